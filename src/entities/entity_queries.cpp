@@ -53,7 +53,7 @@ float Entity::GetLockedCenterHeight() const
     if (!modelView) return 0;
     if (CheckCalLockedCenterByBounds()) return modelView->GetBounds().center.y;
     const auto* const movable = dynamic_cast<const MovableEntity*>(this);
-    if (movable && movable->isFly && modelView->wingAnim) return modelView->wingAnim->transform().position().y;
+    if (movable && movable->isFly() && modelView->wingAnim) return modelView->wingAnim->transform().position().y;
     return isPlayer() ? GetCenterHeight(PLAYER_LOCK_RATE) : GetCenterPoint().y;
 }
 

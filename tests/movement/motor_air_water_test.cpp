@@ -1,11 +1,12 @@
 #include "motor_test.h"
+#include "support/movement_mode.h"
 
 TEST_F(MotorTest, FlightRisesToTheScenesLimitAndWarnsOnceASecond)
 {
     int warnings = 0;
     motor->actionFlyOverLimit = [&](bool over) { warnings += over; };
     motor->InitFlyLimitY(4, -100);
-    me->isFly = true;
+    SetMode(*me, MovementMode::Fly, true);
     motor->OnFlyUpDown(true, true);
     Run(1);
     EXPECT_NEAR(me->verticalFlySpeed, 5, 0.11f);
@@ -20,7 +21,7 @@ TEST_F(MotorTest, FlightRisesToTheScenesLimitAndWarnsOnceASecond)
     motor->EnterEnvMechanism(Vector3::Up, 5, PlayerMotorView::EnviromentMechanismSpeedType::VectorAdd, -1, -1);
     Run(0.5f);
     EXPECT_FLOAT_EQ(Position().y, 4) << "an updraft lifts him no higher";
-    me->isFly = false;
+    SetMode(*me, MovementMode::Fly, false);
 }
 
 TEST_F(MotorTest, TheLogicIsSentNoFartherThanTheScenesLimitsOfFlight)
@@ -29,7 +30,7 @@ TEST_F(MotorTest, TheLogicIsSentNoFartherThanTheScenesLimitsOfFlight)
     std::vector<bool> warnings;
     motor->actionFlyOverLimit = [&](bool over) { warnings.push_back(over); };
     motor->InitFlyLimitY(8, 4);
-    me->isFly = true;
+    SetMode(*me, MovementMode::Fly, true);
     for (const auto& [height, up, target] : {std::tuple{5.0f, true, 8.0f}, {8.0f, true, 8.0f}, {7.0f, false, 4.0f}}) {
         me->SetAgentPos({20, height, 20});
         motor->OnFlyUpDown(true, up);
@@ -37,13 +38,13 @@ TEST_F(MotorTest, TheLogicIsSentNoFartherThanTheScenesLimitsOfFlight)
         EXPECT_EQ(joystickCalls.back()[3], voxels->ChangePos2VoxelPos({20, target, 20}).y) << height;
     }
     EXPECT_EQ(warnings, (std::vector{true, true})) << "one a second, at the upper limit";
-    me->isFly = false;
+    SetMode(*me, MovementMode::Fly, false);
 }
 
 TEST_F(MotorTest, ADiveStartsSlowlyAndEndsAtTheShore)
 {
     me->SetAgentPos({50, -2.5f, 20});
-    me->isInDiving = true;
+    SetMode(*me, MovementMode::Dive, true);
     motor->HandleStickMove({0, 1});
     Run(0.5f);
     EXPECT_NEAR(Position().z, 20.5f, 0.06f);
@@ -53,13 +54,13 @@ TEST_F(MotorTest, ADiveStartsSlowlyAndEndsAtTheShore)
     me->SetAgentEulerAngles(270.0f);
     Run(3);
     EXPECT_NEAR(Position().x, 44.3f, 0.4f);
-    me->isInDiving = false;
+    SetMode(*me, MovementMode::Dive, false);
 }
 
 TEST_F(MotorTest, AFlightGoesOverAnObstacle)
 {
     AddBox({22, 1, 20}, {1, 4, 6});
-    me->isFly = true;
+    SetMode(*me, MovementMode::Fly, true);
     me->SetAgentPos({20, 1, 20});
     me->checkSpaceNaviExtendDirect = [] { return true; };
     ASSERT_TRUE(motor->NaviToPosition({35, 1, 20}, false, true));
@@ -69,13 +70,13 @@ TEST_F(MotorTest, AFlightGoesOverAnObstacle)
     Run(6);
     EXPECT_EQ(Position(), (Vector3{35, 1, 20}));
     EXPECT_FALSE(motor->IsInFlyNaving());
-    me->isFly = false;
+    SetMode(*me, MovementMode::Fly, false);
 }
 
 TEST_F(MotorTest, UnderLogicControlAFlightReportsASecondOfTravelAndItsStop)
 {
     EntityMainPlayer::logicControl = true;
-    me->isFly = true;
+    SetMode(*me, MovementMode::Fly, true);
     me->SetAgentPos({20, 5, 20});
     motor->HandleStickMove({0, 1});
     Run(1.5f);
@@ -94,7 +95,7 @@ TEST_F(MotorTest, UnderLogicControlAFlightReportsASecondOfTravelAndItsStop)
     Run(FRAME);
     EXPECT_EQ(joystickCalls.back(), (NativeCall{-1, -1, 0, 0, 0, 0, 0, 0}));
     EXPECT_EQ(goCalls.back(), (NativeCall{me->GetLogicDir(), 0}));
-    me->isFly = false;
+    SetMode(*me, MovementMode::Fly, false);
 }
 
 TEST_F(MotorTest, UnderLogicControlARideReportsItsHeadingAndADiveItsTargets)
@@ -121,7 +122,7 @@ TEST_F(MotorTest, FlightCombatAsksForASecondOfTravel)
     EntityMainPlayer::logicControl = true;
     GiveModel(*me);
     GiveAnimator(*me, {"idle"});
-    me->isFly = true;
+    SetMode(*me, MovementMode::Fly, true);
     me->SetAgentPos({20, 5, 20});
     me->ChangeFlyCombatState(true);
     const auto lastCall = [this] {
@@ -144,7 +145,7 @@ TEST_F(MotorTest, FlightCombatAsksForASecondOfTravel)
     EntityMainPlayer::logicControl = false;  // the logic's own player stands elsewhere
     motor->DirectFlyTo({30, 5, 20});
     EXPECT_EQ(lastCall(), ask(-1, -1, {21, 5, 20}));
-    me->isFly = false;
+    SetMode(*me, MovementMode::Fly, false);
 }
 
 TEST_F(MotorTest, ADiverKeepsOffTheGroundFindsARoomBehindAWallAndHearsOfTheSurface)
@@ -164,7 +165,7 @@ TEST_F(MotorTest, ADiverKeepsOffTheGroundFindsARoomBehindAWallAndHearsOfTheSurfa
     AddBox({50, -4, 20}, {10, 1, 10});
     me->SetAgentPos({50, -2.9f, 20});
     me->SetAgentEulerAngles(90.0f);
-    me->isInDiving = true;
+    SetMode(*me, MovementMode::Dive, true);
     motor->HandleStickMove({0, 1});
     Run(FRAME);
     EXPECT_NEAR(Position().y, -2.5f, 0.01f);
@@ -178,7 +179,7 @@ TEST_F(MotorTest, ADiverKeepsOffTheGroundFindsARoomBehindAWallAndHearsOfTheSurfa
     me->diveYBtnValue = 1;
     Run(2);
     EXPECT_GT(surfaced, 0);
-    me->isInDiving = false;
+    SetMode(*me, MovementMode::Dive, false);
 }
 
 TEST_F(MotorTest, ADivingVehicleGlidesOnAndStaysInTheWater)
@@ -186,7 +187,7 @@ TEST_F(MotorTest, ADivingVehicleGlidesOnAndStaysInTheWater)
     int refusals = 0;
     motor->actionVehicleForbidOutWater = [&] { ++refusals; };
     me->SetAgentPos({50, -2.5f, 20});
-    me->isInDiving = true;
+    SetMode(*me, MovementMode::Dive, true);
     me->SetVehicleStatus(true, Draxen::GameConst::VEHICLE_CONTROL_DIVING, 0);
     motor->HandleStickMove({0, 1});
     Run(1);
@@ -199,7 +200,7 @@ TEST_F(MotorTest, ADivingVehicleGlidesOnAndStaysInTheWater)
     Run(1);
     EXPECT_NEAR(Position().y, -0.7f, 0.07f);
     EXPECT_GT(refusals, 0);
-    me->isInDiving = false;
+    SetMode(*me, MovementMode::Dive, false);
 }
 
 TEST_F(MotorTest, ScriptedDivesSinkAndFloatUp)
@@ -207,7 +208,7 @@ TEST_F(MotorTest, ScriptedDivesSinkAndFloatUp)
     std::vector<int> ended;
     motor->actionDivingMoveEnd = [&](int kind) { ended.push_back(kind); };
     me->SetAgentPos({50, -0.4f, 20});
-    me->isInDiving = true;
+    SetMode(*me, MovementMode::Dive, true);
     me->diveYOffset = 0;
     motor->diving.prepareDivingDistance = 2;
     motor->StartDivingPrepareMove();
@@ -218,7 +219,7 @@ TEST_F(MotorTest, ScriptedDivesSinkAndFloatUp)
     Run(4.5f);
     EXPECT_NEAR(Position().y, -0.5f, 0.01f);
     EXPECT_EQ(ended, (std::vector{1, 3}));
-    me->isInDiving = false;
+    SetMode(*me, MovementMode::Dive, false);
 }
 
 TEST_F(MotorTest, AFlightWithoutAStraightWayWalksAndEndsInTheAir)
@@ -226,7 +227,7 @@ TEST_F(MotorTest, AFlightWithoutAStraightWayWalksAndEndsInTheAir)
     using enum Draxen::Game::FLY_NAVI_STATE;
     AddBox({50, -0.5f, 20}, {6, 1, 6});
     BuildMesh();
-    me->isFly = true;
+    SetMode(*me, MovementMode::Fly, true);
     me->SetAgentPos({30, 3, 25});
     ASSERT_TRUE(motor->NaviToPosition({51, 0, 20}, false, false));
     EXPECT_EQ(motor->flyNaviState, TO_NAVI_START_DOWN);
@@ -238,7 +239,7 @@ TEST_F(MotorTest, AFlightWithoutAStraightWayWalksAndEndsInTheAir)
     Run(3);
     EXPECT_LT(Vector3::Distance(Position(), {51, 0, 20}), 0.6f);
     EXPECT_FALSE(motor->IsInFlyNaving());
-    me->isFly = false;
+    SetMode(*me, MovementMode::Fly, false);
 }
 
 TEST_F(MotorTest, AFlightLandsOnTheMeshThatLiesTowardsItsGoal)
@@ -246,7 +247,7 @@ TEST_F(MotorTest, AFlightLandsOnTheMeshThatLiesTowardsItsGoal)
     AddBox({30, -1.5f, 25}, {5, 1, 5});  // nearer, but under the ground
     AddBox({36, -0.5f, 25}, {6, 1, 5});
     BakeMesh();
-    me->isFly = true;
+    SetMode(*me, MovementMode::Fly, true);
     me->SetAgentPos({30, 2.5f, 25});
     motor->navDest = {30, 0, 60};  // of a former flight
     ASSERT_TRUE(motor->NaviToPosition({38, 0, 25}, false, false));
@@ -254,13 +255,13 @@ TEST_F(MotorTest, AFlightLandsOnTheMeshThatLiesTowardsItsGoal)
     ASSERT_EQ(motor->GetFlyNavPath(corners), 2);
     EXPECT_EQ(motor->flyNaviState, Draxen::Game::FLY_NAVI_STATE::TO_NAVI_START_DOWN);
     EXPECT_NEAR(corners[1].x, 33.5f, 0.3f);
-    me->isFly = false;
+    SetMode(*me, MovementMode::Fly, false);
 }
 
 TEST_F(MotorTest, HighFlightCanBeForbidden)
 {
     AddBox({26, -0.5f, 26}, {28, 1, 28});
-    me->isFly = true;
+    SetMode(*me, MovementMode::Fly, true);
     me->SetAgentPos({20, 12, 20});
     me->SetForbidHighFly(true, 10, 0.1f);
     motor->HandleStickMove({0, 1});
@@ -279,12 +280,12 @@ TEST_F(MotorTest, HighFlightCanBeForbidden)
     me->SetForbidHighFly(true, 20, 0.1f);
     EXPECT_EQ(motor->flyNaviState, Draxen::Game::FLY_NAVI_STATE::DIRECT_FLY) << "it stays below the new limit";
     me->SetForbidHighFly(false, 0, 0);
-    me->isFly = false;
+    SetMode(*me, MovementMode::Fly, false);
 }
 
 TEST_F(MotorTest, AFlightThatEndsWhileItsWayIsSoughtDoesNotGoOn)
 {
-    me->isFly = true;
+    SetMode(*me, MovementMode::Fly, true);
     me->SetAgentPos({20, 12, 20});
     me->getSpaceNaviMaxDistance = [] { return 100.0f; };
     me->canSpaceNavMove = [](Vector3, Vector3) { return 1; };
@@ -300,12 +301,12 @@ TEST_F(MotorTest, AFlightThatEndsWhileItsWayIsSoughtDoesNotGoOn)
     EXPECT_FALSE(me->isSpaceNav);
     EXPECT_LT(Vector3::Distance(Position(), stopped), 0.1f);
     me->SetForbidHighFly(false, 0, 0);
-    me->isFly = false;
+    SetMode(*me, MovementMode::Fly, false);
 }
 
 TEST_F(MotorTest, AFlightLeavesItsWayForANewTarget)
 {
-    me->isFly = true;
+    SetMode(*me, MovementMode::Fly, true);
     me->SetAgentPos({20, 12, 20});
     me->getSpaceNaviMaxDistance = [] { return 100.0f; };
     me->canSpaceNavMove = [](Vector3, Vector3) { return 1; };
@@ -317,12 +318,12 @@ TEST_F(MotorTest, AFlightLeavesItsWayForANewTarget)
     Play(4);
     EXPECT_LT(Vector3::Distance(Position(), {30, 12, 20}), 0.1f);
     me->SetForbidHighFly(false, 0, 0);
-    me->isFly = false;
+    SetMode(*me, MovementMode::Fly, false);
 }
 
 TEST_F(MotorTest, FlightIsDampedBoostedAndShown)
 {
-    me->isFly = true;
+    SetMode(*me, MovementMode::Fly, true);
     me->SetAgentPos({20, 5, 20});
     motor->SetDamplingFlyMode(true, 1);
     motor->HandleStickMove({1, 0});
@@ -340,7 +341,8 @@ TEST_F(MotorTest, FlightIsDampedBoostedAndShown)
         Run(FRAME);
     }
     EXPECT_EQ(ended, 1);
-    me->flyShow = me->isFly = false;
+    me->flyShow = false;
+    SetMode(*me, MovementMode::Fly, false);
 }
 
 TEST_F(MotorTest, OthersFlyStraightByFixedSteps)
@@ -348,7 +350,7 @@ TEST_F(MotorTest, OthersFlyStraightByFixedSteps)
     EntityMainPlayer::logicControl = true;  // of the player, who stands behind a wall
     me->SetAgentPos({5, 0, 20});
     const auto bird = Spawn<MovableEntity>(2, {20, 1, 20});
-    bird->isFly = true;
+    SetMode(*bird, MovementMode::Fly, true);
     bird->DirectFlyTo({26, 1, 20});
     for (int frame = 0; frame < 15; ++frame) {
         FrameLoop::Step(FRAME);
@@ -356,7 +358,7 @@ TEST_F(MotorTest, OthersFlyStraightByFixedSteps)
     }
     EXPECT_NEAR(bird->GetPositionVec3().x, 22.5f, 0.01f);
     EXPECT_NEAR(bird->positionAgent->eulerAngles().y, 90, 1);
-    bird->isFly = false;
+    SetMode(*bird, MovementMode::Fly, false);
 }
 
 TEST_F(MotorTest, SurfacingEndsADivingSprint)
@@ -365,7 +367,7 @@ TEST_F(MotorTest, SurfacingEndsADivingSprint)
     motor->actionDivingMoveEnd = [&](int kind) { ended.push_back(kind); };
     for (const bool sprints : {true, false}) {
         me->SetAgentPos({50, -2.5f, 20});
-        me->isInDiving = true;
+        SetMode(*me, MovementMode::Dive, true);
         if (sprints) motor->StartDivingSprintMove();
         Run(0.2f);
         EXPECT_NEAR(Position().z, sprints ? 20.8f : 20, 0.1f);
@@ -379,7 +381,7 @@ TEST_F(MotorTest, ADiverSinksSprintsAndFindsItsWay)
     std::vector<int> ended;
     motor->actionDivingMoveEnd = [&](int kind) { ended.push_back(kind); };
     me->SetAgentPos({50, -1.5f, 10});
-    me->isInDiving = true;
+    SetMode(*me, MovementMode::Dive, true);
     me->diveYOffset = 0;
     me->diveYBtnValue = -1;
     Run(0.7f);
@@ -402,5 +404,5 @@ TEST_F(MotorTest, ADiverSinksSprintsAndFindsItsWay)
     EXPECT_LT(Vector3::Distance(Position(), {60, -2.5f, 30}), 1);
     EXPECT_FALSE(me->isSpaceNav || motor->inDivingNav);
     EXPECT_TRUE(!stops.empty() && stops.front());
-    me->isInDiving = false;
+    SetMode(*me, MovementMode::Dive, false);
 }

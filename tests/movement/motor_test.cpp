@@ -1,4 +1,5 @@
 #include "motor_test.h"
+#include "support/movement_mode.h"
 
 TEST_F(MotorTest, TheStickWalksThePlayerUpToAWall)
 {
@@ -92,7 +93,7 @@ TEST_F(MotorTest, SprintAndRideReachTheirSpeedsAndStop)
     me->isInSprint = false;
     motor->StopSprint();
 
-    me->isInRide = true;
+    SetMode(*me, MovementMode::Ride, true);
     motor->SetSpeed(6);
     Run(0.26f);
     EXPECT_NEAR(me->rideSpeed.z, 6, 0.01f);
@@ -101,7 +102,7 @@ TEST_F(MotorTest, SprintAndRideReachTheirSpeedsAndStop)
     Run(0.5f);
     EXPECT_NEAR(Position().z - released, 1.07f, 0.1f);
     EXPECT_EQ(me->rideSpeed, Vector3::Zero);
-    me->isInRide = false;
+    SetMode(*me, MovementMode::Ride, false);
 }
 
 TEST_F(MotorTest, NavigationGoesRoundTheHouseAndCanBeRestartedOnArrival)

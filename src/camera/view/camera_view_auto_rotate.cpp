@@ -53,7 +53,7 @@ void CameraView::DoAotuRotateCamera(Vector3 planePos, float angle)
     const Vector3 look = Quaternion::LookRotation(sight).EulerAngles();
     Vector3 from = transform().eulerAngles();
     Vector3 to{from.x, from.y + Mathx::DeltaAngle(from.y, look.y), from.z};
-    if (const auto me = AppFacade::me(); needAutoRotate && (me->isFly || me->isInDiving)) {
+    if (const auto me = AppFacade::me(); needAutoRotate && (me->isFly() || me->isInDiving())) {
         from.x = SignedDegrees(from.x);
         to.x = SignedDegrees(look.x);
         if (me->IsNewFlyCombatMode()) to.x = KeepSideOfBand(to.x, from.x, newFlyCombatAngleXDivider);

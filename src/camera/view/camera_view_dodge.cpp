@@ -64,7 +64,7 @@ void CameraView::onStartDodgeJumpCamera(float dodgeTargetY, float degree, float 
 void CameraView::onResetDodgeJumpCamera(float time)
 {
     const auto me = AppFacade::me();
-    if (me && !me->isSwimming && !me->isFly && !me->isInRide && !me->isInDiving) targetY = luaTargetY;
+    if (me && !me->isSwimming() && !me->isFly() && !me->isInRide() && !me->isInDiving()) targetY = luaTargetY;
     if (!dodgeLerpChanged) return;
     dodgeLerpTime = time;
     dodgeLerpStartTime = RealTime();

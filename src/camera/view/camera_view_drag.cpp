@@ -64,7 +64,7 @@ void CameraView::DragCamera(Vector2 delta)
 bool CameraView::CheckDivingCameraDrag(Vector2 delta)
 {
     const auto me = AppFacade::me();
-    if (!me || !me->isInDiving || delta.y >= 0 || !IsAtWaterSurface()) return false;
+    if (!me || !me->isInDiving() || delta.y >= 0 || !IsAtWaterSurface()) return false;
     targetRotation = transform().localRotation();
     return true;
 }

@@ -13,7 +13,7 @@ namespace Draxen::Game
 static bool IsPlayerFlying()
 {
     const auto me = AppFacade::me();
-    return me && me->isFly;
+    return me && me->isFly();
 }
 
 void CameraView::InitFlyParams(const LuaJitArrAccess* luaParams, int& index)

@@ -103,7 +103,7 @@ void CameraView::SetTargetPosition()
 void CameraView::CheckDivingCameraHeight(Vector3 lag)
 {
     const auto me = AppFacade::me();
-    if (me && me->isInDiving && me->diveActionState != UncheckedDiveState && lag.y > 0 && IsAtWaterSurface())
+    if (me && me->isInDiving() && me->diveActionState != UncheckedDiveState && lag.y > 0 && IsAtWaterSurface())
         DragCamera(divingOutOfWaterAvoidDragDelta);
 }
 

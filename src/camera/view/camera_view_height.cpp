@@ -79,7 +79,7 @@ float CameraView::CloseViewTargetY() const
 {
     if (gameViewMode != GameConst::LANDSCAPE_25D) return targetY;
     const auto me = AppFacade::me();
-    return me && !me->isInRide && !me->isSwimming ? threeDTargetY : targetY;
+    return me && !me->isInRide() && !me->isSwimming() ? threeDTargetY : targetY;
 }
 
 float CameraView::GetTargetY(float dist) const
@@ -101,11 +101,11 @@ void CameraView::OnChangeSwimState()
 {
     const auto me = AppFacade::me();
     if (!me) return;
-    needUpdateSwimTargetY = me->isSwimming;
-    if (me->isSwimming) {
+    needUpdateSwimTargetY = me->isSwimming();
+    if (me->isSwimming()) {
         swimTargetY = std::max(luaTargetY - me->swimOffset, cameraRadius + 0.01f);
         BreakUpdateFlyTargetY();
-    } else if (!me->isFly) {
+    } else if (!me->isFly()) {
         targetY = luaTargetY;
     }
 }
@@ -114,11 +114,11 @@ void CameraView::OnChangeRideState()
 {
     const auto me = AppFacade::me();
     if (!me) return;
-    if (me->isInRide) {
+    if (me->isInRide()) {
         targetY = me->getRideCameraOffset() + luaTargetY;
         return BreakUpdateFlyTargetY();
     }
-    if (!me->isSwimming) targetY = luaTargetY;
+    if (!me->isSwimming()) targetY = luaTargetY;
     if (me->isInDialogue && playerBody) {  // the follow camera isn't running
         const Vector3 place = transform().localPosition();
         transform().SetLocalPosition({place.x, targetY + playerBody->position().y, place.z});
@@ -129,8 +129,8 @@ void CameraView::OnChangeDivingState()
 {
     const auto me = AppFacade::me();
     if (!me) return;
-    needUpdateDivingTargetY = me->isInDiving;
-    if (me->isInDiving) {
+    needUpdateDivingTargetY = me->isInDiving();
+    if (me->isInDiving()) {
         needUpdateSwimTargetY = false;
         divingTargetY = luaTargetY - me->diveYOffset;
     } else {
@@ -140,7 +140,7 @@ void CameraView::OnChangeDivingState()
 
 static bool IsOnFoot(const Entites::EntityMainPlayer& me)
 {
-    return !me.isFly && !me.isInRide && !me.isSwimming;
+    return !me.isFly() && !me.isInRide() && !me.isSwimming();
 }
 
 void CameraView::OnChangeVehicle(bool inVehicle, float tgtY)

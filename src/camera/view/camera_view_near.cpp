@@ -32,7 +32,7 @@ void CameraView::NewEnterNearMode()
     OnNaviStop();
     exitFOVLerp = false;
     if (AppFacade::lightManager) AppFacade::lightManager->SetFillLightFollowTarget(&transform());
-    if (me->isInRide) nearModeRideCollider = me->EnterCloseShotWithRide();
+    if (me->isInRide()) nearModeRideCollider = me->EnterCloseShotWithRide();
     if (targetCamera) targetCamera->nearClip = nearModeNearPlane;
     AppFacade::instance().CallLuaFunc("dz.cmd.enterNearMode");
     OnEnterCloseShot.Raise();
@@ -47,7 +47,7 @@ void CameraView::NewOutNearMode(bool showOutAnimation)
     ResetCameraFov();
     if (const auto me = AppFacade::me()) {
         me->ExitCloseShotWithRide();
-        if (me->isInRide) OnChangeRideState();
+        if (me->isInRide()) OnChangeRideState();
     }
     if (AppFacade::lightManager) AppFacade::lightManager->SetFillLightFollowTarget(nullptr);
     if (showOutAnimation) NewOutNearModeAnimation();

@@ -22,11 +22,11 @@ void CameraView::OnChangeViewMode(const LuaJitArrAccess* luaParams)
     startPosInCVM = targetPosition;
     if (const auto me = AppFacade::me()) {
         if (goesBehindPlayer && playerBody) targetRotation = playerBody->rotation() * defaultRotation;
-        if (me->isSwimming)
+        if (me->isSwimming())
             OnChangeSwimState();
-        else if (me->isInRide)
+        else if (me->isInRide())
             OnChangeRideState();
-        else if (me->isFly)
+        else if (me->isFly())
             targetY = luaTargetY * flyTargetYRatio;
     }
     startRotationInCVM = transform().rotation();

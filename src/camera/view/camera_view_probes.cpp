@@ -40,7 +40,7 @@ static bool IsInVoxelWater(Vector3 place, const Entites::EntityMainPlayer& me)
     const Ref<VoxelManager> voxels = AppFacade::voxelManager;
     float surface = 0, bottom = 0;
     return voxels->IsInWater(place, false, false) || (voxels->GetWaterSurface(place, surface, bottom) && surface > place.y) ||
-           me.isInDiving || (me.isSwimming && me.positionAgent && place.y < me.positionAgent->position().y);
+           me.isInDiving() || (me.isSwimming() && me.positionAgent && place.y < me.positionAgent->position().y);
 }
 
 void CameraView::CheckCameraUnderWater(bool forceCheck)
@@ -73,7 +73,7 @@ std::optional<bool> CameraView::KeepOffWaterSurface(const Entites::EntityMainPla
             moveTo(*sea + Band);
             return false;
         }
-        if (!me.isInDiving) moveTo(*sea - Band);
+        if (!me.isInDiving()) moveTo(*sea - Band);
         return true;
     }
 

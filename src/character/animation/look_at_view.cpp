@@ -357,7 +357,7 @@ bool LookAtView::IsIdle() const
     const auto entity = AppFacade::entityManager->GetMovableEntity(modelView->entityId);
     if (!entity) return PassesAnimationFilter();
     const auto* fighter = dynamic_cast<const Entites::CombatEntity*>(entity.Get());
-    return (entity->Idle() || entity->INIT()) && !entity->isFly && !(fighter && fighter->IsSpecIdleState());
+    return (entity->Idle() || entity->INIT()) && !entity->isFly() && !(fighter && fighter->IsSpecIdleState());
 }
 
 bool LookAtView::PassesAnimationFilter() const

@@ -56,7 +56,7 @@ void ModelView::CutsceneEventSkeletonLoaded()
 
     if (const auto components = AppFacade::characterComponentManager; components && root && (isPlayer || entityId == 0)) {
         components->RegistSkeletonScale(instanceId(), physiqueId, root.Get(), root.Get());
-        const bool isOffGround = IsCarried() || (owner && (owner->isInRide || owner->isFly));
+        const bool isOffGround = IsCarried() || (owner && (owner->isInRide() || owner->isFly()));
         if (isOffGround) components->SetSkeletonScaleOffsetEnable(instanceId(), false);
     }
     if (showInUI) return;

@@ -50,7 +50,7 @@ void CombatEntity::EnterEngage(bool forceEngage)
 {
     const auto view = animatorView();
     if (!view || !(HasWeapon() || isPlayer())) return;
-    if (!isFly || forceEngage) {
+    if (!isFly() || forceEngage) {
         view->OnEnterEngage(HasWeapon());
         return;
     }
@@ -92,7 +92,7 @@ void CombatEntity::ChangeFloatingState(bool state)
 {
     const auto view = animatorView();
     if (!view) return;
-    if (!isFly && !isInDiving) changeFloatingTime = Time::time;
+    if (!isFly() && !isInDiving()) changeFloatingTime = Time::time;
     view->isFloating = state;
     view->SetDisengageLayer();
     if (state)
@@ -100,7 +100,7 @@ void CombatEntity::ChangeFloatingState(bool state)
     else
         StopMaskMove();
     view->forbidAnim = state;
-    if (!state && isInDiving) {
+    if (!state && isInDiving()) {
         PlayAnimation(AnimatorView::DIVING_IDLE_HASH, 0, 0);
         AppFacade::cameraManager->OnChangeDivingState();
     }

@@ -122,7 +122,7 @@ void CombatEntity::OnSkillAnimEnd()
 void CombatEntity::PlaySkillAnim(int skillAnimHash, float transitionDuration, float speed)
 {
     const auto view = animatorView();
-    if (isSwimming || !view) return;
+    if (isSwimming() || !view) return;
     view->PlaySkillAnim(skillAnimHash, transitionDuration, speed, false);
     QuitEngage();
 }
@@ -130,7 +130,7 @@ void CombatEntity::PlaySkillAnim(int skillAnimHash, float transitionDuration, fl
 void CombatEntity::PlaySkillMaskAnim(int skillAnimHash, float transitionDuration, float speed)
 {
     const auto view = animatorView();
-    if (isSwimming || !view) return;
+    if (isSwimming() || !view) return;
     inMaskSkillAnim = true;
     view->PlaySkillAnim(skillAnimHash, transitionDuration, speed, true);
     QuitEngage();

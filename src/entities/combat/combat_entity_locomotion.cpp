@@ -32,13 +32,13 @@ void CombatEntity::StartMoveAnim()
 
     const auto view = animatorView();
     if (!view) return;
-    if (isInRide) {
+    if (isInRide()) {
         if (modelView->horseAnim) StartRideMove();
-    } else if (isFly) {
+    } else if (isFly()) {
         StartFlyMove(Vector3::Zero);
     } else if (isInSprint) {
         StartSprintMove();
-    } else if (isInDiving) {
+    } else if (isInDiving()) {
         StartDivingMoveAni();
     } else {
         if (!view->isRunning) startRunTime = Time::time;
@@ -57,7 +57,7 @@ void CombatEntity::StartMoveAnimOf(CombatEntity& other)
 
 bool CombatEntity::NeedKeepAnimSpeed() const
 {
-    return isInRide || followNpcWalk || inInteractiveAction || isSwimming ||
+    return isInRide() || followNpcWalk || inInteractiveAction || isSwimming() ||
            (inVehicle && vehicleControllerType == GameConst::VEHICLE_CONTROL_FLY);
 }
 
@@ -71,7 +71,7 @@ void CombatEntity::OnChangeSpeed()
 {
     const auto view = animatorView();
     if (!view) return;
-    if (isInRide) {
+    if (isInRide()) {
         float speed = 1;
         if (modelView->horseAnim) {
             const float clipSpeed = isRideBoost ? modelView->rideAnimSpeedBoost : modelView->rideAnimSpeed;
@@ -79,7 +79,7 @@ void CombatEntity::OnChangeSpeed()
             modelView->SetVehicleAnimSpeed(speed, ANIM_TYPE::HORSE);
         }
         view->OnChangeSpeed(speed);
-    } else if (isInSprint || isFly || isSwimming) {
+    } else if (isInSprint || isFly() || isSwimming()) {
         ChangeAnimSpeed(1);
     } else if (view->isRunning && !NeedKeepAnimSpeed()) {
         ChangeAnimSpeed(GroundMoveAnimSpeed());
@@ -107,7 +107,7 @@ void CombatEntity::StopSprintMove(bool reset)
 
 void CombatEntity::StartFlyMove(Vector3 delta)
 {
-    flyMoving = true;
+    isFlyMoveAnimOn = true;
     if (!modelView) return;
     const float rise = hasInteractiveActionEnt ? 0 : delta.y;
     const int dir = rise > 0.1f ? FLY_UP : rise < -0.1f ? FLY_DOWN : FLY_LEVEL;
@@ -129,13 +129,13 @@ void CombatEntity::StartFlyMove(Vector3 delta)
 
 void CombatEntity::StopFlyMove()
 {
-    flyMoving = false;
+    isFlyMoveAnimOn = false;
     if (!modelView) return;
-    if (isFly && modelView->wingAnim) {
+    if (isFly() && modelView->wingAnim) {
         modelView->SetVehicleAnimBool(AnimatorView::FLY_MOVING_HASH, false, ANIM_TYPE::WING);
         modelView->SetVehicleAnimInteger(AnimatorView::FLY_MOVE_DIR_HASH, FLY_LEVEL, ANIM_TYPE::WING);
     }
-    if (const auto view = animatorView(); view && isFly) {
+    if (const auto view = animatorView(); view && isFly()) {
         view->SetBool(AnimatorView::FLY_MOVING_HASH, false);
         view->SetInt(AnimatorView::FLY_MOVE_DIR_HASH, FLY_LEVEL);
         if (inVehicle) view->SetBool(AnimatorView::ANIM_MOVE_HASH, false);
@@ -145,7 +145,7 @@ void CombatEntity::StopFlyMove()
 
 void CombatEntity::ChangeFlyAnimDir(int wingDir, int entityDir, float weight)
 {
-    flyMoving = true;
+    isFlyMoveAnimOn = true;
     ProcessInteractiveEntMove();
 
     const bool nearlyLevel = weight > 0.5f && weight < flyUpDownWeightLimit;
@@ -205,7 +205,7 @@ void CombatEntity::SetDoubleFly(bool together, CombatEntity* npcEnt)
 
 void CombatEntity::StartRideMove()
 {
-    if (!isInRide || !modelView) return;
+    if (!isInRide() || !modelView) return;
     modelView->SetVehicleAnimBool(AnimatorView::RIDE_MOVING_HASH, true, ANIM_TYPE::HORSE);
     modelView->SetVehicleAnimSpeed(1, ANIM_TYPE::HORSE);
     SetAnimatorBool(AnimatorView::RIDE_MOVING_HASH, true);
@@ -217,7 +217,7 @@ void CombatEntity::StartRideMove()
 
 void CombatEntity::StopRideMove()
 {
-    if (isInRide && modelView) {
+    if (isInRide() && modelView) {
         const bool playStop = rideSpeed.Length() > rideStopAnimLimit || isRideBoost;
         modelView->SetVehicleAnimBool(AnimatorView::RIDE_STOP_ANIM_HASH, playStop, ANIM_TYPE::HORSE);
         modelView->SetVehicleAnimBool(AnimatorView::RIDE_MOVING_HASH, false, ANIM_TYPE::HORSE);
@@ -235,7 +235,7 @@ void CombatEntity::StopRideMove()
 void CombatEntity::CheckRideStopAnim()
 {
     const auto motor = motorView();
-    if (!isInRide || !motor || !motor->rideNavStopAnim) return;
+    if (!isInRide() || !motor || !motor->rideNavStopAnim) return;
     const bool fast = motor->speed() > rideStopAnimLimit;
     const bool playStop = fast || isRideBoost;
     if (modelView && modelView->horseAnim) {
@@ -253,7 +253,7 @@ void CombatEntity::ChangeRideBoostAnim(bool boost)
     if (modelView && modelView->horseAnim) modelView->SetVehicleAnimBool(AnimatorView::BOOST_HASH, boost, ANIM_TYPE::HORSE);
     const auto view = animatorView();
     if (!view) return;
-    if (!isFly) view->SetBool(AnimatorView::BOOST_HASH, boost);
+    if (!isFly()) view->SetBool(AnimatorView::BOOST_HASH, boost);
     CheckMultiPlayerHorseAnimBool(AnimatorView::BOOST_HASH, boost);
 }
 

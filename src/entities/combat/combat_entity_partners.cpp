@@ -45,7 +45,7 @@ void CombatEntity::UpdateInteractiveAction()
     if (!hasInteractiveActionEnt || !positionAgent || !partner || !partner->positionAgent) return;
     partner->SetAgentPositionAndRotation(positionAgent->position(), positionAgent->rotation());
     const auto view = animatorView();
-    if (interactiveActionMoveAnim && view && !(isFly ? flyMoving : view->isRunning)) partner->StopMoveAnim();
+    if (interactiveActionMoveAnim && view && !(isFly() ? isFlyMoveAnimOn : view->isRunning)) partner->StopMoveAnim();
 }
 
 void CombatEntity::ProcessInteractiveEntMove()

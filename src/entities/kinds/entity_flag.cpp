@@ -9,7 +9,7 @@ namespace Draxen::Entites
 void EntityFlag::OnModelSkeletonLoaded()
 {
     OnAnimatorLoaded();
-    isFreeFall = true;
+    Mark(Mode::FreeFall, true);
     actionSkeletonLoaded();
 }
 

@@ -10,7 +10,7 @@ namespace Draxen::Entites
 void EntityMicrophone::OnModelSkeletonLoaded()
 {
     OnAnimatorLoaded();
-    isFreeFall = true;
+    Mark(Mode::FreeFall, true);
     actionSkeletonLoaded();
     UpdateModelPos();
 }

@@ -7,6 +7,8 @@
 #include "entities/movable/entity_state.h"
 #include "host/scene/routine.h"
 
+#include <array>
+
 namespace Draxen::Entites
 {
 
@@ -87,7 +89,7 @@ public:
     bool Chasing() const { return entityState_ == ENTITY_STATE::CHASE; }
     bool StickMoving() const { return entityState_ == ENTITY_STATE::STICK_MOVE; }
     bool InDeadState() const { return entityState_ == ENTITY_STATE::DEAD; }
-    bool NaviAgentActive() const { return IsNavigationState(entityState_); }
+    bool NaviAgentActive() const { return IsNavigationState(entityState_); }  // by its state, not by its agent
     bool NextEntityStateNaviAgentActive() const { return IsNavigationState(nextEntityState); }
 
     // ---- Navigation on the mesh
@@ -126,7 +128,16 @@ public:
     bool CheckSpaceNaviHasPath(Vector3 fromPos, Vector3 toPos, float maxDistance, bool ignoreWater) const;
     int GetSpaceFollowRouteType(Vector3 checkPoint, float skyTolerate, float waterTolerate) const;  // a SpaceFollowRoutePointType
 
-    // ---- Flight, riding, swimming, diving and falling. The callers keep these modes consistent.
+    // ---- The modes: flying, riding, swimming, diving and falling. Several may be on at once; whoever changes one keeps them
+    // consistent. What else belongs to a mode (its animations, bones, shadow, sounds) follows in the operation that changes it.
+
+    enum class Mode : uint8_t { Fly, Ride, Swim, Dive, FreeFall, Count };
+
+    bool isFly() const { return Is(Mode::Fly); }
+    bool isInRide() const { return Is(Mode::Ride); }
+    bool isSwimming() const { return Is(Mode::Swim); }
+    bool isInDiving() const { return Is(Mode::Dive); }
+    bool isFreeFall() const { return Is(Mode::FreeFall); }
 
     virtual void ChangeFlyState(bool fly);
     void ChangeBoostState(bool boost);
@@ -146,7 +157,7 @@ public:
     virtual void OnPrepareDiving() {}
 
     void SetFreeFall(bool freeFall);
-    void ExitFreeFall();
+    void ExitFreeFall();  // the scripts aren't told; a main player that lands tells them
 
     // ---- Their animations
 
@@ -237,7 +248,7 @@ public:
     bool stick = true;            // it keeps to the ground
     float checkHeightOffset = 1;  // the ground is sought from this much higher
     float lastCheckMoveY = 0;     // last ground height; 0 before the first
-    bool isFreeFall = false, forbidFreeFall = false;
+    bool forbidFreeFall = false;
 
     bool isNpc = false, isFollowLeader = false;
     bool isFollowNpc = false;  // the logic's positions don't count meanwhile
@@ -245,7 +256,7 @@ public:
     bool forceFootstep = false;
 
     // ---- Air and water
-    bool isFly = false, flyMoving = false, isFlyBoost = false, flyForbidMove = false;
+    bool isFlyMoveAnimOn = false, isFlyBoost = false, flyForbidMove = false;
     float flyHeight = 2;
     Vector3 forwardFlySpeed;
     float verticalFlySpeed = 0;
@@ -256,12 +267,12 @@ public:
     int flySoundId = 0, flySnapshotId = 0;
     FlyRideSoundSt flySoundState = FlyRideSoundSt::None;
 
-    bool isSwimming = false, isInDiving = false, isInDivingSprint = false;
+    bool isInDivingSprint = false;
     bool isSpaceNav = false;  // it follows a way through the air or the water
     Vector3 spaceNavCurDir;
 
     // ---- Mounts and vehicles
-    bool isInRide = false, isRideBoost = false;
+    bool isRideBoost = false;
     Vector3 rideSpeed;
     float rideMaxSpeed = 6, rideBoostMaxSpeed = 9;
     float rideStopAnimLimit = 5;         // from this speed the mount plays its stop
@@ -299,6 +310,9 @@ public:
     Callback<float()> getRideToplogoOffset, getRideFootBottomOffset;
 
 protected:
+    /// Changes the mode alone, for kinds that leave out what else belongs to it.
+    void Mark(Mode mode, bool on) { modes[static_cast<size_t>(mode)] = on; }
+
     void ListenToSkeleton();               // needs the model view
     virtual void OnModelSkeletonLoaded();  // only with a skeleton root
     Ref<Transform> SkeletonRoot() const;
@@ -319,6 +333,8 @@ private:
         float returnDuration = 0;
         Quaternion rotation;
     };
+
+    bool Is(Mode mode) const { return modes[static_cast<size_t>(mode)]; }
 
     void ClearHooks();
     void OnSkeletonEvent();
@@ -348,6 +364,7 @@ private:
     std::optional<float> FindVoxelGround(Vector3 start, bool lerp);
     float ChooseGround(float voxelHeight, float colliderHeight) const;
 
+    std::array<bool, static_cast<size_t>(Mode::Count)> modes{};
     Held<Game::MotorView> motorView_;
     ENTITY_STATE entityState_ = ENTITY_STATE::NONE;
     ENTITY_STATE nextEntityState = ENTITY_STATE::NONE;  // only while the old state is being left

@@ -23,7 +23,8 @@ void MovableEntity::StopMoveAnim()
     StopRideMove();
     StopSprintMove(false);
     StopDivingMoveAni();
-    SetClothMaterial(isInRide ? GameConst::WARP_CLOTH_MATERIAL_TYPE_INDEX_RIDE : GameConst::WARP_CLOTH_MATERIAL_TYPE_INDEX_IDLE);
+    SetClothMaterial(isInRide() ? GameConst::WARP_CLOTH_MATERIAL_TYPE_INDEX_RIDE
+                                : GameConst::WARP_CLOTH_MATERIAL_TYPE_INDEX_IDLE);
 }
 
 void MovableEntity::TryStopFlyMoveAnim()
@@ -105,7 +106,7 @@ void MovableEntity::PlayIceSlideAnim(bool start)
 {
     if (start)
         PlayAnimation(AnimatorView::ICE_SLIDE_HASH, 0, 0);
-    else if (!isSwimming && !isFreeFall)
+    else if (!isSwimming() && !isFreeFall())
         PlayAnimation(AnimatorView::ICE_SLIDE_END_HASH, 0, 0);
 }
 
@@ -123,7 +124,7 @@ void MovableEntity::BreakSkillWithTransition(float transitionDuration)
 
 void MovableEntity::TryExitForbidAnim()
 {
-    if (!isFly && !isInRide && !InDeadState()) SetForbidAnim(false);
+    if (!isFly() && !isInRide() && !InDeadState()) SetForbidAnim(false);
 }
 
 void MovableEntity::ChangeAnimatorCullMode(int mode)

@@ -21,7 +21,7 @@ float MovableEntity::GetPositionHeight(float x, float y, float z, float rayLengt
         const auto* const player = dynamic_cast<const EntityMainPlayer*>(this);
         return player && player->inMobileArea ? y : GetVoxelViewPosition().y;
     }
-    if (isFreeFall || !stick || isInDodge || InFreeFly() || isInDiving || CheckFlyCombatState()) return y;
+    if (isFreeFall() || !stick || isInDodge || InFreeFly() || isInDiving() || CheckFlyCombatState()) return y;
     return GetMapHeight(x, y, z, rayLength, isMainPlayer());
 }
 
@@ -66,7 +66,7 @@ bool MovableEntity::CheckMainPlayerHeight() const
     const int doing = clientWorldData.doing_type;
     const bool walksOnWater =
         clientWorldData.stand_on_water && (doing == GameConst::DOING_RUN_STAND || doing == GameConst::DOING_RUN);
-    return isMainPlayer() && !isSwimming && !walksOnWater;
+    return isMainPlayer() && !isSwimming() && !walksOnWater;
 }
 
 void MovableEntity::UpdateMaterialId(Vector3 pos)

@@ -40,7 +40,7 @@ void MovableEntity::UpdateModelScale(Vector3 scale)
 void MovableEntity::InitDefaultHeadHeight()
 {
     SetDefaultHeadHeight(false);
-    if (backupToplogoY != 0 && !isSwimming && !isInDiving && !onMultiplayerHorse) SetHeadNodeHeight(backupToplogoY);
+    if (backupToplogoY != 0 && !isSwimming() && !isInDiving() && !onMultiplayerHorse) SetHeadNodeHeight(backupToplogoY);
 }
 
 void MovableEntity::SetDefaultHeadHeight(bool force)
@@ -113,7 +113,7 @@ void MovableEntity::CheckOnFlyChange(bool fly)
     if (fly && toplogoFlyOffset > 0.001f) {
         SetDefaultHeadHeight(false);
         SetHeadNodeHeight(toplogoFlyOffset);
-    } else if (!fly && !isSwimming) {
+    } else if (!fly && !isSwimming()) {
         ResetHeadNode();
     }
 }
@@ -122,7 +122,7 @@ void MovableEntity::CheckOnRideChange(bool isEnd)
 {
     if (isEnd) {
         if (headNode() && positionAgent) {
-            if (!isSwimming) ResetHeadNode();
+            if (!isSwimming()) ResetHeadNode();
             LevelAgent();
         }
         SetFootBottomNodeHeight(0);

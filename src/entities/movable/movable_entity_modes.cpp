@@ -21,9 +21,9 @@ using Game::AnimatorView;
 
 void MovableEntity::ChangeFlyState(bool fly)
 {
-    if (fly == isFly) return;
+    if (fly == isFly()) return;
     if (!fly) StopFlyMove();
-    isFly = fly;
+    Mark(Mode::Fly, fly);
     if (const auto view = animatorView()) {
         view->isFly = fly;
         view->SetDisengageLayer();
@@ -39,7 +39,7 @@ void MovableEntity::ChangeFlyState(bool fly)
 void MovableEntity::TakeOff()
 {
     SetAnimatorBool(AnimatorView::ANIM_MOVE_HASH, false);
-    if (isFreeFall) ExitFreeFall();
+    if (isFreeFall()) ExitFreeFall();
     BreakSkillAnim();
     SetBonesSwinging(false);
 }
@@ -73,7 +73,7 @@ void MovableEntity::ChangeBoostState(bool boost)
 
 bool MovableEntity::IsFlyingOrFlown() const
 {
-    return isFly || (inVehicle && vehicleControllerType == GameConst::VEHICLE_CONTROL_FLY);
+    return isFly() || (inVehicle && vehicleControllerType == GameConst::VEHICLE_CONTROL_FLY);
 }
 
 bool MovableEntity::InFreeFly() const
@@ -97,7 +97,7 @@ bool MovableEntity::CheckFloatingState() const
 
 void MovableEntity::ChangeRideState(bool inRide)
 {
-    if (inRide == isInRide) return;
+    if (inRide == isInRide()) return;
     if (inRide)
         Mount();
     else
@@ -107,7 +107,7 @@ void MovableEntity::ChangeRideState(bool inRide)
 void MovableEntity::Mount()
 {
     SetClothMaterial(GameConst::WARP_CLOTH_MATERIAL_TYPE_INDEX_RIDE);
-    isInRide = true;
+    Mark(Mode::Ride, true);
     if (isMainPlayer() && !startRideSound.empty()) PlayAudioBind(startRideSound);
 }
 
@@ -115,7 +115,7 @@ void MovableEntity::Dismount()
 {
     StopRideMove();
     SetClothMaterial(GameConst::WARP_CLOTH_MATERIAL_TYPE_INDEX_IDLE);
-    isInRide = false;
+    Mark(Mode::Ride, false);
     TryExitForbidAnim();
     rideSpeed = Vector3::Zero;
     if (isRideBoost) ChangeRideBoostState(false);
@@ -137,10 +137,10 @@ void MovableEntity::ChangeRideBoostState(bool boost)
 
 void MovableEntity::ChangeSwimState(bool swim, bool transition, bool fromJump, float offset)
 {
-    if (swim == isSwimming) return;
+    if (swim == isSwimming()) return;
     SetForbidAnim(false);
     ShowLowShadow(!swim);
-    isSwimming = swim;
+    Mark(Mode::Swim, swim);
     if (swim)
         EnterWater(transition, fromJump, offset);
     else
@@ -152,7 +152,7 @@ void MovableEntity::EnterWater(bool transition, bool fromJump, float offset)
     if (const auto view = animatorView()) {
         view->SetTrigger(AnimatorView::SWIM_END_HASH, false);
         view->BreakSkillAnim(0);
-        if (!isFly) {
+        if (!isFly()) {
             if (transition)
                 view->SetTrigger(AnimatorView::ANIM_SWIM_ENTER_TRIGGER, true);
             else if (fromJump)
@@ -177,15 +177,15 @@ void MovableEntity::LeaveWater()
 
 void MovableEntity::ResetSwimToplogo(float offset)
 {
-    if (isSwimming) AddHeadNodeY(-offset);
+    if (isSwimming()) AddHeadNodeY(-offset);
 }
 
 // ---- Diving
 
 void MovableEntity::ChangeDivingState(bool dive, bool jumpPrepare)
 {
-    if (dive == isInDiving) return;
-    isInDiving = dive;
+    if (dive == isInDiving()) return;
+    Mark(Mode::Dive, dive);
     if (const auto view = animatorView()) {
         view->isInDiving = dive;
         view->SetDisengageLayer();
@@ -240,7 +240,7 @@ void MovableEntity::Surface()
 
 bool MovableEntity::SetDivingSprint(bool sprint)
 {
-    if (!isInDiving || sprint == isInDivingSprint) return false;
+    if (!isInDiving() || sprint == isInDivingSprint) return false;
     isInDivingSprint = sprint;
     SetAnimatorBool(AnimatorView::SPRINT_HASH, sprint);
     return true;
@@ -256,15 +256,15 @@ bool MovableEntity::CheckDivingCombatState() const
 
 void MovableEntity::SetFreeFall(bool freeFall)
 {
-    if (freeFall == isFreeFall) return;
+    if (freeFall == isFreeFall()) return;
     if (!freeFall || !animatorView()) return ExitFreeFall();
-    isFreeFall = true;
-    if (!inVehicle && !isInRide && !isFly) PlayFreeFallAnim();
+    Mark(Mode::FreeFall, true);
+    if (!inVehicle && !isInRide() && !isFly()) PlayFreeFallAnim();
 }
 
 void MovableEntity::ExitFreeFall()
 {
-    isFreeFall = false;
+    Mark(Mode::FreeFall, false);
     StopFreeFallAnim();
 }
 

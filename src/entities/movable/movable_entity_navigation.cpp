@@ -53,7 +53,7 @@ void MovableEntity::NoStateChangeMove(Vector4 pos)
     serverPos = pos;
     const auto motor = motorView();
     if (!motor) return;
-    if (isFly)
+    if (isFly())
         motor->FlyNavi(pos.XYZ(), true);
     else
         motor->NaviToPosition(pos.XYZ(), false, false);
@@ -94,7 +94,7 @@ void MovableEntity::SetStoryModeStopDistance(float dist)
 bool MovableEntity::IsInFlyNaving() const
 {
     const auto motor = motorView();
-    return isFly && motor && motor->IsInFlyNaving();
+    return isFly() && motor && motor->IsInFlyNaving();
 }
 
 bool MovableEntity::CanFlyNavi() const

@@ -97,14 +97,14 @@ void MovableEntity::ForceSyncPosition(Vector4 pos)
     }
 
     if (isFollowNpc) UpdateMaterialId(pos.XYZ());
-    if (isInRide) rideSpeed = Vector3::Zero;
+    if (isInRide()) rideSpeed = Vector3::Zero;
     SetAgentPositionAndRotation(pos);
 
     if (wasNavigating && agent->onMesh()) {
         agent->SetEnabled(true);
         agent->SetDestination(motorView()->navDest);
     }
-    if (isFreeFall) SetFreeFall(false);
+    if (isFreeFall()) SetFreeFall(false);
 }
 
 void MovableEntity::FaceTo(float w)
@@ -118,7 +118,7 @@ void MovableEntity::AnimPositionChange(Vector3 deltaPos)
 {
     if (!positionAgent) return;
     if (deltaPos.Length() <= 0.00001f) deltaPos = Vector3::Zero;
-    if (isFreeFall) deltaPos.y = 0;
+    if (isFreeFall()) deltaPos.y = 0;
     SetAgentPosition(positionAgent->position() + deltaPos, true);
 }
 

@@ -168,7 +168,7 @@ void EntityMainPlayer::CommonUpdate()
     if (inMobileArea || FreeWalkManager::FREE_WALK_MODE) {
         if (isJumping)
             UpdateJump();
-        else if (isFreeFall)
+        else if (isFreeFall())
             UpdateFreeFall();
         if (isTornDown()) return;  // by the script that heard of the landing
     }

@@ -94,7 +94,7 @@ public:
     uint32_t lockedId() const;
 
     void ForceStopMove() override;
-    bool NavAgentActive() const { return IsNavAgentEnabled(); }
+    bool NavAgentActive() const { return IsNavAgentEnabled(); }  // the agent; `NaviAgentActive` asks the state
     bool CheckCanMoveTo(float length);
     float GetFaceTo() const;
     void FaceToTarget(const Transform& target);
@@ -289,7 +289,7 @@ public:
     VerticalBtnState flyVertBtnSt = VerticalBtnState::None, floatVertBtnSt = VerticalBtnState::None;
     float flyVertKeyValue = 0;
     int diveYBtnValue = 0, inputDiveVertValue = 0;
-    bool flyMoving = false;  // it is being steered; the base's field of this name belongs to the animation
+    bool flyMoving = false;  // it is being steered
     bool flyShow = false, forbidHighFly = false;
     float flySpeedAngle = 0;
     float gyroMinX = 0.17f, gyroUpMaxY = -0.85f, gyroDownMinY = -0.5f, gyroDownMaxY = -0.1f, gyroX = 3, gyroY = 2;

@@ -62,7 +62,7 @@ void EntityMainPlayer::ChangeFloatingState(bool state)
 
 void EntityMainPlayer::ChangeFlyState(bool fly)
 {
-    if (fly == isFly) return;
+    if (fly == isFly()) return;
     EntityPlayer::ChangeFlyState(fly);
     if (fly) {
         materialId = tempMaterialId = 0;
@@ -118,8 +118,8 @@ bool EntityMainPlayer::InRideFlyMoving() const
 {
     constexpr float MIN_SPEED = 0.01f;
 
-    if (isInRide) return rideSpeed.Length() > MIN_SPEED;
-    return isFly && (IsInFlyNaving() || forwardFlySpeed.Length() > MIN_SPEED);
+    if (isInRide()) return rideSpeed.Length() > MIN_SPEED;
+    return isFly() && (IsInFlyNaving() || forwardFlySpeed.Length() > MIN_SPEED);
 }
 
 // ---- Swimming. The delayed steps test the state again, so that only the last of quick changes shows.
@@ -127,7 +127,7 @@ bool EntityMainPlayer::InRideFlyMoving() const
 void EntityMainPlayer::ChangeSwimState(bool swim, bool transition, bool fromJump, float offset)
 {
     swimOffset = offset;
-    if (swim == isSwimming || isTornDown()) return;
+    if (swim == isSwimming() || isTornDown()) return;
     if (swim && fromJump) {
         updateToplogoHeight = true;
         After(400, Call(this, &EntityMainPlayer::SetToSwimToplogoHeight, offset));
@@ -150,7 +150,7 @@ void EntityMainPlayer::ChangeSwimState(bool swim, bool transition, bool fromJump
 Routine EntityMainPlayer::OnChangeSwimCamera(bool swim)
 {
     co_await GameConst::WAIT_SEC_DOT_ONE_HALF;
-    if (isSwimming == swim) AppFacade::cameraManager->OnChangeSwimState();
+    if (isSwimming() == swim) AppFacade::cameraManager->OnChangeSwimState();
 }
 
 void EntityMainPlayer::SetToSwimToplogoHeight(float offset)
@@ -161,12 +161,12 @@ void EntityMainPlayer::SetToSwimToplogoHeight(float offset)
 
 void EntityMainPlayer::ResetSwimCameraDelay()
 {
-    if (isSwimming) AppFacade::cameraManager->ResetCameraDelay();
+    if (isSwimming()) AppFacade::cameraManager->ResetCameraDelay();
 }
 
 void EntityMainPlayer::ResetOutSwimCameraDelay()
 {
-    if (!isJumping && !isSwimming) AppFacade::cameraManager->ResetCameraDelay();
+    if (!isJumping && !isSwimming()) AppFacade::cameraManager->ResetCameraDelay();
 }
 
 float EntityMainPlayer::GetCurrentWaterSurface() const
@@ -179,7 +179,7 @@ float EntityMainPlayer::GetCurrentWaterSurface() const
 
 void EntityMainPlayer::ChangeDivingState(bool dive, bool jumpPrepare)
 {
-    if (dive == isInDiving) return;
+    if (dive == isInDiving()) return;
     SetDivingDirAniWeight(0);
     SetDivingGoAniWeight(0);
     EntityPlayer::ChangeDivingState(dive, jumpPrepare);

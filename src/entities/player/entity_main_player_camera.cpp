@@ -187,7 +187,7 @@ Ref<GameObject> EntityMainPlayer::NearCameraCollider() const
 
 bool EntityMainPlayer::EnterCloseShotWithRide()
 {
-    const Ref<GameObject> collider = isInRide ? NearCameraCollider() : nullptr;
+    const Ref<GameObject> collider = isInRide() ? NearCameraCollider() : nullptr;
     if (!collider) return false;
     collider->SetActive(true);
     collider->layer = LayerDefine::LAYER_CAMERA_COLLISION;

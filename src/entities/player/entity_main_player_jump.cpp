@@ -43,7 +43,7 @@ void EntityMainPlayer::SetSpecialJump(float jumpStartSpeed, float gravity)
 void EntityMainPlayer::UpdateJump()
 {
     jumpSpeed = std::max(jumpSpeed - jumpGravity * Time::deltaTime, -freeFallMaxSpeed);
-    if (isFly) {
+    if (isFly()) {
         OnJumpEnd();
         actionEndSpecialJump();
     } else if (jumpSpeed > 0) {
@@ -101,7 +101,7 @@ void EntityMainPlayer::LandJump(float height, float offsetHeight)
 void EntityMainPlayer::OnJumpEnd()
 {
     EntityPlayer::OnJumpEnd();
-    if (isInSurfing || isInRide) return;
+    if (isInSurfing || isInRide()) return;
     ResetHeadNode();
     updateToplogoHeight = false;
     After(500, Call(this, &EntityMainPlayer::ResetJumpCamera));
@@ -128,7 +128,7 @@ void EntityMainPlayer::SetMobileAreaFreeFallParam(float gravity, float maxFallSp
 
 bool EntityMainPlayer::FreeFallPreCheck() const
 {
-    return !isSwimming && !InFreeFly() && !forbidFreeFall && !isJumping && !isFreeFall;
+    return !isSwimming() && !InFreeFly() && !forbidFreeFall && !isJumping && !isFreeFall();
 }
 
 void EntityMainPlayer::CheckMobileFreeFall()
@@ -148,8 +148,8 @@ void EntityMainPlayer::CheckFreeFall(float x, float y, float z, float checkLengt
     if (AppFacade::voxelManager->GetVoxelHeightAndCustomData(origin, height, customData) && origin.y - height <= length) return;
 
     freeFallSpeed = 0;
-    if (isInRide) {
-        isFreeFall = true;
+    if (isInRide()) {
+        Mark(Mode::FreeFall, true);
     } else if (animatorView()) {
         SetFreeFall(true);
         actionSpecialFreeFall(true);
@@ -180,7 +180,7 @@ void EntityMainPlayer::UpdateFreeFall()
 
 void EntityMainPlayer::LandFreeFall()
 {
-    isFreeFall = false;
+    Mark(Mode::FreeFall, false);
     freeFallSpeed = 0;
     actionSpecialFreeFall(false);
     StopFreeFallAnim();

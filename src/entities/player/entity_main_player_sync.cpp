@@ -38,7 +38,7 @@ void EntityMainPlayer::DetectGround()
 
     if (FreeWalk::FreeWalkManager::FREE_WALK_MODE) return;
     Vector4 pos = serverPos = clientWorldData.GetPositionAndRot();
-    if (!isJumping && !isFreeFall && stick && !isInDodge && !InFreeFly()) {
+    if (!isJumping && !isFreeFall() && stick && !isInDodge && !InFreeFly()) {
         const float ground = GetPositionHeight(pos.x, pos.y, pos.z, RAYCAST_LENGTH);
         if (std::abs(ground - pos.y) < SNAP_DISTANCE) pos.y = ground;
     }

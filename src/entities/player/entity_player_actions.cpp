@@ -27,7 +27,7 @@ void EntityPlayer::PlayJumpAction(bool second, bool fromSwim)
     const auto me = dynamic_cast<EntityMainPlayer*>(this);
     if (me && (me->isInSurfing || me->isInSkiing)) {
         SetClothMaterial(GameConst::WARP_CLOTH_MATERIAL_TYPE_INDEX_RUN);
-    } else if (isInRide) {
+    } else if (isInRide()) {
         PlayRideJump();
     } else if (animatorView() && animatorView()->GetBool(AnimatorView::ANIM_IN_COMBAT_HASH)) {
         const int state = second ? AnimatorView::ANIM_JUMP02_COMBAT_HASH : AnimatorView::ANIM_JUMP_COMBAT_HASH;
@@ -49,7 +49,7 @@ void EntityPlayer::PrepareJump()
     }
     if (NaviAgentActive()) StopMove();
     AppFacade::filterManager->ClearFilterData(id);
-    if (!me->isInSurfing && !isInRide && InSwimDongType()) {
+    if (!me->isInSurfing && !isInRide() && InSwimDongType()) {
         AppFacade::cameraManager->SetCameraDelay(10);
         me->updateToplogoHeight = true;
     }
@@ -90,7 +90,7 @@ void EntityPlayer::SetJumpState(bool jumping)
         if (!jumping) {
             view->SetTrigger(AnimatorView::JUMP_END_HASH, true);
             SetWeaponTrigger(AnimatorView::JUMP_END_HASH, true);
-            if (isInRide) EndRideJump();
+            if (isInRide()) EndRideJump();
         }
         view->isJumping = jumping;
         view->SetDisengageLayer();
@@ -203,7 +203,7 @@ void EntityPlayer::OnAliveAction()
     SetForbidAnim(false);
     SetAnimatorTrigger(AnimatorView::QUIT_DIE_HASH, true);
     SetWeaponTrigger(AnimatorView::QUIT_DIE_HASH, true);
-    if (isFly || isInDiving) PlayLocked(isFly ? AnimatorView::FLY_IDLE_HASH : AnimatorView::DIVING_IDLE_HASH);
+    if (isFly() || isInDiving()) PlayLocked(isFly() ? AnimatorView::FLY_IDLE_HASH : AnimatorView::DIVING_IDLE_HASH);
 }
 
 }

@@ -40,14 +40,14 @@ bool EntityPlayer::SetDivingSprint(bool sprint)
 
 void EntityPlayer::SetDivingAirLess(bool airLess)
 {
-    if (!isInDiving || airLess == isDivingAirLess) return;
+    if (!isInDiving() || airLess == isDivingAirLess) return;
     SetAnimatorBool(AnimatorView::DIVING_AIR_LESS_HASH, airLess);
     isDivingAirLess = airLess;
 }
 
 void EntityPlayer::SetDivingChocking(bool chocking, bool needChockingMove)
 {
-    if (!isInDiving || chocking == isDivingChock) return;
+    if (!isInDiving() || chocking == isDivingChock) return;
     isDivingChock = chocking;
     SetAnimatorTrigger(AnimatorView::DIVING_AIR_CHOCK_DYING_HASH, true);
 

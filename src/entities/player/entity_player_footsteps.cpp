@@ -19,11 +19,11 @@ using Utility::MoveUtil;
 void EntityPlayer::PlayFootsteps(int right)
 {
     if (!AppFacade::footstepsManager || !AppFacade::qualityManager || AppFacade::qualityManager->LowDeviceMode()) return;
-    if ((isInRide && !isMainPlayer()) || IsJumping() || isFly || InFreeFly() || AppFacade::cameraManager->IsInFPD()) return;
+    if ((isInRide() && !isMainPlayer()) || IsJumping() || isFly() || InFreeFly() || AppFacade::cameraManager->IsInFPD()) return;
     if (!inCombat) {
         const Held<EntityPlayer> self = this;  // the scripts are asked for the effects, and may destroy it
         PlayFootstepEffects(right);
-        if (isInRide || isTornDown()) return;
+        if (isInRide() || isTornDown()) return;
     }
     PlayFootSound();
 }
@@ -31,13 +31,13 @@ void EntityPlayer::PlayFootsteps(int right)
 void EntityPlayer::PlayFootstepEffects(int right)
 {
     const auto manager = AppFacade::footstepsManager;
-    const auto* steps =
-        specialFootsteps ? &*specialFootsteps : manager->GetFootstepInfo(manager->GetMaterialIDWithWeather(materialId), isInRide);
+    const auto* steps = specialFootsteps ? &*specialFootsteps
+                                         : manager->GetFootstepInfo(manager->GetMaterialIDWithWeather(materialId), isInRide());
     if (!steps) return;
-    const std::string key = isInRide ? steps->rideFx : right == 1 ? steps->rightFx : steps->leftFx;
+    const std::string key = isInRide() ? steps->rideFx : right == 1 ? steps->rightFx : steps->leftFx;
     for (const Held<EffectItemInfo>& item : GetFootStepInfo(key)) {
         if (isTornDown()) return;
-        item->PrepareStep(isInRide, isInRide ? GetFootstepRideTrans(right) : nullptr);
+        item->PrepareStep(isInRide(), isInRide() ? GetFootstepRideTrans(right) : nullptr);
         if (item->rideTrans && !MoveUtil::CheckGetRideTransHeight(item->rideTrans->position())) return;
         if (item->Flag(EffectMemId::goMode) || !manager->EmitFootStep(item.Get(), GetEffectGenerator().Get()))
             PlayEffect(key, item.Get(), false);

@@ -141,8 +141,8 @@ void EntityPlayer::SetVehicleStatus(bool inside, int controlType, float targetY)
     inVehicle = inside;
     vehicleControllerType = controlType;
     if (!inside) return;
-    if (isFreeFall) StopFreeFallAnim();
-    SetAnimatorBool(AnimatorView::VEHICLE_FLY_HASH, isFly);
+    if (isFreeFall()) StopFreeFallAnim();
+    SetAnimatorBool(AnimatorView::VEHICLE_FLY_HASH, isFly());
 }
 
 bool EntityPlayer::InDivingVehicle() const

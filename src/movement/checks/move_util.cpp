@@ -100,7 +100,7 @@ bool MoveUtil::CheckDownRayCast(MovableEntity* entity, Vector3 pos, RayHit& hit,
         hit = {};
         return false;
     }
-    const uint32_t layers = entity->isFly ? entity->GetFlyColliderLayer() : entity->GetMoveColliderLayer();
+    const uint32_t layers = entity->isFly() ? entity->GetFlyColliderLayer() : entity->GetMoveColliderLayer();
     const Transform& agent = *entity->positionAgent;
     const Vector3 beside = pos + (agent.forward() + agent.right()).Normalized() * DOWN_CAST_RADIUS;
 

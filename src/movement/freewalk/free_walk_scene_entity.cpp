@@ -138,7 +138,7 @@ void FreeWalkSceneEntity::Update()
 
 void FreeWalkSceneEntity::Fly()
 {
-    p->isFreeFall = false;
+    p->SetFreeFall(false);
     const float rise = DeviceInput::key(KeyCode::Q) ? FLY_SPEED_Y : DeviceInput::key(KeyCode::E) ? -FLY_SPEED_Y : 0;
     if (rise != 0) p->SetAgentPos(p->GetPositionVec3() + Vector3::Up * (rise * Time::deltaTime));
 }

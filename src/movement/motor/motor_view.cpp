@@ -40,7 +40,7 @@ void MotorView::CommonUpdate()
 {
     if (!HasEntity()) return;
     const Held<MotorView> keep = this;
-    if (entity->isFly && inFlyNav) UpdateFlyNavi();
+    if (entity->isFly() && inFlyNav) UpdateFlyNavi();
     HandleNavigation();
 }
 
@@ -123,7 +123,7 @@ bool MotorView::NaviToPosition(Vector3 pos, bool forceNavi, bool useSpaceNavi)
         FlyNavi(pos, useSpaceNavi);
         return true;
     }
-    if (!forceNavi && entity->isInDiving) {
+    if (!forceNavi && entity->isInDiving()) {
         RestartSteeringReports();
         return DivingNavi(pos);
     }
@@ -150,7 +150,7 @@ bool MotorView::NaviToPosition(Vector3 pos, bool forceNavi, bool useSpaceNavi)
 float MotorView::GetNavStartLimit() const
 {
     if (!entity->isMainPlayer()) return 3;
-    return entity->isFly ? 4 : 2;
+    return entity->isFly() ? 4 : 2;
 }
 
 bool MotorView::CheckNavMeshHit(const NavHit& hit)
@@ -242,14 +242,14 @@ void MotorView::FollowAgent()
     Vector3 next = navAgent->nextPosition();
     if (EntityMainPlayer* const player = mainPlayer()) {
         const float ground = player->GetMapHeight(next.x, next.y, next.z, 3, true);
-        next.y = player->isFly ? std::max(ground, next.y) : ground;
+        next.y = player->isFly() ? std::max(ground, next.y) : ground;
         if (EntityMainPlayer::logicControl) return;
         player->SetAgentPositionAndRotation(next, agent().rotation());
         player->SetLogicWorldPos(next, agent().eulerAngles().y);
         AppFacade::voxelManager->NotifyMainPlayerMove(next);
         return;
     }
-    if (entity->isFly) {
+    if (entity->isFly()) {
         next.y = entity->GetMapHeight(next.x, next.y, next.z, 2, true);
     } else if (entity->stick) {
         const float ground = entity->GetMapHeight(next.x, next.y + 0.6f, next.z, 2, true);
@@ -322,7 +322,7 @@ void MotorView::StopNavigation(bool naviEnd, bool forceEnd, bool isFromLua)
     if (entity->NaviAgentActive()) entity->ChangeState(ENTITY_STATE::IDLE);
     if (isReplaced()) return;
     rideNavStopAnim = false;
-    if (!isFromLua && !entity->isFly) onNaviStopped(naviEnd);
+    if (!isFromLua && !entity->isFly()) onNaviStopped(naviEnd);
     if (!isReplaced() && flyNaviState != FLY_NAVI_STATE::NAVI_END_FLY) navDest = {};
 }
 

@@ -227,7 +227,7 @@ void MotorView::OnFlyNaviEnd(bool naviEnd, bool forceEnd, bool fromLua)
 
 void MotorView::OnFlyStateChanged()
 {
-    if (entity->isFly) return;
+    if (entity->isFly()) return;
     if (inFlyNav) ReportGoDirection(false, true);  // or the logic would walk on below the target
     inFlyNav = false;
     flyNaviState = NONE;

@@ -41,7 +41,7 @@ void PlayerMotorView::CommonUpdate()
 {
     if (!p || !HasEntity()) return;
     const Held<MotorView> keep = this;
-    if (StickInputing() || (p->isInDiving && DivingInput() != LEVEL) ||
+    if (StickInputing() || (p->isInDiving() && DivingInput() != LEVEL) ||
         (FlyInput() != LEVEL && (p->CheckFloatingState() || p->CheckFlyCombatState())))
         canStickMove = checkStickMove();
     moveDeltaTime.reset();
@@ -61,10 +61,10 @@ void PlayerMotorView::MoveByMode()
     if (p->CheckFlyCombatState()) return StickFlyCombat();
     if (p->flyShow) return CheckFlyShowStop();
     if (p->InFreeFly()) return UpdateFreeFlight();
-    if (p->isInRide) return UpdateRide();
+    if (p->isInRide()) return UpdateRide();
     if (p->isInDodge) return StickDodgeMove();
     if (p->isInSprint) return UpdateSprint();
-    if (p->isInDiving) return p->inVehicle ? StickVehicleDiving() : StickDiving();
+    if (p->isInDiving()) return p->inVehicle ? StickVehicleDiving() : StickDiving();
     if (camel.ridden) return StickCamelMove();
     if (luaControlling) return actionStickMove();
     if (p->inMobileArea && p->platformEntId != 0) return UpdateOnMobilePlatform();
@@ -120,7 +120,7 @@ void PlayerMotorView::HandleStickMove(Vector2 pan)
 
     if (StickInputing()) {
         if (std::exchange(releaseStick, false)) actionStickMoveChanged(true);
-    } else if (!p->isInDiving && !releaseStick) {
+    } else if (!p->isInDiving() && !releaseStick) {
         ClearLean();
         NoteStickReleased();
     }
@@ -161,7 +161,7 @@ int PlayerMotorView::GetYDir() const
         input = FloatInput();
     else if (p->CheckFlyCombatState() || p->InFreeFly() || p->flyShow)
         input = FlyInput();
-    else if (p->isInDiving)
+    else if (p->isInDiving())
         input = DivingInput();
     return input == UP ? 127 : input == DOWN ? 0 : -1;
 }
@@ -186,7 +186,7 @@ void PlayerMotorView::UpdateOnMobilePlatform()
     if (!platform) return;
     const Vector3 platformPosition = platform->GetPositionVec3();
     Vector3 carried = platformPosition + p->platformOffset;
-    if (p->IsJumping() || p->isFreeFall) carried.y = position().y;
+    if (p->IsJumping() || p->isFreeFall()) carried.y = position().y;
     p->SetAgentPosition(carried, false);
     if (!StickInputing()) return StickStop();
     StickMove();
@@ -196,7 +196,7 @@ void PlayerMotorView::UpdateOnMobilePlatform()
 bool PlayerMotorView::MayStickMove()
 {
     if (!FreeWalkManager::FREE_WALK_MODE) {
-        if ((p->IsJumping() || p->isFreeFall) && !p->inMobileArea) {
+        if ((p->IsJumping() || p->isFreeFall()) && !p->inMobileArea) {
             reportAtOnce = true;
             return false;
         }
@@ -205,7 +205,7 @@ bool PlayerMotorView::MayStickMove()
             ReportGoDirection(false, false);
             return false;
         }
-        if (p->isFly && p->flyForbidMove) return false;
+        if (p->isFly() && p->flyForbidMove) return false;
     }
     if (hasRegisterLuaCommonMotor && actionCommonStickMove()) {
         reportAtOnce = true;
@@ -247,7 +247,7 @@ void PlayerMotorView::StickMove()
 
 Vector3 PlayerMotorView::SetDirection()
 {
-    if (p->isInRide) {
+    if (p->isInRide()) {
         const Vector3 velocity = StickInputing() ? StickDirection() * p->rideSpeed.Length() : p->rideSpeed;
         if (!EntityMainPlayer::logicControl) LerpRotation(velocity);
         return velocity;
@@ -286,7 +286,7 @@ void PlayerMotorView::StickStop()
 void PlayerMotorView::CheckRunPEnd()
 {
     const std::optional<double> start = std::exchange(runStartTime, {});
-    if (!start || p->inCombat || p->isInDodge || p->isSwimming || p->hasInteractiveActionEnt) return;
+    if (!start || p->inCombat || p->isInDodge || p->isSwimming() || p->hasInteractiveActionEnt) return;
     if (Time::realtimeSinceStartup() - *start >= RUN_END_TIME_LIMIT && speed() >= RUN_END_SPEED_LIMIT)
         p->SetAnimatorTrigger(AnimatorNames::RUN_P_END_HASH, true);
 }
@@ -295,10 +295,10 @@ void PlayerMotorView::ForceStopMove()
 {
     const Held<MotorView> keep = this;
     CancelNavigation();
-    if (p->isFly) {
+    if (p->isFly()) {
         p->forwardFlySpeed = {};
         p->verticalFlySpeed = 0;
-    } else if (p->isInRide) {
+    } else if (p->isInRide()) {
         p->rideSpeed = {};
     } else if (p->isInSprint) {
         PauseSprint();
@@ -312,8 +312,8 @@ bool PlayerMotorView::CanStateNaviState()
 
 void PlayerMotorView::CheckRideOnNaviStart()
 {
-    rideNavStopAnim = p->isInRide && Vector3::Distance(navAgent->destination(), position()) > ride.rideBoostNavStopDistance;
-    if (p->isInRide) p->rideSpeed = {};
+    rideNavStopAnim = p->isInRide() && Vector3::Distance(navAgent->destination(), position()) > ride.rideBoostNavStopDistance;
+    if (p->isInRide()) p->rideSpeed = {};
 }
 
 float PlayerMotorView::GetNavStopDist() const

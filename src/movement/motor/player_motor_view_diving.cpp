@@ -364,7 +364,7 @@ bool PlayerMotorView::CheckDiveStep(Vector3 delta, float checkDistance, float do
 
 bool PlayerMotorView::CheckDivPosOutWater(Vector3 targetPos) const
 {
-    if (p->inUnderWaterScene || !p->isInDiving || p->diveActionState == ACTION_PREPARE || p->diveActionState == ACTION_ASPHYXIA)
+    if (p->inUnderWaterScene || !p->isInDiving() || p->diveActionState == ACTION_PREPARE || p->diveActionState == ACTION_ASPHYXIA)
         return false;
     float reachable = 0, surface = 0;
     return AppFacade::voxelManager->GetDiveFloatPos(targetPos, reachable, surface) && targetPos.y > surface - 0.5f;

@@ -250,7 +250,7 @@ void PlayerMotorView::UpdateFreeFlight()
 
 void PlayerMotorView::UpdateFlyMoveState()
 {
-    if (p->isFly) p->flyMoving = StickInputing() || FlyInput() != LEVEL || inFlyNav;
+    if (p->isFly()) p->flyMoving = StickInputing() || FlyInput() != LEVEL || inFlyNav;
 }
 
 void PlayerMotorView::UpdateBoostFly()
@@ -457,7 +457,7 @@ void PlayerMotorView::OnChangeForbidHighFly(bool forbid, float heightLimit, floa
         ResetRotateZ();
         if (HasRotateStartCamera()) AppFacade::cameraManager->ResetToMainPlayerForward(agent().eulerAngles().y);
         if (inFlyNav) NaviToPosition(navDest, false, false);
-    } else if (IsAgentActive() && p->isFly) {
+    } else if (IsAgentActive() && p->isFly()) {
         inFlyNav = true;
     }
 }

@@ -34,7 +34,7 @@ void PlayerMotorView::SetOrReportPos(Vector3 targetPos, float moveDistance, bool
     const bool freeWalk = FreeWalk::FreeWalkManager::FREE_WALK_MODE;
     const bool free = p->inMobileArea ? voxels.VoxelTestFly(position(), targetPos, lastTestHitPos)
                                       : !needCheck || freeWalk || voxels.VoxelTestMove(p.Get(), targetPos, lastTestHitPos);
-    if (!free && (p->isSwimming || !p->CheckCanMoveOnNavMesh(targetPos))) return;
+    if (!free && (p->isSwimming() || !p->CheckCanMoveOnNavMesh(targetPos))) return;
     if (!p->inMobileArea) {
         const float rayLength = freeWalk ? 200 : EntityMainPlayer::PLAYER_CHECK_HEIGHT_LENGTH;
         targetPos.y = p->GetPositionHeight(targetPos.x, targetPos.y, targetPos.z, rayLength);

@@ -106,9 +106,9 @@ void PlayerMotorView::UpdateEnvMechanism()
     Vector3 push;
     float length = 0;
     if (!GetEnvMechanismProcessedSpeed(push, length)) return;
-    if (p->isInDiving)
+    if (p->isInDiving())
         CheckSetDivPos(push, length, 0);
-    else if (p->isFly)
+    else if (p->isFly())
         FlyWithinHeights(push);
 }
 

@@ -29,12 +29,12 @@ PlayerMotorView::Turn PlayerMotorView::CurrentTurn()
     if (p->InFreeFly()) return {flyAngularSpeed, p->isFlyBoost};
     if (p->isInDodge && !rotateCameraInDodge) return {sprint.dodgeAngularSpeed, false};
     if (camel.ridden) return {camel.slow ? camel.angleSlow : camel.angleHigh, false};
-    if (p->isInDiving && p->inVehicle) return {diving.vehicleDivingAngleSpeed, false};
-    if (p->isInDiving)
+    if (p->isInDiving() && p->inVehicle) return {diving.vehicleDivingAngleSpeed, false};
+    if (p->isInDiving())
         return {isInDivingIdle2Down ? diving.divingIdle2DownDirChangeSpeed : diving.divingDirectionChangeSpeed, false};
     if (luaControlling) return {actionGetTurnSpeed(), actionCheckNeedRotate()};
-    if (p->isSwimming) return {SWIM_ANGLE_SPEED, false};
-    if (p->isInRide) return {p->isRideBoost ? ride.rideBoostAngular : ride.rideAngular, true};
+    if (p->isSwimming()) return {SWIM_ANGLE_SPEED, false};
+    if (p->isInRide()) return {p->isRideBoost ? ride.rideBoostAngular : ride.rideAngular, true};
     return {angularSpeed, true};
 }
 
@@ -83,9 +83,9 @@ void PlayerMotorView::SetRunAngle(const Quaternion& rotation)
     lastRunAngle = Mathx::Lerp(lastRunAngle, Mathx::Clamp(remaining * RUN_ANGLE_RATIO, -180, 180), RUN_ANGLE_LERP_RATIO);
     if (std::abs(lastRunAngle) < SMALLEST_LEAN) lastRunAngle = 0;
     p->SetAnimatorFloat(AnimatorNames::RUN_TYPE_HASH, lastRunAngle);
-    if (p->modelView && (p->isInRide || p->isFly))
+    if (p->modelView && (p->isInRide() || p->isFly()))
         p->modelView->SetVehicleAnimFloat(AnimatorNames::RUN_TYPE_HASH, lastRunAngle,
-                                          p->isInRide ? ANIM_TYPE::HORSE : ANIM_TYPE::WING);
+                                          p->isInRide() ? ANIM_TYPE::HORSE : ANIM_TYPE::WING);
 }
 
 void PlayerMotorView::BankIntoDodge(float turned)
@@ -105,7 +105,7 @@ void PlayerMotorView::LerpEulerZ(float eulerZ, bool toZero)
 
     float bank = limited(Mathx::Lerp(roll, target, flySpeedChangeRevert * Time::deltaTime));
     if (std::abs(p->flySpeedAngle) < std::abs(lastRotZ))
-        bank = Mathx::MoveTowards(roll, 0, p->isFly || !p->config ? FLY_EULER_DECREASE : p->config->dodgeEulerDecrease);
+        bank = Mathx::MoveTowards(roll, 0, p->isFly() || !p->config ? FLY_EULER_DECREASE : p->config->dodgeEulerDecrease);
     lastRotZ = p->flySpeedAngle;
     const Vector3 euler = agent().eulerAngles();
     p->SetAgentEulerAngles(Vector3{p->isInDodge ? 0 : euler.x, euler.y, bank});

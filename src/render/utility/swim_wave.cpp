@@ -68,7 +68,7 @@ bool SwimWave::isGrabDepthEnabled()
 
 bool SwimWave::isSwimming()
 {
-    return AppFacade::me() && AppFacade::me()->isSwimming;
+    return AppFacade::me() && AppFacade::me()->isSwimming();
 }
 
 void SwimWave::Initialize()

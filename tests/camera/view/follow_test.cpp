@@ -2,6 +2,7 @@
 #include "camera/view/camera_hit_check.h"
 #include "camera/view/camera_socket_sping_solver.h"
 #include "camera/view/view_test.h"
+#include "support/movement_mode.h"
 
 using FollowTest = ViewTest;
 
@@ -169,7 +170,7 @@ TEST_F(FollowTest, TurnsToATargetAndAlongANavigation)
 
 TEST_F(FollowTest, InAFlightCombatATurnStaysOnItsSideOfTheLevel)
 {
-    me->isFly = true;
+    SetMode(*me, MovementMode::Fly, true);
     for (const bool keepsSide : {false, true}) {
         SetServerSwitch(GameConfig::CONFIG_ENABLE_NEW_FLY_COMBAT_MODE, keepsSide);
         cameras->SetCameraConfig(true, true, 5, 0, 0, 8);
@@ -186,24 +187,24 @@ TEST_F(FollowTest, TheHeightFollowsWhatThePlayerDoes)
         Frames(2);
         EXPECT_NEAR(Place().y, height, 0.02f);
     };
-    me->isSwimming = true;
+    SetMode(*me, MovementMode::Swim, true);
     me->swimOffset = 3;
     cameras->OnChangeSwimState();
     settlesAt(0.37f);
-    me->isSwimming = false;
+    SetMode(*me, MovementMode::Swim, false);
     cameras->OnChangeSwimState();
-    me->isInRide = true;
+    SetMode(*me, MovementMode::Ride, true);
     me->getRideCameraOffset = [] { return 1.0f; };
     cameras->OnChangeRideState();
     settlesAt(2.5f);
-    me->isInRide = false;
+    SetMode(*me, MovementMode::Ride, false);
     cameras->SetInstrumentCameraOffset(true, 0);
-    me->isFly = true;
+    SetMode(*me, MovementMode::Fly, true);
     cameras->OnFlyStart();
     Frames(0.4f);
     EXPECT_EQ(view->targetY, 1.5f);
     settlesAt(2.25f);
-    me->isFly = false;
+    SetMode(*me, MovementMode::Fly, false);
     view->inNearMode = true;
     cameras->OnFlyEnd();
     settlesAt(2.25f);
@@ -346,7 +347,7 @@ TEST_F(FollowTest, ABossAJumpAndADelayChangeHowItFollows)
 
 TEST_F(FollowTest, FlightBoostsAndFights)
 {
-    me->isFly = true;
+    SetMode(*me, MovementMode::Fly, true);
     view->enterBoostFOVCurve = AnimationCurve::Linear(0, 35, 0.5f, 60);
     cameras->EnterFlyBoostMove();
     Frames(1);
@@ -372,7 +373,7 @@ TEST_F(FollowTest, FlightBoostsAndFights)
     EXPECT_AT(Place(), 20, 1.5f, 12);
 
     cameras->ExitFlyBoostMove();  // and lands before the picture is back to normal
-    me->isFly = false;
+    SetMode(*me, MovementMode::Fly, false);
     cameras->OnFlyEnd();
     Frames(2);
     cameras->SetEvaluateFovByDistanceOn(true);
@@ -498,7 +499,7 @@ TEST_F(FollowTest, KeepsOffWaterSurfaces)
                          Case{LAYER_OCEAN_WATER, 1.3f, -9, 1.5f, true}, Case{LAYER_WATER, 1.45f, -9, 1.81f, false}}) {
         const auto water = Box({20, c.surface - 0.05f, 12}, {2, 0.1f, 2}, c.layer),
                    ground = Box({20, c.ground - 0.05f, 12}, {2, 0.1f, 2});
-        me->isInDiving = c.isDiving;
+        SetMode(*me, MovementMode::Dive, c.isDiving);
         view->transform().SetPosition({20, 1.5f, 12});
         cameras->SetCameraUnderWaterEffectStatus(false);
         EXPECT_NEAR(Place().y, c.expected, 0.001f);

@@ -8,6 +8,7 @@
 #include "host/animation/animator_controller.h"
 #include "host/physics/primitive_colliders.h"
 #include "support/animation_world.h"
+#include "support/movement_mode.h"
 
 using namespace Draxen;
 using namespace Draxen::Game;
@@ -79,7 +80,9 @@ TEST_F(AnimatorViewTest, ANewControllerTakesTheEntitysPostureAndReplacesTheOldOn
     EXPECT_THROW(view->InitPlayable(Bake(Source), &broken, false, false), std::invalid_argument);
     EXPECT_TRUE(first.IsValid());
 
-    figure->isInRide = figure->isFly = figure->inVehicle = view->forbidAnim = true;
+    SetMode(*figure, MovementMode::Ride, true);
+    SetMode(*figure, MovementMode::Fly, true);
+    figure->inVehicle = view->forbidAnim = true;
     Init();
     EXPECT_FALSE(first.IsValid());
     EXPECT_EQ(manager->controllerCount(), 1);

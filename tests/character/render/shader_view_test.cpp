@@ -11,6 +11,7 @@
 #include "render/utility/renderer_subqueue_offset.h"
 #include "shader_view_fixture.h"
 #include "support/allocations.h"
+#include "support/movement_mode.h"
 
 TEST_ALONE(ShaderViewTest, InstancesAreSharedWithinAViewAndReturnToThePool)
 {
@@ -334,7 +335,8 @@ TEST_ALONE(ShaderViewTest, HairHasItsDepthDrawnFirstAndGoesBeforeWater)
     } cases[] = {{false, true, false, 2500}, {true, false, true, 3000}, {true, false, false, 2500}, {false, false, false, 3000}};
     for (const auto& [isCameraUnder, isSwimming, isDiving, queue] : cases) {
         UnderWaterSpace::UnderWaterSet::isUnderWater = isCameraUnder;
-        swimmer->isSwimming = isSwimming, swimmer->isInDiving = isDiving;
+        SetMode(*swimmer, MovementMode::Swim, isSwimming);
+        SetMode(*swimmer, MovementMode::Dive, isDiving);
         view->LowUpdateTick(0.1f);
         EXPECT_EQ(hair->sharedMaterial()->renderQueue(), queue);
         EXPECT_EQ(hair->sharedMaterial()->GetFloat("_Cutoff"), queue == 2500 ? 0.5f : 0.99f);

@@ -226,7 +226,7 @@ TEST_F(MovableEntityTest, WaterLocksTheAnimationsUntilItIsLeft)
 TEST_F(MovableEntityTest, AFallIsShownUnlessItRidesOrHasJustFloated)
 {
     entity->SetFreeFall(true);
-    EXPECT_FALSE(entity->isFreeFall) << "without an animator view";
+    EXPECT_FALSE(entity->isFreeFall()) << "without an animator view";
 
     GiveModel(*entity);
     const auto animator = GiveAnimator(*entity, {"idle_p", "jump_p_loop"});
@@ -240,12 +240,12 @@ TEST_F(MovableEntityTest, AFallIsShownUnlessItRidesOrHasJustFloated)
     EXPECT_FALSE(showsFall(0.1f));
     entity->ChangeRideState(true);
     EXPECT_FALSE(showsFall(0.3f));
-    EXPECT_TRUE(entity->isFreeFall);
+    EXPECT_TRUE(entity->isFreeFall());
     entity->ChangeRideState(false);
     EXPECT_TRUE(showsFall(0.3f));
 
     entity->ChangeFlyState(true);
-    EXPECT_FALSE(entity->isFreeFall);
+    EXPECT_FALSE(entity->isFreeFall());
 }
 
 TEST_F(MovableEntityTest, DismountingEndsTheRideBoost)

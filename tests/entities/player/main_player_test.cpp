@@ -248,7 +248,7 @@ TEST_F(MainPlayerTest, AFallKeepsToItsTopSpeedAndItsEndMayDestroyThePlayer)
     };
     me->SetInMobileArea(true);
     me->CheckMobileFreeFall();
-    EXPECT_FALSE(me->isFreeFall);
+    EXPECT_FALSE(me->isFreeFall());
 
     me->SetMobileAreaFreeFallParam(0, 4);
     me->SetAgentPos({20, 8, 20});

@@ -1,5 +1,6 @@
 #include "entities/kinds/creatures/entity_vehicle.h"
 #include "support/entity_test.h"
+#include "support/movement_mode.h"
 #include "world/props/static_vehicle.h"
 
 using namespace host;
@@ -107,8 +108,8 @@ TEST_F(PlayerTest, TheRevivedMayMoveAgainUnlessTheyFlyOrDive)
         player->UpdateEntityDeadState(true, 0, 0);
         EXPECT_TRUE(player->animatorView()->forbidAnim);
         player->UpdateEntityDeadState(false, 0, 0);
-        player->isFly = isFly;
-        player->isInDiving = isInDiving;
+        SetMode(*player, MovementMode::Fly, isFly);
+        SetMode(*player, MovementMode::Dive, isInDiving);
         player->OnAliveAction();
         EXPECT_EQ(player->animatorView()->forbidAnim, isFly || isInDiving);
     }

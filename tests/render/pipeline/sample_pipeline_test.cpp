@@ -23,6 +23,7 @@
 #include "render/postprocess/post_process_layer.h"
 #include "render/quality/quality_manager.h"
 #include "render/utility/swim_wave.h"
+#include "support/movement_mode.h"
 #include "support/sample_game.h"
 #include "ui/effects/panels/ui_bkg_capture.h"
 #include "ui/framework/ui_manager.h"
@@ -143,7 +144,7 @@ TEST_ALONE(SamplePipeline, ASwimmersWavesStepInEveryFrame)
     if (SwimWave::TryGetInstance()) SwimWave::TryGetInstance()->Destroy();
     const Held<SwimWave> wave = SwimWave::GetInstanceOrCreate(&swimmer->transform());
     const auto step = [&](bool swims) {
-        AppFacade::me()->isSwimming = swims;
+        SetMode(*AppFacade::me(), MovementMode::Swim, swims);
         OffscreenRenderManager::GetInstance().CommonUpdate();
         wave->Update();
         device.Forget();

@@ -109,7 +109,7 @@ bool GrounderView::IsPlayerMoving()
     float& timer = updateRayCastTimer;
     if (timer > Settled) timer = std::max(timer - Time::deltaTime, 0.0f);  // below 0 he moves
     const Ref<Entites::EntityMainPlayer> me = AppFacade::me();
-    if (!me || !me->Idle() || me->isFly || me->isInRide || IsMoving(false)) {
+    if (!me || !me->Idle() || me->isFly() || me->isInRide() || IsMoving(false)) {
         timer = -1;
         return true;
     }

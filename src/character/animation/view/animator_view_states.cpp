@@ -127,9 +127,9 @@ void AnimatorView::PlayInFixedTime(int hash, int layer, float fixedTime)
 
 static std::optional<int> PostureOf(const Entites::MovableEntity& entity)
 {
-    if (entity.isInRide) return AnimatorNames::ANIM_RIDE_HASH;
-    if (entity.isFly) return AnimatorNames::FLY_IDLE_HASH;
-    if (entity.isInDiving) return AnimatorNames::DIVING_IDLE_HASH;
+    if (entity.isInRide()) return AnimatorNames::ANIM_RIDE_HASH;
+    if (entity.isFly()) return AnimatorNames::FLY_IDLE_HASH;
+    if (entity.isInDiving()) return AnimatorNames::DIVING_IDLE_HASH;
     if (entity.InDeadState()) return AnimatorNames::DIE_HASH;
     return std::nullopt;
 }
@@ -142,8 +142,8 @@ void AnimatorView::UpdateParamValues()
         isFlyCombat = fighter->isFlyCombat;
         isDivingCombat = fighter->isDivingCombat;
     }
-    isFly = entity->isFly;
-    isInDiving = entity->isInDiving;
+    isFly = entity->isFly();
+    isInDiving = entity->isInDiving();
 
     if (const std::optional<int> posture = PostureOf(*entity)) {
         const bool wasForbidden = std::exchange(forbidAnim, false);

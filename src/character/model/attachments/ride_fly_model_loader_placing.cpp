@@ -161,10 +161,10 @@ static void StopRiding(CombatEntity& rider)
     rider.SetAnimatorBool(AnimatorView::RIDE_MOVING_HASH, false);
     rider.SetAnimatorBool(AnimatorView::BOOST_HASH, false);
     rider.SetAnimatorTrigger(AnimatorView::QUIT_DISENGAGE_HASH, false);
-    if (rider.isFreeFall) {
+    if (rider.isFreeFall()) {
         rider.SetAnimatorTrigger(AnimatorView::FREE_FALL_END_HASH, false);
         rider.PlayAnimation(AnimatorView::ANIM_FREE_FALL_NORMAL_HASH, 0, 0);
-    } else if (rider.isSwimming) {
+    } else if (rider.isSwimming()) {
         rider.PlayAnimation(AnimatorView::ANIM_SWIM_HASH, 0, 0);
     }
 }
@@ -295,11 +295,11 @@ static void StopFlying(CombatEntity& flier)
     constexpr float IntoSwimming = 0.2f;  // seconds
     flier.flyForbidMove = false;
     flier.SetForbidAnim(false);
-    if (flier.isFreeFall)
+    if (flier.isFreeFall())
         flier.PlayFreeFallAnim();
-    else if (flier.isSwimming)
+    else if (flier.isSwimming())
         flier.PlayAnimation(AnimatorView::ANIM_SWIM_HASH, 0, IntoSwimming);
-    else if (!flier.inVehicle && !flier.isInRide && !flier.InDeadState() && !flier.isInDiving && !flier.CheckFloatingState())
+    else if (!flier.inVehicle && !flier.isInRide() && !flier.InDeadState() && !flier.isInDiving() && !flier.CheckFloatingState())
         flier.PlayAnimation(AnimatorView::IDLE_HASH, 0, 0);
 }
 

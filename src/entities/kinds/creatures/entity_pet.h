@@ -21,7 +21,7 @@ public:
     void UpdateEntityDeadState(bool state, float delay, float duration) override;  // a revival lets the dissolve go on
     void SetMoveSpeed(float speed) override;
     bool NeedKeepAnimSpeed() const override { return inBoost; }
-    void SetFly(bool fly) { isFly = fly; }
+    void SetFly(bool fly) { Mark(Mode::Fly, fly); }
     void StartFlyMove(Vector3) override {}
     void StopFlyMove() override {}
 

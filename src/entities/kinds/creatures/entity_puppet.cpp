@@ -109,7 +109,7 @@ void EntityPuppet::PlayDoubleFlyAction(std::string_view action)
 
 void EntityPuppet::PlayFootsteps(int right)
 {
-    if (isInRide || isFly || InCombat() || !hasFootSteps || !AppFacade::footstepsManager) return;
+    if (isInRide() || isFly() || InCombat() || !hasFootSteps || !AppFacade::footstepsManager) return;
     if (!AppFacade::qualityManager || AppFacade::qualityManager->LowDeviceMode()) return;
     try {
         LeaveFootprint(right == 1);

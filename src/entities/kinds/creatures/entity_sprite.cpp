@@ -104,11 +104,11 @@ void EntitySprite::StartMoveAnim()
 {
     const auto view = animatorView();
     if (!view) return;
-    if (isInRide) {
+    if (isInRide()) {
         if (modelView->horseAnim) StartRideMove();
         return;
     }
-    if (isFly) {
+    if (isFly()) {
         view->SetAnimSpeed(1);
         return StartFlyMove(Vector3::Zero);
     }
@@ -129,7 +129,7 @@ void EntitySprite::StartMoveAnim()
 void EntitySprite::OnChangeSpeed()
 {
     const auto view = animatorView();
-    if (MayWalk() && view && view->isRunning && !isInRide && !isFly && !isSwimming)
+    if (MayWalk() && view && view->isRunning && !isInRide() && !isFly() && !isSwimming())
         StartMoveAnim();  // it may have to walk now, or to run
     else
         Creature::OnChangeSpeed();

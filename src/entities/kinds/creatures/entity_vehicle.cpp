@@ -73,7 +73,7 @@ void EntityVehicle::Carry(CombatEntity& rider, std::string_view vehicleBone, Vec
 {
     PlaceRider(rider.id, seats[rider.id] = Seat{GetBone(vehicleBone), offset});
     rider.ForbidPosSync(true);
-    if (rider.isFreeFall) rider.SetFreeFall(false);
+    if (rider.isFreeFall()) rider.SetFreeFall(false);
     rider.vehicleForbidMoveAnim = true;
     if (copyVehicle) rider.InitVehicleCopy(id);
 }

@@ -14,6 +14,7 @@
 #include "render/quality/quality_manager.h"
 #include "support/clean_log.h"
 #include "support/loaded_content.h"
+#include "support/movement_mode.h"
 #include "support/scoped_manager.h"
 
 using namespace Draxen;
@@ -269,7 +270,7 @@ TEST_F(Limbs, AStandingPlayersFootMeetsAStepUntilHeFlies)
     grounder->DestroyView();
     EXPECT_EQ(camera->targetY, 1.5f);
     stand();
-    me->isFly = true;
+    SetMode(*me, MovementMode::Fly, true);
     grounder->CommonUpdate();
     EXPECT_FALSE(grounder->IsIKEnable());
     grounder->DestroyView();
