@@ -48,31 +48,32 @@ void WeatherSystem::DestroyInstance()
 }
 
 template <class T>
-T* WeatherSystem::CreateComponent()
+void WeatherSystem::AddLayer(T*& layer)
 {
     auto component = std::make_unique<T>();
     component->Init(context_);
-    return static_cast<T*>(components.emplace_back(std::move(component)).get());
+    layer = component.get();
+    components.push_back(std::move(component));
 }
 
 void WeatherSystem::Awake()
 {
     context_.root = &transform();
-    light = CreateComponent<LightComponent>();
-    character = CreateComponent<CharacterComponent>();
-    fog = CreateComponent<FogComponent>();
-    fogSubsea = CreateComponent<FogSubseaComponent>();
-    underWater = CreateComponent<UnderWaterComponent>();
-    wind = CreateComponent<WindComponent>();
-    sky = CreateComponent<SkyComponent>();
-    skyv2 = CreateComponent<SkyV2Component>();
-    paintingSky = CreateComponent<PaintingSkyComponent>();
-    sunMoonStarry = CreateComponent<SunMoonStarryComponent>();
-    cloud = CreateComponent<CloudComponent>();
-    cloudv2 = CreateComponent<CloudV2Component>();
-    rain = CreateComponent<RainComponent>();
-    postProcessing = CreateComponent<PostProcessingComponent>();
-    rayTracing = CreateComponent<RayTracingComponent>();
+    AddLayer(light);
+    AddLayer(character);
+    AddLayer(fog);
+    AddLayer(fogSubsea);
+    AddLayer(underWater);
+    AddLayer(wind);
+    AddLayer(sky);
+    AddLayer(skyv2);
+    AddLayer(paintingSky);
+    AddLayer(sunMoonStarry);
+    AddLayer(cloud);
+    AddLayer(cloudv2);
+    AddLayer(rain);
+    AddLayer(postProcessing);
+    AddLayer(rayTracing);
 
     // Rain fades first: the light reads its amount.
     fadeOrder = {rain};

@@ -73,7 +73,7 @@ protected:
 
 private:
     template <class T>
-    T* CreateComponent();
+    void AddLayer(T*& layer);
     void PrepareFade(WeatherProfile& profile);
     void StartFade(float duration);
     void OnSceneUnloaded(Scene& scene);

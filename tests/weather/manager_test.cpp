@@ -161,7 +161,7 @@ TEST_ALONE(WeatherTest, WithoutAnyAssetsTheLayersStillRun)
 {
     const Ref<WeatherProfile> storm = New<WeatherProfile>();
     storm->Copy(*WeatherTemplate::GetProfile(HourType::Night, Storm));
-    for (ModelBase* model : storm->models()) model->enabled = true;
+    WeatherLayers::ForEach([&](const char*, auto model) { (storm.Get()->*model).enabled = true; });
     storm->hour = HourType::Night;
     storm->paintingSky.settings.prefab = "gone.prefab";
     storm->sunMoonStarry.settings.starry = 1;

@@ -34,9 +34,9 @@ class WeatherComponent : public ComponentBase
 public:
     Model current, from, to;
 
-    void FadeTo(WeatherProfile& profile) final { SetFadeTarget(*profile.GetModel<Stored>(), profile.hour, profile.weather); }
+    void FadeTo(WeatherProfile& profile) final { SetFadeTarget(profile.GetModel<Stored>(), profile.hour, profile.weather); }
     void UpdateFade(float t) override { ApplyValue(current.Lerp(from, to, t)); }
-    void CopyCurrentTo(WeatherProfile& profile) const final { profile.GetModel<Stored>()->Copy(&current); }
+    void CopyCurrentTo(WeatherProfile& profile) const final { profile.GetModel<Stored>().Copy(&current); }
 
     virtual void SetFadeTarget(const Stored& model, HourType hour, int weather) { BeginFade(&OrTemplate(model, hour, weather)); }
     /// Shows `current`. `amount` falls to 0 while the layer fades out, and rises from there while it fades in.
@@ -47,7 +47,7 @@ protected:
     static const Stored& OrTemplate(const Stored& model, HourType hour, int weather)
     {
         const Ref<WeatherProfile> defaults = model.isOverride ? nullptr : WeatherTemplate::GetProfile(hour, weather);
-        return defaults ? *defaults->GetModel<Stored>() : model;
+        return defaults ? defaults->GetModel<Stored>() : model;
     }
 
     void BeginFade(const ModelBase* target)

@@ -28,28 +28,23 @@ struct WeatherFadeClip : ClipOf<Behaviour, Can::Nothing> {
 
 // ---- To a weather of the clip's own
 
-struct ChangeWeatherBehaviour : PlayableBehaviour, IRequireEnv {
+struct ChangeWeatherBehaviour : PlayableBehaviour, IRequireEnv, WeatherLayers {
     float fadeTime = 2;  // seconds
     Ref<WeatherProfile> profile;
 
-    // What the authoring tools make `profile` of.
+    // What the authoring tools make `profile` of, with the layers.
     HourType hour = HourType::Morning;
     int weather = 0;
-    LightModel light;
-    FogModel fog;
-    FogSubseaModel fogSubsea;
-    UnderWaterModel underWater;
-    WindModel wind;
-    SkyModel sky;
-    SkyV2Model skyv2;
-    PaintingSkyModel paintingSky;
-    SunMoonStarryModel sunMoonStarry;
-    CloudModel cloud;
-    CloudV2Model cloudv2;
-    RainModel rain;
-    PostProcessingModel postProcessing;
-    CharacterRefModel character;
     CharacterModel characterModel;
+
+    /// The clip leaves ray tracing as it is.
+    template <class F>
+    static void ForEachLayer(F&& visit)
+    {
+        ForEach([&](const char* name, auto layer) {
+            if constexpr (!std::is_same_v<decltype(layer), RayTracingModel WeatherLayers::*>) visit(name, layer);
+        });
+    }
 
     void OnPlay(Playable, const FrameData&) override
     {
@@ -62,25 +57,15 @@ struct ChangeWeatherBehaviour : PlayableBehaviour, IRequireEnv {
         profile->hour = hour;
         profile->weather = weather;
 
-        const auto override = [](auto& layer, const auto& source) {
-            layer.settings = source.settings;
-            layer.isOverride = true;
-        };
-        override(profile->light, light);
-        override(profile->fog, fog);
-        override(profile->fogSubsea, fogSubsea);
-        override(profile->underWater, underWater);
-        override(profile->wind, wind);
-        override(profile->sky, sky);
-        profile->skyv2.settings = skyv2.settings;
-        profile->skyv2.enabled = skyv2.enabled;
-        override(profile->paintingSky, paintingSky);
-        override(profile->sunMoonStarry, sunMoonStarry);
-        override(profile->cloud, cloud);
-        override(profile->cloudv2, cloudv2);
-        override(profile->rain, rain);
+        ForEachLayer([&](const char*, auto layer) {
+            auto& model = profile.Get()->*layer;
+            if constexpr (requires { model.settings; }) model.settings = (this->*layer).settings;
+            if constexpr (std::is_same_v<decltype(layer), SkyV2Model WeatherLayers::*>)
+                model.enabled = skyv2.enabled;
+            else
+                model.isOverride = true;
+        });
         profile->rain.enabled = true;
-        override(profile->postProcessing, postProcessing);
 
         character.refKey = characterModel.refKey;
         character.enabled = character.isOverride = characterModel.enabled = true;
@@ -94,20 +79,7 @@ struct ChangeWeatherBehaviour : PlayableBehaviour, IRequireEnv {
         t.Saved("fadeTime", &Self::fadeTime);
         t.Saved("hour", &Self::hour);
         t.Saved("weather", &Self::weather);
-        t.Saved("light", &Self::light);
-        t.Saved("fog", &Self::fog);
-        t.Saved("fogSubsea", &Self::fogSubsea);
-        t.Saved("underWater", &Self::underWater);
-        t.Saved("wind", &Self::wind);
-        t.Saved("sky", &Self::sky);
-        t.Saved("skyv2", &Self::skyv2);
-        t.Saved("paintingSky", &Self::paintingSky);
-        t.Saved("sunMoonStarry", &Self::sunMoonStarry);
-        t.Saved("cloud", &Self::cloud);
-        t.Saved("cloudv2", &Self::cloudv2);
-        t.Saved("rain", &Self::rain);
-        t.Saved("postProcessing", &Self::postProcessing);
-        t.Saved("character", &Self::character);
+        ForEachLayer([&](const char* name, auto layer) { t.Saved(name, layer); });
         t.Saved("characterModel", &Self::characterModel);
         t.Saved("profile", &Self::profile);
         t.Method<Access::None>("UpdateWeather", &Self::UpdateWeather);
