@@ -1,12 +1,7 @@
-#include "booted_game.h"
-#include "core/text.h"
-#include "host/animation/animation_clip.h"
 #include "host/animation/animator.h"
 #include "host/animation/playable.h"
-#include "host/render/device/render_device.h"
-#include "host/scene/game_object.h"
 #include "ratio.h"
-#include "resources/resources_manager.h"
+#include "square.h"
 
 #include <benchmark/benchmark.h>
 
@@ -19,96 +14,27 @@ using Manager::LoadSessionKey;
 namespace
 {
 
-constexpr char Skeleton[] = "character/10004/prefabs/10004_skeleton.prefab", Walk[] = "character/10004/ani/10004_walk.fbx";
 constexpr float Frame = BootedGame::Frame;
-
-/// Takes what is drawn and does nothing.
-struct NoDevice : RenderDevice {
-    void SetTargets(const TargetBinding&) override {}
-    void Clear(const ClearDesc&) override {}
-    void Draw(const ResolvedDraw&, const DrawOrigin&) override {}
-    void Dispatch(const ResolvedDispatch&) override {}
-    void Copy(const CopyDesc&) override {}
-    bool Read(const Texture&, const Rect&, PixelImage&) override { return false; }
-    void Signal(const DeviceEvent&) override {}
-    void EndFrame() override {}
-
-    NoDevice() { Use(this); }
-    ~NoDevice() override { Use(nullptr); }
-};
-
-void Run(const std::string& script)
-{
-    AppFacade::luaManager->DoString(script);
-}
-
-void StepUntil(const std::string& condition)
-{
-    for (int frame = 0; !AppFacade::luaManager->DoString<bool>("return not not (" + condition + ")"); ++frame) {
-        if (frame == 3000) throw std::runtime_error("waited in vain for " + condition);
-        FrameLoop::Step(Frame);
-    }
-}
-
-/// The walk of the sample's character has few curves. Here each bone gets a key in every frame, as exporters write them.
-void RefineWalk()
-{
-    constexpr int Keys = 31;
-    const auto skeleton = AppFacade::resManager->LoadAsset<GameObject>(Skeleton, LoadSessionKey::InvalidKey);
-    const auto walk = AppFacade::resManager->LoadAsset<AnimationClip>(Walk, LoadSessionKey::InvalidKey);
-    std::vector<std::pair<std::string, Transform*>> bones;
-    const auto collect = [&](auto& self, Transform& at, const std::string& path) -> void {
-        for (Transform* const child : at.children()) {
-            const std::string childPath = path + child->name();
-            bones.emplace_back(childPath, child);
-            self(self, *child, childPath + "/");
-        }
-    };
-    collect(collect, skeleton->transform(), "");
-    for (const auto& [path, bone] : bones) {
-        AnimationCurve curves[7];
-        for (int key = 0; key < Keys; ++key) {
-            const float time = static_cast<float>(key) * Frame;
-            const Vector3 place = bone->localPosition();
-            const Quaternion turn = Quaternion::Euler(10 * std::sin(2 * std::numbers::pi_v<float> * time), 0, 0);
-            const float values[] = {place.x, place.y, place.z, turn.x, turn.y, turn.z, turn.w};
-            for (int i = 0; i < 7; ++i) curves[i].AddKey(CurvePoint{time, values[i]});
-        }
-        for (int i = 0; i < 3; ++i) walk->SetCurve(path, "Transform", std::string("localPosition.") + "xyz"[i], curves[i]);
-        for (int i = 0; i < 4; ++i) walk->SetCurve(path, "Transform", std::string("localRotation.") + "xyzw"[i], curves[i + 3]);
-    }
-}
-
-void EnterSquare()
-{
-    BootedGame::Ensure();
-    if (AppFacade::luaManager->DoString<bool>("return square ~= nil")) return;
-    RefineWalk();
-    Run("square = require 'game.square'; square.enter()");
-    StepUntil("square.isEntered()");
-}
 
 /// One frame of the game without the device: a square full of people who walk.
 void SquareFrame(benchmark::State& state)
 {
-    EnterSquare();
-    Run(Format("square.gather({0})", state.range(0)));
-    StepUntil("square.isReady()");
+    Square::Enter();
+    Square::Gather(state.range(0));
     {
         const NoDevice device;
-        for (int i = 0; i < 60; ++i) FrameLoop::Step(Frame);
-        for (auto _ : state) FrameLoop::Step(Frame);
+        Square::Step(60);
+        for (auto _ : state) Square::Step(1);
     }
-    Run("square.clear()");
-    for (int i = 0; i < 30; ++i) FrameLoop::Step(Frame);
+    Square::Clear();
 }
 
 /// As many skeletons, which the host alone animates and moves.
 void BareSkeletons(benchmark::State& state)
 {
-    EnterSquare();
-    const auto source = AppFacade::resManager->LoadAsset<GameObject>(Skeleton, LoadSessionKey::InvalidKey);
-    const auto walk = AppFacade::resManager->LoadAsset<AnimationClip>(Walk, LoadSessionKey::InvalidKey);
+    Square::Enter();
+    const auto source = AppFacade::resManager->LoadAsset<GameObject>(Square::Skeleton, LoadSessionKey::InvalidKey);
+    const auto walk = AppFacade::resManager->LoadAsset<AnimationClip>(Square::Walk, LoadSessionKey::InvalidKey);
     std::vector<Ref<GameObject>> skeletons;
     std::vector<PlayableGraph> graphs;
     std::vector<Transform*> bones;

@@ -19,17 +19,22 @@ static void AddTree(Transform& at, std::span<const Ref<Transform>> excluded, std
 
 void AnimatedPose::Bind(GameObject& root, std::span<const Ref<Transform>> excluded)
 {
-    for (size_t i = 0; i < targets.size(); ++i) {
-        const Target& target = targets[i];
-        if (target.writer && target.object && !target.isLocked)
-            layout_->slots()[i].property->Write(*target.object, target.initial);
+    const auto restore = [&](size_t slot, Object* object) {
+        if (object && writers[slot] && !IsLocked(slot)) layout_->slots()[slot].property->Write(*object, initials[slot]);
+    };
+    for (size_t i = 0; i < writers.size(); ++i) {
+        const PoseLayout::Slot& slot = layout_->slots()[i];
+        if (slot.property->MovesObject()) restore(i, objects[slot.object].Get());
     }
+    for (const Field& field : fields) restore(field.slot, field.object.Get());
+
     std::vector<Transform*> found;
     AddTree(root.transform(), excluded, found);
     objects.assign(found.begin(), found.end());
-    targets.clear();
     modes.clear();
-    hasFields = false;
+    writers.clear();
+    initials.clear();
+    fields.clear();
     bodySlot = -1;
     layout_ = found.empty() ? nullptr : PoseLayout::Of(found);
 }
@@ -43,13 +48,13 @@ void AnimatedPose::SetWriteModes(std::span<const WriteMode> wanted)
             if (objects[i] && objects[i]->IsChildOf(*root)) modes[i] = static_cast<uint8_t>(mode.bits);
         }
     }
-    for (size_t i = 0; i < targets.size(); ++i) targets[i].isLocked = IsLocked(i);
 }
 
 bool AnimatedPose::IsLocked(size_t slot) const
 {
+    if (modes.empty()) return false;
     const auto [object, property] = layout_->slots()[slot];
-    const int allowed = modes.empty() ? WriteMode::All : modes[object];
+    const int allowed = modes[object];
     switch (property->kind) {
         case Animated::Position: return !(allowed & WriteMode::Position);
         case Animated::Rotation: return !(allowed & WriteMode::Rotation);
@@ -62,18 +67,18 @@ bool AnimatedPose::IsLocked(size_t slot) const
 void AnimatedPose::AddTargets()
 {
     const auto& slots = layout_->slots();
-    while (targets.size() < slots.size()) {
-        const PoseLayout::Slot& slot = slots[targets.size()];
-        Target& target = targets.emplace_back();
-        const Transform* object = objects[slot.object].Get();
-        Object* found = object ? slot.property->Find(object->gameObject()) : nullptr;
+    while (writers.size() < slots.size()) {
+        const size_t place = writers.size();
+        const auto [number, property] = slots[place];
+        writers.push_back(0);
+        initials.emplace_back();
+        const Transform* object = objects[number].Get();
+        Object* found = object ? property->Find(object->gameObject()) : nullptr;
         if (!found) continue;
-        target.object = found;
-        target.initial = slot.property->Read(*found);
-        target.isLocked = IsLocked(targets.size() - 1);
-        hasFields |= !slot.property->MovesObject();
-        if (bodySlot < 0 && slot.property->kind == Animated::Position && slot.object > 0) {
-            bodySlot = static_cast<int>(targets.size() - 1);
+        initials[place] = property->Read(*found);
+        if (!property->MovesObject()) fields.push_back({place, found});
+        if (bodySlot < 0 && property->kind == Animated::Position && number > 0) {
+            bodySlot = static_cast<int>(place);
             bodyAtRest = objects[0]->rotation().Inverse() * object->rotation();
         }
     }
@@ -82,24 +87,21 @@ void AnimatedPose::AddTargets()
 Float4 AnimatedPose::Initial(size_t slot)
 {
     AddTargets();
-    return targets[slot].initial;
+    return initials[slot];
 }
 
-/// The object that the slot is to be written on, if the pose has anything to say about it.
-Object* AnimatedPose::Claim(size_t slot, const PoseSum& pose, uint64_t writer)
+bool AnimatedPose::Claim(size_t slot, const PoseSum& pose, uint64_t writer)
 {
-    Target& target = targets[slot];
     const bool isShown = pose.weights[slot] > 0;
-    if (target.isLocked || (!isShown && (keepsRest || target.writer != writer))) return nullptr;
-    Object* const object = target.object.Get();
-    if (object) target.writer = isShown ? writer : 0;
-    return object;
+    if ((!isShown && (keepsRest || writers[slot] != writer)) || IsLocked(slot)) return false;
+    writers[slot] = isShown ? writer : 0;
+    return true;
 }
 
 /// What the clips show, over the value from before them as far as they leave it.
 Float4 AnimatedPose::Mixed(size_t slot, const PoseSum& pose, const AnimatedProperty& property) const
 {
-    const Float4 initial = targets[slot].initial;
+    const Float4 initial = initials[slot];
     const float weight = pose.weights[slot];
     if (weight <= 0) return initial;
     const Float4 animated = pose.values[slot] * (1 / weight);
@@ -113,34 +115,27 @@ void AnimatedPose::Write(const PoseSum& pose, uint64_t writer, bool withRootMoti
     AddTargets();
 
     const PoseLayout::Slot* const slots = layout_->slots().data();
-    for (size_t i = 0; i < pose.weights.size() && i < targets.size(); ++i) {
+    for (size_t i = 0; i < pose.weights.size() && i < writers.size(); ++i) {
         const AnimatedProperty& property = *slots[i].property;
         if (!property.MovesObject() || (property.IsRootMotion() && !withRootMotion)) continue;
-        if (Object* const object = Claim(i, pose, writer)) property.Write(*object, Mixed(i, pose, property));
+        Transform* const object = objects[slots[i].object].Get();
+        if (object && Claim(i, pose, writer)) property.Write(*object, Mixed(i, pose, property));
     }
-    if (hasFields) WriteFields(pose, writer);
-}
-
-/// Whether `value` has another number in one of the property's lanes.
-static bool Differs(const AnimatedProperty& property, Float4 value, Float4 now)
-{
-    for (int lane = 0; lane < 4; ++lane) {
-        if ((property.lanes >> lane & 1) && value[lane] != now[lane]) return true;
-    }
-    return false;
+    WriteFields(pose, writer);
 }
 
 /// Last of all, as a listener may bind everything again.
 void AnimatedPose::WriteFields(const PoseSum& pose, uint64_t writer)
 {
     const std::shared_ptr<PoseLayout> layout = layout_;
-    for (size_t i = 0; i < pose.weights.size() && i < targets.size() && layout == layout_; ++i) {
-        const AnimatedProperty& property = *layout->slots()[i].property;
-        Object* const object = property.MovesObject() ? nullptr : Claim(i, pose, writer);
-        if (!object) continue;
-        const Float4 value = Mixed(i, pose, property);
-        if (!Differs(property, value, property.Read(*object))) continue;
-        property.Write(*object, value);
+    for (size_t i = 0; i < fields.size() && layout == layout_; ++i) {
+        const size_t slot = fields[i].slot;
+        Object* const object = fields[i].object.Get();
+        if (!object || slot >= pose.weights.size() || !Claim(slot, pose, writer)) continue;
+        const AnimatedProperty& property = *layout->slots()[slot].property;
+        const Float4 before = property.Read(*object), after = property.Replace(before, Mixed(slot, pose, property));
+        if (Equal(before, after)) continue;
+        property.WriteAll(*object, after);
         AnimatedProperty::TellWritten(*object);
     }
 }

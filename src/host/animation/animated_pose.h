@@ -46,24 +46,24 @@ public:
     Quaternion bodyRotation() const;  // leaves out how that bone lay when it was bound
 
 private:
-    struct Target {
-        Ref<Object> object;  // none: the model lacks it
-        Float4 initial{};
-        uint64_t writer = 0;  // who wrote last
-        bool isLocked = false;
+    struct Field {
+        size_t slot;
+        Ref<Object> object;
     };
 
     void AddTargets();
-    Object* Claim(size_t slot, const PoseSum& pose, uint64_t writer);
+    bool IsLocked(size_t slot) const;
+    /// Whether the slot is to be written, which is then noted.
+    bool Claim(size_t slot, const PoseSum& pose, uint64_t writer);
     Float4 Mixed(size_t slot, const PoseSum& pose, const AnimatedProperty& property) const;
     void WriteFields(const PoseSum& pose, uint64_t writer);
-    bool IsLocked(size_t slot) const;
 
     std::shared_ptr<PoseLayout> layout_;
     std::vector<Ref<Transform>> objects;
-    std::vector<uint8_t> modes;   // for each object; none: all is written
-    std::vector<Target> targets;  // for each slot of the layout
-    bool hasFields = false;
+    std::vector<uint8_t> modes;     // for each object; none: all is written
+    std::vector<uint64_t> writers;  // for each slot of the layout: who wrote last
+    std::vector<Float4> initials;   // likewise: from before the clips
+    std::vector<Field> fields;      // the slots that don't move an object, and what has them
     int bodySlot = -1;
     Quaternion bodyAtRest;  // relative to the object
 };

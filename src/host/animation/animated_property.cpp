@@ -27,6 +27,7 @@ constexpr Special specials[] = {
     {"Host.Transform", "m_LocalPosition", 0, Animated::Position},  // its name in clips that are made while the game runs
     {"Host.Transform", "localRotation", 15, Animated::Rotation},
     {"Host.Transform", "localEulerAngles", 7, Animated::Rotation},
+    {"Host.Transform", "localEulerAngles", 0, Animated::EulerAngles},
     {"Host.Transform", "localScale", 0, Animated::Scale},
     {"Host.GameObject", "active", 1, Animated::Active},
     {"Host.Animator", "rootPosition", 0, Animated::RootPosition},
@@ -49,7 +50,8 @@ const AnimatedProperty* AnimatedProperty::Named(std::string_view typeName, std::
     if (special != std::end(specials)) {
         property.kind = special->kind;
         if (property.IsRotation()) property.lanes = 15;
-        if (special->kind == Animated::Position || special->kind == Animated::Scale) property.isWhole = lanes == 7;
+        const bool isVector = special->kind == Animated::Position || special->kind == Animated::Scale;
+        if (isVector || special->kind == Animated::EulerAngles) property.isWhole = lanes == 7;
     } else if (member.starts_with(OfMaterial) && property.type->Is(typeOf<Renderer>)) {
         property.kind = isPart ? Animated::ShaderVector : Animated::ShaderNumber;
         property.shaderValue = PropertyKey(member.substr(OfMaterial.size())).id;
@@ -101,6 +103,7 @@ Float4 AnimatedProperty::Read(Object& target) const
         case Animated::Rotation:
         case Animated::RootRotation: return ToFloat4(static_cast<Transform&>(target).localRotation());
         case Animated::Scale: return ToFloat4(static_cast<Transform&>(target).localScale());
+        case Animated::EulerAngles: return ToFloat4(static_cast<Transform&>(target).localEulerAngles());
         case Animated::Active: return Float4{static_cast<GameObject&>(target).activeSelf() ? 1.0f : 0.0f};
         case Animated::ShaderNumber:
         case Animated::ShaderVector: return ReadShaderValue(static_cast<Renderer&>(target));
@@ -111,20 +114,28 @@ Float4 AnimatedProperty::Read(Object& target) const
     return {values[0], values[1], values[2], values[3]};
 }
 
+Float4 AnimatedProperty::Replace(Float4 all, Float4 by) const
+{
+    for (int lane = 0; lane < 4; ++lane) {
+        if (lanes >> lane & 1) all[lane] = by[lane];
+    }
+    return all;
+}
+
 void AnimatedProperty::Write(Object& target, Float4 value) const
 {
-    if (!isWhole) {
-        const Float4 now = Read(target);
-        for (int lane = 0; lane < 4; ++lane) {
-            if (!(lanes >> lane & 1)) value[lane] = now[lane];
-        }
-    }
+    WriteAll(target, isWhole ? value : Replace(Read(target), value));
+}
+
+void AnimatedProperty::WriteAll(Object& target, Float4 value) const
+{
     switch (kind) {
         case Animated::Position:
         case Animated::RootPosition: static_cast<Transform&>(target).SetLocalPosition(ToVector3(value)); return;
         case Animated::Rotation:
         case Animated::RootRotation: static_cast<Transform&>(target).SetLocalRotation(ToQuaternion(value)); return;
         case Animated::Scale: static_cast<Transform&>(target).SetLocalScale(ToVector3(value)); return;
+        case Animated::EulerAngles: static_cast<Transform&>(target).SetLocalEulerAngles(ToVector3(value)); return;
         case Animated::Active: static_cast<GameObject&>(target).SetActive(value[0] >= 0.5f); return;
         case Animated::ShaderNumber: static_cast<Renderer&>(target).EditBlock().SetFloat(shaderValue, value[0]); return;
         case Animated::ShaderVector:

@@ -18,6 +18,7 @@ struct AnimatedProperty {
         Scale,
         RootPosition,
         RootRotation,
+        EulerAngles,  // single ones; all three are a `Rotation`
         Field,
         Active,
         ShaderNumber,  // "material._Alpha" of a renderer: it goes into the block of the renderer, never into the material
@@ -41,7 +42,9 @@ struct AnimatedProperty {
     Object* Find(GameObject& object) const;  // where it is there
     Float4 Read(Object& target) const;
     void Write(Object& target, Float4 value) const;  // other lanes stay as they are
-    static void TellWritten(Object& target);         // interface components refresh themselves
+    void WriteAll(Object& target, Float4 value) const;
+    Float4 Replace(Float4 all, Float4 by) const;  // its own lanes
+    static void TellWritten(Object& target);      // interface components refresh themselves
 
 private:
     Float4 ReadShaderValue(const Renderer& renderer) const;

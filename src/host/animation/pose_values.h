@@ -29,6 +29,10 @@ inline float Dot(Float4 a, Float4 b)
     const Float4 p = a * b;
     return (p[0] + p[2]) + (p[1] + p[3]);
 }
+inline bool Equal(Float4 a, Float4 b)
+{
+    return a[0] == b[0] && a[1] == b[1] && a[2] == b[2] && a[3] == b[3];
+}
 /// The same rotation on the side of `other`, so that the two can be mixed.
 inline Float4 Near(Float4 rotation, Float4 other)
 {

@@ -158,7 +158,7 @@ void AssetReader::MakeObject(JsonView json, Transform* parent, std::vector<GameO
     if (layer < 0 || layer > 31) throw JsonError("there is no layer " + std::to_string(layer));
     object->layer = static_cast<int>(layer);
     object->name = json.Text("name", object->name);
-    object->tag = json.Text("tag", object->tag);
+    object->tag = json.Text("tag", object->tag.text());
     object->SetActive(json.Bool("active", object->activeSelf()));
     ReadPlace(json, *object);
 

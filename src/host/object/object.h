@@ -25,7 +25,7 @@ class Object : public Referable
 {
 public:
     std::string name;
-    uint32_t hideFlags = 0;
+    uint16_t hideFlags = 0;
     bool isAsset = false;  // loaded from content: destroying it at once needs `allowAssets`
     bool isPart = false;   // inside its owner's memory: it ends and is freed with that
 

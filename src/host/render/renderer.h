@@ -22,20 +22,25 @@ enum class ShadingRate : int { EachPixel, TwoByOne };  // so many pixels share a
 class Renderer : public Component
 {
 public:
-    ShadowCasting shadowCastingMode = ShadowCasting::On;
-    bool receiveShadows = true;
-    int lightProbeUsage = 1, reflectionProbeUsage = 1;
-    int sortingLayerId = 0, sortingOrder = 0;
-    int lightmapIndex = -1;
-    Vector4 lightmapScaleOffset{1, 1, 0, 0}, realtimeLightmapScaleOffset{1, 1, 0, 0};
+    // The fields stand in the order of their use. What every frame reads comes last, beside the mesh of the classes below.
+    int reflectionProbeUsage = 1;
     MotionVectors motionVectorMode = MotionVectors::Object;
-
-    // Read by the game's own shaders.
-    Vector4 perDrawReserved, lightmapColorDir, worldTransformParams;
-
-    uint32_t excludedMaterialMask = 0;  // set bits are not drawn
     ShadingRate shadingRate = ShadingRate::EachPixel;
     uint32_t cascadeExcludeMask = 0;
+    int lightmapIndex = -1;
+    Vector4 lightmapScaleOffset{1, 1, 0, 0}, realtimeLightmapScaleOffset{1, 1, 0, 0};
+    Vector4 perDrawReserved, lightmapColorDir, worldTransformParams;  // read by the game's own shaders
+
+private:
+    std::vector<Ref<Material>> ownMaterials;  // copies that end with the renderer
+    Keywords keywords_;
+
+public:
+    int lightProbeUsage = 1;
+    bool receiveShadows = true;
+    ShadowCasting shadowCastingMode = ShadowCasting::On;
+    int sortingLayerId = 0, sortingOrder = 0;
+    uint32_t excludedMaterialMask = 0;  // set bits are not drawn
 
     bool isVisible() const { return seen; }  // by a camera in the last frame
     virtual Bounds bounds() const;           // in the world
@@ -89,19 +94,18 @@ private:
 
     Material* Own(size_t slot);
 
-    std::vector<Ref<Material>> materials_;
-    std::vector<Ref<Material>> ownMaterials;  // copies that end with the renderer
-    std::vector<PropertyValues> blocks;       // the renderer's, then the slots'
-    std::vector<int> subsets;
-    Keywords keywords_;
-    bool hasSortCenter = false;
+    inline static std::vector<Renderer*> all;
+
     Vector3 sortCenter_;
     int subQueue_ = 0;
+    bool hasSortCenter = false;
 
-    int place = -1;  // in `all`
     bool seen = false;
     int seenInFrame = -1;
-    inline static std::vector<Renderer*> all;
+    int place = -1;  // in `all`
+    std::vector<int> subsets;
+    std::vector<PropertyValues> blocks;  // the renderer's, then the slots'
+    std::vector<Ref<Material>> materials_;
 };
 
 /// Holds the mesh of the `MeshRenderer` beside it.

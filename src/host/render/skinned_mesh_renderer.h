@@ -14,6 +14,11 @@ class SkinnedMeshRenderer : public Renderer
 public:
     Ref<Mesh> sharedMesh;
     Ref<Transform> rootBone;  // where `localBounds` lie; its own object without one
+
+private:
+    Bounds ownBounds;
+
+public:
     std::vector<Ref<Transform>> bones;
     bool updateWhenOffscreen = false;
     int quality = 0;               // bones of a vertex, 0 as the quality settings say
@@ -46,7 +51,6 @@ public:
 private:
     std::vector<float> shapeWeights;
     std::vector<Vector3> selfScales;
-    Bounds ownBounds;
 };
 
 }

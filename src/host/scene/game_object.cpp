@@ -260,7 +260,9 @@ void GameObject::Describe(TypeBuilder<GameObject>& t)
 {
     t.Name("Host.GameObject").Base<Object>();
     t.Field("layer", &GameObject::layer);
-    t.Field("tag", &GameObject::tag);
+    t.Property(
+        "tag", [](const GameObject& o) -> const std::string& { return o.tag.text(); },
+        [](GameObject& o, std::string_view tag) { o.tag = tag; });
     t.Property("activeSelf", &GameObject::activeSelf, nullptr);
     t.Property("activeInHierarchy", &GameObject::activeInHierarchy, nullptr);
     t.Property("transform", &GameObject::transform, nullptr);

@@ -2,6 +2,7 @@
 
 #include "host/object/event.h"
 #include "host/scene/rect_transform.h"
+#include "host/scene/tag.h"
 
 namespace host
 {
@@ -16,7 +17,7 @@ class GameObject final : public Object
 {
 public:
     int layer = 0;
-    std::string tag = "Untagged";
+    Tag tag;
 
     static Ref<GameObject> Create(std::string_view name);  // at the top of the active scene
     static Ref<GameObject> CreatePrimitive(Primitive kind);
@@ -90,13 +91,14 @@ private:
     bool EndAwake();
     void EndTree();
 
-    mutable RectTransform node;
-    Scene* inScene = nullptr;  // of a top-most object
-    uint64_t hooks = 0;        // of all components that it has had
+    // There are many of these: in this order they have no gaps and fill six cache lines.
     bool activeSelf_ = true;
     bool activeInHierarchy_ = false;
     bool isAsleep = true;
     bool isEnding = false;
+    mutable RectTransform node;
+    Scene* inScene = nullptr;  // of a top-most object
+    uint64_t hooks = 0;        // of all components that it has had
 };
 
 template <class T>

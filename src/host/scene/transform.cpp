@@ -3,7 +3,6 @@
 #include "host/device/log.h"
 #include "host/object/describe.h"
 #include "host/object/name_map.h"
-#include "host/object/prefetch.h"
 #include "host/scene/scenes.h"
 
 namespace host
@@ -104,35 +103,25 @@ void Transform::SetPositionAndRotation(Vector3 position, const Quaternion& rotat
     SetRotation(rotation);
 }
 
-/// Goes level by level, so that children can be prefetched while others are marked.
-void Transform::MarkStale()
+void Transform::LookAbove() const
 {
-    isStale = true;
-    if (children_.empty()) return;
-    static auto& below = *new std::vector<Transform*>;
-    const auto addChildren = [](const Transform& at) {
-        for (Transform* const child : at.children_) {
-            Prefetch(&child->children_);
-            below.push_back(child);
-        }
-    };
-    below.clear();
-    addChildren(*this);
-    for (size_t i = 0; i < below.size(); ++i) {
-        if (!std::exchange(below[i]->isStale, true)) addChildren(*below[i]);
-    }
+    // What has lost its parent by ending keeps its place.
+    const uint32_t above = parent_ ? parent_->version() : std::max(seenAbove, 1u);
+    seenChange = lastChange;
+    if (above == seenAbove) return;
+    seenAbove = above;
+    WorkOut();
 }
 
-void Transform::Repair() const
+void Transform::WorkOut() const
 {
-    isStale = false;
     if (++version_ == 0) ++version_;  // 0 is no version
     if (!parent_) {
         world = {localPosition_, localRotation_, localScale_};
         isSkewed = false;
         return;
     }
-    const Pose& above = parent_->World();
+    const Pose& above = parent_->world;
     world.rotation = above.rotation * localRotation_;
     if (parent_->isSkewed) [[unlikely]]
         world.position = parent_->TransformPoint(localPosition_);

@@ -16,7 +16,8 @@ class Scene;
 enum class Space : uint8_t { Local, World };
 
 /// The place of an object: its pose and its parent, children and siblings. It ends with its object, never alone.
-/// The pose in the world is kept until it or one above changes, and is worked out when it is read.
+/// A change marks only its own node. Whoever reads a pose in the world looks whether anything has changed since the last time
+/// anywhere, then whether the parent has moved, and only then works it out again.
 class Transform : public Component
 {
 public:
@@ -78,8 +79,6 @@ public:
 
     /// Counts the changes of the pose in the world and of the rectangle. Whoever keeps the last number sees whether it moved.
     uint32_t version() const { return World(), version_; }
-    bool hasChanged() const { return version() != seenVersion; }
-    void SetHasChanged(bool changed) { seenVersion = version() - (changed ? 1 : 0); }
 
     /// Counts the changes of the whole tree that matter to its drawing order: rectangles that move, graphics that come and go.
     uint32_t treeVersion() const { return root()->treeVersion_; }
@@ -113,36 +112,42 @@ protected:
 
     const Pose& World() const
     {
-        if (isStale) Repair();
+        if (seenChange != lastChange) LookAbove();
         return world;
     }
-    void Repair() const;
+    void LookAbove() const;
+    void WorkOut() const;
     void Changed()
     {
-        if (!isStale) MarkStale();
+        if (!seenAbove) return;  // nobody has read it or one below since the change before
+        seenAbove = 0;
+        ++lastChange;
     }
-    void MarkStale();
     std::vector<Transform*>* Siblings() const;  // none for the root of a tree outside any scene
     void MoveTo(Transform* parent, Scene* scene);
     Vector3 LocalScaleFor(const Pose& pose) const;
     void TakePoses(const NameIndex& names);
 
-    // What a change marks comes first, then the poses: most nodes are touched in two cache lines.
-    mutable bool isStale = true;    // then all below are stale too
-    mutable bool isSkewed = false;  // turned inside an uneven scale: no position, rotation and scale describe it fully
-    mutable uint32_t version_ = 0;
-    Transform* parent_ = nullptr;
+    inline static uint64_t lastChange = 1;  // of any node
+    inline static uint32_t lastTreeVersion = 1;
+
     std::vector<Transform*> children_;
-    mutable Pose world;
+    std::unique_ptr<NameIndex> nameIndex;
+
+    // What is written fills one cache line, and what follows from it a second (see `Referable::operator new`).
+    Transform* parent_ = nullptr;
+    std::unique_ptr<RectBlock> rectangle;
     Vector3 localPosition_;
     Quaternion localRotation_;
     Vector3 localScale_ = Vector3::One;
-    uint32_t seenVersion = 0;
-    uint32_t treeVersion_ = 1;  // of a top-most one; no two trees have the same after a change
-    inline static uint32_t lastTreeVersion = 1;
+    mutable uint32_t seenAbove = 0;  // the parent's version that `world` follows from; 0 after a change of its own
+    uint32_t treeVersion_ = 1;       // of a top-most one; no two trees have the same after a change
+
+    mutable uint64_t seenChange = 0;
+    mutable Pose world;
+    mutable uint32_t version_ = 0;
+    mutable bool isSkewed = false;  // turned inside an uneven scale: no position, rotation and scale describe it fully
     mutable std::unique_ptr<Matrices> matrices;
-    std::unique_ptr<NameIndex> nameIndex;
-    std::unique_ptr<RectBlock> rectangle;
 };
 
 }

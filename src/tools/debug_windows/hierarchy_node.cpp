@@ -117,7 +117,7 @@ void HierarchyNode::DrawInspector() const
     const Ref<GameObject> inspected = object();
     if (!inspected) return;
     DebugGui::Label(Format("layer: {0}", inspected->layer));
-    DebugGui::Label("tag: " + inspected->tag);
+    DebugGui::Label("tag: " + inspected->tag.text());
     std::vector<Ref<Component>> components;
     inspected->AddComponentsTo(components);
     for (const Ref<Component>& component : components) {

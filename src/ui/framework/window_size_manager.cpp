@@ -40,9 +40,7 @@ void WindowSizeManager::OnDestroy()
 
 void WindowSizeManager::OnCanvasChanged()
 {
-    if (!transform().hasChanged()) return;
-    transform().SetHasChanged(false);
-    TriggerWindowSizeChanged();
+    if (std::exchange(seenPlace, transform().version()) != transform().version()) TriggerWindowSizeChanged();
 }
 
 void WindowSizeManager::TriggerWindowSizeChanged()

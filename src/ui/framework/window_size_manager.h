@@ -76,6 +76,8 @@ protected:
 
 private:
     void OnCanvasChanged();
+
+    uint32_t seenPlace = 0;  // the transform's version
 };
 
 }

@@ -109,11 +109,13 @@ TEST(Transforms, SiblingsNamesAndChanges)
     DestroyNow(&deep->gameObject());
     EXPECT_FALSE(root.Indexed("deep"));
 
-    a->SetHasChanged(false);
-    EXPECT_FALSE(a->hasChanged());
+    const uint32_t before = a->version(), besides = b->version();
+    a->SetLocalScale({1, 1, 2});
+    EXPECT_EQ(b->version(), besides) << "a sibling moves nobody";
+    EXPECT_NE(a->version(), before);
     root.Translate({1, 0, 0});
     root.Translate({1, 0, 0});
-    EXPECT_TRUE(a->hasChanged());
+    EXPECT_NE(b->version(), besides);
     EXPECT_EQ(a->position(), Vector3(2, 0, 0));
 
     root.SetLocalScale({0, 0, 0});  // a hidden parent spoils nothing
