@@ -51,6 +51,12 @@ function tour.afterwards(tidy)
     table.insert(playing.tidying, 1, tidy)
 end
 
+--- Keeps a picture of the next frame under this name, when the tour is played with pictures.
+function tour.picture(name)
+    playing.wantedPicture = name
+    coroutine.yield()
+end
+
 -- ---- waits. `wait(seconds)` serves too.
 
 function tour.frames(count)
@@ -136,6 +142,12 @@ end
 function tour.state()
     if not playing then return "idle" end
     return playing.routine:hasEnded() and "over" or "playing"
+end
+
+function tour.takeWantedPicture()
+    local name = playing and playing.wantedPicture
+    if name then playing.wantedPicture = nil end
+    return name or ""
 end
 
 --- Whether the chapter announced this error line.

@@ -17,6 +17,7 @@
 #include "programs/client/draws_file.h"
 #include "programs/client/launcher_user.h"
 #include "programs/client/options.h"
+#include "programs/client/pictures.h"
 #include "programs/client/tour.h"
 #include "tools/console/socket_manager.h"
 #include "update/launcher/init_scene_manager.h"
@@ -133,6 +134,8 @@ std::optional<std::string> Play(const Options& options)
     Tour tour(options.chapters, options.TourCount(), options.isCheck);
     std::optional<DrawsFile> draws;
     if (!options.drawsFile.empty()) draws.emplace(options.drawsFile);
+    std::optional<Pictures> pictures;
+    if (!options.picturesFolder.empty()) tour.TakePictures(pictures.emplace(options.picturesFolder));
     Draxen::Launch();
     bool hasPlayedTour = false;
     for (int64_t frame = 0; !isInterrupted && frame != options.frames && !Application::hasQuit(); ++frame) {

@@ -18,6 +18,7 @@ Plays the sample game's tour in real time, or only the chapters that are named, 
   --frames N         end after N frames
   --sound FILE       write what is heard to this WAV file
   --draws FILE       write what is drawn to this text file; equal checks write equal files
+  --pictures DIR     draw the game and write a picture of each chapter there, also without a screen
   --online           reach real servers; by default none is reached
   --quiet            leave messages and harmless warnings out of the log
   --help             show this text
@@ -50,6 +51,8 @@ Options Options::Parse(int argc, char** argv)
             options.soundFile = value();
         } else if (word == "--draws") {
             options.drawsFile = value();
+        } else if (word == "--pictures") {
+            options.picturesFolder = value();
         } else if (word == "--tours") {
             options.tours = host::ParseInt(value());
             if (options.tours.value_or(0) < 1) throw std::invalid_argument("--tours needs a number of tours");

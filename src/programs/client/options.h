@@ -15,7 +15,7 @@ struct Options {
     std::optional<int> tours;
     std::optional<int> frames;
     std::vector<std::string> chapters;  // none: all
-    std::string application, folder, soundFile, drawsFile;
+    std::string application, folder, soundFile, drawsFile, picturesFolder;
 
     /// A check of all chapters plays them twice, unless `tours` says otherwise.
     int TourCount() const { return tours.value_or(isCheck && chapters.empty() ? 2 : 1); }

@@ -6,6 +6,7 @@
 #include "app/lua_manager.h"
 #include "core/text.h"
 #include "host/scene/application.h"
+#include "programs/client/pictures.h"
 #include "script/lua_utils.h"
 
 #include <unistd.h>
@@ -107,6 +108,10 @@ void Tour::FollowChapter(const std::vector<Faults::Line>& faults)
         return;
     }
 
+    if (pictures) {
+        const std::string wanted = AskScripts<std::string>("tour.takeWantedPicture");
+        if (!wanted.empty()) pictures->Take(chapters.front() + "-" + wanted);
+    }
     if (isLate) NoteFault(Format("it didn't end within {0} seconds", CHAPTER_LIMIT));
     const std::string state = AskScripts<std::string>("tour.state");
     if (state == "over" || isLate)
@@ -120,6 +125,7 @@ void Tour::EndChapter(const std::string& report)
     for (const Faults::Line& line : Faults::Take()) NoteFault(line.text);  // of its tidying up
     if (report.empty()) NoteFault("it didn't come through");
     const std::string& name = chapters.front();
+    if (pictures) pictures->Take(name);
     if (fault.empty()) {
         Announce(Format("chapter {0}: {1} ({2:0.0} s)", name, report, elapsed));
     } else {

@@ -6,6 +6,8 @@
 #include <deque>
 #include <optional>
 
+class Pictures;
+
 /// Follows a run from outside the game: judges its start, and then has the scripts play their tour (game/lua/tour.lua) chapter
 /// by chapter. It keeps the tour's place itself, so a chapter may restart the scripts.
 class Tour
@@ -13,6 +15,9 @@ class Tour
 public:
     /// `names` are the chapters to play, none for all. Only a check limits the time that the start may take.
     Tour(std::vector<std::string> names, int rounds, bool isCheck) : wanted(std::move(names)), rounds(rounds), isCheck(isCheck) {}
+
+    /// Keeps one at the end of each chapter, and those that a chapter asks for.
+    void TakePictures(const Pictures& taker) { pictures = &taker; }
 
     void AfterFrame(float seconds);
     bool isOver() const { return stage == Stage::Over; }
@@ -37,6 +42,7 @@ private:
     const std::vector<std::string> wanted;
     const int rounds;  // how often they are played
     const bool isCheck;
+    const Pictures* pictures = nullptr;
 
     Stage stage = Stage::Start;
     std::deque<std::string> chapters;  // the first one is playing

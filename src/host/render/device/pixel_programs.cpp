@@ -1,5 +1,8 @@
 #include "host/render/device/pixel_programs.h"
 
+#include "host/render/materials/compute_shader.h"
+#include "host/render/materials/shader.h"
+
 #include <algorithm>
 
 namespace host
@@ -51,14 +54,25 @@ void PixelPrograms::Add(std::string_view computeShader, std::string_view kernel,
     Kernels().entries.push_back({std::string(computeShader), std::string(kernel), program});
 }
 
-PixelPrograms::Program PixelPrograms::Find(std::string_view shader, int pass)
+bool PixelPrograms::Draw(const ResolvedDraw& draw, const DrawOrigin& origin, const TargetBinding& targets)
 {
-    return Draws().Find(shader, pass);
+    const bool isByHand = draw.mesh && !origin.camera && !origin.renderer;
+    if ((!draw.isFull && !isByHand) || !targets.colorCount || !targets.main()) return false;
+    const Program program = Draws().Find(draw.values.shader->name, draw.pass);
+    if (!program) return false;
+    PixelImage& target = targets.main()->pixels();
+    target.Open();
+    program(
+        {draw, draw.values, draw.picture ? draw.picture->Pixels() : nullptr, target, draw.isFull ? draw.area : targets.viewport});
+    return true;
 }
 
-PixelPrograms::Kernel PixelPrograms::FindKernel(std::string_view computeShader, std::string_view kernel)
+bool PixelPrograms::Dispatch(const ResolvedDispatch& dispatch)
 {
-    return Kernels().Find(computeShader, kernel);
+    const ComputeShader& shader = *dispatch.shader;
+    const Kernel program = Kernels().Find(shader.name, shader.kernels[static_cast<size_t>(dispatch.kernel)].name);
+    if (program) program(dispatch);
+    return program;
 }
 
 }

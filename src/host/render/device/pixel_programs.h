@@ -5,8 +5,8 @@
 namespace host
 {
 
-/// What shaders make of pixels and buffers where the result is data, for devices that draw nothing. They run for draws over a
-/// whole area, and for those of a mesh that no camera asked for.
+/// What shaders make of pixels and buffers where the result is data, by software. They run for draws over a whole area, and
+/// for those of a mesh that no camera asked for.
 class PixelPrograms
 {
 public:
@@ -22,8 +22,10 @@ public:
 
     static void Add(std::string_view shader, int pass, Program program);
     static void Add(std::string_view computeShader, std::string_view kernel, Kernel program);
-    static Program Find(std::string_view shader, int pass);  // nullptr without one
-    static Kernel FindKernel(std::string_view computeShader, std::string_view kernel);
+
+    // For devices. False without a program.
+    static bool Draw(const ResolvedDraw& draw, const DrawOrigin& origin, const TargetBinding& targets);
+    static bool Dispatch(const ResolvedDispatch& dispatch);
 };
 
 }

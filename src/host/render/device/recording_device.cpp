@@ -253,20 +253,10 @@ void RecordingDevice::Copy(const CopyDesc& copy)
 
 bool RecordingDevice::DrawPixels(const ResolvedDraw& draw, const DrawOrigin& origin)
 {
-    const bool isByHand = draw.mesh && !origin.camera && !origin.renderer;
-    if ((!draw.isFull && !isByHand) || !targets.colorCount) return true;
     RenderTexture* const target = targets.main();
-    if (!target) return true;
-    const std::string& shader = draw.values.shader->name;
-    if (const PixelPrograms::Program program = PixelPrograms::Find(shader, draw.pass)) {
-        target->pixels().Open();
-        program({draw, draw.values, draw.picture ? draw.picture->Pixels() : nullptr, target->pixels(),
-                 draw.isFull ? draw.area : targets.viewport});
-        return true;
-    }
-    if (!draw.isFull) return true;
+    if (PixelPrograms::Draw(draw, origin, targets) || !draw.isFull || !targets.colorCount || !target) return true;
     if (draw.picture) DrawPicture(*target, draw.area, *draw.picture, draw.source);
-    return shader == "Unlit/Texture";
+    return draw.values.shader->name == "Unlit/Texture";
 }
 
 void RecordingDevice::Draw(const ResolvedDraw& draw, const DrawOrigin& origin)
@@ -328,35 +318,12 @@ void RecordingDevice::WriteValues(std::string& line, const ResolvedDraw& draw, R
 void RecordingDevice::Dispatch(const ResolvedDispatch& dispatch)
 {
     ++counts.dispatches;
-    const std::string& kernel = dispatch.shader->kernels[static_cast<size_t>(dispatch.kernel)].name;
-    const PixelPrograms::Kernel program = PixelPrograms::FindKernel(dispatch.shader->name, kernel);
-    if (program) program(dispatch);
+    PixelPrograms::Dispatch(dispatch);
     if (level >= Level::Draws) {
-        Line() << "dispatch " << dispatch.shader->name << " " << kernel << dispatch.groups[0] << dispatch.groups[1]
+        Line() << "dispatch " << dispatch.shader->name << " "
+               << dispatch.shader->kernels[static_cast<size_t>(dispatch.kernel)].name << dispatch.groups[0] << dispatch.groups[1]
                << dispatch.groups[2];
     }
-}
-
-bool RecordingDevice::Read(const Texture& texture, const Rect& area, PixelImage& out)
-{
-    const PixelImage* pixels = texture.Pixels();
-    if (!pixels) return false;
-    const int left = Mathx::RoundToInt(area.x), bottom = Mathx::RoundToInt(area.y);
-    out.Open();
-    const bool isInside = left >= 0 && bottom >= 0 && left + out.width <= pixels->width && bottom + out.height <= pixels->height;
-    if (isInside && !pixels->bytes.empty()) {
-        for (int y = 0; y < out.height; ++y)
-            CopyPixels(pixels->format, pixels->At(left, bottom + y), out.format, out.At(0, y), static_cast<size_t>(out.width));
-        return true;
-    }
-    for (int y = 0; y < out.height; ++y) {
-        for (int x = 0; x < out.width; ++x) {
-            const int fromX = left + x, fromY = bottom + y;
-            if (fromX >= 0 && fromY >= 0 && fromX < texture.width() && fromY < texture.height())
-                out.Set(x, y, pixels->Get(fromX, fromY));
-        }
-    }
-    return true;
 }
 
 void RecordingDevice::Signal(const DeviceEvent& event)

@@ -78,7 +78,6 @@ public:
     void Draw(const ResolvedDraw& draw, const DrawOrigin& origin) override;
     void Dispatch(const ResolvedDispatch& dispatch) override;
     void Copy(const CopyDesc& copy) override;
-    bool Read(const Texture& texture, const Rect& area, PixelImage& out) override;
     void Signal(const DeviceEvent& event) override;
     void EndFrame() override;
 

@@ -100,7 +100,7 @@ public:
     virtual void Dispatch(const ResolvedDispatch& dispatch) = 0;
     virtual void Copy(const CopyDesc& copy) = 0;
     /// The pixels of `area`, in the format and size of `out`. False when they are unknown.
-    virtual bool Read(const Texture& texture, const Rect& area, PixelImage& out) = 0;
+    virtual bool Read(const Texture& texture, const Rect& area, PixelImage& out);
     virtual void Signal(const DeviceEvent& event) = 0;
     virtual void EndFrame() = 0;
 

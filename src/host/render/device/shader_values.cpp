@@ -22,18 +22,30 @@ const T* First(const ShaderValues& values, const T* (PropertyValues::*find)(Prop
 
 }
 
+const float* ShaderValues::FindNumber(PropertyId id) const
+{
+    if (const float* value = First(*this, &PropertyValues::FindFloat, id)) return value;
+    const ShaderProperty* declared = shader ? shader->FindProperty(id) : nullptr;
+    return declared ? &declared->number : nullptr;
+}
+
+const Vector4* ShaderValues::FindVector(PropertyId id) const
+{
+    if (const Vector4* value = First(*this, &PropertyValues::FindVector, id)) return value;
+    const ShaderProperty* declared = shader ? shader->FindProperty(id) : nullptr;
+    return declared ? &declared->vector : nullptr;
+}
+
 float ShaderValues::Float(PropertyKey key) const
 {
-    if (const float* value = First(*this, &PropertyValues::FindFloat, key)) return *value;
-    const ShaderProperty* declared = shader ? shader->FindProperty(key.id) : nullptr;
-    return declared ? declared->number : 0;
+    const float* value = FindNumber(key.id);
+    return value ? *value : 0;
 }
 
 Vector4 ShaderValues::Vector(PropertyKey key) const
 {
-    if (const Vector4* value = First(*this, &PropertyValues::FindVector, key)) return *value;
-    const ShaderProperty* declared = shader ? shader->FindProperty(key.id) : nullptr;
-    return declared ? declared->vector : Vector4();
+    const Vector4* value = FindVector(key.id);
+    return value ? *value : Vector4();
 }
 
 Matrix4 ShaderValues::Matrix(PropertyKey key) const

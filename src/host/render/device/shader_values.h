@@ -24,6 +24,10 @@ struct ShaderValues {
     Ref<ComputeBuffer> BufferOf(PropertyKey key) const;
     std::span<const float> ArrayOf(PropertyKey key) const;  // the floats of any kind of array, or of a matrix
     bool Keyword(std::string_view name) const;
+
+    // The same, told apart from a value that nobody has set or declared.
+    const float* FindNumber(PropertyId id) const;
+    const Vector4* FindVector(PropertyId id) const;
 };
 
 }

@@ -1,0 +1,66 @@
+#include "host/render/device/gl/gl_context.h"
+
+#include <SDL2/SDL.h>
+#include <stdexcept>
+#include <string>
+
+namespace host
+{
+
+static void Check(bool succeeded, const char* what)
+{
+    if (!succeeded) throw std::runtime_error(std::string("can't ") + what + ": " + SDL_GetError());
+}
+
+void GlContext::AskForVersion()
+{
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 3);
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_CORE);
+    SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 0);  // the device's own textures have the depth
+}
+
+GlContext::GlContext() : isOwnWindow(true)
+{
+    SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
+    SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");
+    Check(SDL_InitSubSystem(SDL_INIT_VIDEO) == 0, "draw without a screen");
+    AskForVersion();
+    window = SDL_CreateWindow("", 0, 0, 16, 16, SDL_WINDOW_OPENGL | SDL_WINDOW_HIDDEN);
+    Check(window, "draw without a screen");
+    Begin();
+}
+
+GlContext::GlContext(SDL_Window& window) : window(&window)
+{
+    Begin();
+}
+
+void GlContext::Begin()
+{
+    static uint32_t last = 0;
+    context = SDL_GL_CreateContext(window);
+    Check(context, "draw with OpenGL 3.3");
+    livingNumber = ++last;
+}
+
+GlContext::~GlContext()
+{
+    livingNumber = 0;
+    SDL_GL_DeleteContext(context);
+    if (!isOwnWindow) return;
+    SDL_DestroyWindow(window);
+    SDL_QuitSubSystem(SDL_INIT_VIDEO);
+}
+
+void GlContext::SwapBuffers()
+{
+    SDL_GL_SwapWindow(window);
+}
+
+void GlContext::GetSize(int& width, int& height) const
+{
+    SDL_GL_GetDrawableSize(window, &width, &height);
+}
+
+}

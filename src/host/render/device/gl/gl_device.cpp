@@ -1,0 +1,359 @@
+#include "host/render/device/gl/gl_device.h"
+
+#include "host/render/device/gl/gl_mesh.h"
+#include "host/render/device/pixel_programs.h"
+#include "host/render/device_caps.h"
+#include "host/render/light.h"
+#include "host/render/materials/material.h"
+#include "host/render/materials/shader.h"
+#include "host/render/materials/shader_globals.h"
+#include "host/render/mesh.h"
+#include "host/render/render_settings.h"
+#include "host/render/skinned_mesh_renderer.h"
+#include "host/scene/time.h"
+#include "host/scene/transform.h"
+
+#include <epoxy/gl.h>
+#include <algorithm>
+#include <cstring>
+
+namespace host
+{
+
+namespace
+{
+
+constexpr size_t MaxModels = 64, MaxBones = 340;  // as programs/common.glsl has them
+
+/// As the block of that name in programs/common.glsl.
+struct ViewValues {
+    Matrix4 toView, toClip, worldToClip;
+    Vector4 cameraPlace, targetSize, clock;
+    Vector4 toSun, sunColor, skyLight, sideLight, groundLight;
+};
+
+Vector4 Numbers(const Color& color)
+{
+    return {color.r, color.g, color.b, color.a};
+}
+
+void AddLight(ViewValues& values)
+{
+    if (const Light* sun = RenderSettings::sun.Get(); sun && sun->IsActiveAndEnabled()) {
+        const Vector3 direction = sun->transform().forward() * -1;
+        values.toSun = {direction.x, direction.y, direction.z, 0};
+        values.sunColor = Numbers(sun->color * sun->intensity);
+    }
+    const float intensity = RenderSettings::ambientIntensity;
+    values.skyLight = Numbers(RenderSettings::ambientSky * intensity);
+    const bool isEven = RenderSettings::ambientMode == AmbientMode::Flat;
+    values.sideLight = isEven ? values.skyLight : Numbers(RenderSettings::ambientEquator * intensity);
+    values.groundLight = isEven ? values.skyLight : Numbers(RenderSettings::ambientGround * intensity);
+}
+
+template <class T>
+std::span<const std::byte> BytesOf(const T& value)
+{
+    return std::as_bytes(std::span(&value, 1));
+}
+
+}
+
+GlDevice::GlDevice(std::unique_ptr<GlContext> given) : context(std::move(given))
+{
+    stream.Begin();
+    glEnable(GL_DEPTH_TEST);
+    glFrontFace(GL_CW);
+    state.Apply(nullptr);
+    const float white[] = {1, 1, 1, 1};
+    glVertexAttrib4fv(3, white);  // where a mesh has no colours
+    glVertexAttrib3f(1, 0, 0, -1);
+
+    quad = New<Mesh>();
+    quad->name = "Picture";
+    const Vector3 corners[] = {{0, 0, 0}, {0, 1, 0}, {1, 1, 0}, {1, 0, 0}};
+    const int triangles[] = {0, 1, 2, 0, 2, 3};
+    quad->SetVertices(corners);
+    quad->SetUvs(0, std::span<const Vector3>(corners));
+    quad->SetTriangles(triangles);
+}
+
+GlDevice::~GlDevice()
+{
+    if (&RenderDevice::current() == this) RenderDevice::Use(nullptr);
+    stream.End();
+}
+
+void GlDevice::FillCaps() const
+{
+    const auto text = [](GLenum what) { return reinterpret_cast<const char*>(glGetString(what)); };
+    const auto number = [](GLenum what) {
+        GLint value = 0;
+        glGetIntegerv(what, &value);
+        return static_cast<int>(value);
+    };
+    DeviceCaps& caps = DeviceCaps::current();
+    caps = {};
+    caps.api = GraphicsApi::OpenGLCore;
+    caps.apiVersion = std::string("OpenGL ") + text(GL_VERSION);
+    caps.deviceName = text(GL_RENDERER);
+    caps.vendor = text(GL_VENDOR);
+    caps.maxTextureSize = number(GL_MAX_TEXTURE_SIZE);
+    caps.maxRenderTargets = std::min(number(GL_MAX_DRAW_BUFFERS), TargetBinding::MaxColors);
+    caps.multisampledTextures = false;
+    caps.maxSamples = 1;
+    caps.motionVectors = false;
+    caps.textureOriginAtTop = caps.reversedDepth = false;
+}
+
+// ---- targets
+
+void GlDevice::SetTargets(const TargetBinding& wanted)
+{
+    if (targets == wanted) return;
+    targets = wanted;
+    areTargetsBound = false;
+}
+
+bool GlDevice::BindTargets()
+{
+    const bool isNew = !areTargetsBound;
+    if (isNew && !frameBuffers.Bind(targets)) return false;
+    areTargetsBound = true;
+    SetViewport(targets.viewport);
+    return true;
+}
+
+void GlDevice::SetViewport(const Rect& area)
+{
+    if (viewport == area) return;
+    viewport = area;
+    glViewport(Mathx::RoundToInt(area.x), Mathx::RoundToInt(area.y), std::max(Mathx::RoundToInt(area.width), 0),
+               std::max(Mathx::RoundToInt(area.height), 0));
+    isViewSet = false;
+}
+
+void GlDevice::Clear(const ClearDesc& clear)
+{
+    if (!BindTargets()) return;
+    GlState open = state;
+    open.colorMask = 15, open.writesDepth = 1, open.stencilWriteMask = 255;
+    open.Apply(&state);
+    state = open;
+    const Rect& area = targets.viewport;
+    const RenderTexture& main = *targets.main();
+    const bool isWhole = area.x <= 0 && area.y <= 0 && area.xMax() >= static_cast<float>(main.width()) &&
+                         area.yMax() >= static_cast<float>(main.height());
+    if (!isWhole) {
+        glEnable(GL_SCISSOR_TEST);
+        glScissor(Mathx::RoundToInt(area.x), Mathx::RoundToInt(area.y), Mathx::RoundToInt(area.width),
+                  Mathx::RoundToInt(area.height));
+    }
+    glClearColor(clear.background.r, clear.background.g, clear.background.b, clear.background.a);
+    glClear((clear.color ? GL_COLOR_BUFFER_BIT : 0u) | (clear.depth ? GL_DEPTH_BUFFER_BIT | GL_STENCIL_BUFFER_BIT : 0u));
+    if (!isWhole) glDisable(GL_SCISSOR_TEST);
+}
+
+// ---- what a program sees
+
+void GlDevice::BindValues(uint32_t block, size_t place, size_t size) const
+{
+    glBindBufferRange(GL_UNIFORM_BUFFER, block, stream.buffer(), static_cast<GLintptr>(place), static_cast<GLsizeiptr>(size));
+}
+
+void GlDevice::UseLook(GlLook& look)
+{
+    if (std::exchange(program, look.program) != program) glUseProgram(program->name);
+    if (!look.values.empty()) {
+        if (std::exchange(look.round, round) != round) look.place = stream.Add(look.values);
+        BindValues(GlProgram::ValuesBlock, look.place, look.values.size());
+    }
+    int unit = 0;
+    for (const Ref<Texture>& picture : look.pictures) {
+        const Texture* texture = picture ? picture.Get() : Texture2D::white().Get();
+        GlTexture* copy = GlTexture::Of(*texture);
+        if (!copy) copy = GlTexture::Of(*(texture = Texture2D::black().Get()));
+        copy->Bind(unit++, *texture);
+    }
+    look.state.Apply(&state);
+    state = look.state;
+}
+
+void GlDevice::UseView(const Matrix4& view, const Matrix4& clip)
+{
+    if (isViewSet && std::memcmp(&view, &viewMatrix, sizeof view) == 0 && std::memcmp(&clip, &projection, sizeof clip) == 0)
+        return;
+    isViewSet = true;
+    viewMatrix = view, projection = clip;
+    const Vector3 place = view.Inverse().position();
+    ViewValues values{view,
+                      clip,
+                      clip * view,
+                      {place.x, place.y, place.z, 1},
+                      {viewport.width, viewport.height, 1 / viewport.width, 1 / viewport.height},
+                      {Time::time, Time::deltaTime, 0, 0}};
+    AddLight(values);
+    BindValues(GlProgram::ViewBlock, stream.Add(BytesOf(values)), sizeof values);
+    UseScene();
+}
+
+/// What all shaders see. It is told anew for each view, when it has changed.
+void GlDevice::UseScene()
+{
+    const PropertyValues& globals = ShaderGlobals::values();
+    if (sceneVersion == globals.version() && !scene.empty()) return;
+    sceneVersion = globals.version();
+    std::vector<std::byte> now(static_cast<size_t>(programs.sceneSize()));
+    ShaderValues places;
+    places.places[3] = &globals;
+    for (const GlProgram::Value& value : programs.sceneValues()) value.Write(now, places);
+    if (now == scene && sceneRound == round) return;
+    scene = std::move(now);
+    sceneRound = round;
+    BindValues(GlProgram::SceneBlock, stream.Add(scene), scene.size());
+}
+
+void GlDevice::UseModels(std::span<const Matrix4> models, const Rect& part)
+{
+    struct {
+        Vector4 uvPart;
+        Matrix4 models[MaxModels];
+    } values;
+    values.uvPart = {part.x, part.y, part.width, part.height};
+    std::copy(models.begin(), models.end(), values.models);
+    const size_t size = sizeof(Vector4) + models.size() * sizeof(Matrix4);
+    BindValues(GlProgram::ObjectBlock, stream.Add(std::as_bytes(std::span(&values, 1)).first(size)), sizeof values);
+}
+
+/// Each skin is posed once a frame. False for one without bones.
+bool GlDevice::UseBones(const SkinnedMeshRenderer& skin)
+{
+    Pose& pose = poses[skin.Id()];
+    if (std::exchange(pose.round, round) != round) {
+        const Mesh& mesh = *skin.sharedMesh;
+        Vector4 rows[3 * MaxBones];
+        const size_t count = std::min({skin.bones.size(), mesh.bindPoses.size(), MaxBones});
+        for (size_t i = 0; i < count; ++i) {
+            const Transform* bone = skin.bones[i].Get();
+            Matrix4 matrix = (bone ? bone : &skin.transform())->localToWorld();
+            if (skin.useSelfScale) matrix = matrix * Matrix4::Scale(skin.selfScale(static_cast<int>(i)));
+            matrix = matrix * mesh.bindPoses[i];
+            for (int row = 0; row < 3; ++row) rows[3 * i + static_cast<size_t>(row)] = matrix.Row(row);
+        }
+        pose.place = stream.Add(std::as_bytes(std::span(rows).first(3 * count)));
+    }
+    BindValues(GlProgram::BonesBlock, pose.place, 3 * MaxBones * sizeof(Vector4));
+    return true;
+}
+
+// ---- draws
+
+void GlDevice::Draw(const ResolvedDraw& draw, const DrawOrigin& origin)
+{
+    if (PixelPrograms::Draw(draw, origin, targets)) return;
+    if ((!draw.mesh && !draw.isFull) || !BindTargets()) return;
+
+    const auto* skin =
+        draw.mesh && !draw.mesh->boneWeights.empty() ? dynamic_cast<const SkinnedMeshRenderer*>(origin.renderer) : nullptr;
+    const bool isPosed = skin && !skin->bones.empty() && !draw.mesh->bindPoses.empty();
+    const GlFamily* family = programs.Find(*draw.values.shader, draw.pass);
+    if (!family) return;
+    const bool isOverScreen = draw.mesh && draw.mesh->vertexCount() == 3 && draw.mesh->name == "Fullscreen Triangle";
+    UseLook(looks.Find(*family, isPosed, draw.values, draw.material->renderQueue()));
+    if (draw.isFull || isOverScreen) {
+        const Matrix4 toClip = Matrix4::Translate({-1, -1, 0}) * Matrix4::Scale({2, 2, 1});
+        SetViewport(draw.isFull ? draw.area : targets.viewport);
+        UseView(Matrix4::Identity, Matrix4::Identity);
+        UseModels({&toClip, 1}, draw.source);
+        glDisable(GL_DEPTH_TEST);
+        const GlMesh& mesh = GlMesh::Of(*quad);
+        mesh.Bind();
+        mesh.Draw(0, 1);
+        glEnable(GL_DEPTH_TEST);
+        return;
+    }
+    UseView(draw.view, draw.projection);
+    const GlMesh& mesh = GlMesh::Of(*draw.mesh);
+    mesh.Bind();
+    if (isPosed) {
+        UseBones(*skin);
+        UseModels(draw.models.first(1), {0, 0, 1, 1});
+        return mesh.Draw(draw.subMesh, 1);
+    }
+    for (size_t i = 0; i < draw.models.size(); i += MaxModels) {
+        const auto models = draw.models.subspan(i, std::min(MaxModels, draw.models.size() - i));
+        UseModels(models, {0, 0, 1, 1});
+        mesh.Draw(draw.subMesh, static_cast<int>(models.size()));
+    }
+}
+
+void GlDevice::Dispatch(const ResolvedDispatch& dispatch)
+{
+    PixelPrograms::Dispatch(dispatch);
+}
+
+void GlDevice::Copy(const CopyDesc& copy)
+{
+    static const Ref<Material> plain = New<Material>(Shader::Find("Unlit/Texture").Get());
+    const TargetBinding before = targets;
+    TargetBinding wanted;
+    wanted.colors[0] = copy.to;
+    wanted.colorCount = 1;
+    wanted.viewport = copy.target;
+    SetTargets(wanted);
+    const float width = static_cast<float>(copy.from->width()), height = static_cast<float>(copy.from->height());
+    PropertyValues picture;
+    picture.SetTexture("_MainTex", const_cast<Texture*>(copy.from));
+    static const PropertyValues none;
+    ResolvedDraw draw{
+        .material = plain.Get(),
+        .isFull = true,
+        .area = copy.target,
+        .picture = copy.from,
+        .source = {copy.source.x / width, copy.source.y / height, copy.source.width / width, copy.source.height / height}};
+    draw.values.places[0] = &picture;
+    draw.values.places[2] = plain.Get();
+    draw.values.places[3] = &none;
+    draw.values.shader = plain->shader().Get();
+    Draw(draw, {});
+    SetTargets(before);
+}
+
+bool GlDevice::Read(const Texture& texture, const Rect& area, PixelImage& out)
+{
+    const auto* target = dynamic_cast<const RenderTexture*>(&texture);
+    GlTexture* copy = target ? GlTexture::Of(texture) : nullptr;
+    if (!copy) return RenderDevice::Read(texture, area, out);
+    PixelImage& pixels = const_cast<RenderTexture*>(target)->pixels();
+    copy->Fetch(pixels);
+    return RenderDevice::Read(texture, area, out);
+}
+
+// ---- the frame's end
+
+void GlDevice::EndFrame()
+{
+    if (context->hasWindow()) Present();
+    stream.EndFrame();
+    ++round;
+    looks.EndFrame();
+    frameBuffers.EndFrame();
+    if (poses.size() > 1000) poses.clear();
+    areTargetsBound = isViewSet = false;
+}
+
+void GlDevice::Present()
+{
+    TargetBinding display;
+    display.colors[0] = {&RenderTexture::display()};
+    display.colorCount = 1;
+    if (!frameBuffers.Bind(display)) return;
+    int width = 0, height = 0;
+    context->GetSize(width, height);
+    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, 0);
+    glBlitFramebuffer(0, 0, RenderTexture::display().width(), RenderTexture::display().height(), 0, 0, width, height,
+                      GL_COLOR_BUFFER_BIT, GL_LINEAR);
+    context->SwapBuffers();
+}
+
+}

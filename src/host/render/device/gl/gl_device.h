@@ -1,0 +1,70 @@
+#pragma once
+
+#include "host/render/device/gl/gl_context.h"
+#include "host/render/device/gl/gl_looks.h"
+#include "host/render/device/gl/gl_stream.h"
+#include "host/render/device/gl/gl_textures.h"
+
+namespace host
+{
+
+class GlMesh;
+class SkinnedMeshRenderer;
+
+/// Draws with OpenGL 3.3, into a window or unseen.
+class GlDevice : public RenderDevice
+{
+public:
+    explicit GlDevice(std::unique_ptr<GlContext> context = std::make_unique<GlContext>());
+    ~GlDevice() override;
+
+    /// Tells the client what this device can do. To be called before the launch.
+    void FillCaps() const;
+
+    void SetTargets(const TargetBinding& targets) override;
+    void Clear(const ClearDesc& clear) override;
+    void Draw(const ResolvedDraw& draw, const DrawOrigin& origin) override;
+    void Dispatch(const ResolvedDispatch& dispatch) override;
+    void Copy(const CopyDesc& copy) override;
+    bool Read(const Texture& texture, const Rect& area, PixelImage& out) override;
+    void Signal(const DeviceEvent& event) override {}
+    void EndFrame() override;  // shows the picture where there is a window
+
+private:
+    bool BindTargets();  // false without anything to draw into
+    void SetViewport(const Rect& area);
+    void UseLook(GlLook& look);
+    void UseView(const Matrix4& view, const Matrix4& projection);
+    void UseModels(std::span<const Matrix4> models, const Rect& uvPart);
+    bool UseBones(const SkinnedMeshRenderer& skin);
+    void BindValues(uint32_t block, size_t place, size_t size) const;
+    void UseScene();
+    void Present();
+
+    std::unique_ptr<GlContext> context;
+    GlStream stream;
+    GlTargets frameBuffers;
+    GlPrograms programs;
+    GlLooks looks{programs};
+
+    TargetBinding targets;
+    bool areTargetsBound = false;
+    Rect viewport;
+    GlState state;
+    const GlProgram* program = nullptr;
+    uint32_t round = 1;  // of the stream
+
+    Matrix4 viewMatrix, projection;  // as the programs have them
+    bool isViewSet = false;
+    uint64_t sceneVersion = 0;  // of the values of all shaders, as the programs have them
+    std::vector<std::byte> scene;
+    uint32_t sceneRound = 0;
+    struct Pose {
+        size_t place;
+        uint32_t round;
+    };
+    std::unordered_map<int32_t, Pose> poses;  // of skins in this frame
+    Ref<Mesh> quad;
+};
+
+}

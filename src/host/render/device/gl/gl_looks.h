@@ -1,0 +1,51 @@
+#pragma once
+
+#include "host/render/device/gl/gl_programs.h"
+#include "host/render/textures/texture.h"
+
+namespace host
+{
+
+struct ShaderValues;
+
+/// What a material, with the blocks over it, says to a program. Kept while none of them changes.
+struct GlLook {
+    const GlProgram* program = nullptr;
+    std::vector<std::byte> values;  // of its block
+    std::vector<Ref<Texture>> pictures;
+    GlState state;
+
+    size_t place = 0;      // of the values in the stream,
+    uint32_t round = 0;    // in this round of it
+    uint64_t globals = 0;  // the version of them that it depends on; 0 for none
+    size_t globalCount = 0;
+    int idleFrames = 0;
+};
+
+class GlLooks
+{
+public:
+    explicit GlLooks(GlPrograms& programs) : programs(programs) {}
+
+    GlLook& Find(const GlFamily& family, bool isSkin, const ShaderValues& values, int queue);
+    void EndFrame();
+
+private:
+    struct Key {
+        const GlFamily* family;
+        uint64_t versions[3];
+        int queue;
+        bool isSkin;
+        friend bool operator==(const Key&, const Key&) = default;
+    };
+    struct Hash {
+        size_t operator()(const Key& key) const;
+    };
+
+    void Read(GlLook& look, const GlFamily& family, bool isSkin, const ShaderValues& values, int queue);
+
+    GlPrograms& programs;
+    std::unordered_map<Key, GlLook, Hash> looks;
+};
+
+}

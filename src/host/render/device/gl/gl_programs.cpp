@@ -1,0 +1,281 @@
+#include "host/render/device/gl/gl_programs.h"
+
+#include "host/render/device/shader_values.h"
+#include "host/render/materials/shader.h"
+
+#include <epoxy/gl.h>
+#include <algorithm>
+#include <cstring>
+
+namespace host
+{
+
+namespace
+{
+
+struct Text {
+    std::string_view name, text;
+};
+constexpr Text texts[] = {
+#include "glsl_programs.inc"
+};
+
+std::string_view TextOf(std::string_view name)
+{
+    return std::ranges::find(texts, name, &Text::name)->text;
+}
+
+std::string_view Trimmed(std::string_view text)
+{
+    const size_t first = text.find_first_not_of(' '), last = text.find_last_not_of(' ');
+    return first == text.npos ? std::string_view() : text.substr(first, last - first + 1);
+}
+
+/// The rest of a line that begins with "#pragma" and `word`.
+template <class F>
+void ForEachPragma(std::string_view text, std::string_view word, F&& use)
+{
+    const std::string start = "#pragma " + std::string(word) + " ";
+    for (size_t place = text.find(start); place != text.npos; place = text.find(start, place + 1)) {
+        const size_t from = place + start.size();
+        use(Trimmed(text.substr(from, text.find('\n', from) - from)));
+    }
+}
+
+bool Fits(std::string_view pattern, std::string_view name)
+{
+    return pattern.ends_with('*') ? name.starts_with(pattern.substr(0, pattern.size() - 1)) : name == pattern;
+}
+
+uint32_t Compile(GLenum stage, std::string_view name, const std::string& text)
+{
+    const GLuint shader = glCreateShader(stage);
+    const char* const start = text.c_str();
+    glShaderSource(shader, 1, &start, nullptr);
+    glCompileShader(shader);
+    GLint succeeded = 0;
+    glGetShaderiv(shader, GL_COMPILE_STATUS, &succeeded);
+    if (!succeeded) {
+        char message[2000] = "";
+        glGetShaderInfoLog(shader, sizeof message, nullptr, message);
+        throw std::runtime_error("programs/" + std::string(name) + ".glsl: " + message);
+    }
+    return shader;
+}
+
+std::string NameOf(GLuint program, GLuint uniform)
+{
+    char name[128] = "";
+    glGetActiveUniformName(program, uniform, sizeof name, nullptr, name);
+    const std::string_view text = name;
+    return std::string(text.substr(0, text.find('[')));
+}
+
+GLint Ask(GLuint program, GLuint uniform, GLenum what)
+{
+    GLint value = 0;
+    glGetActiveUniformsiv(program, 1, &uniform, what, &value);
+    return value;
+}
+
+Vector4 NumbersOf(std::string_view text)
+{
+    Vector4 numbers;
+    const std::string copy(text);
+    char* place = const_cast<char*>(copy.c_str());
+    for (int i = 0; i < 4; ++i) numbers[i] = std::strtof(place, &place);
+    return numbers;
+}
+
+}
+
+void GlProgram::Value::Write(std::span<std::byte> block, const ShaderValues& values) const
+{
+    const std::span<std::byte> place = block.subspan(static_cast<size_t>(offset), static_cast<size_t>(size));
+    if (kind == Kind::Number) {
+        const float* number = values.FindNumber(id);
+        std::memcpy(place.data(), number ? number : &unset.x, sizeof(float));
+    } else if (kind == Kind::Vector) {
+        const Vector4* vector = values.FindVector(id);
+        std::memcpy(place.data(), vector ? vector : &unset, place.size());
+    } else if (kind == Kind::Numbers) {  // each takes the room of a vector
+        const std::span<const float> numbers = values.ArrayOf(id);
+        for (size_t i = 0; i < std::min(numbers.size(), place.size() / sizeof(Vector4)); ++i)
+            std::memcpy(&place[i * sizeof(Vector4)], &numbers[i], sizeof(float));
+    } else {
+        const std::span<const std::byte> bytes = std::as_bytes(values.ArrayOf(id));
+        std::copy_n(bytes.begin(), std::min(bytes.size(), place.size()), place.begin());
+    }
+}
+
+GlPrograms::GlPrograms()
+{
+    for (const Text& text : texts) {
+        if (text.name == "common") continue;
+        GlFamily& family = *families.emplace_back(new GlFamily{text.name, text.text});
+        ForEachPragma(text.text, "draws", [&](std::string_view line) {
+            const size_t colon = line.rfind(" : ");
+            family.patterns.push_back({std::string(Trimmed(line.substr(0, colon))),
+                                       colon == line.npos ? "*" : std::string(Trimmed(line.substr(colon + 3)))});
+        });
+        ForEachPragma(text.text, "when", [&](std::string_view line) { family.conditions.emplace_back(line); });
+        ForEachPragma(text.text, "unset", [&](std::string_view line) {
+            const size_t blank = line.find(' ');
+            family.unset.emplace_back(line.substr(0, blank), Trimmed(line.substr(blank)));
+            family.state.emplace_back(PropertyKey(family.unset.back().first).id, NumbersOf(family.unset.back().second).x);
+        });
+    }
+}
+
+GlPrograms::~GlPrograms()
+{
+    for (const auto& family : families) {
+        for (const auto& [variant, program] : family->programs) glDeleteProgram(program->name);
+    }
+}
+
+const GlFamily* GlPrograms::Find(const Shader& shader, int pass)
+{
+    const auto [place, isNew] = known.try_emplace(static_cast<int64_t>(shader.Id()) * 64 + pass);
+    if (!isNew) return place->second;
+    const GlFamily* family = Search(shader, pass);
+    const bool isSeen = family && family->text.find("void main") != std::string_view::npos;
+    return place->second = isSeen ? family : nullptr;
+}
+
+/// A name for the pass counts most, and then the longest one for the shader.
+const GlFamily* GlPrograms::Search(const Shader& shader, int pass) const
+{
+    const ShaderPass none;
+    const ShaderPass& wanted = pass < shader.passCount() ? shader.passes[static_cast<size_t>(pass)] : none;
+    const std::string number = std::to_string(pass);
+    const GlFamily* best = nullptr;
+    size_t longest = 0;
+    for (const auto& family : families) {
+        for (const GlFamily::Pattern& pattern : family->patterns) {
+            if (!Fits(pattern.shader, shader.name)) continue;
+            if (!Fits(pattern.pass, wanted.name) && !Fits(pattern.pass, wanted.tag) && pattern.pass != number) continue;
+            const size_t length = pattern.shader.size() + (pattern.pass == "*" ? 0 : 1000);
+            if (length <= longest) continue;
+            best = family.get();
+            longest = length;
+        }
+    }
+    return best;
+}
+
+static bool IsTrue(const std::string& condition, const ShaderValues& values)
+{
+    const PropertyId id = PropertyKey(condition).id;
+    if (values.Keyword(condition) || values.TextureOf(id)) return true;
+    const float* number = values.FindNumber(id);
+    const Vector4* vector = values.FindVector(id);
+    return (number && *number != 0) || (vector && !(*vector == Vector4::Zero));
+}
+
+const GlProgram& GlPrograms::Choose(const GlFamily& family, bool isSkin, const ShaderValues& values)
+{
+    uint32_t variant = isSkin;
+    for (size_t i = 0; i < family.conditions.size(); ++i) {
+        if (IsTrue(family.conditions[i], values)) variant |= 2u << i;
+    }
+    std::unique_ptr<const GlProgram>& program = family.programs[variant];
+    if (!program) program = Build(family, variant);
+    return *program;
+}
+
+namespace
+{
+
+uint32_t Link(const GlFamily& family, uint32_t variant)
+{
+    std::string start = "#version 330 core\n";
+    if (variant & 1) start += "#define SKIN\n";
+    for (size_t i = 0; i < family.conditions.size(); ++i) {
+        const std::string& condition = family.conditions[i];
+        if (variant & 2u << i) start += (condition.starts_with('_') ? "#define HAS" : "#define HAS_") + condition + "\n";
+    }
+    const std::string rest = std::string(TextOf("common")) + "#line 1\n" + std::string(family.text);
+    const GLuint program = glCreateProgram();
+    for (const bool isVertex : {true, false}) {
+        const GLuint stage = Compile(isVertex ? GL_VERTEX_SHADER : GL_FRAGMENT_SHADER, family.name,
+                                     start + (isVertex ? "#define VERTEX\n" : "#define FRAGMENT\n") + rest);
+        glAttachShader(program, stage);
+        glDeleteShader(stage);
+    }
+    glLinkProgram(program);
+    GLint succeeded = 0;
+    glGetProgramiv(program, GL_LINK_STATUS, &succeeded);
+    if (!succeeded) {
+        char message[2000] = "";
+        glGetProgramInfoLog(program, sizeof message, nullptr, message);
+        throw std::runtime_error("programs/" + std::string(family.name) + ".glsl: " + message);
+    }
+    return program;
+}
+
+GlProgram::Value ValueOf(GLuint program, GLuint uniform, const std::string& name)
+{
+    using Kind = GlProgram::Kind;
+    const GLenum type = static_cast<GLenum>(Ask(program, uniform, GL_UNIFORM_TYPE));
+    const GLint length = Ask(program, uniform, GL_UNIFORM_SIZE), stride = Ask(program, uniform, GL_UNIFORM_ARRAY_STRIDE);
+    GlProgram::Value value{PropertyKey(name).id, Kind::Vector, Ask(program, uniform, GL_UNIFORM_OFFSET), 16, {}};
+    if (type == GL_FLOAT_MAT4)
+        value.kind = Kind::Matrix, value.size = stride > 0 ? stride * length : 64;
+    else if (stride > 0)
+        value.kind = type == GL_FLOAT ? Kind::Numbers : Kind::Vectors, value.size = stride * length;
+    else if (type == GL_FLOAT)
+        value.kind = Kind::Number, value.size = 4;
+    else if (type == GL_FLOAT_VEC2 || type == GL_FLOAT_VEC3)
+        value.size = type == GL_FLOAT_VEC2 ? 8 : 12;
+    return value;
+}
+
+}
+
+std::unique_ptr<const GlProgram> GlPrograms::Build(const GlFamily& family, uint32_t variant)
+{
+    auto program = std::make_unique<GlProgram>();
+    const GLuint name = program->name = Link(family, variant);
+    GLint blocks[5] = {};  // their numbers in this program
+    GLint before = 0;
+    glGetIntegerv(GL_CURRENT_PROGRAM, &before);
+    glUseProgram(name);
+    for (const auto& [block, place] : {std::pair("View", GlProgram::ViewBlock),
+                                       {"Scene", GlProgram::SceneBlock},
+                                       {"Object", GlProgram::ObjectBlock},
+                                       {"Bones", GlProgram::BonesBlock},
+                                       {"Values", GlProgram::ValuesBlock}}) {
+        const GLuint number = glGetUniformBlockIndex(name, block);
+        blocks[place] = number == GL_INVALID_INDEX ? -2 : static_cast<GLint>(number);
+        if (number == GL_INVALID_INDEX) continue;
+        glUniformBlockBinding(name, number, place);
+        GLint size = 0;
+        glGetActiveUniformBlockiv(name, number, GL_UNIFORM_BLOCK_DATA_SIZE, &size);
+        if (place == GlProgram::ValuesBlock) program->valuesSize = size;
+        if (place == GlProgram::SceneBlock) sceneSize_ = size;
+    }
+
+    const bool findsScene = sceneValues_.empty();
+    GLint count = 0;
+    glGetProgramiv(name, GL_ACTIVE_UNIFORMS, &count);
+    for (GLuint i = 0; i < static_cast<GLuint>(count); ++i) {
+        const std::string property = NameOf(name, i);
+        const GLint block = Ask(name, i, GL_UNIFORM_BLOCK_INDEX);
+        const auto unset = std::ranges::find(family.unset, property, [](const auto& entry) { return entry.first; });
+        if (block < 0) {
+            glUniform1i(glGetUniformLocation(name, property.c_str()), static_cast<GLint>(program->pictures.size()));
+            program->pictures.push_back({PropertyKey(property).id, unset == family.unset.end() ? "" : unset->second});
+        } else if (block == blocks[GlProgram::ValuesBlock]) {
+            GlProgram::Value& value = program->values.emplace_back(ValueOf(name, i, property));
+            if (property.ends_with("_ST")) value.unset = {1, 1, 0, 0};
+            if (unset != family.unset.end()) value.unset = NumbersOf(unset->second);
+        } else if (block == blocks[GlProgram::SceneBlock] && findsScene) {
+            sceneValues_.push_back(ValueOf(name, i, property));
+        }
+    }
+    glUseProgram(static_cast<GLuint>(before));
+    return program;
+}
+
+}

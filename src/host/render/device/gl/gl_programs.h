@@ -1,0 +1,80 @@
+#pragma once
+
+#include "host/render/device/gl/gl_state.h"
+#include "host/render/materials/property_values.h"
+
+#include <memory>
+#include <span>
+#include <unordered_map>
+
+namespace host
+{
+
+class Shader;
+struct ShaderValues;
+
+/// A program on the device, with what it wants to know.
+struct GlProgram {
+    // Places of the blocks in programs/common.glsl, and of what the program itself asks for.
+    enum Block : uint32_t { ViewBlock, SceneBlock, ObjectBlock, BonesBlock, ValuesBlock };
+
+    enum class Kind : uint8_t { Number, Vector, Matrix, Numbers, Vectors };
+    struct Value {
+        PropertyId id;
+        Kind kind;
+        int offset, size;  // bytes of the block
+        Vector4 unset;     // what it is without a value
+
+        void Write(std::span<std::byte> block, const ShaderValues& values) const;
+    };
+    struct Picture {
+        PropertyId id;
+        std::string unset;  // "white", "black", "gray" or "bump"
+    };
+
+    uint32_t name = 0;
+    std::vector<Value> values;
+    int valuesSize = 0;
+    std::vector<Picture> pictures;  // in the order of their units
+};
+
+/// A program's text. It is compiled for each combination of conditions that comes up.
+struct GlFamily {
+    struct Pattern {
+        std::string shader, pass;  // either may end with a "*"
+    };
+    std::string_view name, text;
+    std::vector<Pattern> patterns;
+    std::vector<std::string> conditions;                     // pictures and keywords that make a difference
+    std::vector<std::pair<std::string, std::string>> unset;  // what properties are without a value
+    std::vector<std::pair<PropertyId, float>> state;         // the same for those of `GlState`
+
+    mutable std::unordered_map<uint32_t, std::unique_ptr<const GlProgram>> programs;
+};
+
+/// Finds the program for a shader's pass. Each says itself which shaders it draws: programs/common.glsl explains how.
+class GlPrograms
+{
+public:
+    GlPrograms();
+    ~GlPrograms();
+
+    /// nullptr for what isn't drawn.
+    const GlFamily* Find(const Shader& shader, int pass);
+    const GlProgram& Choose(const GlFamily& family, bool isSkin, const ShaderValues& values);
+
+    /// Those of all shaders that programs/common.glsl asks for.
+    const std::vector<GlProgram::Value>& sceneValues() const { return sceneValues_; }
+    int sceneSize() const { return sceneSize_; }
+
+private:
+    const GlFamily* Search(const Shader& shader, int pass) const;
+    std::unique_ptr<const GlProgram> Build(const GlFamily& family, uint32_t variant);
+
+    std::vector<std::unique_ptr<GlFamily>> families;
+    std::unordered_map<int64_t, const GlFamily*> known;  // by shader and pass
+    std::vector<GlProgram::Value> sceneValues_;
+    int sceneSize_ = 0;
+};
+
+}

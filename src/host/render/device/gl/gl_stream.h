@@ -1,0 +1,31 @@
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+#include <span>
+
+namespace host
+{
+
+/// Values for programs, written one after the other into memory that the device reads. They stay for the frame.
+class GlStream
+{
+public:
+    void Begin();  // with the context
+    void End();
+
+    /// Returns the place of a copy.
+    size_t Add(std::span<const std::byte> bytes);
+    void EndFrame();
+    uint32_t buffer() const { return buffer_; }
+
+private:
+    static constexpr size_t FrameSize = 4 << 20, Frames = 3;  // those that the device may still be drawing
+
+    uint32_t buffer_ = 0;
+    std::byte* memory = nullptr;  // none: the driver can't lend it
+    size_t alignment = 256, next = 0, frame = 0;
+    void* fences[Frames] = {};
+};
+
+}

@@ -1,0 +1,238 @@
+#include "host/render/device/gl/gl_textures.h"
+
+#include "host/render/device/gl/gl_context.h"
+#include "host/render/device/gl/gl_copies.h"
+#include "host/scene/time.h"
+
+#include <epoxy/gl.h>
+#include <algorithm>
+
+namespace host
+{
+
+namespace
+{
+
+struct GlFormat {
+    GLenum internal, format, type;
+    GLint swizzle[4] = {GL_RED, GL_GREEN, GL_BLUE, GL_ALPHA};
+};
+
+/// How pixels on the processor are handed over.
+GlFormat FormatOf(TextureFormat format)
+{
+    switch (format) {
+        case TextureFormat::Alpha8: return {GL_R8, GL_RED, GL_UNSIGNED_BYTE, {GL_ONE, GL_ONE, GL_ONE, GL_RED}};
+        case TextureFormat::RGB24: return {GL_RGB8, GL_RGB, GL_UNSIGNED_BYTE};
+        case TextureFormat::ARGB32: return {GL_RGBA8, GL_BGRA, GL_UNSIGNED_INT_8_8_8_8};
+        case TextureFormat::R8: return {GL_R8, GL_RED, GL_UNSIGNED_BYTE};
+        case TextureFormat::RG16: return {GL_RG8, GL_RG, GL_UNSIGNED_BYTE};
+        case TextureFormat::RHalf: return {GL_R16F, GL_RED, GL_HALF_FLOAT};
+        case TextureFormat::RGHalf: return {GL_RG16F, GL_RG, GL_HALF_FLOAT};
+        case TextureFormat::RGBAHalf: return {GL_RGBA16F, GL_RGBA, GL_HALF_FLOAT};
+        case TextureFormat::RFloat: return {GL_R32F, GL_RED, GL_FLOAT};
+        case TextureFormat::RGFloat: return {GL_RG32F, GL_RG, GL_FLOAT};
+        case TextureFormat::RGBAFloat: return {GL_RGBA32F, GL_RGBA, GL_FLOAT};
+        default: return {GL_RGBA8, GL_RGBA, GL_UNSIGNED_BYTE};
+    }
+}
+
+bool IsDepth(RenderTextureFormat format)
+{
+    return format == RenderTextureFormat::Depth || format == RenderTextureFormat::Shadowmap;
+}
+
+uint32_t NewTexture(GLenum internal, GLenum format, GLenum type, int width, int height)
+{
+    GLuint name;
+    glGenTextures(1, &name);
+    glBindTexture(GL_TEXTURE_2D, name);
+    glTexImage2D(GL_TEXTURE_2D, 0, static_cast<GLint>(internal), width, height, 0, format, type, nullptr);
+    return name;
+}
+
+}
+
+GlTexture::~GlTexture()
+{
+    if (context == GlContext::living()) Free();
+}
+
+void GlTexture::Free()
+{
+    for (const GLuint name : {color_, depth_}) {
+        if (name) glDeleteTextures(1, &name);
+    }
+}
+
+static uint64_t HashOf(const PixelImage& pixels)
+{
+    const Vector4 plain{pixels.plain.r, pixels.plain.g, pixels.plain.b, pixels.plain.a};
+    const std::string_view bytes =
+        pixels.bytes.empty() ? std::string_view(reinterpret_cast<const char*>(&plain), sizeof plain)
+                             : std::string_view(reinterpret_cast<const char*>(pixels.bytes.data()), pixels.bytes.size());
+    return std::hash<std::string_view>()(bytes);
+}
+
+GlTexture* GlTexture::Of(const Texture& texture)
+{
+    static auto& copies = *new GlCopies<GlTexture>;
+    GlTexture& copy = copies.Of(texture);
+    if (copy.hashFrame == Time::frameCount && copy.context == GlContext::living() && copy.width == texture.width()) return &copy;
+    const PixelImage* pixels = texture.Pixels();
+    if (!pixels || !pixels->width) return nullptr;
+    copy.hashFrame = Time::frameCount;
+    const uint64_t hash = HashOf(*pixels);
+    const bool fits = copy.Fits(texture, *pixels);
+    if (fits && hash == copy.hash) return &copy;
+    if (!fits) copy.Allocate(texture, *pixels);
+    copy.hash = hash;
+    copy.Load(*pixels);
+    return &copy;
+}
+
+bool GlTexture::Fits(const Texture& texture, const PixelImage& pixels) const
+{
+    return context == GlContext::living() && width == pixels.width && height == pixels.height &&
+           format == static_cast<int>(pixels.format);
+}
+
+void GlTexture::Allocate(const Texture& texture, const PixelImage& pixels)
+{
+    static uint32_t last = 0;
+    number_ = ++last;
+    sampling = -1;
+    if (context == GlContext::living()) Free();
+    color_ = depth_ = 0;
+    context = GlContext::living();
+    width = pixels.width, height = pixels.height, format = static_cast<int>(pixels.format);
+
+    glActiveTexture(GL_TEXTURE0);
+    const auto* target = dynamic_cast<const RenderTexture*>(&texture);
+    const auto* picture = dynamic_cast<const Texture2D*>(&texture);
+    hasMips = target ? target->description.mips && target->description.autoMips : picture && picture->mipmapCount() > 1;
+    if (target && (target->depthBits() || IsDepth(target->format())))
+        depth_ = NewTexture(GL_DEPTH24_STENCIL8, GL_DEPTH_STENCIL, GL_UNSIGNED_INT_24_8, width, height);
+    if (target && IsDepth(target->format())) return;
+    GlFormat layout = FormatOf(pixels.format);
+    if (target && target->format() == RenderTextureFormat::RGB111110Float) layout.internal = GL_R11F_G11F_B10F;
+    color_ = NewTexture(layout.internal, layout.format, layout.type, width, height);
+    if (pixels.format == TextureFormat::Alpha8) glTexParameteriv(GL_TEXTURE_2D, GL_TEXTURE_SWIZZLE_RGBA, layout.swizzle);
+}
+
+void GlTexture::Load(const PixelImage& pixels)
+{
+    if (!color_) return;  // depth is never written on the processor
+    if (pixels.bytes.empty()) return Fill(pixels.plain);
+    const GlFormat layout = FormatOf(pixels.format);
+    glActiveTexture(GL_TEXTURE0);
+    glBindTexture(GL_TEXTURE_2D, color_);
+    glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
+    glTexSubImage2D(GL_TEXTURE_2D, 0, 0, 0, width, height, layout.format, layout.type, pixels.bytes.data());
+    areMipsOld = hasMips;
+}
+
+void GlTexture::Fill(const Color& color)
+{
+    GLint before = 0;
+    GLuint target = 0;
+    glGetIntegerv(GL_DRAW_FRAMEBUFFER_BINDING, &before);
+    glGenFramebuffers(1, &target);
+    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, target);
+    glFramebufferTexture2D(GL_DRAW_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, color_, 0);
+    const bool hasScissor = glIsEnabled(GL_SCISSOR_TEST);
+    glDisable(GL_SCISSOR_TEST);
+    glColorMask(true, true, true, true);
+    glClearBufferfv(GL_COLOR, 0, &color.r);
+    if (hasScissor) glEnable(GL_SCISSOR_TEST);
+    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, static_cast<GLuint>(before));
+    glDeleteFramebuffers(1, &target);
+    areMipsOld = hasMips;
+}
+
+void GlTexture::SetSampling(const Texture& texture)
+{
+    static constexpr GLint edges[] = {GL_REPEAT, GL_CLAMP_TO_EDGE, GL_MIRRORED_REPEAT};
+    const int wanted = static_cast<int>(texture.filterMode) * 4 + static_cast<int>(texture.wrapMode);
+    if (std::exchange(sampling, wanted) == wanted) return;
+    const bool isSharp = texture.filterMode == FilterMode::Point;
+    const GLint small =
+        hasMips ? (isSharp ? GL_NEAREST_MIPMAP_NEAREST : GL_LINEAR_MIPMAP_LINEAR) : (isSharp ? GL_NEAREST : GL_LINEAR);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, small);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, isSharp ? GL_NEAREST : GL_LINEAR);
+    const GLint edge = edges[std::clamp(static_cast<int>(texture.wrapMode), 0, 2)];
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, edge);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, edge);
+}
+
+void GlTexture::Bind(int unit, const Texture& texture)
+{
+    glActiveTexture(GL_TEXTURE0 + static_cast<GLenum>(unit));
+    glBindTexture(GL_TEXTURE_2D, color_ ? color_ : depth_);
+    SetSampling(texture);
+    if (std::exchange(areMipsOld, false)) glGenerateMipmap(GL_TEXTURE_2D);
+}
+
+void GlTexture::Fetch(PixelImage& pixels)
+{
+    pixels.bytes.resize(ImageSize(pixels.format, width, height));
+    const GlFormat layout = FormatOf(pixels.format);
+    glActiveTexture(GL_TEXTURE0);
+    glBindTexture(GL_TEXTURE_2D, color_ ? color_ : depth_);
+    glPixelStorei(GL_PACK_ALIGNMENT, 1);
+    glGetTexImage(GL_TEXTURE_2D, 0, color_ ? layout.format : GL_DEPTH_COMPONENT, layout.type, pixels.bytes.data());
+    hash = HashOf(pixels);
+}
+
+// ---- targets
+
+bool GlTargets::Bind(const TargetBinding& targets)
+{
+    Key key;
+    const auto numberOf = [](const TargetPart& part, bool wantsDepth) -> uint32_t {
+        GlTexture* texture = part.texture ? GlTexture::Of(*part.texture) : nullptr;
+        return texture && (wantsDepth ? texture->depth() : texture->color()) ? texture->number() : 0;
+    };
+    for (int i = 0; i < targets.colorCount; ++i) key.colors[i] = numberOf(targets.colors[i], false);
+    key.depth = numberOf(targets.depth, true);
+    key.mip = targets.colorCount ? targets.colors[0].mip : 0;
+    if (key == Key{.mip = key.mip}) return false;
+
+    auto entry = std::find_if(entries.begin(), entries.end(), [&](const Entry& known) { return known.key == key; });
+    if (entry == entries.end()) entry = entries.insert(entries.end(), Make(targets, key));
+    entry->idleFrames = 0;
+    glBindFramebuffer(GL_FRAMEBUFFER, entry->name);
+    return true;
+}
+
+GlTargets::Entry GlTargets::Make(const TargetBinding& targets, const Key& key) const
+{
+    Entry entry{key};
+    glGenFramebuffers(1, &entry.name);
+    glBindFramebuffer(GL_FRAMEBUFFER, entry.name);
+    GLenum buffers[TargetBinding::MaxColors];
+    for (int i = 0; i < targets.colorCount; ++i) {
+        const GLenum place = GL_COLOR_ATTACHMENT0 + static_cast<GLenum>(i);
+        buffers[i] = key.colors[i] ? place : GL_NONE;
+        if (!key.colors[i]) continue;
+        glFramebufferTexture2D(GL_FRAMEBUFFER, place, GL_TEXTURE_2D, GlTexture::Of(*targets.colors[i].texture)->color(), key.mip);
+    }
+    glDrawBuffers(targets.colorCount, buffers);
+    if (key.depth) {
+        glFramebufferTexture2D(GL_FRAMEBUFFER, GL_DEPTH_STENCIL_ATTACHMENT, GL_TEXTURE_2D,
+                               GlTexture::Of(*targets.depth.texture)->depth(), 0);
+    }
+    return entry;
+}
+
+void GlTargets::EndFrame()
+{
+    constexpr int FramesKept = 30;
+    std::erase_if(entries, [](Entry& entry) {
+        if (++entry.idleFrames < FramesKept) return false;
+        glDeleteFramebuffers(1, &entry.name);
+        return true;
+    });
+}
+
+}

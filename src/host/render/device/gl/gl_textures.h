@@ -1,0 +1,69 @@
+#pragma once
+
+#include "host/render/device/render_device.h"
+
+#include <vector>
+
+namespace host
+{
+
+/// A picture on the device, and for a render texture its depth.
+class GlTexture
+{
+public:
+    ~GlTexture();
+
+    /// That of `texture`, with all that has been written on the processor since. nullptr when its pixels are unknown.
+    static GlTexture* Of(const Texture& texture);
+
+    void Bind(int unit, const Texture& texture);  // for a program to read
+    void Fetch(PixelImage& pixels);               // which has its size
+    void NoteDrawn() { areMipsOld = hasMips; }
+
+    uint32_t color() const { return color_; }  // 0 for those that have only depth
+    uint32_t depth() const { return depth_; }
+    uint32_t number() const { return number_; }  // no other one ever has it
+
+private:
+    bool Fits(const Texture& texture, const PixelImage& pixels) const;
+    void Allocate(const Texture& texture, const PixelImage& pixels);
+    void Load(const PixelImage& pixels);
+    void Fill(const Color& color);
+    void Free();
+    void SetSampling(const Texture& texture);
+
+    uint32_t color_ = 0, depth_ = 0, number_ = 0;
+    uint32_t context = 0;
+    int width = 0, height = 0, format = -1;
+    uint64_t hash = 0;   // of the pixels, as they were loaded
+    int hashFrame = -1;  // when that was looked at
+    bool hasMips = false, areMipsOld = false;
+    int sampling = -1;  // filter and edges, as they were set last
+};
+
+/// What is drawn into: some pictures and a depth together.
+class GlTargets
+{
+public:
+    /// False without anything to draw into.
+    bool Bind(const TargetBinding& targets);
+    void EndFrame();  // gives up those that are no longer used
+
+private:
+    struct Key {
+        uint32_t colors[TargetBinding::MaxColors] = {};
+        uint32_t depth = 0;
+        int mip = 0;
+        friend bool operator==(const Key&, const Key&) = default;
+    };
+    struct Entry {
+        Key key;
+        uint32_t name = 0;
+        int idleFrames = 0;
+    };
+    Entry Make(const TargetBinding& targets, const Key& key) const;
+
+    std::vector<Entry> entries;
+};
+
+}

@@ -1,0 +1,27 @@
+// Adds a smaller level of the glow to the next larger one.
+#pragma draws Hidden/PostProcessing/Bloom : 3
+#pragma draws Hidden/SOGBloom : Upsample
+#pragma unset _ZTest 8
+#pragma unset _ZWrite 0
+#pragma unset _SrcBlend 1
+#pragma unset _DstBlend 1
+#pragma unset _InputTexture black
+
+uniform sampler2D _InputTexture;
+
+#ifdef VERTEX
+out vec2 uv;
+
+void main()
+{
+    uv = OverArea();
+}
+#else
+in vec2 uv;
+out vec4 result;
+
+void main()
+{
+    result = texture(_InputTexture, uv);
+}
+#endif

@@ -1,0 +1,20 @@
+// Opens a window in the scene's depth, so that what is drawn next stands before everything.
+#pragma draws Hidden/Util/SceneUIClearDepth
+#pragma unset _ZTest 8
+#pragma unset _ZWrite 1
+#pragma unset _ColorMask 0
+
+#ifdef VERTEX
+void main()
+{
+    gl_Position = WorldToClip * (ModelToWorld() * vec4(position, 1));
+}
+#else
+out vec4 result;
+
+void main()
+{
+    gl_FragDepth = 1;
+    result = vec4(0);
+}
+#endif

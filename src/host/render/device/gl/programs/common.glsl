@@ -1,0 +1,84 @@
+// Stands before every program. A program is one file with both stages:
+//
+//     #pragma draws UI/Default            a shader that it draws; a last * stands for any end, the longest name counts
+//     #pragma draws Hair* : ShadowCaster  only that pass, by its name, its tag or its number
+//     #pragma when _BumpMap               defines HAS_BumpMap where the material has such a picture or a number that isn't 0;
+//     #pragma when BLOOM                  or HAS_BLOOM, where such a keyword is on
+//     #pragma unset _ZWrite 0             what a property is where neither the material nor its shader has it; a picture is
+//                                         "white", "black", "gray" or "bump"
+//
+//     values {                            what it wants of the material: properties by their names
+//         vec4 _Color;
+//     };
+//     uniform sampler2D _MainTex;
+//
+//     #ifdef VERTEX ... #else ... #endif
+//
+// Blending, depth, culling and stencil follow the material's properties, and without them its queue.
+
+#define values layout(std140) uniform Values
+
+layout(std140) uniform View {
+    mat4 ToView, ToClip, WorldToClip;
+    vec4 CameraPlace;  // in the world
+    vec4 TargetSize;   // in pixels, then 1 / that
+    vec4 Clock;        // seconds of the game, of the last frame
+    vec4 ToSun, SunColor, SkyLight, SideLight, GroundLight;
+};
+
+// Values of all shaders. Add what a program needs; materials don't change them.
+layout(std140) uniform Scene {
+    vec4 _AmbientColor, _EnvColor;
+    vec4 _FogInfo, _FogInfo2, _FogInfo3, _FogInfo4, _FogColor1, _FogColor2, _FogColor3;
+};
+
+#ifdef VERTEX
+layout(std140) uniform Object {
+    vec4 UvPart;  // offset and size of the part of a picture that is shown
+    mat4 ToWorld[64];
+};
+layout(location = 0) in vec3 position;
+layout(location = 1) in vec3 normal;
+layout(location = 2) in vec4 tangent;
+layout(location = 3) in vec4 color;
+layout(location = 4) in vec4 uv0;
+layout(location = 5) in vec4 uv1;
+layout(location = 6) in vec4 uv2;
+layout(location = 7) in vec4 uv3;
+
+#ifdef SKIN
+layout(location = 8) in vec4 boneWeights;
+layout(location = 9) in ivec4 bones;
+layout(std140) uniform Bones {
+    vec4 BoneRows[3 * 340];
+};
+
+mat4 BoneToWorld(int bone)
+{
+    return transpose(mat4(BoneRows[3 * bone], BoneRows[3 * bone + 1], BoneRows[3 * bone + 2], vec4(0, 0, 0, 1)));
+}
+
+mat4 ModelToWorld()
+{
+    return BoneToWorld(bones.x) * boneWeights.x + BoneToWorld(bones.y) * boneWeights.y + BoneToWorld(bones.z) * boneWeights.z +
+           BoneToWorld(bones.w) * boneWeights.w;
+}
+#else
+mat4 ModelToWorld()
+{
+    return ToWorld[gl_InstanceID];
+}
+#endif
+
+vec2 PictureUv()
+{
+    return UvPart.xy + uv0.xy * UvPart.zw;
+}
+
+/// The whole vertex stage of what is drawn over an area. Returns the place on the picture.
+vec2 OverArea()
+{
+    gl_Position = WorldToClip * (ToWorld[0] * vec4(position, 1));
+    return PictureUv();
+}
+#endif

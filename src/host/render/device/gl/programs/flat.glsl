@@ -1,0 +1,29 @@
+// One colour all over.
+#pragma draws Velmara Shaders/Util/SimpleColor
+#pragma draws Velmara Shaders/Util/SimpleTransparent
+#pragma draws Velmara Shaders/SceneProp/Outline
+#pragma draws Velmara Shaders/SceneProp/SelectOutline
+#pragma draws Hidden/Util/SceneUISilhouette
+#pragma unset _Color 1 1 1 1
+
+values {
+    vec4 _Color, _VertexOffset;
+    float _OutlineOffset;
+};
+
+#ifdef VERTEX
+void main()
+{
+    mat4 toWorld = ModelToWorld();
+    vec4 world = toWorld * vec4(position, 1);
+    world.xyz += normalize(mat3(toWorld) * normal) * _OutlineOffset + _VertexOffset.xyz;
+    gl_Position = WorldToClip * world;
+}
+#else
+out vec4 result;
+
+void main()
+{
+    result = _Color;
+}
+#endif

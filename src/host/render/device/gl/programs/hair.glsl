@@ -1,0 +1,44 @@
+// Hair and fur: soft edges, and a shine along the strands.
+#pragma draws Velmara Shaders/Character/Hair/*
+#pragma draws Velmara Shaders/Character/Fur*
+#pragma draws Velmara Shaders/Character/Eyelash
+#pragma draws Velmara Shaders/Character/Beard
+#pragma unset _MainColor 1 1 1 1
+#pragma unset _DyeColor0 1 1 1 1
+#pragma unset _MainTex white
+
+values {
+    vec4 _MainColor, _DyeColor0, _MainTex_ST, _HighlightColor;
+};
+uniform sampler2D _MainTex;
+
+#ifdef VERTEX
+out vec3 place, facing;
+out vec2 uv;
+
+void main()
+{
+    mat4 toWorld = ModelToWorld();
+    vec4 world = toWorld * vec4(position, 1);
+    gl_Position = WorldToClip * world;
+    place = world.xyz;
+    facing = mat3(toWorld) * normal;
+    uv = uv0.xy * _MainTex_ST.xy + _MainTex_ST.zw;
+}
+#else
+in vec3 place, facing;
+in vec2 uv;
+out vec4 result;
+
+void main()
+{
+    vec4 base = texture(_MainTex, uv) * _MainColor * _DyeColor0;
+    vec3 up = normalize(facing);
+    vec3 between = normalize(normalize(CameraPlace.xyz - place) + ToSun.xyz);
+    vec3 strand = normalize(cross(up, vec3(1, 0, 0)));
+    float across = dot(strand, between);
+    float shine = pow(sqrt(max(1 - across * across, 0)), 40) * max(dot(up, ToSun.xyz) + 0.3, 0);
+    vec3 light = mix(SideLight.rgb, SkyLight.rgb, up.y * 0.5 + 0.5) + SunColor.rgb * (0.3 + 0.7 * max(dot(up, ToSun.xyz), 0));
+    result = vec4(base.rgb * light + SunColor.rgb * shine * 0.15 + _HighlightColor.rgb * _HighlightColor.a, base.a);
+}
+#endif

@@ -1,0 +1,178 @@
+// Joins the scene with everything that follows it on the screen, in one pass.
+#pragma draws Hidden/PostProcessing/Uber Shader
+#pragma when SCREEN_EFFECT
+#pragma when UNDER_WATER
+#pragma when GLITCH_EFFECT
+#pragma when CHROMATIC_ABERRATION
+#pragma when RADIAL_BLUR
+#pragma when _SunColor
+#pragma when BLOOM
+#pragma when AUTO_EXPOSURE
+#pragma when OUTLINE_EFFECT
+#pragma when VIGNETTE_CLASSIC
+#pragma when VIGNETTE_MASKED
+#pragma when DISSOLVE_CONVERT
+#pragma when COLOR_FILTER
+#pragma when COLOR_FILTER_CLASSIC
+#pragma when COLOR_FILTER_COLORPENCIL
+#pragma when COLOR_GRADING
+#pragma when USER_LUT
+#pragma when BLINDNESS
+#pragma unset _ZTest 8
+#pragma unset _ZWrite 0
+#pragma unset _InputTexture black
+#pragma unset _BloomTex black
+#pragma unset _ColorBuffer black
+#pragma unset _Vignette_Width 1
+#pragma unset _Vignette_YIntensity 1
+
+values {
+    vec4 _SunColor, _Bloom_Settings;
+    vec4 _TotalFactor, _WaveFactor;                  // distance, time, strength; width, how far it has come
+    vec4 _GlitchParams;                              // speed, strength, blocks across and up
+    vec4 _RGBOffset, _RGBValueOffset;
+    vec4 _MovingCenter;
+    float _Strength, _SampleDist, _ColorImpact, _RadiusMask;
+    vec4 _EdgeColor, _NonEdgeColor;
+    float _SampleRange, _DepthThreshold, _DepthArea;
+    vec4 _Vignette_Color, _Vignette_Center, _Vignette_Settings;  // strength, softness, roundness, 1 for a circle
+    float _Vignette_Color_Intensity, _Vignette_Width, _Vignette_YIntensity, _Vignette_Opacity;
+    vec4 _DissolveConvertEdgeColor, _DissolveConvertParams;  // scale of the noise, how far it has come, width and strength of the edge
+    vec4 _FilterColor, _AdjustParams, _FilterExtraParams;    // brightness, saturation, contrast, strength; radius left free
+    vec4 _Lut2D_Params, _UserLut_Params;
+    vec4 _BlindnessCenter;
+    float _BlindnessColorImpact, _BlindnessMaskScale;
+    vec4 _UnderWaterNoiseSpeed;
+    float _UnderWaterNoiseAmount, _AutoExposure_Intensity;
+};
+uniform sampler2D _InputTexture;
+uniform sampler2D _ColorBuffer, _BloomTex, _AutoExposureTex, _CameraDepthTexture;
+uniform sampler2D _Vignette_Mask, _DissolveConvertNoiseTex, _Lut2D, _UserLut, _BlindnessMaskTex, _UnderWaterNoise;
+
+#ifdef VERTEX
+out vec2 uv;
+
+void main()
+{
+    uv = OverArea();
+}
+#else
+in vec2 uv;
+out vec4 result;
+
+float Brightness(vec3 color)
+{
+    return dot(color, vec3(0.2126, 0.7152, 0.0722));
+}
+
+/// A cube of colours whose slices stand side by side.
+vec3 LookUp(sampler2D strip, vec3 color, vec3 size)
+{
+    color = clamp(color, 0, 1);
+    float slice = color.z * size.z, below = floor(slice);
+    vec2 at = (color.xy * size.z + 0.5) * size.xy + vec2(below * size.y, 0);
+    return mix(texture(strip, at).rgb, texture(strip, at + vec2(size.y, 0)).rgb, slice - below);
+}
+
+vec2 Bend(vec2 at)
+{
+#ifdef HAS_SCREEN_EFFECT
+    vec2 away = (at - 0.5) * vec2(TargetSize.x / TargetSize.y, 1);
+    float distance = length(away);
+    float ring = clamp(_WaveFactor.x - abs(_WaveFactor.y - distance), 0, 1);
+    at += away / max(distance, 0.0001) * sin(distance * _TotalFactor.x + Clock.x * _TotalFactor.y) * _TotalFactor.z * 0.01 * ring;
+#endif
+#ifdef HAS_UNDER_WATER
+    at += (texture(_UnderWaterNoise, at + _UnderWaterNoiseSpeed.xy * Clock.x).rg - 0.5) * _UnderWaterNoiseAmount;
+#endif
+#ifdef HAS_GLITCH_EFFECT
+    vec2 block = floor(at * max(_GlitchParams.zw, 1));
+    float chance = fract(sin(dot(block + floor(Clock.x * _GlitchParams.x), vec2(12.9898, 78.233))) * 43758.5453);
+    at.x += (chance > 0.8 ? chance - 0.9 : 0) * _GlitchParams.y;
+#endif
+    return at;
+}
+
+vec3 SceneAt(vec2 at)
+{
+#if defined(HAS_RADIAL_BLUR)
+    vec2 away = at - _MovingCenter.xy;
+    vec3 sum = vec3(0);
+    for (int i = -3; i <= 3; ++i) sum += texture(_InputTexture, at + away * (float(i) * _SampleDist * 0.01)).rgb;
+    float share = clamp((length(away) - _RadiusMask) * _Strength, 0, 1);
+    return mix(texture(_InputTexture, at).rgb, sum / 7 * (1 + _ColorImpact), share);
+#elif defined(HAS_CHROMATIC_ABERRATION)
+    vec3 color = texture(_InputTexture, at).rgb;
+    return vec3(texture(_InputTexture, at + _RGBOffset.xy).r + _RGBValueOffset.x,
+                texture(_InputTexture, at + _RGBOffset.zw).g + _RGBValueOffset.y, color.b);
+#else
+    return texture(_InputTexture, at).rgb;
+#endif
+}
+
+void main()
+{
+    vec2 at = Bend(uv);
+    vec3 color = SceneAt(at);
+#ifdef HAS_SunColor
+    color += texture(_ColorBuffer, at).rgb * _SunColor.rgb;
+#endif
+#if defined(HAS_BLOOM) || defined(HAS_AUTO_EXPOSURE)
+    color += texture(_BloomTex, at).rgb * _Bloom_Settings.y;
+#endif
+#ifdef HAS_AUTO_EXPOSURE
+    color *= mix(1, 0.5 / max(Brightness(texture(_AutoExposureTex, vec2(0.5)).rgb), 0.1), _AutoExposure_Intensity);
+#endif
+#ifdef HAS_OUTLINE_EFFECT
+    vec2 reach = _SampleRange * TargetSize.zw;
+    float here = texture(_CameraDepthTexture, at).r;
+    float edge = abs(texture(_CameraDepthTexture, at + reach).r - here) + abs(texture(_CameraDepthTexture, at - reach).r - here);
+    vec4 drawn = edge > _DepthThreshold * (1 - here) ? _EdgeColor : _NonEdgeColor;
+    color = mix(color, drawn.rgb, drawn.a);
+#endif
+#ifdef HAS_COLOR_GRADING
+    color = LookUp(_Lut2D, color, _Lut2D_Params.xyz);
+#endif
+#ifdef HAS_USER_LUT
+    color = mix(color, LookUp(_UserLut, color, _UserLut_Params.xyz), _UserLut_Params.w);
+#endif
+#if defined(HAS_COLOR_FILTER) || defined(HAS_COLOR_FILTER_CLASSIC) || defined(HAS_COLOR_FILTER_COLORPENCIL)
+    vec3 filtered = mix(vec3(Brightness(color)), color, _AdjustParams.y) + _AdjustParams.x;
+    filtered = (filtered - 0.5) * (1 + _AdjustParams.z) + 0.5;
+#ifdef HAS_COLOR_FILTER
+    filtered *= _FilterColor.rgb;
+#endif
+#ifdef HAS_COLOR_FILTER_CLASSIC
+    filtered = vec3(dot(filtered, vec3(0.393, 0.769, 0.189)), dot(filtered, vec3(0.349, 0.686, 0.168)),
+                    dot(filtered, vec3(0.272, 0.534, 0.131)));
+#endif
+#ifdef HAS_COLOR_FILTER_COLORPENCIL
+    vec3 beside = texture(_InputTexture, at + 1.5 * TargetSize.zw).rgb;
+    filtered = vec3(1 - clamp(abs(Brightness(beside) - Brightness(color)) * 12, 0, 1)) * mix(vec3(1), filtered, 0.5);
+#endif
+    float toCenter = length((uv - 0.5) * vec2(TargetSize.x / TargetSize.y, 1));
+    color = mix(color, filtered, _AdjustParams.w * step(_FilterExtraParams.x, toCenter));
+#endif
+#ifdef HAS_VIGNETTE_CLASSIC
+    vec2 away = abs(uv - _Vignette_Center.xy) * _Vignette_Settings.x * vec2(_Vignette_Width, _Vignette_YIntensity);
+    away.x *= mix(1, TargetSize.x / TargetSize.y, _Vignette_Settings.w);
+    away = pow(clamp(away, 0, 1), vec2(_Vignette_Settings.z));
+    float open = pow(clamp(1 - dot(away, away), 0, 1), _Vignette_Settings.y);
+    color *= mix(_Vignette_Color.rgb * _Vignette_Color_Intensity, vec3(1), open);
+#endif
+#ifdef HAS_VIGNETTE_MASKED
+    vec3 shade = mix(_Vignette_Color.rgb * _Vignette_Color_Intensity, vec3(1), texture(_Vignette_Mask, uv).a);
+    color = mix(color, color * shade, _Vignette_Opacity);
+#endif
+#ifdef HAS_DISSOLVE_CONVERT
+    float noise = texture(_DissolveConvertNoiseTex, uv * _DissolveConvertParams.x).r - _DissolveConvertParams.y;
+    float rim = 1 - clamp(abs(noise) / max(_DissolveConvertParams.z, 0.0001), 0, 1);
+    color = mix(color, _DissolveConvertEdgeColor.rgb, rim * _DissolveConvertParams.w);
+#endif
+#ifdef HAS_BLINDNESS
+    vec2 fromEye = (uv - _BlindnessCenter.xy) / max(_BlindnessMaskScale, 0.0001) + 0.5;
+    color *= mix(1, texture(_BlindnessMaskTex, fromEye).r, _BlindnessColorImpact);
+#endif
+    result = vec4(color, 1);
+}
+#endif

@@ -1,0 +1,4 @@
+// What shows nothing of its own on this device.
+#pragma draws Velmara Shaders/Cloudscape/Cloudscape
+#pragma draws Velmara Shaders/CloudSea/RayMarchingClouds
+#pragma draws Unlit/OcclusionQuery
