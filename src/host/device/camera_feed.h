@@ -37,6 +37,7 @@ public:
     int height() const override { return picture.height; }
     std::vector<Color32> GetPixels32() const;  // the bottom row first
     const PixelImage* Pixels() const override;
+    bool IsWritten() const override { return playing; }  // each frame anew
 
     static void Describe(TypeBuilder<CameraFeed>& t);
 

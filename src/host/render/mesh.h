@@ -2,6 +2,7 @@
 
 #include "host/maths/values.h"
 #include "host/object/object.h"
+#include "host/render/device/device_copy.h"
 
 #include <span>
 #include <vector>
@@ -101,6 +102,7 @@ public:
     bool isReadable() const { return readable; }
     uint32_t version() const { return changes; }  // of vertices and triangles
     size_t memorySize() const;                    // in bytes, with all that belongs to it
+    mutable DeviceSlot onDevice;
 
     static Ref<Mesh> Primitive(host::Primitive kind);  // of unit size, shared by all
 

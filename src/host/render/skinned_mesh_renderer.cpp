@@ -31,7 +31,12 @@ void SkinnedMeshRenderer::SetBlendShapeWeight(int shape, float weight)
     const Mesh* skin = sharedMesh.Get();
     if (shape < 0 || !skin || static_cast<size_t>(shape) >= skin->blendShapes.size()) return;
     if (static_cast<size_t>(shape) >= shapeWeights.size()) shapeWeights.resize(skin->blendShapes.size());
-    shapeWeights[static_cast<size_t>(shape)] = weight;
+    if (std::exchange(shapeWeights[static_cast<size_t>(shape)], weight) != weight) ++shapeChanges;
+}
+
+bool SkinnedMeshRenderer::isShaped() const
+{
+    return std::ranges::any_of(shapeWeights, [](float weight) { return weight != 0; });
 }
 
 void SkinnedMeshRenderer::SetSelfScale(int bone, Vector3 scale)
@@ -94,6 +99,16 @@ void AddShape(const BlendShape& shape, float weight, std::vector<Vector3>& verti
 
 }
 
+void SkinnedMeshRenderer::AddShapes(std::vector<Vector3>& vertices, std::vector<Vector3>& normals) const
+{
+    const std::vector<BlendShape>& shapes = sharedMesh->blendShapes;
+    for (size_t i = 0; i < std::min(shapeWeights.size(), shapes.size()); ++i)
+        AddShape(shapes[i], shapeWeights[i], vertices, normals);
+    if (blendShapeNormalMode == 3) {
+        for (Vector3& normal : normals) normal = normal.Normalized();
+    }
+}
+
 void SkinnedMeshRenderer::BakeMesh(Mesh& baked) const
 {
     const Mesh* skin = sharedMesh.Get();
@@ -102,11 +117,7 @@ void SkinnedMeshRenderer::BakeMesh(Mesh& baked) const
 
     std::vector<Vector3> vertices(skin->vertices().begin(), skin->vertices().end());
     std::vector<Vector3> normals(skin->normals().begin(), skin->normals().end());
-    for (size_t i = 0; i < std::min(shapeWeights.size(), skin->blendShapes.size()); ++i)
-        AddShape(skin->blendShapes[i], shapeWeights[i], vertices, normals);
-    if (blendShapeNormalMode == 3) {
-        for (Vector3& normal : normals) normal = normal.Normalized();
-    }
+    AddShapes(vertices, normals);
 
     const Matrix4 toLocal = Matrix4::Placement(transform().position(), transform().rotation(), Vector3::One).Inverse();
     std::vector<Matrix4> poses(std::min(bones.size(), skin->bindPoses.size()));

@@ -33,6 +33,11 @@ public:
 
     float GetBlendShapeWeight(int shape) const;  // 0 to 100
     void SetBlendShapeWeight(int shape, float weight);
+    bool isShaped() const;                                  // by any of them
+    uint32_t shapeVersion() const { return shapeChanges; }  // of their weights
+    /// Gives the mesh's vertices and normals the shapes.
+    void AddShapes(std::vector<Vector3>& vertices, std::vector<Vector3>& normals) const;
+    mutable DeviceSlot onDevice;  // the shaped vertices
 
     /// A scale that the skin of a bone gets, while its transform and those below stay as they are.
     bool useSelfScale = false;
@@ -50,6 +55,7 @@ public:
 
 private:
     std::vector<float> shapeWeights;
+    uint32_t shapeChanges = 0;
     std::vector<Vector3> selfScales;
 };
 

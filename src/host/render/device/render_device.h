@@ -101,6 +101,8 @@ public:
     virtual void Copy(const CopyDesc& copy) = 0;
     /// The pixels of `area`, in the format and size of `out`. False when they are unknown.
     virtual bool Read(const Texture& texture, const Rect& area, PixelImage& out);
+    /// Brings what has been drawn into `target` to `pixels`, which has its size. Only asked of a device that called `NoteDrawn`.
+    virtual void Fetch(const RenderTexture& target, PixelImage& pixels) {}
     virtual void Signal(const DeviceEvent& event) = 0;
     virtual void EndFrame() = 0;
 

@@ -259,11 +259,6 @@ void PropertyValues::Clear()
     Changed();
 }
 
-bool PropertyValues::IsEmpty() const
-{
-    return floats.empty() && vectors.empty() && textures.empty() && buffers.empty() && arrays.empty();
-}
-
 void PropertyValues::SortLoaded()
 {
     const auto sort = [](auto& entries) {

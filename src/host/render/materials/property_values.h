@@ -83,7 +83,8 @@ public:
 
     void RemoveNumbers(PropertyKey key);  // the float and the vector of that name
     void Clear();                         // keeps the storage
-    bool IsEmpty() const;
+    bool IsEmpty() const { return count() == 0; }
+    size_t count() const { return floats.size() + vectors.size() + textures.size() + buffers.size() + arrays.size(); }
     uint64_t version() const { return changes; }  // equal ones mean equal values, of any two
 
     // What was really set, for those who search several places in order; nullptr or empty without.

@@ -2,6 +2,7 @@
 
 #include "host/device/screen_info.h"
 #include "host/object/describe.h"
+#include "host/render/device/render_device.h"
 #include "host/render/drawing/command_executor.h"
 
 #include <algorithm>
@@ -55,6 +56,8 @@ bool RenderTexture::Create()
     isCreated = true;
     image = {PixelsOf(description.format), description.width, description.height};
     image.Fill({});
+    isNewerOnDevice = false;
+    NoteWritten();
     memory.Set(ImageSize(image.format, image.width, image.height));
     return true;
 }
@@ -62,13 +65,30 @@ bool RenderTexture::Create()
 void RenderTexture::Release()
 {
     isCreated = false;
+    isNewerOnDevice = false;
     image = {};
+    onDevice.copy.reset();
     memory.Set(0);
+}
+
+void RenderTexture::DiscardContents()
+{
+    isNewerOnDevice = false;
+    image.Fill({});
+    NoteWritten();
+}
+
+const PixelImage* RenderTexture::Pixels() const
+{
+    if (std::exchange(isNewerOnDevice, false)) RenderDevice::current().Fetch(*this, image);
+    return &image;
 }
 
 PixelImage& RenderTexture::pixels()
 {
     Create();
+    Pixels();
+    NoteWritten();
     return image;
 }
 

@@ -52,7 +52,7 @@ public:
     bool Create();  // also done at the first use
     bool IsCreated() const { return isCreated; }
     void Release();
-    void DiscardContents() { image.Fill({}); }
+    void DiscardContents();
     RenderBuffer colorBuffer() { return {this, false}; }
     RenderBuffer depthBuffer() { return {this, true}; }
 
@@ -71,14 +71,17 @@ public:
     static RenderTexture& display();
     static void SetDisplaySize(int width, int height);
 
-    const PixelImage* Pixels() const override { return &image; }
-    PixelImage& pixels();  // for those who draw by software
+    // Either copy of the pixels may be the newer one, that of the device or the one here. Whoever asks for the other fetches it.
+    const PixelImage* Pixels() const override;
+    PixelImage& pixels();                         // for those who draw by software
+    void NoteDrawn() { isNewerOnDevice = true; }  // by the device
 
     static void Describe(TypeBuilder<RenderTexture>& t);
 
 private:
     bool isCreated = false;
-    PixelImage image;
+    mutable bool isNewerOnDevice = false;
+    mutable PixelImage image;
 };
 
 /// Shrinks what is drawn of the textures with `dynamicScale`, never their size.

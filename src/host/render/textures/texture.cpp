@@ -35,8 +35,19 @@ void CheckArea(const PixelImage& image, int x, int y, int width, int height)
 
 }
 
+void PixelArea::Merge(const PixelArea& other)
+{
+    if (IsEmpty()) {
+        *this = other;
+    } else if (!other.IsEmpty()) {
+        left = std::min(left, other.left), bottom = std::min(bottom, other.bottom);
+        right = std::max(right, other.right), top = std::max(top, other.top);
+    }
+}
+
 void Texture2D::Measure()
 {
+    NoteWritten();
     memory.Set(SizeOfLevels(image.format, image.width, image.height, levels));
 }
 
@@ -124,7 +135,10 @@ std::vector<Color32> Texture2D::GetPixels32() const
 
 void Texture2D::SetPixel(int x, int y, const Color& color)
 {
-    if (IsWritable()) image.Set(WrapPixel(x, image.width, wrapMode), WrapPixel(y, image.height, wrapMode), color);
+    if (!IsWritable()) return;
+    x = WrapPixel(x, image.width, wrapMode), y = WrapPixel(y, image.height, wrapMode);
+    image.Set(x, y, color);
+    NoteWritten({x, y, x + 1, y + 1});
 }
 
 void Texture2D::SetPixels(std::span<const Color> colors)
@@ -141,6 +155,7 @@ void Texture2D::SetPixels(int x, int y, int width, int height, std::span<const C
     for (int row = y; row < y + height; ++row) {
         for (int column = x; column < x + width; ++column) image.Set(column, row, colors[next++]);
     }
+    NoteWritten({x, y, x + width, y + height});
 }
 
 void Texture2D::SetPixels32(std::span<const Color32> colors)
@@ -150,6 +165,7 @@ void Texture2D::SetPixels32(std::span<const Color32> colors)
         throw std::invalid_argument("too few colours");
     CopyPixels(TextureFormat::RGBA32, std::as_bytes(colors).data(), image.format, image.bytes.data(),
                static_cast<size_t>(image.width) * static_cast<size_t>(image.height));
+    NoteWritten();
 }
 
 std::span<const std::byte> Texture2D::rawData() const
@@ -163,6 +179,18 @@ void Texture2D::LoadRawData(std::span<const std::byte> data)
     FinishLoading();
     unpacked = {};
     image.Load(data);
+    NoteWritten();
+}
+
+void Texture2D::LoadRawData(int x, int y, int width, int height, std::span<const std::byte> data)
+{
+    if (!IsWritable()) return;
+    CheckArea(image, x, y, width, height);
+    const size_t rowSize = PixelSize(image.format) * static_cast<size_t>(width);
+    CheckSize(rowSize * static_cast<size_t>(height), data.size());
+    for (int row = 0; row < height; ++row)
+        std::copy_n(data.begin() + static_cast<ptrdiff_t>(rowSize * static_cast<size_t>(row)), rowSize, image.At(x, y + row));
+    NoteWritten({x, y, x + width, y + height});
 }
 
 void Texture2D::Apply(bool updateMips, bool dropCpuCopy)
@@ -186,6 +214,7 @@ void Texture2D::ReadPixels(const Rect& source, int x, int y, bool updateMips)
     }
     for (int row = 0; row < height; ++row)
         std::copy_n(read.At(0, row), PixelSize(image.format) * static_cast<size_t>(width), image.At(x, y + row));
+    NoteWritten({x, y, x + width, y + height});
     if (updateMips) Apply();
 }
 
@@ -196,6 +225,7 @@ void Texture2D::CopyFrom(const Texture& texture)
     if (image.bytes.empty()) return;  // a texture of the platform
     if (!HasPixels(image.format) || !RenderDevice::current().Read(texture, {0, 0, 0, 0}, read)) return;
     std::copy(read.bytes.begin(), read.bytes.end(), image.bytes.begin());
+    NoteWritten();
 }
 
 void Texture2D::BuildMips()
@@ -281,6 +311,7 @@ void Texture2D::FinishLoading() const
         Take(std::move(picture));
     }
     file = {};
+    NoteWritten();
 }
 
 void Texture2D::Take(DecodedImage&& picture) const

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "host/object/data_asset.h"
+#include "host/render/device/device_copy.h"
 #include "host/render/textures/pixel_image.h"
 
 namespace host
@@ -24,6 +25,14 @@ private:
     size_t own = 0;
 };
 
+/// Pixels from (left, bottom) up to but without (right, top).
+struct PixelArea {
+    int left = 0, bottom = 0, right = 0, top = 0;
+
+    bool IsEmpty() const { return left >= right || bottom >= top; }
+    void Merge(const PixelArea& other);
+};
+
 class Texture : public Object
 {
 public:
@@ -37,6 +46,10 @@ public:
 
     /// What a device draws with; nullptr when the pixels are unknown.
     virtual const PixelImage* Pixels() const { return nullptr; }
+    /// What has been written since the last call. A device renews no more than that of its copy.
+    PixelArea TakeWritten() const { return std::exchange(written, {}); }
+    virtual bool IsWritten() const { return !written.IsEmpty(); }
+    mutable DeviceSlot onDevice;
 
     static size_t totalMemory() { return TextureMemory::ofAll; }
     static size_t StreamedMemory(int layer) { return layer ? 0 : totalMemory(); }  // all are in the first layer
@@ -45,9 +58,14 @@ public:
 
 protected:
     void OnEnding() override { memory.Set(0); }
+    void NoteWritten() const { written = {0, 0, width(), height()}; }  // all of it
+    void NoteWritten(const PixelArea& area) const { written.Merge(area); }
 
     void* external = nullptr;  // a texture of the platform
     TextureMemory memory;
+
+private:
+    mutable PixelArea written;
 };
 
 /// A picture. Reading pixels that are kept on the device only logs an error, and so does writing single ones of blocks.
@@ -74,6 +92,8 @@ public:
     void SetPixels32(std::span<const Color32> colors);
     std::span<const std::byte> rawData() const;  // all levels
     void LoadRawData(std::span<const std::byte> data);
+    /// Replaces a part; `data` has its rows, the bottom one first, in the texture's own format.
+    void LoadRawData(int x, int y, int width, int height, std::span<const std::byte> data);
     void Apply(bool updateMips = true, bool dropCpuCopy = false);
     /// Takes a part of the active target, in pixels from its bottom left, to the place (x, y).
     void ReadPixels(const Rect& source, int x, int y, bool updateMips = false);

@@ -40,11 +40,13 @@ void Texture3D::SetPixels(std::span<const Color> colors)
     for (int y = 0, next = 0; y < slices.height; ++y) {
         for (int x = 0; x < slices.width; ++x) slices.Set(x, y, colors[static_cast<size_t>(next++)]);
     }
+    NoteWritten();
 }
 
 void Texture3D::LoadRawData(std::span<const std::byte> data)
 {
     slices.Load(data);
+    NoteWritten();
 }
 
 void Texture3D::Describe(TypeBuilder<Texture3D>& t)
