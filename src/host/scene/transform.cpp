@@ -49,13 +49,46 @@ struct Transform::Matrices {
     static void operator delete(void* memory, size_t size) { Referable::operator delete(memory, size); }
 };
 
+/// The nodes of a tree by name. Trees that have the same names share the table of them, as the skeletons of a crowd do.
 struct Transform::NameIndex {
-    NameMap<Ref<Transform>> byName;
+    using Places = NameMap<uint32_t>;
 
-    void Add(Transform& at)
+    std::vector<Ref<Transform>> nodes;  // from the top
+    std::shared_ptr<const Places> places;
+
+    explicit NameIndex(std::span<Transform* const> roots)
     {
-        byName.try_emplace(at.name(), &at);
-        for (Transform* child : at.children_) Add(*child);
+        std::string names;
+        for (Transform* const root : roots) Add(*root, names);
+        places = PlacesOf(names);
+    }
+    Transform* Find(std::string_view name) const
+    {
+        const auto found = places->find(name);
+        return found == places->end() ? nullptr : nodes[found->second].Get();
+    }
+
+private:
+    void Add(Transform& at, std::string& names)
+    {
+        nodes.push_back(&at);
+        names.append(at.name()).push_back('\0');
+        for (Transform* const child : at.children_) Add(*child, names);
+    }
+    std::shared_ptr<const Places> PlacesOf(const std::string& names) const
+    {
+        static auto& known = *new std::unordered_map<std::string, std::weak_ptr<const Places>>;
+        static size_t beforeClearing = 64;
+        std::weak_ptr<const Places>& place = known[names];
+        if (auto shared = place.lock()) return shared;
+        const auto made = std::make_shared<Places>();
+        for (size_t i = 0; i < nodes.size(); ++i) made->try_emplace(nodes[i]->name(), static_cast<uint32_t>(i));
+        place = made;
+        if (known.size() > beforeClearing) {
+            std::erase_if(known, [](const auto& entry) { return entry.second.expired(); });
+            beforeClearing = 2 * known.size() + 64;
+        }
+        return made;
     }
 };
 
@@ -323,8 +356,8 @@ Ref<Transform> Transform::Find(std::string_view pathBelow) const
 
 void Transform::BuildNameIndex()
 {
-    nameIndex = std::make_unique<NameIndex>();
-    nameIndex->Add(*this);
+    Transform* const self = this;
+    nameIndex = std::make_unique<NameIndex>(std::span(&self, 1));
 }
 
 void Transform::ClearNameIndex()
@@ -335,10 +368,7 @@ void Transform::ClearNameIndex()
 Ref<Transform> Transform::Indexed(std::string_view wanted) const
 {
     if (wanted.find('/') != std::string_view::npos) return Find(wanted);
-    if (nameIndex) {
-        const auto found = nameIndex->byName.find(wanted);
-        return found == nameIndex->byName.end() ? nullptr : found->second;
-    }
+    if (nameIndex) return nameIndex->Find(wanted);
     Transform* found = nullptr;
     gameObject().Visit(true, [&](GameObject& object) { return object.NameEquals(wanted) && (found = &object.transform()); });
     return found;
@@ -358,18 +388,16 @@ void Transform::CopyPlace(const Transform& source)
 
 void Transform::CopySameNamed(const Transform& source)
 {
-    NameIndex names;
-    for (Transform* child : source.children_) names.Add(*child);
+    const NameIndex names(source.children_);
     for (Transform* child : children_) child->TakePoses(names);
 }
 
 void Transform::TakePoses(const NameIndex& names)
 {
-    if (const auto same = names.byName.find(name()); same != names.byName.end()) {
-        const Transform& from = *same->second.Get();
-        SetLocalPosition(from.localPosition_);
-        SetLocalRotation(from.localRotation_);
-        SetLocalScale(from.localScale_);
+    if (const Transform* const same = names.Find(name())) {
+        SetLocalPosition(same->localPosition_);
+        SetLocalRotation(same->localRotation_);
+        SetLocalScale(same->localScale_);
     }
     for (Transform* child : children_) child->TakePoses(names);
 }
