@@ -12,6 +12,7 @@
 #include "support/self_signed_server.h"
 
 #include <atomic>
+#include <deque>
 #include <random>
 
 using namespace Draxen;

@@ -2,12 +2,15 @@
 
 #include "core/names.h"
 
-#include <deque>
+#include <algorithm>
+#include <bit>
+#include <cstdint>
+#include <functional>
 #include <iterator>
+#include <memory>
 #include <optional>
 #include <stdexcept>
 #include <type_traits>
-#include <unordered_map>
 #include <utility>
 #include <vector>
 
@@ -40,15 +43,15 @@ public:
         return *this;
     }
 
-    int Count() const { return static_cast<int>(places.size()); }
-    bool IsEmpty() const { return places.empty(); }
-    bool Contains(const K& key) const { return places.contains(key); }
+    int Count() const { return count; }
+    bool IsEmpty() const { return count == 0; }
+    bool Contains(const K& key) const { return PlaceOf(key) != None; }
 
     /// Null when the key is missing.
     const V* Find(const K& key) const
     {
-        const auto found = places.find(key);
-        return found == places.end() ? nullptr : &slots[found->second].entry->second;
+        const size_t place = PlaceOf(key);
+        return place == None ? nullptr : &slots[place].entry->second;
     }
     V* Find(const K& key) { return const_cast<V*>(std::as_const(*this).Find(key)); }
     /// A copy of the value, or `fallback` when the key is missing.
@@ -87,11 +90,11 @@ public:
 
     bool Remove(const K& key)
     {
-        const auto found = places.find(key);
-        if (found == places.end()) return false;
-        const size_t place = found->second;
-        places.erase(found);
-        Drop(place);
+        const size_t place = PlaceOf(key);
+        if (place == None) return false;
+        slots[place].removed = true;
+        dropped.push_back(place);
+        --count;
         Tidy();
         return true;
     }
@@ -105,9 +108,46 @@ public:
     std::default_sentinel_t end() const { return {}; }
 
 private:
+    static constexpr size_t None = SIZE_MAX;
+
     struct Slot {
         std::optional<Entry> entry;
+        size_t hash = 0;
         bool removed = false;
+    };
+
+    /// A list whose slots stay where they are: it grows by blocks, each as large as all before it.
+    class Slots
+    {
+    public:
+        size_t size() const { return used; }
+        Slot& operator[](size_t place) const
+        {
+            const size_t block = BlockOf(place);
+            return blocks[block][place + First - (First << block)];
+        }
+        Slot& Add()
+        {
+            const size_t block = BlockOf(used);
+            if (block == blocks.size()) blocks.push_back(std::make_unique<Slot[]>(First << block));
+            return (*this)[used++];
+        }
+        void Shorten(size_t size)
+        {
+            while (used > size) {
+                Slot& slot = (*this)[--used];
+                slot.entry.reset();
+                slot.removed = false;
+            }
+            blocks.resize(BlockOf(std::max<size_t>(size, 1) - 1) + 1);
+        }
+
+    private:
+        static constexpr size_t First = 4;
+        static size_t BlockOf(size_t place) { return static_cast<size_t>(std::bit_width(place / First + 1)) - 1; }
+
+        std::vector<std::unique_ptr<Slot[]>> blocks;
+        size_t used = 0;
     };
 
     template <class Map>
@@ -147,18 +187,52 @@ private:
         size_t place = 0;
     };
 
+    /// Searches from the key's bucket on to the first free one.
+    size_t PlaceOf(const K& key) const
+    {
+        if (count == 0) return None;
+        const size_t hash = Hash()(key);
+        for (size_t bucket = BucketOf(hash); buckets[bucket]; bucket = NextBucket(bucket)) {
+            const size_t place = buckets[bucket] - 1;
+            const Slot& slot = slots[place];
+            if (slot.hash == hash && !slot.removed && Equal()(slot.entry->first, key)) return place;
+        }
+        return None;
+    }
+    size_t BucketOf(size_t hash) const { return (hash * 0x9E3779B97F4A7C15) >> (64 - std::countr_zero(buckets.size())); }
+    size_t NextBucket(size_t bucket) const { return (bucket + 1) & (buckets.size() - 1); }
+
     V& Append(const K& key, V value)
     {
-        Slot& slot = slots.emplace_back();
+        const size_t place = slots.size();
+        Slot& slot = slots.Add();
         slot.entry.emplace(key, std::move(value));
-        places.emplace(key, slots.size() - 1);
+        slot.hash = Hash()(key);
+        ++count;
+        if (2 * slots.size() > buckets.size())
+            FillBuckets();
+        else
+            Enter(place);
         return slot.entry->second;
     }
 
-    void Drop(size_t place)
+    void Enter(size_t place) const
     {
-        slots[place].removed = true;
-        dropped.push_back(place);
+        size_t bucket = BucketOf(slots[place].hash);
+        while (buckets[bucket]) bucket = NextBucket(bucket);
+        buckets[bucket] = static_cast<uint32_t>(place + 1);
+    }
+
+    void FillBuckets() const
+    {
+        const size_t size = std::bit_ceil(4 * std::max<size_t>(slots.size(), 2));
+        if (size == buckets.size())
+            std::fill(buckets.begin(), buckets.end(), 0);
+        else
+            buckets = std::vector<uint32_t>(size);
+        for (size_t place = 0; place < slots.size(); ++place) {
+            if (!slots[place].removed) Enter(place);
+        }
     }
 
     /// Once no walk runs: releases the removed entries, and closes their gaps when those outnumber the rest.
@@ -172,30 +246,31 @@ private:
             slots[place].entry.reset();
         }
         --walks;
-        if (slots.size() > 2 * places.size()) CloseGaps();
+        if (slots.size() > 2 * static_cast<size_t>(count)) CloseGaps();
     }
 
     void CloseGaps() const
     {
         size_t kept = 0;
-        for (Slot& slot : slots) {
+        for (size_t place = 0; place < slots.size(); ++place) {
+            Slot& slot = slots[place];
             if (slot.removed) continue;
-            Slot& target = slots[kept];
-            if (&target != &slot) {
-                target.entry.emplace(std::move(*slot.entry));
-                target.removed = false;
-                places.find(target.entry->first)->second = kept;
-            }
-            ++kept;
+            Slot& target = slots[kept++];
+            if (&target == &slot) continue;
+            target.entry.emplace(std::move(*slot.entry));
+            target.hash = slot.hash;
+            target.removed = false;
         }
-        while (slots.size() > kept) slots.pop_back();
+        slots.Shorten(kept);
+        FillBuckets();
     }
 
     // Mutable because the last walk to end tidies up, and that may be a reader's.
-    mutable std::deque<Slot> slots;
-    mutable std::unordered_map<K, size_t, Hash, Equal> places;
-    mutable std::vector<size_t> dropped;  // removed, and not yet released
+    mutable Slots slots;
+    mutable std::vector<uint32_t> buckets;  // 1 + the place of an entry, or 0; at least half of them are free
+    mutable std::vector<size_t> dropped;    // removed, and not yet released
     mutable int walks = 0;
+    int count = 0;
 };
 
 }

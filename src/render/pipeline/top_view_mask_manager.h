@@ -4,6 +4,8 @@
 #include "core/containers/ordered_map.h"
 #include "render/shadows/depth_caster.h"
 
+#include <deque>
+
 namespace Draxen::Manager
 {
 
