@@ -104,6 +104,13 @@ void SetUpPhone(const Options& options)
     if (!fs::is_regular_file(application / "version.json"))
         throw std::runtime_error("there is no packed game in " + application.string());
 
+    const auto needs = [&](const fs::path& path, std::string_view what, std::string_view command) {
+        if (!fs::exists(path))
+            throw std::runtime_error(Format("{0} is missing: {1}. \"assetpack {2}\" makes it", path.string(), what, command));
+    };
+    needs(application / "res_base_0.dz", "the scripts and content", "game");
+    if (!options.isOnline) needs(application / "../site", "the update server's files", "publish");
+
     HostPaths::Use(options.folder.empty() ? (besideTheProgram / "phone").string() : options.folder);
     Preferences::UseFile(HostPaths::dataPath() + "/preferences.json");  // a repair empties the writable folder
     Installation::Install(application);

@@ -14,7 +14,7 @@ using namespace Draxen::Stream;
 namespace
 {
 
-/// By asset id; the prefabs lie in game/assets/Valley.
+/// By asset id; the prefabs lie in game/sample/assets/Valley.
 enum Prefab { Ground, Block, BlockCoarse, BlockFar, Ball, BallCoarse, Stem, Door, Lamp, Board, Swallows, Fern, Tree };
 constexpr std::array prefabNames{"Ground", "Block", "BlockCoarse", "BlockFar", "Ball", "BallCoarse", "Stem",
                                  "Door",   "Lamp",  "Board",       "Swallows", "Fern", "Tree"};

@@ -102,7 +102,7 @@ TEST_F(Program, FailsWhenTheScriptsDontStart)
 TEST_F(Program, FailsWithoutItsPackagesOrAFolder)
 {
     Play("--check");
-    ExpectEnd(1, "the game didn't start");
+    ExpectEnd(1, "res_base_0.dz is missing: the scripts and content. \"assetpack game\" makes it");
     Play("--folder /dev/null/phone");
     ExpectEnd(1, "/dev/null/phone");
     Play("--application /nowhere");

@@ -3,6 +3,8 @@
 #include "app/app_facade.h"
 #include "app/boot/game_play.h"
 #include "app/boot/root.h"
+#include "app/const/entities.h"
+#include "app/game_manager.h"
 #include "app/lua_manager.h"
 #include "core/text.h"
 #include "host/scene/application.h"
@@ -52,6 +54,8 @@ void Tour::AfterFrame(float seconds)
     const std::vector<Faults::Line> faults = Faults::Take();
     if (stage == Stage::Start)
         FollowStart(faults);
+    else if (stage == Stage::FirstScene)
+        AwaitScene(faults);
     else if (stage == Stage::Chapters)
         FollowChapter(faults);
     else if (stage == Stage::Settling)
@@ -77,13 +81,34 @@ void Tour::ChooseChapters()
     std::vector<std::string> all;
     if (AppFacade::luaManager->DoString<bool>("return rawget(_G, 'tour') ~= nil"))
         all = Split(AskScripts<std::string>("tour.contents"), ' ');
+    std::erase(all, "");
     for (const std::string& name : wanted) {
         if (std::ranges::count(all, name) == 0)
             return Fail(Format("there is no chapter \"{0}\" among: {1}", name, Join(all, ", ")));
     }
     const std::vector<std::string>& chosen = wanted.empty() ? all : wanted;
     chapters.assign(chosen.begin(), chosen.end());
-    BeginChapter();
+    if (chapters.empty() && isCheck)
+        stage = Stage::FirstScene;
+    else
+        BeginChapter();
+}
+
+/// A game without chapters is checked until its first scene has stood for a while.
+void Tour::AwaitScene(const std::vector<Faults::Line>& faults)
+{
+    for (const Faults::Line& line : faults) NoteFault(line.text);
+    if (!fault.empty()) return Fail("the first scene logged an error: " + fault);
+    if (Manager::GameManager::currentSceneId == Const::GameConst::SCENE_INIT_ID) {
+        if (elapsed > START_LIMIT) Fail("the game started, but no scene came");
+    } else if (!sceneAt) {
+        sceneAt = elapsed;
+    } else if (elapsed > *sceneAt + SETTLING_TIME) {
+        Announce(
+            "The game came to its first scene. Nothing was played: it has no chapters. See \"Checking your game\" in "
+            "docs/scripts.md.");
+        stage = Stage::Over;
+    }
 }
 
 void Tour::BeginChapter()
@@ -182,6 +207,7 @@ std::optional<std::string> Tour::Verdict(bool gameHasQuit) const
     if (!failedChapters.empty()) return "failed chapters: " + Join(failedChapters, ", ");
     if (stage == Stage::Start && !fault.empty()) return "the game didn't start: " + fault;
     if (stage == Stage::Start && (gameHasQuit || isCheck)) return "the game ended before it had started";
+    if (stage == Stage::FirstScene) return "the game ended before its first scene. " + fault;
     if (stage == Stage::Chapters && (isCheck || !fault.empty()))
         return Format("the game ended in chapter {0}. {1}", chapters.front(), fault);
     if (stage == Stage::Settling && isCheck) return Format("the game ended after tour {0}", round);

@@ -8,8 +8,8 @@
 
 class Pictures;
 
-/// Follows a run from outside the game: judges its start, and then has the scripts play their tour (game/lua/tour.lua) chapter
-/// by chapter. It keeps the tour's place itself, so a chapter may restart the scripts.
+/// Follows a run from outside the game: judges its start, and then has the scripts play their tour
+/// (game/library/lua/tour.lua) chapter by chapter. It keeps the tour's place itself, so a chapter may restart the scripts.
 class Tour
 {
 public:
@@ -27,10 +27,11 @@ public:
     std::optional<std::string> Verdict(bool gameHasQuit) const;
 
 private:
-    enum class Stage { Start, Chapters, Settling, Over };
+    enum class Stage { Start, FirstScene, Chapters, Settling, Over };
 
     void FollowStart(const std::vector<Faults::Line>& faults);
     void ChooseChapters();
+    void AwaitScene(const std::vector<Faults::Line>& faults);
     void BeginChapter();
     void FollowChapter(const std::vector<Faults::Line>& faults);
     void EndChapter(const std::string& report);
@@ -50,6 +51,7 @@ private:
     float elapsed = 0;                 // seconds in the start, in this chapter or since the last one
     std::string fault;                 // the first one there
     std::optional<float> exceptionAt;  // of the start's first exception
+    std::optional<float> sceneAt;      // the first scene's, where no chapter is played
 
     int round = 1;
     std::optional<Census> afterFirstRound;

@@ -35,8 +35,12 @@ constexpr char ControllerEnding[] = ".animator", PlantingEnding[] = ".planting";
 constexpr char CrowdEnding[] = ".crowd", MeshPackEnding[] = ".mesh2d";
 constexpr SourceText::Key ListKeys[] = {{"attributes", Json::Kind::Int}, {"assets", Json::Kind::List}};
 
+struct Source {
+    std::string path;  // of a file or a folder; none for a shader of the application's
+    fs::path root;
+};
 /// The sources by the names of the bundles that they become.
-using Sources = std::map<std::string, std::string>;
+using Sources = std::map<std::string, Source>;
 
 struct FileKind {
     std::string_view ending, type;
@@ -89,8 +93,8 @@ void FindSources(const fs::path& root, const fs::path& folder, Sources& found)
             continue;
         }
         const std::string name = PackedName(NoCase::Lower(path.lexically_relative(root).generic_string()));
-        const auto [same, isNew] = found.emplace(name, path.string());
-        if (!isNew) throw SourceError(path.string() + ": becomes the same bundle as " + same->second);
+        const auto [same, isNew] = found.emplace(name, Source{path.string(), root});
+        if (!isNew) throw SourceError(path.string() + ": becomes the same bundle as " + same->second.path);
     }
 }
 
@@ -112,17 +116,16 @@ public:
 
     void AddFiles(const fs::path& folder)
     {
-        std::set<fs::path> files;
-        for (const fs::directory_entry& entry : fs::recursive_directory_iterator(folder)) {
-            const std::string file = entry.path().filename().string();
-            if (entry.is_regular_file() && file != ListName && !file.starts_with('.')) files.insert(entry.path());
+        for (const auto& [path, file] : SourceFolders(folder.string()).Files()) {
+            if (file.filename() != ListName) AddFile(file);
         }
-        for (const fs::path& file : files) AddFile(file);
     }
 
-    void AddFile(const fs::path& file)
+    void AddFile(const fs::path& file) { AddFile(file, NoCase::Lower(file.lexically_relative(root).generic_string())); }
+
+    /// `path` is the asset's own, in lower case.
+    void AddFile(const fs::path& file, const std::string& path)
     {
-        const std::string path = NoCase::Lower(file.lexically_relative(root).generic_string());
         const FileKind& kind = KindOf(path);
         Json asset = kind.content == FileKind::Description ? Described(file.string(), kind) : Plain(file.string(), kind);
         const std::string stem = file.stem().string();
@@ -235,7 +238,7 @@ private:
     }
 
     const std::string name;
-    const fs::path& root;
+    const fs::path root;
     std::list<SourceText> texts;  // of the assets that are described
     bool isListed = false;        // all in one text
     std::set<int64_t> assetIds;
@@ -268,33 +271,36 @@ void Write(const fs::path& folder, const std::string& name, std::string_view byt
 
 }
 
-void BundleBuilder::Build(const std::string& sourceFolder, const std::string& bundleFolder)
+void BundleBuilder::Build(const SourceFolders& sourceFolders, const std::string& bundleFolder)
 {
-    const fs::path root = sourceFolder;
     Sources sources;
-    FindSources(root, root, sources);
+    for (const fs::path& root : sourceFolders.folders) {
+        Sources found;
+        FindSources(root, root, found);
+        sources.merge(found);  // keeps those that are there
+    }
     std::map<std::string, Ref<Shader>> ownShaders;
     for (const Ref<Shader>& shader : Shader::AllBuiltin()) {
         const std::string name = ShaderList::BundleOfShader(shader->name);
-        if (sources.emplace(name, "").second) ownShaders[name] = shader;
+        if (sources.emplace(name, Source{}).second) ownShaders[name] = shader;
     }
 
-    const auto gather = [&](const std::string& name, const std::string& path) {
-        Bundle bundle(name, root);
-        if (path.empty())
+    const auto gather = [&](const std::string& name, const Source& source) {
+        Bundle bundle(name, source.root);
+        if (source.path.empty())
             bundle.AddShader(*ownShaders[name]);
-        else if (fs::is_directory(path))
-            bundle.AddFolder(path);
+        else if (fs::is_directory(source.path))
+            bundle.AddFolder(source.path);
         else
-            bundle.AddFile(path);
+            bundle.AddFile(source.path);
         return bundle;
     };
     // Each source is read twice, so that only one bundle's bytes are in memory at a time.
     AssetCatalog catalog;
-    for (const auto& [name, path] : sources) WorkOn(path, [&] { gather(name, path).AddTo(catalog); });
+    for (const auto& [name, source] : sources) WorkOn(source.path, [&] { gather(name, source).AddTo(catalog); });
     ShaderList shaders;
-    for (const auto& [name, path] : sources)
-        WorkOn(path, [&] { Write(bundleFolder, name, gather(name, path).Finish(catalog, shaders)); });
+    for (const auto& [name, source] : sources)
+        WorkOn(source.path, [&] { Write(bundleFolder, name, gather(name, source).Finish(catalog, shaders)); });
 
     if (sources.contains(PackConst::SHADER_MAP_BUNDLE)) return;
     const Json map = Json::Object({{"name", PackConst::SHADER_MAP_BUNDLE},
@@ -303,12 +309,11 @@ void BundleBuilder::Build(const std::string& sourceFolder, const std::string& bu
     Write(bundleFolder, PackConst::SHADER_MAP_BUNDLE, BundleFile::Write(map, {}));
 }
 
-void BundleBuilder::BuildBuiltin(const std::string& sourceFolder, const std::string& applicationFolder)
+void BundleBuilder::BuildBuiltin(const SourceFolders& sources, const std::string& applicationFolder)
 {
-    const fs::path root = sourceFolder;
-    WorkOn(sourceFolder, [&] {
-        Bundle bundle(BuiltinContent::BundleName, root);
-        bundle.AddFiles(root);
+    WorkOn(BuiltinContent::BundleName, [&] {
+        Bundle bundle(BuiltinContent::BundleName, {});
+        for (const auto& [path, file] : sources.Files()) bundle.AddFile(file, NoCase::Lower(path));
         AssetCatalog catalog;
         bundle.AddTo(catalog);
         ShaderList shaders;

@@ -1,11 +1,11 @@
 #pragma once
 
-#include <string>
+#include "resources/pack/source_folders.h"
 
 namespace Draxen::Pack
 {
 
-/// Makes bundles of a folder of sources. Each file becomes a bundle that is named by its path in lower case; so does each
+/// Makes bundles of sources. Each file becomes a bundle that is named by its path in lower case; so does each
 /// folder with a "bundle.json", together with all files in it.
 ///
 /// An ".asset", ".prefab", ".mat", ".shader" or ".scene" is a description in JSON: the asset's "type", where the ending doesn't
@@ -20,11 +20,11 @@ class BundleBuilder
 {
 public:
     /// Reads every description as the game will, and throws `SourceError` for what the game couldn't use.
-    static void Build(const std::string& sourceFolder, const std::string& bundleFolder);
+    static void Build(const SourceFolders& sources, const std::string& bundleFolder);
 
     /// Makes the one bundle that `BuiltinContent` reads. Its assets are named by their paths without the ending, and refer to one
     /// another as "builtin#path".
-    static void BuildBuiltin(const std::string& sourceFolder, const std::string& applicationFolder);
+    static void BuildBuiltin(const SourceFolders& sources, const std::string& applicationFolder);
 
     /// Writes down which of the folder's bundles need which others: for the client, and for the engine.
     static void WriteManifest(const std::string& bundleFolder);

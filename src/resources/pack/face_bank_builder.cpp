@@ -62,14 +62,14 @@ static FaceClipSource ReadClip(const SourceText& source, const Json& json)
     return clip;
 }
 
-void FaceBankBuilder::Build(const std::string& sources, const std::string& banks)
+void FaceBankBuilder::Build(const SourceFolders& sources, const std::string& banks)
 {
     std::filesystem::create_directories(banks);
-    for (const auto& entry : std::filesystem::directory_iterator(sources)) {
-        const SourceText source(entry.path().string());
+    for (const auto& [path, file] : sources.Files()) {
+        const SourceText source(file.string());
         std::vector<std::string> clips;
         for (const Json& clip : source.json["clips"].Items()) clips.push_back(ReadClip(source, clip).Bake());
-        ReplaceFile(banks + "/" + entry.path().stem().string() + std::string(FBank::EXT_FBANK), Bank(clips));
+        ReplaceFile(banks + "/" + file.stem().string() + std::string(FBank::EXT_FBANK), Bank(clips));
     }
 }
 

@@ -1,8 +1,8 @@
 #pragma once
 
-#include <map>
+#include "resources/pack/source_folders.h"
+
 #include <span>
-#include <string>
 
 namespace Draxen::Pack
 {
@@ -21,7 +21,7 @@ class FaceBankBuilder
 {
 public:
     /// Makes a bank of each file in `sources`, under the same name.
-    static void Build(const std::string& sources, const std::string& banks);
+    static void Build(const SourceFolders& sources, const std::string& banks);
     static std::string Bank(std::span<const std::string> clips);
 };
 

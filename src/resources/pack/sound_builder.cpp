@@ -6,6 +6,7 @@
 #include "host/codecs/compression.h"
 #include "host/device/whole_file.h"
 #include "host/sound/bank_content.h"
+#include "resources/pack/source_text.h"
 
 #include <filesystem>
 #include <set>
@@ -18,6 +19,44 @@ namespace fs = std::filesystem;
 
 namespace
 {
+
+constexpr SourceText::Key BankKeys[] = {
+    {"name", Json::Kind::Text}, {"events", Json::Kind::List}, {"buses", Json::Kind::List}, {"vcas", Json::Kind::List}};
+constexpr SourceText::Key EventKeys[] = {
+    {"path", Json::Kind::Text},     {"series", Json::Kind::Text},        {"from", Json::Kind::Int},
+    {"to", Json::Kind::Int},        {"bus", Json::Kind::Text},           {"flags", Json::Kind::Int},
+    {"length", Json::Kind::Int},    {"attack", Json::Kind::Double},      {"release", Json::Kind::Double},
+    {"gain", Json::Kind::Double},   {"minDistance", Json::Kind::Double}, {"maxDistance", Json::Kind::Double},
+    {"tone", Json::Kind::Double},   {"layers", Json::Kind::List},        {"params", Json::Kind::List},
+    {"factors", Json::Kind::Object}};
+constexpr SourceText::Key LayerKeys[] = {{"tone", Json::Kind::Double},
+                                         {"blob", Json::Kind::Text},
+                                         {"at", Json::Kind::Double},
+                                         {"gain", Json::Kind::Double},
+                                         {"loop", Json::Kind::Bool}};
+constexpr SourceText::Key ParameterKeys[] = {{"name", Json::Kind::Text},
+                                             {"min", Json::Kind::Double},
+                                             {"max", Json::Kind::Double},
+                                             {"default", Json::Kind::Double},
+                                             {"drives", Json::Kind::Text}};
+
+void CheckEach(const SourceText& source, const Json& owner, std::string_view list, std::span<const SourceText::Key> keys)
+{
+    if (const Json* const items = owner.Find(list)) {
+        for (const Json& item : items->Items()) source.CheckKeys(item, keys);
+    }
+}
+
+void Check(const SourceText& source)
+{
+    source.CheckKeys(source.json, BankKeys);
+    CheckEach(source, source.json, "events", EventKeys);
+    const Json* const events = source.json.Find("events");
+    for (const Json& event : events ? std::span(events->Items()) : std::span<const Json>()) {
+        CheckEach(source, event, "layers", LayerKeys);
+        CheckEach(source, event, "params", ParameterKeys);
+    }
+}
 
 using Banks = std::vector<std::shared_ptr<const BankContent>>;
 
@@ -61,18 +100,15 @@ std::string Paths(const Banks& banks)
 
 }
 
-void SoundBuilder::Build(const std::string& sourceFolder, const std::string& bankFolder)
+void SoundBuilder::Build(const SourceFolders& sourceFolders, const std::string& bankFolder)
 {
-    std::set<fs::path> sources;
-    for (const fs::directory_entry& entry : fs::directory_iterator(sourceFolder)) {
-        if (entry.path().extension() == ".json") sources.insert(entry.path());
-    }
-
     fs::create_directories(bankFolder);
     Banks banks;
-    for (const fs::path& source : sources) {
+    for (const auto& [path, source] : sourceFolders.Files()) {
+        if (source.extension() != ".json" || fs::path(path).has_parent_path()) continue;
+        Check(SourceText(source.string()));
         try {
-            const auto file = BundleFile::Parse(ReadWholeFile(source.string()).value(), sourceFolder);
+            const auto file = BundleFile::Parse(ReadWholeFile(source.string()).value(), source.parent_path().string());
             banks.push_back(BankContent::Read(*file));
             const std::vector<std::string> blobs(file->blobs.begin(), file->blobs.end());
             ReplaceFile(bankFolder + '/' + banks.back()->name + ".bank",

@@ -1,6 +1,6 @@
 #pragma once
 
-#include <string>
+#include "resources/pack/source_folders.h"
 
 namespace Draxen::Pack
 {
@@ -9,10 +9,10 @@ namespace Draxen::Pack
 class SoundBuilder
 {
 public:
-    /// Every *.json file of the source folder becomes a bank. Texts name their sounds by "@file" below that folder.
+    /// Every *.json file in the source folders becomes a bank. Texts name their sounds by "@file" below their folder.
     /// Beside the banks come "MasterBank.strings" with the paths of all, "eventMap.json" and an empty list of remote banks.
     /// Throws when something can't be read or written.
-    static void Build(const std::string& sourceFolder, const std::string& bankFolder);
+    static void Build(const SourceFolders& sourceFolders, const std::string& bankFolder);
 };
 
 }

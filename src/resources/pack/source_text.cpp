@@ -6,14 +6,20 @@
 namespace Draxen::Pack
 {
 
-SourceText::SourceText(const std::string& path) : path(path), text(DecodeText(ReadWholeFile(path).value_or("")))
+SourceText::SourceText(const std::string& path, Json::Kind root) : path(path), text(DecodeText(ReadWholeFile(path).value_or("")))
 {
     try {
         json = Json::Parse(text);
     } catch (const JsonSyntaxError& error) {
         throw SourceError(path + ": " + error.what());
     }
-    if (json.kind() != Json::Kind::Object) Refuse(json, "it is no description of an asset");
+    if (json.kind() != root) Refuse(json, root == Json::Kind::List ? "it is no list" : "it is no description of an asset");
+}
+
+static bool Fits(const Json& value, Json::Kind kind)
+{
+    if (kind == Json::Kind::Double) return value.kind() >= Json::Kind::Int && value.kind() <= Json::Kind::Double;
+    return kind == Json::Kind::Null || value.kind() == kind;
 }
 
 void SourceText::Refuse(const Json& value, std::string_view why) const
@@ -29,7 +35,7 @@ void SourceText::CheckKeys(const Json& object, std::span<const Key> known) const
         if (key == known.end()) Refuse(value, Format("the key \"{0}\" is unknown", name));
         if (object.Find(name) != &value) Refuse(value, Format("the key \"{0}\" is used twice", name));
         const bool isRoot = name == "parent" && value.IsNull();
-        if (value.kind() != key->kind && !isRoot) Refuse(value, Format("\"{0}\" takes another kind of value", name));
+        if (!Fits(value, key->kind) && !isRoot) Refuse(value, Format("\"{0}\" takes another kind of value", name));
     }
 }
 

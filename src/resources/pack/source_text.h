@@ -18,7 +18,7 @@ struct SourceError : std::runtime_error {
 class SourceText
 {
 public:
-    explicit SourceText(const std::string& path);  // throws `SourceError` for what is no JSON object
+    explicit SourceText(const std::string& path, Json::Kind root = Json::Kind::Object);  // throws `SourceError` for other texts
 
     const std::string path, text;
     Json json;  // values may be replaced, but none taken out while one could still be refused
@@ -27,7 +27,7 @@ public:
 
     struct Key {
         std::string_view name;
-        Json::Kind kind;
+        Json::Kind kind;  // `Double` stands for any number, `Null` for any value
     };
     void CheckKeys(const Json& object, std::span<const Key> known) const;  // refuses other keys, and values of other kinds
 

@@ -48,12 +48,22 @@ local fields = {["2"] = {"x", "y"}, ["3"] = {"x", "y", "z"}, ["4"] = {"x", "y", 
 local classes = {["2"] = "Vector2", ["3"] = "Vector3", ["4"] = "Vector4", q = "Quaternion", c = "Color"}
 local makers = {}
 
-local function withVectors(member, params, result)
+local function refuse(value, expected, place, name, first)
+    local subject = first and ("bad argument %d of %s"):format(place - first, name) or name
+    error(("%s: %s expected, got %s"):format(subject, expected, type(value)), 3)
+end
+
+-- `first` is 1 for methods of an object, which comes before the parameters, 0 for others and false for values to write.
+local function withVectors(member, params, result, name, first)
     local maker, parts = makers[params .. result], fields[result]
     if not maker then
-        local names, numbers = {}, {}
+        local names, numbers, checks = {}, {}, {}
         for i = 1, #params do
             names[i] = "a" .. i
+            local class = classes[params:sub(i, i)]
+            if class then
+                checks[#checks + 1] = ("if type(a%d) ~= 'table' then refuse(a%d, '%s', %d, name, first) end "):format(i, i, class, i)
+            end
             for _, field in ipairs(fields[params:sub(i, i)] or {false}) do
                 numbers[#numbers + 1] = field and names[i] .. "." .. field or names[i]
             end
@@ -67,11 +77,12 @@ local function withVectors(member, params, result)
         else
             call = "return " .. call
         end
-        local text = "local member, class, setmetatable = ... return function(" .. table.concat(names, ", ") .. ") " .. call .. " end"
+        local text = "local member, name, first, class, setmetatable, type, refuse = ... return function(" .. table.concat(names, ", ") .. ") "
+            .. table.concat(checks) .. call .. " end"
         maker = assert(loadstring(text, "=member"))
         makers[params .. result] = maker
     end
-    return maker(member, parts and _G[classes[result]], setmetatable)
+    return maker(member, name, first, parts and _G[classes[result]], setmetatable, type, refuse)
 end
 
 return forObjects, forClass, withVectors

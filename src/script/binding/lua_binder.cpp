@@ -294,4 +294,16 @@ std::string LuaBinder::KindName(const Holds& holds)
     return name + ")";
 }
 
+std::string LuaBinder::CallingLine()
+{
+    lua_State* L = ScriptCall::innermost;
+    lua_Debug frame;
+    for (int level = 0; L && lua_getstack(L, level, &frame); ++level) {
+        lua_getinfo(L, "Sl", &frame);
+        const bool isOfBinding = frame.source == std::string_view("=member");
+        if (frame.currentline > 0 && !isOfBinding) return std::string(frame.short_src) + ":" + std::to_string(frame.currentline);
+    }
+    return {};
+}
+
 }

@@ -24,6 +24,9 @@ public:
     // For messages: "number", "Draxen.Entites.Entity", "function(string, number)".
     static std::string KindName(lua_State* L, int position);
     static std::string KindName(const Holds& holds);
+
+    /// The line of a script that is calling the client now, as "village:12". Empty while none is. Only for the main thread.
+    static std::string CallingLine();
 };
 
 }

@@ -280,7 +280,12 @@ void ClassTables::Add(int table, const Member& member, LuaCall function, std::st
     if (hasVectors) {
         lua_pushlstring(L, params.data(), params.size());
         lua_pushlstring(L, &result, 1);
-        lua_call(L, 3, 1);
+        lua_pushstring(L, member.name);
+        if (table == methods)
+            lua_pushinteger(L, member.isStatic ? 0 : 1);
+        else
+            lua_pushboolean(L, false);
+        lua_call(L, 5, 1);
     }
     lua_rawset(L, table);
 }

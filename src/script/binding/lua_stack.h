@@ -30,11 +30,26 @@ void SetVectorClasses(lua_State* L);
 void PushError(lua_State* L, const std::exception& error);
 int RaiseError(lua_State* L);
 
+/// While a script calls the client: the thread of the script.
+class ScriptCall
+{
+public:
+    explicit ScriptCall(lua_State* L) : before(std::exchange(innermost, L)) {}
+    ~ScriptCall() { innermost = before; }
+    ScriptCall(const ScriptCall&) = delete;
+
+    static inline lua_State* innermost = nullptr;
+
+private:
+    lua_State* before;
+};
+
 /// A function as Lua takes it: its exceptions are Lua's errors.
 template <int (*function)(lua_State*)>
 int Safe(lua_State* L)
 {
     try {
+        const ScriptCall call(L);
         return function(L);
     } catch (const std::exception& e) {
         PushError(L, e);

@@ -62,6 +62,8 @@ Routine UpdateConfig::LoadLocalConfig()
         ReplaceFile(sandboxFile, bytes);
     } catch (const JsonError& error) {
         GameLog::Error("{0}\n{1}", loader->path, error.what());
+    } catch (const std::exception& error) {
+        throw std::runtime_error(loader->path + ": " + error.what());  // it isn't enciphered, or with other keys
     }
 }
 

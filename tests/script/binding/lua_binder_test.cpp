@@ -134,6 +134,7 @@ TEST_F(LuaBinderTest, WrongUseIsALuaError)
         {"lamp:Light(nil)", "bad argument 1 of Light: Test.Lights.Lamp expected, got nil"},
         {"lamp.level = 'high'", "level: number expected, got string"},
         {"lamp.place = {x = 1}", "place: Vector3 expected, got nil"},
+        {"lamp.place = 5", "place: Vector3 expected, got number"},
         {"lamp.onDim = 5", "onDim: function(number, Vector3) expected, got number"},
         {"return lamp.secret", "Test.Lights.Lamp has no secret to read"},
         {"lamp.limit = 1", "Test.Lights.Lamp has no limit to write"},

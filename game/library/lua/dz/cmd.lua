@@ -1,0 +1,156 @@
+-- What the client tells and asks the game. The lists at the end have what this library only notes. A game that wants one of
+-- these calls writes the function, in any of its modules: `function dz.cmd.onTempChange(temperature) ... end`.
+
+local console = require "game.console"
+local entities = require "game.entities"
+local scene = require "game.scene"
+
+local cmd = dz.cmd
+
+cmd.onEntityShellCreate = entities.onShellCreate
+cmd.onSocketData = console.answer
+
+function cmd.changeScene(id)
+    scene.change(id)
+end
+
+--- Whether the pack with the files of a feature is there. This game has all it needs.
+function cmd.isFuncResInstalled(kind)
+    return true
+end
+
+function cmd.keyEscapeDown()
+    if not dz.global.ui:closeLast() then clientUtils.confirmAppQuit() end
+end
+
+local function note(signatures) noteCalls(cmd, "dz.cmd.", signatures) end
+
+-- ---- scenes, people and the camera
+
+note [[
+    sameSceneComplete()
+    hideLoadingPanel()
+    onOnOffMeshLink(start, stop, destination, owner)
+    onTerritoryBoardEnable(board, id)
+    onTerritoryBoardDisable(id)
+    onEnterNearModeAnim()
+    onOutNearModeAnim()
+    enterNearMode()
+    outNearMode()
+    onCameraDistanceChanged(fraction)
+    onCameraPitchWaring(isOn)
+    onEnterSuperRender(isOn)
+]]
+
+-- ---- panels, keys and pointers
+
+note [[
+    onSceneAvatarBubbleEnable(bubble, instance)
+    onSceneAvatarBubbleDisable(instance)
+    showTraineeNameplate(capture)
+    onGuildNameplateBuild(transform)
+    onGuildNameplateDestroy()
+    keyboardDown(key)
+    onClickMouseLeft()
+    onClickMouseRight()
+    onBookMoveTopToBackMost(page)
+    onBookNotifyMoveAnimEnd(page)
+]]
+
+-- ---- accounts and servers
+
+note [[
+    OnLoginDone(code)
+    onSdkLoginDoneCallback(auth, oldAccount, account)
+    onSdkLogoutDone()
+    onSdkConfigLoadDone(isDone)
+    onCopyServerListFromStreamingAssetsDone()
+    onServerListLoaded(isRemote, goesOn)
+    onQueueServerStatusUpdate(isDone)
+    onRequestRandomNames()
+    onRequestUsedNames()
+    updateAccountId(isDone)
+    onPlayerInfoChange()
+]]
+
+-- ---- the phone and the platform's kits
+
+note [[
+    onBatteryChargingChange(isCharging)
+    onTempChange(temperature)
+    onDenyPermission(key)
+    onGetLocation(location)
+    onGetReGEO(address)
+    onGetAddress(address)
+    onLbsAuthorizationStatus(isAllowed)
+    onGetAliPipeData(text)
+    onLeaveSdk()
+    onShareSuccess()
+    onSdkProtocolFinish()
+    onSdkQuestionnaireFinish()
+    onRequestToken()
+    onCreateQRCodeDone(code, path)
+    onScannerFinish(code, text)
+    onGuestBindFail(code, message)
+    onExtendFuncCall(code, json)
+    onGetAuthenticationStatus(isVerified)
+    onSdkMsgCallback(json)
+    onAndroidExtendFuncCallback(json)
+    onPcExtendFuncCallback(json)
+    onGMBridgeExtendFuncCall(json)
+    onRetEventTracking()
+    onRetImageShare(isDone)
+    onCloudGameEnvInit(session, player, channel, kitState, room)
+    onCloudGameWSMessage(kind, text)
+]]
+
+-- ---- pictures, videos and voices
+
+note [[
+    onStartCompressTexture()
+    getNewWelfareImage(info)
+    onDenyPhotoPermission()
+    onSelectEmptyNativeImage()
+    onCaptureScreenDone(isDone)
+    onSceneVideoPlayerRendererStart()
+    onSceneVideoPlayerRendererDestroy()
+    onNoMicPermission()
+    onTarnVoiceGetSpeakList(text)
+    onGetMsgFromHubsdkTarn(code, json)
+    onGetMsgFromTarnSDK(json)
+    onKallixSdkCallback(json)
+    onKallixSdkJoinChannel(result, json)
+    onKallixSdkLeaveChannel(result, json)
+    onKallixSdkRejoinChannel(result, json)
+    onKallixSdkReconnectingStart(result)
+    onKallixSdkClientRoleChange(result, json)
+    onKallixSdkDisconnect(result, json)
+    onKallixSdkUserAudioStart(result, json)
+    onKallixSdkUserAudioStop(result, json)
+    onKallixSdkUserAudioMute(result, json)
+    onKallixSdkUserJoined(result, json)
+    onKallixSdkUserLeave(result, json)
+    onKallixSdkAudioDeviceChanged(result, json)
+    onKallixSdkAudioDeviceStateChange(result, json)
+    onKallixSdkAudioMixingTimestampUpdate(result, json)
+    onKallixSdkAudioHasHowling(result)
+    onKallixSdkConnectionStateChanged(result, json)
+    onKallixSdkConnectionTypeChanged(result, json)
+    onKallixSdkError(result, json)
+    onKallixSdkWarning(result, json)
+    onKallixSdkLocalAudioVolumeIndication(result, json)
+    onKallixSdkRemoteAudioVolumeIndication(result, json)
+]]
+
+-- ---- updates, and the developers' tools
+
+note [[
+    onFuncResMissing(kind)
+    versionForceUpdate(result, goesOn)
+    versionRecheck(result, goesOn)
+    nextVersionCheck(result)
+    getPackageDownloadUrl(url, shopUrl)
+    onFileIndexLoad()
+    onSocketConnected()
+    onRecvProtocol(name, parameters)
+]]

@@ -1,0 +1,158 @@
+-- Everyone who walks through the scene. The game logic, `world`, moves them; the scripts say where to.
+
+local effects = require "game.effects"
+local entities = require "game.entities"
+
+local Actor = class()
+local everyone = {}
+local actors = {Actor = Actor, everyone = everyone}
+
+local nextId = 10000  -- the client knows ids from here on as actors
+local GREETING, EARSHOT = 1, 4  -- the type and radius of a trigger
+local WAVE, LOOK, LOOK_SECONDS = "10004_wave", "dialogue/Lookat_10004", 4
+
+--- `place` has the direction as w, in degrees. `lookName` is a row of `data.looks`; without it he is a plain villager.
+function Actor:init(name, place, speed, lookName)
+    self.name, self.speed, self.lookName = name, speed, lookName
+    self.id, nextId = nextId, nextId + 1
+    self.routines = setmetatable({}, {__mode = "k"})  -- those that have ended go by themselves
+    everyone[#everyone + 1] = self
+
+    world.CreateActor(self.id, place.x, place.y, place.z, place.w)
+    world.SetSpeed(self.id, speed)
+    self:appear()
+end
+
+function Actor:remove()
+    for routine in pairs(self.routines) do routine:stop() end
+    self:disappear()
+    self.hasLeft = true
+    for i, actor in ipairs(everyone) do
+        if actor == self then table.remove(everyone, i) break end
+    end
+    world.RemoveActor(self.id)
+end
+
+--- Starts a routine that ends with the actor: `mira:start(mira.walkRound, corners, 2)`.
+function Actor:start(work, ...)
+    local routine = startRoutine(work, self, ...)
+    self.routines[routine] = true
+    return routine
+end
+
+--- Puts the actor somewhere else at once.
+function Actor:place(place)
+    self.walk = {hasArrived = true}
+    world.Place(self.id, place.x, place.y, place.z, place.w)
+end
+
+function Actor:say(text)
+    self.lastWords = text
+    if self.plate then self.plate:say(text) end
+    print(self.name .. ": " .. text)
+    Host.Sound.RuntimeManager.PlayOneShot("event:/People/hello", Vector3(world.Where(self.id)))
+end
+
+--- `line` has the `dialogue` and the `index` in it, and how many `seconds` it takes to say.
+function Actor:moveLips(line)
+    Draxen.AppFacade.facialAnimationManager:PlayDialogueFacialAnimation(self.entity, line.dialogue, line.index, "", true, line.seconds)
+end
+
+-- ---- what the client shows of it
+
+--- Asks for its entity. From then on the client follows the logic, and `position` is where it draws the actor.
+function Actor:appear()
+    self.withdraw = entities.request("FakeNpc", function(entity)
+        self.entity = entity
+        entity.actionSkeletonLoaded = function()
+            Draxen.AppFacade.lookatManager:LoadConfig(entity, LOOK)
+            self:fitSteps(self.speed)
+            if self:isWalking() then entity:StartMoveAnim() end
+        end
+        self.position = entities.setUp(entity, self.id, self.lookName or "villager")
+        entity.name = self.name
+        entity:ForceToVoxelPos(false)
+        Draxen.AppFacade.filterManager:AddFilter(self.id)
+        if self.greeting then entity:CreateSphereTrigger(GREETING, EARSHOT, 0) end
+    end)
+end
+
+function Actor:disappear()
+    self.withdraw()
+    if self.plate then actors.onDisappear(self) end
+    if not self.entity then return end
+    Draxen.AppFacade.filterManager:RemoveFilter(self.id)
+    self.entity:OnDestroyEntity()
+end
+
+--- The walking and running clips are blended to his pace, so they play as they were made.
+function Actor:fitSteps(speed)
+    self.entity:SetRunAnimSpeed(speed, speed, speed, speed, 1)
+    self.entity:SetMoveSpeed(speed)
+    self.entity:SetAnimatorFloat("pace", speed)
+end
+
+--- He waves and looks at the other for a while. The effect "greeting" joins the two, in games that have one.
+function Actor:greet(other)
+    local looks, entity = Draxen.AppFacade.lookatManager, self.entity
+    self:say(self.greeting)
+    if self.line then self:moveLips(self.line) end
+    if effects.has("greeting") then effects.play(entity, "greeting", nil, other.positionAgent) end
+    entity:PlayOuterAction("", WAVE, true, false, 0.1, false)
+    looks:SetLookAtTarget(entity, other:GetBone("Bip001 Head"), 1)
+    self:start(function()
+        wait(LOOK_SECONDS)
+        looks:DisableLookat(entity, 0)
+    end)
+end
+
+-- ---- routines
+
+function Actor:isWalking()
+    return self.walk ~= nil and self.walk.hasArrived == nil
+end
+
+--- False when something stood in the way, or he was sent elsewhere.
+function Actor:walkTo(place)
+    local walk = {}
+    self.walk = walk
+    world.Walk(self.id, {place})
+    if self.entity then self.entity:StartMoveAnim() end
+    waitUntil(function() return walk.hasArrived ~= nil or self.walk ~= walk end)
+    if self.entity and not self:isWalking() then self.entity:StopMoveAnim() end
+    return walk.hasArrived == true
+end
+
+--- From corner to corner, again and again, with some seconds of rest at each.
+function Actor:walkRound(corners, rest)
+    while true do
+        for _, corner in ipairs(corners) do
+            self:walkTo(corner)
+            wait(rest)
+        end
+    end
+end
+
+-- ---- from the client and the logic
+
+function actors.find(id)
+    for _, actor in ipairs(everyone) do
+        if actor.id == id then return actor end
+    end
+end
+
+--- Those with a `greeting` say it each time the player comes along.
+function actors.onPlayerNear(id, triggerType)
+    local actor = actors.find(id)
+    if actor and actor.greeting and triggerType == GREETING and dz.me then actor:greet(dz.me.entity) end
+end
+
+local function endWalk(id, hasArrived)
+    local actor = actors.find(id)
+    if actor then actor.walk.hasArrived = hasArrived end
+end
+
+function world.onArrive(id) endWalk(id, true) end
+function world.onBlocked(id) endWalk(id, false) end
+
+return actors

@@ -1,0 +1,45 @@
+-- The player's hands: the stick by which he walks, and the pad behind everything, by which he looks around and taps.
+-- They are the parts of GUI/parts/Controls.prefab, which a panel may include.
+
+local actors = require "game.actors"
+
+local controls = {}
+
+--- Who or what was tapped? A name plate's icon tells the client's `actionClickInteractive`, a person its own `onTap`.
+local function tap(me, place)
+    if me.entity:OnClickToplogo(place) then return end
+    local actor = actors.find(me.entity:CheckClickGameNpc(place))
+    if actor and actor.onTap then actor:onTap() end
+end
+
+--- Lets a panel's stick and pad steer the player. Returns both.
+function controls.connect(panel)
+    local function part(name, class) return panel.transform:Find(name).gameObject:GetComponent(class) end
+    local me, input = dz.me, Draxen.AppFacade.inputManager
+
+    local stick = part("JoyStick", "Draxen.GUIs.JoyStick")
+    stick.actionNavigateChange = function(x, y) me.motor:HandleStickMove(Vector2(x, y)) end
+
+    local pad = part("TouchPan", "Draxen.GUIs.TouchPan")
+    pad.actionDragBegin = function() input:InGameCameraDragStart(pad) end
+    pad.actionDrag = function(delta) input:InGameCameraDrag(delta) end
+    pad.actionDragEnd = function() input:InGameCameraDragEnd() end
+    pad.actionZoom = function(amount) input:InGameCameraZoom(amount) end
+    pad.actionClick = function() tap(me, pad.pos) end
+    return stick, pad
+end
+
+--- Shows the two alone, for a game without a head-up display of its own. Until the scene is left.
+function controls.show()
+    local manager = Draxen.AppFacade.uiManager
+    controls.panel = manager:InstantiateItem("GUI/parts/Controls.prefab", manager.uiRootCanvas.transform, true)
+    controls.panel.transform:SetAsFirstSibling()  -- below every other panel
+    controls.connect(controls.panel)
+end
+
+function controls.hide()
+    if controls.panel then Host.Object.Destroy(controls.panel) end
+    controls.panel = nil
+end
+
+return controls

@@ -1,0 +1,104 @@
+-- The scene in which the game plays.
+
+local AppFacade, CommonInterface = Draxen.AppFacade, Draxen.CommonInterface
+local scenes = require "data.scenes"
+local account = require "game.account"
+local actors = require "game.actors"
+local Player = require "game.player"
+local subjects = require "subjects"
+
+local scene = {id = 1, name = nil}  -- the launcher's at first; without a name while it is on its way
+
+local change  -- the routine that is on its way to another scene
+
+local function bringPeople(data, start)
+    local player = Player(start)
+    waitUntil(function() return player.entity end)  -- nobody moves before he is born
+    dz.me = player
+    if FREE_WALK then return end
+
+    if data.stroll then player:stroll(data.stroll, data.start) end
+    for _, who in ipairs(data.characters or {}) do
+        local character = actors.Actor(who.name, who.round[1], who.speed, "farmer")
+        character:start(character.walkRound, who.round, who.rest)
+        character.greeting = who.says
+    end
+end
+
+--- The logic's own view of the scene. A free walk does without it.
+local function enterVoxels(name)
+    local voxels = AppFacade.voxelManager
+    local ground, x, y, z = world.EnterScene(name)
+    voxels:UpdateSceneSetting(x, y, z)
+    voxels:InitScene(ground)
+    voxels:NotifySceneLoadingStateChange(false)
+end
+
+local function await(request)
+    waitUntil(function() return request.isDone end)
+end
+
+--- A streamed scene takes the place of the empty scene "loading", which has cleared away the last one.
+local function streamLevel(name, place)
+    await(AppFacade.resManager:LoadLevel("loading", false))
+    await(AppFacade.resManager:JobStreamLoadLevel(name, Vector3(place.x, place.y, place.z)))
+end
+
+local function enter(id, place)
+    local data = scenes[id]
+    scene.id = id
+    account.enter()
+    CommonInterface.OnSceneWillChange(id)
+    AppFacade.voxelManager:NotifySceneLoadingStateChange(true)
+
+    if AppFacade.jobStreamManager:CheckStreamScene(data.name) then
+        streamLevel(data.name, place or data.start)
+    else
+        await(AppFacade.resManager:LoadLevel(data.name, false))
+    end
+    scene.name = data.name
+    AppFacade.gameManager:OnEnterScene(scene.name)
+    CommonInterface.SyncSceneId(id)
+    if not FREE_WALK then enterVoxels(data.name) end
+
+    bringPeople(data, place or data.start)
+    clientQualityUtils.applyToCamera()
+    subjects.tell("enterScene", data)
+    print(("scene %d, %s: %d characters"):format(id, data.name, #actors.everyone))
+end
+
+--- Goes to a scene, and there to `place`, or where one usually arrives.
+function scene.change(id, place)
+    local data = assert(scenes[id], "there is no such scene")
+    scene.leave()
+    change = startRoutine(enter, data.leadsTo or id, place)
+end
+
+--- In a routine: puts the player at a far place of the streamed scene, once its surroundings are there.
+function scene.teleport(place)
+    local player = dz.me
+    player.entity.inLoadingFlag = true  -- streaming centres on the place instead of him
+    await(AppFacade.resManager:JobStreamLoadSameLevel(Vector3(place.x, place.y, place.z)))
+    player.entity.inLoadingFlag = false
+    player:forceSyncPosition(place)
+end
+
+function scene.leave()
+    if change then change:stop() end
+    if dz.me then subjects.tellBackwards("leaveScene", scenes[scene.id]) end
+    while #actors.everyone > 0 do actors.everyone[#actors.everyone]:remove() end  -- one who goes may take others along
+    dz.me = nil
+    if not scene.name then return end
+    AppFacade.effectManager:ClearGeneratorsOnChangeScene()
+    AppFacade.gameManager:OnLeaveScene(scene.name)
+    world.LeaveScene()
+    scene.name = nil
+end
+
+function scene.find(name)
+    for id, data in pairs(scenes) do
+        if data.name == name then return id end
+    end
+end
+
+return scene

@@ -1,0 +1,30 @@
+-- The modules that a game consists of, in the order in which they were added. Each is a table that may have:
+--   open()            the client is ready: share arrays, listen to messages
+--   enterScene(data)  the scene and its people are there; `data` is its entry in data/scenes.lua
+--   leaveScene(data)  they are about to go
+--   close()           the scripts end
+--   play(restarts)    its chapter of the tour, see tour.lua
+
+local subjects = {names = {}, byName = {}}
+
+--- `name` is that of its chapter.
+function subjects.add(name, module)
+    assert(type(module) == "table", ("the module of %s returns no table"):format(name))
+    subjects.names[#subjects.names + 1] = name
+    subjects.byName[name] = module
+end
+
+local function tell(place, event, ...)
+    local listener = subjects.byName[subjects.names[place]][event]
+    if listener then listener(...) end
+end
+
+function subjects.tell(event, ...)
+    for place = 1, #subjects.names do tell(place, event, ...) end
+end
+
+function subjects.tellBackwards(event, ...)
+    for place = #subjects.names, 1, -1 do tell(place, event, ...) end
+end
+
+return subjects

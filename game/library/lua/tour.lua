@@ -1,0 +1,187 @@
+-- The tour shows each subject and checks what it sees. A chapter is the function `play` of a module in chapters/. It runs as a
+-- routine once the player stands in a scene, and returns one line that says what it showed. It fails by a Lua error, and by any
+-- error in the log that it didn't announce. If it restarts the scripts, it is called again with the number of restarts.
+
+local InputDriver = Host.InputDriver
+local subjects = require "subjects"
+
+tour = {}
+
+local playing  -- the present chapter: {routine, report, expectedErrors, tidying}
+
+-- ---- checks. `what` names the thing or the claim, for the message.
+
+local function fail(message, ...)
+    error(message:format(...), 3)  -- at the chapter's line
+end
+
+local function show(value)
+    if type(value) ~= "table" or not value.x then return tostring(value) end
+    return ("(%g, %g, %g)"):format(value.x, value.y, value.z or 0)
+end
+
+--- Returns `value`.
+function tour.check(value, what)
+    if not value then fail("not so: %s", what) end
+    return value
+end
+
+function tour.checkEqual(value, expected, what)
+    if value ~= expected then fail("%s: %s, not %s", what, show(value), show(expected)) end
+end
+
+--- For numbers, and for vectors by their x, y and z.
+function tour.checkNear(value, expected, tolerance, what)
+    local distance
+    if type(expected) == "number" then
+        distance = math.abs(value - expected)
+    else
+        distance = Vector3.Distance(Vector3(value.x, value.y, value.z), Vector3(expected.x, expected.y, expected.z))
+    end
+    if not (distance <= tolerance) then fail("%s: %s, not within %g of %s", what, show(value), tolerance, show(expected)) end
+end
+
+--- Announces one error line with this text in it. The chapter fails if none comes.
+function tour.expectError(text)
+    table.insert(playing.expectedErrors, text)
+end
+
+--- `tidy()` runs when the chapter ends, also after a failure; the last one given runs first.
+function tour.afterwards(tidy)
+    table.insert(playing.tidying, 1, tidy)
+end
+
+--- Keeps a picture of the next frame under this name, when the tour is played with pictures.
+function tour.picture(name)
+    playing.wantedPicture = name
+    coroutine.yield()
+end
+
+-- ---- waits. `wait(seconds)` serves too.
+
+function tour.frames(count)
+    for _ = 1, count do coroutine.yield() end
+end
+
+local function poll(test, seconds)
+    local answer, left = test(), seconds or 10
+    while not answer and left > 0 do
+        local _, unscaled = coroutine.yield()
+        answer, left = test(), left - unscaled
+    end
+    return answer
+end
+
+--- Returns the first true answer of `test()`. Fails when `seconds` (10 by default) pass without one.
+function tour.await(what, test, seconds)
+    local answer = poll(test, seconds)
+    if not answer then fail("waited in vain for %s", what) end
+    return answer
+end
+
+--- Runs `cause()`, waits until the client calls a function that the game only notes, and returns the note with its arguments:
+--- `tour.awaitCall("dz.cmd.onTempChange", heatUp).temperature`.
+function tour.awaitCall(path, cause, seconds)
+    local note = notedCalls[path]
+    if not note then fail("%s is not noted", path) end
+    local before = note.times
+    if cause then cause() end
+    if not poll(function() return note.times > before end, seconds) then fail("waited in vain for a call of %s", path) end
+    return note
+end
+
+-- ---- what several chapters do
+
+local FINGER = 0
+
+--- Where a finger touches an object of a panel or of the world.
+local function pointOn(object)
+    if not IsNull(object:GetComponent("RectTransform")) then return InputDriver.CentreOf(object) end
+    return Draxen.AppFacade.cameraManager:WorldToScreenPositon(object.transform.position + Vector3(0, 1, 0))
+end
+
+--- Puts a finger on an object or a point of the screen, moves it by each of the steps, frame by frame, and lifts it.
+function tour.touch(target, steps)
+    local isPoint = getmetatable(target) == Vector2
+    InputDriver.TouchDown(FINGER, isPoint and target or pointOn(target))
+    tour.frames(2)
+    for _, step in ipairs(steps or {}) do
+        InputDriver.TouchMove(FINGER, step)
+        tour.frames(1)
+    end
+    InputDriver.TouchUp(FINGER)
+    tour.frames(2)
+end
+
+--- A copy of a template, until the chapter's end.
+function tour.place(path)
+    local template = tour.check(Draxen.CommonInterface.LoadAsset(path, Host.GameObject, ""), "there is a template " .. path)
+    local object = Draxen.AppFacade.resManager:ResInstantiate(template)
+    tour.afterwards(function()
+        object:Destroy()
+        Draxen.CommonInterface.UnloadAsset(template, -1)
+    end)
+    return object
+end
+
+-- ---- for the program that leads the tour (src/programs/client/tour.cpp)
+
+--- The chapters' names, with blanks between them.
+function tour.contents()
+    local names = {}
+    for _, name in ipairs(subjects.names) do
+        if subjects.byName[name].play then names[#names + 1] = name end
+    end
+    return table.concat(names, " ")
+end
+
+function tour.play(name, restarts)
+    tour.hasBegun = true
+    playing = {expectedErrors = {}, tidying = {}}
+    playing.routine = startRoutine(function()
+        coroutine.yield()  -- from here on it runs within the frames
+        tour.await("the player in a scene", function() return dz.me end, 30)
+        playing.report = subjects.byName[name].play(restarts) or "played"
+    end)
+end
+
+function tour.state()
+    if not playing then return "idle" end
+    return playing.routine:hasEnded() and "over" or "playing"
+end
+
+function tour.takeWantedPicture()
+    local name = playing and playing.wantedPicture
+    if name then playing.wantedPicture = nil end
+    return name or ""
+end
+
+--- Whether the chapter announced this error line.
+function tour.excuses(line)
+    for i, text in ipairs(playing and playing.expectedErrors or {}) do
+        if line:find(text, 1, true) then
+            table.remove(playing.expectedErrors, i)
+            return true
+        end
+    end
+    return false
+end
+
+--- Ends the chapter, tidies up after it and returns its line: nil if it didn't come through.
+function tour.finish()
+    local chapter = playing
+    playing = nil
+    chapter.routine:stop()
+    for _, tidy in ipairs(chapter.tidying) do tidy() end
+    if chapter.report and chapter.expectedErrors[1] then error("this error was never logged: " .. chapter.expectedErrors[1], 0) end
+    return chapter.report
+end
+
+--- How many values the client keeps from being collected. A free place of the registry holds a number.
+function tour.countReferences()
+    local count = 0
+    for key, value in pairs(debug.getregistry()) do
+        if type(key) == "number" and type(value) ~= "number" then count = count + 1 end
+    end
+    return count
+end

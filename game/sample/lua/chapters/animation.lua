@@ -1,0 +1,162 @@
+-- Characters walk, bow, greet and look around. Their steps leave prints, their feet find the ground, and a doll follows one.
+
+local AppFacade = Draxen.AppFacade
+local actors = require "game.actors"
+local arrays = require "arrays"
+
+local chapter = {}
+
+local BOW = -1743366741     -- the hash of the state "bow"
+local CUBE, GROUND = 3, 10  -- a shape, and the layer that feet stand on
+local DOLL = 19201          -- an id of the logic
+local NORTH = Vector3(0, 0, 1)
+
+local function tilt(bone)
+    local angle = bone.localEulerAngles.x
+    return math.min(angle, 360 - angle)
+end
+
+--- How far the leg swings within a second, in degrees.
+local function measureSwing(entity)
+    local leg, widest, left = entity:GetBone("Bip001 L Thigh"), 0, 1
+    while left > 0 do
+        left = left - coroutine.yield()
+        widest = math.max(widest, tilt(leg))
+    end
+    return widest
+end
+
+--- The particle system of the footprints, once there was one.
+local function prints()
+    local node = AppFacade.gameManager.transform:Find("footprint(Clone)")
+    return node and node:GetComponent("ParticleSystem")
+end
+
+local function runAndBow(me)
+    wait(0.5)  -- a step that has just begun blends in and out again before he stands
+    tour.checkNear(measureSwing(me.entity), 0, 0.1, "the swing of his leg while he stands")
+    if prints() then prints():Clear() end
+    me:holdStick(NORTH)
+    wait(0.3)
+    tour.checkNear(measureSwing(me.entity), 40, 2, "the swing of his leg while he runs")
+    tour.check(prints() and prints().particleCount >= 2, "he leaves prints")
+
+    me.entity:PlaySkillAnim(BOW, 0.1, 1)
+    local spine, leg = me.entity:GetBone("Bip001 Spine"), me.entity:GetBone("Bip001 L Thigh")
+    tour.await("a bow on the run", function() return tilt(spine) > 45 and tilt(leg) > 30 end)
+    me:holdStick(nil)
+    tour.await("the end of the bow", function() return tilt(spine) < 1 end)
+end
+
+local function watchStroller(me)
+    me:forceSyncPosition(Vector4(0, 0, -18, 0))  -- who isn't seen isn't animated
+    local jon = actors.Actor("Jon", Vector4(1, 0, -14), 1, "farmer")
+    tour.afterwards(function() jon:remove() end)
+    jon:start(jon.walkRound, {Vector3(1, 0, -4)}, 1)
+    tour.await("his legs", function() return jon.entity and jon.entity:GetBone("Bip001 L Thigh") end)
+    wait(0.5)
+    tour.checkNear(measureSwing(jon.entity), 20, 2, "the swing of a stroller's leg")
+end
+
+local function getGreeted(me)
+    local host = actors.Actor("Nora", Vector4(0, 0, -8, 180), 1, "farmer")
+    tour.afterwards(function() host:remove() end)
+    host.greeting = "Lovely weather!"
+    local hand = tour.await("her hand", function() return host.entity and host.entity:GetBone("Bip001 R Hand") end)
+    local head = host.entity:GetBone("Bip001 Head")
+    me:start(me.walkTo, Vector3(2, 0, -10))
+    tour.await("her wave", function() return hand.localPosition.y > 0.1 end)
+    tour.await("her glance", function()
+        local toGuest = me.entity:GetBone("Bip001 Head").position - head.position
+        return me.walk.hasArrived and Vector3.Dot(head.forward, toGuest:Normalized()) > 0.98
+    end)
+    tour.await("the end of it", function() return not AppFacade.lookatManager:IsLookingAt(host.entity) end)
+    tour.checkNear(head.forward, Vector3(0, 0, -1), 0.02, "where she looks afterwards")
+end
+
+--- One clip after another, with a pause in the first.
+local function waveAndBow(player)
+    player:PlayOuterActions({"", ""}, {"10004_wave", "10004_bow"}, false, 0.1)
+    tour.await("the wave", function() return player:GetOuterTime() > 0.2 end)
+    player:PauseAnim()
+    local pausedAt = player:GetOuterTime()
+    wait(0.3)
+    tour.checkEqual(player:GetOuterTime(), pausedAt, "the time of the paused wave")
+    player:ResumeAnim()
+    player:JumpOuterTime(0.9)
+    tour.await("the bow", function() return player:GetOuterAnimName() == "10004_bow" end, 0.5)
+    tour.await("its end", function() return player:GetOuterFrame() == -1 end)
+    tour.frames(1)  -- until then he still stands as the bow has left him
+end
+
+local function reachOut(player)
+    local LEFT, goal = true, player:GetBone("Bip001 Head").position + Vector3(0.2, -0.2, 0.3)
+    for _, name in ipairs {"Bip001 L Forearm", "Bip001 L UpperArm"} do  -- no clip moves them back
+        local bone = player:GetBone(name)
+        local before = bone.localRotation
+        tour.afterwards(function() bone.localRotation = before end)
+    end
+    player:InitHandIK("Bip001 L Hand", "Bip001 L Forearm", "Bip001 L UpperArm", LEFT)
+    player:SetHandIKTarget(goal, Quaternion.Euler(0, 0, 0), LEFT)
+    player:SetHandIKWeight(1, 0, LEFT)
+    tour.frames(2)
+    tour.checkNear(player:GetBone("Bip001 L Hand").position, goal, 0.01, "where his hand is")
+    player:SetHandIKWeight(0, 0, LEFT)
+end
+
+--- A slab lies where his left foot will stand, and then his horse's fore feet.
+local function standOnStep(me)
+    local HEIGHT, place = 0.2, Vector3(0, 0, -12)
+    local slab = Draxen.Utility.PUtil.CreatePrimitiveGameObject(CUBE)
+    tour.afterwards(function() slab:Destroy() end)
+    slab.layer = GROUND
+    slab.transform.localScale = Vector3(1, HEIGHT, 1)
+    slab.transform.position = place + Vector3(-0.5, HEIGHT / 2, 0)
+
+    me:forceSyncPosition(Vector4(0, 0, -16, 0))
+    me:walkTo(place)
+    local left, right = me.entity:GetBone("Bip001 L Foot"), me.entity:GetBone("Bip001 R Foot")
+    tour.await("his foot on the slab", function() return left.position.y - right.position.y > HEIGHT - 0.02 end)
+    tour.frames(30)
+    tour.checkNear(left.position - right.position, Vector3(-0.2, HEIGHT, 0), 0.01, "the left foot, seen from the right one")
+    me:walkTo(Vector3(0, 0, -16))
+    tour.await("both feet on the lawn", function() return math.abs(left.position.y - right.position.y) < 0.001 end)
+
+    me:setRide(true)
+    local rider = me.entity.modelView.skeletonView.skeletonRoot
+    tour.await("his seat", function() return rider.parent.name == "HP_ride" end)
+    local horse = rider.parent.parent
+    me:walkTo(place - Vector3(0, 0, 0.7))
+    tour.await("the horse, tilted by the slab", function() return math.abs(horse.forward.y - HEIGHT / 1.4) < 0.01 end)
+    me:setRide(false)
+end
+
+local function beFollowed(me)
+    world.CreateActor(DOLL, 0, 0, -18, 0)
+    tour.afterwards(function() world.RemoveActor(DOLL) end)
+    local doll = require("chapters.entities").bring("Pet", DOLL, "villager")
+    doll:CustomizedLoadResources()
+    local follower = doll.modelView:CreateDollFollowerModelView(me.id)
+    local _, access = arrays.of {0, 0}  -- neither a ball nor on a way of its own
+    follower:RegStatuesAccess(access)
+    follower:StartUpdateBall()
+    me:walkTo(Vector3(0, 0, -8))
+    tour.await("the doll at his side", function()
+        return Vector3.Distance(doll.positionAgent.position, me.entity.positionAgent.position) < 0.7
+    end)
+end
+
+function chapter.play()
+    local me = dz.me
+    tour.afterwards(me:standAt(Vector4(0, 0, -18, 0)))
+    runAndBow(me)
+    waveAndBow(me.entity)
+    reachOut(me.entity)
+    watchStroller(me)
+    getGreeted(me)
+    standOnStep(me)
+    beFollowed(me)
+    return "the player ran, bowed, reached out and left prints; a villager strolled, another waved at him, and a doll followed him"
+end
+
+return chapter

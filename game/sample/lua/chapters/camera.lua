@@ -1,0 +1,63 @@
+-- The camera that follows the player.
+
+local camera = require "game.camera"
+
+local chapter = {}
+
+local LAWN, DOORSTEP = Vector4(0, 0, -10, 0), Vector4(0, 0, 11, 180)
+local HOUSE_WALL, EYE_HEIGHT = 14, 1.5
+local STOMP = 1  -- a skill's curve
+
+local function cameras() return Draxen.AppFacade.cameraManager end
+local function holder() return cameras():GetCameraParentTrans() end
+
+local function distanceFrom(me)
+    return Vector3.Distance(holder().position, Vector3(me.position.x, me.position.y + EYE_HEIGHT, me.position.z))
+end
+
+local function followAndKeepOutOfTheHouse(me)
+    camera.setView {pitch = 10, smooth = true}
+    me:walkTo(Vector3(0, 0, -4))
+    wait(0.7)
+    tour.checkNear(distanceFrom(me), 8, 0.1, "the camera's distance")
+
+    me:forceSyncPosition(DOORSTEP)
+    camera.setView {pitch = 10, yaw = 180}
+    wait(0.7)
+    tour.check(holder().position.z < HOUSE_WALL and distanceFrom(me) < 3, "the house pulls the camera in")
+    me:walkTo(Vector3(0, 0, 3))
+    tour.await("the camera's way back out", function() return distanceFrom(me) > 7.9 end)
+end
+
+local function shakeWithASkill()
+    cameras():SetShakeRatio(1, false)
+    tour.afterwards(function() cameras():SetShakeRatio(0, false) end)
+    local function offset() return cameras():GetMainCameraLocalPosition():Length() end
+    cameras():StartCameraShakeCurve(STOMP, 0.4)
+    tour.await("a shake", function() return offset() > 0.05 end)
+    wait(0.5)
+    tour.checkEqual(offset(), 0, "the camera's offset afterwards")
+end
+
+local function takeAPhotograph(me)
+    tour.awaitCall("dz.cmd.onCameraDistanceChanged", camera.beginPhotograph)
+    cameras():ResetPhotographCamera()
+    wait(1)
+    local face = Vector3(me.position.x, me.position.y + EYE_HEIGHT, me.position.z)
+    local isTaken = cameras():IsInScreen(face) and cameras():CheckRaycast(face) == nil
+    local distance = distanceFrom(me)
+    cameras():OutPhotographMode()
+    tour.check(isTaken, "he is in the picture")
+    tour.checkNear(distance, 4, 0.1, "the photographer's distance")
+end
+
+function chapter.play()
+    local me = dz.me
+    tour.afterwards(me:standAt(LAWN))
+    followAndKeepOutOfTheHouse(me)
+    shakeWithASkill()
+    takeAPhotograph(me)
+    return "the camera followed the player, kept out of the house, shook and took a photograph"
+end
+
+return chapter

@@ -1,0 +1,85 @@
+-- Effects on characters, in the world and on the screen.
+
+local AppFacade = Draxen.AppFacade
+local actors = require "game.actors"
+local effects = require "game.effects"
+local scene = require "game.scene"
+
+local chapter = {}
+
+local function carrySpark(player)
+    local id = effects.play(player, "spark")
+    local spark = tour.await("the spark", function() return player:GetEffect(id) end)
+    tour.checkEqual(spark.parent.name, "HP_hand_right", "the spark's bone")
+    player:StopEffect("spark", true)
+    tour.check(player:HasEffect("spark"), "that it fades first")
+    tour.await("its end", function() return not player:HasEffect("spark") end)
+end
+
+local function beGreeted(me)
+    local ida = actors.Actor("Ida", Vector4(0, 0, -12, 180), 1)
+    ida.greeting = "Good day!"
+    tour.afterwards(function() if not ida.hasLeft then ida:remove() end end)
+    tour.await("Ida", function() return ida.entity and ida.entity:GetBone("villager") end)
+    me:forceSyncPosition(Vector4(0, 0, -14, 0))
+    local ribbon = tour.await("the ribbon between them", function()
+        local shown = ida.entity:GetAllEffectsByKey("greeting")
+        return shown.Count > 0 and shown[0]
+    end)
+    tour.frames(2)
+    tour.checkNear(ribbon.position.z, -13, 0.1, "its middle")
+    tour.checkNear(ribbon.localScale.z, 2, 0.1, "its length")
+    return ida
+end
+
+local function leaveEmbers(actor)
+    local id = effects.play(actor.entity, "embers")
+    local embers = tour.await("the embers", function() return actor.entity:GetEffect(id) end).gameObject
+    actor:remove()
+    tour.frames(5)
+    tour.check(embers.activeSelf, "that they outlive her")
+    tour.await("their dying down", function() return not embers.activeSelf end)
+end
+
+local function frostScreen(player)
+    tour.check(effects.playOnScreen("frost"), "frost on the screen")
+    tour.check(not effects.playOnScreen("frost"), "that a second one has to wait")
+    local sheet, block = player:GetAllEffectsByKey("frost")[0]:GetComponent("MeshRenderer"), Host.PropertyBlock.New()
+    local function alpha()
+        sheet:GetPropertyBlock(block)
+        return block:GetColor("_TintColor").a
+    end
+    tour.checkEqual(alpha(), 0, "its alpha at first")
+    tour.await("its fading in", function() return alpha() == 1 end)
+    tour.await("its fading out", function() return alpha() < 0.5 end)
+    tour.await("its end", function() return not player:HasEffect("frost") end)
+end
+
+local function changeColours(looks)
+    tour.afterwards(function() looks:SetColorFilter("NORMAL", 0, 0) end)
+    looks:SetColorFilter("GRAY", 0, 0)
+    looks:SetColorFilter("BRIGHT", 0.3, 0)
+    tour.checkEqual(looks:GetSaturation(), 0, "the grey while it fades out")
+    tour.await("the bright style", function() return looks:GetSaturation() == 2 end)
+end
+
+local function leaveScene()
+    effects.play(dz.me.entity, "spark")
+    effects.play(dz.me.entity, "spark", {delay = 60})
+    scene.change(scene.id)
+    tour.checkEqual(effects.outstanding, 0, "the arrays that are still out")
+    tour.await("the scene", function() return dz.me end)
+end
+
+function chapter.play()
+    tour.afterwards(dz.me:standAt(Vector4(0, 0, -18, 0)))
+    carrySpark(dz.me.entity)
+    leaveEmbers(beGreeted(dz.me))
+    frostScreen(dz.me.entity)
+    changeColours(AppFacade.cameraEffectManager)
+    leaveScene()
+    return "the player carried a spark, a greeting drew a ribbon, embers outlived who made them, frost came and went on the "
+        .. "screen, and grey faded into bright"
+end
+
+return chapter

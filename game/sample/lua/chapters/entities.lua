@@ -1,0 +1,131 @@
+-- Entities: somebody who walks, a cart, a fence, a wisp, a coin and a pet.
+
+local actors = require "game.actors"
+local arrays = require "arrays"
+local entities = require "game.entities"
+
+local chapter = {}
+
+local CART, FENCE, WISP = 9001, 9002, 9003  -- ids below those of the logic's actors
+local PET = 19101
+local HOSTILE_MARKS = 84
+
+--- An entity without an actor of the scripts, until the chapter's end.
+function chapter.bring(kind, id, lookName, facts)
+    local entity
+    tour.afterwards(entities.request(kind, function(shell) entity = shell end))
+    tour.await("the shell of a " .. kind, function() return entity ~= nil end)
+    tour.afterwards(function() entity:OnDestroyEntity() end)
+    entities.setUp(entity, id, lookName, facts)
+    return entity
+end
+
+local function drawnAt(actor)
+    return Vector3(actor.position[1], actor.position[2], actor.position[3])
+end
+
+local function meetVillager()
+    local villager = actors.Actor("Bo", Vector4(0, 0, 4), 4)
+    tour.afterwards(function() villager:remove() end)
+    tour.await("his skeleton", function() return villager.entity and villager.entity:GetBone("Bip001 Head") ~= nil end)
+
+    -- The logic moves him in jumps; he is drawn somewhere else in every frame.
+    local goal = Vector3(0, 0, 0)
+    villager:start(villager.walkTo, goal)
+    wait(0.3)
+    for _ = 1, 5 do
+        local before = drawnAt(villager)
+        tour.frames(1)
+        tour.check(drawnAt(villager).z < before.z, "he glides")
+    end
+    tour.await("his arrival", function() return Vector3.Distance(drawnAt(villager), goal) < 0.05 end)
+    return villager
+end
+
+local function rideCart(rider)
+    local cart, there = chapter.bring("Vehicle", CART, "villager"), Vector3(3, 0, 3)
+    cart:VehicleLoadPlayer(rider.entity, "", "", Vector3(0, 0, 0), false, false, false)
+    cart:SetAgentPos(there)
+    tour.frames(2)
+    tour.checkNear(drawnAt(rider), there, 0.01, "the rider's place")
+    cart:VehicleUnloadPlayer(rider.id, rider.entity, false)
+    tour.checkNear(drawnAt(rider), Vector3(world.Where(rider.id)), 0.05, "his place after the ride")
+end
+
+local function fencePond()
+    local manager = Draxen.AppFacade.entityManager
+    local before = manager:GetTriggerCount()
+    local fence = chapter.bring("RangeWall", FENCE, nil, {16, 3, 16, -16, 0, 8, 0})
+    tour.checkNear(fence.transform:Find("Left").position, Vector3(-24, 1.5, 8), 0.01, "the fence's left wall")
+    tour.checkEqual(manager:GetTriggerCount(), before + 4, "the number of triggers")
+end
+
+local function lockWisp()
+    local manager = Draxen.AppFacade.simpleEntityManager
+    local wisp = manager:CreateSimpleEntity(WISP)
+    tour.afterwards(function()
+        manager:SetLockedId(0)
+        manager:SetLockedEffectMask(0)
+        manager:RemoveSimpleEntity(WISP)
+    end)
+    manager:UpdateSimpleEntityPosition(WISP, 2, 0, 2, 0)
+    manager:SetLockedEffectMask(HOSTILE_MARKS)
+    manager:SetLockedId(WISP)
+    tour.await("the three friendly marks", function() return wisp.childCount == 3 end)
+end
+
+local function getGreeted(me)
+    local host = actors.Actor("Ida", Vector4(0, 0, -10, 180), 1)
+    tour.afterwards(function() host:remove() end)
+    host.greeting = "Welcome!"
+    tour.await("Ida", function() return host.entity end)
+    tour.frames(3)
+    tour.check(not host.lastWords, "she keeps quiet while he is far")
+    me:walkTo(Vector3(0, 0, -12))
+    tour.checkEqual(host.lastWords, "Welcome!", "what she said")
+    return host
+end
+
+local function collectDrop(me, giver)
+    local COIN, QUALITY, SECONDS_ON_GROUND = 5, 1, 0.2
+    local drops, steps = Draxen.AppFacade.dropItemManager, {}
+    local function note(step) return function() steps[#steps + 1] = step end end
+    drops.OnGround, drops.OnFollow, drops.OnAquire = note("landed"), note("flew"), note("arrived")
+    tour.afterwards(function() drops.OnGround, drops.OnFollow, drops.OnAquire = nil, nil, nil end)
+
+    local from = drawnAt(giver)
+    local coin = drops:CreateDropItem(arrays.lend({"coin", COIN, 0, QUALITY, SECONDS_ON_GROUND, from.x, from.y, from.z}))
+    local lastSeen
+    tour.await("the end of the coin", function()
+        if IsNull(coin) then return true end
+        lastSeen = coin.position
+    end)
+    tour.checkEqual(table.concat(steps, ", "), "landed, flew, arrived", "what the coin did")
+    tour.checkNear(lastSeen, me.position, 1.5, "where it was last seen")
+end
+
+local function leadPet(me)
+    world.CreateActor(PET, 2, 0, -12, 0)
+    tour.afterwards(function() world.RemoveActor(PET) end)
+    local pet = chapter.bring("Pet", PET, "villager")
+    me:start(me.walkTo, Vector3(0, 0, -18))
+    repeat
+        pet:NpcFollow(5, me.entity.positionAgent.position, false)
+        wait(0.3)
+    until me.walk.hasArrived ~= nil
+    tour.await("the pet at his heels", function() return not pet:NaviAgentActive() end)
+    tour.checkNear(pet.positionAgent.position, me.position, 1.5, "where the pet is")
+end
+
+function chapter.play()
+    local me = dz.me
+    tour.afterwards(me:standAt(Vector4(0, 0, -18, 0)))
+    collectDrop(me, getGreeted(me))
+    leadPet(me)
+    rideCart(meetVillager())
+    fencePond()
+    lockWisp()
+    return "the player was greeted, got a coin and led a pet; a villager rode a cart, the pond was fenced, and a wisp was locked"
+end
+
+return chapter

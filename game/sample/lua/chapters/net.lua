@@ -1,0 +1,85 @@
+-- Pictures from servers and from the phone.
+
+local chapter = {}
+
+local SITE = "https://web.game.example/"
+
+--- Calls `start` with a callback and returns what `keep` makes of that callback's arguments.
+local function answerTo(what, start, keep)
+    local answer
+    start(function(...) answer = keep(...) end)
+    return tour.await(what, function() return answer end)
+end
+
+local function textOf(result) return result.json or result.errorMessage end
+
+local function newImage()
+    local object = Host.GameObject.Create("Picture")
+    tour.afterwards(function() object:Destroy() end)
+    local image = object:AddComponent("Host.UI.RawImage")
+    image.transform.sizeDelta = Vector2.New(128, 128)
+    return image
+end
+
+local function drawAndScan(image)
+    local codes, scanned = Draxen.AppFacade.qrCodeManager, nil
+    codes:DrawQRCode(image, SITE)
+    local code = image.texture
+    tour.afterwards(function() code:Destroy() end)
+    codes.onScanned = function(text) scanned = text end
+    tour.check(codes:ScanTexture(code), "a code is found")
+    tour.checkEqual(scanned, SITE, "the code's text")
+    return code
+end
+
+local function pickFromAlbum(picture)
+    local album = Draxen.AppFacade.picEditManager
+    local saved = answerTo("the album", function(done) album:SaveImageToAlbum(picture, done) end, tostring)
+    tour.checkEqual(saved, "true", "saving into the album")
+    local choice = answerTo("the player's choice", function(done) album:OpenImageAlbum(1, done) end,
+        function(_, _, list) return list end)
+    tour.checkEqual(choice.Count, 1, "the number of picked pictures")
+    local picked = album:LoadTextureByPicInfo(choice[0])
+    tour.checkEqual(picked.width, picture.width, "the picked picture's width")
+    picked:Destroy()
+end
+
+--- Lets the scripted network answer from a folder. False on the real network.
+local function openSite(picture)
+    local folder = Draxen.Utility.PUtil.temporaryCachePath .. "/site/"
+    Draxen.AppFacade.textureManager:SaveTextureByPath(folder .. "poster.jpg", picture)
+    for name, text in pairs({notice = "The fair opens tonight.", store = "stored"}) do
+        local file = assert(io.open(folder .. name, "wb"))
+        file:write(text)
+        file:close()
+    end
+    Draxen.CommonInterface.RegisterUrl("FileStoreUrl", SITE .. "store")
+    return Host.ScriptedTransport.Serve(SITE, folder)
+end
+
+local function useSite(image)
+    local http, textures = Draxen.AppFacade.httpManager, Draxen.AppFacade.textureManager
+    local notice = answerTo("the notice", function(done) http:SendGetRequest(SITE .. "notice", done, false) end, textOf)
+    tour.checkEqual(notice, "The fair opens tonight.", "the notice")
+    local receipt = answerTo("the upload", function(done) http:AsyncUploadTextToS3("token", "A song", done) end, textOf)
+    tour.checkEqual(receipt, "stored", "the file store's answer")
+
+    local url = SITE .. "poster.jpg"
+    local poster = answerTo("the poster", function(done) textures:GetTexture(url, false, done) end,
+        function(info) return info end)
+    image.texture = poster.texture
+    tour.checkEqual(image.texture.width, 128, "the poster's width")
+    image.texture = nil
+    textures:DestroyTexture(url)
+end
+
+function chapter.play()
+    local image = newImage()
+    local code = drawAndScan(image)
+    pickFromAlbum(code)
+    if not openSite(code) then return "drew and read a QR code and picked it from the album" end
+    useSite(image)
+    return "drew and read a QR code, picked it from the album, fetched a notice and a poster, uploaded a text"
+end
+
+return chapter

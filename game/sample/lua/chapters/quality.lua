@@ -1,0 +1,33 @@
+-- The quality level, and a change to another in the middle of the game.
+
+local AppFacade = Draxen.AppFacade
+
+local chapter = {}
+
+local NO_ANTI_ALIASING, FXAA = 0, 1
+
+local function checkLevel(name, lines, antiAliasing, shadowMap)
+    local camera = Draxen.Manager.CameraManager.worldCamera
+    tour.frames(2)
+    tour.checkEqual(camera:GetComponent("SceneRenderTarget").height, lines, "the scene's lines at " .. name)
+    tour.checkEqual(camera:GetComponent("PostProcessLayer").antialiasingMode, antiAliasing, "the anti-aliasing at " .. name)
+    tour.checkEqual(Host.RenderSettings.sun.customShadowResolution, shadowMap, "the sun's shadow map at " .. name)
+end
+
+function chapter.play()
+    tour.checkEqual(clientQualityUtils.levelName, "high", "the level for this phone")
+    checkLevel("high", 1080, FXAA, 1024)
+    tour.check(not AppFacade.qualityManager:LowDeviceMode(), "a switch that the flat array leaves off")
+
+    local before = clientQualityUtils.setLevel("low", true)
+    tour.afterwards(function() clientQualityUtils.setLevel(before) end)
+    checkLevel("low", 712, NO_ANTI_ALIASING, 512)
+    tour.check(AppFacade.qualityManager:LowDeviceMode(), "the mode for weak devices")
+    tour.check(Host.ShaderGlobals.IsKeywordEnabled("_NO_GRAB"), "water without a copy of the picture")
+
+    tour.check(not AppFacade.qualityManager:IsSupportRTCore(), "this phone traces no rays")
+    tour.check(not AppFacade.qualityManager:IsSupportFRC(), "and converts no frame rate")
+    return "the quality went from high to low: fewer lines, no anti-aliasing, smaller shadows"
+end
+
+return chapter

@@ -1,0 +1,85 @@
+-- Shadows and post-processing.
+
+local AppFacade, ShaderGlobals = Draxen.AppFacade, Host.ShaderGlobals
+
+local chapter = {}
+
+local CASCADES, ATLAS_SIZE, SHADOW_DISTANCE = 2, 256, 60
+
+local function openCascades()
+    local cascades = AppFacade.cascadeShadowManager
+    if not cascades:UpdateMainLightDir() then return end
+    cascades:SetShadowDistance(SHADOW_DISTANCE)
+    cascades:SetLightOffset(100)
+    cascades:SetShadowSoftness(0.01)
+    cascades:SetShadowType(0)  -- what the scene's shaders make of it
+    cascades:SetDynamicCascadeShadowOpen(true)
+    cascades:OpenCascadeShadow(CASCADES, ATLAS_SIZE)
+    cascades:SetShadowPercentMeter(Vector3(15, 0, 0))
+    cascades:AddRenderers(Host.GameObject.Find("House"))
+    cascades:TriggerRenderCascadeShadow(Vector3(0, 0, 0), CASCADES - 1)  -- the largest stays where it is put
+    cascades:TriggerMainPlayerCascadeRender()
+    cascades:SetIsTriggerMainPlayerCascade(true)
+end
+
+function chapter.enterScene(data)
+    openCascades()
+end
+
+function chapter.leaveScene(data)
+    AppFacade.cascadeShadowManager:SetDynamicCascadeShadowOpen(false)
+    AppFacade.cascadeShadowManager:ClearAll()
+    AppFacade.mowManager:ClearCutsInfo()
+end
+
+local function checkPicture()
+    local camera = Host.Camera.main
+    tour.checkEqual(camera:GetComponent("SceneRenderTarget").height, camera.pixelHeight, "the lines of the scene's targets")
+    tour.check(ShaderGlobals.GetTexture("_CameraDepthTexture"), "the scene's depth")
+    tour.check(ShaderGlobals.GetTexture("_GrabWater"), "the water's copy of the picture")
+    tour.checkEqual(ShaderGlobals.GetTexture("_BloomTex").width, camera.pixelWidth / 2, "the width of the meadow's bloom")
+    tour.checkEqual(ShaderGlobals.GetFloat("_RenderViewportScaleFactor"), 1, "what the colour grading sets")
+end
+
+local function checkShadows()
+    local walls = Host.GameObject.Find("House/Walls")
+    tour.check(not AppFacade.cascadeShadowManager:AddRenderer(walls), "the house is in the cascades already")
+    tour.await("the cascades' atlas", function() return ShaderGlobals.GetTexture("_StaticShadowTex") end)
+
+    local function hasBlob() return dz.me.entity.positionAgent:Find("shadowLowReceivePlane") ~= nil end
+    local model = dz.me.entity.modelView.instanceId
+    tour.await("the blob under the player", hasBlob)
+    AppFacade.shadowManager:SetForceRealTimeShadow(model, true, true)
+    tour.afterwards(function() AppFacade.shadowManager:SetForceRealTimeShadow(model, false, false) end)
+    tour.await("his real-time shadow in its place", function() return not hasBlob() end)
+end
+
+local function mowAndShelter()
+    local mow, mask = AppFacade.mowManager, AppFacade.topViewMaskManager
+    mow:AddCutInfos({1, 2}, {Vector3(3, 0, 3), Vector3(4, 0, 3)}, {0.8, 0.8})
+    tour.afterwards(function() mow:RemoveCutInfos({1, 2}) end)
+
+    mask:EnableTopViewRendering()
+    tour.afterwards(function() mask:DisableTopViewRendering() end)
+    tour.check(mask:AddRenderer(Host.GameObject.Find("House")), "the house keeps off the rain")
+end
+
+local function warmShadersUp()
+    local shaders, path = Draxen.Utility.ShaderVariantsCollectionAsset, "Shader/Assets/DZShaderCollection.asset"
+    shaders.SetPatchWarmLevelLimit(path, 500)
+    local count = shaders.GetTotalShaderNum(path)
+    tour.checkEqual(shaders.SyncWarmUpWithProgress(path, 5, 0), count - 1, "the last shader variant that is warm")
+end
+
+function chapter.play()
+    tour.frames(2)
+    checkPicture()
+    checkShadows()
+    mowAndShelter()
+    warmShadersUp()
+    tour.check(AppFacade.staticRenderMgr.FpsState, "the full frame rate")
+    Host.PostProcessing.DynamicResolutionManager.Instance:EnableLerpMode(false, 0)
+    return "the meadow has bloom and grading, the house and the characters have shadows"
+end
+
+return chapter

@@ -1,0 +1,24 @@
+-- Entering and leaving scenes.
+
+local scene = require "game.scene"
+
+local chapter = {}
+
+local entered, left = 0, 0
+
+function chapter.enterScene(data) entered = entered + 1 end
+function chapter.leaveScene(data) left = left + 1 end
+
+function chapter.play()
+    local enteredBefore, leftBefore, body = entered, left, dz.me.body
+    local place = Vector4(5, 0, 5, 90)
+    scene.change(scene.id, place)
+    tour.await("the scene", function() return entered > enteredBefore end)
+
+    tour.checkEqual(left, leftBefore + 1, "scenes left")
+    tour.check(IsNull(body), "the player's old body has gone with its scene")
+    tour.checkNear(dz.me.position, place, 0.5, "the player's place")
+    return "left the " .. scene.name .. " and entered it at another place"
+end
+
+return chapter

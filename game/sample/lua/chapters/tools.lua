@@ -1,0 +1,59 @@
+-- The developers' tools: the console, profilers, debug windows and the camera tool.
+
+local AppFacade = Draxen.AppFacade
+local console = require "game.console"
+
+local chapter = {}
+
+local function useConsole()
+    tour.checkEqual(console.run("6 * 7\r\n\0\0"), "42", "the console's answer")
+    tour.checkEqual(console.run("print(1, nil) return 2"), "1\tnil\n2", "what a script prints in the console")
+    for thing, member in pairs {["Draxen.AppFacade"] = "luaManager", ["dz.me.entity"] = "actionClickInteractive", world = "Walk"} do
+        tour.check(console.run(("members(%s)"):format(thing)):find(member), ("the console lists %s of %s"):format(member, thing))
+    end
+    console.run("log on")
+    tour.check(AppFacade.socketManager.logTrace, "the log is mirrored")
+    console.run("dump")
+    tour.check(not AppFacade.socketManager.logTrace, "a dump ends the mirroring")
+end
+
+local function profileTimers()
+    local PATH, SCENE, SLOW = 1, 1, 0.5
+    local profiler = AppFacade.timerProfilerManager
+    profiler:AddTracebackPath(PATH, "chapters/tools.lua: profileTimers")
+    for cost = 1, 4 do profiler:RecordTickCost(PATH, cost / 4, SLOW) end
+    profiler:RecordSceneTimerCount(SCENE, 4)
+    profiler:OutputRecord()
+end
+
+local function showMemory()
+    local toggle = Draxen.Profile.ClientProfileRecorder.ToggleMemoryProfilePanel
+    toggle()
+    tour.frames(3)
+    local isOpen = Host.GameObject.Find("memoryWindow") ~= nil
+    toggle()
+    tour.check(isOpen, "the memory window opens")
+end
+
+local function keyShot()
+    local panel = AppFacade.uiManager:InstantiateUIView("CameraTool", false, false)
+    tour.afterwards(function() Host.Object.Destroy(panel) end)
+    tour.frames(2)
+    local function child(path) return panel.transform:Find("Content/" .. path).gameObject end
+
+    tour.touch(child("TimeLineArea/TopArea/TimeInfo/bg"))
+    tour.touch(child("Btns/Key"))
+    tour.touch(child("TimeLineArea/TopArea/play"))
+    local path = child("TimeLineArea/Tracks/PosTrack/KeyFrames").transform
+    tour.checkEqual(path.childCount, 2, "the number of position keys")
+end
+
+function chapter.play()
+    useConsole()
+    profileTimers()
+    showMemory()
+    keyShot()
+    return "the console answered, timers were profiled, the memory shown and a camera shot keyed"
+end
+
+return chapter

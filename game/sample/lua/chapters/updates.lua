@@ -1,0 +1,49 @@
+-- Updates and packs. The application is version 1.0.0; game/server has what its update server adds.
+
+local chapter = {}
+
+local PACK, POSTER = "ext_0", "Updates/Poster.prefab"
+local DYNAMIC_BUNDLES = "https://patch.game.example/dynamic/"
+local UP_TO_DATE, INSTALL_STARTED, INSTALL_STEPS, INSTALL_FINISHED = 0, 0, 1000, 1007  -- failures lie below the steps
+
+local function checkShows(bundle, child)
+    local template = tour.check(Draxen.CommonInterface.LoadAsset(bundle, Host.GameObject, ""), bundle .. " loads")
+    tour.afterwards(function() Draxen.CommonInterface.UnloadAsset(template, -1) end)
+    tour.check(template.transform:Find(child), ("%s shows '%s'"):format(bundle, child))
+end
+
+local function installPack(versions)
+    if versions.StartInstallResPack(PACK) ~= INSTALL_STARTED then return end  -- an earlier run in this folder has it
+    local told = notedCalls["clientUtils.onStartInstallResult"]
+    tour.await("the end of the install", function() return told.code == INSTALL_FINISHED or told.code < INSTALL_STEPS end)
+    tour.checkEqual(told.code, INSTALL_FINISHED, "the install's result")
+    versions.AddDz(PACK)
+    versions.InvalidateBundleExistCache()
+end
+
+local function fetchPoster()
+    local patches = Draxen.AppFacade.dynamicPatchManager
+    tour.awaitCall("clientUtils.onDynamicPatchListRefreshed", function() patches:TryRefreshPatchList(true) end)
+    local file = tour.awaitCall("clientUtils.onDynamicPatchDownloadFinished", function()
+        patches:AddPatchTask(POSTER, DYNAMIC_BUNDLES)
+    end)
+    tour.check(patches:CheckFileValid(POSTER, file.md5), "the poster is the listed one")
+end
+
+function chapter.play()
+    local versions = Draxen.Update.VersionInterface
+    require_ex("version", false, true)
+    tour.checkEqual(dz.global.luaVersion, versions.GetResVersion("base"), "the version of the patched script")
+    checkShows("Updates/Signpost.prefab", "To the fair")
+
+    local check = tour.awaitCall("dz.cmd.versionRecheck", function() versions.CheckUpdate(true) end)
+    tour.checkEqual(check.result, UP_TO_DATE, "the answer to the update check")
+
+    installPack(versions)
+    checkShows("Updates/Carousel.prefab", "Horse")
+    fetchPoster()
+    checkShows(POSTER, "Fireworks tonight")
+    return ("plays a script and a bundle of patch %s, the pack %s and a poster fetched in play"):format(dz.global.luaVersion, PACK)
+end
+
+return chapter

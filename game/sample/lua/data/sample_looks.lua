@@ -1,0 +1,7 @@
+-- More ways to look, beside those of data/looks.lua.
+
+local looks = require "data.looks"
+
+looks.citizen = {body = 2, hair = 2, hat = 6001}
+looks.neighbour = {face = 10000, hair = 2}  -- a face that can move
+looks.smith = {model = 20001}               -- a combined model, which gets its look from its record

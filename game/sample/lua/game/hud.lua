@@ -1,0 +1,138 @@
+-- What lies over the world: the stick, the touch pad, a skill, the minimap, name plates and damage numbers.
+
+local AppFacade, InputDriver = Draxen.AppFacade, Host.InputDriver
+local actors = require "game.actors"
+local controls = require "game.controls"
+local MiniMap = require "game.minimap"
+local Plate = require "game.plates"
+
+local hud = {}
+
+local PANEL_ID = 2100      -- owns the sprites
+local TALK = 1             -- an interaction, and its icon
+local DAMAGE, COOLDOWN = 25, 30  -- of the skill; in frames of the logic
+local THUMB = 8            -- the finger on the stick
+
+local damageRecord
+
+function hud.open()
+    Plate.open()
+    MiniMap.open()
+    local access
+    damageRecord, access = share(20)
+    DamageNumberManager.SetDamageNumberArgAccess(access)
+    DamageNumberManager.InitRefConfig(PANEL_ID)
+    DamageNumberManager.InitMaxCount(20)
+end
+
+function hud.showDamage(actor, amount)
+    damageRecord[9], damageRecord[16], damageRecord[19], damageRecord[20] = actor.id, amount, "dn_monster", ""
+    AppFacade.damageNumberManager:AddDamageNumber()
+end
+
+-- ---- the controls
+
+local function nearestCharacter()
+    local nearest, least = nil, math.huge
+    for actor in pairs(hud.map.icons) do
+        local distance = (actor.entity.positionAgent.position - dz.me.entity.positionAgent.position):Length()
+        if actor ~= dz.me and distance < least then nearest, least = actor, distance end
+    end
+    return nearest
+end
+
+local function useSkill()
+    hud.skill:SetSkillNf(Draxen.Core.CoreManager.GetWorldLogicFrame() + COOLDOWN, COOLDOWN, 0, 0)
+    local target = nearestCharacter()
+    if not target then return end
+    target.plate:setHealth(math.max(target.plate.health - DAMAGE, 0))
+    hud.showDamage(target, DAMAGE)
+end
+
+local function talkTo(id)
+    local actor = actors.find(id)
+    if actor then actor:say("What can I do for you?") end
+end
+
+local function wireControls(me)
+    local function part(name, class) return hud.panel.transform:Find(name).gameObject:GetComponent(class) end
+    hud.stick, hud.pad = controls.connect(hud.panel)
+    me.entity.actionClickInteractive = talkTo
+    me.entity.actionShowInteractive = function(id) hud.viewedId = id end
+
+    hud.skill = part("Skill", "Draxen.GUIs.SkillSlot")
+    hud.skill:Init()
+    hud.skill:SetSlotInfo(1, true, true)
+    hud.skill:SetAccurateInfo(true, false)
+    hud.skill.actionUseSkill = useSkill
+end
+
+--- Straight there by a finger on the stick.
+function hud.steerTo(place)
+    local me, finger = dz.me, Vector2(0, 0)
+    me.entity:StopMove()
+    InputDriver.TouchDown(THUMB, InputDriver.CentreOf(hud.stick.gameObject))
+    repeat
+        coroutine.yield()
+        local way = Vector3(place.x - me.position.x, 0, place.z - me.position.z)
+        local pushed = me:stickFor(way) * 80
+        InputDriver.TouchMove(THUMB, pushed - finger)
+        finger = pushed
+    until way:Length() < 1 or not hud.stick
+    hud.liftThumb()
+end
+
+function hud.liftThumb()
+    InputDriver.TouchUp(THUMB)
+    if not hud.stick then return end
+    hud.stick.enabled = false  -- lets go at once
+    hud.stick.enabled = true
+end
+
+-- ---- showing and hiding
+
+local function mark(actor)
+    actor.plate = Plate(actor)
+    if actor.greeting then actor.plate:offer(TALK, TALK, "Talk") end
+    if not actor.isPasserby then hud.map:add(actor, PANEL_ID) end
+end
+
+function hud.unmark(actor)
+    actor.plate:remove()
+    actor.plate = nil
+    if hud.map.icons[actor] then hud.map:remove(actor) end
+end
+
+function hud.show()
+    if hud.panel then return end
+    local me = dz.me
+    hud.panel = AppFacade.uiManager:InstantiateItem("GUI/prefabs/Hud.prefab", AppFacade.uiManager.uiRootCanvas.transform, true)
+    hud.panel.transform:SetAsFirstSibling()
+    hud.map = MiniMap(hud.panel.transform:Find("MiniMap"))
+    wireControls(me)
+    me.hand, actors.onDisappear = hud, hud.unmark
+    hud.following = startRoutine(function()
+        while true do
+            for _, actor in ipairs(actors.everyone) do
+                if actor.entity and not actor.plate then mark(actor) end
+            end
+            hud.map:follow(me.position)
+            coroutine.yield()
+        end
+    end)
+end
+
+function hud.hide()
+    if not hud.panel then return end
+    hud.following:stop()
+    hud.liftThumb()
+    for _, actor in ipairs(actors.everyone) do
+        if actor.plate then hud.unmark(actor) end
+    end
+    Draxen.TopLogos.TopLogoManager.ClearTopLogoCache(true)
+    Host.Object.Destroy(hud.panel)  -- at a restart the interface's manager has ended already
+    AppFacade.uiManager:RemoveAssetRef(PANEL_ID)
+    hud.panel, hud.stick, hud.pad, hud.skill, hud.map, dz.me.hand = nil
+end
+
+return hud

@@ -1,0 +1,40 @@
+-- Rosa stands by her house. Whoever taps her is answered in a panel.
+
+local actors = require "game.actors"
+local controls = require "game.controls"
+
+local village = {}
+
+local TALK = 1  -- the panel's id: any number of one's own
+local rosa
+local visits = 0
+
+local function talk()
+    visits = visits + 1
+    local panel = dz.global.ui:open(TALK, "Talk")  -- GUI/prefabs/Talk.prefab
+    local function part(path, class) return panel.transform:Find(path).gameObject:GetComponent(class) end
+    part("Words", "Host.UI.UIText").text = visits == 1 and "Good day! Have you come far?" or "You again! Stay for tea."
+    part("Close", "Host.UI.UIButton").actionClick = function() dz.global.ui:close(TALK) end
+end
+
+function village.enterScene()
+    controls.show()
+    rosa = actors.Actor("Rosa", Vector4(2, 0, 0, 180), 1.5, "farmer")
+    rosa.onTap = talk
+end
+
+function village.leaveScene()
+    dz.global.ui:close(TALK)
+    controls.hide()
+end
+
+--- For `--check`: walks to her, taps her and closes the panel.
+function village.play()
+    tour.await("Rosa", function() return rosa.entity and rosa.entity:GetBone("Bip001 Head") end)
+    tour.check(dz.me:walkTo(Vector3(2, 0, -3)), "the player walks to her")
+    tour.touch(rosa.entity.positionAgent.gameObject)
+    tour.check(dz.global.ui:isShown(TALK), "she answers")
+    return "the player walked to Rosa, who answered"
+end
+
+return village

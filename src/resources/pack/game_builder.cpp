@@ -1,0 +1,56 @@
+#include "resources/pack/game_builder.h"
+
+#include "resources/pack/bundle_builder.h"
+#include "resources/pack/face_bank_builder.h"
+#include "resources/pack/ground_checker.h"
+#include "resources/pack/package_builder.h"
+#include "resources/pack/sound_builder.h"
+#include "update/publish/site_builder.h"
+
+#include <algorithm>
+#include <filesystem>
+
+namespace Draxen::Pack
+{
+
+namespace fs = std::filesystem;
+
+/// The scripts, the grounds and whatever else the game reads as it stands. The other folders are sources of something.
+static std::vector<std::string> PackedFolders(const std::vector<std::string>& games)
+{
+    static constexpr std::string_view Sources[] = {"app", "assets", "builtin", "faces", "server", "sounds"};
+    std::vector<std::string> folders;
+    for (const std::string& game : games) {
+        for (const fs::directory_entry& entry : fs::directory_iterator(game)) {
+            if (entry.is_directory() && std::ranges::count(Sources, entry.path().filename().string()) == 0)
+                folders.push_back(entry.path().string());
+        }
+    }
+    return folders;
+}
+
+void GameBuilder::Build(const std::string& target, const std::vector<std::string>& games)
+{
+    const std::string application = target + "/application", bundles = target + "/bundles", site = target + "/site";
+    for (const std::string& old : {application, bundles, site}) fs::remove_all(old);
+
+    const SourceFolders game(games);
+    for (const auto& [path, file] : game.Below("app").Files()) {
+        fs::create_directories((application / fs::path(path)).parent_path());
+        fs::copy_file(file, application / fs::path(path));
+    }
+    SiteBuilder::WriteConfig(application + "/update.json", application);
+    BundleBuilder::BuildBuiltin(game.Below("builtin"), application);
+    CheckGrounds(game.Below("AssetsExtra").Below("Voxel"));
+    SoundBuilder::Build(game.Below("sounds"), application + "/FMODAssets");
+    FaceBankBuilder::Build(game.Below("faces"), application + "/FacialBanks");
+
+    BundleBuilder::Build(game.Below("assets"), bundles);
+    BundleBuilder::WriteManifest(bundles);
+    std::vector<std::string> packed = PackedFolders(games);
+    packed.insert(packed.begin(), bundles);
+    PackageBuilder::Build("base", application, packed);
+    SiteBuilder::Publish(site, {application});
+}
+
+}
