@@ -14,6 +14,7 @@
 #include "host/scene/frame_loop.h"
 #include "host/scene/time.h"
 #include "host/sound/sound_system.h"
+#include "programs/client/display.h"
 #include "programs/client/draws_file.h"
 #include "programs/client/launcher_user.h"
 #include "programs/client/options.h"
@@ -23,12 +24,10 @@
 #include "update/launcher/init_scene_manager.h"
 
 #include <unistd.h>
-#include <chrono>
 #include <csignal>
 #include <cstdio>
 #include <cstdlib>
 #include <filesystem>
-#include <thread>
 
 using namespace host;
 
@@ -124,20 +123,10 @@ void SetUpPhone(const Options& options)
     if (!options.isQuiet) PrintReports();
 }
 
-/// Sleeps until the next frame is due, and returns the seconds since the last one.
-float AwaitFrame()
-{
-    using Steady = std::chrono::steady_clock;
-    static Steady::time_point last = Steady::now();
-    const int rate = Application::targetFrameRate > 0 ? Application::targetFrameRate : 60;
-    std::this_thread::sleep_until(last + std::chrono::duration<double>(1.0 / rate));
-    const Steady::time_point before = std::exchange(last, Steady::now());
-    return std::chrono::duration<float>(last - before).count();
-}
-
 /// Returns what went wrong.
 std::optional<std::string> Play(const Options& options)
 {
+    Display display(options);
     Tour tour(options.chapters, options.TourCount(), options.isCheck);
     std::optional<DrawsFile> draws;
     if (!options.drawsFile.empty()) draws.emplace(options.drawsFile);
@@ -146,13 +135,15 @@ std::optional<std::string> Play(const Options& options)
     Draxen::Launch();
     bool hasPlayedTour = false;
     for (int64_t frame = 0; !isInterrupted && frame != options.frames && !Application::hasQuit(); ++frame) {
-        const float seconds = options.isCheck ? CHECK_FRAME : AwaitFrame();
-        FrameLoop::Step(seconds);
+        if (options.isCheck) display.Poll();
+        const std::optional<float> seconds = options.isCheck ? CHECK_FRAME : display.AwaitFrame();
+        if (!seconds) continue;
+        FrameLoop::Step(*seconds);
         if (options.isCheck) Workers::Finish();  // else the frames would race with them
         if (draws) draws->AddFrame(frame);
         if (!options.isQuiet) PrintUpdate();
         if (const auto box = LauncherUser::AnswerBox(); box && !options.isQuiet) std::printf("box: %s\n", box->c_str());
-        tour.AfterFrame(seconds);
+        tour.AfterFrame(*seconds);
         if (!tour.isOver()) continue;
         if (options.isCheck || tour.hasFailed()) break;
         if (!std::exchange(hasPlayedTour, true)) PrintWhatIsNext();

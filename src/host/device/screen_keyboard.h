@@ -24,6 +24,7 @@ struct KeyboardRequest {
     KeyboardType type = KeyboardType::Default;
     bool autocorrection = true, multiline = false, secure = false, alert = false;
     std::string placeholder;
+    Rect field;  // its place on the screen, in pixels
 };
 
 /// The keyboard on the screen. It opens, but covers nothing: what is typed comes as from any other.

@@ -1,6 +1,7 @@
 #include "host/sound/sound_core.h"
 
 #include "host/object/no_case.h"
+#include "host/scene/application.h"
 #include "host/scene/time.h"
 #include "host/sound/sound_data.h"
 
@@ -16,6 +17,13 @@ namespace
 constexpr char MasterPath[] = "bus:/";
 
 std::vector<std::pair<std::string, SoundResult>> failures;  // asked for by tests
+
+/// In the background the device is silent, and what plays goes on afterwards.
+bool isSuspended = false;
+const int listening = Application::pauseChanged.Add([](bool paused) {
+    const std::lock_guard lock(SoundCore::mutex);
+    isSuspended = paused;
+});
 
 uint64_t NewNodeHandle(size_t index)
 {
@@ -171,6 +179,7 @@ void SoundCore::Detach(Dsp handle, DspState& dsp)
 
 void SoundCore::MixToNow()
 {
+    if (speaker) return;
     const double now = Time::realtimeSinceStartup();
     const auto target = std::llround((now - startTime) * rate);
     if (target < mixed) startTime = now - static_cast<double>(mixed) / rate;  // the clock was set back
@@ -178,6 +187,20 @@ void SoundCore::MixToNow()
         const int frames = static_cast<int>(std::min<int64_t>(LongestBlock, target - mixed));
         MixBlock(frames);
         mixed += frames;
+    }
+}
+
+void SoundCore::Play(float* samples, int frames)
+{
+    for (; frames > 0; samples += LongestBlock * Channels, frames -= LongestBlock) {
+        const int count = std::min(frames, LongestBlock);
+        const std::lock_guard lock(mutex);  // for a short block each time: the game's frames wait for it
+        if (current && !isSuspended) {
+            current->MixBlock(count);
+            std::copy_n(current->Target(0), count * Channels, samples);
+        } else {
+            std::fill_n(samples, count * Channels, 0.0f);
+        }
     }
 }
 

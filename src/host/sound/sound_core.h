@@ -4,6 +4,7 @@
 #include "host/sound/sound_sink.h"
 #include "host/sound/sound_slots.h"
 #include "host/sound/sound_system.h"
+#include "host/sound/speaker.h"
 #include "host/sound/spectrum.h"
 #include "host/sound/voice_mixer.h"
 
@@ -119,6 +120,7 @@ public:
     static inline std::unique_ptr<SoundCore> current;
 
     explicit SoundCore(int rate);
+    ~SoundCore() { speaker = nullptr; }  // first: its thread uses the rest
 
     /// Runs `f` on the running system. `name` is the calling function's: tests make it fail by that.
     template <class F>
@@ -167,8 +169,9 @@ public:
     void Destroy(EventInstance handle, InstanceState& instance);  // its callback comes with the next update
 
     // Mixing.
-    void MixToNow();
-    void SettleStates();  // what has started plays, what has ended leaves
+    void MixToNow();                               // does nothing while a speaker sets the pace
+    static void Play(float* samples, int frames);  // what the speaker asks for
+    void SettleStates();                           // what has started plays, what has ended leaves
     void Detach(Dsp handle, DspState& dsp);
 
     const int rate;
@@ -184,6 +187,7 @@ public:
     Attributes3D listeners[SoundSystem::MostListeners];
     int listenerCount = 1;
     std::unique_ptr<SoundSink> sink;
+    std::unique_ptr<Speaker> speaker;
     int commands = 0, lastCommands = 0, mostCommands = 0;
     size_t mostHandles = 0;
 

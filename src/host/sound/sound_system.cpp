@@ -146,6 +146,7 @@ SoundResult SoundSystem::Initialize(int, uint32_t studioFlags, uint32_t)
         Log::Write(LogType::Error, error.what(), "Sound");
         return SoundResult::ERR_OUTPUT_INIT;
     }
+    if (SoundOptions::isHeard) core->speaker = Speaker::Open(rate, &Core::Play);
     Core::current = std::move(core);
     wantsPort = studioFlags & LIVEUPDATE;
     return SoundResult::OK;
@@ -163,8 +164,9 @@ SoundResult SoundSystem::Release()
         }
     }
     DeliverCallbacks();
+    std::unique_ptr<Core> ended;  // outside the lock, which its speaker may be waiting for
     const std::lock_guard lock(Core::mutex);
-    Core::current = nullptr;
+    ended = std::move(Core::current);
     isCreated = false;
     return SoundResult::OK;
 }

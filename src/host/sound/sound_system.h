@@ -13,8 +13,9 @@ class SoundSink;
 
 /// Choices of a run, read when the sound system starts.
 struct SoundOptions {
-    static inline bool render = true;   // false: positions and states move, but all sound is silence
-    static inline std::string wavFile;  // the mix is written there; nowhere when empty
+    static inline bool render = true;    // false: positions and states move, but all sound is silence
+    static inline std::string wavFile;   // the mix is written there; nowhere when empty
+    static inline bool isHeard = false;  // by the machine's sound device, if it has one
 };
 
 enum class SoundOutput : int { AUTODETECT, AUDIOTRACK };
@@ -35,7 +36,8 @@ struct BufferUsage {
     Part commandQueue, handles;
 };
 
-/// Banks, events, buses and single sounds, mixed up to the host's clock at every call that changes something.
+/// Banks, events, buses and single sounds. They are mixed as the sound device asks for them, and without one up to the host's
+/// clock at every call that changes something.
 /// There is one at a time. The calls of one that isn't running answer `ERR_UNINITIALIZED`.
 class SoundSystem
 {

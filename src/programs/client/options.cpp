@@ -10,6 +10,8 @@ Plays the sample game's tour in real time, or only the chapters that are named, 
 
   --check            play as fast as the machine can, in a fresh folder, and end; the whole tour is played twice,
                      named chapters once
+  --window           open a window, or fail; by default one opens where there is a screen, but not for --check
+  --no-window        run without window and sound
   --tours N          play the tour N times; each must leave as many objects, assets, sounds, routines and
                      script references as the first
   --application DIR  play this packed game in place of the sample (see assetpack); its updates come from
@@ -41,6 +43,8 @@ Options Options::Parse(int argc, char** argv)
             options.isCheck = true;
         } else if (word == "--online") {
             options.isOnline = true;
+        } else if (word == "--window" || word == "--no-window") {
+            options.wantsWindow = word == "--window";
         } else if (word == "--quiet") {
             options.isQuiet = true;
         } else if (word == "--application") {

@@ -12,6 +12,7 @@ struct Options {
     bool isCheck = false;
     bool isOnline = false;
     bool isQuiet = false;
+    std::optional<bool> wantsWindow;  // by default where there is a screen, but not for a check
     std::optional<int> tours;
     std::optional<int> frames;
     std::vector<std::string> chapters;  // none: all

@@ -1,6 +1,7 @@
 #include "programs/client/pictures.h"
 
 #include "host/device/whole_file.h"
+#include "host/render/device/render_device.h"
 #include "host/render/textures/image_codec.h"
 #include "host/render/textures/render_texture.h"
 
@@ -11,8 +12,6 @@ using namespace host;
 Pictures::Pictures(std::string wanted) : folder(std::move(wanted))
 {
     std::filesystem::create_directories(folder);
-    device.FillCaps();
-    RenderDevice::Use(&device);
 }
 
 void Pictures::Take(const std::string& name) const

@@ -4,7 +4,9 @@
 #include "host/object/describe.h"
 #include "host/object/utf16.h"
 #include "host/scene/game_object.h"
+#include "host/ui/canvas.h"
 #include "host/ui/events/event_system.h"
+#include "host/ui/rect_math.h"
 #include "host/ui/text/text.h"
 
 #include <algorithm>
@@ -100,13 +102,19 @@ void InputField::Paste(std::u16string_view added)
 KeyboardRequest InputField::RequestKeyboard() const
 {
     const Text* hint = dynamic_cast<const Text*>(placeholder.Get());
+    const Canvas* canvas = Canvas::Above(transform());
+    const Camera* camera = canvas ? canvas->eventCamera() : nullptr;
+    Vector3 corners[4];
+    rectTransform().GetWorldCorners(corners);
+    const Vector2 low = RectMath::WorldToScreen(corners[0], camera), high = RectMath::WorldToScreen(corners[2], camera);
     return {text_,
             keyboardType,
             inputType == InputType::AutoCorrect,
             isMultiLine(),
             inputType == InputType::Password,
             false,
-            hint ? hint->text() : std::string()};
+            hint ? hint->text() : std::string(),
+            {low.x, low.y, high.x - low.x, high.y - low.y}};
 }
 
 void InputField::OnPointerClick(PointerEvent& event)

@@ -1,0 +1,65 @@
+#include "programs/client/display.h"
+
+#include "host/device/log.h"
+#include "host/device/screen_info.h"
+#include "host/scene/application.h"
+#include "host/sound/sound_system.h"
+#include "programs/client/options.h"
+
+#include <thread>
+
+using namespace host;
+
+/// None where there is no screen.
+static std::unique_ptr<Window> OpenWindow(const Options& options)
+{
+    const bool wantsNone = options.isCheck || !options.picturesFolder.empty();
+    if (!options.wantsWindow.value_or(!wantsNone && Window::HasScreen())) return nullptr;
+    constexpr int Width = 1280, Height = 720;
+    try {
+        GlContext::AskForVersion();
+        return std::make_unique<Window>("Game", Width, Height);
+    } catch (const std::runtime_error& error) {
+        if (options.wantsWindow) throw;
+        Log::Write(LogType::Warning, error.what());
+        return nullptr;
+    }
+}
+
+Display::Display(const Options& options) : window(OpenWindow(options))
+{
+    if (window)
+        device = std::make_unique<GlDevice>(std::make_unique<GlContext>(*window->handle()));
+    else if (!options.picturesFolder.empty())
+        device = std::make_unique<GlDevice>();
+    if (!device) return;
+    device->FillCaps();
+    RenderDevice::Use(device.get());
+    SoundOptions::isHeard = window && !options.isCheck;
+}
+
+Display::~Display()
+{
+    RenderDevice::Use(nullptr);
+}
+
+std::optional<float> Display::AwaitFrame()
+{
+    constexpr double LeftToTheScreen = 0.001;  // its pictures wait for it; two waits of full length would miss some
+    const double most = ScreenInfo::refreshRate, wanted = Application::targetFrameRate;
+    const double rate = wanted > 0 ? std::min(wanted, most) : most;
+    std::this_thread::sleep_until(last + std::chrono::duration<double>(1 / rate - LeftToTheScreen));
+    if (window) {
+        const bool isKnown = window->isAsleep();  // else the game has yet to hear of it, in one more frame
+        constexpr float Nap = 0.1f;
+        window->Poll(isKnown ? Nap : 0);
+        if (isKnown && window->isAsleep()) return std::nullopt;
+    }
+    const Clock::time_point before = std::exchange(last, Clock::now());
+    return std::chrono::duration<float>(last - before).count();
+}
+
+void Display::Poll()
+{
+    if (window) window->Poll();
+}
