@@ -15,7 +15,7 @@ void AudioManager::ChatVoice::ShutDown(VoiceStopReason reason) const
     Log::Guard([&] { stopCallback(static_cast<int>(reason)); });
 }
 
-/// It moves by one frame's worth, though it runs once a second.
+/// Runs once a second and moves by one frame's time, so a fade takes up to a minute.
 void AudioManager::ChatVoice::CalcApplyVolume()
 {
     if (volume == targetVolume) return;

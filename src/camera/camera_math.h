@@ -25,11 +25,6 @@ inline bool SameRotation(const Quaternion& a, const Quaternion& b)
     return MathUtil::Approximately(a, b) || MathUtil::Approximately(a, Quaternion{-b.x, -b.y, -b.z, -b.w});
 }
 
-constexpr Vector3 Horizontal(Vector3 vector)
-{
-    return {vector.x, 0, vector.z};
-}
-
 // A curve without keys begins and ends at time 0 with value 0.
 inline CurvePoint FirstKey(const AnimationCurve& curve)
 {

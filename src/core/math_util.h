@@ -3,6 +3,17 @@
 #include "core/names.h"
 #include "host/maths/values.h"
 
+namespace Draxen
+{
+
+/// A way or a direction without its height.
+constexpr Vector3 Level(Vector3 vector)
+{
+    return {vector.x, 0, vector.z};
+}
+
+}
+
 namespace Draxen::Utility
 {
 

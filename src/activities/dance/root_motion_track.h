@@ -71,8 +71,8 @@ private:
     struct Link {
         Ref<RootMotion> motion;
         Vector3 offsetPos;
-        float baseRot = 0;    // turns its way
-        float offsetRot = 0;  // is added to its yaw
+        float baseRot = 0;    // the yaw that turns the clip's path
+        float offsetRot = 0;  // added to the dancer's yaw
     };
 
     std::vector<Link> links;  // by input

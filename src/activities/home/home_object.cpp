@@ -10,7 +10,7 @@ namespace Draxen::Home
 void HomeObject::Update(Ref<GameObject> object, bool onlyBounds)
 {
     if (!onlyBounds || renderers.empty()) {
-        SetVisible(true);  // nothing would show those again that are no longer a part of it
+        SetVisible(true);  // renderers that leave the list must not stay hidden
         obj = object;
         renderers.clear();
         if (obj) obj->Collect(renderers);

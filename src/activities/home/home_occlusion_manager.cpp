@@ -118,7 +118,7 @@ void HomeOcclusionManager::OnEnable()
     SetOcclusionQueryActive(occlusionQueryActive);
     objectsChanged = true;
     if (const auto& game = AppFacade::gameManager) {
-        occlusionQueryActive = game->GetGameConfig(GameConfig::CONFIG_ENABLE_HOME_OCCLUSION);  // counts from the next time on
+        occlusionQueryActive = game->GetGameConfig(GameConfig::CONFIG_ENABLE_HOME_OCCLUSION);  // read by the next `OnEnable`
         hizDepthOcclusionActive = game->GetGameConfig(GameConfig::CONFIG_ENABLE_HOME_HIZ_DEPTH_OCCLUSION);
     }
 }

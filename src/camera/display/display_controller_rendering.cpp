@@ -88,7 +88,7 @@ void DisplayController::UpdateShaderDefaultProperty()
 void DisplayController::PlaceShadowCentre()
 {
     const Vector3 eye = displayCamera->transform().position(), forward = displayCamera->transform().forward();
-    const Vector3 heading = Game::Horizontal(forward).Normalized();
+    const Vector3 heading = Level(forward).Normalized();
     const Vector3 centre = cameraTransfer->GetCurRotateCenter();
     const Vector3 atEyeLevel{centre.x, eye.y, centre.z};
     const Vector3 besideEye = atEyeLevel - heading * Vector3::Dot(atEyeLevel - eye, heading);

@@ -191,7 +191,7 @@ void CameraView::PostUpdateVirtualCamera()
 
 Vector3 CameraView::forward() const
 {
-    return Horizontal(transform().forward()).Normalized();
+    return Level(transform().forward()).Normalized();
 }
 
 float CameraView::CameraFov() const

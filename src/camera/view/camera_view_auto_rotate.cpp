@@ -99,7 +99,7 @@ bool CameraView::NeedAutoRotateAngle(bool start, float& angle) const
 
     const float leftLimit = start ? autoRotateLeftStartAngle : autoRotateLeftStopAngle;
     const float rightLimit = start ? autoRotateRightStartAngle : autoRotateRightStopAngle;
-    const bool isAhead = Vector3::Angle(forward(), Horizontal(targetPos - selfPos)) <= (apart.x < 0 ? leftLimit : rightLimit);
+    const bool isAhead = Vector3::Angle(forward(), Level(targetPos - selfPos)) <= (apart.x < 0 ? leftLimit : rightLimit);
     if (isAhead && std::abs(target.y - 0.5f) <= (start ? autoRotateStartUpPercent : autoRotateStopUpPercent)) return false;
     angle = Vector3::Angle(forward(), targetPos - selfPos);
     return true;

@@ -3,6 +3,7 @@
 #include "app/app_facade.h"
 #include "app/coroutine_manager.h"
 #include "camera/camera_math.h"
+#include "core/math_util.h"
 #include "entities/player/entity_main_player.h"
 #include "host/scene/transform.h"
 #include "movement/slot_cursor.h"
@@ -118,7 +119,7 @@ Vector3 CameraView::GetTargetFlyCombatPos() const
 {
     const Transform* owner = lookAtTransform ? lookAtTransform->parent() : nullptr;
     if (!owner) return LookAtPosition();
-    return owner->position() + Horizontal(transform().right()).Normalized() * flyCombatOffset.x + Vector3::Up * flyCombatOffset.y;
+    return owner->position() + Level(transform().right()).Normalized() * flyCombatOffset.x + Vector3::Up * flyCombatOffset.y;
 }
 
 void CameraView::UpdateFlyCombatCamera()

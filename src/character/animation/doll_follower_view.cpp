@@ -3,6 +3,7 @@
 #include "app/app_facade.h"
 #include "character/animation/view/animator_names.h"
 #include "character/model/model_view.h"
+#include "core/math_util.h"
 #include "entities/managers/entity_manager.h"
 #include "entities/movable/movable_entity.h"
 #include "host/navigation/nav_agent.h"
@@ -43,11 +44,6 @@ float NavigationSpeedOf(const Entites::Entity& entity)
     const auto movable = AppFacade::entityManager->GetMovableEntity(entity.id);
     const Ref<MotorView> motor = movable ? movable->motorView() : nullptr;
     return motor && motor->navAgent ? motor->navAgent->speed : 0;
-}
-
-Vector3 Level(Vector3 v)
-{
-    return {v.x, 0, v.z};
 }
 
 }

@@ -1,6 +1,8 @@
 #include "character/lighting/character_light_controller.h"
 
+#include "app/const/res_const.h"
 #include "character/face/separable_sss.h"
+#include "core/math_util.h"
 #include "host/object/describe.h"
 #include "host/object/hide_flags.h"
 #include "host/render/camera.h"
@@ -52,11 +54,6 @@ void SetDirection(PropertyKey key, Vector3 dir)
     ShaderGlobals::SetVector(key, {-dir.x, -dir.y, -dir.z, 0});
 }
 
-Vector3 Level(Vector3 vector)
-{
-    return {vector.x, 0, vector.z};
-}
-
 }
 
 // ---- Life
@@ -79,7 +76,7 @@ void CharacterLightController::DestroyInstance()
 
 void CharacterLightController::Start()
 {
-    sssTex = SharedAssets::Load<Texture>("Shader/Textures/sss.tga");
+    sssTex = SharedAssets::Load<Texture>(ResShaderConst::SSS_TEX_PATH);
     ShaderGlobals::SetTexture(sssTexId, sssTex.Get());
 }
 

@@ -30,6 +30,8 @@ public:
     void OnAddSkillEffect(int effectType, uint32_t entityId, int effectId);  // a hit beyond the budget stops the oldest
     void OnDeleteSkillEffect(int effectType, uint32_t entityId, int effectId);
     void OnDeleteAllEffect(uint32_t entityId);
+    // The last digit of a skill effect's type is its role: 1 comes with the cast, 2 with a hit. The other digits are the
+    // scripts'.
     static bool IsSkillCastEffect(int effectType) { return effectType % 10 == 1; }
     static bool IsSkillHitEffect(int effectType) { return effectType % 10 == 2; }
     int castEffectCount() const { return casts.count; }

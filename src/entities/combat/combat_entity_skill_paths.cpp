@@ -1,3 +1,4 @@
+#include "core/math_util.h"
 #include "entities/combat/combat_entity.h"
 
 #include "app/const/layer_define.h"
@@ -11,11 +12,6 @@ namespace Draxen::Entites
 {
 
 using Utility::MoveUtil;
-
-static Vector3 Level(Vector3 v)
-{
-    return {v.x, 0, v.z};
-}
 
 static bool IsTooSteep(Vector3 step)
 {

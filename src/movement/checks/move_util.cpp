@@ -1,5 +1,6 @@
 #include "movement/checks/move_util.h"
 
+#include "core/math_util.h"
 #include "entities/movable/movable_entity.h"
 #include "host/navigation/nav_path.h"
 #include "host/navigation/nav_world.h"
@@ -91,7 +92,7 @@ bool MoveUtil::CheckSlope(Entity* entity, Vector3 direction)
 
 bool MoveUtil::CheckDirSlope(Vector3 direction)
 {
-    return Vector3::Angle(direction, Flat(direction)) < MAX_MOVE_ANGLE;
+    return Vector3::Angle(direction, Level(direction)) < MAX_MOVE_ANGLE;
 }
 
 bool MoveUtil::CheckDownRayCast(MovableEntity* entity, Vector3 pos, RayHit& hit, float rayLength)

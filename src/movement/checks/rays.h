@@ -24,11 +24,6 @@ inline Vector3 RightOf(Vector3 direction)
     return Vector3::Cross(Vector3::Up, direction).Normalized();
 }
 
-inline Vector3 Flat(Vector3 vector)
-{
-    return {vector.x, 0, vector.z};
-}
-
 inline Vector3 Raised(Vector3 point, float height)
 {
     return {point.x, point.y + height, point.z};

@@ -136,9 +136,9 @@ bool MotorView::NaviToPosition(Vector3 pos, bool forceNavi, bool useSpaceNavi)
         StartPath(pos, end.position);
         return true;
     }
-    const uint32_t navigation = navigationCount;
+    const Underway navigation(*this);
     entity->ChangeState(ENTITY_STATE::IDLE);
-    if (navigation != navigationCount || !HasEntity()) return false;
+    if (navigation.isReplaced() || !HasEntity()) return false;
     navAgent->SetEnabled(false);
     if (inFlyNav)
         OnFlyNaviEnd(false, false, false);
@@ -183,8 +183,8 @@ void MotorView::StartPath(Vector3 requested, Vector3 end)
 
     EntityMainPlayer* const player = mainPlayer();
     if (player) {
-        const uint32_t navigation = navigationCount;
-        const auto isCurrent = [&] { return HasEntity() && navigation == navigationCount && IsAgentActive(); };
+        const Underway navigation(*this);
+        const auto isCurrent = [&] { return HasEntity() && !navigation.isReplaced() && IsAgentActive(); };
         if (!naviPath.corners.empty() && Vector3::Distance(naviPath.corners.back(), requested) > 2 && !player->InNpcFollowState())
             NaviNotArrivePos();
         if (!isCurrent()) return;
@@ -295,8 +295,8 @@ void MotorView::StopNavigation(bool naviEnd, bool forceEnd, bool isFromLua)
 {
     if (!entity) return;
     const Held<MotorView> keep = this;
-    const uint32_t navigation = navigationCount;
-    const auto isReplaced = [&] { return !entity || navigation != navigationCount; };
+    const Underway navigation(*this);
+    const auto isReplaced = [&] { return !entity || navigation.isReplaced(); };
 
     sprintNaviStopAnim = false;
     entity->OnNaviStateChanged(false);

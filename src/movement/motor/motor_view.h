@@ -102,6 +102,18 @@ protected:
     bool sprintNaviStopAnim = false;
 
 private:
+    /// The navigation under way when it was made. Any call into the scripts may replace it by another.
+    class Underway
+    {
+    public:
+        explicit Underway(const MotorView& motor) : motor(motor), number(motor.navigationCount) {}
+        bool isReplaced() const { return number != motor.navigationCount; }
+
+    private:
+        const MotorView& motor;
+        const uint32_t number;
+    };
+
     float GetNavStartLimit() const;
     bool CheckNavMeshHit(const NavHit& hit);
     bool PutAgentOnMesh();
@@ -128,7 +140,7 @@ private:
 
     float speed_ = 5;
     NavPath naviPath;
-    uint32_t navigationCount = 0;  // tells whether a callback has started another
+    uint32_t navigationCount = 0;
     bool navAgentMoved = false;    // arrival counts only once the agent has had a path
     bool longReportCheck = false;  // the last report was cut short, and the next waits until the player is near it
     Vector3 flyNaviMeshStart;

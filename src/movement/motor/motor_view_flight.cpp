@@ -1,4 +1,5 @@
 #include "app/app_facade.h"
+#include "core/math_util.h"
 #include "entities/player/entity_main_player.h"
 #include "host/navigation/nav_agent.h"
 #include "host/scene/time.h"
@@ -34,8 +35,9 @@ static bool MayFlyRound()
 void MotorView::FlyNavi(Vector3 pos, bool useSpaceNavi)
 {
     const Held<MotorView> keep = this;
-    const uint32_t navigation = ++navigationCount;
-    const auto isCurrent = [&] { return HasEntity() && navigation == navigationCount; };
+    ++navigationCount;
+    const Underway navigation(*this);
+    const auto isCurrent = [&] { return HasEntity() && !navigation.isReplaced(); };
     RestartSteeringReports();
     if (IsAgentActive()) StopNavAgent();
     navDest = pos;  // the way down to the mesh is sought in its direction
@@ -57,14 +59,14 @@ void MotorView::FlyNavi(Vector3 pos, bool useSpaceNavi)
 bool MotorView::StartNavMeshFly()
 {
     if (!MoveUtil::GetFlyNaviMeshStartPos(entity.Get(), *this, entity->InNpcFollowState(), flyNaviMeshStart)) {
-        const uint32_t navigation = navigationCount;
+        const Underway navigation(*this);
         NavAtInvalidPos();
-        if (navigation == navigationCount) CancelNavigation();
+        if (!navigation.isReplaced()) CancelNavigation();
         return false;
     }
     flyNaviState = TO_NAVI_START_DOWN;
     const Vector3 way = flyNaviMeshStart - position();
-    SetFlyNaviAnim({way.x, 0, way.z});
+    SetFlyNaviAnim(Level(way));
     return true;
 }
 
@@ -75,10 +77,10 @@ bool MotorView::TryDirectFly(Vector3 pos)
     Vector3 transit, reached;
     const bool free = MoveUtil::CheckCanFlyNavi(entity.Get(), pos, MayFlyRound(), needTransit, transit, reached, desChanged);
     if (desChanged && Vector3::Distance(reached, position()) > 0.5f) {
-        const uint32_t navigation = navigationCount;
+        const Underway navigation(*this);
         navDest = Vector3::MoveTowards(reached, position(), 0.5f);
         if (Entites::EntityMainPlayer* const player = mainPlayer()) player->actionUpdateNavDest(navDest);
-        if (!HasEntity() || !inFlyNav || navigation != navigationCount) return true;
+        if (!HasEntity() || !inFlyNav || navigation.isReplaced()) return true;
     } else if (!free) {
         return false;
     }

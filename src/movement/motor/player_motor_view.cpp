@@ -3,6 +3,7 @@
 #include "app/app_facade.h"
 #include "camera/camera_manager.h"
 #include "character/animation/view/animator_names.h"
+#include "core/math_util.h"
 #include "entities/managers/entity_manager.h"
 #include "entities/player/entity_main_player.h"
 #include "host/navigation/nav_agent.h"
@@ -144,7 +145,7 @@ Vector3 PlayerMotorView::GetMoveForward(Vector2 pan) const
             forward = aboutUp * forward;
         }
     }
-    return (Utility::Flat(forward).Normalized() * pan.y + Utility::Flat(right).Normalized() * pan.x).Normalized();
+    return (Level(forward).Normalized() * pan.y + Level(right).Normalized() * pan.x).Normalized();
 }
 
 int PlayerMotorView::GetDir() const

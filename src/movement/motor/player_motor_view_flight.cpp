@@ -1,6 +1,7 @@
 #include "app/app_facade.h"
 #include "camera/camera_manager.h"
 #include "camera/view/camera_view.h"
+#include "core/math_util.h"
 #include "entities/player/entity_main_player.h"
 #include "host/scene/time.h"
 #include "host/scene/transform.h"
@@ -84,7 +85,7 @@ Vector3 PlayerMotorView::GetForwardWithCameraDir(Vector2 pan) const
 Vector3 PlayerMotorView::SteeredDirection() const
 {
     const Vector3 direction = GetForwardWithCameraDir(stickPan);
-    return p->IsNewFlyCombatMode() ? Utility::Flat(direction) : direction;
+    return p->IsNewFlyCombatMode() ? Level(direction) : direction;
 }
 
 Vector3 PlayerMotorView::Damped(Vector3 direction, float deltaTime) const
@@ -265,8 +266,7 @@ void PlayerMotorView::UpdateBoostFly()
 bool PlayerMotorView::IsBoostFlyStraight() const
 {
     if (p->forwardFlySpeed == Vector3::Zero || !cameraViewTrans || !StickInputing()) return false;
-    return Vector3::Angle(Utility::Flat(cameraViewTrans->forward()), Utility::Flat(GetForwardWithCameraDir(stickPan))) <
-           boostStraightDegree;
+    return Vector3::Angle(Level(cameraViewTrans->forward()), Level(GetForwardWithCameraDir(stickPan))) < boostStraightDegree;
 }
 
 bool PlayerMotorView::MayStickFly()

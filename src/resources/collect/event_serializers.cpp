@@ -52,7 +52,7 @@ std::string Post(const std::string& url, const std::vector<Field>& fields)
 AssetFileSerializer::AssetFileSerializer(std::string fileNamePrefix) : fileNamePrefix(std::move(fileNamePrefix)) {}
 AssetFileSerializer::~AssetFileSerializer() = default;
 
-/// Another file of the same second goes on.
+/// Appends to a file that was begun in the same second.
 void AssetFileSerializer::Open()
 {
     const std::string folder = CollectorUtil::GetSerializeFileFolder();

@@ -26,7 +26,8 @@ std::string CollectionFolder::NewFileName() const
 {
     const int64_t now = Clock::Now();
     std::string name;
-    for (int64_t ticks = now; name.empty() || std::filesystem::exists(path + "/" + name); ++ticks) {  // a tick can have two files
+    for (int64_t ticks = now; name.empty() || std::filesystem::exists(path + "/" + name);
+         ++ticks) {  // the name of this tick may be taken
         name = Format("{0}_{1}_{2}_{3}.txt", filePrefix, FormatDate(now, "yyyyMMddHHmmss"), ticks,
                       Utility::DeviceUtil::GetDeviceId());
     }

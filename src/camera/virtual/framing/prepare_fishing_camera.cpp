@@ -2,6 +2,7 @@
 
 #include "app/app_facade.h"
 #include "camera/camera_math.h"
+#include "core/math_util.h"
 #include "host/object/describe.h"
 #include "ui/framework/input_manager.h"
 
@@ -69,7 +70,7 @@ void PrepareFishingCamera::ForceTick()
 Vector3 PrepareFishingCamera::TargetPost(Vector3 target, Vector3 player) const
 {
     if (!_canControl) return target;
-    const Vector3 away = Horizontal(target - player);
+    const Vector3 away = Level(target - player);
     const Vector3 heading = Quaternion::LookRotation(away).EulerAngles();
     const Quaternion aim = Quaternion::Euler(Mathx::Lerp(_moveRange.z, _moveRange.w, _offset.y),
                                              heading.y + Mathx::Lerp(_moveRange.x, _moveRange.y, _offset.x), heading.z);

@@ -1,6 +1,7 @@
 #include "render/environment/trees/tree_billboard_render.h"
 
 #include "camera/camera_manager.h"
+#include "core/math_util.h"
 #include "host/object/describe.h"
 #include "host/render/camera.h"
 #include "host/render/renderer.h"
@@ -25,17 +26,12 @@ void TreeBillboardScriptableObject::Describe(TypeBuilder<TreeBillboardScriptable
 namespace Draxen::TreeBillboard
 {
 
-static Vector3 Level(Vector3 direction)
-{
-    return Vector3{direction.x, 0, direction.z}.Normalized();
-}
-
 float TreeBillboardRender::AngleToCamera() const
 {
     Ref<Camera> camera = WeatherCamera();
     if (!camera) camera = Manager::CameraManager::worldCamera();
-    const Vector3 front = Level(-transform().forward());
-    const Vector3 toCamera = camera ? Level(camera->transform().position() - transform().position()) : Vector3::Back;
+    const Vector3 front = Level(-transform().forward()).Normalized();
+    const Vector3 toCamera = camera ? Level(camera->transform().position() - transform().position()).Normalized() : Vector3::Back;
     const float angle = Vector3::Angle(front, toCamera);
     return Vector3::Cross(front, toCamera).y > 0 ? angle : 360 - angle;
 }
