@@ -172,6 +172,19 @@ inline Ref<TimelineDirector> DirectorOf(PlayableGraph graph)
     return graph.resolver().As<TimelineDirector>();
 }
 
+/// Takes over what is bound to a track, which may change while it plays. True when it isn't the object of before.
+template <class T>
+bool FollowBinding(Ref<T>& object, Object* bound)
+{
+    const Ref<T> now = dynamic_cast<T*>(bound);
+    return std::exchange(object, now) != now;
+}
+template <class T>
+bool FollowBinding(Ref<T>& object, const CutsceneTrack& track, PlayableGraph graph)
+{
+    return FollowBinding(object, track.Binding(graph).Get());
+}
+
 /// Looks for what a clip refers to, as long as it is missing: it may come after the graph, or again in a new scene.
 template <class T>
 bool Find(Ref<T>& object, const ExposedRef& reference, PlayableGraph graph)

@@ -33,11 +33,12 @@ public:
     void OnPlay(Playable node, const FrameData&) override
     {
         isPlaying = true;
-        Begin(node);
+        FollowBinding(target, *track, node.graph());
+        Rebuild(node);
     }
     void PrepareFrame(Playable node, const FrameData&) override
     {
-        if (isPlaying && target != BoundAnimator(node)) Begin(node);
+        if (isPlaying && FollowBinding(target, *track, node.graph())) Rebuild(node);
         if (target) fader.Follow<AnimaBehaviour>(node);
     }
     void OnPause(Playable, const FrameData&) override
@@ -47,12 +48,9 @@ public:
     }
 
 private:
-    Ref<Animator> BoundAnimator(Playable node) const { return track->Binding(node.graph()).As<Animator>(); }
-
-    void Begin(Playable node)
+    void Rebuild(Playable node)
     {
         fader.Destroy();
-        target = BoundAnimator(node);
         const BodyFields* first = CrossFader::FirstOf<AnimaBehaviour>(node);
         if (target) fader.Build(*target, first ? *first : BodyFields(), firstClipIn);
     }

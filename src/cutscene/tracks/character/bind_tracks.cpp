@@ -196,10 +196,8 @@ public:
     void PrepareFrame(Playable node, const FrameData&) override
     {
         if (!helper) return;
-        if (const auto bound = track->Binding(node.graph()).As<Transform>(); bound != target) {
-            if (target) target->SetParent(root.Get());
-            target = bound;
-        }
+        const Ref<Transform> former = target;
+        if (FollowBinding(target, *track, node.graph()) && former) former->SetParent(root.Get());
         if (!target) return;
         float height = 0;
         for (const auto& input : Inputs<PlayerHeightBehaviour>(node))

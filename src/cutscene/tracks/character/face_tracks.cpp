@@ -60,8 +60,7 @@ private:
     /// The actor, and the face of a model, may come late or be replaced.
     void FindFace(Playable node)
     {
-        const auto bound = faceAnimTrack->Binding(node.graph()).As<GameObject>();
-        if (std::exchange(actor, bound) != bound) Release();
+        if (FollowBinding(actor, *faceAnimTrack, node.graph())) Release();
         if (!actor || (component && (!view || hasFace()))) return;
         view = actor->InParents<Game::ModelView>();
         if (view) return TakeFaceOf(*view);
@@ -142,8 +141,7 @@ public:
             target = input.behaviour.resolvedTarget;
             config = input.behaviour.config;
         }
-        const auto bound = track->Binding(node.graph()).As<GameObject>();
-        if (std::exchange(actor, bound) != bound) {
+        if (FollowBinding(actor, *track, node.graph())) {
             DestroyView();
             CreateView();
         }

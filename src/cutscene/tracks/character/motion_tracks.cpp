@@ -98,8 +98,7 @@ public:
 
     void PrepareFrame(Playable node, const FrameData&) override
     {
-        const auto bound = track->Binding(node.graph()).As<Transform>();
-        if (std::exchange(target, bound) != bound) bones.Collect(target);
+        if (FollowBinding(target, *track, node.graph())) bones.Collect(target);
         if (!target) return;
         const UpdateTransformBehaviour *primary = nullptr, *secondary = nullptr;
         float primaryWeight = 1;

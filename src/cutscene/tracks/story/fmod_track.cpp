@@ -110,7 +110,7 @@ void FmodBehaviour::Follow(double time, float volume)
 /// It may have been bound since the graph was built.
 Ref<Transform> FmodBehaviour::Target(PlayableGraph graph)
 {
-    if (!target && !bindingTarget.name.empty()) target = bindingTarget.Resolve<Transform>(graph);
+    Find(target, bindingTarget, graph);
     return target;
 }
 
