@@ -1,6 +1,5 @@
 #include "app/coroutine_manager.h"
 #include "camera/camera_manager.h"
-#include "component_test.h"
 #include "effects/components/authoring_marks.h"
 #include "effects/components/effect_distort_filter.h"
 #include "effects/components/effect_hash_table.h"
@@ -29,6 +28,7 @@
 #include "host/particles/particle_system.h"
 #include "host/render/camera.h"
 #include "host/render/materials/shader_globals.h"
+#include "support/component_test.h"
 #include "support/scoped_manager.h"
 
 #include <algorithm>

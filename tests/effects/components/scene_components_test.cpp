@@ -1,4 +1,3 @@
-#include "component_test.h"
 #include "effects/components/scene/animation_linker.h"
 #include "effects/components/scene/bake_grass_shadow.h"
 #include "effects/components/scene/fx_lightbeam.h"
@@ -17,6 +16,7 @@
 #include "host/particles/particle_renderer.h"
 #include "host/render/materials/shader_globals.h"
 #include "host/render/mesh.h"
+#include "support/component_test.h"
 
 using namespace Draxen;
 

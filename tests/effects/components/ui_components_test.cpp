@@ -1,5 +1,4 @@
 #include "app/coroutine_manager.h"
-#include "component_test.h"
 #include "effects/components/screen/scene_render_target_direct.h"
 #include "effects/components/ui/curve_list.h"
 #include "effects/components/ui/gaussian_blur.h"
@@ -18,6 +17,7 @@
 #include "host/ui/canvas_group.h"
 #include "host/ui/events/pointer_event.h"
 #include "host/ui/masks.h"
+#include "support/component_test.h"
 #include "support/scoped_manager.h"
 
 using namespace Draxen;

@@ -1,4 +1,3 @@
-#include "effects/components/component_test.h"
 #include "effects/gpu_particles/fps_ui.h"
 #include "effects/gpu_particles/mesh_emitter.h"
 #include "effects/gpu_particles/mobile_particle_system.h"
@@ -12,6 +11,7 @@
 #include "host/render/mesh.h"
 #include "host/render/skinned_mesh_renderer.h"
 #include "host/ui/debug_gui.h"
+#include "support/component_test.h"
 
 #include <array>
 

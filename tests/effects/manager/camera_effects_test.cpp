@@ -1,7 +1,6 @@
 #include "app/coroutine_manager.h"
 #include "camera/camera_manager.h"
 #include "character/model/model_view.h"
-#include "effect_game.h"
 #include "effects/components/scene/battlefield_change.h"
 #include "effects/components/scene/lightmap_loader_no_stream.h"
 #include "effects/components/scene/random_motion.h"
@@ -30,6 +29,7 @@
 #include "render/postprocess/post_process_volume.h"
 #include "render/postprocess/radial_blur_fx.h"
 #include "render/utility/shader_variants_collection_asset.h"
+#include "support/effect_game.h"
 #include "world/lightmaps/lightmap_utils.h"
 
 using namespace Draxen;

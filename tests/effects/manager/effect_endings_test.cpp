@@ -1,10 +1,10 @@
 #include "app/const/game_config.h"
 #include "app/game_manager.h"
 #include "character/animation/footsteps_manager.h"
-#include "effect_game.h"
 #include "host/scene/scenes.h"
 #include "render/postprocess/post_process_volume.h"
 #include "resources/caches/effect_cache.h"
+#include "support/effect_game.h"
 
 #include <random>
 

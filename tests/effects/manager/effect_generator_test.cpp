@@ -8,7 +8,6 @@
 #include "character/model/skeleton_view.h"
 #include "character/render/shader_view.h"
 #include "core/text.h"
-#include "effect_game.h"
 #include "effects/components/playback/anim_effect.h"
 #include "effects/components/playback/effect_fade.h"
 #include "effects/components/playback/effect_gradient_color.h"
@@ -28,6 +27,7 @@
 #include "host/render/skinned_mesh_renderer.h"
 #include "resources/caches/effect_cache.h"
 #include "support/allocations.h"
+#include "support/effect_game.h"
 #include "support/model_test.h"
 
 using namespace Draxen;

@@ -1,7 +1,7 @@
 #include "host/render/materials/shader_globals.h"
-#include "layer_test.h"
 #include "render/postprocess/effects/color_utilities.h"
 #include "render/postprocess/effects/hable_curve.h"
+#include "support/layer_test.h"
 
 static void ExpectNear(const Vector4& actual, const Vector4& expected, float tolerance = 1e-3f)
 {

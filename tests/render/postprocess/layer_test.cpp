@@ -1,5 +1,4 @@
-#include "layer_test.h"
-
+#include "support/layer_test.h"
 #include "effects/components/screen/sr_data_asset.h"
 #include "host/render/drawing/command_executor.h"
 #include "host/render/graphics.h"

@@ -1,9 +1,9 @@
 #include "host/scene/time.h"
-#include "layer_test.h"
 #include "render/postprocess/dynamic_resolution_manager.h"
 #include "render/postprocess/post_process_animation.h"
 #include "render/postprocess/post_process_debug.h"
 #include "render/postprocess/radial_blur_fx.h"
+#include "support/layer_test.h"
 
 namespace
 {

@@ -5,7 +5,7 @@
 #include "render/shadows/shadow_manager.h"
 #include "resources/instantiate/instantiate_queue_multi_frame.h"
 #include "support/allocations.h"
-#include "valley.h"
+#include "support/valley.h"
 #include "weather/weather_context.h"
 #include "world/render_ex.h"
 #include "world/streaming/load_system.h"
