@@ -1,5 +1,6 @@
 #include "app/app_facade.h"
 
+#include "app/const/scene_objects.h"
 #include "app/dag.h"
 #include "app/lua_manager.h"
 #include "core/game_log.h"
@@ -30,9 +31,9 @@ Ref<Entites::EntityMainPlayer> AppFacade::me()
 bool AppFacade::CreateManagerHolder()
 {
     if (mgrHolder) return false;
-    mgrHolder = GameObject::Find("GameManager");
+    mgrHolder = GameObject::Find(GameConst::MANAGER_HOLDER_NAME);
     if (mgrHolder) return false;
-    mgrHolder = GameObject::Create("GameManager");
+    mgrHolder = GameObject::Create(GameConst::MANAGER_HOLDER_NAME);
     Scenes::KeepAcrossLoads(mgrHolder.Get());
     return true;
 }

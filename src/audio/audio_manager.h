@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/base_manager.h"
+#include "app/const/res_const.h"
 #include "app/const/sound.h"
 #include "audio/audio_utils.h"
 #include "core/containers/ordered_map.h"
@@ -220,8 +221,9 @@ private:
     float lastUpdateTime = 0;
 
     float mainVolume_ = 0;
-    Category music{"bus:/Music", "bus:/StoryCmtMusic", true}, sound{"bus:/Sound", "bus:/StoryCmtSound", true};
-    Category musician{"bus:/PlayMusic", {}, true}, chatVoice{"bus:/Dialog", {}, false};
+    Category music{ResAudioConst::AUDIO_MUSIC_BUS, ResAudioConst::AUDIO_CUTSCENE_MUSIC_BUS, true},
+        sound{ResAudioConst::AUDIO_SOUND_BUS, ResAudioConst::AUDIO_CUTSCENE_SOUND_BUS, true};
+    Category musician{ResAudioConst::AUDIO_MUSICIAN_BUS, {}, true}, chatVoice{ResAudioConst::AUDIO_CHAT_VOICE_BUS, {}, false};
     std::vector<FadeRequestInfo> fadeRequestList;
     float lastFadeUpdateTime = 0;  // 0 before the first frame
     bool backgroundAudioMute = true, isApplicationFocus = true, cutsceneMode_ = false;

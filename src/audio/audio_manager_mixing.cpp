@@ -1,3 +1,4 @@
+#include "app/const/res_const.h"
 #include "audio/audio_manager.h"
 #include "audio/capture/dsp_capture.h"
 #include "audio/runtime_manager.h"
@@ -11,7 +12,7 @@ namespace Draxen::Audio
 void AudioManager::SetVolumeMain(float volume)
 {
     mainVolume_ = volume;
-    RuntimeManager::SetBusVolume("bus:/", isMuteByBgAudioMute() ? 0 : volume);
+    RuntimeManager::SetBusVolume(ResAudioConst::AUDIO_MAIN_BUS, isMuteByBgAudioMute() ? 0 : volume);
 }
 
 void AudioManager::MuteBackgroundAudio(bool isMute)

@@ -1,4 +1,5 @@
 #include "app/app_facade.h"
+#include "app/const/assets.h"
 #include "camera/camera_manager.h"
 #include "camera/virtual/clips/animation_virtual_camera.h"
 #include "camera/virtual/clips/fly_show_virtual_camera.h"
@@ -13,7 +14,7 @@ namespace Draxen::Manager
 
 static std::string FlyShowPath(std::string_view cameraClip)
 {
-    return Format("adapter/ani/{0}.anim", cameraClip);
+    return Format(GameConst::CAMERA_SHAKE_ANIM_PATH, cameraClip);
 }
 
 static Ref<AnimationClip> LoadClip(std::string_view path)

@@ -2,6 +2,7 @@
 
 #include "app/app_facade.h"
 #include "app/async_request_manager.h"
+#include "app/const/files.h"
 #include "core/game_log.h"
 #include "core/putil.h"
 #include "core/utils.h"
@@ -195,8 +196,8 @@ Routine FileUtil::ClearAllLocalData(bool fullClear, bool needUnload)
     for (const char* name :
          {"version.json", "update.json", "server_list_info.json", "file_index.txt", "patch_list.json", "res_list.json",
           "res_pack_file_index.txt", "res_type_version_cache.json", "package_res_index_version.txt", "package_res_index.txt",
-          "patch_res_index.dat", "package_download_url.json", "uninstall_fashion.txt", "uninstall_fashion_save.txt",
-          "uninstall_res_pack.txt", "local_dz_list.json"}) {
+          "patch_res_index.dat", "package_download_url.json", GameConst::UNINSTALL_FASHION_FILE_NAME,
+          GameConst::UNINSTALL_FASHION_SAVE_FILE_NAME, GameConst::UNINSTALL_RES_PACK_FILE_NAME, "local_dz_list.json"}) {
         DZ::Utils::Utils::DeletePath(PUtil::persistentDataPath() + "/" + name);
     }
     co_await Update::DzUtil::ClearLocalDzFiles(fullClear, needUnload);

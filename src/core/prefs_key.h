@@ -3,7 +3,7 @@
 namespace Draxen::Utility
 {
 
-/// Names of the settings that the client and its scripts keep.
+/// Names of the settings that the client and its scripts keep. Those that nothing here reads are the scripts' own.
 struct PrefsKey {
     static constexpr char IS_INSTALL[] = "IsInstall";
     static constexpr char INSTALL_TIME[] = "InstallTime";

@@ -1,5 +1,6 @@
 // The analytics records. Their members keep this order: their own, the environment, "type".
 
+#include "core/prefs_key.h"
 #include "platform/hub_sdk_manager.h"
 
 #include "app/game_manager.h"
@@ -38,22 +39,22 @@ void HubSdkManager::StartLoading()
 
 void HubSdkManager::SetInstallTime()
 {
-    PrefsUtil::SetInt("InstallTime", CurrentTimestamp());
+    PrefsUtil::SetInt(Utility::PrefsKey::INSTALL_TIME, CurrentTimestamp());
 }
 
 void HubSdkManager::SetActivationTime()
 {
-    PrefsUtil::SetInt("ActiveTime", CurrentTimestamp());
+    PrefsUtil::SetInt(Utility::PrefsKey::ACTIVE_TIME, CurrentTimestamp());
 }
 
 int HubSdkManager::GetInstallTime()
 {
-    return PrefsUtil::GetInt("InstallTime", 0);
+    return PrefsUtil::GetInt(Utility::PrefsKey::INSTALL_TIME, 0);
 }
 
 int HubSdkManager::GetActivationTime()
 {
-    return PrefsUtil::GetInt("ActiveTime", 0);
+    return PrefsUtil::GetInt(Utility::PrefsKey::ACTIVE_TIME, 0);
 }
 
 void HubSdkManager::CollectEnvironment(Json& record)

@@ -52,7 +52,7 @@ struct PackConst {
     static constexpr char EFFECT_TEMP_ROOT[] = "Assets/ResTempEffect/";
     static constexpr char EFFECT_WAIBAO_TEMP_ROOT[] = "Assets/ResWaiBaoEffect/";  // made outside the studio
     static constexpr char GUI_ATLAS_ROOT[] = "Assets/Res/GUI/atlas/";
-    static constexpr char ATLAS_ROOT_PATH[] = "Assets/Res/GUI/atlas/";
+    static constexpr auto& ATLAS_ROOT_PATH = GUI_ATLAS_ROOT;
     static constexpr char SHADER_PATH[] = "Assets/Res/Shader/Shaders/";
     static constexpr char SHADER_PC_PATH[] = "Assets/Res/Shader/Shaders_Pc/";
     static constexpr char SHADER_MOBILE_PATH[] = "Assets/Res/Shader/Shaders_Mobile/";

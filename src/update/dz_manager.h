@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/const/files.h"
 #include "core/singleton.h"
 #include "host/object/callback.h"
 #include "host/scene/routine.h"
@@ -310,7 +311,7 @@ public:
     enum class FashionState { Downloaded = 1, Undownloaded, DownloadWait, UninstallWait };
 
     MarkSet RespackUninstallCache{"uninstall_res_pack.txt"};  // stays marked until the update after the uninstall is through
-    MarkSet RespackInstallCache{"install_res_pack.txt"};
+    MarkSet RespackInstallCache{GameConst::INSTALL_RES_PACK_FILE_NAME};
     MarkSet FashionUninstallCache{"uninstall_fashion.txt"};           // costume models that the player doesn't want
     MarkSet FashionUninstallSaveCache{"uninstall_fashion_save.txt"};  // and those that are gone
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/const/res_const.h"
 #include "core/names.h"
 #include "host/render/materials/shader.h"
 
@@ -11,7 +12,7 @@ inline constexpr char DISTANT_RAIN_PARTICLE_PATH[] = "Scene/common/weather/rain_
 inline constexpr char RAIN_SPLASH_DATA_FORMAT[] = "Scene/common/weather/rain_splash/{0}.asset";
 inline constexpr char WEATHER_SHADER_WARMUP_ASSET_PATH[] = "Scene/common/weather/shader_warm.asset";
 inline constexpr char WEATHER_PRESET_LIBRARY_PATH[] = "Scene/weather/preset_library.asset";
-inline constexpr char THUNDER_AUDIO_EVENT[] = "event:/Ambient/Weather/3D/wheather_thunder_lightning_01";
+inline constexpr auto& THUNDER_AUDIO_EVENT = ResAudioConst::EVENT_WEATHER_THUNDER;
 inline constexpr char LIGHTNING_SHADER[] = "Velmara Shaders/Util/Lightning";
 inline constexpr char STARRY_SHADER[] = "Velmara Shaders/Util/Starry";
 inline constexpr char KEYWORD_DEPTH_DECAL[] = "_DEPTH_DECAL";

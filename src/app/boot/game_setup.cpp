@@ -5,6 +5,7 @@
 #include "app/boot/game_play.h"
 #include "app/boot/root.h"
 #include "app/common_interface.h"
+#include "app/const/assets.h"
 #include "app/const/files.h"
 #include "app/const/services.h"
 #include "app/coroutine_manager.h"
@@ -172,11 +173,9 @@ Routine GameSetup::WarmupAllShaders()
         co_await NextFrame{};
     }
 
-    co_await Utility::ShaderVariantsCollectionAsset::WarmUp("Shader/Assets/DZShaderCollection.asset",
-                                                            [model](bool, float progress) {
-                                                                if (model)
-                                                                    model->decrompressPercent = static_cast<int>(progress * 100);
-                                                            });
+    co_await Utility::ShaderVariantsCollectionAsset::WarmUp(GameConst::SHADER_COLLECTION_PATH, [model](bool, float progress) {
+        if (model) model->decrompressPercent = static_cast<int>(progress * 100);
+    });
 
     if (view && model) {
         view->ShowDownLoadPanel(false);

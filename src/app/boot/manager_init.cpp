@@ -4,6 +4,7 @@
 #include "app/const/branches.h"
 #include "app/game_manager.h"
 #include "core/device/device_util.h"
+#include "core/prefs_key.h"
 #include "core/prefs_util.h"
 #include "core/putil.h"
 #include "host/object/describe.h"
@@ -32,15 +33,15 @@ void ManagerInit::OnEnter()
 
     if (isFirstStart) {
         HubSdkManager& sdk = *AppFacade::hubSdkManager;
-        if (PrefsUtil::GetBool("IsInstall", true)) {  // the first run after installation
+        if (PrefsUtil::GetBool(Utility::PrefsKey::IS_INSTALL, true)) {  // the first run after installation
             sdk.SetInstallTime();
             sdk.GenInstall();
             ReportDeviceCompatiblilty();
-            PrefsUtil::SetBool("IsInstall", false);
+            PrefsUtil::SetBool(Utility::PrefsKey::IS_INSTALL, false);
         }
         sdk.SetActivationTime();
         sdk.GenActivation();
-        PrefsUtil::SetBool("FirstOpenClient", false);
+        PrefsUtil::SetBool(Utility::PrefsKey::FIRST_OPEN_CLIENT, false);
         InitAssetUpload();
         InitAssetResLevelUpload();
         Update::DzUtil::ClearAndroidIl2cppLoadSession();

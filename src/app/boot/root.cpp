@@ -2,6 +2,7 @@
 
 #include "app/boot/offline_game.h"
 #include "app/boot/plugin_init.h"
+#include "app/const/sound.h"
 #include "core/date.h"
 #include "core/file_util.h"
 #include "core/putil.h"
@@ -63,7 +64,7 @@ void Root::OnGameQuit()
 void Root::SetWindowTitle()
 {
     try {
-        Manager::WindowSizeManager::SetWindowTitle("Velmara手遊");
+        Manager::WindowSizeManager::SetWindowTitle(GameConst::TITLE_HMT);
     } catch (const std::exception& error) {
         Log::Write(LogType::Error, "SetWindowTitle " + Log::TextOf(error));
     }

@@ -3,7 +3,6 @@
 namespace Draxen::Const::GameConst
 {
 
-inline constexpr float KB = 1024, MB = 1048576;
 inline constexpr int MAX_FILE_PATH_LENGTH = 256, MAX_FILE_NAME_LENGTH = 64;
 
 inline constexpr char INSTALL_RES_PACK_FILE_NAME[] = "install_res_pack.txt";
@@ -14,14 +13,7 @@ inline constexpr char UNINSTALL_FASHION_SAVE_FILE_NAME[] = "uninstall_fashion_sa
 // Public keys of the game protocol, in the packed resources.
 inline constexpr char PROTOCOL_KEY_DEV_DZ_PATH[] = "lua/protocol_key_dev.pub";
 inline constexpr char PROTOCOL_KEY_RELEASE_DZ_PATH[] = "lua/protocol_key_release.pub";
-inline constexpr char PROTOCOL_KEY_DEV_DZ_PATH_32[] = "lua_32/protocol_key_dev.pub";
-inline constexpr char PROTOCOL_KEY_RELEASE_DZ_PATH_32[] = "lua_32/protocol_key_release.pub";
 
 inline constexpr char VULKAN_WHITELIST_PATH[] = "vulkan_whitelist.txt";
-
-// Placed on the device by a cloud-gaming host.
-inline constexpr char CLOUD_GAME_SESSION_UUID[] = "/data/local/tmp/session_uuid";
-inline constexpr char CLOUD_GAME_PLAYER_INFO_PATH[] = "/data/local/tmp/player_info.json";
-inline constexpr char CLOUD_GAME_WEBSOCKET_PATH[] = "/data/local/tmp/callback_url";
 
 }

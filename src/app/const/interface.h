@@ -15,23 +15,15 @@ inline constexpr Vector2 DESIGN_PORTRAIT{1080, 1920};    // reference resolution
 inline constexpr Vector3 INVISIBLE_SCALE{0, 0.001f, 0};  // local scale of a hidden object
 
 inline constexpr char UI_ATLAS_PATH[] = "GUI/atlas/";  // followed by the atlas name
-inline constexpr char PATH_SLASH[] = "/";
 inline constexpr char UI_IMAGE_SPRITE_PATH1[] = "GUI/images/";
 inline constexpr char UI_IMAGE_SPRITE_PATH2[] = ".png";
 inline constexpr char UI_ATLAS_EXPRESSION[] = "expression_atlas";
 inline constexpr char UI_ATLAS_CHAT[] = "chat_atlas";
 inline constexpr char UI_ATLAS_TOPLOGO[] = "toplogo_atlas";
 inline constexpr char UI_ATLAS_DAMAGE_NUMBER[] = "damage_number_atlas";
-inline constexpr char UI_STATE_DAMAGE_NUMBER[] = "state_word_";  // followed by the word's name
 inline constexpr char UI_EXPRESSION_BUNDLENAME[] = "GUI/atlas/expression_atlas";
 inline constexpr char UI_EXPRESSION_ASSETNAME[] = "GUI/atlas/expression_atlas/expression_atlas.spriteatlasv2";
 inline constexpr char DEFAULT_FONT_PATH[] = "GUI/fonts/default.ttf";
-inline constexpr int UI_OPEN_DONOTHING = 1, UI_OPEN_FIXED = 2;
-inline constexpr int UI_PANEL_NORMAL = 0, UI_PANEL_HIDE = 1, UI_PANEL_BEHIDE = 2;
-inline constexpr int LOWEST_PANEL_DEPTH = 12000, HIGHEST_PANEL_DEPTH = 15000;
-inline constexpr int SCREEN_BRIGHTNESS = 127;
-inline constexpr int CHANGE_SCREEN_BRIGHTNESS_TIME = 30;
-inline constexpr int MIN_SCREEN_BRIGHTNESS = 10;
 inline constexpr int LOADING_IMAGE_ID_LIST[] = {11001};
 
 inline constexpr int INT2STRCOUNT = 30;
@@ -45,13 +37,7 @@ inline constexpr std::string_view INT2STR2[] = {"(0)",  "(1)",  "(2)",  "(3)",  
                                                 "(24)", "(25)", "(26)", "(27)", "(28)", "(29)", "(30)"};
 inline constexpr std::string_view FLOAT2STR[] = {"0.0", "0.1", "0.2", "0.3", "0.4", "0.5", "0.6", "0.7", "0.8", "0.9", "1"};
 
-inline constexpr float TOPLOGO_SORT_OFFSET = -0.5f;
-inline constexpr int TOPLOGO_SORTING_ORDER = 1, TOPLOGO_PLAYER_SORTING_ORDER = 1, TOPLOGO_DIALOG_SORTING_ORDER = 2;
-inline constexpr int TOPLOGO_INTERACTIVE_MAX_COUNT = 3;
 inline constexpr char TOPLOGO_INTERACTIVE_ICON_FORMAT[] = "<#toplogo_atlas/ui_toplogo_interaction_icon_{0}>";
 inline constexpr float TOPLOGO_INTERACTIVE_MAX_HEIGHT_DIFF = 2.0f;
-inline constexpr float TOPLOGO_ALPHA_APPROXIMATELY_EPS = 0.01f;
-inline constexpr int TOPLOGO_HP_SHOW_TYPE_ONLY_TARGET = 0, TOPLOGO_HP_SHOW_TYPE_PLAYER_MONSTER = 1,
-                     TOPLOGO_HP_SHOW_TYPE_IN_COMBAT = 2;
 
 }

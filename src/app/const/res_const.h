@@ -126,7 +126,7 @@ inline constexpr char WEATHER_CLOUD_DEFAULT_TEX[] = "Scene/common/weather/cloud/
 inline constexpr char WEATHER_SKYBOX_PREFAB_PATH[] = "Scene/common/weather/skybox/skybox.prefab";
 inline constexpr char WEATHER_SKYBOX_LEGACY_PREFAB_PATH[] = "Scene/common/weather/skybox/skybox_legacy.prefab";
 inline constexpr char WEATHER_DEFAULT_RAIN_ENVTEX_PATH[] = "Scene/cube/textures/default_rain_cube2d.png";
-inline constexpr char WEATEHR_DEFAULT_RAY_TRACING_BKG_CUBE_PATH[] = "Scene/cube/cubemap/cubemap_default.exr";
+inline constexpr auto& WEATEHR_DEFAULT_RAY_TRACING_BKG_CUBE_PATH = SCENE_ENV_CUBEMAP_PATH;
 }
 
 }

@@ -26,7 +26,6 @@ inline constexpr char CRASH_WARDEN_PROJECT_ID[] = "qz3hmt";
 inline constexpr BuildSetting CRASH_WARDEN_APP_KEY{"CRASH_WARDEN_APP_KEY"};
 inline constexpr BuildSetting JF_LOG_KEY{"JF_LOG_KEY"};  // log collection of the platform kit
 
-inline constexpr char SCREEN_SHOT_APP_ID[] = "7003";
 inline constexpr char SCREEN_SHOT_SERVER_NAME[] = "zvkServer";
 
 inline constexpr BuildSetting INNER_WEB_TELNET_TOKEN_URL{"INNER_WEB_TELNET_TOKEN_URL"};
@@ -43,7 +42,6 @@ inline constexpr BuildSetting ASSET_UPLOAD_ACCESS_SECRET{"ASSET_UPLOAD_ACCESS_SE
 inline constexpr char ASSET_UPLOAD_COLLECT_FILE_PREFIX[] = "asset_";
 inline constexpr char ASSET_RES_LEVEL_UPLOAD_COLLECT_FILE_PREFIX[] = "res_level_";
 inline constexpr int ASSET_UPLOAD_MAX_SIZE = 10485760;  // bytes
-inline constexpr int ASSET_UPLOAD_INTERVAL = 600;       // seconds
 
 inline constexpr BuildSetting VULKAN_WHITELIST_URL{"VULKAN_WHITELIST_URL"};
 inline constexpr BuildSetting CLOUD_GAME_API_DOMAIN{"CLOUD_GAME_API_DOMAIN"};

@@ -6,9 +6,6 @@
 namespace Draxen::Const::GameConst
 {
 
-inline constexpr int SECONDS_ONE_MINUTE = 60, SECONDS_ONE_HOUR = 3600, SECONDS_ONE_DAY = 86400;
-inline constexpr int LOCAL_OPTIMIZE_MAX_TIME = 10;
-
 // Waits of routines, in game time.
 inline constexpr EndOfFrame WAIT_END_FRAME;
 inline constexpr WaitSeconds WAIT_SEC_QUART{0.25f}, WAIT_SEC_ONE{1}, WAIT_SEC_TWO{2};

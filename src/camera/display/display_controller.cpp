@@ -1,6 +1,7 @@
 #include "camera/display/display_controller.h"
 
 #include "app/app_facade.h"
+#include "app/const/res_const.h"
 #include "audio/studio_event_emitter.h"
 #include "camera/camera_manager.h"
 #include "camera/display/display_camera_transfer.h"
@@ -54,9 +55,9 @@ void DisplayController::Prop::Unload()
 void DisplayController::Init()
 {
     if (std::exchange(isInit, true)) return;
-    mainLightRoot.Load("Scene/player/prefabs/MainLightRoot.prefab");
-    environment.Load("Scene/player/prefabs/PlayerEnvir.prefab");
-    cameraSetting.Load("Scene/player/prefabs/CameraSetting.prefab");
+    mainLightRoot.Load(PlayerSceneConst::MAIN_LIGHT_DATA_PATH);
+    environment.Load(PlayerSceneConst::SCENE_EFFECT_DATA_PATH);
+    cameraSetting.Load(PlayerSceneConst::CAMERA_SETTING_DATA_PATH);
     if (environment.instance) zoviFmodEmitter = environment.instance->InChildren<Audio::StudioEventEmitter>();
     shadowMapPlaneGO = GameObject::Find("ShadowMapPlane");
 

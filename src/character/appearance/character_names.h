@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/const/assets.h"
 #include "core/names.h"
 #include "host/render/materials/property_values.h"
 
@@ -31,8 +32,9 @@ struct CharacterNames {
     // ---- Words in the names of models and renderers
     static constexpr std::string_view BEARD_MODEL_KEY = "beard", FACE_MODEL_KEY = "face", HAIR_MODEL_KEY = "hair",
                                       BODY_MODEL_KEY = "body", BODY_MODEL_EXTEND_KEY = "_body", EYEBALL_MODEL_KEY = "eyeball",
-                                      LODHD_MODEL_KEY = "_lodhd", EFFECT_MODEL_KEY = "_effect", SKELETON_MODEL_KEY = "_skeleton",
-                                      UNDER_SCORE_KEY = "_", EYEBALL_UPPER_KEY = "Eyeball";
+                                      LODHD_MODEL_KEY = "_lodhd", EFFECT_MODEL_KEY = "_effect",
+                                      SKELETON_MODEL_KEY = GameConst::ASSET_NAME_SKELETON_SUFFIX, UNDER_SCORE_KEY = "_",
+                                      EYEBALL_UPPER_KEY = "Eyeball";
 
     // ---- Words in the names of effect shaders
     static constexpr std::string_view EFFECT_BLENDDISTORTIONWITHSHADOW = "BlendDistortionWithShadow",

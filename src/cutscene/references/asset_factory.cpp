@@ -17,6 +17,7 @@
 #include "host/render/textures/sprite.h"
 #include "host/ui/image.h"
 #include "render/shadows/shadow_manager.h"
+#include "resources/pack_const.h"
 #include "resources/resources_manager.h"
 #include "ui/framework/ui_manager.h"
 #include "update/dz_util.h"
@@ -73,7 +74,8 @@ Held<NPCCombineView> DressModel(const ModelAvatar& record, int modelId, int inst
 std::string AssetFactory::ToQZ31AssetPath(std::string_view path)
 {
     std::string bundlePath(path);
-    for (const char* root : {"Assets/Res/", "Assets/ResTempCharacter/", "Assets/ResTempEffect/", "Assets/ResWaiBaoEffect/"})
+    for (const char* root : {"Assets/Res/", Pack::PackConst::CHAR_TEMP_ROOT, Pack::PackConst::EFFECT_TEMP_ROOT,
+                             Pack::PackConst::EFFECT_WAIBAO_TEMP_ROOT})
         bundlePath = Replace(bundlePath, root, "");
     return bundlePath;
 }

@@ -1,4 +1,5 @@
 #include "app/app_facade.h"
+#include "app/const/res_const.h"
 #include "app/coroutine_manager.h"
 #include "core/game_log.h"
 #include "effects/manager/camera_effect_manager.h"
@@ -103,7 +104,8 @@ void CameraEffectManager::PlayBlindness(Entites::Entity* target)
 {
     if (!blindnessSettings) return;
     if (!blindnessMaskTex)
-        blindnessMaskTex = AppFacade::resManager->LoadAsset<Texture>("Shader/Textures/blindness.png", LoadSessionKey::InvalidKey);
+        blindnessMaskTex =
+            AppFacade::resManager->LoadAsset<Texture>(ResShaderConst::BLINDNESS_MASK_TEX, LoadSessionKey::InvalidKey);
     if (!blindnessMaskTex) blindnessMaskTex = Texture2D::white();
     blindnessSettings->maskTex.Override(blindnessMaskTex);
     if (target) target->SetBlindnessBool();

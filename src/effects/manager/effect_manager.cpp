@@ -1,6 +1,7 @@
 #include "effects/manager/effect_manager.h"
 
 #include "app/app_facade.h"
+#include "app/const/scene_objects.h"
 #include "core/game_log.h"
 #include "core/guarded.h"
 #include "effects/manager/effect_generator.h"
@@ -24,9 +25,9 @@ using Game::EffectGenerator;
 void EffectManager::Init()
 {
     if (worldEffectRoot) return;
-    Ref<GameObject> root = GameObject::Find("WorldEffectRoot");
+    Ref<GameObject> root = GameObject::Find(GameConst::WORLD_EFFECT_ROOT);
     if (!root) {
-        root = GameObject::Create("WorldEffectRoot");
+        root = GameObject::Create(GameConst::WORLD_EFFECT_ROOT);
         Scenes::KeepAcrossLoads(root.Get());
     }
     worldEffectRoot = &root->transform();
@@ -128,7 +129,7 @@ void EffectManager::InitMaxSkillEffect(int maxCast, int maxHit, bool isPlayImpor
 
 bool EffectManager::CheckCanAddSkillEffect(int effectType, const Entites::EffectItemInfo& effectInfo) const
 {
-    const bool mayBeRefused = IsSkillCastEffect(effectType) && effectType <= 9;
+    const bool mayBeRefused = IsSkillCastEffect(effectType) && effectType <= 9;  // only the plain type 1
     if (!mayBeRefused || casts.count < maxCastCount) return true;
     return playImportantInUpperLimit && effectInfo.Flag(Entites::EffectMemId::isImportant);
 }

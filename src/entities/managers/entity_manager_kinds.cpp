@@ -1,3 +1,4 @@
+#include "app/const/scene_objects.h"
 #include "core/engine/transform_ex.h"
 #include "core/game_log.h"
 #include "entities/kinds/creatures/entity_pet.h"
@@ -71,26 +72,26 @@ const Kind kinds[] = {
     {"NpcCollBox", MakeKind<EntityPuppetColl>, "NpcBody"},
     {"FakeNpc", MakeKind<EntitySprite>, "NpcBody"},
     {"FakeNpcBox", MakeKind<EntitySprite>, "NpcBody"},
-    {"MusicBox", MakeKind<EntitySprite>, "PositionAgent"},
+    {"MusicBox", MakeKind<EntitySprite>, GameConst::POSITION_AGENT},
     {"Pet", MakeKind<EntityPet>, "PetBody"},
-    {"Vehicle", MakeKind<EntityVehicle>, "PositionAgent"},
+    {"Vehicle", MakeKind<EntityVehicle>, GameConst::POSITION_AGENT},
     {"Missile", MakeKind<EntityMissile>, ITSELF},
-    {"Flag", MakeKind<EntityFlag>, "PositionAgent"},
-    {"MonsterLeader", MakeKind<EntityMonsterLeader>, "PositionAgent"},
-    {"PickupObject", MakeKind<EntityPickupObject>, "PositionAgent"},
+    {"Flag", MakeKind<EntityFlag>, GameConst::POSITION_AGENT},
+    {"MonsterLeader", MakeKind<EntityMonsterLeader>, GameConst::POSITION_AGENT},
+    {"PickupObject", MakeKind<EntityPickupObject>, GameConst::POSITION_AGENT},
     {"RangeWall", MakeRangeWall, ITSELF},
     {"Trap", MakeKind<EntityMechanism>, ITSELF},
-    {"Mechanism", MakeKind<EntityMechanism>, "PositionAgent"},
-    {"StaticObject", MakeKind<EntityMechanism>, "PositionAgent"},
+    {"Mechanism", MakeKind<EntityMechanism>, GameConst::POSITION_AGENT},
+    {"StaticObject", MakeKind<EntityMechanism>, GameConst::POSITION_AGENT},
     {"Microphone", MakeKind<EntityMicrophone>, ITSELF},
     {"BoidsGroup", MakeKind<EntityBoidsGroup>, ITSELF},
     {"DropItem", MakeKind<Game::DropItemView>, std::nullopt},
     {"Empty", MakeKind<EntityEmpty>, ITSELF},
     {"AirDoor", MakeKind<EntityAirDoor>, ITSELF},
-    {"Portal", MakeKind<EntityPortal>, "PositionAgent"},
+    {"Portal", MakeKind<EntityPortal>, GameConst::POSITION_AGENT},
     {"MiniGameObject", MakeKind<EntityMiniGameObject>, "MiniGameObjectBody"},
-    {"BoxCollider", MakeKind<EntityBoxCollider>, "PositionAgent"},
-    {"TreasureBox", MakeKind<EntityTreasureBox>, "PositionAgent"},
+    {"BoxCollider", MakeKind<EntityBoxCollider>, GameConst::POSITION_AGENT},
+    {"TreasureBox", MakeKind<EntityTreasureBox>, GameConst::POSITION_AGENT},
     {"GuideTarget", MakeKind<EntityGuideTarget>, ITSELF},
 };
 

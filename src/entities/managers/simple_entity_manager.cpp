@@ -2,6 +2,7 @@
 
 #include "app/app_facade.h"
 #include "app/const/layer_define.h"
+#include "app/const/scene_objects.h"
 #include "core/text.h"
 #include "entities/player/entity_main_player.h"
 #include "host/object/describe.h"
@@ -50,9 +51,9 @@ std::string MarkPath(int type)
 void SimpleEntityManager::Init()
 {
     if (simpleEntityRoot) return;
-    Ref<GameObject> root = GameObject::Find("SimpleEntityRoot");
+    Ref<GameObject> root = GameObject::Find(GameConst::SIMPLE_ENTITY_ROOT);
     if (!root) {
-        root = GameObject::Create("SimpleEntityRoot");
+        root = GameObject::Create(GameConst::SIMPLE_ENTITY_ROOT);
         Scenes::KeepAcrossLoads(root.Get());
     }
     simpleEntityRoot = &root->transform();

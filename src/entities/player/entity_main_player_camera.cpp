@@ -1,6 +1,7 @@
 #include "app/app_facade.h"
 #include "app/const/assets.h"
 #include "app/const/layer_define.h"
+#include "app/const/scene_objects.h"
 #include "app/coroutine_manager.h"
 #include "camera/camera_manager.h"
 #include "camera/camera_skill_curve.h"
@@ -180,8 +181,9 @@ void EntityMainPlayer::ExitCloseShotLookAt()
 
 Ref<GameObject> EntityMainPlayer::NearCameraCollider() const
 {
-    const Ref<Transform> node =
-        modelView && modelView->horseAnim ? modelView->horseAnim->transform().Find("NearCameraCollider") : nullptr;
+    const Ref<Transform> node = modelView && modelView->horseAnim
+                                    ? modelView->horseAnim->transform().Find(GameConst::NEAR_MODEL_HORSE_COLLIDER)
+                                    : nullptr;
     return node ? &node->gameObject() : nullptr;
 }
 

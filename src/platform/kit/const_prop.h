@@ -3,7 +3,7 @@
 namespace KrHubSdk
 {
 
-/// The codes, property keys and feature names of the platform kit.
+/// The codes, property keys and feature names of the platform kit, in full: the client reads only some.
 struct ConstProp {
     // ---- results
     static constexpr int KR_INIT_OK = 0, KR_INIT_FAILED = 1, KR_INIT_MISSED = 2;

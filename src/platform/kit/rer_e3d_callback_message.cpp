@@ -210,7 +210,7 @@ void RerE3dCallbackMessage::OnApplyFriend(int code, bool result)
 
 void RerE3dCallbackMessage::OnReceivedNotification(int code, bool result)
 {
-    Trace("OnReceivedNotification", code, result);
+    Trace(KrHubSdk::ConstProp::CALLBACKTYPE_OnReceivedNotification, code, result);
 }
 
 void RerE3dCallbackMessage::Describe(TypeBuilder<RerE3dCallbackMessage>& t)

@@ -1,6 +1,7 @@
 #include "platform/screenrecord/screen_shot_manager.h"
 
 #include "app/app_facade.h"
+#include "app/const/services.h"
 #include "app/coroutine_manager.h"
 #include "core/game_log.h"
 #include "core/putil.h"
@@ -33,7 +34,7 @@ void ScreenShotManager::SetUp(const std::string& folderPath, bool useRTMode)
     const Json setup = Json::Object({{"appId", "7003"},
                                      {"dataDir", data + "/tarnlog/"},
                                      {"recordDir", data + "/" + folderPath},
-                                     {"serverName", "zvkServer"}});
+                                     {"serverName", GameConst::SCREEN_SHOT_SERVER_NAME}});
     recorder.Setup(setup.Write());
     recorder.SetQuality(GameRecordQuality::RecordQuality_High, 0, 0, 0, 0);
     UseTexture(useRTMode);

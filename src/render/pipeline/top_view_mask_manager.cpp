@@ -1,5 +1,6 @@
 #include "render/pipeline/top_view_mask_manager.h"
 
+#include "app/const/res_const.h"
 #include "app/const/shader_config_data.h"
 #include "app/managers.h"
 #include "core/game_log.h"
@@ -29,7 +30,7 @@ namespace
 
 constexpr char TOP_VIEW_CAMERA_NAME[] = "TopViewCamera";
 constexpr char BLUR_SHADER_NAME[] = "Hidden/Velmara Shaders/Util/Offscreen Blur";
-constexpr char NoisePath[] = "Shader/Textures/Noise/perlin_01.png";
+constexpr auto& NoisePath = ResSceneConst::WEATHER_TOP_VIEW_DISTORT_TEX_PATH;
 
 constexpr int topViewRTResolution = 512;
 constexpr float areaHalfSize = 80, cameraFarClip = 200;  // metres

@@ -1,5 +1,6 @@
 #include "resources/pack/bundle_builder.h"
 
+#include "app/const/assets.h"
 #include "character/animation/data/controller_file.h"
 #include "host/animation/animation_clip.h"
 #include "host/assets/builtin_content.h"
@@ -57,7 +58,7 @@ constexpr FileKind Kinds[] = {{PackConst::ASSET_EXT, "", FileKind::Description},
                               {".fbx", "Host.AnimationClip", FileKind::Description},
                               {".mask", "Host.AvatarMask", FileKind::Description},
                               {".animationsetdat", "Host.AnimationSetBindings", FileKind::Description},
-                              {".dynamicboneprop", "Host.DynamicBoneProperty", FileKind::Description},
+                              {GameConst::DYNAMIC_BONE_MAT_EXT, "Host.DynamicBoneProperty", FileKind::Description},
                               {ControllerEnding, "Host.TextAsset", FileKind::Baked},
                               {PlantingEnding, "Host.TextAsset", FileKind::Baked},
                               {CrowdEnding, "Host.TextAsset", FileKind::Baked},

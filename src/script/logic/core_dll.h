@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/const/scripts.h"
 #include "core/text.h"
 #include "script/logic/native_entry.h"
 
@@ -24,7 +25,7 @@ using DelegateReadFileByteCallback = void* (*)(const char* filename, int32_t* si
 class CoreDll
 {
 public:
-    static constexpr const char* CLIENT_WORLD = "clientworld";
+    static constexpr const char* CLIENT_WORLD = Const::DllConst::CLIENT_WORLD_FILE_NAME;
     static constexpr int32_t CommonBufferSize = 524288;
 
     // ---- callbacks

@@ -2,6 +2,8 @@
 
 #include "app/app_facade.h"
 #include "app/const/layer_define.h"
+#include "app/const/res_const.h"
+#include "app/const/scene_objects.h"
 #include "camera/display/display_light_transfer.h"
 #include "camera/display/display_prefab_light.h"
 #include "character/face/separable_sss.h"
@@ -47,7 +49,7 @@ void Unload(Ref<T>&... assets)
 
 void CreateRoot()
 {
-    SharedAssets::LoadOnce(stage.rootPrefab, "Adapter/Prefabs/UI3DModel.prefab");
+    SharedAssets::LoadOnce(stage.rootPrefab, GameConst::ROOT_UI_3D_MODEL_PREFAB);
     GameObject& root = *ResourcesManager::ResInstantiate(stage.rootPrefab);
     stage.root = &root.transform();
     TransformEx::ResetValue(*stage.root);
@@ -110,7 +112,7 @@ bool AvatarStage::hasLightRoot()
 
 Ref<Transform> AvatarStage::LightRoot()
 {
-    if (!stage.lightRoot) LoadLightRoot("Adapter/Prefabs/UIPrefabLight.prefab");
+    if (!stage.lightRoot) LoadLightRoot(GameConst::ROOT_UI_PREFAB_PREFAB);
     return stage.lightRoot;
 }
 
@@ -175,7 +177,7 @@ Ref<GameObject> AvatarStage::reflectionPlane()
 
 Ref<GameObject> AvatarStage::uiLensFlarePrefab()
 {
-    return SharedAssets::LoadOnce(stage.lensFlarePrefab, "Effect/prefabs/ui/avatar/ef_ui_avatar_lensflare.prefab");
+    return SharedAssets::LoadOnce(stage.lensFlarePrefab, ResUIConst::UI_LENS_FLARE_PREFAB);
 }
 
 void AvatarStage::Clear()

@@ -23,6 +23,7 @@
 #include "ui/framework/ui_sprite_atlas_manager.h"
 #include "ui/framework/window_size_manager.h"
 #include "ui/hud/controls/skill_slot.h"
+#include "ui/hud/plates/top_logo_const.h"
 #include "ui/hud/plates/top_logo_manager.h"
 #include "ui/widgets/drag/card_handlers.h"
 #include "ui/widgets/layout/canvas_scale_adapter.h"
@@ -209,7 +210,7 @@ Ref<GameObject> UIManager::toplogoRoot()
 {
     if (_toplogoRoot) return _toplogoRoot;
     Transform& canvas = uiRootCanvas()->transform();
-    _toplogoRoot = GameObject::Create("TopLogoRoot");
+    _toplogoRoot = GameObject::Create(TopLogos::TopLogoConst::TOPLOGO_ROOT_NAME);
     _toplogoRoot->transform().SetParent(&canvas);
     TransformEx::ResetValue(_toplogoRoot->transform());
     return _toplogoRoot;

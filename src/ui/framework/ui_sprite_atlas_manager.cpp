@@ -5,6 +5,7 @@
 #include "core/game_log.h"
 #include "host/render/textures/sprite.h"
 #include "host/ui/sprite_atlas.h"
+#include "resources/pack_const.h"
 #include "resources/resources_manager.h"
 #include "ui/hud/minimap/ui_mini_map_manager.h"
 #include "ui/hud/plates/text/head_text_mesh.h"
@@ -26,7 +27,7 @@ void UISpriteAtlasManager::OnResetInstance()
 void UISpriteAtlasManager::GetAtlasBundlePath(std::string_view atlasName, std::string& bundleName, std::string& assetName)
 {
     bundleName = Format("GUI/atlas/{0}", atlasName);
-    assetName = Format("GUI/atlas/{0}/{0}{1}", atlasName, ".spriteatlasv2");
+    assetName = Format("GUI/atlas/{0}/{0}{1}", atlasName, Pack::PackConst::SPRITE_ATLAS_EXT);
 }
 
 UISpriteAtlasManager::AtlasInfo* UISpriteAtlasManager::LoadAtlas(std::string_view bundleName, std::string_view assetName)

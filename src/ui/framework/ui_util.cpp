@@ -2,6 +2,7 @@
 
 #include "app/app_facade.h"
 #include "app/const/interface.h"
+#include "app/const/scene_objects.h"
 #include "camera/display/display_controller.h"
 #include "core/engine/game_object_ex.h"
 #include "core/engine/transform_ex.h"
@@ -280,7 +281,7 @@ void UIUtil::UnloadHSVLineUiPickerMaterial()
 Ref<DisplayController> UIUtil::InstantiatePlayerSceneDisplayPlayer()
 {
     displayPlayerPrefab =
-        AppFacade::resManager->LoadAsset<GameObject>("Adapter/Prefabs/DisplayPlayer.prefab", LoadSessionKey::InvalidKey);
+        AppFacade::resManager->LoadAsset<GameObject>(GameConst::PLAYER_SCENE_DISPLAY_PLAYER, LoadSessionKey::InvalidKey);
     const Ref<GameObject> stage = ResourcesManager::ResInstantiate(displayPlayerPrefab);
     const Ref<DisplayController> controller = stage->GetComponent<DisplayController>();
     controller->SetOffLineOnlineMode(false);

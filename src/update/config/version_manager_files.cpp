@@ -1,3 +1,4 @@
+#include "app/const/branches.h"
 #include "core/file_util.h"
 #include "core/game_log.h"
 #include "core/putil.h"
@@ -23,7 +24,7 @@ constexpr char AndroidBinaryVersionFile[] = "bin_patch/binary_patch.txt";
 /// The branch of desktop builds goes by the name of the one it follows.
 std::string BranchName(std::string_view name)
 {
-    return std::string(name == "release_win" ? "release" : name);
+    return std::string(name == GameConst::BRANCH_RELEASE_WIN ? "release" : name);
 }
 
 Held<HttpFetch> FetchAppFile(const std::string& url)

@@ -2,6 +2,7 @@
 
 #include "core/game_log.h"
 #include "host/object/json.h"
+#include "platform/kit/const_prop.h"
 #include "update/download/download_proxy_request.h"
 
 namespace Draxen::Update
@@ -9,8 +10,9 @@ namespace Draxen::Update
 
 static bool IsJobFailure(std::string_view event)
 {
-    return event == "__DOWNLOAD_CONFIG_ERROR__" || event == "__DOWNLOAD_PARAMS_ERROR__" || event == "__DOWNLOAD_NETWORK_LOST__" ||
-           event == "__DOWNLOAD_STORAGE_ERROR__";
+    using C = KrHubSdk::ConstProp;
+    return event == C::DL_EVENT_DOWNLOAD_CONFIG_ERROR || event == C::DL_EVENT_DOWNLOAD_PARAMS_ERROR ||
+           event == C::DL_EVENT_DOWNLOAD_NETWORK_LOST || event == C::DL_EVENT_DOWNLOAD_STORAGE_ERROR;
 }
 
 void ZentroRequest::Start()

@@ -1,5 +1,6 @@
 #include "update/launcher/announce_config.h"
 
+#include "app/const/branches.h"
 #include "host/object/describe.h"
 #include "platform/hub_sdk_manager.h"
 #include "update/version_interface.h"
@@ -44,7 +45,8 @@ std::string GetUrlFromDict(const Document& document)
     const auto isAmong = [&](const auto& channels) { return std::ranges::count(channels, channel) > 0; };
     const bool isAndroidStore = isAmong(AndroidStores) || (document.servesAbroad && isAmong(AbroadChannels));
     const FileNames& names = isAmong(OtherStores) ? document.otherStores : isAndroidStore ? document.androidStores : document.own;
-    if (branch == "hmt_release" || branch == "hmt_ican") return std::string(AnnounceConfig::OPERATION_CONST_URL) + names.release;
+    if (branch == GameConst::BRANCH_HMT_RELEASE || branch == GameConst::BRANCH_HMT_ICAN)
+        return std::string(AnnounceConfig::OPERATION_CONST_URL) + names.release;
     return std::string(AnnounceConfig::OPERATION_CONST_DEV_URL) + names.test;
 }
 

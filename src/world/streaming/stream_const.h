@@ -1,5 +1,7 @@
 #pragma once
 
+#include "app/const/res_const.h"
+
 #include <array>
 #include <string_view>
 #include <utility>
@@ -17,7 +19,8 @@ struct StreamConst {
     // These follow "Level/<scene>/<scene>".
     static constexpr char NAVMESH_FMT[] = "{0}/NavMesh.asset";
     static constexpr char CAMERA_CONFIG_SUFFIX[] = "_camera.asset";
-    static constexpr char VLIGHTMAP_TEX_FILE[] = "/VLightmap.png", VLIGHTMAP_CONFIG_FILE[] = "/VLightmapConfig.asset";
+    static constexpr auto& VLIGHTMAP_TEX_FILE = ResSceneConst::SCENE_VLIGHTMAP_TEX;
+    static constexpr auto& VLIGHTMAP_CONFIG_FILE = ResSceneConst::SCENE_VLIGHTMAP_CONFIG;
     static constexpr char LIGHTMAP_DIR_FMT[] = "{0}/{1}/Lightmap-{2}_comp_dir.png";
     static constexpr char LIGHTMAP_LIGHT_FMT[] = "{0}/{1}/Lightmap-{2}_comp_light.png";
 

@@ -1,6 +1,7 @@
 #include "camera/virtual/clips/fly_show_base_virtual_camera.h"
 
 #include "app/app_facade.h"
+#include "app/const/assets.h"
 #include "camera/virtual/clips/animation_virtual_camera.h"
 #include "character/animation/manager/playable_manager.h"
 #include "character/model/model_view.h"
@@ -38,7 +39,7 @@ void FlyShowBaseVirtualCamera::Configure(AnimationClip* clip, int modelId, std::
     HangUnderPlayer(*_sub);
     CopyPlayer();
 
-    clip2Path = Format("Character/{0}/ani/{1}.fbx", modelId, animName);
+    clip2Path = Format(GameConst::FLY_SHOW_ANIM_PATH, modelId, animName);
     clip2Name = animName;
     OnRigBuilt();
 }

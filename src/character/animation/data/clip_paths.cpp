@@ -25,7 +25,7 @@ std::string ClipPaths::GetAnimationRealPath(std::string_view path, std::string_v
 std::string ClipPaths::GetOuterClipRealPath(std::string_view path, std::string_view clipName)
 {
     if (path.empty() && clipName.size() <= ModelIdLength) return {};
-    return path.starts_with("Item") ? Format("{0}.FBX", path) : GetAnimationRealPath(path, clipName);
+    return path.starts_with("Item") ? Format(GameConst::ITEM_CLIP_PATH_FMT, path) : GetAnimationRealPath(path, clipName);
 }
 
 }

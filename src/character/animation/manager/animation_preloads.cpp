@@ -76,7 +76,7 @@ void AnimationPreloads::PreloadPubgAnim(bool isPubg)
 void AnimationPreloads::ChangeRideFlyAnimCache(bool isRide, std::string_view animCtrl)
 {
     if (animCtrl.empty()) return;
-    const std::string ctrlPath = Format("{0}/{1}.bytes", GameConst::RES_CHARACTER_ROOT, animCtrl);
+    const std::string ctrlPath = Format(GameConst::ANIMATOR_BYTES_FMT_WEAPON, GameConst::RES_CHARACTER_ROOT, animCtrl);
     std::string& slot = isRide ? rideCacheCtrl : flyCacheCtrl;
     if (slot == ctrlPath) return;
     RemovePreloadCtrl(std::exchange(slot, ctrlPath));

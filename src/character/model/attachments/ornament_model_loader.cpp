@@ -1,5 +1,6 @@
 #include "character/model/attachments/ornament_model_loader.h"
 
+#include "app/const/scene_objects.h"
 #include "character/model/appearance_effects.h"
 #include "character/model/model_piece.h"
 #include "character/model/model_view.h"
@@ -34,7 +35,7 @@ void OrnamentModelLoader::ChangeAddonNode(const Held<Task>& task, const std::str
 void OrnamentModelLoader::SetAfloat(Task& task)
 {
     Transform& root = *modelView->modelRoot;
-    const Ref<Transform> ownBone = task.piece->FindHangBone("HP_orna_float");
+    const Ref<Transform> ownBone = task.piece->FindHangBone(GameConst::FLOAT_DECORATION_HANG_NAME);
     Transform& bone = ownBone ? *ownBone : root;
     const Transform& carrier = root.parent() ? *root.parent() : root;
 

@@ -1,6 +1,7 @@
 #include "character/model/body/animator_loader.h"
 
 #include "app/app_facade.h"
+#include "app/const/assets.h"
 #include "character/animation/data/controller_file.h"
 #include "character/animation/manager/playable_manager.h"
 #include "character/animation/view/animator_event_view.h"
@@ -43,8 +44,10 @@ public:
 bool AnimatorLoader::IsAnimatorNeedCache(int animFolder, std::string_view animatorName)
 {
     using Controller = std::pair<int, std::string_view>;
-    static constexpr Controller permanent[] = {
-        {10004, "10004_npc_ani"}, {10005, "10005_npc_ani"}, {10005, "10005_npc_common"}, {10006, "10006_npc_ani"}};
+    static constexpr Controller permanent[] = {{10004, GameConst::ANIMATOR_NPC_10004},
+                                               {10005, GameConst::ANIMATOR_NPC_10005},
+                                               {10005, GameConst::ANIMATOR_NPC_COMMON},
+                                               {10006, GameConst::ANIMATOR_NPC_10006}};
     return std::ranges::find(permanent, Controller(animFolder, animatorName)) != std::end(permanent);
 }
 

@@ -2,6 +2,7 @@
 
 #include "app/app_facade.h"
 #include "app/const/layer_define.h"
+#include "app/const/scene_objects.h"
 #include "character/animation/view/animator_view.h"
 #include "character/lighting/character_light_controller.h"
 #include "character/model/model_nodes.h"
@@ -41,7 +42,7 @@ void SceneAvatar::Init()
     modelsRoot = rootTransform->Find("models");
     Transform& place = *rootTransform->Find("models/model1");
     TransformEx::ResetValue(place);
-    modelRootTransform = &GameObject::Create("ModelRoot")->transform();
+    modelRootTransform = &GameObject::Create(GameConst::MODEL_ROOT)->transform();
     modelRootTransform->gameObject().layer = place.gameObject().layer;
     PlaceUnder(*modelRootTransform, &place);
 

@@ -1,5 +1,6 @@
 #include "character/render/drawers/transparent_depth_drawer.h"
 
+#include "app/const/res_const.h"
 #include "host/render/renderer.h"
 #include "render/shared_assets.h"
 
@@ -20,7 +21,7 @@ bool TransparentDepthDrawer::MaterialNeedDepth(const Material* material)
 
 Ref<Material> TransparentDepthDrawer::depthMaterial()
 {
-    return SharedAssets::LoadOnce(fallbackMaterial, "Shader/Materials/TransparentDepth.mat");
+    return SharedAssets::LoadOnce(fallbackMaterial, ResShaderConst::TRANSPARENT_DEPTH_MATERIAL);
 }
 
 void TransparentDepthDrawer::ClearAllMaterials()

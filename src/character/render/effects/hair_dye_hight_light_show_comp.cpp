@@ -1,5 +1,6 @@
 #include "character/render/effects/hair_dye_hight_light_show_comp.h"
 
+#include "app/const/res_const.h"
 #include "character/render/drawers/hair_depth_drawer.h"
 #include "host/assets/instantiate.h"
 #include "host/render/materials/material.h"
@@ -20,7 +21,7 @@ bool HairDyeHightLightShowComp::Init(SkinnedMeshRenderer& hair, Transform* skele
 {
     if (&hair == hairSkinnedMesh.Get()) return false;
     DestroyView();
-    loadMat = SharedAssets::Load<Material>("Shader/Materials/HairHighLightShowEffect.mat");
+    loadMat = SharedAssets::Load<Material>(ResShaderConst::HAIR_HIGH_LIGHT_EFFECT);
     if (!loadMat) return false;
 
     hairSkinnedMesh = &hair;

@@ -1,3 +1,4 @@
+#include "app/const/res_const.h"
 #include "character/render/shader_view.h"
 
 #include "character/render/view/transparent_copies.h"
@@ -51,8 +52,8 @@ void ShaderView::SetDissolveMode(bool isOn)
 void ShaderView::ShowDissolve()
 {
     if (materialCache.empty()) return;
-    SharedAssets::LoadOnce(dissolveTex, "Shader/Textures/Dissolve/dissolvePatternUniform.png");
-    SharedAssets::LoadOnce(burnLookUpTex, "Shader/Textures/BurnLookup.png");
+    SharedAssets::LoadOnce(dissolveTex, ResShaderConst::DISSOLVE_TEX_PATH);
+    SharedAssets::LoadOnce(burnLookUpTex, ResShaderConst::BURN_LOOKUP_TEX_PATH);
     const Vector4 param = GetDissolveParam();
     ForEachInstance([&](Material& material) {
         material.EnableKeyword(_BURNEFFECT_ON);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/const/res_const.h"
 #include "core/names.h"
 #include "host/maths/vectors.h"
 #include "host/scene/component.h"
@@ -23,8 +24,8 @@ public:
     float yRenderDistance = 20;  // how far above the mirror the sphere reaches
     Vector3 rangeBoxSize, rangeBoxOffset;
     float renderLerpDistance = 0;
-    Ref<Texture> lowQualityMainTexture;                                                  // what a plain mirror shows out of range
-    std::string mirrorPath = "Scene/mirror/prefabs/ysd_playerBirth_mirrorHouse.prefab";  // of the low house
+    Ref<Texture> lowQualityMainTexture;                    // what a plain mirror shows out of range
+    std::string mirrorPath = ResSceneConst::SCENE_MIRROR;  // of the low house
     float camFarPlane = 50;
     int extraCullingMask = 0;
     bool rtHackIncrease = true;  // a plain mirror narrows its view, and shifts it to where it is on the screen

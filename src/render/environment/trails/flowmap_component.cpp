@@ -2,6 +2,7 @@
 
 #include "app/app_facade.h"
 #include "app/const/layer_define.h"
+#include "app/const/res_const.h"
 #include "core/game_log.h"
 #include "entities/player/entity_main_player.h"
 #include "host/physics/collider.h"
@@ -45,7 +46,7 @@ Held<FlowmapComponent> FlowmapComponent::GetInstanceOrCreate(Transform* mainEnti
 
 void FlowmapComponent::LoadSettings()
 {
-    const auto settings = SharedAssets::Load<NightTrailGrassSeaData>("Shader/Assets/NightTrailData.asset");
+    const auto settings = SharedAssets::Load<NightTrailGrassSeaData>(ResSceneConst::SCENE_FLOWER_SEA_NIGHT_TRAIL_DATA);
     if (!settings) return GameLog::Log("加载花海夜晚拖尾配置失败, 使用默认值");
     TrailSettings::operator=(*settings);
     effectOn = effectOn && flowmapOn;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/const/res_const.h"
 #include "core/names.h"
 #include "host/maths/color.h"
 #include "host/object/data_asset.h"
@@ -17,7 +18,7 @@ struct TrailSettings {
     float trailStrength = 1, trailBrightness = 1;
     bool effectOn = false;
     bool effectDependOnTerrainEnabled = false;  // its particles rise only from grass
-    std::string effectPath = "Scene/common/weather/ef_flower_trail.prefab";
+    std::string effectPath = ResEffectConst::EFFECT_NIGHT_TRAIL;
 };
 
 class NightTrailGrassSeaData : public DataAsset, public TrailSettings

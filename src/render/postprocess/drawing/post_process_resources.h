@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/const/res_const.h"
 #include "core/names.h"
 #include "host/object/name_map.h"
 #include "render/shared_assets.h"
@@ -80,8 +81,8 @@ struct PostProcessResources {
     static constexpr std::string_view SCENE_UNDERWATER_TEXTURE = "Shader/textures/underWaterNoise.tga";
     static constexpr std::string_view SCENE_UNDERWATER_GODRAY_TEXTURE = "Shader/Textures/underWaterGodRay01.png";
     static constexpr std::string_view SCENE_UNDERWATER_GODRAY_MASKTEXTURE = "Shader/Textures/underWaterGodRayMask.png";
-    static constexpr std::string_view SMAA_SEARCH_TEXTURE = "Shader/Textures/SearchTex.tga";
-    static constexpr std::string_view SMAA_AREA_TEXTURE = "Shader/Textures/AreaTex.tga";
+    static constexpr std::string_view SMAA_SEARCH_TEXTURE = ResShaderConst::SMAA_SEARCH_TEX;
+    static constexpr std::string_view SMAA_AREA_TEXTURE = ResShaderConst::SMAA_AREA_TEX;
 
     // All are null without a resources manager.
     static Ref<Shader> LoadShader(std::string_view name);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/const/interface.h"
 #include "core/names.h"
 #include "host/maths/curve.h"
 #include "host/object/data_asset.h"
@@ -13,7 +14,7 @@ namespace DamageNumberConst
 {
 inline constexpr char MATERIAL_PATH[] = "Shader/Materials/UI/NoGoDamageNumberSprite.mat";
 inline constexpr char CONFIG_PATH[] = "GUI/prefabs/damage_number_panel/{0}.asset";
-inline constexpr char ATLAS_NAME[] = "damage_number_atlas";
+inline constexpr auto& ATLAS_NAME = GameConst::UI_ATLAS_DAMAGE_NUMBER;
 inline constexpr char DEFAULT_SPRITE_NAME[] = "red_0";
 }
 

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "app/const/interface.h"
+
 #include <string_view>
 
 namespace Draxen::TopLogos::TopLogoConst
@@ -22,7 +24,7 @@ inline constexpr char INTERACTION_ANI_NAME_NEAR_SHOW[] = "toplogo_near_show";
 inline constexpr char INTERACTION_ANI_NAME_NEAR_HIDE[] = "toplogo_near_hide";
 inline constexpr char INTERACTION_ANI_NAME_NEAR_TO_INTERACTIVE[] = "toplogo_near_to_interactive";
 inline constexpr char INTERACTION_ANI_NAME_NEAR_FROM_INTERACTIVE[] = "toplogo_near_from_interactive";
-inline constexpr char TOPLOGO_INTERACTION_ICON_FORMAT[] = "<#toplogo_atlas/ui_toplogo_interaction_icon_{0}>";
+inline constexpr auto& TOPLOGO_INTERACTION_ICON_FORMAT = GameConst::TOPLOGO_INTERACTIVE_ICON_FORMAT;
 inline constexpr int INTERACTIVE_MAX_COUNT = 3;
 inline constexpr float TOPLOGO_INTERACTIVE_MAX_HEIGHT_DIFF = 2;  // metres; beyond it an object is on another floor
 

@@ -66,7 +66,7 @@ struct Parser {
 
         HeadTextInfo& item = items.emplace_back();
         item.sprites = std::move(frames);
-        item.isExpression = atlas == GameConst::UI_ATLAS_EXPRESSION || atlas == "chat_atlas";
+        item.isExpression = atlas == GameConst::UI_ATLAS_EXPRESSION || atlas == GameConst::UI_ATLAS_CHAT;
         if (atlas != GameConst::UI_ATLAS_TOPLOGO) item.meshIndex = imageMeshes++;
         return true;
     }
