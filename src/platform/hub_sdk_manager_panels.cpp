@@ -118,8 +118,7 @@ void HubSdkManager::HideWebView()
 
 void HubSdkManager::OnKRWebViewCallback(std::string_view callbackMethodId)
 {
-    const auto act = krWebViewCallbackAct;  // it may clear itself
-    act(callbackMethodId);
+    krWebViewCallbackAct(callbackMethodId);
 }
 
 void HubSdkManager::OpenQuestionnaire(std::string_view url, std::string_view extraInfo)

@@ -7,6 +7,8 @@
 #include "host/object/object.h"
 
 // The fields of `CameraView`, one record for each of its subjects. Angles are degrees, distances metres, times seconds.
+// A moment (`...StartTime`) is one of game time, `Time::time`, unless its line says unscaled or real. Those two clocks go on
+// while the game is paused.
 
 namespace Draxen::Game
 {
@@ -217,7 +219,7 @@ struct Flight {
     float revertBoostFOVSpeed = 0.04f;
     AnimationCurve enterBoostFOVCurve;  // by the real time since the boost began
     bool enterFOVLerp = false, exitFOVLerp = false;
-    float enterFOVTime = 0, enterFOVVal = 0, lerpFOVRatio = 1;
+    float enterFOVTime = 0, enterFOVVal = 0, lerpFOVRatio = 1;  // the first is real
 
     bool inFlyCombat = false, inFlyCombatLerping = false;
     float flyCombatLerpingStartTime = 0, flyCombatLerpingEndTime = 0;
@@ -278,7 +280,7 @@ struct TimeScale {
     float timeScaleStartY = 0, timeScaleAngle = 90;
     Vector3 timeScaleModelTargetMonsterPosition;
     bool timeScaleTween = false;  // the speed falls to `targetTimeScale` and rises again
-    float targetTimeScale = 0, readTimeScaleStartTime = 0, realTimeDuration = 0;
+    float targetTimeScale = 0, readTimeScaleStartTime = 0, realTimeDuration = 0;  // the last two are real
 };
 
 /// The camera animation and the mini-game camera.

@@ -30,6 +30,7 @@ AppearanceEffects::Items AppearanceEffects::OfAppearance(std::string_view effect
                static_cast<int>(lodType));
 }
 
+/// The message is that of appearances: scripts tell the two apart by the arguments.
 AppearanceEffects::Items AppearanceEffects::OfWeapon(int baseEffectId, int effectSlotId, uint32_t entityId)
 {
     return Ask(LuaMsgId::getAppearanceEffectInfo, "clientUtils.getWeaponEffectInfo", baseEffectId, effectSlotId,

@@ -39,12 +39,6 @@ void CustomPoseConstraintFixer::FixSingleBoneById(int id) const
     if (const Ref<Transform>& bone = bodyBonesList[index]) FixSingleBone(*bone, boneConstraints[index]);
 }
 
-static float DegreesBetween(const Quaternion& a, const Quaternion& b)
-{
-    const float dot = std::min(std::abs(Quaternion::Dot(a, b)), 1.0f);
-    return dot > 0.999999f ? 0 : 2 * std::acos(dot) * 57.29578f;
-}
-
 /// Two triples of angles describe each rotation. Both are clamped, and the one that turns the bone less is taken.
 void CustomPoseConstraintFixer::FixSingleBone(Transform& bone, const CustomPoseConstraint& constraint)
 {
@@ -52,7 +46,7 @@ void CustomPoseConstraintFixer::FixSingleBone(Transform& bone, const CustomPoseC
     const Quaternion plain = Quaternion::Euler(CalClampRotate(euler, constraint));
     const Quaternion flipped = Quaternion::Euler(CalClampRotate({180 - euler.x, euler.y + 180, euler.z + 180}, constraint));
     const Quaternion now = bone.localRotation();
-    bone.SetLocalRotation(DegreesBetween(plain, now) <= DegreesBetween(flipped, now) ? plain : flipped);
+    bone.SetLocalRotation(Quaternion::Angle(plain, now) <= Quaternion::Angle(flipped, now) ? plain : flipped);
 }
 
 Vector3 CustomPoseConstraintFixer::CalClampRotate(Vector3 euler, const CustomPoseConstraint& constraint)

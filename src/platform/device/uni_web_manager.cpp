@@ -74,8 +74,7 @@ void UniWebManager::HideWebView()
 
 void UniWebManager::OnMessageReceived(std::string_view path)
 {
-    const auto act = msgAct;  // it may clear itself
-    act(path);
+    msgAct(path);
 }
 
 bool UniWebManager::OnShouldClose(Ref<WebView> view)
