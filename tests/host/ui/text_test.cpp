@@ -263,6 +263,35 @@ TEST_F(Generator, RealFontsMeasureTheirOutlines)
     DestroyNow(font.Get(), true);
 }
 
+TEST_F(Generator, CharactersArePaintedWhereTheirGlyphsSay)
+{
+    const Ref<Font> real = New<Font>(), fixed = New<Font>();
+    real->SetBlob({});                                                 // the device's own
+    const auto inkOf = [](Font& font, char16_t character, int size) {  // the share of its box, from the bottom to the top
+        font.Request({&character, 1}, size);
+        const Vector4 uv = font.FindGlyph(character, size)->uv;
+        const PixelImage& pixels = *font.texture()->Pixels();
+        const auto column = [&](float u) { return Mathx::RoundToInt(u * static_cast<float>(pixels.width)); };
+        const auto row = [&](float v) { return Mathx::RoundToInt(v * static_cast<float>(pixels.height)); };
+        const int middle = (row(uv.y) + row(uv.w)) / 2;
+        Vector2 ink;
+        for (int y = row(uv.y); y < row(uv.w); ++y) {
+            for (int x = column(uv.x); x < column(uv.z); ++x) (y < middle ? ink.x : ink.y) += pixels.Get(x, y).a;
+        }
+        return ink / static_cast<float>((column(uv.z) - column(uv.x)) * (row(uv.w) - row(uv.y)));
+    };
+    for (const Ref<Font>& font : {real, fixed}) {
+        const Vector2 lower = inkOf(*font, u'L', 40), upper = inkOf(*font, u'T', 40);
+        EXPECT_GT(lower.x, 1.2f * lower.y);
+        EXPECT_GT(upper.y, 1.2f * upper.x);
+        const Vector2 dense = inkOf(*font, u'\u56FD', 40);
+        EXPECT_GT(dense.x + dense.y, 0.2f);
+    }
+
+    DestroyNow(real.Get(), true);
+    DestroyNow(fixed.Get(), true);
+}
+
 TEST_F(UiTest, ATextIsDrawnInTheUnitsOfItsCanvas)
 {
     canvas->SetScaleFactor(2);

@@ -97,7 +97,7 @@ int Font::PixelSize(float units, float scale)
 
 void Font::SetBlob(Blob file)
 {
-    face = file.bytes.empty() ? nullptr : std::make_unique<FontFace>(std::move(file));
+    face = file.bytes.empty() ? FontFace::ofDevice() : std::make_shared<FontFace>(std::move(file));
 }
 
 Font::Table* Font::Find(int size, FontStyle style) const
@@ -156,6 +156,7 @@ bool Font::Load(Table& table, std::u16string_view text)
         if (table.Find(c)) continue;
         GlyphInfo glyph = Measure(c, table.size, table.style);
         if (!Pack(glyph)) return false;
+        Paint(c, table, glyph);
         glyph.isLoaded = true;
         table.At(c) = glyph;
     }
@@ -180,6 +181,25 @@ bool Font::Pack(GlyphInfo& glyph)
     penX += width + Padding;
     rowHeight = std::max(rowHeight, height + Padding);
     return true;
+}
+
+void Font::Paint(char16_t character, const Table& table, const GlyphInfo& glyph)
+{
+    if (glyph.width() <= 0 || glyph.height() <= 0) return;
+    static PixelImage& picture = *new PixelImage;
+    picture.format = TextureFormat::Alpha8, picture.width = glyph.width(), picture.height = glyph.height();
+    picture.bytes.assign(ImageSize(picture.format, picture.width, picture.height), {});
+    if (face)
+        face->Paint(character, table.size, table.style, glyph, picture);
+    else if (const auto lent = FontFace::ofDevice())
+        lent->PaintInside(character, table.size, table.style, glyph, picture);
+    const int left = Mathx::RoundToInt(glyph.uv.x * static_cast<float>(texture_->width()));
+    const int bottom = Mathx::RoundToInt(glyph.uv.y * static_cast<float>(texture_->height()));
+    static auto& colors = *new std::vector<Color>;
+    colors.clear();
+    for (const std::byte alpha : picture.bytes)
+        colors.push_back({1, 1, 1, static_cast<float>(std::to_integer<int>(alpha)) / 255});
+    texture_->SetPixels(left, bottom, picture.width, picture.height, colors);
 }
 
 void Font::StartTexture(int width, int height)

@@ -31,8 +31,9 @@ struct GlyphInfo {
     Vector2 uvBottomRight() const { return {uv.z, uv.y}; }
 };
 
-/// Characters as pictures in one texture, which takes them up as they are asked for. A font without a file has fixed metrics:
-/// at size s, wide East Asian characters advance s and all others half of it, rounded up.
+/// Characters as pictures in one texture, which takes them up as they are asked for. Content without a file stands for the
+/// device's own font. Other fonts without one have fixed metrics: at size s, wide East Asian characters advance s and all others
+/// half of it, rounded up.
 class Font : public Object, public BlobAsset
 {
 public:
@@ -69,10 +70,11 @@ private:
     GlyphInfo Measure(char16_t character, int size, FontStyle style) const;
     bool Load(Table& table, std::u16string_view text);
     bool Pack(GlyphInfo& glyph);
+    void Paint(char16_t character, const Table& table, const GlyphInfo& glyph);
     void StartTexture(int width, int height);
 
     int ownSize_ = 16;
-    std::unique_ptr<FontFace> face;  // none: fixed metrics
+    std::shared_ptr<FontFace> face;  // none: fixed metrics
     std::vector<std::unique_ptr<Table>> tables;
     Ref<Texture2D> texture_;
     Ref<Material> material_;
