@@ -186,15 +186,19 @@ void Canvas::Arrange(GameObject& object, CanvasPlace place)
             if (isCanvas) place.canvas->own.clear(), place.canvas->drawn.clear();
         });
     }
-    object.VisitHooked(Hooks::Graphic, [&](Component& component) {
-        if (!component.enabled()) return;
-        Graphic& graphic = static_cast<Graphic&>(component);
+    const auto visitGraphics = [&object](auto&& visit) {
+        object.VisitHooked(Hooks::Graphic, [&](Component& component) {
+            if (component.enabled()) visit(static_cast<Graphic&>(component));
+        });
+    };
+    visitGraphics([&](Graphic& graphic) {
         graphic.place_ = place;
         graphic.depth_ = drawingDepth++;
         place.canvas->own.push_back(&graphic);
-        place.layer->drawn.push_back(&graphic);
+        place.layer->drawn.push_back({&graphic});
     });
     for (Transform* child : object.transform().children()) Arrange(child->gameObject(), below);
+    if (below.masks > place.masks) visitGraphics([&](Graphic& graphic) { place.layer->drawn.push_back({&graphic, true}); });
 }
 
 bool Canvas::IsSeenBy(const host::Camera& camera, Turn& turn) const
@@ -211,10 +215,10 @@ void Canvas::Draw()
     rootCanvas()->Arrange();
     CommandExecutor& executor = CommandExecutor::Get();
     const host::Camera* camera = executor.state.camera;
-    for (Graphic* graphic : drawn) {
+    for (const auto& [graphic, endsMask] : drawn) {
         const Canvas* nearest = graphic->place_.canvas;
         const bool isHidden = nearest != this && camera && !camera->cullingMask.Contains(nearest->gameObject().layer);
-        if (!isHidden) graphic->Draw(executor);
+        if (!isHidden) graphic->Draw(executor, endsMask);
     }
 }
 
@@ -236,6 +240,7 @@ void Canvas::DrawOverlays()
     const RenderTexture& display = RenderTexture::display();
     executor.state.camera = nullptr;
     executor.SetRenderTarget(TargetId::DisplayColor, TargetId::DisplayDepth);
+    executor.Clear({.depth = true});  // masks need a stencil without shapes
     executor.state.view = Matrix4::Identity;
     executor.state.projection =
         Matrix4::Orthographic(0, static_cast<float>(display.width()), 0, static_cast<float>(display.height()), -1000, 1000);

@@ -74,9 +74,14 @@ private:
 
     CanvasMode mode = CanvasMode::Overlay;
     float factor = 1;
-    Ref<Canvas> root;                  // none when outermost
-    bool hadOverride = false;          // `overrideSorting` in the last frame
-    std::vector<Graphic*> own, drawn;  // those nearest to it; those that it draws
+    Ref<Canvas> root;          // none when outermost
+    bool hadOverride = false;  // `overrideSorting` in the last frame
+    struct Step {
+        Graphic* graphic;
+        bool endsMask = false;  // all below its `GraphicMask` have been drawn
+    };
+    std::vector<Graphic*> own;  // those nearest to it
+    std::vector<Step> drawn;    // those that it draws
     // of the outermost one
     uint32_t arrangedVersion = 0;  // the tree's version when all graphics got their places
     int drawingDepth = 0;

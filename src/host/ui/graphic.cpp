@@ -23,7 +23,8 @@ namespace
 {
 
 const PropertyId MainTexture = PropertyKey("_MainTex").id, RendererColor = PropertyKey("_RendererColor").id,
-                 ClipRect = PropertyKey("_ClipRect").id;
+                 ClipRect = PropertyKey("_ClipRect").id, ClipSpace = PropertyKey("_ClipSpace").id,
+                 CanvasToWorld = PropertyKey("_CanvasToWorld").id;
 
 }
 
@@ -144,6 +145,8 @@ const Mesh* Graphic::mesh() const
 void Graphic::UpdateMaterial()
 {
     shownMaterial = materialForRendering();
+    const Shader* const shader = shownMaterial ? shownMaterial->shader().Get() : nullptr;
+    wantsCanvas = shader && shader->FindProperty(CanvasToWorld);
     values.SetTexture(MainTexture, mainTexture());
 }
 
@@ -264,17 +267,22 @@ void Graphic::AdvanceFades()
 
 bool Graphic::IsClippedAway()
 {
-    if (!place_.clip) return false;
+    if (!place_.clip) {
+        if (std::exchange(clippedBy, nullptr)) values.RemoveNumbers(ClipRect);
+        return false;
+    }
     const uint32_t clip = place_.clip->clipVersion(), own = transform().version();
-    if (clip == clipVersion && own == ownVersion) return isClipped;
-    clipVersion = clip, ownVersion = own;
+    if (clippedBy == place_.clip && clip == clipVersion && own == ownVersion) return isClipped;
+    clippedBy = place_.clip, clipVersion = clip, ownVersion = own;
     const Rect& left = place_.clip->clip();
-    isClipped = !left.Overlaps(rectTransform().RectIn(place_.canvas->rootCanvas()->transform()));
+    const Transform& canvas = place_.canvas->rootCanvas()->transform();
+    isClipped = !left.Overlaps(rectTransform().RectIn(canvas));
     values.SetVector(ClipRect, {left.x, left.y, left.xMax(), left.yMax()});
+    values.SetMatrix(ClipSpace, canvas.localToWorld().Inverse() * transform().localToWorld());
     return isClipped;
 }
 
-void Graphic::Draw(CommandExecutor& executor)
+void Graphic::Draw(CommandExecutor& executor, bool endsMask)
 {
     const Mesh* mesh = this->mesh();
     if (!mesh || IsClippedAway()) return;
@@ -283,8 +291,9 @@ void Graphic::Draw(CommandExecutor& executor)
     const Vector4 color{drawColor_.r, drawColor_.g, drawColor_.b, alpha};
     const Vector4* shown = values.FindVector(RendererColor);
     if (!shown || !(*shown == color)) values.SetVector(RendererColor, color);
+    if (wantsCanvas) values.SetMatrix(CanvasToWorld, place_.canvas->rootCanvas()->transform().localToWorld());
     executor.DrawMesh({.mesh = mesh,
-                       .material = shownMaterial.Get(),
+                       .material = endsMask ? GraphicMask::Ending(shownMaterial.Get()) : shownMaterial.Get(),
                        .pass = CommandExecutor::ForwardPasses,
                        .models = {&transform().localToWorld(), 1},
                        .block = &values,

@@ -83,7 +83,7 @@ private:
     static std::vector<Fade>& Fades();
     static void AdvanceFades();
 
-    void Draw(CommandExecutor& executor);
+    void Draw(CommandExecutor& executor, bool endsMask);
     bool IsClippedAway();
     void FindCanvas();
 
@@ -95,6 +95,8 @@ private:
     CanvasPlace place_;
     int depth_ = -1;
     bool isMeshStale = true, isMaterialStale = true;
+    bool wantsCanvas = false;  // its shader places it by the canvas
+    const RectMask* clippedBy = nullptr;
     bool isClipped = false;
     uint32_t clipVersion = 0, ownVersion = 0;  // when that was found out
 };

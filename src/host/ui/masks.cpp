@@ -75,31 +75,35 @@ Material* GraphicMask::ModifyMaterial(Material* material)
     return Variant(material, masks, true, showMaskGraphic_);
 }
 
-Material* GraphicMask::Variant(Material* material, int masks, bool isShape, bool isVisible)
+namespace
 {
-    if (!material || (masks == 0 && !isShape)) return material;
 
+enum Stencil : int { Keep = 0, Zero = 1, Replace = 2, Equal = 3, Always = 8 };  // operations and comparisons
+
+void SetStencil(Material& material, int value, Stencil compare, Stencil operation, int readBits, int writeBits)
+{
+    material.SetInt("_Stencil", value);
+    material.SetInt("_StencilComp", compare);
+    material.SetInt("_StencilOp", operation);
+    material.SetInt("_StencilReadMask", readBits);
+    material.SetInt("_StencilWriteMask", writeBits);
+}
+
+/// Copies of materials by what they are for. Those of materials that have ended go as new ones come.
+template <class F>
+Material* CopyFor(Material& material, int use, F&& change)
+{
     struct Copy {
         Ref<Material> base, copy;
     };
     static auto& copies = *new std::unordered_map<int64_t, Copy>;
     static size_t expected = 16;
-    const int use = std::min(masks, 7) << 2 | isShape << 1 | isVisible;
-    Copy& kept = copies[static_cast<int64_t>(material->Id()) << 5 | use];
+    Copy& kept = copies[static_cast<int64_t>(material.Id()) << 6 | use];
     if (kept.copy) return kept.copy.Get();
-
-    constexpr float Always = 8, Equal = 3, Keep = 0, Replace = 2;
-    const int inside = (1 << std::min(masks, 7)) - 1, shape = 1 << std::min(masks, 7);
-    const Ref<Material> copy = New<Material>(*material);
-    copy->SetFloat("_Stencil", static_cast<float>(isShape ? inside | shape : inside));
-    copy->SetFloat("_StencilComp", masks ? Equal : Always);
-    copy->SetFloat("_StencilOp", isShape ? Replace : Keep);
-    copy->SetFloat("_StencilReadMask", static_cast<float>(inside));
-    copy->SetFloat("_StencilWriteMask", static_cast<float>(isShape ? inside | shape : 0));
-    copy->SetFloat("_ColorMask", isVisible ? 15 : 0);
-    kept = {material, copy};
-
-    if (copies.size() > expected) {  // those of materials that have ended
+    const Ref<Material> copy = New<Material>(material);
+    change(*copy);
+    kept = {&material, copy};
+    if (copies.size() > expected) {
         std::erase_if(copies, [](const auto& entry) {
             if (entry.second.base) return false;
             DestroyNow(entry.second.copy.Get(), true);
@@ -108,6 +112,30 @@ Material* GraphicMask::Variant(Material* material, int masks, bool isShape, bool
         expected = copies.size() * 2;
     }
     return copy.Get();
+}
+
+}
+
+Material* GraphicMask::Variant(Material* material, int masks, bool isShape, bool isVisible)
+{
+    if (!material || (masks == 0 && !isShape)) return material;
+    const int above = std::min(masks, 7), use = above << 2 | isShape << 1 | isVisible;
+    return CopyFor(*material, use, [&](Material& copy) {
+        const int inside = (1 << above) - 1, shape = isShape ? 1 << above : 0;
+        SetStencil(copy, inside | shape, masks ? Equal : Always, isShape ? Replace : Keep, inside, isShape ? inside | shape : 0);
+        copy.SetInt("_ColorMask", isVisible ? 15 : 0);
+    });
+}
+
+Material* GraphicMask::Ending(Material* shape)
+{
+    constexpr int ForEnding = 32;
+    if (!shape) return nullptr;
+    return CopyFor(*shape, ForEnding, [](Material& copy) {
+        const int bits = copy.GetInt("_Stencil");  // of this shape and those around it
+        SetStencil(copy, bits, Equal, Zero, bits, bits & ~(bits >> 1));
+        copy.SetInt("_ColorMask", 0);
+    });
 }
 
 void RectMask::Describe(TypeBuilder<RectMask>& t)

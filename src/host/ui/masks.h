@@ -41,6 +41,7 @@ public:
     Material* ModifyMaterial(Material* material) override;
     /// The copy of a material that draws inside `masks` of them, or draws the shape of one more.
     static Material* Variant(Material* material, int masks, bool isShape = false, bool isVisible = true);
+    static Material* Ending(Material* shape);  // the copy of one that draws a shape which takes the shape back
 
     static void Describe(TypeBuilder<GraphicMask>& t);
 

@@ -204,6 +204,46 @@ TEST_F(Canvases, UnderAGraphicMaskMaterialsAreCopiedOnce)
     EXPECT_EQ(one->materialForRendering(), plain);
 }
 
+TEST_F(Canvases, AGraphicMaskTakesItsShapeBack)
+{
+    const Ref<Image> first = Add("first", {100, 100}), inner = Add("inner", {50, 50}, {}, first.Get());
+    Add("content", {20, 20}, {}, inner.Get());
+    Add("beside", {20, 20}, {}, first.Get());
+    first->gameObject().AddComponent<GraphicMask>();
+    inner->gameObject().AddComponent<GraphicMask>();
+    EXPECT_EQ(Drawn(), "first inner content inner beside first ");
+
+    // What the device does to a pixel that all of them cover, and to one that only the first two and the last do.
+    for (const bool isInInner : {true, false}) {
+        int stencil = 0;
+        std::string seen;
+        for (const DrawRecord& draw : device.Draws()) {
+            if (!isInInner && (draw.rendererName == "inner" || draw.rendererName == "content")) continue;
+            const auto value = [&](const char* name) { return Mathx::ToInt(draw.values.Float(name)); };
+            const int reference = value("_Stencil"), read = value("_StencilReadMask"), write = value("_StencilWriteMask");
+            if (value("_StencilComp") == 3 && (stencil & read) != (reference & read)) continue;
+            if (value("_ColorMask")) seen += std::string(draw.rendererName) + ' ';
+            if (const int operation = value("_StencilOp"))
+                stencil = (stencil & ~write) | (operation == 2 ? reference & write : 0);
+        }
+        EXPECT_EQ(seen, isInInner ? "first inner content beside " : "first beside ");
+        EXPECT_EQ(stencil, 0);
+    }
+}
+
+TEST_F(Canvases, WhatLeavesARectMaskIsWholeAgain)
+{
+    const Ref<Image> window = Add("window", {100, 100}, {30, 0});
+    const Ref<Image> inside = Add("inside", {80, 80}, {50, 0}, window.Get());
+    window->gameObject().AddComponent<RectMask>();
+    Step();
+    const RecordedValues cut = device.Draws()[1].values;
+    EXPECT_EQ(cut.Vector("_ClipRect"), Vector4(-20, -50, 80, 50));
+    inside->transform().SetParent(&canvas->transform(), false);
+    Step();
+    EXPECT_EQ(device.Draws()[1].values.Vector("_ClipRect"), Vector4());
+}
+
 TEST_F(Canvases, SpritesAreSlicedTiledFittedAndFilled)
 {
     const Ref<Texture2D> texture = New<Texture2D>(100, 100);
