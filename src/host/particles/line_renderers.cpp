@@ -1,6 +1,11 @@
 #include "host/particles/line_renderers.h"
 
 #include "host/object/describe.h"
+#include "host/object/lent.h"
+#include "host/scene/frame_loop.h"
+#include "host/scene/time.h"
+#include "host/scene/transform.h"
+#include "host/ui/vertex_stream.h"
 
 #include <algorithm>
 
@@ -17,6 +22,39 @@ void BandRenderer::SetColors(const Color& start, const Color& end)
 {
     colorGradient.colorKeys = {{start, 0}, {end, 1}};
     colorGradient.alphaKeys = {{start.a, 0}, {end.a, 1}};
+}
+
+void BandRenderer::AddBand(std::span<const Vector3> points, const Matrix4& view, VertexStream& stream) const
+{
+    if (points.size() < 2) return;
+    const Matrix4 viewer = view.Inverse();
+    float length = 0;
+    for (size_t i = 1; i < points.size(); ++i) length += Vector3::Distance(points[i - 1], points[i]);
+    if (!(length > 0)) return;
+
+    float passed = 0;
+    Vector3 side;
+    for (size_t i = 0; i < points.size(); ++i) {
+        const Vector3 point = points[i], before = points[i ? i - 1 : 0], after = points[std::min(i + 1, points.size() - 1)];
+        passed += Vector3::Distance(before, point);
+        const float part = passed / length;
+        const Vector3 facing = alignment == LineAlignment::View ? viewer.position() - point : transform().forward();
+        const Vector3 across = Vector3::Cross(after - before, facing).Normalized();
+        if (across != Vector3::Zero) side = Vector3::Dot(across, side) < 0 ? -across : across;
+        const Vector3 reach = side * (widthCurve.Evaluate(part) * widthMultiplier / 2);
+        UiVertex vertex;
+        vertex.color = Color32(colorGradient.Evaluate(part));
+        vertex.normal = facing.Normalized();
+        for (const float edge : {0.0f, 1.0f}) {
+            vertex.position = point + reach * (1 - 2 * edge);
+            vertex.uv0 = {part, edge, 0, 0};
+            stream.AddVertex(vertex);
+        }
+        if (i == 0) continue;
+        const int last = stream.count() - 1;
+        stream.AddTriangle(last - 3, last - 1, last - 2);
+        stream.AddTriangle(last - 2, last - 1, last);
+    }
 }
 
 template <class T>
@@ -53,6 +91,17 @@ Bounds LineRenderer::bounds() const
     return useWorldSpace ? all : all.Placed(localToWorldMatrix());
 }
 
+void LineRenderer::Emit(const Matrix4& view, const Matrix4&, VertexStream& stream) const
+{
+    const Lent<std::vector<Vector3>> points;
+    *points = positions_;
+    if (loop && !points->empty()) points->push_back(points->front());
+    if (!useWorldSpace) {
+        for (Vector3& point : *points) point = localToWorldMatrix().TransformPoint(point);
+    }
+    AddBand(*points, view, stream);
+}
+
 void LineRenderer::Describe(TypeBuilder<LineRenderer>& t)
 {
     t.Name("Host.LineRenderer").Base<Renderer>().RunsWhileEditing();
@@ -62,6 +111,63 @@ void LineRenderer::Describe(TypeBuilder<LineRenderer>& t)
     t.Saved<Access::None>("positions", &LineRenderer::positions_);
     t.Property("positionCount", &LineRenderer::positionCount, &LineRenderer::SetPositionCount);
     t.Method("SetPosition", &LineRenderer::SetPosition);
+}
+
+// ---- trails
+
+void TrailRenderer::OnEnable()
+{
+    Renderer::OnEnable();
+    all.push_back(this);
+}
+
+void TrailRenderer::OnDisable()
+{
+    std::erase(all, this);
+    points.clear();
+    Renderer::OnDisable();
+}
+
+void TrailRenderer::Clear()
+{
+    points.clear();
+    ++clears;
+}
+
+void TrailRenderer::UpdateAll()
+{
+    for (TrailRenderer* const trail : all) trail->Follow();
+}
+
+void TrailRenderer::Follow()
+{
+    constexpr size_t MostPoints = 4096;
+    const auto isOver = [](const Point& point) { return point.end <= Time::timeAsDouble; };
+    const auto first = std::find_if_not(points.begin() + (points.size() < MostPoints ? 0 : 1), points.end(), isOver);
+    points.erase(points.begin(), first);
+
+    constexpr float Least = 0.001f;
+    const Vector3 place = transform().position();
+    if (!emitting || (!points.empty() && Vector3::Distance(points.back().place, place) < std::max(minVertexDistance, Least)))
+        return;
+    points.push_back({place, Time::timeAsDouble + time});
+}
+
+Bounds TrailRenderer::bounds() const
+{
+    Bounds all{transform().position(), {}};
+    for (const Point& point : points) all.Include(point.place);
+    all.Expand(std::max(startWidth(), endWidth()));
+    return all;
+}
+
+void TrailRenderer::Emit(const Matrix4& view, const Matrix4&, VertexStream& stream) const
+{
+    const Lent<std::vector<Vector3>> way;
+    way->clear();
+    if (emitting) way->push_back(transform().position());
+    for (size_t i = points.size(); i-- > 0;) way->push_back(points[i].place);
+    AddBand(*way, view, stream);
 }
 
 void TrailRenderer::Describe(TypeBuilder<TrailRenderer>& t)
@@ -75,5 +181,7 @@ void TrailRenderer::Describe(TypeBuilder<TrailRenderer>& t)
 }
 
 static const Registered<LineRenderer, TrailRenderer> registered;
+
+static const int hook = FrameLoop::AddHook(FramePoint::BeforeRender, -20, &TrailRenderer::UpdateAll);
 
 }

@@ -1,9 +1,11 @@
 #pragma once
 
 #include "host/maths/curve.h"
+#include "host/render/emitter.h"
 #include "host/render/renderer.h"
 
 #include <span>
+#include <vector>
 
 namespace host
 {
@@ -11,7 +13,7 @@ namespace host
 enum class LineAlignment : int { View, Transform };
 
 /// A ribbon whose width follows a curve from its start to its end.
-class BandRenderer : public Renderer
+class BandRenderer : public Renderer, public Emitter
 {
 public:
     float widthMultiplier = 1;
@@ -28,6 +30,7 @@ public:
     void SetEndColor(const Color& color) { SetColors(colorGradient.Evaluate(0), color); }
 
 protected:
+    void AddBand(std::span<const Vector3> points, const Matrix4& view, VertexStream& stream) const;  // in the world
     template <class T>
     static void DescribeBand(TypeBuilder<T>& t);
 
@@ -48,6 +51,7 @@ public:
     void SetPositions(std::span<const Vector3> positions);  // no more than the count
     std::span<const Vector3> positions() const { return positions_; }
     Bounds bounds() const override;
+    void Emit(const Matrix4& view, const Matrix4& projection, VertexStream& stream) const override;
 
     static void Describe(TypeBuilder<LineRenderer>& t);
 
@@ -55,7 +59,7 @@ private:
     std::vector<Vector3> positions_;
 };
 
-/// A trail behind its moving object. Drawing it is left to a real engine.
+/// A trail behind its moving object. It ends at the object, where its width and colour begin.
 class TrailRenderer : public BandRenderer
 {
 public:
@@ -63,10 +67,28 @@ public:
     float time = 5;  // how long a piece stays
     float minVertexDistance = 0.1f;
 
-    void Clear() { ++clears; }
+    void Clear();
     int clears = 0;  // how often; for tests
+    Bounds bounds() const override;
+    void Emit(const Matrix4& view, const Matrix4& projection, VertexStream& stream) const override;
 
+    static void UpdateAll();  // the enabled ones
     static void Describe(TypeBuilder<TrailRenderer>& t);
+
+protected:
+    void OnEnable() override;
+    void OnDisable() override;
+
+private:
+    struct Point {
+        Vector3 place;
+        double end;  // when it goes
+    };
+
+    void Follow();
+
+    std::vector<Point> points;  // the oldest first
+    inline static std::vector<TrailRenderer*> all;
 };
 
 }

@@ -2,6 +2,8 @@
 
 #include "host/object/describe.h"
 
+#include <algorithm>
+
 namespace host
 {
 
@@ -24,6 +26,7 @@ void ParticleMain::Describe(TypeBuilder<ParticleMain>& t)
     t.Saved("startColor", &ParticleMain::startColor);
     t.Saved("simulationSpeed", &ParticleMain::simulationSpeed);
     t.Saved("maxParticles", &ParticleMain::maxParticles);
+    t.Saved("gravity", &ParticleMain::gravity);
     t.Saved("flipRotation", &ParticleMain::flipRotation);
     t.Saved("ringBufferMode", &ParticleMain::ringBufferMode);
     t.Saved("worldSpace", &ParticleMain::worldSpace);
@@ -51,7 +54,10 @@ void ParticleShape::Describe(TypeBuilder<ParticleShape>& t)
 {
     t.Name("Host.ParticleShape");
     t.Saved("enabled", &ParticleShape::enabled);
+    t.Saved("kind", &ParticleShape::kind);
     t.Saved("radius", &ParticleShape::radius);
+    t.Saved("angle", &ParticleShape::angle);
+    t.Saved("size", &ParticleShape::size);
     t.Saved("position", &ParticleShape::position);
     t.Saved("rotation", &ParticleShape::rotation);
 }
@@ -72,7 +78,44 @@ void VelocityOverLifetime::Describe(TypeBuilder<VelocityOverLifetime>& t)
     t.Saved("z", &VelocityOverLifetime::z);
 }
 
-static const Registered<ParticleMain, ParticleBurst, ParticleEmission, ParticleShape, ColorOverLifetime, VelocityOverLifetime>
+void SizeOverLifetime::Describe(TypeBuilder<SizeOverLifetime>& t)
+{
+    t.Name("Host.SizeOverLifetime");
+    t.Saved("enabled", &SizeOverLifetime::enabled);
+    t.Saved("size", &SizeOverLifetime::size);
+}
+
+void RotationOverLifetime::Describe(TypeBuilder<RotationOverLifetime>& t)
+{
+    t.Name("Host.RotationOverLifetime");
+    t.Saved("enabled", &RotationOverLifetime::enabled);
+    t.Saved("z", &RotationOverLifetime::z);
+}
+
+Vector4 TextureSheet::Uv(float age, float chance) const
+{
+    if (!enabled) return {0, 0, 1, 1};
+    const int across = std::max(columns, 1), down = std::max(rows, 1);
+    const float pictures = static_cast<float>(across) * static_cast<float>(down);
+    const float shown = frame.Evaluate(Mathx::Repeat(age * cycles, 1), chance) * pictures;
+    const int number = Mathx::ToInt(Mathx::Clamp(shown, 0, pictures - 1));
+    const float width = 1 / static_cast<float>(across), height = 1 / static_cast<float>(down);
+    const float left = static_cast<float>(number % across) * width, top = 1 - static_cast<float>(number / across) * height;
+    return {left, top - height, left + width, top};
+}
+
+void TextureSheet::Describe(TypeBuilder<TextureSheet>& t)
+{
+    t.Name("Host.TextureSheet");
+    t.Saved("enabled", &TextureSheet::enabled);
+    t.Saved("columns", &TextureSheet::columns);
+    t.Saved("rows", &TextureSheet::rows);
+    t.Saved("frame", &TextureSheet::frame);
+    t.Saved("cycles", &TextureSheet::cycles);
+}
+
+static const Registered<ParticleMain, ParticleBurst, ParticleEmission, ParticleShape, ColorOverLifetime, SizeOverLifetime,
+                        RotationOverLifetime, VelocityOverLifetime, TextureSheet>
     registered;
 
 }

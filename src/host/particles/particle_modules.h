@@ -11,6 +11,8 @@ namespace host
 enum class RingBufferMode : int { Disabled, PauseUntilReplaced };
 
 struct ParticleMain {
+    float simulationSpeed = 1;
+    bool worldSpace = false;
     float duration = 5;
     bool loop = true;
     bool autoPlay = true;  // starts when it becomes active
@@ -19,11 +21,10 @@ struct ParticleMain {
     ParticleValue startRotation, startRotationX, startRotationY;  // in radians, about z; X and Y only with `startRotation3D`
     bool startSize3D = false, startRotation3D = false;
     ParticleColor startColor;
-    float simulationSpeed = 1;
     int maxParticles = 1000;
+    float gravity = 0;  // so many times that of the earth
     float flipRotation = 0;
     RingBufferMode ringBufferMode = RingBufferMode::Disabled;
-    bool worldSpace = false;
 
     static void Describe(TypeBuilder<ParticleMain>& t);
 };
@@ -48,10 +49,15 @@ struct ParticleEmission {
     static void Describe(TypeBuilder<ParticleEmission>& t);
 };
 
-/// A ball of places to start from, away from its middle.
+/// The places where particles start: a ball, which they leave away from its middle; a disc, which they leave along its z in a
+/// cone; or a box, which they leave along its z.
 struct ParticleShape {
+    enum Kind : int { Ball, Cone, Box };
+
     bool enabled = true;
-    float radius = 1;
+    Kind kind = Ball;
+    float radius = 1, angle = 25;  // of the ball and the disc; of the cone's sides, in degrees
+    Vector3 size = Vector3::One;   // of the box
     Vector3 position, rotation;
 
     static void Describe(TypeBuilder<ParticleShape>& t);
@@ -62,6 +68,32 @@ struct ColorOverLifetime {
     ParticleColor color;
 
     static void Describe(TypeBuilder<ColorOverLifetime>& t);
+};
+
+struct SizeOverLifetime {
+    bool enabled = false;
+    ParticleValue size{1};  // times the size at the start
+
+    static void Describe(TypeBuilder<SizeOverLifetime>& t);
+};
+
+struct RotationOverLifetime {
+    bool enabled = false;
+    ParticleValue z;  // radians a second
+
+    static void Describe(TypeBuilder<RotationOverLifetime>& t);
+};
+
+/// The texture has several pictures in rows from the top, of which a particle shows one after the other.
+struct TextureSheet {
+    bool enabled = false;
+    int columns = 1, rows = 1;
+    ParticleValue frame{1, AnimationCurve::Linear(0, 0, 1, 1)};  // 0 to 1 from the first picture to the last
+    float cycles = 1;
+
+    /// The picture's place: left, bottom, right, top.
+    Vector4 Uv(float age, float chance) const;
+    static void Describe(TypeBuilder<TextureSheet>& t);
 };
 
 struct VelocityOverLifetime {

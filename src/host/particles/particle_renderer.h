@@ -1,14 +1,16 @@
 #pragma once
 
+#include "host/render/emitter.h"
 #include "host/render/renderer.h"
 
 namespace host
 {
 
+struct Particle;
 class ParticleSystem;
 
 /// Shows the particles of the system beside it.
-class ParticleRenderer : public Renderer
+class ParticleRenderer : public Renderer, public Emitter
 {
 public:
     enum Mode : int { Billboard, Stretch, HorizontalBillboard, VerticalBillboard, Shape, None };
@@ -22,10 +24,19 @@ public:
     Ref<Material> trailMaterial;
 
     Bounds bounds() const override;
+    void Emit(const Matrix4& view, const Matrix4& projection, VertexStream& shape) const override;
 
     static void Describe(TypeBuilder<ParticleRenderer>& t);
 
 private:
+    struct Viewer;
+    struct Look;
+
+    ParticleSystem* FindSystem() const;
+    void Orient(Look& look, const Viewer& viewer, Vector3 flight) const;
+    void AddPicture(const Look& look, const Viewer& viewer, VertexStream& stream) const;
+    void AddMesh(const Look& look, VertexStream& stream) const;
+
     mutable Ref<ParticleSystem> system;
 };
 

@@ -13,6 +13,7 @@ namespace host
 
 // Rates, speeds and counts come from content. These keep the work of one frame finite.
 static constexpr int MostParticles = 100'000, MostRounds = 100, MostBurstCycles = 100;
+static constexpr float LongestWait = 0.25f, Gravity = 9.81f;
 
 void ParticleSystem::OnEnable()
 {
@@ -41,6 +42,7 @@ void ParticleSystem::Each(bool withChildren, F&& act)
 void ParticleSystem::Play(bool withChildren)
 {
     Each(withChildren, [](ParticleSystem& system) {
+        system.CatchUp();
         if (system.state_ == ParticleState::Playing || !system.IsActiveAndEnabled()) return;
         system.lastPosition = system.transform().position();
         if (system.state_ == ParticleState::Stopped) {
@@ -55,53 +57,81 @@ void ParticleSystem::Play(bool withChildren)
 void ParticleSystem::Pause(bool withChildren)
 {
     Each(withChildren, [](ParticleSystem& system) {
-        if (system.state_ == ParticleState::Playing) system.state_ = ParticleState::Paused;
+        if (system.state() == ParticleState::Playing) system.state_ = ParticleState::Paused;
     });
 }
 
 void ParticleSystem::Stop(bool withChildren, bool clear)
 {
     Each(withChildren, [clear](ParticleSystem& system) {
+        system.CatchUp();
         system.state_ = ParticleState::Stopped;
-        if (clear) system.particles.clear();
+        if (clear) system.RemoveAll();
     });
 }
 
 void ParticleSystem::Clear(bool withChildren)
 {
-    Each(withChildren, [](ParticleSystem& system) { system.particles.clear(); });
+    Each(withChildren, [](ParticleSystem& system) {
+        system.CatchUp();
+        system.RemoveAll();
+    });
 }
 
-Bounds ParticleSystem::bounds() const
+void ParticleSystem::RemoveAll()
+{
+    particles.clear();
+    areBoundsStale = true;
+}
+
+Bounds ParticleSystem::bounds()
 {
     if (particles.empty()) return {main.worldSpace ? transform().position() : Vector3::Zero, {}};
-    Bounds all{particles.front().position, {}};
-    float largest = 0;
-    for (const Particle& particle : particles) {
-        all.Include(particle.position);
-        largest = std::max({largest, particle.startSize.x, particle.startSize.y, particle.startSize.z});
+    if (std::exchange(areBoundsStale, false)) {
+        seen = {particles.front().position, {}};
+        float largest = 0, squared = 0;
+        for (const Particle& particle : particles) {
+            seen.Include(particle.position);
+            largest = std::max({largest, particle.startSize.x, particle.startSize.y, particle.startSize.z});
+            squared = std::max(squared, particle.velocity.SquaredLength());
+        }
+        seen.Expand(largest);
+        fastest = std::sqrt(squared);
     }
-    all.Expand(largest);
-    return all;
+    Bounds now = seen;
+    now.Expand(2 * fastest * waiting);
+    return now;
 }
 
-int ParticleSystem::ReadParticles(std::span<Particle> to) const
+int ParticleSystem::ReadParticles(std::span<Particle> to)
 {
-    const size_t count = std::min(to.size(), particles.size());
-    std::copy_n(particles.begin(), count, to.begin());
-    return static_cast<int>(count);
+    const std::span<const Particle> all = living().first(std::min(to.size(), living().size()));
+    std::copy(all.begin(), all.end(), to.begin());
+    return static_cast<int>(all.size());
 }
 
 void ParticleSystem::WriteParticles(std::span<const Particle> from)
 {
+    CatchUp();
     particles.assign(from.begin(), from.end());
+    areBoundsStale = true;
+}
+
+float ParticleSystem::AgeOf(const Particle& particle)
+{
+    return particle.startLifetime > 0 ? Mathx::Clamp01(1 - particle.remainingLifetime / particle.startLifetime) : 0;
 }
 
 Color ParticleSystem::ColorOf(const Particle& particle) const
 {
-    if (!colorOverLifetime.enabled || particle.startLifetime <= 0) return particle.startColor;
-    const float age = 1 - particle.remainingLifetime / particle.startLifetime;
-    return particle.startColor * colorOverLifetime.color.Evaluate(age, particle.chance);
+    if (!colorOverLifetime.enabled) return particle.startColor;
+    return particle.startColor * colorOverLifetime.color.Evaluate(AgeOf(particle), particle.chance);
+}
+
+Vector3 ParticleSystem::SizeOf(const Particle& particle) const
+{
+    if (!sizeOverLifetime.enabled) return particle.startSize;
+    return particle.startSize * sizeOverLifetime.size.Evaluate(AgeOf(particle), particle.chance);
 }
 
 // ---- emission
@@ -116,24 +146,67 @@ float ParticleSystem::Chance()
 void ParticleSystem::Emit(const EmitParams& params, int count)
 {
     if (!IsActiveAndEnabled()) return;
-    const int most = std::clamp(main.maxParticles, 0, MostParticles);
-    count = std::clamp(count, 0, most);
-    if (const int surplus = static_cast<int>(particles.size()) + count - most; count > 0 && surplus > 0) {
-        if (main.ringBufferMode == RingBufferMode::Disabled)
-            count -= surplus;
-        else
-            particles.erase(particles.begin(), particles.begin() + surplus);
-    }
+    CatchUp();
+    count = MakeRoom(count);
     for (int i = 0; i < count; ++i) Add(params);
 }
 
-/// Leaves the fraction in `amount`.
-void ParticleSystem::EmitWhole(float& amount)
+/// Returns how many there is room for, in the end.
+int ParticleSystem::MakeRoom(int count)
+{
+    const int most = std::clamp(main.maxParticles, 0, MostParticles);
+    count = std::clamp(count, 0, most);
+    const int surplus = static_cast<int>(particles.size()) + count - most;
+    if (count == 0 || surplus <= 0) return count;
+    if (main.ringBufferMode == RingBufferMode::Disabled) return std::max(count - surplus, 0);
+    particles.erase(particles.begin(), particles.begin() + surplus);
+    return count;
+}
+
+/// Leaves the fraction in `amount`. The particles have come one after the other within the last `seconds`.
+void ParticleSystem::EmitWhole(float& amount, float seconds)
 {
     if (!std::isfinite(amount)) amount = 0;
     if (amount < 1) return;
-    Emit(Mathx::FloorToInt(amount));
+    const int count = MakeRoom(Mathx::FloorToInt(amount));
     amount -= std::floor(amount);
+    for (int i = 0; i < count; ++i) AddEarlier(seconds * static_cast<float>(count - i - 1) / static_cast<float>(count));
+}
+
+/// One that has already lived for so long.
+void ParticleSystem::AddEarlier(float seconds)
+{
+    Add({});
+    Move(particles.back(), seconds);
+    if (particles.back().remainingLifetime <= 0 && main.ringBufferMode == RingBufferMode::Disabled) particles.pop_back();
+}
+
+/// Where a new particle starts and where it flies, in the space of the system.
+void ParticleSystem::FindStart(Vector3& place, Vector3& direction)
+{
+    direction = Vector3::Forward;
+    if (!shape.enabled) return;
+    const Quaternion turn = Quaternion::Euler(shape.rotation);
+    switch (shape.kind) {
+        case ParticleShape::Cone: {
+            const float around = Chance() * 2 * Mathx::Pi, away = std::sqrt(Chance());
+            const Vector3 out{std::cos(around) * away, std::sin(around) * away, 0};
+            place = out * shape.radius;
+            direction += out * std::tan(Mathx::Clamp(shape.angle, 0, 89) * Mathx::DegreesToRadians);
+            break;
+        }
+        case ParticleShape::Box:
+            place = Vector3::Scale(Vector3{Chance(), Chance(), Chance()} - Vector3::One * 0.5f, shape.size);
+            break;
+        default: {
+            const float height = Chance() * 2 - 1, around = Chance() * 2 * Mathx::Pi, away = std::cbrt(Chance());
+            const float flat = std::sqrt(std::max(1 - height * height, 0.0f));
+            direction = {flat * std::cos(around), flat * std::sin(around), height};
+            place = direction * (shape.radius * away);
+        }
+    }
+    place = shape.position + turn * place;
+    direction = turn * direction.Normalized();
 }
 
 void ParticleSystem::Add(const EmitParams& params)
@@ -142,15 +215,8 @@ void ParticleSystem::Add(const EmitParams& params)
     Particle particle;
     particle.chance = Chance();
 
-    Vector3 out = Vector3::Forward;
-    Vector3 start;
-    if (shape.enabled) {
-        const float height = Chance() * 2 - 1, angle = Chance() * 2 * Mathx::Pi, away = std::cbrt(Chance());
-        const float flat = std::sqrt(std::max(1 - height * height, 0.0f));
-        const Quaternion turn = Quaternion::Euler(shape.rotation);
-        out = turn * Vector3{flat * std::cos(angle), flat * std::sin(angle), height};
-        start = shape.position + out * (shape.radius * away);
-    }
+    Vector3 start, out;
+    FindStart(start, out);
     if (main.worldSpace) {
         out = transform().TransformDirection(out);
         start = transform().TransformVector(start);
@@ -175,43 +241,56 @@ void ParticleSystem::Add(const EmitParams& params)
     particle.startLifetime = params.startLifetime.value_or(main.startLifetime.Evaluate(when, Chance()));
     particle.remainingLifetime = particle.startLifetime;
     particles.push_back(particle);
+    areBoundsStale = true;
 }
 
 // ---- time
 
 void ParticleSystem::UpdateAll()
 {
-    const auto prepare = [](const ParticleSystem* system) {
-        Prefetch(system);
-        Prefetch(&system->transform());
-    };
-    WalkAhead(all, prepare, [](ParticleSystem* system) { system->Advance(Time::deltaTime * system->main.simulationSpeed); });
+    WalkAhead(
+        all, [](const ParticleSystem* system) { Prefetch(&system->waiting); },
+        [](ParticleSystem* system) {
+            system->waiting += Time::deltaTime * system->main.simulationSpeed;
+            // Those that leave particles behind in the world need to know the whole way.
+            if (system->main.worldSpace || system->waiting >= LongestWait) system->CatchUp();
+        });
+}
+
+void ParticleSystem::CatchUp()
+{
+    if (waiting != 0) Advance(std::exchange(waiting, 0.0f));
 }
 
 void ParticleSystem::Advance(float seconds)
 {
     if (state_ == ParticleState::Paused || !(seconds > 0)) return;
-    if (!particles.empty()) Age(seconds);
+    if (!particles.empty()) {
+        for (Particle& particle : particles) Move(particle, seconds);
+        if (main.ringBufferMode != RingBufferMode::PauseUntilReplaced)
+            std::erase_if(particles, [](const Particle& particle) { return particle.remainingLifetime <= 0; });
+        areBoundsStale = true;
+    }
     if (state_ == ParticleState::Playing) EmitDue(seconds);
 }
 
-void ParticleSystem::Age(float seconds)
+void ParticleSystem::Move(Particle& particle, float seconds) const
 {
-    for (Particle& particle : particles) {
-        if (particle.remainingLifetime <= 0) continue;
-        Vector3 velocity = particle.velocity;
-        if (velocityOverLifetime.enabled) {
-            const float age = 1 - particle.remainingLifetime / particle.startLifetime;
-            velocity +=
-                {velocityOverLifetime.x.Evaluate(age, particle.chance), velocityOverLifetime.y.Evaluate(age, particle.chance),
-                 velocityOverLifetime.z.Evaluate(age, particle.chance)};
-        }
-        particle.position += velocity * seconds;
-        particle.rotation += particle.angularVelocity * seconds;
-        particle.remainingLifetime -= seconds;
+    if (particle.remainingLifetime <= 0) return;
+    const float fall = main.gravity * Gravity * seconds;
+    const float halfway = 1 - (particle.remainingLifetime - seconds / 2) / particle.startLifetime;
+    Vector3 velocity = particle.velocity - Vector3::Up * (fall / 2);
+    if (velocityOverLifetime.enabled) {
+        velocity +=
+            {velocityOverLifetime.x.Evaluate(halfway, particle.chance), velocityOverLifetime.y.Evaluate(halfway, particle.chance),
+             velocityOverLifetime.z.Evaluate(halfway, particle.chance)};
     }
-    if (main.ringBufferMode == RingBufferMode::PauseUntilReplaced) return;
-    std::erase_if(particles, [](const Particle& particle) { return particle.remainingLifetime <= 0; });
+    particle.position += velocity * seconds;
+    particle.velocity.y -= fall;
+    particle.rotation += particle.angularVelocity * seconds;
+    if (rotationOverLifetime.enabled)
+        particle.rotation.z += rotationOverLifetime.z.Evaluate(halfway, particle.chance) * Mathx::RadiansToDegrees * seconds;
+    particle.remainingLifetime -= seconds;
 }
 
 void ParticleSystem::EmitDue(float seconds)
@@ -225,7 +304,7 @@ void ParticleSystem::EmitDue(float seconds)
     if (emission.enabled && position != lastPosition) {
         dueByDistance +=
             emission.rateOverDistance.Evaluate(time_ / duration, Chance()) * Vector3::Distance(position, lastPosition);
-        EmitWhole(dueByDistance);
+        EmitWhole(dueByDistance, seconds);
     }
     lastPosition = position;
 
@@ -242,14 +321,16 @@ void ParticleSystem::EmitBetween(float from, float to)
 {
     const float when = from / Duration();
     due += emission.rateOverTime.Evaluate(when, Chance()) * (to - from);
-    EmitWhole(due);
+    EmitWhole(due, to - from);
     for (const ParticleBurst& burst : emission.bursts) {
         const float interval = std::max(burst.interval, 0.01f);
         const int64_t first = std::max(Mathx::FloorToInt((from - burst.time) / interval), 0);
         for (int64_t cycle = first; cycle < first + MostBurstCycles && (burst.cycles == 0 || cycle < burst.cycles); ++cycle) {
             const float at = burst.time + static_cast<float>(cycle) * interval;
             if (at >= to) break;
-            if (at >= from) Emit(Mathx::RoundToInt(burst.count.Evaluate(when, Chance())));
+            if (at < from) continue;
+            const int count = MakeRoom(Mathx::RoundToInt(burst.count.Evaluate(when, Chance())));
+            for (int i = 0; i < count; ++i) AddEarlier(to - at);
         }
     }
 }
@@ -261,7 +342,10 @@ void ParticleSystem::Describe(TypeBuilder<ParticleSystem>& t)
     t.Saved("emission", &ParticleSystem::emission);
     t.Saved("shape", &ParticleSystem::shape);
     t.Saved("colorOverLifetime", &ParticleSystem::colorOverLifetime);
+    t.Saved("sizeOverLifetime", &ParticleSystem::sizeOverLifetime);
+    t.Saved("rotationOverLifetime", &ParticleSystem::rotationOverLifetime);
     t.Saved("velocityOverLifetime", &ParticleSystem::velocityOverLifetime);
+    t.Saved("textureSheet", &ParticleSystem::textureSheet);
     t.Saved("customData", &ParticleSystem::customData);
     t.Saved("randomSeed", &ParticleSystem::randomSeed);
     t.Saved("autoRandomSeed", &ParticleSystem::autoRandomSeed);

@@ -29,15 +29,22 @@ struct EmitParams {
     bool applyShapeToPosition = false;
 };
 
-/// Emits particles that fly straight on and age. The modules may be changed at any time.
+/// Emits particles that fly and age. The modules may be changed at any time. While nobody asks for its particles, it works out
+/// only a few times a second what has become of them.
 class ParticleSystem : public Component
 {
+private:
+    float waiting = 0;  // for so long, in its own time, nothing has moved
+
 public:
     ParticleMain main;
     ParticleEmission emission;
     ParticleShape shape;
     ColorOverLifetime colorOverLifetime;
+    SizeOverLifetime sizeOverLifetime;
+    RotationOverLifetime rotationOverLifetime;
     VelocityOverLifetime velocityOverLifetime;
+    TextureSheet textureSheet;
     Vector4 customData;  // what the shader gets with each particle
     uint32_t randomSeed = 0;
     bool autoRandomSeed = true;
@@ -49,13 +56,16 @@ public:
     void Emit(int count) { Emit(EmitParams(), count); }
     void Emit(const EmitParams& params, int count);
 
-    ParticleState state() const { return state_; }
-    float time() const { return time_; }  // since it began to play, within its duration
-    int particleCount() const { return static_cast<int>(particles.size()); }
-    Bounds bounds() const;  // around all particles, in the space of the simulation
-    int ReadParticles(std::span<Particle> to) const;
+    ParticleState state() { return CatchUp(), state_; }
+    float time() { return CatchUp(), time_; }  // since it began to play, within its duration
+    int particleCount() { return static_cast<int>(living().size()); }
+    std::span<const Particle> living() { return CatchUp(), particles; }
+    Bounds bounds();  // around all particles, in the space of the simulation, as far as they may have got
+    int ReadParticles(std::span<Particle> to);
     void WriteParticles(std::span<const Particle> from);
     Color ColorOf(const Particle& particle) const;
+    Vector3 SizeOf(const Particle& particle) const;
+    static float AgeOf(const Particle& particle);  // from 0 to 1 over its life
 
     static void UpdateAll();  // the enabled ones
     static void Describe(TypeBuilder<ParticleSystem>& t);
@@ -67,12 +77,17 @@ protected:
 private:
     template <class F>
     void Each(bool withChildren, F&& act);
+    void CatchUp();
+    void RemoveAll();
     void Advance(float seconds);
-    void Age(float seconds);
+    void Move(Particle& particle, float seconds) const;
     void EmitDue(float seconds);
     void EmitBetween(float from, float to);
-    void EmitWhole(float& amount);
+    void EmitWhole(float& amount, float seconds);
+    int MakeRoom(int count);
     void Add(const EmitParams& params);
+    void AddEarlier(float seconds);
+    void FindStart(Vector3& place, Vector3& direction);
     float Duration() const { return main.duration > 0.01f ? main.duration : 0.01f; }  // of a round
     float Chance();
 
@@ -82,6 +97,11 @@ private:
     float due = 0, dueByDistance = 0;  // parts of a particle
     Vector3 lastPosition;
     uint32_t random = 1;
+
+    // when it was last worked out
+    Bounds seen;
+    float fastest = 0;
+    bool areBoundsStale = true;
     inline static std::vector<ParticleSystem*> all;
 };
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "host/render/emitter.h"
 #include "host/render/renderer.h"
 
 namespace host
@@ -7,16 +8,26 @@ namespace host
 
 class Sprite;
 
-class SpriteRenderer : public Renderer
+/// Shows a sprite in the scene, with the usual material unless it has one.
+class SpriteRenderer : public Renderer, public Emitter
 {
 public:
-    Ref<Sprite> sprite;
     Color color = Color::White;
     bool flipX = false, flipY = false;
 
+    Ref<Sprite> sprite() const { return sprite_; }
+    void SetSprite(Sprite* sprite);
+
     Bounds localBounds() const override;
+    void Emit(const Matrix4& view, const Matrix4& projection, VertexStream& stream) const override;
 
     static void Describe(TypeBuilder<SpriteRenderer>& t);
+
+protected:
+    void OnEnable() override;
+
+private:
+    Ref<Sprite> sprite_;
 };
 
 }

@@ -7,9 +7,11 @@
 #include "host/particles/particle_system.h"
 #include "host/particles/wind.h"
 #include "host/render/materials/property_block.h"
+#include "host/render/mesh.h"
 #include "host/scene/frame_loop.h"
 #include "host/scene/game_object.h"
 #include "host/scene/time.h"
+#include "host/ui/vertex_stream.h"
 #include "support/run_folder.h"
 
 #include <gtest/gtest.h>
@@ -184,6 +186,99 @@ TEST_F(ParticlesTest, ScriptsPlaceParticlesAndPrintsStay)
     system->WriteParticles({&particle, 1});
     FrameLoop::RunFor(0.5f);
     EXPECT_NEAR(Read().at(0).position.z, 5, 0.01f);
+}
+
+/// What a camera 10 before the origin sees.
+class Emission : public ParticlesTest
+{
+protected:
+    const std::vector<Vector3>& Corners(const Emitter& renderer)
+    {
+        const Matrix4 view = Matrix4::LookAt({0, 0, -10}, {}, Vector3::Up);
+        stream.Clear();
+        renderer.Emit(view, Matrix4::Perspective(60, 1, 0.1f, 100), stream);
+        corners.clear();
+        for (int i = 0; i < stream.count(); ++i) corners.push_back(stream.At(i).position);
+        return corners;
+    }
+    Bounds Extent(const Emitter& renderer)
+    {
+        Bounds all{Corners(renderer).at(0), {}};
+        for (const Vector3 corner : corners) all.Include(corner);
+        return all;
+    }
+
+    VertexStream stream;
+    std::vector<Vector3> corners;
+};
+
+TEST_F(Emission, ParticlesFaceWhatTheirModeSays)
+{
+    const Ref<ParticleRenderer> renderer = object->AddComponent<ParticleRenderer>();
+    object->transform().SetPosition({0, 1, 0});
+    system->main.autoPlay = false;
+    system->Stop(true, true);
+    system->Emit({.position = Vector3(2, 0, 0), .velocity = Vector3(0, 3, 0), .startSize = 0.5f, .startColor = Color::Red}, 1);
+    const struct {
+        ParticleRenderer::Mode mode;
+        Vector3 centre, size;
+    } cases[] = {{ParticleRenderer::Billboard, {2, 1, 0}, {0.5f, 0.5f, 0}},
+                 {ParticleRenderer::HorizontalBillboard, {2, 1, 0}, {0.5f, 0, 0.5f}},
+                 {ParticleRenderer::VerticalBillboard, {2, 1, 0}, {0.5f, 0.5f, 0}}};
+    for (const auto& c : cases) {
+        renderer->renderMode = c.mode;
+        EXPECT_EQ(Extent(*renderer).center, c.centre) << c.mode;
+        EXPECT_EQ(Extent(*renderer).size(), c.size) << c.mode;
+    }
+    EXPECT_EQ(stream.At(0).color, Color32(255, 0, 0));
+
+    renderer->renderMode = ParticleRenderer::Stretch;
+    renderer->lengthScale = 4;
+    EXPECT_NEAR(Extent(*renderer).max().y, 1, 1e-4f) << "its head flies ahead";
+    EXPECT_NEAR(Extent(*renderer).size().y, 2, 1e-4f);
+    renderer->renderMode = ParticleRenderer::Shape;
+    renderer->shape = Mesh::Primitive(Primitive::Cube);
+    EXPECT_EQ(Extent(*renderer).size(), Vector3::One * 0.5f);
+    renderer->renderMode = ParticleRenderer::None;
+    EXPECT_TRUE(Corners(*renderer).empty());
+
+    renderer->renderMode = ParticleRenderer::Billboard;
+    system->sizeOverLifetime = {.enabled = true, .size = {1, AnimationCurve::Linear(0, 0, 1, 2)}};
+    system->textureSheet = {.enabled = true, .columns = 2, .rows = 2};
+    FrameLoop::RunFor(3);  // of 5 seconds
+    EXPECT_NEAR(Extent(*renderer).size().x, 0.5f * 1.2f, 0.02f);
+    EXPECT_EQ(stream.At(0).uv0.x, 0) << "the third picture of four, in the lower row";
+    EXPECT_EQ(stream.At(2).uv0.y, 0.5f);
+}
+
+TEST_F(Emission, TrailsFollowAndLinesJoinTheirPoints)
+{
+    const Ref<TrailRenderer> trail = object->AddComponent<TrailRenderer>();
+    trail->time = 1;
+    trail->widthMultiplier = 0.2f;
+    for (int i = 0; i <= 10; ++i) {
+        object->transform().SetPosition({static_cast<float>(i), 0, 0});
+        FrameLoop::Step(0.2f);
+    }
+    const Bounds seen = Extent(*trail);
+    EXPECT_NEAR(seen.min().x, 6, 1.01f) << "the rest is older than a second";
+    EXPECT_EQ(seen.max().x, 10);
+    EXPECT_NEAR(seen.size().y, 0.2f, 1e-4f);
+    EXPECT_TRUE(trail->bounds().Contains({7, 0, 0}));
+    trail->Clear();
+    EXPECT_TRUE(Corners(*trail).empty());
+
+    const Ref<LineRenderer> line = object->AddComponent<LineRenderer>();
+    line->SetPositionCount(3);
+    line->SetPositions(std::array{Vector3{0, 0, 0}, Vector3{4, 0, 0}, Vector3{4, 4, 0}});
+    line->SetStartColor(Color::Red);
+    EXPECT_EQ(Corners(*line).size(), 6u);
+    EXPECT_EQ(stream.At(0).color, Color32(255, 0, 0));
+    EXPECT_EQ(stream.At(2).uv0.x, 0.5f);
+    line->loop = true;
+    EXPECT_EQ(Corners(*line).size(), 8u);
+    line->useWorldSpace = false;
+    EXPECT_NEAR(Extent(*line).center.x, 12, 0.1f);
 }
 
 TEST_F(ParticlesTest, ASeedRepeatsItself)
