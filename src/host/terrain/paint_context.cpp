@@ -80,9 +80,11 @@ void PaintContext::Close(std::string_view)
     Terrain& onto = *terrain;
     if (layer < 0) {
         onto.BeginPainting();
+        ++onto.heightChanges;
         WriteBack([&](int row, int column, float value) { onto.heights[onto.PlaceOf(row, column)] = Mathx::Clamp01(value * 2); });
     } else {
         // the other layers share what is left
+        ++onto.layerChanges;
         TerrainWeights& weights = onto.weights_;
         WriteBack([&](int row, int column, float value) {
             const float now = Mathx::Clamp01(value);

@@ -4,8 +4,10 @@
 #include "host/object/describe.h"
 #include "host/render/materials/shader.h"
 #include "host/render/textures/texture.h"
+#include "host/scene/frame_loop.h"
 #include "host/scene/game_object.h"
 #include "host/terrain/terrain_collider.h"
+#include "host/terrain/terrain_surface.h"
 
 #include <algorithm>
 
@@ -23,6 +25,17 @@ static std::vector<Ref<Terrain>>& Enabled()
 const std::vector<Ref<Terrain>>& Terrain::All()
 {
     return Enabled();
+}
+
+Terrain::Terrain() = default;
+Terrain::~Terrain() = default;
+
+void Terrain::DrawAll()
+{
+    for (const Ref<Terrain>& terrain : Enabled()) {
+        if (!terrain->surface) terrain->surface = std::make_unique<TerrainSurface>();
+        terrain->surface->Draw(*terrain);
+    }
 }
 
 /// Content may leave out what the sizes say: the ground is flat then and shows its first layer.
@@ -50,6 +63,7 @@ void Terrain::OnEnable()
 void Terrain::OnDisable()
 {
     std::erase(Enabled(), Ref<Terrain>(this));
+    surface = nullptr;
 }
 
 // ---- heights
@@ -57,7 +71,7 @@ void Terrain::OnDisable()
 void Terrain::SetSize(Vector3 size)
 {
     size_ = size;
-    ColliderChanged();
+    HeightsChanged();
 }
 
 void Terrain::SetHeightmapResolution(int samples)
@@ -65,7 +79,7 @@ void Terrain::SetHeightmapResolution(int samples)
     resolution = std::max(samples, 2);
     heights.assign(PlaceOf(resolution, 0), 0);
     solidHeights.clear();
-    ColliderChanged();
+    HeightsChanged();
 }
 
 static void CheckPart(int x, int y, int width, int height, int wholeWidth, int wholeHeight)
@@ -95,7 +109,7 @@ void Terrain::SetHeights(int x, int y, int width, int height, std::span<const fl
         for (int column = x; column < x + width; ++column) heights[PlaceOf(row, column)] = Mathx::Clamp01(*next++);
     }
     solidHeights.clear();
-    ColliderChanged();
+    HeightsChanged();
 }
 
 float Terrain::HeightAt(float u, float v) const
@@ -125,6 +139,12 @@ void Terrain::FlushPainting()
     }
 }
 
+void Terrain::HeightsChanged()
+{
+    ++heightChanges;
+    ColliderChanged();
+}
+
 void Terrain::ColliderChanged()
 {
     if (const Ref<TerrainCollider> collider = gameObject().GetComponent<TerrainCollider>()) collider->Changed();
@@ -134,6 +154,7 @@ void Terrain::ColliderChanged()
 
 void Terrain::SetAlphamapResolution(int width, int height)
 {
+    ++layerChanges;
     weights_ = TerrainWeights(width, height, static_cast<int>(layers_.size()));
     for (size_t i = 0; i < weights_.values.size(); i += layers_.size()) weights_.values[i] = 1;
 }
@@ -141,6 +162,7 @@ void Terrain::SetAlphamapResolution(int width, int height)
 void Terrain::SetWeights(int x, int y, const TerrainWeights& from)
 {
     CheckPart(x, y, from.width, from.height, weights_.width, weights_.height);
+    ++layerChanges;
     for (int row = 0; row < from.height; ++row) {
         for (int column = 0; column < from.width; ++column) {
             for (int layer = 0; layer < weights_.layers; ++layer)
@@ -191,5 +213,7 @@ void Terrain::Describe(TypeBuilder<Terrain>& t)
 }
 
 static const Registered<TerrainLayer, TerrainWeights, Terrain> registered;
+
+const int Terrain::drawing = FrameLoop::AddHook(FramePoint::BeforeRender, 0, &Terrain::DrawAll);
 
 }

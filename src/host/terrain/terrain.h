@@ -3,6 +3,7 @@
 #include "host/maths/values.h"
 #include "host/scene/component.h"
 
+#include <memory>
 #include <span>
 #include <vector>
 
@@ -10,6 +11,7 @@ namespace host
 {
 
 class Shader;
+class TerrainSurface;
 class Texture2D;
 
 /// One kind of ground: its pictures, repeated over the terrain.
@@ -68,6 +70,8 @@ public:
     void SetWeights(int x, int y, const TerrainWeights& weights);
 
     const std::vector<Ref<TerrainLayer>>& layers() const { return layers_; }
+    uint32_t heightVersion() const { return heightChanges; }    // of the heights and the size
+    uint32_t layerVersion() const { return layerChanges; }      // of the layers and their weights
     void SetLayers(std::span<const Ref<TerrainLayer>> layers);  // those that stay keep their weights
 
     /// The collider has followed the strokes of `PaintContext` from now on.
@@ -75,6 +79,9 @@ public:
     static const std::vector<Ref<Terrain>>& All();  // the enabled ones
 
     static void Describe(TypeBuilder<Terrain>& t);
+
+    Terrain();
+    ~Terrain() override;
 
 protected:
     void Awake() override;
@@ -85,6 +92,8 @@ private:
     friend class PaintContext;
     friend class TerrainCollider;
 
+    static void DrawAll();
+    static const int drawing;                  // its place in the frame
     size_t PlaceOf(int row, int column) const  // among the heights
     {
         return static_cast<size_t>(row) * static_cast<size_t>(resolution) + static_cast<size_t>(column);
@@ -92,6 +101,7 @@ private:
     float Sample(const std::vector<float>& from, int row, int column) const { return from[PlaceOf(row, column)]; }
     const std::vector<float>& solid() const { return solidHeights.empty() ? heights : solidHeights; }
     void BeginPainting();
+    void HeightsChanged();
     void ColliderChanged();
 
     Vector3 size_{1000, 600, 1000};
@@ -100,6 +110,8 @@ private:
     std::vector<float> solidHeights;  // what the collider still has, while strokes wait to be flushed
     TerrainWeights weights_{16, 16, 0};
     std::vector<Ref<TerrainLayer>> layers_;
+    uint32_t heightChanges = 0, layerChanges = 0;
+    std::unique_ptr<TerrainSurface> surface;
 };
 
 }
