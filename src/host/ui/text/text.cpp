@@ -121,8 +121,12 @@ void Text::BuildMesh(VertexStream& mesh)
 void Text::AddGlyphs(VertexStream& mesh, int omitted)
 {
     generator_.Generate(ShownText(), SettingsFor(rectTransform().rect().size()));
-    const std::span<const GlyphVertex> corners = generator_.vertices();
-    const float unitsPerPixel = 1 / pixelsPerUnit();
+    AddGlyphs(mesh, generator_, 1 / pixelsPerUnit(), omitted);
+}
+
+void Text::AddGlyphs(VertexStream& mesh, const TextGenerator& generator, float unitsPerPixel, int omitted)
+{
+    const std::span<const GlyphVertex> corners = generator.vertices();
     for (size_t i = 0; i + 4 * static_cast<size_t>(omitted) < corners.size(); ++i) {
         const GlyphVertex& corner = corners[i];
         mesh.AddVertex(corner.position * unitsPerPixel, corner.color, corner.uv);

@@ -42,6 +42,8 @@ public:
     float pixelsPerUnit() const;
     GenerationSettings SettingsFor(Vector2 extents) const;
     TextGenerator& generator() { return generator_; }
+    /// Adds what a generator has made, without its last `omitted` quads.
+    static void AddGlyphs(VertexStream& mesh, const TextGenerator& generator, float unitsPerPixel, int omitted = 0);
 
     Texture* mainTexture() const override;
     SizeHint sizeHint(int axis) override;
