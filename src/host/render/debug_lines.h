@@ -7,7 +7,7 @@
 namespace host
 {
 
-/// Lines in the world that show developers what code works out. They are only kept here.
+/// Lines in the world that show developers what code works out. The main camera draws them.
 class DebugLines
 {
 public:

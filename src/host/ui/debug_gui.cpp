@@ -78,13 +78,25 @@ bool IsOver(const Rect& area)
            std::none_of(now.flows.begin(), now.flows.end(), hides);
 }
 
-/// Remembers what is drawn.
-void Show(DebugGui::Element::Kind kind, const Rect& area, std::string_view text)
+/// Remembers what is drawn. `Element` has the meaning of the last two.
+void Show(DebugGui::Element::Kind kind, const Rect& area, std::string_view text, const GuiStyle& style, float value = 0,
+          Texture* picture = nullptr)
 {
     State& now = Now();
     if (now.event.type != GuiEvent::Draw) return;
     const Vector2 corner = (now.origin + area.position()) * now.scale, size = area.size() * now.scale;
-    now.drawn.push_back({kind, std::string(text), {corner.x, corner.y, size.x, size.y}, now.last.window});
+    const bool isInSight = std::none_of(now.flows.begin(), now.flows.end(), [&area](const Flow& flow) {
+        return flow.seen.height > 0 && (area.y < flow.seen.y || area.yMax() > flow.seen.yMax());
+    });
+    now.drawn.push_back({kind,
+                         std::string(text),
+                         {corner.x, corner.y, size.x, size.y},
+                         now.last.window,
+                         style,
+                         now.scale,
+                         value,
+                         picture,
+                         isInSight});
 }
 
 Control NextControl()
@@ -124,11 +136,11 @@ bool IsClicked(const Rect& area, std::string_view text)
     return IsOver(area);
 }
 
-std::string Edit(const Rect& area, std::string text, bool isMultiLine)
+std::string Edit(const Rect& area, std::string text, const GuiStyle& style, bool isMultiLine)
 {
     State& now = Now();
     const Control control = NextControl();
-    Show(DebugGui::Element::OfField, area, text);
+    Show(DebugGui::Element::OfField, area, text, style);
     if (IsPressedByLabel(text)) now.focused = control;
     if (now.event.type == GuiEvent::PointerDown && IsOver(area)) {
         now.focused = control;
@@ -211,53 +223,55 @@ void DebugGui::SetScale(float scale)
 
 // ---- elements at a place
 
-void DebugGui::Label(const Rect& area, std::string_view text, const GuiStyle*)
+void DebugGui::Label(const Rect& area, std::string_view text, const GuiStyle* style)
 {
-    Show(Element::OfLabel, area, text);
+    Show(Element::OfLabel, area, text, Or(style, skin().label));
 }
 
-void DebugGui::Box(const Rect& area, std::string_view text, const GuiStyle*)
+void DebugGui::Box(const Rect& area, std::string_view text, const GuiStyle* style)
 {
-    Show(Element::OfBox, area, text);
+    Show(Element::OfBox, area, text, Or(style, skin().box));
 }
 
 void DebugGui::Picture(const Rect& area, Texture* texture)
 {
-    Show(Element::OfPicture, area, texture ? texture->name : std::string());
+    Show(Element::OfPicture, area, texture ? texture->name : std::string(), skin().label, 0, texture);
 }
 
-bool DebugGui::Button(const Rect& area, std::string_view text, const GuiStyle*)
+bool DebugGui::Button(const Rect& area, std::string_view text, const GuiStyle* style)
 {
-    Show(Element::OfButton, area, text);
+    Show(Element::OfButton, area, text, Or(style, skin().button));
     return IsClicked(area, text);
 }
 
 bool DebugGui::PictureButton(const Rect& area, Texture* texture, const GuiStyle* style)
 {
-    return Button(area, texture ? texture->name : std::string(), style);
+    const std::string text = texture ? texture->name : std::string();
+    Show(Element::OfButton, area, text, Or(style, skin().button), 0, texture);
+    return IsClicked(area, text);
 }
 
-bool DebugGui::Toggle(const Rect& area, bool on, std::string_view text, const GuiStyle*)
+bool DebugGui::Toggle(const Rect& area, bool on, std::string_view text, const GuiStyle* style)
 {
-    Show(Element::OfToggle, area, text);
+    Show(Element::OfToggle, area, text, Or(style, skin().toggle), on ? 1 : 0);
     return IsClicked(area, text) != on;
 }
 
-std::string DebugGui::TextField(const Rect& area, std::string text, const GuiStyle*)
+std::string DebugGui::TextField(const Rect& area, std::string text, const GuiStyle* style)
 {
-    return Edit(area, std::move(text), false);
+    return Edit(area, std::move(text), Or(style, skin().textField), false);
 }
 
-std::string DebugGui::TextArea(const Rect& area, std::string text, const GuiStyle*)
+std::string DebugGui::TextArea(const Rect& area, std::string text, const GuiStyle* style)
 {
-    return Edit(area, std::move(text), true);
+    return Edit(area, std::move(text), Or(style, skin().textArea), true);
 }
 
 float DebugGui::Slider(const Rect& area, float value, float from, float to)
 {
     State& now = Now();
     const Control control = NextControl();
-    Show(Element::OfSlider, area, {});
+    Show(Element::OfSlider, area, {}, skin().slider, from == to ? 0 : Mathx::Clamp01((value - from) / (to - from)));
     const bool isPressed = now.event.type == GuiEvent::PointerDown && IsOver(area);
     if (!IsHeld(control, area) && !isPressed) return value;
     now.event.Use();
@@ -349,7 +363,7 @@ Rect DebugGui::Window(int id, const Rect& place, const Callback<void(int)>& cont
 {
     State& now = Now();
     const Control last = std::exchange(now.last, {now.last.component, id});
-    Show(Element::OfWindow, place, title);
+    Show(Element::OfWindow, place, title, Or(style, skin().window));
     const Vector2 origin = std::exchange(now.origin, now.origin + place.position());
     const size_t depth = now.flows.size();
     now.flows.push_back({Gap, place.width - Gap, place.height - Gap, {Gap, title.empty() ? Gap : TitleHeight}});
@@ -456,6 +470,7 @@ void DebugGui::RunFrame()
     }
     now.shown.swap(now.drawn);
     now.drawn.clear();
+    if (!now.shown.empty()) DrawShown();
 }
 
 static const struct GuiFrame {

@@ -28,7 +28,7 @@ struct GuiEvent {
     void Use() { type = Used; }
 };
 
-/// How an element looks. Of all this only the font's size matters here, where elements find their own places.
+/// How an element looks. Only the font's size matters for its place.
 struct GuiStyle {
     int fontSize = 13;
     FontStyle fontStyle = FontStyle::Normal;
@@ -41,7 +41,9 @@ struct GuiStyle {
 };
 
 struct GuiSkin {
-    GuiStyle window, box, button, toggle, label, textField, textArea, slider;
+    GuiStyle window{.alignment = TextAnchor::UpperCenter}, box{.alignment = TextAnchor::UpperCenter};
+    GuiStyle button{.alignment = TextAnchor::MiddleCenter}, toggle{.alignment = TextAnchor::MiddleLeft};
+    GuiStyle label, textField{.alignment = TextAnchor::MiddleLeft}, textArea, slider;
 };
 
 /// Windows for developers, drawn again in every pass by the `OnGui` of components: there is one pass for each event of a key or
@@ -92,6 +94,11 @@ public:
         std::string text;
         Rect area;  // on the screen, in pixels from the upper left
         int window = NoWindow;
+        GuiStyle style;
+        float scale = 1;       // pixels for each unit of the font's size
+        float value = 0;       // of a slider, from 0 to 1, or of a toggle
+        Ref<Texture> picture;  // instead of a text
+        bool isInSight = true;
     };
     static const std::vector<Element>& shown();
     static bool Shows(std::string_view text);
@@ -103,6 +110,7 @@ private:
     /// Presses the first element with that label in the next frame. Returns whether the last one was found.
     static bool Press(std::string_view label);
     static void RunPass(GuiEvent event);
+    static void DrawShown();
     static void RunFrame();
 };
 
