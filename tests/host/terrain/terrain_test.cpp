@@ -5,10 +5,13 @@
 #include "host/object/json.h"
 #include "host/object/json_fields.h"
 #include "host/physics/collision_scene.h"
+#include "host/render/camera.h"
+#include "host/render/device/recording_device.h"
 #include "host/render/graphics.h"
 #include "host/render/materials/material.h"
 #include "host/render/materials/shader.h"
 #include "host/render/textures/render_texture.h"
+#include "host/scene/frame_loop.h"
 #include "host/scene/game_object.h"
 #include "host/terrain/paint_context.h"
 #include "host/terrain/terrain_collider.h"
@@ -140,6 +143,30 @@ TEST_F(TerrainTest, LayersShareTheWeight)
     terrain->SetWeights(0, 0, one);
     EXPECT_EQ(terrain->weights().At(3, 3, 0), 1);
     EXPECT_EQ(terrain->weights().layers, 2);
+}
+
+TEST_F(TerrainTest, CamerasSeeItsLayers)
+{
+    const Ref<TerrainLayer> grass = New<TerrainLayer>(), sand = New<TerrainLayer>();
+    terrain->SetLayers(std::array{grass, sand});
+    terrain->SetAlphamapResolution(2, 2);
+    TerrainWeights shore(1, 2, 2);
+    shore.At(0, 0, 1) = shore.At(1, 0, 1) = 1;
+    terrain->SetWeights(1, 0, shore);
+    const Ref<Camera> camera = object->AddComponent<Camera>();
+    camera->transform().SetRotation(Quaternion::Euler(0, 45, 0));
+
+    RecordingDevice& device = RecordingDevice::Get();
+    device.level = RecordingDevice::Level::Values;
+    FrameLoop::Step(0.02f);
+    device.level = RecordingDevice::Level::Counts;
+    const std::vector<DrawRecord> draws = device.Draws({.mesh = "Terrain"});
+    device.Forget();
+    ASSERT_EQ(draws.size(), 1u);
+    EXPECT_EQ(draws[0].model.position(), Vector3(100, 5, 200));
+    const PixelImage& shares = *draws[0].values.Texture("_Weights0")->Pixels();
+    EXPECT_EQ(shares.Get(0, 1), Color(1, 0, 0, 0));
+    EXPECT_EQ(shares.Get(1, 1), Color(0, 1, 0, 0));
 }
 
 TEST(TerrainContent, MayLeaveItsMapsOut)

@@ -2,10 +2,13 @@
 #include "host/device/whole_file.h"
 #include "host/render/materials/material.h"
 #include "host/render/mesh.h"
+#include "host/render/renderer.h"
 #include "host/render/textures/texture.h"
 #include "host/ui/canvas_updates.h"
 #include "host/ui/mesh_effect.h"
 #include "host/ui/text/font.h"
+#include "host/ui/text/mesh_text.h"
+#include "host/ui/text/scene_text.h"
 #include "host/ui/vertex_stream.h"
 #include "support/ui_test.h"
 
@@ -308,6 +311,24 @@ TEST_F(UiTest, ATextIsDrawnInTheUnitsOfItsCanvas)
     text->SetColor(Color::Red);
     Step();
     EXPECT_EQ(text->mesh()->colors()[0], Color::Red);
+}
+
+TEST_F(UiTest, TextsOnMeshesAndInTheSceneHaveGlyphs)
+{
+    const Ref<MeshText> title = Add<MeshText>("title", {200, 50});
+    title->fontSize = 20;
+    title->SetText("ab");
+    const Ref<GameObject> sign = Add("sign");
+    const Ref<MeshRenderer> renderer = sign->AddComponent<MeshRenderer>();
+    const Ref<SceneText> text = sign->AddComponent<SceneText>();
+    text->text = "abcd";
+    text->lineHeight = 2;
+    Step();
+    EXPECT_EQ(title->mesh()->bounds, Bounds::MinMax({-100, 5, 0}, {-80, 25, 0}));
+    EXPECT_EQ(renderer->mesh()->bounds, Bounds::MinMax({-2, -1, 0}, {2, 1, 0})) << "around its place";
+    text->text = "ab";
+    Step();
+    EXPECT_EQ(renderer->mesh()->bounds.size().x, 2);
 }
 
 TEST_F(UiTest, ATextMayShowAnotherAndChangeItselfWhileItIsBuilt)
