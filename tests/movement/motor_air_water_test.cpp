@@ -70,6 +70,7 @@ TEST_F(MotorTest, AFlightGoesOverAnObstacle)
     Run(6);
     EXPECT_EQ(Position(), (Vector3{35, 1, 20}));
     EXPECT_FALSE(motor->IsInFlyNaving());
+    EXPECT_EQ(stops, std::vector{true}) << "the scripts hear that he has arrived";
     SetMode(*me, MovementMode::Fly, false);
 }
 
@@ -361,18 +362,24 @@ TEST_F(MotorTest, OthersFlyStraightByFixedSteps)
     SetMode(*bird, MovementMode::Fly, false);
 }
 
-TEST_F(MotorTest, SurfacingEndsADivingSprint)
+TEST_F(MotorTest, SurfacingEndsWhatADiveBegan)
 {
     std::vector<int> ended;
     motor->actionDivingMoveEnd = [&](int kind) { ended.push_back(kind); };
-    for (const bool sprints : {true, false}) {
+    for (const int move : {2, 0, 1, 3}) {  // a sprint, none, sinking in, choking
+        ended.clear();
         me->SetAgentPos({50, -2.5f, 20});
         SetMode(*me, MovementMode::Dive, true);
-        if (sprints) motor->StartDivingSprintMove();
+        if (move == 1) motor->StartDivingPrepareMove();
+        if (move == 2) motor->StartDivingSprintMove();
+        if (move == 3) motor->StartDivingChockFloatMove(-1, -0.5f);
         Run(0.2f);
-        EXPECT_NEAR(Position().z, sprints ? 20.8f : 20, 0.1f);
+        EXPECT_NEAR(Position().z, move == 2 ? 20.8f : 20, 0.1f);
         me->ChangeDivingState(false, false);
-        EXPECT_EQ(ended, std::vector{2});
+        me->SetAgentPos({20, 0, 20});
+        Run(5);
+        EXPECT_EQ(Position().y, 0) << move;
+        EXPECT_EQ(ended, move ? std::vector{move} : std::vector<int>{});
     }
 }
 

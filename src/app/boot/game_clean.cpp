@@ -12,6 +12,7 @@
 #include "host/object/describe.h"
 #include "host/scene/async_operation.h"
 #include "host/scene/time.h"
+#include "movement/freewalk/free_walk_manager.h"
 #include "platform/account/server_list_updater.h"
 #include "resources/caches/effect_cache.h"
 #include "resources/caches/instance_cache.h"
@@ -41,6 +42,7 @@ void GameClean::OnExit()
 
 Routine GameClean::StartGameClean()
 {
+    if (AppFacade::freewalkManager) AppFacade::freewalkManager->SaveLastPosition();  // the scene ends before the manager
     co_await InitSceneManager::Instance().LoadInitScene();
     InitSceneManager::Instance().ShowLoading();
     co_await DoGameClean();

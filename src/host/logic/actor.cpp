@@ -87,6 +87,7 @@ Actor::Arrival Actor::Step(const VoxelScene* scene)
     const Vector3 before = position;
     const int dirBefore = dir;
     Arrival arrival = Arrival::None;
+    if (points.empty()) share = 1;  // it counted on the way to its own point only
     float left = speed * share / ClientWorld::FramesPerSecond;
     if (std::exchange(hasLanded, false)) Move(scene, {});
 

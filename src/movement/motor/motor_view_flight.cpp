@@ -210,6 +210,8 @@ void MotorView::EndFlight()
     flyNaviState = NONE;
     entity->forwardFlySpeed = {};
     entity->StopFlyMove();
+    if (mainPlayer() && AppFacade::cameraManager) AppFacade::cameraManager->OnNaviStop();
+    onNaviStopped(true);
 }
 
 void MotorView::OnFlyNaviEnd(bool naviEnd, bool forceEnd, bool fromLua)

@@ -289,6 +289,7 @@ private:
     bool UpdateDivingSprintMove();  // true when it has just ended
     void RestartRoutine(RoutineRef& running, host::Routine routine);
     host::Routine DivingPrepareMove();
+    void EndDivingMove(RoutineRef& running, DivingMove move);
     host::Routine DivingChockFloatMove(float rechableMaxHeight, float waterSurfaceHeight);
     bool CheckSetDivPos(Vector3 delta, float checkDistance, float downReserved);
     bool CheckDiveStep(Vector3 delta, float checkDistance, float downReserved, Vector3& target);

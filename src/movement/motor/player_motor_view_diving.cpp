@@ -252,6 +252,14 @@ void PlayerMotorView::RestartRoutine(RoutineRef& running, host::Routine routine)
     running = AppFacade::coroutineManager->BeginEntityCoroutine(std::move(routine), p->Id());
 }
 
+void PlayerMotorView::EndDivingMove(RoutineRef& running, DivingMove move)
+{
+    const RoutineRef ended = std::exchange(running, {});
+    if (!ended) return;
+    AppFacade::coroutineManager->EndEntityCoroutine(ended, p->Id());
+    actionDivingMoveEnd(move);
+}
+
 void PlayerMotorView::StartDivingPrepareMove()
 {
     RestartRoutine(prepareDivingMoveCoroutine, DivingPrepareMove());
@@ -273,6 +281,7 @@ Routine PlayerMotorView::DivingPrepareMove()
         }
     }
     co_await NextFrame{};
+    prepareDivingMoveCoroutine = {};
     actionDivingMoveEnd(PREPARE);
 }
 
@@ -305,6 +314,7 @@ Routine PlayerMotorView::DivingChockFloatMove(float rechableMaxHeight, float wat
         SetOrReportPos(surface, waterSurfaceHeight - position().y, false);
         actionDiveTo(surface, surface);
     }
+    chockDivingFloatMoveCoroutine = {};
     actionDivingMoveEnd(CHOKE);
 }
 
@@ -319,6 +329,9 @@ void PlayerMotorView::ResetDivingEndPos()
         actionDiveTo(here, surface);  // the origin comes first here, unlike in the other moves
     }
     if (std::exchange(divingSprint, {})) actionDivingMoveEnd(SPRINT);  // or the next dive would go on with it
+    EndDivingMove(prepareDivingMoveCoroutine, PREPARE);
+    EndDivingMove(chockDivingFloatMoveCoroutine, CHOKE);
+    if (inDivingNav || inSpaceDivingNav) CancelNavigation();  // its target lies in the water
 }
 
 // ---- Placing a step

@@ -102,7 +102,8 @@ bool PlayerMotorView::Push(Vector3& step, float& length, float seconds) const
 
 void PlayerMotorView::UpdateEnvMechanism()
 {
-    if (!releaseStick || inFlyNav || inDivingNav || inSpaceFlyNav || inSpaceDivingNav) return;
+    const bool isResting = releaseStick || (!StickInputing() && FlyInput() == LEVEL && DivingInput() == LEVEL);
+    if (!isResting || inFlyNav || inDivingNav || inSpaceFlyNav || inSpaceDivingNav) return;
     Vector3 push;
     float length = 0;
     if (!GetEnvMechanismProcessedSpeed(push, length)) return;

@@ -142,6 +142,7 @@ void PlayerMotorView::StickDodgeMove()
 void PlayerMotorView::DodgeCrash()
 {
     dodgeCurve = DODGE_CURVE::CRASH;
+    p->specialRotZ = 0;  // or the entity would keep the dodge's roll
     ResetRotateZ();
 }
 

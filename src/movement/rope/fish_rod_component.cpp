@@ -67,6 +67,9 @@ void FishRodComponent::Destroy()
     }
     bones.clear();
     rope.Destroy();
+    state = IDLE;
+    isStraightLine = false;
+    fishTran = {};
 }
 
 bool FishRodComponent::LateUpdate()
