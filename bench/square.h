@@ -9,7 +9,7 @@
 
 #include <numbers>
 
-/// The square of the sample game (game/lua/game/square.lua), full of people who walk.
+/// The square of the sample game (game/sample/lua/game/square.lua), full of people who walk.
 struct Square {
     static constexpr char Skeleton[] = "character/10004/prefabs/10004_skeleton.prefab";
     static constexpr char Walk[] = "character/10004/ani/10004_walk.fbx";
