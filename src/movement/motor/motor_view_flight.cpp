@@ -1,4 +1,5 @@
 #include "app/app_facade.h"
+#include "camera/camera_manager.h"
 #include "core/math_util.h"
 #include "entities/player/entity_main_player.h"
 #include "host/navigation/nav_agent.h"
