@@ -117,8 +117,14 @@ void GlDevice::SetTargets(const TargetBinding& wanted)
 
 bool GlDevice::BindTargets()
 {
-    const bool isNew = !areTargetsBound;
-    if (isNew && !frameBuffers.Bind(targets)) return false;
+    for (int i = 0; i < targets.colorCount; ++i) {
+        RenderTexture* const texture = targets.colors[i].texture.Get();
+        GlTexture* const copy = texture ? GlTexture::Of(*texture) : nullptr;  // with what was written there since the last draw
+        if (!copy) continue;
+        copy->NoteDrawn();
+        texture->NoteDrawn();
+    }
+    if (!areTargetsBound && !frameBuffers.Bind(targets)) return false;
     areTargetsBound = true;
     SetViewport(targets.viewport);
     return true;
@@ -319,14 +325,9 @@ void GlDevice::Copy(const CopyDesc& copy)
     SetTargets(before);
 }
 
-bool GlDevice::Read(const Texture& texture, const Rect& area, PixelImage& out)
+void GlDevice::Fetch(const RenderTexture& target, PixelImage& pixels)
 {
-    const auto* target = dynamic_cast<const RenderTexture*>(&texture);
-    GlTexture* copy = target ? GlTexture::Of(texture) : nullptr;
-    if (!copy) return RenderDevice::Read(texture, area, out);
-    PixelImage& pixels = const_cast<RenderTexture*>(target)->pixels();
-    copy->Fetch(pixels);
-    return RenderDevice::Read(texture, area, out);
+    if (const auto* copy = static_cast<const GlTexture*>(target.onDevice.copy.get())) copy->Fetch(pixels);
 }
 
 // ---- the frame's end

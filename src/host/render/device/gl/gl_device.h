@@ -26,7 +26,7 @@ public:
     void Draw(const ResolvedDraw& draw, const DrawOrigin& origin) override;
     void Dispatch(const ResolvedDispatch& dispatch) override;
     void Copy(const CopyDesc& copy) override;
-    bool Read(const Texture& texture, const Rect& area, PixelImage& out) override;
+    void Fetch(const RenderTexture& target, PixelImage& pixels) override;
     void Signal(const DeviceEvent& event) override {}
     void EndFrame() override;  // shows the picture where there is a window
 

@@ -1,7 +1,6 @@
 #include "host/render/device/gl/gl_looks.h"
 
 #include "host/render/device/shader_values.h"
-#include "host/render/materials/property_values_each.h"
 #include "host/render/materials/shader.h"
 
 namespace host
@@ -41,17 +40,6 @@ size_t GlLooks::Hash::operator()(const Key& key) const
     return sum;
 }
 
-/// So that a value which is new there is noticed.
-static size_t CountOf(const PropertyValues& globals)
-{
-    static uint64_t version = 0;
-    static size_t count = 0;
-    if (std::exchange(version, globals.version()) == globals.version()) return count;
-    count = 0;
-    globals.ForEach([](PropertyId, const auto&) { ++count; });
-    return count;
-}
-
 GlLook& GlLooks::Find(const GlFamily& family, bool isSkin, const ShaderValues& values, int queue)
 {
     Key key{&family, {}, queue, isSkin};
@@ -60,7 +48,7 @@ GlLook& GlLooks::Find(const GlFamily& family, bool isSkin, const ShaderValues& v
     GlLook& look = place->second;
     look.idleFrames = 0;
     const PropertyValues& globals = *values.places[3];
-    if (isNew || look.globalCount != CountOf(globals) || (look.globals && look.globals != globals.version()))
+    if (isNew || look.globalCount != globals.count() || (look.globals && look.globals != globals.version()))
         Read(look, family, isSkin, values, queue);
     return look;
 }
@@ -87,7 +75,7 @@ void GlLooks::Read(GlLook& look, const GlFamily& family, bool isSkin, const Shad
         usesGlobals |= Has(globals, picture.id);
     }
     look.globals = usesGlobals ? globals.version() : 0;
-    look.globalCount = CountOf(globals);
+    look.globalCount = globals.count();
 
     look.state = {};
     if (queue >= FirstTransparent) {

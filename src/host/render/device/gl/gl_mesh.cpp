@@ -1,7 +1,6 @@
 #include "host/render/device/gl/gl_mesh.h"
 
 #include "host/render/device/gl/gl_context.h"
-#include "host/render/device/gl/gl_copies.h"
 #include "host/render/mesh.h"
 
 #include <epoxy/gl.h>
@@ -18,15 +17,19 @@ GlMesh::~GlMesh()
 
 GlMesh& GlMesh::Of(const Mesh& mesh)
 {
-    static auto& copies = *new GlCopies<GlMesh>;
-    GlMesh& copy = copies.Of(mesh);
-    if (copy.context != GlContext::living() || copy.version != mesh.version()) copy.Load(mesh);
-    return copy;
+    GlMesh* copy = static_cast<GlMesh*>(mesh.onDevice.copy.get());
+    if (copy && copy->context == GlContext::living() && copy->version == mesh.version()) return *copy;
+    if (!copy || copy->context != GlContext::living()) {
+        mesh.onDevice.copy = std::make_unique<GlMesh>();
+        copy = static_cast<GlMesh*>(mesh.onDevice.copy.get());
+    }
+    copy->Load(mesh);
+    return *copy;
 }
 
 void GlMesh::Load(const Mesh& mesh)
 {
-    if (context != GlContext::living()) {
+    if (!layout) {
         glGenVertexArrays(1, &layout);
         glGenBuffers(1, &vertices);
         glGenBuffers(1, &indices);

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "host/render/device/device_copy.h"
+
 #include <cstdint>
 #include <vector>
 
@@ -9,10 +11,10 @@ namespace host
 class Mesh;
 
 /// The vertices and triangles of a mesh on the device. Places of its parts in a program: programs/common.glsl.
-class GlMesh
+class GlMesh : public DeviceCopy
 {
 public:
-    ~GlMesh();
+    ~GlMesh() override;
 
     static GlMesh& Of(const Mesh& mesh);  // as it is now
 

@@ -1,8 +1,6 @@
 #include "host/render/device/gl/gl_textures.h"
 
 #include "host/render/device/gl/gl_context.h"
-#include "host/render/device/gl/gl_copies.h"
-#include "host/scene/time.h"
 
 #include <epoxy/gl.h>
 #include <algorithm>
@@ -55,40 +53,29 @@ uint32_t NewTexture(GLenum internal, GLenum format, GLenum type, int width, int 
 
 GlTexture::~GlTexture()
 {
-    if (context == GlContext::living()) Free();
-}
-
-void GlTexture::Free()
-{
+    if (context != GlContext::living()) return;
     for (const GLuint name : {color_, depth_}) {
         if (name) glDeleteTextures(1, &name);
     }
 }
 
-static uint64_t HashOf(const PixelImage& pixels)
-{
-    const Vector4 plain{pixels.plain.r, pixels.plain.g, pixels.plain.b, pixels.plain.a};
-    const std::string_view bytes =
-        pixels.bytes.empty() ? std::string_view(reinterpret_cast<const char*>(&plain), sizeof plain)
-                             : std::string_view(reinterpret_cast<const char*>(pixels.bytes.data()), pixels.bytes.size());
-    return std::hash<std::string_view>()(bytes);
-}
-
 GlTexture* GlTexture::Of(const Texture& texture)
 {
-    static auto& copies = *new GlCopies<GlTexture>;
-    GlTexture& copy = copies.Of(texture);
-    if (copy.hashFrame == Time::frameCount && copy.context == GlContext::living() && copy.width == texture.width()) return &copy;
+    GlTexture* copy = static_cast<GlTexture*>(texture.onDevice.copy.get());
+    if (copy && copy->context == GlContext::living() && !texture.IsWritten()) return copy;
+
     const PixelImage* pixels = texture.Pixels();
     if (!pixels || !pixels->width) return nullptr;
-    copy.hashFrame = Time::frameCount;
-    const uint64_t hash = HashOf(*pixels);
-    const bool fits = copy.Fits(texture, *pixels);
-    if (fits && hash == copy.hash) return &copy;
-    if (!fits) copy.Allocate(texture, *pixels);
-    copy.hash = hash;
-    copy.Load(*pixels);
-    return &copy;
+    const PixelArea area = texture.TakeWritten();
+    const bool isNew = !copy || !copy->Fits(texture, *pixels);
+    if (isNew) {
+        auto made = std::make_unique<GlTexture>();
+        copy = made.get();
+        copy->Allocate(texture, *pixels);
+        texture.onDevice.copy = std::move(made);
+    }
+    copy->Load(*pixels, isNew ? PixelArea{0, 0, pixels->width, pixels->height} : area);
+    return copy;
 }
 
 bool GlTexture::Fits(const Texture& texture, const PixelImage& pixels) const
@@ -101,9 +88,6 @@ void GlTexture::Allocate(const Texture& texture, const PixelImage& pixels)
 {
     static uint32_t last = 0;
     number_ = ++last;
-    sampling = -1;
-    if (context == GlContext::living()) Free();
-    color_ = depth_ = 0;
     context = GlContext::living();
     width = pixels.width, height = pixels.height, format = static_cast<int>(pixels.format);
 
@@ -120,15 +104,18 @@ void GlTexture::Allocate(const Texture& texture, const PixelImage& pixels)
     if (pixels.format == TextureFormat::Alpha8) glTexParameteriv(GL_TEXTURE_2D, GL_TEXTURE_SWIZZLE_RGBA, layout.swizzle);
 }
 
-void GlTexture::Load(const PixelImage& pixels)
+void GlTexture::Load(const PixelImage& pixels, const PixelArea& area)
 {
-    if (!color_) return;  // depth is never written on the processor
+    if (!color_ || area.IsEmpty()) return;  // depth is never written on the processor
     if (pixels.bytes.empty()) return Fill(pixels.plain);
     const GlFormat layout = FormatOf(pixels.format);
     glActiveTexture(GL_TEXTURE0);
     glBindTexture(GL_TEXTURE_2D, color_);
     glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
-    glTexSubImage2D(GL_TEXTURE_2D, 0, 0, 0, width, height, layout.format, layout.type, pixels.bytes.data());
+    glPixelStorei(GL_UNPACK_ROW_LENGTH, pixels.width);
+    glTexSubImage2D(GL_TEXTURE_2D, 0, area.left, area.bottom, area.right - area.left, area.top - area.bottom, layout.format,
+                    layout.type, pixels.At(area.left, area.bottom));
+    glPixelStorei(GL_UNPACK_ROW_LENGTH, 0);
     areMipsOld = hasMips;
 }
 
@@ -173,15 +160,15 @@ void GlTexture::Bind(int unit, const Texture& texture)
     if (std::exchange(areMipsOld, false)) glGenerateMipmap(GL_TEXTURE_2D);
 }
 
-void GlTexture::Fetch(PixelImage& pixels)
+void GlTexture::Fetch(PixelImage& pixels) const
 {
+    if (context != GlContext::living() || pixels.width != width || pixels.height != height) return;
     pixels.bytes.resize(ImageSize(pixels.format, width, height));
     const GlFormat layout = FormatOf(pixels.format);
     glActiveTexture(GL_TEXTURE0);
     glBindTexture(GL_TEXTURE_2D, color_ ? color_ : depth_);
     glPixelStorei(GL_PACK_ALIGNMENT, 1);
     glGetTexImage(GL_TEXTURE_2D, 0, color_ ? layout.format : GL_DEPTH_COMPONENT, layout.type, pixels.bytes.data());
-    hash = HashOf(pixels);
 }
 
 // ---- targets
@@ -190,7 +177,7 @@ bool GlTargets::Bind(const TargetBinding& targets)
 {
     Key key;
     const auto numberOf = [](const TargetPart& part, bool wantsDepth) -> uint32_t {
-        GlTexture* texture = part.texture ? GlTexture::Of(*part.texture) : nullptr;
+        const GlTexture* texture = part.texture && part.texture->Create() ? GlTexture::Of(*part.texture) : nullptr;
         return texture && (wantsDepth ? texture->depth() : texture->color()) ? texture->number() : 0;
     };
     for (int i = 0; i < targets.colorCount; ++i) key.colors[i] = numberOf(targets.colors[i], false);

@@ -7,17 +7,19 @@
 namespace host
 {
 
+struct PixelArea;
+
 /// A picture on the device, and for a render texture its depth.
-class GlTexture
+class GlTexture : public DeviceCopy
 {
 public:
-    ~GlTexture();
+    ~GlTexture() override;
 
     /// That of `texture`, with all that has been written on the processor since. nullptr when its pixels are unknown.
     static GlTexture* Of(const Texture& texture);
 
     void Bind(int unit, const Texture& texture);  // for a program to read
-    void Fetch(PixelImage& pixels);               // which has its size
+    void Fetch(PixelImage& pixels) const;         // which has its size
     void NoteDrawn() { areMipsOld = hasMips; }
 
     uint32_t color() const { return color_; }  // 0 for those that have only depth
@@ -27,16 +29,13 @@ public:
 private:
     bool Fits(const Texture& texture, const PixelImage& pixels) const;
     void Allocate(const Texture& texture, const PixelImage& pixels);
-    void Load(const PixelImage& pixels);
+    void Load(const PixelImage& pixels, const PixelArea& area);
     void Fill(const Color& color);
-    void Free();
     void SetSampling(const Texture& texture);
 
     uint32_t color_ = 0, depth_ = 0, number_ = 0;
     uint32_t context = 0;
     int width = 0, height = 0, format = -1;
-    uint64_t hash = 0;   // of the pixels, as they were loaded
-    int hashFrame = -1;  // when that was looked at
     bool hasMips = false, areMipsOld = false;
     int sampling = -1;  // filter and edges, as they were set last
 };
