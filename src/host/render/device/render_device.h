@@ -105,6 +105,8 @@ public:
     virtual void Fetch(const RenderTexture& target, PixelImage& pixels) {}
     virtual void Signal(const DeviceEvent& event) = 0;
     virtual void EndFrame() = 0;
+    /// False: what only makes pictures look better needn't be asked of it.
+    virtual bool showsPictures() const { return false; }
 
     static RenderDevice& current();
     static void Use(RenderDevice* device);  // none: the recording device again

@@ -8,6 +8,7 @@
 #include "host/render/command_buffer.h"
 #include "host/render/drawing/command_executor.h"
 #include "host/render/drawing/mesh_queue.h"
+#include "host/render/drawing/sun_shadow.h"
 #include "host/render/materials/compute_buffer.h"
 #include "host/render/materials/material.h"
 #include "host/render/materials/shader.h"
@@ -119,6 +120,7 @@ void FrameRenderer::Render(Camera& camera)
     Log::Raise(Camera::onPreCull, camera);
     Cull(camera, work);
     Announce(work);
+    SunShadow::Draw(camera);
 
     Tell(camera, Hooks::OnPreRender, &Component::OnPreRender);
     Log::Raise(Camera::onPreRender, camera);
@@ -142,11 +144,12 @@ void FrameRenderer::Render(Camera& camera)
     RunBuffers(camera, CameraEvent::BeforeForwardAlpha);
     Draw(camera, work.transparent);
     RunBuffers(camera, CameraEvent::AfterForwardAlpha);
-    RunBuffers(camera, CameraEvent::BeforeImageEffects);
-    RunBuffers(camera, CameraEvent::AfterImageEffects);
 
+    // What they draw is still part of the scene that the image effects take up.
     Tell(camera, Hooks::OnPostRender, &Component::OnPostRender);
     Log::Raise(Camera::onPostRender, camera);
+    RunBuffers(camera, CameraEvent::BeforeImageEffects);
+    RunBuffers(camera, CameraEvent::AfterImageEffects);
     Log::Raise(Camera::endRendering, camera);
 }
 

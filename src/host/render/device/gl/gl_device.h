@@ -28,6 +28,7 @@ public:
     void Copy(const CopyDesc& copy) override;
     void Fetch(const RenderTexture& target, PixelImage& pixels) override;
     void Signal(const DeviceEvent& event) override {}
+    bool showsPictures() const override { return true; }
     void EndFrame() override;  // shows the picture where there is a window
 
 private:

@@ -97,6 +97,10 @@ void GlTexture::Allocate(const Texture& texture, const PixelImage& pixels)
     hasMips = target ? target->description.mips && target->description.autoMips : picture && picture->mipmapCount() > 1;
     if (target && (target->depthBits() || IsDepth(target->format())))
         depth_ = NewTexture(GL_DEPTH24_STENCIL8, GL_DEPTH_STENCIL, GL_UNSIGNED_INT_24_8, width, height);
+    if (target && target->format() == RenderTextureFormat::Shadowmap) {  // a program gets the share that is nearer than asked for
+        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_COMPARE_MODE, GL_COMPARE_REF_TO_TEXTURE);
+        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_COMPARE_FUNC, GL_LEQUAL);
+    }
     if (target && IsDepth(target->format())) return;
     GlFormat layout = FormatOf(pixels.format);
     if (target && target->format() == RenderTextureFormat::RGB111110Float) layout.internal = GL_R11F_G11F_B10F;

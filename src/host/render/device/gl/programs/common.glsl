@@ -28,9 +28,42 @@ layout(std140) uniform View {
 
 // Values of all shaders. Add what a program needs; materials don't change them.
 layout(std140) uniform Scene {
-    vec4 _AmbientColor, _EnvColor;
-    vec4 _FogInfo, _FogInfo2, _FogInfo3, _FogInfo4, _FogColor1, _FogColor2, _FogColor3;
+    mat4 _SunShadowMatrix;  // to the place in the picture of the sun's shadows
+    vec4 _FogInfo;          // where the fog begins, its density, that of the distance, and how it lies in layers
+    vec4 _FogInfo2;         // height: what it is at 0 and how fast it goes down; the same for the change of colour
+    vec4 _FogInfo3;         // height and softness of the fog before the sky, its density towards the sun, the upper limit
+    vec4 _FogColor1, _FogColor2, _FogColor3;  // near the ground, above, and towards the sun
 };
+
+// Lights and the sky's colours are linear. What is drawn has the colours of pictures, whose squares are light.
+vec3 ToPicture(vec3 light)
+{
+    return sqrt(max(light, 0));
+}
+
+/// Light from all sides on what faces `up`.
+vec3 Ambient(vec3 up)
+{
+    return mix(SideLight.rgb, up.y > 0 ? SkyLight.rgb : GroundLight.rgb, abs(up.y));
+}
+
+/// A surface of this colour under so much light. White stays a little below the brightest, which is left to what shines.
+vec3 Lit(vec3 color, vec3 light)
+{
+    return color * ToPicture(light * 0.75);
+}
+
+/// The colour and the strength of the fog before a place.
+vec4 FogAt(vec3 place)
+{
+    vec3 way = place - CameraPlace.xyz;
+    float distance = length(way);
+    float high = clamp(_FogInfo2.x - place.y * _FogInfo2.y, 0, 1);
+    float strength = 1 - exp2(-max(distance - _FogInfo.x, 0) * _FogInfo.y * (_FogInfo.z + high * 0.1) * 0.1);
+    float toSun = max(dot(way / max(distance, 0.001), ToSun.xyz), 0);
+    vec3 color = mix(_FogColor2.rgb, _FogColor3.rgb, toSun * toSun);
+    return vec4(ToPicture(color), min(strength, _FogInfo3.w));
+}
 
 #ifdef VERTEX
 layout(std140) uniform Object {

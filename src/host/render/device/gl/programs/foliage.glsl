@@ -1,6 +1,7 @@
 // Leaves and grass: cut out of their picture, seen from both sides, and moved by the wind.
 #pragma draws Velmara Shaders/Tree/*
 #pragma draws Mobile/Velmara Shaders/Tree/*
+#pragma when _SunShadowTex
 #pragma unset _Color 1 1 1 1
 #pragma unset _MainTex white
 
@@ -9,10 +10,12 @@ values {
     float _Cutoff;
 };
 uniform sampler2D _MainTex;
+uniform sampler2DShadow _SunShadowTex;
 
 #ifdef VERTEX
 out vec2 uv;
 out vec3 light;
+out vec4 fog;
 
 void main()
 {
@@ -23,18 +26,24 @@ void main()
     world.xz += sway * 0.05 * min(height, 2);
     gl_Position = WorldToClip * world;
     uv = uv0.xy * _MainTex_ST.xy + _MainTex_ST.zw;
-    light = mix(SideLight.rgb, SkyLight.rgb, 0.7) + SunColor.rgb * (0.35 + 0.45 * max(ToSun.y, 0));
-    light *= 0.6 + 0.4 * clamp(height * 2, 0, 1);  // darker near the ground
+    float sun = 0.4 + 0.4 * max(ToSun.y, 0);  // it also shines through
+#ifdef HAS_SunShadowTex
+    sun *= textureLod(_SunShadowTex, (_SunShadowMatrix * vec4(world.xyz + vec3(0, 0.1, 0), 1)).xyz, 0);
+#endif
+    float deep = 0.6 + 0.4 * clamp(height * 2, 0, 1);  // darker near the ground
+    light = Lit(vec3(deep), mix(SideLight.rgb, SkyLight.rgb, 0.7) + SunColor.rgb * sun);
+    fog = FogAt(world.xyz);
 }
 #else
 in vec2 uv;
 in vec3 light;
+in vec4 fog;
 out vec4 result;
 
 void main()
 {
     result = texture(_MainTex, uv) * _Color;
     if (result.a < _Cutoff) discard;
-    result.rgb *= light;
+    result.rgb = mix(result.rgb * light, fog.rgb, fog.a);
 }
 #endif

@@ -38,7 +38,7 @@ void main()
     vec3 strand = normalize(cross(up, vec3(1, 0, 0)));
     float across = dot(strand, between);
     float shine = pow(sqrt(max(1 - across * across, 0)), 40) * max(dot(up, ToSun.xyz) + 0.3, 0);
-    vec3 light = mix(SideLight.rgb, SkyLight.rgb, up.y * 0.5 + 0.5) + SunColor.rgb * (0.3 + 0.7 * max(dot(up, ToSun.xyz), 0));
-    result = vec4(base.rgb * light + SunColor.rgb * shine * 0.15 + _HighlightColor.rgb * _HighlightColor.a, base.a);
+    vec3 light = Ambient(up) + SunColor.rgb * (0.3 + 0.7 * max(dot(up, ToSun.xyz), 0));
+    result = vec4(Lit(base.rgb, light) + SunColor.rgb * shine * 0.15 + _HighlightColor.rgb * _HighlightColor.a, base.a);
 }
 #endif

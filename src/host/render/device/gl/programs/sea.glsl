@@ -3,7 +3,7 @@
 #pragma unset _GrabWater black
 
 values {
-    vec4 _OceanShallowColor, _OceanDeepColor;
+    vec4 _OceanShallowColor, _OceanDeepColor, _ZenithColor, _HorizonColor;
 };
 uniform sampler2D _GrabWater;
 
@@ -30,8 +30,10 @@ void main()
     float grazing = pow(1 - max(dot(up, toEye), 0), 4);
     vec2 at = clip.xy / clip.w * 0.5 + 0.5;
     vec3 below = texture(_GrabWater, at + wave * 0.004).rgb;
-    vec3 water = mix(_OceanShallowColor.rgb, _OceanDeepColor.rgb, 0.5) * (SkyLight.rgb + 0.5 * SunColor.rgb);
+    vec3 water = Lit(mix(_OceanShallowColor.rgb, _OceanDeepColor.rgb, 0.5) * vec3(0.2, 0.5, 0.6), SkyLight.rgb + SunColor.rgb * 0.5);
+    vec3 sky = ToPicture(mix(_HorizonColor.rgb, _ZenithColor.rgb, 0.5));
     float glitter = pow(max(dot(reflect(-toEye, up), ToSun.xyz), 0), 200);
-    result = vec4(mix(mix(below, water, 0.6), SkyLight.rgb * 2, grazing) + SunColor.rgb * glitter, 1);
+    vec4 fog = FogAt(place);
+    result = vec4(mix(mix(mix(below, water, 0.7), sky, grazing) + SunColor.rgb * glitter, fog.rgb, fog.a), 1);
 }
 #endif

@@ -5,6 +5,11 @@
 #pragma draws Low/Velmara Shaders/SceneProp/*
 #pragma draws Velmara Shaders/Character/*
 #pragma draws SimpleGPUSkinning/Character/*
+#pragma when _SunShadowTex
+#pragma when _BumpMap
+#pragma when _DyeDecalMask
+#pragma when _DissolveParam
+#pragma when _ALPHATEST_ON
 #pragma unset _Color 1 1 1 1
 #pragma unset _MainColor 1 1 1 1
 #pragma unset _Alpha 1
@@ -12,35 +17,68 @@
 
 values {
     vec4 _Color, _MainColor, _MainTex_ST;
+    vec4 _DyeColor0, _DyeColor1, _DyeColor2, _DyeColor3;
     vec4 _HighlightColor;
-    float _Alpha;
+    vec4 _DissolveParam;  // how much of it is gone, from 0 to 1
+    float _Alpha, _Cutoff;
 };
-uniform sampler2D _MainTex;
+uniform sampler2D _MainTex, _BumpMap, _DyeDecalMask, _BurnDissolveTex;
+uniform sampler2DShadow _SunShadowTex;
 
 #ifdef VERTEX
-out vec3 place, facing;
+out vec3 shadow, facing;
 out vec2 uv;
+out vec4 fog;
+#ifdef HAS_BumpMap
+out vec4 along;
+#endif
 
 void main()
 {
     mat4 toWorld = ModelToWorld();
     vec4 world = toWorld * vec4(position, 1);
     gl_Position = WorldToClip * world;
-    place = world.xyz;
     facing = mat3(toWorld) * normal;
     uv = uv0.xy * _MainTex_ST.xy + _MainTex_ST.zw;
+    shadow = (_SunShadowMatrix * vec4(world.xyz + normalize(facing) * 0.05, 1)).xyz;
+    fog = FogAt(world.xyz);
+#ifdef HAS_BumpMap
+    along = vec4(mat3(toWorld) * tangent.xyz, tangent.w);
+#endif
 }
 #else
-in vec3 place, facing;
+in vec3 shadow, facing;
 in vec2 uv;
+in vec4 fog;
+#ifdef HAS_BumpMap
+in vec4 along;
+#endif
 out vec4 result;
 
 void main()
 {
     vec4 base = texture(_MainTex, uv) * _Color * _MainColor;
+#ifdef HAS_ALPHATEST_ON
+    if (base.a < _Cutoff) discard;
+#endif
+#ifdef HAS_DyeDecalMask
+    vec4 dyed = texture(_DyeDecalMask, uv);
+    base.rgb *= mix(vec3(1), _DyeColor0.rgb, dyed.r) * mix(vec3(1), _DyeColor1.rgb, dyed.g) * mix(vec3(1), _DyeColor2.rgb, dyed.b);
+#endif
+#ifdef HAS_DissolveParam
+    if (texture(_BurnDissolveTex, uv).r < _DissolveParam.x) discard;
+#endif
     vec3 up = normalize(facing);
-    vec3 ambient = up.y > 0 ? mix(SideLight.rgb, SkyLight.rgb, up.y) : mix(SideLight.rgb, GroundLight.rgb, -up.y);
-    vec3 light = ambient + SunColor.rgb * max(dot(up, ToSun.xyz), 0);
-    result = vec4(base.rgb * light + _HighlightColor.rgb * _HighlightColor.a, base.a * _Alpha);
+#ifdef HAS_BumpMap
+    vec3 bump = texture(_BumpMap, uv).xyz * 2 - 1;
+    vec3 right = along.xyz - up * dot(up, along.xyz);
+    if (dot(right, right) > 0.0001) up = normalize(mat3(normalize(right), cross(up, normalize(right)) * along.w, up) * bump);
+#endif
+    float sun = max(dot(up, ToSun.xyz), 0);
+#ifdef HAS_SunShadowTex
+    sun *= texture(_SunShadowTex, shadow);
+#endif
+    vec3 color = Lit(base.rgb, Ambient(up) + SunColor.rgb * sun) + _HighlightColor.rgb * _HighlightColor.a;
+    result = vec4(mix(color, fog.rgb, fog.a), base.a * _Alpha);
 }
 #endif

@@ -1,0 +1,36 @@
+// The sky behind everything, from the horizon to the zenith, with the light around the sun.
+#pragma draws Sky/Dome
+#pragma unset _SrcBlend 1
+#pragma unset _DstBlend 0
+#pragma unset _ZWrite 0
+#pragma unset _HorizonFalloff 4
+
+values {
+    vec4 _ZenithColor, _HorizonColor;
+    vec4 _NightSkyColBase, _NightSkyColDelta;  // the older sky has these instead
+    vec4 _MieScatterColor;
+    float _HorizonFalloff, _MieScatterFactor;
+};
+
+#ifdef VERTEX
+out vec3 direction;
+
+void main()
+{
+    direction = mat3(ToWorld[0]) * position;
+    gl_Position = (ToClip * vec4(mat3(ToView) * direction, 1)).xyww;  // as far as can be, wherever the camera is
+}
+#else
+in vec3 direction;
+out vec4 result;
+
+void main()
+{
+    vec3 to = normalize(direction);
+    float up = clamp(to.y, 0, 1), toSun = max(dot(to, ToSun.xyz), 0);
+    vec3 zenith = _ZenithColor.rgb + _NightSkyColBase.rgb, horizon = _HorizonColor.rgb + _NightSkyColBase.rgb + _NightSkyColDelta.rgb;
+    vec3 light = mix(zenith, horizon * 0.8, pow(1 - up, max(_HorizonFalloff, 0.1)));
+    light += _MieScatterColor.rgb * _MieScatterFactor * pow(toSun, 16) + SunColor.rgb * pow(toSun, 256) * 0.5;
+    result = vec4(ToPicture(light), 1);
+}
+#endif

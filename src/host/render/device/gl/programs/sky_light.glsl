@@ -1,0 +1,35 @@
+// What stands in the sky: sun, moon, stars and painted hills.
+#pragma draws Sky/Light
+#pragma unset _ZWrite 0
+#pragma unset _MainTex white
+#pragma unset _Color 1 1 1 1
+#pragma unset _TintColor 1 1 1 1
+#pragma unset _Alpha 1
+#pragma unset _Brightness 1
+
+values {
+    vec4 _Color, _TintColor, _MainTex_ST;
+    float _Alpha, _Brightness;
+};
+uniform sampler2D _MainTex;
+
+#ifdef VERTEX
+out vec2 uv;
+out vec4 tint;
+
+void main()
+{
+    gl_Position = (WorldToClip * (ModelToWorld() * vec4(position, 1))).xyww;
+    uv = uv0.xy * _MainTex_ST.xy + _MainTex_ST.zw;
+    tint = color * _Color * _TintColor * vec4(vec3(_Brightness), _Alpha);
+}
+#else
+in vec2 uv;
+in vec4 tint;
+out vec4 result;
+
+void main()
+{
+    result = texture(_MainTex, uv) * tint;
+}
+#endif

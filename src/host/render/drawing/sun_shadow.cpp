@@ -1,0 +1,92 @@
+#include "host/render/drawing/sun_shadow.h"
+
+#include "host/render/camera.h"
+#include "host/render/drawing/command_executor.h"
+#include "host/render/light.h"
+#include "host/render/materials/material.h"
+#include "host/render/materials/shader_globals.h"
+#include "host/render/quality_settings.h"
+#include "host/render/render_settings.h"
+#include "host/render/renderer.h"
+#include "host/scene/game_object.h"
+
+#include <algorithm>
+
+namespace host
+{
+
+namespace
+{
+
+constexpr float Height = 100;  // in metres above and below the middle: what stands there still casts a shadow
+
+/// The world as the sun sees it: a square of `side` metres around what lies before the camera.
+struct SunView {
+    Matrix4 view, projection;
+
+    SunView(const Camera& camera, const Light& sun, float side, int texels)
+    {
+        const Vector3 middle = camera.transform().position() + camera.transform().forward() * (side * 0.4f);
+        const Quaternion rotation = sun.transform().rotation();
+        Vector3 inLight = rotation.Inverse() * middle;
+        const float step = side / static_cast<float>(texels);  // the edges of shadows stay where they are as the camera moves
+        inLight.x = std::floor(inLight.x / step) * step, inLight.y = std::floor(inLight.y / step) * step;
+        view = Matrix4::Scale({1, 1, -1}) * Matrix4::Placement(rotation * inLight, rotation, Vector3::One).Inverse();
+        projection = Matrix4::Orthographic(-side / 2, side / 2, -side / 2, side / 2, -Height, Height);
+    }
+};
+
+RenderTexture& Map()
+{
+    static Ref<RenderTexture> map;
+    const int texels = 512 << std::clamp(QualitySettings::shadowResolution, 0, 3);
+    if (map && map->width() != texels) DestroyNow(map.Get());
+    if (!map) {
+        map = New<RenderTexture>(texels, texels, 24, RenderTextureFormat::Shadowmap);
+        map->name = "Sun Shadow";
+    }
+    return *map;
+}
+
+}
+
+bool SunShadow::IsWanted(const Camera& camera)
+{
+    const Light* sun = RenderSettings::sun.Get();
+    return CommandExecutor::Get().device().showsPictures() && QualitySettings::shadows != ShadowMode::Off && sun &&
+           sun->IsActiveAndEnabled() && sun->shadows != LightShadows::None && !camera.orthographic &&
+           Camera::Main().Get() == &camera;
+}
+
+void SunShadow::Draw(const Camera& camera)
+{
+    if (!IsWanted(camera)) return;
+    const Light& sun = *RenderSettings::sun;
+    RenderTexture& map = Map();
+    const SunView light(camera, sun, std::clamp(QualitySettings::shadowDistance, 5.0f, 60.0f), map.width());
+    const auto planes = Camera::PlanesOf(light.projection * light.view);
+
+    CommandExecutor& executor = CommandExecutor::Get();
+    const CommandExecutor::Scope scope(executor);
+    executor.state.view = light.view, executor.state.projection = light.projection;
+    executor.SetRenderTarget({}, &map);
+    executor.Clear({.depth = true});
+    for (const Renderer* renderer : Renderer::All()) {
+        if (renderer->shadowCastingMode == ShadowCasting::Off || !camera.cullingMask.Contains(renderer->gameObject().layer))
+            continue;
+        if (!Camera::Sees(planes, renderer->bounds())) continue;
+        for (int slot = 0; slot < renderer->materialCount(); ++slot) {
+            Material* material = renderer->sharedMaterials()[static_cast<size_t>(slot)].Get();
+            const int pass = material ? material->FindPass("ShadowCaster") : -1;
+            if (pass >= 0 && !renderer->IsExcluded(slot))
+                executor.DrawRenderer(renderer, material, renderer->SubMeshOf(slot), pass);
+        }
+    }
+
+    static const PropertyId texture = PropertyKey("_SunShadowTex").id, matrix = PropertyKey("_SunShadowMatrix").id;
+    static const Matrix4 clipToTexture = Matrix4::Placement(Vector3::One * 0.5f, {}, Vector3::One * 0.5f);
+    ShaderGlobals::SetTexture(texture, &map);
+    ShaderGlobals::SetMatrix(matrix, clipToTexture * light.projection * light.view);
+}
+
+}
