@@ -93,9 +93,6 @@ void GlDevice::FillCaps() const
         return static_cast<int>(value);
     };
     DeviceCaps& caps = DeviceCaps::current();
-    caps = {};
-    caps.api = GraphicsApi::OpenGLCore;
-    caps.apiVersion = std::string("OpenGL ") + text(GL_VERSION);
     caps.deviceName = text(GL_RENDERER);
     caps.vendor = text(GL_VENDOR);
     caps.maxTextureSize = number(GL_MAX_TEXTURE_SIZE);

@@ -18,7 +18,8 @@ public:
     explicit GlDevice(std::unique_ptr<GlContext> context = std::make_unique<GlContext>());
     ~GlDevice() override;
 
-    /// Tells the client what this device can do. To be called before the launch.
+    /// Tells the client what this device can do. To be called before the launch. The phone's interface stays Vulkan, by which
+    /// the client chooses its video players.
     void FillCaps() const;
 
     void SetTargets(const TargetBinding& targets) override;
