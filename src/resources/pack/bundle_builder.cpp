@@ -9,6 +9,7 @@
 #include "host/object/no_case.h"
 #include "host/object/object.h"
 #include "host/render/materials/shader.h"
+#include "host/render/mesh.h"
 #include "host/render/textures/image_codec.h"
 #include "render/environment/grass/grass_planting.h"
 #include "resources/bundles/asset_bundle_manifest_util.h"
@@ -17,6 +18,7 @@
 #include "resources/pack/crowd_source.h"
 #include "resources/pack/mesh_pack_source.h"
 #include "resources/pack/shader_list.h"
+#include "resources/pack/shape_source.h"
 #include "resources/pack_const.h"
 
 #include <filesystem>
@@ -34,6 +36,7 @@ constexpr char ListName[] = "bundle.json";
 // The endings of sources that are baked. Afterwards they end in ".bytes".
 constexpr char ControllerEnding[] = ".animator", PlantingEnding[] = ".planting";
 constexpr char CrowdEnding[] = ".crowd", MeshPackEnding[] = ".mesh2d";
+constexpr char ShapeEnding[] = ".shape";
 constexpr SourceText::Key ListKeys[] = {{"attributes", Json::Kind::Int}, {"assets", Json::Kind::List}};
 
 struct Source {
@@ -63,6 +66,7 @@ constexpr FileKind Kinds[] = {{PackConst::ASSET_EXT, "", FileKind::Description},
                               {PlantingEnding, "Host.TextAsset", FileKind::Baked},
                               {CrowdEnding, "Host.TextAsset", FileKind::Baked},
                               {MeshPackEnding, "Host.TextAsset", FileKind::Baked},
+                              {ShapeEnding, "Host.Mesh", FileKind::Description},
                               {".playable", "Host.TimelineAsset", FileKind::Description},
                               {PackConst::PNG_EXT, "Host.Texture2D", FileKind::Picture},
                               {PackConst::JPG_EXT, "Host.Texture2D", FileKind::Picture},
@@ -168,7 +172,9 @@ public:
 private:
     Json Described(const std::string& file, const FileKind& kind)
     {
-        Json& json = texts.emplace_back(file).json;
+        SourceText& source = texts.emplace_back(file);
+        Json& json = source.json;
+        if (kind.ending == ShapeEnding) json = Shaped(source);
         if (!json.Find("type")) json.Set("type", kind.type);
         return json;
     }
@@ -180,6 +186,24 @@ private:
         if (kind.content == FileKind::Picture && !ImageCodec::ReadHeader(std::as_bytes(std::span(bytes))).width)
             throw SourceError(file + ": is no picture");
         return Json::Object({{"type", kind.type}, {"blob", static_cast<int64_t>(blobs.size() - 1)}});
+    }
+
+    static Json Shaped(const SourceText& source)
+    {
+        struct Keys : JsonFields::References {
+            Ref<Object> Read(JsonView, const Type*) override { return {}; }
+            Json Write(Object*) override { return {}; }
+            void OnUnknownKey(const Type&, std::string_view key) override
+            {
+                throw std::invalid_argument("the key \"" + std::string(key) + "\" is unknown");
+            }
+        } keys;
+        ShapeSource shape;
+        JsonFields::Read(source.json, TypeOf<ShapeSource>(), &shape, &keys);
+        const Ref<Mesh> mesh = shape.Build();
+        const Json json = JsonFields::Write(*mesh);
+        DestroyNow(mesh.Get(), true);
+        return json;
     }
 
     static std::string Baked(const std::string& file)

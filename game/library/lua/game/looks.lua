@@ -50,7 +50,7 @@ local function addParts(record, look)
     if not look.hairColor then return end
     fill("hairColorAcc", look.hairColor.r, look.hairColor.g, look.hairColor.b)
     arrays.hairColorAcc[43] = ""
-    record.modelInfo:InflateHairColor(7)  -- a bit for each slot that counts
+    record.modelInfo:InflateHairColor(14)  -- bits 1 to 3: a bit for each slot that counts
 end
 
 local function addHat(record, hat)

@@ -61,7 +61,7 @@ local function dragHand(view)
     local hand = view:GetBodyBoneById(LEFT_HAND - 1)
     local target = hand.position:Lerp(view:GetBodyBoneById(HEAD - 1).position, 0.3)
     view:SetIkBoneByBoneId(LEFT_HAND)
-    view:SetIKTarget(target, Quaternion.Euler(0, 0, 170), true)
+    view:SetIKTarget(target, Quaternion.Euler(0, 0, 90), true)
     tour.checkNear(hand.position, target, 0.01, "the dragged hand")
     local function wristBend() return 180 - math.abs(hand.localEulerAngles.z - 180) end
     tour.check(wristBend() > WRIST_LIMIT + 1, "the overbent wrist")

@@ -65,6 +65,14 @@ vec4 FogAt(vec3 place)
     return vec4(ToPicture(color), min(strength, _FogInfo3.w));
 }
 
+/// How much of the sun reaches a place in the picture of its shadows. Beyond that picture everything is lit.
+float Sunlit(sampler2DShadow shadows, vec3 place)
+{
+    vec3 away = abs(place - 0.5);
+    float edge = clamp((max(away.x, max(away.y, away.z)) - 0.45) * 20, 0, 1);
+    return edge < 1 ? mix(textureLod(shadows, place, 0), 1, edge) : 1;
+}
+
 #ifdef VERTEX
 layout(std140) uniform Object {
     vec4 UvPart;  // offset and size of the part of a picture that is shown

@@ -28,10 +28,10 @@ void main()
     uv = uv0.xy * _MainTex_ST.xy + _MainTex_ST.zw;
     float sun = 0.4 + 0.4 * max(ToSun.y, 0);  // it also shines through
 #ifdef HAS_SunShadowTex
-    sun *= textureLod(_SunShadowTex, (_SunShadowMatrix * vec4(world.xyz + vec3(0, 0.1, 0), 1)).xyz, 0);
+    sun *= Sunlit(_SunShadowTex, (_SunShadowMatrix * vec4(world.xyz + vec3(0, 0.1, 0), 1)).xyz);
 #endif
     float deep = 0.6 + 0.4 * clamp(height * 2, 0, 1);  // darker near the ground
-    light = Lit(vec3(deep), mix(SideLight.rgb, SkyLight.rgb, 0.7) + SunColor.rgb * sun);
+    light = color.rgb * Lit(vec3(deep), mix(SideLight.rgb, SkyLight.rgb, 0.7) + SunColor.rgb * sun);
     fog = FogAt(world.xyz);
 }
 #else

@@ -13,7 +13,7 @@ values {
 uniform sampler2D _MainTex;
 
 #ifdef VERTEX
-out vec3 place, facing;
+out vec3 place, facing, tint;
 out vec2 uv;
 
 void main()
@@ -22,17 +22,19 @@ void main()
     vec4 world = toWorld * vec4(position, 1);
     gl_Position = WorldToClip * world;
     place = world.xyz;
+    tint = color.rgb;
     facing = mat3(toWorld) * normal;
     uv = uv0.xy * _MainTex_ST.xy + _MainTex_ST.zw;
 }
 #else
-in vec3 place, facing;
+in vec3 place, facing, tint;
 in vec2 uv;
 out vec4 result;
 
 void main()
 {
     vec4 base = texture(_MainTex, uv) * _MainColor * _DyeColor0;
+    base.rgb *= tint;
     vec3 up = normalize(facing);
     vec3 between = normalize(normalize(CameraPlace.xyz - place) + ToSun.xyz);
     vec3 strand = normalize(cross(up, vec3(1, 0, 0)));

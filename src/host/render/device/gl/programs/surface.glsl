@@ -28,6 +28,7 @@ uniform sampler2DShadow _SunShadowTex;
 #ifdef VERTEX
 out vec3 shadow, facing;
 out vec2 uv;
+out vec4 tint;
 out vec4 fog;
 #ifdef HAS_BumpMap
 out vec4 along;
@@ -40,6 +41,7 @@ void main()
     gl_Position = WorldToClip * world;
     facing = mat3(toWorld) * normal;
     uv = uv0.xy * _MainTex_ST.xy + _MainTex_ST.zw;
+    tint = color;
     shadow = (_SunShadowMatrix * vec4(world.xyz + normalize(facing) * 0.05, 1)).xyz;
     fog = FogAt(world.xyz);
 #ifdef HAS_BumpMap
@@ -49,6 +51,7 @@ void main()
 #else
 in vec3 shadow, facing;
 in vec2 uv;
+in vec4 tint;
 in vec4 fog;
 #ifdef HAS_BumpMap
 in vec4 along;
@@ -57,7 +60,7 @@ out vec4 result;
 
 void main()
 {
-    vec4 base = texture(_MainTex, uv) * _Color * _MainColor;
+    vec4 base = texture(_MainTex, uv) * tint * _Color * _MainColor;
 #ifdef HAS_ALPHATEST_ON
     if (base.a < _Cutoff) discard;
 #endif
@@ -76,7 +79,7 @@ void main()
 #endif
     float sun = max(dot(up, ToSun.xyz), 0);
 #ifdef HAS_SunShadowTex
-    sun *= texture(_SunShadowTex, shadow);
+    sun *= Sunlit(_SunShadowTex, shadow);
 #endif
     vec3 color = Lit(base.rgb, Ambient(up) + SunColor.rgb * sun) + _HighlightColor.rgb * _HighlightColor.a;
     result = vec4(mix(color, fog.rgb, fog.a), base.a * _Alpha);

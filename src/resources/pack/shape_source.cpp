@@ -1,0 +1,282 @@
+#include "resources/pack/shape_source.h"
+
+#include "host/object/describe.h"
+#include "host/render/mesh.h"
+
+#include <numbers>
+#include <stdexcept>
+
+namespace Draxen::Pack
+{
+
+namespace
+{
+
+constexpr int MostSides = 64, MostCells = 512;
+
+class MeshWriter
+{
+public:
+    explicit MeshWriter(const ShapeSource& source) : source(source) {}
+
+    void Add(const ShapePart& part)
+    {
+        this->part = &part;
+        for (const int bone : part.bones) {
+            if (bone < 0 || bone >= std::ssize(source.bones)) throw std::out_of_range("a part names a bone that isn't listed");
+        }
+        if (part.sides < 3 || part.sides > MostSides) throw std::out_of_range("a part has from 3 to 64 sides");
+        turn = Quaternion::Euler(part.turn);
+        if (part.form == "box") return AddBox();
+        if (part.form == "ball") return AddBall();
+        if (part.form == "tube") return AddTube();
+        throw std::invalid_argument("there is no form \"" + part.form + "\"");
+    }
+
+    void Add(const ShapeGround& ground)
+    {
+        if (ground.size == Vector2::Zero) return;
+        const auto cells = [&](float length) { return static_cast<int>(std::lround(length / ground.cell)); };
+        const int across = cells(ground.size.x), deep = cells(ground.size.y);
+        if (!(ground.cell > 0) || across < 1 || deep < 1 || across > MostCells || deep > MostCells)
+            throw std::out_of_range("a ground has from 1 to 512 cells each way");
+        const int first = static_cast<int>(vertices.size());
+        for (int z = 0; z <= deep; ++z) {
+            for (int x = 0; x <= across; ++x) {
+                const Vector2 place{(static_cast<float>(x) - 0.5f * static_cast<float>(across)) * ground.cell,
+                                    (static_cast<float>(z) - 0.5f * static_cast<float>(deep)) * ground.cell};
+                AddGroundVertex(ground, place, (x * 31 + z * 17) % 7 - 3);
+            }
+        }
+        for (int z = 0; z < deep; ++z) {
+            for (int x = 0; x < across; ++x) {
+                const int corner = first + z * (across + 1) + x, next = corner + across + 1;
+                for (const int index : {corner, next, next + 1, corner, next + 1, corner + 1}) triangles.push_back(index);
+            }
+        }
+        SmoothNormals(first);
+    }
+
+    Ref<Mesh> Finish()
+    {
+        const Ref<Mesh> mesh = New<Mesh>();
+        mesh->SetVertices(vertices);
+        mesh->SetNormals(normals);
+        mesh->SetColors(std::span<const Color>(colors));
+        mesh->SetTriangles(triangles);
+        if (source.bones.empty()) return mesh;
+        mesh->boneWeights = std::move(weights);
+        for (const ShapeBone& bone : source.bones) mesh->bindPoses.push_back(Matrix4::Translate(-bone.at));
+        return mesh;
+    }
+
+private:
+    void AddBox()
+    {
+        const auto corner = [&](int x, int y, int z) {
+            const Vector2 share = y > 0 ? part->top : Vector2::One;
+            return Placed({0.5f * part->size.x * share.x * static_cast<float>(x), 0.5f * part->size.y * static_cast<float>(y),
+                           0.5f * part->size.z * share.y * static_cast<float>(z)});
+        };
+        const Vector3 low[] = {corner(-1, -1, -1), corner(-1, -1, 1), corner(1, -1, 1), corner(1, -1, -1)};
+        const Vector3 high[] = {corner(-1, 1, -1), corner(-1, 1, 1), corner(1, 1, 1), corner(1, 1, -1)};
+        AddFace({low[3], low[2], low[1], low[0]});
+        AddFace({high[0], high[1], high[2], high[3]});
+        for (int side = 0; side < 4; ++side) {
+            const int next = (side + 1) % 4;
+            AddFace({low[side], low[next], high[next], high[side]});
+        }
+    }
+
+    void AddBall()
+    {
+        const int rings = std::max(part->sides / 2, 2);
+        const auto point = [&](int ring, int side) {
+            const float pitch = std::numbers::pi_v<float> * static_cast<float>(ring) / static_cast<float>(rings);
+            const Vector3 way = Around(side, std::sin(pitch)) - Vector3::Up * std::cos(pitch);
+            return Placed(Vector3::Scale(way, part->size) * 0.5f);
+        };
+        for (int ring = 0; ring < rings; ++ring) {
+            for (int side = 0; side < part->sides; ++side)
+                AddFace({point(ring, side), point(ring, side + 1), point(ring + 1, side + 1), point(ring + 1, side)}, part->at);
+        }
+    }
+
+    void AddTube()
+    {
+        const Vector3 way = part->to - part->at;
+        const bool isUpright = Vector2{way.x, way.z}.Length() < 1e-5f;
+        turn = isUpright ? Quaternion::Euler(way.y < 0 ? 180.0f : 0.0f, 0, 0)
+                         : Quaternion::LookRotation(way) * Quaternion::Euler(90, 0, 0);
+        const auto point = [&](bool atEnd, int side) {
+            return (atEnd ? part->to : part->at) + turn * Around(side, atEnd ? part->radius.y : part->radius.x);
+        };
+        for (int side = 0; side < part->sides; ++side) {
+            const Vector3 begin = point(false, side), beginNext = point(false, side + 1);
+            const Vector3 end = point(true, side), endNext = point(true, side + 1);
+            AddFace({begin, beginNext, endNext, end}, part->at, way);
+            AddFace({beginNext, begin, part->at});
+            AddFace({end, endNext, part->to});
+        }
+    }
+
+    Vector3 Placed(Vector3 place) const { return part->at + turn * place; }
+
+    Vector3 Around(int side, float radius) const
+    {
+        const float angle = 2 * std::numbers::pi_v<float> * static_cast<float>(side) / static_cast<float>(part->sides);
+        return {std::sin(angle) * radius, 0, std::cos(angle) * radius};
+    }
+
+    /// A flat face, or one of a round body about `centre`, which may be as long as `axis`.
+    void AddFace(std::initializer_list<Vector3> corners, std::optional<Vector3> centre = {}, Vector3 axis = {})
+    {
+        const Vector3* const face = corners.begin();
+        Vector3 normal;
+        for (size_t i = 2; i < corners.size(); ++i) normal += Vector3::Cross(face[i - 1] - face[0], face[i] - face[0]);
+        if (normal.Length() < 1e-8f) return;
+        normal = normal.Normalized();
+        const int first = static_cast<int>(vertices.size());
+        for (const Vector3& corner : corners) {
+            Vector3 facing = normal;
+            if (part->isSmooth && centre) {
+                facing = corner - *centre;
+                if (axis != Vector3::Zero) facing -= axis * (Vector3::Dot(facing, axis) / axis.SquaredLength());
+                facing = facing.Normalized();
+            }
+            AddVertex(corner, facing, part->color);
+        }
+        for (int i = 2; i < std::ssize(corners); ++i) triangles.insert(triangles.end(), {first, first + i - 1, first + i});
+    }
+
+    void AddVertex(Vector3 place, Vector3 normal, Vector3 color)
+    {
+        vertices.push_back(place);
+        normals.push_back(normal);
+        colors.push_back({color.x, color.y, color.z, 1});
+        if (source.bones.empty()) return;
+        BoneWeight& weight = weights.emplace_back();
+        weight.weight[0] = 1;
+        if (part && !part->bones.empty()) weight.bone[0] = IsNearEnd(place) ? part->bones.back() : part->bones.front();
+    }
+
+    bool IsNearEnd(Vector3 place) const
+    {
+        return part->form == "tube" && Vector3::Distance(place, part->to) < Vector3::Distance(place, part->at);
+    }
+
+    void AddGroundVertex(const ShapeGround& ground, Vector2 place, int grain)
+    {
+        Vector3 color = ground.color * (1 + ground.unevenness * static_cast<float>(grain) / 3);
+        float height = 0;
+        for (const GroundMark& mark : ground.marks) {
+            const float share = Share(mark, place);
+            height += mark.height * (mark.isPeak ? share : share * share * (3 - 2 * share));
+            if (mark.isColored) color = Vector3::Lerp(color, mark.color, share);
+        }
+        AddVertex(ground.at + Vector3{place.x, height, place.y}, Vector3::Up, color);
+    }
+
+    static float Share(const GroundMark& mark, Vector2 place)
+    {
+        if (mark.isPeak && !mark.along.empty()) {
+            const Vector2 away = place - mark.along.front();
+            return std::max(1 - std::abs(away.x) / mark.width, 0.0f) * std::max(1 - std::abs(away.y) / mark.width, 0.0f);
+        }
+        float distance = Mathx::Infinity;
+        for (size_t i = 0; i < mark.along.size(); ++i) {
+            const Vector2 from = mark.along[i], way = mark.along[std::min(i + 1, mark.along.size() - 1)] - from;
+            const float length = Vector2::Dot(way, way);
+            const float progress = length > 0 ? Mathx::Clamp01(Vector2::Dot(place - from, way) / length) : 0;
+            distance = std::min(distance, Vector2::Distance(place, from + way * progress));
+        }
+        return mark.soft > 0 ? 1 - Mathx::Clamp01((distance - mark.width) / mark.soft) : distance <= mark.width ? 1.0f : 0.0f;
+    }
+
+    void SmoothNormals(int first)
+    {
+        const auto at = [&](size_t index) -> size_t { return static_cast<size_t>(triangles[index]); };
+        for (size_t i = 0; i + 2 < triangles.size(); i += 3) {
+            if (triangles[i] < first) continue;
+            const Vector3 a = vertices[at(i)];
+            const Vector3 normal = Vector3::Cross(vertices[at(i + 1)] - a, vertices[at(i + 2)] - a);
+            for (size_t corner = i; corner < i + 3; ++corner) normals[at(corner)] += normal;
+        }
+        for (size_t i = static_cast<size_t>(first); i < normals.size(); ++i) normals[i] = normals[i].Normalized();
+    }
+
+    const ShapeSource& source;
+    const ShapePart* part = nullptr;
+    Quaternion turn;
+    std::vector<Vector3> vertices, normals;
+    std::vector<Color> colors;
+    std::vector<BoneWeight> weights;
+    std::vector<int> triangles;
+};
+
+}
+
+Ref<Mesh> ShapeSource::Build() const
+{
+    MeshWriter mesh(*this);
+    mesh.Add(ground);
+    for (const ShapePart& part : parts) mesh.Add(part);
+    return mesh.Finish();
+}
+
+void ShapeBone::Describe(TypeBuilder<ShapeBone>& t)
+{
+    t.Name("Draxen.Pack.ShapeBone");
+    t.Saved("at", &ShapeBone::at);
+}
+
+void ShapePart::Describe(TypeBuilder<ShapePart>& t)
+{
+    t.Name("Draxen.Pack.ShapePart");
+    t.Saved("form", &ShapePart::form);
+    t.Saved("at", &ShapePart::at);
+    t.Saved("size", &ShapePart::size);
+    t.Saved("top", &ShapePart::top);
+    t.Saved("to", &ShapePart::to);
+    t.Saved("radius", &ShapePart::radius);
+    t.Saved("sides", &ShapePart::sides);
+    t.Saved("turn", &ShapePart::turn);
+    t.Saved("color", &ShapePart::color);
+    t.Saved("bones", &ShapePart::bones);
+    t.Saved("smooth", &ShapePart::isSmooth);
+}
+
+void GroundMark::Describe(TypeBuilder<GroundMark>& t)
+{
+    t.Name("Draxen.Pack.GroundMark");
+    t.Saved("along", &GroundMark::along);
+    t.Saved("width", &GroundMark::width);
+    t.Saved("soft", &GroundMark::soft);
+    t.Saved("color", &GroundMark::color);
+    t.Saved("colored", &GroundMark::isColored);
+    t.Saved("height", &GroundMark::height);
+    t.Saved("peak", &GroundMark::isPeak);
+}
+
+void ShapeGround::Describe(TypeBuilder<ShapeGround>& t)
+{
+    t.Name("Draxen.Pack.ShapeGround");
+    t.Saved("size", &ShapeGround::size);
+    t.Saved("cell", &ShapeGround::cell);
+    t.Saved("at", &ShapeGround::at);
+    t.Saved("color", &ShapeGround::color);
+    t.Saved("unevenness", &ShapeGround::unevenness);
+    t.Saved("marks", &ShapeGround::marks);
+}
+
+void ShapeSource::Describe(TypeBuilder<ShapeSource>& t)
+{
+    t.Name("Draxen.Pack.ShapeSource");
+    t.Saved("bones", &ShapeSource::bones);
+    t.Saved("parts", &ShapeSource::parts);
+    t.Saved("ground", &ShapeSource::ground);
+}
+
+static const Registered<ShapeBone, ShapePart, GroundMark, ShapeGround, ShapeSource> registered;
+
+}
