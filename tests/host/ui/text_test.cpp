@@ -291,6 +291,14 @@ TEST_F(Generator, CharactersArePaintedWhereTheirGlyphsSay)
         EXPECT_GT(dense.x + dense.y, 0.2f);
     }
 
+    // A device takes over only what is new.
+    real->texture()->TakeWritten();
+    real->Request(u"L", 40);
+    EXPECT_FALSE(real->texture()->IsWritten());
+    real->Request(u"x", 10);
+    const PixelArea written = real->texture()->TakeWritten();
+    EXPECT_GT(written.right, written.left);
+    EXPECT_LT((written.right - written.left) * (written.top - written.bottom), 150);
     DestroyNow(real.Get(), true);
     DestroyNow(fixed.Get(), true);
 }

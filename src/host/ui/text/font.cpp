@@ -195,11 +195,7 @@ void Font::Paint(char16_t character, const Table& table, const GlyphInfo& glyph)
         lent->PaintInside(character, table.size, table.style, glyph, picture);
     const int left = Mathx::RoundToInt(glyph.uv.x * static_cast<float>(texture_->width()));
     const int bottom = Mathx::RoundToInt(glyph.uv.y * static_cast<float>(texture_->height()));
-    static auto& colors = *new std::vector<Color>;
-    colors.clear();
-    for (const std::byte alpha : picture.bytes)
-        colors.push_back({1, 1, 1, static_cast<float>(std::to_integer<int>(alpha)) / 255});
-    texture_->SetPixels(left, bottom, picture.width, picture.height, colors);
+    texture_->LoadRawData(left, bottom, picture.width, picture.height, picture.bytes);
 }
 
 void Font::StartTexture(int width, int height)

@@ -3,6 +3,7 @@
 #include "host/render/device/gl/gl_mesh.h"
 #include "host/render/device/pixel_programs.h"
 #include "host/render/device_caps.h"
+#include "host/render/emitter.h"
 #include "host/render/light.h"
 #include "host/render/materials/material.h"
 #include "host/render/materials/shader.h"
@@ -69,6 +70,8 @@ GlDevice::GlDevice(std::unique_ptr<GlContext> given) : context(std::move(given))
     glVertexAttrib4fv(3, white);  // where a mesh has no colours
     glVertexAttrib3f(1, 0, 0, -1);
 
+    emitted = New<Mesh>();
+    emitted->name = "Emitted";
     quad = New<Mesh>();
     quad->name = "Picture";
     const Vector3 corners[] = {{0, 0, 0}, {0, 1, 0}, {1, 1, 0}, {1, 0, 0}};
@@ -254,7 +257,8 @@ bool GlDevice::UseBones(const SkinnedMeshRenderer& skin)
 void GlDevice::Draw(const ResolvedDraw& draw, const DrawOrigin& origin)
 {
     if (PixelPrograms::Draw(draw, origin, targets)) return;
-    if ((!draw.mesh && !draw.isFull) || !BindTargets()) return;
+    if (!draw.mesh && !draw.isFull) return DrawEmitted(draw, origin);
+    if (!BindTargets()) return;
 
     const auto* skin =
         draw.mesh && !draw.mesh->boneWeights.empty() ? dynamic_cast<const SkinnedMeshRenderer*>(origin.renderer) : nullptr;
@@ -288,6 +292,22 @@ void GlDevice::Draw(const ResolvedDraw& draw, const DrawOrigin& origin)
         UseModels(models, {0, 0, 1, 1});
         mesh.Draw(draw.subMesh, static_cast<int>(models.size()));
     }
+}
+
+/// A renderer without a mesh makes one for this view.
+void GlDevice::DrawEmitted(const ResolvedDraw& draw, const DrawOrigin& origin)
+{
+    const auto* emitter = dynamic_cast<const Emitter*>(origin.renderer);
+    if (!emitter) return;
+    emittedShape.Clear();
+    emitter->Emit(draw.view, draw.projection, emittedShape);
+    if (emittedShape.count() == 0) return;
+    emittedShape.FillMesh(*emitted);
+    ResolvedDraw shown = draw;
+    shown.mesh = emitted.Get();
+    shown.subMesh = 0;
+    shown.models = {&Matrix4::Identity, 1};
+    Draw(shown, origin);
 }
 
 void GlDevice::Dispatch(const ResolvedDispatch& dispatch)

@@ -4,6 +4,7 @@
 #include "host/render/device/gl/gl_looks.h"
 #include "host/render/device/gl/gl_stream.h"
 #include "host/render/device/gl/gl_textures.h"
+#include "host/ui/vertex_stream.h"
 
 namespace host
 {
@@ -41,6 +42,7 @@ private:
     bool UseBones(const SkinnedMeshRenderer& skin);
     void BindValues(uint32_t block, size_t place, size_t size) const;
     void UseScene();
+    void DrawEmitted(const ResolvedDraw& draw, const DrawOrigin& origin);
     void Present();
 
     std::unique_ptr<GlContext> context;
@@ -66,7 +68,8 @@ private:
         uint32_t round;
     };
     std::unordered_map<int32_t, Pose> poses;  // of skins in this frame
-    Ref<Mesh> quad;
+    Ref<Mesh> quad, emitted;
+    VertexStream emittedShape;
 };
 
 }

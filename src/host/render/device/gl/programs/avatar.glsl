@@ -1,0 +1,47 @@
+// The picture of a character in a panel. Its alpha may lie in a picture of its own.
+#pragma draws UI/Avatar : DEFAULT
+#pragma when _SEPARATE_ALPHA
+#pragma when _SoftMask
+#pragma unset _MainTex white
+#pragma unset _Color 1 1 1 1
+#pragma unset _RendererColor 1 1 1 1
+#pragma unset _UVRect 0 0 1 1
+#pragma unset _SrcBlendAlpha 1
+
+values {
+    vec4 _Color, _RendererColor, _UVRect;
+    vec4 _ClipRect;
+    mat4 _ClipSpace;
+};
+uniform sampler2D _MainTex, _SeparateAlphaTex, _SoftMask;
+
+#ifdef VERTEX
+out vec2 uv, place;
+out vec4 tint;
+
+void main()
+{
+    vec4 world = ModelToWorld() * vec4(position, 1);
+    gl_Position = WorldToClip * world;
+    uv = PictureUv();
+    place = _ClipSpace[3][3] > 0 ? (_ClipSpace * vec4(position, 1)).xy : world.xy;
+    tint = color * _Color * _RendererColor;
+}
+#else
+in vec2 uv, place;
+in vec4 tint;
+out vec4 result;
+
+void main()
+{
+    if (_ClipRect.z > _ClipRect.x && (any(lessThan(place, _ClipRect.xy)) || any(greaterThan(place, _ClipRect.zw)))) discard;
+    result = texture(_MainTex, uv);
+#ifdef HAS_SEPARATE_ALPHA
+    result.a = texture(_SeparateAlphaTex, uv).r;
+#endif
+#ifdef HAS_SoftMask
+    result.a *= texture(_SoftMask, (uv - _UVRect.xy) / _UVRect.zw).r;
+#endif
+    result *= tint;
+}
+#endif

@@ -1,0 +1,42 @@
+// What colours are picked from: a square of one hue, a line of one hue and saturation, or a line between two colours.
+#pragma draws UI/HSVPicker
+#pragma unset _MainTex white
+#pragma unset _RendererColor 1 1 1 1
+#pragma unset _SrcBlendAlpha 1
+
+values {
+    vec4 _RendererColor;
+    vec4 _HueSaturateRange, _VueRange;  // from and to: hue and saturation, value; nothing for a single hue
+    float _Hue, _Saturation;            // a negative saturation runs from left to right
+};
+uniform sampler2D _MainTex;
+
+#ifdef VERTEX
+out vec2 uv;
+out vec4 tint;
+
+void main()
+{
+    gl_Position = WorldToClip * (ModelToWorld() * vec4(position, 1));
+    uv = uv0.xy;
+    tint = color * _RendererColor;
+}
+#else
+in vec2 uv;
+in vec4 tint;
+out vec4 result;
+
+vec3 ColorOf(vec3 hsv)
+{
+    vec3 pure = clamp(abs(fract(hsv.x + vec3(0, 2, 1) / 3) * 6 - 3) - 1, 0, 1);
+    return hsv.z * mix(vec3(1), pure, hsv.y);
+}
+
+void main()
+{
+    vec3 hsv = _Saturation < 0 ? vec3(_Hue, uv) : vec3(_Hue, _Saturation, uv.x);
+    if (_HueSaturateRange != vec4(0) || _VueRange.xy != vec2(0))
+        hsv = vec3(mix(_HueSaturateRange.xz, _HueSaturateRange.yw, uv.x), mix(_VueRange.x, _VueRange.y, uv.x));
+    result = vec4(ColorOf(hsv), texture(_MainTex, uv).a) * tint;
+}
+#endif
