@@ -16,7 +16,8 @@ namespace host
 namespace
 {
 
-constexpr int SmallestTexture = 256, LargestTexture = 4096, Padding = 1;
+constexpr int SmallestTexture = 256, LargestTexture = 4096;
+constexpr int Padding = 3;  // shaders draw outlines around the characters
 constexpr int LargestSize = 500;  // a single word fills the texture
 
 bool IsWide(char16_t c)
@@ -205,6 +206,7 @@ void Font::StartTexture(int width, int height)
     else
         texture_->Resize(width, height);
     texture_->name = "Font Texture";
+    texture_->wrapMode = TextureWrap::Clamp;
     for (const auto& table : tables) table->Clear();
     penX = penY = rowHeight = 0;
 }

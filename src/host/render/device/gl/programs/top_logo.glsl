@@ -28,9 +28,11 @@ float AlphaOf(int index)
 
 void main()
 {
-    gl_Position = WorldToClip * (ModelToWorld() * vec4(position, 1));
-    uv = uv0.xy;
     kind = int(uv1.x);
+    // An outline is a pixel wider than its glyph, whose corners come from the upper left to the lower right.
+    vec2 wider = kind == 1 ? vec2(gl_VertexID % 2 * 2 - 1, 1 - gl_VertexID / 2 % 2 * 2) : vec2(0);
+    gl_Position = WorldToClip * (ModelToWorld() * vec4(position + vec3(wider, 0), 1));
+    uv = uv0.xy + wider * toplogoTextTextureSize.xy;
     tint = color;
     tint.a *= AlphaOf(int(fract(uv1.x) * 100) * 100 + int(fract(uv1.y) * 100));
 }
