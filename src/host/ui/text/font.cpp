@@ -17,7 +17,7 @@ namespace
 {
 
 constexpr int SmallestTexture = 256, LargestTexture = 4096;
-constexpr int Padding = 3;  // shaders draw outlines around the characters
+constexpr int Padding = 3;        // shaders draw outlines around the characters
 constexpr int LargestSize = 500;  // a single word fills the texture
 
 bool IsWide(char16_t c)

@@ -2,3 +2,4 @@
 #pragma draws Velmara Shaders/Cloudscape/Cloudscape
 #pragma draws Velmara Shaders/CloudSea/RayMarchingClouds
 #pragma draws Unlit/OcclusionQuery
+#pragma draws UI/Avatar : grabPass
