@@ -70,6 +70,14 @@ void DynamicDownloadPatchManager::Init()
     versionMapInfo.reset();  // the scripts of a restart ask for it anew, and wait for the answer
 }
 
+/// The scripts that asked for the files end with the managers.
+void DynamicDownloadPatchManager::Destroy()
+{
+    EndRequests();
+    tasks.clear();
+    reqRetryTimesMap.clear();
+}
+
 std::string DynamicDownloadPatchManager::PatchListFileName()
 {
     return Format("image_patch_list_{0}_{1}_2022.json", PUtil::GetPlatformName(), GetBranchName());
@@ -283,7 +291,7 @@ void DynamicDownloadPatchManager::SetSpeed(int speedType)
         GameLog::DevError("SetSpeed Error, invalid speedType {0}", speedType);
 }
 
-void DynamicDownloadPatchManager::Stop()
+void DynamicDownloadPatchManager::EndRequests()
 {
     for (const auto& [url, request] : activeReqs) {
         request->Abort();
@@ -291,6 +299,11 @@ void DynamicDownloadPatchManager::Stop()
         ReleaseToken();
     }
     activeReqs.Clear();
+}
+
+void DynamicDownloadPatchManager::Stop()
+{
+    EndRequests();
     IsComplete = true;
     CurrentState = DownloadState::Stop;
     resultCode = DownloadResult::Stop;

@@ -22,7 +22,7 @@ class WebFileRequest;
 namespace Draxen::Manager
 {
 
-/// Downloads single files that are wanted during play, a few at a time. They are checked by their size.
+/// Downloads single files that are wanted during play, a few at a time, and checks their size and MD5.
 class DynamicDownloadPatchManager : public DZ::Core::BaseManager
 {
 public:
@@ -42,6 +42,7 @@ public:
 
     std::vector<const Type*> GetDeps() override;
     void Init() override;
+    void Destroy() override;
     void CommonUpdate() override;
 
     // ---- the server's list of bundles
@@ -83,6 +84,7 @@ private:
     void StartRequests();
     void OnSuccess(const Request::WebFileRequest& request);
     void OnFailure(const Request::WebFileRequest& request);
+    void EndRequests();
     static void ReleaseToken();
 
     static inline int tokenCount = LowRequestToken;  // free places

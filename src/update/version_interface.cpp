@@ -237,6 +237,9 @@ void VersionInterface::EnableBackgroundDownload(bool enable)
 void VersionInterface::Describe(TypeBuilder<VersionInterface>& t)
 {
     t.Name("Draxen.Update.VersionInterface");
+    t.Constant("INVALID_VERSION", INVALID_VERSION);
+    t.Constant("forceUpdateCallbackFunc", forceUpdateCallbackFunc);
+    t.Constant("versionCheckFunc", versionCheckFunc);
     t.Method("GetVersion", [](int type) { return GetVersion(static_cast<VersionType>(type)); });
     t.Method("GetResVersion", &GetResVersion);
     t.Method("GetBranchName", &GetBranchName);

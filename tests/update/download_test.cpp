@@ -144,7 +144,8 @@ TEST_F(DownloadTest, WhatLiesOnTheDiskDecidesWhatIsAsked)
         {"a", "evil", true, false, WebFileRequest::RequestResult::Ok, 1, "good"},
         {"a.dztmp", "good", false, false, WebFileRequest::RequestResult::Ok, 0, "good"},
         {"a.dztmp", "too long", false, false, WebFileRequest::RequestResult::Ok, 1, "good"},
-        {"a", "size", false, true, WebFileRequest::RequestResult::Ok, 0, "size"},
+        {"a", "good", false, true, WebFileRequest::RequestResult::Ok, 0, "good"},
+        {"a", "evil", false, true, WebFileRequest::RequestResult::Ok, 1, "good"},
         {"a.dztmp", "go", false, true, WebFileRequest::RequestResult::Ok, 1, "good"},
     };
     const auto task = Task("a", 4);
@@ -166,6 +167,50 @@ TEST_F(DownloadTest, WhatLiesOnTheDiskDecidesWhatIsAsked)
         EXPECT_EQ(request->Result, c.result);
         EXPECT_EQ(network->requests().size() - before, c.requests);
         EXPECT_EQ(ReadWholeFile(task->filePath), c.target);
+    }
+}
+
+TEST_F(DownloadTest, AFileInUseStaysUntilAGoodOneHasCome)
+{
+    const auto task = Task("a", 4);
+    task->md5 = Utils::GetMD5("good");
+    for (const char* body : {"", "evil"}) {
+        for (const bool isRenew : {false, true}) {
+            Write(task->filePath, "old!");
+            network->Set(task->fileUrl, {.body = body, .error = *body ? "" : "no route"});
+            task->isRenew = isRenew;
+            const auto request = Make<WebFileRequest>();
+            request->isDynamicPatch = true;
+            request->Setup(*task, 10);
+            requests->StartRequest(request);
+            EXPECT_TRUE(StepUntil([&] { return request->isDone(); }));
+            request->Dispose();
+            EXPECT_NE(request->Result, WebFileRequest::RequestResult::Ok);
+            EXPECT_EQ(ReadWholeFile(task->filePath), "old!");
+        }
+    }
+}
+
+TEST_F(DownloadTest, ServersMayJoinRangesThatTouch)
+{
+    constexpr char joined[] =
+        "\r\n--P\r\nContent-range: bytes 0-3/20\r\n\r\nabcd\r\n--P\r\nContent-Range: bytes 8-9/20\r\n\r\nij";
+    const struct {
+        const char* body;
+        std::vector<std::pair<int, const char*>> parts;
+    } cases[] = {{joined, {{0, "ab"}, {2, "cd"}, {8, "ij"}}}, {"abcd", {{0, "ab"}, {2, "cd"}}}};
+    proxy.WebRequestMegeMode = TaskMergeMode::MultiRange;
+    std::filesystem::create_directories(Sandbox("temp"));
+    for (const auto& [body, parts] : cases) {
+        network->Set("http://site.test/data", {.status = 206, .body = body});
+        DownloadTasks tasks;
+        for (const auto& [offset, content] : parts) {
+            tasks.push_back(Task("data", 2, offset));
+            tasks.back()->filePath = Sandbox(content);
+            tasks.back()->md5 = Utils::GetMD5(content);
+        }
+        EXPECT_EQ(ResultOf(Begin(tasks, NormalSpeed, DownloadType::Patch)), "Success");
+        for (const auto& [offset, content] : parts) EXPECT_EQ(ReadWholeFile(Sandbox(content)), content);
     }
 }
 

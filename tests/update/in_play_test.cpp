@@ -1,4 +1,5 @@
 #include "app/const/services.h"
+#include "core/utils.h"
 #include "host/device/whole_file.h"
 #include "host/net/scripted_transport.h"
 #include "host/object/json.h"
@@ -147,6 +148,7 @@ TEST_ALONE(InPlayTest, ScriptsMarkPacksAndCostumesAndAskForThePackage)
         assert(versions.GetFashionUninstallCache(false) == "7|12" and versions.GetFashionUninstallCache(true) == "")
         assert(versions.GetFashionState("7") == awaitsUninstall and versions.IsFashionToUninstall("7"))
         assert(versions.CancelFashionUninstall("7") == 0 and versions.GetFashionState("7") == downloaded)
+        assert(versions.INVALID_VERSION == "0.0.0" and versions.versionCheckFunc == "dz.cmd.versionRecheck")
         assert(versions.GetVersion(1) == "1.0.1" and versions.GetVersion(7) == "0.0.0" and versions.GetVersion(100) == "false"))";
     Run(Steps);
 
@@ -176,13 +178,13 @@ TEST_ALONE(InPlayTest, TheFileIndexIsLoadedOnRequestAndAMissingFeatureToldOnce)
     EXPECT_EQ(Lua<int>("notedCalls['dz.cmd.onFuncResMissing'].times"), 2);
 }
 
-TEST_ALONE(InPlayTest, ADynamicDownloadIsTriedFourTimesAndCheckedByItsSize)
+TEST_ALONE(InPlayTest, ADynamicDownloadIsTriedFourTimesAndChecked)
 {
-    const std::string url = "http://files.test/a", path = folder.path + "/out/a";
+    const std::string url = "http://files.test/a", path = folder.path + "/out/a", md5 = DZ::Utils::Utils::GetMD5("12345");
     std::vector<std::string> ends;
     const auto fetch = [&](int64_t size) {
         const auto note = [&](std::string, std::string, std::string end) { ends.push_back(end); };
-        AppFacade::dynamicPatchManager->AddCustomDownloadTask(url, path, "any sum", size, note, note);
+        AppFacade::dynamicPatchManager->AddCustomDownloadTask(url, path, md5, size, note, note);
         Play(2);
     };
     Network().Set(url, {.body = "12345"});
@@ -193,9 +195,12 @@ TEST_ALONE(InPlayTest, ADynamicDownloadIsTriedFourTimesAndCheckedByItsSize)
 
     fetch(5);
     EXPECT_EQ(ReadWholeFile(path), "12345");
-    EXPECT_EQ(ends, (std::vector<std::string>{"ErrorSize", "any sum"}));
-
+    Network().Set(url, {.body = "login"});
     std::filesystem::remove(path);
+    fetch(0);
+    EXPECT_EQ(ReadWholeFile(path), std::nullopt);
+    EXPECT_EQ(ends, (std::vector<std::string>{"ErrorSize", md5, "ErrorMD5"}));
+
     Network().Set(url, {.error = "no route"});
     fetch(5);
     EXPECT_TRUE(std::filesystem::is_empty(folder.path + "/out")) << "nothing would resume what a failed attempt has left";

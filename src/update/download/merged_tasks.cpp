@@ -117,9 +117,10 @@ DownloadTasks GetMergeTasks(DownloadTasks tasks, TaskMergeMode mode, int32_t blo
 }
 
 MergedFile::MergedFile(const MultiDownloadTask& task)
-    : path(task.filePath), blockOffset(task.offset), isMultipart(dynamic_cast<const MultiRangeDownloadTask*>(&task)),
-      file(path, std::ios::binary), buffer(CopySize, '\0')
-{}
+    : path(task.filePath), file(path, std::ios::binary), buffer(CopySize, '\0'), range{task.offset, INT64_MAX}
+{
+    if (dynamic_cast<const MultiRangeDownloadTask*>(&task)) FindNextRange();  // without a head, it is one range after all
+}
 
 MergedFile::~MergedFile()
 {
@@ -129,24 +130,24 @@ MergedFile::~MergedFile()
 
 bool MergedFile::Extract(const DownloadTask& part)
 {
-    if (isMultipart) return FindNextPart(part) && CopyAndCheck(part);
-    position = part.offset - blockOffset;
+    while (part.offset < range.begin || EndOf(part) > range.end) {
+        position = range.start + range.end - range.begin;
+        if (!FindNextRange()) return false;
+    }
+    position = range.start + part.offset - range.begin;
     return CopyAndCheck(part);
 }
 
-/// Moves behind the next head of a part, and returns whether that is the head of this one.
-bool MergedFile::FindNextPart(const DownloadTask& part)
+/// Looks for the next head of a multipart body. Servers may join ranges that touch.
+bool MergedFile::FindNextRange()
 {
-    static const std::regex head("Content-Range: bytes ([0-9]*-[0-9]*)/[0-9]*\r\n\r\n");
-    for (;;) {
-        const int64_t windowStart = position;
-        const std::string_view window = Read(HeaderWindow);
-        if (window.empty()) return false;
-        std::cmatch match;
-        if (!std::regex_search(window.data(), window.data() + window.size(), match, head)) continue;
-        position = windowStart + match.position() + match.length();
-        return match[1] == RangeOf(part);
-    }
+    static const std::regex head("Content-Range: bytes ([0-9]{1,18})-([0-9]{1,18})/[0-9]*\r\n\r\n", std::regex::icase);
+    const int64_t windowStart = position;
+    const std::string_view window = Read(HeaderWindow);
+    std::cmatch match;
+    if (!std::regex_search(window.data(), window.data() + window.size(), match, head)) return false;
+    range = {std::stoll(match[1]), std::stoll(match[2]) + 1, windowStart + match.position() + match.length()};
+    return range.end > range.begin;
 }
 
 bool MergedFile::CopyAndCheck(const DownloadTask& part)

@@ -23,16 +23,20 @@ public:
     bool Extract(const DownloadTask& part);
 
 private:
-    bool FindNextPart(const DownloadTask& part);
+    bool FindNextRange();
     bool CopyAndCheck(const DownloadTask& part);
     std::string_view Read(int64_t most);
 
+    struct Range {
+        int64_t begin, end;  // in the remote file
+        int64_t start = 0;   // in this one
+    };
+
     const std::string path;
-    const int64_t blockOffset;
-    const bool isMultipart;
     std::ifstream file;
     int64_t position = 0;
     std::string buffer;
+    Range range;
 };
 
 }

@@ -116,12 +116,20 @@ void WebFileRequest::Setup(const Update::DownloadTask& task, int timeoutSeconds,
     timeout = timeoutSeconds;
     range = multiRange;
 
-    try {
+    Attempt([&] {
         if (LengthOf(FilePath)) {
             if (!task.isRenew) return StartCheckFile(FilePath);
-            fs::remove(FilePath);
+            if (!isDynamicPatch) fs::remove(FilePath);
         }
         CreateRequest(task.isRenew || !range.empty());  // a multipart body can't be resumed
+    });
+}
+
+template <class Step>
+void WebFileRequest::Attempt(Step step)
+{
+    try {
+        step();
     } catch (const std::exception& failure) {
         GameLog::DevError("WebFileRequest.CreateRequest error {0}", Log::TextOf(failure));
         OnError(IsFullDisk(failure) ? RequestResult::ErrorSpaceNotEnough : RequestResult::Error);
@@ -229,7 +237,7 @@ void WebFileRequest::StartCheckFile(const std::string& path)
     const std::optional<int64_t> length = LengthOf(path);
     if (!length) return Complete(RequestResult::ErrorSize);
     if (!CheckFileSize(*length)) return Reject(path, RequestResult::ErrorSize);
-    if (FileMD5.empty() || isDynamicPatch) return Accept(path);
+    if (FileMD5.empty()) return Accept(path);
 
     md5Checker = AsyncMD5Checker::StartCheck(path, FileMD5);
     PollCheck();
@@ -238,7 +246,7 @@ void WebFileRequest::StartCheckFile(const std::string& path)
 bool WebFileRequest::CheckFileSize(int64_t length) const
 {
     if (FileSize == 0) return true;
-    return range.empty() ? length == FileSize : length > FileSize;  // the parts of a multipart body have headers
+    return range.empty() ? length == FileSize : length >= FileSize;  // the parts of a multipart body have headers
 }
 
 void WebFileRequest::PollCheck()
@@ -256,10 +264,7 @@ void WebFileRequest::Accept(const std::string& path)
     Complete(RequestResult::Ok);
     if (path == FilePath) return;
     try {
-        if (isDynamicPatch && LengthOf(FilePath))
-            fs::remove(path);
-        else
-            fs::rename(path, FilePath);
+        fs::rename(path, FilePath);
     } catch (const std::exception& failure) {
         Result = RequestResult::Error;
         GameLog::DevError("OnCheckFileComplete move file error {0} {1}", path, Log::TextOf(failure));
@@ -268,9 +273,15 @@ void WebFileRequest::Accept(const std::string& path)
 
 void WebFileRequest::Reject(const std::string& path, RequestResult reason)
 {
+    if (isDynamicPatch && path == FilePath) {  // another version of it was published
+        return Attempt([&] {
+            CreateRequest(true);
+            OnStart();
+        });
+    }
     Complete(reason);
     Utils::DeletePathEx(path);
-    if (LengthOf(FilePath)) Utils::DeletePathEx(FilePath);
+    if (!isDynamicPatch && LengthOf(FilePath)) Utils::DeletePathEx(FilePath);
 }
 
 void WebFileRequest::Complete(RequestResult result)

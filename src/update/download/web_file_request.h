@@ -38,7 +38,8 @@ public:
     RequestResult Result = RequestResult::None;
     Update::DownloadTask::Action downloadSucAction, downloadFailAction;  // kept for the owner
 
-    /// Set before `Setup`: the file is never resumed, checked by size alone, and an existing target stays.
+    /// Set before `Setup` for a file that the game may be using: a download is never resumed, and the old file stays until a good
+    /// new one takes its place.
     bool isDynamicPatch = false;
 
     WebFileRequest();
@@ -67,6 +68,8 @@ private:
     class DownloadFileHandler;
 
     void CreateRequest(bool isRenew);
+    template <class Step>
+    void Attempt(Step step);  // an exception ends the request
     std::string RangeFrom(int64_t present) const;
     bool IsAnswerGood() const;
     void OnReceiveData();
