@@ -176,7 +176,7 @@ public:
     static int64_t GetTotalSize(const PackFiles& files);
 
     void FilterDataPatch(std::string_view resType);
-    std::string CheckResUpdate(std::string_view resType, std::string_view version);  // the first outdated type, or empty
+    std::string CheckResUpdate(std::string_view resType, std::string_view version) const;  // the first outdated type, or empty
     void UpdateResTypeVersionToLatest(std::string_view targetResType);  // empty for all; `Break` when they can't be saved
     ResTypes GenerateResTypeMapping() const;
     void TryUpgradeResVersions();
@@ -260,7 +260,9 @@ public:
     static void ClearNextPatch();  // unless it is of the remote or the announced version
     Routine StartRefreshNextPatchList();
     Routine StartDownloadNextPatch();
-    static bool HasOldPatch();  // that a repair has put aside
+    static bool HasOldPatch();         // files put aside by a repair, or by the server's operations for a later one
+    static void MarkOldPatch();        // as put aside by a repair
+    static bool IsOldPatchOfRepair();  // so the next whole update removes it
     static void RemoveOldPatch();
 
     // After `RefreshResIndex`: these strike what they find intact from the download.
@@ -362,6 +364,8 @@ private:
     void LoadFileIndexFromDB();
     bool WriteFileIndexToDB() const;
     void UpdateFileIndexWhenIndexLoadedFromFile(bool needCache);
+    void TakeLateSums();
+    void AddToIndexFile();
     std::vector<PendingSums> SplitToUpdateFileIndex();
     void KeepFilesOfPack(const std::string& resType, Md5ByPath& sums);
 
@@ -439,7 +443,7 @@ private:
     std::optional<ResTypeVersionCache> resTypeVersionCache;
 
     const Held<Md5Index> fileIndex = Make<Md5Index>();
-    PendingSums toUpdateFileIndex;  // not yet in the database
+    PendingSums toUpdateFileIndex;  // not yet in the database, or in an index that isn't loaded
     bool IsInFlushingFileIndexToDB = false;
 
     const Held<ResIndexTable> packageResIndex = Make<ResIndexTable>();  // all files of the base version
@@ -470,7 +474,7 @@ private:
     DownloadResult roundResult = DownloadResult::None;
     int flushCounter = 0;
     int64_t flushSize = 0;
-    bool hasCommitFailed = false;
+    DzErrorCode commitError = DzErrorCode::Ok;
 
     // Of the running search for patches on the device.
     std::map<std::string, bool> isDataFileIntact;  // by path

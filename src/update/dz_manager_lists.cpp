@@ -241,15 +241,21 @@ int64_t DzManager::GetTotalSize(const PackFiles& files)
     return size;
 }
 
-void DzManager::FilterDataPatch(std::string_view resType)
+/// Whether "ext_2" is left out of what concerns this type, or all types when it is empty.
+static bool LeavesOutData(std::string_view resType)
 {
-    dataPatchFilterEnable = resType.empty() && Utility::PrefsUtil::GetInt(Utility::PrefsKey::LUA_DATA_MODE, 0) != 1;
+    return resType.empty() && Utility::PrefsUtil::GetInt(Utility::PrefsKey::LUA_DATA_MODE, 0) != 1;
 }
 
-std::string DzManager::CheckResUpdate(std::string_view resType, std::string_view version)
+void DzManager::FilterDataPatch(std::string_view resType)
 {
-    FilterDataPatch(resType);
+    dataPatchFilterEnable = LeavesOutData(resType);
+}
+
+std::string DzManager::CheckResUpdate(std::string_view resType, std::string_view version) const
+{
     const VersionManager& versions = VersionManager::Instance();
+    const bool leavesOutData = LeavesOutData(resType);  // an install that runs meanwhile keeps its own filter
     const std::optional<Version> remoteApp = versions.GetRemoteAppVersionItem();
     if (resType.empty() && remoteApp && IsOlder(Version::Create(versions.GetLocalBinaryVersion()), *remoteApp))
         return ResType::BIN_PATCH;
@@ -258,7 +264,7 @@ std::string DzManager::CheckResUpdate(std::string_view resType, std::string_view
     if (!target) return version.empty() ? "" : ResType::BASE_RES;
     for (const auto& [installed, local] : versions.ResVersions) {
         if (!resType.empty() && installed != resType) continue;
-        if (IsFilteredOut(installed))
+        if (leavesOutData && installed == ResType::EXT_2)
             GameLog::Debug("CheckResUpdate skip, data patch filter enable ");
         else if (IsOlder(local, *target))
             return installed;

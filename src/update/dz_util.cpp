@@ -256,11 +256,11 @@ Routine DzUtil::ClearLocalDzFiles(bool fullClear, bool needUnload)
 Routine DzUtil::BackupPatchRes()
 {
     GameLog::Debug("BackupPatchRes start ");
-    needRemoveOldPatch = true;
     const std::string sandbox = PUtil::persistentDataPath() + "/", from = sandbox + DzManager::LOCAL_PATCH_RES_DIR,
                       to = sandbox + DzManager::LOCAL_PATCH_RES_OLD_DIR;
-    for (const std::string& name : PackFileNames(GetDzPrefix("update"))) {
-        FileUtil::CreateDirectory(to);
+    const std::vector<std::string> packages = PackFileNames(GetDzPrefix("update"));
+    if (!packages.empty() || fs::is_directory(from) || DzManager::HasOldPatch()) DzManager::MarkOldPatch();
+    for (const std::string& name : packages) {
         FileUtil::MoveFile(sandbox + name, to + "/" + name, true);
         GameLog::Debug("BackupPatchRes dz {0} -> {1}", sandbox + name, to + "/" + name);
     }

@@ -84,7 +84,6 @@ public:
     static Routine ClearLocalDzFiles(bool fullClear, bool needUnload);
     static Routine BackupPatchRes();
     static inline int backupPercentage = 0;
-    static inline bool needRemoveOldPatch = false;  // the backup, after the next update
 
     static void CleanupUnzipCache(const std::string& targetDir);
 

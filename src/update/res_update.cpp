@@ -41,6 +41,7 @@ bool IsDeclined(DzErrorCode error)
 void ResUpdate::OnEnter()
 {
     isResUpdated = false;
+    DzManager::Instance().HasConfirmResPatch = false;  // it was for the downloads of an earlier start
     BeforeResUpdate();
     attempt = Root::Instance().StartCoroutineJob(DoResUpdate());
 }
@@ -151,6 +152,7 @@ Routine ResUpdate::UpdateRoutine()
 
     co_await PrepareFileIndexes();
     if (GoesOn()) co_await DoResPackInstallForMicro();
+    if (GoesOn()) co_await InstallMarkedPacks();
     if (GoesOn()) co_await DoDzRepair();
     if (!GoesOn() || !UpdateConfig::Instance().EnableUpdate) co_return;
 
@@ -207,6 +209,7 @@ Routine ResUpdate::OfferNewPackage()
     updaterModel->PushMessage(UpdaterMessage::NewPkgVersion);
     updaterModel->ChangeStage(UpdaterStage::AbortByPackageUpdate);
     co_await UpdateConfig::Instance().GetPackageDownloadUrl(VersionManager::GetChannel(), false);
+    Break();  // the player may come back without it
 }
 
 void ResUpdate::OfferFastLogin()

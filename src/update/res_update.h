@@ -77,6 +77,7 @@ private:
 
     Routine ProcessResPackUninstall();
     Routine DoResPackInstallForMicro();
+    Routine InstallMarkedPacks();
     Routine DoDzRepair();
     Routine DoResOp();
     void TakeOverFromPacks();

@@ -73,6 +73,18 @@ void DeleteTopFiles(std::string_view extension)
     }
 }
 
+/// No step could read or replace a file whose place a folder has taken.
+void DeleteMisplacedFolders()
+{
+    std::vector<std::string> paths;
+    for (const auto& entry : std::filesystem::directory_iterator(PUtil::persistentDataPath())) {
+        const std::string extension = entry.path().extension().string();
+        const bool isOfFile = extension == ".txt" || extension == ".json" || extension == ".dat" || extension == ".dz";
+        if (entry.is_directory() && isOfFile) paths.push_back(entry.path().string());
+    }
+    for (const std::string& path : paths) Utils::DeletePathEx(path);
+}
+
 void SavePreference(std::string_view key, int value)
 {
     PrefsUtil::SetIntImmediately(key, value);
@@ -270,6 +282,7 @@ Routine ResUpdate::BeginRepair(bool overInstall)
 {
     updaterModel->ChangeStage(overInstall ? UpdaterStage::OverwriteInstall : UpdaterStage::ProcessRepairClient);
     co_await NextFrame{};
+    DeleteMisplacedFolders();
     DzUtil::ClearBinaryPatch();  // a repair copies the application's own data there, which fits no patched file
     DzManager::Instance().ShowStep(Step::BACKUP_PATCH_RES);
     co_await DzUtil::BackupPatchRes();

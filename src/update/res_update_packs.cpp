@@ -82,7 +82,7 @@ Routine ResUpdate::DoResPatchUpdate()
         if (!GoesOn()) co_return;
         isResUpdated = true;
         if (packs.currentRoutineState == UpdateRoutineState::Skip) co_return;
-        if (DzUtil::needRemoveOldPatch) DzManager::RemoveOldPatch();
+        if (DzManager::IsOldPatchOfRepair()) DzManager::RemoveOldPatch();
     }
     packs.ShowStep(Step::DEFRAGMENT);
     co_await packs.DefragmentAsync();
@@ -137,6 +137,13 @@ Routine ResUpdate::ProcessResPackUninstall()
     DzUtil::AssertUpdateDzId();
     co_await DzManager::Instance().ProcessResPackUninstall(false);
     TakeOverFromPacks();
+}
+
+/// Those that scripts have marked for this start.
+Routine ResUpdate::InstallMarkedPacks()
+{
+    DzManager::Instance().RespackInstallCache.Load();
+    if (!DzManager::Instance().RespackInstallCache.names().empty()) co_await DoLanguageResPackInstall();
 }
 
 /// The small application comes without its base pack.

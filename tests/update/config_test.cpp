@@ -78,6 +78,19 @@ TEST_F(ConfigTest, AFailedRefreshKeepsTheOldConfigurationUntilARetryWorks)
     EXPECT_EQ(config.LastError, "");
 }
 
+TEST_F(ConfigTest, AShortAbsenceIsNoFailure)
+{
+    Write(Sandbox("update.json"), ConfigWith(R"("patchURL": "old")"));
+    network->Set(ConfigUrl, {.body = ConfigWith(R"("patchURL": "new")"), .frames = 10});
+    const RoutineRef refresh = Start(config.Initialize(false));
+    ASSERT_TRUE(StepUntil([] { return DownloadProxy::Instance().IsRunning(); }));
+    DownloadProxy::Instance().OnAppPause(true);
+    TimeSource::Advance(DownloadProxy::BACKGROUND_RESTART_THRESHOLD + 1);
+    DownloadProxy::Instance().OnAppPause(false);
+    Finish(refresh);
+    EXPECT_EQ(config.PatchRootUrl, "new");
+}
+
 using ConfigQuitTest = ConfigTest;
 
 TEST_ALONE(ConfigQuitTest, WithoutAnyConfigurationTheQuitButtonQuitsAndStopsTheUpdate)

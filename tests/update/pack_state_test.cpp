@@ -132,6 +132,21 @@ TEST_F(PackStateTest, AFailedWriteIsReportedAndRepeated)
     EXPECT_EQ(ReadWholeFile(indexFile), IndexOf({{"a", "1"}}));
 }
 
+TEST_F(PackStateTest, WhatIsRecordedBeforeTheIndexIsLoadedLasts)
+{
+    Write(indexFile, IndexOf({{"a", "1"}, {"b", "1"}}));
+    Packs().UpdateFileIndex("a", "2", true);
+    EXPECT_TRUE(Packs().FlushFileIndex());
+    EXPECT_FALSE(Packs().FileIndexLoaded());
+    EXPECT_EQ(ReadWholeFile(indexFile), IndexOf({{"a", "2"}, {"b", "1"}}));
+
+    Packs().UpdateFileIndex("b", "2", true);
+    Play(Packs().LoadLocalFileIndex(true, true));
+    EXPECT_EQ(Packs().GetFileMd5ByFilePath("b"), "2");
+    EXPECT_TRUE(Packs().FlushFileIndex());
+    EXPECT_EQ(ReadWholeFile(indexFile), IndexOf({{"a", "2"}, {"b", "2"}}));
+}
+
 TEST_F(PackStateTest, TheIndexMovesIntoTheDatabaseAndBack)
 {
     SqliteUtils::disableSqlite = false;
@@ -223,6 +238,11 @@ TEST_F(PackStateTest, PacksStayOnTheirVersionWhileTheServerListsIt)
     EXPECT_EQ(Packs().GetCachedResTypeVersion(), "1.2.0");
 
     EXPECT_EQ(DzUtil::FormatPatchDataFileName("1.2.0", 3, 77), "patch_android_trunk_1.2.0_3_77.data");
+    Write(folder.path + "/site/res_list_android_trunk.json",
+          R"({"version_list": [{"version": "1.2.0", "res_pack_files": [{"file_type": "dz"}]}]})");
+    Play(Packs().TryRefreshResPackListAsync(true));
+    EXPECT_FALSE(Packs().CurrentResPackListInfo) << "a file of no pack would never be installed";
+
     DzUtil::SetResCategory("lite");
     EXPECT_TRUE(DzUtil::IsLiteVersion());
     EXPECT_EQ(DzUtil::FormatPatchDataFileName("1.2.0", 3, 77), "patch_android_trunk_1.2.0_lite_3_77.data");

@@ -18,6 +18,7 @@ namespace
 struct Published {
     std::string path, content;
     uint8_t op = ResOpItem::Normal;
+    int offsetError = 0;
 };
 
 /// A client on 1.0.0, and a site whose 1.0.1 changes some files.
@@ -70,7 +71,8 @@ protected:
             body.Write(std::string_view(file.path));
             body.WriteString(Utils::GetMD5(file.content));
             body.WriteString("base");
-            for (const size_t number : {size_t{0}, data.size(), file.content.size()}) body.Write(static_cast<int32_t>(number));
+            const int offset = static_cast<int>(data.size()) + file.offsetError;
+            for (const int number : {0, offset, static_cast<int>(file.content.size())}) body.Write(int32_t{number});
             data += file.content;
         }
         const std::string packed = Utility::PUtil::BytesCompress(body.bytes), empty(4, '\0');
@@ -129,6 +131,44 @@ TEST_F(PatchTest, AWholeDataFileIsCutIntoItsFiles)
 TEST_F(PatchTest, FilesArriveByTheirRanges)
 {
     PatchesAndStaysCurrent(2);
+}
+
+TEST_F(PatchTest, AnInterruptedDataFileGoesOnWhereItWas)
+{
+    Publish({{"bundles/a", "first"}});
+    const std::string name = "patch_android_trunk_1.0.1_0_2.data";
+    Write(Sandbox(name + ".dztmp"), "fi");
+    EXPECT_EQ(RunUpdate(), "1.0.1");
+    const HttpRequest last = network->requests().back();
+    EXPECT_EQ(std::ranges::find(last.headers, "Range", &HttpHeader::name)->value, "bytes=2-4");
+
+    Publish({{"bundles/a", "other"}});
+    Restart();
+    Versions().UpdateResVersion("base", Version::Create("1.0.0"));
+    Versions().SaveVersion();
+    Write(Sandbox(name), "other");  // whole, but a kill came before its files were taken
+    std::filesystem::remove(dataFile);
+    EXPECT_EQ(RunUpdate(), "1.0.1");
+    EXPECT_EQ(KwolFileUtil::ReadAllBytes("bundles/a"), "other");
+}
+
+TEST_F(PatchTest, AnIndexThatPointsBesideAFileDeploysNothingOfIt)
+{
+    Publish({{"lua/a.lua", "first"}, {"lua/b.lua", "second", ResOpItem::Normal, -1}});
+    EXPECT_EQ(RunUpdate(), "1.0.0");
+    EXPECT_EQ(Packs().GetLastError(), DzErrorCode::ErrorMD5);
+    EXPECT_EQ(KwolFileUtil::ReadAllBytes("lua/a.lua"), "first");
+    EXPECT_FALSE(KwolFileUtil::Exist("lua/b.lua"));
+}
+
+TEST_F(PatchTest, ACheckMeanwhileLeavesTheInstallOfTheDataAlone)
+{
+    Publish({{"bundles/a", "first"}});
+    Versions().UpdateResVersion("ext_2", Version::Create("1.0.0"));
+    Play(Packs().RefreshResIndex(false, "ext_2", true));
+    Packs().CheckResUpdate("", "");
+    Play(Packs().DoResPatch(false, "ext_2", true));
+    EXPECT_EQ(TextOf(Versions().GetResVersion("ext_2")), "1.0.1");
 }
 
 TEST_F(PatchTest, NoVersionRisesOverADamagedFileOrAnUnwrittenIndex)

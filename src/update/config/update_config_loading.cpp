@@ -86,15 +86,18 @@ Routine UpdateConfig::RefreshUpdateConfig(bool silent)
     ApplyDownloadSwitches();
 
     const std::string path = SandboxPath("temp/") + UPDATE_FILE_NAME;
-    for (int attempt = 1;; ++attempt) {
+    for (int interruptions = 0;;) {
         const auto download = DownloadProxy::Instance().FetchAnew(DownloadType::List, FormatUpdateFileUrl(), path);
         co_await download;
         download->Dispose();
         if (download->resultCode == DownloadProxy::ResultCode::Success && AcceptServerCopy(path)) break;
-        if (download->resultCode == DownloadProxy::ResultCode::Stop && attempt < DownloadProxy::MAX_RETRY_TIMES) {
-            co_await GameConst::WAIT_SEC_ONE;  // for the download that has taken its place
+        const bool isInterrupted = download->resultCode == DownloadProxy::ResultCode::Stop ||   // by another download
+                                   download->resultCode == DownloadProxy::ResultCode::Restart;  // the application was away
+        if (isInterrupted && ++interruptions < DownloadProxy::MAX_RETRY_TIMES) {
+            co_await GameConst::WAIT_SEC_ONE;
             continue;
         }
+        interruptions = 0;
         if (silent) {
             LastError = Language::UPDATE_LOST_CONNECTION;
             break;

@@ -112,7 +112,7 @@ Routine UpdateConfig::GetPackageDownloadUrl(std::string channel, bool isMinVersi
         if (std::string signedUrl; EncryptGDLUrl(item->url, signedUrl)) item->url = signedUrl;
         co_await InitScene::PackageDownload::Instance().Show(*item);
     } else {
-        Application::OpenUrl(item->url);
+        Application::OpenUrl(item->url.empty() ? item->shopUrl : item->url);
     }
 }
 

@@ -1,6 +1,7 @@
 #include "core/game_log.h"
 #include "core/putil.h"
 #include "core/utils.h"
+#include "host/device/whole_file.h"
 #include "update/config/update_config.h"
 #include "update/config/version_manager.h"
 #include "update/database/sqlite_controller.h"
@@ -94,6 +95,7 @@ Routine DzManager::LoadLocalFileIndex(bool silent, bool needCache)
     }
     fileIndex->isDirty = false;
     fileIndex->isLoaded = true;
+    if (!UsesDatabase()) TakeLateSums();
     GameLog::Debug("LoadLocalFileIndex {0} files ", fileIndex->entries.Count());
     UpdateFileIndexWhenIndexLoadedFromFile(needCache);
 }
@@ -135,11 +137,16 @@ void DzManager::UpdateFileIndexWhenUpdateConfigRecv()
 
 void DzManager::UpdateFileIndex(const std::string& path, const std::string& md5, bool flush)
 {
-    if (UsesDatabase()) {
-        toUpdateFileIndex.Set(path, md5);
-        if (flush) FlushToUpdatedFileIndexToDB();
-    }
+    if (UsesDatabase() || !fileIndex->isLoaded) toUpdateFileIndex.Set(path, md5);
+    if (flush) FlushToUpdatedFileIndexToDB();
     if (fileIndex->isLoaded) fileIndex->Set(path, md5);
+}
+
+/// Those that came while the index wasn't loaded.
+void DzManager::TakeLateSums()
+{
+    for (const auto& [path, md5] : toUpdateFileIndex) fileIndex->Set(path, md5);
+    toUpdateFileIndex.Clear();
 }
 
 void DzManager::UpdateMultiFileIndex(const Md5ByPath& sums)
@@ -162,16 +169,30 @@ bool DzManager::FlushFileIndex()
 {
     const bool isInTable = FlushToUpdatedFileIndexToDB();
     if (SqliteUtils::CheckIsSqliteProductionMode()) return isInTable;
-    if (!fileIndex->isLoaded) {
+    if (!fileIndex->isLoaded && (fileIndex->isBeingRead || toUpdateFileIndex.IsEmpty())) {
         GameLog::DevError("DzManager.UpdateFileIndex error, load file index first");
         return false;
     }
     try {
-        if (fileIndex->isDirty) fileIndex->Write(IndexFile(), Md5Index::EmptySums::Keep);
+        if (!fileIndex->isLoaded)
+            AddToIndexFile();
+        else if (fileIndex->isDirty)
+            fileIndex->Write(IndexFile(), Md5Index::EmptySums::Keep);
+        return true;
     } catch (const std::exception& error) {
         GameLog::Error("FileIndex Write Error, {0}", error.what());
+        return false;
     }
-    return !fileIndex->isDirty;
+}
+
+/// Records a few sums without keeping the index in memory.
+void DzManager::AddToIndexFile()
+{
+    Md5Index index;
+    index.ReadBytes(ReadWholeFile(IndexFile()).value_or(""));
+    for (const auto& [path, md5] : toUpdateFileIndex) index.Set(path, md5);
+    index.Write(IndexFile(), Md5Index::EmptySums::Keep);
+    toUpdateFileIndex.Clear();
 }
 
 bool DzManager::FlushToUpdatedFileIndexToDB()
@@ -223,10 +244,9 @@ std::optional<std::string> DzManager::GetFileMd5ByFilePath(const std::string& pa
         const std::string* md5 = fileIndex->entries.Find(path);
         return md5 ? std::optional(*md5) : std::nullopt;
     }
-    if (!UsesDatabase()) return std::nullopt;
     if (IsInFlushingFileIndexToDB) GameLog::Error("sqlite error:请勿在写入fileindex期间搜索数据，请使用缓存");
     if (const std::string* pending = toUpdateFileIndex.Find(path)) return *pending;
-    return SqliteController::SearchFileIndexMD5ByFileName(path);
+    return UsesDatabase() ? SqliteController::SearchFileIndexMD5ByFileName(path) : std::nullopt;
 }
 
 int DzManager::GetFileIndexCount()

@@ -106,12 +106,13 @@ void DzManager::CommitTasks(const DownloadTasks& tasks)
             if (isSpent) spent.push_back(whole->filePath);
         } catch (const std::exception& error) {
             LogFailure("OnDownloadTaskFinish error", error);
-            hasCommitFailed = true;
+            const bool isFullDisk = dynamic_cast<const std::system_error*>(&error);
+            commitError = isFullDisk ? DzErrorCode::SpaceNotEnough : DzErrorCode::ErrorMD5;
         }
     }
 
     if (KwolFileUtil::Flush(VFSConst::FS_ALL_PKG) != VFSConst::E_OK) {
-        hasCommitFailed = true;
+        commitError = DzErrorCode::SpaceNotEnough;
         return;
     }
     for (const std::string& path : spent) Guarded("OnDownloadTaskFinish error", [&] { Utils::DeletePathEx(path); });

@@ -107,12 +107,12 @@ Routine DzManager::DownloadPatch(bool nextPatch, std::string targetResType, bool
         co_await NextFrame{};
         co_await NextFrame{};
     }
-    hasCommitFailed = false;
+    commitError = DzErrorCode::Ok;
     DownloadTasks tasks = UpdateConfig::Instance().EnableLowRedundancyFullDownload() ? mixedCombineTasks : ResourceTasks();
     if (!tasks.empty()) co_await DownloadResTypePatch(nextPatch, std::move(tasks), true, silent);
     if (nextPatch || IsBroken()) co_return;
-    if (hasCommitFailed) {
-        Fail(DzErrorCode::SpaceNotEnough);
+    if (commitError != DzErrorCode::Ok) {
+        Fail(commitError);
         co_return;
     }
     mixedCombineTasks.clear();

@@ -1,5 +1,6 @@
 #include "core/file_util.h"
 #include "core/game_log.h"
+#include "core/guarded.h"
 #include "core/prefs_key.h"
 #include "core/prefs_util.h"
 #include "core/putil.h"
@@ -28,6 +29,7 @@ namespace
 
 constexpr char NEXT_PATCH_VERSION_START_FILE_NAME[] = "next_patch_version_start.txt";
 constexpr char NEXT_PATCH_VERSION_END_FILE_NAME[] = "next_patch_version_end.txt";
+constexpr char REPAIR_MARK[] = "of_repair.txt";
 
 std::string PreFetchedPath(std::string_view path)
 {
@@ -54,6 +56,18 @@ std::optional<Version> AnnouncedVersion()
 bool BelongsIntoPackage(const ResIndex& file)
 {
     return UpdateConfig::Instance().EnableDzPatchWriteBack() && DzUtil::IsDzRes(file.absRelPath);
+}
+
+/// Checked packs wait in the same folder for their deploy.
+void DeletePreFetchedFiles()
+{
+    std::set<std::string> packs;
+    for (const DownloadResFileItem& file : DzManager::Instance().GetDeployResPackFiles("")) packs.insert(file.RemoteName());
+    std::vector<std::string> paths;
+    for (const auto& entry : std::filesystem::directory_iterator(PreFetchedPath(""))) {
+        if (!packs.contains(entry.path().filename().string())) paths.push_back(entry.path().string());
+    }
+    for (const std::string& path : paths) Utils::DeletePathEx(path);
 }
 
 /// The id of the update package that a repair has put aside, or -1.
@@ -115,7 +129,7 @@ void DzManager::ClearNextPatch()
         }
     }
     try {
-        Utils::DeletePathEx(UpdateConfig::SandboxPath(PATCH_DIR));
+        if (PUtil::CheckDirectoryExists(PreFetchedPath(""))) DeletePreFetchedFiles();
         PrefsUtil::DeleteKey(PrefsKey::PRE_DOWNLOAD_PROGRESS);
         PrefsUtil::Save();
         GameLog::Debug("ClearNextPatch");
@@ -188,8 +202,10 @@ Routine DzManager::TakePreFetchedFile(Held<ResIndex> file)
     }
     if (!isDataFileIntact[dataFile]) co_return;
     FileUtil::CreateParentDirectory(source);
-    file->ExtractFrom(dataFile, source);
-    TakeLooseFile(*file, source);
+    Guarded("ProcessNextPatch error", [&] {
+        file->ExtractFrom(dataFile, source);
+        TakeLooseFile(*file, source);
+    });
 }
 
 /// A file of the application only goes to its download place and stays pending: the download finds it there and deploys it.
@@ -214,6 +230,17 @@ void DzManager::StrikeTakenFiles(ResIndexes& tasks)
         return true;
     });
     FlushFileIndex();
+}
+
+void DzManager::MarkOldPatch()
+{
+    FileUtil::CreateDirectory(OldPatchPath(""));
+    ReplaceFile(OldPatchPath(REPAIR_MARK), "");
+}
+
+bool DzManager::IsOldPatchOfRepair()
+{
+    return PUtil::CheckFileExists(OldPatchPath(REPAIR_MARK));
 }
 
 bool DzManager::HasOldPatch()

@@ -127,6 +127,7 @@ void DzManager::AddTasksOfDataFile(bool nextPatch, const ResIndexes& files)
     task->offset = 0;
     task->size = fullSize;
     task->md5 = data->file_md5;
+    task->isRenew = false;  // what an interrupted download has left is resumed
     mixedCombineTasks.push_back(task);
 }
 

@@ -44,7 +44,7 @@ Routine DzManager::RefreshResIndex(bool nextPatch, std::string resType, bool sil
 {
     currentRoutineState = UpdateRoutineState::Continue;
     ClearLastError();
-    co_await TryRefreshPatchListAsync(nextPatch, false, false);
+    co_await TryRefreshPatchListAsync(nextPatch, silent, false);
     if (!IsBroken()) co_await LoadLocalFileIndex(silent, true);
     if (!IsBroken() && !nextPatch) co_await LoadLocalResPackFileIndex(silent);
     if (!IsBroken()) co_await LoadPackageResIndex(nextPatch, silent);
@@ -68,7 +68,7 @@ Routine DzManager::TryRefreshPatchListAsync(bool nextPatch, bool silent, bool fo
 {
     currentRoutineState = UpdateRoutineState::Continue;
     std::optional<PatchListInfo>& list = nextPatch ? NextPatchListInfo : CurrentPatchListInfo;
-    const bool isOutdated = nextPatch && !GetPatchVersionItem(true, RemoteVersionText(true));  // another was announced since
+    const bool isOutdated = !GetPatchVersionItem(nextPatch, RemoteVersionText(nextPatch));  // another was announced since
     if (list && !force && !isOutdated) co_return;
 
     const std::string kept = UpdateConfig::Instance().SandboxPatchListFile;

@@ -4,6 +4,7 @@
 #include "core/file_util.h"
 #include "core/putil.h"
 #include "core/text.h"
+#include "core/utils.h"
 #include "host/device/whole_file.h"
 #include "update/dz_util.h"
 #include "update/index/md5_index.h"
@@ -43,6 +44,7 @@ void ResIndex::ExtractFrom(const std::string& dataFile, const std::string& targe
     std::string bytes(static_cast<size_t>(size), '\0');
     std::ifstream data(dataFile, std::ios::binary);
     if (!data.seekg(offset).read(bytes.data(), size)) throw std::runtime_error("can't read " + dataFile);
+    if (!NoCase::Equal(DZ::Utils::Utils::GetMD5(bytes), md5)) throw std::runtime_error(absRelPath + " is damaged in " + dataFile);
     ReplaceFile(target, bytes);
 }
 

@@ -12,6 +12,7 @@
 #include "host/device/system_info.h"
 #include "host/device/whole_file.h"
 #include "host/object/json.h"
+#include "host/scene/application.h"
 #include "host/scene/frame_loop.h"
 #include "host/scene/time.h"
 #include "update/config/version_manager.h"
@@ -106,6 +107,21 @@ TEST_F(BootTest, ADeclinedDownloadWaitsForTheButton)
         ASSERT_EQ(session.PressDownloadButton(), End::Game);
         session.ExpectCurrent(Build("1.0.1"), {"base"});
     });
+}
+
+TEST_F(BootTest, ARepairRemovesFoldersThatStandWhereFilesBelong)
+{
+    StartAndUpdate("1.0.1", {"base", "ext_0"});
+    for (const auto& entry : fs::directory_iterator(Sandbox(""))) {
+        if (entry.is_regular_file() && entry.path().extension() != ".dz") fs::remove(entry.path());
+    }
+    for (const char* name :
+         {"uninstall_res_pack.txt", "install_res_pack.txt", "uninstall_fashion.txt", "uninstall_fashion_save.txt", "update.json",
+          "local_dz_list.json", "res_type_version_cache.json", "version.json", "file_index.txt", "package_res_index.txt"})
+        fs::create_directories(Sandbox(name) + "/in the way");
+    SetPreference("REPAIR_CLIENT_FAST", 1);
+    StartAndUpdate("1.0.1", {"base", "ext_0"});
+    ExpectNothingNew("1.0.1", {"base", "ext_0"});
 }
 
 TEST_F(BootTest, AnExceptionOffersTheButton)
@@ -227,6 +243,57 @@ TEST_F(BootTest, InstallsOfTheScriptsTakeTurnsAndEndWithTheScripts)
     }
 }
 
+TEST_F(BootTest, AnInstallInPlayFollowsANewVersionOfTheServer)
+{
+    Start("1.0.1", [&](Session& session) {
+        Update(session, Build("1.0.1"), {"base"});
+        session.site = "1.0.2";
+        session.Play(VersionManager::Instance().GetRemoteVersion());
+        session.Play(Packs().StartInstallResPack("ext_0"));
+        EXPECT_EQ(Session::VersionOf("ext_0"), "1.0.2") << session.Faults();
+    });
+}
+
+TEST_F(BootTest, ACheckedPackOutlastsAnUpdate)
+{
+    Start("1.0.1", [&](Session& session) {
+        Update(session, Build("1.0.1"), {"base"});
+        session.Play(Packs().TryDownloadResPackFilesAsync("ext_0", true, true));
+        session.Play(Packs().TryCheckResPackFilesAsync("ext_0"));
+    });
+    Start("1.0.2", [&](Session& session) {
+        ASSERT_EQ(session.Boot(), End::Game) << session.Faults();
+        session.Play(Packs().StartInstallResPack("ext_0"));
+        EXPECT_EQ(session.CountRequests("ext_0"), 0);
+        session.ExpectCurrent(Build("1.0.2"), {"base", "ext_0"});
+    });
+}
+
+TEST_F(BootTest, ThePacksThatScriptsHaveMarkedAreInstalledAtTheNextStart)
+{
+    Start("1.0.1", [&](Session& session) {
+        Update(session, Build("1.0.1"), {"base"});
+        EXPECT_EQ(Packs().MarkInstallResPack("ext_0"), DzErrorCode::Ok);
+    });
+    Start("1.0.2", [&](Session& session) {
+        ASSERT_EQ(session.Boot(), End::Game) << session.Faults();
+        session.ExpectCurrent(Build("1.0.2"), {"base", "ext_0"});
+    });
+    ExpectNothingNew("1.0.2", {"base", "ext_0"});
+}
+
+TEST_F(BootTest, EachUpdateOfAProcessIsConfirmedOnce)
+{
+    for (const char* site : {"1.0.1", "1.0.2"}) Configure(site, "combineUpateConfirm", true);
+    Start("1.0.1", [&](Session& session) {
+        Update(session, Build("1.0.1"), {"base"});
+        EXPECT_EQ(session.boxes.size(), 1);
+        session.site = "1.0.2";
+        ASSERT_EQ(session.RestartFromScripts(), End::Game) << session.Faults();
+        EXPECT_EQ(session.boxes.size(), 2);
+    });
+}
+
 TEST_F(BootTest, AnApplicationBelowTheMinimumIsSentToItsPackage)
 {
     const std::string versionFile = folder.path + "/1.1.0/version_android_trunk.json";
@@ -239,6 +306,11 @@ TEST_F(BootTest, AnApplicationBelowTheMinimumIsSentToItsPackage)
         EXPECT_EQ(session.Boot(), End::Quit);
         EXPECT_TRUE(Has(session.stages, Language::STAGE_ABORTBYPACKAGEUPDATE));
         EXPECT_EQ(session.CountRequests(".data"), 0);
+    });
+    Start("1.1.0", [&](Session& session) {
+        session.answer = [] { return ButtonEvent::LeftBtnClick; };
+        EXPECT_EQ(session.Boot(), End::DownloadButton) << "the shop's page alone lets nobody into the game";
+        EXPECT_EQ(Application::openedUrls, Texts{"shop://game"});
     });
 }
 
@@ -331,6 +403,7 @@ TEST_F(BootTest, ARepairPutsTheApplicationsOwnFilesBackInForce)
     });
     Start("1.1.0", [](Session& session) { EXPECT_EQ(session.Boot(), End::Quit); });
     ExpectNothingNew("1.1.0");
+    EXPECT_FALSE(fs::exists(Sandbox("patch_res_old"))) << "the repair ended in another start than the update";
 }
 
 TEST_F(BootTest, APackWithADamagedFileIndexCanBeUninstalled)
