@@ -61,12 +61,15 @@ std::string Compress(std::string_view bytes, int window)
     return RunInMemory(stream, deflate, bytes);
 }
 
-std::string Decompress(std::string_view bytes, int window, size_t largest)
+/// Takes the stream from the beginning of the bytes.
+std::string Decompress(std::string_view& bytes, int window, size_t largest)
 {
     z_stream stream{};
     if (inflateInit2(&stream, window) != Z_OK) throw std::bad_alloc();
     const std::unique_ptr<z_stream, int (*)(z_stream*)> end(&stream, inflateEnd);
-    return RunInMemory(stream, inflate, bytes, largest);
+    std::string result = RunInMemory(stream, inflate, bytes, largest);
+    bytes.remove_prefix(stream.total_in);
+    return result;
 }
 
 }
@@ -88,7 +91,10 @@ std::string Compression::ToGzip(std::string_view bytes)
 
 std::string Compression::FromGzip(std::string_view stream, size_t largest)
 {
-    return Decompress(stream, GzipWindow, largest);
+    constexpr std::string_view Magic = "\x1f\x8b";
+    std::string result = Decompress(stream, GzipWindow, largest);
+    while (stream.starts_with(Magic)) result += Decompress(stream, GzipWindow, largest - result.size());  // joined files
+    return result;
 }
 
 void Compression::FromZlibFile(const std::string& path, const std::string& target)

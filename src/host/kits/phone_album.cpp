@@ -71,7 +71,10 @@ std::vector<std::string> PhoneAlbum::Paths(std::string_view kind)
     std::vector<std::pair<fs::file_time_type, std::string>> found;
     for (const fs::directory_entry& entry : fs::directory_iterator(Folder())) {
         const std::string_view its = KindOf(entry.path());
-        if (!its.empty() && (kind.empty() || kind == its)) found.emplace_back(entry.last_write_time(), entry.path().string());
+        if (its.empty() || (!kind.empty() && kind != its)) continue;
+        std::error_code isTooLate;  // for a date that the clock can't hold
+        const fs::file_time_type written = entry.last_write_time(isTooLate);
+        found.emplace_back(isTooLate ? fs::file_time_type::max() : written, entry.path().string());
     }
     std::sort(found.rbegin(), found.rend());
     std::vector<std::string> paths;

@@ -70,33 +70,33 @@ std::optional<ColumnSpan> VoxelShape::At(float x, float z) const
 VoxelScene::VoxelScene(Vector3 minimum, int columnsX, int columnsZ, std::vector<VoxelShape> shapes)
     : minimum(minimum), columnsX(columnsX), columnsZ(columnsZ), shapes(std::move(shapes))
 {
-    Fill();
+    Refill();
 }
 
-void VoxelScene::Fill()
+void VoxelScene::Refill()
 {
-    std::vector<const VoxelShape*> all, near;
-    for (const VoxelShape& shape : shapes) all.push_back(&shape);
-    for (const auto& [id, terrain] : terrains) all.push_back(&terrain);
-
-    starts.clear();
-    starts.reserve(size_t(columnsX) * columnsZ + 1);
-    spans.clear();
-    Runs column;
-    for (int z = 0; z < columnsZ; ++z) {
-        near.clear();
-        for (const VoxelShape* shape : all) {
-            if (std::abs((z + 0.5f) * ColumnSize - shape->centreZ) <= shape->reach()) near.push_back(shape);
-        }
-        for (int x = 0; x < columnsX; ++x) {
-            column.clear();
-            for (const VoxelShape* shape : near) Add(column, *shape, x, z);
-            starts.push_back(static_cast<uint32_t>(spans.size()));
-            spans.insert(spans.end(), column.begin(), column.end());
-        }
-    }
-    starts.push_back(static_cast<uint32_t>(spans.size()));
+    rows.assign(static_cast<size_t>(columnsZ), {});
     Overlay();
+}
+
+void VoxelScene::Fill(Row& row, int z) const
+{
+    std::vector<const VoxelShape*> near;
+    const auto take = [&](const VoxelShape& shape) {
+        if (std::abs((z + 0.5f) * ColumnSize - shape.centreZ) <= shape.reach()) near.push_back(&shape);
+    };
+    for (const VoxelShape& shape : shapes) take(shape);
+    for (const auto& [id, terrain] : terrains) take(terrain);
+
+    row.starts.reserve(static_cast<size_t>(columnsX) + 1);
+    Runs column;
+    for (int x = 0; x < columnsX; ++x) {
+        column.clear();
+        for (const VoxelShape* shape : near) Add(column, *shape, x, z);
+        row.starts.push_back(static_cast<uint32_t>(row.spans.size()));
+        row.spans.insert(row.spans.end(), column.begin(), column.end());
+    }
+    row.starts.push_back(static_cast<uint32_t>(row.spans.size()));
 }
 
 void VoxelScene::Overlay()
@@ -125,13 +125,16 @@ std::span<const ColumnSpan> VoxelScene::Column(int x, int z) const
     if (!covered.empty()) {
         if (const auto it = covered.find(index); it != covered.end()) return it->second;
     }
-    return {spans.data() + starts[index], starts[index + 1] - starts[index]};
+    Row& row = rows[static_cast<size_t>(z)];
+    if (row.starts.empty()) Fill(row, z);
+    const uint32_t start = row.starts[static_cast<size_t>(x)];
+    return {row.spans.data() + start, row.starts[static_cast<size_t>(x) + 1] - start};
 }
 
 void VoxelScene::SetTerrain(int id, VoxelShape shape)
 {
     terrains.insert_or_assign(id, std::move(shape));
-    Fill();
+    Refill();
 }
 
 void VoxelScene::SetBox(int id, VoxelShape shape)
@@ -149,7 +152,9 @@ bool VoxelScene::RemoveBox(int id)
 
 size_t VoxelScene::MemoryUsed() const
 {
-    return starts.size() * sizeof(uint32_t) + spans.size() * sizeof(ColumnSpan);
+    size_t bytes = 0;
+    for (const Row& row : rows) bytes += row.starts.size() * sizeof(uint32_t) + row.spans.size() * sizeof(ColumnSpan);
+    return bytes;
 }
 
 }

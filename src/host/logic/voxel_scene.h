@@ -101,15 +101,20 @@ public:
 private:
     using Runs = std::vector<ColumnSpan>;
 
-    void Fill();
+    struct Row {
+        std::vector<uint32_t> starts;  // of each column in `spans`, and the end of the last
+        Runs spans;
+    };
+
+    void Refill();
+    void Fill(Row& row, int z) const;
     void Overlay();
     VoxelPoint SlopeAt(int x, int z, int top) const;
 
     int columnsX, columnsZ;
     std::vector<VoxelShape> shapes;
     std::map<int, VoxelShape> terrains, boxes;
-    std::vector<uint32_t> starts;  // of each column in `spans`, and the end of the last
-    Runs spans;
+    mutable std::vector<Row> rows;          // each is filled at its first use: a large scene would take seconds
     std::unordered_map<int, Runs> covered;  // the columns with boxes
 };
 

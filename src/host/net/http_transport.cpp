@@ -1,6 +1,7 @@
 #include "host/net/http_transport.h"
 
 #include "host/net/scripted_transport.h"
+#include "host/object/no_case.h"
 
 #include <algorithm>
 #include <mutex>
@@ -16,11 +17,16 @@ std::shared_ptr<HttpTransport> inUse;
 
 }
 
+HttpHeader* HttpRequest::FindHeader(std::string_view name)
+{
+    const auto found = std::ranges::find_if(headers, [&](const HttpHeader& header) { return NoCase::Equal(header.name, name); });
+    return found == headers.end() ? nullptr : &*found;
+}
+
 void HttpRequest::SetHeader(std::string_view name, std::string_view value)
 {
-    const auto found = std::find_if(headers.begin(), headers.end(), [&](const HttpHeader& h) { return h.name == name; });
-    if (found != headers.end())
-        found->value = value;
+    if (HttpHeader* present = FindHeader(name))
+        present->value = value;
     else
         headers.push_back({std::string(name), std::string(value)});
 }

@@ -22,6 +22,8 @@ struct HttpRequest {
     size_t largestBody = 256 << 20;  // of an answer that is held in memory
     bool usesProxy = true;           // the system's, where it has one
 
+    // Names of headers have no case.
+    HttpHeader* FindHeader(std::string_view name);
     void SetHeader(std::string_view name, std::string_view value);
 };
 

@@ -149,7 +149,7 @@ end
 
 local function endWalk(id, hasArrived)
     local actor = actors.find(id)
-    if actor then actor.walk.hasArrived = hasArrived end
+    if actor and actor.walk then actor.walk.hasArrived = hasArrived end  -- a crowd also blocks those who stand
 end
 
 function world.onArrive(id) endWalk(id, true) end

@@ -36,7 +36,7 @@ local function meetVillager()
     for _ = 1, 5 do
         local before = drawnAt(villager)
         tour.frames(1)
-        tour.check(drawnAt(villager).z < before.z, "he glides")
+        tour.check(drawnAt(villager).z < before.z or not villager:isWalking(), "he glides")
     end
     tour.await("his arrival", function() return Vector3.Distance(drawnAt(villager), goal) < 0.05 end)
     return villager

@@ -17,7 +17,7 @@ local function goRoundTheHouse(me)
         return me.walk.hasArrived ~= nil
     end, 15)
     tour.check(me.walk.hasArrived and widest > 4, "he went round the house")
-    tour.checkNear(me.position, BACKYARD, 0.5, "where he is")
+    tour.await("him where he goes", function() return Vector3.Distance(me.position, BACKYARD) < 0.5 end)  -- drawn a little later
 end
 
 local function followVillager(me)
