@@ -149,7 +149,7 @@ int HttpManager::SendPostRequestWithHeaders(std::string url, Pairs headers, std:
                                             bool isSync, bool keepAlive, int timeout, std::string_view contentType)
 {
     HttpRequest request{.method = "POST", .url = url, .headers = std::move(headers), .body = std::move(json), .timeout = timeout};
-    if (!request.body.empty()) request.SetHeader("Content-Type", contentType);
+    if (!request.body.empty() && !request.FindHeader("Content-Type")) request.SetHeader("Content-Type", contentType);
     return Request(std::move(request), callback, isSync, keepAlive);
 }
 

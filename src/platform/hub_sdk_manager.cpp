@@ -8,8 +8,10 @@
 #include "core/utils.h"
 #include "host/object/describe.h"
 #include "host/scene/game_object.h"
+#include "platform/device/cloud_game_helper.h"
 #include "platform/device/sdk_device_info.h"
 #include "platform/kit/const_prop.h"
+#include "platform/kit/gm_bridge.h"
 #include "platform/kit/hub_sdk_config.h"
 #include "platform/kit/rer_e3d.h"
 #include "platform/kit/rer_e3d_callback_message.h"
@@ -60,6 +62,14 @@ void HubSdkManager::Destroy()
     RerE3d::krLogout();
     OnGetScanPermission(false);  // a scan that waits for it doesn't go on in the launcher
     ClearWebViewMsgAct();        // a function of the scripts, which end with the managers
+    HideWebView();
+    GMBridge::CloseWebView();
+    Manager::CloudGameHelper::SetUpdateActive(false);
+}
+
+void HubSdkManager::CommonUpdate()
+{
+    Manager::CloudGameHelper::CommonUpdate();
 }
 
 void HubSdkManager::SetSDKCallback()
@@ -148,7 +158,7 @@ void HubSdkManager::EndDelayedLogin()
 
 Routine HubSdkManager::InnerDelayLogin()
 {
-    co_await WaitSeconds{1};
+    co_await WaitRealSeconds{1};  // also in a pause
     Login();
 }
 

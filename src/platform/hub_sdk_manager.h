@@ -29,6 +29,7 @@ public:
 
     void Init() override;
     void Destroy() override;  // logs out
+    void CommonUpdate() override;
 
     // ---- starting the kit
     void SetSDKCallback();
@@ -127,7 +128,7 @@ public:
 
     // ---- sharing
     void VideoShare(int channel, std::string_view path, std::string_view text, std::string_view tag, std::string_view extJson);
-    void ImageShare(int channel, const Texture2D& texture, std::string_view title, std::string_view desc, std::string_view text,
+    void ImageShare(int channel, Texture2D& texture, std::string_view title, std::string_view desc, std::string_view text,
                     std::string_view link);
     void LinkShare(int channel, std::string_view link);  // address, title, text and image path, separated by spaces
     void LinkShare(int channel, std::string_view url, std::string_view title, std::string_view text, std::string_view imagePath,

@@ -8,7 +8,7 @@
 #include "core/putil.h"
 #include "core/text.h"
 #include "host/object/describe.h"
-#include "host/render/textures/texture.h"
+#include "net/pictures/pictures.h"
 #include "platform/account/web_pages.h"
 #include "platform/device/user_permission_manager.h"
 #include "platform/kit/const_prop.h"
@@ -71,13 +71,12 @@ void HubSdkManager::VideoShare(int channel, std::string_view path, std::string_v
     RerE3d::krShareVideo(channel, path, text, tag, extJson);
 }
 
-void HubSdkManager::ImageShare(int channel, const Texture2D& texture, std::string_view title, std::string_view desc,
+void HubSdkManager::ImageShare(int channel, Texture2D& texture, std::string_view title, std::string_view desc,
                                std::string_view text, std::string_view link)
 {
     const std::string path = PUtil::persistentDataPath() + "/imageshare.png";
-    const std::vector<std::byte> png = texture.EncodeToPng();
     // After a failure the file still holds the picture that was shared before.
-    if (!Utility::FileUtil::WriteFile(path, {reinterpret_cast<const char*>(png.data()), png.size()})) return;
+    if (!Utility::FileUtil::WriteFile(path, Pictures::AsText(Pictures::Readable(texture)->EncodeToPng()))) return;
     RerE3d::krShareImage(channel, path, title, desc, text, link);
 }
 

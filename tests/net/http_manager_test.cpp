@@ -5,6 +5,7 @@
 #include "core/text.h"
 #include "host/device/whole_file.h"
 #include "host/net/curl_transport.h"
+#include "host/object/no_case.h"
 #include "host/scene/time.h"
 #include "net/http_helper.h"
 #include "net_test.h"
@@ -106,16 +107,22 @@ TEST_ALONE(NetTest, ScriptsSendParametersAndHeaders)
            first = http:SendGetRequest("http://a.example/", {b = "x"}, function(r) kept, text = r, r.json end, true)
            second = http:SendPostRequestWithHeaders("http://a.example/", {Key = "v"}, "{}", function() error("mine") end, true))");
     Settle();
+    Run(R"(http:SendPostRequestWithHeaders("http://a.example/", {["content-type"] = "text/xml"}, "<a/>", nil, true))");
+    Settle();
+    std::string types;
+    const HttpRequest sent = network->requests().back();
+    for (const auto& [name, value] : sent.headers) types += NoCase::Equal(name, "Content-Type") ? value : "";
+    EXPECT_EQ(types, "text/xml");
     Run(R"(http:SendGetRequestWithHeaders("http://a.example/", {Key = "w"}, nil, true)
            http:SendPostParamsRequest("http://a.example/", {c = "y"}, nil, true))");
     Settle();
     log.Take("mine");
     EXPECT_TRUE(Lua<bool>("first == 100 and second == 101 and text == 'hello' and kept.json == '' and kept.url == nil"));
     const auto requests = network->requests();
-    ASSERT_EQ(requests.size(), 4u);
+    ASSERT_EQ(requests.size(), 5u);
     EXPECT_EQ(requests[0].url, "http://a.example/?b=x");
-    EXPECT_EQ(requests[2].headers[0].value, "w");
-    EXPECT_EQ(requests[3].method + requests[3].url, "POSThttp://a.example/?c=y");
+    EXPECT_EQ(requests[3].headers[0].value, "w");
+    EXPECT_EQ(requests[4].method + requests[4].url, "POSThttp://a.example/?c=y");
     std::string headers;
     for (const auto& [name, value] : requests[1].headers) headers += name + "=" + value.substr(0, 4) + " ";
     EXPECT_EQ(headers, "Key=v Content-Type=appl User-Agent=zvk/ Connection=clos ");

@@ -73,6 +73,8 @@ TEST_ALONE(KitMessages, EachTypeHasItsEffect)
 TEST_ALONE(KitMessages, AnswersToCommandsGoByTheirMethod)
 {
     Run("kit:RegistWebViewMsgAct(hear('web'))");
+    Run("function dz.cmd.onGetLocation(place) hear('onGetLocation')(place.lat) end");
+    Run("function dz.cmd.onGetReGEO(place) hear('onGetReGEO')(place.city) end");
     const struct {
         std::string answer, onAndroid, onWindows;  // "#" stands for the answer
     } cases[] = {
@@ -81,6 +83,8 @@ TEST_ALONE(KitMessages, AnswersToCommandsGoByTheirMethod)
         {R"({"methodId":"quillonOnQuillonServer","result":1})", "onQuillonServer(1)", "onQuillonServer(1)"},
         {R"({"methodId":"krVoiceInit","result":{}})", "", ""},
         {R"({"methodId":"regeo"})", "", "onPcExtendFuncCallback(#)"},
+        {R"({"methodId":"getLocation","location":{"lat":1.5}})", "onGetLocation(1.5)", "onPcExtendFuncCallback(#)"},
+        {R"({"methodId":"regeo","result":{"city":"Elm"}})", "onGetReGEO(Elm)", "onPcExtendFuncCallback(#)"},
         {R"({"methodId":"krwebviewClickTips"})", "web(krwebviewClickTips)", "onPcExtendFuncCallback(#)"},
         {R"({"methodId":"showRealnameDialog","result":0})", "onGetAuthenticationStatus(false)", "onPcExtendFuncCallback(#)"},
         {R"({"methodId":"getUserTicket","result":"t"})", "onGetMsgFromHubsdkTarn(1|#)", "onPcExtendFuncCallback(#)"},

@@ -336,17 +336,16 @@ TEST_ALONE(Device, ACloudHostTellsOfThePlayerAndTakesEvents)
     EXPECT_EQ(network->requests().back().timeout, 100'000);
     for (const int status : {200, 500}) {
         network->Set(api + "share", {.status = status});
-        CloudGameHelper::ReqShareImage(New<Texture2D>(2, 2).Get());
+        const Ref<Texture2D> picture = New<Texture2D>(2, 2);
+        picture->Apply(true, true);  // so its pixels are only on the device
+        CloudGameHelper::ReqShareImage(picture.Get());
+        EXPECT_NE(network->requests().back().body.find("PNG"), std::string::npos);
     }
     EXPECT_EQ(Heard(), "onRetEventTracking() onRetImageShare(true) onRetImageShare(false)");
     EXPECT_EQ(log.Take("ReqImageShare"), 1);
 
     CloudGameHelper::SetUpdateActive(true);
-    for (int second = 0; second < 3; ++second) {
-        Play(1.1);
-        CloudGameHelper::CommonUpdate();
-    }
-    EXPECT_EQ(Heard(), "onPlayerInfoChange()");
+    EXPECT_EQ(HeardWithin(3), "onPlayerInfoChange()");
 
     FileUtil::WriteFile(CloudGameHelper::GetWebSocketPath(), "wss://host");
     EXPECT_EQ(CloudGameHelper::GetWSUrlDomain(), "wss://host");

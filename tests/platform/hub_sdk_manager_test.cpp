@@ -5,6 +5,7 @@
 #include "host/render/textures/texture.h"
 #include "host/scene/application.h"
 #include "host/scene/time.h"
+#include "net/pictures/pictures.h"
 #include "platform/kit/hub_sdk_config.h"
 #include "platform/kit/sdk_login_manager.h"
 
@@ -78,6 +79,12 @@ TEST_ALONE(HubSdk, RestartLogsOutAndInWithoutStartingTheKitAgain)
     EXPECT_EQ(JavaHost::Count(Kit, "krLogout"), 1);
     EXPECT_EQ(JavaHost::Count(Kit, "krLogin"), 2);
     EXPECT_TRUE(kit().HasLogin());
+    for (const char* closing : {R"({"methodId":"KRWebViewControl","action":"hidden"})", R"({"methodId":"krDestroy"})"}) {
+        const auto isClosing = [=](const JavaHost::Call& call) {
+            return call.method == "krExtendFunc" && call.args.at(0).As<std::string>() == closing;
+        };
+        EXPECT_EQ(std::ranges::count_if(JavaHost::calls(), isClosing), 1) << closing;
+    }
     const Texts opened = CallsOf(Kit, [] { kit().OpenURL("u", true, false); });
     EXPECT_EQ(opened.at(0).find("isCallBackWhenClickWebview"), std::string::npos) << "that function ended with its scripts";
 }
@@ -124,6 +131,7 @@ TEST_ALONE(HubSdk, TellsTheScriptsHowALoginWent)
 TEST_ALONE(HubSdk, UnitedLoginWaitsASecond)
 {
     JavaHost::Define(Kit).Method("hasFeature", [](const std::string& name) { return name == "FEATURE_NEED_UNITED_LOGIN"; });
+    Time::timeScale = 0;  // a pause doesn't hold it up
     kit().TryLogin();
     EXPECT_EQ(HeardWithin(0.5), "");
     const int before = JavaHost::Count(Kit, "krLogin");
@@ -231,6 +239,11 @@ TEST_ALONE(HubSdk, SharesAPictureOnlyWhenItWasWritten)
     const auto share = [] { kit().ImageShare(101, *New<Texture2D>(2, 2), "a", "b", "c", "d"); };
     EXPECT_EQ(CallsOf(Kit, share), Texts{R"(krShare({"title":"a","desc":"b","text":"c","link":"d","u3dShareBitmap":")" + path +
                                          R"(","type":"TYPE_IMAGE","shareChannel":101}))"});
+    const Ref<Texture2D> onDevice = New<Texture2D>(3, 2);
+    onDevice->Apply(true, true);
+    kit().ImageShare(101, *onDevice, "", "", "", "");
+    EXPECT_EQ(Pictures::FromFile(path, "")->width(), 3);
+
     std::filesystem::remove(path);
     std::filesystem::create_directories(path + "/in the way");
     EXPECT_EQ(CallsOf(Kit, share), Texts{});

@@ -167,6 +167,9 @@ TEST_ALONE(ServerList, RecommendsTheShortestQueues)
     network->Set(StatusUrl, {.body = R"({"items":[{"host_id":4,"server_status":1},{"host_id":5,"server_status":4}]})"});
     EXPECT_EQ(recommended(true, 5), "onQueueServerStatusUpdate(true) 4") << "later answers count too";
     EXPECT_EQ(Shown(), "1:1 2:0 3:0 4:0 5:3");
+
+    ServerListUpdater::serverList = Manager::ServerListInfo::Parse(Line(1, -1, "0")).payload;
+    EXPECT_EQ(recommended(false, 5), "onQueueServerStatusUpdate(true)") << "the list has lost them";
 }
 
 TEST_ALONE(ServerList, SignsItsRequestsAndKeepsSecretsOutOfTheLog)

@@ -56,7 +56,7 @@ std::vector<Held<PicInfo>> ReadItems(const Json& answer)
 {
     std::vector<Held<PicInfo>> items;
     const Json* data = answer.Find("data");
-    if (!data) return items;
+    if (!data || data->IsNull()) return items;
     for (const Json& item : data->Items()) {
         if (item.kind() != Json::Kind::Object) Json::ThrowOther(item.kind(), "an object");
         const auto info = Make<PicInfo>();
@@ -155,13 +155,8 @@ void PicEditManager::OpenCamera(const char* type, CameraCallback callback, int q
 void PicEditManager::SaveImageToAlbum(Texture2D& targetImg, SaveCallback callback)
 {
     onSaveAlbumDelegate = callback;
-    Ref<Texture2D> readable = &targetImg;
-    if (!targetImg.isReadable()) {
-        readable = Pictures::DrawAndRead(targetImg, TextureFormat::RGBA32);
-        DestroyLater(readable.Get());
-    }
     const std::string path = UnusedPicturePath();
-    Utility::FileUtil::WriteFile(path, Pictures::AsText(readable->EncodeToPng()));
+    Utility::FileUtil::WriteFile(path, Pictures::AsText(Pictures::Readable(targetImg)->EncodeToPng()));
     SaveAlbum("image", path);
 }
 

@@ -54,6 +54,14 @@ Ref<Texture2D> ReadScreen(const Rect& area)
     return ReadActive(area, TextureFormat::RGB24);
 }
 
+Ref<Texture2D> Readable(Texture2D& picture)
+{
+    if (picture.isReadable()) return &picture;
+    const Ref<Texture2D> copy = DrawAndRead(picture, TextureFormat::RGBA32);
+    DestroyLater(copy.Get());
+    return copy;
+}
+
 Ref<Texture2D> FromFile(const std::string& path, std::string_view name)
 {
     const auto bytes = Utility::FileUtil::ReadFile(path);

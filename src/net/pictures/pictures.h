@@ -5,7 +5,7 @@
 
 #include <string>
 
-/// What the picture services share. All textures that come from here belong to the caller and have no mipmaps.
+/// What the picture services share. New textures belong to the caller, unless said otherwise, and have no mipmaps.
 namespace Draxen::Pictures
 {
 
@@ -14,6 +14,9 @@ Ref<Texture2D> DrawAndRead(Texture& source, int width, int height, const Rect& a
                            Material* material = nullptr);
 Ref<Texture2D> DrawAndRead(Texture& source, TextureFormat format, Material* material = nullptr);  // at its own size
 Ref<Texture2D> ReadScreen(const Rect& area);
+
+/// The picture itself, or for one whose pixels are only on the device a copy that lives until the end of the frame.
+Ref<Texture2D> Readable(Texture2D& picture);
 
 /// A readable texture; null when the file can't be read.
 Ref<Texture2D> FromFile(const std::string& path, std::string_view name);

@@ -6,6 +6,7 @@
 #include "host/device/camera_feed.h"
 #include "host/object/describe.h"
 #include "host/ui/image.h"
+#include "net/pictures/pictures.h"
 #include "platform/device/user_permission_manager.h"
 
 namespace Draxen::Manager
@@ -33,10 +34,10 @@ void QRCodeManager::DrawQRCode(RawImage& image, std::string_view targetText)
     image.SetTexture(texture.Get());
 }
 
-bool QRCodeManager::ScanTexture(const Texture2D* texture)
+bool QRCodeManager::ScanTexture(Texture2D* texture)
 {
     if (!texture) return false;
-    const std::vector<Color32> pixels = texture->GetPixels32();
+    const std::vector<Color32> pixels = Pictures::Readable(*texture)->GetPixels32();
     const auto text = pixels.empty() ? std::nullopt : QrCode::Read(pixels, texture->width(), texture->height());
     if (text) onScanned(*text);
     return text.has_value();

@@ -20,7 +20,7 @@ public:
     void Destroy() override;
 
     void DrawQRCode(RawImage& targetImage, std::string_view targetText);  // on a new texture, which the caller owns
-    bool ScanTexture(const Texture2D* texture);
+    bool ScanTexture(Texture2D* texture);
 
     // Without the permission these ask for it and return false: start again once it is granted.
     bool StartScan(RawImage& targetImage);  // until a code is found

@@ -56,12 +56,13 @@ std::optional<std::string> TextureManager::EncodeTextureToFormat(Texture2D* tex,
         GameLog::Error("图片格式异常{0}{1}", FormatName(tex->format()), tex->name);
         return std::nullopt;
     }
+    const Ref<Texture2D> picture = Pictures::Readable(*tex);
     std::vector<std::byte> bytes;
     switch (format) {
-        case TextureEncodeFormat::PNG: bytes = tex->EncodeToPng(); break;
-        case TextureEncodeFormat::TGA: bytes = tex->EncodeToTga(); break;
-        case TextureEncodeFormat::EXR: bytes = tex->EncodeToExr(); break;
-        default: bytes = tex->EncodeToJpg(quality);
+        case TextureEncodeFormat::PNG: bytes = picture->EncodeToPng(); break;
+        case TextureEncodeFormat::TGA: bytes = picture->EncodeToTga(); break;
+        case TextureEncodeFormat::EXR: bytes = picture->EncodeToExr(); break;
+        default: bytes = picture->EncodeToJpg(quality);
     }
     if (bytes.empty()) return std::nullopt;
     return Pictures::AsText(bytes);

@@ -12,8 +12,8 @@
 #include "host/net/http_client.h"
 #include "host/object/describe.h"
 #include "host/object/no_case.h"
-#include "host/render/textures/texture.h"
 #include "host/scene/time.h"
+#include "net/pictures/pictures.h"
 #include "platform/account/server_records.h"
 #include "resources/requests/web_request.h"
 #include "update/config/json_record.h"
@@ -49,15 +49,13 @@ HttpRequest ApiRequest(const char* method, std::string_view session, std::string
             .timeout = ApiTimeOut};
 }
 
-std::string FormWithPicture(const Texture2D& texture, std::string_view boundary)
+std::string FormWithPicture(Texture2D& texture, std::string_view boundary)
 {
-    const std::vector<std::byte> png = texture.EncodeToPng();
-    std::string form = Format(
+    const std::string form = Format(
         "\r\n--{0}\r\nContent-Disposition: form-data; name=\"file\"; filename=\"ZVK_{1}.png\"\r\n"
         "Content-Type: application/octet-stream\r\n\r\n",
         boundary, FormatDate(Clock::Now(), "yyyyMMddHHmmss"));
-    form.append(reinterpret_cast<const char*>(png.data()), png.size());
-    return form + Format("\r\n--{0}--\r\n", boundary);
+    return form + Pictures::AsText(Pictures::Readable(texture)->EncodeToPng()) + Format("\r\n--{0}--\r\n", boundary);
 }
 
 }
@@ -177,7 +175,7 @@ void CloudGameHelper::ReqEventTracking(int eventType, std::string_view payload)
     AppFacade::instance().CallLuaFunc("dz.cmd.onRetEventTracking");
 }
 
-void CloudGameHelper::ReqShareImage(const Texture2D* texture)
+void CloudGameHelper::ReqShareImage(Texture2D* texture)
 {
     if (!HasSession()) return;
     if (!texture) return GameLog::Error("ReqShareImage texture is null");

@@ -35,7 +35,7 @@ public:
 
     // ---- the host's API. Both block until it answers, and throw `HttpError` when the request doesn't get through.
     static void ReqEventTracking(int eventType, std::string_view payload);
-    static void ReqShareImage(const Texture2D* texture);
+    static void ReqShareImage(Texture2D* texture);
 
     // ---- the host's message channel, which nothing opens yet
     static std::string GetWSUrlDomain();

@@ -27,7 +27,7 @@ public:
     void ReqGetLocation(std::string_view serverId);
     void ReqGetReGEO(std::string_view serverId);
 
-    // The kit's answers. `RerE3dCallbackMessage` doesn't pass them on in this region.
+    // The kit's answers.
     void OnReqLocationCallback(std::string_view json);
     void OnReqReGEOCallback(std::string_view json);
 

@@ -157,8 +157,9 @@ std::string VibrateManager::loadFileStr(std::string_view fileName)
     DZ::AssetCollect::CollectorUtil::CollectUse(fileName, relativePath);
     if (std::string cached = checkResFileCache(fileName); !cached.empty()) return cached;
 
+    using Manager::ResourcesManager;
     std::string path;
-    Manager::ResourcesManager::GetAssetsExtraFilePath(relativePath, path);
+    if (ResourcesManager::GetAssetsExtraFilePath(relativePath, path) != ResourcesManager::LoadMethod::File) return {};
     const std::string pattern = Utility::FileUtil::ReadText(path).value_or("");
     renewResFileCache(fileName, pattern);
     return pattern;

@@ -93,9 +93,8 @@ void OnWebViewNativeCall(const Message& m)
 
 void OnTarnLive(const Message& m)
 {
-    const std::string& text = m.TracedText();
-    Live::Game::IM::ZhiBoMgr::Inst().Log(Format("OnTarnLive:{0}jsonstr{1}", m.code, text));
-    Live::Adapter::GameToLive::Inst().RERE3DMessageBack(m.code, text);
+    Live::Game::IM::ZhiBoMgr::Inst().Log(Format("OnTarnLive:{0}", m.code));  // the text may hold the player's ticket
+    Live::Adapter::GameToLive::Inst().RERE3DMessageBack(m.code, m.data.AsText());
 }
 
 void TellScripts(std::string_view function, const Message& m)

@@ -7,6 +7,7 @@
 #include "core/game_log.h"
 #include "entities/player/entity_main_player.h"
 #include "net/pictures/pic_edit_manager.h"
+#include "platform/device/location_manager.h"
 #include "platform/hub_sdk_manager.h"
 #include "platform/kit/gm_bridge.h"
 #include "platform/kit/json_members.h"
@@ -25,12 +26,13 @@ using Draxen::Entites::EntityMainPlayer;
 using Draxen::Entites::MainPlayerHooks;
 using Draxen::SDK::HubSdk::SdkLoginManager;
 
-enum class Topic { Unknown, Ignored, GMPage, WebView, AntiAddiction, Picture, Voice, Token, Live, NetworkProbe };
+enum class Topic { Unknown, Ignored, Location, GMPage, WebView, AntiAddiction, Picture, Voice, Token, Live, NetworkProbe };
 
 Topic TopicOf(std::string_view methodId)
 {
     static const std::pair<Topic, std::vector<std::string_view>> topics[] = {
-        {Topic::Ignored, {"regeo", "getLocation", "hubSDKPermissionDenied"}},
+        {Topic::Ignored, {"hubSDKPermissionDenied"}},
+        {Topic::Location, {"regeo", "getLocation"}},
         {Topic::GMPage,
          {"gmInterfaceOpen", "InterfaceOpen", "gmLiveroomOpen", "gmQuickShop", "gmFriendAdd", "FriendAdd", "gmUnionAdd",
           "UnionAdd", "Autopathfind", "gmAutopathfind", "gmCopathfind", "gmshare", "gmShare", "Share", "share"}},
@@ -107,6 +109,12 @@ void OnPicture(std::string_view methodId, const Json& json)
     if (methodId == "saveAlbum") AppFacade::picEditManager->OnSaveAlbumCallback(json);
 }
 
+void OnLocation(std::string_view methodId, const Json& json, std::string_view text)
+{
+    if (methodId == "getLocation" && json.Find("location")) AppFacade::locationManager->OnReqLocationCallback(text);
+    if (methodId == "regeo" && json.Find("result")) AppFacade::locationManager->OnReqReGEOCallback(text);
+}
+
 void OnAntiAddiction(std::string_view methodId, const Json& json)
 {
     if (methodId == "didReachAasTimeout") {
@@ -134,6 +142,7 @@ void RerE3dCallbackMessage::OnExtendFuncCallback(std::string_view jsonstr)
     const std::string& methodId = json["methodId"].AsText();
     switch (TopicOf(methodId)) {
         case Topic::Ignored: return;
+        case Topic::Location: return OnLocation(methodId, json, jsonstr);
         case Topic::GMPage: return OnGMBridgeExtendFuncCall(json);
         case Topic::WebView: return AppFacade::hubSdkManager->OnKRWebViewCallback(methodId);
         case Topic::AntiAddiction: return OnAntiAddiction(methodId, json);

@@ -17,7 +17,7 @@ void SdkLoginManager::OnLogoutDone(int code)
 
 void SdkLoginManager::OnExtendFuncCallback(std::string_view jsonstr)
 {
-    GameLog::Debug("SdkLoginManager.OnExtendFuncCallback {0}", jsonstr);
+    GameLog::Debug("SdkLoginManager.OnExtendFuncCallback of {0} bytes", jsonstr.size());  // it may hold a ticket or a token
 }
 
 }

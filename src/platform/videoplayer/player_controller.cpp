@@ -190,6 +190,7 @@ void VideoPlayerController::Update()
         if (!goesOn()) return;
         player->SetLoop(isLooping);
         MuteAudio(isMute);
+        if (speed != 1) player->SetSpeed(speed);  // the device's player may not have been there yet
         hasStarted = true;
     }
     hasFrame = true;

@@ -118,9 +118,11 @@ void VideoPlayerController::MuteAudio(bool mute)
 
 void VideoPlayerController::SetVolume(float value)
 {
-    volume = value;
+    const bool wasSilent = !(std::exchange(volume, value) > 0);
     isMute = !(value > 0);
-    if (player) player->SetVolume(value);
+    if (!player) return;
+    if (wasSilent && !isMute && !isSilencedAway) player->MuteAudio(false);  // a silent video comes back muted from the background
+    player->SetVolume(value);
 }
 
 void VideoPlayerController::SetRenderTexture(int width, int height)

@@ -259,6 +259,14 @@ TEST_ALONE(SampleGame, AVideoInTheBackgroundIsSilentAndPaused)
         Play(0.1);
         EXPECT_FALSE(lastMute());
     }
+    video->SetVolume(0);
+    Application::SetFocused(false);
+    Play(0.1);
+    Application::SetFocused(true);
+    Play(0.1);
+    video->SetVolume(0.5f);
+    EXPECT_FALSE(lastMute()) << "raising the volume is heard";
+
     Application::SetFocused(false);
     Play(0.1);
     VideoPlayerController::MuteBackgroundAudio(false);
