@@ -191,7 +191,7 @@ Value LuaManager::Call(std::string_view funcName, std::span<const Value> args)
 
 int LuaManager::LuaGC(int what, int data)
 {
-    return lua->Gc(what, data);
+    return lua ? lua->Gc(what, data) : 0;
 }
 
 void LuaManager::DoGC()

@@ -324,6 +324,8 @@ TEST_ALONE(CameraTool, IsSteeredByItsHotKeys)
     EXPECT_TRUE(path->gameObject().activeSelf());
     Press(KeyCode::F7);
     EXPECT_FALSE(path->gameObject().activeSelf());
+    for (const KeyCode key : {KeyCode::F7, KeyCode::F5, KeyCode::F6, KeyCode::F7}) Press(key);
+    EXPECT_TRUE(path->gameObject().activeSelf()) << "playing has hidden it";
 
     withControl(KeyCode::S);
     EXPECT_TRUE(Child("SaveCutScene").activeSelf()) << "it has no name yet";

@@ -21,10 +21,12 @@ TEST(ClientLogTest, WritesAllButWarningsUntilItIsClosed)
     const CapturedLog captured;
     const std::string earlier = Game::ClientLog::GetLogPath() + "/2024_05_01_13_45_09.123.log";
     std::filesystem::create_directories(Game::ClientLog::GetLogPath() + "ClientWorld");
-    for (const std::string& path : {earlier, Replace(earlier, "2024", "2023"), earlier + ".dump"}) ReplaceFile(path, "");
+    for (const std::string& path : {earlier, earlier + ".dump"}) ReplaceFile(path, "");
+    for (int year = 2000; year < 2020; ++year) ReplaceFile(Replace(earlier, "2024", ToText(year)), "");
     const auto log = Make<Game::ClientLog>();
     log->Open();
     EXPECT_EQ(log->GetPreLogFileName(), earlier);
+    EXPECT_EQ(std::ranges::distance(std::filesystem::directory_iterator(Game::ClientLog::GetLogPath())), 10 + 2);
     Log::Write(LogType::Warning, "unseen");
     Log::Write(LogType::Error, "  first");
     log->SwitchLogTrace("trunk");

@@ -83,6 +83,8 @@ protected:
     {
         AddSettings({{"QA_WEBSOCKET_URL", server.url()}});
         Run("qa = Draxen.AppFacade.qaProtocolManager  qa:SetEnable(true, '192.0.2.1', '77', '5')");
+        const int before = server.Count("/reved/init");
+        ASSERT_TRUE(Gets("/reved/init", before + 1));
     }
     bool Gets(std::string_view part, int times = 1)
     {

@@ -3,8 +3,10 @@
 #include "app/boot/global_generator.h"
 #include "app/global_updater.h"
 #include "app/locale_setting.h"
+#include "host/assets/builtin_content.h"
 #include "host/scene/application.h"
 #include "host/scene/scenes.h"
+#include "tools/qa/legacy_ui.h"
 #include "update/launcher/init_scene_manager.h"
 
 namespace Draxen
@@ -14,6 +16,8 @@ static void MakeFirstScene(Scene&, std::vector<GameObject*>& roots)
 {
     roots.push_back(GameObject::Blank("GlobalGenerator"));
     roots.back()->AddComponent<GlobalGenerator>();
+    roots.push_back(GameObject::Blank("QAProtocolPrefabHolder"));
+    roots.back()->AddComponent<QAProtocolPrefabHolder>()->feedbackPrefab = BuiltinContent::Load<GameObject>("Prefabs/QAFeedBack");
 }
 
 void Launch()

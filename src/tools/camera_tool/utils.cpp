@@ -47,14 +47,15 @@ void Utils::RefreshPath(const CutScene* scene, ESamplingType type)
 
 void Utils::ShowOrHidePath(const CutScene* scene, ESamplingType type)
 {
-    showPath = !showPath;
-    if (!showPath) return HidePath(false);
+    if (showPath) return HidePath(false);
+    showPath = true;
     if (pathRender) pathRender->gameObject().SetActive(true);
     RefreshPath(scene, type);
 }
 
 void Utils::HidePath(bool destroy)
 {
+    showPath = false;
     if (!pathRender) return;
     pathRender->gameObject().SetActive(false);
     if (!destroy) return;

@@ -30,14 +30,15 @@ std::string ClientLog::GetFileName()
     return FormatDate(Clock::Now(), "yyyy_MM_dd_HH_mm_ss.fff") + ".log";
 }
 
-/// The names begin with the time, so that the last one is the newest.
-static std::string NewestLogIn(const std::string& folder)
+/// The newest first: the names begin with the time.
+static std::vector<std::string> LogsIn(const std::string& folder)
 {
-    std::string newest;
+    std::vector<std::string> paths;
     for (const auto& entry : fs::directory_iterator(folder)) {
-        if (entry.path().extension() == ".log") newest = std::max(newest, entry.path().filename().string());
+        if (entry.path().extension() == ".log") paths.push_back(folder + "/" + entry.path().filename().string());
     }
-    return newest.empty() ? newest : folder + "/" + newest;
+    std::ranges::sort(paths, std::greater());
+    return paths;
 }
 
 void ClientLog::Open()
@@ -47,7 +48,9 @@ void ClientLog::Open()
     fileName = preLogFileName = logPath + "/" + GetFileName();
     try {
         ClearOldLogs(logPath, fileName);
-        if (const std::string earlier = NewestLogIn(logPath); !earlier.empty()) preLogFileName = earlier;
+        const std::vector<std::string> earlier = LogsIn(logPath);
+        if (!earlier.empty()) preLogFileName = earlier.front();
+        for (size_t i = MAX_FILE_NUM - 1; i < earlier.size(); ++i) fs::remove(earlier[i]);
         ClearClientWorldLogs(logPath + "/ClientWorld");
     } catch (const fs::filesystem_error&) {}  // the log may open all the same
     mainLog = OpenWriter(fileName);

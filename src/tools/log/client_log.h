@@ -17,6 +17,8 @@ public:
     static std::string GetLogPath();   // the folder, with a slash at its end
     static std::string GetFileName();  // for a log that is opened now
 
+    static constexpr size_t MAX_FILE_NUM = 10;  // of the log's own folder
+
     // Whatever opens a file throws `std::system_error` when it can't.
     void Open();
     void Close();

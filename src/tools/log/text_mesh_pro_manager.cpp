@@ -46,6 +46,12 @@ std::string Cleaned(std::string_view text)
 
 }
 
+void TextMeshProManager::Destroy()
+{
+    UploadCollectFile();
+    SetEnableCollect(false);
+}
+
 void TextMeshProManager::SetEnableCollect(bool v)
 {
     enableCollect = v;

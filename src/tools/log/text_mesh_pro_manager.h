@@ -16,6 +16,7 @@ class TextMeshProManager : public DZ::Core::BaseManager
 public:
     static constexpr float UPDATE_INTERVAL = 60;
 
+    void Destroy() override;
     void CommonUpdate() override;
 
     void SetEnableCollect(bool v);

@@ -91,11 +91,14 @@ void CheckWhatUIRebuild::StartRecord()
     ClearTallies();
     startTimestamp = Time::realtimeSinceStartup();
     startFrameCount = Time::frameCount;
+    Canvas::willRender.Remove(&CommonUpdate);
+    Canvas::willRender.Add(&CommonUpdate);
 }
 
 void CheckWhatUIRebuild::StopRecord()
 {
     isRecording = false;
+    Canvas::willRender.Remove(&CommonUpdate);
     DumpRebuildLogs();
     ClearTallies();
 }

@@ -9,7 +9,7 @@ class CheckWhatUIRebuild
 public:
     static void StartRecord();
     static void StopRecord();    // writes "record_ui_build_<time>.csv"; file errors are thrown
-    static void CommonUpdate();  // counts what waits in `CanvasUpdates` at this moment
+    static void CommonUpdate();  // counts what waits in `CanvasUpdates`, right before each frame renews it
     static void Destroy();       // stops a recording that runs
 };
 

@@ -7,6 +7,13 @@
 namespace Draxen::Manager
 {
 
+void TimerProfilerManager::Destroy()
+{
+    tracebackPaths.clear();
+    costs.Clear();
+    timerCounts.Clear();
+}
+
 void TimerProfilerManager::AddTracebackPath(int id, std::string path)
 {
     if (tracebackPaths.contains(id)) tracebackPaths.clear();

@@ -13,6 +13,8 @@ class TimerProfilerManager : public DZ::Core::BaseManager
 public:
     static constexpr size_t uploadCount = 20;  // paths in each ranking
 
+    void Destroy() override;  // the next scripts number their paths anew
+
     void AddTracebackPath(int id, std::string path);  // a known id means that the scripts have begun again
     void RecordTickCost(int pathId, float cost, float costThreshold);
     void RecordSceneTimerCount(int sceneId, int count);

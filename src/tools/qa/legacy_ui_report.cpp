@@ -117,6 +117,7 @@ Routine LegacyUI::Upload(std::string feedType)
     errorMessage.clear();
     isFeedbackPanelShow = isErrorMessageShow = false;
     isMessagePanelShow = true;
+    nowTime = Time::time;
     Log::Write(LogType::Message, "[QTFeedback]Form upload complete!");
 }
 

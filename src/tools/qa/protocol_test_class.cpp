@@ -8,7 +8,9 @@
 #include "host/object/json.h"
 
 #include <condition_variable>
+#include <deque>
 #include <mutex>
+#include <optional>
 #include <thread>
 
 namespace ProtocolTestDll
@@ -36,35 +38,73 @@ std::string OptionalText(const Json& record, std::string_view name)
 
 }
 
-/// An open web socket with its heartbeat. They end together.
+/// A connection on a thread of its own, since a server may take long to answer. Ending it waits for nobody.
 class ProtocolTestClass::Connection
 {
 public:
-    WebSocket socket;
+    struct Frame {
+        std::string text;
+        bool isCall = false;  // so it is worth another connection
+    };
+    using Texts = std::vector<std::string>;
+    using Lost = std::function<void(const std::string& reason, const Texts& unsentCalls)>;  // on the main thread
 
-    Connection(const std::string& url, WebSocket::Received received) : socket(url, std::move(received)) {}
-
-    void StartHeartbeat()
+    Connection(const std::string& url, const WebSocket::Received& received, const Lost& lost)
     {
-        heartbeat = std::jthread([this](const std::stop_token& stop) { Beat(stop); });
+        std::thread([line = line, url, received, lost] { line->Run(url, received, lost); }).detach();
+    }
+    ~Connection()
+    {
+        const std::lock_guard guard(line->lock);
+        line->hasEnded = true;
+        line->changed.notify_all();
+    }
+    void Send(Frame frame)
+    {
+        const std::lock_guard guard(line->lock);
+        line->frames.push_back(std::move(frame));
+        line->changed.notify_all();
     }
 
 private:
-    void Beat(const std::stop_token& stop)
-    {
+    struct Line {
         std::mutex lock;
-        std::unique_lock guard(lock);
-        std::condition_variable_any sleep;
-        try {
-            while (!stop.stop_requested()) {
-                socket.Send("2");
-                socket.Send(EventFrame("/reved/heartbeat/send", R"("OK")"));
-                sleep.wait_for(guard, stop, std::chrono::seconds(10), [] { return false; });
-            }
-        } catch (const std::runtime_error&) {}  // the next message finds the connection lost, and makes another
-    }
+        std::condition_variable changed;
+        std::deque<Frame> frames;  // one that is being sent is still the first
+        bool hasEnded = false;
+        std::chrono::steady_clock::time_point nextBeat = std::chrono::steady_clock::now();
 
-    std::jthread heartbeat;
+        void Run(const std::string& url, const WebSocket::Received& received, const Lost& lost)
+        {
+            try {
+                WebSocket socket(url, received);
+                while (const std::optional<std::string> text = Next()) {
+                    socket.Send(*text);
+                    const std::lock_guard guard(lock);
+                    frames.pop_front();
+                }
+            } catch (const std::runtime_error& error) {
+                Texts calls;
+                const std::lock_guard guard(lock);
+                for (const Frame& frame : frames) {
+                    if (frame.isCall) calls.push_back(frame.text);
+                }
+                MainThread::Post([lost, calls, reason = std::string(error.what())] { lost(reason, calls); });
+            }
+        }
+
+        /// Waits for the next frame, or else for the next heartbeat. None at the connection's end.
+        std::optional<std::string> Next()
+        {
+            std::unique_lock guard(lock);
+            if (!changed.wait_until(guard, nextBeat, [this] { return hasEnded || !frames.empty(); })) {
+                frames = {{"2"}, {EventFrame("/reved/heartbeat/send", R"("OK")")}};
+                nextBeat = std::chrono::steady_clock::now() + std::chrono::seconds(10);
+            }
+            return hasEnded ? std::nullopt : std::optional(frames.front().text);
+        }
+    };
+    const std::shared_ptr<Line> line = std::make_shared<Line>();
 };
 
 ProtocolTestClass::ProtocolTestClass() = default;
@@ -93,19 +133,25 @@ void ProtocolTestClass::Init(std::string projectId, ReceiveMessageHandler onRece
 void ProtocolTestClass::Connect()
 {
     Note("Init. [url] {0}; [projectId] {1};", webUrl, projectId);
-    connection.reset();
     const auto handOver = [this, ownSession = session](const std::string& text) {
         MainThread::Post([this, ownSession, text] {
             if (session == ownSession) ReceiveMessageProcess(text);
         });
     };
-    try {
-        connection = std::make_unique<Connection>(webUrl, handOver);
-    } catch (const std::runtime_error& error) {
-        return Note("Connection Exception {0}", error.what());
-    }
+    const auto onLost = [this, ownSession = session](const std::string& reason, const Connection::Texts& unsentCalls) {
+        if (session == ownSession) OnLost(reason, unsentCalls);
+    };
+    connection = std::make_unique<Connection>(webUrl, handOver, onLost);
     SendInitMessage();
-    connection->StartHeartbeat();
+}
+
+void ProtocolTestClass::OnLost(const std::string& reason, const std::vector<std::string>& unsentCalls)
+{
+    Note("Connection Exception {0}", reason);
+    connection.reset();
+    if (unsentCalls.empty()) return;
+    Connect();
+    for (const std::string& call : unsentCalls) connection->Send({call});  // once more, and no further time
 }
 
 void ProtocolTestClass::SendInitMessage()
@@ -118,29 +164,15 @@ void ProtocolTestClass::SendInitMessage()
                                            {"entityId", entityId}})
                                  .Write();
     Note("INIT MESSAGE:{0}", json);
-    TrySend(EventFrame("/reved/init", json));
+    connection->Send({EventFrame("/reved/init", json)});
 }
 
 void ProtocolTestClass::SendMessageByJson(bool isClient, std::string_view funcName, std::string_view funcParams)
 {
     const std::string json = Json::Object({{"isClient", isClient}, {"funcName", funcName}, {"funcParams", funcParams}}).Write();
     Note("Send Message: {0}. socketId: {1}", json, originalSid);
-    const std::string frame = EventFrame("/reved/send", json);
-    if (TrySend(frame) || userDestroy) return;
-    Connect();
-    TrySend(frame);
-}
-
-bool ProtocolTestClass::TrySend(std::string_view frame)
-{
-    try {
-        if (!connection) throw std::runtime_error("the web socket is not open");
-        connection->socket.Send(frame);
-        return true;
-    } catch (const std::runtime_error& error) {
-        Log::Write(LogType::Message, error.what());
-        return false;
-    }
+    if (!connection && !userDestroy) Connect();
+    if (connection) connection->Send({EventFrame("/reved/send", json), true});
 }
 
 void ProtocolTestClass::ReceiveMessageProcess(std::string_view data)

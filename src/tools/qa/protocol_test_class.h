@@ -5,6 +5,7 @@
 
 #include <memory>
 #include <string>
+#include <vector>
 
 namespace ProtocolTestDll
 {
@@ -18,7 +19,7 @@ public:
 
     static ProtocolTestClass& GetInstance();
 
-    /// Connects to `url`, and blocks until the server agrees. `serverUrl` is only reported. A failure is logged.
+    /// Connects to `url` in the background. `serverUrl` is only reported. A failure is logged.
     void Init(std::string projectId, ReceiveMessageHandler onReceiveMessage, std::string version, std::string serverUrl,
               std::string entityId, std::string url);
     /// When the connection is lost, connects again and sends it once more.
@@ -33,7 +34,7 @@ private:
 
     void Connect();
     void SendInitMessage();
-    bool TrySend(std::string_view frame);
+    void OnLost(const std::string& reason, const std::vector<std::string>& unsentCalls);
     void ReceiveMessageProcess(std::string_view data);
     void ReceiveCall(std::string_view event);
 

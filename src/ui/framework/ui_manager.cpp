@@ -45,7 +45,6 @@ std::vector<const Type*> UIManager::GetDeps()
 
 void UIManager::CommonUpdate()
 {
-    CheckWhatUIRebuild::CommonUpdate();
     if (DeviceInput::keyDown(KeyCode::Escape)) OnEscape();
 }
 

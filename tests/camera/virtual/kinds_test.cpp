@@ -290,6 +290,20 @@ TEST_F(KindsTest, TheFreeCameraFliesFromTheViewAlongItsOwnAxes)
     EXPECT_AT(position(), 3, 5, -1);
 }
 
+TEST_F(KindsTest, AHandheldCameraTremblesAroundItsPose)
+{
+    const auto camera = Push<SuperFreeCamera>();
+    const Quaternion start = camera->GetCameraState().rotation;
+    camera->EnableHandheld(true);
+    for (int second = 0; second < 60; ++second) {
+        Play(1);
+        EXPECT_LT(Quaternion::Angle(start, camera->GetCameraState().rotation), 20);
+    }
+    camera->EnableHandheld(false);
+    Play(FRAME);
+    EXPECT_LT(Quaternion::Angle(start, camera->GetCameraState().rotation), 0.1f);
+}
+
 TEST_F(KindsTest, ARandomRunStaysFiniteAndLeavesNothingBehind)
 {
     const auto seed = static_cast<unsigned>(testing::UnitTest::GetInstance()->random_seed());

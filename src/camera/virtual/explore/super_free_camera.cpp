@@ -49,7 +49,15 @@ void SuperFreeCamera::Tick()
     Fly();
     if (DeviceInput::keyDown(KeyCode::C)) _closeFunc();
     if (DeviceInput::keyDown(KeyCode::Tab)) _stickFunc();
-    if (enableHandheld && noiseHandler) _state = noiseHandler->MutateCameraState(_state, Time::deltaTime);
+    _shaken.reset();
+    if (enableHandheld && noiseHandler) _shaken = noiseHandler->MutateCameraState(_state, Time::deltaTime);
+}
+
+CameraState SuperFreeCamera::GetCameraState() const
+{
+    CameraState shown = _shaken.value_or(_state);
+    shown.weight = _state.weight;
+    return shown;
 }
 
 void SuperFreeCamera::Fly()

@@ -30,6 +30,7 @@ public:
     void Disactive() override;
     void Tick() override;
     void Dispose() override;
+    CameraState GetCameraState() const override;
 
     static void Describe(TypeBuilder<SuperFreeCamera>& t);
 
@@ -43,6 +44,7 @@ private:
     float _scale = 0;  // the speeds' power of ten, from -1 to 1
     Callback<void()> _closeFunc, _stickFunc;
     std::optional<PCCameraTool::NoiseHandler> noiseHandler{std::in_place};  // until `Dispose`
+    std::optional<CameraState> _shaken;                                     // the pose with this tick's noise
 };
 
 }
