@@ -196,12 +196,6 @@ TEST_ALONE(Uploads, TheFeedbackFormKeepsItsEntriesUntilTheServiceHasThem)
 {
     AddSettings(
         {{"QA_ISSUE_URL", "https://issues"}, {"QA_MAIL_DOMAIN", "studio.example"}, {"QA_SECOND_MAIL_DOMAIN", "out.example"}});
-    const Ref<GameObject> prefab = GameObject::Create("Form"), holder = GameObject::Create("Holder");
-    prefab->AddComponent<LegacyUI>();
-    holder->SetActive(false);
-    holder->AddComponent<QAProtocolPrefabHolder>()->feedbackPrefab = prefab;
-    holder->SetActive(true);
-    DestroyNow(prefab.Get());
     const Ref<LegacyUI> form = GameObject::Find("QAFeedBack")->GetComponent<LegacyUI>();
     EXPECT_FALSE(form->enabled());
     Run("Draxen.AppFacade.qaProtocolManager:SetEnable(true, '', '', '')");
