@@ -13,8 +13,8 @@ local function talk()
     visits = visits + 1
     local panel = dz.global.ui:open(TALK, "Talk")  -- GUI/prefabs/Talk.prefab
     local function part(path, class) return panel.transform:Find(path).gameObject:GetComponent(class) end
-    part("Words", "Host.UI.UIText").text = visits == 1 and "Good day! Have you come far?" or "You again! Stay for tea."
-    part("Close", "Host.UI.UIButton").actionClick = function() dz.global.ui:close(TALK) end
+    part("Window/Words", "Host.UI.UIText").text = visits == 1 and "Good day! Have you come far?" or "You again! Stay for tea."
+    part("Window/Close", "Host.UI.UIButton").actionClick = function() dz.global.ui:close(TALK) end
 end
 
 function village.enterScene()
@@ -31,7 +31,7 @@ end
 --- For `--check`: walks to her, taps her and closes the panel.
 function village.play()
     tour.await("Rosa", function() return rosa.entity and rosa.entity:GetBone("Bip001 Head") end)
-    tour.check(dz.me:walkTo(Vector3(2, 0, -3)), "the player walks to her")
+    tour.check(dz.me:walkTo(Vector3(0, 0, -2)), "the player walks to her")
     tour.touch(rosa.entity.positionAgent.gameObject)
     tour.check(dz.global.ui:isShown(TALK), "she answers")
     return "the player walked to Rosa, who answered"
