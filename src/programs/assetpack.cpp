@@ -1,3 +1,4 @@
+#include "host/device/log.h"
 #include "resources/pack/bundle_builder.h"
 #include "resources/pack/game_builder.h"
 #include "resources/pack/package_builder.h"
@@ -17,6 +18,9 @@ static void Publish(const std::string& site, std::vector<std::string> builds)
 /// Turns the sources of a game into the packages that its application brings along, and its builds into an update server's files.
 int main(int argc, char** argv)
 {
+    host::Log::SetOutput([](const host::Log::Line& line) {
+        if (line.type != host::LogType::Message) host::Log::ToStderr(line);
+    });
     const std::string command = argc > 1 ? argv[1] : "";
     try {
         if (command == "game" && argc > 3)

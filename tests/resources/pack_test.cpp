@@ -28,6 +28,7 @@
 #include "resources/bundles/asset_bundle_manifest_util.h"
 #include "resources/bundles/load_utils.h"
 #include "resources/pack/bundle_builder.h"
+#include "resources/pack/game_builder.h"
 #include "resources/pack/package_builder.h"
 #include "resources/pack/source_text.h"
 #include "resources/shader_map.h"
@@ -290,4 +291,46 @@ TEST_F(PackTest, BrokenSourcesAreRefusedWithTheirLine)
     Write("sources/b/X.txt", "");
     Write("sources/B/x.txt", "");
     EXPECT_THROW(BundleBuilder::Build(sources, folder.path + "/bundles"), SourceError);
+}
+
+TEST_F(PackTest, AGameIsPackedFromFoldersOfWhichTheEarlierCounts)
+{
+    const std::string own = folder.path + "/own", library = folder.path + "/library";
+    Write("library/app/version.json", R"({"version": "1.0.0", "branch_name": "trunk", "build_number": "1"})");
+    Write("library/app/update.json", R"({"patchListUrl": "https://patch.game.example/"})");
+    Write("library/app/builtin_res_type.json", R"({"res_types": [{"res_type": "base", "version": "1.0.0"}]})");
+    Write("library/app/build_settings.json", R"({"AES_KEY": "0123456789abcdef", "AES_IV": "0123456789abcdef"})");
+    Write("library/assets/greeting.txt", "hello");
+    Write("library/assets/name.txt", "nobody");
+    Write("library/lua/main.lua", "library()");
+    Write("own/assets/Greeting.txt", "good day");
+    Write("own/lua/main.lua", "own()");
+    GameBuilder::Build(folder.path + "/packed", {own, library});
+
+    const auto text = [&](const std::string& bundle) {
+        return AssetBundle::LoadFromFile(folder.path + "/packed/bundles/" + bundle)
+            ->LoadAsset(bundle, TypeOf<TextAsset>())
+            .As<TextAsset>()
+            ->text();
+    };
+    EXPECT_EQ(text("greeting.txt"), "good day");
+    EXPECT_EQ(text("name.txt"), "nobody");
+    EXPECT_TRUE(std::filesystem::is_directory(folder.path + "/packed/site"));
+
+    const std::pair<std::string, std::string> mistakes[] = {
+        {"AssetsExtra/Voxel/green/scene.json", "[{\"shape\": \"box\",\n \"sise\": [1, 1, 1]}]"},
+        {"AssetsExtra/Voxel/green/scene.json", "[\n{\"shape\": \"bowl\"}]"},
+        {"sounds/Bells.json", "{\"name\": \"Bells\", \"events\": [{\"path\": \"event:/bell\",\n \"gian\": 1}]}"},
+        {"sounds/Bells.json", "{\"name\": \"Bells\", \"events\": [{\"layers\": [\n{\"ton\": 1}]}]}"},
+    };
+    for (const auto& [file, source] : mistakes) {
+        Write("own/" + file, source);
+        try {
+            GameBuilder::Build(folder.path + "/packed", {own, library});
+            ADD_FAILURE() << source;
+        } catch (const SourceError& refused) {
+            EXPECT_TRUE(std::string_view(refused.what()).starts_with(own + "/" + file + ":2: ")) << refused.what();
+        }
+        std::filesystem::remove(own + "/" + file);
+    }
 }

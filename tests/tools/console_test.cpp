@@ -1,6 +1,7 @@
 #include "core/code_patches.h"
 #include "core/game_log.h"
 #include "host/codecs/crypto.h"
+#include "host/net/tcp_listener.h"
 #include "support/sample_game.h"
 #include "support/test_key.h"
 #include "tool_test.h"
@@ -109,6 +110,20 @@ TEST_ALONE(Console, ServesOneAllowedPeerAtATime)
     AddSettings({{"DEBUG_CONSOLE_PEERS", "10.0.0.0/8, 127.0.0.2/31"}});
     Run("dz.global.socketMgr:Enable(false) dz.global.socketMgr:Enable(true)");
     EXPECT_EQ(Terminal(AppFacade::socketManager->port(), "127.0.0.3").Read(), Banner);
+}
+
+TEST_ALONE(Console, KeepsItsPortFromOneDeveloperToTheNext)
+{
+    const int usual = AppFacade::socketManager->port();
+    AppFacade::socketManager->Enable(false);
+    auto other = std::make_unique<TcpListener>(usual, 1, [](const auto&) {});
+    AppFacade::socketManager->Enable(true);
+    const int printed = AppFacade::socketManager->port();
+    EXPECT_GT(printed, usual);
+    other.reset();
+    EXPECT_EQ(Terminal().Read(), Banner);
+    Play(0.2);
+    EXPECT_EQ(AppFacade::socketManager->port(), printed);
 }
 
 TEST_ALONE(Console, ComesThroughBadPeersAndStaysOff)

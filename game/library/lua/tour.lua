@@ -1,8 +1,9 @@
--- The tour shows each subject and checks what it sees. A chapter is the function `play` of a module in chapters/. It runs as a
+-- The tour shows each subject and checks what it sees. A chapter is the function `play` of a module (subjects.lua). It runs as a
 -- routine once the player stands in a scene, and returns one line that says what it showed. It fails by a Lua error, and by any
 -- error in the log that it didn't announce. If it restarts the scripts, it is called again with the number of restarts.
 
 local InputDriver = Host.InputDriver
+local entities = require "game.entities"
 local subjects = require "subjects"
 
 tour = {}
@@ -122,6 +123,16 @@ function tour.place(path)
         Draxen.CommonInterface.UnloadAsset(template, -1)
     end)
     return object
+end
+
+--- An entity without an actor of the scripts, until the chapter's end.
+function tour.bring(kind, id, lookName, facts)
+    local entity
+    tour.afterwards(entities.request(kind, function(shell) entity = shell end))
+    tour.await("the shell of a " .. kind, function() return entity ~= nil end)
+    tour.afterwards(function() entity:OnDestroyEntity() end)
+    entities.setUp(entity, id, lookName, facts)
+    return entity
 end
 
 -- ---- for the program that leads the tour (src/programs/client/tour.cpp)

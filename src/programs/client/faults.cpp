@@ -26,7 +26,7 @@ static std::unordered_map<std::string, int> times;  // of each fault so far
 static std::string Origin()
 {
     if (std::this_thread::get_id() != mainThread) return {};
-    if (const std::string line = Draxen::LuaBinder::CallingLine(); !line.empty()) return "\tasked for by " + line + "\n";
+    if (const std::string line = Draxen::LuaBinder::CallingLine(); !line.empty()) return "\tfrom " + line + "\n";
 
     constexpr std::string_view OnTheWay[] = {"GameLog", "LogDelegate", "ResourcesManager", "::Load::", "LuaState"};
     std::string functions;
@@ -34,7 +34,7 @@ static std::string Origin()
     for (const std::string& name : host::CallStack()) {
         const auto isIn = [&](std::string_view part) { return name.find(part) != std::string::npos; };
         if (!name.starts_with("Draxen::") || std::ranges::any_of(OnTheWay, isIn)) continue;
-        functions += (functions.empty() ? "\tasked for by " : ", ") + name.substr(0, name.find('('));
+        functions += (functions.empty() ? "\tfrom " : ", ") + name.substr(0, name.find('('));
         if (++count == 3) break;
     }
     return functions.empty() ? functions : functions + "\n";
@@ -48,7 +48,7 @@ static void Show(Log::Line fault, int time)
         if (time != 10 && time % 100 != 0) return;
         text = host::Format("{0} times by now: {1}", time, fault.text.substr(0, fault.text.find('\n')));
         fault.text = text;
-    } else if (fault.type == host::LogType::Error) {
+    } else if (fault.type != host::LogType::Exception) {
         origin = Origin();
         fault.stack = origin;
     }
@@ -57,12 +57,14 @@ static void Show(Log::Line fault, int time)
 
 static void Hear(const Log::Line& line)
 {
-    if (!IsFault(line.type, line.text)) {
+    const bool isFault = IsFault(line.type, line.text), isMissing = line.text.starts_with("RequestAsset error");
+    if (!isFault && !isMissing) {
         if (!isQuiet) Log::ToStderr(line);
         return;
     }
     const std::lock_guard guard(lock);
     Show(line, ++times[std::string(line.text)]);
+    if (!isFault) return;
     kept.push_back({line.type, std::string(line.text)});
 }
 

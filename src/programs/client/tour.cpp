@@ -65,8 +65,11 @@ void Tour::AfterFrame(float seconds)
 void Tour::FollowStart(const std::vector<Faults::Line>& faults)
 {
     for (const Faults::Line& line : faults) {
+        if (line.type == LogType::Exception && !exceptionAt) {
+            exceptionAt = elapsed;
+            fault.clear();  // what was only warned of before it explains less
+        }
         NoteFault(line.text);
-        if (line.type == LogType::Exception && !exceptionAt) exceptionAt = elapsed;
     }
     if (IsPlaying()) {
         if (isCheck && !fault.empty()) return Fail("the start logged an error: " + fault);

@@ -22,7 +22,11 @@ constexpr size_t MostWaiting = 4096;  // messages; the scripts get one in a fram
 
 ConsoleLine::ConsoleLine(AddressRanges allowedPeers) : allowedPeers(std::move(allowedPeers))
 {
-    Listen(LastPort);
+    for (int candidate = SOCKET_PORT; !listener && candidate <= LastPort; ++candidate) {
+        try {
+            listener = std::make_unique<TcpListener>(candidate, BUFF_SIZE, [this](const auto& peer) { OnAccepted(peer); });
+        } catch (const std::system_error&) {}  // it is taken
+    }
     if (!listener) GameLog::Error("SocketManager: no port from {0} to {1} is free", SOCKET_PORT, LastPort);
 }
 
@@ -31,26 +35,6 @@ ConsoleLine::~ConsoleLine() = default;
 int ConsoleLine::port() const
 {
     return listener ? listener->port() : 0;
-}
-
-void ConsoleLine::Listen(int lastPort)
-{
-    for (int candidate = SOCKET_PORT; candidate <= lastPort; ++candidate) {
-        try {
-            listener = std::make_unique<TcpListener>(candidate, BUFF_SIZE, [this](const auto& peer) { OnAccepted(peer); });
-            return;
-        } catch (const std::system_error&) {}  // it is taken
-    }
-}
-
-/// The present port stays open unless a lower one has become free: the next developer may already be connecting.
-void ConsoleLine::ListenAnewAfterHangUp()
-{
-    {
-        const std::lock_guard guard(lock);
-        if (!std::exchange(hasHungUp, false)) return;
-    }
-    Listen(port() - 1);
 }
 
 bool ConsoleLine::Admits(const std::string& address) const
@@ -72,7 +56,6 @@ void ConsoleLine::OnAccepted(const std::shared_ptr<TcpConnection>& connection)
     if (developer) developer->Close();
     developer = connection;
     isRead = true;
-    hasHungUp = false;
     ++connections;
     connection->Send(Banner);  // under the lock, so that nothing overtakes it
 }
@@ -98,7 +81,6 @@ void ConsoleLine::OnReceived(const TcpConnection* from, std::string_view bytes)
 void ConsoleLine::HangUp()
 {
     std::exchange(developer, nullptr)->Close();
-    hasHungUp = true;
 }
 
 void ConsoleLine::Send(std::string_view bytes)

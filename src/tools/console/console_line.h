@@ -12,8 +12,8 @@
 namespace Draxen::Manager
 {
 
-/// The debug console's port and its one developer. The listener's thread only queues what arrives; everything public is for the
-/// main thread, and holds the lock no longer than the call.
+/// The debug console's port, which stays the same while it is on, and its one developer. The listener's thread only queues what
+/// arrives; everything public is for the main thread, and holds the lock no longer than the call.
 class ConsoleLine
 {
 public:
@@ -25,7 +25,6 @@ public:
 
     int port() const;  // 0 when none was free
     void Send(std::string_view bytes);
-    void ListenAnewAfterHangUp();
 
     bool TakeConnected();  // true once for each developer who has connected
     std::optional<std::string> TakeMessage() { return TakeFirst(messages); }
@@ -33,7 +32,6 @@ public:
     void DropMessages();
 
 private:
-    void Listen(int lastPort);
     bool Admits(const std::string& address) const;
     void OnAccepted(const std::shared_ptr<TcpConnection>& connection);
     void OnReceived(const TcpConnection* from, std::string_view bytes);
@@ -45,7 +43,6 @@ private:
     std::mutex lock;
     std::shared_ptr<TcpConnection> developer;
     bool isRead = false;  // a connection that has sent a patch is read no further
-    bool hasHungUp = false;
     int connections = 0;  // that the scripts haven't heard of
     std::deque<std::string> messages, patches;
 

@@ -45,7 +45,6 @@ int SocketManager::port() const
 void SocketManager::CommonUpdate()
 {
     if (!line) return;
-    line->ListenAnewAfterHangUp();
     if (const auto patch = line->TakePatch()) Update::InjectFixTelnet::LoadPatch(*patch);
     if (line->TakeConnected()) AppFacade::instance().CallLuaFunc("dz.cmd.onSocketConnected");
     if (!line) return;  // the scripts have switched it off

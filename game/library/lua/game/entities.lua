@@ -33,7 +33,8 @@ end
 function entities.setUp(entity, id, lookName, facts)
     local position, access = share(4)
     entity:RegPosAccess(access)
-    entity:SetProxy(id, looks.record(lookData[lookName or "nothing"]))
+    local look = assert(lookData[lookName or "nothing"], ("there is no look %s in data/looks.lua"):format(lookName))
+    entity:SetProxy(id, looks.record(look))
     if facts then entity:SetShareMemArr(arrays.lend(facts)) end
     entity:PreInitialize()
     entity:InitializeComponents()

@@ -21,6 +21,7 @@ function ui:open(id, template)
     local path = "GUI/prefabs/" .. template .. ".prefab"
     manager:AddAssetRef(path, id)
     panels[id] = manager:InstantiateItem(path, manager.uiRootCanvas.transform, true)
+    if not panels[id] then error("there is no panel " .. path, 2) end
     return panels[id]
 end
 

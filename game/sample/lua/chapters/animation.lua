@@ -134,7 +134,7 @@ end
 local function beFollowed(me)
     world.CreateActor(DOLL, 0, 0, -18, 0)
     tour.afterwards(function() world.RemoveActor(DOLL) end)
-    local doll = require("chapters.entities").bring("Pet", DOLL, "villager")
+    local doll = tour.bring("Pet", DOLL, "villager")
     doll:CustomizedLoadResources()
     local follower = doll.modelView:CreateDollFollowerModelView(me.id)
     local _, access = arrays.of {0, 0}  -- neither a ball nor on a way of its own

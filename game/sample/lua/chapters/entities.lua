@@ -2,23 +2,12 @@
 
 local actors = require "game.actors"
 local arrays = require "arrays"
-local entities = require "game.entities"
 
 local chapter = {}
 
 local CART, FENCE, WISP = 9001, 9002, 9003  -- ids below those of the logic's actors
 local PET = 19101
 local HOSTILE_MARKS = 84
-
---- An entity without an actor of the scripts, until the chapter's end.
-function chapter.bring(kind, id, lookName, facts)
-    local entity
-    tour.afterwards(entities.request(kind, function(shell) entity = shell end))
-    tour.await("the shell of a " .. kind, function() return entity ~= nil end)
-    tour.afterwards(function() entity:OnDestroyEntity() end)
-    entities.setUp(entity, id, lookName, facts)
-    return entity
-end
 
 local function drawnAt(actor)
     return Vector3(actor.position[1], actor.position[2], actor.position[3])
@@ -43,7 +32,7 @@ local function meetVillager()
 end
 
 local function rideCart(rider)
-    local cart, there = chapter.bring("Vehicle", CART, "villager"), Vector3(3, 0, 3)
+    local cart, there = tour.bring("Vehicle", CART, "villager"), Vector3(3, 0, 3)
     cart:VehicleLoadPlayer(rider.entity, "", "", Vector3(0, 0, 0), false, false, false)
     cart:SetAgentPos(there)
     tour.frames(2)
@@ -55,7 +44,7 @@ end
 local function fencePond()
     local manager = Draxen.AppFacade.entityManager
     local before = manager:GetTriggerCount()
-    local fence = chapter.bring("RangeWall", FENCE, nil, {16, 3, 16, -16, 0, 8, 0})
+    local fence = tour.bring("RangeWall", FENCE, nil, {16, 3, 16, -16, 0, 8, 0})
     tour.checkNear(fence.transform:Find("Left").position, Vector3(-24, 1.5, 8), 0.01, "the fence's left wall")
     tour.checkEqual(manager:GetTriggerCount(), before + 4, "the number of triggers")
 end
@@ -107,7 +96,7 @@ end
 local function leadPet(me)
     world.CreateActor(PET, 2, 0, -12, 0)
     tour.afterwards(function() world.RemoveActor(PET) end)
-    local pet = chapter.bring("Pet", PET, "villager")
+    local pet = tour.bring("Pet", PET, "villager")
     me:start(me.walkTo, Vector3(0, 0, -18))
     repeat
         pet:NpcFollow(5, me.entity.positionAgent.position, false)
