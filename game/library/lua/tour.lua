@@ -126,12 +126,12 @@ function tour.place(path)
 end
 
 --- An entity without an actor of the scripts, until the chapter's end.
-function tour.bring(kind, id, lookName, facts)
+function tour.bring(kind, id, look, facts)
     local entity
     tour.afterwards(entities.request(kind, function(shell) entity = shell end))
     tour.await("the shell of a " .. kind, function() return entity ~= nil end)
     tour.afterwards(function() entity:OnDestroyEntity() end)
-    entities.setUp(entity, id, lookName, facts)
+    entities.setUp(entity, id, look, facts)
     return entity
 end
 

@@ -19,7 +19,7 @@ end
 
 function village.enterScene()
     controls.show()
-    rosa = actors.Actor("Rosa", Vector4(2, 0, 0, 180), 1.5, "farmer")
+    rosa = actors.Actor("Rosa", Vector4(2, 0, 0, 180), 1.5, {body = 2})  -- see game/looks.lua of the library
     rosa.onTap = talk
 end
 

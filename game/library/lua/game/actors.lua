@@ -11,9 +11,9 @@ local nextId = 10000  -- the client knows ids from here on as actors
 local GREETING, EARSHOT = 1, 4  -- the type and radius of a trigger
 local WAVE, LOOK, LOOK_SECONDS = "10004_wave", "dialogue/Lookat_10004", 4
 
---- `place` has the direction as w, in degrees. `lookName` is a row of `data.looks`; without it he is a plain villager.
-function Actor:init(name, place, speed, lookName)
-    self.name, self.speed, self.lookName = name, speed, lookName
+--- `place` has the direction as w, in degrees. `look` is a row of `data.looks` or its name; without it he is a plain villager.
+function Actor:init(name, place, speed, look)
+    self.name, self.speed, self.look = name, speed, look
     self.id, nextId = nextId, nextId + 1
     self.routines = setmetatable({}, {__mode = "k"})  -- those that have ended go by themselves
     everyone[#everyone + 1] = self
@@ -69,7 +69,7 @@ function Actor:appear()
             self:fitSteps(self.speed)
             if self:isWalking() then entity:StartMoveAnim() end
         end
-        self.position = entities.setUp(entity, self.id, self.lookName or "villager")
+        self.position = entities.setUp(entity, self.id, self.look or "villager")
         entity.name = self.name
         entity:ForceToVoxelPos(false)
         Draxen.AppFacade.filterManager:AddFilter(self.id)

@@ -28,12 +28,14 @@ function entities.request(kind, receive)
     end
 end
 
---- Binds a shell and dresses it as a row of `data.looks`. `facts` fill the shared array of the kinds that have one.
---- Returns the array in which the client keeps its x, y, z and direction.
-function entities.setUp(entity, id, lookName, facts)
+--- Binds a shell and dresses it: `look` is the name of a row of `data.looks`, or such a row itself. `facts` fill the shared array
+--- of the kinds that have one. Returns the array in which the client keeps its x, y, z and direction.
+function entities.setUp(entity, id, look, facts)
     local position, access = share(4)
     entity:RegPosAccess(access)
-    local look = assert(lookData[lookName or "nothing"], ("there is no look %s in data/looks.lua"):format(lookName))
+    if type(look) ~= "table" then
+        look = assert(lookData[look or "nothing"], ("there is no look %s in data/looks.lua"):format(look))
+    end
     entity:SetProxy(id, looks.record(look))
     if facts then entity:SetShareMemArr(arrays.lend(facts)) end
     entity:PreInitialize()

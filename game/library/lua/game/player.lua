@@ -20,8 +20,8 @@ function Player:init(place)
     self.speed, self.flySpeed, self.divingSpeed = 4, 8, 3
     self.isInFly, self.isInWater, self.isRiding, self.isSprinting = false, false, false, false
     self.currentAppearanceId = {1001}  -- what he wears, by slot
-    self.look, self.walk, self.bornAt = {}, {}, place
-    Actor.init(self, "You", place, self.speed)
+    self.walk, self.bornAt = {}, place
+    Actor.init(self, "You", place, self.speed, {})
     world.SetMainActor(self.id)
 end
 
