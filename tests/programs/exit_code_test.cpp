@@ -103,6 +103,7 @@ TEST_F(Program, FailsWithoutItsPackagesOrAFolder)
 {
     Play("--check");
     ExpectEnd(1, "res_base_0.dz is missing: the scripts and content. \"assetpack game\" makes it");
+    Pack();
     Play("--folder /dev/null/phone");
     ExpectEnd(1, "/dev/null/phone");
     Play("--application /nowhere");
