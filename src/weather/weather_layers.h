@@ -13,8 +13,8 @@
 namespace Draxen::Weather
 {
 
-/// What each layer of the weather looks like. A new layer gets its model here and in the list below, and its component in
-/// `WeatherSystem`.
+/// What each layer of the weather looks like. A new one gets its model here and in the list below, and its component in that of
+/// weather_system.cpp.
 struct WeatherLayers {
     LightModel light;
     FogModel fog;

@@ -47,33 +47,48 @@ void WeatherSystem::DestroyInstance()
     _instance = nullptr;
 }
 
-template <class T>
-void WeatherSystem::AddLayer(T*& layer)
+/// The component of each layer, in the order of their ticks.
+using LayerComponents = std::tuple<LightComponent, CharacterComponent, FogComponent, FogSubseaComponent, UnderWaterComponent,
+                                   WindComponent, SkyComponent, SkyV2Component, PaintingSkyComponent, SunMoonStarryComponent,
+                                   CloudComponent, CloudV2Component, RainComponent, PostProcessingComponent, RayTracingComponent>;
+static_assert(std::tuple_size_v<LayerComponents> == std::tuple_size_v<decltype(weatherLayers)>,
+              "a layer of the weather lacks its component or its model");
+
+template <class... C>
+void WeatherSystem::CreateLayers(std::type_identity<std::tuple<C...>>)
 {
-    auto component = std::make_unique<T>();
-    component->Init(context_);
-    layer = component.get();
-    components.push_back(std::move(component));
+    const auto create = [this](std::unique_ptr<ComponentBase> component) {
+        component->Init(context_);
+        components.push_back(std::move(component));
+    };
+    (create(std::make_unique<C>()), ...);
+}
+
+template <class C>
+void WeatherSystem::FindLayer(C*& layer) const
+{
+    for (const auto& component : components) {
+        if (const ComponentBase& each = *component; typeid(each) == typeid(C)) layer = static_cast<C*>(component.get());
+    }
 }
 
 void WeatherSystem::Awake()
 {
     context_.root = &transform();
-    AddLayer(light);
-    AddLayer(character);
-    AddLayer(fog);
-    AddLayer(fogSubsea);
-    AddLayer(underWater);
-    AddLayer(wind);
-    AddLayer(sky);
-    AddLayer(skyv2);
-    AddLayer(paintingSky);
-    AddLayer(sunMoonStarry);
-    AddLayer(cloud);
-    AddLayer(cloudv2);
-    AddLayer(rain);
-    AddLayer(postProcessing);
-    AddLayer(rayTracing);
+    CreateLayers(std::type_identity<LayerComponents>());
+    FindLayer(light);
+    FindLayer(character);
+    FindLayer(fog);
+    FindLayer(fogSubsea);
+    FindLayer(underWater);
+    FindLayer(sky);
+    FindLayer(skyv2);
+    FindLayer(paintingSky);
+    FindLayer(sunMoonStarry);
+    FindLayer(cloud);
+    FindLayer(cloudv2);
+    FindLayer(rain);
+    FindLayer(postProcessing);
 
     // Rain fades first: the light reads its amount.
     fadeOrder = {rain};

@@ -4,6 +4,7 @@
 #include "weather/weather_context.h"
 
 #include <memory>
+#include <tuple>
 
 namespace Draxen
 {
@@ -33,12 +34,12 @@ public:
     Ref<WeatherProfile> customProfile, timelineProfile, uiAvatarProfile;  // the manager's overrides, the weakest first
     WeatherTransitionMode transitionMode = WeatherTransitionMode::Normal;
 
+    // The layers that others speak to.
     LightComponent* light = nullptr;
     CharacterComponent* character = nullptr;
     FogComponent* fog = nullptr;
     FogSubseaComponent* fogSubsea = nullptr;
     UnderWaterComponent* underWater = nullptr;
-    WindComponent* wind = nullptr;
     SkyComponent* sky = nullptr;
     SkyV2Component* skyv2 = nullptr;
     PaintingSkyComponent* paintingSky = nullptr;
@@ -47,7 +48,6 @@ public:
     CloudV2Component* cloudv2 = nullptr;
     RainComponent* rain = nullptr;
     PostProcessingComponent* postProcessing = nullptr;
-    RayTracingComponent* rayTracing = nullptr;
 
     /// Starts a fade of `duration` seconds. Null is ignored. Later changes to the profile are not seen.
     void ApplyValue(WeatherProfile* profile, float duration);
@@ -72,8 +72,10 @@ protected:
     void OnDestroy() override;
 
 private:
-    template <class T>
-    void AddLayer(T*& layer);
+    template <class... C>
+    void CreateLayers(std::type_identity<std::tuple<C...>> components);
+    template <class C>
+    void FindLayer(C*& layer) const;
     void PrepareFade(WeatherProfile& profile);
     void StartFade(float duration);
     void OnSceneUnloaded(Scene& scene);

@@ -31,7 +31,7 @@ public:
 
     int entityId = 0;  // the scripts' id; it is never registered
     Ref<Transform> target;
-    float stayGroundTime = 12;  // seconds
+    float stayGroundTime = 12;  // seconds, unless the scripts' array has another
     Ref<TopLogos::TopLogo> toplogo;
     Held<Load::InstanceItem> item, modelItem, groundFxItem, followFxItem;  // taken and given back by the owner
 

@@ -20,7 +20,7 @@ Ref<T> OnChild(const Component& parent, std::string_view name)
 
 void SetFill(Image* mask, double amount);  // only of a filled image
 
-/// Counts down to a time of the game's clock, or up between two numbers: as text, on a slider and as a mask's fill.
+/// A countdown to a time of the game's clock, or a count between two numbers: as text, on a slider and as a mask's fill.
 class BaseCount : public Component
 {
 public:
