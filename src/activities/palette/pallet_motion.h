@@ -97,8 +97,8 @@ private:
     Rect square;        // of the custom mode
     Color selectedColor_;
     Vector2 selectedCell;  // column and layer
-    Vector4 selection;     // for the material: where in the palette, at what time and at what turn
-    Vector2 tapPoint;      // from which the selection spreads
+    Vector4 selection;  // for the material: column, row, time and turn of a tap; 1, 1, turn and time for a colour without a cell
+    Vector2 tapPoint;   // from which the selection spreads
 
     float turn = 0, appliedTurn = 0;  // degrees
     float turnSpeed = 0, friction = 0;

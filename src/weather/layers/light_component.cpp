@@ -54,7 +54,8 @@ void LightComponent::UpdateFade(float t)
         transition.UpdateLight(*isSunrise, current, from, to, t);
         customOceanDir = transition.UpdateWaterLight();
         customFlareDir = transition.UpdateFlareLight(*isSunrise, t);
-        // After a fade that was cut off, night goes on from its value: otherwise lamps would go out and come on again.
+        // After a fade that was cut off, night goes on from its value: otherwise lamps would go out and come on again. The sun,
+        // the moon and the stars do likewise in `WeatherTransitionSettings::PrepareFade`.
         float& night = WeatherContext::night;
         night = *isSunrise ? std::min(night, 1 - t) : std::max(night, t);
     } else {
