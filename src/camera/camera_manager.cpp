@@ -55,6 +55,7 @@ void CameraManager::OnBackToLogin()
     for (Rig& rig : rigTemplateMap) DestroyLater(std::exchange(rig.instance, nullptr).Get());  // a live one holds the camera
     if (AppFacade::resManager) ValidateRigTemplateMap();
     disableCameraView = forceUnderWaterEffect = false;
+    ClearHideLayers();  // the next session's scripts know nothing of them
 }
 
 void CameraManager::SetCameraView(CameraView* view)
@@ -117,8 +118,15 @@ void CameraManager::ConnectView()
     input->eventInGamePhotographYDrag.Add(view, &CameraView::OnDragCameraPhotographYAxis);
     input->eventInGamePhotographRightZDrag.Add(view, &CameraView::OnDragCameraPhotographRightZAxis);
     input->eventInGamePhotographLeftZDrag.Add(view, &CameraView::OnDragCameraPhotographLeftZAxis);
-    input->eventInGameCameraZoom.Add(view, &CameraView::ScaleCamera);
+    input->eventInGameCameraZoom.Add(this, &CameraManager::OnZoom);
     input->eventInGameCameraSetPosition.Add(view, Overload<void(Vector3, float)>(&CameraView::SetCameraPosition));
+}
+
+/// A display stage that is open zooms its own camera.
+void CameraManager::OnZoom(float delta)
+{
+    const auto isOpen = [](const LentMask& lent) { return lent.camera && lent.camera->IsActiveAndEnabled(); };
+    if (std::ranges::none_of(lentMasks, isOpen)) cameraView->ScaleCamera(delta);
 }
 
 void CameraManager::DisconnectView()
@@ -135,7 +143,7 @@ void CameraManager::DisconnectView()
     input->eventInGamePhotographYDrag.Remove(view);
     input->eventInGamePhotographRightZDrag.Remove(view);
     input->eventInGamePhotographLeftZDrag.Remove(view);
-    input->eventInGameCameraZoom.Remove(view);
+    input->eventInGameCameraZoom.Remove(this);
     input->eventInGameCameraSetPosition.Remove(view);
 }
 

@@ -310,6 +310,7 @@ private:
     static void DescribeVirtualOperations(TypeBuilder<CameraManager>& t);
 
     void ConnectView();
+    void OnZoom(float delta);
     void DisconnectView();
     void UpdateAutoAnimationVcam();
     template <class F>

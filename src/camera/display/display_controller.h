@@ -163,7 +163,7 @@ private:
     Held<Entites::ViewInfoEntity> _viewInfo;
 
     bool isInit = false, isOfflineMode = false;
-    bool enableControl = true;
+    bool enableControl = true, isModelHidden = false;
     bool isEnableDOF = true;  // in the close-up
     int curPhysiqueID = 0;
     int isRefreshFacialTexCounter = 0;

@@ -86,7 +86,7 @@ void DisplayController::ResetPlayerModel(int index, bool changeImmediate, bool i
 
 void DisplayController::ScaleCamera(float delta)
 {
-    if (!cameraTransfer) return;
+    if (!cameraTransfer || !enableControl) return;
     const int before = GetCurCamIndex();
     cameraTransfer->ScaleCamera(delta);
     if (GetCurCamIndex() != before) {

@@ -69,6 +69,7 @@ void DisplayController::OnModelLoaded()
     modelView->SetAllDynamicBoneGlobalWindEnable(false);
     ReInitCameAndLight(modelView->physiqueId);
     if (lightTransfer) lightTransfer->SetActive(true);
+    if (isModelHidden) SetModelVisible(false);
 }
 
 void DisplayController::DestroyModel()
@@ -86,6 +87,7 @@ void DisplayController::RefreshFace()
 
 void DisplayController::SetModelVisible(bool visible)
 {
+    isModelHidden = !visible;
     std::vector<Ref<Renderer>> renderers;
     gameObject().Collect(renderers, true);
     for (const Ref<Renderer>& renderer : renderers) {

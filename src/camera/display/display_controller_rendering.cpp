@@ -63,8 +63,17 @@ void DisplayController::EnterShowMode()
     if (AppFacade::shadowManager) AppFacade::shadowManager->SetNotCustomSoftShadowSampleByLevel(false);
 }
 
+/// The stage that has the show mode: the one that was opened last. An earlier one may end after that.
+static Ref<DisplayController>& Shown()
+{
+    static Ref<DisplayController> stage;
+    return stage;
+}
+
 void DisplayController::SetShowModeEnable(bool value)
 {
+    if (!value && Shown() && Shown() != this) return;
+    Shown() = value ? this : nullptr;
     if (value) {
         Game::CharacterUtil::EnableShowMode();
         return UpdateShaderDefaultProperty();

@@ -19,10 +19,12 @@ CameraHitCheck::CheckInfo CameraHitCheck::mainPlayerInfo;
 
 void CameraHitCheck::CheckInfo::Hide(const Entites::Entity& entity)
 {
-    if (collider || !entity.positionAgent) return;
-    collider = entity.positionAgent->gameObject().GetComponent<Collider>();
-    if (!collider) return;
-    oldLayer = collider->gameObject().layer;
+    if (!collider) {
+        if (entity.positionAgent) collider = entity.positionAgent->gameObject().GetComponent<Collider>();
+        if (!collider) return;
+        oldLayer = collider->gameObject().layer;
+    }
+    // Each time, as a new body may have come.
     TransformEx::ChangeLayersRecursivelyFromTo(collider->transform(), oldLayer, LayerDefine::LAYER_HIDE_ENTITY);
 }
 

@@ -145,7 +145,7 @@ void CameraView::CheckCameraMoving()
 bool CameraView::HasWorkLeft() const
 {
     if (!isFollowing || followBone || tempTraget || cameraShaking || fovShaking || enterFOVLerp || exitFOVLerp || inFlyCombat ||
-        inFlyCombatLerping || monsterScalingCamera || inDodgeCameraLerp)
+        inFlyCombatLerping || monsterScalingCamera || inDodgeCameraLerp || lastCameraDistance < currentDistance - 0.001f)
         return true;
     const bool goalsStayed =
         MathUtil::Approximately(lastLookAtPosition, targetPosition) && MathUtil::Approximately(lastTargetRot, targetRotation) &&

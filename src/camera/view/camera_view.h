@@ -89,6 +89,8 @@ public:
     void ResetCameraFov();
     void StopAdjustCameraFov(float tempTargetFOV) { SetCameraFov(tempTargetFOV == -1 ? targetFOV : tempTargetFOV); }
     void SetIsOrthograhicCamera(bool orthographic, float size);
+    void ShowProjection(bool orthographic, float size);  // for a while, in place of its own
+    void ShowOwnProjection() { ShowProjection(isOrthographic, ownOrthographicSize); }
     void InitFOVCurve();
     void ApplyFOVCurveParam(const LuaTable* table, bool isInit);
     void SetEvaluateFovByDistanceOn(bool on) { evaluateFovByDistanceOn = on, cameraWillMoving = true; }
@@ -288,13 +290,16 @@ private:
     void UpdateTempTargetY();
     void SetCurveChange();
     void SetLookAtHeight(float height);
+    void PlaceTargetY(float height);
     void HoldTargetY(float height);
     void ReleaseTargetY();
     float CloseViewTargetY() const;
 
     // camera_view_rotation.cpp
     bool TurnsWithMovableWorld() const { return movableWorldActive && !inNearMode; }
+    Quaternion WithinMovableWorld(const Quaternion& rotation) const;  // the wanted rotation is relative to a platform
     Quaternion RotationInMovableWorld() const;
+    Quaternion WantedRotation() const;  // in the world
     void UpdateCameraRotate();
     void SetCameraRotate();
     void UpdateCameraZ();

@@ -28,7 +28,7 @@ static float KeepSideOfBand(float goal, float pitch, float band)
 
 bool CameraView::InAutoRotate() const
 {
-    if (cameraDragging || !needAutoRotate) return false;
+    if (cameraDragging || !needAutoRotate || forbidManual) return false;
     const auto me = AppFacade::me();
     return me && !ForbidsAutoRotation(*me);
 }
@@ -70,7 +70,7 @@ void CameraView::DoAotuRotateCamera(Vector3 planePos, float angle)
     transform().SetEulerAngles(Vector3::Lerp(from, to, speed * Time::deltaTime));
     SetTargetPosition();
     PlaceBehindTarget(currentDistance);
-    targetRotation = transform().rotation();
+    targetRotation = RotationInMovableWorld();
 }
 
 // ---- Towards a target

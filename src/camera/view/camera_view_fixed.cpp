@@ -115,6 +115,7 @@ void CameraView::ShowCameraStatus() const
 void CameraView::ResetCameraStatus()
 {
     if (const auto me = AppFacade::me()) me->isInDialogue = me->isInNpcInteract = false;
+    StopTimeScale();
     inFixCameraMode = timeScaleMode = changeViewMode = false;
     qteTimelineCameraMode = qteClipCameraMode = isPlayingCameraAnim = isPlayingMinigame = false;
     forbidChangeCamera = forbidManual = movableWorldActive = false;

@@ -112,6 +112,8 @@ void CameraView::ChangeFlyCombat(bool state, float lerpDuration, float offsetX, 
         inFlyCombatLerping = true;
         flyCombatLerpingStartTime = Time::time;
         flyCombatLerpingEndTime = Time::time + lerpDuration;
+    } else if (!state && lookAtTransform) {
+        lookAtTransform->SetLocalPosition({0, lookAtTransform->localPosition().y, 0});
     }
 }
 

@@ -153,9 +153,12 @@ void CameraView::UpdateCameraDistance()
         return;
     }
     monsterScalingCamera = false;
-    if (forceDistanceMode)
+    if (forceDistanceMode) {
         currentDistance = forceCameraDistance;
-    else if (curScaleSpeed > Tolerance)
+        lastFadingToAreaRecommand = isFadingToAreaRecommand;  // the recommendation waits
+    }
+    if (forceDistanceMode) return;
+    if (curScaleSpeed > Tolerance)
         UpdateCameraDistanceWithSpeed();
     else if (isFadingToAreaRecommand && !isInPhotographMode)
         FadeToAreaDistance();
@@ -214,7 +217,7 @@ void CameraView::BeginMonsterScaleCamera(float cameraDisScale, float angleX)
     targetDistance = cameraDisScale;
     if (cameraDisScale > maxDistance) monsterMaxDistance = cameraDisScale;
     SetTargetPitch(angleX);
-    monsterScalingCamera = true;
+    monsterScalingCamera = cameraWillMoving = true;  // it may have come to rest
     monsterScalingCameraTime = Time::time;
 }
 

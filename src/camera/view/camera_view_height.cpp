@@ -35,6 +35,12 @@ void CameraView::SetIKOffsetY(float offsetY, int type)
     }
 }
 
+/// Sets a height that also holds when foot grounding ends.
+void CameraView::PlaceTargetY(float height)
+{
+    targetY = footIKActiveTargetY = height;
+}
+
 void CameraView::UpdateFootIKYOffset()
 {
     if (std::abs(footIKOffsetY) > 0.0001f)
@@ -92,7 +98,7 @@ float CameraView::GetTargetY(float dist) const
 // A frozen look-at point has no player below it, so its height is one in the world and stays.
 void CameraView::SetLookAtHeight(float height)
 {
-    if (!lookAtTransform || lookAtTransform == tempLookAtTransform) return;
+    if (!lookAtTransform || lookAtTransform != originLookAtTransform) return;  // another object stays where it is
     const Vector3 place = lookAtTransform->localPosition();
     if (place.y != height) lookAtTransform->SetLocalPosition({place.x, height, place.z});
 }
@@ -106,7 +112,7 @@ void CameraView::OnChangeSwimState()
         swimTargetY = std::max(luaTargetY - me->swimOffset, cameraRadius + 0.01f);
         BreakUpdateFlyTargetY();
     } else if (!me->isFly()) {
-        targetY = luaTargetY;
+        PlaceTargetY(luaTargetY);
     }
 }
 
@@ -115,10 +121,10 @@ void CameraView::OnChangeRideState()
     const auto me = AppFacade::me();
     if (!me) return;
     if (me->isInRide()) {
-        targetY = me->getRideCameraOffset() + luaTargetY;
+        PlaceTargetY(me->getRideCameraOffset() + luaTargetY);
         return BreakUpdateFlyTargetY();
     }
-    if (!me->isSwimming()) targetY = luaTargetY;
+    if (!me->isSwimming()) PlaceTargetY(luaTargetY);
     if (me->isInDialogue && playerBody) {  // the follow camera isn't running
         const Vector3 place = transform().localPosition();
         transform().SetLocalPosition({place.x, targetY + playerBody->position().y, place.z});
@@ -133,8 +139,10 @@ void CameraView::OnChangeDivingState()
     if (me->isInDiving()) {
         needUpdateSwimTargetY = false;
         divingTargetY = luaTargetY - me->diveYOffset;
+    } else if (me->isSwimming()) {
+        OnChangeSwimState();
     } else {
-        targetY = luaTargetY;
+        PlaceTargetY(luaTargetY);
     }
 }
 
@@ -152,7 +160,7 @@ void CameraView::OnChangeVehicle(bool inVehicle, float tgtY)
     else if (inVehicle)
         BreakUpdateFlyTargetY();
     else if (IsOnFoot(*me))
-        targetY = luaTargetY;
+        PlaceTargetY(luaTargetY);
 }
 
 void CameraView::InteractiveActionFixing(float cameraY)
@@ -169,7 +177,7 @@ void CameraView::OnChangeInstrumentOffset(bool reset, float offsetY)
 
 void CameraView::HoldTargetY(float height)
 {
-    targetY = height;
+    PlaceTargetY(height);
     SetLookAtHeight(height);
     BreakUpdateFlyTargetY();
 }
@@ -177,7 +185,7 @@ void CameraView::HoldTargetY(float height)
 void CameraView::ReleaseTargetY()
 {
     if (!IsOnFoot(*AppFacade::me())) return;
-    targetY = luaTargetY;
+    PlaceTargetY(luaTargetY);
     SetLookAtHeight(targetY);
 }
 

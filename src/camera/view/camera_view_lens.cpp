@@ -18,6 +18,7 @@ void CameraView::SetSceneCameraFov(float fov)
     luaSceneFov = fov > 0 ? fov : -1;
     targetFOV = GetLuaFov() > 0 ? GetLuaFov() : CameraFov();
     SetCameraFov(targetFOV);
+    if (showsOther) _stateBeforeProcessVcam.fov = targetFOV;  // what it returns to
 }
 
 void CameraView::ResetCameraFov()
@@ -38,7 +39,15 @@ void CameraView::SetLuaFov(float fov)
 void CameraView::SetIsOrthograhicCamera(bool orthographic, float size)
 {
     if (!targetCamera) return;
-    isOrthographic = targetCamera->orthographic = orthographic;
+    isOrthographic = orthographic;
+    if (orthographic) ownOrthographicSize = size;
+    ShowOwnProjection();
+}
+
+void CameraView::ShowProjection(bool orthographic, float size)
+{
+    if (!targetCamera) return;
+    targetCamera->orthographic = orthographic;
     if (orthographic) targetCamera->orthographicSize = size;
 }
 

@@ -26,7 +26,9 @@ void CameraView::NewEnterNearMode()
 {
     const auto me = AppFacade::me();
     if (!me || me->InCombat()) return;
-    inNearMode = true;
+    const Quaternion wanted = WantedRotation();
+    inNearMode = true;  // a close shot doesn't turn with a platform
+    targetRotation = wanted;
     Face::SeparableSSS::AddSeparableSSS(targetCamera.Get());
     StopCameraAutoRatate();
     OnNaviStop();
@@ -41,6 +43,7 @@ void CameraView::NewEnterNearMode()
 void CameraView::NewOutNearMode(bool showOutAnimation)
 {
     if (!std::exchange(inNearMode, false)) return;
+    targetRotation = WithinMovableWorld(targetRotation);
     Face::SeparableSSS::RemoveSeparableSSS(targetCamera.Get());
     nearModeRideCollider = false;
     if (targetCamera) targetCamera->nearClip = normalModeNearPlane;
@@ -58,7 +61,7 @@ void CameraView::NewOutNearMode(bool showOutAnimation)
 // The camera swings behind the player, and a coasting zoom carries it back.
 void CameraView::NewOutNearModeAnimation()
 {
-    if (AppFacade::me() && playerBody) targetRotation = playerBody->rotation() * defaultRotation;
+    if (AppFacade::me() && playerBody) targetRotation = WithinMovableWorld(playerBody->rotation() * defaultRotation);
     scaleDirection = currentDistance < defaultDistance ? 1 : -1;
     curScaleSpeed = std::abs(currentDistance - defaultDistance) * outNearResetSpeed;
 }

@@ -70,7 +70,7 @@ Vector3 CameraView::ReadCameraAngle(SlotCursor& slots)
 {
     Vector3 angle = targetRotation.EulerAngles();
     if (slots.Bool()) {
-        defaultAngle = transform().eulerAngles();
+        defaultAngle = OwnRotation().EulerAngles();
     } else {
         defaultAngle = slots.Vector();
         const int count = slots.Int();

@@ -10,9 +10,19 @@ namespace Draxen::Game
 
 // ---- Each frame
 
+Quaternion CameraView::WithinMovableWorld(const Quaternion& rotation) const
+{
+    return TurnsWithMovableWorld() ? _movableWorldRotation.Inverse() * rotation : rotation;
+}
+
 Quaternion CameraView::RotationInMovableWorld() const
 {
-    return TurnsWithMovableWorld() ? _movableWorldRotation.Inverse() * transform().rotation() : transform().rotation();
+    return WithinMovableWorld(OwnRotation());
+}
+
+Quaternion CameraView::WantedRotation() const
+{
+    return TurnsWithMovableWorld() ? _movableWorldRotation * targetRotation : targetRotation;
 }
 
 void CameraView::UpdateCameraRotate()
@@ -119,7 +129,7 @@ void CameraView::SetCameraPositionImmediately(Vector3 angle, float distance)
 
 void CameraView::SnapToTarget()
 {
-    transform().SetRotation(targetRotation);
+    transform().SetRotation(WantedRotation());
     targetPosition = LookAtPosition();
     PlaceBehindTarget(targetDistance);
 }
@@ -139,7 +149,7 @@ void CameraView::ResetCamera(bool immediate, bool defaultDis)
         SetCurrentSavedDistance(defaultDistance);
     }
     if (!playerBody) return;
-    targetRotation = playerBody->rotation() * defaultRotation;
+    targetRotation = WithinMovableWorld(playerBody->rotation() * defaultRotation);
     if (immediate) SnapToTarget();
 }
 
@@ -150,7 +160,7 @@ void CameraView::ResetToMainPlayerForward(float y)
 
 void CameraView::ResetToCurrent()
 {
-    targetRotation = transform().rotation();
+    targetRotation = RotationInMovableWorld();
     targetPosition = LookAtPosition();
     ResetDistance(Vector3::Distance(targetPosition, transform().position()));
 }
@@ -167,7 +177,7 @@ void CameraView::ForceUpdateCamera()
 void CameraView::SetFaceToCamera(float dis)
 {
     if (!lookAtTransform) return;
-    targetRotation = Quaternion::LookRotation(-lookAtTransform->forward());
+    targetRotation = WithinMovableWorld(Quaternion::LookRotation(-lookAtTransform->forward()));
     ResetDistance(Mathx::Clamp(dis, minDistance, maxDistance));
     SnapToTarget();
 }
@@ -176,6 +186,7 @@ void CameraView::SetFaceToCamera(float dis)
 
 void CameraView::SaveWantedPose()
 {
+    if (std::exchange(hasDungeonOrigin, true)) return;  // the pose before the first of several
     dungeonOriginEuler = targetRotation.EulerAngles();
     dungeonOriginDist = targetDistance;
 }
@@ -199,7 +210,7 @@ void CameraView::SetRotAndDist(float x, float y, float z, float dist, bool forbi
 
 void CameraView::ResetRotAndDist()
 {
-    SetCameraPosition(dungeonOriginEuler, dungeonOriginDist);
+    if (std::exchange(hasDungeonOrigin, false)) SetCameraPosition(dungeonOriginEuler, dungeonOriginDist);
     configScaleTime = configScaleCameraSpeed = 0;
     forbidManual = false;
     followBone = nullptr;

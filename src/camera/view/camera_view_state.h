@@ -113,6 +113,7 @@ struct ScriptControl {
     Ref<Transform> followBone;
     Vector3 dungeonOriginEuler;  // the wanted pose to return to
     float dungeonOriginDist = 0;
+    bool hasDungeonOrigin = false;
     float configScaleCameraSpeed = 0, configScaleTime = 0;  // replaces the speed curves; when it was set
 };
 
@@ -135,6 +136,7 @@ struct Drag {
 
 struct Lens {
     bool isOrthographic = false;
+    float ownOrthographicSize = 0;
     float targetFOV = 0;
     float luaInitFOV = 0, luaSceneFov = 0;  // the scene's counts when it is positive
     AnimationCurve FOVCurve;                // by distance

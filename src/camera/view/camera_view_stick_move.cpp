@@ -1,6 +1,7 @@
 #include "camera/view/camera_view.h"
 
 #include "app/app_facade.h"
+#include "camera/view/camera_hit_check.h"
 #include "entities/player/entity_main_player.h"
 #include "host/scene/time.h"
 #include "host/scene/transform.h"
@@ -14,6 +15,7 @@ namespace Draxen::Game
 void CameraView::StartCameraStickMove(float dampFactor)
 {
     isInCameraStickMove = true;
+    CameraHitCheck::ShowMainPlayer();  // the follow camera may have hidden him
     stickMoveDampFactor = dampFactor;
     stickMoveLastPos = transform().position();
     stickMoveLastFov = CameraFov();
@@ -25,6 +27,7 @@ void CameraView::EndCameraStickMove()
     isInCameraStickMove = false;
     ResetCamera(true, false);
     ResetCameraFov();
+    targetFOV = CameraFov();
 }
 
 Vector3 CameraView::StickMovePosition() const

@@ -1,5 +1,6 @@
 #include "camera/view/camera_view.h"
 
+#include "camera/view/camera_hit_check.h"
 #include "host/render/camera.h"
 #include "host/scene/transform.h"
 
@@ -40,6 +41,7 @@ void CameraView::OnMoveSlgCamera(Vector2 delta)
 
 void CameraView::UpdateSlgCamera()
 {
+    CameraHitCheck::ShowMainPlayer();  // the follow camera may have hidden him
     transform().SetLocalEulerAngles(slgAngle);
     transform().SetPosition(slgLookAtPosition - transform().forward() * slgCurDis);
 }

@@ -13,6 +13,24 @@ void OverridableCamera::RecordCameraViewResult(const Camera* targetCamera, const
     _cameraLens = {targetCamera->fieldOfView, targetCamera->aspect(), targetCamera->nearClip, targetCamera->farClip};
 }
 
+void OverridableCamera::ResetCameraViewResult()
+{
+    Show(_stateBeforeProcessVcam);
+    showsOther = false;
+}
+
+void OverridableCamera::SetProcessVCamState()
+{
+    Show(_processVcam);
+    showsOther = true;
+}
+
+Quaternion OverridableCamera::OwnRotation() const
+{
+    const Transform* const node = PoseNode();
+    return showsOther || !node ? _stateBeforeProcessVcam.rotation : node->rotation();
+}
+
 void OverridableCamera::PushVirtualCamera(const CameraState& state)
 {
     processByVCam = true;

@@ -32,8 +32,9 @@ public:
     void PushVirtualCamera(const CameraState& state) override;
 
     void RecordCameraViewResult(const Camera* targetCamera, const Transform* t);  // nothing when either is missing
-    void ResetCameraViewResult() { Show(_stateBeforeProcessVcam); }
-    void SetProcessVCamState() { Show(_processVcam); }
+    void ResetCameraViewResult();
+    void SetProcessVCamState();
+    Quaternion OwnRotation() const;  // also while a virtual camera's pose shows
 
 protected:
     virtual Transform* PoseNode() const = 0;  // what carries the pose; null when it is gone
@@ -42,6 +43,8 @@ protected:
     CameraState _stateBeforeProcessVcam;
     CameraState _processVcam;  // pushed last
     CameraLens _cameraLens;
+
+    bool showsOther = false;  // the node carries a virtual camera's pose; the own one is `_stateBeforeProcessVcam`
 
 private:
     void Show(const CameraState& state);

@@ -2,26 +2,26 @@
 
 #include "app/app_facade.h"
 #include "camera/camera_manager.h"
+#include "camera/view/camera_view.h"
 #include "camera/virtual/camera_records.h"
 #include "host/object/describe.h"
 
 namespace Draxen::Game
 {
 
-void CameraProjection::Apply()
+static CameraView* PlayersView()
 {
-    isApplied = isOrthographic;
-    if (AppFacade::cameraManager) AppFacade::cameraManager->SetIsOrthograhicCamera(isOrthographic, size);
+    return AppFacade::cameraManager ? AppFacade::cameraManager->GetCameraView().Get() : nullptr;
 }
 
-void CameraProjection::Restore()
+void CameraProjection::Apply() const
 {
-    if (isOrthographic) Apply();
+    if (CameraView* const view = PlayersView()) view->ShowProjection(isOrthographic, size);
 }
 
-void CameraProjection::Withdraw()
+void CameraProjection::Withdraw() const
 {
-    if (std::exchange(isApplied, false) || isOrthographic) CameraProjection().Apply();
+    if (CameraView* const view = PlayersView()) view->ShowOwnProjection();
 }
 
 void IVirtualCamera::Describe(TypeBuilder<IVirtualCamera>& t)

@@ -50,12 +50,8 @@ struct CameraProjection {
     float size = 0;
 
     void Set(bool orthographic, float newSize) { isOrthographic = orthographic, size = newSize; }  // from the next `Apply`
-    void Apply();
-    void Restore();
-    void Withdraw();
-
-private:
-    bool isApplied = false;  // the world camera is orthographic for this one
+    void Apply() const;
+    void Withdraw() const;  // the view's own projection shows again
 };
 
 }

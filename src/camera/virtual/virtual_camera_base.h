@@ -30,7 +30,7 @@ public:
     void SetIsOrthographic(bool isOrthographic, float size) { projection.Set(isOrthographic, size); }  // from the next push
 
     void Dispose() final;
-    void RestoreProjection() override { projection.Restore(); }
+    void RestoreProjection() override { projection.Apply(); }
 
     static void Describe(TypeBuilder<VirtualCameraBase>& t);
 

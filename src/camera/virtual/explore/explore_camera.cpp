@@ -9,7 +9,8 @@ namespace Draxen::Game
 
 void ExploreCamera::SetFixCamera(Vector3 pos, Quaternion rot, float fov)
 {
-    _state.SetPose(pos, rot, fov);
+    toState.SetPose(pos, rot, fov);
+    _state = toState;
     arrived = true;
 }
 
@@ -45,6 +46,7 @@ void ExploreCamera::StepTo(float percent)
 void ExploreCamera::ControlCamera(bool position, bool rotation, bool fov)
 {
     _state.Control(position, rotation, fov);
+    fromState.Control(position, rotation, fov);
     toState.Control(position, rotation, fov);
 }
 

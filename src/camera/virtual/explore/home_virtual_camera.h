@@ -63,7 +63,7 @@ public:
     void SetIsOrthographic(bool isOrthographic, float size) { projection.Set(isOrthographic, size); }  // from the next `Active`
     void Active() override;
     void Deactive() override;
-    void RestoreProjection() override { projection.Restore(); }
+    void RestoreProjection() override { projection.Apply(); }
     void ForceTick() override;
 
     static void Describe(TypeBuilder<SquareRangeCamera>& t);

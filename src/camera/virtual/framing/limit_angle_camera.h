@@ -16,7 +16,7 @@ public:
 
     void Active() override;
     void Disactive() override;
-    void RestoreProjection() override { projection.Restore(); }
+    void RestoreProjection() override { projection.Apply(); }
 
     static void Describe(TypeBuilder<LimitAngleCamera>& t);
 

@@ -11,6 +11,7 @@ void LookatCamera::Prepare(Transform* targetBone, Vector2 composition, Vector2 a
 {
     BoneFramingCamera::Prepare(targetBone, composition, angle, distance, fov);
     _drag = {0.5f, 0.5f};
+    _zoom = 0;
 }
 
 void LookatCamera::EnableControl(Vector2 pitchRange, Vector2 zoomRange, Vector2 moveSpeed, float zoomSpeed)

@@ -14,7 +14,7 @@ void StepVirtualCamera::UpdateCameraState(Vector3 position, Quaternion rotation,
     _duration = std::max(duration, 0.1f);
     _startTime = Time::time;
     arrived = !(duration > 0);
-    if (arrived) _state.SetPose(position, rotation, fov);
+    if (arrived) _state = _nextState;
 }
 
 void StepVirtualCamera::ControlCamera(bool position, bool rotation, bool fov)

@@ -158,7 +158,7 @@ void ParticleEffectBehaviour::PlayCameraRotate(const AnimationCurve& x, const An
     if (!AppFacade::cameraManager) return;
     const Vector3 startAngle = rotation ? rotation->startAngle : AppFacade::cameraManager->GetTargetRotation().EulerAngles();
     rotation = {{x, y, z}, startAngle, Time::time, std::max({EndOf(x), EndOf(y), EndOf(z)}), owner};
-    AppFacade::cameraManager->SetForbidDragTime(rotation->startTime + rotation->totalTime);
+    AppFacade::cameraManager->SetForbidDragTime(Time::unscaledTime + rotation->totalTime);
 }
 
 void ParticleEffectBehaviour::UpdateRotation()
