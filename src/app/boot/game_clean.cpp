@@ -42,7 +42,8 @@ void GameClean::OnExit()
 
 Routine GameClean::StartGameClean()
 {
-    if (AppFacade::freewalkManager) AppFacade::freewalkManager->SaveLastPosition();  // the scene ends before the manager
+    if (AppFacade::freewalkManager && AppFacade::freewalkManager->isWalking())
+        AppFacade::freewalkManager->SaveLastPosition();  // the scene ends before the manager
     co_await InitSceneManager::Instance().LoadInitScene();
     InitSceneManager::Instance().ShowLoading();
     co_await DoGameClean();

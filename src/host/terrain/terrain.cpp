@@ -33,6 +33,7 @@ Terrain::~Terrain() = default;
 void Terrain::DrawAll()
 {
     for (const Ref<Terrain>& terrain : Enabled()) {
+        if (terrain->heights.size() != terrain->PlaceOf(terrain->resolution, 0)) continue;  // written from outside
         if (!terrain->surface) terrain->surface = std::make_unique<TerrainSurface>();
         terrain->surface->Draw(*terrain);
     }

@@ -49,6 +49,7 @@ public:
     void CloseLoginPanel() { login.Close(); }
     Ref<GameObject> OpenHudPanel();
     void CloseHudPanel() { hud.Close(); }
+    bool isWalking() const { return static_cast<bool>(hud.instance); }
 
     // The player is built in its first frame. Without one the toggles do nothing.
     void CreateFreeWalkPlayer(LuaTable* proxy);
