@@ -125,8 +125,8 @@ std::map<void*, std::vector<std::string>> NamesOf(const std::set<void*>& address
 /// Containers, texts and factories take memory for somebody else.
 bool IsHelper(std::string_view function)
 {
-    for (const std::string_view start : {"std::", "__gnu_cxx::", "operator new", "host::New<", "host::Make<", "void std::", "bool std::",
-                                         "host::Referable::", "(anonymous namespace)::Take", "??"}) {
+    for (const std::string_view start : {"std::", "__gnu_cxx::", "operator new", "host::New<", "host::Make<",
+                                         "void std::", "bool std::", "host::Referable::", "(anonymous namespace)::Take", "??"}) {
         if (function.starts_with(start)) return true;
     }
     return function.find(" std::") < function.find('(') || function.find("std::_") < function.find('(');
