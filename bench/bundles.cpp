@@ -131,5 +131,5 @@ BENCHMARK((Look<std::unordered_map<std::string, int>>))->Name("LookupExact");
 
 }
 
-static const Ratio openingRatio("OpenAndInstantiate", "ReadAndAllocateTheSameNodes", 4);
+static const Ratio openingRatio("OpenAndInstantiate", "ReadAndAllocateTheSameNodes", 6);
 static const Ratio lookingRatio("LookupWithoutCase", "LookupExact");

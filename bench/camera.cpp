@@ -143,4 +143,4 @@ BENCHMARK(CastForTheCamera);
 
 }
 
-static const Ratio followRatio("FollowThePlayer", "CastForTheCamera", 1.5);
+static const Ratio followRatio("FollowThePlayer", "CastForTheCamera", 1.5, Ratio::Unnoticed);

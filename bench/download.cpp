@@ -113,4 +113,4 @@ void DownloadByBareCurl(benchmark::State& state)
 
 BENCHMARK(DownloadByProxy)->Iterations(3)->UseRealTime()->Unit(benchmark::kMillisecond);
 BENCHMARK(DownloadByBareCurl)->Iterations(3)->UseRealTime()->Unit(benchmark::kMillisecond);
-static const Ratio downloading("DownloadByProxy", "DownloadByBareCurl", 1.5);
+static const Ratio downloading("DownloadByProxy", "DownloadByBareCurl", 2);

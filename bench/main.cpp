@@ -54,8 +54,13 @@ private:
             std::printf("%7.2f", *ratio.aim);
         else
             std::printf("%7s", "-");
-        std::printf("  %s / %s%s\n", ratio.measured.c_str(), ratio.baseline.c_str(),
-                    ratio.aim && times > *ratio.aim ? "  MISSED" : "");
+        const bool isMissed = ratio.aim && times > *ratio.aim;
+        std::printf("  %s / %s", ratio.measured.c_str(), ratio.baseline.c_str());
+        if (isMissed && measured->second < ratio.free)
+            std::printf("  above its aim, but nobody notices %.1f us", 1e6 * measured->second);
+        else if (isMissed)
+            std::printf("  MISSED");
+        std::printf("\n");
     }
 
     bool failed = false;

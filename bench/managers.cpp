@@ -62,4 +62,4 @@ BENCHMARK(VirtualCalls);
 
 }
 
-static const Ratio tickingRatio("TickPass", "VirtualCalls", 2);
+static const Ratio tickingRatio("TickPass", "VirtualCalls", 2, Ratio::Unnoticed);

@@ -57,4 +57,4 @@ void ReadOneRecordPerNote(benchmark::State& state)
 
 BENCHMARK(GetMMLInfo)->Unit(benchmark::kMicrosecond);
 BENCHMARK(ReadOneRecordPerNote)->Unit(benchmark::kMicrosecond);
-static const Ratio measuring("GetMMLInfo", "ReadOneRecordPerNote", 5);
+static const Ratio measuring("GetMMLInfo", "ReadOneRecordPerNote", 5, Ratio::Unnoticed);

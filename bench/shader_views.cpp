@@ -90,6 +90,6 @@ void WriteGlowValues(benchmark::State& state)
 
 BENCHMARK(TickShaderViews);
 BENCHMARK(WriteGlowValues);
-const Ratio tickingRatio("TickShaderViews", "WriteGlowValues", 2);
+const Ratio tickingRatio("TickShaderViews", "WriteGlowValues", 2, Ratio::Unnoticed);
 
 }

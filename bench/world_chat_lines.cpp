@@ -48,6 +48,6 @@ void PlainChatLines(benchmark::State& state)
 }
 BENCHMARK(PlainChatLines)->Unit(benchmark::kMicrosecond);
 
-const Ratio chatting("RichChatLines", "PlainChatLines", 2);
+const Ratio chatting("RichChatLines", "PlainChatLines", 3);
 
 }

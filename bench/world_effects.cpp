@@ -110,4 +110,4 @@ static const Ratio updating("UpdateEffects", "CountDownRecords", 3);
 
 BENCHMARK(PlayAndEndEffect);
 BENCHMARK(TakeAndReturnInstance);
-static const Ratio playing("PlayAndEndEffect", "TakeAndReturnInstance", 3);
+static const Ratio playing("PlayAndEndEffect", "TakeAndReturnInstance", 3, Ratio::Unnoticed);

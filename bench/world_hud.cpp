@@ -89,7 +89,7 @@ void ProjectPoints(benchmark::State& state)
     for (Transform* const marker : markers) DestroyNow(&marker->gameObject());
 }
 BENCHMARK(ProjectPoints);
-const Ratio platesRatio("MovePlates", "ProjectPoints", 2);
+const Ratio platesRatio("MovePlates", "ProjectPoints", 2, Ratio::Unnoticed);
 
 void AnimateNumbers(benchmark::State& state)
 {

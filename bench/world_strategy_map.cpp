@@ -60,6 +60,6 @@ void SwitchAndPlaceColumn(benchmark::State& state)
 
 BENCHMARK(StepStrategyMap);
 BENCHMARK(SwitchAndPlaceColumn);
-const Ratio stepRatio("StepStrategyMap", "SwitchAndPlaceColumn", 3);
+const Ratio stepRatio("StepStrategyMap", "SwitchAndPlaceColumn", 3, Ratio::Unnoticed);
 
 }

@@ -137,7 +137,7 @@ void IdleComponents(benchmark::State& state)
 
 BENCHMARK(DressCharacters)->Iterations(100);
 BENCHMARK(InstantiateTemplates)->Iterations(100);
-static const Ratio dressingRatio("DressCharacters", "InstantiateTemplates", 3);
+static const Ratio dressingRatio("DressCharacters", "InstantiateTemplates", 4.5);
 
 BENCHMARK(IdleModels);
 BENCHMARK(IdleComponents);

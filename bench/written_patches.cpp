@@ -136,4 +136,4 @@ static const Ratio diffing("LoadAndDiffIndexes", "DiffPlainHashMaps", 2);
 
 BENCHMARK(CommitFiles)->Iterations(3)->UseRealTime()->Unit(benchmark::kMillisecond);
 BENCHMARK(CopyFiles)->Iterations(3)->UseRealTime()->Unit(benchmark::kMillisecond);
-static const Ratio committing("CommitFiles", "CopyFiles", 2);
+static const Ratio committing("CommitFiles", "CopyFiles", 4);

@@ -1,6 +1,5 @@
 #include "../square.h"
 #include "host/device/log.h"
-#include "owned_memory.h"
 
 #include <cstdio>
 
@@ -11,49 +10,21 @@
 #define CALLGRIND_STOP_INSTRUMENTATION
 #endif
 
-// Says what a crowd costs, in figures that no other program on the machine disturbs.
-//   crowd memory          what a person consists of
-//   crowd frame PEOPLE    plays a frame that valgrind counts: see scripts/count_crowd
-
-namespace
+/// Plays one frame of a square full of people for valgrind to count: see scripts/count_crowd.
+int main(int argc, char** argv)
 {
-
-void ShowMemory()
-{
-    constexpr int People = 40;
-    Square::Gather(People);  // brings what all of them share
-    Square::Step(60);
-    OwnedMemory::Mark();
-    Square::Gather(People);  // as many beside them
-    Square::Step(60);
-    OwnedMemory::Print(People);
-}
-
-void CountFrame(int people)
-{
+    const int people = argc == 2 ? std::atoi(argv[1]) : 0;
+    if (people <= 0) {
+        std::fprintf(stderr, "usage: crowd PEOPLE\n");
+        return 2;
+    }
+    host::Log::SetOutput([](const host::Log::Line&) {});
+    Square::Enter();
     Square::Gather(people);
     const NoDevice device;
     Square::Step(10);
     CALLGRIND_START_INSTRUMENTATION;
     Square::Step(1);
     CALLGRIND_STOP_INSTRUMENTATION;
-}
-
-}
-
-int main(int argc, char** argv)
-{
-    const std::string wanted = argc > 1 ? argv[1] : "";
-    if (wanted != "memory" && (wanted != "frame" || argc < 3)) {
-        std::fprintf(stderr, "usage: crowd memory | crowd frame PEOPLE\n");
-        return 2;
-    }
-    host::Log::SetOutput([](const host::Log::Line&) {});
-    Square::Enter();
-    if (wanted == "memory")
-        ShowMemory();
-    else
-        CountFrame(std::atoi(argv[2]));
-    std::fflush(stdout);
     std::_Exit(0);  // the game needn't end for this
 }

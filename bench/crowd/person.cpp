@@ -1,5 +1,5 @@
-#include "owned_memory.h"
-
+#include "../square.h"
+#include "host/device/log.h"
 #include "host/object/object.h"
 
 #include <algorithm>
@@ -21,7 +21,8 @@
 #include <execinfo.h>
 #include <unistd.h>
 
-// This program brings its own `operator new` for everything, and in place of the objects' pool too.
+// Says what a person in a crowd consists of: the memory that he takes, by the code that took it. For this the program has its own
+// `operator new`, in place of the objects' pool too. What scripts and C libraries take isn't counted.
 
 namespace
 {
@@ -126,7 +127,7 @@ std::map<void*, std::vector<std::string>> NamesOf(const std::set<void*>& address
 bool IsHelper(std::string_view function)
 {
     for (const std::string_view start : {"std::", "__gnu_cxx::", "operator new", "host::New<", "host::Make<",
-                                         "void std::", "bool std::", "host::Referable::", "(anonymous namespace)::Take", "??"}) {
+                                         "void std::", "bool std::", "host::Referable::", "Take(", "??"}) {
         if (function.starts_with(start)) return true;
     }
     return function.find(" std::") < function.find('(') || function.find("std::_") < function.find('(');
@@ -137,7 +138,9 @@ std::string OwnerOf(const Stack& stack, const std::map<void*, std::vector<std::s
     for (void* const address : stack) {
         const auto known = names.find(address);
         if (known == names.end()) continue;
-        for (const std::string& name : known->second) {
+        for (std::string name : known->second) {
+            constexpr std::string_view Unnamed = "(anonymous namespace)::";
+            for (size_t at; (at = name.find(Unnamed)) != std::string::npos;) name.erase(at, Unnamed.size());
             if (!IsHelper(name)) return name.substr(0, name.find('('));
         }
     }
@@ -191,14 +194,15 @@ void host::Referable::operator delete(void* memory, size_t)
     Return(memory);
 }
 
-void OwnedMemory::Mark()
+/// What is in use now doesn't count.
+static void Forget()
 {
     Table& table = Table::Get();
     const std::lock_guard lock(table.mutex);
     table.blocks.clear();
 }
 
-void OwnedMemory::Print(int people)
+static void Print(int people)
 {
     isBusy = true;
     std::set<void*> addresses;
@@ -210,16 +214,39 @@ void OwnedMemory::Print(int people)
         double bytes = 0, blocks = 0;
     };
     std::map<std::string, Use> uses;
-    Use total;
+    Use total, shared;
     for (const auto& [memory, block] : table.blocks) {
         const std::string type = block.isObject ? ClassOf(memory) : std::string();
         Use& use = uses[type.empty() ? OwnerOf(block.stack, names) : "object " + type];
         for (Use* const to : {&use, &total}) to->bytes += static_cast<double>(block.size) / people, to->blocks += 1.0 / people;
     }
+    // Less than one block for two people: a list of all of them that has grown.
+    std::erase_if(uses, [&](const auto& entry) {
+        const Use& use = entry.second;
+        if (use.blocks < 0.5) shared.bytes += use.bytes, shared.blocks += use.blocks;
+        return use.blocks < 0.5;
+    });
     std::vector<std::pair<std::string, Use>> sorted(uses.begin(), uses.end());
     std::ranges::sort(sorted, std::greater(), [](const auto& entry) { return entry.second.bytes; });
-    std::printf("%8s %8s  of each person\n%8.0f %8.1f  all\n", "bytes", "blocks", total.bytes, total.blocks);
+    std::printf("%8s %8s  of each person\n", "bytes", "blocks");
+    std::printf("%8.0f %8.1f  all\n", total.bytes - shared.bytes, total.blocks - shared.blocks);
+    std::printf("%8.0f %8.1f  besides, in the lists of the whole crowd\n", shared.bytes, shared.blocks);
     for (const auto& [name, use] : sorted) {
         if (use.bytes >= 100) std::printf("%8.0f %8.1f  %s\n", use.bytes, use.blocks, name.c_str());
     }
+}
+
+int main()
+{
+    constexpr int People = 25, Frames = 200;
+    host::Log::SetOutput([](const host::Log::Line&) {});
+    Square::Enter();
+    Square::Gather(3 * People);  // they bring what all share, and stay: otherwise the next ones would reuse their parts
+    Square::Step(Frames);
+    Forget();
+    Square::Gather(People);
+    Square::Step(Frames);
+    Print(People);
+    std::fflush(stdout);
+    std::_Exit(0);  // the game needn't end for this
 }
