@@ -66,6 +66,7 @@ Callback<void()> RestoreLayers(GameObject& root)
 {
     std::vector<std::pair<Ref<GameObject>, int>> layers;
     root.Visit(true, [&](GameObject& node) { layers.emplace_back(&node, node.layer); });
+    layers.shrink_to_fit();
     return [layers = std::move(layers)] {
         for (const auto& [node, layer] : layers)
             if (node) node->layer = layer;

@@ -31,7 +31,7 @@ using namespace Entites;
 using Utility::EntityUtility;
 
 template <class Record>
-static const Record* OrNull(const std::optional<Record>& record)
+static const Record* OrNull(const Rare<Record>& record)
 {
     return record ? &*record : nullptr;
 }

@@ -33,7 +33,7 @@ void ModelView::EventSkeletonLoaded()
     eventSkeletonLoaded.Raise();
     if (ended()) return;
     CutsceneEventSkeletonLoaded();
-    GetCustomPoseView()->OnSkeletonChange();
+    if (customPoseView) customPoseView->OnSkeletonChange();
 }
 
 void ModelView::CutsceneEventSkeletonLoaded()

@@ -53,7 +53,7 @@ void RideFlyInfo::InflateStack()
     }
 }
 
-void RideFlyInfo::DeepCopy(std::optional<RideFlyInfo>& dest, const std::optional<RideFlyInfo>& src)
+void RideFlyInfo::DeepCopy(Rare<RideFlyInfo>& dest, const Rare<RideFlyInfo>& src)
 {
     if (!src || !src->stackRideInfo) {
         dest = src;

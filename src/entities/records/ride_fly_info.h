@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/containers/rare.h"
 #include "entities/records/hang_data.h"
 
 #include <optional>
@@ -48,7 +49,7 @@ struct RideFlyInfo {
     void Inflate();  // the stack comes from the general shared array
 
     /// Unlike an assignment it takes only the riders of a stack: `dest` keeps its own sway, or gets the default one.
-    static void DeepCopy(std::optional<RideFlyInfo>& dest, const std::optional<RideFlyInfo>& src);
+    static void DeepCopy(Rare<RideFlyInfo>& dest, const Rare<RideFlyInfo>& src);
 
 private:
     void InflateStack();

@@ -14,10 +14,10 @@ namespace
 {
 
 template <class Item>
-void InflateOrDrop(std::optional<Item>& item, bool present, bool hang)
+void InflateOrDrop(Rare<Item>& item, bool present, bool hang)
 {
     if (present)
-        InflateItem(Ensure(item), hang);
+        InflateItem(item ? *item : item.emplace(), hang);
     else
         item.reset();
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/containers/rare.h"
 #include "entities/records/addon_records.h"
 #include "entities/records/item_records.h"
 #include "entities/records/model_info.h"
@@ -24,13 +25,13 @@ public:
     std::vector<std::string> animClipInfo;  // replacement clips
 
     Held<ModelInfo> modelInfo;
-    std::optional<RideFlyInfo> rideFlyInfo;
-    std::optional<VehicleInfo> vehicleInfo;
-    std::optional<InstrumentInfo> instrumentInfo;
+    Rare<RideFlyInfo> rideFlyInfo;
+    Rare<VehicleInfo> vehicleInfo;
+    Rare<InstrumentInfo> instrumentInfo;
     std::vector<WeaponItemInfo> weaponsInfo;  // the main weapon, then the secondary one, which may be absent
     std::vector<AddonItemInfo> addonInfo;
     std::vector<DecorationItemInfo> decorationInfo;
-    std::optional<FoxPartItemInfo> foxEarInfo, foxTailInfo;
+    Rare<FoxPartItemInfo> foxEarInfo, foxTailInfo;
 
     void Inflate();
     /// Both leave `hasNpcModelPart`, `loadInCharacter` and `isCloneMainPlayer` alone.

@@ -67,6 +67,9 @@ bool AnimatedPose::IsLocked(size_t slot) const
 void AnimatedPose::AddTargets()
 {
     const auto& slots = layout_->slots();
+    if (writers.size() == slots.size()) return;
+    writers.reserve(slots.size());
+    initials.reserve(slots.size());
     while (writers.size() < slots.size()) {
         const size_t place = writers.size();
         const auto [number, property] = slots[place];

@@ -373,8 +373,9 @@ void GraphNodes::Evaluate(float deltaTime, bool isFrame)
     }
     for (size_t i = 0; i < outputs.size(); ++i) {
         if (source(i) == None) continue;
-        RaiseEvents(outputs[i]);
-        if (const Animator* a = outputs[i].animator.Get(); a && !(isFrame && a->SkipsFrame())) WritePose(outputs[i]);
+        const Output output = outputs[i];  // events may add others
+        RaiseEvents(output);
+        if (const Animator* a = output.animator.Get(); a && !(isFrame && a->SkipsFrame())) WritePose(output);
     }
     for (size_t i = 0; hasBehaviours && i < outputs.size(); ++i) {
         if (source(i) != None) Process(source(i), {deltaTime, 1}, outputs[i].animator.Get());

@@ -3,9 +3,9 @@
 #include "host/animation/playable.h"
 #include "host/animation/pose_values.h"
 
-#include <deque>
 #include <limits>
 #include <memory>
+#include <vector>
 
 namespace host
 {
@@ -55,7 +55,7 @@ public:
     bool hasBehaviours = false;
     GraphTime timeMode = GraphTime::GameTime;
     Ref<TimelineDirector> director;  // that built it, if one did
-    std::deque<Output> outputs;
+    std::vector<Output> outputs;
 
     ~GraphNodes();
 

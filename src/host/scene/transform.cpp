@@ -42,7 +42,8 @@ bool IsTurned(const Quaternion& rotation)
 
 struct Transform::Matrices {
     uint32_t toWorldVersion = 0, toLocalVersion = 0;  // of the pose that they show
-    Matrix4 toWorld, toLocal;
+    Matrix4 toWorld;
+    std::unique_ptr<Matrix4> toLocal;  // few are asked for it
 
     // From the objects' allocator, so that the matrices of neighbours lie together.
     static void* operator new(size_t size) { return Referable::operator new(size); }
@@ -60,6 +61,7 @@ struct Transform::NameIndex {
     {
         std::string names;
         for (Transform* const root : roots) Add(*root, names);
+        nodes.shrink_to_fit();
         places = PlacesOf(names);
     }
     Transform* Find(std::string_view name) const
@@ -185,16 +187,18 @@ const Matrix4& Transform::localToWorld() const
 const Matrix4& Transform::worldToLocal() const
 {
     const Matrix4& toWorld = localToWorld();
-    if (matrices->toLocalVersion == version_) return matrices->toLocal;
+    if (!matrices->toLocal) matrices->toLocal = std::make_unique<Matrix4>();
+    Matrix4& toLocal = *matrices->toLocal;
+    if (matrices->toLocalVersion == version_) return toLocal;
     matrices->toLocalVersion = version_;
     if (isSkewed) {
-        matrices->toLocal = toWorld.Inverse();
+        toLocal = toWorld.Inverse();
     } else {
         const Quaternion back = world.rotation.Inverse();
-        matrices->toLocal =
+        toLocal =
             Matrix4::Scale(Divided(Vector3::One, world.scale)) * Matrix4::Placement(back * -world.position, back, Vector3::One);
     }
-    return matrices->toLocal;
+    return toLocal;
 }
 
 Vector3 Transform::TransformPoint(Vector3 point) const

@@ -61,6 +61,7 @@ TEST_F(ClipTest, PosesObjectsAndFieldsEvenOfWhatIsHidden)
     clip->SetCurve("", "Test.Lamp", "glow.color.a", AnimationCurve::Linear(0, 0, 1, 1));
     clip->SetCurve("hip/hand", "GameObject", "active", {{0, 1, 0, Mathx::Infinity}, {1, 0}});
     clip->SetCurve("", "Camera", "fieldOfView", AnimationCurve::Linear(0, 20, 1, 40));
+    clip->SetCurve("hip/hand", "Transform", "localEulerAngles.y", {{0, 30}, {2, 30}});
     clip->SetCurve("no/such", "Transform", "localPosition.x", {{0, 1}});
     clip->SetCurve("", "NoSuchClass", "x", {{0, 1}});
 
@@ -70,10 +71,12 @@ TEST_F(ClipTest, PosesObjectsAndFieldsEvenOfWhatIsHidden)
     camera->SetEnabled(false);
     body->SetActive(false);
     hand->transform().SetLocalPosition({7, 0, 8});
+    hand->transform().SetLocalEulerAngles({10, 0, 0});
 
     clip->Sample(*body, 0.5f);
     EXPECT_EQ(hip->transform().localRotation(), Quaternion::Euler(0, 45, 0));
     EXPECT_EQ(hand->transform().localPosition(), Vector3(7, 1, 8));
+    EXPECT_EQ(hand->transform().localRotation(), Quaternion::Euler(10, 30, 0)) << "a single angle leaves the others";
     EXPECT_FLOAT_EQ(hip->transform().localPosition().z, 3);
     EXPECT_FLOAT_EQ(lamp->glow.strength, 1);
     EXPECT_EQ(lamp->glow.color, Color::Red.WithAlpha(0.5f));

@@ -10,7 +10,7 @@ local square = {}
 
 local RADIUS, SPEED = 14, 1.5
 local ROUND = {Vector3(1.5, 0, 0), Vector3(1.5, 0, 1.5), Vector3(0, 0, 1.5), Vector3(0, 0, 0)}
-local ROUNDS = 200  -- for twenty minutes
+local ROUNDS = 25  -- for two minutes
 
 square.people = {}
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "character/model/names.h"
+#include "core/containers/rare.h"
 #include "entities/records/body_records.h"
 #include "entities/records/colorful_color.h"
 #include "entities/records/effect_color.h"
@@ -51,9 +52,9 @@ private:
     void ApplyDecal(const std::vector<Ref<Material>>& materials);
 
     const Ref<AvatarPartModelLoader> part;
-    std::optional<Entites::BodyDecal> bodyDecal;
-    std::optional<Entites::BodyColor> bodyColor;
-    std::optional<Entites::BodyParams> bodyParams;
+    Rare<Entites::BodyDecal> bodyDecal;
+    Rare<Entites::BodyColor> bodyColor;
+    Rare<Entites::BodyParams> bodyParams;
     std::optional<Entites::ColorfulColor> bodyColorfulColor;
     std::optional<Entites::EffectColor> effectColor;
     std::vector<std::string> effectParticleNames;

@@ -3,7 +3,7 @@
 #include "character/model/tasks/task_body.h"
 #include "host/object/callback.h"
 
-#include <deque>
+#include <list>
 
 namespace Draxen::Game
 {
@@ -35,7 +35,7 @@ private:
     Outcome Begin(const Task& task, unsigned generation);
     void DestroyCurrentBody();
 
-    std::deque<Task> taskQueue;
+    std::list<Task> taskQueue;
     Held<ITaskBody> currentBody;
     RoutineRef currentCoroutine;
     unsigned coroutineCounter = 0;

@@ -120,7 +120,6 @@ private:
     TextOverlay textOverlay;
     Hud::Extremes infoRange;
     Vector2 preferredSize;
-    HeadMeshInfo vertices;
     std::vector<HeadImageInfo> imageInfo;
     std::vector<Ref<HeadImageMesh>> imageMeshList;  // those beyond `imageInfo` are switched off
 

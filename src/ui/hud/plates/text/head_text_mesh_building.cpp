@@ -24,18 +24,17 @@ void HeadTextMesh::Rebuild()
     const Ref<Material> material = inited ? HeadTextAssets::Instance().fontMaterial(topmost_) : nullptr;
     if (!material) return;
     if (meshRenderer->sharedMaterial() != material) meshRenderer->SetSharedMaterial(material.Get());
-    if (!textMesh) {
-        textMesh = New<Mesh>();
-        textMesh->MarkDynamic();
-        gameObject().GetComponent<MeshFilter>()->sharedMesh = textMesh;
-    }
-
     dirty = false;
     rebuilding = true;
     RebuildTextInfo();
     textOverlay = {shadow_, outline_, shadowOffset};
-    UpdateMesh(HeadMeshInfo::All);
-    meshRenderer->SetEnabled(!vertices.verts.empty());
+    if (!textMesh && !info.empty()) {
+        textMesh = New<Mesh>();
+        textMesh->MarkDynamic();
+        gameObject().GetComponent<MeshFilter>()->sharedMesh = textMesh;
+    }
+    if (textMesh) UpdateMesh(HeadMeshInfo::All);
+    meshRenderer->SetEnabled(textMesh && textMesh->vertexCount() > 0);
     rebuilding = false;
     lastFillAmount = fillAmount_;
     fTime = 0;
@@ -66,6 +65,7 @@ void HeadTextMesh::Advance()
 void HeadTextMesh::RebuildTextInfo()
 {
     ParseText(ToUtf16(text()), richText, [this](auto atlas, auto name) { return FindFrames(atlas, name); }, info);
+    info.shrink_to_fit();
     TakeItems();
     RequestCharacters();
     MeasureItems(info, *this, *HeadTextAssets::Instance().font(), rectTransform().rect().size());
@@ -144,6 +144,7 @@ void HeadTextMesh::UpdateMesh(unsigned streams)
                             .fillAmountType = fillAmountType_,
                             .fillAmount = fillAmount_,
                             .alphaIndex = alphaIndex_};
+    static HeadMeshInfo& vertices = *new HeadMeshInfo;  // the mesh keeps its own
     WriteVertices(info, look, streams, vertices, imageInfo);
     vertices.UploadTo(*textMesh, streams);
     SetImageMeshes(streams);
