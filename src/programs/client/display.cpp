@@ -10,12 +10,13 @@
 
 using namespace host;
 
+static constexpr int Width = 1280, Height = 720;
+
 /// None where there is no screen.
 static std::unique_ptr<Window> OpenWindow(const Options& options)
 {
     const bool wantsNone = options.isCheck || !options.picturesFolder.empty();
     if (!options.wantsWindow.value_or(!wantsNone && Window::HasScreen())) return nullptr;
-    constexpr int Width = 1280, Height = 720;
     try {
         GlContext::AskForVersion();
         return std::make_unique<Window>("Game", Width, Height);
@@ -28,10 +29,12 @@ static std::unique_ptr<Window> OpenWindow(const Options& options)
 
 Display::Display(const Options& options) : window(OpenWindow(options))
 {
-    if (window)
+    if (window) {
         device = std::make_unique<GlDevice>(std::make_unique<GlContext>(*window->handle()));
-    else if (!options.picturesFolder.empty())
+    } else if (!options.picturesFolder.empty()) {
         device = std::make_unique<GlDevice>();
+        ScreenInfo::width = Width, ScreenInfo::height = Height;
+    }
     if (!device) return;
     device->FillCaps();
     RenderDevice::Use(device.get());
