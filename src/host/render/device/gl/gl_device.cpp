@@ -169,6 +169,7 @@ void GlDevice::BindValues(uint32_t block, size_t place, size_t size) const
 
 void GlDevice::UseLook(GlLook& look)
 {
+    look.usedIn = round;
     if (std::exchange(program, look.program) != program) glUseProgram(program->name);
     if (!look.values.empty()) {
         if (std::exchange(look.round, round) != round) look.place = stream.Add(look.values);
@@ -176,10 +177,13 @@ void GlDevice::UseLook(GlLook& look)
     }
     int unit = 0;
     for (const Ref<Texture>& picture : look.pictures) {
-        const Texture* texture = picture ? picture.Get() : Texture2D::white().Get();
+        const Texture* texture = picture.Get();
+        if (!texture) texture = Texture2D::white().Get();
         GlTexture* copy = GlTexture::Of(*texture);
         if (!copy) copy = GlTexture::Of(*(texture = Texture2D::black().Get()));
-        copy->Bind(unit++, *texture);
+        if (std::exchange(bound[unit], copy->number()) != copy->number() || !copy->IsReadyFor(*texture))
+            copy->Bind(unit, *texture);
+        if (++unit == GlTexture::WorkUnit) break;
     }
     look.state.Apply(&state);
     state = look.state;
@@ -219,16 +223,10 @@ void GlDevice::UseScene()
     BindValues(GlProgram::SceneBlock, stream.Add(scene), scene.size());
 }
 
-void GlDevice::UseModels(std::span<const Matrix4> models, const Rect& part)
+void GlDevice::UseModels(std::span<const Matrix4> models, const Rect& uvPart)
 {
-    struct {
-        Vector4 uvPart;
-        Matrix4 models[MaxModels];
-    } values;
-    values.uvPart = {part.x, part.y, part.width, part.height};
-    std::copy(models.begin(), models.end(), values.models);
-    const size_t size = sizeof(Vector4) + models.size() * sizeof(Matrix4);
-    BindValues(GlProgram::ObjectBlock, stream.Add(std::as_bytes(std::span(&values, 1)).first(size)), sizeof values);
+    const size_t place = stream.Add(BytesOf(uvPart), std::as_bytes(models));
+    BindValues(GlProgram::ObjectBlock, place, sizeof uvPart + MaxModels * sizeof(Matrix4));
 }
 
 /// Each skin is posed once a frame. False for one without bones.
@@ -280,7 +278,7 @@ void GlDevice::Draw(const ResolvedDraw& draw, const DrawOrigin& origin)
         return;
     }
     UseView(draw.view, draw.projection);
-    const GlMesh& mesh = GlMesh::Of(*draw.mesh);
+    const GlMesh& mesh = isPosed ? GlMesh::Of(*skin) : GlMesh::Of(*draw.mesh);
     mesh.Bind();
     if (isPosed) {
         UseBones(*skin);
@@ -354,7 +352,7 @@ void GlDevice::EndFrame()
     if (context->hasWindow()) Present();
     stream.EndFrame();
     ++round;
-    looks.EndFrame();
+    looks.EndRound(round);
     frameBuffers.EndFrame();
     if (poses.size() > 1000) poses.clear();
     areTargetsBound = isViewSet = false;

@@ -56,7 +56,8 @@ private:
     Rect viewport;
     GlState state;
     const GlProgram* program = nullptr;
-    uint32_t round = 1;  // of the stream
+    uint32_t bound[GlTexture::WorkUnit] = {};  // the numbers of the textures that programs read
+    uint32_t round = 1;                        // of the stream
 
     Matrix4 viewMatrix, projection;  // as the programs have them
     bool isViewSet = false;

@@ -36,20 +36,22 @@ bool Has(const PropertyValues& globals, PropertyId id)
 size_t GlLooks::Hash::operator()(const Key& key) const
 {
     uint64_t sum = reinterpret_cast<uintptr_t>(key.family) + static_cast<uint64_t>(key.queue * 2 + key.isSkin);
-    for (const uint64_t version : key.versions) sum = (sum ^ (sum >> 29)) * 0x9E3779B97F4A7C15 + version;
+    for (const PropertyValues* place : key.places)
+        sum = (sum ^ (sum >> 29)) * 0x9E3779B97F4A7C15 + reinterpret_cast<uintptr_t>(place);
     return sum;
 }
 
 GlLook& GlLooks::Find(const GlFamily& family, bool isSkin, const ShaderValues& values, int queue)
 {
-    Key key{&family, {}, queue, isSkin};
-    for (size_t i = 0; i < 3; ++i) key.versions[i] = values.places[i] ? values.places[i]->version() : 0;
-    const auto [place, isNew] = looks.try_emplace(key);
-    GlLook& look = place->second;
-    look.idleFrames = 0;
-    const PropertyValues& globals = *values.places[3];
-    if (isNew || look.globalCount != globals.count() || (look.globals && look.globals != globals.version()))
-        Read(look, family, isSkin, values, queue);
+    const auto& places = values.places;
+    GlLook& look = looks[{&family, {places[0], places[1], places[2]}, queue, isSkin}];
+    const PropertyValues& globals = *places[3];
+    bool isOld = !look.program || look.globalCount != globals.count() || (look.globals && look.globals != globals.version());
+    for (size_t i = 0; i < 3; ++i) {
+        const uint64_t version = places[i] ? places[i]->version() : 0;
+        isOld |= std::exchange(look.versions[i], version) != version;
+    }
+    if (isOld) Read(look, family, isSkin, values, queue);
     return look;
 }
 
@@ -87,11 +89,11 @@ void GlLooks::Read(GlLook& look, const GlFamily& family, bool isSkin, const Shad
     look.state.Read(values);
 }
 
-void GlLooks::EndFrame()
+void GlLooks::EndRound(uint32_t round)
 {
-    constexpr int FramesKept = 60;
-    for (auto look = looks.begin(); look != looks.end();)
-        look = ++look->second.idleFrames > FramesKept ? looks.erase(look) : std::next(look);
+    constexpr uint32_t RoundsKept = 64;
+    if (round % RoundsKept) return;
+    std::erase_if(looks, [&](const auto& entry) { return entry.second.usedIn + RoundsKept < round; });
 }
 
 }

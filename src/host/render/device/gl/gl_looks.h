@@ -8,18 +8,19 @@ namespace host
 
 struct ShaderValues;
 
-/// What a material, with the blocks over it, says to a program. Kept while none of them changes.
+/// What a material, with the blocks over it, says to a program. It is read again when one of them has changed.
 struct GlLook {
     const GlProgram* program = nullptr;
     std::vector<std::byte> values;  // of its block
     std::vector<Ref<Texture>> pictures;
     GlState state;
 
-    size_t place = 0;      // of the values in the stream,
-    uint32_t round = 0;    // in this round of it
-    uint64_t globals = 0;  // the version of them that it depends on; 0 for none
+    size_t place = 0;           // of the values in the stream,
+    uint32_t round = 0;         // in this round of it
+    uint64_t versions[3] = {};  // of the places that were read
+    uint64_t globals = 0;       // of what all shaders see; 0 while it doesn't depend on that
     size_t globalCount = 0;
-    int idleFrames = 0;
+    uint32_t usedIn = 0;  // the round
 };
 
 class GlLooks
@@ -28,12 +29,12 @@ public:
     explicit GlLooks(GlPrograms& programs) : programs(programs) {}
 
     GlLook& Find(const GlFamily& family, bool isSkin, const ShaderValues& values, int queue);
-    void EndFrame();
+    void EndRound(uint32_t round);  // forgets now and then what is no longer drawn
 
 private:
     struct Key {
         const GlFamily* family;
-        uint64_t versions[3];
+        const PropertyValues* places[3];
         int queue;
         bool isSkin;
         friend bool operator==(const Key&, const Key&) = default;

@@ -2,6 +2,7 @@
 
 #include "host/render/device/gl/gl_context.h"
 #include "host/render/mesh.h"
+#include "host/render/skinned_mesh_renderer.h"
 
 #include <epoxy/gl.h>
 
@@ -15,19 +16,26 @@ GlMesh::~GlMesh()
     for (const GLuint buffer : {vertices, indices}) glDeleteBuffers(1, &buffer);
 }
 
-GlMesh& GlMesh::Of(const Mesh& mesh)
+GlMesh& GlMesh::Of(const SkinnedMeshRenderer& skin)
 {
-    GlMesh* copy = static_cast<GlMesh*>(mesh.onDevice.copy.get());
-    if (copy && copy->context == GlContext::living() && copy->version == mesh.version()) return *copy;
+    return Of(*skin.sharedMesh, skin.isShaped() ? &skin : nullptr);
+}
+
+GlMesh& GlMesh::Of(const Mesh& mesh, const SkinnedMeshRenderer* shaped)
+{
+    std::unique_ptr<DeviceCopy>& slot = (shaped ? shaped->onDevice : mesh.onDevice).copy;
+    GlMesh* copy = static_cast<GlMesh*>(slot.get());
     if (!copy || copy->context != GlContext::living()) {
-        mesh.onDevice.copy = std::make_unique<GlMesh>();
-        copy = static_cast<GlMesh*>(mesh.onDevice.copy.get());
+        slot = std::make_unique<GlMesh>();
+        copy = static_cast<GlMesh*>(slot.get());
+    } else if (copy->version == mesh.version() && (!shaped || copy->shapeVersion == shaped->shapeVersion())) {
+        return *copy;
     }
-    copy->Load(mesh);
+    copy->Load(mesh, shaped);
     return *copy;
 }
 
-void GlMesh::Load(const Mesh& mesh)
+void GlMesh::Load(const Mesh& mesh, const SkinnedMeshRenderer* shaped)
 {
     if (!layout) {
         glGenVertexArrays(1, &layout);
@@ -36,13 +44,14 @@ void GlMesh::Load(const Mesh& mesh)
         context = GlContext::living();
     }
     version = mesh.version();
+    shapeVersion = shaped ? shaped->shapeVersion() : 0;
     glBindVertexArray(layout);
-    LoadVertices(mesh);
+    LoadVertices(mesh, shaped);
     LoadIndices(mesh);
 }
 
 /// Each kind of data lies in one piece, as the mesh has it.
-void GlMesh::LoadVertices(const Mesh& mesh)
+void GlMesh::LoadVertices(const Mesh& mesh, const SkinnedMeshRenderer* shaped)
 {
     struct Piece {
         std::span<const std::byte> bytes;
@@ -54,8 +63,14 @@ void GlMesh::LoadVertices(const Mesh& mesh)
     const auto add = [&]<class T>(std::span<const T> values, int size) {
         pieces.push_back({values.size() < count ? std::span<const std::byte>() : std::as_bytes(values), size, sizeof(T)});
     };
-    add(mesh.vertices(), 3);
-    add(mesh.normals(), 3);
+    std::vector<Vector3> positions, normals;
+    if (shaped) {
+        positions.assign(mesh.vertices().begin(), mesh.vertices().end());
+        normals.assign(mesh.normals().begin(), mesh.normals().end());
+        shaped->AddShapes(positions, normals);
+    }
+    add(shaped ? std::span<const Vector3>(positions) : mesh.vertices(), 3);
+    add(shaped ? std::span<const Vector3>(normals) : mesh.normals(), 3);
     add(mesh.tangents(), 4);
     add(mesh.colors(), 4);
     for (int i = 0; i < 4; ++i) add(mesh.uvs(i), 4);

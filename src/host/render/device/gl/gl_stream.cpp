@@ -33,15 +33,22 @@ void GlStream::End()
     buffer_ = 0, memory = nullptr;
 }
 
-size_t GlStream::Add(std::span<const std::byte> bytes)
+void GlStream::Write(size_t place, std::span<const std::byte> bytes)
 {
-    if (next + bytes.size() > FrameSize) EndFrame();  // more than a frame's share: the next one's is taken
-    const size_t place = frame * FrameSize + next;
     if (memory)
         std::copy(bytes.begin(), bytes.end(), memory + place);
-    else
+    else if (!bytes.empty())
         glBufferSubData(GL_UNIFORM_BUFFER, static_cast<GLintptr>(place), static_cast<GLsizeiptr>(bytes.size()), bytes.data());
-    next = (next + bytes.size() + alignment - 1) / alignment * alignment;
+}
+
+size_t GlStream::Add(std::span<const std::byte> bytes, std::span<const std::byte> more)
+{
+    const size_t size = bytes.size() + more.size();
+    if (next + size > FrameSize) EndFrame();  // more than a frame's share: the next one's is taken
+    const size_t place = frame * FrameSize + next;
+    Write(place, bytes);
+    Write(place + bytes.size(), more);
+    next = (next + size + alignment - 1) / alignment * alignment;
     return place;
 }
 

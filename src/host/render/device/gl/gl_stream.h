@@ -14,12 +14,14 @@ public:
     void Begin();  // with the context
     void End();
 
-    /// Returns the place of a copy.
-    size_t Add(std::span<const std::byte> bytes);
+    /// Returns the place of a copy, in which `more` follows `bytes`.
+    size_t Add(std::span<const std::byte> bytes, std::span<const std::byte> more = {});
     void EndFrame();
     uint32_t buffer() const { return buffer_; }
 
 private:
+    void Write(size_t place, std::span<const std::byte> bytes);
+
     static constexpr size_t FrameSize = 4 << 20, Frames = 3;  // those that the device may still be drawing
 
     uint32_t buffer_ = 0;

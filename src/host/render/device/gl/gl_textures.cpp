@@ -91,7 +91,7 @@ void GlTexture::Allocate(const Texture& texture, const PixelImage& pixels)
     context = GlContext::living();
     width = pixels.width, height = pixels.height, format = static_cast<int>(pixels.format);
 
-    glActiveTexture(GL_TEXTURE0);
+    glActiveTexture(GL_TEXTURE0 + WorkUnit);
     const auto* target = dynamic_cast<const RenderTexture*>(&texture);
     const auto* picture = dynamic_cast<const Texture2D*>(&texture);
     hasMips = target ? target->description.mips && target->description.autoMips : picture && picture->mipmapCount() > 1;
@@ -113,7 +113,7 @@ void GlTexture::Load(const PixelImage& pixels, const PixelArea& area)
     if (!color_ || area.IsEmpty()) return;  // depth is never written on the processor
     if (pixels.bytes.empty()) return Fill(pixels.plain);
     const GlFormat layout = FormatOf(pixels.format);
-    glActiveTexture(GL_TEXTURE0);
+    glActiveTexture(GL_TEXTURE0 + WorkUnit);
     glBindTexture(GL_TEXTURE_2D, color_);
     glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
     glPixelStorei(GL_UNPACK_ROW_LENGTH, pixels.width);
@@ -141,10 +141,15 @@ void GlTexture::Fill(const Color& color)
     areMipsOld = hasMips;
 }
 
+int GlTexture::SamplingOf(const Texture& texture)
+{
+    return static_cast<int>(texture.filterMode) * 4 + static_cast<int>(texture.wrapMode);
+}
+
 void GlTexture::SetSampling(const Texture& texture)
 {
     static constexpr GLint edges[] = {GL_REPEAT, GL_CLAMP_TO_EDGE, GL_MIRRORED_REPEAT};
-    const int wanted = static_cast<int>(texture.filterMode) * 4 + static_cast<int>(texture.wrapMode);
+    const int wanted = SamplingOf(texture);
     if (std::exchange(sampling, wanted) == wanted) return;
     const bool isSharp = texture.filterMode == FilterMode::Point;
     const GLint small =
@@ -169,7 +174,7 @@ void GlTexture::Fetch(PixelImage& pixels) const
     if (context != GlContext::living() || pixels.width != width || pixels.height != height) return;
     pixels.bytes.resize(ImageSize(pixels.format, width, height));
     const GlFormat layout = FormatOf(pixels.format);
-    glActiveTexture(GL_TEXTURE0);
+    glActiveTexture(GL_TEXTURE0 + WorkUnit);
     glBindTexture(GL_TEXTURE_2D, color_ ? color_ : depth_);
     glPixelStorei(GL_PACK_ALIGNMENT, 1);
     glGetTexImage(GL_TEXTURE_2D, 0, color_ ? layout.format : GL_DEPTH_COMPONENT, layout.type, pixels.bytes.data());

@@ -13,13 +13,16 @@ struct PixelArea;
 class GlTexture : public DeviceCopy
 {
 public:
+    static constexpr int WorkUnit = 15;  // of OpenGL's units the one for loading; programs read from those before it
+
     ~GlTexture() override;
 
     /// That of `texture`, with all that has been written on the processor since. nullptr when its pixels are unknown.
     static GlTexture* Of(const Texture& texture);
 
     void Bind(int unit, const Texture& texture);  // for a program to read
-    void Fetch(PixelImage& pixels) const;         // which has its size
+    bool IsReadyFor(const Texture& texture) const { return !areMipsOld && sampling == SamplingOf(texture); }
+    void Fetch(PixelImage& pixels) const;  // which has its size
     void NoteDrawn() { areMipsOld = hasMips; }
 
     uint32_t color() const { return color_; }  // 0 for those that have only depth
@@ -31,6 +34,7 @@ private:
     void Allocate(const Texture& texture, const PixelImage& pixels);
     void Load(const PixelImage& pixels, const PixelArea& area);
     void Fill(const Color& color);
+    static int SamplingOf(const Texture& texture);
     void SetSampling(const Texture& texture);
 
     uint32_t color_ = 0, depth_ = 0, number_ = 0;

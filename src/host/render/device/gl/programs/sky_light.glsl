@@ -1,5 +1,7 @@
 // What stands in the sky: sun, moon, stars and painted hills.
 #pragma draws Sky/Light
+#pragma unset _SrcBlend 5
+#pragma unset _DstBlend 10
 #pragma unset _ZWrite 0
 #pragma unset _MainTex white
 #pragma unset _Color 1 1 1 1

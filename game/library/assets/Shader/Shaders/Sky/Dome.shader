@@ -1,0 +1,1 @@
+{"name": "Sky/Dome", "renderQueue": 2480, "passes": [{"name": "DEFAULT"}]}

@@ -1,0 +1,37 @@
+// A layer of clouds on a dome, where the weather has a picture of them.
+#pragma draws Sky/Clouds
+#pragma when _CloudMap
+#pragma unset _SrcBlend 5
+#pragma unset _DstBlend 10
+#pragma unset _ZWrite 0
+#pragma unset _CloudColor 1 1 1 1
+
+values {
+    vec4 _CloudColor, _ShadowColor;
+};
+uniform sampler2D _CloudMap;
+
+#ifdef VERTEX
+out vec3 direction;
+
+void main()
+{
+    direction = mat3(ToWorld[0]) * position;
+    gl_Position = (ToClip * vec4(mat3(ToView) * direction, 1)).xyww;
+#ifndef HAS_CloudMap
+    gl_Position = vec4(2, 2, 2, 1);  // beyond the picture
+#endif
+}
+#else
+in vec3 direction;
+out vec4 result;
+
+void main()
+{
+    vec3 to = normalize(direction);
+    vec2 at = to.xz / max(to.y + 0.2, 0.05) * 0.2 + Clock.x * 0.002;
+    vec4 cloud = texture(_CloudMap, at);
+    float height = clamp(to.y * 4, 0, 1);
+    result = vec4(mix(_ShadowColor.rgb, _CloudColor.rgb, cloud.g), cloud.r * height);
+}
+#endif

@@ -1,0 +1,138 @@
+#include "host/render/device/gl/gl_device.h"
+#include "host/render/command_buffer.h"
+#include "host/render/graphics.h"
+#include "host/render/materials/material.h"
+#include "host/render/materials/shader.h"
+#include "host/render/mesh.h"
+#include "host/render/skinned_mesh_renderer.h"
+#include "host/scene/game_object.h"
+#include "support/clean_log.h"
+
+using namespace host;
+
+namespace
+{
+
+/// Draws into a small picture, seen from the front: x and y run from -1 to 1.
+struct Drawing : testing::Test {
+    static constexpr int Side = 8;
+
+    CleanLog log;
+    GlDevice device;
+    Ref<RenderTexture> target = New<RenderTexture>(Side, Side, 24);
+    Held<CommandBuffer> commands = Make<CommandBuffer>("Test");
+
+    void SetUp() override { RenderDevice::Use(&device); }
+    void TearDown() override { RenderDevice::Use(nullptr); }
+
+    void Begin(const Color& background)
+    {
+        commands->Clear();
+        commands->SetRenderTarget(target);
+        commands->ClearRenderTarget(true, true, background);
+        commands->SetViewProjection(Matrix4::Identity, Matrix4::Orthographic(-1, 1, -1, 1, -1, 1));
+    }
+    Ref<Material> Flat(const Color& color, std::initializer_list<std::pair<const char*, float>> state = {})
+    {
+        const Ref<Material> material = New<Material>(Shader::Find("Velmara Shaders/Util/SimpleColor").Get());
+        material->SetColor("_Color", color);
+        for (const auto& [property, value] : state) material->SetFloat(property, value);
+        return material;
+    }
+    void DrawSquare(const Ref<Material>& material, Vector3 center, float side)
+    {
+        const Matrix4 model = Matrix4::Placement(center, {}, Vector3::One * side);
+        commands->DrawMesh(Mesh::Primitive(Primitive::Quad).Get(), model, material.Get());
+    }
+    Color32 At(int x, int y) { return Color32(target->Pixels()->Get(x, y)); }
+};
+
+constexpr Color32 Red{255, 0, 0}, Green{0, 255, 0}, Blue{0, 0, 255}, White{255, 255, 255}, Black{0, 0, 0};
+
+}
+
+TEST_F(Drawing, EitherSideSeesWhatTheOtherWrote)
+{
+    const Ref<Texture2D> picture = New<Texture2D>(2, 2, TextureFormat::ARGB32, false);
+    picture->filterMode = FilterMode::Point;
+    picture->SetPixels32(std::vector<Color32>{Red, Green, Blue, White});  // from the bottom left
+    Graphics::Blit(picture.Get(), target.Get());
+    EXPECT_EQ(At(0, 0), Red);
+    EXPECT_EQ(At(7, 0), Green);
+    EXPECT_EQ(At(0, 7), Blue);
+
+    target->pixels().Set(0, 0, Color::Black);
+    const Ref<RenderTexture> copy = New<RenderTexture>(Side, Side, 0);
+    Graphics::Blit(target.Get(), copy.Get());
+    EXPECT_EQ(Color32(copy->Pixels()->Get(0, 0)), Black);
+    EXPECT_EQ(Color32(copy->Pixels()->Get(1, 0)), Red);
+
+    picture->SetPixel(1, 1, Color::Black);  // only that one is loaded again
+    Graphics::Blit(picture.Get(), target.Get());
+    EXPECT_EQ(At(7, 7), Black);
+    EXPECT_EQ(At(0, 7), Blue);
+
+    target->Release();
+    target->description.width = 2 * Side;
+    Graphics::Blit(picture.Get(), target.Get());
+    EXPECT_EQ(target->Pixels()->width, 2 * Side);
+    EXPECT_EQ(At(15, 0), Green);
+}
+
+TEST_F(Drawing, MaterialsSayHowPixelsJoin)
+{
+    struct Case {
+        std::initializer_list<std::pair<const char*, float>> state;
+        Color32 expected;  // of half transparent red on blue
+    };
+    for (const Case& c :
+         {Case{{}, {255, 0, 0, 128}}, Case{{{"_SrcBlend", 5}, {"_DstBlend", 10}}, {128, 0, 127, 191}},
+          Case{{{"_SrcBlend", 1}, {"_DstBlend", 1}}, {255, 0, 255, 255}}, Case{{{"_ColorMask", 4}}, {0, 0, 255, 255}},
+          Case{{{"_ZTest", 5}}, {0, 0, 255, 255}}}) {  // behind everything: nowhere
+        Begin(Color::Blue);
+        DrawSquare(Flat({1, 0, 0, 0.5f}, c.state), {}, 2);
+        Graphics::Execute(*commands);
+        const Color32 seen = At(4, 4);
+        for (const auto part : {&Color32::r, &Color32::g, &Color32::b, &Color32::a}) EXPECT_NEAR(seen.*part, c.expected.*part, 1);
+    }
+
+    Begin(Color::Black);
+    DrawSquare(Flat(Color::White, {{"_Stencil", 1}, {"_StencilOp", 2}, {"_ColorMask", 0}}), {-0.5f, 0, 0}, 1);
+    DrawSquare(Flat(Color::Green, {{"_Stencil", 1}, {"_StencilComp", 3}}), {}, 2);
+    Graphics::Execute(*commands);
+    EXPECT_EQ(At(1, 4), Green);  // within the mask
+    EXPECT_EQ(At(6, 4), Black);
+    EXPECT_EQ(At(1, 0), Black);
+}
+
+TEST_F(Drawing, SkinsFollowBonesAndShapes)
+{
+    const Ref<GameObject> body = GameObject::Create("body"), bone = GameObject::Create("bone");
+    const Ref<Mesh> skin = New<Mesh>(*Mesh::Primitive(Primitive::Quad));
+    skin->boneWeights.assign(static_cast<size_t>(skin->vertexCount()), {.weight = {1}});
+    skin->bindPoses = {Matrix4::Identity};
+    skin->blendShapes = {{"up", {{100, std::vector<Vector3>(static_cast<size_t>(skin->vertexCount()), {0, 1, 0}), {}, {}}}}};
+    const Ref<SkinnedMeshRenderer> renderer = body->AddComponent<SkinnedMeshRenderer>();
+    renderer->sharedMesh = skin;
+    renderer->bones = {&bone->transform()};
+    const auto draw = [&] {
+        Begin(Color::Black);
+        commands->DrawRenderer(renderer.Get(), Flat(Color::Green).Get());
+        Graphics::Execute(*commands);
+        device.EndFrame();
+    };
+
+    bone->transform().SetPosition({-0.5f, -0.5f, 0});
+    draw();
+    EXPECT_EQ(At(1, 1), Green);
+    EXPECT_EQ(At(1, 6), Black);
+    renderer->SetBlendShapeWeight(0, 100);
+    draw();
+    EXPECT_EQ(At(1, 1), Black);
+    EXPECT_EQ(At(1, 6), Green);
+    bone->transform().SetPosition({0.5f, -0.5f, 0});
+    draw();
+    EXPECT_EQ(At(6, 6), Green);
+    EXPECT_EQ(At(1, 6), Black);
+    DestroyNow(body.Get()), DestroyNow(bone.Get());
+}
