@@ -16,7 +16,12 @@ namespace
 class TimedDevice : public RenderDevice
 {
 public:
-    explicit TimedDevice(RenderDevice& device) : device(device) {}
+    explicit TimedDevice(RenderDevice& device) : device(device)
+    {
+        constexpr int Samples = 10'000;
+        for (int i = 0; i < Samples; ++i) Time([] {});
+        ofTheClock = std::exchange(time, 0) / Samples;
+    }
 
     void SetTargets(const TargetBinding& targets) override
     {
@@ -56,7 +61,7 @@ private:
     {
         const double start = Now();
         call();
-        time += Now() - start;
+        time += Now() - start - ofTheClock;
     }
     static double Now()
     {
@@ -66,6 +71,7 @@ private:
     }
 
     RenderDevice& device;
+    double ofTheClock = 0;  // what looking at it takes
 };
 
 /// The first scene on a driver that draws nothing: what the device itself takes. The aim is 5 microseconds a draw.
