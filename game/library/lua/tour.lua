@@ -52,7 +52,7 @@ function tour.afterwards(tidy)
     table.insert(playing.tidying, 1, tidy)
 end
 
---- Keeps a picture of the next frame under this name, when the tour is played with pictures.
+--- Keeps a picture of the present frame under this name, when the tour is played with pictures.
 function tour.picture(name)
     playing.wantedPicture = name
     coroutine.yield()

@@ -9,7 +9,8 @@ public:
     /// Throws when the folder can't be made.
     explicit Pictures(std::string folder);
 
-    void Take(const std::string& name) const;  // of the last frame
+    /// Of the last frame. False when there is hardly anything to see.
+    bool Take(const std::string& name) const;
 
 private:
     const std::string folder;

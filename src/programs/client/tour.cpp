@@ -153,7 +153,7 @@ void Tour::EndChapter(const std::string& report)
     for (const Faults::Line& line : Faults::Take()) NoteFault(line.text);  // of its tidying up
     if (report.empty()) NoteFault("it didn't come through");
     const std::string& name = chapters.front();
-    if (pictures) pictures->Take(name);
+    if (pictures && !pictures->Take(name)) NoteFault("its picture is empty");
     if (fault.empty()) {
         Announce(Format("chapter {0}: {1} ({2:0.0} s)", name, report, elapsed));
     } else {

@@ -1,5 +1,6 @@
 #include "host/render/device/gl/gl_device.h"
 
+#include "host/render/camera.h"
 #include "host/render/device/gl/gl_mesh.h"
 #include "host/render/device/pixel_programs.h"
 #include "host/render/device_caps.h"
@@ -38,12 +39,32 @@ Vector4 Numbers(const Color& color)
     return {color.r, color.g, color.b, color.a};
 }
 
-void AddLight(ViewValues& values)
+/// The sun, or for a camera whose objects it doesn't reach, such as that of a portrait, the strongest light that does.
+const Light* MainLight(const Camera* camera)
 {
-    if (const Light* sun = RenderSettings::sun.Get(); sun && sun->IsActiveAndEnabled()) {
-        const Vector3 direction = sun->transform().forward() * -1;
+    const auto reaches = [&](const Light& light) {
+        return light.type == LightType::Directional && light.IsActiveAndEnabled() &&
+               (!camera || light.cullingMask & camera->cullingMask);
+    };
+    const Light* best = RenderSettings::sun.Get();
+    if (best && reaches(*best)) return best;
+    best = nullptr;
+    for (const Ref<Light>& light : Light::All()) {
+        if (light && reaches(*light) && (!best || light->intensity > best->intensity)) best = light.Get();
+    }
+    return best;
+}
+
+void AddLight(ViewValues& values, const Camera* camera)
+{
+    if (const Light* light = MainLight(camera)) {
+        const Vector3 direction = light->transform().forward() * -1;
         values.toSun = {direction.x, direction.y, direction.z, 0};
-        values.sunColor = Numbers(sun->color * sun->intensity);
+        values.sunColor = Numbers(light->color * light->intensity);
+    } else if (camera) {  // it falls from where one looks
+        const Vector3 direction = (camera->transform().up() - camera->transform().forward()).Normalized();
+        values.toSun = {direction.x, direction.y, direction.z, 0};
+        values.sunColor = {1, 1, 1, 1};
     }
     const float intensity = RenderSettings::ambientIntensity;
     values.skyLight = Numbers(RenderSettings::ambientSky * intensity);
@@ -124,6 +145,7 @@ bool GlDevice::BindTargets()
         copy->NoteDrawn();
         texture->NoteDrawn();
     }
+    if (RenderTexture* const depth = targets.depth.texture.Get(); depth && IsDepth(depth->format())) depth->NoteDrawn();
     if (!areTargetsBound && !frameBuffers.Bind(targets)) return false;
     areTargetsBound = true;
     SetViewport(targets.viewport);
@@ -189,7 +211,7 @@ void GlDevice::UseLook(GlLook& look)
     state = look.state;
 }
 
-void GlDevice::UseView(const Matrix4& view, const Matrix4& clip)
+void GlDevice::UseView(const Matrix4& view, const Matrix4& clip, const Object* camera)
 {
     if (isViewSet && std::memcmp(&view, &viewMatrix, sizeof view) == 0 && std::memcmp(&clip, &projection, sizeof clip) == 0)
         return;
@@ -202,7 +224,7 @@ void GlDevice::UseView(const Matrix4& view, const Matrix4& clip)
                       {place.x, place.y, place.z, 1},
                       {viewport.width, viewport.height, 1 / viewport.width, 1 / viewport.height},
                       {Time::time, Time::deltaTime, 0, 0}};
-    AddLight(values);
+    AddLight(values, dynamic_cast<const Camera*>(camera));
     BindValues(GlProgram::ViewBlock, stream.Add(BytesOf(values)), sizeof values);
     UseScene();
 }
@@ -211,7 +233,7 @@ void GlDevice::UseView(const Matrix4& view, const Matrix4& clip)
 void GlDevice::UseScene()
 {
     const PropertyValues& globals = ShaderGlobals::values();
-    if (sceneVersion == globals.version() && !scene.empty()) return;
+    if (sceneVersion == globals.version() && sceneRound == round) return;
     sceneVersion = globals.version();
     std::vector<std::byte> now(static_cast<size_t>(programs.sceneSize()));
     ShaderValues places;
@@ -268,7 +290,7 @@ void GlDevice::Draw(const ResolvedDraw& draw, const DrawOrigin& origin)
     if (draw.isFull || isOverScreen) {
         const Matrix4 toClip = Matrix4::Translate({-1, -1, 0}) * Matrix4::Scale({2, 2, 1});
         SetViewport(draw.isFull ? draw.area : targets.viewport);
-        UseView(Matrix4::Identity, Matrix4::Identity);
+        UseView(Matrix4::Identity, Matrix4::Identity, origin.camera);
         UseModels({&toClip, 1}, draw.source);
         glDisable(GL_DEPTH_TEST);
         const GlMesh& mesh = GlMesh::Of(*quad);
@@ -277,7 +299,7 @@ void GlDevice::Draw(const ResolvedDraw& draw, const DrawOrigin& origin)
         glEnable(GL_DEPTH_TEST);
         return;
     }
-    UseView(draw.view, draw.projection);
+    UseView(draw.view, draw.projection, origin.camera);
     const GlMesh& mesh = isPosed ? GlMesh::Of(*skin) : GlMesh::Of(*draw.mesh);
     mesh.Bind();
     if (isPosed) {

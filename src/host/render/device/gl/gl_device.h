@@ -37,7 +37,7 @@ private:
     bool BindTargets();  // false without anything to draw into
     void SetViewport(const Rect& area);
     void UseLook(GlLook& look);
-    void UseView(const Matrix4& view, const Matrix4& projection);
+    void UseView(const Matrix4& view, const Matrix4& projection, const Object* camera);
     void UseModels(std::span<const Matrix4> models, const Rect& uvPart);
     bool UseBones(const SkinnedMeshRenderer& skin);
     void BindValues(uint32_t block, size_t place, size_t size) const;

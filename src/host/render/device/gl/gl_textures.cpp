@@ -35,11 +35,6 @@ GlFormat FormatOf(TextureFormat format)
     }
 }
 
-bool IsDepth(RenderTextureFormat format)
-{
-    return format == RenderTextureFormat::Depth || format == RenderTextureFormat::Shadowmap;
-}
-
 uint32_t NewTexture(GLenum internal, GLenum format, GLenum type, int width, int height)
 {
     GLuint name;

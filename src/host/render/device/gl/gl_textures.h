@@ -1,6 +1,7 @@
 #pragma once
 
 #include "host/render/device/render_device.h"
+#include "host/render/textures/render_texture.h"
 
 #include <vector>
 
@@ -8,6 +9,11 @@ namespace host
 {
 
 struct PixelArea;
+
+constexpr bool IsDepth(RenderTextureFormat format)
+{
+    return format == RenderTextureFormat::Depth || format == RenderTextureFormat::Shadowmap;
+}
 
 /// A picture on the device, and for a render texture its depth.
 class GlTexture : public DeviceCopy

@@ -5,7 +5,7 @@
 #pragma draws * : SSSMaskPass
 #pragma draws Velmara Shaders/Util/StaticShadowDepth
 #pragma draws Hidden/CharacterDepth
-#pragma when _Cutoff
+#pragma when _ALPHATEST_ON
 #pragma unset _MainTex white
 #pragma unset _SrcBlend 1
 #pragma unset _DstBlend 0
@@ -31,7 +31,7 @@ out vec4 result;
 
 void main()
 {
-#ifdef HAS_Cutoff
+#ifdef HAS_ALPHATEST_ON
     if (texture(_MainTex, uv).a < _Cutoff) discard;
 #endif
     result = vec4(1);
