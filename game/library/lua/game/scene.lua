@@ -19,7 +19,7 @@ local function bringPeople(data, start)
 
     if data.stroll then player:stroll(data.stroll, data.start) end
     for _, who in ipairs(data.characters or {}) do
-        local character = actors.Actor(who.name, who.round[1], who.speed, "farmer")
+        local character = actors.Actor(who.name, who.round[1], who.speed, who.look or "farmer")
         character:start(character.walkRound, who.round, who.rest)
         character.greeting = who.says
     end

@@ -8,11 +8,11 @@ local meadow = {
     stroll = {Vector3(0, 0, -4), Vector3(7, 0, 4), Vector3(7, 0, 23), Vector3(-6, 0, 23), Vector3(-6, 0, 6)},
     characters = {
         {
-            name = "Mira", says = "Mind the tulips!",
+            name = "Mira", says = "Mind the tulips!", look = "gardener",
             speed = 1.5, rest = 2, round = {Vector3(6, 0, 2), Vector3(10, 0, 2), Vector3(10, 0, 6), Vector3(6, 0, 6)},
         },
         {
-            name = "Old Ben", says = "They don't bite today.",
+            name = "Old Ben", says = "They don't bite today.", look = "fisher",
             speed = 0.8, rest = 5, round = {Vector3(-8, 0, 4), Vector3(-8, 0, 8)},
         },
         {
