@@ -4,6 +4,7 @@
 #include "app/const/services.h"
 #include "core/file_util.h"
 #include "core/game_log.h"
+#include "core/game_speed.h"
 #include "core/prefs_key.h"
 #include "core/prefs_util.h"
 #include "core/putil.h"
@@ -146,10 +147,10 @@ const void* Utils::ReadFileContentForC(const char* fileName, int32_t* size)
 void Utils::SetTimeScale(float scale)
 {
     constexpr float Fastest = 100;  // a frame runs all the fixed steps of its game time
-    if (scale >= 0 && scale <= Fastest)
-        Time::timeScale = scale;
-    else
-        GameLog::Error("SetTimeScale: {0} is not between 0 and {1}", scale, Fastest);
+    if (!(scale >= 0 && scale <= Fastest)) return GameLog::Error("SetTimeScale: {0} is not between 0 and {1}", scale, Fastest);
+    static const Held<Shared> scripts = Make<Shared>();
+    Draxen::GameSpeed::Withdraw(scripts.Get());  // their latest word comes last
+    if (scale != 1) Draxen::GameSpeed::Ask(scripts.Get(), scale);
 }
 
 void Utils::SetDisableUpdateGame(bool disable)

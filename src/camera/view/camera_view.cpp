@@ -5,6 +5,7 @@
 #include "camera/camera_math.h"
 #include "camera/view/camera_hit_check.h"
 #include "camera/virtual/virtual_camera_processor.h"
+#include "core/game_speed.h"
 #include "core/math_util.h"
 #include "entities/player/entity_main_player.h"
 #include "host/animation/animation_clip.h"
@@ -74,7 +75,7 @@ void CameraView::Init(Transform* cameraLookAt, Transform* positionAgent, float h
 // The input manager's events drop a destroyed listener by themselves.
 void CameraView::OnDestroy()
 {
-    if (timeScaleMode) Time::timeScale = 1;  // nobody else would end the slow motion
+    GameSpeed::Withdraw(this);  // nobody else would end the slow motion
     if (isInPhotographMode) Huawei::HuaweiRTCore::enterPhotographMode = false;
     RestoreCameraLookAt();
     if (AppFacade::resManager) {

@@ -3,6 +3,7 @@
 #include "app/app_facade.h"
 #include "camera/camera_math.h"
 #include "core/game_log.h"
+#include "core/game_speed.h"
 #include "entities/player/entity_main_player.h"
 #include "host/animation/animation_clip.h"
 #include "host/animation/clip_player.h"
@@ -89,7 +90,7 @@ void CameraView::SetTimeScale(Vector4 position, float dutation, float timeScale,
     timeScaleModelTargetMonsterPosition = position.XYZ();
     timeScaleStartY = targetRotation.EulerAngles().y;
     timeScaleAngle = angle;
-    Time::timeScale = tween ? 1 : timeScale;
+    GameSpeed::Ask(this, tween ? 1 : timeScale);
     if (tween) {
         readTimeScaleStartTime = RealTime();
         targetTimeScale = timeScale;
@@ -101,7 +102,7 @@ void CameraView::SetTimeScale(Vector4 position, float dutation, float timeScale,
 void CameraView::StopTimeScale()
 {
     if (!std::exchange(timeScaleMode, false)) return;
-    Time::timeScale = 1;
+    GameSpeed::Withdraw(this);
     if (const auto me = AppFacade::me()) me->LockMove(false);
     if (inFixCameraMode) return;
     targetPosition = LookAtPosition();
@@ -122,7 +123,7 @@ void CameraView::UpdateTimeScale()
 {
     if (timeScaleTween && realTimeDuration > 0) {
         const float fromMiddle = std::abs(2 * (RealTime() - readTimeScaleStartTime) - realTimeDuration) / realTimeDuration;
-        Time::timeScale = Mathx::Lerp(targetTimeScale, 1, fromMiddle);  // never faster, also after a stay in the background
+        GameSpeed::Ask(this, Mathx::Lerp(targetTimeScale, 1, fromMiddle));  // never faster, also after a stay in the background
     }
     if (Time::time - timeScaleStartTime >= timeScaleDutation) StopTimeScale();
 }

@@ -6,6 +6,7 @@
 #include "character/render/shader_view.h"
 #include "core/engine/transform_ex.h"
 #include "core/game_log.h"
+#include "core/game_speed.h"
 #include "core/guarded.h"
 #include "core/putil.h"
 #include "effects/manager/camera_effect_manager.h"
@@ -47,11 +48,6 @@ float RealSecondsSince(double start)
     return static_cast<float>(Time::realtimeSinceStartup() - start);
 }
 
-void SetTimeScale(float scale)
-{
-    Time::timeScale = scale > 0 ? scale : 0;
-}
-
 }
 
 BossDeadCamera::BossDeadCamera(Entity* monster, LuaJitArrAccess* params) : monster(monster), params(params)
@@ -77,7 +73,7 @@ Routine BossDeadCamera::Show()
     const float speed = params->GetFloat(CLIP_SPEED);
     const float clipTime = PlayClip(params->GetString(CLIP_NAME), speed);
     const float rest = clipTime - params->GetFloat(FADE_IN_TIME) - params->GetFloat(HOLD_TIME) - params->GetFloat(FADE_OUT_TIME);
-    SetTimeScale(speed);
+    GameSpeed::Ask(this, speed);
     co_await Darken();
     if (rest > 0) co_await WaitRealSeconds{rest};
     End();
@@ -104,7 +100,7 @@ Routine BossDeadCamera::Approach()
     const Vector3 position = monster->positionAgent->TransformPoint(params->GetVector3(POSITION));
     const Quaternion rotation = monster->positionAgent->localRotation() * Quaternion::Euler(params->GetVector3(ROTATION));
     const double start = Time::realtimeSinceStartup();
-    SetTimeScale(params->GetFloat(APPROACH_TIME_SCALE));
+    GameSpeed::Ask(this, params->GetFloat(APPROACH_TIME_SCALE));
     co_await EndOfFrame{};
 
     while (HasMonster() && RealSecondsSince(start) < duration) {
@@ -174,7 +170,7 @@ void BossDeadCamera::End()
     DynamicBoneSetting::enabled = true;
     AppFacade::cameraManager->ResetCameraFov();
     if (const Ref<Camera> camera = CameraManager::worldCamera()) TransformEx::ResetValue(camera->transform());
-    Time::timeScale = 1;
+    GameSpeed::Withdraw(this);
     AppFacade::cameraManager->SetCameraViewEnable(true);
     if (rig) {
         rig->SetLocalPosition(rigPosition);

@@ -1,0 +1,49 @@
+#include "core/containers/requests.h"
+
+#include "core/game_speed.h"
+#include "core/utils.h"
+#include "host/object/object.h"
+#include "host/scene/time.h"
+
+#include <gtest/gtest.h>
+
+using namespace Draxen;
+
+TEST(Requests, TheLastOneThatStandsCounts)
+{
+    Requests<float> speed(1);
+    const auto scripts = Make<Shared>();
+    auto effect = Make<Shared>();
+    EXPECT_EQ(speed.value(), 1);
+
+    speed.Ask(effect.Get(), 0.5f);
+    speed.Ask(scripts.Get(), 0);
+    speed.Ask(effect.Get(), 0.7f);  // it goes on, but the pause came later
+    EXPECT_EQ(speed.value(), 0);
+    speed.Withdraw(scripts.Get());
+    EXPECT_EQ(speed.value(), 0.7f);
+
+    speed.Ask(scripts.Get(), 2);
+    speed.Withdraw(effect.Get());
+    speed.Ask(effect.Get(), 0.2f);
+    EXPECT_EQ(speed.value(), 0.2f);
+    effect = nullptr;
+    EXPECT_EQ(speed.value(), 2) << "whoever has ended asks for nothing";
+    speed.Ask(nullptr, 5);
+    EXPECT_EQ(speed.value(), 2);
+    speed.Clear();
+    EXPECT_EQ(speed.value(), 1);
+}
+
+TEST(GameSpeed, APauseOfTheScriptsOutlastsASlowMotion)
+{
+    const auto effect = Make<Shared>();
+    GameSpeed::Ask(effect.Get(), 0.5f);
+    DZ::Utils::Utils::SetTimeScale(0);
+    GameSpeed::Ask(effect.Get(), 0.8f);
+    EXPECT_EQ(Time::timeScale, 0);
+    GameSpeed::Withdraw(effect.Get());
+    EXPECT_EQ(Time::timeScale, 0);
+    DZ::Utils::Utils::SetTimeScale(1);
+    EXPECT_EQ(Time::timeScale, 1);
+}
