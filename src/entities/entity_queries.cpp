@@ -3,6 +3,7 @@
 #include "app/const/layer_define.h"
 #include "app/const/physics.h"
 #include "camera/camera_manager.h"
+#include "camera/screen_places.h"
 #include "character/animation/view/animator_view.h"
 #include "character/model/model_view.h"
 #include "entities/movable/movable_entity.h"
@@ -115,7 +116,7 @@ Vector3 Entity::WorldPos2CanvasPosWithCameraOffset(float xOffset, float yOffset)
     Vector3 world = positionAgent->position();
     world.y = GetLockedCenterHeight();
     world += camera->transform().right() * xOffset + camera->transform().up() * yOffset;
-    const Vector3 screen = camera->WorldToScreenPoint(world);
+    const Vector3 screen = ScreenPlaces::FromWorld(*camera, world);
     return AppFacade::uiManager->ScenePositionToCanvasPosition(screen.XY()).WithZ(screen.z);
 }
 

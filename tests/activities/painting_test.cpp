@@ -112,7 +112,7 @@ TEST_ALONE(Atelier, AModelKeepsPaintingAndOriginalThroughASecondBegin)
 
     ModelPainter& painter = *ModelPainter::AttachScript(wall.Get());
     const auto middle = [&] { return painter.GetPaintedTexture(false)->GetPixel(16, 16); };
-    const Vector2 screenMiddle = camera->pixelRect().center() / Manager::WindowSizeManager::WorldResolutionScale();
+    const Vector2 screenMiddle = camera->pixelRect().center();
     painter.scaleMin = painter.scaleMax = 3;
     painter.colorful = true;
     painter.colorfulChangeRate = 1000;

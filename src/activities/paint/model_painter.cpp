@@ -1,5 +1,6 @@
 #include "activities/paint/model_painter.h"
 
+#include "camera/screen_places.h"
 #include "core/game_log.h"
 #include "host/object/describe.h"
 #include "host/physics/collision_scene.h"
@@ -13,7 +14,6 @@
 #include "render/owned_resources.h"
 #include "render/property_id.h"
 #include "script/lua_table.h"
-#include "ui/framework/window_size_manager.h"
 
 namespace Draxen::Painter
 {
@@ -149,9 +149,7 @@ bool ModelPainter::TouchModel(Vector2 screenPos, Vector3& point, Vector3& normal
     point = normal = Vector3::Zero;
     if (!targetCamera || !targetRenderer) return false;
     RayHit hit;
-    if (!CollisionScene::CastRay(targetCamera->ScreenPointToRay(screenPos * Manager::WindowSizeManager::WorldResolutionScale()),
-                                 hit))
-        return false;
+    if (!CollisionScene::CastRay(ScreenPlaces::RayThrough(*targetCamera, screenPos), hit)) return false;
     if (&hit.collider->gameObject() != &targetRenderer->gameObject() || !TouchAt(hit.point, hit.normal)) return false;
     point = hit.point;
     normal = hit.normal;

@@ -3,6 +3,7 @@
 #include "app/app_facade.h"
 #include "app/const/layer_define.h"
 #include "camera/camera_manager.h"
+#include "camera/screen_places.h"
 #include "camera/view/raycast_util.h"
 #include "core/math_util.h"
 #include "effects/manager/camera_effect_manager.h"
@@ -15,7 +16,6 @@
 #include "movement/freewalk/free_walk_manager.h"
 #include "render/quality/quality_manager.h"
 #include "script/voxels/voxel_manager.h"
-#include "ui/framework/window_size_manager.h"
 
 namespace Draxen::Game
 {
@@ -109,15 +109,12 @@ uint32_t CameraView::CheckScreenRaycastEntity(Vector2 pos) const
 
 Ray CameraView::ScreenPointToRayWithScale(Vector2 pos) const
 {
-    if (!targetCamera) return {};
-    return targetCamera->ScreenPointToRay(AppFacade::qualityManager ? pos * Manager::WindowSizeManager::WorldResolutionScale()
-                                                                    : pos);
+    return targetCamera ? ScreenPlaces::RayThrough(*targetCamera, pos) : Ray();
 }
 
 Vector2 CameraView::WorldToScreenPositon(Vector3 pos) const
 {
-    return targetCamera ? targetCamera->WorldToScreenPoint(pos).XY() / Manager::WindowSizeManager::WorldResolutionScale()
-                        : Vector2::Zero;
+    return targetCamera ? ScreenPlaces::FromWorld(*targetCamera, pos).XY() : Vector2::Zero;
 }
 
 }

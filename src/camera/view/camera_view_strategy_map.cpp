@@ -1,6 +1,7 @@
 #include "camera/view/camera_view.h"
 
 #include "camera/view/camera_hit_check.h"
+#include "camera/screen_places.h"
 #include "host/render/camera.h"
 #include "host/scene/transform.h"
 
@@ -49,7 +50,7 @@ void CameraView::UpdateSlgCamera()
 Vector3 CameraView::GetSlgClickPositionInGround(Vector2 screenPos) const
 {
     if (!targetCamera) return NoGroundHit;
-    const Ray ray = targetCamera->ScreenPointToRay(screenPos);
+    const Ray ray = ScreenPlaces::RayThrough(*targetCamera, screenPos);
     float distance = 0;
     return ray.Hits(Plane::Through({0, MapHeight, 0}, Vector3::Up), distance) && distance > 0 ? ray.At(distance) : NoGroundHit;
 }

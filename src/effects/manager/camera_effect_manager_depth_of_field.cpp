@@ -1,5 +1,6 @@
 #include "app/app_facade.h"
 #include "camera/camera_manager.h"
+#include "camera/screen_places.h"
 #include "effects/manager/camera_effect_manager.h"
 #include "entities/player/entity_main_player.h"
 #include "host/physics/collision_scene.h"
@@ -97,7 +98,7 @@ void CameraEffectManager::SetCameraDOFDensity(float density)
 float CameraEffectManager::DepthAt(Vector2 screenPosition) const
 {
     constexpr float VoxelReach = 2000;
-    const Ray ray = targetCamera->ScreenPointToRay(screenPosition);
+    const Ray ray = ScreenPlaces::RayThrough(*targetCamera, screenPosition);
     const int ignoredLayer = AppFacade::cameraManager->IsInFPD() ? 20 : 2;
     float depth = Farthest;
     if (RayHit hit; CollisionScene::CastRay(ray, hit, Mathx::Infinity, ~(1u << ignoredLayer))) depth = DepthOf(hit.point);

@@ -2,6 +2,7 @@
 
 #include "app/app_facade.h"
 #include "camera/camera_manager.h"
+#include "camera/screen_places.h"
 #include "host/maths/bounds_record.h"
 #include "host/object/describe.h"
 #include "host/render/camera.h"
@@ -46,7 +47,7 @@ Vector2 UIUtil::CanvasPositionToWorldPosition(Vector2 uiPos)
 
 Vector3 UIUtil::ScreenPositionToScenePosition(Vector3 uiPos)
 {
-    return Camera::Main()->ScreenToWorldPoint(uiPos);
+    return ScreenPlaces::ToWorld(*Camera::Main(), uiPos);
 }
 
 Vector3 UIUtil::ScreenPointToScenePlanePoint(float screenX, float screenY, float distanceY)

@@ -77,11 +77,6 @@ float WindowSizeManager::ResolutionScale() const
     return srt ? srt->scale() : 1;
 }
 
-float WindowSizeManager::WorldResolutionScale()
-{
-    return instance ? instance->ResolutionScale() : 1;
-}
-
 void WindowSizeManager::LogResolutionInfo() const
 {
     GameLog::Error("halvenor1, ResolutionInfo, deviceName:{0}, deviceModel:{1}, screenWidth:{2}, screenHeight:{3}",

@@ -32,8 +32,7 @@ public:
     Ref<RenderPipeline::SceneRenderTarget> srt;
 
     void LimitSceneResolution(int limitH, float multiplier);
-    float ResolutionScale() const;
-    static float WorldResolutionScale();  // a point of the screen times this is one of the world camera's; 1 without a manager
+    float ResolutionScale() const;  // a pixel of the screen times this is one of the scene's; see `ScreenPlaces`
     void EnableSimpleProcess(bool value) {}
     void LogResolutionInfo() const;
 

@@ -1,6 +1,7 @@
 #include "face_test.h"
 
 #include "camera/camera_manager.h"
+#include "camera/screen_places.h"
 #include "character/face/picking/create_face_touch.h"
 #include "character/face/picking/facial_touch.h"
 #include "character/face/picking/skinned_mesh_ray_cast_view.h"
@@ -35,10 +36,7 @@ protected:
         Manager::CameraManager::SetWorldCamera(camera.Get());
     }
     Vector3 OnFace(float x, float y) const { return Bone("Bip001 Head")->TransformPoint({x, y, 0.1f}); }
-    Vector2 OnScreen(Vector3 point) const
-    {
-        return camera->WorldToScreenPoint(point).XY() / Manager::WindowSizeManager::WorldResolutionScale();
-    }
+    Vector2 OnScreen(Vector3 point) const { return ScreenPlaces::FromWorld(*camera, point).XY(); }
     static void UseHighQuality(bool on)
     {
         if (!AppFacade::qualityManager->current) AppFacade::qualityManager->current = Make<Quality::CustomDetailQuality>();

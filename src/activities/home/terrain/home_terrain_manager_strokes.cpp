@@ -1,5 +1,6 @@
 #include "activities/home/terrain/home_terrain_manager.h"
 #include "camera/camera_manager.h"
+#include "camera/screen_places.h"
 #include "core/game_log.h"
 #include "host/device/device_input.h"
 #include "host/render/camera.h"
@@ -11,7 +12,6 @@
 #include "host/terrain/terrain_collider.h"
 #include "render/property_id.h"
 #include "render/utility/texture_baking.h"
-#include "ui/framework/window_size_manager.h"
 
 namespace Draxen::Home::TerrainEdit
 {
@@ -50,7 +50,7 @@ bool HomeTerrainManager::GetRaycastHit()
     if (!cam || !collider) return false;
 
     raycastHit = {};
-    const Ray ray = cam->ScreenPointToRay(DeviceInput::mousePosition() * Manager::WindowSizeManager::WorldResolutionScale());
+    const Ray ray = ScreenPlaces::RayThrough(*cam, DeviceInput::mousePosition());
     if (!collider->CastRay(ray, raycastHit)) return false;
     lastRaycastFrame = Time::frameCount;
     return true;

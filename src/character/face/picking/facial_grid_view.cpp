@@ -3,6 +3,7 @@
 #include "app/app_facade.h"
 #include "app/const/layer_define.h"
 #include "camera/camera_manager.h"
+#include "camera/screen_places.h"
 #include "character/appearance/character_util.h"
 #include "character/face/picking/skinned_mesh_ray_cast_view.h"
 #include "character/face/picking/touch_shader_ids.h"
@@ -19,7 +20,6 @@
 #include "render/quality/quality_manager.h"
 #include "render/shared_assets.h"
 #include "resources/resources_manager.h"
-#include "ui/framework/window_size_manager.h"
 
 #include <algorithm>
 
@@ -248,7 +248,7 @@ int FacialGridView::RayCast(Vector2 screenPos)
     CollisionScene::SyncPlacements();
 
     RayHit hit;
-    const Ray ray = camera->ScreenPointToRay(screenPos * Manager::WindowSizeManager::WorldResolutionScale());
+    const Ray ray = ScreenPlaces::RayThrough(*camera, screenPos);
     if (!CollisionScene::CastRay(ray, hit, Mathx::Infinity, 1u << (isHighQualityCollision ? SkinLayer : PartLayer)))
         return NoPart;
     return isHighQualityCollision ? ValueOfTexel(hit.uv2) : ValueOfCollider(*hit.collider);
@@ -271,7 +271,8 @@ int FacialGridView::GetScreenPosInColliderLeftRightType(Vector2 screenPos)
     const Ref<Camera> camera = Manager::CameraManager::worldCamera();
     const auto distanceTo = [&](const Ref<MeshCollider>& collider) {
         if (!collider || !camera) return SideDistance;
-        return std::min(SideDistance, Vector2::Distance(camera->WorldToScreenPoint(collider->bounds().center).XY(), screenPos));
+        return std::min(SideDistance,
+                        Vector2::Distance(ScreenPlaces::FromWorld(*camera, collider->bounds().center).XY(), screenPos));
     };
     const float left = distanceTo(curSelectMeshColliderLeft);
     if (distanceTo(curSelectMeshColliderRight) < left) return Right;

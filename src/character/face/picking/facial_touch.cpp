@@ -1,6 +1,7 @@
 #include "character/face/picking/facial_touch.h"
 
 #include "camera/camera_manager.h"
+#include "camera/screen_places.h"
 #include "character/appearance/character_shader_util.h"
 #include "character/face/picking/touch_shader_ids.h"
 #include "core/text.h"
@@ -62,7 +63,8 @@ std::optional<std::string> FacialTouch::RayCast(Vector2 screenPos)
 {
     if (!castCamera) castCamera = Manager::CameraManager::worldCamera();
     RayHit hit;
-    if (!castCamera || !CollisionScene::CastRay(castCamera->ScreenPointToRay(screenPos), hit, Mathx::Infinity, castLayer.value))
+    if (!castCamera ||
+        !CollisionScene::CastRay(ScreenPlaces::RayThrough(*castCamera, screenPos), hit, Mathx::Infinity, castLayer.value))
         return std::nullopt;
     return hit.collider->name();
 }

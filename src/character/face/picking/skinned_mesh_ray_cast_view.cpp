@@ -3,6 +3,7 @@
 #include "app/app_facade.h"
 #include "app/const/layer_define.h"
 #include "camera/camera_manager.h"
+#include "camera/screen_places.h"
 #include "character/appearance/character_util.h"
 #include "core/game_log.h"
 #include "entities/managers/entity_lod_manager.h"
@@ -14,14 +15,11 @@
 #include "host/scene/game_object.h"
 #include "host/scene/time.h"
 #include "render/shared_assets.h"
-#include "ui/framework/window_size_manager.h"
 
 #include <algorithm>
 
 namespace Draxen::Game
 {
-
-using Manager::WindowSizeManager;
 
 static Ref<Mesh> LoadColliderMesh(std::string_view assetName)
 {
@@ -113,7 +111,7 @@ Vector2 SkinnedMeshRayCastView::GetRaycastUV(Vector2 mousePosition, bool isForce
     if (!camera && !AppFacade::cameraManager) return NoHit;
 
     const Ray ray =
-        camera ? camera->ScreenPointToRay(mousePosition * (isWorldCamera ? WindowSizeManager::WorldResolutionScale() : 1))
+        camera ? isWorldCamera ? ScreenPlaces::RayThrough(*camera, mousePosition) : camera->ScreenPointToRay(mousePosition)
                : AppFacade::cameraManager->ScreenPointToRayWithScale(mousePosition);
     RayHit hit;
     isHitted = CollisionScene::CastRay(ray, hit, Mathx::Infinity, 1u << LayerDefine::LAYER_CAMERA_COLLISION) &&
@@ -126,7 +124,7 @@ Vector2 SkinnedMeshRayCastView::GetLastRayCastPointScreenPos(const Camera* camer
 {
     if (!isHitted) return NoHit;
     if (!camera) return AppFacade::cameraManager->WorldToScreenPositon(hitWorldPos);
-    return camera->WorldToScreenPoint(hitWorldPos).XY() / (isWorldCamera ? WindowSizeManager::WorldResolutionScale() : 1);
+    return (isWorldCamera ? ScreenPlaces::FromWorld(*camera, hitWorldPos) : camera->WorldToScreenPoint(hitWorldPos)).XY();
 }
 
 }

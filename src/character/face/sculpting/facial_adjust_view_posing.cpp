@@ -1,6 +1,7 @@
 #include "character/face/sculpting/facial_adjust_view.h"
 
 #include "camera/camera_manager.h"
+#include "camera/screen_places.h"
 #include "character/appearance/character_util.h"
 #include "host/render/camera.h"
 #include "host/scene/transform.h"
@@ -154,7 +155,7 @@ int FacialAdjustView::GetClosetAvatarBoneID(Vector2 screenPoint) const
     float bestDistance = PickDistance;
     const auto consider = [&](const Handle& handle, int id) {
         if (!handle.tran) return;
-        const float distance = Vector3::Distance(camera->WorldToScreenPoint(handle.tran->position()), screenPoint.WithZ());
+        const float distance = Vector3::Distance(ScreenPlaces::FromWorld(*camera, handle.tran->position()), screenPoint.WithZ());
         if (!(distance < bestDistance)) return;
         bestDistance = distance;
         best = id;

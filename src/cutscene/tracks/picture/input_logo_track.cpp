@@ -1,5 +1,6 @@
 // A card with a name and a title that follows a character on the screen.
 
+#include "camera/screen_places.h"
 #include "core/text.h"
 #include "cutscene/story_utils.h"
 #include "cutscene/tracks/track_frame.h"
@@ -106,7 +107,7 @@ public:
         if (!Find(targetObject, target, node.graph()) || !camera) return logoInstance->SetActive(false);
 
         if (!logoInstance->activeSelf() && inputLogoSetting) inputLogoSetting->StartShow(showTime);
-        const Vector3 onScreen = camera->WorldToScreenPoint(targetObject->position()) + offset;
+        const Vector3 onScreen = ScreenPlaces::FromWorld(*camera, targetObject->position()) + offset;
         if (RectTransform* uiElement = logoInstance->rectTransform()) uiElement->SetAnchoredPosition({onScreen.x, onScreen.y});
     }
 

@@ -3,7 +3,6 @@
 #include "app/app_facade.h"
 #include "camera/camera_manager.h"
 #include "character/render/shader_view.h"
-#include "host/device/screen_info.h"
 #include "host/object/describe.h"
 #include "host/render/camera.h"
 #include "host/scene/game_object.h"
@@ -100,10 +99,8 @@ void ParticleEffectBehaviour::SetRadialBlur(float strength, float mask)
 {
     if (!radialBlur) return;
     Vector2 center{0.5f, 0.5f};
-    if (const auto camera = radialBlurMovingCenter ? gameObject().GetComponent<Camera>() : nullptr) {
-        const Vector3 pixel = camera->WorldToScreenPoint(radialBlurMovingCenter->position());
-        center = {pixel.x / static_cast<float>(ScreenInfo::width), pixel.y / static_cast<float>(ScreenInfo::height)};
-    }
+    if (const auto camera = radialBlurMovingCenter ? gameObject().GetComponent<Camera>() : nullptr)
+        center = camera->WorldToViewportPoint(radialBlurMovingCenter->position()).XY();
     radialBlur->blurStrength.Override(strength);
     radialBlur->movingCenter.Override(center);
     radialBlur->radiusMask.Override(mask);

@@ -229,10 +229,8 @@ void MirrorRender::AimPlainMirror()
     mirrorCamera->nearClip = Vector3::Distance(place.position(), transform().position()) + (rtHackIncrease ? 0.05f : 0.4f);
     Vector4 offset;
     if (rtHackIncrease) {
-        const Vector3 pixel = theCamera->WorldToScreenPoint(transform().position());
-        const Vector2Int window = WindowSize();
-        const float across = Mathx::Clamp01(pixel.x / static_cast<float>(window.x));
-        const float aboveMiddle = Mathx::Clamp01((pixel.y / static_cast<float>(window.y) - 0.5f) * 2);
+        const Vector3 glass = theCamera->WorldToViewportPoint(transform().position());
+        const float across = Mathx::Clamp01(glass.x), aboveMiddle = Mathx::Clamp01((glass.y - 0.5f) * 2);
         place.Translate({0.79f - 1.58f * across, NarrowView * aboveMiddle * 0.37f, 0});
         offset = {0.42f * across - 0.21f, -0.225f * aboveMiddle, 0, 1};
     }

@@ -2,6 +2,7 @@
 
 #include "app/app_facade.h"
 #include "audio/audio_manager.h"
+#include "camera/screen_places.h"
 #include "entities/player/entity_main_player.h"
 #include "host/animation/tweens/tween.h"
 #include "host/device/device_input.h"
@@ -171,9 +172,9 @@ Vector2 FlipBook::PointerInBook() const
     const CanvasMode space = canvas ? canvas->renderMode() : CanvasMode::Overlay;
     Vector3 world = pointer.WithZ();
     if (space == CanvasMode::Camera && canvas->worldCamera) {
-        world = canvas->worldCamera->ScreenToWorldPoint(pointer.WithZ(canvas->planeDistance));
+        world = ScreenPlaces::ToWorld(*canvas->worldCamera, pointer.WithZ(canvas->planeDistance));
     } else if (space == CanvasMode::World && Camera::Main()) {
-        const Ray ray = Camera::Main()->ScreenPointToRay(pointer);
+        const Ray ray = ScreenPlaces::RayThrough(*Camera::Main(), pointer);
         const auto point = [&](float x, float y) { return transform().TransformPoint({x * halfSize.x, y * halfSize.y, 0}); };
         float distance = 0;
         ray.Hits(Plane::Through(point(1, -1), point(-1, -1), point(0, 1)), distance);
