@@ -14,6 +14,7 @@
 #include "character/model/tasks/task_queued_scheduler.h"
 #include "character/render/shader_view.h"
 #include "core/engine/game_object_ex.h"
+#include "core/engine/pooled_copy.h"
 #include "core/engine/transform_ex.h"
 #include "effects/components/playback/anim_effect.h"
 #include "host/animation/animator.h"
@@ -22,8 +23,6 @@
 #include "host/physics/dynamic_bone.h"
 #include "host/render/skinned_mesh_renderer.h"
 #include "render/shadows/shadow_manager.h"
-
-#include <unordered_set>
 
 namespace Draxen::Game
 {
@@ -42,47 +41,6 @@ void SetMotionVectors(const Ref<Renderer>& renderer, ModelPiece::Motion motion)
     renderer->motionVectorMode = hasNone ? MotionVectors::ForceNone : MotionVectors::FrameRateConversion;
 }
 
-void AddNodes(Transform& node, std::vector<Ref<Transform>>& nodes)
-{
-    nodes.emplace_back(&node);
-    for (Transform* child : node.children()) AddNodes(*child, nodes);
-}
-
-// These return a callback that gives an instance its present settings back.
-
-Callback<void()> RestoreAnimator(const Ref<Animator>& animator)
-{
-    return [animator, enabled = animator->enabled(), speed = animator->speed, culling = animator->culling,
-            skip = animator->skipFrame] {
-        if (!animator) return;
-        animator->SetEnabled(enabled);  // the end of its controller has switched it off
-        animator->speed = speed;
-        animator->culling = culling;
-        animator->skipFrame = skip;
-    };
-}
-
-Callback<void()> RestoreLayers(GameObject& root)
-{
-    std::vector<std::pair<Ref<GameObject>, int>> layers;
-    root.Visit(true, [&](GameObject& node) { layers.emplace_back(&node, node.layer); });
-    layers.shrink_to_fit();
-    return [layers = std::move(layers)] {
-        for (const auto& [node, layer] : layers)
-            if (node) node->layer = layer;
-    };
-}
-
-Callback<void()> RestoreBlendShapes(const Ref<SkinnedMeshRenderer>& skin)
-{
-    std::vector<float> weights(skin->sharedMesh ? skin->sharedMesh->blendShapes.size() : 0);
-    for (size_t i = 0; i < weights.size(); ++i) weights[i] = skin->GetBlendShapeWeight(static_cast<int>(i));
-    return [skin, weights = std::move(weights)] {
-        const size_t count = skin && skin->sharedMesh ? skin->sharedMesh->blendShapes.size() : 0;
-        for (size_t i = 0; i < count; ++i) skin->SetBlendShapeWeight(static_cast<int>(i), i < weights.size() ? weights[i] : 0);
-    };
-}
-
 /// The callback of a mesh load. It holds the piece, which must still answer after its release.
 template <class F>
 Callback<void()> Keeping(ModelPiece* piece, F method, Held<LodMeshLoadTask> task)
@@ -95,40 +53,7 @@ Callback<void()> Keeping(ModelPiece* piece, F method, Held<LodMeshLoadTask> task
 ModelPiece::ModelPiece(ModelView& wearer, GameObject& instance) : object(&instance), wearer(&wearer)
 {
     instance.SetActive(true);
-    KeepSettings();
-}
-
-/// Remembers what the model's views change on the instance. `Release` restores it for the next wearer.
-void ModelPiece::KeepSettings()
-{
-    for (const auto& animator : ComponentsBelow<Animator>(*object, Search::All)) settings.push_back(RestoreAnimator(animator));
-    settings.push_back(RestoreLayers(*object));
-    for (const auto& collider : ComponentsBelow<DynamicBoneCollider>(*object, Search::All)) {
-        settings.emplace_back([collider, scale = collider->radiuScale] {
-            if (collider) collider->radiuScale = scale;
-        });
-    }
-    for (const auto& renderer : ComponentsBelow<Renderer>(*object, Search::All)) {
-        settings.emplace_back([renderer, mask = renderer->excludedMaterialMask] {
-            if (renderer) renderer->excludedMaterialMask = mask;
-        });
-    }
-    for (const auto& skin : ComponentsBelow<SkinnedMeshRenderer>(*object, Search::All))
-        settings.push_back(RestoreBlendShapes(skin));
-}
-
-void ModelPiece::KeepPlaces(const Transform& root)
-{
-    for (Transform* node : root.children()) {
-        settings.emplace_back(
-            [bone = Ref(node), position = node->localPosition(), rotation = node->localRotation(), scale = node->localScale()] {
-                if (!bone) return;
-                bone->SetLocalPosition(position);
-                bone->SetLocalRotation(rotation);
-                bone->SetLocalScale(scale);
-            });
-        KeepPlaces(*node);
-    }
+    PooledCopy::Note(instance);
 }
 
 void ModelPiece::Release()
@@ -138,16 +63,13 @@ void ModelPiece::Release()
     if (wearer && object) {
         UnseatRider();
         wearer->skeletonView->UnregisterSkeleton(&transform());
-        EvictGuests();
         ReleaseDynamicBones();
     }
-    ReleaseSkin();
     ReleaseRenderers();
     if (object) {
         for (const auto& effect : ComponentsBelow<ParticleEffect::AnimEffect>(*object, Search::All)) effect->StopEffect();
         for (const auto& player : ComponentsBelow<ClipPlayer>(*object, Search::All)) player->Stop();
     }
-    for (const auto& putBack : std::exchange(settings, {})) putBack();  // shapes are those of the mesh that is shown
     ReleaseLodMeshes();
 }
 
@@ -158,24 +80,7 @@ void ModelPiece::TakeModelLayer()
 
 void ModelPiece::RegisterSkeleton()
 {
-    AdmitGuests();
     wearer->skeletonView->RegisterSkeleton(&transform());
-}
-
-void ModelPiece::AdmitGuests()
-{
-    if (ownNodes.empty()) AddNodes(transform(), ownNodes);
-}
-
-/// What was hung on its bones stays with the model.
-void ModelPiece::EvictGuests()
-{
-    const std::unordered_set<Ref<Transform>> own(ownNodes.begin(), ownNodes.end());
-    for (const Ref<Transform>& node : std::exchange(ownNodes, {})) {
-        for (int i = node ? node->childCount() - 1 : -1; i >= 0; --i) {
-            if (!own.contains(node->Child(i))) node->Child(i)->SetParent(wearer->modelRoot.Get());
-        }
-    }
 }
 
 void ModelPiece::BindSkinToWearer()
@@ -183,17 +88,8 @@ void ModelPiece::BindSkinToWearer()
     const auto skins = ComponentsBelow<SkinnedMeshRenderer>(*object, Search::Active);
     const Ref<Transform> skeletonRoot = wearer->skeletonView->skeletonRoot;
     if (skins.empty() || !skeletonRoot) return;
-    boundSkin = {skins[0], skins[0]->rootBone, skins[0]->bones};
     skins[0]->RebindRootBone(*skeletonRoot);
     skins[0]->RebindBones(*skeletonRoot);
-}
-
-void ModelPiece::ReleaseSkin()
-{
-    BoundSkin skin = std::exchange(boundSkin, {});
-    if (!skin.renderer) return;
-    skin.renderer->rootBone = skin.ownRootBone;
-    skin.renderer->bones = std::move(skin.ownBones);
 }
 
 Ref<Transform> ModelPiece::FindHangBone(std::string_view name) const
@@ -218,7 +114,6 @@ void ModelPiece::RegisterRenderer(const Ref<Renderer>& renderer, ModelPart part)
 
 void ModelPiece::SetRenderersEnabled(bool enabled)
 {
-    switchedRenderers = true;
     for (const Ref<Renderer>& renderer : renderers_) {
         if (renderer) renderer->SetEnabled(enabled);
     }
@@ -226,7 +121,6 @@ void ModelPiece::SetRenderersEnabled(bool enabled)
 
 void ModelPiece::ReleaseRenderers()
 {
-    if (switchedRenderers) SetRenderersEnabled(true);
     for (const Ref<Renderer>& renderer : std::exchange(renderers_, {})) {
         if (!wearer || !renderer) continue;
         wearer->shaderView->UnregisterRenderer(renderer.Get());

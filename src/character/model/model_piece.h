@@ -10,8 +10,8 @@
 namespace Draxen::Game
 {
 
-/// A pooled instance while a model wears it. Its loader takes the steps that it needs; `Release` undoes all that were taken,
-/// so that the instance goes back as it came. `PrefabLoadTask::Wear` makes one, and destroying that task releases it.
+/// A pooled instance while a model wears it. Its loader takes the steps that it needs; `Release` ends all that were taken, and
+/// `PooledCopy` then puts the instance back as it came. `PrefabLoadTask::Wear` makes one, and destroying that task releases it.
 class ModelPiece : public Shared
 {
 public:
@@ -24,10 +24,8 @@ public:
     void Release();
 
     void TakeModelLayer();
-    void KeepPlaces(const Transform& root);  // of the bones below `root`, to restore: no animation resets them
-    void AdmitGuests();                      // what others hang on its nodes stays with the model after the release
-    void RegisterSkeleton();                 // the model finds its bones by name, so others may hang on them
-    void BindSkinToWearer();                 // its first skin follows the wearer's bones of the same names
+    void RegisterSkeleton();                                   // the model finds its bones by name, so others may hang on them
+    void BindSkinToWearer();                                   // its first skin follows the wearer's bones of the same names
     Ref<Transform> FindHangBone(std::string_view name) const;  // a bone of the model, but none within this piece
 
     // ---- Renderers
@@ -64,26 +62,14 @@ private:
         Ref<Mesh> original;
     };
 
-    struct BoundSkin {
-        Ref<SkinnedMeshRenderer> renderer;
-        Ref<Transform> ownRootBone;
-        std::vector<Ref<Transform>> ownBones;
-    };
-
-    void KeepSettings();
-    void EvictGuests();
-    void ReleaseSkin();
     void OnLodMeshLoaded(const Held<LodMeshLoadTask>& task);
     void ReleaseDynamicBones();
     void ReleaseRenderers();
     void ReleaseLodMeshes();
 
     const Ref<ModelView> wearer;
-    std::vector<Callback<void()>> settings;  // each restores one on release
     std::vector<Ref<Renderer>> renderers_;
     std::vector<Ref<DynamicBoneBuiltin>> chains;
-    std::vector<Ref<Transform>> ownNodes;  // once it admits guests
-    BoundSkin boundSkin;
     std::vector<LodMesh> lodMeshes;
     LODLevel lodLevel = LODLevel::LODLevel0;  // of the latest request
     Held<DZ::Animations::PlayableController> controller_;
@@ -91,7 +77,6 @@ private:
     Ref<AnimatorEventView> eventView;
     bool filtersCloth = false;
     bool hasColliders = false;
-    bool switchedRenderers = false;
 };
 
 }

@@ -2,6 +2,7 @@
 #include "entities/combat/combat_entity.h"
 
 #include "app/const/layer_define.h"
+#include "character/model/kept_bone.h"
 #include "core/game_log.h"
 #include "entities/player/entity_main_player.h"
 #include "host/physics/collision_scene.h"
@@ -34,7 +35,7 @@ Vector3 CombatEntity::GetBonePos(std::string_view bone) const
 float CombatEntity::GetHitHeight(bool isDamageNumber)
 {
     Ref<Transform>& node = isDamageNumber ? hpHead1 : hpHeadHit;
-    if (!node) node = GetBone(isDamageNumber ? "HP_head1" : "HP_head_hit");
+    if (!Game::RefreshBone(skeletonView(), node)) node = GetBone(isDamageNumber ? "HP_head1" : "HP_head_hit");
     return node ? node->position().y - positionAgent->position().y : 1;
 }
 

@@ -3,6 +3,7 @@
 #include "app/app_facade.h"
 #include "app/coroutine_manager.h"
 #include "character/animation/view/animator_view.h"
+#include "character/model/kept_bone.h"
 #include "character/model/model_view.h"
 #include "entities/kinds/creatures/entity_vehicle.h"
 #include "host/scene/game_object.h"
@@ -43,8 +44,8 @@ void CombatEntity::UpdateVehicleEnt()
     if (!vehicle || vehicle->Carries(id)) return;  // or each would push the other
     if (isMainPlayer())
         vehicle->SetAgentPositionAndRotation(positionAgent->position(), positionAgent->rotation());
-    else if (playerVehicleBone)
-        vehicle->SetAgentPositionAndRotation(playerVehicleBone->position() + vehicleOffset, playerVehicleBone->rotation());
+    else if (const Ref<Transform> bone = Game::RefreshBone(skeletonView(), playerVehicleBone))
+        vehicle->SetAgentPositionAndRotation(bone->position() + vehicleOffset, bone->rotation());
 }
 
 // ---- Static vehicles

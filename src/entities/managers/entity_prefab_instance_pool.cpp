@@ -1,6 +1,7 @@
 #include "entities/managers/entity_prefab_instance_pool.h"
 
 #include "app/app_facade.h"
+#include "core/engine/pooled_copy.h"
 #include "core/game_log.h"
 #include "host/scene/game_object.h"
 #include "host/scene/time.h"
@@ -173,13 +174,10 @@ bool EntityPrefabInstancePool::Despawn(const Ref<GameObject>& instance)
         GameLog::DevError("归还的实例不是由EntityCacheManager生成, assetName:{0}", assetName);
         return false;
     }
-    if (returned && cacheRoot) {
+    if (returned && cacheRoot && PooledCopy::Shelve(*returned, cacheRoot.Get(), true))
         inactiveInstances.push_back(returned);
-        returned->SetActive(false);
-        returned->transform().SetParent(cacheRoot.Get(), true);
-    } else {
+    else
         DestroyClone(returned);
-    }
     if (CanRecycle()) lastInactiveTime = Time::time;
     return true;
 }

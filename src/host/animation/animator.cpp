@@ -279,6 +279,7 @@ void Animator::Describe(TypeBuilder<Animator>& t)
     t.Saved("speed", &Animator::speed);
     t.Saved("applyRootMotion", &Animator::applyRootMotion);
     t.Saved("culling", &Animator::culling);
+    t.Saved<Access::None>("skipFrame", &Animator::skipFrame);
     t.SavedProperty("controller", &Animator::controller, &Animator::SetController);
     t.Method("SetBool", [](Animator& a, std::string_view name, bool value) { a.SetBool(NameHash(name), value); });
     t.Method("SetFloat", [](Animator& a, std::string_view name, float value) { a.SetFloat(NameHash(name), value); });

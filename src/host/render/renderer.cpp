@@ -209,6 +209,16 @@ void Renderer::Describe(TypeBuilder<Renderer>& t)
     t.Saved("excludedMaterialMask", &Renderer::excludedMaterialMask);
     t.Saved("shadingRate", &Renderer::shadingRate);
     t.Saved("cascadeExcludeMask", &Renderer::cascadeExcludeMask);
+    t.Method<Access::None>("OnShelved", [](Renderer& renderer) {  // its own copies that it has stopped showing go
+        std::erase_if(renderer.ownMaterials, [&](const Ref<Material>& material) {
+            if (std::ranges::count(renderer.materials_, material)) return false;
+            DestroyNow(material.Get(), true);
+            return true;
+        });
+    });
+    t.Saved<Access::None>("hasSortCenter", &Renderer::hasSortCenter);
+    t.Saved<Access::None>("sortCenter", &Renderer::sortCenter_);
+    t.Saved<Access::None>("subQueue", &Renderer::subQueue_);
 
     t.Property("isVisible", &Renderer::isVisible, nullptr);
     t.Property("sharedMaterial", &Renderer::sharedMaterial, &Renderer::SetSharedMaterial);

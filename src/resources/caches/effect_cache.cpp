@@ -1,6 +1,7 @@
 #include "resources/caches/effect_cache.h"
 
 #include "app/app_facade.h"
+#include "core/engine/pooled_copy.h"
 #include "core/game_log.h"
 #include "core/guarded.h"
 #include "effects/components/effect_level_setting.h"
@@ -20,6 +21,7 @@ void EffectItem::SetObject(const Ref<GameObject>& made)
 {
     InstanceItem::SetObject(made);
     setting = made->GetComponent<EffectLevel::EffectLevelSetting>();
+    PooledCopy::Note(*made);
 }
 
 /// An effect and its less detailed form share a pool, which holds the one that was asked for first.
@@ -117,6 +119,11 @@ void EffectCache::OnInstantiated(const std::string& assetPath, const Held<Effect
         generator->OnEffectItemLoaded(item, request.effectData);
     else
         Return(item);
+}
+
+void EffectCache::ForgetMissing()
+{
+    std::erase_if(pools, [](const auto& entry) { return !entry.second->prefab && !entry.second->loading; });
 }
 
 /// An idle effect of the template used longest ago; without any, a template that has no copies.

@@ -40,6 +40,7 @@ public:
     /// A new one, later, for that owner's effect generator.
     void GetNew(std::string_view path, const Held<Game::EffectData>& effectData, int ownerId);
     void Return(const Held<EffectItem>& item) { Park(item, true); }
+    void ForgetMissing();  // templates that couldn't be loaded are tried again
 
 protected:
     void OnResetInstance() override { Clear(false); }

@@ -1,5 +1,6 @@
 #include "resources/caches/instance_pools.h"
 
+#include "core/engine/pooled_copy.h"
 #include "host/scene/game_object.h"
 #include "resources/caches/preload_manager.h"
 
@@ -58,12 +59,12 @@ void InstancePools::Park(const Held<InstanceItem>& item, bool deactivate)
     if (!item || item->isPooled || !item->owner) return;
     if (!item->targetObj) return item->Forget(true);
     item->isPooled = true;
-    item->owner->availableItems.push_back(item);
-    item->target->SetParent(spawnRoot.Get(), false);
-    if (deactivate) {
-        item->isActive = false;
-        item->targetObj->SetActive(false);
+    item->isActive = !deactivate;
+    if (!PooledCopy::Shelve(*item->targetObj, spawnRoot.Get(), deactivate)) {
+        Destroy(item->targetObj.Get());
+        return item->Forget(true);
     }
+    item->owner->availableItems.push_back(item);
     ShrinkPool();
 }
 

@@ -417,7 +417,7 @@ TEST_ALONE(AttachmentTest, DecorationsObeyByTheirAppearanceId)
     model->ChangeDecotarion(&onlyMask);
     Change(model, record);
     EXPECT_EQ(model->GetDecorationTransform(11), hat);
-    EXPECT_FALSE(player->IsPlaying("spin"));
+    EXPECT_FALSE(player) << "it wasn't the hat's own";
 
     DecorationItemInfo moved = record->decorationInfo[0];
     moved.hangData->hangHp = "HP_back";

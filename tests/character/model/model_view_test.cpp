@@ -10,6 +10,7 @@
 #include "character/model/lod_view.h"
 #include "character/model/model_nodes.h"
 #include "character/model/skeleton_view.h"
+#include "character/model/tasks/prefab_load_task.h"
 #include "character/render/effects/change_cloth.h"
 #include "character/render/shader_view.h"
 #include "entities/managers/entity_cache_manager.h"
@@ -22,6 +23,7 @@
 #include "host/render/mesh.h"
 #include "host/render/skinned_mesh_renderer.h"
 #include "resources/resources_manager.h"
+#include "support/copy_differences.h"
 #include "support/model_test.h"
 
 #include <random>
@@ -324,45 +326,49 @@ TEST_ALONE(ModelTest, AModelGoesOnWhenThePreloadOfItsControllerEndsAndThePreload
 TEST_ALONE(ModelTest, ABodyForgetsItsWearer)
 {
     constexpr int Smith = 20001;
+    const std::string name = PrefabLoadTask::GetAssetName(Smith, 0, PrefabLoadTask::CharacterFolder);
+    Ref<GameObject> fresh;
+    AppFacade::entityCacheManager->SpawnInstance(
+        PrefabLoadTask::GetBundlePath(Smith, name, PrefabLoadTask::CharacterFolder), name,
+        [&](Ref<GameObject> made) { fresh = made; }, true);
+    fresh->transform().SetParent(nullptr);
+    fresh->SetActive(true);
+
     const Record smith = Whole(Smith);
     smith->animFolder = Physique;
     smith->animatorName = "10004_ani";
-    Dressed(smith);  // another one, who keeps the pool alive
     const auto model = Dressed(smith);
     const auto body = model->skeletonView->skeletonRoot;
-    const auto change = [&] {
-        model->DestroyAllModel(true);
-        model->ChangeModel(smith.Get());
-        ASSERT_EQ(model->skeletonView->skeletonRoot, body);
-    };
-    const auto collider = body->gameObject().AddComponent<DynamicBoneCollider>();
-    change();
-    const auto face = model->physiqueModel->faceSkinMesh;
-    const int smile = static_cast<int>(face->sharedMesh->blendShapes.size()) - 1;
-    const float calm = face->GetBlendShapeWeight(smile);
-
     const Ref<Transform> cheek = model->skeletonView->GetBone("Bn_Cheek_L");
-    const Vector3 place = cheek->localPosition();
+    const auto face = model->physiqueModel->faceSkinMesh;
+    Play(1);
 
-    cheek->SetLocalPosition(place * 2);
-    face->SetBlendShapeWeight(smile, calm + 50);
+    cheek->SetLocalPosition(cheek->localPosition() * 2);
+    cheek->gameObject().AddComponent<DynamicBoneCollider>();
+    const Ref<GameObject> plate = GameObject::Create("Plate");
+    plate->transform().SetParent(cheek.Get());
+    for (size_t shape = 0; shape < face->sharedMesh->blendShapes.size(); ++shape)
+        face->SetBlendShapeWeight(static_cast<int>(shape), 50);
+    face->materials();
     face->excludedMaterialMask = 1;
-    collider->radiuScale = 2;
-    const int layer = std::exchange(body->gameObject().layer, LayerDefine::LAYER_HIDE_ENTITY);
+    face->SetSortCenter(true, Vector3::One, 3);
+    face->transform().SetParent(body.Get());
+    face->gameObject().SetActive(false);
+    body->gameObject().layer = LayerDefine::LAYER_HIDE_ENTITY;
     model->animator()->speed = 0;
     model->animator()->culling = AnimatorCulling::NeverCull;
     model->animator()->skipFrame = SkipFrameMode::ForceNotSkip;
-    model->animatorEventView()->enablePlayAudio = false;
-    change();
-    EXPECT_EQ(cheek->localPosition(), place);
-    EXPECT_EQ(face->GetBlendShapeWeight(smile), calm);
-    EXPECT_EQ(face->excludedMaterialMask, 0u);
-    EXPECT_EQ(collider->radiuScale, 1);
-    EXPECT_EQ(body->gameObject().layer, layer);
-    EXPECT_EQ(model->animator()->speed, 1);
-    EXPECT_NE(model->animator()->culling, AnimatorCulling::NeverCull);
-    EXPECT_NE(model->animator()->skipFrame, SkipFrameMode::ForceNotSkip);
-    EXPECT_TRUE(model->animatorEventView()->enablePlayAudio);
+
+    model->DestroyAllModel(true);
+    EXPECT_EQ(plate->transform().parent(), model->modelRoot.Get());
+    EXPECT_EQ(CopyDifferences::Of(body->gameObject(), *fresh), std::vector<std::string>{});
+    model->ChangeModel(smith.Get());
+    EXPECT_EQ(model->skeletonView->skeletonRoot, body);
+
+    DestroyNow(&cheek->gameObject());
+    model->DestroyAllModel(true);
+    Play(FRAME);
+    EXPECT_FALSE(body) << "it has lost a part, so nobody else gets it";
 }
 
 TEST_ALONE(ModelTest, WhatIsTakenOffAfterItsPoolWasClearedGoes)

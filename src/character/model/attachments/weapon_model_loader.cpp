@@ -154,7 +154,6 @@ void WeaponModelLoader::OnWeaponModelLoaded(const Held<Task>& task)
     slot.weapon = task;
     for (const Held<Task>& model : ModelsOf(id)) {
         ModelPiece& piece = model->Wear(*modelView);
-        piece.AdmitGuests();
         piece.TakeModelLayer();
         piece.RegisterRenderers(id == 1 ? ModelPart::SecondaryWeapon : ModelPart::MainWeapon, Search::All,
                                 ModelPiece::Motion::AllButParticles);

@@ -89,7 +89,6 @@ void PhysiqueModelLoader::OnPhysiqueLoaded(const Held<PhysiqueModelLoadTask>& ta
     ModelPiece& piece = task->Wear(*modelView);
     PlaceUnder(piece.transform(), modelView->modelRoot.Get());
     modelView->skeletonView->Init(&piece.transform());
-    if (const Ref<Transform> face = modelView->skeletonView->headBnRoot) piece.KeepPlaces(*face);
     piece.FindLodMeshes(Search::Active, true);
     piece.onLodMeshLoaded = Call(this, &PhysiqueModelLoader::OnLodMeshLoaded);
     RegisterRenderers(piece);
@@ -176,9 +175,6 @@ void PhysiqueModelLoader::Destroy()
         eventSkeletonUnload.Raise();
         modelView->skeletonView->Clear();
         ReturnRider();
-        for (const Ref<Renderer>& renderer : renderers()) {
-            if (renderer) renderer->gameObject().SetActive(true);
-        }
     }
     faceSkinMesh = bodySkinMesh = hairSkinMesh = nullptr;
     rider_ = riderParent = nullptr;

@@ -40,9 +40,12 @@ void TopLogo::AttachNodeTransform(Transform* headNode, Entity* entity)
 
 Vector3 TopLogo::Anchor::Position() const
 {
-    if (headNode) return headNode->position();
-    if (holdTransform) return holdTransform->position();
     const Ref<Entity> entity = attachEntityId != 0 ? AppFacade::entityManager->GetEntity(attachEntityId) : nullptr;
+    const auto isHis = [&] {  // bodies are pooled, so the node may have gone to a stranger
+        return entity && (headNode == entity->headNode() || (entity->transform && headNode->IsChildOf(*entity->transform)));
+    };
+    if (headNode && (attachEntityId == 0 || isHis())) return headNode->position();
+    if (holdTransform) return holdTransform->position();
     if (!entity) return fixedPosition;
     const Ref<Transform> head = entity->headNode();  // another one, while it changes its model
     return head ? head->position() : entity->GetPositionVec3() + headOffset;

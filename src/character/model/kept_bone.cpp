@@ -1,0 +1,15 @@
+#include "character/model/kept_bone.h"
+
+#include "character/model/skeleton_view.h"
+
+namespace Draxen::Game
+{
+
+Ref<Transform> RefreshBone(const Ref<SkeletonView>& skeleton, Ref<Transform>& kept)
+{
+    if (kept && !(skeleton && skeleton->transform && kept->IsChildOf(*skeleton->transform)))
+        kept = skeleton ? skeleton->GetBone(kept->name()) : nullptr;
+    return kept;
+}
+
+}
