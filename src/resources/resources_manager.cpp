@@ -39,9 +39,10 @@ bool ResourcesManager::InitResourcesManager()
     queueAsync = Make<Game::InstantiateQueueAsync>();
     meshCache = Make<Load::MeshCache>();
     textureCache = Make<Load::TextureCache>();
-    materialCache = Make<Load::MaterialCache>(*textureCache);
+    materialCache = Make<Load::MaterialCache>();
     prefabCache = Make<Load::PrefabCache>();
     atlasSpriteCache = Make<Load::AtlasSpriteCache>();
+    otherCache = Make<Load::OtherCache>();
     return true;
 }
 
@@ -64,12 +65,13 @@ void ResourcesManager::CommonUpdate()
 void ResourcesManager::Destroy()
 {
     BaseMonoManager::Destroy();
+    AsyncLoadConfig::Restore();
     initilized = false;
     resConfigLevel = ResConfigLevel::None;
     sceneName.clear();
     effectCostCount = 0;
     queueMultiFrame = queueAsync = nullptr;
-    meshCache = materialCache = textureCache = prefabCache = atlasSpriteCache = nullptr;
+    meshCache = materialCache = textureCache = prefabCache = atlasSpriteCache = otherCache = nullptr;
     assetIndex.clear();
     assetCache.clear();
     unloadQueue.clear();

@@ -140,7 +140,9 @@ public:
     void UnRegisterSceneCache(std::string_view sceneName);
 
     void OnAssetLoaded(std::string_view assetBundleName, std::string_view assetName, Ref<Object> asset);  // one more user
-    void OnAssetUnloaded(const Ref<Object>& asset);  // from the counts: nobody uses it any more
+    // From the counts: nobody uses the asset any more.
+    void OnAssetUnloaded(const Ref<Object>& asset);
+    void UnRegisterReached(const Ref<Object>& owner, bool force, bool ignoreUnload);
 
     void ClearUnusedAssets();
     void ClearCache();
@@ -249,12 +251,9 @@ private:
 
     // Counting
     std::pair<Load::AssetCacheBase*, Ref<Object>> CountedAs(const Ref<Object>& asset) const;
-    void RegisterAsset(std::string_view assetBundleName, const Ref<Object>& asset, bool fromCache);
+    void RegisterAsset(const Ref<Object>& owner, const Ref<Object>& asset);
     void UnRegisterAsset(const Ref<Object>& asset, bool force);
-    void RegisterTextures(const Ref<Material>& material);
-    void RegisterUsedAssets(std::string_view assetBundleName, const Ref<GameObject>& prefab, bool fromCache);
-    template <class F>
-    void ForEachUsedAsset(const GameObject& root, F&& count);
+    void RegisterReached(const Ref<Object>& owner);
     void ReportMaterialMissing(std::string_view assetBundleName, const GameObject& prefab, bool fromCache);
     void OnAssetAsyncLoadCancel(Ref<Object> asset);
     void TryUnloadPrefab(const Ref<Object>& asset, bool force);
@@ -299,6 +298,8 @@ private:
     NameMap<Ref<Shader>> shaderCache;
     Held<Quality::ShaderQuality> shaderQuality;
     bool shaderPreloaded = false;
+
+    Held<Load::AssetCacheBase> otherCache;  // of assets that stay in memory themselves
 };
 
 }

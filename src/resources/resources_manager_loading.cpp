@@ -1,11 +1,13 @@
 #include "audio/music/musician_config.h"
 #include "core/game_log.h"
+#include "effects/manager/scene_effect_manager.h"
 #include "host/render/materials/material.h"
 #include "host/render/mesh.h"
 #include "host/render/textures/sprite.h"
 #include "host/scene/game_object.h"
 #include "resources/bundles/asset_bundle_manager.h"
 #include "resources/bundles/load_utils.h"
+#include "resources/caches/effect_cache.h"
 #include "resources/resources_manager.h"
 #include "ui/framework/ui_sprite_atlas_manager.h"
 
@@ -95,7 +97,8 @@ Ref<Object> ResourcesManager::TryGetFromCache(std::string_view assetBundleName, 
                           asset.TypeOf()->name);
         return nullptr;
     } else if (AssetBundleManager::TryRegisterSession(sessionKey, asset.Id())) {
-        RegisterAsset(assetBundleName, asset, true);
+        RegisterAsset(nullptr, asset);
+        if (const auto prefab = asset.As<GameObject>()) ReportMaterialMissing(assetBundleName, *prefab, true);
     }
     return asset;
 }
@@ -174,6 +177,8 @@ void ResourcesManager::InvalidateBundleExistCache()
     bundleExistCache.clear();
     AssetBundleManager::ClearLocalLoadingErrors();
     Musician::MusicianConfig::RefreshTechResValid();
+    if (Load::EffectCache::HasInstance()) Load::EffectCache::Instance().ForgetMissing();
+    if (SceneEffectManager::HasInstance()) SceneEffectManager::Instance().ShowMissing();
 }
 
 }

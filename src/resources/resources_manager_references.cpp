@@ -1,26 +1,20 @@
 #include "app/app_facade.h"
 #include "core/engine/asset_bundle_ex.h"
 #include "core/game_log.h"
-#include "host/particles/particle_renderer.h"
-#include "host/physics/mesh_collider.h"
+#include "host/assets/template_plan.h"
 #include "host/render/materials/material.h"
-#include "host/render/materials/property_values_each.h"
 #include "host/render/mesh.h"
 #include "host/render/skinned_mesh_renderer.h"
 #include "host/render/textures/sprite.h"
 #include "host/scene/scenes.h"
-#include "host/ui/image.h"
 #include "host/ui/sprite_atlas.h"
 #include "resources/bundles/asset_bundle_manager.h"
 #include "resources/caches/asset_cache_base.h"
 #include "resources/resources_manager.h"
 #include "ui/avatar/render_guards.h"
-#include "ui/effects/ui_play_effect.h"
 #include "ui/framework/ui_sprite_atlas_manager.h"
 #include "ui/hud/minimap/ui_mini_map_manager.h"
 #include "ui/hud/plates/text/head_text_mesh.h"
-#include "ui/lists/ui_mission_list.h"
-#include "ui/widgets/layout/ui_prefab_in_prefab.h"
 
 namespace Draxen::Manager
 {
@@ -28,134 +22,104 @@ namespace Draxen::Manager
 using Load::AssetCacheBase;
 using Load::AssetBundles::AssetBundleManager;
 
-namespace
+/// The asset that an object belongs to, which is the whole template for all inside one. None for what stands in a scene.
+static Ref<Object> AssetOf(const Ref<Object>& object)
 {
-
-/// Calls `use` with each `T` of a tree, inactive ones too. The list is kept for the next time.
-template <class T, class F>
-void ForEach(const GameObject& root, F&& use)
-{
-    static std::vector<Ref<T>> kept;
-    std::vector<Ref<T>> found = std::exchange(kept, {});  // another tree may come in between
-    root.Collect(found, true);
-    for (const Ref<T>& each : found) use(*each);
-    found.clear();
-    kept = std::move(found);
+    const auto component = object.As<Component>();
+    const auto inTemplate = component ? Ref<GameObject>(&component->gameObject()) : object.As<GameObject>();
+    if (!inTemplate) return object;
+    GameObject& root = inTemplate->transform().root()->gameObject();
+    return root.isAsset ? &root : nullptr;
 }
 
+/// Calls `use` with each asset that another one, or a tree of objects, refers to by its saved members.
 template <class F>
-void ForEachTexture(const Material& material, F&& use)
+static void ForEachReached(const Ref<Object>& asset, F&& use)
 {
-    material.ForEach([&](PropertyId, const auto& value) {
-        if constexpr (std::is_same_v<decltype(value), const Ref<Texture>&>) {
-            if (value) use(value);
-        }
-    });
-}
-
-}
-
-/// Calls `count(cache, asset)` for all that the renderers and colliders of a tree use.
-template <class F>
-void ResourcesManager::ForEachUsedAsset(const GameObject& root, F&& count)
-{
-    ForEach<MeshFilter>(root, [&](const MeshFilter& filter) { count(*meshCache, filter.sharedMesh); });
-    ForEach<MeshCollider>(root, [&](const MeshCollider& collider) { count(*meshCache, collider.mesh()); });
-    ForEach<SkinnedMeshRenderer>(root, [&](const SkinnedMeshRenderer& skin) { count(*meshCache, skin.sharedMesh); });
-    ForEach<ParticleRenderer>(root, [&](const ParticleRenderer& particles) { count(*meshCache, particles.shape); });
-    ForEach<Renderer>(root, [&](const Renderer& renderer) {
-        for (const Ref<Material>& material : renderer.sharedMaterials()) {
-            if (!material) continue;
-            count(*materialCache, material);
-            ForEachTexture(*material, [&](const Ref<Texture>& texture) { count(*textureCache, texture); });
-        }
-    });
+    const auto visit = [&](const Ref<Object>& reference) {
+        const Ref<Object> reached = AssetOf(reference);
+        if (reached && reached != asset) use(reached);
+    };
+    const auto root = asset.As<GameObject>();
+    if (!root) return ClassPlan::Of(*asset.TypeOf()).ForEachReference(asset.Get(), visit);
+    std::vector<Ref<Component>> components;
+    root->Collect(components, true);
+    for (const Ref<Component>& each : components) ClassPlan::Of(*each.TypeOf()).ForEachReference(each.Get(), visit);
 }
 
 void ResourcesManager::OnAssetLoaded(std::string_view assetBundleName, std::string_view assetName, Ref<Object> asset)
 {
     if (!asset) return;
     CacheAsset(assetBundleName, assetName, asset);
-    RegisterAsset(assetBundleName, asset, false);
+    RegisterAsset(nullptr, asset);
+    if (const auto prefab = asset.As<GameObject>()) ReportMaterialMissing(assetBundleName, *prefab, false);
 }
 
-/// Which cache counts an asset, and as what: a sprite without an atlas stands for its texture. None for classes that nobody
-/// counts.
+/// Which cache counts an asset, and as what: a sprite without an atlas stands for its texture. None for what refers to nothing
+/// and stays in memory, and for atlases, which have a manager of their own.
 std::pair<AssetCacheBase*, Ref<Object>> ResourcesManager::CountedAs(const Ref<Object>& asset) const
 {
     if (asset.As<GameObject>()) return {prefabCache.Get(), asset};
     if (asset.As<Texture>()) return {textureCache.Get(), asset};
     if (asset.As<Material>()) return {materialCache.Get(), asset};
     if (asset.As<Mesh>()) return {meshCache.Get(), asset};
-    const auto sprite = asset.As<Sprite>();
-    if (!sprite) return {nullptr, nullptr};
-    if (AtlasRegistry::CanBind(sprite.Get())) return {atlasSpriteCache.Get(), asset};
-    return {textureCache.Get(), sprite->texture};
+    if (const auto sprite = asset.As<Sprite>()) {
+        if (AtlasRegistry::CanBind(sprite.Get())) return {atlasSpriteCache.Get(), asset};
+        return {textureCache.Get(), sprite->texture};
+    }
+    const bool isKeeper = asset && !asset.As<SpriteAtlas>() && ClassPlan::Of(*asset.TypeOf()).HasReferences();
+    return {isKeeper ? otherCache.Get() : nullptr, asset};
 }
 
-void ResourcesManager::RegisterAsset(std::string_view assetBundleName, const Ref<Object>& asset, bool fromCache)
+/// Counts one more use of an asset: by an owner, or by whoever has loaded it.
+void ResourcesManager::RegisterAsset(const Ref<Object>& owner, const Ref<Object>& asset)
 {
     const auto [cache, counted] = CountedAs(asset);
-    if (!cache) return;
-    cache->RegisterGlobal(counted);
-    if (const auto prefab = asset.As<GameObject>()) {
-        RegisterUsedAssets(assetBundleName, prefab, fromCache);
-    } else if (const auto material = asset.As<Material>()) {
-        RegisterTextures(material);
-    } else if (const auto sprite = asset.As<Sprite>()) {
-        UISpriteAtlasManager::Instance().OnSpriteLoaded(sprite.Get());
-    }
+    if (!cache || !counted) return;
+    int users = 0;
+    cache->TryGetAssetRefCount(counted, users);
+    if (owner)
+        cache->Register(owner, counted);
+    else
+        cache->RegisterGlobal(counted);
+    if (const auto sprite = asset.As<Sprite>()) UISpriteAtlasManager::Instance().OnSpriteLoaded(sprite.Get());
+    if (users == 0 && cache != atlasSpriteCache.Get()) RegisterReached(counted);
 }
 
-void ResourcesManager::RegisterTextures(const Ref<Material>& material)
+/// What an asset refers to lives at least as long as it, except what refers back to it.
+void ResourcesManager::RegisterReached(const Ref<Object>& owner)
 {
-    ForEachTexture(*material, [&](const Ref<Texture>& texture) { textureCache->Register(material, texture); });
-}
-
-/// A template keeps what it uses loaded, other templates too, except those that contain it.
-void ResourcesManager::RegisterUsedAssets(std::string_view assetBundleName, const Ref<GameObject>& prefab, bool fromCache)
-{
-    static std::vector<Ref<GameObject>> path;  // from the outermost template to this one
-    path.push_back(prefab);
+    static std::vector<Ref<Object>> path;  // from the outermost owner to this one
+    path.push_back(owner);
     const Finally leave([] { path.pop_back(); });
-
-    const auto registerNested = [&](const Ref<GameObject>& nested) {
-        if (!nested || std::ranges::count(path, nested)) return;
-        RegisterUsedAssets({}, nested, false);
-        prefabCache->Register(prefab, nested);
-    };
-    ForEach<PrefabInPrefab::UIPrefabInPrefab>(*prefab, [&](const auto& place) { registerNested(place.prefab); });
-    ForEach<GUIs::UIPlayEffect>(*prefab, [&](const auto& player) { registerNested(player.effectPrefab); });
-    ForEach<GUIs::UIMissionList>(*prefab, [&](const auto& list) {
-        for (const auto& row : {list.missionPrefab, list.missionDropdownPrefab, list.subMissionPrefab}) registerNested(row);
+    ForEachReached(owner, [&](const Ref<Object>& reached) {
+        if (!std::ranges::count(path, reached)) RegisterAsset(owner, reached);
     });
+}
 
-    ForEachUsedAsset(*prefab, [&](AssetCacheBase& cache, const Ref<Object>& asset) { cache.Register(prefab, asset); });
-    ForEach<Image>(*prefab, [&](const Image& image) {
-        const auto [cache, counted] = CountedAs(image.sprite());
-        if (!cache) return;
-        cache->Register(prefab, counted);
-        UISpriteAtlasManager::Instance().OnSpriteLoaded(image.sprite().Get());
-    });
-    ForEach<RawImage>(*prefab, [&](const RawImage& image) { textureCache->Register(prefab, image.texture()); });
-    if (GameLog::ErrorEnabled()) ReportMaterialMissing(assetBundleName, *prefab, fromCache);
+void ResourcesManager::UnRegisterReached(const Ref<Object>& owner, bool force, bool ignoreUnload)
+{
+    for (const auto& cache : {prefabCache, meshCache, materialCache, textureCache, atlasSpriteCache, otherCache})
+        cache->UnRegisterAll(owner, force, ignoreUnload);
 }
 
 /// Once for each template.
 void ResourcesManager::ReportMaterialMissing(std::string_view assetBundleName, const GameObject& prefab, bool fromCache)
 {
-    ForEach<SkinnedMeshRenderer>(prefab, [&](const SkinnedMeshRenderer& renderer) {
-        const auto isMissing = [](const Ref<Material>& material) { return !material; };
-        if (!std::ranges::any_of(renderer.sharedMaterials(), isMissing) || !reportCache.insert(prefab.Id()).second) return;
-        if (!AssetBundleManager::IsAssetBundleValidForLoadAsset(assetBundleName, false)) return;
-        GameLog::Error("@美术, 资源材质丢了 {0} {1} fromCache {2} assetBundleValid {3}", prefab.name, renderer.name(), fromCache,
+    if (!GameLog::ErrorEnabled()) return;
+    std::vector<Ref<SkinnedMeshRenderer>> skins;
+    prefab.Collect(skins, true);
+    for (const auto& skin : skins) {
+        if (!std::ranges::count(skin->sharedMaterials(), nullptr) || !reportCache.insert(prefab.Id()).second) continue;
+        if (!AssetBundleManager::IsAssetBundleValidForLoadAsset(assetBundleName, false)) continue;
+        GameLog::Error("@美术, 资源材质丢了 {0} {1} fromCache {2} assetBundleValid {3}", prefab.name, skin->name(), fromCache,
                        true);
-    });
+    }
 }
 
 void ResourcesManager::RegisterMaterial(Material* material)
 {
-    if (initilized) RegisterAsset({}, material, false);
+    if (initilized) RegisterAsset(nullptr, material);
 }
 
 void ResourcesManager::UnRegisterMaterial(Material* material)
@@ -171,7 +135,7 @@ void ResourcesManager::RegisterSceneCache(std::string_view sceneName)
     std::vector<Ref<GameObject>> roots;
     scene->Roots(roots);
     for (const Ref<GameObject>& root : roots)
-        ForEachUsedAsset(*root, [&](AssetCacheBase& cache, const Ref<Object>& asset) { cache.Register(scene, asset); });
+        ForEachReached(root, [&](const Ref<Object>& reached) { RegisterAsset(scene, reached); });
 }
 
 /// Together with scenes that have ended without it.
@@ -180,7 +144,7 @@ void ResourcesManager::UnRegisterSceneCache(std::string_view sceneName)
     const Ref<Scene> left = Scenes::ByName(sceneName);
     std::erase_if(registeredScenes, [&](const Ref<Object>& scene) {
         if (scene && scene != left) return false;
-        for (const auto& cache : {meshCache, materialCache, textureCache}) cache->UnRegisterAll(scene, true, true);
+        UnRegisterReached(scene, true, true);
         return true;
     });
 }
@@ -217,8 +181,7 @@ void ResourcesManager::TryUnloadPrefab(const Ref<Object>& asset, bool force)
         int users = 0;
         prefabCache->TryGetAssetRefCount(prefab, users);
         if (!prefab || users > 0) continue;
-        for (const auto& cache : {prefabCache, meshCache, materialCache, textureCache, atlasSpriteCache})
-            cache->UnRegisterAll(prefab, force);
+        UnRegisterReached(prefab, force, false);
         DestroyNow(prefab.Get(), true);
     }
 }
@@ -241,7 +204,7 @@ void ResourcesManager::OnAssetAsyncLoadCancel(Ref<Object> asset)
     const auto [cache, counted] = CountedAs(asset);
     int users = 0;
     if (!cache || cache->TryGetAssetRefCount(counted, users)) return;
-    RegisterAsset({}, asset, false);
+    RegisterAsset(nullptr, asset);
     UnRegisterAsset(asset, true);
 }
 

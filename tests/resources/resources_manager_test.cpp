@@ -25,6 +25,7 @@
 #include "ui/effects/ui_play_effect.h"
 #include "ui/framework/ui_sprite_atlas_manager.h"
 #include "update/dz_manager.h"
+#include "weather/effects/lens_flare.h"
 
 #include <deque>
 #include <random>
@@ -77,7 +78,8 @@ struct ResourcesManagerTest : testing::Test {
         ReplaceFile(PathOf("bundles"), R"({"assets": [{"id": 1, "type": "BundleManifest", "names": ["manifest"], "bundles": [
             {"name": "oak", "dependencies": ["wood", "bark"]}, {"name": "star", "dependencies": ["wood"]},
             {"name": "lock", "dependencies": ["oak", "board"]}, {"name": "gate", "dependencies": ["lock"]},
-            {"name": "door", "dependencies": ["lock"]}, {"name": "hen", "dependencies": ["egg"]},
+            {"name": "door", "dependencies": ["lock"]}, {"name": "glare", "dependencies": ["bark"]},
+            {"name": "sun", "dependencies": ["glare", "lock", "oak"]}, {"name": "hen", "dependencies": ["egg"]},
             {"name": "egg", "dependencies": ["hen"]}, {"name": "panel", "dependencies": ["star", "gui/atlas/icons"]}]}]})");
         res->InitResourcesManager();
         res->InitAssetManager();
@@ -227,6 +229,29 @@ TEST_F(ResourcesManagerTest, ATemplateTakesWithItWhatItAloneUses)
     Unload(gate);
 }
 
+/// In whatever field, and by way of assets that are never unloaded.
+TEST_F(ResourcesManagerTest, WhatAnAssetRefersToLivesAsLongAsIt)
+{
+    Write("glare", R"("type": "Draxen.Weather.FlareAsset", "fields": {"FlareTexture": "bark"})");
+    WriteTemplate("sun", R"({"type": "Draxen.Weather.LensFlare", "fields": {"flare": "glare"}},
+                            {"type": "ManualCrossFade", "fields": {"prefabRootFrom": "lock"}},
+                            {"type": "Image", "fields": {"material": "oak"}})");
+    for (int round = 0; round < 2; ++round) {
+        const auto sun = Load<GameObject>("sun");
+        ASSERT_TRUE(sun);
+        const Ref<GameObject> lock = Load<GameObject>("lock");
+        const Ref<Material> oak = Load<Material>("oak");
+        const Ref<Texture> bark = Load<Texture2D>("bark");
+        EXPECT_EQ(sun->GetComponent<Weather::LensFlare>()->flare->FlareTexture, bark);
+        Unload(lock);
+        Unload(oak);
+        Unload(bark);
+        EXPECT_TRUE(lock && oak && bark);
+        Unload(sun);
+        EXPECT_FALSE(sun || lock || oak || bark);
+    }
+}
+
 TEST_F(ResourcesManagerTest, TemplatesMayReferToOneAnother)
 {
     WriteTemplate("hen", R"({"type": "UIPlayEffect", "fields": {"effectPrefab": "egg"}})");
@@ -318,10 +343,10 @@ TEST_F(ResourcesManagerTest, WhatScenesShowIsCounted)
     Unload(Load<Material>("oak"));
     ResourcesManager::ResInstantiate(gate);  // into the park, which doesn't give back what it never had
     Unload(gate);
-    EXPECT_EQ(Users(oak), 4);
+    EXPECT_EQ(Users(oak), 5);  // the scenes' gates still refer to the lock
     res->UnRegisterSceneCache("park");
     res->UnRegisterSceneCache("nowhere");
-    EXPECT_EQ(Users(oak), 2);
+    EXPECT_EQ(Users(oak), 3);
     res->UnRegisterSceneCache("yard");
     EXPECT_EQ(Users(oak), -1);
     EXPECT_TRUE(oak && oak->mainTexture());

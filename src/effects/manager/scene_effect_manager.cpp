@@ -35,16 +35,30 @@ int SceneEffectManager::PlayEffect(const SceneEffectItemData* data)
         if (item.key == data->key) return id;
     }
 
-    SceneEffectItem item{data->key, data->path, {}, {}, {}};
-    if (const Ref<GameObject> prefab = GetPrefab(data->path)) {
-        const Quaternion rotation = Quaternion::Euler(data->rotation);
-        item.effectObj = ResourcesManager::ResInstantiate(prefab, data->position, rotation, &transform());
-        item.effectLevelSetting = item.effectObj->GetComponent<EffectLevel::EffectLevelSetting>();
-        item.effectFade = item.effectObj->GetComponent<Utility::EffectFade>();
-    }
+    SceneEffectItem item{data->key, data->path, data->position, Quaternion::Euler(data->rotation), {}, {}, {}};
+    Show(item, GetPrefab(data->path));
     const int id = effectIDGenerator++;
     effectItems.emplace(id, std::move(item));
     return id;
+}
+
+void SceneEffectManager::Show(SceneEffectItem& item, const Ref<GameObject>& prefab)
+{
+    if (!prefab) return;
+    item.effectObj = ResourcesManager::ResInstantiate(prefab, item.position, item.rotation, &transform());
+    item.effectLevelSetting = item.effectObj->GetComponent<EffectLevel::EffectLevelSetting>();
+    item.effectFade = item.effectObj->GetComponent<Utility::EffectFade>();
+}
+
+void SceneEffectManager::ShowMissing()
+{
+    for (auto& [path, item] : prefabItems) {
+        if (!item.prefab && ResourcesManager::IsBundleExists(path))
+            item.prefab = AppFacade::resManager->LoadAsset<GameObject>(path, NoSession);
+    }
+    for (auto& [id, item] : effectItems) {
+        if (!item.effectObj.Id()) Show(item, prefabItems[item.path].prefab);
+    }
 }
 
 int SceneEffectManager::StopEffect(int id)

@@ -41,6 +41,7 @@ public:
     int PlayEffect(const SceneEffectItemData* data);  // its id, or that of the one that plays under its key; -1 for none
     int StopEffect(int id);                           // it may fade away; -1 for an unknown one
     void StopAllEffects();
+    void ShowMissing();  // effects that came before their template
     Ref<Transform> GetEffectTran(int id) const;
 
     void SetEffectLevel(int id, int targetLevelFromLua);
@@ -54,6 +55,8 @@ protected:
 private:
     struct SceneEffectItem {
         std::string key, path;
+        Vector3 position;
+        Quaternion rotation;
         Ref<GameObject> effectObj;  // none where the template is missing
         Ref<EffectLevel::EffectLevelSetting> effectLevelSetting;
         Ref<Utility::EffectFade> effectFade;
@@ -65,6 +68,7 @@ private:
 
     Ref<GameObject> GetPrefab(const std::string& path);
     void ReturnPrefab(const std::string& path);
+    void Show(SceneEffectItem& item, const Ref<GameObject>& prefab);
     void Destroy(const SceneEffectItem& item);
 
     int effectIDGenerator = 1;

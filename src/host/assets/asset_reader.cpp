@@ -46,7 +46,11 @@ void AssetReader::Restore(AssetBundle::Entry& entry)
 {
     if (entry.type == "Template" || entry.isRestoring) return;
     entry.isRestoring = true;
-    Log::Guard([&] { RestoreMembers(*TypeOf(entry.made.Get()), entry.made.Get(), entry.content); });
+    Log::Guard([&] {
+        const Type& type = *TypeOf(entry.made.Get());
+        RestoreMembers(type, entry.made.Get(), entry.content);
+        if (const JsonView fields = entry.content.Find("fields")) RestoreMembers(type, entry.made.Get(), fields);
+    });
     entry.isRestoring = false;
 }
 

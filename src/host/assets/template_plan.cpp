@@ -18,6 +18,7 @@ const ClassPlan& ClassPlan::Of(const Type& type)
         const FieldKind* kind = member->field;
         if (!kind) {
             plan.properties.push_back(member);
+            if (member->signature && member->signature->result.kind == Kind::Object) plan.given.push_back(member);
             continue;
         }
         const auto offset = static_cast<uint32_t>(member->offset);
@@ -29,7 +30,7 @@ const ClassPlan& ClassPlan::Of(const Type& type)
             plan.plain.push_back({offset, kind->size});
         if (kind->isReference)
             plan.references.push_back(offset);
-        else if (HasReferences(*kind))
+        else if (host::HasReferences(*kind))
             plan.deep.push_back(member);
     }
     return plan;
@@ -51,6 +52,18 @@ void ClassPlan::Redirect(void* object, const CopiedObjects& copies) const
         return false;
     };
     for (const Member* member : deep) VisitReferences(*member->field, member->In(object), redirect);
+}
+
+void ClassPlan::ForEachReference(void* object, const std::function<void(const Ref<Object>&)>& visit) const
+{
+    const auto use = [&](const Ref<Object>& reference) {
+        if (reference) visit(reference);
+        return false;
+    };
+    for (const uint32_t offset : references)
+        use(*reinterpret_cast<const Ref<Object>*>(static_cast<const char*>(object) + offset));
+    for (const Member* member : deep) VisitReferences(*member->field, member->In(object), use);
+    for (const Member* member : given) use(member->Get(object).OrDefault<Ref<Object>>());
 }
 
 TemplatePlan::TemplatePlan(GameObject& root)

@@ -2,6 +2,7 @@
 
 #include "host/object/member.h"
 
+#include <functional>
 #include <unordered_map>
 
 namespace host
@@ -22,6 +23,9 @@ public:
 
     void Copy(void* to, void* from) const;
     void Redirect(void* object, const CopiedObjects& copies) const;  // references inside lists and records
+    /// Calls `visit` with each object that the saved members refer to.
+    void ForEachReference(void* object, const std::function<void(const Ref<Object>&)>& visit) const;
+    bool HasReferences() const { return !references.empty() || !deep.empty() || !given.empty(); }
 
     std::vector<uint32_t> references;  // offsets of the plain ones
     bool hasDeepReferences() const { return !deep.empty(); }
@@ -33,7 +37,8 @@ private:
     std::vector<Block> plain;         // the references among them
     std::vector<const Member*> rich;  // texts, lists and records
     std::vector<const Member*> properties;
-    std::vector<const Member*> deep;  // lists and records with references inside
+    std::vector<const Member*> deep;   // lists and records with references inside
+    std::vector<const Member*> given;  // properties that answer a reference
 };
 
 /// A tree of objects flattened for copying: a copy parses nothing and looks up no names.

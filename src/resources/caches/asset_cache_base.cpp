@@ -89,16 +89,11 @@ bool AssetCacheBase::TryGetAssetRefCount(const Ref<Object>& asset, int& count) c
     return counted != assets.end();
 }
 
-void AssetCacheBase::OnAssetUnloaded(const Ref<Object>& asset, bool, bool ignoreUnload)
+void AssetCacheBase::OnAssetUnloaded(const Ref<Object>& asset, bool force, bool ignoreUnload)
 {
     AppFacade::resManager->OnAssetUnloaded(asset);
     if (!ignoreUnload) AssetBundleEx::UnloadAsset(asset.Get());
-}
-
-void MaterialCache::OnAssetUnloaded(const Ref<Object>& asset, bool force, bool ignoreUnload)
-{
-    AssetCacheBase::OnAssetUnloaded(asset, force, ignoreUnload);
-    textures->UnRegisterAll(asset, force, ignoreUnload);
+    AppFacade::resManager->UnRegisterReached(asset, force, ignoreUnload);
 }
 
 int64_t TextureCache::currentCacheSize() const
@@ -106,9 +101,15 @@ int64_t TextureCache::currentCacheSize() const
     return Texture::totalMemory();
 }
 
-void PrefabCache::OnAssetUnloaded(const Ref<Object>& asset, bool, bool)
+void PrefabCache::OnAssetUnloaded(const Ref<Object>& asset, bool force, bool ignoreUnload)
 {
+    if (ignoreUnload) return AppFacade::resManager->UnRegisterReached(asset, force, true);
     AppFacade::resManager->OnAssetUnloaded(asset);
+}
+
+void OtherCache::OnAssetUnloaded(const Ref<Object>& asset, bool force, bool ignoreUnload)
+{
+    AppFacade::resManager->UnRegisterReached(asset, force, ignoreUnload);
 }
 
 void AtlasSpriteCache::OnAssetUnloaded(const Ref<Object>& asset, bool, bool)

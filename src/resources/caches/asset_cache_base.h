@@ -62,17 +62,11 @@ public:
     MeshCache() : AssetCacheBase(1000) {}
 };
 
-/// Materials are never kept. What one holds goes with it.
+/// Materials are never kept.
 class MaterialCache : public AssetCacheBase
 {
 public:
-    explicit MaterialCache(AssetCacheBase& textures) : AssetCacheBase(0), textures(&textures) {}
-
-protected:
-    void OnAssetUnloaded(const Ref<Object>& asset, bool force, bool ignoreUnload) override;
-
-private:
-    Held<AssetCacheBase> textures;
+    MaterialCache() : AssetCacheBase(0) {}
 };
 
 /// Has a budget in bytes, for all textures that there are. Until the quality settings give one, none is kept.
@@ -88,6 +82,17 @@ class PrefabCache : public AssetCacheBase
 {
 public:
     PrefabCache() : AssetCacheBase(0) {}
+
+protected:
+    void OnAssetUnloaded(const Ref<Object>& asset, bool force, bool ignoreUnload) override;
+};
+
+/// Data assets, timelines, controllers and others that stay in memory. What one refers to goes when nobody uses it any more,
+/// and comes back with its next load.
+class OtherCache : public AssetCacheBase
+{
+public:
+    OtherCache() : AssetCacheBase(0) {}
 
 protected:
     void OnAssetUnloaded(const Ref<Object>& asset, bool force, bool ignoreUnload) override;
