@@ -117,6 +117,7 @@ void LuaManager::Destroy()
     loop = nullptr;
     lua->Dispose();
     lua = nullptr;
+    useStepGC = false;
     LuaUtils::LuaScriptDestroyed();
 }
 

@@ -8,10 +8,13 @@
 #include "audio/music/musician_config.h"
 #include "audio/runtime_manager.h"
 #include "character/animation/look_at_view.h"
+#include "character/render/shader_view.h"
+#include "core/field_notes.h"
+#include "core/game_speed.h"
+#include "core/putil.h"
 #include "effects/manager/scene_effect_manager.h"
 #include "host/object/describe.h"
 #include "host/scene/async_operation.h"
-#include "host/scene/time.h"
 #include "movement/freewalk/free_walk_manager.h"
 #include "platform/account/server_list_updater.h"
 #include "resources/caches/effect_cache.h"
@@ -28,6 +31,21 @@ namespace Draxen::GameState
 {
 
 using InitScene::InitSceneManager;
+
+/// What scripts may write, as it was before the first of them ran: in all classes, and in the managers, which outlive a restart.
+static FieldNotes& Settings()
+{
+    static auto& settings = *new FieldNotes;
+    return settings;
+}
+
+void GameClean::NoteSettings()
+{
+    using enum FieldNotes::Which;
+    for (const Type* type : Type::All()) Settings().AddStatics(*type, ScriptsWrite);
+    for (const DZ::Core::ManagerInfo& info : AppFacade::instance().managers())
+        Settings().Add(dynamic_cast<Referable*>(info.manager()), ScriptsWrite);
+}
 
 void GameClean::OnEnter()
 {
@@ -63,7 +81,11 @@ Routine GameClean::DoGameClean()
     InitScene::MessageBoxProxy::Instance().CloseAll();
     InitSceneManager::Instance().CloseInitUI();  // still open when the scripts have only just started
     ResetSingleton();
-    Time::timeScale = 1;                                                     // the scripts may have paused the game
+    Settings().PutBack();
+    GameSpeed::Clear();
+    Utility::PUtil::EnablePhysicsSimulation(true);
+    Game::ShaderView::EnableGlobalDarkWorld(false, Game::ShaderView::currentDarkWorldPriority);
+    Manager::GameManager::isLoginQueueWaiting = false;
     Manager::GameManager::currentSceneId = Const::GameConst::SCENE_INIT_ID;  // in any other one, quitting asks the scripts
     co_await NextFrame{};
 }

@@ -10,6 +10,8 @@ namespace Draxen::GameState
 class GameClean : public Common::StateMachine::State
 {
 public:
+    static void NoteSettings();  // once, before the first scripts run: every restart goes back to them
+
     static void Describe(TypeBuilder<GameClean>& t);
 
 protected:

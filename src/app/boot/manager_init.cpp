@@ -1,6 +1,7 @@
 #include "app/boot/manager_init.h"
 
 #include "app/app_facade.h"
+#include "app/boot/game_clean.h"
 #include "app/const/branches.h"
 #include "app/game_manager.h"
 #include "core/device/device_util.h"
@@ -28,7 +29,10 @@ void ManagerInit::OnEnter()
 {
     AppFacade& facade = AppFacade::instance();
     const bool isFirstStart = Data.OrDefault<bool>();
-    if (isFirstStart) facade.SetupManager();
+    if (isFirstStart) {
+        facade.SetupManager();
+        GameClean::NoteSettings();
+    }
     facade.InitAllManager();
 
     if (isFirstStart) {

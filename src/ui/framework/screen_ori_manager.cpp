@@ -15,6 +15,13 @@ void ScreenOriManager::Init()
     RecordLastLandscapeOrientation();
 }
 
+void ScreenOriManager::Destroy()
+{
+    if (!CheckIsPortraitMode()) return;
+    RotateToPortrait(false);
+    if (_checkCor) AppFacade::coroutineManager->EndCoroutine(std::exchange(_checkCor, {}));
+}
+
 void ScreenOriManager::RecordLastLandscapeOrientation()
 {
     const ScreenOrientation now = ScreenInfo::orientation();

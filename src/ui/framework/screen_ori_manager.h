@@ -12,6 +12,7 @@ class ScreenOriManager : public DZ::Core::BaseManager
 {
 public:
     void Init() override;
+    void Destroy() override;  // back to landscape, where a panel has left it in portrait
 
     void RotateToPortrait(bool portrait);  // or back to the last landscape
     static bool CheckIsPortraitMode();
