@@ -22,6 +22,17 @@ Value LuaMessage::Send(LuaMsgId id, std::span<const Value> args, const Holds& re
     return state ? state->messages().Send(static_cast<int>(id), args, result) : Value();
 }
 
+/// Ends with its place in the event, also when the client clears that.
+class LuaEvent::Relay : public ScriptHandle
+{
+public:
+    explicit Relay(LuaEvent* event) : event(event) {}
+    void Invoke(const Value* args, int count, Value& answer) override { event->Invoke(args, count, answer); }
+
+private:
+    const Held<LuaEvent> event;
+};
+
 LuaEvent::~LuaEvent()
 {
     if (state && state->isOpen()) state->messages().ForgetEvent(owner.Id(), event, msgId);
@@ -34,12 +45,14 @@ void LuaEvent::Invoke(const Value* args, int count, Value&)
 
 void LuaEvent::Add(lua_State* L, int position)
 {
+    if (!relay) state->messages().UnregisterLuaMessageAll(msgId);  // the client may have cleared the event
     state->messages().RegisterLuaMessage(L, position, msgId, MessageRegistry::SignOf(*event.event->listener));
-    if (listener) return;
-    Value self;
-    new (&self.script) Held<ScriptHandle>(this);
-    self.kind = Kind::Script;
-    listener = event.event->add(Place(), self);
+    if (relay) return;
+    Value value;
+    new (&value.script) Held<ScriptHandle>(Make<Relay>(this));
+    value.kind = Kind::Script;
+    relay = value.script.Get();
+    listener = event.event->add(Place(), value);
 }
 
 void LuaEvent::Remove(lua_State* L, int position)

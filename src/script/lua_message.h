@@ -59,12 +59,15 @@ public:
     const int msgId;
 
 private:
+    class Relay;
+
     void* Place() const;  // throws once the owner has ended
 
     Ref<LuaState> state;
     Ref<Referable> owner;
     const Member& event;
-    int listener = 0;  // what the event knows it by, while scripts listen
+    Ref<ScriptHandle> relay;  // what the event holds while scripts listen
+    int listener = 0;         // by which it knows that
 };
 
 }

@@ -21,6 +21,12 @@ namespace
 
 LuaState* open = nullptr;
 
+struct Nested {
+    explicit Nested(int& depth) : depth(++depth) {}
+    ~Nested() { --depth; }
+    int& depth;
+};
+
 /// Where `require` finds scripts: the same files as everyone else.
 int FindScript(lua_State* L)
 {
@@ -163,7 +169,14 @@ void LuaState::Preload(const char* module, int (*opener)(lua_State*))
 
 void LuaState::Run(int args, int results)
 {
+    constexpr int Deepest = 200;  // as many as Lua allows where it calls itself through C; our own stack holds more
+    static int depth = 0;
     const int function = lua_gettop(vm) - args;
+    if (depth == Deepest) {
+        lua_settop(vm, function - 1);
+        throw LuaException("stack overflow: the scripts call themselves through the client");
+    }
+    const Nested nested(depth);
     lua_rawgeti(vm, LUA_REGISTRYINDEX, errorHandler);
     lua_insert(vm, function);
     const int code = lua_pcall(vm, args, results, function);

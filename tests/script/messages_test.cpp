@@ -193,8 +193,31 @@ TEST_F(MessageTest, EventsTakeAndLoseListeners)
     EXPECT_EQ(lua->DoString("return log[1]").AsText(), "once");
     EXPECT_TRUE(other->rung.empty());
 
+    bell->rung.Clear();  // the client forgets its listeners
+    lua->DoString("log = {} bell.rung = bell.rung + listen");
+    bell->rung.Raise(5, {10, 0, 0});
+    lua->DoString("assert(#log == 1 and log[1] == 15)");
+
     lua->Dispose();
     bell->rung.Raise(4, {});  // nobody is left to hear it
+}
+
+TEST_F(MessageTest, ScriptsThatCallThemselvesThroughTheClientGetAnError)
+{
+    SetBuffer();
+    EXPECT_TRUE(lua->DoString(R"(
+        local deepest, depth = 0, 0
+        local function again()
+            depth = depth + 1
+            deepest = math.max(deepest, depth)
+            local tween = Host.TweenSequence.New()
+            tween:AppendCallback(again)
+            tween:Complete()
+        end
+        pcall(again)
+        return deepest > 50 and deepest < 1000)")
+                    .As<bool>());
+    EXPECT_EQ(lua->DoString("return 1 + 1").As<int>(), 2);
 }
 
 TEST_F(MessageTest, CoroutinesTakePartAsWell)
