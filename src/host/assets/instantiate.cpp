@@ -40,6 +40,31 @@ Ref<Object> CopyAsset(Object& source)
     return copy;
 }
 
+/// Refuses what brings another copy of itself along whenever it wakes, which would never end.
+class Copying
+{
+public:
+    explicit Copying(const GameObject& source)
+    {
+        constexpr int MostNested = 8;
+        int32_t origin = source.Id();  // a reference to its own template has become one to the copy
+        for (const Step& step : running) {
+            if (step.copy == origin) origin = step.origin;
+        }
+        if (std::ranges::count(running, origin, &Step::origin) >= MostNested)
+            throw std::runtime_error('"' + source.name + "\" contains itself");
+        running.push_back({origin, 0});
+    }
+    ~Copying() { running.pop_back(); }
+    void Made(const GameObject& copy) { running.back().copy = copy.Id(); }
+
+private:
+    struct Step {
+        int32_t origin, copy;
+    };
+    inline static std::vector<Step> running;
+};
+
 /// The component at the same place of a tree of the same shape.
 Ref<Component> Corresponding(Component& source, const GameObject& sourceRoot, const GameObject& copyRoot)
 {
@@ -57,6 +82,7 @@ Ref<Object> Instantiation::Copy(Object& source, const Placement& placement)
     GameObject* object = component ? &component->gameObject() : dynamic_cast<GameObject*>(&source);
     if (!object) return CopyAsset(source);
 
+    Copying copying(*object);
     std::unique_ptr<TemplatePlan> own;
     GameObject* copy = PlanOf(*object, own).Copy();
     copy->name += "(Clone)";
@@ -64,6 +90,7 @@ Ref<Object> Instantiation::Copy(Object& source, const Placement& placement)
     Transform& transform = copy->transform();
     if (placement.parent) transform.SetParent(placement.parent, placement.keep == Keep::World);
     if (placement.keep == Keep::Given) transform.SetPositionAndRotation(placement.position, placement.rotation);
+    copying.Made(*copy);
     copy->Wake();
     return result;
 }

@@ -53,7 +53,19 @@ void Hinge::Describe(TypeBuilder<Hinge>& t)
     t.Saved("chain", &Hinge::chain);
 }
 
-const Registered<Chain, Hinge> registered;
+/// Brings another copy of its template along.
+struct Nest : Component {
+    Ref<GameObject> inner;
+
+    void Awake() override { Instantiate(inner.Get()); }
+    static void Describe(TypeBuilder<Nest>& t)
+    {
+        t.Name("Test.Nest").Base<Component>();
+        t.Saved("inner", &Nest::inner);
+    }
+};
+
+const Registered<Chain, Hinge, Nest> registered;
 
 constexpr const char* Gate = R"({"name": "props/gate.prefab", "assets": [
     {"id": 1, "type": "Template", "names": ["props/gate.prefab", "gate"], "objects": [
@@ -143,6 +155,17 @@ TEST_F(AssetBundleTest, CopiesPointIntoThemselves)
     EXPECT_EQ(copy->label, "left");
     EXPECT_EQ(copy->cache, 5);  // not saved
     DestroyNow(&copy->gameObject());
+}
+
+TEST_F(AssetBundleTest, ATemplateThatContainsItselfEndsWithAnError)
+{
+    const CapturedLog log;
+    const Ref<GameObject> nest = GameObject::Create("nest");
+    nest->SetActive(false);
+    nest->AddComponent<Nest>()->inner = nest;
+    nest->SetActive(true);
+    EXPECT_EQ(log.Count(LogType::Exception, "contains itself"), 1);
+    EXPECT_TRUE(Instantiate(nest.Get()));
 }
 
 TEST_F(AssetBundleTest, UnreadableFilesGiveNone)
