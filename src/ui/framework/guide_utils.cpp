@@ -21,60 +21,67 @@ GuideUtils& GuideUtils::instance()
     return *instance;
 }
 
+std::optional<GuideUtils::Raised> GuideUtils::Take(std::vector<Raised>& raised, const Transform& target)
+{
+    std::erase_if(raised, [](const Raised& each) { return !each.target; });
+    const auto found = std::ranges::find(raised, &target, [](const Raised& each) { return each.target.Get(); });
+    if (found == raised.end()) return std::nullopt;
+    const Raised taken = *found;
+    raised.erase(found);
+    return taken;
+}
+
 void GuideUtils::SetTargetSortingOrder(Transform& target, int order)
 {
     GameObject& object = target.gameObject();
-    const bool isRaised = std::erase(raised, Ref<Transform>(&target)) != 0;
     Ref<Canvas> canvas = object.GetComponent<Canvas>();
-    if (!canvas)
-        canvas = sortCanvas = GameObjectEx::AddComponentEx<Canvas>(object);
-    else if (canvas->overrideSorting && !isRaised)  // else the order is the guide's own
-        sortOrder = canvas->sortingOrder;
+    std::optional<Raised> before = Take(elements, target);  // else the order is the guide's own
+    if (!before) {
+        before = Raised{.target = &target};
+        if (canvas) {
+            before->overrodeSorting = canvas->overrideSorting;
+            before->order = canvas->sortingOrder;
+        } else {
+            canvas = before->addedCanvas = GameObjectEx::AddComponentEx<Canvas>(object);
+        }
+        if (!object.GetComponent<Raycaster>()) before->addedRaycaster = GameObjectEx::AddComponentEx<Raycaster>(object);
+    }
+    elements.push_back(*before);
     canvas->overrideSorting = true;
     canvas->sortingOrder = order;
-    if (!object.GetComponent<Raycaster>()) sortGraphicRay = GameObjectEx::AddComponentEx<Raycaster>(object);
-    raised.push_back(&target);
 }
 
 void GuideUtils::ResetTargetSortingOrder(Transform& target)
 {
-    if (std::erase(raised, Ref<Transform>(&target)) == 0) return;
-
-    GameObject& object = target.gameObject();
-    if (sortGraphicRay) DestroyNow(object.GetComponent<Raycaster>().Get());
-    sortGraphicRay = nullptr;
-    if (const Ref<Canvas> canvas = object.GetComponent<Canvas>()) {
-        if (sortCanvas) {
-            canvas->overrideSorting = false;
-            DestroyNow(canvas.Get());
-        } else if (sortOrder == NoOrder) {
-            canvas->overrideSorting = false;
-        } else {
-            canvas->sortingOrder = std::exchange(sortOrder, NoOrder);
-        }
+    const std::optional<Raised> before = Take(elements, target);
+    if (!before) return;
+    DestroyNow(before->addedRaycaster.Get());
+    if (const Ref<Canvas> canvas = target.gameObject().GetComponent<Canvas>()) {
+        canvas->overrideSorting = before->overrodeSorting;
+        if (before->overrodeSorting) canvas->sortingOrder = before->order;
     }
-    sortCanvas = nullptr;
+    DestroyNow(before->addedCanvas.Get());
     SetEffectDemmoSortingOrder(target, 0);
 }
 
 void GuideUtils::SetPanelSortingOrder(Transform& panel, int order)
 {
     const Ref<Canvas> canvas = panel.gameObject().GetComponent<Canvas>();
-    panelOrder = canvas->sortingOrder;
-    canvas->sortingOrder = order;
-    SetChildrenPanelSortingOrder(order - panelOrder, panel);
+    const int now = std::exchange(canvas->sortingOrder, order);
+    const std::optional<Raised> before = Take(panels, panel);
+    panels.push_back(before.value_or(Raised{.target = &panel, .order = now}));
+    SetChildrenPanelSortingOrder(order - now, panel);
     SetEffectDemmoSortingOrder(panel, order);
 }
 
 void GuideUtils::ResetPanelSortingOrder(Transform& panel)
 {
-    if (panelOrder == NoOrder) return;
-
+    const std::optional<Raised> before = Take(panels, panel);
+    if (!before) return;
     const Ref<Canvas> canvas = panel.gameObject().GetComponent<Canvas>();
-    const int before = std::exchange(canvas->sortingOrder, panelOrder);
-    SetChildrenPanelSortingOrder(panelOrder - before, panel);
-    SetEffectDemmoSortingOrder(panel, panelOrder);
-    panelOrder = NoOrder;
+    const int now = std::exchange(canvas->sortingOrder, before->order);
+    SetChildrenPanelSortingOrder(before->order - now, panel);
+    SetEffectDemmoSortingOrder(panel, before->order);
 }
 
 void GuideUtils::SetChildrenPanelSortingOrder(int sortOrderOffset, Transform& panel)

@@ -3,6 +3,7 @@
 #include "core/names.h"
 #include "host/object/object.h"
 
+#include <optional>
 #include <vector>
 
 namespace Draxen
@@ -14,7 +15,7 @@ class GuideUtils : public Shared
 public:
     static GuideUtils& instance();
 
-    // One element and one panel are remembered. Resetting what was not set does nothing.
+    // Resetting what was not set does nothing.
     void SetTargetSortingOrder(Transform& target, int order);
     void ResetTargetSortingOrder(Transform& target);
     void SetPanelSortingOrder(Transform& panel, int order);
@@ -30,17 +31,20 @@ public:
     static void Describe(TypeBuilder<GuideUtils>& t);
 
 private:
-    static constexpr int NoOrder = -10000;
+    /// What an element or panel was like before.
+    struct Raised {
+        Ref<Transform> target;
+        Ref<Canvas> addedCanvas;
+        Ref<Raycaster> addedRaycaster;
+        bool overrodeSorting = false;
+        int order = 0;
+    };
 
+    static std::optional<Raised> Take(std::vector<Raised>& raised, const Transform& target);
     static void SetEffectDemmoSortingOrder(Transform& target, int sortingOrder);  // 0 only refreshes
     static void SetChildrenPanelSortingOrder(int sortOrderOffset, Transform& panel);
 
-    // what was added to the element
-    Ref<Canvas> sortCanvas;
-    Ref<Raycaster> sortGraphicRay;
-    int sortOrder = NoOrder;  // before, where it had one of its own
-    int panelOrder = NoOrder;
-    std::vector<Ref<Transform>> raised;
+    std::vector<Raised> elements, panels;
 };
 
 }

@@ -61,6 +61,25 @@ TEST_F(Guide, PutsATargetBackAsItWas)
     }
 }
 
+TEST_F(Guide, RemembersEachOfSeveralTargets)
+{
+    const Ref<Canvas> own = Add("own", nullptr, 5), none = Add("none", nullptr, 0), low = Add("low", nullptr, 1),
+                      high = Add("high", nullptr, 2);
+    own->overrideSorting = true;
+    Transform& bare = none->transform();
+    DestroyNow(none.Get());
+
+    for (Transform* target : {&own->transform(), &bare}) guide.SetTargetSortingOrder(*target, 300);
+    for (const auto& panel : {low, high}) guide.SetPanelSortingOrder(panel->transform(), 100);
+    for (Transform* target : {&own->transform(), &bare}) guide.ResetTargetSortingOrder(*target);
+    for (const auto& panel : {low, high}) guide.ResetPanelSortingOrder(panel->transform());
+    EXPECT_TRUE(own->overrideSorting);
+    EXPECT_EQ(own->sortingOrder, 5);
+    EXPECT_FALSE(bare.gameObject().GetComponent<Canvas>() || bare.gameObject().GetComponent<Raycaster>());
+    EXPECT_EQ(low->sortingOrder, 1);
+    EXPECT_EQ(high->sortingOrder, 2);
+}
+
 TEST_F(Guide, MovesAPanelWithAllThatSortsInIt)
 {
     const Ref<Canvas> panel = Add("panel", nullptr, 10), first = Add("first", panel, 11), second = Add("second", panel, 12);
