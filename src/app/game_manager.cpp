@@ -31,6 +31,7 @@
 #include "script/logic/core_dll.h"
 #include "script/lua_message.h"
 #include "script/lua_utils.h"
+#include "ui/framework/screen_ori_manager.h"
 #include "update/download/download_proxy.h"
 #include "update/dz_manager.h"
 #include "update/dz_util.h"
@@ -263,7 +264,9 @@ void GameManager::SetScreenScale(int scale)
     const auto scaled = [scale](int size) {
         return Mathx::RoundToInt(static_cast<float>(static_cast<int64_t>(scale) * size) * 0.01f);
     };
-    ScreenInfo::SetResolution(scaled(originScreenWidth), scaled(originScreenHeight), ScreenInfo::isFullScreen);
+    int width = scaled(originScreenWidth), height = scaled(originScreenHeight);
+    if (ScreenOriManager::CheckIsPortraitMode() == width > height) std::swap(width, height);
+    ScreenInfo::SetResolution(width, height, ScreenInfo::isFullScreen);
     screenScale_ = scale;
     PrefsUtil::SetInt(PrefsKey::SCREEN_SCALE, scale);
 }

@@ -28,6 +28,7 @@ void GameManager::OnEnterScene(std::string_view sceneName)
     OnAdditiveSceneChangeFinish();
     Huawei::HuaweiRTCore::sceneLoadFinish = true;
     currentSceneName = Scenes::active().name;
+    showCollider = false;  // those of the last scene were shown
 }
 
 void GameManager::OnAdditiveSceneEnter(std::string_view sceneName)

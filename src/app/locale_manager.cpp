@@ -10,6 +10,7 @@
 #include "host/object/describe.h"
 #include "script/lua_message.h"
 #include "script/lua_table.h"
+#include "script/lua_utils.h"
 
 namespace Draxen::Manager
 {
@@ -60,7 +61,7 @@ void LocaleManager::SetUseLuaString(bool value)
 std::optional<std::string> LocaleManager::GetString(std::string_view srcString)
 {
     if (!UseLuaString()) return std::nullopt;
-    if (!isStringsLoaded) LoadStringsFromLua();
+    if (!isStringsLoaded && LuaUtils::initialized()) LoadStringsFromLua();  // the launcher's texts come before the scripts
     const auto found = strings.find(srcString);
     return found == strings.end() ? std::nullopt : std::optional(found->second);
 }
@@ -97,6 +98,12 @@ void LocaleManager::LuaStringDirty()
 {
     strings.clear();
     isStringsLoaded = false;
+}
+
+void LocaleManager::Init()
+{
+    AppFacade::luaManager->SetLanguage(GetCurLocaleName());
+    LuaStringDirty();
 }
 
 std::vector<const Type*> LocaleManager::GetDeps()

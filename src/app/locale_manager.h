@@ -33,6 +33,7 @@ public:
     void LuaStringDirty();                        // the next text asks the scripts again
 
     std::vector<const Type*> GetDeps() override;
+    void Init() override;
 
     static void Describe(TypeBuilder<LocaleManager>& t);
 

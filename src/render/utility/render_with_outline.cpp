@@ -32,6 +32,7 @@ void RenderWithOutline::OnEnable()
         SetOffset(0.04f);
     }
     render = gameObject().InChildren<Renderer>();
+    if (!render) render = gameObject().InChildren<Renderer>(true);  // the model is hidden just now
     if (!render || render->materialCount() == 0) return;
 
     std::vector<Ref<Material>> materials = render->sharedMaterials();

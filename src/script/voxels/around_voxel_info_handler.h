@@ -1,5 +1,6 @@
 #pragma once
 
+#include "entities/names.h"
 #include "host/maths/values.h"
 #include "host/object/object.h"
 #include "script/names.h"
@@ -65,6 +66,7 @@ private:
     VoxelVector3 lastPosition;
     int lastPosYIndex = -1;
     std::unordered_set<int> triggerSet, lastTriggerSet;
+    Ref<Entites::EntityMainPlayer> player;  // who has been told
 };
 
 }

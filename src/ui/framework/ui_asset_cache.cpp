@@ -16,11 +16,12 @@ Ref<T> UIAssetCache<T>::Find(std::string_view path) const
     return found == assets.end() ? nullptr : found->second;
 }
 
+/// In a session of the manager's own: two managers that share one would take a template from each other.
 template <class T>
 Ref<T> UIAssetCache<T>::Load(std::string_view path)
 {
     if (const Ref<T> cached = Find(path)) return cached;
-    const Ref<T> asset = AppFacade::resManager->LoadUIAsset<T>(path, {}, false);
+    const Ref<T> asset = AppFacade::resManager->LoadAsset<T>(path, manager->Id());
     Keep(path, asset);
     return asset;
 }
@@ -39,7 +40,7 @@ int64_t UIAssetCache<T>::LoadAsync(std::string_view path, Callback<void(Ref<T>)>
         callback(asset);
     };
     int64_t taskId = 0;
-    AppFacade::resManager->LoadAssetAsync(path, TypeOf<T>(), taskId, onLoaded, LoadSessionKey::UI);
+    AppFacade::resManager->LoadAssetAsync(path, TypeOf<T>(), taskId, onLoaded, manager->Id());
     return taskId;
 }
 
@@ -71,7 +72,7 @@ template <class T>
 void UIAssetCache<T>::UnloadAll()
 {
     for (auto& [path, asset] : std::exchange(assets, {})) {
-        if (AppFacade::resManager) AppFacade::resManager->UnloadAsset(asset, LoadSessionKey::UI);
+        if (AppFacade::resManager) AppFacade::resManager->UnloadAsset(asset, manager->Id());
     }
 }
 

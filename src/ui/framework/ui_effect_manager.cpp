@@ -92,7 +92,7 @@ void UIEffectManager::RemoveEffectRef(std::string_view effectPath)
 void UIEffectManager::ForgetEffect(std::string_view effectPath)
 {
     DestroyEffectInEffectPool(effectPath);
-    path2Asset.Unload(effectPath, false, LoadSessionKey::UI);
+    path2Asset.Unload(effectPath, false, Id());
 }
 
 static void DestroyInstance(const UIEffectManager::BaseUIEffect& effect)

@@ -212,10 +212,10 @@ void UIManager::DropOwner(std::string_view path, int uid)
 
 void UIManager::RemoveAsset(std::string_view path)
 {
-    if (path2UIPrefabAsset.Unload(path, true, LoadSessionKey::UI)) return;
+    if (path2UIPrefabAsset.Unload(path, true, Id())) return;
     if (path2AtlasSprite.Unload(path, true, LoadSessionKey::InvalidKey)) return;
-    path2ImageSprite.Unload(path, true, LoadSessionKey::UI);  // a picture may have been shown as a sprite and as a texture
-    path2ImageTexture.Unload(path, true, LoadSessionKey::UI);
+    path2ImageSprite.Unload(path, true, Id());  // a picture may have been shown as a sprite and as a texture
+    path2ImageTexture.Unload(path, true, Id());
 }
 
 // ---- views and items

@@ -253,6 +253,12 @@ TEST_F(VoxelManagerTest, TellsThePlayerOfWaterNearby)
     voxels->NotifyMainPlayerMove({42, 0, 30});   // the shore is at 44
     EXPECT_EQ(calls, (std::vector<bool>{false, true}));
 
+    const Held<EntityMainPlayer> next = Make<EntityMainPlayer>(GameObject::Create("next").Get());
+    next->actionNearWaterArea = player->actionNearWaterArea;
+    entities->RegisterMainPlayer(next.Get());  // born where the last one stood
+    voxels->NotifyMainPlayerMove({42, 0, 30});
+    EXPECT_EQ(calls, (std::vector<bool>{false, true, true}));
+
     lua->SetGlobal("around", Value::Of(voxels->aroundVoxelHandler));
     EXPECT_EQ(lua->DoString(R"(
         local ring, found = {}, 0
