@@ -1,7 +1,7 @@
 #include "camera/view/camera_view.h"
 
-#include "camera/view/camera_hit_check.h"
 #include "camera/screen_places.h"
+#include "camera/view/camera_hit_check.h"
 #include "host/render/camera.h"
 #include "host/scene/transform.h"
 
