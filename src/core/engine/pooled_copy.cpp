@@ -13,6 +13,7 @@ void PooledCopy::Note(GameObject& copy)
     const auto noted = GameObjectEx::GetOrAddComponent<PooledCopy>(copy);
     if (!noted->nodes.empty()) return;
     noted->NoteTree(copy.transform());
+    noted->nodes.shrink_to_fit();  // a crowd has many
     copy.Collect(noted->components, true);
     for (const Ref<Component>& component : noted->components) {
         noted->enabled.push_back(component->enabled());
