@@ -183,8 +183,9 @@ void CameraView::UpdateCameraDistanceWithSpeed()
 {
     const float timeToRest = scaleSpeed2DecTime.Evaluate(curScaleSpeed);
     if (timeToRest < Tolerance) return;
-    const float speedLost = curScaleSpeed / timeToRest * Time::deltaTime;
-    const float distance = currentDistance + scaleDirection * (curScaleSpeed - 0.5f * speedLost) * Time::deltaTime;
+    const float seconds = std::min(Time::deltaTime, timeToRest);  // a long frame doesn't turn it round
+    const float speedLost = curScaleSpeed / timeToRest * seconds;
+    const float distance = currentDistance + scaleDirection * (curScaleSpeed - 0.5f * speedLost) * seconds;
     ResetDistance(inFlyCombat ? Mathx::Clamp(distance, flyCombatMinDistance, flyCombatMaxDistance)
                               : Mathx::Clamp(distance, minDistance, std::max(monsterMaxDistance, maxDistance)));
     curScaleSpeed -= speedLost;
