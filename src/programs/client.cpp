@@ -68,9 +68,9 @@ void PrintUpdate()
 }
 
 /// After the tour, when nothing more would be printed.
-void PrintWhatIsNext()
+void PrintWhatIsNext(bool hasWindow)
 {
-    std::puts("The game goes on until Ctrl-C.");
+    std::puts(hasWindow ? "The game goes on until its window is closed." : "The game goes on until Ctrl-C.");
     const Ref<Draxen::Manager::SocketManager>& console = Draxen::AppFacade::socketManager;
     if (console && console->port()) std::puts(Format("Its debug console: nc 127.0.0.1 {0}", console->port()).c_str());
 }
@@ -132,6 +132,7 @@ std::optional<std::string> Play(const Options& options)
     if (!options.drawsFile.empty()) draws.emplace(options.drawsFile);
     std::optional<Pictures> pictures;
     if (!options.picturesFolder.empty()) tour.TakePictures(pictures.emplace(options.picturesFolder));
+    if (display.hasWindow() && !options.isCheck) tour.LetPlay();
     Draxen::Launch();
     bool hasPlayedTour = false;
     for (int64_t frame = 0; !isInterrupted && frame != options.frames && !Application::hasQuit(); ++frame) {
@@ -146,7 +147,7 @@ std::optional<std::string> Play(const Options& options)
         tour.AfterFrame(*seconds);
         if (!tour.isOver()) continue;
         if (options.isCheck || tour.hasFailed()) break;
-        if (!std::exchange(hasPlayedTour, true)) PrintWhatIsNext();
+        if (!std::exchange(hasPlayedTour, true)) PrintWhatIsNext(display.hasWindow());
     }
     const std::optional<std::string> verdict = tour.Verdict(Application::hasQuit() && !WantsRestart());
 

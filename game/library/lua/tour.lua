@@ -135,6 +135,15 @@ function tour.bring(kind, id, look, facts)
     return entity
 end
 
+-- ---- for the person in front of the window, whose game it is
+
+local ordered = ""
+
+--- Shows them chapters: their names with blanks between them. "stop" ends the one that plays.
+function tour.order(chapters)
+    ordered = chapters
+end
+
 -- ---- for the program that leads the tour (src/programs/client/tour.cpp)
 
 --- The chapters' names, with blanks between them.
@@ -154,6 +163,13 @@ function tour.play(name, restarts)
         tour.await("the player in a scene", function() return dz.me end, 30)
         playing.report = subjects.byName[name].play(restarts) or "played"
     end)
+end
+
+--- There is a person, and this is what they have ordered since the last call.
+function tour.takeOrder()
+    local order = ordered
+    tour.hasPlayer, tour.hasBegun, ordered = true, true, ""
+    return order
 end
 
 function tour.state()

@@ -1,6 +1,7 @@
 -- The modules in chapters/, in the order in which the tour plays them.
 
 return {
+    "guide",
     "updates",
     "platform",
     "scenes",

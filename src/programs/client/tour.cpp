@@ -60,6 +60,7 @@ void Tour::AfterFrame(float seconds)
         FollowChapter(faults);
     else if (stage == Stage::Settling)
         Settle(faults);
+    if (hasPlayer && hasTour && stage >= Stage::Chapters && IsPlaying()) ServePlayer();
 }
 
 void Tour::FollowStart(const std::vector<Faults::Line>& faults)
@@ -82,14 +83,14 @@ void Tour::FollowStart(const std::vector<Faults::Line>& faults)
 void Tour::ChooseChapters()
 {
     std::vector<std::string> all;
-    if (AppFacade::luaManager->DoString<bool>("return rawget(_G, 'tour') ~= nil"))
-        all = Split(AskScripts<std::string>("tour.contents"), ' ');
+    hasTour = AppFacade::luaManager->DoString<bool>("return rawget(_G, 'tour') ~= nil");
+    if (hasTour) all = Split(AskScripts<std::string>("tour.contents"), ' ');
     std::erase(all, "");
     for (const std::string& name : wanted) {
         if (std::ranges::count(all, name) == 0)
             return Fail(Format("there is no chapter \"{0}\" among: {1}", name, Join(all, ", ")));
     }
-    const std::vector<std::string>& chosen = wanted.empty() ? all : wanted;
+    const std::vector<std::string>& chosen = wanted.empty() && !hasPlayer ? all : wanted;
     chapters.assign(chosen.begin(), chosen.end());
     if (chapters.empty() && isCheck)
         stage = Stage::FirstScene;
@@ -112,6 +113,21 @@ void Tour::AwaitScene(const std::vector<Faults::Line>& faults)
             "docs/scripts.md.");
         stage = Stage::Over;
     }
+}
+
+/// An order names chapters, or is "stop".
+void Tour::ServePlayer()
+{
+    const std::string order = AskScripts<std::string>("tour.takeOrder");
+    if (order.empty()) return;
+    if (stage == Stage::Chapters) {
+        Announce(Format("chapter {0} was ended by the player", chapters.front()));
+        AppFacade::luaManager->CallFunction("tour.finish");
+    }
+    isOrdered = true;
+    chapters.clear();
+    if (order != "stop") std::ranges::copy(Split(order, ' '), std::back_inserter(chapters));
+    BeginChapter();
 }
 
 void Tour::BeginChapter()
@@ -158,7 +174,7 @@ void Tour::EndChapter(const std::string& report)
         Announce(Format("chapter {0}: {1} ({2:0.0} s)", name, report, elapsed));
     } else {
         Announce(Format("chapter {0} FAILED: {1}", name, fault));
-        failedChapters.push_back(name);
+        if (!isOrdered) failedChapters.push_back(name);
     }
     chapters.pop_front();
     if (!chapters.empty() || rounds == 1 || hasFailed()) return BeginChapter();
@@ -209,9 +225,9 @@ std::optional<std::string> Tour::Verdict(bool gameHasQuit) const
     if (!failure.empty()) return failure;
     if (!failedChapters.empty()) return "failed chapters: " + Join(failedChapters, ", ");
     if (stage == Stage::Start && !fault.empty()) return "the game didn't start: " + fault;
-    if (stage == Stage::Start && (gameHasQuit || isCheck)) return "the game ended before it had started";
+    if (stage == Stage::Start && ((gameHasQuit && !hasPlayer) || isCheck)) return "the game ended before it had started";
     if (stage == Stage::FirstScene) return "the game ended before its first scene. " + fault;
-    if (stage == Stage::Chapters && (isCheck || !fault.empty()))
+    if (stage == Stage::Chapters && !isOrdered && (isCheck || !fault.empty()))
         return Format("the game ended in chapter {0}. {1}", chapters.front(), fault);
     if (stage == Stage::Settling && isCheck) return Format("the game ended after tour {0}", round);
     return std::nullopt;

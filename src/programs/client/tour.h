@@ -16,6 +16,9 @@ public:
     /// `names` are the chapters to play, none for all. Only a check limits the time that the start may take.
     Tour(std::vector<std::string> names, int rounds, bool isCheck) : wanted(std::move(names)), rounds(rounds), isCheck(isCheck) {}
 
+    /// Somebody sits in front of the game. It is theirs at once, and they may ask for chapters and end them at any time.
+    void LetPlay() { hasPlayer = true; }
+
     /// Keeps one at the end of each chapter, and those that a chapter asks for.
     void TakePictures(const Pictures& taker) { pictures = &taker; }
 
@@ -32,6 +35,7 @@ private:
     void FollowStart(const std::vector<Faults::Line>& faults);
     void ChooseChapters();
     void AwaitScene(const std::vector<Faults::Line>& faults);
+    void ServePlayer();
     void BeginChapter();
     void FollowChapter(const std::vector<Faults::Line>& faults);
     void EndChapter(const std::string& report);
@@ -44,6 +48,9 @@ private:
     const int rounds;  // how often they are played
     const bool isCheck;
     const Pictures* pictures = nullptr;
+    bool hasPlayer = false;
+    bool isOrdered = false;  // the present chapters are the player's wish, and nobody judges them
+    bool hasTour = false;    // the game has one
 
     Stage stage = Stage::Start;
     std::deque<std::string> chapters;  // the first one is playing

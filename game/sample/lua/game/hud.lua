@@ -93,7 +93,10 @@ end
 
 local function mark(actor)
     actor.plate = Plate(actor)
-    if actor.greeting then actor.plate:offer(TALK, TALK, "Talk") end
+    if actor.greeting then
+        actor.plate:offer(TALK, TALK, "Talk")
+        actor.onTap = function() talkTo(actor.id) end
+    end
     if not actor.isPasserby then hud.map:add(actor, PANEL_ID) end
 end
 

@@ -1,0 +1,97 @@
+-- For the person in front of the window: a line that says how to play, the bag, and the tour behind a button.
+
+local bag = require "game.bag"
+local subjects = require "subjects"
+
+local guide = {}
+
+local HELP = "Walk: W A S D or the stick     Look: drag     Zoom: wheel     Talk: click somebody"
+
+local panel
+
+function guide.part(path) return panel.transform:Find(path).gameObject end
+local part = guide.part
+
+local function setLabel(button, text)
+    button.transform:Find("Label").gameObject:GetComponent("Host.UI.UIText").text = text
+end
+
+local function setUp(button, text, act)
+    setLabel(button, text)
+    button:GetComponent("Host.UI.UIButton").actionClick = act
+end
+
+local function order(chapters)
+    part("Chapters"):SetActive(false)
+    tour.order(chapters)
+end
+
+local function listChapters()
+    local grid = part("Chapters/Grid").transform
+    for _, name in ipairs(subjects.names) do
+        if subjects.byName[name].play then
+            local button = Draxen.AppFacade.uiManager:InstantiateItem("GUI/prefabs/GuideButton.prefab", grid, true)
+            setUp(button, name, function() order(name) end)
+        end
+    end
+    setUp(part("Chapters/All"), "All of it", function() order(tour.contents()) end)
+end
+
+--- Who sits at the window walks by himself: nobody strolls for him.
+local function handOver(me)
+    if me.strolling then me.strolling:stop() end
+    if me.hand then me.hand.liftThumb() end
+    me.strolling, me.resumeStroll = nil
+    me.entity:StopMove()
+end
+
+local function followTour()
+    local wasPlaying
+    while true do
+        local isPlaying = tour.state() ~= "idle"
+        if isPlaying ~= wasPlaying then
+            setLabel(part("Tour"), isPlaying and "End the tour" or "Tour")
+            part("Help"):SetActive(not isPlaying)
+            part("Bag"):SetActive(not isPlaying)
+        end
+        wasPlaying = isPlaying
+        coroutine.yield()
+    end
+end
+
+local function toggleBag()
+    if dz.global.ui:isShown(bag.ID) then return dz.global.ui:close(bag.ID) end
+    guide.bag = bag.open()
+end
+
+local function show()
+    handOver(dz.me)
+    local manager = Draxen.AppFacade.uiManager
+    panel = manager:InstantiateItem("GUI/prefabs/Guide.prefab", manager.uiRootCanvas.transform, true)
+    setLabel(part("Help"), HELP)
+    listChapters()
+    setUp(part("Bag"), "Bag", toggleBag)
+    setUp(part("Tour"), "Tour", function()
+        if tour.state() ~= "idle" then return order("stop") end
+        local chapters = part("Chapters")
+        chapters:SetActive(not chapters.activeSelf)
+    end)
+    guide.following = startRoutine(followTour)
+end
+
+function guide.enterScene()
+    dz.me:start(function()
+        waitUntil(function() return tour.hasPlayer end)
+        show()
+    end)
+end
+
+function guide.leaveScene()
+    if not panel then return end
+    guide.following:stop()
+    dz.global.ui:close(bag.ID)
+    Host.Object.Destroy(panel)
+    panel = nil
+end
+
+return guide

@@ -1,0 +1,58 @@
+-- The player's bag: two tabs over a list, whose cells are recycled.
+
+local ui = dz.global.ui
+
+local bag = {ID = 17101, GOODS = 500, GIFTS = 3}
+
+--- Gives the list cells from a pool.
+local function serve(view)
+    local list, spare = view.list, {}
+
+    local function takeCell()
+        if #spare > 0 then return table.remove(spare) end
+        view.made = view.made + 1
+        return Draxen.AppFacade.uiManager:InstantiateItem("GUI/prefabs/BagCell.prefab", list.Content, true)
+    end
+
+    local function hideCell(index)
+        view.cells[index]:SetActive(false)
+        table.insert(spare, view.cells[index])
+        view.cells[index] = nil
+    end
+
+    list.onHideItem = hideCell
+    list.onAddItem = function(index)
+        if index < 1 or index > view.count then return nil end
+        local cell = takeCell()
+        cell:SetActive(true)
+        cell.transform:Find("Icon").gameObject:GetComponent("Host.UI.Image").sprite =
+            Draxen.Utility.UIUtil.GetAtlasSprite(bag.ID, index % 2 == 0 and "player" or "villager", "minimap_atlas")
+        cell:GetComponent("Host.UI.UIButton").actionClick = function() view.picked = index end
+        view.cells[index] = cell
+        return cell
+    end
+
+    return function(count)
+        for index in pairs(view.cells) do hideCell(index) end
+        view.count = count
+        list:ForwardRefresh(count, 0)
+    end
+end
+
+--- Returns the panel's parts, its present `cells`, how many were `made`, and which was `picked`.
+function bag.open()
+    local panel = ui:open(bag.ID, "Bag")
+    local function part(path, class) return panel.transform:Find(path).gameObject:GetComponent(class) end
+    local view = {
+        list = part("List", "Host.UI.UILoopVerticalLayout"),
+        goods = part("Tabs/Goods", "Host.UI.UITab"), gifts = part("Tabs/Gifts", "Host.UI.UITab"),
+        count = 0, cells = {}, made = 0,
+    }
+    local fill = serve(view)
+    view.goods.actionClick = function() fill(bag.GOODS) end
+    view.gifts.actionClick = function() fill(bag.GIFTS) end
+    fill(bag.GOODS)
+    return view
+end
+
+return bag
