@@ -8,6 +8,9 @@
 
 #include <SDL2/SDL.h>
 
+extern "C" void __lsan_disable() __attribute__((weak));  // of the leak detector, where there is one
+extern "C" void __lsan_enable() __attribute__((weak));
+
 using namespace host;
 
 namespace
@@ -20,8 +23,10 @@ protected:
     WindowTest()
     {
         setenv("SDL_VIDEODRIVER", "offscreen", true);
+        if (__lsan_disable) __lsan_disable();  // the video driver never frees what it begins with
         window.emplace("test", 800, 600);
         Frame();
+        if (__lsan_enable) __lsan_enable();
     }
 
     void Frame()

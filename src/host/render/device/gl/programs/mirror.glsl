@@ -1,7 +1,7 @@
 // Shows the reflected scene at its place on the screen.
 #pragma draws Velmara Shaders/SceneProp/SceneMirror
 #pragma draws Velmara Shaders/SceneProp/HighQuality*
-#pragma unset _MainTex black
+#pragma unset _MainTex gray
 
 values {
     vec4 _Offset;
