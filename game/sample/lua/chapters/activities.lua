@@ -75,6 +75,8 @@ local function buildHome()
     ground.transform.position = Vector3(here.x - 16, -3, here.z - 16)
     shapeGround(ground:GetComponent("Draxen.Home.TerrainEdit.HomeTerrainManager"))
 
+    tour.picture("home")
+
     local corner = Vector3(here.x + 8, 0, here.z + 8)
     local tile = tour.place("Home/FloorTile.prefab")
     tile.transform.position = corner
@@ -114,6 +116,7 @@ local function paint()
     local centre = InputDriver.CentreOf(sheet.gameObject)
     sheet:DrawLine(centre + Vector2(-105, 20), centre + Vector2(105, 20))
     tour.checkEqual(sheet:CheckProgress(), 100, "how much of the figure is traced")
+    tour.picture("atelier")
     AppFacade.uiManager:DestroyItem(panel)
 end
 
@@ -139,6 +142,7 @@ local function solvePuzzle()
     local wipe = {Vector2(20, 0), Vector2(160, 0), Vector2(-180, -180), Vector2(180, 0)}
     tour.touch(InputDriver.CentreOf(avatar.gameObject) + Vector2(-90, 90), wipe)
     tour.checkEqual(solved, 7, "the clue under the dust")
+    tour.picture("puzzle")
     puzzle:OnClose()
     AppFacade.uiManager:DestroyItem(panel)
 end

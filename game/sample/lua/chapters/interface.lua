@@ -33,6 +33,7 @@ local function browseBag()
     wait(1.5)
     tour.check(list.StartIndex > atRelease, "the list glides on after the fling")
     tour.check(view.made < 20, "its cells are recycled")
+    tour.picture("bag")
     closeByEscape()
 end
 

@@ -31,6 +31,7 @@ local function zoom(avatar)
     wait(1)
     tour.checkNear(progress, 1, 0.05, "the zoom")
     tour.checkNear(avatar.avatarCamera.fieldOfView, 40, 0.01, "the view of the whole figure")
+    tour.picture("player")
 end
 
 local function act(avatar)
@@ -120,6 +121,7 @@ local function stepIntoLimelight()
     tour.check(rays:GetTexture("_UIGodrayTex"), "the rays")
     local flare = star:GetComponent("Image").material
     tour.check(flare:GetTexture("_MaskTex"), "the character that hides the flare")
+    tour.picture("limelight")
     avatar.model.localEulerAngles = Vector3(0, 60, 0)
     tour.frames(2)
     tour.checkNear(flare:GetFloat("_Rotation"), math.rad(60) / 10, 0.001, "the flare's turn with the character")

@@ -52,6 +52,7 @@ local function greet()
     tour.check(not label.text:find("!"), "the greeting begins with its first letters")
     tour.await("the whole greeting", function() return isTyped end)
     tour.check(label.text:find("!$") and not label.text:find("/stop"), "all letters show, and no stop mark")
+    tour.picture("dialogue")
 end
 
 local function chat()
@@ -101,6 +102,7 @@ local function read()
     book.onFlip = function() hasTurned = true end
     book:OpenBook(0, function() isOpen = true end)
     tour.await("the open book", function() return isOpen end)
+    tour.picture("book")
 
     local from = InputDriver.CentreOf(panel.transform:Find("Book/RightEdge").gameObject)
     local to = InputDriver.CentreOf(panel.transform:Find("Book/LeftEdge").gameObject)

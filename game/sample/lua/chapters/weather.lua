@@ -42,6 +42,7 @@ local function passADay()
         tour.checkEqual(ShaderGlobals.GetFloat("_NightScale"), isNight and 1 or 0, "the night's lightmaps")
         tour.checkEqual(shows("starry"), isNight, "the stars")
         tour.checkEqual(shows("sun"), not isNight, "the sun")
+        if isNight then tour.picture("night") end
     end
 end
 
@@ -57,6 +58,7 @@ local function sitOutAStorm(me, told)
     tour.await("the rain", function() return rainAmount() == 1 end)
     tour.checkEqual(told.wind, "a gale", "the wind")
     tour.checkEqual(told.towards, "west", "its direction")
+    tour.picture("storm")
     tour.await("a flash", function() return shows("_lightning") and ShaderGlobals.GetFloat("_CharacterLightningStrength") > 0 end)
 
     me:forceSyncPosition(HOUSE)
