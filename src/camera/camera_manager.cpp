@@ -118,15 +118,13 @@ void CameraManager::ConnectView()
     input->eventInGamePhotographYDrag.Add(view, &CameraView::OnDragCameraPhotographYAxis);
     input->eventInGamePhotographRightZDrag.Add(view, &CameraView::OnDragCameraPhotographRightZAxis);
     input->eventInGamePhotographLeftZDrag.Add(view, &CameraView::OnDragCameraPhotographLeftZAxis);
-    input->eventInGameCameraZoom.Add(this, &CameraManager::OnZoom);
+    input->eventInGameCameraZoom.Add(view, &CameraView::OnZoom);
     input->eventInGameCameraSetPosition.Add(view, Overload<void(Vector3, float)>(&CameraView::SetCameraPosition));
 }
 
-/// A display stage that is open zooms its own camera.
-void CameraManager::OnZoom(float delta)
+bool CameraManager::isStageOpen() const
 {
-    const auto isOpen = [](const LentMask& lent) { return lent.camera && lent.camera->IsActiveAndEnabled(); };
-    if (std::ranges::none_of(lentMasks, isOpen)) cameraView->ScaleCamera(delta);
+    return std::ranges::any_of(lentMasks, [](const LentMask& lent) { return lent.camera && lent.camera->IsActiveAndEnabled(); });
 }
 
 void CameraManager::DisconnectView()
@@ -143,7 +141,7 @@ void CameraManager::DisconnectView()
     input->eventInGamePhotographYDrag.Remove(view);
     input->eventInGamePhotographRightZDrag.Remove(view);
     input->eventInGamePhotographLeftZDrag.Remove(view);
-    input->eventInGameCameraZoom.Remove(this);
+    input->eventInGameCameraZoom.Remove(view);
     input->eventInGameCameraSetPosition.Remove(view);
 }
 

@@ -71,6 +71,7 @@ public:
     /// Puts this camera's mask in its place until `WithdrawCameraMask`, or until `InitCameraMask` sets another.
     void LendCameraMask(const Ref<Camera>& camera);
     void WithdrawCameraMask(const Ref<Camera>& camera);
+    bool isStageOpen() const;  // a camera with a lent mask shows
     void HideLayer(int layerId, int id);
     void ShowLayer(int layerId, int id);
     void ControlLayer(int layer, int id);  // dictates the whole mask; the lowest id wins
@@ -310,7 +311,6 @@ private:
     static void DescribeVirtualOperations(TypeBuilder<CameraManager>& t);
 
     void ConnectView();
-    void OnZoom(float delta);
     void DisconnectView();
     void UpdateAutoAnimationVcam();
     template <class F>

@@ -52,6 +52,7 @@ public:
     void ResetDistance(float dist) { targetDistance = currentDistance = dist; }
     void refreshDistance();
     void ScaleCamera(float delta);
+    void OnZoom(float delta);  // by the player; a display stage that is open zooms its own camera
     void OnPlayJump(bool jump);
     void SetIKOffsetY(float offsetY, int type);  // 0 when grounding starts, 1 when it stops, any other in between
     void SetSocketSpeed(float x, float y, float z);

@@ -1,6 +1,7 @@
 #include "camera/view/camera_view.h"
 
 #include "app/app_facade.h"
+#include "camera/camera_manager.h"
 #include "camera/camera_math.h"
 #include "camera/view/camera_socket_sping_solver.h"
 #include "core/math_util.h"
@@ -143,6 +144,11 @@ void CameraView::ScaleCamera(float delta)
     StopDodgeJumpCamera(false);
     scaleDirection = delta > 0 ? 1 : -1;
     if (!inNearMode) curScaleSpeed = scaleCameraDistance2Speed.Evaluate(std::abs(delta));
+}
+
+void CameraView::OnZoom(float delta)
+{
+    if (!AppFacade::cameraManager->isStageOpen()) ScaleCamera(delta);
 }
 
 void CameraView::UpdateCameraDistance()
