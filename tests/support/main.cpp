@@ -1,5 +1,17 @@
 #include <gtest/gtest.h>
 
+// Drivers of the graphics card keep some memory when they end. Their libraries stay loaded, so that the leak detector knows
+// them by name.
+extern "C" int dlclose(void*)
+{
+    return 0;
+}
+
+extern "C" const char* __lsan_default_suppressions()
+{
+    return "leak:libEGL\nleak:libGL\nleak:libgallium\nleak:_dri.so\nleak:libLLVM\nleak:libSDL2";
+}
+
 int main(int argc, char** argv)
 {
     // The build's own folders, unless the caller names others.
