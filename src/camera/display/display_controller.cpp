@@ -7,6 +7,7 @@
 #include "camera/display/display_camera_transfer.h"
 #include "camera/display/display_layers.h"
 #include "camera/display/display_light_transfer.h"
+#include "character/animation/physics/dynamic_physic_manager.h"
 #include "character/appearance/character_util.h"
 #include "character/lighting/light_manager.h"
 #include "character/model/model_view.h"
@@ -16,7 +17,6 @@
 #include "entities/records/view_info_entity.h"
 #include "host/animation/animator_lod.h"
 #include "host/object/describe.h"
-#include "host/physics/dynamic_bone.h"
 #include "host/render/camera.h"
 #include "host/render/materials/shader_globals.h"
 #include "host/render/quality_settings.h"
@@ -79,7 +79,7 @@ void DisplayController::SetOffLineOnlineMode(bool isOffLineMode)
     curSoftShadowLevel = Quality::CharacterSoftShadowLevel::SAMPLE_36;
     Area::AreaComponent::target = &transform();
     QualitySettings::shadowProjection = ShadowProjection::StableFit;
-    DynamicBoneSetting::globalWindEnabled = false;
+    Manager::DynamicPhysicManager::AskForWind(this, {});
     Manager::ShadowManager::UpdateShadowDistance(shadowDis.empty() ? 0.8f : shadowDis.front(), false);
 
     if (!cameraTransfer) {

@@ -203,6 +203,7 @@ void FootstepsManager::StopFootStep(bool force)
 {
     if (!force) return Park(currentItem);
     Unload(currentItem);
+    Unload(pathPointEmitterItem);
     for (Held<StepEmitterItem>& item : unloadingItems) Unload(item);
     unloadingItems.clear();
 }
@@ -225,7 +226,6 @@ void FootstepsManager::CommonUpdate()
 void FootstepsManager::Destroy()
 {
     StopFootStep(true);
-    Unload(pathPointEmitterItem);
     SetupPathPoint({}, 0);
     for (Records* const records : {&footstepsDic, &npcFootstepsDic, &replaceFootsteps}) records->clear();
     bInitFootsteps = isUsingSpecial = isUsingRideSpecial = false;

@@ -73,7 +73,7 @@ void LookatEyeballView::ForceSetEyeBallTransformBySkeleton(SkeletonView* skeleto
 void LookatEyeballView::EyeballInit(const Pair& eyeballBones, const Pair& rotateBones, const Pair& randomBones)
 {
     eyeballs = eyeballBones[0] && eyeballBones[1] ? eyeballBones : Pair{};
-    randoms.Bind(randomBones);
+    if (randomBones != randoms.bones) randoms.Bind(randomBones);  // or the present turn would become the rest
     if (rotateBones[0] && rotateBones[1]) {
         if (rotateBones == rotates.bones) return;
         ResetEyeballLookAt();

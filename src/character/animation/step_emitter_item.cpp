@@ -42,9 +42,10 @@ StepEmitterItem::StepEmitterItem(std::string path, Held<Load::EffectItem> effect
     std::vector<Ref<ParticleSystem>> systems;
     effectItem->targetObj->Collect(systems);
     for (const Ref<ParticleSystem>& system : systems)
-        emitterUnits.push_back({system, system->transform().localPosition(), system->main.ringBufferMode});
+        emitterUnits.push_back(
+            {system, system->transform().localPosition(), system->main.ringBufferMode, system->shape.rotation.z});
     if (const auto ofRoot = effectItem->targetObj->GetComponent<ParticleSystem>())
-        emitterUnits.push_back({ofRoot, {}, ofRoot->main.ringBufferMode});
+        emitterUnits.push_back({ofRoot, {}, ofRoot->main.ringBufferMode, ofRoot->shape.rotation.z});
 }
 
 StepEmitterItem::~StepEmitterItem() = default;
@@ -96,7 +97,9 @@ void StepEmitterItem::Unload()
 {
     Clear(true);
     for (const EmitterUnit& unit : std::exchange(emitterUnits, {})) {
-        if (unit.ps) unit.ps->main.ringBufferMode = unit.ringBufferMode;
+        if (!unit.ps) continue;
+        unit.ps->main.ringBufferMode = unit.ringBufferMode;
+        unit.ps->shape.rotation.z = unit.shapeRotation;
     }
     if (effectItem && Load::EffectCache::HasInstance()) Load::EffectCache::Instance().Return(effectItem);
     effectItem = nullptr;

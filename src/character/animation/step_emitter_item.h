@@ -38,7 +38,8 @@ private:
     struct EmitterUnit {
         Ref<ParticleSystem> ps;
         Vector3 posOffset;
-        RingBufferMode ringBufferMode;  // as authored, restored by `Unload`
+        RingBufferMode ringBufferMode;  // this and the next as authored, restored by `Unload`
+        float shapeRotation;
     };
 
     Held<Load::EffectItem> effectItem;

@@ -2,6 +2,7 @@
 
 #include "app/app_facade.h"
 #include "camera/view/camera_view.h"
+#include "character/animation/physics/dynamic_physic_manager.h"
 #include "core/game_log.h"
 #include "host/animation/animation_clip.h"
 #include "host/animation/animator.h"
@@ -40,14 +41,8 @@ static void SetShaderGlobals(const Vector4& position, const Vector4& rotation, c
     ShaderGlobals::SetVector(rotationInvId, rotationInv);
 }
 
-static float& WeakWindPower()
-{
-    return DynamicBoneSetting::globalWind[DynamicBoneSetting::Weak].power;
-}
-
 void MovablePlatform::Start()
 {
-    dynamicBoneWind = WeakWindPower();
     startPosition = aniRoot->localPosition();
     startRotationInv = aniRoot->localRotation().Inverse();
     animator = aniRoot->gameObject().GetComponent<Animator>();
@@ -102,10 +97,9 @@ void MovablePlatform::Blow(Vector3 displacement)
 {
     if (Vector3::Distance(lastDisplacement, displacement) > LOOP_JUMP) lastDisplacement -= loopOffset;
     const Vector3 headwind = std::exchange(lastDisplacement, displacement) - displacement;
-    DynamicBoneSetting::globalWindEnabled = true;
-    DynamicBoneSetting::globalWindLevel = DynamicBoneSetting::Weak;
-    DynamicBoneSetting::globalWindDirection = headwind.Normalized();
-    WeakWindPower() = windFactor * headwind.Length();
+    DynamicBoneWind wind = DynamicBoneSetting::globalWind[DynamicBoneSetting::Weak];
+    wind.power = windFactor * headwind.Length();
+    Manager::DynamicPhysicManager::AskForWind(this, {.wind = wind, .direction = headwind.Normalized()});
 }
 
 void MovablePlatform::OnDisable()
@@ -114,7 +108,7 @@ void MovablePlatform::OnDisable()
     WeatherContext::movingScene = false;
     platformRotation = platformInvRotation = Quaternion::Identity;
     SetShaderGlobals({}, {}, {});
-    WeakWindPower() = dynamicBoneWind;
+    Manager::DynamicPhysicManager::WithdrawWind(this);
 }
 
 void RotateWithPlatform::LateUpdate()

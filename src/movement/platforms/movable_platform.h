@@ -51,8 +51,7 @@ private:
     Ref<ClipPlayer> clipPlayer;
     Vector3 startPosition, lastDisplacement;
     Quaternion startRotationInv;
-    Vector3 loopOffset;             // from `loopRoot` to `loopRoot2`
-    float dynamicBoneWind = 0.07f;  // to restore
+    Vector3 loopOffset;  // from `loopRoot` to `loopRoot2`
     PlatformTick tick;
 };
 

@@ -10,6 +10,7 @@
 #include "host/scene/transform.h"
 #include "weather/weather_const.h"
 #include "weather/weather_lua.h"
+#include "weather/weather_system.h"
 
 namespace Draxen::Weather
 {
@@ -73,15 +74,8 @@ void WindComponent::UpdateLow(float deltaTime)
 {
     if (!current.enabled) return;
     const WindSettings& s = current.settings.wind;
-    if (s.customDBWindOn > 0.001f) {
-        DynamicBoneSetting::globalWindEnabled = true;
-        DynamicBoneSetting::globalWindLevel = DynamicBoneSetting::Custom;
-        DynamicBoneSetting::globalWind[DynamicBoneSetting::Custom] = {.power = s.customDBWindStrength,
-                                                                      .fluctuation = s.customDBWindStrength * 0.5f,
-                                                                      .turbulenceIntensity = 0.2f,
-                                                                      .turbulenceFrequency = 0.2f};
-        return;
-    }
+    BlowOnBones(s.customDBWindOn > 0.001f ? s.customDBWindStrength : 0);
+    if (asksForBoneWind) return;
 
     windTurbulenceTick += deltaTime;
     if (windTurbulenceTick > s.frequency) {
@@ -96,6 +90,21 @@ void WindComponent::UpdateLow(float deltaTime)
     if (AppFacade::animInstancingManager) AppFacade::animInstancingManager->OnWindLevelChanged(level);
     WeatherLua::OnWindLevelChanged(level);
     BlowOnBonesAndCloth(level);
+}
+
+void WindComponent::BlowOnBones(float strength)
+{
+    const Ref<Referable> weather = &WeatherSystem::instance();
+    if (strength > 0) {
+        DynamicPhysicManager::AskForWind(
+            weather,
+            {.level = DynamicBoneSetting::Custom,
+             .wind = {
+                 .power = strength, .fluctuation = strength * 0.5f, .turbulenceIntensity = 0.2f, .turbulenceFrequency = 0.2f}});
+    } else if (asksForBoneWind) {
+        DynamicPhysicManager::WithdrawWind(weather);
+    }
+    asksForBoneWind = strength > 0;
 }
 
 void WindComponent::DrawGust()
@@ -123,6 +132,7 @@ void WindComponent::DrawGust()
 
 void WindComponent::Reset()
 {
+    BlowOnBones(0);
     WeatherContext::windCompass = WindCompass::DEFAULT;
     WeatherContext::baseWindLevel = WeatherContext::windLevel = WindLevel::NoWind;
     WeatherContext::baseWindStrength = WeatherContext::windStrength = 0;

@@ -18,10 +18,12 @@ public:
 
 private:
     void DrawGust();
+    void BlowOnBones(float strength);  // steadily; 0 leaves them to the gusts
 
     float targetWind = 0;  // the present gust's strength
     float smoothVelocity = 0;
     float windTurbulenceTick = 0;  // seconds since it was drawn
+    bool asksForBoneWind = false;
 };
 
 }

@@ -157,6 +157,19 @@ TEST_F(ClipsTest, AnOuterClipPlaysInFullAroundAndAfterAPause)
     EXPECT_EQ(controller->speed(), 1);
 }
 
+TEST_F(ClipsTest, ASpeedThatIsSetDuringAPauseCountsAfterIt)
+{
+    const Playable clip = controller->layerMixer.Input(0).Input(0).Input(0);
+    const double start = clip.time();
+    controller->Pause();
+    controller->SetSpeed(2);
+    Frames(3);
+    EXPECT_EQ(clip.time(), start);
+    controller->Resume();
+    Frames(1);
+    EXPECT_EQ(clip.time(), start + 2 * Frame);
+}
+
 TEST_F(ClipsTest, ResumeAndJumpMovesTheStatesClipByThePause)
 {
     const Playable clip = controller->layerMixer.Input(0).Input(0).Input(0);

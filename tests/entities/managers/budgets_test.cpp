@@ -92,6 +92,19 @@ TEST(DynamicPhysicTest, WindRisesSmoothlyAndDiesAway)
     Weather::WeatherContext::customWind = false;  // the weather's level counts again
     for (int i = 0; i < 1000; ++i) physics.Update(0);
     EXPECT_FALSE(DynamicBoneSetting::globalWindEnabled);
+
+    const Ref<GameObject> fan = GameObject::Create("fan"), ship = GameObject::Create("ship");
+    DynamicPhysicManager::AskForWind(fan, {.level = DynamicBoneSetting::Custom, .wind = {.power = 2}});
+    DynamicPhysicManager::AskForWind(ship, {.wind = {.power = 3}});
+    physics.Update(0);
+    EXPECT_EQ(DynamicBoneSetting::globalWindLevel, DynamicBoneSetting::Weak);
+    DestroyNow(ship.Get());
+    physics.Update(0);
+    EXPECT_TRUE(DynamicBoneSetting::globalWindEnabled);
+    EXPECT_EQ(DynamicBoneSetting::globalWindLevel, DynamicBoneSetting::Custom);
+    DynamicPhysicManager::WithdrawWind(fan);
+    physics.Update(0);
+    EXPECT_FALSE(DynamicBoneSetting::globalWindEnabled);
 }
 
 TEST(PerformanceTest, ReportsALowFrameRateUnlessSwitchedOffOrWaiting)

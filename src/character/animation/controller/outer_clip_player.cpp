@@ -64,7 +64,7 @@ void OuterClipPlayer::Start(const Ref<AnimationClip>& clip, Options options)
                .startTime = Time::time,
                .fadeInTime = options.fadeInTime};
     playing->playable.SetFootIK(!controller.isPlayer);
-    playing->playable.SetSpeed(std::max(MinSpeed, controller.speed()));
+    playing->playable.SetSpeed(isPaused() ? MinSpeed : std::max(MinSpeed, controller.speed()));
     PlaceEnd();
     SetFadeOut(sequence ? 0 : DefaultFadeOut);
     if (options.fadeInTime != 0)
@@ -250,9 +250,10 @@ float OuterClipPlayer::Resume()
     const float pausedTime = Time::time - pauseStartTime.value_or(Time::time);
     pauseStartTime.reset();
     std::exchange(pausedSource, {}).SetSpeed(1);  // not `Source()` if a clip has begun meanwhile
-    if (playing) playing->playable.SetSpeed(std::max(MinSpeed, controller.speed()));
     Source().SetSpeed(1);
+    controller.layerMixer.SetSpeed(controller.speed());
     if (playing) {
+        playing->playable.SetSpeed(std::max(MinSpeed, controller.speed()));
         playing->startTime = std::min(Time::time, playing->startTime + pausedTime);
         playing->endTime += pausedTime;
         PlaceEnd();

@@ -44,7 +44,7 @@ public:
 
     bool enabled() const { return enabled_; }
     void SetEnabled(bool value);
-    double speed() const { return layerMixer.speed(); }
+    double speed() const { return speed_; }  // also while it is paused
     void SetSpeed(double value);
     void OnApplyAnimationQuality(Draxen::Quality::QualityLevel level);
 
@@ -206,6 +206,8 @@ private:
     Ref<AnimationSetBindings> bakedData;  // they fit only the record's own clips
     bool inNoResetBakeReplace = false;
     bool playingTimeline = false;
+
+    double speed_ = 1;  // a pause doesn't change it
 };
 
 }

@@ -3,6 +3,7 @@
 #include "app/const/game_config.h"
 #include "app/game_manager.h"
 #include "character/animation/controller/playable_controller.h"
+#include "character/animation/controller/state_machine.h"
 #include "character/animation/data/clip_paths.h"
 #include "character/animation/data/playable_configure.h"
 #include "character/animation/manager/playable_manager.h"
@@ -54,7 +55,7 @@ void PlayableController::SetClipLoad(uint32_t index, const Ref<AnimationClip>& c
     if (index >= animationClips.size()) return;
     if (!animationClips[index].isRecorded) {
         AppFacade::playableManager->AddClipCache(name, clip, clipRefDict);
-        animationClips[index] = {clip, true};
+        ReleaseClip(std::exchange(animationClips[index], {clip, true}).clip);
     }
     innerClipInited = clipInited = true;
 }
@@ -71,9 +72,12 @@ void PlayableController::ReleaseClip(const Ref<AnimationClip>& clip)
         AppFacade::playableManager->RemoveClipRef(clip, clipRefDict, Draxen::Manager::ClipCacheReason::PlayableController);
 }
 
+/// A clip that still plays stays in its slot until the state takes up the next one.
 void PlayableController::EmptySlot(uint32_t index)
 {
-    if (index < animationClips.size()) ReleaseClip(std::exchange(animationClips[index], {}).clip);
+    if (index >= animationClips.size()) return;
+    animationClips[index].isRecorded = false;
+    if (stateMachines.empty() || !stateMachines[0]->Shows(index)) ReleaseClip(std::exchange(animationClips[index].clip, nullptr));
 }
 
 void PlayableController::PreloadClips(bool forMainPlayer)
@@ -128,6 +132,7 @@ void PlayableController::Replace(Replacements replacements)
             replaceClipClearSet.insert(node.clipID);
         }
     }
+    if (!stateMachines.empty()) stateMachines[0]->TakeUpReplacedClips();
 }
 
 void PlayableController::ResetReplaceInfo(const ReplaceClipInfo* replaceInfo, bool noReset, bool loadAll, bool noResetBake)

@@ -31,6 +31,7 @@ void PlayableController::GenerateGraph()
     ClearPlayable();
     if (!playableGraph.IsValid()) return;
     layerMixer = CreateLayerMixer(playableGraph, static_cast<int>(ctrlConstant->layers.size()));
+    speed_ = 1;
     for (const LayerConstant& layer : ctrlConstant->layers) {
         const int index = static_cast<int>(stateMachines.size());
         const Held<StateMachine> machine = stateMachines.emplace_back(Make<StateMachine>(*this, index));
@@ -93,7 +94,8 @@ void PlayableController::SetEnabled(bool value)
 void PlayableController::SetSpeed(double value)
 {
     if (!std::isfinite(value)) return GameLog::DevError("[PlayableController] speed {0} is ignored.", value);
-    layerMixer.SetSpeed(value);
+    speed_ = value;
+    if (!outer->isPaused()) layerMixer.SetSpeed(value);
     outer->SetSpeed(value);
     for (const Held<StateMachine>& machine : stateMachines) machine->speed = static_cast<float>(value);
 }

@@ -38,6 +38,9 @@ public:
     bool IsInTransition() const { return transition.has_value(); }
     bool IsHeadingElsewhere() const;  // a transition or a request may lead away from the current state
 
+    bool Shows(uint32_t clipID) const;
+    void TakeUpReplacedClips();  // by a state that is being entered
+
     AnimatorStateInfo CurrentStateInfo() const;
     float GetStatePreviousTime(StateInfoIndex which) const;
     float GetStateDuration(StateInfoIndex which) const;
@@ -118,7 +121,7 @@ private:
     void StartState(bool currentState);
     int& UseOf(Playable stateMixer);
     void RequestClip(const ClipRequest& request);
-    void OnClipLoaded(const ClipRequest& request, const ClipSource& source, bool isReplaceClip, Ref<Object> loaded);
+    void OnClipLoaded(const ClipRequest& request, const ClipSource& source, Ref<Object> loaded);
     void ProcessAnimationClip(const Ref<AnimationClip>& clip, const ClipRequest& request);
 
     PlayableController& controller;  // owns this

@@ -3,8 +3,31 @@
 #include "character/animation/manager/playable_manager.h"
 #include "host/animation/animation_clip.h"
 
+#include <algorithm>
+
 namespace DZ::Animations
 {
+
+bool StateMachine::Shows(uint32_t clipID) const
+{
+    const auto shows = [&](const StateClock& clock) {
+        return std::ranges::any_of(constant.states[clock.index].nodes(),
+                                   [&](const BlendTreeNodeConstant& node) { return node.IsLeaf() && node.clipID == clipID; });
+    };
+    return !constant.states.empty() && (shows(current) || (transition && shows(next)));
+}
+
+void StateMachine::TakeUpReplacedClips()
+{
+    if (!transition) return;
+    const auto isReplaced = [this](const BlendTreeNodeConstant& node) {
+        return node.IsLeaf() && node.clipID < controller.animationClips.size() &&
+               !controller.animationClips[node.clipID].isRecorded;
+    };
+    if (std::ranges::none_of(constant.states[next.index].nodes(), isReplaced)) return;
+    inClipAsyncLoading = false;  // nobody waits for the former clip any more
+    StartState(false);
+}
 
 /// The state's clips begin again, each leaf at its own input of the state's mixer.
 void StateMachine::StartState(bool currentState)
@@ -29,19 +52,17 @@ void StateMachine::RequestClip(const ClipRequest& request)
     if (Ref<AnimationClip> clip; controller.HasClip(request.clipID, request.state->name, layerIndex, clip))
         return ProcessAnimationClip(clip, request);
 
-    const auto [source, isReplaceClip] = controller.GetAnimationLoadInfo(request.clipID, request.state->name);
+    const ClipSource source = controller.GetAnimationLoadInfo(request.clipID, request.state->name).source;
     inClipAsyncLoading = true;
-    Draxen::Manager::PlayableManager::LoadAnimationClipAsync(
-        source.bundle, source.name, Call(this, &StateMachine::OnClipLoaded, request, source, isReplaceClip));
+    Draxen::Manager::PlayableManager::LoadAnimationClipAsync(source.bundle, source.name,
+                                                             Call(this, &StateMachine::OnClipLoaded, request, source));
 }
 
 /// The first clip of a state to arrive lets the layer go on, so a second one may find its mixer serving another state.
-void StateMachine::OnClipLoaded(const ClipRequest& request, const ClipSource& source, bool isReplaceClip, Ref<Object> loaded)
+void StateMachine::OnClipLoaded(const ClipRequest& request, const ClipSource& source, Ref<Object> loaded)
 {
     const bool isAwaited = request.use == UseOf(request.stateMixer);
     if (isAwaited) inClipAsyncLoading = false;
-    if (isReplaceClip && !controller.HasReplaceInfo()) return;
-
     if (controller.GetAnimationLoadInfo(request.clipID, request.state->name).source != source) {
         if (isAwaited) RequestClip(request);
         return;

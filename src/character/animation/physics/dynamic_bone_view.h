@@ -9,6 +9,7 @@
 #include <array>
 #include <bitset>
 #include <map>
+#include <unordered_map>
 #include <vector>
 
 namespace Draxen::DynamicBone
@@ -117,6 +118,7 @@ private:
 
     std::array<Chains, Type::TYPE_END + 1> chains;  // by kind
     NameMap<HairDynamicBoneData> dryHair;
+    std::unordered_map<Ref<DynamicBoneBuiltin>, float> inertInUI;  // the values that the interface has given
     Colliders ownColliders;
     std::map<int32_t, Colliders> outsideColliders;  // by the id of the object that brought them
     Ref<Transform> bodyTransform, headTransform, hairTransform;

@@ -55,8 +55,12 @@ void DynamicBoneView::LoadDynamicBoneProperty(int physique, int bodyId, int hair
 
     const auto data = Util::GetDynamicBonePhysicData();
     if (!isUIState || !data) return;
-    for (const auto& chain : LiveChains({Type::UPPER_BODY, Type::LOWER_BODY, Type::ADDON}))
+    for (const auto& chain : LiveChains({Type::UPPER_BODY, Type::LOWER_BODY, Type::ADDON})) {
+        const auto given = inertInUI.find(chain);
+        if (given != inertInUI.end() && given->second == chain->inert()) continue;  // the outfit has no property for it
         chain->SetInert(Reduced(chain->inert(), data->IN_UI_INERT_DIVIDE, LeastInertInUI));
+        inertInUI.insert_or_assign(chain, chain->inert());
+    }
 }
 
 void DynamicBoneView::UnloadDynamicBoneProperty()

@@ -110,8 +110,37 @@ void DynamicPhysicManager::UpdateDynamicBoneWind(WindLevel windLevel)
     if (targetWindLevel < std::ssize(data->winDataArray)) targetWindPower = data->winDataArray[targetWindLevel].power;
 }
 
+void DynamicPhysicManager::AskForWind(const Ref<Referable>& asker, const AskedWind& wind)
+{
+    askedWinds.Ask(asker, wind);
+    BlowAskedWind();
+}
+
+void DynamicPhysicManager::WithdrawWind(const Ref<Referable>& asker)
+{
+    askedWinds.Withdraw(asker);
+    BlowAskedWind();
+}
+
+/// False when nobody has asked for one.
+bool DynamicPhysicManager::BlowAskedWind()
+{
+    const std::optional<AskedWind>& asked = askedWinds.value();
+    if (!asked) {
+        if (const auto gusts = std::exchange(windsOfGusts, std::nullopt)) DynamicBoneSetting::globalWind = *gusts;
+        return false;
+    }
+    if (!windsOfGusts) windsOfGusts = DynamicBoneSetting::globalWind;
+    DynamicBoneSetting::globalWindEnabled = asked->wind.power > 0;
+    DynamicBoneSetting::globalWindLevel = asked->level;
+    DynamicBoneSetting::globalWind[asked->level] = asked->wind;
+    if (asked->direction) DynamicBoneSetting::globalWindDirection = *asked->direction;
+    return true;
+}
+
 void DynamicPhysicManager::UpdateWind()
 {
+    if (BlowAskedWind()) return;
     const float power = WeatherContext::customWind ? WeatherContext::customWindDir.Length() / 10 : targetWindPower;
     curWindPower = Mathx::Lerp(curWindPower, power, windPowerChangeSpeed * Time::deltaTime);
 

@@ -2,9 +2,12 @@
 
 #include "app/base_manager.h"
 #include "core/containers/ordered_map.h"
+#include "core/containers/requests.h"
 #include "entities/names.h"
 #include "host/physics/dynamic_bone.h"
 #include "weather/names.h"
+
+#include <optional>
 
 namespace Draxen::DynamicBone
 {
@@ -39,6 +42,14 @@ public:
     bool CanCreateMoreCloth() const;
 
     // ---- Wind
+    /// One that blows in place of the weather's gusts. Without power it is calm.
+    struct AskedWind {
+        DynamicBoneSetting::WindLevel level = DynamicBoneSetting::Weak;
+        DynamicBoneWind wind;
+        std::optional<Vector3> direction;  // none keeps the weather's
+    };
+    static void AskForWind(const Ref<Referable>& asker, const AskedWind& wind);  // the last one blows
+    static void WithdrawWind(const Ref<Referable>& asker);
     static void UpdateDynamicBoneWind(WindLevel windLevel);
     static void UpdateClothWind(Vector3 direction, WindLevel windLevel) {}
 
@@ -53,6 +64,7 @@ private:
     };
 
     static void UpdateWind();
+    static bool BlowAskedWind();
     void StepDynamicBones();
     void HandOutBudgets();
 
@@ -61,6 +73,8 @@ private:
     bool isEnableHighCollision = true;
 
     static constexpr float windPowerChangeSpeed = 1;  // the share of the remaining difference that a second closes
+    inline static Requests<std::optional<AskedWind>> askedWinds;
+    inline static std::optional<std::array<DynamicBoneWind, 3>> windsOfGusts;  // while an asked one blows
     inline static float curWindPower = 0, targetWindPower = 0;
     inline static DynamicBoneSetting::WindLevel targetWindLevel = DynamicBoneSetting::Weak;
 };

@@ -236,6 +236,7 @@ private:
     float animatorPauseStartTime = 0;              // of the host's animator
     float freezeEndTime = 0;                       // real time
     std::optional<RoutineRef> frameFreezeRoutine;  // stays after it has finished
+    std::optional<float> speedAfterPause;          // while the host's animator is paused
 };
 
 }

@@ -12,7 +12,10 @@ namespace Draxen::Game
 
 void AnimatorView::SetAnimSpeed(float speed)
 {
-    driver->SetSpeed(speed);
+    if (speedAfterPause)
+        speedAfterPause = speed;
+    else
+        driver->SetSpeed(speed);
 }
 
 void AnimatorView::ChangeAnimSpeed(float speed)
@@ -30,14 +33,16 @@ void AnimatorView::RestoreAnimSpeed()
 void AnimatorView::PauseAnim()
 {
     if (playableController) return playableController->Pause();
-    ChangeAnimSpeed(0);
+    if (speedAfterPause || !anim) return;
+    speedAfterPause = anim->speed;
+    driver->SetSpeed(0);
     animatorPauseStartTime = Time::time;
 }
 
 void AnimatorView::ResumeAnim()
 {
     if (playableController) return playableController->Resume();
-    ChangeAnimSpeed(1);
+    if (const auto speed = std::exchange(speedAfterPause, std::nullopt)) SetAnimSpeed(*speed);
     animatorPauseStartTime = 0;
 }
 
