@@ -84,7 +84,7 @@ Routine GameClean::DoGameClean()
     Settings().PutBack();
     GameSpeed::Clear();
     Utility::PUtil::EnablePhysicsSimulation(true);
-    Game::ShaderView::EnableGlobalDarkWorld(false, Game::ShaderView::currentDarkWorldPriority);
+    Game::ShaderView::ClearGlobalDarkWorld();
     Manager::GameManager::isLoginQueueWaiting = false;
     Manager::GameManager::currentSceneId = Const::GameConst::SCENE_INIT_ID;  // in any other one, quitting asks the scripts
     co_await NextFrame{};

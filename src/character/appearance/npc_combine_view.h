@@ -41,6 +41,7 @@ public:
     static int KeyOf(int modelId, int subId);  // wraps
     static Ref<NPCRenderData> GetNPCData(int instanceId, int npcModelIDAndSubID);
     static Ref<NPCRenderData> GetNPCData(int instanceId, int modelId, int modelSubId);
+    bool IsOf(int npcModelIDAndSubID) const { return KeyOf(modelId, modelSubId) == npcModelIDAndSubID; }
     Ref<NPCRenderData> GetCurNPCData();
     int GetFaceModelId();
 

@@ -161,7 +161,7 @@ void NPCCombineView::SetNPCBeardMaterial(Materials materials, const NPCRenderDat
 {
     for (const Ref<Material>& material : materials) {
         const Shader* shader = ShaderOf(material);
-        if (!shader || !ShaderConfigData::IsHair(*shader)) continue;
+        if (!shader || !(ShaderConfigData::IsHair(*shader) || ShaderConfigData::IsHairSimple(*shader))) continue;
         material->SetColor(CharacterUtil::HAIR_DYE_COLOR_0, npcData.beardColor);
         material->SetColor(CharacterUtil::HAIR_SPECULAR_COLOR, CharacterUtil::CalculateSpecColorByMainColor(npcData.beardColor));
     }

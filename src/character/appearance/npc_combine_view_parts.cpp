@@ -126,6 +126,7 @@ void NPCCombineView::RefreshNPCChangeFaceTexture(ShaderView* shaderView, Rendere
 
 void NPCCombineView::RemoveNPCChangeFaceTexture()
 {
+    makeup.textures.Finish();
     CharacterUtil::RemoveAssetByID(instanceId, makeup.albedoPath);
     CharacterUtil::RemoveAssetByID(instanceId, makeup.eyebrowPath);
 }

@@ -129,12 +129,12 @@ Color FacialMergeTexView::GetMainColor() const
 
 void FacialMergeTexView::SetEyeLidNormalTex(Texture* texture)
 {
-    if (isInit && texture) Write(EyeLidNormalTex, texture);
+    if (isInit) Write(EyeLidNormalTex, texture);
 }
 
 void FacialMergeTexView::SetEyeLidNormalTexMergeTarget(Texture* texture)
 {
-    if (isInit && texture) Write(EyeLidNormalTex2, texture);
+    if (isInit) Write(EyeLidNormalTex2, texture);
 }
 
 void FacialMergeTexView::SetLipNormalAddTexture(Texture* texture)

@@ -65,6 +65,7 @@ void FacialView::SetFace(SkinnedMeshRenderer* face, int faceModelId)
     modelId = faceModelId;
     ClearFaceRenderer();
     faceRenderer = face;
+    if (merge.isOn) SetIsInFacialMerge(true);
     ApplyColorAndTextureChange();
     ApplyBoneChange();
 }

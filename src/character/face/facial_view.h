@@ -63,6 +63,7 @@ public:
     /// A bone key and three numbers for each record. A count of 0 forgets all records; one that the arrays can't hold throws.
     void SetAllBoneWithBoneIDKey(const LuaCSMemory::LuaArrAccess* keys, const LuaCSMemory::LuaArrAccess* values, int count);
     void ApplyBoneChange();
+    void RestoreBones();  // as they were before they were sculpted
     void GetEyeBallRotateOffset(Vector3& left, Vector3& right) const;
     void SetBlendShapeController(std::string_view name, float weight);
     void RefreshBlendShapeController(SkinnedMeshRenderer* face);
@@ -184,6 +185,7 @@ private:
     struct {
         bool isBoneChange = false;   // since the last application
         bool isClearAvatar = false;  // the handles have been removed
+        bool isSculpted = false;     // the skeleton shows the records
         OrderedMap<std::string, int> blendShapeIndexDic;
     } shape;
 

@@ -159,7 +159,9 @@ void FacialView::RefreshFacialCombineView()
 
 void FacialView::SetFacialTextureCombineSetting(bool isNeedNormal)
 {
-    if (facialMergeTexView) facialMergeTexView->SetIsNeedNormal(isNeedNormal);
+    if (!facialMergeTexView) return;
+    facialMergeTexView->SetIsNeedNormal(isNeedNormal);
+    if (!isNeedNormal) RestoreNormalMap();  // the merged one has gone
 }
 
 // ---- One kind

@@ -32,7 +32,11 @@ void FacialView::SetBoneWithBoneID(int boneID, int type, Vector3 value, uint16_t
 void FacialView::SetAllBoneWithBoneIDKey(const LuaCSMemory::LuaArrAccess* keys, const LuaCSMemory::LuaArrAccess* values,
                                          int count)
 {
-    if (count == 0) return facialInfo.boneDic.Clear();
+    if (count == 0) {
+        facialInfo.boneDic.Clear();
+        shape.isBoneChange = true;
+        return;
+    }
     if (count < 0 || !keys || !values || uint32_t(count) > std::min(keys->GetArrayCapacity(), values->GetArrayCapacity() / 3))
         throw std::out_of_range(Format("SetAllBoneWithBoneIDKey: the arrays don't hold {0} records", count));
 
@@ -46,7 +50,9 @@ void FacialView::SetAllBoneWithBoneIDKey(const LuaCSMemory::LuaArrAccess* keys, 
 
 void FacialView::ApplyBoneChange()
 {
-    if (!shape.isBoneChange || facialInfo.boneDic.IsEmpty() || !IsInitRender(true) || !IsInitRender(false)) return;
+    if (!shape.isBoneChange || !IsInitRender(true) || !IsInitRender(false)) return;
+    if (isDefaultBone || facialInfo.boneDic.IsEmpty()) RestoreBones();
+    if (facialInfo.boneDic.IsEmpty()) return;
     shape.isBoneChange = false;
     if (isDefaultBone) return facialAdjustView->ClearAvatar();
 
@@ -55,6 +61,7 @@ void FacialView::ApplyBoneChange()
         if (!facialAdjustView->isInit) return;
     }
     MoveHandles();
+    shape.isSculpted = true;
 
     // The eyes' rest rotation is taken while their controllers don't look anywhere.
     facialAdjustView->RecordAndRestoreEyeballController();
@@ -67,6 +74,15 @@ void FacialView::ApplyBoneChange()
     if (isFacialMode || shape.isClearAvatar) return;
     facialAdjustView->ClearAvatar();
     shape.isClearAvatar = true;
+}
+
+void FacialView::RestoreBones()
+{
+    if (!std::exchange(shape.isSculpted, false)) return;
+    shape.isBoneChange = true;
+    facialAdjustView->DestroyView();
+    InitAdjustView();  // new handles are at rest
+    if (facialAdjustView->isInit) facialAdjustView->ForceUpdate();
 }
 
 void FacialView::InitAdjustView()
@@ -141,16 +157,17 @@ void FacialView::RefreshBlendShapeController(SkinnedMeshRenderer* face)
     if (!mesh || facialInfo.blendShapeWeightDic.IsEmpty()) return;
     const int count = static_cast<int>(mesh->blendShapes.size());
 
-    if (shape.blendShapeIndexDic.IsEmpty()) {
-        for (int index = 0; index < count; ++index) {
-            const std::string& name = mesh->blendShapes[index].name;
-            if (name.find(CharacterUtil::BLEND_SHAPE_AVATAR_NAME) != std::string::npos ||
-                name.find(CharacterUtil::BLEND_SHAPE_BLINK_NAME) != std::string::npos)
-                shape.blendShapeIndexDic.Set(name, index);
-        }
+    // The meshes of the levels of detail may have their shapes in another order.
+    for (const auto& [name, index] : std::exchange(shape.blendShapeIndexDic, {})) {
+        if (index < count && mesh->blendShapes[index].name != name) face->SetBlendShapeWeight(index, 0);
+    }
+    for (int index = 0; index < count; ++index) {
+        const std::string& name = mesh->blendShapes[index].name;
+        if (name.find(CharacterUtil::BLEND_SHAPE_AVATAR_NAME) != std::string::npos ||
+            name.find(CharacterUtil::BLEND_SHAPE_BLINK_NAME) != std::string::npos)
+            shape.blendShapeIndexDic.Set(name, index);
     }
     for (const auto& [name, index] : shape.blendShapeIndexDic) {
-        if (index >= count) continue;
         const float weight = facialInfo.blendShapeWeightDic.Get(name);
         face->SetBlendShapeWeight(index, weight);
         OnBlendShapeChange.Raise(index, weight);

@@ -45,7 +45,7 @@ void SeparableSSS::AddSeparableSSS(Camera* camera)
 
 void SeparableSSS::RemoveSeparableSSS(Camera* camera)
 {
-    if (!camera || !inGame) return;
+    if (!camera) return;
     if (const auto grab = camera->gameObject().GetComponent<GrabCommandBuffer>()) grab->SetForceGrab(false, 1);
     if (const auto effect = camera->gameObject().GetComponent<SeparableSSS>()) effect->SetEnabled(false);
     SSSon = false;

@@ -15,7 +15,7 @@ public:
     // The settings of all instances.
     inline static float Scaler = 3.8f;
     inline static Vector3 MainColor{1, 0.5f, 0.1f}, Falloff{4, 0.3f, 0.3f};  // the kernel's strength and reach per channel
-    inline static bool inGame = true;                                        // while false, adding and removing do nothing
+    inline static bool inGame = true;                                        // while false, adding does nothing
     inline static bool SSSon = false;                                        // added, and not removed since
 
     static Quality::SSSQualityLevel mode() { return mode_; }

@@ -32,6 +32,16 @@ FacialAnimationComponent::FacialAnimationComponent(SkinnedMeshRenderer* face, Tr
     InitTolvaneEyesDefaultRotation();
 }
 
+void FacialAnimationComponent::SetFace(SkinnedMeshRenderer* face, Transform* left, Transform* right)
+{
+    targetRender = face;
+    leftEye.bone = left;
+    rightEye.bone = right;
+    skins.clear();
+    ClearAllChannelScale();
+    InitTolvaneEyesDefaultRotation();
+}
+
 // ---- Players
 
 Ref<FacialAnimationPlayer> FacialAnimationComponent::GetPlayer(MaskType mask)

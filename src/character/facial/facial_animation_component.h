@@ -21,6 +21,8 @@ public:
 
     explicit FacialAnimationComponent(SkinnedMeshRenderer* face, Transform* leftEye = nullptr, Transform* rightEye = nullptr);
 
+    void SetFace(SkinnedMeshRenderer* face, Transform* leftEye, Transform* rightEye);  // what plays goes on there
+
     /// Made when first asked for; null for a number that is no mask type.
     Ref<FacialAnimationPlayer> GetPlayer(MaskType mask);
     bool IsPlayingAnimation() const;

@@ -56,6 +56,29 @@ void SetDirection(PropertyKey key, Vector3 dir)
 
 }
 
+static const std::array lightColorIds{&lightColorId,     &skinLightColorId, &skinAddColorId,      &eyeLightColorId,
+                                      &hairLightColorId, &hairBaseColorId,  &clothingLightColorId};
+
+CharacterLightController::LightValues CharacterLightController::LightValues::Now()
+{
+    LightValues now;
+    for (size_t i = 0; i < lightColorIds.size(); ++i) now.colors[i] = ShaderGlobals::GetColor(*lightColorIds[i]);
+    now.skinLight = ShaderGlobals::GetFloat(skinMainLightIntensityId);
+    now.skinSpecular = ShaderGlobals::GetFloat(skinSpecIntensityId);
+    now.direction = ShaderGlobals::GetVector(lightDirId);
+    now.hairDirection = ShaderGlobals::GetVector(hairLightDirId);
+    return now;
+}
+
+void CharacterLightController::LightValues::Apply() const
+{
+    for (size_t i = 0; i < lightColorIds.size(); ++i) ShaderGlobals::SetColor(*lightColorIds[i], colors[i]);
+    ShaderGlobals::SetFloat(skinMainLightIntensityId, skinLight);
+    ShaderGlobals::SetFloat(skinSpecIntensityId, skinSpecular);
+    ShaderGlobals::SetVector(lightDirId, direction);
+    ShaderGlobals::SetVector(hairLightDirId, hairDirection);
+}
+
 // ---- Life
 
 CharacterLightController& CharacterLightController::instance()
@@ -98,10 +121,16 @@ void CharacterLightController::SetUIAvatarModeLight(Light* light, Vector3 sssLig
 {
     uiAvatarModeLight = light;
     if (!light) {
+        // In close mode and in a cutscene the weather doesn't light the characters again.
+        const auto before = std::exchange(lightBeforeAvatar, std::nullopt);
+        if (before) before->Apply();
         WeatherLua::ResetFog();
         if (closeMode) SetNearModeLight(nullptr);
-        return SetCloseModeLight(closeMode);
+        SetCloseModeLight(closeMode);
+        if (before && WeatherSystem::context().useCustomCharacterLight) before->Apply();
+        return;
     }
+    if (!lightBeforeAvatar) lightBeforeAvatar = LightValues::Now();
     if (resetFog) WeatherLua::CloseFog();
     if (useCharacterModel) WeatherLua::SetUICharacterModel(true, useDisplayMode);
     SetLightColor(light->color * light->intensity, light->transform().forward(), 0);
@@ -111,8 +140,14 @@ void CharacterLightController::SetUIAvatarModeLight(Light* light, Vector3 sssLig
 void CharacterLightController::SetCloseModeLight(bool open)
 {
     closeMode = open;
-    if (!open) return SetNearModeLight(nullptr);
+    if (open)
+        TurnLightToCamera();
+    else
+        SetNearModeLight(nullptr);
+}
 
+void CharacterLightController::TurnLightToCamera()
+{
     const Ref<Camera> camera = WeatherSystem::context().camera;
     const Vector3 view = camera ? Level(camera->transform().forward()).Normalized() : Vector3();
     Vector3 dir = (view * 0.5f + Level(sceneAreaLightDir).Normalized() * 0.5f).Normalized();
@@ -124,7 +159,10 @@ void CharacterLightController::SetCloseModeLight(bool open)
 void CharacterLightController::SetNearModeLight(Light*)
 {
     WeatherLua::SetUICharacterModel(false, false);
-    SetLightDir(sceneAreaLightDir);
+    if (closeMode)
+        TurnLightToCamera();
+    else
+        SetLightDir(sceneAreaLightDir);
 }
 
 Vector3 CharacterLightController::RuntimeLightDir(Vector3 lightDir)

@@ -4,6 +4,9 @@
 #include "host/maths/values.h"
 #include "host/scene/component.h"
 
+#include <array>
+#include <optional>
+
 namespace Draxen
 {
 
@@ -59,11 +62,24 @@ protected:
     void OnDestroy() override;
 
 private:
+    /// All that `SetLightColor` writes.
+    struct LightValues {
+        std::array<Color, 7> colors;
+        float skinLight, skinSpecular;
+        Vector4 direction, hairDirection;
+
+        static LightValues Now();
+        void Apply() const;
+    };
+
     inline static Ref<CharacterLightController> _instance;
+
+    void TurnLightToCamera();
 
     Ref<Texture> sssTex;
     Vector3 sceneAreaLightDir = Vector3::Forward;
     Ref<Light> uiAvatarModeLight;
+    std::optional<LightValues> lightBeforeAvatar;
 };
 
 /// Lights the characters by the light on its object while a scene is being edited. In the game it does nothing.

@@ -4,6 +4,7 @@
 #include "app/const/layer_define.h"
 #include "app/const/scene_objects.h"
 #include "character/lighting/character_light_controller.h"
+#include "character/lighting/temporal_light_controller.h"
 #include "host/object/describe.h"
 #include "host/render/light.h"
 #include "host/render/materials/material.h"
@@ -98,6 +99,15 @@ void LightManager::OnBackToLogin()
     inStageMode = false;  // a return to the login doesn't leave the photo mode first
     if (rig) DestroyNow(rig.Get());
     SharedAssets::Unload(std::exchange(fillLightPrefab, nullptr));
+}
+
+/// Scripts may have left the photo mode, the close mode or lights of their own on.
+void LightManager::Destroy()
+{
+    OnBackToLogin();
+    if (TemporalLightController::ready()) TemporalLightController::instance()->DestroyTemperalLighting();
+    CharacterLightController::DestroyInstance();
+    target = nullptr;
 }
 
 // ---- Close mode and the display stage

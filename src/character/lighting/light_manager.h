@@ -9,7 +9,7 @@ namespace Draxen::LightSystem
 class LightManager : public DZ::Core::BaseManager
 {
 public:
-    void Destroy() override { target = nullptr; }
+    void Destroy() override;
     void OnBackToLogin();
 
     // ---- The main light

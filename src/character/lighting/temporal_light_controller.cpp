@@ -106,6 +106,7 @@ Vector3 TemporalLightController::SetRuntimeCharacterLight(const Color& color, Ve
 
 void TemporalLightController::RevertMainLightSettings()
 {
+    if (!WeatherSystem::ready()) return;
     WeatherSystem& weather = WeatherSystem::instance();
     if (weather.currentProfile) weather.ApplyValue(weather.currentProfile.Get(), 0);
 }

@@ -28,6 +28,12 @@ int EntityShaderManager::DistributeBucket()
     return Random::Range(0, TOTAL_BUCKET_COUNT);
 }
 
+void EntityShaderManager::Destroy()
+{
+    ShaderView::isInPlayer = false;  // the display stage may have been open
+    BaseManager::Destroy();
+}
+
 void EntityShaderManager::CommonUpdate()
 {
     BeginUpdateFrame(deltaTime());

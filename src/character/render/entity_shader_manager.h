@@ -19,6 +19,7 @@ public:
     void UnregisterEntity(Game::ShaderView* view);
 
     void CommonUpdate() override;
+    void Destroy() override;
     void ForceUpdate();  // every view gets its low tick
 
     void BeginUpdateFrame(float deltaTime);

@@ -150,8 +150,10 @@ public:
     void SetProbeActive(bool lightProbeActive, bool reflectionProbeActive);
     void SetReciveShadowActive(bool active);
 
-    // ---- The darkened world, one for all views. A request below the present priority is dropped.
+    // ---- The darkened world, one for all views. A new request below the present priority is dropped; one that stood before
+    // shows again when the higher one ends.
     static void EnableGlobalDarkWorld(bool enable, DarkWorldPriority priority);
+    static void ClearGlobalDarkWorld();                                               // also what a higher priority has covered
     static void ChangeGlobalDarkWorldValue(float value, DarkWorldPriority priority);  // the brightness that is left
     static void ChangeGlobalDarkWorldAndSkyValue(float darkWorld, float darkSky, DarkWorldPriority priority);
     static void ChangeGlobalDarkWorldCharValue(float darkChar, DarkWorldPriority priority);
@@ -327,6 +329,7 @@ private:
     void ReleaseRecord(Renderer* renderer, RendererInfo& info);
     void ReleaseAll();
     void ShowCurrentMaterials(Renderer& renderer, const RendererInfo& info);
+    void CatchUp(Renderer& renderer, const RendererInfo& info);
     void ApplyExcludedMask(Renderer& renderer, const RendererInfo& info);
     bool IsRayTraced() const;
     static Ref<Shader> furShader(int level);
@@ -385,6 +388,7 @@ private:
     void SwitchUfx(std::string_view ufxName, std::optional<float> duration, ModelPart part);
     void SwitchGhost(bool on, const GhostEffect::Colors& colors);
     void RefreshGhost(Renderer& renderer, RendererInfo& info);
+    void ColorGhost(const RendererInfo& info) const;
     void ClearGhost(Renderer& renderer, RendererInfo& info);
     static void InitGlow();
     static void UnloadEffectAssets();

@@ -46,6 +46,7 @@ TEST_ALONE(SampleGame, CloseModeAndTheAvatarsLightHoldOffTheScenesLight)
     EXPECT_EQ(Global("_SSSLightDir"), Vector3::Up);
     lighting.SetUIAvatarModeLight(nullptr, {}, false, false, false);
     EXPECT_EQ(Global("_SSSLightDir"), (Vector3{-0.5f, 0.4f, -0.5f}));
+    EXPECT_EQ(lighting.GetLightColor(), Color(1, 0.5f, 0).Linear().WithAlpha(0)) << "a portrait recolours nobody else";
     Run("Draxen.AppFacade.lightManager:HideCloseLight()");
     EXPECT_EQ(Global("_CharacterLightDir"), -Vector3::Right);
 

@@ -79,6 +79,39 @@ TEST_ALONE(ShaderViewTest, WhatWasCopiedWithAnEffectEndsItToo)
     EXPECT_FALSE(hat->sharedMaterial()->IsKeywordEnabled("_BURNEFFECT_ON"));
 }
 
+TEST_ALONE(ShaderViewTest, WhatStartsOnAFadingModelShowsAtOnce)
+{
+    Renderer* body = Wear(ModelPart::Body, {Shared("CharacterPBR")});
+    Renderer* zither = Wear(ModelPart::Instrument, {Shared("Beard")});
+    view->SetInstrumentTransparent(true, {1, 0, 0, 0.5f});
+    view->SetTransparentAlpha(0.5f);
+    EXPECT_FLOAT_EQ(zither->sharedMaterial()->GetColor("_MainColor").a, 0.25f);
+    view->PlayGlow("greeting", 0);
+    view->PlayHighlight(Color::Red, 1);
+    view->PlayDissolve(1, false);
+    const Ref<Material> shown = body->sharedMaterial();
+    EXPECT_TRUE(shown->IsKeywordEnabled("_RIMEFFECT_ON") && shown->IsKeywordEnabled("_BURNEFFECT_ON"));
+    EXPECT_EQ(shown->GetColor("_HighlightColor"), Color::Red);
+
+    view->SetGhostMode(true, Color::Blue);
+    const Ref<Texture> late = Texture2D::white();
+    view->GetRuntimeMaterials(body)[0]->SetTexture("_MainTex", late.Get());
+    view->RefreshTransparentMaterials();
+    EXPECT_EQ(body->sharedMaterial()->GetTexture("_MainTex"), late);
+}
+
+TEST_ALONE(ShaderViewTest, WhatEndsWhileMaterialsAreAsideIsGoneWhenTheyReturn)
+{
+    Renderer* body = Wear(ModelPart::Body, {Shared("CharacterPBR")});
+    view->PlayUfx("frost", 0, 0);
+    const Ref<Material> other = Shared("CharacterPBR");
+    view->SetRefMaterial(other.Get(), true);
+    view->PlayUfx("", 0, 0);
+    view->LowUpdateTick(1);
+    view->RecoverMaterial();
+    EXPECT_FALSE(body->sharedMaterial()->IsKeywordEnabled("_UNIVERSAL_FX_ON"));
+}
+
 TEST_ALONE(ShaderViewTest, TransparentCopiesDependOnTheShader)
 {
     Renderer* body = Wear(ModelPart::Body, {Shared("CharacterPBR"), Shared("Hair/Hair"), Shared("EyeBall"), Shared("FurShader")});
@@ -110,7 +143,7 @@ TEST_ALONE(ShaderViewTest, GhostGoesBeforeTransparencyAndThatBeforeUltraHair)
     view->SetGhostMode(true, Color::Red, Color::Green, Color::Red, Color::Blue, Color::Red);
     view->PlayerTransparentFade1To0(0.02f);
     EXPECT_EQ(Shaders(hair), "CharacterPhantom Eyelash");
-    EXPECT_EQ(hair->sharedMaterials()[0]->color(), Color::Blue);
+    EXPECT_EQ(hair->sharedMaterials()[0]->color(), Color::Blue.WithAlpha(0)) << "a ghost fades out too";
     EXPECT_EQ(hair->sharedMaterials()[1]->color(), Color::Green);
     view->SetGhostMode(false, Color::White);
     EXPECT_EQ(Shaders(hair), "HairLOD1 Eyelash");

@@ -132,6 +132,15 @@ TEST(ShaderView, AWeakerCauseCannotDarkenTheWorld)
     V::ChangeGlobalDarkWorldValue(0.99999994f, V::SKILL);
     EXPECT_EQ(V::currentDarkWorldPriority, V::NONE);
     EXPECT_EQ(characters(), 0);
+
+    V::EnableGlobalDarkWorld(true, V::BLINDNESS);
+    V::ChangeGlobalDarkWorldValue(0.75f, V::TIMELINE);
+    V::EnableGlobalDarkWorld(false, V::TIMELINE);
+    EXPECT_EQ(characters(), 1) << "who was blind before the cutscene still is";
+    V::ChangeGlobalDarkWorldValue(0.75f, V::TIMELINE);
+    V::EnableGlobalDarkWorld(false, V::BLINDNESS);
+    V::EnableGlobalDarkWorld(false, V::TIMELINE);
+    EXPECT_EQ(characters(), 0);
 }
 
 TEST_ALONE(ShaderViewTest, ACharacterTakesOnTheLightThatIsBakedAroundIt)

@@ -64,7 +64,6 @@ bool SSSMask::Rebuild()
     buffer.Clear();
     commands.Detach();
     commands.AttachTo(camera.Get());
-    followsLod = true;
     ReleaseTexture();
 
     const Ref<RenderTexture> depth = WorldCamera::depthTarget();
@@ -90,7 +89,7 @@ void SSSMask::Record(Renderer& renderer, const Materials& materials)
     const int layer = renderer.gameObject().layer;
     const bool isShown =
         layer == LayerDefine::LAYER_MAIN_PLAYER || (layer == LayerDefine::LAYER_UI_3D_MODEL && renderer.isVisible());
-    if (!highLod || !isShown || !renderer.enabled() || !camera || !camera->cullingMask.Contains(layer)) return;
+    if (!isShown || !renderer.enabled() || !camera || !camera->cullingMask.Contains(layer)) return;
 
     for (size_t slot = 0; slot < materials.size(); ++slot) {
         Material* material = materials[slot].Get();

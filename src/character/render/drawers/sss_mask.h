@@ -27,11 +27,6 @@ public:
     void BeginFrame(bool isInPlayer);
     bool CheckSSSMaskSizeChanged() const;
 
-    /// Skin is recorded only while the renderer whose level was set last, in any view, has high detail. `ForgetLod` ignores the
-    /// levels until the next rebuild.
-    void SetHighLod(bool isHigh) { highLod = isHigh || !followsLod; }
-    void ForgetLod() { followsLod = false, highLod = true; }
-
     void Record(Renderer& renderer, const Materials& materials);
     void RecordScene();  // every skinned renderer, for all views at once
     void Publish();
@@ -44,7 +39,6 @@ private:
 
     CameraCommands commands{"SSSMaskCommandBuffer ", CameraEvent::AfterForwardOpaque};
     PassCache passes{"SSSMaskPass", "Caster"};
-    bool followsLod = false, highLod = true;
     Ref<Camera> camera;
     Ref<Face::SeparableSSS> scattering;
     Ref<RenderTexture> texture;

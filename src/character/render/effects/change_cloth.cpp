@@ -58,12 +58,6 @@ void WriteVariant(Material& material, const Slots& slots, const ChangeCloth::Clo
     }
 }
 
-void UnloadTextures(ChangeCloth::Clothtype& variant)
-{
-    for (Ref<Texture>* texture : {&variant.changeTex, &variant.UV2changeTex, &variant.changeParamTex})
-        SharedAssets::Unload(std::exchange(*texture, nullptr));
-}
-
 }
 
 // ---- The materials
@@ -110,11 +104,15 @@ ChangeCloth::Clothtype& ChangeCloth::Variant(bool clothNumber)
 void ChangeCloth::SetClothTexture(std::string_view url1, std::string_view url2, std::string_view url3, bool clothNumber)
 {
     Clothtype& variant = Variant(clothNumber);
-    Clothtype replaced = variant;
+    replacedTextures.insert(replacedTextures.end(), {variant.changeTex, variant.UV2changeTex, variant.changeParamTex});
     variant.changeTex = SharedAssets::Load<Texture>(url1);
     variant.UV2changeTex = SharedAssets::Load<Texture>(url2);
     variant.changeParamTex = SharedAssets::Load<Texture>(url3);
-    UnloadTextures(replaced);
+}
+
+void ChangeCloth::UnloadReplacedTextures()
+{
+    for (const Ref<Texture>& texture : std::exchange(replacedTextures, {})) SharedAssets::Unload(texture);
 }
 
 void ChangeCloth::SetChangeClothProp(const Color& color, float edgelength, float till, float duringTime)
@@ -149,6 +147,7 @@ void ChangeCloth::SetCurrentClothPart(bool clothNumber)
         WriteTextures(material, staticSlots, Variant(clothNumber));
         material.DisableKeyword(CHANGECOLOREFFECT_0N);
     });
+    UnloadReplacedTextures();
     current = clothNumber;
 }
 
@@ -205,6 +204,7 @@ void ChangeCloth::FinishChange()
         WriteVariant(material, staticSlots, Variant(current));
         material.DisableKeyword(CHANGECOLOREFFECT_0N);
     });
+    UnloadReplacedTextures();
     lockChange = true;
 }
 
@@ -229,7 +229,9 @@ void ChangeCloth::OnDisable()
 void ChangeCloth::OnDestroy()
 {
     IfBreak();
-    for (Clothtype& variant : clothTypes) UnloadTextures(variant);
+    for (const Clothtype& variant : clothTypes)
+        replacedTextures.insert(replacedTextures.end(), {variant.changeTex, variant.UV2changeTex, variant.changeParamTex});
+    UnloadReplacedTextures();
 }
 
 void ChangeCloth::Clothtype::Describe(TypeBuilder<Clothtype>& t)

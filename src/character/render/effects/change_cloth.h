@@ -67,8 +67,10 @@ private:
     bool HasAllTextures();
     Routine ChangingCloth();
     void FinishChange();
+    void UnloadReplacedTextures();
 
     Materials materials;
+    std::vector<Ref<Texture>> replacedTextures;  // the materials show them until the variant is written again
     float front = 0;
     RoutineRef changing;
 };

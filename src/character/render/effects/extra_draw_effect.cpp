@@ -5,6 +5,7 @@
 #include "character/render/shader_view.h"
 #include "host/render/camera.h"
 #include "host/render/command_buffer.h"
+#include "host/scene/game_object.h"
 #include "render/shared_assets.h"
 
 namespace Draxen::Game
@@ -61,6 +62,11 @@ void ExtraDrawEffect::UpdateTick(float deltaTime)
 {
     for (DrawTask& task : tasks) {
         if (task.material.UpdateTick(deltaTime)) task.material.ApplyFade();
+        const Ref<Renderer>& renderer = task.key.renderer;
+        if (renderer && renderer->enabled() && renderer->gameObject().activeInHierarchy())
+            task.commands.AttachTo(Manager::CameraManager::worldCamera().Get());
+        else
+            task.commands.Detach();
     }
     tasks.remove_if([](const DrawTask& task) { return !task.material.active; });
 }

@@ -76,7 +76,8 @@ void HairDyeHightLightShowComp::SetCurColorByAlpha(float alpha)
 {
     if (!instanceMat) return;
     instanceMat->SetColor(areaColorId, instanceMat->GetColor(areaColorId).WithAlpha(alpha));
-    if (copy) copy->SetEnabled(!Mathx::Approximately(alpha, 0));
+    const bool isHairShown = hairSkinnedMesh && hairSkinnedMesh->enabled() && hairSkinnedMesh->gameObject().activeInHierarchy();
+    if (copy) copy->SetEnabled(isHairShown && !Mathx::Approximately(alpha, 0));
 }
 
 void HairDyeHightLightShowComp::LateUpdate()

@@ -6,7 +6,6 @@
 #include "character/model/lod_view.h"
 #include "character/model/model_view.h"
 #include "character/render/drawers/hair_depth_drawer.h"
-#include "character/render/drawers/sss_mask.h"
 #include "character/render/effects/extra_draw_effect.h"
 #include "character/render/entity_shader_manager.h"
 #include "entities/managers/entity_manager.h"
@@ -67,7 +66,7 @@ void ShaderView::UnloadAllResources()
     ClearMaterialPool();
     UnloadTriangleSortDisableWhiteList();
     TransparentDepthDrawer::ClearAllMaterials();
-    EnableGlobalDarkWorld(false, TIMELINE);  // whatever darkened the world may have ended without undoing it
+    ClearGlobalDarkWorld();  // whatever darkened the world may have ended without undoing it
     isInPlayer = false;
 }
 
@@ -143,7 +142,6 @@ void ShaderView::ReleaseRecord(Renderer* renderer, RendererInfo& info)
     for (const Ref<Material>& shared : info.sharedMaterials) ReleaseInstance(shared);
     for (const Ref<Material>& loaded : info.loadedMaterials) SharedAssets::Unload(loaded);
     info.transparentDepthDrawer = nullptr;
-    SSSMask::instance().ForgetLod();
     if (!renderer) return;
 
     if (info.originShadowCasting != ShadowCasting::On || renderer->shadowCastingMode == ShadowCasting::Off)
@@ -256,6 +254,15 @@ void ShaderView::ShowCurrentMaterials(Renderer& renderer, const RendererInfo& in
     if (info.hairDepthDrawer) info.hairDepthDrawer->RefreshMaterials();
 }
 
+/// Its runtime materials were put aside, and have missed the effects and levels that came or went meanwhile.
+void ShaderView::CatchUp(Renderer& renderer, const RendererInfo& info)
+{
+    ufxEffects.DispatchEffect(info.part).ApplyToMaterial(info.materials);
+    rimEffects.DispatchEffect(info.part).ApplyToMaterial(info.materials);
+    RefreshFurShader(info);
+    SetRendererLod(&renderer, info.lodLevel);
+}
+
 // ---- Levels of detail
 
 void ShaderView::SetRendererLod(Renderer* renderer, LODLevel level)
@@ -269,7 +276,6 @@ void ShaderView::SetRendererLod(Renderer* renderer, LODLevel level)
         RefreshHairRenderQueue(*info);  // the other shader brought its own queue
         info->hairDepthDrawer->RefreshMaterials();
     }
-    SSSMask::instance().SetHighLod(highLod);
     if (Face::SeparableSSS::inGame) SetStencilPass(info->materials, level == LODLevel::LODLevelHD);
 }
 
@@ -295,6 +301,7 @@ void ShaderView::SetRendererSubmeshLod(Renderer* renderer, bool filterCloth, int
         excluded |= static_cast<uint32_t>(info->lodSubmeshMask->GetMask(info->lodLevel));
     info->excludedSubmeshMask = excluded;
     ApplyExcludedMask(*renderer, *info);
+    if (info->hairDepthDrawer) info->hairDepthDrawer->RefreshMaterials();
 }
 
 void ShaderView::ApplyExcludedMask(Renderer& renderer, const RendererInfo& info)

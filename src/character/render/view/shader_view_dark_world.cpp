@@ -5,45 +5,70 @@
 #include "host/maths/values.h"
 #include "host/render/materials/shader_globals.h"
 
+#include <map>
+
 namespace Draxen::Game
 {
 
 static const PropertyId worldScale = PropertyKey("_DarkWorldScale").id;  // x the world, y the sky
 static const PropertyId characterScale = PropertyKey("_DarkCharacterScale").id;
 
-static void SetDarkness(float darkness)
+struct Darkness {
+    float world = 0, sky = 0, characters = 0;
+};
+static std::map<ShaderView::DarkWorldPriority, Darkness> darknesses;  // those that stand; the highest counts
+
+static void ShowDarkness()
 {
-    ShaderGlobals::SetVector(worldScale, {darkness, darkness, 0, 0});
-    ShaderGlobals::SetFloat(characterScale, darkness);
+    const Darkness shown = darknesses.empty() ? Darkness() : darknesses.rbegin()->second;
+    ShaderView::currentDarkWorldPriority = darknesses.empty() ? ShaderView::NONE : darknesses.rbegin()->first;
+    ShaderGlobals::SetVector(worldScale, {shown.world, shown.sky, 0, 0});
+    ShaderGlobals::SetFloat(characterScale, shown.characters);
+}
+
+template <class F>
+static void Darken(ShaderView::DarkWorldPriority priority, F change)
+{
+    if (priority < ShaderView::currentDarkWorldPriority && !darknesses.contains(priority)) return;
+    change(darknesses[priority]);
+    ShowDarkness();
+}
+
+static void Brighten(ShaderView::DarkWorldPriority priority)
+{
+    darknesses.erase(priority);
+    ShowDarkness();
 }
 
 void ShaderView::EnableGlobalDarkWorld(bool enable, DarkWorldPriority priority)
 {
-    if (priority < currentDarkWorldPriority) return;
-    currentDarkWorldPriority = enable ? priority : NONE;
-    SetDarkness(enable ? 1 : 0);
+    if (!enable) return Brighten(priority);
+    Darken(priority, [](Darkness& darkness) { darkness = {1, 1, 1}; });
+}
+
+void ShaderView::ClearGlobalDarkWorld()
+{
+    darknesses.clear();
+    ShowDarkness();
 }
 
 void ShaderView::ChangeGlobalDarkWorldValue(float value, DarkWorldPriority priority)
 {
-    if (priority < currentDarkWorldPriority) return;
-    const bool isBright = Mathx::Approximately(value, 1);
-    currentDarkWorldPriority = isBright ? NONE : priority;
-    SetDarkness(isBright ? 0 : 1 - value);
+    if (Mathx::Approximately(value, 1)) return Brighten(priority);
+    Darken(priority, [&](Darkness& darkness) { darkness = {1 - value, 1 - value, 1 - value}; });
 }
 
 void ShaderView::ChangeGlobalDarkWorldAndSkyValue(float darkWorld, float darkSky, DarkWorldPriority priority)
 {
-    if (priority < currentDarkWorldPriority) return;
-    currentDarkWorldPriority = priority;
-    ShaderGlobals::SetVector(worldScale, {1 - darkWorld, 1 - darkSky, 0, 0});
+    Darken(priority, [&](Darkness& darkness) {
+        darkness.world = 1 - darkWorld;
+        darkness.sky = 1 - darkSky;
+    });
 }
 
 void ShaderView::ChangeGlobalDarkWorldCharValue(float darkChar, DarkWorldPriority priority)
 {
-    if (priority < currentDarkWorldPriority) return;
-    currentDarkWorldPriority = priority;
-    ShaderGlobals::SetFloat(characterScale, 1 - darkChar);
+    Darken(priority, [&](Darkness& darkness) { darkness.characters = 1 - darkChar; });
 }
 
 void ShaderView::SetDarkWorldAffectEntity(DarkWorldPriority priority, bool value)

@@ -55,12 +55,14 @@ void ShaderView::ShowDissolve()
     SharedAssets::LoadOnce(dissolveTex, ResShaderConst::DISSOLVE_TEX_PATH);
     SharedAssets::LoadOnce(burnLookUpTex, ResShaderConst::BURN_LOOKUP_TEX_PATH);
     const Vector4 param = GetDissolveParam();
-    ForEachInstance([&](Material& material) {
+    const auto burn = [&](Material& material) {
         material.EnableKeyword(_BURNEFFECT_ON);
         material.SetTexture(dissolveTexId, dissolveTex.Get());
         material.SetTexture(burnLookUpId, burnLookUpTex.Get());
         material.SetVector(dissolveParamId, param);
-    });
+    };
+    ForEachInstance(burn);
+    ForEachTransparentCopy(*this, burn);
 }
 
 void ShaderView::ResetDissolve()
@@ -79,7 +81,9 @@ void ShaderView::UpdateDissolve(float deltaTime)
 {
     dissolve.amount += dissolve.speed * deltaTime;
     const Vector4 param = GetDissolveParam();
-    ForEachInstance([&](Material& material) { material.SetVector(dissolveParamId, param); });
+    const auto burnOn = [&](Material& material) { material.SetVector(dissolveParamId, param); };
+    ForEachInstance(burnOn);
+    ForEachTransparentCopy(*this, burnOn);
     if (dissolve.speed < 0 && dissolve.amount <= 0)
         ResetDissolve();
     else if (dissolve.speed >= 0 && dissolve.amount >= 1)

@@ -1,5 +1,6 @@
 #include "character/render/shader_view.h"
 
+#include "app/const/shader_const.h"
 #include "character/appearance/character_data.h"
 #include "character/appearance/character_util.h"
 #include "character/model/model_view.h"
@@ -79,7 +80,7 @@ void ShaderView::ShowEffect(const ModelEffect& effect, Renderer&, RendererInfo& 
 {
     effect.ApplyToMaterial(info.materials);
     effect.ApplyToMaterial(info.ultraHairCopies);
-    if (!effect.active) effect.ApplyToMaterial(info.transparentMaterials);  // they may have been copied while it was on
+    effect.ApplyToMaterial(info.transparentMaterials);
 }
 
 // ---- Transparency
@@ -107,7 +108,15 @@ void ShaderView::ShowEffect(const TransparentEffect& effect, Renderer& renderer,
         if (modelView) modelView->RefreshGPUSkinning();
         if (!effect.active && hairUltraMode) SetHairUltraMode(renderer, info);
     }
-    effect.ApplyToMaterial(info.transparentMaterials);
+    // What is see-through by itself fades with the rest of the model.
+    TransparentEffect shown = effect;
+    const TransparentEffect& whole = transparentEffects.DispatchEffect(ModelPart::All);
+    if (&whole != &effect && whole.active) {
+        shown.progress = 1 - (1 - effect.progress) * (1 - whole.progress);
+        shown.color.a *= 1 - whole.progress;
+    }
+    shown.ApplyToMaterial(info.transparentMaterials);
+    ColorGhost(info);
 }
 
 void ShaderView::SetTransparentAlpha(float alpha, ModelPart part)
@@ -151,10 +160,12 @@ void ShaderView::SetInstrumentTransparent(bool on, const Color& mainColor)
     UpdateEffects(transparentEffects, ModelPart::Instrument);
 }
 
-/// Makes the copies anew, with the colours that the model has by now.
+/// Makes the copies anew, with the colours and textures that the model has by now.
 void ShaderView::RefreshTransparentMaterials()
 {
     ForEachRenderer([&](Renderer& renderer, RendererInfo& info) {
+        GhostEffect::RecycleGhostMaterials(info.ghostMaterials);
+        RefreshGhost(renderer, info);
         const TransparentEffect& effect = transparentEffects.DispatchEffect(info.part);
         if (!effect.active) return;
         TransparentEffect::ReleaseMaterials(info.transparentMaterials);
@@ -186,7 +197,7 @@ void ShaderView::SwitchGhost(bool on, const GhostEffect::Colors& colors)
     ghostEffect.color = colors;
     ForEachRenderer([&](Renderer& renderer, RendererInfo& info) {
         if (on && wasOn)
-            ghostEffect.ApplyToMaterial(info.ghostMaterials);
+            ColorGhost(info);
         else if (on)
             RefreshGhost(renderer, info);
         else if (wasOn)
@@ -199,8 +210,24 @@ void ShaderView::RefreshGhost(Renderer& renderer, RendererInfo& info)
     if (!ghostEffect.active) return;
     for (const Ref<Material>& material : info.materials)
         info.ghostMaterials.push_back(GhostEffect::GetGhostMaterial(material.Get()));
-    ghostEffect.ApplyToMaterial(info.ghostMaterials);
+    ColorGhost(info);
     ShowCurrentMaterials(renderer, info);
+    if (dissolve.isPlaying || dissolve.amount > 0) ShowDissolve();
+}
+
+/// It fades with the model.
+void ShaderView::ColorGhost(const RendererInfo& info) const
+{
+    if (info.ghostMaterials.empty()) return;
+    ghostEffect.ApplyToMaterial(info.ghostMaterials);
+    const TransparentEffect& fade = transparentEffects.DispatchEffect(info.part);
+    if (!fade.active) return;
+    for (size_t slot = 0; slot < info.ghostMaterials.size(); ++slot) {
+        const Ref<Material>& ghost = info.ghostMaterials[slot];
+        if (!ghost || ghost == info.materials[slot]) continue;  // eyelashes show their own
+        const Color color = ghost->GetColor(ShaderConst::ID_COLOR);
+        ghost->SetColor(ShaderConst::ID_COLOR, color.WithAlpha(color.a * (1 - fade.progress)));
+    }
 }
 
 void ShaderView::ClearGhost(Renderer& renderer, RendererInfo& info)

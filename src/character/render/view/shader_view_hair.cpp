@@ -145,7 +145,10 @@ void ShaderView::SetHairUltraMode()
 void ShaderView::ClearHairUltraMode()
 {
     hairUltraMode = false;
-    ForEachRenderer([&](Renderer& renderer, RendererInfo& info) { ClearHairUltraMode(renderer, info); });
+    ForEachRenderer([&](Renderer& renderer, RendererInfo& info) {
+        ClearHairUltraMode(renderer, info);
+        if (info.hairDepthDrawer) SetRendererLod(&renderer, info.lodLevel);  // the copies have hidden its changes
+    });
 }
 
 /// [hair A, hair B, band] becomes [opaque A, opaque B, band, transparent A, transparent B].

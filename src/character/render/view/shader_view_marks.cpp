@@ -100,7 +100,9 @@ bool ShaderView::HighLightModel(float duration, float r, float g, float b, float
 void ShaderView::PlayHighlight(const Color& color, float duration)
 {
     highlight = {.isOn = true, .secondsLeft = duration};
-    ForEachInstance([&](Material& material) { material.SetColor(ShaderConst::ID_HIGHLIGHTCOLOR, color.WithAlpha(1)); });
+    const auto mark = [&](Material& material) { material.SetColor(ShaderConst::ID_HIGHLIGHTCOLOR, color.WithAlpha(1)); };
+    ForEachInstance(mark);
+    ForEachTransparentCopy(*this, mark);
 }
 
 void ShaderView::StopHighlight()

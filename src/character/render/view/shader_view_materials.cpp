@@ -64,6 +64,7 @@ bool ShaderView::RecoverMaterial()
         if (!renderer) continue;
         if (info.directRecoverMaterial.empty()) return false;
         info.materials = std::exchange(info.directRecoverMaterial, {});
+        CatchUp(*renderer, info);
         ShowCurrentMaterials(*renderer, info);
         if (modelView) modelView->RefreshGPUSkinningWithDisable();
     }
@@ -96,6 +97,7 @@ bool ShaderView::RecoverDirectReplaceMaterial(Renderer* renderer, int submesh)
     if (static_cast<int>(info->directReplacement->submesh) != submesh || !info->directReplacement->displaced) return false;
 
     EndDirectReplacement(*info);
+    CatchUp(*renderer, *info);
     ShowCurrentMaterials(*renderer, *info);
     if (modelView) modelView->RefreshGPUSkinning();
     return true;
