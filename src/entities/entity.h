@@ -334,6 +334,7 @@ public:
     bool isModelVisibleIgnoreBlock = true;  // it can be picked by touch
     bool useLowShadow = true;
     bool forceRealTimeShadow = false;
+    bool aniEventPlaysAudio = true;
     float alphaAnimationTime = 5;  // seconds
     int outlineMode = 0;
     Color outlineColor{0, 0, 0, 0};  // alpha is the intensity

@@ -13,11 +13,15 @@ Ref<Game::AnimatorView> Entity::ReadyAnimatorView() const
 
 void Entity::OnAnimatorLoaded()
 {
-    if (const auto events = animatorEventView()) events->SetEntityId(id);
+    const auto events = animatorEventView();
+    if (!events) return;
+    events->SetEntityId(id);
+    events->enablePlayAudio = aniEventPlaysAudio;
 }
 
 void Entity::SetAniEventEnablePlayAudio(bool enable)
 {
+    aniEventPlaysAudio = enable;
     if (const auto events = animatorEventView()) events->enablePlayAudio = enable;
 }
 

@@ -43,7 +43,7 @@ void Entity::SetForceRealTimeShadow(bool enable)
 void Entity::SetEnableLowShadow(bool enable)
 {
     useLowShadow = enable;
-    if (AppFacade::shadowManager) AppFacade::shadowManager->SetLowShadowEnable(ModelInstanceId(), enable);
+    if (modelView) modelView->SetLowShadow(enable);
 }
 
 void Entity::OpenSelfShadowCaster(bool npcLayer)

@@ -227,14 +227,13 @@ Ref<Transform> ModelPiece::SeatRider(Transform* seat, float scale)
 {
     const Ref<Transform> rider = wearer->physiqueModel->rider();
     if (!rider || !seat || seat->IsChildOf(*rider)) return nullptr;
-    PlaceUnder(*rider, seat, scale);
+    wearer->physiqueModel->SeatRider(*seat, transform(), scale);
     return rider;
 }
 
 void ModelPiece::UnseatRider()
 {
-    const Ref<Transform> rider = wearer->physiqueModel->rider();
-    if (rider && rider->IsChildOf(transform())) wearer->physiqueModel->ReturnRider();
+    wearer->physiqueModel->UnseatRider(transform());
 }
 
 }

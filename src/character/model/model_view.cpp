@@ -104,10 +104,7 @@ void ModelView::LeaveWorld()
         shadows->UnregisteShadowModel(id);
         shadows->IsCustomShadowModelDestroy(id);
     }
-    if (const auto components = AppFacade::characterComponentManager) {
-        components->UnregistSkeletonScale(id);
-        components->UnregistSSSModel(id);
-    }
+    if (AppFacade::characterComponentManager) AppFacade::characterComponentManager->UnregistSkeletonScale(id);
 }
 
 void ModelView::DestroyAttachments()
@@ -141,7 +138,10 @@ void ModelView::OnDestroy()
     const int id = instanceId();
     if (AppFacade::instanceSortManager) AppFacade::instanceSortManager->UnregistSortData(id);
     if (AppFacade::shadowManager) AppFacade::shadowManager->UnregisteShadowModel(id);
-    if (AppFacade::characterComponentManager) AppFacade::characterComponentManager->UnregistSkeletonScale(id);
+    if (const auto components = AppFacade::characterComponentManager) {
+        components->UnregistSkeletonScale(id);
+        components->UnregistSSSModel(id);
+    }
     effectGeneratorId = 0;
     if (AppFacade::entityLodMgr) AppFacade::entityLodMgr->UnregisterEntity(this);
     if (const auto stopped = std::exchange(queue, nullptr)) {
@@ -245,7 +245,7 @@ void ModelView::RefreshModelVisible(bool allowHideEffects)
     }
     RefreshNoneBodyModelVisible(allowHideEffects);
     eventRefreshModelVisible();
-    if (AppFacade::shadowManager) AppFacade::shadowManager->SetLowShadowEnable(instanceId(), visible);
+    RefreshLowShadow();
     if (shaderView) shaderView->HideOutline(!visible);
 }
 
@@ -263,7 +263,7 @@ void ModelView::RefreshNoneBodyModelVisible(bool allowHideEffects)
 
     const auto generator = GetEffectGenerator();
     if (!generator) return;
-    if (isVisible() && isEffectVisible)
+    if (visible && isEffectVisible)
         generator->ShowAllEffects();
     else if (allowHideEffects)
         generator->HideAllEffects();
@@ -271,12 +271,13 @@ void ModelView::RefreshNoneBodyModelVisible(bool allowHideEffects)
 
 void ModelView::RefreshRideFlyVisible()
 {
-    SetRideFlyVisible(IsVisible(true));
+    if (rideFlyModel) rideFlyModel->SetModelVisible(IsVisible(true));
 }
 
 void ModelView::SetRideFlyVisible(bool visible)
 {
-    if (rideFlyModel) rideFlyModel->SetModelVisible(visible);
+    isRideFlyVisible = visible;
+    if (rideFlyModel) rideFlyModel->SetVehicleVisible(visible);
 }
 
 void ModelView::SetHorsePlayerModelVisible(bool visible)

@@ -102,7 +102,7 @@ public:
     void RefreshRideFlyVisible();
     void SetAddonVisible(bool visible);
     void SetHorsePlayerModelVisible(bool visible);
-    void SetRideFlyVisible(bool visible);
+    void SetRideFlyVisible(bool visible);  // also of what is ridden later
 
     // ---- Change of model. A null record or an empty list removes that part.
     bool ChangeModel(Entites::ViewInfoEntity* viewInfo);  // false for an NPC without render data
@@ -135,6 +135,8 @@ public:
     void UpdateMainPlayerShadow();
     void SetShadowCasting(bool on);
     void UpdateLowShadowRadius();
+    void SetLowShadow(bool on);
+    void RefreshLowShadow() const;  // none while it is hidden, and under who flies or swims
 
     // ---- Body modification
     void SetBodyFatSlimType(int type);  // from 1
@@ -471,6 +473,7 @@ private:
 
     // Physics
     void DestroyDynamicBoneView();
+    void RecreateDynamicBoneView();
     void LoadDynamicBoneProperty(int physique, int bodyId, int hairId);
     void SetDynamicBoneRenderRoots();
 
@@ -483,6 +486,7 @@ private:
     void SetEyesOfFacialAnimation(Vector3 leftOffset, Vector3 rightOffset);
     void SetDefaultEyesOfFacialAnimation();
     NPC::NPCCombineView& CreateNPCCombineView();
+    void ForgetNPC();
     void SetNPCFaceMaterials();
     void SetNPCEyeballMaterials();
 
@@ -506,6 +510,7 @@ private:
     bool isGrounderInitiated = false;  // on the present skeleton
     bool existDecoration = false;
     bool isMounted = false, isInVehicle = false;  // by the latest records, also while that loads
+    bool isRideFlyVisible = true;
 };
 
 }

@@ -4,6 +4,7 @@
 #include "character/animation/controller/playable_controller.h"
 #include "character/animation/physics/dynamic_bone_type.h"
 #include "character/animation/view/animator_view.h"
+#include "character/appearance/npc_combine_view.h"
 #include "character/model/attachments/addon_model_loader.h"
 #include "character/model/attachments/decoration_model_loader.h"
 #include "character/model/attachments/fox_part_model_loader.h"
@@ -45,7 +46,20 @@ static std::span<const Record> OrEmpty(const std::vector<Record>* list)
 bool ModelView::ChangeModel(ViewInfoEntity* viewInfo)
 {
     const Held<ViewInfoEntity> record(viewInfo);  // handlers may run within the call and drop it
-    return record->hasNpcModelPart ? SetNPCCombineDefaultModel(*record) : DoChangeModel(*record);
+    if (record->hasNpcModelPart) return SetNPCCombineDefaultModel(*record);
+    ForgetNPC();
+    return DoChangeModel(*record);
+}
+
+/// The look of an NPC of parts has been written to its face, hair and eyes, so a person gets new ones.
+void ModelView::ForgetNPC()
+{
+    if (!npcCombineView || !npcCombineView->isPartLoaderNPC) return;
+    npcCombineView = nullptr;
+    for (AvatarPartModelLoader* part :
+         {facePartModel.Get(), static_cast<AvatarPartModelLoader*>(hairPartModel.Get()), eyeballPartModel.Get()}) {
+        if (part) part->Destroy();
+    }
 }
 
 bool ModelView::DoChangeModel(const ViewInfoEntity& viewInfo)
@@ -65,6 +79,7 @@ bool ModelView::DoChangeModel(const ViewInfoEntity& viewInfo)
 void ModelView::OnBodyLoadsDone()
 {
     isInLoading = false;
+    if (dynamicBoneView) SetDynamicBoneRenderRoots();  // parts that haven't come are not in this record
     RefreshModelVisible(true);
 }
 
@@ -114,7 +129,10 @@ void ModelView::ChangePhysiqueAndAnim(const ViewInfoEntity& viewInfo)
     if (modelId == 0) return DestroyAllModel(true);
 
     if (physiqueModel->IsDifferentModel(modelId, EntityUtility::GetModelSubId(viewInfo))) {
-        if (physiqueModel->HasModelId()) DestroyAllModel(false);
+        if (physiqueModel->HasModelId()) {
+            DestroyAllModel(false);
+            shaderView->SetSkinColorMarker(false);
+        }
         for (AvatarPartModelLoader* part : partLoaders()) {
             if (part && part->modelObj) part->Destroy();  // made without a skeleton, so bound to nothing
         }
@@ -231,6 +249,8 @@ void ModelView::ChangeRideFly(const RideFlyInfo* rideFlyInfo)
     if (!rideFlyModel) {
         rideFlyModel = Make<RideFlyModelLoader>();
         rideFlyModel->Initialize(this);
+        rideFlyModel->SetVehicleVisible(isRideFlyVisible);
+        if (hairPartModel) rideFlyModel->SetColorFromHair(hairPartModel->lastHairColor(), {});
         rideFlyModel->eventVehicleLoaded.Add(this, &ModelView::OnVehicleModelChange);
         rideFlyModel->eventVehicleUnload.Add(this, &ModelView::OnVehicleModelUnload);
     }
@@ -252,7 +272,8 @@ void ModelView::SetOnRidePhysic(bool isOnRide, bool isOnFly)
     SetClothPhysicForbid(isOnRide);
     if (const auto components = AppFacade::characterComponentManager)
         components->SetSkeletonScaleOffsetEnable(instanceId(), isOnFoot);
-    SetDynamicBoneActiveWithQuality(isOnFoot, DynamicBone::DYNAMIC_BONE_TYPE::LOWER_BODY);
+    const Ref<MovableEntity> owner = entity();
+    SetDynamicBoneActiveWithQuality(isOnFoot && !(owner && owner->HoldsBonesStill()), DynamicBone::DYNAMIC_BONE_TYPE::LOWER_BODY);
 }
 
 void ModelView::ChangeVehicle(const VehicleInfo* vehicleInfo)

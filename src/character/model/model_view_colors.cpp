@@ -40,6 +40,7 @@ void ModelView::SetHairColor(const ViewInfoEntity* viewInfo)
     if (!info || !info->hairColor) return;
     if (hairPartModel) hairPartModel->SetHairColor(info->hairColor, info->hairColorfulColor, info->hairBalayageColor);
     SetFurColorFromHair(*info);
+    shaderView->RefreshTransparentMaterials();
 }
 
 void ModelView::SetFurColorFromHair(const ModelInfo& info)
@@ -89,6 +90,7 @@ void ModelView::SetSkinColorInner(const Color& color, float specIntensity)
     shaderView->SetSkinColor(GetFacePartSkinnedMeshRenderer().Get(), GetBodyPartSkinnedMeshRenderer().Get(), color,
                              specIntensity);
     if (facialView) facialView->SetSkinColor(color);
+    shaderView->RefreshTransparentMaterials();
 }
 
 void ModelView::RefreshSkinColor()
@@ -148,7 +150,7 @@ Ref<ChangeCloth> ModelView::changeCloth()
     // That of a replaced part lives until the end of the frame, but has left the model.
     if (!modelRoot) return nullptr;
     if (changeCloth_ && changeCloth_->transform().IsChildOf(*modelRoot)) return changeCloth_;
-    const auto found = ComponentsBelow<ChangeCloth>(modelRoot->gameObject(), Search::Active);
+    const auto found = ComponentsBelow<ChangeCloth>(modelRoot->gameObject(), Search::All);
     changeCloth_ = found.empty() ? nullptr : found.front();
     if (changeCloth_) changeCloth_->modelView = this;
     return changeCloth_;

@@ -126,12 +126,17 @@ void ModelView::CreateFacialAnimationComponent()
     const Ref<SkinnedMeshRenderer> face = GetFacePartSkinnedMeshRendererInAllType();
     if (facialAnimationComponent && facialAnimationComponent->targetRender.Get() == face.Get()) return;
 
-    facialAnimationComponent = Make<FacialAnimationComponent>(face.Get(), skeletonView->GetEyeBallBone(true).Get(),
-                                                              skeletonView->GetEyeBallBone(false).Get());
+    Transform* const leftEye = skeletonView->GetEyeBallBone(true).Get();
+    Transform* const rightEye = skeletonView->GetEyeBallBone(false).Get();
+    if (facialAnimationComponent) {
+        facialAnimationComponent->SetFace(face.Get(), leftEye, rightEye);
+    } else {
+        facialAnimationComponent = Make<FacialAnimationComponent>(face.Get(), leftEye, rightEye);
+        facialAnimationComponent->OnComplete.Add(this, &ModelView::OnFacialAnimationStop);
+        facialAnimationComponent->OnFadeout.Add(this, &ModelView::OnFacialAnimationFadeout);
+    }
     if (beardPartModel && beardPartModel->skinnedMeshRenderer)
         facialAnimationComponent->AddSkin(beardPartModel->skinnedMeshRenderer.Get());
-    facialAnimationComponent->OnComplete.Add(this, &ModelView::OnFacialAnimationStop);
-    facialAnimationComponent->OnFadeout.Add(this, &ModelView::OnFacialAnimationFadeout);
     UpdateNPCEyeballFacialAnimationRotateOffset();
     UpdateFacialViewAnimationEyeball();
     if (facialView) facialView->RefreshBlendShapeController(GetFacePartSkinnedMeshRenderer().Get());

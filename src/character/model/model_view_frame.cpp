@@ -27,6 +27,7 @@ void ModelView::Update()
     isAnimated = body && body->enabled() && !body->IsCulled() && body->WillAnimate();
     if (lookAtView && !forceDisableLookAt && lookAtView->enabled()) lookAtView->CommonUpdate();
     if (showInUI || !isAnimated) return;
+    if (grounderView && !isGrounderInitiated) CreateGrounderView();  // once the quality settings allow it
     if (grounderView) grounderView->CommonUpdate();
     if (grounderQuadView) grounderQuadView->CommonUpdate();
 }
@@ -107,8 +108,8 @@ Ref<GrounderView> ModelView::CreateGrounderView()
 {
     if (!grounderView) grounderView = Make<GrounderView>();
     if (!isGrounderInitiated && skeletonView->skeletonRoot) {
-        grounderView->Initiate(skeletonView->skeletonRoot.Get(), animatorView().Get(), physiqueId);
-        isGrounderInitiated = true;
+        isGrounderInitiated = !AppFacade::qualityManager || AppFacade::qualityManager->GetIsOpenFootIK();
+        if (isGrounderInitiated) grounderView->Initiate(skeletonView->skeletonRoot.Get(), animatorView().Get(), physiqueId);
     }
     return grounderView;
 }

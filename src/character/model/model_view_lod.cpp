@@ -91,7 +91,7 @@ void ModelView::SetHairForceLodHD(bool forceHD)
 {
     constexpr std::string_view SceneWithFixedHair = "01_ysd_hdfj";
     if (isMainPlayer && Scenes::active().name.find(SceneWithFixedHair) != std::string::npos) return;
-    if (!hairPartModel || hairPartModel->ModelID() == 0) return;
+    if (!hairPartModel || (forceHD && hairPartModel->ModelID() == 0)) return;
     if (!Huawei::HuaweiRTCore::EnableRTFinalState()) hairPartModel->SetForceLodHD(forceHD, true, "hair");
     SetHairUltraMode(forceHD);
 }

@@ -40,6 +40,7 @@ bool ModelView::SetNPCCombineDefaultModel(ViewInfoEntity& viewInfo)
     if (npcCombineView && bodyPartModel &&
         (!bodyPartModel->IsModelIdSame(parts->body) || !hairPartModel->IsModelIdSame(parts->hair)))
         npcCombineView->isNeedRebindNPCAnimator = true;
+    if (npcCombineView && !npcCombineView->IsOf(key)) shaderView->SetSkinColorMarker(false);
     const bool result = DoChangeModel(viewInfo);
 
     CreateNPCCombineView().SetPartCombineNPCProperty(key, !makeUp, needsDefaultHair);

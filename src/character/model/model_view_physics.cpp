@@ -11,8 +11,11 @@
 #include "character/model/lod_view.h"
 #include "character/model/model_nodes.h"
 #include "character/model/skeleton_view.h"
+#include "entities/movable/movable_entity.h"
 #include "host/physics/dynamic_bone.h"
 #include "host/render/skinned_mesh_renderer.h"
+
+#include <algorithm>
 
 namespace Draxen::Game
 {
@@ -23,8 +26,25 @@ using DynamicBone::DYNAMIC_BONE_TYPE;
 
 void ModelView::SetUsePhysic(bool dynamicBones, bool)
 {
-    isCreatePhysicDynamicBone = dynamicBones;
-    if (!dynamicBones) DestroyDynamicBoneView();
+    const bool wasOn = std::exchange(isCreatePhysicDynamicBone, dynamicBones);
+    if (!dynamicBones)
+        DestroyDynamicBoneView();
+    else if (!wasOn)
+        RecreateDynamicBoneView();
+}
+
+/// Takes in again what parts and attachments have brought since the body was loaded.
+void ModelView::RecreateDynamicBoneView()
+{
+    CreateDynamicBoneView(false);
+    if (!dynamicBoneView) return;
+    for (const Ref<Transform>& skeleton : skeletonView->GetAllSubBone()) {
+        const auto brought = [&](const AvatarPartModelLoader* part) {
+            return part && std::ranges::count(part->preAddTranList(), skeleton) > 0;
+        };
+        if (std::ranges::none_of(partLoaders(), brought)) AddDyanmicBoneByType(skeleton.Get(), DYNAMIC_BONE_TYPE::ADDON);
+    }
+    if (GetBodyPartSkinnedMeshRenderer()) LoadDynamicBoneProperty(physiqueId, bodyPartModel->ModelID(), hairPartModel->ModelID());
 }
 
 void ModelView::DestroyDynamicBoneView()
@@ -57,6 +77,7 @@ void ModelView::CreateDynamicBoneView(bool isForceCreate)
 
     if (const auto npc = npcCombineView ? npcCombineView->GetCurNPCData() : nullptr)
         LoadDynamicBoneProperty(npc->physicId, npc->bodyResID, 0);
+    if (const auto owner = entity()) owner->RefreshBones();
 }
 
 void ModelView::SetDynamicBoneRenderRoots()
@@ -67,9 +88,12 @@ void ModelView::SetDynamicBoneRenderRoots()
         dynamicBoneView->SetBodyTransform(&whole.bodySkinMesh->transform());
         dynamicBoneView->SetHairTransform(&whole.hairSkinMesh->transform());
     } else if (isMainPlayer || showInUI || bodyPartModel) {
-        dynamicBoneView->SetNeedAllThreeTypeTransform(true);  // later parts bring theirs
+        dynamicBoneView->SetNeedAllThreeTypeTransform(isInLoading);  // parts that still load bring theirs
         if (const auto face = GetFacePartSkinnedMeshRenderer()) dynamicBoneView->SetHeadTransform(&face->transform());
-        if (const auto body = GetBodyPartSkinnedMeshRenderer()) dynamicBoneView->SetBodyTransform(&body->transform());
+        if (const auto body = GetBodyPartSkinnedMeshRenderer())
+            dynamicBoneView->SetBodyTransform(&body->transform());
+        else if (!isInLoading)
+            dynamicBoneView->SetBodyTransform(modelRoot.Get());
         if (hairPartModel && hairPartModel->modelObj) dynamicBoneView->SetHairTransform(&hairPartModel->modelObj->transform());
     } else {
         dynamicBoneView->SetBodyTransform(modelRoot.Get());
@@ -145,6 +169,8 @@ void ModelView::AddOrRemoveColliderToPhysic(Transform* root, bool isAdd)
 void ModelView::SetDynamicBoneActiveWithQuality(bool isActive)
 {
     if (dynamicBoneView) dynamicBoneView->SetAllDynamicBoneEnable(isActive);
+    if (dynamicBoneView && isActive && IsCarried())
+        dynamicBoneView->SetDynamicBoneEnableByState(false, DYNAMIC_BONE_TYPE::LOWER_BODY);
     OnClothEnableChangeCallBack();
 }
 

@@ -70,15 +70,18 @@ void ModelView::OnFaceModelChanged()
     const Ref<SkinnedMeshRenderer> face = GetFacePartSkinnedMeshRenderer();
     if (!face) {
         if (bodyModifyView) bodyModifyView->SetFaceSkinnedMesh(nullptr);
+        if (facialView) facialView->RestoreBones();  // before the next face brings its own
         return;
     }
     UseConversionMotionVectors(face);
     if (dynamicBoneView) dynamicBoneView->SetHeadTransform(&face->transform());
+    UpdateFacialConstrainViewData();  // the sculpted bones go to it
     if (facialView) {
         if (facialView->isNeedInitialize)
             InitFacialView(facialView->combineTextureSize, facialView->isDefaultMakeup, facialView->isDefaultBone);
         facialView->SetFace(face.Get(), facePartModel->ModelID());
     }
+    if (facialAnimationComponent) CreateFacialAnimationComponent();  // an expression that plays goes on on the new face
     if (bodyModifyView) InitBodyModifyView(false);
     RefreshSkinColor();
     face->blendShapeNormalMode = NormalizePerVertex;
@@ -89,7 +92,6 @@ void ModelView::OnFaceModelChanged()
         npcCombineView->RefreshNPCChangeFaceTexture(shaderView.Get(), face.Get());
     }
     UpdateNPCEyeballFacialAnimationRotateOffset();
-    UpdateFacialConstrainViewData();
     shaderView->RefreshTransparentMaterials();
     shaderView->RefreshSSSStencilPassEnabled(face.Get(), GetBodyPartSkinnedMeshRenderer().Get());
     eventFaceLoaded.Raise();
@@ -178,23 +180,26 @@ void ModelView::OnFoxTailModelLoaded()
     RefreshHair();
 }
 
-static bool CutsHair(const Entites::DecorationItemInfo& decoration)
+static void CutHair(HairPartModelLoader& hair, const Entites::DecorationItemInfo& decoration)
 {
-    return decoration.affectHair == 1;
+    hair.SetHairHatLine(
+        {decoration.hairRotateDir, decoration.hairHeightCut, decoration.hairBraidCutType, decoration.hideHairDress});
 }
 
 void ModelView::OnDecorationModelLoaded(const Entites::DecorationItemInfo& decoration)
 {
-    if (CutsHair(decoration) && hairPartModel) {
-        hairPartModel->SetHairHatLine(
-            {decoration.hairRotateDir, decoration.hairHeightCut, decoration.hairBraidCutType, decoration.hideHairDress});
-    }
+    if (decoration.affectHair == 1 && hairPartModel) CutHair(*hairPartModel, decoration);
     RefreshFoxPartsUnder(decoration);
 }
 
 void ModelView::OnDecorationModelUnload(const Entites::DecorationItemInfo& decoration)
 {
-    if (CutsHair(decoration) && hairPartModel) hairPartModel->SetHairHatLine({});
+    if (decoration.affectHair == 1 && hairPartModel) {
+        if (const auto* other = decorationModel->FindHairCutter())
+            CutHair(*hairPartModel, *other);
+        else
+            hairPartModel->SetHairHatLine({});
+    }
     RefreshFoxPartsUnder(decoration);
 }
 

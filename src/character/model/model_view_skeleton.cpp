@@ -101,8 +101,22 @@ void ModelView::RegisterShadow(float xzRadius)
     } else {
         for (const Ref<Renderer>& renderer : physiqueRenderers()) shadows.AddModelRenderer(id, renderer.Get());
     }
-    shadows.SetLowShadowEnable(id, useLowShadow && (!owner || owner->GetEnableLowShadow()));
+    RefreshLowShadow();
     shadows.SetForceRealTimeShadow(id, owner && owner->GetForceRealTimeShadow(), false);
+}
+
+void ModelView::SetLowShadow(bool on)
+{
+    useLowShadow = on;
+    RefreshLowShadow();
+}
+
+void ModelView::RefreshLowShadow() const
+{
+    if (!AppFacade::shadowManager) return;
+    const Ref<Entites::MovableEntity> owner = entity();
+    const bool isOffGround = owner && (owner->isFly() || owner->isSwimming());
+    AppFacade::shadowManager->SetLowShadowEnable(instanceId(), useLowShadow && !isOffGround && IsVisible(false));
 }
 
 void ModelView::SetMainPlayer()
@@ -124,6 +138,7 @@ void ModelView::UpdateMainPlayerShadow()
         shadows->RegisteShadowModel(instanceId(), (me ? me->positionAgent : modelRoot).Get(),
                                     Call(this, &ModelView::SetShadowCasting));
         shadows->SetModelRadius(instanceId(), 1);
+        RefreshLowShadow();
     }
 }
 

@@ -53,7 +53,7 @@ void EntityUtility::CreateModelRelatedViews(Entites::Entity* entity, bool useLow
     const Ref<Game::ModelView> view = GameObjectEx::GetOrAddComponent<Game::ModelView>(entity->modelRoot->gameObject());
     entity->modelView = view;
     if (auto* const player = dynamic_cast<Entites::EntityPlayer*>(entity)) player->UpdateRideAnimSpeed();
-    view->CreateDependencyView(entity->modelRoot.Get(), entity->id, useLowShadow);
+    view->CreateDependencyView(entity->modelRoot.Get(), entity->id, useLowShadow && entity->GetEnableLowShadow());
 
     const Held<Game::EffectGenerator> generator = CreateEffectGenerator(view.Get(), entity->Id());
     generator->entityId = entity->id;

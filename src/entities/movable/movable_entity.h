@@ -137,6 +137,8 @@ public:
     bool isInRide() const { return Is(Mode::Ride); }
     bool isSwimming() const { return Is(Mode::Swim); }
     bool isInDiving() const { return Is(Mode::Dive); }
+    bool HoldsBonesStill() const { return isFly() || isSwimming() || isInDiving(); }  // its ribbons and skirts
+    void RefreshBones() const;                                                        // by its modes
     bool isFreeFall() const { return Is(Mode::FreeFall); }
 
     virtual void ChangeFlyState(bool fly);
@@ -354,9 +356,7 @@ private:
     void LeaveWater();
     void Dive(bool jumpPrepare);
     void Surface();
-    void ShowLowShadow(bool show);
-    void SetBonesSwinging(bool swinging);
-    void SetBonesInWater(bool inWater);
+    void RefreshLowShadow() const;
 
     bool HasHeightControlledPhysique() const;
     void PlaceHeadNode(Vector3 localPosition);

@@ -9,7 +9,6 @@
 #include "host/render/camera.h"
 #include "host/scene/transform.h"
 #include "movement/motor/player_motor_view.h"
-#include "render/shadows/shadow_manager.h"
 
 namespace Draxen::Entites
 {
@@ -28,7 +27,7 @@ void MovableEntity::ChangeFlyState(bool fly)
         view->isFly = fly;
         view->SetDisengageLayer();
     }
-    ShowLowShadow(!fly);
+    RefreshLowShadow();
     if (fly)
         TakeOff();
     else
@@ -41,7 +40,7 @@ void MovableEntity::TakeOff()
     SetAnimatorBool(AnimatorView::ANIM_MOVE_HASH, false);
     if (isFreeFall()) ExitFreeFall();
     BreakSkillAnim();
-    SetBonesSwinging(false);
+    RefreshBones();
 }
 
 void MovableEntity::Land()
@@ -52,7 +51,7 @@ void MovableEntity::Land()
         fighter->StopFlySound();
     }
     if (const auto motor = motorView()) motor->OnFlyStateChanged();
-    SetBonesSwinging(true);
+    RefreshBones();
     if (isInNaving) StartMoveAnim();
     forwardFlySpeed = Vector3::Zero;
     if (isFlyBoost) ChangeBoostState(false);
@@ -139,8 +138,8 @@ void MovableEntity::ChangeSwimState(bool swim, bool transition, bool fromJump, f
 {
     if (swim == isSwimming()) return;
     SetForbidAnim(false);
-    ShowLowShadow(!swim);
     Mark(Mode::Swim, swim);
+    RefreshLowShadow();
     if (swim)
         EnterWater(transition, fromJump, offset);
     else
@@ -163,16 +162,14 @@ void MovableEntity::EnterWater(bool transition, bool fromJump, float offset)
     }
     SetForbidAnim(true);
     if (!isMainPlayer()) AddHeadNodeY(-offset);
-    SetBonesInWater(true);
-    SetBonesSwinging(false);
+    RefreshBones();
 }
 
 void MovableEntity::LeaveWater()
 {
     SetAnimatorTrigger(AnimatorView::SWIM_END_HASH, true);
     if (!isMainPlayer()) ResetHeadNode();
-    SetBonesSwinging(true);
-    SetBonesInWater(false);
+    RefreshBones();
 }
 
 void MovableEntity::ResetSwimToplogo(float offset)
@@ -221,8 +218,7 @@ void MovableEntity::Dive(bool jumpPrepare)
         PlayAnimation(jumpPrepare ? AnimatorView::DIVING_IDLE_HASH : AnimatorView::DIVING_PREPARE_HASH, 0, 0);
     }
     SetForbidAnim(true);
-    SetBonesInWater(true);
-    SetBonesSwinging(false);
+    RefreshBones();
 }
 
 void MovableEntity::Surface()
@@ -234,8 +230,8 @@ void MovableEntity::Surface()
         StopDivingMoveAni();
         view->SetBool(AnimatorView::SPRINT_HASH, false);
     }
-    SetBonesInWater(false);
-    SetBonesSwinging(true);
+    RefreshBones();
+    if (isSwimming()) SetForbidAnim(true);
 }
 
 bool MovableEntity::SetDivingSprint(bool sprint)
@@ -270,22 +266,18 @@ void MovableEntity::ExitFreeFall()
 
 // ---- What the modes do to the model
 
-void MovableEntity::ShowLowShadow(bool show)
+void MovableEntity::RefreshLowShadow() const
 {
-    if (AppFacade::shadowManager) AppFacade::shadowManager->SetLowShadowEnable(ModelInstanceId(), show);
+    if (modelView) modelView->RefreshLowShadow();
 }
 
 /// The hair always swings.
-void MovableEntity::SetBonesSwinging(bool swinging)
+void MovableEntity::RefreshBones() const
 {
     if (!modelView) return;
-    modelView->SetDynamicBoneActiveWithQuality(swinging);
-    if (!swinging) modelView->SetDynamicBoneHairActive(true);
-}
-
-void MovableEntity::SetBonesInWater(bool inWater)
-{
-    if (modelView) modelView->SetDynamicBoneInWater(inWater);
+    modelView->SetDynamicBoneInWater(isSwimming() || isInDiving());
+    modelView->SetDynamicBoneActiveWithQuality(!HoldsBonesStill());
+    if (HoldsBonesStill()) modelView->SetDynamicBoneHairActive(true);
 }
 
 void MovableEntity::SetClothMaterial(int index)

@@ -6,6 +6,7 @@
 #include "character/model/attachments/fox_part_model_loader.h"
 #include "character/model/attachments/ride_fly_model_loader.h"
 #include "character/model/body/hair_part_model_loader.h"
+#include "character/model/body/physique_model_loader.h"
 #include "character/model/bubble/scene_avatar_bubble.h"
 #include "character/model/lod_view.h"
 #include "character/model/model_nodes.h"
@@ -318,6 +319,14 @@ TEST_ALONE(AttachmentTest, AHatCutsTheHairAndHidesTheEarsUntilItLeaves)
     EXPECT_EQ(felt->GetVector("_DyeColor1"), (Vector4{0, 1, 0, 1}));
     EXPECT_EQ(CapturedLog::Count(LogType::Warning, "Addons not initialized!"), 1);
 
+    std::vector helmet{hat, Decoration(Hat, 3, 14)};
+    helmet[1].affectHair = 1, helmet[1].hairHeightCut = 0.25f;
+    model->ChangeDecotarion(&helmet);
+    Settle(model);
+    helmet.erase(helmet.begin());
+    model->ChangeDecotarion(&helmet);
+    EXPECT_EQ(hair->GetVector("_HatLine").w, 0.25f) << "the other one still cuts it";
+
     const std::vector other{Decoration(Hat, 3, 13)};
     model->ChangeDecotarion(&other);
     EXPECT_FALSE(model->GetDecorationTransform(11));
@@ -478,6 +487,31 @@ TEST_ALONE(AttachmentTest, AMountMayHideItsRider)
     EXPECT_TRUE(IsDrawn(model->GetFlyRideTransform()));
     Change(model, Person());
     EXPECT_TRUE(skeleton.gameObject().activeInHierarchy());
+}
+
+TEST_ALONE(AttachmentTest, AHiddenMountStaysHiddenAndTakesItsRiderBackFromAnAddon)
+{
+    const Record record = Person();
+    record->rideFlyInfo = Ride(Horse);
+    const auto model = NewModel();
+    model->SetRideFlyVisible(false);
+    Change(model, record);
+    const Ref<GameObject> horse = &model->GetFlyRideTransform()->gameObject();
+    model->SetModelVisible(true);
+    model->RefreshHair();
+    EXPECT_FALSE(horse->activeInHierarchy());
+    model->SetRideFlyVisible(true);
+    EXPECT_TRUE(horse->activeInHierarchy());
+
+    const Transform& rider = *model->physiqueModel->rider();
+    const Ref<Transform> saddle = rider.parent();
+    HangData& hang = *record->addonInfo.emplace_back(AnimatedAddon("")).hangData;
+    hang.hangOnRoot = 1, hang.reverseHangBone = "HP_player";
+    Change(model, record);
+    EXPECT_TRUE(rider.parent() && rider.parent() != saddle.Get());
+    record->addonInfo.clear();
+    Change(model, record);
+    EXPECT_EQ(Ref(rider.parent()), saddle);
 }
 
 TEST_ALONE(AttachmentTest, AHiddenModelStaysHiddenWhateverItPutsOnOrOff)

@@ -63,7 +63,7 @@ TEST_ALONE(ModelTest, BonesOfPartsAreFoundAndScalesGoBackWithTheBody)
 {
     const auto model = Dressed(Person(1, 2));
     SkeletonView& skeleton = *model->skeletonView;
-    EXPECT_TRUE(skeleton.GetBone("Bn_Braid") && !skeleton.GetBoneInMainRoot("Bn_Braid"));
+    EXPECT_TRUE(skeleton.GetBone("Bn_Hair_Braid") && !skeleton.GetBoneInMainRoot("Bn_Hair_Braid"));
 
     const auto head = skeleton.GetBone(SkeletonView::HEAD_BONE_NAME);
     skeleton.AddBoneScaleInfo(SkeletonView::HEAD_BONE_NAME, 2, 2, 2);

@@ -81,7 +81,7 @@ TEST_ALONE(ModelTest, OneRecordGivesOneModelHoweverItIsLoaded)
     EXPECT_EQ(laterNotes, atOnceNotes);
     EXPECT_EQ(Tree(*later->modelRoot), Tree(*atOnce->modelRoot));
     EXPECT_EQ(later->shaderView->GetRenderer().size(), 4u);
-    EXPECT_TRUE(later->isVisible() && later->CheckAniLoaded() && later->skeletonView->GetBone("Bn_Braid"));
+    EXPECT_TRUE(later->isVisible() && later->CheckAniLoaded() && later->skeletonView->GetBone("Bn_Hair_Braid"));
     ExpectOwnBones(later->gameObject());
 
     const auto hair = atOnce->hairPartModel->modelObj;
@@ -119,6 +119,18 @@ TEST_ALONE(ModelTest, DyeAndHatLineOutlastTheHairAndStayOnOneModel)
     EXPECT_EQ(material->GetVector("_DyeColor0"), (Vector4{0, 0, 1, 1}));
     model->SetSkinColor(red.Get());
     EXPECT_EQ(model->shaderView->skinColor, Color::Green);
+}
+
+TEST_ALONE(ModelTest, AColourThatTheNextRecordLacksComesOff)
+{
+    const Record dyed = Person();
+    dyed->modelInfo->hairColor.emplace().dye0Color = {1, 0, 0, 1};
+    dyed->modelInfo->bodyParams.emplace().silkSmoothness = 0.125f;
+    const auto model = Dressed(dyed), plain = Dressed();
+    model->ChangeModel(Person().Get());
+    const auto shown = [](const Held<AvatarPartModelLoader>& part) { return part->skinnedMeshRenderer->sharedMaterial(); };
+    EXPECT_EQ(shown(model->hairPartModel)->GetVector("_DyeColor0"), shown(plain->hairPartModel)->GetVector("_DyeColor0"));
+    EXPECT_EQ(shown(model->bodyPartModel)->GetVector("_SilkParams"), shown(plain->bodyPartModel)->GetVector("_SilkParams"));
 }
 
 TEST_ALONE(ModelTest, ClothCollidersReturnToTheirFirstValues)
@@ -442,7 +454,7 @@ TEST_ALONE(ModelTest, AFailureCostsOnlyItsOwnRecord)
 
     EXPECT_EQ(notes, "skeleton body face eyeball finish ");
     EXPECT_TRUE(model->isVisible());
-    EXPECT_EQ(CapturedLog::Count(LogType::Warning, "broken handler"), 1);
+    EXPECT_EQ(log.Take("broken handler"), 1);
     EXPECT_EQ(log.Take("broken routine"), 1);
     log.Take("10004_77_hair");
 }

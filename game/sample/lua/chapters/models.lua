@@ -46,7 +46,7 @@ end
 
 local function changeHairAndHat(model)
     dress(model, {hair = 2, hairColor = Color(0.8, 0.2, 0.1, 1), hat = HAT, weapon = SWORD})
-    tour.check(model.skeletonView:GetBone("Bn_Braid"), "the braid's own bones")
+    tour.check(model.skeletonView:GetBone("Bn_Hair_Braid"), "the braid's own bones")
     tour.checkEqual(model:GetDecorationTransform(HAT).parent.name, "Bip001 Head", "where the hat sits")
 end
 

@@ -27,6 +27,7 @@ public:
     std::string aniPath;
     bool hasAni = false;
     bool ignoreCull = false;
+    bool showsLater = false;                 // its object stays hidden until the first pose of its controller
     Ref<Entites::CombatEntity> animatedFor;  // whose `addonController` may name its controller
 
     // Decorations and fox parts only

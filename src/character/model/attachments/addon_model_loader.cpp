@@ -148,7 +148,7 @@ void AddonModelLoader::Hang(const Held<Task>& task, bool keepPos)
 static Routine DelayShow(Held<AddonModelLoadTask> task)
 {
     co_await GameConst::WAIT_SEC_DOT_ONE;
-    if (task->modelObj) task->modelObj->SetActive(true);
+    if (std::exchange(task->showsLater, false) && task->modelObj) task->modelObj->SetActive(true);
 }
 
 void AddonModelLoader::ChangeAddonNode(const Held<Task>& task, const std::string& holdPosition, bool keepPos)
@@ -163,6 +163,7 @@ void AddonModelLoader::ChangeAddonNode(const Held<Task>& task, const std::string
     if (!task->modelObj) return;
     if (const auto animator = task->modelObj->GetComponent<Animator>()) task->piece->ForwardAnimatorEvents(*animator);
     task->modelObj->SetActive(false);
+    task->showsLater = isHung;
     if (isHung) AppFacade::coroutineManager->BeginCoroutine(DelayShow(task));
 }
 
@@ -170,6 +171,7 @@ bool AddonModelLoader::ShowIfHangable(Task& task, std::string_view holdPosition)
 {
     const bool hasPlace = task.hang.hangOnRoot || !holdPosition.empty();
     task.modelObj->SetActive(hasPlace);
+    task.showsLater = false;
     return hasPlace;
 }
 
@@ -227,7 +229,10 @@ void AddonModelLoader::StartController(Task& task) const
 
 void AddonModelLoader::SetAddonVisible(int addonId, bool active)
 {
-    if (const Held<Task> task = TaskIn(addonId)) task->modelObj->SetActive(active);
+    const Held<Task> task = TaskIn(addonId);
+    if (!task) return;
+    task->showsLater = false;
+    task->modelObj->SetActive(active);
 }
 
 Ref<Transform> AddonModelLoader::GetAddonTrans(int addonId) const

@@ -201,6 +201,15 @@ std::vector<Ref<FloatDecorationView>> DecorationModelLoader::GetAllFloatDecorati
     return views;
 }
 
+const DecorationItemInfo* DecorationModelLoader::FindHairCutter() const
+{
+    const DecorationItemInfo* found = nullptr;
+    for (const Held<Task>& task : addonModels) {
+        if (task && AsDecoration(*task).record.affectHair == 1) found = &AsDecoration(*task).record;
+    }
+    return found;
+}
+
 bool DecorationModelLoader::HidesFoxEar() const
 {
     return std::ranges::any_of(addonModels, [](const Held<Task>& task) { return task && AsDecoration(*task).record.hideFoxEar; });

@@ -25,6 +25,7 @@ public:
     void SetDecorationVisible(int appearanceId, bool visible);
 
     std::vector<Ref<FloatDecorationView>> GetAllFloatDecoration() const;
+    const Entites::DecorationItemInfo* FindHairCutter() const;  // the last worn that cuts the hair; null for none
     bool HidesFoxEar() const;
     bool HidesFoxTail() const;
 

@@ -79,7 +79,10 @@ bool RideFlyModelLoader::OnVehicleModelWillLoad(const Held<Task>& task, int stac
 
 void RideFlyModelLoader::OnVehicleModelLoaded(const Held<Task>& task, int stacksBefore)
 {
-    if (!task->modelObj || stacksBefore != stackRequests) return task->Destroy();
+    if (!task->modelObj || stacksBefore != stackRequests) {
+        if (task->info.isWing) LetFlierMove();
+        return task->Destroy();
+    }
     models = {task};
     if (Wear(*task, task->info.isWing ? ModelPart::Fly : ModelPart::Ride)) RefreshChains();
     OnAllWorn();

@@ -93,6 +93,7 @@ private:
     void EndFlyStartRoutine();
     void Dismount(Task& top);
     void TakeOffWings(Task& wings);
+    void LetFlierMove() const;
 
     std::vector<Held<Task>> models;  // a single model enters when it has loaded, a stack when it is requested, its top first
     std::optional<Entites::StackRideListInfo> stackRideInfo;

@@ -205,6 +205,7 @@ void RideFlyModelLoader::SetWing(const std::string& holdPosition)
     ModelPiece& piece = *wings->piece;
     const Ref<Transform> bone = modelView->skeletonView->GetBone(holdPosition);
     if (!bone) {
+        LetFlierMove();
         const Ref<Transform> skeleton = modelView->skeletonView->skeletonRoot;
         return GameLog::Error("找不到对应Entity上的翅膀挂点: {0} entityId: {1}", skeleton ? skeleton->name() : "",
                               modelView->entityId);
@@ -234,6 +235,12 @@ void RideFlyModelLoader::SetWing(const std::string& holdPosition)
     if (!flier || wings->expired) return;
     if (const auto view = modelView->animatorView()) view->RegistAnimatorByType(animator.Get(), ANIMATOR_TYPE::WING, false);
     flier->CheckOnFlyChange(true);
+}
+
+/// The take-off holds him in place, and only wings that are worn end it.
+void RideFlyModelLoader::LetFlierMove() const
+{
+    if (const auto flier = entity()) flier->flyForbidMove = false;
 }
 
 void RideFlyModelLoader::StartFlying(CombatEntity& flier, const Held<Task>& wings)

@@ -46,7 +46,7 @@ void SecondaryWeaponView::Clear()
 {
     wearer = nullptr;
     followArgs = {};
-    active = false;
+    active = isOnBone = false;
     attachHp.clear();
     restoreOffset = {};
     if (loadTaskId != 0 && AppFacade::resManager) AppFacade::resManager->CancelAssetAsyncTask(loadTaskId);
@@ -73,8 +73,10 @@ void SecondaryWeaponView::SetInAttachStatus(bool attach)
     if (!entity || (attach && attachHp.empty())) return;
     followArgs.isInAttachStatus = attach;
     if (!attach) {
+        if (std::exchange(isOnBone, false)) transform().SetParent(freeParent.Get(), true);
         if (entity->modelView) InitFollowArgs(*entity);
     } else if (const Ref<Transform> bone = entity->GetBone(attachHp)) {
+        if (!std::exchange(isOnBone, true)) freeParent = transform().parent();
         transform().SetParent(bone.Get());
         transform().SetLocalPosition(followArgs.attachOffset);
         transform().SetLocalEulerAngles(Vector3::Zero);

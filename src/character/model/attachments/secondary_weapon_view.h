@@ -54,6 +54,8 @@ private:
     std::string attachHp;
     Vector3 restoreOffset;
     bool active = false;
+    bool isOnBone = false;
+    Ref<Transform> freeParent;  // while it is on a bone
 
     Ref<Animator> anim;
     std::string animatorPath;

@@ -50,6 +50,7 @@ void VehicleModelLoader::OnVehicleModelLoaded(const Held<Task>& task)
     ModelPiece& piece = task->Wear(*modelView);
     piece.TakeModelLayer();
     piece.RegisterRenderers(ModelPart::Vehicle, Search::All, ModelPiece::Motion::All);
+    SetModelVisible(modelView->IsVisible(false));
 
     if (task->entityBone().empty() || task->vehicleBone().empty())
         piece.object->SetActive(false);

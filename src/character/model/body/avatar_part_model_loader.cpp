@@ -202,6 +202,19 @@ void AvatarPartModelLoader::SetModelVisible(bool visible)
     if (modelObj) modelObj->SetActive(visible);
 }
 
+void AvatarPartModelLoader::RenewMaterials()
+{
+    if (!skinnedMeshRenderer) return;
+    SkinnedMeshRenderer* const skin = skinnedMeshRenderer.Get();
+    ShaderView& view = *modelView->shaderView;
+    view.UnregisterRenderer(skin);
+    view.RegisterRenderer(skin, modelPart);
+    if (lodMeshInfo) view.SetRendererSubmeshLod(skin, true, lodMeshInfo->GetLodSubmeshMask(currentLODLevel));
+    if (modelPart != ModelPart::Body) return;
+    view.SetSkinColor(nullptr, skin, view.skinColor, view.skinSpecIntensity);
+    view.RefreshSSSStencilPassEnabled(modelView->GetFacePartSkinnedMeshRenderer().Get(), skin);
+}
+
 std::vector<Ref<Material>> AvatarPartModelLoader::RuntimeMaterials() const
 {
     std::vector<Ref<Material>> materials = modelView->shaderView->GetRuntimeMaterials(skinnedMeshRenderer.Get());
@@ -212,12 +225,14 @@ std::vector<Ref<Material>> AvatarPartModelLoader::RuntimeMaterials() const
 void AvatarPartModelLoader::SetForceLodHD(bool force, bool forceSync, std::string_view key)
 {
     if (std::exchange(forceHD, force) == force) return;
+    if (!force && modelId == 0) return;  // what is put on next comes in the ordinary detail
     ChangeModel(forceSync, key, modelView->physiqueId, lastModelId, lastEffect, modelView->lodView->lodType);
 }
 
 void AvatarPartModelLoader::OnLODChanged(bool syncLoad)
 {
     currentLODLevel = modelView->lodView->lodLevel;
+    if (!lodMeshInfo) modelView->shaderView->SetRendererLod(skinnedMeshRenderer.Get(), currentLODLevel);
     if (const auto task = lodMeshInfo ? lodMeshInfo->CreateLoadTask(currentLODLevel, syncLoad) : nullptr)
         modelView->queue->PushTask(task, nullptr, Call(this, &AvatarPartModelLoader::OnLodMeshLoaded, task));
 }
@@ -226,6 +241,7 @@ bool AvatarPartModelLoader::OnLodMeshWillLoad(const Held<LodMeshLoadTask>& task)
 {
     if (!lodMeshInfo) {
         eventModelMeshChanged.Raise();
+        cloth->RefreshClothSimEnable(true);
         return false;
     }
     const Held<LodMeshLoadTask> wanted = lodMeshInfo->CreateLoadTask(currentLODLevel, forceSyncLoad);

@@ -25,18 +25,15 @@ namespace
 
 constexpr float StreakAreaWidth = 0.125f;  // of the dye mask's range
 
-bool IsUltraHair(const Shader& shader)
-{
-    return Shaders::IsHairUltraOpaque(shader) || Shaders::IsHairUltraTransparent(shader);
-}
-
 }
 
 void HairPartModelLoader::SetHairColor(const std::optional<HairColor>& color, const std::optional<ColorfulColor>& colorful,
                                        const std::optional<HairBalayageColor>& balayage)
 {
+    const bool isUndyed = hairColor && !color;
     hairColor = color;
     hairColorfulColor = colorful;
+    if (isUndyed) RenewMaterials();
     if (balayage) hairBalayageColor = balayage;
     ApplyHairColor();
 }
@@ -76,7 +73,6 @@ void HairPartModelLoader::ApplyHairColor()
         ApplyHatLine(*material);
         ApplyForceHideHairDress();
         DyeHair(*material);
-        if (!Shaders::IsHair(shader) && !IsUltraHair(shader)) continue;
         SetCubemapTint(*material, hairColor->lightDye);
         CubemapLight::Of(*hairColor).ApplyTo(*material, modelView->instanceId());
         ApplyBalayage(*material);

@@ -107,9 +107,12 @@ void PartBones::AddHairCenter(ModelView& model, SkinnedMeshRenderer& skin)
     Transform& root = CloneNode(center, center.parent(), true, HairRootName);
     RemoveGuests(root, center, *model.skeletonView);
     PlaceAt(root, center);
+    model.RelocateDynamicBoneCollider(&root);
     Add(model, root);
     if (skin.rootBone && skin.rootBone->NameEquals(HairRootName)) skin.rootBone = &root;
     skin.RebindBones(root);
+    chains = ComponentsBelow<DynamicBoneBuiltin>(root.gameObject(), Search::All);
+    model.UpdateHairDynamicBoneList(chains);
 }
 
 void PartBones::AddFaceBones(ModelView& model, Transform& source)

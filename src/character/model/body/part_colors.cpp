@@ -111,10 +111,12 @@ void PlaceDecal(Material& material, const BodyDecal& decal)
 void PartColors::SetBodyDecalColor(const std::optional<BodyDecal>& decal, const std::optional<BodyColor>& color,
                                    const std::optional<BodyParams>& params, const std::optional<ColorfulColor>& colorful)
 {
+    const bool lacksAny = (bodyDecal && !decal) || (bodyColor && !color) || (bodyParams && !params);
     bodyDecal = decal;
     bodyColor = color;
     bodyParams = params;
     bodyColorfulColor = colorful;
+    if (lacksAny) part->RenewMaterials();
     ApplyBodyDecalColor();
 }
 

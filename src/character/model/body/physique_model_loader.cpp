@@ -136,8 +136,34 @@ void PhysiqueModelLoader::FindAnimator(const ModelPiece& piece)
     riderParent = rider_->parent();
 }
 
+void PhysiqueModelLoader::SeatRider(Transform& seat, Transform& carrier, float scale)
+{
+    if (riderCarrier && riderCarrier.Get() != &carrier) {
+        earlierSeats.push_back(
+            {rider_->parent(), riderCarrier, rider_->localPosition(), rider_->localScale(), rider_->localRotation()});
+    }
+    riderCarrier = &carrier;
+    PlaceUnder(*rider_, &seat, scale);
+}
+
+void PhysiqueModelLoader::UnseatRider(const Transform& carrier)
+{
+    std::erase_if(earlierSeats, [&](const Seat& seat) { return !seat.node || seat.carrier.Get() == &carrier; });
+    if (!rider_ || !rider_->IsChildOf(carrier)) return;
+    if (earlierSeats.empty()) return ReturnRider();
+    const Seat seat = std::move(earlierSeats.back());
+    earlierSeats.pop_back();
+    riderCarrier = seat.carrier;
+    rider_->SetParent(seat.node.Get(), false);
+    rider_->SetLocalPosition(seat.position);
+    rider_->SetLocalRotation(seat.rotation);
+    rider_->SetLocalScale(seat.scale);
+}
+
 void PhysiqueModelLoader::ReturnRider()
 {
+    riderCarrier = nullptr;
+    earlierSeats.clear();
     if (rider_ && rider_->parent() != riderParent.Get()) PlaceUnder(*rider_, riderParent.Get());
 }
 

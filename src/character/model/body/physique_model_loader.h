@@ -33,7 +33,8 @@ public:
 
     /// The node that mounts and vehicles carry: that of the body's own animator, or the whole body without one.
     Ref<Transform> rider() const { return rider_; }
-    void ReturnRider();
+    void SeatRider(Transform& seat, Transform& carrier, float scale);
+    void UnseatRider(const Transform& carrier);  // back onto the one that carried him before, or to his own place
 
     bool isVisible() const { return isRootVisible; }
     void SetModelVisible(bool visible);
@@ -48,6 +49,14 @@ public:
 private:
     class PhysiqueModelLoadTask;
 
+    /// One that the rider has left for another, with his pose on it.
+    struct Seat {
+        Ref<Transform> node, carrier;
+        Vector3 position, scale;
+        Quaternion rotation;
+    };
+
+    void ReturnRider();
     ModelPiece* body() const;  // null until it has arrived
     void OnPhysiqueLoaded(const Held<PhysiqueModelLoadTask>& task);
     void RegisterRenderers(ModelPiece& piece);
@@ -62,6 +71,8 @@ private:
     LODLevel currentLODLevel = LODLevel::LODLevel0;
     bool isRootVisible = true;
     bool forceSyncLoad = false;
+    Ref<Transform> riderCarrier;
+    std::vector<Seat> earlierSeats;
 };
 
 /// The bones for each vertex that the quality settings allow at a level; 0, which is automatic, without them.

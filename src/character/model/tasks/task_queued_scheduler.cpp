@@ -2,7 +2,8 @@
 
 #include "app/app_facade.h"
 #include "app/coroutine_manager.h"
-#include "core/guarded.h"
+#include "core/game_log.h"
+#include "host/device/log.h"
 
 namespace Draxen::Game
 {
@@ -11,6 +12,22 @@ namespace
 {
 
 constexpr const char* TaskFailed = "model task fail:";
+
+void LogTaskFailure(const std::exception& error)
+{
+    DZ::Utils::GameLog::Error("{0}{1}", TaskFailed, Log::TextOf(error));
+}
+
+/// Runs a step of loaders, or of scripts that listen to them.
+template <class F>
+void RunStep(F&& step)
+{
+    try {
+        step();
+    } catch (const std::exception& error) {
+        LogTaskFailure(error);
+    }
+}
 
 /// Runs any routine as a task. It stops only with the loop that awaits it.
 class SimpleTaskBody : public ITaskBody
@@ -77,7 +94,7 @@ Routine TaskQueuedScheduler::Loop(unsigned generation)
         if (loop.IsStopped()) co_return;
         if (outcome == Outcome::MustWait) co_await task.body->Routine();
         if (loop.IsStopped()) co_return;
-        if (outcome != Outcome::Dropped) Guarded(TaskFailed, task.afterTaskAction);
+        if (outcome != Outcome::Dropped) RunStep(task.afterTaskAction);
         if (loop.IsStopped()) co_return;
 
         currentBody = nullptr;
@@ -93,7 +110,7 @@ TaskQueuedScheduler::Outcome TaskQueuedScheduler::Begin(const Task& task, unsign
         if (curCoroutineId != generation) return Outcome::Dropped;
         return !task.body || task.body->TrySkipRoutine() ? Outcome::Done : Outcome::MustWait;
     } catch (const std::exception& error) {
-        LogFailure(TaskFailed, error);
+        LogTaskFailure(error);
         if (curCoroutineId == generation) DestroyCurrentBody();
         return Outcome::Dropped;
     }
@@ -107,13 +124,13 @@ void TaskQueuedScheduler::StopAllTask()
     DestroyCurrentBody();
     if (taskQueue.empty()) return;
     for (const Task& task : std::exchange(taskQueue, {})) {
-        if (task.body) Guarded(TaskFailed, [&] { task.body->Destroy(); });
+        if (task.body) RunStep([&] { task.body->Destroy(); });
     }
 }
 
 void TaskQueuedScheduler::DestroyCurrentBody()
 {
-    if (const Held<ITaskBody> body = std::exchange(currentBody, nullptr)) Guarded(TaskFailed, [&] { body->Destroy(); });
+    if (const Held<ITaskBody> body = std::exchange(currentBody, nullptr)) RunStep([&] { body->Destroy(); });
 }
 
 }
