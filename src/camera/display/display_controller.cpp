@@ -139,6 +139,7 @@ void DisplayController::PrepareOnline()
 void DisplayController::SetControlEnable(bool value)
 {
     enableControl = value;
+    if (!value) ReturnVirtualCameras();
     SetCameraChangeState(value, 0);
     if (AppFacade::shadowManager) AppFacade::shadowManager->UpdateDefaultShadow();
     UpdateShaderDefaultProperty();

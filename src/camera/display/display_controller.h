@@ -105,6 +105,7 @@ public:
     void UpdateDOFState();
     void UpdateShaderDefaultProperty();
     void SetShowModeEnable(bool value);
+    void ReturnVirtualCameras();  // to the world's view: what is pushed from now on blends from there
 
     static void Describe(TypeBuilder<DisplayController>& t);
 

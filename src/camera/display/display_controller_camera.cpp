@@ -1,6 +1,9 @@
+#include "app/app_facade.h"
+#include "camera/camera_manager.h"
 #include "camera/display/display_camera_transfer.h"
 #include "camera/display/display_controller.h"
 #include "camera/display/display_light_transfer.h"
+#include "camera/view/camera_view.h"
 #include "camera/virtual/virtual_camera_processor.h"
 #include "host/render/camera.h"
 #include "host/scene/application.h"
@@ -22,7 +25,13 @@ void DisplayController::LateUpdate()
     if (cameraTransfer->processByVCam) cameraTransfer->ResetCameraViewResult();
     if ((haveChange || isAlwaysRefresh) && enableControl) Ease();
     cameraTransfer->RecordCameraViewResult(displayCamera.Get(), &displayCamera->transform());
-    Game::VirtualCameraProcessor::master().ProcessVirtualCamera(cameraTransfer.Get());
+    if (enableControl) Game::VirtualCameraProcessor::master().ProcessVirtualCamera(cameraTransfer.Get());
+}
+
+void DisplayController::ReturnVirtualCameras()
+{
+    if (const auto world = AppFacade::cameraManager)
+        Game::VirtualCameraProcessor::master().OwnCameraView(world->GetCameraView().Get());
 }
 
 void DisplayController::Ease()

@@ -2,6 +2,8 @@
 
 #include "app/app_facade.h"
 #include "camera/camera_math.h"
+#include "character/model/kept_bone.h"
+#include "character/model/skeleton_view.h"
 #include "entities/player/entity_main_player.h"
 #include "host/scene/transform.h"
 
@@ -62,6 +64,7 @@ void CameraView::UpdateCameraZ()
 
 void CameraView::UpdateCameraPosition()
 {
+    if (const auto me = AppFacade::me()) Game::RefreshBone(me->skeletonView(), followBone);
     if (forbidManual && followBone) return transform().SetPositionAndRotation(followBone->position(), followBone->rotation());
     if (InAutoRotate()) return;
     SetTargetPosition();

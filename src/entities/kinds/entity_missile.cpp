@@ -1,5 +1,6 @@
 #include "entities/kinds/entity_missile.h"
 
+#include "character/model/body/physique_model_loader.h"
 #include "character/model/model_view.h"
 #include "character/model/skeleton_view.h"
 #include "core/game_log.h"
@@ -51,15 +52,20 @@ Held<RayHitRecord> EntityMissile::CheckCollision(Vector3 start, Vector3 end) con
 
 void EntityMissile::SetHangData(Game::ModelView* holder, std::string_view holdPosition, Vector3 offset)
 {
-    if (!holder) return positionAgent->SetParent(rootTransform.Get());
+    if (const auto former = std::exchange(heldBy, nullptr)) former->physiqueModel->eventSkeletonUnload.Remove(this);
+    if (std::exchange(isHiddenForBone, false)) gameObject->SetActive(true);
+    if (!holder) return ReturnToRoot();
 
     const Ref<Transform> bone = holder->skeletonView->GetBone(holdPosition);
     if (!bone) {
+        isHiddenForBone = gameObject->activeSelf();
         gameObject->SetActive(false);
         if (GameLog::EnableLog(GameLog::LV_WARN))
             GameLog::LogWarning("EntityMissile", Format("Bone {0} not found!", holdPosition));
         return;
     }
+    heldBy = holder;
+    holder->physiqueModel->eventSkeletonUnload.Add(this, &EntityMissile::ReturnToRoot);  // a body is lent to others
     positionAgent->SetParent(bone.Get(), false);
     positionAgent->SetLocalPosition(Vector3::Zero);
     positionAgent->SetLocalRotation({});
@@ -67,6 +73,11 @@ void EntityMissile::SetHangData(Game::ModelView* holder, std::string_view holdPo
     if (const auto grip = Utility::PUtil::FindByName(*transform, holdPosition))
         offset -= bone->InverseTransformPoint(grip->position());
     positionAgent->SetLocalPosition(offset);
+}
+
+void EntityMissile::ReturnToRoot()
+{
+    if (positionAgent) positionAgent->SetParent(rootTransform.Get());
 }
 
 void EntityMissile::Describe(TypeBuilder<EntityMissile>& t)

@@ -29,8 +29,12 @@ public:
     static void Describe(TypeBuilder<EntityMissile>& t);
 
 private:
+    void ReturnToRoot();
+
     Ref<LineRenderer> throwLine;
     Ref<Transform> rootTransform;  // its parent while nobody holds it
+    Ref<Game::ModelView> heldBy;
+    bool isHiddenForBone = false;  // it was to hang on a bone that doesn't exist
 };
 
 }

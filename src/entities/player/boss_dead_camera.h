@@ -25,6 +25,8 @@ public:
     void Abort();  // gives everything back at once; the caller stops the routine
     bool isRunning() const { return running; }
 
+    RoutineRef routine;  // what runs `Show`
+
 private:
     void Begin();
     Routine Approach();

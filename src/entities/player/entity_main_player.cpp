@@ -4,6 +4,7 @@
 #include "app/const/assets.h"
 #include "app/const/game_config.h"
 #include "app/const/layer_define.h"
+#include "app/const/shader_config_data.h"
 #include "app/game_manager.h"
 #include "app/tick_manager.h"
 #include "audio/audio_manager.h"
@@ -26,6 +27,7 @@
 #include "entities/player/boss_dead_camera.h"
 #include "entities/player/main_player_config.h"
 #include "host/render/camera.h"
+#include "host/render/materials/shader_globals.h"
 #include "host/scene/game_object.h"
 #include "host/scene/scenes.h"
 #include "host/scene/time.h"
@@ -124,7 +126,11 @@ void EntityMainPlayer::OnPlayerSkeletonLoaded()
         shaderView()->SetReciveShadowActive(receivesShadows);
         if (AppFacade::entityLodMgr) AppFacade::entityLodMgr->RefreshEntityLod(modelView.Get(), false);
     }
-    LightShowMode(false);
+    const bool isStageOpen = ShaderGlobals::IsKeywordEnabled(ShaderConfigData::SHOW_MODE_KEYWORD);  // its light is not ours
+    if (!isStageOpen)
+        LightShowMode(false);
+    else if (modelView)
+        modelView->SetEyeballLayer(LayerDefine::LAYER_MAIN_PLAYER);
     EntityPlayer::OnPlayerSkeletonLoaded();
 }
 
@@ -165,13 +171,14 @@ void EntityMainPlayer::CommonUpdate()
     UpdateHairTriangleSort();
     UpdateFollowEntity();
     UpdateSkillMaskAnim();
-    if (inMobileArea || FreeWalkManager::FREE_WALK_MODE) {
-        if (isJumping)
-            UpdateJump();
-        else if (isFreeFall())
-            UpdateFreeFall();
-        if (isTornDown()) return;  // by the script that heard of the landing
-    }
+    // Clips and the logic move ordinary jumps and falls. Special ones go on to the ground, also when the area ends before.
+    if (!isFreeFall()) freeFallSpeed = 0;
+    const bool isSpecialJump = jumpGravity != 0, isSpecialFall = freeFallSpeed > 0;
+    if (isJumping && isSpecialJump)
+        UpdateJump();
+    else if (!isJumping && isFreeFall() && (inMobileArea || FreeWalkManager::FREE_WALK_MODE || isSpecialFall))
+        UpdateFreeFall();
+    if (isTornDown()) return;  // by the script that heard of the landing
     if (updateToplogoHeight) UpdateToplogoHeight();
     if (cameraHitCheckEnable && cameraHitCheck) cameraHitCheck->CommonUpdate();
     if (!modelView) return;

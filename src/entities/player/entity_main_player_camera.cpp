@@ -229,9 +229,14 @@ void EntityMainPlayer::ResetRotateStartCamera()
 void EntityMainPlayer::SetCameraShow(Entity* monster, LuaJitArrAccess* luaParams)
 {
     if (isTornDown() || !monster || !monster->IsLive() || !monster->positionAgent) return;
-    std::erase_if(bossShots, [](const Held<BossDeadCamera>& shot) { return !shot->isRunning(); });
-    const Held<BossDeadCamera> shot = bossShots.emplace_back(Make<BossDeadCamera>(monster, luaParams));
-    AppFacade::coroutineManager->BeginEntityCoroutine(shot->Show(), Id());
+    const auto shot = Make<BossDeadCamera>(monster, luaParams);
+    for (const Held<BossDeadCamera>& earlier : std::exchange(bossShots, {})) {  // or its end would fall into the new one
+        AppFacade::coroutineManager->EndEntityCoroutine(earlier->routine, Id());
+        earlier->Abort();
+    }
+    if (isTornDown()) return;  // by a script that heard of the interface
+    bossShots.push_back(shot);
+    shot->routine = AppFacade::coroutineManager->BeginEntityCoroutine(shot->Show(), Id());
 }
 
 }

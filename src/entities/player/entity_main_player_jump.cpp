@@ -101,6 +101,7 @@ void EntityMainPlayer::LandJump(float height, float offsetHeight)
 void EntityMainPlayer::OnJumpEnd()
 {
     EntityPlayer::OnJumpEnd();
+    jumpGravity = 0;
     if (isInSurfing || isInRide()) return;
     ResetHeadNode();
     updateToplogoHeight = false;

@@ -157,7 +157,7 @@ int EntityMainPlayer::InnerCheckClick(const Ray& ray, uint32_t layerMask)
     constexpr float DEPTH = 2;  // behind the first hit
 
     RayHit first;
-    if (!CollisionScene::CastRay(ray, first, Mathx::Infinity, layerMask)) return 0;
+    if (!hitIdsArr || !CollisionScene::CastRay(ray, first, Mathx::Infinity, layerMask)) return 0;
     int found = 0, slot = 0;
     for (const RayHit& hit : CastAll(ray, hitResults, first.distance + DEPTH, layerMask)) {
         ++slot;

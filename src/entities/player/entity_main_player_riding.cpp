@@ -146,7 +146,8 @@ void EntityMainPlayer::InnerLoadVehicleEnt(const Boarding& boarding)
     vehicleTrans = boarding.vehicle;
 
     if (boarding.vehicleToMan) {
-        AttachWithWorldScale(*vehicleTrans, GetBone(boarding.bone).Get(), boarding.scale);
+        const Ref<Transform> bone = GetBone(boarding.bone);
+        AttachWithWorldScale(*vehicleTrans, bone ? bone.Get() : skeleton->transform.Get(), boarding.scale);
     } else {
         const Vector3 vehiclePosition = vehicleTrans->position();
         AttachWithWorldScale(*vehicleTrans, skeleton->transform.Get(), boarding.scale);

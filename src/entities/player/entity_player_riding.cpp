@@ -117,8 +117,9 @@ void EntityPlayer::DeleteAllMultiplayerHorse()
 void EntityPlayer::UpdateMultiplayerHorse()
 {
     for (const auto& [passengerId, boneName] : multiplayerHorseDict) {
-        const auto passenger = AppFacade::entityManager->GetEntity(passengerId);
+        const auto passenger = AppFacade::entityManager->GetMovableEntity(passengerId);
         if (!passenger) continue;
+        AnimateAlways(*passenger);  // a new body has an animator of its own
         const Ref<Transform> bone = GetBone(boneName);
         if (!bone) {
             passenger->ForceToVoxelPos(false);

@@ -101,7 +101,7 @@ void QualityManager::OnApplyAAQuality(int level)
 
 void QualityManager::InitAAQuality()
 {
-    OnApplyAAQuality(Applied("InitAAQuality").aaQuality);
+    OnApplyAAQuality(settings().aaQuality);
 }
 
 void QualityManager::OnApplyBloomQuality(BloomQualityLevel level, bool open)

@@ -94,7 +94,7 @@ float QualityManager::GetCharacterScreenResolution() const
 
 void QualityManager::OnApplyResolutionLevel(float height)
 {
-    LimitScene(height, Applied("OnApplyResolutionLevel").ppiScale);
+    LimitScene(height, settings().ppiScale);
 }
 
 void QualityManager::ResetResolutionLevel(ResolutionLevel level)
@@ -110,7 +110,7 @@ void QualityManager::SetPPIScale(float scale)
 
 void QualityManager::SetSuperScreenResolution(float superScale)
 {
-    LimitScene(GetScreenResolution(), std::max(superScale, Applied("SetSuperScreenResolution").ppiScale));
+    LimitScene(GetScreenResolution(), std::max(superScale, settings().ppiScale));
 }
 
 void QualityManager::OnGUIFullScreenEnter()

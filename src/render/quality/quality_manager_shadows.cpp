@@ -28,7 +28,7 @@ void QualityManager::InitShadowLevel()
 
 void QualityManager::OnApplyShadowQuality()
 {
-    const SetResolutionShadow& shadow = Applied("OnApplyShadowQuality").resolutionShadow;
+    const SetResolutionShadow& shadow = settings().resolutionShadow;
     curShadowQuality = shadow.shadowQuality;
     if (isInDialogShadow) curShadowQuality = shadow.dialogueShadowResolution;
     if (isInZOVIShadow) curShadowQuality = shadow.zoviShadowResolution;
@@ -46,14 +46,14 @@ void QualityManager::OnMainLightChanged(Light* light)
 
 void QualityManager::SetInDialogueShadow(bool inDialog)
 {
-    if (inDialog) curShadowQuality = Applied("SetInDialogueShadow").resolutionShadow.dialogueShadowResolution;
+    if (inDialog) curShadowQuality = settings().resolutionShadow.dialogueShadowResolution;
     isInDialogShadow = inDialog;
     if (inDialog) OnMainLightChanged(mainLight.Get());  // the normal level returns with the next `OnApplyShadowQuality`
 }
 
 void QualityManager::SetInZOVIShadow(bool inZOVI)
 {
-    if (inZOVI) curShadowQuality = Applied("SetInZOVIShadow").resolutionShadow.zoviShadowResolution;
+    if (inZOVI) curShadowQuality = settings().resolutionShadow.zoviShadowResolution;
     isInZOVIShadow = inZOVI;
     if (inZOVI)
         OnMainLightChanged(mainLight.Get());

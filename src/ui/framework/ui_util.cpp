@@ -295,6 +295,7 @@ void UIUtil::DestroyPlayerSceneDisplayPlayer(DisplayController* playerCtr)
     if (!playerCtr) return;
     std::erase(displayStages, playerCtr);
     playerCtr->DestroyModel();
+    playerCtr->ReturnVirtualCameras();
     DestroyLater(&playerCtr->gameObject());
     AppFacade::resManager->UnloadAsset(displayPlayerPrefab, LoadSessionKey::InvalidKey);
 }

@@ -350,7 +350,16 @@ TEST_ALONE(ShellsTest, AMissileHangsOnABoneUntilItIsReleased)
     Run("missile:SetHangData(nil, '', Vector3(0, 0, 0))");
     EXPECT_FALSE(root->parent());
     EXPECT_LT(Vector3::Distance(root->position(), held), 0.001f);
-    Run("missile:OnDestroyEntity() npc:OnDestroyEntity()");
+
+    Run("missile:SetHangData(npc.modelView, 'no such bone', Vector3(0, 0, 0))");
+    EXPECT_FALSE(root->gameObject().activeSelf());
+    Run("missile:SetHangData(npc.modelView, 'Bip001 Head', Vector3(0, 0, 0))");
+    EXPECT_TRUE(root->gameObject().activeSelf());
+    EXPECT_EQ(root->parent(), head.Get());
+    Run("npc:OnDestroyEntity()");  // his body goes to whoever comes next
+    ASSERT_TRUE(root);
+    EXPECT_FALSE(root->parent());
+    Run("missile:OnDestroyEntity()");
 }
 
 TEST_ALONE(ShellsTest, MarksLeaveARevivedRecordAndARestartForgetsLockAndTriggers)

@@ -143,6 +143,19 @@ TEST_ALONE(PlayerInGameTest, TheBossShotSlowsAndDarkensTheWorldAndGivesItBack)
     EXPECT_TRUE(IsShotOver());
 }
 
+TEST_ALONE(PlayerInGameTest, ASecondBossShotEndsTheFirst)
+{
+    StartBossShot();
+    Play(0.75);
+    Run("dz.me.entity:SetCameraShow(bring('FakeNpc', 20002, Vector3(3, 0, -10)), select(2, arrays.of {30, 0.5, 0.2, 0, 1, -3, 0, "
+        "0, 0, '', 0.5, 0.2, 0.1, 0.3, 0.1}))");
+    Play(0.75);  // the first one would have ended by now
+    EXPECT_TRUE(AppFacade::cameraManager->disableCameraView);
+    EXPECT_FALSE(DynamicBoneSetting::enabled);
+    Play(0.75);
+    EXPECT_TRUE(IsShotOver());
+}
+
 TEST_ALONE(PlayerInGameTest, TeardownEndsTheBossShot)
 {
     StartBossShot();

@@ -168,6 +168,25 @@ TEST_F(MainPlayerTest, AJumpLandsOnVoxelsOrOnAColliderAndEndsBelowACeiling)
     EXPECT_EQ(landings, 3);
 }
 
+TEST_F(MainPlayerTest, WhoLeavesTheAreaInTheAirStillLandsAndWhoEntersItInAJumpKeepsHisHeight)
+{
+    me->SetInMobileArea(true);
+    me->SetSpecialJump(5, 10);
+    me->PlayJumpAction(false, false);
+    Play(0.3f);
+    ASSERT_GT(Position().y, 0.5f);
+    me->SetInMobileArea(false);
+    Play(2);
+    EXPECT_FALSE(me->isJumping);
+    EXPECT_NEAR(Position().y, 0, 0.01f);
+
+    me->SetAgentPos({20, 3, 20});
+    me->PlayJumpAction(false, false);
+    me->SetInMobileArea(true);
+    Play(0.1f);
+    EXPECT_EQ(Position().y, 3);
+}
+
 TEST_F(MainPlayerTest, AJumpGoesOnFromWhereThePlayerIsPut)
 {
     me->SetInMobileArea(true);

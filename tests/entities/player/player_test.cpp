@@ -127,6 +127,19 @@ TEST_F(PlayerTest, WhoeverSitsOnACarriedVehicleIsFreeOnceHeGetsOff)
     EXPECT_TRUE(bearer->hasVehicleEnt);
 }
 
+TEST_F(PlayerTest, ARiderStaysSeatedAfterAPairedAction)
+{
+    const auto partner = Spawn<EntityPlayer>(1), rider = Spawn<EntityPlayer>(2);
+    const auto cart = Spawn<Draxen::Entites::EntityVehicle>(3, {30, 0, 30});
+    cart->VehicleLoadPlayer(rider.Get(), "", "", {}, false, false, false);
+    partner->StartDoubleInteractiveAction(rider.Get(), false);
+    partner->StopDoubleInteractiveAction();
+    cart->CommonLateUpdate();
+    EXPECT_TRUE(rider->IsForbidPosSync());
+    cart->VehicleUnloadPlayer(2, rider.Get(), false);
+    EXPECT_FALSE(rider->IsForbidPosSync());
+}
+
 TEST_F(PlayerTest, TheMainPlayerSitsStillOnAVehicleThatCopiesHisMoves)
 {
     const auto me = Spawn<EntityMainPlayer>(1);

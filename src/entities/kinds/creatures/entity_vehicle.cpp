@@ -2,6 +2,7 @@
 
 #include "app/app_facade.h"
 #include "character/animation/view/animator_view.h"
+#include "character/model/kept_bone.h"
 #include "character/model/skeleton_view.h"
 #include "core/math_util.h"
 #include "entities/managers/entity_manager.h"
@@ -17,7 +18,9 @@ using Utility::MathUtil;
 void EntityVehicle::CommonUpdate()
 {
     CombatEntity::CommonUpdate();
-    if (isSwing && !isTornDown()) UpdateVehicleEntities();
+    if (isTornDown()) return;
+    if (moveWithPlayer) FollowNewBodies();
+    if (isSwing) UpdateVehicleEntities();
 }
 
 void EntityVehicle::CommonLateUpdate()
@@ -52,7 +55,8 @@ void EntityVehicle::VehicleLoadPlayer(CombatEntity* entity, std::string_view pla
     rider.SetAnimatorTrigger(Game::AnimatorView::QUIT_DISENGAGE_HASH, true);
 
     if (auto* const player = dynamic_cast<EntityMainPlayer*>(entity); player && withPlayer) {
-        HangOn(*player, playerBone, vehicleBone, toMan);
+        hanging = {player, std::string(playerBone), std::string(vehicleBone), toMan, {}, {}};
+        HangOn(*player);
     } else if (toMan) {
         vehicleToMan = true;
         rider.InitVehicleEnt(this, playerBone, offset);
@@ -61,12 +65,23 @@ void EntityVehicle::VehicleLoadPlayer(CombatEntity* entity, std::string_view pla
     }
 }
 
-void EntityVehicle::HangOn(EntityMainPlayer& player, std::string_view playerBone, std::string_view vehicleBone, bool toMan)
+void EntityVehicle::HangOn(EntityMainPlayer& player)
 {
     if (positionAgent) player.SetAgentPositionAndRotation(positionAgent->position(), positionAgent->rotation());
-    player.HangOnVehicle(this, skeletonView()->skeletonRoot.Get(), toMan, playerBone, GetBone(vehicleBone).Get(),
+    hanging.vehicleBody = skeletonView()->skeletonRoot;
+    hanging.playerBody = player.skeletonView() ? player.skeletonView()->skeletonRoot : nullptr;
+    player.HangOnVehicle(this, hanging.vehicleBody.Get(), hanging.toMan, hanging.playerBone, GetBone(hanging.vehicleBone).Get(),
                          modelRoot->localScale().x);
     moveWithPlayer = true;
+}
+
+/// Each has returned the other's body when it changed its own.
+void EntityVehicle::FollowNewBodies()
+{
+    const Ref<EntityMainPlayer> player = hanging.player;
+    if (!player || player->isTornDown() || !player->skeletonView() || !skeletonView()) return;
+    const Ref<Transform> ofPlayer = player->skeletonView()->skeletonRoot, own = skeletonView()->skeletonRoot;
+    if (ofPlayer && own && (ofPlayer != hanging.playerBody || own != hanging.vehicleBody)) HangOn(*player);
 }
 
 void EntityVehicle::Carry(CombatEntity& rider, std::string_view vehicleBone, Vector3 offset)
@@ -118,15 +133,17 @@ void EntityVehicle::SetForbidUpdateRot(uint32_t entityId, bool forbidUpdateRot)
     if (Seat* const seat = seats.Find(entityId)) seat->forbidUpdateRot = forbidUpdateRot;
 }
 
-void EntityVehicle::UpdateVehicleEntities() const
+void EntityVehicle::UpdateVehicleEntities()
 {
-    for (const auto& [riderId, seat] : seats) PlaceRider(riderId, seat);
+    for (auto& [riderId, seat] : seats) PlaceRider(riderId, seat);
 }
 
-void EntityVehicle::PlaceRider(uint32_t riderId, const Seat& seat) const
+void EntityVehicle::PlaceRider(uint32_t riderId, Seat& seat)
 {
     const Ref<CombatEntity> rider = riderId != 0 ? AppFacade::entityManager->GetCombatEntity(riderId) : nullptr;
     if (!rider) return;
+    if (!rider->forbidPosSync) rider->ForbidPosSync(true);  // whoever else forbade it has ended
+    Game::RefreshBone(skeletonView(), seat.bone);
     const Transform& agent = *rider->positionAgent;
     const Vector3 position = seat.bone ? seat.bone->position() + seat.offset : GetPositionVec3();
     const bool isTurned = seat.bone && !MathUtil::Approximately(seat.bone->rotation(), agent.localRotation());

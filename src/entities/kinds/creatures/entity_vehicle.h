@@ -42,11 +42,21 @@ private:
         bool forbidUpdateRot = false;
     };
 
-    void HangOn(EntityMainPlayer& player, std::string_view playerBone, std::string_view vehicleBone, bool toMan);
+    void HangOn(EntityMainPlayer& player);
+    void FollowNewBodies();
     void Carry(CombatEntity& rider, std::string_view vehicleBone, Vector3 offset);
-    void PlaceRider(uint32_t riderId, const Seat& seat) const;
-    void UpdateVehicleEntities() const;
+    void PlaceRider(uint32_t riderId, Seat& seat);
+    void UpdateVehicleEntities();
 
+    /// How it hangs on the main player, or he on it.
+    struct Hanging {
+        Ref<EntityMainPlayer> player;
+        std::string playerBone, vehicleBone;
+        bool toMan = false;
+        Ref<Transform> playerBody, vehicleBody;
+    };
+
+    Hanging hanging;                   // while `moveWithPlayer`
     OrderedMap<uint32_t, Seat> seats;  // by rider
     std::set<uint32_t> entitySet;      // everyone on board, in whatever way
 };
