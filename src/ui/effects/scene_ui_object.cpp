@@ -76,9 +76,8 @@ void SceneUIObject::TakePanel(Transform* panel)
 {
     if (!cam || !SharedAssets::LoadOnce(canvasPrefab, Const::ResUIConst::UI_SCENE_UI_OBJECT_CANVAS_PREFAB)) return;
     canvas = Instantiate(canvasPrefab.Get());
-    const Ref<Canvas> plane = canvas->GetComponent<Canvas>();
-    plane->worldCamera = cam;
-    plane->planeDistance = cam->nearClip + 0.01f;
+    canvas->GetComponent<Canvas>()->worldCamera = cam;
+    FollowCamera();
     if (!(ui = panel)) return;
     cachedUIParent = ui->parent();
     ui->SetParent(&canvas->transform(), false);
@@ -89,13 +88,21 @@ void SceneUIObject::ClearStaticAssets()
     SharedAssets::Unload(std::exchange(canvasPrefab, nullptr));
 }
 
+/// A pause or a close shot may end meanwhile, and with it the layers and the near plane that it has set.
+void SceneUIObject::FollowCamera() const
+{
+    if (canvas && cam) canvas->GetComponent<Canvas>()->planeDistance = cam->nearClip + 0.01f;
+    if (!isRendering || !cam || !AppFacade::cameraManager) return;
+    AppFacade::cameraManager->UncontrolLayer(LayerControlSlot);
+    AppFacade::cameraManager->ControlLayer(cam->cullingMask | 1 << Const::LayerDefine::LAYER_UI, LayerControlSlot);
+}
+
 void SceneUIObject::StartRendereringInUI()
 {
     if (!cam || rootObjs.empty()) return;
-    if (AppFacade::cameraManager)
-        AppFacade::cameraManager->ControlLayer(cam->cullingMask | 1 << Const::LayerDefine::LAYER_UI, LayerControlSlot);
     commands.buffer().Clear();
     if (!std::exchange(isRendering, true)) ++renderingObjects;
+    FollowCamera();
 }
 
 void SceneUIObject::EndRendereringInUI()
@@ -120,6 +127,7 @@ void SceneUIObject::SetSilhouetteActive(bool value)
 
 void SceneUIObject::Update()
 {
+    FollowCamera();
     if (!isRendering) return;
     commands.Detach();
     commands.buffer().Clear();

@@ -41,6 +41,7 @@ private:
     };
 
     void TakePanel(Transform* panel);
+    void FollowCamera() const;
     void RefreshRenderUnits();
     void AddUnit(Renderer& renderer, Material& material, int slot);
     void DrawSilhouette();

@@ -297,7 +297,8 @@ void UIUtil::DestroyPlayerSceneDisplayPlayer(DisplayController* playerCtr)
     playerCtr->DestroyModel();
     playerCtr->ReturnVirtualCameras();
     DestroyLater(&playerCtr->gameObject());
-    AppFacade::resManager->UnloadAsset(displayPlayerPrefab, LoadSessionKey::InvalidKey);
+    Ref<GameObject> prefab = displayPlayerPrefab;  // each stage gives back its own load
+    AppFacade::resManager->UnloadAsset(prefab, LoadSessionKey::InvalidKey);
 }
 
 void UIUtil::DestroyLeftStages()

@@ -26,6 +26,8 @@ Routine CenterScrollRect::DelaySetIndexImmediately(int index)
 
 void CenterScrollRect::JumpTo(int index)
 {
+    EndGlide();
+    velocity = 0;
     MoveContentTo(PositionOf(index));
     curIndex = targetIndex = index;
     onIndexChanged(curIndex);
@@ -39,7 +41,6 @@ int CenterScrollRect::GetIndex()
 
 void CenterScrollRect::ImmediatelyStopScroll()
 {
-    EndGlide();
     JumpTo(FindNearest().index);
 }
 

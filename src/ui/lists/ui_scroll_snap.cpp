@@ -31,7 +31,7 @@ void UIScrollSnap::SetTotalCount(int count)
 
 void UIScrollSnap::Init()
 {
-    _scroll->onValueChanged.Clear();
+    _scroll->onValueChanged.Remove(this);
     _scroll->onValueChanged.Add(this, &UIScrollSnap::OnScroll);
     RestoreMovementType();
     if (!_gridLayoutGroup) return GameLog::Error("can not find cell size");
@@ -96,15 +96,31 @@ float UIScrollSnap::pageNumToPosition(int page) const
 
 void UIScrollSnap::ChoosePage(int page)
 {
+    _scroll->StopMovement();  // a fling would carry it on
+    _snapVelocity = 0;
     currentPageNum = std::min(std::max(page, 0), std::max(totalPageCount, 0) - 1);
 }
 
 void UIScrollSnap::JumpToPage(int page)
 {
     ChoosePage(page);
-    targetPos = pageNumToPosition(currentPageNum);  // a glide under way ends there too
-    MoveContentTo(targetPos);
+    StopAtPage();
     onSelectPage(currentPageNum);
+}
+
+void UIScrollSnap::StopAtPage()
+{
+    targetPos = pageNumToPosition(currentPageNum);
+    _isLerp = isDragged = false;
+    _velocity = 0;
+    MoveContentTo(targetPos);
+}
+
+/// Hidden during a drag or a glide, it would rest between two pages.
+void UIScrollSnap::OnDisable()
+{
+    if (_scroll && _scroll->content && (isDragged || _isLerp || _snapVelocity > 0)) StopAtPage();
+    _snapVelocity = 0;
 }
 
 void UIScrollSnap::ScrollToPage(int page)
@@ -117,18 +133,19 @@ void UIScrollSnap::ScrollToPage(int page)
 
 void UIScrollSnap::SnapToPage()
 {
-    _snapVelocity = 0;
     ScrollToPage(Mathx::RoundToInt(-ListDirection(axis()) * position() / _pageSize));
 }
 
 void UIScrollSnap::OnBeginDrag(PointerEvent& event)
 {
     _isLerp = false;
+    isDragged = true;
     lastPosition = event.position;
 }
 
 void UIScrollSnap::OnEndDrag(PointerEvent& event)
 {
+    isDragged = false;
     const float swipe = ListDirection(axis()) * (event.position - lastPosition)[axis()];
     if (std::abs(swipe) < dragScrollThreshold)
         ScrollToPage(currentPageNum);

@@ -42,6 +42,7 @@ public:
 protected:
     void Awake() override;
     void LateUpdate() override;
+    void OnDisable() override;
     void OnDestroy() override { OnClear(); }
 
 private:
@@ -53,6 +54,7 @@ private:
     void RestoreMovementType();
     float pageNumToPosition(int page) const;
     void ChoosePage(int page);
+    void StopAtPage();
     float position() const;  // of the content along the axis
     void MoveContentTo(float to);
     void SnapToPage();
@@ -65,7 +67,7 @@ private:
     float _pageSize = 0, _cellOffset = 0;
 
     Vector2 lastPosition;  // of the pointer when the drag began
-    bool _isLerp = false;
+    bool _isLerp = false, isDragged = false;
     float targetPos = 0, _velocity = 0;
     float _snapVelocity = 0;  // a fling ends below this speed
 };

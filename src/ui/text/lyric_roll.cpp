@@ -5,6 +5,7 @@
 #include "host/object/describe.h"
 #include "host/scene/game_object.h"
 #include "host/scene/time.h"
+#include "host/ui/canvas_updates.h"
 #include "host/ui/controls/scroll_view.h"
 #include "script/lua_table.h"
 #include "ui/framework/ui_manager.h"
@@ -120,6 +121,7 @@ void LyricRollPage::Sing(size_t index)
 void LyricRollPage::ScrollTo(size_t index)
 {
     RectTransform& content = *ScrollView->content;
+    CanvasUpdates::RebuildNow(content);  // its rows may be new
     const float bottom = content.rect().height * static_cast<float>(index + 1) / static_cast<float>(lines.size());
     content.SetAnchoredPosition({content.sizeDelta().x, std::max(0.0f, bottom - ScrollView->viewRect().rect().height / 2)});
 }

@@ -29,7 +29,12 @@ void MeshSprite3D::OnDestroy()
 
 void MeshSprite3D::SetSprite(Sprite* shown)
 {
-    if (!shown || !meshRenderer || !meshRenderer->sharedMaterial()) return;
+    if (!shown) return;
+    if (!meshRenderer) {
+        sprite = shown;  // for the first show
+        return;
+    }
+    if (!meshRenderer->sharedMaterial()) return;
     sprite = shown;
     meshRenderer->material()->SetMainTexture(shown->texture.Get());
     PrepareMesh();

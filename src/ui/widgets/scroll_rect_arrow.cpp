@@ -70,6 +70,7 @@ void ScrollRectArrow::HandleArrowClick(bool isMin)
         offset.x += static_cast<float>(isMin ? padding.left : -padding.right);
     else if (scrollRect->vertical)
         offset.y += static_cast<float>(isMin ? padding.bottom : -padding.top);
+    scrollRect->StopMovement();  // a fling would carry it on
     content->SetLocalPosition(content->localPosition() + offset.WithZ());
 }
 

@@ -150,6 +150,9 @@ void UIButton::OnDisable()
 {
     Selectable::OnDisable();
     if (autoTween) PauseTween();
+    const Held<PointerEvent> last = eventData;
+    if (isPressing && last) OnPointerUp(*last);  // no event will tell a hidden one
+    isPressing = isPressInside = isLongPress = false;
 }
 
 void UIButton::OnApplicationFocus(bool focus)
@@ -161,6 +164,27 @@ void UIButton::OnDestroy()
 {
     OnClear();
     if (AppFacade::coroutineManager) AppFacade::coroutineManager->OnObjectDestroy(this);
+}
+
+void UIDragButton::OnBeginDrag(PointerEvent& event)
+{
+    drag = &event;
+    onBeginDrag(event.position);
+}
+
+void UIDragButton::OnEndDrag(PointerEvent& event)
+{
+    drag = nullptr;
+    onEndDrag(event.position);
+}
+
+void UIDragButton::OnDisable()
+{
+    UIButton::OnDisable();
+    const Held<PointerEvent> event = drag;
+    if (!event) return;
+    event->dragged = nullptr;
+    OnEndDrag(*event);
 }
 
 void UIDragButton::OnClear()

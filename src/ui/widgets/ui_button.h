@@ -75,12 +75,18 @@ class UIDragButton : public UIButton, public IBeginDrag, public IDrag, public IE
 public:
     Callback<void(Vector2)> onBeginDrag, onDrag, onEndDrag;
 
-    void OnBeginDrag(PointerEvent& event) override { onBeginDrag(event.position); }
+    void OnBeginDrag(PointerEvent& event) override;
     void OnDrag(PointerEvent& event) override { onDrag(event.position); }
-    void OnEndDrag(PointerEvent& event) override { onEndDrag(event.position); }
+    void OnEndDrag(PointerEvent& event) override;
     void OnClear() override;
 
     static void Describe(TypeBuilder<UIDragButton>& t);
+
+protected:
+    void OnDisable() override;
+
+private:
+    Held<PointerEvent> drag;  // in progress
 };
 
 }

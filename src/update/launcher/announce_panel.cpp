@@ -69,7 +69,8 @@ void AnnouncePanel::Start()
 
 void AnnouncePanel::Update()
 {
-    if (!playingVideo && Time::time - lastAutoChangeTime > AUTO_CHANGE_DURATION) OnRightButtonClick();
+    const bool isVideoRunning = playingVideo && vpc && vpc->IsPlaying();  // one that can't be loaded never is
+    if (!isVideoRunning && Time::time - lastAutoChangeTime > AUTO_CHANGE_DURATION) OnRightButtonClick();
 }
 
 void AnnouncePanel::OnDestroy()

@@ -116,7 +116,7 @@ void ScrollBase::DragTo(Vector2 local)
 
 void ScrollBase::OnEndDrag(PointerEvent& event)
 {
-    if (event.button == PointerButton::Left) dragging = false;
+    if (event.button == PointerButton::Left) EndDrag();
 }
 
 void ScrollBase::OnScroll(PointerEvent& event)
@@ -329,9 +329,16 @@ void ScrollBase::OnDisable()
 {
     CanvasUpdates::Remove(*this);
     for (const int axis : {0, 1}) StopListening(axis);
-    hasBeenLaidOut = dragging = false;  // the end of a drag doesn't reach a disabled one
+    hasBeenLaidOut = false;
+    if (dragging) EndDrag();  // no event will tell a disabled one
     velocity = {};
     CanvasUpdates::MarkLayout(rectTransform());
+}
+
+/// The finger that dragged it was lost with the focus.
+void ScrollBase::OnApplicationFocus(bool focus)
+{
+    if (focus && dragging) EndDrag();
 }
 
 void ScrollBase::OnRectDimensionsChanged()

@@ -65,7 +65,9 @@ public:
 protected:
     void OnEnable() override;
     void OnDisable() override;
+    void OnApplicationFocus(bool focus) override;
     void LateUpdate() override;
+    virtual void EndDrag() { dragging = false; }
     void OnRectDimensionsChanged() override;
 
     bool IsActiveWithContent() const { return IsActive() && content; }

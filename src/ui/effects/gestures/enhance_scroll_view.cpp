@@ -48,9 +48,15 @@ void EnhanceItem::UpdateScale(float scale)
 
 void EnhanceScrollView::Awake()
 {
+    if (content) return;  // the scripts have filled it before its first show
+    FindContent();
+    Utility::UIUtil::DestroyChildren(content.Get());
+}
+
+void EnhanceScrollView::FindContent()
+{
     if (const Ref<Transform> child = transform().Find("Content")) {
         content = child->gameObject().rectTransform();
-        Utility::UIUtil::DestroyChildren(child.Get());
     } else {
         content = GameObject::Create("Content")->AddComponent<RectTransform>();
         content->SetParent(&transform(), false);
@@ -71,8 +77,9 @@ void EnhanceScrollView::OnClear()
 void EnhanceScrollView::RefreshItemList(int defaultCenter)
 {
     // Stacking reorders the siblings. So items that are listed already keep their order, and new ones follow.
+    if (!content) FindContent();
     std::vector<Ref<EnhanceItem>> present;
-    content->gameObject().Collect(present);
+    content->gameObject().Collect(present, !gameObject().activeInHierarchy());
     const auto isIn = [](const std::vector<Ref<EnhanceItem>>& items, const Ref<EnhanceItem>& item) {
         return std::ranges::find(items, item) != items.end();
     };

@@ -81,6 +81,7 @@ private:
     int itemCount() const { return static_cast<int>(itemList.size()); }
     bool IsBeyondLimit(int index) const { return ItemRightThresholed != -1 && index > ItemRightThresholed; }
     bool AllowsDrag(float pixels);
+    void FindContent();
     void ResetOffsets();
     void UpdateItems(float move);
     void Place(EnhanceItem& item);

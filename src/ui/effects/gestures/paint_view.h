@@ -24,6 +24,7 @@ public:
     static void Describe(TypeBuilder<PaintView>& t);
 
 protected:
+    void OnDisable() override { lastPoint = {}; }
     void OnDestroy() override;
 
 private:

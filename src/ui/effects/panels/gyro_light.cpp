@@ -41,7 +41,10 @@ void GyroLight::StartPlay(float startspeed)
 {
     Init();
     openSpeed = startspeed;
-    if (particles) particles->main.simulationSpeed *= openSpeed;
+    if (particles) {
+        if (!particleSpeed) particleSpeed = particles->main.simulationSpeed;
+        particles->main.simulationSpeed = *particleSpeed * openSpeed;
+    }
     PlayAtSpeed(bkganim.Get(), "ui_3rd_bkg_open", openSpeed);
     if (const Transform* parent = transform().parent(); parent && parent->parent()) {
         if (const Ref<Transform> mask = parent->parent()->Find("Mask"))

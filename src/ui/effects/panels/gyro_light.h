@@ -5,6 +5,8 @@
 #include "host/object/callback.h"
 #include "host/scene/component.h"
 
+#include <optional>
+
 namespace Draxen
 {
 
@@ -52,6 +54,7 @@ private:
 
     Ref<Manager::UILitManager> gyro;
     Vector3 savedSource;
+    std::optional<float> particleSpeed;  // the authored one
     // The light's damping as the first of the open panels found it.
     inline static int openPanels = 0;
     inline static float savedCone = 0, savedEasing = 0;

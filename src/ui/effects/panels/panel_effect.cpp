@@ -27,19 +27,42 @@ void PanelEffect::Init()
         anim.push_back(child ? child->InChildren<ClipPlayer>() : nullptr);
     }
     for (const std::string& path : hide) {
-        if (const auto child = Child(path)) child->SetActive(false);
+        const auto child = Child(path);
+        if (!child || !child->activeSelf()) continue;
+        child->SetActive(false);
+        hidden.push_back(child);
     }
     if (const auto child = Child(mask)) {
         if (const auto image = child->GetComponent<Image>()) image->SetEnabled(true);
     }
     if (const auto child = Child(particleroot)) child->Collect(particles, true);
+    particleSpeeds.clear();
+    for (const Ref<ParticleSystem>& system : particles) particleSpeeds.push_back(system->main.simulationSpeed);
     if (const auto smoke = Child("Window/Bkg/Effects/Burn")) smoke->SetActive(true);
     gyro = gameObject().InChildren<GyroLight>();
-    if (const auto blur = gameObject().InChildren<UIBkgCapture>()) {
-        blur->gameObject().SetActive(false);
-        blur->SetEnabled(false);
+    if (const auto shown = gameObject().InChildren<UIBkgCapture>()) {
+        shown->gameObject().SetActive(false);
+        shown->SetEnabled(false);
+        blur = shown;
     }
     isSetUp = true;
+}
+
+/// The panel may be opened again.
+void PanelEffect::UndoInit()
+{
+    for (const Ref<GameObject>& child : std::exchange(hidden, {})) {
+        if (child) child->SetActive(true);
+    }
+    if (blur) {
+        blur->SetEnabled(true);
+        blur->gameObject().SetActive(true);
+        blur = nullptr;
+    }
+    for (size_t i = 0; i < particles.size(); ++i) {
+        if (particles[i]) particles[i]->main.simulationSpeed = particleSpeeds[i];
+    }
+    isSetUp = false;
 }
 
 void PanelEffect::StartPlay(float startspeed)
@@ -50,8 +73,8 @@ void PanelEffect::StartPlay(float startspeed)
     for (size_t i = 0; i < std::min(anim.size(), clip.size()); ++i) {
         if (clip[i]) PlayAtSpeed(anim[i].Get(), clip[i]->name, closeSpeed);
     }
-    for (const Ref<ParticleSystem>& system : particles) {
-        if (system) system->main.simulationSpeed *= closeSpeed;
+    for (size_t i = 0; i < particles.size(); ++i) {
+        if (particles[i]) particles[i]->main.simulationSpeed = particleSpeeds[i] * closeSpeed;
     }
     if (gyro) {
         gyro->UpdateAngle();
@@ -89,7 +112,9 @@ void PanelEffect::Finish()
     finished = true;
     const Ref<GameObject> panel = &gameObject();
     Guarded("PanelEffect.OnAniFinsh: ", [&] { OnAniFinsh(); });
-    if (panel) panel->SetActive(false);
+    if (!panel) return;
+    panel->SetActive(false);
+    UndoInit();
 }
 
 void PanelEffect::Describe(TypeBuilder<PanelEffect>& t)

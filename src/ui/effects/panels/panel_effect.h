@@ -8,6 +8,7 @@ namespace Draxen
 {
 
 class GyroLight;
+class UIBkgCapture;
 
 /// Closes a decorated panel: plays its clips, hurries its particles and burns it away, then reports and hides it.
 class PanelEffect : public Component
@@ -35,9 +36,13 @@ private:
     bool hasPlayers() const { return isSetUp && anim.size() == prefab.size(); }
     bool IsPlaying() const;
     void Finish();
+    void UndoInit();
 
     std::vector<Ref<ClipPlayer>> anim;
     std::vector<Ref<ParticleSystem>> particles;
+    std::vector<float> particleSpeeds;    // the authored ones
+    std::vector<Ref<GameObject>> hidden;  // by `Init`, for the next opening
+    Ref<UIBkgCapture> blur;
     Ref<GyroLight> gyro;
     bool isSetUp = false, finished = false;
 };

@@ -96,7 +96,7 @@ void JoyStick::UpdateJoystickVisible()
     const bool shown = !hideUI && (isSteered || !hideInNormal);
     if (std::exchange(prevJoystickVisible, shown) == shown) return;
     Hud::ShowByScale(positionNode, shown);
-    if (shown) OnShowJoystick();
+    if (shown && isSteered) OnShowJoystick();
 }
 
 void JoyStick::OnShowJoystick()

@@ -139,6 +139,7 @@ private:
     };
 
     void FindParts(const Ref<Transform>& slot);
+    void EndHoldPress();
     void OnScaleEffectEnd() const;
     void SetLimit(Limit limit, bool holds);
     void RefreshMask() const;
@@ -189,6 +190,7 @@ private:
     unsigned limits = 0;
     bool isGrey = false, inSkillRandomState = false;
     bool useSkillInRelease = false, holdPress = false;
+    bool isButtonEnabled = true;  // as the scripts wish
     bool isPressing_ = false, isPressInside = false, isHideTips = false;
 };
 

@@ -52,8 +52,9 @@ void SkillSlot::OnSkillBtnLongPress() const
 
 void SkillSlot::OnSkillBtnRelease()
 {
-    const bool hasCancelAid = aimSettings.showCancelButton || aimSettings.showCancelRangeRemind;
-    if (isHeld() && (hasCancelAid ? !isInCancel : isPressInside)) TryUseSkill();
+    const bool hasCancelAid = aim.isAccuratePress && (aimSettings.showCancelButton || aimSettings.showCancelRangeRemind);
+    const bool isHidden = !gameObject().activeInHierarchy();
+    if (isHeld() && !isHidden && (hasCancelAid ? !isInCancel : isPressInside)) TryUseSkill();
     ExitBtnPressState();
 }
 
@@ -67,7 +68,14 @@ void SkillSlot::ExitBtnPressState()
     if (parts.btn) parts.btn->PauseTween();
     Hud::Activate(parts.skillTips, false);
     actionPressSlot(false);
-    setHoldPress(false);
+    EndHoldPress();
+}
+
+void SkillSlot::EndHoldPress()
+{
+    holdPress = false;
+    if (parts.btn) parts.btn->SetInteractable(isButtonEnabled);
+    if (const auto me = AppFacade::me()) me->isUsingSkill = curPressSlot && curPressSlot->holdPress;
 }
 
 void SkillSlot::ForceReleaseSlot()
@@ -77,7 +85,8 @@ void SkillSlot::ForceReleaseSlot()
 
 void SkillSlot::SetButtonEnable(bool enable)
 {
-    if (!enable) ExitBtnPressState();  // first, since it enables the button
+    isButtonEnabled = enable;
+    if (!enable) ExitBtnPressState();
     if (parts.btn) parts.btn->SetInteractable(enable);
 }
 
@@ -102,8 +111,8 @@ void SkillSlot::WaitForMouseButton()
     if (parts.btn) parts.btn->SetInteractable(false);
     const bool isLeft = DeviceInput::mouseUp(0);
     if (!isLeft && !DeviceInput::mouseUp(1)) return;
-    holdPress = false;
-    SetButtonEnable(false);
+    ExitBtnPressState();
+    if (parts.btn) parts.btn->SetInteractable(false);
     AppFacade::instance().CallLuaFunc(isLeft ? "dz.cmd.onClickMouseLeft" : "dz.cmd.onClickMouseRight");
     ExitBtnPressState();
 }

@@ -191,11 +191,16 @@ void LoopScrollRect::OnBeginDrag(PointerEvent& event)
     onDraggingChanged(true);
 }
 
+void LoopScrollRect::EndDrag()
+{
+    ScrollBase::EndDrag();
+    onDraggingChanged(false);
+}
+
 void LoopScrollRect::OnEndDrag(PointerEvent& event)
 {
     if (event.button != PointerButton::Left) return;
     ScrollBase::OnEndDrag(event);
-    onDraggingChanged(false);
     if (content && (inertanceAlign || forceClampInView)) ChooseAlignment();
     if (!content || inertanceAlign) return;
     const Vector2 offset = EdgeOffsetAt(content->anchoredPosition());

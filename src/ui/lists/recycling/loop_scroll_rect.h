@@ -66,6 +66,7 @@ protected:
 
     void Awake() override;
     void LateUpdate() override;
+    void EndDrag() override;
     void OnDestroy() override;
 
     const ScrollMath& UpdateBounds() override;

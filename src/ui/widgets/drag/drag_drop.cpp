@@ -91,16 +91,27 @@ void DragDropItem::PutDown()
     if (std::exchange(hasHiddenTarget, false) && cloneTargetGameObject) cloneTargetGameObject->SetActive(true);
 }
 
+void DragDropItem::BreakOff()
+{
+    if (!isCarried) return;
+    if (curPointerEventData) curPointerEventData->dragged = nullptr;
+    PutDown();
+    if (passContainer && container) passContainer->DragDropItemLeave(container->markId);
+    passContainer = nullptr;
+    onRestoreDrag();
+    onEndDrag();
+}
+
 void DragDropItem::OnDisable()
 {
-    PutDown();
+    BreakOff();
     LeaveToLists(gameObject());
 }
 
 /// The finger that carried it was lost with the focus.
 void DragDropItem::OnApplicationFocus(bool focus)
 {
-    if (focus) PutDown();
+    if (focus) BreakOff();
 }
 
 void DragDropItem::OnBeginDrag(PointerEvent& event)

@@ -71,6 +71,7 @@ public:
 protected:
     void OnDisable() override;
     void OnApplicationFocus(bool focus) override;
+    void BreakOff();  // no event will tell of the drag's end
     void OnDestroy() override { OnClear(); }
 
 private:

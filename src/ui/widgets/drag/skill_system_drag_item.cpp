@@ -27,6 +27,7 @@ void SkillSystemDragItem::OnBeginDrag(PointerEvent& event)
 {
     isHorizontal = IsHorizontalDrag(event.delta, horizontalAngle);
     if (Scrolls()) return lists.PassToLists(DragStep::Begin, event);
+    drag = &event;
     ShowTarget(true);
     onDragBegin(mParam);
 }
@@ -40,20 +41,33 @@ void SkillSystemDragItem::OnDrag(PointerEvent& event)
 void SkillSystemDragItem::OnEndDrag(PointerEvent& event)
 {
     if (Scrolls()) return lists.PassToLists(DragStep::End, event);
+    EndDrag();
+}
+
+void SkillSystemDragItem::EndDrag()
+{
+    drag = nullptr;
     ShowTarget(false);
     if (target) onDragEnd(target->position(), mParam);
 }
 
+void SkillSystemDragItem::BreakOff()
+{
+    if (!drag) return;
+    drag->dragged = nullptr;
+    EndDrag();
+}
+
 void SkillSystemDragItem::OnDisable()
 {
-    ShowTarget(false);
+    BreakOff();
     lists.LeaveToLists(gameObject());
 }
 
 /// The finger was lost with the focus.
 void SkillSystemDragItem::OnApplicationFocus(bool focus)
 {
-    if (focus) ShowTarget(false);
+    if (focus) BreakOff();
 }
 
 void SkillSystemDragItem::OnClear()

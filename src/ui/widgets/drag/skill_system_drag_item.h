@@ -32,11 +32,14 @@ protected:
 private:
     bool Scrolls() const { return !isHorizontal && lists.scrollRect; }
     void ShowTarget(bool shown);
+    void EndDrag();
+    void BreakOff();  // no event will tell of the drag's end
 
     Ref<RectTransform> target;
     SurroundingLists lists;
     Held<LuaTable> mParam;
     ReferenceScale reference;
+    Held<PointerEvent> drag;  // in progress
     float horizontalAngle = 50;
     bool isHorizontal = false;
 };

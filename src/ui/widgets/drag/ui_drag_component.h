@@ -49,16 +49,16 @@ public:
 
 protected:
     void Start() override;
-    void OnDisable() override { lists.LeaveToLists(gameObject()); }
+    void OnDisable() override;
     void OnDestroy() override { OnClear(); }
     virtual void SetTargetPosition(Transform& target, const PointerEvent& event);
-    Vector2 Moved(const Transform& target, const PointerEvent& event) const;
+    static Vector2 Moved(const Transform& target, const PointerEvent& event);
 
 private:
     bool TakesDrag() const;
 
     SurroundingLists lists;
-    ReferenceScale reference;
+    Held<PointerEvent> taken;  // the drag in progress
     bool isHorizontal = false;
 };
 

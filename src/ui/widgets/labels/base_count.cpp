@@ -50,10 +50,7 @@ void BaseCount::Awake()
     mask = OnChild<Image>(*this, "Mask");
     progress = OnChild<Slider>(*this, "Progress");
     cdTime = gameObject().GetComponent<Text>();
-    if (cdTime)
-        textFormat.clear();
-    else
-        cdTime = OnChild<Text>(*this, "CDTime");
+    if (!cdTime) cdTime = OnChild<Text>(*this, "CDTime");
     if (cdTime) cdTime->SetText("");
     ShowProgress(0);
 }
@@ -84,6 +81,7 @@ void BaseCount::StopCountDown()
     endTimestamp = allTime = 0;
     leftTimeCache = -1;
     timeFormat = TimeFormat::DefaultFormat;
+    textFormat.clear();  // as at its own end: a list gives the cell to another user
 }
 
 void BaseCount::StartCount(int start, int end, int format)
@@ -150,10 +148,9 @@ void BaseCount::UpdateCount()
     if (!(passed + startCount < endCount)) {
         enableCount = false;
         Init();
-    }
-    const int seconds = Mathx::ToInt(std::nearbyint(passed));
-    if (std::exchange(passTimeCache, seconds) != seconds)
+    } else if (const int seconds = Mathx::ToInt(std::nearbyint(passed)); std::exchange(passTimeCache, seconds) != seconds) {
         RefreshTextFormat(Mathx::ToInt(static_cast<double>(startCount) + seconds));
+    }
     ShowProgress(Fraction(passed, static_cast<double>(endCount) - startCount));
 }
 

@@ -15,7 +15,6 @@ namespace Draxen::GUIs
 void ItemSlot::Awake()
 {
     DZBehaviour::Awake();
-    itemNt = 0;
     if (enableCD) {
         mask = OnChild<Image>(*this, "Mask");
         cdTime = OnChild<Text>(*this, "CDTime");

@@ -39,7 +39,7 @@ void TextPro::ArrangeInColumns(VertexStream& mesh)
     const int perColumn = std::max(1, truncates ? fitting(box.height, textSpace) : count);
     int total = 0;
     for (size_t line = 0; line < lines.size(); ++line)
-        total += truncates ? (endOf(line) - lines[line].firstCharacter) / perColumn : 1;
+        total += truncates ? (endOf(line) - lines[line].firstCharacter + perColumn - 1) / perColumn : 1;
 
     const float x = Mathx::Lerp(lineSpace * static_cast<float>(total - 1) + size + box.x, box.xMax(), alignX) - half;
     int column = 0;

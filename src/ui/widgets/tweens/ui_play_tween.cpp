@@ -106,6 +106,11 @@ Routine UIPlayTween::PlayWhenCreated(std::optional<bool> isForward)
         awaited.push_back(animation);
         if (isPlaySound && AppFacade::coroutineManager) AppFacade::coroutineManager->BeginCoroutine(PlaySound(), this);
     }
+    mActive = static_cast<int>(awaited.size());
+    if (awaited.empty()) {  // hidden before its first frame
+        mActive = 1;
+        OnFinished();
+    }
     while (!awaited.empty()) {
         co_await NextFrame{};
         // Those that are destroyed won't tell of their end.

@@ -20,6 +20,7 @@ bool NearNode::Load()
     if (loading != Loading::New) return loading == Loading::Kept;
 
     aniNode = root()->Find("PosOffset");
+    authoredPosition = aniNode->localPosition();
     collider = aniNode->gameObject().GetComponent<Collider>();
     icon = Hud::ComponentAt<HeadTextMesh>(aniNode, "IconArea/Icon");
     nearLine = aniNode->Find("Point/Line");
@@ -39,6 +40,8 @@ void NearNode::Recycle()
     alphaIndices.clear();
     SetEnableCollider(false);
     visibleDis = nearDis = height = 0;
+    if (aniNode) aniNode->SetLocalPosition(authoredPosition);
+    if (icon) icon->SetText("");
 }
 
 void NearNode::Unload()

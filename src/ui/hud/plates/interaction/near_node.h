@@ -31,6 +31,7 @@ private:
     Ref<Collider> collider;
     std::vector<AlphaIndex> alphaIndices;  // its parts fade one by one
     float visibleDis = 0, nearDis = 0;
+    Vector3 authoredPosition;
     float height = 0, scale = -1;
 };
 
