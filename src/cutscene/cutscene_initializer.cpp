@@ -231,6 +231,7 @@ void CutsceneInitializer::InitEnvironment(const CutsceneLuaStub& stub)
     Held<EnvironmentHandle::CameraSet> camera;
     if (stub.controlCamera) camera = Make<EnvironmentHandle::CameraSet>(Manager::CameraManager::worldCamera());
     const auto ui = CreateUISet();
+    ui->canvas->sortingOrder = stub.canvasOrder;
     const auto weather = Make<EnvironmentHandle::WeatherSet>(refData.Get());
     const auto pps = Make<EnvironmentHandle::PostProcessingSet>(refData->pps.Get());
     env = EnvironmentHandle::Register(player->transform().Get(), camera, ui, weather, pps);

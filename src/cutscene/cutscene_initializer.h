@@ -44,6 +44,7 @@ public:
     bool ValidCreateAsset(const RefInfo& entry, bool limit) const;
     bool CheckCharacterBeyondLimit() const;
     void LoadAssetByTime(double time);
+    void RefreshGraph();  // if it is built: clips and tracks have changed
     void UnloadAssetByTime(double time);
     bool SetDynamicRef(std::string_view key, Object* object);
     void ReBindRefInstance();  // looks for the scene's objects again where they are gone

@@ -87,7 +87,15 @@ void CutsceneLuaStub::DefineCutsceneLocation(Vector3 location, float yaw)
         root->SetLocalPosition(location);
         root->SetLocalEulerAngles({0, yaw, 0});
     }
-    if (initializer && updateCameraPosUseRolePos) initializer->DefineCutsceneCameraLocation(location, yaw);
+    if (!initializer || !updateCameraPosUseRolePos) return;
+    initializer->DefineCutsceneCameraLocation(location, yaw);
+    ShowAdjustments();
+}
+
+/// An asynchronous preload has built the graph already.
+void CutsceneLuaStub::ShowAdjustments() const
+{
+    if (player && !player->cutscenePlayed) initializer->RefreshGraph();
 }
 
 void CutsceneLuaStub::SwitchCanvasRenderMode(bool onUICamera)
@@ -102,7 +110,9 @@ void CutsceneLuaStub::CatchChangedNpc(Game::ModelView* modelView, Animator* anim
 
 void CutsceneLuaStub::ShowCutsceneGroup(std::string_view groupName)
 {
-    if (initializer && !groupName.empty()) initializer->HighLightAssignTrack(groupName);
+    if (!initializer || groupName.empty()) return;
+    initializer->HighLightAssignTrack(groupName);
+    ShowAdjustments();
 }
 
 void CutsceneLuaStub::HideCutsceneGroups(const std::vector<std::string>& groupNames)
@@ -110,6 +120,7 @@ void CutsceneLuaStub::HideCutsceneGroups(const std::vector<std::string>& groupNa
     for (const std::string& groupName : groupNames) {
         if (initializer && !groupName.empty()) initializer->HideAssignTrack(groupName);
     }
+    if (initializer) ShowAdjustments();
 }
 
 void CutsceneLuaStub::SetCutsceneTopLogoName(const std::vector<std::string>& names, const std::vector<Color>& colors)

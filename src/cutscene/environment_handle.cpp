@@ -62,6 +62,14 @@ Ref<EnvironmentHandle> EnvironmentHandle::Peek()
     return last;
 }
 
+/// A scene change replaces the world's camera.
+Ref<EnvironmentHandle::CameraSet> EnvironmentHandle::GetCamera(const Ref<EnvironmentHandle>& env)
+{
+    const Ref<CameraSet> cameras = OrCurrent(env).cameraSet;
+    if (cameras && !cameras->camera) cameras->camera = Camera::Main();
+    return cameras;
+}
+
 void EnvironmentHandle::UnRegisterAll()
 {
     while (!EnvList().empty()) UnRegister(EnvList().back());

@@ -103,7 +103,7 @@ public:
 
     // Those of the handle; for a null handle those of `Peek`. A cutscene that doesn't control the camera has no camera set.
     static Ref<Transform> GetRoot(const Ref<EnvironmentHandle>& env) { return OrCurrent(env).root; }
-    static Ref<CameraSet> GetCamera(const Ref<EnvironmentHandle>& env) { return OrCurrent(env).cameraSet; }
+    static Ref<CameraSet> GetCamera(const Ref<EnvironmentHandle>& env);
     static Ref<UserInterfaceSet> GetUI(const Ref<EnvironmentHandle>& env) { return OrCurrent(env).uiSet; }
     static Ref<WeatherSet> GetWeather(const Ref<EnvironmentHandle>& env) { return OrCurrent(env).weatherSet; }
     static Ref<PostProcessingSet> GetPPS(const Ref<EnvironmentHandle>& env) { return OrCurrent(env).ppsSet; }

@@ -12,6 +12,7 @@
 #include "host/animation/animation_clip.h"
 #include "host/animation/animator.h"
 #include "host/render/skinned_mesh_renderer.h"
+#include "host/render/textures/texture.h"
 #include "render/property_id.h"
 #include "resources/resources_manager.h"
 
@@ -156,9 +157,17 @@ void AssetFactoryBase::PostCreateSceneObject(const RefAsset& record, GameObject&
 {
     Transform& node = object.transform();
     const Ref<Transform> head = TransformEx::FindRecursive(&node, "Bn_Head_Center");  // the face tracks move it
+    const bool isOwn = std::ranges::count(madeObjects, Ref(&object)) > 0;
     std::vector<Ref<Animator>> animators;
     object.Collect(animators);
     for (const Ref<Animator>& animator : animators) {
+        const Transform* above = animator->transform().parent();
+        const auto view = above ? above->gameObject().GetComponent<Game::ModelView>() : nullptr;
+        const auto driver = view ? view->animatorView() : nullptr;
+        if (!isOwn) {
+            lentAnimators.push_back({animator, animator->controller(), animator->bakedBindings, animator->applyRootMotion,
+                                     animator->culling, driver && driver->enableController ? driver.Get() : nullptr});
+        }
         if (head) {
             animator->ExcludeFromBinding(head.Get());
             animator->SetWriteMode(head.Get(), 0);
@@ -168,9 +177,6 @@ void AssetFactoryBase::PostCreateSceneObject(const RefAsset& record, GameObject&
         animator->SetController(nullptr);
         animator->applyRootMotion = false;
         animator->culling = AnimatorCulling::AlwaysAnimate;
-
-        const Transform* above = animator->transform().parent();
-        const auto view = above ? above->gameObject().GetComponent<Game::ModelView>() : nullptr;
         if (view) PostDealModelView(*view, animator->transform());
     }
 
@@ -234,8 +240,26 @@ void AssetFactoryBase::UnloadAsset(RefAsset& record)
     record.SetAsset(nullptr);
 }
 
+/// The latest first: an object that was taken twice ends as the first time found it.
+void AssetFactoryBase::GiveBackAnimators()
+{
+    const std::vector<LentAnimator> lent = std::exchange(lentAnimators, {});
+    for (auto last = lent.rbegin(); last != lent.rend(); ++last) {
+        if (last->view) {
+            last->view->enableController = true;
+            last->view->RefreshControllerEnable();
+        }
+        if (!last->animator) continue;
+        last->animator->bakedBindings = last->bindings;
+        last->animator->applyRootMotion = last->applyRootMotion;
+        last->animator->culling = last->culling;
+        if (!last->animator->controller()) last->animator->SetController(last->controller.Get());
+    }
+}
+
 void AssetFactoryBase::DestroyObjects()
 {
+    GiveBackAnimators();
     for (const Ref<GameObject>& object : std::exchange(madeObjects, {})) DestroyLater(object.Get());
 }
 
@@ -259,6 +283,8 @@ void AssetFactoryBase::ReleaseOther(RefAsset& record)
     const auto clip = record.asset().As<AnimationClip>();
     if (clip && !clip->legacy && AppFacade::playableManager)
         AppFacade::playableManager->RemoveClipRef(clip, clipRefDict, Manager::ClipCacheReason{});
+    Ref<Object> picture = record.Exactly<RefProjectAsset>() ? record.asset().As<Texture>() : nullptr;
+    if (picture && AppFacade::resManager) AppFacade::resManager->UnloadAsset(picture, LoadSessionKey::InvalidKey);
 }
 
 }

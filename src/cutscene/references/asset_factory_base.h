@@ -61,6 +61,15 @@ protected:
     static void LightForCutscene(Renderer& renderer, Transform& modelRoot);
 
 private:
+    /// What the factory has changed on somebody who may outlive the cutscene.
+    struct LentAnimator {
+        Ref<Animator> animator;
+        Ref<AnimatorController> controller;
+        Ref<AnimationSetBindings> bindings;
+        bool applyRootMotion;
+        AnimatorCulling culling;
+        Ref<Game::AnimatorView> view;  // whose controller it has stopped
+    };
     struct Model {
         Ref<GameObject> instance, source;
     };
@@ -68,7 +77,9 @@ private:
     void PostCreateSceneObject(const RefAsset& record, GameObject& object, Transform* parent);
     Ref<GameObject> TakeCharacter(const Value& answer, int layer, const std::string& name = {});
     void DestroyModelAvatar(ModelAvatar& record);
+    void GiveBackAnimators();
 
+    std::vector<LentAnimator> lentAnimators;
     std::unordered_multimap<Ref<const RefAsset>, Model> models;
     std::vector<Ref<GameObject>> madeObjects;
     Manager::ClipRefDict clipRefDict;

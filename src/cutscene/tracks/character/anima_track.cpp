@@ -52,7 +52,9 @@ private:
     {
         fader.Destroy();
         const BodyFields* first = CrossFader::FirstOf<AnimaBehaviour>(node);
-        if (target) fader.Build(*target, first ? *first : BodyFields(), firstClipIn);
+        if (!target) return;
+        fader.Build(*target, first ? *first : BodyFields(), firstClipIn);
+        fader.Follow<AnimaBehaviour>(node);  // after a pause, at once in the pose of its time
     }
 
     Ref<const CutsceneTrack> track;

@@ -1,9 +1,10 @@
-// The tracks that give their bound object another parent. None puts back the parent that it had before. A paused cutscene that
-// is stepped through binds the object again, and no further pause follows: then the end of the clip or graph gives it back.
+// The tracks that give their bound object another parent while their clips play. A paused cutscene that is stepped through binds
+// the object again, and no further pause follows: then the end of the clip or graph gives it back.
 
 #include "core/text.h"
 #include "cutscene/environment_handle.h"
 #include "cutscene/story_utils.h"
+#include "cutscene/tracks/character/borrowed_parent.h"
 #include "cutscene/tracks/current_cutscene.h"
 #include "cutscene/tracks/effect_graph.h"
 #include "cutscene/tracks/field_clip.h"
@@ -43,6 +44,7 @@ public:
         auto* object = dynamic_cast<GameObject*>(bound);
         if (!object) return;
         target = &object->transform();
+        if (isNoneParent || parent) home.Borrow(*target);
         if (isNoneParent) {
             if (const auto cutsceneRoot = CutsceneRootOf(*this)) target->SetParent(cutsceneRoot.Get());
         } else if (parent) {
@@ -60,20 +62,16 @@ private:
     {
         const Ref<Transform> object = std::exchange(target, nullptr);
         if (!object) return;
-        object->SetParent(root.Get());
+        home.GiveBack();
         object->SetLocalScale(Vector3::One);
     }
 
     bool isUnresolved() const { return !parent && !bindTo.name.empty(); }
 
-    void ResolveParent(Playable node)
-    {
-        parent = bindTo.Resolve<Transform>(node.graph());
-        root = EnvironmentHandle::GetRoot(env);
-    }
+    void ResolveParent(Playable node) { parent = bindTo.Resolve<Transform>(node.graph()); }
 
     Ref<Transform> target, parent;
-    Ref<Transform> root;  // without a `bindTo` it stays null, and the object ends at the top of the scene
+    BorrowedParent home;
 };
 
 using BindClip = FieldClip<"Draxen.StoryTelling.BindClip", BindBehaviour, BindFields, Can::Nothing>;
@@ -95,13 +93,14 @@ public:
         auto* object = dynamic_cast<GameObject*>(bound);
         if (!object) return;
         target = &object->transform();
-        MoveUnder(parent ? parent : CutsceneRootOf(*this));
+        home.Borrow(*target);
+        if (const Ref<Transform> node = parent ? parent : CutsceneRootOf(*this)) target->SetParent(node.Get());
         LocalPose{offset, euler, scale}.ApplyTo(*target);
     }
 
-    void OnPause(Playable, const FrameData&) override { GiveBack(); }
-    void OnShown(Playable, bool) override { GiveBack(); }
-    void OnGraphStop(Playable) override { GiveBack(); }
+    void OnPause(Playable, const FrameData&) override { home.GiveBack(); }
+    void OnShown(Playable, bool) override { home.GiveBack(); }
+    void OnGraphStop(Playable) override { home.GiveBack(); }
 
     static void Describe(TypeBuilder<BindAdvancedBehaviour>& t)
     {
@@ -113,17 +112,8 @@ public:
     }
 
 private:
-    void MoveUnder(const Ref<Transform>& node) const
-    {
-        if (target && node) target->SetParent(node.Get());
-    }
-    void GiveBack()
-    {
-        MoveUnder(CutsceneRootOf(*this));
-        target = nullptr;
-    }
-
     Ref<Transform> target;
+    BorrowedParent home;
 };
 
 class BindAdvancedClip : public ClipOf<BindAdvancedBehaviour, Can::Blend>
@@ -196,9 +186,9 @@ public:
     void PrepareFrame(Playable node, const FrameData&) override
     {
         if (!helper) return;
-        const Ref<Transform> former = target;
-        if (FollowBinding(target, *track, node.graph()) && former) former->SetParent(root.Get());
+        if (FollowBinding(target, *track, node.graph())) home.GiveBack();
         if (!target) return;
+        home.Borrow(*target);
         float height = 0;
         for (const auto& input : Inputs<PlayerHeightBehaviour>(node))
             height += input.weight * input.behaviour.GetHeight(physique);
@@ -209,7 +199,7 @@ public:
 
     void OnPause(Playable, const FrameData&) override
     {
-        if (target) target->SetParent(root.Get());
+        home.GiveBack();
         Utils::DeleteObjectOf(std::exchange(helper, nullptr));
     }
 
@@ -217,6 +207,7 @@ private:
     std::string physique;
     Ref<const CutsceneTrack> track;
     Ref<Transform> target, root, helper;
+    BorrowedParent home;
 };
 
 using PlayerHeightClip =

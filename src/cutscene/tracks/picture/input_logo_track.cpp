@@ -19,6 +19,7 @@ public:
     Ref<TextPro> nameText, titleText;
     bool isShow = false;
     float showTime = 0;  // the game time at which it hides, or `Spent`
+    bool isHeld = false;  // the cutscene pauses
 
     void SetNameTitle(std::string_view name, std::string_view title) const
     {
@@ -52,7 +53,8 @@ public:
 protected:
     void Update() override
     {
-        if (!isShow || showTime > Time::time) return;
+        if (isShow && isHeld) showTime += Time::deltaTime;
+        if (!isShow || isHeld || showTime > Time::time) return;
         isShow = false;
         gameObject().SetActive(false);
         showTime = Spent;
@@ -111,6 +113,10 @@ public:
         if (RectTransform* uiElement = logoInstance->rectTransform()) uiElement->SetAnchoredPosition({onScreen.x, onScreen.y});
     }
 
+    void OnShown(Playable, bool shown) override { isInClip = shown; }
+    void OnPlay(Playable, const FrameData&) override { Hold(false); }
+    void OnPause(Playable, const FrameData&) override { Hold(isInClip); }
+
     void OnGraphStop(Playable) override
     {
         DestroyNow(logoInstance.Get());
@@ -129,6 +135,12 @@ public:
     }
 
 private:
+    void Hold(bool isHeld) const
+    {
+        if (inputLogoSetting) inputLogoSetting->isHeld = isHeld;
+    }
+
+    bool isInClip = false;
     Ref<GameObject> pictureCanvas, logoInstance;
     Ref<InputLogoSetting> inputLogoSetting;
 };

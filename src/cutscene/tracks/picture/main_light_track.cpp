@@ -119,6 +119,7 @@ private:
     void GiveBack()
     {
         hasLit = false;
+        if (const auto light = MainLight(); light && wouldHandleCharacterAndShadow) light->useCustomShadowDirection = false;
         originalShadowDistance.GiveBack();
         originalShadowNearPlaneOffset.GiveBack();
         originalShadowStrength.GiveBack();

@@ -80,7 +80,11 @@ public:
         return isOver ? std::numeric_limits<double>::infinity() : duration - backInterval;
     }
 
-    void OnShown(Playable, bool shown) override { isHolding &= !shown; }
+    void OnShown(Playable, bool shown) override
+    {
+        isHolding &= !shown;
+        hasAsked &= !shown;
+    }
     void OnPlay(Playable node, const FrameData& frame) override;
 
     static void Describe(TypeBuilder<StoryBranchBehaviour>& t);
@@ -91,6 +95,7 @@ private:
     JumpState jumpState = JumpState::Chosen;
     double jumpTo = 0;
     bool isHolding = false;
+    bool hasAsked = false;  // since the clip began; a pause doesn't ask again
 };
 
 /// The scripts keep it until the player has chosen.
@@ -139,6 +144,7 @@ void StoryBranchBehaviour::SetBranch(int index)
 
 void StoryBranchBehaviour::OnPlay(Playable, const FrameData&)
 {
+    if (std::exchange(hasAsked, true)) return;
     jumpState = JumpState::Waiting;
     if (jumpArray.size() >= 2) {
         const auto handler = Make<StoryBranchHandler>();

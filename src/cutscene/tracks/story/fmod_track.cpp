@@ -34,7 +34,8 @@ public:
     void OnGraphStart(Playable node) override;
     void OnPlay(Playable node, const FrameData& frame) override;
     void PrepareFrame(Playable node, const FrameData& frame) override;
-    void OnPause(Playable, const FrameData&) override { cmdLua("stopFmod", audioKey, Event); }
+    void OnShown(Playable, bool shown) override { isInClip = shown; }
+    void OnPause(Playable node, const FrameData& frame) override;
     void Follow(double time, float volume);
 
     static void Describe(TypeBuilder<FmodBehaviour>& t);
@@ -46,7 +47,7 @@ private:
     int audioKey = 0;
     double preTime = 0;
     float preVolume = 0;
-    bool isPlayed = false;
+    bool isPlayed = false, isInClip = false;
 };
 
 class FmodClip : public ClipOf<FmodBehaviour>
@@ -98,6 +99,15 @@ void FmodBehaviour::PrepareFrame(Playable node, const FrameData&)
     if (!isCanMiddlePlay || std::exchange(isPlayed, true) || !AppFacade::luaManager) return;
     const double start = node.time() + middlePlayTime;
     audioKey = AudioKeyOf(cmdLua("playFmodByTime", Event, start, Target(node.graph()), Parameters()), audioKey);
+}
+
+/// After a pause of the cutscene the sound goes on from the clip's time.
+void FmodBehaviour::OnPause(Playable, const FrameData&)
+{
+    preVolume = 0;
+    if (isInClip) isPlayed = false;
+    if (!isCanMiddlePlay) preTime = 0;
+    cmdLua("stopFmod", audioKey, Event);
 }
 
 void FmodBehaviour::Follow(double time, float volume)

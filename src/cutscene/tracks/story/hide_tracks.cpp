@@ -2,6 +2,8 @@
 
 #include "cutscene/tracks/field_clip.h"
 
+#include <unordered_map>
+
 namespace Draxen::StoryTelling
 {
 
@@ -14,7 +16,9 @@ public:
     {
         if (target) return;
         target = dynamic_cast<GameObject*>(bound);
-        if (target) target->SetActive(false);
+        if (!target) return;
+        ++hiders[target];
+        target->SetActive(false);
     }
     void OnPause(Playable, const FrameData&) override { Show(); }
 
@@ -25,9 +29,14 @@ public:
 private:
     void Show()
     {
-        if (const Ref<GameObject> hidden = std::exchange(target, nullptr)) hidden->SetActive(true);
+        const auto hidden = hiders.find(std::exchange(target, nullptr));
+        if (hidden == hiders.end() || --hidden->second > 0) return;
+        const Ref<GameObject> object = hidden->first;
+        hiders.erase(hidden);
+        if (object) object->SetActive(true);
     }
 
+    inline static auto& hiders = *new std::unordered_map<Ref<GameObject>, int>;  // how many clips hide it
     Ref<GameObject> target;
 };
 

@@ -35,9 +35,8 @@ public:
         return false;
     }
 
-    void OnPlay(Playable, const FrameData&) override { stepTextTime = 0; }
+    void OnShown(Playable, bool) override { stepTextTime = 0; }  // a pause types nothing again
     void PrepareFrame(Playable, const FrameData& frame) override { stepTextTime += frame.deltaTime; }
-    void OnPause(Playable, const FrameData&) override { stepTextTime = 0; }
 
     static void Describe(TypeBuilder<SubtitleBehaviour>& t)
     {
@@ -101,7 +100,11 @@ public:
     void OnCreated(Playable node) override;
     void OnPlay(Playable node, const FrameData& frame) override;
     void PrepareFrame(Playable node, const FrameData& frame) override;
-    void OnPause(Playable, const FrameData&) override { Utils::DeleteObjectOf(std::exchange(luaTextCom, nullptr)); }
+    void OnPause(Playable, const FrameData&) override
+    {
+        Utils::DeleteObjectOf(std::exchange(luaTextCom, nullptr));
+        shownLine = -1;  // the next label has no text yet
+    }
     void OnDestroyed(Playable) override { Utils::DeleteObjectOf(subtitleCanvas); }
 
     static void Describe(TypeBuilder<SubtitleMixer>& t);

@@ -32,8 +32,9 @@ class TeamModelReplaceMaterialBehaviour : public PlayableBehaviour, public TeamM
 public:
     void ProcessFrame(Playable node, const FrameData&, Object*) override
     {
-        if (replaceEntity && shownSince == recoveries) return;
-        if (!replaceEntity) EnableHairDepth();  // of one that has left the team
+        const bool isOther = replaceEntity && replaceEntity->modelRoot && parts.HaveChanged(replaceEntity->modelRoot->gameObject());
+        if (replaceEntity && shownSince == recoveries && !isOther) return;
+        if (!replaceEntity || isOther) EnableHairDepth();  // of one that has left the team or changed
         if (!FindEntity() || !node.IsValid()) return;
         if (materialPath.empty()) return Restore();
         DisableHairDepth();
@@ -94,6 +95,7 @@ private:
     }
 
     Ref<Entites::Entity> replaceEntity;
+    TeamModelParts parts;
     Ref<Material> mat;
     std::optional<std::vector<Hair>> hairs;  // those that it has disabled
 

@@ -94,8 +94,9 @@ public:
     {
         if (!actor) {
             if (!FindTeamModel(actor, cmdLua, posIndex)) return;
-            GameObjectEx::SetLayer(actor.Get(), LayerDefine::LAYER_CUT_CHARACTER1);
+            parts.Forget();
         }
+        if (parts.HaveChanged(*actor)) GameObjectEx::SetLayer(actor.Get(), LayerDefine::LAYER_CUT_CHARACTER1);
         Transform& model = actor->transform();
         if (!isUseWorld) return LocalPose{teampMoodelPostion, teampMoodelRotation, teampMoodelScale}.ApplyTo(model);
         model.SetPositionAndRotation(teampMoodelPostion, Quaternion::Euler(teampMoodelRotation));
@@ -104,6 +105,7 @@ public:
 
 private:
     Ref<GameObject> actor;
+    TeamModelParts parts;
 };
 
 /// It doesn't blend: the later clip wins.
@@ -159,6 +161,7 @@ private:
         if (!target) return;
         target->culling = AnimatorCulling::AlwaysAnimate;
         fader.Build(*target, *mainInput, CrossFader::tinyStep);
+        if (auto* main = fader.Follow<TeamModelAnimatorBehaviour>(node)) mainInput = main;  // after a pause
     }
 
     Ref<TeamModelAnimatorBehaviour> mainInput;

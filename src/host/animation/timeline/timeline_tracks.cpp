@@ -6,6 +6,8 @@
 #include "host/object/describe.h"
 #include "host/scene/game_object.h"
 
+#include <unordered_map>
+
 namespace host
 {
 
@@ -22,21 +24,42 @@ struct ActivationMixer : PlayableBehaviour {
     }
 };
 
+/// Several clips may show one object. It is active while any of them plays.
 struct Activation : PlayableBehaviour {
     Ref<GameObject> object;
     PostPlayback after = PostPlayback::Active;
-    bool wasActive = false;
+    bool wasActive = false, isStarted = false, isShown = false;
+
+    struct Showing {
+        int graphClips = 0, shown = 0;
+        bool wasActive = false;  // before the first of them
+    };
+    inline static auto& showings = *new std::unordered_map<Ref<GameObject>, Showing>;
 
     void OnGraphStart(Playable) override
     {
-        wasActive = object && object->activeSelf();
-        Set(false);  // until the clip begins
+        if (!object || std::exchange(isStarted, true)) return;
+        Showing& showing = showings[object];
+        if (showing.graphClips++ == 0) showing.wasActive = object->activeSelf();
+        wasActive = showing.wasActive;
+        object->SetActive(showing.shown > 0);  // until the clip begins
     }
-    void OnShown(Playable, bool shown) override { Set(shown); }
-    void OnDestroyed(Playable) override { Set(after == PostPlayback::Active || (after == PostPlayback::Revert && wasActive)); }
-    void Set(bool active) const
+    void OnShown(Playable, bool shown) override
     {
-        if (object) object->SetActive(active);
+        if (!object || std::exchange(isShown, shown) == shown) return;
+        object->SetActive((showings[object].shown += shown ? 1 : -1) > 0);
+    }
+    void OnDestroyed(Playable) override
+    {
+        const auto showing = showings.find(object);
+        if (showing != showings.end()) {
+            showing->second.shown -= isShown;
+            showing->second.graphClips -= isStarted;
+            const bool isShownByOthers = showing->second.shown > 0;
+            if (showing->second.graphClips <= 0 && !isShownByOthers) showings.erase(showing);
+            if (isShownByOthers) return;
+        }
+        if (object) object->SetActive(after == PostPlayback::Active || (after == PostPlayback::Revert && wasActive));
     }
 };
 
