@@ -164,6 +164,7 @@ private:
         Callback<void()> startCallback, stopCallback;
         std::optional<AudioHeight> heightInfo;
         PlaybackState playState = PlaybackState::STOPPED;  // as last seen
+        bool isAttached = false;                           // to an object
     };
 
     struct ChatVoice {

@@ -35,10 +35,13 @@ bool AudioManager::IsNewAudioEnabled(int type) const
     return !AppFacade::qualityManager || audios.Count() < AppFacade::qualityManager->GetMaxSoundEffectCount();
 }
 
+/// The notes of performers follow their places too, and don't count.
 bool AudioManager::IsNewAttachedInstEnabled() const
 {
-    return !AppFacade::qualityManager ||
-           RuntimeManager::AttachedInstCount() < AppFacade::qualityManager->GetMaxAttachedSoundEffectCount();
+    if (!AppFacade::qualityManager) return true;
+    int attached = 0;
+    for (const auto& [id, audio] : audios) attached += audio.isAttached;
+    return attached < AppFacade::qualityManager->GetMaxAttachedSoundEffectCount();
 }
 
 int AudioManager::PlayAudioAt(std::string_view audio, Vector3 position, int audioParamCnt, const Callback<void()>& startCallback,
@@ -46,6 +49,10 @@ int AudioManager::PlayAudioAt(std::string_view audio, Vector3 position, int audi
 {
     if (!IsNewAudioEnabled(type)) return INVALID_AUDIO_ID;
     const NameMap<float> params = ReadParams(audioParamCnt);  // first: it may throw
+    if (idPool.empty() && !AudioUtils::EndsByItself(audio)) {
+        GameLog::Warn("Audio Data id out of range");
+        return INVALID_AUDIO_ID;  // without its id, nobody could stop it
+    }
     const EventInst event = AudioUtils::CreateEvent(audio, position);
     if (!event) return INVALID_AUDIO_ID;
     AudioUtils::SetParameter(event, params);
@@ -69,6 +76,7 @@ int AudioManager::PlayAudioBind(std::string_view key, Transform* transform, int 
         return INVALID_AUDIO_ID;  // without its id, nobody could stop it
     const int id = PlayAudioAt(key, Ref(transform)->position(), audioParamCnt, startCallback, type);
     if (id == INVALID_AUDIO_ID || !IsNewAttachedInstEnabled()) return INVALID_AUDIO_ID;
+    audios.Find(id)->isAttached = true;
     RuntimeManager::AttachInstanceToGameObject(GetEventById(id), transform);
     return id;
 }

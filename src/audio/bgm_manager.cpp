@@ -50,13 +50,17 @@ void BgmManager::PlayCachedBgm()
 void BgmManager::SwitchTo(const Path& bgm, const NameMap<float>& params, bool cache, float fadeTime)
 {
     if (preBgmInfo.path && !AudioUtils::IsPlaying(preBgmInfo.instance)) preBgmInfo.Kill();  // it has ended unheard
-    curBgmInfo.volume = 1;
-    if (bgm == preBgmInfo.path) {
+    bool isBack = false;
+    if (!bgm) {
+        preBgmInfo.Kill();
+        std::swap(curBgmInfo, preBgmInfo);
+        preBgmInfo.needCache = false;  // or it would play on unheard after its fade
+    } else if (bgm == preBgmInfo.path) {
+        isBack = true;
         std::swap(curBgmInfo, preBgmInfo);
         AudioUtils::SetParameter(curBgmInfo.instance, params);
         curBgmInfo.fadeTime = fadeTime;
-        if (!bgm) preBgmInfo.needCache = false;  // or it would play on unheard after its fade
-    } else if (bgm && !bgm->empty()) {
+    } else if (!bgm->empty()) {
         preBgmInfo.Kill();
         std::swap(curBgmInfo, preBgmInfo);
         preBgmInfo.needCache = cache;
@@ -68,7 +72,10 @@ void BgmManager::SwitchTo(const Path& bgm, const NameMap<float>& params, bool ca
         }
     }
     const bool isCrossFade = preBgmInfo.instance && preBgmInfo.volume != 0;
-    curBgmInfo.SetVolume(isCrossFade ? 0 : curBgmInfo.volume);
+    if (!isCrossFade)
+        curBgmInfo.SetVolume(1);
+    else if (!isBack)
+        curBgmInfo.SetVolume(0);  // one that comes back goes on from where its fade was
     prevCheckVolumeTime = Time::time;
 }
 

@@ -1,5 +1,7 @@
 #include "audio/event_instance_proxy.h"
 
+#include "host/scene/time.h"
+
 #include <algorithm>
 #include <optional>
 
@@ -20,7 +22,7 @@ struct LocalEventInstProxy::Recording {
     uint32_t callbackMask = 0;
 
     Playback playback = Playback::None;
-    StopMode stopMode = StopMode::ALLOWFADEOUT;
+    double startTime = 0;  // real time
     bool released = false;
 };
 
@@ -222,14 +224,14 @@ SoundResult LocalEventInstProxy::start()
 {
     const std::lock_guard guard(lock);
     if (_inst.HasHandle()) return _inst.Start();
-    return Record([](Recording& r) { r.playback = Recording::Playback::Started; });
+    return Record([](Recording& r) { r.playback = Recording::Playback::Started, r.startTime = Time::realtimeSinceStartup(); });
 }
 
 SoundResult LocalEventInstProxy::stop(StopMode mode)
 {
     const std::lock_guard guard(lock);
     if (_inst.HasHandle()) return _inst.Stop(mode);
-    return Record([&](Recording& r) { r.playback = Recording::Playback::Stopped, r.stopMode = mode; });
+    return Record([&](Recording& r) { r.playback = Recording::Playback::Stopped; });
 }
 
 SoundResult LocalEventInstProxy::release()
@@ -258,6 +260,13 @@ void LocalEventInstProxy::Abandon()
     recording = nullptr;
 }
 
+void LocalEventInstProxy::DropIfOver(int length)
+{
+    const std::lock_guard guard(lock);
+    if (!recording || recording->playback != Recording::Playback::Started) return;
+    if ((Time::realtimeSinceStartup() - recording->startTime) * 1000 > length) recording->playback = Recording::Playback::Stopped;
+}
+
 void LocalEventInstProxy::InitInstance(EventInstance instance)
 {
     const std::lock_guard guard(lock);
@@ -276,9 +285,9 @@ void LocalEventInstProxy::InitInstance(EventInstance instance)
     for (const auto& [name, value] : asked->parametersByName) _inst.SetParameterByName(name, value);
     if (asked->callback) _inst.SetCallback(asked->callback, asked->callbackMask);
 
-    if (asked->playback != Recording::Playback::None) _inst.Start();
-    if (asked->playback == Recording::Playback::Paused) _inst.SetPaused(true);
-    if (asked->playback == Recording::Playback::Stopped) _inst.Stop(asked->stopMode);
+    using enum Recording::Playback;
+    if (asked->playback == Started || asked->playback == Paused) _inst.Start();  // what has been stopped stays silent
+    if (asked->playback == Paused) _inst.SetPaused(true);
     if (asked->released) _inst.Release();
 }
 

@@ -24,7 +24,10 @@ void StudioEventEmitter::OnDestroy()
     if (isQuitting) return;
     HandleGameEvent(EmitterGameEvent::ObjectDestroy);
     if (instance && bind && RuntimeManager::IsValid()) RuntimeManager::DetachInstanceFromGameObject(instance);
-    Stop();  // also an event that still waits for its bank: nobody could stop it later
+    if (instance && AudioUtils::EndsByItself(Event))
+        std::exchange(instance, nullptr)->release();  // it sounds to its end, also when its bank still loads
+    else
+        Stop();  // nobody could stop it later
 }
 
 void StudioEventEmitter::HandleGameEvent(EmitterGameEvent gameEvent)

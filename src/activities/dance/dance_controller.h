@@ -88,6 +88,7 @@ private:
     Matrix4 TrackOffset() const;
 
     // Playing
+    void FollowModel();
     void LeaveDance();
     void EndPlayback();
     void ResetDynamicSimulation();

@@ -3,6 +3,7 @@
 #include "character/animation/view/animator_view.h"
 #include "character/model/model_view.h"
 #include "effects/manager/effect_generator.h"
+#include "host/animation/animator.h"
 #include "host/animation/timeline/timeline_director.h"
 #include "host/render/camera.h"
 
@@ -85,8 +86,22 @@ void DanceController::LeaveDance()
     SetRibbonsActive(false);
 }
 
+/// Other clothes or another physique may give the model another skeleton, and the old one to a stranger.
+void DanceController::FollowModel()
+{
+    if (!modelView || !director) return;
+    if (const Ref<Animator> animator = modelView->animator(); animator != targetAnimator) {
+        targetAnimator = animator;
+        targetTransform = animator ? &animator->transform() : nullptr;
+        director->Bind(animationTrack.Get(), animator.Get());
+        director->RebuildGraph();
+    }
+    if (targetGenerator && playingLastFrame) targetGenerator->SetOverridePosSync(targetTransform.Get());  // a former dance may end
+}
+
 void DanceController::CommonUpdate(float deltaTime)
 {
+    FollowModel();
     if (dancerOrigin && targetTransform) {
         const Vector3 dancer = targetTransform->position();
         dancerOrigin->SetPosition({dancer.x, bindEntityId == 0 ? 0 : dancer.y, dancer.z});

@@ -83,13 +83,14 @@ void DancerManager::LoadNotation(std::string url, NotationCallback callback)
 {
     const std::string name = url.substr(url.rfind('/') + 1);
     const std::string cachePath = Utility::PUtil::persistentDataPath() + "/DancerCache/" + name + ".json";
-    if (const std::optional<std::string> cached = FileUtil::ReadText(cachePath)) return callback(RESULT_OK, *cached);
+    const std::string cached = FileUtil::ReadText(cachePath).value_or("");
+    if (!cached.empty()) return callback(RESULT_OK, cached);
 
     GetText(std::move(url), [callback, cachePath](Held<WebResultBase> download) {
         if (!callback) return;
         if (!download->isSuccess) return callback(RESULT_ERR, "");
         const std::string text = download->result.value_or("");
-        FileUtil::WriteFile(cachePath, text);
+        if (!text.empty()) FileUtil::WriteFile(cachePath, text);
         callback(RESULT_OK, text);
     });
 }

@@ -61,6 +61,7 @@ void UIPainter::Init(int width, int height)
 
     canvasSize = {static_cast<float>(width), static_cast<float>(height)};
     brushMat = CreateMaterial(brushShaderName);
+    brushAlpha = brushMat->GetFloat("_Alpha"_id);
     canvasMat = CreateMaterial(canvasShaderName);
     renderTarget = NewCanvas("Painter RenderTarget {0} x {1}", width, height);
     if (image.texture()) CopyInto(*renderTarget, *image.texture());
@@ -171,7 +172,7 @@ void UIPainter::Stamp(Vector2 pixel, Vector2 size, float leastAlpha)
         const Quaternion turn = Quaternion::Euler(0, 0, static_cast<float>(Random::Range(0, 360)));
         Immediate::MultModel(Matrix4::Translate(pixel.WithZ()) * Matrix4::Rotate(turn) * Matrix4::Translate(-pixel.WithZ()));
     }
-    if (alphaChange) brushMat->SetFloat("_Alpha"_id, Random::Range(leastAlpha, 1.0f));
+    brushMat->SetFloat("_Alpha"_id, alphaChange ? Random::Range(leastAlpha, 1.0f) : brushAlpha);
     DrawTexture(area);
     Immediate::PopMatrix();
 

@@ -100,6 +100,7 @@ void PuzzleAvatarHanlder::OnDestroy()
 {
     actionPickClue = actionViewModeChanged = nullptr;
     actionClueVisibleChanged = nullptr;
+    PutPiecesBack();
     DZBehaviour::OnDestroy();
 }
 

@@ -35,8 +35,35 @@ Vector3 PuzzleAvatarHanlder::CalcModelCenterPos(const Transform& model)
 
 // ---- Showing and placing
 
+void PuzzleAvatarHanlder::SplitOff(Transform& piece)
+{
+    splitOff.emplace_back(&piece, piece.parent());
+    piece.SetParent(uiAvatar->modelsTrans.Get());
+}
+
+void PuzzleAvatarHanlder::PutPiecesBack()
+{
+    for (const auto& [piece, model] : std::exchange(splitOff, {})) {
+        if (piece && model)
+            piece->SetParent(model.Get(), false);
+        else if (piece)
+            DestroyLater(&piece->gameObject());
+    }
+}
+
+/// The slots that were joined to the main model would end with it.
+void PuzzleAvatarHanlder::OnSkeletonChanged(bool isCleanUp)
+{
+    if (!isCleanUp || !uiAvatar) return;
+    for (const auto& [id, clue] : clueTable) {
+        const Ref<Transform> slot = uiAvatar->subModels.at(static_cast<size_t>(clue.subModelIndex));
+        if (slot) slot->SetParent(uiAvatar->modelsTrans.Get(), false);
+    }
+}
+
 void PuzzleAvatarHanlder::SetSubModelViewInfo(int index, Entites::ViewInfoEntity* viewInfo)
 {
+    PutPiecesBack();
     uiAvatar->SetSubViewInfo(index, viewInfo);
 }
 
@@ -82,6 +109,9 @@ void PuzzleAvatarHanlder::CombineModel(const PuzzleClueInfo& clue)
     Transform& piece = Slot(clue.subModelIndex);
     const Ref<Transform> root = uiAvatar->modelView()->skeletonView->skeletonRoot;
     if (root) {
+        Event<bool>& skeletonChanged = uiAvatar->modelView()->skeletonView->eventSkeletonChanged;
+        skeletonChanged.Remove(this);
+        skeletonChanged.Add(this, &PuzzleAvatarHanlder::OnSkeletonChanged);
         piece.SetParent(root.Get(), false);
         TransformEx::ResetValue(piece);
     }
@@ -150,6 +180,11 @@ void PuzzleAvatarHanlder::OnSplitFinish()
 void PuzzleAvatarHanlder::FinishCombineDirectly()
 {
     for (const auto& [id, clue] : clueTable) CombineModel(clue);
+    targetClueInfo = nullptr;
+    dragOffset.reset();
+    dragType = DragType::RotateCenter;
+    currentTips = ClueTips::Icon;
+    clickType = ClickType::FoundClue;
 }
 
 }

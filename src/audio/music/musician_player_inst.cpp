@@ -83,6 +83,7 @@ void MusicianPlayerInst::Play(int64_t currentTimeTicks)
 {
     if (Playing() || !notePlayer_) return;
     hasPlayedToEnd = false;  // the scripts would take it for the end of this time
+    if (!isSeeking) lastUpdateTicks = currentTimeTicks;
     notePlayer_->Reset(trackCount());
     MultiTrackMMLPlayer::Play(currentTimeTicks);
 }
@@ -103,6 +104,10 @@ void MusicianPlayerInst::playToEnd()
 void MusicianPlayerInst::CommonUpdate(int64_t currentTimeTicks)
 {
     if (!notePlayer_) return;
+    constexpr int64_t Absence = 2 * Clock::TicksPerSecond;
+    const int64_t step = currentTimeTicks - std::exchange(lastUpdateTicks, currentTimeTicks);
+    if (Playing() && !isSeeking && std::abs(step) > Absence)  // or the clock was set back
+        SeekTo(currentTimeTicks, ElapsedTicks() + std::max<int64_t>(step, 0));
     MultiTrackMMLPlayer::CommonUpdate(currentTimeTicks + (isSeeking ? 0 : performer.settings->WARM_UP_OFFSET));
     notePlayer_->Update(currentTimeTicks);
 }
@@ -110,8 +115,14 @@ void MusicianPlayerInst::CommonUpdate(int64_t currentTimeTicks)
 void MusicianPlayerInst::SeekSeconds(float seconds)
 {
     const double position = seconds > 0 ? std::min(seconds, duration()) : 0;
+    SeekTo(Clock::Now(), std::llround(position * Clock::TicksPerSecond));
+}
+
+void MusicianPlayerInst::SeekTo(int64_t currentTimeTicks, int64_t positionTicks)
+{
     isSeeking = true;
-    Seek(Clock::Now(), std::llround(position * Clock::TicksPerSecond));
+    lastUpdateTicks = currentTimeTicks;
+    Seek(currentTimeTicks, positionTicks);
     isSeeking = false;
 }
 

@@ -73,7 +73,10 @@ private:
     Instrument::Player notePlayerKind = Instrument::Player::Normal;
     ScoreAnalysis analysis_;
     std::minstd_rand random;
+    void SeekTo(int64_t currentTimeTicks, int64_t positionTicks);
+
     bool isKilled_ = false, isSeeking = false;
+    int64_t lastUpdateTicks = 0;
 };
 
 }

@@ -182,8 +182,10 @@ void SoundCore::MixToNow()
     if (speaker) return;
     const double now = Time::realtimeSinceStartup();
     const auto target = std::llround((now - startTime) * rate);
-    if (target < mixed) startTime = now - static_cast<double>(mixed) / rate;  // the clock was set back
-    while (mixed < target) {
+    constexpr int64_t LongestAbsence = 60;  // seconds that are made up for; after a longer one the sound goes on from there
+    const bool wasAway = target - mixed > LongestAbsence * rate;
+    if (target < mixed || wasAway) startTime = now - static_cast<double>(mixed) / rate;  // or the clock was set back
+    while (mixed < target && !wasAway) {
         const int frames = static_cast<int>(std::min<int64_t>(LongestBlock, target - mixed));
         MixBlock(frames);
         mixed += frames;

@@ -82,6 +82,7 @@ void UIAvatar::SetUpCamera()
 void UIAvatar::OnEnable()
 {
     SetStageActive(true);
+    BeginSnapshot();
     GraphicUtility::SeparateAlphaUtility::ResetMaterialErrorRecords();
 }
 
@@ -92,7 +93,8 @@ void UIAvatar::OnDisable()
 
 void UIAvatar::Update()
 {
-    if (!isAvatarCameraActive || !_avatarCamera || useStaticAvatar || !isCreatedRenderTexture || isInHideMode) return;
+    if (!isAvatarCameraActive || !_avatarCamera || useStaticAvatar || isStillTaken || !isCreatedRenderTexture || isInHideMode)
+        return;
     StepCamera();
     if (!renderAtEndOfFrame && !useBakedHeadIcon) RenderOnce();
 }

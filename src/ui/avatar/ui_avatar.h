@@ -10,6 +10,7 @@
 
 #include <limits>
 #include <map>
+#include <optional>
 #include <unordered_map>
 
 namespace Draxen::Game
@@ -269,6 +270,8 @@ private:
     void SetImagesEnabled(bool enabled);
     void StopRenderingAtEndOfFrame();
     Routine RenderAtEndOfFrames();
+    void BeginSnapshot();
+    void EndSnapshot();
     Routine TakeSnapshot(float delay, std::string actionName);
     Ref<Material> uiGammaMaterial();
 
@@ -400,6 +403,15 @@ private:
     // model
     Held<Entites::ViewInfoEntity> _viewInfo;
     bool useBakedHeadIcon = false, needResetCloud = false;
+
+    /// A still portrait. It is taken again whenever its picture is lost: after a restore, with a new model, when it is shown again.
+    struct Still {
+        float delay;  // seconds in which the pose settles
+        std::string action;
+    };
+    std::optional<Still> still;
+    bool isStillTaken = false;
+    RoutineRef snapshot;
     Ref<Texture> bakedHeadIconTex;
     std::vector<Held<UIMultiAvatarUnit>> allUnits;  // also those of earlier rows
     struct {

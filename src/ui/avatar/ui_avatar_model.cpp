@@ -38,11 +38,13 @@ void UIAvatar::Show(Entites::ViewInfoEntity* viewInfo)
     if (!viewInfo) return GameLog::Warn("entity is null");
     if (!_modelView) return;
     const Held<Entites::ViewInfoEntity> record = viewInfo;
+    EndSnapshot();
+    if (!useStaticAvatar) still.reset();
     if (enabled()) {
         SetStageActive(true);
         _modelRoot->SetLocalScale(Vector3::One);
     }
-    if (_avatarImage) _avatarImage->SetEnabled(true);
+    if (_avatarImage && !isInHideMode) _avatarImage->SetEnabled(true);
     if (const auto effects = _modelView->GetEffectGenerator()) effects->DestroyAllEffect(false);
     _modelView->ChangeModel(viewInfo);
     if (!_modelRoot) return;  // a script has closed the panel when the model was loaded
@@ -75,6 +77,7 @@ void UIAvatar::EventFinishTask()
     constexpr int InterfaceClothMaterial = 3;
     actionOnModelLoaded();
     if (!_modelView) return;
+    if (!snapshot) BeginSnapshot();
     _modelView->UpdateVehicleAnim();
     _modelView->SetWarpClothMaterialByIndex(InterfaceClothMaterial, true, false, false);
     const Game::AvatarPartModelLoader* const parts[] = {_modelView->bodyPartModel.Get(), _modelView->hairPartModel.Get()};
@@ -204,7 +207,8 @@ void UIAvatar::ShowDialogueAvatarHeadIcon(Vector3 position, Vector3 rotation, st
     Event<bool>& skeletonChanged = _modelView->skeletonView->eventSkeletonChanged;
     skeletonChanged.Remove(this);
     skeletonChanged.Add(this, &UIAvatar::OnSkeletonChanged);
-    Begin(TakeSnapshot(0.1f, std::string(actionName)));
+    still = {0.1f, std::string(actionName)};
+    BeginSnapshot();
 }
 
 void UIAvatar::ShowDialogueBakedHeadIcon(std::string_view texName)

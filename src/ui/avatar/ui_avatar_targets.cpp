@@ -18,6 +18,7 @@
 #include "ui/avatar/avatar_helpers.h"
 #include "ui/avatar/avatar_stage.h"
 #include "ui/avatar/capture/avatar_capture_utils.h"
+#include "ui/avatar/render_guards.h"
 #include "ui/avatar/ui_avatar.h"
 #include "ui/framework/ui_manager.h"
 #include "ui/framework/window_size_manager.h"
@@ -103,6 +104,7 @@ void UIAvatar::CreateRenderTexture(int width, int height, bool forceCheck)
     TakeTargets(std::move(created));
     isCreatedRenderTexture = true;
     CastGodRayShadow();
+    BeginSnapshot();
 }
 
 PooledTexture UIAvatar::CreatePostProcessTarget(const PooledTexture& color)
@@ -118,7 +120,7 @@ void UIAvatar::TakeTargets(Targets taken)
     ReleaseRenderTexture();
     targets = std::move(taken);
     SetTargetBuffers(targets.color, targets.depth);
-    ShowLiveTarget();
+    if (!useBakedHeadIcon) ShowLiveTarget();
     CaculateUVRect();
     UpdateOutlineEffect();
 }
@@ -140,7 +142,7 @@ void UIAvatar::ReleaseRenderTexture()
     isCreatedRenderTexture = false;
     CastGodRayShadow();
     if (_avatarCamera) _avatarCamera->SetTargetTexture(nullptr);
-    if (!_avatarImage) return;
+    if (!_avatarImage || useBakedHeadIcon) return;
     _avatarImage->SetTexture(nullptr);
     _avatarImage->MarkMaterial();
 }
@@ -245,6 +247,7 @@ void UIAvatar::ShowUIAvatar()
     isInHideMode = false;
     if (renderAtEndOfFrame && !renderAtEndOfFrameCoroutine) renderAtEndOfFrameCoroutine = Begin(RenderAtEndOfFrames());
     SetImagesEnabled(true);
+    BeginSnapshot();
 }
 
 void UIAvatar::ReleaseRTMemory()
@@ -263,9 +266,28 @@ void UIAvatar::RestoreRTMemory()
 
 void UIAvatar::SetStaticAvatarActive(bool active)
 {
-    if (std::exchange(useStaticAvatar, active) == active || !active || !isCreatedRenderTexture) return;
-    Begin(TakeSnapshot(0.5f, {}));
-    SetRenderAtEndOfFrameActive(false);
+    if (std::exchange(useStaticAvatar, active) == active) return;
+    EndSnapshot();
+    still.reset();
+    if (!active) return SetStageActive(IsActiveAndEnabled());
+    still = {0.5f, {}};
+    BeginSnapshot();
+    if (isCreatedRenderTexture) SetRenderAtEndOfFrameActive(false);
+}
+
+void UIAvatar::BeginSnapshot()
+{
+    EndSnapshot();
+    if (!still || !isCreatedRenderTexture || isInHideMode || useBakedHeadIcon || !IsActiveAndEnabled()) return;
+    SetStageActive(true);
+    snapshot = Begin(TakeSnapshot(still->delay, still->action));
+}
+
+void UIAvatar::EndSnapshot()
+{
+    isStillTaken = false;
+    const RoutineRef running = std::exchange(snapshot, {});
+    if (running && AppFacade::coroutineManager) AppFacade::coroutineManager->EndCoroutine(running, this);
 }
 
 /// Gives the pose time to settle, renders it, and switches the stage off.
@@ -280,11 +302,16 @@ Routine UIAvatar::TakeSnapshot(float delay, std::string actionName)
     _modelView->ManualUpdateAnimator();
     if (!actionName.empty()) _modelView->animatorView()->PlayOuterAction({}, actionName, false, false, 0, false);
 
+    const Finally cullsAgain([=] {
+        if (animator) animator->culling = culling;
+    });
+
     co_await WaitSeconds{delay};
+    if (isInHideMode) co_return;  // it is taken when the avatar shows again
     _avatarImage->SetEnabled(true);
     RenderOnce();
     SetStageActive(false);
-    if (animator) animator->culling = culling;
+    isStillTaken = true;
 }
 
 void UIAvatar::SetRenderAtEndOfFrameActive(bool value)

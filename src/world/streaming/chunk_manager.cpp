@@ -89,7 +89,7 @@ void ChunkManager::LoadSideData(const SceneAssetMap& map, const std::string& sce
 
 void ChunkManager::ClearChunkInfo()
 {
-    RemoveStaticNavMeshData();
+    NavWorld::RemoveAll();  // also the mesh of a home
     navMeshInstance.reset();
     if (AppFacade::resManager) AppFacade::resManager->UnloadAsset(navMeshData, NoSession);
 

@@ -79,6 +79,22 @@ void NoteSheet::LoadNotes(const std::vector<std::string>& texts)
     RefreshNotes();
 }
 
+/// Notes that came while it was hidden have had no size.
+void NoteSheet::OnEnable()
+{
+    ScrollView::OnEnable();
+    needsSizes = true;
+}
+
+void NoteSheet::LateUpdate()
+{
+    if (std::exchange(needsSizes, false) && !notes.empty()) {
+        for (const Ref<NoteObject>& note : notes) note->RefreshSize();
+        RefreshNotes();
+    }
+    ScrollView::LateUpdate();
+}
+
 void NoteSheet::Clear()
 {
     for (const Ref<NoteObject>& note : notes) {

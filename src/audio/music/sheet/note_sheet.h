@@ -63,6 +63,8 @@ private:
     bool HasSelectedNote() const { return selecting && caretPosition_ >= 0 && caretPosition_ < count(); }
     float lineHeight() const { return spacing.y + textHeight; }
 
+    void OnEnable() override;
+    void LateUpdate() override;
     Ref<NoteObject> InsertNote();
     int LastBeforeCaret(Setting setting, int otherwise) const;
     void RefreshCaret();
@@ -73,6 +75,7 @@ private:
     std::vector<int> lineIndexer{0};  // the first token of each line
     int caretPosition_ = 0;
     bool selecting = false, selectAll = false;
+    bool needsSizes = false;
 };
 
 }

@@ -27,8 +27,12 @@ void SingerFrameMix::Start(int64_t delay)
 {
     const std::lock_guard guard(lock);
     captureRate = DspCapture::getSampleRate();
-    for (Lane& lane : lanes)
+    for (Lane& lane : lanes) {
         lane.buffer = std::make_unique<Audio::AudioStreamBuffer>(DspCapture::GetBufferSize(lane.extraSeconds));
+        lane.usualRest = -1;
+        lane.leastRest = INT32_MAX;
+        lane.sinceCheck = 0;
+    }
     isOn_ = true;
     recordFrom = Clock::Now() + delay;
     recordUntil = INT64_MAX;
@@ -67,6 +71,21 @@ void SingerFrameMix::onAudioFrameWillPlayback(const KallixSdk::AudioFrameInfo& f
     if (isOn_) Mix(lanes[Playback], frame);
 }
 
+/// Once a second it drops what has been left over all that time, beyond what was left in the first second.
+void SingerFrameMix::CatchUp(Lane& lane, int samples) const
+{
+    lane.leastRest = std::min(lane.leastRest, lane.buffer->GetContentLen() - samples * DspCapture::SAMPLE_SIZE);
+    lane.sinceCheck += samples;
+    if (lane.sinceCheck < captureRate) return;
+    const int margin = captureRate / 20 * DspCapture::SAMPLE_SIZE;
+    if (lane.usualRest < 0)
+        lane.usualRest = lane.leastRest;
+    else if (lane.leastRest > lane.usualRest + margin)
+        lane.buffer->ReadByteArr(lane.block, lane.leastRest - lane.usualRest);
+    lane.leastRest = INT32_MAX;
+    lane.sinceCheck = 0;
+}
+
 /// Changes nothing while too little of the performance is buffered. A disabled lane reads and drops the performance, which would
 /// otherwise lag behind later.
 void SingerFrameMix::Mix(Lane& lane, const KallixSdk::AudioFrameInfo& frame) const
@@ -77,6 +96,7 @@ void SingerFrameMix::Mix(Lane& lane, const KallixSdk::AudioFrameInfo& frame) con
     if (lane.buffer->GetContentLen() < needed * DspCapture::SAMPLE_SIZE) return;
 
     const int samples = static_cast<int>(needed);
+    CatchUp(lane, samples);
     lane.buffer->ReadByteArr(lane.block, samples * DspCapture::SAMPLE_SIZE);
     if (!lane.isEnabled) return;
     if (!frame.dataPtr) return GameLog::DevError(lane.noDataMessage, false, true);

@@ -37,9 +37,14 @@ private:
         float srcRatio = 1, destRatio = 1;
         std::unique_ptr<Audio::AudioStreamBuffer> buffer;
         std::string block;  // what one frame takes
+
+        // What stays in the buffer, in bytes; more after a freeze of the game, by which the performance would lag.
+        int usualRest = -1, leastRest = INT32_MAX;  // at the start; of the last second
+        int64_t sinceCheck = 0;                     // samples
     };
 
     void Mix(Lane& lane, const KallixSdk::AudioFrameInfo& frame) const;
+    void CatchUp(Lane& lane, int samples) const;
 
     std::mutex lock;
     Lane lanes[2] = {

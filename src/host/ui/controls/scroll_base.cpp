@@ -116,7 +116,7 @@ void ScrollBase::DragTo(Vector2 local)
 
 void ScrollBase::OnEndDrag(PointerEvent& event)
 {
-    if (event.button == PointerButton::Left) EndDrag();
+    if (event.button == PointerButton::Left) dragging = false;
 }
 
 void ScrollBase::OnScroll(PointerEvent& event)
@@ -329,8 +329,7 @@ void ScrollBase::OnDisable()
 {
     CanvasUpdates::Remove(*this);
     for (const int axis : {0, 1}) StopListening(axis);
-    hasBeenLaidOut = false;
-    if (dragging) EndDrag();  // no event will tell a disabled one
+    hasBeenLaidOut = dragging = false;  // the end of a drag doesn't reach a disabled one
     velocity = {};
     CanvasUpdates::MarkLayout(rectTransform());
 }
@@ -338,7 +337,7 @@ void ScrollBase::OnDisable()
 /// The finger that dragged it was lost with the focus.
 void ScrollBase::OnApplicationFocus(bool focus)
 {
-    if (focus && dragging) EndDrag();
+    if (focus) dragging = false;
 }
 
 void ScrollBase::OnRectDimensionsChanged()

@@ -67,7 +67,6 @@ protected:
     void OnDisable() override;
     void OnApplicationFocus(bool focus) override;
     void LateUpdate() override;
-    virtual void EndDrag() { dragging = false; }
     void OnRectDimensionsChanged() override;
 
     bool IsActiveWithContent() const { return IsActive() && content; }

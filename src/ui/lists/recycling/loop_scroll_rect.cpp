@@ -191,16 +191,25 @@ void LoopScrollRect::OnBeginDrag(PointerEvent& event)
     onDraggingChanged(true);
 }
 
-void LoopScrollRect::EndDrag()
+void LoopScrollRect::OnDisable()
 {
-    ScrollBase::EndDrag();
-    onDraggingChanged(false);
+    const bool wasDragged = isDragging();
+    ScrollBase::OnDisable();
+    if (wasDragged) onDraggingChanged(false);
+}
+
+void LoopScrollRect::OnApplicationFocus(bool focus)
+{
+    const bool wasDragged = isDragging();
+    ScrollBase::OnApplicationFocus(focus);
+    if (wasDragged && !isDragging()) onDraggingChanged(false);
 }
 
 void LoopScrollRect::OnEndDrag(PointerEvent& event)
 {
     if (event.button != PointerButton::Left) return;
     ScrollBase::OnEndDrag(event);
+    onDraggingChanged(false);
     if (content && (inertanceAlign || forceClampInView)) ChooseAlignment();
     if (!content || inertanceAlign) return;
     const Vector2 offset = EdgeOffsetAt(content->anchoredPosition());

@@ -66,7 +66,8 @@ protected:
 
     void Awake() override;
     void LateUpdate() override;
-    void EndDrag() override;
+    void OnDisable() override;
+    void OnApplicationFocus(bool focus) override;
     void OnDestroy() override;
 
     const ScrollMath& UpdateBounds() override;
