@@ -376,6 +376,17 @@ TEST_ALONE(GameSounds, MusicCrossFadesAndIsTakenUpAgain)
     EXPECT_EQ(stops, 2);
 }
 
+TEST_ALONE(GameSounds, NoMusicEndsTheCachedPieceToo)
+{
+    for (const char* piece : {Meadow, Evening}) {
+        bgm().PlayBgm(piece, {}, {}, true, -1);
+        Play(3);
+    }
+    bgm().PlayBgm(std::nullopt, {}, {}, true, -1);
+    Play(3);
+    EXPECT_EQ(InstancesOf("event:/Music"), 0);
+}
+
 TEST_ALONE(GameSounds, MusicThatHasEndedUnheardBeginsAnew)
 {
     audio().SetChatVoiceVolume(1, false, -1);

@@ -472,9 +472,28 @@ TEST_ALONE(Cutscenes, WhatItHasMadeEndsWithItWhereverItStands)
     Bind(freed, anchor);
     Begin();
     PlayTo(0.3);
-    EXPECT_FALSE(GameObject::Find("Keeper(Clone)")->transform().parent() || GameObject::Find("anchor")->transform().parent());
+    EXPECT_FALSE(GameObject::Find("Keeper(Clone)")->transform().parent());
     Destroy();
     EXPECT_FALSE(GameObject::Find("Keeper(Clone)") || GameObject::Find("anchor"));
+}
+
+TEST_ALONE(Cutscenes, TheSceneGetsItsObjectsBackAsTheyWere)
+{
+    const Ref<GameObject> root = GameObject::Create("root"), gate = GameObject::Create("gate");
+    gate->transform().SetParent(&root->transform());
+    const auto animator = gate->AddComponent<Animator>();
+    animator->applyRootMotion = true;
+    Bind(AddFamily("Bind", 0, 5, R"({"isNoneParent": true})"),
+         Create<RefAsset>("RefSceneObject", R"({"bindType": 1, "objectPath": "gate"})"));
+    Begin();
+    PlayTo(1);
+    EXPECT_EQ(gate->transform().parent(), cut->cutsceneRoot().Get());
+    EXPECT_FALSE(animator->applyRootMotion);
+    Destroy();
+    Play(0.1);
+    ASSERT_TRUE(gate);
+    EXPECT_EQ(gate->transform().parent(), &root->transform());
+    EXPECT_TRUE(animator->applyRootMotion);
 }
 
 TEST_ALONE(Cutscenes, ADynamicTimelinePlaysToItsEndWithoutTheScriptsAndArrivesAtAnyFrameRate)

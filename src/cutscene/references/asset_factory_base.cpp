@@ -11,6 +11,7 @@
 #include "cutscene/references/data.h"
 #include "host/animation/animation_clip.h"
 #include "host/animation/animator.h"
+#include "host/animation/animator_controller.h"
 #include "host/render/skinned_mesh_renderer.h"
 #include "host/render/textures/texture.h"
 #include "render/property_id.h"

@@ -132,6 +132,17 @@ TEST_ALONE(Controls, LetGoOfLostFingersAtAPauseAndWhenTheirPanelCloses)
     EXPECT_TRUE(isClicked);  // no drag is thought to go on
 }
 
+TEST_ALONE(Controls, ASkillThatIsSwitchedOffStaysOffWhenACutsceneBegins)
+{
+    for (const bool isOn : {false, true}) {
+        skill->SetButtonEnable(isOn);
+        skill->ExitBtnPressState();  // as a cutscene does
+        Press(2, At(skill));
+        Lift(2);
+        EXPECT_EQ(uses, isOn ? 1 : 0);
+    }
+}
+
 TEST_ALONE(Controls, StickKeepsItsFingerAndItsCentreWhileOthersAndKeysComeAndGo)
 {
     Press(0, At(stick), {0, 100});

@@ -151,6 +151,10 @@ TEST_F(ScrollViews, ARowComesToRestOnItsNearestItem)
     InputDriver::TouchUp(0);
     FrameLoop::RunFor(3);
     EXPECT_NEAR(view->contentRect->Child(view->GetIndex())->position().x, ScreenCentre.x, 0.01f);
+    InputDriver::Drag(ScreenCentre, {-160, 0});
+    view->SetIndex(5);  // while it still moves
+    FrameLoop::RunFor(3);
+    EXPECT_EQ(view->GetIndex(), 5);
     told = {2, 3, 0, 1};
     view->StartRoutine(view->DelaySetIndexImmediately(5));
     Step();
@@ -190,6 +194,14 @@ TEST_F(ScrollViews, PagesLoadAsTheyAreReached)
     snap->JumpToPreviousPage();
     FrameLoop::RunFor(5);
     EXPECT_NEAR(view->content->anchoredPosition().x, -200, 0.1f);
+
+    InputDriver::TouchDown(0, ScreenCentre), Step();
+    for (int i = 0; i < 3; ++i) InputDriver::TouchMove(0, {-30, 0}), Step();
+    view->gameObject().SetActive(false);
+    InputDriver::TouchUp(0), Step();
+    view->gameObject().SetActive(true);
+    FrameLoop::RunFor(1);
+    EXPECT_NEAR(view->content->anchoredPosition().x, -200, 0.1f) << "it rests on a page";
 }
 
 TEST_F(ScrollViews, AColumnOfPagesRestsOnAPageHoweverItIsSwiped)

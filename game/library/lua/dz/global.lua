@@ -5,6 +5,7 @@ global.socketMgr = Draxen.AppFacade.socketManager  -- the developers' console
 
 --- The settings of this phone, before the first scene.
 function global.initLocalSettings()
+    Draxen.AppFacade.localeManager.UseLuaString = true  -- without effect in the templates' own language
     clientQualityUtils.initQuality()
     clientQualityUtils.applyCacheSizes()
 end

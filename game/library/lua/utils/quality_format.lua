@@ -91,7 +91,7 @@ local layout = record {
         {"screenSpaceReflection", false}, {"mirrorReflectionOn", true}, {"screenSpaceReflectionRTSize", 0.5},
         {"mirrorReflectionRtSize", 0.5}, {"ssprRTSize", 1}, {"waterMatLevel", 0}, {"grassMatQuality", 3},
         {"sceneMatQuality", 3}, {"lodCrossfadeLevel", 0}, {"weatherQuality", record {{"_settings", weather}}},
-        {"pixelLightCount", 0}, {"showModeLightCount", 0}, {"volumetricLightmapOn", true}, {"lodOceanOn", true},
+        {"pixelLightCount", 4}, {"showModeLightCount", 0}, {"volumetricLightmapOn", true}, {"lodOceanOn", true},
         {"fftOceanOn", true}, {"waterSSROn", false}, {"cloudscapeLevel", 33493896}, {"causticsEnabled", true},
         {"underWaterParticlesOn", true}, {"homeRealtimePoint", true}, {"homeTopViewRainSnow", false},
         {"homeTopViewMaxNumOfRendererPerFrame", 50}, {"homeTopViewBlur", false}, {"homeTopViewDistort", false},
