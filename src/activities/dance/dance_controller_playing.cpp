@@ -96,7 +96,8 @@ void DanceController::FollowModel()
         director->Bind(animationTrack.Get(), animator.Get());
         director->RebuildGraph();
     }
-    if (targetGenerator && playingLastFrame) targetGenerator->SetOverridePosSync(targetTransform.Get());  // a former dance may end
+    if (targetGenerator && playingLastFrame)
+        targetGenerator->SetOverridePosSync(targetTransform.Get());  // a former dance may end
 }
 
 void DanceController::CommonUpdate(float deltaTime)

@@ -66,7 +66,7 @@ private:
     inline static std::vector<RetainedQuad> retained;
 
     Ref<Material> brushMat, canvasMat;
-    float brushAlpha = 1;  // the material's own
+    float brushAlpha = 1;             // the material's own
     Ref<RenderTexture> renderTarget;  // from `Init` on
     Vector2 canvasSize;
     Ref<UIPainterCheckData> checkData;

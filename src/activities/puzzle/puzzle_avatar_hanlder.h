@@ -141,8 +141,8 @@ private:
     void TakePiece(PuzzleClueInfo& clue);
     void CombineModel(const PuzzleClueInfo& clue);
     void SplitOff(Transform& piece);
-    void PutPiecesBack();                  // into their models
-    void OnSkeletonChanged(bool isCleanUp);  // of the main model
+    void PutPiecesBack();                       // into their models
+    void OnSkeletonChanged(bool isCleanUp);     // of the main model
     void Outline(const PuzzleClueInfo* piece);  // only that one; null for none
     static Vector3 CalcModelCenterPos(const Transform& model);
 

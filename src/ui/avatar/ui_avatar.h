@@ -404,7 +404,8 @@ private:
     Held<Entites::ViewInfoEntity> _viewInfo;
     bool useBakedHeadIcon = false, needResetCloud = false;
 
-    /// A still portrait. It is taken again whenever its picture is lost: after a restore, with a new model, when it is shown again.
+    /// A still portrait. It is taken again whenever its picture is lost: after a restore, with a new model, when it is shown
+    /// again.
     struct Still {
         float delay;  // seconds in which the pose settles
         std::string action;

@@ -8,8 +8,8 @@
 namespace Draxen::StoryTelling
 {
 
-/// An object that a clip puts elsewhere for a while. It may belong to the scene and outlive the cutscene. Clips overlap and end in
-/// any order, so it returns to the parent that the first of them found. Both operations may be repeated.
+/// An object that a clip puts elsewhere for a while. It may belong to the scene and outlive the cutscene. Clips overlap and end
+/// in any order, so it returns to the parent that the first of them found. Both operations may be repeated.
 class BorrowedParent
 {
 public:

@@ -32,7 +32,8 @@ class TeamModelReplaceMaterialBehaviour : public PlayableBehaviour, public TeamM
 public:
     void ProcessFrame(Playable node, const FrameData&, Object*) override
     {
-        const bool isOther = replaceEntity && replaceEntity->modelRoot && parts.HaveChanged(replaceEntity->modelRoot->gameObject());
+        const bool isOther =
+            replaceEntity && replaceEntity->modelRoot && parts.HaveChanged(replaceEntity->modelRoot->gameObject());
         if (replaceEntity && shownSince == recoveries && !isOther) return;
         if (!replaceEntity || isOther) EnableHairDepth();  // of one that has left the team or changed
         if (!FindEntity() || !node.IsValid()) return;
