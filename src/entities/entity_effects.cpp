@@ -114,12 +114,12 @@ void Entity::PauseAllEffect(bool pause)
 
 void Entity::ShowEffect()
 {
-    if (const auto generator = GetEffectGenerator()) generator->ShowAllEffects();
+    if (const auto generator = GetEffectGenerator()) generator->KeepHidden(false);
 }
 
 void Entity::HideEffect()
 {
-    if (const auto generator = GetEffectGenerator()) generator->HideAllEffects();
+    if (const auto generator = GetEffectGenerator()) generator->KeepHidden(true);
 }
 
 void Entity::PlayEffectAnim(std::string_view key, std::string_view anim)

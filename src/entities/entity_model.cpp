@@ -113,8 +113,8 @@ void Entity::SetModelVisible(bool visible)
     if (modelView) modelView->SetModelVisible(visible);
     if (visible)
         ShowEffect();
-    else
-        HideEffect();
+    else if (const auto generator = GetEffectGenerator())
+        generator->HideAllEffects();
 }
 
 // ---- What it rides and wears

@@ -56,7 +56,7 @@ void Entity::OpenSelfShadowCaster(bool npcLayer)
 
 void Entity::CloseSelfShadowCaster()
 {
-    if (AppFacade::shadowManager) AppFacade::shadowManager->DestroyCharacterCustomShadow();
+    if (AppFacade::shadowManager && modelView) AppFacade::shadowManager->IsCustomShadowModelDestroy(modelView->instanceId());
 }
 
 // ---- Glow and colour

@@ -98,10 +98,15 @@ void WeatherLua::SetUIAvatarWeather(std::string_view profileName, float fadeTime
 
 void WeatherLua::SetUnderWater(bool underWater)
 {
-    if (WeatherContext::underWater == underWater || WeatherContext::underWaterLock) return;
+    if (!WeatherContext::underWaterLock) return ShowUnderWater(underWater);
+    underWaterAfterLock = underWater;
+}
+
+void WeatherLua::ShowUnderWater(bool underWater)
+{
+    if (std::exchange(WeatherContext::underWater, underWater) == underWater) return;
     if (IsWeatherReady()) {
         WeatherSystem& system = WeatherSystem::instance();
-        WeatherContext::underWater = underWater;
         system.fog->RefreshFog(false);
         system.fogSubsea->ApplyValue(1);
         system.underWater->ApplyValue(1);
@@ -114,14 +119,13 @@ void WeatherLua::SetUnderWater(bool underWater)
 
 void WeatherLua::LockUIAvatarUnderWater(bool underwater)
 {
-    WeatherContext::underWaterLock = false;
-    SetUnderWater(underwater);
-    WeatherContext::underWaterLock = true;
+    if (!std::exchange(WeatherContext::underWaterLock, true)) underWaterAfterLock = WeatherContext::underWater;
+    ShowUnderWater(underwater);
 }
 
 void WeatherLua::UnlockUIAvatarUnderWater()
 {
-    WeatherContext::underWaterLock = false;
+    if (std::exchange(WeatherContext::underWaterLock, false)) ShowUnderWater(underWaterAfterLock);
 }
 
 void WeatherLua::OnEnterDynamicShelter(Transform* pointsRoot)

@@ -27,7 +27,7 @@ public:
     static void SetUIAvatarWeather(std::string_view profileName, float fadeTime);
 
     // ---- Water and shelters
-    static void SetUnderWater(bool underWater);
+    static void SetUnderWater(bool underWater);           // while locked, it counts from the unlocking
     static void LockUIAvatarUnderWater(bool underwater);  // it stays so until it is unlocked
     static void UnlockUIAvatarUnderWater();
     static void OnEnterDynamicShelter(Transform* pointsRoot);  // rain falls at its children
@@ -62,6 +62,11 @@ public:
     static void OnInShelterChanged(bool inShelter);
 
     static void Describe(TypeBuilder<WeatherLua>& t);
+
+private:
+    static void ShowUnderWater(bool underWater);
+
+    static inline bool underWaterAfterLock = false;
 };
 
 }

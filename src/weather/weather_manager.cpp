@@ -31,24 +31,35 @@ static void ShowOverride(WeatherProfile& profile, float fadeTime)
 void WeatherManager::OnEnable()
 {
     instance = this;
+    enabledOnes.emplace_back(this);
     state = {};
-    if (data) {
-        state.isSimpleScene = data->isSimpleScene;
-        if (data->enableRainSplash)
-            RainSplashParticles::SetSplashHeightMap(data->splashHeightMap, data->splashHeightBounds, false);
-    }
+    if (data) state.isSimpleScene = data->isSimpleScene;
+    ShowSplashes();
     FrameSystems::Ensure();
     UpdateTick(0);
 }
 
+void WeatherManager::ShowSplashes() const
+{
+    if (data && data->enableRainSplash)
+        RainSplashParticles::SetSplashHeightMap(data->splashHeightMap, data->splashHeightBounds, false);
+}
+
 void WeatherManager::OnDisable()
 {
-    ClearSpecialWeather();
-    WeatherParticle::ClearWonder();
-    RainSplashParticles::ResetSplashHeightMap();
     if (data) data->ClearLightningAreas();
     state.lightnings.clear();
-    if (instance.Get() == this) instance = nullptr;
+    std::erase(enabledOnes, this);
+    if (instance.Get() == this) {
+        ClearSpecialWeather();
+        WeatherParticle::ClearWonder();
+        RainSplashParticles::ResetSplashHeightMap();
+        instance = enabledOnes.empty() ? nullptr : enabledOnes.back();
+        if (instance) {
+            instance->state.area = nullptr;  // the next tick shows it anew
+            instance->ShowSplashes();
+        }
+    }
     LeaveInterior();
 }
 

@@ -22,7 +22,7 @@ struct WeatherState {
 class WeatherManager : public Component
 {
 public:
-    static inline Ref<WeatherManager> instance;
+    static inline Ref<WeatherManager> instance;  // of several scenes that of the last one
 
     Ref<WeatherSceneData> data;
     WeatherState state;
@@ -71,7 +71,9 @@ private:
     void ShowArea(float fadeTime) const;
     void UpdateLightning(Vector3 position, float deltaTime);
     void LeaveInterior();
+    void ShowSplashes() const;
 
+    static inline std::vector<Ref<WeatherManager>> enabledOnes;
     static inline Ref<Transform> target;
     static inline HourType _hour = HourType::Daytime;
     static inline int _weather = 0;

@@ -8,26 +8,35 @@
 namespace Draxen::Weather
 {
 
+/// Makes `marker` the last of those enabled, or takes it away, and returns the one that counts now.
+template <class T>
+static Ref<T> LastOf(std::vector<Ref<T>>& enabledOnes, T* marker, bool enabled)
+{
+    std::erase(enabledOnes, marker);
+    if (enabled) enabledOnes.emplace_back(marker);
+    return enabledOnes.empty() ? nullptr : enabledOnes.back();
+}
+
 void WeatherLight::OnEnable()
 {
     light = gameObject().GetComponent<Light>();
-    target = this;
+    target = LastOf(enabledOnes, this, true);
 }
 
 void WeatherLight::OnDisable()
 {
-    if (target.Get() == this) target = nullptr;
+    target = LastOf(enabledOnes, this, false);
 }
 
 void WeatherTarget::OnEnable()
 {
-    target = this;
+    target = LastOf(enabledOnes, this, true);
     if (refreshWeatherOnEnable && WeatherManager::ready()) WeatherManager::instance->UpdateTick(0);
 }
 
 void WeatherTarget::OnDisable()
 {
-    if (target.Get() == this) target = nullptr;
+    target = LastOf(enabledOnes, this, false);
 }
 
 void WeatherLight::Describe(TypeBuilder<WeatherLight>& t)

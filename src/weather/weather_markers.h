@@ -3,6 +3,8 @@
 #include "core/names.h"
 #include "host/scene/component.h"
 
+#include <vector>
+
 namespace Draxen::Weather
 {
 
@@ -10,7 +12,7 @@ namespace Draxen::Weather
 class WeatherLight : public Component
 {
 public:
-    static inline Ref<WeatherLight> target;  // the one enabled last
+    static inline Ref<WeatherLight> target;  // of the enabled ones the last
 
     Ref<Light> light;
 
@@ -19,13 +21,16 @@ public:
 protected:
     void OnEnable() override;
     void OnDisable() override;
+
+private:
+    static inline std::vector<Ref<WeatherLight>> enabledOnes;
 };
 
 /// While enabled, its place selects the weather areas instead of the main player's.
 class WeatherTarget : public Component
 {
 public:
-    static inline Ref<WeatherTarget> target;  // the one enabled last
+    static inline Ref<WeatherTarget> target;  // of the enabled ones the last
 
     bool refreshWeatherOnEnable = true;
 
@@ -34,6 +39,9 @@ public:
 protected:
     void OnEnable() override;
     void OnDisable() override;
+
+private:
+    static inline std::vector<Ref<WeatherTarget>> enabledOnes;
 };
 
 }

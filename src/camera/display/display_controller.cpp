@@ -23,6 +23,7 @@
 #include "host/scene/application.h"
 #include "movement/areas/area_component.h"
 #include "render/pipeline/grab_command_buffer.h"
+#include "render/pipeline/static_render_manager.h"
 #include "render/postprocess/post_process_layer.h"
 #include "render/postprocess/post_process_volume.h"
 #include "render/quality/quality_manager.h"
@@ -92,7 +93,8 @@ void DisplayController::SetOffLineOnlineMode(bool isOffLineMode)
 
     if (const auto grab = displayCamera->gameObject().GetComponent<CommandBuf::GrabCommandBuffer>()) grab->SetForceGrab(true, 1);
     UpdateShaderDefaultProperty();
-    initializeFps = Application::targetFrameRate;
+    const auto powerSaving = AppFacade::staticRenderMgr;
+    initializeFps = powerSaving ? powerSaving->NormalFrameRate() : Application::targetFrameRate;
 }
 
 void DisplayController::CreateCameraTransfer()

@@ -35,6 +35,7 @@ void FittingroomCamera::EndFittingroomMirror()
     if (camera) camera->SetEnabled(false);
     if (!rt) return;
     if (camera) camera->SetTargetTexture(nullptr);
+    if (material) material->SetMainTexture(nullptr);
     RenderTexture::ReleaseTemporary(std::exchange(rt, nullptr).Get());
 }
 

@@ -10,6 +10,7 @@
 #include "host/render/quality_settings.h"
 #include "host/render/renderer.h"
 #include "render/quality/quality_manager.h"
+#include "render/quality/special_scene_quality.h"
 
 #include <algorithm>
 
@@ -25,7 +26,8 @@ void SetShowMode(bool on)
     ShaderGlobals::SetFloat("CharacterShadowAdd", on ? -0.5f : 0);
     ShaderGlobals::keywords().Set(ShaderConfigData::SHOW_MODE_KEYWORD, on);
     if (const auto quality = AppFacade::qualityManager)
-        QualitySettings::pixelLightCount = on ? quality->GetShowModePointLightCount() : quality->GetNativePointLightCount();
+        QualitySettings::pixelLightCount = on ? quality->GetShowModePointLightCount()
+                                              : Quality::SpecialSceneQuality::LightCountOr(quality->GetNativePointLightCount());
     ShaderGlobals::keywords().Set(ShaderConfigData::LOW_EYE_KEYWORD, QualitySettings::pixelLightCount == 0);
 }
 

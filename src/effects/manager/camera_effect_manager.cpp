@@ -75,8 +75,9 @@ void CameraEffectManager::Destroy()
     DestroyVolume();
     DestroyLater(crushObj.Get());
     ForgetStyles();
-    if (postProcessLayer && std::exchange(postProcessLayer->stencilEffect, false))
-        DynamicResolutionManager::Instance().LockResolution(false);
+    if (postProcessLayer) postProcessLayer->stencilEffect = false;
+    stencilReplacesMsaa = false;
+    if (std::exchange(stencilLocksResolution, false)) DynamicResolutionManager::Instance().LockResolution(false);
     PostProcessQuality::DepthOfFieldModel::captureEnable = false;
     InitView = false;
 }

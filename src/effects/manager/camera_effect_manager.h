@@ -182,6 +182,7 @@ private:
     std::string targetMode = "NORMAL";  // follows the fade-out
     float fadeSpeed = 0;                // of the strength, by the second
     bool cameraColorFilterEnabled = false, photoColorFilterEnabled = false, playerDeadColorFilterEnabled = false;
+    bool stencilReplacesMsaa = false, stencilLocksResolution = false;
     Color playerDeadFilterColor;
     NameMap<Ref<Texture2D>> lutTable;
     MaskAnimation filterMaskAnim;

@@ -134,6 +134,7 @@ void CameraEffectManager::UpdateColorFilter(float deltaTime)
 void CameraEffectManager::SetPlayerDeadMode(bool enable)
 {
     if (!colorFilterSettings) return;
+    if (enable && fadeSpeed < 0) curMode = targetMode;  // the fade-out ends here
     playerDeadColorFilterEnabled = enable;
     playerDeadFilterColor = Color::White.WithAlpha(0);
     ApplyStyle(enable ? Death : curMode, 0, 0, Color::Clear);
@@ -264,14 +265,20 @@ void CameraEffectManager::SetStencilPost(bool enable, std::string_view lutName)
     postProcessLayer->stencilReadMask = StencilConst::FULL_MASK;
 
     const Antialiasing mode = postProcessLayer->antialiasingMode;
-    if (mode == Antialiasing::MSAA_4X || mode == Antialiasing::MSAA_8X)
-        AppFacade::qualityManager->OnApplyAAQuality(enable ? AAQualityLevel::FXAA_100 : AAQualityLevel::MSAA);
+    const bool hasMsaa = mode == Antialiasing::MSAA_4X || mode == Antialiasing::MSAA_8X;
+    if (enable && hasMsaa) {
+        AppFacade::qualityManager->OnApplyAAQuality(AAQualityLevel::FXAA_100);
+        stencilReplacesMsaa = true;
+    } else if (!enable && std::exchange(stencilReplacesMsaa, false)) {
+        AppFacade::qualityManager->OnApplyAAQuality(AAQualityLevel::MSAA);
+    }
     EnableColorFilter(enable);
     SetColorFilter(enable ? lutName : Normal, 0, 0);
 
     auto& resolution = PostProcessing::DynamicResolutionManager::Instance();
     if (enable) resolution.ForceUpdateScaleBuffer(1);
     resolution.LockResolution(enable);
+    stencilLocksResolution = enable;
 }
 
 }

@@ -68,6 +68,7 @@ public:
     // ---- Time
     float delayTime = 0, durationTime = 0;  // seconds left
     float currentSpeed = 1, defaultSpeed = 1;
+    std::optional<float> speedAfterFreeze;  // while a hit's freeze holds it
     bool isLoop = false;
     bool freezeWithAnimator = true;
     bool needLight = false;

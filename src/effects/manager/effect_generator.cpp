@@ -59,6 +59,7 @@ void EffectGenerator::Recycle()
     ownerId = 0;
     currentEffectId = 1;
     isVisible = true;
+    isKeptHidden = false;
     isInFrameFreeze = false;
     effectLightParam = nullptr;
     effectLightTime = 0;
@@ -139,8 +140,15 @@ std::vector<Ref<Transform>> EffectGenerator::GetAllEffectTransformsByKey(std::st
 
 // ---- Visibility
 
+void EffectGenerator::KeepHidden(bool hidden)
+{
+    isKeptHidden = hidden;
+    SetAllVisible(!hidden);
+}
+
 void EffectGenerator::SetAllVisible(bool visible)
 {
+    visible = visible && !isKeptHidden;
     isVisible = visible;
     ForEachEffect([&](EffectData& effect) { SetEffectVisibleByKey(effect, visible, EffectVisibleKey::Custom); });
 }

@@ -47,6 +47,8 @@ public:
     // ---- Visibility
     void ShowAllEffects() { SetAllVisible(true); }
     void HideAllEffects() { SetAllVisible(false); }
+    /// Until it ends, `ShowAllEffects` shows none.
+    void KeepHidden(bool hidden);
     void SetEffectVisibleByKey(EffectData& effect, bool visible, EffectVisibleKey key);
 
     // ---- Mounts
@@ -140,6 +142,7 @@ private:
     void Drop(EffectData& effect) const;
 
     // Modifiers
+    static void WishSpeed(EffectData& effect, float speed);  // after a freeze, if there is one
     static void InnerChangeSingleEffect(EffectData& effect, float speed);
     static void UpdateEffectSpeed(const EffectData& effect);
     void UpdateFrameFreeze(float deltaTime);
@@ -157,7 +160,7 @@ private:
     std::vector<Held<EffectData>> effects;
     int walks = 0;  // how many `Walk`s exist
     bool hasEndedEffects = false;
-    bool isVisible = true, isInFrameFreeze = false;
+    bool isVisible = true, isKeptHidden = false, isInFrameFreeze = false;
     Ref<Transform> overridePosSyncTransform;
     std::vector<int> deadEffectGuidList;  // not reported yet
     int currentEffectId = 1;

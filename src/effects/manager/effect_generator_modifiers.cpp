@@ -179,24 +179,32 @@ void EffectGenerator::UpdateEffectSpeed(const EffectData& effect)
     (present ? present : instance.AddComponent<EffectVariableSpeed>())->SetSpeed(effect.currentSpeed);
 }
 
+void EffectGenerator::WishSpeed(EffectData& effect, float speed)
+{
+    if (effect.speedAfterFreeze)
+        effect.speedAfterFreeze = speed;
+    else
+        InnerChangeSingleEffect(effect, speed);
+}
+
 void EffectGenerator::SetEffectSpeedById(int id, float speed)
 {
-    if (const auto effect = GetEffectDataById(id); effect && !effect->hasEnded()) InnerChangeSingleEffect(*effect, speed);
+    if (const auto effect = GetEffectDataById(id); effect && !effect->hasEnded()) WishSpeed(*effect, speed);
 }
 
 void EffectGenerator::ChangeEffectSpeed(float speed)
 {
-    ForEachEffect([speed](EffectData& effect) { InnerChangeSingleEffect(effect, speed); });
+    ForEachEffect([speed](EffectData& effect) { WishSpeed(effect, speed); });
 }
 
 void EffectGenerator::RestoreEffectSpeed()
 {
-    ForEachEffect([](EffectData& effect) { InnerChangeSingleEffect(effect, effect.defaultSpeed); });
+    ForEachEffect([](EffectData& effect) { WishSpeed(effect, effect.defaultSpeed); });
 }
 
 bool EffectGenerator::FrameFreeze(float duration)
 {
-    leftFreezeTime = duration;
+    leftFreezeTime = isInFrameFreeze ? std::max(leftFreezeTime, duration) : duration;
     StartFrameFreeze();
     return true;
 }
@@ -205,7 +213,9 @@ void EffectGenerator::StartFrameFreeze()
 {
     isInFrameFreeze = true;
     ForEachEffect([](EffectData& effect) {
-        if (effect.freezeWithAnimator) InnerChangeSingleEffect(effect, 0);
+        if (!effect.freezeWithAnimator || effect.speedAfterFreeze) return;
+        effect.speedAfterFreeze = effect.currentSpeed;
+        InnerChangeSingleEffect(effect, 0);
     });
 }
 
@@ -219,7 +229,8 @@ void EffectGenerator::StopFrameFreeze()
 {
     if (!std::exchange(isInFrameFreeze, false)) return;
     ForEachEffect([](EffectData& effect) {
-        if (effect.freezeWithAnimator) InnerChangeSingleEffect(effect, effect.defaultSpeed);
+        const auto speed = std::exchange(effect.speedAfterFreeze, std::nullopt);
+        if (speed) InnerChangeSingleEffect(effect, *speed);
     });
 }
 

@@ -1,4 +1,6 @@
 #include "app/app_facade.h"
+#include "app/const/layer_define.h"
+#include "camera/view/camera_hit_check.h"
 #include "character/model/model_view.h"
 #include "character/model/skeleton_view.h"
 #include "core/engine/transform_ex.h"
@@ -161,6 +163,7 @@ void EffectGenerator::PrepareInstance(EffectData& effect)
     TransformEx::ResetValue(instance);
     int layer = info.Int(EffectMemId::layer);
     if (layer == EffectItemInfo::INVALID_LAYER) layer = modelView ? modelView->gameObject().layer : fallbackLayer;
+    if (layer == LayerDefine::LAYER_HIDE_ENTITY) layer = CameraHitCheck::ShownLayer(owner().Get());
     TransformEx::ChangeLayersRecursively(instance, layer);
 
     instance.gameObject().Collect(effect.renderers);

@@ -26,12 +26,12 @@ void AreaComponent::OnEnable()
 void AreaComponent::OnDisable()
 {
     if (AppFacade::areaManager) AppFacade::areaManager->UnRegisterArea(this);
-    OnLeaveArea();
+    LeaveIfInside();
 }
 
 void AreaComponent::OnDestroy()
 {
-    OnLeaveArea();
+    LeaveIfInside();
     DZBehaviour::OnDestroy();
 }
 
@@ -48,6 +48,11 @@ void AreaComponent::OnUpdate()
         inRange = true;
         OnEnterArea();
     }
+}
+
+void AreaComponent::LeaveIfInside()
+{
+    if (std::exchange(inRange, false)) OnLeaveArea();
 }
 
 bool AreaComponent::InRange() const

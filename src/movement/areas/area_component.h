@@ -42,6 +42,7 @@ protected:
 
     void OnEnterArea();
     void OnLeaveArea();
+    void LeaveIfInside();  // a far area that is unloaded changes nothing where the target stands
 
     Ref<Collider2D> shape;
 };

@@ -40,12 +40,17 @@ Vector2Int WindowSize()
 void DepthResolveRequest::Raise(const Ref<Camera>& camera)
 {
     if (!srt && camera) srt = camera->gameObject().GetComponent<RenderPipeline::SceneRenderTarget>();
-    if (srt) srt->SetFallbackDepthResolveForced(srt->fallbackDepthResolveForced() | key);
+    if (!srt) return;
+    if (std::ranges::find(raised, this) == raised.end()) raised.push_back(this);
+    srt->SetFallbackDepthResolveForced(srt->fallbackDepthResolveForced() | key);
 }
 
 void DepthResolveRequest::Withdraw()
 {
-    if (srt) srt->SetFallbackDepthResolveForced(srt->fallbackDepthResolveForced() & ~key);
+    std::erase(raised, this);
+    const auto asksToo = [this](const DepthResolveRequest* other) { return other->key == key && other->srt == srt; };
+    if (srt && std::ranges::none_of(raised, asksToo))
+        srt->SetFallbackDepthResolveForced(srt->fallbackDepthResolveForced() & ~key);
     srt = nullptr;
 }
 

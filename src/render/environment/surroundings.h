@@ -32,9 +32,11 @@ public:
 
     void Raise(const Ref<Camera>& camera);  // stays with the first camera that has a scene render target
     void Withdraw();
+    ~DepthResolveRequest() { std::erase(raised, this); }
 
 private:
     const uint32_t key;
+    inline static std::vector<const DepthResolveRequest*> raised;  // several may share a key
     Ref<RenderPipeline::SceneRenderTarget> srt;
 };
 

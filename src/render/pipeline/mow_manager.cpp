@@ -67,8 +67,13 @@ bool MowManager::IsPositionHasGrass(Vector3 position, float radius) const
 void MowManager::CommonLateUpdate()
 {
     const Ref<GrassManager> grass = GrassManager::instance;
-    if (!changed || !grass || !grass->data || !grass->data->isLoaded()) return;
+    if (!grass || !grass->data || !grass->data->isLoaded()) return;
     if (!AppFacade::me() || !AppFacade::me()->hasCameraViewInit()) return;
+    if (shownBy != grass) {
+        shownBy = grass;  // it has grown everywhere
+        for (const auto& [id, cut] : cuts) MarkChanged(cut);
+    }
+    if (!changed) return;
     if (cuts.IsEmpty())
         grass->ClearGrassCut();  // an update without a cut changes nothing
     else

@@ -4,6 +4,11 @@
 #include "core/containers/ordered_map.h"
 #include "host/maths/values.h"
 
+namespace Gazon
+{
+class GrassManager;
+}
+
 namespace Draxen::Manager
 {
 
@@ -38,6 +43,7 @@ private:
 
     OrderedMap<int64_t, MowUnit> cuts;
     std::optional<Bounds> changed;
+    Ref<Gazon::GrassManager> shownBy;
 };
 
 }

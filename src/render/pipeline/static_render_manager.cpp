@@ -50,13 +50,14 @@ void StaticRenderManager::Destroy()
 
 void StaticRenderManager::CommonUpdate()
 {
-    if (!enableInMobile || isEmulator) return;
+    if (!enableInMobile || isEmulator) return StopSaving();
     if (!AppFacade::me()) {
         BackToNormalState();
         return ApplyFPSState(FPS_ST_NORMAL);
     }
-    if (!AppFacade::gameManager->GetGameConfig(GameConfig::CONFIG_ENABLE_STATICRENDER)) return;
+    if (!AppFacade::gameManager->GetGameConfig(GameConfig::CONFIG_ENABLE_STATICRENDER)) return StopSaving();
 
+    savesWhenIdle = true;
     const double idleSeconds = AppFacade::gameManager->GetIdleTimeInterval();
     if (idleSeconds < OPERATION_THRESHOLD) {
         BackToNormalState();
@@ -66,7 +67,19 @@ void StaticRenderManager::CommonUpdate()
     UpdateRenderState();
 }
 
+void StaticRenderManager::StopSaving()
+{
+    if (!std::exchange(savesWhenIdle, false)) return;
+    BackToNormalState();
+    ApplyFPSState(FPS_ST_NORMAL);
+}
+
 // ---- The frame rate
+
+int StaticRenderManager::NormalFrameRate() const
+{
+    return fpsState == FPS_ST_NORMAL ? Application::targetFrameRate : fpsNormalValue;
+}
 
 StaticRenderManager::FPSState StaticRenderManager::ChooseFPSState(double idleSeconds)
 {

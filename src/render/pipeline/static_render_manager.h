@@ -32,6 +32,7 @@ public:
     void EnterSuperState();
     bool StaticRenderCheck() const;  // false while rain or a dialogue keeps the picture changing
 
+    int NormalFrameRate() const;  // the one that returns when no power is saved
     bool FpsState() const { return fpsState == FPSState::FPS_ST_NORMAL; }
     void ChangeFPS(FPSState newState);
     void OnHideWindowInBossMode(bool hide);
@@ -52,6 +53,7 @@ private:
     FPSState ChooseFPSState(double idleSeconds);
     void ApplyFPSState(FPSState newState);  // also switches the power-saving resolution
     void UpdateRenderState();
+    void StopSaving();  // once, when it is switched off
     void RestartTimer();
     void RemoveStaticRender();
     void SetSuperRender(bool enable);
@@ -63,7 +65,7 @@ private:
     FPSState fpsState = FPSState::FPS_ST_NORMAL;
     int fpsNormalValue = 30;
     bool enableInWinPkg = false, enableInMobile = true, isEmulator = false;
-    bool resetTimerAfterCameraCtrl = true;
+    bool resetTimerAfterCameraCtrl = true, savesWhenIdle = false;
 };
 
 }

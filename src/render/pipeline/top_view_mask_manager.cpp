@@ -67,7 +67,7 @@ void TopViewMaskManager::Destroy()
 void TopViewMaskManager::SetQuality(int maxNumPerFrame, bool blur, bool distort)
 {
     maxNumOfRendererRenderedPerFrame = maxNumPerFrame;
-    useBlur = blur;
+    if (std::exchange(useBlur, blur) != blur) needRerendering = true;
     useDistort = distort;
 }
 

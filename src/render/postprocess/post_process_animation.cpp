@@ -39,10 +39,19 @@ void PostProcessAnimation::Update()
     Apply(profile.GetSettings<RadialBlur>(), radialBlurActive, radialBlurSettings);
     Apply(profile.GetSettings<ChromaticAberration>(), chromaticAbberationActive, chromaticAberrationSettings);
     Apply(profile.GetSettings<Lut>(), userLutActive, lutSettings);
-    Apply(stencil, stencilActive, stencilSettings);
+    ApplyStencil();
     Apply(profile.GetSettings<Bloom>(), bloomActive, bloomSettings);
     Apply(profile.GetSettings<SunShafts>(), sunShaftsActive, sunShaftsSettings);
     nextUpdateTime = Time::time;
+}
+
+/// The layer has one stencil for all: an inactive record leaves it to the others.
+void PostProcessAnimation::ApplyStencil()
+{
+    if (stencilActive)
+        Apply(stencil, true, stencilSettings);
+    else
+        stencil->SwitchOff();
 }
 
 void PostProcessAnimation::OnDisable()

@@ -42,6 +42,8 @@ protected:
     void OnDestroy() override;
 
 private:
+    void ApplyStencil();
+
     Ref<PostProcessVolume> ppv;
     Ref<Stencil> stencil;  // in no volume: it acts on the layer itself
     float nextUpdateTime = 0;

@@ -66,7 +66,7 @@ void QualityManager::OnApplyCloudscapeQualityLevel(int level)
 
 void QualityManager::OnApplyWeatherQuality()
 {
-    if (!Weather::WeatherManager::ready()) return;
+    if (!Weather::WeatherSystem::ready()) return;  // it takes the quality when it begins
     Weather::WeatherSystem::instance().ApplyQuality(Applied("OnApplyWeatherQuality").sceneMat.weatherQuality);
 }
 

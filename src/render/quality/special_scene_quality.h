@@ -12,6 +12,8 @@ class SpecialSceneQuality : public Component
 public:
     int pixelLightCount = 0;
 
+    static int LightCountOr(int usual) { return latest ? latest->pixelLightCount : usual; }
+
     static void Describe(TypeBuilder<SpecialSceneQuality>& t);
 
 protected:

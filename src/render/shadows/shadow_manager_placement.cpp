@@ -48,6 +48,7 @@ void ShadowManager::UpdateShadowGlobal()
     shadowDir = mainLight->customShadowDirection;
     projectShadowDir = Vector3{shadowDir.x, 0, shadowDir.z}.Normalized();
     boxRotation = Quaternion::LookRotation(projectShadowDir);
+    for (auto& [id, model] : models) model.ResetRootMove();  // their boxes lie along the old light
 }
 
 void ShadowManager::UpdateShadowReceiver()

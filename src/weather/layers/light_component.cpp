@@ -69,6 +69,8 @@ void LightComponent::ApplyValue(float amount)
 {
     const SceneLightSettings& s = current.settings.scene;
     lightningStrength = WeatherContext::lightningStrength;
+    hasApplied = true;
+    appliedTo = context->light;
     WeatherContext::nightLightmap = s.nightLightmap;
     WeatherContext::caustic = s.caustic;
 
@@ -79,8 +81,7 @@ void LightComponent::ApplyValue(float amount)
 
     ShaderGlobals::SetColor(Ids::CLOUD_SEA_FACING_LIGHT_COLOR, s.cloudSeaFacingLightColor);
     ShaderGlobals::SetColor(Ids::CLOUD_SEA_BACKING_LIGHT_COLOR, s.cloudSeaBackingLightColor);
-    if (CloudRenderPipeline::instance())
-        CloudRenderPipeline::SetPropertyOverride(s.cloudSeaBackingLightColor, s.cloudSeaFacingLightColor);
+    CloudRenderPipeline::SetPropertyOverride(s.cloudSeaBackingLightColor, s.cloudSeaFacingLightColor);  // also for later clouds
 }
 
 void LightComponent::ApplyAmbient(const SceneLightSettings& s) const
@@ -159,7 +160,8 @@ void LightComponent::ApplyMainLight(const SceneLightSettings& s)
 
 void LightComponent::UpdateHigh(float deltaTime)
 {
-    if (std::abs(lightningStrength - WeatherContext::lightningStrength) > 0.001f) ApplyValue(1);
+    const bool lightHasChanged = hasApplied && context->light && context->light != appliedTo;
+    if (lightHasChanged || std::abs(lightningStrength - WeatherContext::lightningStrength) > 0.001f) ApplyValue(1);
 
     const float roll = context->camera ? context->camera->transform().eulerAngles().z : 0;
     ShaderGlobals::SetFloat(Ids::SCENE_ENVIRONMENT_CAMERASLOPE, std::sin(roll * Mathx::DegreesToRadians));

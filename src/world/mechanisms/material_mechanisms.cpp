@@ -62,7 +62,7 @@ void DungeonDissolveMechanism::Update()
 void DungeonDissolveMechanism::SetInverse(bool newInverse)
 {
     inverse = newInverse;
-    Apply(curDissolveValue);
+    if (curDissolveValue) Apply(*curDissolveValue);
 }
 
 void DungeonDissolveMechanism::Apply(float value)

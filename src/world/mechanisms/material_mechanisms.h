@@ -34,7 +34,7 @@ private:
     std::unordered_map<Ref<Material>, Ref<Material>> materialCache;  // its own copy of each source
     float startTime = 0, duration = 0;
     bool playingDissolve = false;
-    float curDissolveValue = 0;  // before the inversion
+    std::optional<float> curDissolveValue;  // before the inversion; none until a state comes
 };
 
 /// A lamp that the shader lets pulse in state 1, by "brightness", "frequency" and "threshold". State 0 restores the brightness.

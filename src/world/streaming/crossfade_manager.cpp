@@ -72,13 +72,15 @@ void CrossfadeManager::LateUpdate()
 
 void CrossfadeManager::CrossfadeUpdate(float deltaTime)
 {
-    if (crossfadeItems.IsEmpty() || !CrossFadeUtils::CrossFadeEnabled()) return;
+    if (crossfadeItems.IsEmpty()) return;
+    const bool isOn = CrossFadeUtils::CrossFadeEnabled();  // once off, all fades end at once
     const float duration = Game::ShaderConfig().crossfadeDuration;
     const float step = duration > 0 ? LOD_CROSSFADE_ENDPOINT * deltaTime / duration : LOD_CROSSFADE_ENDPOINT;
 
     for (const auto& [lod, fadeIn] : crossfadeItems) {
         float& fade = lod->currentLodfade;
-        if (lod->renders().empty() || Mathx::Approximately(fade, fadeIn ? LOD_CROSSFADE_ENDPOINT : LOD_CROSSFADE_STARTPOINT)) {
+        if (!isOn || lod->renders().empty() ||
+            Mathx::Approximately(fade, fadeIn ? LOD_CROSSFADE_ENDPOINT : LOD_CROSSFADE_STARTPOINT)) {
             finishedItems.push_back(lod);
             continue;
         }

@@ -64,10 +64,12 @@ std::string_view NameOf(AssetState state)
 
 void FSMSystem::FsmScan()
 {
-    RunOnGroup(BaseGroups(), &stream.tickInterMgr, [&](AssetState state, const int& id) {
+    scansAll = std::exchange(hasFaded, false);
+    const TickIntervalManager* const dueLayers = scansAll ? nullptr : &stream.tickInterMgr;
+    RunOnGroup(BaseGroups(), dueLayers, [&](AssetState state, const int& id) {
         if (state == INIT) FireEvent(PREPARE_LOAD, id);
     });
-    RunOnGroup<RangeInfo>(NormalGroups(), &stream.tickInterMgr, [&](AssetState state, const int& id, const RangeInfo& range) {
+    RunOnGroup<RangeInfo>(NormalGroups(), dueLayers, [&](AssetState state, const int& id, const RangeInfo& range) {
         if (state == INIT || state == UNLOADING) {
             if (range.inLoadRange) FireEvent(PREPARE_LOAD, id);
         } else if (state != CROSSFADE && range.outUnloadRange) {
@@ -79,7 +81,7 @@ void FSMSystem::FsmScan()
 void FSMSystem::CollectList()
 {
     // Pending work may belong to any layer.
-    const TickIntervalManager* dueLayers = CheckSkipChunk() ? &stream.tickInterMgr : nullptr;
+    const TickIntervalManager* dueLayers = CheckSkipChunk() && !scansAll ? &stream.tickInterMgr : nullptr;
     ClearLists();
     RunOnGroup<LodInfo>(BaseGroups(), dueLayers, [&](AssetState state, const int& id, const LodInfo& lod) {
         if (state == LOADING) loadingListBase.push_back(id);
@@ -185,6 +187,7 @@ void FSMSystem::TransTo(AssetState to, AssetObject& object)
     const AssetState from = std::exchange(EntityStore::Get<FSMComponent>(object.entity).state, to);
     ++stateCountAll[static_cast<size_t>(to)];
     --stateCountAll[static_cast<size_t>(from)];
+    if (from == CROSSFADE) hasFaded = true;
     if (to == LOADED) OnLoaded();
 }
 

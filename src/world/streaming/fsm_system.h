@@ -55,6 +55,8 @@ private:
     void ClearLists();
 
     StreamManager& stream;
+    bool hasFaded = false;  // an asset that faded has missed the evaluation of its layer
+    bool scansAll = false;  // so this scan takes all layers
 };
 
 std::string_view NameOf(AssetState state);

@@ -25,10 +25,29 @@ void BattlefieldChange::ChangeBattlefield(std::string matPath, std::string hideT
         ColorChangeFunc({matPath, hideTag, displayTag, weatherProfile}, specularColor));
 }
 
+static std::vector<Ref<GameObject>> Tagged(std::string_view tag)
+{
+    std::vector<Ref<GameObject>> found;
+    if (!tag.empty()) GameObject::FindWithTag(tag, found);
+    return found;
+}
+
+static Ref<Renderer> MainField()
+{
+    const auto grounds = Tagged(BattlefieldChange::MainFieldTag);
+    return grounds.empty() ? nullptr : grounds[0]->GetComponent<Renderer>();
+}
+
 void BattlefieldChange::StopChangeBattlefield()
 {
     EndRoutine();
-    for (const Ref<Material>& material : std::exchange(matList, {})) SharedAssets::Unload(material);
+    const Ref<Renderer> ground = MainField();
+    const Ref<Material> shown = ground ? ground->sharedMaterial() : nullptr;
+    std::erase_if(matList, [&](const Ref<Material>& material) {
+        if (material && material == shown) return false;
+        SharedAssets::Unload(material);
+        return true;
+    });
 }
 
 void BattlefieldChange::EndRoutine()
@@ -59,13 +78,6 @@ Routine BattlefieldChange::ColorChangeFunc(Field field, Color specularColor)
     changCoroutine = {};
 }
 
-static std::vector<Ref<GameObject>> Tagged(std::string_view tag)
-{
-    std::vector<Ref<GameObject>> found;
-    if (!tag.empty()) GameObject::FindWithTag(tag, found);
-    return found;
-}
-
 static void SetPresent(std::string_view tag, bool present)
 {
     for (const Ref<GameObject>& object : Tagged(tag)) {
@@ -78,9 +90,7 @@ void BattlefieldChange::ChangeField(const Field& field)
 {
     if (const auto material = field.matPath.empty() ? nullptr : SharedAssets::Load<Material>(field.matPath)) {
         matList.push_back(material);
-        const auto grounds = Tagged(MainFieldTag);
-        if (const auto ground = grounds.empty() ? nullptr : grounds[0]->GetComponent<Renderer>())
-            ground->SetSharedMaterial(material.Get());
+        if (const Ref<Renderer> ground = MainField()) ground->SetSharedMaterial(material.Get());
     }
     SetPresent(field.hideTag, false);
     SetPresent(field.displayTag, true);

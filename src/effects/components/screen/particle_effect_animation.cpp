@@ -59,7 +59,8 @@ void ParticleEffectAnimation::Update()
     Apply<SunShafts>(*ppv, sunShaftsSettings, sunShaftsSettings.enabled);
     ApplyDissolveConvert();
     Apply<ColorFilter>(*ppv, colorFilterSettings, colorFilterSettings.enabled);
-    ShaderView::ChangeGlobalDarkWorldValue(1 - darkWorld, ShaderView::SKILL);
+    const bool darkened = std::exchange(darkens, darkWorld > 0);
+    if (darkens || darkened) ShaderView::ChangeGlobalDarkWorldValue(1 - darkWorld, ShaderView::SKILL);
     nextUpdateTime = Time::time;
 }
 
@@ -83,7 +84,7 @@ void ParticleEffectAnimation::ApplyDissolveConvert()
 void ParticleEffectAnimation::OnDisable()
 {
     if (ppv) ppv->SetEnabled(false);
-    ShaderView::ChangeGlobalDarkWorldValue(1, ShaderView::SKILL);
+    if (std::exchange(darkens, false)) ShaderView::ChangeGlobalDarkWorldValue(1, ShaderView::SKILL);
 }
 
 void ParticleEffectAnimation::OnDestroy()

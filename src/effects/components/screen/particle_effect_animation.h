@@ -53,6 +53,7 @@ private:
 
     Ref<PostProcessing::PostProcessVolume> ppv;
     bool dissolveConvertDepthOn = false;  // as the quality last said
+    bool darkens = false;                 // others may darken the world while it doesn't
     float nextUpdateTime = 0;
 };
 

@@ -58,6 +58,7 @@ void GrassManager::OnEnable()
 {
     if (instance) instance->CompleteJob();  // it may read the same data
     instance = this;
+    enabledOnes.emplace_back(this);
     LoadData();
     FrameSystems::Ensure();
 }
@@ -120,7 +121,8 @@ void GrassManager::OnDisable()
         }
         data->Unload();
     }
-    if (instance.Get() == this) instance = nullptr;  // the next area's may be there already
+    std::erase(enabledOnes, this);
+    if (instance.Get() == this) instance = enabledOnes.empty() ? nullptr : enabledOnes.back();
 }
 
 void GrassManager::PreUpdate()

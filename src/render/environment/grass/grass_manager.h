@@ -19,7 +19,7 @@ public:
 
     static constexpr int LOD_LEVELS = 3;
 
-    inline static Ref<GrassManager> instance;  // the enabled one
+    inline static Ref<GrassManager> instance;  // the last of the enabled ones
 
     /// The least height, and the scales of density and distance. Call `ApplyRuntimeQualityParameters` after a change.
     inline static Vector4 runtimeQualityParameters = Vector4::One;
@@ -84,6 +84,7 @@ private:
     bool IsCut(int index) const { return index < std::ssize(isGrassCut) && isGrassCut[index]; }
     bool Reaches(Vector3 center, float radius, const GrassInfoRef& grass) const;
 
+    inline static std::vector<Ref<GrassManager>> enabledOnes;
     std::vector<Vector2> serializedLodParameters;  // as authored
     Held<ComputeBuffer> renderDataBuffer;
     PropertyBlock mpb;

@@ -75,7 +75,7 @@ void FFTOcean::StartLoop()
 
     if (const Ref<Renderer> renderer = gameObject().GetComponent<Renderer>(); renderer && !fftMat)
         fftMat = renderer->sharedMaterial();
-    if (!theCamera) theCamera = WeatherCamera();
+    FindCamera();
     animLerp = 0;
     zeroToOne = true;
     currentTexNumber[0] = 1;
@@ -85,6 +85,12 @@ void FFTOcean::StartLoop()
     BindFrame(0);
     BindFrame(1);
     SetShown(false);
+}
+
+void FFTOcean::FindCamera()
+{
+    if (theCamera && theCamera != weatherCamera) return;  // another was set
+    if (const Ref<Camera> current = WeatherCamera()) theCamera = weatherCamera = current;
 }
 
 void FFTOcean::SetShown(bool shown) const
@@ -116,7 +122,7 @@ void FFTOcean::UpdateLoop()
     AdvanceBlend();
     fftMat->SetFloat("_AnimLerp"_id, animLerp);
     fftMat->SetFloat("_SeaHeight"_id, SeaHeight);
-    if (!theCamera) theCamera = WeatherCamera();
+    FindCamera();
 
     const float altitude = theCamera ? theCamera->transform().position().y - SeaHeightCopy : 0;
     if (!noLod) fftMat->SetFloat("_SeaDisplace"_id, Mathx::Lerp(0.3f, 0.5f, (11.6f - altitude) / 1.6f));
@@ -182,8 +188,7 @@ void FFTOcean::FindHorizon()
     fixScale = {viewHeight * theCamera->aspect(), viewHeight};
 
     const Vector3 ahead = theCamera->transform().position() + theCamera->transform().forward() * HorizonDistance;
-    const float pixelRow = theCamera->WorldToScreenPoint({ahead.x, SeaHeight, ahead.z}).y / ScalableBuffers::scaleY;
-    const float horizon = pixelRow / static_cast<float>(theCamera->pixelHeight());
+    const float horizon = theCamera->WorldToViewportPoint({ahead.x, SeaHeight, ahead.z}).y;
     powLerp = std::max(0.0f, (horizon - 1) * 12.5f);
     skyShare = 1 - Mathx::Clamp01(horizon);
     powLine = Mathx::Lerp(powLineF, 0, powLerp) * static_cast<float>(resolution - 1);
@@ -206,6 +211,8 @@ void FFTOcean::ProjectGrid()
         for (int i = 0; i <= last; ++i) vertices[i * resolution + j] = {cell * (i - half + halfStep) * fixScale.x * 1.15f, 0, z};
     }
     mesh->SetVertices(vertices);
+    // The whole picture: a grid that was culled below it would never be projected again.
+    mesh->bounds = {Vector3::Zero, {fixScale.x, 1, fixScale.y}};
 }
 
 void FFTOcean::Describe(TypeBuilder<FFTOcean>& t)

@@ -52,6 +52,7 @@ private:
     void LoadSomeFrames();
     void ReleaseFrames();
     void StartLoop();
+    void FindCamera();
     void BindFrame(int side) const;
     void AdvanceBlend();
     void UpdateLoop();
@@ -71,6 +72,7 @@ private:
     bool noLod = false;
     float SeaHeightCopy = 0;  // at the loop's start
 
+    Ref<Camera> weatherCamera;
     Ref<Mesh> mesh;
     int resolution = 0;
     std::vector<Vector3> vertices;

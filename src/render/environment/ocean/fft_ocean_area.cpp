@@ -22,6 +22,7 @@ FFTOceanArea::AreaList* FFTOceanArea::areaList()
 
 void FFTOceanArea::OnEnable()
 {
+    enabledOnes.emplace_back(this);
     AreaComponent::OnEnable();
     HandBack();
     gameObject().Collect(waters, true);
@@ -31,6 +32,7 @@ void FFTOceanArea::OnEnable()
 
 void FFTOceanArea::OnDisable()
 {
+    std::erase(enabledOnes, this);
     AreaComponent::OnDisable();
     depthResolve.Withdraw();
 }
@@ -89,7 +91,10 @@ void FFTOceanArea::ShowBakedWater(bool shown)
     for (const Ref<Renderer>& water : waters) {
         if (water) water->SetEnabled(shown);
     }
-    if (theFFT) theFFT->SetShown(!shown);
+    const auto showsSame = [this](const Ref<FFTOceanArea>& other) {
+        return other.Get() != this && other->lodStatus_ == FftLodStatus::on;
+    };
+    if (theFFT && (!shown || std::ranges::none_of(enabledOnes, showsSame))) theFFT->SetShown(!shown);
 }
 
 void FFTOceanArea::Describe(TypeBuilder<FFTOceanArea>& t)

@@ -39,6 +39,8 @@ private:
     void HandBack();
     void ShowBakedWater(bool shown);
 
+    inline static std::vector<Ref<FFTOceanArea>> enabledOnes;  // their seas share a material, and so its switch
+
     FftLodStatus lodStatus_ = FftLodStatus::close;
     bool inited = false;
     std::vector<Ref<Renderer>> waters;

@@ -55,7 +55,7 @@ bool TiledOcean::UpdateCacheAndCamera()
         lodRefreshTimeCache -= Time::deltaTime;
         return false;
     }
-    if (!camera) camera = Draxen::WeatherCamera();
+    if (const Ref<Camera> current = Draxen::WeatherCamera()) camera = current;
     if (!player) player = Draxen::MainPlayerBody();
     if (camera) SlowUpdateHighLod();
     depthResolve.Raise(Draxen::WeatherCamera());
