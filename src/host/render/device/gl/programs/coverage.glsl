@@ -1,0 +1,30 @@
+// How much of each pixel a character covers, for pictures without alpha of their own.
+#pragma draws Hidden/Velmara Shaders/Util/Separate Alpha Geometry
+#pragma unset _Color 1 0 0 1
+#pragma unset _MainTex white
+
+values {
+    vec4 _Color, _MainTex_ST;
+    float _Cutout;
+};
+uniform sampler2D _MainTex;
+
+#ifdef VERTEX
+out vec2 uv;
+
+void main()
+{
+    gl_Position = WorldToClip * (ModelToWorld() * vec4(position, 1));
+    uv = uv0.xy * _MainTex_ST.xy + _MainTex_ST.zw;
+}
+#else
+in vec2 uv;
+out vec4 result;
+
+void main()
+{
+    float alpha = texture(_MainTex, uv).a;
+    if (alpha < _Cutout) discard;
+    result = _Color * alpha;
+}
+#endif
