@@ -39,7 +39,7 @@ struct SunView {
 RenderTexture& Map()
 {
     static Ref<RenderTexture> map;
-    const int texels = 512 << std::clamp(QualitySettings::shadowResolution, 0, 3);
+    const int texels = 256 << std::clamp(QualitySettings::shadowResolution, 0, 3);
     if (map && map->width() != texels) DestroyNow(map.Get());
     if (!map) {
         map = New<RenderTexture>(texels, texels, 24, RenderTextureFormat::Shadowmap);

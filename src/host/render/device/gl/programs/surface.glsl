@@ -5,6 +5,7 @@
 #pragma draws Low/Velmara Shaders/SceneProp/*
 #pragma draws Velmara Shaders/Character/*
 #pragma draws SimpleGPUSkinning/Character/*
+#pragma when _MainTex
 #pragma when _SunShadowTex
 #pragma when _BumpMap
 #pragma when _DyeDecalMask
@@ -60,7 +61,10 @@ out vec4 result;
 
 void main()
 {
-    vec4 base = texture(_MainTex, uv) * tint * _Color * _MainColor;
+    vec4 base = tint * _Color * _MainColor;
+#ifdef HAS_MainTex
+    base *= texture(_MainTex, uv);
+#endif
 #ifdef HAS_ALPHATEST_ON
     if (base.a < _Cutoff) discard;
 #endif
