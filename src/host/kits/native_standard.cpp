@@ -1,4 +1,5 @@
 #include "host/kits/native_libraries.h"
+#include "host/kits/recorder_peer.h"
 #include "host/kits/video_peer.h"
 #include "host/maths/values.h"
 
@@ -125,6 +126,7 @@ void NativeLibraries::DefineStandard()
         .Function("SampleVolumetricShadowmap", [](Handle, Vector3) { return false; })
         .Function("GetVolumetricShadowmapLightDir", [](Handle, Vector3*) { return false; });
     VideoPeer::DefinePictures();
+    RecorderPeer::DefinePictures();
     // Libraries that have no effect on this device: their calls are only recorded.
     for (const char* name : {"RichTap", "GreywrenMediaRender", "ScreenShot", "videobuffer"}) Define(name).AcceptAll();
 }

@@ -1,5 +1,7 @@
 #include "host/device/video_player.h"
 #include "host/device/whole_file.h"
+#include "host/films/film_reader.h"
+#include "host/jobs/workers.h"
 #include "host/kits/native_libraries.h"
 #include "host/kits/realtime_voice_peer.h"
 #include "host/kits/recorder_peer.h"
@@ -31,6 +33,7 @@ struct MediaReceiver : Component {
         heard.push_back(answer.Text("methodId") + ' ' + answer.Text("func") + answer.Text("result"));
         if (result && result->kind() == Json::Kind::Object) heard.back() += result->Text("voiceFilePath");
     }
+    void OnErrorRecord(const std::string&) { heard.push_back("error"); }
     void OnStartRecord(const std::string&) { heard.push_back("start"); }
     void OnStopRecord(const std::string&) { heard.push_back("stop"); }
     void OnTranscodeCompleted(const std::string& code) { heard.push_back("transcoded " + code); }
@@ -39,6 +42,7 @@ struct MediaReceiver : Component {
         t.Name("Test.MediaReceiver").Base<Component>();
         t.Method("OnChatRoomSDKCallBack", &MediaReceiver::OnChatRoomSDKCallBack);
         t.Method("OnExtendFuncCallback", &MediaReceiver::OnExtendFuncCallback);
+        t.Method("OnErrorRecord", &MediaReceiver::OnErrorRecord);
         t.Method("OnStartRecord", &MediaReceiver::OnStartRecord);
         t.Method("OnStopRecord", &MediaReceiver::OnStopRecord);
         t.Method("OnTranscodeCompleted", &MediaReceiver::OnTranscodeCompleted);
@@ -231,6 +235,7 @@ TEST_F(MediaPeers, TheRecorderKeepsOrderAndWritesTheSound)
     screen.Call("PushGameVoiceData", bytes, 4);
     JavaClass(SdkPeer::PluginClass).CallStatic("krExtendFunc", R"({"methodId":"pushGameVoiceData","size":4})", bytes);
     EXPECT_EQ(screen.Call<int>("Stop", 0), 0);
+    Workers::Finish();
     FrameLoop::Step(0.02f);
     EXPECT_EQ(Heard(), (Texts{"start", "stop"}));
     const auto sound = SoundData::Decode(ReadWholeFile(recorder->soundFile).value());
@@ -243,6 +248,58 @@ TEST_F(MediaPeers, TheRecorderKeepsOrderAndWritesTheSound)
     EXPECT_EQ(editor.Call<int>("TransCodeVideoByMediaCodec", "reference", Files{"a"}, Files{"b"}, 0), 0);
     FrameLoop::Step(0.02f);
     EXPECT_EQ(Heard(), Texts{"transcoded 0"});
+}
+
+TEST_F(MediaPeers, ARecorderFilmsTheScreenOrATexture)
+{
+    const RunFolder folder;
+    const auto recorder = RecorderPeer::Define();
+    const auto kit = SdkMediaPeer::Define();
+    RecorderPeer::AnswerOn(*kit);
+    const JavaObject screen("com.kerrow.QXV1.ScreenShot");
+    const JavaClass sdk(SdkPeer::ClassName);
+    sdk.Call("setCallbackModule", "ScreenMonoObject");
+    const auto start = [&](const char* name) { return screen.Call<int>("StartRecord", 0, 0, 0, 0, 0, 0, 0, "", name, 0, 0, 0); };
+    const auto end = [&] {
+        Workers::Finish();
+        FrameLoop::Step(0.02f);
+        return Heard();
+    };
+    const auto shownAt = [](const std::string& path, double seconds) {
+        FilmReader film(path);
+        PixelImage shown(TextureFormat::RGBA32, 16, 16);
+        shown.Open();
+        film.Show(seconds);
+        film.Draw(shown);
+        return shown.Get(8, 8);
+    };
+    screen.Call<int>("Setup", true, R"({"recordDir": ")" + folder.path + R"(/clips"})");
+    screen.Call<int>("StartCapture");
+    for (const char* impossible : {"../a", "/proc/a"}) EXPECT_EQ(start(impossible), -2) << impossible;
+    EXPECT_EQ(end(), Texts{});
+
+    const Ref<RenderTexture> scene = New<RenderTexture>(64, 32, 0);
+    scene->pixels().Fill({1, 0, 0, 1});
+    RenderTexture::display().pixels().Fill({0, 0, 1, 1});
+    screen.Call("SetTextureRecord", true, 64, 32, scene.Id(), false, false, 0);
+    EXPECT_EQ(start("scene"), 0);
+    sdk.Call("krExtendFunc", R"({"methodId":"startRecord","fileOutput":")" + folder.path + R"(/kit.mp4"})");
+    FrameLoop::RunFor(0.5f);
+    screen.Call<int>("PauseRecord", true);
+    FrameLoop::RunFor(1);
+    screen.Call<int>("PauseRecord", false);
+    DestroyNow(scene.Get());
+    FrameLoop::RunFor(0.5f);
+    screen.Call<int>("Stop", 0);
+    sdk.Call("krExtendFunc", R"({"methodId":"stopRecord"})");
+    EXPECT_EQ(end(), (Texts{"start", "startRecord 0", "stop", "stopRecord 0"}));
+
+    const std::string film = folder.path + "/clips/scene.mp4";
+    EXPECT_NEAR(FilmReader(film).length(), 1, 0.1);
+    EXPECT_GT(shownAt(film, 0.4).r, 0.9f);
+    EXPECT_LT(shownAt(film, 0.9).r, 0.1f);  // the texture has ended
+    EXPECT_NEAR(FilmReader(folder.path + "/kit.mp4").length(), 2, 0.1);
+    EXPECT_GT(shownAt(folder.path + "/kit.mp4", 1).b, 0.9f);
 }
 
 TEST_F(MediaPeers, AVideoPlaysOnTheClockAndItsPictureLiesInMemory)

@@ -1,0 +1,40 @@
+#pragma once
+
+#include <condition_variable>
+#include <deque>
+#include <functional>
+#include <memory>
+#include <mutex>
+#include <string>
+
+namespace host
+{
+
+class FilmEncoder;
+struct PixelImage;
+
+/// Encodes a film on the workers' threads: the frame only hands over its pictures and sound.
+class FilmWriter : public std::enable_shared_from_this<FilmWriter>
+{
+public:
+    FilmWriter(const std::string& path, int width, int height);  // throws `std::runtime_error` when it can't write there
+    ~FilmWriter();
+
+    void AddPicture(PixelImage picture, double seconds);
+    void AddSound(std::string samples, int rate, int channels);       // 16 bits, interleaved
+    void Finish(std::function<void(const std::string& error)> done);  // called on the main thread; no error is an empty one
+
+private:
+    using Step = std::function<void(FilmEncoder&)>;
+    void Add(Step step);
+    void Work();
+
+    std::unique_ptr<FilmEncoder> encoder;  // only for the thread that works
+    std::mutex lock;
+    std::condition_variable changed;
+    std::deque<Step> steps;
+    bool isWorking = false;
+    std::string failure;
+};
+
+}
