@@ -1,7 +1,13 @@
 #include "host/device/video_clip.h"
 
+#include "host/device/host_paths.h"
+#include "host/device/log.h"
+#include "host/films/film_reader.h"
 #include "host/object/describe.h"
+#include "host/render/textures/pixel_image.h"
 #include "host/scene/time.h"
+
+#include <filesystem>
 
 namespace host
 {
@@ -37,12 +43,29 @@ bool VideoClip::Open(std::string_view newUrl)
     url = newUrl;
     const Info* const found = FindInfo(newUrl);
     isOpen = found && found->length > 0;
-    failed = !isOpen;
     if (isOpen) info = *found;
+    isOpen = OpenFile() || isOpen;
+    failed = !isOpen;
     openedAt = Time::frameCount;
     runs = false;
     base = 0;
     return isOpen;
+}
+
+/// Relative paths lie among the application's assets or in the folder for persistent data.
+bool VideoClip::OpenFile()
+{
+    constexpr std::string_view Scheme = "file://";
+    film = nullptr;
+    const std::string path = url.starts_with(Scheme) ? url.substr(Scheme.size()) : url;
+    for (const std::string& folder : {HostPaths::streamingAssetsPath(), HostPaths::persistentDataPath()}) {
+        std::error_code error;
+        const std::filesystem::path file = std::filesystem::path(folder) / path;
+        if (film || path.empty() || !std::filesystem::is_regular_file(file, error)) continue;
+        Log::Guard([&] { film = std::make_shared<FilmReader>(file.string(), FilmReader::Pictures); });
+    }
+    if (film) info = {film->width(), film->height(), film->length()};
+    return film && info.length > 0;
 }
 
 bool VideoClip::IsReady() const
@@ -99,6 +122,34 @@ bool VideoClip::playing() const
 float VideoClip::Brightness(float across) const
 {
     return isOpen && across * info.length < time() ? 1 : 0.85f * across;
+}
+
+void VideoClip::Draw(PixelImage& target) const
+{
+    if (film) {
+        film->Show(time());
+        return film->Draw(target);
+    }
+    target.Open();
+    for (int x = 0; x < target.width; ++x) {
+        const float brightness = Brightness((static_cast<float>(x) + 0.5f) / static_cast<float>(target.width));
+        target.Set(x, 0, {brightness, brightness, brightness, 1});
+    }
+    for (int y = 1; y < target.height; ++y) std::copy(target.At(0, 0), target.At(0, 1), target.At(0, y));  // all rows are alike
+}
+
+void VideoClip::Draw(uint8_t* y, uint8_t* u, uint8_t* v, int stride) const
+{
+    if (film) {
+        film->Show(time());
+        return film->Draw(y, u, v, stride);
+    }
+    constexpr float Black = 16, Range = 219;
+    for (int x = 0; x < info.width; ++x) {
+        const float brightness = Brightness((static_cast<float>(x) + 0.5f) / static_cast<float>(info.width));
+        y[x] = static_cast<uint8_t>(Black + Range * brightness);
+    }
+    for (int row = 1; row < info.height; ++row) std::copy_n(y, info.width, y + row * stride);
 }
 
 void VideoClip::Play()

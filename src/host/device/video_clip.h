@@ -2,13 +2,17 @@
 
 #include "host/object/object.h"
 
+#include <memory>
 #include <string>
 #include <string_view>
 
 namespace host
 {
 
-/// A video that plays on the host's clock. What it shows is a test card; the rest comes from a table.
+class FilmReader;
+struct PixelImage;
+
+/// A video that plays on the host's clock. An address that is no file shows a test card; the rest comes from a table.
 class VideoClip : public Shared
 {
 public:
@@ -38,8 +42,10 @@ public:
     void SetLoop(bool loop);
     bool loop() const { return loop_; }
 
-    /// The test card at a place from 0, its left, to 1: grey that rises, and a bright bar as long as the time that has passed.
-    float Brightness(float across) const;
+    /// What it shows now, stretched to the size of the target.
+    void Draw(PixelImage& target) const;
+    /// The same in its own size as brightness and two planes of colour, which have half the size and half the stride.
+    void Draw(uint8_t* y, uint8_t* u, uint8_t* v, int stride) const;
 
     float volume = 1;
     bool mute = false;
@@ -47,11 +53,15 @@ public:
     static void Describe(TypeBuilder<VideoClip>& t);
 
 private:
+    bool OpenFile();
+    /// The test card at a place from 0, its left, to 1: grey that rises, and a bright bar as long as the time that has passed.
+    float Brightness(float across) const;
     bool IsReady() const;
     double Played() const;  // without regard to the end
     void Settle();          // the present becomes the point from which time is counted
 
     std::string url;
+    std::shared_ptr<FilmReader> film;  // none for a test card
     Info info;
     bool isOpen = false, runs = false, loop_ = false, failed = false;
     float speed_ = 1;

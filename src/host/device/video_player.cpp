@@ -23,13 +23,7 @@ void VideoPlayer::Play()
 void VideoPlayer::Update()
 {
     if (!targetTexture || !clip.playing() || clip.width() == 0) return;
-    PixelImage& image = targetTexture->pixels();
-    image.Open();
-    for (int x = 0; x < image.width; ++x) {
-        const float brightness = clip.Brightness((x + 0.5f) / static_cast<float>(image.width));
-        image.Set(x, 0, {brightness, brightness, brightness, 1});
-    }
-    for (int y = 1; y < image.height; ++y) std::copy(image.At(0, 0), image.At(0, 1), image.At(0, y));  // all rows are alike
+    clip.Draw(targetTexture->pixels());
 }
 
 void VideoPlayer::Describe(TypeBuilder<VideoPlayer>& t)

@@ -1,5 +1,7 @@
 #include "host/films/av_handles.h"
 
+#include "host/render/textures/pixel_format.h"
+
 #include <stdexcept>
 
 extern "C" {
@@ -11,6 +13,8 @@ extern "C" {
 
 namespace host
 {
+
+static const bool isQuiet = (av_log_set_level(AV_LOG_FATAL), true);  // errors are thrown
 
 void AvDelete::operator()(AVCodecContext* codec) const
 {
@@ -42,6 +46,16 @@ void AvDelete::operator()(SwrContext* resampler) const
 void AvDelete::operator()(SwsContext* scaler) const
 {
     sws_freeContext(scaler);
+}
+
+int AvFormatOf(TextureFormat format)
+{
+    switch (format) {
+        case TextureFormat::RGBA32: return AV_PIX_FMT_RGBA;
+        case TextureFormat::ARGB32: return AV_PIX_FMT_ARGB;
+        case TextureFormat::RGB24: return AV_PIX_FMT_RGB24;
+        default: return AV_PIX_FMT_NONE;
+    }
 }
 
 int CheckAv(int result, const std::string& what)

@@ -25,6 +25,9 @@ struct AvDelete {
 template <class T>
 using AvHandle = std::unique_ptr<T, AvDelete>;
 
+enum class TextureFormat : int;
+int AvFormatOf(TextureFormat format);  // -1 for one that FFmpeg doesn't have
+
 /// Returns the result of such a call. Throws `std::runtime_error` with the library's reason when it is negative.
 int CheckAv(int result, const std::string& what);
 

@@ -104,16 +104,6 @@ void FilmEncoder::Encode(Track& track, const AVFrame* frame)
 
 // ---- Pictures
 
-static AVPixelFormat FormatOf(TextureFormat format)
-{
-    switch (format) {
-        case TextureFormat::RGBA32: return AV_PIX_FMT_RGBA;
-        case TextureFormat::ARGB32: return AV_PIX_FMT_ARGB;
-        case TextureFormat::RGB24: return AV_PIX_FMT_RGB24;
-        default: return AV_PIX_FMT_NONE;
-    }
-}
-
 void FilmEncoder::AddPicture(const PixelImage& picture, double seconds)
 {
     AVFrame& frame = *pictures.frame;
@@ -135,7 +125,7 @@ void FilmEncoder::DrawInto(AVFrame& frame, const PixelImage& picture)
         converted = PixelImage(TextureFormat::RGBA32, 16, 16, picture.plain);
         converted.Open();
         source = &converted;
-    } else if (FormatOf(picture.format) == AV_PIX_FMT_NONE) {
+    } else if (AvFormatOf(picture.format) == AV_PIX_FMT_NONE) {
         converted = PixelImage(TextureFormat::RGBA32, picture.width, picture.height);
         converted.Open();
         CopyPixels(picture.format, picture.bytes.data(), converted.format, converted.bytes.data(),
@@ -158,8 +148,9 @@ void FilmEncoder::DrawInto(AVFrame& frame, const PixelImage& picture)
                         plane ? NoColour : Black);
     }
 
-    scaler.reset(sws_getCachedContext(scaler.release(), source->width, source->height, FormatOf(source->format), width, height,
-                                      AV_PIX_FMT_YUV420P, SWS_BILINEAR, nullptr, nullptr, nullptr));
+    scaler.reset(sws_getCachedContext(scaler.release(), source->width, source->height,
+                                      static_cast<AVPixelFormat>(AvFormatOf(source->format)), width, height, AV_PIX_FMT_YUV420P,
+                                      SWS_BILINEAR, nullptr, nullptr, nullptr));
     const int row = static_cast<int>(PixelSize(source->format)) * source->width;
     const auto* const lastRow = reinterpret_cast<const uint8_t*>(source->At(0, source->height - 1));
     const uint8_t* const from[] = {lastRow};
@@ -182,6 +173,8 @@ void FilmEncoder::AddSound(std::span<const int16_t> samples, int rate, int chann
                                     rate, 0, nullptr),
                 path);
         resampler.reset(created);
+        constexpr double AsLoud[] = {1, 1};  // else a single channel gets quieter
+        if (channels == 1) CheckAv(swr_set_matrix(created, AsLoud, 1), path);
         CheckAv(swr_init(created), path);
         soundRate = rate;
         soundChannels = channels;

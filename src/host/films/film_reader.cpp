@@ -28,7 +28,7 @@ FilmReader::FilmReader(const std::string& path, Parts wanted)
         const int index = static_cast<int>(i);
         if (index != pictures.stream && index != soundTrack.stream) opened->streams[i]->discard = AVDISCARD_ALL;
     }
-    if (pictures.stream < 0 && soundTrack.stream < 0 && wanted != Sound) throw std::runtime_error(path + ": no video");
+    if (pictures.stream < 0 && soundTrack.stream < 0) throw std::runtime_error(path + ": neither pictures nor sound");
 }
 
 FilmReader::~FilmReader() = default;
@@ -130,7 +130,8 @@ void FilmReader::Seek(double seconds)
 bool FilmReader::Show(double seconds)
 {
     constexpr double MostSkipped = 3;
-    if (seconds < shownTime || (shownTime >= 0 && seconds > shownTime + MostSkipped)) Seek(seconds);
+    const bool isNew = shownTime < 0;
+    if (isNew ? hasEnded : seconds < shownTime || (isAhead && seconds > time_ + MostSkipped)) Seek(seconds);
     for (bool isOther = false;; isOther = true) {
         while (!isAhead) {
             const Part part = Next();
@@ -156,10 +157,19 @@ void FilmReader::Scale(int format, int width, int height, uint8_t* const planes[
 
 void FilmReader::Draw(PixelImage& target) const
 {
-    const int row = target.width * static_cast<int>(PixelSize(target.format));
-    uint8_t* const planes[] = {reinterpret_cast<uint8_t*>(target.At(0, target.height - 1))};
+    PixelImage converted;
+    const bool isKnown = AvFormatOf(target.format) >= 0;
+    if (!isKnown) converted = PixelImage(TextureFormat::RGBA32, target.width, target.height);
+    PixelImage& drawn = isKnown ? target : converted;
+    drawn.Open();
+    target.Open();
+    const int row = drawn.width * static_cast<int>(PixelSize(drawn.format));
+    uint8_t* const planes[] = {reinterpret_cast<uint8_t*>(drawn.At(0, drawn.height - 1))};
     const int strides[] = {-row};  // the bottom row comes first
-    Scale(AV_PIX_FMT_RGBA, target.width, target.height, planes, strides);
+    Scale(AvFormatOf(drawn.format), drawn.width, drawn.height, planes, strides);
+    if (isKnown) return;
+    const size_t count = static_cast<size_t>(target.width) * static_cast<size_t>(target.height);
+    CopyPixels(drawn.format, drawn.bytes.data(), target.format, target.bytes.data(), count);
 }
 
 void FilmReader::Draw(uint8_t* y, uint8_t* u, uint8_t* v, int stride) const

@@ -35,7 +35,7 @@ public:
     /// Goes to the picture that is seen at a time. Returns whether it is another one than before.
     bool Show(double seconds);
 
-    /// The picture, stretched to the size of the target, which must be RGBA32 with bytes.
+    /// The picture, stretched to the size of the target.
     void Draw(PixelImage& target) const;
     /// The same in its own size as brightness and two planes of colour, which have half the size and half the stride.
     void Draw(uint8_t* y, uint8_t* u, uint8_t* v, int stride) const;

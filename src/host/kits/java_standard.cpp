@@ -8,6 +8,7 @@
 #include "host/kits/sdk_downloader.h"
 #include "host/kits/sdk_media_peer.h"
 #include "host/kits/sdk_peer.h"
+#include "host/kits/video_editor_peer.h"
 #include "host/kits/video_peer.h"
 #include "host/kits/voice_chat_peer.h"
 
@@ -150,6 +151,7 @@ void JavaHost::DefineStandard()
     VoiceChatPeer::Define();
     RealtimeVoicePeer::Define();
     VideoPeer::Define();
+    VideoEditorPeer::Define();
     PermissionPeer::Define();
     DefineValues();
     DefineSystem();

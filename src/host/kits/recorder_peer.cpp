@@ -70,15 +70,6 @@ std::shared_ptr<RecorderPeer> RecorderPeer::Define()
             peer->film.UseScreen();
         });
 
-    JavaHost::Define("com.kerrow.QXV1.VideoEditoUtils")
-        .AcceptAll()
-        .Method("TransCodeVideoByMediaCodec",
-                [](const std::string&, const std::vector<std::string>&, const std::vector<std::string>&, int) {
-                    Tell("OnTranscodeProgress", "1");
-                    Tell("OnTranscodeCompleted", "0");
-                    return Success;
-                });
-
     // The platform kit's recorder gets the same sound in its own words. Byte arrays travel as text.
     JavaHost::Define(SdkPeer::PluginClass).Method("krExtendFunc", [peer](const std::string& text, const std::string& bytes) {
         const Json command = Json::Parse(text);

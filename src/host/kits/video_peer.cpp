@@ -14,17 +14,11 @@ namespace
 class VideoPlayback : public Shared
 {
 public:
-    void DrawTestCard()
+    void Draw()
     {
         const int width = clip.width(), height = clip.height();
         if (width != picture.width || height != picture.height) Resize(width, height);
-        if (height == 0) return;
-        constexpr float Black = 16, Range = 219;
-        for (int x = 0; x < width; ++x) {
-            const float brightness = clip.Brightness((x + 0.5f) / static_cast<float>(width));
-            picture.y[x] = static_cast<uint8_t>(Black + Range * brightness);
-        }
-        for (int row = 1; row < height; ++row) std::copy_n(picture.y.begin(), width, picture.y.begin() + row * picture.stride);
+        if (height > 0) clip.Draw(picture.y.data(), picture.u.data(), picture.v.data(), picture.stride);
     }
 
     VideoClip clip;
@@ -41,7 +35,7 @@ private:
         picture.width = width;
         picture.height = height;
         picture.stride = (width + RowUnit - 1) / RowUnit * RowUnit;
-        const size_t size = static_cast<size_t>(picture.stride) * height;
+        const size_t size = static_cast<size_t>(picture.stride) * static_cast<size_t>((height + 1) & ~1);
         picture.y.assign(size, 16);
         picture.u.assign(size / 4, NoColour);
         picture.v.assign(size / 4, NoColour);
@@ -118,7 +112,7 @@ void DefineForeground(const char* className)
                 [](JavaInstance& self) { return PlaybackOf(self).clip.width() ? PlaybackOf(self).code : 0; })
         .Method("GetVideoYStride", [](JavaInstance& self) { return PlaybackOf(self).picture.stride; })
         .Method("GetCode", [](JavaInstance& self) { return PlaybackOf(self).code; })
-        .Method("SwapData", [](JavaInstance& self) { PlaybackOf(self).DrawTestCard(); });
+        .Method("SwapData", [](JavaInstance& self) { PlaybackOf(self).Draw(); });
 }
 
 /// Those that show their pictures behind the game's view.

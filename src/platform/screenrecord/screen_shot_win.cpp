@@ -99,8 +99,9 @@ int ScreenShotWin::StartCapture()
 
 Routine ScreenShotWin::CopyEachFrame()
 {
-    while (m_Texture && m_CopyTexture) {
-        Graphics::Blit(m_Texture.Get(), m_CopyTexture.Get());
+    while (m_CopyTexture) {
+        // The scene's texture ends with its camera; the next scene brings another.
+        Graphics::Blit(m_Texture ? m_Texture.Get() : Texture2D::black().Get(), m_CopyTexture.Get());
         Graphics::CopyTexture(m_CopyTexture.Get(), m_ShareTexture.Get());
         co_await NextFrame{};
     }

@@ -89,8 +89,12 @@ void* PostProcessLayer::SetTarnLiveRecordState(bool state)
     return texture ? texture->NativeHandle() : nullptr;
 }
 
+/// Whoever films asks again in every frame: a device that has been turned has pictures of another shape.
 Ref<RenderTexture> PostProcessLayer::StartTarnLiveRecord()
 {
+    const bool isTurned =
+        tarnLiveTexture && (tarnLiveTexture->width() > tarnLiveTexture->height()) != (context.width > context.height);
+    if (isTurned) ReturnToPool(tarnLiveTexture);
     if (!tarnLiveTexture) {
         tarnLiveTexture = TakeCaptureTexture();
         tarnLiveTexture->name = "TarnLiveTexture";

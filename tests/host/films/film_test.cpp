@@ -38,8 +38,8 @@ TEST(Film, IsReadBackAsItWasWritten)
     const RunFolder folder;
     const std::string path = folder.path + "/a.mp4";
     FilmEncoder film(path, 160, 90);
-    for (int i = 0; i < 60; ++i) film.AddPicture(PictureAt(i / 30.0, 160, 90), i / 30.0);
     film.AddSound(Tone(24000, 1), 24000, 1);  // the second half is silent
+    for (int i = 0; i < 60; ++i) film.AddPicture(PictureAt(i / 30.0, 160, 90), i / 30.0);
     film.Finish();
 
     FilmReader reader(path);
@@ -96,11 +96,10 @@ TEST(Film, SaysWhyItCantBeWrittenOrRead)
     EXPECT_THROW(FilmEncoder(folder.path + "/missing/a.mp4", 160, 90), std::runtime_error);
     EXPECT_THROW(FilmReader(folder.path + "/missing.mp4"), std::runtime_error);
 
-    FilmEncoder film("/dev/full", 160, 90);  // no room on the disk
-    EXPECT_THROW(
-        {
-            for (int i = 0; i < 60; ++i) film.AddPicture(PictureAt(i / 30.0, 160, 90), i / 30.0);
-            film.Finish();
-        },
-        std::runtime_error);
+    const auto fillTheDisk = [] {
+        FilmEncoder film("/dev/full", 160, 90);
+        for (int i = 0; i < 60; ++i) film.AddPicture(PictureAt(i / 30.0, 160, 90), i / 30.0);
+        film.Finish();
+    };
+    EXPECT_THROW(fillTheDisk(), std::runtime_error);
 }

@@ -1,5 +1,6 @@
 #include "host/device/video_player.h"
 #include "host/device/whole_file.h"
+#include "host/films/film_encoder.h"
 #include "host/films/film_reader.h"
 #include "host/jobs/workers.h"
 #include "host/kits/native_libraries.h"
@@ -37,6 +38,7 @@ struct MediaReceiver : Component {
     void OnStartRecord(const std::string&) { heard.push_back("start"); }
     void OnStopRecord(const std::string&) { heard.push_back("stop"); }
     void OnTranscodeCompleted(const std::string& code) { heard.push_back("transcoded " + code); }
+    void OnTranscodeFailed(const std::string&) { heard.push_back("transcoding failed"); }
     static void Describe(TypeBuilder<MediaReceiver>& t)
     {
         t.Name("Test.MediaReceiver").Base<Component>();
@@ -45,6 +47,7 @@ struct MediaReceiver : Component {
         t.Method("OnErrorRecord", &MediaReceiver::OnErrorRecord);
         t.Method("OnStartRecord", &MediaReceiver::OnStartRecord);
         t.Method("OnStopRecord", &MediaReceiver::OnStopRecord);
+        t.Method("OnTranscodeFailed", &MediaReceiver::OnTranscodeFailed);
         t.Method("OnTranscodeCompleted", &MediaReceiver::OnTranscodeCompleted);
     }
 };
@@ -236,18 +239,12 @@ TEST_F(MediaPeers, TheRecorderKeepsOrderAndWritesTheSound)
     JavaClass(SdkPeer::PluginClass).CallStatic("krExtendFunc", R"({"methodId":"pushGameVoiceData","size":4})", bytes);
     EXPECT_EQ(screen.Call<int>("Stop", 0), 0);
     Workers::Finish();
-    FrameLoop::Step(0.02f);
+    FrameLoop::RunFor(0.04f);
     EXPECT_EQ(Heard(), (Texts{"start", "stop"}));
     const auto sound = SoundData::Decode(ReadWholeFile(recorder->soundFile).value());
     ASSERT_TRUE(sound);
     EXPECT_EQ(sound->frames, 4);
     EXPECT_EQ(sound->samples[3], 0x1234);
-    const JavaObject editor("com.kerrow.QXV1.VideoEditoUtils");
-    EXPECT_EQ(editor.Call<int>("Trim", "a", "b", 0, 1), 0);
-    using Files = std::vector<std::string>;
-    EXPECT_EQ(editor.Call<int>("TransCodeVideoByMediaCodec", "reference", Files{"a"}, Files{"b"}, 0), 0);
-    FrameLoop::Step(0.02f);
-    EXPECT_EQ(Heard(), Texts{"transcoded 0"});
 }
 
 TEST_F(MediaPeers, ARecorderFilmsTheScreenOrATexture)
@@ -262,7 +259,7 @@ TEST_F(MediaPeers, ARecorderFilmsTheScreenOrATexture)
     const auto start = [&](const char* name) { return screen.Call<int>("StartRecord", 0, 0, 0, 0, 0, 0, 0, "", name, 0, 0, 0); };
     const auto end = [&] {
         Workers::Finish();
-        FrameLoop::Step(0.02f);
+        FrameLoop::RunFor(0.04f);
         return Heard();
     };
     const auto shownAt = [](const std::string& path, double seconds) {
@@ -300,6 +297,62 @@ TEST_F(MediaPeers, ARecorderFilmsTheScreenOrATexture)
     EXPECT_LT(shownAt(film, 0.9).r, 0.1f);  // the texture has ended
     EXPECT_NEAR(FilmReader(folder.path + "/kit.mp4").length(), 2, 0.1);
     EXPECT_GT(shownAt(folder.path + "/kit.mp4", 1).b, 0.9f);
+}
+
+TEST_F(MediaPeers, TheEditorMakesFilmsOfFilms)
+{
+    const RunFolder folder;
+    const auto path = [&](const char* name) { return folder.path + '/' + name; };
+    const auto write = [&](const char* name, const Color& color, double seconds) {
+        FilmEncoder film(path(name), 64, 32);
+        film.AddSound(std::vector<int16_t>(static_cast<size_t>(seconds * 48000), 1000), 48000, 1);
+        for (int i = 0; i < seconds * 30; ++i) film.AddPicture(PixelImage(TextureFormat::RGBA32, 64, 32, color), i / 30.0);
+        film.Finish();
+    };
+    write("red.mp4", {1, 0, 0, 1}, 2);
+    write("blue.mp4", {0, 0, 1, 1}, 1);
+    const JavaObject editor("com.kerrow.QXV1.VideoEditoUtils");
+    using Files = std::vector<std::string>;
+    EXPECT_EQ(editor.Call<int>("MergeVideoList", Files{path("red.mp4"), path("blue.mp4")}, path("both.mp4"), 0), 0);
+    EXPECT_EQ(editor.Call<int>("Trim", path("both.mp4"), path("both.mp4"), 1500, 2500), 0);  // in its own place
+    FilmReader cut(path("both.mp4"));
+    EXPECT_NEAR(cut.length(), 1, 0.1);
+    PixelImage shown(TextureFormat::RGBA32, 8, 8);
+    for (const bool isLate : {false, true}) {
+        cut.Show(isLate ? 0.8 : 0.2);
+        cut.Draw(shown);
+        EXPECT_GT(isLate ? shown.Get(4, 4).b : shown.Get(4, 4).r, 0.9f);
+    }
+    EXPECT_EQ(editor.Call<int>("AddAudio", path("red.mp4"), path("blue.mp4"), path("loud.mp4")), 0);
+    EXPECT_EQ(editor.Call<int>("GetCover", path("red.mp4"), path("cover.png"), 0.5f, 0), 0);
+    EXPECT_TRUE(std::filesystem::exists(path("cover.png")));
+    EXPECT_EQ(editor.Call<int>("Trim", path("missing.mp4"), path("both.mp4"), 0, 1000), -1);
+    EXPECT_NEAR(FilmReader(path("both.mp4")).length(), 1, 0.1);  // as before
+
+    for (const char* source : {"red.mp4", "missing.mp4"}) {
+        editor.Call<int>("TransCodeVideoByMediaCodec", path("blue.mp4"), Files{path(source)}, Files{path("new.mp4")}, 0);
+        Workers::Finish();
+        FrameLoop::RunFor(0.04f);
+    }
+    EXPECT_EQ(Heard(), (Texts{"transcoded 0", "transcoding failed"}));
+}
+
+TEST_F(MediaPeers, AFilePlaysItsOwnPictures)
+{
+    const RunFolder folder;
+    FilmEncoder film(folder.path + "/film.mp4", 64, 32);
+    for (int i = 0; i < 60; ++i)
+        film.AddPicture(PixelImage(TextureFormat::RGBA32, 64, 32, i < 30 ? Color{1, 0, 0, 1} : Color{0, 0, 1, 1}), i / 30.0);
+    film.Finish();
+    const Ref<VideoPlayer> player = object->AddComponent<VideoPlayer>();
+    player->targetTexture = New<RenderTexture>(64, 32, 0);
+    player->url = folder.path + "/film.mp4";
+    FrameLoop::RunFor(0.5f);
+    EXPECT_EQ(player->clip.width(), 64);
+    EXPECT_GT(player->targetTexture->Pixels()->Get(30, 10).r, 0.9f);
+    FrameLoop::RunFor(1);
+    EXPECT_GT(player->targetTexture->Pixels()->Get(30, 10).b, 0.9f);
+    DestroyNow(player->targetTexture.Get());
 }
 
 TEST_F(MediaPeers, AVideoPlaysOnTheClockAndItsPictureLiesInMemory)

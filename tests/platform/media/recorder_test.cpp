@@ -81,13 +81,13 @@ TEST_ALONE(Recording, TheVideoEditorRepeatsItsResultOneFrameLater)
     EXPECT_EQ(editor.Trim("a", "b", 2, 5), 3);
     EXPECT_EQ(told, "");
     Play(0.1);
-    EXPECT_EQ(editor.TransCodeVideoByMediaCodec("ref", {"a"}, {"b"}, 0), 0);
-    Play(0.1);
-    for (const auto& [method, text] : std::initializer_list<std::pair<const char*, const char*>>{
-             {"OnTranscodeProgress", "0.25"}, {"OnTranscodeProgress", "half"}, {"OnTrimEditor", "7"}})
+    for (const auto& [method, text] : std::initializer_list<std::pair<const char*, const char*>>{{"OnTranscodeProgress", "0.25"},
+                                                                                                 {"OnTranscodeProgress", "half"},
+                                                                                                 {"OnTranscodeCompleted", "0"},
+                                                                                                 {"OnTrimEditor", "7"}})
         HostMessages::Post("ScreenMonoObject", method, text);
     Play(0.1);
-    EXPECT_EQ(told, "trim3 1.00 done0 0.25 trim7 ");
+    EXPECT_EQ(told, "trim3 0.25 done0 trim7 ");
     EXPECT_EQ(log.Take("report is no number"), 1);
 
     EXPECT_EQ(CallsOf(Editor, [&] { editor.MixAudio("v", "a", "o", 1, 0.5, 0, 9, true, false, 1, 1); }),
@@ -99,6 +99,7 @@ TEST_ALONE(Recording, TheVideoEditorRepeatsItsResultOneFrameLater)
                           editor.AddAudio("a", "b", "c");
                       }),
               (Texts{R"(MergeVideoList(["a","b"]|c|1))", "GetCover(a|c.png|0.5|2)", "AddAudio(a|b|c)"}));
+    EXPECT_EQ(log.Take("can't edit the film"), 4);  // there are no such files
 }
 
 TEST_ALONE(Recording, OfThePlatformKitGoesToTheScriptsFolder)

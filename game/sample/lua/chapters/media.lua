@@ -80,7 +80,9 @@ local function recordScreen()
     tour.expectError("vulkan record not release")  -- stopping doesn't wait for the graphics device
     recorder:StopRecord()
     kit:InitPath("clips", "")
-    tour.check(kit:StartRecord("meadow.mp4", '{"methodId":"startRecord"}'):find("/clips/meadow.mp4$"), "the kit's recording")
+    tour.check(kit:StartRecord("kit.mp4", '{"methodId":"startRecord"}'):find("/clips/kit.mp4$"), "the kit's recording")
+    wait(0.5)
+    kit:StartRecord("kit.mp4", '{"methodId":"stopRecord"}')
 end
 
 function chapter.play()
