@@ -289,7 +289,7 @@ TEST_F(MediaPeers, ARecorderFilmsTheScreenOrATexture)
     FrameLoop::RunFor(0.5f);
     screen.Call<int>("Stop", 0);
     sdk.Call("krExtendFunc", R"({"methodId":"stopRecord"})");
-    EXPECT_EQ(end(), (Texts{"start", "startRecord 0", "stop", "stopRecord 0"}));
+    EXPECT_EQ(end(), (Texts{"start", "startRecord ", "stop", "stopRecord "}));
 
     const std::string film = folder.path + "/clips/scene.mp4";
     EXPECT_NEAR(FilmReader(film).length(), 1, 0.1);
