@@ -6,6 +6,7 @@
 #include "host/scene/game_object.h"
 #include "support/effect_description.h"
 #include "support/sample_game.h"
+#include "support/taken_as_authored.h"
 
 /// The sample game with a player who stands still, far from the others. `reports` counts in Lua how often each guid came back.
 class EffectGame : public SampleGame

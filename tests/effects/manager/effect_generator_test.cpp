@@ -177,6 +177,7 @@ TEST_ALONE(EffectGame, AnInstanceIsLentAgainAsItWasAuthored)
     const auto skin = object.AddComponent<SkinnedMeshRenderer>();
     const auto particles = object.AddComponent<ParticleSystem>();
     object.AddComponent<Game::EffectGradientColor>()->nodeList = {{particles, Color::Black, Color::White}};
+    TakeAsAuthored(object);
     generator->StopEffect("effect", true);
 
     const auto blade = GameObject::Create("blade")->AddComponent<SkinnedMeshRenderer>();
@@ -382,6 +383,7 @@ TEST_ALONE(EffectGame, GivesAnInstanceWhatItsDescriptionAndTheScriptsAskFor)
     emitter->Event = "event:/People/chatter";
     const auto gradient = object.AddComponent<Game::EffectGradientColor>();
     gradient->nodeList = {{object.AddComponent<ParticleSystem>(), Color::Black, Color::White}};
+    TakeAsAuthored(object);
     generator->StopEffect("effect", true);
 
     const auto blade = GameObject::Create("blade")->AddComponent<SkinnedMeshRenderer>();
@@ -439,6 +441,7 @@ TEST_ALONE(EffectGame, SwitchesMaterialsInTheInterfaceAndDestroysOnlyItsCopies)
     const auto renderers = plain->renderers;
     const Ref<Material> glow = renderers[0]->sharedMaterial(), opaque = New<Material>(Shader::Find("Standard").Get());
     renderers[1]->SetSharedMaterial(opaque.Get());
+    TakeAsAuthored(plain->effectTrans->gameObject());
     generator->DestroyAllEffect(true);
 
     me->modelView->showInUI = true;

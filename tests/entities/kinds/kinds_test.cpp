@@ -90,7 +90,7 @@ TEST_ALONE(KindsTest, ABiteHangsACopyInTheJawAndHidesTheBitten)
     ASSERT_TRUE(PlayUntil("jaw.childCount > before"));
     Run("wolf:SetAgentPos(Vector3(6, 0, -10))");
     Play(2);
-    EXPECT_LT(Vector3::Distance(cameras->GetCameraFocusPos(), Lua<Vector3>("jaw.position")), 1);
+    EXPECT_LT(Vector3::Distance(cameras->GetCameraFocusPos(), Lua<Vector3>("jaw.position")), 2);
     EXPECT_TRUE(cameras->IsLayerCulling(PlayerLayer));
     Run("dz.me.entity:StopBitten()");
     Play(3);

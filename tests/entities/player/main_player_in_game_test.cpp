@@ -32,6 +32,7 @@
 #include "resources/caches/effect_cache.h"
 #include "resources/resources_manager.h"
 #include "support/sample_game.h"
+#include "support/taken_as_authored.h"
 
 using namespace Draxen;
 using namespace host;
@@ -308,6 +309,7 @@ TEST_ALONE(PlayerInGameTest, ARouteGetsAPrintAtEachWholeIntervalAfterItsStart)
     auto& burst = prints->emission.bursts.emplace_back();
     burst.count = 1;
     burst.time = 1000;  // only on request
+    TakeAsAuthored(*effect->targetObj);
     Load::EffectCache::Instance().Return(effect);
 
     Run(Format(R"(

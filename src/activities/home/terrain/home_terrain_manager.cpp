@@ -43,6 +43,8 @@ void HomeTerrainManager::Update()
 void HomeTerrainManager::OnDestroy()
 {
     ExitPaintMode();
+    activeTerrain = nullptr;
+    ClearLayersDict();
     ClearMaterials();
 }
 

@@ -132,7 +132,7 @@ private:
     Ref<Camera> cam;
     int lastRaycastFrame = -1;
     RayHit raycastHit;
-    NameMap<Ref<TerrainLayer>> layersDict;  // one load each, until the mode is left
+    NameMap<Ref<TerrainLayer>> layersDict;  // one load each, until no mode and no ground needs it
 
     // What giving up returns to.
     std::vector<float> cachedHeightmap;

@@ -19,7 +19,12 @@ Ref<TerrainLayer> HomeTerrainManager::GetLayer(std::string_view layerPath)
 
 void HomeTerrainManager::ClearLayersDict()
 {
-    for (const auto& [path, layer] : std::exchange(layersDict, {})) SharedAssets::Unload(layer);
+    for (const auto& [path, layer] : std::exchange(layersDict, {})) {
+        if (activeTerrain && std::ranges::count(activeTerrain->layers(), layer))
+            layersDict[path] = layer;  // it still shows
+        else
+            SharedAssets::Unload(layer);
+    }
 }
 
 std::array<std::string, HomeTerrainConst::MAX_LAYERS> HomeTerrainManager::GetAllLayers() const

@@ -6,6 +6,7 @@
 #include "support/loaded_content.h"
 #include "support/scoped_manager.h"
 #include "support/script_test.h"
+#include "support/taken_as_authored.h"
 
 #include <gtest/gtest.h>
 
@@ -56,6 +57,7 @@ TEST(Footsteps, AnEmitterIsParkedWithItsParticlesAndTakenBackByItsPath)
         particles->emission.bursts.emplace_back().count = 1;
         particles->emission.bursts[0].time = 1000;  // only on request
         particles->main.ringBufferMode = RingBufferMode::PauseUntilReplaced;
+        TakeAsAuthored(*effect->targetObj);
         Load::EffectCache::Instance().Return(effect);
     }
     {
