@@ -35,6 +35,7 @@ public:
     std::string soundFile;  // takes the sound alone if it is set before "InitGameVoice"
     int startResult = 0;    // what "StartRecord" returns when it is called in the right order
 
+    bool isRecording() const { return film.isRunning(); }
     bool isSetUp = false, isCapturing = false;
     int sampleRate = 0, channels = 0;
     int64_t soundFrames = 0;

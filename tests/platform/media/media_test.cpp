@@ -142,7 +142,7 @@ TEST_ALONE(SampleGame, BothRecordersGetAllOfTheSound)
     };
     AppFacade::screenShotManager->StartRecord("clips", "a", {}, false, false);
     expectTwoSeconds();
-    EXPECT_TRUE(recorder->isRecording);
+    EXPECT_TRUE(recorder->isRecording());
     AppFacade::screenShotManager->StopRecord();
 
     AppFacade::screenShotManager->StartRecord("clips", "c", {}, false, false);  // both at once: one stops, one goes on
@@ -193,12 +193,12 @@ TEST_ALONE(SampleGame, ARestartEndsEachRecordingAndForgetsItsFolder)
     };
     const std::string path = record();
     Play(0.2);
-    EXPECT_TRUE(recorder->isRecording);
+    EXPECT_TRUE(recorder->isRecording());
     Run("hasRunBefore = true Draxen.CommonInterface.ChangeToGameClean()");
     Play(1);
     ASSERT_TRUE(PlayUntil("not hasRunBefore and dz and dz.me"));
     log.Take("vulkan record not release");
-    EXPECT_FALSE(recorder->isCapturing || recorder->isRecording);
+    EXPECT_FALSE(recorder->isCapturing || recorder->isRecording());
     EXPECT_FALSE(StreamDumpDspHelper::Inst().isCaptureStreaming());
     EXPECT_EQ(record(), path);
 }
