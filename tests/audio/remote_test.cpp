@@ -169,6 +169,7 @@ TEST_ALONE(Remote, ABankIsReplacedOnlyByAWholeNewOne)
     };
     const auto playAnew = [&](double hertz) {
         RuntimeManager::UnloadBank("UI");
+        PlayTwice(event, hertz);  // they may be over before the bank comes
         return PlayTwice(event, hertz);
     };
     FileUtil::WriteFile(banks + "remoteBankVersion.json", Format(R"({{"UI": ["7", "{0}", "{1}"]}})", md5, bank.size()));
