@@ -110,17 +110,18 @@ TEST_ALONE(CharacterTracks, ObjectsAreBoundForTheLengthOfTheirClips)
     for (const auto& track : {plain, posed}) Bind(track, prop), Expose(track->clips[0], "post", post);
     Bind(lifted, Mark("player", {}), "Transform");
     Run("function answers.getPlayerPhysique() return 10004 end");
+    const Ref<Transform> home = Find("prop")->parent();
     Begin();
 
     At(1.5);
     EXPECT_EQ(Find("post/prop")->position(), Vector3::Zero);
     EXPECT_EQ(Find("PlayerParent/player")->position(), Vector3(0, 0.2f, 0));
     At(2.5);
-    EXPECT_EQ(Find("prop")->parent(), cut->cutsceneRoot().Get());
+    EXPECT_EQ(Find("prop")->parent(), home);
     At(3.5);
     EXPECT_EQ(Find("post/prop")->position(), Vector3(5, 1, 0));
     At(4.5);
-    EXPECT_EQ(Find("prop")->parent(), cut->cutsceneRoot().Get());
+    EXPECT_EQ(Find("prop")->parent(), home);
     EXPECT_EQ(Find("prop")->position(), Vector3(5, 1, 0));
 
     for (const double time : {1.5, 3.5}) {  // stepped through while it is paused
@@ -129,7 +130,7 @@ TEST_ALONE(CharacterTracks, ObjectsAreBoundForTheLengthOfTheirClips)
         cut->Evaluate(time + 0.1);
         EXPECT_TRUE(GameObject::Find("post/prop")) << time;
         cut->Stop();
-        EXPECT_EQ(Find("prop")->parent(), cut->cutsceneRoot().Get()) << time;
+        EXPECT_EQ(Find("prop")->parent(), home) << time;
         cut->Play();
     }
 }
