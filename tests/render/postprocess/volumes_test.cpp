@@ -97,6 +97,7 @@ TEST_ALONE(LayerTest, AnimatedFieldsReachTheLayerWhileTimeRuns)
     Frame();
     animation->bloomActive = true;
     animation->bloomSettings = {.enabled = true, .intensity = 2};
+    animation->stencilActive = true;
     animation->stencilSettings = {true, 4, 12};
     Frame();
     EXPECT_EQ(ValuesOf("Uber Shader").Vector("_Bloom_Settings").y, 2);
