@@ -25,7 +25,7 @@ void FilmWriter::AddSound(std::string bytes, int rate, int channels)
 {
     Add([bytes = std::move(bytes), rate, channels](FilmEncoder& film) {
         std::vector<int16_t> samples(bytes.size() / sizeof(int16_t));
-        std::memcpy(samples.data(), bytes.data(), samples.size() * sizeof(int16_t));
+        if (!samples.empty()) std::memcpy(samples.data(), bytes.data(), samples.size() * sizeof(int16_t));
         film.AddSound(samples, rate, channels);
     });
 }

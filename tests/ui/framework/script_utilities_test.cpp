@@ -255,7 +255,7 @@ TEST_ALONE(ScriptUtilities, FollowFingersOnCards)
     Play(2 * FRAME);
     Run("card.gameObject:SetActive(true)");
     Play(2 * FRAME);
-    EXPECT_EQ(Lua<std::string>("heard"), "press3");
+    EXPECT_EQ(Lua<std::string>("heard"), "press3release3") << "a hidden card is let go";
 
     Run(R"(panel, agent, target, edit = part("Host.UI.Image"), part("Host.UI.Image"), part("Host.UI.Image"), part("Host.UI.Image")
            for _, quiet in ipairs{panel, agent, target} do quiet.raycastTarget = false end

@@ -176,12 +176,12 @@ TEST_F(InterfaceAssets, AnEffectMovesBetweenItsUsersAndGoesWithTheLast)
     const Ref<Transform> shared = users[1]->transform().Child(0);
     const Ref<GameObject> asset = res->LoadUIAsset<GameObject>("spark", {}, false);
     for (const auto& user : users) {
-        EXPECT_EQ(Users(asset), 1);
+        EXPECT_EQ(Users(asset), 2);  // with this test
         DestroyNow(user.Get());
     }
     Frames(2);
     EXPECT_FALSE(shared);
-    EXPECT_EQ(Users(asset), 0);
+    EXPECT_EQ(Users(asset), 1);
 }
 
 TEST_F(InterfaceAssets, AnEffectPlayedTwiceWhileItLoadsHasOneInstance)
@@ -227,10 +227,10 @@ TEST_F(InterfaceAssets, AButtonThatClosesWhileItsEffectLoadsTakesNothingFromTheN
     Frames(20);
     EXPECT_EQ(buttons[1]->transform().childCount(), 1);
     const Ref<GameObject> asset = res->LoadUIAsset<GameObject>("spark", {}, false);
-    EXPECT_EQ(Users(asset), 1);
+    EXPECT_EQ(Users(asset), 2);  // with this test
     DestroyNow(buttons[1].Get());
     Frames(2);
-    EXPECT_EQ(Users(asset), 0);
+    EXPECT_EQ(Users(asset), 1);
     EXPECT_EQ(log.Count(LogType::Error, ""), 0);
 }
 
