@@ -72,13 +72,13 @@ TEST_ALONE(Plants, MownTuftsAreNotDrawnUntilTheCutsAreCleared)
 {
     ASSERT_EQ(DrawnTufts(), 256);
     Gazon::GrassManager::instance->meshBoundsExtentScale = 0;
-    AppFacade::mowManager->AddCutInfo(1, {3, 0.5f, -8}, 0.75f);  // a tuft and its eight neighbours
+    AppFacade::mowManager->AddCutInfo(1, {3, 0.5f, -8}, 0.8f);  // a tuft and its eight neighbours
     Play(0.2);
     EXPECT_EQ(DrawnTufts(), 256 - 9);
     AppFacade::mowManager->RemoveCutInfo(1);
     Play(0.2);
     EXPECT_EQ(DrawnTufts(), 256);
-    AppFacade::mowManager->AddCutInfo(1, {3, 0.5f, -8}, 0.75f);
+    AppFacade::mowManager->AddCutInfo(1, {3, 0.5f, -8}, 0.8f);
     Play(0.2);
     AppFacade::mowManager->ClearCutsInfo();
     EXPECT_EQ(DrawnTufts(), 256);
