@@ -134,7 +134,7 @@ SoundResult SoundSystem::LoadPlugin(std::string_view, uint32_t& handle)
 
 SoundResult SoundSystem::Initialize(int, uint32_t studioFlags, uint32_t)
 {
-    const std::lock_guard lock(Core::mutex);
+    std::unique_lock lock(Core::mutex);
     if (const SoundResult failure = Core::TakeFailure("Initialize"); failure != SoundResult::OK) return failure;
     if (!isCreated) return SoundResult::ERR_INVALID_HANDLE;
     if (Core::current) return SoundResult::ERR_INITIALIZED;
@@ -146,9 +146,13 @@ SoundResult SoundSystem::Initialize(int, uint32_t studioFlags, uint32_t)
         Log::Write(LogType::Error, error.what(), "Sound");
         return SoundResult::ERR_OUTPUT_INIT;
     }
-    if (SoundOptions::isHeard) core->speaker = Speaker::Open(rate, &Core::Play);
     Core::current = std::move(core);
     wantsPort = studioFlags & LIVEUPDATE;
+    if (!SoundOptions::isHeard) return SoundResult::OK;
+    lock.unlock();  // the device's own thread takes its lock first, then this one
+    std::unique_ptr<Speaker> speaker = Speaker::Open(rate, &Core::Play);
+    lock.lock();
+    if (Core::current) Core::current->speaker = std::move(speaker);
     return SoundResult::OK;
 }
 
