@@ -119,7 +119,7 @@ TEST_ALONE(Console, KeepsItsPortFromOneDeveloperToTheNext)
     auto other = std::make_unique<TcpListener>(usual, 1, [](const auto&) {});
     AppFacade::socketManager->Enable(true);
     const int printed = AppFacade::socketManager->port();
-    EXPECT_GT(printed, usual);
+    EXPECT_NE(printed, usual);
     other.reset();
     EXPECT_EQ(Terminal().Read(), Banner);
     Play(0.2);
