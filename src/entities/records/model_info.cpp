@@ -97,10 +97,8 @@ void ModelInfo::Describe(TypeBuilder<ModelInfo>& t)
 
     t.Method("InflateHairColor", [](ModelInfo& info, double mask) {
         // The scripts' numbers round the mask of all 64 slots up.
-        const bool isAll = mask >= 0x1p64;
-        info.InflateHairColor(isAll      ? ~0ull
-                              : mask < 0 ? static_cast<uint64_t>(static_cast<int64_t>(mask))
-                                         : static_cast<uint64_t>(mask));
+        if (!(std::abs(mask) < 0x1p63)) return info.InflateHairColor(mask > 0 ? ~0ull : 0);
+        info.InflateHairColor(static_cast<uint64_t>(static_cast<int64_t>(mask)));
     });
     t.Method("ClearHairColor", [](ModelInfo& info) { info.hairColor.reset(); });
     t.Method("InflateSkinInfo", &ModelInfo::InflateSkinInfo);
