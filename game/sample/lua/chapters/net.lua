@@ -17,7 +17,9 @@ local function newImage()
     local object = Host.GameObject.Create("Picture")
     tour.afterwards(function() object:Destroy() end)
     local image = object:AddComponent("Host.UI.RawImage")
+    object.transform:SetParent(Draxen.AppFacade.uiManager.uiRootCanvasRt, false)
     image.transform.sizeDelta = Vector2.New(128, 128)
+    image.transform.localScale = Vector3(2, 2, 1)
     return image
 end
 
@@ -29,6 +31,7 @@ local function drawAndScan(image)
     codes.onScanned = function(text) scanned = text end
     tour.check(codes:ScanTexture(code), "a code is found")
     tour.checkEqual(scanned, SITE, "the code's text")
+    tour.picture("code")
     return code
 end
 
