@@ -72,7 +72,7 @@ end
 local function buildHome()
     local HomeUtils, here = Draxen.Home.HomeUtils, dz.me.entity.positionAgent.position
     local ground = tour.place("Home/Ground.prefab")
-    ground.transform.position = Vector3(here.x - 16, -3, here.z - 16)
+    ground.transform.position = Vector3(here.x - 16, -2.95, here.z - 16)
     shapeGround(ground:GetComponent("Draxen.Home.TerrainEdit.HomeTerrainManager"))
 
     tour.picture("home")

@@ -25,6 +25,7 @@ local function serve(view)
         if index < 1 or index > view.count then return nil end
         local cell = takeCell()
         cell:SetActive(true)
+        cell.transform:Find("Label").gameObject:GetComponent("Host.UI.Text").text = "Entry " .. index
         cell.transform:Find("Icon").gameObject:GetComponent("Host.UI.Image").sprite =
             Draxen.Utility.UIUtil.GetAtlasSprite(bag.ID, index % 2 == 0 and "player" or "villager", "minimap_atlas")
         cell:GetComponent("Host.UI.UIButton").actionClick = function() view.picked = index end

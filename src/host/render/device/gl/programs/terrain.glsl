@@ -1,26 +1,35 @@
 // The ground of a terrain: up to eight layers, as their weights say.
 #pragma draws Hidden/TerrainEngine/Surface
+#pragma when _SunShadowTex
 
 values {
     vec4 _LayerTiling0, _LayerTiling1, _LayerTiling2, _LayerTiling3, _LayerTiling4, _LayerTiling5, _LayerTiling6, _LayerTiling7;
     float _LayerCount;
 };
+#ifdef HAS_SunShadowTex
+uniform sampler2DShadow _SunShadowTex;
+#endif
 uniform sampler2D _Weights0, _Weights1, _Layer0, _Layer1, _Layer2, _Layer3, _Layer4, _Layer5, _Layer6, _Layer7;
 
 #ifdef VERTEX
 out vec2 uv;
-out vec3 up;
+out vec3 shadow, up;
+out vec4 fog;
 
 void main()
 {
     mat4 toWorld = ModelToWorld();
-    gl_Position = WorldToClip * (toWorld * vec4(position, 1));
+    vec4 world = toWorld * vec4(position, 1);
+    gl_Position = WorldToClip * world;
     uv = uv0.xy;
     up = mat3(toWorld) * normal;
+    shadow = (_SunShadowMatrix * vec4(world.xyz + normalize(up) * 0.05, 1)).xyz;
+    fog = FogAt(world.xyz);
 }
 #else
 in vec2 uv;
-in vec3 up;
+in vec3 shadow, up;
+in vec4 fog;
 out vec4 result;
 
 vec3 Layer(sampler2D picture, vec4 tiling, float weight)
@@ -39,6 +48,10 @@ void main()
                  Layer(_Layer6, _LayerTiling6, rest.z) + Layer(_Layer7, _LayerTiling7, rest.w);
     }
     vec3 facing = normalize(up);
-    result = vec4(color * (mix(SideLight.rgb, SkyLight.rgb, facing.y) + SunColor.rgb * max(dot(facing, ToSun.xyz), 0)), 1);
+    float sun = max(dot(facing, ToSun.xyz), 0);
+#ifdef HAS_SunShadowTex
+    sun *= Sunlit(_SunShadowTex, shadow);
+#endif
+    result = vec4(mix(Lit(color, Ambient(facing) + SunColor.rgb * sun), fog.rgb, fog.a), 1);
 }
 #endif
