@@ -12,7 +12,15 @@ namespace host
 
 Bounds SkinnedMeshRenderer::localBounds() const
 {
-    return ownBounds.extents == Vector3::Zero ? Renderer::localBounds() : ownBounds;
+    if (ownBounds.extents != Vector3::Zero) return ownBounds;
+    // The mesh lies around its own origin, from which the root bone may be far.
+    const Bounds whole = Renderer::localBounds();
+    const Mesh* const skin = sharedMesh.Get();
+    const size_t posed = rootBone.Id() && skin ? std::min(bones.size(), skin->bindPoses.size()) : 0;
+    for (size_t i = 0; i < posed; ++i) {
+        if (bones[i].Id() == rootBone.Id()) return whole.Placed(skin->bindPoses[i]);
+    }
+    return whole;
 }
 
 const Matrix4& SkinnedMeshRenderer::localToWorldMatrix() const

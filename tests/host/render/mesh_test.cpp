@@ -66,6 +66,23 @@ TEST(Mesh, PlainShapesLookOutwards)
     }
 }
 
+TEST(SkinnedMesh, ReachesAsFarAsItsSkinOnTheBones)
+{
+    const Ref<GameObject> head = GameObject::Create("head"), object = GameObject::Create("face");
+    const Ref<Mesh> skin = New<Mesh>();
+    skin->SetVertices(std::vector<Vector3>{{-0.1f, 1.5f, 0}, {0.1f, 1.9f, 0}});
+    skin->bindPoses = {Matrix4::Translate({0, -1.6f, 0})};
+    const Ref<SkinnedMeshRenderer> renderer = object->AddComponent<SkinnedMeshRenderer>();
+    renderer->sharedMesh = skin;
+    renderer->bones = {&head->transform()};
+    renderer->rootBone = &head->transform();
+    head->transform().SetPosition({5, 1.6f, 0});
+    EXPECT_EQ(renderer->bounds().center, Vector3(5, 1.7f, 0));
+    DestroyNow(object.Get());
+    DestroyNow(head.Get());
+    DestroyNow(skin.Get(), true);
+}
+
 TEST(SkinnedMesh, BakesShapesBonesAndSelfScale)
 {
     const Ref<GameObject> body = GameObject::Create("body"), bone = GameObject::Create("bone");
