@@ -109,6 +109,7 @@ public:
 
 private:
     static constexpr size_t None = SIZE_MAX;
+    static constexpr size_t Small = 6;  // so many slots are searched faster than buckets
 
     struct Slot {
         std::optional<Entry> entry;
@@ -143,7 +144,7 @@ private:
         }
 
     private:
-        static constexpr size_t First = 4;
+        static constexpr size_t First = 2;
         static size_t BlockOf(size_t place) { return static_cast<size_t>(std::bit_width(place / First + 1)) - 1; }
 
         std::vector<std::unique_ptr<Slot[]>> blocks;
@@ -187,17 +188,27 @@ private:
         size_t place = 0;
     };
 
-    /// Searches from the key's bucket on to the first free one.
+    /// Searches from the key's bucket on to the first free one; a small map has no buckets and looks at each slot.
     size_t PlaceOf(const K& key) const
     {
         if (count == 0) return None;
         const size_t hash = Hash()(key);
+        if (buckets.empty()) {
+            for (size_t place = 0; place < slots.size(); ++place) {
+                if (Holds(place, hash, key)) return place;
+            }
+            return None;
+        }
         for (size_t bucket = BucketOf(hash); buckets[bucket]; bucket = NextBucket(bucket)) {
             const size_t place = buckets[bucket] - 1;
-            const Slot& slot = slots[place];
-            if (slot.hash == hash && !slot.removed && Equal()(slot.entry->first, key)) return place;
+            if (Holds(place, hash, key)) return place;
         }
         return None;
+    }
+    bool Holds(size_t place, size_t hash, const K& key) const
+    {
+        const Slot& slot = slots[place];
+        return slot.hash == hash && !slot.removed && Equal()(slot.entry->first, key);
     }
     size_t BucketOf(size_t hash) const { return (hash * 0x9E3779B97F4A7C15) >> (64 - std::countr_zero(buckets.size())); }
     size_t NextBucket(size_t bucket) const { return (bucket + 1) & (buckets.size() - 1); }
@@ -209,9 +220,9 @@ private:
         slot.entry.emplace(key, std::move(value));
         slot.hash = Hash()(key);
         ++count;
-        if (2 * slots.size() > buckets.size())
+        if (slots.size() > std::max(Small, buckets.size() / 2))
             FillBuckets();
-        else
+        else if (!buckets.empty())
             Enter(place);
         return slot.entry->second;
     }
@@ -225,7 +236,11 @@ private:
 
     void FillBuckets() const
     {
-        const size_t size = std::bit_ceil(4 * std::max<size_t>(slots.size(), 2));
+        if (slots.size() <= Small) {
+            buckets = {};
+            return;
+        }
+        const size_t size = std::bit_ceil(4 * slots.size());
         if (size == buckets.size())
             std::fill(buckets.begin(), buckets.end(), 0);
         else
@@ -267,7 +282,7 @@ private:
 
     // Mutable because the last walk to end tidies up, and that may be a reader's.
     mutable Slots slots;
-    mutable std::vector<uint32_t> buckets;  // 1 + the place of an entry, or 0; at least half of them are free
+    mutable std::vector<uint32_t> buckets;  // 1 + the place of an entry, or 0; at least half are free
     mutable std::vector<size_t> dropped;    // removed, and not yet released
     mutable int walks = 0;
     int count = 0;
