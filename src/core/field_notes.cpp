@@ -3,6 +3,7 @@
 #include "host/assets/references.h"
 #include "host/object/member.h"
 
+#include <algorithm>
 #include <cstring>
 #include <map>
 
@@ -39,94 +40,147 @@ bool CanNote(const FieldKind& kind)
     return kind.isPlain || IsText(kind) || IsPlainList(kind) || IsCallback(kind);
 }
 
-using Members = std::vector<const Member*>;
-
-const Members& MembersOf(const Type& type, FieldNotes::Which which, bool isStatic)
+/// A value stands where its type may: its size is a multiple of its alignment.
+size_t PlaceFor(size_t valueSize, size_t at)
 {
-    static auto& known = *new std::map<std::tuple<const Type*, FieldNotes::Which, bool>, Members>;
+    const size_t step = std::min(valueSize & (~valueSize + 1), alignof(std::max_align_t));
+    return (at + step - 1) / step * step;
+}
+
+void Write(std::vector<std::byte>& bytes, const void* values, size_t valueSize, size_t count = 1)
+{
+    const size_t at = PlaceFor(valueSize, bytes.size());
+    bytes.resize(at + valueSize * count);
+    if (count) std::memcpy(&bytes[at], values, valueSize * count);
+}
+
+template <class T>
+void Write(std::vector<std::byte>& bytes, const T& value)
+{
+    Write(bytes, &value, sizeof value);
+}
+
+/// Goes through what was written, in the same order.
+struct Reader {
+    const std::byte* bytes;
+    size_t at;
+
+    const std::byte* Values(size_t valueSize, size_t count = 1)
+    {
+        const size_t from = PlaceFor(valueSize, at);
+        at = from + valueSize * count;
+        return bytes + from;
+    }
+    template <class T>
+    T Read()
+    {
+        return *reinterpret_cast<const T*>(Values(sizeof(T)));
+    }
+};
+
+void WriteField(const FieldKind& kind, void* field, std::vector<std::byte>& bytes)
+{
+    if (IsCallback(kind)) {
+        Write(bytes, IsEmpty(kind, field));
+    } else if (IsText(kind)) {
+        Value text;
+        kind.get(field, text);
+        Write(bytes, static_cast<uint32_t>(text.AsText().size()));
+        Write(bytes, text.AsText().data(), 1, text.AsText().size());
+    } else if (IsPlainList(kind)) {
+        const size_t count = kind.count(field);
+        Write(bytes, static_cast<uint32_t>(count));
+        Write(bytes, count ? kind.at(field, 0) : nullptr, kind.element->size, count);
+    } else {
+        Write(bytes, field, kind.size);
+    }
+}
+
+void PutBackField(const Member& member, Referable* object, Reader& noted)
+{
+    const FieldKind& kind = *member.field;
+    void* const field = member.In(object);
+    const bool hasSetter = member.role == Member::Role::Property && member.set;  // others follow that
+    if (IsCallback(kind)) {
+        const bool wasEmpty = noted.Read<bool>();
+        if (wasEmpty && !IsEmpty(kind, field)) kind.set(field, {});
+    } else if (IsText(kind)) {
+        const size_t size = noted.Read<uint32_t>();
+        const std::string_view before(reinterpret_cast<const char*>(noted.Values(1, size)), size);
+        Value now;
+        kind.get(field, now);
+        if (now.AsText() == before) return;
+        if (hasSetter)
+            member.Set(object, Value::Of(before));
+        else
+            kind.set(field, Value::Of(before));
+    } else if (IsPlainList(kind)) {
+        const size_t count = noted.Read<uint32_t>();
+        const std::byte* const before = noted.Values(kind.element->size, count);
+        const size_t size = count * kind.element->size;
+        if (kind.count(field) == count && (!count || std::memcmp(kind.at(field, 0), before, size) == 0)) return;
+        kind.resize(field, count);
+        if (count) std::memcpy(kind.at(field, 0), before, size);
+    } else {
+        const std::byte* const before = noted.Values(kind.size);
+        if (std::memcmp(field, before, kind.size) == 0) return;
+        if (hasSetter) {
+            Value value;
+            kind.get(before, value);
+            member.Set(object, value);
+        } else {
+            std::memcpy(field, before, kind.size);
+        }
+    }
+}
+
+}
+
+const FieldNotes::Members& FieldNotes::MembersOf(const Type& type, Which which, bool isStatic)
+{
+    static auto& known = *new std::map<std::tuple<const Type*, Which, bool>, Members>;
     const auto [found, isNew] = known.try_emplace({&type, which, isStatic});
     if (!isNew) return found->second;
     for (const Member* member : type.members()) {
+        if (isStatic && member->owner != &type) continue;  // the base notes its own
         const bool isWritten = static_cast<uint8_t>(member->access) & static_cast<uint8_t>(Access::Write);
         if (!member->field || member->isStatic != isStatic || !CanNote(*member->field)) continue;
-        const bool isWanted = which == FieldNotes::Which::Saved ? member->saved : isWritten && !HasReferences(*member->field);
+        const bool isWanted = which == Which::Saved ? member->saved : isWritten && !HasReferences(*member->field);
         if (isWanted) found->second.push_back(member);
     }
     return found->second;
 }
 
-}
-
 void FieldNotes::Add(const Ref<Referable>& object, Which which)
 {
-    Add(object, object.TypeOf()->Built(), which, false);
+    Add(object, MembersOf(object.TypeOf()->Built(), which, false));
 }
 
 void FieldNotes::AddStatics(const Type& type, Which which)
 {
-    Add(nullptr, type, which, true);
+    Add(nullptr, MembersOf(type, which, true));
 }
 
-void FieldNotes::Add(const Ref<Referable>& object, const Type& type, Which which, bool isStatic)
+void FieldNotes::Add(const Ref<Referable>& object, const Members& members)
 {
-    for (const Member* member : MembersOf(type, which, isStatic)) {
-        if (isStatic && member->owner != &type) continue;  // the base notes its own
-        const FieldKind& kind = *member->field;
-        void* const field = member->In(object.Get());
-        Note note{object, member, bytes.size(), 1};
-        if (IsText(kind)) {
-            note.at = values.size();
-            kind.get(field, values.emplace_back());
-        } else if (IsCallback(kind)) {
-            if (!IsEmpty(kind, field)) continue;
-        } else {
-            note.count = kind.isPlain ? 1 : kind.count(field);
-            const size_t size = note.count * (kind.isPlain ? kind.size : kind.element->size);
-            bytes.resize(note.at + (size + 15) / 16 * 16);
-            if (size) std::memcpy(&bytes[note.at], kind.isPlain ? field : kind.at(field, 0), size);
-        }
-        notes.push_back(note);
-    }
+    if (members.empty()) return;
+    notes.push_back({object, &members, bytes.size()});
+    for (const Member* member : members) WriteField(*member->field, member->In(object.Get()), bytes);
 }
 
-bool FieldNotes::HasChanged(const Note& note) const
+void FieldNotes::ShrinkToFit()
 {
-    const FieldKind& kind = *note.member->field;
-    void* const field = note.member->In(note.object.Get());
-    if (IsCallback(kind)) return !IsEmpty(kind, field);
-    if (IsText(kind)) {
-        Value now;
-        kind.get(field, now);
-        return now.AsText() != values[note.at].AsText();
-    }
-    if (kind.isPlain) return std::memcmp(field, &bytes[note.at], kind.size) != 0;
-    return kind.count(field) != note.count ||
-           (note.count && std::memcmp(kind.at(field, 0), &bytes[note.at], note.count * kind.element->size) != 0);
+    notes.shrink_to_fit();
+    bytes.shrink_to_fit();
 }
 
 void FieldNotes::PutBack() const
 {
     for (const Note& note : notes) {
-        if ((!note.object && !note.member->isStatic) || !HasChanged(note)) continue;
-        const FieldKind& kind = *note.member->field;
-        void* const field = note.member->In(note.object.Get());
-        if (IsCallback(kind)) {
-            kind.set(field, {});
-        } else if (IsPlainList(kind)) {
-            kind.resize(field, note.count);
-            if (note.count) std::memcpy(kind.at(field, 0), &bytes[note.at], note.count * kind.element->size);
-        } else {
-            Value before;
-            if (IsText(kind))
-                before = values[note.at];
-            else
-                kind.get(&bytes[note.at], before);
-            if (note.member->role == Member::Role::Property && note.member->set)
-                note.member->Set(note.object.Get(), before);  // others follow its setter
-            else if (IsText(kind))
-                kind.set(field, before);
-            else
-                std::memcpy(field, &bytes[note.at], kind.size);
+        Reader noted{bytes.data(), note.at};
+        for (const Member* member : *note.members) {
+            if (!note.object && !member->isStatic) break;  // a setter may also end it
+            PutBackField(*member, note.object.Get(), noted);
         }
     }
 }

@@ -1,7 +1,6 @@
 #pragma once
 
 #include "core/names.h"
-#include "host/object/value.h"
 
 #include <cstddef>
 #include <vector>
@@ -15,7 +14,7 @@ namespace Draxen
 {
 
 /// Remembers what described fields hold, to put it back later. Numbers, texts, references and lists of them are noted; of
-/// callbacks only that they were empty.
+/// callbacks only whether they were empty.
 class FieldNotes
 {
 public:
@@ -26,23 +25,23 @@ public:
 
     void Add(const Ref<Referable>& object, Which which);  // its own fields, not the static ones
     void AddStatics(const Type& type, Which which);
+    void ShrinkToFit();
 
     void PutBack() const;  // objects that have ended are left out
 
 private:
+    using Members = std::vector<const Member*>;
     struct Note {
-        Ref<Referable> object;  // none for a static field
-        const Member* member;
-        size_t at;     // in `bytes` or `values`
-        size_t count;  // of a list
+        Ref<Referable> object;  // none for static fields
+        const Members* members;
+        size_t at;  // where their values begin in `bytes`, one behind the other
     };
 
-    void Add(const Ref<Referable>& object, const Type& type, Which which, bool isStatic);
-    bool HasChanged(const Note& note) const;
+    static const Members& MembersOf(const Type& type, Which which, bool isStatic);
+    void Add(const Ref<Referable>& object, const Members& members);
 
     std::vector<Note> notes;
     std::vector<std::byte> bytes;
-    std::vector<Value> values;
 };
 
 }

@@ -3,6 +3,8 @@
 #include "core/engine/game_object_ex.h"
 #include "host/object/describe.h"
 
+#include <algorithm>
+#include <cstring>
 #include <unordered_set>
 
 namespace Draxen
@@ -11,28 +13,54 @@ namespace Draxen
 void PooledCopy::Note(GameObject& copy)
 {
     const auto noted = GameObjectEx::GetOrAddComponent<PooledCopy>(copy);
-    if (!noted->nodes.empty()) return;
-    noted->NoteTree(copy.transform());
-    noted->nodes.shrink_to_fit();  // a crowd has many
-    copy.Collect(noted->components, true);
+    if (noted->tree) return;
+    Tree tree;
+    noted->NoteTree(tree, copy.transform(), -1);
     for (const Ref<Component>& component : noted->components) {
-        noted->enabled.push_back(component->enabled());
+        tree.enabled.push_back(component->enabled());
         noted->fields.Add(component, FieldNotes::Which::Saved);
     }
+    noted->tree = SharedTree(std::move(tree));
+    noted->components.shrink_to_fit();  // a crowd has many
+    noted->fields.ShrinkToFit();
 }
 
-void PooledCopy::NoteTree(Transform& node)
+void PooledCopy::NoteTree(Tree& tree, Transform& at, int parent)
 {
-    const GameObject& object = node.gameObject();
-    nodes.push_back({.transform = &node,
-                     .parent = node.parent(),
-                     .childCount = node.childCount(),
-                     .layer = object.layer,
-                     .isActive = object.activeSelf(),
-                     .position = node.localPosition(),
-                     .scale = node.localScale(),
-                     .rotation = node.localRotation()});
-    for (Transform* child : node.children()) NoteTree(*child);
+    const GameObject& object = at.gameObject();
+    const int place = static_cast<int>(tree.nodes.size());
+    tree.nodes.push_back({.component = static_cast<int32_t>(components.size()),
+                          .parent = parent,
+                          .childCount = at.childCount(),
+                          .layer = object.layer,
+                          .isActive = object.activeSelf(),
+                          .position = at.localPosition(),
+                          .scale = at.localScale(),
+                          .rotation = at.localRotation()});
+    object.AddComponentsTo(components);
+    for (Transform* child : at.children()) NoteTree(tree, *child, place);
+}
+
+/// The tree of an equal copy, if there is one.
+std::shared_ptr<const PooledCopy::Tree> PooledCopy::SharedTree(Tree tree)
+{
+    static_assert(sizeof(Node) == 15 * 4);  // no gaps between the fields
+    static auto& known = *new std::vector<std::weak_ptr<const Tree>>;
+    std::erase_if(known, [](const auto& other) { return other.expired(); });
+    for (const auto& other : known) {
+        const auto same = other.lock();
+        if (same->enabled == tree.enabled && same->nodes.size() == tree.nodes.size() &&
+            std::memcmp(same->nodes.data(), tree.nodes.data(), tree.nodes.size() * sizeof(Node)) == 0)
+            return same;
+    }
+    const auto made = std::make_shared<const Tree>(std::move(tree));
+    known.push_back(made);
+    return made;
+}
+
+Ref<Transform> PooledCopy::TransformOf(const Node& node) const
+{
+    return static_cast<Transform*>(components[static_cast<size_t>(node.component)].Get());
 }
 
 bool PooledCopy::Shelve(GameObject& copy, Transform* shelf, bool deactivate)
@@ -46,31 +74,33 @@ bool PooledCopy::Shelve(GameObject& copy, Transform* shelf, bool deactivate)
 
 void PooledCopy::EvictGuests(Transform* home) const
 {
-    const auto isAsNoted = [](const Node& node) { return node.transform && node.transform->childCount() == node.childCount; };
-    if (std::ranges::all_of(nodes, isAsNoted)) return;
+    const auto isAsNoted = [&](const Node& node) {
+        const auto transform = TransformOf(node);
+        return transform && transform->childCount() == node.childCount;
+    };
+    if (std::ranges::all_of(tree->nodes, isAsNoted)) return;
 
     std::unordered_set<Ref<Transform>> own;
-    for (const Node& node : nodes) own.insert(node.transform);
-    for (const Node& node : nodes) {
-        for (int i = node.transform ? node.transform->childCount() - 1 : -1; i >= 0; --i) {
-            if (!own.contains(node.transform->Child(i))) node.transform->Child(i)->SetParent(home);
+    for (const Node& node : tree->nodes) own.insert(TransformOf(node));
+    for (const Node& node : tree->nodes) {
+        const auto transform = TransformOf(node);
+        for (int i = transform ? transform->childCount() - 1 : -1; i >= 0; --i) {
+            if (!own.contains(transform->Child(i))) transform->Child(i)->SetParent(home);
         }
     }
 }
 
 bool PooledCopy::PutBack() const
 {
-    for (const Node& node : nodes) {
-        if (!node.transform || (node.parent.Id() && !node.parent && &node != &nodes[0])) return false;
-    }
     for (const Ref<Component>& component : components) {
         if (!component) return false;
     }
 
-    for (const Node& node : nodes) {
-        Transform& transform = *node.transform;
-        if (&node != &nodes[0]) {
-            if (transform.parent() != node.parent.Get()) transform.SetParent(node.parent.Get(), false);
+    for (const Node& node : tree->nodes) {
+        Transform& transform = *TransformOf(node);
+        if (node.parent >= 0) {
+            Transform* const parent = TransformOf(tree->nodes[static_cast<size_t>(node.parent)]).Get();
+            if (transform.parent() != parent) transform.SetParent(parent, false);
             transform.gameObject().SetActive(node.isActive);
         }
         transform.gameObject().layer = node.layer;
@@ -89,7 +119,7 @@ bool PooledCopy::PutBack() const
     }
     fields.PutBack();
     for (size_t i = 0; i < components.size(); ++i) {
-        components[i]->SetEnabled(enabled[i]);
+        components[i]->SetEnabled(tree->enabled[i]);
         if (const Member* reset = components[i].TypeOf()->FindMember("OnShelved")) reset->Call(components[i].Get(), {});
     }
     return true;

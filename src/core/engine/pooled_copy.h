@@ -5,6 +5,8 @@
 #include "host/maths/values.h"
 #include "host/scene/component.h"
 
+#include <memory>
+
 namespace Draxen
 {
 
@@ -24,21 +26,29 @@ public:
     static void Describe(TypeBuilder<PooledCopy>& t);
 
 private:
+    /// What an object of the copy was like.
     struct Node {
-        Ref<Transform> transform, parent;
-        int childCount, layer;
-        bool isActive;
+        int32_t component;  // the place of its transform in `components`, where its other components follow
+        int32_t parent;     // its place among the nodes; -1 for the copy itself
+        int32_t childCount, layer;
+        uint32_t isActive;
         Vector3 position, scale;
         Quaternion rotation;
     };
+    /// Shared by equal copies.
+    struct Tree {
+        std::vector<Node> nodes;    // the copy itself first
+        std::vector<bool> enabled;  // of each component
+    };
 
-    void NoteTree(Transform& node);
+    Ref<Transform> TransformOf(const Node& node) const;
+    void NoteTree(Tree& tree, Transform& at, int parent);
+    static std::shared_ptr<const Tree> SharedTree(Tree tree);
     void EvictGuests(Transform* home) const;
     bool PutBack() const;
 
-    std::vector<Node> nodes;  // itself first
+    std::shared_ptr<const Tree> tree;
     std::vector<Ref<Component>> components;
-    std::vector<bool> enabled;  // of each component
     FieldNotes fields;
 };
 
