@@ -24,6 +24,42 @@ void BandRenderer::SetColors(const Color& start, const Color& end)
     colorGradient.alphaKeys = {{start.a, 0}, {end.a, 1}};
 }
 
+/// Adds two vertices across the ribbon for each place on it, and joins them with those before.
+struct BandRenderer::Weaver {
+    const BandRenderer& band;
+    VertexStream& stream;
+    bool isBegun = false;
+
+    void Cross(Vector3 place, Vector3 side, Vector3 facing, float part, float share = 1)
+    {
+        const Vector3 reach = side * (band.widthCurve.Evaluate(part) * band.widthMultiplier / 2 * share);
+        UiVertex vertex;
+        vertex.color = Color32(band.colorGradient.Evaluate(part));
+        vertex.normal = facing.Normalized();
+        for (const float edge : {0.0f, 1.0f}) {
+            vertex.position = place + reach * (1 - 2 * edge);
+            vertex.uv0 = {part, edge, 0, 0};
+            stream.AddVertex(vertex);
+        }
+        if (!std::exchange(isBegun, true)) return;
+        const int last = stream.count() - 1;
+        stream.AddTriangle(last - 3, last - 1, last - 2);
+        stream.AddTriangle(last - 2, last - 1, last);
+    }
+
+    /// Half a disc before the start, or behind the end: `outwards` leads there.
+    void Cap(Vector3 place, Vector3 side, Vector3 facing, Vector3 outwards, float part)
+    {
+        const float radius = band.widthCurve.Evaluate(part) * band.widthMultiplier / 2;
+        const int count = std::clamp(band.numCapVertices, 0, MostRoundings);
+        for (int i = 0; i < count; ++i) {
+            const int step = part > 0 ? count - 1 - i : i;
+            const float angle = static_cast<float>(step) / static_cast<float>(count) * Mathx::Pi / 2;
+            Cross(place + outwards * (radius * std::cos(angle)), side, facing, part, std::sin(angle));
+        }
+    }
+};
+
 void BandRenderer::AddBand(std::span<const Vector3> points, const Matrix4& view, VertexStream& stream) const
 {
     if (points.size() < 2) return;
@@ -32,6 +68,9 @@ void BandRenderer::AddBand(std::span<const Vector3> points, const Matrix4& view,
     for (size_t i = 1; i < points.size(); ++i) length += Vector3::Distance(points[i - 1], points[i]);
     if (!(length > 0)) return;
 
+    const bool isClosed = points.front() == points.back();
+    const int corners = std::clamp(numCornerVertices, 0, MostRoundings);
+    Weaver weaver{*this, stream};
     float passed = 0;
     Vector3 side;
     for (size_t i = 0; i < points.size(); ++i) {
@@ -39,21 +78,25 @@ void BandRenderer::AddBand(std::span<const Vector3> points, const Matrix4& view,
         passed += Vector3::Distance(before, point);
         const float part = passed / length;
         const Vector3 facing = alignment == LineAlignment::View ? viewer.position() - point : transform().forward();
-        const Vector3 across = Vector3::Cross(after - before, facing).Normalized();
-        if (across != Vector3::Zero) side = Vector3::Dot(across, side) < 0 ? -across : across;
-        const Vector3 reach = side * (widthCurve.Evaluate(part) * widthMultiplier / 2);
-        UiVertex vertex;
-        vertex.color = Color32(colorGradient.Evaluate(part));
-        vertex.normal = facing.Normalized();
-        for (const float edge : {0.0f, 1.0f}) {
-            vertex.position = point + reach * (1 - 2 * edge);
-            vertex.uv0 = {part, edge, 0, 0};
-            stream.AddVertex(vertex);
+        const auto turnTo = [&](Vector3 along) {
+            const Vector3 across = Vector3::Cross(along, facing).Normalized();
+            if (across != Vector3::Zero) side = !corners && Vector3::Dot(across, side) < 0 ? -across : across;  // untwisted
+        };
+        const bool isFirst = i == 0, isLast = i + 1 == points.size();
+        if (corners && !isFirst && !isLast) {  // rounded: from across the last piece to across the next
+            turnTo(point - before);
+            const Vector3 from = side;
+            turnTo(after - point);
+            for (int k = 0; k <= corners + 1; ++k) {
+                const float share = static_cast<float>(k) / static_cast<float>(corners + 1);
+                weaver.Cross(point, Vector3::Lerp(from, side, share).Normalized(), facing, part);
+            }
+            continue;
         }
-        if (i == 0) continue;
-        const int last = stream.count() - 1;
-        stream.AddTriangle(last - 3, last - 1, last - 2);
-        stream.AddTriangle(last - 2, last - 1, last);
+        turnTo(after - before);
+        if (isFirst && !isClosed) weaver.Cap(point, side, facing, (point - after).Normalized(), 0);
+        weaver.Cross(point, side, facing, part);
+        if (isLast && !isClosed) weaver.Cap(point, side, facing, (point - before).Normalized(), 1);
     }
 }
 

@@ -35,6 +35,9 @@ protected:
     static void DescribeBand(TypeBuilder<T>& t);
 
 private:
+    static constexpr int MostRoundings = 32;  // vertices of a corner or an end
+    struct Weaver;
+
     void SetWidths(float start, float end);
     void SetColors(const Color& start, const Color& end);
 };

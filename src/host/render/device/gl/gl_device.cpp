@@ -25,6 +25,7 @@ namespace host
 namespace
 {
 
+constexpr uint8_t DepthTestAlways = 8;
 constexpr size_t MaxModels = 64, MaxBones = 340;  // as programs/common.glsl has them
 
 /// As the block of that name in programs/common.glsl.
@@ -32,6 +33,8 @@ struct ViewValues {
     Matrix4 toView, toClip, worldToClip;
     Vector4 cameraPlace, targetSize, clock;
     Vector4 toSun, sunColor, skyLight, sideLight, groundLight;
+    Vector4 sight, sightRight, sightUp, depths;
+    Matrix4 worldToLastClip;
 };
 
 Vector4 Numbers(const Color& color)
@@ -71,6 +74,15 @@ void AddLight(ViewValues& values, const Camera* camera)
     const bool isEven = RenderSettings::ambientMode == AmbientMode::Flat;
     values.sideLight = isEven ? values.skyLight : Numbers(RenderSettings::ambientEquator * intensity);
     values.groundLight = isEven ? values.skyLight : Numbers(RenderSettings::ambientGround * intensity);
+}
+
+/// How a place in the picture and its depth lead back to the scene.
+void AddSight(ViewValues& values, const Matrix4& viewer, const Matrix4& clip)
+{
+    const Vector4 right = viewer.Column(0) * (1 / clip(0, 0)), up = viewer.Column(1) * (1 / clip(1, 1));
+    values.sight = right * (clip(0, 2) - 1) + up * (clip(1, 2) - 1) - viewer.Column(2);
+    values.sightRight = right * 2, values.sightUp = up * 2;
+    values.depths = {2 / clip(2, 3), (clip(2, 2) - 1) / clip(2, 3), 0, 0};
 }
 
 template <class T>
@@ -121,9 +133,7 @@ void GlDevice::FillCaps() const
     caps.vendor = text(GL_VENDOR);
     caps.maxTextureSize = number(GL_MAX_TEXTURE_SIZE);
     caps.maxRenderTargets = std::min(number(GL_MAX_DRAW_BUFFERS), TargetBinding::MaxColors);
-    caps.multisampledTextures = false;
-    caps.maxSamples = 1;
-    caps.motionVectors = false;
+    caps.maxSamples = number(GL_MAX_SAMPLES);
     caps.textureOriginAtTop = caps.reversedDepth = false;
 }
 
@@ -145,7 +155,10 @@ bool GlDevice::BindTargets()
         copy->NoteDrawn();
         texture->NoteDrawn();
     }
-    if (RenderTexture* const depth = targets.depth.texture.Get(); depth && IsDepth(depth->format())) depth->NoteDrawn();
+    if (RenderTexture* const depth = targets.depth.texture.Get(); depth && IsDepth(depth->format())) {
+        if (GlTexture* const copy = GlTexture::Of(*depth)) copy->NoteDrawn();
+        depth->NoteDrawn();
+    }
     if (!areTargetsBound && !frameBuffers.Bind(targets)) return false;
     areTargetsBound = true;
     SetViewport(targets.viewport);
@@ -211,22 +224,37 @@ void GlDevice::UseLook(GlLook& look)
     state = look.state;
 }
 
-void GlDevice::UseView(const Matrix4& view, const Matrix4& clip, const Object* camera)
+void GlDevice::UseView(const Matrix4& view, const Matrix4& clip, const Object* camera, bool isOverArea)
 {
-    if (isViewSet && std::memcmp(&view, &viewMatrix, sizeof view) == 0 && std::memcmp(&clip, &projection, sizeof clip) == 0)
+    if (isViewSet && isOverArea == isViewOverArea && std::memcmp(&view, &viewMatrix, sizeof view) == 0 &&
+        std::memcmp(&clip, &projection, sizeof clip) == 0) {
         return;
+    }
     isViewSet = true;
+    isViewOverArea = isOverArea;
     viewMatrix = view, projection = clip;
-    const Vector3 place = view.Inverse().position();
+    const Matrix4 viewer = view.Inverse();
+    const Vector3 place = viewer.position();
     ViewValues values{view,
                       clip,
-                      clip * view,
+                      isOverArea ? Matrix4::Identity : clip * view,
                       {place.x, place.y, place.z, 1},
                       {viewport.width, viewport.height, 1 / viewport.width, 1 / viewport.height},
                       {Time::time, Time::deltaTime, 0, 0}};
     AddLight(values, dynamic_cast<const Camera*>(camera));
+    AddSight(values, viewer, clip);
+    if (isOverArea && camera) values.worldToLastClip = LastView(*camera, clip * view);
     BindValues(GlProgram::ViewBlock, stream.Add(BytesOf(values)), sizeof values);
     UseScene();
+}
+
+/// What the camera saw a frame ago, as far as it draws over its whole picture in each.
+const Matrix4& GlDevice::LastView(const Object& camera, const Matrix4& worldToClip)
+{
+    Seen& seen = views[camera.Id()];
+    if (std::exchange(seen.round, round) != round) seen.last = seen.round ? seen.now : worldToClip;
+    seen.now = worldToClip;
+    return seen.last;
 }
 
 /// What all shaders see. It is told anew for each view, when it has changed.
@@ -290,9 +318,10 @@ void GlDevice::Draw(const ResolvedDraw& draw, const DrawOrigin& origin)
     if (draw.isFull || isOverScreen) {
         const Matrix4 toClip = Matrix4::Translate({-1, -1, 0}) * Matrix4::Scale({2, 2, 1});
         SetViewport(draw.isFull ? draw.area : targets.viewport);
-        UseView(Matrix4::Identity, Matrix4::Identity, origin.camera);
+        UseView(draw.view, draw.projection, origin.camera, true);
         UseModels({&toClip, 1}, draw.source);
-        glDisable(GL_DEPTH_TEST);
+        if (state.depthTest != DepthTestAlways || !state.writesDepth)
+            glDisable(GL_DEPTH_TEST);  // which also keeps it from writing
         const GlMesh& mesh = GlMesh::Of(*quad);
         mesh.Bind();
         mesh.Draw(0, 1);
@@ -364,7 +393,7 @@ void GlDevice::Copy(const CopyDesc& copy)
 
 void GlDevice::Fetch(const RenderTexture& target, PixelImage& pixels)
 {
-    if (const auto* copy = static_cast<const GlTexture*>(target.onDevice.copy.get())) copy->Fetch(pixels);
+    if (auto* const copy = static_cast<GlTexture*>(target.onDevice.copy.get())) copy->Fetch(pixels);
 }
 
 // ---- the frame's end
@@ -377,6 +406,7 @@ void GlDevice::EndFrame()
     looks.EndRound(round);
     frameBuffers.EndFrame();
     if (poses.size() > 1000) poses.clear();
+    if (views.size() > 100) views.clear();
     areTargetsBound = isViewSet = false;
 }
 

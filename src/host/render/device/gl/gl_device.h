@@ -37,7 +37,8 @@ private:
     bool BindTargets();  // false without anything to draw into
     void SetViewport(const Rect& area);
     void UseLook(GlLook& look);
-    void UseView(const Matrix4& view, const Matrix4& projection, const Object* camera);
+    void UseView(const Matrix4& view, const Matrix4& projection, const Object* camera, bool isOverArea = false);
+    const Matrix4& LastView(const Object& camera, const Matrix4& worldToClip);
     void UseModels(std::span<const Matrix4> models, const Rect& uvPart);
     bool UseBones(const SkinnedMeshRenderer& skin);
     void BindValues(uint32_t block, size_t place, size_t size) const;
@@ -60,8 +61,13 @@ private:
     uint32_t round = 1;                        // of the stream
 
     Matrix4 viewMatrix, projection;  // as the programs have them
-    bool isViewSet = false;
-    uint64_t sceneVersion = 0;  // of the values of all shaders, as the programs have them
+    bool isViewSet = false, isViewOverArea = false;
+    struct Seen {
+        Matrix4 now, last;  // from the world to the picture
+        uint32_t round = 0;
+    };
+    std::unordered_map<int32_t, Seen> views;  // by camera
+    uint64_t sceneVersion = 0;                // of the values of all shaders, as the programs have them
     std::vector<std::byte> scene;
     uint32_t sceneRound = 0;
     struct Pose {

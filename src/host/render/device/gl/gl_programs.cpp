@@ -1,5 +1,6 @@
 #include "host/render/device/gl/gl_programs.h"
 
+#include "host/device/log.h"
 #include "host/render/device/shader_values.h"
 #include "host/render/materials/shader.h"
 
@@ -118,6 +119,7 @@ GlPrograms::GlPrograms()
             family.patterns.push_back({std::string(Trimmed(line.substr(0, colon))),
                                        colon == line.npos ? "*" : std::string(Trimmed(line.substr(colon + 3)))});
         });
+        ForEachPragma(text.text, "fits", [&](std::string_view line) { family.fits.push_back(PropertyKey(line).id); });
         ForEachPragma(text.text, "when", [&](std::string_view line) { family.conditions.emplace_back(line); });
         ForEachPragma(text.text, "unset", [&](std::string_view line) {
             const size_t blank = line.find(' ');
@@ -130,7 +132,9 @@ GlPrograms::GlPrograms()
 GlPrograms::~GlPrograms()
 {
     for (const auto& family : families) {
-        for (const auto& [variant, program] : family->programs) glDeleteProgram(program->name);
+        for (const auto& [variant, program] : family->programs) {
+            if (program) glDeleteProgram(program->name);  // none: it didn't compile
+        }
     }
 }
 
@@ -139,12 +143,34 @@ const GlFamily* GlPrograms::Find(const Shader& shader, int pass)
     const auto [place, isNew] = known.try_emplace(static_cast<int64_t>(shader.Id()) * 64 + pass);
     if (!isNew) return place->second;
     const GlFamily* family = Search(shader, pass);
-    const bool isSeen = family && family->text.find("void main") != std::string_view::npos;
-    return place->second = isSeen ? family : nullptr;
+    if (family && family->text.find("void main") == std::string_view::npos) return nullptr;
+    if (family && family->text.find("PASS") != std::string_view::npos) family = ForPass(*family, pass);
+    return place->second = family;
+}
+
+/// A text that asks for the number of the pass makes other programs for each.
+const GlFamily* GlPrograms::ForPass(const GlFamily& family, int pass)
+{
+    return families
+        .emplace_back(new GlFamily{family.name, family.text, {}, family.conditions, family.unset, family.state, {}, pass})
+        .get();
+}
+
+/// For a shader that no program names, the one that knows most of its properties.
+const GlFamily* GlPrograms::Guess(const Shader& shader, const GlFamily& plain) const
+{
+    const auto known = [&](const GlFamily& family) {
+        return std::ranges::count_if(family.fits, [&](PropertyId id) { return shader.FindProperty(id) != nullptr; });
+    };
+    const GlFamily* best = &plain;
+    for (const auto& family : families) {
+        if (known(*family) > known(*best)) best = family.get();
+    }
+    return best;
 }
 
 /// A name for the pass counts most, and then the longest one for the shader.
-const GlFamily* GlPrograms::Search(const Shader& shader, int pass) const
+const GlFamily* GlPrograms::Search(const Shader& shader, int pass)
 {
     const ShaderPass none;
     const ShaderPass& wanted = pass < shader.passCount() ? shader.passes[static_cast<size_t>(pass)] : none;
@@ -161,6 +187,11 @@ const GlFamily* GlPrograms::Search(const Shader& shader, int pass) const
             longest = length;
         }
     }
+    if (longest != 1) return best;
+    best = Guess(shader, *best);
+    if (unnamed.insert(shader.name).second)
+        Log::Write(LogType::Message,
+                   "no program names the shader " + shader.name + ": " + std::string(best->name) + ".glsl draws it");
     return best;
 }
 
@@ -191,6 +222,7 @@ uint32_t Link(const GlFamily& family, uint32_t variant)
 {
     std::string start = "#version 330 core\n";
     if (variant & 1) start += "#define SKIN\n";
+    start += "#define PASS " + std::to_string(family.pass) + "\n";
     for (size_t i = 0; i < family.conditions.size(); ++i) {
         const std::string& condition = family.conditions[i];
         if (variant & 2u << i) start += (condition.starts_with('_') ? "#define HAS" : "#define HAS_") + condition + "\n";

@@ -6,6 +6,7 @@
 #include <memory>
 #include <span>
 #include <unordered_map>
+#include <unordered_set>
 
 namespace host
 {
@@ -48,6 +49,8 @@ struct GlFamily {
     std::vector<std::string> conditions;                     // pictures and keywords that make a difference
     std::vector<std::pair<std::string, std::string>> unset;  // what properties are without a value
     std::vector<std::pair<PropertyId, float>> state;         // the same for those of `GlState`
+    std::vector<PropertyId> fits;                            // properties by which it takes shaders that no program names
+    int pass = 0;                                            // its number, for a text that differs by it
 
     mutable std::unordered_map<uint32_t, std::unique_ptr<const GlProgram>> programs;
 };
@@ -68,11 +71,14 @@ public:
     int sceneSize() const { return sceneSize_; }
 
 private:
-    const GlFamily* Search(const Shader& shader, int pass) const;
+    const GlFamily* Search(const Shader& shader, int pass);
+    const GlFamily* Guess(const Shader& shader, const GlFamily& plain) const;
+    const GlFamily* ForPass(const GlFamily& family, int pass);
     std::unique_ptr<const GlProgram> Build(const GlFamily& family, uint32_t variant);
 
     std::vector<std::unique_ptr<GlFamily>> families;
     std::unordered_map<int64_t, const GlFamily*> known;  // by shader and pass
+    std::unordered_set<std::string> unnamed;             // shaders that no program names
     std::vector<GlProgram::Value> sceneValues_;
     int sceneSize_ = 0;
 };

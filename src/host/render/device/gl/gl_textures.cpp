@@ -44,11 +44,48 @@ uint32_t NewTexture(GLenum internal, GLenum format, GLenum type, int width, int 
     return name;
 }
 
+uint32_t NewSamples(GLenum internal, int samples, int width, int height)
+{
+    GLuint name;
+    glGenRenderbuffers(1, &name);
+    glBindRenderbuffer(GL_RENDERBUFFER, name);
+    glRenderbufferStorageMultisample(GL_RENDERBUFFER, samples, internal, width, height);
+    return name;
+}
+
+/// Two targets for copying, after which those from before are bound again.
+class CopyTargets
+{
+public:
+    CopyTargets()
+    {
+        glGetIntegerv(GL_READ_FRAMEBUFFER_BINDING, &readBefore);
+        glGetIntegerv(GL_DRAW_FRAMEBUFFER_BINDING, &drawBefore);
+        glGenFramebuffers(2, names);
+        glBindFramebuffer(GL_READ_FRAMEBUFFER, names[0]);
+        glBindFramebuffer(GL_DRAW_FRAMEBUFFER, names[1]);
+    }
+    ~CopyTargets()
+    {
+        glBindFramebuffer(GL_READ_FRAMEBUFFER, static_cast<GLuint>(readBefore));
+        glBindFramebuffer(GL_DRAW_FRAMEBUFFER, static_cast<GLuint>(drawBefore));
+        glDeleteFramebuffers(2, names);
+    }
+    CopyTargets(const CopyTargets&) = delete;
+
+private:
+    GLint readBefore = 0, drawBefore = 0;
+    GLuint names[2] = {};
+};
+
 }
 
 GlTexture::~GlTexture()
 {
     if (context != GlContext::living()) return;
+    for (const GLuint name : {colorSamples, depthSamples}) {
+        if (name) glDeleteRenderbuffers(1, &name);
+    }
     for (const GLuint name : {color_, depth_}) {
         if (name) glDeleteTextures(1, &name);
     }
@@ -90,8 +127,15 @@ void GlTexture::Allocate(const Texture& texture, const PixelImage& pixels)
     const auto* target = dynamic_cast<const RenderTexture*>(&texture);
     const auto* picture = dynamic_cast<const Texture2D*>(&texture);
     hasMips = target ? target->description.mips && target->description.autoMips : picture && picture->mipmapCount() > 1;
-    if (target && (target->depthBits() || IsDepth(target->format())))
+    if (target && target->samples() > 1) {
+        GLint most = 1;
+        glGetIntegerv(GL_MAX_SAMPLES, &most);
+        samples_ = std::min(target->samples(), static_cast<int>(most));
+    }
+    if (target && (target->depthBits() || IsDepth(target->format()))) {
         depth_ = NewTexture(GL_DEPTH24_STENCIL8, GL_DEPTH_STENCIL, GL_UNSIGNED_INT_24_8, width, height);
+        if (samples_ > 1) depthSamples = NewSamples(GL_DEPTH24_STENCIL8, samples_, width, height);
+    }
     if (target && target->format() == RenderTextureFormat::Shadowmap) {  // a program gets the share that is nearer than asked for
         glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_COMPARE_MODE, GL_COMPARE_REF_TO_TEXTURE);
         glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_COMPARE_FUNC, GL_LEQUAL);
@@ -100,6 +144,7 @@ void GlTexture::Allocate(const Texture& texture, const PixelImage& pixels)
     GlFormat layout = FormatOf(pixels.format);
     if (target && target->format() == RenderTextureFormat::RGB111110Float) layout.internal = GL_R11F_G11F_B10F;
     color_ = NewTexture(layout.internal, layout.format, layout.type, width, height);
+    if (samples_ > 1) colorSamples = NewSamples(layout.internal, samples_, width, height);
     if (pixels.format == TextureFormat::Alpha8) glTexParameteriv(GL_TEXTURE_2D, GL_TEXTURE_SWIZZLE_RGBA, layout.swizzle);
 }
 
@@ -116,24 +161,44 @@ void GlTexture::Load(const PixelImage& pixels, const PixelArea& area)
                     layout.type, pixels.At(area.left, area.bottom));
     glPixelStorei(GL_UNPACK_ROW_LENGTH, 0);
     areMipsOld = hasMips;
+    if (samples_ > 1) CopySamples(true);
 }
 
 void GlTexture::Fill(const Color& color)
 {
-    GLint before = 0;
-    GLuint target = 0;
-    glGetIntegerv(GL_DRAW_FRAMEBUFFER_BINDING, &before);
-    glGenFramebuffers(1, &target);
-    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, target);
-    glFramebufferTexture2D(GL_DRAW_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, color_, 0);
+    const CopyTargets targets;
+    Attach(GL_COLOR_ATTACHMENT0, 0);
     const bool hasScissor = glIsEnabled(GL_SCISSOR_TEST);
+    GLboolean mask[4];
+    glGetBooleanv(GL_COLOR_WRITEMASK, mask);
     glDisable(GL_SCISSOR_TEST);
     glColorMask(true, true, true, true);
     glClearBufferfv(GL_COLOR, 0, &color.r);
+    glColorMask(mask[0], mask[1], mask[2], mask[3]);
     if (hasScissor) glEnable(GL_SCISSOR_TEST);
-    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, static_cast<GLuint>(before));
-    glDeleteFramebuffers(1, &target);
-    areMipsOld = hasMips;
+    NoteDrawn();
+}
+
+void GlTexture::Attach(uint32_t place, int mip) const
+{
+    const bool isDepth = place == GL_DEPTH_STENCIL_ATTACHMENT;
+    if (samples_ > 1)
+        glFramebufferRenderbuffer(GL_DRAW_FRAMEBUFFER, place, GL_RENDERBUFFER, isDepth ? depthSamples : colorSamples);
+    else
+        glFramebufferTexture2D(GL_DRAW_FRAMEBUFFER, place, GL_TEXTURE_2D, isDepth ? depth_ : color_, mip);
+}
+
+/// Programs read the picture, into which the samples of each pixel are joined; what was loaded into it goes to all of them.
+void GlTexture::CopySamples(bool fromPicture)
+{
+    areSamplesNewer = false;
+    const CopyTargets targets;
+    const GLenum picture = fromPicture ? GL_READ_FRAMEBUFFER : GL_DRAW_FRAMEBUFFER;
+    const GLenum samples = fromPicture ? GL_DRAW_FRAMEBUFFER : GL_READ_FRAMEBUFFER;
+    const GLenum place = color_ ? GL_COLOR_ATTACHMENT0 : GL_DEPTH_STENCIL_ATTACHMENT;
+    glFramebufferTexture2D(picture, place, GL_TEXTURE_2D, color_ ? color_ : depth_, 0);
+    glFramebufferRenderbuffer(samples, place, GL_RENDERBUFFER, color_ ? colorSamples : depthSamples);
+    glBlitFramebuffer(0, 0, width, height, 0, 0, width, height, color_ ? GL_COLOR_BUFFER_BIT : GL_DEPTH_BUFFER_BIT, GL_NEAREST);
 }
 
 int GlTexture::SamplingOf(const Texture& texture)
@@ -158,15 +223,17 @@ void GlTexture::SetSampling(const Texture& texture)
 
 void GlTexture::Bind(int unit, const Texture& texture)
 {
+    if (areSamplesNewer) CopySamples(false);
     glActiveTexture(GL_TEXTURE0 + static_cast<GLenum>(unit));
     glBindTexture(GL_TEXTURE_2D, color_ ? color_ : depth_);
     SetSampling(texture);
     if (std::exchange(areMipsOld, false)) glGenerateMipmap(GL_TEXTURE_2D);
 }
 
-void GlTexture::Fetch(PixelImage& pixels) const
+void GlTexture::Fetch(PixelImage& pixels)
 {
     if (context != GlContext::living() || pixels.width != width || pixels.height != height) return;
+    if (areSamplesNewer) CopySamples(false);
     pixels.bytes.resize(ImageSize(pixels.format, width, height));
     const GlFormat layout = FormatOf(pixels.format);
     glActiveTexture(GL_TEXTURE0 + WorkUnit);
@@ -202,17 +269,19 @@ GlTargets::Entry GlTargets::Make(const TargetBinding& targets, const Key& key) c
     glGenFramebuffers(1, &entry.name);
     glBindFramebuffer(GL_FRAMEBUFFER, entry.name);
     GLenum buffers[TargetBinding::MaxColors];
+    int samples = 0;
     for (int i = 0; i < targets.colorCount; ++i) {
         const GLenum place = GL_COLOR_ATTACHMENT0 + static_cast<GLenum>(i);
         buffers[i] = key.colors[i] ? place : GL_NONE;
         if (!key.colors[i]) continue;
-        glFramebufferTexture2D(GL_FRAMEBUFFER, place, GL_TEXTURE_2D, GlTexture::Of(*targets.colors[i].texture)->color(), key.mip);
+        const GlTexture& color = *GlTexture::Of(*targets.colors[i].texture);
+        color.Attach(place, key.mip);
+        samples = color.samples();
     }
     glDrawBuffers(targets.colorCount, buffers);
-    if (key.depth) {
-        glFramebufferTexture2D(GL_FRAMEBUFFER, GL_DEPTH_STENCIL_ATTACHMENT, GL_TEXTURE_2D,
-                               GlTexture::Of(*targets.depth.texture)->depth(), 0);
-    }
+    if (!key.depth) return entry;
+    const GlTexture& depth = *GlTexture::Of(*targets.depth.texture);
+    if (!samples || samples == depth.samples()) depth.Attach(GL_DEPTH_STENCIL_ATTACHMENT, 0);  // else they can't go together
     return entry;
 }
 

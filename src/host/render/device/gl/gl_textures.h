@@ -27,26 +27,32 @@ public:
     static GlTexture* Of(const Texture& texture);
 
     void Bind(int unit, const Texture& texture);  // for a program to read
-    bool IsReadyFor(const Texture& texture) const { return !areMipsOld && sampling == SamplingOf(texture); }
-    void Fetch(PixelImage& pixels) const;  // which has its size
-    void NoteDrawn() { areMipsOld = hasMips; }
+    bool IsReadyFor(const Texture& texture) const { return !areMipsOld && !areSamplesNewer && sampling == SamplingOf(texture); }
+    void Fetch(PixelImage& pixels);  // which has its size
+    void NoteDrawn() { areMipsOld = hasMips, areSamplesNewer = samples_ > 1; }
 
     uint32_t color() const { return color_; }  // 0 for those that have only depth
     uint32_t depth() const { return depth_; }
     uint32_t number() const { return number_; }  // no other one ever has it
+    int samples() const { return samples_; }     // of each pixel
+    /// Makes it a part of the bound target.
+    void Attach(uint32_t place, int mip) const;
 
 private:
     bool Fits(const Texture& texture, const PixelImage& pixels) const;
     void Allocate(const Texture& texture, const PixelImage& pixels);
     void Load(const PixelImage& pixels, const PixelArea& area);
     void Fill(const Color& color);
+    void CopySamples(bool fromPicture);
     static int SamplingOf(const Texture& texture);
     void SetSampling(const Texture& texture);
 
     uint32_t color_ = 0, depth_ = 0, number_ = 0;
+    uint32_t colorSamples = 0, depthSamples = 0;  // what is drawn into, where pixels have several
+    int samples_ = 1;
     uint32_t context = 0;
     int width = 0, height = 0, format = -1;
-    bool hasMips = false, areMipsOld = false;
+    bool hasMips = false, areMipsOld = false, areSamplesNewer = false;
     int sampling = -1;  // filter and edges, as they were set last
 };
 

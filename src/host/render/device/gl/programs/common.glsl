@@ -6,6 +6,7 @@
 //     #pragma when BLOOM                  or HAS_BLOOM, where such a keyword is on
 //     #pragma unset _ZWrite 0             what a property is where neither the material nor its shader has it; a picture is
 //                                         "white", "black", "gray" or "bump"
+//     #pragma fits _BumpMap               takes a shader that no program names, if none knows more of its properties
 //
 //     values {                            what it wants of the material: properties by their names
 //         vec4 _Color;
@@ -14,7 +15,8 @@
 //
 //     #ifdef VERTEX ... #else ... #endif
 //
-// Blending, depth, culling and stencil follow the material's properties, and without them its queue.
+// Blending, depth, culling and stencil follow the material's properties, and without them its queue. A text that uses PASS
+// becomes a program for each pass of its shader, with that number.
 
 #define values layout(std140) uniform Values
 
@@ -24,6 +26,9 @@ layout(std140) uniform View {
     vec4 TargetSize;   // in pixels, then 1 / that
     vec4 Clock;        // seconds of the game, of the last frame
     vec4 ToSun, SunColor, SkyLight, SideLight, GroundLight;
+    vec4 Sight, SightRight, SightUp;  // from the camera to what it sees a metre ahead: left and bottom, and from there on
+    vec4 Depths;                      // from depth to 1 / metres ahead
+    mat4 WorldToLastClip;             // a frame ago; for what is drawn over an area
 };
 
 // Values of all shaders. Add what a program needs; materials don't change them.
@@ -63,6 +68,18 @@ vec4 FogAt(vec3 place)
     float toSun = max(dot(way / max(distance, 0.001), ToSun.xyz), 0);
     vec3 color = mix(_FogColor2.rgb, _FogColor3.rgb, toSun * toSun);
     return vec4(ToPicture(color), min(strength, _FogInfo3.w));
+}
+
+/// How many metres ahead of the camera something is, by its depth in a picture.
+float AheadAt(float depth)
+{
+    return 1 / (depth * Depths.x + Depths.y);
+}
+
+/// From the camera to what a picture shows there.
+vec3 WayTo(vec2 uv, float depth)
+{
+    return (Sight.xyz + SightRight.xyz * uv.x + SightUp.xyz * uv.y) * AheadAt(depth);
 }
 
 /// How much of the sun reaches a place in the picture of its shadows. Beyond that picture everything is lit.

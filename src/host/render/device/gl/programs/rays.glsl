@@ -11,22 +11,25 @@ values {
 uniform sampler2D _UIGodrayTex;
 
 #ifdef VERTEX
-out vec2 uv;
+out vec2 uv, onScreen;
 out vec4 tint;
 
 void main()
 {
-    gl_Position = WorldToClip * (ModelToWorld() * vec4(position, 1));
+    vec4 clip = gl_Position = WorldToClip * (ModelToWorld() * vec4(position, 1));
     uv = uv0.xy;
+    onScreen = clip.xy / clip.w * 0.5 + 0.5;
     tint = color * _RendererColor;
 }
 #else
-in vec2 uv;
+in vec2 uv, onScreen;
 in vec4 tint;
 out vec4 result;
 
 void main()
 {
-    result = vec4(texture(_UIGodrayTex, uv).rgb * tint.rgb * tint.a, 0);
+    vec2 toEdge = smoothstep(vec2(0), vec2(0.25), 0.5 - abs(uv - 0.5));
+    float light = texture(_UIGodrayTex, onScreen).r * toEdge.x * toEdge.y;
+    result = vec4(vec3(1, 0.9, 0.7) * light * tint.rgb * tint.a, 0);
 }
 #endif

@@ -1,5 +1,7 @@
 // Joins the scene with everything that follows it on the screen, in one pass.
 #pragma draws Hidden/PostProcessing/Uber Shader
+#pragma when DEPTH_OF_FIELD
+#pragma when _DEBUG_COC_VIEW
 #pragma when SCREEN_EFFECT
 #pragma when UNDER_WATER
 #pragma when GLITCH_EFFECT
@@ -28,6 +30,7 @@
 
 values {
     vec4 _SunColor, _Bloom_Settings;
+    vec4 _DepthOfFieldDensity;  // of the blur before the focus, and behind it
     vec4 _TotalFactor, _WaveFactor;                  // distance, time, strength; width, how far it has come
     vec4 _GlitchParams;                              // speed, strength, blocks across and up
     vec4 _RGBOffset, _RGBValueOffset;
@@ -46,6 +49,7 @@ values {
     float _UnderWaterNoiseAmount, _AutoExposure_Intensity;
 };
 uniform sampler2D _InputTexture;
+uniform sampler2D _DepthOfFieldTex, _DepthOfFieldCoCTex;
 uniform sampler2D _ColorBuffer, _BloomTex, _AutoExposureTex, _CameraDepthTexture;
 uniform sampler2D _Vignette_Mask, _DissolveConvertNoiseTex, _Lut2D, _UserLut, _BlindnessMaskTex, _UnderWaterNoise;
 
@@ -114,6 +118,14 @@ void main()
 {
     vec2 at = Bend(uv);
     vec3 color = SceneAt(at);
+#ifdef HAS_DEPTH_OF_FIELD
+    float focus = texture(_DepthOfFieldCoCTex, at).r * 2 - 1;
+    float blur = clamp(abs(focus) * 3 * (focus < 0 ? _DepthOfFieldDensity.x : _DepthOfFieldDensity.y), 0, 1);
+    color = mix(color, texture(_DepthOfFieldTex, at).rgb, blur);
+#ifdef HAS_DEBUG_COC_VIEW
+    color = focus < 0 ? vec3(-focus, 0, 0) : vec3(0, 0, focus);
+#endif
+#endif
 #ifdef HAS_SunColor
     color += texture(_ColorBuffer, at).rgb * _SunColor.rgb;
 #endif

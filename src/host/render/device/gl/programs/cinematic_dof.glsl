@@ -1,0 +1,58 @@
+// Blurs what lies before and behind a range that is in focus, by as much as the slopes on both sides say.
+#pragma draws Hidden/PostProcessing/CinematicDOF
+#pragma unset _ZTest 8
+#pragma unset _ZWrite 0
+#pragma unset _InputTexture black
+#pragma unset _SecondTex black
+
+values {
+    vec4 _BlurParams;  // slope and start of the near side, and of the far one, over depths from 0 to 1
+    vec4 _BlurCoe;     // the widest blur of both sides, in pixels
+};
+uniform sampler2D _InputTexture, _SecondTex;
+uniform sampler2D _CameraDepthTexture;
+
+#ifdef VERTEX
+out vec2 uv;
+
+void main()
+{
+    uv = OverArea();
+}
+#else
+in vec2 uv;
+out vec4 result;
+
+/// Below 0 before the focus, above it behind.
+float BlurAt(vec2 at)
+{
+    float depth = AheadAt(texture(_CameraDepthTexture, at).r) / AheadAt(1);
+    vec2 sides = clamp(depth * _BlurParams.xz + _BlurParams.yw, 0, 1);
+    return sides.y - sides.x;
+}
+
+void main()
+{
+    vec4 color = texture(_InputTexture, uv);
+#if PASS == 4  // the colour and how blurred it is
+    result = vec4(color.rgb, BlurAt(uv));
+#elif PASS == 5
+    float blur = BlurAt(uv);
+    result = vec4(mix(color.rgb, blur > 0 ? vec3(0, 0, 1) : vec3(1, 0, 0), abs(blur)), 1);
+#elif PASS >= 7 && PASS <= 10  // a disc of neighbours, without what is sharp
+    float reach = color.a < 0 ? _BlurCoe.x : _BlurCoe.y;
+    vec4 sum = vec4(color.rgb, 1) * 0.05;
+    for (int i = 0; i < 20; ++i) {
+        float angle = float(i) * 2.39996, away = sqrt((float(i) + 0.5) / 20) * reach * abs(color.a);
+        vec4 other = texture(_InputTexture, uv + vec2(cos(angle), sin(angle)) * away * TargetSize.zw);
+        sum += vec4(other.rgb, 1) * (0.05 + abs(other.a));
+    }
+    result = vec4(sum.rgb / sum.a, color.a);
+#elif PASS == 11  // with the sharp picture
+    vec4 blurred = texture(_SecondTex, uv);
+    result = vec4(mix(color.rgb, blurred.rgb, clamp(abs(BlurAt(uv)) * 3, 0, 1)), color.a);
+#else
+    result = color;
+#endif
+}
+#endif

@@ -1,0 +1,43 @@
+// A glowing star of the lens, which a character hides.
+#pragma draws UI/Flare
+#pragma unset _SrcBlend 5
+#pragma unset _DstBlend 1
+#pragma unset _SrcBlendAlpha 0
+#pragma unset _DstBlendAlpha 1
+#pragma unset _MaskTex transparent
+#pragma unset _MaskTex_ST 0 0 0 0
+#pragma unset _RendererColor 1 1 1 1
+#pragma unset _Brightness 1
+
+values {
+    vec4 _MaskTex_ST, _RendererColor;
+    float _Rotation, _Brightness;
+};
+uniform sampler2D _MaskTex;
+
+#ifdef VERTEX
+out vec2 uv, onScreen;
+out vec4 tint;
+
+void main()
+{
+    vec4 clip = gl_Position = WorldToClip * (ModelToWorld() * vec4(position, 1));
+    uv = uv0.xy * 2 - 1;
+    onScreen = clip.xy / clip.w * 0.5;
+    tint = color * _RendererColor;
+}
+#else
+in vec2 uv, onScreen;
+in vec4 tint;
+out vec4 result;
+
+void main()
+{
+    float away = length(uv), angle = atan(uv.y, uv.x) + _Rotation;
+    float star = pow(abs(cos(angle * 3)), 12) * 0.6 + 0.4;
+    float ring = exp(-pow((away - 0.75) * 12, 2)) * 0.25;
+    float glow = star * pow(max(1 - away, 0), 2) + exp(-away * away * 40) + ring;
+    float hidden = texture(_MaskTex, onScreen * _MaskTex_ST.xy + _MaskTex_ST.zw + 0.5).a;
+    result = vec4(mix(vec3(1, 0.85, 0.6), vec3(1), glow) * tint.rgb, clamp(glow * (1 - hidden), 0, 1) * tint.a * _Brightness);
+}
+#endif

@@ -1,0 +1,44 @@
+// Smears what the camera's own motion has moved since the last frame.
+#pragma draws Hidden/PostProcessing/MotionBlur
+#pragma unset _ZTest 8
+#pragma unset _ZWrite 0
+#pragma unset _InputTexture black
+
+values {
+    float _VelocityScale, _MaxBlurRadius;  // how long the shutter is open, in frames; in pixels
+    float _LoopCount;
+};
+uniform sampler2D _InputTexture, _VelocityTex;
+uniform sampler2D _CameraDepthTexture;
+
+#ifdef VERTEX
+out vec2 uv;
+
+void main()
+{
+    uv = OverArea();
+}
+#else
+in vec2 uv;
+out vec4 result;
+
+void main()
+{
+#if PASS == 0  // from -1 to 1 of the largest blur
+    vec4 last = WorldToLastClip * vec4(CameraPlace.xyz + WayTo(uv, texture(_CameraDepthTexture, uv).r), 1);
+    vec2 moved = (uv - (last.xy / max(last.w, 0.001) * 0.5 + 0.5)) * TargetSize.xy * (_VelocityScale / _MaxBlurRadius);
+    result = vec4(moved / max(length(moved), 1) * 0.5 + 0.5, 0, 1);
+#elif PASS == 5
+    vec2 way = (texture(_VelocityTex, uv).xy * 2 - 1) * _MaxBlurRadius * TargetSize.zw;
+    int count = clamp(int(_LoopCount), 1, 8);
+    vec4 sum = texture(_InputTexture, uv);
+    for (int i = 1; i <= count; ++i) {
+        float part = float(i) / float(count) * 0.5;
+        sum += texture(_InputTexture, uv + way * part) + texture(_InputTexture, uv - way * part);
+    }
+    result = sum / float(2 * count + 1);
+#else
+    result = texture(_InputTexture, uv);
+#endif
+}
+#endif

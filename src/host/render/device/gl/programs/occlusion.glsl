@@ -1,0 +1,88 @@
+// How much light from all sides reaches corners and what stands on the ground, by the depth of the neighbours.
+#pragma draws Hidden/PostProcessing/Ambient Occlusion
+#pragma draws Hidden/PostProcessing/GTAO
+#pragma draws Hidden/PostProcessing/HBAO
+#pragma when _AO_TexelSize
+#pragma unset _ZTest 8
+#pragma unset _ZWrite 0
+#pragma unset _InputTexture white
+#pragma unset _OcclusionTexture white
+#pragma unset _HBAOTex white
+
+values {
+    float _Intensity, _Radius;  // metres
+    vec4 _BlurDeltaUV;
+};
+uniform sampler2D _InputTexture, _OcclusionTexture, _HBAOTex;
+uniform sampler2D _CameraDepthTexture;
+
+#ifdef VERTEX
+out vec2 uv;
+
+void main()
+{
+    uv = OverArea();
+}
+#else
+in vec2 uv;
+out vec4 result;
+
+vec3 WayAt(vec2 at)
+{
+    return WayTo(at, texture(_CameraDepthTexture, at).r);
+}
+
+float Open()
+{
+    const int Count = 10;
+    float depth = texture(_CameraDepthTexture, uv).r;
+    vec3 here = WayTo(uv, depth);
+    vec3 up = normalize(cross(dFdx(here), dFdy(here)));
+    float ahead = AheadAt(depth), radius = clamp(_Radius, 0.1, 2);
+    vec2 reach = radius / ahead / vec2(length(SightRight.xyz), length(SightUp.xyz));
+    float turn = fract(52.9829189 * fract(dot(gl_FragCoord.xy, vec2(0.06711056, 0.00583715)))) * 6.2832;
+    float hidden = 0;
+    for (int i = 0; i < Count; ++i) {
+        float angle = float(i) * 2.39996 + turn;
+        vec3 way = WayAt(clamp(uv + vec2(cos(angle), sin(angle)) * sqrt((float(i) + 0.5) / float(Count)) * reach, 0.002, 0.998)) - here;
+        float distance = dot(way, way);
+        hidden += max(dot(way, up) - 0.02 - 0.002 * ahead, 0) / (distance + 0.05) * step(distance, radius * radius * 2);
+    }
+    float far = clamp(ahead / 60 - 0.5, 0, 1);  // there nobody sees it
+    return clamp(1 - hidden * (1 - far) * _Intensity * 1.2 * radius / float(Count), 0, 1);
+}
+
+/// Four neighbours on a line, as far as they are equally far away.
+vec4 Blurred(vec2 step)
+{
+    float here = AheadAt(texture(_CameraDepthTexture, uv).r);
+    vec2 sum = vec2(texture(_InputTexture, uv).r, 1);
+    for (int i = -3; i <= 3; i += 2) {
+        vec2 at = uv + float(i) * step;
+        float weight = clamp(1 - abs(AheadAt(texture(_CameraDepthTexture, at).r) - here) * 16 / here, 0, 1);
+        sum += vec2(texture(_InputTexture, at).r, 1) * weight;
+    }
+    return vec4(sum.x / sum.y);
+}
+
+void main()
+{
+#if PASS == 0
+    result = vec4(Open());
+#elif defined(HAS_AO_TexelSize)  // the passes of the horizon-based one
+#if PASS == 1
+    result = Blurred(_BlurDeltaUV.xy);
+#elif PASS == 2  // takes the newest instead of mixing it with older ones
+    result = texture(_HBAOTex, uv);
+#else
+    result = texture(_InputTexture, uv) * vec4(texture(_HBAOTex, uv).rrr, 1);
+#endif
+#elif PASS == 1
+    result = Blurred(vec2(TargetSize.z, 0));
+#elif PASS == 2
+    result = Blurred(vec2(0, TargetSize.w));
+#else
+    result = texture(_InputTexture, uv) * vec4(texture(_OcclusionTexture, uv).rrr, 1);
+#endif
+}
+#endif
