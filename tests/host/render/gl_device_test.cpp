@@ -136,3 +136,31 @@ TEST_F(Drawing, SkinsFollowBonesAndShapes)
     EXPECT_EQ(At(1, 6), Black);
     DestroyNow(body.Get()), DestroyNow(bone.Get());
 }
+
+TEST_F(Drawing, AShaderWithoutAProgramTakesTheOneThatFits)
+{
+    Shader::AddBuiltin(
+        R"([{"name": "Game/Glow", "queue": 3000, "properties": {"_TintColor": [0, 0.5, 0, 0.5], "_SrcBlend": 1, "_DstBlend": 1}}])");
+    const Ref<Material> glow = New<Material>(Shader::Find("Game/Glow").Get());
+    for (int i = 0; i < 2; ++i) {
+        Begin(Color::Blue);
+        DrawSquare(glow, {}, 2);
+        Graphics::Execute(*commands);
+    }
+    EXPECT_EQ(At(4, 4), (Color32{0, 255, 255}));
+    EXPECT_EQ(log.Count(LogType::Message, "Game/Glow: effect.glsl"), 1);
+}
+
+TEST_F(Drawing, EdgesAreSmoothWhereAPixelHasSeveralSamples)
+{
+    target = New<RenderTexture>(RenderTextureDesc{.width = Side, .height = Side, .depthBits = 24, .samples = 4});
+    Begin(Color::Black);
+    const Matrix4 turned = Matrix4::Rotate(Quaternion::Euler({0, 0, 30}));
+    commands->DrawMesh(Mesh::Primitive(Primitive::Quad).Get(), turned, Flat(Color::White).Get());
+    Graphics::Execute(*commands);
+    int between = 0;
+    for (int i = 0; i < Side * Side; ++i) between += At(i % Side, i / Side).r % 255 != 0;
+    EXPECT_GT(between, 4);
+    EXPECT_EQ(At(4, 4), White);
+    EXPECT_EQ(At(0, 0), Black);
+}

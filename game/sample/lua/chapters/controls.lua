@@ -5,6 +5,7 @@ local InputDriver = Host.InputDriver
 local chapter = {}
 
 local WORKBENCH = 17103
+local LINES = 1080  -- of the screen for which the strokes below are measured
 local TOOLS = {[0] = "Hoe", "Axe", "Saw", "Key"}
 
 local function forge()
@@ -25,11 +26,17 @@ local function forge()
         quality:Play(true, 0, math.floor(100 * (traits[1] + traits[2] + traits[3]) / 3 + 0.5))
     end
 
-    tour.touch(InputDriver.CentreOf(recipes.gameObject) + Vector2(50, 0), {Vector2(-60, 0), Vector2(-60, 0)})
+    local function stroke(control, from, steps)
+        local scale = Host.Screen.height / LINES
+        for i, step in ipairs(steps) do steps[i] = step * scale end
+        tour.touch(InputDriver.CentreOf(control.gameObject) + from * scale, steps)
+    end
+
+    stroke(recipes, Vector2(50, 0), {Vector2(-60, 0), Vector2(-60, 0)})
     wait(0.5)
     tour.checkEqual(tool, "Axe", "the tool to which the row has snapped")
     local toRight, toTop = Vector2(80, 80), Vector2(-80, 80)
-    tour.touch(InputDriver.CentreOf(stone.gameObject) + Vector2(0, -80), {toRight, toTop, -toRight, -toTop, toRight, toTop})
+    stroke(stone, Vector2(0, -80), {toRight, toTop, -toRight, -toTop, toRight, toTop})
     tour.checkNear(stone:GetTotalRotation(), 450, 1, "the degrees that the grindstone has turned")
     tour.touch(fire.gameObject)
     tour.touch(tempered.gameObject)

@@ -6,22 +6,23 @@ local chapter = {}
 
 local NO_ANTI_ALIASING, FXAA = 0, 1
 
-local function checkLevel(name, lines, antiAliasing, shadowMap)
+local function checkLevel(name, hasAllLines, antiAliasing, shadowMap)
     local camera = Draxen.Manager.CameraManager.worldCamera
     tour.frames(2)
-    tour.checkEqual(camera:GetComponent("SceneRenderTarget").height, lines, "the scene's lines at " .. name)
+    local lines = camera:GetComponent("SceneRenderTarget").height
+    tour.checkEqual(lines == Host.Screen.height, hasAllLines, "the scene has as many lines as the screen at " .. name)
     tour.checkEqual(camera:GetComponent("PostProcessLayer").antialiasingMode, antiAliasing, "the anti-aliasing at " .. name)
     tour.checkEqual(Host.RenderSettings.sun.customShadowResolution, shadowMap, "the sun's shadow map at " .. name)
 end
 
 function chapter.play()
     tour.checkEqual(clientQualityUtils.levelName, "high", "the level for this phone")
-    checkLevel("high", 1080, FXAA, 1024)
+    checkLevel("high", true, FXAA, 1024)
     tour.check(not AppFacade.qualityManager:LowDeviceMode(), "a switch that the flat array leaves off")
 
     local before = clientQualityUtils.setLevel("low", true)
     tour.afterwards(function() clientQualityUtils.setLevel(before) end)
-    checkLevel("low", 712, NO_ANTI_ALIASING, 512)
+    checkLevel("low", false, NO_ANTI_ALIASING, 512)
     tour.check(AppFacade.qualityManager:LowDeviceMode(), "the mode for weak devices")
     tour.check(Host.ShaderGlobals.IsKeywordEnabled("_NO_GRAB"), "water without a copy of the picture")
 

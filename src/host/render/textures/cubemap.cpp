@@ -10,6 +10,21 @@ void Cubemap::SetBlob(Blob panorama)
 {
     size = ImageCodec::ReadHeader(std::as_bytes(std::span(panorama.bytes))).height / 2;
     memory.Set(6 * ImageSize(TextureFormat::RGBAHalf, size, size));
+    file = std::move(panorama);
+    image = {};
+    NoteWritten();
+}
+
+const PixelImage* Cubemap::Pixels() const
+{
+    const Blob panorama = std::exchange(file, {});
+    const std::span<const std::byte> bytes = std::as_bytes(std::span(panorama.bytes));
+    if (const std::vector<float> pixels = ImageCodec::DecodeExr(bytes); !pixels.empty()) {
+        const DecodedImage header = ImageCodec::ReadHeader(bytes);
+        const std::span<const std::byte> data = std::as_bytes(std::span(pixels));
+        image = {TextureFormat::RGBAFloat, header.width, header.height, {data.begin(), data.end()}};
+    }
+    return &image;
 }
 
 void Cubemap::Describe(TypeBuilder<Cubemap>& t)

@@ -186,6 +186,25 @@ DecodedImage ImageCodec::Decode(Bytes file)
     return Read(file, true);
 }
 
+std::vector<float> ImageCodec::DecodeExr(Bytes file)
+{
+    if (!IsExr(file) || !ReadExrHeader(file).width) return {};
+    float* pixels = nullptr;
+    const char* error = nullptr;
+    int width = 0, height = 0;
+    const bool isWhole = LoadEXRFromMemory(&pixels, &width, &height, reinterpret_cast<const unsigned char*>(file.data()),
+                                           file.size(), &error) == TINYEXR_SUCCESS;
+    if (error) FreeEXRErrorMessage(error);
+    std::vector<float> rgba;
+    const size_t row = static_cast<size_t>(width) * 4;
+    for (int y = height; isWhole && y-- > 0;) {
+        const float* const first = pixels + static_cast<size_t>(y) * row;
+        rgba.insert(rgba.end(), first, first + row);
+    }
+    std::free(pixels);
+    return rgba;
+}
+
 std::vector<std::byte> ImageCodec::DecodeAstc(Bytes blocks, int width, int height, int blockSide)
 {
     const unsigned int side = static_cast<unsigned int>(blockSide);

@@ -21,6 +21,8 @@ public:
 
     static DecodedImage ReadHeader(std::span<const std::byte> file);  // of EXR too
     static DecodedImage Decode(std::span<const std::byte> file);
+    /// Four numbers for each pixel of an EXR, the bottom row first. None where `ReadHeader` finds no size.
+    static std::vector<float> DecodeExr(std::span<const std::byte> file);
 
     /// RGBA pixels of a texture that is made of ASTC blocks with so many pixels a side; rows keep their order.
     static std::vector<std::byte> DecodeAstc(std::span<const std::byte> blocks, int width, int height, int blockSide);

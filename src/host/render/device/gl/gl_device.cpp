@@ -359,9 +359,18 @@ void GlDevice::DrawEmitted(const ResolvedDraw& draw, const DrawOrigin& origin)
     Draw(shown, origin);
 }
 
+/// OpenGL 3.3 has no kernels. One that would change a picture hands it on as it is.
 void GlDevice::Dispatch(const ResolvedDispatch& dispatch)
 {
-    PixelPrograms::Dispatch(dispatch);
+    if (PixelPrograms::Dispatch(dispatch)) return;
+    static const PropertyKey input("_InputTexture"), output("_OutputTexture");
+    const Ref<Texture> from = dispatch.values.TextureOf(input);
+    const Ref<RenderTexture> to = dispatch.values.TextureOf(output).As<RenderTexture>();
+    if (!from || !to || from == to || !to->Create()) return;
+    const auto whole = [](const Texture& texture) {
+        return Rect{0, 0, static_cast<float>(texture.width()), static_cast<float>(texture.height())};
+    };
+    Copy({from.Get(), {to}, whole(*from), whole(*to)});
 }
 
 void GlDevice::Copy(const CopyDesc& copy)

@@ -7,6 +7,7 @@
 #include <epoxy/gl.h>
 #include <algorithm>
 #include <cstring>
+#include <ranges>
 
 namespace host
 {
@@ -119,7 +120,10 @@ GlPrograms::GlPrograms()
             family.patterns.push_back({std::string(Trimmed(line.substr(0, colon))),
                                        colon == line.npos ? "*" : std::string(Trimmed(line.substr(colon + 3)))});
         });
-        ForEachPragma(text.text, "fits", [&](std::string_view line) { family.fits.push_back(PropertyKey(line).id); });
+        ForEachPragma(text.text, "fits", [&](std::string_view line) {
+            for (const auto name : std::views::split(line, ' '))
+                family.fits.push_back(PropertyKey(std::string_view(name.begin(), name.end())).id);
+        });
         ForEachPragma(text.text, "when", [&](std::string_view line) { family.conditions.emplace_back(line); });
         ForEachPragma(text.text, "unset", [&](std::string_view line) {
             const size_t blank = line.find(' ');

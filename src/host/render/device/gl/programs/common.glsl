@@ -6,7 +6,7 @@
 //     #pragma when BLOOM                  or HAS_BLOOM, where such a keyword is on
 //     #pragma unset _ZWrite 0             what a property is where neither the material nor its shader has it; a picture is
 //                                         "white", "black", "gray" or "bump"
-//     #pragma fits _BumpMap               takes a shader that no program names, if none knows more of its properties
+//     #pragma fits _BumpMap _Cutoff       takes a shader that no program names, if no other knows more of its properties
 //
 //     values {                            what it wants of the material: properties by their names
 //         vec4 _Color;
@@ -80,6 +80,14 @@ float AheadAt(float depth)
 vec3 WayTo(vec2 uv, float depth)
 {
     return (Sight.xyz + SightRight.xyz * uv.x + SightUp.xyz * uv.y) * AheadAt(depth);
+}
+
+/// What lies in a direction, in the panorama that a cube map is here. It has the colours of light, and may turn (once by 1).
+vec3 Surroundings(sampler2D panorama, vec3 to, float turn)
+{
+    vec3 way = normalize(to);
+    vec2 at = vec2(atan(way.x, way.z) * 0.15915 + 0.5 + turn, asin(way.y) * 0.31831 + 0.5);
+    return ToPicture(textureLod(panorama, at, 0).rgb);
 }
 
 /// How much of the sun reaches a place in the picture of its shadows. Beyond that picture everything is lit.

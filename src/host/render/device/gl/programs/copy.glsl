@@ -3,6 +3,7 @@
 #pragma draws Hidden/SOGBloom
 #pragma draws Hidden/OIT/*
 #pragma draws PostProcessing/*
+#pragma fits _InputTexture
 #pragma unset _ZTest 8
 #pragma unset _ZWrite 0
 #pragma unset _InputTexture black

@@ -4,6 +4,7 @@
 #pragma draws Velmara Shaders/FX/*
 #pragma draws Velmara Shaders/Util/Lightning
 #pragma draws Velmara Shaders/Util/Starry
+#pragma fits _TintColor _SrcBlend _DstBlend
 #pragma unset _MainTex white
 #pragma unset _Color 1 1 1 1
 #pragma unset _ColorTint 1 1 1 1

@@ -1,6 +1,7 @@
 // Leaves and grass: cut out of their picture, seen from both sides, and moved by the wind.
 #pragma draws Velmara Shaders/Tree/*
 #pragma draws Mobile/Velmara Shaders/Tree/*
+#pragma fits _Cutoff _LODFade
 #pragma when _SunShadowTex
 #pragma unset _Color 1 1 1 1
 #pragma unset _MainTex white

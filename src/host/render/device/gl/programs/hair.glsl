@@ -3,14 +3,19 @@
 #pragma draws Velmara Shaders/Character/Fur*
 #pragma draws Velmara Shaders/Character/Eyelash
 #pragma draws Velmara Shaders/Character/Beard
+#pragma fits _DyeColor0 _CustomCutoff _HatLine
+#pragma when _RotationCubemapON
+#pragma unset _RotationCubemapParams 1 1 0 0
+#pragma unset _RotationCubemapParams1 1 1 1 1
 #pragma unset _MainColor 1 1 1 1
 #pragma unset _DyeColor0 1 1 1 1
 #pragma unset _MainTex white
 
 values {
     vec4 _MainColor, _DyeColor0, _MainTex_ST, _HighlightColor;
+    vec4 _CubemapColor, _RotationCubemapParams, _RotationCubemapParams1;  // strength and speed of a light that wanders; once more
 };
-uniform sampler2D _MainTex;
+uniform sampler2D _MainTex, _RotationCubemap;
 
 #ifdef VERTEX
 out vec3 place, facing, tint;
@@ -42,5 +47,9 @@ void main()
     float shine = pow(sqrt(max(1 - across * across, 0)), 40) * max(dot(up, ToSun.xyz) + 0.3, 0);
     vec3 light = Ambient(up) + SunColor.rgb * (0.3 + 0.7 * max(dot(up, ToSun.xyz), 0));
     result = vec4(Lit(base.rgb, light) + SunColor.rgb * shine * 0.15 + _HighlightColor.rgb * _HighlightColor.a, base.a);
+#ifdef HAS_RotationCubemapON
+    vec3 wandering = Surroundings(_RotationCubemap, reflect(place - CameraPlace.xyz, up), Clock.x * _RotationCubemapParams.y * 0.1);
+    result.rgb += wandering * _CubemapColor.rgb * _RotationCubemapParams.x * _RotationCubemapParams1.x * 0.3;
+#endif
 }
 #endif

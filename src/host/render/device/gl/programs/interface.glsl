@@ -3,6 +3,7 @@
 #pragma draws Sprites/Default
 #pragma draws Velmara Shaders/UI/*
 #pragma draws Hidden/UI/UIPainterCanvas
+#pragma fits _Stencil _StencilComp _ColorMask
 #pragma unset _MainTex white
 #pragma unset _Color 1 1 1 1
 #pragma unset _RendererColor 1 1 1 1

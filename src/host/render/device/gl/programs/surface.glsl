@@ -5,15 +5,20 @@
 #pragma draws Low/Velmara Shaders/SceneProp/*
 #pragma draws Velmara Shaders/Character/*
 #pragma draws SimpleGPUSkinning/Character/*
+#pragma fits _BumpMap _Cutoff _LODFade _DyeColor0 _DissolveParam _Glossiness
 #pragma when _MainTex
 #pragma when _SunShadowTex
 #pragma when _BumpMap
 #pragma when _DyeDecalMask
 #pragma when _DissolveParam
 #pragma when _ALPHATEST_ON
+#pragma when _Metallic
+#pragma when _RotationCubemapON
 #pragma unset _Color 1 1 1 1
 #pragma unset _MainColor 1 1 1 1
 #pragma unset _Alpha 1
+#pragma unset _RotationCubemapParams 1 1 0 0
+#pragma unset _RotationCubemapParams1 1 1 1 1
 #pragma unset _MainTex white
 
 values {
@@ -21,13 +26,15 @@ values {
     vec4 _DyeColor0, _DyeColor1, _DyeColor2, _DyeColor3;
     vec4 _HighlightColor;
     vec4 _DissolveParam;  // how much of it is gone, from 0 to 1
-    float _Alpha, _Cutoff;
+    vec4 _CubemapColor, _RotationCubemapParams, _RotationCubemapParams1;  // strength and speed of a light that wanders; once more
+    float _Alpha, _Cutoff, _Metallic;
 };
 uniform sampler2D _MainTex, _BumpMap, _DyeDecalMask, _BurnDissolveTex;
+uniform sampler2D _EnvCubemapTexPBR, _RotationCubemap;
 uniform sampler2DShadow _SunShadowTex;
 
 #ifdef VERTEX
-out vec3 shadow, facing;
+out vec3 shadow, facing, fromEye;
 out vec2 uv;
 out vec4 tint;
 out vec4 fog;
@@ -45,12 +52,13 @@ void main()
     tint = color;
     shadow = (_SunShadowMatrix * vec4(world.xyz + normalize(facing) * 0.05, 1)).xyz;
     fog = FogAt(world.xyz);
+    fromEye = world.xyz - CameraPlace.xyz;
 #ifdef HAS_BumpMap
     along = vec4(mat3(toWorld) * tangent.xyz, tangent.w);
 #endif
 }
 #else
-in vec3 shadow, facing;
+in vec3 shadow, facing, fromEye;
 in vec2 uv;
 in vec4 tint;
 in vec4 fog;
@@ -86,6 +94,13 @@ void main()
     sun *= Sunlit(_SunShadowTex, shadow);
 #endif
     vec3 color = Lit(base.rgb, Ambient(up) + SunColor.rgb * sun) + _HighlightColor.rgb * _HighlightColor.a;
+#ifdef HAS_Metallic
+    color = mix(color, Surroundings(_EnvCubemapTexPBR, reflect(fromEye, up), 0) * base.rgb, _Metallic * 0.7);
+#endif
+#ifdef HAS_RotationCubemapON
+    vec3 wandering = Surroundings(_RotationCubemap, reflect(fromEye, up), Clock.x * _RotationCubemapParams.y * 0.1);
+    color += wandering * _CubemapColor.rgb * _RotationCubemapParams.x * _RotationCubemapParams1.x * 0.3;
+#endif
     result = vec4(mix(color, fog.rgb, fog.a), base.a * _Alpha);
 }
 #endif

@@ -1,0 +1,54 @@
+// The light that surfaces throw on those beside them. bloom_add.glsl adds it to the scene.
+#pragma draws Hidden/PostProcessing/SSGI
+#pragma unset _ZTest 8
+#pragma unset _ZWrite 0
+#pragma unset _InputTexture black
+#pragma unset _GIResultForTaaRT black
+
+values {
+    float _Intensity;
+};
+uniform sampler2D _InputTexture, _GIResultForTaaRT;
+uniform sampler2D _CameraDepthTexture;
+
+#ifdef VERTEX
+out vec2 uv;
+
+void main()
+{
+    uv = OverArea();
+}
+#else
+in vec2 uv;
+out vec4 result;
+
+vec3 Gathered()
+{
+    const float Reach = 1.5;  // metres
+    vec3 here = WayTo(uv, texture(_CameraDepthTexture, uv).r);
+    vec3 up = normalize(cross(dFdx(here), dFdy(here)));
+    vec2 reach = Reach / AheadAt(texture(_CameraDepthTexture, uv).r) / vec2(length(SightRight.xyz), length(SightUp.xyz));
+    vec3 sum = vec3(0);
+    for (int i = 0; i < 12; ++i) {
+        vec2 at = clamp(uv + vec2(cos(float(i) * 2.39996), sin(float(i) * 2.39996)) * sqrt((float(i) + 0.5) / 12) * reach, 0.002, 0.998);
+        vec3 way = WayTo(at, texture(_CameraDepthTexture, at).r) - here;
+        float distance = length(way);
+        sum += texture(_InputTexture, at).rgb * max(dot(way, up) / max(distance, 0.01), 0) * step(distance, Reach * 2);
+    }
+    return sum / 12 * _Intensity;
+}
+
+void main()
+{
+#if PASS == 1
+    result = vec4(Gathered(), 1);
+#elif PASS == 2 || PASS == 3
+    vec2 step = (PASS == 2 ? vec2(TargetSize.z, 0) : vec2(0, TargetSize.w)) * 1.5;
+    result = (texture(_InputTexture, uv) * 2 + texture(_InputTexture, uv + step) + texture(_InputTexture, uv - step)) * 0.25;
+#elif PASS == 5
+    result = mix(texture(_GIResultForTaaRT, uv), texture(_InputTexture, uv), 0.2);
+#else
+    result = texture(_InputTexture, uv);
+#endif
+}
+#endif

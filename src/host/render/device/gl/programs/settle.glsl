@@ -1,0 +1,40 @@
+// Smooths edges over time: joins the picture with the last ones, as far as the neighbours allow.
+#pragma draws Hidden/PostProcessing/TemporalAntialiasing
+#pragma unset _ZTest 8
+#pragma unset _ZWrite 0
+#pragma unset _InputTexture black
+#pragma unset _HistoryTex black
+
+values {
+    vec4 _FinalBlendParameters;  // how much of the last ones stays where nothing moves, and where it does
+};
+uniform sampler2D _InputTexture, _HistoryTex;
+uniform sampler2D _CameraDepthTexture;
+
+#ifdef VERTEX
+out vec2 uv;
+
+void main()
+{
+    uv = OverArea();
+}
+#else
+in vec2 uv;
+layout(location = 0) out vec4 result;
+layout(location = 1) out vec4 kept;  // for the next frame
+
+void main()
+{
+    vec4 last = WorldToLastClip * vec4(CameraPlace.xyz + WayTo(uv, texture(_CameraDepthTexture, uv).r), 1);
+    vec2 before = last.xy / max(last.w, 0.001) * 0.5 + 0.5, pixel = TargetSize.zw;
+    vec4 now = texture(_InputTexture, uv), least = now, most = now;
+    for (int i = 0; i < 4; ++i) {
+        vec4 beside = texture(_InputTexture, uv + (i < 2 ? vec2(pixel.x, 0) : vec2(0, pixel.y)) * float(i % 2 * 2 - 1));
+        least = min(least, beside), most = max(most, beside);
+    }
+    float moved = clamp(length((uv - before) * TargetSize.xy), 0, 1);
+    float share = mix(_FinalBlendParameters.x, _FinalBlendParameters.y, moved);
+    if (any(lessThan(before, vec2(0))) || any(greaterThan(before, vec2(1)))) share = 0;
+    result = kept = mix(now, clamp(texture(_HistoryTex, before), least, most), share);
+}
+#endif
