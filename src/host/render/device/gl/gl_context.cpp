@@ -1,5 +1,7 @@
 #include "host/render/device/gl/gl_context.h"
 
+#include <epoxy/gl.h>
+#include <malloc.h>
 #include <SDL2/SDL.h>
 #include <stdexcept>
 #include <string>
@@ -18,6 +20,22 @@ void GlContext::AskForVersion()
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 3);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_CORE);
     SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 0);  // the device's own textures have the depth
+}
+
+/// Mesa's drivers that draw by the processor.
+static bool DrawsBySoftware()
+{
+    const std::string name = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
+    return name.starts_with("llvmpipe") || name.starts_with("softpipe");
+}
+
+/// Such a driver takes megabytes for each frame's vertices and gives them back. Unless they are kept for the next frame, fetching
+/// them from the system anew takes more time than the vertices.
+static void KeepFreedMemory()
+{
+    mallopt(M_TRIM_THRESHOLD, 256 << 20);
+    mallopt(M_MMAP_THRESHOLD, 32 << 20);
+    mallopt(M_TOP_PAD, 16 << 20);
 }
 
 GlContext::GlContext() : isOwnWindow(true)
@@ -42,6 +60,8 @@ void GlContext::Begin()
     context = SDL_GL_CreateContext(window);
     Check(context, "draw with OpenGL 3.3");
     livingNumber = ++last;
+    isSoftware_ = DrawsBySoftware();
+    if (isSoftware_) KeepFreedMemory();
 }
 
 GlContext::~GlContext()

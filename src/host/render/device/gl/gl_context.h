@@ -19,6 +19,7 @@ public:
     /// What must be asked for before the window is made.
     static void AskForVersion();
 
+    bool isSoftware() const { return isSoftware_; }  // the processor draws: there is no graphics card
     bool hasWindow() const { return !isOwnWindow; }
     void SwapBuffers();
     /// The pixels of the window, which may differ from its size in the units of the system.
@@ -32,7 +33,7 @@ private:
 
     SDL_Window* window = nullptr;
     void* context = nullptr;
-    bool isOwnWindow = false;
+    bool isOwnWindow = false, isSoftware_ = false;
     inline static uint32_t livingNumber = 0;
 };
 
