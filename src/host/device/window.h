@@ -5,7 +5,7 @@
 namespace host
 {
 
-/// The game's screen on a desktop. Its size is the screen's, and in full screen the picture is stretched to fit.
+/// The game's screen on a desktop. Its size is the screen's. In full screen a picture of another shape stands in the middle.
 class Window
 {
 public:

@@ -1,6 +1,7 @@
 #include "host/device/window_input.h"
 
 #include "host/device/device_input.h"
+#include "host/device/picture_place.h"
 #include "host/device/screen_info.h"
 #include "host/device/screen_keyboard.h"
 #include "host/object/utf16.h"
@@ -105,9 +106,24 @@ void WindowInput::Handle(const SDL_Event& event)
     }
 }
 
+static Vector2 SizeOfScreen()
+{
+    return {static_cast<float>(ScreenInfo::width), static_cast<float>(ScreenInfo::height)};
+}
+
+Vector2 WindowInput::SizeOfWindow() const
+{
+    int width = 0, height = 0;
+    SDL_GetWindowSize(window, &width, &height);
+    return {static_cast<float>(width), static_cast<float>(height)};
+}
+
 Vector2 WindowInput::ToScreen(float x, float y) const
 {
-    return {x * static_cast<float>(ScreenInfo::width), (1 - y) * static_cast<float>(ScreenInfo::height)};
+    const Vector2 size = SizeOfWindow();
+    const Rect picture = PictureOnWindow(SizeOfScreen(), size);
+    const float scale = static_cast<float>(ScreenInfo::width) / picture.width;
+    return {(x * size.x - picture.x) * scale, ((1 - y) * size.y - picture.y) * scale};
 }
 
 // ---- keys
@@ -127,11 +143,12 @@ void WindowInput::FollowKeyboard() const
 {
     if (ScreenKeyboard::isVisible == static_cast<bool>(SDL_IsTextInputActive())) return;
     if (!ScreenKeyboard::isVisible) return SDL_StopTextInput();
-    int width = 0, height = 0;
-    SDL_GetWindowSize(window, &width, &height);
+    const Vector2 size = SizeOfWindow();
     const Rect& field = ScreenKeyboard::last.field;
-    const float scale = static_cast<float>(width) / static_cast<float>(ScreenInfo::width);
-    const SDL_Rect place{static_cast<int>(field.x * scale), height - static_cast<int>((field.y + field.height) * scale),
+    const Rect picture = PictureOnWindow(SizeOfScreen(), size);
+    const float scale = picture.width / static_cast<float>(ScreenInfo::width);
+    const float top = picture.y + (field.y + field.height) * scale;
+    const SDL_Rect place{static_cast<int>(picture.x + field.x * scale), static_cast<int>(size.y - top),
                          static_cast<int>(field.width * scale), static_cast<int>(field.height * scale)};
     SDL_SetTextInputRect(&place);  // an input method shows its choices beside it
     SDL_StartTextInput();
@@ -141,10 +158,8 @@ void WindowInput::FollowKeyboard() const
 
 void WindowInput::MoveMouse(int x, int y)
 {
-    int width = 0, height = 0;
-    SDL_GetWindowSize(window, &width, &height);
-    const Vector2 place =
-        ToScreen(static_cast<float>(x) / static_cast<float>(width), static_cast<float>(y) / static_cast<float>(height));
+    const Vector2 size = SizeOfWindow();
+    const Vector2 place = ToScreen(static_cast<float>(x) / size.x, static_cast<float>(y) / size.y);
     if (isMouseDown)
         InputDriver::TouchMove(MouseFinger, place - mouse);
     else

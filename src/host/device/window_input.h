@@ -25,6 +25,7 @@ private:
     void MoveMouse(int x, int y);
     void PressMouse(int button, bool pressed);
     void HandleTouch(const SDL_Event& event);
+    Vector2 SizeOfWindow() const;
     Vector2 ToScreen(float x, float y) const;  // from the window's upper left, in parts of its size
 
     SDL_Window* const window;

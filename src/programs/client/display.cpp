@@ -10,8 +10,6 @@
 
 using namespace host;
 
-static constexpr int Width = 1280, Height = 720;
-
 /// None where there is no screen.
 static std::unique_ptr<Window> OpenWindow(const Options& options)
 {
@@ -19,7 +17,7 @@ static std::unique_ptr<Window> OpenWindow(const Options& options)
     if (!options.wantsWindow.value_or(!wantsNone && Window::HasScreen())) return nullptr;
     try {
         GlContext::AskForVersion();
-        return std::make_unique<Window>("Game", Width, Height);
+        return std::make_unique<Window>("Game", options.width, options.height);
     } catch (const std::runtime_error& error) {
         if (options.wantsWindow) throw;
         Log::Write(LogType::Warning, error.what());
@@ -33,7 +31,7 @@ Display::Display(const Options& options) : window(OpenWindow(options))
         device = std::make_unique<GlDevice>(std::make_unique<GlContext>(*window->handle()));
     } else if (!options.picturesFolder.empty()) {
         device = std::make_unique<GlDevice>();
-        ScreenInfo::width = Width, ScreenInfo::height = Height;
+        ScreenInfo::width = options.width, ScreenInfo::height = options.height;
     }
     if (!device) return;
     device->FillCaps();

@@ -2,7 +2,19 @@
 
 #include "core/text.h"
 
+#include <algorithm>
 #include <stdexcept>
+
+/// Throws for anything but two numbers with an x between them, as large as a screen may be.
+static void ReadSize(const std::string& text, int& width, int& height)
+{
+    const std::vector<std::string> sides = host::Split(text, 'x');
+    constexpr int Least = 64, Most = 8192;
+    const auto side = [&](size_t i) { return sides.size() == 2 ? host::ParseInt(sides[i]).value_or(0) : 0; };
+    width = side(0), height = side(1);
+    if (std::min(width, height) < Least || std::max(width, height) > Most)
+        throw std::invalid_argument("--size needs a width and a height, like 1280x720");
+}
 
 const char Options::usage[] = R"(usage: ./run [OPTION ...] [CHAPTER ...]
 
@@ -12,6 +24,7 @@ Plays the sample game's tour in real time, or only the chapters that are named, 
                      named chapters once
   --window           open a window, or fail; by default one opens where there is a screen, but not for --check
   --no-window        run without window and sound
+  --size WIDTHxHEIGHT  of the window or the pictures, in pixels; 1280x720 by default
   --tours N          play the tour N times; each must leave as many objects, assets, sounds, routines and
                      script references as the first
   --application DIR  play this packed game in place of the sample (see assetpack); its updates come from
@@ -45,6 +58,8 @@ Options Options::Parse(int argc, char** argv)
             options.isOnline = true;
         } else if (word == "--window" || word == "--no-window") {
             options.wantsWindow = word == "--window";
+        } else if (word == "--size") {
+            ReadSize(value(), options.width, options.height);
         } else if (word == "--quiet") {
             options.isQuiet = true;
         } else if (word == "--application") {

@@ -16,6 +16,7 @@ struct Options {
     std::optional<int> tours;
     std::optional<int> frames;
     std::vector<std::string> chapters;  // none: all
+    int width = 1280, height = 720;     // of the window and the pictures
     std::string application, folder, soundFile, drawsFile, picturesFolder;
 
     /// A check of all chapters plays them twice, unless `tours` says otherwise.

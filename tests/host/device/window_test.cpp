@@ -165,6 +165,17 @@ TEST_ALONE(WindowTest, ScreenAndWindowFollowEachOther)
     EXPECT_EQ(Vector2(ScreenInfo::width, ScreenInfo::height), Vector2(500, 1000));
 }
 
+TEST_ALONE(WindowTest, APictureOfAnotherShapeStandsInTheMiddle)
+{
+    ScreenInfo::width = 300, ScreenInfo::height = 300;  // on 800 by 600: twice as large, 100 from the left
+    Move(250, 150);
+    Frame();
+    EXPECT_EQ(DeviceInput::mousePosition(), Vector2(75, 225));
+    Finger(SDL_FINGERDOWN, 7, 0.125f, 1);
+    Frame();
+    EXPECT_EQ(DeviceInput::touches()[0].position, Vector2(0, 0));
+}
+
 TEST_ALONE(WindowTest, TellsTheGameOfItsFocusItsPauseAndItsEnd)
 {
     std::string heard;

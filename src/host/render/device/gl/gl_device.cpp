@@ -1,5 +1,6 @@
 #include "host/render/device/gl/gl_device.h"
 
+#include "host/device/picture_place.h"
 #include "host/render/camera.h"
 #include "host/render/device/gl/gl_mesh.h"
 #include "host/render/device/pixel_programs.h"
@@ -176,13 +177,19 @@ void GlDevice::SetViewport(const Rect& area)
     isViewSet = false;
 }
 
-void GlDevice::Clear(const ClearDesc& clear)
+/// Clearing heeds the masks of what was drawn last.
+void GlDevice::ResetMasks()
 {
-    if (!BindTargets()) return;
     GlState open = state;
     open.colorMask = 15, open.writesDepth = 1, open.stencilWriteMask = 255;
     open.Apply(&state);
     state = open;
+}
+
+void GlDevice::Clear(const ClearDesc& clear)
+{
+    if (!BindTargets()) return;
+    ResetMasks();
     const Rect& area = targets.viewport;
     const RenderTexture& main = *targets.main();
     const bool isWhole = area.x <= 0 && area.y <= 0 && area.xMax() >= static_cast<float>(main.width()) &&
@@ -429,9 +436,18 @@ void GlDevice::Present()
     if (!frameBuffers.Bind(display)) return;
     int width = 0, height = 0;
     context->GetSize(width, height);
+    const RenderTexture& picture = RenderTexture::display();
+    const Rect place = PictureOnWindow({static_cast<float>(picture.width()), static_cast<float>(picture.height())},
+                                       {static_cast<float>(width), static_cast<float>(height)});
+    const int left = Mathx::RoundToInt(place.x), bottom = Mathx::RoundToInt(place.y);
     glBindFramebuffer(GL_DRAW_FRAMEBUFFER, 0);
-    glBlitFramebuffer(0, 0, RenderTexture::display().width(), RenderTexture::display().height(), 0, 0, width, height,
-                      GL_COLOR_BUFFER_BIT, GL_LINEAR);
+    if (left > 0 || bottom > 0) {
+        ResetMasks();
+        glClearColor(0, 0, 0, 1);
+        glClear(GL_COLOR_BUFFER_BIT);
+    }
+    glBlitFramebuffer(0, 0, picture.width(), picture.height(), left, bottom, width - left, height - bottom, GL_COLOR_BUFFER_BIT,
+                      GL_LINEAR);
     context->SwapBuffers();
 }
 

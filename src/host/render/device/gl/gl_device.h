@@ -44,6 +44,7 @@ private:
     void BindValues(uint32_t block, size_t place, size_t size) const;
     void UseScene();
     void DrawEmitted(const ResolvedDraw& draw, const DrawOrigin& origin);
+    void ResetMasks();
     void Present();
 
     std::unique_ptr<GlContext> context;
