@@ -42,6 +42,12 @@ protected:
         for (const DrawRecord& draw : Record({.camera = camera.Get(), .material = "Grass"})) tufts += draw.instances;
         return tufts;
     }
+    static int TuftsWithin(float distance, Vector3 place)
+    {
+        return static_cast<int>(std::ranges::count_if(Gazon::GrassManagerData::active->grasses, [&](const Gazon::GrassInfo& tuft) {
+            return Vector3::Distance(tuft.position(), place) < distance;
+        }));
+    }
 };
 
 TEST_ALONE(Meadow, TheFrameHoldsAllTheScenery)
@@ -72,13 +78,16 @@ TEST_ALONE(Plants, MownTuftsAreNotDrawnUntilTheCutsAreCleared)
 {
     ASSERT_EQ(DrawnTufts(), 256);
     Gazon::GrassManager::instance->meshBoundsExtentScale = 0;
-    AppFacade::mowManager->AddCutInfo(1, {3, 0.5f, -8}, 0.8f);  // a tuft and its eight neighbours
+    const Vector3 cut{4, 0.5f, -8};
+    const int fallen = TuftsWithin(0.8f, cut);
+    ASSERT_GT(fallen, 3);
+    AppFacade::mowManager->AddCutInfo(1, cut, 0.8f);
     Play(0.2);
-    EXPECT_EQ(DrawnTufts(), 256 - 9);
+    EXPECT_EQ(DrawnTufts(), 256 - fallen);
     AppFacade::mowManager->RemoveCutInfo(1);
     Play(0.2);
     EXPECT_EQ(DrawnTufts(), 256);
-    AppFacade::mowManager->AddCutInfo(1, {3, 0.5f, -8}, 0.8f);
+    AppFacade::mowManager->AddCutInfo(1, cut, 0.8f);
     Play(0.2);
     AppFacade::mowManager->ClearCutsInfo();
     EXPECT_EQ(DrawnTufts(), 256);

@@ -7,6 +7,29 @@
 namespace Gazon
 {
 
+bool GrassPatch::Has(int column, int row) const
+{
+    const auto aside = [](int place, int count) {
+        return (static_cast<float>(place) + 0.5f) / static_cast<float>(count) * 2 - 1;
+    };
+    return !isRound || Vector2{aside(column, columns), aside(row, rows)}.Length() < 1;
+}
+
+/// Where a tuft of a patch stands. The same one is the same in each bake.
+static Matrix4 PlaceOf(const GrassPatch& patch, float height, int column, int row)
+{
+    uint32_t seed = static_cast<uint32_t>(column) * 73856093u ^ static_cast<uint32_t>(row) * 19349663u ^
+                    static_cast<uint32_t>(Mathx::ToInt(patch.corner.x * 8 + patch.corner.z * 512)) * 83492791u;
+    const auto some = [&] {  // from -1 to 1
+        seed = seed * 1664525u + 1013904223u;
+        return static_cast<float>(seed >> 8) / (1 << 23) - 1;
+    };
+    const float aside = patch.wildness * patch.spacing / 2, size = 1 + patch.wildness * some() / 3;
+    const Vector3 inLine{column * patch.spacing, (size - 1) * height / 2, row * patch.spacing};  // its foot stays on the ground
+    const Vector3 place = patch.corner + inLine + Vector3{aside * some(), 0, aside * some()};
+    return Matrix4::Placement(place, Quaternion::Euler(0, patch.wildness * 180 * some(), 0), Vector3::One * size);
+}
+
 std::string GrassPlanting::Bake() const
 {
     const Ref<GrassManagerData> data = New<GrassManagerData>();
@@ -21,8 +44,9 @@ std::string GrassPlanting::Bake() const
     for (const GrassPatch& patch : patches) {
         for (int row = 0; row < patch.rows; ++row) {
             for (int column = 0; column < patch.columns; ++column) {
-                const Vector3 place = patch.corner + Vector3{column * patch.spacing, 0, row * patch.spacing};
-                data->AddGrassInfo(Matrix4::Translate(place), patch.type, whiteInFullLight);
+                if (!patch.Has(column, row)) continue;
+                const float height = tuftSizes.at(static_cast<size_t>(patch.type)).y;
+                data->AddGrassInfo(PlaceOf(patch, height, column, row), patch.type, whiteInFullLight);
             }
         }
     }
@@ -41,6 +65,8 @@ void GrassPatch::Describe(TypeBuilder<GrassPatch>& t)
     t.Saved("columns", &GrassPatch::columns);
     t.Saved("rows", &GrassPatch::rows);
     t.Saved("spacing", &GrassPatch::spacing);
+    t.Saved("wildness", &GrassPatch::wildness);
+    t.Saved("isRound", &GrassPatch::isRound);
 }
 
 void GrassPlanting::Describe(TypeBuilder<GrassPlanting>& t)

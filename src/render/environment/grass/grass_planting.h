@@ -9,12 +9,18 @@
 namespace Gazon
 {
 
-/// A rectangle of evenly spaced tufts.
+/// Rows of tufts.
 struct GrassPatch {
     int type = 0;
     Vector3 corner;
     int columns = 1, rows = 1;  // along x and z
     float spacing = 1;
+    float wildness =
+        0;  // from 0, in line and all alike, to 1: anywhere in their cells, turned and up to a third smaller or larger
+
+    bool isRound = false;  // without the corners
+
+    bool Has(int column, int row) const;
 
     static void Describe(TypeBuilder<GrassPatch>& t);
 };
