@@ -3,7 +3,7 @@
 --   enterScene(data)  the scene and its people are there; `data` is its entry in data/scenes.lua
 --   leaveScene(data)  they are about to go
 --   close()           the scripts end
---   play(restarts)    its chapter of the tour, see tour.lua
+--   play(restarts)    its chapter of the tour, see tour.lua; `title` is its name for players
 
 local subjects = {names = {}, byName = {}}
 

@@ -5,7 +5,7 @@ local arrays = require "arrays"
 local looks = require "game.looks"
 local scene = require "game.scene"
 
-local chapter = {}
+local chapter = {title = "Pastimes"}
 
 local function openPanel(name)
     local manager = AppFacade.uiManager

@@ -4,7 +4,7 @@ local AppFacade = Draxen.AppFacade
 local actors = require "game.actors"
 local arrays = require "arrays"
 
-local chapter = {}
+local chapter = {title = "Bows and steps"}
 
 local BOW = -1743366741     -- the hash of the state "bow"
 local CUBE, GROUND = 3, 10  -- a shape, and the layer that feet stand on

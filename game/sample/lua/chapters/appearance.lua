@@ -3,7 +3,7 @@
 local actors = require "game.actors"
 local faces = require "game.faces"
 
-local chapter = {}
+local chapter = {title = "Faces and looks"}
 
 local WHOLE_MODEL = 0        -- the target of a glow
 local ORDINARY, SLIM = 1, 2  -- the body types
@@ -66,6 +66,7 @@ local function greet(villager, bystander)
     local material = materialOf(villager:GetBone("villager"))
     villager:PlayGlow("greeting", WHOLE_MODEL)
     tour.await("the full glow", function() return material:GetVector("_RimCompositeParamsB").w == 1 end)
+    tour.picture("glow")
     tour.check(material:IsKeywordEnabled("_RIMEFFECT_ON"), "the villager's glow")
     tour.check(not materialOf(bystander:GetBone("villager")):IsKeywordEnabled("_RIMEFFECT_ON"), "no glow on the other one")
     villager:StopGlow(WHOLE_MODEL)

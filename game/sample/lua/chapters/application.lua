@@ -2,7 +2,7 @@
 
 local scene = require "game.scene"
 
-local chapter = {}
+local chapter = {title = "A restart"}
 
 local BONE_SETTINGS = "Adapter/Prefabs/Character/DynamicBonePhysicSettingData.asset"
 

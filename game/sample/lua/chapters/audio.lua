@@ -2,7 +2,7 @@
 
 local instruments = require "game.instruments"
 
-local chapter = {}
+local chapter = {title = "Sounds"}
 
 local INTERFACE_SOUND = 2
 local QUEUE = 1                           -- what a line does among its equals

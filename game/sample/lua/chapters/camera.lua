@@ -2,7 +2,7 @@
 
 local camera = require "game.camera"
 
-local chapter = {}
+local chapter = {title = "The camera"}
 
 local LAWN, DOORSTEP = Vector4(0, 0, -10, 0), Vector4(0, 0, 11, 180)
 local HOUSE_WALL, EYE_HEIGHT = 14, 1.5
@@ -45,6 +45,7 @@ local function takeAPhotograph(me)
     wait(1)
     local face = Vector3(me.position.x, me.position.y + EYE_HEIGHT, me.position.z)
     local isTaken = cameras():IsInScreen(face) and cameras():CheckRaycast(face) == nil
+    tour.picture("photograph")
     local distance = distanceFrom(me)
     cameras():OutPhotographMode()
     tour.check(isTaken, "he is in the picture")

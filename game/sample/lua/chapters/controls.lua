@@ -2,7 +2,7 @@
 
 local InputDriver = Host.InputDriver
 
-local chapter = {}
+local chapter = {title = "The workbench"}
 
 local WORKBENCH = 17103
 local LINES = 1080  -- of the screen for which the strokes below are measured

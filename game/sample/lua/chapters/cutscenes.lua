@@ -3,7 +3,7 @@
 local commands = require "game.cutscene_commands"
 local messages = require "messages"
 
-local chapter = {}
+local chapter = {title = "A story"}
 
 local STAY = 1  -- the second branch
 local INTERFACE_SOUND = 2
@@ -75,6 +75,7 @@ function chapter.play()
     tour.checkEqual(story.speaker, "Hips", "where the greeting sounds")
     tour.check(story.sound >= 0, "the greeting plays")
     awaitLine("Will you stay, traveller?")
+    tour.picture("greeting")
 
     tour.await("the question", function() return story.choice end)
     wait(1.5)
@@ -85,6 +86,7 @@ function chapter.play()
     tour.checkEqual(black.color.a, 0, "the darkness that is left")
     tour.check(find(ECLIPSE_SKY), "the sky of the eclipse")
     tour.check(lantern:GetComponent("Host.SpriteRenderer").isVisible, "the keeper's lantern in the dark")
+    tour.picture("question")
     story.choice:SetBranch(STAY)
     awaitLine("Welcome home.")
     tour.check(not lantern.activeSelf, "the lantern is out")

@@ -5,7 +5,7 @@ local actors = require "game.actors"
 local effects = require "game.effects"
 local scene = require "game.scene"
 
-local chapter = {}
+local chapter = {title = "Effects"}
 
 local function carrySpark(player)
     local id = effects.play(player, "spark")

@@ -3,7 +3,7 @@
 local actors = require "game.actors"
 local arrays = require "arrays"
 
-local chapter = {}
+local chapter = {title = "Carts and pets"}
 
 local CART, FENCE, WISP = 9001, 9002, 9003  -- ids below those of the logic's actors
 local PET = 19101

@@ -3,7 +3,7 @@
 local AppFacade, ShaderGlobals = Draxen.AppFacade, Host.ShaderGlobals
 local SSPRLutCompute = Draxen.ScreenSpacePlanarReflection.SSPRLutCompute
 
-local chapter = {}
+local chapter = {title = "The scenery"}
 
 local TUFTS = Vector3(4, 0.5, -8)
 local AT_THE_MIRROR, BEHIND_HIM, FAR_AWAY = Vector4(0, 0, 11, 0), Vector3(0.5, 1.6, 9), Vector3(0, 1.6, -20)

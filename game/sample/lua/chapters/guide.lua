@@ -29,12 +29,14 @@ end
 local function listChapters()
     local grid = part("Chapters/Grid").transform
     for _, name in ipairs(subjects.names) do
-        if subjects.byName[name].play then
+        local chapter = subjects.byName[name]
+        if chapter.play then
             local button = Draxen.AppFacade.uiManager:InstantiateItem("GUI/prefabs/GuideButton.prefab", grid, true)
-            setUp(button, name, function() order(name) end)
+            setUp(button, chapter.title or name, function() order(name) end)
         end
     end
     setUp(part("Chapters/All"), "All of it", function() order(tour.contents()) end)
+    part("Chapters/Close"):GetComponent("Host.UI.UIButton").actionClick = function() part("Chapters"):SetActive(false) end
 end
 
 --- Who sits at the window walks by himself: nobody strolls for him.

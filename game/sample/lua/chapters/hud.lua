@@ -3,7 +3,7 @@
 local actors = require "game.actors"
 local hud = require "game.hud"
 
-local chapter = {}
+local chapter = {title = "A chat with Nell"}
 
 function chapter.open()
     if Draxen.AppFacade.uiMiniMapManager then hud.open() end

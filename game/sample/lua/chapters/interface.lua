@@ -3,7 +3,7 @@
 local InputDriver = Host.InputDriver
 local bag = require "game.bag"
 
-local chapter = {}
+local chapter = {title = "The bag"}
 
 local ESCAPE = 27
 

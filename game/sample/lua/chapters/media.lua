@@ -1,6 +1,6 @@
 -- Voices, live streams, videos and captures of the screen.
 
-local chapter = {}
+local chapter = {title = "Videos"}
 
 local TARN, ACCEPTED = 1, 0
 

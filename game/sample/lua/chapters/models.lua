@@ -2,7 +2,7 @@
 
 local looks = require "game.looks"
 
-local chapter = {}
+local chapter = {title = "Clothes and hats"}
 
 local HAT, SWORD, HORSE, ZITHER, VILLAGER = 6001, 5001, 40001, 50001, 30101
 local MUSICIAN, NEIGHBOUR = 9102, 9103  -- ids below those of the logic's actors
@@ -79,6 +79,7 @@ local function ride(model)
     local skeleton = model.skeletonView.skeletonRoot
     dress(model, {hair = 2, mount = HORSE})
     tour.checkEqual(skeleton.parent.name, "HP_ride", "where the rider sits")
+    tour.picture("rider")
     tour.check(not model:GetDecorationTransform(HAT), "the hat has gone")
     dress(model, {hair = 2})
     tour.checkEqual(skeleton.parent.name, "ModelRoot", "where he stands afterwards")

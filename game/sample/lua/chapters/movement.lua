@@ -3,7 +3,7 @@
 local actors = require "game.actors"
 local arrays = require "arrays"
 
-local chapter = {}
+local chapter = {title = "Places"}
 
 local SPHERE = 0
 

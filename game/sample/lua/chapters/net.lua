@@ -1,6 +1,6 @@
 -- Pictures from servers and from the phone.
 
-local chapter = {}
+local chapter = {title = "Pictures"}
 
 local SITE = "https://web.game.example/"
 

@@ -2,7 +2,7 @@
 
 local account = require "game.account"
 
-local chapter = {}
+local chapter = {title = "The phone"}
 
 local SHARE_WITH_FRIEND = 101
 

@@ -2,7 +2,7 @@
 
 local actors = require "game.actors"
 
-local chapter = {}
+local chapter = {title = "Ride, fly, dive"}
 
 local NORTH, WEST = Vector3(0, 0, 1), Vector3(-1, 0, 0)
 local FRONT_YARD, BACKYARD = Vector4(0, 0, 10, 0), Vector3(0, 0, 23)
@@ -51,6 +51,7 @@ local function runAndRide(me)
 
     me:setRide(true)
     tour.await("his seat", function() return me.entity.modelView.skeletonView.skeletonRoot.parent.name == "HP_ride" end)
+    tour.picture("rider")
     tour.checkNear(measurePace(me), 7, 0.7, "his pace on horseback")
     me:setRide(false)
 end
@@ -65,6 +66,7 @@ local function flyOverTheHouse(me)
     tour.await("the warning at the ceiling", function() return warnings > 0 end)
     wait(0.5)
     tour.checkNear(me.position.y, ceiling, 0.1, "how high he came")
+    tour.picture("flight")
     me.entity:OnFlyUpDown(false, true)
     me.entity:InitFlyLimitY(100, -100)
 
@@ -95,6 +97,7 @@ local function diveInThePond(me)
         return me.position.x < -14.5
     end)
     tour.check(me.position.y < me.entity:GetCurrentWaterSurface(), "he is below the surface")
+    tour.picture("dive")
     tour.checkNear(me.entity:GetCurrentWaterSurface(), -0.5, 0.02, "the pond's surface")
 
     me:holdStick(nil)

@@ -3,7 +3,7 @@
 local effects = require "game.effects"
 local looks = require "game.looks"
 
-local chapter = {}
+local chapter = {title = "Portraits"}
 
 local PANEL = 17102
 local SWORD, HORSE, SMITH = 5001, 40001, 20001

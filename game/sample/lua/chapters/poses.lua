@@ -5,7 +5,7 @@ local arrays = require "arrays"
 
 local AppFacade = Draxen.AppFacade
 
-local chapter = {}
+local chapter = {title = "Poses"}
 
 local SMILE, JAW = 0, 19  -- blend shapes of the face
 local HEAD, LEFT_ARM, LEFT_FOREARM, LEFT_HAND = 6, 8, 9, 10  -- bone ids

@@ -2,7 +2,7 @@
 
 local AppFacade = Draxen.AppFacade
 
-local chapter = {}
+local chapter = {title = "Quality"}
 
 local NO_ANTI_ALIASING, FXAA = 0, 1
 

@@ -2,7 +2,7 @@
 
 local AppFacade, ShaderGlobals = Draxen.AppFacade, Host.ShaderGlobals
 
-local chapter = {}
+local chapter = {title = "Shadows"}
 
 local CASCADES, ATLAS_SIZE, SHADOW_DISTANCE = 2, 256, 60
 

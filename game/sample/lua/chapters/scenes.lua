@@ -2,7 +2,7 @@
 
 local scene = require "game.scene"
 
-local chapter = {}
+local chapter = {title = "Scenes"}
 
 local entered, left = 0, 0
 

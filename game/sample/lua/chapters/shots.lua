@@ -1,6 +1,6 @@
 -- Virtual cameras take the picture away from the player's camera and hand it back.
 
-local chapter = {}
+local chapter = {title = "Camera shots"}
 
 local LAWN, GREETER = Vector4(0, 0, -10, 0), Vector3(0, 1.5, -7)
 local LINEAR, EASE_IN_OUT = 0, 3  -- paths of a blend
@@ -31,6 +31,7 @@ local function greet(home)
     dialogue:UpdateCameraState(shoulder, Vector3(0, -8, 0), 30, 1)
     push(dialogue, 0.4)
     tour.await("the shot over his shoulder", function() return isAt(shoulder) end, 1)
+    tour.picture("shoulder")
     dialogue:AdjustFov(20, 0.3)
     wait(0.4)
     tour.checkNear(cameras():GetCurrentFOV(), 20, 0.01, "the field of view on the greeter")
@@ -46,6 +47,7 @@ local function flyOverTheMeadow(home)
     }, nil)
     push(track, 0)
     tour.await("the end of the track", function() return isAt(last) end, 2)
+    tour.picture("flight")
     blendBack(track, home)
 end
 

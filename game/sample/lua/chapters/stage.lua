@@ -2,7 +2,7 @@
 
 local looks = require "game.looks"
 
-local chapter = {}
+local chapter = {title = "The stage"}
 
 local BUST, FIGURE = 1, 2  -- framings
 
@@ -30,6 +30,7 @@ function chapter.play()
     Draxen.AppFacade.inputManager:InGameCameraZoom(-1)
     tour.checkEqual(framing, BUST, "the framing after a zoom")
     tour.await("the camera at the bust", function() return Vector3.Distance(camera.position, Vector3(0, 1.4, 2)) < 0.01 end)
+    tour.picture("bust")
 
     tour.awaitCall("clientQualityUtils.onApplyFpsLimit", close)
     tour.frames(2)

@@ -3,7 +3,7 @@
 local InputDriver = Host.InputDriver
 local actors = require "game.actors"
 
-local chapter = {}
+local chapter = {title = "Nell's book"}
 
 local panel
 

@@ -3,7 +3,7 @@
 local AppFacade = Draxen.AppFacade
 local console = require "game.console"
 
-local chapter = {}
+local chapter = {title = "For developers"}
 
 local function useConsole()
     tour.checkEqual(console.run("6 * 7\r\n\0\0"), "42", "the console's answer")
@@ -46,6 +46,7 @@ local function keyShot()
     tour.touch(child("TimeLineArea/TopArea/play"))
     local path = child("TimeLineArea/Tracks/PosTrack/KeyFrames").transform
     tour.checkEqual(path.childCount, 2, "the number of position keys")
+    tour.picture("camera_tool")
 end
 
 function chapter.play()

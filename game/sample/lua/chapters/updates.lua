@@ -1,6 +1,6 @@
 -- Updates and packs. The application is version 1.0.0; game/server has what its update server adds.
 
-local chapter = {}
+local chapter = {title = "Updates"}
 
 local PACK, POSTER = "ext_0", "Updates/Poster.prefab"
 local DYNAMIC_BUNDLES = "https://patch.game.example/dynamic/"

@@ -2,7 +2,7 @@
 
 local actors = require "game.actors"
 
-local chapter = {}
+local chapter = {title = "A walk"}
 
 function chapter.play()
     local guest = actors.Actor("Ann", Vector4(0, 0, 4), 4)

@@ -3,7 +3,7 @@
 local WeatherLua, ShaderGlobals = Draxen.Weather.WeatherLua, Host.ShaderGlobals
 local clock = require "game.clock"
 
-local chapter = {}
+local chapter = {title = "Weather"}
 
 local FADE = 0.5
 local LAWN, HOLLOW, HOUSE = Vector4(0, 0, -10, 0), Vector4(-14, 0, -14, 0), Vector4(0, 0, 17, 0)

@@ -3,7 +3,7 @@
 local AppFacade, GameObject = Draxen.AppFacade, Host.GameObject
 local scene = require "game.scene"
 
-local chapter = {}
+local chapter = {title = "The valley"}
 
 local DOOR, LAMP = 1, 2  -- mechanism ids
 local OPEN, BREATHING = 2, 1
@@ -66,6 +66,7 @@ function chapter.play()
     watchSwallows()
     watchFerns()
     watchTrees()
+    tour.picture("valley")
 
     tour.check(not find("flower/flower_106"), "a far flower isn't there")
     tour.check(dz.me:walkTo(Vector3(12, 0, 0)), "the player walks on the scene's own navigation mesh")

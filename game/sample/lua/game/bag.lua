@@ -4,6 +4,19 @@ local ui = dz.global.ui
 
 local bag = {ID = 17101, GOODS = 500, GIFTS = 3}
 
+local GOODS = {  -- and their icons
+    {"Apples", "apple"}, {"Carrots", "carrot"}, {"Trout", "fish"}, {"Tulips", "tulip"}, {"Bread", "bread"}, {"Cheese", "cheese"},
+    {"Mushrooms", "mushroom"},
+}
+local GIVERS = {"Mira", "Old Ben", "Tomas"}
+
+local function goodsAt(index)
+    local name, icon = unpack(GOODS[(index - 1) % #GOODS + 1])
+    return ("%s × %d"):format(name, index * 7 % 20 + 1), icon
+end
+
+local function giftAt(index) return "A gift from " .. GIVERS[index], "present" end
+
 --- Gives the list cells from a pool.
 local function serve(view)
     local list, spare = view.list, {}
@@ -25,17 +38,18 @@ local function serve(view)
         if index < 1 or index > view.count then return nil end
         local cell = takeCell()
         cell:SetActive(true)
-        cell.transform:Find("Label").gameObject:GetComponent("Host.UI.Text").text = "Entry " .. index
+        local name, icon = view.entryAt(index)
+        cell.transform:Find("Label").gameObject:GetComponent("Host.UI.Text").text = name
         cell.transform:Find("Icon").gameObject:GetComponent("Host.UI.Image").sprite =
-            Draxen.Utility.UIUtil.GetAtlasSprite(bag.ID, index % 2 == 0 and "player" or "villager", "minimap_atlas")
+            Draxen.Utility.UIUtil.GetAtlasSprite(bag.ID, icon, "goods_atlas")
         cell:GetComponent("Host.UI.UIButton").actionClick = function() view.picked = index end
         view.cells[index] = cell
         return cell
     end
 
-    return function(count)
+    return function(count, entryAt)
         for index in pairs(view.cells) do hideCell(index) end
-        view.count = count
+        view.count, view.entryAt = count, entryAt
         list:ForwardRefresh(count, 0)
     end
 end
@@ -50,9 +64,10 @@ function bag.open()
         count = 0, cells = {}, made = 0,
     }
     local fill = serve(view)
-    view.goods.actionClick = function() fill(bag.GOODS) end
-    view.gifts.actionClick = function() fill(bag.GIFTS) end
-    fill(bag.GOODS)
+    view.goods.actionClick = function() fill(bag.GOODS, goodsAt) end
+    view.gifts.actionClick = function() fill(bag.GIFTS, giftAt) end
+    part("Close", "Host.UI.UIButton").actionClick = function() ui:close(bag.ID) end
+    fill(bag.GOODS, goodsAt)
     return view
 end
 
