@@ -22,6 +22,7 @@ function ui:open(id, template)
     manager:AddAssetRef(path, id)
     panels[id] = manager:InstantiateItem(path, manager.uiRootCanvas.transform, true)
     if not panels[id] then error("there is no panel " .. path, 2) end
+    panels[id]:SetActive(self:isShown(id))
     return panels[id]
 end
 
@@ -54,14 +55,23 @@ function ui:isShown(id)
     return find(id) ~= nil
 end
 
+local function showPanels()
+    for id, panel in pairs(panels) do panel:SetActive(ui:isShown(id)) end
+end
+
 --- Hides all panels, also those to come, until the same one restores them. `except` has the ids that stay.
 function ui:hideAllUIByUid(who, except)
     hiders[who] = except or {}
+    showPanels()
 end
 
 function ui:restoreAllUIByUid(who)
     hiders[who] = nil
+    showPanels()
 end
+
+--- Whether somebody hides all panels, but for those that he excepts.
+function ui:isHidden() return next(hiders) ~= nil end
 
 ui.hud, ui.toplogo, ui.video_player = {}, {}, {}
 noteCalls(ui.hud, "dz.global.ui.hud:", "hideHudComponentInEditor(isHidden)")

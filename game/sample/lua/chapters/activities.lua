@@ -46,7 +46,7 @@ local GRASS, SAND = "Home/TerrainLayer_jy_01_Edit_Grass.asset", "Home/TerrainLay
 
 local function shapeGround(editor)
     local function stroke()
-        InputDriver.MouseMove(Vector2(960, 540))
+        InputDriver.MouseMove(Vector2(Host.Screen.width / 2, Host.Screen.height / 2))
         wait(0.05)  -- the ground can be hit from the next fixed step on
         editor:OnDrag()
         editor:OnEndDrag()

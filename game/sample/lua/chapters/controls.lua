@@ -44,6 +44,7 @@ local function forge()
     tour.touch(button.gameObject)
     wait(1)
     tour.checkEqual(part("Quality", "UIText").text, "83", "the quality")
+    tour.picture("workbench")
     return tool
 end
 

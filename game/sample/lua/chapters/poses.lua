@@ -102,6 +102,7 @@ local function watchSign()
     tour.frames(2)
     sign:GetComponent("TessikPackRenderer"):PlayAnimation("stretch")
     tour.await("the sign to stretch", function() return sign:GetComponent("MeshRenderer").bounds.size.y > 1.8 end)
+    tour.picture("sign")
 end
 
 function chapter.play()

@@ -91,6 +91,11 @@ end
 
 -- ---- showing and hiding
 
+--- Not over a cutscene, nor while everything is hidden.
+local function isWanted()
+    return AppFacade.cutsceneManager.playingCount == 0 and not dz.global.ui:isHidden()
+end
+
 local function mark(actor)
     actor.plate = Plate(actor)
     if actor.greeting then
@@ -115,7 +120,12 @@ function hud.show()
     wireControls(me)
     me.hand, actors.onDisappear = hud, hud.unmark
     hud.following = startRoutine(function()
+        local isShown = true
         while true do
+            if isShown ~= isWanted() then
+                isShown = not isShown
+                hud.panel:SetActive(isShown)
+            end
             for _, actor in ipairs(actors.everyone) do
                 if actor.entity and not actor.plate then mark(actor) end
             end

@@ -87,7 +87,7 @@ vec2 Bend(vec2 at)
     at += away / max(distance, 0.0001) * sin(distance * _TotalFactor.x + Clock.x * _TotalFactor.y) * _TotalFactor.z * 0.01 * ring;
 #endif
 #ifdef HAS_UNDER_WATER
-    at += (texture(_UnderWaterNoise, at + _UnderWaterNoiseSpeed.xy * Clock.x).rg - 0.5) * _UnderWaterNoiseAmount;
+    at += (texture(_UnderWaterNoise, at + _UnderWaterNoiseSpeed.xy * Clock.x).rg - 0.5) * _UnderWaterNoiseAmount * 0.02;
 #endif
 #ifdef HAS_GLITCH_EFFECT
     vec2 block = floor(at * max(_GlitchParams.zw, 1));
