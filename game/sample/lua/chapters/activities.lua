@@ -7,12 +7,21 @@ local scene = require "game.scene"
 
 local chapter = {title = "Pastimes"}
 
+--- Also returns what finds its parts, and what closes it.
 local function openPanel(name)
     local manager = AppFacade.uiManager
     local panel = manager:InstantiateItem("GUI/prefabs/" .. name .. ".prefab", manager.uiRootCanvas.transform, true)
+    local function close()
+        if panel then manager:DestroyItem(panel) end
+        panel = nil
+    end
+    tour.afterwards(close)
     tour.frames(2)
-    return panel, function(path, class) return panel.transform:Find(path).gameObject:GetComponent(class) end
+    return panel, function(path, class) return panel.transform:Find(path).gameObject:GetComponent(class) end, close
 end
+
+--- A place or a way on the canvas, in pixels.
+local function onCanvas(x, y) return Vector2(x, y) * AppFacade.uiManager.uiRootCanvas.scaleFactor end
 
 local function dance()
     local manager = AppFacade.dancerManager
@@ -102,28 +111,28 @@ local function buildHome()
 end
 
 local function paint()
-    local panel, part = openPanel("Atelier")
+    local _, part, close = openPanel("Atelier")
     local wheel, sheet = part("Wheel", "PalletMotion"), part("Sheet", "Draxen.Painter.UIPainter")
     local white, picked = Color(1, 1, 1, 1), nil
     wheel:OpenRadialPallet(white)
     wheel.actionColorChanged = function(color) picked = color end
     wait(0.3)
-    tour.touch(InputDriver.CentreOf(wheel.gameObject) + Vector2(-200, 10))
+    tour.touch(InputDriver.CentreOf(wheel.gameObject) + onCanvas(-200, 10))
 
     sheet.brushColor = tour.check(picked, "a colour was picked")
     sheet:LoadCheckData("Dash")
     sheet:Init(320, 320)
-    local centre, pixels = InputDriver.CentreOf(sheet.gameObject), AppFacade.uiManager.uiRootCanvas.scaleFactor
-    sheet:DrawLine(centre + Vector2(-105, 20) * pixels, centre + Vector2(105, 20) * pixels)
+    local centre = InputDriver.CentreOf(sheet.gameObject)
+    sheet:DrawLine(centre + onCanvas(-105, 20), centre + onCanvas(105, 20))
     tour.checkEqual(sheet:CheckProgress(), 100, "how much of the figure is traced")
     tour.picture("atelier")
-    AppFacade.uiManager:DestroyItem(panel)
+    close()
 end
 
 local PAINT_CLUE, TABLET, NEAR_VIEW = 2, 60001, 1
 
 local function solvePuzzle()
-    local panel, part = openPanel("Puzzle")
+    local panel, part, close = openPanel("Puzzle")
     local puzzle, avatar = panel:GetComponent("Draxen.GUIs.PuzzleAvatarHanlder"), part("Avatar", "Host.UI.UIMultiAvatar")
     avatar:CreateRenderTexture(1280, 720, false)
     avatar:EnableSpecialCameraData(true, 0, 0, 4, 0, 180, 0)
@@ -139,12 +148,12 @@ local function solvePuzzle()
     tour.await("the near view", function() return view == NEAR_VIEW end)
     wait(0.5)
 
-    local wipe = {Vector2(20, 0), Vector2(160, 0), Vector2(-180, -180), Vector2(180, 0)}
-    tour.touch(InputDriver.CentreOf(avatar.gameObject) + Vector2(-90, 90), wipe)
+    local wipe = {onCanvas(20, 0), onCanvas(160, 0), onCanvas(-180, -180), onCanvas(180, 0)}
+    tour.touch(InputDriver.CentreOf(avatar.gameObject) + onCanvas(-90, 90), wipe)
     tour.checkEqual(solved, 7, "the clue under the dust")
     tour.picture("puzzle")
     puzzle:OnClose()
-    AppFacade.uiManager:DestroyItem(panel)
+    close()
 end
 
 local FIELD, SIDE = 1, 6
