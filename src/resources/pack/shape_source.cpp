@@ -50,6 +50,7 @@ public:
         }
         for (int z = 0; z < deep; ++z) {
             for (int x = 0; x < across; ++x) {
+                if (IsInHole(ground, x, across, ground.hole.x) && IsInHole(ground, z, deep, ground.hole.y)) continue;
                 const int corner = first + z * (across + 1) + x, next = corner + across + 1;
                 for (const int index : {corner, next, next + 1, corner, next + 1, corner + 1}) triangles.push_back(index);
             }
@@ -165,6 +166,13 @@ private:
         return part->form == "tube" && Vector3::Distance(place, part->to) < Vector3::Distance(place, part->at);
     }
 
+    /// Whether a cell of so many lies within the hole, in one direction.
+    static bool IsInHole(const ShapeGround& ground, int cell, int count, float hole)
+    {
+        const float middle = (static_cast<float>(cell) + 0.5f - 0.5f * static_cast<float>(count)) * ground.cell;
+        return std::abs(middle) < 0.5f * hole;
+    }
+
     void AddGroundVertex(const ShapeGround& ground, Vector2 place, int grain)
     {
         Vector3 color = ground.color * (1 + ground.unevenness * static_cast<float>(grain) / 3);
@@ -262,6 +270,7 @@ void ShapeGround::Describe(TypeBuilder<ShapeGround>& t)
 {
     t.Name("Draxen.Pack.ShapeGround");
     t.Saved("size", &ShapeGround::size);
+    t.Saved("hole", &ShapeGround::hole);
     t.Saved("cell", &ShapeGround::cell);
     t.Saved("at", &ShapeGround::at);
     t.Saved("color", &ShapeGround::color);

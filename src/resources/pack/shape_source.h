@@ -47,6 +47,7 @@ struct GroundMark {
 
 struct ShapeGround {
     Vector2 size;  // none where it is zero
+    Vector2 hole;  // of the part in the middle where another ground lies
     float cell = 1;
     Vector3 at;
     Vector3 color = Vector3::One;

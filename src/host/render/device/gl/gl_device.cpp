@@ -86,6 +86,15 @@ void AddSight(ViewValues& values, const Matrix4& viewer, const Matrix4& clip)
     values.depths = {2 / clip(2, 3), (clip(2, 2) - 1) / clip(2, 3), 0, 0};
 }
 
+/// Whether each pixel of the area shows one of "_InputTexture".
+bool ShowsEachPixel(const ResolvedDraw& draw, const Rect& area)
+{
+    static const PropertyId input = PropertyKey("_InputTexture").id;
+    if (draw.source != Rect{0, 0, 1, 1}) return false;
+    const Ref<Texture> picture = draw.values.TextureOf(input);
+    return picture && area == Rect{0, 0, static_cast<float>(picture->width()), static_cast<float>(picture->height())};
+}
+
 template <class T>
 std::span<const std::byte> BytesOf(const T& value)
 {
@@ -323,10 +332,13 @@ void GlDevice::Draw(const ResolvedDraw& draw, const DrawOrigin& origin)
     const GlFamily* family = programs.Find(*draw.values.shader, draw.pass);
     if (!family) return;
     const bool isOverScreen = draw.mesh && draw.mesh->vertexCount() == 3 && draw.mesh->name == "Fullscreen Triangle";
-    UseLook(looks.Find(*family, isPosed, draw.values, draw.material->renderQueue()));
-    if (draw.isFull || isOverScreen) {
+    const bool isPicture = draw.isFull || isOverScreen;
+    const Rect& area = draw.isFull ? draw.area : targets.viewport;
+    const GlForm form = isPosed ? GlForm::Skin : isPicture && ShowsEachPixel(draw, area) ? GlForm::EachPixel : GlForm::Mesh;
+    UseLook(looks.Find(*family, form, draw.values, draw.material->renderQueue()));
+    if (isPicture) {
         const Matrix4 toClip = Matrix4::Translate({-1, -1, 0}) * Matrix4::Scale({2, 2, 1});
-        SetViewport(draw.isFull ? draw.area : targets.viewport);
+        SetViewport(area);
         UseView(draw.view, draw.projection, origin.camera, true);
         UseModels({&toClip, 1}, draw.source);
         if (state.depthTest != DepthTestAlways || !state.writesDepth)
@@ -384,7 +396,7 @@ void GlDevice::Dispatch(const ResolvedDispatch& dispatch)
 
 void GlDevice::Copy(const CopyDesc& copy)
 {
-    static const Ref<Material> plain = New<Material>(Shader::Find("Unlit/Texture").Get());
+    static const Ref<Material> plain = New<Material>(Shader::Find("Hidden/PostProcessing/Copy").Get());
     const TargetBinding before = targets;
     TargetBinding wanted;
     wanted.colors[0] = copy.to;
@@ -393,7 +405,7 @@ void GlDevice::Copy(const CopyDesc& copy)
     SetTargets(wanted);
     const float width = static_cast<float>(copy.from->width()), height = static_cast<float>(copy.from->height());
     PropertyValues picture;
-    picture.SetTexture("_MainTex", const_cast<Texture*>(copy.from));
+    picture.SetTexture("_InputTexture", const_cast<Texture*>(copy.from));
     static const PropertyValues none;
     ResolvedDraw draw{
         .material = plain.Get(),

@@ -35,30 +35,30 @@ bool Has(const PropertyValues& globals, PropertyId id)
 
 size_t GlLooks::Hash::operator()(const Key& key) const
 {
-    uint64_t sum = reinterpret_cast<uintptr_t>(key.family) + static_cast<uint64_t>(key.queue * 2 + key.isSkin);
+    uint64_t sum = reinterpret_cast<uintptr_t>(key.family) + static_cast<uint64_t>(key.queue * 4 + static_cast<int>(key.form));
     for (const PropertyValues* place : key.places)
         sum = (sum ^ (sum >> 29)) * 0x9E3779B97F4A7C15 + reinterpret_cast<uintptr_t>(place);
     return sum;
 }
 
-GlLook& GlLooks::Find(const GlFamily& family, bool isSkin, const ShaderValues& values, int queue)
+GlLook& GlLooks::Find(const GlFamily& family, GlForm form, const ShaderValues& values, int queue)
 {
     const auto& places = values.places;
-    GlLook& look = looks[{&family, {places[0], places[1], places[2]}, queue, isSkin}];
+    GlLook& look = looks[{&family, {places[0], places[1], places[2]}, queue, form}];
     const PropertyValues& globals = *places[3];
     bool isOld = !look.program || look.globalCount != globals.count() || (look.globals && look.globals != globals.version());
     for (size_t i = 0; i < 3; ++i) {
         const uint64_t version = places[i] ? places[i]->version() : 0;
         isOld |= std::exchange(look.versions[i], version) != version;
     }
-    if (isOld) Read(look, family, isSkin, values, queue);
+    if (isOld) Read(look, family, form, values, queue);
     return look;
 }
 
-void GlLooks::Read(GlLook& look, const GlFamily& family, bool isSkin, const ShaderValues& values, int queue)
+void GlLooks::Read(GlLook& look, const GlFamily& family, GlForm form, const ShaderValues& values, int queue)
 {
     constexpr int FirstTransparent = 2501;
-    const GlProgram& program = programs.Choose(family, isSkin, values);
+    const GlProgram& program = programs.Choose(family, form, values);
     const PropertyValues& globals = *values.places[3];
     look.program = &program;
     look.round = 0;

@@ -28,7 +28,7 @@ class GlLooks
 public:
     explicit GlLooks(GlPrograms& programs) : programs(programs) {}
 
-    GlLook& Find(const GlFamily& family, bool isSkin, const ShaderValues& values, int queue);
+    GlLook& Find(const GlFamily& family, GlForm form, const ShaderValues& values, int queue);
     void EndRound(uint32_t round);  // forgets now and then what is no longer drawn
 
 private:
@@ -36,14 +36,14 @@ private:
         const GlFamily* family;
         const PropertyValues* places[3];
         int queue;
-        bool isSkin;
+        GlForm form;
         friend bool operator==(const Key&, const Key&) = default;
     };
     struct Hash {
         size_t operator()(const Key& key) const;
     };
 
-    void Read(GlLook& look, const GlFamily& family, bool isSkin, const ShaderValues& values, int queue);
+    void Read(GlLook& look, const GlFamily& family, GlForm form, const ShaderValues& values, int queue);
 
     GlPrograms& programs;
     std::unordered_map<Key, GlLook, Hash> looks;

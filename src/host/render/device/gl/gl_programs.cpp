@@ -15,6 +15,8 @@ namespace host
 namespace
 {
 
+constexpr uint32_t FirstCondition = 4;  // the bit of a variant; those before it are its form
+
 struct Text {
     std::string_view name, text;
 };
@@ -208,11 +210,11 @@ static bool IsTrue(const std::string& condition, const ShaderValues& values)
     return (number && *number != 0) || (vector && !(*vector == Vector4::Zero));
 }
 
-const GlProgram& GlPrograms::Choose(const GlFamily& family, bool isSkin, const ShaderValues& values)
+const GlProgram& GlPrograms::Choose(const GlFamily& family, GlForm form, const ShaderValues& values)
 {
-    uint32_t variant = isSkin;
+    uint32_t variant = static_cast<uint32_t>(form);
     for (size_t i = 0; i < family.conditions.size(); ++i) {
-        if (IsTrue(family.conditions[i], values)) variant |= 2u << i;
+        if (IsTrue(family.conditions[i], values)) variant |= FirstCondition << i;
     }
     std::unique_ptr<const GlProgram>& program = family.programs[variant];
     if (!program) program = Build(family, variant);
@@ -225,11 +227,14 @@ namespace
 uint32_t Link(const GlFamily& family, uint32_t variant)
 {
     std::string start = "#version 330 core\n";
-    if (variant & 1) start += "#define SKIN\n";
+    const GlForm form = static_cast<GlForm>(variant % FirstCondition);
+    if (form == GlForm::Skin) start += "#define SKIN\n";
+    if (form == GlForm::EachPixel) start += "#define EACH_PIXEL\n";
     start += "#define PASS " + std::to_string(family.pass) + "\n";
     for (size_t i = 0; i < family.conditions.size(); ++i) {
         const std::string& condition = family.conditions[i];
-        if (variant & 2u << i) start += (condition.starts_with('_') ? "#define HAS" : "#define HAS_") + condition + "\n";
+        if (variant & FirstCondition << i)
+            start += (condition.starts_with('_') ? "#define HAS" : "#define HAS_") + condition + "\n";
     }
     const std::string rest = std::string(TextOf("common")) + "#line 1\n" + std::string(family.text);
     const GLuint program = glCreateProgram();

@@ -14,6 +14,9 @@ namespace host
 class Shader;
 struct ShaderValues;
 
+/// What a program draws. `EachPixel` is a picture, "_InputTexture", over a target of its size.
+enum class GlForm : uint8_t { Mesh, Skin, EachPixel };
+
 /// A program on the device, with what it wants to know.
 struct GlProgram {
     // Places of the blocks in programs/common.glsl, and of what the program itself asks for.
@@ -64,7 +67,7 @@ public:
 
     /// nullptr for what isn't drawn.
     const GlFamily* Find(const Shader& shader, int pass);
-    const GlProgram& Choose(const GlFamily& family, bool isSkin, const ShaderValues& values);
+    const GlProgram& Choose(const GlFamily& family, GlForm form, const ShaderValues& values);
 
     /// Those of all shaders that programs/common.glsl asks for.
     const std::vector<GlProgram::Value>& sceneValues() const { return sceneValues_; }

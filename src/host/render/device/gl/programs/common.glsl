@@ -98,6 +98,18 @@ float Sunlit(sampler2DShadow shadows, vec3 place)
     return edge < 1 ? mix(textureLod(shadows, place, 0), 1, edge) : 1;
 }
 
+#ifdef FRAGMENT
+/// "_InputTexture" where this pixel lies on it. Where each pixel has one of its own, nothing needs to be blended.
+vec4 InputHere(sampler2D picture, vec2 uv)
+{
+#ifdef EACH_PIXEL
+    return texelFetch(picture, ivec2(gl_FragCoord.xy), 0);
+#else
+    return texture(picture, uv);
+#endif
+}
+#endif
+
 #ifdef VERTEX
 layout(std140) uniform Object {
     vec4 UvPart;  // offset and size of the part of a picture that is shown

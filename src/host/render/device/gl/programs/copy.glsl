@@ -23,6 +23,6 @@ out vec4 result;
 
 void main()
 {
-    result = texture(_InputTexture, uv);
+    result = InputHere(_InputTexture, uv);
 }
 #endif

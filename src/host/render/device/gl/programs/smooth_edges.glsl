@@ -27,24 +27,32 @@ float Brightness(vec3 color)
     return dot(color, vec3(0.3, 0.6, 0.1));
 }
 
+/// The picture so many pixels from here.
+vec3 Beside(vec2 pixels)
+{
+#ifdef EACH_PIXEL
+    ivec2 inner = clamp(ivec2(gl_FragCoord.xy), ivec2(1), textureSize(_InputTexture, 0) - 2);
+    return texelFetch(_InputTexture, inner + ivec2(pixels), 0).rgb;
+#else
+    return texture(_InputTexture, uv + pixels / vec2(textureSize(_InputTexture, 0))).rgb;
+#endif
+}
+
 void main()
 {
-    vec2 pixel = 1 / vec2(textureSize(_InputTexture, 0));
-    vec4 middle = texture(_InputTexture, uv);
-    float here = Brightness(middle.rgb);
-    float a = Brightness(texture(_InputTexture, uv + pixel * vec2(-0.5, -0.5)).rgb);
-    float b = Brightness(texture(_InputTexture, uv + pixel * vec2(0.5, -0.5)).rgb);
-    float c = Brightness(texture(_InputTexture, uv + pixel * vec2(-0.5, 0.5)).rgb);
-    float d = Brightness(texture(_InputTexture, uv + pixel * vec2(0.5, 0.5)).rgb);
-    float least = min(here, min(min(a, b), min(c, d))), most = max(here, max(max(a, b), max(c, d)));
-    result = middle;
+    result = InputHere(_InputTexture, uv);
+    vec3 left = Beside(vec2(-1, 0)), right = Beside(vec2(1, 0)), below = Beside(vec2(0, -1)), above = Beside(vec2(0, 1));
+    float here = Brightness(result.rgb);
+    vec4 beside = vec4(Brightness(left), Brightness(right), Brightness(below), Brightness(above));
+    float least = min(here, min(min(beside.x, beside.y), min(beside.z, beside.w)));
+    float most = max(here, max(max(beside.x, beside.y), max(beside.z, beside.w)));
     if (most - least > max(0.05, most * 0.125)) {
-        vec2 along = vec2(c + d - a - b, a + c - b - d);
-        along = clamp(along / max(min(abs(along.x), abs(along.y)), 0.0001), -4, 4) * pixel;
-        result.rgb = 0.5 * (texture(_InputTexture, uv + along * 0.17).rgb + texture(_InputTexture, uv - along * 0.17).rgb);
+        vec2 along = abs(vec2(beside.w - beside.z, beside.x - beside.y));
+        along = min(along / max(min(along.x, along.y), 0.0001), 4) * 0.17;
+        result.rgb += along.x * (0.5 * (left + right) - result.rgb) + along.y * (0.5 * (below + above) - result.rgb);
     }
 #ifdef HAS_SHARPEN
-    result.rgb += (here - 0.25 * (a + b + c + d)) * _Sharpness;
+    result.rgb += (here - dot(beside, vec4(0.25))) * _Sharpness;
 #endif
 }
 #endif

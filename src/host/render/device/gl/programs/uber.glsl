@@ -109,8 +109,10 @@ vec3 SceneAt(vec2 at)
     vec3 color = texture(_InputTexture, at).rgb;
     return vec3(texture(_InputTexture, at + _RGBOffset.xy).r + _RGBValueOffset.x,
                 texture(_InputTexture, at + _RGBOffset.zw).g + _RGBValueOffset.y, color.b);
-#else
+#elif defined(HAS_SCREEN_EFFECT) || defined(HAS_UNDER_WATER) || defined(HAS_GLITCH_EFFECT)
     return texture(_InputTexture, at).rgb;
+#else
+    return InputHere(_InputTexture, at).rgb;
 #endif
 }
 
