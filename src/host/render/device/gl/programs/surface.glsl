@@ -33,8 +33,17 @@ uniform sampler2D _MainTex, _BumpMap, _DyeDecalMask, _BurnDissolveTex;
 uniform sampler2D _EnvCubemapTexPBR, _RotationCubemap;
 uniform sampler2DShadow _SunShadowTex;
 
+/// What a colour is multiplied by where the sun doesn't reach it, and where it does.
+void LightOn(vec3 up, out vec3 inShade, out vec3 inSun)
+{
+    vec3 around = Ambient(up);
+    inShade = Lit(vec3(1), around);
+    inSun = Lit(vec3(1), around + SunColor.rgb * max(dot(up, ToSun.xyz), 0));
+}
+
 #ifdef VERTEX
 out vec3 shadow, facing, fromEye;
+out vec3 inShade, inSun;  // enough for what has no bumps
 out vec2 uv;
 out vec4 tint;
 out vec4 fog;
@@ -49,8 +58,10 @@ void main()
     gl_Position = WorldToClip * world;
     facing = mat3(toWorld) * normal;
     uv = uv0.xy * _MainTex_ST.xy + _MainTex_ST.zw;
-    tint = color;
-    shadow = (_SunShadowMatrix * vec4(world.xyz + normalize(facing) * 0.05, 1)).xyz;
+    tint = color * _Color * _MainColor;
+    vec3 up = normalize(facing);
+    LightOn(up, inShade, inSun);
+    shadow = (_SunShadowMatrix * vec4(world.xyz + up * 0.05, 1)).xyz;
     fog = FogAt(world.xyz);
     fromEye = world.xyz - CameraPlace.xyz;
 #ifdef HAS_BumpMap
@@ -59,6 +70,9 @@ void main()
 }
 #else
 in vec3 shadow, facing, fromEye;
+#ifndef HAS_BumpMap
+in vec3 inShade, inSun;
+#endif
 in vec2 uv;
 in vec4 tint;
 in vec4 fog;
@@ -69,7 +83,7 @@ out vec4 result;
 
 void main()
 {
-    vec4 base = tint * _Color * _MainColor;
+    vec4 base = tint;
 #ifdef HAS_MainTex
     base *= texture(_MainTex, uv);
 #endif
@@ -88,12 +102,14 @@ void main()
     vec3 bump = texture(_BumpMap, uv).xyz * 2 - 1;
     vec3 right = along.xyz - up * dot(up, along.xyz);
     if (dot(right, right) > 0.0001) up = normalize(mat3(normalize(right), cross(up, normalize(right)) * along.w, up) * bump);
+    vec3 inShade, inSun;
+    LightOn(up, inShade, inSun);
 #endif
-    float sun = max(dot(up, ToSun.xyz), 0);
+    vec3 light = inSun;
 #ifdef HAS_SunShadowTex
-    sun *= Sunlit(_SunShadowTex, shadow);
+    light = mix(inShade, inSun, Sunlit(_SunShadowTex, shadow));
 #endif
-    vec3 color = Lit(base.rgb, Ambient(up) + SunColor.rgb * sun) + _HighlightColor.rgb * _HighlightColor.a;
+    vec3 color = base.rgb * light + _HighlightColor.rgb * _HighlightColor.a;
 #ifdef HAS_Metallic
     color = mix(color, Surroundings(_EnvCubemapTexPBR, reflect(fromEye, up), 0) * base.rgb, _Metallic * 0.7);
 #endif
