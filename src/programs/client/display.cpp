@@ -2,6 +2,7 @@
 
 #include "host/device/log.h"
 #include "host/device/screen_info.h"
+#include "host/render/device_caps.h"
 #include "host/scene/application.h"
 #include "host/sound/sound_system.h"
 #include "programs/client/options.h"
@@ -35,6 +36,7 @@ Display::Display(const Options& options) : window(OpenWindow(options))
     }
     if (!device) return;
     device->FillCaps();
+    if (!window) DeviceCaps::current().deviceName = "Pictures";  // nobody waits for them, so the game leaves nothing out
     RenderDevice::Use(device.get());
     SoundOptions::isHeard = window && !options.isCheck;
 }

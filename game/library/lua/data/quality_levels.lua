@@ -2,9 +2,9 @@
 
 local CLOSE, FXAA_85, MSAA = 0, 2, 4
 local SHADOW_2048, SHADOW_1024, SHADOW_512 = 1, 2, 3
-local PLANE_SHADOWS, HALF_BLOOM, QUICK_BLOOM = 1, 0, 3
+local PLANE_SHADOWS, NO_PLANE_SHADOWS, HALF_BLOOM, QUARTER_BLOOM, QUICK_BLOOM = 1, 2, 0, 2, 3
 local NO_DYNAMIC_BONES, TWO_IK = 0, 1
-local FULL_WATER, DEPTH_ONLY_WATER, CLOUDS_OFF = 1, 3, -2147483648
+local FULL_WATER, DEPTH_ONLY_WATER, PLAIN_WATER, CLOUDS_OFF = 1, 3, 4, -2147483648
 
 local function nativeShadows(distance) return {shadows = 2, shadowResolution = 2, shadowProjection = 1, shadowDistance = distance} end
 local cache = {cacheSize = 60, meshCacheSize = 1000, textureCacheSize = 0, entityGoCacheSize = 60, assetBundleCacheSize = 500}
@@ -20,6 +20,17 @@ return {
         sceneMat = {waterMatLevel = DEPTH_ONLY_WATER, cloudscapeLevel = CLOUDS_OFF, mirrorReflectionOn = false},
         effect = {lowDeviceMode = true},
         postProcess = {bloomQuality = QUICK_BLOOM, specialFXAA = true},
+        cache = cache,
+    },
+    -- Without a graphics card each pass over the whole screen counts, and little else.
+    software = {
+        platform = 2, number = 2, fps = 30, antiAliasing = FXAA_85,
+        resolutionScreen = {resolution = 400},
+        resolutionShadow = {shadowQuality = SHADOW_1024, lowShadowQuality = NO_PLANE_SHADOWS, shadowCastingOnEntityLimit = 0,
+                            kestalNativeShadowSet = nativeShadows(40)},
+        charAnim = {quadIKLevel = TWO_IK, clothEntityCount = 5},
+        sceneMat = {waterMatLevel = PLAIN_WATER, cloudscapeLevel = CLOUDS_OFF},
+        postProcess = {bloomQuality = QUARTER_BLOOM},
         cache = cache,
     },
     high = {

@@ -10,8 +10,14 @@ clientQualityUtils = {}
 
 local level, settings  -- the one in force, and all its values by name
 
+local function drawsBySoftware()
+    local device = Draxen.SDK.SdkDeviceInfo.AndroidGraphicsDeviceName()
+    return device:find("^llvmpipe") ~= nil or device:find("^softpipe") ~= nil
+end
+
 local function levelForThisDevice()
     local quality = AppFacade.qualityManager
+    if drawsBySoftware() then return "software" end
     if quality:IsEmulator() or quality:GetDPI() < 300 then return "low" end
     return quality:CheckIsAndroidPad() and "super" or "high"
 end

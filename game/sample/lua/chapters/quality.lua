@@ -16,12 +16,14 @@ local function checkLevel(name, hasAllLines, antiAliasing, shadowMap)
 end
 
 function chapter.play()
-    tour.checkEqual(clientQualityUtils.levelName, "high", "the level for this phone")
+    local own = clientQualityUtils.levelName
+    tour.check(own == "high" or own == "software", "the level for this phone, or for a computer without a graphics card")
+    tour.afterwards(function() clientQualityUtils.setLevel(own) end)
+    clientQualityUtils.setLevel("high")
     checkLevel("high", true, FXAA, 1024)
     tour.check(not AppFacade.qualityManager:LowDeviceMode(), "a switch that the flat array leaves off")
 
-    local before = clientQualityUtils.setLevel("low", true)
-    tour.afterwards(function() clientQualityUtils.setLevel(before) end)
+    tour.checkEqual(clientQualityUtils.setLevel("low", true), "high", "the level before")
     checkLevel("low", false, NO_ANTI_ALIASING, 512)
     tour.check(AppFacade.qualityManager:LowDeviceMode(), "the mode for weak devices")
     tour.check(Host.ShaderGlobals.IsKeywordEnabled("_NO_GRAB"), "water without a copy of the picture")

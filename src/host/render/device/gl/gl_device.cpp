@@ -86,12 +86,12 @@ void AddSight(ViewValues& values, const Matrix4& viewer, const Matrix4& clip)
     values.depths = {2 / clip(2, 3), (clip(2, 2) - 1) / clip(2, 3), 0, 0};
 }
 
-/// Whether each pixel of the area shows one of "_InputTexture".
+/// Whether each pixel of the area shows one of the draw's picture, which is "_InputTexture" where it names none.
 bool ShowsEachPixel(const ResolvedDraw& draw, const Rect& area)
 {
     static const PropertyId input = PropertyKey("_InputTexture").id;
     if (draw.source != Rect{0, 0, 1, 1}) return false;
-    const Ref<Texture> picture = draw.values.TextureOf(input);
+    const Texture* const picture = draw.picture ? draw.picture : draw.values.TextureOf(input).Get();
     return picture && area == Rect{0, 0, static_cast<float>(picture->width()), static_cast<float>(picture->height())};
 }
 

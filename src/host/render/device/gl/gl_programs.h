@@ -14,7 +14,7 @@ namespace host
 class Shader;
 struct ShaderValues;
 
-/// What a program draws. `EachPixel` is a picture, "_InputTexture", over a target of its size.
+/// What a program draws. `EachPixel` is a picture over a target of its size.
 enum class GlForm : uint8_t { Mesh, Skin, EachPixel };
 
 /// A program on the device, with what it wants to know.

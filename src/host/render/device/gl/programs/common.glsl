@@ -99,7 +99,7 @@ float Sunlit(sampler2DShadow shadows, vec3 place)
 }
 
 #ifdef FRAGMENT
-/// "_InputTexture" where this pixel lies on it. Where each pixel has one of its own, nothing needs to be blended.
+/// The picture that is drawn, at this pixel. Where each has one of its own, nothing needs to be blended.
 vec4 InputHere(sampler2D picture, vec2 uv)
 {
 #ifdef EACH_PIXEL

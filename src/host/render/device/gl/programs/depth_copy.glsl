@@ -20,7 +20,7 @@ out vec4 result;
 
 void main()
 {
-    gl_FragDepth = texture(_MainTex, uv).r;
+    gl_FragDepth = InputHere(_MainTex, uv).r;
     result = vec4(gl_FragDepth);
 }
 #endif
