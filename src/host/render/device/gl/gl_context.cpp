@@ -29,11 +29,11 @@ static bool DrawsBySoftware()
     return name.starts_with("llvmpipe") || name.starts_with("softpipe");
 }
 
-/// Such a driver takes megabytes for each frame's vertices and gives them back. Unless they are kept for the next frame, fetching
-/// them from the system anew takes more time than the vertices.
+/// Drivers take memory for each frame's vertices and give it back, without a graphics card megabytes. Unless it is kept for the
+/// next frame, fetching it from the system anew takes more time than the vertices.
 static void KeepFreedMemory()
 {
-    mallopt(M_TRIM_THRESHOLD, 256 << 20);
+    mallopt(M_TRIM_THRESHOLD, 64 << 20);
     mallopt(M_MMAP_THRESHOLD, 32 << 20);
     mallopt(M_TOP_PAD, 16 << 20);
 }
@@ -61,7 +61,7 @@ void GlContext::Begin()
     Check(context, "draw with OpenGL 3.3");
     livingNumber = ++last;
     isSoftware_ = DrawsBySoftware();
-    if (isSoftware_) KeepFreedMemory();
+    KeepFreedMemory();
 }
 
 GlContext::~GlContext()

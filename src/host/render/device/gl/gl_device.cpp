@@ -15,6 +15,7 @@
 #include "host/render/skinned_mesh_renderer.h"
 #include "host/scene/time.h"
 #include "host/scene/transform.h"
+#include "host/ui/canvas.h"
 
 #include <epoxy/gl.h>
 #include <algorithm>
@@ -281,12 +282,13 @@ void GlDevice::UseScene()
     const PropertyValues& globals = ShaderGlobals::values();
     if (sceneVersion == globals.version() && sceneRound == round) return;
     sceneVersion = globals.version();
-    std::vector<std::byte> now(static_cast<size_t>(programs.sceneSize()));
+    static auto& now = *new std::vector<std::byte>;
+    now.assign(static_cast<size_t>(programs.sceneSize()), {});
     ShaderValues places;
     places.places[3] = &globals;
     for (const GlProgram::Value& value : programs.sceneValues()) value.Write(now, places);
     if (now == scene && sceneRound == round) return;
-    scene = std::move(now);
+    scene.swap(now);
     sceneRound = round;
     BindValues(GlProgram::SceneBlock, stream.Add(scene), scene.size());
 }
@@ -372,7 +374,7 @@ void GlDevice::DrawEmitted(const ResolvedDraw& draw, const DrawOrigin& origin)
     emittedShape.Clear();
     emitter->Emit(draw.view, draw.projection, emittedShape);
     if (emittedShape.count() == 0) return;
-    emittedShape.FillMesh(*emitted);
+    emittedShape.FillMesh(*emitted, TexCoord1 | Normal);
     ResolvedDraw shown = draw;
     shown.mesh = emitted.Get();
     shown.subMesh = 0;

@@ -2,6 +2,10 @@
 
 #include "host/render/device/shader_values.h"
 #include "host/render/materials/shader.h"
+#include "host/render/materials/shader_globals.h"
+
+#include <algorithm>
+#include <bit>
 
 namespace host
 {
@@ -31,6 +35,27 @@ bool Has(const PropertyValues& globals, PropertyId id)
            !globals.FindMatrix(id).empty();
 }
 
+/// Differs when one of these values does, or a keyword that isn't the material's.
+uint64_t SumOf(const ShaderValues& values, std::span<const PropertyId> ids)
+{
+    const PropertyValues& globals = *values.places[3];
+    uint64_t sum = 0;
+    const auto add = [&sum](uint32_t bits) { sum = (std::rotl(sum, 29) ^ bits) * 0x9E3779B97F4A7C15; };
+    for (const Keywords* const keywords : {values.rendererKeywords, &std::as_const(ShaderGlobals::keywords())}) {
+        if (keywords) std::ranges::for_each(keywords->ids(), add);
+    }
+    const auto addAll = [&add](std::span<const float> numbers) {
+        for (const float number : numbers) add(std::bit_cast<uint32_t>(number));
+    };
+    for (const PropertyId id : ids) {
+        if (const float* const number = globals.FindFloat(id)) addAll({number, 1});
+        if (const Vector4* const vector = globals.FindVector(id)) addAll({&vector->x, 4});
+        if (const Ref<Texture>* const texture = globals.FindTexture(id)) add(*texture ? static_cast<uint32_t>(texture->Id()) : 0);
+        addAll(globals.FindArray(id));
+    }
+    return sum;
+}
+
 }
 
 size_t GlLooks::Hash::operator()(const Key& key) const
@@ -46,7 +71,9 @@ GlLook& GlLooks::Find(const GlFamily& family, GlForm form, const ShaderValues& v
     const auto& places = values.places;
     GlLook& look = looks[{&family, {places[0], places[1], places[2]}, queue, form}];
     const PropertyValues& globals = *places[3];
-    bool isOld = !look.program || look.globalCount != globals.count() || (look.globals && look.globals != globals.version());
+    bool isOld = !look.program || look.globalCount != globals.count();
+    if (!isOld && std::exchange(look.globals, globals.version()) != globals.version())
+        isOld = SumOf(values, look.globalsUsed) != look.globalsSum;
     for (size_t i = 0; i < 3; ++i) {
         const uint64_t version = places[i] ? places[i]->version() : 0;
         isOld |= std::exchange(look.versions[i], version) != version;
@@ -64,19 +91,24 @@ void GlLooks::Read(GlLook& look, const GlFamily& family, GlForm form, const Shad
     look.round = 0;
     look.values.assign(static_cast<size_t>(program.valuesSize), {});
     look.pictures.clear();
-    bool usesGlobals = false;
+    look.globalsUsed.clear();
+    const auto noteUse = [&](PropertyId id) {
+        if (Has(globals, id)) look.globalsUsed.push_back(id);
+    };
+    for (const GlFamily::Condition& condition : family.conditions) noteUse(condition.id);
     for (const GlProgram::Value& value : program.values) {
         value.Write(look.values, values);
-        usesGlobals |= Has(globals, value.id);
+        noteUse(value.id);
     }
     for (const GlProgram::Picture& picture : program.pictures) {
         Ref<Texture> texture = values.TextureOf(picture.id);
         const ShaderProperty* declared = values.shader->FindProperty(picture.id);
         if (!texture) texture = PlainPicture(declared && !declared->texture.empty() ? declared->texture : picture.unset);
         look.pictures.push_back(texture);
-        usesGlobals |= Has(globals, picture.id);
+        noteUse(picture.id);
     }
-    look.globals = usesGlobals ? globals.version() : 0;
+    look.globals = globals.version();
+    look.globalsSum = SumOf(values, look.globalsUsed);
     look.globalCount = globals.count();
 
     look.state = {};

@@ -15,10 +15,12 @@ struct GlLook {
     std::vector<Ref<Texture>> pictures;
     GlState state;
 
-    size_t place = 0;           // of the values in the stream,
-    uint32_t round = 0;         // in this round of it
-    uint64_t versions[3] = {};  // of the places that were read
-    uint64_t globals = 0;       // of what all shaders see; 0 while it doesn't depend on that
+    size_t place = 0;                     // of the values in the stream,
+    uint32_t round = 0;                   // in this round of it
+    uint64_t versions[3] = {};            // of the places that were read
+    std::vector<PropertyId> globalsUsed;  // of what all shaders see
+    uint64_t globals = 0;                 // their version when they were as they are here,
+    uint64_t globalsSum = 0;              // and what their values add up to
     size_t globalCount = 0;
     uint32_t usedIn = 0;  // the round
 };

@@ -126,7 +126,8 @@ GlPrograms::GlPrograms()
             for (const auto name : std::views::split(line, ' '))
                 family.fits.push_back(PropertyKey(std::string_view(name.begin(), name.end())).id);
         });
-        ForEachPragma(text.text, "when", [&](std::string_view line) { family.conditions.emplace_back(line); });
+        ForEachPragma(text.text, "when",
+                      [&](std::string_view line) { family.conditions.push_back({std::string(line), PropertyKey(line).id}); });
         ForEachPragma(text.text, "unset", [&](std::string_view line) {
             const size_t blank = line.find(' ');
             family.unset.emplace_back(line.substr(0, blank), Trimmed(line.substr(blank)));
@@ -201,12 +202,11 @@ const GlFamily* GlPrograms::Search(const Shader& shader, int pass)
     return best;
 }
 
-static bool IsTrue(const std::string& condition, const ShaderValues& values)
+static bool IsTrue(const GlFamily::Condition& condition, const ShaderValues& values)
 {
-    const PropertyId id = PropertyKey(condition).id;
-    if (values.Keyword(condition) || values.TextureOf(id)) return true;
-    const float* number = values.FindNumber(id);
-    const Vector4* vector = values.FindVector(id);
+    if (values.Keyword(condition.name) || values.TextureOf(condition.id)) return true;
+    const float* number = values.FindNumber(condition.id);
+    const Vector4* vector = values.FindVector(condition.id);
     return (number && *number != 0) || (vector && !(*vector == Vector4::Zero));
 }
 
@@ -232,7 +232,7 @@ uint32_t Link(const GlFamily& family, uint32_t variant)
     if (form == GlForm::EachPixel) start += "#define EACH_PIXEL\n";
     start += "#define PASS " + std::to_string(family.pass) + "\n";
     for (size_t i = 0; i < family.conditions.size(); ++i) {
-        const std::string& condition = family.conditions[i];
+        const std::string& condition = family.conditions[i].name;
         if (variant & FirstCondition << i)
             start += (condition.starts_with('_') ? "#define HAS" : "#define HAS_") + condition + "\n";
     }

@@ -47,9 +47,14 @@ struct GlFamily {
     struct Pattern {
         std::string shader, pass;  // either may end with a "*"
     };
+    /// A picture, a number or a keyword that makes a difference.
+    struct Condition {
+        std::string name;
+        PropertyId id;
+    };
     std::string_view name, text;
     std::vector<Pattern> patterns;
-    std::vector<std::string> conditions;                     // pictures and keywords that make a difference
+    std::vector<Condition> conditions;
     std::vector<std::pair<std::string, std::string>> unset;  // what properties are without a value
     std::vector<std::pair<PropertyId, float>> state;         // the same for those of `GlState`
     std::vector<PropertyId> fits;                            // properties by which it takes shaders that no program names
