@@ -190,7 +190,7 @@ public:
     bool FileIndexLoaded() const { return fileIndex->isLoaded; }
     Routine InitLocalFileIndex(bool silent);  // from the indexes of the built-in types
     Routine LoadLocalFileIndex(bool silent, bool needCache);
-    void UpdateFileIndex(const std::string& path, const std::string& md5, bool flush);  // `flush` is for the database
+    void UpdateFileIndex(const SharedText& path, const SharedText& md5, bool flush);  // `flush` is for the database
     void UpdateMultiFileIndex(const Md5ByPath& sums);
     bool FlushFileIndex();  // returns whether it is stored
     void UpdateFileIndexWhenUpdateConfigRecv();
@@ -199,7 +199,7 @@ public:
     void ForgetLocalRecords();      // after their files were deleted
     static void ClearLocalIndex();  // the local copies of the server's indexes
 
-    std::optional<std::string> GetFileMd5ByFilePath(const std::string& path) const;
+    std::optional<SharedText> GetFileMd5ByFilePath(const SharedText& path) const;
     int GetFileIndexCount();
     Md5ByPath GetAllFileIndex();
     static bool CheckFileIndexValid();

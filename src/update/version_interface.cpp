@@ -212,7 +212,7 @@ void VersionInterface::EndAll()
     for (const RoutineRef& routine : std::exchange(Begun(), {})) AppFacade::coroutineManager->StopRoutine(routine);
     if (!DzManager::HasInstance()) return;
     Packs().AbandonFlow();
-    Packs().SetStopFlag(false);  // it would stop the update that follows
+    Packs().SetStopFlag(false);  // left on, it would stop the update that follows
     Packs().ClearFuncResMissingGuard();
 }
 
@@ -322,7 +322,10 @@ void VersionInterface::DescribeFiles(TypeBuilder<VersionInterface>& t)
 {
     t.Method("LoadFileIndex", &LoadFileIndex);
     t.Method("IsFileIndexLoaded", [] { return Packs().FileIndexLoaded(); });
-    t.Method("GetResMd5", [](std::string path) { return Packs().GetFileMd5ByFilePath(path); });
+    t.Method("GetResMd5", [](std::string path) {
+        const std::optional<SharedText> md5 = Packs().GetFileMd5ByFilePath(path);
+        return md5 ? std::optional(md5->ToString()) : std::nullopt;
+    });
     t.Method("UpdateFileIndex", [](std::string path, std::string md5) { Packs().UpdateFileIndex(path, md5, false); });
     t.Method("FlushFileIndex", [] { Packs().FlushFileIndex(); });
     t.Method("ReleaseIndex", [] {

@@ -40,10 +40,10 @@ std::optional<std::string> ReadWholeFile(const std::string& path)
     struct stat status{};
     if (fstat(file.number, &status) != 0) Fail(path);
 
-    std::string bytes(static_cast<size_t>(status.st_size), '\0');
+    std::string bytes(static_cast<size_t>(status.st_size) + 1, '\0');  // the last read, which finds the end, needs room too
     size_t length = 0;
     for (;;) {
-        if (length == bytes.size()) bytes.resize(length + 4096);  // one more read finds the end, or that the file has grown
+        if (length == bytes.size()) bytes.resize(length + 4096);  // the file has grown
         const ssize_t count = read(file.number, bytes.data() + length, bytes.size() - length);
         if (count < 0 && errno == EINTR) continue;
         if (count < 0) Fail(path);

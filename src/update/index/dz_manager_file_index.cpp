@@ -109,7 +109,7 @@ void DzManager::LoadFileIndexFromDB()
 bool DzManager::WriteFileIndexToDB() const
 {
     SqliteController::FileIndex rows;
-    for (const auto& [path, md5] : fileIndex->entries) rows.Set(path, md5);
+    for (const auto& [path, md5] : fileIndex->entries) rows.Set(path.ToString(), md5.ToString());
     return SqliteController::FlushAllFileIndexToDB(rows, true);
 }
 
@@ -135,9 +135,9 @@ void DzManager::UpdateFileIndexWhenUpdateConfigRecv()
     UpdateFileIndexWhenIndexLoadedFromFile(true);
 }
 
-void DzManager::UpdateFileIndex(const std::string& path, const std::string& md5, bool flush)
+void DzManager::UpdateFileIndex(const SharedText& path, const SharedText& md5, bool flush)
 {
-    if (UsesDatabase() || !fileIndex->isLoaded) toUpdateFileIndex.Set(path, md5);
+    if (UsesDatabase() || !fileIndex->isLoaded) toUpdateFileIndex.Set(path.ToString(), md5.ToString());
     if (flush) FlushToUpdatedFileIndexToDB();
     if (fileIndex->isLoaded) fileIndex->Set(path, md5);
 }
@@ -238,15 +238,16 @@ Routine DzManager::FlushToUpdateFileIndexToDBFrameByFrame()
     FlushToUpdatedFileIndexToDB();
 }
 
-std::optional<std::string> DzManager::GetFileMd5ByFilePath(const std::string& path) const
+std::optional<SharedText> DzManager::GetFileMd5ByFilePath(const SharedText& path) const
 {
     if (fileIndex->isLoaded) {
-        const std::string* md5 = fileIndex->entries.Find(path);
+        const SharedText* md5 = fileIndex->entries.Find(path);
         return md5 ? std::optional(*md5) : std::nullopt;
     }
     if (IsInFlushingFileIndexToDB) GameLog::Error("sqlite error:请勿在写入fileindex期间搜索数据，请使用缓存");
-    if (const std::string* pending = toUpdateFileIndex.Find(path)) return *pending;
-    return UsesDatabase() ? SqliteController::SearchFileIndexMD5ByFileName(path) : std::nullopt;
+    if (const std::string* pending = toUpdateFileIndex.Find(path.ToString())) return *pending;
+    if (!UsesDatabase()) return std::nullopt;
+    return SqliteController::SearchFileIndexMD5ByFileName(path.ToString());
 }
 
 int DzManager::GetFileIndexCount()
@@ -281,7 +282,7 @@ void DzManager::CheckSqliteDataCorrect() const
     bool isFaulty = rows.Count() != fileIndex->entries.Count();
     if (isFaulty) GameLog::Error("fileindex数量不一致：{0},{1}", rows.Count(), fileIndex->entries.Count());
     for (const auto& [path, md5] : rows) {
-        const std::string* known = fileIndex->entries.Find(path);
+        const SharedText* known = fileIndex->entries.Find(path);
         if (known && *known == md5) continue;
         isFaulty = true;
         if (known)
@@ -290,7 +291,7 @@ void DzManager::CheckSqliteDataCorrect() const
             GameLog::Debug("{0}存在问题,原始文件不存在该数据", path);
     }
     for (const auto& [path, md5] : fileIndex->entries) {
-        if (rows.Contains(path)) continue;
+        if (rows.Contains(path.ToString())) continue;
         isFaulty = true;
         GameLog::Debug("{0}存在问题,DB文件不存在该数据", path);
     }

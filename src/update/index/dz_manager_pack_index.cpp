@@ -132,8 +132,8 @@ Routine DzManager::UpdateResTypeFileIndex(std::string resType, bool silent)
     int count = 0;
     for (const auto& [path, md5] : resTypeFileIndex->entries) {
         if (isOldPack) resPackFileIndex->Set(path, md5);
-        const std::optional<std::string> known = GetFileMd5ByFilePath(path);
-        if (known && (*known == md5 || DzUtil::IsPatchFileExists(path))) continue;
+        const std::optional<SharedText> known = GetFileMd5ByFilePath(path);
+        if (known && (*known == md5 || DzUtil::IsPatchFileExists(path.ToString()))) continue;
         UpdateFileIndex(path, md5, false);
         ++count;
     }
@@ -158,7 +158,7 @@ Routine DzManager::ClearResPackFileIndex(std::string resType)
     int count = 0;
     for (const auto& [path, md5] : resTypeFileIndex->entries) {
         resPackFileIndex->Set(path, "");
-        if (GetFileMd5ByFilePath(path) != md5 || DzUtil::IsPatchFileExists(path)) continue;
+        if (GetFileMd5ByFilePath(path) != md5 || DzUtil::IsPatchFileExists(path.ToString())) continue;
         UpdateFileIndex(path, "", false);
         ++count;
     }

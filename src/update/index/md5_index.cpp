@@ -1,6 +1,5 @@
 #include "update/index/md5_index.h"
 
-#include "core/binary.h"
 #include "core/game_log.h"
 #include "host/device/whole_file.h"
 #include "update/dz_util.h"
@@ -17,19 +16,19 @@ int32_t ReadCount(BinaryReader& reader)
     return count;
 }
 
-void Md5Index::ReadEntry(BinaryReader& reader, EmptySums emptySums)
+void Md5Index::ReadEntry(SharedTextReader& reader, EmptySums emptySums)
 {
-    const std::string path(reader.Take(reader.Read<uint16_t>()));
+    const std::string_view path = reader.Take(reader.Read<uint16_t>());
     const std::string_view md5 = reader.ReadString();
     if (!DzUtil::IsPathBelowFolder(path))
         GameLog::Warn("FileIndex skips the path {0}", path);
     else if (!md5.empty() || emptySums == EmptySums::Keep)
-        entries.Set(path, std::string(md5));
+        entries.Set(reader.Keep(path), reader.Keep(md5));
 }
 
-void Md5Index::ReadBytes(std::string_view bytes)
+void Md5Index::ReadBytes(std::string bytes)
 {
-    BinaryReader reader(bytes);
+    SharedTextReader reader(std::move(bytes));
     for (int32_t left = ReadCount(reader); left > 0; --left) ReadEntry(reader, EmptySums::Keep);
 }
 
@@ -41,9 +40,9 @@ Routine Md5Index::Read(std::string filePath, EmptySums emptySums)
     } reading{isBeingRead = true};
     readError.clear();
     try {
-        const std::optional<std::string> bytes = ReadWholeFile(filePath);
+        std::optional<std::string> bytes = ReadWholeFile(filePath);
         if (!bytes) throw std::runtime_error("there is no " + filePath);
-        BinaryReader reader(*bytes);
+        SharedTextReader reader(*std::move(bytes));
         for (int32_t i = 0, count = ReadCount(reader); i < count; ++i) {
             ReadEntry(reader, emptySums);
             if (i % EntriesPerFrame == 0) co_await NextFrame{};
@@ -60,9 +59,10 @@ std::string Md5Index::ToBytes(EmptySums emptySums) const
     writer.Write(count);
     for (const auto& [path, md5] : entries) {
         if (md5.empty() && emptySums == EmptySums::Skip) continue;
-        if (path.size() > std::numeric_limits<uint16_t>::max()) throw std::length_error("a path is too long");
-        writer.Write(static_cast<uint16_t>(path.size()));
-        writer.Write(std::string_view(path));
+        const std::string_view text = path;
+        if (text.size() > std::numeric_limits<uint16_t>::max()) throw std::length_error("a path is too long");
+        writer.Write(static_cast<uint16_t>(text.size()));
+        writer.Write(text);
         writer.WriteString(md5);
         ++count;
     }
@@ -76,7 +76,7 @@ void Md5Index::Write(const std::string& filePath, EmptySums emptySums)
     isDirty = false;
 }
 
-void Md5Index::Set(const std::string& path, std::string md5)
+void Md5Index::Set(const SharedText& path, SharedText md5)
 {
     entries.Set(path, std::move(md5));
     isDirty = true;

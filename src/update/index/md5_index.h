@@ -1,16 +1,16 @@
 #pragma once
 
-#include "core/binary.h"
 #include "core/containers/ordered_map.h"
 #include "host/object/no_case.h"
 #include "host/scene/routine.h"
+#include "update/index/shared_text.h"
 
 #include <string>
 
 namespace Draxen::Update
 {
 
-using Md5ByPath = OrderedMap<std::string, std::string, NoCase, NoCase>;
+using Md5ByPath = OrderedMap<SharedText, SharedText, NoCase, NoCase>;
 
 int32_t ReadCount(BinaryReader& reader);  // of an index; throws for a negative one
 
@@ -31,16 +31,16 @@ public:
 
     /// Adds the file's entries, up to a damaged one. Paths that would leave their folder are skipped.
     Routine Read(std::string filePath, EmptySums emptySums);
-    void ReadBytes(std::string_view bytes);  // the same within the call; throws
+    void ReadBytes(std::string bytes);  // the same within the call; throws
     /// Replaces the file whole. Throws, and then stays dirty.
     void Write(const std::string& filePath, EmptySums emptySums);
     std::string ToBytes(EmptySums emptySums) const;
 
-    void Set(const std::string& path, std::string md5);
+    void Set(const SharedText& path, SharedText md5);
     void Clear();
 
 private:
-    void ReadEntry(BinaryReader& reader, EmptySums emptySums);
+    void ReadEntry(SharedTextReader& reader, EmptySums emptySums);
 };
 
 }

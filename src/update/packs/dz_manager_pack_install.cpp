@@ -186,7 +186,8 @@ Routine DzManager::StartInstallLanguageResPack(ResTypes resTypes, int64_t langPa
         if (IsBroken()) co_return;
         patch = totalDownloadSize;
         for (const auto& [path, entry] : patchResIndex->entries) {
-            if (std::ranges::count(resTypes, entry->resType) > 0) patch += entry->size;
+            const ListedFile file = ListedFile::Of(entry);
+            if (std::ranges::count(resTypes, file.resType) > 0) patch += file.size;
         }
         base1 = GetMissingPackSize(ResType::BASE_1);
         ext0 = GetMissingPackSize(ResType::EXT_0);

@@ -109,7 +109,7 @@ Routine DzManager::DoDzRepair(ResTypes resTypes)
             lostTypes.push_back(resType);
         else if (!VersionManager::Instance().IsBuiltinResType(resType))
             stillBroken.push_back(resType);                                   // as on a full disk; the next start tries again
-        if (code != VFSConst::E_OK && !ids.empty()) fastRepairBefore = true;  // it broke off after dropping files
+        if (code != VFSConst::E_OK && !ids.empty()) fastRepairBefore = true;  // the repair broke off after it had dropped files
     }
     const bool isUpdateLost = std::erase(lostTypes, ResType::UPDATE_RES_DZ) > 0;
     if (isUpdateLost) fastRepairBefore = true;
@@ -153,7 +153,7 @@ Routine DzManager::PostProcessDzRepair(ResTypes lostTypes, std::set<std::string>
     std::set<std::string> unmatched = errorIds;
     for (const auto& index : {fileIndex, resPackFileIndex}) {
         for (const auto& [path, md5] : index->entries) {
-            if (unmatched.erase(DZ::Utils::Utils::GetMD5(NoCase::Lower(path))) > 0) invalidFiles.push_back(path);
+            if (unmatched.erase(DZ::Utils::Utils::GetMD5(NoCase::Lower(path))) > 0) invalidFiles.push_back(path.ToString());
         }
     }
     if (!invalidFiles.empty()) {

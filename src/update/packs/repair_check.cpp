@@ -87,7 +87,7 @@ Routine RepairCheck::CollectFilesToCheck()
         const std::vector<std::string> lines = DzUtil::ReadFileList(resType);
         GameLog::Debug("ProcessRepairCheck_CollectFilesToCheck resType {0} found files {1}", resType, lines.size());
         for (const std::string& line : lines) {
-            if (const std::string* md5 = pack.index.Find(DzManager::ASSETS_EXTRA_DIR + line)) pack.looseFiles.TryAdd(line, *md5);
+            if (const SharedText* md5 = pack.index.Find(DzManager::ASSETS_EXTRA_DIR + line)) pack.looseFiles.TryAdd(line, *md5);
         }
     }
 }
@@ -140,11 +140,12 @@ Routine RepairCheck::CheckFiles()
     GameLog::Debug("ProcessRepairCheck_CheckFiles start check files {0}", packs.Count());
     for (auto& [resType, pack] : packs) {
         for (const auto& [line, md5] : pack.looseFiles) {
-            co_await md5Checker->StartCheck(UpdateConfig::SandboxPath(Format("{0}/{1}", DzManager::LOCAL_RES_DIR, line)), md5);
+            co_await md5Checker->StartCheck(UpdateConfig::SandboxPath(Format("{0}/{1}", DzManager::LOCAL_RES_DIR, line)),
+                                            md5.ToString());
             ++DzManager::Instance().currentDownloadSize;
             if (md5Checker->IsEqual) continue;
             GameLog::Debug("ProcessRepairCheck_CheckFiles finish check file {0} {1} not equal", line, md5);
-            pack.index.Remove(DzManager::ASSETS_EXTRA_DIR + line);
+            pack.index.Remove(DzManager::ASSETS_EXTRA_DIR + line.ToString());
         }
     }
 }

@@ -118,9 +118,10 @@ Routine DzManager::IndexBinaryFiles(std::string version)
     if (!IsBroken()) co_await LoadBinaryResIndex(false, version);
     if (IsBroken()) co_return;
     for (const auto& [path, entry] : binaryResIndex->entries) {
-        if (entry->resType != BinaryResType()) continue;
-        GameLog::Debug("TryUpgradeBinaryFileIndex, update {0} {1}", path, entry->md5);
-        UpdateFileIndex(path, entry->md5, false);
+        const ListedFile file = ListedFile::Of(entry);
+        if (file.resType != BinaryResType()) continue;
+        GameLog::Debug("TryUpgradeBinaryFileIndex, update {0} {1}", path, file.md5);
+        UpdateFileIndex(path, file.md5, false);
     }
     if (!FlushFileIndex()) Fail(DzErrorCode::SpaceNotEnough);
 }

@@ -139,7 +139,7 @@ int DzManager::GenerateUnusedFileCount()
     if (sums.IsEmpty() || combineResIndex->entries.IsEmpty()) return 0;
     filesToDelete.clear();
     for (const auto& [path, md5] : sums) {
-        if (!md5.empty() && !combineResIndex->entries.Contains(path)) filesToDelete.push_back(path);
+        if (!md5.empty() && !combineResIndex->entries.Contains(path)) filesToDelete.push_back(path.ToString());
     }
     GameLog::Debug("found files to delete, fileIndex {0} combineResIndex {1} filesToDelete {2}", sums.Count(),
                    combineResIndex->entries.Count(), filesToDelete.size());

@@ -204,13 +204,13 @@ Routine DzManager::LoadPatchResIndex(bool nextPatch, bool silent)
     if (IsBroken()) co_return;
 
     try {
-        const std::string bytes = ReadWholeFile(indexFile).value_or("");
+        std::string bytes = ReadWholeFile(indexFile).value_or("");
         if (v3) {
             resOpItems.clear();
             resOpItems = patchResIndex->ReadV3(bytes);
             resOpsWaitFor = nextPatch ? version : "";
         } else {
-            patchResIndex->ReadV1(bytes);
+            patchResIndex->ReadV1(std::move(bytes));
         }
         patchResIndex->version = version;
         co_return;
@@ -232,7 +232,7 @@ void DzManager::CombineResIndex(const std::string& resType)
     combineResIndex->Clear();
     for (const auto& table : {packageResIndex, patchResIndex}) {
         for (const auto& [path, entry] : table->entries) {
-            if (std::ranges::count(selected, entry->resType) == 0)
+            if (std::ranges::count(selected, ListedFile::Of(entry).resType) == 0)
                 combineResIndex->entries.Remove(path);  // a patch has moved it to another type
             else if (!IsInResBlackList(path))
                 combineResIndex->entries.Set(path, entry);
@@ -245,17 +245,18 @@ Routine DzManager::DiffResIndex(bool nextPatch)
     ResIndexes changed;
     bool usesPackFiles = false;
     for (const auto& [path, entry] : combineResIndex->entries) {
-        if (IsFilteredOut(entry->resType)) continue;
-        const std::optional<std::string> local = GetFileMd5ByFilePath(path);
-        if (local == entry->md5) continue;
-        const std::string* inPack = local && !nextPatch ? resPackFileIndex->entries.Find(path) : nullptr;
-        if (!inPack || *inPack != entry->md5) {
-            changed.push_back(entry);
+        const ListedFile file = ListedFile::Of(entry);
+        if (IsFilteredOut(file.resType)) continue;
+        const std::optional<SharedText> local = GetFileMd5ByFilePath(path);
+        if (local == file.md5) continue;
+        const SharedText* inPack = local && !nextPatch ? resPackFileIndex->entries.Find(path) : nullptr;
+        if (!inPack || *inPack != file.md5) {
+            changed.push_back(Make<ResIndex>(file));
             continue;
         }
-        GameLog::Debug("DiffResIndex, use res pack file, {0} [respack] {1} [patch] {2}", path, entry->md5, *local);
-        DzUtil::RemovePatchFile(path, false);
-        UpdateFileIndex(path, entry->md5, false);
+        GameLog::Debug("DiffResIndex, use res pack file, {0} [respack] {1} [patch] {2}", path, file.md5, *local);
+        DzUtil::RemovePatchFile(path.ToString(), false);
+        UpdateFileIndex(path, file.md5, false);
         usesPackFiles = true;
     }
     if (usesPackFiles) {
@@ -273,7 +274,8 @@ int64_t DzManager::GetPatchResIndexTotalSize() const
 {
     int64_t size = 0;
     for (const auto& [path, entry] : patchResIndex->entries) {
-        if (VersionManager::Instance().IsBuiltinResType(entry->resType)) size += entry->size;
+        const ListedFile file = ListedFile::Of(entry);
+        if (VersionManager::Instance().IsBuiltinResType(file.resType)) size += file.size;
     }
     return size;
 }

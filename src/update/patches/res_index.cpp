@@ -1,6 +1,5 @@
 #include "update/patches/res_index.h"
 
-#include "core/binary.h"
 #include "core/file_util.h"
 #include "core/putil.h"
 #include "core/text.h"
@@ -14,27 +13,33 @@
 namespace Draxen::Update
 {
 
-namespace
-{
+static constexpr uint16_t FormatV3 = 3;
 
-constexpr uint16_t FormatV3 = 3;
-
-Held<ResIndex> ReadEntry(BinaryReader& reader)
+ListedFile ListedFile::Read(BinaryReader& reader)
 {
-    auto entry = Make<ResIndex>();
-    entry->version = reader.ReadString();
-    entry->absRelPath = reader.Take(reader.Read<uint16_t>());
-    entry->md5 = reader.ReadString();
-    entry->resType = reader.ReadString();
-    entry->index = reader.Read<int32_t>();
-    entry->offset = reader.Read<int32_t>();
-    entry->size = reader.Read<int32_t>();
-    const bool isVersionPlain = entry->version.find('/') == std::string::npos;  // it becomes part of a file's name
-    if (!isVersionPlain || !DzUtil::IsPathBelowFolder(entry->absRelPath))
-        throw std::runtime_error("an entry leaves its folder: " + entry->absRelPath);
-    return entry;
+    ListedFile file;
+    file.version = reader.ReadString();
+    file.absRelPath = reader.Take(reader.Read<uint16_t>());
+    file.md5 = reader.ReadString();
+    file.resType = reader.ReadString();
+    file.index = reader.Read<int32_t>();
+    file.offset = reader.Read<int32_t>();
+    file.size = reader.Read<int32_t>();
+    return file;
 }
 
+ListedFile ListedFile::Of(std::string_view entry)
+{
+    BinaryReader reader(entry);
+    return Read(reader);
+}
+
+ResIndex::ResIndex(const ListedFile& file)
+    : version(file.version), absRelPath(file.absRelPath), resType(file.resType), index(file.index)
+{
+    md5 = file.md5;
+    offset = file.offset;
+    size = file.size;
 }
 
 void ResIndex::ExtractFrom(const std::string& dataFile, const std::string& target) const
@@ -48,20 +53,26 @@ void ResIndex::ExtractFrom(const std::string& dataFile, const std::string& targe
     ReplaceFile(target, bytes);
 }
 
-void ResIndexTable::Add(Held<ResIndex> entry)
+ListedFile ResIndexTable::ReadEntry(SharedTextReader& reader, bool isKept)
 {
-    if (entry->size < 0 || (entry->size > 0 && entry->offset < 0)) throw std::out_of_range("the range of " + entry->absRelPath);
-    entries.Set(entry->absRelPath, entry);
+    const size_t before = reader.remaining();
+    const ListedFile file = ListedFile::Read(reader);
+    const bool isVersionPlain = file.version.find('/') == file.version.npos;  // it becomes part of a file's name
+    if (!isVersionPlain || !DzUtil::IsPathBelowFolder(file.absRelPath))
+        throw std::runtime_error(Format("an entry leaves its folder: {0}", file.absRelPath));
+    if (!isKept) return file;
+    if (file.size < 0 || (file.size > 0 && file.offset < 0)) throw std::out_of_range(Format("the range of {0}", file.absRelPath));
+    entries.Set(reader.Keep(file.absRelPath), reader.KeepSince(before));
+    return file;
 }
 
 Routine ResIndexTable::ReadOverFrames(std::string filePath)
 {
     readError.clear();
     try {
-        const std::string bytes = ReadWholeFile(filePath).value_or("");
-        BinaryReader reader(bytes);
+        SharedTextReader reader(ReadWholeFile(filePath).value_or(""));
         for (int32_t i = 0, count = ReadCount(reader); i < count; ++i) {
-            Add(ReadEntry(reader));
+            ReadEntry(reader, true);
             if (i % Md5Index::EntriesPerFrame == 0) co_await NextFrame{};
         }
     } catch (const std::exception& error) {
@@ -69,10 +80,10 @@ Routine ResIndexTable::ReadOverFrames(std::string filePath)
     }
 }
 
-void ResIndexTable::ReadV1(std::string_view bytes)
+void ResIndexTable::ReadV1(std::string bytes)
 {
-    BinaryReader reader(bytes);
-    for (int32_t left = ReadCount(reader); left > 0; --left) Add(ReadEntry(reader));
+    SharedTextReader reader(std::move(bytes));
+    for (int32_t left = ReadCount(reader); left > 0; --left) ReadEntry(reader, true);
 }
 
 std::vector<ResOpItem> ResIndexTable::ReadV3(std::string_view bytes)
@@ -80,17 +91,13 @@ std::vector<ResOpItem> ResIndexTable::ReadV3(std::string_view bytes)
     BinaryReader file(bytes);
     if (const auto format = file.Read<uint16_t>(); format != FormatV3)
         throw std::runtime_error(Format("ProcessPatchResIndexNew error, invalid patch res index format {0}", int{format}));
-    const std::string body = Utility::PUtil::UnCompressBytes(file.Take(ReadCount(file)));
+    SharedTextReader reader(Utility::PUtil::UnCompressBytes(file.Take(ReadCount(file))));
 
     std::vector<ResOpItem> operations;
-    BinaryReader reader(body);
     for (int32_t left = ReadCount(reader); left > 0; --left) {
         const auto op = reader.Read<uint8_t>();
-        const Held<ResIndex> entry = ReadEntry(reader);
-        if (op == ResOpItem::Normal)
-            Add(entry);
-        else
-            operations.push_back({op, entry->version, entry->absRelPath});
+        const ListedFile file = ReadEntry(reader, op == ResOpItem::Normal);
+        if (op != ResOpItem::Normal) operations.push_back({op, std::string(file.version), std::string(file.absRelPath)});
     }
     return operations;
 }

@@ -4,15 +4,29 @@
 #include "host/object/no_case.h"
 #include "host/scene/routine.h"
 #include "update/download/download_task.h"
+#include "update/index/shared_text.h"
 
 namespace Draxen::Update
 {
 
-/// One file of a version, as a range of one of the server's data files. It is its own download task.
+/// An entry of the server's listing: one file of a version, as a range of one of the server's data files.
+struct ListedFile {
+    std::string_view version;  // whose data file holds the bytes
+    std::string_view absRelPath, md5, resType;
+    int32_t index;  // of the data file
+    int32_t offset, size;
+
+    static ListedFile Read(BinaryReader& reader);
+    static ListedFile Of(std::string_view entry);  // refers to the entry's bytes
+};
+
+/// A listed file that is to be downloaded. It is its own download task.
 struct ResIndex : DownloadTask {
-    std::string version;  // whose data file holds the bytes
-    std::string absRelPath, resType;
-    int32_t index = 0;  // of the data file
+    std::string version, absRelPath, resType;
+    int32_t index = 0;
+
+    ResIndex() = default;
+    explicit ResIndex(const ListedFile& file);
 
     void ExtractFrom(const std::string& dataFile, const std::string& target) const;  // throws
 };
@@ -37,20 +51,20 @@ struct ResOpItem {
 class ResIndexTable : public Shared
 {
 public:
-    OrderedMap<std::string, Held<ResIndex>, NoCase, NoCase> entries;
-    std::string version;    // that it is the listing of; empty until it is whole
-    std::string readError;  // of the last `ReadOverFrames`; empty after a good one
+    OrderedMap<SharedText, SharedText, NoCase, NoCase> entries;  // as they stand in the file: `ListedFile` reads them
+    std::string version;                                         // that it is the listing of; empty until it is whole
+    std::string readError;                                       // of the last `ReadOverFrames`; empty after a good one
 
     Routine ReadOverFrames(std::string filePath);  // the first format
 
     // These throw.
-    void ReadV1(std::string_view bytes);
+    void ReadV1(std::string bytes);
     std::vector<ResOpItem> ReadV3(std::string_view bytes);
 
     void Clear();
 
 private:
-    void Add(Held<ResIndex> entry);
+    ListedFile ReadEntry(SharedTextReader& reader, bool isKept);
 };
 
 }

@@ -53,7 +53,7 @@ void GameBuild::ReadType(const std::string& resType)
             bytes = loose->second;
         if (!bytes || Utils::GetMD5(*bytes) != md5)
             throw std::runtime_error(Format("{0}: {1} isn't as its index says", folder, path));
-        files[path] = {resType, md5, *std::move(bytes)};
+        files[path.ToString()] = {resType, md5.ToString(), *std::move(bytes)};
     }
 }
 
