@@ -71,6 +71,8 @@ void DzManager::AbandonFlow()
 {
     DownloadProxy::Instance().StopDownload();
     currentReq = nullptr;  // its files may be gone by the time the application quits
+    download = {};
+    search = {};
     FlowState = ResFlowState::None;
     CurrentActionType = ActionType::None;
     IsInFlushingFileIndexToDB = false;

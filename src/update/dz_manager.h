@@ -83,7 +83,7 @@ public:
     int64_t deployThreadTotalDeploySize = 0, deployThreadCurrentDeploySize = 0;
     int preDownloadResPackProcessIndex = 0, preDownloadResPackCount = 0;
     float preDownloadResPackPartProgress = 1;
-    Held<DownloadProxyRequest> currentReq;
+    Held<DownloadProxyRequest> currentReq;  // after a failure the last one, whose figures are still shown
 
     DzManager();
     ~DzManager() override;
@@ -381,6 +381,7 @@ private:
     std::string DataFileName(bool nextPatch, const ResIndex& entry) const;
     DownloadTasks ResourceTasks() const;
 
+    void BeginDownload();
     Routine DownloadPatch(bool nextPatch, std::string targetResType, bool silent);
     Routine ConfirmPatch();
     Routine AllowCarrier();
@@ -390,7 +391,7 @@ private:
     Routine OfferRetry(DownloadType type, DownloadResult result, bool silent);
 
     void OnDownloadTaskFinish(bool nextPatch, Held<DownloadTask> finishedTask);  // null forces the commit
-    void CommitTasks(const DownloadTasks& tasks);
+    DzErrorCode CommitTasks(const DownloadTasks& tasks);
     bool FlushPatchedFiles();
     void MarkUpToDate(std::string_view resType);  // only once the packages and the file index are stored
     Routine ProcessResOpDelete(std::vector<std::string> paths);
@@ -468,17 +469,23 @@ private:
     int64_t finishedDownloadSize = 0;      // of the packages that an action is through with
     Held<Load::SimpleRequestEnumeratorWithTimeout> permissionRequest;
 
-    // Of the running download.
-    DownloadTasks pendingTasks;
-    DownloadNetwork allowedNetwork = DownloadNetwork::EnableWifi;
-    DownloadResult roundResult = DownloadResult::None;
-    int flushCounter = 0;
-    int64_t flushSize = 0;
-    DzErrorCode commitError = DzErrorCode::Ok;
+    /// From the question to the player until all files are there or it is given up. Only one runs at a time.
+    struct RunningDownload {
+        DownloadNetwork allowedNetwork = DownloadNetwork::EnableWifi;
+        DownloadTasks pendingTasks;  // of a patch
+        DownloadResult roundResult = DownloadResult::None;
+        int uncommittedFiles = 0;
+        int64_t uncommittedSize = 0;
+        DzErrorCode commitError = DzErrorCode::Ok;
+    };
+    RunningDownload download;
 
-    // Of the running search for patches on the device.
-    std::map<std::string, bool> isDataFileIntact;  // by path
-    std::set<const ResIndex*> takenFiles;
+    /// For patches that are already on the device.
+    struct RunningSearch {
+        std::map<std::string, bool> isDataFileIntact;  // by path
+        std::set<const ResIndex*> takenFiles;
+    };
+    RunningSearch search;
 };
 
 }

@@ -160,7 +160,7 @@ Routine DzManager::TryDownloadResPackFilesAsync(std::string resType, bool silent
     FlowState = files.empty() ? ResFlowState::None : ResFlowState::Downloading;
     if (files.empty()) co_return;
     totalDownloadSize = GetTotalSize(files);
-    allowedNetwork = IsCarrierDownloadEnable ? DownloadNetwork::EnableCarrier : DownloadNetwork::EnableWifi;
+    BeginDownload();
     if (!silent) co_await ConfirmResPack(resType, downloadConfirm);
 
     DownloadTasks tasks;
@@ -179,10 +179,11 @@ Routine DzManager::TryDownloadResPackFilesAsync(std::string resType, bool silent
     while (!IsBroken()) {
         co_await DownloadResPackRound(tasks, speedType);
         if (IsBroken()) break;
-        SetLastError(ErrorOf(roundResult));
-        if (roundResult == DownloadResult::Success) break;
-        co_await OfferRetry(DownloadType::ResPack, roundResult, silent);
+        SetLastError(ErrorOf(download.roundResult));
+        if (download.roundResult == DownloadResult::Success) break;
+        co_await OfferRetry(DownloadType::ResPack, download.roundResult, silent);
     }
+    download = {};
     FlowState = ResFlowState::None;
 }
 
@@ -207,22 +208,22 @@ Routine DzManager::ConfirmResPack(std::string resType, bool downloadConfirm)
     if (downloadConfirm) co_await DzUtil::RequestConfirmDownload(size, 0, text);
     if (IsBroken())
         SetLastError(DzErrorCode::DisableDownload);
-    else if (allowedNetwork == DownloadNetwork::EnableWifi && DzUtil::CheckNetwork())
+    else if (download.allowedNetwork == DownloadNetwork::EnableWifi && DzUtil::CheckNetwork())
         co_await AskForCarrier();
 }
 
-/// Requests the files until all are there or the player has to decide. Unlike a patch, it goes on when the lost network
-/// turns out to be a change to mobile data.
+/// Requests the files until all are there or the player has to decide. Why it isn't `DownloadRound`, stands there.
 Routine DzManager::DownloadResPackRound(DownloadTasks tasks, int speedType)
 {
     using enum DownloadResult;
+    DownloadResult& result = download.roundResult;
     for (int retries = 0, requests = 0; retries < DownloadProxy::MAX_RETRY_TIMES && requests <= MaxDownloadCount; ++requests) {
         const auto request = currentReq =
-            DownloadProxy::Instance().StartDownloadAsync(DownloadType::ResPack, tasks, speedType, allowedNetwork, this);
+            DownloadProxy::Instance().StartDownloadAsync(DownloadType::ResPack, tasks, speedType, download.allowedNetwork, this);
         co_await AppFacade::asyncManager->StartRequest(request);
-        roundResult = request->resultCode;
+        result = request->resultCode;
         request->Dispose();
-        if (roundResult == Success) {
+        if (result == Success) {
             currentReq = nullptr;
             currentDownloadSize += request->TotalFileSize;
         }
@@ -230,15 +231,15 @@ Routine DzManager::DownloadResPackRound(DownloadTasks tasks, int speedType)
             co_await DownloadProxy::Instance().AwaitLists();
             if (!DownloadProxy::Instance().IsRunning()) continue;
         }
-        if (roundResult == Success || roundResult == Stop || roundResult == SpaceNotEnough) co_return;
-        if (roundResult == NetworkLost && IsCarrierDownloadEnable) co_return;
+        if (result == Success || result == Stop || result == SpaceNotEnough) co_return;
+        if (result == NetworkLost && IsCarrierDownloadEnable) co_return;
 
-        if (roundResult == NetworkLost || roundResult == NetworkChanged) {
+        if (result == NetworkLost || result == NetworkChanged) {
             for (int frame = 0; frame < 3; ++frame) co_await NextFrame{};  // the device finds its next network
-            if (roundResult == NetworkLost && !DzUtil::CheckNetwork()) co_return;
+            if (result == NetworkLost && !DzUtil::CheckNetwork()) co_return;
             co_await AllowCarrier();
             if (IsBroken()) co_return;
-        } else if (roundResult == Restart) {
+        } else if (result == Restart) {
             co_await GameConst::WAIT_SEC_ONE;
         } else {
             ++retries;

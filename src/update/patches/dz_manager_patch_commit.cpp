@@ -52,15 +52,16 @@ void DzManager::OnDownloadTaskFinish(bool nextPatch, Held<DownloadTask> finished
     if (!currentReq) return;
     if (finishedTask) {
         const auto* whole = dynamic_cast<const FullPatchDataTask*>(&*finishedTask);
-        flushCounter += whole ? static_cast<int>(whole->files.size()) : 1;
-        flushSize += finishedTask->size;
-        if (flushCounter < MinFlushFileCount && flushSize < MinFlushFileSize) return;
+        download.uncommittedFiles += whole ? static_cast<int>(whole->files.size()) : 1;
+        download.uncommittedSize += finishedTask->size;
+        if (download.uncommittedFiles < MinFlushFileCount && download.uncommittedSize < MinFlushFileSize) return;
     }
-    flushSize = flushCounter = 0;
+    download.uncommittedSize = download.uncommittedFiles = 0;
     const DownloadTasks tasks = currentReq->GetSuccessTasks();
     GameLog::Debug("OnDownloadTaskFinish successTasks {0}", tasks.size());
     if (tasks.empty()) return;
-    if (!nextPatch) CommitTasks(tasks);
+    if (const DzErrorCode code = nextPatch ? DzErrorCode::Ok : CommitTasks(tasks); code != DzErrorCode::Ok)
+        download.commitError = code;
     for (const Held<DownloadTask>& task : tasks) currentReq->ProcessFinishTask(task);
     currentReq->ClearSuccessTasks();
 }
@@ -77,8 +78,9 @@ void DzManager::OnQuit()
 }
 
 /// Packages are flushed before a download is deleted or recorded, so that a kill at any point only costs a second download.
-void DzManager::CommitTasks(const DownloadTasks& tasks)
+DzErrorCode DzManager::CommitTasks(const DownloadTasks& tasks)
 {
+    DzErrorCode lastError = DzErrorCode::Ok;
     const bool writesBack = UpdateConfig::Instance().EnableDzPatchWriteBack() && DzUtil::AssertUpdateDzId();
     std::vector<const ResIndex*> arrived;
     std::vector<std::string> spent;
@@ -107,17 +109,15 @@ void DzManager::CommitTasks(const DownloadTasks& tasks)
         } catch (const std::exception& error) {
             LogFailure("OnDownloadTaskFinish error", error);
             const bool isFullDisk = dynamic_cast<const std::system_error*>(&error);
-            commitError = isFullDisk ? DzErrorCode::SpaceNotEnough : DzErrorCode::ErrorMD5;
+            lastError = isFullDisk ? DzErrorCode::SpaceNotEnough : DzErrorCode::ErrorMD5;
         }
     }
 
-    if (KwolFileUtil::Flush(VFSConst::FS_ALL_PKG) != VFSConst::E_OK) {
-        commitError = DzErrorCode::SpaceNotEnough;
-        return;
-    }
+    if (KwolFileUtil::Flush(VFSConst::FS_ALL_PKG) != VFSConst::E_OK) return DzErrorCode::SpaceNotEnough;
     for (const std::string& path : spent) Guarded("OnDownloadTaskFinish error", [&] { Utils::DeletePathEx(path); });
     for (const ResIndex* file : arrived) UpdateFileIndex(file->absRelPath, file->md5, false);
     FlushFileIndex();
+    return lastError;
 }
 
 bool DzManager::FlushPatchedFiles()

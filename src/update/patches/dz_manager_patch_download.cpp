@@ -72,7 +72,9 @@ Routine DzManager::DoResPatch(bool nextPatch, std::string resType, bool silent)
 {
     if (GetPatchDownloadSize(resType) >= 1) {
         FlowState = ResFlowState::Downloading;
+        BeginDownload();
         co_await DownloadPatch(nextPatch, resType, silent || SilentMode);
+        download = {};
         FlowState = ResFlowState::None;
     } else if (nextPatch) {
         GameLog::Debug("DoResPatch for nextPatch, no valid patch");
@@ -83,10 +85,14 @@ Routine DzManager::DoResPatch(bool nextPatch, std::string resType, bool silent)
     }
 }
 
+void DzManager::BeginDownload()
+{
+    download = {.allowedNetwork = IsCarrierDownloadEnable ? DownloadNetwork::EnableCarrier : DownloadNetwork::EnableWifi};
+}
+
 Routine DzManager::DownloadPatch(bool nextPatch, std::string targetResType, bool silent)
 {
     if (AppFacade::hubSdkManager) AppFacade::hubSdkManager->GenUpdateSize(PatchStarts, totalDownloadSize);
-    allowedNetwork = IsCarrierDownloadEnable ? DownloadNetwork::EnableCarrier : DownloadNetwork::EnableWifi;
     if (!silent) co_await ConfirmPatch();
     if (IsBroken()) co_return;
 
@@ -107,12 +113,11 @@ Routine DzManager::DownloadPatch(bool nextPatch, std::string targetResType, bool
         co_await NextFrame{};
         co_await NextFrame{};
     }
-    commitError = DzErrorCode::Ok;
     DownloadTasks tasks = UpdateConfig::Instance().EnableLowRedundancyFullDownload() ? mixedCombineTasks : ResourceTasks();
     if (!tasks.empty()) co_await DownloadResTypePatch(nextPatch, std::move(tasks), true, silent);
     if (nextPatch || IsBroken()) co_return;
-    if (commitError != DzErrorCode::Ok) {
-        Fail(commitError);
+    if (download.commitError != DzErrorCode::Ok) {
+        Fail(download.commitError);
         co_return;
     }
     mixedCombineTasks.clear();
@@ -135,7 +140,7 @@ Routine DzManager::ConfirmPatch()
     if (reachability == Reachability::LocalNetwork && totalDownloadSize <= UpdateConfig::Instance().GetSmallPatchSize())
         co_return;
     if (reachability == Reachability::MobileData) {
-        if (allowedNetwork != DownloadNetwork::EnableCarrier) co_await AllowCarrier();
+        if (download.allowedNetwork != DownloadNetwork::EnableCarrier) co_await AllowCarrier();
         if (IsBroken()) ReportRefusal(CarrierDeclined);
         if (IsBroken() || totalDownloadSize <= UpdateConfig::Instance().GetSmallPatchCarrierSize()) co_return;
     }
@@ -151,7 +156,7 @@ Routine DzManager::ConfirmPatch()
 Routine DzManager::AllowCarrier()
 {
     if (IsCarrierDownloadEnable)
-        allowedNetwork = DownloadNetwork::EnableCarrier;
+        download.allowedNetwork = DownloadNetwork::EnableCarrier;
     else
         co_await AskForCarrier();
 }
@@ -162,42 +167,45 @@ Routine DzManager::AskForCarrier()
     if (IsBroken())
         SetLastError(DzErrorCode::DisableCellarDownload);
     else
-        allowedNetwork = DownloadNetwork::EnableCarrier;
+        download.allowedNetwork = DownloadNetwork::EnableCarrier;
 }
 
 Routine DzManager::DownloadResTypePatch(bool nextPatch, DownloadTasks tasks, bool updateIndex, bool silent)
 {
-    pendingTasks = std::move(tasks);
+    download.pendingTasks = std::move(tasks);
     while (!IsBroken()) {
         ClearLastError();
         co_await DownloadRound(nextPatch, updateIndex);
         if (IsBroken()) break;
-        SetLastError(ErrorOf(roundResult));
-        if (roundResult == DownloadResult::Success) break;
-        co_await OfferRetry(DownloadType::Patch, roundResult, silent);
+        SetLastError(ErrorOf(download.roundResult));
+        if (download.roundResult == DownloadResult::Success) break;
+        co_await OfferRetry(DownloadType::Patch, download.roundResult, silent);
     }
-    pendingTasks.clear();
+    download.pendingTasks.clear();
 }
 
-/// Requests the pending files until all are there or the player has to decide.
+/// Requests the pending files until all are there or the player has to decide. The rounds for packs (`DownloadResPackRound`) and
+/// for the application's package (`PackageDownload::DownloadPass`) look alike and differ in five answers: whether files that have
+/// come are asked for again, whether a lost network may turn out to be a change to mobile data, what follows a restart, whether a
+/// list may interrupt, and who decides after the last attempt.
 Routine DzManager::DownloadRound(bool nextPatch, bool updateIndex)
 {
     using enum DownloadResult;
-    roundResult = None;
+    DownloadResult& result = download.roundResult = None;
     for (int retries = 0, requests = 1; retries < DownloadProxy::MAX_RETRY_TIMES; ++requests) {
-        if (pendingTasks.empty()) {  // the last request failed after its last file
-            roundResult = Success;
+        if (download.pendingTasks.empty()) {  // the last request failed after its last file
+            result = Success;
             co_return;
         }
-        const auto request =
-            DownloadProxy::Instance().StartDownloadAsync(DownloadType::Patch, pendingTasks, NormalSpeed, allowedNetwork, this);
+        const auto request = DownloadProxy::Instance().StartDownloadAsync(DownloadType::Patch, download.pendingTasks, NormalSpeed,
+                                                                          download.allowedNetwork, this);
         request->isNextPatch = nextPatch;
         if (updateIndex) request->OnDownloadTaskFinish.Add(this, &DzManager::OnDownloadTaskFinish);
         currentReq = request;
         co_await AppFacade::asyncManager->StartRequest(request);
-        roundResult = request->resultCode;
+        result = request->resultCode;
         if (updateIndex) TakeFinishedTasks(nextPatch);
-        if (roundResult == Success) {
+        if (result == Success) {
             if (!updateIndex) currentDownloadSize += request->GetDownloadSize();
             currentReq = nullptr;
         }
@@ -206,19 +214,19 @@ Routine DzManager::DownloadRound(bool nextPatch, bool updateIndex)
             co_await DownloadProxy::Instance().AwaitLists();
             if (!DownloadProxy::Instance().IsRunning()) continue;
         }
-        if (roundResult == Success || roundResult == Stop || roundResult == SpaceNotEnough) co_return;
+        if (result == Success || result == Stop || result == SpaceNotEnough) co_return;
 
-        if (roundResult == Restart) {
+        if (result == Restart) {
             co_await GameConst::WAIT_SEC_ONE;
-            if (SystemInfo::current().reachability == Reachability::None) roundResult = NetworkLost;
-        } else if (roundResult == NetworkChanged) {
+            if (SystemInfo::current().reachability == Reachability::None) result = NetworkLost;
+        } else if (result == NetworkChanged) {
             for (int frame = 0; frame < 3; ++frame) co_await NextFrame{};
             co_await AllowCarrier();
         } else {
             ++retries;
             continue;
         }
-        if (IsBroken() || roundResult == NetworkLost || requests > MaxRequestsPerRound) co_return;
+        if (IsBroken() || result == NetworkLost || requests > MaxRequestsPerRound) co_return;
     }
 }
 
@@ -229,7 +237,7 @@ void DzManager::TakeFinishedTasks(bool nextPatch)
     for (const Held<DownloadTask>& task : currentReq->processedTasks) {
         if (finished.insert(&*task).second) currentDownloadSize += task->size;
     }
-    std::erase_if(pendingTasks, [&](const Held<DownloadTask>& task) { return finished.contains(&*task); });
+    std::erase_if(download.pendingTasks, [&](const Held<DownloadTask>& task) { return finished.contains(&*task); });
 }
 
 /// Ends with `Break` unless the player wants another round.

@@ -167,8 +167,7 @@ Routine DzManager::ProcessNextPatch()
     if (totalDownloadSize < 1) co_return;
     FlowState = ResFlowState::ProcessNextPatch;
     currentDownloadSize = 0;
-    isDataFileIntact.clear();
-    takenFiles.clear();
+    search = {};
 
     for (auto& [resType, tasks] : downloadTasks) {
         for (const Held<ResIndex>& file : tasks) {
@@ -177,7 +176,8 @@ Routine DzManager::ProcessNextPatch()
         }
         StrikeTakenFiles(tasks);
     }
-    for (const auto& [path, isIntact] : isDataFileIntact) Utils::DeletePathEx(path);
+    for (const auto& [path, isIntact] : search.isDataFileIntact) Utils::DeletePathEx(path);
+    search = {};
     totalDownloadSize = SizeOfAllTasks();
     ClearNextPatch();
     FlowState = ResFlowState::None;
@@ -196,11 +196,11 @@ Routine DzManager::TakePreFetchedFile(Held<ResIndex> file)
     const std::string dataFile = UpdateConfig::SandboxPath(DataFileName(false, *file));
     const PatchDataInfo* data = GetPatchDataInfo(false, file->version, file->index);
     if (!data || !UpdateConfig::Instance().EnableLowRedundancyFullDownload() || !PUtil::CheckFileExists(dataFile)) co_return;
-    if (!isDataFileIntact.contains(dataFile)) {
+    if (!search.isDataFileIntact.contains(dataFile)) {
         co_await md5Checker->StartCheck(dataFile, data->file_md5);
-        isDataFileIntact[dataFile] = md5Checker->IsEqual;
+        search.isDataFileIntact[dataFile] = md5Checker->IsEqual;
     }
-    if (!isDataFileIntact[dataFile]) co_return;
+    if (!search.isDataFileIntact[dataFile]) co_return;
     FileUtil::CreateParentDirectory(source);
     Guarded("ProcessNextPatch error", [&] {
         file->ExtractFrom(dataFile, source);
@@ -216,13 +216,13 @@ void DzManager::TakeLooseFile(const ResIndex& file, const std::string& source)
         FileUtil::MoveFile(source, file.filePath, true);
     else if (!DzUtil::AssertUpdateDzId() || !TakeIntoUpdatePackage(file.absRelPath, source))
         return;
-    if (!ResType::IsBinary(file.resType)) takenFiles.insert(&file);
+    if (!ResType::IsBinary(file.resType)) search.takenFiles.insert(&file);
 }
 
 /// They are recorded only once the packages are on the disk.
 void DzManager::StrikeTakenFiles(ResIndexes& tasks)
 {
-    const std::set<const ResIndex*> taken = std::exchange(takenFiles, {});
+    const std::set<const ResIndex*> taken = std::exchange(search.takenFiles, {});
     if (KwolFileUtil::Flush(VFSConst::FS_ALL_PKG) != VFSConst::E_OK) return;
     std::erase_if(tasks, [&](const Held<ResIndex>& file) {
         if (!taken.contains(&*file)) return false;
@@ -262,7 +262,7 @@ Routine DzManager::ProcessOldPatch()
     FlowState = ResFlowState::ProcessOldPatch;
     totalDownloadSize = size;
     currentDownloadSize = 0;
-    takenFiles.clear();
+    search = {};
 
     const int oldId = AddOldFileSystemUpdate();
     const NoCaseMap<std::string> oldIndex = oldId == -1 ? NoCaseMap<std::string>() : DzUtil::ReadDzIndex(oldId);
@@ -278,6 +278,7 @@ Routine DzManager::ProcessOldPatch()
         }
         StrikeTakenFiles(tasks);
     }
+    search = {};
     if (oldId != -1) RemoveOldFileSystemUpdate(oldId);
     totalDownloadSize = SizeOfAllTasks();
     currentDownloadSize = 0;
@@ -304,7 +305,7 @@ void DzManager::TakeOldFile(const ResIndex& file, int oldUpdateDzId, const NoCas
         if (bytes.empty()) return;
         ReplaceFile(file.filePath, bytes);
     }
-    takenFiles.insert(&file);
+    search.takenFiles.insert(&file);
 }
 
 }
