@@ -10,6 +10,7 @@
 #include "host/device/whole_file.h"
 #include "host/scene/time.h"
 #include "platform/hub_sdk_manager.h"
+#include "platform/kit/const_prop.h"
 #include "resources/requests/build_in_file_loader.h"
 #include "update/database/sqlite_controller.h"
 #include "update/dz_util.h"
@@ -191,7 +192,7 @@ Routine FileUtil::CopyBuiltinFile(std::string from, std::string to, Callback<voi
 
 Routine FileUtil::ClearAllLocalData(bool fullClear, bool needUnload)
 {
-    AppFacade::hubSdkManager->GenLog("CleanupSandbox");
+    AppFacade::hubSdkManager->GenLog(KrHubSdk::ConstProp::LogType::CleanupSandbox);
     SqliteController::DropFileIndexTable();
     for (const char* name :
          {"version.json", "update.json", "server_list_info.json", "file_index.txt", "patch_list.json", "res_list.json",

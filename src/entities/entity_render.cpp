@@ -51,7 +51,8 @@ void Entity::OpenSelfShadowCaster(bool npcLayer)
     const auto view = shaderView();
     if (!AppFacade::shadowManager || !view || !skeletonView()) return;
     AppFacade::shadowManager->InitCharacterCustomShadow(modelView->instanceId(), view->GetRenderer(),
-                                                        GetBone("Bip001 Neck").Get(), modelView->physiqueId, npcLayer);
+                                                        GetBone(Game::SkeletonView::NECK_BONE_NAME).Get(), modelView->physiqueId,
+                                                        npcLayer);
 }
 
 void Entity::CloseSelfShadowCaster()

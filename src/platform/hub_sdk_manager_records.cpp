@@ -148,12 +148,13 @@ void HubSdkManager::GenUpdateSize(int updateStatus, int64_t size)
 
 void HubSdkManager::GenDownloadConfirm(int status, std::string_view confirmResType, int64_t totalSize)
 {
-    LogVKST("DownloadConfirm", Json::Object({{"status", status}, {"restype", confirmResType}, {"total_size", totalSize}}));
+    LogVKST(ConstProp::LogType::DownloadConfirm,
+            Json::Object({{"status", status}, {"restype", confirmResType}, {"total_size", totalSize}}));
 }
 
 void HubSdkManager::GenInstallResPack(std::string_view resType, int status)
 {
-    LogVKST("InstallResPack", Json::Object({{"restype", resType}, {"status", status}}));
+    LogVKST(ConstProp::LogType::InstallResPack, Json::Object({{"restype", resType}, {"status", status}}));
 }
 
 void HubSdkManager::GenLoginUI()

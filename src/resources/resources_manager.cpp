@@ -9,6 +9,7 @@
 #include "host/object/describe.h"
 #include "host/scene/async_operation.h"
 #include "platform/hub_sdk_manager.h"
+#include "platform/kit/const_prop.h"
 #include "resources/bundles/asset_bundle_manager.h"
 #include "resources/caches/asset_cache_base.h"
 #include "resources/caches/preload_manager.h"
@@ -34,7 +35,7 @@ bool ResourcesManager::InitResourcesManager()
 {
     if (std::exchange(initilized, true)) return true;
     UISpriteAtlasManager::Instance().Setup();
-    PreloadManager::Instance().Setup(&gameObject());  // that of all managers
+    PreloadManager::Instance().Setup(&gameObject());  // the scene object that carries all managers
     queueMultiFrame = Make<Game::InstantiateQueueMultiFrame>();
     queueAsync = Make<Game::InstantiateQueueAsync>();
     meshCache = Make<Load::MeshCache>();
@@ -83,7 +84,7 @@ void ResourcesManager::Destroy()
     shaderQuality = nullptr;
     shaderPreloaded = false;
     ShaderConfigData::Clear();
-    Game::ShaderView::ClearMaterialPool();  // it is keyed by the shaders that go now
+    Game::ShaderView::ClearMaterialPool();  // its keys are shaders, which go now
     AssetBundleManager::UnloadAllAssetBundles();
 }
 
@@ -129,7 +130,7 @@ void ResourcesManager::SpeedUpAsyncLoad(bool enable)
 
 void ResourcesManager::ClearLocalData()
 {
-    AppFacade::hubSdkManager->GenLog("Repair");
+    AppFacade::hubSdkManager->GenLog(KrHubSdk::ConstProp::LogType::Repair);
     Update::DzUtil::StartRepairClient(false);
     Utility::PUtil::RebootGame(1000);
 }

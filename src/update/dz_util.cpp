@@ -16,6 +16,7 @@
 #include "host/device/host_paths.h"
 #include "host/device/system_info.h"
 #include "platform/hub_sdk_manager.h"
+#include "platform/kit/const_prop.h"
 #include "update/config/update_config.h"
 #include "update/config/version_manager.h"
 #include "update/download/async_md5_checker.h"
@@ -222,7 +223,7 @@ Routine DzUtil::QuitForRepair()
 
 void DzUtil::StartRepairClient(bool full)
 {
-    if (AppFacade::hubSdkManager) AppFacade::hubSdkManager->GenLog("CleanupSandbox");
+    if (AppFacade::hubSdkManager) AppFacade::hubSdkManager->GenLog(KrHubSdk::ConstProp::LogType::CleanupSandbox);
     StopTransfers();
     ClearBinaryPatch();
     PrefsUtil::SetIntImmediately(PrefsKey::LUA_DATA_MODE, 0);

@@ -7,6 +7,7 @@
 #include "core/putil.h"
 #include "host/object/describe.h"
 #include "platform/hub_sdk_manager.h"
+#include "platform/kit/const_prop.h"
 #include "platform/kit/sdk_login_manager.h"
 #include "resources/resources_manager.h"
 #include "update/config/update_config.h"
@@ -187,7 +188,7 @@ Routine ResUpdate::LoadConfig()
 {
     co_await UpdateConfig::Instance().Initialize(false);
     if (PUtil::isGameShutdown) Break();
-    if (PacksGoOn()) AppFacade::hubSdkManager->GenLog("UpdateConfig");
+    if (PacksGoOn()) AppFacade::hubSdkManager->GenLog(KrHubSdk::ConstProp::LogType::UpdateConfig);
 }
 
 Routine ResUpdate::GetRemoteVersion()

@@ -8,10 +8,6 @@
 namespace Draxen::Weather::WeatherConst
 {
 
-inline constexpr char DISTANT_RAIN_PARTICLE_PATH[] = "Scene/common/weather/rain_particles/distant_rain_drop.prefab";
-inline constexpr char RAIN_SPLASH_DATA_FORMAT[] = "Scene/common/weather/rain_splash/{0}.asset";
-inline constexpr char WEATHER_SHADER_WARMUP_ASSET_PATH[] = "Scene/common/weather/shader_warm.asset";
-inline constexpr char WEATHER_PRESET_LIBRARY_PATH[] = "Scene/weather/preset_library.asset";
 inline constexpr auto& THUNDER_AUDIO_EVENT = ResAudioConst::EVENT_WEATHER_THUNDER;
 inline constexpr char LIGHTNING_SHADER[] = "Velmara Shaders/Util/Lightning";
 inline constexpr char STARRY_SHADER[] = "Velmara Shaders/Util/Starry";
@@ -22,6 +18,12 @@ inline constexpr char KEYWORD_RAIN_MAP[] = "_RAINMAP";
 inline constexpr float BACKGROUND_DISTANCE = 1990;  // from the camera to sun, moon and stars
 inline constexpr int SKYBOX_RENDERQUEUE = 2480, STARRY_RENDERQUEUE = 2485, CLOUD_RENDERQUEUE = 2490,
                      PAINTINGSKY_RENDERQUEUE = 2491;
+
+// Nothing here reads these; the content lies there.
+inline constexpr char DISTANT_RAIN_PARTICLE_PATH[] = "Scene/common/weather/rain_particles/distant_rain_drop.prefab";
+inline constexpr char RAIN_SPLASH_DATA_FORMAT[] = "Scene/common/weather/rain_splash/{0}.asset";
+inline constexpr char WEATHER_SHADER_WARMUP_ASSET_PATH[] = "Scene/common/weather/shader_warm.asset";
+inline constexpr char WEATHER_PRESET_LIBRARY_PATH[] = "Scene/weather/preset_library.asset";
 
 namespace MaterialPropertyID
 {

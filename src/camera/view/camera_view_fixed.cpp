@@ -1,6 +1,7 @@
 #include "camera/view/camera_view.h"
 
 #include "app/app_facade.h"
+#include "character/model/skeleton_view.h"
 #include "core/engine/transform_ex.h"
 #include "core/game_log.h"
 #include "entities/player/entity_main_player.h"
@@ -67,7 +68,8 @@ void CameraView::RestoreCameraLookAt()
 void CameraView::StopCameraLookAt()
 {
     const auto me = AppFacade::me();
-    const Ref<Transform> target = me ? TransformEx::FindRecursive(me->transform.Get(), "HP_camera_target") : nullptr;
+    const Ref<Transform> target =
+        me ? TransformEx::FindRecursive(me->transform.Get(), Game::SkeletonView::CAMERA_TARGET_NAME) : nullptr;
     if (!target) return;
     if (!tempLookAtTransform) tempLookAtTransform = &GameObject::Create("TempCamLookAtObj")->transform();
     tempLookAtTransform->SetPositionAndRotation(target->position(), target->rotation());

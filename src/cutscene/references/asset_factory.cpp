@@ -45,11 +45,11 @@ Held<NPCCombineView> DressModel(const ModelAvatar& record, int modelId, int inst
     Ref<Renderer> body, face;
     for (const Ref<Renderer>& skin : skins) {
         shaderView.RegisterRenderer(skin.Get(), Game::ModelPart::Body);
-        if (skin->NameContains("_body"))
+        if (skin->NameContains(Game::CharacterUtil::BODY_MODEL_EXTEND_KEY))
             body = skin;
-        else if (skin->NameContains("face"))
+        else if (skin->NameContains(Game::CharacterUtil::FACE_MODEL_KEY))
             face = skin;
-        else if (skin->NameContains("hair"))
+        else if (skin->NameContains(Game::CharacterUtil::HAIR_MODEL_KEY))
             Game::HairDepthDrawer::CreateHairDepthDrawer(skin.Get());
     }
     if (AppFacade::shadowManager) {

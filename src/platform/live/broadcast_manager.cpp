@@ -5,6 +5,7 @@
 #include "host/object/describe.h"
 #include "host/object/json.h"
 #include "host/scene/time.h"
+#include "platform/kit/const_prop.h"
 #include "platform/kit/rer_e3d.h"
 #include "platform/live/live_setting.h"
 #include "platform/live/live_to_game.h"
@@ -13,13 +14,14 @@ namespace Live::Engine::Broadcast
 {
 
 using Game::IM::ZhiBoMgr;
+using KrHubSdk::ConstProp;
 using KrHubSdk::RerE3d;
 
 namespace
 {
 
 constexpr float StartInterval = 30;  // seconds
-constexpr char Tarnmethod[] = "tarnVideoLiveConvertor", Channel[] = "tarn_broadcast_live", OwnChannel[] = "kerrow";
+constexpr char Tarnmethod[] = "tarnVideoLiveConvertor", Channel[] = "tarn_broadcast_live";
 
 std::string WithoutTicket(Json message)
 {
@@ -40,9 +42,9 @@ Json Function(const char* name)
 
 const char* getTickType()
 {
-    if (LiveSetting::Channel() != OwnChannel) return "0";
+    if (LiveSetting::Channel() != ConstProp::SDK_KERROW) return "0";
     const std::string login = RerE3d::getAuthTypeName();
-    return login == "native" ? "1" : login == "mobile" ? "7" : "0";
+    return login == ConstProp::AUTH_NAME_NATIVE ? "1" : login == "mobile" ? "7" : "0";
 }
 
 /// The kit writes its flags as numbers, as texts or as booleans.
@@ -99,7 +101,7 @@ double BroadcastManager::GetSystemVersion()
 void TarnBroadcastLive::ShowBroadcastLive()
 {
     BroadcastManager::m_IsTarnBroadcastLiveStarted = true;
-    if (LiveSetting::Channel() == OwnChannel)
+    if (LiveSetting::Channel() == ConstProp::SDK_KERROW)
         TarnBroadcastLiveGetUserTicket();
     else
         TarnBroadCastLiveOpen("");

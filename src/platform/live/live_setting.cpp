@@ -3,6 +3,7 @@
 #include "app/build_settings.h"
 #include "core/text.h"
 #include "host/object/json.h"
+#include "platform/kit/const_prop.h"
 #include "platform/kit/rer_e3d.h"
 #include "platform/live/live_to_game.h"
 
@@ -25,7 +26,7 @@ std::string LiveSetting::Channel()
 
 std::string LiveSetting::Device_id()
 {
-    return RerE3d::getPropStr("DEVICE_ID");
+    return RerE3d::getPropStr(KrHubSdk::ConstProp::DEVICE_ID);
 }
 
 std::string LiveSetting::AccountId()

@@ -18,6 +18,7 @@ inline constexpr int DISPLAY_QUALITY_MINI = 0, DISPLAY_QUALITY_LOW = 1, DISPLAY_
 inline constexpr std::string_view LUA_IOS_NAME = "IOS", LUA_DPI_NAME = "iOSDPI", LUA_ANDROID_NAME = "Android",
                                   LUA_GPU_NAME = "GPUName", LUA_CPU_NAME = "CPUPowerLine";
 
+// Nothing here reads these; the scripts' tables go by them.
 inline constexpr std::string_view LOCK_LEVELES[] = {"high_5_super", "low_5_super"};
 inline constexpr std::string_view LEVEL_TYPES[] = {"pc", "very_super_high", "super", "high", "low"};
 inline constexpr std::string_view USER_LEVELS[] = {"0_low", "1_fast", "2_good", "3_high", "4_hd", "5_super"};

@@ -1,6 +1,7 @@
 #include "tools/debug_windows/adjust_camera_panel.h"
 
 #include "camera/view/camera_view.h"
+#include "character/model/skeleton_view.h"
 #include "core/game_log.h"
 #include "host/object/describe.h"
 #include "host/physics/primitive_colliders.h"
@@ -23,7 +24,7 @@ static bool Missing(std::string_view warning)
 
 bool AdjustCameraPanel::FindSources()
 {
-    target = GameObject::Find("HP_camera_target");
+    target = GameObject::Find(Game::SkeletonView::CAMERA_TARGET_NAME);
     if (!target) return Missing("AdjustCameraPanel cannot find HP_camera_target");
     cameraView = FindFirst<Game::CameraView>();
     if (!cameraView || !cameraView->targetCamera) return Missing("AdjustCameraPanel cannot find MainCamera");

@@ -127,7 +127,7 @@ static void FitToScreen(const Transform& root, std::string_view canvasName, bool
 Ref<RectTransform> UIManager::uiRootTran()
 {
     if (uiRoot) return uiRoot;
-    uiRoot = FindOrMakeRoot("UICanvasMulRatio", "Prefabs/UICanvasMulRatio");
+    uiRoot = FindOrMakeRoot(GameConst::ROOT_CANVAS_GO_NAME_MUL_RATIO, GameConst::ROOT_CANVAS_PREFAB_MUL_RATIO);
     // The engine's own template can't carry a component of the client.
     if (!uiRoot->gameObject().InChildren<WindowSizeManager>(true))
         uiRoot->Find("UICanvas")->gameObject().AddComponent<WindowSizeManager>();
@@ -167,7 +167,7 @@ Rect UIManager::uiRootCanvasRect()
 Ref<RectTransform> UIManager::uiRoot3DTran()
 {
     if (uiRoot3D) return uiRoot3D;
-    uiRoot3D = FindOrMakeRoot("UICanvas3D", "Prefabs/UICanvas3D");
+    uiRoot3D = FindOrMakeRoot(GameConst::ROOT_CANVAS_3D_GO_NAME_MUL_RATIO, GameConst::ROOT_CANVAS_3D_PREFAB_MUL_RATIO);
     FitToScreen(*uiRoot3D, "UICanvas", false, uiRoot3D->gameObject().InChildren<Camera>(true).Get());
     return uiRoot3D;
 }

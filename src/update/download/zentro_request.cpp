@@ -8,11 +8,12 @@
 namespace Draxen::Update
 {
 
+using KrHubSdk::ConstProp;
+
 static bool IsJobFailure(std::string_view event)
 {
-    using C = KrHubSdk::ConstProp;
-    return event == C::DL_EVENT_DOWNLOAD_CONFIG_ERROR || event == C::DL_EVENT_DOWNLOAD_PARAMS_ERROR ||
-           event == C::DL_EVENT_DOWNLOAD_NETWORK_LOST || event == C::DL_EVENT_DOWNLOAD_STORAGE_ERROR;
+    return event == ConstProp::DL_EVENT_DOWNLOAD_CONFIG_ERROR || event == ConstProp::DL_EVENT_DOWNLOAD_PARAMS_ERROR ||
+           event == ConstProp::DL_EVENT_DOWNLOAD_NETWORK_LOST || event == ConstProp::DL_EVENT_DOWNLOAD_STORAGE_ERROR;
 }
 
 void ZentroRequest::Start()
@@ -64,9 +65,9 @@ void ZentroRequest::OnNotifyZentroFinish(std::string_view dataStr)
     try {
         const Json report = Json::Parse(dataStr);
         const std::string& kind = report["type"].AsText();
-        if (kind == "task")
+        if (kind == ConstProp::DL_FINISH_TYPE_TASK)
             OnNotifyZentroTaskFinish(report);
-        else if (kind == "job")
+        else if (kind == ConstProp::DL_FINISH_TYPE_JOB)
             OnNotifyZentroJobFinish(report);
         else
             GameLog::DevError("OnNotifyZentroFinish error, invalid finish type {0}", dataStr);
@@ -107,10 +108,10 @@ void ZentroRequest::OnNotifyZentroJobFinish(const Json& report)
 {
     const std::string event = report.Text("filename");
     const int code = report.Int("code");
-    if (event == "__DOWNLOAD_START__") {
+    if (event == ConstProp::DL_EVENT_DOWNLOAD_START) {
         GameLog::Debug("OnNotifyZentroFinish job start dlCode {0} {1}", code, report.Write());
         OnBatchStart(report.Text("downloadid"));
-    } else if (event == "__DOWNLOAD_END__") {
+    } else if (event == ConstProp::DL_EVENT_DOWNLOAD_END) {
         GameLog::Debug("OnNotifyZentroFinish job end dlCode {0} {1}", code, report.Write());
         OnBatchFinish(report.Text("downloadid"));
     } else if (code != 0 && IsJobFailure(event)) {

@@ -13,6 +13,7 @@
 #include "host/ui/image.h"
 #include "platform/device/user_permission_manager.h"
 #include "platform/hub_sdk_manager.h"
+#include "platform/kit/const_prop.h"
 #include "update/dz_util.h"
 #include "update/language.h"
 #include "update/launcher/announce_panel.h"
@@ -91,7 +92,7 @@ enum ScanStatus { LoginAsked, ScannerOpened, ManagerOpened };  // for analytics
 
 void Record(ScanStatus status)
 {
-    AppFacade::hubSdkManager->GenLog("ScanQRCode", status, false);
+    AppFacade::hubSdkManager->GenLog(KrHubSdk::ConstProp::LogType::ScanQRCode, status, false);
 }
 
 /// Otherwise the login begins.

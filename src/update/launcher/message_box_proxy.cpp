@@ -4,6 +4,7 @@
 #include "app/async_request_manager.h"
 #include "core/putil.h"
 #include "platform/hub_sdk_manager.h"
+#include "platform/kit/const_prop.h"
 #include "ui/widgets/message_box_view.h"
 #include "update/dz_util.h"
 #include "update/language.h"
@@ -76,7 +77,7 @@ void MessageBoxProxy::ShowRepairMessageBox()
 
 void MessageBoxProxy::RepairAndReboot()
 {
-    AppFacade::hubSdkManager->GenLog("Repair");
+    AppFacade::hubSdkManager->GenLog(KrHubSdk::ConstProp::LogType::Repair);
     Update::DzUtil::StartRepairClient(false);
     Utility::PUtil::RebootGame(1000);
 }

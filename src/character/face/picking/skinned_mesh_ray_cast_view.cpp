@@ -4,6 +4,7 @@
 #include "app/const/layer_define.h"
 #include "camera/camera_manager.h"
 #include "camera/screen_places.h"
+#include "character/animation/cloth_physic_util.h"
 #include "character/appearance/character_util.h"
 #include "core/game_log.h"
 #include "entities/managers/entity_lod_manager.h"
@@ -46,7 +47,7 @@ bool SkinnedMeshRayCastView::Init(Transform* modelTran, SkinnedMeshRenderer* ski
     for (int slot = 0; slot < skinnedMesh->materialCount(); ++slot) {
         const Ref<Material> material = skinnedMesh->sharedMaterials()[slot];
         const auto isInName = [&](std::string_view word) { return material && material->NameContains(word); };
-        if (isInName("clothSimMatetrial") || std::ranges::any_of(shaderNameFilters, isInName))
+        if (isInName(ClothPhysicUtil::CLOTH_MAT_NAME) || std::ranges::any_of(shaderNameFilters, isInName))
             disableSubMeshIndexList.push_back(slot);
     }
     updateRate = rate;

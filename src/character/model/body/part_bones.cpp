@@ -22,7 +22,7 @@ using DynamicBone::DYNAMIC_BONE_TYPE;
 namespace
 {
 
-constexpr std::string_view HairRootName = "Bn_Hair_Center";
+constexpr std::string_view HairRootName = CharacterUtil::BN_HAIR_ROOT_NAME;
 
 Transform& CloneNode(Transform& source, Transform* parent, bool keepWorld, std::string_view name)
 {

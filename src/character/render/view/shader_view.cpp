@@ -1,6 +1,7 @@
 #include "character/render/shader_view.h"
 
 #include "app/app_facade.h"
+#include "character/animation/cloth_physic_util.h"
 #include "character/face/separable_sss.h"
 #include "character/model/lod_submesh_mask.h"
 #include "character/model/lod_view.h"
@@ -282,8 +283,9 @@ void ShaderView::SetRendererLod(Renderer* renderer, LODLevel level)
 /// The bit of the submesh that only drives the simulation of the cloth.
 static uint32_t ClothSimulationBit(const Materials& materials)
 {
-    const auto found = std::ranges::find_if(
-        materials, [](const Ref<Material>& material) { return material && material->NameContains("clothSimMatetrial"); });
+    const auto found = std::ranges::find_if(materials, [](const Ref<Material>& material) {
+        return material && material->NameContains(ClothPhysicUtil::CLOTH_MAT_NAME);
+    });
     return found == materials.end() ? 0 : SlotBit(static_cast<size_t>(found - materials.begin()));
 }
 

@@ -11,7 +11,6 @@ namespace Draxen::PostProcessing
 /// The shaders of the effects by name, and their other assets by path.
 struct PostProcessResources {
     static constexpr std::string_view bloom = "Hidden/PostProcessing/Bloom";
-    static constexpr std::string_view sogBloom = "Hidden/PostProcessing/SOGBloom";
     static constexpr std::string_view blit = "Hidden/PostProcessing/Blit";
     static constexpr std::string_view copy = "Hidden/PostProcessing/Copy";
     static constexpr std::string_view copyStd = "Hidden/PostProcessing/CopyStd";
@@ -24,9 +23,7 @@ struct PostProcessResources {
     static constexpr std::string_view ambientOcclusion = "Hidden/PostProcessing/Ambient Occlusion";
     static constexpr std::string_view outline = "Hidden/PostProcessing/Outline";
     static constexpr std::string_view sunShafts = "Hidden/PostProcessing/SunShaftsComposite";
-    static constexpr std::string_view simpleClear = "Hidden/PostProcessing/SimpleClear";
     static constexpr std::string_view lut2DBaker = "Hidden/PostProcessing/Lut2DBaker";
-    static constexpr std::string_view diaphragmHybridScatter = "Hidden/PostProcessing/DiaphragmDOFHybridScatterPass";
     static constexpr std::string_view motionBlur = "Hidden/PostProcessing/MotionBlur";
     static constexpr std::string_view temporalAntialiasing = "Hidden/PostProcessing/TemporalAntialiasing";
     static constexpr std::string_view AutoExposure = "Hidden/PostProcessing/AutoExposure";
@@ -35,27 +32,6 @@ struct PostProcessResources {
     static constexpr std::string_view GTAO = "Hidden/PostProcessing/GTAO";
     static constexpr std::string_view SSGI = "Hidden/PostProcessing/SSGI";
     static constexpr std::string_view LensOveray = "Hidden/PostProcessing/LensOveray";
-
-    static constexpr std::string_view diaphragmSetupCS =
-        "Shader/ComputeShaders/PostProcessing/DiaphragmDOF/DiaphragmDOFSetup.compute";
-    static constexpr std::string_view diaphragmFlattenCS =
-        "Shader/ComputeShaders/PostProcessing/DiaphragmDOF/DiaphragmDOFFlatten.compute";
-    static constexpr std::string_view diaphragmDilateCS =
-        "Shader/ComputeShaders/PostProcessing/DiaphragmDOF/DiaphragmDOFDilate.compute";
-    static constexpr std::string_view diaphragmReduceCS =
-        "Shader/ComputeShaders/PostProcessing/DiaphragmDOF/DiaphragmDOFReduce.compute";
-    static constexpr std::string_view diaphragmDownsampleCS =
-        "Shader/ComputeShaders/PostProcessing/DiaphragmDOF/DiaphragmDOFDownsample.compute";
-    static constexpr std::string_view diaphragmGatherCS =
-        "Shader/ComputeShaders/PostProcessing/DiaphragmDOF/DiaphragmDOFGatherPass.compute";
-    static constexpr std::string_view diaphragmBokehLUTCS =
-        "Shader/ComputeShaders/PostProcessing/DiaphragmDOF/DiaphragmDOFBokehLUT.compute";
-    static constexpr std::string_view diaphragmScatterCompilationCS =
-        "Shader/ComputeShaders/PostProcessing/DiaphragmDOF/DiaphragmDOFHybridScatterCompilation.compute";
-    static constexpr std::string_view diaphragmPostFilterCS =
-        "Shader/ComputeShaders/PostProcessing/DiaphragmDOF/DiaphragmDOFPostFiltering.compute";
-    static constexpr std::string_view diaphragmRecombineCS =
-        "Shader/ComputeShaders/PostProcessing/DiaphragmDOF/DiaphragmDOFRecombine.compute";
 
     static constexpr std::string_view depthOfFieldKernelCS =
         "Shader/ComputeShaders/PostProcessing/CinematicDOF/DepthOfFieldKernel.compute";
@@ -83,6 +59,31 @@ struct PostProcessResources {
     static constexpr std::string_view SCENE_UNDERWATER_GODRAY_MASKTEXTURE = "Shader/Textures/underWaterGodRayMask.png";
     static constexpr std::string_view SMAA_SEARCH_TEXTURE = ResShaderConst::SMAA_SEARCH_TEX;
     static constexpr std::string_view SMAA_AREA_TEXTURE = ResShaderConst::SMAA_AREA_TEX;
+
+    // ---- Nothing here reads these: they belong to effects that the client doesn't have.
+    static constexpr std::string_view sogBloom = "Hidden/PostProcessing/SOGBloom";
+    static constexpr std::string_view simpleClear = "Hidden/PostProcessing/SimpleClear";
+    static constexpr std::string_view diaphragmHybridScatter = "Hidden/PostProcessing/DiaphragmDOFHybridScatterPass";
+    static constexpr std::string_view diaphragmSetupCS =
+        "Shader/ComputeShaders/PostProcessing/DiaphragmDOF/DiaphragmDOFSetup.compute";
+    static constexpr std::string_view diaphragmFlattenCS =
+        "Shader/ComputeShaders/PostProcessing/DiaphragmDOF/DiaphragmDOFFlatten.compute";
+    static constexpr std::string_view diaphragmDilateCS =
+        "Shader/ComputeShaders/PostProcessing/DiaphragmDOF/DiaphragmDOFDilate.compute";
+    static constexpr std::string_view diaphragmReduceCS =
+        "Shader/ComputeShaders/PostProcessing/DiaphragmDOF/DiaphragmDOFReduce.compute";
+    static constexpr std::string_view diaphragmDownsampleCS =
+        "Shader/ComputeShaders/PostProcessing/DiaphragmDOF/DiaphragmDOFDownsample.compute";
+    static constexpr std::string_view diaphragmGatherCS =
+        "Shader/ComputeShaders/PostProcessing/DiaphragmDOF/DiaphragmDOFGatherPass.compute";
+    static constexpr std::string_view diaphragmBokehLUTCS =
+        "Shader/ComputeShaders/PostProcessing/DiaphragmDOF/DiaphragmDOFBokehLUT.compute";
+    static constexpr std::string_view diaphragmScatterCompilationCS =
+        "Shader/ComputeShaders/PostProcessing/DiaphragmDOF/DiaphragmDOFHybridScatterCompilation.compute";
+    static constexpr std::string_view diaphragmPostFilterCS =
+        "Shader/ComputeShaders/PostProcessing/DiaphragmDOF/DiaphragmDOFPostFiltering.compute";
+    static constexpr std::string_view diaphragmRecombineCS =
+        "Shader/ComputeShaders/PostProcessing/DiaphragmDOF/DiaphragmDOFRecombine.compute";
 
     // All are null without a resources manager.
     static Ref<Shader> LoadShader(std::string_view name);
