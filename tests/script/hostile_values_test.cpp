@@ -1,3 +1,5 @@
+#include "core/text.h"
+#include "entities/managers/entity_manager.h"
 #include "host/assets/asset_bundle.h"
 #include "host/assets/instantiate.h"
 #include "host/device/whole_file.h"
@@ -196,20 +198,20 @@ protected:
         Run(R"(
             local entities = require "game.entities"
             crowd = {dz.me.entity, dz.me.motor}
-            for number, kind in ipairs {
-                "Player", "Npc", "NpcCollCapsule", "FakeNpc", "Pet", "Vehicle", "Missile", "Flag", "MonsterLeader", "PickupObject",
-                "RangeWall", "Mechanism", "Microphone", "BoidsGroup", "Empty", "AirDoor", "Portal", "MiniGameObject", "BoxCollider",
-                "TreasureBox", "GuideTarget"
-            } do
+            function bring(kind, id)
                 entities.request(kind, function(entity)
                     crowd[#crowd + 1] = entity
-                    entities.setUp(entity, 9100 + number, "neighbour", {16, 3, 16, -16, 0, 8, 0})
+                    entities.setUp(entity, id, "neighbour", {16, 3, 16, -16, 0, 8, 0})
                 end)
             end
             arrays = {}
             for _, number in ipairs {1, -1, 2^31 - 1} do _, arrays[number] = share(200, number) end
             _, arrays.nan = share(200, 0 / 0)
         )");
+        int id = 9100;
+        for (const std::string_view kind : Manager::EntityManager::KindNames()) {
+            if (kind != "MainPlayer" && kind != "DropItem") Run(Format("bring('{0}', {1})", kind, ++id));
+        }
         Play(2);
         for (int i = 1; i <= Lua<int>("#crowd"); ++i)
             samples->Add(LuaState::current()->DoString("return crowd[" + std::to_string(i) + "]"));

@@ -34,6 +34,7 @@ public:
     void SetShellInstaniateLimit(int limit) { shellInstantiateLimit = limit; }  // a frame; one starts in any case
     void ClearShellAssetCache();
     Held<Entity> CreateEntityClass(std::string_view prefabName, GameObject* entObj);  // null for an unknown kind
+    static std::vector<std::string_view> KindNames();                                 // each is that of its template
     Ref<Object> LoadAsset(std::string_view bundleName, const Type& type);
 
     // ---- The registry. Look-ups return only live entities.

@@ -1,4 +1,5 @@
 #include "app/const/scene_objects.h"
+#include "character/model/skeleton_view.h"
 #include "core/engine/transform_ex.h"
 #include "core/game_log.h"
 #include "entities/kinds/creatures/entity_pet.h"
@@ -45,7 +46,7 @@ Held<Entity> MakeKind(GameObject* object)
 Held<Entity> MakeMainPlayer(GameObject* object)
 {
     const auto player = Make<EntityMainPlayer>(object);
-    player->cameraTarget = TransformEx::FindRecursive(&object->transform(), "HP_camera_target");
+    player->cameraTarget = TransformEx::FindRecursive(&object->transform(), Game::SkeletonView::CAMERA_TARGET_NAME);
     return player;
 }
 
@@ -57,9 +58,9 @@ Held<Entity> MakeRangeWall(GameObject* object)
 }
 
 struct Kind {
-    std::string_view name;  // of its template
+    std::string_view name;  // of its template in "Adapter/Actors/"
     Held<Entity> (*make)(GameObject*);
-    std::optional<std::string_view> agent;  // the child that is the position agent
+    std::optional<std::string_view> agent;  // the template's child that is the position agent
 };
 
 constexpr std::string_view ITSELF;
@@ -95,6 +96,13 @@ const Kind kinds[] = {
     {"GuideTarget", MakeKind<EntityGuideTarget>, ITSELF},
 };
 
+}
+
+std::vector<std::string_view> EntityManager::KindNames()
+{
+    std::vector<std::string_view> names;
+    for (const Kind& kind : kinds) names.push_back(kind.name);
+    return names;
 }
 
 Held<Entity> EntityManager::CreateEntityClass(std::string_view prefabName, GameObject* entObj)

@@ -3,11 +3,15 @@
 #include "camera/camera_manager.h"
 #include "core/text.h"
 #include "entities/entity.h"
+#include "entities/managers/entity_manager.h"
 #include "host/particles/line_renderers.h"
 #include "host/scene/game_object.h"
 #include "support/sample_game.h"
 
+#include <set>
+
 using namespace host;
+using Draxen::Entites::Entity;
 
 namespace
 {
@@ -35,6 +39,22 @@ protected:
     void TearDown() override { Run("removeAll()"); }
 };
 
+}
+
+TEST_ALONE(KindsTest, EveryClassIsAKindWithATemplate)
+{
+    std::set<const Type*> classes, bases;
+    for (const std::string_view kind : Draxen::Manager::EntityManager::KindNames()) {
+        const Held<Entity> entity = Draxen::AppFacade::entityManager->LoadEntityModelSync(std::string(kind));
+        ASSERT_TRUE(entity) << kind << " has no template";
+        EXPECT_TRUE(entity->positionAgent || kind == "DropItem") << "the template of " << kind << " lacks its position agent";
+        classes.insert(entity->Class());
+    }
+    for (const Type* type : Type::All()) bases.insert(type->base);
+    for (const Type* type : Type::All()) {
+        if (!type->Is(TypeOf<Entity>()) || bases.contains(type)) continue;
+        EXPECT_TRUE(classes.contains(type)) << "entity_manager_kinds.cpp has no kind for " << type->name;
+    }
 }
 
 TEST_ALONE(KindsTest, ScriptsSizeWhatBlocksTheWay)
