@@ -75,7 +75,7 @@ public:
     static void Describe(TypeBuilder<CapsuleTrigger>& t);
 
     float radius;
-    float sqrRadius;  // what the test uses
+    float sqrRadius;  // compared with squared distances
     float halfLen;    // of the axis
 };
 

@@ -84,7 +84,7 @@ void ResourcesManager::OnBackToLogin()
     TryShrinkCaches();
     Load::AssetBundles::AssetBundleManager::ClearCache();
     ClearShaderCache(true);
-    if (const Ref<WeatherManager> weather = WeatherManager::instance) {  // it begins again
+    if (const Ref<WeatherManager> weather = WeatherManager::instance) {  // restarted, so that it loads its shaders again
         weather->SetEnabled(false);
         weather->SetEnabled(true);
     }

@@ -129,7 +129,7 @@ void EffectManager::InitMaxSkillEffect(int maxCast, int maxHit, bool isPlayImpor
 
 bool EffectManager::CheckCanAddSkillEffect(int effectType, const Entites::EffectItemInfo& effectInfo) const
 {
-    const bool mayBeRefused = IsSkillCastEffect(effectType) && effectType <= 9;  // only the plain type 1
+    const bool mayBeRefused = IsSkillCastEffect(effectType) && effectType <= 9;  // type 1: 11, 21 and so on always play
     if (!mayBeRefused || casts.count < maxCastCount) return true;
     return playImportantInUpperLimit && effectInfo.Flag(Entites::EffectMemId::isImportant);
 }

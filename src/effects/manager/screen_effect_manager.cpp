@@ -70,7 +70,7 @@ ScreenEffectManager::Layer ScreenEffectManager::Start(const std::string& key, Ef
 Routine ScreenEffectManager::StopAfter(Ref<Game::EffectData> effect, float seconds)
 {
     co_await WaitSeconds{seconds};
-    if (effect && !effect->hasEnded()) StopEffect(effect->key);  // another of that key has its own timer
+    if (effect && !effect->hasEnded()) StopEffect(effect->key);  // a later effect of that key has a timer of its own
 }
 
 void ScreenEffectManager::StopEffect(std::string_view key)

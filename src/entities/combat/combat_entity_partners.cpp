@@ -43,7 +43,7 @@ void CombatEntity::UpdateInteractiveAction()
 {
     const Ref<CombatEntity> partner = Live(interactiveActionEnt);
     if (!hasInteractiveActionEnt || !positionAgent || !partner || !partner->positionAgent) return;
-    if (!partner->forbidPosSync) partner->ForbidPosSync(true);  // whoever else forbade it has ended
+    if (!partner->forbidPosSync) partner->ForbidPosSync(true);  // somebody else had forbidden it too, and has allowed it again
     partner->SetAgentPositionAndRotation(positionAgent->position(), positionAgent->rotation());
     const auto view = animatorView();
     if (interactiveActionMoveAnim && view && !(isFly() ? isFlyMoveAnimOn : view->isRunning)) partner->StopMoveAnim();

@@ -32,7 +32,7 @@ private:
     void ReturnToRoot();
 
     Ref<LineRenderer> throwLine;
-    Ref<Transform> rootTransform;  // its parent while nobody holds it
+    Ref<Transform> rootTransform;  // the missile's parent while nobody holds it
     Ref<Game::ModelView> heldBy;
     bool isHiddenForBone = false;  // it was to hang on a bone that doesn't exist
 };

@@ -68,7 +68,7 @@ void PerformanceManager::Measure(double now)
         const double span = now - frameList.front();
         frameList.erase(frameList.begin());
         if (fpsThreshold * span <= static_cast<double>(frameList.size())) continue;
-        const Callback<void()> action = lowFpsAction;  // it may start another capture
+        const Callback<void()> action = lowFpsAction;  // a copy, as it may start another capture
         action();
     }
 }

@@ -64,8 +64,8 @@ private:
 
     std::array<Mark, END> marks;  // by type
     uint32_t lockedId = 0;
-    int lockedEffectTypeFlag = 0;  // the marks that are attached
-    int lockedEffectMask = 0;      // those that are suppressed for everyone
+    int lockedEffectTypeFlag = 0;  // bits of the marks that are attached
+    int lockedEffectMask = 0;      // bits of the marks that are suppressed for everyone
 };
 
 }

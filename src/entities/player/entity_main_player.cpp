@@ -126,7 +126,8 @@ void EntityMainPlayer::OnPlayerSkeletonLoaded()
         shaderView()->SetReciveShadowActive(receivesShadows);
         if (AppFacade::entityLodMgr) AppFacade::entityLodMgr->RefreshEntityLod(modelView.Get(), false);
     }
-    const bool isStageOpen = ShaderGlobals::IsKeywordEnabled(ShaderConfigData::SHOW_MODE_KEYWORD);  // its light is not ours
+    const bool isStageOpen =
+        ShaderGlobals::IsKeywordEnabled(ShaderConfigData::SHOW_MODE_KEYWORD);  // an open stage keeps its own light
     if (!isStageOpen)
         LightShowMode(false);
     else if (modelView)
@@ -244,7 +245,8 @@ void EntityMainPlayer::OnDestroyEntity()
     // The latest shot first: it remembers the camera as an earlier one had placed it.
     const auto shots = std::exchange(bossShots, {});
     for (auto shot = shots.rbegin(); shot != shots.rend(); ++shot) Guarded("BossDeadCamera.Abort: ", [&] { (*shot)->Abort(); });
-    if (inCameraCloseShot) Guarded("EntityMainPlayer.OnExitCloseShot: ", [this] { OnExitCloseShot(); });  // its view ends too
+    if (inCameraCloseShot)
+        Guarded("EntityMainPlayer.OnExitCloseShot: ", [this] { OnExitCloseShot(); });  // a close shot doesn't outlast the player
     if (isTornDown()) return;
 
     if (SortsHairTriangles()) StopHairTriangleSort();
@@ -255,7 +257,7 @@ void EntityMainPlayer::OnDestroyEntity()
     SetCameraHitCheckEnable(false);  // shows those whom it has hidden
     cameraHitCheck = nullptr;
     if (AppFacade::playableManager) AppFacade::playableManager->ClearRideFlyAnimCache();
-    if (vehicleTrans) HangOffVehicle(vehicleHome.Get());  // its model belongs to another entity
+    if (vehicleTrans) HangOffVehicle(vehicleHome.Get());  // the model that he hangs on is another entity's
     rideFootTrans.clear();
     rideFootBones.clear();
     naviPathAccess = luaLockedIdAccess = hitIdsArr = nullptr;

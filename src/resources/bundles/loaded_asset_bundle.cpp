@@ -130,7 +130,8 @@ void LoadedAssetBundle::CloseUnused()
 
 void LoadedAssetBundle::ForgetAll()
 {
-    for (LoadedAssetBundle* loading : In(Location::AsyncLoading)) loading->request->result();  // it would open afterwards
+    for (LoadedAssetBundle* loading : In(Location::AsyncLoading))
+        loading->request->result();  // or else the bundle would open after the unload
     for (const auto& [name, bundle] : all) {
         bundle->loads = 0;             // its holders have nothing left to release
         bundle->dependencies.clear();  // they may hold one another

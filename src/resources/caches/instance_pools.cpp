@@ -96,7 +96,7 @@ void InstancePools::ShrinkPool()
 
 void InstancePools::Clear(bool removePrefab)
 {
-    const auto all = pools;  // what is destroyed may give back others
+    const auto all = pools;  // a copy, as the end of one instance may give back others
     for (const auto& [key, pool] : all) {
         DestroyIdle(*pool, 0);
         if (!removePrefab || pool->loading) continue;

@@ -10,7 +10,7 @@ class InstantiateQueueMultiFrame : public InstantiateQueue
 {
 public:
     static inline bool ENABLE_MULTI_FRAME = true;  // or else each copy is made when it is asked for
-    static inline int TOTAL_PER_FRAME = 10;        // one at least, and one more for a scene
+    static inline int TOTAL_PER_FRAME = 10;        // copies; a scene's get what is left, but at least one
 
     void OnUpdate() override;
 

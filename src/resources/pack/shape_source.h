@@ -28,7 +28,7 @@ struct ShapePart {
     Vector3 turn;                 // of a box or ball, in degrees
     Vector3 color = Vector3::One;
     std::vector<int> bones;  // one for all of it, or one for each end of a tube
-    bool isSmooth = false;   // as if it were round
+    bool isSmooth = false;   // lit as if the surface were round
 
     static void Describe(TypeBuilder<ShapePart>& t);
 };
@@ -39,7 +39,7 @@ struct GroundMark {
     float width = 1, soft = 1;   // full within the width, gone `soft` metres further out
     Vector3 color = Vector3::One;
     bool isColored = true;
-    float height = 0;     // what it adds to the ground
+    float height = 0;     // metres that it adds to the ground
     bool isPeak = false;  // rises and falls evenly over `width` each way, as between the points of a heightmap
 
     static void Describe(TypeBuilder<GroundMark>& t);

@@ -133,7 +133,7 @@ int ChooseMethod(lua_State* L)
                 arg = m->defaults[fitting - withoutDefault];
                 if (arg.kind == Kind::None) arg.object = nullptr;  // a pointer is read from there
             } else if (isAbsent && s.params[fitting].out) {
-                continue;  // only what comes back is wanted
+                continue;  // an output: Lua passes nothing for it
             } else if (!Read(L, first + fitting, s.params[fitting], arg)) {
                 break;
             }

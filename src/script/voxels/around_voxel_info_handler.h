@@ -66,7 +66,7 @@ private:
     VoxelVector3 lastPosition;
     int lastPosYIndex = -1;
     std::unordered_set<int> triggerSet, lastTriggerSet;
-    Ref<Entites::EntityMainPlayer> player;  // who has been told
+    Ref<Entites::EntityMainPlayer> player;  // the player who has been told of it
 };
 
 }

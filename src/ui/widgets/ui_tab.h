@@ -18,9 +18,9 @@ class UIPlayEffect;
 class UITab : public UISelectable, public IPointerClick, public IClear
 {
 public:
-    Callback<void()> actionClick;          // it was turned on
+    Callback<void()> actionClick;          // the tab was turned on
     Callback<void()> actionDeselectClick;  // a click turned it off
-    Callback<void()> actionSelectedClick;  // it was on already
+    Callback<void()> actionSelectedClick;  // the tab was on already
     Callback<void()> actionLongPress, actionRelease, actionClickFailed;
     Callback<bool()> actionClickValid;  // false refuses the click
     Callback<void(bool)> onValueChange;

@@ -63,7 +63,7 @@ Routine UpdateConfig::LoadLocalConfig()
     } catch (const JsonError& error) {
         GameLog::Error("{0}\n{1}", loader->path, error.what());
     } catch (const std::exception& error) {
-        throw std::runtime_error(loader->path + ": " + error.what());  // it isn't enciphered, or with other keys
+        throw std::runtime_error(loader->path + ": " + error.what());  // the file isn't enciphered, or with other keys
     }
 }
 

@@ -33,7 +33,7 @@ public:
 
     Ref<UIText> titleText;
     Ref<RichText> contentText;
-    Ref<GameObject> bannerPrefab, smallPointPrefab;  // one picture, and one dot
+    Ref<GameObject> bannerPrefab, smallPointPrefab;  // for a slide's picture and for its dot
     Ref<UIButton> toLeftButton, toRightButton;
     Ref<GameObject> buttonBkg, videoGroup, videoRender, bannerGroup, smallPointGroup, announceCountent;
 

@@ -28,7 +28,7 @@ public:
     std::string Read(const std::string& path) const;
     Contents ReadFolder(const std::string& name) const;
     std::vector<std::string> PartsOf(const std::string& resType) const;  // the paths of its package
-    Contents BesidePackage(const std::string& resType) const;            // its two lists, and its loose files
+    Contents BesidePackage(const std::string& resType) const;            // the type's two lists, and its loose files
 
 private:
     void ReadType(const std::string& resType);

@@ -31,7 +31,7 @@ public:
     void EnterState(float animLength);  // these two from the states of its controller
     void ExitState();
 
-    void SetColliderSize(float height, float radius);  // what is not above 0 stays
+    void SetColliderSize(float height, float radius);  // a size that isn't above 0 stays as it is
     Vector2 GetColliderSize() const;                   // height and radius
     void SetBoxColliderSize(Vector3 size);
 

@@ -142,7 +142,7 @@ void EntityVehicle::PlaceRider(uint32_t riderId, Seat& seat)
 {
     const Ref<CombatEntity> rider = riderId != 0 ? AppFacade::entityManager->GetCombatEntity(riderId) : nullptr;
     if (!rider) return;
-    if (!rider->forbidPosSync) rider->ForbidPosSync(true);  // whoever else forbade it has ended
+    if (!rider->forbidPosSync) rider->ForbidPosSync(true);  // somebody else had forbidden it too, and has allowed it again
     Game::RefreshBone(skeletonView(), seat.bone);
     const Transform& agent = *rider->positionAgent;
     const Vector3 position = seat.bone ? seat.bone->position() + seat.offset : GetPositionVec3();

@@ -82,7 +82,7 @@ private:
 
     inline static Ref<PointerEvent> curPointerEventData;  // of the drag in progress
 
-    Ref<DragDropContainer> container, passContainer;  // its own; the one under the pointer
+    Ref<DragDropContainer> container, passContainer;  // the one that it lies in, and the one under the pointer
     Ref<DragDropSurface> surface;
     Ref<GameObject> cloneTargetGameObject, moveGo;
     double horizontalAngle = 30;

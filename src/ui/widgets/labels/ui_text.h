@@ -11,7 +11,7 @@ class UIText : public LocalizedText
 public:
     int textStyle = 0;  // kept for the scripts
     bool autoRoll = false;
-    bool updateRollPerFrame = false;                   // else every fifth
+    bool updateRollPerFrame = false;                   // otherwise in every fifth frame
     float rollHeadStopTime = 1, rollTailStopTime = 1;  // seconds
     float rollSpeed = 10;
 

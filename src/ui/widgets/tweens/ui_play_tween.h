@@ -67,7 +67,7 @@ private:
     Ref<GameObject> go;
     std::vector<Ref<TweenAnimation>> mTweens;
     int mActive = -1;                          // how many haven't finished
-    std::vector<Ref<TweenAnimation>> awaited;  // those of them that have begun
+    std::vector<Ref<TweenAnimation>> awaited;  // the tweens that have begun and not finished
     Ref<UIPlayTween> nextPlayTween;
     RoutineRef starting;
 };
