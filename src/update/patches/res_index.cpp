@@ -96,8 +96,8 @@ std::vector<ResOpItem> ResIndexTable::ReadV3(std::string_view bytes)
     std::vector<ResOpItem> operations;
     for (int32_t left = ReadCount(reader); left > 0; --left) {
         const auto op = reader.Read<uint8_t>();
-        const ListedFile file = ReadEntry(reader, op == ResOpItem::Normal);
-        if (op != ResOpItem::Normal) operations.push_back({op, std::string(file.version), std::string(file.absRelPath)});
+        const ListedFile entry = ReadEntry(reader, op == ResOpItem::Normal);
+        if (op != ResOpItem::Normal) operations.push_back({op, std::string(entry.version), std::string(entry.absRelPath)});
     }
     return operations;
 }
