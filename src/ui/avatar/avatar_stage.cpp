@@ -26,13 +26,21 @@ using Manager::ResourcesManager;
 namespace
 {
 
+struct LightTemplate {
+    std::string path;
+    Ref<GameObject> prefab;
+    Ref<Transform> root;
+    DisplayPrefabLight lights;
+    std::vector<const UIAvatar*> users;  // only compared
+};
+
 struct {
-    Ref<GameObject> rootPrefab, lightRootPrefab, shadowReceiverPlane, reflectionPlane, lensFlarePrefab;
+    Ref<GameObject> rootPrefab, shadowReceiverPlane, reflectionPlane, lensFlarePrefab;
     Ref<Material> softEdgeMaterial, bloomMaterial;
-    Ref<Transform> root, mainLightRoot, lightRoot;
+    Ref<Transform> root, mainLightRoot;
     Ref<Light> light;
     DisplayLightTransfer lightTransfer;
-    DisplayPrefabLight prefabLight;
+    std::vector<std::unique_ptr<LightTemplate>> lightTemplates;
 } stage;
 
 template <class T>
@@ -45,6 +53,13 @@ template <class... T>
 void Unload(Ref<T>&... assets)
 {
     (SharedAssets::Unload(std::exchange(assets, nullptr)), ...);
+}
+
+void DestroyLights(LightTemplate& lights)
+{
+    if (lights.root) lights.root->gameObject().SetActive(false);  // it must not shine on this frame's other renders
+    DestroyNode(lights.root);
+    Unload(lights.prefab);
 }
 
 void CreateRoot()
@@ -105,39 +120,58 @@ void AvatarStage::SwitchLightsOff()
     if (stage.light) stage.light->SetEnabled(false);
 }
 
-bool AvatarStage::hasLightRoot()
+static LightTemplate* FindOrLoadLights(std::string_view path)
 {
-    return static_cast<bool>(stage.lightRoot);
+    auto& templates = stage.lightTemplates;
+    std::erase_if(templates, [](const auto& lights) { return !lights->root; });
+    const auto found = std::ranges::find(templates, path, [](const auto& lights) { return std::string_view(lights->path); });
+    if (found != templates.end()) return found->get();
+
+    const Ref<GameObject> prefab = SharedAssets::Load<GameObject>(path);
+    if (!prefab) return nullptr;
+    const Ref<Transform> root = &ResourcesManager::ResInstantiate(prefab)->transform();
+    LightTemplate& made = *templates.emplace_back(std::make_unique<LightTemplate>(std::string(path), prefab, root));
+    made.lights.Init(*root, true);
+    Game::PlaceUnder(*root, &AvatarStage::ui3DModelRoot());
+    AvatarStage::SetCustomShadowResolution(made.lights.dirlight().Get());
+    return &made;
 }
 
-Ref<Transform> AvatarStage::LightRoot()
+AvatarStage::TemplateLights AvatarStage::LightsOf(const UIAvatar& avatar)
 {
-    if (!stage.lightRoot) LoadLightRoot(GameConst::ROOT_UI_PREFAB_PREFAB);
-    return stage.lightRoot;
+    const auto isOwn = [&](const auto& lights) {
+        return lights->root && std::ranges::find(lights->users, &avatar) != lights->users.end();
+    };
+    auto own = std::ranges::find_if(stage.lightTemplates, isOwn);
+    if (own == stage.lightTemplates.end()) {
+        ChooseLights(avatar, GameConst::ROOT_UI_PREFAB_PREFAB);
+        own = std::ranges::find_if(stage.lightTemplates, isOwn);
+    }
+    if (own == stage.lightTemplates.end()) throw MissingObject("the standard lights of the interface are missing");
+    return {(*own)->root, (*own)->lights};
 }
 
-DisplayPrefabLight& AvatarStage::prefabLight()
+void AvatarStage::ChooseLights(const UIAvatar& avatar, std::string_view path)
 {
-    LightRoot();
-    return stage.prefabLight;
+    ReleaseLights(avatar);
+    if (LightTemplate* const lights = FindOrLoadLights(path)) lights->users.push_back(&avatar);
 }
 
-void AvatarStage::LoadLightRoot(std::string_view path)
+void AvatarStage::ReleaseLights(const UIAvatar& avatar)
 {
-    ReleaseLightRoot();
-    if (!SharedAssets::LoadOnce(stage.lightRootPrefab, path)) return;
-    stage.lightRoot = &ResourcesManager::ResInstantiate(stage.lightRootPrefab)->transform();
-    stage.prefabLight.Init(*stage.lightRoot, true);
-    Game::PlaceUnder(*stage.lightRoot, &ui3DModelRoot());
-    SetCustomShadowResolution(stage.prefabLight.dirlight().Get());
+    std::erase_if(stage.lightTemplates, [&](const auto& lights) {
+        if (std::erase(lights->users, &avatar) == 0 || !lights->users.empty()) return false;
+        DestroyLights(*lights);
+        return true;
+    });
 }
 
-void AvatarStage::ReleaseLightRoot()
+void AvatarStage::SwitchTemplateLightsOff()
 {
-    if (stage.lightRoot) stage.lightRoot->gameObject().SetActive(false);  // it must not shine on this frame's other renders
-    DestroyNode(stage.lightRoot);
-    Unload(stage.lightRootPrefab);
-    stage.prefabLight = {};
+    for (const auto& lights : stage.lightTemplates) {
+        lights->lights.SetActive(false);
+        lights->lights.DisplayEditorLight(false);
+    }
 }
 
 void AvatarStage::SetCustomShadowResolution(Light* light)
@@ -185,7 +219,7 @@ void AvatarStage::Clear()
     Unload(stage.rootPrefab);
     DestroyNode(stage.root);
     Unload(stage.softEdgeMaterial, stage.shadowReceiverPlane, stage.reflectionPlane, stage.bloomMaterial, stage.lensFlarePrefab);
-    ReleaseLightRoot();
+    for (const auto& lights : std::exchange(stage.lightTemplates, {})) DestroyLights(*lights);
     stage.light = nullptr;
     stage.mainLightRoot = nullptr;
     stage.lightTransfer = {};

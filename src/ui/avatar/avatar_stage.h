@@ -12,6 +12,8 @@ class DisplayPrefabLight;
 namespace Draxen::GUIs
 {
 
+class UIAvatar;
+
 /// What all avatars of the interface share: the root of their stages, three kinds of light and some templates. Each is made
 /// at its first use, and again after it has ended.
 class AvatarStage
@@ -23,12 +25,15 @@ public:
     static DisplayLightTransfer& lightTransfer();
     static void SwitchLightsOff();  // creates none
 
-    // ---- The light template
-    static bool hasLightRoot();
-    static Ref<Transform> LightRoot();
-    static DisplayPrefabLight& prefabLight();
-    static void LoadLightRoot(std::string_view path);  // replaces the present one
-    static void ReleaseLightRoot();
+    // ---- Light templates. Avatars that name the same one share its copy, which ends with the last of them.
+    struct TemplateLights {
+        Ref<Transform> root;
+        DisplayPrefabLight& lights;
+    };
+    static TemplateLights LightsOf(const UIAvatar& avatar);
+    static void ChooseLights(const UIAvatar& avatar, std::string_view path);  // the standard ones if there are none
+    static void ReleaseLights(const UIAvatar& avatar);
+    static void SwitchTemplateLightsOff();
 
     static void SetCustomShadowResolution(Light* light);
 

@@ -56,8 +56,7 @@ void UIAvatar::Awake()
     SetUpCamera();
 
     AvatarStage::SetCustomShadowResolution(AvatarStage::lightTransfer().liveLights()[0].Get());
-    const DisplayPrefabLight& lights = AvatarStage::prefabLight();
-    AvatarStage::SetCustomShadowResolution(lights.dirlight().Get());
+    const DisplayPrefabLight& lights = AvatarStage::LightsOf(*this).lights;
     for (const int physique : modelID) AvatarStage::SetCustomShadowResolution(lights.getPhysicDirlight(physique).Get());
     isDisplayMode = true;
     ShaderGlobals::SetTexture("_UVNoiseTex"_id, Texture2D::black().Get());
@@ -130,7 +129,7 @@ void UIAvatar::OnDestroy()
     for (const Ref<Object>& asset : std::exchange(heldAssets, {})) SharedAssets::Unload(asset);
     for (Ref<Texture>* texture : {&bakedHeadIconTex, &bkgTex, &cubeTex}) SharedAssets::Unload(std::exchange(*texture, nullptr));
 
-    AvatarStage::ReleaseLightRoot();
+    AvatarStage::ReleaseLights(*this);
     AvatarStage::SwitchLightsOff();
     DestroyNode(_modelRoot);
     if (modelRootIndex && AppFacade::uiAvatarManager) AppFacade::uiAvatarManager->RemoveModelRootIndex(*modelRootIndex);
@@ -143,9 +142,7 @@ void UIAvatar::ClearStaticAssets()
 
 void UIAvatar::SetModelRootPosition(Vector3 position)
 {
-    if (!_modelRoot) return;
-    _modelRoot->SetPosition(position);
-    if (const Ref<Transform> lights = AvatarStage::LightRoot()) lights->SetPosition(position);
+    if (_modelRoot) _modelRoot->SetPosition(position);
 }
 
 void UIAvatar::SetStageActive(bool active)

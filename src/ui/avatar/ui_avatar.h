@@ -361,7 +361,6 @@ private:
     RoutineRef renderAtEndOfFrameCoroutine;
 
     // render
-    std::string prefablightres;
     Color customLightColor = Color::White;
     float customLightIntensity = 0.8f;
     Shadow customShadow;

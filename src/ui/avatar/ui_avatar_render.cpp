@@ -177,8 +177,6 @@ void UIAvatar::RenderOnce()
     const auto characterLight = KeepCharacterLight();
     const auto customLight = UseCustomLight();
 
-    // Another avatar's end takes the shared light template with it.
-    if (usePrefabLight && !prefablightres.empty() && !AvatarStage::hasLightRoot()) AvatarStage::LoadLightRoot(prefablightres);
     const Ref<Light> shadowLight = ShadowLight();
     const auto shadowBias = KeepField(shadowLight, &Light::shadowBias);
     ShaderGlobals::DisableKeyword("UV_NOISE");
@@ -274,7 +272,7 @@ void UIAvatar::RenderAlphaPass(const Ref<Light>& shadowLight)
 
 void UIAvatar::LightStage()
 {
-    AvatarStage::prefabLight().SetActive(false);
+    AvatarStage::SwitchTemplateLightsOff();
     if (isDisplayMode) {
         usePrefabLight || editorPrefabLight ? LightByTemplate() : LightByRig();
         return SetShowMode(true);
@@ -294,7 +292,6 @@ void UIAvatar::LightStage()
 
 void UIAvatar::LightByRig()
 {
-    AvatarStage::prefabLight().DisplayEditorLight(false);
     DisplayLightTransfer& rig = AvatarStage::lightTransfer();
     rig.SetActive(true);
     rig.SetPhysicID(_modelView->physiqueId, true);
@@ -313,7 +310,9 @@ void UIAvatar::LightByTemplate()
     rig.SetActive(false);
     rig.SetEyeLightImmediate(physique, _modelRoot->position(), _modelRoot->rotation(), false, true);
 
-    DisplayPrefabLight& lights = AvatarStage::prefabLight();
+    const auto [root, lights] = AvatarStage::LightsOf(*this);
+    // The editor's lights shine from where they are, the others take their places relative to the stage.
+    root->SetLocalPosition(editorPrefabLight ? _modelRoot->localPosition() : Vector3());
     lights.SetPhysicID(physique);
     lights.DisplayEditorLight(editorPrefabLight);
     lights.SetActive(!editorPrefabLight);
@@ -372,8 +371,7 @@ void UIAvatar::SetMainLightEnable(bool value)
 void UIAvatar::SetPrefabLightUseAndRes(bool value, std::string_view prefablightresource)
 {
     usePrefabLight = value;
-    prefablightres = prefablightresource;
-    AvatarStage::LoadLightRoot(prefablightres);
+    AvatarStage::ChooseLights(*this, prefablightresource);
 }
 
 // ---- Shadows
@@ -387,8 +385,8 @@ Vector3 UIAvatar::StageAxisAtCameraHeight(float above) const
 Ref<Light> UIAvatar::ShadowLight() const
 {
     if (!isDisplayMode) return AvatarStage::ui3DModelLight();
-    if (usePrefabLight) return AvatarStage::prefabLight().dirlight();
-    if (editorPrefabLight) return AvatarStage::prefabLight().getPhysicDirlight(_modelView->physiqueId);
+    if (usePrefabLight) return AvatarStage::LightsOf(*this).lights.dirlight();
+    if (editorPrefabLight) return AvatarStage::LightsOf(*this).lights.getPhysicDirlight(_modelView->physiqueId);
     return AvatarStage::lightTransfer().liveLights()[0];
 }
 

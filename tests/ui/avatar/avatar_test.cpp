@@ -1,4 +1,5 @@
 #include "camera/display/display_light_transfer.h"
+#include "camera/display/display_prefab_light.h"
 #include "character/render/shader_view.h"
 #include "host/render/device_caps.h"
 #include "host/render/light.h"
@@ -122,6 +123,11 @@ TEST_ALONE(Avatar, RendersOnWhenAnotherIsDestroyed)
     const Ref<UIAvatar> leaving = Showing(1), staying = Showing(2);
     EXPECT_EQ(staying->modelRoot()->position().x - leaving->modelRoot()->position().x, 50);
     staying->SetPrefabLightUseAndRes(true, "Adapter/Prefabs/UIPrefabLight.prefab");
+    const Ref<Light> light = AvatarStage::LightsOf(*staying).lights.dirlight();
+    leaving->SetPrefabLightUseAndRes(true, Scenery);  // other lights
+    leaving->RenderOnce();
+    staying->RenderOnce();
+    EXPECT_TRUE(light && light->enabled());
     const Ref<GameObject> stageless = GameObject::Create("No stage");
     stageless->AddComponent<UIAvatar>();
     DestroyNow(stageless.Get());
@@ -132,7 +138,7 @@ TEST_ALONE(Avatar, RendersOnWhenAnotherIsDestroyed)
     CountRenders(staying->avatarCamera());
     Play(0.1);
     EXPECT_GT(renders, 0);
-    EXPECT_TRUE(AvatarStage::hasLightRoot());
+    EXPECT_TRUE(light && light->enabled());
     EXPECT_EQ(FreeSlot(), first);
 }
 
