@@ -24,11 +24,11 @@ namespace
 class Bake : public AsyncOperation
 {
 public:
-    Bake(NavInput input, NavData& into) : into(&into), work(std::make_shared<Work>())
+    Bake(std::shared_ptr<const NavInput> input, NavData& into) : into(&into), work(std::make_shared<Work>())
     {
         work->input = std::move(input);
         Workers::Run([work = work] {
-            work->mesh = BuildNavMesh(work->input);
+            work->mesh = BuildNavMesh(*work->input);
             work->isDone = true;
             work->isDone.notify_one();
         });
@@ -50,12 +50,13 @@ protected:
         if (!into) return;
         work->isDone.wait(false);
         into->mesh = std::move(work->mesh);
+        into->source = work->input;
         into = nullptr;
     }
 
 private:
     struct Work {
-        NavInput input;
+        std::shared_ptr<const NavInput> input;
         std::string mesh;
         std::atomic<bool> isDone = false;
     };
@@ -74,24 +75,17 @@ void AddTriangles(const Mesh& mesh, const Matrix4& toWorld, std::vector<Triangle
         to.push_back(Triangle{at(i), at(i + 1), at(i + 2)}.Placed(toWorld, isMirrored));
 }
 
-/// Its corners from above, and how high it reaches.
-NavHole HoleOf(const NavObstacle& obstacle)
-{
-    const Matrix4& toWorld = obstacle.transform().localToWorld();
-    Vector3 reach = obstacle.size * 0.5f;
-    if (obstacle.shape == NavObstacle::Capsule) reach = {obstacle.radius, obstacle.height * 0.5f, obstacle.radius};
-    const Bounds box = Bounds{obstacle.center, reach}.Placed(toWorld);
-    NavHole hole{.bottom = box.min().y, .top = box.max().y};
-    for (const Vector3 side : {Vector3{-1, 0, -1}, Vector3{-1, 0, 1}, Vector3{1, 0, 1}, Vector3{1, 0, -1}})
-        hole.outline.push_back(toWorld.TransformPoint(obstacle.center + Vector3::Scale(side, reach)));
-    return hole;
 }
 
+Held<AsyncOperation> StartNavBake(std::shared_ptr<const NavInput> input, NavData& into)
+{
+    return AsyncOperation::Start<Bake>(std::move(input), into);
 }
 
-NavInput NavBaker::Gather() const
+std::shared_ptr<const NavInput> NavBaker::Gather() const
 {
-    NavInput input;
+    const auto gathered = std::make_shared<NavInput>();
+    NavInput& input = *gathered;
     if (overrideVoxelSize && voxelSize > 0) input.voxelSize = voxelSize;
     const bool hasVolume = collect == Volume;
     if (hasVolume) input.volume = Bounds::Of(center, size).Placed(transform().localToWorld());
@@ -113,24 +107,24 @@ NavInput NavBaker::Gather() const
         }
     }
 
-    std::vector<Ref<NavObstacle>> obstacles;
-    FindAll(obstacles);
-    for (const Ref<NavObstacle>& obstacle : obstacles) {
-        if (obstacle->enabled()) input.holes.push_back(HoleOf(*obstacle));
+    for (const NavObstacle* obstacle : NavObstacle::standing) {
+        if (!obstacle->carve) input.holes.push_back(obstacle->Hole());
     }
-    return input;
+    input.carved = NavObstacle::Carved(ReachOf(input));
+    return gathered;
 }
 
 void NavBaker::Build()
 {
     if (!data) data = New<NavData>();
-    data->mesh = BuildNavMesh(Gather());
+    data->source = Gather();
+    data->mesh = BuildNavMesh(*data->source);
 }
 
 Held<AsyncOperation> NavBaker::BuildAsync(NavData& into)
 {
     Cancel(into);
-    return AsyncOperation::Start<Bake>(Gather(), into);
+    return StartNavBake(Gather(), into);
 }
 
 void NavBaker::Cancel(const NavData& into)
@@ -152,6 +146,31 @@ void NavBaker::OnDestroy()
 {
     if (handleId != 0) NavHandle(handleId).Remove();
     DestroyLater(ownData.Get());
+}
+
+/// Its corners from above, and how high it reaches.
+NavHole NavObstacle::Hole() const
+{
+    const Matrix4& toWorld = transform().localToWorld();
+    const Vector3 reach = shape == Capsule ? Vector3(radius, height * 0.5f, radius) : size * 0.5f;
+    const Bounds box = Bounds{center, reach}.Placed(toWorld);
+    NavHole hole{.bottom = box.min().y, .top = box.max().y};
+    for (const Vector3 side : {Vector3{-1, 0, -1}, Vector3{-1, 0, 1}, Vector3{1, 0, 1}, Vector3{1, 0, -1}})
+        hole.outline.push_back(toWorld.TransformPoint(center + Vector3::Scale(side, reach)));
+    return hole;
+}
+
+std::vector<NavHole> NavObstacle::Carved(const Bounds& reach)
+{
+    std::vector<NavHole> holes;
+    for (const NavObstacle* obstacle : standing) {
+        if (!obstacle->carve) continue;
+        const NavHole hole = obstacle->Hole();
+        Bounds taken{{hole.outline[0].x, hole.bottom, hole.outline[0].z}, {}};
+        for (const Vector3& corner : hole.outline) taken.Include({corner.x, hole.top, corner.z});
+        if (taken.Intersects(reach)) holes.push_back(hole);
+    }
+    return holes;
 }
 
 void NavBaker::Describe(TypeBuilder<NavBaker>& t)

@@ -1,13 +1,12 @@
 #pragma once
 
+#include "host/navigation/nav_build.h"
 #include "host/navigation/nav_data.h"
 #include "host/scene/async_operation.h"
 #include "host/scene/component.h"
 
 namespace host
 {
-
-struct NavInput;
 
 /// Builds navigation meshes from what stands in the scenes at the moment.
 class NavBaker : public Component
@@ -38,13 +37,17 @@ protected:
     void OnDestroy() override;
 
 private:
-    NavInput Gather() const;
+    std::shared_ptr<const NavInput> Gather() const;
 
     int handleId = 0;
     Ref<NavData> ownData;  // built at the start, destroyed with the baker
 };
 
-/// Furniture and the like, where nobody can walk. It counts when a mesh is built.
+/// The data is filled at the start of a later frame.
+Held<AsyncOperation> StartNavBake(std::shared_ptr<const NavInput> input, NavData& into);
+
+/// Furniture and the like, where nobody can walk. It counts when a mesh is built; one that carves also counts afterwards, as
+/// long as it stands there.
 class NavObstacle : public Component
 {
 public:
@@ -55,7 +58,19 @@ public:
     float radius = 0.5f, height = 2;
     bool carve = false;
 
+    static std::vector<NavHole> Carved(const Bounds& reach);
+
     static void Describe(TypeBuilder<NavObstacle>& t);
+
+protected:
+    void OnEnable() override { standing.push_back(this); }
+    void OnDisable() override { std::erase(standing, this); }
+
+private:
+    friend class NavBaker;
+    NavHole Hole() const;
+
+    inline static std::vector<NavObstacle*> standing;
 };
 
 }

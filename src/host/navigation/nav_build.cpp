@@ -27,16 +27,6 @@ using Owned = std::unique_ptr<T, Freeing<T, Free>>;
 
 constexpr unsigned short Walkable = 1;
 
-Bounds BoundsOf(const NavInput& input)
-{
-    Bounds bounds{input.triangles[0].a, {}};
-    for (const Triangle& t : input.triangles) {
-        for (const Vector3& corner : {t.a, t.b, t.c}) bounds.Include(corner);
-    }
-    bounds.Expand(input.voxelSize * 2);
-    return bounds;
-}
-
 std::string Pack(const rcPolyMesh& mesh, const rcPolyMeshDetail& detail, const rcConfig& config, const NavInput& input)
 {
     for (int i = 0; i < mesh.npolys; ++i) {
@@ -75,6 +65,17 @@ std::string Pack(const rcPolyMesh& mesh, const rcPolyMeshDetail& detail, const r
 
 }
 
+Bounds ReachOf(const NavInput& input)
+{
+    if (input.volume.extents != Vector3::Zero || input.triangles.empty()) return input.volume;
+    Bounds bounds{input.triangles[0].a, {}};
+    for (const Triangle& t : input.triangles) {
+        for (const Vector3& corner : {t.a, t.b, t.c}) bounds.Include(corner);
+    }
+    bounds.Expand(input.voxelSize * 2);
+    return bounds;
+}
+
 /// None for an area that is too large.
 static std::optional<rcConfig> Configure(const NavInput& input)
 {
@@ -92,7 +93,7 @@ static std::optional<rcConfig> Configure(const NavInput& input)
     config.maxVertsPerPoly = DT_VERTS_PER_POLYGON;
     config.detailSampleDist = config.cs * 6;
     config.detailSampleMaxError = config.ch;
-    const Bounds volume = input.volume.extents == Vector3::Zero ? BoundsOf(input) : input.volume;
+    const Bounds volume = ReachOf(input);
     const Vector3 min = volume.min(), max = volume.max();
     rcVcopy(config.bmin, &min.x);
     rcVcopy(config.bmax, &max.x);
@@ -137,9 +138,11 @@ std::string BuildNavMesh(const NavInput& input)
     const Owned<rcPolyMesh, rcFreePolyMesh> mesh(rcAllocPolyMesh());
     const Owned<rcPolyMeshDetail, rcFreePolyMeshDetail> detail(rcAllocPolyMeshDetail());
     if (!rcBuildCompactHeightfield(&context, config.walkableHeight, config.walkableClimb, *solid, *field)) return {};
-    for (const NavHole& hole : input.holes) {
-        rcMarkConvexPolyArea(&context, &hole.outline[0].x, static_cast<int>(hole.outline.size()), hole.bottom, hole.top,
-                             RC_NULL_AREA, *field);
+    for (const auto* holes : {&input.holes, &input.carved}) {
+        for (const NavHole& hole : *holes) {
+            rcMarkConvexPolyArea(&context, &hole.outline[0].x, static_cast<int>(hole.outline.size()), hole.bottom, hole.top,
+                                 RC_NULL_AREA, *field);
+        }
     }
     const bool built =
         rcErodeWalkableArea(&context, config.walkableRadius, *field) && rcBuildDistanceField(&context, *field) &&

@@ -1,10 +1,12 @@
 #include "host/navigation/nav_world.h"
 
 #include "host/device/log.h"
+#include "host/navigation/nav_baker.h"
 #include "host/navigation/nav_data.h"
 #include "host/navigation/nav_link.h"
 #include "host/navigation/nav_path.h"
 #include "host/object/describe.h"
+#include "host/scene/frame_loop.h"
 #include "host/scene/game_object.h"
 
 #include <recastnavigation/DetourAlloc.h>
@@ -59,7 +61,8 @@ private:
 class ActiveMesh
 {
 public:
-    ActiveMesh(int id, const std::string& bytes, GameObject* owner) : id(id), owner(owner)
+    ActiveMesh(int id, const std::string& bytes, const NavData& data, GameObject* owner)
+        : id(id), owner(owner), source(data.source), reach(source ? ReachOf(*source) : Bounds())
     {
         if (bytes.empty()) return;
         auto* const copy = static_cast<unsigned char*>(dtAlloc(bytes.size(), DT_ALLOC_PERM));
@@ -72,6 +75,26 @@ public:
         isReady = dtStatusSucceed(query.init(&mesh, std::clamp(polygons + 1, 64, DT_NULL_IDX - 1)));  // enough for any search
         way.resize(static_cast<size_t>(polygons) + 1);
         if (isReady) FindIslands();
+    }
+
+    ~ActiveMesh() { DestroyNow(successor.Get()); }
+
+    /// Bakes it anew, beside the frames, when something that carves it has come, gone or moved. Then it is to be replaced.
+    bool HasSuccessor()
+    {
+        if (successor) return bake->isDone();
+        if (!source) return false;
+        std::vector<NavHole> carved = NavObstacle::Carved(reach);
+        if (carved == source->carved) return false;
+        const auto input = std::make_shared<NavInput>(*source);
+        input->carved = std::move(carved);
+        successor = New<NavData>();
+        bake = StartNavBake(input, *successor);
+        return false;
+    }
+    std::unique_ptr<ActiveMesh> Successor() const
+    {
+        return std::make_unique<ActiveMesh>(id, successor->mesh, *successor, owner.Get());
     }
 
     bool AreJoined(const Place& a, const Place& b) const
@@ -180,6 +203,11 @@ private:
         }
     }
 
+    const std::shared_ptr<const NavInput> source;  // none for a mesh from content
+    const Bounds reach;
+    Ref<NavData> successor;  // while it is baked
+    Held<AsyncOperation> bake;
+
     std::vector<int> islands;                     // for each polygon
     mutable std::vector<dtPolyRef> way, entered;  // room for the searches
     dtNavMesh mesh;
@@ -259,7 +287,7 @@ NavHandle NavWorld::Add(const NavData* data, GameObject* owner)
 {
     static int added = 0;
     if (!data) return NavHandle();
-    auto mesh = std::make_unique<ActiveMesh>(++added, IsSound(data->mesh) ? data->mesh : std::string(), owner);
+    auto mesh = std::make_unique<ActiveMesh>(++added, IsSound(data->mesh) ? data->mesh : std::string(), *data, owner);
     if (!mesh->isReady && !data->mesh.empty()) {
         Log::Write(LogType::Error, "The navigation mesh " + data->name + " is damaged");
         return NavHandle();
@@ -267,6 +295,16 @@ NavHandle NavWorld::Add(const NavData* data, GameObject* owner)
     Meshes().push_back(std::move(mesh));
     return NavHandle(added);
 }
+
+/// Those that were baked in play follow the obstacles that carve them.
+static void FollowObstacles()
+{
+    for (auto& mesh : Meshes()) {
+        if (mesh->HasSuccessor()) mesh = mesh->Successor();
+    }
+}
+
+[[maybe_unused]] static const int hook = FrameLoop::AddHook(FramePoint::BeforeUpdate, -11, &FollowObstacles);
 
 void NavWorld::RemoveAll()
 {

@@ -314,6 +314,33 @@ TEST_F(NavigationTest, BakingTakesWhatIsShownOrWhatIsSolid)
     }
 }
 
+/// What carves counts as long as it stands there, also after the mesh was built and used.
+TEST_F(NavigationTest, ObstaclesCarveTheMeshThatIsInUse)
+{
+    DestroyNow(objects[2].Get());  // the wall
+    TimeSource::UseFrames(Clock::UnixEpoch);
+    const auto frames = [] {
+        for (int i = 0; i < 3; ++i) FrameLoop::Step(0.02f);
+    };
+    const NavHandle handle = Bake();
+    const Ref<NavObstacle> chest = Add({-5, 1, 0})->AddComponent<NavObstacle>();
+    chest->size = {2, 2, 2};
+    frames();
+    EXPECT_FALSE(NavWorld::WalkStraight(South, North, hit)) << "it doesn't carve";
+    chest->carve = true;
+    frames();
+    EXPECT_TRUE(NavWorld::WalkStraight(South, North, hit));
+    chest->transform().SetPosition({5, 1, 0});
+    frames();
+    EXPECT_FALSE(NavWorld::WalkStraight(South, North, hit));
+    EXPECT_FALSE(NavWorld::IsOnMesh({5, 1, 0}));
+    DestroyNow(&chest->gameObject());
+    frames();
+    EXPECT_TRUE(NavWorld::IsOnMesh({5, 1, 0}));
+    EXPECT_TRUE(handle.IsValid());
+    TimeSource::UseMachine();
+}
+
 TEST_F(NavigationTest, BakingHonoursLayersVolumesAndObstacles)
 {
     objects[2]->layer = 7;  // the wall
