@@ -244,6 +244,9 @@ TEST_ALONE(HomeGround, HidesWhatTheDeviceSaysIsCovered)
     HomeOcclusionManager::UpdateObject(0, true);
     Play(0.5);
     EXPECT_FALSE(covered->enabled());
+    const Ref<GameObject> copy = Instantiate(&covered->gameObject());
+    EXPECT_TRUE(copy->GetComponent<Renderer>()->enabled()) << "nothing covers the copy yet";
+    DestroyNow(copy.Get());
 
     const Ref<GameObject> plate = GameObject::CreatePrimitive(Primitive::Cube);
     plate->transform().SetParent(&covered->transform(), false);

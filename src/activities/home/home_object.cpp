@@ -1,5 +1,7 @@
 #include "activities/home/home_object.h"
 
+#include "core/engine/game_object_ex.h"
+#include "host/object/describe.h"
 #include "host/render/mesh.h"
 #include "host/render/renderer.h"
 #include "host/scene/game_object.h"
@@ -61,6 +63,23 @@ void HomeObject::SetVisible(bool show)
     for (const Ref<MeshRenderer>& renderer : renderers) {
         if (renderer) renderer->SetEnabled(show);
     }
+    if (obj)
+        GameObjectEx::GetOrAddComponent<CoveredFurniture>(*obj)->hidden = show ? std::vector<Ref<MeshRenderer>>() : renderers;
 }
+
+void CoveredFurniture::Awake()
+{
+    for (const Ref<MeshRenderer>& renderer : std::exchange(hidden, {})) {
+        if (renderer) renderer->SetEnabled(true);
+    }
+}
+
+void CoveredFurniture::Describe(TypeBuilder<CoveredFurniture>& t)
+{
+    t.Name("Draxen.Home.CoveredFurniture").Base<Component>();
+    t.Saved("hidden", &CoveredFurniture::hidden);
+}
+
+static const Registered<CoveredFurniture> registered;
 
 }

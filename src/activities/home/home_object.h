@@ -2,12 +2,24 @@
 
 #include "core/names.h"
 #include "host/maths/shapes.h"
-#include "host/object/object.h"
+#include "host/scene/component.h"
 
 #include <array>
 
 namespace Draxen::Home
 {
+
+/// Stands on furniture that is hidden because other things cover it. A copy of it shows itself.
+class CoveredFurniture : public Component
+{
+public:
+    std::vector<Ref<MeshRenderer>> hidden;
+
+    static void Describe(TypeBuilder<CoveredFurniture>& t);
+
+protected:
+    void Awake() override;
+};
 
 /// A piece of furniture whose renderers are switched off while other things cover it.
 class HomeObject

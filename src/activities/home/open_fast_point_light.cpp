@@ -2,13 +2,15 @@
 
 #include "host/object/describe.h"
 #include "host/render/quality_settings.h"
+#include "render/quality/fast_point_lights.h"
 
 namespace Draxen::Home
 {
 
 void OpenFastPointLight::Switch(bool on)
 {
-    QualitySettings::fastPointLights = QualitySettings::fastPointLightTiles = on;
+    FastPointLights::Switch(FastPointLights::Home, on);
+    QualitySettings::fastPointLightTiles = on;
 }
 
 void OpenFastPointLight::Describe(TypeBuilder<OpenFastPointLight>& t)

@@ -6,9 +6,9 @@
 #include "character/face/separable_sss.h"
 #include "character/lighting/character_light_controller.h"
 #include "core/text.h"
-#include "host/render/quality_settings.h"
 #include "host/scene/game_object.h"
 #include "host/scene/time.h"
+#include "render/quality/fast_point_lights.h"
 
 #include <algorithm>
 
@@ -314,9 +314,8 @@ void DisplayLightTransfer::SetPointLightEnable(bool enable)
 
 void DisplayLightTransfer::SetFastPointLightEnable(bool enable)
 {
-    if (!FirstLive(LightType::FastPoint) || std::exchange(fastPointLightActive, enable) == enable) return;
-    if (enable) worldHasFastLights = QualitySettings::fastPointLights;
-    QualitySettings::fastPointLights = enable || worldHasFastLights;
+    if ((enable && !FirstLive(LightType::FastPoint)) || std::exchange(fastPointLightActive, enable) == enable) return;
+    FastPointLights::Switch(FastPointLights::Stage, enable);
 }
 
 void DisplayLightTransfer::SetLightsCullingMask(int mask)

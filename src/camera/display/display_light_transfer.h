@@ -95,7 +95,6 @@ private:
     Quaternion rootRotation;
 
     bool fastPointLightActive = false;  // the live fast point light copies the live point light
-    bool worldHasFastLights = false;    // `QualitySettings::fastPointLights` before that, to restore
     bool eyeLightEnabled = true;
     int allowedEyeLightNum = std::numeric_limits<int>::max();
     bool isReadInGameColor = false;  // the characters keep the world's light colour, and get only the direction

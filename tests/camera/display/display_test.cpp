@@ -1,3 +1,4 @@
+#include "activities/home/open_fast_point_light.h"
 #include "camera/camera_manager.h"
 #include "camera/display/display_controller.h"
 #include "camera/display/display_light_transfer.h"
@@ -292,7 +293,8 @@ TEST(DisplayLights, GroupsFillThreeSlotsAndEyeLightsKeepToTheirNumber)
     EXPECT_TRUE(leftEye.IsActiveAndEnabled() && !rightEye.IsActiveAndEnabled());
     EXPECT_FALSE(lights.SetLightImediate("2", false));
 
-    QualitySettings::fastPointLights = true;  // in a home
+    const Ref<GameObject> home = GameObject::Create("home");
+    home->AddComponent<Home::OpenFastPointLight>();
     lights.SetFastPointLightEnable(false);
     EXPECT_TRUE(QualitySettings::fastPointLights);
     lights.SetFastPointLightEnable(true);
@@ -304,7 +306,12 @@ TEST(DisplayLights, GroupsFillThreeSlotsAndEyeLightsKeepToTheirNumber)
     EXPECT_AT(sun.transform(), 2, 0, 0);
     lights.SetFastPointLightEnable(false);
     EXPECT_FALSE(lights.Update() || fast.enabled());
-    EXPECT_TRUE(std::exchange(QualitySettings::fastPointLights, false));
+    EXPECT_TRUE(QualitySettings::fastPointLights);
+    lights.SetFastPointLightEnable(true);
+    DestroyNow(home.Get());
+    EXPECT_TRUE(QualitySettings::fastPointLights) << "the stage still needs them";
+    lights.SetFastPointLightEnable(false);
+    EXPECT_FALSE(QualitySettings::fastPointLights);
     DestroyNow(&root.gameObject());
 }
 
