@@ -368,12 +368,16 @@ TEST_ALONE(CameraTool, ClosingGivesEverythingBack)
     Run("dz.global.ui:open(1)");
     Click("Btns/ShowUI");
     EXPECT_FALSE(Lua<bool>("dz.global.ui:isShown(1)"));
-    EXPECT_FALSE(AppFacade::inputManager->enableHotKey);
+    EXPECT_FALSE(AppFacade::inputManager->enableHotKey());
+    AppFacade::inputManager->RestHotKeys(panel, true);
+    AppFacade::inputManager->RestHotKeys(&panel->gameObject(), true);  // a name is typed
+    AppFacade::inputManager->RestHotKeys(&panel->gameObject(), false);
+    EXPECT_FALSE(AppFacade::inputManager->enableHotKey()) << "the tool still has the keyboard";
 
     DestroyNow(&panel->gameObject());
     Play(0.2);
     EXPECT_TRUE(Lua<bool>("dz.global.ui:isShown(1)"));
-    EXPECT_TRUE(AppFacade::inputManager->enableHotKey);
+    EXPECT_TRUE(AppFacade::inputManager->enableHotKey());
     EXPECT_FALSE(AppFacade::cameraManager->HasVirtualCamera());
     EXPECT_FALSE(DepthOfFieldHandler::volume());
     EXPECT_FALSE(GameObject::Find("PCCameraPathRender"));

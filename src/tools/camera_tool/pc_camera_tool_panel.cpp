@@ -171,7 +171,7 @@ void PCCameraToolPanel::SetKeyBoardControlPlayer(CameraType type)
     const bool isGame = type == CameraType::Game;
     if (const Ref<Transform> touchPanel = transform().Find("touchPanel")) touchPanel->gameObject().SetActive(isGame);
     freeCamera().SetCameraWeight(isGame ? 0 : 1);
-    if (AppFacade::inputManager) AppFacade::inputManager->enableHotKey = isGame;
+    if (AppFacade::inputManager) AppFacade::inputManager->RestHotKeys(this, !isGame);
 }
 
 void PCCameraToolPanel::SetCameraContrlSpeed(float diff)

@@ -11,6 +11,7 @@
 #include "host/render/textures/texture.h"
 #include "platform/device/sdk_device_info.h"
 #include "script/lua_jit_arr_access.h"
+#include "script/lua_state.h"
 
 namespace Draxen::Manager
 {
@@ -79,9 +80,14 @@ void InputManager::CancelPanelDownKeys()
     if (const auto me = AppFacade::me()) me->actionPanelKeyDown = me->actionPanelKeyUp = nullptr;
 }
 
+void InputManager::RestHotKeys(const Ref<Referable>& asker, bool rest)
+{
+    rest ? hotKeys.Ask(asker, false) : hotKeys.Withdraw(asker);
+}
+
 void InputManager::OnKeyDown(int keyCode)
 {
-    if (const HotKey* hotKey = Find(downKeysMap, keyCode); hotKey && enableHotKey && AppFacade::me())
+    if (const HotKey* hotKey = Find(downKeysMap, keyCode); hotKey && enableHotKey() && AppFacade::me())
         AppFacade::me()->actionKeyDown(hotKey->action);
     if (const HotKey* hotKey = Find(panelKeysMap, keyCode); hotKey && AppFacade::me())
         AppFacade::me()->actionPanelKeyDown(hotKey->action);
@@ -145,7 +151,8 @@ void InputManager::Describe(TypeBuilder<InputManager>& t)
     t.Method("InGameCameraZoom", &InputManager::InGameCameraZoom);
     t.Method("InGameCameraSetPosition", &InputManager::InGameCameraSetPosition);
     t.Method("InGameShake", &InputManager::InGameShake);
-    t.Field("enableHotKey", &InputManager::enableHotKey);
+    t.Property("enableHotKey", &InputManager::enableHotKey,
+               [](InputManager& input, bool enable) { input.RestHotKeys(LuaState::current(), !enable); });
     t.Method("CheckMobilePressing", &InputManager::CheckMobilePressing);
     t.Method("GetInputPosition", &InputManager::GetInputPosition);
     t.Method("SaveCursorPos", &InputManager::SaveCursorPos);

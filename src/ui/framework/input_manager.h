@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/base_manager.h"
+#include "core/containers/requests.h"
 #include "host/maths/values.h"
 #include "host/object/event.h"
 
@@ -52,7 +53,8 @@ public:
     void Vibrate();
 
     // ---- Keys
-    bool enableHotKey = true;  // panel keys work without it
+    bool enableHotKey() const { return hotKeys.value(); }  // panel keys work without it
+    void RestHotKeys(const Ref<Referable>& asker, bool rest);
 
     void UpdateMoveKeys(const KeyArray& arr) { ConvertLuaKey(arr, moveKeysMap); }
     void UpdateDownKeys(const KeyArray& arr) { ConvertLuaKey(arr, downKeysMap); }
@@ -74,6 +76,7 @@ private:
     static HotKey* Find(KeyMap& map, int key);
 
     KeyMap downKeysMap, moveKeysMap, panelKeysMap;
+    Requests<bool> hotKeys{true};
 };
 
 }

@@ -44,10 +44,9 @@ void UIInputField::CheckLength(std::string_view entry)
     onInputCharacterOverLimit();
 }
 
-/// Leaves them alone where another field has been selected.
 void UIInputField::RestHotKeys(bool rest)
 {
-    if (std::exchange(restsHotKeys, rest) != rest && AppFacade::inputManager) AppFacade::inputManager->enableHotKey = !rest;
+    if (AppFacade::inputManager) AppFacade::inputManager->RestHotKeys(this, rest);
 }
 
 void UIInputField::OnSelect(PointerEvent& event)

@@ -39,7 +39,6 @@ private:
     void RestHotKeys(bool rest);
 
     std::vector<TextPattern> refused;
-    bool restsHotKeys = false;
 };
 
 }

@@ -260,7 +260,7 @@ TEST_ALONE(Controls, StickFollowsKeysSprintsAndPassesPressesOn)
     EXPECT_EQ(boosts, 1);
     EXPECT_EQ(Lua<int>("notedCalls['dz.cmd.keyboardDown'].key"), static_cast<int>(KeyCode::D));
     for (const bool areOn : {false, true}) {  // the player begins to type, and ends it
-        AppFacade::inputManager->enableHotKey = areOn;
+        AppFacade::inputManager->RestHotKeys(stick, !areOn);
         Play(1);
         EXPECT_EQ(direction, areOn ? Vector2::Right : Vector2::Zero);
     }

@@ -120,7 +120,7 @@ TEST_ALONE(TextsInGame, ALongPressOnATextIsNoTapOnItsLink)
 
 TEST_ALONE(TextsInGame, HotKeysRestWhileAFieldIsSelected)
 {
-    const bool& hotKeys = AppFacade::inputManager->enableHotKey;
+    const auto hotKeys = [] { return AppFacade::inputManager->enableHotKey(); };
     const auto field = InPanel("name")->AddComponent<UIInputField>();
     field->gameObject().AddComponent<Image>();
     std::string heard;
@@ -129,19 +129,19 @@ TEST_ALONE(TextsInGame, HotKeysRestWhileAFieldIsSelected)
     field->actionDeselect = [&] { heard += "deselect "; };
     Play(FRAME);
     InputDriver::Tap(InputDriver::CentreOf(field->gameObject()));
-    EXPECT_FALSE(hotKeys);
+    EXPECT_FALSE(hotKeys());
     ScreenKeyboard::area.height = static_cast<float>(ScreenInfo::width) / 4;
     EXPECT_EQ(field->keyBoardHeight(), 480);
     EventSystem::current()->Select(nullptr);
-    EXPECT_TRUE(hotKeys);
+    EXPECT_TRUE(hotKeys());
     EXPECT_EQ(heard, "select click deselect ");
     const auto other = InPanel("other")->AddComponent<UIInputField>();
     for (const bool ends : {false, true}) {
         InputDriver::Tap(InputDriver::CentreOf(field->gameObject()));
         if (ends) DestroyNow(&other->gameObject());
-        EXPECT_FALSE(hotKeys);
+        EXPECT_FALSE(hotKeys());
         field->gameObject().SetActive(false);
-        EXPECT_TRUE(hotKeys);
+        EXPECT_TRUE(hotKeys());
         field->gameObject().SetActive(true);
     }
 }

@@ -191,7 +191,7 @@ void JoyStick::UpdateLight(Vector2 drag, Vector2 baseToKnob) const
 JoyStick::KeySteering JoyStick::ReadKeys()
 {
     // Keys that are held when the player begins to type count as released: that takes one more reading.
-    const bool areOn = AppFacade::inputManager->enableHotKey;
+    const bool areOn = AppFacade::inputManager->enableHotKey();
     if (!std::exchange(wereKeysOn, areOn) && !areOn) return KeySteering::Idle;
     Vector2 direction;
     float flyVertKeyValue = 0, divingVertKeyValue = 0;
