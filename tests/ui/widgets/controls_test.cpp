@@ -147,6 +147,15 @@ TEST_F(Controls, BoardCellReportsInPlaceOfTheButton)
     for (const int finger : {7, 4}) InputDriver::TouchUp(finger), Wait(2);
     EXPECT_EQ(Heard(), "enter4 press4 enter7 press7 release7 exit7 release4 exit4 ");
     EXPECT_FALSE(CardGameTouchManager::GetEventData(4));
+
+    InputDriver::TouchDown(4, centre);
+    Step();
+    block->gameObject().SetActive(false);
+    EXPECT_EQ(Heard(), "enter4 press4 release4 ") << "a hidden block lets go at once";
+    block->gameObject().SetActive(true);
+    InputDriver::TouchUp(4);
+    Wait(2);
+    EXPECT_EQ(Heard().find("release"), std::string::npos);
 }
 
 TEST_F(Controls, TheLastTabOfAGroupMayBeTurnedOff)

@@ -17,26 +17,39 @@ Ref<PointerEvent> CardGameTouchManager::GetEventData(int pointerId)
     return found == pointId2EventData.end() ? nullptr : found->second;
 }
 
-static void ReportPress(PointerEvent& event, const Callback<void(int)>& action)
+void ReportedPresses::Begin(PointerEvent& event, const Callback<void(int)>& report)
 {
+    pointerIds.push_back(event.pointerId);
     CardGameTouchManager::AddEventData(event);
-    action(event.pointerId);
+    report(event.pointerId);
 }
 
-static void ReportRelease(const PointerEvent& event, const Callback<void(int)>& action)
+void ReportedPresses::End(int pointerId, const Callback<void(int)>& report)
 {
-    CardGameTouchManager::RemoveEventData(event);
-    action(event.pointerId);
+    if (!std::erase(pointerIds, pointerId)) return;
+    CardGameTouchManager::RemoveEventData(pointerId);
+    report(pointerId);
+}
+
+void ReportedPresses::EndAll(const Callback<void(int)>& report)
+{
+    while (!pointerIds.empty()) End(pointerIds.back(), report);
 }
 
 void UICheckerboardHandler::OnPointerDown(PointerEvent& event)
 {
-    ReportPress(event, actionPressWithPointId);
+    presses.Begin(event, actionPressWithPointId);
 }
 
 void UICheckerboardHandler::OnPointerUp(PointerEvent& event)
 {
-    ReportRelease(event, actionReleaseWithPointId);
+    presses.End(event.pointerId, actionReleaseWithPointId);
+}
+
+void UICheckerboardHandler::OnDisable()
+{
+    UIButton::OnDisable();
+    presses.EndAll(actionReleaseWithPointId);
 }
 
 void UICheckerboardHandler::OnClear()
@@ -47,12 +60,18 @@ void UICheckerboardHandler::OnClear()
 
 void UICardBlockHandler::OnPointerDown(PointerEvent& event)
 {
-    ReportPress(event, actionPressWithPointId);
+    presses.Begin(event, actionPressWithPointId);
 }
 
 void UICardBlockHandler::OnPointerUp(PointerEvent& event)
 {
-    ReportRelease(event, actionReleaseWithPointId);
+    presses.End(event.pointerId, actionReleaseWithPointId);
+}
+
+void UICardBlockHandler::OnDisable()
+{
+    UIButton::OnDisable();
+    presses.EndAll(actionReleaseWithPointId);
 }
 
 void UICardBlockHandler::OnClear()
@@ -68,14 +87,16 @@ void UICardHandler::OnPointerDown(PointerEvent& event)
     pressPos = AppFacade::inputManager->GetInputPosition(pointerId);
     isTouching = true;
     moveTriggered = false;
-    ReportPress(event, actionPressWithPointId);
+    CardGameTouchManager::AddEventData(event);
+    actionPressWithPointId(event.pointerId);
 }
 
 void UICardHandler::OnPointerUp(PointerEvent& event)
 {
     UIButton::OnPointerUp(event);
     isTouching = false;
-    ReportRelease(event, actionReleaseWithPointId);
+    CardGameTouchManager::RemoveEventData(event.pointerId);
+    actionReleaseWithPointId(event.pointerId);
 }
 
 void UICardHandler::OnPointerEnter(PointerEvent& event)
@@ -98,7 +119,6 @@ void UICardHandler::Update()
     if (moveTriggered) actionMoveWithPointId(pointerId);
 }
 
-/// A disabled handler isn't told of the release.
 void UICardHandler::OnDisable()
 {
     UIButton::OnDisable();

@@ -13,11 +13,23 @@ class CardGameTouchManager
 {
 public:
     static void AddEventData(PointerEvent& event) { pointId2EventData[event.pointerId] = &event; }
-    static void RemoveEventData(const PointerEvent& event) { pointId2EventData.erase(event.pointerId); }
+    static void RemoveEventData(int pointerId) { pointId2EventData.erase(pointerId); }
     static Ref<PointerEvent> GetEventData(int pointerId);
 
 private:
     inline static std::unordered_map<int, Ref<PointerEvent>> pointId2EventData;
+};
+
+/// The pointers that press one object. It may be hidden meanwhile: then it reports their release at once.
+class ReportedPresses
+{
+public:
+    void Begin(PointerEvent& event, const Callback<void(int)>& report);
+    void End(int pointerId, const Callback<void(int)>& report);
+    void EndAll(const Callback<void(int)>& report);
+
+private:
+    std::vector<int> pointerIds;
 };
 
 /// Reports press and release by pointer id, in place of the button's own reactions.
@@ -33,6 +45,12 @@ public:
     void OnClear() override;
 
     static void Describe(TypeBuilder<UICheckerboardHandler>& t);
+
+protected:
+    void OnDisable() override;
+
+private:
+    ReportedPresses presses;
 };
 
 /// Reports press, release, enter and exit by pointer id, in place of the button's own reactions.
@@ -48,6 +66,12 @@ public:
     void OnClear() override;
 
     static void Describe(TypeBuilder<UICardBlockHandler>& t);
+
+protected:
+    void OnDisable() override;
+
+private:
+    ReportedPresses presses;
 };
 
 /// A button that also reports by pointer id, and once for each press that the pointer has moved away.
