@@ -270,6 +270,14 @@ TEST_F(PackTest, BrokenSourcesAreRefusedWithTheirLine)
         {"a.prefab", "{\"objects\": [{\"id\": 1, \"children\": [\n{\"id\": 1}]}]}", "a.prefab:2: the id 1 is used twice"},
         {"a.prefab", "{\"objects\": [{\"children\": [\n{\"include\": \"a.prefab\"}]}]}",
          "a.prefab:2: the template \"a.prefab\" includes itself"},
+        {"a.prefab",
+         "{\"objects\": [{\"components\": [{\"type\": \"CloudAlternate\", \"fields\": {\n\"cloudscapePrefab\": "
+         "\"a.prefab\"}}]}]}",
+         "a.prefab:2: the template \"a.prefab\" includes itself"},
+        {"a.prefab",
+         "{\"objects\": [{\"id\": 1, \"components\": [{\"type\": \"CloudAlternate\", \"fields\": {\n\"cloudscapePrefab\": "
+         "1}}]}]}",
+         "a.prefab:2: the template includes itself"},
         {"a.prefab", "{\"objects\": [{\"id\": 2, \"components\": [{\"type\": \"Test.Sign\", \"fields\": {\n\"picture\": 2}}]}]}",
          "a.prefab:2: Sign.picture: it takes a Texture2D, not a GameObject"},
         {"a.mat", "{\n\"shader\": \"a.mat\"}", "a.mat:2: Material.shader: it takes a Shader, not a Material"},

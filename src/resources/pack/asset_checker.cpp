@@ -3,6 +3,7 @@
 #include "core/text.h"
 #include "host/assets/builtin_content.h"
 #include "host/assets/bundle_file.h"
+#include "host/assets/copies_template.h"
 #include "host/assets/references.h"
 #include "host/object/data_asset.h"
 #include "host/object/no_case.h"
@@ -57,6 +58,25 @@ struct Scratch {
     ~Scratch() { DestroyNow(object.Get(), true); }
 };
 
+/// Whether a reference by number means the template as a whole.
+bool IsRootOf(const Json& asset, const Json& reference)
+{
+    const Json* root = RootOf(asset);
+    return reference.kind() == Json::Kind::Int &&
+           (reference.AsInt() == asset.Long("id", -1) || (root && reference.AsInt() == root->Long("id", -1)));
+}
+
+/// The template that comes with an object or a component of another one; none for all else.
+const Json* BroughtBy(const Json& value)
+{
+    if (value.kind() != Json::Kind::Object) return nullptr;
+    if (!value.Text("include").empty()) return value.Find("include");
+    const Json* fields = value.Find("fields");
+    const Type* type = fields ? Type::Find(value.Text("type")) : nullptr;
+    const CopiesTemplate* copies = type ? type->Attribute<CopiesTemplate>() : nullptr;
+    return copies ? fields->Find(copies->field) : nullptr;
+}
+
 void CheckPlace(const SourceText& source, const Json& object)
 {
     if (object.Int("layer") < 0 || object.Int("layer") > 31) source.Refuse(object["layer"], "layers go from 0 to 31");
@@ -74,8 +94,9 @@ void AssetChecker::Check(std::span<const Json> assets)
 {
     for (const Json& asset : assets) AddId(asset, {AssetCatalog::ClassOf(asset), RootOf(asset)});
     const auto ofAssets = ids;
-    for (const Json& asset : assets) {
-        CheckAsset(asset);
+    for (const Json& each : assets) {
+        asset = &each;
+        CheckAsset(each);
         ids = ofAssets;
     }
 }
@@ -152,8 +173,8 @@ void AssetChecker::CheckObject(const Json& object, std::vector<const Json*>& com
     }
     if (const Json* include = object.Find("include")) {
         try {
-            std::vector<const Json*> includers;
-            CheckIncluded(object, includers);
+            std::vector<const Json*> bringers = {asset};
+            CheckBrought(*include, bringers);
             NeedBundleOf(include->AsText());
         } catch (const JsonError& error) {
             source.Refuse(*include, error.what());
@@ -173,18 +194,19 @@ void AssetChecker::CheckObject(const Json& object, std::vector<const Json*>& com
     }
 }
 
-/// Throws when the template that the object includes is missing or, through any others, includes itself.
-void AssetChecker::CheckIncluded(const Json& object, std::vector<const Json*>& includers)
+/// Throws when a template is missing or, through any others, brings itself along.
+void AssetChecker::CheckBrought(const Json& brought, std::vector<const Json*>& bringers) const
 {
-    const std::string reference = object.Text("include");
-    const Json& included = catalog.Find(reference, TypeOf<GameObject>());
-    if (std::ranges::count(includers, &included)) throw JsonError(Format("the template \"{0}\" includes itself", reference));
-    includers.push_back(&included);
-    SourceText::Visit(included, [&](const Json& value) {
-        if (!value.Text("include").empty()) CheckIncluded(value, includers);
+    if (IsRootOf(*bringers.back(), brought)) throw JsonError("the template includes itself");
+    if (brought.kind() != Json::Kind::Text) return;  // another part of the same source
+    const Json& other = catalog.Find(brought.AsText(), TypeOf<GameObject>());
+    if (std::ranges::count(bringers, &other)) throw JsonError(Format("the template \"{0}\" includes itself", brought.AsText()));
+    bringers.push_back(&other);
+    SourceText::Visit(other, [&](const Json& value) {
+        if (const Json* next = BroughtBy(value)) CheckBrought(*next, bringers);
         return false;
     });
-    includers.pop_back();
+    bringers.pop_back();
 }
 
 void AssetChecker::CheckComponent(const Json& component)
@@ -194,6 +216,14 @@ void AssetChecker::CheckComponent(const Json& component)
     const Scratch scratch{owner};
     const Ref<Component> blank = owner->AddComponent(type);
     if (const Json* fields = component.Find("fields")) CheckFields(*fields, type, blank.Get());
+    if (const Json* brought = BroughtBy(component)) {
+        try {
+            std::vector<const Json*> bringers = {asset};
+            CheckBrought(*brought, bringers);
+        } catch (const JsonError& error) {
+            source.Refuse(*brought, error.what());
+        }
+    }
 }
 
 void AssetChecker::CheckFields(const Json& json, const Type& type, void* object, std::span<const std::string_view> otherKeys)

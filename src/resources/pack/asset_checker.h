@@ -34,7 +34,7 @@ private:
     void CheckAsset(const Json& asset);
     void CheckObjects(const Json& asset);
     void CheckObject(const Json& object, std::vector<const Json*>& components);
-    void CheckIncluded(const Json& object, std::vector<const Json*>& includers);
+    void CheckBrought(const Json& brought, std::vector<const Json*>& bringers) const;
     void CheckComponent(const Json& component);
     void CheckFields(const Json& json, const Type& type, void* object, std::span<const std::string_view> otherKeys = {});
     std::string WhyUnreadable(const Json& fields, const Type& type, void* object);
@@ -50,6 +50,7 @@ private:
     const SourceText& source;
     const std::vector<std::string>& blobs;
     const AssetCatalog& catalog;
+    const Json* asset = nullptr;    // the one being checked
     std::map<int64_t, Target> ids;  // of all assets, and of the objects of the one being checked
     std::string unknownKey;         // why the last fields were unreadable, if that was the reason
 };

@@ -1,5 +1,6 @@
 #include "tools/qa/legacy_ui.h"
 
+#include "host/assets/copies_template.h"
 #include "host/assets/instantiate.h"
 #include "host/device/device_input.h"
 #include "host/device/log.h"
@@ -226,7 +227,7 @@ void QAProtocolPrefabHolder::Awake()
 
 void QAProtocolPrefabHolder::Describe(TypeBuilder<QAProtocolPrefabHolder>& t)
 {
-    t.Name("QAProtocolPrefabHolder").Base<Component>();
+    t.Name("QAProtocolPrefabHolder").Base<Component>().Attribute(CopiesTemplate{"feedbackPrefab"});
     t.Saved<Access::None>("feedbackPrefab", &QAProtocolPrefabHolder::feedbackPrefab);
 }
 

@@ -1,6 +1,7 @@
 #include "render/environment/clouds/cloud_alternate.h"
 
 #include "app/app_facade.h"
+#include "host/assets/copies_template.h"
 #include "host/assets/instantiate.h"
 #include "host/object/describe.h"
 #include "host/render/materials/material.h"
@@ -35,7 +36,7 @@ void CloudAlternate::OnDisable()
 
 void CloudAlternate::Describe(TypeBuilder<CloudAlternate>& t)
 {
-    t.Name("CloudAlternate").Base<Component>();
+    t.Name("CloudAlternate").Base<Component>().Attribute(CopiesTemplate{"cloudscapePrefab"});
     t.Saved("cloudscapePrefab", &CloudAlternate::cloudscapePrefab);
     t.Saved("rendererToHide", &CloudAlternate::rendererToHide);
 }

@@ -1,6 +1,7 @@
 #include "ui/widgets/layout/ui_prefab_in_prefab.h"
 
 #include "core/engine/game_object_ex.h"
+#include "host/assets/copies_template.h"
 #include "host/assets/instantiate.h"
 #include "host/object/describe.h"
 #include "ui/effects/panels/gyro_light.h"
@@ -80,7 +81,7 @@ void UIPrefabInPrefab::MoveComponents(GameObject& from, GameObject& to)
 
 void UIPrefabInPrefab::Describe(TypeBuilder<UIPrefabInPrefab>& t)
 {
-    t.Name("Draxen.PrefabInPrefab.UIPrefabInPrefab").Base<LayoutElement>();
+    t.Name("Draxen.PrefabInPrefab.UIPrefabInPrefab").Base<LayoutElement>().Attribute(CopiesTemplate{"prefab"});
     t.Saved("showSlotEffect", &UIPrefabInPrefab::showSlotEffect);
     t.Saved("prefab", &UIPrefabInPrefab::prefab);
     t.Method("Init", &UIPrefabInPrefab::Init);
