@@ -95,7 +95,10 @@ void AudioManager::StopVoice()
 void AudioManager::CheckAudioInstance()
 {
     const auto hasEnded = [](const ChatVoice& voice) { return !AudioUtils::IsPlaying(voice.instance); };
-    for (const ChatVoice& ended : TakePlayingVoices(hasEnded)) ended.ShutDown(VoiceStopReason::PLAY_TO_END);
+    for (const ChatVoice& ended : TakePlayingVoices(hasEnded)) {
+        const bool neverCame = ended.instance->IsRemoteEvent() && !ended.instance->isValid();  // its file, from the server
+        ended.ShutDown(neverCame ? VoiceStopReason::WRONG_AUDIO_CONFIG : VoiceStopReason::PLAY_TO_END);
+    }
 }
 
 void AudioManager::CheckQueue()

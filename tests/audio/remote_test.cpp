@@ -1,3 +1,4 @@
+#include "audio/audio_manager.h"
 #include "audio/audio_utils.h"
 #include "audio/raw_type_audio_player.h"
 #include "audio/remote/remote_banks.h"
@@ -92,6 +93,15 @@ TEST_ALONE(Remote, ASoundIsFetchedOnceAndOutlivesBadAnswers)
     EXPECT_FALSE(std::filesystem::exists(file));
     for (const char* kept : {"MainTheme.mp3", "0330UE.mp3"})
         EXPECT_TRUE(std::filesystem::exists(RemoteSounds::GetLocalResDir() + kept));
+}
+
+TEST_ALONE(Remote, ASpokenLineWhoseFileNeverComesDoesntCountAsSpoken)
+{
+    network->Set("https://cdn.example/Line05.mp3", {.stalls = true});
+    int reason = -1;
+    AppFacade::audioManager->PlayVoice(0, 1, 0, true, 1, "event:/remote/Dialog/Line05", 0, [&](int why) { reason = why; });
+    EXPECT_TRUE(Await([&] { return reason >= 0; }));
+    EXPECT_EQ(reason, static_cast<int>(VoiceStopReason::WRONG_AUDIO_CONFIG));
 }
 
 TEST_ALONE(Remote, ADownloadedSoundIsSteeredLikeAnEvent)

@@ -72,8 +72,9 @@ void ModelView::CreateDynamicBoneView(bool isForceCreate)
     if (IsCarried()) dynamicBoneView->SetDynamicBoneEnableByState(false, DYNAMIC_BONE_TYPE::LOWER_BODY);
     DelayUpdateDynamicBoneState(DYNAMIC_BONE_TYPE::ALL);
     manager->RegistDynamicBone(instanceId(), dynamicBoneView.Get());
-    dynamicBoneView->SetHighCollision(manager->IsEnableDynamicBoneHighCollision() &&
-                                      (isMainPlayer || isInUI || manager->CanCreateMoreDynamicBoneHighCollision()));
+    const bool highCollision = manager->IsEnableDynamicBoneHighCollision();
+    if (!highCollision || isMainPlayer || isInUI || manager->CanCreateMoreDynamicBoneHighCollision())
+        dynamicBoneView->SetHighCollision(highCollision);  // without a budget it keeps its setting until budgets are handed out
 
     if (const auto npc = npcCombineView ? npcCombineView->GetCurNPCData() : nullptr)
         LoadDynamicBoneProperty(npc->physicId, npc->bodyResID, 0);

@@ -346,6 +346,18 @@ TEST_ALONE(CharacterTracks, ANodeThatIsItsOwnEffectKeepsItsParent)
     EXPECT_EQ(Find("actor/hand")->localPosition(), Vector3(0, 0, 2));
     Destroy();
     EXPECT_FALSE(hand->gameObject().activeSelf());
+
+    Run("found = answers.getTeamModel function answers.getTeamModel() return 7 end");
+    Begin();
+    At(1.2);
+    EXPECT_FALSE(hand->gameObject().activeSelf());
+    Run("answers.getTeamModel = found");
+    At(1.5);
+    EXPECT_TRUE(hand->gameObject().activeSelf()) << "the model has come";
+    At(2.5);
+    EXPECT_FALSE(hand->gameObject().activeSelf());
+    Destroy();
+    EXPECT_FALSE(hand->gameObject().activeSelf());
 }
 
 TEST_ALONE(CharacterTracks, ATeamModelGetsItsMaterialsBack)

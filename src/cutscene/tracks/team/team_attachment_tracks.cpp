@@ -202,6 +202,59 @@ private:
     Ref<Transform> gameParent;
 };
 
+/// Shows a node of a team model that comes after the graph was built.
+class LateTeamModelEffectBehaviour : public PlayableBehaviour
+{
+public:
+    LateTeamModelEffectBehaviour(TeamModelNode place, const LocalPose& pose, PostPlayback after)
+        : place(std::move(place)), pose(pose), after(after)
+    {}
+
+    void ProcessFrame(Playable node, const FrameData&, Object*) override
+    {
+        if (!effect) Begin();
+        for (const Ref<TimeControl>& control : controls) {
+            if (control) control->SetTime(node.time());
+        }
+    }
+    void OnPlay(Playable, const FrameData&) override { TellControls(&TimeControl::OnControlStart); }
+    void OnPause(Playable, const FrameData&) override { TellControls(&TimeControl::OnControlStop); }
+    void OnShown(Playable, bool shown) override
+    {
+        if (effect) effect->SetActive(shown);
+    }
+    void OnDestroyed(Playable) override
+    {
+        if (effect) effect->SetActive(after == PostPlayback::Active || (after == PostPlayback::Revert && wasActive));
+    }
+
+private:
+    void Begin()
+    {
+        const Ref<Transform> found = place.Find();
+        if (!found) return;
+        effect = &found->gameObject();
+        wasActive = effect->activeSelf();
+        pose.ApplyTo(*found);
+        effect->SetActive(true);
+        effect->Collect(controls, true);
+        TellControls(&TimeControl::OnControlStart);
+    }
+    void TellControls(void (TimeControl::*call)())
+    {
+        for (const Ref<TimeControl>& control : controls) {
+            if (control) (control.Get()->*call)();
+        }
+    }
+
+    TeamModelNode place;
+    LocalPose pose;
+    PostPlayback after;
+    Ref<GameObject> effect;
+    bool wasActive = false;
+    std::vector<Ref<TimeControl>> controls;
+};
+
 struct TeamModelEffectInModelClip : TimelineClipAsset, EffectFields {
     int posIndex = 0;
     std::string sourceObjectName;  // a path below the model's root; it replaces `sourceObject`
@@ -213,6 +266,8 @@ struct TeamModelEffectInModelClip : TimelineClipAsset, EffectFields {
         EffectGraph effect(graph);
         if (const auto shown = effect.Show(*this, node ? &node->gameObject() : nullptr, node.Get()))
             effect.Add(CreateBehaviour(graph, Make<PlayTeamModelEffectBehaviour>(shown, place, pose()), 0));
+        else
+            effect.Add(CreateBehaviour(graph, Make<LateTeamModelEffectBehaviour>(place, pose(), postPlayback), 0));
         return effect.Join();
     }
 
