@@ -17,6 +17,7 @@
 #include "host/scene/async_operation.h"
 #include "movement/freewalk/free_walk_manager.h"
 #include "platform/account/server_list_updater.h"
+#include "resources/bundles/asset_bundle_manager.h"
 #include "resources/caches/effect_cache.h"
 #include "resources/caches/instance_cache.h"
 #include "resources/caches/preload_manager.h"
@@ -62,6 +63,7 @@ Routine GameClean::StartGameClean()
 {
     if (AppFacade::freewalkManager && AppFacade::freewalkManager->isWalking())
         AppFacade::freewalkManager->SaveLastPosition();  // the scene ends before the manager
+    Load::AssetBundles::AssetBundleManager::CancelLevels();
     co_await InitSceneManager::Instance().LoadInitScene();
     InitSceneManager::Instance().ShowLoading();
     co_await DoGameClean();

@@ -13,6 +13,7 @@ void TarnLiveManager::Destroy()
 {
     using Live::Engine::Broadcast::BroadcastManager;
     if (BroadcastManager::m_IsTarnBroadcastLiveStarted) BroadcastManager::StopTarnbBroiadcastLive();
+    BroadcastManager::currentPlatform = BroadcastManager::LivePlatform::Null;
 }
 
 void TarnLiveManager::CloseTarnLiveAll()

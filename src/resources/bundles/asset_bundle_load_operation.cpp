@@ -1,6 +1,7 @@
 #include "resources/bundles/asset_bundle_load_operation.h"
 
 #include "core/engine/asset_bundle_ex.h"
+#include "core/game_log.h"
 #include "core/guarded.h"
 
 namespace Draxen::Load::AssetBundles
@@ -40,6 +41,7 @@ Held<AssetRequest> AssetBundleLoadAssetOperationFull::Load(AssetBundle& from) co
 void AssetBundleLoadAssetOperationFull::Deliver(const std::vector<Ref<Object>>& assets) const
 {
     const Ref<Object> asset = assets.empty() ? nullptr : assets[0];
+    if (!asset && bundle->IsReady()) GameLog::DevError("RequestAsset error {0} {1} {2}", assetBundleName, assetName, asker);
     AssetBundleManager::FireAssetLoaded(sessionKey, assetBundleName, assetName, asset);
     Guarded("FireCallback ", [&] { callback(asset); });
 }

@@ -39,6 +39,7 @@ public:
     const int64_t id = ++idCounter;
     std::string assetBundleName;  // as the caller wrote it
     const Type* type = nullptr;
+    std::string asker;  // a line of the scripts
     bool forceUnloadAssetBundle = false;
 
 protected:

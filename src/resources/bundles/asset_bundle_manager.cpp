@@ -1,14 +1,17 @@
 #include "resources/bundles/asset_bundle_manager.h"
 
 #include "core/engine/asset_bundle_ex.h"
+#include "core/game_log.h"
 #include "core/guarded.h"
 #include "host/assets/bundle_manifest.h"
 #include "host/object/describe.h"
 #include "resources/bundles/asset_bundle_load_operation.h"
 #include "resources/bundles/asset_bundle_manifest_util.h"
 #include "resources/bundles/load_utils.h"
+#include "script/binding/lua_binder.h"
 #include "ui/framework/ui_sprite_atlas_manager.h"
 #include "update/config/update_config.h"
+#include "update/dz_manager.h"
 
 namespace Draxen::Load::AssetBundles
 {
@@ -119,6 +122,9 @@ int64_t AssetBundleManager::Begin(AssetBundleLoadAssetOperation& load, std::stri
     load.assetBundleName = assetBundleName;
     load.type = &type;
     load.forceUnloadAssetBundle = forceUnloadAssetBundle;
+    load.asker = LuaBinder::CallingLine();
+    if (Update::DzManager::Instance().AllResPackInstalled && !IsBundleExists(load.bundle->name))
+        GameLog::DevError("RequestAsset error {0}", assetBundleName);  // here, where the log still shows who asks
     inProgressOperations.push_back(&load);
     return load.id;
 }
@@ -135,6 +141,11 @@ Held<AssetBundleLoadLevelOperation> AssetBundleManager::LoadLevelAsync(std::stri
     load->callback = std::move(callback);
     inProgressOperations.push_back(load);
     return load;
+}
+
+void AssetBundleManager::CancelLevels()
+{
+    std::erase_if(inProgressOperations, [](const auto& each) { return each.template As<AssetBundleLoadLevelOperation>(); });
 }
 
 void AssetBundleManager::CancelAssetAsyncTask(int64_t id)

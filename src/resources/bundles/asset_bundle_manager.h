@@ -47,6 +47,7 @@ public:
     static int64_t LoadAllAssetAsync(std::string_view assetBundleName, const Type& type, LoadAllAssetsCallback callback,
                                      bool forceUnloadAssetBundle);
     static void CancelAssetAsyncTask(int64_t id);
+    static void CancelLevels();  // those whose bundles are still being opened
     /// The bundle stays open until the caller releases it by `UnloadAssetBundle`, also when it was given up.
     static Held<AssetBundleLoadLevelOperation> LoadLevelAsync(std::string_view assetBundleName, std::string_view levelName,
                                                               bool isAdditive, LoadLevelCallback callback);
