@@ -269,7 +269,11 @@ TEST_ALONE(SampleGame, ServesTheScriptsOfTheTools)
 
 TEST_ALONE(SampleGame, StartsAgainInTheSameProcess)
 {
-    for (int time = 0; time < 2; ++time) {
+    for (const bool isChangingScene : {false, true}) {
+        if (isChangingScene) {
+            Run("dz.cmd.changeScene(6)");
+            Play(FRAME);
+        }
         Run("before = true Draxen.CommonInterface.ChangeToGameClean()");
         EXPECT_TRUE(PlayUntil("not before and dz and dz.me and dz.me.walk.hasArrived"));
         EXPECT_EQ(Lua<int>("#dz.entities"), 4);

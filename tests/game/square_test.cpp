@@ -1,3 +1,5 @@
+#include "core/text.h"
+#include "programs/client/census.h"
 #include "support/allocations.h"
 #include "support/sample_game.h"
 
@@ -36,7 +38,7 @@ TEST_ALONE(Square, AllocatesNothingWhileNobodyComesOrGoes)
     EXPECT_NE(swing(), before) << "they don't walk";
 }
 
-TEST_ALONE(Square, TakesNoMoreMemoryAfterTenSceneChanges)
+TEST_ALONE(Square, HasLoadedNoMoreAfterTenSceneChanges)
 {
     const auto memory = [] {
         Run("collectgarbage() collectgarbage()");
@@ -47,11 +49,15 @@ TEST_ALONE(Square, TakesNoMoreMemoryAfterTenSceneChanges)
         ASSERT_TRUE(PlayUntil("dz.me"));
         Play(2);
     };
-    change("meadow");
-    const double first = memory();
-    for (int i = 0; i < 5; ++i) {
+    const auto visitBoth = [&] {
         change("valley");
         change("meadow");
-    }
+    };
+    for (int i = 0; i < 2; ++i) visitBoth();  // then the pools are filled
+    const double first = memory();
+    const Census loaded = Census::Take();
+    for (int i = 0; i < 5; ++i) visitBoth();
     EXPECT_LT(memory(), 1.05 * first);
+    for (const std::string& change : host::Split(Census::Take().ChangesSince(loaded), '\n'))
+        EXPECT_TRUE(change.empty() || change.find(" routines") != change.npos) << change;  // some of those run now and then
 }

@@ -67,9 +67,15 @@ TEST_ALONE(SampleGame, ARestartEndsWhatTheScriptsHaveSwitchedOn)
 {
     Play(2);
     const Values before = Everything();
-    for (const char* chapter : {"scenes", "weather", "camera", "activities"}) {
+    std::vector<std::string> chapters = Split(Lua<std::string>("tour.contents()"), ' ');
+    std::erase(chapters, "application");  // it restarts the game itself
+    for (const std::string& chapter : chapters) {
         Run(Format("tour.play('{0}', 0)", chapter));
         ASSERT_TRUE(PlayUntil("tour.state() == 'over'")) << chapter;
+        for (const CapturedLog::Line& line : std::vector(CapturedLog::lines)) {
+            if (IsFault(line.type, line.text) && AppFacade::luaManager->InvokeFunction<bool>("tour.excuses", line.text))
+                log.Take(line.text);
+        }
         ASSERT_NE(Lua<std::string>("tour.finish()"), "") << chapter;
     }
     Run(R"(Draxen.AppFacade.resManager:SpeedUpAsyncLoad(true)

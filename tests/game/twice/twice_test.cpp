@@ -57,6 +57,7 @@ TEST(TwoTours, LeaveEqualCountsAndAreTheSameInEveryRun)
     ASSERT_EQ(one.exitCode, 0) << one.output << "To find the chapter: build/test/game --check --tours 2 CHAPTER application";
     ASSERT_EQ(other.exitCode, 0) << other.output;
     EXPECT_EQ(LinesStarting(one.output, "after tour").size(), 2u);
+    EXPECT_EQ(LinesStarting(one.output, "after tour"), LinesStarting(other.output, "after tour"));
     EXPECT_EQ(LinesStarting(one.output, "chapter"), LinesStarting(other.output, "chapter"));
     ExpectSameReportsInBothTours(LinesStarting(one.output, "chapter"));
     ExpectSameDraws(oneFile, otherFile);
