@@ -44,12 +44,14 @@ Vector4 Numbers(const Color& color)
     return {color.r, color.g, color.b, color.a};
 }
 
-/// The sun, or for a camera whose objects it doesn't reach, such as that of a portrait, the strongest light that does.
+/// The sun, or for a camera whose objects it doesn't reach, such as that of a portrait, the strongest light that does. The first
+/// of the camera's layers speaks for all.
 const Light* MainLight(const Camera* camera)
 {
-    const auto reaches = [&](const Light& light) {
+    const uint32_t layers = camera ? static_cast<uint32_t>(camera->cullingMask.value) : 0;
+    const auto reaches = [first = layers & (~layers + 1)](const Light& light) {
         return light.type == LightType::Directional && light.IsActiveAndEnabled() &&
-               (!camera || light.cullingMask & camera->cullingMask);
+               (!first || static_cast<uint32_t>(light.cullingMask.value) & first);
     };
     const Light* best = RenderSettings::sun.Get();
     if (best && reaches(*best)) return best;
@@ -156,6 +158,7 @@ void GlDevice::SetTargets(const TargetBinding& wanted)
 {
     if (targets == wanted) return;
     targets = wanted;
+    isViewSet = false;  // the same view may be drawn with other values of all shaders
     areTargetsBound = false;
 }
 

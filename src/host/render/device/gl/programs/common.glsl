@@ -38,6 +38,7 @@ layout(std140) uniform Scene {
     vec4 _FogInfo2;         // height: what it is at 0 and how fast it goes down; the same for the change of colour
     vec4 _FogInfo3;         // height and softness of the fog before the sky, its density towards the sun, the upper limit
     vec4 _FogColor1, _FogColor2, _FogColor3;  // near the ground, above, and towards the sun
+    float _OutputAlpha;                       // 1 while the coverage of characters is drawn, for a picture of its own
 };
 
 // Lights and the sky's colours are linear. What is drawn has the colours of pictures, whose squares are light.
@@ -88,6 +89,12 @@ vec3 Surroundings(sampler2D panorama, vec3 to, float turn)
     vec3 way = normalize(to);
     vec2 at = vec2(atan(way.x, way.z) * 0.15915 + 0.5 + turn, asin(way.y) * 0.31831 + 0.5);
     return ToPicture(textureLod(panorama, at, 0).rgb);
+}
+
+/// What a character's surface leaves in the picture.
+vec4 Shown(vec4 color)
+{
+    return _OutputAlpha > 0 ? color.aaaa : color;
 }
 
 /// How much of the sun reaches a place in the picture of its shadows. Beyond that picture everything is lit.

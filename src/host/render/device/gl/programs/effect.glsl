@@ -41,6 +41,6 @@ out vec4 result;
 void main()
 {
     if (_ClipRect.z > _ClipRect.x && (any(lessThan(place, _ClipRect.xy)) || any(greaterThan(place, _ClipRect.zw)))) discard;
-    result = texture(_MainTex, uv) * tint;
+    result = Shown(texture(_MainTex, uv) * tint);
 }
 #endif

@@ -3,11 +3,10 @@
 #pragma draws Velmara Shaders/Util/SimpleTransparent
 #pragma draws Velmara Shaders/SceneProp/Outline
 #pragma draws Velmara Shaders/SceneProp/SelectOutline
-#pragma draws Hidden/Util/SceneUISilhouette
 #pragma unset _Color 1 1 1 1
 
 values {
-    vec4 _Color, _VertexOffset;
+    vec4 _Color;
     float _OutlineOffset;
 };
 
@@ -16,7 +15,7 @@ void main()
 {
     mat4 toWorld = ModelToWorld();
     vec4 world = toWorld * vec4(position, 1);
-    world.xyz += normalize(mat3(toWorld) * normal) * _OutlineOffset + _VertexOffset.xyz;
+    world.xyz += normalize(mat3(toWorld) * normal) * _OutlineOffset;
     gl_Position = WorldToClip * world;
 }
 #else

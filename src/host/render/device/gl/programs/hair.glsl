@@ -46,10 +46,11 @@ void main()
     float across = dot(strand, between);
     float shine = pow(sqrt(max(1 - across * across, 0)), 40) * max(dot(up, ToSun.xyz) + 0.3, 0);
     vec3 light = Ambient(up) + SunColor.rgb * (0.3 + 0.7 * max(dot(up, ToSun.xyz), 0));
-    result = vec4(Lit(base.rgb, light) + SunColor.rgb * shine * 0.15 + _HighlightColor.rgb * _HighlightColor.a, base.a);
+    vec3 color = Lit(base.rgb, light) + SunColor.rgb * shine * 0.15 + _HighlightColor.rgb * _HighlightColor.a;
 #ifdef HAS_RotationCubemapON
     vec3 wandering = Surroundings(_RotationCubemap, reflect(place - CameraPlace.xyz, up), Clock.x * _RotationCubemapParams.y * 0.1);
-    result.rgb += wandering * _CubemapColor.rgb * _RotationCubemapParams.x * _RotationCubemapParams1.x * 0.3;
+    color += wandering * _CubemapColor.rgb * _RotationCubemapParams.x * _RotationCubemapParams1.x * 0.3;
 #endif
+    result = Shown(vec4(color, base.a));
 }
 #endif

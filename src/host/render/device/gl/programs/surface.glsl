@@ -117,6 +117,6 @@ void main()
     vec3 wandering = Surroundings(_RotationCubemap, reflect(fromEye, up), Clock.x * _RotationCubemapParams.y * 0.1);
     color += wandering * _CubemapColor.rgb * _RotationCubemapParams.x * _RotationCubemapParams1.x * 0.3;
 #endif
-    result = vec4(mix(color, fog.rgb, fog.a), base.a * _Alpha);
+    result = Shown(vec4(mix(color, fog.rgb, fog.a), base.a * _Alpha));
 }
 #endif

@@ -1,0 +1,25 @@
+// The shadow that something throws on the panel behind it: its outline, moved across the screen.
+#pragma draws Hidden/Util/SceneUISilhouette
+#pragma unset _SrcBlend 5
+#pragma unset _DstBlend 10
+#pragma unset _ZTest 2
+
+values {
+    vec4 _Color, _VertexOffset;
+};
+
+#ifdef VERTEX
+void main()
+{
+    gl_Position = WorldToClip * (ModelToWorld() * vec4(position, 1));
+    gl_Position.xy += _VertexOffset.xy * gl_Position.w;
+}
+#else
+out vec4 result;
+
+void main()
+{
+    gl_FragDepth = 0.999999;  // all at one depth, so no part darkens another, and behind what throws it
+    result = _Color;
+}
+#endif
