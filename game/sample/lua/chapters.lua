@@ -25,6 +25,7 @@ return {
     "interface",
     "controls",
     "portraits",
+    "gallery",
     "story",
     "hud",
     "cutscenes",

@@ -73,7 +73,7 @@ void CameraEffectManager::CommonUpdate()
 void CameraEffectManager::Destroy()
 {
     DestroyVolume();
-    DestroyLater(crushObj.Get());
+    EndScreenCrush();
     ForgetStyles();
     if (postProcessLayer) postProcessLayer->stencilEffect = false;
     stencilReplacesMsaa = false;

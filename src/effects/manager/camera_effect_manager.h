@@ -138,6 +138,7 @@ private:
     float DepthAt(Vector2 screenPosition) const;
 
     Routine CrushEffectWaiting();
+    void EndScreenCrush();
     Routine WaveEffectWaiting();
     void UpdateBlindnessScale();
     void UpdateChromaticAberration(float deltaTime);
@@ -174,7 +175,7 @@ private:
 
     // Overlays
     RoutineRef crushCoroutine;
-    Ref<GameObject> crushObj;
+    Ref<GameObject> crushTemplate, crushObj;
     Ref<Texture> blindnessMaskTex;
 
     // Colour

@@ -14,6 +14,7 @@
 #include "render/postprocess/effects/color_effects.h"
 #include "render/postprocess/effects/distortion_effects.h"
 #include "render/postprocess/effects/sun_shafts.h"
+#include "render/shared_assets.h"
 #include "resources/resources_manager.h"
 #include "weather/effects/fake_god_ray.h"
 #include "weather/weather_lua.h"
@@ -30,12 +31,11 @@ using PostProcessing::VignetteMode;
 void CameraEffectManager::PlayScreenCrushLoop()
 {
     if (!crushSettings || !targetCamera || crushSettings->enabled || !crushCoroutine.finished()) return;
-    auto shadowPlane = AppFacade::resManager->LoadAsset<GameObject>(PLANE_PATH, LoadSessionKey::InvalidKey);
-    if (!shadowPlane) return GameLog::Error("CameraEffectManager.PlayScreenCrushLoop: {0} is missing", PLANE_PATH);
+    if (!SharedAssets::LoadOnce(crushTemplate, PLANE_PATH))
+        return GameLog::Error("CameraEffectManager.PlayScreenCrushLoop: {0} is missing", PLANE_PATH);
     const Transform& camera = targetCamera->transform();
-    crushObj = Manager::ResourcesManager::ResInstantiate(shadowPlane);
+    crushObj = Manager::ResourcesManager::ResInstantiate(crushTemplate);
     crushObj->transform().SetParent(camera.parent());
-    AppFacade::resManager->UnloadAsset(shadowPlane, LoadSessionKey::InvalidKey);
 
     if (const auto shards = crushObj->InChildren<ClipPlayer>()) {
         shards->Play();
@@ -54,8 +54,15 @@ Routine CameraEffectManager::CrushEffectWaiting()
     constexpr float crushTime = 2;
     co_await EndOfFrame{};
     co_await WaitSeconds{crushTime};
-    DestroyLater(crushObj.Get());
+    EndScreenCrush();
     if (crushSettings) crushSettings->enabled.Override(false);
+}
+
+/// Its material goes with the template.
+void CameraEffectManager::EndScreenCrush()
+{
+    DestroyLater(crushObj.Get());
+    SharedAssets::Unload(std::exchange(crushTemplate, nullptr));
 }
 
 void CameraEffectManager::PlayWaterWaveLoop()

@@ -64,7 +64,7 @@ const char* const BuiltinShaders = R"json([
 {"name": "Mobile/Velmara Shaders/SceneProp/ScenePBR", "like": "Velmara Shaders/SceneProp/ScenePBR"},
 {"name": "Low/Velmara Shaders/SceneProp/ScenePBR", "like": "Velmara Shaders/SceneProp/ScenePBR"},
 {"name": "Velmara Shaders/SceneProp/ScenePBRBlend", "like": "Velmara Shaders/SceneProp/ScenePBR", "queue": 3000},
-{"name": "Velmara Shaders/SceneProp/Outline", "properties": {"_Color": [1, 1, 1, 1], "_OutlineOffset": 0.03}},
+{"name": "Velmara Shaders/SceneProp/Outline", "properties": {"_Color": [1, 1, 1, 1], "_OutlineOffset": 0.03, "_Cull": 1}},
 {"name": "Velmara Shaders/SceneProp/SelectOutline", "like": "Velmara Shaders/SceneProp/Outline"},
 {"name": "Velmara Shaders/SceneProp/SceneMirror", "properties": {"_MainTex": "black", "_MainCubeTex": "black", "_Cube3DTex": "black",
   "_DistanceStart": 30, "_DistanceLerpRange": 0, "_DistanceCurrent": 0, "_Offset": [0, 0, 0, 0]}},

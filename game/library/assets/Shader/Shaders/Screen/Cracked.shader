@@ -1,0 +1,1 @@
+{"name": "Screen/Cracked", "renderQueue": 3900, "passes": [{"name": "FORWARD"}], "properties": [{"name": "_MainTex"}]}

@@ -1,0 +1,140 @@
+-- Pictures that the game takes of itself: photographs, a mirror, portraits on boards, a firework, a broken screen, frosted glass.
+
+local camera = require "game.camera"
+local faces = require "game.faces"
+local looks = require "game.looks"
+
+local AppFacade = Draxen.AppFacade
+
+local chapter = {title = "The gallery"}
+
+local PANEL = 17103
+local LAWN, GALLERY = Vector4(0, 0, -14, 0), Vector3(0, 0, -8)
+local MAKEUP = {shape = {}, lipstick = 1, lipColor = Vector4(0.95, 0.8, 0.7, 1), eyebrows = 1, decal = 1,
+    decalPlace = Vector2(0.1, 0.2), decalSize = 0.1}
+
+local function open(template) return dz.global.ui:open(PANEL, template) end
+local function close() dz.global.ui:close(PANEL) end
+
+local function component(parent, path, class)
+    return parent.transform:Find(path).gameObject:GetComponent(class)
+end
+
+--- Hangs up what `take(done)` hands to its callback.
+local function frame(caption, take)
+    local picture
+    take(function(taken) picture = taken end)
+    tour.await(caption, function() return picture end)
+    tour.afterwards(function() picture:Destroy() end)
+    local panel = open("Photograph")
+    component(panel, "Picture", "Host.UI.RawImage").texture = picture
+    component(panel, "Caption", "Host.UI.Text").text = caption
+    return panel, picture
+end
+
+local function photograph()
+    local photographer = AppFacade.mobileCameraManager
+    local panel, screen = frame("The whole screen", function(done) photographer:CaptureScreenDelaySave(done) end)
+    tour.checkEqual(screen.width, Host.Camera.main.pixelWidth, "the photograph's width")
+    tour.picture("photograph")
+    local part = panel.transform:Find("Picture")
+    frame("A photograph of the photograph", function(done) photographer:CaptureRectDelaySave(done, part) end)
+    tour.picture("part")
+    close()
+end
+
+--- Somebody different for each number. The client waits for their makeup.
+local function people(count)
+    local records = {}
+    for i = 1, count do
+        records[i] = looks.record {face = faces.CUSTOMISABLE, body = i % 2 + 1, hair = i % 2 + 1}
+    end
+    return records
+end
+
+local function makeUp(models)
+    for i = 0, models.Count - 1 do
+        local model = models[i]
+        tour.await("a face", function()
+            local root = model.skeletonView and model.skeletonView.skeletonRoot
+            return root and root:Find("10004_10000_face")
+        end)
+        faces.apply(model, MAKEUP)
+    end
+end
+
+local function hangMirror(mirror)
+    mirror:SetMirrorResolution(280, 512)
+    mirror:SetMirrorCamera(Vector3(0, 0, 0), Vector3(0, 180, 0), 25)
+end
+
+local function portrayTrainees(show)
+    show:SetViewInfos(people(3))
+    makeUp(show:GetModelViews())
+    show:StartRendering()
+end
+
+local function portrayTeam(board)
+    board:CreateRenderTexture(640, 480)
+    board:SetViewInfos(people(5), {false, false, false, false, true})  -- the last one is still a secret
+    makeUp(board:GetModelViews())
+    board:StartRendering()
+end
+
+local function exhibit()
+    local gallery = tour.place("Gallery/Gallery.prefab")
+    gallery.transform.position = GALLERY
+    hangMirror(component(gallery, "Mirror", "Draxen.FittingroomCamera"))
+    portrayTrainees(component(gallery, "Trainees", "Draxen.Game.AvatarCapture.AvatarCaptureGuildTalentShow"))
+    portrayTeam(component(gallery, "Board", "Draxen.Game.AvatarCapture.AvatarCaptureRunTime"))
+    wait(0.5)
+    tour.picture("exhibition")
+end
+
+local function launchFirework()
+    local label, text = open("Writing"), nil
+    label:GetComponent("UIText").text = "Hurray!"
+    label:GetComponent("Draxen.GraphicUtility.CustomFireworkHelper"):GetTextTexture(function(made) text = made end, 256, 256, false)
+    tour.check(text, "a picture of the text")
+    tour.afterwards(function() text:Destroy() end)
+    close()
+    local firework = tour.place("Gallery/Firework.prefab").transform
+    firework.position = GALLERY + Vector3(0, 5, 0)
+    Draxen.GraphicUtility.CustomFireworkUtility.SetTextureToGameObject(firework:Find("Text").gameObject, text)
+    wait(1)
+    tour.picture("firework")
+end
+
+local function breakTheScreen()
+    AppFacade.cameraEffectManager:PlayScreenCrushLoop()
+    local function isBroken() return Host.GameObject.Find("Shards") ~= nil end
+    tour.await("the crack", isBroken)
+    tour.frames(2)
+    tour.picture("crack")
+    tour.await("the whole screen", function() return not isBroken() end)
+end
+
+local function lookThroughGlass()
+    AppFacade.qualityManager:OnApplyUIBkgBlur(true)  -- only the highest quality has it
+    tour.afterwards(function() AppFacade.qualityManager:OnApplyUIBkgBlur(false) end)
+    local glass = open("Frosted"):GetComponent("Host.UI.Image")
+    tour.await("what lies behind the glass", function() return glass.enabled end)
+    tour.frames(1)
+    tour.picture("glass")
+    close()
+end
+
+function chapter.play()
+    tour.afterwards(close)
+    tour.afterwards(dz.me:standAt(LAWN))
+    camera.setView {pitch = 10, yaw = 0}
+    wait(0.5)
+    photograph()
+    exhibit()
+    launchFirework()
+    breakTheScreen()
+    lookThroughGlass()
+    return "photographs, a mirror, portraits of trainees and of a team, a written firework, a broken screen and frosted glass"
+end
+
+return chapter

@@ -1,0 +1,44 @@
+// Frosted glass: a panel through which the soft picture of what lies behind it shines.
+#pragma draws UI/Frosted
+#pragma when _BlurTex
+#pragma unset _MainTex white
+#pragma unset _BlurTex black
+#pragma unset _GrabUI black
+#pragma unset _RendererColor 1 1 1 1
+#pragma unset _SrcBlendAlpha 1
+
+values {
+    vec4 _RendererColor;
+};
+uniform sampler2D _MainTex, _BlurTex, _GrabUI;
+
+#ifdef VERTEX
+out vec2 uv;
+out vec4 tint, clip;
+
+void main()
+{
+    clip = gl_Position = WorldToClip * (ModelToWorld() * vec4(position, 1));
+    uv = PictureUv();
+    tint = color * _RendererColor;
+}
+#else
+in vec2 uv;
+in vec4 tint, clip;
+out vec4 result;
+
+void main()
+{
+    vec2 at = clip.xy / clip.w * 0.5 + 0.5;
+#ifdef HAS_BlurTex
+    const float softness = 3;  // halvings of the picture
+    vec2 step = exp2(softness) * 0.5 / vec2(textureSize(_BlurTex, 0));
+    vec3 behind = 0.25 * (textureLod(_BlurTex, at + step, softness) + textureLod(_BlurTex, at - step, softness) +
+                          textureLod(_BlurTex, at + vec2(step.x, -step.y), softness) +
+                          textureLod(_BlurTex, at + vec2(-step.x, step.y), softness)).rgb;
+#else
+    vec3 behind = texture(_GrabUI, at).rgb;
+#endif
+    result = vec4(behind * tint.rgb, texture(_MainTex, uv).a * tint.a);
+}
+#endif

@@ -1,0 +1,36 @@
+// A text for a picture of its own.
+#pragma draws Velmara Shaders/Util/Firework Text Render
+#pragma when _GAMMA_TO_LINEAR
+#pragma unset _ZWrite 0
+#pragma unset _SrcBlend 1
+#pragma unset _DstBlend 10
+#pragma unset _MainTex white
+
+values {
+    vec4 _TextureSampleAdd;  // white, as a font's picture may have no colours
+};
+uniform sampler2D _MainTex;
+
+#ifdef VERTEX
+out vec2 uv;
+out vec4 tint;
+
+void main()
+{
+    gl_Position = WorldToClip * (ModelToWorld() * vec4(position, 1));
+    uv = uv0.xy;
+    tint = color;
+}
+#else
+in vec2 uv;
+in vec4 tint;
+out vec4 result;
+
+void main()
+{
+    result = min(texture(_MainTex, uv) + _TextureSampleAdd, 1) * tint;
+#ifdef HAS_GAMMA_TO_LINEAR
+    result.rgb *= result.rgb;
+#endif
+}
+#endif
