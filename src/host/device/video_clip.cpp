@@ -3,8 +3,10 @@
 #include "host/device/host_paths.h"
 #include "host/device/log.h"
 #include "host/films/film_reader.h"
+#include "host/films/film_sound.h"
 #include "host/object/describe.h"
 #include "host/render/textures/pixel_image.h"
+#include "host/scene/frame_loop.h"
 #include "host/scene/time.h"
 
 #include <filesystem>
@@ -38,6 +40,11 @@ void VideoClip::RemoveAll()
     known.clear();
 }
 
+VideoClip::~VideoClip()
+{
+    FrameLoop::RemoveHook(soundHook);
+}
+
 bool VideoClip::Open(std::string_view newUrl)
 {
     url = newUrl;
@@ -57,15 +64,25 @@ bool VideoClip::OpenFile()
 {
     constexpr std::string_view Scheme = "file://";
     film = nullptr;
+    sound = nullptr;
     const std::string path = url.starts_with(Scheme) ? url.substr(Scheme.size()) : url;
     for (const std::string& folder : {HostPaths::streamingAssetsPath(), HostPaths::persistentDataPath()}) {
         std::error_code error;
         const std::filesystem::path file = std::filesystem::path(folder) / path;
         if (film || path.empty() || !std::filesystem::is_regular_file(file, error)) continue;
-        Log::Guard([&] { film = std::make_shared<FilmReader>(file.string(), FilmReader::Pictures); });
+        Log::Guard([&] {
+            film = std::make_shared<FilmReader>(file.string(), FilmReader::Pictures);
+            if (film->hasSound()) sound = std::make_shared<FilmSound>(file.string());
+        });
     }
+    if (sound && !soundHook) soundHook = FrameLoop::AddHook(FramePoint::FrameEnd, 0, [this] { FollowBySound(); });
     if (film) info = {film->width(), film->height(), film->length()};
     return film && info.length > 0;
+}
+
+void VideoClip::FollowBySound()
+{
+    if (sound) sound->Follow(time(), playing() ? speed_ : 0, mute ? 0 : Mathx::Clamp01(volume));
 }
 
 bool VideoClip::IsReady() const

@@ -10,6 +10,7 @@ namespace host
 {
 
 class FilmReader;
+class FilmSound;
 struct PixelImage;
 
 /// A video that plays on the host's clock. An address that is no file shows a test card; the rest comes from a table.
@@ -26,6 +27,7 @@ public:
     static void RemoveAll();
     static inline bool playsEverything = false;  // addresses that nobody added, too
 
+    ~VideoClip() override;
     bool Open(std::string_view url);  // false sets `error`
     int width() const, height() const;
     double length() const;  // these are 0 until the second frame after `Open`, as with a real decoder
@@ -54,6 +56,7 @@ public:
 
 private:
     bool OpenFile();
+    void FollowBySound();
     /// The test card at a place from 0, its left, to 1: grey that rises, and a bright bar as long as the time that has passed.
     float Brightness(float across) const;
     bool IsReady() const;
@@ -62,6 +65,8 @@ private:
 
     std::string url;
     std::shared_ptr<FilmReader> film;  // none for a test card
+    std::shared_ptr<FilmSound> sound;
+    int soundHook = 0;
     Info info;
     bool isOpen = false, runs = false, loop_ = false, failed = false;
     float speed_ = 1;

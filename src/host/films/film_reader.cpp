@@ -60,6 +60,11 @@ double FilmReader::length() const
     return file->duration > 0 ? static_cast<double>(file->duration) / AV_TIME_BASE : 0;
 }
 
+bool FilmReader::hasSound() const
+{
+    return av_find_best_stream(file.get(), AVMEDIA_TYPE_AUDIO, -1, -1, nullptr, 0) >= 0;
+}
+
 // ---- Decoding
 
 bool FilmReader::Receive(Track& track)

@@ -24,6 +24,7 @@ public:
 
     int width() const, height() const;  // 0 without pictures
     double length() const;              // seconds
+    bool hasSound() const;              // whether or not it is read
 
     // ---- One after the other.
     enum class Part { End, Picture, Sound };

@@ -147,6 +147,7 @@ void JavaHost::DefineStandard()
     const auto media = SdkMediaPeer::Define();
     PhoneAlbum::AnswerOn(*media);
     RecorderPeer::AnswerOn(*media);
+    VideoEditorPeer::AnswerOn(*media);
     RecorderPeer::Define();
     VoiceChatPeer::Define();
     RealtimeVoicePeer::Define();

@@ -6,6 +6,7 @@
 #include "host/jobs/workers.h"
 #include "host/kits/host_messages.h"
 #include "host/kits/java.h"
+#include "host/kits/sdk_media_peer.h"
 
 namespace host
 {
@@ -28,25 +29,38 @@ int Try(F&& edit)
     }
 }
 
-void Tell(const char* method, std::string text = {})
+void Tell(const char* method, const std::string& text = {})
 {
-    MainThread::Post([method, text = std::move(text)] { HostMessages::Post("ScreenMonoObject", method, text); });
+    HostMessages::Post("ScreenMonoObject", method, text);
 }
 
+/// What the main thread hears of a transcoding: the share that is done, and the code at its end.
+struct Reports {
+    std::function<void(double share)> onProgress;
+    std::function<void(int code)> onEnd;
+};
+
 /// Each film gets the size of the reference, or keeps its own without one.
-void Transcode(const std::string& reference, const Files& films, const Files& outputs)
+void Transcode(const std::string& reference, const Files& films, const Files& outputs, const Reports& reports)
 {
-    const int result = Try([&] {
-        if (films.size() != outputs.size()) throw std::invalid_argument("as many films are needed as names for the new ones");
-        for (size_t i = 0; i < films.size(); ++i) {
-            FilmEditing::Join({films[i]}, outputs[i], reference);
-            Tell("OnTranscodeProgress", std::to_string(static_cast<double>(i + 1) / static_cast<double>(films.size())));
-        }
+    Workers::Run([=] {
+        const int result = Try([&] {
+            if (films.size() != outputs.size()) throw std::invalid_argument("as many films are needed as names for the new ones");
+            for (size_t i = 0; i < films.size(); ++i) {
+                FilmEditing::Join({films[i]}, outputs[i], reference);
+                const double share = static_cast<double>(i + 1) / static_cast<double>(films.size());
+                MainThread::Post([reports, share] { reports.onProgress(share); });
+            }
+        });
+        MainThread::Post([reports, result] { reports.onEnd(result); });
     });
-    if (result == VideoEditorPeer::Success)
-        Tell("OnTranscodeCompleted", "0");
-    else
-        Tell("OnTranscodeFailed");
+}
+
+Files Texts(const Json& list)
+{
+    Files texts;
+    for (const Json& text : list.Items()) texts.push_back(text.AsText());
+    return texts;
 }
 
 }
@@ -76,9 +90,28 @@ void VideoEditorPeer::Define()
         .Method("GetCover", [](const std::string& film, const std::string& image, float scale,
                                int) { return Try([&] { FilmEditing::SaveCover(film, image, scale); }); })
         .Method("TransCodeVideoByMediaCodec", [](const std::string& reference, const Files& films, const Files& outputs, int) {
-            Workers::Run([reference, films, outputs] { Transcode(reference, films, outputs); });
+            Transcode(reference, films, outputs,
+                      {[](double share) { Tell("OnTranscodeProgress", std::to_string(share)); },
+                       [](int code) { code == Success ? Tell("OnTranscodeCompleted", "0") : Tell("OnTranscodeFailed"); }});
             return Success;
         });
+}
+
+void VideoEditorPeer::AnswerOn(SdkMediaPeer& kit)
+{
+    static constexpr char Command[] = "transcodeVideo";
+    kit.On(Command, "", 0, {[](SdkMediaPeer& peer, const Json& command) {
+               const Json& job = command["transcode_by_reference_video"];
+               const auto answer = [kit = peer.weak_from_this()](const char* key, const Json& value) {
+                   if (const auto receiver = kit.lock()) receiver->Send(Json::Object({{"methodId", Command}, {key, value}}));
+               };
+               Transcode(job.Text("ref_file"), Texts(job["in_files"]), Texts(job["out_files"]),
+                         {[answer, isWanted = command.Bool("needProgress")](double share) {
+                              if (isWanted) answer("progress", share);
+                          },
+                          [answer](int code) { answer("result", code); }});
+               return Json();
+           }});
 }
 
 }

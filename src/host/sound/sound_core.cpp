@@ -4,6 +4,7 @@
 #include "host/scene/application.h"
 #include "host/scene/time.h"
 #include "host/sound/sound_data.h"
+#include "host/sound/sound_stream.h"
 
 #include <algorithm>
 #include <cmath>
@@ -227,6 +228,7 @@ void SoundCore::MixBlock(int frames)
         float* const sum = Target(node.parent);
         for (int s = 0; s < frames * Channels; ++s) sum[s] += node.samples[s];
     }
+    SoundStream::AddAll(Target(0), frames, rate);
     if (sink) sink->Write(Target(0), frames);
 }
 

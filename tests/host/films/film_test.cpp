@@ -1,7 +1,9 @@
+#include "host/device/video_clip.h"
 #include "host/films/film_encoder.h"
 #include "host/films/film_reader.h"
 #include "host/render/textures/pixel_image.h"
 #include "support/run_folder.h"
+#include "support/sound_world.h"
 
 #include <cmath>
 #include <numbers>
@@ -102,4 +104,40 @@ TEST(Film, SaysWhyItCantBeWrittenOrRead)
         film.Finish();
     };
     EXPECT_THROW(fillTheDisk(), std::runtime_error);
+}
+
+TEST_F(SoundWorld, AFilmIsHeardInTimeWithItsPictures)
+{
+    const RunFolder folder;
+    const std::string path = folder.path + "/a.mp4";
+    {
+        FilmEncoder film(path, 160, 90);
+        film.AddSound(std::vector<int16_t>(48000), 48000, 1);
+        film.AddSound(Tone(48000, 1), 48000, 1);
+        for (int i = 0; i < 60; ++i) film.AddPicture(PictureAt(i / 30.0, 160, 90), i / 30.0);
+        film.Finish();
+    }
+    const auto loudness = [this](float seconds) {
+        FrameLoop::RunFor(0.1f);  // until what was mixed before has gone
+        const size_t begin = mix->size();
+        FrameLoop::RunFor(seconds);
+        sound->Update();
+        double sum = 0;
+        for (size_t i = begin; i < mix->size(); ++i) sum += std::abs((*mix)[i]);
+        return sum / static_cast<double>(mix->size() - begin);
+    };
+    const double full = 8000.0 / 32768 * 2 / std::numbers::pi;
+    const Held<VideoClip> clip = host::Make<VideoClip>();
+    ASSERT_TRUE(clip->Open(path));
+    clip->Play();
+    EXPECT_LT(loudness(0.7f), full / 50);
+    clip->Seek(1.2);
+    EXPECT_NEAR(loudness(0.2f), full, full / 20);
+    clip->volume = 0.5f;
+    EXPECT_NEAR(loudness(0.1f), full / 2, full / 20);
+    clip->Pause();
+    EXPECT_LT(loudness(0.2f), full / 50);
+    clip->Play();
+    clip->mute = true;
+    EXPECT_LT(loudness(0.1f), full / 50);
 }

@@ -8,6 +8,7 @@
 #include "host/kits/recorder_peer.h"
 #include "host/kits/sdk_media_peer.h"
 #include "host/kits/sdk_peer.h"
+#include "host/kits/video_editor_peer.h"
 #include "host/kits/video_peer.h"
 #include "host/kits/voice_chat_peer.h"
 #include "host/object/describe.h"
@@ -335,6 +336,19 @@ TEST_F(MediaPeers, TheEditorMakesFilmsOfFilms)
         FrameLoop::RunFor(0.04f);
     }
     EXPECT_EQ(Heard(), (Texts{"transcoded 0", "transcoding failed"}));
+
+    const auto kit = SdkMediaPeer::Define();
+    VideoEditorPeer::AnswerOn(*kit);
+    const JavaClass sdk(SdkPeer::ClassName);
+    sdk.Call("setCallbackModule", "ScreenMonoObject");
+    const Json job = Json::Object({{"ref_file", path("blue.mp4")},
+                                   {"in_files", Json::List().Add(path("red.mp4"))},
+                                   {"out_files", Json::List().Add(path("kit.mp4"))}});
+    sdk.Call("krExtendFunc", Json::Object({{"methodId", "transcodeVideo"}, {"transcode_by_reference_video", job}}).Write());
+    Workers::Finish();
+    FrameLoop::RunFor(0.04f);
+    EXPECT_EQ(Heard(), Texts{"transcodeVideo "});
+    EXPECT_NEAR(FilmReader(path("kit.mp4")).length(), 2, 0.1);
 }
 
 TEST_F(MediaPeers, AFilePlaysItsOwnPictures)

@@ -3,6 +3,7 @@
 #include "core/file_util.h"
 #include "core/putil.h"
 #include "host/device/host_paths.h"
+#include "host/jobs/workers.h"
 #include "host/kits/native_libraries.h"
 #include "host/render/device_caps.h"
 #include "host/render/textures/render_texture.h"
@@ -126,4 +127,6 @@ TEST_ALONE(Recording, OfThePlatformKitGoesToTheScriptsFolder)
     EXPECT_EQ(KitCallsOf(transcode),
               Texts{R"(krExtendFunc({"methodId":"transcodeVideo","transcode_by_reference_video":{"ref_file":")" + reference +
                     R"(","in_files":[")" + path + R"("],"out_files":["out.mp4"],"log_level":0},"needProgress":true}))"});
+    Workers::Finish();
+    EXPECT_EQ(log.Take("can't edit the film"), 1);  // it is none
 }

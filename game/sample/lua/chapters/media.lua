@@ -1,11 +1,14 @@
 -- Voices, live streams, videos and captures of the screen.
 
+local AppFacade = Draxen.AppFacade
+
 local chapter = {title = "Videos"}
 
+local LAWN = Vector4(0, 0, -12, 0)
 local TARN, ACCEPTED = 1, 0
 
 local function broadcast()
-    local broadcasts, live = Live.Engine.Broadcast.BroadcastManager, Draxen.AppFacade.tarnliveManager
+    local broadcasts, live = Live.Engine.Broadcast.BroadcastManager, AppFacade.tarnliveManager
     local function awaitMessage(part)
         local last = notedCalls["dz.cmd.onGetMsgFromHubsdkTarn"]
         tour.await(part, function() return last.json and last.json:find(part) end)
@@ -17,38 +20,61 @@ local function broadcast()
     awaitMessage("closeSDKEvent")
 end
 
-local function playOnScreen()
-    local screen = Host.GameObject.Create("Screen")
-    tour.afterwards(function() screen:Destroy() end)
-    local video, hasStarted = screen:AddComponent("Draxen.SceneVideoPlayerController"), false
-    video.onVideoStartPlayAction = function() hasStarted = true end
-    local surface, material = screen:AddComponent("Host.MeshRenderer"), Host.Material.New(Host.Shader.Find("Standard"))
-    surface.sharedMaterial = material
-    tour.afterwards(function() material:Destroy() end)
-    tour.awaitCall("dz.cmd.onSceneVideoPlayerRendererStart", function()
-        screen:AddComponent("Draxen.SceneVideoPlayerRenderer"):Init()
-    end)
-    Host.VideoClip.Add("trailer.mp4", 1)
-    video:Play("trailer.mp4", true)
-    tour.await("the video's picture on the screen", function() return hasStarted and surface.material.mainTexture end)
-    tour.await("the video's end", function() return not video:IsPlaying() end)
+local FILM = "clips/meadow.mp4"  -- among the game's own files
+
+--- Films the player's walk with its music, by the platform kit's recorder. That answers once the film is complete.
+local function filmTheMeadow()
+    local kit, music = AppFacade.screenRecordingManager, AppFacade.bgmManager
+    local function command(name) return kit:StartRecord("meadow.mp4", ('{"methodId":"%s"}'):format(name)) end
+    tour.afterwards(function() music:StopBgm() end)
+    music:PlayBgm("event:/Music/bgm_meadow", {}, Vector3(0, 0, 0))
+    wait(0.5)
+    kit:InitPath("clips", "")
+    kit:InitGameVoice()
+    kit:StartPushGameVoice()
+    tour.check(command("startRecord"):find(FILM .. "$"), "the film's place")
+    dz.me:walkTo(Vector3(0, 0, -8))
+    wait(2)
+    kit:StopPushGameVoice()
+    local answer = tour.awaitCall("dz.cmd.onAndroidExtendFuncCallback", function() command("stopRecord") end)
+    tour.check(answer.json:find('"result":0'), "the film is complete")
+    music:StopBgm()
 end
 
 local function playInWindow()
     local window = tour.place("GUI/prefabs/VideoWindow.prefab")
+    window.transform:SetParent(AppFacade.uiManager.uiRootCanvasRt, false)
     local video, hasEnded = window:GetComponent("Draxen.VideoPlayerController"), false
     video.OnFinishedPlaying = function() hasEnded = true end
-    Host.VideoClip.Add("teaser.mp4", 0.4)
-    video:PreloadLocalVideoFile("teaser.mp4", false, true)
+    tour.check(video:PreloadLocalVideoFile(FILM, false, false), "there is a film")
     video:SetVolume(0.5)
     video:Play()
     tour.await("the window's picture", function() return window:GetComponent("Host.UI.RawImage").texture end)
+    wait(0.5)
     video:Pause()
     local place = video:GetCurrentTimeMs()
+    tour.picture("window")
     wait(0.5)
-    tour.checkEqual(video:GetCurrentTimeMs(), place, "the paused video's place")
+    tour.checkEqual(video:GetCurrentTimeMs(), place, "the paused film's place")
     video:Resume()
-    tour.await("the end of the window's video", function() return hasEnded end)
+    tour.await("the film's end", function() return hasEnded end)
+    window:SetActive(false)
+end
+
+local function playOnScreen()
+    local cinema = tour.place("Gallery/Cinema.prefab")
+    cinema.transform.position = Vector3(0, 1.6, -6)
+    local screen = cinema.transform:Find("Screen").gameObject
+    local video, hasStarted = screen:GetComponent("Draxen.SceneVideoPlayerController"), false
+    video.onVideoStartPlayAction = function() hasStarted = true end
+    tour.awaitCall("dz.cmd.onSceneVideoPlayerRendererStart", function()
+        screen:AddComponent("Draxen.SceneVideoPlayerRenderer"):Init()
+    end)
+    video:Play(Draxen.Utility.PUtil.persistentDataPath .. "/" .. FILM, true)
+    tour.await("the film on the screen", function() return hasStarted and video:CurTexture() end)
+    wait(0.5)
+    tour.picture("screen")
+    tour.await("its end there", function() return not video:IsPlaying() end)
 end
 
 local function watchLiveRoom()
@@ -64,35 +90,33 @@ local function watchLiveRoom()
 end
 
 local function talkInChannel()
-    local voice = Draxen.AppFacade.kallixSdkManager
+    local voice = AppFacade.kallixSdkManager
     voice:InitSDK()
     tour.awaitCall("dz.cmd.onKallixSdkJoinChannel", function() voice:JoinChannel("token", "meadow", 1) end)
     tour.awaitCall("dz.cmd.onKallixSdkLeaveChannel", function() voice:LeaveChannel() end)
 end
 
 local function recordScreen()
-    local recorder, kit = Draxen.AppFacade.screenShotManager, Draxen.AppFacade.screenRecordingManager
-    local code
-    recorder:StartRecord("clips", "meadow", function(result) code = result end, true, false)
+    local recorder, code = AppFacade.screenShotManager, nil
+    recorder:StartRecord("clips", "again", function(result) code = result end, true, false)
     tour.await("the recording", function() return code == 0 end)
     recorder:PauseRecord()
     recorder:ResumeRecord()
     tour.expectError("vulkan record not release")  -- stopping doesn't wait for the graphics device
     recorder:StopRecord()
-    kit:InitPath("clips", "")
-    tour.check(kit:StartRecord("kit.mp4", '{"methodId":"startRecord"}'):find("/clips/kit.mp4$"), "the kit's recording")
-    wait(0.5)
-    kit:StartRecord("kit.mp4", '{"methodId":"stopRecord"}')
 end
 
 function chapter.play()
+    tour.afterwards(dz.me:standAt(LAWN))
+    filmTheMeadow()
     playInWindow()
     playOnScreen()
     watchLiveRoom()
     talkInChannel()
     broadcast()
     recordScreen()
-    return "played videos in a window and in the scene, watched a live room, joined a voice channel, broadcast and recorded the game"
+    return "filmed the meadow, watched the film in a window and in the scene, watched a live room, joined a voice channel, and "
+        .. "broadcast and recorded the game"
 end
 
 return chapter
