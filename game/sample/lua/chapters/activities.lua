@@ -83,7 +83,10 @@ local function buildHome()
     local ground = tour.place("Home/Ground.prefab")
     ground.transform.position = Vector3(here.x - 16, -2.95, here.z - 16)
     shapeGround(ground:GetComponent("Draxen.Home.TerrainEdit.HomeTerrainManager"))
-
+    local cabin = tour.place("Home/Cabin.prefab")
+    cabin.transform.position = Vector3(here.x - 6, 0, here.z + 9)
+    cabin.transform.localEulerAngles = Vector3(0, 20, 0)
+    tour.frames(1)
     tour.picture("home")
 
     local corner = Vector3(here.x + 8, 0, here.z + 8)

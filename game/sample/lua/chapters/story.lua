@@ -84,6 +84,7 @@ local function sing()
     end
     wait(0.4)
     tour.checkNear(sungPart(2), 0.7, 0.1, "what is sung of the second line")
+    tour.picture("song")
     tour.await("the third line", function() return sungPart(3) > 0 end)
     tour.checkEqual(sungPart(2), 0, "what shows as sung of a line that is over")
     song:StopPlaying()
