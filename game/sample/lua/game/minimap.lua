@@ -35,7 +35,17 @@ function MiniMap:remove(actor)
     self.icons[actor] = nil
 end
 
+--- The client measures the canvas once, and places the icons by that. In a window that has another size now they would miss.
+function MiniMap:measure()
+    local width, height = Host.Screen.width, Host.Screen.height
+    if width == self.width and height == self.height then return end
+    self.width, self.height = width, height
+    local canvas, measured = self.transform.parent.parent.rect, AppFacade.uiManager.uiRootCanvasRect
+    self.wider, self.higher = canvas.z / measured.z, canvas.w / measured.w
+end
+
 function MiniMap:follow(middle)
+    self:measure()
     local share = SHOWN_SIZE / GROUND_SIZE
     self.picture:SetUvRect((1 - share) / 2 + middle.x / GROUND_SIZE, (1 - share) / 2 + middle.z / GROUND_SIZE, share, share)
 
@@ -45,7 +55,7 @@ function MiniMap:follow(middle)
         local x, y = place.x - middle.x, place.z - middle.z
         arguments[1] = math.max(math.abs(x), math.abs(y)) < SHOWN_SIZE / 2 and 1 or 0
         icon:OnVisibleChanged()
-        arguments[1], arguments[2] = origin.x + x * scale, origin.y + y * scale
+        arguments[1], arguments[2] = (origin.x + x * scale) * self.wider, (origin.y + y * scale) * self.higher
         icon:OnPositionChanged()
     end
     arguments[1] = -middle.w
