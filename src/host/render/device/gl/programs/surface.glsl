@@ -12,6 +12,7 @@
 #pragma when _DyeDecalMask
 #pragma when _DissolveParam
 #pragma when _ALPHATEST_ON
+#pragma when _GPU_SKIN
 #pragma when _Metallic
 #pragma when _RotationCubemapON
 #pragma unset _Color 1 1 1 1
@@ -58,7 +59,11 @@ void main()
     gl_Position = WorldToClip * world;
     facing = mat3(toWorld) * normal;
     uv = uv0.xy * _MainTex_ST.xy + _MainTex_ST.zw;
+#ifdef HAS_GPU_SKIN
+    tint = _Color * _MainColor;  // the colours of a crowd's mesh are the weights of its bones
+#else
     tint = color * _Color * _MainColor;
+#endif
     vec3 up = normalize(facing);
     LightOn(up, inShade, inSun);
     shadow = (_SunShadowMatrix * vec4(world.xyz + up * 0.05, 1)).xyz;
