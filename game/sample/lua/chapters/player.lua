@@ -97,7 +97,6 @@ local function diveInThePond(me)
         return me.position.x < -14.5
     end)
     tour.check(me.position.y < me.entity:GetCurrentWaterSurface(), "he is below the surface")
-    tour.picture("dive")
     tour.checkNear(me.entity:GetCurrentWaterSurface(), -0.5, 0.02, "the pond's surface")
 
     me:holdStick(nil)
