@@ -132,13 +132,16 @@ void WeatherSystem::OnDestroy()
 
 void WeatherSystem::OnSceneUnloaded(Scene& scene)
 {
+    offscreenMgr->OnSceneUnLoaded();
+    const bool layBesideMain = &scene != &Scenes::active() && Scenes::count() > 0;
+    if (layBesideMain) return;
+
     currentProfile = customProfile = nullptr;
     if (const Ref<WeatherProfile> lasting = uiAvatarProfile ? uiAvatarProfile : timelineProfile)
         return ApplyValue(lasting.Get(), 0);
 
     for (const auto& component : components) component->Reset();
     inFade_ = false;
-    offscreenMgr->OnSceneUnLoaded();
     causticsMgr->OnSceneUnloaded();
 }
 

@@ -159,13 +159,15 @@ void CameraEffectManager::EnableColorFilter(bool enabled)
     filter.SetAllOverridesTo(false);
     filter.color.Override(Color::Clear);
     filter.filterMode.Override(ColorFilterMode::NORMAL);
-    photoColorFilterEnabled = enabled;
+    const bool wasEnabled = std::exchange(photoColorFilterEnabled, enabled);
+    if (enabled && !wasEnabled) modeBeforePhoto = curMode;
     filter.enabled.Override(enabled || playerDeadColorFilterEnabled || cameraColorFilterEnabled);
     if (enabled) return filter.mask.Override(0);
 
     ResetColorGrading();
     for (auto& [name, texture] : lutTable) AppFacade::resManager->UnloadAsset(texture, LoadSessionKey::InvalidKey);
     lutTable.clear();
+    if (wasEnabled && modeBeforePhoto != Normal) ApplyStyle(modeBeforePhoto, 0, 0, Color::Clear);
 }
 
 void CameraEffectManager::SetBrightness(float brightness)

@@ -183,7 +183,9 @@ void AssetLod::DestroyRenders()
 void AssetLod::SetVisible(bool visible)
 {
     if (IsCrowd() && AreCrowdsInstanced()) return;
-    ForEachRenderer([&](Renderer& renderer) { renderer.SetEnabled(visible); });
+    for (const Held<IRender>& render : renders_) {
+        if (render->target) render->target->SetEnabled(visible && render->originalEnabled);
+    }
 }
 
 void AssetLod::RefreshRenderState(int shaderLevel)

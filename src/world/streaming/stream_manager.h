@@ -44,7 +44,11 @@ public:
     StreamManager();
     ~StreamManager() override;
     void Init() override;
-    void Destroy() override { Stop(); }
+    void Destroy() override
+    {
+        Stop();
+        DowngradeStream(1);
+    }
     void CommonUpdate() override;
 
     // ---- Scenes

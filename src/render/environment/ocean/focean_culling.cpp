@@ -11,7 +11,14 @@ namespace Draxen
 
 void FoceanCulling::Awake()
 {
-    if (const Ref<Renderer> renderer = gameObject().GetComponent<Renderer>()) oceanMaterial = renderer->sharedMaterial();
+    if (const Ref<Renderer> renderer = gameObject().GetComponent<Renderer>()) ownMaterial = renderer->sharedMaterial();
+}
+
+void FoceanCulling::OnEnable()
+{
+    if (!ownMaterial) return;
+    enabledOnes.emplace_back(this);
+    oceanMaterial = ownMaterial;
 }
 
 void FoceanCulling::ChangeOceanRend()
@@ -21,9 +28,14 @@ void FoceanCulling::ChangeOceanRend()
 
 void FoceanCulling::OnDisable()
 {
-    if (!oceanMaterial) return;
-    oceanMaterial->SetShaderPassEnabled("Always", true);
-    oceanMaterial->SetShaderPassEnabled("ForwardBase", true);
+    std::erase(enabledOnes, this);
+    if (ownMaterial) {
+        ownMaterial->SetShaderPassEnabled("Always", true);
+        ownMaterial->SetShaderPassEnabled("ForwardBase", true);
+    }
+    if (enabledOnes.empty()) return;
+    oceanMaterial = enabledOnes.back()->ownMaterial;
+    ChangeOceanRend();
 }
 
 void FoceanCulling::Describe(TypeBuilder<FoceanCulling>& t)

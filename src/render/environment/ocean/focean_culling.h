@@ -11,7 +11,7 @@ class FoceanCulling : public Component
 {
 public:
     inline static bool cullFront = false;       // always from below
-    inline static Ref<Material> oceanMaterial;  // of the last one that woke
+    inline static Ref<Material> oceanMaterial;  // of the last enabled one
 
     static void ChangeOceanRend();  // after `UnderWaterSet::isUnderWater` has changed
 
@@ -20,7 +20,13 @@ public:
 protected:
     void Awake() override;
     void Start() override { ChangeOceanRend(); }
+    void OnEnable() override;
     void OnDisable() override;
+
+private:
+    inline static std::vector<Ref<FoceanCulling>> enabledOnes;
+
+    Ref<Material> ownMaterial;
 };
 
 }

@@ -21,8 +21,10 @@ protected:
     void OnDisable() override;
 
 private:
+    inline static std::vector<Ref<FoceanRender>> started;
+
     Ref<Material> oceanMaterial;
-    Vector4 oldData;
+    Vector4 oldData;  // the authored reflection, which another one on the material may have switched off
     Ref<Camera> theCamera;
     bool inRange = false;
     float countTime = 0;

@@ -133,8 +133,7 @@ void OffscreenRenderManager::CommonUpdate()
 void OffscreenRenderManager::OnSceneUnLoaded()
 {
     const auto isLeftBehind = [](const Entry& entry) {
-        const Ref<Scene> scene = entry.rwo->renderer ? entry.rwo->renderer->gameObject().scene() : nullptr;
-        return !scene || scene->name != "DontDestroyOnLoad";
+        return !entry.rwo->renderer || !entry.rwo->renderer->gameObject().scene();
     };
     for (Entries* entries : {&preOffscreen, &offscreen}) {
         for (Entry& entry : *entries) {

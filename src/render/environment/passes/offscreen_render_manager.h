@@ -59,7 +59,7 @@ public:
     bool CheckOffscreenNecessity() const;
 
     void CommonUpdate();
-    void OnSceneUnLoaded();  // keeps only the renderers that outlive scenes
+    void OnSceneUnLoaded();  // forgets the renderers that went with it
     void Destroy();
 
 private:

@@ -162,8 +162,10 @@ void MirrorRender::EndMirrorRender()
 {
     if (!isInInterface()) theCamera = nullptr;  // an interface sets its own, once
     if (!std::exchange(isRendering_, false)) return;
-    if (material) material->SetTexture("_MainTex"_id, nullptr);
-    if (theType == reflType::mirror && material) {
+    // Another mirror with the same material may show its own picture by now.
+    const bool showsThis = material && material->GetTexture("_MainTex"_id).Get() == mirrorTarget.Get();
+    if (showsThis) material->SetTexture("_MainTex"_id, nullptr);
+    if (showsThis && theType == reflType::mirror) {
         material->SetShader(lowQualityShader.Get());
         material->SetTexture("_MainCubeTex"_id, lowQualityMainTexture.Get());
     }
@@ -180,6 +182,7 @@ void MirrorRender::RenderMirror()
     if (!isRendering_) return StartMirrorRender();
     if (!mirrorCamera) return;
     UpdateRenderCameraPosition();
+    if (material && !material->GetTexture("_MainTex"_id)) ShowReflection();  // one with the same material has ended
     if (material) material->SetFloat("_DistanceCurrent"_id, distance);
     if (!theCamera) {
         theCamera = CameraManager::worldCamera();
