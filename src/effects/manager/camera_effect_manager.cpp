@@ -36,6 +36,7 @@ std::vector<const Type*> CameraEffectManager::GetDeps()
 
 void CameraEffectManager::InitializeView()
 {
+    EndStencilPost();
     targetCamera = Manager::CameraManager::worldCamera();
     GameObject& camera = targetCamera->gameObject();
     cameraEffectAnim = camera.GetComponent<ClipPlayer>();
@@ -75,9 +76,7 @@ void CameraEffectManager::Destroy()
     DestroyVolume();
     EndScreenCrush();
     ForgetStyles();
-    if (postProcessLayer) postProcessLayer->stencilEffect = false;
-    stencilReplacesMsaa = false;
-    if (std::exchange(stencilLocksResolution, false)) DynamicResolutionManager::Instance().LockResolution(false);
+    EndStencilPost();
     PostProcessQuality::DepthOfFieldModel::captureEnable = false;
     InitView = false;
 }

@@ -144,6 +144,7 @@ private:
     void UpdateChromaticAberration(float deltaTime);
 
     void ForgetStyles();
+    void EndStencilPost();
     void ApplyStyle(std::string_view key, float fadeTime, float mask, Color color);
     void UpdateColorFilterState();
     void UpdateColorFilter(float deltaTime);
@@ -184,7 +185,7 @@ private:
     std::string targetMode = "NORMAL";  // follows the fade-out
     float fadeSpeed = 0;                // of the strength, by the second
     bool cameraColorFilterEnabled = false, photoColorFilterEnabled = false, playerDeadColorFilterEnabled = false;
-    bool stencilReplacesMsaa = false, stencilLocksResolution = false;
+    bool stencilReplacesMsaa = false;
     Color playerDeadFilterColor;
     NameMap<Ref<Texture2D>> lutTable;
     MaskAnimation filterMaskAnim;

@@ -167,7 +167,9 @@ void CameraEffectManager::EnableColorFilter(bool enabled)
     ResetColorGrading();
     for (auto& [name, texture] : lutTable) AppFacade::resManager->UnloadAsset(texture, LoadSessionKey::InvalidKey);
     lutTable.clear();
-    if (wasEnabled && modeBeforePhoto != Normal) ApplyStyle(modeBeforePhoto, 0, 0, Color::Clear);
+    if (!wasEnabled) return;
+    curMode = modeBeforePhoto;
+    if (curMode != Normal && !playerDeadColorFilterEnabled) ApplyStyle(curMode, 0, 0, Color::Clear);
 }
 
 void CameraEffectManager::SetBrightness(float brightness)
@@ -260,27 +262,33 @@ void CameraEffectManager::SetStencilPost(bool enable, std::string_view lutName)
 {
     using GraphicUtility::StencilConst;
     using PostProcessing::Antialiasing;
-    using Quality::AAQualityLevel;
     if (!postProcessLayer) return;
-    postProcessLayer->stencilEffect = enable;
     postProcessLayer->stencilRef = StencilConst::CHARACTER_MAJOR;
     postProcessLayer->stencilReadMask = StencilConst::FULL_MASK;
-
-    const Antialiasing mode = postProcessLayer->antialiasingMode;
-    const bool hasMsaa = mode == Antialiasing::MSAA_4X || mode == Antialiasing::MSAA_8X;
-    if (enable && hasMsaa) {
-        AppFacade::qualityManager->OnApplyAAQuality(AAQualityLevel::FXAA_100);
-        stencilReplacesMsaa = true;
-    } else if (!enable && std::exchange(stencilReplacesMsaa, false)) {
-        AppFacade::qualityManager->OnApplyAAQuality(AAQualityLevel::MSAA);
+    if (!enable) {
+        EndStencilPost();
+        EnableColorFilter(false);
+        return SetColorFilter(Normal, 0, 0);
     }
-    EnableColorFilter(enable);
-    SetColorFilter(enable ? lutName : Normal, 0, 0);
+    postProcessLayer->stencilEffect = true;
+    if (const Antialiasing mode = postProcessLayer->antialiasingMode;
+        mode == Antialiasing::MSAA_4X || mode == Antialiasing::MSAA_8X) {
+        AppFacade::qualityManager->OnApplyAAQuality(Quality::AAQualityLevel::FXAA_100);
+        stencilReplacesMsaa = true;
+    }
+    EnableColorFilter(true);
+    SetColorFilter(lutName, 0, 0);
 
     auto& resolution = PostProcessing::DynamicResolutionManager::Instance();
-    if (enable) resolution.ForceUpdateScaleBuffer(1);
-    resolution.LockResolution(enable);
-    stencilLocksResolution = enable;
+    resolution.ForceUpdateScaleBuffer(1);
+    resolution.LockResolution(postProcessLayer, true);
+}
+
+void CameraEffectManager::EndStencilPost()
+{
+    if (postProcessLayer) postProcessLayer->stencilEffect = false;
+    if (std::exchange(stencilReplacesMsaa, false)) AppFacade::qualityManager->OnApplyAAQuality(Quality::AAQualityLevel::MSAA);
+    PostProcessing::DynamicResolutionManager::Instance().LockResolution(postProcessLayer, false);
 }
 
 }

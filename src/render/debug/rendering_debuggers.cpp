@@ -152,7 +152,7 @@ void DynamicResolutionDebug::OnGui()
     if (DebugGui::Button({20, 20, 200, 70}, manager.IsEnabled() ? "Disable" : "Enable", &button))
         manager.Enable(!manager.IsEnabled());
     if (DebugGui::Button({240, 20, 200, 70}, manager.IsResolutionLocked() ? "Unlock" : "Lock", &button))
-        manager.LockResolution(!manager.IsResolutionLocked());
+        manager.LockResolution(&manager, !manager.IsResolutionLocked());
 
     constexpr Rect up{20, 110, 200, 70}, down{240, 110, 200, 70};
     constexpr float deltaSize = 0.1f;

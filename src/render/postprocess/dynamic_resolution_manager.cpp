@@ -30,6 +30,14 @@ void DynamicResolutionManager::Enable(bool enable)
     UpdateScalableBuffer();
 }
 
+void DynamicResolutionManager::LockResolution(const Ref<Referable>& asker, bool lock)
+{
+    if (lock)
+        locks.Ask(asker, true);
+    else
+        locks.Withdraw(asker);
+}
+
 void DynamicResolutionManager::SetResolution(Level level, float resolution)
 {
     resolutions.at(static_cast<size_t>(level)) = resolution;
@@ -59,7 +67,7 @@ void DynamicResolutionManager::EnableLerpMode(bool enable, float lerp)
 
 void DynamicResolutionManager::ForceUpdateScaleBuffer(float resolution)
 {
-    if (locked) return;
+    if (IsResolutionLocked()) return;
     currentResolution = resolution;
     ScalableBuffers::Resize(resolution, resolution);
 }
@@ -73,7 +81,7 @@ float DynamicResolutionManager::ScaleOf(Mode mode) const
 
 void DynamicResolutionManager::UpdateScalableBuffer()
 {
-    if (locked) return;
+    if (IsResolutionLocked()) return;
     if (enabled)
         ForceUpdateScaleBuffer(std::min({1.0f, ScaleOf(Mode::SavingPower), ScaleOf(Mode::Effect), ScaleOf(Mode::Lerp)}));
     else

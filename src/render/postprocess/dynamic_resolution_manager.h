@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/containers/requests.h"
 #include "core/singleton.h"
 
 #include <array>
@@ -20,8 +21,9 @@ public:
 
     void Enable(bool enable);  // stays off on an emulator, and while the frame-rate converter composes the interface
     bool IsEnabled() const { return enabled; }
-    void LockResolution(bool lock) { locked = lock; }
-    bool IsResolutionLocked() const { return locked; }
+    /// Stays locked until every asker has unlocked it or has ended.
+    void LockResolution(const Ref<Referable>& asker, bool lock);
+    bool IsResolutionLocked() const { return locks.value(); }
     float CurrentResolution() const { return currentResolution; }  // the last one applied while enabled
 
     /// Takes effect with the next change of a mode. Throws `std::out_of_range` for an unknown level.
@@ -41,7 +43,8 @@ private:
     void UpdateScalableBuffer();
 
     float currentResolution = 1;
-    bool enabled = true, locked = false;
+    bool enabled = true;
+    Requests<bool> locks;
     std::bitset<32> modes, effectModes;
     float lerp_ = 0;
     std::array<float, 4> resolutions{1, 1, 1, 1};

@@ -144,10 +144,13 @@ TEST_ALONE(LayerTest, TheSmallestRequestedResolutionApplies)
     Frame();
     EXPECT_EQ(ScalableBuffers::scaleX, 0.8f);
 
-    resolution.LockResolution(true);
+    const Ref<GameObject> first = GameObject::Create("first"), second = GameObject::Create("second");
+    resolution.LockResolution(first, true);
+    resolution.LockResolution(second, true);
+    resolution.LockResolution(second, false);
     resolution.EnableLerpMode(true, 0.5f);
-    EXPECT_EQ(ScalableBuffers::scaleX, 0.8f);
-    resolution.LockResolution(false);
+    EXPECT_EQ(ScalableBuffers::scaleX, 0.8f) << "one still locks it";
+    DestroyNow(first.Get());
     resolution.Enable(true);
     EXPECT_EQ(ScalableBuffers::scaleX, 0.75f);
     resolution.Enable(false);

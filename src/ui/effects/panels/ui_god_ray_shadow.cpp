@@ -2,6 +2,7 @@
 
 #include "app/app_facade.h"
 #include "app/const/res_const.h"
+#include "core/containers/requests.h"
 #include "host/object/describe.h"
 #include "host/render/materials/material.h"
 #include "host/render/mesh.h"
@@ -145,12 +146,17 @@ void UIGodRayShadow::Register(int& id, Material* material, bool isLight)
     }
 }
 
-/// The picture may go back to the pool while its caster is hidden, and the material is the template's.
+/// The picture may go back to the pool while its caster is hidden. The material is the template's, so all its copies share it.
 void UIGodRayShadow::HideRays(bool hide)
 {
+    static auto& pictures = *new std::map<int, Requests<Ref<Texture>>>;  // by material
     if (!occlusion || !renderMat || !hasMask()) return;
-    if (hide || renderMat->GetTexture("_AlphaTex"_id) == maskTex)
-        renderMat->SetTexture("_AlphaTex"_id, hide ? maskTex.Get() : nullptr);
+    Requests<Ref<Texture>>& asked = pictures[renderMat.Id()];
+    if (hide)
+        asked.Ask(this, maskTex);
+    else
+        asked.Withdraw(this);
+    renderMat->SetTexture("_AlphaTex"_id, asked.value().Get());
 }
 
 void UIGodRayShadow::OnEnable()
