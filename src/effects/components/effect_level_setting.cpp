@@ -14,6 +14,7 @@
 namespace Draxen::EffectLevel
 {
 
+using GraphicUtility::AddPostPart;
 using UnitType = EffectUnit::EffectUnitType;
 
 template <class T>
@@ -36,22 +37,29 @@ static Ref<Renderer> RendererOf(EffectUnit& unit)
     }
 }
 
+/// What draws the unit for a mask of the screen.
+static Ref<AddPostPart> MaskPartOf(const EffectUnit& unit)
+{
+    return unit.targetType == UnitType::Particle ? unit.target->GetComponent<AddPostPart>() : nullptr;
+}
+
 bool EffectLevelSetting::IsVisible(EffectUnit& unit)
 {
     if (!unit.target) return false;
+    if (const auto part = MaskPartOf(unit)) return part->isShown();
     const Ref<Renderer> renderer = RendererOf(unit);
     return renderer ? renderer->enabled() : unit.target->activeSelf();
 }
 
 void EffectLevelSetting::SetVisible(EffectUnit& unit, bool visible)
 {
-    using GraphicUtility::AddPostPart;
     if (!unit.target) return;
     const Ref<Renderer> renderer = RendererOf(unit);
     if (!renderer) return unit.target->SetActive(visible);
-    const bool isDrawnByMask =
-        unit.targetType == UnitType::Particle && unit.target->GetComponent<AddPostPart>() && AddPostPart::ClearColorOn();
-    renderer->SetEnabled(visible && !isDrawnByMask);
+    if (const auto part = MaskPartOf(unit))
+        part->SetShown(visible);
+    else
+        renderer->SetEnabled(visible);
     renderer->shadingRate = ShadingRate::TwoByOne;
 }
 

@@ -375,7 +375,8 @@ void EffectGenerator::ReparentEffectsDependingOnBones(Transform* root)
             effect.linkStartTrans = root;
             UpdateEffectLinkTransform(effect);
         } else if (HangsOnBone(effect) && skeletonView && !effect.effectInfo->Flag(EffectMemId::useHitBone)) {
-            if (effect.effectTrans->parent() != root) effect.effectTrans->SetParent(root, false);
+            const bool keepsWorld = effect.effectInfo->Flag(EffectMemId::keepWorldPos);
+            if (effect.effectTrans->parent() != root) effect.effectTrans->SetParent(root, keepsWorld);
         }
     });
 }
@@ -388,6 +389,8 @@ void EffectGenerator::BindEffectsToNewBones()
         if (HangsOnBone(effect)) {
             const Ref<Transform> node = FindAttachmentNode(effect), parent = effect.effectTrans->parent();
             if (parent == (node ? node : posSyncTransform)) return;
+            if (info.Flag(EffectMemId::keepWorldPos))
+                return effect.effectTrans->SetParent(node ? node.Get() : &*posSyncTransform, true);
             UpdateEffectTransformOnCharacter(effect);
             AdjustSkillYDir(effect);
         } else if (effect.mountType == EffectMountType::Link && !info.bone.empty()) {

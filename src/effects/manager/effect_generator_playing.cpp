@@ -12,6 +12,7 @@
 #include "effects/components/playback/effect_light_param.h"
 #include "effects/components/playback/effect_vanish.h"
 #include "effects/components/playback/effect_variable_speed.h"
+#include "effects/components/screen/particle_effect_model.h"
 #include "effects/manager/effect_generator.h"
 #include "effects/manager/effect_manager.h"
 #include "entities/entity.h"
@@ -376,6 +377,7 @@ void EffectGenerator::ReleaseInstance(EffectData& effect)
         const GameObject& object = instance->gameObject();
         if (const auto speed = object.GetComponent<Utility::EffectVariableSpeed>()) speed->SetSpeed(1);
         if (const auto gradient = object.GetComponent<EffectGradientColor>()) gradient->Undo();
+        if (const auto model = object.GetComponent<ParticleEffect::ParticleEffectModel>()) model->StopEffect();
         // Looked up again: a screen effect gets its fade after loading.
         if (const auto fade = object.GetComponent<EffectFade>()) fade->Undo();
     }

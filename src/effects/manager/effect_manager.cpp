@@ -41,6 +41,15 @@ void EffectManager::CommonUpdate()
     }
 }
 
+template <class T>
+static void GiveBack(NoCaseMap<Ref<T>>& cache)
+{
+    for (auto& [path, asset] : cache) {
+        if (AppFacade::resManager) AppFacade::resManager->UnloadAsset(asset, LoadSessionKey::InvalidKey);
+    }
+    cache.clear();
+}
+
 void EffectManager::Destroy()
 {
     for (const auto& [ownerId, generator] : generators) {
@@ -49,8 +58,8 @@ void EffectManager::Destroy()
     }
     generators.Clear();
     casts = hits = {};
-    path2Texture.clear();
-    path2Material.clear();
+    GiveBack(path2Texture);
+    GiveBack(path2Material);
 }
 
 // ---- Generators
@@ -177,7 +186,7 @@ static Ref<T> LoadOnce(NoCaseMap<Ref<T>>& cache, std::string_view path)
 {
     const auto cached = cache.find(path);
     if (cached != cache.end() && cached->second) return cached->second;
-    const Ref<T> loaded = AppFacade::resManager->LoadUIAsset<T>(path, {}, false);
+    const Ref<T> loaded = AppFacade::resManager->LoadAsset<T>(path, LoadSessionKey::InvalidKey);
     if (loaded && !cache.emplace(path, loaded).second)
         GameLog::Error("EffectManager: the cached object and the one from the resources manager differ: {0}", path);
     return loaded;

@@ -30,7 +30,7 @@ Ref<Material> AddPostPart::noiseMaterial()
 void AddPostPart::OnEnable()
 {
     const Ref<Material> material = noiseMaterial();
-    if (!material || material->NameEquals("Default-Material")) return;
+    if (!isShown_ || !material || material->NameEquals("Default-Material")) return;
     if (postType == POST_TYPE::CLEAR_COLOR) {
         UnregisterNoise();
         RegisterClearColor();
@@ -45,6 +45,13 @@ void AddPostPart::OnDisable()
 {
     UnregisterNoise();
     UnregisterClearColor();
+}
+
+void AddPostPart::SetShown(bool shown)
+{
+    if (std::exchange(isShown_, shown) == shown || !renderer()) return;
+    if (IsActiveAndEnabled()) refreshPostType();
+    renderer_->SetEnabled(shown && postType == POST_TYPE::CLEAR_COLOR && !ClearColorOn());
 }
 
 void AddPostPart::refreshPostType()
@@ -86,7 +93,7 @@ void AddPostPart::RefreshClearColorLOD()
     if (postType != POST_TYPE::CLEAR_COLOR) return;
     UVnoiseManager::PrepareShader();
     const bool high = ClearColorOn();
-    renderer()->SetEnabled(!high);
+    renderer()->SetEnabled(isShown_ && !high);
     SetEnabled(true);
     clearColorMaterial()->SetShader(UVnoiseManager::DepthEdgeFresnelLOD[high ? 0 : 1].Get());
 }

@@ -25,6 +25,8 @@ public:
     void RegisterClearColor();
     void UnregisterClearColor();
 
+    void SetShown(bool shown);  // an effect's level hides it from its mask too
+    bool isShown() const { return isShown_; }
     static bool ClearColorOn();   // the mask draws clear-colour parts; else their own renderers do
     void RefreshClearColorLOD();  // shows or hides the renderer accordingly
     void ResetNoiseMaterialShader();
@@ -38,7 +40,7 @@ protected:
 
 private:
     Ref<Renderer> renderer_;
-    bool noiseRegistered = false, clearColorRegistered = false;
+    bool isShown_ = true, noiseRegistered = false, clearColorRegistered = false;
 };
 
 }

@@ -73,6 +73,10 @@ TEST_ALONE(CameraEffects, ASkillDarkensAndBlursThePictureUntilItEnds)
     EXPECT_EQ(during.Float("_Strength"), 3);
     EXPECT_EQ(during.Float("_SampleDist"), 0.1f);
     EXPECT_FLOAT_EQ(ShaderGlobals::GetVector("_DarkWorldScale").x, 0.8f);
+    generator->OnChangeModelBegin();
+    EXPECT_FALSE(uber().Keyword("RADIAL_BLUR"));
+    generator->OnChangeModelEnd();
+    EXPECT_TRUE(uber().Keyword("RADIAL_BLUR")) << "the caster has only changed his model";
 
     Play(0.6);
     EXPECT_FALSE(uber().Keyword("RADIAL_BLUR"));
@@ -288,7 +292,7 @@ TEST_ALONE(CameraEffects, OverlaysEndByThemselvesAndANewViewLeavesNoVolume)
     EXPECT_GT(Shown<Blindness>().maskScale.value, 0);
     EXPECT_EQ(Shown<DepthOfField>().aperture.value, 1);
     EXPECT_EQ(Shown<DepthOfField>().nearFieldDensity.value, 0.5f);
-    EXPECT_TRUE(camera().transform().parent()->gameObject().InChildren<MeshRenderer>(true));
+    EXPECT_TRUE(camera().transform().parent()->gameObject().InChildren<MeshRenderer>()) << "the crack has its picture";
     looks().StopBlindness(me.Get());
     looks().SetCameraDOFTapFocus(true, {960, 100});
     looks().SetUnderWater(true);

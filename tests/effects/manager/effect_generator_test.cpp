@@ -26,6 +26,7 @@
 #include "host/render/renderer.h"
 #include "host/render/skinned_mesh_renderer.h"
 #include "resources/caches/effect_cache.h"
+#include "resources/resources_manager.h"
 #include "support/allocations.h"
 #include "support/effect_game.h"
 #include "support/model_test.h"
@@ -240,9 +241,12 @@ TEST_ALONE(EffectGame, AnEffectEndsWithWhatItHangsOn)
     EXPECT_TRUE(generator->IsEmpty());
     EXPECT_EQ(Reports(GUID), 1);
 
-    // A restart unloads what the scripts have loaded through the manager.
+    // A restart unloads what the scripts have loaded through the manager, and no panel does.
     const auto load = [] { return AppFacade::effectManager->LoadMaterial("effect/materials/glow.mat"); };
     const Ref<Material> glow = load();
+    auto ofPanel = AppFacade::resManager->LoadUIAsset<Material>("effect/materials/glow.mat", {}, false);
+    AppFacade::resManager->UnloadAsset(ofPanel, true, Manager::LoadSessionKey::UI);
+    EXPECT_TRUE(glow);
     AppFacade::effectManager->Destroy();
     DestroyNow(glow.Get(), true);
     load();
@@ -251,6 +255,14 @@ TEST_ALONE(EffectGame, AnEffectEndsWithWhatItHangsOn)
 TEST_ALONE(EffectGame, ADroppedEffectStaysWhereItIs)
 {
     const Ref<Transform> hand = me->GetBone("HP_hand_right");
+    EffectDescription inWorld("meadow/frost", Mount::FollowBone);
+    const auto trail = Start(inWorld.Set(Slot::bone, "HP_hand_right").Set(Slot::keepWorldPos, 1));
+    hand->SetPosition(hand->position() + Vector3::Up);
+    const Vector3 there = trail->effectTrans->position();
+    generator->OnChangeModelBegin();
+    generator->OnChangeModelEnd();
+    EXPECT_TRUE(IsAt(trail->effectTrans->position(), there)) << "a change of model doesn't begin it anew";
+
     for (const Mount mount : {Mount::FollowBone, Mount::FollowBonePosition, Mount::FollowBoneHeight}) {
         const auto effect = Start(EffectDescription("meadow/frost", mount).Set(Slot::bone, "HP_hand_right"));
         generator->DropEffectById(effect->effectId);

@@ -1,3 +1,4 @@
+#include "effects/components/effect_level_setting.h"
 #include "host/render/materials/shader_globals.h"
 #include "render/environment/culling/hiz_depth_drawer.h"
 #include "render/environment/passes/offscreen_render_manager.h"
@@ -96,6 +97,14 @@ TEST_ALONE(PipelineTest, PostPartsAreDrawnIntoTheirMask)
     grab->EnableGrab();
     EXPECT_EQ(Frame(), Lines{"DepthEdgeFresnelLow 0:  > _UVNoiseTex 32x16"});
     EXPECT_TRUE(ValuesOf("FresnelLow").Keyword("_DEEPCLIPON") && ValuesOf("FresnelLow").Keyword("UV_NOISE"));
+
+    using enum EffectLevel::Level;
+    const auto levels = heat->gameObject().AddComponent<EffectLevel::EffectLevelSetting>();
+    levels->units = {{.target = &heat->gameObject(), .targetType = EffectLevel::EffectUnit::EffectUnitType::Particle}};
+    levels->Show(Low);
+    EXPECT_TRUE(Frame().empty()) << "its effect's level hides it from the mask too";
+    levels->Show(High);
+    EXPECT_EQ(Frame(), Lines{"DepthEdgeFresnelLow 0:  > _UVNoiseTex 32x16"}) << "and shows it only there";
 
     part->postType = AddPostPart::POST_TYPE::CLEAR_COLOR;
     part->refreshPostType();

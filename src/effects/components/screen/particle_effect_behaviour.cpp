@@ -63,6 +63,13 @@ void ParticleEffectBehaviour::Update()
     if (rotation) UpdateRotation();
 }
 
+void ParticleEffectBehaviour::ContinueFrom(GameObject* owner, float startTime)
+{
+    for (Accompaniment* part : {&darkWorld, &blur, &lutBlend}) {
+        if (part->owner.Get() == owner) part->startTime = startTime;
+    }
+}
+
 // ---- The dark world
 
 void ParticleEffectBehaviour::PlayGlobalDarkWorld(GameObject* owner, const AnimationCurve& curve)

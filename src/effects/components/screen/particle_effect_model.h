@@ -46,10 +46,12 @@ public:
 
 protected:
     void Update() override;
-    void OnDisable() override { StopEffect(); }
+    void OnEnable() override;
+    void OnDisable() override;
     void OnDestroy() override;
 
 private:
+    void ChangePicture(ParticleEffectBehaviour& player);
     void StartDarkWorld();
     void StopDarkWorld();
     Ref<AnimationClip> BuildShakeClip();
@@ -59,6 +61,8 @@ private:
     Ref<Entites::Entity> entity, target;  // the latter as it was locked when the world went dark
     Ref<ParticleEffectBehaviour> effectBehaviour;
     Ref<AnimationClip> cameraShakeClip;
+    float startTime = 0;    // game time
+    bool isHidden = false;  // while it plays
     bool isPlayed = false;  // in a preview scene
 };
 

@@ -24,6 +24,7 @@ namespace
 {
 
 constexpr int MostIterations = 6, PcLevel = 0;
+constexpr char Drip[] = "_ENABLE_DRIP", MobileDrip[] = "_ENABLE_MOBILE_DRIP";
 constexpr int DownPass = 0, UpPass = 1;
 
 const PropertyKey screenRainTextureID("_ScreenRainTexture"), screenBlurRainTextureID("_ScreenBlurRainTexture");
@@ -37,10 +38,12 @@ bool CheckForceMobileDripEnable(const Quality::QualityManager& quality)
     return quality.curPlatformLevel != PcLevel || quality.settings().effect.effectMatQuality == MaterialQuality::Low;
 }
 
-int CheckMaxIteration(const Quality::QualityManager& quality)
+int CheckMaxIteration()
 {
-    const bool isPc = quality.curPlatformLevel == PcLevel;
-    switch (quality.settings().effect.effectMatQuality) {
+    const auto quality = AppFacade::qualityManager;
+    if (!quality) return MostIterations;
+    const bool isPc = quality->curPlatformLevel == PcLevel;
+    switch (quality->settings().effect.effectMatQuality) {
         case MaterialQuality::Low: return 1;
         case MaterialQuality::Mobile: return isPc ? 3 : 2;
         case MaterialQuality::Normal: return isPc ? 6 : 3;
@@ -90,12 +93,11 @@ void ScreenSpaceRain::OnEnable()
 
     const auto quality = AppFacade::qualityManager;
     if (!quality) return;
-    Iteration = std::min(Iteration, CheckMaxIteration(*quality));
-    if (Material& rain = *screenSpaceRainMaterial();
-        CheckForceMobileDripEnable(*quality) && rain.IsKeywordEnabled("_ENABLE_DRIP")) {
-        rain.DisableKeyword("_ENABLE_DRIP");
-        rain.EnableKeyword("_ENABLE_MOBILE_DRIP");
-    }
+    Material& rain = *screenSpaceRainMaterial();
+    if (!CheckForceMobileDripEnable(*quality) || !rain.IsKeywordEnabled(Drip)) return;
+    rain.DisableKeyword(Drip);
+    rain.EnableKeyword(MobileDrip);
+    dripIsLowered = true;
 }
 
 void ScreenSpaceRain::Update()
@@ -114,7 +116,7 @@ void ScreenSpaceRain::Record(CommandBuffer& buffer)
     const auto srt = cam->gameObject().GetComponent<RenderPipeline::SceneRenderTarget>();
     const Ref<RenderTexture> color = srt ? srt->GetColorTarget() : nullptr, depth = srt ? srt->GetDepthTarget() : nullptr;
 
-    const int levels = std::min(Iteration, MostIterations);
+    const int levels = std::min(Iteration, CheckMaxIteration());
     TargetId source = color ? TargetId(color) : TargetId::CameraTarget;
     RenderTextureDesc size{.width = cam->pixelWidth(), .height = cam->pixelHeight()};
     for (int i = 0; i < levels; ++i) {
@@ -144,6 +146,9 @@ void ScreenSpaceRain::OnDisable()
 {
     commands.Release();
     if (drawing.Get() == this) drawing = nullptr;
+    if (!std::exchange(dripIsLowered, false)) return;
+    screenSpaceRainMaterial()->DisableKeyword(MobileDrip);
+    screenSpaceRainMaterial()->EnableKeyword(Drip);
 }
 
 void ScreenSpaceRain::OnDestroy()

@@ -14,7 +14,7 @@ public:
     void SetupCamera(Camera* camera);
     Ref<Material> screenSpaceRainMaterial();  // the authored one, else one of its own
 
-    int Iteration = 4;  // levels of the blur; enabling lowers it to what the quality allows
+    int Iteration = 4;  // levels of the blur, of which the quality may allow fewer
     float BlurRadius = 1.5f;
 
     static void Describe(TypeBuilder<ScreenSpaceRain>& t);
@@ -32,6 +32,7 @@ private:
     Ref<Camera> cam;
     Game::CameraCommands commands{"Screen Space Rain", CameraEvent::AfterForwardAlpha};
     Ref<Material> authoredMaterial, ownMaterial, blurMaterial;
+    bool dripIsLowered = false;
 };
 
 /// Lets clips animate single components of the vectors of the rain's material.

@@ -97,7 +97,7 @@ void UVnoiseManager::SwitchClearColorParts(bool enabled, bool high)
     for (const Ref<AddPostPart>& part : std::vector(postParts)) {  // a copy: enabling registers
         if (!part || part->postType != AddPostPart::POST_TYPE::CLEAR_COLOR || !part->clearColorMaterial()) continue;
         part->SetEnabled(enabled);
-        part->renderer()->SetEnabled(!high);
+        part->renderer()->SetEnabled(part->isShown() && !high);
         part->clearColorMaterial()->SetShader(DepthEdgeFresnelLOD[high ? 0 : 1].Get());
     }
 }
