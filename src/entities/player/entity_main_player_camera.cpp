@@ -94,6 +94,7 @@ void EntityMainPlayer::OnEnterCloseShot()
     if (quality->settings().aaQuality == AAQualityLevel::CLOSE && quality->settings().postProcess.specialFXAA)
         quality->OnApplyAAQuality(AAQualityLevel::FXAA_100);
     OpenSelfShadowCaster(false);
+    if (modelView) modelView->eventFinishTask.Add(this, &Entity::OpenSelfShadowCaster, false);  // for what he wears from then on
     SetSkinScattering(true);
     AppFacade::instance().CallLuaFunc("dz.cmd.onEnterNearModeAnim");
     Huawei::HuaweiRTCore::enterCloseShot = true;
@@ -110,6 +111,7 @@ void EntityMainPlayer::OnExitCloseShot()
     quality->InitResolutionLevel();
     if (quality->settings().aaQuality == AAQualityLevel::CLOSE) quality->OnApplyAAQuality(AAQualityLevel::CLOSE);
     if (modelView && modelView->facialView) modelView->facialView->SetPupilIrisByScale(1);
+    if (modelView) modelView->eventFinishTask.Remove(this);
     CloseSelfShadowCaster();
     if (AppFacade::cameraEffectManager->InitView) AppFacade::cameraEffectManager->SetCloseShotCameraEffect(this, false);
     AppFacade::instance().CallLuaFunc("dz.cmd.onOutNearModeAnim");

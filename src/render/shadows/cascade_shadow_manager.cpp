@@ -236,17 +236,31 @@ bool CascadeShadowManager::AddRenderer(Renderer* renderer)
 
 bool CascadeShadowManager::RemoveRenderer(Renderer* renderer)
 {
+    if (!renderer) return RemoveEnded();
     RenderData* const data = Find(renderer);
     if (!data) return false;
     renderer->shadowCastingMode = data->preCastingMode;
-
-    const auto place = std::ranges::find(renderDataList, data);
-    for (Cascade& cascade : cascades) {
-        if (cascade.queueIndex > static_cast<size_t>(place - renderDataList.begin())) --cascade.queueIndex;
-    }
-    renderDataList.erase(place);
-    renderDic.erase(renderer->Id());
+    RemoveAt(static_cast<size_t>(std::ranges::find(renderDataList, data) - renderDataList.begin()));
     return true;
+}
+
+void CascadeShadowManager::RemoveAt(size_t place)
+{
+    for (Cascade& cascade : cascades) {
+        if (cascade.queueIndex > place) --cascade.queueIndex;
+    }
+    const int32_t id = renderDataList[place]->render.Id();
+    renderDataList.erase(renderDataList.begin() + static_cast<std::ptrdiff_t>(place));
+    renderDic.erase(id);
+}
+
+bool CascadeShadowManager::RemoveEnded()
+{
+    const size_t before = renderDataList.size();
+    for (size_t i = before; i-- > 0;) {
+        if (!renderDataList[i]->render) RemoveAt(i);
+    }
+    return renderDataList.size() < before;
 }
 
 bool CascadeShadowManager::AddRenderer(GameObject* object)
@@ -256,7 +270,8 @@ bool CascadeShadowManager::AddRenderer(GameObject* object)
 
 bool CascadeShadowManager::RemoveRenderer(GameObject* object)
 {
-    return RemoveRenderer(FirstRendererOf(object));
+    Renderer* const first = FirstRendererOf(object);
+    return (first || !object) && RemoveRenderer(first);
 }
 
 bool CascadeShadowManager::AddRenderers(GameObject* object)

@@ -57,7 +57,7 @@ public:
     void SetMainLightDir(Vector3 dir);
 
     // ---- Renderers. For an object, the singular takes its first renderer and the plural all of them. Adding returns whether
-    // any was new, removing whether any was registered.
+    // any was new, removing whether any was registered. None stands for all that have been destroyed.
     bool AddRenderer(Renderer* renderer);
     bool AddRenderer(GameObject* object);
     bool AddRenderers(GameObject* object);
@@ -110,6 +110,8 @@ private:
     bool IsLast(const Cascade& cascade) const { return &cascade == &cascades.back(); }
     float RadiusOf(const Cascade& cascade) const;
     RenderData* Find(const Renderer* renderer);
+    void RemoveAt(size_t place);
+    bool RemoveEnded();
 
     void UpdateTriggerMainPlayerCascade();
     void RenderObjectCascade();

@@ -99,13 +99,18 @@ void CharacterShadowCasterData::UpdateMatrix(float bias)
     }
 }
 
+void CharacterShadowCasterData::SetRenderers(std::vector<Ref<Renderer>> renderers)
+{
+    for (const Ref<Renderer>& renderer : std::exchange(allRenderers, std::move(renderers))) {
+        if (renderer) renderer->EditBlock().RemoveNumbers("_SoftShadowType"_id);
+    }
+}
+
 void CharacterShadowCasterData::DestroyView()
 {
     Shadows::DestroyDepthCamera(depthCam);
     ReturnToPool(depthTexture);
-    for (const Ref<Renderer>& renderer : allRenderers) {
-        if (renderer) renderer->EditBlock().RemoveNumbers("_SoftShadowType"_id);
-    }
+    SetRenderers({});
     ShadowManager::SetNotCustomSoftShadowSampleByLevel(true);
     ShadowManager::UpdateDefaultShadow();
 }

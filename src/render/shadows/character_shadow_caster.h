@@ -33,6 +33,7 @@ public:
     {
         return targetTran.Get() == target && isNPCLayer == npcLayer;
     }
+    void SetRenderers(std::vector<Ref<Renderer>> renderers);
     void CommonUpdate();
     void DestroyView();
 
@@ -46,7 +47,7 @@ private:
     const int textureSize;
     const Ref<Transform> targetTran;
     const bool isNPCLayer;
-    const std::vector<Ref<Renderer>> allRenderers;
+    std::vector<Ref<Renderer>> allRenderers;
     Ref<RenderTexture> depthTexture;
     Ref<Camera> depthCam, worldCam;
     Ref<Light> mainLight;

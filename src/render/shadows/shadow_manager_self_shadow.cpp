@@ -65,7 +65,10 @@ void ShadowManager::InitCharacterCustomShadow(int instanceId, const std::vector<
         DestroyCharacterCustomShadow();
         return SetNotCustomSoftShadowSampleByLevel(false);
     }
-    if (customCasterView && customCasterView->IsSameCaster(target, npcLayer)) return;
+    if (customCasterView && customCasterView->IsSameCaster(target, npcLayer)) {
+        if (instanceId == customShadowInstanceId) customCasterView->SetRenderers(renderers);  // it wears other clothes
+        return;
+    }
     EndCaster();
 
     const CharacterShadowData::ShadowData* data = FindShadowData(physiqueId);

@@ -171,6 +171,11 @@ TEST_ALONE(ShadowTest, OneCharacterGetsAShadowMapOfItsOwn)
     EXPECT_EQ(body->Block()->GetInt("_SoftShadowType"), 4);
     EXPECT_EQ(body->Block()->GetInt("_Burn"), 1) << "an effect's own value";
 
+    const Ref<Renderer> hat = Cube({});
+    ShadowManager::InitCharacterCustomShadow(7, {body, hat}, &body->transform(), 5, true);
+    Frames(1);
+    EXPECT_EQ(hat->Block()->GetInt("_SoftShadowType"), 4) << "put on meanwhile";
+
     ShadowManager::InitCharacterCustomShadow(8, {}, &body->transform(), 5, true);
     ShadowManager::IsCustomShadowModelDestroy(8);
     Frames(1);
@@ -258,6 +263,9 @@ TEST_ALONE(CascadeTest, AreDrawnInBatchesAndHiddenWhileHalfDone)
     EXPECT_EQ(Drawn(), "cd");
     EXPECT_EQ(Drawn(), "eground");
     EXPECT_NEAR(Sphere(0).w, 100, 0.01f);
+    DestroyNow(&props[3]->gameObject());
+    EXPECT_TRUE(cascades->RemoveRenderer(props[3].Get()));
+    EXPECT_FALSE(cascades->RemoveRenderer(props[3].Get()));
 
     cascades->SetIsUseCommandBuffer(false);
     props[1]->SetEnabled(false);
