@@ -133,7 +133,7 @@ void WeatherSystem::OnDestroy()
 void WeatherSystem::OnSceneUnloaded(Scene& scene)
 {
     offscreenMgr->OnSceneUnLoaded();
-    const bool layBesideMain = &scene != &Scenes::active() && Scenes::count() > 0;
+    const bool layBesideMain = Scenes::count() > 0 && &scene != &Scenes::active();
     if (layBesideMain) return;
 
     currentProfile = customProfile = nullptr;

@@ -51,8 +51,9 @@ void SkyV2Component::UpdateFade(float t)
 
     if (const auto isSunrise = WeatherTransitionSettings::IsSunriseAt(t)) {
         const SkyV2Settings &day = (*isSunrise ? to : from).settings, &night = (*isSunrise ? from : to).settings;
-        material->SetColor(Ids::SKYBOX_MIE_SCATTER_COLOR, day.mieScatterColor);
-        material->SetColor(Ids::SKYBOX_MOON_MIE_SCATTER_COLOR, night.mieScatterColor);
+        const Color &ofSun = day.mieScatterColor, &ofMoon = night.mieScatterColor;
+        material->SetVector(Ids::SKYBOX_MIE_SCATTER_COLOR, {ofSun.r, ofSun.g, ofSun.b, ofSun.a});
+        material->SetVector(Ids::SKYBOX_MOON_MIE_SCATTER_COLOR, {ofMoon.r, ofMoon.g, ofMoon.b, ofMoon.a});
         material->SetFloat(Ids::SKYBOX_MIE_SCATTER_FACTOR, day.mieScatterFactor);
         material->SetFloat(Ids::SKYBOX_MOON_MIE_SCATTER_FACTOR, night.mieScatterFactor);
     } else {

@@ -69,7 +69,8 @@ void UnderWaterComponent::ApplyCaustics() const
     ShaderGlobals::SetVector("_CausticsGlobalParams1"_id, {s.causticsScale, s.causticsIntensity, s.causticsFadeDistance, dir.x});
     ShaderGlobals::SetVector("_CausticsGlobalParams2"_id,
                              {s.causticsUsesMainLight, s.causticsRimIntensity, s.causticsShadowIntensity, dir.y});
-    ShaderGlobals::SetColor("_CausticsGlobalParams3"_id, s.causticsColor.WithAlpha(dir.z));
+    const Color& color = s.causticsColor;
+    ShaderGlobals::SetVector("_CausticsGlobalParams3"_id, {color.r, color.g, color.b, dir.z});
 }
 
 }

@@ -67,6 +67,14 @@ TEST_F(BakedLight, TheScenesVolumesFollowTheNightAndTheSwitches)
     Runtime::SetEnableVlm(true);
     EXPECT_EQ(runtime.GetVolumetricLightmapMemory(), 10);
 
+    const auto besideIt = Place<VolumetricLightmapLoader>();
+    besideIt->vlmDaytimeFile = "cave";
+    Frames();
+    EXPECT_EQ(runtime.GetVolumetricLightmapMemory(), 100);
+    besideIt->SetEnabled(false);
+    Frames();
+    EXPECT_EQ(runtime.GetVolumetricLightmapMemory() + runtime.GetVolumetricShadowmapMemory(), 15) << "the main scene's again";
+
     EXPECT_FALSE(runtime.LoadVlmData("../vlm/night"));
     EXPECT_EQ(log.Take("outside its folder"), 1);
     loader->SetEnabled(false);

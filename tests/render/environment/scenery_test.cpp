@@ -290,6 +290,10 @@ TEST_ALONE(Clouds, DayAndNightHandOverAndComeBackAfterTheQualityHidThem)
         Play(0.5);
         EXPECT_EQ(CloudRenderPipeline::instance()->targetCamera(), on ? stage : camera);
         EXPECT_EQ(backdrop->isShown(), on);
+        if (!on) continue;
+        camera->SetEnabled(false);  // a panel covers the world
+        EXPECT_EQ(Rendered(), "Cube");
+        camera->SetEnabled(true);
     }
     EXPECT_EQ(Rendered(), "DayCloud");
 }

@@ -318,6 +318,16 @@ TEST_ALONE(Water, TheMirrorRendersWhileTheCameraIsNear)
     AppFacade::uiManager->OpenFullScreen();
     EXPECT_FALSE(mirrored->enabled());
     AppFacade::uiManager->CloseFullScreen();
+
+    const auto twin = Cube({0, 1, 14}).AddComponent<Mirror::MirrorRender>();
+    twin->gameObject().GetComponent<Renderer>()->SetSharedMaterial(MaterialOf(mirror->gameObject()).Get());
+    twin->gameObject().SetActive(true);
+    Play(0.2);
+    twin->gameObject().SetActive(false);
+    Play(0.2);
+    EXPECT_FALSE(twin->GetMirrorCamera()) << "a hidden one reflects nothing";
+    EXPECT_EQ(MaterialOf(mirror->gameObject())->GetTexture("_MainTex"), mirrored->targetTexture())
+        << "one that shares the glass does";
     quality().mirrorReflectionOn = false;
     Record();
     EXPECT_FALSE(mirrored || lowHouse);

@@ -92,6 +92,10 @@ void CloudRenderPipeline::SetTargetCamera(Camera* camera)
 {
     if (camera != targetCamera_.Get()) CleanUp();
     targetCamera_ = camera;
+    if (camera && camera == Manager::CameraManager::worldCamera().Get())
+        depthResolve.Raise(camera);
+    else
+        depthResolve.Withdraw();
 }
 
 void CloudRenderPipeline::OnEnable()
@@ -100,13 +104,19 @@ void CloudRenderPipeline::OnEnable()
     hasHDR = caps.Supports(RenderTextureFormat::ARGBHalf) && caps.Supports(RenderTextureFormat::RHalf);
     instance_ = this;
     SetTargetCamera((UIAvatarTargetCamera ? UIAvatarTargetCamera : gameObject().GetComponent<Camera>()).Get());
-    if (!targetCamera_) return;
-    if (targetCamera_ == Manager::CameraManager::worldCamera()) depthResolve.Raise(targetCamera_);
+    Camera::onPreRender.Add(this, &CloudRenderPipeline::OnCameraPreRender);
     RefreshPipeline();
+}
+
+/// A portrait shows clouds also while a panel covers the world, whose camera doesn't render then.
+void CloudRenderPipeline::OnCameraPreRender(Camera& camera)
+{
+    if (targetCamera_ ? targetCamera_.Get() == &camera : &camera.gameObject() == &gameObject()) RefreshPipeline();
 }
 
 void CloudRenderPipeline::OnDisable()
 {
+    Camera::onPreRender.Remove(this);
     depthResolve.Withdraw();
     CleanUp();
     DestroyPassCopies();

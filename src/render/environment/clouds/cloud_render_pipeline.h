@@ -55,9 +55,10 @@ public:
 protected:
     void OnEnable() override;
     void OnDisable() override;
-    void OnPreRender() override { RefreshPipeline(); }
 
 private:
+    void OnCameraPreRender(Camera& camera);
+
     // Targets
     void SetRenderTargets(CommandBuffer& cmd);
     Ref<RenderTexture> CreateCloudTarget(size_t index) const;

@@ -24,8 +24,31 @@ void VolumetricLightmapLoader::Update()
     tickPassed += Time::deltaTime;
     if (tickPassed < tickInterval()) return;
     tickPassed = 0;
-    if (loadBaseVlm) UpdateBase();
-    if (loadOverrideVlm) UpdateOverride();
+    if (Counts(&VolumetricLightmapLoader::HasBase))
+        UpdateBase();
+    else
+        isVsmLoaded = false, loadedBase = Period::None;
+    if (Counts(&VolumetricLightmapLoader::HasOverride))
+        UpdateOverride();
+    else
+        loadedOverride = Period::None;
+}
+
+bool VolumetricLightmapLoader::HasBase() const
+{
+    return loadBaseVlm && !(vlmDaytimeFile.empty() && vlmNighttimeFile.empty() && vsmFile.empty());
+}
+
+bool VolumetricLightmapLoader::HasOverride() const
+{
+    return loadOverrideVlm && !(vlmDaytimeOverrideFile.empty() && vlmNighttimeOverrideFile.empty());
+}
+
+bool VolumetricLightmapLoader::Counts(bool (VolumetricLightmapLoader::*has)() const) const
+{
+    const auto last =
+        std::find_if(enabledOnes.rbegin(), enabledOnes.rend(), [&](const auto& one) { return one && (*one.*has)(); });
+    return last != enabledOnes.rend() && last->Get() == this;
 }
 
 VolumetricLightmapLoader::Period VolumetricLightmapLoader::WantedPeriod(bool hasDay, bool hasNight)
@@ -58,19 +81,16 @@ void VolumetricLightmapLoader::UpdateOverride()
 
 void VolumetricLightmapLoader::OnDisable()
 {
-    // While the game ends the runtime may have gone first, and is not made again.
-    if (loadBaseVlm) {
-        if (Runtime::ready()) {
-            Runtime::instance().UnloadVsmData();
-            Runtime::instance().UnloadVlmData();
-        }
-        isVsmLoaded = false;
-        loadedBase = Period::None;
+    const bool hadBase = Counts(&VolumetricLightmapLoader::HasBase), hadOverride = Counts(&VolumetricLightmapLoader::HasOverride);
+    std::erase(enabledOnes, this);
+    isVsmLoaded = false;
+    loadedBase = loadedOverride = Period::None;
+    if (!Runtime::ready()) return;  // while the game ends it may have gone first, and is not made again
+    if (hadBase) {
+        Runtime::instance().UnloadVsmData();
+        Runtime::instance().UnloadVlmData();
     }
-    if (loadOverrideVlm) {
-        if (Runtime::ready()) Runtime::instance().UnloadVlmOverrideData();
-        loadedOverride = Period::None;
-    }
+    if (hadOverride) Runtime::instance().UnloadVlmOverrideData();
 }
 
 void VolumetricLightmapLoader::Describe(TypeBuilder<VolumetricLightmapLoader>& t)

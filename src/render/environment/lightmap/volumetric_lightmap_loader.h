@@ -5,7 +5,8 @@
 namespace Draxen::VolumetricLightmap
 {
 
-/// Loads the baked volumes of a scene that is not streamed, by the time of day. An empty file name is no data.
+/// Loads the baked volumes of a scene that is not streamed, by the time of day. An empty file name is no data. Of several
+/// with data of a kind, the last enabled one counts.
 class VolumetricLightmapLoader : public DZ::Core::DZBehaviour
 {
 public:
@@ -24,6 +25,7 @@ public:
 
 protected:
     void Start() override;
+    void OnEnable() override { enabledOnes.emplace_back(this); }
     void Update() override;
     void OnDisable() override;
 
@@ -31,8 +33,13 @@ private:
     enum class Period : uint8_t { None, Day, Night };
 
     static Period WantedPeriod(bool hasDay, bool hasNight);
+    bool HasBase() const;
+    bool HasOverride() const;
+    bool Counts(bool (VolumetricLightmapLoader::*has)() const) const;
     void UpdateBase();
     void UpdateOverride();
+
+    inline static std::vector<Ref<VolumetricLightmapLoader>> enabledOnes;
 
     float tickPassed = 0;
     bool isVsmLoaded = false;

@@ -55,6 +55,7 @@ public:
 protected:
     void Start() override { Init(); }
     void Update() override;
+    void OnDisable() override { EndMirrorRender(); }
     void OnDestroy() override { End(); }
 
 private:
