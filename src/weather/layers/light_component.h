@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/containers/requests.h"
 #include "weather/layers/weather_component.h"
 #include "weather/weather_utils.h"
 
@@ -21,6 +22,8 @@ public:
     void UpdateFade(float t) override;
     void ApplyValue(float amount) override;
     void UpdateHigh(float deltaTime) override;
+
+    inline static Requests<std::optional<Color>> mainLightColor;  // replaces that of the weather
 
 private:
     explicit LightComponent(const SceneLightSettings& defaults);

@@ -39,6 +39,7 @@ void EntityPuppet::CustomizedInitializeComponents()
 {
     Utility::EntityUtility::CreateModelRelatedViews(this, modelUsesLowShadow);
     InitModel();
+    modelView->eventFinishTask.Add(this, &EntityPuppet::OnModelLoaded);
     if (HasUltraHair() && AppFacade::qualityManager->settings().charMeshTex.localNpcTriangleSortOn)
         shaderView()->EnableTriangleSort(&Manager::CameraManager::worldCamera()->transform());
 }
@@ -133,13 +134,21 @@ void EntityPuppet::LeaveFootprint(bool right)
 
 // ---- The path animation
 
-void EntityPuppet::OnChangeTimeId(int timeId)
+void EntityPuppet::OnModelLoaded()
 {
-    if (const auto path = gameObject->InChildren<TweenPathView>()) path->OnChangeTimeId(timeId);
+    if (timeId) OnChangeTimeId(*timeId);
+    ChangeWhaleVisible(whaleVisible);
+}
+
+void EntityPuppet::OnChangeTimeId(int newTimeId)
+{
+    timeId = newTimeId;
+    if (const auto path = gameObject->InChildren<TweenPathView>()) path->OnChangeTimeId(newTimeId);
 }
 
 void EntityPuppet::ChangeWhaleVisible(bool visible)
 {
+    whaleVisible = visible;
     if (const auto path = gameObject->InChildren<TweenPathView>()) path->ChangeCutsceneVisible(visible);
 }
 
