@@ -92,6 +92,7 @@ void DefineSystem()
                     info.Set("nativeLibraryDir", HostPaths::dataPath() + "/lib");
                     return info;
                 })
+        .Method("getPackageName", [] { return std::string(HostPaths::applicationId()); })
         .Method("getCacheDir", [] { return JavaObject("java.io.File", HostPaths::temporaryCachePath()); });
     JavaHost::Define("android.content.pm.ApplicationInfo");
     JavaHost::Define("android.util.DisplayMetrics");

@@ -28,7 +28,7 @@ void QualityManager::Destroy()
 {
     isInDialogShadow = isInZOVIShadow = false;
     isUpdateShadowDistanceByCamera = true;
-    shadowDistanceMul = 1;
+    shadowDistanceMul = superScale = 1;
     FRCController::forceClose = false;
     if (blackenedCamera) blackenedCamera->clearFlags = CameraClear::Depth;  // it outlives the panel
 }

@@ -67,8 +67,8 @@ public:
     void SetCharacterScreenResolution() { OnApplyResolutionLevel(GetCharacterScreenResolution()); }
     void ResetResolutionLevel(ResolutionLevel level);
     void SetPPIScale(float scale);
-    void SetSuperScreenResolution(float superScale);
-    void OnGUIFullScreenEnter();  // the world isn't drawn behind a full-screen panel
+    void SetSuperScreenResolution(float newSuperScale);  // one above 1 holds until another is set
+    void OnGUIFullScreenEnter();                         // the world isn't drawn behind a full-screen panel
     void OnGUIFullScreenExit();
     void SetFps(int fps);                                // only stores it: the scripts limit the frame rate
     void SetFreeWalkQuality(int platform, int quality);  // a platform above 3 keeps the current one
@@ -180,6 +180,7 @@ private:
     Ref<Camera> blackenedCamera;  // the interface's, behind a full-screen panel
     Ref<Light> mainLight;
     bool isInZOVIShadow = false, isInDialogShadow = false;
+    float superScale = 1;
 };
 
 }

@@ -94,7 +94,8 @@ float QualityManager::GetCharacterScreenResolution() const
 
 void QualityManager::OnApplyResolutionLevel(float height)
 {
-    LimitScene(height, settings().ppiScale);
+    const float ppiScale = settings().ppiScale;
+    LimitScene(height, superScale > 1 ? std::max(superScale, ppiScale) : ppiScale);
 }
 
 void QualityManager::ResetResolutionLevel(ResolutionLevel level)
@@ -108,8 +109,9 @@ void QualityManager::SetPPIScale(float scale)
     InitResolutionLevel();
 }
 
-void QualityManager::SetSuperScreenResolution(float superScale)
+void QualityManager::SetSuperScreenResolution(float newSuperScale)
 {
+    superScale = newSuperScale;
     LimitScene(GetScreenResolution(), std::max(superScale, settings().ppiScale));
 }
 

@@ -114,6 +114,8 @@ TEST_ALONE(Appliers, ShowAtTheirFarEnds)
         {"SetCharacterScreenResolution()", [] { return target().height == 784; }},
         {"ResetResolutionLevel(100)", [] { return target().height == 650; }},
         {"SetPPIScale(0.5)", [] { return target().height == 325; }},
+        {"SetSuperScreenResolution(1.25)", [] { return target().height == 812; }},
+        {"InitResolutionLevel()", [] { return target().height == 812; }},  // as when the window turns
         {"SetSuperScreenResolution(1)", [] { return target().height == 650; }},
         {"OnApplyResolutionLevel(500.9)", [] { return target().height == 250; }},
         {"OnApplyResolutionLevel()", [] { return target().height == 325; }},

@@ -7,6 +7,7 @@
 #include "host/render/textures/render_texture.h"
 #include "host/scene/frame_loop.h"
 #include "host/scene/game_object.h"
+#include "render/postprocess/dynamic_resolution_manager.h"
 #include "render/postprocess/post_process_layer.h"
 #include "render/quality/frame_rate/frc_controller.h"
 #include "render/quality/frame_rate/pwfrc_manager.h"
@@ -125,7 +126,7 @@ TEST_ALONE(SeparateInterface, CapturesWhileOnAndLeavesNothing)
     EXPECT_EQ(PWFRCManager::uiBlendingMode, FBBlitMode::G_UI_P_Video);
     EXPECT_EQ(CapturePasses(), 3);
     EXPECT_EQ(LastArguments("setSRCmd").at(0).As<std::string>(),
-              R"({"sr_config":[{"name":"frc-sr-on","owner":"","cmd":196,"type":2,"hsize":720,"vsize":1600,)"
+              R"({"sr_config":[{"name":"frc-sr-on","owner":"com.draxen.qz31","cmd":196,"type":2,"hsize":720,"vsize":1600,)"
               R"("value1":7,"value2":12,"value3":7,"value4":9}]})");
 
     auto& calls = NativeLibraries::Find(FrameRatePeer::Library).calls;
@@ -206,4 +207,18 @@ TEST_ALONE(WholeFrame, OffDuringTheFirstDelayHolds)
     EXPECT_FALSE(IsOnSoon());
     Quality("OnApplyFRCQuality(true)");
     EXPECT_TRUE(IsOnSoon());
+}
+
+TEST_ALONE(SeparateInterface, ABreakDuringTheFirstDelayHoldsAndTheResolutionFollowsAgainAfterwards)
+{
+    auto& resolution = PostProcessing::DynamicResolutionManager::Instance();
+    Quality("OnApplyFRCQuality(true)");
+    Quality("CloseFRCTempForce()");
+    Play(6);
+    EXPECT_FALSE(IsOnSoon());
+    Quality("ResumeFRCTempForce()");
+    EXPECT_TRUE(IsOnSoon());
+    EXPECT_FALSE(resolution.IsEnabled());
+    Quality("OnApplyFRCQuality(false)");
+    EXPECT_TRUE(resolution.IsEnabled());
 }

@@ -42,6 +42,7 @@ void FRCController::EnableFRC(bool enabled)
     if (!enabled) manager->DropPendingSwitchOn();
     manager->TurnFRC(enabled);
     tempFRCEnabled = enabled;
+    isInBreak = false;
 }
 
 void FRCController::EnableFRCDelay(bool enabled)
@@ -50,16 +51,27 @@ void FRCController::EnableFRCDelay(bool enabled)
     if (manager && !(enabled && manager->DelaySwitchOn())) EnableFRC(enabled);
 }
 
+void FRCController::EnableAfterDelay()
+{
+    if (isInBreak)
+        tempFRCEnabled = true;
+    else
+        EnableFRC(true);
+}
+
 void FRCController::CloseFRCTemp()
 {
     if (!CheckFRCSupport()) return;
+    isInBreak = true;
     PWFRCManager::instance()->DropPendingResume();  // whoever closes it resumes it
     PWFRCManager::instance()->TurnFRC(false);
 }
 
 void FRCController::ResumeFRCTemp()
 {
-    if (CheckFRCSupport() && !forceClose && tempFRCEnabled) PWFRCManager::instance()->TurnFRC(true);
+    if (!CheckFRCSupport() || forceClose) return;
+    isInBreak = false;
+    if (tempFRCEnabled) PWFRCManager::instance()->TurnFRC(true);
 }
 
 Ref<RenderTexture> FRCController::colorRT()

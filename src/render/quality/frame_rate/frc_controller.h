@@ -23,6 +23,7 @@ public:
 
     static void EnableFRC(bool enabled);       // the player's wish
     static void EnableFRCDelay(bool enabled);  // the first "on" acts five seconds later
+    static void EnableAfterDelay();            // then, or at the end of a break
     static void CloseFRCTemp();                // keeps the wish
     static void ResumeFRCTemp();
 
@@ -33,6 +34,7 @@ public:
 
 private:
     inline static bool tempFRCEnabled = false;  // the last wish
+    inline static bool isInBreak = false;       // from `CloseFRCTemp` to `ResumeFRCTemp`
 };
 
 }

@@ -119,8 +119,8 @@ void PWFRCManager::TurnFRC(bool on)
 {
     if (!IsSupportFRC()) return;
     to_frcON = on;
+    if (separateUI()) PostProcessing::DynamicResolutionManager::Instance().Enable(dynamicResolutionEnabled);
     if (separateUI() && on) {
-        PostProcessing::DynamicResolutionManager::Instance().Enable(false);
         ResizeSceneForConverter();
     } else if (separateUI()) {
         ShaderGlobals::SetFloat("_FRCOn", 0);
@@ -212,7 +212,7 @@ void PWFRCManager::CountDelay()
     if (loadingTime <= 0) return;
     loadingTime -= Time::deltaTime;
     Log::Write(LogType::Message, Format("Test loading time #{0:0000}", loadingTime));
-    if (loadingTime <= 0 && isOnAfterDelay) FRCController::EnableFRC(true);
+    if (loadingTime <= 0 && isOnAfterDelay) FRCController::EnableAfterDelay();
 }
 
 void PWFRCManager::FollowEvents()

@@ -17,7 +17,7 @@ public:
     inline static FBBlitMode uiBlendingMode = FBBlitMode::G_Off_P_Off;
 
     bool shouldShowFRCBtn = true;
-    bool dynamicResolutionEnabled = false;
+    bool dynamicResolutionEnabled = true;  // as wished, also while the converter needs it off
 
     static Ref<PWFRCManager> instance();  // created on first use; null on a device without the plug-in
 
