@@ -15,9 +15,9 @@ namespace
 {
 
 /// By asset id; the prefabs lie in game/sample/assets/Valley.
-enum Prefab { Ground, Block, BlockCoarse, BlockFar, Ball, BallCoarse, Stem, Door, Lamp, Board, Swallows, Fern, Tree };
+enum Prefab { Ground, Block, BlockCoarse, BlockFar, Ball, BallCoarse, Stem, Door, Lamp, Board, Swallows, Fern, Tree, Sky };
 constexpr std::array prefabNames{"Ground", "Block", "BlockCoarse", "BlockFar", "Ball", "BallCoarse", "Stem",
-                                 "Door",   "Lamp",  "Board",       "Swallows", "Fern", "Tree"};
+                                 "Door",   "Lamp",  "Board",       "Swallows", "Fern", "Tree",       "Sky"};
 
 /// Assets of one sort, on a square grid around a place.
 struct Sort {
@@ -49,6 +49,7 @@ constexpr Sort sorts[] = {
     {"board", 5, Board, 35, {-3, 2, 6}},
     {"swallows", 3, Swallows, 120, {0, 8, 0}},
     {"fern", 5, Fern, 35, {-6, 0, 2}, 3, 0.8f, Vector3::One, R"(, "animInsName": "fern")"},
+    {"sky", 0, Sky, 0, {0, 0, 0}},  // with the sun and the weather
 };
 
 std::string ToJson(Vector3 v)

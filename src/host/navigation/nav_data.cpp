@@ -6,15 +6,16 @@
 namespace host
 {
 
-void NavData::OnCreated()
+void NavData::Build()
 {
-    if (!mesh.empty() || triangles.empty()) return;
     NavInput input;
     for (size_t i = 0; i + 2 < triangles.size(); i += 3) {
         const auto at = [&](size_t corner) { return vertices.at(static_cast<size_t>(triangles[corner])); };
         input.triangles.push_back({at(i), at(i + 1), at(i + 2)});
     }
     mesh = BuildNavMesh(input);
+    vertices.clear();
+    triangles.clear();
 }
 
 void NavData::Describe(TypeBuilder<NavData>& t)

@@ -13,7 +13,7 @@ namespace host
 struct NavInput;
 
 /// A navigation mesh, as `NavBaker` builds it: in a bundle the asset's blob. Content that is written by hand describes the
-/// ground instead, and the mesh is built once that is loaded.
+/// ground instead, and the mesh is built when that is packed.
 class NavData : public Object, public BlobAsset
 {
 public:
@@ -23,11 +23,9 @@ public:
     std::shared_ptr<const NavInput> source;  // what the mesh was built from, when that was in play
 
     void SetBlob(Blob blob) override { mesh = blob.bytes; }
+    void Build();  // of what the vertices and triangles describe
 
     static void Describe(TypeBuilder<NavData>& t);
-
-protected:
-    void OnCreated() override;
 };
 
 }

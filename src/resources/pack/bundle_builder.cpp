@@ -6,6 +6,7 @@
 #include "host/assets/builtin_content.h"
 #include "host/assets/bundle_file.h"
 #include "host/device/whole_file.h"
+#include "host/navigation/nav_data.h"
 #include "host/object/no_case.h"
 #include "host/object/object.h"
 #include "host/render/materials/shader.h"
@@ -160,7 +161,9 @@ public:
         for (Json& asset : assets) {
             if (!asset.Find("id")) asset.Set("id", ++lastNumber);
             if (asset.Text("type") == "Host.Shader") shaders.Add(name, asset.Text("name"));
-            if (Type::Find(asset.Text("type")) == &TypeOf<AnimationClip>() && !asset.Find("blob")) PackKeys(asset);
+            const Type* type = asset.Find("blob") ? nullptr : Type::Find(asset.Text("type"));
+            if (type == &TypeOf<AnimationClip>()) PackKeys(asset);
+            if (type == &TypeOf<NavData>() && asset.Find("triangles")) PackGround(asset);
         }
         dependencies.erase(name);
         const Json description = Json::Object({{"name", ShaderList::CommonName(name)},
@@ -232,6 +235,19 @@ private:
         *curves = Json::List(std::move(packed));
         blobs.push_back(std::move(bytes));
         clip.Set("blob", static_cast<int64_t>(blobs.size() - 1));
+    }
+
+    /// The mesh of a described ground takes long to build.
+    void PackGround(Json& ground)
+    {
+        const Ref<NavData> data = New<NavData>();
+        const Json shape = Json::Object({{"vertices", ground["vertices"]}, {"triangles", ground["triangles"]}});
+        JsonFields::Read(shape, TypeOf<NavData>(), data.Get());
+        data->Build();
+        blobs.push_back(data->mesh);
+        DestroyNow(data.Get(), true);
+        ground.Set("vertices", Json::List()).Set("triangles", Json::List());
+        ground.Set("blob", static_cast<int64_t>(blobs.size() - 1));
     }
 
     void AddListed(SourceText& list, const fs::path& folder)

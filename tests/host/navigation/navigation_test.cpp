@@ -138,7 +138,7 @@ TEST_F(NavigationTest, MeshesComeWithContent)
     const Json content = Json::Parse(R"({"vertices": [[-5, 2, -5], [-5, 2, 5], [5, 2, 5], [5, 2, -5]],
         "triangles": [0, 1, 2, 0, 2, 3]})");
     JsonFields::Read(content, TypeOf<NavData>(), ground.Get());
-    ObjectTable::Created(*ground);
+    ground->Build();
     built->SetBlob({nullptr, ground->mesh});
     for (const Ref<NavData>& data : {ground, built}) {
         NavWorld::Add(data.Get());

@@ -92,7 +92,7 @@ TEST_ALONE(Valley, ShowsEachAssetOnceWhateverCrosses)
         for (const Held<AssetObject>& object : stream->chunkMgr->objList) {
             const std::string& name = object->meta.propVals[0];
             const float beyond = Vector3::Distance(object->meta.center, stream->startPos) - float(object->meta.loadRange);
-            const bool isBase = name.starts_with("ground");
+            const bool isBase = object->meta.loadRange == 0;
             if (isBase || beyond <= 0) EXPECT_EQ(object->state(), LOADED) << name;
             if (!isBase && beyond > 6) EXPECT_EQ(object->state(), INIT) << name;
             EXPECT_EQ(instances[name], object->state() == LOADED) << name;
@@ -118,7 +118,8 @@ TEST_ALONE(Valley, KeepsItsBudgetsAndLoadsTheBaseFirst)
     const Held<StreamRequest> request = Enter();
     EXPECT_FALSE(stream->running) << "the scene \"loading\" is still there";
     while (!stream->running) Frames(1);
-    EXPECT_EQ(fsm.asyncCount(), 4) << "the ground alone";
+    constexpr int BaseAssets = 5;
+    EXPECT_EQ(fsm.asyncCount(), BaseAssets) << "the ground and the sky alone";
     EXPECT_TRUE(fsm.CountOf(LOADING) > 30 && !request->isDone);
 
     for (int waiting = fsm.CountOf(LOADING); waiting > 0;) {
@@ -139,7 +140,7 @@ TEST_ALONE(Valley, KeepsItsBudgetsAndLoadsTheBaseFirst)
     const int shown = fsm.loadedAll();
     MoveTo({5000, 0, 0});
     Frames(1);
-    EXPECT_EQ(fsm.CountOf(UNLOADING), std::max(0, shown - 4 - LoadSystem::UNLOAD_TASK_PER_TICK));
+    EXPECT_EQ(fsm.CountOf(UNLOADING), std::max(0, shown - BaseAssets - LoadSystem::UNLOAD_TASK_PER_TICK));
 }
 
 TEST_ALONE(Valley, StopsAndStartsAnewAtEveryStage)
