@@ -114,8 +114,16 @@ void TextureSheet::Describe(TypeBuilder<TextureSheet>& t)
     t.Saved("cycles", &TextureSheet::cycles);
 }
 
+void ParticleTrails::Describe(TypeBuilder<ParticleTrails>& t)
+{
+    t.Name("Host.ParticleTrails");
+    t.Saved("enabled", &ParticleTrails::enabled);
+    t.Saved("seconds", &ParticleTrails::seconds);
+    t.Saved("width", &ParticleTrails::width);
+}
+
 static const Registered<ParticleMain, ParticleBurst, ParticleEmission, ParticleShape, ColorOverLifetime, SizeOverLifetime,
-                        RotationOverLifetime, VelocityOverLifetime, TextureSheet>
+                        RotationOverLifetime, VelocityOverLifetime, TextureSheet, ParticleTrails>
     registered;
 
 }

@@ -96,6 +96,15 @@ struct TextureSheet {
     static void Describe(TypeBuilder<TextureSheet>& t);
 };
 
+/// A ribbon behind each particle, along the way that it has flown.
+struct ParticleTrails {
+    bool enabled = false;
+    float seconds = 0.3f;  // of the flight that it shows
+    float width = 0.5f;    // times the particle's own
+
+    static void Describe(TypeBuilder<ParticleTrails>& t);
+};
+
 struct VelocityOverLifetime {
     bool enabled = false;
     ParticleValue x, y, z;

@@ -86,7 +86,36 @@ void ParticleRenderer::Emit(const Matrix4& view, const Matrix4& projection, Vert
         look.uv = shown->textureSheet.Uv(look.age, look.chance);
         Orient(look, viewer, toWorld.TransformVector(particle.velocity));
         if (renderMode != Stretch && particle.rotation != Vector3::Zero) look.Turn(Quaternion::Euler(particle.rotation));
+        if (shown->trails.enabled) AddTrail(particle, look, viewer, stream);
         renderMode == Shape ? AddMesh(look, stream) : AddPicture(look, viewer, stream);
+    }
+}
+
+/// Fades away from the particle, and shows the middle of its picture from side to side.
+void ParticleRenderer::AddTrail(const Particle& particle, const Look& look, const Viewer& viewer, VertexStream& stream) const
+{
+    constexpr int Pieces = 6;
+    const Matrix4& toWorld = system->main.worldSpace ? Matrix4::Identity : localToWorldMatrix();
+    const float width = look.size.x * system->trails.width / 2;
+    Vector3 last = look.place;
+    for (int i = 0; i <= Pieces; ++i) {
+        const float part = static_cast<float>(i) / Pieces, before = system->trails.seconds * std::max(part, 0.01f);
+        const Vector3 place = toWorld.TransformPoint(system->PlaceBefore(particle, before));
+        const Vector3 across = Vector3::Cross(last - place, viewer.SightOf(place)).Normalized() * (width * (1 - part));
+        last = place;
+        UiVertex vertex;
+        vertex.color = look.color;
+        vertex.color.a = static_cast<uint8_t>(static_cast<float>(look.color.a) * (1 - part));
+        for (const float edge : {0.0f, 1.0f}) {
+            vertex.position = place + across * (2 * edge - 1);
+            vertex.uv0 = {Mathx::Lerp(look.uv.x, look.uv.z, edge), (look.uv.y + look.uv.w) / 2, look.age, look.chance};
+            vertex.uv1 = look.custom;
+            stream.AddVertex(vertex);
+        }
+        if (i == 0) continue;
+        const int corner = stream.count() - 4;
+        stream.AddTriangle(corner, corner + 2, corner + 1);
+        stream.AddTriangle(corner + 1, corner + 2, corner + 3);
     }
 }
 

@@ -21,7 +21,7 @@ public:
     Alignment alignment = View;
     float lengthScale = 2, minParticleSize = 0;
     Vector3 pivot;
-    Ref<Material> trailMaterial;
+    Ref<Material> trailMaterial;  // kept for content: trails have the colours of their particles
 
     Bounds bounds() const override;
     void Emit(const Matrix4& view, const Matrix4& projection, VertexStream& shape) const override;
@@ -34,6 +34,7 @@ private:
 
     ParticleSystem* FindSystem() const;
     void Orient(Look& look, const Viewer& viewer, Vector3 flight) const;
+    void AddTrail(const Particle& particle, const Look& look, const Viewer& viewer, VertexStream& stream) const;
     void AddPicture(const Look& look, const Viewer& viewer, VertexStream& stream) const;
     void AddMesh(const Look& look, VertexStream& stream) const;
 

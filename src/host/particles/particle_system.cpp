@@ -134,6 +134,13 @@ Vector3 ParticleSystem::SizeOf(const Particle& particle) const
     return particle.startSize * sizeOverLifetime.size.Evaluate(AgeOf(particle), particle.chance);
 }
 
+Vector3 ParticleSystem::PlaceBefore(const Particle& particle, float seconds) const
+{
+    Particle earlier = particle;
+    Move(earlier, -std::clamp(particle.startLifetime - particle.remainingLifetime, 0.0f, std::max(seconds, 0.0f)));
+    return earlier.position;
+}
+
 // ---- emission
 
 /// Every system has numbers of its own, so that others don't disturb it.
@@ -346,6 +353,7 @@ void ParticleSystem::Describe(TypeBuilder<ParticleSystem>& t)
     t.Saved("rotationOverLifetime", &ParticleSystem::rotationOverLifetime);
     t.Saved("velocityOverLifetime", &ParticleSystem::velocityOverLifetime);
     t.Saved("textureSheet", &ParticleSystem::textureSheet);
+    t.Saved("trails", &ParticleSystem::trails);
     t.Saved("customData", &ParticleSystem::customData);
     t.Saved("randomSeed", &ParticleSystem::randomSeed);
     t.Saved("autoRandomSeed", &ParticleSystem::autoRandomSeed);

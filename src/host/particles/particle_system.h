@@ -45,6 +45,7 @@ public:
     RotationOverLifetime rotationOverLifetime;
     VelocityOverLifetime velocityOverLifetime;
     TextureSheet textureSheet;
+    ParticleTrails trails;
     Vector4 customData;  // what the shader gets with each particle
     uint32_t randomSeed = 0;
     bool autoRandomSeed = true;
@@ -65,7 +66,8 @@ public:
     void WriteParticles(std::span<const Particle> from);
     Color ColorOf(const Particle& particle) const;
     Vector3 SizeOf(const Particle& particle) const;
-    static float AgeOf(const Particle& particle);  // from 0 to 1 over its life
+    static float AgeOf(const Particle& particle);                        // from 0 to 1 over its life
+    Vector3 PlaceBefore(const Particle& particle, float seconds) const;  // about where it was, in the space of the simulation
 
     static void UpdateAll();  // the enabled ones
     static void Describe(TypeBuilder<ParticleSystem>& t);

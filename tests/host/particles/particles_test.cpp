@@ -249,6 +249,9 @@ TEST_F(Emission, ParticlesFaceWhatTheirModeSays)
     EXPECT_NEAR(Extent(*renderer).size().x, 0.5f * 1.2f, 0.02f);
     EXPECT_EQ(stream.At(0).uv0.x, 0) << "the third picture of four, in the lower row";
     EXPECT_EQ(stream.At(2).uv0.y, 0.5f);
+
+    system->trails = {.enabled = true, .seconds = 1};
+    EXPECT_NEAR(Extent(*renderer).size().y, 3 + 0.3f, 0.02f) << "the way of a second, and half the particle";
 }
 
 TEST_F(Emission, TrailsFollowAndLinesJoinTheirPoints)
@@ -275,6 +278,10 @@ TEST_F(Emission, TrailsFollowAndLinesJoinTheirPoints)
     EXPECT_EQ(Corners(*line).size(), 6u);
     EXPECT_EQ(stream.At(0).color, Color32(255, 0, 0));
     EXPECT_EQ(stream.At(2).uv0.x, 0.5f);
+    line->numCapVertices = line->numCornerVertices = 4;
+    EXPECT_NEAR(Extent(*line).min().x, -0.5f, 1e-4f) << "the end is round";
+    EXPECT_NEAR(Extent(*line).max().x, 4.5f, 0.05f) << "and so is the corner";
+    line->numCapVertices = line->numCornerVertices = 0;
     line->loop = true;
     EXPECT_EQ(Corners(*line).size(), 8u);
     line->useWorldSpace = false;

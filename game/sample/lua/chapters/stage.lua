@@ -2,6 +2,8 @@
 
 local looks = require "game.looks"
 
+local WeatherLua = Draxen.Weather.WeatherLua
+
 local chapter = {title = "The stage"}
 
 local BUST, FIGURE = 1, 2  -- framings
@@ -15,7 +17,9 @@ function chapter.play()
         isOpen = false
         UIUtil.DestroyPlayerSceneDisplayPlayer(stage)
         Draxen.AppFacade.cameraManager:SetPlayerMode(false)
-        clientQualityUtils.setLevel(clientQualityUtils.levelName)  -- the stage has a bloom and a main light of its own
+        clientQualityUtils.setLevel(clientQualityUtils.levelName)  -- the stage has a bloom and lights of its own
+        WeatherLua.ForceCloseCharacterComponent()
+        WeatherLua.ResetCharacerComponent()  -- gives people the light of the weather again
     end
     tour.afterwards(close)
     Draxen.AppFacade.qualityManager:SetNeedUpdateShadowDistanceByCamera(false)  -- the stage chooses that distance

@@ -74,10 +74,14 @@ void AddLight(ViewValues& values, const Camera* camera)
         values.sunColor = {1, 1, 1, 1};
     }
     const float intensity = RenderSettings::ambientIntensity;
-    values.skyLight = Numbers(RenderSettings::ambientSky * intensity);
     const bool isEven = RenderSettings::ambientMode == AmbientMode::Flat;
+    values.skyLight = Numbers(RenderSettings::ambientSky * intensity);
     values.sideLight = isEven ? values.skyLight : Numbers(RenderSettings::ambientEquator * intensity);
     values.groundLight = isEven ? values.skyLight : Numbers(RenderSettings::ambientGround * intensity);
+    if (RenderSettings::ambientMode != AmbientMode::Custom) return;
+    static const PropertyKey ofWeather("_AmbientColor");
+    const Vector4 light = ShaderGlobals::values().GetVector(ofWeather);
+    values.skyLight = light, values.sideLight = light * 0.7f, values.groundLight = light * 0.4f;
 }
 
 /// How a place in the picture and its depth lead back to the scene.

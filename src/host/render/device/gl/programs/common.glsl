@@ -38,6 +38,7 @@ layout(std140) uniform Scene {
     vec4 _FogInfo2;         // height: what it is at 0 and how fast it goes down; the same for the change of colour
     vec4 _FogInfo3;         // height and softness of the fog before the sky, its density towards the sun, the upper limit
     vec4 _FogColor1, _FogColor2, _FogColor3;  // near the ground, above, and towards the sun
+    vec4 _CharacterAmbient;                   // how much more light from all sides people get, so that their faces are seen
     float _OutputAlpha;                       // 1 while the coverage of characters is drawn, for a picture of its own
 };
 

@@ -45,7 +45,7 @@ void main()
     vec3 strand = normalize(cross(up, vec3(1, 0, 0)));
     float across = dot(strand, between);
     float shine = pow(sqrt(max(1 - across * across, 0)), 40) * max(dot(up, ToSun.xyz) + 0.3, 0);
-    vec3 light = Ambient(up) + SunColor.rgb * (0.3 + 0.7 * max(dot(up, ToSun.xyz), 0));
+    vec3 light = Ambient(up) * (1 + _CharacterAmbient.rgb) + SunColor.rgb * (0.3 + 0.7 * max(dot(up, ToSun.xyz), 0));
     vec3 color = Lit(base.rgb, light) + SunColor.rgb * shine * 0.15 + _HighlightColor.rgb * _HighlightColor.a;
 #ifdef HAS_RotationCubemapON
     vec3 wandering = Surroundings(_RotationCubemap, reflect(place - CameraPlace.xyz, up), Clock.x * _RotationCubemapParams.y * 0.1);

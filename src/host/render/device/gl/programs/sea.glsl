@@ -22,18 +22,38 @@ in vec3 place;
 in vec4 clip;
 out vec4 result;
 
+/// How steep the water is there: waves of several lengths from several sides. Those too small to be seen are left out.
+vec2 SlopeAt(vec2 at, float ahead)
+{
+    const vec2 ways[5] = vec2[5](vec2(0.11, 0.07), vec2(-0.13, 0.23), vec2(0.41, -0.19), vec2(0.31, 0.83), vec2(-1.3, 0.9));
+    vec2 slope = vec2(0);
+    for (int i = 0; i < 5; ++i) {
+        float size = length(ways[i]), seen = clamp(40 / (ahead * size) - 0.3, 0, 1);
+        float bend = dot(slope, vec2(3, 2));  // no wave is straight
+        slope += ways[i] / size * cos(dot(at, ways[i]) + Clock.x * sqrt(size * 4) + bend) * seen;
+    }
+    return slope;
+}
+
 void main()
 {
-    vec2 wave = sin(place.xz * 0.9 + Clock.x * vec2(1.1, 0.8)) + 0.5 * sin(place.zx * 2.3 - Clock.x * vec2(1.7, 1.3));
-    vec3 up = normalize(vec3(wave.x * 0.08, 1, wave.y * 0.08));
-    vec3 toEye = normalize(CameraPlace.xyz - place);
-    float grazing = pow(1 - max(dot(up, toEye), 0), 4);
+    vec3 toEye = CameraPlace.xyz - place;
+    float away = length(toEye);
+    toEye /= away;
+    vec2 slope = SlopeAt(place.xz, away);
+    vec3 up = normalize(vec3(-slope.x * 0.07, 1, -slope.y * 0.07));
+    float grazing = 0.04 + 0.96 * pow(1 - max(dot(up, toEye), 0), 5);
+
     vec2 at = clip.xy / clip.w * 0.5 + 0.5;
-    vec3 below = texture(_GrabWater, at + wave * 0.004).rgb;
-    vec3 water = Lit(mix(_OceanShallowColor.rgb, _OceanDeepColor.rgb, 0.5) * vec3(0.2, 0.5, 0.6), SkyLight.rgb + SunColor.rgb * 0.5);
-    vec3 sky = ToPicture(mix(_HorizonColor.rgb, _ZenithColor.rgb, 0.5));
-    float glitter = pow(max(dot(reflect(-toEye, up), ToSun.xyz), 0), 200);
+    vec3 below = texture(_GrabWater, at + slope * 0.004).rgb;
+    float crest = clamp(dot(slope, vec2(0.2)) + 0.5, 0, 1);
+    vec3 tint = mix(_OceanDeepColor.rgb * vec3(0.1, 0.35, 0.5), _OceanShallowColor.rgb * vec3(0.25, 0.6, 0.65), crest);
+    vec3 water = Lit(tint, SkyLight.rgb + SunColor.rgb * 0.5);
+
+    vec3 reflected = reflect(-toEye, up);
+    vec3 sky = ToPicture(mix(_HorizonColor.rgb, _ZenithColor.rgb, clamp(reflected.y * 2.5, 0, 1)));
+    float glitter = pow(max(dot(reflected, ToSun.xyz), 0), 250) * 1.5;
     vec4 fog = FogAt(place);
-    result = vec4(mix(mix(mix(below, water, 0.7), sky, grazing) + SunColor.rgb * glitter, fog.rgb, fog.a), 1);
+    result = vec4(mix(mix(mix(below, water, 0.75), sky, grazing) + SunColor.rgb * glitter, fog.rgb, fog.a), 1);
 }
 #endif

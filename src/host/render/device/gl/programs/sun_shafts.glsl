@@ -34,7 +34,7 @@ void main()
 #elif PASS == 2
     float isSky = step(0.9999, texture(_CameraDepthTexture, uv).r);
     float near = clamp(1 - length(toSun * vec2(TargetSize.x / TargetSize.y, 1)) / max(_SunPosition.w, 0.01), 0, 1);
-    result = vec4(max(color.rgb - _SunThreshold.rgb, 0) * near * isSky, 1);
+    result = vec4(max(color.rgb - _SunThreshold.rgb * 0.85, 0) * near * isSky, 1);
 #elif PASS == 3
     result = vec4(color.rgb + texture(_ColorBuffer, uv).rgb * _SunColor.rgb, color.a);
 #else

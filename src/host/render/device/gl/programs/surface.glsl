@@ -14,6 +14,7 @@
 #pragma when _ALPHATEST_ON
 #pragma when _GPU_SKIN
 #pragma when _Metallic
+#pragma when _SpecularParam
 #pragma when _RotationCubemapON
 #pragma unset _Color 1 1 1 1
 #pragma unset _MainColor 1 1 1 1
@@ -38,6 +39,9 @@ uniform sampler2DShadow _SunShadowTex;
 void LightOn(vec3 up, out vec3 inShade, out vec3 inSun)
 {
     vec3 around = Ambient(up);
+#ifdef HAS_SpecularParam  // only characters have it
+    around *= 1 + _CharacterAmbient.rgb;
+#endif
     inShade = Lit(vec3(1), around);
     inSun = Lit(vec3(1), around + SunColor.rgb * max(dot(up, ToSun.xyz), 0));
 }
