@@ -40,7 +40,6 @@ void FilmReader::Open(Track& track, int mediaType)
     if (index < 0) return;
     track.codec.reset(avcodec_alloc_context3(decoder));
     CheckAv(avcodec_parameters_to_context(track.codec.get(), file->streams[index]->codecpar), path);
-    track.codec->thread_count = 2;
     CheckAv(avcodec_open2(track.codec.get(), decoder, nullptr), path);
     track.stream = index;
 }

@@ -37,9 +37,14 @@ protected:
 TEST_ALONE(CameraInGame, FollowsTheStrollWithoutAllocating)
 {
     Play(1);
+    const auto stroll = [](float metres) {
+        AppFacade::me()->positionAgent->Translate({0, 0, metres});
+        AppFacade::cameraManager->CommonUpdate();
+    };
+    stroll(0.1f);  // voxels are unpacked where somebody first asks for them
+    stroll(-0.1f);
     const Allocations allocations;
-    AppFacade::me()->positionAgent->Translate({0, 0, 0.1f});
-    AppFacade::cameraManager->CommonUpdate();
+    stroll(0.1f);
     EXPECT_EQ(allocations.count(), 0u);
     EXPECT_TRUE(View()->cameraMoving);
     EXPECT_EQ(View()->FOVCurve.length(), 4);
