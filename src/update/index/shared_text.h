@@ -10,8 +10,8 @@
 namespace Draxen::Update
 {
 
-/// A text that never changes, shared by its copies. Those that were read from one file are parts of it, which lasts as long as
-/// any.
+/// A text that never changes, shared by its copies. Texts read from one file are parts of its bytes, which stay in memory as long
+/// as any of them.
 class SharedText
 {
 public:
@@ -45,8 +45,8 @@ class SharedTextReader : public BinaryReader
 public:
     explicit SharedTextReader(std::string bytes) : SharedTextReader(std::make_shared<const std::string>(std::move(bytes))) {}
 
-    SharedText Keep(std::string_view text) const { return {file, text}; }  // one that this has read
-    /// All that was read since there were `before` bytes left.
+    SharedText Keep(std::string_view text) const { return {file, text}; }  // `text` has come from this reader
+    /// All that was read since `remaining()` was `before`.
     SharedText KeepSince(size_t before) const
     {
         return Keep(std::string_view(*file).substr(file->size() - before, before - remaining()));
