@@ -279,7 +279,21 @@ TEST_ALONE(Plates, TakeTheValuesOfTheirElementsInBulk)
     const auto plate = PlateAt(HOME + Vector3{0, 1, 3});
     plate->AttachNode(31, *node, true);
     node->SetNodeInfo(3);
-    EXPECT_EQ(name->gameObject().GetComponent<MeshRenderer>()->sortingOrder, 3);
+    Play(FRAME);
+    const MeshRenderer& drawn = *node->root()->Find("HeadTextGroup")->gameObject().GetComponent<MeshRenderer>();
+    EXPECT_EQ(drawn.sortingOrder, 3);
+
+    // Its texts are one mesh, which follows each of them.
+    name->SetText("A");
+    Play(2 * FRAME);
+    const Vector3 letter = MeshOf(drawn).vertices()[0];
+    const int count = MeshOf(drawn).vertexCount();
+    send("1, 1, 17, 8", &TopLogoNode::RefreshTextMeshsPosition);
+    send("1, 22, 1", &TopLogoNode::SetGameObjectsActive);
+    Play(2 * FRAME);
+    EXPECT_EQ(MeshOf(drawn).vertices()[0] - letter, (Vector3{10, 0, 0}));
+    EXPECT_EQ(MeshOf(drawn).vertexCount(), count + 4);
+    EXPECT_FALSE(name->gameObject().GetComponent<MeshRenderer>()->enabled());
     plate->RefreshCaptureProgressValue(0.25f);
     EXPECT_EQ(node->GetTextMesh(13)->fillAmount(), 0.25f);
     EXPECT_EQ(node->GetObject(27)->gameObject().rectTransform()->anchorMax(), (Vector2{0.25f, 0.5f}));

@@ -18,6 +18,7 @@
 #include "ui/framework/ui_manager.h"
 #include "ui/hud/plates/interaction/interaction_node.h"
 #include "ui/hud/plates/text/head_text_assets.h"
+#include "ui/hud/plates/text/head_text_group.h"
 #include "ui/hud/plates/top_logo.h"
 #include "ui/hud/plates/top_logo_node.h"
 
@@ -86,6 +87,7 @@ void TopLogoManager::CommonLateUpdate()
     TickUpdateUIPos();
     CheckInteractiveTopLogo();
     textMeshSet.UpdateHeadTextMesh(textMeshStartLimitCount);
+    HeadTextGroup::UpdateAll();
     UpdateOcclusion();
     AlphaTable::Instance().CheckAlphaDirty();
 }

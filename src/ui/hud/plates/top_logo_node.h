@@ -4,6 +4,7 @@
 #include "host/maths/vectors.h"
 #include "host/object/object.h"
 
+#include <memory>
 #include <string_view>
 #include <unordered_map>
 #include <vector>
@@ -16,6 +17,7 @@ class InstanceItem;
 namespace Draxen::TopLogos
 {
 
+class HeadTextGroup;
 class HeadTextMesh;
 
 /// One piece of a name plate: an instance of a template whose elements the scripts register under keys, and then drive in bulk.
@@ -40,6 +42,7 @@ public:
     void SetTopLogoInfo(bool topmost);
     void SetNodeInfo(int sortingOrder);
     void SetAlphaIndex(int index);
+    void SetTransparent(bool transparent);  // wholly, whatever their own alphas: nothing is drawn
 
     // ---- Elements; null for a key that isn't registered
     Ref<HeadTextMesh> GetTextMesh(int key) const;
@@ -64,6 +67,7 @@ private:
     Held<Load::InstanceItem> cache;
     Ref<Transform> root_;
     std::vector<Ref<HeadTextMesh>> textMeshList;
+    std::unique_ptr<HeadTextGroup> texts;  // draws them
     std::unordered_map<int, Ref<HeadTextMesh>> textMeshDic;
     std::unordered_map<int, Ref<Transform>> gameObjectDic;
     Vector3 cachedScale;
