@@ -242,8 +242,8 @@ void FrameRenderer::Collect(const Camera& camera, Work& work)
     CollectRenderers(work);
     CollectMeshes(camera, work);
     CollectLayers(camera, work);
-    std::sort(work.opaque.begin(), work.opaque.end(), Item::InFront);
-    std::sort(work.transparent.begin(), work.transparent.end(), Item::Behind);
+    std::ranges::sort(work.opaque, [](const Item& a, const Item& b) { return Item::InFront(a, b); });  // inlined, unlike pointers
+    std::ranges::sort(work.transparent, [](const Item& a, const Item& b) { return Item::Behind(a, b); });
 }
 
 void FrameRenderer::CollectRenderers(Work& work)
