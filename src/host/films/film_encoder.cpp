@@ -48,7 +48,7 @@ void FilmEncoder::OpenPictures(int width, int height)
     context->gop_size = 60;
     context->thread_count = 2;
     if (codec->id == AV_CODEC_ID_MPEG4) context->bit_rate = int64_t{4} * context->width * context->height;
-    av_opt_set(context->priv_data, "preset", "veryfast", 0);
+    av_opt_set(context->priv_data, "preset", "ultrafast", 0);  // the game goes on meanwhile
     AddTrack(pictures, context);
 
     pictures.frame->format = context->pix_fmt;

@@ -30,7 +30,9 @@ local function showNell()
         return face and face.gameObject.activeInHierarchy and root
     end)
     local stage = Draxen.SceneUI.SceneUIObject.CreateUIObject(panel.transform, body.gameObject, true)
+    dz.global.ui:hideAllUIByUid("story")  -- what the interface draws would lie over the panel
     local function hideNell()
+        dz.global.ui:restoreAllUIByUid("story")
         if stage then stage.gameObject:Destroy() end
         stage = nil
     end
