@@ -252,6 +252,7 @@ void GlDevice::UseLook(GlLook& look)
 
 void GlDevice::UseView(const Matrix4& view, const Matrix4& clip, const Object* camera, bool isOverArea)
 {
+    UseScene();
     if (isViewSet && isOverArea == isViewOverArea && std::memcmp(&view, &viewMatrix, sizeof view) == 0 &&
         std::memcmp(&clip, &projection, sizeof clip) == 0) {
         return;
@@ -271,7 +272,6 @@ void GlDevice::UseView(const Matrix4& view, const Matrix4& clip, const Object* c
     AddSight(values, viewer, clip);
     if (isOverArea && camera) values.worldToLastClip = LastView(*camera, clip * view);
     BindValues(GlProgram::ViewBlock, stream.Add(BytesOf(values)), sizeof values);
-    UseScene();
 }
 
 /// What the camera saw a frame ago, as far as it draws over its whole picture in each.
@@ -283,7 +283,7 @@ const Matrix4& GlDevice::LastView(const Object& camera, const Matrix4& worldToCl
     return seen.last;
 }
 
-/// What all shaders see. It is told anew for each view, when it has changed.
+/// What all shaders see. It is told anew when it has changed.
 void GlDevice::UseScene()
 {
     const PropertyValues& globals = ShaderGlobals::values();
