@@ -13,7 +13,7 @@
 namespace host
 {
 
-static constexpr int MostLayers = 8, LayersOfTexture = 4;  // that the shader mixes
+static constexpr int MostLayers = 8, LayersOfTexture = 4, MostBumps = 4;  // that the shader mixes
 
 TerrainSurface::~TerrainSurface()
 {
@@ -74,10 +74,15 @@ void TerrainSurface::BuildMaterial(const Terrain& terrain)
     }
     const TerrainWeights& shares = terrain.weights();
     const int count = std::min({static_cast<int>(terrain.layers().size()), shares.layers, MostLayers});
+    bool hasBumps = false;
     for (int layer = 0; layer < MostLayers; ++layer) {
         const TerrainLayer* const shown = layer < count ? terrain.layers()[static_cast<size_t>(layer)].Get() : nullptr;
         const std::string number = std::to_string(layer);
         material->SetTexture("_Layer" + number, shown ? shown->diffuseTexture.Get() : nullptr);
+        if (layer < MostBumps) {
+            material->SetTexture("_Bumps" + number, shown ? shown->normalMapTexture.Get() : nullptr);
+            hasBumps |= shown && shown->normalMapTexture;
+        }
         const Vector2 tile = shown ? shown->tileSize : Vector2::One, offset = shown ? shown->tileOffset : Vector2::Zero;
         const auto repeats = [](float size, float tile) { return tile > 0 ? size / tile : 1; };
         material->SetVector("_LayerTiling" + number, {repeats(terrain.size().x, tile.x), repeats(terrain.size().z, tile.y),
@@ -102,6 +107,7 @@ void TerrainSurface::BuildMaterial(const Terrain& terrain)
         material->SetTexture("_Weights" + std::to_string(index), &map);
     }
     material->SetInt("_LayerCount", count);
+    material->SetInt("_HasBumps", hasBumps);
     layerVersion = terrain.layerVersion();
 }
 

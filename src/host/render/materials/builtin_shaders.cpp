@@ -119,7 +119,7 @@ const char* const BuiltinShaders = R"json([
 {"name": "Hidden/Home/Terrain/CopyTerrainLayer"},
 {"name": "Hidden/Home/Terrain/GenerateNormalmap"},
 {"name": "Hidden/TerrainEngine/HeightBlitCopy"},
-{"name": "Hidden/TerrainEngine/Surface", "properties": {"_LayerCount": 0, "_Weights0": "white", "_Weights1": "black", "_Layer0": "white",
+{"name": "Hidden/TerrainEngine/Surface", "properties": {"_LayerCount": 0, "_HasBumps": 0, "_Weights0": "white", "_Weights1": "black", "_Layer0": "white",
   "_Layer1": "white", "_Layer2": "white", "_Layer3": "white", "_Layer4": "white", "_Layer5": "white", "_Layer6": "white", "_Layer7": "white"}},
 {"name": "Hidden/Tank Terrain Tools/Blur Shader", "passes": ["Across", "Up"]},
 {"name": "Hidden/Tank Terrain Tools/HeightmapLerp"},

@@ -1,6 +1,11 @@
-// The ground of a terrain: up to eight layers, as their weights say.
+// The ground of a terrain: up to eight layers, as their weights say. The first four may have bumps.
 #pragma draws Hidden/TerrainEngine/Surface
 #pragma when _SunShadowTex
+#pragma when _HasBumps
+#pragma unset _Bumps0 bump
+#pragma unset _Bumps1 bump
+#pragma unset _Bumps2 bump
+#pragma unset _Bumps3 bump
 
 values {
     vec4 _LayerTiling0, _LayerTiling1, _LayerTiling2, _LayerTiling3, _LayerTiling4, _LayerTiling5, _LayerTiling6, _LayerTiling7;
@@ -10,6 +15,7 @@ values {
 uniform sampler2DShadow _SunShadowTex;
 #endif
 uniform sampler2D _Weights0, _Weights1, _Layer0, _Layer1, _Layer2, _Layer3, _Layer4, _Layer5, _Layer6, _Layer7;
+uniform sampler2D _Bumps0, _Bumps1, _Bumps2, _Bumps3;
 
 #ifdef VERTEX
 out vec2 uv;
@@ -48,6 +54,12 @@ void main()
                  Layer(_Layer6, _LayerTiling6, rest.z) + Layer(_Layer7, _LayerTiling7, rest.w);
     }
     vec3 facing = normalize(up);
+#ifdef HAS_HasBumps
+    vec3 bumps = Layer(_Bumps0, _LayerTiling0, first.x) + Layer(_Bumps1, _LayerTiling1, first.y) +
+                 Layer(_Bumps2, _LayerTiling2, first.z) + Layer(_Bumps3, _LayerTiling3, first.w);
+    vec2 lean = bumps.xy * 2 - dot(first, vec4(1));
+    facing = normalize(facing + vec3(lean.x, 0, lean.y));
+#endif
     float sun = max(dot(facing, ToSun.xyz), 0);
 #ifdef HAS_SunShadowTex
     sun *= Sunlit(_SunShadowTex, shadow);
