@@ -1,0 +1,98 @@
+// Paints make-up into the pictures of a face: its colours, and its bumps. The alpha of each mask says where there is any.
+#pragma draws Character/FacialMerge
+#pragma when _BEARD_ON
+#pragma when _LEFT_RIGHT_ON
+#pragma when _MERGE_TWO_FACE
+#pragma when _DecalTex
+#pragma unset _ZTest 8
+#pragma unset _ZWrite 0
+#pragma unset _MainTex white
+#pragma unset _BumpMap bump
+#pragma unset _MainColor 1 1 1 1
+#pragma unset _EyeMakeUpMask transparent
+#pragma unset _EyeMakeUpMask2 transparent
+#pragma unset _EyeMakeUpRightMask transparent
+#pragma unset _EyeLineMask transparent
+#pragma unset _EyeLineRightMask transparent
+#pragma unset _BlushMask transparent
+#pragma unset _BlushMask2 transparent
+#pragma unset _LipMask transparent
+#pragma unset _LipMask2 transparent
+#pragma unset _FaceShapeAlbedoTex transparent
+#pragma unset _EyeLidNormalTex bump
+#pragma unset _FaceShapeNormalTex bump
+#pragma unset _LipNormalTex bump
+
+values {
+    vec4 _MainColor, _EyeLineColor, _EyeLineRightColor, _BlushColor;
+    vec4 _EyeMakeUpHSV, _EyeMakeUpRightHSV, _BeardHSV, _LipHSV;  // hue, saturation, value, strength
+    float _FaceShapeAlbedoDepth, _EyeLidDepth, _FaceShapeNormalDepth, _LipNormalDepth;
+    float _InterpolateFactor;  // towards a second face
+};
+uniform sampler2D _MainTex, _BumpMap, _DecalTex, _FaceShapeAlbedoTex;
+uniform sampler2D _EyeMakeUpMask, _EyeMakeUpMask2, _EyeMakeUpRightMask, _EyeLineMask, _EyeLineRightMask;
+uniform sampler2D _BlushMask, _BlushMask2, _LipMask, _LipMask2;
+uniform sampler2D _EyeLidNormalTex, _FaceShapeNormalTex, _LipNormalTex;
+
+#ifdef VERTEX
+out vec2 uv;
+
+void main()
+{
+    uv = OverArea();
+}
+#else
+in vec2 uv;
+out vec4 result;
+
+vec4 OfHsv(vec4 hsv)
+{
+    vec3 hue = clamp(abs(fract(hsv.x + vec3(0, 2, 1) / 3) * 6 - 3) - 1, 0, 1);
+    return vec4(hsv.z * mix(vec3(1), hue, hsv.y), hsv.w);
+}
+
+void Paint(inout vec3 face, float mask, vec4 color)
+{
+    face = mix(face, color.rgb, mask * color.a);
+}
+
+float Mask(sampler2D own, sampler2D second)
+{
+#ifdef HAS_MERGE_TWO_FACE
+    return mix(texture(own, uv).a, texture(second, uv).a, _InterpolateFactor);
+#else
+    return texture(own, uv).a;
+#endif
+}
+
+void main()
+{
+#if PASS == 0
+    vec3 face = texture(_MainTex, uv).rgb * _MainColor.rgb;
+    vec4 shape = texture(_FaceShapeAlbedoTex, uv);
+    Paint(face, shape.a, vec4(shape.rgb, _FaceShapeAlbedoDepth));
+#ifdef HAS_BEARD_ON
+    Paint(face, Mask(_BlushMask, _BlushMask2), OfHsv(_BeardHSV));
+#else
+    Paint(face, Mask(_BlushMask, _BlushMask2), _BlushColor);
+#endif
+    Paint(face, Mask(_LipMask, _LipMask2), OfHsv(_LipHSV));
+    Paint(face, Mask(_EyeMakeUpMask, _EyeMakeUpMask2), OfHsv(_EyeMakeUpHSV));
+    Paint(face, texture(_EyeLineMask, uv).a, _EyeLineColor);
+#ifdef HAS_LEFT_RIGHT_ON
+    Paint(face, texture(_EyeMakeUpRightMask, uv).a, OfHsv(_EyeMakeUpRightHSV));
+    Paint(face, texture(_EyeLineRightMask, uv).a, _EyeLineRightColor);
+#endif
+#ifdef HAS_DecalTex
+    vec4 decal = texture(_DecalTex, uv);
+    Paint(face, decal.a, vec4(decal.rgb, 1));
+#endif
+    result = vec4(face, 1);
+#else
+    vec3 bumps = texture(_BumpMap, uv).xyz;
+    bumps.xy += (texture(_EyeLidNormalTex, uv).xy - 0.5) * _EyeLidDepth + (texture(_LipNormalTex, uv).xy - 0.5) * _LipNormalDepth +
+                (texture(_FaceShapeNormalTex, uv).xy - 0.5) * _FaceShapeNormalDepth;
+    result = vec4(bumps, 1);
+#endif
+}
+#endif
