@@ -93,7 +93,7 @@ Float4 AnimatedPose::Initial(size_t slot)
     return initials[slot];
 }
 
-bool AnimatedPose::Claim(size_t slot, const PoseSum& pose, uint64_t writer)
+bool AnimatedPose::Claim(size_t slot, const PoseSum& pose, uint32_t writer)
 {
     const bool isShown = pose.weights[slot] > 0;
     if ((!isShown && (keepsRest || writers[slot] != writer)) || IsLocked(slot)) return false;
@@ -104,15 +104,15 @@ bool AnimatedPose::Claim(size_t slot, const PoseSum& pose, uint64_t writer)
 /// What the clips show, over the value from before them as far as they leave it.
 Float4 AnimatedPose::Mixed(size_t slot, const PoseSum& pose, const AnimatedProperty& property) const
 {
-    const Float4 initial = initials[slot];
     const float weight = pose.weights[slot];
-    if (weight <= 0) return initial;
+    if (weight <= 0) return initials[slot];
     const Float4 animated = pose.values[slot] * (1 / weight);
     if (weight >= 0.99999f || keepsRest) return animated;
+    const Float4 initial = initials[slot];  // only now: most poses do without it, and a crowd's don't fit the cache
     return (property.IsRotation() ? Near(initial, animated) : initial) * (1 - weight) + animated * weight;
 }
 
-void AnimatedPose::Write(const PoseSum& pose, uint64_t writer, bool withRootMotion)
+void AnimatedPose::Write(const PoseSum& pose, uint32_t writer, bool withRootMotion)
 {
     if (std::none_of(pose.weights.begin(), pose.weights.end(), [](float weight) { return weight > 0; })) return;
     AddTargets();
@@ -128,7 +128,7 @@ void AnimatedPose::Write(const PoseSum& pose, uint64_t writer, bool withRootMoti
 }
 
 /// Last of all, as a listener may bind everything again.
-void AnimatedPose::WriteFields(const PoseSum& pose, uint64_t writer)
+void AnimatedPose::WriteFields(const PoseSum& pose, uint32_t writer)
 {
     const std::shared_ptr<PoseLayout> layout = layout_;
     for (size_t i = 0; i < fields.size() && layout == layout_; ++i) {

@@ -39,7 +39,7 @@ public:
 
     const std::shared_ptr<PoseLayout>& sharedLayout() const { return layout_; }
     /// A sum without any weight leaves everything as it is, and so does each for what another writer has written.
-    void Write(const PoseSum& pose, uint64_t writer, bool withRootMotion);
+    void Write(const PoseSum& pose, uint32_t writer, bool withRootMotion);
     Float4 Initial(size_t slot);  // from before the clips
 
     const Transform* body() const;    // the first bone that moves; the object itself while none does
@@ -54,14 +54,14 @@ private:
     void AddTargets();
     bool IsLocked(size_t slot) const;
     /// Whether the slot is to be written, which is then noted.
-    bool Claim(size_t slot, const PoseSum& pose, uint64_t writer);
+    bool Claim(size_t slot, const PoseSum& pose, uint32_t writer);
     Float4 Mixed(size_t slot, const PoseSum& pose, const AnimatedProperty& property) const;
-    void WriteFields(const PoseSum& pose, uint64_t writer);
+    void WriteFields(const PoseSum& pose, uint32_t writer);
 
     std::shared_ptr<PoseLayout> layout_;
     std::vector<Ref<Transform>> objects;
     std::vector<uint8_t> modes;     // for each object; none: all is written
-    std::vector<uint64_t> writers;  // for each slot of the layout: who wrote last
+    std::vector<uint32_t> writers;  // for each slot of the layout: who wrote last
     std::vector<Float4> initials;   // likewise: from before the clips
     std::vector<Field> fields;      // the slots that don't move an object, and what has them
     int bodySlot = -1;

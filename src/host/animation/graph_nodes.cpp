@@ -331,12 +331,27 @@ void GraphNodes::UpdateAll()
         const GraphNodes& graph = *graphs.places[place];
         if (graph.isPlaying && graph.timeMode == GraphTime::GameTime && !graph.director) turns.push_back(graph.handle());
     }
+    const auto evaluate = [](PlayableGraph turn) {
+        if (const auto graph = Of(turn); graph && graph->isPlaying) graph->Evaluate(Time::deltaTime, true);
+    };
+    const auto graphOf = [&](PlayableGraph turn) { return graphs.places[turn.index].get(); };
     WalkAhead(
-        turns, [&](PlayableGraph turn) { Prefetch(graphs.places[turn.index].get()); },
-        [](PlayableGraph turn) {
-            if (const auto graph = Of(turn); graph && graph->isPlaying) graph->Evaluate(Time::deltaTime, true);
+        turns, evaluate, [&](PlayableGraph turn) { Prefetch(graphOf(turn)); },
+        [&](PlayableGraph turn) {
+            if (const GraphNodes* const graph = graphOf(turn)) graph->PrefetchInputs();
+        },
+        [&](PlayableGraph turn) {
+            const GraphNodes* const graph = graphOf(turn);
+            const Animator* const animator = graph && !graph->outputs.empty() ? graph->outputs[0].animator.Get() : nullptr;
+            if (animator) Prefetch(animator);
         });
     AnimatorLod::costMs = static_cast<float>((Time::realtimeSinceStartup() - start) * 1000);
+}
+
+void GraphNodes::PrefetchInputs() const
+{
+    Prefetch(outputs.data());
+    for (uint32_t i = 0; i < nodes.size(); ++i) Prefetch(nodes[i].inputs.data());
 }
 
 void GraphNodes::AdvanceFor(const Animator& animator, PlayableGraph except, float deltaTime)

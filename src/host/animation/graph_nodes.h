@@ -26,7 +26,7 @@ public:
         Ref<AvatarMask> mask;
         bool isAdditive = false;
     };
-    struct Node {
+    struct alignas(64) Node {  // what every frame reads fills one cache line, the rest a second
         enum class Kind : uint8_t { Clip, Mixer, Layers, Behaviour };
 
         uint64_t id = 0;  // 0: free
@@ -36,11 +36,12 @@ public:
         bool isShown = false;      // takes part in frames, which a paused one still does when somebody asks for one
         bool isStarted = false;    // between `OnGraphStart` and `OnGraphStop`
         bool isDestroyed = false;  // from `OnDestroyed` on
-        uint32_t parent = None;
         std::vector<Input> inputs;
         double time = 0, previousTime = 0, speed = 1;
-        double duration = std::numeric_limits<double>::infinity();
+
         Ref<AnimationClip> clip;
+        double duration = std::numeric_limits<double>::infinity();
+        uint32_t parent = None;
         RootPlace rootOffset;  // of a timeline's clip
         Held<PlayableBehaviour> behaviour;
     };
@@ -127,6 +128,7 @@ private:
     float WeightOf(uint32_t node) const;
     template <class F>
     void Call(uint32_t node, F&& hook);
+    void PrefetchInputs() const;
     void Advance(uint32_t node, double delta);
     void RaiseEvents(uint32_t node, GameObject& receiver);
 

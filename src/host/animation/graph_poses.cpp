@@ -167,7 +167,7 @@ void GraphNodes::WritePose(const Output& output)
         mixer.AddLayers(*sum, nodes[source]);  // without a sum of its own
     else
         mixer.Add(*sum, source, 1, false);
-    pose.Write(*sum, output.id, output.placesRoot);
+    pose.Write(*sum, static_cast<uint32_t>(output.id), output.placesRoot);
     mixer.Move(animator->transform());
 }
 

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <algorithm>
 #include <cstddef>
 
 namespace host
@@ -14,16 +13,17 @@ void Prefetch(const T* object, size_t size = sizeof(T))
     for (size_t at = 0; at < size; at += Line) __builtin_prefetch(reinterpret_cast<const char*>(object) + at);
 }
 
-/// Visits objects that are scattered in memory, such as those of a crowd. `prepare` gets each one some turns before `visit`, to
-/// prefetch it: otherwise the walk waits for the memory of each object, which takes longer than the work on it.
-template <class List, class Prepare, class Visit>
-void WalkAhead(const List& list, Prepare&& prepare, Visit&& visit)
+/// Visits objects that are scattered in memory, such as those of a crowd: otherwise the walk waits for the memory of each one,
+/// which takes longer than the work on it. Each of `stages` gets an object some turns before the next stage does, and the last
+/// one before `visit`. The first prefetches the object, a second one what the object points to.
+template <class List, class Visit, class... Stages>
+void WalkAhead(const List& list, Visit&& visit, Stages&&... stages)
 {
-    constexpr size_t Ahead = 8;
-    for (size_t i = 0; i < std::min(Ahead, list.size()); ++i) prepare(list[i]);
-    for (size_t i = 0; i < list.size(); ++i) {
-        if (i + Ahead < list.size()) prepare(list[i + Ahead]);
-        visit(list[i]);
+    constexpr size_t Apart = 4;
+    for (size_t turn = 0; turn < list.size() + Apart * sizeof...(Stages); ++turn) {
+        size_t at = turn;  // wraps round before the first object
+        ((at < list.size() ? stages(list[at]) : void(), at -= Apart), ...);
+        if (at < list.size()) visit(list[at]);
     }
 }
 

@@ -255,13 +255,12 @@ void ParticleSystem::Add(const EmitParams& params)
 
 void ParticleSystem::UpdateAll()
 {
-    WalkAhead(
-        all, [](const ParticleSystem* system) { Prefetch(&system->waiting); },
-        [](ParticleSystem* system) {
-            system->waiting += Time::deltaTime * system->main.simulationSpeed;
-            // Those that leave particles behind in the world need to know the whole way.
-            if (system->main.worldSpace || system->waiting >= LongestWait) system->CatchUp();
-        });
+    const auto update = [](ParticleSystem* system) {
+        system->waiting += Time::deltaTime * system->main.simulationSpeed;
+        // Those that leave particles behind in the world need to know the whole way.
+        if (system->main.worldSpace || system->waiting >= LongestWait) system->CatchUp();
+    };
+    WalkAhead(all, update, [](const ParticleSystem* system) { Prefetch(&system->waiting); });
 }
 
 void ParticleSystem::CatchUp()

@@ -174,28 +174,29 @@ void FrameRenderer::Cull(const Camera& camera, Work& work)
 {
     work.planes = camera.FrustumPlanes();
     work.candidates.clear();
+    const auto choose = [&](Renderer* renderer) {
+        if (camera.cullingMask.Contains(renderer->gameObject().layer)) work.candidates.push_back(renderer);
+    };
     WalkAhead(
-        Renderer::All(), [](const Renderer* renderer) { Prefetch<Component>(renderer); },
-        [&](Renderer* renderer) {
-            if (camera.cullingMask.Contains(renderer->gameObject().layer)) work.candidates.push_back(renderer);
-        });
+        Renderer::All(), choose, [](const Renderer* renderer) { Prefetch<Component>(renderer); },
+        [](const Renderer* renderer) { Prefetch(&renderer->gameObject().layer); });
     work.visible.clear();
+    const auto look = [&](Renderer* renderer) {
+        const Bounds bounds = renderer->bounds();
+        if (Camera::Sees(work.planes, bounds)) work.visible.push_back({renderer, bounds.center});
+    };
     WalkAhead(
-        work.candidates,
+        work.candidates, look, [](const Renderer* renderer) { Prefetch(renderer); },
+        [](const Renderer* renderer) { Prefetch(&renderer->transform()); },
         [](const Renderer* renderer) {
-            Prefetch(renderer);
-            Prefetch(&renderer->transform());
-        },
-        [&](Renderer* renderer) {
-            const Bounds bounds = renderer->bounds();
-            if (Camera::Sees(work.planes, bounds)) work.visible.push_back({renderer, bounds.center});
+            if (const Transform* const parent = renderer->transform().parent()) Prefetch(parent);
         });
 }
 
 void FrameRenderer::Announce(Work& work)
 {
-    for (size_t i = 0; i < work.visible.size(); ++i) {
-        Renderer& renderer = *work.visible[i].renderer;
+    const auto announce = [](const Work::Visible& visible) {
+        Renderer& renderer = *visible.renderer;
         renderer.seenInFrame = Time::frameCount;
         if (!renderer.seen) {
             renderer.seen = true;
@@ -206,12 +207,21 @@ void FrameRenderer::Announce(Work& work)
         renderer.gameObject().VisitHooked(Hooks::OnWillRenderObject, [](Component& c) {
             if (c.enabled()) Log::Guard([&] { c.OnWillRenderObject(); });
         });
-    }
+    };
+    WalkAhead(
+        work.visible, announce,
+        [](const Work::Visible& visible) {
+            Prefetch<Component>(visible.renderer);
+            Prefetch(&visible.renderer->seenInFrame);
+        },
+        [](const Work::Visible& visible) {
+            Prefetch(reinterpret_cast<const char*>(&visible.renderer->gameObject() + 1) - 1);  // its hooks stand at its end
+        });
 }
 
 void FrameRenderer::NoticeHidden()
 {
-    constexpr size_t Ahead = 8;  // as `WalkAhead`, which can't walk a list that shrinks
+    constexpr size_t Ahead = 8;  // as `WalkAhead` does, which can't walk a list that shrinks
     auto& seen = Seen();
     for (size_t i = 0; i < seen.size();) {
         if (i + Ahead < seen.size()) {
@@ -267,7 +277,12 @@ void FrameRenderer::CollectRenderers(Work& work)
             work.Add(item);
         }
     };
-    WalkAhead(work.visible, [](const Work::Visible& visible) { Prefetch(visible.renderer); }, add);
+    WalkAhead(
+        work.visible, add, [](const Work::Visible& visible) { Prefetch(visible.renderer); },
+        [](const Work::Visible& visible) { Prefetch(visible.renderer->materials_.data()); },
+        [](const Work::Visible& visible) {
+            if (visible.renderer->materialCount()) Prefetch(visible.renderer->materials_[0].Get());
+        });
 }
 
 void FrameRenderer::CollectMeshes(const Camera& camera, Work& work)
@@ -305,11 +320,7 @@ void FrameRenderer::Draw(const Camera& camera, const std::vector<Item>& items)
     CommandExecutor& executor = CommandExecutor::Get();
     const MeshQueue& queue = MeshQueue::Get();
     const Shader* replacement = camera.replacement.Get();
-    const auto prepare = [](const Item& item) {
-        if (item.renderer) Prefetch(item.renderer);
-        if (item.material) Prefetch(item.material);
-    };
-    WalkAhead(items, prepare, [&](const Item& item) {
+    const auto draw = [&](const Item& item) {
         if (item.renderer)
             return executor.DrawSlot(*item.renderer, item.mesh, *item.material, replacement, item.slot, item.subMesh);
         if (!item.material) return CameraLayer::all[static_cast<size_t>(item.slot)]->Draw();
@@ -325,6 +336,10 @@ void FrameRenderer::Draw(const Camera& camera, const std::vector<Item>& items)
                            .argumentsOffset = queued.argumentsOffset,
                            .receivesShadows = queued.receiveShadows,
                            .lightProbeUsage = queued.lightProbeUsage});
+    };
+    WalkAhead(items, draw, [](const Item& item) {
+        if (item.renderer) Prefetch(item.renderer);
+        if (item.material) Prefetch(item.material);
     });
 }
 
