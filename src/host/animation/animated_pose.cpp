@@ -139,7 +139,7 @@ void AnimatedPose::WriteFields(const PoseSum& pose, uint32_t writer)
         const Float4 before = property.Read(*object), after = property.Replace(before, Mixed(slot, pose, property));
         if (Equal(before, after)) continue;
         property.WriteAll(*object, after);
-        AnimatedProperty::TellWritten(*object);
+        property.TellWritten(*object);
     }
 }
 

@@ -147,8 +147,9 @@ void AnimatedProperty::WriteAll(Object& target, Float4 value) const
     path.SetFloats(&target, values);
 }
 
-void AnimatedProperty::TellWritten(Object& target)
+void AnimatedProperty::TellWritten(Object& target) const
 {
+    if (kind != Animated::Field) return;
     auto* component = dynamic_cast<UiComponent*>(&target);
     if (component && (component->hooks() & Hooks::OnAnimationApplied)) component->OnAnimationApplied();
 }

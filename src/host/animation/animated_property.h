@@ -44,7 +44,7 @@ struct AnimatedProperty {
     void Write(Object& target, Float4 value) const;  // other lanes stay as they are
     void WriteAll(Object& target, Float4 value) const;
     Float4 Replace(Float4 all, Float4 by) const;  // its own lanes
-    static void TellWritten(Object& target);      // interface components refresh themselves
+    void TellWritten(Object& target) const;       // interface components refresh themselves
 
 private:
     Float4 ReadShaderValue(const Renderer& renderer) const;

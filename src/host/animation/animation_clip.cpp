@@ -122,7 +122,7 @@ void AnimationClip::Sample(GameObject& root, float time) const
         Object* target = track.property->Find(at->gameObject());
         if (!target) continue;
         track.property->Write(*target, (*values)[i]);
-        if (track.property->kind == AnimatedProperty::Kind::Field) AnimatedProperty::TellWritten(*target);
+        track.property->TellWritten(*target);
     }
 }
 
