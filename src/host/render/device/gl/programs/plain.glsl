@@ -1,7 +1,6 @@
 // A picture and a colour, as they are.
 #pragma draws *
 #pragma draws Unlit/Texture
-#pragma draws Hidden/LightFlare
 #pragma unset _MainTex white
 #pragma unset _Color 1 1 1 1
 #pragma unset _MainColor 1 1 1 1
