@@ -34,7 +34,7 @@ void main()
                                  dot(cell, vec3(113.5, 271.9, 124.6)))) * 43758.5453);
     float away = distance(to, normalize(cell + 0.3 + chance * 0.4)) * Cells;
     float size = 0.04 + 0.08 * chance.x * chance.x;
-    float light = step(0.7, chance.y) * smoothstep(size, 0, away) * (0.8 + 0.2 * sin(Clock.x * 3 + chance.z * 40));
+    float light = step(0.7, chance.y) * (1 - smoothstep(0, size, away)) * (0.8 + 0.2 * sin(Clock.x * 3 + chance.z * 40));
     vec4 color = _Color * _TintColor;
     result = vec4(color.rgb * _Brightness, light * color.a * _Alpha * clamp(to.y * 8, 0, 1));
 }
