@@ -29,6 +29,7 @@ vec2 SlopeAt(vec2 at, float ahead)
     vec2 slope = vec2(0);
     for (int i = 0; i < 5; ++i) {
         float size = length(ways[i]), seen = clamp(40 / (ahead * size) - 0.3, 0, 1);
+        if (seen <= 0) break;
         float bend = dot(slope, vec2(3, 2));  // no wave is straight
         slope += ways[i] / size * cos(dot(at, ways[i]) + Clock.x * sqrt(size * 4) + bend) * seen;
     }
