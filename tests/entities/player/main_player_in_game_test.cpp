@@ -176,6 +176,22 @@ TEST_ALONE(PlayerInGameTest, ACloseShotTellsTheScriptsAndIsUndone)
     EXPECT_EQ(Lua<int>("notedCalls['dz.cmd.onEnterNearModeAnim'].times * notedCalls['dz.cmd.onOutNearModeAnim'].times"), 1);
 }
 
+TEST_ALONE(PlayerInGameTest, HairThatComesDuringACloseShotIsInThePlayersOwnShadowMap)
+{
+    auto& shadows = AppFacade::qualityManager->current->resolutionShadow;
+    shadows.characterShadowQuality = Quality::CharacterShadowQualityLevel::EXTRA_MAP;
+    shadows.extraShadowMapResolution = Quality::ShadowQualityLevel::LEVEL_5_128;
+    Run("dz.me:dress {hair = 0}");
+    Play(0.5);
+    me->OnEnterCloseShot();
+    Run("dz.me:dress {hair = 2}");
+    Play(1);
+    const Ref<SkinnedMeshRenderer> hair = me->modelView->hairPartModel->skinnedMeshRenderer;
+    EXPECT_GT(hair->EditBlock().GetInt("_SoftShadowType"), 1);
+    me->OnExitCloseShot();
+    EXPECT_EQ(hair->EditBlock().GetInt("_SoftShadowType"), 0);
+}
+
 TEST_ALONE(PlayerInGameTest, HairIsSortedWheneverItComesAndAgainAfterACloseShot)
 {
     const auto sorts = [&](bool setting) {

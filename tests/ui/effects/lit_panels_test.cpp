@@ -252,6 +252,13 @@ TEST_ALONE(LitPanels, AShownCharacterCastsItsShadowAndNudgesTheLightAsItTurns)
                              : avatar->avatarImage()->texture();
     EXPECT_EQ(shadow->maskTex, picture);
     EXPECT_EQ(rays->GetTexture("_AlphaTex"), picture);
+    const auto sign = Child(screen)->AddComponent<UIGodRayShadow>();
+    sign->occlusion = true;
+    const Ref<Texture> plate = New<Texture2D>(8, 8, TextureFormat::ARGB32, false);
+    sign->Init({1, 1}, plate.Get(), nullptr, false);
+    EXPECT_EQ(rays->GetTexture("_AlphaTex"), plate);
+    sign->gameObject().SetActive(false);
+    EXPECT_EQ(rays->GetTexture("_AlphaTex"), picture) << "who hid the rays before hides them again";
     EXPECT_EQ(portrait->InChildren<HaloArray>()->maskTex, picture);
     RenderTexture::ReleaseTemporary(other.Get());
 
