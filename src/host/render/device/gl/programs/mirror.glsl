@@ -15,23 +15,30 @@ uniform sampler2D _MainTex, _MainCubeTex, _Cube3DTex;
 #ifdef VERTEX
 out vec4 clip;
 out vec3 reflected;
+flat out int isFloor;
 
 void main()
 {
     vec4 world = ModelToWorld() * vec4(position, 1);
     clip = gl_Position = WorldToClip * world;
-    reflected = reflect(world.xyz - CameraPlace.xyz, normalize(mat3(ModelToWorld()) * normal));
+    vec3 up = normalize(mat3(ModelToWorld()) * normal);
+    reflected = reflect(world.xyz - CameraPlace.xyz, up);
+    isFloor = int(abs(up.y) > 0.7);
 }
 #else
 in vec4 clip;
 in vec3 reflected;
+flat in int isFloor;
 out vec4 result;
 
 void main()
 {
-    vec2 at = clip.xy / clip.w * 0.5 + 0.5;
-    result = vec4(texture(_MainTex, at + _Offset.xy).rgb, 1);
+    // The camera behind the glass sees the scene the right way round.
+    vec2 turned = clip.xy / clip.w * (isFloor == 1 ? vec2(1, -1) : vec2(-1, 1));
+    vec4 seen = texture(_MainTex, turned * 0.5 + 0.5 + _Offset.xy);
+    result = vec4(seen.rgb, 1);
 #if defined(HAS_Cube3DTex) && defined(HAS_MainTex)
+    result.rgb = mix(Surroundings(_Cube3DTex, reflected, 0), seen.rgb, seen.a);  // where it sees nothing
     float far = clamp((_DistanceCurrent - _DistanceStart) / max(_DistanceLerpRange, 0.01) + 1, 0, 1);
     if (_DistanceLerpRange > 0) result.rgb = mix(result.rgb, Surroundings(_Cube3DTex, reflected, 0), far);
 #elif defined(HAS_MainCubeTex)
