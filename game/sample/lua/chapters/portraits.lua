@@ -34,6 +34,15 @@ local function zoom(avatar)
     tour.picture("player")
 end
 
+local function standOnPolishedFloor(avatar)
+    avatar:EnableSpecialCameraData(true, 0, 1.2, 4, 10, 180, 0)
+    avatar:ShowReflection()
+    wait(0.3)
+    tour.picture("reflection")
+    avatar:HideReflection()
+    avatar:DisableSpecialCameraData(true)
+end
+
 local function act(avatar)
     local hand = avatar.modelView.skeletonView:GetBone("Bip001 R Hand")
     avatar:PlayOuterAction("", "10004_wave", true, false)
@@ -147,6 +156,7 @@ function chapter.play()
     tour.frames(2)
     tour.picture("portrait")
     zoom(avatar)
+    standOnPolishedFloor(avatar)
     act(avatar)
     ride(avatar)
     visitWorkshop(avatar)

@@ -1,6 +1,6 @@
 // Shows the reflected scene at its place on the screen. From far away it is the picture of its surroundings.
 #pragma draws Velmara Shaders/SceneProp/SceneMirror
-#pragma draws Velmara Shaders/SceneProp/HighQuality*
+#pragma draws Velmara Shaders/SceneProp/HighQualityMirror
 #pragma when _MainTex
 #pragma when _MainCubeTex
 #pragma when _Cube3DTex
@@ -15,27 +15,23 @@ uniform sampler2D _MainTex, _MainCubeTex, _Cube3DTex;
 #ifdef VERTEX
 out vec4 clip;
 out vec3 reflected;
-flat out int isFloor;
 
 void main()
 {
     vec4 world = ModelToWorld() * vec4(position, 1);
     clip = gl_Position = WorldToClip * world;
-    vec3 up = normalize(mat3(ModelToWorld()) * normal);
-    reflected = reflect(world.xyz - CameraPlace.xyz, up);
-    isFloor = int(abs(up.y) > 0.7);
+    reflected = reflect(world.xyz - CameraPlace.xyz, normalize(mat3(ModelToWorld()) * normal));
 }
 #else
 in vec4 clip;
 in vec3 reflected;
-flat in int isFloor;
 out vec4 result;
 
 void main()
 {
     // The camera behind the glass sees the scene the right way round.
-    vec2 turned = clip.xy / clip.w * (isFloor == 1 ? vec2(1, -1) : vec2(-1, 1));
-    vec4 seen = texture(_MainTex, turned * 0.5 + 0.5 + _Offset.xy);
+    vec2 at = clip.xy / clip.w * vec2(-0.5, 0.5) + 0.5;
+    vec4 seen = texture(_MainTex, at + _Offset.xy);
     result = vec4(seen.rgb, 1);
 #if defined(HAS_Cube3DTex) && defined(HAS_MainTex)
     result.rgb = mix(Surroundings(_Cube3DTex, reflected, 0), seen.rgb, seen.a);  // where it sees nothing

@@ -1,0 +1,36 @@
+// A polished floor: what stands on it shines through from below.
+#pragma draws Velmara Shaders/SceneProp/HighQualityFloorMirror
+#pragma unset _MainTex transparent
+#pragma unset _TintColor 1 1 1 1
+#pragma unset _ReflectionStrength 1
+#pragma unset _ReflAmount 0.4
+#pragma unset _ZWrite 0
+
+values {
+    vec4 _TintColor;
+    float _ReflectionStrength, _ReflAmount;
+};
+uniform sampler2D _MainTex;
+
+#ifdef VERTEX
+out vec4 clip;
+out float above;
+
+void main()
+{
+    vec4 world = ModelToWorld() * vec4(position, 1);
+    clip = gl_Position = WorldToClip * world;
+    above = CameraPlace.y - world.y;
+}
+#else
+in vec4 clip;
+in float above;
+out vec4 result;
+
+void main()
+{
+    if (above < 0) discard;  // the camera that takes the picture looks up through the floor
+    vec4 seen = texture(_MainTex, clip.xy / clip.w * vec2(0.5, -0.5) + 0.5);
+    result = Shown(vec4(seen.rgb * _TintColor.rgb * _ReflectionStrength, seen.a * _ReflAmount));
+}
+#endif
