@@ -174,7 +174,7 @@ function Player:stroll(corners, home)
     self.resumeStroll = function() self:stroll(corners, home) end
 end
 
---- Stops the stroll and puts him there. Returns a function that lets him go on as he was, with the camera behind him.
+--- Stops the stroll and puts him there, with the camera behind him. Returns a function that lets him go on as he was.
 function Player:standAt(place)
     local before, look = self.position, self.look
     local function stop(at)
@@ -185,6 +185,7 @@ function Player:standAt(place)
     if self.strolling then self.strolling:stop() end
     if self.hand then self.hand.liftThumb() end
     stop(place)
+    camera.setView()
     return function()
         if self.hasLeft then return end
         self:setSprint(false)
