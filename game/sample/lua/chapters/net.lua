@@ -72,7 +72,8 @@ local function useSite(image)
         function(info) return info end)
     image.texture = poster.texture
     tour.checkEqual(image.texture.width, 128, "the poster's width")
-    image.texture = nil
+    tour.picture("poster")
+    image.texture, image.enabled = nil, false
     textures:DestroyTexture(url)
 end
 
