@@ -27,6 +27,7 @@ TEST_F(Dolls, OneIsPutBesideAFarOwnerAndGlidesAfterHim)
 
 TEST_F(Dolls, InBallModeItFliesToItsPlaceAndAMoveTurnedBackTakesAsLongAsItRan)
 {
+    FrameLoop::Step(FRAME);  // a move that begins at time 0 doesn't count as begun
     const auto owner = Spawn(1, {20, 0, 20}), doll = Spawn(2, {20, 0, 16});
     GiveModel(*owner);
     const auto view = Make<Game::DollFollowerView>();
