@@ -321,9 +321,8 @@ public:
     std::unique_ptr<ActorRenderData> clientWorldDataPtr;  // at this address as long as the library knows the actor
     Held<LuaArrAccess> luaArrAccess;                      // slots 1 to 4: x, y, z and the yaw
     Vector4 serverPos;                                    // the same
-    bool forbidPosSync = false;
-    int materialId = 0;      // of the ground below it, a `PhysxDef` value
-    int tempMaterialId = 0;  // of the last ground query; a move commits it
+    int materialId = 0;                                   // of the ground below it, a `PhysxDef` value
+    int tempMaterialId = 0;                               // of the last ground query; a move commits it
 
     float skillYDir = 0;
     int skillYDirVersionId = 0;

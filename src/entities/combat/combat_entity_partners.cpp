@@ -27,14 +27,14 @@ void CombatEntity::StartDoubleInteractiveAction(CombatEntity* ent, bool needMove
     interactiveActionEnt = ent;
     interactiveActionMoveAnim = needMoveAnim;
     if (needMoveAnim) inInteractiveAction = ent->inInteractiveAction = true;
-    ent->ForbidPosSync(true);
+    ent->HoldPosition(*this);
 }
 
 void CombatEntity::StopDoubleInteractiveAction()
 {
     hasInteractiveActionEnt = inInteractiveAction = interactiveActionMoveAnim = false;
     if (const auto partner = Live(std::exchange(interactiveActionEnt, nullptr))) {
-        partner->ForbidPosSync(false);
+        partner->ReleasePosition(*this);
         partner->inInteractiveAction = false;
     }
 }
@@ -43,7 +43,6 @@ void CombatEntity::UpdateInteractiveAction()
 {
     const Ref<CombatEntity> partner = Live(interactiveActionEnt);
     if (!hasInteractiveActionEnt || !positionAgent || !partner || !partner->positionAgent) return;
-    if (!partner->forbidPosSync) partner->ForbidPosSync(true);  // somebody else had forbidden it too, and has allowed it again
     partner->SetAgentPositionAndRotation(positionAgent->position(), positionAgent->rotation());
     const auto view = animatorView();
     if (interactiveActionMoveAnim && view && !(isFly() ? isFlyMoveAnimOn : view->isRunning)) partner->StopMoveAnim();

@@ -2,6 +2,7 @@
 
 #include "character/animation/names.h"
 #include "core/containers/ordered_map.h"
+#include "core/containers/requests.h"
 #include "entities/entity.h"
 #include "entities/movable/damage_shake.h"
 #include "entities/movable/entity_state.h"
@@ -68,8 +69,10 @@ public:
 
     void AddActorPositionFilterData() override;
     void RefreshFilterTimeAndPos() override;
-    void ForbidPosSync(bool forbid);
-    bool IsForbidPosSync() const override { return forbidPosSync || isFollowNpc; }
+    void ForbidPosSync(bool forbid);  // the scripts' own wish
+    void HoldPosition(const Entity& holder);
+    void ReleasePosition(const Entity& holder);
+    bool IsForbidPosSync() const override { return positionHolders.value() || isFollowNpc || attachment || bulletTime; }
     void ForceSetPos(float x, float y, float z);  // with the logic's yaw
     virtual void ForceSyncPosition(Vector4 pos);
     void SetServerPosAngle(float angle) override { serverPos.w = angle; }
@@ -253,7 +256,7 @@ public:
     bool forbidFreeFall = false;
 
     bool isNpc = false, isFollowLeader = false;
-    bool isFollowNpc = false;  // the logic's positions don't count meanwhile
+    bool isFollowNpc = false, bulletTime = false;  // the logic's positions don't count meanwhile
     bool playerFollowNpc = false, followNpcWalk = false;
     bool forceFootstep = false;
 
@@ -326,7 +329,7 @@ protected:
 
 private:
     struct Attachment {
-        uint32_t targetId = 0;  // 0 while detached
+        uint32_t targetId = 0;  // 0: he stands where he is
         float distance = 0;     // behind the target; 0 takes the offset instead
         Vector3 offset;
     };
@@ -362,6 +365,7 @@ private:
     void PlaceHeadNode(Vector3 localPosition);
 
     std::optional<float> FindVoxelGround(Vector3 start, bool lerp);
+    void Attach(bool isAttach, const Attachment& to);
     float ChooseGround(float voxelHeight, float colliderHeight) const;
 
     std::array<bool, static_cast<size_t>(Mode::Count)> modes{};
@@ -372,7 +376,8 @@ private:
 
     Ref<Transform> ownHeadNode;
     Vector3 ownHeadPosition;  // before the model's scale
-    Attachment attachment;
+    std::optional<Attachment> attachment;
+    Requests<bool> positionHolders;  // they place the entity; the logic's positions wait
     DamageShake damageShake;
     KnockFlyTilt knockFlyTilt;
 };

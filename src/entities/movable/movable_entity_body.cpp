@@ -1,6 +1,7 @@
 #include "app/app_facade.h"
 #include "character/model/skeleton_view.h"
 #include "entities/managers/entity_manager.h"
+#include "entities/managers/filter_manager.h"
 #include "entities/player/entity_main_player.h"
 #include "entities/player/main_player_config.h"
 #include "entities/records/effect_item_info.h"
@@ -37,26 +38,32 @@ NameMap<MovableEntity::FootStepInfo>& FootstepInfoCache()
 
 void MovableEntity::SetAttachActor(bool isAttach, uint32_t tgtId, float distance)
 {
-    attachment = isAttach ? Attachment{tgtId, distance, {}} : Attachment{};
-    ForbidPosSync(isAttach);
+    Attach(isAttach, {tgtId, distance, {}});
 }
 
 void MovableEntity::SetAttachActorEx(bool isAttach, uint32_t tgtId, float xOffset, float zOffset)
 {
-    attachment = isAttach ? Attachment{tgtId, 0, {xOffset, 0, zOffset}} : Attachment{};
-    ForbidPosSync(isAttach);
+    Attach(isAttach, {tgtId, 0, {xOffset, 0, zOffset}});
+}
+
+void MovableEntity::Attach(bool isAttach, const Attachment& to)
+{
+    attachment.reset();
+    if (!isAttach) return;
+    attachment = to;
+    AppFacade::filterManager->ClearFilterData(id);
 }
 
 void MovableEntity::UpdateAttachActor()
 {
-    if (!attachment.targetId || !positionAgent) return;
-    const Ref<MovableEntity> target = AppFacade::entityManager->GetMovableEntity(attachment.targetId);
+    if (!attachment || !positionAgent) return;
+    const Ref<MovableEntity> target = AppFacade::entityManager->GetMovableEntity(attachment->targetId);
     if (!target || !target->positionAgent) return;
 
     const Transform& leader = *target->positionAgent;
-    const bool trails = attachment.distance > 0;
+    const bool trails = attachment->distance > 0;
     const Vector3 place =
-        leader.position() + leader.rotation() * (trails ? Vector3::Back * attachment.distance : attachment.offset);
+        leader.position() + leader.rotation() * (trails ? Vector3::Back * attachment->distance : attachment->offset);
 
     const Vector3 from = positionAgent->position();
     const float step = target->moveSpeed * Time::deltaTime;

@@ -275,7 +275,6 @@ public:
     bool deformed = false;  // in another shape
     bool isInSurfing = false, isInSkiing = false, isInSkating = false;
     bool inLoadingFlag = false, inDungeon = false, inUnderWaterScene = false;
-    bool bulletTime = false;
     bool isUsingSkill = false;  // a skill button is held
 
     // ---- Platforms and jumps

@@ -112,7 +112,7 @@ void EntityMainPlayer::SetVehicleStatus(bool inside, int controlType, float targ
         playerMotorView->OnRemoveVehicle();
 }
 
-static void Attach(Transform& node, Transform* parent)
+static void PlaceBelow(Transform& node, Transform* parent)
 {
     node.SetParent(parent);
     TransformEx::ResetValue(node);
@@ -120,7 +120,7 @@ static void Attach(Transform& node, Transform* parent)
 
 static void AttachWithWorldScale(Transform& node, Transform* parent, float scale)
 {
-    Attach(node, parent);
+    PlaceBelow(node, parent);
     if (const float inherited = node.worldScale().x; inherited != 0) node.SetLocalScale(Vector3::One * (scale / inherited));
 }
 
@@ -164,8 +164,8 @@ void EntityMainPlayer::HangOffVehicle(Transform* vehicleParent)
 {
     ++boardingsCancelled;
     if (const auto skeleton = skeletonView(); skeleton && skeleton->skeletonRoot)
-        Attach(*skeleton->skeletonRoot, skeleton->transform.Get());
-    if (const Ref<Transform> vehicle = std::exchange(vehicleTrans, nullptr)) Attach(*vehicle, vehicleParent);
+        PlaceBelow(*skeleton->skeletonRoot, skeleton->transform.Get());
+    if (const Ref<Transform> vehicle = std::exchange(vehicleTrans, nullptr)) PlaceBelow(*vehicle, vehicleParent);
     vehicleEntityId = 0;
     hasVehicleEnt = vehicleForbidMoveAnim = false;
 }

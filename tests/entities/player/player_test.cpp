@@ -32,6 +32,20 @@ TEST_F(PlayerTest, APartnerIsReleasedWithItsLeader)
     EXPECT_FALSE(partner->IsForbidPosSync() || partner->inInteractiveAction);
 }
 
+TEST_F(PlayerTest, APositionIsHeldUntilAllHaveLetGoOfIt)
+{
+    const auto lead = Spawn<EntityPlayer>(1), partner = Spawn<EntityPlayer>(2);
+    partner->ForbidPosSync(true);  // by the scripts
+    lead->StartDoubleInteractiveAction(partner.Get(), true);
+    partner->SetAttachActor(true, 1, 2);
+    lead->StopDoubleInteractiveAction();
+    EXPECT_TRUE(partner->IsForbidPosSync());
+    partner->ForbidPosSync(false);
+    EXPECT_TRUE(partner->IsForbidPosSync());
+    partner->SetAttachActor(false, 0, 0);
+    EXPECT_FALSE(partner->IsForbidPosSync());
+}
+
 TEST_F(PlayerTest, APassengerSitsOnItsBoneWithItsOffsetUntilItIsUnseated)
 {
     const auto rider = Spawn<EntityPlayer>(1), passenger = Spawn<EntityPlayer>(2, {30, 0, 30});

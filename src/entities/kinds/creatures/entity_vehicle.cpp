@@ -87,7 +87,7 @@ void EntityVehicle::FollowNewBodies()
 void EntityVehicle::Carry(CombatEntity& rider, std::string_view vehicleBone, Vector3 offset)
 {
     PlaceRider(rider.id, seats[rider.id] = Seat{GetBone(vehicleBone), offset});
-    rider.ForbidPosSync(true);
+    rider.HoldPosition(*this);
     if (rider.isFreeFall()) rider.SetFreeFall(false);
     rider.vehicleForbidMoveAnim = true;
     if (copyVehicle) rider.InitVehicleCopy(id);
@@ -111,7 +111,7 @@ void EntityVehicle::VehicleUnloadPlayer(uint32_t entityId, CombatEntity* entity,
     }
     if (followedRider) return;
 
-    entity->ForbidPosSync(false);
+    entity->ReleasePosition(*this);
     if (copyVehicle) entity->RemoveVehicleEnt();
     if (!entity->isMainPlayer()) entity->SetAgentPositionAndRotation(entity->GetVoxelViewPosition());
     entity->vehicleForbidMoveAnim = false;
@@ -142,7 +142,6 @@ void EntityVehicle::PlaceRider(uint32_t riderId, Seat& seat)
 {
     const Ref<CombatEntity> rider = riderId != 0 ? AppFacade::entityManager->GetCombatEntity(riderId) : nullptr;
     if (!rider) return;
-    if (!rider->forbidPosSync) rider->ForbidPosSync(true);  // somebody else had forbidden it too, and has allowed it again
     Game::RefreshBone(skeletonView(), seat.bone);
     const Transform& agent = *rider->positionAgent;
     const Vector3 position = seat.bone ? seat.bone->position() + seat.offset : GetPositionVec3();
