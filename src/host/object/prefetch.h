@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstddef>
+#include <cstdint>
 
 namespace host
 {
@@ -10,7 +11,8 @@ template <class T>
 void Prefetch(const T* object, size_t size = sizeof(T))
 {
     constexpr size_t Line = 64;
-    for (size_t at = 0; at < size; at += Line) __builtin_prefetch(reinterpret_cast<const char*>(object) + at);
+    const auto begin = reinterpret_cast<uintptr_t>(object);  // may be 0, which does no harm
+    for (size_t at = 0; at < size; at += Line) __builtin_prefetch(reinterpret_cast<const void*>(begin + at));
 }
 
 /// Visits objects that are scattered in memory, such as those of a crowd: otherwise the walk waits for the memory of each one,
