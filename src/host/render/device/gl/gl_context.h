@@ -19,7 +19,6 @@ public:
     /// What must be asked for before the window is made.
     static void AskForVersion();
 
-    bool isSoftware() const { return isSoftware_; }  // the processor draws: there is no graphics card
     bool hasWindow() const { return !isOwnWindow; }
     void SwapBuffers();
     /// The pixels of the window, which may differ from its size in the units of the system.
@@ -27,14 +26,16 @@ public:
 
     /// The number of the living context, 0 without one. What an earlier one has made is gone.
     static uint32_t living() { return livingNumber; }
+    static bool isSoftware() { return isSoftware_; }  // the processor draws: there is no graphics card
 
 private:
     void Begin();
 
     SDL_Window* window = nullptr;
     void* context = nullptr;
-    bool isOwnWindow = false, isSoftware_ = false;
+    bool isOwnWindow = false;
     inline static uint32_t livingNumber = 0;
+    inline static bool isSoftware_ = false;
 };
 
 }

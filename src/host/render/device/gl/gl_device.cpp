@@ -148,8 +148,6 @@ void GlDevice::FillCaps() const
     DeviceCaps& caps = DeviceCaps::current();
     caps.deviceName = text(GL_RENDERER);
     caps.vendor = text(GL_VENDOR);
-    // Software is faster with plain pixels than with packed ones.
-    if (context->isSoftware()) caps.missingTargetFormats |= 1u << static_cast<int>(RenderTextureFormat::RGB111110Float);
     caps.maxTextureSize = number(GL_MAX_TEXTURE_SIZE);
     caps.maxRenderTargets = std::min(number(GL_MAX_DRAW_BUFFERS), TargetBinding::MaxColors);
     caps.maxSamples = number(GL_MAX_SAMPLES);

@@ -142,7 +142,8 @@ void GlTexture::Allocate(const Texture& texture, const PixelImage& pixels)
     }
     if (target && IsDepth(target->format())) return;
     GlFormat layout = FormatOf(pixels.format);
-    if (target && target->format() == RenderTextureFormat::RGB111110Float) layout.internal = GL_R11F_G11F_B10F;
+    if (target && target->format() == RenderTextureFormat::RGB111110Float)  // software is slow with packed pixels
+        layout.internal = GlContext::isSoftware() ? GL_RGB8 : GL_R11F_G11F_B10F;
     color_ = NewTexture(layout.internal, layout.format, layout.type, width, height);
     if (samples_ > 1) colorSamples = NewSamples(layout.internal, samples_, width, height);
     if (pixels.format == TextureFormat::Alpha8) glTexParameteriv(GL_TEXTURE_2D, GL_TEXTURE_SWIZZLE_RGBA, layout.swizzle);
