@@ -3,6 +3,7 @@
 #include "host/render/graphics.h"
 #include "host/render/materials/material.h"
 #include "host/render/materials/shader.h"
+#include "host/render/materials/shader_globals.h"
 #include "host/render/mesh.h"
 #include "host/render/skinned_mesh_renderer.h"
 #include "host/scene/game_object.h"
@@ -103,6 +104,24 @@ TEST_F(Drawing, MaterialsSayHowPixelsJoin)
     EXPECT_EQ(At(1, 4), Green);  // within the mask
     EXPECT_EQ(At(6, 4), Black);
     EXPECT_EQ(At(1, 0), Black);
+}
+
+TEST_F(Drawing, TheSameViewIsDrawnAgainForItsCoverage)
+{
+    const Ref<Material> veil = New<Material>(Shader::Find("Effect/Universal Effect").Get());
+    veil->SetColor("_TintColor", {0, 0.5f, 0, 0.5f});
+    const auto draw = [&] {
+        Begin(Color::Black);
+        DrawSquare(veil, {}, 1);
+        Graphics::Execute(*commands);
+        return At(4, 4);
+    };
+    EXPECT_EQ(draw(), Green);
+    target = New<RenderTexture>(Side, Side, 24);
+    ShaderGlobals::SetFloat("_OutputAlpha", 1);
+    EXPECT_EQ(draw(), White);
+    EXPECT_EQ(At(0, 0), Black);
+    ShaderGlobals::SetFloat("_OutputAlpha", 0);
 }
 
 TEST_F(Drawing, SkinsFollowBonesAndShapes)
