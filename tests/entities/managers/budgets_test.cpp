@@ -147,6 +147,7 @@ TEST(PerformanceTest, ReportsALowFrameRateUnlessSwitchedOffOrWaiting)
 TEST(PerformanceTest, HidesModelsAndEffectsApart)
 {
     using namespace LayerDefine;
+    while (const auto earlier = GameObject::Find("WorldEffectRoot")) DestroyNow(earlier.Get());  // of another test's managers
     const Ref<GameObject> monsters = GameObject::Create("Monster"), world = GameObject::Create("WorldEffectRoot");
     const Ref<GameObject> body = Chain(monsters, {"entity", "body"});
     const Ref<GameObject> mesh = Chain(body, {"ModelRoot", "part", "mesh"}), aura = Chain(body, {"aura"});

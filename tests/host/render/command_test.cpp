@@ -293,10 +293,11 @@ TEST_F(Commands, AFailureLeavesNothingBehind)
 {
     const Held<ComputeBuffer> tooShort = Make<ComputeBuffer>(1, 4, BufferKind::IndirectArguments);
     const int lent = RenderTexture::lentCount();
+    const Ref<RenderTexture> active = RenderTexture::active();
     buffer->GetTemporary("_Lost", {.width = 3, .height = 5});
     buffer->SetRenderTarget(PropertyKey("_Lost").id);
     buffer->DrawProceduralIndirect(Matrix4::Identity, material.Get(), 0, MeshTopology::Points, tooShort.Get());
     EXPECT_THROW(Graphics::Execute(*buffer), std::out_of_range);
     EXPECT_EQ(RenderTexture::lentCount(), lent);
-    EXPECT_FALSE(RenderTexture::active());
+    EXPECT_EQ(RenderTexture::active(), active);
 }

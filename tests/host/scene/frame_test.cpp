@@ -46,6 +46,7 @@ private:
 };
 
 struct Frame : testing::Test {
+    Frame() { FrameLoop::Step(0); }  // earlier tests may have left fixed steps to catch up with
     ~Frame() override
     {
         Scenes::UnloadAll();
