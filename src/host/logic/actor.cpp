@@ -47,7 +47,7 @@ void Actor::SetDoing(uint8_t what)
     change = std::max(change, Change::Moved);
 }
 
-void Actor::Walk(std::deque<Vector3> to)
+void Actor::Walk(std::vector<Vector3> to)
 {
     points = std::move(to);
     isWalk = true;
@@ -102,7 +102,7 @@ Actor::Arrival Actor::Step(const VoxelScene* scene)
             left = 0;
             arrival = Arrival::Blocked;
         } else if (step == distance) {
-            points.pop_front();
+            points.erase(points.begin());
             if (points.empty()) arrival = Arrival::Reached;
         }
         left -= step;

@@ -2,7 +2,7 @@
 
 #include "host/logic/voxel_scene.h"
 
-#include <deque>
+#include <vector>
 
 namespace host
 {
@@ -26,7 +26,7 @@ public:
     void Follow(Vector3 place, int direction);  // the client has moved it there itself
     void SetDoing(uint8_t what);
 
-    void Walk(std::deque<Vector3> points);  // for the scripts, which are told how it ends
+    void Walk(std::vector<Vector3> points);  // for the scripts, which are told how it ends
     /// On to a point, facing some direction or ahead (-1), with a share of the full speed.
     void Steer(Vector3 point, int facing, float share);
     void HoldHeading(int direction, int frames);  // once no point is left
@@ -57,7 +57,7 @@ private:
         return doing != DoingFly && doing != DoingFlyStand && doing != DoingSwim && doing != DoingSwimStand;
     }
 
-    std::deque<Vector3> points;
+    std::vector<Vector3> points;
     bool isWalk = false;
     int facing = -1;
     float share = 1;

@@ -99,7 +99,8 @@ int Walk(lua_State* L)
 {
     Actor& actor = ActorAt(L, 1);
     luaL_checktype(L, 2, LUA_TTABLE);
-    std::deque<Vector3> points;
+    std::vector<Vector3> points;
+    points.reserve(lua_objlen(L, 2));
     for (size_t i = 1; i <= lua_objlen(L, 2); ++i) {
         lua_rawgeti(L, 2, static_cast<int>(i));
         luaL_checktype(L, -1, LUA_TTABLE);
