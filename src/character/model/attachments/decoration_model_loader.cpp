@@ -44,7 +44,9 @@ static DecorationModelLoadTask& AsDecoration(AddonModelLoadTask& task)
 
 void DecorationModelLoader::InitDecorationModel(std::span<const DecorationItemInfo> decorations, LODType lodType)
 {
-    decorationItemInfos.assign(decorations.begin(), decorations.end());
+    wanted.clear();
+    for (const DecorationItemInfo& record : decorations)
+        wanted.push_back({record.type, record.appearanceId, record.decorationColor});
     if (decorations.empty()) return PushClearingTasks();
 
     DestroyOldDecoration([this](const Task& task) { return IsListed(task); });
@@ -66,8 +68,8 @@ void DecorationModelLoader::InitDecorationModel(std::span<const DecorationItemIn
 
 bool DecorationModelLoader::IsListed(const Task& task) const
 {
-    return std::ranges::any_of(decorationItemInfos, [&](const DecorationItemInfo& record) {
-        return record.type == task.addonId && record.appearanceId == task.appearanceId;
+    return std::ranges::any_of(wanted, [&](const Wanted& decoration) {
+        return decoration.type == task.addonId && decoration.appearanceId == task.appearanceId;
     });
 }
 
@@ -76,7 +78,7 @@ void DecorationModelLoader::OnAddonModelLoaded(const Held<Task>& task)
     if (!IsListed(*task)) return task->Destroy();
     PutOn(task);
     if (task->expired) return;
-    for (const DecorationItemInfo& record : decorationItemInfos) SetDecorationColor(record.type, record.decorationColor);
+    for (const Wanted& decoration : wanted) SetDecorationColor(decoration.type, decoration.color);
     eventLoaded.Raise(AsDecoration(*task).record);
 }
 

@@ -41,7 +41,11 @@ private:
     bool IsListed(const Task& task) const;
     std::vector<Held<Task>> WithAppearance(int appearanceId) const;
 
-    std::vector<Entites::DecorationItemInfo> decorationItemInfos;  // of the latest request
+    struct Wanted {
+        int type, appearanceId;
+        std::optional<Entites::DecorationColor> color;
+    };
+    std::vector<Wanted> wanted;  // by the latest request
 };
 
 }
