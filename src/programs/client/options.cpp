@@ -18,7 +18,8 @@ static void ReadSize(const std::string& text, int& width, int& height)
 
 const char Options::usage[] = R"(usage: ./run [OPTION ...] [CHAPTER ...]
 
-Plays the sample game's tour in real time, or only the chapters that are named, and then stays in the game until Ctrl-C.
+Opens the sample game in a window, where its tour waits behind a button. Chapters that are named play at once. Without a screen
+the whole tour plays in real time, and the game goes on until Ctrl-C.
 
   --check            play as fast as the machine can, in a fresh folder, and end; the whole tour is played twice,
                      named chapters once

@@ -2,7 +2,7 @@
 
 clientUtils = {}
 
---- There is no dialog to ask in yet.
+--- Who closes the window has decided already.
 function clientUtils.confirmAppQuit()
     Draxen.Utility.PUtil.QuitGame()
 end

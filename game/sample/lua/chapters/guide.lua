@@ -5,7 +5,9 @@ local subjects = require "subjects"
 
 local guide = {}
 
-local HELP = "Walk: W A S D or the stick     Look: drag     Zoom: wheel     Talk: click somebody"
+local HELP = "Walk: W A S D or the stick     Look: drag     Zoom: wheel     Talk: click somebody     Full screen: F11"
+
+local MENU = 1901  -- the chapters count as a panel, so that Escape closes them
 
 local panel
 
@@ -22,7 +24,7 @@ local function setUp(button, text, act)
 end
 
 local function order(chapters)
-    part("Chapters"):SetActive(false)
+    dz.global.ui:close(MENU)
     tour.order(chapters)
 end
 
@@ -36,7 +38,7 @@ local function listChapters()
         end
     end
     setUp(part("Chapters/All"), "All of it", function() order(tour.contents()) end)
-    part("Chapters/Close"):GetComponent("Host.UI.UIButton").actionClick = function() part("Chapters"):SetActive(false) end
+    part("Chapters/Close"):GetComponent("Host.UI.UIButton").actionClick = function() dz.global.ui:close(MENU) end
 end
 
 --- Who sits at the window walks by himself: nobody strolls for him.
@@ -57,6 +59,7 @@ local function followTour()
             part("Bag"):SetActive(not isPlaying)
         end
         wasPlaying = isPlaying
+        part("Chapters"):SetActive(dz.global.ui:isShown(MENU))
         coroutine.yield()
     end
 end
@@ -75,8 +78,7 @@ local function show()
     setUp(part("Bag"), "Bag", toggleBag)
     setUp(part("Tour"), "Tour", function()
         if tour.state() ~= "idle" then return order("stop") end
-        local chapters = part("Chapters")
-        chapters:SetActive(not chapters.activeSelf)
+        if dz.global.ui:isShown(MENU) then dz.global.ui:close(MENU) else dz.global.ui:open(MENU) end
     end)
     guide.following = startRoutine(followTour)
 end
@@ -92,6 +94,7 @@ function guide.leaveScene()
     if not panel then return end
     guide.following:stop()
     dz.global.ui:close(bag.ID)
+    dz.global.ui:close(MENU)
     Host.Object.Destroy(panel)
     panel = nil
 end
