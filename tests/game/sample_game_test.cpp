@@ -8,6 +8,7 @@
 #include "host/scene/scenes.h"
 #include "script/lua_message.h"
 #include "script/lua_table.h"
+#include "ui/widgets/ui_button.h"
 
 #include <sstream>
 
@@ -281,13 +282,22 @@ TEST_ALONE(SampleGame, StartsAgainInTheSameProcess)
     }
 }
 
-TEST_ALONE(SampleGame, EscapeClosesPanelsAndThenTheGame)
+TEST_ALONE(SampleGame, EscapeClosesPanelsAndThenAsksWhetherToLeave)
 {
+    const auto press = [&] {
+        AppFacade::luaManager->CallFunction("dz.cmd.keyEscapeDown");
+        Play(0.1);
+    };
     Run("dz.global.ui:open(17004)");
-    AppFacade::luaManager->CallFunction("dz.cmd.keyEscapeDown");
-    Play(0.1);
+    press();
+    EXPECT_FALSE(GameObject::Find("Leave"));
+    press();
+    EXPECT_TRUE(GameObject::Find("Leave"));
+    press();
+    EXPECT_FALSE(GameObject::Find("Leave"));
+    press();
     EXPECT_FALSE(Application::hasQuit());
-    AppFacade::luaManager->CallFunction("dz.cmd.keyEscapeDown");
+    GameObject::Find("Leave/Window/Leave")->GetComponent<UIButton>()->actionClick();
     Play(0.1);
     EXPECT_TRUE(Application::hasQuit());
 }
