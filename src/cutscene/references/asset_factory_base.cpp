@@ -4,6 +4,7 @@
 #include "app/const/layer_define.h"
 #include "character/animation/view/animator_view.h"
 #include "character/model/model_view.h"
+#include "character/render/drawers/hair_depth_drawer.h"
 #include "character/render/shader_view.h"
 #include "core/engine/game_object_ex.h"
 #include "core/engine/transform_ex.h"
@@ -123,8 +124,18 @@ Ref<GameObject> AssetFactoryBase::TakeCharacter(const Value& answer, int layer, 
     const auto character = answer.OrDefault<Ref<Object>>().As<GameObject>();
     if (!character) return nullptr;
     if (!name.empty()) character->name = name;
+    if (!character->InParents<Game::ModelView>(true)) KeepMaterials(*character);
     DealLuaGO(*character, layer);
     return character;
+}
+
+/// What the model's own view shows goes back to its pool as soon as that shows something else.
+void AssetFactoryBase::KeepMaterials(const GameObject& copy)
+{
+    for (const Ref<Renderer>& skin : SkinsBelow(copy, true)) {
+        skin->materials();  // from now on its own
+        if (const auto hair = skin->gameObject().GetComponent<Game::HairDepthDrawer>()) hair->RefreshMaterials();
+    }
 }
 
 void AssetFactoryBase::TagAsPlayer(GameObject& root)

@@ -55,6 +55,7 @@ protected:
     static std::string ModelPath(const ModelAvatar& record, std::string (*toBundlePath)(std::string_view));
 
     static Renderers SkinsBelow(const GameObject& root, bool inactive);
+    static void KeepMaterials(const GameObject& copy);
     static void TagAsPlayer(GameObject& root);
     static void GatherSkins(const GameObject& root, Transform& modelRoot, int layer);
     static bool StopController(Game::ModelView& view);  // false without an animator view
