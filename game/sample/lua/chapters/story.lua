@@ -30,9 +30,12 @@ local function showNell()
         return face and face.gameObject.activeInHierarchy and root
     end)
     local stage = Draxen.SceneUI.SceneUIObject.CreateUIObject(panel.transform, body.gameObject, true)
+    local ui = Draxen.AppFacade.uiManager
     dz.global.ui:hideAllUIByUid("story")  -- what the interface draws would lie over the panel
+    ui:HideTopLogo()
     local function hideNell()
         dz.global.ui:restoreAllUIByUid("story")
+        ui:RestoreTopLogo()
         if stage then stage.gameObject:Destroy() end
         stage = nil
     end
