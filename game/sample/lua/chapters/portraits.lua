@@ -138,13 +138,14 @@ end
 
 local function showHeadIcons()
     local avatar = openPortrait("Portrait", "Avatar")
-    avatar:CreateRenderTexture(64, 64, false)
+    avatar:CreateRenderTexture(200, 300, false)
     show(avatar, dz.me.look)
     avatar:ShowDialogueBakedHeadIcon("villager")
     tour.checkEqual(avatar.avatarImage.texture.name, "villager", "the baked icon")
     avatar:ShowDialogueAvatarHeadIcon(Vector3(0, 1.6, 0.5), Vector3(0, 180, 0), "10004_wave")
     tour.checkEqual(avatar.avatarImage.texture, avatar.renderTexture, "the live icon")
     tour.checkNear(avatar.avatarCamera.transform.localPosition, Vector3(0, 1.6, 0.5), 0.001, "the camera's place")
+    wait(0.3)  -- until its picture has been taken
 end
 
 function chapter.play()
