@@ -10,7 +10,7 @@ local chapter = {title = "The gallery"}
 
 local PANEL = 17103
 local LAWN, GALLERY = Vector4(0, 0, -14, 0), Vector3(0, 0, -8)
-local MAKEUP = {shape = {}, lipstick = 1, lipColor = Vector4(0, 0, 0, 0), eyebrows = 1, decal = 1,
+local MAKEUP = {shape = {}, lipstick = 1, lipColor = Vector4(0.95, 0.8, 0.7, 1), eyebrows = 1, decal = 1,
     decalPlace = Vector2(0.1, 0.2), decalSize = 0.1}
 
 local function open(template) return dz.global.ui:open(PANEL, template) end
