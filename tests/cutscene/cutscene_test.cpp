@@ -1,6 +1,7 @@
 #include "support/cutscene_test.h"
 
 #include "character/model/model_view.h"
+#include "character/render/shader_view.h"
 #include "cutscene/dynamic_timeline.h"
 #include "cutscene/environment_handle.h"
 #include "cutscene/references/asset_factory.h"
@@ -13,6 +14,7 @@
 #include "host/device/whole_file.h"
 #include "host/object/member_path.h"
 #include "host/render/camera.h"
+#include "host/render/materials/material.h"
 #include "host/render/skinned_mesh_renderer.h"
 #include "host/scene/time.h"
 #include "host/ui/canvas.h"
@@ -392,6 +394,26 @@ TEST_ALONE(Cutscenes, ARebuiltCharacterIsTakenOver)
     EXPECT_EQ(model->parent()->position(), (Vector3{1, 2, 3}));
     EXPECT_EQ(model->gameObject().tag, "Player");
     model->SetParent(home);
+}
+
+TEST_ALONE(Cutscenes, ACopyOfThePlayerKeepsItsColoursWhenHeChangesHis)
+{
+    UseSampleActors();
+    const auto track = AddBound("PlayerAvatar");
+    Game::ShaderView& view = *AppFacade::me()->modelView->shaderView;
+    view.SetTransparentAlpha(0.5f, Game::ModelPart::All);  // he shows pooled materials
+    Prepare(false);
+    std::vector<Ref<SkinnedMeshRenderer>> skins;
+    Bound(track)->Collect(skins, true);
+    const auto colours = [&] {
+        std::vector<Color> found;
+        for (const auto& skin : skins) found.push_back(skin->sharedMaterial()->GetColor("_MainColor"));
+        return found;
+    };
+    const std::vector<Color> before = colours();
+    EXPECT_TRUE(std::ranges::any_of(before, [](const Color& colour) { return colour != Color::White; }));
+    view.SetTransparentAlpha(1, Game::ModelPart::All);  // and gives them back
+    EXPECT_EQ(colours(), before);
 }
 
 TEST_ALONE(Cutscenes, WhatTheScriptsWriteIntoClipsIsTakenBack)
