@@ -3,6 +3,7 @@
 #include "host/assets/packed_files.h"
 #include "host/device/whole_file.h"
 #include "host/kits/native_libraries.h"
+#include "support/own_process.h"
 #include "support/update_test.h"
 #include "update/database/sqlite_controller.h"
 #include "update/database/sqlite_utils.h"
@@ -101,7 +102,10 @@ TEST_F(PackStateTest, TheFirstIndexComesFromTheApplicationAndSurvivesARestart)
     EXPECT_EQ(Packs().GetFileMd5ByFilePath("é"), "");
 }
 
-TEST_F(PackStateTest, AnIndexCutAnywhereIsRefusedAndEndsInARepair)
+/// Repairs quit the game.
+struct PackRepairTest : PackStateTest {};
+
+TEST_ALONE(PackRepairTest, BeginsWhenAnIndexIsCutAnywhere)
 {
     const std::string whole = IndexOf({{"a", "12"}, {"b", "34"}});
     for (size_t size = 0; size < whole.size(); ++size) {
@@ -116,7 +120,6 @@ TEST_F(PackStateTest, AnIndexCutAnywhereIsRefusedAndEndsInARepair)
     EXPECT_EQ(Answer(ButtonEvent::LeftBtnClick), std::string_view(Language::LOCAL_DZ_CHECK_FAILURE));
     Finish(load);
     EXPECT_TRUE(Utility::PrefsUtil::GetBool("REPAIR_CLIENT_FAST", false));
-    Step();  // carries out the quit, which would stop another test's routines
 }
 
 TEST_F(PackStateTest, AFailedWriteIsReportedAndRepeated)
