@@ -7,6 +7,10 @@ local NO_DYNAMIC_BONES, TWO_IK = 0, 1
 local FULL_WATER, DEPTH_ONLY_WATER, PLAIN_WATER, CLOUDS_OFF = 1, 3, 4, -2147483648
 
 local function nativeShadows(distance) return {shadows = 2, shadowResolution = 2, shadowProjection = 1, shadowDistance = distance} end
+local function mediumShadows(lowShadowQuality)
+    return {shadowQuality = SHADOW_1024, lowShadowQuality = lowShadowQuality, shadowCastingOnEntityLimit = 0,
+            kestalNativeShadowSet = nativeShadows(40)}
+end
 local cache = {cacheSize = 60, meshCacheSize = 1000, textureCacheSize = 0, entityGoCacheSize = 60, assetBundleCacheSize = 500}
 
 return {
@@ -26,8 +30,7 @@ return {
     software = {
         platform = 2, number = 2, fps = 30, antiAliasing = FXAA_85,
         resolutionScreen = {resolution = 400},
-        resolutionShadow = {shadowQuality = SHADOW_1024, lowShadowQuality = NO_PLANE_SHADOWS, shadowCastingOnEntityLimit = 0,
-                            kestalNativeShadowSet = nativeShadows(40)},
+        resolutionShadow = mediumShadows(NO_PLANE_SHADOWS),
         charAnim = {quadIKLevel = TWO_IK, clothEntityCount = 5},
         sceneMat = {waterMatLevel = PLAIN_WATER, cloudscapeLevel = CLOUDS_OFF},
         postProcess = {bloomQuality = QUARTER_BLOOM},
@@ -36,8 +39,7 @@ return {
     high = {
         platform = 2, number = 3, fps = 30, antiAliasing = FXAA_85,
         resolutionScreen = {resolution = 400},
-        resolutionShadow = {shadowQuality = SHADOW_1024, lowShadowQuality = PLANE_SHADOWS, shadowCastingOnEntityLimit = 0,
-                            kestalNativeShadowSet = nativeShadows(40)},
+        resolutionShadow = mediumShadows(PLANE_SHADOWS),
         charAnim = {quadIKLevel = TWO_IK, clothEntityCount = 5},
         sceneMat = {waterMatLevel = FULL_WATER, screenSpacePlanarReflection = true},
         postProcess = {bloomQuality = HALF_BLOOM, gaussianBlur = true, sunShaftsOn = true},
