@@ -3,6 +3,7 @@
 #include "character/model/model_view.h"
 #include "entities/records/view_info_entity.h"
 #include "host/assets/instantiate.h"
+#include "host/render/drawing/mesh_queue.h"
 #include "host/scene/frame_loop.h"
 #include "host/scene/game_object.h"
 #include "host/scene/passes.h"
@@ -105,6 +106,7 @@ void RunIdleFrames(benchmark::State& state)
     for (auto _ : state) {
         Passes::Run(Passes::Update);
         Passes::Run(Passes::LateUpdate);
+        MeshQueue::Get().Clear();  // no camera takes what the scenery gives
     }
 }
 
