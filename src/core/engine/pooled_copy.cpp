@@ -17,6 +17,8 @@ void PooledCopy::Note(GameObject& copy)
     Tree tree;
     noted->NoteTree(tree, copy.transform(), -1);
     for (const Ref<Component>& component : noted->components) {
+        if (const Member* onShelved = component.TypeOf()->FindMember("OnShelved"))
+            tree.resets.push_back({static_cast<int32_t>(tree.enabled.size()), onShelved});
         tree.enabled.push_back(component->enabled());
         noted->fields.Add(component, FieldNotes::Which::Saved);
     }
@@ -49,7 +51,7 @@ std::shared_ptr<const PooledCopy::Tree> PooledCopy::SharedTree(Tree tree)
     std::erase_if(known, [](const auto& other) { return other.expired(); });
     for (const auto& other : known) {
         const auto same = other.lock();
-        if (same->enabled == tree.enabled && same->nodes.size() == tree.nodes.size() &&
+        if (same->enabled == tree.enabled && same->resets == tree.resets && same->nodes.size() == tree.nodes.size() &&
             std::memcmp(same->nodes.data(), tree.nodes.data(), tree.nodes.size() * sizeof(Node)) == 0)
             return same;
     }
@@ -110,6 +112,7 @@ bool PooledCopy::PutBack() const
     }
 
     std::vector<Ref<Component>> present;
+    present.reserve(components.size());
     gameObject().Collect(present, true);
     if (present != components) {
         const std::unordered_set<Ref<Component>> own(components.begin(), components.end());
@@ -118,10 +121,8 @@ bool PooledCopy::PutBack() const
         }
     }
     fields.PutBack();
-    for (size_t i = 0; i < components.size(); ++i) {
-        components[i]->SetEnabled(tree->enabled[i]);
-        if (const Member* reset = components[i].TypeOf()->FindMember("OnShelved")) reset->Call(components[i].Get(), {});
-    }
+    for (size_t i = 0; i < components.size(); ++i) components[i]->SetEnabled(tree->enabled[i]);
+    for (const Reset& reset : tree->resets) reset.onShelved->Call(components[static_cast<size_t>(reset.component)].Get(), {});
     return true;
 }
 

@@ -35,10 +35,16 @@ private:
         Vector3 position, scale;
         Quaternion rotation;
     };
+    struct Reset {
+        int32_t component;
+        const Member* onShelved;
+        bool operator==(const Reset&) const = default;
+    };
     /// Shared by equal copies.
     struct Tree {
         std::vector<Node> nodes;    // the copy itself first
         std::vector<bool> enabled;  // of each component
+        std::vector<Reset> resets;  // of the components that have one
     };
 
     Ref<Transform> TransformOf(const Node& node) const;
