@@ -15,7 +15,7 @@ using namespace Draxen;
 namespace
 {
 
-class Lamp : public Object
+class Lamp : public Named
 {
 public:
     float level = 1;
@@ -31,7 +31,7 @@ public:
 
     static void Describe(TypeBuilder<Lamp>& t)
     {
-        t.Name("Bench.Lamp").Base<Object>();
+        t.Name("Bench.Lamp").Base<Named>();
         t.Constructor<>();
         t.Field("level", &Lamp::level);
         t.Method("Dim", &Lamp::Dim);

@@ -156,7 +156,7 @@ void ResourcesManager::UnloadAsset(Ref<Object>& asset, bool force, int sessionKe
     const Ref<Object> unloaded = std::exchange(asset, nullptr);
     if (!AssetBundleManager::UnRegisterSession(sessionKey, unloaded.Id())) {
         GameLog::DevError("加载LoadSessionKey 与 卸载LoadSessionKey 不匹配，卸载Key {0} asset {1} InstanceID {2}", sessionKey,
-                          unloaded->name, unloaded.Id());
+                          unloaded->GetName(), unloaded.Id());
     }
     UnRegisterAsset(unloaded, force);
 }

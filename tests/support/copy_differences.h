@@ -44,7 +44,7 @@ private:
                           : object.As<host::GameObject>() ? &object.As<host::GameObject>()->transform()
                                                           : nullptr;
         if (node && node->IsChildOf(root)) return PathOf(*node, root) + ":" + std::string(object.TypeOf()->ShortName());
-        return Draxen::Format("{0} {1}", object->name, object.Id());
+        return Draxen::Format("{0} {1}", object->GetName(), object.Id());
     }
     static std::string Show(const host::FieldKind& kind, void* field, const host::Transform& root)
     {

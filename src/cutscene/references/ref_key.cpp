@@ -26,7 +26,7 @@ void TrackRef::SetReference(TimelineDirector& director, const Ref<Object>& objec
 {
     const auto target = object.As<GameObject>();
     if (output.As<AnimationTrack>() && target && !target->GetComponent<Animator>()) {
-        GameLog::Warn("{0} 动画 {1}轨道的目标物体{2}没有Animator组件", director.name(), output->name, target->name);
+        GameLog::Warn("{0} 动画 {1}轨道的目标物体{2}没有Animator组件", director.name(), output->GetName(), target->name);
         target->AddComponent<Animator>();
     }
     director.Bind(output.As<TimelineTrack>().Get(), object.Get());

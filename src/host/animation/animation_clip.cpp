@@ -148,7 +148,7 @@ void ClipCurve::Describe(TypeBuilder<ClipCurve>& t)
 
 void AnimationClip::Describe(TypeBuilder<AnimationClip>& t)
 {
-    t.Name("Host.AnimationClip").Base<Object>();
+    t.Name("Host.AnimationClip").Base<Named>();
     t.Saved("frameRate", &AnimationClip::frameRate);
     t.Saved("wrapMode", &AnimationClip::wrapMode);
     t.Saved("isLooping", &AnimationClip::isLooping);

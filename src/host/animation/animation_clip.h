@@ -36,7 +36,7 @@ struct ClipCurve {
 };
 
 /// Curves bound to members by name, and events. Clips are shared, so their player keeps the time.
-class AnimationClip : public Object, public BlobAsset, public CopiedAsset
+class AnimationClip : public Named, public BlobAsset, public CopiedAsset
 {
 public:
     float frameRate = 60;  // a higher one than the clip was made with plays it faster, and it gets shorter

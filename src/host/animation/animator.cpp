@@ -270,7 +270,7 @@ std::span<const Ref<StateBehaviour>> Animator::AllBehaviours() const
 
 void AnimationSetBindings::Describe(TypeBuilder<AnimationSetBindings>& t)
 {
-    t.Name("Host.AnimationSetBindings").Base<Object>();
+    t.Name("Host.AnimationSetBindings").Base<Named>();
 }
 
 void Animator::Describe(TypeBuilder<Animator>& t)

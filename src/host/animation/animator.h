@@ -16,7 +16,7 @@ enum class AnimatorCulling : int { AlwaysAnimate, CullUpdateTransforms, CullComp
 enum class SkipFrameMode : int { NotSkip, SkipUpdateTransforms, SkipCompletely, ForceNotSkip };
 
 /// What a baked set of animations was worked out for. Nothing here needs it: poses come out the same.
-class AnimationSetBindings : public Object
+class AnimationSetBindings : public Named
 {
 public:
     static void Describe(TypeBuilder<AnimationSetBindings>& t);

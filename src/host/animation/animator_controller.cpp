@@ -96,7 +96,7 @@ void ControllerLayer::Describe(TypeBuilder<ControllerLayer>& t)
 
 void AnimatorController::Describe(TypeBuilder<AnimatorController>& t)
 {
-    t.Name("Host.AnimatorController").Base<Object>();
+    t.Name("Host.AnimatorController").Base<Named>();
     t.Saved("clips", &AnimatorController::clips);
     t.Saved<Access::None>("parameters", &AnimatorController::parameters);
     t.Saved<Access::None>("layers", &AnimatorController::layers);
@@ -104,7 +104,7 @@ void AnimatorController::Describe(TypeBuilder<AnimatorController>& t)
 
 void StateBehaviour::Describe(TypeBuilder<StateBehaviour>& t)
 {
-    t.Name("Host.StateBehaviour").Base<Object>();
+    t.Name("Host.StateBehaviour").Base<Named>();
 }
 
 static const Registered<ControllerParameter, StateCondition, StateTransition, StateClip, ControllerState, ControllerLayer,

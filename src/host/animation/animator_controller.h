@@ -82,7 +82,7 @@ struct ControllerLayer {
 };
 
 /// What an animator plays by itself: states, and when it passes from one to the next.
-class AnimatorController : public Object
+class AnimatorController : public Named
 {
 public:
     std::vector<Ref<AnimationClip>> clips;  // some may be none
@@ -95,7 +95,7 @@ public:
 };
 
 /// Code of a state, with the settings that come with its controller.
-class StateBehaviour : public Object
+class StateBehaviour : public Named
 {
 public:
     virtual void OnEnter(Animator& animator, const PlayingState& state, int layer) {}

@@ -7,7 +7,7 @@ namespace host
 
 void AvatarMask::Describe(TypeBuilder<AvatarMask>& t)
 {
-    t.Name("Host.AvatarMask").Base<Object>();
+    t.Name("Host.AvatarMask").Base<Named>();
     t.Saved("paths", &AvatarMask::paths);
 }
 

@@ -8,7 +8,7 @@ namespace host
 {
 
 /// Which objects below an animator a layer may write.
-class AvatarMask : public Object
+class AvatarMask : public Named
 {
 public:
     std::vector<std::string> paths;  // below the animator; the empty one is the animator's own object

@@ -224,7 +224,7 @@ void AssetBundle::OnEnding()
 
 void AssetBundle::Describe(TypeBuilder<AssetBundle>& t)
 {
-    t.Name("Host.AssetBundle").Base<Object>();
+    t.Name("Host.AssetBundle").Base<Named>();
 }
 
 static const Registered<AssetBundle> registered;

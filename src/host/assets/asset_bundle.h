@@ -13,7 +13,7 @@ class BundleRequest;
 /// One open file of assets. An asset is made when it is first asked for, and then answered again with the same identity, also
 /// after the bundle was closed and opened again. References into other bundles find what lives or stands in an open one;
 /// nothing is opened for them.
-class AssetBundle : public Object
+class AssetBundle : public Named
 {
 public:
     uint32_t customAttributes = 0;  // 1 texture streaming, 2 texture bundle

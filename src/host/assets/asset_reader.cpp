@@ -21,7 +21,7 @@ void AssetReader::Read(AssetBundle::Entry& entry)
     }
 
     const Type* type = Type::Find(entry.type);
-    Object* asset = type ? dynamic_cast<Object*>(type->CreateBlank()) : nullptr;
+    Named* asset = type ? dynamic_cast<Named*>(type->CreateBlank()) : nullptr;
     if (!asset) throw JsonError("there is no class of assets named " + std::string(entry.type));
     entry.made = asset;
     asset->isAsset = true;

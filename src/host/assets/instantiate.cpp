@@ -27,8 +27,8 @@ const TemplatePlan& PlanOf(GameObject& source, std::unique_ptr<TemplatePlan>& ow
 Ref<Object> CopyAsset(Object& source)
 {
     const Type& type = *TypeOf(&source);
-    Object* copy = static_cast<Object*>(type.CreateBlank());
-    copy->name = source.name;
+    Named* copy = dynamic_cast<Named*>(type.CreateBlank());
+    copy->name = source.GetName();
     ClassPlan::Of(type).Copy(copy, &source);
     if (auto* content = dynamic_cast<CopiedAsset*>(copy)) content->CopyContent(source);
     try {

@@ -20,7 +20,7 @@ void NavData::Build()
 
 void NavData::Describe(TypeBuilder<NavData>& t)
 {
-    t.Name("Host.NavData").Base<Object>();
+    t.Name("Host.NavData").Base<Named>();
     t.Saved<Access::None>("mesh", &NavData::mesh);
     t.Saved<Access::None>("vertices", &NavData::vertices);
     t.Saved<Access::None>("triangles", &NavData::triangles);

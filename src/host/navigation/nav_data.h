@@ -14,7 +14,7 @@ struct NavInput;
 
 /// A navigation mesh, as `NavBaker` builds it: in a bundle the asset's blob. Content that is written by hand describes the
 /// ground instead, and the mesh is built when that is packed.
-class NavData : public Object, public BlobAsset
+class NavData : public Named, public BlobAsset
 {
 public:
     std::string mesh;  // empty: nowhere to walk

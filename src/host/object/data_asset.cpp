@@ -13,12 +13,12 @@ void TextAsset::SetText(std::string text)
 
 void DataAsset::Describe(TypeBuilder<DataAsset>& t)
 {
-    t.Name("Host.DataAsset").Base<Object>();
+    t.Name("Host.DataAsset").Base<Named>();
 }
 
 void TextAsset::Describe(TypeBuilder<TextAsset>& t)
 {
-    t.Name("Host.TextAsset").Base<Object>();
+    t.Name("Host.TextAsset").Base<Named>();
     t.Property("text", &TextAsset::text, nullptr);
     t.Property("bytes", &TextAsset::text, nullptr);
 }

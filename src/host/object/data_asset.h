@@ -8,7 +8,7 @@ namespace host
 {
 
 /// An asset that is a plain record of settings, filled from content by its description.
-class DataAsset : public Object
+class DataAsset : public Named
 {
 public:
     static void Describe(TypeBuilder<DataAsset>& t);
@@ -42,7 +42,7 @@ public:
 };
 
 /// A text or any bytes.
-class TextAsset : public Object, public BlobAsset, public CopiedAsset
+class TextAsset : public Named, public BlobAsset, public CopiedAsset
 {
 public:
     std::string_view bytes() const { return blob.bytes; }

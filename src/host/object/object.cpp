@@ -239,7 +239,7 @@ void DestroyNow(Object* object, bool allowAssets)
     auto& ending = Table::Get().ending;
     if (!object || object->ended() || std::ranges::count(ending, object)) return;
     if (object->isAsset && !allowAssets) {
-        Log::Write(LogType::Error, "Destroying assets is not permitted to avoid data loss: " + object->name);
+        Log::Write(LogType::Error, "Destroying assets is not permitted to avoid data loss: " + object->GetName());
         return;
     }
     if (object->isPart) {
@@ -283,9 +283,14 @@ void FreeEnded()
 void Object::Describe(TypeBuilder<Object>& t)
 {
     t.Name("Host.Object");
-    t.Field("name", &Object::name);
     t.Method("GetInstanceID", &Object::Id);
     t.Method("Destroy", [](Object& object) { DestroyLater(&object); });
+}
+
+void Named::Describe(TypeBuilder<Named>& t)
+{
+    t.Name("Host.Named").Base<Object>();
+    t.Field("name", &Named::name);
 }
 
 void Shared::Describe(TypeBuilder<Shared>& t)
@@ -293,6 +298,6 @@ void Shared::Describe(TypeBuilder<Shared>& t)
     t.Name("Host.Shared");
 }
 
-static const Registered<Object, Shared> registered;
+static const Registered<Object, Named, Shared> registered;
 
 }

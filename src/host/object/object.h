@@ -24,18 +24,18 @@ public:
 class Object : public Referable
 {
 public:
-    std::string name;
-    uint16_t hideFlags = 0;
+    uint8_t hideFlags = 0;
     bool isAsset = false;  // loaded from content: destroying it at once needs `allowAssets`
     bool isPart = false;   // inside its owner's memory: it ends and is freed with that
 
     Object() = default;
-    Object(const Object& other) : Referable(other), name(other.name), hideFlags(other.hideFlags) {}  // a copy is no asset
+    Object(const Object& other) : Referable(other), hideFlags(other.hideFlags) {}  // a copy is no asset
     Object& operator=(const Object&) = default;
 
-    bool NameEquals(std::string_view text) const { return name == text; }
-    bool NameContains(std::string_view text) const { return name.find(text) != std::string::npos; }
-    bool NameEndsWith(std::string_view text) const { return std::string_view(name).ends_with(text); }
+    virtual const std::string& GetName() const = 0;  // a component goes by the name of its scene object
+    bool NameEquals(std::string_view text) const { return GetName() == text; }
+    bool NameContains(std::string_view text) const { return GetName().find(text) != std::string::npos; }
+    bool NameEndsWith(std::string_view text) const { return std::string_view(GetName()).ends_with(text); }
 
     static void Describe(TypeBuilder<Object>& t);
 
@@ -46,6 +46,17 @@ protected:
     virtual void OnCreated() {}
     /// Runs hooks and lets go of the surroundings. The object still tests alive.
     virtual void OnEnding() {}
+};
+
+/// An object with a name of its own: all but components.
+class Named : public Object
+{
+public:
+    std::string name;
+
+    const std::string& GetName() const override { return name; }
+
+    static void Describe(TypeBuilder<Named>& t);
 };
 
 /// A record, view, request or manager. It lives while a `Held` holds it.

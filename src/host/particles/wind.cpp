@@ -62,7 +62,7 @@ void WindZone::Describe(TypeBuilder<WindZone>& t)
 
 void WindAsset::Describe(TypeBuilder<WindAsset>& t)
 {
-    t.Name("Host.WindAsset").Base<Object>();
+    t.Name("Host.WindAsset").Base<Named>();
 }
 
 void SwayingTree::Describe(TypeBuilder<SwayingTree>& t)

@@ -24,7 +24,7 @@ private:
 };
 
 /// How a kind of tree sways.
-class WindAsset : public Object
+class WindAsset : public Named
 {
 public:
     static void Describe(TypeBuilder<WindAsset>& t);

@@ -226,7 +226,7 @@ void BoneWeight::Describe(TypeBuilder<BoneWeight>& t)
 
 void Mesh::Describe(TypeBuilder<Mesh>& t)
 {
-    t.Name("Host.Mesh").Base<Object>();
+    t.Name("Host.Mesh").Base<Named>();
     t.Saved<Access::None>("vertices", &Mesh::vertices_);
     t.Saved<Access::None>("normals", &Mesh::normals_);
     t.Saved<Access::None>("tangents", &Mesh::tangents_);

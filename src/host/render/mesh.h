@@ -52,7 +52,7 @@ struct BlendShape {
 
 /// Vertices and what joins them. A part that was never set is empty. Triangles that reach beyond the vertices are refused
 /// with a logged error, and so are vertices too few for the triangles.
-class Mesh : public Object
+class Mesh : public Named
 {
 public:
     static constexpr int UvChannels = 8;

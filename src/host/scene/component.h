@@ -26,11 +26,8 @@ public:
     void StopRoutine(const RoutineRef& routine);
     void StopAllRoutines();
 
-    // a component goes by the name of its object
-    const std::string& name() const;
-    bool NameEquals(std::string_view text) const { return name() == text; }
-    bool NameContains(std::string_view text) const { return name().find(text) != std::string::npos; }
-    bool NameEndsWith(std::string_view text) const { return std::string_view(name()).ends_with(text); }
+    const std::string& name() const;  // its object's
+    const std::string& GetName() const override { return name(); }
 
     /// The hooks that `T` overrides. A base class that brings hooks of its own hides this by one that adds their bits.
     template <class T>

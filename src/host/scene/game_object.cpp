@@ -258,7 +258,7 @@ void GameObject::FindWithTag(std::string_view tag, std::vector<Ref<GameObject>>&
 
 void GameObject::Describe(TypeBuilder<GameObject>& t)
 {
-    t.Name("Host.GameObject").Base<Object>();
+    t.Name("Host.GameObject").Base<Named>();
     t.Field("layer", &GameObject::layer);
     t.Property(
         "tag", [](const GameObject& o) -> const std::string& { return o.tag.text(); },

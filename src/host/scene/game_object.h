@@ -13,7 +13,7 @@ enum class Primitive : int { Sphere, Capsule, Cylinder, Cube, Plane, Quad };
 
 /// A node of the scene tree, made of a transform and further components. A template is the same tree outside any scene: it
 /// is never active and found by no search.
-class GameObject final : public Object
+class GameObject final : public Named
 {
 public:
     int layer = 0;

@@ -223,7 +223,7 @@ void Scenes::KeepAcrossLoads(GameObject* object)
 
 void Scene::Describe(TypeBuilder<Scene>& t)
 {
-    t.Name("Host.Scene").Base<Object>();
+    t.Name("Host.Scene").Base<Named>();
     t.Field<Access::Read>("isLoaded", &Scene::isLoaded);
 }
 

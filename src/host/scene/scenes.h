@@ -7,7 +7,7 @@ namespace host
 {
 
 /// A set of top-level objects that come and go together. It ends when it is unloaded.
-class Scene final : public Object
+class Scene final : public Named
 {
 public:
     bool isLoaded = true;

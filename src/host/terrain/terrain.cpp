@@ -182,7 +182,7 @@ void Terrain::SetLayers(std::span<const Ref<TerrainLayer>> layers)
 
 void TerrainLayer::Describe(TypeBuilder<TerrainLayer>& t)
 {
-    t.Name("Host.TerrainLayer").Base<Object>();
+    t.Name("Host.TerrainLayer").Base<Named>();
     t.Saved("diffuseTexture", &TerrainLayer::diffuseTexture);
     t.Saved("normalMapTexture", &TerrainLayer::normalMapTexture);
     t.Saved("maskMapTexture", &TerrainLayer::maskMapTexture);

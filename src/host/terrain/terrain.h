@@ -15,7 +15,7 @@ class TerrainSurface;
 class Texture2D;
 
 /// One kind of ground: its pictures, repeated over the terrain.
-class TerrainLayer : public Object
+class TerrainLayer : public Named
 {
 public:
     Ref<Texture2D> diffuseTexture, normalMapTexture, maskMapTexture;

@@ -63,7 +63,7 @@ void AtlasRegistry::Request(const std::string& name)
 
 void SpriteAtlas::Describe(TypeBuilder<SpriteAtlas>& t)
 {
-    t.Name("Host.SpriteAtlas").Base<Object>();
+    t.Name("Host.SpriteAtlas").Base<Named>();
     t.Saved<Access::None>("sprites", &SpriteAtlas::sprites_);
     t.Saved<Access::None>("textures", &SpriteAtlas::textures_);
     t.Saved<Access::None>("pages", &SpriteAtlas::pages);

@@ -13,7 +13,7 @@ class Sprite;
 class Texture2D;
 
 /// Many sprites on few textures. The sprites may be there long before it.
-class SpriteAtlas : public Object
+class SpriteAtlas : public Named
 {
 public:
     Ref<Sprite> Find(std::string_view spriteName) const;  // the one that everybody shares

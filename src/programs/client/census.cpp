@@ -63,13 +63,13 @@ void Census::CountObjects()
     for (const Ref<Object>& object : LivingObjects()) {
         const std::string_view type = object->Class()->ShortName();
         if (object.As<GameObject>())
-            ++kinds[SCENE_OBJECTS][object->name];
+            ++kinds[SCENE_OBJECTS][object->GetName()];
         else if (object.As<Component>())
             ++kinds[COMPONENTS][std::string(type)];
         else if (object.As<AssetBundle>())
-            ++kinds[BUNDLES][object->name];
+            ++kinds[BUNDLES][object->GetName()];
         else
-            ++kinds[object.As<RenderTexture>() ? RENDER_TEXTURES : ASSETS][Format("{0} '{1}'", type, object->name)];
+            ++kinds[object.As<RenderTexture>() ? RENDER_TEXTURES : ASSETS][Format("{0} '{1}'", type, object->GetName())];
     }
 }
 

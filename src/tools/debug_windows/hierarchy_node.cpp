@@ -35,7 +35,7 @@ std::string TextOf(const Value& value)
     }
     if (value.kind == Kind::Integer) return ToText(value.integer);
     const auto asset = value.OrDefault<Ref<Object>>();
-    return asset ? Format("{0} ({1})", asset->name, asset->Class()->ShortName()) : "<null>";
+    return asset ? Format("{0} ({1})", asset->GetName(), asset->Class()->ShortName()) : "<null>";
 }
 
 void DisplayValue(std::string_view name, const Value& value)

@@ -31,7 +31,7 @@ struct Teller : PlayableBehaviour {
     }
     void ProcessFrame(Playable, const FrameData&, Object* bound) override
     {
-        if (tellsFrames) Tell(name + ":process" + (bound ? '(' + bound->name + ')' : ""));
+        if (tellsFrames) Tell(name + ":process" + (bound ? '(' + bound->GetName() + ')' : ""));
     }
     void OnPause(Playable, const FrameData&) override
     {

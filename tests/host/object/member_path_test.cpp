@@ -21,7 +21,7 @@ struct Wave {
     }
 };
 
-struct Sea : Object {
+struct Sea : Named {
     std::vector<Wave> waves{{}, {}, {}};
     Wave tide;
     std::vector<float> depths{1, 2};
@@ -31,7 +31,7 @@ struct Sea : Object {
     Color foam;
     static void Describe(TypeBuilder<Sea>& t)
     {
-        t.Name("Test.Ocean").Base<Object>();
+        t.Name("Test.Ocean").Base<Named>();
         t.Saved("waves", &Sea::waves);
         t.Saved("tide", &Sea::tide);
         t.Saved("depths", &Sea::depths);

@@ -5,7 +5,7 @@ using namespace host;
 namespace
 {
 
-struct Lamp : Object {
+struct Lamp : Named {
     int level = 1;
     float height = 2;
     std::string label = "lamp";
@@ -24,7 +24,7 @@ struct Lamp : Object {
 
 void Lamp::Describe(TypeBuilder<Lamp>& t)
 {
-    t.Name("Test.Lamp").Base<Object>().Alias("OldLamp");
+    t.Name("Test.Lamp").Base<Named>().Alias("OldLamp");
     t.Saved("level", &Lamp::level);
     t.Saved("points", &Lamp::points);
     t.Saved("next", &Lamp::next);

@@ -127,7 +127,7 @@ TEST(Material, ComesWithContent)
     const Shaders shaders;
     struct Names : JsonFields::References {
         Ref<Object> Read(JsonView reference, const Type*) override { return Shader::Find(reference.AsText()); }
-        Json Write(Object* object) override { return object ? Json(object->name) : Json(); }
+        Json Write(Object* object) override { return object ? Json(object->GetName()) : Json(); }
     } names;
     const Ref<Material> material = New<Material>();
     const Json content = Json::Parse(R"({"queue": 2600, "shader": "Test/Glass", "shaderKeywords": ["_B", "_A"],

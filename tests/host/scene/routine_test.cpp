@@ -18,7 +18,7 @@ struct Mark {  // tells when a routine's locals end
 
 std::string order;
 
-struct Actor : Object {
+struct Actor : Named {
     Routine Walk(char letter)
     {
         const Mark mark{order};

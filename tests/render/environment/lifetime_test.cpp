@@ -69,7 +69,7 @@ protected:
         const auto addCount = [&](const Load::AssetCacheBase& cache, const Ref<Object>& asset) {
             int count = 0;
             cache.TryGetAssetRefCount(asset, count);
-            text += Format(", {0} {1}", asset->name, count);
+            text += Format(", {0} {1}", asset->GetName(), count);
         };
         for (const Ref<Texture2D>& texture : textures) addCount(*AppFacade::resManager->textureCache, texture);
         addCount(*AppFacade::resManager->prefabCache, house);

@@ -9,7 +9,7 @@ using namespace Draxen;
 namespace
 {
 
-class Lamp : public Object
+class Lamp : public Named
 {
 public:
     int level = 1;
@@ -34,7 +34,7 @@ public:
 
     static void Describe(TypeBuilder<Lamp>& t)
     {
-        t.Name("Test.Lights.Lamp").Base<Object>();
+        t.Name("Test.Lights.Lamp").Base<Named>();
         t.Constructor<>();
         t.Field("level", &Lamp::level);
         t.Field("next", &Lamp::next);

@@ -209,7 +209,8 @@ TEST_F(InterfaceAssets, AnEffectThatItsUserDoesntLiveToSeeIsUnloaded)
     effects->RemoveEffectRef("SPARK");
     Frames(20);
     EXPECT_TRUE(hasArrived);
-    for (const Ref<Object>& object : LivingObjects()) EXPECT_FALSE(object.As<GameObject>() && object->name.starts_with("spark"));
+    for (const Ref<Object>& object : LivingObjects())
+        EXPECT_FALSE(object.As<GameObject>() && object->GetName().starts_with("spark"));
 }
 
 TEST_F(InterfaceAssets, AButtonThatClosesWhileItsEffectLoadsTakesNothingFromTheNext)

@@ -101,7 +101,7 @@ void PlayableManager::CheckAndLoadOuterAction(std::string_view path, const std::
     if (GetClipFromCache(clipName)) return callback();
     LoadAnimationClipAsync(DZ::Animations::ClipPaths::GetOuterClipRealPath(path, clipName), clipName,
                            [clipName, callback](Ref<Object> loaded) {
-                               if (loaded.As<AnimationClip>() && loaded->name == clipName) callback();
+                               if (loaded.As<AnimationClip>() && loaded->GetName() == clipName) callback();
                            });
 }
 

@@ -104,7 +104,7 @@ Ref<GameObject> ExposedRef::ObjectOf(const Ref<Object>& found)
 
 void ClipAsset::Describe(TypeBuilder<ClipAsset>& t)
 {
-    t.Name("Host.ClipAsset").Base<Object>();
+    t.Name("Host.ClipAsset").Base<Named>();
 }
 
 void ClipParameter::Describe(TypeBuilder<ClipParameter>& t)
@@ -116,7 +116,7 @@ void ClipParameter::Describe(TypeBuilder<ClipParameter>& t)
 
 void TimelineClip::Describe(TypeBuilder<TimelineClip>& t)
 {
-    t.Name("Host.TimelineClip").Base<Object>();
+    t.Name("Host.TimelineClip").Base<Named>();
     t.Saved("start", &TimelineClip::start);
     t.Saved("duration", &TimelineClip::duration);
     t.Saved("clipIn", &TimelineClip::clipIn);
@@ -131,7 +131,7 @@ void TimelineClip::Describe(TypeBuilder<TimelineClip>& t)
 
 void TimelineTrack::Describe(TypeBuilder<TimelineTrack>& t)
 {
-    t.Name("Host.TimelineTrack").Base<Object>();
+    t.Name("Host.TimelineTrack").Base<Named>();
     t.Saved("muted", &TimelineTrack::muted);
     t.Saved("children", &TimelineTrack::children);
     t.Saved("clips", &TimelineTrack::clips);
@@ -139,7 +139,7 @@ void TimelineTrack::Describe(TypeBuilder<TimelineTrack>& t)
 
 void TimelineAsset::Describe(TypeBuilder<TimelineAsset>& t)
 {
-    t.Name("Host.TimelineAsset").Base<Object>();
+    t.Name("Host.TimelineAsset").Base<Named>();
     t.Saved("rootTracks", &TimelineAsset::rootTracks);
     t.Property("duration", &TimelineAsset::duration, nullptr);
 }

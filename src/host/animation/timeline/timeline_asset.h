@@ -18,7 +18,7 @@ struct ClipCaps {
 };
 
 /// What a timeline's clip plays. It makes its node whenever a graph is built.
-class ClipAsset : public Object
+class ClipAsset : public Named
 {
 public:
     virtual Playable CreatePlayable(PlayableGraph graph, GameObject& owner) { return CreateMixer(graph, 0); }
@@ -37,7 +37,7 @@ struct ClipParameter {
 };
 
 /// A stretch of a track, in seconds. Changes of its times count from the next evaluation on.
-class TimelineClip : public Object
+class TimelineClip : public Named
 {
 public:
     double start = 0, duration = 5;
@@ -54,7 +54,7 @@ public:
     static void Describe(TypeBuilder<TimelineClip>& t);
 };
 
-class TimelineTrack : public Object
+class TimelineTrack : public Named
 {
 public:
     bool muted = false;  // from the next building of the graph on
@@ -77,7 +77,7 @@ public:
 };
 
 /// What a director plays. A copy has a list of its own, but the same tracks and clips.
-class TimelineAsset : public Object
+class TimelineAsset : public Named
 {
 public:
     std::vector<Ref<TimelineTrack>> rootTracks;

@@ -34,9 +34,7 @@ std::string_view Kept(std::string_view text)
 
 std::string_view NameOf(const Object* object)
 {
-    if (!object) return {};
-    const Component* component = dynamic_cast<const Component*>(object);
-    return component ? component->name() : object->name;
+    return object ? std::string_view(object->GetName()) : std::string_view();
 }
 
 // Numbers bring the space before them.

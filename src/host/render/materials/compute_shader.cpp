@@ -37,7 +37,7 @@ void ComputeKernel::Describe(TypeBuilder<ComputeKernel>& t)
 
 void ComputeShader::Describe(TypeBuilder<ComputeShader>& t)
 {
-    t.Name("Host.ComputeShader").Base<Object>();
+    t.Name("Host.ComputeShader").Base<Named>();
     t.Saved<Access::None>("kernels", &ComputeShader::kernels);
 }
 

@@ -15,7 +15,7 @@ struct ComputeKernel {
 };
 
 /// A program of kernels. Numbers count for all kernels, textures and buffers for one.
-class ComputeShader : public Object
+class ComputeShader : public Named
 {
 public:
     std::vector<ComputeKernel> kernels;

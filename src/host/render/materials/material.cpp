@@ -16,7 +16,7 @@ Material::Material(Shader* shader) : shader_(shader)
 }
 
 Material::Material(const Material& other)
-    : Object(other), PropertyValues(other), enableInstancing(other.enableInstancing), shader_(other.shader_),
+    : Named(other), PropertyValues(other), enableInstancing(other.enableInstancing), shader_(other.shader_),
       ownQueue(other.ownQueue), keywords_(other.keywords_), disabledPasses(other.disabledPasses)
 {}
 
@@ -134,7 +134,7 @@ void Material::ClearSavedProperties()
 
 void Material::Describe(TypeBuilder<Material>& t)
 {
-    t.Name("Host.Material").Base<Object>();
+    t.Name("Host.Material").Base<Named>();
     t.SavedProperty("shader", &Material::shader, &Material::SetShader);
     t.Saved<Access::None>("queue", &Material::ownQueue);
     t.SavedProperty("shaderKeywords", &Material::shaderKeywords, &Material::SetShaderKeywords);

@@ -10,7 +10,7 @@ namespace host
 class Shader;
 
 /// A shader with the values and switches it is drawn with.
-class Material : public Object, public PropertyValues, public CopiedAsset
+class Material : public Named, public PropertyValues, public CopiedAsset
 {
 public:
     Material() = default;

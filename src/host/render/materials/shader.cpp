@@ -165,7 +165,7 @@ void ShaderPass::Describe(TypeBuilder<ShaderPass>& t)
 
 void Shader::Describe(TypeBuilder<Shader>& t)
 {
-    t.Name("Host.Shader").Base<Object>();
+    t.Name("Host.Shader").Base<Named>();
     t.Saved<Access::Read>("renderQueue", &Shader::renderQueue);
     t.Saved<Access::None>("passes", &Shader::passes);
     t.Saved<Access::None>("properties", &Shader::properties);
@@ -177,7 +177,7 @@ void Shader::Describe(TypeBuilder<Shader>& t)
 
 void ShaderVariantCollection::Describe(TypeBuilder<ShaderVariantCollection>& t)
 {
-    t.Name("Host.ShaderVariantCollection").Base<Object>();
+    t.Name("Host.ShaderVariantCollection").Base<Named>();
 }
 
 static const Registered<Shader, ShaderProperty, ShaderPass, ShaderVariantCollection> registered;

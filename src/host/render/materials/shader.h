@@ -24,7 +24,7 @@ struct ShaderPass {
 };
 
 /// What the client may know of a shader. How it draws is the device's business.
-class Shader : public Object
+class Shader : public Named
 {
 public:
     int renderQueue = 2000;
@@ -59,7 +59,7 @@ private:
 };
 
 /// Shaders with keywords that are to be made ready before they are needed.
-class ShaderVariantCollection : public Object
+class ShaderVariantCollection : public Named
 {
 public:
     /// False without a shader, and for what is there already.

@@ -61,7 +61,7 @@ const std::vector<int>& Sprite::triangles() const
 
 void Sprite::Describe(TypeBuilder<Sprite>& t)
 {
-    t.Name("Host.Sprite").Base<Object>();
+    t.Name("Host.Sprite").Base<Named>();
     t.Saved<Access::Read>("texture", &Sprite::texture);
     t.Saved<Access::Read>("rect", &Sprite::rect);
     t.Saved<Access::Read>("border", &Sprite::border);

@@ -6,7 +6,7 @@ namespace host
 {
 
 /// A part of a texture as a flat shape.
-class Sprite : public Object
+class Sprite : public Named
 {
 public:
     Ref<Texture2D> texture;

@@ -439,7 +439,7 @@ Ref<Texture2D> Texture2D::transparent()
 
 void Texture::Describe(TypeBuilder<Texture>& t)
 {
-    t.Name("Host.Texture").Base<Object>();
+    t.Name("Host.Texture").Base<Named>();
     t.Property("width", &Texture::width, nullptr);
     t.Property("height", &Texture::height, nullptr);
     t.Saved("filterMode", &Texture::filterMode);

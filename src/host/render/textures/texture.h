@@ -33,7 +33,7 @@ struct PixelArea {
     void Merge(const PixelArea& other);
 };
 
-class Texture : public Object
+class Texture : public Named
 {
 public:
     FilterMode filterMode = FilterMode::Bilinear;

@@ -239,7 +239,7 @@ Material* Font::material()
 
 void Font::Describe(TypeBuilder<Font>& t)
 {
-    t.Name("Host.Font").Base<Object>();
+    t.Name("Host.Font").Base<Named>();
     t.Saved<Access::None>("fontSize", &Font::ownSize_);
     t.Property("fontSize", &Font::ownSize, nullptr);
     t.Property("material", &Font::material, nullptr);

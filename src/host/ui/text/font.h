@@ -34,7 +34,7 @@ struct GlyphInfo {
 /// Characters as pictures in one texture, which takes them up as they are asked for. Content without a file stands for the
 /// device's own font. Other fonts without one have fixed metrics: at size s, wide East Asian characters advance s and all others
 /// half of it, rounded up.
-class Font : public Object, public BlobAsset
+class Font : public Named, public BlobAsset
 {
 public:
     Font();
