@@ -132,11 +132,9 @@ bool MaterialBlendInfo::CheckMaterialHasTmpBlendProps(const Material& mat)
 
 Ref<Material> SeparateAlphaUtility::geometryReplaceMaterial()
 {
-    if (!geometryReplaceMaterial_) {
-        geometryReplaceMaterial_ = New<Material>(FindShader(ShaderConfigData::instance()->separateAlphaShader).Get());
-        geometryReplaceMaterial_->SetMainColor({1, 0, 0, 1});  // red is the coverage
-    }
-    return geometryReplaceMaterial_;
+    const Ref<Material> material = MakeOnce(geometryReplaceMaterial_, ShaderConfigData::instance()->separateAlphaShader);
+    if (material) material->SetMainColor({1, 0, 0, 1});  // red is the coverage
+    return material;
 }
 
 void SeparateAlphaUtility::SetSeparateAlphaMat(Material* mat, Ref<Material>& separateAlphaMat)
@@ -149,7 +147,9 @@ void SeparateAlphaUtility::SetSeparateAlphaMat(Material* mat, Ref<Material>& sep
     const std::string shaderName = ShaderName(*mat);
     if (blends && shaderName != "CharacterPBR" && !shaderName.ends_with("/CharacterPBR")) return;
 
-    separateAlphaMat = New<Material>(*geometryReplaceMaterial());
+    const Ref<Material> coverage = geometryReplaceMaterial();
+    if (!coverage) return;
+    separateAlphaMat = New<Material>(*coverage);
     if (queue == AlphaTestQueue && mat->IsKeywordEnabled("_ALPHATEST_ON")) CopyAlphaTest(*mat, *separateAlphaMat);
 }
 

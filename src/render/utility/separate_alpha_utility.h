@@ -35,7 +35,7 @@ public:
     /// The shader's name for each material that lacked the blend properties.
     inline static std::map<std::string, std::string> materialErrorRecord;
 
-    static Ref<Material> geometryReplaceMaterial();
+    static Ref<Material> geometryReplaceMaterial();  // null while the shader is missing
     /// Gives `mat` itself where it is transparent, else a new material that the caller owns.
     static void SetSeparateAlphaMat(Material* mat, Ref<Material>& separateAlphaMat);
 

@@ -2,6 +2,7 @@
 
 #include "app/app_facade.h"
 #include "core/game_log.h"
+#include "host/render/materials/material.h"
 #include "host/render/materials/shader.h"
 #include "host/render/textures/render_texture.h"
 #include "resources/resources_manager.h"
@@ -12,6 +13,16 @@ namespace Draxen::GraphicUtility
 Ref<Shader> FindShader(std::string_view name)
 {
     return AppFacade::resManager ? AppFacade::resManager->GetShaderByName(name) : Shader::Find(name);
+}
+
+Ref<Material> MakeOnce(Ref<Material>& material, std::string_view shaderName)
+{
+    if (material && material->shader()) return material;
+    const Ref<Shader> shader = FindShader(shaderName);
+    if (!shader) return nullptr;
+    if (!material) material = New<Material>();
+    material->SetShader(shader.Get());
+    return material;
 }
 
 bool CheckTextureSize(std::string_view operation, int width, int height)

@@ -1,6 +1,7 @@
 #include "camera/display/display_light_transfer.h"
 #include "camera/display/display_prefab_light.h"
 #include "character/render/shader_view.h"
+#include "host/render/device/recording_device.h"
 #include "host/render/device_caps.h"
 #include "host/render/light.h"
 #include "host/render/materials/shader.h"
@@ -22,6 +23,7 @@
 #include "weather/weather_system.h"
 
 #include <random>
+#include <set>
 
 using namespace host;
 using namespace Draxen;
@@ -200,6 +202,26 @@ TEST_ALONE(Avatar, ClosedPanelsLeaveNothingAlsoAcrossARestart)
         SendActorsAway();
         afterRestart = after;
     }
+}
+
+TEST_ALONE(Avatar, CoversTheWholeFigureAlsoAfterARestart)
+{
+    const auto covered = [] {
+        const Ref<UIAvatar> avatar = Showing();
+        RecordingDevice::Get().level = RecordingDevice::Level::Draws;
+        Play(0.5);
+        std::set<std::string_view> meshes;
+        for (const DrawRecord& draw :
+             RecordingDevice::Get().Draws({.camera = avatar->avatarCamera().Get(), .shader = "Separate Alpha Geometry"}))
+            meshes.insert(draw.meshName);
+        Close(1);
+        return meshes;
+    };
+    const std::set<std::string_view> before = covered();
+    EXPECT_TRUE(before.contains("body"));
+    Run("before = true Draxen.CommonInterface.ChangeToGameClean()");
+    ASSERT_TRUE(PlayUntil("not before and dz and dz.me"));
+    EXPECT_EQ(covered(), before);
 }
 
 TEST_ALONE(Avatar, CropsSwitchesOutputsAndDropsLateScenes)

@@ -8,11 +8,13 @@
 #include "host/scene/game_object.h"
 #include "render/owned_resources.h"
 #include "render/shared_assets.h"
+#include "render/utility/texture_baking.h"
 #include "resources/resources_manager.h"
 
 namespace Draxen::Home::TerrainEdit
 {
 
+using GraphicUtility::MakeOnce;
 using Manager::ResourcesManager;
 
 namespace

@@ -13,10 +13,12 @@
 #include "host/terrain/terrain.h"
 #include "render/owned_resources.h"
 #include "render/property_id.h"
-#include "resources/resources_manager.h"
+#include "render/utility/texture_baking.h"
 
 namespace Draxen::Home::TerrainEdit
 {
+
+using GraphicUtility::MakeOnce;
 
 namespace
 {
@@ -65,24 +67,18 @@ void SetPreviewProperties(Material& material, const PaintContext& context, Rende
 
 }
 
-Ref<Material> MakeOnce(Ref<Material>& material, std::string_view shaderName)
-{
-    if (material) return material;
-    if (const Ref<Shader> shader = Manager::ResourcesManager::LoadShader(shaderName)) material = New<Material>(shader.Get());
-    return material;
-}
-
 Ref<Material> PaintUtility::GetPaintMaterial()
 {
-    if (!MakeOnce(paintMaterial, HomeTerrainConst::PAINT_SHADER_NAME)) GameLog::Error("找不到Paint Shader");
-    return paintMaterial;
+    const Ref<Material> material = MakeOnce(paintMaterial, HomeTerrainConst::PAINT_SHADER_NAME);
+    if (!material) GameLog::Error("找不到Paint Shader");
+    return material;
 }
 
 Ref<Material> PaintUtility::GetBrushPreviewMaterial()
 {
-    if (!MakeOnce(brushPreviewMaterial, HomeTerrainConst::BRUSH_PREVIEW_SHADER_NAME))
-        GameLog::Error("找不到Brush Preview Shader");
-    return brushPreviewMaterial;
+    const Ref<Material> material = MakeOnce(brushPreviewMaterial, HomeTerrainConst::BRUSH_PREVIEW_SHADER_NAME);
+    if (!material) GameLog::Error("找不到Brush Preview Shader");
+    return material;
 }
 
 Rect PaintUtility::CalculatePaintContextParams(const PaintContext& context)

@@ -15,9 +15,6 @@ struct TerrainMask {
     float border = 0.5f;  // pixels of the painted map by which it is shrunk
 };
 
-/// Makes the material while the field is null. Null without the shader.
-Ref<Material> MakeOnce(Ref<Material>& material, std::string_view shaderName);
-
 /// Tells the paint shader where brush and mask lie in an opened part of the terrain, and shows the brush under the pointer.
 /// What it makes is kept until `ReleasePaintResources`.
 class PaintUtility

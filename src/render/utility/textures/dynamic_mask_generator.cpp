@@ -4,7 +4,6 @@
 #include "host/object/describe.h"
 #include "host/render/graphics.h"
 #include "host/render/materials/material.h"
-#include "host/render/materials/shader.h"
 #include "host/render/textures/render_texture.h"
 #include "render/utility/texture_baking.h"
 
@@ -18,12 +17,9 @@ static const PropertyKey ID_POINT_A = "_PointA", ID_POINT_B = "_PointB", ID_POIN
 
 Ref<Material> DynamicMaskGenerator::dynamicMaskMaterial()
 {
-    if (material) return material;
-    if (const Ref<Shader> shader = FindShader(DYNAMIC_MASK_SHADER_NAME))
-        material = New<Material>(shader.Get());
-    else
-        GameLog::Error("Load dynamic mask shader failed.");
-    return material;
+    const Ref<Material> made = MakeOnce(material, DYNAMIC_MASK_SHADER_NAME);
+    if (!made) GameLog::Error("Load dynamic mask shader failed.");
+    return made;
 }
 
 void DynamicMaskGenerator::DestroyStaticResources()

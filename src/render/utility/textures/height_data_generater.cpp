@@ -2,7 +2,6 @@
 
 #include "host/render/graphics.h"
 #include "host/render/materials/material.h"
-#include "host/render/materials/shader.h"
 #include "host/render/textures/render_texture.h"
 #include "render/utility/texture_baking.h"
 
@@ -55,9 +54,8 @@ Ref<Texture2D> MakeMask(std::span<const Vector2Int> grids, Vector2 margin, Vecto
 Ref<Texture> Blur(Ref<Texture> source, int pass)
 {
     static Ref<Material> material;
-    if (!material) material = New<Material>(FindShader(HeightDataGenerater::BLUR_SHADER_NAME).Get());
     const Ref<RenderTexture> blurred = New<RenderTexture>(Side, Side, 0, RenderTextureFormat::R8, true);
-    Graphics::Blit(source.Get(), blurred.Get(), material.Get(), pass);
+    Graphics::Blit(source.Get(), blurred.Get(), MakeOnce(material, HeightDataGenerater::BLUR_SHADER_NAME).Get(), pass);
     DestroyNow(source.Get());
     return blurred;
 }
@@ -66,7 +64,7 @@ Ref<Texture> Blur(Ref<Texture> source, int pass)
 Ref<RenderTexture> DrawHeightmap(Ref<Texture> mask)
 {
     static Ref<Material> material;
-    if (!material) material = New<Material>(FindShader(HeightDataGenerater::HEIGHTMAP_LERP_SHADER_NAME).Get());
+    if (!MakeOnce(material, HeightDataGenerater::HEIGHTMAP_LERP_SHADER_NAME)) material = New<Material>();
     material->SetTexture("_HeightMask", mask.Get());
     material->SetFloat("_DefaultHeight", Normalised(0));
     material->SetFloat("_TargetHeight", Normalised(HeightDataGenerater::TARGET_HEIGHT));
