@@ -1,0 +1,61 @@
+#include "camera/camera_manager.h"
+#include "host/device/screen_info.h"
+#include "host/device/video_clip.h"
+#include "host/kits/native_libraries.h"
+#include "host/render/camera.h"
+#include "host/render/device/gl/gl_device.h"
+#include "host/scene/game_object.h"
+#include "platform/videoplayer/tarn_player.h"
+#include "render/utility/textures/custom_firework_utility.h"
+#include "support/sample_game.h"
+
+#include <cstring>
+
+using namespace host;
+using namespace Draxen;
+using namespace Live::Engine::TarnPlayer;
+
+/// The sample as a small screen shows it.
+class DrawnGame : public SampleGame
+{
+protected:
+    DrawnGame()
+    {
+        ScreenInfo::width = 320, ScreenInfo::height = 180;
+        device.FillCaps();
+        RenderDevice::Use(&device);
+    }
+    ~DrawnGame() override { RenderDevice::Use(nullptr); }
+
+    GlDevice device;
+};
+
+TEST_ALONE(DrawnGame, ThePhoneGetsACamerasPictureAndAFireworkAPartOfTheScreen)
+{
+    PixelImage sent(TextureFormat::RGBA32, 1920, 1080);
+    sent.Open();
+    NativeLibraries::Define("videobuffer").Function("setBuffer", [&](const void* pixels, int width, int height) {
+        ASSERT_EQ(std::pair(width, height), std::pair(sent.width, sent.height));
+        std::memcpy(sent.bytes.data(), pixels, sent.bytes.size());
+    });
+    const Ref<Camera> camera = GameObject::Create("Camera")->AddComponent<Camera>();
+    const Transform& eye = Manager::CameraManager::worldCamera()->transform();
+    camera->transform().SetPositionAndRotation(eye.position(), eye.rotation());
+    camera->SetTargetTexture(New<RenderTexture>(320, 180, 24).Get());
+    VideoClip::Add("a.mp4", {.length = 9});
+    const auto player = TarnPlayer::Init(false, {.playMode = TarnPlayMode::NewBackGround});
+    player->Play({.url = "a.mp4"});
+    player->SetCamera(camera);
+    Play(0.2);
+    player->Stop();
+    const Color sky = sent.Get(960, 1000), ground = sent.Get(960, 20);
+    EXPECT_GT(sky.b, sky.g);
+    EXPECT_GT(ground.g, ground.b);
+
+    const Rect part{100, 60, 120, 80};
+    const auto cut = GraphicUtility::CustomFireworkUtility::GetScreenPart(part, 120, 80, {0, 1, 1, 1}, false);
+    PixelImage shown(TextureFormat::RGBA32, 120, 80);
+    ASSERT_TRUE(cut && device.Read(RenderTexture::display(), part, shown));
+    EXPECT_NE(shown.Get(5, 5), shown.Get(60, 40));
+    for (const auto& [x, y] : {std::pair{5, 5}, {60, 40}, {110, 75}}) EXPECT_EQ(cut->Pixels()->Get(x, y), shown.Get(x, y));
+}
