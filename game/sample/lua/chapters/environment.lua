@@ -45,7 +45,10 @@ local function lookIntoTheMirror()
     for _, eye in ipairs {BEHIND_HIM, FAR_AWAY} do
         view:UpdateCameraState(eye, Vector3(0, 0, 0), 45, 1)
         tour.await("the mirror to follow the camera", function() return isLive() == (eye == BEHIND_HIM) end, 1)
-        if isLive() then tour.picture("mirror") end
+        if isLive() then
+            tour.frames(2)  -- its first picture is what the camera saw before
+            tour.picture("mirror")
+        end
     end
 end
 

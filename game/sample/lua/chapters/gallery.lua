@@ -9,7 +9,9 @@ local AppFacade = Draxen.AppFacade
 local chapter = {title = "The gallery"}
 
 local PANEL = 17103
-local LAWN, GALLERY = Vector4(0, 0, -14, 0), Vector3(0, 0, -8)
+local LAWN, GALLERY, SKY = Vector4(0, 0, -14, 0), Vector3(0, 0, -8), Vector3(0, 5.8, -3)
+local BEFORE_THE_GALLERY = Vector3(0, 1.4, -13.6)
+local LINEAR, NO_EASING = 0, 0
 local MAKEUP = {shape = {}, lipstick = 1, lipColor = Vector4(0.95, 0.8, 0.7, 1), eyebrows = 1, decal = 1,
     decalPlace = Vector2(0.1, 0.2), decalSize = 0.1}
 
@@ -81,6 +83,19 @@ local function portrayTeam(board)
     board:StartRendering()
 end
 
+--- Takes a picture from elsewhere than the player's camera, without the names that would lie over it.
+local function pictureFrom(eye, name)
+    local ui, cameras, view = AppFacade.uiManager, AppFacade.cameraManager, Draxen.Game.VirtualCameraDialogue.New()
+    ui:HideTopLogo()
+    view:UpdateCameraState(eye, Vector3(0, 0, 0), 45, 1)
+    cameras:PushVirtualCamera(view, 0, LINEAR, NO_EASING)
+    tour.frames(2)
+    tour.picture(name)
+    cameras:PopVirtualCamera(view, 0, LINEAR, NO_EASING)
+    view:Dispose()
+    ui:RestoreTopLogo()
+end
+
 local function exhibit()
     local gallery = tour.place("Gallery/Gallery.prefab")
     gallery.transform.position = GALLERY
@@ -88,7 +103,7 @@ local function exhibit()
     portrayTrainees(component(gallery, "Trainees", "Draxen.Game.AvatarCapture.AvatarCaptureGuildTalentShow"))
     portrayTeam(component(gallery, "Board", "Draxen.Game.AvatarCapture.AvatarCaptureRunTime"))
     wait(0.5)
-    tour.picture("exhibition")
+    pictureFrom(BEFORE_THE_GALLERY, "exhibition")
 end
 
 local function launchFirework()
@@ -99,7 +114,7 @@ local function launchFirework()
     tour.afterwards(function() text:Destroy() end)
     close()
     local firework = tour.place("Gallery/Firework.prefab").transform
-    firework.position = GALLERY + Vector3(0, 5, 0)
+    firework.position = SKY
     Draxen.GraphicUtility.CustomFireworkUtility.SetTextureToGameObject(firework:Find("Text").gameObject, text)
     wait(1)
     tour.picture("firework")

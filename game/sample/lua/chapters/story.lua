@@ -5,6 +5,8 @@ local actors = require "game.actors"
 
 local chapter = {title = "Nell's book"}
 
+local LAWN, BESIDE_THE_BOOK = Vector4(0, 0, -10, 0), Vector4(-1.4, 0, -12.6, 180)
+
 local panel
 
 local function part(path, class)
@@ -22,7 +24,7 @@ end
 --- Draws Nell in front of the panel, which the world's camera shows meanwhile. Returns what ends that.
 local function showNell()
     local home = panel.transform.parent
-    local nell = actors.Actor("Nell", Vector4(0, 0, -16, 180), 1, "neighbour")
+    local nell = actors.Actor("Nell", BESIDE_THE_BOOK, 1, "neighbour")
     tour.afterwards(function() nell:remove() end)
     local body = tour.await("Nell's body", function()
         local root = nell.entity and nell.entity.modelView.skeletonView.skeletonRoot
@@ -131,7 +133,7 @@ local function close()
 end
 
 function chapter.play()
-    tour.afterwards(dz.me:standAt(dz.me.position))  -- his thumb leaves the stick, so ours is the only finger
+    tour.afterwards(dz.me:standAt(LAWN))  -- his thumb leaves the stick, so ours is the only finger
     local ui = Draxen.AppFacade.uiManager
     panel = ui:InstantiateUIView("Story", false, false)
     tour.afterwards(function() ui:DestroyUIView(panel) end)
