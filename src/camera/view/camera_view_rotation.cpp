@@ -64,7 +64,7 @@ void CameraView::UpdateCameraZ()
 
 void CameraView::UpdateCameraPosition()
 {
-    if (const auto me = AppFacade::me()) Game::RefreshBone(me->skeletonView(), followBone);
+    if (const auto me = AppFacade::me(); me && followBone) Game::RefreshBone(me->skeletonView(), followBone->name(), followBone);
     if (forbidManual && followBone) return transform().SetPositionAndRotation(followBone->position(), followBone->rotation());
     if (InAutoRotate()) return;
     SetTargetPosition();

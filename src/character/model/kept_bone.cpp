@@ -5,10 +5,10 @@
 namespace Draxen::Game
 {
 
-Ref<Transform> RefreshBone(const Ref<SkeletonView>& skeleton, Ref<Transform>& kept)
+Ref<Transform> RefreshBone(const Ref<SkeletonView>& skeleton, std::string_view name, Ref<Transform>& kept)
 {
-    if (kept && !(skeleton && skeleton->transform && kept->IsChildOf(*skeleton->transform)))
-        kept = skeleton ? skeleton->GetBone(kept->name()) : nullptr;
+    if (!kept || !skeleton || !skeleton->transform || !kept->IsChildOf(*skeleton->transform))
+        kept = skeleton ? skeleton->GetBone(name) : nullptr;
     return kept;
 }
 

@@ -34,8 +34,8 @@ Vector3 CombatEntity::GetBonePos(std::string_view bone) const
 
 float CombatEntity::GetHitHeight(bool isDamageNumber)
 {
-    Ref<Transform>& node = isDamageNumber ? hpHead1 : hpHeadHit;
-    if (!Game::RefreshBone(skeletonView(), node)) node = GetBone(isDamageNumber ? "HP_head1" : "HP_head_hit");
+    const Ref<Transform> node = isDamageNumber ? Game::RefreshBone(skeletonView(), "HP_head1", hpHead1)
+                                               : Game::RefreshBone(skeletonView(), "HP_head_hit", hpHeadHit);
     return node ? node->position().y - positionAgent->position().y : 1;
 }
 

@@ -20,6 +20,7 @@ void CombatEntity::InitVehicleEnt(EntityVehicle* vehicle, std::string_view playe
     InitVehicleCopy(vehicle ? vehicle->id : 0);
     playerVehicleBone = GetBone(playerBone);
     vehicleOffset = offset;
+    if (vehicle) vehicle->bearerBone = playerBone;
     if (vehicle && playerVehicleBone)
         vehicle->SetAgentPositionAndRotation(playerVehicleBone->position() + offset, playerVehicleBone->rotation());
 }
@@ -44,7 +45,7 @@ void CombatEntity::UpdateVehicleEnt()
     if (!vehicle || vehicle->Carries(id)) return;  // or each would push the other
     if (isMainPlayer())
         vehicle->SetAgentPositionAndRotation(positionAgent->position(), positionAgent->rotation());
-    else if (const Ref<Transform> bone = Game::RefreshBone(skeletonView(), playerVehicleBone))
+    else if (const Ref<Transform> bone = Game::RefreshBone(skeletonView(), vehicle->bearerBone, playerVehicleBone))
         vehicle->SetAgentPositionAndRotation(bone->position() + vehicleOffset, bone->rotation());
 }
 

@@ -94,6 +94,27 @@ TEST_F(PlayerTest, ACarriedVehicleFollowsItsBearerUntilHePutsItDown)
     EXPECT_EQ(sledge->GetPositionVec3(), Vector3(21, 0, 20));
 }
 
+TEST_F(PlayerTest, WhoIsCarriedFollowsANewBodyThatComesLate)
+{
+    const auto bearer = Spawn<EntityPlayer>(1), rider = Spawn<EntityPlayer>(2);
+    const auto sledge = Spawn<Draxen::Entites::EntityVehicle>(3), swing = Spawn<Draxen::Entites::EntityVehicle>(4);
+    for (Entity* entity : std::initializer_list<Entity*>{bearer.Get(), swing.Get()}) GiveModel(*entity);
+    sledge->VehicleLoadPlayer(bearer.Get(), "head", "", {}, false, true, false);
+    swing->VehicleLoadPlayer(rider.Get(), "", "head", {}, false, false, false);
+    for (const float height : {0.0f, 3.0f}) {  // no body, then a higher one
+        for (const auto& entity : {bearer->skeletonView(), swing->skeletonView()}) {
+            if (height == 0)
+                DestroyNow(&entity->skeletonRoot->gameObject());
+            else
+                AddNode("head", *(entity->skeletonRoot = AddNode("Bip001", *entity->transform)), {0, height, 0});
+        }
+        bearer->CommonUpdate();
+        swing->CommonLateUpdate();
+        if (height > 0) EXPECT_EQ(sledge->GetPositionVec3().y, height);
+        EXPECT_EQ(rider->GetPositionVec3().y, height);
+    }
+}
+
 TEST_F(PlayerTest, ASwingTurnsItsRidersUnlessTheyAreToLookAhead)
 {
     const auto rider = Spawn<EntityPlayer>(1), guest = Spawn<EntityPlayer>(2);

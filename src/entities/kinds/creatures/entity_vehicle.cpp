@@ -86,7 +86,7 @@ void EntityVehicle::FollowNewBodies()
 
 void EntityVehicle::Carry(CombatEntity& rider, std::string_view vehicleBone, Vector3 offset)
 {
-    PlaceRider(rider.id, seats[rider.id] = Seat{GetBone(vehicleBone), offset});
+    PlaceRider(rider.id, seats[rider.id] = Seat{std::string(vehicleBone), GetBone(vehicleBone), offset});
     rider.HoldPosition(*this);
     if (rider.isFreeFall()) rider.SetFreeFall(false);
     rider.vehicleForbidMoveAnim = true;
@@ -106,6 +106,7 @@ void EntityVehicle::VehicleUnloadPlayer(uint32_t entityId, CombatEntity* entity,
         player->HangOffVehicle(skeletonView()->transform.Get());
     } else if (followedRider) {
         entity->RemoveVehicleEnt();
+        bearerBone.clear();
         const Vector3 place = entity->positionAgent->position();
         SetAgentPositionAndRotation({place.x, place.y, place.z, entity->GetServerPosAngle()});
     }
@@ -142,7 +143,7 @@ void EntityVehicle::PlaceRider(uint32_t riderId, Seat& seat)
 {
     const Ref<CombatEntity> rider = riderId != 0 ? AppFacade::entityManager->GetCombatEntity(riderId) : nullptr;
     if (!rider) return;
-    Game::RefreshBone(skeletonView(), seat.bone);
+    Game::RefreshBone(skeletonView(), seat.boneName, seat.bone);
     const Transform& agent = *rider->positionAgent;
     const Vector3 position = seat.bone ? seat.bone->position() + seat.offset : GetPositionVec3();
     const bool isTurned = seat.bone && !MathUtil::Approximately(seat.bone->rotation(), agent.localRotation());

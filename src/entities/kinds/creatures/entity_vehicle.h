@@ -29,6 +29,7 @@ public:
 
     bool moveWithPlayer = false;  // it hangs on the main player
     bool vehicleToMan = false;    // it follows its rider; this stays for later riders
+    std::string bearerBone;       // of the character that it follows
     bool copyVehicle = false;     // it takes its rider's positions
     bool hasRouteId = false;
     bool isSwing = false;  // riders are placed in the update, not the late update
@@ -37,6 +38,7 @@ public:
 
 private:
     struct Seat {
+        std::string boneName;
         Ref<Transform> bone;  // without one the rider is at the position agent
         Vector3 offset;       // along the world's axes
         bool forbidUpdateRot = false;
