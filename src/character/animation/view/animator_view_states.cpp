@@ -141,9 +141,12 @@ void AnimatorView::UpdateParamValues()
     if (const auto fighter = entity.As<Entites::CombatEntity>()) {
         isFlyCombat = fighter->isFlyCombat;
         isDivingCombat = fighter->isDivingCombat;
+        if (fighter->InCombat()) SetBool(ANIM_IN_COMBAT_HASH, true);
     }
     isFly = entity->isFly();
     isInDiving = entity->isInDiving();
+    entityDead |= entity->InDeadState();
+    isJumping |= entity->IsJumping();
 
     if (const std::optional<int> posture = PostureOf(*entity)) {
         const bool wasForbidden = std::exchange(forbidAnim, false);

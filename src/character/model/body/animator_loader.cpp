@@ -145,6 +145,8 @@ void AnimatorLoader::ReplaceView(bool playable, AnimatorController* controller)
     if (former) {
         former->DestroyAllPlayable();
         animatorView->TakeOver(*former);
+    } else {
+        animatorView->isFloating = std::exchange(wasFloating, false);
     }
     animator->SetController(controller);
     animatorView->InitAnimatorView(playable, isMainPlayer, entityId, animator.Get());
@@ -168,7 +170,10 @@ void AnimatorLoader::DestroyAllModel()
 {
     ReleaseController();
     if (const auto task = std::exchange(aniLoader, nullptr)) task->Destroy();
-    if (const auto view = std::exchange(animatorView, nullptr)) view->DestroyAllPlayable();
+    if (const auto view = std::exchange(animatorView, nullptr)) {
+        wasFloating = isMainPlayer && view->isFloating;
+        view->DestroyAllPlayable();
+    }
     if (const auto events = std::exchange(animatorEventView, nullptr)) events->OnDestroyView();
     animator = nullptr;
     lastBundlePath.clear();
