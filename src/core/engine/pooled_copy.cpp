@@ -78,7 +78,8 @@ void PooledCopy::EvictGuests(Transform* home) const
 {
     const auto isAsNoted = [&](const Node& node) {
         const auto transform = TransformOf(node);
-        return transform && transform->childCount() == node.childCount;
+        if (!transform || transform->childCount() != node.childCount) return false;
+        return node.parent < 0 || transform->parent() == TransformOf(tree->nodes[static_cast<size_t>(node.parent)]).Get();
     };
     if (std::ranges::all_of(tree->nodes, isAsNoted)) return;
 

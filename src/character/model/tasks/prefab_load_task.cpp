@@ -4,6 +4,7 @@
 #include "app/const/assets.h"
 #include "app/const/files.h"
 #include "character/model/model_piece.h"
+#include "core/engine/pooled_copy.h"
 #include "core/text.h"
 #include "entities/managers/entity_cache_manager.h"
 #include "host/scene/game_object.h"
@@ -96,7 +97,9 @@ void PrefabLoadTask::Destroy()
     if (wasSpawning) return cache->CancelSpawn(bundlePath, spawnCallback());
     // An instance that was destroyed with its wearer is returned too, or its pool would count it for ever.
     const bool isReturned = instance.Id() == 0 || cache->Despawn(bundlePath, instance);
-    if (!isReturned) DestroyLater(instance.Get());  // its pool was cleared while it was worn
+    if (isReturned || !instance) return;
+    PooledCopy::Shelve(*instance, nullptr, true);  // what hangs on it stays
+    DestroyLater(instance.Get());                  // its pool was cleared while it was worn
 }
 
 }
