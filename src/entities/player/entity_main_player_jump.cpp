@@ -148,7 +148,7 @@ void EntityMainPlayer::CheckFreeFall(float x, float y, float z, float checkLengt
     int customData = 0;
     if (AppFacade::voxelManager->GetVoxelHeightAndCustomData(origin, height, customData) && origin.y - height <= length) return;
 
-    freeFallSpeed = 0;
+    freeFallSpeed = std::numeric_limits<float>::min();  // above 0, so that it goes on when the area ends at once
     if (isInRide()) {
         Mark(Mode::FreeFall, true);
     } else if (animatorView()) {

@@ -22,6 +22,14 @@ static void AnimateAlways(MovableEntity& entity)
     entity.ChangeAnimatorCullMode(static_cast<int>(AnimatorCulling::AlwaysAnimate));
 }
 
+static void AnimateWithMount(EntityPlayer& rider)
+{
+    AnimateAlways(rider);
+    if (!rider.modelView || !rider.modelView->horseAnim) return;
+    rider.modelView->horseAnim->skipFrame = SkipFrameMode::ForceNotSkip;
+    rider.modelView->horseAnim->culling = AnimatorCulling::AlwaysAnimate;
+}
+
 static void Unseat(uint32_t passengerId)
 {
     const auto passenger = AppFacade::entityManager->GetMovableEntity(passengerId);
@@ -75,11 +83,7 @@ void EntityPlayer::SetMultiplayerHorse(uint32_t entId, std::string_view bone, fl
     const auto passenger = AppFacade::entityManager->GetMovableEntity(entId);
     if (passenger.Get() == this) return;
     multiplayerHorseDict[entId] = bone;
-    AnimateAlways(*this);
-    if (modelView && modelView->horseAnim) {
-        modelView->horseAnim->skipFrame = SkipFrameMode::ForceNotSkip;
-        modelView->horseAnim->culling = AnimatorCulling::AlwaysAnimate;
-    }
+    AnimateWithMount(*this);
     if (!passenger) return;
 
     const auto sitDown = [rider = Ref(this), entId, passenger, offset, footBottomOffset] {
@@ -116,10 +120,12 @@ void EntityPlayer::DeleteAllMultiplayerHorse()
 
 void EntityPlayer::UpdateMultiplayerHorse()
 {
+    if (multiplayerHorseDict.IsEmpty()) return;
+    AnimateWithMount(*this);  // new bodies have animators of their own
     for (const auto& [passengerId, boneName] : multiplayerHorseDict) {
         const auto passenger = AppFacade::entityManager->GetMovableEntity(passengerId);
         if (!passenger) continue;
-        AnimateAlways(*passenger);  // a new body has an animator of its own
+        AnimateAlways(*passenger);
         const Ref<Transform> bone = GetBone(boneName);
         if (!bone) {
             passenger->ForceToVoxelPos(false);

@@ -260,6 +260,13 @@ TEST_F(MainPlayerTest, AFallKeepsToItsTopSpeedAndItsEndMayDestroyThePlayer)
 {
     GiveModel(*me);
     GiveAnimator(*me, {"idle"});
+    me->SetInMobileArea(true);
+    me->SetAgentPos({20, 8, 20});
+    me->CheckMobileFreeFall();
+    me->SetInMobileArea(false);  // before he has fallen at all
+    Play(4);
+    EXPECT_NEAR(Position().y, 0, 0.01f);
+
     std::vector<bool> heard;
     me->actionSpecialFreeFall = [&](bool falls) {
         heard.push_back(falls);
