@@ -108,8 +108,13 @@ void CombatEntity::StartBitten(CombatEntity* other, std::string_view boneName)
     const Ref<Transform> root = TransformEx::FindRecursive(transform.Get(), "ModelRoot");
     if (!jaw || !root) return;
 
-    const auto onCopied = [self = Ref<CombatEntity>(this), bone = std::string(boneName)](Ref<GameObject> copy) {
-        if (self && copy) self->OnInstantiateBiteBody(copy, bone);
+    const auto onCopied = [self = Ref<CombatEntity>(this), biter = Ref(other),
+                           bone = std::string(boneName)](Ref<GameObject> copy) {
+        const bool isInJaw = copy && Live(biter) && copy->transform().IsChildOf(*biter->transform);
+        if (self && isInJaw)
+            self->OnInstantiateBiteBody(copy, bone);
+        else
+            DestroyLater(copy.Get());  // the biter has lost his body meanwhile
     };
     const int taskId = AppFacade::resManager->ResInstantiateAsync(nullptr, &root->gameObject(), jaw.Get(), false, onCopied, Id());
     if (taskId != 0) biteTaskIds.push_back(taskId);
