@@ -193,7 +193,6 @@ void PlayerMotorView::SendFreeStep(Vector3 direction, int yDir)
 
 void PlayerMotorView::StickFlyCombat()
 {
-    if (!p->isFlyBoost) UpdateBoostFly();
     UpdateFlyVertSpeed();
     UpdateFlyForwardSpeed();
     const Vertical input = FlyInput();
@@ -240,7 +239,6 @@ void PlayerMotorView::CheckFlyShowStop()
 void PlayerMotorView::UpdateFreeFlight()
 {
     if (inFlyNav || p->NavAgentActive() || inSpaceFlyNav) {
-        if (!p->isFlyBoost) UpdateBoostFly();
         UpdateFlyMoveState();
         return UpdateFlyNavi();
     }

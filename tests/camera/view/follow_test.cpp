@@ -2,6 +2,7 @@
 #include "camera/view/camera_hit_check.h"
 #include "camera/view/camera_socket_sping_solver.h"
 #include "camera/view/view_test.h"
+#include "movement/motor/player_motor_view.h"
 #include "support/movement_mode.h"
 
 using FollowTest = ViewTest;
@@ -355,6 +356,19 @@ TEST_F(FollowTest, FlightBoostsAndFights)
     cameras->ExitFlyBoostMove();
     Frames(5);
     EXPECT_NEAR(camera->fieldOfView, 45, 0.01f);
+
+    const auto motor = static_cast<PlayerMotorView*>(me->motorView().Get());
+    motor->HandleStickMove({0, 1});
+    for (const bool boosts : {true, false}) {
+        me->isFlyBoost = boosts;
+        me->flyShow = !boosts;  // it may end in any kind of flight
+        motor->CommonUpdate();
+        Frames(5);
+        EXPECT_NEAR(camera->fieldOfView, boosts ? 60 : 45, 0.01f);
+    }
+    motor->HandleStickMove({});
+    me->flyShow = false;
+
     view->enterBoostFOVCurve = {};
     cameras->EnterFlyBoostMove();
     Frames(0.1f);
