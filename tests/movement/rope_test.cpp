@@ -143,6 +143,12 @@ TEST_F(RopeTest, TheScriptsTightenDipAndHideTheLine)
     EXPECT_FALSE(line->enabled());
     rod->SetRodLastPointDownValue(0.5f);
     EXPECT_EQ(tip.localPosition(), (Vector3{0, 3, 2})) << "no bone tells which way is down";
+
+    rod->Init(&model->transform(), 1.1f, 0, true);
+    const Vector3 end = rod->ropeComp().particles().back().position;
+    Play(0.5f);
+    EXPECT_TRUE(line->enabled());
+    EXPECT_NE(rod->ropeComp().particles().back().position, end) << "the new line swings";
 }
 
 TEST_F(RopeTest, ACallbackMayDestroyTheRod)

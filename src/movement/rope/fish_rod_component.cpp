@@ -66,10 +66,13 @@ void FishRodComponent::Destroy()
         bone.tran->SetLocalRotation(bone.oriLocalRotate);
     }
     bones.clear();
+    rope.ActiveLine(true);  // the rod's next line is seen
     rope.Destroy();
+    active = true;
     state = IDLE;
     isStraightLine = false;
     fishTran = {};
+    curRodBendDistance = 0;
 }
 
 bool FishRodComponent::LateUpdate()
