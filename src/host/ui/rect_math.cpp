@@ -1,15 +1,32 @@
 #include "host/ui/rect_math.h"
 
 #include "host/render/camera.h"
+#include "host/render/textures/render_texture.h"
 #include "host/scene/rect_transform.h"
 
 namespace host
 {
 
+/// The camera's pixels for each of the screen's.
+static Vector2 PictureScale(const Camera& camera)
+{
+    const RenderTexture& screen = RenderTexture::display();
+    const Rect pixels = camera.pixelRect(), share = camera.rect;
+    if (share.width <= 0 || share.height <= 0) return Vector2::One;
+    return {pixels.width / share.width / static_cast<float>(screen.width()),
+            pixels.height / share.height / static_cast<float>(screen.height())};
+}
+
+bool RectMath::IsInView(Vector2 screen, const Camera& camera)
+{
+    return camera.pixelRect().Contains(Vector2::Scale(screen, PictureScale(camera)));
+}
+
 Ray RectMath::RayThrough(Vector2 screen, const Camera* camera)
 {
     constexpr float Away = 10'000;
-    return camera ? camera->ScreenPointToRay(screen) : Ray(screen.WithZ(-Away), Vector3::Forward);
+    if (!camera) return {screen.WithZ(-Away), Vector3::Forward};
+    return camera->ScreenPointToRay(Vector2::Scale(screen, PictureScale(*camera)));
 }
 
 static bool Meets(const RectTransform& rect, const Ray& ray, Vector3& out)
@@ -35,7 +52,9 @@ bool RectMath::ScreenToLocal(const RectTransform& rect, Vector2 screen, const Ca
 
 Vector2 RectMath::WorldToScreen(Vector3 point, const Camera* camera)
 {
-    return camera ? camera->WorldToScreenPoint(point).XY() : point.XY();
+    if (!camera) return point.XY();
+    const Vector2 scale = PictureScale(*camera), inPicture = camera->WorldToScreenPoint(point).XY();
+    return {inPicture.x / scale.x, inPicture.y / scale.y};
 }
 
 bool RectMath::Contains(const RectTransform& rect, Vector2 screen, const Camera* camera)

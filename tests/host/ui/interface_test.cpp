@@ -3,6 +3,7 @@
 #include "host/render/camera.h"
 #include "host/render/device/recording_device.h"
 #include "host/render/mesh.h"
+#include "host/render/textures/render_texture.h"
 #include "host/ui/layout/size_fitter.h"
 #include "host/ui/text/text.h"
 #include "support/ui_test.h"
@@ -46,9 +47,17 @@ TEST_F(UiTest, ANameInTheWorldIsTapped)
     InputDriver::Tap(screen + Vector2{0, 20});
     EXPECT_EQ(Tapped::names, "name ");
 
+    const Ref<RenderTexture> half = New<RenderTexture>(960, 540, 0);
+    camera->SetTargetTexture(half.Get());  // the scene is drawn smaller; fingers still count the screen's pixels
+    EXPECT_LT(Vector2::Distance(InputDriver::CentreOf(name->gameObject()), screen), 0.01f);
+    InputDriver::Tap(screen);
+    EXPECT_EQ(Tapped::names, "name name ");
+    camera->SetTargetTexture(nullptr);
+    DestroyNow(half.Get());
+
     Add("window", {1920, 1080})->gameObject().AddComponent<Tapped>();  // an overlay comes first
     InputDriver::Tap(screen);
-    EXPECT_EQ(Tapped::names, "name window ");
+    EXPECT_EQ(Tapped::names, "name name window ");
 }
 
 TEST_F(UiTest, TheInterfacesCanvasesComeWithTheApplication)

@@ -39,7 +39,7 @@ void Raycaster::AddHits(const PointerEvent& event, std::vector<PointerHit>& hits
     const Ref<Canvas> canvas = gameObject().GetComponent<Canvas>();
     if (!canvas || !canvas->IsActive()) return;
     const Camera* camera = canvas->eventCamera();
-    if (camera && !camera->pixelRect().Contains(event.position)) return;
+    if (camera && !RectMath::IsInView(event.position, *camera)) return;
 
     const Ray ray = RectMath::RayThrough(event.position, camera);
     const std::vector<Graphic*>& graphics = canvas->graphics();
