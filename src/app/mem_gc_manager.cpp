@@ -18,6 +18,7 @@ namespace Draxen::Manager
 void MemGCManager::Init()
 {
     autoMemoryCleanUp = false;
+    lowMemoryOptions = 0;
     Application::lowMemory.Add(this, &MemGCManager::OnApplicationLowMemory);
 }
 

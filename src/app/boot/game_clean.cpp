@@ -77,7 +77,9 @@ Routine GameClean::DoGameClean()
     Musician::MusicianConfig::Inst().Clear();
     Utility::UIUtil::DestroyLeftStages();
     AppFacade::instance().DestroyAllManager();
-    Audio::RuntimeManager::OnRemoteConfigChange();  // the next scripts may answer otherwise
+    AppFacade::gameManager->ClearGameConfig();  // the next scripts may answer otherwise
+    AppFacade::gameManager->CloseAutoWhisperAFk();
+    Audio::RuntimeManager::OnRemoteConfigChange();
     Update::VersionInterface::EndAll();
     Manager::ServerListUpdater::instance().EndAll();
     InitScene::MessageBoxProxy::Instance().CloseAll();

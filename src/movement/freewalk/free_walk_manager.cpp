@@ -38,7 +38,7 @@ void FreeWalkManager::LeaveFreeWalk()
 void FreeWalkManager::Destroy()
 {
     SaveLastPosition();
-    FREE_WALK_MODE = false;  // the next scripts begin online
+    FREE_WALK_MODE = underWaterEffectIsOn = false;  // the next scripts begin online
     actionShellCreated = nullptr;
     actionInitCamera = nullptr;
 }

@@ -25,6 +25,8 @@ using VoxelRuntime::VoxelLayer;
 using VoxelRuntime::VoxelVector3;
 using Voxels = VoxelRuntime::VoxelRuntime;
 
+static const int UsualClimbHeight = MoveUtil::actorRayHeightCm;  // before any scripts
+
 VoxelManager::VoxelManager() = default;
 VoxelManager::~VoxelManager() = default;
 
@@ -44,6 +46,7 @@ void VoxelManager::Destroy()
     enterSpace = false;
     sceneId = 0;
     isSceneLoading = true;
+    SetClimbHeight(UsualClimbHeight);
     BaseManager::Destroy();
 }
 

@@ -17,7 +17,7 @@ void ScreenOriManager::Init()
 
 void ScreenOriManager::Destroy()
 {
-    if (!CheckIsPortraitMode()) return;
+    if (!CheckIsPortraitMode() && _checkCor.finished()) return;  // nor is it turning
     RotateToPortrait(false);
     if (_checkCor) AppFacade::coroutineManager->EndCoroutine(std::exchange(_checkCor, {}));
 }

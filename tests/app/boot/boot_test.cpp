@@ -128,6 +128,8 @@ TEST_ALONE(Booted, StartsAgainInTheSameProcess)
     for (const char* close : {"function close() end", "function close() error('no') end"}) {
         const CapturedLog log;
         const size_t earlier = Records().size();
+        const bool answer = AppFacade::gameManager->GetGameConfig(1);
+        AppFacade::gameManager->UpdateGameConfig(1, !answer);
         AppFacade::luaManager->DoString(close);
         AppFacade::luaManager->DoString("before = true");
         Root::Instance().ChangeStateAsync<GameState::GameClean>();
@@ -135,6 +137,7 @@ TEST_ALONE(Booted, StartsAgainInTheSameProcess)
         for (const char* ofTheFirstStart : {"Install", "Activation"})
             EXPECT_EQ(Records().find(ofTheFirstStart, earlier), std::string::npos);
         EXPECT_EQ(Lua("before").kind, Kind::None);
+        EXPECT_EQ(AppFacade::gameManager->GetGameConfig(1), answer) << "the new scripts answer";
         EXPECT_EQ(Lua("require('game.scene').id").As<int>(), 101);
     }
 }

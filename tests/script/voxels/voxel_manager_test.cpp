@@ -286,7 +286,6 @@ TEST_F(VoxelManagerTest, AnswersTheScriptsAndWhoeverPlansAWay)
     const int climb = Utility::MoveUtil::actorRayHeightCm;
     lua->DoString("voxels:SetClimbHeight(80)");
     EXPECT_FLOAT_EQ(Utility::MoveUtil::actorRayHeight, 0.8f);
-    voxels->SetClimbHeight(climb);
 
     Vector3 normal;
     EXPECT_TRUE(voxels->Raycast({5, 1, 5}, {15, 1, 5}, point, data));
@@ -306,4 +305,7 @@ TEST_F(VoxelManagerTest, AnswersTheScriptsAndWhoeverPlansAWay)
     EXPECT_FALSE(voxels->CheckSpaceNavHasPath({5, 1, 5}, {15, 1, 5}, 9, true));
     EXPECT_TRUE(voxels->GetVoxelAvoidColliderPos({20, 1, 5}, 0.5f, 2, true, point));
     EXPECT_LT(Vector3::Distance(point, {20, 1, 5}), 1);
+
+    voxels->Destroy();  // as a restart does
+    EXPECT_EQ(Utility::MoveUtil::actorRayHeightCm, climb);
 }

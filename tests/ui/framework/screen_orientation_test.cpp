@@ -35,6 +35,10 @@ TEST(ScreenOrientation, IsForcedOnDevicesThatIgnoreIt)
             EXPECT_EQ(changes, 1);
         }
     }
+    orientation->RotateToPortrait(true);
+    orientation->Destroy();  // while it turns
+    FrameLoop::RunFor(1);
+    EXPECT_FALSE(ScreenOriManager::CheckIsPortraitMode());
     Scenes::UnloadAll();
     FreeEnded();
 }
