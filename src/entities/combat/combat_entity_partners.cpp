@@ -110,8 +110,8 @@ void CombatEntity::StartBitten(CombatEntity* other, std::string_view boneName)
 
     const auto onCopied = [self = Ref<CombatEntity>(this), biter = Ref(other),
                            bone = std::string(boneName)](Ref<GameObject> copy) {
-        const bool isInJaw = copy && Live(biter) && copy->transform().IsChildOf(*biter->transform);
-        if (self && isInJaw)
+        const Ref<Transform> jaw = Live(biter) ? biter->GetBone(bone) : nullptr;
+        if (self && copy && jaw && copy->transform().parent() == jaw.Get())
             self->OnInstantiateBiteBody(copy, bone);
         else
             DestroyLater(copy.Get());  // the biter has lost his body meanwhile

@@ -117,6 +117,10 @@ TEST_ALONE(KindsTest, ABiteHangsACopyInTheJawAndHidesTheBitten)
     EXPECT_EQ(cameras->GetCameraLootAtTrans(), own);
     EXPECT_LT(Vector3::Distance(cameras->GetCameraFocusPos(), own->position()), 0.1f);
     EXPECT_FALSE(cameras->IsLayerCulling(PlayerLayer));
+
+    Run("sheep:StartBitten(wolf, 'Bip001 Head') wolf:OnDestroyEntity()");  // before the copy comes
+    Play(0.5f);
+    EXPECT_TRUE(sheep->isModelVisible);
 }
 
 TEST_ALONE(KindsTest, AMiniGamePieceHasOneTriggerOfItsLatestSize)

@@ -134,6 +134,16 @@ TEST_F(PlayerTest, ASwingTurnsItsRidersUnlessTheyAreToLookAhead)
     EXPECT_EQ(rider->GetPositionVec3(), Vector3(30, 0, 30));
 }
 
+TEST_F(PlayerTest, ANewBodyLearnsWhatItsCharacterDoes)
+{
+    const auto player = Spawn<EntityPlayer>(1);
+    GiveModel(*player);
+    player->isJumping = true;
+    player->ChangeState(Draxen::Entites::ENTITY_STATE::DEAD);
+    GiveAnimator(*player, {"idle_p", "die"});
+    EXPECT_TRUE(player->animatorView()->isJumping && player->animatorView()->entityDead);
+}
+
 TEST_F(PlayerTest, TheRevivedMayMoveAgainUnlessTheyFlyOrDive)
 {
     const auto player = Spawn<EntityPlayer>(1);
