@@ -53,9 +53,24 @@ void DisplayController::Prop::Unload()
     *this = {};
 }
 
+void DisplayController::RememberWorld()
+{
+    if (const Ref<DisplayController> earlier = Shown()) {
+        initializeFps = earlier->initializeFps;
+        worldLodCenter = earlier->worldLodCenter;
+        worldSkinMaskMode = earlier->worldSkinMaskMode;
+        return;
+    }
+    const auto powerSaving = AppFacade::staticRenderMgr;
+    initializeFps = powerSaving ? powerSaving->NormalFrameRate() : Application::targetFrameRate;
+    worldLodCenter = AnimatorLod::center;
+    worldSkinMaskMode = Game::ShaderView::isInPlayer;
+}
+
 void DisplayController::Init()
 {
     if (std::exchange(isInit, true)) return;
+    RememberWorld();
     mainLightRoot.Load(PlayerSceneConst::MAIN_LIGHT_DATA_PATH);
     environment.Load(PlayerSceneConst::SCENE_EFFECT_DATA_PATH);
     cameraSetting.Load(PlayerSceneConst::CAMERA_SETTING_DATA_PATH);
@@ -63,7 +78,7 @@ void DisplayController::Init()
     shadowMapPlaneGO = GameObject::Find("ShadowMapPlane");
 
     avatarTransform = transform().Find("PlayerBody/CharSelAvatar");
-    worldLodCenter = std::exchange(AnimatorLod::center, avatarTransform);
+    AnimatorLod::center = avatarTransform;
     if (const Ref<Transform> cameraNode = transform().Find("MainCamera"))
         displayCamera = cameraNode->gameObject().InChildren<Camera>();
     if (!displayCamera) return;
@@ -93,8 +108,6 @@ void DisplayController::SetOffLineOnlineMode(bool isOffLineMode)
 
     if (const auto grab = displayCamera->gameObject().GetComponent<CommandBuf::GrabCommandBuffer>()) grab->SetForceGrab(true, 1);
     UpdateShaderDefaultProperty();
-    const auto powerSaving = AppFacade::staticRenderMgr;
-    initializeFps = powerSaving ? powerSaving->NormalFrameRate() : Application::targetFrameRate;
 }
 
 void DisplayController::CreateCameraTransfer()
@@ -171,7 +184,10 @@ void DisplayController::SetEnvFmodEnable(bool enable)
 
 void DisplayController::OnDestroy()
 {
-    Application::targetFrameRate = initializeFps;
+    if (!IsReplaced()) {
+        Application::targetFrameRate = initializeFps;
+        Game::ShaderView::isInPlayer = worldSkinMaskMode;
+    }
     if (AnimatorLod::center == avatarTransform) AnimatorLod::center = worldLodCenter;
     for (Prop* prop : {&mainLightRoot, &cameraSetting, &environment}) prop->Unload();
     if (!isOfflineMode) LeaveOnline();
@@ -194,7 +210,7 @@ void DisplayController::LeaveOnline()
         AppFacade::inputManager->eventInGameCameraZoom.Remove(this);
     }
     if (AppFacade::cameraManager) AppFacade::cameraManager->WithdrawCameraMask(displayCamera);
-    if (AppFacade::qualityManager) {
+    if (AppFacade::qualityManager && !IsReplaced()) {
         if (AppFacade::lightManager) AppFacade::qualityManager->OnMainLightChanged(AppFacade::lightManager->target.Get());
         AppFacade::qualityManager->SetInZOVIShadow(false);
     }

@@ -124,6 +124,7 @@ private:
     };
 
     // Setting up and ending
+    void RememberWorld();
     void CreateCameraTransfer();
     void CreateLightTransfer();
     void PrepareOffline();
@@ -145,6 +146,8 @@ private:
 
     // Rendering
     void ApplyOnlineQuality();
+    static Ref<DisplayController>& Shown();
+    bool IsReplaced() const;  // another stage has been opened since
     void EnterShowMode();
     void PlaceShadowCentre();
     bool EaseShadows(int index, float share);
@@ -169,9 +172,10 @@ private:
     int curPhysiqueID = 0;
     int isRefreshFacialTexCounter = 0;
 
-    // The world's own, given back at the end
+    // The world's own, given back at the end by the stage that is shown then
     int initializeFps = 0;
     Ref<Transform> worldLodCenter;
+    bool worldSkinMaskMode = false;
 
     bool haveChange = false;
     float cameraMoveTimer = 0;

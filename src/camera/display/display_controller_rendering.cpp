@@ -55,24 +55,30 @@ void DisplayController::ApplyOnlineQuality()
     }
 }
 
+/// The stage that has the show mode: the one that was opened last. An earlier one may end after that.
+Ref<DisplayController>& DisplayController::Shown()
+{
+    static Ref<DisplayController> stage;
+    return stage;
+}
+
 void DisplayController::EnterShowMode()
 {
+    Shown() = this;
     Game::CharacterUtil::EnableShowMode();
     UpdateAAState();
     UpdateDOFState();
     if (AppFacade::shadowManager) AppFacade::shadowManager->SetNotCustomSoftShadowSampleByLevel(false);
 }
 
-/// The stage that has the show mode: the one that was opened last. An earlier one may end after that.
-static Ref<DisplayController>& Shown()
+bool DisplayController::IsReplaced() const
 {
-    static Ref<DisplayController> stage;
-    return stage;
+    return Shown() && Shown().Get() != this;
 }
 
 void DisplayController::SetShowModeEnable(bool value)
 {
-    if (!value && Shown() && Shown() != this) return;
+    if (!value && IsReplaced()) return;
     Shown() = value ? this : nullptr;
     if (value) {
         Game::CharacterUtil::EnableShowMode();

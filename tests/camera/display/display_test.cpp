@@ -1,4 +1,5 @@
 #include "activities/home/open_fast_point_light.h"
+#include "app/const/shader_config_data.h"
 #include "camera/camera_manager.h"
 #include "camera/display/display_controller.h"
 #include "camera/display/display_light_transfer.h"
@@ -11,12 +12,14 @@
 #include "character/facial/facial_animation_component.h"
 #include "character/lighting/light_manager.h"
 #include "character/model/model_view.h"
+#include "character/render/shader_view.h"
 #include "core/text.h"
 #include "entities/player/entity_main_player.h"
 #include "host/animation/animator.h"
 #include "host/animation/animator_lod.h"
 #include "host/render/camera.h"
 #include "host/render/materials/material.h"
+#include "host/render/materials/shader_globals.h"
 #include "host/render/quality_settings.h"
 #include "host/render/renderer.h"
 #include "host/scene/application.h"
@@ -238,6 +241,27 @@ TEST_ALONE(StageTest, AVirtualCameraOverridesItAndClosingGivesTheWorldItsOwnBack
     EXPECT_EQ(Manager::CameraManager::worldCamera()->cullingMask, worldMask);
     EXPECT_EQ(Application::targetFrameRate, 24);
     EXPECT_FALSE(GameObject::Find("curLight") || GameObject::Find("ShadowMapPlane"));
+}
+
+TEST_ALONE(StageTest, AStageThatReplacesAnotherStaysShownAndStillGivesTheWorldItsOwnBack)
+{
+    const auto isShown = [] { return ShaderGlobals::IsKeywordEnabled(Const::ShaderConfigData::SHOW_MODE_KEYWORD); };
+    stage->ScaleCamera(-1);
+    EXPECT_EQ(Application::targetFrameRate, 60);
+    const Ref<DisplayController> next = Utility::UIUtil::InstantiatePlayerSceneDisplayPlayer();
+    next->ResetPlayerModel(2, false, false);
+    Utility::UIUtil::DestroyPlayerSceneDisplayPlayer(stage.Get());
+    Play(0.1);
+    ASSERT_FALSE(stage);
+    EXPECT_TRUE(isShown());
+    EXPECT_EQ(Application::targetFrameRate, 60) << "it still eases";
+    EXPECT_EQ(AnimatorLod::center, next->transform().Find("PlayerBody/CharSelAvatar"));
+
+    Utility::UIUtil::DestroyPlayerSceneDisplayPlayer(next.Get());
+    Play(0.1);
+    EXPECT_FALSE(isShown() || Game::ShaderView::isInPlayer);
+    EXPECT_EQ(Application::targetFrameRate, 24);
+    EXPECT_EQ(AnimatorLod::center, &AppFacade::me()->modelView->animator()->transform());
 }
 
 TEST_ALONE(SampleGame, AStageWithoutAWorldSmoothsItsOwnPictureAndLeavesTheGameAlone)
