@@ -2,6 +2,7 @@
 
 #include "app/app_facade.h"
 #include "camera/camera_distance_area.h"
+#include "camera/view/camera_hit_check.h"
 #include "camera/view/camera_view.h"
 #include "camera/virtual/virtual_camera_processor.h"
 #include "entities/player/entity_main_player.h"
@@ -46,7 +47,10 @@ void CameraManager::CommonUpdate()
     }
     camera->customShadowCenter = me->positionAgent->position();
     UpdateCameraArea();
-    if (cameraView && !disableCameraView) cameraView->CommonUpdate();
+    if (disableCameraView)
+        Game::CameraHitCheck::ShowMainPlayer();  // the view may have hidden him
+    else if (cameraView)
+        cameraView->CommonUpdate();
 }
 
 void CameraManager::OnBackToLogin()

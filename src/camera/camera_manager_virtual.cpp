@@ -116,8 +116,9 @@ void CameraManager::VirtualCameraBindInput(Game::InputSolverCamera* vc, Vector4 
 void CameraManager::CopyVCRotation2CV()
 {
     if (!cameraView) return;
-    const Vector3 angles = Quaternion::LookRotation(vcProcessor().GetCurrentCameraState().forward()).EulerAngles();
-    cameraView->SetCameraPositionImmediately(angles, cameraView->GetCurrentDistance());
+    const Quaternion shown = Quaternion::LookRotation(vcProcessor().GetCurrentCameraState().forward());
+    cameraView->SetCameraPositionImmediately(cameraView->WithinMovableWorld(shown).EulerAngles(),
+                                             cameraView->GetCurrentDistance());
 }
 
 void CameraManager::DescribeVirtualOperations(TypeBuilder<CameraManager>& t)

@@ -176,6 +176,18 @@ bool CameraView::IsCameraStateJumpy(const CameraState& s1, const CameraState& s2
     return Vector3::Distance(s1.position + s1.forward(), s2.position + s2.forward()) > JumpDistance;
 }
 
+CameraView::OwnPose::OwnPose(CameraView& view) : view(view), isOverridden(view.showsOther)
+{
+    if (isOverridden) view.ResetCameraViewResult();
+}
+
+CameraView::OwnPose::~OwnPose()
+{
+    if (!isOverridden || !view.processByVCam) return;
+    view.RecordCameraViewResult();
+    view.SetProcessVCamState();
+}
+
 void CameraView::PushVirtualCamera(const CameraState& state)
 {
     const bool jumps = !processByVCam || IsCameraStateJumpy(_processVcam, state);
@@ -227,14 +239,14 @@ void CameraView::Show(const EulerShot& shot)
     CameraHitCheck::ShowMainPlayer();
     transform().SetLocalPosition(shot.position);
     transform().SetLocalEulerAngles(shot.rotation);
-    SetCameraFov(shot.fov);
+    ShowFov(shot.fov);
 }
 
 void CameraView::Show(const QuaternionShot& shot)
 {
     CameraHitCheck::ShowMainPlayer();
     transform().SetPositionAndRotation(shot.position, shot.rotation);
-    SetCameraFov(shot.fov);
+    ShowFov(shot.fov);
 }
 
 }

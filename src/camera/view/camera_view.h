@@ -32,6 +32,7 @@ public:
     inline static bool movableWorldActive = false;  // the player stands on a platform that turns the camera with it
     static Quaternion movableWorldRotation() { return _movableWorldRotation; }
     static void SetMovableWorldRotation(const Quaternion& rotation);
+    Quaternion WithinMovableWorld(const Quaternion& rotation) const;  // the wanted rotation is relative to a platform
 
     Event<> OnEnterCloseShot, OnLeaveCloseShot;
 
@@ -259,9 +260,21 @@ public:
 protected:
     void OnDestroy() override;
     Transform* PoseNode() const override;
-    void ShowFov(float fov) override { SetCameraFov(fov); }
+    void ShowFov(float fov) override;
 
 private:
+    /// While it lives the camera has the view's own pose, also under a virtual camera. What is changed meanwhile is kept.
+    class OwnPose
+    {
+    public:
+        explicit OwnPose(CameraView& view);
+        ~OwnPose();
+
+    private:
+        CameraView& view;
+        const bool isOverridden;
+    };
+
     // camera_view.cpp
     void InnerUpdate();
     void UpdateActiveMode();
@@ -298,7 +311,6 @@ private:
 
     // camera_view_rotation.cpp
     bool TurnsWithMovableWorld() const { return movableWorldActive && !inNearMode; }
-    Quaternion WithinMovableWorld(const Quaternion& rotation) const;  // the wanted rotation is relative to a platform
     Quaternion RotationInMovableWorld() const;
     Quaternion WantedRotation() const;  // in the world
     void UpdateCameraRotate();
@@ -306,6 +318,7 @@ private:
     void UpdateCameraZ();
     void UpdateCameraPosition();
     void SetTargetPitch(float degrees);
+    void FaceAtOnce(const Quaternion& rotation);
     void SnapToTarget();
     void SaveWantedPose();
 

@@ -23,6 +23,7 @@ void CameraView::UpdateDialogueCamera()
 
 void CameraView::InitQuestCameraParams(float fov, float px, float py, float pz, float ax, float ay, float az, float duration)
 {
+    const OwnPose own(*this);
     isAdjustRot = false;
     questCameraMode = true;
     questStartTime = Time::time;
@@ -40,6 +41,7 @@ void CameraView::UpdateQuestCamera()
 
 void CameraView::AdjustCameraRot(float angles, float duration, float dir)
 {
+    const OwnPose own(*this);
     isAdjustRot = true;
     rotStartTime = Time::time;
     rotDuration = duration;
@@ -51,6 +53,7 @@ void CameraView::AdjustCameraRot(float angles, float duration, float dir)
 
 void CameraView::StopAdjustCameraRot()
 {
+    const OwnPose own(*this);
     if (isAdjustRot) ApplyTimedTurn(1);
 }
 

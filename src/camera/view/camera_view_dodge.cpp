@@ -2,6 +2,7 @@
 
 #include "app/app_facade.h"
 #include "camera/camera_math.h"
+#include "camera/view/camera_hit_check.h"
 #include "entities/player/entity_main_player.h"
 #include "host/scene/transform.h"
 
@@ -12,6 +13,7 @@ void CameraView::OnStartDodgeDash()
 {
     forbidChangeCamera = true;
     dodgeCameraResetStartTime = 0;
+    CameraHitCheck::ShowMainPlayer();  // the follow camera may have hidden him
 }
 
 void CameraView::OnStopDodgeDash(float time)
@@ -26,7 +28,7 @@ bool CameraView::UpdateCameraInForbidChange()
 {
     if (dodgeCameraResetStartTime == 0) {
         if (playerBody) targetPosition = playerBody->position();
-        tmpLocalRotation = Quaternion::Euler(0, targetRotation.EulerAngles().y, 0);
+        tmpLocalRotation = Quaternion::Euler(0, WantedRotation().EulerAngles().y, 0);
         transform().SetPosition(targetPosition);
         transform().SetLocalRotation(tmpLocalRotation);
         return false;
@@ -39,8 +41,9 @@ bool CameraView::UpdateCameraInForbidChange()
         return false;
     }
     if (cameraTransform && cameraTransform->localPosition() != Vector3::Zero) {
-        targetRotation = cameraTransform->rotation();
-        transform().SetPositionAndRotation(cameraTransform->position(), targetRotation);
+        const Quaternion rotation = cameraTransform->rotation();
+        targetRotation = WithinMovableWorld(rotation);
+        transform().SetPositionAndRotation(cameraTransform->position(), rotation);
         ResetCameraTransform();
         return false;
     }
@@ -52,7 +55,7 @@ bool CameraView::UpdateCameraInForbidChange()
 
 void CameraView::onStartDodgeJumpCamera(float dodgeTargetY, float degree, float time)
 {
-    targetY = luaTargetY * dodgeTargetY;
+    PlaceTargetY(luaTargetY * dodgeTargetY);
     if (inDodgeCameraLerp && !dodgeCameraLerpReset) return;
     dodgeLerpDegree = degree;
     dodgeLerpTime = time;
@@ -64,7 +67,7 @@ void CameraView::onStartDodgeJumpCamera(float dodgeTargetY, float degree, float 
 void CameraView::onResetDodgeJumpCamera(float time)
 {
     const auto me = AppFacade::me();
-    if (me && !me->isSwimming() && !me->isFly() && !me->isInRide() && !me->isInDiving()) targetY = luaTargetY;
+    if (me && !me->isSwimming() && !me->isFly() && !me->isInRide() && !me->isInDiving()) PlaceTargetY(luaTargetY);
     if (!dodgeLerpChanged) return;
     dodgeLerpTime = time;
     dodgeLerpStartTime = RealTime();

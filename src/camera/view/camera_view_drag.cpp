@@ -65,13 +65,13 @@ bool CameraView::CheckDivingCameraDrag(Vector2 delta)
 {
     const auto me = AppFacade::me();
     if (!me || !me->isInDiving() || delta.y >= 0 || !IsAtWaterSurface()) return false;
-    targetRotation = transform().localRotation();
+    targetRotation = RotationInMovableWorld();
     return true;
 }
 
 bool CameraView::IsCameraDragging() const
 {
-    return Quaternion::Angle(transform().rotation(), targetRotation) > minDragDegree;
+    return Quaternion::Angle(RotationInMovableWorld(), targetRotation) > minDragDegree;
 }
 
 void CameraView::ResetMoveCameraForward()

@@ -16,6 +16,7 @@ namespace Draxen::Game
 void CameraView::SetFixCamera(const LuaTable* cameraData)
 {
     if (!cameraData) return;
+    if (showsOther) ResetCameraViewResult();  // it replaces a virtual camera at once
     Quaternion rotation = Quaternion::Euler(cameraData->Get("angle", transform().eulerAngles()));
     if (cameraData->Get("relative", false) && playerBody) rotation = playerBody->rotation() * rotation;
     const Vector3 focus = cameraData->Get("focus", LookAtPosition());
@@ -32,6 +33,7 @@ void CameraView::SetFixCamera(const LuaTable* cameraData)
 
 void CameraView::SetFixCameraParams(float px, float py, float pz, float ax, float ay, float az, float fov)
 {
+    if (showsOther) ResetCameraViewResult();
     inFixCameraMode = true;
     fixCameraSmooth = false;
     ShowFixed({{px, py, pz}, Quaternion::Euler(ax, ay, az), fov});

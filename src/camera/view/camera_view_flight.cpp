@@ -28,7 +28,8 @@ void CameraView::OnFlyStart()
 {
     if (const auto me = AppFacade::me(); me && me->immediatelyAdjustCameraOnFlyStart) {
         needUpdateEnterFlyTargetY = false;
-        flyTargetY = targetY = luaTargetY * flyTargetYRatio;
+        flyTargetY = luaTargetY * flyTargetYRatio;
+        PlaceTargetY(flyTargetY);
     } else {
         AppFacade::coroutineManager->BeginCoroutine(AdjustCameraOnFlyStart(), this);
     }
@@ -64,6 +65,7 @@ void CameraView::UpdateFlyCameraZ()
 // The curve is scaled so that the boost ends at its last value, wherever the field of view starts.
 void CameraView::EnterFlyBoostMove()
 {
+    const OwnPose own(*this);
     enterFOVTime = RealTime();
     enterFOVVal = CameraFov();
     const float start = enterBoostFOVCurve.Evaluate(0), end = LastKey(enterBoostFOVCurve).value;
@@ -112,31 +114,32 @@ void CameraView::ChangeFlyCombat(bool state, float lerpDuration, float offsetX, 
         inFlyCombatLerping = true;
         flyCombatLerpingStartTime = Time::time;
         flyCombatLerpingEndTime = Time::time + lerpDuration;
-    } else if (!state && lookAtTransform) {
-        lookAtTransform->SetLocalPosition({0, lookAtTransform->localPosition().y, 0});
+    } else if (!state && originLookAtTransform) {
+        originLookAtTransform->SetLocalPosition({0, originLookAtTransform->localPosition().y, 0});
     }
 }
 
 Vector3 CameraView::GetTargetFlyCombatPos() const
 {
-    const Transform* owner = lookAtTransform ? lookAtTransform->parent() : nullptr;
+    const Transform* owner = originLookAtTransform ? originLookAtTransform->parent() : nullptr;
     if (!owner) return LookAtPosition();
     return owner->position() + Level(transform().right()).Normalized() * flyCombatOffset.x + Vector3::Up * flyCombatOffset.y;
 }
 
 void CameraView::UpdateFlyCombatCamera()
 {
-    if ((!inFlyCombat && !inFlyCombatLerping) || !lookAtTransform || !cameraTransform) return;
-    if (!inFlyCombatLerping) return lookAtTransform->SetPosition(GetTargetFlyCombatPos());
+    if ((!inFlyCombat && !inFlyCombatLerping) || !originLookAtTransform || !cameraTransform) return;
+    Transform& lookAt = *originLookAtTransform;  // another object that is looked at stays where it is
+    if (!inFlyCombatLerping) return lookAt.SetPosition(GetTargetFlyCombatPos());
 
     inFlyCombatLerping = Time::time <= flyCombatLerpingEndTime;
     const float progress =
         MoveProgress(Time::time - flyCombatLerpingStartTime, flyCombatLerpingEndTime - flyCombatLerpingStartTime);
     if (inFlyCombat) {
-        lookAtTransform->SetPosition(Vector3::Lerp(lookAtTransform->position(), GetTargetFlyCombatPos(), progress));
+        lookAt.SetPosition(Vector3::Lerp(lookAt.position(), GetTargetFlyCombatPos(), progress));
     } else {
-        const Vector3 place = lookAtTransform->localPosition();
-        lookAtTransform->SetLocalPosition(Vector3::Lerp(place, {0, place.y, 0}, progress));
+        const Vector3 place = lookAt.localPosition();
+        lookAt.SetLocalPosition(Vector3::Lerp(place, {0, place.y, 0}, progress));
     }
     ResetDistance(std::lerp(flyCombatLerpingDistance, inFlyCombat ? flyCombatDistance : flyCombatStartDistance, progress));
 }

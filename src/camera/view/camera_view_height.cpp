@@ -13,7 +13,10 @@ static constexpr float WaterHeightLerp = 0.1f;
 void CameraView::UpdateLerpTargetY()
 {
     const auto ease = [this](bool& isPending, float goal, float share) {
-        if (!inNearMode) targetY = Mathx::Lerp(targetY, goal, share);
+        if (!inNearMode) {
+            targetY = Mathx::Lerp(targetY, goal, share);
+            footIKActiveTargetY = Mathx::Lerp(footIKActiveTargetY, goal, share);
+        }
         isPending = !inNearMode && std::abs(targetY - goal) >= 0.01f;
     };
     if (needUpdateSwimTargetY) return ease(needUpdateSwimTargetY, swimTargetY, WaterHeightLerp);
@@ -55,7 +58,7 @@ void CameraView::ChangeCameraTarget(Transform* target)
 void CameraView::ResetCameraTarget()
 {
     tempTraget = nullptr;
-    targetY = luaTargetY;
+    PlaceTargetY(luaTargetY);
 }
 
 void CameraView::UpdateTempTargetY()

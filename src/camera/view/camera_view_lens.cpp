@@ -10,15 +10,21 @@ namespace Draxen::Game
 
 void CameraView::SetCameraFov(float fov)
 {
+    const OwnPose own(*this);
+    ShowFov(fov);
+}
+
+void CameraView::ShowFov(float fov)
+{
     if (targetCamera) targetCamera->fieldOfView = fov;
 }
 
 void CameraView::SetSceneCameraFov(float fov)
 {
+    const OwnPose own(*this);
     luaSceneFov = fov > 0 ? fov : -1;
     targetFOV = GetLuaFov() > 0 ? GetLuaFov() : CameraFov();
     SetCameraFov(targetFOV);
-    if (showsOther) _stateBeforeProcessVcam.fov = targetFOV;  // what it returns to
 }
 
 void CameraView::ResetCameraFov()

@@ -2,6 +2,7 @@
 
 #include "app/app_facade.h"
 #include "camera/camera_math.h"
+#include "camera/view/camera_hit_check.h"
 #include "core/game_log.h"
 #include "core/game_speed.h"
 #include "entities/player/entity_main_player.h"
@@ -32,6 +33,7 @@ void CameraView::PlayCameraAnim(std::string_view clipName, float enterTime)
     playingClip = state ? state->clip : nullptr;
     if (!playingClip) return;
 
+    const OwnPose own(*this);
     isPlayingCameraAnim = true;
     resettingCamera = false;
     animTimer = 0;
@@ -45,6 +47,7 @@ void CameraView::PlayCameraAnim(std::string_view clipName, float enterTime)
 void CameraView::ResetCameraAnim(float exitTime)
 {
     if (resettingCamera) return;
+    const OwnPose own(*this);
     resettingCamera = true;
     animTimer = 0;
     animBlend = {CurrentEulerShot(), animBlend.from, exitTime};
@@ -88,7 +91,7 @@ void CameraView::SetTimeScale(Vector4 position, float dutation, float timeScale,
     timeScaleStartTime = Time::time;
     timeScaleDutation = dutation;
     timeScaleModelTargetMonsterPosition = position.XYZ();
-    timeScaleStartY = targetRotation.EulerAngles().y;
+    timeScaleStartY = WantedRotation().EulerAngles().y;
     timeScaleAngle = angle;
     GameSpeed::Ask(this, tween ? 1 : timeScale);
     if (tween) {
@@ -105,12 +108,14 @@ void CameraView::StopTimeScale()
     GameSpeed::Withdraw(this);
     if (const auto me = AppFacade::me()) me->LockMove(false);
     if (inFixCameraMode) return;
+    const OwnPose own(*this);
     targetPosition = LookAtPosition();
     PlaceBehindTarget(currentDistance);
 }
 
 void CameraView::UpdateTimeScaleModeCamera()
 {
+    CameraHitCheck::ShowMainPlayer();  // the follow camera may have hidden him
     const float elapsed = Time::time - timeScaleStartTime;
     SetYaw(timeScaleStartY - (timeScaleDutation > 0 ? elapsed / timeScaleDutation : 1) * timeScaleAngle);
     targetPosition = Vector3::Lerp(targetPosition, timeScaleModelTargetMonsterPosition, cameraSpeed * 15 * Time::deltaTime);
@@ -139,6 +144,7 @@ void CameraView::SetQteTimelineCameraMode(bool inMode)
 void CameraView::InitQteClipParam(bool quit, float fov, float px, float py, float pz, float ax, float ay, float az,
                                   float duration)
 {
+    const OwnPose own(*this);
     qteClipCameraMode = qteLerpCamera = true;
     qteAutoQuitClip = quit;
     qteLerpStartTime = Time::time;
@@ -167,6 +173,7 @@ static QuaternionShot ReadShot(const LuaTable* config, const QuaternionShot& mis
 
 void CameraView::PlayMinigameCameraMove(const LuaTable* fromConfig, const LuaTable* targetConfig, float transferTime)
 {
+    const OwnPose own(*this);
     const QuaternionShot now = CurrentShot();
     minigameBlend = {ReadShot(fromConfig, now), ReadShot(targetConfig, {.fov = targetFOV}), transferTime};
     minigameSavedPos = now.position;
@@ -179,6 +186,7 @@ void CameraView::PlayMinigameCameraMove(const LuaTable* fromConfig, const LuaTab
 void CameraView::ResetMinigameCameraMove(float transferTime)
 {
     if (resettingMinigame) return;
+    const OwnPose own(*this);
     resettingMinigame = true;
     minigameTimer = 0;
     minigameBlend = {CurrentShot(), {minigameSavedPos, minigameSavedRot, targetFOV}, transferTime};

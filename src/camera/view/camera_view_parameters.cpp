@@ -14,6 +14,7 @@ static constexpr float LongestViewChange = 2;  // seconds
 
 void CameraView::OnChangeViewMode(const LuaJitArrAccess* luaParams)
 {
+    const OwnPose own(*this);
     int index = 1;
     const bool goesBehindPlayer = SlotCursor::Over(luaParams, index).Bool();
     SetCameraParameter(luaParams, index);
@@ -21,13 +22,13 @@ void CameraView::OnChangeViewMode(const LuaJitArrAccess* luaParams)
     startDisInCVM = currentDistance;
     startPosInCVM = targetPosition;
     if (const auto me = AppFacade::me()) {
-        if (goesBehindPlayer && playerBody) targetRotation = playerBody->rotation() * defaultRotation;
+        if (goesBehindPlayer && playerBody) targetRotation = WithinMovableWorld(playerBody->rotation() * defaultRotation);
         if (me->isSwimming())
             OnChangeSwimState();
         else if (me->isInRide())
             OnChangeRideState();
         else if (me->isFly())
-            targetY = luaTargetY * flyTargetYRatio;
+            PlaceTargetY(luaTargetY * flyTargetYRatio);
     }
     startRotationInCVM = transform().rotation();
     startFOV = CameraFov();
@@ -35,6 +36,7 @@ void CameraView::OnChangeViewMode(const LuaJitArrAccess* luaParams)
 
 void CameraView::SetCameraParameter(const LuaJitArrAccess* luaParams, int index)
 {
+    const OwnPose own(*this);
     SlotCursor slots = SlotCursor::Over(luaParams, index);
     gameViewMode = slots.Int();
     slots.Read(maxRotateAngle, pitchSensitivity, yawSensitivity, minPitch, maxPitch, moveSmoothTime);
@@ -50,7 +52,8 @@ void CameraView::SetCameraParameter(const LuaJitArrAccess* luaParams, int index)
     slots.Read(naviRotateAngle, naviRotateStartAngle, naviRotateStartTime, dragDelayTime);
     slots.Read(flyNearModeTargetY, nearModeDist1, nearModeHeight1, flyNearModeHeight1, nearModeFov1, nearModeFov2);
     slots.Read(nearModeDist2, nearModeHeight2, flyNearModeHeight2, nearModeDist3);
-    targetY = luaTargetY = slots.Float();
+    luaTargetY = slots.Float();
+    PlaceTargetY(luaTargetY);
     threeDTargetY = slots.Float();
     enterNearModeDist = nearModeDist2;
     SetLookAtHeight(targetY);
@@ -98,14 +101,14 @@ void CameraView::UpdateCameraPositionInChangeViewMode()
     targetPosition = Vector3::Lerp(startPosInCVM, LookAtPosition(), progress(pos2TimeInCVM, posScaleTimeInCVM));
     SetCurveChange();
     const float turned = progress(rotateAngle2TimeInCVM, rotateAngleScaleTimeInCVM);
-    const Vector3 angles = Quaternion::Lerp(startRotationInCVM, targetRotation, turned).EulerAngles();
+    const Vector3 angles = Quaternion::Lerp(startRotationInCVM, WantedRotation(), turned).EulerAngles();
     tmpLocalRotation = Quaternion::Euler(angles.x, angles.y, 0);
     transform().SetLocalRotation(tmpLocalRotation);
     PlaceBehindTarget(currentDistance);
 
     const bool hasArrived = std::abs(currentDistance - targetDistance) < 0.0001f &&
                             Vector3::Angle(targetPosition, LookAtPosition()) < 0.1f &&
-                            Quaternion::Angle(transform().rotation(), targetRotation) < 0.1f;
+                            Quaternion::Angle(transform().rotation(), WantedRotation()) < 0.1f;
     if (hasArrived || elapsed > LongestViewChange) {
         currentDistance = targetDistance;
         SetCameraFov(targetFOV);

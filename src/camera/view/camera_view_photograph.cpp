@@ -187,7 +187,7 @@ void CameraView::ResetPhotographCamera()
 {
     ClearFreeCamera();
     targetDistance = resetDistance;
-    if (playerBody) targetRotation = Quaternion::Euler(0, playerBody->eulerAngles().y + 180, 0);
+    if (playerBody) targetRotation = WithinMovableWorld(Quaternion::Euler(0, playerBody->eulerAngles().y + 180, 0));
 }
 
 // ---- Drags and the gyroscope
@@ -202,7 +202,8 @@ void CameraView::OnDragCameraInPhotograph(Vector2 delta)
     const Quaternion pitchStep = Quaternion::AngleAxis(Mathx::Clamp(-step.y, -89, 89), level * transform().right());
     const Quaternion yawStep = Quaternion::AngleAxis(Mathx::Clamp(step.x, -89, 89), level * transform().up());
     const Vector3 angles = (pitchStep * yawStep * transform().rotation()).EulerAngles();
-    targetRotation = Quaternion::Euler(Mathx::Clamp(SignedDegrees(angles.x), minPitch, maxPitch), angles.y, currentRotateZ);
+    const float newPitch = Mathx::Clamp(SignedDegrees(angles.x), minPitch, maxPitch);
+    targetRotation = WithinMovableWorld(Quaternion::Euler(newPitch, angles.y, currentRotateZ));
 }
 
 void CameraView::OnDragCameraPhotographYAxis(Vector2 delta)
@@ -231,9 +232,9 @@ void CameraView::UpdateCameraRotateInFPDMode()
     }
     const Vector3 aim = DeviceRotation().EulerAngles();
     const float aimedPitch = Mathx::Clamp(SignedDegrees(aim.x), minPitch, gyroMaxPatch);
-    targetRotation = Quaternion::Euler(aimedPitch, aim.y, aim.z);
+    targetRotation = WithinMovableWorld(Quaternion::Euler(aimedPitch, aim.y, aim.z));
     CheckPhotographFTDCameraPitch(aimedPitch);
-    targetRotateZ = targetRotation.EulerAngles().z;
+    targetRotateZ = aim.z;
 }
 
 void CameraView::CheckPhotographFTDCameraPitch(float angle)

@@ -82,9 +82,8 @@ float CameraView::yaw() const
 
 void CameraView::SetYaw(float yaw)
 {
-    const Vector3 angles = targetRotation.EulerAngles();
-    targetRotation = Quaternion::Euler(angles.x, yaw, angles.z);
-    transform().SetRotation(targetRotation);
+    const Vector3 angles = WantedRotation().EulerAngles();
+    FaceAtOnce(Quaternion::Euler(angles.x, yaw, angles.z));
 }
 
 float CameraView::pitch() const
@@ -95,8 +94,14 @@ float CameraView::pitch() const
 void CameraView::SetPitch(float pitch)
 {
     const float limited = Mathx::Clamp(pitch >= 180 ? pitch - 360 : pitch, minPitch, maxPitch);
-    targetRotation = Quaternion::Euler(limited, targetRotation.EulerAngles().y, 0);
-    transform().SetRotation(targetRotation);
+    FaceAtOnce(Quaternion::Euler(limited, WantedRotation().EulerAngles().y, 0));
+}
+
+void CameraView::FaceAtOnce(const Quaternion& rotation)
+{
+    const OwnPose own(*this);
+    targetRotation = WithinMovableWorld(rotation);
+    transform().SetRotation(rotation);
 }
 
 void CameraView::SetTargetPitch(float degrees)
@@ -119,6 +124,7 @@ void CameraView::SetCameraPosition(Vector3 angle, float distance)
 
 void CameraView::SetCameraPosition(Vector3 position, Vector3 angle)
 {
+    const OwnPose own(*this);
     transform().SetPositionAndRotation(position, Quaternion::Euler(angle));
 }
 
@@ -132,6 +138,7 @@ void CameraView::SetCameraPositionImmediately(Vector3 angle, float distance)
 
 void CameraView::SnapToTarget()
 {
+    const OwnPose own(*this);
     transform().SetRotation(WantedRotation());
     targetPosition = LookAtPosition();
     PlaceBehindTarget(targetDistance);
@@ -158,11 +165,12 @@ void CameraView::ResetCamera(bool immediate, bool defaultDis)
 
 void CameraView::ResetToMainPlayerForward(float y)
 {
-    targetRotation = Quaternion::Euler(targetRotation.EulerAngles().x, y, 0);
+    targetRotation = WithinMovableWorld(Quaternion::Euler(WantedRotation().EulerAngles().x, y, 0));
 }
 
 void CameraView::ResetToCurrent()
 {
+    const OwnPose own(*this);
     targetRotation = RotationInMovableWorld();
     targetPosition = LookAtPosition();
     ResetDistance(Vector3::Distance(targetPosition, transform().position()));
@@ -171,6 +179,7 @@ void CameraView::ResetToCurrent()
 void CameraView::ForceUpdateCamera()
 {
     if (!cachedTransform || !lookAtTransform) return;
+    const OwnPose own(*this);
     currentDistance = targetDistance;
     SetCurrentSavedDistance(targetDistance);
     SnapToTarget();
@@ -205,7 +214,7 @@ void CameraView::SetRotAndDist(float x, float y, float z, float dist, bool forbi
 {
     SaveWantedPose();
     SetCameraPosition({x, y, z}, dist);
-    if (relative && playerBody) targetRotation = playerBody->rotation() * targetRotation;
+    if (relative && playerBody) targetRotation = WithinMovableWorld(playerBody->rotation() * targetRotation);
     forbidManual = forbid;
     configScaleCameraSpeed = moveSpeed;
     configScaleTime = Time::time;

@@ -14,6 +14,7 @@ namespace Draxen::Game
 
 void CameraView::StartCameraStickMove(float dampFactor)
 {
+    const OwnPose own(*this);
     isInCameraStickMove = true;
     CameraHitCheck::ShowMainPlayer();  // the follow camera may have hidden him
     stickMoveDampFactor = dampFactor;
@@ -24,6 +25,7 @@ void CameraView::StartCameraStickMove(float dampFactor)
 
 void CameraView::EndCameraStickMove()
 {
+    const OwnPose own(*this);
     isInCameraStickMove = false;
     ResetCamera(true, false);
     ResetCameraFov();
@@ -40,6 +42,7 @@ void CameraView::HandleCameraStickMove(Vector2 pan)
     const auto me = AppFacade::me();
     const Ref<PlayerMotorView> motor = me ? me->motorView().As<PlayerMotorView>() : nullptr;
     if (!motor) return;
+    const OwnPose own(*this);
     stickMoveLastPos = StickMovePosition() + motor->GetMoveForward(pan) * stickMoveDampFactor;
     stickMoveLastDistance = currentDistance;
     transform().SetPosition(stickMoveLastPos);

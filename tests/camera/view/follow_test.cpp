@@ -144,6 +144,22 @@ TEST_F(FollowTest, TurnsWithAMovingWorld)
     Frames(0.5f);
     EXPECT_NEAR(Yaw(), 40, 0.1f);
     EXPECT_FALSE(view->cameraWillMoving);
+
+    // Directions in the world stay so.
+    const auto faces = [&](float yaw) {
+        Frames(1.5f);
+        EXPECT_NEAR(Yaw(), yaw, 0.1f);
+    };
+    view->SetYaw(100);
+    faces(100);
+    cameras->ResetToMainPlayerForward(10);
+    faces(10);
+    cameras->SetRotAndDist(0, 15, 0, 8, false, true, 0);
+    faces(15);
+    lua->DoString("cameras:OnChangeViewMode(parameters {behind = true, smooth = true})");
+    faces(0);
+    cameras->ResetPhotographCamera();
+    faces(180);
 }
 
 TEST_F(FollowTest, TurnsToATargetAndAlongANavigation)
@@ -235,6 +251,44 @@ TEST_F(FollowTest, TheHeightCanBeHeldAndIsGivenBack)
         Frames(1);
         EXPECT_NEAR(Place().y, 1.5f, 0.02f);
     }
+}
+
+TEST_F(FollowTest, WhenTheFeetLeaveAStepTheHeightIsTheLatest)
+{
+    const auto onAStep = [&](auto change) {
+        cameras->SetCameraFootIKOffset(0, 0);
+        change();
+        Frames(2);
+        cameras->SetCameraFootIKOffset(0, 1);
+        EXPECT_NEAR(view->targetY, 1.5f, 0.02f);
+    };
+    cameras->onStartDodgeJumpCamera(2, 0, 0);
+    onAStep([&] { cameras->onResetDodgeJumpCamera(0); });
+    view->targetY = 3;
+    onAStep([&] { cameras->ResetCameraTarget(); });
+    view->targetY = 3;
+    onAStep([&] { lua->DoString("cameras:OnChangeViewMode(parameters {})"); });
+    view->targetY = 3;
+    onAStep([&] { cameras->OnFlyEnd(); });
+}
+
+TEST_F(FollowTest, APlayerAtAWallShowsWhileTheCameraIsElsewhere)
+{
+    const auto shows = [&] {
+        Frames();
+        return me->positionAgent->gameObject().layer == LayerDefine::LAYER_MAIN_PLAYER;
+    };
+    CameraHitCheck::HideMainPlayer();
+    cameras->SetTimeScale({}, 1, 1, 0, false);
+    EXPECT_TRUE(shows());
+    cameras->StopTimeScale();
+    CameraHitCheck::HideMainPlayer();
+    cameras->OnStartDodgeDash();
+    EXPECT_TRUE(shows());
+    CameraHitCheck::HideMainPlayer();
+    cameras->SetCameraViewEnable(false);
+    EXPECT_TRUE(shows());
+    cameras->SetCameraViewEnable(true);
 }
 
 TEST_F(FollowTest, AScriptSteersInThePlayersPlace)
@@ -379,6 +433,11 @@ TEST_F(FollowTest, FlightBoostsAndFights)
     EXPECT_AT(Place(), 22, 3, 15);
     cameras->ChangeFlyCombat(true, 1, 2, 3, 90, 7, 2, 9);
     Frames(1.5f);
+    const auto foe = AddNode("foe", *me->positionAgent, {0, 0, 9});
+    cameras->ChangeCameraLookAt(foe.Get());
+    Frames(0.1f);
+    EXPECT_AT(foe->position(), 20, 0, 29);
+    cameras->RestoreCameraLookAt();
     view->ResetDistance(4);  // the player has zoomed
     cameras->ChangeFlyCombat(false, 1, 0, 0, 0, 0, 0, 0);
     Frames();

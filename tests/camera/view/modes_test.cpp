@@ -145,6 +145,26 @@ TEST_F(ModesTest, AFixedShotBlendsAndHoldsAlsoOverAVirtualCamera)
     EXPECT_EQ(lua->DoString("return view.fixEndFov").As<float>(), 70);
 }
 
+TEST_F(ModesTest, UnderAVirtualCameraScriptsChangeTheViewsOwnPose)
+{
+    cameras->SetEvaluateFovByDistanceOn(false);
+    const auto vcam = Push({0, 9, 0}, 0);
+    Frames();
+    cameras->ResetToCurrent();
+    EXPECT_NEAR(view->currentDistance, 8, 0.01f);
+    view->PlayMinigameCameraMove(nullptr, nullptr, 0);
+    Frames(0.1f);
+    cameras->ResetMinigameCamera(0);
+    Frames(0.1f);
+    cameras->SetCameraFov(50);
+    EXPECT_AT(Place(), 0, 9, 0);
+    EXPECT_EQ(camera->fieldOfView, 30);
+    cameras->PopVirtualCamera(vcam.Get(), 0, Orbit::Linear, Utility::Easing::Linear);
+    Frames();
+    EXPECT_AT(Place(), 20, 1.5f, 12);
+    EXPECT_EQ(camera->fieldOfView, 50);
+}
+
 TEST_F(ModesTest, TheLookAtPointCanBeFrozen)
 {
     me->SetAgentPos({20, 30, 20});
