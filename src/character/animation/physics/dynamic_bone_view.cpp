@@ -29,15 +29,22 @@ void DynamicBoneView::Initialize(Transform* modelRoot, const Chains& allDynamicB
     allowedByState = allowedByCloth = followsWind = TypeFlags().set();
     ownColliders = allColliders;
     for (const auto& chain : allDynamicBones) {
-        if (chain) ListOf(TypeByName(chain->name())).push_back(chain);
+        if (chain) Take(*chain, TypeByName(chain->name()));
     }
     isInitiliaze = true;
     isAlreadySetupLinkCollision = false;
 }
 
+void DynamicBoneView::Take(DynamicBoneBuiltin& chain, int type)
+{
+    ListOf(type).push_back(&chain);
+    RememberTuning(chain);
+}
+
 void DynamicBoneView::DestroyView()
 {
     UnloadDynamicBoneProperty();
+    authored.clear();
     ForEachChain(Type::ALL, Disable);
     chains = {};
     allowedByState = allowedByCloth = followsWind = {};
@@ -48,7 +55,7 @@ void DynamicBoneView::AddDynamicBoneToDic(DynamicBoneBuiltin* chain, int type)
 {
     if (!isInitiliaze || !chain || !IsType(type)) return;
     for (Chains& list : chains) std::erase(list, Ref(chain));  // `Initialize` may have found it on the skeleton
-    ListOf(type).push_back(chain);
+    Take(*chain, type);
     DelayUpdateDynamicBone(true, type);
 }
 
@@ -59,6 +66,7 @@ void DynamicBoneView::RemoveDynamicBoneFromDic(DynamicBoneBuiltin* chain, int ty
     for (int kind = 0; kind <= Type::TYPE_END; ++kind) {
         if (type == Type::ALL || type == kind) std::erase(ListOf(kind), Ref<DynamicBoneBuiltin>(chain));
     }
+    authored.erase(chain);  // its next wearer finds it as it was, too
 }
 
 void DynamicBoneView::ResetAndDisableDynamicBone(DynamicBoneBuiltin& chain)
@@ -75,7 +83,7 @@ void DynamicBoneView::UpdateHairDynamicList(const Chains& hairDynamicBones)
     dryHair.clear();
     for (const auto& chain : hairDynamicBones) {
         if (!chain || TypeByName(chain->name()) != Type::HAIR) continue;
-        ListOf(Type::HAIR).push_back(chain);
+        Take(*chain, Type::HAIR);
         dryHair.try_emplace(chain->name(), HairDynamicBoneData{chain->damping(), chain->inert()});
     }
 }

@@ -4,11 +4,12 @@
 #include "entities/lod_types.h"
 #include "entities/names.h"
 #include "host/object/name_map.h"
-#include "host/object/object.h"
+#include "host/physics/dynamic_bone.h"
 
 #include <array>
 #include <bitset>
 #include <map>
+#include <tuple>
 #include <unordered_map>
 #include <vector>
 
@@ -93,6 +94,8 @@ private:
     struct HairDynamicBoneData {
         float originDamp, originInert;
     };
+    /// What an outfit, water and the interface change: the material, the root, and the virtual particles and bones.
+    using Tuning = std::tuple<DynamicBoneMaterial, Ref<Transform>, int, float, Vector3, int, float, Vector3>;
 
     static bool IsType(int type) { return Type::ALL <= type && type <= Type::TYPE_END; }
     static bool IsOfBody(int type) { return type == Type::UPPER_BODY || type == Type::LOWER_BODY; }
@@ -111,6 +114,10 @@ private:
         }
     }
 
+    void Take(DynamicBoneBuiltin& chain, int type);
+    void RememberTuning(DynamicBoneBuiltin& chain);
+    void RestoreTuning();
+
     void Switch(TypeFlags& flags, bool isActive, int type);
     bool IsAllowedByQuality() const;
     void ChangeColliders(const Colliders& changed, const std::vector<int>& types,
@@ -118,7 +125,7 @@ private:
 
     std::array<Chains, Type::TYPE_END + 1> chains;  // by kind
     NameMap<HairDynamicBoneData> dryHair;
-    std::unordered_map<Ref<DynamicBoneBuiltin>, float> inertInUI;  // the values that the interface has given
+    std::unordered_map<Ref<DynamicBoneBuiltin>, Tuning> authored;  // as each chain came
     Colliders ownColliders;
     std::map<int32_t, Colliders> outsideColliders;  // by the id of the object that brought them
     Ref<Transform> bodyTransform, headTransform, hairTransform;

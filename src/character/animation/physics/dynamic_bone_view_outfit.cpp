@@ -53,19 +53,36 @@ void DynamicBoneView::LoadDynamicBoneProperty(int physique, int bodyId, int hair
     isInRideWhiteList = Util::IsDynamicBoneInRideWhiteList(physique, bodyId);
     SetupHighQualityCollision();
 
+    ForceRefreshInWaterState();
+
     const auto data = Util::GetDynamicBonePhysicData();
     if (!isUIState || !data) return;
-    for (const auto& chain : LiveChains({Type::UPPER_BODY, Type::LOWER_BODY, Type::ADDON})) {
-        const auto given = inertInUI.find(chain);
-        if (given != inertInUI.end() && given->second == chain->inert()) continue;  // the outfit has no property for it
+    for (const auto& chain : LiveChains({Type::UPPER_BODY, Type::LOWER_BODY, Type::ADDON}))
         chain->SetInert(Reduced(chain->inert(), data->IN_UI_INERT_DIVIDE, LeastInertInUI));
-        inertInUI.insert_or_assign(chain, chain->inert());
-    }
+}
+
+static auto TuningOf(DynamicBoneBuiltin& chain)
+{
+    return std::tie(chain.material, chain.root, chain.vituralParticleCount, chain.horiVituralParticleWidth,
+                    chain.horiVirtualDirection, chain.horiVirtualCollisionType, chain.endLength, chain.endOffset);
+}
+
+void DynamicBoneView::RememberTuning(DynamicBoneBuiltin& chain)
+{
+    authored.try_emplace(&chain, TuningOf(chain));
+}
+
+/// Models wear a skeleton one after another, and so are outfits worn on it.
+void DynamicBoneView::RestoreTuning()
+{
+    std::erase_if(authored, [](const auto& entry) { return !entry.first; });
+    for (const auto& [chain, tuning] : authored) TuningOf(*chain) = tuning;
 }
 
 void DynamicBoneView::UnloadDynamicBoneProperty()
 {
     physiqueId = bodyModelId = 0;
+    RestoreTuning();
     ForEachChain(Type::ALL, [](DynamicBoneBuiltin& chain) {
         if (chain.materialProperty()) ResetAndDisableDynamicBone(chain);
     });

@@ -82,3 +82,22 @@ TEST_F(Skirt, ItsAddonsRestOnASeatUntilTheyLeaveIt)
     EXPECT_TRUE(tail->colliders().empty());
     DestroyNow(seat.Get());
 }
+
+TEST_F(Skirt, ItsChainsAreAsAuthoredForTheNextOutfitAndTheNextWearer)
+{
+    EXPECT_EQ(left->endLength, 0.5f);
+    view->LoadDynamicBoneProperty(10004, 3, 0, skeleton.Get());
+    EXPECT_EQ(left->damping(), 0.1f);
+    EXPECT_EQ(left->endLength, 0);
+    view->LoadDynamicBoneProperty(10004, 2, 0, skeleton.Get());
+    EXPECT_EQ(left->damping(), 0.25f);
+
+    const auto hair = AddChain("Hair");
+    hair->SetInert(0.1f);
+    view->AddDynamicBoneToDic(hair.Get(), DYNAMIC_BONE_TYPE::HAIR);
+    view->SetInWater(true, false);
+    EXPECT_FLOAT_EQ(hair->inert(), 0.5f);
+    view->DestroyView();
+    EXPECT_EQ(hair->inert(), 0.1f);
+    EXPECT_EQ(left->damping(), 0.1f);
+}
