@@ -730,6 +730,7 @@ TEST_ALONE(AttachmentTest, BubblesTakeAStageEachAndGiveItBack)
 
     first->gameObject().SetActive(false);
     EXPECT_FALSE(first->GetModelView());
+    EXPECT_TRUE(surface->GetTexture("_MainTex")) << "the other bubble's picture";
     first->gameObject().SetActive(true);
     EXPECT_THROW(first->InitAvatar(Person().Get(), -1, 5, {}), std::out_of_range);
     EXPECT_EQ(stageOf(show()), 0);

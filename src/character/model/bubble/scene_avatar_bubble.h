@@ -30,7 +30,7 @@ private:
     void BindRenderTexture(Held<SceneAvatar> avatar);
 
     Held<SceneAvatar> curAvatar;
-    Ref<Material> sharedMaterial;
+    Ref<Material> picture;  // of this surface alone
 };
 
 }
