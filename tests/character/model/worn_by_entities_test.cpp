@@ -71,6 +71,13 @@ TEST_ALONE(FighterTest, WingsUnfoldAndThenLetHimMove)
     model->ChangeRideFly(nullptr);
     Settle(model);
     EXPECT_EQ(notes, "up single down none ");
+
+    for (const bool isPlaceless : {true, false}) {
+        fighter->flyForbidMove = true;
+        wings.hangData = isPlaceless ? std::optional<HangData>() : HangData();
+        Change();
+        EXPECT_FALSE(fighter->flyForbidMove) << "wings without a place can't hold him";
+    }
 }
 
 TEST_ALONE(FighterTest, AFormerEntitysModelSpeaksToNoNewerOneWithItsId)

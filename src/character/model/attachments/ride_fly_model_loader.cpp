@@ -48,6 +48,7 @@ void RideFlyModelLoader::InitVehicleModel(bool sync, const RideFlyInfo* info)
         InitStackRideModelLoadTasks(*info, sync);
     else
         PushSingle(isSingle ? *info : RideFlyInfo{}, sync);
+    if (info && info->isWing && !isSingle) modelView->queue->PushAction(Call(this, &RideFlyModelLoader::LetFlierMove));
 
     if (const auto owner = Utility::EntityUtility::GetWearer(*modelView)) {
         modelView->queue->PushAction([owner, isSingle] {

@@ -45,7 +45,10 @@ void RideFlyModelLoader::ChangeVehicleState(bool active)
     const Held<Task> top = models.front();
     const std::string& holdPosition = active ? top->hang.attachHp : top->hang.hangHp;
     SetObjectsActive(!holdPosition.empty());
-    if (holdPosition.empty()) return;
+    if (holdPosition.empty()) {
+        if (top->info.isWing) LetFlierMove();
+        return;
+    }
 
     if (top->info.isWing && !stackRideInfo)
         SetWing(holdPosition);
