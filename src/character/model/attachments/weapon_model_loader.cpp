@@ -319,7 +319,8 @@ void WeaponModelLoader::SetAfloat(Task& task, std::string_view attachBone)
 
 void WeaponModelLoader::EndFloating(Task& task)
 {
-    modelView->skeletonView->effectReplaceMesh = nullptr;
+    Ref<SkinnedMeshRenderer>& replacement = modelView->skeletonView->effectReplaceMesh;
+    if (task.modelObj && replacement == task.modelObj->InChildren<SkinnedMeshRenderer>(true)) replacement = nullptr;
     if (!task.swView) return;
     if (AppFacade::shadowManager) AppFacade::shadowManager->UnregisteShadowModel(task.swView->Id());
     std::exchange(task.swView, nullptr)->Clear();
