@@ -159,7 +159,9 @@ void FacialView::RefreshBlendShapeController(SkinnedMeshRenderer* face)
 
     // The meshes of the levels of detail may have their shapes in another order.
     for (const auto& [name, index] : std::exchange(shape.blendShapeIndexDic, {})) {
-        if (index < count && mesh->blendShapes[index].name != name) face->SetBlendShapeWeight(index, 0);
+        if (index < count && mesh->blendShapes[index].name == name) continue;
+        if (index < count) face->SetBlendShapeWeight(index, 0);
+        OnBlendShapeChange.Raise(index, 0);
     }
     for (int index = 0; index < count; ++index) {
         const std::string& name = mesh->blendShapes[index].name;

@@ -5,6 +5,8 @@
 #include "character/face/sculpting/facial_data.h"
 #include "script/lua_arr_access.h"
 
+#include <map>
+
 using namespace Draxen;
 using namespace Draxen::Game;
 
@@ -127,6 +129,15 @@ TEST_ALONE(FaceTest, OnlySculptShapesAreWrittenAndTheyGoWithTheFace)
     model->SetHumanEarVisible(false);
     EXPECT_EQ(renderer->GetBlendShapeWeight(0), 30);
     EXPECT_EQ(renderer->GetBlendShapeWeight(1), 100);
+
+    std::map<int, float> heard;
+    face->RegisterBlendShapeChange([&](int shape, float weight) { heard[shape] = weight; });
+    std::vector<BlendShape>& shapes = renderer->sharedMesh->blendShapes;  // as if by another level of detail
+    std::swap(shapes[0], shapes[1]);
+    face->RefreshBlendShapeController(renderer.Get());
+    EXPECT_EQ(heard, (std::map<int, float>{{0, 100}, {1, 0}})) << "found by its name, and its former place is free";
+    std::swap(shapes[0], shapes[1]);
+    face->RefreshBlendShapeController(renderer.Get());
     face->SetFace(nullptr, 0);
     EXPECT_EQ(renderer->GetBlendShapeWeight(1), 0);
 }
