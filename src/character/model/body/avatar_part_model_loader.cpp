@@ -20,6 +20,7 @@
 #include "effects/manager/effect_generator.h"
 #include "entities/managers/entity_cache_manager.h"
 #include "entities/records/effect_item_info.h"
+#include "host/device/log.h"
 #include "host/render/materials/material.h"
 #include "host/render/skinned_mesh_renderer.h"
 #include "render/shadows/shadow_manager.h"
@@ -58,6 +59,8 @@ void AvatarPartModelLoader::ChangeModel(bool forceSync, std::string_view key, in
     const auto mesh = Make<LodMeshLoadTask>();
     forceSyncLoad = forceSync;
     lastModelId = newModelId;
+    lastEffect = effect;
+    isTakenOff = false;
 
     TaskQueuedScheduler& queue = *modelView->queue;
     queue.PushTask(load, Call(this, &Loader::OnPartModelWillLoad, load), Call(this, &Loader::OnPartModelLoaded, load));
@@ -95,7 +98,7 @@ void AvatarPartModelLoader::OnPartModelCreated(const Held<CreatePartModelTask>& 
     try {
         if (task->ownerTask->removalsBefore == removals) CreatePartModelObject(*task);
     } catch (const std::exception& error) {
-        GameLog::DevError(error.what());
+        GameLog::Error("a part's model failed: {0}", Log::TextOf(error));
     }
     task->Destroy();
 }
@@ -157,17 +160,18 @@ void AvatarPartModelLoader::PlayAppearanceEffect(const std::string& effect)
     if (!generator) return;
     generator->eventCanGetEffectTrans.Remove(colors.Get());
     generator->eventCanGetEffectTrans.Add(colors.Get(), &PartColors::OnCanGetEffectTrans);
-    if (!lastEffect.empty()) generator->StopEffect(std::exchange(lastEffect, {}), true);
+    if (!shownEffect.empty()) generator->StopEffect(std::exchange(shownEffect, {}), true);
     if (effect.empty()) return;
 
     for (const auto& item : AppearanceEffects::OfAppearance(effect, -1, true, EffectAppearanceLODType::Body))
         generator->PlayEffect(effect, item.Get(), true, false);
-    lastEffect = effect;
+    shownEffect = effect;
 }
 
 void AvatarPartModelLoader::Destroy()
 {
     ++removals;
+    isTakenOff = true;
     DestroyPartObject();
 }
 
@@ -225,7 +229,7 @@ std::vector<Ref<Material>> AvatarPartModelLoader::RuntimeMaterials() const
 void AvatarPartModelLoader::SetForceLodHD(bool force, bool forceSync, std::string_view key)
 {
     if (std::exchange(forceHD, force) == force) return;
-    if (!force && modelId == 0) return;  // what is put on next comes in the ordinary detail
+    if (!force && isTakenOff) return;  // what is put on next comes in the ordinary detail
     ChangeModel(forceSync, key, modelView->physiqueId, lastModelId, lastEffect, modelView->lodView->lodType);
 }
 

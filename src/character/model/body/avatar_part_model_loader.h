@@ -68,9 +68,15 @@ private:
 
     PartBones bones;
     Ref<LODMeshInfo> lodMeshInfo;
+    std::string shownEffect;
+    int modelId = 0;
+
+    // The latest request
+    int lastModelId = 0;
     std::string lastEffect;
-    int modelId = 0, lastModelId = 0;
+    bool isTakenOff = true;
     unsigned removals = 0;
+
     bool isRootVisible = true;
     bool forceSyncLoad = false;
     bool forceHD = false;
