@@ -218,6 +218,7 @@ TEST_ALONE(ShaderViewTest, OverridesComeOffAndGiveBackTheirLoads)
     EXPECT_EQ(Shaders(hat), "Beard EyeBall");
     view->SetRefMaterial(Shared("FurShader").Get(), true);
     EXPECT_EQ(Shaders(body) + " " + Shaders(hat), "FurShader Beard EyeBall");
+    EXPECT_NE(view->GetRuntimeMaterials(body), body->sharedMaterials()) << "a dye must reach its own";
     EXPECT_FALSE(view->RecoverMaterial());
     EXPECT_EQ(Shaders(body), "CharacterPBR");
 

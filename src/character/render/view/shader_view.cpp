@@ -211,7 +211,9 @@ const Materials& ShaderView::ListOf(Renderer* renderer, Materials RendererInfo::
 
 const Materials& ShaderView::GetRuntimeMaterials(Renderer* renderer) const
 {
-    return ListOf(renderer, &RendererInfo::materials);
+    const RendererInfo* info = FindRenderer(renderer);
+    const bool isDisplaced = info && !info->directRecoverMaterial.empty();
+    return ListOf(renderer, isDisplaced ? &RendererInfo::directRecoverMaterial : &RendererInfo::materials);
 }
 
 const Materials& ShaderView::GetRendererMaterials(Renderer* renderer) const
