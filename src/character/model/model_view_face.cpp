@@ -101,7 +101,7 @@ void ModelView::UpdateFacialConstrainViewData()
     if (!facialConstraintView || (!hasFacePart && !npcCombineView)) return;
 
     const int faceId = npcCombineView ? npcCombineView->GetFaceModelId() : facePartModel->ModelID();
-    facialConstraintView->Init(physiqueId, faceId, skeletonView->skeletonRoot ? skeletonView->headBnRoot.Get() : nullptr);
+    facialConstraintView->Init(physiqueId, faceId, skeletonView->headBnRoot.Get());
     const auto npc = hasFacePart ? nullptr : npcCombineView->GetCurNPCData();
     if (!npc) return;
 

@@ -33,7 +33,8 @@ void SkeletonView::Clear()
         if (skeleton) skeleton->ClearNameIndex();
     }
     subBoneTree.clear();
-    skeletonRoot = headNode = rebornNode = footBottomNode = nullptr;
+    skeletonRoot = headNode = rebornNode = footBottomNode = headBnRoot = hitBone = hairCenterNode = nullptr;
+    defaultEyeBallRotation.reset();
     eventSkeletonChanged.Raise(true);
 }
 

@@ -59,10 +59,9 @@ public:
     static void Describe(TypeBuilder<SkeletonView>& t);
 
     const Ref<Transform> transform;  // the model root
-    Ref<Transform> skeletonRoot, headNode, rebornNode, footBottomNode;
-    Ref<Transform> headBnRoot, hitBone, hairCenterNode;  // these outlast `Clear`: test `skeletonRoot` before changing them
-    Ref<SkinnedMeshRenderer> effectReplaceMesh;          // effects copy its mesh and materials
-    Event<bool> eventSkeletonChanged;                    // true: it was cleared
+    Ref<Transform> skeletonRoot, headNode, rebornNode, footBottomNode, headBnRoot, hitBone, hairCenterNode;
+    Ref<SkinnedMeshRenderer> effectReplaceMesh;  // effects copy its mesh and materials
+    Event<bool> eventSkeletonChanged;            // true: it was cleared
 
 private:
     bool IsRegistered(Transform* skeleton) const;
