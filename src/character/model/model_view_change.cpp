@@ -55,6 +55,7 @@ bool ModelView::ChangeModel(ViewInfoEntity* viewInfo)
 void ModelView::ForgetNPC()
 {
     if (!npcCombineView || !npcCombineView->isPartLoaderNPC) return;
+    RemoveNPCFaceTexture();
     npcCombineView = nullptr;
     for (AvatarPartModelLoader* part :
          {facePartModel.Get(), static_cast<AvatarPartModelLoader*>(hairPartModel.Get()), eyeballPartModel.Get()}) {
@@ -188,12 +189,12 @@ void ModelView::ChangeModelPart(const ViewInfoEntity& viewInfo)
     InitPartModel();
     LoadPartModel(info, lodView->lodType);
 
+    bodyPartModel->colors->SetEffectColor(info.bodyEffectColor, info.bodyEffectParticleNames);
+    hairPartModel->colors->SetEffectColor(info.hairEffectColor, info.hairEffectParticleNames);
     hairPartModel->SetHairColor(info.hairColor, info.hairColorfulColor, info.hairBalayageColor);
     hairPartModel->SetForceHideHairDress(info.hairColor && info.hairColor->forceHideHairDress);
     bodyPartModel->colors->SetBodyDecalColor(info.bodyDecal, info.bodyColor, info.bodyParams, info.bodyColorfulColor);
-    bodyPartModel->colors->SetEffectColor(info.bodyEffectColor, info.bodyEffectParticleNames);
     bodyPartModel->colors->ApplyEffectColor();
-    hairPartModel->colors->SetEffectColor(info.hairEffectColor, info.hairEffectParticleNames);
     hairPartModel->colors->ApplyEffectColor();
     SetFurColorFromHair(info);
 

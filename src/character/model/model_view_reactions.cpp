@@ -109,6 +109,7 @@ void ModelView::OnHairModelChanged()
     ReapplyColorfulColor(foxTailModel);
     ReapplyColorfulColor(foxEarModel);
     hairPartModel->ApplyHairColor();
+    hairPartModel->colors->ApplyEffectColor();
     if (dynamicBoneView) {
         dynamicBoneView->SetHairTransform(&hairPartModel->modelObj->transform());
         dynamicBoneView->LoadDynamicBoneCollider(physiqueId, bodyPartModel->ModelID(), hairPartModel->ModelID(),

@@ -188,8 +188,10 @@ void PartColors::ApplyBodyColorSwift(int index, bool enable, float speed, std::v
 
 void PartColors::SetEffectColor(const std::optional<EffectColor>& color, const std::optional<NameList>& particleNames)
 {
+    const bool isUndyed = effectColor && !color;
     effectColor = color;
     effectParticleNames = particleNames.value_or(NameList()).names;
+    if (isUndyed) part->RenewMaterials();
 }
 
 void PartColors::ApplyEffectColor()

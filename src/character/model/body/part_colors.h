@@ -38,7 +38,8 @@ public:
     void SetBodyColorSwift(bool colorSwiftEnable);
     void ApplyBodyColorSwift(int index, bool enable, float speed, std::vector<Color> colorList, int dyeArea, int lerpType);
 
-    // ---- The part's effect materials, and the model's effects whose names begin with one of the stored names
+    // ---- The part's effect materials, and the model's effects whose names begin with one of the stored names. Set it before
+    // the dyes: they go, too, when a colour is missing that was there.
     void SetEffectColor(const std::optional<Entites::EffectColor>& color, const std::optional<Entites::NameList>& particleNames);
     void ApplyEffectColor();
     void OnCanGetEffectTrans(EffectData* effect);
