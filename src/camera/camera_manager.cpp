@@ -80,7 +80,7 @@ void CameraManager::InitCameraLootTopAndBottom(Transform* top, Transform* bottom
 void CameraManager::InitCamereLookTransform(Transform* lookAtTransform, Transform* lookAtHeadTransform)
 {
     if (!cameraView) return;
-    if (lookAtTransform) cameraView->lookAtTransform = lookAtTransform;
+    if (lookAtTransform) cameraView->SetPlayersLookAt(*lookAtTransform);
     if (lookAtHeadTransform) cameraView->lookAtHeadTransform = lookAtHeadTransform;
 }
 

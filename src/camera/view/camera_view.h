@@ -147,6 +147,7 @@ public:
     void SetFixCamera(const LuaTable* cameraData);
     void SetFixCameraParams(float px, float py, float pz, float ax, float ay, float az, float fov);
     void SetCameraUnFix() { inFixCameraMode = fixCameraSmooth = false; }
+    void SetPlayersLookAt(Transform& point);  // comes with each body
     void ChangeCameraLookAt(Transform* trans);
     void RestoreCameraLookAt();
     void StopCameraLookAt();

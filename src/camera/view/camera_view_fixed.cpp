@@ -54,6 +54,13 @@ void CameraView::ShowFixed(const QuaternionShot& shot)
     if (processByVCam) RecordCameraViewResult();
 }
 
+void CameraView::SetPlayersLookAt(Transform& point)
+{
+    const bool looksElsewhere = lookAtTransform && lookAtTransform != originLookAtTransform;
+    if (!looksElsewhere) lookAtTransform = &point;
+    originLookAtTransform = &point;
+}
+
 void CameraView::ChangeCameraLookAt(Transform* trans)
 {
     if (!originLookAtTransform) originLookAtTransform = lookAtTransform;

@@ -171,6 +171,7 @@ TEST_F(ModesTest, TheLookAtPointCanBeFrozen)
     Frames(3);
     cameras->StopCameraLookAt();
     const Ref<Transform> frozen = view->lookAtTransform;
+    cameras->InitCamereLookTransform(lookAt.Get(), nullptr);  // he changes his body
     me->SetAgentPos({22, 30, 20});
     input->InGameCameraDrag({180, 0});
     Frames(1);
