@@ -94,6 +94,11 @@ void CameraEffectManager::ApplyStyle(std::string_view key, float fadeTime, float
     if (fadesIn) UpdateColorFilterState();
 }
 
+void CameraEffectManager::CutFadeShort()
+{
+    if (std::exchange(fadeSpeed, 0.0f) < 0) curMode = targetMode;
+}
+
 void CameraEffectManager::ForgetStyles()
 {
     curMode = targetMode = Normal;
@@ -134,7 +139,7 @@ void CameraEffectManager::UpdateColorFilter(float deltaTime)
 void CameraEffectManager::SetPlayerDeadMode(bool enable)
 {
     if (!colorFilterSettings) return;
-    if (enable && fadeSpeed < 0) curMode = targetMode;  // the fade-out ends here
+    if (enable) CutFadeShort();
     playerDeadColorFilterEnabled = enable;
     playerDeadFilterColor = Color::White.WithAlpha(0);
     ApplyStyle(enable ? Death : curMode, 0, 0, Color::Clear);
@@ -160,7 +165,10 @@ void CameraEffectManager::EnableColorFilter(bool enabled)
     filter.color.Override(Color::Clear);
     filter.filterMode.Override(ColorFilterMode::NORMAL);
     const bool wasEnabled = std::exchange(photoColorFilterEnabled, enabled);
-    if (enabled && !wasEnabled) modeBeforePhoto = curMode;
+    if (enabled && !wasEnabled) {
+        CutFadeShort();
+        modeBeforePhoto = curMode;
+    }
     filter.enabled.Override(enabled || playerDeadColorFilterEnabled || cameraColorFilterEnabled);
     if (enabled) return filter.mask.Override(0);
 
@@ -267,8 +275,8 @@ void CameraEffectManager::SetStencilPost(bool enable, std::string_view lutName)
     postProcessLayer->stencilReadMask = StencilConst::FULL_MASK;
     if (!enable) {
         EndStencilPost();
-        EnableColorFilter(false);
-        return SetColorFilter(Normal, 0, 0);
+        SetColorFilter(Normal, 0, 0);
+        return EnableColorFilter(false);  // the style from before comes back
     }
     postProcessLayer->stencilEffect = true;
     if (const Antialiasing mode = postProcessLayer->antialiasingMode;
@@ -287,7 +295,8 @@ void CameraEffectManager::SetStencilPost(bool enable, std::string_view lutName)
 void CameraEffectManager::EndStencilPost()
 {
     if (postProcessLayer) postProcessLayer->stencilEffect = false;
-    if (std::exchange(stencilReplacesMsaa, false)) AppFacade::qualityManager->OnApplyAAQuality(Quality::AAQualityLevel::MSAA);
+    if (const auto& quality = AppFacade::qualityManager; std::exchange(stencilReplacesMsaa, false))
+        quality->OnApplyAAQuality(quality->settings().aaQuality);
     PostProcessing::DynamicResolutionManager::Instance().LockResolution(postProcessLayer, false);
 }
 

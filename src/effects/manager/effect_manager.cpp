@@ -58,6 +58,7 @@ void EffectManager::Destroy()
     }
     generators.Clear();
     casts = hits = {};
+    limits = {};
     GiveBack(path2Texture);
     GiveBack(path2Material);
 }
@@ -131,22 +132,20 @@ void EffectManager::Budget::RemoveAll(uint32_t entityId)
 
 void EffectManager::InitMaxSkillEffect(int maxCast, int maxHit, bool isPlayImportantInUpperLimit)
 {
-    maxCastCount = maxCast;
-    maxHitCount = maxHit;
-    playImportantInUpperLimit = isPlayImportantInUpperLimit;
+    limits = {maxCast, maxHit, isPlayImportantInUpperLimit};
 }
 
 bool EffectManager::CheckCanAddSkillEffect(int effectType, const Entites::EffectItemInfo& effectInfo) const
 {
     const bool mayBeRefused = IsSkillCastEffect(effectType) && effectType <= 9;  // type 1: 11, 21 and so on always play
-    if (!mayBeRefused || casts.count < maxCastCount) return true;
-    return playImportantInUpperLimit && effectInfo.Flag(Entites::EffectMemId::isImportant);
+    if (!mayBeRefused || casts.count < limits.casts) return true;
+    return limits.playImportantInUpperLimit && effectInfo.Flag(Entites::EffectMemId::isImportant);
 }
 
 void EffectManager::OnAddSkillEffect(int effectType, uint32_t entityId, int effectId)
 {
     if (!IsSkillHitEffect(effectType)) return casts.Add(entityId, {effectId, 0});
-    if (hits.count >= maxHitCount) return StopOverMaxHitEffect(entityId, effectId);
+    if (hits.count >= limits.hits) return StopOverMaxHitEffect(entityId, effectId);
     hits.Add(entityId, {effectId, Time::time});
 }
 

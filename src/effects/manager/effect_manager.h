@@ -64,8 +64,10 @@ private:
 
     OrderedMap<int, Held<Game::EffectGenerator>> generators;
     Budget casts, hits;
-    int maxCastCount = 20, maxHitCount = 6;
-    bool playImportantInUpperLimit = false;
+    struct Limits {
+        int casts = 20, hits = 6;
+        bool playImportantInUpperLimit = false;
+    } limits;
     NoCaseMap<Ref<Texture>> path2Texture;
     NoCaseMap<Ref<Material>> path2Material;
 };

@@ -171,6 +171,7 @@ TEST_ALONE(CameraEffects, TheLastStarterOwnsAnAccompanimentAndAnAnimationWinsOve
     const auto animation = first->AddComponent<ParticleEffect::ParticleEffectAnimation>();
     animation->waveEnabled = true;
     animation->darkWorld = 0.25f;
+    player->PlayGlobalDarkWorld(second.Get(), {{0, 0}});
     Play(FRAME);
     EXPECT_TRUE(Shown<Wave>().enabled && !Shown<ChromaticAberration>().enabled && !Shown<RadialBlur>().enabled);
     EXPECT_EQ(ShaderGlobals::GetVector("_DarkWorldScale").x, 0.25f);
@@ -257,6 +258,21 @@ TEST_ALONE(CameraEffects, StylesCrossFadeAndReturnAfterTheDeathLook)
     looks().SetStencilPost(false, "");
     Play(FRAME);
     EXPECT_FALSE(filter.enabled || Shown<Lut>().enabled);
+
+    for (const char* next : {"NORMAL", "CLASSIC"}) {
+        looks().SetColorFilter("GRAY", 0, 0);
+        looks().SetColorFilter(next, 1, 0);
+        looks().EnableColorFilter(true);  // a photograph in the middle of the fade
+        Play(1.2);
+        EXPECT_EQ(filter.filterMode.value, ColorFilterMode::NORMAL);
+        looks().EnableColorFilter(false);
+        Play(FRAME);
+        EXPECT_EQ(filter.enabled, next == std::string("CLASSIC"));
+    }
+    looks().SetStencilPost(true, "GRAY");
+    looks().SetStencilPost(false, "");
+    Play(FRAME);
+    EXPECT_EQ(filter.filterMode.value, ColorFilterMode::CLASSIC) << "the style from before";
 
     looks().SetColorFilter("GRAY", 0, 0);
     looks().SetPlayerDeadMode(true);

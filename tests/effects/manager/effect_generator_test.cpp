@@ -314,6 +314,7 @@ TEST_ALONE(EffectGame, CountsDelayAndFreezeAndStopsWhatStillLoads)
     const auto timed =
         Start(EffectDescription("meadow/frost").Set(Slot::delay, 0.2).Set(Slot::duration, 0.3).Set(Slot::freezeWithAnimator, 1));
     generator->FrameFreeze(1);
+    Start(EffectDescription("meadow/frost").Set(Slot::duration, 0.3).Set(Slot::freezeWithAnimator, 1), "of the hit");
     Play(1.1);
     EXPECT_EQ(timed->status, EffectStatus::Ready);
     Play(0.3);
@@ -353,6 +354,11 @@ TEST_ALONE(EffectGame, KeepsSkillEffectsWithinTheirBudgets)
     EXPECT_EQ(manager.hitEffectCount(), 2);
     generator->StopEffect("effect", true);
     EXPECT_EQ(manager.hitEffectCount() + manager.castEffectCount(), 0);
+
+    manager.InitMaxSkillEffect(0, 0, false);
+    EXPECT_FALSE(manager.CheckCanAddSkillEffect(1, *skill(1).info));
+    manager.Destroy();
+    EXPECT_TRUE(manager.CheckCanAddSkillEffect(1, *skill(1).info)) << "a restart brings new scripts";
 }
 
 TEST_ALONE(EffectGame, FollowsTheLevelOfDetailTheSkillDirectionAndTheLight)

@@ -57,7 +57,7 @@ void ParticleEffectBehaviour::OnDisable()
 
 void ParticleEffectBehaviour::Update()
 {
-    if (darkWorld.isRunning()) ShaderView::ChangeGlobalDarkWorldValue(1 - darkWorld.value(), ShaderView::SKILL);
+    if (darkWorld.isRunning()) Darken(darkWorld.value());
     if (blur.isRunning()) SetRadialBlur(blur.value() * radialBlurStrengthMultiplier, maskCurve.Evaluate(blur.elapsed()));
     if (lutBlend.isRunning()) SetLutBlend(lutBlend.value());
     if (rotation) UpdateRotation();
@@ -79,7 +79,14 @@ void ParticleEffectBehaviour::PlayGlobalDarkWorld(GameObject* owner, const Anima
 
 void ParticleEffectBehaviour::StopGlobalDarkWorld(GameObject* owner)
 {
-    if (darkWorld.Stop(owner)) ShaderView::ChangeGlobalDarkWorldValue(1, ShaderView::SKILL);
+    if (darkWorld.Stop(owner)) Darken(0);
+}
+
+/// While it doesn't darken the world, another effect may.
+void ParticleEffectBehaviour::Darken(float darkness)
+{
+    const bool darkened = std::exchange(darkens, darkness > 0);
+    if (darkens || darkened) ShaderView::ChangeGlobalDarkWorldValue(1 - darkness, ShaderView::SKILL);
 }
 
 // ---- Radial blur

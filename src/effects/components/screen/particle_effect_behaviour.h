@@ -67,6 +67,7 @@ private:
         Ref<GameObject> owner;
     };
 
+    void Darken(float darkness);
     void SetRadialBlur(float strength, float mask);
     void SetLutBlend(float blend);
     void UpdateRotation();
@@ -76,6 +77,7 @@ private:
     Ref<PostProcessing::Lut> lut;
 
     Accompaniment darkWorld, blur, lutBlend;
+    bool darkens = false;
     AnimationCurve maskCurve;
     float radialBlurStrengthMultiplier = 1;
     Ref<Transform> radialBlurMovingCenter;
