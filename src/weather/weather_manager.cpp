@@ -50,14 +50,16 @@ void WeatherManager::OnDisable()
     if (data) data->ClearLightningAreas();
     state.lightnings.clear();
     std::erase(enabledOnes, this);
+    if (specialWeatherOwner.Get() == this) ClearSpecialWeather();
     if (instance.Get() == this) {
-        ClearSpecialWeather();
-        WeatherParticle::ClearWonder();
         RainSplashParticles::ResetSplashHeightMap();
         instance = enabledOnes.empty() ? nullptr : enabledOnes.back();
         if (instance) {
             instance->state.area = nullptr;  // the next tick shows it anew
             instance->ShowSplashes();
+        } else {
+            pendingSpecialWeather.clear();
+            WeatherParticle::ClearWonder();
         }
     }
     LeaveInterior();
@@ -157,7 +159,10 @@ void WeatherManager::SetSpecialWeather(std::string weatherRes, float fadeTime)
         return;
     }
     ClearSpecialWeather();
-    if (!weatherRes.empty()) specialWeather = instance->data->FindProfile(weatherRes);
+    if (!weatherRes.empty()) {
+        specialWeather = instance->data->FindProfile(weatherRes);
+        specialWeatherOwner = instance;
+    }
     if (!specialWeather)
         RefreshHourAndWeather(fadeTime);
     else if (!HasOverride())
@@ -168,6 +173,7 @@ void WeatherManager::ClearSpecialWeather()
 {
     pendingSpecialWeather.clear();
     specialWeather = nullptr;
+    specialWeatherOwner = nullptr;
 }
 
 // ---- Overrides

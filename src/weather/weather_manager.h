@@ -79,6 +79,7 @@ private:
     static inline int _weather = 0;
     static inline std::string pendingSpecialWeather;
     static inline Ref<WeatherProfile> specialWeather;
+    static inline Ref<WeatherManager> specialWeatherOwner;  // it ends with that one
 };
 
 }

@@ -137,6 +137,7 @@ void WeatherSystem::OnSceneUnloaded(Scene& scene)
     if (layBesideMain) return;
 
     currentProfile = customProfile = nullptr;
+    fog->Reset();  // the edge of that scene's map has gone also where a cutscene's weather stays
     if (const Ref<WeatherProfile> lasting = uiAvatarProfile ? uiAvatarProfile : timelineProfile)
         return ApplyValue(lasting.Get(), 0);
 

@@ -196,11 +196,20 @@ TEST_ALONE(WeatherTest, ASceneChangeResetsTheWeatherUnlessACutsceneHoldsIt)
     EXPECT_EQ(Shown("splash").size(), 1u);
 
     WeatherLua::SetTimelineWeather("studio", 0);
+    WeatherLua::SetMapEdgeFogActive(true, 0);
     changeScene();
     EXPECT_TRUE(system().currentProfile && system().currentProfile == system().timelineProfile);
     EXPECT_FALSE(WeatherContext::isRaining());
     WeatherLua::CleanTimelineWeather(0);
     EXPECT_TRUE(WeatherContext::underRain());
+    EXPECT_FLOAT_EQ(FogWeight(), 0.08f) << "not that of the last map's edge";
+
+    Run("weather.SetSpecialWeather('Fest', 0)");
+    const Ref<GameObject> island = GameObject::Create("An additive scene's weather");
+    island->AddComponent<WeatherManager>();
+    DestroyNow(island.Get());
+    WeatherManager::RefreshHourAndWeather(0);
+    EXPECT_FLOAT_EQ(sun().intensity, 1.6f) << "the festival goes on";
 }
 
 TEST_ALONE(WeatherTest, ACutsceneWithoutAWeatherGoesOnInTheSameNight)
@@ -282,13 +291,20 @@ TEST_ALONE(WeatherTest, AClearedCustomCameraGivesWayToTheWorldCamera)
     Play(FRAME);
     EXPECT_TRUE(world && WeatherSystem::context().camera == world);
 
+    WeatherLua::SetHour(3, 0);
+    const Vector3 atNight = sun().customShadowDirection;
+    WeatherLua::SetHour(1, 0);
+    EXPECT_GT(Vector3::Distance(sun().customShadowDirection, atNight), 0.1f);
+
     const Ref<Light> stage = other->gameObject().AddComponent<Light>();
     const Ref<WeatherLight> marker = other->gameObject().AddComponent<WeatherLight>();
     Play(FRAME);
     EXPECT_EQ(&sun(), stage.Get());
+    WeatherLua::SetHour(3, 0);
     marker->SetEnabled(false);
     Play(FRAME);
     EXPECT_EQ(sun().name(), "Sun");
+    EXPECT_LT(Vector3::Distance(sun().customShadowDirection, atNight), 0.001f) << "of the hour that came meanwhile";
 }
 
 TEST_ALONE(WeatherTest, SteadyFramesAndStepsOfAFadeAllocateNothing)

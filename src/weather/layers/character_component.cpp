@@ -55,6 +55,7 @@ void CharacterComponent::ApplyValue(const CharacterModel& model)
     if (!model.enabled || WeatherContext::closeCharacterComponent) return;
     const CharacterSettings& s = model.settings;
     lightningStrength = useUIModel ? 0 : WeatherContext::lightningStrength;
+    appliedTo = context->light;
     const float flash = s.lightningFactor * lightningStrength;
 
     if (!context->useCustomCharacterLight && !CharacterLightController::instance().closeMode)
@@ -102,7 +103,9 @@ Vector3 CharacterComponent::SetRuntimeCharacterLight(const Color& color, Vector3
 
 void CharacterComponent::UpdateNormal(float deltaTime)
 {
-    if (current.enabled && !useUIModel && std::abs(lightningStrength - WeatherContext::lightningStrength) > 0.001f) ApplyValue(1);
+    if (!current.enabled || useUIModel) return;
+    const bool lightHasChanged = context->light && context->light != appliedTo;  // it may have the shadows of another hour
+    if (lightHasChanged || std::abs(lightningStrength - WeatherContext::lightningStrength) > 0.001f) ApplyValue(1);
 }
 
 }

@@ -27,6 +27,7 @@ private:
     void ApplyLightAndShadow(const CharacterSettings& s, const Color& color) const;
 
     float lightningStrength = 0;  // at the last apply
+    Ref<Light> appliedTo;         // the main light then
     bool useUIModel = false, useUIDisplayMode = false;
     CachedAsset<Cubemap> envTex{current.settings.envPath};
 };
