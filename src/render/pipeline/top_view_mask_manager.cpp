@@ -68,6 +68,7 @@ void TopViewMaskManager::SetQuality(int maxNumPerFrame, bool blur, bool distort)
 {
     maxNumOfRendererRenderedPerFrame = maxNumPerFrame;
     if (std::exchange(useBlur, blur) != blur) needRerendering = true;
+    if (!blur && topViewOn) ShaderGlobals::SetTexture("_TopViewTex"_id, topViewRT.Get());
     useDistort = distort;
 }
 

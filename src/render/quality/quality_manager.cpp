@@ -5,6 +5,7 @@
 #include "host/object/describe.h"
 #include "host/render/camera.h"
 #include "platform/hub_sdk_manager.h"
+#include "render/postprocess/dynamic_resolution_manager.h"
 #include "render/quality/frame_rate/frc_controller.h"
 #include "resources/resources_manager.h"
 #include "script/lua_jit_arr_access.h"
@@ -30,6 +31,9 @@ void QualityManager::Destroy()
     isUpdateShadowDistanceByCamera = true;
     shadowDistanceMul = superScale = 1;
     FRCController::forceClose = false;
+    auto& resolution = PostProcessing::DynamicResolutionManager::Instance();
+    resolution.EnableLerpMode(false, 0);
+    if (!resolution.IsEnabled()) resolution.Enable(true);
     if (blackenedCamera) blackenedCamera->clearFlags = CameraClear::Depth;  // it outlives the panel
 }
 

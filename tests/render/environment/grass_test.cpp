@@ -177,13 +177,20 @@ TEST_F(Grass, TheNextAreasGrassStaysWhenTheLastAreasGoes)
     int type = 0;
     lawn->AddGrassRenderInfo(data->grassRenderInfos[0], type);
     lawn->AddGrassInfo(Matrix4::Translate({0, 1, 5}), type, {});
-    lawn->grassesBinary = New<TextAsset>();
-    lawn->grassesBinary->SetText(lawn->Pack());
+    const std::string tuft = lawn->Pack();
 
     Load();
+    const auto expected = Drawn();
     const auto next = Asleep<GrassManager>();
     next->data = lawn;
-    Wake(next);
+    for (const bool stays : {false, true}) {
+        lawn->grassesBinary = New<TextAsset>();
+        lawn->grassesBinary->SetText(tuft);
+        Wake(next)->SetEnabled(true);
+        if (stays) continue;
+        next->SetEnabled(false);
+        EXPECT_EQ(Drawn(), expected);
+    }
     grass->SetEnabled(false);
     Frames();
     EXPECT_EQ(device.Draws({.material = "Grass"}).size(), 1u);

@@ -296,6 +296,15 @@ TEST_ALONE(Clouds, DayAndNightHandOverAndComeBackAfterTheQualityHidThem)
         camera->SetEnabled(true);
     }
     EXPECT_EQ(Rendered(), "DayCloud");
+
+    // A scene without clouds of its own has no pipeline yet.
+    DestroyNow(&Scenery("DayCloud"));
+    DestroyNow(&night->gameObject());
+    DestroyNow(&backdrop->gameObject());
+    camera->SetEnabled(false);
+    AddCloud(CloudController::ActivateMode::Always)->isUIAvatar = true;
+    CloudRenderPipeline::ShowUIAvatarCloud(stage.Get());
+    EXPECT_EQ(Rendered(), "Cube");
 }
 
 TEST_ALONE(Clouds, AnAreasVolumeFadesWithItsProfileAndKnowsWhatIsInside)
@@ -401,9 +410,15 @@ TEST_ALONE(Passes, AnAreaShowsItsSeaOfCloudsWhileThePlayerIsInside)
         Tick();
         EXPECT_EQ(device.Draws({.shader = "RayMarchingClouds"}).empty(), !on);
     }
-    StandAt(0, -18);
-    Tick();
-    EXPECT_TRUE(device.Draws({.shader = "RayMarchingClouds"}).empty());
+    GameObject& wider = Cube({0, 0, 0});
+    wider.AddComponent<CircleCollider2D>()->radius = 8;
+    wider.AddComponent<CloudSeaVisionArea>()->cloudData = New<RayMarchingCloudData>();
+    wider.SetActive(true);
+    for (const bool isInside : {true, false}) {
+        StandAt(0, isInside ? -5 : -18);
+        Tick();
+        EXPECT_EQ(device.Draws({.shader = "RayMarchingClouds"}).empty(), !isInside);
+    }
 }
 
 TEST_ALONE(Passes, ClearColourPartsAreSortedAndFollowTheLevel)

@@ -153,6 +153,9 @@ TEST_ALONE(PipelineTest, TheTopViewIsDrawnInBatchesWhileItRains)
     EXPECT_TRUE(mask->RemoveRenderer(roofs[6].Get()));
     for (const size_t count : {2, 2, 1, 0}) EXPECT_EQ(drawnRoofs(), count);
 
+    mask->SetQuality(2, false, true);
+    EXPECT_EQ(ShaderGlobals::GetTexture("_TopViewTex")->name, "Top View RT 512x512");
+
     mask->DisableTopViewRendering();
     EXPECT_FALSE(ShaderGlobals::IsKeywordEnabled("_TOP_VIEW_MASK"));
     EXPECT_FALSE(mask->RemoveRenderer(roofs[6].Get()));

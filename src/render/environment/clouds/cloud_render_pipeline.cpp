@@ -20,6 +20,13 @@ static constexpr char CLOUD_SEA_ON[] = "CLOUD_SEA_ON";
 
 CloudRenderPipeline::CloudRenderPipeline() : depthResolve(RenderPipeline::SceneRenderTarget::ByClouds) {}
 
+/// Also while a panel covers the world and has switched it off.
+static Ref<Camera> WorldCamera()
+{
+    const Ref<Camera> main = Camera::Main();
+    return main ? main : Manager::CameraManager::worldCamera();
+}
+
 void CloudRenderPipeline::RegisterController(CloudController& c, bool forceActivate)
 {
     if (std::ranges::count(controllers, Ref<CloudController>(&c)) == 0) controllers.push_back(&c);
@@ -66,7 +73,7 @@ void CloudRenderPipeline::Ensure()
 {
     if (controllers.empty()) return DestroyLater(instance_.Get());
     if (instance_) return;
-    const Ref<Camera> main = Camera::Main();
+    const Ref<Camera> main = WorldCamera();
     if (main && !main->gameObject().GetComponent<CloudRenderPipeline>())
         main->gameObject().AddComponent<CloudRenderPipeline>()->hideFlags = HideFlags::NotSaved;
 }
@@ -79,7 +86,7 @@ bool CloudRenderPipeline::PointInCloud(Vector3 point) const
 void CloudRenderPipeline::ShowUIAvatarCloud(Camera* uiavatarcam)
 {
     UIAvatarTargetCamera = uiavatarcam;
-    if (instance_) instance_->SetTargetCamera(uiavatarcam ? uiavatarcam : Camera::Main().Get());
+    if (instance_) instance_->SetTargetCamera(uiavatarcam ? uiavatarcam : WorldCamera().Get());
 }
 
 void CloudRenderPipeline::SetPropertyOverride(const Color& ambient, const Color& scatter)

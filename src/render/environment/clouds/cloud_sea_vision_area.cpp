@@ -21,28 +21,17 @@ Ref<RayMarchingCloud> CloudSeaVisionArea::TryGetRayMarchingCloud()
     return camera ? camera->gameObject().GetComponent<RayMarchingCloud>() : nullptr;
 }
 
-void CloudSeaVisionArea::Awake()
+void CloudSeaVisionArea::ApplyValue(bool)
 {
-    actionEnterArea.Add(this, &CloudSeaVisionArea::EnterCloudSeaVisionArea);
-    actionLeaveArea.Add(this, &CloudSeaVisionArea::LeaveCloudSeaVisionArea);
-}
-
-void CloudSeaVisionArea::EnterCloudSeaVisionArea()
-{
-    const Ref<RayMarchingCloud> cloud = TryGetRayMarchingCloud();
-    if (!cloud || !cloudData) return;
+    const Ref<RayMarchingCloud> cloud = cloudData ? TryGetRayMarchingCloud() : nullptr;
+    if (!cloud) return;
     cloud->rayMarchingOn = true;
     cloud->Apply(*cloudData);
 }
 
-void CloudSeaVisionArea::LeaveCloudSeaVisionArea()
+void CloudSeaVisionArea::ApplyDefault(bool)
 {
     if (const Ref<RayMarchingCloud> cloud = TryGetRayMarchingCloud()) cloud->rayMarchingOn = false;
-}
-
-void CloudSeaVisionArea::ApplyValue(bool)
-{
-    if (const Ref<RayMarchingCloud> cloud = cloudData ? TryGetRayMarchingCloud() : nullptr) cloud->Apply(*cloudData);
 }
 
 void CloudSeaVisionArea::OnUpdate()

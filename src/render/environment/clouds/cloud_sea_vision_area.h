@@ -8,7 +8,7 @@ namespace Draxen
 class RayMarchingCloud;
 class RayMarchingCloudData;
 
-/// Shows a sea of clouds while the player is inside. Leaving any such area hides it.
+/// Shows a sea of clouds while the player is inside, or in another such area.
 class CloudSeaVisionArea : public Area::AreaComponent
 {
 public:
@@ -17,15 +17,13 @@ public:
     static void Describe(TypeBuilder<CloudSeaVisionArea>& t);
 
 protected:
-    void Awake() override;
     void OnUpdate() override;
     void ApplyValue(bool fade) override;
+    void ApplyDefault(bool fade) override;
     AreaList* areaList() override;
 
 private:
     static Ref<RayMarchingCloud> TryGetRayMarchingCloud();
-    void EnterCloudSeaVisionArea();
-    void LeaveCloudSeaVisionArea();
 };
 
 }

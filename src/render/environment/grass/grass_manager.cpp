@@ -123,6 +123,11 @@ void GrassManager::OnDisable()
     }
     std::erase(enabledOnes, this);
     if (instance.Get() == this) instance = enabledOnes.empty() ? nullptr : enabledOnes.back();
+    if (!instance || !instance->data) return;
+    if (instance->data == data)
+        instance->LoadData();  // we have just unloaded it
+    else
+        instance->data->SetActive();
 }
 
 void GrassManager::PreUpdate()

@@ -6,20 +6,14 @@
 namespace Draxen
 {
 
-static void EnterGrassSea()
+void FlowmapArea::ApplyValue(bool)
 {
     if (const auto flowmap = FlowmapComponent::TryGetInstance()) flowmap->OnEnterGrassArea();
 }
 
-static void LeaveGrassSea()
+void FlowmapArea::ApplyDefault(bool)
 {
     if (const auto flowmap = FlowmapComponent::TryGetInstance()) flowmap->OnLeaveGrassArea();
-}
-
-void FlowmapArea::Awake()
-{
-    actionEnterArea.Add(&EnterGrassSea);
-    actionLeaveArea.Add(&LeaveGrassSea);
 }
 
 FlowmapArea::AreaList* FlowmapArea::areaList()

@@ -5,14 +5,15 @@
 namespace Draxen
 {
 
-/// A field in which the player leaves a trail. Leaving any such area ends it.
+/// A field in which the player leaves a trail. Where several overlap, leaving the last one ends it.
 class FlowmapArea : public Area::AreaComponent
 {
 public:
     static void Describe(TypeBuilder<FlowmapArea>& t);
 
 protected:
-    void Awake() override;
+    void ApplyValue(bool) override;
+    void ApplyDefault(bool) override;
     AreaList* areaList() override;
 };
 
