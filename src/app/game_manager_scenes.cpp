@@ -3,6 +3,7 @@
 #include "app/game_manager.h"
 #include "character/instancing/anim_instancing_mgr.h"
 #include "character/lighting/light_manager.h"
+#include "host/navigation/nav_world.h"
 #include "host/object/describe.h"
 #include "host/scene/scenes.h"
 #include "render/quality/ray_tracing/huawei_rt_core.h"
@@ -52,6 +53,7 @@ void GameManager::OnLeaveScene(std::string_view sceneName)
 {
     OnAdditiveSceneLeave(sceneName);
     if (AppFacade::jobStreamManager) AppFacade::jobStreamManager->StopLoad(Scenes::ByName(sceneName).Get());
+    NavWorld::RemoveAll();  // a home bakes one of its own, also where nothing is streamed
     if (AppFacade::animInstancingManager) AppFacade::animInstancingManager->OnSceneUnLoaded();
     if (AppFacade::resManager && !sceneName.empty()) AppFacade::resManager->UnloadLevelBank(sceneName);
     Painter::UIPainter::ClearRetainedObject();

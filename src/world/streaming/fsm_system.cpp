@@ -64,15 +64,18 @@ std::string_view NameOf(AssetState state)
 
 void FSMSystem::FsmScan()
 {
-    scansAll = std::exchange(hasFaded, false);
+    scansAll = std::exchange(hasMissed, false);
     const TickIntervalManager* const dueLayers = scansAll ? nullptr : &stream.tickInterMgr;
     RunOnGroup(BaseGroups(), dueLayers, [&](AssetState state, const int& id) {
         if (state == INIT) FireEvent(PREPARE_LOAD, id);
+        hasMissed |= state == CROSSFADE;
     });
     RunOnGroup<RangeInfo>(NormalGroups(), dueLayers, [&](AssetState state, const int& id, const RangeInfo& range) {
         if (state == INIT || state == UNLOADING) {
             if (range.inLoadRange) FireEvent(PREPARE_LOAD, id);
-        } else if (state != CROSSFADE && range.outUnloadRange) {
+        } else if (state == CROSSFADE) {
+            hasMissed = true;
+        } else if (range.outUnloadRange) {
             FireEvent(PREPARE_UNLOAD, id);
         }
     });
@@ -187,7 +190,6 @@ void FSMSystem::TransTo(AssetState to, AssetObject& object)
     const AssetState from = std::exchange(EntityStore::Get<FSMComponent>(object.entity).state, to);
     ++stateCountAll[static_cast<size_t>(to)];
     --stateCountAll[static_cast<size_t>(from)];
-    if (from == CROSSFADE) hasFaded = true;
     if (to == LOADED) OnLoaded();
 }
 

@@ -32,8 +32,9 @@ public:
 
     explicit FSMSystem(StreamManager& stream) : stream(stream) {}
 
-    void FsmScan();      // turns the ranges of the layers just evaluated into events
-    void CollectList();  // rebuilds the lists
+    void FsmScan();  // turns the ranges of the layers just evaluated into events
+    bool OwesScan() const { return hasMissed && CountOf(AssetState::CROSSFADE) == 0; }  // also while the centre rests
+    void CollectList();                                                                 // rebuilds the lists
 
     /// A cancel fires `ASYNC_CANCEL` from inside the event that caused it.
     void FireEvent(AssetEvent event, int objId);
@@ -55,8 +56,8 @@ private:
     void ClearLists();
 
     StreamManager& stream;
-    bool hasFaded = false;  // an asset that faded has missed the evaluation of its layer
-    bool scansAll = false;  // so this scan takes all layers
+    bool hasMissed = false;  // an asset that was fading has missed the evaluation of its layer
+    bool scansAll = false;   // so this scan takes all layers
 };
 
 std::string_view NameOf(AssetState state);

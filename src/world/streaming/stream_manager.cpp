@@ -34,6 +34,13 @@ void StreamManager::Init()
     FrameSystems::Ensure();
 }
 
+void StreamManager::Destroy()
+{
+    Stop();
+    NavWorld::RemoveAll();  // also that of a home in a scene that isn't streamed
+    DowngradeStream(1);
+}
+
 void StreamManager::CommonUpdate()
 {
     if (!running) return;

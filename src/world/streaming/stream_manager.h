@@ -44,11 +44,7 @@ public:
     StreamManager();
     ~StreamManager() override;
     void Init() override;
-    void Destroy() override
-    {
-        Stop();
-        DowngradeStream(1);
-    }
+    void Destroy() override;
     void CommonUpdate() override;
 
     // ---- Scenes

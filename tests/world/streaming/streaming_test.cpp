@@ -231,6 +231,20 @@ TEST_ALONE(Valley, FadesBetweenLevelsAndFollowsTheNight)
     EXPECT_EQ(RendererOf("ground_0").lightmapIndex, 0);
 }
 
+TEST_ALONE(Valley, WhatFadedWhileThePlayerLeftGoesAlsoWhileHeStandsStill)
+{
+    SetFades(true);
+    const Vector3 house{28, 2, 28};
+    Enter(house);
+    Settle();
+    MoveTo(house + Vector3{70, 0, 0});
+    for (int frame = 0; frame < 60 && Asset("house_10").state() != CROSSFADE; ++frame) Frames(1);
+    ASSERT_EQ(Asset("house_10").state(), CROSSFADE);
+    stream->startPos = {5000, 0, 0};
+    Settle();
+    EXPECT_EQ(Asset("house_10").state(), INIT);
+}
+
 TEST_ALONE(Valley, WhatFailsToLoadIsMissingUntilItCanBeHad)
 {
     Enter();
@@ -348,5 +362,10 @@ TEST_ALONE(Valley, SwapsItsNavigationMesh)
     EXPECT_TRUE(chunks.ReApplyStaticNavMeshData());
     EXPECT_FALSE(chunks.RemoveDynamicNavMeshData(home));
     stream->StopLoad(&Scenes::active());
+    EXPECT_FALSE(NavWorld::IsOnMesh({100, 0, 100}));
+
+    chunks.ApplyDynamicNavMeshData(AppFacade::resManager->LoadAsset<NavData>("Level/valley/valley/NavMesh.asset", -1).Get());
+    ASSERT_TRUE(NavWorld::IsOnMesh({100, 0, 100})) << "a home where nothing is streamed";
+    AppFacade::gameManager->OnLeaveScene("home");
     EXPECT_FALSE(NavWorld::IsOnMesh({100, 0, 100}));
 }
