@@ -29,7 +29,13 @@ TEST(BossLotteryViewTest, SpinsToThePlaceThatTheScriptsChoose)
     FrameLoop::RunFor(6);
     EXPECT_NEAR(wheel->transform().localEulerAngles().y, 270, 0.01f);
 
+    const Ref<GameObject> nextWall = GameObject::Create("next wall");
+    nextWall->AddComponent<BossLotteryView>()->rotateRoot = &wheel->transform();
     DestroyNow(wall.Get());
+    manager->StartLottery(3);
+    FrameLoop::RunFor(6);
+    EXPECT_NEAR(wheel->transform().localEulerAngles().y, 225, 0.01f) << "the last scene's wheel goes after this one has come";
+    DestroyNow(nextWall.Get());
     manager->StartLottery(1);
     DestroyNow(wheel.Get());
     AppFacade::extraClassManager = nullptr;

@@ -33,7 +33,9 @@ static bool CanFade(const Ref<Renderer>& renderer)
 static void StopFading(const std::vector<Ref<Renderer>>& renderers)
 {
     for (const Ref<Renderer>& renderer : renderers) {
-        if (renderer) renderer->DisableKeyword(ShaderConfigData::ALPHATEST_FADE_ON_KEYWORD);
+        if (!renderer) continue;
+        renderer->DisableKeyword(ShaderConfigData::ALPHATEST_FADE_ON_KEYWORD);
+        renderer->SetPropertyBlock(nullptr);
     }
 }
 
@@ -82,7 +84,6 @@ void OcclusionCrossfade::RecoverTrees()
             if (renderer) {
                 IRenderEx::SetFade(*renderer, std::min(IRenderEx::GetFade(*renderer) + Time::deltaTime * FadeSpeed, Solid));
                 if (IRenderEx::GetFade(*renderer) < Solid) continue;
-                renderer->SetPropertyBlock(nullptr);
             }
             isDone = true;
         }
