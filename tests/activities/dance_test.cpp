@@ -108,6 +108,10 @@ TEST_ALONE(Dance, HasNoSeamsForAnAvatarWhoseCameraFollows)
     EXPECT_NEAR(farthest, 3, 0.1);
     EXPECT_EQ(camera.position(), before);
 
+    Run("avatar:Show(require('game.looks').record {hair = 2})");
+    Play(1);
+    EXPECT_TRUE(dance->modelView->skeletonView->GetBone("DancerOrigin")) << "what hangs on it stays when he changes clothes";
+
     dance->Play();
     Play(2);
     EXPECT_NE(camera.position(), before);
@@ -219,6 +223,8 @@ TEST_ALONE(Dance, TheScriptsWeighWhatMakesAGoodDance)
 {
     Run(R"(dz.me:standAt(dz.me.position)
            local manager, here = Draxen.AppFacade.dancerManager, Vector4(0, 0, 0, 0)
+           _G.score = function() return manager:AnalyzeClipScore("stride", "turn", 0, 2, here) end
+           _G.atFirst = score()
            manager:LoadMusicBeats {0, 0.5, 1, 1.5, 2}
            local byBeats = manager:AnalyzeClipScore(nil, "turn", 0, 2, here)
            assert(manager:AnalyzeClipScore("stride", "turn", 0, 2, here) ~= byBeats)
@@ -229,7 +235,10 @@ TEST_ALONE(Dance, TheScriptsWeighWhatMakesAGoodDance)
            local dance = manager:CreateDanceController(dz.me.id)
            dance:RegistEventTrackProxy({step = 7})
            assert(dance.eventTrackProxy.step == 7)
-           dance:Destroy())");
+           dance:Destroy()
+           assert(score() ~= atFirst))");
+    AppFacade::dancerManager->Destroy();
+    EXPECT_TRUE(Lua<bool>("score() == atFirst")) << "a restart brings new scripts";
 }
 
 TEST_ALONE(Dance, FetchesANotationOnceAndReportsUploads)

@@ -223,12 +223,13 @@ TEST_ALONE(Atelier, TheBoardSavesTheMiddleOfItsDrawing)
     InputDriver::MouseMove(Vector2{960, 540} - Vector2{140, 65});
     press(true);
     root->SetActive(false);
+    EXPECT_EQ(releases, 3);
     press(false);
     root->SetActive(true);
     InputDriver::MouseMove(Vector2{960, 540} - Vector2{60, 65});
     press(true);
     press(false);
-    EXPECT_EQ(releases, 3);
+    EXPECT_EQ(releases, 4);
     board.SetShowPic();
     board.GetPaintPicToPNG();
     const auto saved = Pictures::FromFile(Utility::PUtil::persistentDataPath() + "/MakeWish/MakeWishPic.png", "Wish");
@@ -458,4 +459,16 @@ TEST_F(DragHandles, ReportWithinTheirLimits)
     EXPECT_FLOAT_EQ(turner->transform().localScale().x, 2.1f);
     turner->SetNormalizeRotate(90);
     EXPECT_EQ(turner->transform().up(), Vector3::Right);
+
+    int ends = 0;
+    pad->actionEndChange = [&](Vector2) { ++ends; };
+    InputDriver::MouseMove({1560, 540});
+    InputDriver::Mouse(0, true);
+    Step();
+    InputDriver::MouseMove({1600, 540});
+    Step();
+    pad->gameObject().SetActive(false);
+    EXPECT_EQ(ends, 1) << "a hidden pad isn't told of the release";
+    InputDriver::Mouse(0, false);
+    Step();
 }

@@ -33,9 +33,15 @@ float ReturnBonus(float position, float step)
 
 }
 
+static DanceAnalyzer analyzer;
+
+void DanceAnalyzer::DestroyInstance()
+{
+    analyzer = {};
+}
+
 DanceAnalyzer& DanceAnalyzer::Instance()
 {
-    static DanceAnalyzer analyzer;
     if (analyzer.inited) return analyzer;
     // They come with the dance's resources, which may be downloaded later.
     const auto motions = SharedAssets::Load<DanceActionData>(MOTION_DATA_PATH);

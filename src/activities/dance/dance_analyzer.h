@@ -17,6 +17,7 @@ public:
     using ClipName = std::optional<std::string_view>;
 
     static DanceAnalyzer& Instance();  // with the game's data
+    static void DestroyInstance();     // the next one has neither music nor the scripts' weights
     /// Data whose lists don't fit together is left out, with an error.
     void Init(const DanceActionData& motions, const DanceActionBeatData& beats);
 

@@ -63,8 +63,8 @@ bool DanceController::TakeModel(Ref<Game::ModelView> model)
     modelView = model;
     targetAnimator = model->animator();
     targetTransform = &targetAnimator->transform();
-    model->eventSkeletonLoaded.Add(this, &DanceController::CreateRibbonOffsetController);
-    CreateRibbonOffsetController();
+    model->eventSkeletonLoaded.Add(this, &DanceController::OnSkeletonLoaded);
+    OnSkeletonLoaded();
     return true;
 }
 
@@ -97,12 +97,13 @@ void DanceController::CopyCollider(Entites::Entity& entity)
     AppFacade::entityManager->RegisterAdditionalCollider(bindEntityId, &origin);
 }
 
-void DanceController::CreateRibbonOffsetController()
+/// The ribbons of a former skeleton may be a stranger's by now.
+void DanceController::OnSkeletonLoaded()
 {
     if (modelView->dynamicBoneView) modelView->dynamicBoneView->SetEnableLinkCollision(true);
-    if (ribbonOffsetController) return;
-    ribbonOffsetController = Make<DanceRibbonOffsetController>();
+    if (!ribbonOffsetController) ribbonOffsetController = Make<DanceRibbonOffsetController>();
     ribbonOffsetController->InitDanceRibbonOffset(modelView->physiqueId, *modelView->skeletonView);
+    if (bindEntityId == 0) modelView->skeletonView->RegisterSkeleton(dancerOrigin.Get());
 }
 
 void DanceController::RegistEventTrackProxy(LuaTable* proxy)

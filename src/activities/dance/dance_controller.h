@@ -74,7 +74,7 @@ private:
     void CreateDirector(GameObject& owner);
     void CreateOrigin(Transform* modelRoot);
     void CopyCollider(Entites::Entity& entity);
-    void CreateRibbonOffsetController();
+    void OnSkeletonLoaded();
 
     // Building
     void CreateTracks();

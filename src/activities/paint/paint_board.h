@@ -33,7 +33,7 @@ public:
 protected:
     void Awake() override;
     void Update() override;
-    void OnDisable() override { currentPointer = nullptr; }  // a hidden board isn't told of the release
+    void OnDisable() override;
     void OnDestroy() override;
 
 private:

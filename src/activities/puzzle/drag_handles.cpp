@@ -3,7 +3,6 @@
 #include "host/device/screen_info.h"
 #include "host/render/camera.h"
 #include "host/scene/game_object.h"
-#include "host/ui/events/pointer_event.h"
 #include "host/ui/rect_math.h"
 #include "ui/widgets/drag/drag_helpers.h"
 
@@ -37,6 +36,18 @@ void LimitPositionDrag::ProcessMove(Vector2 local)
 void LimitPositionDrag::ProcessMoveByScreenPos(Vector2 position)
 {
     target->SetPosition(Vector2::Max(Vector2::Zero, Vector2::Min(position, screenCenter() * 2)).WithZ());
+}
+
+void LimitPositionDrag::OnBeginDrag(PointerEvent& event)
+{
+    DragReporter::OnBeginDrag(event);
+    actionBeginChange(GetNormalizeOffsetPosition());
+}
+
+void LimitPositionDrag::OnEndDrag(PointerEvent& event)
+{
+    DragReporter::OnEndDrag(event);
+    actionEndChange(GetNormalizeOffsetPosition());
 }
 
 void LimitPositionDrag::OnDrag(PointerEvent& event)
@@ -95,9 +106,16 @@ Vector3 LimitRotateScaleDrag::FromCenter(const PointerEvent& event) const
 
 void LimitRotateScaleDrag::OnBeginDrag(PointerEvent& event)
 {
+    DragReporter::OnBeginDrag(event);
     pressedVector = FromCenter(event).XY();
     pressedRotation = target->rotation();
     actionBeginChange(GetNormalizeRotate(), GetNormalizeScale());
+}
+
+void LimitRotateScaleDrag::OnEndDrag(PointerEvent& event)
+{
+    DragReporter::OnEndDrag(event);
+    actionEndChange(GetNormalizeRotate(), GetNormalizeScale());
 }
 
 void LimitRotateScaleDrag::OnDrag(PointerEvent& event)
@@ -158,6 +176,18 @@ void RectangleHandleLocator::UpdateHandlePosition(Vector2 localPos)
 {
     if (handleTransform && gameObject().rectTransform())
         handleTransform->SetPosition(transform().TransformPoint(area().ClosestPoint(localPos).WithZ()));
+}
+
+void RectangleHandleLocator::OnBeginDrag(PointerEvent& event)
+{
+    DragReporter::OnBeginDrag(event);
+    Follow(event, actionBeginChange);
+}
+
+void RectangleHandleLocator::OnEndDrag(PointerEvent& event)
+{
+    DragReporter::OnEndDrag(event);
+    Follow(event, actionEndChange);
 }
 
 void RectangleHandleLocator::Follow(const PointerEvent& event, const Report& report)

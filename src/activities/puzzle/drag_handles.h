@@ -5,6 +5,7 @@
 #include "host/object/describe.h"
 #include "host/scene/component.h"
 #include "host/ui/events/event_handlers.h"
+#include "host/ui/events/pointer_event.h"
 #include "ui/framework/i_clear.h"
 
 namespace Draxen::GUIs
@@ -20,7 +21,18 @@ public:
 
     void OnClear() override { actionChanged = actionBeginChange = actionEndChange = nullptr; }
 
+    void OnBeginDrag(PointerEvent& event) override { taken = &event; }
+    void OnEndDrag(PointerEvent&) override { taken = nullptr; }
+
 protected:
+    /// A hidden one isn't told of the release.
+    void OnDisable() override
+    {
+        const Held<PointerEvent> event = taken;
+        if (!event) return;
+        event->dragged = nullptr;
+        OnEndDrag(*event);
+    }
     void OnDestroy() override { OnClear(); }
 
     template <class T>
@@ -30,6 +42,9 @@ protected:
         t.template Field<Access::Write>("actionBeginChange", &DragReporter::actionBeginChange);
         t.template Field<Access::Write>("actionEndChange", &DragReporter::actionEndChange);
     }
+
+private:
+    Held<PointerEvent> taken;  // the drag in progress
 };
 
 /// Moves an element about the screen. It reports the element's local position in halves of the screen's size.
@@ -51,9 +66,9 @@ public:
     Vector2 ScreenToLocalPos(Vector2 screenPos) const { return (screenPos - screenCenter()) * scaleFactor; }
     Vector2 LocalToScreenPos(Vector2 local) const { return local / scaleFactor + screenCenter(); }
 
-    void OnBeginDrag(PointerEvent&) override { actionBeginChange(GetNormalizeOffsetPosition()); }
+    void OnBeginDrag(PointerEvent& event) override;
     void OnDrag(PointerEvent& event) override;
-    void OnEndDrag(PointerEvent&) override { actionEndChange(GetNormalizeOffsetPosition()); }
+    void OnEndDrag(PointerEvent& event) override;
 
     static void Describe(TypeBuilder<LimitPositionDrag>& t);
 
@@ -85,7 +100,7 @@ public:
 
     void OnBeginDrag(PointerEvent& event) override;
     void OnDrag(PointerEvent& event) override;
-    void OnEndDrag(PointerEvent&) override { actionEndChange(GetNormalizeRotate(), GetNormalizeScale()); }
+    void OnEndDrag(PointerEvent& event) override;
 
     static void Describe(TypeBuilder<LimitRotateScaleDrag>& t);
 
@@ -113,9 +128,9 @@ public:
     Vector2 NormalizeToLocal(Vector2 normalize) const;
     Vector2 LocalToNormalize(Vector2 local) const;
 
-    void OnBeginDrag(PointerEvent& event) override { Follow(event, actionBeginChange); }
+    void OnBeginDrag(PointerEvent& event) override;
     void OnDrag(PointerEvent& event) override { Follow(event, actionChanged); }
-    void OnEndDrag(PointerEvent& event) override { Follow(event, actionEndChange); }
+    void OnEndDrag(PointerEvent& event) override;
 
     static void Describe(TypeBuilder<RectangleHandleLocator>& t);
 
