@@ -223,9 +223,11 @@ TEST_ALONE(Dance, TheScriptsWeighWhatMakesAGoodDance)
 {
     Run(R"(dz.me:standAt(dz.me.position)
            local manager, here = Draxen.AppFacade.dancerManager, Vector4(0, 0, 0, 0)
-           _G.score = function() return manager:AnalyzeClipScore("stride", "turn", 0, 2, here) end
+           function _G.score()
+               manager:LoadMusicBeats {0, 0.5, 1, 1.5, 2}
+               return manager:AnalyzeClipScore("stride", "turn", 0, 2, here)
+           end
            _G.atFirst = score()
-           manager:LoadMusicBeats {0, 0.5, 1, 1.5, 2}
            local byBeats = manager:AnalyzeClipScore(nil, "turn", 0, 2, here)
            assert(manager:AnalyzeClipScore("stride", "turn", 0, 2, here) ~= byBeats)
            manager:SetScoringWeight {1, 0, 0, 0, 0, 9}

@@ -304,6 +304,7 @@ TEST_ALONE(WeatherTest, AClearedCustomCameraGivesWayToTheWorldCamera)
     marker->SetEnabled(false);
     Play(FRAME);
     EXPECT_EQ(sun().name(), "Sun");
+    Play(0.2);
     EXPECT_LT(Vector3::Distance(sun().customShadowDirection, atNight), 0.001f) << "of the hour that came meanwhile";
 }
 

@@ -96,7 +96,9 @@ void CameraEffectManager::ApplyStyle(std::string_view key, float fadeTime, float
 
 void CameraEffectManager::CutFadeShort()
 {
-    if (std::exchange(fadeSpeed, 0.0f) < 0) curMode = targetMode;
+    if (std::exchange(fadeSpeed, 0.0f) >= 0) return;
+    curMode = targetMode;
+    cameraColorFilterEnabled = curMode != Normal;
 }
 
 void CameraEffectManager::ForgetStyles()

@@ -101,7 +101,7 @@ Vector3 CharacterComponent::SetRuntimeCharacterLight(const Color& color, Vector3
     return dir;
 }
 
-void CharacterComponent::UpdateNormal(float deltaTime)
+void CharacterComponent::UpdateHigh(float deltaTime)
 {
     if (!current.enabled || useUIModel) return;
     const bool lightHasChanged = context->light && context->light != appliedTo;  // it may have the shadows of another hour

@@ -16,7 +16,7 @@ public:
     void UpdateFade(float t) override;
     void ApplyValue(float amount) override;
     void ApplyValue(const CharacterModel& model);
-    void UpdateNormal(float deltaTime) override;
+    void UpdateHigh(float deltaTime) override;
 
     /// While it is on, one of the template's two models for the interface lights the characters, without lightning.
     void ApplyUIModel(bool on, bool useDisplayMode);

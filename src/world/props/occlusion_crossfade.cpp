@@ -35,7 +35,7 @@ static void StopFading(const std::vector<Ref<Renderer>>& renderers)
     for (const Ref<Renderer>& renderer : renderers) {
         if (!renderer) continue;
         renderer->DisableKeyword(ShaderConfigData::ALPHATEST_FADE_ON_KEYWORD);
-        renderer->SetPropertyBlock(nullptr);
+        IRenderEx::SetFade(*renderer, Solid);
     }
 }
 
@@ -84,6 +84,7 @@ void OcclusionCrossfade::RecoverTrees()
             if (renderer) {
                 IRenderEx::SetFade(*renderer, std::min(IRenderEx::GetFade(*renderer) + Time::deltaTime * FadeSpeed, Solid));
                 if (IRenderEx::GetFade(*renderer) < Solid) continue;
+                renderer->SetPropertyBlock(nullptr);
             }
             isDone = true;
         }
