@@ -108,9 +108,11 @@ TEST_ALONE(Dance, HasNoSeamsForAnAvatarWhoseCameraFollows)
     EXPECT_NEAR(farthest, 3, 0.1);
     EXPECT_EQ(camera.position(), before);
 
-    Run("avatar:Show(require('game.looks').record {hair = 2})");
-    Play(1);
-    EXPECT_TRUE(dance->modelView->skeletonView->GetBone("DancerOrigin")) << "what hangs on it stays when he changes clothes";
+    for (const char* look : {"{model = 30101}", "{}"}) {
+        Run(Format("avatar:Show(require('game.looks').record {0})", look));
+        Play(1);
+        EXPECT_TRUE(dance->modelView->skeletonView->GetBone("DancerOrigin")) << "on the next model's skeleton, too";
+    }
 
     dance->Play();
     Play(2);

@@ -208,7 +208,7 @@ TEST_ALONE(WeatherTest, ASceneChangeResetsTheWeatherUnlessACutsceneHoldsIt)
     const Ref<GameObject> island = GameObject::Create("An additive scene's weather");
     island->AddComponent<WeatherManager>();
     DestroyNow(island.Get());
-    WeatherManager::RefreshHourAndWeather(0);
+    Play(1);
     EXPECT_FLOAT_EQ(sun().intensity, 1.6f) << "the festival goes on";
 }
 

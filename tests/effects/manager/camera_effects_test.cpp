@@ -171,6 +171,7 @@ TEST_ALONE(CameraEffects, TheLastStarterOwnsAnAccompanimentAndAnAnimationWinsOve
     const auto animation = first->AddComponent<ParticleEffect::ParticleEffectAnimation>();
     animation->waveEnabled = true;
     animation->darkWorld = 0.25f;
+    for (const bool on : {false, true}) player->SetEnabled(on);  // so that it comes after the animation in each frame
     player->PlayGlobalDarkWorld(second.Get(), {{0, 0}});
     Play(FRAME);
     EXPECT_TRUE(Shown<Wave>().enabled && !Shown<ChromaticAberration>().enabled && !Shown<RadialBlur>().enabled);

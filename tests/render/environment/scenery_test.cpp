@@ -414,6 +414,7 @@ TEST_ALONE(Passes, AnAreaShowsItsSeaOfCloudsWhileThePlayerIsInside)
     wider.AddComponent<CircleCollider2D>()->radius = 8;
     wider.AddComponent<CloudSeaVisionArea>()->cloudData = New<RayMarchingCloudData>();
     wider.SetActive(true);
+    Play(1);
     for (const bool isInside : {true, false}) {
         StandAt(0, isInside ? -5 : -18);
         Tick();
