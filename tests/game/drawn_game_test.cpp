@@ -52,6 +52,8 @@ TEST_ALONE(DrawnGame, ThePhoneGetsACamerasPictureAndAFireworkAPartOfTheScreen)
     EXPECT_GT(sky.b, sky.g);
     EXPECT_GT(ground.g, ground.b);
 
+    ASSERT_TRUE(PlayUntil("require('game.scene').isShown()"));
+    Play(FRAME);
     const Rect part{100, 60, 120, 80};
     const auto cut = GraphicUtility::CustomFireworkUtility::GetScreenPart(part, 120, 80, {0, 1, 1, 1}, false);
     PixelImage shown(TextureFormat::RGBA32, 120, 80);

@@ -4,6 +4,7 @@
 
 local InputDriver = Host.InputDriver
 local entities = require "game.entities"
+local scene = require "game.scene"
 local subjects = require "subjects"
 
 tour = {}
@@ -160,7 +161,7 @@ function tour.play(name, restarts)
     playing = {expectedErrors = {}, tidying = {}}
     playing.routine = startRoutine(function()
         coroutine.yield()  -- from here on it runs within the frames
-        tour.await("the player in a scene", function() return dz.me end, 30)
+        tour.await("the player in a scene", scene.isShown, 30)
         playing.report = subjects.byName[name].play(restarts) or "played"
     end)
 end

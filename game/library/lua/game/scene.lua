@@ -9,6 +9,8 @@ local subjects = require "subjects"
 
 local scene = {id = 1, name = nil}  -- the launcher's at first; without a name while it is on its way
 
+local SETTLING = 8  -- frames until the sky is there and everybody stands as he should
+
 local change  -- the routine that is on its way to another scene
 
 local function bringPeople(data, start)
@@ -46,6 +48,7 @@ end
 
 local function enter(id, place)
     local data = scenes[id]
+    dz.global.ui:closeCurtain()
     scene.id = id
     account.enter()
     CommonInterface.OnSceneWillChange(id)
@@ -65,6 +68,10 @@ local function enter(id, place)
     clientQualityUtils.applyToCamera()
     subjects.tell("enterScene", data)
     print(("scene %d, %s: %d characters"):format(id, data.name, #actors.everyone))
+
+    dz.global.ui:closeCurtain()  -- again, over the panels that have been opened meanwhile
+    for _ = 1, SETTLING do coroutine.yield() end
+    dz.global.ui:openCurtain()
 end
 
 --- Goes to a scene, and there to `place`, or where one usually arrives.
@@ -85,6 +92,7 @@ end
 
 function scene.leave()
     if change then change:stop() end
+    dz.global.ui:openCurtain()
     if dz.me then subjects.tellBackwards("leaveScene", scenes[scene.id]) end
     while #actors.everyone > 0 do actors.everyone[#actors.everyone]:remove() end  -- one who goes may take others along
     dz.me = nil
@@ -93,6 +101,11 @@ function scene.leave()
     AppFacade.gameManager:OnLeaveScene(scene.name)
     world.LeaveScene()
     scene.name = nil
+end
+
+--- Whether the player sees the scene, which is behind a curtain at first.
+function scene.isShown()
+    return dz.me ~= nil and not dz.global.ui:isCurtainClosed()
 end
 
 function scene.find(name)

@@ -2,6 +2,8 @@
 
 local ui = {}
 
+local CURTAIN = 9002  -- a panel
+
 local open = {}    -- ids, the last one on top
 local panels = {}  -- by id: the objects of those that were opened with a template
 local hiders = {}  -- by who hides: the ids that go on showing
@@ -43,10 +45,19 @@ end
 
 --- False when none is open.
 function ui:closeLast()
-    local id = open[#open]
-    if id then self:close(id) end
-    return id ~= nil
+    for i = #open, 1, -1 do
+        if open[i] ~= CURTAIN then
+            self:close(open[i])
+            return true
+        end
+    end
+    return false
 end
+
+--- Hides a scene that isn't ready, with the panels that are open by now.
+function ui:closeCurtain() self:open(CURTAIN, "Curtain") end
+function ui:openCurtain() self:close(CURTAIN) end
+function ui:isCurtainClosed() return find(CURTAIN) ~= nil end
 
 function ui:isShown(id)
     for _, except in pairs(hiders) do
