@@ -18,6 +18,7 @@ function chapter.play()
     tour.checkEqual(left, leftBefore + 1, "scenes left")
     tour.check(IsNull(body), "the player's old body has gone with its scene")
     tour.checkNear(dz.me.position, place, 0.5, "the player's place")
+    tour.await("the end of its settling", scene.isShown)
     return "left the " .. scene.name .. " and entered it at another place"
 end
 
