@@ -31,13 +31,13 @@ function chapter.play()
         isOpen = false
         UIUtil.DestroyPlayerSceneDisplayPlayer(stage)
         Draxen.AppFacade.cameraManager:SetPlayerMode(false)
+        Draxen.AppFacade.qualityManager:SetNeedUpdateShadowDistanceByCamera(true)
         clientQualityUtils.setLevel(clientQualityUtils.levelName)  -- the stage has a bloom and lights of its own
         WeatherLua.ForceCloseCharacterComponent()
         WeatherLua.ResetCharacerComponent()  -- gives people the light of the weather again
     end
     tour.afterwards(close)
     Draxen.AppFacade.qualityManager:SetNeedUpdateShadowDistanceByCamera(false)  -- the stage chooses that distance
-    tour.afterwards(function() Draxen.AppFacade.qualityManager:SetNeedUpdateShadowDistanceByCamera(true) end)
 
     local framing
     stage.OnCamIndexChange = function(index) framing = index end
@@ -53,6 +53,7 @@ function chapter.play()
     tour.awaitCall("clientQualityUtils.onApplyFpsLimit", close)
     tour.frames(2)
     tour.check(Host.GameObject.Find("MainLightRoot(Clone)") == nil, "the stage's lights are gone")
+    wait(0.5)  -- the world's light and shadows return
     return "the display stage opened, zoomed one framing and closed"
 end
 

@@ -1,4 +1,4 @@
-// Shows the reflected scene at its place on the screen. From far away it is the picture of its surroundings.
+// Shows the reflected scene, which a camera behind the glass has seen. From far away it is the picture of its surroundings.
 #pragma draws Velmara Shaders/SceneProp/SceneMirror
 #pragma draws Velmara Shaders/SceneProp/HighQualityMirror
 #pragma when _MainTex
@@ -7,31 +7,39 @@
 #pragma unset _MainTex gray
 
 values {
-    vec4 _Offset;
+    vec4 _Offset;  // w is 1 where that camera has a narrower view and was moved: x and y tell how far
     float _DistanceStart, _DistanceLerpRange, _DistanceCurrent;  // metres
 };
 uniform sampler2D _MainTex, _MainCubeTex, _Cube3DTex;
 
 #ifdef VERTEX
-out vec4 clip;
-out vec3 reflected;
+out vec3 reflected, seenFromBehind;  // the latter along that camera's axes, in halves of its view
 
 void main()
 {
     vec4 world = ModelToWorld() * vec4(position, 1);
-    clip = gl_Position = WorldToClip * world;
-    reflected = reflect(world.xyz - CameraPlace.xyz, normalize(mat3(ModelToWorld()) * normal));
+    gl_Position = WorldToClip * world;
+    vec3 facing = normalize(mat3(ModelToWorld()) * normal);
+    reflected = reflect(world.xyz - CameraPlace.xyz, facing);
+
+    vec3 ahead = reflect(Sight.xyz + (SightRight.xyz + SightUp.xyz) * 0.5, facing);
+    vec3 right = normalize(cross(vec3(0, 1, 0), ahead)), up = cross(ahead, right);
+    vec3 eye = CameraPlace.xyz - 2 * dot(CameraPlace.xyz - ModelToWorld()[3].xyz, facing) * facing;
+    float high = length(SightUp.xyz) * 0.5, wide = length(SightRight.xyz) / length(SightUp.xyz);
+    if (_Offset.w > 0) {
+        eye += right * _Offset.x * (-1.58 / 0.42) + up * _Offset.y * (-0.75 * 0.37 / 0.225);
+        high = tan(atan(high) * 0.75);
+    }
+    vec3 way = world.xyz - eye;
+    seenFromBehind = vec3(dot(way, right) / (high * wide), dot(way, up) / high, dot(way, ahead));
 }
 #else
-in vec4 clip;
-in vec3 reflected;
+in vec3 reflected, seenFromBehind;
 out vec4 result;
 
 void main()
 {
-    // The camera behind the glass sees the scene the right way round.
-    vec2 at = clip.xy / clip.w * vec2(-0.5, 0.5) + 0.5;
-    vec4 seen = texture(_MainTex, at + _Offset.xy);
+    vec4 seen = texture(_MainTex, seenFromBehind.xy / seenFromBehind.z * 0.5 + 0.5);
     result = vec4(seen.rgb, 1);
 #if defined(HAS_Cube3DTex) && defined(HAS_MainTex)
     result.rgb = mix(Surroundings(_Cube3DTex, reflected, 0), seen.rgb, seen.a);  // where it sees nothing
