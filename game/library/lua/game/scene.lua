@@ -9,7 +9,7 @@ local subjects = require "subjects"
 
 local scene = {id = 1, name = nil}  -- the launcher's at first; without a name while it is on its way
 
-local SETTLING = 8  -- frames until the sky is there and everybody stands as he should
+local SETTLING = 24  -- frames until the sky is there and everybody stands as he should
 
 local change  -- the routine that is on its way to another scene
 
