@@ -92,6 +92,8 @@ void UIManager::OnPause(bool pause)
 void UIManager::OnFocus(bool focus)
 {
     GUIs::SkillSlot::ForceReleaseSlot();
+    if (const Ref<EventSystem> events = focus ? EventSystem::current() : nullptr)
+        events->LetGo();  // no event tells of lost fingers
 }
 
 // ---- roots

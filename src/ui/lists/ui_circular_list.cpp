@@ -114,11 +114,20 @@ void UICircularList::OnDrag(PointerEvent& event)
 
 void UICircularList::OnEndDrag(PointerEvent& event)
 {
-    if (!enableDrag) return;
+    if (enableDrag) EndDrag();
+}
+
+void UICircularList::EndDrag()
+{
     ChooseNearest();
     actionDragEnd(targetValue);
     dragging = false;
     StartGlide(deltaAngleLeft);
+}
+
+void UICircularList::OnDisable()
+{
+    if (dragging) EndDrag();  // no event will tell a hidden one
 }
 
 void UICircularList::ChooseNearest()

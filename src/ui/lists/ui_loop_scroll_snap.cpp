@@ -78,6 +78,7 @@ void UILoopScrollSnap::OnBeginDrag(PointerEvent& event)
 {
     lastInputPos = PointerIn(rectTransform(), event);
     keepSliding = false;
+    dragging = true;
 }
 
 void UILoopScrollSnap::OnDrag(PointerEvent& event)
@@ -89,10 +90,16 @@ void UILoopScrollSnap::OnDrag(PointerEvent& event)
     lastInputPos = point;
 }
 
-void UILoopScrollSnap::OnEndDrag(PointerEvent& event)
+void UILoopScrollSnap::EndDrag()
 {
+    dragging = false;
     ChooseNearest();
     StartSlide();
+}
+
+void UILoopScrollSnap::OnDisable()
+{
+    if (dragging) EndDrag();  // no event will tell a hidden one
 }
 
 /// While the row moves, cells on their way to the origin are preferred to those that have passed it.

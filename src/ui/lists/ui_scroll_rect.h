@@ -32,6 +32,7 @@ public:
 
 protected:
     void LateUpdate() override;
+    void OnDisable() override;
     void OnDestroy() override;
 
 private:

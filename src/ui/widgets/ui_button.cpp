@@ -155,11 +155,6 @@ void UIButton::OnDisable()
     isPressing = isPressInside = isLongPress = false;
 }
 
-void UIButton::OnApplicationFocus(bool focus)
-{
-    if (focus && isPressing) ReleaseLostPress(*this, eventData);
-}
-
 void UIButton::OnDestroy()
 {
     OnClear();

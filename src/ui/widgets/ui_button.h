@@ -51,7 +51,6 @@ public:
 
 protected:
     void OnDisable() override;
-    void OnApplicationFocus(bool focus) override;
     void OnDestroy() override;
 
 private:

@@ -6,7 +6,6 @@
 #include "host/scene/game_object.h"
 #include "host/scene/time.h"
 #include "ui/effects/ui_play_effect.h"
-#include "ui/widgets/control_state.h"
 #include "ui/widgets/labels/ui_text.h"
 #include "ui/widgets/ui_tab_group.h"
 
@@ -113,13 +112,10 @@ void UITab::OnEnable()
 
 void UITab::OnDisable()
 {
+    const Held<PointerEvent> last = eventData;
+    if (isPressing && last) OnPointerUp(*last);  // no event will tell a hidden one
     UnRegisterTabGroup();
     UISelectable::OnDisable();
-}
-
-void UITab::OnApplicationFocus(bool focus)
-{
-    if (focus && isPressing) ReleaseLostPress(*this, eventData);
 }
 
 void UITab::Describe(TypeBuilder<UITab>& t)

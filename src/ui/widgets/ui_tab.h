@@ -50,7 +50,6 @@ protected:
     void Awake() override;
     void OnEnable() override;
     void OnDisable() override;
-    void OnApplicationFocus(bool focus) override;
     void OnDestroy() override { OnClear(); }
 
 private:

@@ -127,6 +127,41 @@ TEST_F(ScrollViews, TheArcSpringsBackIntoItsRange)
     EXPECT_EQ(log.Take("has no item 20"), 1);
 }
 
+TEST_F(ScrollViews, AListThatIsHiddenInADragEndsIt)
+{
+    const auto hideInDrag = [&](Component& list, Vector2 at, Vector2 way) {
+        InputDriver::TouchDown(0, at), Step();
+        InputDriver::TouchMove(0, way), Step();
+        list.gameObject().SetActive(false);
+        InputDriver::TouchUp(0), Step();
+        list.gameObject().SetActive(true);
+        FrameLoop::RunFor(0.5f);
+    };
+    const auto view = Add<UIScrollRect>("view", {300, 300});
+    view->gameObject().AddComponent<Image>();
+    view->content = AddContent(view.Get(), {900, 900});
+    view->actionDragEnd = [&] { told.push_back(-1); };
+    hideInDrag(*view, ScreenCentre, {-50, 0});
+    EXPECT_EQ(std::exchange(told, {}), std::vector{-1});
+    view->gameObject().SetActive(false);
+
+    const auto arc = Add<UICircularList>("arc", {800, 800});
+    arc->gameObject().AddComponent<Image>();
+    arc->content = AddContent(arc.Get(), {0, 0}, 20);
+    arc->actionDragEnd = Note();
+    arc->Init();
+    hideInDrag(*arc, ScreenCentre + Vector2{200, 0}, {0, 200});
+    EXPECT_EQ(std::exchange(told, {}).size(), 1u);
+    arc->gameObject().SetActive(false);
+
+    const auto snap = Add<UILoopScrollSnap>("snap", {100, 100});
+    snap->content = AddContent(snap.Get(), {500, 100}, 5);
+    LineUp(*snap->content);
+    snap->Init();
+    hideInDrag(*snap, ScreenCentre, {-70, 0});
+    EXPECT_NEAR(snap->content->Find(std::to_string(snap->value))->position().x - 50, ScreenCentre.x, 0.01f);
+}
+
 TEST_F(ScrollViews, ARowComesToRestOnItsNearestItem)
 {
     const auto view = Add<Image>("view", {500, 100})->gameObject().AddComponent<CenterScaleScrollRect>();

@@ -2,10 +2,10 @@
 #include "app/coroutine_manager.h"
 #include "host/assets/instantiate.h"
 #include "host/render/mesh.h"
-#include "host/scene/application.h"
 #include "host/scene/time.h"
 #include "host/ui/controls/scroll_view.h"
 #include "host/ui/controls/toggle.h"
+#include "host/ui/events/event_system.h"
 #include "host/ui/vertex_stream.h"
 #include "support/scoped_manager.h"
 #include "support/ui_test.h"
@@ -266,7 +266,7 @@ TEST_F(Controls, ItemDisabledInMidDragLetsOthersSwap)
     Step();
     const Ref<GameObject> lost = surface->curMoveGo;
     ASSERT_TRUE(lost);
-    for (const bool focused : {false, true}) Application::SetFocused(focused);
+    EventSystem::current()->LetGo();
     InputDriver::Reset();
     Step();
     EXPECT_FALSE(lost);
@@ -361,10 +361,8 @@ TEST_F(Controls, APressLostWithTheFocusIsReleased)
     for (const GameObject* pressed : {&button->gameObject(), &tab->gameObject()}) {
         InputDriver::TouchDown(0, InputDriver::CentreOf(*pressed));
         Wait(10);
-        for (const bool focused : {false, true}) {
-            Application::SetFocused(focused);
-            Step();
-        }
+        EventSystem::current()->LetGo();
+        Step();
         InputDriver::Reset();
         Step();
     }

@@ -334,12 +334,6 @@ void ScrollBase::OnDisable()
     CanvasUpdates::MarkLayout(rectTransform());
 }
 
-/// The finger that dragged it was lost with the focus.
-void ScrollBase::OnApplicationFocus(bool focus)
-{
-    if (focus) dragging = false;
-}
-
 void ScrollBase::OnRectDimensionsChanged()
 {
     if (IsActive()) CanvasUpdates::MarkLayout(rectTransform());

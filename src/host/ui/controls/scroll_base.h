@@ -65,7 +65,6 @@ public:
 protected:
     void OnEnable() override;
     void OnDisable() override;
-    void OnApplicationFocus(bool focus) override;
     void LateUpdate() override;
     void OnRectDimensionsChanged() override;
 

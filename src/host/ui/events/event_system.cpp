@@ -72,6 +72,7 @@ void EventSystem::ProcessCurrent()
 
 void EventSystem::Process()
 {
+    if (std::exchange(letsGo, false)) ReleaseAll();
     if (DeviceInput::touches().empty() && DeviceInput::hasMouse())
         ProcessMouse();
     else
@@ -203,6 +204,15 @@ void EventSystem::Release(PointerEvent& event)
     if (event.dragged && event.dragging) Send<IEndDrag>(event.dragged.Get(), event);
     event.dragging = false;
     event.dragged = nullptr;
+}
+
+void EventSystem::ReleaseAll()
+{
+    for (const Held<PointerEvent>& event : std::vector(pointers)) {
+        event->eligibleForClick = false;
+        event->currentHit = {};
+        Release(*event);
+    }
 }
 
 /// Tells those that the pointer leaves, from the inside out, then those that it reaches.

@@ -21,6 +21,8 @@ public:
     void Select(GameObject* object);  // none: nothing is selected
     Ref<GameObject> selected() const { return selected_; }
     bool IsPointerOverObject(int pointerId = -1) const;
+    /// All fingers and buttons count as lifted, without a click or a drop. The next input begins with it.
+    void LetGo() { letsGo = true; }
 
     /// Tells the enabled components of that object only. False when there is none.
     template <class H>
@@ -57,13 +59,14 @@ private:
     void Press(PointerEvent& event);
     void Drag(PointerEvent& event);
     void Release(PointerEvent& event);
+    void ReleaseAll();
     static void Hover(PointerEvent& event, GameObject* over);
 
     std::vector<Held<PointerEvent>> pointers;
     std::vector<PointerHit> hits;
     Held<PointerEvent> selection;  // comes with events that no pointer causes
     Ref<GameObject> selected_;
-    bool isSelecting = false;
+    bool isSelecting = false, letsGo = false;
 };
 
 template <class H>

@@ -25,12 +25,23 @@ void RotatePan::OnClear()
 
 void RotatePan::OnBeginDrag(PointerEvent& event)
 {
+    drag = &event;
     actionDragBegin(event.position);
 }
 
 void RotatePan::OnEndDrag(PointerEvent& event)
 {
+    drag = nullptr;
     actionDragEnd(event.position);
+}
+
+void RotatePan::OnDisable()
+{
+    isPress = false;
+    const Held<PointerEvent> last = drag;
+    if (!last) return;
+    last->dragged = nullptr;  // no event will tell of its end
+    OnEndDrag(*last);
 }
 
 void RotatePan::OnDrag(PointerEvent& event)

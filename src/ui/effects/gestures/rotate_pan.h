@@ -39,7 +39,7 @@ public:
 
 protected:
     void Start() override;
-    void OnDisable() override { isPress = false; }
+    void OnDisable() override;
     void LateUpdate() override;
 
 private:
@@ -48,6 +48,7 @@ private:
     Ref<Canvas> parentCanvas;
     float curWSpeed = 0, rot = 0;
     bool isDrag = false, isPress = false;
+    Held<PointerEvent> drag;  // in progress
 };
 
 }

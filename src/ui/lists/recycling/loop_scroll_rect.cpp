@@ -198,13 +198,6 @@ void LoopScrollRect::OnDisable()
     if (wasDragged) onDraggingChanged(false);
 }
 
-void LoopScrollRect::OnApplicationFocus(bool focus)
-{
-    const bool wasDragged = isDragging();
-    ScrollBase::OnApplicationFocus(focus);
-    if (wasDragged && !isDragging()) onDraggingChanged(false);
-}
-
 void LoopScrollRect::OnEndDrag(PointerEvent& event)
 {
     if (event.button != PointerButton::Left) return;

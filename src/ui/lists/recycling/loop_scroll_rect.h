@@ -67,7 +67,6 @@ protected:
     void Awake() override;
     void LateUpdate() override;
     void OnDisable() override;
-    void OnApplicationFocus(bool focus) override;
     void OnDestroy() override;
 
     const ScrollMath& UpdateBounds() override;

@@ -94,9 +94,14 @@ void UICardHandler::OnPointerDown(PointerEvent& event)
 void UICardHandler::OnPointerUp(PointerEvent& event)
 {
     UIButton::OnPointerUp(event);
+    EndTouch(event.pointerId);
+}
+
+void UICardHandler::EndTouch(int id)
+{
     isTouching = false;
-    CardGameTouchManager::RemoveEventData(event.pointerId);
-    actionReleaseWithPointId(event.pointerId);
+    CardGameTouchManager::RemoveEventData(id);
+    actionReleaseWithPointId(id);
 }
 
 void UICardHandler::OnPointerEnter(PointerEvent& event)
@@ -122,7 +127,7 @@ void UICardHandler::Update()
 void UICardHandler::OnDisable()
 {
     UIButton::OnDisable();
-    isTouching = false;
+    if (isTouching) EndTouch(pointerId);  // a locked button has told nothing
 }
 
 void UICardHandler::OnClear()
@@ -184,10 +189,9 @@ void UICardEditHandler::OnDisable()
     LeaveToLists(gameObject());
 }
 
-/// The finger was lost with the focus.
+/// A finger that was lost with the focus plays no card.
 void UICardEditHandler::OnApplicationFocus(bool focus)
 {
-    UIButton::OnApplicationFocus(focus);
     if (focus) HideAgent();
 }
 

@@ -95,6 +95,8 @@ protected:
     void OnDisable() override;
 
 private:
+    void EndTouch(int id);
+
     bool isTouching = false, moveTriggered = false;
     int pointerId = 0;
     Vector2 pressPos;

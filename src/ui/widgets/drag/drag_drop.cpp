@@ -91,32 +91,29 @@ void DragDropItem::PutDown()
     if (std::exchange(hasHiddenTarget, false) && cloneTargetGameObject) cloneTargetGameObject->SetActive(true);
 }
 
-void DragDropItem::BreakOff()
+void DragDropItem::LeaveContainer()
 {
-    if (!isCarried) return;
-    if (curPointerEventData) curPointerEventData->dragged = nullptr;
-    PutDown();
-    if (passContainer && container) passContainer->DragDropItemLeave(container->markId);
-    passContainer = nullptr;
-    onRestoreDrag();
-    onEndDrag();
+    const Ref<DragDropContainer> left = std::exchange(passContainer, nullptr);
+    if (left && container) left->DragDropItemLeave(container->markId);
 }
 
 void DragDropItem::OnDisable()
 {
-    BreakOff();
     LeaveToLists(gameObject());
-}
-
-/// The finger that carried it was lost with the focus.
-void DragDropItem::OnApplicationFocus(bool focus)
-{
-    if (focus) BreakOff();
+    const Held<PointerEvent> event = std::exchange(drag, nullptr);
+    if (!event) return;
+    event->dragged = nullptr;  // no event will tell of its end
+    const bool wasCarried = isCarried;
+    PutDown();
+    LeaveContainer();
+    if (wasCarried) onRestoreDrag();
+    onEndDrag();
 }
 
 void DragDropItem::OnBeginDrag(PointerEvent& event)
 {
     if (!Takes(DragStep::Begin, event)) return;
+    drag = &event;
     if (canDrag) {
         PickUp(event);
         onChangeDrag();
@@ -144,8 +141,11 @@ void DragDropItem::OnEndDrag(PointerEvent& event)
 {
     if (!IsOtherPointer(event)) PutDown();
     if (!Takes(DragStep::End, event)) return;
+    drag = nullptr;
     if (canDrag) {
         const Ref<DragDropContainer> drop = ContainerUnder(event);
+        if (!drop) LeaveContainer();  // the finger was lost over it
+        passContainer = nullptr;
         onRestoreDrag();
         if (surface && container && drop && drop->markId != container->markId) {
             surface->dropPos = event.position;

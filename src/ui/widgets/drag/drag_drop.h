@@ -70,8 +70,6 @@ public:
 
 protected:
     void OnDisable() override;
-    void OnApplicationFocus(bool focus) override;
-    void BreakOff();  // no event will tell of the drag's end
     void OnDestroy() override { OnClear(); }
 
 private:
@@ -79,9 +77,11 @@ private:
     bool Takes(DragStep step, PointerEvent& event);
     void PickUp(PointerEvent& event);
     void PutDown();
+    void LeaveContainer();
 
-    inline static Ref<PointerEvent> curPointerEventData;  // of the drag in progress
+    inline static Ref<PointerEvent> curPointerEventData;  // that carries an item
 
+    Held<PointerEvent> drag;                          // in progress, also of an item that can't be carried
     Ref<DragDropContainer> container, passContainer;  // the one that it lies in, and the one under the pointer
     Ref<DragDropSurface> surface;
     Ref<GameObject> cloneTargetGameObject, moveGo;

@@ -51,23 +51,12 @@ void SkillSystemDragItem::EndDrag()
     if (target) onDragEnd(target->position(), mParam);
 }
 
-void SkillSystemDragItem::BreakOff()
-{
-    if (!drag) return;
-    drag->dragged = nullptr;
-    EndDrag();
-}
-
 void SkillSystemDragItem::OnDisable()
 {
-    BreakOff();
     lists.LeaveToLists(gameObject());
-}
-
-/// The finger was lost with the focus.
-void SkillSystemDragItem::OnApplicationFocus(bool focus)
-{
-    if (focus) BreakOff();
+    if (!drag) return;
+    drag->dragged = nullptr;  // no event will tell of its end
+    EndDrag();
 }
 
 void SkillSystemDragItem::OnClear()

@@ -26,14 +26,12 @@ public:
 
 protected:
     void OnDisable() override;
-    void OnApplicationFocus(bool focus) override;
     void OnDestroy() override { OnClear(); }
 
 private:
     bool Scrolls() const { return !isHorizontal && lists.scrollRect; }
     void ShowTarget(bool shown);
     void EndDrag();
-    void BreakOff();  // no event will tell of the drag's end
 
     Ref<RectTransform> target;
     SurroundingLists lists;
