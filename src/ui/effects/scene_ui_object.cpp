@@ -112,6 +112,13 @@ void SceneUIObject::EndRendereringInUI()
     if (--renderingObjects == 0 && AppFacade::cameraManager) AppFacade::cameraManager->UncontrolLayer(LayerControlSlot);
 }
 
+/// The next update attaches the commands and takes the layers again. Meanwhile a pause of the world may end.
+void SceneUIObject::OnDisable()
+{
+    commands.Detach();
+    if (isRendering && AppFacade::cameraManager) AppFacade::cameraManager->UncontrolLayer(LayerControlSlot);
+}
+
 void SceneUIObject::SetCamera(Camera* camera)
 {
     if (camera == cam.Get()) return;

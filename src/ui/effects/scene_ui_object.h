@@ -29,7 +29,7 @@ public:
 
 protected:
     void Update() override;
-    void OnDisable() override { commands.Detach(); }  // the next update attaches them again
+    void OnDisable() override;
     void OnDestroy() override;
 
 private:
