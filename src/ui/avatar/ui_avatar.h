@@ -406,7 +406,7 @@ private:
     /// A still portrait. It is taken again whenever its picture is lost: after a restore, with a new model, when it is shown
     /// again.
     struct Still {
-        float delay;  // seconds in which the pose settles
+        float delay = 0.5f;  // seconds in which the pose settles
         std::string action;
     };
     std::optional<Still> still;

@@ -39,7 +39,10 @@ void UIAvatar::Show(Entites::ViewInfoEntity* viewInfo)
     if (!_modelView) return;
     const Held<Entites::ViewInfoEntity> record = viewInfo;
     EndSnapshot();
-    if (!useStaticAvatar) still.reset();
+    if (!useStaticAvatar)
+        still.reset();
+    else if (!still)
+        still = Still();
     if (enabled()) {
         SetStageActive(true);
         _modelRoot->SetLocalScale(Vector3::One);
@@ -58,6 +61,8 @@ void UIAvatar::Show(Entites::ViewInfoEntity* viewInfo)
 
 void UIAvatar::Hide()
 {
+    EndSnapshot();  // it would show the avatar again, empty
+    still.reset();
     if (_avatarImage) _avatarImage->SetEnabled(false);
     SetStageActive(false);
 }
@@ -77,7 +82,7 @@ void UIAvatar::EventFinishTask()
     constexpr int InterfaceClothMaterial = 3;
     actionOnModelLoaded();
     if (!_modelView) return;
-    if (!snapshot) BeginSnapshot();
+    if (snapshot.finished()) BeginSnapshot();
     _modelView->UpdateVehicleAnim();
     _modelView->SetWarpClothMaterialByIndex(InterfaceClothMaterial, true, false, false);
     const Game::AvatarPartModelLoader* const parts[] = {_modelView->bodyPartModel.Get(), _modelView->hairPartModel.Get()};

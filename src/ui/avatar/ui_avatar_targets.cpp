@@ -270,7 +270,7 @@ void UIAvatar::SetStaticAvatarActive(bool active)
     EndSnapshot();
     still.reset();
     if (!active) return SetStageActive(IsActiveAndEnabled());
-    still = {0.5f, {}};
+    still = Still();
     BeginSnapshot();
     if (isCreatedRenderTexture) SetRenderAtEndOfFrameActive(false);
 }

@@ -328,6 +328,13 @@ TEST_ALONE(Avatar, ScriptsFurnishTheStageAndTakeASnapshot)
     Play(1);
     EXPECT_EQ(renders, 2);  // colour and coverage, once
     EXPECT_FALSE(avatar->modelRoot()->gameObject().activeSelf());
+    avatar->modelView()->eventFinishTask.Raise();  // as when new clothes have come
+    Play(1);
+    EXPECT_EQ(renders, 4);
+    avatar->modelView()->eventFinishTask.Raise();
+    avatar->Hide();
+    Play(1);
+    EXPECT_TRUE(renders == 4 && !avatar->avatarImage()->enabled());
     Close(1);
     Play(0.2);
     EXPECT_EQ(Lent(), lent);
