@@ -87,6 +87,11 @@ TEST_ALONE(Remote, ASoundIsFetchedOnceAndOutlivesBadAnswers)
         assert(sounds.IsRemoteEvent("event:/UI/ui_button_cancel") and not sounds.IsRemoteEvent("event:/People/hello"))
         sounds.FuncResTypeInt = 77
         assert(sounds.FuncResTypeInt == 8 and sounds.ENABLE_PLAY_REMOTE_AUDIO and not sounds.EnableLocalRemoteEvent))");
+    const std::string click = Tone(700);
+    network->Set("https://cdn.example/ui_button_cancel.mp3", {.body = click, .frames = 300});
+    EXPECT_EQ(PlayTwice("event:/UI/ui_button_cancel", 700), 0);  // their moment has passed
+    network->Set("https://cdn.example/ui_button_cancel.mp3", {.body = click});
+    EXPECT_EQ(PlayTwice("event:/UI/ui_button_cancel", 700), 2);
     for (const char* kept : {"MainTheme.mp3", "0330UE.mp3"}) FileUtil::WriteFile(RemoteSounds::GetLocalResDir() + kept, first);
     Run("Draxen.AppFacade.audioManager:ClearOldRemoteSoundRes(true)");
     Play(0.2);

@@ -130,11 +130,10 @@ void SingerManager::StopCaptureStreamToSubStream()
 /// Reading begins a delay after the capture, and each push takes the sound of the time since the last.
 void SingerManager::PushMusicianStreamToKallix()
 {
-    const int64_t now = Clock::Now();
-    if (now < lastPushTime) return;
+    const int64_t now = std::min(Clock::Now(), stopPushTime);
     isPushing = now < stopPushTime;
     Audio::AudioStreamBuffer* const ring = Capture::Inst().outputBuffer();
-    if (!isPushing || !ring) return;
+    if (now < lastPushTime || !ring) return;
     const int count = ring->ReadByteArr(captured, CalByteLenFromAudioTime(now - std::exchange(lastPushTime, now)));
     if (count == 0) return;
 
