@@ -170,21 +170,17 @@ void CutsceneInitializer::ReBindRefInstance()
 
 // ---- By the time of playback
 
-/// The graph's behaviours are copies of the clips, so they are made again for what has come into a clip.
 void CutsceneInitializer::LoadAssetByTime(double time)
 {
-    bool hasChangedClip = false;
     for (size_t i = 0; i < cacheNeedLoadAsset.size();) {
         if (cacheNeedLoadAsset[i].refAsset->loadTime < time) {
             const RefInfo entry = std::move(cacheNeedLoadAsset[i]);
             cacheNeedLoadAsset.erase(cacheNeedLoadAsset.begin() + static_cast<ptrdiff_t>(i));
             CreateAsset(entry);
-            hasChangedClip |= !entry.refKey.As<TrackRef>();
         } else {
             ++i;
         }
     }
-    if (hasChangedClip) RefreshGraph();
 }
 
 void CutsceneInitializer::RefreshGraph()

@@ -5,6 +5,7 @@
 #include "host/object/hide_flags.h"
 #include "host/render/camera.h"
 #include "host/scene/game_object.h"
+#include "host/scene/scenes.h"
 #include "host/ui/canvas.h"
 #include "render/postprocess/effects/bloom.h"
 #include "render/postprocess/effects/color_effects.h"
@@ -94,6 +95,7 @@ Ref<Camera> EnvironmentHandle::CameraSet::InitSecondCamera()
 
     const Ref<GameObject> object = GameObject::Create("SecondCamera");
     object->hideFlags = HideFlags::NotSaved;
+    Scenes::KeepAcrossLoads(object.Get());
     secondCamera = object->AddComponent<Camera>();
     CopyCamera(*camera, *secondCamera);
     secondCamera->targetDisplay = offScreenDisplay;

@@ -46,7 +46,9 @@ void ClipExposedRef::SetReference(TimelineDirector& director, const Ref<Object>&
 
 void ClipRef::SetReference(TimelineDirector& director, const Ref<Object>& object)
 {
-    if (clip && fieldInfo) fieldInfo->Set(clip.Get(), Value::Of(object));
+    if (!clip || !fieldInfo) return;
+    fieldInfo->Set(clip.Get(), Value::Of(object));
+    director.RenewTrackOf(*clip);
 }
 
 const Member* FieldInfoAndIndex::fieldInfo() const
@@ -75,6 +77,7 @@ void ClipFieldInfoRef::SetReference(TimelineDirector& director, const Ref<Object
     if (!clip || fieldInfos.empty()) return;
     try {
         SetRefObject(object);
+        director.RenewTrackOf(*clip);
     } catch (const std::exception& error) {
         GameLog::Error("Cutscene Ref Error, {0} ({1})\n{2}", clip->name, clip->Class()->name, error.what());
     }

@@ -13,7 +13,8 @@ struct MutedSet {
     std::vector<Ref<Object>> tracks, clips;
 };
 
-/// Where in a timeline an object is bound.
+/// Where in a timeline an object is bound. A graph's behaviours are copies of the clips: for an object that comes into a clip
+/// later, that clip's track is made again.
 class RefKey : public DataAsset
 {
 public:

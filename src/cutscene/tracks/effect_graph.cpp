@@ -1,5 +1,7 @@
 #include "cutscene/tracks/effect_graph.h"
 
+#include "cutscene/tracks/track_frame.h"
+
 namespace Draxen::Timeline
 {
 
@@ -8,6 +10,12 @@ void LocalPose::ApplyTo(Transform& transform) const
     transform.SetLocalPosition(position);
     transform.SetLocalEulerAngles(euler);
     transform.SetLocalScale(scale);
+}
+
+void EffectPlace::ProcessFrame(Playable node, const FrameData&, Object*)
+{
+    const Ref<TimelineDirector> director = !place && find() ? DirectorOf(node.graph()) : nullptr;
+    if (director && clip) director->RenewTrackOf(*clip);
 }
 
 Ref<GameObject> EffectGraph::Spawn(GameObject& source, Transform* parent, const LocalPose& pose)
@@ -29,6 +37,11 @@ Ref<GameObject> EffectGraph::Show(const EffectFields& clip, Ref<GameObject> sour
     for (const Ref<TimeControl>& script : scripts) Add(CreateTimeControl(graph, script));
     Add(CreateActivation(graph, effect.Get(), clip.postPlayback));
     return effect;
+}
+
+void EffectGraph::Watch(const ClipAsset& clip, Transform* place, EffectPlace::Finder find)
+{
+    Add(CreateBehaviour(graph, Make<EffectPlace>(clip, place, std::move(find)), 0));
 }
 
 Playable EffectGraph::Join() const

@@ -3,6 +3,8 @@
 #include "cutscene/names.h"
 #include "host/animation/timeline/timeline_tracks.h"
 
+#include <functional>
+
 namespace Draxen::Timeline
 {
 
@@ -36,6 +38,21 @@ struct EffectFields {
     }
 };
 
+/// Has an effect made again, with its track, as soon as its place is there: that may come late, or anew with a scene.
+class EffectPlace : public PlayableBehaviour
+{
+public:
+    using Finder = std::function<Ref<Transform>()>;
+
+    EffectPlace(const ClipAsset& clip, Transform* place, Finder find) : clip(&clip), place(place), find(std::move(find)) {}
+    void ProcessFrame(Playable node, const FrameData& frame, Object* bound) override;
+
+private:
+    Ref<const ClipAsset> clip;
+    Ref<Transform> place;
+    Finder find;
+};
+
 /// Collects the graph nodes of a clip that shows an effect, and joins them under one node.
 class EffectGraph
 {
@@ -47,6 +64,7 @@ public:
     /// Shows an instance of the clip's template under `parent`, or without a template `source` itself, and returns that effect.
     /// Its `TimeControl` components follow the clip's time.
     Ref<GameObject> Show(const EffectFields& clip, Ref<GameObject> source, Transform* parent);
+    void Watch(const ClipAsset& clip, Transform* place, EffectPlace::Finder find);
     void Add(Playable part) { parts.push_back(part); }
     Playable Join() const;
 

@@ -35,13 +35,13 @@ class CameraBlurMixerBehaviour : public PlayableBehaviour, public IRequireEnv
 public:
     void OnPlay(Playable, const FrameData&) override
     {
-        const Ref<Camera> camera = radial ? nullptr : CameraOf(env);
-        if (camera) radial = camera->gameObject().GetComponent<PostProcessing::RadialBlurFX>();
+        FindBlur();
         Enable(true);
     }
 
     void ProcessFrame(Playable node, const FrameData&, Object*) override
     {
+        FindBlur();
         if (!radial) return;
         bool isBlurred = false;
         for (const auto& input : Inputs<CameraBlurBehaviour>(node)) {
@@ -58,6 +58,11 @@ public:
     void OnGraphStop(Playable) override { Enable(false); }  // it may have been evaluated during a pause
 
 private:
+    void FindBlur()  // a new scene brings another camera
+    {
+        const Ref<Camera> camera = radial ? nullptr : CameraOf(env);
+        if (camera) radial = camera->gameObject().GetComponent<PostProcessing::RadialBlurFX>();
+    }
     void Enable(bool enabled) const
     {
         if (radial) radial->SetEnabled(enabled);
@@ -85,10 +90,9 @@ struct CameraClippingPnesBehaviour : PlayableBehaviour {
 class CameraClippingPnesMixBehaviour : public PlayableBehaviour, public IRequireEnv
 {
 public:
-    void OnPlay(Playable, const FrameData&) override { mainCamera = CameraOf(env); }
-
     void PrepareFrame(Playable node, const FrameData&) override
     {
+        if (!mainCamera) mainCamera = CameraOf(env);  // also after a change of the scene
         float nearDistance = 0, farDistance = 0;
         for (const auto& input : Inputs<CameraClippingPnesBehaviour>(node)) {
             nearDistance += input.weight * input.behaviour.nearDistance;

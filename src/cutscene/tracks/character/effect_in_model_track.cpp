@@ -12,12 +12,15 @@ struct EffectInModelClip : TimelineClipAsset, EffectFields {
 
     Playable CreatePlayable(PlayableGraph graph, GameObject&) override
     {
-        const Ref<GameObject> source = sourceObject.Resolve<GameObject>(graph);
-        const Ref<Camera> camera = followTheMainCamera ? Camera::Main() : nullptr;
-        Transform* parent = source ? &source->transform() : nullptr;
-        if (camera && templateObject) parent = &camera->transform();
+        const auto find = [graph, source = sourceObject, isOnCamera = followTheMainCamera && templateObject] {
+            const Ref<Camera> camera = isOnCamera ? Camera::Main() : nullptr;
+            const Ref<GameObject> object = camera ? &camera->gameObject() : source.Resolve<GameObject>(graph);
+            return object ? Ref(&object->transform()) : nullptr;
+        };
+        const Ref<Transform> place = find();
         EffectGraph effect(graph);
-        effect.Show(*this, source, parent);
+        effect.Show(*this, place ? &place->gameObject() : nullptr, place.Get());
+        effect.Watch(*this, place.Get(), find);
         return effect.Join();
     }
 

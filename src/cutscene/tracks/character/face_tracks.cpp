@@ -199,21 +199,16 @@ class EyeLookCameraBehaviour : public PlayableBehaviour, public IRequireEnv
 public:
     Vector3 offset;  // degrees
 
-    void OnCreated(Playable) override
-    {
-        const auto cameras = EnvironmentHandle::GetCamera(env);
-        if (cameras && cameras->camera) camera = &cameras->camera->transform();
-    }
-
     /// An eyeball of the game's rigs looks along its negative x axis.
     void ProcessFrame(Playable, const FrameData&, Object* bound) override
     {
         auto* character = dynamic_cast<Transform*>(bound);
-        if (!camera || !character) return;
+        const auto cameras = EnvironmentHandle::GetCamera(env);
+        if (!cameras || !cameras->camera || !character) return;
         if (!inited) Init(*character);
         if (!lEye || !rEye || !lEyeBone || !rEyeBone) return;
 
-        const Vector3 toCamera = camera->position() - (lEye->position() + rEye->position()) * 0.5f;
+        const Vector3 toCamera = cameras->camera->transform().position() - (lEye->position() + rEye->position()) * 0.5f;
         const Vector3 right = Vector3::Cross(toCamera.Normalized(), Vector3::Up);
         lEyeBone->SetRotation(Quaternion::LookRotation(Vector3::Cross(right, toCamera), right) * Quaternion::Euler(offset));
         rEyeBone->SetRotation(fromLR * lEyeBone->rotation());
@@ -238,7 +233,7 @@ private:
         if (lEyeBone && rEyeBone) fromLR = Quaternion::FromTo(-lEyeBone->right(), -rEyeBone->right());
     }
 
-    Ref<Transform> camera, lEye, rEye, lEyeBone, rEyeBone;
+    Ref<Transform> lEye, rEye, lEyeBone, rEyeBone;
     Quaternion fromLR;  // from the left eye's line of sight to the right one's
     bool inited = false;
 };

@@ -36,22 +36,48 @@ void TimelineDirector::BuildTracks(TimelinePlan& made, const std::vector<Ref<Tim
 
 void TimelineDirector::BuildTrack(TimelinePlan& made, const Ref<TimelineTrack>& track)
 {
+    std::optional<TimelinePlan::Track> entry = made.MakeTrack(track, PlaceFor(track.Get()), gameObject());
+    if (!entry) return;
     GraphNodes& nodes = *made.nodes;
-    const size_t binding = PlaceFor(track.Get());
-    const auto clips = track->clips;
-    Playable mixer;
-    Log::Guard([&] { mixer = track->CreateMixer(graph_, gameObject(), static_cast<int>(clips.size())); });
-    const uint32_t node = nodes.Place(mixer);
-    if (node == GraphNodes::None) return;
-
-    TimelinePlan::Track entry{node, binding, track.As<AnimationTrack>(), {nodes.At(node).id, mixer, nullptr, true}, {}};
-    for (size_t i = 0; i < clips.size() && plan.get() == &made; ++i) made.AddClip(entry, clips[i], gameObject());
-    nodes.At(node).duration = track->end();
     const int place = static_cast<int>(made.tracks.size());
     nodes.SetInputCount(made.root, place + 1);
-    nodes.Connect(made.root, place, mixer);
+    nodes.Connect(made.root, place, nodes.Handle(entry->mixer));
     nodes.At(made.root).inputs.back().weight = 1;
-    made.tracks.push_back(std::move(entry));
+    made.tracks.push_back(std::move(*entry));
+}
+
+void TimelineDirector::RenewTrackOf(const ClipAsset& asset)
+{
+    if (!plan) return;
+    for (TimelinePlan::Track& track : plan->tracks) {
+        for (const TimelinePlan::Clip& clip : track.clips) track.isStale |= clip.clip && clip.clip->asset.Get() == &asset;
+    }
+}
+
+void TimelineDirector::RenewStaleTracks(TimelinePlan& now)
+{
+    GraphNodes& nodes = *now.nodes;
+    for (size_t i = 0; i < now.tracks.size() && plan.get() == &now; ++i) {
+        if (!std::exchange(now.tracks[i].isStale, false)) continue;
+        const auto& inputs = nodes.At(now.root).inputs;
+        const auto input = std::ranges::find(inputs, now.tracks[i].mixer, &GraphNodes::Input::node) - inputs.begin();
+        nodes.FreeBelow(now.tracks[i].mixer);
+        if (plan.get() != &now) return;
+        const size_t binding = now.tracks[i].binding;
+        const Ref<TimelineTrack> track = bindings[binding].track;
+        std::optional<TimelinePlan::Track> made = track ? now.MakeTrack(track, binding, gameObject()) : std::nullopt;
+        if (plan.get() != &now) return;
+        if (!made) {
+            now.tracks.erase(now.tracks.begin() + static_cast<ptrdiff_t>(i--));
+            continue;
+        }
+        nodes.Connect(now.root, static_cast<int>(input), nodes.Handle(made->mixer));
+        now.tracks[i] = std::move(*made);
+        if (!now.hasBegun) continue;
+        now.PlaceTrack(now.tracks[i], time_, duration());
+        nodes.StartGraph();
+        if (plan.get() == &now && state_ == PlayState::Playing) nodes.SetPlaying(now.tracks[i].mixer, true);
+    }
 }
 
 void TimelineDirector::EndGraph()
@@ -102,17 +128,13 @@ void TimelineDirector::SetTime(double time)
 void TimelineDirector::Begin()
 {
     const std::shared_ptr<TimelinePlan> now = plan;
-    if (!now || std::exchange(now->hasBegun, true)) return;
+    if (!now || now->hasBegun) return;
     GraphNodes& nodes = *now->nodes;
     const GraphNodes::Busy keep(nodes);
+    RenewStaleTracks(*now);
+    if (plan != now || std::exchange(now->hasBegun, true)) return;
     nodes.isPlaying = state_ == PlayState::Playing;
-    const double length = duration();
-    for (TimelinePlan::Track& track : now->tracks) {
-        for (TimelinePlan::Clip& clip : track.clips) {
-            if (TimelinePlan::Covers(clip, time_, length)) now->Place(clip, time_, time_);
-        }
-        now->PlaceMixer(track, time_, length);
-    }
+    for (TimelinePlan::Track& track : now->tracks) now->PlaceTrack(track, time_, duration());
     nodes.StartGraph();
     for (size_t i = 0; i < now->tracks.size() && plan == now; ++i) nodes.SetPlaying(now->tracks[i].mixer, true);
 }
@@ -227,6 +249,8 @@ bool TimelineDirector::Show(double time, double from, float deltaTime)
     const std::shared_ptr<TimelinePlan> now = plan;
     GraphNodes& nodes = *now->nodes;
     const GraphNodes::Busy keep(nodes);
+    RenewStaleTracks(*now);
+    if (plan != now) return false;
     const double length = duration();
     nodes.At(now->root).time = time;
 

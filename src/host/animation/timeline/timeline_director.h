@@ -9,6 +9,7 @@
 namespace host
 {
 
+class ClipAsset;
 class TimelineAsset;
 struct TimelinePlan;
 class TimelineTrack;
@@ -55,6 +56,8 @@ public:
     void DeferEvaluate();          // in this frame's turn or the next
     void Advance(double seconds);  // as a frame does
     void RebuildGraph();           // time, bindings and state stay
+    /// Makes the track of this clip again before the next evaluation, as the clip has changed. All others play on.
+    void RenewTrackOf(const ClipAsset& asset);
 
     void Bind(TimelineTrack* track, Object* object);
     Ref<Object> Binding(const TimelineTrack* track) const;
@@ -74,6 +77,7 @@ private:
     void Build();
     void BuildTracks(TimelinePlan& made, const std::vector<Ref<TimelineTrack>>& tracks);
     void BuildTrack(TimelinePlan& made, const Ref<TimelineTrack>& track);
+    void RenewStaleTracks(TimelinePlan& now);
     void Begin();
     void EndGraph();
     size_t PlaceOf(const TimelineTrack* track) const;  // in `bindings`, or their end

@@ -8,6 +8,22 @@
 namespace host
 {
 
+/// None without a mixer. A clip may end the graph meanwhile.
+std::optional<TimelinePlan::Track> TimelinePlan::MakeTrack(const Ref<TimelineTrack>& track, size_t binding,
+                                                           GameObject& owner) const
+{
+    const auto clips = track->clips;
+    Playable mixer;
+    Log::Guard([&] { mixer = track->CreateMixer(nodes->handle(), owner, static_cast<int>(clips.size())); });
+    const uint32_t node = nodes->Place(mixer);
+    if (node == GraphNodes::None) return {};
+
+    Track entry{node, binding, track.As<AnimationTrack>(), {nodes->At(node).id, mixer, nullptr, true}, {}};
+    for (size_t i = 0; i < clips.size() && nodes->handle().IsValid(); ++i) AddClip(entry, clips[i], owner);
+    nodes->At(node).duration = track->end();
+    return entry;
+}
+
 void TimelinePlan::AddClip(Track& track, const Ref<TimelineClip>& clip, GameObject& owner) const
 {
     const int input = static_cast<int>(track.clips.size());
@@ -39,6 +55,14 @@ void TimelinePlan::Place(Clip& clip, double from, double to) const
         const float value = clip.clip->parameters[i].curve.Evaluate(static_cast<float>(now));
         if (clip.parameters[i].floatCount() == 1) clip.parameters[i].SetFloats(behaviour, &value);
     }
+}
+
+void TimelinePlan::PlaceTrack(Track& track, double time, double length) const
+{
+    for (Clip& clip : track.clips) {
+        if (Covers(clip, time, length)) Place(clip, time, time);
+    }
+    PlaceMixer(track, time, length);
 }
 
 void TimelinePlan::PlaceMixer(Track& track, double time, double length) const

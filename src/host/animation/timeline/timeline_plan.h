@@ -4,6 +4,8 @@
 #include "host/animation/timeline/timeline_tracks.h"
 #include "host/object/member_path.h"
 
+#include <optional>
+
 namespace host
 {
 
@@ -21,6 +23,7 @@ struct TimelinePlan {
         Ref<AnimationTrack> animation;  // itself, if it is one
         GraphNodes::Output output;
         std::vector<Clip> clips;
+        bool isStale = false;  // one of its clips has changed since
     };
 
     std::shared_ptr<GraphNodes> nodes = GraphNodes::Create();
@@ -34,6 +37,7 @@ struct TimelinePlan {
         if (!clip.clip || clip.node == GraphNodes::None || time < clip.clip->start) return false;
         return time < clip.clip->end() || (time == length && clip.clip->end() == length);
     }
+    std::optional<Track> MakeTrack(const Ref<TimelineTrack>& track, size_t binding, GameObject& owner) const;
     void AddClip(Track& track, const Ref<TimelineClip>& clip, GameObject& owner) const;
     void SetPlaying(const Clip& clip, bool playing) const
     {
@@ -41,6 +45,7 @@ struct TimelinePlan {
     }
     /// Sets the clocks of the clip's nodes, which have come from the time `from` of the timeline.
     void Place(Clip& clip, double from, double to) const;
+    void PlaceTrack(Track& track, double time, double length) const;  // before its first frame
     /// Mixers have the clock of the timeline. Their inputs get the weights of the clips.
     void PlaceMixer(Track& track, double time, double length) const;
 
