@@ -252,6 +252,7 @@ void CutsceneInitializer::Dispose()
     if (asyncFactory) asyncFactory->ClearTask();
     UnloadRefAssets();
     TakeBackAdjustments();
+    GiveBackModels();
 
     if (instTimeline && listenerTrack) instTimeline->DeleteTrack(listenerTrack.Get());
     DestroyLater(std::exchange(instTimeline, nullptr).Get());

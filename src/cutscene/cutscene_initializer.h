@@ -89,6 +89,7 @@ private:
     void SetLogoFields(const std::vector<T>& values, std::string_view nameField, std::string_view titleField);
     void Adjust(Object& asset, std::string_view memberPath, const Value& value);
     void TakeBackAdjustments();
+    void GiveBackModels();
 
     CutsceneLinks links;
     Ref<EventTrack> listenerTrack;
@@ -96,9 +97,10 @@ private:
     Held<AsyncAssetFactory> asyncFactory;
     MutedSet muted;
 
-    std::vector<RefInfo> cacheNeedLoadAsset;  // not created before their `loadTime`
-    std::vector<bool> isUnloadedByTime;       // for each entry of the table
-    std::vector<RefInfo> dynamicRefList;      // the scripts supply their objects
+    std::vector<RefInfo> cacheNeedLoadAsset;                              // not created before their `loadTime`
+    std::vector<bool> isUnloadedByTime;                                   // for each entry of the table
+    std::vector<RefInfo> dynamicRefList;                                  // the scripts supply their objects
+    std::vector<std::pair<Ref<Transform>, Ref<Transform>>> caughtModels;  // that were rebuilt meanwhile, and their parents
     int assetsToArrive = 0;
     std::vector<Callback<void()>> onAllAssetPreloaded;
 };

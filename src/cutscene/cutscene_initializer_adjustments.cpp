@@ -180,7 +180,18 @@ void CutsceneInitializer::SwitchCanvasRenderMode(bool onUICamera)
 void CutsceneInitializer::CatchChangedNpc(Game::ModelView* modelView, Animator* animator)
 {
     const Ref<Transform> model = factory ? factory->CatchChangedNpc(modelView, animator) : nullptr;
-    if (model && director()) model->SetParent(&director()->transform());
+    if (!model || !director()) return;
+    Transform* const root = &director()->transform();
+    if (model->parent() != root) caughtModels.emplace_back(model, model->parent());
+    model->SetParent(root);
+}
+
+/// A character that outlives the cutscene needs its body.
+void CutsceneInitializer::GiveBackModels()
+{
+    for (const auto& [model, home] : std::exchange(caughtModels, {})) {
+        if (model && home) model->SetParent(home.Get());
+    }
 }
 
 }

@@ -128,6 +128,7 @@ void CutsceneLuaStub::SetCutsceneTopLogoName(const std::vector<std::string>& nam
     if (!initializer) return;
     initializer->SetTopLogoNames(names);
     initializer->SetTopLogoNameColors(colors);
+    ShowAdjustments();
 }
 
 // ---- To the scripts

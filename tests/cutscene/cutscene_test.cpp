@@ -1,5 +1,6 @@
 #include "support/cutscene_test.h"
 
+#include "character/animation/view/animator_view.h"
 #include "character/model/model_view.h"
 #include "character/render/shader_view.h"
 #include "cutscene/dynamic_timeline.h"
@@ -257,6 +258,33 @@ TEST_ALONE(Cutscenes, ReferencesComeByTimeFromTheScriptsAndFromANewScene)
     EXPECT_FALSE(Created(0));
 }
 
+TEST_ALONE(Cutscenes, WhatComesIntoAClipRestartsOnlyItsTrack)
+{
+    data->willAnimateCamera = data->isCameraCutscene = true;
+    const auto effect = AddFamily("ScreenEffect", 0, 9)->clips[0]->asset;
+    const auto record = Create<RefAsset>("RefEmptyTransform", R"({"loadTime": 1})");
+    record->name = "spark";
+    const auto key = New<ClipRef>();
+    key->clip = effect;
+    key->fieldInfo = effect->Class()->FindMember("templateObject");
+    data->reference.push_back({true, {}, {}, key, record});
+    AddFamily("StoryBranch", 0, 9, R"({"template": {"jumpArray": [5, 6]}})");
+    Run("function answers.chooseBranch() return true end");
+    Begin();
+    PlayTo(0.9);
+    EXPECT_FALSE(GameObject::Find("spark(Clone)"));
+    PlayTo(1.2);
+    ASSERT_TRUE(GameObject::Find("spark(Clone)"));
+    EXPECT_EQ(GameObject::Find("spark(Clone)")->transform().parent(), &Camera::Main()->transform());
+    EXPECT_EQ(Heard(), "chooseBranch(? 0)");
+
+    const Ref<GameObject> lost = &Camera::Main()->gameObject(), next = Instantiate(lost.Get());  // as a new scene does
+    DestroyNow(lost.Get());
+    Play(0.1);
+    ASSERT_TRUE(GameObject::Find("spark(Clone)"));
+    EXPECT_EQ(GameObject::Find("spark(Clone)")->transform().parent(), &next->transform());
+}
+
 TEST_ALONE(Cutscenes, ABrokenProgressBarAndMissingQualitySettingsHoldNothingUp)
 {
     data->willAnimateCamera = data->isCameraCutscene = true;
@@ -389,11 +417,15 @@ TEST_ALONE(Cutscenes, ARebuiltCharacterIsTakenOver)
     const auto view = AppFacade::me()->modelView;
     const Ref<Transform> model = &view->animator()->transform();
     Transform* const home = model->parent();
+    ASSERT_TRUE(view->animatorView()->enableController);
     cut->DefineCutsceneLocation({1, 2, 3}, 90);
     cut->CatchChangedNpc(view.Get(), nullptr);
     EXPECT_EQ(model->parent()->position(), (Vector3{1, 2, 3}));
     EXPECT_EQ(model->gameObject().tag, "Player");
-    model->SetParent(home);
+    Destroy();
+    ASSERT_TRUE(model);  // he outlives the cutscene
+    EXPECT_EQ(model->parent(), home);
+    EXPECT_TRUE(view->animatorView()->enableController);
 }
 
 TEST_ALONE(Cutscenes, ACopyOfThePlayerKeepsItsColoursWhenHeChangesHis)

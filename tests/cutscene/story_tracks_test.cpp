@@ -348,6 +348,9 @@ TEST_ALONE(StoryTracks, AnExchangeMovesOnByTimeAndByPresses)
     EXPECT_EQ(Typed(), "one");
     PlayTo(1.3);
     EXPECT_EQ(Heard(), "playFmod(a) stopFmod(1) playFmod(a) stopFmod(2) playFmod(b)");
+    Run("cut:Pause() cut:PlayByTime(1.3)");
+    PlayTo(1.4);
+    EXPECT_EQ(Heard(), "stopFmod(3) playFmod(b)");  // the same line goes on
     Press();
     EXPECT_EQ(Typed(), "the second line of all");
     Play(0.6);
@@ -356,7 +359,7 @@ TEST_ALONE(StoryTracks, AnExchangeMovesOnByTimeAndByPresses)
     Play(0.6);
     Press();
     EXPECT_NEAR(time(), 10, 0.1);
-    EXPECT_EQ(Heard(), "stopFmod(3)");
+    EXPECT_EQ(Heard(), "stopFmod(4)");
 }
 
 }

@@ -191,8 +191,8 @@ void AssetFactory::ReleaseModel(const ModelAvatar&, const Ref<GameObject>& insta
 void AssetFactory::ReleaseOther(RefAsset& record)
 {
     const auto* asset = record.Exactly<RefProjectAsset>();
-    if (asset && IsInterfaceSprite(*asset) && AppFacade::uiManager) AppFacade::uiManager->RemoveAssetRef(record.Id());
-    AssetFactoryBase::ReleaseOther(record);
+    if (!asset || !IsInterfaceSprite(*asset)) return AssetFactoryBase::ReleaseOther(record);
+    if (AppFacade::uiManager) AppFacade::uiManager->RemoveAssetRef(record.Id());
 }
 
 }

@@ -14,7 +14,6 @@
 #include "host/animation/animator.h"
 #include "host/animation/animator_controller.h"
 #include "host/render/skinned_mesh_renderer.h"
-#include "host/render/textures/texture.h"
 #include "render/property_id.h"
 #include "resources/resources_manager.h"
 
@@ -175,10 +174,9 @@ void AssetFactoryBase::PostCreateSceneObject(const RefAsset& record, GameObject&
     for (const Ref<Animator>& animator : animators) {
         const Transform* above = animator->transform().parent();
         const auto view = above ? above->gameObject().GetComponent<Game::ModelView>() : nullptr;
-        const auto driver = view ? view->animatorView() : nullptr;
         if (!isOwn) {
-            lentAnimators.push_back({animator, animator->controller(), animator->bakedBindings, animator->applyRootMotion,
-                                     animator->culling, driver && driver->enableController ? driver.Get() : nullptr});
+            lentAnimators.push_back(
+                {animator, animator->controller(), animator->bakedBindings, animator->applyRootMotion, animator->culling});
         }
         if (head) {
             animator->ExcludeFromBinding(head.Get());
@@ -202,7 +200,7 @@ bool AssetFactoryBase::StopController(Game::ModelView& view)
 {
     const auto animatorView = view.animatorView();
     if (!Game::AnimatorView::IsPresent(animatorView.Get())) return false;
-    animatorView->enableController = false;
+    if (std::exchange(animatorView->enableController, false)) stoppedViews.push_back(animatorView.Get());
     animatorView->RefreshControllerEnable();
     return true;
 }
@@ -255,12 +253,13 @@ void AssetFactoryBase::UnloadAsset(RefAsset& record)
 /// The latest first: an object that was taken twice ends as the first time found it.
 void AssetFactoryBase::GiveBackAnimators()
 {
+    for (const Ref<Game::AnimatorView>& view : std::exchange(stoppedViews, {})) {
+        if (!view) continue;
+        view->enableController = true;
+        view->RefreshControllerEnable();
+    }
     const std::vector<LentAnimator> lent = std::exchange(lentAnimators, {});
     for (auto last = lent.rbegin(); last != lent.rend(); ++last) {
-        if (last->view) {
-            last->view->enableController = true;
-            last->view->RefreshControllerEnable();
-        }
         if (!last->animator) continue;
         last->animator->bakedBindings = last->bindings;
         last->animator->applyRootMotion = last->applyRootMotion;
@@ -293,10 +292,11 @@ void AssetFactoryBase::DestroyModelAvatar(ModelAvatar& record)
 void AssetFactoryBase::ReleaseOther(RefAsset& record)
 {
     const auto clip = record.asset().As<AnimationClip>();
-    if (clip && !clip->legacy && AppFacade::playableManager)
+    const bool isShared = clip && !clip->legacy;
+    if (isShared && AppFacade::playableManager)
         AppFacade::playableManager->RemoveClipRef(clip, clipRefDict, Manager::ClipCacheReason{});
-    Ref<Object> picture = record.Exactly<RefProjectAsset>() ? record.asset().As<Texture>() : nullptr;
-    if (picture && AppFacade::resManager) AppFacade::resManager->UnloadAsset(picture, LoadSessionKey::InvalidKey);
+    Ref<Object> loaded = record.Exactly<RefProjectAsset>() && !isShared ? record.asset() : nullptr;
+    if (loaded && AppFacade::resManager) AppFacade::resManager->UnloadAsset(loaded, LoadSessionKey::InvalidKey);
 }
 
 }

@@ -58,7 +58,7 @@ protected:
     static void KeepMaterials(const GameObject& copy);
     static void TagAsPlayer(GameObject& root);
     static void GatherSkins(const GameObject& root, Transform& modelRoot, int layer);
-    static bool StopController(Game::ModelView& view);  // false without an animator view
+    bool StopController(Game::ModelView& view);  // until the cutscene's end; false without an animator view
     static void LightForCutscene(Renderer& renderer, Transform& modelRoot);
 
 private:
@@ -69,7 +69,6 @@ private:
         Ref<AnimationSetBindings> bindings;
         bool applyRootMotion;
         AnimatorCulling culling;
-        Ref<Game::AnimatorView> view;  // whose controller it has stopped
     };
     struct Model {
         Ref<GameObject> instance, source;
@@ -81,6 +80,7 @@ private:
     void GiveBackAnimators();
 
     std::vector<LentAnimator> lentAnimators;
+    std::vector<Ref<Game::AnimatorView>> stoppedViews;
     std::unordered_multimap<Ref<const RefAsset>, Model> models;
     std::vector<Ref<GameObject>> madeObjects;
     Manager::ClipRefDict clipRefDict;

@@ -2,6 +2,7 @@
 #include "camera/virtual/virtual_camera_processor.h"
 #include "cutscene/environment_handle.h"
 #include "cutscene/story_utils.h"
+#include "host/animation/timeline/timeline_tracks.h"
 #include "host/device/screen_info.h"
 #include "host/render/camera.h"
 #include "host/render/light.h"
@@ -10,6 +11,7 @@
 #include "host/render/textures/render_texture.h"
 #include "host/ui/events/raycaster.h"
 #include "host/ui/image.h"
+#include "host/ui/text/text.h"
 #include "render/postprocess/effects/bloom.h"
 #include "render/postprocess/effects/color_effects.h"
 #include "render/postprocess/effects/depth_of_field.h"
@@ -243,16 +245,20 @@ TEST_ALONE(PictureTracks, ColoursAndPicturesFadeByTheirWeights)
 
 TEST_ALONE(PictureTracks, ANameCardShowsOnce)
 {
-    const auto clip = AddFamily("InputLogo", 1, 5, R"({"target": {"name": "mark"}, "template": {"nameStr": "Keeper",
-                                                       "titleStr": " ", "showTime": 0.5}})")
-                          ->clips[0];
+    const auto track = AddFamily("InputLogo", 1, 5, R"({"target": {"name": "mark"}, "template": {"nameStr": "Keeper",
+                                                        "titleStr": " ", "showTime": 0.5}})");
+    const auto clip = track->clips[0];
+    timeline->rootTracks.clear();
+    timeline->CreateTrack<GroupTrack>("names")->children = {track};
     Set(clip, "logoTemplate", AppFacade::resManager->LoadAsset<GameObject>("Cutscene/Actors/NameCard.prefab", "", -1));
     Expose(clip, "mark", Mark("mark", {}));
-    Begin();
+    Load();
+    Run("cut:AsyncPreload(function() cut:SetCutsceneTopLogoName({'Nell'}, {}) cut:Play() end)");
     PlayTo(0.9);
     EXPECT_FALSE(GameObject::Find("NameCard(Clone)"));
     PlayTo(1.3);
-    EXPECT_TRUE(GameObject::Find("NameCard(Clone)/Name"));
+    ASSERT_TRUE(GameObject::Find("NameCard(Clone)/Name"));
+    EXPECT_EQ(GameObject::Find("NameCard(Clone)/Name")->GetComponent<Text>()->text(), "Nell");
     EXPECT_FALSE(GameObject::Find("NameCard(Clone)/Title"));
     PlayTo(2);
     EXPECT_FALSE(GameObject::Find("NameCard(Clone)"));

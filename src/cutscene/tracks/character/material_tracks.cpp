@@ -137,18 +137,11 @@ public:
 
     void ProcessFrame(Playable, const FrameData&, Object* bound) override
     {
-        if (!hasRenderers) {
-            const auto* model = dynamic_cast<Transform*>(bound);
-            if (!model) return;
-            model->gameObject().Collect(renderers);
-            hasRenderers = true;
-        }
-        for (const Ref<Renderer>& renderer : renderers) {
-            if (renderer) WriteInto(renderer->EditBlock());
-        }
+        const auto* model = dynamic_cast<Transform*>(bound);
+        if (!model) return;
+        model->gameObject().Collect(renderers);  // its parts may still load, or change
+        for (const Ref<Renderer>& renderer : renderers) WriteInto(renderer->EditBlock());
     }
-
-    void OnPause(Playable, const FrameData&) override { hasRenderers = false; }
 
     static void Describe(TypeBuilder<MultifyMaterialGroupBehaviour>& t)
     {
@@ -173,7 +166,6 @@ private:
     }
 
     std::vector<Ref<Renderer>> renderers;
-    bool hasRenderers = false;
 };
 
 using MultifyMaterialGroupClip =

@@ -43,10 +43,16 @@ public:
     // Both return whether another line is due.
     bool CheckAutoChange();
     bool RequestAdvance(Playable node, float letterInterval);
+    bool TakeResumed() { return std::exchange(isResumed, false); }  // the line is to be shown again
     void StartLine(UITextTypeEffect& typewriter);
 
-    void OnPlay(Playable, const FrameData&) override { stepIndex = -1; }
-    void PrepareFrame(Playable, const FrameData& frame) override { stepTextTime += frame.deltaTime; }
+    void OnShown(Playable, bool) override { stepIndex = -1; }
+    void OnPlay(Playable, const FrameData&) override { isResumed = stepIndex >= 0; }
+    void PrepareFrame(Playable node, const FrameData& frame) override
+    {
+        if (isResumed && node.time() < pausedAt) stepIndex = -1;  // the cutscene was put back
+        stepTextTime += frame.deltaTime;
+    }
     void OnPause(Playable node, const FrameData& frame) override;
 
 private:
@@ -56,15 +62,17 @@ private:
     void StartVoice(const std::string& event);
 
     int stepIndex = -1;
+    bool isResumed = false;  // after a pause within the clip
+    double pausedAt = 0;     // in the clip's time
     int audioKey = 0;
 };
 
 using MultSubtitleClip =
     FieldClip<"Draxen.StoryTelling.MultSubtitleClip", MultSubtitleBehaviour, MultSubtitleFields, Can::Nothing>;
 
-void MultSubtitleBehaviour::OnPause(Playable, const FrameData&)
+void MultSubtitleBehaviour::OnPause(Playable node, const FrameData&)
 {
-    stepIndex = -1;
+    pausedAt = node.time();
     if (audioKey > 0) cmdLua("stopFmod", std::exchange(audioKey, 0));
 }
 
@@ -94,7 +102,7 @@ bool MultSubtitleBehaviour::RequestAdvance(Playable node, float letterInterval)
 void MultSubtitleBehaviour::StartLine(UITextTypeEffect& typewriter)
 {
     if (isOver()) return typewriter.gameObject().SetActive(false);
-    const Subtitle& spoken = line();  // a command may pause the cutscene, which forgets the line
+    const Subtitle& spoken = line();  // a command may end the clip, which forgets the line
     StartVoice(spoken.fmod);
     typewriter.gameObject().SetActive(!spoken.text.empty());
     if (!spoken.text.empty()) typewriter.ShowText(ParseDialogue(cmdLua, spoken.text));
@@ -177,8 +185,9 @@ void MultSubtitleMixer::ProcessFrame(Playable node, const FrameData&, Object*)
     for (const auto& input : Inputs<MultSubtitleBehaviour>(node)) {
         if (!(input.weight > 0)) continue;
         MultSubtitleBehaviour& clip = input.behaviour;
-        if (isPressed && clip.stepTextTime > 0 ? clip.RequestAdvance(input.node, letterInterval) : clip.CheckAutoChange())
-            clip.StartLine(typewriter);
+        const bool isResumed = clip.TakeResumed(), takesPress = isPressed && clip.stepTextTime > 0;
+        const bool isNext = takesPress ? clip.RequestAdvance(input.node, letterInterval) : clip.CheckAutoChange();
+        if (isNext || isResumed) clip.StartLine(typewriter);
         return typewriter.ProcessToTime(clip.stepTextTime);
     }
     typewriter.gameObject().SetActive(false);

@@ -4,6 +4,7 @@
 #include "app/common_interface.h"
 #include "character/render/drawers/hair_depth_drawer.h"
 #include "core/text.h"
+#include "cutscene/tracks/character/borrowed_parent.h"
 #include "cutscene/tracks/current_cutscene.h"
 #include "cutscene/tracks/effect_graph.h"
 #include "cutscene/tracks/team/team_model.h"
@@ -143,6 +144,7 @@ public:
         if (!object) return;
         if (!target) target = &object->transform();
         if (isNoneParent) {
+            home.Borrow(*target);  // the root ends with the cutscene
             if (const auto root = CutsceneRootOf(*this)) target->SetParent(root.Get());
             return;
         }
@@ -154,9 +156,12 @@ public:
         LocalPose{offset, rotation, scale}.ApplyTo(*target);
     }
 
+    void OnGraphStop(Playable) override { home.GiveBack(); }
+
 private:
     Ref<GameObject> parentObj;
     Ref<Transform> target, parentTransform;
+    StoryTelling::BorrowedParent home;
 };
 
 using TeamModelBindClip = FieldClip<"Draxen.Timeline.TeamModelBindClip", TeamModelBindBehaviour, TeamModelBindFields>;
