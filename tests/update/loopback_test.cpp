@@ -260,6 +260,23 @@ TEST_F(LoopbackTest, AnInterruptedBatchEndsWithItsReasonAndFetchesNothingTwice)
     }
 }
 
+TEST_F(LoopbackTest, ARequestForSeveralRangesKeepsThoseThatCameWhole)
+{
+    DownloadProxy::Instance().WebRequestMegeMode = TaskMergeMode::MultiRange;
+    for (const Fault fault : {Fault::Stall, Fault::Cut}) {
+        StartOver();
+        const DownloadTasks tasks{Task("0.dat", 0, 100), Task("0.dat", 100'000, 50'000), Task("0.dat", 200'000, 50'000)};
+        server.Spoil("0.dat", fault, 220'000);
+        Begin(tasks);
+        ASSERT_TRUE(WaitUntil([&] { return last->isDone() || last->GetDownloadSize() > 70'000; }));
+        stop->isSet = fault == Fault::Stall;
+        EXPECT_EQ(Result(), fault == Fault::Stall ? "Stop" : "NetworkLost");
+        EXPECT_EQ(last->GetSuccessTasks(), (DownloadTasks{tasks[0], tasks[1]}));
+        EXPECT_TRUE(IsIntact(tasks[0]) && IsIntact(tasks[1]) && !fs::exists(tasks[2]->filePath));
+        stop->isSet = false;
+    }
+}
+
 TEST_F(LoopbackTest, AFullDiskIsToldAsSuchAlsoWhenOnlyClosingFails)
 {
     for (const TaskMergeMode mode : {TaskMergeMode::None, TaskMergeMode::Block, TaskMergeMode::MultiRange}) {

@@ -116,8 +116,8 @@ DownloadTasks GetMergeTasks(DownloadTasks tasks, TaskMergeMode mode, int32_t blo
     return merged;
 }
 
-MergedFile::MergedFile(const MultiDownloadTask& task)
-    : path(task.filePath), file(path, std::ios::binary), buffer(CopySize, '\0'), range{task.offset, INT64_MAX}
+MergedFile::MergedFile(const MultiDownloadTask& task, std::string filePath)
+    : path(std::move(filePath)), file(path, std::ios::binary), buffer(CopySize, '\0'), range{task.offset, INT64_MAX}
 {
     if (dynamic_cast<const MultiRangeDownloadTask*>(&task)) FindNextRange();  // without a head, it is one range after all
 }
@@ -157,14 +157,17 @@ bool MergedFile::CopyAndCheck(const DownloadTask& part)
     Md5 md5;
     while (copy.length() < part.size) {
         const std::string_view piece = Read(std::min(CopySize, part.size - copy.length()));
-        if (piece.empty()) return false;
+        if (piece.empty()) break;
         copy.Write(piece);
         md5.Add(piece);
     }
     copy.Close();
-    if (Crypto::ToHex(md5.Finish()) != part.md5) return false;
-    fs::rename(tempPath, part.filePath);
-    return true;
+    const bool isIntact = Crypto::ToHex(md5.Finish()) == part.md5;
+    if (isIntact)
+        fs::rename(tempPath, part.filePath);
+    else
+        fs::remove(tempPath);
+    return isIntact;
 }
 
 std::string_view MergedFile::Read(int64_t most)

@@ -15,7 +15,7 @@ DownloadTasks GetMergeTasks(DownloadTasks tasks, TaskMergeMode mode, int32_t blo
 class MergedFile
 {
 public:
-    explicit MergedFile(const MultiDownloadTask& task);
+    MergedFile(const MultiDownloadTask& task, std::string path);
     ~MergedFile();  // deletes the file
 
     /// Call it for each part in order. Returns whether the part was there with its MD5, and now lies at its path.

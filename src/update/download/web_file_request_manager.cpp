@@ -6,6 +6,7 @@
 #include "update/download/download_proxy.h"
 #include "update/download/merged_tasks.h"
 
+#include <filesystem>
 #include <system_error>
 
 namespace Draxen::Update
@@ -120,19 +121,21 @@ void WebFileRequestManager::Collect(const Active& finished)
     request->Dispose();
     task->isComplete = true;
     ReleaseToken();
-    if (request->Result != RequestResult::Ok)
+    if (request->Result != RequestResult::Ok) {
         Fail(*task, BatchResultOf(request->Result));
-    else if (const auto merged = task.As<MultiDownloadTask>())
+        KeepWholeParts(finished);
+    } else if (const auto merged = task.As<MultiDownloadTask>()) {
         Split(*merged);
-    else
+    } else {
         Arrive(task);
+    }
 }
 
 void WebFileRequestManager::Split(MultiDownloadTask& merged)
 {
     merged.state = DownloadState::Finish;
     try {
-        MergedFile file(merged);
+        MergedFile file(merged, merged.filePath);
         for (const Held<DownloadTask>& part : merged.subTask) {
             if (IsComplete) return;
             if (file.Extract(*part))
@@ -144,6 +147,21 @@ void WebFileRequestManager::Split(MultiDownloadTask& merged)
         GameLog::DevError("WebFileRequestManager.Split error {0}", error.what());
         Fail(merged, DownloadResult::SpaceNotEnough);
     }
+}
+
+/// A request for several ranges can't be resumed, so the next one only asks for those that this one hasn't brought.
+void WebFileRequestManager::KeepWholeParts(const Active& ended)
+{
+    const auto merged = ended.task.As<MultiRangeDownloadTask>();
+    const std::string partial = merged ? merged->filePath + WebFileRequest::TEMP_EXT : std::string();
+    if (!merged || !std::filesystem::exists(partial)) return;
+    Guarded("WebFileRequestManager.KeepWholeParts ", [&] {
+        MergedFile file(*merged, partial);
+        for (const Held<DownloadTask>& part : merged->subTask) {
+            if (!file.Extract(*part)) return;
+            Arrive(part);
+        }
+    });
 }
 
 void WebFileRequestManager::Arrive(const Held<DownloadTask>& task)
@@ -172,6 +190,7 @@ void WebFileRequestManager::Stop(DownloadResult)
         active.request->Abort();
         active.request->Dispose();
         ReleaseToken();
+        KeepWholeParts(active);
     }
     CurrentState = DownloadState::Stop;
     Complete(DownloadResult::Stop);

@@ -45,6 +45,7 @@ private:
     bool CheckComplete();
     void Collect(const Active& finished);
     void Split(MultiDownloadTask& merged);
+    void KeepWholeParts(const Active& ended);
     void Arrive(const Held<DownloadTask>& task);
     void Fail(DownloadTask& task, DownloadResult reason);
 
