@@ -146,7 +146,6 @@ TEST_F(PackStateTest, WhatIsRecordedBeforeTheIndexIsLoadedLasts)
     Packs().UpdateFileIndex("b", "2", true);
     Play(Packs().LoadLocalFileIndex(true, true));
     EXPECT_EQ(Packs().GetFileMd5ByFilePath("b"), "2");
-    EXPECT_TRUE(Packs().FlushFileIndex());
     EXPECT_EQ(ReadWholeFile(indexFile), IndexOf({{"a", "2"}, {"b", "2"}}));
 }
 

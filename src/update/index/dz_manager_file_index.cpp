@@ -142,11 +142,13 @@ void DzManager::UpdateFileIndex(const SharedText& path, const SharedText& md5, b
     if (fileIndex->isLoaded) fileIndex->Set(path, md5);
 }
 
-/// Those that came while the index wasn't loaded.
+/// Those that came while the index wasn't loaded, or was being read: nobody else would write them down.
 void DzManager::TakeLateSums()
 {
+    if (toUpdateFileIndex.IsEmpty()) return;
     for (const auto& [path, md5] : toUpdateFileIndex) fileIndex->Set(path, md5);
     toUpdateFileIndex.Clear();
+    FlushFileIndex();
 }
 
 void DzManager::UpdateMultiFileIndex(const Md5ByPath& sums)
