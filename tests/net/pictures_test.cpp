@@ -188,6 +188,11 @@ TEST_ALONE(PicturesTest, EditingGivesKnownPixels)
     EXPECT_EQ(textures().CoverMergeTexture(*background, *upper, 1, {1, 0}), background);
     EXPECT_EQ(Letters(background), "wrwwww");
 
+    const Ref<Texture2D> fromWeb = Picture(3, "rwb");
+    fromWeb->Apply(true, true);  // its pixels are only on the device
+    EXPECT_EQ(Letters(textures().RotateTexture(*fromWeb, 0, TextureFormat::RGBA32)), "rwb");
+    EXPECT_EQ(Letters(textures().CoverMergeTexture(*fromWeb, *Picture(1, "g"), 1, {1, 0})), "rgb");
+
     const Ref<Texture2D> row = Picture(4, "rgbw");
     row->filterMode = FilterMode::Point;
     EXPECT_EQ(Letters(textures().ClipImage(*row, ImageOfSize(4, 1).rectTransform(), ImageOfSize(2, 1).rectTransform())), "gb");

@@ -78,16 +78,16 @@ public:
     std::optional<std::string> ReadTextureConfig(std::string_view configName);
     void WriteTextureConfig(std::string_view configName, std::string_view config);
 
-    // ---- Editing. The caller owns what is returned. Working on the pixels of an unreadable texture throws.
+    // ---- Editing. The caller owns what is returned.
     Ref<Texture2D> ClipImage(Texture& source, const RectTransform& sourceTrans, const RectTransform& clipTransform,
                              TextureFormat format = TextureFormat::RGB24);
     Ref<Texture2D> CompressTexture(Texture2D& tex, int maxPixel, const std::string& path = {});  // itself when small enough
-    Ref<Texture2D> RotateTexture(const Texture2D& texture, float eulerAngles, TextureFormat format = TextureFormat::RGB24,
+    Ref<Texture2D> RotateTexture(Texture2D& texture, float eulerAngles, TextureFormat format = TextureFormat::RGB24,
                                  bool linear = true);
-    Ref<Texture2D> ScaleTexture(const Texture2D& tex, int targetWidth, int targetHeight);
+    Ref<Texture2D> ScaleTexture(Texture2D& tex, int targetWidth, int targetHeight);
     Ref<Texture2D> ExchangeTextureFormat(Texture2D* tex, TextureFormat format);  // itself when it has that format
     /// `pos` is the corner that the offset counts from: 1 bottom left, 2 top left, 3 top right, else bottom right. With `cover`
-    /// the background itself is changed.
+    /// the background itself is changed, unless its pixels are only on the device.
     Ref<Texture2D> CoverMergeTexture(Texture2D& bgTex, Texture2D& upTex, int pos, Vector2 offset, bool cover = true);
     Ref<Texture2D> BlitTexture(Texture& src, Ref<Texture> target) { return BlitTextures(src, {target}, {{1, 1, 0, 0}}); }
     Ref<Texture2D> BlitTextures(Texture& src, const std::vector<Ref<Texture>>& targets, const std::vector<Vector4>& offsets);

@@ -23,8 +23,8 @@ struct PixelArray {
         CheckSides(width, height);
         pixels.resize(static_cast<size_t>(width) * static_cast<size_t>(height));
     }
-    explicit PixelArray(const Texture2D& texture)
-        : width(texture.width()), height(texture.height()), pixels(texture.GetPixels32())
+    explicit PixelArray(Texture2D& texture)
+        : width(texture.width()), height(texture.height()), pixels(Pictures::Readable(texture)->GetPixels32())
     {
         if (pixels.empty()) throw std::invalid_argument("the pixels of '" + texture.name + "' can't be read");
     }
@@ -82,7 +82,7 @@ std::vector<Taps> PlainTaps(int targetSide, int side, TextureWrap wrap)
     return all;
 }
 
-PixelArray Resample(const Texture2D& texture, int width, int height, std::vector<Taps> (*tapsOf)(int, int, TextureWrap))
+PixelArray Resample(Texture2D& texture, int width, int height, std::vector<Taps> (*tapsOf)(int, int, TextureWrap))
 {
     const PixelArray source(texture);
     PixelArray target(width, height);
@@ -147,7 +147,7 @@ Ref<Texture2D> TextureManager::CompressTexture(Texture2D& tex, int maxPixel, con
     return result;
 }
 
-Ref<Texture2D> TextureManager::RotateTexture(const Texture2D& texture, float eulerAngles, TextureFormat format, bool linear)
+Ref<Texture2D> TextureManager::RotateTexture(Texture2D& texture, float eulerAngles, TextureFormat format, bool linear)
 {
     const PixelArray source(texture);
     PixelArray target(source.width, source.height);
@@ -163,7 +163,7 @@ Ref<Texture2D> TextureManager::RotateTexture(const Texture2D& texture, float eul
     return target.PutInto(New<Texture2D>(target.width, target.height, format, false, linear));
 }
 
-Ref<Texture2D> TextureManager::ScaleTexture(const Texture2D& tex, int targetWidth, int targetHeight)
+Ref<Texture2D> TextureManager::ScaleTexture(Texture2D& tex, int targetWidth, int targetHeight)
 {
     return Resample(tex, targetWidth, targetHeight, PlainTaps)
         .PutInto(New<Texture2D>(targetWidth, targetHeight, tex.format(), false, true));
@@ -183,7 +183,7 @@ Ref<Texture2D> TextureManager::CoverMergeTexture(Texture2D& bgTex, Texture2D& up
     using enum TextureFormat;
     const TextureFormat format = bgTex.format();
     const bool isWritable = format == Alpha8 || format == RGB24 || format == RGBA32 || format == ARGB32;
-    const Ref<Texture2D> result = isWritable && cover ? &bgTex : CopyOf(bgTex, isWritable ? format : RGB24);
+    const Ref<Texture2D> result = isWritable && cover && bgTex.isReadable() ? &bgTex : CopyOf(bgTex, isWritable ? format : RGB24);
     PixelArray background(*result);
 
     const int64_t offsetX = Mathx::ToInt(offset.x), offsetY = Mathx::ToInt(offset.y);
