@@ -236,7 +236,7 @@ void PCCameraToolPanel::SetCutScene(Held<CutScene> scene)
 void PCCameraToolPanel::OnAddKey(float time, EKeyFramType type)
 {
     if (!cutScene_) return;
-    const Game::CameraState state = freeCamera().GetCameraState();
+    const Game::CameraState& state = freeCamera().steadyState();  // a key with noise would shake twice
     switch (type) {
         case EKeyFramType::Position:
             cutScene_->SetPos(time, state.position);

@@ -31,6 +31,7 @@ public:
     void Tick() override;
     void Dispose() override;
     CameraState GetCameraState() const override;
+    const CameraState& steadyState() const { return _state; }  // without the noise
 
     static void Describe(TypeBuilder<SuperFreeCamera>& t);
 
