@@ -145,6 +145,11 @@ TEST_ALONE(LayerTest, CapturesGetThePictureAndLeaveItsWayAlone)
     EXPECT_EQ(Frame(), Lines{"FXAA 1: PauseRenderTarget > display 64x32"});
     layer->ResumeRender();
     EXPECT_TRUE((Frame(), ValuesOf("Uber Shader").Keyword("BLOOM")));
+
+    EXPECT_EQ(layer->StartTarnLiveRecord()->width(), 64);
+    SetSize(32, 64);
+    Frame();
+    EXPECT_EQ(layer->StartTarnLiveRecord()->width(), 32) << "a device that is turned is filmed upright";
 }
 
 TEST_ALONE(LayerTest, AMissingAssetCostsOnlyTheFramesOfItsEffect)
