@@ -89,7 +89,7 @@ Routine DelaySavePlayerPrefs()
 {
     co_await Const::GameConst::PLAYER_PREF_FLUSH_DELAY;
     while (StoreFirst(intWriteBuffer) || StoreFirst(floatWriteBuffer) || StoreFirst(stringWriteBuffer))
-        co_await Const::GameConst::WAIT_SEC_DOT_ONE;
+        co_await WaitRealSeconds{0.1f};
 }
 
 template <class T>

@@ -3,6 +3,7 @@
 #include "host/device/system_info.h"
 #include "host/scene/application.h"
 #include "host/scene/frame_loop.h"
+#include "host/scene/time.h"
 #include "host/scene/waiting_routines.h"
 #include "support/manager_test.h"
 #include "support/running_scripts.h"
@@ -46,6 +47,7 @@ TEST(MemGCManagerTest, CleansOnceForAllWarnings)
     memory.Update(30);  // still due
     EXPECT_EQ(templates.Count(), 0);
 
+    TimeSource::UseFrames(Clock::UnixEpoch);
     const int routines = CountWaitingRoutines();
     memory->SetLowMemoryOptions(MemGCManager::EightTimesGC);
     Application::ReportLowMemory();
@@ -56,6 +58,7 @@ TEST(MemGCManagerTest, CleansOnceForAllWarnings)
     EXPECT_EQ(CountWaitingRoutines(), routines + 1);
     for (int second = 0; second < 9; ++second) FrameLoop::Step(1);
     EXPECT_EQ(CountWaitingRoutines(), routines);
+    TimeSource::UseMachine();
 
     memory->Destroy();
     templates.Set(1, nullptr);

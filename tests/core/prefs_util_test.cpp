@@ -19,19 +19,25 @@ namespace
 {
 
 struct Prefs : testing::Test {
-    Prefs() { Draxen::AppFacade::coroutineManager = holder->AddComponent<Draxen::Manager::CoroutineManager>(); }
+    Prefs()
+    {
+        TimeSource::UseFrames(Clock::UnixEpoch);
+        Draxen::AppFacade::coroutineManager = holder->AddComponent<Draxen::Manager::CoroutineManager>();
+    }
     ~Prefs() override
     {
         DestroyNow(holder.Get());
         PrefsUtil::Save();
         Preferences::UseMemory();
+        TimeSource::UseMachine();
     }
     Ref<GameObject> holder = GameObject::Create("GameManager");
 
+    /// In a pause of the game, whose own time stands still.
     static void Pass(double seconds)
     {
         ++Time::frameCount;
-        Time::timeAsDouble += seconds;
+        TimeSource::Advance(seconds);
         Routines::ResumeWaiting();
     }
 };

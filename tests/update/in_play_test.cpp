@@ -3,6 +3,7 @@
 #include "host/device/whole_file.h"
 #include "host/net/scripted_transport.h"
 #include "host/object/json.h"
+#include "host/scene/time.h"
 #include "programs/client/launcher_user.h"
 #include "support/sample_game.h"
 #include "update/config/update_config.h"
@@ -101,6 +102,7 @@ TEST_ALONE(InPlayTest, AnInstallGoesOnAfterAnUpdateCheck)
     Run("versions.StartInstallResPack('ext_0')");
     ASSERT_TRUE(PlayUntil("notedCalls['clientUtils.onStartInstallResult'].code == 1000"));
     Play(0.5);
+    Time::timeScale = 0;  // a pause of the game holds neither up
     EXPECT_EQ(Told<int>("versions.CheckUpdate(true)", "dz.cmd.versionRecheck", "result"), 0);
     EXPECT_TRUE(PlayUntil("notedCalls['clientUtils.onStartInstallResult'].code == 1007"));
     EXPECT_EQ(Lua<std::string>("versions.GetResVersion('ext_0')"), "1.0.1");

@@ -139,7 +139,7 @@ Routine Warden4CS::ClearLogFilter()
 {
     for (;;) {
         logFilter.clear();
-        co_await WaitSeconds{clearCycle_.value_or(30)};
+        co_await WaitRealSeconds{clearCycle_.value_or(30)};
     }
 }
 
@@ -149,11 +149,11 @@ Routine Warden4CS::CheckHighFreq()
         isHighFreq = highFreqCount > maxFreqCount;
         if (isHighFreq) {
             highFreqCount = 0;
-            co_await WaitSeconds{3600};
+            co_await WaitRealSeconds{3600};
             continue;
         }
         if (++countSeconds > maxCountSeconds) highFreqCount = countSeconds = 0;
-        co_await WaitSeconds{1};
+        co_await WaitRealSeconds{1};
     }
 }
 

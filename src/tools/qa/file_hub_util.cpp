@@ -155,7 +155,7 @@ Routine FileHubUtil::ScreenShotAndSendChirpaCorotine(std::string receivers)
     const std::string name = Format(SCREENSHOT_FORMAT, SafeInNames(ids.front()), FormatDate(now, "yyyyMMddHHmmss"));
     const std::string localPath = GetFullSavedPath(name), day = FormatDate(now, "yyyyMMdd");
     ScreenCapture::ToFile(localPath);
-    co_await WaitSeconds{0.5f};
+    co_await WaitRealSeconds{0.5f};
 
     if (!UploadFileSync(REMOTE_PATH + day + "%2F" + name, localPath)) co_return;
     const std::string message = Format(CHIRPA_IMG_FORMAT, std::string(FILE_HUB_DOWNLOAD_URL) + day + "/" + name);

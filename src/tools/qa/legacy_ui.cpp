@@ -92,7 +92,7 @@ void LegacyUI::OnGui()
         toast.y += static_cast<float>(ScreenInfo::height / 2);
         DebugGui::Label(toast, "", &succWindowStyle);
     }
-    if (Time::time > nowTime + 3) isMessagePanelShow = isErrorMessageShow = false;
+    if (Time::realtimeSinceStartup() > nowTime + 3) isMessagePanelShow = isErrorMessageShow = false;
 }
 
 void LegacyUI::FitToScreen()
@@ -119,8 +119,8 @@ void LegacyUI::ToggleByKeysOrShake()
         Log::Write(LogType::Message, "ctrl+Shift+z");
     }
     if (event.type != GuiEvent::Draw || jolt <= 2) return;
-    if (!firstShakeTime) firstShakeTime = Time::time;
-    if (Time::time - *firstShakeTime <= 0.5f) return;
+    if (!firstShakeTime) firstShakeTime = Time::realtimeSinceStartup();
+    if (Time::realtimeSinceStartup() - *firstShakeTime <= 0.5f) return;
     isFeedbackBtnShow = !isFeedbackBtnShow;
     DeviceInput::Vibrate();
     firstShakeTime.reset();

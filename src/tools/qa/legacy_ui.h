@@ -65,11 +65,11 @@ private:
     Rect windowRect, mouseDownPosition;  // of the floating button
     bool isFeedbackBtnShow = true, isFeedbackPanelShow = false, isMessagePanelShow = false, isErrorMessageShow = false;
     std::string errorMessage;
-    float nowTime = 0;  // when the last report began or failed
+    double nowTime = 0;  // real time at which the last report began or failed
     std::vector<Picture> pictures;
 
     float lastAcceleration = 0, jolt = 0;  // upwards, and its change in this frame
-    std::optional<float> firstShakeTime;
+    std::optional<double> firstShakeTime;
 };
 
 /// Stands in the first scene and sees to it that there is one feedback form, switched off.

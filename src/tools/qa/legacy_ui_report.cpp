@@ -99,7 +99,7 @@ Held<HttpFetch> LegacyUI::MakeReport(std::string_view feedType) const
 Routine LegacyUI::Upload(std::string feedType)
 {
     if (ToolSettings::QA_ISSUE_URL.empty()) co_return;
-    nowTime = Time::time;
+    nowTime = Time::realtimeSinceStartup();
     const Held<HttpFetch> fetch = mail.empty() || issueContent.empty() ? nullptr : MakeReport(feedType);
     if (!fetch) {
         ShowError("表单数据不完整,请重新填写");
@@ -117,7 +117,7 @@ Routine LegacyUI::Upload(std::string feedType)
     errorMessage.clear();
     isFeedbackPanelShow = isErrorMessageShow = false;
     isMessagePanelShow = true;
-    nowTime = Time::time;
+    nowTime = Time::realtimeSinceStartup();
     Log::Write(LogType::Message, "[QTFeedback]Form upload complete!");
 }
 
@@ -125,7 +125,7 @@ void LegacyUI::ShowError(std::string_view message)
 {
     errorMessage = message;
     isErrorMessageShow = true;
-    nowTime = Time::time;
+    nowTime = Time::realtimeSinceStartup();
 }
 
 }

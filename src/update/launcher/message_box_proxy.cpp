@@ -50,7 +50,7 @@ Routine MessageBoxProxy::ShowLoading(std::string content, float waitTime)
 {
     if (waitTime <= 0) co_return;
     const auto request = Show(Context{.enableLoadingMode = true, .content = content});
-    co_await WaitSeconds{waitTime};
+    co_await WaitRealSeconds{waitTime};
     if (!request->isDone()) Close(request);  // also from below a newer box: the player can't close it
 }
 
