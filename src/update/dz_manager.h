@@ -450,6 +450,7 @@ private:
     const Held<ResIndexTable> packageResIndex = Make<ResIndexTable>();  // all files of the base version
     const Held<ResIndexTable> patchResIndex = Make<ResIndexTable>();    // what has changed since
     const Held<ResIndexTable> combineResIndex = Make<ResIndexTable>();
+    std::string targetVersion;  // of the refresh that runs; a check may learn of a newer one meanwhile
     std::optional<VersionItem> remotePatchBaseVersionItem;
     std::vector<ResOpItem> resOpItems;
     std::string resOpsWaitFor;  // the next version, when they came with its index

@@ -171,6 +171,17 @@ TEST_F(PatchTest, ACheckMeanwhileLeavesTheInstallOfTheDataAlone)
     EXPECT_EQ(TextOf(Versions().GetResVersion("ext_2")), "1.0.1");
 }
 
+TEST_F(PatchTest, ACheckMeanwhileDoesntChangeTheVersionOfAnInstall)
+{
+    Publish({{"bundles/a", "first"}});
+    const RoutineRef refresh = Start(Packs().RefreshResIndex(false, "", true));
+    ASSERT_TRUE(StepUntil([] { return Packs().CurrentPatchListInfo.has_value(); }));
+    Versions().RemoteVersion = Version::Create("1.0.2");
+    Finish(refresh);
+    Play(Packs().DoResPatch(false, "", true));
+    EXPECT_EQ(TextOf(Versions().GetResVersion("base")), "1.0.1");
+}
+
 TEST_F(PatchTest, NoVersionRisesOverADamagedFileOrAnUnwrittenIndex)
 {
     Publish({{"bundles/a", "first"}});

@@ -155,7 +155,7 @@ Routine DzManager::StartDownloadNextPatch()
     if (UpdateConfig::Instance().EnableLowRedundancyFullDownload()) GenerateMixedCombineDownloadTasks(true);
     co_await RunGuarded(DoResPatch(true, "", true));
     if (!GoesOn("", StartInstallResult::NextPatchDownloadError)) co_return;
-    SaveNextPatchVersion(false);
+    if (TextOf(AnnouncedVersion()) == targetVersion) SaveNextPatchVersion(false);  // else another one is to be fetched now
     ReportInstall("", StartInstallResult::FinishDownloadNextPatch);
 }
 

@@ -67,8 +67,9 @@ Routine DzManager::RefreshResIndex(bool nextPatch, std::string resType, bool sil
 Routine DzManager::TryRefreshPatchListAsync(bool nextPatch, bool silent, bool force)
 {
     currentRoutineState = UpdateRoutineState::Continue;
+    targetVersion = RemoteVersionText(nextPatch);
     std::optional<PatchListInfo>& list = nextPatch ? NextPatchListInfo : CurrentPatchListInfo;
-    const bool isOutdated = !GetPatchVersionItem(nextPatch, RemoteVersionText(nextPatch));  // another was announced since
+    const bool isOutdated = !GetPatchVersionItem(nextPatch, targetVersion);  // another was announced since
     if (list && !force && !isOutdated) co_return;
 
     const std::string kept = UpdateConfig::Instance().SandboxPatchListFile;
@@ -144,7 +145,7 @@ Routine DzManager::FailRemoteIndex(bool silent, DzErrorCode code)
 Routine DzManager::GetRemotePatchBaseVersion(bool nextPatch, bool silent)
 {
     remotePatchBaseVersionItem.reset();
-    const VersionItem* remote = GetPatchVersionItem(nextPatch, RemoteVersionText(nextPatch));
+    const VersionItem* remote = GetPatchVersionItem(nextPatch, targetVersion);
     if (const VersionItem* base = remote ? GetPatchVersionItem(nextPatch, remote->base_version) : nullptr) {
         remotePatchBaseVersionItem = *base;
         co_return;
@@ -187,7 +188,7 @@ Routine DzManager::LoadPackageResIndex(bool nextPatch, bool silent)
 
 Routine DzManager::LoadPatchResIndex(bool nextPatch, bool silent)
 {
-    const std::string version = RemoteVersionText(nextPatch);
+    const std::string version = targetVersion;
     const VersionItem* item = GetPatchVersionItem(nextPatch, version);
     if (!item || !remotePatchBaseVersionItem) {
         co_await FailRemoteIndex(silent, DzErrorCode::InvalidRemoteVersion);
