@@ -76,10 +76,10 @@ void DeleteTopFiles(std::string_view extension)
 /// No step could read or replace a file whose place a folder has taken.
 void DeleteMisplacedFolders()
 {
+    constexpr std::string_view endings[] = {".txt", ".json", ".dat", ".dz", ".db"};
     std::vector<std::string> paths;
     for (const auto& entry : std::filesystem::directory_iterator(PUtil::persistentDataPath())) {
-        const std::string extension = entry.path().extension().string();
-        const bool isOfFile = extension == ".txt" || extension == ".json" || extension == ".dat" || extension == ".dz";
+        const bool isOfFile = std::ranges::count(endings, entry.path().extension().string()) > 0;
         if (entry.is_directory() && isOfFile) paths.push_back(entry.path().string());
     }
     for (const std::string& path : paths) Utils::DeletePathEx(path);
