@@ -109,7 +109,8 @@ void LuaManager::Destroy()
 {
     if (!lua) return;
     try {
-        if (const auto close = lua->GetFunction("close")) close->Call();
+        const bool isMissed = static_cast<bool>(loop);  // in the launcher the scripts have no functions yet
+        if (const auto close = lua->GetFunction("close", isMissed)) close->Call();
     } catch (const std::exception& error) {  // the scripts must not keep the rest from ending
         LogFailure(error);
     }

@@ -32,11 +32,6 @@ namespace
 
 constexpr float LogoSeconds = 2;
 
-bool IsDeclined(DzErrorCode error)
-{
-    return error == DzErrorCode::DisableDownload || error == DzErrorCode::DisableCellarDownload;
-}
-
 }
 
 void ResUpdate::OnEnter()
@@ -108,13 +103,22 @@ Routine ResUpdate::StartUpdateRoutine()
     if (GameLog::DebugEnabled()) VersionManager::Instance().DumpVersionInfo("Update Complete");
 
     if (PUtil::isGameShutdown) {
-        GameLog::Error("StartUpdateRoutine currentUpdateRoutineState break");
+        GameLog::Debug("StartUpdateRoutine currentUpdateRoutineState break");
     } else if (currentUpdateRoutineState != UpdateRoutineState::Break) {
         co_await AfterResUpdate();
     } else {
-        if (IsDeclined(packs.GetLastError())) packs.ClearLastError();
+        TakeRefusal();
         OfferDownload();
     }
+}
+
+bool ResUpdate::TakeRefusal()
+{
+    DzManager& packs = DzManager::Instance();
+    const DzErrorCode error = packs.GetLastError();
+    const bool isRefused = error == DzErrorCode::DisableDownload || error == DzErrorCode::DisableCellarDownload;
+    if (isRefused) packs.ClearLastError();
+    return isRefused;
 }
 
 void ResUpdate::OfferDownload()

@@ -19,8 +19,9 @@ public:
     void OnRepairBtnClick();
     void OnDownloadBtnClick();  // begins another attempt
 
-    // The update itself calls neither. A locale without a language pack installs and uninstalls nothing.
+    /// Those that scripts have marked, or else that of the locale, if it has one.
     Routine DoLanguageResPackInstall();
+    /// The update doesn't call it.
     static void CheckNeedUninstallBuiltInLanguageResPack(Update::DzManager::ResTypes& uninstallResTypes);
 
     static void Describe(TypeBuilder<ResUpdate>& t);
@@ -57,6 +58,7 @@ private:
     void BeforeResUpdate();
     Routine DoResUpdate();
     Routine StartUpdateRoutine();
+    static bool TakeRefusal();  // whether the player has declined the latest download; it is forgotten then
     void OfferDownload();
     Routine AfterResUpdate();
 

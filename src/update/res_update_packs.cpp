@@ -139,11 +139,16 @@ Routine ResUpdate::ProcessResPackUninstall()
     TakeOverFromPacks();
 }
 
-/// Those that scripts have marked for this start.
+/// Those that scripts have marked for this start. A player who doesn't want them now plays without them.
 Routine ResUpdate::InstallMarkedPacks()
 {
-    DzManager::Instance().RespackInstallCache.Load();
-    if (!DzManager::Instance().RespackInstallCache.names().empty()) co_await DoLanguageResPackInstall();
+    DzManager& packs = DzManager::Instance();
+    packs.RespackInstallCache.Load();
+    if (packs.RespackInstallCache.names().empty()) co_return;
+    co_await DoLanguageResPackInstall();
+    if (GoesOn() || !TakeRefusal()) co_return;
+    ClearInstallMarks();
+    currentUpdateRoutineState = packs.currentRoutineState = UpdateRoutineState::Continue;
 }
 
 /// The small application comes without its base pack.

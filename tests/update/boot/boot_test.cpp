@@ -115,9 +115,9 @@ TEST_F(BootTest, ARepairRemovesFoldersThatStandWhereFilesBelong)
     for (const auto& entry : fs::directory_iterator(Sandbox(""))) {
         if (entry.is_regular_file() && entry.path().extension() != ".dz") fs::remove(entry.path());
     }
-    for (const char* name :
-         {"uninstall_res_pack.txt", "install_res_pack.txt", "uninstall_fashion.txt", "uninstall_fashion_save.txt", "update.json",
-          "local_dz_list.json", "res_type_version_cache.json", "version.json", "file_index.txt", "package_res_index.txt"})
+    for (const char* name : {"uninstall_res_pack.txt", "install_res_pack.txt", "uninstall_fashion.txt",
+                             "uninstall_fashion_save.txt", "update.json", "local_dz_list.json", "res_type_version_cache.json",
+                             "version.json", "file_index.txt", "package_res_index.txt", "file_index.db"})
         fs::create_directories(Sandbox(name) + "/in the way");
     SetPreference("REPAIR_CLIENT_FAST", 1);
     StartAndUpdate("1.0.1", {"base", "ext_0"});
@@ -142,6 +142,7 @@ TEST_F(BootTest, WithoutANetworkThePlayerRetriesOrQuits)
         SystemInfo::current().reachability = Reachability::None;
         EXPECT_EQ(session.Boot(), End::Quit);
         EXPECT_EQ(session.boxes, Texts{std::string(Language::NETWORK_UNREACHABLE)});
+        EXPECT_EQ(session.Faults(), "");
     });
     Start("1.0.1", [&](Session& session) {
         SystemInfo::current().reachability = Reachability::None;
@@ -275,6 +276,17 @@ TEST_F(BootTest, ThePacksThatScriptsHaveMarkedAreInstalledAtTheNextStart)
         Update(session, Build("1.0.1"), {"base"});
         EXPECT_EQ(Packs().MarkInstallResPack("ext_0"), DzErrorCode::Ok);
     });
+    Start("1.0.1", [&](Session& session) {
+        session.confirmsDownloads = false;
+        ASSERT_EQ(session.Boot(), End::Game) << session.Faults();
+        EXPECT_EQ(session.boxes.size(), 1);
+        session.ExpectCurrent(Build("1.0.1"), {"base"});
+    });
+    Start("1.0.1", [&](Session& session) {
+        Update(session, Build("1.0.1"), {"base"});
+        EXPECT_TRUE(session.boxes.empty()) << "a pack that was declined isn't offered again";
+        EXPECT_EQ(Packs().MarkInstallResPack("ext_0"), DzErrorCode::Ok);
+    });
     Start("1.0.2", [&](Session& session) {
         ASSERT_EQ(session.Boot(), End::Game) << session.Faults();
         session.ExpectCurrent(Build("1.0.2"), {"base", "ext_0"});
@@ -377,6 +389,20 @@ TEST_F(BootTest, ASecondAnnouncedVersionIsFetchedInTheSameProcess)
             session.Play(Packs().StartDownloadNextPatch());
             EXPECT_TRUE(DzManager::IsNextPatchDownload());
         }
+    });
+}
+
+TEST_F(BootTest, AVersionAnnouncedDuringAPreFetchDoesntCountAsFetched)
+{
+    Start("1.0.1+", [&](Session& session) {
+        Update(session, Build("1.0.1"), {"base"});
+        session.redirect = [](const std::string& name) -> std::optional<std::string> {
+            if (name.ends_with(".data")) VersionManager::Instance().RemoteNextVersion = Version::Create("1.1.0");
+            return std::nullopt;
+        };
+        session.Play(Packs().StartDownloadNextPatch());
+        EXPECT_GT(session.CountRequests(".data"), 0);
+        EXPECT_FALSE(DzManager::IsNextPatchDownload());
     });
 }
 
