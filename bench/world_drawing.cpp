@@ -4,8 +4,9 @@
 
 #include <benchmark/benchmark.h>
 
+#include <algorithm>
+#include <chrono>
 #include <cstdlib>
-#include <ctime>
 
 using namespace host;
 
@@ -20,7 +21,7 @@ public:
     {
         constexpr int Samples = 10'000;
         for (int i = 0; i < Samples; ++i) Time([] {});
-        ofTheClock = std::exchange(time, 0) / Samples;
+        ofTheClock = std::exchange(time, {}) / Samples;
     }
 
     void SetTargets(const TargetBinding& targets) override
@@ -49,32 +50,31 @@ public:
     void EndFrame() override
     {
         Time([&] { device.EndFrame(); });
+        frames.push_back(std::exchange(time, {}).count() / static_cast<double>(std::max(std::exchange(draws, 0), 1)));
     }
     bool showsPictures() const override { return device.showsPictures(); }
 
-    int64_t draws = 0;
-    double time = 0;  // microseconds of this thread, whatever else the machine does
+    std::vector<double> frames;  // the microseconds of all calls of each, for each of its draws
+    int draws = 0;               // in this frame
 
 private:
+    using Clock = std::chrono::steady_clock;  // that of the processor's time takes longer than most calls
+    using Microseconds = std::chrono::duration<double, std::micro>;
+
     template <class F>
     void Time(F&& call)
     {
-        const double start = Now();
+        const Clock::time_point start = Clock::now();
         call();
-        time += Now() - start - ofTheClock;
-    }
-    static double Now()
-    {
-        timespec time;
-        clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
-        return static_cast<double>(time.tv_sec) * 1e6 + static_cast<double>(time.tv_nsec) * 1e-3;
+        time += Clock::now() - start - ofTheClock;
     }
 
     RenderDevice& device;
-    double ofTheClock = 0;  // what looking at it takes
+    Microseconds time{}, ofTheClock{};  // the latter: what looking at it takes
 };
 
-/// The first scene on a driver that draws nothing: what the device itself takes. The aim is 5 microseconds a draw.
+/// The first scene on a driver that draws nothing: what the device itself takes, with the driver's part of each call. The aim is 5
+/// microseconds a draw, in the frame in the middle: some are interrupted by other programs.
 void DrawTheMeadow(benchmark::State& state)
 {
     constexpr int FramesUntilAllIsLoaded = 30;
@@ -85,10 +85,10 @@ void DrawTheMeadow(benchmark::State& state)
     RenderDevice::Use(&device);
     ScreenInfo::SetResolution(1280, 720, true);
     for (int i = 0; i < FramesUntilAllIsLoaded; ++i) FrameLoop::Step(BootedGame::Frame);
-    device.draws = 0, device.time = 0;
+    device.frames.clear();
     for (auto _ : state) FrameLoop::Step(BootedGame::Frame);
-    state.counters["draws"] = benchmark::Counter(static_cast<double>(device.draws), benchmark::Counter::kAvgIterations);
-    state.counters["us/draw"] = device.time / static_cast<double>(device.draws);
+    std::ranges::sort(device.frames);
+    state.counters["us/draw"] = device.frames[device.frames.size() / 2];
     RenderDevice::Use(nullptr);
 }
 BENCHMARK(DrawTheMeadow)->Unit(benchmark::kMillisecond);
