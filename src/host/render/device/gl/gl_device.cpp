@@ -228,6 +228,7 @@ void GlDevice::BindValues(uint32_t block, size_t place, size_t size) const
 
 void GlDevice::UseLook(GlLook& look)
 {
+    const uint32_t round = stream.round();
     look.usedIn = round;
     if (std::exchange(program, look.program) != program) glUseProgram(program->name);
     if (!look.values.empty()) {
@@ -275,6 +276,7 @@ void GlDevice::UseView(const Matrix4& view, const Matrix4& clip, const Object* c
 /// What the camera saw a frame ago, as far as it draws over its whole picture in each.
 const Matrix4& GlDevice::LastView(const Object& camera, const Matrix4& worldToClip)
 {
+    const uint32_t round = stream.round();
     Seen& seen = views[camera.Id()];
     if (std::exchange(seen.round, round) != round) seen.last = seen.round ? seen.now : worldToClip;
     seen.now = worldToClip;
@@ -285,6 +287,7 @@ const Matrix4& GlDevice::LastView(const Object& camera, const Matrix4& worldToCl
 void GlDevice::UseScene()
 {
     const PropertyValues& globals = ShaderGlobals::values();
+    const uint32_t round = stream.round();
     if (sceneVersion == globals.version() && sceneRound == round) return;
     sceneVersion = globals.version();
     static auto& now = *new std::vector<std::byte>;
@@ -308,7 +311,7 @@ void GlDevice::UseModels(std::span<const Matrix4> models, const Rect& uvPart)
 bool GlDevice::UseBones(const SkinnedMeshRenderer& skin)
 {
     Pose& pose = poses[skin.Id()];
-    if (std::exchange(pose.round, round) != round) {
+    if (std::exchange(pose.round, stream.round()) != stream.round()) {
         const Mesh& mesh = *skin.sharedMesh;
         Vector4 rows[3 * MaxBones];
         const size_t count = std::min({skin.bones.size(), mesh.bindPoses.size(), MaxBones});
@@ -344,20 +347,12 @@ void GlDevice::Draw(const ResolvedDraw& draw, const DrawOrigin& origin)
     const GlForm form = isPosed ? GlForm::Skin : isPicture && ShowsEachPixel(draw, area) ? GlForm::EachPixel : GlForm::Mesh;
     UseLook(looks.Find(*family, form, draw.values, draw.material->renderQueue()));
     if (isPicture) {
-        const Matrix4 toClip = Matrix4::Translate({-1, -1, 0}) * Matrix4::Scale({2, 2, 1});
         SetViewport(area);
         UseView(draw.view, draw.projection, origin.camera, true);
-        UseModels({&toClip, 1}, draw.source);
-        if (state.depthTest != DepthTestAlways || !state.writesDepth)
-            glDisable(GL_DEPTH_TEST);  // which also keeps it from writing
-        const GlMesh& mesh = GlMesh::Of(*quad);
-        mesh.Bind();
-        mesh.Draw(0, 1);
-        glEnable(GL_DEPTH_TEST);
-        return;
+        return FillArea(draw.source);
     }
     UseView(draw.view, draw.projection, origin.camera);
-    const GlMesh& mesh = isPosed ? GlMesh::Of(*skin) : GlMesh::Of(*draw.mesh);
+    const GlMesh& mesh = isPosed ? GlMesh::Of(*skin, stream) : GlMesh::Of(*draw.mesh, stream);
     mesh.Bind();
     if (isPosed) {
         UseBones(*skin);
@@ -369,6 +364,18 @@ void GlDevice::Draw(const ResolvedDraw& draw, const DrawOrigin& origin)
         UseModels(models, {0, 0, 1, 1});
         mesh.Draw(draw.subMesh, static_cast<int>(models.size()));
     }
+}
+
+/// Draws that part of a picture over the whole viewport.
+void GlDevice::FillArea(const Rect& source)
+{
+    const Matrix4 toClip = Matrix4::Translate({-1, -1, 0}) * Matrix4::Scale({2, 2, 1});
+    UseModels({&toClip, 1}, source);
+    if (state.depthTest != DepthTestAlways || !state.writesDepth) glDisable(GL_DEPTH_TEST);  // which also keeps it from writing
+    const GlMesh& mesh = GlMesh::Of(*quad, stream);
+    mesh.Bind();
+    mesh.Draw(0, 1);
+    glEnable(GL_DEPTH_TEST);
 }
 
 /// A renderer without a mesh makes one for this view.
@@ -439,8 +446,7 @@ void GlDevice::EndFrame()
 {
     if (context->hasWindow()) Present();
     stream.EndFrame();
-    ++round;
-    looks.EndRound(round);
+    looks.EndRound(stream.round());
     frameBuffers.EndFrame();
     if (poses.size() > 1000) poses.clear();
     if (views.size() > 100) views.clear();

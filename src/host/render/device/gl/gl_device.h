@@ -43,6 +43,8 @@ private:
     bool UseBones(const SkinnedMeshRenderer& skin);
     void BindValues(uint32_t block, size_t place, size_t size) const;
     void UseScene();
+    void FillArea(const Rect& source);
+    bool DrawKernel(const ResolvedDispatch& dispatch);
     void DrawEmitted(const ResolvedDraw& draw, const DrawOrigin& origin);
     void ResetMasks();
     void Present();
@@ -59,7 +61,6 @@ private:
     GlState state;
     const GlProgram* program = nullptr;
     uint32_t bound[GlTexture::WorkUnit] = {};  // the numbers of the textures that programs read
-    uint32_t round = 1;                        // of the stream
 
     Matrix4 viewMatrix, projection;  // as the programs have them
     bool isViewSet = false, isViewOverArea = false;

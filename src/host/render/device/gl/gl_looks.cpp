@@ -82,34 +82,38 @@ GlLook& GlLooks::Find(const GlFamily& family, GlForm form, const ShaderValues& v
     return look;
 }
 
+/// The values of all shaders that matter to this program.
+static void FindGlobals(GlLook& look, const GlFamily& family, const PropertyValues& globals)
+{
+    look.globalCount = globals.count();
+    look.globalsUsed.clear();
+    const auto note = [&](const auto& wanted) {
+        if (Has(globals, wanted.id)) look.globalsUsed.push_back(wanted.id);
+    };
+    std::ranges::for_each(family.conditions, note);
+    std::ranges::for_each(look.program->values, note);
+    std::ranges::for_each(look.program->pictures, note);
+}
+
 void GlLooks::Read(GlLook& look, const GlFamily& family, GlForm form, const ShaderValues& values, int queue)
 {
     constexpr int FirstTransparent = 2501;
     const GlProgram& program = programs.Choose(family, form, values);
     const PropertyValues& globals = *values.places[3];
-    look.program = &program;
+    if (std::exchange(look.program, &program) != &program || look.globalCount != globals.count())
+        FindGlobals(look, family, globals);
     look.round = 0;
     look.values.assign(static_cast<size_t>(program.valuesSize), {});
+    for (const GlProgram::Value& value : program.values) value.Write(look.values, values);
     look.pictures.clear();
-    look.globalsUsed.clear();
-    const auto noteUse = [&](PropertyId id) {
-        if (Has(globals, id)) look.globalsUsed.push_back(id);
-    };
-    for (const GlFamily::Condition& condition : family.conditions) noteUse(condition.id);
-    for (const GlProgram::Value& value : program.values) {
-        value.Write(look.values, values);
-        noteUse(value.id);
-    }
     for (const GlProgram::Picture& picture : program.pictures) {
         Ref<Texture> texture = values.TextureOf(picture.id);
-        const ShaderProperty* declared = values.shader->FindProperty(picture.id);
+        const ShaderProperty* declared = !texture && values.shader ? values.shader->FindProperty(picture.id) : nullptr;
         if (!texture) texture = PlainPicture(declared && !declared->texture.empty() ? declared->texture : picture.unset);
         look.pictures.push_back(texture);
-        noteUse(picture.id);
     }
     look.globals = globals.version();
     look.globalsSum = SumOf(values, look.globalsUsed);
-    look.globalCount = globals.count();
 
     look.state = {};
     if (queue >= FirstTransparent) {

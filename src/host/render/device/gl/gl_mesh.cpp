@@ -1,6 +1,7 @@
 #include "host/render/device/gl/gl_mesh.h"
 
 #include "host/render/device/gl/gl_context.h"
+#include "host/render/device/gl/gl_stream.h"
 #include "host/render/mesh.h"
 #include "host/render/skinned_mesh_renderer.h"
 
@@ -13,55 +14,76 @@ GlMesh::~GlMesh()
 {
     if (context != GlContext::living()) return;
     glDeleteVertexArrays(1, &layout);
-    for (const GLuint buffer : {vertices, indices}) glDeleteBuffers(1, &buffer);
+    glDeleteBuffers(1, &buffer);
 }
 
-GlMesh& GlMesh::Of(const SkinnedMeshRenderer& skin)
+GlMesh& GlMesh::Of(const SkinnedMeshRenderer& skin, GlStream& stream)
 {
-    return Of(*skin.sharedMesh, skin.isShaped() ? &skin : nullptr);
+    return Of(*skin.sharedMesh, skin.isShaped() ? &skin : nullptr, stream);
 }
 
-GlMesh& GlMesh::Of(const Mesh& mesh, const SkinnedMeshRenderer* shaped)
+GlMesh& GlMesh::Of(const Mesh& mesh, const SkinnedMeshRenderer* shaped, GlStream& stream)
 {
     std::unique_ptr<DeviceCopy>& slot = (shaped ? shaped->onDevice : mesh.onDevice).copy;
     GlMesh* copy = static_cast<GlMesh*>(slot.get());
     if (!copy || copy->context != GlContext::living()) {
         slot = std::make_unique<GlMesh>();
         copy = static_cast<GlMesh*>(slot.get());
-    } else if (copy->version == mesh.version() && (!shaped || copy->shapeVersion == shaped->shapeVersion())) {
-        return *copy;
     }
-    copy->Load(mesh, shaped);
+    const uint32_t round = stream.round();
+    const bool hasChanged = copy->version != mesh.version() || (shaped && copy->shapeVersion != shaped->shapeVersion());
+    if (!hasChanged && copy->layout && (!copy->isPassing || copy->loadedIn == round)) return *copy;
+    const bool changesOften = hasChanged && copy->layout && copy->loadedIn + 1 >= round;
+    copy->Load(mesh, shaped, changesOften ? &stream : nullptr);
+    copy->loadedIn = round;
     return *copy;
 }
 
-void GlMesh::Load(const Mesh& mesh, const SkinnedMeshRenderer* shaped)
+namespace
 {
-    if (!layout) {
-        glGenVertexArrays(1, &layout);
-        glGenBuffers(1, &vertices);
-        glGenBuffers(1, &indices);
-        context = GlContext::living();
-    }
-    version = mesh.version();
-    shapeVersion = shaped ? shaped->shapeVersion() : 0;
-    glBindVertexArray(layout);
-    LoadVertices(mesh, shaped);
-    LoadIndices(mesh);
+
+/// One kind of data of all vertices.
+struct Piece {
+    std::span<const std::byte> bytes;
+    int size;  // of a vertex, in numbers
+    GLsizei stride;
+};
+
+void Append(std::vector<std::byte>& all, std::span<const std::byte> bytes)
+{
+    all.insert(all.end(), bytes.begin(), bytes.end());
 }
 
-/// Each kind of data lies in one piece, as the mesh has it.
-void GlMesh::LoadVertices(const Mesh& mesh, const SkinnedMeshRenderer* shaped)
+const void* At(size_t offset)
 {
-    struct Piece {
-        std::span<const std::byte> bytes;
-        int size;  // of a vertex, in numbers
-        size_t stride;
+    return reinterpret_cast<const void*>(offset);
+}
+
+/// What each place of a program reads, from `offset` of the bound buffer on.
+void Describe(std::span<const Piece> pieces, size_t offset)
+{
+    GLuint place = 0;
+    const auto has = [&place](const Piece& piece) {
+        (piece.bytes.empty() ? glDisableVertexAttribArray : glEnableVertexAttribArray)(place);
+        return !piece.bytes.empty();
     };
-    std::vector<Piece> pieces;
+    for (const Piece& piece : pieces) {
+        if (has(piece)) glVertexAttribPointer(place, piece.size, GL_FLOAT, false, piece.stride, At(offset));
+        offset += piece.bytes.size();
+        ++place;
+    }
+    const Piece& weights = pieces.back();  // it also has the numbers of the bones
+    if (has(weights))
+        glVertexAttribIPointer(place, 4, GL_INT, weights.stride, At(offset - weights.bytes.size() + offsetof(BoneWeight, bone)));
+}
+
+}
+
+void GlMesh::Load(const Mesh& mesh, const SkinnedMeshRenderer* shaped, GlStream* stream)
+{
     const size_t count = static_cast<size_t>(mesh.vertexCount());
-    const auto add = [&]<class T>(std::span<const T> values, int size) {
-        pieces.push_back({values.size() < count ? std::span<const std::byte>() : std::as_bytes(values), size, sizeof(T)});
+    const auto piece = [count]<class T>(std::span<const T> values, int size) {
+        return Piece{values.size() < count ? std::span<const std::byte>() : std::as_bytes(values), size, sizeof(T)};
     };
     std::vector<Vector3> positions, normals;
     if (shaped) {
@@ -69,60 +91,62 @@ void GlMesh::LoadVertices(const Mesh& mesh, const SkinnedMeshRenderer* shaped)
         normals.assign(mesh.normals().begin(), mesh.normals().end());
         shaped->AddShapes(positions, normals);
     }
-    add(shaped ? std::span<const Vector3>(positions) : mesh.vertices(), 3);
-    add(shaped ? std::span<const Vector3>(normals) : mesh.normals(), 3);
-    add(mesh.tangents(), 4);
-    add(mesh.colors(), 4);
-    for (int i = 0; i < 4; ++i) add(mesh.uvs(i), 4);
-    add(std::span<const BoneWeight>(mesh.boneWeights), 4);
+    const Piece pieces[] = {piece(shaped ? std::span<const Vector3>(positions) : mesh.vertices(), 3),
+                            piece(shaped ? std::span<const Vector3>(normals) : mesh.normals(), 3),
+                            piece(mesh.tangents(), 4),
+                            piece(mesh.colors(), 4),
+                            piece(mesh.uvs(0), 4),
+                            piece(mesh.uvs(1), 4),
+                            piece(mesh.uvs(2), 4),
+                            piece(mesh.uvs(3), 4),
+                            piece(std::span<const BoneWeight>(mesh.boneWeights), 4)};
+    static auto& all = *new std::vector<std::byte>;
+    all.clear();
+    for (const Piece& one : pieces) Append(all, one.bytes);
+    const size_t indices = all.size();
+    CollectIndices(mesh, all);
 
-    size_t size = 0;
-    for (const Piece& piece : pieces) size += piece.bytes.size();
-    glBindBuffer(GL_ARRAY_BUFFER, vertices);
-    glBufferData(GL_ARRAY_BUFFER, static_cast<GLsizeiptr>(size), nullptr, GL_STATIC_DRAW);
-    size_t offset = 0;
-    for (GLuint place = 0; place < pieces.size(); ++place) {
-        const Piece& piece = pieces[place];
-        if (piece.bytes.empty()) {
-            glDisableVertexAttribArray(place);
-            continue;
-        }
-        glBufferSubData(GL_ARRAY_BUFFER, static_cast<GLintptr>(offset), static_cast<GLsizeiptr>(piece.bytes.size()),
-                        piece.bytes.data());
-        glEnableVertexAttribArray(place);
-        glVertexAttribPointer(place, piece.size, GL_FLOAT, false, static_cast<GLsizei>(piece.stride),
-                              reinterpret_cast<const void*>(offset));
-        offset += piece.bytes.size();
+    if (!layout) {
+        glGenVertexArrays(1, &layout);
+        context = GlContext::living();
     }
-
-    // The last piece also has the numbers of the bones.
-    const GLuint bones = static_cast<GLuint>(pieces.size());
-    if (pieces.back().bytes.empty()) return glDisableVertexAttribArray(bones);
-    glEnableVertexAttribArray(bones);
-    glVertexAttribIPointer(bones, 4, GL_INT, sizeof(BoneWeight),
-                           reinterpret_cast<const void*>(offset - pieces.back().bytes.size() + offsetof(BoneWeight, bone)));
+    version = mesh.version();
+    shapeVersion = shaped ? shaped->shapeVersion() : 0;
+    isPassing = stream && stream->HasRoomFor(all.size());
+    if (!isPassing && !buffer) glGenBuffers(1, &buffer);
+    const GLuint from = isPassing ? stream->buffer() : buffer;
+    glBindVertexArray(layout);
+    glBindBuffer(GL_ARRAY_BUFFER, from);
+    glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, from);
+    size_t offset = 0;
+    if (isPassing)
+        offset = stream->Add(all);
+    else
+        glBufferData(GL_ARRAY_BUFFER, static_cast<GLsizeiptr>(all.size()), all.data(), GL_STATIC_DRAW);
+    Describe(pieces, offset);
+    for (Part& part : parts) part.first += offset + indices;
 }
 
-void GlMesh::LoadIndices(const Mesh& mesh)
+void GlMesh::CollectIndices(const Mesh& mesh, std::vector<std::byte>& all)
 {
     static constexpr GLenum topologies[] = {GL_TRIANGLES, GL_TRIANGLES, GL_LINES, GL_LINE_STRIP, GL_POINTS};
+    const size_t start = all.size();
     parts.clear();
-    std::vector<int> all;
     for (int i = 0; i < mesh.subMeshCount(); ++i) {
         const std::span<const int> list = mesh.indices(i);
-        const int first = static_cast<int>(all.size());
+        const size_t first = all.size();
         if (mesh.topology(i) == MeshTopology::Quads) {
             for (size_t corner = 0; corner + 3 < list.size(); corner += 4) {
-                for (const size_t k : {0, 1, 2, 0, 2, 3}) all.push_back(list[corner + k]);
+                const int* const at = &list[corner];
+                const int triangles[] = {at[0], at[1], at[2], at[0], at[2], at[3]};
+                Append(all, std::as_bytes(std::span(triangles)));
             }
         } else {
-            all.insert(all.end(), list.begin(), list.end());
+            Append(all, std::as_bytes(list));
         }
-        parts.push_back({topologies[static_cast<size_t>(mesh.topology(i))], static_cast<int>(all.size()) - first, first,
-                         mesh.GetBaseVertex(i)});
+        parts.push_back({topologies[static_cast<size_t>(mesh.topology(i))],
+                         static_cast<GLsizei>((all.size() - first) / sizeof(int)), first - start, mesh.GetBaseVertex(i)});
     }
-    glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, indices);
-    glBufferData(GL_ELEMENT_ARRAY_BUFFER, static_cast<GLsizeiptr>(all.size() * sizeof(int)), all.data(), GL_STATIC_DRAW);
 }
 
 void GlMesh::Bind() const
@@ -135,8 +159,7 @@ void GlMesh::Draw(int subMesh, int instances) const
     if (subMesh < 0 || static_cast<size_t>(subMesh) >= parts.size()) return;
     const Part& part = parts[static_cast<size_t>(subMesh)];
     if (!part.count) return;
-    const void* const first = reinterpret_cast<const void*>(static_cast<size_t>(part.first) * sizeof(int));
-    glDrawElementsInstancedBaseVertex(part.topology, part.count, GL_UNSIGNED_INT, first, instances, part.baseVertex);
+    glDrawElementsInstancedBaseVertex(part.topology, part.count, GL_UNSIGNED_INT, At(part.first), instances, part.baseVertex);
 }
 
 }

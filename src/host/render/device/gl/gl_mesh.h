@@ -8,18 +8,20 @@
 namespace host
 {
 
+class GlStream;
 class Mesh;
 class SkinnedMeshRenderer;
 
-/// The vertices and triangles of a mesh on the device. Places of its parts in a program: programs/common.glsl.
+/// The vertices and triangles of a mesh on the device. Places of its parts in a program: programs/common.glsl. They have a buffer
+/// of their own, or lie in the stream while the mesh changes in every frame.
 class GlMesh : public DeviceCopy
 {
 public:
     ~GlMesh() override;
 
     // As it is now.
-    static GlMesh& Of(const Mesh& mesh) { return Of(mesh, nullptr); }
-    static GlMesh& Of(const SkinnedMeshRenderer& skin);  // with its shapes, not yet posed
+    static GlMesh& Of(const Mesh& mesh, GlStream& stream) { return Of(mesh, nullptr, stream); }
+    static GlMesh& Of(const SkinnedMeshRenderer& skin, GlStream& stream);  // with its shapes, not yet posed
 
     void Draw(int subMesh, int instances) const;  // what has been bound
     void Bind() const;
@@ -27,15 +29,18 @@ public:
 private:
     struct Part {
         uint32_t topology;
-        int count, first, baseVertex;
+        int count;
+        size_t first;  // byte of the buffer
+        int baseVertex;
     };
-    static GlMesh& Of(const Mesh& mesh, const SkinnedMeshRenderer* shaped);
-    void Load(const Mesh& mesh, const SkinnedMeshRenderer* shaped);
-    void LoadVertices(const Mesh& mesh, const SkinnedMeshRenderer* shaped);
-    void LoadIndices(const Mesh& mesh);
+    static GlMesh& Of(const Mesh& mesh, const SkinnedMeshRenderer* shaped, GlStream& stream);
+    void Load(const Mesh& mesh, const SkinnedMeshRenderer* shaped, GlStream* stream);
+    void CollectIndices(const Mesh& mesh, std::vector<std::byte>& all);
 
-    uint32_t layout = 0, vertices = 0, indices = 0;
+    uint32_t layout = 0, buffer = 0;
     uint32_t context = 0, version = 0, shapeVersion = 0;
+    uint32_t loadedIn = 0;   // the round of the stream,
+    bool isPassing = false;  // which has the data only for that round
     std::vector<Part> parts;
 };
 

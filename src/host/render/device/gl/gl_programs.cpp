@@ -236,11 +236,14 @@ uint32_t Link(const GlFamily& family, uint32_t variant)
         if (variant & FirstCondition << i)
             start += (condition.starts_with('_') ? "#define HAS" : "#define HAS_") + condition + "\n";
     }
-    const std::string rest = std::string(TextOf("common")) + "#line 1\n" + std::string(family.text);
+    const bool fillsArea = family.text.find("VERTEX") == std::string_view::npos;
+    if (fillsArea) start += "#define FILLS_AREA\n";
+    const std::string common(TextOf("common")), own = "#line 1\n" + std::string(family.text);
     const GLuint program = glCreateProgram();
     for (const bool isVertex : {true, false}) {
-        const GLuint stage = Compile(isVertex ? GL_VERTEX_SHADER : GL_FRAGMENT_SHADER, family.name,
-                                     start + (isVertex ? "#define VERTEX\n" : "#define FRAGMENT\n") + rest);
+        const GLuint stage =
+            Compile(isVertex ? GL_VERTEX_SHADER : GL_FRAGMENT_SHADER, family.name,
+                    start + (isVertex ? "#define VERTEX\n" : "#define FRAGMENT\n") + common + (isVertex && fillsArea ? "" : own));
         glAttachShader(program, stage);
         glDeleteShader(stage);
     }

@@ -44,7 +44,7 @@ void GlStream::Write(size_t place, std::span<const std::byte> bytes)
 size_t GlStream::Add(std::span<const std::byte> bytes, std::span<const std::byte> more)
 {
     const size_t size = bytes.size() + more.size();
-    if (next + size > FrameSize) EndFrame();  // more than a frame's share: the next one's is taken
+    if (next + size > FrameSize) TakeNextShare();  // this frame needs more than one
     const size_t place = frame * FrameSize + next;
     Write(place, bytes);
     Write(place + bytes.size(), more);
@@ -53,6 +53,12 @@ size_t GlStream::Add(std::span<const std::byte> bytes, std::span<const std::byte
 }
 
 void GlStream::EndFrame()
+{
+    ++round_;
+    TakeNextShare();
+}
+
+void GlStream::TakeNextShare()
 {
     fences[frame] = glFenceSync(GL_SYNC_GPU_COMMANDS_COMPLETE, 0);
     frame = (frame + 1) % Frames;

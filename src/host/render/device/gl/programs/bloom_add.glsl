@@ -10,19 +10,7 @@
 
 uniform sampler2D _InputTexture;
 
-#ifdef VERTEX
-out vec2 uv;
-
-void main()
-{
-    uv = OverArea();
-}
-#else
-in vec2 uv;
-out vec4 result;
-
 void main()
 {
     result = texture(_InputTexture, uv);
 }
-#endif

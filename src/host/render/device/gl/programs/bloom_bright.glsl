@@ -12,17 +12,6 @@ values {
 };
 uniform sampler2D _InputTexture;
 
-#ifdef VERTEX
-out vec2 uv;
-
-void main()
-{
-    uv = OverArea();
-}
-#else
-in vec2 uv;
-out vec4 result;
-
 void main()
 {
     vec3 color = min(texture(_InputTexture, uv).rgb, vec3(16));
@@ -30,4 +19,3 @@ void main()
     float slope = clamp(brightness - _Curve.x, 0, _Curve.y);
     result = vec4(color * max(_Curve.z * slope * slope, brightness - _Threshold) / max(brightness, 0.0001), 1);
 }
-#endif

@@ -13,21 +13,9 @@ values {
 };
 uniform sampler2D _MainTex;
 
-#ifdef VERTEX
-out vec2 uv;
-
-void main()
-{
-    uv = OverArea();
-}
-#else
-in vec2 uv;
-out vec4 result;
-
 void main()
 {
     vec2 step = (PASS == 0 ? vec2(TargetSize.z, 0) : vec2(0, TargetSize.w)) * _DownSampleValue;
     result = texture(_MainTex, uv) * 0.4 + (texture(_MainTex, uv + step) + texture(_MainTex, uv - step)) * 0.24 +
              (texture(_MainTex, uv + 2 * step) + texture(_MainTex, uv - 2 * step)) * 0.06;
 }
-#endif

@@ -11,17 +11,6 @@ values {
 uniform sampler2D _InputTexture, _GIResultForTaaRT;
 uniform sampler2D _CameraDepthTexture;
 
-#ifdef VERTEX
-out vec2 uv;
-
-void main()
-{
-    uv = OverArea();
-}
-#else
-in vec2 uv;
-out vec4 result;
-
 vec3 Gathered()
 {
     const float Reach = 1.5;  // metres
@@ -51,4 +40,3 @@ void main()
     result = texture(_InputTexture, uv);
 #endif
 }
-#endif

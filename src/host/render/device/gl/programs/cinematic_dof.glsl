@@ -12,17 +12,6 @@ values {
 uniform sampler2D _InputTexture, _SecondTex;
 uniform sampler2D _CameraDepthTexture;
 
-#ifdef VERTEX
-out vec2 uv;
-
-void main()
-{
-    uv = OverArea();
-}
-#else
-in vec2 uv;
-out vec4 result;
-
 /// Below 0 before the focus, above it behind.
 float BlurAt(vec2 at)
 {
@@ -55,4 +44,3 @@ void main()
     result = color;
 #endif
 }
-#endif

@@ -15,6 +15,8 @@
 //
 //     #ifdef VERTEX ... #else ... #endif
 //
+// A text without VERTEX fills an area: it is only the second stage, with `uv` as the place on the picture and `result` to set.
+//
 // Blending, depth, culling and stencil follow the material's properties, and without them its queue. A text that uses PASS
 // becomes a program for each pass of its shader, with that number.
 
@@ -160,11 +162,19 @@ vec2 PictureUv()
 {
     return UvPart.xy + uv0.xy * UvPart.zw;
 }
+#endif
 
-/// The whole vertex stage of what is drawn over an area. Returns the place on the picture.
-vec2 OverArea()
+#ifdef FILLS_AREA
+#ifdef VERTEX
+out vec2 uv;
+
+void main()
 {
     gl_Position = WorldToClip * (ToWorld[0] * vec4(position, 1));
-    return PictureUv();
+    uv = PictureUv();
 }
+#else
+in vec2 uv;
+layout(location = 0) out vec4 result;
+#endif
 #endif

@@ -14,17 +14,6 @@ values {
 };
 uniform sampler2D _InputTexture, _LensOverayTexture;
 
-#ifdef VERTEX
-out vec2 uv;
-
-void main()
-{
-    uv = OverArea();
-}
-#else
-in vec2 uv;
-out vec4 result;
-
 void main()
 {
     result = InputHere(_InputTexture, uv);
@@ -32,4 +21,3 @@ void main()
     result = mix(result, texture(_LensOverayTexture, uv), _LensOverayMixPrecent);
 #endif
 }
-#endif

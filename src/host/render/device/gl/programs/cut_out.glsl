@@ -10,17 +10,6 @@ values {
 };
 uniform sampler2D _MainTex;
 
-#ifdef VERTEX
-out vec2 uv;
-
-void main()
-{
-    uv = OverArea();
-}
-#else
-in vec2 uv;
-out vec4 result;
-
 void main()
 {
     vec3 color = texture(_MainTex, uv).rgb;
@@ -29,4 +18,3 @@ void main()
     result.rgb *= result.rgb;
 #endif
 }
-#endif

@@ -9,19 +9,7 @@
 
 uniform sampler2D _InputTexture;
 
-#ifdef VERTEX
-out vec2 uv;
-
-void main()
-{
-    uv = OverArea();
-}
-#else
-in vec2 uv;
-out vec4 result;
-
 void main()
 {
     result = vec4(texture(_InputTexture, uv).r);
 }
-#endif

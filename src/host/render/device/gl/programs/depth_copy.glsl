@@ -7,20 +7,8 @@
 
 uniform sampler2D _MainTex;
 
-#ifdef VERTEX
-out vec2 uv;
-
-void main()
-{
-    uv = OverArea();
-}
-#else
-in vec2 uv;
-out vec4 result;
-
 void main()
 {
     gl_FragDepth = InputHere(_MainTex, uv).r;
     result = vec4(gl_FragDepth);
 }
-#endif

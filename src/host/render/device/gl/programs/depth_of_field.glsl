@@ -11,17 +11,6 @@ values {
 uniform sampler2D _InputTexture;
 uniform sampler2D _CameraDepthTexture, _CoCTex;
 
-#ifdef VERTEX
-out vec2 uv;
-
-void main()
-{
-    uv = OverArea();
-}
-#else
-in vec2 uv;
-out vec4 result;
-
 float BlurAt(vec2 at)
 {
     return abs(texture(_CoCTex, at).r * 2 - 1);
@@ -48,4 +37,3 @@ void main()
                      texture(_InputTexture, uv + vec2(step.x, -step.y)) + texture(_InputTexture, uv + vec2(-step.x, step.y)));
 #endif
 }
-#endif

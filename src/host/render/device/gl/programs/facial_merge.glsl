@@ -34,17 +34,6 @@ uniform sampler2D _EyeMakeUpMask, _EyeMakeUpMask2, _EyeMakeUpRightMask, _EyeLine
 uniform sampler2D _BlushMask, _BlushMask2, _LipMask, _LipMask2;
 uniform sampler2D _EyeLidNormalTex, _FaceShapeNormalTex, _LipNormalTex;
 
-#ifdef VERTEX
-out vec2 uv;
-
-void main()
-{
-    uv = OverArea();
-}
-#else
-in vec2 uv;
-out vec4 result;
-
 vec4 OfHsv(vec4 hsv)
 {
     vec3 hue = clamp(abs(fract(hsv.x + vec3(0, 2, 1) / 3) * 6 - 3) - 1, 0, 1);
@@ -95,4 +84,3 @@ void main()
     result = vec4(bumps, 1);
 #endif
 }
-#endif

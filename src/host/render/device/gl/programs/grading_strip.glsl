@@ -14,17 +14,6 @@ values {
 };
 uniform sampler2D _Curves;
 
-#ifdef VERTEX
-out vec2 uv;
-
-void main()
-{
-    uv = OverArea();
-}
-#else
-in vec2 uv;
-out vec4 result;
-
 const mat3 ToCones = mat3(0.390405, 0.0708416, 0.0231082, 0.549941, 0.963172, 0.128021, 0.00892632, 0.00135775, 0.936245);
 const mat3 FromCones = mat3(2.85847, -0.210182, -0.041812, -1.62879, 1.1582, -0.118169, -0.024891, 0.000324281, 1.06867);
 
@@ -73,4 +62,3 @@ void main()
     color = vec3(Curve(color.r, true, 0), Curve(color.g, true, 0), Curve(color.b, true, 0));
     result = vec4(Curve(color.r, true, 1), Curve(color.g, true, 2), Curve(color.b, true, 3), 1);
 }
-#endif

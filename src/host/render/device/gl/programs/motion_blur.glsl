@@ -11,17 +11,6 @@ values {
 uniform sampler2D _InputTexture, _VelocityTex;
 uniform sampler2D _CameraDepthTexture;
 
-#ifdef VERTEX
-out vec2 uv;
-
-void main()
-{
-    uv = OverArea();
-}
-#else
-in vec2 uv;
-out vec4 result;
-
 void main()
 {
 #if PASS == 0  // from -1 to 1 of the largest blur
@@ -41,4 +30,3 @@ void main()
     result = texture(_InputTexture, uv);
 #endif
 }
-#endif

@@ -16,17 +16,6 @@ values {
 uniform sampler2D _InputTexture, _OcclusionTexture, _HBAOTex;
 uniform sampler2D _CameraDepthTexture;
 
-#ifdef VERTEX
-out vec2 uv;
-
-void main()
-{
-    uv = OverArea();
-}
-#else
-in vec2 uv;
-out vec4 result;
-
 vec3 WayAt(vec2 at)
 {
     return WayTo(at, texture(_CameraDepthTexture, at).r);
@@ -85,4 +74,3 @@ void main()
     result = texture(_InputTexture, uv) * vec4(texture(_OcclusionTexture, uv).rrr, 1);
 #endif
 }
-#endif

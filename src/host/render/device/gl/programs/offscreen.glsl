@@ -8,19 +8,7 @@
 
 uniform sampler2D _OffscreenTex;
 
-#ifdef VERTEX
-out vec2 uv;
-
-void main()
-{
-    uv = OverArea();
-}
-#else
-in vec2 uv;
-out vec4 result;
-
 void main()
 {
     result = texture(_OffscreenTex, uv);
 }
-#endif

@@ -11,16 +11,6 @@ values {
 uniform sampler2D _InputTexture, _HistoryTex;
 uniform sampler2D _CameraDepthTexture;
 
-#ifdef VERTEX
-out vec2 uv;
-
-void main()
-{
-    uv = OverArea();
-}
-#else
-in vec2 uv;
-layout(location = 0) out vec4 result;
 layout(location = 1) out vec4 kept;  // for the next frame
 
 void main()
@@ -37,4 +27,3 @@ void main()
     if (any(lessThan(before, vec2(0))) || any(greaterThan(before, vec2(1)))) share = 0;
     result = kept = mix(now, clamp(texture(_HistoryTex, before), least, most), share);
 }
-#endif

@@ -8,21 +8,9 @@
 
 uniform sampler2D _InputTexture;
 
-#ifdef VERTEX
-out vec2 uv;
-
-void main()
-{
-    uv = OverArea();
-}
-#else
-in vec2 uv;
-out vec4 result;
-
 void main()
 {
     vec2 step = 0.5 * TargetSize.zw;
     result = 0.25 * (texture(_InputTexture, uv + step) + texture(_InputTexture, uv - step) +
                      texture(_InputTexture, uv + vec2(step.x, -step.y)) + texture(_InputTexture, uv + vec2(-step.x, step.y)));
 }
-#endif

@@ -11,17 +11,6 @@ values {
 };
 uniform sampler2D _InputTexture;
 
-#ifdef VERTEX
-out vec2 uv;
-
-void main()
-{
-    uv = OverArea();
-}
-#else
-in vec2 uv;
-out vec4 result;
-
 float Brightness(vec3 color)
 {
     return dot(color, vec3(0.3, 0.6, 0.1));
@@ -55,4 +44,3 @@ void main()
     result.rgb += (here - dot(beside, vec4(0.25))) * _Sharpness;
 #endif
 }
-#endif

@@ -12,17 +12,6 @@ values {
 uniform sampler2D _InputTexture, _ColorBuffer;
 uniform sampler2D _CameraDepthTexture;
 
-#ifdef VERTEX
-out vec2 uv;
-
-void main()
-{
-    uv = OverArea();
-}
-#else
-in vec2 uv;
-out vec4 result;
-
 void main()
 {
     vec4 color = texture(_InputTexture, uv);
@@ -41,4 +30,3 @@ void main()
     result = color;
 #endif
 }
-#endif

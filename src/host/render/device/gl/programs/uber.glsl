@@ -53,17 +53,6 @@ uniform sampler2D _DepthOfFieldTex, _DepthOfFieldCoCTex;
 uniform sampler2D _ColorBuffer, _BloomTex, _AutoExposureTex, _CameraDepthTexture;
 uniform sampler2D _Vignette_Mask, _DissolveConvertNoiseTex, _Lut2D, _UserLut, _BlindnessMaskTex, _UnderWaterNoise;
 
-#ifdef VERTEX
-out vec2 uv;
-
-void main()
-{
-    uv = OverArea();
-}
-#else
-in vec2 uv;
-out vec4 result;
-
 float Brightness(vec3 color)
 {
     return dot(color, vec3(0.2126, 0.7152, 0.0722));
@@ -189,4 +178,3 @@ void main()
 #endif
     result = vec4(color, 1);
 }
-#endif
