@@ -1,6 +1,7 @@
 #include "host/render/device/gl/gl_device.h"
 #include "host/render/command_buffer.h"
 #include "host/render/graphics.h"
+#include "host/render/materials/compute_shader.h"
 #include "host/render/materials/material.h"
 #include "host/render/materials/shader.h"
 #include "host/render/materials/shader_globals.h"
@@ -134,26 +135,82 @@ TEST_F(Drawing, SkinsFollowBonesAndShapes)
     const Ref<SkinnedMeshRenderer> renderer = body->AddComponent<SkinnedMeshRenderer>();
     renderer->sharedMesh = skin;
     renderer->bones = {&bone->transform()};
-    const auto draw = [&] {
+    const Ref<Material> green = Flat(Color::Green);
+    const auto draw = [&](const Ref<Material>& material) {
         Begin(Color::Black);
-        commands->DrawRenderer(renderer.Get(), Flat(Color::Green).Get());
+        commands->DrawRenderer(renderer.Get(), material.Get());
         Graphics::Execute(*commands);
         device.EndFrame();
     };
 
     bone->transform().SetPosition({-0.5f, -0.5f, 0});
-    draw();
+    draw(green);
     EXPECT_EQ(At(1, 1), Green);
     EXPECT_EQ(At(1, 6), Black);
     renderer->SetBlendShapeWeight(0, 100);
-    draw();
+    draw(green);
     EXPECT_EQ(At(1, 1), Black);
     EXPECT_EQ(At(1, 6), Green);
     bone->transform().SetPosition({0.5f, -0.5f, 0});
-    draw();
+    draw(green);
     EXPECT_EQ(At(6, 6), Green);
     EXPECT_EQ(At(1, 6), Black);
+
+    bone->transform().SetPosition({-0.5f, -0.5f, 0});
+    draw(green);
+    const Ref<Material> motion = New<Material>(Shader::Find("Hidden/MotionVectors").Get());
+    motion->SetMatrix("_LastWorldToClip", Matrix4::Orthographic(-1, 1, -1, 1, -1, 1));
+    bone->transform().SetPosition({0.5f, -0.5f, 0});
+    draw(motion);
+    EXPECT_NEAR(At(6, 6).r, 128, 1) << "half of the picture, since the last frame";
     DestroyNow(body.Get()), DestroyNow(bone.Get());
+}
+
+TEST_F(Drawing, AMeshMayChangeInEveryFrameAndThenRest)
+{
+    const Ref<Mesh> mesh = New<Mesh>(*Mesh::Primitive(Primitive::Quad));
+    const std::vector<Vector3> corners(mesh->vertices().begin(), mesh->vertices().end());
+    for (int frame = 0; frame < 10; ++frame) {
+        const bool isRight = frame >= 4 || frame % 2;
+        if (frame < 5) {
+            std::vector<Vector3> moved = corners;
+            for (Vector3& corner : moved) corner.x += isRight ? 0.5f : -0.5f;
+            mesh->SetVertices(moved);
+        }
+        Begin(Color::Black);
+        commands->DrawMesh(mesh.Get(), Matrix4::Identity, Flat(Color::Green).Get());
+        Graphics::Execute(*commands);
+        EXPECT_EQ(At(6, 4), isRight ? Green : Black) << frame;
+        EXPECT_EQ(At(1, 4), isRight ? Black : Green) << frame;
+        device.EndFrame();
+    }
+}
+
+TEST_F(Drawing, LevelWaterMirrorsWhatThePictureShows)
+{
+    // A wall that is 5 metres high, 10 metres ahead of an eye that is 1 metre above the water.
+    const Ref<RenderTexture> depth = New<RenderTexture>(Side, Side, 24, RenderTextureFormat::Depth);
+    const Ref<RenderTexture> mirrored = New<RenderTexture>(Side, Side, 0);
+    target->filterMode = FilterMode::Point;
+    commands->SetRenderTarget(target, depth);
+    commands->ClearRenderTarget(true, true, Color::Blue);
+    commands->SetViewProjection(Matrix4::Translate({0, -1, 0}), Matrix4::Perspective(90, 1, 0.1f, 1000));
+    const Matrix4 wall = Matrix4::Placement({0, 2.5f, -10}, {}, {100, 5, 1});
+    commands->DrawMesh(Mesh::Primitive(Primitive::Quad).Get(), wall, Flat(Color::Red).Get());
+
+    const Ref<ComputeShader> shader = New<ComputeShader>();
+    shader->name = "ScreenSpacePlanarReflection";
+    shader->kernels = {{"ResolveColor"}};
+    commands->SetComputeTexture(shader.Get(), 0, "_CameraOpaqueColor", target);
+    commands->SetComputeTexture(shader.Get(), 0, "_CameraDepthTexture", depth);
+    commands->SetComputeTexture(shader.Get(), 0, "_SSPRColorRT", mirrored);
+    commands->SetComputeFloat(shader.Get(), "_HorizontalWaterPlaneHeightWS", 0);
+    commands->Dispatch(shader.Get(), 0, 1, 1, 1);
+    Graphics::Execute(*commands);
+
+    constexpr Color32 Nothing{0, 0, 0, 0};
+    const Color32 expected[] = {Blue, Red, Red, Nothing};  // up to the horizon; further below the picture ends
+    for (int row = 1; row < 5; ++row) EXPECT_EQ(Color32(mirrored->Pixels()->Get(4, row)), expected[row - 1]) << row;
 }
 
 TEST_F(Drawing, AShaderWithoutAProgramTakesTheOneThatFits)

@@ -73,6 +73,8 @@ struct ResolvedDispatch {
     int kernel = 0;
     int groups[3] = {1, 1, 1};
     ShaderValues values;
+    const Object* camera = nullptr;
+    Matrix4 view, projection;
 };
 
 struct CopyDesc {
@@ -107,6 +109,8 @@ public:
     virtual void EndFrame() = 0;
     /// False: what only makes pictures look better needn't be asked of it.
     virtual bool showsPictures() const { return false; }
+    /// Whether some program has lately asked how things move before this camera.
+    virtual bool ShowsMotion(const Object& camera) const { return false; }
 
     static RenderDevice& current();
     static void Use(RenderDevice* device);  // none: the recording device again

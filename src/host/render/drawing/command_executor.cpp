@@ -251,7 +251,10 @@ void CommandExecutor::Dispatch(ComputeShader* shader, int kernel, int x, int y, 
         {shader,
          kernel,
          {x, y, z},
-         {.places = {&shader->Bound(kernel), &shader->numbers, &ShaderGlobals::values()}, .keywords = &shader->keywords()}});
+         {.places = {&shader->Bound(kernel), &shader->numbers, &ShaderGlobals::values()}, .keywords = &shader->keywords()},
+         state.camera,
+         state.view,
+         state.projection});
 }
 
 void CommandExecutor::SetRandomWriteTarget(int slot, const Texture* texture)

@@ -8,6 +8,7 @@
 #include "host/render/command_buffer.h"
 #include "host/render/drawing/command_executor.h"
 #include "host/render/drawing/mesh_queue.h"
+#include "host/render/drawing/motion_picture.h"
 #include "host/render/drawing/sun_shadow.h"
 #include "host/render/materials/compute_buffer.h"
 #include "host/render/materials/material.h"
@@ -135,6 +136,12 @@ void FrameRenderer::Render(Camera& camera)
 
     RunBuffers(camera, CameraEvent::BeforeForwardOpaque);
     Draw(camera, work.opaque);
+    if (MotionPicture::Begin(camera)) {
+        for (const Item& item : work.opaque) {
+            if (item.renderer) MotionPicture::Draw(*item.renderer, item.subMesh);
+        }
+        BindTarget(camera);
+    }
     RunBuffers(camera, CameraEvent::AfterForwardOpaque);
     if (camera.clearFlags == CameraClear::Sky && RenderSettings::skyMaterial) {
         executor.DrawPicture(nullptr, {0, 0, 1, 1}, camera.pixelRect(), RenderSettings::skyMaterial.Get(), 0);

@@ -13,6 +13,7 @@ const char* const BuiltinShaders = R"json([
  "properties": {"_StencilComp": 8, "_Stencil": 0, "_StencilOp": 0, "_StencilWriteMask": 255, "_StencilReadMask": 255, "_ColorMask": 15}},
 {"name": "Unlit/Texture", "properties": {"_MainTex": "white"}},
 {"name": "Unlit/OcclusionQuery"},
+{"name": "Hidden/MotionVectors"},
 {"name": "Hidden/LightFlare", "queue": 3000, "properties": {"_FlareTexture": "white"}},
 
 {"name": "Velmara Shaders/Character/CharacterPBR", "passes": ["FORWARD:ForwardBase", "FORWARD_DELTA:ForwardAdd", "Caster:ShadowCaster"],

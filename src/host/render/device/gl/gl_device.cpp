@@ -36,7 +36,6 @@ struct ViewValues {
     Vector4 cameraPlace, targetSize, clock;
     Vector4 toSun, sunColor, skyLight, sideLight, groundLight;
     Vector4 sight, sightRight, sightUp, depths;
-    Matrix4 worldToLastClip;
 };
 
 Vector4 Numbers(const Color& color)
@@ -252,6 +251,7 @@ void GlDevice::UseLook(GlLook& look)
 void GlDevice::UseView(const Matrix4& view, const Matrix4& clip, const Object* camera, bool isOverArea)
 {
     UseScene();
+    if (program->readsMotion && camera) motionCamera = camera->Id(), motionRound = stream.round();
     if (isViewSet && isOverArea == isViewOverArea && std::memcmp(&view, &viewMatrix, sizeof view) == 0 &&
         std::memcmp(&clip, &projection, sizeof clip) == 0) {
         return;
@@ -269,18 +269,7 @@ void GlDevice::UseView(const Matrix4& view, const Matrix4& clip, const Object* c
                       {Time::time, Time::deltaTime, 0, 0}};
     AddLight(values, dynamic_cast<const Camera*>(camera));
     AddSight(values, viewer, clip);
-    if (isOverArea && camera) values.worldToLastClip = LastView(*camera, clip * view);
     BindValues(GlProgram::ViewBlock, stream.Add(BytesOf(values)), sizeof values);
-}
-
-/// What the camera saw a frame ago, as far as it draws over its whole picture in each.
-const Matrix4& GlDevice::LastView(const Object& camera, const Matrix4& worldToClip)
-{
-    const uint32_t round = stream.round();
-    Seen& seen = views[camera.Id()];
-    if (std::exchange(seen.round, round) != round) seen.last = seen.round ? seen.now : worldToClip;
-    seen.now = worldToClip;
-    return seen.last;
 }
 
 /// What all shaders see. It is told anew when it has changed.
@@ -307,11 +296,12 @@ void GlDevice::UseModels(std::span<const Matrix4> models, const Rect& uvPart)
     BindValues(GlProgram::ObjectBlock, place, sizeof uvPart + MaxModels * sizeof(Matrix4));
 }
 
-/// Each skin is posed once a frame. False for one without bones.
-bool GlDevice::UseBones(const SkinnedMeshRenderer& skin)
+/// Each skin is posed once a frame.
+void GlDevice::UseBones(const SkinnedMeshRenderer& skin)
 {
     Pose& pose = poses[skin.Id()];
-    if (std::exchange(pose.round, stream.round()) != stream.round()) {
+    const uint32_t before = std::exchange(pose.round, stream.round());
+    if (before != stream.round()) {
         const Mesh& mesh = *skin.sharedMesh;
         Vector4 rows[3 * MaxBones];
         const size_t count = std::min({skin.bones.size(), mesh.bindPoses.size(), MaxBones});
@@ -322,10 +312,17 @@ bool GlDevice::UseBones(const SkinnedMeshRenderer& skin)
             matrix = matrix * mesh.bindPoses[i];
             for (int row = 0; row < 3; ++row) rows[3 * i + static_cast<size_t>(row)] = matrix.Row(row);
         }
-        pose.place = stream.Add(std::as_bytes(std::span(rows).first(3 * count)));
+        const size_t last = std::exchange(pose.place, stream.Add(std::as_bytes(std::span(rows).first(3 * count))));
+        pose.last = before && before + 1 == stream.round() ? last : pose.place;
     }
-    BindValues(GlProgram::BonesBlock, pose.place, 3 * MaxBones * sizeof(Vector4));
-    return true;
+    constexpr size_t size = 3 * MaxBones * sizeof(Vector4);
+    BindValues(GlProgram::BonesBlock, pose.place, size);
+    if (program->hasLastBones) BindValues(GlProgram::LastBonesBlock, pose.last, size);
+}
+
+bool GlDevice::ShowsMotion(const Object& camera) const
+{
+    return camera.Id() == motionCamera && motionRound + 1 >= stream.round();
 }
 
 // ---- draws
@@ -394,10 +391,10 @@ void GlDevice::DrawEmitted(const ResolvedDraw& draw, const DrawOrigin& origin)
     Draw(shown, origin);
 }
 
-/// OpenGL 3.3 has no kernels. One that would change a picture hands it on as it is.
+/// OpenGL 3.3 has no kernels. Programs stand for some. Any other that would change a picture hands it on as it is.
 void GlDevice::Dispatch(const ResolvedDispatch& dispatch)
 {
-    if (PixelPrograms::Dispatch(dispatch)) return;
+    if (PixelPrograms::Dispatch(dispatch) || DrawKernel(dispatch)) return;
     static const PropertyKey input("_InputTexture"), output("_OutputTexture");
     const Ref<Texture> from = dispatch.values.TextureOf(input);
     const Ref<RenderTexture> to = dispatch.values.TextureOf(output).As<RenderTexture>();
@@ -406,6 +403,29 @@ void GlDevice::Dispatch(const ResolvedDispatch& dispatch)
         return Rect{0, 0, static_cast<float>(texture.width()), static_cast<float>(texture.height())};
     };
     Copy({from.Get(), {to}, whole(*from), whole(*to)});
+}
+
+bool GlDevice::DrawKernel(const ResolvedDispatch& dispatch)
+{
+    const GlFamily* const family = programs.Find(*dispatch.shader, dispatch.kernel);
+    if (!family) return false;
+    const Ref<RenderTexture> picture = dispatch.values.TextureOf(family->fills).As<RenderTexture>();
+    if (!picture || !picture->Create()) return true;
+    const TargetBinding before = targets;
+    TargetBinding wanted;
+    wanted.colors[0] = {picture};
+    wanted.colorCount = 1;
+    wanted.viewport = {0, 0, static_cast<float>(picture->width()), static_cast<float>(picture->height())};
+    SetTargets(wanted);
+    if (BindTargets()) {
+        ShaderValues values = dispatch.values;
+        values.places[3] = std::exchange(values.places[2], nullptr);  // where a draw has those of all shaders
+        UseLook(looks.Find(*family, GlForm::Mesh, values, 0));
+        UseView(dispatch.view, dispatch.projection, dispatch.camera, true);
+        FillArea({0, 0, 1, 1});
+    }
+    SetTargets(before);
+    return true;
 }
 
 void GlDevice::Copy(const CopyDesc& copy)
@@ -449,7 +469,6 @@ void GlDevice::EndFrame()
     looks.EndRound(stream.round());
     frameBuffers.EndFrame();
     if (poses.size() > 1000) poses.clear();
-    if (views.size() > 100) views.clear();
     areTargetsBound = isViewSet = false;
 }
 

@@ -31,6 +31,7 @@ public:
     void Fetch(const RenderTexture& target, PixelImage& pixels) override;
     void Signal(const DeviceEvent& event) override {}
     bool showsPictures() const override { return true; }
+    bool ShowsMotion(const Object& camera) const override;
     void EndFrame() override;  // shows the picture where there is a window
 
 private:
@@ -38,9 +39,8 @@ private:
     void SetViewport(const Rect& area);
     void UseLook(GlLook& look);
     void UseView(const Matrix4& view, const Matrix4& projection, const Object* camera, bool isOverArea = false);
-    const Matrix4& LastView(const Object& camera, const Matrix4& worldToClip);
     void UseModels(std::span<const Matrix4> models, const Rect& uvPart);
-    bool UseBones(const SkinnedMeshRenderer& skin);
+    void UseBones(const SkinnedMeshRenderer& skin);
     void BindValues(uint32_t block, size_t place, size_t size) const;
     void UseScene();
     void FillArea(const Rect& source);
@@ -64,19 +64,16 @@ private:
 
     Matrix4 viewMatrix, projection;  // as the programs have them
     bool isViewSet = false, isViewOverArea = false;
-    struct Seen {
-        Matrix4 now, last;  // from the world to the picture
-        uint32_t round = 0;
-    };
-    std::unordered_map<int32_t, Seen> views;  // by camera
-    uint64_t sceneVersion = 0;                // of the values of all shaders, as the programs have them
+    uint64_t sceneVersion = 0;  // of the values of all shaders, as the programs have them
     std::vector<std::byte> scene;
     uint32_t sceneRound = 0;
     struct Pose {
-        size_t place;
+        size_t place, last;  // in the stream, now and a frame ago
         uint32_t round;
     };
     std::unordered_map<int32_t, Pose> poses;  // of skins in this frame
+    int32_t motionCamera = 0;                 // whose motion a program has read,
+    uint32_t motionRound = 0;                 // in this round
     Ref<Mesh> quad, emitted;
     VertexStream emittedShape;
 };

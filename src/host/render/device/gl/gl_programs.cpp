@@ -2,6 +2,7 @@
 
 #include "host/device/log.h"
 #include "host/render/device/shader_values.h"
+#include "host/render/materials/compute_shader.h"
 #include "host/render/materials/shader.h"
 
 #include <epoxy/gl.h>
@@ -126,6 +127,7 @@ GlPrograms::GlPrograms()
             for (const auto name : std::views::split(line, ' '))
                 family.fits.push_back(PropertyKey(std::string_view(name.begin(), name.end())).id);
         });
+        ForEachPragma(text.text, "fills", [&](std::string_view line) { family.fills = PropertyKey(line).id; });
         ForEachPragma(text.text, "when",
                       [&](std::string_view line) { family.conditions.push_back({std::string(line), PropertyKey(line).id}); });
         ForEachPragma(text.text, "unset", [&](std::string_view line) {
@@ -153,6 +155,16 @@ const GlFamily* GlPrograms::Find(const Shader& shader, int pass)
     if (family && family->text.find("void main") == std::string_view::npos) return nullptr;
     if (family && family->text.find("PASS") != std::string_view::npos) family = ForPass(*family, pass);
     return place->second = family;
+}
+
+const GlFamily* GlPrograms::Find(const ComputeShader& shader, int kernel) const
+{
+    const auto draws = [&](const GlFamily::Pattern& pattern) {
+        return pattern.shader == shader.name && pattern.pass == shader.kernels[static_cast<size_t>(kernel)].name;
+    };
+    const auto found = std::ranges::find_if(
+        families, [&](const auto& family) { return family->fills && std::ranges::any_of(family->patterns, draws); });
+    return found == families.end() ? nullptr : found->get();
 }
 
 /// A text that asks for the number of the pass makes other programs for each.
@@ -281,7 +293,7 @@ std::unique_ptr<const GlProgram> GlPrograms::Build(const GlFamily& family, uint3
 {
     auto program = std::make_unique<GlProgram>();
     const GLuint name = program->name = Link(family, variant);
-    GLint blocks[5] = {};  // their numbers in this program
+    GLint blocks[6] = {};  // their numbers in this program
     GLint before = 0;
     glGetIntegerv(GL_CURRENT_PROGRAM, &before);
     glUseProgram(name);
@@ -289,6 +301,7 @@ std::unique_ptr<const GlProgram> GlPrograms::Build(const GlFamily& family, uint3
                                        {"Scene", GlProgram::SceneBlock},
                                        {"Object", GlProgram::ObjectBlock},
                                        {"Bones", GlProgram::BonesBlock},
+                                       {"LastBones", GlProgram::LastBonesBlock},
                                        {"Values", GlProgram::ValuesBlock}}) {
         const GLuint number = glGetUniformBlockIndex(name, block);
         blocks[place] = number == GL_INVALID_INDEX ? -2 : static_cast<GLint>(number);
@@ -297,6 +310,7 @@ std::unique_ptr<const GlProgram> GlPrograms::Build(const GlFamily& family, uint3
         GLint size = 0;
         glGetActiveUniformBlockiv(name, number, GL_UNIFORM_BLOCK_DATA_SIZE, &size);
         if (place == GlProgram::ValuesBlock) program->valuesSize = size;
+        if (place == GlProgram::LastBonesBlock) program->hasLastBones = true;
         if (place == GlProgram::SceneBlock) sceneSize_ = size;
     }
 
@@ -310,6 +324,7 @@ std::unique_ptr<const GlProgram> GlPrograms::Build(const GlFamily& family, uint3
         if (block < 0) {
             glUniform1i(glGetUniformLocation(name, property.c_str()), static_cast<GLint>(program->pictures.size()));
             program->pictures.push_back({PropertyKey(property).id, unset == family.unset.end() ? "" : unset->second});
+            program->readsMotion |= property == "_CameraMotionVectorsTexture";
         } else if (block == blocks[GlProgram::ValuesBlock]) {
             GlProgram::Value& value = program->values.emplace_back(ValueOf(name, i, property));
             if (property.ends_with("_ST")) value.unset = {1, 1, 0, 0};

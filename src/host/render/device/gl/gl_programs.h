@@ -11,6 +11,7 @@
 namespace host
 {
 
+class ComputeShader;
 class Shader;
 struct ShaderValues;
 
@@ -20,7 +21,7 @@ enum class GlForm : uint8_t { Mesh, Skin, EachPixel };
 /// A program on the device, with what it wants to know.
 struct GlProgram {
     // Places of the blocks in programs/common.glsl, and of what the program itself asks for.
-    enum Block : uint32_t { ViewBlock, SceneBlock, ObjectBlock, BonesBlock, ValuesBlock };
+    enum Block : uint32_t { ViewBlock, SceneBlock, ObjectBlock, BonesBlock, LastBonesBlock, ValuesBlock };
 
     enum class Kind : uint8_t { Number, Vector, Matrix, Numbers, Vectors };
     struct Value {
@@ -39,6 +40,7 @@ struct GlProgram {
     uint32_t name = 0;
     std::vector<Value> values;
     int valuesSize = 0;
+    bool hasLastBones = false, readsMotion = false;
     std::vector<Picture> pictures;  // in the order of their units
 };
 
@@ -59,6 +61,7 @@ struct GlFamily {
     std::vector<std::pair<PropertyId, float>> state;         // the same for those of `GlState`
     std::vector<PropertyId> fits;                            // properties by which it takes shaders that no program names
     int pass = 0;                                            // its number, for a text that differs by it
+    PropertyId fills = 0;                                    // the picture that a kernel would, for which it stands
 
     mutable std::unordered_map<uint32_t, std::unique_ptr<const GlProgram>> programs;
 };
@@ -72,6 +75,7 @@ public:
 
     /// nullptr for what isn't drawn.
     const GlFamily* Find(const Shader& shader, int pass);
+    const GlFamily* Find(const ComputeShader& shader, int kernel) const;
     const GlProgram& Choose(const GlFamily& family, GlForm form, const ShaderValues& values);
 
     /// Those of all shaders that programs/common.glsl asks for.

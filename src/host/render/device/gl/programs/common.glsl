@@ -7,6 +7,7 @@
 //     #pragma unset _ZWrite 0             what a property is where neither the material nor its shader has it; a picture is
 //                                         "white", "black", "gray" or "bump"
 //     #pragma fits _BumpMap _Cutoff       takes a shader that no program names, if no other knows more of its properties
+//     #pragma fills _OutputTexture        stands for a compute kernel, which "draws" names like a pass, and draws that picture
 //
 //     values {                            what it wants of the material: properties by their names
 //         vec4 _Color;
@@ -30,7 +31,6 @@ layout(std140) uniform View {
     vec4 ToSun, SunColor, SkyLight, SideLight, GroundLight;
     vec4 Sight, SightRight, SightUp;  // from the camera to what it sees a metre ahead: left and bottom, and from there on
     vec4 Depths;                      // from depth to 1 / metres ahead
-    mat4 WorldToLastClip;             // a frame ago; for what is drawn over an area
 };
 
 // Values of all shaders. Add what a program needs; materials don't change them.
@@ -84,6 +84,15 @@ float AheadAt(float depth)
 vec3 WayTo(vec2 uv, float depth)
 {
     return (Sight.xyz + SightRight.xyz * uv.x + SightUp.xyz * uv.y) * AheadAt(depth);
+}
+
+/// How far what the picture shows there has moved across it since the last frame: by itself, or else by the camera's own motion.
+vec2 MotionAt(sampler2D moving, sampler2D depth, mat4 worldToLastClip, vec2 uv)
+{
+    vec4 own = texture(moving, uv);
+    vec4 last = worldToLastClip * vec4(CameraPlace.xyz + WayTo(uv, texture(depth, uv).r), 1);
+    if (own.a > 0) return own.xy;
+    return last.w > 0 ? uv - (last.xy / last.w * 0.5 + 0.5) : vec2(0);
 }
 
 /// What lies in a direction, in the panorama that a cube map is here. It has the colours of light, and may turn (once by 1).
@@ -141,9 +150,14 @@ layout(std140) uniform Bones {
     vec4 BoneRows[3 * 340];
 };
 
+mat4 FromRows(vec4 x, vec4 y, vec4 z)
+{
+    return transpose(mat4(x, y, z, vec4(0, 0, 0, 1)));
+}
+
 mat4 BoneToWorld(int bone)
 {
-    return transpose(mat4(BoneRows[3 * bone], BoneRows[3 * bone + 1], BoneRows[3 * bone + 2], vec4(0, 0, 0, 1)));
+    return FromRows(BoneRows[3 * bone], BoneRows[3 * bone + 1], BoneRows[3 * bone + 2]);
 }
 
 mat4 ModelToWorld()

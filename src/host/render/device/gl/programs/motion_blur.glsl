@@ -1,21 +1,23 @@
-// Smears what the camera's own motion has moved since the last frame.
+// Smears what has moved since the last frame.
 #pragma draws Hidden/PostProcessing/MotionBlur
 #pragma unset _ZTest 8
 #pragma unset _ZWrite 0
 #pragma unset _InputTexture black
+#pragma unset _CameraMotionVectorsTexture transparent
 
 values {
     float _VelocityScale, _MaxBlurRadius;  // how long the shutter is open, in frames; in pixels
     float _LoopCount;
+    mat4 _LastWorldToClip;
 };
 uniform sampler2D _InputTexture, _VelocityTex;
-uniform sampler2D _CameraDepthTexture;
+uniform sampler2D _CameraDepthTexture, _CameraMotionVectorsTexture;
 
 void main()
 {
 #if PASS == 0  // from -1 to 1 of the largest blur
-    vec4 last = WorldToLastClip * vec4(CameraPlace.xyz + WayTo(uv, texture(_CameraDepthTexture, uv).r), 1);
-    vec2 moved = (uv - (last.xy / max(last.w, 0.001) * 0.5 + 0.5)) * TargetSize.xy * (_VelocityScale / _MaxBlurRadius);
+    vec2 motion = MotionAt(_CameraMotionVectorsTexture, _CameraDepthTexture, _LastWorldToClip, uv);
+    vec2 moved = motion * TargetSize.xy * (_VelocityScale / _MaxBlurRadius);
     result = vec4(moved / max(length(moved), 1) * 0.5 + 0.5, 0, 1);
 #elif PASS == 5
     vec2 way = (texture(_VelocityTex, uv).xy * 2 - 1) * _MaxBlurRadius * TargetSize.zw;

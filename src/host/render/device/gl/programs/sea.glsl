@@ -1,11 +1,13 @@
 // The sea: what lies below it, bent by small waves, and the sky in it.
 #pragma draws FastOcean/*
+#pragma when _SSPR
 #pragma unset _GrabWater black
+#pragma unset _SSPR_ColorRT transparent
 
 values {
     vec4 _OceanShallowColor, _OceanDeepColor, _ZenithColor, _HorizonColor;
 };
-uniform sampler2D _GrabWater;
+uniform sampler2D _GrabWater, _SSPR_ColorRT;
 
 #ifdef VERTEX
 out vec3 place;
@@ -53,6 +55,11 @@ void main()
 
     vec3 reflected = reflect(-toEye, up);
     vec3 sky = ToPicture(mix(_HorizonColor.rgb, _ZenithColor.rgb, clamp(reflected.y * 2.5, 0, 1)));
+#ifdef HAS_SSPR
+    vec4 straight = texture(_SSPR_ColorRT, at), mirrored = texture(_SSPR_ColorRT, at + slope * vec2(0.005, 0.02));
+    if (mirrored.a < straight.a) mirrored = straight;  // the bent way ends beside the water
+    sky = mix(sky, mirrored.rgb, mirrored.a);
+#endif
     float glitter = pow(max(dot(reflected, ToSun.xyz), 0), 250) * 1.5;
     vec4 fog = FogAt(place);
     result = vec4(mix(mix(mix(below, water, 0.75), sky, grazing) + SunColor.rgb * glitter, fog.rgb, fog.a), 1);

@@ -4,19 +4,20 @@
 #pragma unset _ZWrite 0
 #pragma unset _InputTexture black
 #pragma unset _HistoryTex black
+#pragma unset _CameraMotionVectorsTexture transparent
 
 values {
     vec4 _FinalBlendParameters;  // how much of the last ones stays where nothing moves, and where it does
+    mat4 _LastWorldToClip;
 };
 uniform sampler2D _InputTexture, _HistoryTex;
-uniform sampler2D _CameraDepthTexture;
+uniform sampler2D _CameraDepthTexture, _CameraMotionVectorsTexture;
 
 layout(location = 1) out vec4 kept;  // for the next frame
 
 void main()
 {
-    vec4 last = WorldToLastClip * vec4(CameraPlace.xyz + WayTo(uv, texture(_CameraDepthTexture, uv).r), 1);
-    vec2 before = last.xy / max(last.w, 0.001) * 0.5 + 0.5, pixel = TargetSize.zw;
+    vec2 before = uv - MotionAt(_CameraMotionVectorsTexture, _CameraDepthTexture, _LastWorldToClip, uv), pixel = TargetSize.zw;
     vec4 now = texture(_InputTexture, uv), least = now, most = now;
     for (int i = 0; i < 4; ++i) {
         vec4 beside = texture(_InputTexture, uv + (i < 2 ? vec2(pixel.x, 0) : vec2(0, pixel.y)) * float(i % 2 * 2 - 1));

@@ -1,0 +1,35 @@
+// What level water mirrors, as far as the picture itself shows it. Alpha is 0 where it doesn't.
+#pragma draws ScreenSpacePlanarReflection : ResolveColor
+#pragma fills _SSPRColorRT
+#pragma unset _ZTest 8
+#pragma unset _ZWrite 0
+
+values {
+    float _HorizontalWaterPlaneHeightWS;
+};
+uniform sampler2D _CameraOpaqueColor, _CameraDepthTexture;
+
+void main()
+{
+    const int Steps = 24;
+    result = vec4(0);
+    vec3 sight = Sight.xyz + SightRight.xyz * uv.x + SightUp.xyz * uv.y;
+    float toWater = (_HorizontalWaterPlaneHeightWS - CameraPlace.y) / sight.y;  // metres ahead
+    vec4 afar = ToClip * (ToView * vec4(sight.x, -sight.y, sight.z, 0));
+    bool isWater = toWater > 0 && toWater < AheadAt(texture(_CameraDepthTexture, uv).r) * 1.1 && afar.w > 0.01;
+
+    // What comes to the water from afar crosses the picture in a straight line. The first thing on it is what one sees.
+    vec2 end = afar.xy / afar.w * 0.5 + 0.5;
+    float last = toWater, horizon = AheadAt(1);
+    for (int i = 1; i <= Steps && isWater; ++i) {
+        float part = float(i) / float(Steps);
+        vec2 at = mix(uv, end, part), toEdge = min(at, 1 - at);
+        if (min(toEdge.x, toEdge.y) <= 0) break;
+        float ahead = min(toWater / max(1 - part, 0.0001), horizon), seen = AheadAt(texture(_CameraDepthTexture, at).r);
+        if (seen <= ahead && seen > last * 0.9) {
+            result = vec4(texture(_CameraOpaqueColor, at).rgb, clamp(toEdge.y * 10, 0, 1));
+            break;
+        }
+        last = ahead;
+    }
+}
