@@ -209,8 +209,8 @@ TEST_F(Drawing, LevelWaterMirrorsWhatThePictureShows)
     Graphics::Execute(*commands);
 
     constexpr Color32 Nothing{0, 0, 0, 0};
-    const Color32 expected[] = {Blue, Red, Red, Nothing};  // up to the horizon; further below the picture ends
-    for (int row = 1; row < 5; ++row) EXPECT_EQ(Color32(mirrored->Pixels()->Get(4, row)), expected[row - 1]) << row;
+    const Color32 expected[] = {Nothing, Nothing, Red, Red, Nothing};  // from the bottom up; the horizon is in the middle
+    for (int row = 0; row < 5; ++row) EXPECT_EQ(Color32(mirrored->Pixels()->Get(4, row)), expected[row]) << row;
 }
 
 TEST_F(Drawing, AShaderWithoutAProgramTakesTheOneThatFits)

@@ -100,10 +100,11 @@ void GlMesh::Load(const Mesh& mesh, const SkinnedMeshRenderer* shaped, GlStream*
                             piece(mesh.uvs(2), 4),
                             piece(mesh.uvs(3), 4),
                             piece(std::span<const BoneWeight>(mesh.boneWeights), 4)};
-    static auto& all = *new std::vector<std::byte>;
-    all.clear();
+    size_t indices = 0;
+    for (const Piece& one : pieces) indices += one.bytes.size();
+    std::vector<std::byte> all;
+    all.reserve(indices * 2);
     for (const Piece& one : pieces) Append(all, one.bytes);
-    const size_t indices = all.size();
     CollectIndices(mesh, all);
 
     if (!layout) {

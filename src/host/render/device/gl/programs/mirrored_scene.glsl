@@ -1,4 +1,4 @@
-// What level water mirrors, as far as the picture itself shows it. Alpha is 0 where it doesn't.
+// The things that level water mirrors, as far as the picture itself shows them. Alpha is 0 where there are none.
 #pragma draws ScreenSpacePlanarReflection : ResolveColor
 #pragma fills _SSPRColorRT
 #pragma unset _ZTest 8
@@ -20,12 +20,12 @@ void main()
 
     // What comes to the water from afar crosses the picture in a straight line. The first thing on it is what one sees.
     vec2 end = afar.xy / afar.w * 0.5 + 0.5;
-    float last = toWater, horizon = AheadAt(1);
+    float last = toWater, sky = AheadAt(1) * 0.999;
     for (int i = 1; i <= Steps && isWater; ++i) {
         float part = float(i) / float(Steps);
         vec2 at = mix(uv, end, part), toEdge = min(at, 1 - at);
         if (min(toEdge.x, toEdge.y) <= 0) break;
-        float ahead = min(toWater / max(1 - part, 0.0001), horizon), seen = AheadAt(texture(_CameraDepthTexture, at).r);
+        float ahead = min(toWater / max(1 - part, 0.0001), sky), seen = AheadAt(texture(_CameraDepthTexture, at).r);
         if (seen <= ahead && seen > last * 0.9) {
             result = vec4(texture(_CameraOpaqueColor, at).rgb, clamp(toEdge.y * 10, 0, 1));
             break;
