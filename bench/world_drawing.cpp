@@ -73,8 +73,8 @@ private:
     Microseconds time{}, ofTheClock{};  // the latter: what looking at it takes
 };
 
-/// The first scene on a driver that draws nothing: what the device itself takes, with the driver's part of each call. The aim is 5
-/// microseconds a draw, in the frame in the middle: some are interrupted by other programs.
+/// The first scene on a driver that draws nothing: what the device itself takes, with the driver's part of each call. The aim is
+/// 5 microseconds a draw, in the frame in the middle: some are interrupted by other programs.
 void DrawTheMeadow(benchmark::State& state)
 {
     constexpr int FramesUntilAllIsLoaded = 30;

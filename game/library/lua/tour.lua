@@ -162,7 +162,9 @@ function tour.play(name, restarts)
     playing.routine = startRoutine(function()
         coroutine.yield()  -- from here on it runs within the frames
         tour.await("the player in a scene", scene.isShown, 30)
-        playing.report = subjects.byName[name].play(restarts) or "played"
+        local report = subjects.byName[name].play(restarts) or "played"
+        tour.await("an end that can be seen", scene.isShown, 30)
+        playing.report = report
     end)
 end
 

@@ -50,7 +50,9 @@ public:
     void OnPlay(Playable, const FrameData&) override { isResumed = stepIndex >= 0; }
     void PrepareFrame(Playable node, const FrameData& frame) override
     {
-        if (isResumed && node.time() < pausedAt) stepIndex = -1;  // the cutscene was put back
+        // The cutscene may have been put back. Scripts resume at a time that has lost some digits.
+        constexpr double Rounding = 0.001;
+        if (isResumed && node.time() < pausedAt - Rounding) stepIndex = -1;
         stepTextTime += frame.deltaTime;
     }
     void OnPause(Playable node, const FrameData& frame) override;
