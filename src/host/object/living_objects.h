@@ -9,7 +9,7 @@ namespace host
 
 // For leak checks. Both are slow.
 
-/// Every scene object, component and asset that has not been destroyed.
+/// Every scene object, component and asset that has an id and has not been destroyed. It gets its id from the first `Ref` to it.
 std::vector<Ref<Object>> LivingObjects();
 
 struct LivingCount {

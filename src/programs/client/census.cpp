@@ -8,6 +8,7 @@
 #include "host/render/textures/render_texture.h"
 #include "host/scene/component.h"
 #include "host/scene/game_object.h"
+#include "host/scene/scenes.h"
 #include "host/scene/waiting_routines.h"
 #include "host/sound/sound_core.h"
 #include "script/lua_state.h"
@@ -42,11 +43,28 @@ void EndWhatScriptsDropped()
     }
 }
 
+/// `LivingObjects` knows only what has an id. Most parts of a scene or template get theirs when something first refers to them.
+void GiveIdsToAll()
+{
+    std::vector<Ref<Component>> components;  // referring to them is enough
+    const auto refer = [&](const GameObject& object) {
+        object.Id();
+        object.AddComponentsTo(components);
+        return false;
+    };
+    Scenes::Visit(true, refer);
+    for (const Ref<Object>& object : LivingObjects()) {
+        const Ref<GameObject> root = object.As<GameObject>();
+        if (root && !root->transform().parent() && !root->scene()) root->Visit(true, refer);
+    }
+}
+
 }
 
 Census Census::Take()
 {
     EndWhatScriptsDropped();
+    GiveIdsToAll();
 
     Census census;
     for (const char* kind : KINDS) census.kinds[kind] = {};
