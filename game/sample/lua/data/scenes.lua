@@ -4,6 +4,7 @@ local LOGIN, FREE_WALK_LOGIN, MEADOW, VALLEY = 6, 5, 101, 102
 
 local meadow = {
     name = "meadow",  -- of its level; the ground that one walks on lies in AssetsExtra/Voxel
+    hasMap = true,    -- the picture in GUI/prefabs/Hud.prefab
     start = Vector4(0, 0, -20, 0),
     stroll = {Vector3(0, 0, -4), Vector3(7, 0, 4), Vector3(7, 0, 23), Vector3(-6, 0, 23), Vector3(-6, 0, 6)},
     characters = {

@@ -5,6 +5,8 @@ local actors = require "game.actors"
 local controls = require "game.controls"
 local MiniMap = require "game.minimap"
 local Plate = require "game.plates"
+local scene = require "game.scene"
+local scenes = require "data.scenes"
 
 local hud = {}
 
@@ -116,7 +118,7 @@ function hud.show()
     local me = dz.me
     hud.panel = AppFacade.uiManager:InstantiateItem("GUI/prefabs/Hud.prefab", AppFacade.uiManager.uiRootCanvas.transform, true)
     hud.panel.transform:SetAsFirstSibling()
-    hud.map = MiniMap(hud.panel.transform:Find("MiniMap"))
+    hud.map = MiniMap(hud.panel.transform:Find("MiniMap"), scenes[scene.id].hasMap)
     wireControls(me)
     me.hand, actors.onDisappear = hud, hud.unmark
     hud.following = startRoutine(function()

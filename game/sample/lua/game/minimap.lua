@@ -6,6 +6,8 @@ local MiniMap = class()
 
 local GROUND_SIZE, SHOWN_SIZE, SHOWN_UNITS = 64, 32, 320  -- metres, and the size of the latter on the canvas
 
+local GRASS = Color(0.46, 0.67, 0.32, 1)  -- where no map has been drawn
+
 local arguments
 
 --- Before any panel with a map is made.
@@ -16,9 +18,10 @@ function MiniMap.open()
     AppFacade.uiMiniMapManager:SetEnable(true)
 end
 
-function MiniMap:init(transform)
+function MiniMap:init(transform, hasMap)
     self.transform, self.icons = transform, {}
     self.picture = transform.gameObject:GetComponent("Draxen.UIMiniMap.UIMiniMapRawImage")
+    if not hasMap then self.picture.texture, self.picture.color = Host.Texture2D.whiteTexture, GRASS end
 end
 
 function MiniMap:add(actor, owner)
