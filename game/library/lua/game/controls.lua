@@ -20,6 +20,7 @@ function controls.connect(panel)
     local stick = part("JoyStick", "Draxen.GUIs.JoyStick")
     stick.actionNavigateChange = function(x, y) me.motor:HandleStickMove(Vector2(x, y)) end
     stick.actionJoyStickZero = function() me:holdStick(nil) end  -- or he would walk on after a key
+    stick.actionClickCross = function(place) tap(me, place) end  -- on somebody behind the stick
 
     local pad = part("TouchPan", "Draxen.GUIs.TouchPan")
     pad.actionDragBegin = function() input:InGameCameraDragStart(pad) end
