@@ -91,6 +91,18 @@ TEST_F(Program, NamesWhatASecondTourLeavesBehind)
     ExpectEnd(1, "tour 2 left other counts than the first");
 }
 
+TEST_F(Program, CountsWhatASecondTourIsTheFirstToReferTo)
+{
+    WriteChapter("patient",
+                 "local manager = Draxen.AppFacade.uiManager "
+                 "if panel then return panel.transform:Find('Window/Leave').gameObject.name end "
+                 "panel = manager:InstantiateItem('GUI/prefabs/Leave.prefab', manager.uiRootCanvas.transform, true)");
+    Pack();
+    Play("--check --tours 2 patient");
+    ExpectLine("chapter patient: Leave");
+    EXPECT_EQ(result.output.find("Leave +"), std::string::npos) << result.output;
+}
+
 TEST_F(Program, FailsWhenTheScriptsDontStart)
 {
     host::ReplaceFile(scripts / "main.lua", "error('broken')");
