@@ -44,6 +44,15 @@ local function useSkillOn(actor)
     tour.await("the end of the cooldown", function() return hasEnded end)
 end
 
+local function tapBehindStick(actor)
+    local me = dz.me.position
+    actor:place(Vector4(me.x - 2, 0, me.z - 3, 0))
+    actor.lastWords = nil
+    wait(0.3)
+    tour.touch(actor.entity.positionAgent.gameObject)
+    tour.checkEqual(actor.lastWords, "What can I do for you?", "her answer from behind the stick")
+end
+
 function chapter.play()
     tour.afterwards(dz.me:standAt(Vector4(0, 0, -22, 0)))
     local nell = actors.Actor("Nell", Vector4(0, 0, -13, 180), 1)
@@ -64,6 +73,7 @@ function chapter.play()
     tour.checkEqual(nell.lastWords, "What can I do for you?", "her answer to the tap")
 
     useSkillOn(nell)
+    tapBehindStick(nell)
     return "the player walked by the stick, tapped Nell's icon and hit her for 25"
 end
 
