@@ -132,22 +132,23 @@ protected:
     inline static uint32_t lastTreeVersion = 1;
 
     std::vector<Transform*> children_;
-    std::unique_ptr<NameIndex> nameIndex;
 
     // What is written fills one cache line, and what follows from it a second (see `Referable::operator new`).
     Transform* parent_ = nullptr;
-    std::unique_ptr<RectBlock> rectangle;
     Vector3 localPosition_;
     Quaternion localRotation_;
     Vector3 localScale_ = Vector3::One;
     mutable uint32_t seenAbove = 0;  // the parent's version that `world` follows from; 0 after a change of its own
     uint32_t treeVersion_ = 1;       // of a top-most one; no two trees have the same after a change
-
     mutable uint64_t seenChange = 0;
+
     mutable Pose world;
     mutable uint32_t version_ = 0;
     mutable bool isSkewed = false;  // turned inside an uneven scale: no position, rotation and scale describe it fully
+    std::unique_ptr<RectBlock> rectangle;
     mutable std::unique_ptr<Matrices> matrices;
+
+    std::unique_ptr<NameIndex> nameIndex;
 };
 
 }
