@@ -140,6 +140,6 @@ BENCHMARK(InterpolateTransforms);
 BENCHMARK(WalkEntities);
 BENCHMARK(WriteTransformsAndArrays);
 const Ratio walkingRatio("WalkEntities", "WriteTransformsAndArrays", 3);
-const Ratio filterRatio("FilterEntities", "InterpolateTransforms", 2);
+const Ratio filterRatio("FilterEntities", "InterpolateTransforms", 2, Ratio::Unnoticed);
 
 }

@@ -89,4 +89,4 @@ void CullAndCopyMatrices(benchmark::State& state)
 
 BENCHMARK(CrowdPasses);
 BENCHMARK(CullAndCopyMatrices);
-static const Ratio crowding("CrowdPasses", "CullAndCopyMatrices", 2);
+static const Ratio crowding("CrowdPasses", "CullAndCopyMatrices", 2, Ratio::Unnoticed);

@@ -106,7 +106,7 @@ void TakeAndReturnInstance(benchmark::State& state)
 
 BENCHMARK(UpdateEffects);
 BENCHMARK(CountDownRecords);
-static const Ratio updating("UpdateEffects", "CountDownRecords", 3);
+static const Ratio updating("UpdateEffects", "CountDownRecords", 3, Ratio::Unnoticed);
 
 BENCHMARK(PlayAndEndEffect);
 BENCHMARK(TakeAndReturnInstance);

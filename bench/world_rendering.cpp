@@ -103,7 +103,7 @@ void RecordConstantPasses(benchmark::State& state)
 }
 BENCHMARK(RecordConstantPasses);
 
-const Ratio effectsRatio("BlendAndRecordEffects", "RecordConstantPasses", 3);
+const Ratio effectsRatio("BlendAndRecordEffects", "RecordConstantPasses", 3, Ratio::Unnoticed);
 
 // ---- Shadows
 

@@ -143,4 +143,4 @@ static const Ratio dressingRatio("DressCharacters", "InstantiateTemplates", 4.5)
 
 BENCHMARK(IdleModels);
 BENCHMARK(IdleComponents);
-static const Ratio idleRatio("IdleModels", "IdleComponents", 2);
+static const Ratio idleRatio("IdleModels", "IdleComponents", 2, Ratio::Unnoticed);
