@@ -192,7 +192,7 @@ void RunGraphs(benchmark::State& state, bool evaluatesControllers)
     manager->CommonUpdate();
 
     for (auto _ : state) {
-        Time::timeAsDouble += Frame;
+        Time::time += Frame;
         if (evaluatesControllers) manager->CommonUpdate();
         for (const auto& controller : controllers) controller->playableGraph.Evaluate(Frame);
     }

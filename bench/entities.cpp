@@ -81,10 +81,10 @@ void WalkEntities(benchmark::State& state)
         entity->CreateClientWorldDataPtr();
         entity->clientWorldDataPtr->set_pos_flag = 1;
     }
-    const double start = Time::timeAsDouble;
+    const double start = Time::time;
     int step = 0;
     for (auto _ : state) {
-        Time::timeAsDouble += 0.02;
+        Time::time += 0.02;
         step = (step + 8) % 100'000;
         for (const auto& entity : crowd.members) entity->clientWorldDataPtr->x = step;
         crowd.entities.manager->UpdateActorPosition();
@@ -92,7 +92,7 @@ void WalkEntities(benchmark::State& state)
         crowd.filters.manager->CommonUpdate();
         crowd.entities.manager->CommonLateUpdate();
     }
-    Time::timeAsDouble = start;
+    Time::time = start;
     crowd.voxels.manager->Destroy();
 }
 

@@ -108,7 +108,7 @@ void AppFacade::DestroyAllManager()
 void AppFacade::UpdateAllManager()
 {
     if (!isInited) return;
-    const float now = Time::unscaledTime;
+    const double now = Time::unscaledTime;
     for (ManagerInfo& info : mgrInfos) {
         const float diff = now - info.lastTick;
         info.active = diff >= info.interval;

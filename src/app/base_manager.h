@@ -40,7 +40,7 @@ public:
     void UpdateInterval(float intervalInSec);
 
     float interval;  // seconds, 0 for every frame
-    float lastTick = 0;
+    double lastTick = 0;
     float deltaTime = 0;  // between the last two ticks, unscaled
     bool active = false;  // ticks in this frame
     const float fixedInterval;

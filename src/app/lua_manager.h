@@ -94,7 +94,7 @@ private:
     bool useStepGC = false;
     int stepGCNum = 0;
     float stepGCInterval = 1;
-    float lastStepGCTime = 0;
+    double lastStepGCTime = 0;
 };
 
 }

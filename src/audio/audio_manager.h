@@ -219,14 +219,14 @@ private:
     static void DescribeMixing(TypeBuilder<AudioManager>& t);
     static void DescribePlayback(TypeBuilder<AudioManager>& t);
 
-    float lastUpdateTime = 0;
+    double lastUpdateTime = 0;
 
     float mainVolume_ = 0;
     Category music{ResAudioConst::AUDIO_MUSIC_BUS, ResAudioConst::AUDIO_CUTSCENE_MUSIC_BUS, true},
         sound{ResAudioConst::AUDIO_SOUND_BUS, ResAudioConst::AUDIO_CUTSCENE_SOUND_BUS, true};
     Category musician{ResAudioConst::AUDIO_MUSICIAN_BUS, {}, true}, chatVoice{ResAudioConst::AUDIO_CHAT_VOICE_BUS, {}, false};
     std::vector<FadeRequestInfo> fadeRequestList;
-    float lastFadeUpdateTime = 0;  // 0 before the first frame
+    double lastFadeUpdateTime = 0;  // 0 before the first frame
     bool backgroundAudioMute = true, isApplicationFocus = true, cutsceneMode_ = false;
     bool isInterruptedBySystem = false, isInterruptedByOtherApp = false, isSessionInterrupted = false;
     bool isProfiling = false;

@@ -51,7 +51,7 @@ private:
     BgmInfo curBgmInfo{.volume = 1}, preBgmInfo;
     Vector3 targetPosition;
     float globalBgmCrossFadeDefaultDuration = 2;  // seconds
-    float prevCheckVolumeTime = 0;
+    double prevCheckVolumeTime = 0;
 };
 
 }

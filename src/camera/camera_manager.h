@@ -125,7 +125,7 @@ public:
     void SetCOAParam(float recoverSpeedMulti, float crossSpeed, float pasteOutSpeed, int rayCount);
 
     // ---- Drags and automatic rotation
-    void SetForbidDragTime(float time);
+    void SetForbidDragTime(double time);
     void LockCameraX(bool lockX);
     bool IsCameraDragging() const;
     void BeginFloatScaleCamera();
@@ -293,7 +293,8 @@ private:
     struct AutoAnimationVCam {
         Held<Game::IVirtualCamera> vcam;
         Ref<AnimationClip> clip;
-        float stamp = 0, duration = 0;  // game time
+        double stamp = 0;  // game time
+        float duration = 0;
     };
     struct LentMask {
         Ref<Camera> camera;
@@ -326,7 +327,7 @@ private:
     std::vector<LentMask> lentMasks;  // the last one stands in for `originLayer`
 
     Ref<Game::CameraDistanceAreaGroup> areaGroup;
-    float areaUpdateTimeStamp = 0;
+    double areaUpdateTimeStamp = 0;
 
     std::vector<Rig> rigTemplateMap;
 };

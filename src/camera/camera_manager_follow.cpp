@@ -146,7 +146,7 @@ void CameraManager::SetCOAParam(float recoverSpeedMulti, float crossSpeed, float
 
 // ---- Drags and automatic rotation
 
-void CameraManager::SetForbidDragTime(float time)
+void CameraManager::SetForbidDragTime(double time)
 {
     if (cameraView) cameraView->forbidDragTime = time;
 }

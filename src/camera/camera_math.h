@@ -2,7 +2,6 @@
 
 #include "core/math_util.h"
 #include "host/maths/curve.h"
-#include "host/scene/time.h"
 
 namespace Draxen::Game
 {
@@ -40,11 +39,6 @@ inline CurvePoint LastKey(const AnimationCurve& curve)
 inline float EvaluateUpToEnd(const AnimationCurve& curve, float time)
 {
     return curve.Evaluate(std::min(time, LastKey(curve).time));
-}
-
-inline float RealTime()
-{
-    return static_cast<float>(Time::realtimeSinceStartup());
 }
 
 }

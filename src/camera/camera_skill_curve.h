@@ -64,7 +64,8 @@ public:
 private:
     struct Playing {
         int curveId = 0;
-        float startTime = 0, length = 0;
+        double startTime = 0;
+        float length = 0;
 
         bool IsOver() const;
         float Progress() const;

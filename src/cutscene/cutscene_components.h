@@ -40,7 +40,7 @@ protected:
     void Update() override;
 
 private:
-    float lastTime = 0;  // the game time until which it shows
+    double lastTime = 0;  // the game time until which it shows
 };
 
 }

@@ -187,7 +187,7 @@ void WeatherSystem::StartFade(float duration)
     inFade_ = true;
     ++fadesBegun;
     fadeTime = std::isnan(duration) ? 0 : duration;
-    startFadeTime = Time::timeAsDouble;
+    startFadeTime = Time::time;
     WeatherParticle::BeginFade();
     if (fadeTime <= 0.001f) FadeTick(0);
 }
@@ -197,7 +197,7 @@ void WeatherSystem::FadeTick(float deltaTime)
     WeatherContext::weatherChanging = inFade_;
     if (!inFade_) return;
 
-    const float t = fadeTime < 0.001f ? 1 : Mathx::Clamp01(static_cast<float>(Time::timeAsDouble - startFadeTime) / fadeTime);
+    const float t = fadeTime < 0.001f ? 1 : Mathx::Clamp01(static_cast<float>(Time::time - startFadeTime) / fadeTime);
     inFade_ = t < 1;
     UpdateFade(t);
     WeatherObject::OnWeatherUpdateFade();

@@ -172,7 +172,7 @@ TEST_ALONE(WeatherTest, WithoutAnyAssetsTheLayersStillRun)
     WeatherLua::SetMapEdgeFogActive(true, 0.1f);
     WeatherLua::PlayLightning({}, Vector3::Up, 1);
     for (int i = 0; i < 60; ++i) {
-        Time::timeAsDouble += FRAME;
+        Time::time += FRAME;
         FrameSystems::Get<WeatherSystemLoop>()->OnUpdate();
     }
     AppFacade::resManager = resources;
@@ -314,7 +314,7 @@ TEST_ALONE(WeatherTest, SteadyFramesAndStepsOfAFadeAllocateNothing)
         const Ref<WeatherSystemLoop> loop = FrameSystems::Get<WeatherSystemLoop>();
         const Allocations allocations;
         for (int i = 0; i < 12; ++i) {
-            Time::timeAsDouble += FRAME;
+            Time::time += FRAME;
             loop->OnUpdate();
         }
         return allocations.count();

@@ -137,7 +137,7 @@ void PalletMotion::OpenRadialPallet(const Color& current)
     Open(current);
     Switch(Mode::OpenWheel);
     if (SelectColor(current)) return;
-    selection = {1, 1, radians(), Time::time};
+    selection = {1, 1, radians(), static_cast<float>(Time::time)};
     mat->SetVector("_Select"_id, selection);
 }
 
@@ -323,8 +323,8 @@ void PalletMotion::Select(Vector2 point)
 
     selectedCell = tapped;
     SetSelectColor(color);
-    selection = {column / columns, (cell + 1) / static_cast<float>(mesh.layerCount() - RadialPallets::INNER_LAYERS), Time::time,
-                 radians()};
+    selection = {column / columns, (cell + 1) / static_cast<float>(mesh.layerCount() - RadialPallets::INNER_LAYERS),
+                 static_cast<float>(Time::time), radians()};
     tapPoint = {2 * point.x / static_cast<float>(ScreenInfo::width) - 1,
                 2 * point.y / static_cast<float>(ScreenInfo::height) - 1};
     mat->SetVector("_Select"_id, selection);

@@ -19,7 +19,7 @@ namespace
 /// From 0 to 1 over so many seconds of game time.
 struct Progress {
     const float duration;
-    const float start = Time::time;
+    const double start = Time::time;
 
     float now() const
     {

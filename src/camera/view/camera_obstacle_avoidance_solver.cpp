@@ -3,6 +3,7 @@
 #include "camera/camera_math.h"
 #include "camera/view/raycast_util.h"
 #include "host/physics/collision_scene.h"
+#include "host/scene/time.h"
 #include "host/scene/transform.h"
 
 namespace Draxen::Game

@@ -73,7 +73,7 @@ private:
     bool recover = false;  // free, but still on the way out
     float distance = 0;    // from the target, unless the camera is at the free position
     float outSpeed = 0, crossTargetDistance = 0;
-    float lastCollisionTime = 0;
+    double lastCollisionTime = 0;
     Vector3 output, lastOutput;
 };
 

@@ -6,6 +6,7 @@
 #include "entities/player/entity_main_player.h"
 #include "host/navigation/nav_agent.h"
 #include "host/render/camera.h"
+#include "host/scene/time.h"
 #include "host/scene/transform.h"
 #include "movement/motor/player_motor_view.h"
 
@@ -65,7 +66,7 @@ void CameraView::DoAotuRotateCamera(Vector3 planePos, float angle)
         return;
     }
 
-    const float rampUp = MoveProgress(RealTime() - rotateStartTime, rotateSpeedUpTime);
+    const float rampUp = MoveProgress(Time::realtimeSinceStartup() - rotateStartTime, rotateSpeedUpTime);
     const float speed = autoRotateSpeedCurve.Evaluate(angle) * autoRotateSpeedScale * rampUp;
     transform().SetEulerAngles(Vector3::Lerp(from, to, speed * Time::deltaTime));
     SetTargetPosition();
@@ -107,7 +108,7 @@ bool CameraView::NeedAutoRotateAngle(bool start, float& angle) const
 
 void CameraView::RotateWithTarget()
 {
-    if (rotateStartTime < 0.01f) rotateStartTime = RealTime();
+    if (rotateStartTime < 0.01f) rotateStartTime = Time::realtimeSinceStartup();
     float angle = 0;
     if (NeedAutoRotateAngle(false, angle)) {
         DoAotuRotateCamera(selfPos + (selfPos - targetPos).Normalized() * currentDistance, angle);
@@ -144,7 +145,8 @@ void CameraView::OnNaviPause()
 // After a drag the wait only begins once the player has turned.
 void CameraView::WaitForSteadyHeading()
 {
-    const float heading = playerBody->eulerAngles().y, now = RealTime();
+    const float heading = playerBody->eulerAngles().y;
+    const double now = Time::realtimeSinceStartup();
     if (naviWTime == 0) {
         naviW = heading;
         naviWTime = now;

@@ -4,6 +4,7 @@
 #include "camera/virtual/camera_solver_utility.h"
 #include "core/game_log.h"
 #include "host/device/device_input.h"
+#include "host/scene/time.h"
 #include "host/scene/transform.h"
 
 namespace Draxen::Game

@@ -4,6 +4,7 @@
 #include "camera/camera_math.h"
 #include "camera/view/camera_hit_check.h"
 #include "entities/player/entity_main_player.h"
+#include "host/scene/time.h"
 #include "host/scene/transform.h"
 
 namespace Draxen::Game
@@ -18,7 +19,7 @@ void CameraView::OnStartDodgeDash()
 
 void CameraView::OnStopDodgeDash(float time)
 {
-    dodgeCameraResetStartTime = RealTime();
+    dodgeCameraResetStartTime = Time::realtimeSinceStartup();
     dodgeCameraResetTime = time;
 }
 
@@ -33,7 +34,7 @@ bool CameraView::UpdateCameraInForbidChange()
         transform().SetLocalRotation(tmpLocalRotation);
         return false;
     }
-    const float elapsed = RealTime() - dodgeCameraResetStartTime;
+    const float elapsed = Time::realtimeSinceStartup() - dodgeCameraResetStartTime;
     if (elapsed >= dodgeCameraResetTime) {
         forbidChangeCamera = false;
         dodgeCameraResetStartTime = 0;
@@ -59,7 +60,7 @@ void CameraView::onStartDodgeJumpCamera(float dodgeTargetY, float degree, float 
     if (inDodgeCameraLerp && !dodgeCameraLerpReset) return;
     dodgeLerpDegree = degree;
     dodgeLerpTime = time;
-    dodgeLerpStartTime = RealTime();
+    dodgeLerpStartTime = Time::realtimeSinceStartup();
     inDodgeCameraLerp = dodgeLerpChanged = true;
     dodgeCameraLerpReset = false;
 }
@@ -70,7 +71,7 @@ void CameraView::onResetDodgeJumpCamera(float time)
     if (me && !me->isSwimming() && !me->isFly() && !me->isInRide() && !me->isInDiving()) PlaceTargetY(luaTargetY);
     if (!dodgeLerpChanged) return;
     dodgeLerpTime = time;
-    dodgeLerpStartTime = RealTime();
+    dodgeLerpStartTime = Time::realtimeSinceStartup();
     inDodgeCameraLerp = dodgeCameraLerpReset = true;
 }
 
@@ -82,7 +83,7 @@ void CameraView::StopDodgeJumpCamera(bool fromDrag)
 void CameraView::UpdateDodgeCameraLerp()
 {
     if (!inDodgeCameraLerp) return;
-    const float elapsed = RealTime() - dodgeLerpStartTime;
+    const float elapsed = Time::realtimeSinceStartup() - dodgeLerpStartTime;
     const bool isInstant = dodgeLerpTime <= 0, isOver = isInstant || elapsed > dodgeLerpTime;
     if (isInstant || !isOver) {
         const float goalPitch = dodgeCameraLerpReset ? defaultAngle.x : dodgeLerpDegree;

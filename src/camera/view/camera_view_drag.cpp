@@ -3,6 +3,7 @@
 #include "app/app_facade.h"
 #include "camera/camera_math.h"
 #include "entities/player/entity_main_player.h"
+#include "host/scene/time.h"
 #include "host/scene/transform.h"
 
 namespace Draxen::Game

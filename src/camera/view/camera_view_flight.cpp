@@ -5,6 +5,7 @@
 #include "camera/camera_math.h"
 #include "core/math_util.h"
 #include "entities/player/entity_main_player.h"
+#include "host/scene/time.h"
 #include "host/scene/transform.h"
 #include "movement/slot_cursor.h"
 
@@ -66,7 +67,7 @@ void CameraView::UpdateFlyCameraZ()
 void CameraView::EnterFlyBoostMove()
 {
     const OwnPose own(*this);
-    enterFOVTime = RealTime();
+    enterFOVTime = Time::realtimeSinceStartup();
     enterFOVVal = CameraFov();
     const float start = enterBoostFOVCurve.Evaluate(0), end = LastKey(enterBoostFOVCurve).value;
     lerpFOVRatio = std::abs(enterFOVVal - start) < 1 ? 1 : end == start ? 0 : (end - enterFOVVal) / (end - start);
@@ -84,7 +85,7 @@ void CameraView::UpdateFov()
 {
     if ((!enterFOVLerp && !exitFOVLerp) || !IsPlayerFlying()) return;
     if (enterFOVLerp) {
-        const float elapsed = RealTime() - enterFOVTime;
+        const float elapsed = Time::realtimeSinceStartup() - enterFOVTime;
         enterFOVLerp = elapsed <= LastKey(enterBoostFOVCurve).time;
         SetCameraFov(enterFOVVal +
                      (EvaluateUpToEnd(enterBoostFOVCurve, elapsed) - enterBoostFOVCurve.Evaluate(0)) * lerpFOVRatio);

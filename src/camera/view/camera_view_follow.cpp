@@ -8,6 +8,7 @@
 #include "core/prefs_key.h"
 #include "core/prefs_util.h"
 #include "entities/player/entity_main_player.h"
+#include "host/scene/time.h"
 #include "host/scene/transform.h"
 
 namespace Draxen::Game

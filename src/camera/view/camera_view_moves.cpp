@@ -8,6 +8,7 @@
 #include "entities/player/entity_main_player.h"
 #include "host/animation/animation_clip.h"
 #include "host/animation/clip_player.h"
+#include "host/scene/time.h"
 #include "host/scene/transform.h"
 #include "resources/resources_manager.h"
 #include "script/lua_table.h"
@@ -95,7 +96,7 @@ void CameraView::SetTimeScale(Vector4 position, float dutation, float timeScale,
     timeScaleAngle = angle;
     GameSpeed::Ask(this, tween ? 1 : timeScale);
     if (tween) {
-        readTimeScaleStartTime = RealTime();
+        readTimeScaleStartTime = Time::realtimeSinceStartup();
         targetTimeScale = timeScale;
         realTimeDuration = 2 * dutation / (timeScale + 1);  // at the mean speed
     }
@@ -127,7 +128,8 @@ void CameraView::UpdateTimeScaleModeCamera()
 void CameraView::UpdateTimeScale()
 {
     if (timeScaleTween && realTimeDuration > 0) {
-        const float fromMiddle = std::abs(2 * (RealTime() - readTimeScaleStartTime) - realTimeDuration) / realTimeDuration;
+        const float fromMiddle =
+            std::abs(2 * (Time::realtimeSinceStartup() - readTimeScaleStartTime) - realTimeDuration) / realTimeDuration;
         GameSpeed::Ask(this, Mathx::Lerp(targetTimeScale, 1, fromMiddle));  // never faster, also after a stay in the background
     }
     if (Time::time - timeScaleStartTime >= timeScaleDutation) StopTimeScale();

@@ -4,6 +4,7 @@
 #include "camera/camera_math.h"
 #include "core/text.h"
 #include "entities/player/entity_main_player.h"
+#include "host/scene/time.h"
 #include "host/scene/transform.h"
 #include "movement/slot_cursor.h"
 

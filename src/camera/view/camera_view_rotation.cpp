@@ -5,6 +5,7 @@
 #include "character/model/kept_bone.h"
 #include "character/model/skeleton_view.h"
 #include "entities/player/entity_main_player.h"
+#include "host/scene/time.h"
 #include "host/scene/transform.h"
 
 namespace Draxen::Game

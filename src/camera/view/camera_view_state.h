@@ -73,7 +73,7 @@ struct Distance {
     float socialBackDistance = 0;
 
     bool monsterScalingCamera = false;
-    float monsterScalingCameraTime = 0;
+    double monsterScalingCameraTime = 0;
     float monsterMaxDistance = -1;
 
     float areaRecommandDistance = 0, areaFadingVelocity = 0;
@@ -114,7 +114,8 @@ struct ScriptControl {
     Vector3 dungeonOriginEuler;  // the wanted pose to return to
     float dungeonOriginDist = 0;
     bool hasDungeonOrigin = false;
-    float configScaleCameraSpeed = 0, configScaleTime = 0;  // replaces the speed curves; when it was set
+    float configScaleCameraSpeed = 0;  // replaces the speed curves
+    double configScaleTime = 0;        // when it was set
 };
 
 struct Drag {
@@ -129,7 +130,7 @@ struct Drag {
     bool lockXMode = false;  // the pitch stays
     bool cameraDragging = false;
     int lastDragDir = 0;
-    float lastDragStartTime = 0, forbidDragTime = 0;  // unscaled
+    double lastDragStartTime = 0, forbidDragTime = 0;  // unscaled
     bool floatCameraRotating = false;
     Quaternion floatBackUpRot;
 };
@@ -178,12 +179,13 @@ struct AutoRotation {
     float newFlyCombatAngleXDivider = 10;
     bool needAutoRotate = false;
     Vector3 selfPos, targetPos;
-    float rotateStartTime = 0;  // real time
+    double rotateStartTime = 0;  // real time
 
     float naviRotateAngle = 30, naviRotateStartAngle = 30;
     float naviRotateStartTime = 1;  // the wait before a turn
     bool needNaviRotate = false, naviRotateStart = false, naviRotating = false;
-    float naviW = 0, naviWTime = 0;  // the player's yaw and the real time when the wait began
+    float naviW = 0;       // the player's yaw when the wait began
+    double naviWTime = 0;  // real time, likewise
     bool pausedW = false;
 };
 
@@ -193,7 +195,8 @@ struct ViewChange {
     float disScaleTimeInCVM = 1, posScaleTimeInCVM = 1, rotateAngleScaleTimeInCVM = 1, fovScaleTimeInCVM = 1;
     float maxTimeInCVM = 5;
     bool changeViewMode = false;
-    float startTimeInCVM = 0, startDisInCVM = 0, startFOV = 0;
+    double startTimeInCVM = 0;
+    float startDisInCVM = 0, startFOV = 0;
     Vector3 startPosInCVM;
     Quaternion startRotationInCVM;
 };
@@ -201,10 +204,12 @@ struct ViewChange {
 /// The holds during a dodge, in real time.
 struct Dodge {
     bool forbidChangeCamera = false;  // a dash holds the camera
-    float dodgeCameraResetStartTime = 0, dodgeCameraResetTime = 0;
+    double dodgeCameraResetStartTime = 0;
+    float dodgeCameraResetTime = 0;
     bool dodgeLerpChanged = false;  // a jump holds the pitch
     bool inDodgeCameraLerp = false, dodgeCameraLerpReset = false;
-    float dodgeLerpDegree = 0, dodgeLerpTime = 0, dodgeLerpStartTime = 0;
+    float dodgeLerpDegree = 0, dodgeLerpTime = 0;
+    double dodgeLerpStartTime = 0;
 };
 
 struct Insight {
@@ -221,10 +226,11 @@ struct Flight {
     float revertBoostFOVSpeed = 0.04f;
     AnimationCurve enterBoostFOVCurve;  // by the real time since the boost began
     bool enterFOVLerp = false, exitFOVLerp = false;
-    float enterFOVTime = 0, enterFOVVal = 0, lerpFOVRatio = 1;  // the first is real
+    double enterFOVTime = 0;  // real
+    float enterFOVVal = 0, lerpFOVRatio = 1;
 
     bool inFlyCombat = false, inFlyCombatLerping = false;
-    float flyCombatLerpingStartTime = 0, flyCombatLerpingEndTime = 0;
+    double flyCombatLerpingStartTime = 0, flyCombatLerpingEndTime = 0;
     Vector2 flyCombatOffset;  // of the look-at point: to the camera's right, and up
     float flyCombatRotateSpeed = 0;
     float flyCombatLerpingDistance = 0;  // where the blend began
@@ -233,7 +239,7 @@ struct Flight {
 
 struct Fixed {
     bool inFixCameraMode = false, fixCameraSmooth = false;
-    float fixSmoothStartTime = 0;
+    double fixSmoothStartTime = 0;
     QuaternionBlend fixBlend;
 };
 
@@ -247,11 +253,12 @@ struct StrategyMap {
 /// The three moves during a dialogue: a blend to a shot, a timed turn, and the sway with the device.
 struct Dialogue {
     bool questCameraMode = false;
-    float questStartTime = 0;
+    double questStartTime = 0;
     EulerBlend questBlend;
 
     bool isAdjustRot = false;
-    float rotStartTime = 0, rotDuration = 0;
+    double rotStartTime = 0;
+    float rotDuration = 0;
     float rotDir = 0;                                 // 0 and 1 lower and raise the pitch, 2 and 3 the yaw
     float startYawX = 0, startYaw = 0, deltaYaw = 0;  // pitch and yaw at the start; the size of the turn
 
@@ -271,18 +278,21 @@ struct GyroFrame {
 
 struct Qte {
     bool qteTimelineCameraMode = false, qteClipCameraMode = false, qteAutoQuitClip = false, qteLerpCamera = false;
-    float qteLerpStartTime = 0;
+    double qteLerpStartTime = 0;
     EulerBlend qteBlend;
 };
 
 /// A moment of slow motion.
 struct TimeScale {
     bool timeScaleMode = false;
-    float timeScaleStartTime = 0, timeScaleDutation = 0;  // game time
+    double timeScaleStartTime = 0;  // game time
+    float timeScaleDutation = 0;
     float timeScaleStartY = 0, timeScaleAngle = 90;
     Vector3 timeScaleModelTargetMonsterPosition;
     bool timeScaleTween = false;  // the speed falls to `targetTimeScale` and rises again
-    float targetTimeScale = 0, readTimeScaleStartTime = 0, realTimeDuration = 0;  // the last two are real
+    float targetTimeScale = 0;
+    double readTimeScaleStartTime = 0;  // real, as the next
+    float realTimeDuration = 0;
 };
 
 /// The camera animation and the mini-game camera.

@@ -26,7 +26,8 @@ private:
     template <class T>
     struct Adjustment {
         T target{};
-        float startTime = 0, duration = 0;
+        double startTime = 0;
+        float duration = 0;
 
         bool isOn() const { return duration > 0; }
         float Progress() const;

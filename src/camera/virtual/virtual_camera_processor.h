@@ -17,7 +17,7 @@ enum class CameraUpdateMode : int { Never, Once, Usual };
 struct OverrideStackFrame {
     int id = 0;
     int priority = 0;
-    float stamp = 0;  // game time of the push
+    double stamp = 0;  // game time of the push
     CameraUpdateMode updateMode = CameraUpdateMode::Usual;
     Held<IVirtualCamera> camera;
 
@@ -73,7 +73,7 @@ private:
     struct Choice {
         CameraState state;
         int priority = 0;
-        float stamp = 0;
+        double stamp = 0;
     };
 
     int PushVirtualCameraToList(const Held<IVirtualCamera>& vcam);

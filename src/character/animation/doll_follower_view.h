@@ -51,13 +51,14 @@ private:
     bool tickUpdateRunning = false;  // the view glides the doll
     bool needStopAni = false;        // it has boosted during this run
     Vector3 targetPosition;
-    std::optional<Vector3> randomOffset;           // from the owner, while it wanders
-    float awayStartTime = 0, randomStartTime = 0;  // 0: not waiting
+    std::optional<Vector3> randomOffset;            // from the owner, while it wanders
+    double awayStartTime = 0, randomStartTime = 0;  // 0: not waiting
     Vector3 lastUpdateOwnerPos;
     bool lastRiderState = false;
 
     bool movingBetweenBall = false;
-    float moveBetweenBallStartTime = 0, moveBetweenBallDuration = 0;
+    double moveBetweenBallStartTime = 0;
+    float moveBetweenBallDuration = 0;
     Vector3 moveBetweenBallOffsetStart, moveBetweenBallOffsetEnd;  // from the owner
 };
 

@@ -86,7 +86,7 @@ private:
     IOutput& output;
     PlayData clip;
     bool playing = false, paused = false, crossing = false;
-    float startTime = 0;  // the game time of clip time 0
+    double startTime = 0;  // the game time of clip time 0
     float clipTime = 0;
     float crossDuration = 0;
     float restoringTime_ = 2;

@@ -402,7 +402,7 @@ private:
     TriangleSort triangleSort;
 
     Ref<Transform> playerTrans;
-    float timeLastFixedUpdate = 0;  // when the main player last moved
+    double timeLastFixedUpdate = 0;  // when the main player last moved
     VolumetricLight volumetricLight;
     Lighting lighting;
     Highlight highlight;

@@ -25,7 +25,7 @@ private:
     inline static int grabExist = 2;  // free slots
     bool grabHere = false;            // it holds one
     Ref<GameObject> grabObject;
-    float nextUpdateTime = 0;
+    double nextUpdateTime = 0;
 };
 
 }

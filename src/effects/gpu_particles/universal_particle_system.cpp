@@ -195,7 +195,8 @@ void UniversalParticleSystem::FlushComputeUniforms(CommandBuffer& cmd)
     all.Setf(cmd, "_RandomizeColor"_id, desc.randomizeColor);
     all.Setf(cmd, "_InitialSpeed"_id, desc.initialSpeed);
 
-    all.Set(cmd, "_TimeGlobal"_id, Vector4{Time::deltaTime, Time::time, static_cast<float>(Time::frameCount), 0});
+    all.Set(cmd, "_TimeGlobal"_id,
+            Vector4{Time::deltaTime, static_cast<float>(Time::time), static_cast<float>(Time::frameCount), 0});
     all.Set(cmd, "_Origin"_id, WithW(origin));
     all.Set(cmd, "_Mass"_id, WithW(desc.mass.WithZ()));
     all.Set(cmd, "_Lifespan"_id, WithW(desc.lifespan.WithZ()));

@@ -81,7 +81,7 @@ Routine CameraEffectManager::WaveEffectWaiting()
     wave->waveWidth.Override(0.8f);
     wave->waveSpeed.Override(0.75f);
     wave->progress.Override(0);
-    const float start = Time::time;
+    const double start = Time::time;
     while (wave && wave->progress < 1.5f) {
         wave->progress.Override(Time::time - start - 0.5f);
         co_await NextFrame{};

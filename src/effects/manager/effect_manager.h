@@ -48,7 +48,7 @@ public:
 private:
     struct SkillEffectInfo {
         int effectId = 0;
-        float time = 0;  // game time at which it was counted
+        double time = 0;  // game time at which it was counted
     };
     struct Budget {
         void Add(uint32_t entityId, SkillEffectInfo effect);

@@ -30,9 +30,9 @@ public:
     const std::string bundlePath, assetName;
     Ref<GameObject> asset;  // the template
     bool fromPreload = false;
-    int64_t assetTaskId = 0;      // while the template is loading
-    float lastInactiveTime = -1;  // since when nobody uses the pool; -1 while in use
-    int indirectRefCount = 0;     // of objects that were built from its instances
+    int64_t assetTaskId = 0;       // while the template is loading
+    double lastInactiveTime = -1;  // since when nobody uses the pool; -1 while in use
+    int indirectRefCount = 0;      // of objects that were built from its instances
 
     int avaliableCount() const { return static_cast<int>(inactiveInstances.size()); }
     int instanceCount() const { return static_cast<int>(activeInstances.size()) + avaliableCount(); }

@@ -12,7 +12,8 @@ namespace Draxen::Entites
 struct DamageShake {
     int curveId = 0;  // from 1; 0 while none runs
     float ratio = 0;
-    float startTime = 0, duration = 0;
+    double startTime = 0;
+    float duration = 0;
     bool knockDown = false;  // up and down, by a curve of its own
     Vector3 right, forward;  // the attacker's
 

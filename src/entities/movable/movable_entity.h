@@ -266,7 +266,7 @@ public:
     Vector3 forwardFlySpeed;
     float verticalFlySpeed = 0;
     float flyUpDownWeightLimit = 0.6f;
-    float changeFloatingTime = 0;
+    double changeFloatingTime = 0;
     bool immediatelyAdjustCameraOnFlyStart = false;
     std::string flySound, boostFlySound, boostFlySnapshot;
     int flySoundId = 0, flySnapshotId = 0;
@@ -334,7 +334,7 @@ private:
         Vector3 offset;
     };
     struct KnockFlyTilt {
-        float returnTime = -1;  // when the model begins to right itself; not above 0 while it is upright
+        double returnTime = -1;  // when the model begins to right itself; not above 0 while it is upright
         float returnDuration = 0;
         Quaternion rotation;
     };

@@ -110,7 +110,12 @@ private:
     int Insert(int32_t owner, Listener listener)
     {
         if (!list) list = new List;
-        list->listeners.push_back({++list->lastId, owner, std::move(listener)});
+        std::vector<Entry>& listeners = list->listeners;
+        if (listeners.size() == listeners.capacity() && !list->raising) {  // those whose object has ended make room first
+            std::erase_if(listeners, [](const Entry& entry) { return !entry.listener; });
+            listeners.reserve(listeners.size() * 2 + 1);
+        }
+        listeners.push_back({++list->lastId, owner, std::move(listener)});
         return list->lastId;
     }
     template <class Test>

@@ -5,6 +5,7 @@
 #include "host/object/living_objects.h"
 
 #include <algorithm>
+#include <limits>
 #include <mutex>
 #include <vector>
 
@@ -25,6 +26,7 @@ struct Table {
     std::vector<std::span<Slot>> blocks;
     std::vector<Slot*> freeSlots;
     int32_t nextId = FirstId;
+    std::vector<int32_t> idsInUse;         // the greatest last: what the next ids must pass over
     std::vector<Referable*> ended, batch;  // the latter is being freed
     std::vector<Ref<Object>> pending;
     std::vector<Object*> ending;  // inside `DestroyNow`
@@ -36,6 +38,21 @@ struct Table {
     {
         static Table& table = *new Table;
         return table;
+    }
+    int32_t TakeId()
+    {
+        if (nextId == std::numeric_limits<int32_t>::min()) {  // after weeks of play they begin anew
+            nextId = FirstId;
+            idsInUse.clear();
+            for (const std::span<Slot> block : blocks) {
+                for (const Slot& slot : block) {
+                    if (slot.object) idsInUse.push_back(slot.id);
+                }
+            }
+            std::ranges::sort(idsInUse);
+        }
+        for (; !idsInUse.empty() && idsInUse.back() == nextId; --nextId) idsInUse.pop_back();
+        return nextId--;
     }
     Slot* TakeSlot()
     {
@@ -160,7 +177,7 @@ Referable::~Referable()
 int32_t Referable::TakeId() const
 {
     Table& table = Table::Get();
-    id = table.nextId--;
+    id = table.TakeId();
     if (state == State::Ended) return id;
     slot = table.TakeSlot();
     *slot = {const_cast<Referable*>(this), id};

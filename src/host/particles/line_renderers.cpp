@@ -185,7 +185,7 @@ void TrailRenderer::UpdateAll()
 void TrailRenderer::Follow()
 {
     constexpr size_t MostPoints = 4096;
-    const auto isOver = [](const Point& point) { return point.end <= Time::timeAsDouble; };
+    const auto isOver = [](const Point& point) { return point.end <= Time::time; };
     const auto first = std::find_if_not(points.begin() + (points.size() < MostPoints ? 0 : 1), points.end(), isOver);
     points.erase(points.begin(), first);
 
@@ -193,7 +193,7 @@ void TrailRenderer::Follow()
     const Vector3 place = transform().position();
     if (!emitting || (!points.empty() && Vector3::Distance(points.back().place, place) < std::max(minVertexDistance, Least)))
         return;
-    points.push_back({place, Time::timeAsDouble + time});
+    points.push_back({place, Time::time + time});
 }
 
 Bounds TrailRenderer::bounds() const

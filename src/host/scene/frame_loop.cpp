@@ -32,7 +32,6 @@ std::vector<Hook>& HooksAt(size_t point)
 }
 
 int lastHook = 0;
-double unscaledNow = 0, fixedNow = 0, fixedUnscaledNow = 0;
 
 }
 
@@ -100,35 +99,29 @@ void FrameLoop::AdvanceClocks(float seconds)
     Time::timeScale = Time::timeScale > 0 ? std::min(Time::timeScale, Fastest) : 0;
     TimeSource::Advance(seconds);
     ++Time::frameCount;
-    unscaledNow += seconds;
     Time::unscaledDeltaTime = seconds;
-    Time::unscaledTime = static_cast<float>(unscaledNow);
+    Time::unscaledTime += seconds;
     Time::deltaTime = seconds * Time::timeScale;
-    Time::timeAsDouble += Time::deltaTime;
-    Time::time = static_cast<float>(Time::timeAsDouble);
+    Time::time += Time::deltaTime;
 }
 
 void FrameLoop::RunFixedSteps()
 {
     constexpr double MostSeconds = 20;  // the first frame after a night in the background would run millions of steps
-    const double now = Time::timeAsDouble;
+    const double now = Time::time;
     const float delta = Time::deltaTime;
-    fixedNow = std::max(fixedNow, now - MostSeconds);
-    while (Time::fixedDeltaTime > 0 && fixedNow + Time::fixedDeltaTime <= now) {
-        fixedNow += Time::fixedDeltaTime;
+    Time::fixedTime = std::max(Time::fixedTime, now - MostSeconds);
+    while (Time::fixedDeltaTime > 0 && Time::fixedTime + Time::fixedDeltaTime <= now) {
+        Time::fixedTime += Time::fixedDeltaTime;
         Time::fixedUnscaledDeltaTime = Time::timeScale > 0 ? Time::fixedDeltaTime / Time::timeScale : Time::fixedDeltaTime;
-        fixedUnscaledNow += Time::fixedUnscaledDeltaTime;
-        Time::fixedTime = static_cast<float>(fixedNow);
-        Time::fixedUnscaledTime = static_cast<float>(fixedUnscaledNow);
+        Time::fixedUnscaledTime += Time::fixedUnscaledDeltaTime;
         Time::deltaTime = Time::fixedDeltaTime;
-        Time::timeAsDouble = fixedNow;
         Time::time = Time::fixedTime;
         Passes::Run(Passes::FixedUpdate);
         RunHooks(FramePoint::FixedStep);
     }
     Time::deltaTime = delta;
-    Time::timeAsDouble = now;
-    Time::time = static_cast<float>(now);
+    Time::time = now;
 }
 
 }

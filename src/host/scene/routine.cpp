@@ -36,7 +36,7 @@ public:
         if (atEndOfFrame) return true;
         if (Time::frameCount == sinceFrame) return false;
         switch (wait.kind) {
-            case RoutineWait::For::Time: return Time::timeAsDouble >= wait.until;
+            case RoutineWait::For::Time: return Time::time >= wait.until;
             case RoutineWait::For::RealTime: return Time::realtimeSinceStartup() >= wait.until;
             case RoutineWait::For::Object: return wait.isDone(wait.object);
             default: return true;
@@ -150,7 +150,7 @@ void RoutinePromise::unhandled_exception()
 
 RoutinePromise::Suspend RoutinePromise::await_transform(WaitSeconds time)
 {
-    return {wait, {RoutineWait::For::Time, Time::timeAsDouble + time.seconds}};
+    return {wait, {RoutineWait::For::Time, Time::time + time.seconds}};
 }
 
 RoutinePromise::Suspend RoutinePromise::await_transform(WaitRealSeconds time)

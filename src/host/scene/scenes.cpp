@@ -168,7 +168,7 @@ void Scenes::LoadNow(std::string_view name, bool additive)
     }
     if (!additive) {
         UnloadThose();
-        Time::sceneStart = Time::timeAsDouble;
+        Time::sceneStart = Time::time;
     }
     const Ref<Scene> scene = Create(LastPart(name));
     std::vector<GameObject*> roots;

@@ -10,16 +10,15 @@ namespace host
 class Time
 {
 public:
-    inline static float deltaTime = 0, time = 0;
-    inline static float unscaledDeltaTime = 0, unscaledTime = 0;
-    inline static float fixedDeltaTime = 0.02f, fixedTime = 0;
-    inline static float fixedUnscaledDeltaTime = 0.02f, fixedUnscaledTime = 0;
+    inline static float deltaTime = 0, unscaledDeltaTime = 0;
+    inline static float fixedDeltaTime = 0.02f, fixedUnscaledDeltaTime = 0.02f;
+    inline static double time = 0, unscaledTime = 0;  // moments stay exact after days of play
+    inline static double fixedTime = 0, fixedUnscaledTime = 0;
     inline static float timeScale = 1;
-    inline static double timeAsDouble = 0;
     inline static int frameCount = 0;
 
     /// Game time since a scene last replaced the others.
-    static float sinceSceneLoad() { return static_cast<float>(timeAsDouble - sceneStart); }
+    static float sinceSceneLoad() { return static_cast<float>(time - sceneStart); }
     inline static double sceneStart = 0;
 
     /// Real time since the start, from any thread. In a deterministic run it advances with the frames only.

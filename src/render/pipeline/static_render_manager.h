@@ -59,7 +59,7 @@ private:
     void SetSuperRender(bool enable);
 
     SRState state_ = SRState::SR_NORMAL;
-    float prepareStartTime = 0;
+    double prepareStartTime = 0;
     Ref<StaticRender> staticRender;
     bool superRenderEnabled = false;
     FPSState fpsState = FPSState::FPS_ST_NORMAL;

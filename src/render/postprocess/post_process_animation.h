@@ -46,7 +46,7 @@ private:
 
     Ref<PostProcessVolume> ppv;
     Ref<Stencil> stencil;  // in no volume: it acts on the layer itself
-    float nextUpdateTime = 0;
+    double nextUpdateTime = 0;
 };
 
 }

@@ -108,7 +108,7 @@ int64_t CoreManager::GetTickCount()
 
 int64_t CoreManager::GetRenderTickCount()
 {
-    return ToTicks(Time::timeAsDouble);
+    return ToTicks(Time::time);
 }
 
 // ---- callbacks

@@ -32,7 +32,7 @@ Routine TestUtil::DisableAndEnableNode(Vector3 cameraPos, Vector3 cameraRot)
     eye->SetPosition(cameraPos);
     eye->SetEulerAngles(cameraRot);
     co_await WaitSeconds{2};
-    ScreenCapture::ToFile(Format("SProfilerLog/{0}.png", Mathx::ToInt(Time::timeAsDouble)));
+    ScreenCapture::ToFile(Format("SProfilerLog/{0}.png", Mathx::ToInt(Time::time)));
     co_await WaitSeconds{2};
     scenePointProfileEnable = true;
     currentScenePointNode = "initOrigin";

@@ -40,7 +40,8 @@ private:
 
     bool m_canDragWithIgnorePixel = false;  // this drag has gone far enough
     bool enableCheckSwitchIdle = false;
-    float checkSwitchIdleStartTime = 0, checkSwitchIdleDuration = 0;
+    double checkSwitchIdleStartTime = 0;
+    float checkSwitchIdleDuration = 0;
 };
 
 }

@@ -26,7 +26,7 @@ private:
     Routine FollowLines();
 
     bool isPlaying = false;
-    float hiddenSince = 0;
+    double hiddenSince = 0;
 };
 
 /// Shows all lines in a scroll view that follows the current one.

@@ -107,7 +107,7 @@ void LyricRollItem::StopPlaying(bool reset)
 
 Routine LyricRollItem::Highlight(float time)
 {
-    const float songBegin = Time::time - std::max(time, line.startTime);
+    const double songBegin = Time::time - std::max(time, line.startTime);
     float syllableEnd = line.startTime;
     co_await NextFrame{};  // the layout needs it
     for (size_t i = 0; i < line.syllableTimes.size(); ++i) {

@@ -123,7 +123,7 @@ void UIButton::OnPointerExit(PointerEvent& event)
 
 Routine UIButton::TrackLongPress()
 {
-    const float start = Time::time;
+    const double start = Time::time;
     actionLongPressEnter();
     while (isPressInside && Time::time - start <= longPressTime) {
         actionLongPressThresholdTick(Time::time - start);

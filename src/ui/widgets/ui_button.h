@@ -65,7 +65,8 @@ private:
     float clickValidDistance = 5, clickValidTime = 2;
     bool isValidClick = true;
     int clickCnt = 0;
-    float lastClickTime = 0, clickDelay = 0.5f;
+    double lastClickTime = 0;
+    float clickDelay = 0.5f;
 };
 
 /// A button that also reports drags, with the pointer's position on the screen.

@@ -76,7 +76,7 @@ private:
     std::vector<Ref<UITab>> smallPointList;   // one for each slide
     int bannerIndex = 0;
     bool hasVideo = false, playingVideo = false;
-    float lastAutoChangeTime = std::numeric_limits<float>::max();
+    double lastAutoChangeTime = std::numeric_limits<double>::max();
 };
 
 }

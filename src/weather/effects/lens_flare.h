@@ -73,7 +73,7 @@ private:
     // The flicker. Times are in seconds.
     bool continuous = true;  // a steady phase
     bool ascent = false;     // the next correction goes up
-    float nextUpdateTime = 0, intensityUpdateTime = 0;
+    double nextUpdateTime = 0, intensityUpdateTime = 0;
     float finalIntensity = 0, intensityCorrection = 0;
     Vector3 lastCamPos;
 };

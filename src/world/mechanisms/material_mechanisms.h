@@ -32,7 +32,8 @@ private:
     void Apply(float value);
 
     std::unordered_map<Ref<Material>, Ref<Material>> materialCache;  // its own copy of each source
-    float startTime = 0, duration = 0;
+    double startTime = 0;
+    float duration = 0;
     bool playingDissolve = false;
     std::optional<float> curDissolveValue;  // before the inversion; none until a state comes
 };

@@ -33,7 +33,7 @@ private:
     const Renderers* Track(const RayHit& hit);  // null for what is no tree, or can't fade
 
     Ref<Camera> _targetCamera;
-    float nextUpdateTime = 0;
+    double nextUpdateTime = 0;
     Vector3 lastCamPosition;
     OrderedMap<Ref<Transform>, Renderers> objToHide;
     Renderers found;

@@ -31,10 +31,11 @@ private:
     void RefreshVisible();
     void Splash();
 
-    float intervalStartTime = 0;
+    double intervalStartTime = 0;
     bool timeVisible = true, intervalVisible = true, cutsceneVisible = true, totalVisible = true;
     std::string audioPath;
-    float audioInterval = 0, lastAudioPlayTime = 0;
+    float audioInterval = 0;
+    double lastAudioPlayTime = 0;
 };
 
 }

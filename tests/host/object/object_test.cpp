@@ -1,4 +1,7 @@
 #include "host/object/describe.h"
+#include "host/object/through.h"
+
+#include <memory>
 
 using namespace host;
 
@@ -34,6 +37,7 @@ void Lamp::Describe(TypeBuilder<Lamp>& t)
     t.Method("Brighter", Overload<int(int)>(&Lamp::Brighter));
     t.Method("Brighter", Overload<int(int, int)>(&Lamp::Brighter));
     t.Method("Measure", &Lamp::Measure);
+    t.Method("Next Brighter", Through<&Lamp::next, Overload<int(int)>(&Lamp::Brighter)>());
     t.Method("Dim", [](Lamp& lamp, float by) { lamp.height -= by; }, {Value::Of(0.5f)});
     t.Method("Link", [](Lamp& lamp, Lamp* other) { lamp.next = other; });
     t.Event("changed", &Lamp::changed);
@@ -53,6 +57,7 @@ const Registered<Lamp, Mood> registered;
 struct View : Shared {
     int calls = 0;
     void OnLevel(int) { ++calls; }
+    void Keep(const std::shared_ptr<int>&, int) {}
 };
 
 }
@@ -156,6 +161,15 @@ TEST(Events, ListenersMayAddRemoveAndDestroy)
     FreeEnded();
 }
 
+TEST(Events, LetGoOfEndedListenersBeforeTheyGrow)
+{
+    Event<int> event;
+    const auto kept = std::make_shared<int>();
+    for (int i = 0; i < 1000; ++i) event.Add(Make<View>().Get(), &View::Keep, kept);  // each view ends at once
+    EXPECT_LT(kept.use_count(), 10);
+    FreeEnded();
+}
+
 TEST(Types, MembersByName)
 {
     const Ref<Lamp> lamp = New<Lamp>();
@@ -166,10 +180,12 @@ TEST(Types, MembersByName)
     EXPECT_EQ(call("Brighter", {Value::Of(2)}).As<int>(), 3);
     EXPECT_EQ(call("Brighter", {Value::Of(2), Value::Of(3)}).As<int>(), 9);
     EXPECT_THROW(call("Brighter", {Value::Of(std::string("much"))}), std::invalid_argument);
+    EXPECT_EQ(call("Next Brighter", {Value::Of(2)}).As<int>(), 0);  // there is none
     call("Dim", {});
     EXPECT_FLOAT_EQ(lamp->height, 1.5f);
     call("Link", {Value::Of(lamp)});
     EXPECT_EQ(lamp->next, lamp);
+    EXPECT_EQ(call("Next Brighter", {Value::Of(2)}).As<int>(), 11);
 
     type.FindMember("area")->Set(lamp.Get(), Value::Of(16));
     EXPECT_FLOAT_EQ(lamp->height, 4);

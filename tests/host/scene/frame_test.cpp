@@ -132,11 +132,11 @@ TEST_F(Frame, NoTimeScaleOrPauseHoldsItUp)
         float given, kept;
     } cases[] = {{Mathx::Infinity, 100}, {1e9f, 100}, {-1, 0}, {std::nanf(""), 0}, {1, 1}};
     for (const auto& [given, kept] : cases) {
-        const double before = Time::timeAsDouble;
+        const double before = Time::time;
         Time::timeScale = given;
         FrameLoop::Step(0.02f);
         EXPECT_EQ(Time::timeScale, kept);
-        EXPECT_NEAR(Time::timeAsDouble - before, 0.02 * kept, 1e-5) << given;
+        EXPECT_NEAR(Time::time - before, 0.02 * kept, 1e-5) << given;
     }
     GameObject::Create("reporter")->AddComponent<Reporter>();
     FrameLoop::Step(3600);

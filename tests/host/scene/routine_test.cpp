@@ -77,7 +77,7 @@ struct RoutineTest : testing::Test {
     static void Frame(double seconds = 0.25)
     {
         ++Time::frameCount;
-        Time::timeAsDouble += seconds;
+        Time::time += seconds;
         Routines::ResumeWaiting();
         Routines::ResumeEndOfFrame();
         FreeEnded();

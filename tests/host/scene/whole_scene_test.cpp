@@ -50,7 +50,7 @@ struct Greeter : Component, IPointerClick {
         sound->GetEventById(id, event);
         event.CreateInstance(greeting);
         greeting.Start();
-        greetedAt = Time::timeAsDouble;
+        greetedAt = Time::time;
     }
 };
 
@@ -184,7 +184,7 @@ std::string Play(const std::string& wave)
     double greeted = 0;
     {
         WholeScene scene(wave);
-        const double start = Time::timeAsDouble;
+        const double start = Time::time;
         scene.agent->SetDestination({-5, 0, 5});
         scene.Run(3);
         EXPECT_GT(scene.hero->transform().position().x, 4) << "the wall is in the way";

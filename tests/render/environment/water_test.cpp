@@ -200,11 +200,12 @@ TEST_ALONE(Water, TheWavedSeaBlendsItsWavesAndStopsReflectingInItsBox)
     EXPECT_EQ(material->GetVector("_ReflectionDataSet").x, 1);
 
     material->SetVector("_Foam", Vector4::One);
-    material->SetFloat("_FoamBSpeed", 0.25f / Time::time);
+    const float now = Time::time;
+    material->SetFloat("_FoamBSpeed", 0.25f / now);
     const auto grid = cube.AddComponent<FOceanGrid>();
     grid->DetermineFoam(*material);
     EXPECT_EQ(material->GetVector("_FoamTime"), (Vector4{0, 0.5f, 0.75f, 0.25f}));
-    grid->waterMotion = {1 / Time::time, -2 / Time::time};
+    grid->waterMotion = {1 / now, -2 / now};
     material->SetVector("_FoamTiling", {0, 0, 3, 5});
     grid->DetermineWavesDir(*material);
     EXPECT_EQ(material->GetVector("_FoamDirection"), (Vector4{-3, 6, -5, 10}));

@@ -33,7 +33,7 @@ private:
     Ref<GameObject> _whaleObj;   // the whale that is moved to that place
     Ref<Transform> _whaleSub2Biped, _whaleObjBiped;
     Ref<GameObject> _whaleTail, _whaleEff;
-    float tailStartTime = 0;
+    double tailStartTime = 0;
 };
 
 }

@@ -2,6 +2,7 @@
 
 #include "app/app_facade.h"
 #include "host/object/describe.h"
+#include "host/scene/time.h"
 #include "host/scene/transform.h"
 #include "ui/framework/input_manager.h"
 

@@ -1,6 +1,7 @@
 #include "camera/virtual/framing/fishing_camera.h"
 
 #include "host/object/describe.h"
+#include "host/scene/time.h"
 
 namespace Draxen::Game
 {

@@ -4,6 +4,7 @@
 #include "camera/camera_math.h"
 #include "core/math_util.h"
 #include "host/object/describe.h"
+#include "host/scene/time.h"
 #include "ui/framework/input_manager.h"
 
 namespace Draxen::Game

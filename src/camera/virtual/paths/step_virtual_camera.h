@@ -20,7 +20,8 @@ public:
 
 private:
     CameraState _lastState = CameraState::Default, _nextState = CameraState::Default;
-    float _startTime = 0, _duration = 0.1f;
+    double _startTime = 0;
+    float _duration = 0.1f;
     bool arrived = false;
 };
 

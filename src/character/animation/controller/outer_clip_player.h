@@ -56,7 +56,7 @@ private:
         Playable playable;
         float length = 0;
         bool loops = false;
-        float startTime = 0, endTime = 0;
+        double startTime = 0, endTime = 0;
         bool isOver = false;  // fading out, or held until the next clip of the sequence has loaded
         Fade fade = Fade::None;
         Playable fadeMixer;
@@ -93,7 +93,7 @@ private:
     int lastRequest = 0;             // only its load counts
     std::optional<Playing> playing;
     std::optional<Sequence> sequence;
-    std::optional<float> pauseStartTime;
+    std::optional<double> pauseStartTime;
     Playable pausedSource;
 };
 

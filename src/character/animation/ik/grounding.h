@@ -35,13 +35,13 @@ public:
         RayHit hit;
         Quaternion tilt;  // smoothed, not yet weighted
         Vector3 lastPosition;
-        float lastTime = 0;
+        double lastTime = 0;
     };
 
     struct Pelvis {
         Vector3 IKOffset;
         float heightOffset = 0;  // the same along `up`
-        float lastTime = 0;
+        double lastTime = 0;
 
         void Process(const Grounding& grounding, float targetOffset);
     };

@@ -36,7 +36,7 @@ private:
     OrderedMap<std::string, DZ::Utils::ReferenceCount<Ref<AnimationClip>>> clipCacheDict;
     std::unordered_map<int, std::string> clipIdToName;
     OrderedMap<std::string, float> toUnloadClipDict;  // when each was marked
-    float lastFreeTime = 0, lastUnloadTime = 0, lastDebugPrint = 0;
+    double lastFreeTime = 0, lastUnloadTime = 0, lastDebugPrint = 0;
 };
 
 }

@@ -17,9 +17,9 @@ static constexpr int MaxLevel = std::size(PlayableManager::FRAME_INTERVALS);
 static void Evaluate(DZ::Animations::PlayableController& controller)
 {
     constexpr double maxCatchUp = 0.1;  // seconds
-    const double elapsed = Time::timeAsDouble - controller.lastUpdateTime;
+    const double elapsed = Time::time - controller.lastUpdateTime;
     controller.UpdateGraph(elapsed < maxCatchUp ? static_cast<float>(elapsed) : Time::deltaTime, Time::frameCount);
-    controller.lastUpdateTime = Time::timeAsDouble;
+    controller.lastUpdateTime = Time::time;
 }
 
 void PlayableManager::CommonUpdate()

@@ -233,7 +233,7 @@ private:
     PlayableGraph playableGraph;
     std::array<Slot, static_cast<size_t>(ANIMATOR_TYPE::ALL)> slots;
 
-    float animatorPauseStartTime = 0;              // of the host's animator
+    double animatorPauseStartTime = 0;             // of the host's animator
     float freezeEndTime = 0;                       // real time
     std::optional<RoutineRef> frameFreezeRoutine;  // stays after it has finished
     std::optional<float> speedAfterPause;          // while the host's animator is paused

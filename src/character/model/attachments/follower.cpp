@@ -72,7 +72,7 @@ void Follower::CheckVertical(Transform& node, const Step& step)
         return node.SetPosition(AtHeight(position, step.targetHeight));
     if (!vertical.running) {
         if (step.isOwnerJumping && !horizontal.running) return;
-        vertical.Watch(std::abs(position.y - step.offset.y - ownerY) > verticalRadius, Time::timeAsDouble, verticalFollowDelay);
+        vertical.Watch(std::abs(position.y - step.offset.y - ownerY) > verticalRadius, Time::time, verticalFollowDelay);
         if (vertical.running) lastOwnerY = ownerY;
         return;
     }

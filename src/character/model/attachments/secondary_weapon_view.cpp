@@ -129,7 +129,7 @@ static void Trail(const MovableEntity& entity, Transform& node, SecondaryWeaponV
     args.Follow(node, {.owner = frame,
                        .offset = args.GetOffset(),
                        .targetHeight = target.y,
-                       .horizontalClock = Time::timeAsDouble,
+                       .horizontalClock = Time::time,
                        .leastSpeed = leastSpeed,
                        .leastVerticalSpeed = leastSpeed,
                        .arrival = 0.02f,

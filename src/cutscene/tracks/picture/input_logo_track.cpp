@@ -18,7 +18,7 @@ class InputLogoSetting : public Component
 public:
     Ref<TextPro> nameText, titleText;
     bool isShow = false;
-    float showTime = 0;   // the game time at which it hides, or `Spent`
+    double showTime = 0;  // the game time at which it hides, or `Spent`
     bool isHeld = false;  // the cutscene pauses
 
     void SetNameTitle(std::string_view name, std::string_view title) const

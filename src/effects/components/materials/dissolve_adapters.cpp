@@ -104,7 +104,7 @@ void CharacterDissolveAdapter::OnEnable()
 
 Vector4 CharacterFormDisDissolveAdapter::GetDissolveParam() const
 {
-    const float progress = dissolveTime != 0 ? std::max(Time::time - startTime, 0.0f) / dissolveTime : 1;
+    const float progress = dissolveTime != 0 ? std::max(Time::time - startTime, 0.0) / dissolveTime : 1;
     return ParamOf(Mathx::LerpUnclamped(dissolveStartAmount, dissolveAmount, progress),
                    dissolveEdge != 0 ? dissolveEdge : 0.0001f);
 }

@@ -31,7 +31,7 @@ protected:
 private:
     std::vector<Ref<Renderer>> rendererCache;
     std::vector<Ref<Material>> burning;  // those that have the keyword from it
-    float nextUpdateTime = 0;
+    double nextUpdateTime = 0;
 };
 
 /// Shows `dissolveAmount`, which a clip may animate.
@@ -74,7 +74,7 @@ protected:
     void Update() override { RefreshEvery(0.06f); }
 
 private:
-    float startTime = 0;
+    double startTime = 0;
 };
 
 }

@@ -30,7 +30,8 @@ private:
 
     Ref<Game::ModelView> modelView;
     int effectId = 0;
-    float animLength = 0, startTime = 0;
+    float animLength = 0;
+    double startTime = 0;
     bool needReset = false;  // it was triggered in this loop
 };
 

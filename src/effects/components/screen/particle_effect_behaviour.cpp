@@ -63,7 +63,7 @@ void ParticleEffectBehaviour::Update()
     if (rotation) UpdateRotation();
 }
 
-void ParticleEffectBehaviour::ContinueFrom(GameObject* owner, float startTime)
+void ParticleEffectBehaviour::ContinueFrom(GameObject* owner, double startTime)
 {
     for (Accompaniment* part : {&darkWorld, &blur, &lutBlend}) {
         if (part->owner.Get() == owner) part->startTime = startTime;

@@ -36,7 +36,7 @@ public:
     void PlayCameraRotate(const AnimationCurve& x, const AnimationCurve& y, const AnimationCurve& z, GameObject* owner = nullptr);
     void StopCameraRotate();
     void StopCameraRotate(GameObject* owner);
-    void ContinueFrom(GameObject* owner, float startTime);  // the owner's curves run on as if he had started them then
+    void ContinueFrom(GameObject* owner, double startTime);  // the owner's curves run on as if he had started them then
     void SetOfflineMode(bool offline) { isOffline = offline; }
 
     bool isOffline = true;  // no camera effect manager has taken the camera
@@ -58,12 +58,13 @@ private:
 
         Ref<GameObject> owner;
         AnimationCurve curve;
-        float startTime = 0;
+        double startTime = 0;
     };
     struct Rotation {
         std::array<AnimationCurve, 3> curves;
         Vector3 startAngle;
-        float startTime = 0, totalTime = 0;
+        double startTime = 0;
+        float totalTime = 0;
         Ref<GameObject> owner;
     };
 

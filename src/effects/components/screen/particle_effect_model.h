@@ -61,7 +61,7 @@ private:
     Ref<Entites::Entity> entity, target;  // the latter as it was locked when the world went dark
     Ref<ParticleEffectBehaviour> effectBehaviour;
     Ref<AnimationClip> cameraShakeClip;
-    float startTime = 0;    // game time
+    double startTime = 0;   // game time
     bool isHidden = false;  // while it plays
     bool isPlayed = false;  // in a preview scene
 };

@@ -95,7 +95,7 @@ private:
     int firstShown = 0, endShown = 0;  // the part that has room
     bool isFocused_ = false, wasCanceled_ = false;
     Ref<Caret> shownCaret;
-    float caretTime = 0;  // when it began to blink
+    double caretTime = 0;  // when it began to blink
     bool wasCaretLit = false;
 };
 

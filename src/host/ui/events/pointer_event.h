@@ -37,7 +37,7 @@ public:
     PointerButton button = PointerButton::Left;
     Vector2 position, pressPosition, delta, scrollDelta;  // pixels; notches of the wheel, away from the user is up
     int clickCount = 0;
-    float clickTime = 0;  // of the last press, in unscaled time
+    double clickTime = 0;  // of the last press, in unscaled time
     bool eligibleForClick = false;
     bool dragging = false;  // also during the click that ends a drag on the object where it began
     bool useDragThreshold = true;

@@ -28,7 +28,7 @@ private:
 
     Ref<FlowmapComponent> flowmapComponent;
     Vector3 lastPosition;
-    float timeLastFixedUpdate = 0;  // of the last movement
+    double timeLastFixedUpdate = 0;  // of the last movement
 };
 
 }

@@ -55,7 +55,7 @@ private:
     OrderedMap<Ref<WindAsset>, OrderedMap<Held<MaterialGroup>, int>> autoUpdateMats;  // with the number of users
     Ref<Material> dummySpeedTreeMaterial;
     PropertyBlock windMpb;
-    float lastAutoUpdate = 0;
+    double lastAutoUpdate = 0;
 };
 
 }

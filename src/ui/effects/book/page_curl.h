@@ -40,7 +40,7 @@ protected:
 
 private:
     bool valid = false;
-    float startTick = 0;
+    double startTick = 0;
 };
 
 }

@@ -126,7 +126,7 @@ private:
 
         // Of one press.
         bool isAccuratePress = false, keepAccuratePos = false, isShown = false;
-        float showTime = 0;
+        double showTime = 0;
         Vector2 initPressPos, touchOffset;
     };
 

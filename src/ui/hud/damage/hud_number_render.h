@@ -40,7 +40,9 @@ private:
         Ref<DamageNumberConfig> config;
         uint32_t entId = 0;
         Ref<Transform> agent;
-        float aniOffsetScaleX = 0, startTime = 0, duration = 0;
+        float aniOffsetScaleX = 0;
+        double startTime = 0;
+        float duration = 0;
         std::vector<HudVertex> quads;
         float width = 0;
 

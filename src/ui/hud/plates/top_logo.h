@@ -156,7 +156,8 @@ private:
         Ref<Transform> hpNode, buffNode;
         Ref<HeadTextMesh> buffIcon, hpProgress, shieldProgress, healReduceShieldProgress, buffProgress;
         bool hpVisible = true, enableBuff = false, existBuff = false, buffVisible = false;
-        float buffTotalTime = 0, buffEndTime = 0;
+        float buffTotalTime = 0;
+        double buffEndTime = 0;
     };
 
     struct Dialog {

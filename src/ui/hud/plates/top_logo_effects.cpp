@@ -39,7 +39,7 @@ static TextMeshList AdoptTexts(const GameObject& root, bool topmost, int alphaIn
 void TopLogo::SetPhotographValue(int value)
 {
     if (std::exchange(photograph.value, value) == value) return;
-    photograph.prevUesTime = Time::timeAsDouble;
+    photograph.prevUesTime = Time::time;
     if (value != 0) InitPhotograph();
     for (const auto& [itemValue, item] : photograph.itemDic) Hud::ShowByScale(item->target, itemValue == value);
 }
@@ -62,7 +62,7 @@ void TopLogo::UpdatePhotograph()
 {
     if (!photograph.root) return;
     if (photograph.value == 0) {
-        if (Time::timeAsDouble > photograph.prevUesTime + PHOTOGRAPH_REMOVE_TIME) RemovePhotograph();
+        if (Time::time > photograph.prevUesTime + PHOTOGRAPH_REMOVE_TIME) RemovePhotograph();
         return;
     }
     UpdatePhotographPosition();

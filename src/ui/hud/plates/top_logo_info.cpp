@@ -170,7 +170,7 @@ void TopLogo::SetHomeFarmStateInfo(std::string_view str, double time)
     countdown.pattern = str;
     countdown.secondsLeft = time - Manager::GameManager::GameTime();
     countdown.isRunning = countdown.secondsLeft > 0;
-    countdown.prevTime = Time::timeAsDouble;
+    countdown.prevTime = Time::time;
     countdown.shownSeconds = -1;
     UpdateHomeFarmTimeTick();
 }
@@ -178,7 +178,7 @@ void TopLogo::SetHomeFarmStateInfo(std::string_view str, double time)
 void TopLogo::UpdateHomeFarmTimeTick()
 {
     if (!countdown.isRunning) return;
-    const double passed = Time::timeAsDouble - std::exchange(countdown.prevTime, Time::timeAsDouble);
+    const double passed = Time::time - std::exchange(countdown.prevTime, Time::time);
     countdown.secondsLeft = std::max(countdown.secondsLeft - passed, 0.0);
     countdown.isRunning = countdown.secondsLeft > 0;
 

@@ -136,7 +136,7 @@ private:
     Arrangement arrangement_;
     std::optional<std::array<bool, 4>> remindedSides;
     Ref<RectTransform> m_lockedTarget;
-    float m_lockEndTime = 0;
+    double m_lockEndTime = 0;
 
     // The scripts may change the list from inside its callbacks.
     unsigned refills = 0;

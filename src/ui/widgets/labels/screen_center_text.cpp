@@ -48,7 +48,7 @@ void ScreenCenterText::SetTextColor(Text& line, float alpha)
     line.SetColor(color);
 }
 
-void ScreenCenterText::UpdateText(float now)
+void ScreenCenterText::UpdateText(double now)
 {
     float time = now - startTime;
     for (size_t i = 0; time >= 0 && i < std::min(textTimeArray.size(), textLines.size()); ++i) {

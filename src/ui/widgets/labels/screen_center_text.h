@@ -23,7 +23,7 @@ public:
                               std::vector<float>& textTimeArray);
     void SetText(int index, std::string_view text);  // transparent
     static void SetTextColor(Text& line, float alpha);
-    void UpdateText(float now);
+    void UpdateText(double now);
 
     static void Describe(TypeBuilder<ScreenCenterText>& t);
 
@@ -32,7 +32,8 @@ protected:
 
 private:
     std::vector<float> textTimeArray;
-    float startTime = 0, fadeTimePerLine = 0;
+    double startTime = 0;
+    float fadeTimePerLine = 0;
 };
 
 }

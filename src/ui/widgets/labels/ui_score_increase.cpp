@@ -64,7 +64,7 @@ Routine UIScoreIncrease::Count()
     Show(startScore);
     if (delayPlayTime > 0) co_await WaitSeconds{delayPlayTime};
 
-    const float increaseStartTime = Time::time;
+    const double increaseStartTime = Time::time;
     const int64_t difference = int64_t{endScore} - startScore;
     const int64_t deltaScorePreJump = jumpCount == 0 ? 0 : difference / jumpCount;
     int64_t nextShowScore = startScore + deltaScorePreJump;

@@ -266,7 +266,7 @@ void GlDevice::UseView(const Matrix4& view, const Matrix4& clip, const Object* c
                       isOverArea ? Matrix4::Identity : clip * view,
                       {place.x, place.y, place.z, 1},
                       {viewport.width, viewport.height, 1 / viewport.width, 1 / viewport.height},
-                      {Time::time, Time::deltaTime, 0, 0}};
+                      {static_cast<float>(Time::time), Time::deltaTime, 0, 0}};
     AddLight(values, dynamic_cast<const Camera*>(camera));
     AddSight(values, viewer, clip);
     BindValues(GlProgram::ViewBlock, stream.Add(BytesOf(values)), sizeof values);

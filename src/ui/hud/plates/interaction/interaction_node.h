@@ -49,7 +49,7 @@ public:
 private:
     struct Running {
         bool isPlaying = false;
-        float endTime = 0;
+        double endTime = 0;
 
         void Play(const NodeClip& clip) { *this = {true, clip.Play()}; }
         bool TakeEnd();
