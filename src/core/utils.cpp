@@ -14,6 +14,7 @@
 #include "host/object/describe.h"
 #include "host/scene/application.h"
 #include "host/scene/time.h"
+#include "script/lua_state.h"
 
 #include <filesystem>
 
@@ -148,9 +149,9 @@ void Utils::SetTimeScale(float scale)
 {
     constexpr float Fastest = 100;  // a frame runs all the fixed steps of its game time
     if (!(scale >= 0 && scale <= Fastest)) return GameLog::Error("SetTimeScale: {0} is not between 0 and {1}", scale, Fastest);
-    static const Held<Shared> scripts = Make<Shared>();
-    Draxen::GameSpeed::Withdraw(scripts.Get());  // their latest word comes last
-    if (scale != 1) Draxen::GameSpeed::Ask(scripts.Get(), scale);
+    const Ref<Referable> scripts = Draxen::LuaState::current();
+    Draxen::GameSpeed::Withdraw(scripts);  // their latest word comes last, also when it is 1
+    Draxen::GameSpeed::Ask(scripts, scale);
 }
 
 void Utils::SetDisableUpdateGame(bool disable)

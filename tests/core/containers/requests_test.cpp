@@ -4,6 +4,7 @@
 #include "core/utils.h"
 #include "host/object/object.h"
 #include "host/scene/time.h"
+#include "script/lua_state.h"
 
 #include <gtest/gtest.h>
 
@@ -35,8 +36,9 @@ TEST(Requests, TheLastOneThatStandsCounts)
     EXPECT_EQ(speed.value(), 1);
 }
 
-TEST(GameSpeed, APauseOfTheScriptsOutlastsASlowMotion)
+TEST(GameSpeed, TheLatestWordOfTheScriptsOutlastsASlowMotion)
 {
+    const auto scripts = Make<LuaState>();
     const auto effect = Make<Shared>();
     GameSpeed::Ask(effect.Get(), 0.5f);
     DZ::Utils::Utils::SetTimeScale(0);
@@ -44,6 +46,7 @@ TEST(GameSpeed, APauseOfTheScriptsOutlastsASlowMotion)
     EXPECT_EQ(Time::timeScale, 0);
     GameSpeed::Withdraw(effect.Get());
     EXPECT_EQ(Time::timeScale, 0);
+    GameSpeed::Ask(effect.Get(), 0);
     DZ::Utils::Utils::SetTimeScale(1);
-    EXPECT_EQ(Time::timeScale, 1);
+    EXPECT_EQ(Time::timeScale, 1) << "though nobody has ended it";
 }
