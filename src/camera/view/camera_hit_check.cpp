@@ -19,12 +19,10 @@ CameraHitCheck::CheckInfo CameraHitCheck::mainPlayerInfo;
 
 void CameraHitCheck::CheckInfo::Hide(const Entites::Entity& entity)
 {
-    if (!collider) {
-        if (entity.positionAgent) collider = entity.positionAgent->gameObject().GetComponent<Collider>();
-        if (!collider) return;
-        oldLayer = collider->gameObject().layer;
-    }
-    // Each time, as a new body may have come.
+    if (collider) return;  // a new body comes on the layer of what it hangs on
+    if (entity.positionAgent) collider = entity.positionAgent->gameObject().GetComponent<Collider>();
+    if (!collider) return;
+    oldLayer = collider->gameObject().layer;
     TransformEx::ChangeLayersRecursivelyFromTo(collider->transform(), oldLayer, LayerDefine::LAYER_HIDE_ENTITY);
 }
 

@@ -54,11 +54,11 @@ void CameraView::Init(Transform* cameraLookAt, Transform* positionAgent, float h
 
     lastCameraDistance = currentDistance = currentSavedDistance();
     defaultRotation = targetRotation = Quaternion::Euler(defaultAngle);
-    transform().SetRotation(targetRotation);
+    pose.SetRotation(targetRotation);
     targetPosition = LookAtPosition();
     PlaceBehindTarget(currentDistance);
-    lastCameraPos = transform().position();
-    lastCameraRot = transform().rotation();
+    lastCameraPos = pose.position();
+    lastCameraRot = pose.rotation();
 
     inFixCameraMode = changeViewMode = timeScaleMode = false;
     maxTimeInCVM = GetMaxTimeInChangeViewMode();
@@ -87,46 +87,24 @@ void CameraView::OnDestroy()
 
 void CameraView::InnerUpdate()
 {
-    lastFadingToAreaRecommand = false;
     if (processByVCam) ResetCameraViewResult();
     if (HasEnded(lookAtTransform)) lookAtTransform = originLookAtTransform;
     if (cameraShaking && !forbidChangeCamera) ResetCameraTransform();  // only the follow camera shakes
-    if (inFixCameraMode) {
-        if (timeScaleMode) UpdateTimeScale();
-        return UpdateFixCamera();
-    }
-
     UpdateActiveMode();
+    if (inFixCameraMode) return;  // virtual cameras and all else wait for its end
     if (AppFacade::qualityManager)
         AppFacade::qualityManager->UpdateShadowDistanceWithCameraDistance(lastCameraDistance, nearModeDist2, defaultDistance);
     CheckCameraMoving();
     RecordCameraViewResult();
     VirtualCameraProcessor::master().ProcessVirtualCamera(this);
     PostUpdateVirtualCamera();
-    if (isFollowing) isFadingToAreaRecommand = lastFadingToAreaRecommand;  // else the recommendation waits
-}
-
-void CameraView::UpdateActiveMode()
-{
-    isFollowing = false;
-    const auto me = AppFacade::me();
-    if (timeScaleMode) return UpdateTimeScaleModeCamera();
-    if (changeViewMode) return UpdateCameraPositionInChangeViewMode();
-    if (me && me->isInDialogue) return UpdateDialogueCamera();
-    if (me && me->isInNpcInteract) return;
-    if (qteTimelineCameraMode || qteClipCameraMode) return UpdateQteLerpCamera();
-    if (isPlayingCameraAnim) return UpdateCameraAnim();
-    if (isPlayingMinigame) return UpdateMinigame();
-    if (isSlgMode) return UpdateSlgCamera();
-    if (isInCameraStickMove) return UpdateCameraStickMove();
-    UpdateMainPlayerCamera();
 }
 
 void CameraView::CheckCameraMoving()
 {
     if (!cachedTransform || !lookAtTransform) return;
-    const Vector3 position = transform().position();
-    const Quaternion rotation = transform().rotation();
+    const Vector3 position = pose.position();
+    const Quaternion rotation = pose.rotation();
     cameraMoving = needMovingCamera || !MathUtil::Approximately(position, lastCameraPos) ||
                    !MathUtil::Approximately(rotation.EulerAngles(), lastCameraRot.EulerAngles());
     needMovingCamera = false;
@@ -134,7 +112,7 @@ void CameraView::CheckCameraMoving()
     if (cameraWillMoving) {
         lastTargetDistance = targetDistance;
         lastTargetRot = targetRotation;
-        lastLookAtPosition = lookAtTransform->position();
+        lastLookAtPosition = LookAtPosition();
         lastTargetY = targetY;
         lastCameraYOffsetAngle = cameraYOffsetAngle;
         lastCameraYOffsetHeight = cameraYOffsetHeight;
@@ -145,8 +123,9 @@ void CameraView::CheckCameraMoving()
 
 bool CameraView::HasWorkLeft() const
 {
-    if (!isFollowing || followBone || tempTraget || cameraShaking || fovShaking || enterFOVLerp || exitFOVLerp || inFlyCombat ||
-        inFlyCombatLerping || monsterScalingCamera || inDodgeCameraLerp || lastCameraDistance < currentDistance - 0.001f)
+    if (!isFollowing || !followBoneName.empty() || tempTraget || cameraShaking || fovShaking || enterFOVLerp || exitFOVLerp ||
+        inFlyCombat || inFlyCombatLerping || monsterScalingCamera || inDodgeCameraLerp ||
+        lastCameraDistance < currentDistance - 0.001f)
         return true;
     const bool goalsStayed =
         MathUtil::Approximately(lastLookAtPosition, targetPosition) && MathUtil::Approximately(lastTargetRot, targetRotation) &&
@@ -154,8 +133,7 @@ bool CameraView::HasWorkLeft() const
         MathUtil::Approximately(lastCameraYOffsetHeight, cameraYOffsetHeight) &&
         MathUtil::Approximately(lastCameraYOffsetAngle, cameraYOffsetAngle);
     const Quaternion rotation = RotationInMovableWorld();
-    const bool hasArrived = SameRotation(rotation, targetRotation) &&
-                            MathUtil::Approximately(lookAtTransform->position(), targetPosition) &&
+    const bool hasArrived = SameRotation(rotation, targetRotation) && MathUtil::Approximately(LookAtPosition(), targetPosition) &&
                             MathUtil::Approximately(SignedDegrees(targetRotateZ - rotation.EulerAngles().z), 0) &&
                             std::abs(currentDistance - targetDistance) <= 0.0001f && curScaleSpeed <= 0.01f;
     return !goalsStayed || !hasArrived;
@@ -174,18 +152,6 @@ Transform* CameraView::PoseNode() const
 bool CameraView::IsCameraStateJumpy(const CameraState& s1, const CameraState& s2)
 {
     return Vector3::Distance(s1.position + s1.forward(), s2.position + s2.forward()) > JumpDistance;
-}
-
-CameraView::OwnPose::OwnPose(CameraView& view) : view(view), isOverridden(view.showsOther)
-{
-    if (isOverridden) view.ResetCameraViewResult();
-}
-
-CameraView::OwnPose::~OwnPose()
-{
-    if (!isOverridden || !view.processByVCam) return;
-    view.RecordCameraViewResult();
-    view.SetProcessVCamState();
 }
 
 void CameraView::PushVirtualCamera(const CameraState& state)
@@ -207,46 +173,49 @@ Vector3 CameraView::forward() const
     return Level(transform().forward()).Normalized();
 }
 
-float CameraView::CameraFov() const
+float CameraView::ShownFov() const
 {
     return targetCamera ? targetCamera->fieldOfView : targetFOV;
 }
 
+// Another body that is looked at stays where it is, and the point lies as high above it as above the player.
 Vector3 CameraView::LookAtPosition() const
 {
-    return lookAtTransform ? lookAtTransform->position() : targetPosition;
+    if (!lookAtTransform) return targetPosition;
+    const bool isPoint = lookAtTransform == originLookAtTransform || lookAtTransform == tempLookAtTransform;
+    const float height = isPoint || !originLookAtTransform ? 0 : originLookAtTransform->localPosition().y;
+    return lookAtTransform->position() + Vector3::Up * height;
 }
 
 void CameraView::PlaceBehindTarget(float distance)
 {
-    transform().SetPosition(targetPosition - transform().forward() * distance);
+    pose.SetPosition(targetPosition - pose.forward() * distance);
 }
 
 // The holder has no parent, so its local pose is also that in the world.
 EulerShot CameraView::CurrentEulerShot() const
 {
-    return {transform().localPosition(), NormalizeRot(transform().localEulerAngles()), CameraFov()};
+    return {transform().localPosition(), NormalizeRot(transform().localEulerAngles()), ShownFov()};
 }
 
 QuaternionShot CameraView::CurrentShot() const
 {
-    return {transform().position(), transform().rotation(), CameraFov()};
+    return {transform().position(), transform().rotation(), ShownFov()};
 }
 
 // The follow camera hides the player when it is too near. These shots are taken from elsewhere.
 void CameraView::Show(const EulerShot& shot)
 {
     CameraHitCheck::ShowMainPlayer();
-    transform().SetLocalPosition(shot.position);
-    transform().SetLocalEulerAngles(shot.rotation);
-    ShowFov(shot.fov);
+    pose.SetPositionAndRotation(shot.position, Quaternion::Euler(shot.rotation));
+    pose.SetFov(shot.fov);
 }
 
 void CameraView::Show(const QuaternionShot& shot)
 {
     CameraHitCheck::ShowMainPlayer();
-    transform().SetPositionAndRotation(shot.position, shot.rotation);
-    ShowFov(shot.fov);
+    pose.SetPositionAndRotation(shot.position, shot.rotation);
+    pose.SetFov(shot.fov);
 }
 
 }

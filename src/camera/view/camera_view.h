@@ -3,12 +3,14 @@
 #include "app/base_manager.h"
 #include "camera/view/camera_obstacle_avoidance_solver.h"
 #include "camera/view/camera_view_state.h"
+#include "camera/view/own_pose.h"
 #include "camera/virtual/override_camera.h"
 #include "entities/names.h"
 #include "host/object/event.h"
 #include "script/names.h"
 
 #include <optional>
+#include <span>
 
 namespace Draxen
 {
@@ -154,7 +156,7 @@ public:
     void StartBite(Transform* trans) { ChangeCameraLookAt(trans); }
     void StopBite() { lookAtTransform = originLookAtTransform; }
     Vector3 GetCameraRotationAngle() const;
-    void ShowCameraStatus() const;
+    void ShowCameraStatus();
     void ResetCameraStatus();
 
     // ---- What the main player does
@@ -264,26 +266,21 @@ protected:
     void ShowFov(float fov) override;
 
 private:
-    /// While it lives the camera has the view's own pose, also under a virtual camera. What is changed meanwhile is kept.
-    class OwnPose
-    {
-    public:
-        explicit OwnPose(CameraView& view);
-        ~OwnPose();
+    friend class OwnPose;
+    struct Mode;
 
-    private:
-        CameraView& view;
-        const bool isOverridden;
-    };
+    // camera_view_modes.cpp
+    static std::span<const Mode> Modes();  // the earlier one runs
+    void UpdateActiveMode();
+    void StandStill() {}
 
     // camera_view.cpp
     void InnerUpdate();
-    void UpdateActiveMode();
     bool HasWorkLeft() const;
-    float CameraFov() const;
     Vector3 LookAtPosition() const;  // the target point once the look-at object is gone
     void PlaceBehindTarget(float distance);
-    EulerShot CurrentEulerShot() const;
+    float ShownFov() const;
+    EulerShot CurrentEulerShot() const;  // what shows, also a virtual camera's: a move begins there
     QuaternionShot CurrentShot() const;
     void Show(const EulerShot& shot);
     void Show(const QuaternionShot& shot);
@@ -305,7 +302,6 @@ private:
     void UpdateTempTargetY();
     void SetCurveChange();
     void SetLookAtHeight(float height);
-    void PlaceTargetY(float height);
     void HoldTargetY(float height);
     void ReleaseTargetY();
     float CloseViewTargetY() const;
@@ -358,8 +354,8 @@ private:
     void UpdateFov();
     void UpdateFlyCameraZ();
     void UpdateFlyCombatCamera();
+    void BeginFixCamera();
     void UpdateFixCamera();
-    void ShowFixed(const QuaternionShot& shot);
     void UpdateSlgCamera();
     void UpdateDialogueCamera();
     void UpdateGyroscope();
@@ -368,7 +364,7 @@ private:
     void UpdateQuestCamera();
     Quaternion DeviceRotation() const;
     void UpdateCameraAnim();
-    void SampleCameraAnim(float time);
+    QuaternionShot SampleCameraAnim(float time);
     void UpdateTimeScaleModeCamera();
     void UpdateTimeScale();
     void UpdateQteLerpCamera();
@@ -390,6 +386,7 @@ private:
 
     inline static Quaternion _movableWorldRotation;
 
+    OwnPose pose{*this};
     std::optional<float> _distance;  // the preference as last written
     CameraObstacleAvoidanceSolver obstacleAvoidanceSolver;
     std::vector<Ref<AnimationClip>> loadedClips;

@@ -52,7 +52,7 @@ void CameraView::DoAotuRotateCamera(Vector3 planePos, float angle)
     const Vector3 sight = selfPos - planePos;
     if (sight.Length() < 0.01f) return;
     const Vector3 look = Quaternion::LookRotation(sight).EulerAngles();
-    Vector3 from = transform().eulerAngles();
+    Vector3 from = pose.eulerAngles();
     Vector3 to{from.x, from.y + Mathx::DeltaAngle(from.y, look.y), from.z};
     if (const auto me = AppFacade::me(); needAutoRotate && (me->isFly() || me->isInDiving())) {
         from.x = SignedDegrees(from.x);
@@ -68,7 +68,7 @@ void CameraView::DoAotuRotateCamera(Vector3 planePos, float angle)
 
     const float rampUp = MoveProgress(Time::realtimeSinceStartup() - rotateStartTime, rotateSpeedUpTime);
     const float speed = autoRotateSpeedCurve.Evaluate(angle) * autoRotateSpeedScale * rampUp;
-    transform().SetEulerAngles(Vector3::Lerp(from, to, speed * Time::deltaTime));
+    pose.SetEulerAngles(Vector3::Lerp(from, to, speed * Time::deltaTime));
     SetTargetPosition();
     PlaceBehindTarget(currentDistance);
     targetRotation = RotationInMovableWorld();

@@ -24,6 +24,12 @@ static bool IsObstacle(const RayHit& hit)
     return hit.collider->gameObject().tag != "MainCamera";
 }
 
+static bool IsObstacleBetween(Vector3 from, Vector3 to)
+{
+    RayHit hit;
+    return RaycastUtil::Linecast(from, to, hit, CameraColliders) && IsObstacle(hit);
+}
+
 static void SetMainPlayerHidden(bool hidden)
 {
     hidden ? CameraHitCheck::HideMainPlayer() : CameraHitCheck::ShowMainPlayer();
@@ -62,8 +68,8 @@ void CameraView::AdjustCameraPositionWithCollider()
 
 void CameraView::AdjustCameraPositionWithCOASovler()
 {
-    const COAEnvonment env{.position = transform().position(),
-                           .rotate = transform().rotation(),
+    const COAEnvonment env{.position = pose.position(),
+                           .rotate = pose.rotation(),
                            .target = targetPosition,
                            .cameraRadius = cameraRadius,
                            .layer = CameraColliders,
@@ -75,7 +81,7 @@ void CameraView::AdjustCameraPositionWithCOASovler()
                            .crossObstacleSpeed = crossObstacleSpeed,
                            .adjustRecoverSpeedMulti = adjustRecoverSpeedMulti};
     const Vector3 position = obstacleAvoidanceSolver.Calculate(env, Time::deltaTime);
-    transform().SetPosition(position);
+    pose.SetPosition(position);
     NoteCameraDistance(Vector3::Distance(position, LookAtPosition()));
     SetMainPlayerHidden(lastCameraDistance < minDistanceMoveCamera);
 }
@@ -89,29 +95,28 @@ void CameraView::AdjustCameraPositionWithSingleLineCheck()
 
 bool CameraView::NeedAdjustCameraPositionWithCollider() const
 {
-    if (CollisionScene::TouchesSphere(transform().position(), cameraRadius, CameraColliders)) return true;
-    if (!CheckRaycastToCamera(LookAtPosition())) return false;
-    return !lookAtTopTransform || CheckRaycastToCamera((lookAtTopTransform->position() + LookAtPosition()) / 2);
+    if (CollisionScene::TouchesSphere(pose.position(), cameraRadius, CameraColliders)) return true;
+    if (!IsObstacleBetween(LookAtPosition(), pose.position())) return false;
+    return !lookAtTopTransform || IsObstacleBetween((lookAtTopTransform->position() + LookAtPosition()) / 2, pose.position());
 }
 
 bool CameraView::CheckRaycastToCamera(Vector3 pos) const
 {
-    RayHit hit;
-    return RaycastUtil::Linecast(pos, transform().position(), hit, CameraColliders) && IsObstacle(hit);
+    return IsObstacleBetween(pos, transform().position());
 }
 
 // Returns the camera's distance from the look-at point afterwards.
 float CameraView::PullInFrontOfObstacle()
 {
-    const Vector3 lookAt = LookAtPosition(), toCamera = transform().position() - lookAt;
+    const Vector3 lookAt = LookAtPosition(), toCamera = pose.position() - lookAt;
     const Ray ray(lookAt, toCamera);
     RayHit hit;
     if (nearModeRideCollider) {
         CameraHitCheck::ShowMainPlayer();
-        if (!RaycastUtil::Linecast(lookAt, transform().position(), hit, CameraColliders)) return currentDistance;
+        if (!RaycastUtil::Linecast(lookAt, pose.position(), hit, CameraColliders)) return currentDistance;
     } else if (CollisionScene::TouchesSphere(lookAt, cameraRadius, CameraColliders)) {
         CameraHitCheck::HideMainPlayer();
-        transform().SetPosition(lookAt);
+        pose.SetPosition(lookAt);
         return 0;
     } else if (ray.direction != Vector3::Zero &&
                CollisionScene::CastSphere(ray, cameraRadius, hit, toCamera.Length(), CameraColliders)) {
@@ -121,7 +126,7 @@ float CameraView::PullInFrontOfObstacle()
         CameraHitCheck::ShowMainPlayer();
         return currentDistance;
     }
-    transform().SetPosition(ray.At(hit.distance));
+    pose.SetPosition(ray.At(hit.distance));
     return hit.distance;
 }
 

@@ -121,7 +121,7 @@ static void DescribeDistance(TypeBuilder<V>& t)
     t.Field("monsterMaxDistance", &V::monsterMaxDistance);
     t.Field("areaRecommandDistance", &V::areaRecommandDistance);
     t.Field("areaFadingVelocity", &V::areaFadingVelocity);
-    t.Field("lastFadingToAreaRecommand", &V::lastFadingToAreaRecommand);
+    t.Field("lastFadingToAreaRecommand", &V::isFadingToAreaRecommand);
     t.Field("isFadingToAreaRecommand", &V::isFadingToAreaRecommand);
 }
 

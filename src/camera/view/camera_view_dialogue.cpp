@@ -24,7 +24,6 @@ void CameraView::UpdateDialogueCamera()
 
 void CameraView::InitQuestCameraParams(float fov, float px, float py, float pz, float ax, float ay, float az, float duration)
 {
-    const OwnPose own(*this);
     isAdjustRot = false;
     questCameraMode = true;
     questStartTime = Time::time;
@@ -42,7 +41,6 @@ void CameraView::UpdateQuestCamera()
 
 void CameraView::AdjustCameraRot(float angles, float duration, float dir)
 {
-    const OwnPose own(*this);
     isAdjustRot = true;
     rotStartTime = Time::time;
     rotDuration = duration;
@@ -54,7 +52,6 @@ void CameraView::AdjustCameraRot(float angles, float duration, float dir)
 
 void CameraView::StopAdjustCameraRot()
 {
-    const OwnPose own(*this);
     if (isAdjustRot) ApplyTimedTurn(1);
 }
 
@@ -67,9 +64,9 @@ void CameraView::ApplyTimedTurn(float progress)
 {
     isAdjustRot = progress < 1;
     const float turn = deltaYaw * progress * (rotDir == 0 || rotDir == 2 ? -1 : 1);
-    const Vector3 angles = transform().eulerAngles();
-    if (rotDir == 0 || rotDir == 1) transform().SetLocalEulerAngles({startYawX + turn, angles.y, angles.z});
-    if (rotDir == 2 || rotDir == 3) transform().SetLocalEulerAngles({angles.x, startYaw + turn, angles.z});
+    const Vector3 angles = pose.eulerAngles();
+    if (rotDir == 0 || rotDir == 1) pose.SetEulerAngles({startYawX + turn, angles.y, angles.z});
+    if (rotDir == 2 || rotDir == 3) pose.SetEulerAngles({angles.x, startYaw + turn, angles.z});
 }
 
 // ---- The sway with the device
@@ -99,11 +96,11 @@ void CameraView::UpdateGyroscope()
     deltaX += pitchStep;
     deltaY += yawStep;
 
-    const Vector3 levelRight = Quaternion::AngleAxis(transform().localEulerAngles().y, Vector3::Up) * Vector3::Right;
-    if (std::abs(deltaX) <= pitchRestraint) transform().RotateAround(rotateCenter, levelRight, pitchStep);
-    if (std::abs(deltaY) <= yawRestraint) transform().RotateAround(rotateCenter, Vector3::Up, yawStep);
-    const Vector3 angles = transform().localEulerAngles();
-    transform().SetLocalEulerAngles({angles.x, angles.y, 0});
+    const Vector3 levelRight = Quaternion::AngleAxis(pose.eulerAngles().y, Vector3::Up) * Vector3::Right;
+    if (std::abs(deltaX) <= pitchRestraint) pose.RotateAround(rotateCenter, levelRight, pitchStep);
+    if (std::abs(deltaY) <= yawRestraint) pose.RotateAround(rotateCenter, Vector3::Up, yawStep);
+    const Vector3 angles = pose.eulerAngles();
+    pose.SetEulerAngles({angles.x, angles.y, 0});
 }
 
 // From now on the way the device is heading stands for the way the holder is heading.

@@ -30,8 +30,8 @@ bool CameraView::UpdateCameraInForbidChange()
     if (dodgeCameraResetStartTime == 0) {
         if (playerBody) targetPosition = playerBody->position();
         tmpLocalRotation = Quaternion::Euler(0, WantedRotation().EulerAngles().y, 0);
-        transform().SetPosition(targetPosition);
-        transform().SetLocalRotation(tmpLocalRotation);
+        pose.SetPosition(targetPosition);
+        pose.SetRotation(tmpLocalRotation);
         return false;
     }
     const float elapsed = Time::realtimeSinceStartup() - dodgeCameraResetStartTime;
@@ -44,19 +44,19 @@ bool CameraView::UpdateCameraInForbidChange()
     if (cameraTransform && cameraTransform->localPosition() != Vector3::Zero) {
         const Quaternion rotation = cameraTransform->rotation();
         targetRotation = WithinMovableWorld(rotation);
-        transform().SetPositionAndRotation(cameraTransform->position(), rotation);
+        pose.SetPositionAndRotation(cameraTransform->position(), rotation);
         ResetCameraTransform();
         return false;
     }
     targetPosition = LookAtPosition();
-    currentDistance = Vector3::Distance(targetPosition, transform().position());
-    SetCameraFov(Mathx::Lerp(CameraFov(), targetFOV, MoveProgress(elapsed, dodgeCameraResetTime)));
+    currentDistance = Vector3::Distance(targetPosition, pose.position());
+    SetCameraFov(Mathx::Lerp(pose.fov(), targetFOV, MoveProgress(elapsed, dodgeCameraResetTime)));
     return true;
 }
 
 void CameraView::onStartDodgeJumpCamera(float dodgeTargetY, float degree, float time)
 {
-    PlaceTargetY(luaTargetY * dodgeTargetY);
+    targetY = luaTargetY * dodgeTargetY;
     if (inDodgeCameraLerp && !dodgeCameraLerpReset) return;
     dodgeLerpDegree = degree;
     dodgeLerpTime = time;
@@ -68,7 +68,7 @@ void CameraView::onStartDodgeJumpCamera(float dodgeTargetY, float degree, float 
 void CameraView::onResetDodgeJumpCamera(float time)
 {
     const auto me = AppFacade::me();
-    if (me && !me->isSwimming() && !me->isFly() && !me->isInRide() && !me->isInDiving()) PlaceTargetY(luaTargetY);
+    if (me && !me->isSwimming() && !me->isFly() && !me->isInRide() && !me->isInDiving()) targetY = luaTargetY;
     if (!dodgeLerpChanged) return;
     dodgeLerpTime = time;
     dodgeLerpStartTime = Time::realtimeSinceStartup();

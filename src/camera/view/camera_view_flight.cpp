@@ -3,6 +3,7 @@
 #include "app/app_facade.h"
 #include "app/coroutine_manager.h"
 #include "camera/camera_math.h"
+#include "core/frame_share.h"
 #include "core/math_util.h"
 #include "entities/player/entity_main_player.h"
 #include "host/scene/time.h"
@@ -30,7 +31,7 @@ void CameraView::OnFlyStart()
     if (const auto me = AppFacade::me(); me && me->immediatelyAdjustCameraOnFlyStart) {
         needUpdateEnterFlyTargetY = false;
         flyTargetY = luaTargetY * flyTargetYRatio;
-        PlaceTargetY(flyTargetY);
+        targetY = flyTargetY;
     } else {
         AppFacade::coroutineManager->BeginCoroutine(AdjustCameraOnFlyStart(), this);
     }
@@ -58,7 +59,8 @@ void CameraView::OnFlyEnd()
 void CameraView::UpdateFlyCameraZ()
 {
     if (std::abs(targetRotateZ - currentRotateZ) >= 0.01f && IsPlayerFlying())
-        currentRotateZ = Mathx::Lerp(currentRotateZ, targetRotateZ, targetRotateZ != 0 ? flyZStartLerp : flyZStopLerp);
+        currentRotateZ =
+            Mathx::Lerp(currentRotateZ, targetRotateZ, FrameShare(targetRotateZ != 0 ? flyZStartLerp : flyZStopLerp));
 }
 
 // ---- The boost
@@ -66,9 +68,8 @@ void CameraView::UpdateFlyCameraZ()
 // The curve is scaled so that the boost ends at its last value, wherever the field of view starts.
 void CameraView::EnterFlyBoostMove()
 {
-    const OwnPose own(*this);
     enterFOVTime = Time::realtimeSinceStartup();
-    enterFOVVal = CameraFov();
+    enterFOVVal = pose.fov();
     const float start = enterBoostFOVCurve.Evaluate(0), end = LastKey(enterBoostFOVCurve).value;
     lerpFOVRatio = std::abs(enterFOVVal - start) < 1 ? 1 : end == start ? 0 : (end - enterFOVVal) / (end - start);
     enterFOVLerp = true;
@@ -90,8 +91,8 @@ void CameraView::UpdateFov()
         SetCameraFov(enterFOVVal +
                      (EvaluateUpToEnd(enterBoostFOVCurve, elapsed) - enterBoostFOVCurve.Evaluate(0)) * lerpFOVRatio);
     } else {
-        SetCameraFov(Mathx::Lerp(CameraFov(), targetFOV, revertBoostFOVSpeed));
-        exitFOVLerp = std::abs(CameraFov() - targetFOV) >= 0.01f;
+        SetCameraFov(Mathx::Lerp(pose.fov(), targetFOV, FrameShare(revertBoostFOVSpeed)));
+        exitFOVLerp = std::abs(pose.fov() - targetFOV) >= 0.01f;
     }
 }
 
@@ -124,7 +125,7 @@ Vector3 CameraView::GetTargetFlyCombatPos() const
 {
     const Transform* owner = originLookAtTransform ? originLookAtTransform->parent() : nullptr;
     if (!owner) return LookAtPosition();
-    return owner->position() + Level(transform().right()).Normalized() * flyCombatOffset.x + Vector3::Up * flyCombatOffset.y;
+    return owner->position() + Level(pose.right()).Normalized() * flyCombatOffset.x + Vector3::Up * flyCombatOffset.y;
 }
 
 void CameraView::UpdateFlyCombatCamera()

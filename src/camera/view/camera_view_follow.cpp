@@ -154,20 +154,21 @@ void CameraView::OnZoom(float delta)
 
 void CameraView::UpdateCameraDistance()
 {
-    if (!forceDistanceMode && std::abs(currentDistance - targetDistance) > Tolerance) {
+    if (forceDistanceMode) {  // the area's recommendation waits
+        monsterScalingCamera = false;
+        currentDistance = forceCameraDistance;
+        return;
+    }
+    const bool fades = std::exchange(isFadingToAreaRecommand, false);
+    if (std::abs(currentDistance - targetDistance) > Tolerance) {
         UpdateCameraDistanceWithTargetDistance();
         curScaleSpeed = 0;
         return;
     }
     monsterScalingCamera = false;
-    if (forceDistanceMode) {
-        currentDistance = forceCameraDistance;
-        lastFadingToAreaRecommand = isFadingToAreaRecommand;  // the recommendation waits
-    }
-    if (forceDistanceMode) return;
     if (curScaleSpeed > Tolerance)
         UpdateCameraDistanceWithSpeed();
-    else if (isFadingToAreaRecommand && !isInPhotographMode)
+    else if (fades && !isInPhotographMode)
         FadeToAreaDistance();
 }
 
@@ -202,7 +203,7 @@ void CameraView::UpdateCameraDistanceWithSpeed()
 void CameraView::SetAreaRecommandDistance(float dist)
 {
     areaRecommandDistance = dist;
-    lastFadingToAreaRecommand = isFadingToAreaRecommand = true;
+    isFadingToAreaRecommand = true;
     cameraWillMoving = true;  // it may have come to rest
 }
 
@@ -210,7 +211,7 @@ void CameraView::FadeToAreaDistance()
 {
     const float distance = Mathx::SmoothDamp(targetDistance, areaRecommandDistance, areaFadingVelocity, areaFadingSmoothTime,
                                              Mathx::Infinity, Time::deltaTime);
-    if (std::abs(distance - targetDistance) > Tolerance) lastFadingToAreaRecommand = true;
+    isFadingToAreaRecommand = std::abs(distance - targetDistance) > Tolerance;
     ResetDistance(distance);
 }
 

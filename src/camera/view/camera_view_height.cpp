@@ -1,6 +1,7 @@
 #include "camera/view/camera_view.h"
 
 #include "app/app_facade.h"
+#include "core/frame_share.h"
 #include "entities/player/entity_main_player.h"
 #include "host/scene/time.h"
 #include "host/scene/transform.h"
@@ -13,10 +14,7 @@ static constexpr float WaterHeightLerp = 0.1f;
 void CameraView::UpdateLerpTargetY()
 {
     const auto ease = [this](bool& isPending, float goal, float share) {
-        if (!inNearMode) {
-            targetY = Mathx::Lerp(targetY, goal, share);
-            footIKActiveTargetY = Mathx::Lerp(footIKActiveTargetY, goal, share);
-        }
+        if (!inNearMode) targetY = Mathx::Lerp(targetY, goal, FrameShare(share));
         isPending = !inNearMode && std::abs(targetY - goal) >= 0.01f;
     };
     if (needUpdateSwimTargetY) return ease(needUpdateSwimTargetY, swimTargetY, WaterHeightLerp);
@@ -38,12 +36,6 @@ void CameraView::SetIKOffsetY(float offsetY, int type)
     }
 }
 
-/// Sets a height that also holds when foot grounding ends.
-void CameraView::PlaceTargetY(float height)
-{
-    targetY = footIKActiveTargetY = height;
-}
-
 void CameraView::UpdateFootIKYOffset()
 {
     if (std::abs(footIKOffsetY) > 0.0001f)
@@ -58,7 +50,7 @@ void CameraView::ChangeCameraTarget(Transform* target)
 void CameraView::ResetCameraTarget()
 {
     tempTraget = nullptr;
-    PlaceTargetY(luaTargetY);
+    targetY = luaTargetY;
 }
 
 void CameraView::UpdateTempTargetY()
@@ -98,12 +90,12 @@ float CameraView::GetTargetY(float dist) const
     return ground + (usesCurve ? CloseViewTargetY() * threeDYCurve.Evaluate(dist) : targetY);
 }
 
-// A frozen look-at point has no player below it, so its height is one in the world and stays.
+// Of the player's own point. `LookAtPosition` gives another object that is looked at the same height.
 void CameraView::SetLookAtHeight(float height)
 {
-    if (!lookAtTransform || lookAtTransform != originLookAtTransform) return;  // another object stays where it is
-    const Vector3 place = lookAtTransform->localPosition();
-    if (place.y != height) lookAtTransform->SetLocalPosition({place.x, height, place.z});
+    if (!originLookAtTransform) return;
+    const Vector3 place = originLookAtTransform->localPosition();
+    if (place.y != height) originLookAtTransform->SetLocalPosition({place.x, height, place.z});
 }
 
 void CameraView::OnChangeSwimState()
@@ -115,7 +107,7 @@ void CameraView::OnChangeSwimState()
         swimTargetY = std::max(luaTargetY - me->swimOffset, cameraRadius + 0.01f);
         BreakUpdateFlyTargetY();
     } else if (!me->isFly()) {
-        PlaceTargetY(luaTargetY);
+        targetY = luaTargetY;
     }
 }
 
@@ -124,13 +116,13 @@ void CameraView::OnChangeRideState()
     const auto me = AppFacade::me();
     if (!me) return;
     if (me->isInRide()) {
-        PlaceTargetY(me->getRideCameraOffset() + luaTargetY);
+        targetY = me->getRideCameraOffset() + luaTargetY;
         return BreakUpdateFlyTargetY();
     }
-    if (!me->isSwimming()) PlaceTargetY(luaTargetY);
+    if (!me->isSwimming()) targetY = luaTargetY;
     if (me->isInDialogue && playerBody) {  // the follow camera isn't running
-        const Vector3 place = transform().localPosition();
-        transform().SetLocalPosition({place.x, targetY + playerBody->position().y, place.z});
+        const Vector3 place = pose.position();
+        pose.SetPosition({place.x, targetY + playerBody->position().y, place.z});
     }
 }
 
@@ -145,7 +137,7 @@ void CameraView::OnChangeDivingState()
     } else if (me->isSwimming()) {
         OnChangeSwimState();
     } else {
-        PlaceTargetY(luaTargetY);
+        targetY = luaTargetY;
     }
 }
 
@@ -163,7 +155,7 @@ void CameraView::OnChangeVehicle(bool inVehicle, float tgtY)
     else if (inVehicle)
         BreakUpdateFlyTargetY();
     else if (IsOnFoot(*me))
-        PlaceTargetY(luaTargetY);
+        targetY = luaTargetY;
 }
 
 void CameraView::InteractiveActionFixing(float cameraY)
@@ -180,7 +172,7 @@ void CameraView::OnChangeInstrumentOffset(bool reset, float offsetY)
 
 void CameraView::HoldTargetY(float height)
 {
-    PlaceTargetY(height);
+    targetY = height;
     SetLookAtHeight(height);
     BreakUpdateFlyTargetY();
 }
@@ -188,7 +180,7 @@ void CameraView::HoldTargetY(float height)
 void CameraView::ReleaseTargetY()
 {
     if (!IsOnFoot(*AppFacade::me())) return;
-    PlaceTargetY(luaTargetY);
+    targetY = luaTargetY;
     SetLookAtHeight(targetY);
 }
 

@@ -10,8 +10,7 @@ namespace Draxen::Game
 
 void CameraView::SetCameraFov(float fov)
 {
-    const OwnPose own(*this);
-    ShowFov(fov);
+    pose.SetFov(fov);
 }
 
 void CameraView::ShowFov(float fov)
@@ -21,9 +20,8 @@ void CameraView::ShowFov(float fov)
 
 void CameraView::SetSceneCameraFov(float fov)
 {
-    const OwnPose own(*this);
     luaSceneFov = fov > 0 ? fov : -1;
-    targetFOV = GetLuaFov() > 0 ? GetLuaFov() : CameraFov();
+    targetFOV = GetLuaFov() > 0 ? GetLuaFov() : pose.fov();
     SetCameraFov(targetFOV);
 }
 
@@ -36,7 +34,7 @@ void CameraView::ResetCameraFov()
 void CameraView::SetLuaFov(float fov)
 {
     luaInitFOV = fov;
-    targetFOV = GetLuaFov() < 0 ? CameraFov() : GetLuaFov();
+    targetFOV = GetLuaFov() < 0 ? pose.fov() : GetLuaFov();
     if (GetLuaFov() < 0) return;
     FOVCurve.RemoveKey(CheckedFovOrigin());
     FOVCurveOrigin = FOVCurve.AddKey(0, targetFOV);

@@ -34,24 +34,21 @@ void CameraView::PlayCameraAnim(std::string_view clipName, float enterTime)
     playingClip = state ? state->clip : nullptr;
     if (!playingClip) return;
 
-    const OwnPose own(*this);
     isPlayingCameraAnim = true;
     resettingCamera = false;
     animTimer = 0;
     SetPlayerEuler();
-    const EulerShot before = CurrentEulerShot();
-    SampleCameraAnim(0);
-    animBlend = {before, CurrentEulerShot(), enterTime};
-    Show(before);
+    const QuaternionShot first = SampleCameraAnim(0);
+    animBlend = {CurrentEulerShot(), {first.position, NormalizeRot(first.rotation.EulerAngles()), first.fov}, enterTime};
+    animReturn = {pose.position(), NormalizeRot(pose.eulerAngles())};
 }
 
 void CameraView::ResetCameraAnim(float exitTime)
 {
     if (resettingCamera) return;
-    const OwnPose own(*this);
     resettingCamera = true;
     animTimer = 0;
-    animBlend = {CurrentEulerShot(), animBlend.from, exitTime};
+    animBlend = {CurrentEulerShot(), animReturn, exitTime};
 }
 
 void CameraView::UpdateCameraAnim()
@@ -68,18 +65,23 @@ void CameraView::UpdateCameraAnim()
     } else if (!animBlend.IsOver(animTimer)) {
         Show(animBlend.At(animTimer));
     } else if (const float clipTime = animTimer - animBlend.duration; clipTime < playingClip->length()) {
-        SampleCameraAnim(clipTime);
+        Show(SampleCameraAnim(clipTime));
     }
 }
 
-// Clips are authored for a player who stands at the origin and faces +z.
-void CameraView::SampleCameraAnim(float time)
+// Clips are authored for a player who stands at the origin and faces +z. The holder only lends itself to the clip.
+QuaternionShot CameraView::SampleCameraAnim(float time)
 {
+    const QuaternionShot shown = CurrentShot();
     transform().SetPositionAndRotation({}, {});  // what the clip leaves out must not add up
     playingClip->Sample(gameObject(), time);
+    const QuaternionShot sampled = CurrentShot();
+    transform().SetPositionAndRotation(shown.position, shown.rotation);
+    ShowFov(shown.fov);
+
     const Quaternion facing = Quaternion::AngleAxis(playerEuler, Vector3::Up);
-    transform().SetLocalRotation(facing * transform().localRotation());
-    transform().SetLocalPosition(facing * transform().localPosition() + (playerBody ? playerBody->position() : Vector3::Zero));
+    return {facing * sampled.position + (playerBody ? playerBody->position() : Vector3::Zero), facing * sampled.rotation,
+            sampled.fov};
 }
 
 // ---- Slow motion
@@ -109,7 +111,6 @@ void CameraView::StopTimeScale()
     GameSpeed::Withdraw(this);
     if (const auto me = AppFacade::me()) me->LockMove(false);
     if (inFixCameraMode) return;
-    const OwnPose own(*this);
     targetPosition = LookAtPosition();
     PlaceBehindTarget(currentDistance);
 }
@@ -146,7 +147,6 @@ void CameraView::SetQteTimelineCameraMode(bool inMode)
 void CameraView::InitQteClipParam(bool quit, float fov, float px, float py, float pz, float ax, float ay, float az,
                                   float duration)
 {
-    const OwnPose own(*this);
     qteClipCameraMode = qteLerpCamera = true;
     qteAutoQuitClip = quit;
     qteLerpStartTime = Time::time;
@@ -175,11 +175,10 @@ static QuaternionShot ReadShot(const LuaTable* config, const QuaternionShot& mis
 
 void CameraView::PlayMinigameCameraMove(const LuaTable* fromConfig, const LuaTable* targetConfig, float transferTime)
 {
-    const OwnPose own(*this);
     const QuaternionShot now = CurrentShot();
     minigameBlend = {ReadShot(fromConfig, now), ReadShot(targetConfig, {.fov = targetFOV}), transferTime};
-    minigameSavedPos = now.position;
-    minigameSavedRot = now.rotation;
+    minigameSavedPos = pose.position();
+    minigameSavedRot = pose.rotation();
     minigameTimer = 0;
     isPlayingMinigame = true;
     resettingMinigame = false;
@@ -188,7 +187,6 @@ void CameraView::PlayMinigameCameraMove(const LuaTable* fromConfig, const LuaTab
 void CameraView::ResetMinigameCameraMove(float transferTime)
 {
     if (resettingMinigame) return;
-    const OwnPose own(*this);
     resettingMinigame = true;
     minigameTimer = 0;
     minigameBlend = {CurrentShot(), {minigameSavedPos, minigameSavedRot, targetFOV}, transferTime};

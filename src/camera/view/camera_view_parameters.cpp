@@ -15,7 +15,6 @@ static constexpr float LongestViewChange = 2;  // seconds
 
 void CameraView::OnChangeViewMode(const LuaJitArrAccess* luaParams)
 {
-    const OwnPose own(*this);
     int index = 1;
     const bool goesBehindPlayer = SlotCursor::Over(luaParams, index).Bool();
     SetCameraParameter(luaParams, index);
@@ -29,15 +28,14 @@ void CameraView::OnChangeViewMode(const LuaJitArrAccess* luaParams)
         else if (me->isInRide())
             OnChangeRideState();
         else if (me->isFly())
-            PlaceTargetY(luaTargetY * flyTargetYRatio);
+            targetY = luaTargetY * flyTargetYRatio;
     }
-    startRotationInCVM = transform().rotation();
-    startFOV = CameraFov();
+    startRotationInCVM = pose.rotation();
+    startFOV = pose.fov();
 }
 
 void CameraView::SetCameraParameter(const LuaJitArrAccess* luaParams, int index)
 {
-    const OwnPose own(*this);
     SlotCursor slots = SlotCursor::Over(luaParams, index);
     gameViewMode = slots.Int();
     slots.Read(maxRotateAngle, pitchSensitivity, yawSensitivity, minPitch, maxPitch, moveSmoothTime);
@@ -54,7 +52,7 @@ void CameraView::SetCameraParameter(const LuaJitArrAccess* luaParams, int index)
     slots.Read(flyNearModeTargetY, nearModeDist1, nearModeHeight1, flyNearModeHeight1, nearModeFov1, nearModeFov2);
     slots.Read(nearModeDist2, nearModeHeight2, flyNearModeHeight2, nearModeDist3);
     luaTargetY = slots.Float();
-    PlaceTargetY(luaTargetY);
+    targetY = luaTargetY;
     threeDTargetY = slots.Float();
     enterNearModeDist = nearModeDist2;
     SetLookAtHeight(targetY);
@@ -74,7 +72,7 @@ Vector3 CameraView::ReadCameraAngle(SlotCursor& slots)
 {
     Vector3 angle = targetRotation.EulerAngles();
     if (slots.Bool()) {
-        defaultAngle = OwnRotation().EulerAngles();
+        defaultAngle = pose.eulerAngles();
     } else {
         defaultAngle = slots.Vector();
         const int count = slots.Int();
@@ -104,12 +102,12 @@ void CameraView::UpdateCameraPositionInChangeViewMode()
     const float turned = progress(rotateAngle2TimeInCVM, rotateAngleScaleTimeInCVM);
     const Vector3 angles = Quaternion::Lerp(startRotationInCVM, WantedRotation(), turned).EulerAngles();
     tmpLocalRotation = Quaternion::Euler(angles.x, angles.y, 0);
-    transform().SetLocalRotation(tmpLocalRotation);
+    pose.SetRotation(tmpLocalRotation);
     PlaceBehindTarget(currentDistance);
 
     const bool hasArrived = std::abs(currentDistance - targetDistance) < 0.0001f &&
                             Vector3::Angle(targetPosition, LookAtPosition()) < 0.1f &&
-                            Quaternion::Angle(transform().rotation(), WantedRotation()) < 0.1f;
+                            Quaternion::Angle(pose.rotation(), WantedRotation()) < 0.1f;
     if (hasArrived || elapsed > LongestViewChange) {
         currentDistance = targetDistance;
         SetCameraFov(targetFOV);

@@ -140,7 +140,7 @@ void CameraView::OnCapturePictureShow(bool value)
 
 void CameraView::UpdateFPDCameraSlider()
 {
-    if (IsInFPD()) ReportSlider(CameraFov(), minFov, maxFov);
+    if (IsInFPD()) ReportSlider(pose.fov(), minFov, maxFov);
 }
 
 void CameraView::UpdateTPDCameraSlider()
@@ -197,11 +197,11 @@ void CameraView::OnDragCameraInPhotograph(Vector2 delta)
 {
     if (changeViewMode || forbidManual) return;
     StopDodgeJumpCamera(true);
-    const Quaternion level = Quaternion::AngleAxis(-transform().eulerAngles().z, transform().forward());
+    const Quaternion level = Quaternion::AngleAxis(-pose.eulerAngles().z, pose.forward());
     const Vector2 step = delta * (dragSpeedRatio * cameraDragSensitivity);
-    const Quaternion pitchStep = Quaternion::AngleAxis(Mathx::Clamp(-step.y, -89, 89), level * transform().right());
-    const Quaternion yawStep = Quaternion::AngleAxis(Mathx::Clamp(step.x, -89, 89), level * transform().up());
-    const Vector3 angles = (pitchStep * yawStep * transform().rotation()).EulerAngles();
+    const Quaternion pitchStep = Quaternion::AngleAxis(Mathx::Clamp(-step.y, -89, 89), level * pose.right());
+    const Quaternion yawStep = Quaternion::AngleAxis(Mathx::Clamp(step.x, -89, 89), level * pose.up());
+    const Vector3 angles = (pitchStep * yawStep * pose.rotation()).EulerAngles();
     const float newPitch = Mathx::Clamp(SignedDegrees(angles.x), minPitch, maxPitch);
     targetRotation = WithinMovableWorld(Quaternion::Euler(newPitch, angles.y, currentRotateZ));
 }
@@ -217,8 +217,8 @@ void CameraView::OnDragCameraPhotographYAxis(Vector2 delta)
 
 void CameraView::OnDragCameraPhotographRightZAxis(Vector2 delta)
 {
-    const Quaternion roll = Quaternion::AngleAxis(yawSensitivity * delta.y * dragSpeedRatio, transform().forward());
-    targetRotateZ = (roll * transform().rotation()).EulerAngles().z;
+    const Quaternion roll = Quaternion::AngleAxis(yawSensitivity * delta.y * dragSpeedRatio, pose.forward());
+    targetRotateZ = (roll * pose.rotation()).EulerAngles().z;
 }
 
 void CameraView::UpdateCameraRotateInFPDMode()
@@ -250,7 +250,7 @@ void CameraView::CheckPhotographFTDCameraPitch(float angle)
 float CameraView::GetDistanceInFirstModel(Vector3 pos) const
 {
     const auto halfHeight = [](float fov) { return std::tan(fov / 2 * Mathx::DegreesToRadians); };
-    return Vector3::Distance(transform().position(), pos) * halfHeight(CameraFov()) / halfHeight(baseFOV);
+    return Vector3::Distance(transform().position(), pos) * halfHeight(ShownFov()) / halfHeight(baseFOV);
 }
 
 bool CameraView::IsInScreen(Vector3 pos) const

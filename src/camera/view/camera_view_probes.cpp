@@ -46,14 +46,14 @@ static bool IsInVoxelWater(Vector3 place, const Entites::EntityMainPlayer& me)
 void CameraView::CheckCameraUnderWater(bool forceCheck)
 {
     if (processByVCam || FreeWalk::FreeWalkManager::FREE_WALK_MODE) return;
-    if (!forceCheck && MathUtil::Approximately(transform().localPosition(), lastCheckInWaterPos)) return;
+    if (!forceCheck && MathUtil::Approximately(pose.position(), lastCheckInWaterPos)) return;
     const auto me = AppFacade::me();
     if (!me) return;
 
     const bool isForced = me->inUnderWaterScene || AppFacade::cameraManager->forceUnderWaterEffect;
     const std::optional<bool> probed = isForced ? true : KeepOffWaterSurface(*me);
-    const bool isUnderWater = probed ? *probed : IsInVoxelWater(transform().localPosition(), *me);
-    lastCheckInWaterPos = transform().localPosition();
+    const bool isUnderWater = probed ? *probed : IsInVoxelWater(pose.position(), *me);
+    lastCheckInWaterPos = pose.position();
     if (AppFacade::cameraEffectManager) AppFacade::cameraEffectManager->SetUnderWater(isUnderWater);
 }
 
@@ -62,8 +62,8 @@ void CameraView::CheckCameraUnderWater(bool forceCheck)
 std::optional<bool> CameraView::KeepOffWaterSurface(const Entites::EntityMainPlayer& me)
 {
     constexpr float Band = MIN_CAMERA_TO_WATER_Y_DIS, SeaProbe = RAYCAST_UNDERWATER_CHECK_DIS + Band;
-    const Vector3 place = transform().localPosition();
-    const auto moveTo = [&](float height) { transform().SetLocalPosition({place.x, height, place.z}); };
+    const Vector3 place = pose.position();
+    const auto moveTo = [&](float height) { pose.SetPosition({place.x, height, place.z}); };
 
     if (const auto sea = ProbeDown(place + Vector3::Up * RAYCAST_UNDERWATER_CHECK_DIS, SeaProbe, MaskOf(LAYER_OCEAN_WATER))) {
         if (place.y < *sea - Band) return true;
@@ -86,7 +86,7 @@ std::optional<bool> CameraView::KeepOffWaterSurface(const Entites::EntityMainPla
 
 bool CameraView::IsAtWaterSurface() const
 {
-    const Vector3 place = transform().localPosition();
+    const Vector3 place = pose.position();
     float surface = 0, bottom = 0;
     return AppFacade::voxelManager->GetWaterSurface(place, surface, bottom) && place.y > surface - divingWaterSurfaceOffset;
 }

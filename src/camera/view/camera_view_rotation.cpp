@@ -20,7 +20,7 @@ Quaternion CameraView::WithinMovableWorld(const Quaternion& rotation) const
 
 Quaternion CameraView::RotationInMovableWorld() const
 {
-    return WithinMovableWorld(OwnRotation());
+    return WithinMovableWorld(pose.rotation());
 }
 
 Quaternion CameraView::WantedRotation() const
@@ -34,7 +34,7 @@ void CameraView::UpdateCameraRotate()
     SetCameraRotate();
     UpdateCameraZ();
     const float yawBefore = yaw();
-    transform().SetRotation(TurnsWithMovableWorld() ? _movableWorldRotation * tmpLocalRotation : tmpLocalRotation);
+    pose.SetRotation(TurnsWithMovableWorld() ? _movableWorldRotation * tmpLocalRotation : tmpLocalRotation);
     const float yawNow = yaw();
     cameraEulerYDiff = yawNow - yawBefore;
     if (const auto me = AppFacade::me(); me && inFlyCombat) me->actionUpdateFlyCombatCameraDir(yawNow);
@@ -65,13 +65,14 @@ void CameraView::UpdateCameraZ()
 
 void CameraView::UpdateCameraPosition()
 {
-    if (const auto me = AppFacade::me(); me && followBone) Game::RefreshBone(me->skeletonView(), followBone->name(), followBone);
-    if (forbidManual && followBone) return transform().SetPositionAndRotation(followBone->position(), followBone->rotation());
+    if (const auto me = AppFacade::me(); me && !followBoneName.empty())
+        Game::RefreshBone(me->skeletonView(), followBoneName, followBone);
+    if (forbidManual && followBone) return pose.SetPositionAndRotation(followBone->position(), followBone->rotation());
     if (InAutoRotate()) return;
     SetTargetPosition();
-    Vector3 direction = transform().forward();
-    if (cameraYOffsetAngle != 0) direction = Quaternion::AngleAxis(-cameraYOffsetAngle, transform().up()) * direction;
-    transform().SetPosition(targetPosition - direction * currentDistance + Vector3::Up * cameraYOffsetHeight);
+    Vector3 direction = pose.forward();
+    if (cameraYOffsetAngle != 0) direction = Quaternion::AngleAxis(-cameraYOffsetAngle, pose.up()) * direction;
+    pose.SetPosition(targetPosition - direction * currentDistance + Vector3::Up * cameraYOffsetHeight);
 }
 
 // ---- The wanted pose
@@ -100,9 +101,8 @@ void CameraView::SetPitch(float pitch)
 
 void CameraView::FaceAtOnce(const Quaternion& rotation)
 {
-    const OwnPose own(*this);
     targetRotation = WithinMovableWorld(rotation);
-    transform().SetRotation(rotation);
+    pose.SetRotation(rotation);
 }
 
 void CameraView::SetTargetPitch(float degrees)
@@ -125,8 +125,7 @@ void CameraView::SetCameraPosition(Vector3 angle, float distance)
 
 void CameraView::SetCameraPosition(Vector3 position, Vector3 angle)
 {
-    const OwnPose own(*this);
-    transform().SetPositionAndRotation(position, Quaternion::Euler(angle));
+    pose.SetPositionAndRotation(position, Quaternion::Euler(angle));
 }
 
 void CameraView::SetCameraPositionImmediately(Vector3 angle, float distance)
@@ -139,8 +138,7 @@ void CameraView::SetCameraPositionImmediately(Vector3 angle, float distance)
 
 void CameraView::SnapToTarget()
 {
-    const OwnPose own(*this);
-    transform().SetRotation(WantedRotation());
+    pose.SetRotation(WantedRotation());
     targetPosition = LookAtPosition();
     PlaceBehindTarget(targetDistance);
 }
@@ -171,8 +169,7 @@ void CameraView::ResetToMainPlayerForward(float y)
 
 void CameraView::ResetToCurrent()
 {
-    const OwnPose own(*this);
-    targetRotation = RotationInMovableWorld();
+    targetRotation = WithinMovableWorld(transform().rotation());
     targetPosition = LookAtPosition();
     ResetDistance(Vector3::Distance(targetPosition, transform().position()));
 }
@@ -180,7 +177,6 @@ void CameraView::ResetToCurrent()
 void CameraView::ForceUpdateCamera()
 {
     if (!cachedTransform || !lookAtTransform) return;
-    const OwnPose own(*this);
     currentDistance = targetDistance;
     SetCurrentSavedDistance(targetDistance);
     SnapToTarget();
@@ -199,7 +195,7 @@ void CameraView::SetFaceToCamera(float dis)
 
 void CameraView::SaveWantedPose()
 {
-    if (std::exchange(hasDungeonOrigin, true)) return;  // the pose before the first of several
+    if (forbidManual) return;  // the pose before the first of several
     dungeonOriginEuler = targetRotation.EulerAngles();
     dungeonOriginDist = targetDistance;
 }
@@ -208,6 +204,7 @@ void CameraView::SetFollowBone(std::string_view bone)
 {
     SaveWantedPose();
     forbidManual = true;
+    followBoneName = bone;
     if (const auto me = AppFacade::me()) followBone = me->GetBone(bone);
 }
 
@@ -223,10 +220,12 @@ void CameraView::SetRotAndDist(float x, float y, float z, float dist, bool forbi
 
 void CameraView::ResetRotAndDist()
 {
-    if (std::exchange(hasDungeonOrigin, false)) SetCameraPosition(dungeonOriginEuler, dungeonOriginDist);
+    if (dungeonOriginDist >= 0) SetCameraPosition(dungeonOriginEuler, dungeonOriginDist);
+    dungeonOriginDist = -1;
     configScaleTime = configScaleCameraSpeed = 0;
     forbidManual = false;
     followBone = nullptr;
+    followBoneName.clear();
 }
 
 }

@@ -97,8 +97,7 @@ void CameraView::ApplyClipShake(float strength)
     cameraTransform->SetLocalRotation(Quaternion::Lerp(Quaternion::Identity, shakeTarget->localRotation(), strength));
     Vector3 offset = shakeTarget->localPosition() * (shakeReduction * strength);
     if (playerBody) {  // half of the sideways swing goes by the player's facing
-        const Vector3 swing =
-            Quaternion::AngleAxis(playerEuler - transform().localEulerAngles().y, Vector3::Up) * Vector3{offset.x, 0, 0};
+        const Vector3 swing = Quaternion::AngleAxis(playerEuler - pose.eulerAngles().y, Vector3::Up) * Vector3{offset.x, 0, 0};
         offset.x = swing.x == 0 ? offset.x / 2 : Mathx::Sign(swing.x) * (std::abs(offset.x) + std::abs(swing.x)) / 2;
         offset.z += swing.z;
     }

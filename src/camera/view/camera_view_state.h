@@ -77,7 +77,7 @@ struct Distance {
     float monsterMaxDistance = -1;
 
     float areaRecommandDistance = 0, areaFadingVelocity = 0;
-    bool lastFadingToAreaRecommand = false, isFadingToAreaRecommand = false;  // in this frame, in the previous one
+    bool isFadingToAreaRecommand = false;  // until it is there or the distance is changed otherwise
 };
 
 /// The height of the look-at point above the player.
@@ -111,9 +111,9 @@ struct Motion {
 struct ScriptControl {
     bool forbidManual = false;
     Ref<Transform> followBone;
-    Vector3 dungeonOriginEuler;  // the wanted pose to return to
-    float dungeonOriginDist = 0;
-    bool hasDungeonOrigin = false;
+    std::string followBoneName;        // by which it is found again in a new body
+    Vector3 dungeonOriginEuler;        // the wanted pose to return to
+    float dungeonOriginDist = -1;      // negative while there is none
     float configScaleCameraSpeed = 0;  // replaces the speed curves
     double configScaleTime = 0;        // when it was set
 };
@@ -221,7 +221,8 @@ struct Insight {
 
 struct Flight {
     float flyTargetYRatio = 1.5f, enterFlyTargetYWait = 0.5f;
-    float enterFlyTargetYLerp = 0.2f, exitFlyTargetYLerp = 0.2f;  // shares of the rest a frame, as the next two lines
+    float enterFlyTargetYLerp = 0.2f,
+          exitFlyTargetYLerp = 0.2f;  // shares of the rest a frame, see `FrameShare`; so are the next two lines
     float flyZStartLerp = 0.1f, flyZStopLerp = 0.05f;
     float revertBoostFOVSpeed = 0.04f;
     AnimationCurve enterBoostFOVCurve;  // by the real time since the boost began
@@ -303,6 +304,7 @@ struct ScriptedMoves {
     Ref<AnimationClip> playingClip;
     float animTimer = 0;
     EulerBlend animBlend;  // to the clip's first pose, later back
+    EulerShot animReturn;  // where the view itself stood before
 
     bool isPlayingMinigame = false;
     float minigameTimer = 0;

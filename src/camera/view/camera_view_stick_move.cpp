@@ -14,27 +14,25 @@ namespace Draxen::Game
 
 void CameraView::StartCameraStickMove(float dampFactor)
 {
-    const OwnPose own(*this);
     isInCameraStickMove = true;
     CameraHitCheck::ShowMainPlayer();  // the follow camera may have hidden him
     stickMoveDampFactor = dampFactor;
-    stickMoveLastPos = transform().position();
-    stickMoveLastFov = CameraFov();
+    stickMoveLastPos = pose.position();
+    stickMoveLastFov = pose.fov();
     stickMoveLastDistance = currentDistance;
 }
 
 void CameraView::EndCameraStickMove()
 {
-    const OwnPose own(*this);
     isInCameraStickMove = false;
     ResetCamera(true, false);
     ResetCameraFov();
-    targetFOV = CameraFov();
+    targetFOV = pose.fov();
 }
 
 Vector3 CameraView::StickMovePosition() const
 {
-    return stickMoveLastPos - transform().forward() * (currentDistance - stickMoveLastDistance);
+    return stickMoveLastPos - pose.forward() * (currentDistance - stickMoveLastDistance);
 }
 
 void CameraView::HandleCameraStickMove(Vector2 pan)
@@ -42,10 +40,9 @@ void CameraView::HandleCameraStickMove(Vector2 pan)
     const auto me = AppFacade::me();
     const Ref<PlayerMotorView> motor = me ? me->motorView().As<PlayerMotorView>() : nullptr;
     if (!motor) return;
-    const OwnPose own(*this);
     stickMoveLastPos = StickMovePosition() + motor->GetMoveForward(pan) * stickMoveDampFactor;
     stickMoveLastDistance = currentDistance;
-    transform().SetPosition(stickMoveLastPos);
+    pose.SetPosition(stickMoveLastPos);
 }
 
 void CameraView::UpdateCameraStickMove()
@@ -57,7 +54,7 @@ void CameraView::UpdateCameraStickMove()
         UpdateCameraRotate();
         UpdateCameraStickMoveScaleWithSpeed();
     }
-    transform().SetPosition(StickMovePosition());
+    pose.SetPosition(StickMovePosition());
 }
 
 void CameraView::UpdateCameraStickMoveScaleWithSpeed()

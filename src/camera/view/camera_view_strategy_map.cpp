@@ -43,8 +43,8 @@ void CameraView::OnMoveSlgCamera(Vector2 delta)
 void CameraView::UpdateSlgCamera()
 {
     CameraHitCheck::ShowMainPlayer();  // the follow camera may have hidden him
-    transform().SetLocalEulerAngles(slgAngle);
-    transform().SetPosition(slgLookAtPosition - transform().forward() * slgCurDis);
+    pose.SetEulerAngles(slgAngle);
+    pose.SetPosition(slgLookAtPosition - pose.forward() * slgCurDis);
 }
 
 Vector3 CameraView::GetSlgClickPositionInGround(Vector2 screenPos) const

@@ -25,12 +25,6 @@ void OverridableCamera::SetProcessVCamState()
     showsOther = true;
 }
 
-Quaternion OverridableCamera::OwnRotation() const
-{
-    const Transform* const node = PoseNode();
-    return showsOther || !node ? _stateBeforeProcessVcam.rotation : node->rotation();
-}
-
 void OverridableCamera::PushVirtualCamera(const CameraState& state)
 {
     processByVCam = true;

@@ -34,7 +34,6 @@ public:
     void RecordCameraViewResult(const Camera* targetCamera, const Transform* t);  // nothing when either is missing
     void ResetCameraViewResult();
     void SetProcessVCamState();
-    Quaternion OwnRotation() const;  // also while a virtual camera's pose shows
 
 protected:
     virtual Transform* PoseNode() const = 0;  // what carries the pose; null when it is gone

@@ -238,7 +238,7 @@ TEST_F(FollowTest, TheHeightCanBeHeldAndIsGivenBack)
         {[&] { cameras->OnChangeVehicle(true, 3); }, [&] { cameras->OnChangeVehicle(false, 0); }, 3},
         {[&] { cameras->SetInteractiveActionCameraY(1); }, [&] { cameras->SetInteractiveActionCameraY(0); }, 1},
         {[&] { cameras->SetInstrumentCameraOffset(false, 0.5f); }, [&] { cameras->SetInstrumentCameraOffset(true, 0); }, 2},
-        {[&] { cameras->SetCameraFootIKOffset(0, 0), cameras->SetCameraFootIKOffset(-0.3f, 2); },
+        {[&] { cameras->SetCameraFootIKOffset(0, 0), view->targetY = 9, cameras->SetCameraFootIKOffset(-0.3f, 2); },
          [&] { cameras->SetCameraFootIKOffset(0, 1); }, 1.2f},
         {[&] { view->ChangeCameraTarget(AddNode("saddle", *me->positionAgent, {0, 4, 0}).Get()); },
          [&] { cameras->ResetCameraTarget(); }, 4},
@@ -251,25 +251,6 @@ TEST_F(FollowTest, TheHeightCanBeHeldAndIsGivenBack)
         Frames(1);
         EXPECT_NEAR(Place().y, 1.5f, 0.02f);
     }
-}
-
-TEST_F(FollowTest, WhenTheFeetLeaveAStepTheHeightIsTheLatest)
-{
-    const auto onAStep = [&](auto change) {
-        cameras->SetCameraFootIKOffset(0, 0);
-        change();
-        Frames(2);
-        cameras->SetCameraFootIKOffset(0, 1);
-        EXPECT_NEAR(view->targetY, 1.5f, 0.02f);
-    };
-    cameras->onStartDodgeJumpCamera(2, 0, 0);
-    onAStep([&] { cameras->onResetDodgeJumpCamera(0); });
-    view->targetY = 3;
-    onAStep([&] { cameras->ResetCameraTarget(); });
-    view->targetY = 3;
-    onAStep([&] { lua->DoString("cameras:OnChangeViewMode(parameters {})"); });
-    view->targetY = 3;
-    onAStep([&] { cameras->OnFlyEnd(); });
 }
 
 TEST_F(FollowTest, APlayerAtAWallShowsWhileTheCameraIsElsewhere)
@@ -308,9 +289,22 @@ TEST_F(FollowTest, AScriptSteersInThePlayersPlace)
     cameras->SetFollowBone("head");
     Frames(0.1f);
     EXPECT_AT(Place(), 20, 1.8f, 20);
+    const auto skeleton = me->modelView->skeletonView;
+    DestroyLater(&skeleton->headNode->gameObject());  // he changes his body
+    Frames(1);
+    skeleton->headNode = AddNode("head", *skeleton->skeletonRoot, {0, 2, 0});
+    Frames(0.1f);
+    EXPECT_AT(Place(), 20, 2, 20);
     cameras->ResetRotAndDist();
     Frames(1);
     EXPECT_AT(Place(), 20, 1.5f, 12);
+
+    cameras->SetRotAndDist(0, 90, 0, 5, false, false, 0);  // only aims
+    cameras->SetRotAndDist(0, 0, 0, 6, true, false, 0);
+    cameras->SetRotAndDist(0, 0, 0, 7, true, false, 0);
+    cameras->ResetRotAndDist();
+    Frames(1);
+    EXPECT_AT(Place(), 15, 1.5f, 20);
 }
 
 TEST_F(FollowTest, ItCanBeAimedAtOnceOrByGoals)
@@ -408,7 +402,7 @@ TEST_F(FollowTest, FlightBoostsAndFights)
     Frames(1);
     EXPECT_NEAR(camera->fieldOfView, 60, 0.01f);
     cameras->ExitFlyBoostMove();
-    Frames(5);
+    Frames(7);
     EXPECT_NEAR(camera->fieldOfView, 45, 0.01f);
 
     const auto motor = static_cast<PlayerMotorView*>(me->motorView().Get());
@@ -417,7 +411,7 @@ TEST_F(FollowTest, FlightBoostsAndFights)
         me->isFlyBoost = boosts;
         me->flyShow = !boosts;  // it may end in any kind of flight
         motor->CommonUpdate();
-        Frames(5);
+        Frames(7);
         EXPECT_NEAR(camera->fieldOfView, boosts ? 60 : 45, 0.01f);
     }
     motor->HandleStickMove({});

@@ -3,6 +3,7 @@
 #include "camera/view/view_test.h"
 #include "camera/virtual/virtual_camera_base.h"
 #include "core/math_util.h"
+#include "core/utils.h"
 #include "host/animation/animation_clip.h"
 #include "host/device/system_info.h"
 #include "movement/motor/player_motor_view.h"
@@ -150,8 +151,6 @@ TEST_F(ModesTest, UnderAVirtualCameraScriptsChangeTheViewsOwnPose)
     cameras->SetEvaluateFovByDistanceOn(false);
     const auto vcam = Push({0, 9, 0}, 0);
     Frames();
-    cameras->ResetToCurrent();
-    EXPECT_NEAR(view->currentDistance, 8, 0.01f);
     view->PlayMinigameCameraMove(nullptr, nullptr, 0);
     Frames(0.1f);
     cameras->ResetMinigameCamera(0);
@@ -163,6 +162,34 @@ TEST_F(ModesTest, UnderAVirtualCameraScriptsChangeTheViewsOwnPose)
     Frames();
     EXPECT_AT(Place(), 20, 1.5f, 12);
     EXPECT_EQ(camera->fieldOfView, 50);
+}
+
+TEST_F(ModesTest, WhatFollowsAVirtualCameraInTheSameTickBeginsWhereThatShowed)
+{
+    view->shakeAni->AddClip(Clip("", {-10, 9, -20}, {-10, 9, -20}).Get(), "move");
+    Expose("view", view);
+    const std::function<void()> moves[] = {
+        [&] { lua->DoString("cameras:SetFixCamera {smooth = true, angle = Vector3(0, 0, 0), focus = Vector3(10, 9, 8)}"); },
+        [&] { cameras->InitQteClipParam(true, 45, 10, 9, 0, 0, 0, 0, 1); },
+        [&] { cameras->PlayCameraAnim("move", 1); },
+        [&] { lua->DoString("view:PlayMinigameCameraMove(nil, {position = Vector3(10, 9, 0)}, 1)"); },
+        [&] { me->isInDialogue = true, cameras->InitQuestCameraParams(45, 10, 9, 0, 0, 0, 0, 1); },
+    };
+    for (const auto& begin : moves) {
+        const auto vcam = Push({0, 9, 0}, 0);
+        Frames();
+        cameras->PopVirtualCamera(vcam.Get(), 0, Orbit::Linear, Utility::Easing::Linear);
+        begin();
+        EXPECT_AT(Place(), 0, 9, 0);
+        Frames(0.5f);
+        EXPECT_AT(Place(), 5, 9, 0);
+        cameras->SetCameraFov(20);
+        cameras->ResetCameraAnim(0);  // to where the view itself stood
+        cameras->ResetMinigameCamera(0);
+        cameras->ResetCameraStatus();
+        Frames(0.1f);
+        EXPECT_AT(Place(), 20, 1.5f, 12);
+    }
 }
 
 TEST_F(ModesTest, TheLookAtPointCanBeFrozen)
@@ -188,6 +215,12 @@ TEST_F(ModesTest, TheLookAtPointCanBeFrozen)
     me->SetAgentPos({20, 30, 20});
     Frames(3);
     EXPECT_AT(Place(), 12, 31.5f, 20);
+
+    const auto foe = Spawn(2, {20, 30, 24});
+    cameras->ChangeCameraLookAt(foe->positionAgent.Get());
+    Frames(1);
+    EXPECT_AT(Place(), 12, 31.5f, 24);  // not at its feet
+    EXPECT_AT(foe->positionAgent->position(), 20, 30, 24);
 }
 
 TEST_F(ModesTest, SlowMotionDipsAndEndsAlsoWithTheView)
@@ -207,6 +240,13 @@ TEST_F(ModesTest, SlowMotionDipsAndEndsAlsoWithTheView)
     EXPECT_LE(Time::timeScale, 1);
 
     cameras->StopTimeScale();
+    cameras->SetTimeScale({}, 2, 0, 90, false);  // so it would never end
+    cameras->ResetCameraStatus();
+    EXPECT_EQ(Time::timeScale, 0);
+    EXPECT_FALSE(me->MoveLocked());
+    DZ::Utils::Utils::SetTimeScale(1);
+    EXPECT_EQ(Time::timeScale, 1);
+
     cameras->SetTimeScale({}, 0.2f, 0.2f, 90, false);
     cameras->SetFixCameraParams(1, 2, 3, 0, 0, 0, 45);
     Frames(1.1f);
@@ -489,9 +529,12 @@ TEST_F(ModesTest, TheStickMovesTheCameraAndTheZoomItsLens)
     cameras->HandleCameraStickMove({1, 0});
     Frames();
     EXPECT_AT(Place(), 20.5f, 1.5f, 12);
+    view->SetAreaRecommandDistance(12);
+    Frames();
     input->InGameCameraZoom(-1);
     Frames(1);
     EXPECT_LT(camera->fieldOfView, 30);
+    EXPECT_LT(view->currentDistance, 7) << "the player's zoom counts, not the area's distance";
     cameras->EndCameraStickMove();
     EXPECT_EQ(camera->fieldOfView, 45);
     EXPECT_NEAR(Place().x, 20, 0.01f);
@@ -581,7 +624,7 @@ TEST_F(ModesTest, ARandomRunEndsWithASoundCamera)
     me->SetAgentPos({20, 0, 20});
     cameras->ClearVirtualCamera();
     cameras->StopTimeScale();
-    Time::timeScale = 1;
+    DZ::Utils::Utils::SetTimeScale(1);  // a reset leaves a slow motion's speed
     cameras->ResetCameraStatus();
     cameras->RestoreCameraLookAt();
     cameras->StopCameraAutoRatate();

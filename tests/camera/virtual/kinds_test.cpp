@@ -71,6 +71,9 @@ TEST_F(KindsTest, AStoryCameraFacingSouthTurnsTheShortWayAndReportsItsLimits)
     Play(0.3f);
     EXPECT_NEAR(yaw(), -170, 0.01f);
     EXPECT_EQ(limits, "14");
+    float angle = -175;
+    EXPECT_EQ(story->MakeAngleInRange(angle, 170, 20), -1);  // the scripts' function takes angles as they are
+    EXPECT_EQ(angle, 150);
     EXPECT_AT(position() + forward() * 2, Quaternion::Euler(0, 170, 0) * Vector3{0, 0, 2});
     story->CameraZoom(-99);
     Play(0.3f);

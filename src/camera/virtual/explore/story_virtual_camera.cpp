@@ -33,12 +33,13 @@ void StoryVirtualCamera::CameraZoom(float delta)
 void StoryVirtualCamera::CameraDrag(Vector2 delta)
 {
     const Vector3 now = _state.eulerAngles(), pivot = explorePivot.eulerAngles();
-    float pitch = now.x - delta.y * exploreConfig.angleSpeed;
-    float yaw = now.y + delta.x * exploreConfig.angleSpeed;
-    const int pitchStop = MakeAngleInRange(pitch, pivot.x, exploreConfig.angle.x);
-    const int yawStop = MakeAngleInRange(yaw, pivot.y, exploreConfig.angle.y);
+    // Measured from the pivot, for a camera that faces south turns past 180 degrees.
+    float pitch = now.x - pivot.x - delta.y * exploreConfig.angleSpeed;
+    float yaw = now.y - pivot.y + delta.x * exploreConfig.angleSpeed;
+    const int pitchStop = MakeAngleInRange(pitch, 0, exploreConfig.angle.x);
+    const int yawStop = MakeAngleInRange(yaw, 0, exploreConfig.angle.y);
 
-    const Quaternion rotation = Quaternion::Euler(pitch, yaw, 0);
+    const Quaternion rotation = Quaternion::Euler(pivot.x + pitch, pivot.y + yaw, 0);
     SetAnimTo(explorePivot.position - rotation * Vector3::Forward * exploreConfig.distance, rotation, _state.fov,
               exploreConfig.animSpeed);
     if (pitchStop) maxAngleAction(pitchStop < 0 ? LowestPitch : HighestPitch);
@@ -49,10 +50,10 @@ int StoryVirtualCamera::MakeAngleInRange(float& nowAngle, float pivotAngle, floa
 {
     nowAngle = AngleRound(nowAngle);
     const float pivot = AngleRound(pivotAngle);
-    const float offset = AngleRound(nowAngle - pivot);
-    if (std::abs(offset) <= range) return 0;
-    nowAngle = offset > 0 ? pivot + range : pivot - range;
-    return offset > 0 ? 1 : -1;
+    if (std::abs(nowAngle - pivot) <= range) return 0;
+    const bool isAbove = nowAngle > pivot;
+    nowAngle = isAbove ? pivot + range : pivot - range;
+    return isAbove ? 1 : -1;
 }
 
 float StoryVirtualCamera::AngleRound(float angle) const

@@ -27,12 +27,12 @@ public:
 
 protected:
     struct Shot {
-        float pitch = 0, yaw = 0, distance = 0;
+        float pitch = 0, yaw = 0;
     };
 
     virtual Shot Steer() = 0;
     virtual void LimitDrag() = 0;
-    virtual float ShotDistance() const { return shot.distance; }
+    virtual float ShotDistance() const { return _distance; }
     virtual Quaternion Frame() const { return Quaternion::Identity; }  // what the angles are measured in
 
     Ref<Transform> _target;

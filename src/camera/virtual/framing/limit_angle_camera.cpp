@@ -28,7 +28,7 @@ void LimitAngleCamera::Disactive()
 BoneFramingCamera::Shot LimitAngleCamera::Steer()
 {
     const Vector2 angle = _angle + _drag * (_canControl ? 2.0f : 1.0f);  // under control a drag counts twice
-    return {angle.x, angle.y, _distance};
+    return {angle.x, angle.y};
 }
 
 void LimitAngleCamera::LimitDrag()

@@ -23,7 +23,6 @@ public:
 private:
     Shot Steer() override;
     void LimitDrag() override;
-    float ShotDistance() const override { return _distance; }  // a new one counts before the next tick too
 
     Vector4 _moveRange;
     CameraProjection projection;

@@ -12,7 +12,6 @@ void LookatCamera::Prepare(Transform* targetBone, Vector2 composition, Vector2 a
 {
     BoneFramingCamera::Prepare(targetBone, composition, angle, distance, fov);
     _drag = {0.5f, 0.5f};
-    _zoom = 0;
 }
 
 void LookatCamera::EnableControl(Vector2 pitchRange, Vector2 zoomRange, Vector2 moveSpeed, float zoomSpeed)
@@ -38,8 +37,8 @@ void LookatCamera::Disactive()
 
 BoneFramingCamera::Shot LookatCamera::Steer()
 {
-    if (!_canControl) return {_angle.x, _angle.y, _distance};
-    return {Mathx::Clamp(_angle.x + _drag.x, _pitchRange.x, _pitchRange.y), _angle.y + _drag.y, _distance + _zoom};
+    if (!_canControl) return {_angle.x, _angle.y};
+    return {Mathx::Clamp(_angle.x + _drag.x, _pitchRange.x, _pitchRange.y), _angle.y + _drag.y};
 }
 
 void LookatCamera::LimitDrag()

@@ -19,6 +19,7 @@ public:
 
 private:
     Shot Steer() override;
+    float ShotDistance() const override { return _distance + (_canControl ? _zoom : 0); }
     void LimitDrag() override;
     void OnZoom(float delta);
 
