@@ -15,9 +15,11 @@ namespace Draxen::Timeline
 /// Keeps timelines alive from `Play` to `Dispose`.
 static auto& played = *new std::vector<Held<DynamicTimeline>>;
 
+/// It may play already.
 template <class Asset>
-static Asset& AddClip(TimelineTrack& track, double start, double duration, double clipIn = 0)
+static Asset& AddClip(TimelineDirector& director, TimelineTrack& track, double start, double duration, double clipIn = 0)
 {
+    director.RenewTrack(track);
     const Ref<TimelineClip> clip = track.CreateClip<Asset>();
     clip->start = start;
     clip->duration = duration;
@@ -47,13 +49,13 @@ void DynamicTimeline::AddAnimation(float start, float duration, Game::ModelView*
         track = timeline->CreateTrack<AnimationTrack>(target.name);
         director->Bind(track.Get(), &target);
     }
-    AddClip<AnimationClipAsset>(*track, start, duration != 0 ? duration : clip->length(), clipIn).clip = clip;
+    AddClip<AnimationClipAsset>(*director, *track, start, duration != 0 ? duration : clip->length(), clipIn).clip = clip;
 }
 
 void DynamicTimeline::AddTransform(float start, float duration, GameObject* target, Vector3 from, Vector3 to, bool faceDirector)
 {
     if (!target) return;
-    TransformClip& move = AddClip<TransformClip>(*timeline->CreateTrack<TransformTrack>("trans"), start, duration);
+    TransformClip& move = AddClip<TransformClip>(*director, *timeline->CreateTrack<TransformTrack>("trans"), start, duration);
     move.faceDirector = faceDirector;
     move.target = &target->transform();
     move.from = from;
@@ -64,7 +66,7 @@ void DynamicTimeline::AddTransform(float start, float duration, GameObject* targ
 
 void DynamicTimeline::AddEventTrack(float start, Callback<void()> callback)
 {
-    if (callback) AddClip<EventClip>(*timeline->CreateTrack<EventTrack>("event"), start, 1).func = std::move(callback);
+    if (callback) AddClip<EventClip>(*director, *timeline->CreateTrack<EventTrack>("event"), start, 1).func = std::move(callback);
 }
 
 void DynamicTimeline::RegisterEndAction(Callback<void()> action)

@@ -44,11 +44,18 @@ void ClipExposedRef::SetReference(TimelineDirector& director, const Ref<Object>&
     if (!isTemplate) director.SetReference(reference, object.Get());
 }
 
+/// False where the path leads nowhere.
+static bool BindInto(ClipAsset& clip, const MemberPath& field, TimelineDirector& director, const Ref<Object>& object)
+{
+    const Ref<Object> before = field.Get(&clip).OrDefault<Ref<Object>>();
+    if (!field.Set(&clip, Value::Of(object))) return false;
+    if (field.Get(&clip).OrDefault<Ref<Object>>() != before) director.RenewTrackOf(clip);
+    return true;
+}
+
 void ClipRef::SetReference(TimelineDirector& director, const Ref<Object>& object)
 {
-    if (!clip || !fieldInfo) return;
-    fieldInfo->Set(clip.Get(), Value::Of(object));
-    director.RenewTrackOf(*clip);
+    if (clip && fieldInfo) BindInto(*clip, clip->Class()->Path(fieldInfo->name), director, object);
 }
 
 const Member* FieldInfoAndIndex::fieldInfo() const
@@ -76,14 +83,13 @@ void ClipFieldInfoRef::SetReference(TimelineDirector& director, const Ref<Object
 {
     if (!clip || fieldInfos.empty()) return;
     try {
-        SetRefObject(object);
-        director.RenewTrackOf(*clip);
+        SetRefObject(director, object);
     } catch (const std::exception& error) {
         GameLog::Error("Cutscene Ref Error, {0} ({1})\n{2}", clip->name, clip->Class()->name, error.what());
     }
 }
 
-void ClipFieldInfoRef::SetRefObject(const Ref<Object>& object)
+void ClipFieldInfoRef::SetRefObject(TimelineDirector& director, const Ref<Object>& object)
 {
     std::string path;
     for (auto step = fieldInfos.rbegin(); step != fieldInfos.rend(); ++step) {
@@ -92,7 +98,7 @@ void ClipFieldInfoRef::SetRefObject(const Ref<Object>& object)
         path += (path.empty() ? "" : ".") + step->fieldName;
         if (field->field && field->field->element) path += Format("[{0}]", step->index);
     }
-    if (!clip->Class()->Path(path).Set(clip.Get(), Value::Of(object))) throw std::out_of_range("there is no " + path);
+    if (!BindInto(*clip, clip->Class()->Path(path), director, object)) throw std::out_of_range("there is no " + path);
 }
 
 void RefKey::Describe(TypeBuilder<RefKey>& t)

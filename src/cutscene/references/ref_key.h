@@ -101,7 +101,7 @@ protected:
     void OnEnable() override;
 
 private:
-    void SetRefObject(const Ref<Object>& object);
+    void SetRefObject(TimelineDirector& director, const Ref<Object>& object);
 };
 
 }

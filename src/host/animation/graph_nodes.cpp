@@ -238,12 +238,18 @@ void GraphNodes::SetPlaying(uint32_t node, bool playing)
 {
     Node& n = nodes[node];
     if (!n.id) return;
-    if (std::exchange(n.isShown, playing) != playing) Call(node, [&](PlayableBehaviour& b) { b.OnShown(Handle(node), playing); });
+    SetShown(node, playing);
     if (!playing) {
         Pause(node);
     } else if (!std::exchange(n.isPlaying, true)) {
         Call(node, [&](PlayableBehaviour& b) { b.OnPlay(Handle(node), {0, WeightOf(node)}); });
     }
+}
+
+void GraphNodes::SetShown(uint32_t node, bool shown)
+{
+    if (std::exchange(nodes[node].isShown, shown) != shown)
+        Call(node, [&](PlayableBehaviour& b) { b.OnShown(Handle(node), shown); });
 }
 
 void GraphNodes::Pause(uint32_t node)

@@ -93,6 +93,7 @@ public:
     // the steps of an evaluation, for directors, who set the times of their clips themselves
     class Busy;
     void SetPlaying(uint32_t node, bool playing);
+    void SetShown(uint32_t node, bool shown);
     void Pause(uint32_t node);
     /// For the node and all below it.
     template <class F>

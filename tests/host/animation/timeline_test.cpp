@@ -144,6 +144,30 @@ TEST_F(TimelineTest, TellsBehavioursOfTheirLifeInOrder)
     EXPECT_EQ(stops, 1);
 }
 
+TEST_F(TimelineTest, MakesTracksAgainAndAddsThemWhileItPlays)
+{
+    const Ref<TellerTrack> track = timeline->CreateTrack<TellerTrack>("T");
+    const Ref<TimelineClip> clip = AddClip(track, "a", 0, 9);
+    director->Play();
+    FrameLoop::Step(0.1f);
+    director->Pause();
+    Heard();
+    director->RenewTrackOf(*clip->asset);
+    track->tellsFrames = true;
+    director->Evaluate();
+    EXPECT_EQ(Heard(), "a:stop a:destroyed T:stop T:destroyed T:start a:start T:prepare T:process")
+        << "nothing begins in a pause";
+    track->tellsFrames = false;
+    director->Play();
+
+    const Ref<TellerTrack> late = timeline->CreateTrack<TellerTrack>("L");
+    AddClip(late, "b", 0, 9);
+    director->RenewTrack(*late);
+    Heard();
+    FrameLoop::Step(0.1f);
+    EXPECT_EQ(Heard().substr(0, 29), "L:start b:start L:play b:play");
+}
+
 TEST_F(TimelineTest, BeginsByItselfOnlyWhenItComesWithItsTimeline)
 {
     AddClip(timeline->CreateTrack<TellerTrack>("T"), "a", 0, 9);

@@ -39,45 +39,70 @@ void TimelineDirector::BuildTrack(TimelinePlan& made, const Ref<TimelineTrack>& 
     std::optional<TimelinePlan::Track> entry = made.MakeTrack(track, PlaceFor(track.Get()), gameObject());
     if (!entry) return;
     GraphNodes& nodes = *made.nodes;
-    const int place = static_cast<int>(made.tracks.size());
+    const int place = static_cast<int>(nodes.At(made.root).inputs.size());
     nodes.SetInputCount(made.root, place + 1);
     nodes.Connect(made.root, place, nodes.Handle(entry->mixer));
     nodes.At(made.root).inputs.back().weight = 1;
     made.tracks.push_back(std::move(*entry));
 }
 
+void TimelineDirector::RenewTrack(TimelineTrack& track)
+{
+    if (plan && !std::ranges::count(plan->stale, Ref(&track))) plan->stale.push_back(&track);
+}
+
 void TimelineDirector::RenewTrackOf(const ClipAsset& asset)
 {
     if (!plan) return;
-    for (TimelinePlan::Track& track : plan->tracks) {
-        for (const TimelinePlan::Clip& clip : track.clips) track.isStale |= clip.clip && clip.clip->asset.Get() == &asset;
+    for (const TimelinePlan::Track& track : plan->tracks) {
+        const Ref<TimelineTrack>& its = bindings[track.binding].track;
+        const auto has = [&](const TimelinePlan::Clip& clip) { return clip.clip && clip.clip->asset.Get() == &asset; };
+        if (its && std::ranges::any_of(track.clips, has)) RenewTrack(*its);
     }
 }
 
 void TimelineDirector::RenewStaleTracks(TimelinePlan& now)
 {
     GraphNodes& nodes = *now.nodes;
-    for (size_t i = 0; i < now.tracks.size() && plan.get() == &now; ++i) {
-        if (!std::exchange(now.tracks[i].isStale, false)) continue;
-        const auto& inputs = nodes.At(now.root).inputs;
-        const auto input = std::ranges::find(inputs, now.tracks[i].mixer, &GraphNodes::Input::node) - inputs.begin();
-        nodes.FreeBelow(now.tracks[i].mixer);
+    for (const Ref<TimelineTrack>& track : std::exchange(now.stale, {})) {
         if (plan.get() != &now) return;
-        const size_t binding = now.tracks[i].binding;
-        const Ref<TimelineTrack> track = bindings[binding].track;
-        std::optional<TimelinePlan::Track> made = track ? now.MakeTrack(track, binding, gameObject()) : std::nullopt;
-        if (plan.get() != &now) return;
-        if (!made) {
-            now.tracks.erase(now.tracks.begin() + static_cast<ptrdiff_t>(i--));
-            continue;
+        if (!track) continue;
+        const auto isOld = [&](const TimelinePlan::Track& made) { return bindings[made.binding].track == track; };
+        const size_t place = static_cast<size_t>(std::ranges::find_if(now.tracks, isOld) - now.tracks.begin());
+        if (place == now.tracks.size()) {
+            BuildTrack(now, track);
+        } else {
+            const auto& inputs = nodes.At(now.root).inputs;
+            const auto input = std::ranges::find(inputs, now.tracks[place].mixer, &GraphNodes::Input::node) - inputs.begin();
+            nodes.FreeBelow(now.tracks[place].mixer);
+            if (plan.get() != &now) return;
+            std::optional<TimelinePlan::Track> made = now.MakeTrack(track, now.tracks[place].binding, gameObject());
+            if (plan.get() != &now) return;
+            if (!made) {
+                now.tracks.erase(now.tracks.begin() + static_cast<ptrdiff_t>(place));
+                continue;
+            }
+            nodes.Connect(now.root, static_cast<int>(input), nodes.Handle(made->mixer));
+            now.tracks[place] = std::move(*made);
         }
-        nodes.Connect(now.root, static_cast<int>(input), nodes.Handle(made->mixer));
-        now.tracks[i] = std::move(*made);
-        if (!now.hasBegun) continue;
-        now.PlaceTrack(now.tracks[i], time_, duration());
-        nodes.StartGraph();
-        if (plan.get() == &now && state_ == PlayState::Playing) nodes.SetPlaying(now.tracks[i].mixer, true);
+        if (plan.get() == &now && now.hasBegun && place < now.tracks.size()) BeginTrack(now, place);
     }
+}
+
+void TimelineDirector::BeginTrack(TimelinePlan& now, size_t place)
+{
+    now.PlaceTrack(now.tracks[place], time_, duration());
+    now.nodes->StartGraph();
+    if (plan.get() != &now) return;
+    if (state_ == PlayState::Paused)
+        now.ShowTrack(now.tracks[place], time_, duration());
+    else
+        now.nodes->SetPlaying(now.tracks[place].mixer, true);
+}
+
+void TimelineDirector::DropUnplayedGraph()
+{
+    if (state_ == PlayState::Stopped) EndGraph();
 }
 
 void TimelineDirector::EndGraph()

@@ -56,8 +56,11 @@ public:
     void DeferEvaluate();          // in this frame's turn or the next
     void Advance(double seconds);  // as a frame does
     void RebuildGraph();           // time, bindings and state stay
-    /// Makes the track of this clip again before the next evaluation, as the clip has changed. All others play on.
+    /// Makes a track again before the next evaluation, as its clips have changed, or for the first time. All others play on.
+    void RenewTrack(TimelineTrack& track);
     void RenewTrackOf(const ClipAsset& asset);
+    /// Ends a graph that was built ahead, as the timeline has changed. One that plays or pauses stays as it is.
+    void DropUnplayedGraph();
 
     void Bind(TimelineTrack* track, Object* object);
     Ref<Object> Binding(const TimelineTrack* track) const;
@@ -78,6 +81,7 @@ private:
     void BuildTracks(TimelinePlan& made, const std::vector<Ref<TimelineTrack>>& tracks);
     void BuildTrack(TimelinePlan& made, const Ref<TimelineTrack>& track);
     void RenewStaleTracks(TimelinePlan& now);
+    void BeginTrack(TimelinePlan& now, size_t place);
     void Begin();
     void EndGraph();
     size_t PlaceOf(const TimelineTrack* track) const;  // in `bindings`, or their end

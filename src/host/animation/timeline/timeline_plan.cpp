@@ -65,6 +65,15 @@ void TimelinePlan::PlaceTrack(Track& track, double time, double length) const
     PlaceMixer(track, time, length);
 }
 
+void TimelinePlan::ShowTrack(Track& track, double time, double length) const
+{
+    nodes->SetShown(track.mixer, true);
+    for (Clip& clip : track.clips) {
+        clip.isActive = Covers(clip, time, length);
+        if (clip.isActive) nodes->Each(clip.node, [&](uint32_t node) { nodes->SetShown(node, true); });
+    }
+}
+
 void TimelinePlan::PlaceMixer(Track& track, double time, double length) const
 {
     nodes->At(track.mixer).time = time;

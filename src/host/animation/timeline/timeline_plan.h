@@ -23,12 +23,12 @@ struct TimelinePlan {
         Ref<AnimationTrack> animation;  // itself, if it is one
         GraphNodes::Output output;
         std::vector<Clip> clips;
-        bool isStale = false;  // one of its clips has changed since
     };
 
     std::shared_ptr<GraphNodes> nodes = GraphNodes::Create();
     uint32_t root = nodes->Add(GraphNodes::Node::Kind::Mixer, 0);
     std::vector<Track> tracks;
+    std::vector<Ref<TimelineTrack>> stale;  // that have changed since, or are new
     bool hasBegun = false;
 
     /// Whether the clip shows at this time. One that ends with the timeline still does at its very end.
@@ -46,6 +46,7 @@ struct TimelinePlan {
     /// Sets the clocks of the clip's nodes, which have come from the time `from` of the timeline.
     void Place(Clip& clip, double from, double to) const;
     void PlaceTrack(Track& track, double time, double length) const;  // before its first frame
+    void ShowTrack(Track& track, double time, double length) const;   // as one that pauses: nothing of it begins
     /// Mixers have the clock of the timeline. Their inputs get the weights of the clips.
     void PlaceMixer(Track& track, double time, double length) const;
 
