@@ -251,8 +251,8 @@ void CutsceneInitializer::Dispose()
     player = nullptr;
     if (asyncFactory) asyncFactory->ClearTask();
     UnloadRefAssets();
-    TakeBackAdjustments();
-    GiveBackModels();
+    for (Loan<AssetField>& adjustment : std::exchange(adjustments, {})) adjustment.GiveBack();
+    for (auto& [node, loan] : std::exchange(guests, {})) loan.GiveBack();
 
     if (instTimeline && listenerTrack) instTimeline->DeleteTrack(listenerTrack.Get());
     DestroyLater(std::exchange(instTimeline, nullptr).Get());

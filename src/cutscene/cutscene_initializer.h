@@ -1,8 +1,11 @@
 #pragma once
 
 #include "cutscene/cutscene_links.h"
+#include "cutscene/loan.h"
 #include "cutscene/references/data.h"
 #include "entities/names.h"
+
+#include <unordered_map>
 
 namespace Draxen::Timeline
 {
@@ -44,12 +47,11 @@ public:
     bool ValidCreateAsset(const RefInfo& entry, bool limit) const;
     bool CheckCharacterBeyondLimit() const;
     void LoadAssetByTime(double time);
-    void RefreshGraph();  // if it is built: clips and tracks have changed
     void UnloadAssetByTime(double time);
     bool SetDynamicRef(std::string_view key, Object* object);
     void ReBindRefInstance();  // looks for the scene's objects again where they are gone
 
-    // ---- Adjustments. What they write into tracks and clips is taken back by `Dispose`.
+    // ---- Adjustments. What they write into tracks and clips counts from the next graph on, and is taken back by `Dispose`.
     void HighLightAssignTrack(std::string_view groupName);  // unmutes the group
     void HideAssignTrack(std::string_view groupName);
     void SetTopLogoNames(const std::vector<std::string>& names);  // name and title of each logo
@@ -57,8 +59,17 @@ public:
     void DefineCutsceneCameraLocation(Vector3 location, float yaw);
     void SwitchCanvasRenderMode(bool onUICamera);
     void CatchChangedNpc(Game::ModelView* modelView, Animator* animator);
+    void MoveUnderRoot(Transform& node);  // until the cutscene ends
 
 private:
+    /// A field of a track or clip. Playbacks of the same timeline share these.
+    struct AssetField {
+        using Thing = std::pair<Ref<Object>, std::string>;  // the asset and the path to the field
+
+        static Value Read(const Thing& field);
+        static void Restore(const Thing& field, const Value& value);
+    };
+
     // Loading
     bool CommonInitFlow(CutsceneLuaStub& stub, bool async);  // false when the scripts have disposed it meanwhile
     void InitPlayer();
@@ -88,8 +99,6 @@ private:
     template <class T>
     void SetLogoFields(const std::vector<T>& values, std::string_view nameField, std::string_view titleField);
     void Adjust(Object& asset, std::string_view memberPath, const Value& value);
-    void TakeBackAdjustments();
-    void GiveBackModels();
 
     CutsceneLinks links;
     Ref<EventTrack> listenerTrack;
@@ -97,10 +106,11 @@ private:
     Held<AsyncAssetFactory> asyncFactory;
     MutedSet muted;
 
-    std::vector<RefInfo> cacheNeedLoadAsset;                              // not created before their `loadTime`
-    std::vector<bool> isUnloadedByTime;                                   // for each entry of the table
-    std::vector<RefInfo> dynamicRefList;                                  // the scripts supply their objects
-    std::vector<std::pair<Ref<Transform>, Ref<Transform>>> caughtModels;  // that were rebuilt meanwhile, and their parents
+    std::vector<RefInfo> cacheNeedLoadAsset;  // not created before their `loadTime`
+    std::vector<bool> isUnloadedByTime;       // for each entry of the table
+    std::vector<RefInfo> dynamicRefList;      // the scripts supply their objects
+    std::vector<Loan<AssetField>> adjustments;
+    std::unordered_map<Ref<Transform>, Loan<PlaceInScene>> guests;  // under the cutscene's root
     int assetsToArrive = 0;
     std::vector<Callback<void()>> onAllAssetPreloaded;
 };

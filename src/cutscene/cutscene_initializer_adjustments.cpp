@@ -27,43 +27,24 @@ static bool IsExactly(const Ref<Object>& asset, std::string_view className)
     return asset && asset->Class()->ShortName() == className;
 }
 
-namespace
+Value CutsceneInitializer::AssetField::Read(const Thing& field)
 {
-
-struct Adjustment {
-    Ref<const CutsceneInitializer> owner;
-    Ref<Object> asset;
-    std::string memberPath;
-    Value before;
-
-    bool IsOfSameMember(const Adjustment& other) const { return asset == other.asset && memberPath == other.memberPath; }
-};
-
-/// Of all cutscenes, the oldest first. Playbacks of the same timeline share its tracks and clips, and end in any order. So when a
-/// later playback has changed the same member, it inherits the value to restore.
-auto& adjustments = *new std::vector<Adjustment>;
-
+    const auto& [asset, path] = field;
+    return asset->Class()->Path(path).Get(asset.Get());
 }
 
+void CutsceneInitializer::AssetField::Restore(const Thing& field, const Value& value)
+{
+    const auto& [asset, path] = field;
+    if (asset) asset->Class()->Path(path).Set(asset.Get(), value);
+}
+
+/// An asynchronous preload has built the graph already.
 void CutsceneInitializer::Adjust(Object& asset, std::string_view memberPath, const Value& value)
 {
-    const MemberPath member = asset.Class()->Path(memberPath);
-    adjustments.push_back({this, &asset, std::string(memberPath), member.Get(&asset)});
-    member.Set(&asset, value);
-}
-
-void CutsceneInitializer::TakeBackAdjustments()
-{
-    for (size_t i = adjustments.size(); i-- > 0;) {
-        if (adjustments[i].owner != this) continue;
-        const Adjustment own = std::move(adjustments[i]);
-        const auto later = adjustments.erase(adjustments.begin() + static_cast<ptrdiff_t>(i));
-        const auto next = std::find_if(later, adjustments.end(), [&](const Adjustment& a) { return a.IsOfSameMember(own); });
-        if (next != adjustments.end())
-            next->before = own.before;
-        else if (own.asset)
-            own.asset->Class()->Path(own.memberPath).Set(own.asset.Get(), own.before);
-    }
+    adjustments.emplace_back().Borrow({&asset, std::string(memberPath)});
+    asset.Class()->Path(memberPath).Set(&asset, value);
+    if (director()) director()->DropUnplayedGraph();
 }
 
 // ---- Groups of tracks
@@ -180,18 +161,15 @@ void CutsceneInitializer::SwitchCanvasRenderMode(bool onUICamera)
 void CutsceneInitializer::CatchChangedNpc(Game::ModelView* modelView, Animator* animator)
 {
     const Ref<Transform> model = factory ? factory->CatchChangedNpc(modelView, animator) : nullptr;
-    if (!model || !director()) return;
-    Transform* const root = &director()->transform();
-    if (model->parent() != root) caughtModels.emplace_back(model, model->parent());
-    model->SetParent(root);
+    if (model) MoveUnderRoot(*model);
 }
 
-/// A character that outlives the cutscene needs its body.
-void CutsceneInitializer::GiveBackModels()
+void CutsceneInitializer::MoveUnderRoot(Transform& node)
 {
-    for (const auto& [model, home] : std::exchange(caughtModels, {})) {
-        if (model && home) model->SetParent(home.Get());
-    }
+    Transform* const root = director() ? &director()->transform() : nullptr;
+    if (!root || node.parent() == root) return;
+    guests[&node].Borrow(&node);
+    node.SetParent(root);
 }
 
 }

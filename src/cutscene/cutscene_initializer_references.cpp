@@ -183,11 +183,6 @@ void CutsceneInitializer::LoadAssetByTime(double time)
     }
 }
 
-void CutsceneInitializer::RefreshGraph()
-{
-    if (director() && director()->graph().IsValid()) player->RebuildGraph();
-}
-
 void CutsceneInitializer::UnloadAssetByTime(double time)
 {
     isUnloadedByTime.resize(references.size());

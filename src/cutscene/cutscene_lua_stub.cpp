@@ -87,15 +87,7 @@ void CutsceneLuaStub::DefineCutsceneLocation(Vector3 location, float yaw)
         root->SetLocalPosition(location);
         root->SetLocalEulerAngles({0, yaw, 0});
     }
-    if (!initializer || !updateCameraPosUseRolePos) return;
-    initializer->DefineCutsceneCameraLocation(location, yaw);
-    ShowAdjustments();
-}
-
-/// An asynchronous preload has built the graph already.
-void CutsceneLuaStub::ShowAdjustments() const
-{
-    if (player && !player->cutscenePlayed) initializer->RefreshGraph();
+    if (initializer && updateCameraPosUseRolePos) initializer->DefineCutsceneCameraLocation(location, yaw);
 }
 
 void CutsceneLuaStub::SwitchCanvasRenderMode(bool onUICamera)
@@ -110,9 +102,7 @@ void CutsceneLuaStub::CatchChangedNpc(Game::ModelView* modelView, Animator* anim
 
 void CutsceneLuaStub::ShowCutsceneGroup(std::string_view groupName)
 {
-    if (!initializer || groupName.empty()) return;
-    initializer->HighLightAssignTrack(groupName);
-    ShowAdjustments();
+    if (initializer && !groupName.empty()) initializer->HighLightAssignTrack(groupName);
 }
 
 void CutsceneLuaStub::HideCutsceneGroups(const std::vector<std::string>& groupNames)
@@ -120,7 +110,6 @@ void CutsceneLuaStub::HideCutsceneGroups(const std::vector<std::string>& groupNa
     for (const std::string& groupName : groupNames) {
         if (initializer && !groupName.empty()) initializer->HideAssignTrack(groupName);
     }
-    if (initializer) ShowAdjustments();
 }
 
 void CutsceneLuaStub::SetCutsceneTopLogoName(const std::vector<std::string>& names, const std::vector<Color>& colors)
@@ -128,7 +117,6 @@ void CutsceneLuaStub::SetCutsceneTopLogoName(const std::vector<std::string>& nam
     if (!initializer) return;
     initializer->SetTopLogoNames(names);
     initializer->SetTopLogoNameColors(colors);
-    ShowAdjustments();
 }
 
 // ---- To the scripts

@@ -56,9 +56,6 @@ public:
     Timeline::CmdLua channel() { return Timeline::CmdLua(Call(this, &CutsceneLuaStub::CmdLua)); }
 
     static void Describe(TypeBuilder<CutsceneLuaStub>& t);
-
-private:
-    void ShowAdjustments() const;
 };
 
 }

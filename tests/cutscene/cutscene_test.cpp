@@ -258,6 +258,53 @@ TEST_ALONE(Cutscenes, ReferencesComeByTimeFromTheScriptsAndFromANewScene)
     EXPECT_FALSE(Created(0));
 }
 
+TEST_ALONE(Cutscenes, WhatIsBoundAgainAsItWasRestartsNothing)
+{
+    const auto gate = GameObject::Create("gate");
+    gate->transform().SetParent(&GameObject::Create("root")->transform());
+    const auto track = AddFamily("LuaMessage", 0, 9, R"({"template": {"beginMessage": "begin"}})");
+    const auto bindTool = [&](const Ref<RefAsset>& record) {
+        const auto key = New<ClipRef>();
+        key->clip = AddClip(track, "PropsClip", 0, 9)->asset;
+        key->fieldInfo = key->clip->Class()->FindMember("tool");
+        data->reference.push_back({true, {}, {}, key, record});
+    };
+    bindTool(Create<RefAsset>("RefSceneObject", R"({"objectPath": "gate"})"));
+    bindTool(Create<RefAsset>("RefInstanceAsset", R"({"bindType": 2, "bindName": "guest"})"));
+    AddFamily("SceneReBind", 1, 2);
+    Begin();
+    PlayTo(1.5);
+    EXPECT_EQ(Heard(), "begin()");
+    for (const char* heard : {"begin()", ""}) {
+        cut->SetDynamicRef("guest", gate.Get());
+        Play(0.1);
+        EXPECT_EQ(Heard(), heard);
+    }
+}
+
+TEST_ALONE(Cutscenes, AdjustmentsCountFromTheNextGraphOn)
+{
+    AddTrack("MultiGameModeCreatTrack");
+    const auto logos = Create<TimelineTrack>("InputLogoTrack");
+    timeline->CreateTrack<GroupTrack>("names")->children = {logos};
+    AddClip(logos, "InputLogoClip", 0, 1);
+    AddClip(AddTrack("LuaMessageTrack"), "TeamModeCreatClip", 1, 9);
+    constexpr char adjust[] =
+        "cut:HideCutsceneGroups {'nobody', 'names'} cut:SetCutsceneTopLogoName({'Ann', 'Guard'}, {}) "
+        "cut:ShowCutsceneGroup('names')";
+    Prepare(true);
+    EXPECT_EQ(Heard(), "creatTeamModel(0 ? ?)");
+    Run(adjust);
+    cut->Play();
+    EXPECT_EQ(Heard(), "creatTeamModel(0 ? ?) creatMultiTeamModel()");
+    PlayTo(0.5);
+    cut->Pause();
+    const PlayableGraph graph = director().graph();
+    Run(adjust);
+    EXPECT_TRUE(graph.IsValid());
+    EXPECT_EQ(Heard(), "");
+}
+
 TEST_ALONE(Cutscenes, WhatComesIntoAClipRestartsOnlyItsTrack)
 {
     data->willAnimateCamera = data->isCameraCutscene = true;
@@ -543,6 +590,13 @@ TEST_ALONE(Cutscenes, TheSceneGetsItsObjectsBackAsTheyWere)
     PlayTo(1);
     EXPECT_EQ(gate->transform().parent(), cut->cutsceneRoot().Get());
     EXPECT_FALSE(animator->applyRootMotion);
+    const auto first = cut;
+    first->Pause();
+    Begin();
+    AppFacade::cutsceneManager->DestroyCutscene(first);
+    PlayTo(1);
+    EXPECT_EQ(gate->transform().parent(), cut->cutsceneRoot().Get());
+    EXPECT_FALSE(animator->applyRootMotion);
     Destroy();
     Play(0.1);
     ASSERT_TRUE(gate);
@@ -565,6 +619,12 @@ TEST_ALONE(Cutscenes, ADynamicTimelinePlaysToItsEndWithoutTheScriptsAndArrivesAt
     }
     EXPECT_EQ(GameObject::Find("character 1")->transform().position().x, 4);
     EXPECT_EQ(Heard(), "halfway() finished()");
+
+    Run("line = Draxen.Timeline.DynamicTimeline.New('talk') line:AddEventTrack(1, function() commands:second() end) line:Play()");
+    Play(0.1);
+    Run("line:AddEventTrack(0.5, function() commands:first() end) line:AddEventTrack(2, function() commands:third() end)");
+    Play(2.5);
+    EXPECT_EQ(Heard(), "first() second() third()");
 
     Run("line = Draxen.Timeline.DynamicTimeline.New('late') line:AddEventTrack(2, function() commands:late() end) line:Play()");
     Run("Draxen.CommonInterface.ChangeToGameClean()");

@@ -174,10 +174,7 @@ void AssetFactoryBase::PostCreateSceneObject(const RefAsset& record, GameObject&
     for (const Ref<Animator>& animator : animators) {
         const Transform* above = animator->transform().parent();
         const auto view = above ? above->gameObject().GetComponent<Game::ModelView>() : nullptr;
-        if (!isOwn) {
-            lentAnimators.push_back(
-                {animator, animator->controller(), animator->bakedBindings, animator->applyRootMotion, animator->culling});
-        }
+        if (!isOwn) lentAnimators.emplace_back().Borrow(animator);
         if (head) {
             animator->ExcludeFromBinding(head.Get());
             animator->SetWriteMode(head.Get(), 0);
@@ -200,7 +197,8 @@ bool AssetFactoryBase::StopController(Game::ModelView& view)
 {
     const auto animatorView = view.animatorView();
     if (!Game::AnimatorView::IsPresent(animatorView.Get())) return false;
-    if (std::exchange(animatorView->enableController, false)) stoppedViews.push_back(animatorView.Get());
+    stoppedViews.emplace_back().Borrow(animatorView.Get());
+    animatorView->enableController = false;
     animatorView->RefreshControllerEnable();
     return true;
 }
@@ -250,27 +248,36 @@ void AssetFactoryBase::UnloadAsset(RefAsset& record)
     record.SetAsset(nullptr);
 }
 
-/// The latest first: an object that was taken twice ends as the first time found it.
-void AssetFactoryBase::GiveBackAnimators()
+AssetFactoryBase::AnimatorSetup::State AssetFactoryBase::AnimatorSetup::Read(const Thing& animator)
 {
-    for (const Ref<Game::AnimatorView>& view : std::exchange(stoppedViews, {})) {
-        if (!view) continue;
-        view->enableController = true;
-        view->RefreshControllerEnable();
-    }
-    const std::vector<LentAnimator> lent = std::exchange(lentAnimators, {});
-    for (auto last = lent.rbegin(); last != lent.rend(); ++last) {
-        if (!last->animator) continue;
-        last->animator->bakedBindings = last->bindings;
-        last->animator->applyRootMotion = last->applyRootMotion;
-        last->animator->culling = last->culling;
-        if (!last->animator->controller()) last->animator->SetController(last->controller.Get());
-    }
+    return {animator->controller(), animator->bakedBindings, animator->applyRootMotion, animator->culling};
+}
+
+void AssetFactoryBase::AnimatorSetup::Restore(const Thing& animator, const State& before)
+{
+    if (!animator) return;
+    animator->bakedBindings = before.bindings;
+    animator->applyRootMotion = before.applyRootMotion;
+    animator->culling = before.culling;
+    if (!animator->controller()) animator->SetController(before.controller.Get());
+}
+
+bool AssetFactoryBase::ControllerUse::Read(const Thing& view)
+{
+    return view->enableController;
+}
+
+void AssetFactoryBase::ControllerUse::Restore(const Thing& view, bool wasEnabled)
+{
+    if (!view || !wasEnabled) return;
+    view->enableController = true;
+    view->RefreshControllerEnable();
 }
 
 void AssetFactoryBase::DestroyObjects()
 {
-    GiveBackAnimators();
+    for (Loan<ControllerUse>& view : std::exchange(stoppedViews, {})) view.GiveBack();
+    for (Loan<AnimatorSetup>& animator : std::exchange(lentAnimators, {})) animator.GiveBack();
     for (const Ref<GameObject>& object : std::exchange(madeObjects, {})) DestroyLater(object.Get());
 }
 

@@ -2,6 +2,7 @@
 
 #include "character/animation/manager/playable_manager.h"
 #include "cutscene/cutscene_links.h"
+#include "cutscene/loan.h"
 #include "cutscene/references/ref_asset.h"
 #include "entities/names.h"
 
@@ -62,13 +63,24 @@ protected:
     static void LightForCutscene(Renderer& renderer, Transform& modelRoot);
 
 private:
-    /// What the factory has changed on somebody who may outlive the cutscene.
-    struct LentAnimator {
-        Ref<Animator> animator;
-        Ref<AnimatorController> controller;
-        Ref<AnimationSetBindings> bindings;
-        bool applyRootMotion;
-        AnimatorCulling culling;
+    // What the factory has changed on somebody who may outlive the cutscene
+    struct AnimatorSetup {
+        using Thing = Ref<Animator>;
+        struct State {
+            Ref<AnimatorController> controller;
+            Ref<AnimationSetBindings> bindings;
+            bool applyRootMotion;
+            AnimatorCulling culling;
+        };
+
+        static State Read(const Thing& animator);
+        static void Restore(const Thing& animator, const State& before);
+    };
+    struct ControllerUse {
+        using Thing = Ref<Game::AnimatorView>;
+
+        static bool Read(const Thing& view);
+        static void Restore(const Thing& view, bool wasEnabled);
     };
     struct Model {
         Ref<GameObject> instance, source;
@@ -77,10 +89,9 @@ private:
     void PostCreateSceneObject(const RefAsset& record, GameObject& object, Transform* parent);
     Ref<GameObject> TakeCharacter(const Value& answer, int layer, const std::string& name = {});
     void DestroyModelAvatar(ModelAvatar& record);
-    void GiveBackAnimators();
 
-    std::vector<LentAnimator> lentAnimators;
-    std::vector<Ref<Game::AnimatorView>> stoppedViews;
+    std::vector<Loan<AnimatorSetup>> lentAnimators;
+    std::vector<Loan<ControllerUse>> stoppedViews;
     std::unordered_multimap<Ref<const RefAsset>, Model> models;
     std::vector<Ref<GameObject>> madeObjects;
     Manager::ClipRefDict clipRefDict;

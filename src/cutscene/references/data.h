@@ -32,7 +32,7 @@ class Data : public DataAsset
 {
 public:
     int canvasOrder = 30002;
-    bool serializeTemplate = false;  // no longer supported
+    bool serializeTemplate = false;  // not supported: preparing it logs that
     bool willAnimateCamera = false;
     bool isCameraCutscene = false;  // together with `willAnimateCamera`, it takes over the game's camera
     Ref<Weather::WeatherProfile> weather;

@@ -167,6 +167,19 @@ private:
     Playable mixer;
 };
 
+/// A behaviour that changes something in each frame, until its clip ends or the cutscene pauses. A paused cutscene that is
+/// stepped through changes it again, and no further pause follows: then the end of the clip or of the graph undoes it.
+class FrameEffect : public PlayableBehaviour
+{
+public:
+    void OnPause(Playable, const FrameData&) override { Undo(); }
+    void OnShown(Playable, bool) override { Undo(); }
+    void OnGraphStop(Playable) override { Undo(); }
+
+protected:
+    virtual void Undo() = 0;  // does nothing where nothing has been changed
+};
+
 inline Ref<TimelineDirector> DirectorOf(PlayableGraph graph)
 {
     return graph.resolver().As<TimelineDirector>();

@@ -129,10 +129,30 @@ TEST_ALONE(CharacterTracks, ObjectsAreBoundForTheLengthOfTheirClips)
         cut->Pause();
         cut->Evaluate(time + 0.1);
         EXPECT_TRUE(GameObject::Find("post/prop")) << time;
+        cut->Evaluate(9);
+        EXPECT_EQ(Find("prop")->parent(), home) << time;
+        cut->Evaluate(time + 0.1);
         cut->Stop();
         EXPECT_EQ(Find("prop")->parent(), home) << time;
         cut->Play();
     }
+    At(1.5);
+    EXPECT_FLOAT_EQ(Find("PlayerParent/player")->position().y, 0.2f);
+    Destroy();
+    EXPECT_NEAR(Find("player")->position().y, 0, 0.0001);
+}
+
+TEST_ALONE(CharacterTracks, WhatIsBoundToTheRootStaysThereUntilItEnds)
+{
+    Bind(AddFamily("TeamModelBind", 0, 1, R"({"isNoneParent": true})"), Mark("sword", {}));
+    Bind(AddFamily("LuaMessage", 0, 9), Create<RefAsset>("RefEmptyTransform"));
+    const Ref<Transform> sword = Find("sword"), home = sword->parent();
+    Begin();
+    At(0.5), At(2);
+    cut->RebuildPlayer();
+    EXPECT_EQ(sword->parent(), cut->cutsceneRoot().Get());
+    Destroy();
+    EXPECT_EQ(sword->parent(), home);
 }
 
 TEST_ALONE(CharacterTracks, AGuestPlaysHisPartThoughHeComesAfterTheGraph)
@@ -353,9 +373,7 @@ TEST_ALONE(CharacterTracks, ANodeThatIsItsOwnEffectKeepsItsParent)
     EXPECT_FALSE(hand->gameObject().activeSelf());
     Run("answers.getTeamModel = found");
     At(1.5);
-    EXPECT_TRUE(hand->gameObject().activeSelf()) << "the model has come";
-    At(2.5);
-    EXPECT_FALSE(hand->gameObject().activeSelf());
+    EXPECT_FALSE(hand->gameObject().activeSelf()) << "the model has come after the graph";
     Destroy();
     EXPECT_FALSE(hand->gameObject().activeSelf());
 }

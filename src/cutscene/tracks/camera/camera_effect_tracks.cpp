@@ -30,7 +30,7 @@ struct CameraBlurBehaviour : PlayableBehaviour {
     }
 };
 
-class CameraBlurMixerBehaviour : public PlayableBehaviour, public IRequireEnv
+class CameraBlurMixerBehaviour : public FrameEffect, public IRequireEnv
 {
 public:
     void OnPlay(Playable, const FrameData&) override
@@ -54,8 +54,8 @@ public:
         if (!isBlurred) Enable(false);
     }
 
-    void OnPause(Playable, const FrameData&) override { Enable(false); }
-    void OnGraphStop(Playable) override { Enable(false); }  // it may have been evaluated during a pause
+protected:
+    void Undo() override { Enable(false); }
 
 private:
     void FindBlur()  // a new scene brings another camera

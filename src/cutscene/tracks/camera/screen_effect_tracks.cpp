@@ -10,22 +10,23 @@ namespace Draxen::StoryTelling
 {
 
 /// Frames the screen by eyelids.
-class OpenEyeBehaviour : public PlayableBehaviour
+class OpenEyeBehaviour : public FrameEffect
 {
 public:
     float intensity = 0;
 
     void PrepareFrame(Playable, const FrameData&) override { SetVignette(true, intensity * intensity * intensity); }
-    void OnPause(Playable, const FrameData&) override { SetVignette(false, 0); }
-    void OnGraphStop(Playable) override
-    {
-        if (isOn) SetVignette(false, 0);  // it was evaluated during a pause
-    }
 
     static void Describe(TypeBuilder<OpenEyeBehaviour>& t)
     {
         t.Name("Draxen.StoryTelling.OpenEyeBehaviour").Base<PlayableBehaviour>();
         t.Saved("intensity", &OpenEyeBehaviour::intensity);
+    }
+
+protected:
+    void Undo() override
+    {
+        if (isOn) SetVignette(false, 0);
     }
 
 private:

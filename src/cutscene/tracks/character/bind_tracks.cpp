@@ -1,10 +1,9 @@
-// The tracks that give their bound object another parent while their clips play. A paused cutscene that is stepped through binds
-// the object again, and no further pause follows: then the end of the clip or graph gives it back.
+// The tracks that give their bound object another parent while their clips play.
 
 #include "core/text.h"
 #include "cutscene/environment_handle.h"
+#include "cutscene/loan.h"
 #include "cutscene/story_utils.h"
-#include "cutscene/tracks/character/borrowed_parent.h"
 #include "cutscene/tracks/current_cutscene.h"
 #include "cutscene/tracks/effect_graph.h"
 #include "cutscene/tracks/field_clip.h"
@@ -30,7 +29,7 @@ struct BindFields {
     }
 };
 
-class BindBehaviour : public PlayableBehaviour, public BindFields, public IRequireEnv, public ICutsceneInitializer
+class BindBehaviour : public FrameEffect, public BindFields, public IRequireEnv, public ICutsceneInitializer
 {
 public:
     void OnPlay(Playable node, const FrameData&) override
@@ -44,7 +43,7 @@ public:
         auto* object = dynamic_cast<GameObject*>(bound);
         if (!object) return;
         target = &object->transform();
-        if (isNoneParent || parent) home.Borrow(*target);
+        if (isNoneParent || parent) home.Borrow(target);
         if (isNoneParent) {
             if (const auto cutsceneRoot = CutsceneRootOf(*this)) target->SetParent(cutsceneRoot.Get());
         } else if (parent) {
@@ -53,12 +52,8 @@ public:
         }
     }
 
-    void OnPause(Playable, const FrameData&) override { GiveBack(); }
-    void OnShown(Playable, bool) override { GiveBack(); }
-    void OnGraphStop(Playable) override { GiveBack(); }
-
-private:
-    void GiveBack()
+protected:
+    void Undo() override
     {
         const Ref<Transform> object = std::exchange(target, nullptr);
         if (!object) return;
@@ -66,12 +61,13 @@ private:
         object->SetLocalScale(Vector3::One);
     }
 
+private:
     bool isUnresolved() const { return !parent && !bindTo.name.empty(); }
 
     void ResolveParent(Playable node) { parent = bindTo.Resolve<Transform>(node.graph()); }
 
     Ref<Transform> target, parent;
-    BorrowedParent home;
+    Loan<PlaceInScene> home;
 };
 
 using BindClip = FieldClip<"Draxen.StoryTelling.BindClip", BindBehaviour, BindFields, Can::Nothing>;
@@ -79,7 +75,7 @@ using BindTrack = SimpleTrack<"Draxen.StoryTelling.BindTrack">;
 
 // ---- With a pose under the parent
 
-class BindAdvancedBehaviour : public PlayableBehaviour, public ICutsceneInitializer
+class BindAdvancedBehaviour : public FrameEffect, public ICutsceneInitializer
 {
 public:
     Vector3 offset, euler, scale = Vector3::One;
@@ -93,14 +89,10 @@ public:
         auto* object = dynamic_cast<GameObject*>(bound);
         if (!object) return;
         target = &object->transform();
-        home.Borrow(*target);
+        home.Borrow(target);
         if (const Ref<Transform> node = parent ? parent : CutsceneRootOf(*this)) target->SetParent(node.Get());
         LocalPose{offset, euler, scale}.ApplyTo(*target);
     }
-
-    void OnPause(Playable, const FrameData&) override { home.GiveBack(); }
-    void OnShown(Playable, bool) override { home.GiveBack(); }
-    void OnGraphStop(Playable) override { home.GiveBack(); }
 
     static void Describe(TypeBuilder<BindAdvancedBehaviour>& t)
     {
@@ -111,9 +103,12 @@ public:
         t.Saved("bindTo", &BindAdvancedBehaviour::bindTo);
     }
 
+protected:
+    void Undo() override { home.GiveBack(); }
+
 private:
     Ref<Transform> target;
-    BorrowedParent home;
+    Loan<PlaceInScene> home;
 };
 
 class BindAdvancedClip : public ClipOf<BindAdvancedBehaviour, Can::Blend>
@@ -164,7 +159,7 @@ struct PlayerHeightBehaviour : PlayableBehaviour, PlayerHeightFields {
     }
 };
 
-/// Puts the object under a helper and lifts that.
+/// Puts the object under a helper and lifts that. It comes down before the object leaves it.
 class PlayerHeightMixerBehaviour : public PlayableBehaviour
 {
 public:
@@ -186,28 +181,39 @@ public:
     void PrepareFrame(Playable node, const FrameData&) override
     {
         if (!helper) return;
-        if (FollowBinding(target, *track, node.graph())) home.GiveBack();
+        if (FollowBinding(target, *track, node.graph())) GiveBack();
         if (!target) return;
-        home.Borrow(*target);
+        home.Borrow(target);
         float height = 0;
         for (const auto& input : Inputs<PlayerHeightBehaviour>(node))
             height += input.weight * input.behaviour.GetHeight(physique);
-        target->SetParent(height != 0 ? helper.Get() : root.Get());
-        const Vector3 position = helper->position();
-        helper->SetPosition({position.x, height, position.z});
+        if (height != 0) target->SetParent(helper.Get());
+        Lift(height);
+        if (height == 0) target->SetParent(root.Get());
     }
 
     void OnPause(Playable, const FrameData&) override
     {
-        home.GiveBack();
+        GiveBack();
         Utils::DeleteObjectOf(std::exchange(helper, nullptr));
     }
 
 private:
+    void GiveBack()
+    {
+        if (helper) Lift(0);
+        home.GiveBack();
+    }
+    void Lift(float height) const
+    {
+        const Vector3 position = helper->position();
+        helper->SetPosition({position.x, height, position.z});
+    }
+
     std::string physique;
     Ref<const CutsceneTrack> track;
     Ref<Transform> target, root, helper;
-    BorrowedParent home;
+    Loan<PlaceInScene> home;
 };
 
 using PlayerHeightClip =

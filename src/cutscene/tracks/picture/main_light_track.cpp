@@ -51,7 +51,7 @@ struct ShadowTypeSetting {
 
 }
 
-class MainLightBehaviour : public PlayableBehaviour
+class MainLightBehaviour : public FrameEffect
 {
 public:
     // How far the shaders darken characters, scene, sky and baked shadows.
@@ -107,18 +107,12 @@ public:
         if (wouldHandleShadowType) originalShadowType.Borrow();
     }
 
-    void OnPause(Playable, const FrameData&) override { GiveBack(); }
-    void OnGraphStop(Playable) override
-    {
-        if (hasLit) GiveBack();
-    }
-
     static void Describe(TypeBuilder<MainLightBehaviour>& t);
 
-private:
-    void GiveBack()
+protected:
+    void Undo() override
     {
-        hasLit = false;
+        if (!std::exchange(hasLit, false)) return;
         if (const auto light = MainLight(); light && wouldHandleCharacterAndShadow) light->useCustomShadowDirection = false;
         originalShadowDistance.GiveBack();
         originalShadowNearPlaneOffset.GiveBack();
@@ -128,6 +122,7 @@ private:
         if (WeatherSystem::ready()) CharacterLightController::instance().ResetLightColor();
     }
 
+private:
     bool hasLit = false;
     BorrowedSetting<ShadowDistanceSetting> originalShadowDistance;
     BorrowedSetting<ShadowNearPlaneSetting> originalShadowNearPlaneOffset;

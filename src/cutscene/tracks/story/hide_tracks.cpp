@@ -1,15 +1,24 @@
 // The clips that hide somebody while they play.
 
+#include "cutscene/loan.h"
 #include "cutscene/tracks/field_clip.h"
-
-#include <unordered_map>
 
 namespace Draxen::StoryTelling
 {
 
 // ---- The track's bound object. It is shown afterwards even if it was hidden before.
 
-class HideModelBehaviour : public PlayableBehaviour
+struct Visibility {
+    using Thing = Ref<GameObject>;
+
+    static bool Read(const Thing& object) { return !Loan<Visibility>::IsLent(object); }
+    static void Restore(const Thing& object, bool isShown)
+    {
+        if (object) object->SetActive(isShown);
+    }
+};
+
+class HideModelBehaviour : public FrameEffect
 {
 public:
     void ProcessFrame(Playable, const FrameData&, Object* bound) override
@@ -17,27 +26,20 @@ public:
         if (target) return;
         target = dynamic_cast<GameObject*>(bound);
         if (!target) return;
-        ++hiders[target];
+        visibility.Borrow(target);
         target->SetActive(false);
     }
-    void OnPause(Playable, const FrameData&) override { Show(); }
 
-    // A paused cutscene that is stepped through hides it again, and no further pause follows.
-    void OnShown(Playable, bool) override { Show(); }
-    void OnGraphStop(Playable) override { Show(); }
-
-private:
-    void Show()
+protected:
+    void Undo() override
     {
-        const auto hidden = hiders.find(std::exchange(target, nullptr));
-        if (hidden == hiders.end() || --hidden->second > 0) return;
-        const Ref<GameObject> object = hidden->first;
-        hiders.erase(hidden);
-        if (object) object->SetActive(true);
+        target = nullptr;
+        visibility.GiveBack();
     }
 
-    inline static auto& hiders = *new std::unordered_map<Ref<GameObject>, int>;  // how many clips hide it
+private:
     Ref<GameObject> target;
+    Loan<Visibility> visibility;
 };
 
 using HideModelClip = SimpleClip<"Draxen.StoryTelling.HideModelClip", HideModelBehaviour, Can::Nothing>;

@@ -4,7 +4,8 @@
 #include "app/common_interface.h"
 #include "character/render/drawers/hair_depth_drawer.h"
 #include "core/text.h"
-#include "cutscene/tracks/character/borrowed_parent.h"
+#include "cutscene/cutscene_initializer.h"
+#include "cutscene/loan.h"
 #include "cutscene/tracks/current_cutscene.h"
 #include "cutscene/tracks/effect_graph.h"
 #include "cutscene/tracks/team/team_model.h"
@@ -28,7 +29,17 @@ struct TeamModelReplaceMaterialFields {
     }
 };
 
-class TeamModelReplaceMaterialBehaviour : public PlayableBehaviour, public TeamModelReplaceMaterialFields, public ILuaCutsceneCmd
+struct HairDepth {
+    using Thing = Ref<Game::HairDepthDrawer>;
+
+    static bool Read(const Thing& hair) { return hair->enabled(); }
+    static void Restore(const Thing& hair, bool wasEnabled)
+    {
+        if (hair) hair->SetEnabled(wasEnabled);
+    }
+};
+
+class TeamModelReplaceMaterialBehaviour : public FrameEffect, public TeamModelReplaceMaterialFields, public ILuaCutsceneCmd
 {
 public:
     void ProcessFrame(Playable node, const FrameData&, Object*) override
@@ -51,14 +62,14 @@ public:
         FindEntity();
         Restore();
     }
-    void OnGraphStop(Playable) override
+
+protected:
+    void Undo() override
     {
-        if (hairs) Restore();  // it was evaluated during a pause
+        if (hairs) Restore();
     }
 
 private:
-    using Hair = Ref<Game::HairDepthDrawer>;
-
     bool FindEntity()
     {
         if (!replaceEntity) replaceEntity = cmdLua("getTeamModelEntity", posIndex).OrDefault<Ref<Entites::Entity>>();
@@ -69,21 +80,19 @@ private:
     {
         if (hairs) return;
         hairs.emplace();
-        if (replaceEntity->modelRoot) replaceEntity->modelRoot->gameObject().Collect(*hairs);
-        std::erase_if(*hairs, [](const Hair& hair) { return !hair->enabled() && !disabledHairs.contains(hair); });
-        for (const Hair& hair : *hairs) {
-            ++disabledHairs[hair];
+        std::vector<Ref<Game::HairDepthDrawer>> found;
+        if (replaceEntity->modelRoot) replaceEntity->modelRoot->gameObject().Collect(found);
+        for (const auto& hair : found) {
+            hairs->emplace_back().Borrow(hair);
             hair->SetEnabled(false);
         }
     }
 
     void EnableHairDepth()
     {
-        for (const Hair& hair : std::exchange(hairs, std::nullopt).value_or(std::vector<Hair>())) {
-            if (--disabledHairs[hair] > 0) continue;
-            disabledHairs.erase(hair);
-            if (hair) hair->SetEnabled(true);
-        }
+        if (!hairs) return;
+        for (Loan<HairDepth>& hair : *hairs) hair.GiveBack();
+        hairs.reset();
     }
 
     void Restore()
@@ -99,10 +108,9 @@ private:
     Ref<Entites::Entity> replaceEntity;
     TeamModelParts parts;
     Ref<Material> mat;
-    std::optional<std::vector<Hair>> hairs;  // those that it has disabled
+    std::optional<std::vector<Loan<HairDepth>>> hairs;  // those that it has disabled
 
     // Of all clips: one that ends also takes off what another has put on the same model.
-    inline static auto& disabledHairs = *new std::unordered_map<Hair, int>;  // by how many
     inline static int recoveries = 0;
     int shownSince = -1;
 };
@@ -144,8 +152,7 @@ public:
         if (!object) return;
         if (!target) target = &object->transform();
         if (isNoneParent) {
-            home.Borrow(*target);  // the root ends with the cutscene
-            if (const auto root = CutsceneRootOf(*this)) target->SetParent(root.Get());
+            if (const auto cutscene = InitializerOf(*this)) cutscene->MoveUnderRoot(*target);
             return;
         }
 
@@ -156,12 +163,9 @@ public:
         LocalPose{offset, rotation, scale}.ApplyTo(*target);
     }
 
-    void OnGraphStop(Playable) override { home.GiveBack(); }
-
 private:
     Ref<GameObject> parentObj;
     Ref<Transform> target, parentTransform;
-    StoryTelling::BorrowedParent home;
 };
 
 using TeamModelBindClip = FieldClip<"Draxen.Timeline.TeamModelBindClip", TeamModelBindBehaviour, TeamModelBindFields>;
@@ -207,59 +211,6 @@ private:
     Ref<Transform> gameParent;
 };
 
-/// Shows a node of a team model that comes after the graph was built.
-class LateTeamModelEffectBehaviour : public PlayableBehaviour
-{
-public:
-    LateTeamModelEffectBehaviour(TeamModelNode place, const LocalPose& pose, PostPlayback after)
-        : place(std::move(place)), pose(pose), after(after)
-    {}
-
-    void ProcessFrame(Playable node, const FrameData&, Object*) override
-    {
-        if (!effect) Begin();
-        for (const Ref<TimeControl>& control : controls) {
-            if (control) control->SetTime(node.time());
-        }
-    }
-    void OnPlay(Playable, const FrameData&) override { TellControls(&TimeControl::OnControlStart); }
-    void OnPause(Playable, const FrameData&) override { TellControls(&TimeControl::OnControlStop); }
-    void OnShown(Playable, bool shown) override
-    {
-        if (effect) effect->SetActive(shown);
-    }
-    void OnDestroyed(Playable) override
-    {
-        if (effect) effect->SetActive(after == PostPlayback::Active || (after == PostPlayback::Revert && wasActive));
-    }
-
-private:
-    void Begin()
-    {
-        const Ref<Transform> found = place.Find();
-        if (!found) return;
-        effect = &found->gameObject();
-        wasActive = effect->activeSelf();
-        pose.ApplyTo(*found);
-        effect->SetActive(true);
-        effect->Collect(controls, true);
-        TellControls(&TimeControl::OnControlStart);
-    }
-    void TellControls(void (TimeControl::*call)())
-    {
-        for (const Ref<TimeControl>& control : controls) {
-            if (control) (control.Get()->*call)();
-        }
-    }
-
-    TeamModelNode place;
-    LocalPose pose;
-    PostPlayback after;
-    Ref<GameObject> effect;
-    bool wasActive = false;
-    std::vector<Ref<TimeControl>> controls;
-};
-
 struct TeamModelEffectInModelClip : TimelineClipAsset, EffectFields {
     int posIndex = 0;
     std::string sourceObjectName;  // a path below the model's root; it replaces `sourceObject`
@@ -271,8 +222,6 @@ struct TeamModelEffectInModelClip : TimelineClipAsset, EffectFields {
         EffectGraph effect(graph);
         if (const auto shown = effect.Show(*this, node ? &node->gameObject() : nullptr, node.Get()))
             effect.Add(CreateBehaviour(graph, Make<PlayTeamModelEffectBehaviour>(shown, place, pose()), 0));
-        else
-            effect.Add(CreateBehaviour(graph, Make<LateTeamModelEffectBehaviour>(place, pose(), postPlayback), 0));
         return effect.Join();
     }
 

@@ -1,0 +1,72 @@
+#pragma once
+
+#include "cutscene/names.h"
+#include "host/scene/transform.h"
+
+#include <algorithm>
+#include <utility>
+#include <vector>
+
+namespace Draxen::Timeline
+{
+
+/// Something that a clip or a cutscene changes for a while. They overlap and end in any order: each gives back what it has found,
+/// or, when somebody has borrowed the same thing since, leaves that for him to give back. Both operations may be repeated.
+///
+/// `Trait::Thing` tells things apart, `Trait::Read` says how one is, and `Trait::Restore` makes it so again, if it still exists.
+template <class Trait>
+class Loan
+{
+public:
+    using Thing = typename Trait::Thing;
+
+    void Borrow(const Thing& thing)  // before it is changed
+    {
+        const auto own = std::ranges::find(entries, id, &Entry::id);
+        if (own != entries.end() && own->thing == thing) return;
+        GiveBack();
+        id = ++lastId;
+        entries.push_back({id, thing, Trait::Read(thing)});
+    }
+    void GiveBack()
+    {
+        const auto own = std::ranges::find(entries, std::exchange(id, 0), &Entry::id);
+        if (own == entries.end()) return;
+        Entry ending = std::move(*own);
+        const auto later =
+            std::find_if(entries.erase(own), entries.end(), [&](const Entry& e) { return e.thing == ending.thing; });
+        if (later != entries.end())
+            later->before = std::move(ending.before);
+        else
+            Trait::Restore(ending.thing, ending.before);
+    }
+    static bool IsLent(const Thing& thing) { return std::ranges::count(entries, thing, &Entry::thing) > 0; }
+
+private:
+    struct Entry {
+        uint64_t id;
+        Thing thing;
+        decltype(Trait::Read(std::declval<const Thing&>())) before;
+    };
+
+    inline static auto& entries = *new std::vector<Entry>;  // the oldest first
+    inline static uint64_t lastId = 0;
+    uint64_t id = 0;  // 0: nothing is borrowed
+};
+
+/// An object that is put elsewhere in the scene. One whose former parent has ended stays there.
+struct PlaceInScene {
+    using Thing = Ref<Transform>;
+    struct Parent {
+        Ref<Transform> node;
+        bool isNone;
+    };
+
+    static Parent Read(const Thing& node) { return {node->parent(), !node->parent()}; }
+    static void Restore(const Thing& node, const Parent& parent)
+    {
+        if (node && (parent.node || parent.isNone)) node->SetParent(parent.node.Get());
+    }
+};
+
+}
