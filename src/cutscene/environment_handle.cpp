@@ -58,9 +58,7 @@ Ref<EnvironmentHandle> EnvironmentHandle::Peek()
         Register(nullptr, Make<CameraSet>(nullptr), Make<UserInterfaceSet>(nullptr), Make<WeatherSet>(nullptr),
                  Make<PostProcessingSet>(nullptr));
     }
-    const Ref<EnvironmentHandle> last = EnvList().back();
-    if (!last->root && last->cameraSet && !last->cameraSet->camera) last->cameraSet->camera = Camera::Main();
-    return last;
+    return EnvList().back();
 }
 
 /// A scene change replaces the world's camera.
@@ -80,7 +78,7 @@ Ref<EnvironmentHandle::WeatherSet> EnvironmentHandle::LastWeather()
 {
     for (size_t i = EnvList().size(); i-- > 0;) {
         const EnvironmentHandle& handle = *EnvList()[i];
-        if (handle.root && handle.weatherSet && handle.weatherSet->profile) return handle.weatherSet;
+        if (handle.root && handle.weatherSet && handle.weatherSet->isInUse) return handle.weatherSet;
     }
     return nullptr;
 }

@@ -60,8 +60,9 @@ public:
         /// Installs a copy of the weather; without one, of `originProfile` or else of what is on screen.
         void Switch(Weather::WeatherProfile* weather, float fadeTime, const Weather::CharacterModel* characterModel = nullptr);
         void Clone(Weather::WeatherProfile* weather);
-        void RefereshProfile(float fadeTime) const;
-        void RefereshProfile(const Weather::CharacterModel* characterModel, float fadeTime) const;
+        void RefereshProfile(float fadeTime);
+        void RefereshProfile(const Weather::CharacterModel* characterModel, float fadeTime);
+        void UseGameWeather(float fadeTime);  // until a profile is installed again
 
         // These two show only after `RefereshProfile`.
         void ModifyFogNotSave(float fogStart, float fogDistanceWeight, float fogWeight);
@@ -70,7 +71,11 @@ public:
         void Dispose();  // the weather of another cutscene stays, or returns
 
     private:
+        friend class EnvironmentHandle;
+
         Weather::WeatherProfile& OwnProfile();
+
+        bool isInUse = false;
     };
 
     class PostProcessingSet : public Shared
@@ -109,7 +114,7 @@ public:
     static Ref<PostProcessingSet> GetPPS(const Ref<EnvironmentHandle>& env) { return OrCurrent(env).ppsSet; }
 
 private:
-    static Ref<WeatherSet> LastWeather();  // of the last registered cutscene that has one
+    static Ref<WeatherSet> LastWeather();  // of the last registered cutscene that uses one
     static EnvironmentHandle& OrCurrent(const Ref<EnvironmentHandle>& env) { return env ? *env : *Peek(); }
 
     Held<CameraSet> cameraSet;

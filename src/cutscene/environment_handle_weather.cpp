@@ -50,14 +50,22 @@ void EnvironmentHandle::WeatherSet::Clone(WeatherProfile* weather)
     if (weather) profile = Instantiate(weather);
 }
 
-void EnvironmentHandle::WeatherSet::RefereshProfile(float fadeTime) const
+void EnvironmentHandle::WeatherSet::RefereshProfile(float fadeTime)
 {
+    isInUse = true;
     WeatherManager::SetTimelineWeather(profile.Get(), fadeTime);
 }
 
-void EnvironmentHandle::WeatherSet::RefereshProfile(const CharacterModel* characterModel, float fadeTime) const
+void EnvironmentHandle::WeatherSet::RefereshProfile(const CharacterModel* characterModel, float fadeTime)
 {
+    isInUse = true;
     WeatherManager::SetTimelineWeather(profile.Get(), fadeTime, characterModel);
+}
+
+void EnvironmentHandle::WeatherSet::UseGameWeather(float fadeTime)
+{
+    isInUse = false;
+    WeatherManager::SetTimelineWeather(nullptr, fadeTime);
 }
 
 WeatherProfile& EnvironmentHandle::WeatherSet::OwnProfile()
@@ -95,6 +103,7 @@ void EnvironmentHandle::WeatherSet::ModifyMianlight(Vector3 euler, Color color, 
 
 void EnvironmentHandle::WeatherSet::Dispose()
 {
+    isInUse = false;
     const Ref<WeatherProfile> own = std::exchange(profile, nullptr);
     DestroyLater(own.Get());
     if (!WeatherSystem::ready()) return;  // a restart ends it first

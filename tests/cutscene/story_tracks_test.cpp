@@ -160,6 +160,13 @@ TEST_ALONE(StoryTracks, SoundsFollowTheirClips)
         cut->Evaluate(time);
         EXPECT_EQ(Heard(), commands) << time;
     }
+    cut->Play();
+    cut->Pause();
+    cut->StepTo(9);
+    Play(0.1);
+    cut->StepTo(11);
+    Play(0.1);
+    EXPECT_EQ(Heard(), "stopFmod(0 b) setAudioTimeline(0 4)");  // it doesn't begin again
 }
 
 TEST_ALONE(StoryTracks, SpeedStaysAndAPressSkipsABlock)
@@ -242,6 +249,15 @@ TEST_ALONE(StoryTracks, ABranchHoldsUntilItIsChosen)
         Destroy();
         Run("choice:SetBranch(0)");
     }
+    Begin();
+    Play(3);
+    cut->StepTo(12);
+    Play(0.1);
+    Run("choice:SetBranch(0)");  // too late
+    Play(0.1);
+    EXPECT_GE(time(), 12);
+    Destroy();
+    Heard();
 
     const auto usual = std::exchange(track->clips, {});  // this one is shorter than the step back
     AddClip(track, "StoryBranchClip", 1, 1.3, R"({"template": {"stayType": 1, "jumpArray": [5, 9]}})");
@@ -350,7 +366,9 @@ TEST_ALONE(StoryTracks, AnExchangeMovesOnByTimeAndByPresses)
     EXPECT_EQ(Heard(), "playFmod(a) stopFmod(1) playFmod(a) stopFmod(2) playFmod(b)");
     Run("cut:Pause() cut:PlayByTime(1.3)");
     PlayTo(1.4);
-    EXPECT_EQ(Heard(), "stopFmod(3) playFmod(b)");  // the same line goes on
+    EXPECT_EQ(Heard(), "stopFmod(3) playFmod(a)");  // from the first line
+    PlayTo(2.4);
+    EXPECT_EQ(Heard(), "stopFmod(4) playFmod(b)");
     Press();
     EXPECT_EQ(Typed(), "the second line of all");
     Play(0.6);
@@ -359,7 +377,7 @@ TEST_ALONE(StoryTracks, AnExchangeMovesOnByTimeAndByPresses)
     Play(0.6);
     Press();
     EXPECT_NEAR(time(), 10, 0.1);
-    EXPECT_EQ(Heard(), "stopFmod(4)");
+    EXPECT_EQ(Heard(), "stopFmod(5)");
 }
 
 }

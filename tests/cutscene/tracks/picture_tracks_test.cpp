@@ -1,4 +1,5 @@
 #include "camera/camera_manager.h"
+#include "camera/screen_places.h"
 #include "camera/virtual/virtual_camera_processor.h"
 #include "cutscene/environment_handle.h"
 #include "cutscene/story_utils.h"
@@ -160,7 +161,7 @@ TEST_ALONE(PictureTracks, ACrossFadeTurnsTheShortWay)
 
 TEST_ALONE(PictureTracks, ASecondCameraShowsInAnImageOfItsShape)
 {
-    AddClip(AddTrack("SecondCameraAnimTrack"), "CameraAnimClip", 0, 2, R"({"template": {"offset": [0, 9, 0]}})");
+    AddClip(AddTrack("SecondCameraAnimTrack"), "CameraAnimClip", 0, 2, R"({"template": {"offset": [0, 9, 0], "fov": 90}})");
     AddFamily("DisplaySecondCamera", 0, 2, R"({"template": {"size": [320, 360]}})");
     Begin();
     At(1);
@@ -168,6 +169,9 @@ TEST_ALONE(PictureTracks, ASecondCameraShowsInAnImageOfItsShape)
     const Ref<RenderTexture> target = second->targetTexture();
     EXPECT_EQ(second->transform().position(), Vector3(0, 9, 0));
     EXPECT_FLOAT_EQ(second->rect.width, 0.5f);
+    const Vector3 upperRight =
+        second->transform().TransformPoint({320, 360, 360});  // of the image's shape, at half of 90 degrees
+    EXPECT_LT(Vector3::Distance(second->WorldToViewportPoint(upperRight), {1, 1, 360}), 0.01f);
     EXPECT_EQ(Find<RawImage>("SceneRT")->texture().Get(), target.Get());
     Destroy();
     EXPECT_FALSE(second || target);
@@ -206,6 +210,7 @@ TEST_ALONE(PictureTracks, APauseInAFadeLeavesNoDarkness)
     At(3);
     EXPECT_EQ(SceneObjects().count("Color"), 1u);
     EXPECT_EQ(Alpha("Color"), 0);
+    EXPECT_FALSE(Find<Image>("Color")->raycastTarget);
 }
 
 TEST_ALONE(PictureTracks, WithoutCommandsTheScreenIsCoveredAllTheSame)
@@ -251,7 +256,7 @@ TEST_ALONE(PictureTracks, ANameCardShowsOnce)
     timeline->rootTracks.clear();
     timeline->CreateTrack<GroupTrack>("names")->children = {track};
     Set(clip, "logoTemplate", AppFacade::resManager->LoadAsset<GameObject>("Cutscene/Actors/NameCard.prefab", "", -1));
-    Expose(clip, "mark", Mark("mark", {}));
+    Expose(clip, "mark", Mark("mark", camera().transform().TransformPoint({1, 1, 10})));
     Load();
     Run("cut:AsyncPreload(function() cut:SetCutsceneTopLogoName({'Nell'}, {}) cut:Play() end)");
     PlayTo(0.9);
@@ -260,6 +265,8 @@ TEST_ALONE(PictureTracks, ANameCardShowsOnce)
     ASSERT_TRUE(GameObject::Find("NameCard(Clone)/Name"));
     EXPECT_EQ(GameObject::Find("NameCard(Clone)/Name")->GetComponent<Text>()->text(), "Nell");
     EXPECT_FALSE(GameObject::Find("NameCard(Clone)/Title"));
+    const Vector2 place = ScreenPlaces::FromWorld(camera(), Find("mark")->position()).XY();
+    EXPECT_LT(Vector2::Distance(Find("NameCard(Clone)")->position().XY(), place), 1);
     PlayTo(2);
     EXPECT_FALSE(GameObject::Find("NameCard(Clone)"));
 
@@ -338,6 +345,12 @@ TEST_ALONE(PictureTracks, WeatherChangesAtTheClipsAndIsHandedBack)
     EXPECT_NE(night->fog.settings.fog.fogWeight, 0.75f);
     At(3.5);
     EXPECT_FALSE(installed);
+    const auto first = cut;
+    Load();
+    cut->Preload();
+    Destroy();
+    EXPECT_FALSE(installed);
+    cut = first;
     EXPECT_TRUE(callByName("ApplyCurrentWeatherProfile") && installed);
 }
 
@@ -360,6 +373,24 @@ TEST_ALONE(PictureTracks, ALightIsPlacedByItsType)
     QualitySettings::pixelLightCount = 0;
     Begin();
     EXPECT_FALSE(GameObject::Find("CinemaLight"));
+}
+
+TEST_ALONE(PictureTracks, WhatAStepInAPauseShowsEndsWithItsClip)
+{
+    AddFamily("OpenEye", 1, 2, R"({"template": {"intensity": 1}})");
+    AddFamily("MainLight", 1, 2, R"({"template": {"wouldHandleCharacterAndShadow": true}})");
+    AddFamily("LuaMessage", 0, 9);
+    const auto& vignette =
+        *camera().gameObject().GetComponent<PostProcessing::PostProcessLayer>()->GetSettings<PostProcessing::Vignette>();
+    Begin();
+    At(1.5);
+    cut->Pause();
+    for (const auto& [time, isShown] : {std::pair{1.6, true}, {3.0, false}}) {
+        At(time);
+        Play(0.1);
+        EXPECT_EQ(vignette.enabled.value, isShown) << time;
+        EXPECT_EQ(Weather::WeatherSystem::context().useCustomCharacterLight, isShown) << time;
+    }
 }
 
 TEST_ALONE(PictureTracks, OverlappingMainLightsGiveTheShadowsBack)

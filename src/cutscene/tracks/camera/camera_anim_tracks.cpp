@@ -300,6 +300,7 @@ public:
     void OnGraphStart(Playable) override
     {
         if (const auto cameras = EnvironmentHandle::GetCamera(env)) mainCamera = cameras->InitSecondCamera();
+        if (mainCamera) mainCamera->ResetProjectionMatrix();  // its clips' field of view counts, and the shape of its picture
     }
 
     void ProcessFrame(Playable node, const FrameData&, Object*) override

@@ -7,6 +7,7 @@
 #include "host/assets/instantiate.h"
 #include "host/render/camera.h"
 #include "host/scene/time.h"
+#include "host/ui/canvas.h"
 #include "ui/widgets/labels/text_pro.h"
 
 namespace Draxen::StoryTelling
@@ -19,7 +20,6 @@ public:
     Ref<TextPro> nameText, titleText;
     bool isShow = false;
     double showTime = 0;  // the game time at which it hides, or `Spent`
-    bool isHeld = false;  // the cutscene pauses
 
     void SetNameTitle(std::string_view name, std::string_view title) const
     {
@@ -53,8 +53,7 @@ public:
 protected:
     void Update() override
     {
-        if (isShow && isHeld) showTime += Time::deltaTime;
-        if (!isShow || isHeld || showTime > Time::time) return;
+        if (!isShow || showTime > Time::time) return;
         isShow = false;
         gameObject().SetActive(false);
         showTime = Spent;
@@ -74,7 +73,7 @@ private:
 class InputLogoBehaviour : public PlayableBehaviour, public IRequireEnv
 {
 public:
-    Vector3 offset;      // from the target, on the screen
+    Vector3 offset;      // from the target, on the canvas
     float showTime = 0;  // seconds
     std::string nameStr, titleStr;
     Color nameColor{0, 0, 0, 0}, titleColor{0, 0, 0, 0};
@@ -109,13 +108,10 @@ public:
         if (!Find(targetObject, target, node.graph()) || !camera) return logoInstance->SetActive(false);
 
         if (!logoInstance->activeSelf() && inputLogoSetting) inputLogoSetting->StartShow(showTime);
-        const Vector3 onScreen = ScreenPlaces::FromWorld(*camera, targetObject->position()) + offset;
-        if (RectTransform* uiElement = logoInstance->rectTransform()) uiElement->SetAnchoredPosition({onScreen.x, onScreen.y});
+        const float pixelsPerUnit = pictureCanvas->GetComponent<Canvas>()->scaleFactor();
+        const Vector3 place = ScreenPlaces::FromWorld(*camera, targetObject->position()) / pixelsPerUnit + offset;
+        if (RectTransform* uiElement = logoInstance->rectTransform()) uiElement->SetAnchoredPosition({place.x, place.y});
     }
-
-    void OnShown(Playable, bool shown) override { isInClip = shown; }
-    void OnPlay(Playable, const FrameData&) override { Hold(false); }
-    void OnPause(Playable, const FrameData&) override { Hold(isInClip); }
 
     void OnGraphStop(Playable) override
     {
@@ -135,12 +131,6 @@ public:
     }
 
 private:
-    void Hold(bool isHeld) const
-    {
-        if (inputLogoSetting) inputLogoSetting->isHeld = isHeld;
-    }
-
-    bool isInClip = false;
     Ref<GameObject> pictureCanvas, logoInstance;
     Ref<InputLogoSetting> inputLogoSetting;
 };

@@ -164,14 +164,11 @@ public:
         }
         if (node.IsValid()) BackgroundTextBehaviour::OnPlay(node, frame);
     }
-    void OnShown(Playable node, bool shown) override
+    void OnShown(Playable, bool shown) override
     {
-        if (!shown) OnGraphStop(node);
+        if (!shown) CloseDialog();
     }
-    void OnGraphStop(Playable node) override
-    {
-        if (std::exchange(isOpenInPause, false)) OnPause(node, {});
-    }
+    void OnGraphStop(Playable) override { CloseDialog(); }
 
     static void Describe(TypeBuilder<LoadScenePictureBehaviour>& t)
     {
@@ -188,6 +185,11 @@ private:
             cutsceneInitializer->player->PauseCut();
         else
             director.Pause();
+    }
+
+    void CloseDialog()
+    {
+        if (std::exchange(isOpenInPause, false)) cmdLua("closeBGDialog");
     }
 
     bool isOpenInPause = false;  // no further `OnPause` will come to close the dialog

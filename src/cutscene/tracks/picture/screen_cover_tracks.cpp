@@ -107,6 +107,13 @@ protected:
         CreateImage(canvas->transform(), color);
     }
 
+    void Paint(const Color& color) const
+    {
+        if (!image) return;
+        image->SetColor(color);
+        image->raycastTarget = color.a > 0;  // once it has faded, touches reach what lies beneath
+    }
+
     Ref<Image> image;
 
 private:
@@ -116,7 +123,7 @@ private:
         rect.SetAsFirstSibling();
         Utils::Stretch(rect, {0, 0});
         image = rect.gameObject().AddComponent<Image>();
-        image->SetColor(color);
+        Paint(color);
     }
 
     Ref<GameObject> canvas;
@@ -152,7 +159,7 @@ struct BlackScreenMixerBehaviour : ScreenCoverMixer {
             const float progress = static_cast<float>(Progress(input.node));
             if (input.weight > 0) alpha += Mathx::Lerp(input.behaviour.from, input.behaviour.to, progress);
         }
-        if (image) image->SetColor({0, 0, 0, alpha});
+        Paint({0, 0, 0, alpha});
     }
 };
 
@@ -181,7 +188,7 @@ struct ScreenColorMixerBehaviour : ScreenCoverMixer {
     {
         Color sum{0, 0, 0, 0};
         for (const auto& input : Inputs<ScreenColorBehaviour>(node)) sum = sum + input.behaviour.color * input.weight;
-        if (image) image->SetColor(sum);
+        Paint(sum);
     }
 
     void OnPause(Playable, const FrameData&) override

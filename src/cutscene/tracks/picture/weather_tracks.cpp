@@ -126,11 +126,12 @@ struct SwitchWeatherBehaviour : PlayableBehaviour, IRequireEnv {
 
     void OnPlay(Playable, const FrameData&) override
     {
+        const auto weather = EnvironmentHandle::GetWeather(env);
         if (!profileName.empty()) {
             const auto profile = WeatherUtils::TryLoadResources<WeatherProfile>(Format("Scene/weather/{0}.asset", profileName));
-            EnvironmentHandle::GetWeather(env)->Switch(profile.Get(), fadeTime);
+            weather->Switch(profile.Get(), fadeTime);
         }
-        if (useGameWeather) WeatherManager::SetTimelineWeather(nullptr, fadeTime);
+        if (useGameWeather) weather->UseGameWeather(fadeTime);
     }
 
     static void Describe(TypeBuilder<SwitchWeatherBehaviour>& t)

@@ -82,8 +82,7 @@ public:
 
     void OnShown(Playable, bool shown) override
     {
-        isHolding &= !shown;
-        hasAsked &= !shown;
+        if (shown) isHolding = hasAsked = false;
     }
     void OnPlay(Playable node, const FrameData& frame) override;
 
@@ -159,8 +158,9 @@ void StoryBranchBehaviour::OnPlay(Playable, const FrameData&)
 void StoryBranchBehaviour::Steer(const MixerInput<StoryBranchBehaviour>& clip, TimelineDirector& director, Playable root,
                                  float frameStep)
 {
+    if (clip.weight <= 0) return;
     const double actingTime = clip.duration() - std::max(backInterval, frameStep);  // the next frame may be past the end
-    const bool isDue = clip.weight > 0 && clip.time() >= actingTime;
+    const bool isDue = clip.time() >= actingTime;
     const bool slowsDown = stayType == StayType::Stay || stayType == StayType::Loop;
     if (jumpState == JumpState::Chosen && (isDue || isHolding)) {
         Seek(director, jumpTo);

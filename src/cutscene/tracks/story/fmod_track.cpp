@@ -34,7 +34,6 @@ public:
     void OnGraphStart(Playable node) override;
     void OnPlay(Playable node, const FrameData& frame) override;
     void PrepareFrame(Playable node, const FrameData& frame) override;
-    void OnShown(Playable, bool shown) override { isInClip = shown; }
     void OnPause(Playable node, const FrameData& frame) override;
     void Follow(double time, float volume);
 
@@ -47,7 +46,7 @@ private:
     int audioKey = 0;
     double preTime = 0;
     float preVolume = 0;
-    bool isPlayed = false, isInClip = false;
+    bool isPlayed = false;
 };
 
 class FmodClip : public ClipOf<FmodBehaviour>
@@ -101,12 +100,8 @@ void FmodBehaviour::PrepareFrame(Playable node, const FrameData&)
     audioKey = AudioKeyOf(cmdLua("playFmodByTime", Event, start, Target(node.graph()), Parameters()), audioKey);
 }
 
-/// After a pause of the cutscene the sound goes on from the clip's time.
 void FmodBehaviour::OnPause(Playable, const FrameData&)
 {
-    preVolume = 0;
-    if (isInClip) isPlayed = false;
-    if (!isCanMiddlePlay) preTime = 0;
     cmdLua("stopFmod", audioKey, Event);
 }
 

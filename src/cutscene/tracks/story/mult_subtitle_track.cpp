@@ -43,18 +43,10 @@ public:
     // Both return whether another line is due.
     bool CheckAutoChange();
     bool RequestAdvance(Playable node, float letterInterval);
-    bool TakeResumed() { return std::exchange(isResumed, false); }  // the line is to be shown again
     void StartLine(UITextTypeEffect& typewriter);
 
-    void OnShown(Playable, bool) override { stepIndex = -1; }
-    void OnPlay(Playable, const FrameData&) override { isResumed = stepIndex >= 0; }
-    void PrepareFrame(Playable node, const FrameData& frame) override
-    {
-        // The cutscene may have been put back. Scripts resume at a time that has lost some digits.
-        constexpr double Rounding = 0.001;
-        if (isResumed && node.time() < pausedAt - Rounding) stepIndex = -1;
-        stepTextTime += frame.deltaTime;
-    }
+    void OnPlay(Playable, const FrameData&) override { stepIndex = -1; }  // after a pause, too
+    void PrepareFrame(Playable, const FrameData& frame) override { stepTextTime += frame.deltaTime; }
     void OnPause(Playable node, const FrameData& frame) override;
 
 private:
@@ -64,17 +56,14 @@ private:
     void StartVoice(const std::string& event);
 
     int stepIndex = -1;
-    bool isResumed = false;  // after a pause within the clip
-    double pausedAt = 0;     // in the clip's time
     int audioKey = 0;
 };
 
 using MultSubtitleClip =
     FieldClip<"Draxen.StoryTelling.MultSubtitleClip", MultSubtitleBehaviour, MultSubtitleFields, Can::Nothing>;
 
-void MultSubtitleBehaviour::OnPause(Playable node, const FrameData&)
+void MultSubtitleBehaviour::OnPause(Playable, const FrameData&)
 {
-    pausedAt = node.time();
     if (audioKey > 0) cmdLua("stopFmod", std::exchange(audioKey, 0));
 }
 
@@ -187,9 +176,9 @@ void MultSubtitleMixer::ProcessFrame(Playable node, const FrameData&, Object*)
     for (const auto& input : Inputs<MultSubtitleBehaviour>(node)) {
         if (!(input.weight > 0)) continue;
         MultSubtitleBehaviour& clip = input.behaviour;
-        const bool isResumed = clip.TakeResumed(), takesPress = isPressed && clip.stepTextTime > 0;
+        const bool takesPress = isPressed && clip.stepTextTime > 0;
         const bool isNext = takesPress ? clip.RequestAdvance(input.node, letterInterval) : clip.CheckAutoChange();
-        if (isNext || isResumed) clip.StartLine(typewriter);
+        if (isNext) clip.StartLine(typewriter);
         return typewriter.ProcessToTime(clip.stepTextTime);
     }
     typewriter.gameObject().SetActive(false);
