@@ -113,12 +113,6 @@ void PaintBoard::OnPointerUp(PointerEvent& event)
     OnPointerExit(event);
 }
 
-/// A hidden board isn't told of the release.
-void PaintBoard::OnDisable()
-{
-    if (const Ref<PointerEvent> event = currentPointer) OnPointerExit(*event);
-}
-
 void PaintBoard::OnPointerExit(PointerEvent& event)
 {
     if (currentPointer != &event) return;

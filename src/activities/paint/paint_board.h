@@ -33,7 +33,6 @@ public:
 protected:
     void Awake() override;
     void Update() override;
-    void OnDisable() override;
     void OnDestroy() override;
 
 private:

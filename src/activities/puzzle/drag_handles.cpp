@@ -40,13 +40,11 @@ void LimitPositionDrag::ProcessMoveByScreenPos(Vector2 position)
 
 void LimitPositionDrag::OnBeginDrag(PointerEvent& event)
 {
-    DragReporter::OnBeginDrag(event);
     actionBeginChange(GetNormalizeOffsetPosition());
 }
 
 void LimitPositionDrag::OnEndDrag(PointerEvent& event)
 {
-    DragReporter::OnEndDrag(event);
     actionEndChange(GetNormalizeOffsetPosition());
 }
 
@@ -106,7 +104,6 @@ Vector3 LimitRotateScaleDrag::FromCenter(const PointerEvent& event) const
 
 void LimitRotateScaleDrag::OnBeginDrag(PointerEvent& event)
 {
-    DragReporter::OnBeginDrag(event);
     pressedVector = FromCenter(event).XY();
     pressedRotation = target->rotation();
     actionBeginChange(GetNormalizeRotate(), GetNormalizeScale());
@@ -114,7 +111,6 @@ void LimitRotateScaleDrag::OnBeginDrag(PointerEvent& event)
 
 void LimitRotateScaleDrag::OnEndDrag(PointerEvent& event)
 {
-    DragReporter::OnEndDrag(event);
     actionEndChange(GetNormalizeRotate(), GetNormalizeScale());
 }
 
@@ -180,13 +176,11 @@ void RectangleHandleLocator::UpdateHandlePosition(Vector2 localPos)
 
 void RectangleHandleLocator::OnBeginDrag(PointerEvent& event)
 {
-    DragReporter::OnBeginDrag(event);
     Follow(event, actionBeginChange);
 }
 
 void RectangleHandleLocator::OnEndDrag(PointerEvent& event)
 {
-    DragReporter::OnEndDrag(event);
     Follow(event, actionEndChange);
 }
 

@@ -21,18 +21,7 @@ public:
 
     void OnClear() override { actionChanged = actionBeginChange = actionEndChange = nullptr; }
 
-    void OnBeginDrag(PointerEvent& event) override { taken = &event; }
-    void OnEndDrag(PointerEvent&) override { taken = nullptr; }
-
 protected:
-    /// A hidden one isn't told of the release.
-    void OnDisable() override
-    {
-        const Held<PointerEvent> event = taken;
-        if (!event) return;
-        event->dragged = nullptr;
-        OnEndDrag(*event);
-    }
     void OnDestroy() override { OnClear(); }
 
     template <class T>
@@ -42,9 +31,6 @@ protected:
         t.template Field<Access::Write>("actionBeginChange", &DragReporter::actionBeginChange);
         t.template Field<Access::Write>("actionEndChange", &DragReporter::actionEndChange);
     }
-
-private:
-    Held<PointerEvent> taken;  // the drag in progress
 };
 
 /// Moves an element about the screen. It reports the element's local position in halves of the screen's size.

@@ -2,14 +2,22 @@
 #include "host/object/describe.h"
 #include "host/scene/application.h"
 #include "host/scene/game_object.h"
+#include "host/scene/gestures.h"
 #include "host/scene/passes.h"
 #include "host/scene/routine.h"
 
 namespace host
 {
 
+static void EndGestures(Component& component)
+{
+    if (Gestures::end) Gestures::end(component);
+}
+
 void Component::SetHooks(uint64_t mask)
 {
+    constexpr uint64_t Handlers = (uint64_t(1) << Hooks::Free) - (uint64_t(1) << Hooks::FirstHandler);
+    if (mask & Handlers) mask |= Hooks::OnDisable;  // so that it takes part in the life cycle, where gestures end
     hooks_ = Application::playing || Class()->runsWhileEditing ? mask : 0;
 }
 
@@ -61,7 +69,10 @@ void Component::CatchUp()
         if (life == Life::Destroyed) return;
         life = Life::Awake;
     }
-    if (!object->activeInHierarchy()) StopAllRoutines();
+    if (!object->activeInHierarchy()) {
+        StopAllRoutines();
+        EndGestures(*this);
+    }
     const bool on = enabled_ && object->activeInHierarchy();
     if (on != isOn) Switch(on);
 }
@@ -82,6 +93,7 @@ void Component::EndAwake()
 {
     const Life before = std::exchange(life, Life::Destroyed);
     if (before == Life::New || before == Life::Destroyed) return;
+    EndGestures(*this);
     if (isOn) Switch(false);
     StopAllRoutines();
     if (hooks_ & Hooks::OnDestroy) Log::Guard([this] { OnDestroy(); });

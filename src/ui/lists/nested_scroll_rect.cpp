@@ -3,6 +3,7 @@
 #include "host/object/describe.h"
 #include "host/scene/game_object.h"
 #include "host/ui/controls/scroll_view.h"
+#include "host/ui/events/pointer_event.h"
 
 namespace Draxen
 {
@@ -15,7 +16,6 @@ void NestedScrollRect::Awake()
 
 void NestedScrollRect::OnBeginDrag(PointerEvent& event)
 {
-    drag = &event;
     if (parentScrollRect) parentScrollRect->OnBeginDrag(event);
 }
 
@@ -30,15 +30,8 @@ void NestedScrollRect::OnDrag(PointerEvent& event)
 
 void NestedScrollRect::OnEndDrag(PointerEvent& event)
 {
-    drag = nullptr;
     if (parentScrollRect) parentScrollRect->OnEndDrag(event);
     Enable(true, true);
-}
-
-/// A disabled component isn't told of the drag's end, and the view around it would stay switched off.
-void NestedScrollRect::OnDisable()
-{
-    if (const Held<PointerEvent> event = drag) OnEndDrag(*event);
 }
 
 void NestedScrollRect::Enable(bool child, bool parent)

@@ -3,7 +3,6 @@
 #include "core/names.h"
 #include "host/scene/component.h"
 #include "host/ui/events/event_handlers.h"
-#include "host/ui/events/pointer_event.h"
 
 namespace Draxen
 {
@@ -23,13 +22,11 @@ public:
 
 protected:
     void Awake() override;
-    void OnDisable() override;
 
 private:
     void Enable(bool child, bool parent);
 
     Ref<ScrollView> childScrollRect;
-    Held<PointerEvent> drag;  // the one in progress
 };
 
 }

@@ -114,20 +114,11 @@ void UICircularList::OnDrag(PointerEvent& event)
 
 void UICircularList::OnEndDrag(PointerEvent& event)
 {
-    if (enableDrag) EndDrag();
-}
-
-void UICircularList::EndDrag()
-{
+    if (!enableDrag) return;
     ChooseNearest();
     actionDragEnd(targetValue);
     dragging = false;
     StartGlide(deltaAngleLeft);
-}
-
-void UICircularList::OnDisable()
-{
-    if (dragging) EndDrag();  // no event will tell a hidden one
 }
 
 void UICircularList::ChooseNearest()

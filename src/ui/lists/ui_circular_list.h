@@ -46,11 +46,9 @@ public:
 
 protected:
     void Update() override;
-    void OnDisable() override;
     void OnDestroy() override { actionDragEnd = nullptr; }
 
 private:
-    void EndDrag();
     void ResetTurn();
     void PlaceItems();
     void Turn(float by);

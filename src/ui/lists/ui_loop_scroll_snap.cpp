@@ -78,7 +78,6 @@ void UILoopScrollSnap::OnBeginDrag(PointerEvent& event)
 {
     lastInputPos = PointerIn(rectTransform(), event);
     keepSliding = false;
-    dragging = true;
 }
 
 void UILoopScrollSnap::OnDrag(PointerEvent& event)
@@ -90,16 +89,10 @@ void UILoopScrollSnap::OnDrag(PointerEvent& event)
     lastInputPos = point;
 }
 
-void UILoopScrollSnap::EndDrag()
+void UILoopScrollSnap::OnEndDrag(PointerEvent&)
 {
-    dragging = false;
     ChooseNearest();
     StartSlide();
-}
-
-void UILoopScrollSnap::OnDisable()
-{
-    if (dragging) EndDrag();  // no event will tell a hidden one
 }
 
 /// While the row moves, cells on their way to the origin are preferred to those that have passed it.

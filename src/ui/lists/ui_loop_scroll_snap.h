@@ -26,18 +26,16 @@ public:
 
     void OnBeginDrag(PointerEvent& event) override;
     void OnDrag(PointerEvent& event) override;
-    void OnEndDrag(PointerEvent&) override { EndDrag(); }
+    void OnEndDrag(PointerEvent& event) override;
     void OnClear() override { onValueChanged = nullptr; }
 
     static void Describe(TypeBuilder<UILoopScrollSnap>& t);
 
 protected:
     void LateUpdate() override;
-    void OnDisable() override;
     void OnDestroy() override;
 
 private:
-    void EndDrag();
     int totalCount() const { return static_cast<int>(activeChildList.size()); }
     RectTransform& CellAt(int place) const;
     int TargetPlace() const;
@@ -53,7 +51,7 @@ private:
     std::vector<Ref<RectTransform>> activeChildList;  // by their entries
     int startIndex = 0;                               // the entry of the first child
     Vector2 lastInputPos;
-    bool dragging = false, keepSliding = false;
+    bool keepSliding = false;
     float deltaLeft = 0;  // of the slide; during a drag its last step
 };
 

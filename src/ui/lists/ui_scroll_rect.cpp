@@ -80,14 +80,6 @@ void UIScrollRect::OnEndDrag(PointerEvent& event)
     m_canDragWithIgnorePixel = false;
 }
 
-/// No event will tell a hidden one of the drag's end.
-void UIScrollRect::OnDisable()
-{
-    const bool wasDragged = isDragging();
-    ScrollBase::OnDisable();
-    if (wasDragged) actionDragEnd();
-}
-
 void UIScrollRect::OnScroll(PointerEvent& event)
 {
     if (!IsActiveWithContent()) return;

@@ -32,7 +32,6 @@ public:
 
 protected:
     void LateUpdate() override;
-    void OnDisable() override;
     void OnDestroy() override;
 
 private:

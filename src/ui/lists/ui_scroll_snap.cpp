@@ -111,15 +111,15 @@ void UIScrollSnap::JumpToPage(int page)
 void UIScrollSnap::StopAtPage()
 {
     targetPos = pageNumToPosition(currentPageNum);
-    _isLerp = isDragged = false;
+    _isLerp = false;
     _velocity = 0;
     MoveContentTo(targetPos);
 }
 
-/// Hidden during a drag or a glide, it would rest between two pages.
+/// Hidden during a glide, it would rest between two pages.
 void UIScrollSnap::OnDisable()
 {
-    if (_scroll && _scroll->content && (isDragged || _isLerp || _snapVelocity > 0)) StopAtPage();
+    if (_scroll && _scroll->content && (_isLerp || _snapVelocity > 0)) StopAtPage();
     _snapVelocity = 0;
 }
 
@@ -139,15 +139,13 @@ void UIScrollSnap::SnapToPage()
 void UIScrollSnap::OnBeginDrag(PointerEvent& event)
 {
     _isLerp = false;
-    isDragged = true;
     lastPosition = event.position;
 }
 
 void UIScrollSnap::OnEndDrag(PointerEvent& event)
 {
-    isDragged = false;
     const float swipe = ListDirection(axis()) * (event.position - lastPosition)[axis()];
-    if (std::abs(swipe) < dragScrollThreshold)
+    if (event.isLost || std::abs(swipe) < dragScrollThreshold)
         ScrollToPage(currentPageNum);
     else if (useInertance && _scroll->velocity[axis()] == 0)
         SnapToPage();  // held still before it was let go

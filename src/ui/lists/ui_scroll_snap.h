@@ -67,7 +67,7 @@ private:
     float _pageSize = 0, _cellOffset = 0;
 
     Vector2 lastPosition;  // of the pointer when the drag began
-    bool _isLerp = false, isDragged = false;
+    bool _isLerp = false;
     float targetPos = 0, _velocity = 0;
     float _snapVelocity = 0;  // a fling ends below this speed
 };

@@ -130,12 +130,6 @@ void RichText::OnEnable()
     UIText::OnEnable();
 }
 
-void RichText::OnDisable()
-{
-    isPress = isLongPress = false;  // a hidden text isn't told of the release
-    UIText::OnDisable();
-}
-
 void RichText::Update()
 {
     sprites.Animate(Time::deltaTime);

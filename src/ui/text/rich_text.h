@@ -37,7 +37,6 @@ public:
 
 protected:
     void OnEnable() override;
-    void OnDisable() override;
     void Update() override;
     void OnDestroy() override;
     std::u16string_view ShownText() override { return outputText.empty() ? units() : outputText; }

@@ -69,7 +69,7 @@ void UIButton::OnPointerDown(PointerEvent& event)
     Selectable::OnPointerDown(event);
     startPointerData = eventData = &event;
     if (!interactable()) return;
-    isPressing = isPressInside = true;
+    isPressInside = true;
     isLongPress = false;
     if (actionLongPress && AppFacade::coroutineManager) AppFacade::coroutineManager->BeginMonoCoroutine(TrackLongPress(), this);
     actionPress();
@@ -81,10 +81,10 @@ void UIButton::OnPointerUp(PointerEvent& event)
     Selectable::OnPointerUp(event);
     isValidClick = !startPointerData || (event.clickTime - startPointerData->clickTime < clickValidTime &&
                                          (event.position - startPointerData->position).Length() < clickValidDistance);
-    isPressing = isPressInside = false;
+    isPressInside = false;
     eventData = &event;
     if (!interactable()) return;
-    CountRelease();
+    if (!event.isLost) CountRelease();
     actionRelease();
     if (autoTween) PauseTween();
     if (isLongPress) actionLongPressEnd();
@@ -150,36 +150,12 @@ void UIButton::OnDisable()
 {
     Selectable::OnDisable();
     if (autoTween) PauseTween();
-    const Held<PointerEvent> last = eventData;
-    if (isPressing && last) OnPointerUp(*last);  // no event will tell a hidden one
-    isPressing = isPressInside = isLongPress = false;
 }
 
 void UIButton::OnDestroy()
 {
     OnClear();
     if (AppFacade::coroutineManager) AppFacade::coroutineManager->OnObjectDestroy(this);
-}
-
-void UIDragButton::OnBeginDrag(PointerEvent& event)
-{
-    drag = &event;
-    onBeginDrag(event.position);
-}
-
-void UIDragButton::OnEndDrag(PointerEvent& event)
-{
-    drag = nullptr;
-    onEndDrag(event.position);
-}
-
-void UIDragButton::OnDisable()
-{
-    UIButton::OnDisable();
-    const Held<PointerEvent> event = drag;
-    if (!event) return;
-    event->dragged = nullptr;
-    OnEndDrag(*event);
 }
 
 void UIDragButton::OnClear()

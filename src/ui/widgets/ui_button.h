@@ -58,10 +58,10 @@ private:
     void CountRelease();
 
     std::vector<ControlAction> actions;  // what the template binds to `onClick`
-    bool isPressing = false, isPressInside = false, isLongPress = false;
+    bool isPressInside = false, isLongPress = false;
     double prevClickTime = 0;
-    Held<PointerEvent>
-        startPointerData;  // the event object that the pointer keeps updating, so one finger's click always counts as valid
+    // The pointer keeps updating this record, so both limits below pass for any click of one finger.
+    Held<PointerEvent> startPointerData;
     float clickValidDistance = 5, clickValidTime = 2;
     bool isValidClick = true;
     int clickCnt = 0;
@@ -75,18 +75,12 @@ class UIDragButton : public UIButton, public IBeginDrag, public IDrag, public IE
 public:
     Callback<void(Vector2)> onBeginDrag, onDrag, onEndDrag;
 
-    void OnBeginDrag(PointerEvent& event) override;
+    void OnBeginDrag(PointerEvent& event) override { onBeginDrag(event.position); }
     void OnDrag(PointerEvent& event) override { onDrag(event.position); }
-    void OnEndDrag(PointerEvent& event) override;
+    void OnEndDrag(PointerEvent& event) override { onEndDrag(event.position); }
     void OnClear() override;
 
     static void Describe(TypeBuilder<UIDragButton>& t);
-
-protected:
-    void OnDisable() override;
-
-private:
-    Held<PointerEvent> drag;  // in progress
 };
 
 }

@@ -5,6 +5,7 @@
 #include "host/object/describe.h"
 #include "host/scene/game_object.h"
 #include "host/ui/controls/selectable.h"
+#include "host/ui/events/pointer_event.h"
 #include "update/dz_manager.h"
 
 namespace Draxen
@@ -36,6 +37,11 @@ void UIFmodEmitter::OnEnable()
 void UIFmodEmitter::OnPointer(TriggerType cause)
 {
     if (!SelectableDisabled() && Playable(cause)) Play();
+}
+
+void UIFmodEmitter::OnPointerUp(PointerEvent& event)
+{
+    if (!event.isLost) OnPointer(TriggerType::up);
 }
 
 void UIFmodEmitter::Play()

@@ -30,7 +30,7 @@ public:
     void Stop();  // a one-shot sound plays on to its end
 
     void OnPointerDown(PointerEvent&) override { OnPointer(TriggerType::down); }
-    void OnPointerUp(PointerEvent&) override { OnPointer(TriggerType::up); }
+    void OnPointerUp(PointerEvent& event) override;
     void OnPointerClick(PointerEvent&) override { OnPointer(TriggerType::click); }
 
     static void Describe(TypeBuilder<UIFmodEmitter>& t);

@@ -38,7 +38,7 @@ void UISlider::OnPointerDown(PointerEvent& event)
 void UISlider::OnPointerUp(PointerEvent& event)
 {
     Slider::OnPointerUp(event);
-    if (interactable() || isTouch) OnActionRelease();
+    if (isTouch || (IsActive() && interactable())) OnActionRelease();
 }
 
 void UISlider::OnDisable()

@@ -69,7 +69,7 @@ void UITab::OnPointerDown(PointerEvent& event)
     eventData = &event;
     UISelectable::OnPointerDown(event);
     if (!interactable()) return;
-    isPressing = isLongPress = true;
+    isLongPress = true;
     if (actionLongPress && AppFacade::coroutineManager) AppFacade::coroutineManager->BeginMonoCoroutine(TrackLongPress(), this);
 }
 
@@ -83,7 +83,7 @@ Routine UITab::TrackLongPress()
 void UITab::OnPointerUp(PointerEvent& event)
 {
     eventData = &event;
-    isPressing = isLongPress = false;
+    isLongPress = false;
     UISelectable::OnPointerUp(event);
     if (interactable()) actionRelease();
 }
@@ -112,8 +112,6 @@ void UITab::OnEnable()
 
 void UITab::OnDisable()
 {
-    const Held<PointerEvent> last = eventData;
-    if (isPressing && last) OnPointerUp(*last);  // no event will tell a hidden one
     UnRegisterTabGroup();
     UISelectable::OnDisable();
 }

@@ -55,7 +55,7 @@ protected:
 private:
     Routine TrackLongPress();
 
-    bool _isOn = false, isPressing = false;
+    bool _isOn = false;
     bool isLongPress = false;  // the press may still become one
     Ref<GUIs::UIPlayEffect> uiEffect;
 };

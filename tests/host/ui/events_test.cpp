@@ -41,6 +41,20 @@ struct Dragged : Component, IPotentialDrag, IBeginDrag, IDrag, IEndDrag {
     void OnEndDrag(PointerEvent& event) override { Note(kept == &event && event.entered ? "end" : "lost"); }
 };
 
+/// Writes down the ends of its gestures with the finger, in brackets if they are lost.
+struct Grip : Component, IPointerDown, IPointerUp, IBeginDrag, IDrag, IEndDrag {
+    Callback<void()> onUp;
+    void Note(const char* what, const PointerEvent& event)
+    {
+        heard += (event.isLost ? "(" : "") + std::string(what) + std::to_string(event.pointerId) + (event.isLost ? ") " : " ");
+    }
+    void OnPointerDown(PointerEvent&) override {}
+    void OnPointerUp(PointerEvent& event) override { Note("up", event), onUp(); }
+    void OnBeginDrag(PointerEvent&) override {}
+    void OnDrag(PointerEvent& event) override { Note("drag", event); }
+    void OnEndDrag(PointerEvent& event) override { Note("end", event); }
+};
+
 class Events : public UiTest
 {
 protected:
@@ -96,6 +110,58 @@ TEST_F(Events, ADragOnTheObjectItselfStillClicks)
     EXPECT_EQ(Heard(),
               "button:enter panel:enter button:down button:potential button:begin button:drag "
               "button:up button:click button:end button:exit panel:exit ");
+}
+
+TEST_F(Events, WhoHasHeardABeginningHearsTheEndOnce)
+{
+    const Ref<Image> handle = Add("handle", {100, 50}, {0, 300});
+    const auto hold = [&](int finger) {
+        InputDriver::TouchDown(finger, InputDriver::CentreOf(handle->gameObject())), Step();
+        InputDriver::TouchMove(finger, {0, 20}), Step();
+    };
+    const auto lift = [](int finger) { InputDriver::TouchUp(finger), Step(); };
+    auto grip = handle->gameObject().AddComponent<Grip>();
+
+    hold(1);
+    grip->SetEnabled(false);
+    InputDriver::TouchMove(1, {0, 20}), Step();
+    grip->SetEnabled(true);
+    InputDriver::TouchMove(1, {0, 20}), Step();
+    lift(1);
+    EXPECT_EQ(Heard(), "drag1 drag1 up1 end1 ") << "disabling ends nothing";
+    hold(1);
+    grip->SetEnabled(false);
+    lift(1);
+    grip->SetEnabled(true);
+    EXPECT_EQ(Heard(), "drag1 (up1) (end1) ");
+
+    hold(1);
+    for (const bool shown : {false, true}) handle->gameObject().SetActive(shown);
+    EXPECT_EQ(Heard(), "drag1 (up1) (end1) ");
+    InputDriver::TouchMove(1, {0, 20}), Step();
+    hold(2);
+    lift(1);
+    EXPECT_EQ(Heard(), "drag2 ");
+    lift(2);
+    EXPECT_EQ(Heard(), "up2 end2 ");
+
+    grip->onUp = [&] { handle->gameObject().SetActive(false); };
+    hold(1), lift(1);
+    EXPECT_EQ(Heard(), "drag1 up1 (end1) ");
+    handle->gameObject().SetActive(true);
+    grip->onUp = [&] { DestroyNow(grip.Get()); };
+    hold(1), lift(1);
+    EXPECT_EQ(Heard(), "drag1 up1 (end1) ");
+
+    grip = handle->gameObject().AddComponent<Grip>();
+    hold(1);
+    events->LetGo();
+    Step(), lift(1);
+    EXPECT_EQ(Heard(), "drag1 (up1) (end1) ");
+    hold(1);
+    DestroyNow(&handle->gameObject());
+    lift(1);
+    EXPECT_EQ(Heard(), "drag1 (up1) (end1) ");
 }
 
 TEST_F(Events, TheMouseHoversAndScrolls)

@@ -100,31 +100,30 @@ TEST_F(EffectWidgets, WhatIsHiddenInMidDragComesToRest)
     for (int i = 0; i < 2; ++i) page->content.push_back(&Add("card", {100, 100}, {}, page.Get())->gameObject());
     view->RefreshItemList(1);
     Step();
-    const auto event = Make<PointerEvent>();
-    event->delta.x = -300;
-    const auto drag = [&](auto& widget) {
-        widget.OnBeginDrag(*event);
-        widget.OnDrag(*event);
+    const auto drag = [](const EnhanceItem& item) {
+        InputDriver::TouchDown(0, InputDriver::CentreOf(item.gameObject())), Step();
+        InputDriver::TouchMove(0, {-300, 0}), Step();
     };
     const auto blink = [&](GameObject& object) {
         object.SetActive(false);
         object.SetActive(true);
+        InputDriver::TouchUp(0);
         Steps(15);
     };
-    drag(*view);
+    drag(*items[1]);
     blink(view->gameObject());
     EXPECT_EQ(items[1]->transform().localPosition().x, 0);
 
     std::vector<int> heard;
     page->OnContentSelected = [&](int way) { heard.push_back(way); };
-    drag(*page);
+    drag(*items[0]);
     blink(page->gameObject());
     page->FlipContent(true);
     Steps(15);
     EXPECT_EQ(heard, (std::vector{0, 1}));
 
     page->enableTurnNextPage = false;  // its drags go to the carousel
-    drag(*page);
+    drag(*items[0]);
     DestroyNow(page.Get());
     Steps(15);
     EXPECT_EQ(items[2]->transform().localPosition().x, 0);

@@ -256,6 +256,12 @@ TEST_F(Controls, ItemDisabledInMidDragLetsOthersSwap)
     const Ref<GameObject> copy = surface->curMoveGo;
     ASSERT_TRUE(copy);
     items[0]->SetEnabled(false);
+    InputDriver::TouchMove(
+        5, InputDriver::CentreOf(items[1]->gameObject()) - InputDriver::CentreOf(items[0]->gameObject()) - Vector2{0, 300});
+    Step();
+    InputDriver::TouchUp(5);
+    Step();
+    EXPECT_EQ(Heard(), "");
     InputDriver::Drag(InputDriver::CentreOf(items[1]->gameObject()), {-200, 0});
     EXPECT_FALSE(copy);
     EXPECT_EQ(Heard(), "2>1");

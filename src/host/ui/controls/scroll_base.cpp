@@ -100,7 +100,6 @@ void ScrollBase::OnDrag(PointerEvent& event)
 
 void ScrollBase::DragTo(Vector2 local)
 {
-    dragging = true;  // again, after it was disabled
     UpdateContent();
     Vector2 position = contentStart + local - dragStart;
     const Vector2 offset = EdgeOffsetAt(position);
@@ -329,7 +328,7 @@ void ScrollBase::OnDisable()
 {
     CanvasUpdates::Remove(*this);
     for (const int axis : {0, 1}) StopListening(axis);
-    hasBeenLaidOut = dragging = false;  // the end of a drag doesn't reach a disabled one
+    hasBeenLaidOut = false;
     velocity = {};
     CanvasUpdates::MarkLayout(rectTransform());
 }

@@ -40,6 +40,7 @@ public:
     void SetNormalizedPosition(Vector2 position);
     virtual void SetNormalizedPosition(float value, int axis);
     virtual void StopMovement() { velocity = {}; }
+    bool isDragging() const { return dragging; }
     RectTransform& viewRect() const;
 
     void OnPotentialDrag(PointerEvent& event) override;
@@ -69,7 +70,6 @@ protected:
     void OnRectDimensionsChanged() override;
 
     bool IsActiveWithContent() const { return IsActive() && content; }
-    bool isDragging() const { return dragging; }
     void SetContentAnchoredPosition(Vector2 position);
     virtual const ScrollMath& UpdateBounds();
     /// The same around each move of the content: here a list may add and drop cells.

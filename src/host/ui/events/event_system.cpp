@@ -5,6 +5,7 @@
 #include "host/object/describe.h"
 #include "host/scene/frame_loop.h"
 #include "host/scene/game_object.h"
+#include "host/scene/gestures.h"
 #include "host/scene/time.h"
 #include "host/ui/events/raycaster.h"
 
@@ -15,16 +16,83 @@ namespace host
 
 // ---- handlers
 
+namespace
+{
+
+template <class H>
+constexpr uint64_t HookOf = HandlersIn<H>(EventHandlers());
+
+/// A press or drag that a component has been told of, and not yet of its end.
+struct Gesture {
+    Component* component;
+    Held<PointerEvent> event;
+    uint64_t end;  // the handler that waits for it
+};
+
+/// Never destroyed: components end until the very end of the process.
+std::vector<Gesture>& AllGestures()
+{
+    static auto& gestures = *new std::vector<Gesture>;
+    return gestures;
+}
+
+struct Kind {
+    uint64_t begin, step, end;
+};
+constexpr Kind Presses{HookOf<IPointerDown>, 0, HookOf<IPointerUp>};
+constexpr Kind Drags{HookOf<IBeginDrag>, HookOf<IDrag>, HookOf<IEndDrag>};
+
+/// Whether the component is to hear this. Who has heard a beginning waits for the end, also while it is disabled.
+bool Expects(Component& component, uint64_t handler, PointerEvent& event)
+{
+    const bool isOn = component.IsActiveAndEnabled();
+    const Kind& kind = handler & (Drags.begin | Drags.step | Drags.end) ? Drags : Presses;
+    const uint64_t both = kind.begin | kind.end;
+    if (!(handler & (both | kind.step)) || (component.hooks() & both) != both) return isOn;
+
+    std::vector<Gesture>& all = AllGestures();
+    const auto found = std::ranges::find_if(all, [&](const Gesture& gesture) {
+        return gesture.component == &component && gesture.end == kind.end && gesture.event->pointerId == event.pointerId;
+    });
+    const bool isWaiting = found != all.end();
+    if (handler == kind.step) return isOn && isWaiting;
+    if (isWaiting) all.erase(found);
+    if (handler == kind.end) return isWaiting;
+    if (isOn) all.push_back({&component, &event, kind.end});
+    return isOn;
+}
+
+}
+
+void EventSystem::Tell(Component& component, Caller call, PointerEvent& event, bool isLost)
+{
+    const bool wasLost = std::exchange(event.isLost, event.isLost || isLost);
+    Log::Guard([&] { call(component, event); });
+    event.isLost = wasLost;
+}
+
 bool EventSystem::Send(GameObject* object, uint64_t handler, Caller call, PointerEvent& event)
 {
     if (!object || !object->activeInHierarchy()) return false;
     bool handled = false;
     object->VisitHooked(handler, [&](Component& component) {
-        if (!component.IsActiveAndEnabled()) return;
+        if (!Expects(component, handler, event)) return;
         handled = true;
-        Log::Guard([&] { call(component, event); });
+        Tell(component, call, event, !component.IsActiveAndEnabled());
     });
     return handled;
+}
+
+void EventSystem::EndGestures(Component& component)
+{
+    std::vector<Gesture>& all = AllGestures();
+    for (;;) {
+        const auto found = std::ranges::find(all, &component, &Gesture::component);
+        if (found == all.end()) return;
+        const Gesture gesture = std::move(*found);
+        all.erase(found);  // first: the handler may hide more
+        Tell(component, gesture.end == Drags.end ? &Handle<IEndDrag> : &Handle<IPointerUp>, *gesture.event, true);
+    }
 }
 
 GameObject* EventSystem::FindHandler(GameObject* object, uint64_t handler)
@@ -155,7 +223,7 @@ void EventSystem::Press(PointerEvent& event)
 {
     GameObject* const over = event.currentHit.gameObject.Get();
     event.eligibleForClick = event.useDragThreshold = true;
-    event.dragging = false;
+    event.dragging = event.isLost = false;
     event.delta = {};
     event.pressPosition = event.position;
     event.pressHit = event.currentHit;
@@ -192,7 +260,7 @@ void EventSystem::Drag(PointerEvent& event)
 
 void EventSystem::Release(PointerEvent& event)
 {
-    GameObject* const over = event.currentHit.gameObject.Get();
+    GameObject* const over = event.isLost ? nullptr : event.currentHit.gameObject.Get();
     Send<IPointerUp>(event.pressed.Get(), event);
     if (event.eligibleForClick && event.pressed && FindHandler<IPointerClick>(over) == event.pressed)
         Send<IPointerClick>(event.pressed.Get(), event);
@@ -209,8 +277,7 @@ void EventSystem::Release(PointerEvent& event)
 void EventSystem::ReleaseAll()
 {
     for (const Held<PointerEvent>& event : std::vector(pointers)) {
-        event->eligibleForClick = false;
-        event->currentHit = {};
+        event->isLost = true;
         Release(*event);
     }
 }
@@ -272,6 +339,7 @@ static const struct EventFrame {
     {
         constexpr int AfterKeyCallbacks = -70;
         FrameLoop::AddHook(FramePoint::Input, AfterKeyCallbacks, &EventSystem::ProcessCurrent);
+        Gestures::end = &EventSystem::EndGestures;
     }
 } frame;
 

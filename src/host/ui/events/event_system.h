@@ -8,7 +8,8 @@
 namespace host
 {
 
-/// Finds out what pointers are over, and tells the handlers in the order of a press, a drag and a release.
+/// Finds out what pointers are over, and tells the handlers in the order of a press, a drag and a release. Who has been told of
+/// the beginning of a press or drag is told once of its end: when the finger lifts, or before, when the object is hidden.
 class EventSystem : public UiComponent
 {
 public:
@@ -21,7 +22,7 @@ public:
     void Select(GameObject* object);  // none: nothing is selected
     Ref<GameObject> selected() const { return selected_; }
     bool IsPointerOverObject(int pointerId = -1) const;
-    /// All fingers and buttons count as lifted, without a click or a drop. The next input begins with it.
+    /// All fingers and buttons count as lost. The next input begins with it.
     void LetGo() { letsGo = true; }
 
     /// Tells the enabled components of that object only. False when there is none.
@@ -44,8 +45,12 @@ private:
     friend struct EventFrame;
     using Caller = void (*)(Component& component, PointerEvent& event);
 
+    template <class H>
+    static void Handle(Component& component, PointerEvent& event);
+    static void Tell(Component& component, Caller call, PointerEvent& event, bool isLost);
     static bool Send(GameObject* object, uint64_t handler, Caller call, PointerEvent& event);
     static GameObject* FindHandler(GameObject* object, uint64_t handler);
+    static void EndGestures(Component& component);
     static std::vector<Ref<EventSystem>>& Enabled();
 
     static void ProcessCurrent();
@@ -70,12 +75,15 @@ private:
 };
 
 template <class H>
+void EventSystem::Handle(Component& component, PointerEvent& event)
+{
+    (dynamic_cast<H&>(component).*H::handlerFunction)(event);
+}
+
+template <class H>
 bool EventSystem::Send(GameObject* object, PointerEvent& event)
 {
-    const Caller call = [](Component& component, PointerEvent& event) {
-        (dynamic_cast<H&>(component).*H::handlerFunction)(event);
-    };
-    return Send(object, HandlersIn<H>(EventHandlers()), call, event);
+    return Send(object, HandlersIn<H>(EventHandlers()), &Handle<H>, event);
 }
 
 template <class H>

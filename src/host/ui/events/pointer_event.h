@@ -41,6 +41,8 @@ public:
     bool eligibleForClick = false;
     bool dragging = false;  // also during the click that ends a drag on the object where it began
     bool useDragThreshold = true;
+    /// It ends without the player's doing: the finger was lost, or the receiver hidden or disabled. So this is no click or drop.
+    bool isLost = false;
     PointerHit currentHit, pressHit;
     Ref<GameObject> entered;     // what it is over
     Ref<GameObject> pressed;     // the handler of the press

@@ -74,7 +74,6 @@ void KeyFrame::OnBeginDrag(PointerEvent& event)
 
 void KeyFrame::OnDrag(PointerEvent& event)
 {
-    if (!isDragged) return;  // a rebuild of the tracks has reused this marker for another key
     const float position = GetCurTimePos(event);
     SetPos(position);
     OnDraging(*this, position);
@@ -82,7 +81,8 @@ void KeyFrame::OnDrag(PointerEvent& event)
 
 void KeyFrame::OnEndDrag(PointerEvent& event)
 {
-    if (std::exchange(isDragged, false)) OnDragEnd(*this, GetCurTimePos(event));
+    isDragged = false;
+    if (IsActive()) OnDragEnd(*this, GetCurTimePos(event));  // else a rebuild of the tracks has taken the marker away
 }
 
 void KeyFrame::Describe(TypeBuilder<KeyFrame>& t)

@@ -38,7 +38,6 @@ public:
 
 protected:
     void Awake() override;
-    void OnDisable() override { isDragged = false; }
 
 private:
     void OnBtnClick();

@@ -79,7 +79,12 @@ void EnhanceScrollView::RefreshItemList(int defaultCenter)
     // Stacking reorders the siblings. So items that are listed already keep their order, and new ones follow.
     if (!content) FindContent();
     std::vector<Ref<EnhanceItem>> present;
-    content->gameObject().Collect(present, !gameObject().activeInHierarchy());
+    content->gameObject().Collect(present, true);
+    std::erase_if(present, [&](const Ref<EnhanceItem>& item) {  // that are switched off; the carousel itself may be hidden
+        const Transform* at = &item->transform();
+        while (at != content.Get() && at->gameObject().activeSelf()) at = at->parent();
+        return at != content.Get();
+    });
     const auto isIn = [](const std::vector<Ref<EnhanceItem>>& items, const Ref<EnhanceItem>& item) {
         return std::ranges::find(items, item) != items.end();
     };
@@ -179,7 +184,6 @@ void EnhanceScrollView::Place(EnhanceItem& item)
 
 void EnhanceScrollView::OnBeginDrag(PointerEvent& event)
 {
-    dragging = true;
     snapping = false;
     dragged = 0;
     dragLimit = Mathx::Sign(event.delta[isVertical]) * dFactor;
@@ -200,17 +204,6 @@ bool EnhanceScrollView::AllowsDrag(float pixels)
 
 void EnhanceScrollView::OnEndDrag(PointerEvent&)
 {
-    SnapToNearest();
-}
-
-void EnhanceScrollView::OnDisable()
-{
-    if (dragging) SnapToNearest();  // a hidden one isn't told of the release
-}
-
-void EnhanceScrollView::SnapToNearest()
-{
-    dragging = false;
     const auto distance = [](const Ref<EnhanceItem>& item) { return item ? std::abs(item->centerOffSet) : Mathx::Infinity; };
     if (itemList.empty()) return;
     auto nearest = static_cast<int>(std::ranges::min_element(itemList, {}, distance) - itemList.begin());

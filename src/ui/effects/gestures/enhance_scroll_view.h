@@ -63,7 +63,6 @@ public:
     void SetCurrentCenterIndex(int index);
     int showItemsCount() const { return m_showItemsCount; }
     void SetShowItemsCount(int count);
-    void SnapToNearest();
 
     void OnBeginDrag(PointerEvent& event) override;
     void OnDrag(PointerEvent& event) override;
@@ -75,7 +74,6 @@ public:
 protected:
     void Awake() override;
     void Update() override;
-    void OnDisable() override;
 
 private:
     int itemCount() const { return static_cast<int>(itemList.size()); }
@@ -93,7 +91,7 @@ private:
     int m_showItemsCount = 3, centerIndex = 0;
     float dFactor = 0, loopFixOffset = 0;  // the offset between neighbours, and that of a whole round
     float minOffset = 1, maxOffset = -1;
-    bool dragging = false, snapping = false;
+    bool snapping = false;
     float snapped = 0, snapDistance = 0;
     float dragged = 0, dragLimit = 0;
 };

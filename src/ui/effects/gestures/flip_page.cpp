@@ -41,7 +41,6 @@ void FlipPage::StartMove(bool forward)
 void FlipPage::OnBeginDrag(PointerEvent& event)
 {
     const bool forward = event.delta.x < 0;
-    dragging = true;
     enableTween = false;
     enableDrag = event.delta.x == 0 || Allows(forward);
     if (!enableDrag && !scrollView) return;
@@ -60,22 +59,12 @@ void FlipPage::OnDrag(PointerEvent& event)
 
 void FlipPage::OnEndDrag(PointerEvent& event)
 {
-    EndDrag(event.delta.x);
-}
-
-void FlipPage::OnDisable()
-{
-    if (dragging) EndDrag(0);  // a hidden one isn't told of the release
-}
-
-void FlipPage::EndDrag(float lastMove)
-{
-    dragging = false;
     if (enableDrag) {
+        const bool isFlick = !event.isLost && std::abs(event.delta.x) > 1;
         enableTween = true;
-        recover = std::abs(lastMove) <= 1 && std::abs(curOffset) < 0.5f;
+        recover = !isFlick && std::abs(curOffset) < 0.5f;
     } else if (scrollView) {
-        scrollView->SnapToNearest();
+        scrollView->OnEndDrag(event);
     }
 }
 

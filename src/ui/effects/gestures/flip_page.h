@@ -38,18 +38,15 @@ public:
 protected:
     void Start() override;
     void Update() override;
-    void OnDisable() override;
 
 private:
     bool Allows(bool forward) const { return forward ? enableTurnNextPage : enableTrunBeforePage; }
     void StartMove(bool forward);
-    void EndDrag(float lastMove);
     void MoveBy(float part);
     void LayOutCards();
 
     float curOffset = 0;  // to -1 forward, to 1 back
     bool moveNext = false, isMoving = false, enableTween = false, enableDrag = true, recover = false;
-    bool dragging = false;
 };
 
 }

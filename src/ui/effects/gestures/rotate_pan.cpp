@@ -6,7 +6,6 @@
 #include "host/scene/game_object.h"
 #include "host/scene/time.h"
 #include "host/ui/canvas.h"
-#include "host/ui/events/pointer_event.h"
 #include "host/ui/rect_math.h"
 
 namespace Draxen
@@ -21,27 +20,6 @@ void RotatePan::OnClear()
 {
     actionDrag = actionDragBegin = actionDragEnd = {};
     actionRotate = actionRotateEnd = {};
-}
-
-void RotatePan::OnBeginDrag(PointerEvent& event)
-{
-    drag = &event;
-    actionDragBegin(event.position);
-}
-
-void RotatePan::OnEndDrag(PointerEvent& event)
-{
-    drag = nullptr;
-    actionDragEnd(event.position);
-}
-
-void RotatePan::OnDisable()
-{
-    isPress = false;
-    const Held<PointerEvent> last = drag;
-    if (!last) return;
-    last->dragged = nullptr;  // no event will tell of its end
-    OnEndDrag(*last);
 }
 
 void RotatePan::OnDrag(PointerEvent& event)

@@ -3,6 +3,7 @@
 #include "app/base_manager.h"
 #include "host/maths/values.h"
 #include "host/ui/events/event_handlers.h"
+#include "host/ui/events/pointer_event.h"
 #include "ui/framework/i_clear.h"
 
 namespace Draxen
@@ -30,16 +31,15 @@ public:
 
     void OnPointerDown(PointerEvent&) override { isPress = true; }
     void OnPointerUp(PointerEvent&) override { isPress = false; }
-    void OnBeginDrag(PointerEvent& event) override;
+    void OnBeginDrag(PointerEvent& event) override { actionDragBegin(event.position); }
     void OnDrag(PointerEvent& event) override;
-    void OnEndDrag(PointerEvent& event) override;
+    void OnEndDrag(PointerEvent& event) override { actionDragEnd(event.position); }
     void OnClear() override;
 
     static void Describe(TypeBuilder<RotatePan>& t);
 
 protected:
     void Start() override;
-    void OnDisable() override;
     void LateUpdate() override;
 
 private:
@@ -48,7 +48,6 @@ private:
     Ref<Canvas> parentCanvas;
     float curWSpeed = 0, rot = 0;
     bool isDrag = false, isPress = false;
-    Held<PointerEvent> drag;  // in progress
 };
 
 }

@@ -42,6 +42,11 @@ void SlidePlay::LeaveFocus()
     Tell<IPointerExit>(button);
 }
 
+void UISlidable::OnPointerUp(PointerEvent& event)
+{
+    if (!event.isLost) actionSlide(event.position - pressPosition);
+}
+
 void SlidePlay::Describe(TypeBuilder<SlidePlay>& t)
 {
     t.Name("SlidePlay").Base<UiComponent>();

@@ -20,9 +20,6 @@ public:
 
     static void Describe(TypeBuilder<SlidePlay>& t);
 
-protected:
-    void OnDisable() override { LeaveFocus(); }
-
 private:
     Ref<GameObject> ButtonUnder(const PointerEvent& event);
     void LeaveFocus();
@@ -44,7 +41,7 @@ public:
     Callback<void(Vector2)> actionSlide, actionDrag, actionBeginDrag, actionDrop, actionPress;
 
     void OnPointerDown(PointerEvent& event) override { actionPress(pressPosition = event.position); }
-    void OnPointerUp(PointerEvent& event) override { actionSlide(event.position - pressPosition); }
+    void OnPointerUp(PointerEvent& event) override;
     void OnBeginDrag(PointerEvent& event) override { actionBeginDrag(event.position); }
     void OnDrag(PointerEvent& event) override { actionDrag(event.position); }
     void OnDrop(PointerEvent& event) override { actionDrop(event.position); }

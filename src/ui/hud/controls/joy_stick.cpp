@@ -42,9 +42,7 @@ void JoyStick::Update()
 void JoyStick::OnDisable()
 {
     TellVerticalKeys(0, 0);
-    isInDrag = false;
-    if (!isTouch_ && !isKeyNavigateActive) return;
-    isKeyNavigateActive = false;
+    isInDrag = isKeyNavigateActive = false;
     OnActionRelease();
     NotifyJoyStickZero();
 }

@@ -51,7 +51,7 @@ void JoyStick::ProcessPointerDown(PointerEvent& event, bool checkRaycastFilter)
     const bool isFirst = !isTouch_ || Steers(event);
     if (isFirst) {
         stickPress2OtherDrag = ignoreCheckMoveByLongPress = false;
-        if (passesOn) NotifyJoyStickZero();  // the last finger may have lifted in this frame, and none will tell of it
+        if (passesOn && !isKeyNavigateActive) NotifyJoyStickZero();  // none tells of a finger that lifted in this frame
         startUpdateStickPress = !passesOn;
         if (!passesOn) actionStartJoystick();
         if (ended()) return;

@@ -191,20 +191,13 @@ void LoopScrollRect::OnBeginDrag(PointerEvent& event)
     onDraggingChanged(true);
 }
 
-void LoopScrollRect::OnDisable()
-{
-    const bool wasDragged = isDragging();
-    ScrollBase::OnDisable();
-    if (wasDragged) onDraggingChanged(false);
-}
-
 void LoopScrollRect::OnEndDrag(PointerEvent& event)
 {
     if (event.button != PointerButton::Left) return;
     ScrollBase::OnEndDrag(event);
     onDraggingChanged(false);
     if (content && (inertanceAlign || forceClampInView)) ChooseAlignment();
-    if (!content || inertanceAlign) return;
+    if (!content || inertanceAlign || event.isLost) return;
     const Vector2 offset = EdgeOffsetAt(content->anchoredPosition());
     onScrollToEnd(offset.y > 0, offset.y < 0, offset.x < 0, offset.x > 0);
 }

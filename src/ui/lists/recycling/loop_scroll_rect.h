@@ -66,7 +66,6 @@ protected:
 
     void Awake() override;
     void LateUpdate() override;
-    void OnDisable() override;
     void OnDestroy() override;
 
     const ScrollMath& UpdateBounds() override;

@@ -17,39 +17,16 @@ Ref<PointerEvent> CardGameTouchManager::GetEventData(int pointerId)
     return found == pointId2EventData.end() ? nullptr : found->second;
 }
 
-void ReportedPresses::Begin(PointerEvent& event, const Callback<void(int)>& report)
-{
-    pointerIds.push_back(event.pointerId);
-    CardGameTouchManager::AddEventData(event);
-    report(event.pointerId);
-}
-
-void ReportedPresses::End(int pointerId, const Callback<void(int)>& report)
-{
-    if (!std::erase(pointerIds, pointerId)) return;
-    CardGameTouchManager::RemoveEventData(pointerId);
-    report(pointerId);
-}
-
-void ReportedPresses::EndAll(const Callback<void(int)>& report)
-{
-    while (!pointerIds.empty()) End(pointerIds.back(), report);
-}
-
 void UICheckerboardHandler::OnPointerDown(PointerEvent& event)
 {
-    presses.Begin(event, actionPressWithPointId);
+    CardGameTouchManager::AddEventData(event);
+    actionPressWithPointId(event.pointerId);
 }
 
 void UICheckerboardHandler::OnPointerUp(PointerEvent& event)
 {
-    presses.End(event.pointerId, actionReleaseWithPointId);
-}
-
-void UICheckerboardHandler::OnDisable()
-{
-    UIButton::OnDisable();
-    presses.EndAll(actionReleaseWithPointId);
+    CardGameTouchManager::RemoveEventData(event.pointerId);
+    actionReleaseWithPointId(event.pointerId);
 }
 
 void UICheckerboardHandler::OnClear()
@@ -58,26 +35,10 @@ void UICheckerboardHandler::OnClear()
     UIButton::OnClear();
 }
 
-void UICardBlockHandler::OnPointerDown(PointerEvent& event)
-{
-    presses.Begin(event, actionPressWithPointId);
-}
-
-void UICardBlockHandler::OnPointerUp(PointerEvent& event)
-{
-    presses.End(event.pointerId, actionReleaseWithPointId);
-}
-
-void UICardBlockHandler::OnDisable()
-{
-    UIButton::OnDisable();
-    presses.EndAll(actionReleaseWithPointId);
-}
-
 void UICardBlockHandler::OnClear()
 {
-    actionPressWithPointId = actionReleaseWithPointId = actionEnterWithPointId = actionExitWithPointId = nullptr;
-    UIButton::OnClear();
+    actionEnterWithPointId = actionExitWithPointId = nullptr;
+    UICheckerboardHandler::OnClear();
 }
 
 void UICardHandler::OnPointerDown(PointerEvent& event)
@@ -94,14 +55,9 @@ void UICardHandler::OnPointerDown(PointerEvent& event)
 void UICardHandler::OnPointerUp(PointerEvent& event)
 {
     UIButton::OnPointerUp(event);
-    EndTouch(event.pointerId);
-}
-
-void UICardHandler::EndTouch(int id)
-{
     isTouching = false;
-    CardGameTouchManager::RemoveEventData(id);
-    actionReleaseWithPointId(id);
+    CardGameTouchManager::RemoveEventData(event.pointerId);
+    actionReleaseWithPointId(event.pointerId);
 }
 
 void UICardHandler::OnPointerEnter(PointerEvent& event)
@@ -122,12 +78,6 @@ void UICardHandler::Update()
     const Vector2 way = AppFacade::inputManager->GetInputPosition(pointerId) - pressPos;
     moveTriggered = way.SquaredLength() >= moveTriggerDis * moveTriggerDis;
     if (moveTriggered) actionMoveWithPointId(pointerId);
-}
-
-void UICardHandler::OnDisable()
-{
-    UIButton::OnDisable();
-    if (isTouching) EndTouch(pointerId);  // a locked button has told nothing
 }
 
 void UICardHandler::OnClear()
@@ -171,28 +121,10 @@ void UICardEditHandler::OnDrag(PointerEvent& event)
 void UICardEditHandler::OnEndDrag(PointerEvent& event)
 {
     if (!isHorizontal) return PassToLists(DragStep::End, event);
-    if (!HideAgent() || !enableDrag) return;
-    if (RectMath::Contains(*targetRectTransform, event.position, AppFacade::uiManager->uiCamera().Get())) actionDragEnd();
-}
-
-bool UICardEditHandler::HideAgent()
-{
-    if (!std::exchange(isDragging, false) || !agent) return false;
+    if (!std::exchange(isDragging, false) || !agent) return;
     agent->gameObject().SetActive(false);
-    return true;
-}
-
-void UICardEditHandler::OnDisable()
-{
-    UIButton::OnDisable();
-    HideAgent();
-    LeaveToLists(gameObject());
-}
-
-/// A finger that was lost with the focus plays no card.
-void UICardEditHandler::OnApplicationFocus(bool focus)
-{
-    if (focus) HideAgent();
+    if (event.isLost || !enableDrag) return;
+    if (RectMath::Contains(*targetRectTransform, event.position, AppFacade::uiManager->uiCamera().Get())) actionDragEnd();
 }
 
 void UICardEditHandler::OnClear()
@@ -210,9 +142,7 @@ void UICheckerboardHandler::Describe(TypeBuilder<UICheckerboardHandler>& t)
 
 void UICardBlockHandler::Describe(TypeBuilder<UICardBlockHandler>& t)
 {
-    t.Name("Host.UI.UICardBlockHandler").Base<UIButton>();
-    t.Field<Access::Write>("actionPressWithPointId", &UICardBlockHandler::actionPressWithPointId);
-    t.Field<Access::Write>("actionReleaseWithPointId", &UICardBlockHandler::actionReleaseWithPointId);
+    t.Name("Host.UI.UICardBlockHandler").Base<UICheckerboardHandler>();
     t.Field<Access::Write>("actionEnterWithPointId", &UICardBlockHandler::actionEnterWithPointId);
     t.Field<Access::Write>("actionExitWithPointId", &UICardBlockHandler::actionExitWithPointId);
 }

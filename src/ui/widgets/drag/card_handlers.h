@@ -20,18 +20,6 @@ private:
     inline static std::unordered_map<int, Ref<PointerEvent>> pointId2EventData;
 };
 
-/// The pointers that press one object. It may be hidden meanwhile: then it reports their release at once.
-class ReportedPresses
-{
-public:
-    void Begin(PointerEvent& event, const Callback<void(int)>& report);
-    void End(int pointerId, const Callback<void(int)>& report);
-    void EndAll(const Callback<void(int)>& report);
-
-private:
-    std::vector<int> pointerIds;
-};
-
 /// Reports press and release by pointer id, in place of the button's own reactions.
 class UICheckerboardHandler : public UIButton
 {
@@ -45,33 +33,19 @@ public:
     void OnClear() override;
 
     static void Describe(TypeBuilder<UICheckerboardHandler>& t);
-
-protected:
-    void OnDisable() override;
-
-private:
-    ReportedPresses presses;
 };
 
-/// Reports press, release, enter and exit by pointer id, in place of the button's own reactions.
-class UICardBlockHandler : public UIButton
+/// Also reports enter and exit.
+class UICardBlockHandler : public UICheckerboardHandler
 {
 public:
-    Callback<void(int)> actionPressWithPointId, actionReleaseWithPointId, actionEnterWithPointId, actionExitWithPointId;
+    Callback<void(int)> actionEnterWithPointId, actionExitWithPointId;
 
-    void OnPointerDown(PointerEvent& event) override;
-    void OnPointerUp(PointerEvent& event) override;
     void OnPointerEnter(PointerEvent& event) override { actionEnterWithPointId(event.pointerId); }
     void OnPointerExit(PointerEvent& event) override { actionExitWithPointId(event.pointerId); }
     void OnClear() override;
 
     static void Describe(TypeBuilder<UICardBlockHandler>& t);
-
-protected:
-    void OnDisable() override;
-
-private:
-    ReportedPresses presses;
 };
 
 /// A button that also reports by pointer id, and once for each press that the pointer has moved away.
@@ -92,11 +66,8 @@ public:
 
 protected:
     void Update() override;
-    void OnDisable() override;
 
 private:
-    void EndTouch(int id);
-
     bool isTouching = false, moveTriggered = false;
     int pointerId = 0;
     Vector2 pressPos;
@@ -120,12 +91,7 @@ public:
 
     static void Describe(TypeBuilder<UICardEditHandler>& t);
 
-protected:
-    void OnDisable() override;
-    void OnApplicationFocus(bool focus) override;
-
 private:
-    bool HideAgent();  // false when it wasn't shown
     void PlaceAgent(const PointerEvent& event);
 
     Ref<RectTransform> panelTrans, originRectTransform, targetRectTransform;

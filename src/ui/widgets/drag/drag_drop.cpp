@@ -97,23 +97,9 @@ void DragDropItem::LeaveContainer()
     if (left && container) left->DragDropItemLeave(container->markId);
 }
 
-void DragDropItem::OnDisable()
-{
-    LeaveToLists(gameObject());
-    const Held<PointerEvent> event = std::exchange(drag, nullptr);
-    if (!event) return;
-    event->dragged = nullptr;  // no event will tell of its end
-    const bool wasCarried = isCarried;
-    PutDown();
-    LeaveContainer();
-    if (wasCarried) onRestoreDrag();
-    onEndDrag();
-}
-
 void DragDropItem::OnBeginDrag(PointerEvent& event)
 {
     if (!Takes(DragStep::Begin, event)) return;
-    drag = &event;
     if (canDrag) {
         PickUp(event);
         onChangeDrag();
@@ -141,10 +127,9 @@ void DragDropItem::OnEndDrag(PointerEvent& event)
 {
     if (!IsOtherPointer(event)) PutDown();
     if (!Takes(DragStep::End, event)) return;
-    drag = nullptr;
     if (canDrag) {
-        const Ref<DragDropContainer> drop = ContainerUnder(event);
-        if (!drop) LeaveContainer();  // the finger was lost over it
+        const Ref<DragDropContainer> drop = event.isLost ? nullptr : ContainerUnder(event);
+        if (!drop) LeaveContainer();
         passContainer = nullptr;
         onRestoreDrag();
         if (surface && container && drop && drop->markId != container->markId) {

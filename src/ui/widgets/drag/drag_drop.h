@@ -69,7 +69,6 @@ public:
     static void Describe(TypeBuilder<DragDropItem>& t);
 
 protected:
-    void OnDisable() override;
     void OnDestroy() override { OnClear(); }
 
 private:
@@ -81,7 +80,6 @@ private:
 
     inline static Ref<PointerEvent> curPointerEventData;  // that carries an item
 
-    Held<PointerEvent> drag;                          // in progress, also of an item that can't be carried
     Ref<DragDropContainer> container, passContainer;  // the one that it lies in, and the one under the pointer
     Ref<DragDropSurface> surface;
     Ref<GameObject> cloneTargetGameObject, moveGo;

@@ -2,6 +2,7 @@
 
 #include "host/device/screen_info.h"
 #include "host/scene/game_object.h"
+#include "host/ui/events/event_system.h"
 
 namespace Draxen
 {
@@ -32,21 +33,15 @@ static void Pass(DragStep step, PointerEvent& event, ScrollBase* list)
 
 void SurroundingLists::PassToLists(DragStep step, PointerEvent& event)
 {
-    passed = step == DragStep::End ? nullptr : &event;
-    Pass(step, event, loopScrollRect.Get());
+    const bool hasRowLeft = step == DragStep::End && event.dragged && !event.dragged->activeInHierarchy();
+    if (hasRowLeft && loopScrollRect && loopScrollRect->IsActive() &&
+        loopScrollRect->isDragging()) {  // a recycling list goes on following the finger
+        event.dragged = &loopScrollRect->gameObject();
+        EventSystem::Send<IBeginDrag>(event.dragged.Get(), event);
+    } else {
+        Pass(step, event, loopScrollRect.Get());
+    }
     Pass(step, event, scrollRect.Get());
-}
-
-/// A recycling list goes on following the finger, although the row that was dragged has left it.
-void SurroundingLists::LeaveToLists(const GameObject& item)
-{
-    const Held<PointerEvent> event = std::exchange(passed, nullptr);
-    if (!event) return;
-    if (loopScrollRect && event->dragged.Get() == &item)
-        event->dragged = &loopScrollRect->gameObject();
-    else
-        Pass(DragStep::End, *event, loopScrollRect.Get());
-    Pass(DragStep::End, *event, scrollRect.Get());
 }
 
 }

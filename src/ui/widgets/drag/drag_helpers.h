@@ -29,11 +29,6 @@ public:
     Ref<ScrollBase> loopScrollRect, scrollRect;
 
     void PassToLists(DragStep step, PointerEvent& event);
-    void LeaveToLists(const GameObject& item);  // when the item is disabled: it won't hear of the drag's end
-    bool haveDrag() const { return static_cast<bool>(passed); }
-
-private:
-    Held<PointerEvent> passed;  // the drag that they know of
 };
 
 }

@@ -57,7 +57,6 @@ void RingSlider::OnBeginDrag(PointerEvent& event)
     const std::optional<float> angle = AngleOf(event);
     if (!angle) return;
     lastAngle = *angle;
-    isChanging = true;
     actionBeginChange();
 }
 
@@ -69,18 +68,6 @@ void RingSlider::OnDrag(PointerEvent& event)
     UpdateHandlePosition(cumulativeRotation);
     onValueChanged(cumulativeRotation);
     lastAngle = *angle;
-}
-
-void RingSlider::OnEndDrag(PointerEvent&)
-{
-    isChanging = false;
-    actionEndChange();
-}
-
-void RingSlider::OnDisable()
-{
-    Selectable::OnDisable();
-    if (std::exchange(isChanging, false)) actionEndChange();  // a disabled slider isn't told of the drag's end
 }
 
 void RingSlider::Describe(TypeBuilder<RingSlider>& t)

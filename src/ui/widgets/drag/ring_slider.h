@@ -30,13 +30,12 @@ public:
 
     void OnBeginDrag(PointerEvent& event) override;
     void OnDrag(PointerEvent& event) override;
-    void OnEndDrag(PointerEvent& event) override;
+    void OnEndDrag(PointerEvent&) override { actionEndChange(); }
 
     static void Describe(TypeBuilder<RingSlider>& t);
 
 protected:
     void Start() override;
-    void OnDisable() override;
     void OnDestroy() override { OnClear(); }
 
 private:
@@ -44,7 +43,6 @@ private:
 
     Vector2 centre;
     float cumulativeRotation = 0, lastAngle = 0;
-    bool isChanging = false;
 };
 
 }

@@ -48,11 +48,6 @@ void UIRotateByDragComponent::OnDrag(PointerEvent& event)
     }
 }
 
-void UIRotateByDragComponent::OnDisable()
-{
-    if (std::exchange(isChanging, false)) actionEndChange();
-}
-
 void DistanceScaler::Start()
 {
     reference = ReferenceScale::OfScreen();
@@ -100,11 +95,6 @@ void UIScalerByDragComponent::OnDrag(PointerEvent& event)
     for (const Ref<RectTransform>& other : otherTargetRectTransform) {
         if (other) Scale(*other, pointer);
     }
-}
-
-void UIScalerByDragComponent::OnDisable()
-{
-    if (std::exchange(isChanging, false)) actionEndChange();
 }
 
 void UIScalerByFingerComponent::Update()

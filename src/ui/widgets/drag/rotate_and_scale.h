@@ -16,15 +16,14 @@ public:
     void SetTarget(Transform* target);
     void SetRotate(float angle) {}  // scripts still call it
     void OnClear() override;
-    void OnBeginDrag(PointerEvent&) override { isChanging = true, actionBeginChange(); }
+    void OnBeginDrag(PointerEvent&) override { actionBeginChange(); }
     void OnDrag(PointerEvent& event) override;
-    void OnEndDrag(PointerEvent&) override { isChanging = false, actionEndChange(); }
+    void OnEndDrag(PointerEvent&) override { actionEndChange(); }
 
     static void Describe(TypeBuilder<UIRotateByDragComponent>& t);
 
 protected:
     void Start() override;
-    void OnDisable() override;  // ends the change: the drag's end won't arrive
     void OnDestroy() override { OnClear(); }
 
 private:
@@ -34,7 +33,6 @@ private:
     std::vector<Ref<Transform>> otherTargetTransform;
     ReferenceScale reference;
     float offsetAngle = 0;  // of the way from this handle to the target
-    bool isChanging = false;
 };
 
 /// Scales a rectangle by how far a point is from it, in halves of its diagonal.
@@ -62,19 +60,17 @@ public:
     void SetTarget(Transform* target, float maxScale, float minScale);
     void SetScale(float scale);
     void OnClear() override;
-    void OnBeginDrag(PointerEvent&) override { isChanging = true, actionBeginChange(); }
+    void OnBeginDrag(PointerEvent&) override { actionBeginChange(); }
     void OnDrag(PointerEvent& event) override;
-    void OnEndDrag(PointerEvent&) override { isChanging = false, actionEndChange(); }
+    void OnEndDrag(PointerEvent&) override { actionEndChange(); }
 
     static void Describe(TypeBuilder<UIScalerByDragComponent>& t);
 
 protected:
-    void OnDisable() override;  // ends the change: the drag's end won't arrive
     void OnDestroy() override { OnClear(); }
 
 private:
     std::vector<Ref<RectTransform>> otherTargetRectTransform;
-    bool isChanging = false;
 };
 
 class UIScalerByFingerComponent : public DistanceScaler

@@ -27,7 +27,6 @@ void SkillSystemDragItem::OnBeginDrag(PointerEvent& event)
 {
     isHorizontal = IsHorizontalDrag(event.delta, horizontalAngle);
     if (Scrolls()) return lists.PassToLists(DragStep::Begin, event);
-    drag = &event;
     ShowTarget(true);
     onDragBegin(mParam);
 }
@@ -41,22 +40,8 @@ void SkillSystemDragItem::OnDrag(PointerEvent& event)
 void SkillSystemDragItem::OnEndDrag(PointerEvent& event)
 {
     if (Scrolls()) return lists.PassToLists(DragStep::End, event);
-    EndDrag();
-}
-
-void SkillSystemDragItem::EndDrag()
-{
-    drag = nullptr;
     ShowTarget(false);
-    if (target) onDragEnd(target->position(), mParam);
-}
-
-void SkillSystemDragItem::OnDisable()
-{
-    lists.LeaveToLists(gameObject());
-    if (!drag) return;
-    drag->dragged = nullptr;  // no event will tell of its end
-    EndDrag();
+    if (target && !event.isLost) onDragEnd(target->position(), mParam);
 }
 
 void SkillSystemDragItem::OnClear()

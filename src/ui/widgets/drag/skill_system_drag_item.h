@@ -25,19 +25,17 @@ public:
     static void Describe(TypeBuilder<SkillSystemDragItem>& t);
 
 protected:
-    void OnDisable() override;
+    void OnDisable() override { ShowTarget(false); }
     void OnDestroy() override { OnClear(); }
 
 private:
     bool Scrolls() const { return !isHorizontal && lists.scrollRect; }
     void ShowTarget(bool shown);
-    void EndDrag();
 
     Ref<RectTransform> target;
     SurroundingLists lists;
     Held<LuaTable> mParam;
     ReferenceScale reference;
-    Held<PointerEvent> drag;  // in progress
     float horizontalAngle = 50;
     bool isHorizontal = false;
 };

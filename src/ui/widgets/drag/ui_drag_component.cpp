@@ -10,6 +10,7 @@ namespace Draxen
 
 void UIDragComponent::Start()
 {
+    reference = ReferenceScale::OfScreen();
     lists.loopScrollRect = gameObject().InParents<UIScrollRect>().Get();
 }
 
@@ -20,14 +21,14 @@ void UIDragComponent::SetTarget(Transform* target)
 
 Vector2 UIDragComponent::GetScreenPosition() const
 {
-    return mTargetTransform ? ReferenceScale::OfScreen().ToScreen(mTargetTransform->localPosition().XY()) : Vector2();
+    return mTargetTransform ? reference.ToScreen(mTargetTransform->localPosition().XY()) : Vector2();
 }
 
 void UIDragComponent::SetScreenPosition(Vector2 screenPos)
 {
     const Rect screen{0, 0, static_cast<float>(ScreenInfo::width), static_cast<float>(ScreenInfo::height)};
     if (!mTargetTransform) return;
-    mTargetTransform->SetLocalPosition(ReferenceScale::OfScreen().ToCanvas(screen.ClosestPoint(screenPos)).WithZ());
+    mTargetTransform->SetLocalPosition(reference.ToCanvas(screen.ClosestPoint(screenPos)).WithZ());
 }
 
 void UIDragComponent::SetNeedDirectionAndAngle(bool needHorizontal, bool needVertical, float)
@@ -51,7 +52,6 @@ bool UIDragComponent::TakesDrag() const
 void UIDragComponent::OnBeginDrag(PointerEvent& event)
 {
     isHorizontal = IsHorizontalDrag(event.delta, limitAngle);
-    taken = TakesDrag() ? &event : nullptr;
     if (TakesDrag() && onDragBegin) return onDragBegin();
     lists.PassToLists(DragStep::Begin, event);
 }
@@ -66,32 +66,23 @@ void UIDragComponent::OnDrag(PointerEvent& event)
     onDraging();
 }
 
-void UIDragComponent::OnDisable()
+void UIDragComponent::OnEndDrag(PointerEvent& event)
 {
-    lists.LeaveToLists(gameObject());
-    const Held<PointerEvent> event = std::exchange(taken, nullptr);
-    if (!event) return;
-    event->dragged = nullptr;
+    if (!TakesDrag()) return lists.PassToLists(DragStep::End, event);
+    if (lists.loopScrollRect && !(onDragBegin && onDragEnd))
+        lists.loopScrollRect->OnEndDrag(event);  // as it may have begun there
     onDragEnd();
 }
 
-void UIDragComponent::OnEndDrag(PointerEvent& event)
+Vector2 UIDragComponent::Moved(const Transform& target, const PointerEvent& event) const
 {
-    taken = nullptr;
-    const bool isTold = TakesDrag() && onDragEnd;
-    if (!isTold || lists.haveDrag()) lists.PassToLists(DragStep::End, event);
-    if (isTold) onDragEnd();
-}
-
-Vector2 UIDragComponent::Moved(const Transform& target, const PointerEvent& event)
-{
-    return target.localPosition().XY() + event.delta * ReferenceScale::OfScreen().scale;
+    return target.localPosition().XY() + event.delta * reference.scale;
 }
 
 void UIDragComponent::SetTargetPosition(Transform& target, const PointerEvent& event)
 {
     const bool follows = updateType == DragPostionUpdateType::FOLLOW;
-    target.SetLocalPosition((follows ? ReferenceScale::OfScreen().ToCanvas(event.position) : Moved(target, event)).WithZ());
+    target.SetLocalPosition((follows ? reference.ToCanvas(event.position) : Moved(target, event)).WithZ());
 }
 
 void UILimitDragComponent::SetLimitTarget(RectTransform* target)

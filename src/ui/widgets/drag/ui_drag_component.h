@@ -49,16 +49,15 @@ public:
 
 protected:
     void Start() override;
-    void OnDisable() override;
     void OnDestroy() override { OnClear(); }
     virtual void SetTargetPosition(Transform& target, const PointerEvent& event);
-    static Vector2 Moved(const Transform& target, const PointerEvent& event);
+    Vector2 Moved(const Transform& target, const PointerEvent& event) const;
 
 private:
     bool TakesDrag() const;
 
     SurroundingLists lists;
-    Held<PointerEvent> taken;  // the drag in progress
+    ReferenceScale reference;
     bool isHorizontal = false;
 };
 

@@ -35,29 +35,14 @@ void UIRaycastFilterButton::OnPointerDown(PointerEvent& event)
     dragGo = nullptr;
     if (interactable()) actionPress();
     EventSystem::Send<IPointerDown>(pressGo.Get(), event);
-    press = &event;
-    if (!IsActive()) ReleaseBehind();  // its callback has hidden it
+    if (!IsActive()) EventSystem::Send<IPointerUp>(pressGo.Get(), event);  // `actionPress` has hidden it
 }
 
-void UIRaycastFilterButton::OnPointerUp(PointerEvent&)
+void UIRaycastFilterButton::OnPointerUp(PointerEvent& event)
 {
     if (interactable()) actionRelease();
-    ReleaseBehind();
-}
-
-void UIRaycastFilterButton::ReleaseBehind()
-{
-    const Held<PointerEvent> event = std::exchange(press, nullptr);
-    if (!event) return;
-    EventSystem::Send<IPointerUp>(pressGo.Get(), *event);
-    EventSystem::Send<IEndDrag>(dragGo.Get(), *event);
-}
-
-/// A disabled button isn't told of the release.
-void UIRaycastFilterButton::OnDisable()
-{
-    UIButton::OnDisable();
-    ReleaseBehind();
+    EventSystem::Send<IPointerUp>(pressGo.Get(), event);
+    EventSystem::Send<IEndDrag>(dragGo.Get(), event);
 }
 
 void UIRaycastFilterButton::OnPointerClick(PointerEvent& event)
@@ -96,7 +81,7 @@ void UISwipeGestureHandler::OnPointerUp(PointerEvent& event)
 {
     UIRaycastFilterButton::OnPointerUp(event);
     const float travel = Travel(event);
-    if (std::abs(travel) < triggerSwipeThershold) return;
+    if (event.isLost || std::abs(travel) < triggerSwipeThershold) return;
     if (travel > 0 ? enableSwipeRightOrUp : enableSwipeLeftOrDown) actionSwipe(travel > 0 ? 1 : -1);
 }
 

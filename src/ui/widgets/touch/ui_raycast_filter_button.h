@@ -23,19 +23,13 @@ public:
 
     static void Describe(TypeBuilder<UIRaycastFilterButton>& t);
 
-protected:
-    void OnDisable() override;
-
 private:
     /// Another object than its own, or null. The hit becomes the event's current one.
     template <class Handler>
     Ref<GameObject> FindLevelHitGo(PointerEvent& event);
 
-    void ReleaseBehind();
-
     std::vector<PointerHit> raycastResultCache;
     Ref<GameObject> pressGo, dragGo;
-    Held<PointerEvent> press;  // while what lies behind is pressed
 };
 
 /// Also recognises a swipe along one axis.

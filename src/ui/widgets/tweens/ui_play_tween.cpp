@@ -67,6 +67,11 @@ void UIPlayTween::PlayAt(Trigger cause)
     if (cause == trigger) Play();
 }
 
+void UIPlayTween::OnPointerUp(PointerEvent&)
+{
+    if (IsActiveAndEnabled()) PlayAt(Trigger::Release);  // else it would show what was just hidden
+}
+
 void UIPlayTween::ActivateTarget()
 {
     if (!TweenTools::GetActive(go.Get())) TweenTools::SetActive(go.Get(), true);
@@ -106,11 +111,8 @@ Routine UIPlayTween::PlayWhenCreated(std::optional<bool> isForward)
         awaited.push_back(animation);
         if (isPlaySound && AppFacade::coroutineManager) AppFacade::coroutineManager->BeginCoroutine(PlaySound(), this);
     }
-    mActive = static_cast<int>(awaited.size());
-    if (awaited.empty()) {  // hidden before its first frame
-        mActive = 1;
-        OnFinished();
-    }
+    const bool wereShown = std::exchange(mActive, static_cast<int>(awaited.size())) > 0;
+    if (wereShown && awaited.empty()) OnAllFinished();  // hidden before their first frame
     while (!awaited.empty()) {
         co_await NextFrame{};
         // Those that are destroyed won't tell of their end.
@@ -181,7 +183,11 @@ void UIPlayTween::OnStepComplete(const Ref<TweenAnimation>& animation)
 
 void UIPlayTween::OnFinished()
 {
-    if (--mActive != 0) return;
+    if (--mActive == 0) OnAllFinished();
+}
+
+void UIPlayTween::OnAllFinished()
+{
     DisposeOfTarget();
     if (isPlayNextTween) {
         if (!nextPlayTweenTarget || !nextPlayTween) return;

@@ -45,7 +45,7 @@ public:
 
     void OnPointerClick(PointerEvent&) override { PlayAt(Trigger::Click); }
     void OnPointerDown(PointerEvent&) override { PlayAt(Trigger::Press); }
-    void OnPointerUp(PointerEvent&) override { PlayAt(Trigger::Release); }
+    void OnPointerUp(PointerEvent&) override;
 
     static void Describe(TypeBuilder<UIPlayTween>& t);
 
@@ -61,7 +61,7 @@ private:
     void PlayOne(TweenAnimation& animation, std::optional<bool> isForward) const;
     Routine PlaySound();
     void OnStepComplete(const Ref<TweenAnimation>& animation);
-    void OnFinished();
+    void OnFinished(), OnAllFinished();
     void DisposeOfTarget();
 
     Ref<GameObject> go;
