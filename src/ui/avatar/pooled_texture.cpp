@@ -2,7 +2,8 @@
 
 #include "core/text.h"
 #include "host/render/device_caps.h"
-#include "ui/avatar/capture/avatar_capture_utils.h"
+#include "host/render/graphics.h"
+#include "host/render/materials/material.h"
 
 namespace Draxen
 {
@@ -40,7 +41,32 @@ void PooledTexture::Release()
 
 void PooledTexture::Clear() const
 {
-    if (texture) Game::AvatarCapture::AvatarCaptureUtils::ClearRenderTexture(*texture);
+    if (texture) ClearTexture(*texture);
+}
+
+void ClearTexture(RenderTexture& texture)
+{
+    const Ref<RenderTexture> previous = RenderTexture::active();
+    RenderTexture::SetActive(&texture);
+    Graphics::Clear(true, true, {0, 0, 0, 0});
+    RenderTexture::SetActive(previous.Get());
+}
+
+Rect CropToFill(Vector2 pictureSize, Vector2 surfaceSize)
+{
+    if (pictureSize.x == 0 || pictureSize.y == 0 || surfaceSize.x == 0 || surfaceSize.y == 0) return {0, 0, 1, 1};
+    const float picture = pictureSize.x / pictureSize.y, surface = surfaceSize.x / surfaceSize.y;
+    const Vector2 size = surface >= picture ? Vector2{1, picture / surface} : Vector2{surface / picture, 1};
+    return {0.5f - size.x / 2, 0.5f - size.y / 2, size.x, size.y};
+}
+
+void FitTexture(Material& material, const char* property, const RenderTexture* picture, Vector2 surfaceSize)
+{
+    const Vector2 size =
+        picture ? Vector2{static_cast<float>(picture->width()), static_cast<float>(picture->height())} : Vector2{};
+    const Rect crop = CropToFill(size, surfaceSize);
+    material.SetTextureScale(property, crop.size());
+    material.SetTextureOffset(property, crop.position());
 }
 
 }

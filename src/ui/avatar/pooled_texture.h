@@ -22,7 +22,7 @@ public:
     ~PooledTexture() { Release(); }
 
     void Release();
-    void Clear() const;  // to transparent black and the farthest depth
+    void Clear() const;
 
     explicit operator bool() const { return static_cast<bool>(texture); }
     RenderTexture* Get() const { return texture.Get(); }
@@ -31,5 +31,11 @@ public:
 private:
     Ref<RenderTexture> texture;
 };
+
+void ClearTexture(RenderTexture& texture);  // to transparent black and the farthest depth; the active target stays
+
+/// The middle of a picture that fills a surface without being stretched, in texture coordinates.
+Rect CropToFill(Vector2 pictureSize, Vector2 surfaceSize);
+void FitTexture(Material& material, const char* property, const RenderTexture* picture, Vector2 surfaceSize);
 
 }

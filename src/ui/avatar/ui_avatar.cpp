@@ -80,8 +80,7 @@ void UIAvatar::SetUpCamera()
 
 void UIAvatar::OnEnable()
 {
-    SetStageActive(true);
-    BeginSnapshot();
+    if (!isStillTaken()) SetStageActive(true), BeginSnapshot();
     GraphicUtility::SeparateAlphaUtility::ResetMaterialErrorRecords();
 }
 
@@ -92,7 +91,7 @@ void UIAvatar::OnDisable()
 
 void UIAvatar::Update()
 {
-    if (!isAvatarCameraActive || !_avatarCamera || useStaticAvatar || isStillTaken || !isCreatedRenderTexture || isInHideMode)
+    if (!isAvatarCameraActive || !_avatarCamera || useStaticAvatar || isStillTaken() || !isCreatedRenderTexture || isInHideMode)
         return;
     StepCamera();
     if (!renderAtEndOfFrame && !useBakedHeadIcon) RenderOnce();

@@ -403,14 +403,14 @@ private:
     Held<Entites::ViewInfoEntity> _viewInfo;
     bool useBakedHeadIcon = false, needResetCloud = false;
 
-    /// A still portrait. It is taken again whenever its picture is lost: after a restore, with a new model, when it is shown
-    /// again.
+    /// A still portrait. Its picture stays until there are new targets or a new model.
     struct Still {
         float delay = 0.5f;  // seconds in which the pose settles
         std::string action;
+        bool isTaken = false;
     };
     std::optional<Still> still;
-    bool isStillTaken = false;
+    bool isStillTaken() const { return still && still->isTaken; }
     RoutineRef snapshot;
     Ref<Texture> bakedHeadIconTex;
     std::vector<Held<UIMultiAvatarUnit>> allUnits;  // also those of earlier rows

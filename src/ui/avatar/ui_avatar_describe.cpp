@@ -6,6 +6,7 @@
 #include "effects/manager/effect_generator.h"
 #include "entities/records/view_info_entity.h"
 #include "host/object/describe.h"
+#include "host/object/through.h"
 #include "host/render/camera.h"
 #include "host/render/materials/material.h"
 #include "host/scene/game_object.h"
@@ -49,46 +50,7 @@ Ref<DZ::Animations::PlayableController> ControllerOf(const UIAvatar& avatar, int
     return avatar.modelView() ? avatar.modelView()->GetVehicleController(VehicleOf(vehicleType)) : nullptr;
 }
 
-// Operations that scripts call on the avatar for one of its views. They do nothing while that is missing.
-
-template <auto method, class... A>
-void ToModel(UIAvatar& avatar, A... arguments)
-{
-    if (const Ref<ModelView> modelView = avatar.modelView()) ((*modelView).*method)(arguments...);
-}
-
-template <auto method, class... A>
-void ToAnimator(UIAvatar& avatar, A... arguments)
-{
-    if (const auto animator = AnimatorOf(avatar.modelView())) ((*animator).*method)(arguments...);
-}
-
-template <auto method, class... A>
-void ToMultiAnimator(UIAvatar& avatar, int index, A... arguments)
-{
-    if (const auto animator = AnimatorOf(avatar, index)) ((*animator).*method)(arguments...);
-}
-
-template <auto field, class V>
-void Store(UIAvatar& avatar, V value)
-{
-    avatar.*field = std::move(value);
-}
-
-template <auto field>
-void SwitchOff(UIAvatar& avatar)
-{
-    avatar.*field = false;
-}
-
-/// A free function as the lambda that a description takes for a method.
-template <auto function>
-constexpr auto asMethod = []<class... A>(void (*)(UIAvatar&, A...)) {
-    return [](UIAvatar& avatar, A... arguments) { function(avatar, arguments...); };
-}(function);
-
-template <auto field>
-constexpr auto setter = asMethod<&Store<field, std::remove_cvref_t<decltype(std::declval<UIAvatar&>().*field)>>>;
+// Operations that scripts call on the avatar for one of its views do nothing while that is missing.
 
 void PlayOuter(const Ref<AnimatorView>& animator, string_view path, string_view actionName, bool quitLoop, bool forceLoop)
 {
@@ -107,15 +69,33 @@ int ClipTotalFrame(const Ref<AnimatorView>& animator)
 
 void DescribeAnimation(TypeBuilder<UIAvatar>& t)
 {
-    t.Method("PlayAction", asMethod<&ToAnimator<&AnimatorView::PlayAction, string_view>>);
-    t.Method("PlayActionHash", asMethod<&ToAnimator<&AnimatorView::PlayActionHash, int, int>>);
-    t.Method("SetAnimBool", asMethod<&ToAnimator<&AnimatorView::SetBool, int, bool>>);
-    t.Method("PauseAnim", asMethod<&ToAnimator<&AnimatorView::PauseAnim>>);
-    t.Method("ResumeAnim", asMethod<&ToAnimator<&AnimatorView::ResumeAnim>>);
-    t.Method("JumpOuterTime", asMethod<&ToAnimator<&AnimatorView::JumpOuterTime, float>>);
-    t.Method("JumpOuterFrame", asMethod<&ToAnimator<&AnimatorView::JumpOuterFrame, int>>);
-    t.Method("ChangeAnimSpeed", asMethod<&ToAnimator<&AnimatorView::ChangeAnimSpeed, float>>);
-    t.Method("StopOuterAction", asMethod<&ToAnimator<&AnimatorView::StopOuterAction>>);
+    t.Method("PlayAction", [](UIAvatar& a, string_view name) {
+        if (const auto animator = AnimatorOf(a.modelView())) animator->PlayAction(name);
+    });
+    t.Method("PlayActionHash", [](UIAvatar& a, int hash, int layer) {
+        if (const auto animator = AnimatorOf(a.modelView())) animator->PlayActionHash(hash, layer);
+    });
+    t.Method("SetAnimBool", [](UIAvatar& a, int hash, bool value) {
+        if (const auto animator = AnimatorOf(a.modelView())) animator->SetBool(hash, value);
+    });
+    t.Method("PauseAnim", [](UIAvatar& a) {
+        if (const auto animator = AnimatorOf(a.modelView())) animator->PauseAnim();
+    });
+    t.Method("ResumeAnim", [](UIAvatar& a) {
+        if (const auto animator = AnimatorOf(a.modelView())) animator->ResumeAnim();
+    });
+    t.Method("JumpOuterTime", [](UIAvatar& a, float time) {
+        if (const auto animator = AnimatorOf(a.modelView())) animator->JumpOuterTime(time);
+    });
+    t.Method("JumpOuterFrame", [](UIAvatar& a, int frame) {
+        if (const auto animator = AnimatorOf(a.modelView())) animator->JumpOuterFrame(frame);
+    });
+    t.Method("ChangeAnimSpeed", [](UIAvatar& a, float speed) {
+        if (const auto animator = AnimatorOf(a.modelView())) animator->ChangeAnimSpeed(speed);
+    });
+    t.Method("StopOuterAction", [](UIAvatar& a) {
+        if (const auto animator = AnimatorOf(a.modelView())) animator->StopOuterAction();
+    });
     t.Method("PlayOuterAction", [](UIAvatar& a, string_view path, string_view actionName, bool quitLoop, bool forceLoop) {
         PlayOuter(AnimatorOf(a.modelView()), path, actionName, quitLoop, forceLoop);
     });
@@ -141,10 +121,10 @@ void DescribeAnimation(TypeBuilder<UIAvatar>& t)
 
 void DescribeAttachments(TypeBuilder<UIAvatar>& t)
 {
-    t.Method("ChangeWeaponState", asMethod<&ToModel<&ModelView::ChangeWeaponState, int, bool>>);
-    t.Method("SetShowOnlyRideFly", asMethod<&ToModel<&ModelView::SetShowOnlyRideFly, bool>>);
-    t.Method("SetVehicleAnimTrigger", asMethod<&ToModel<&ModelView::SetVehicleAnimTrigger, int, bool, ANIM_TYPE>>);
-    t.Method("SetVehicleAnimBool", asMethod<&ToModel<&ModelView::SetVehicleAnimBool, int, bool, ANIM_TYPE>>);
+    t.Method("ChangeWeaponState", Through<&UIAvatar::modelView, &ModelView::ChangeWeaponState>());
+    t.Method("SetShowOnlyRideFly", Through<&UIAvatar::modelView, &ModelView::SetShowOnlyRideFly>());
+    t.Method("SetVehicleAnimTrigger", Through<&UIAvatar::modelView, &ModelView::SetVehicleAnimTrigger>());
+    t.Method("SetVehicleAnimBool", Through<&UIAvatar::modelView, &ModelView::SetVehicleAnimBool>());
     t.Method("PlayVehicleAction", [](UIAvatar& a, int state, ANIM_TYPE animType) {
         if (a.modelView()) a.modelView()->PlayVehicleAnim(state, animType);
     });
@@ -191,12 +171,24 @@ void DescribeMultiModels(TypeBuilder<UIAvatar>& t)
              [](UIAvatar& a, int index, string_view path, string_view actionName, bool quitLoop, bool forceLoop) {
                  PlayOuter(AnimatorOf(a, index), path, actionName, quitLoop, forceLoop);
              });
-    t.Method("MultiModelPauseAnim", asMethod<&ToMultiAnimator<&AnimatorView::PauseAnim>>);
-    t.Method("MultiModelResumeAnim", asMethod<&ToMultiAnimator<&AnimatorView::ResumeAnim>>);
-    t.Method("MultiModelJumpOuterTime", asMethod<&ToMultiAnimator<&AnimatorView::JumpOuterTime, float>>);
-    t.Method("MultiModelJumpOuterFrame", asMethod<&ToMultiAnimator<&AnimatorView::JumpOuterFrame, int>>);
-    t.Method("MultiModelChangeAnimSpeed", asMethod<&ToMultiAnimator<&AnimatorView::ChangeAnimSpeed, float>>);
-    t.Method("MultiModelStopOuterAction", asMethod<&ToMultiAnimator<&AnimatorView::StopOuterAction>>);
+    t.Method("MultiModelPauseAnim", [](UIAvatar& a, int index) {
+        if (const auto animator = AnimatorOf(a, index)) animator->PauseAnim();
+    });
+    t.Method("MultiModelResumeAnim", [](UIAvatar& a, int index) {
+        if (const auto animator = AnimatorOf(a, index)) animator->ResumeAnim();
+    });
+    t.Method("MultiModelJumpOuterTime", [](UIAvatar& a, int index, float time) {
+        if (const auto animator = AnimatorOf(a, index)) animator->JumpOuterTime(time);
+    });
+    t.Method("MultiModelJumpOuterFrame", [](UIAvatar& a, int index, int frame) {
+        if (const auto animator = AnimatorOf(a, index)) animator->JumpOuterFrame(frame);
+    });
+    t.Method("MultiModelChangeAnimSpeed", [](UIAvatar& a, int index, float speed) {
+        if (const auto animator = AnimatorOf(a, index)) animator->ChangeAnimSpeed(speed);
+    });
+    t.Method("MultiModelStopOuterAction", [](UIAvatar& a, int index) {
+        if (const auto animator = AnimatorOf(a, index)) animator->StopOuterAction();
+    });
     t.Method("MultiModelGetOutClipFrame", [](UIAvatar& a, int index) { return ClipFrame(AnimatorOf(a, index)); });
     t.Method("MultiModelGetOutClipTotalFrame", [](UIAvatar& a, int index) { return ClipTotalFrame(AnimatorOf(a, index)); });
 }
@@ -230,11 +222,11 @@ void UIAvatar::DescribePicture(TypeBuilder<UIAvatar>& t)
     t.Method("SetStaticAvatarActive", &UIAvatar::SetStaticAvatarActive);
     t.Method("SetRenderAtEndOfFrameActive", &UIAvatar::SetRenderAtEndOfFrameActive);
     t.Method("SetCubemap", &UIAvatar::SetCubemap);
-    t.Method("SetAllowSeparateAlpha", setter<&UIAvatar::allowSeparateAlpha>);
-    t.Method("SetAllowUseBackGroundMerge", setter<&UIAvatar::useBackGroundMerge>);
-    t.Method("SetAllowGPUSkinning", setter<&UIAvatar::allowGPUSkinning>);
-    t.Method("SetAvatarCameraActive", setter<&UIAvatar::isAvatarCameraActive>);
-    t.Method("ShowSkyBox", setter<&UIAvatar::showSkyBox>);
+    t.Method("SetAllowSeparateAlpha", [](UIAvatar& a, bool on) { a.allowSeparateAlpha = on; });
+    t.Method("SetAllowUseBackGroundMerge", [](UIAvatar& a, bool on) { a.useBackGroundMerge = on; });
+    t.Method("SetAllowGPUSkinning", [](UIAvatar& a, bool on) { a.allowGPUSkinning = on; });
+    t.Method("SetAvatarCameraActive", [](UIAvatar& a, bool on) { a.isAvatarCameraActive = on; });
+    t.Method("ShowSkyBox", [](UIAvatar& a, bool on) { a.showSkyBox = on; });
 
     t.Field("shaderReceiverLoaded", &UIAvatar::shaderReceiverLoaded);
     t.Field("isShowingReflection", &UIAvatar::isShowingReflection);
@@ -284,13 +276,13 @@ void UIAvatar::DescribeLights(TypeBuilder<UIAvatar>& t)
     t.Method("SetCustomShadowDir", &UIAvatar::SetCustomShadowDir);
     t.Method("SetCustomShadowCenter", &UIAvatar::SetCustomShadowCenter);
     t.Method("ExtentShadowMap", &UIAvatar::ExtentShadowMap);
-    t.Method("SetDisplayModeActive", setter<&UIAvatar::isDisplayMode>);
-    t.Method("SetPointLightActive", setter<&UIAvatar::pointLightEnable>);
-    t.Method("SetCustomShadowActive", setter<&UIAvatar::useCustomShadow>);
-    t.Method("SetShadowCenterYOffset", setter<&UIAvatar::shadowCenterYOffset>);
-    t.Method("ResetCustomLight", asMethod<&SwitchOff<&UIAvatar::useCustomLight>>);
-    t.Method("ResetCustomShadowDir", asMethod<&SwitchOff<&UIAvatar::useCustomShadowDir>>);
-    t.Method("ResetCustomShadowCenter", asMethod<&SwitchOff<&UIAvatar::useCustomShadowCenter>>);
+    t.Method("SetDisplayModeActive", [](UIAvatar& a, bool on) { a.isDisplayMode = on; });
+    t.Method("SetPointLightActive", [](UIAvatar& a, bool on) { a.pointLightEnable = on; });
+    t.Method("SetCustomShadowActive", [](UIAvatar& a, bool on) { a.useCustomShadow = on; });
+    t.Method("SetShadowCenterYOffset", [](UIAvatar& a, float offset) { a.shadowCenterYOffset = offset; });
+    t.Method("ResetCustomLight", [](UIAvatar& a) { a.useCustomLight = false; });
+    t.Method("ResetCustomShadowDir", [](UIAvatar& a) { a.useCustomShadowDir = false; });
+    t.Method("ResetCustomShadowCenter", [](UIAvatar& a) { a.useCustomShadowCenter = false; });
 }
 
 void UIAvatar::DescribeCamera(TypeBuilder<UIAvatar>& t)
@@ -349,7 +341,7 @@ void UIAvatar::DescribeModel(TypeBuilder<UIAvatar>& t)
     t.Field<Access::Write>("actionSkeletonLoaded", &UIAvatar::actionSkeletonLoaded);
     t.Field<Access::Write>("actionOnModelLoaded", &UIAvatar::actionOnModelLoaded);
     t.Field<Access::Write>("getRideFootBottomOffset", &UIAvatar::getRideFootBottomOffset);
-    t.Method("SetActionOnModelLoaded", setter<&UIAvatar::actionOnModelLoaded>);
+    t.Method("SetActionOnModelLoaded", [](UIAvatar& a, Callback<void()> action) { a.actionOnModelLoaded = std::move(action); });
     t.Method("Show", &UIAvatar::Show);
     t.Method("Hide", &UIAvatar::Hide);
     t.Method("DestroyModels", &UIAvatar::DestroyModels);

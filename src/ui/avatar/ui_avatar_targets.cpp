@@ -17,7 +17,6 @@
 #include "tools/profiling/client_profile_recorder.h"
 #include "ui/avatar/avatar_helpers.h"
 #include "ui/avatar/avatar_stage.h"
-#include "ui/avatar/capture/avatar_capture_utils.h"
 #include "ui/avatar/render_guards.h"
 #include "ui/avatar/ui_avatar.h"
 #include "ui/framework/ui_manager.h"
@@ -169,7 +168,7 @@ void UIAvatar::CaculateUVRect()
     if (!targets.color || !_avatarImage) return;
     const Rect area = rectTransform().rect();
     const Vector2 asked{static_cast<float>(cachedWidth), static_cast<float>(cachedHeight)};
-    _avatarImage->SetUvRect(Game::AvatarCapture::AvatarCaptureUtils::Crop(asked, {area.width, area.height}));
+    _avatarImage->SetUvRect(CropToFill(asked, {area.width, area.height}));
 }
 
 Ref<Material> UIAvatar::uiGammaMaterial()
@@ -247,7 +246,7 @@ void UIAvatar::ShowUIAvatar()
     isInHideMode = false;
     if (renderAtEndOfFrame && !renderAtEndOfFrameCoroutine) renderAtEndOfFrameCoroutine = Begin(RenderAtEndOfFrames());
     SetImagesEnabled(true);
-    BeginSnapshot();
+    if (!isStillTaken()) BeginSnapshot();
 }
 
 void UIAvatar::ReleaseRTMemory()
@@ -285,7 +284,7 @@ void UIAvatar::BeginSnapshot()
 
 void UIAvatar::EndSnapshot()
 {
-    isStillTaken = false;
+    if (still) still->isTaken = false;
     const RoutineRef running = std::exchange(snapshot, {});
     if (running && AppFacade::coroutineManager) AppFacade::coroutineManager->EndCoroutine(running, this);
 }
@@ -311,7 +310,7 @@ Routine UIAvatar::TakeSnapshot(float delay, std::string actionName)
     _avatarImage->SetEnabled(true);
     RenderOnce();
     SetStageActive(false);
-    isStillTaken = true;
+    still->isTaken = true;
 }
 
 void UIAvatar::SetRenderAtEndOfFrameActive(bool value)

@@ -17,9 +17,12 @@ void ScreenOriManager::Init()
 
 void ScreenOriManager::Destroy()
 {
-    if (!CheckIsPortraitMode() && _checkCor.finished()) return;  // nor is it turning
+    const bool isTurning = !_checkCor.finished();
+    if (!isTurning && !CheckIsPortraitMode()) return;
     RotateToPortrait(false);
-    if (_checkCor) AppFacade::coroutineManager->EndCoroutine(std::exchange(_checkCor, {}));
+    if (!_checkCor) return;
+    AppFacade::coroutineManager->EndCoroutine(std::exchange(_checkCor, {}));
+    ForceOrientationUpdate(false);  // at once, since the check would come too late
 }
 
 void ScreenOriManager::RecordLastLandscapeOrientation()

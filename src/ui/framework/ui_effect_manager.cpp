@@ -162,7 +162,6 @@ bool UIEffectManager::TryPlayUIEffectFromEffectPool(std::string_view effectPath,
     const auto pooled = effectPool.find(effectPath);
     if (pooled == effectPool.end() || !pooled->second->tran) return false;
     const Held<BaseUIEffect> effect = pooled->second;
-    if (!state && root && effect->tran->parent() != root) return true;  // it has moved on to another user
     if (state && effect->tran->parent() != root) {
         GameObject& instance = effect->tran->gameObject();
         Utility::UIUtil::SetParent(root, &instance);

@@ -85,10 +85,6 @@ void UIDialogueText::MarkVertices()
 
 const std::string& UIDialogueText::PrepareForShow()
 {
-    if (!brokenText.empty() && text_ == brokenText) {  // the label may be wider by now
-        text_ = unbrokenText;
-        ForgetUnits();
-    }
     RefreshOutput();
     ReadLineHead(LayOut());
     KeepRubyUnitWhole();
@@ -139,8 +135,7 @@ void UIDialogueText::KeepRubyUnitWhole()
     const size_t mark = FindRubyMark(stored, split->mark);
     if (mark == stored.npos) return;
 
-    unbrokenText = text_;
-    text_ = brokenText = ToUtf8(stored.insert(mark, 1, u'\n'));
+    text_ = ToUtf8(stored.insert(mark, 1, u'\n'));
     ForgetUnits();
     RefreshOutput();
     const std::span<const TextLine> lines = LayOut();

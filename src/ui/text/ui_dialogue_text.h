@@ -53,8 +53,6 @@ private:
     std::vector<RubyInfo> rubyInfos;
     std::u16string outputText;
 
-    std::string unbrokenText, brokenText;  // without and with the line break that keeps a unit whole
-
     bool isSymbolAtLineHead = false;
     int secondLineSymbolCount = 0;
     bool isRubtText = false;

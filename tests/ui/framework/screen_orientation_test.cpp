@@ -35,8 +35,11 @@ TEST(ScreenOrientation, IsForcedOnDevicesThatIgnoreIt)
             EXPECT_EQ(changes, 1);
         }
     }
+    ScreenInfo::ignoredTurns = 0;
     orientation->RotateToPortrait(true);
-    orientation->Destroy();  // while it turns
+    FrameLoop::RunFor(1);
+    ScreenInfo::ignoredTurns = 1;
+    orientation->Destroy();
     FrameLoop::RunFor(1);
     EXPECT_FALSE(ScreenOriManager::CheckIsPortraitMode());
     Scenes::UnloadAll();

@@ -7,7 +7,6 @@
 #include "host/render/materials/material.h"
 #include "host/render/renderer.h"
 #include "host/scene/game_object.h"
-#include "ui/avatar/capture/avatar_capture_utils.h"
 #include "ui/avatar/render_guards.h"
 
 namespace Draxen::Game::AvatarCapture
@@ -29,7 +28,7 @@ void AvatarCaptureObject::AddDisplayObject(const GameObject& displayer)
     displayMaterials.push_back(material);
     material->SetMainTexture(colorRT.Get());
     const Vector3 scale = displayer.transform().worldScale();
-    AvatarCaptureUtils::FitTexture(*material, "_MainTex", colorRT.Get(), {std::abs(scale.x), std::abs(scale.y)});
+    FitTexture(*material, "_MainTex", colorRT.Get(), {std::abs(scale.x), std::abs(scale.y)});
 }
 
 void AvatarCaptureObject::RenderOnce(Camera& cam, Light& light, RenderTexture& depth) const
@@ -53,7 +52,7 @@ void AvatarCaptureObject::Destroy()
     for (const Ref<Material>& material : std::exchange(displayMaterials, {})) {
         if (!material) continue;
         material->SetMainTexture(nullptr);
-        AvatarCaptureUtils::FitTexture(*material, "_MainTex", nullptr, {});
+        FitTexture(*material, "_MainTex", nullptr, {});
     }
 }
 

@@ -21,7 +21,6 @@
 #include "render/shared_assets.h"
 #include "resources/resources_manager.h"
 #include "ui/avatar/avatar_helpers.h"
-#include "ui/avatar/capture/avatar_capture_utils.h"
 #include "ui/avatar/render_guards.h"
 #include "ui/framework/ui_avatar_manager.h"
 
@@ -94,7 +93,7 @@ void AvatarCaptureRunTime::CreateRenderTexture(int width, int height)
     currentTarget = currentImage.Get();
     SetThreshold(1);
     sharedMaterial->SetTexture("_MainTexDown"_id, currentImage.Get());
-    AvatarCaptureUtils::FitTexture(*sharedMaterial, "_MainTexDown", currentImage.Get(), transform().worldScale().XY());
+    FitTexture(*sharedMaterial, "_MainTexDown", currentImage.Get(), transform().worldScale().XY());
 }
 
 // ---- The characters
@@ -184,7 +183,7 @@ void AvatarCaptureRunTime::BeginPass()
     needRendering = true;
     showModelIndex = 0;
     for (Slot& slot : slots) slot.isAwaited = false;
-    AvatarCaptureUtils::ClearRenderTexture(*currentTarget);
+    ClearTexture(*currentTarget);
 }
 
 void AvatarCaptureRunTime::RenderAvatars()

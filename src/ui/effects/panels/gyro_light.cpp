@@ -43,7 +43,7 @@ void GyroLight::StartPlay(float startspeed)
     openSpeed = startspeed;
     if (particles) {
         if (!particleSpeed) particleSpeed = particles->main.simulationSpeed;
-        particles->main.simulationSpeed = *particleSpeed * openSpeed;
+        particles->main.simulationSpeed *= openSpeed;
     }
     PlayAtSpeed(bkganim.Get(), "ui_3rd_bkg_open", openSpeed);
     if (const Transform* parent = transform().parent(); parent && parent->parent()) {
@@ -86,6 +86,7 @@ void GyroLight::RestoreDamping()
 void GyroLight::Recover()
 {
     if (!std::exchange(initialized, false)) return;
+    if (particles && particleSpeed) particles->main.simulationSpeed = *std::exchange(particleSpeed, std::nullopt);
     --openPanels;
     if (!gyro) return;
     gyro->lightVec = initangle;

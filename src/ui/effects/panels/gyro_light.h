@@ -54,7 +54,7 @@ private:
 
     Ref<Manager::UILitManager> gyro;
     Vector3 savedSource;
-    std::optional<float> particleSpeed;  // the authored one
+    std::optional<float> particleSpeed;  // the authored one, while it is open
     // The light's damping as the first of the open panels found it.
     inline static int openPanels = 0;
     inline static float savedCone = 0, savedEasing = 0;

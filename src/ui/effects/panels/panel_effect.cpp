@@ -73,8 +73,8 @@ void PanelEffect::StartPlay(float startspeed)
     for (size_t i = 0; i < std::min(anim.size(), clip.size()); ++i) {
         if (clip[i]) PlayAtSpeed(anim[i].Get(), clip[i]->name, closeSpeed);
     }
-    for (size_t i = 0; i < particles.size(); ++i) {
-        if (particles[i]) particles[i]->main.simulationSpeed = particleSpeeds[i] * closeSpeed;
+    for (const Ref<ParticleSystem>& system : particles) {
+        if (system) system->main.simulationSpeed *= closeSpeed;
     }
     if (gyro) {
         gyro->UpdateAngle();

@@ -130,7 +130,7 @@ void UIGodRayShadow::SetupVolumes(bool rChannelAsAlpha)
     }
     SetRedChannelAsAlpha(shadowMat.Get(), rChannelAsAlpha);
     Register(shadowId, shadowMat.Get(), false);
-    HideRays(true);
+    SetOccluding(true);
     if (occlusion && renderMat && hasMask()) UpdateRect();
     if (!IsActiveAndEnabled()) OnDisable();
 }
@@ -147,28 +147,29 @@ void UIGodRayShadow::Register(int& id, Material* material, bool isLight)
 }
 
 /// The picture may go back to the pool while its caster is hidden. The material is the template's, so all its copies share it.
-void UIGodRayShadow::HideRays(bool hide)
+void UIGodRayShadow::SetOccluding(bool occludes)
 {
     static auto& pictures = *new std::map<int, Requests<Ref<Texture>>>;  // by material
     if (!occlusion || !renderMat || !hasMask()) return;
     Requests<Ref<Texture>>& asked = pictures[renderMat.Id()];
-    if (hide)
+    if (occludes)
         asked.Ask(this, maskTex);
     else
         asked.Withdraw(this);
     renderMat->SetTexture("_AlphaTex"_id, asked.value().Get());
+    if (!asked.value()) pictures.erase(renderMat.Id());
 }
 
 void UIGodRayShadow::OnEnable()
 {
     EnableVolumes(true);
-    HideRays(true);
+    SetOccluding(true);
 }
 
 void UIGodRayShadow::OnDisable()
 {
     EnableVolumes(false);
-    HideRays(false);
+    SetOccluding(false);
 }
 
 void UIGodRayShadow::EnableVolumes(bool enable)

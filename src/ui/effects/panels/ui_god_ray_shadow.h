@@ -47,7 +47,7 @@ private:
     void SetupVolumes(bool rChannelAsAlpha);
     void Register(int& id, Material* material, bool isLight);
     void EnableVolumes(bool enable);
-    void HideRays(bool hide);
+    void SetOccluding(bool occludes);
     void UpdatePos();
     void UpdateRect();
     void Rotate();

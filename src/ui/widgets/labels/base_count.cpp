@@ -50,7 +50,10 @@ void BaseCount::Awake()
     mask = OnChild<Image>(*this, "Mask");
     progress = OnChild<Slider>(*this, "Progress");
     cdTime = gameObject().GetComponent<Text>();
-    if (!cdTime) cdTime = OnChild<Text>(*this, "CDTime");
+    if (cdTime)
+        textFormat.clear();  // that of the one it was copied from
+    else
+        cdTime = OnChild<Text>(*this, "CDTime");
     if (cdTime) cdTime->SetText("");
     ShowProgress(0);
 }
@@ -81,7 +84,6 @@ void BaseCount::StopCountDown()
     endTimestamp = allTime = 0;
     leftTimeCache = -1;
     timeFormat = TimeFormat::DefaultFormat;
-    textFormat.clear();  // as at its own end: a list gives the cell to another user
 }
 
 void BaseCount::StartCount(int start, int end, int format)
