@@ -331,6 +331,10 @@ TEST_ALONE(Avatar, ScriptsFurnishTheStageAndTakeASnapshot)
     avatar->modelView()->eventFinishTask.Raise();  // as when new clothes have come
     Play(1);
     EXPECT_EQ(renders, 4);
+    for (const bool shown : {false, true}) avatar->gameObject().SetActive(shown);
+    avatar->HideUIAvatar(), avatar->ShowUIAvatar();
+    Play(1);
+    EXPECT_EQ(renders, 4) << "the character may have been freed since";
     avatar->modelView()->eventFinishTask.Raise();
     avatar->Hide();
     Play(1);

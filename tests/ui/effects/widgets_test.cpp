@@ -72,6 +72,11 @@ TEST_F(EffectWidgets, ACarouselSnapsToTheNearestItemWithinItsLimit)
     view->SetShowItemsCount(9);  // there are only four
     view->RefreshItemList(1);
     EXPECT_NEAR(items[1]->centerOffSet, 1 / 3.0f, 1e-5f);
+
+    items[0]->gameObject().SetActive(false);
+    view->gameObject().SetActive(false);
+    view->RefreshItemList(1);
+    EXPECT_EQ(items[1]->transform().localPosition().x, 0) << "a hidden carousel also leaves out what is switched off";
 }
 
 TEST_F(EffectWidgets, CardsSwapAfterAFlickAndRecoverFromASlowDrag)

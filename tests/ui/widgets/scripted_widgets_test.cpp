@@ -62,7 +62,7 @@ protected:
 
 }
 
-TEST_ALONE(ScriptedWidgets, CountAndCoolDownByTheGamesClock)
+TEST_ALONE(ScriptedWidgets, CountByTheGamesClock)
 {
     Run(R"(function now() return world.ServerTime() / 1000 end
            clock = part("Host.UI.Image")
@@ -83,7 +83,10 @@ TEST_ALONE(ScriptedWidgets, CountAndCoolDownByTheGamesClock)
     Run("count:StartCountDown(now() + 7200, 100000, 1, false)");  // as many seconds in another format
     Play(2 * FRAME);
     EXPECT_EQ(label->text(), "120:00");
-    Run("count:StopCountDown() count:StartCount(5, 8, 0)");
+    Run("count.textFormat = 'free in {0}' count:StopCountDown() count:StartCountDown(now() + 60, 60, 1, false)");
+    Play(2 * FRAME);
+    EXPECT_EQ(label->text(), "free in 01:00");
+    Run("count.textFormat = '' count:StopCountDown() count:StartCount(5, 8, 0)");
     Play(1.1);
     EXPECT_EQ(label->text(), "6");
     Play(2.2);
@@ -97,8 +100,12 @@ TEST_ALONE(ScriptedWidgets, CountAndCoolDownByTheGamesClock)
     EXPECT_EQ(label->text(), "in 1天1小時");
     Run("count:RefreshTextFormatWithMaxTimeUnit(90061)");
     EXPECT_EQ(label->text(), "in 1天");
+}
 
-    Run(R"(slot = part("Host.UI.Image")
+TEST_ALONE(ScriptedWidgets, ItemsCoolDownAndExpire)
+{
+    Run(R"(function now() return world.ServerTime() / 1000 end
+           slot = part("Host.UI.Image")
            slot.gameObject:SetActive(false)
            seconds, overdue = named("CDTime", part("Host.UI.Text", slot)), named("OverdueMask", part("Host.UI.Image", slot))
            slot = slot.gameObject:AddComponent("Draxen.GUIs.ItemSlot")
@@ -243,6 +250,10 @@ TEST_ALONE(ScriptedWidgets, APlayerFinishesWithoutTheAnimationsThatWereDestroyed
     DestroyNow(&rows[2]->gameObject());
     Play(0.1);
     EXPECT_EQ(finished, 1);
+    rows[1]->gameObject().SetActive(false);
+    player->Play();
+    Play(0.1);
+    EXPECT_EQ(finished, 1) << "none was shown";
 }
 
 TEST_ALONE(ScriptedWidgets, TouchesOpenADrawerAndShutIt)
@@ -388,6 +399,12 @@ TEST_ALONE(ScriptedWidgets, SkillsAndItemsAreDraggedOutOfTheirLists)
     Run("view:StopMovement() view.content.localPosition = Vector3(0, 0, 0)");
     InputDriver::Drag(from, {100, 0});
     EXPECT_EQ(Told(), "begin 7; end 7; ");
+    EXPECT_FALSE(Part<Image>("icon")->gameObject().activeSelf());
+    InputDriver::TouchDown(0, from), Play(FRAME);
+    InputDriver::TouchMove(0, {100, 0}), Play(FRAME);
+    Part<Component>("skill")->gameObject().SetActive(false);
+    InputDriver::TouchUp(0), Play(FRAME);
+    EXPECT_EQ(Told(), "begin 7; ") << "a hidden skill isn't dropped";
     EXPECT_FALSE(Part<Image>("icon")->gameObject().activeSelf());
 
     Run(R"(surface = part("Host.UI.Image").gameObject:AddComponent("Host.UI.DragDropSurface")

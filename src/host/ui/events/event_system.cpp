@@ -83,6 +83,12 @@ bool EventSystem::Send(GameObject* object, uint64_t handler, Caller call, Pointe
     return handled;
 }
 
+void EventSystem::HandOnDrag(PointerEvent& event, Component& to)
+{
+    event.dragged = &to.gameObject();
+    AllGestures().push_back({&to, &event, Drags.end});
+}
+
 void EventSystem::EndGestures(Component& component)
 {
     std::vector<Gesture>& all = AllGestures();

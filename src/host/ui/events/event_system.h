@@ -31,6 +31,8 @@ public:
     /// Tells the nearest handler from there upwards, and returns its object.
     template <class H>
     static Ref<GameObject> SendUp(GameObject* object, PointerEvent& event);
+    /// The rest of a drag goes to this component, which has taken part from the beginning.
+    static void HandOnDrag(PointerEvent& event, Component& to);
     /// `H` may be any interface.
     template <class H>
     static Ref<GameObject> FindHandler(GameObject* object);

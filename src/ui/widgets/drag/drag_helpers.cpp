@@ -34,13 +34,10 @@ static void Pass(DragStep step, PointerEvent& event, ScrollBase* list)
 void SurroundingLists::PassToLists(DragStep step, PointerEvent& event)
 {
     const bool hasRowLeft = step == DragStep::End && event.dragged && !event.dragged->activeInHierarchy();
-    if (hasRowLeft && loopScrollRect && loopScrollRect->IsActive() &&
-        loopScrollRect->isDragging()) {  // a recycling list goes on following the finger
-        event.dragged = &loopScrollRect->gameObject();
-        EventSystem::Send<IBeginDrag>(event.dragged.Get(), event);
-    } else {
+    if (hasRowLeft && loopScrollRect && loopScrollRect->IsActive() && loopScrollRect->isDragging())
+        EventSystem::HandOnDrag(event, *loopScrollRect);  // a recycling list goes on following the finger
+    else
         Pass(step, event, loopScrollRect.Get());
-    }
     Pass(step, event, scrollRect.Get());
 }
 
