@@ -145,7 +145,7 @@ void DynamicDownloadPatchManager::AddPatchTask(std::string_view bundleName, std:
         return RefuseBundle(name);
     }
     const auto task = Make<DownloadTask>();
-    task->fileUrl = std::string(remoteUrl) + DzUtil::FormatDynamicPatchFileName(name, item.timestamp);
+    task->fileUrl = NoCase::Lower(std::string(remoteUrl) + DzUtil::FormatDynamicPatchFileName(name, item.timestamp));
     task->filePath = DzUtil::GetLoosePatchPath("bundles/" + fileName);
     task->md5 = item.md5;
     task->size = item.size;
@@ -242,8 +242,10 @@ void DynamicDownloadPatchManager::OnFailure(const WebFileRequest& request)
     GameLog::Debug("{0}{1}", failure.logText, request.FilePath);
     if (const int retries = ++reqRetryTimesMap[request.FilePath]; retries <= maxRetryTimes) {
         GameLog::Debug("第{0}次重新下载patch--{1}", retries, request.FilePath);
-        return AddPatchTask(request.FileUrl, request.FilePath, request.FileMD5, request.FileSize, request.downloadSucAction,
-                            request.downloadFailAction);
+        AddPatchTask(request.FileUrl, request.FilePath, request.FileMD5, request.FileSize, request.downloadSucAction,
+                     request.downloadFailAction);
+        tasks.back()->isRenew = request.isRenew;
+        return;
     }
     reqRetryTimesMap.erase(request.FilePath);
     request.downloadFailAction(request.FileUrl, request.FilePath, NameOf(request.Result));

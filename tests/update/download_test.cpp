@@ -170,6 +170,15 @@ TEST_F(DownloadTest, WhatLiesOnTheDiskDecidesWhatIsAsked)
     }
 }
 
+TEST_F(DownloadTest, AServerThatSendsMoreThanAnnouncedIsCutShort)
+{
+    network->Set("http://site.test/a", {.body = "and so on", .stalls = true});
+    const double start = Time::realtimeSinceStartup();
+    EXPECT_EQ(ResultOf(Begin({Task("a", 4)})), "ErrorSize");
+    EXPECT_LT(Time::realtimeSinceStartup() - start, 1);
+    EXPECT_FALSE(std::filesystem::exists(Sandbox("a.dztmp")));
+}
+
 TEST_F(DownloadTest, AFileInUseStaysUntilAGoodOneHasCome)
 {
     const auto task = Task("a", 4);

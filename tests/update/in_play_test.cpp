@@ -1,4 +1,5 @@
 #include "app/const/services.h"
+#include "core/file_util.h"
 #include "core/utils.h"
 #include "host/device/whole_file.h"
 #include "host/net/scripted_transport.h"
@@ -204,6 +205,14 @@ TEST_ALONE(InPlayTest, ADynamicDownloadIsTriedFourTimesAndChecked)
     EXPECT_EQ(ends, (std::vector<std::string>{"ErrorSize", md5, "ErrorMD5"}));
 
     Network().Set(url, {.error = "no route"});
+    const std::string bundle = DzUtil::GetLoosePatchPath("bundles/a.nm");
+    Utility::FileUtil::WriteText(bundle, "old");
+    const auto noteEnd = [&](std::string, std::string, std::string end) { ends.push_back(end); };
+    AppFacade::dynamicPatchManager->AddCustomDownloadTaskByBundleName("a.nm", "http://files.test/", "", 0, 1, "", noteEnd,
+                                                                      noteEnd);
+    Play(2);
+    EXPECT_EQ(ends.back(), "ErrorNetwork") << "the old file is no answer";
+    EXPECT_EQ(ReadWholeFile(bundle), "old");
     fetch(5);
     EXPECT_TRUE(std::filesystem::is_empty(folder.path + "/out")) << "nothing would resume what a failed attempt has left";
     log.Take("");

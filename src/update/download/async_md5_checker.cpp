@@ -49,17 +49,17 @@ struct CheckQueue {
 
 }
 
-std::shared_ptr<AsyncMD5Checker> AsyncMD5Checker::StartCheck(std::string filePath, std::string targetMD5)
+std::shared_ptr<AsyncMD5Checker> AsyncMD5Checker::StartCheck(std::string filePath, std::string targetMD5, int64_t largestAtOnce)
 {
     CheckQueue& queue = CheckQueue::Get();
     queue.isAborted = false;
     const auto checker = std::make_shared<AsyncMD5Checker>(std::move(filePath), std::move(targetMD5));
 
     std::error_code missing;
-    const uintmax_t size = std::filesystem::file_size(checker->filePath, missing);
+    const auto size = static_cast<int64_t>(std::filesystem::file_size(checker->filePath, missing));
     if (missing) {
         checker->isDone = true;
-    } else if (size <= AsyncCheckMinSize) {
+    } else if (size <= largestAtOnce) {
         checker->Check();
     } else {
         const std::lock_guard guard(queue.lock);

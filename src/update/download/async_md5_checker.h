@@ -17,7 +17,8 @@ public:
     AsyncMD5Checker(std::string filePath, std::string targetMD5) : filePath(std::move(filePath)), targetMD5(std::move(targetMD5))
     {}
 
-    static std::shared_ptr<AsyncMD5Checker> StartCheck(std::string filePath, std::string targetMD5);
+    static std::shared_ptr<AsyncMD5Checker> StartCheck(std::string filePath, std::string targetMD5,
+                                                       int64_t largestAtOnce = AsyncCheckMinSize);
     /// Aborts the running check, which ends as not equal, and drops the waiting ones, which are never done. Blocks until then.
     static void StopCheck();
 

@@ -65,6 +65,12 @@ public:
     {
         if (!file || !owner) return false;
         if (!owner->IsAnswerGood()) return true;  // an error page must not be resumed as if it were the file
+        if (file->length() + std::ssize(chunk) > owner->LongestBody()) {
+            owner->OnError(RequestResult::ErrorSize);
+            std::error_code leftBehind;
+            fs::remove(path, leftBehind);
+            return false;
+        }
         if (!Writes([&] { file->Write(chunk); })) return false;
         owner->OnReceiveData();
         return true;
@@ -111,6 +117,7 @@ void WebFileRequest::Setup(const Update::DownloadTask& task, int timeoutSeconds,
     FileMD5 = task.md5;
     FileOffset = task.offset;
     FileSize = task.size;
+    isRenew = task.isRenew;
     downloadSucAction = task.downloadSucAction;
     downloadFailAction = task.downloadFailAction;
     timeout = timeoutSeconds;
@@ -118,10 +125,10 @@ void WebFileRequest::Setup(const Update::DownloadTask& task, int timeoutSeconds,
 
     Attempt([&] {
         if (LengthOf(FilePath)) {
-            if (!task.isRenew) return StartCheckFile(FilePath);
+            if (!isRenew) return StartCheckFile(FilePath);
             if (!isDynamicPatch) fs::remove(FilePath);
         }
-        CreateRequest(task.isRenew || !range.empty());  // a multipart body can't be resumed
+        CreateRequest(isRenew || !range.empty());  // a multipart body can't be resumed
     });
 }
 
@@ -136,11 +143,11 @@ void WebFileRequest::Attempt(Step step)
     }
 }
 
-void WebFileRequest::CreateRequest(bool isRenew)
+void WebFileRequest::CreateRequest(bool startsOver)
 {
     tempFilePath = FilePath + (isDynamicPatch ? ToText(Time::time) : "") + TEMP_EXT;
     DownloadFileHandler::EvictWriter(tempFilePath);
-    const std::optional<int64_t> present = isRenew ? std::nullopt : LengthOf(tempFilePath);
+    const std::optional<int64_t> present = startsOver ? std::nullopt : LengthOf(tempFilePath);
     if (present && (FileSize == 0 || *present == FileSize)) return StartCheckFile(tempFilePath);
 
     const bool resumes = present && *present < FileSize;
@@ -185,6 +192,12 @@ void WebFileRequest::OnUpdate()
         GameLog::DevError("WebFileRequest.OnUpdate isDone {0}{1} {2}", isNetworkError ? "isNetworkError " : "", request->error,
                           FileUrl);
     }
+}
+
+/// The heads of a multipart body aren't announced either.
+int64_t WebFileRequest::LongestBody() const
+{
+    return FileSize > 0 && range.empty() ? FileSize : FileSize + LargestUnannounced;
 }
 
 bool WebFileRequest::IsAnswerGood() const
@@ -239,7 +252,8 @@ void WebFileRequest::StartCheckFile(const std::string& path)
     if (!CheckFileSize(*length)) return Reject(path, RequestResult::ErrorSize);
     if (FileMD5.empty()) return Accept(path);
 
-    md5Checker = AsyncMD5Checker::StartCheck(path, FileMD5);
+    constexpr int64_t LargestInPlay = 1 << 20;  // two milliseconds of a frame
+    md5Checker = AsyncMD5Checker::StartCheck(path, FileMD5, isDynamicPatch ? LargestInPlay : AsyncMD5Checker::AsyncCheckMinSize);
     PollCheck();
 }
 
@@ -271,14 +285,18 @@ void WebFileRequest::Accept(const std::string& path)
     }
 }
 
+/// Another version of it was published.
+void WebFileRequest::ReplaceOldFile()
+{
+    Attempt([&] {
+        CreateRequest(true);
+        OnStart();
+    });
+}
+
 void WebFileRequest::Reject(const std::string& path, RequestResult reason)
 {
-    if (isDynamicPatch && path == FilePath) {  // another version of it was published
-        return Attempt([&] {
-            CreateRequest(true);
-            OnStart();
-        });
-    }
+    if (isDynamicPatch && path == FilePath) return ReplaceOldFile();
     Complete(reason);
     Utils::DeletePathEx(path);
     if (!isDynamicPatch && LengthOf(FilePath)) Utils::DeletePathEx(FilePath);

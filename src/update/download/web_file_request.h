@@ -30,12 +30,14 @@ public:
     };
 
     static constexpr char TEMP_EXT[] = ".dztmp";
-    static constexpr size_t BufferSize = 102400;  // the most that is written at once
+    static constexpr size_t BufferSize = 102400;                // the most that is written at once
+    static constexpr int64_t LargestUnannounced = 100'000'000;  // the most that a file of unknown size may have
 
     std::string FileUrl, FilePath, FileMD5;
     int64_t FileSize = 0;
     int32_t FileOffset = -1;
     RequestResult Result = RequestResult::None;
+    bool isRenew = false;
     Update::DownloadTask::Action downloadSucAction, downloadFailAction;  // kept for the owner
 
     /// Set before `Setup` for a file that the game may be using: a download is never resumed, and the old file stays until a good
@@ -67,16 +69,18 @@ protected:
 private:
     class DownloadFileHandler;
 
-    void CreateRequest(bool isRenew);
+    void CreateRequest(bool startsOver);
     template <class Step>
     void Attempt(Step step);  // an exception ends the request
     std::string RangeFrom(int64_t present) const;
+    int64_t LongestBody() const;
     bool IsAnswerGood() const;
     void OnReceiveData();
     void OnDownloadComplete();
     void OnError(RequestResult code);
 
     void StartCheckFile(const std::string& path);
+    void ReplaceOldFile();
     bool CheckFileSize(int64_t length) const;
     void PollCheck();
     void Accept(const std::string& path);
