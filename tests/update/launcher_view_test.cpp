@@ -162,4 +162,9 @@ TEST_ALONE(LauncherViewTest, TheAnnouncementTurnsItsSlidesAndClosesWithoutAText)
     withVideo->toLeftButton->actionClick();
     Play(1);
     EXPECT_TRUE(withVideo->videoGroup->GetComponent<VideoPlayerController>()->IsPlaying());
+
+    VideoClip::Add("fair.mp4", {.length = 8, .failAt = 0});
+    const Ref<AnnouncePanel> withoutVideo = OpenAnnouncement();
+    Play(AnnouncePanel::AUTO_CHANGE_DURATION + 1);
+    EXPECT_TRUE(withoutVideo->announceCountent->activeSelf());
 }

@@ -19,6 +19,7 @@ public:
     void Seek(float timeMs) { if (player) player->Seek(timeMs); }
     void SeekByPercent(float percent) { Seek(percent); }  // scripts pass milliseconds here too
     bool IsPlaying() const { return player && player->IsPlaying(); }
+    bool HasFailed() const { return player && player->backEnd() && player->backEnd()->IsError(); }
     // clang-format on
 
 protected:

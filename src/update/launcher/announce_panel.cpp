@@ -69,7 +69,7 @@ void AnnouncePanel::Start()
 
 void AnnouncePanel::Update()
 {
-    const bool isVideoRunning = playingVideo && vpc && vpc->IsPlaying();  // a video that can't be loaded never plays
+    const bool isVideoRunning = playingVideo && vpc && !vpc->HasFailed();
     if (!isVideoRunning && Time::time - lastAutoChangeTime > AUTO_CHANGE_DURATION) OnRightButtonClick();
 }
 

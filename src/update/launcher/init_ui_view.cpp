@@ -88,9 +88,9 @@ void Write(const Ref<Text>& label, std::string_view text)
     if (label) label->SetText(text);
 }
 
-enum ScanStatus { LoginAsked, ScannerOpened, ManagerOpened };  // for analytics
+using ScanStatus = KrHubSdk::ConstProp::ScanQRCodeStatus;
 
-void Record(ScanStatus status)
+void Record(int status)
 {
     AppFacade::hubSdkManager->GenLog(KrHubSdk::ConstProp::LogType::ScanQRCode, status, false);
 }
@@ -100,7 +100,7 @@ bool IsLoggedIn()
 {
     if (!AppFacade::hubSdkManager) return false;
     if (AppFacade::hubSdkManager->HasLogin()) return true;
-    Record(LoginAsked);
+    Record(ScanStatus::Login);
     AppFacade::hubSdkManager->TryLogin();
     return false;
 }
@@ -260,7 +260,7 @@ void InitUIView::ShowHubsdkArea(bool show)
 void InitUIView::OnManagerBtnClick()
 {
     if (!IsLoggedIn()) return;
-    Record(ManagerOpened);
+    Record(ScanStatus::OpenManager);
     AppFacade::hubSdkManager->OpenManager();
 }
 
@@ -285,7 +285,7 @@ Routine InitUIView::CheckAgreeScanPermission()
 
 void InitUIView::ScanQRCode()
 {
-    Record(ScannerOpened);
+    Record(ScanStatus::ScanQRCode);
     AppFacade::hubSdkManager->ScanQRCode();
 }
 

@@ -61,7 +61,7 @@ public:
     Held<MessageBoxRequest> Show(const Question& question);
     Held<MessageBoxRequest> Show(Context context);
 
-    Routine ShowLoading(std::string content, float waitTime);  // seconds of game time
+    Routine ShowLoading(std::string content, float waitTime);  // seconds, also in a pause
     void Dismiss(const Held<MessageBoxRequest>& request);      // only the box that shows
     void CloseAll();                                           // without an answer
 
