@@ -289,7 +289,9 @@ void DzManager::UpdateResTypeVersionToLatest(std::string_view targetResType)
         GameLog::Error("DzManager.UpdateResTypeVersionToLatest error, invalid CurrentPatchListInfo");
         return;
     }
-    if (remote->Compare(*latest) < 0) latest = remote;
+    for (const Version& offered : {*remote, Version::OrInvalid(targetVersion)}) {  // the server may have switched meanwhile
+        if (offered.IsValid() && offered.Compare(*latest) < 0) latest = offered;
+    }
 
     for (const auto& [resType, local] : versions.ResVersions) {
         if (!targetResType.empty() && resType != targetResType) continue;

@@ -177,6 +177,7 @@ TEST_F(PatchTest, ACheckMeanwhileDoesntChangeTheVersionOfAnInstall)
     const RoutineRef refresh = Start(Packs().RefreshResIndex(false, "", true));
     ASSERT_TRUE(StepUntil([] { return Packs().CurrentPatchListInfo.has_value(); }));
     Versions().RemoteVersion = Version::Create("1.0.2");
+    Packs().CurrentPatchListInfo->latest_version_info.version = "1.0.2";
     Finish(refresh);
     Play(Packs().DoResPatch(false, "", true));
     EXPECT_EQ(TextOf(Versions().GetResVersion("base")), "1.0.1");
