@@ -73,7 +73,6 @@ public:
     bool IsStopFlagActive = false;
     bool IsCarrierDownloadEnable = false;
     bool SilentMode = false;
-    bool HasConfirmResPatch = false;                              // the player has agreed to the download
     bool AllResPackInstalled = false;                             // a bundle that is missing then is an error
     bool ForceResUpdate = false, ForceRemoveUnusedFiles = false;  // what repairs and uninstalls ask of the next update
 
@@ -108,9 +107,13 @@ public:
     void ShowStep(InitScene::UpdaterModel::UPDATE_STATE state) const;  // in the launcher's download panel
     int64_t GetSizeProp(UpdatePropEnum prop, std::string_view resType) const;
 
+    void ConfirmResPatch();  // the player agrees to the downloads of the version that the server offers
+    bool HasConfirmResPatch() const;
+
     bool IsBroken() const { return currentRoutineState == UpdateRoutineState::Break; }
     void Fail(DzErrorCode code);
-    void AbandonFlow();  // after an exception has ended it
+    void AbandonFlow();                // after an exception has ended it
+    Routine RunGuarded(Routine step);  // an exception in it counts as its failure
 
     static void Log(const std::string& filePath, std::string_view text);  // appends a line
 
@@ -271,7 +274,6 @@ public:
 
     // ---- the application's own files (patches/dz_manager_binary_patch.cpp)
     bool IsAndroidBinaryUpdated = false;  // in this process, which therefore has to end
-    int64_t totalBinarySize = 0, currentBinarySize = 0;
 
     Routine InitBinaryFileIndex();
     Routine TryUpgradeAndroidBinaryFormat();
@@ -304,6 +306,7 @@ public:
     // In the launcher.
     Routine StartInstallResPackForMicro(std::string resType, bool downloadConfirm);
     Routine StartInstallLanguageResPack(ResTypes resTypes, int64_t langPackSize);
+    Routine InstallMarkedPacks();
 
     static bool IsFuncResInstalled(Const::GameConst::FuncType funcType);
     void OnFuncResMissing(Const::GameConst::FuncType funcType);  // tells the scripts, once for each feature
@@ -336,12 +339,12 @@ public:
     Routine DefragmentAsync();
     void Defragment() const;  // the same, within the call
     Routine DoDzRepair(ResTypes resTypes);
-    void FinishDzRepair();  // once the update has fetched the files that it dropped
 
     /// Finds out which of the listed packs are still usable, and drops the others from the local records.
     Routine ProcessRepairCheck(Callback<void(const RepairCheckResult&)> callback);
 
-    // ---- packs from an archive in the public download folder (packs/dz_manager_pre_download.cpp)
+    // ---- packs from an archive in the public download folder (packs/dz_manager_pre_download.cpp). The update doesn't look for
+    // one, since it would have to ask every player for access to the phone's files.
     Routine ProcessPreDownloadResPack();  // `Skip` when there is nothing to do
     void OnGetStoragePermission(bool granted);
 
@@ -350,7 +353,6 @@ protected:
 
 private:
     Routine FailLocalIndex(bool silent, std::string errorText);
-    Routine RunGuarded(Routine step);  // an exception in it counts as its failure
 
     void InitExtResPackDZ(std::string_view targetResType);
     bool TakeIntoUpdatePackage(const std::string& path, const std::string& source);
@@ -411,10 +413,11 @@ private:
     Routine ConfirmResPack(std::string resType, bool downloadConfirm);
     Routine DownloadResPackRound(DownloadTasks tasks, int speedType);
     Routine AskForCarrier();
-    Routine Deploy(PackFiles files, std::string errorPrefix);
+    Routine Deploy(std::string errorPrefix);  // `deployedFiles`
     Routine Follow(Held<PackWorker> worker, std::string errorPrefix);
 
     void BeginInstall();
+    void BeginPackInstall(const std::string& resType);
     bool GoesOn(std::string_view resType, StartInstallResult failure);
     Routine StartInstallResPackForMicroBuiltin(std::string resType, bool silent);
     Routine StartInstallResPackForMicroExt(std::string resType, bool downloadConfirm);
@@ -436,6 +439,7 @@ private:
     Routine BeginPreDownloadStep(InitScene::UpdaterModel::UPDATE_STATE state);
 
     static inline DzErrorCode lastErrorCode = DzErrorCode::Ok;
+    std::optional<std::string> confirmedVersion;  // of the server
 
     Ref<InitScene::InitUIView> initUI;
     Held<Request::MD5CheckerRequest> md5Checker;
@@ -462,12 +466,11 @@ private:
 
     const Held<ResIndexTable> binaryResIndex = Make<ResIndexTable>();
 
-    PackFiles deployedFiles;                // by the last deploy
+    PackFiles deployedFiles;                // by the latest deploy
     std::vector<std::string> resBlackList;  // beginnings of paths
     ResTypes resTypeToUninstall;            // by a repair
     std::set<int> funcResMissingGuard;
-    std::optional<bool> fastRepairBefore;  // the preference, while a pack repair has set it
-    int64_t finishedDownloadSize = 0;      // of the packages that an action is through with
+    int64_t finishedDownloadSize = 0;  // of the packages that an action is through with
     Held<Load::SimpleRequestEnumeratorWithTimeout> permissionRequest;
 
     /// From the question to the player until all files are there or it is given up. Only one runs at a time.

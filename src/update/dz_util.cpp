@@ -148,9 +148,14 @@ Routine DzUtil::RequestConfirmNetwork()
     if (answer->isLeftButtonClicked) DzManager::Instance().currentRoutineState = UpdateRoutineState::Break;
 }
 
+bool DzUtil::HasDiskSpaceFor(int64_t downloadSize)
+{
+    return Plugin::DiskUtils::GetPersistentDiskFreeSpace(true) > downloadSize / PUtil::MEGA_BYTES;
+}
+
 Routine DzUtil::CheckDiskFreeSpace(int64_t totalDownloadSize)
 {
-    if (Plugin::DiskUtils::GetPersistentDiskFreeSpace(true) > totalDownloadSize / PUtil::MEGA_BYTES) co_return;
+    if (HasDiskSpaceFor(totalDownloadSize)) co_return;
     const std::string text = Format(Language::INSUFFICIENT_DISK_SPACE, PUtil::FormatByteSize(totalDownloadSize));
     const auto answer = MessageBoxProxy::Instance().Ask({.content = text, .right = Language::BTN_OK, .enableRepair = true});
     co_await answer;
@@ -176,7 +181,7 @@ std::string DzUtil::FormatCombineUpdateSize(int64_t baseSize, int64_t patchSize,
 
 Routine DzUtil::RequestConfirmDownload(int64_t totalDownloadSize, int reward, std::string confirmContent)
 {
-    if (UpdateConfig::Instance().CombineUpateConfirm() && DzManager::Instance().HasConfirmResPatch) co_return;
+    if (UpdateConfig::Instance().CombineUpateConfirm() && DzManager::Instance().HasConfirmResPatch()) co_return;
     const auto answer = InitScene::UpdateConfirm::Instance().Show(totalDownloadSize, reward, confirmContent);
     co_await AppFacade::asyncManager->StartRequest(answer);
     if (answer->isLeftButtonClicked) DzManager::Instance().currentRoutineState = UpdateRoutineState::Break;

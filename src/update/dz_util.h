@@ -62,6 +62,7 @@ public:
 
     // ---- boxes and repairs
     static bool CheckNetwork();  // true on mobile data
+    static bool HasDiskSpaceFor(int64_t downloadSize);
 
     // These set the pack manager's routine state to `Break` when the download can't go on.
     static Routine RequestConfirmNetwork();

@@ -37,7 +37,6 @@ constexpr float LogoSeconds = 2;
 void ResUpdate::OnEnter()
 {
     isResUpdated = false;
-    DzManager::Instance().HasConfirmResPatch = false;  // it was for the downloads of an earlier start
     BeforeResUpdate();
     attempt = Root::Instance().StartCoroutineJob(DoResUpdate());
 }
@@ -102,23 +101,12 @@ Routine ResUpdate::StartUpdateRoutine()
     isInUpdateRoutine = false;
     if (GameLog::DebugEnabled()) VersionManager::Instance().DumpVersionInfo("Update Complete");
 
-    if (PUtil::isGameShutdown) {
-        GameLog::Debug("StartUpdateRoutine currentUpdateRoutineState break");
-    } else if (currentUpdateRoutineState != UpdateRoutineState::Break) {
+    if (PUtil::isGameShutdown)
+        GameLog::Error("StartUpdateRoutine currentUpdateRoutineState break");
+    else if (GoesOn())
         co_await AfterResUpdate();
-    } else {
-        TakeRefusal();
+    else
         OfferDownload();
-    }
-}
-
-bool ResUpdate::TakeRefusal()
-{
-    DzManager& packs = DzManager::Instance();
-    const DzErrorCode error = packs.GetLastError();
-    const bool isRefused = error == DzErrorCode::DisableDownload || error == DzErrorCode::DisableCellarDownload;
-    if (isRefused) packs.ClearLastError();
-    return isRefused;
 }
 
 void ResUpdate::OfferDownload()
@@ -157,14 +145,13 @@ Routine ResUpdate::UpdateRoutine()
 
     co_await PrepareFileIndexes();
     if (GoesOn()) co_await DoResPackInstallForMicro();
-    if (GoesOn()) co_await InstallMarkedPacks();
     if (GoesOn()) co_await DoDzRepair();
     if (!GoesOn() || !UpdateConfig::Instance().EnableUpdate) co_return;
 
     updaterModel->ChangeStage(UpdaterStage::ResUpdating);
     co_await DoResPatchUpdate();
     if (!GoesOn()) co_return;
-    DzManager::Instance().FinishDzRepair();
+    co_await InstallMarkedPacks();
     co_await DoResOp();
     co_await ConfirmMissingPacks();
     if (!GoesOn()) co_return;
@@ -206,15 +193,15 @@ Routine ResUpdate::GetRemoteVersion()
     }
     co_await DzManager::Instance().TryRefreshPatchListAsync(false, false, true);
     if (PacksGoOn()) co_await DzManager::Instance().TryRefreshResPackListAsync(false);
-    PacksGoOn();
+    TakeOverBreak();
 }
 
+/// Nothing else leads on, so the question comes again when the player returns without the package.
 Routine ResUpdate::OfferNewPackage()
 {
     updaterModel->PushMessage(UpdaterMessage::NewPkgVersion);
     updaterModel->ChangeStage(UpdaterStage::AbortByPackageUpdate);
-    co_await UpdateConfig::Instance().GetPackageDownloadUrl(VersionManager::GetChannel(), false);
-    Break();  // the player may come back without it
+    while (!PUtil::isGameShutdown) co_await UpdateConfig::Instance().GetPackageDownloadUrl(VersionManager::GetChannel(), false);
 }
 
 void ResUpdate::OfferFastLogin()
@@ -240,7 +227,7 @@ Routine ResUpdate::PrepareFileIndexes()
 Routine ResUpdate::ConfirmMissingPacks()
 {
     DzManager& packs = DzManager::Instance();
-    if (!UpdateConfig::Instance().CombineUpateConfirm() || packs.HasConfirmResPatch) co_return;
+    if (!UpdateConfig::Instance().CombineUpateConfirm() || packs.HasConfirmResPatch()) co_return;
     const int64_t baseSize = packs.GetMissingPackSize(ResType::BASE_1), ext0Size = packs.GetMissingPackSize(ResType::EXT_0);
     GameLog::Debug("after DoResPatchUpdate base_1 Size:{0}", PUtil::FormatByteSize(baseSize));
     GameLog::Debug("after DoResPatchUpdate ext0Size:{0}", PUtil::FormatByteSize(ext0Size));
@@ -251,9 +238,14 @@ Routine ResUpdate::ConfirmMissingPacks()
     if (!PacksGoOn()) PUtil::QuitGame();
 }
 
-bool ResUpdate::PacksGoOn()
+void ResUpdate::TakeOverBreak()
 {
     if (DzManager::Instance().IsBroken()) Break();
+}
+
+bool ResUpdate::PacksGoOn()
+{
+    TakeOverBreak();
     return GoesOn();
 }
 

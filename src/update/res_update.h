@@ -19,9 +19,9 @@ public:
     void OnRepairBtnClick();
     void OnDownloadBtnClick();  // begins another attempt
 
-    /// Those that scripts have marked, or else that of the locale, if it has one.
+    // The update calls neither of these. The first installs what scripts have marked, or else the pack of the locale, if it has
+    // one.
     Routine DoLanguageResPackInstall();
-    /// The update doesn't call it.
     static void CheckNeedUninstallBuiltInLanguageResPack(Update::DzManager::ResTypes& uninstallResTypes);
 
     static void Describe(TypeBuilder<ResUpdate>& t);
@@ -50,7 +50,8 @@ private:
     static void Report(UpdateStatus status);
 
     bool GoesOn() const { return currentUpdateRoutineState == UpdateRoutineState::Continue; }
-    bool PacksGoOn();  // takes over the pack manager's `Break`
+    void TakeOverBreak();  // of the pack manager
+    bool PacksGoOn();      // the same, as a question
     void Break() { currentUpdateRoutineState = UpdateRoutineState::Break; }
     Routine RebootAfterLostConnection(std::string errorText);
 
@@ -58,7 +59,6 @@ private:
     void BeforeResUpdate();
     Routine DoResUpdate();
     Routine StartUpdateRoutine();
-    static bool TakeRefusal();  // whether the player has declined the latest download; it is forgotten then
     void OfferDownload();
     Routine AfterResUpdate();
 
@@ -82,7 +82,7 @@ private:
     Routine InstallMarkedPacks();
     Routine DoDzRepair();
     Routine DoResOp();
-    void TakeOverFromPacks();
+    void TakeOverFromPacks();  // also what the next update has to do
 
     // ---- the first start and the repairs (res_update_client.cpp)
     Routine UpdatePreCheck();

@@ -121,12 +121,12 @@ Routine ResUpdate::DownloadPatch()
     initUI->ShowGift(packs.GetPatchReward());
     if (UpdateConfig::Instance().EnableLowRedundancyFullDownload()) packs.GenerateMixedCombineDownloadTasks(false);
     co_await packs.DoResPatch(false, "", false);
-    PacksGoOn();
+    TakeOverBreak();
 }
 
 void ResUpdate::TakeOverFromPacks()
 {
-    PacksGoOn();
+    TakeOverBreak();
     forceResUpdate |= DzManager::Instance().ForceResUpdate;
     forceRemoveUnusedFiles |= DzManager::Instance().ForceRemoveUnusedFiles;
 }
@@ -139,16 +139,12 @@ Routine ResUpdate::ProcessResPackUninstall()
     TakeOverFromPacks();
 }
 
-/// Those that scripts have marked for this start. A player who doesn't want them now plays without them.
+/// Whatever comes of it, the game starts.
 Routine ResUpdate::InstallMarkedPacks()
 {
     DzManager& packs = DzManager::Instance();
-    packs.RespackInstallCache.Load();
-    if (packs.RespackInstallCache.names().empty()) co_return;
-    co_await DoLanguageResPackInstall();
-    if (GoesOn() || !TakeRefusal()) co_return;
-    ClearInstallMarks();
-    currentUpdateRoutineState = packs.currentRoutineState = UpdateRoutineState::Continue;
+    co_await packs.RunGuarded(packs.InstallMarkedPacks());
+    packs.currentRoutineState = UpdateRoutineState::Continue;
 }
 
 /// The small application comes without its base pack.
@@ -161,7 +157,7 @@ Routine ResUpdate::DoResPackInstallForMicro()
     if (UpdateConfig::Instance().CombineUpateConfirm()) co_await packs.RefreshResIndex(false, "", false);
     if (!PacksGoOn()) co_return;
     co_await packs.StartInstallResPackForMicro(ResType::BASE_RES, true);
-    PacksGoOn();
+    TakeOverBreak();
     GameLog::Debug("DoResPackInstallForMicro finish install base res pack");
 }
 

@@ -277,17 +277,16 @@ Routine DzManager::DeployResPackFiles(std::string resType)
     deployedFiles = GetDeployResPackFiles(resType);
     if (deployedFiles.empty()) co_return;
     FlowState = ResFlowState::Deploying;
-    co_await Deploy(deployedFiles, "DeployResPackThread Error ");
+    co_await Deploy("DeployResPackThread Error ");
     FlowState = ResFlowState::None;
 }
 
-Routine DzManager::Deploy(PackFiles files, std::string errorPrefix)
+Routine DzManager::Deploy(std::string errorPrefix)
 {
-    deployedFiles = files;
-    deployThreadTotalDeploySize = GetTotalSize(files);
+    deployThreadTotalDeploySize = GetTotalSize(deployedFiles);
     deployThreadCurrentDeploySize = 0;
     co_await NextFrame{};
-    co_await Follow(PackWorker::Deploy(files), errorPrefix);
+    co_await Follow(PackWorker::Deploy(deployedFiles), errorPrefix);
 }
 
 Routine DzManager::Follow(Held<PackWorker> worker, std::string errorPrefix)

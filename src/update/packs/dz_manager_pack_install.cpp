@@ -1,6 +1,7 @@
 #include "app/app_facade.h"
 #include "app/const/services.h"
 #include "core/game_log.h"
+#include "core/guarded.h"
 #include "core/utils.h"
 #include "platform/device/acc_kit_manager.h"
 #include "platform/hub_sdk_manager.h"
@@ -49,6 +50,14 @@ void DzManager::BeginInstall()
     currentRoutineState = UpdateRoutineState::Continue;
 }
 
+/// The pack may still be marked by an uninstall that no update has followed. Who marks it from now on means this install.
+void DzManager::BeginPackInstall(const std::string& resType)
+{
+    BeginInstall();
+    Record(resType, Started);
+    Guarded("BeginPackInstall error", [&] { RespackUninstallCache.Remove(resType); });
+}
+
 void DzManager::ReportInstall(std::string_view resType, StartInstallResult code)
 {
     AppFacade::instance().CallLuaFunc("clientUtils.onStartInstallResult", resType, static_cast<int>(code));
@@ -66,24 +75,26 @@ bool DzManager::GoesOn(std::string_view resType, StartInstallResult failure)
 Routine DzManager::StartInstallResPack(std::string resType)
 {
     using Code = StartInstallResult;
-    BeginInstall();
-    Record(resType, Started);
+    BeginPackInstall(resType);
     if (!CanInstallResPack(resType)) co_return ReportInstall(resType, Code::InvalidResType);
     TryRestoreResPackFilesAsync(resType);
     if (IsBroken()) co_return ReportInstall(resType, Code::ResPackDeployError);
 
+    ShowStep(Step::DOWNLOAD_RES_PACK);
     ReportInstall(resType, Code::StartDownloadResPack);
     co_await RunGuarded(TryDownloadResPackFilesAsync(resType, true, true));
     if (!GoesOn(resType, Code::ResPackDownloadError)) co_return;
     ReportInstall(resType, Code::FinishDownloadResPack);
     co_await NextFrame{};
 
+    ShowStep(Step::CHECK_RES_PACK_MD5);
     ReportInstall(resType, Code::StartCheckResPackMD5);
     co_await RunGuarded(TryCheckResPackFilesAsync(resType));
     if (!GoesOn(resType, Code::ResPackMD5CheckError)) co_return;
     ReportInstall(resType, Code::FinishCheckResPackMD5);
     co_await NextFrame{};
 
+    ShowStep(Step::DEPLOY_RES_PACK);
     ReportInstall(resType, Code::StartDeployResPack);
     co_await RunGuarded(DeployResPackFiles(resType));
     if (!GoesOn(resType, Code::ResPackDeployError)) co_return;
@@ -109,8 +120,7 @@ Routine DzManager::StartInstallPatch(std::string resType)
 
 Routine DzManager::StartInstallResPackForMicro(std::string resType, bool downloadConfirm)
 {
-    BeginInstall();
-    Record(resType, Started);
+    BeginPackInstall(resType);
     if (VersionManager::Instance().IsBuiltinResType(resType))
         co_await StartInstallResPackForMicroBuiltin(resType, false);
     else
@@ -163,7 +173,6 @@ void DzManager::PostInstallResPack(const std::string& resType)
     const bool isBuiltin = versions.IsBuiltinResType(resType);
     if (!isBuiltin && deployedFiles.empty()) return;
     if (!isBuiltin && !SaveLocalDzList(deployedFiles, false)) return Fail(DzErrorCode::SpaceNotEnough);
-    RespackUninstallCache.Remove(resType);  // left by an uninstall that no update has followed
 
     versions.UpdateResVersion(resType,
                               isBuiltin ? versions.GetAppBaseResPackVersion() : Version::Create(deployedFiles[0].version));
@@ -171,6 +180,7 @@ void DzManager::PostInstallResPack(const std::string& resType)
         versions.RemoveResVersion(resType);
         return Fail(DzErrorCode::SpaceNotEnough);
     }
+    RespackInstallCache.Remove(resType);
     if (isBuiltin) return;
     for (const DownloadResFileItem& file : deployedFiles) {
         if (file.fileType == FileType::ZIP_FILE) DZ::Utils::Utils::DeletePathEx(file.CheckedPath());
@@ -180,7 +190,7 @@ void DzManager::PostInstallResPack(const std::string& resType)
 Routine DzManager::StartInstallLanguageResPack(ResTypes resTypes, int64_t langPackSize)
 {
     int64_t base1 = 0, patch = 0, ext0 = 0;
-    const bool isCombined = UpdateConfig::Instance().CombineUpateConfirm() && !HasConfirmResPatch;
+    const bool isCombined = UpdateConfig::Instance().CombineUpateConfirm() && !HasConfirmResPatch();
     if (isCombined) {
         co_await RefreshResIndex(false, "", false);
         if (IsBroken()) co_return;
@@ -211,6 +221,22 @@ Routine DzManager::StartInstallLanguageResPack(ResTypes resTypes, int64_t langPa
         GameLog::Debug("StartInstallLanguageResPack start install language res pack {0}", resType);
         co_await StartInstallResPackForMicro(resType, false);
     }
+}
+
+/// Those that scripts have marked for this start. One question covers all: who says no doesn't want them. A pack that can't be
+/// had now stays marked.
+Routine DzManager::InstallMarkedPacks()
+{
+    RespackInstallCache.Load();
+    ResTypes missing = RespackInstallCache.names();
+    std::erase_if(missing, [&](const auto& resType) { return IsResPackExists(resType) || !CanInstallResPack(resType); });
+    int64_t size = 0;
+    for (const std::string& resType : missing) size += GetMissingPackSize(resType);
+    if (missing.empty() || !DzUtil::HasDiskSpaceFor(size)) co_return;
+
+    if (size > 0) co_await DzUtil::RequestConfirmDownload(size, 0, "");
+    if (IsBroken()) co_return RespackInstallCache.Replace({});
+    for (const std::string& resType : missing) co_await StartInstallResPack(resType);
 }
 
 bool DzManager::IsFuncResInstalled(GameConst::FuncType funcType)

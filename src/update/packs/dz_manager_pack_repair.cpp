@@ -78,11 +78,11 @@ void DzManager::Defragment() const
     }
 }
 
-/// From the first dropped file until the update has fetched it again, only a fast repair would find it missing. So one stays
+/// Until the indexes have forgotten the files that the packages lose here, only a fast repair would find them missing. So one is
 /// requested for that time, in case the process ends.
 Routine DzManager::DoDzRepair(ResTypes resTypes)
 {
-    if (!fastRepairBefore) fastRepairBefore = PrefsUtil::GetBool(PrefsKey::REPAIR_CLIENT_FAST, false);
+    const bool wasRequested = PrefsUtil::GetBool(PrefsKey::REPAIR_CLIENT_FAST, false);
     AskForFastRepair(true);
 
     PackageIds packages;
@@ -95,7 +95,7 @@ Routine DzManager::DoDzRepair(ResTypes resTypes)
     currentDownloadSize = finishedDownloadSize = 0;
     GameLog::Debug("DoDzRepair start {0}", totalDownloadSize);
 
-    ResTypes lostTypes, stillBroken;
+    ResTypes lostTypes;
     std::set<std::string> errorIds;
     for (const auto& [resType, id] : packages) {
         PackageAction::Watch(id, static_cast<int>(CurrentActionType));
@@ -103,33 +103,26 @@ Routine DzManager::DoDzRepair(ResTypes resTypes)
         co_await FollowAction(id, [&job] { return job.isDone(); });
         const auto& [code, ids] = job.result();
         GameLog::Debug("DzRepairThread finish {0} code {1} errorIds {2}", resType, code, ids.size());
-        if (code == VFSConst::E_OK)
-            errorIds.insert(ids.begin(), ids.end());
-        else if (code == VFSConst::E_PKG_REPAIR_INDEX_ERROR)
+        if (code == VFSConst::E_PKG_REPAIR_INDEX_ERROR)
             lostTypes.push_back(resType);
-        else if (!VersionManager::Instance().IsBuiltinResType(resType))
-            stillBroken.push_back(resType);                                   // as on a full disk; the next start tries again
-        if (code != VFSConst::E_OK && !ids.empty()) fastRepairBefore = true;  // the repair broke off after it had dropped files
+        else
+            errorIds.insert(ids.begin(), ids.end());  // also those that a repair has found before it broke off
     }
     const bool isUpdateLost = std::erase(lostTypes, ResType::UPDATE_RES_DZ) > 0;
-    if (isUpdateLost) fastRepairBefore = true;
     co_await PostProcessDzRepair(lostTypes, errorIds);
 
-    PrefsUtil::SetStringImmediately(PrefsKey::BROKEN_RES_PACK, Join(stillBroken, "|"));
+    const bool isIntact = lostTypes.empty() && errorIds.empty();
+    const auto isRecorded = [&] {
+        return !IsBroken() && FlushFileIndex() && FlushResPackFileIndex() && VersionManager::Instance().SaveVersion();
+    };
+    if (!isUpdateLost && (isIntact || isRecorded())) AskForFastRepair(wasRequested);
+    PrefsUtil::SetStringImmediately(PrefsKey::BROKEN_RES_PACK, "");
     FlowState = ResFlowState::None;
     CurrentActionType = ActionType::None;
     currentDownloadSize = totalDownloadSize;
-    if (lostTypes.empty() && errorIds.empty()) FinishDzRepair();
     if (!isUpdateLost) co_return;
     co_await DzUtil::ShowForceRepair();
     currentRoutineState = UpdateRoutineState::Break;
-}
-
-void DzManager::FinishDzRepair()
-{
-    if (!fastRepairBefore) return;
-    AskForFastRepair(*fastRepairBefore);
-    fastRepairBefore.reset();
 }
 
 Routine DzManager::PostProcessDzRepair(ResTypes lostTypes, std::set<std::string> errorIds)
@@ -160,10 +153,11 @@ Routine DzManager::PostProcessDzRepair(ResTypes lostTypes, std::set<std::string>
         AppFacade::hubSdkManager->GenInstallResPack(Format("{0}|{1}", errorIds.size(), invalidFiles.size()), FilesDropped);
         GameLog::Debug("PostProcessDzRepair remove invalid files {0}", invalidFiles.size());
         RemoveFromFileIndex(invalidFiles);
-        FlushFileIndex();
         for (const std::string& path : invalidFiles) resPackFileIndex->entries.Remove(path);
         resPackFileIndex->isDirty = resPackFileIndex->isLoaded;
-        FlushResPackFileIndex();
+        VersionManager& versions = VersionManager::Instance();  // each type may miss files now, so an update has to follow
+        for (const std::string& resType : versions.GetInstalledResType())
+            versions.UpdateResVersion(resType, Version::Create(Version::MIN_VERSION));
         ForceResUpdate = ForceRemoveUnusedFiles = true;
     }
     GameLog::Debug("PostProcessDzRepair finish errorIds {0} invalidFiles {1}", errorIds.size(), invalidFiles.size());

@@ -287,7 +287,8 @@ Routine DzManager::DeployPreDownloadResPack(Held<PreDownloadPlan> plan)
             currentRoutineState = UpdateRoutineState::Break;
             co_return;
         }
-        co_await Deploy(files, "DeployPreDownloadResPackThread Error ");
+        deployedFiles = files;
+        co_await Deploy("DeployPreDownloadResPackThread Error ");
         if (!IsBroken()) co_await UpdateResTypeFileIndex(resType, false);
         if (IsBroken()) co_return;
         Record(resType, TypeInstalled);

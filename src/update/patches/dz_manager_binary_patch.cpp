@@ -168,8 +168,6 @@ Routine DzManager::DownloadBinaryPatch(bool nextPatch, bool silent)
 
 Routine DzManager::ExtractBinaryPatch(ResIndexes items)
 {
-    currentBinarySize = totalBinarySize = 0;
-    for (const Held<ResIndex>& item : items) totalBinarySize += item->size;
     for (const Held<ResIndex>& item : items) {
         try {
             const std::string target = InflatedPath(*item);
@@ -180,7 +178,6 @@ Routine DzManager::ExtractBinaryPatch(ResIndexes items)
             Fail(DzErrorCode::UnzipError);
             break;
         }
-        currentBinarySize += item->size;
         co_await NextFrame{};
     }
     co_await NextFrame{};

@@ -11,6 +11,7 @@
 #include "host/device/device_input.h"
 #include "host/device/system_info.h"
 #include "host/device/whole_file.h"
+#include "host/kits/java.h"
 #include "host/object/json.h"
 #include "host/scene/application.h"
 #include "host/scene/frame_loop.h"
@@ -244,6 +245,18 @@ TEST_F(BootTest, InstallsOfTheScriptsTakeTurnsAndEndWithTheScripts)
     }
 }
 
+TEST_F(BootTest, AnUninstallThatIsMarkedDuringTheInstallCounts)
+{
+    Start("1.0.1", [&](Session& session) {
+        Update(session, Build("1.0.1"), {"base"});
+        VersionInterface::StartInstallResPack("ext_0");
+        ASSERT_TRUE(session.StepUntil([] { return Packs().currentReq && Packs().currentReq->IsRunning(); }));
+        Packs().UninstallResPack("ext_0");
+        ASSERT_TRUE(session.StepUntil([] { return Session::VersionOf("ext_0") == "1.0.1"; }));
+    });
+    StartAndUpdate("1.0.1");
+}
+
 TEST_F(BootTest, AnInstallInPlayFollowsANewVersionOfTheServer)
 {
     Start("1.0.1", [&](Session& session) {
@@ -294,12 +307,40 @@ TEST_F(BootTest, ThePacksThatScriptsHaveMarkedAreInstalledAtTheNextStart)
     ExpectNothingNew("1.0.2", {"base", "ext_0"});
 }
 
-TEST_F(BootTest, EachUpdateOfAProcessIsConfirmedOnce)
+TEST_F(BootTest, APackThatCantBeHadBarsNoStartAndStaysMarked)
+{
+    StartAndUpdate("1.0.1");
+    ReplaceFile(Sandbox("install_res_pack.txt"), "unlisted|ext_0");
+    const std::function<void(Session&)> troubles[] = {
+        [](Session&) { JavaHost::Define("com.draxen.plugin.DiskUtils").Method("availableSpace", [](bool) { return 0; }); },
+        [](Session& session) {
+            session.redirect = [](const std::string& name) {
+                return name.ends_with(".dz") ? std::optional<std::string>("nowhere") : std::nullopt;
+            };
+        },
+    };
+    for (const auto& trouble : troubles) {
+        SCOPED_TRACE(&trouble - troubles);
+        Start("1.0.1", [&](Session& session) {
+            trouble(session);
+            ASSERT_EQ(session.Boot(), End::Game) << session.Faults();
+            session.ExpectCurrent(Build("1.0.1"), {"base"});
+        });
+    }
+    Start("1.0.1", [&](Session& session) {
+        ASSERT_EQ(session.Boot(), End::Game) << session.Faults();
+        session.ExpectCurrent(Build("1.0.1"), {"base", "ext_0"});
+    });
+}
+
+TEST_F(BootTest, EachVersionIsConfirmedOnceInAProcess)
 {
     for (const char* site : {"1.0.1", "1.0.2"}) Configure(site, "combineUpateConfirm", true);
     Start("1.0.1", [&](Session& session) {
         Update(session, Build("1.0.1"), {"base"});
         EXPECT_EQ(session.boxes.size(), 1);
+        ASSERT_EQ(session.RestartFromScripts(), End::Game) << session.Faults();
+        EXPECT_EQ(session.boxes.size(), 1) << "a pack is still missing";
         session.site = "1.0.2";
         ASSERT_EQ(session.RestartFromScripts(), End::Game) << session.Faults();
         EXPECT_EQ(session.boxes.size(), 2);
@@ -320,9 +361,10 @@ TEST_F(BootTest, AnApplicationBelowTheMinimumIsSentToItsPackage)
         EXPECT_EQ(session.CountRequests(".data"), 0);
     });
     Start("1.1.0", [&](Session& session) {
-        session.answer = [] { return ButtonEvent::LeftBtnClick; };
-        EXPECT_EQ(session.Boot(), End::DownloadButton) << "the shop's page alone lets nobody into the game";
-        EXPECT_EQ(Application::openedUrls, Texts{"shop://game"});
+        session.answer = [&] { return session.boxes.size() == 1 ? ButtonEvent::LeftBtnClick : ButtonEvent::RightBtnClick; };
+        EXPECT_EQ(session.Boot(), End::Quit) << "the shop's page alone lets nobody into the game";
+        EXPECT_EQ(session.stages.back(), std::string_view(Language::STAGE_ABORTBYPACKAGEUPDATE));
+        EXPECT_EQ(Application::openedUrls, (Texts{"shop://game", "shop://game"}));
     });
 }
 
@@ -472,6 +514,24 @@ TEST_F(BootTest, APackWithALostIndexIsUninstalledAndALostUpdatePackageRepaired)
         Start("1.0.1", [&](Session& session) { EXPECT_EQ(session.Boot(), End::Quit); });
         StartAndUpdate("1.0.1");
     }
+}
+
+TEST_F(BootTest, WhatAPackRepairDropsComesWithTheNextUpdate)
+{
+    StartAndUpdate("1.0.1", {"base", "ext_0"});
+    FlipByteOf(Sandbox("res_ext_0_0.dz"), "the stall");
+    SetPreference("BROKEN_RES_PACK", "ext_0");
+    Start("1.0.1", [&](Session& session) {
+        session.confirmsDownloads = false;
+        EXPECT_EQ(session.Boot(), End::DownloadButton);
+        EXPECT_EQ(session.PressDownloadButton(), End::DownloadButton);
+        EXPECT_FALSE(Has(session.stages, Language::STAGE_REPAIR_CLIENT));
+    });
+    Start("1.0.1", [&](Session& session) {
+        ASSERT_EQ(session.Boot(), End::Game);
+        EXPECT_FALSE(Has(session.stages, Language::STAGE_REPAIR_CLIENT));
+        session.ExpectCurrent(Build("1.0.1"), {"base", "ext_0"});
+    });
 }
 
 TEST_F(BootTest, TheRepairCheckKeepsWhatIsIntact)
