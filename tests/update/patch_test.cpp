@@ -210,7 +210,7 @@ TEST_F(PatchTest, AnIndexWithAPathOutsideItsFolderIsDamaged)
     }
 }
 
-TEST_F(PatchTest, AnIndexThatIsClearedWhileItIsReadIsNotWhole)
+TEST_F(PatchTest, AnIndexThatIsClearedWhileItIsReadIsStillWhole)
 {
     const auto table = Make<ResIndexTable>();
     const std::string entry(
@@ -218,12 +218,11 @@ TEST_F(PatchTest, AnIndexThatIsClearedWhileItIsReadIsNotWhole)
         "1\1\0a\1m\4base\0\0\0\0\0\0\0\0\1\0\0\0",
         24);
     Write(Sandbox("index"), std::string("\2\0\0\0", 4) + entry + Replace(entry, "a\1m", "b\1m"));
-    for (const bool clears : {true, false}) {
-        const RoutineRef read = Start(table->ReadOverFrames(Sandbox("index")));
-        if (clears) table->Clear();
-        Finish(read);
-        EXPECT_EQ(table->readError.empty(), !clears) << table->readError;
-    }
+    const RoutineRef read = Start(table->ReadOverFrames(Sandbox("index")));
+    table->Clear();
+    Finish(read);
+    EXPECT_EQ(table->readError, "");
+    EXPECT_EQ(table->entries.Count(), 2);
 }
 
 TEST_F(PatchTest, TheNextVersionsDeletionsWaitForItAndUnlistedFilesGo)

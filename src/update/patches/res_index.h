@@ -51,9 +51,11 @@ struct ResOpItem {
 class ResIndexTable : public Shared
 {
 public:
-    OrderedMap<SharedText, SharedText, NoCase, NoCase> entries;  // as they stand in the file: `ListedFile` reads them
-    std::string version;                                         // that it is the listing of; empty until it is whole
-    std::string readError;                                       // of the last `ReadOverFrames`; empty after a good one
+    using Entries = OrderedMap<SharedText, SharedText, NoCase, NoCase>;
+
+    Entries entries;        // as they stand in the file: `ListedFile` reads them
+    std::string version;    // that it is the listing of; empty until it is whole
+    std::string readError;  // of the last `ReadOverFrames`; empty after a good one
 
     Routine ReadOverFrames(std::string filePath);  // the first format
 
@@ -64,7 +66,7 @@ public:
     void Clear();
 
 private:
-    ListedFile ReadEntry(SharedTextReader& reader, bool isKept);
+    static ListedFile ReadEntry(SharedTextReader& reader, Entries* target);  // null for an entry that isn't kept
 };
 
 }
