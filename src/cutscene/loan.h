@@ -33,8 +33,8 @@ public:
         const auto own = std::ranges::find(entries, std::exchange(id, 0), &Entry::id);
         if (own == entries.end()) return;
         Entry ending = std::move(*own);
-        const auto later =
-            std::find_if(entries.erase(own), entries.end(), [&](const Entry& e) { return e.thing == ending.thing; });
+        const auto next = entries.erase(own);
+        const auto later = std::find_if(next, entries.end(), [&](const Entry& entry) { return entry.thing == ending.thing; });
         if (later != entries.end())
             later->before = std::move(ending.before);
         else
