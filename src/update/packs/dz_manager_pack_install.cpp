@@ -228,15 +228,24 @@ Routine DzManager::StartInstallLanguageResPack(ResTypes resTypes, int64_t langPa
 Routine DzManager::InstallMarkedPacks()
 {
     RespackInstallCache.Load();
-    ResTypes missing = RespackInstallCache.names();
-    std::erase_if(missing, [&](const auto& resType) { return IsResPackExists(resType) || !CanInstallResPack(resType); });
+    ResTypes missing;
     int64_t size = 0;
-    for (const std::string& resType : missing) size += GetMissingPackSize(resType);
+    for (const std::string& resType : ResTypes(RespackInstallCache.names())) {
+        if (IsResPackExists(resType)) {
+            RespackInstallCache.Remove(resType);
+        } else if (CanInstallResPack(resType)) {
+            missing.push_back(resType);
+            size += GetMissingPackSize(resType);
+        }
+    }
     if (missing.empty() || !DzUtil::HasDiskSpaceFor(size)) co_return;
 
     if (size > 0) co_await DzUtil::RequestConfirmDownload(size, 0, "");
     if (IsBroken()) co_return RespackInstallCache.Replace({});
-    for (const std::string& resType : missing) co_await StartInstallResPack(resType);
+    for (const std::string& resType : missing) {
+        co_await StartInstallResPack(resType);
+        if (GetLastError() == DzErrorCode::DisableCellarDownload) break;  // one refusal of mobile data is enough
+    }
 }
 
 bool DzManager::IsFuncResInstalled(GameConst::FuncType funcType)
