@@ -238,12 +238,15 @@ Routine DzManager::InstallMarkedPacks()
             size += GetMissingPackSize(resType);
         }
     }
-    if (missing.empty() || !DzUtil::HasDiskSpaceFor(size)) co_return;
+    if (missing.empty()) co_return;
+    if (!DzUtil::HasDiskSpaceFor(size)) co_return GameLog::Warn("InstallMarkedPacks, no space for {0} bytes", size);
 
     if (size > 0) co_await DzUtil::RequestConfirmDownload(size, 0, "");
     if (IsBroken()) co_return RespackInstallCache.Replace({});
     for (const std::string& resType : missing) {
         co_await StartInstallResPack(resType);
+        if (IsResPackExists(resType)) continue;
+        GameLog::Warn("InstallMarkedPacks, {0} has to wait, error {1}", resType, static_cast<int>(GetLastError()));
         if (GetLastError() == DzErrorCode::DisableCellarDownload) break;  // one refusal of mobile data is enough
     }
 }
