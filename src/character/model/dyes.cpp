@@ -2,6 +2,7 @@
 
 #include "app/const/shader_config_data.h"
 #include "character/appearance/character_util.h"
+#include "character/render/shader_view.h"
 #include "host/render/materials/material.h"
 #include "host/render/materials/shader.h"
 #include "host/render/textures/cubemap.h"
@@ -12,6 +13,38 @@ namespace Draxen::Game
 {
 
 using Ids = CharacterUtil;
+using Shaders = ShaderConfigData;
+
+void RestoreNumbers(Material& material, const Material& authored, std::initializer_list<PropertyKey> keys)
+{
+    for (const PropertyKey key : keys) {
+        material.RemoveNumbers(key);
+        if (const float* value = authored.FindFloat(key.id)) material.SetFloat(key, *value);
+        if (const Vector4* value = authored.FindVector(key.id)) material.SetVector(key, *value);
+    }
+}
+
+void TakeOffDyes(const ShaderView& view, const std::vector<Ref<Material>>& materials)
+{
+    for (const Ref<Material>& material : materials) {
+        const Ref<Material> authored = view.AssetOf(material);
+        if (!authored) continue;
+        RestoreNumbers(*material, *authored,
+                       {Ids::BODY_DYE_MASK_COLOR, Ids::BODY_DYE_0, Ids::BODY_DYE_1, Ids::BODY_DYE_2, Ids::BODY_DYE_3,
+                        Ids::BODY_HUD_DYE, Ids::BODY_DYE_ALPHA_INTENSITY, Ids::BODY_SILK_PARAMS, Ids::HAIR_DYE_MASK_RANGE,
+                        Ids::HAIR_TANFA_PARA, Ids::ROTATION_CUBEMAP_SWITCH, Ids::ROTATION_CUBEMAP_PARAMS,
+                        Ids::ROTATION_CUBEMAP_RATIO, Ids::ROTATION_CUBEMAP_COLOR});
+        if (const auto cubemap = authored->GetTexture(Ids::ROTATION_CUBEMAP);
+            cubemap != material->GetTexture(Ids::ROTATION_CUBEMAP))
+            material->SetTexture(Ids::ROTATION_CUBEMAP, cubemap.Get());
+        if (Shaders::IsHair(*material->shader()) ||
+            Shaders::IsHairSimple(*material->shader()))  // on clothes it belongs to their variant
+            RestoreNumbers(*material, *authored, {Ids::HAIR_SPECULAR_COLOR});
+        for (const std::string_view keyword : {Shaders::DYE_KEYWORLD, Shaders::DECAL_KEYWORLD, Shaders::SILK_KEYWORLD,
+                                               Shaders::SILK_DECAL_KEYWORLD, Shaders::HAIR_FASHION_KEYWORLD})
+            SwitchKeyword(*material, keyword, authored->IsKeywordEnabled(keyword));
+    }
+}
 
 void CubemapLight::ApplyTo(Material& material, int modelInstanceId) const
 {

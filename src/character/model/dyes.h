@@ -1,5 +1,6 @@
 #pragma once
 
+#include "character/model/names.h"
 #include "entities/records/colorful_color.h"
 #include "host/object/object.h"
 #include "host/render/materials/property_values.h"
@@ -27,6 +28,10 @@ struct CubemapLight {
     }
     void ApplyTo(Material& material, int modelInstanceId) const;
 };
+
+/// Gives the materials the authored values of whatever dyes and decals change, so that each look begins from these.
+void TakeOffDyes(const ShaderView& view, const std::vector<Ref<Material>>& materials);
+void RestoreNumbers(Material& material, const Material& authored, std::initializer_list<PropertyKey> keys);
 
 inline float OrOwn(float value, float own)
 {

@@ -48,20 +48,21 @@ public:
         ModelPart part = ModelPart::None;
         LODLevel lodLevel = LODLevel::LODLevel0;
         Materials sharedMaterials;  // the renderer's own
-        Materials materials;        // the runtime materials: this view's instances of them
+        Materials materials;        // the runtime materials: this view's instances of them, whatever lies over them
 
-        // Each is empty while its feature is off. Of these five the first that is on counts.
+        // Each is empty while its feature is off. Of these six the first that is on counts.
         Materials ghostMaterials, transparentMaterials, replacementMaterials, silhouetteMaterials, ultraHairMaterials;
+        Materials coverMaterials;  // the other lists are made from these, or from the runtime materials
         Materials separateAlphaMaterials;
         Materials ultraHairCopies, separateAlphaCopies;  // among the entries of those two lists, the copies to give back
 
-        Materials directRecoverMaterial;  // the runtime materials that `SetRefMaterial` displaced
+        std::optional<Ref<Material>> refMaterial;  // covers every slot
         struct DirectReplacement {
             size_t submesh;
-            Ref<Material> displaced, instance;
+            Ref<Material> instance;
         };
-        std::optional<DirectReplacement> directReplacement;
-        Materials loadedMaterials;  // by direct replacements
+        std::optional<DirectReplacement> directReplacement;  // covers one, also over the former
+        Materials loadedMaterials;                           // by direct replacements
 
         Ref<HairDepthDrawer> hairDepthDrawer;  // on renderers of hair or fur
         std::unique_ptr<TransparentDepthDrawer> transparentDepthDrawer;
@@ -71,6 +72,7 @@ public:
         uint32_t excludedSubmeshMask = 0;                       // without the hair's accessories
         ShadowCasting originShadowCasting = ShadowCasting::On;  // at registration
 
+        const Materials& uppermost() const { return coverMaterials.empty() ? materials : coverMaterials; }
         bool isHighLod() const { return lodLevel == LODLevel::LODLevelHD || lodLevel == LODLevel::LODLevel0; }
     };
 
@@ -90,9 +92,10 @@ public:
     bool hasRenderers() const { return !rendererTable.IsEmpty(); }
     const RendererInfo* FindRenderer(Renderer* renderer) const;
     std::vector<Ref<Renderer>> GetRenderer() const;
-    const Materials& GetRuntimeMaterials(Renderer* renderer) const;
+    const Materials& GetRuntimeMaterials(Renderer* renderer) const;   // colours are written to these
     const Materials& GetRendererMaterials(Renderer* renderer) const;  // the list that counts now
     static const Materials& GetRendererMaterials(const RendererInfo& info);
+    Ref<Material> AssetOf(const Ref<Material>& instance) const;  // from which it was copied; null for any other material
     bool UsingSpecialMaterials(Renderer* renderer) const;
     void ProcessCurrentMaterials(const MaterialProcessFunc& action);  // both also with the null entries
     void ProcessRuntimeMaterials(const MaterialProcessFunc& action);
@@ -123,7 +126,7 @@ public:
 
     // ---- Other materials
     bool SetReplacementMaterial(std::string_view materialPath);  // for every slot; an empty path ends it
-    void SetRefMaterial(Material* material, bool needRecover);   // it becomes the runtime material of every slot
+    void SetRefMaterial(Material* material, bool needRecover);   // for every slot, until `RecoverMaterial` or for good
     bool RecoverMaterial();
     bool DirectReplaceMaterial(Renderer* renderer, std::string_view materialPath, int submesh);  // one at a time per renderer
     bool RecoverDirectReplaceMaterial(Renderer* renderer, int submesh);
@@ -297,6 +300,8 @@ private:
         bool isPlaying = false;
         float amount = 0;    // 0 whole, 1 gone
         float speed = 0.3f;  // per second
+
+        bool isOn() const { return isPlaying || amount > 0; }
     };
     struct TriangleSort {
         bool isEnabled = false;
@@ -329,7 +334,6 @@ private:
     void ReleaseRecord(Renderer* renderer, RendererInfo& info);
     void ReleaseAll();
     void ShowCurrentMaterials(Renderer& renderer, const RendererInfo& info);
-    void CatchUp(Renderer& renderer, const RendererInfo& info);
     void ApplyExcludedMask(Renderer& renderer, const RendererInfo& info);
     bool IsRayTraced() const;
     static Ref<Shader> furShader(int level);
@@ -337,9 +341,11 @@ private:
     // ticks
     void UpdatePlayerPos();
     void UpdateVolumetricLight();
+    void WriteVolumetricShadow(Material& material) const;
 
     // other materials
     void RefreshReplacementMaterial(Renderer& renderer, RendererInfo& info, bool force);
+    static void RefreshCover(RendererInfo& info);
     void EndDirectReplacement(RendererInfo& info);
     void SetSeparateAlphaMaterials(RendererInfo& info);
     void ReleaseSeparateAlphaMaterials(RendererInfo& info);
@@ -388,7 +394,6 @@ private:
     void SwitchUfx(std::string_view ufxName, std::optional<float> duration, ModelPart part);
     void SwitchGhost(bool on, const GhostEffect::Colors& colors);
     void RefreshGhost(Renderer& renderer, RendererInfo& info);
-    void ColorGhost(const RendererInfo& info) const;
     void ClearGhost(Renderer& renderer, RendererInfo& info);
     static void InitGlow();
     static void UnloadEffectAssets();

@@ -121,16 +121,35 @@ TEST_ALONE(ModelTest, DyeAndHatLineOutlastTheHairAndStayOnOneModel)
     EXPECT_EQ(model->shaderView->skinColor, Color::Green);
 }
 
-TEST_ALONE(ModelTest, AColourThatTheNextRecordLacksComesOff)
+TEST_ALONE(ModelTest, AColourThatTheNextRecordLacksComesOffWithThePartThatHasIt)
 {
     const Record dyed = Person();
     dyed->modelInfo->hairColor.emplace().dye0Color = {1, 0, 0, 1};
     dyed->modelInfo->bodyParams.emplace().silkSmoothness = 0.125f;
     const auto model = Dressed(dyed), plain = Dressed();
+    const auto colors = [](const Ref<ModelView>& of) {
+        const auto own = [](const AvatarPartModelLoader& part) { return part.RuntimeMaterials().at(0); };
+        return std::pair(own(*of->hairPartModel)->GetVector("_DyeColor0"), own(*of->bodyPartModel)->GetVector("_SpecularParam"));
+    };
+    const auto dyes = colors(model), none = colors(plain);
+    EXPECT_TRUE(dyes.first != none.first && dyes.second != none.second);
+
+    model->forceSyncLoad = false;
+    model->ChangeModel(Person(2, 2).Get());
+    EXPECT_EQ(colors(model), dyes) << "until the next clothes and hair have come";
     model->ChangeModel(Person().Get());
-    const auto shown = [](const Held<AvatarPartModelLoader>& part) { return part->skinnedMeshRenderer->sharedMaterial(); };
-    EXPECT_EQ(shown(model->hairPartModel)->GetVector("_DyeColor0"), shown(plain->hairPartModel)->GetVector("_DyeColor0"));
-    EXPECT_EQ(shown(model->bodyPartModel)->GetVector("_SilkParams"), shown(plain->bodyPartModel)->GetVector("_SilkParams"));
+    EXPECT_EQ(colors(model), none) << "they stay on, undyed";
+    Settle(model);
+    EXPECT_EQ(colors(model), none);
+
+    model->ChangeModel(dyed.Get());
+    const Ref<Material> stone = New<Material>(&*Shader::Find("Velmara Shaders/Character/CharacterPBR"));
+    model->shaderView->SetRefMaterial(stone.Get(), true);
+    model->ChangeModel(Person().Get());
+    EXPECT_EQ(model->hairPartModel->skinnedMeshRenderer->sharedMaterial(), stone);
+    EXPECT_EQ(model->bodyPartModel->skinnedMeshRenderer->sharedMaterial(), stone);
+    EXPECT_TRUE(model->shaderView->RecoverMaterial());
+    EXPECT_EQ(colors(model), none);
 }
 
 TEST_ALONE(ModelTest, ClothCollidersReturnToTheirFirstValues)
@@ -213,7 +232,7 @@ TEST_ALONE(ModelTest, SilkShowsADecalAndLosesIt)
     PartColors& colors = *model->bodyPartModel->colors;
     const Ref<Material> cloth = model->bodyPartModel->RuntimeMaterials().at(0);
     cloth->SetShader(Shader::Find("Velmara Shaders/Character/CharacterPBR").Get());
-    cloth->EnableKeyword("_SILK_ON");
+    model->shaderView->AssetOf(cloth)->EnableKeyword("_SILK_ON");
     const auto keywords = [&] {
         std::string on;
         for (const char* keyword : {"_SILK_ON", "_DECAL_SILK_ON", "_DECAL_ON"})

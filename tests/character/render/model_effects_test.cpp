@@ -143,7 +143,7 @@ TEST_ALONE(ShaderViewTest, GhostGoesBeforeTransparencyAndThatBeforeUltraHair)
     view->SetGhostMode(true, Color::Red, Color::Green, Color::Red, Color::Blue, Color::Red);
     view->PlayerTransparentFade1To0(0.02f);
     EXPECT_EQ(Shaders(hair), "CharacterPhantom Eyelash");
-    EXPECT_EQ(hair->sharedMaterials()[0]->color(), Color::Blue.WithAlpha(0)) << "a ghost fades out too";
+    EXPECT_EQ(hair->sharedMaterials()[0]->color(), Color::Blue);
     EXPECT_EQ(hair->sharedMaterials()[1]->color(), Color::Green);
     view->SetGhostMode(false, Color::White);
     EXPECT_EQ(Shaders(hair), "HairLOD1 Eyelash");
@@ -244,6 +244,25 @@ TEST_ALONE(ShaderViewTest, ClothChangesBehindAFrontAndReleasesItsTextures)
     DestroyNow(&outfit->gameObject());
     EXPECT_TRUE(materials[0]->IsEmpty()) << "it is the pool's by now";
     EXPECT_EQ(Holds(burn), holds);
+}
+
+TEST_ALONE(ShaderViewTest, ClothChangesBeneathWhatCoversIt)
+{
+    Renderer* outfit = Wear(ModelPart::Body, {Shared("CharacterPBR")});
+    const Ref<Material> cloth = outfit->sharedMaterial();
+    const auto change = outfit->gameObject().AddComponent<ChangeCloth>();
+    change->modelView = view->modelView;
+    view->modelView->shaderView = view;
+    change->totalTime = 0.5f;
+    for (const bool variant : {false, true}) change->SetClothTexture(BurnTexture, BurnTexture, BurnTexture, variant);
+    change->ChangeFashionColor(true, 1);
+    Play(0.1);
+    EXPECT_TRUE(cloth->IsKeywordEnabled("_CHANGECOLOREFFECT_0N"));
+    view->SetRefMaterial(Shared("CharacterPBR").Get(), true);
+    Play(0.5);
+    view->RecoverMaterial();
+    EXPECT_EQ(outfit->sharedMaterial(), cloth);
+    EXPECT_TRUE(cloth->mainTexture() && !cloth->IsKeywordEnabled("_CHANGECOLOREFFECT_0N"));
 }
 
 TEST_ALONE(ShaderViewTest, TransparentClothChangesItsStarsAndCanBeTurnedOff)

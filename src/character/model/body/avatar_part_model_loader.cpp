@@ -206,19 +206,6 @@ void AvatarPartModelLoader::SetModelVisible(bool visible)
     if (modelObj) modelObj->SetActive(visible);
 }
 
-void AvatarPartModelLoader::RenewMaterials()
-{
-    if (!skinnedMeshRenderer) return;
-    SkinnedMeshRenderer* const skin = skinnedMeshRenderer.Get();
-    ShaderView& view = *modelView->shaderView;
-    view.UnregisterRenderer(skin);
-    view.RegisterRenderer(skin, modelPart);
-    if (lodMeshInfo) view.SetRendererSubmeshLod(skin, true, lodMeshInfo->GetLodSubmeshMask(currentLODLevel));
-    if (modelPart != ModelPart::Body) return;
-    view.SetSkinColor(nullptr, skin, view.skinColor, view.skinSpecIntensity);
-    view.RefreshSSSStencilPassEnabled(modelView->GetFacePartSkinnedMeshRenderer().Get(), skin);
-}
-
 std::vector<Ref<Material>> AvatarPartModelLoader::RuntimeMaterials() const
 {
     std::vector<Ref<Material>> materials = modelView->shaderView->GetRuntimeMaterials(skinnedMeshRenderer.Get());

@@ -35,7 +35,6 @@ public:
     bool IsLodHD() const { return forceHD || currentLODLevel == LODLevel::LODLevelHD; }
 
     const std::vector<Ref<Transform>>& preAddTranList() const { return bones.preAddTranList(); }
-    void RenewMaterials();                                // undyed: a colour that the next record lacks must go
     std::vector<Ref<Material>> RuntimeMaterials() const;  // those that exist and have a shader
 
     Ref<ModelView> modelView;

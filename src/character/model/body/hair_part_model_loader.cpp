@@ -10,6 +10,7 @@
 #include "host/render/materials/shader.h"
 #include "host/render/skinned_mesh_renderer.h"
 #include "host/render/textures/texture.h"
+#include "host/scene/game_object.h"
 #include "render/shader_values.h"
 #include "render/utility/dye_color_swift.h"
 
@@ -30,10 +31,8 @@ constexpr float StreakAreaWidth = 0.125f;  // of the dye mask's range
 void HairPartModelLoader::SetHairColor(const std::optional<HairColor>& color, const std::optional<ColorfulColor>& colorful,
                                        const std::optional<HairBalayageColor>& balayage)
 {
-    const bool isUndyed = hairColor && !color;
     hairColor = color;
     hairColorfulColor = colorful;
-    if (isUndyed) RenewMaterials();
     if (balayage) hairBalayageColor = balayage;
     ApplyHairColor();
 }
@@ -58,9 +57,14 @@ void HairPartModelLoader::ApplyForceHideHairDress()
 
 void HairPartModelLoader::ApplyHairColor()
 {
-    if (!ShowsLatestRequest() || !hairColor || !Shaders::Valid()) return;
+    if (!ShowsLatestRequest() || !Shaders::Valid()) return;
     const std::vector<Ref<Material>> materials = RuntimeMaterials();
     if (materials.empty()) return;
+    TakeOffDyes(*modelView->shaderView, materials);
+    if (!hairColor) {
+        GraphicUtility::DyeColorSwift::Forget(*modelObj, materials);
+        return modelView->shaderView->RefreshHairMaterials();
+    }
 
     std::vector<Ref<Material>> hairMaterials;
     for (const Ref<Material>& material : materials) {
@@ -73,6 +77,7 @@ void HairPartModelLoader::ApplyHairColor()
         ApplyHatLine(*material);
         ApplyForceHideHairDress();
         DyeHair(*material);
+        if (Shaders::IsHairSimple(shader)) continue;
         SetCubemapTint(*material, hairColor->lightDye);
         CubemapLight::Of(*hairColor).ApplyTo(*material, modelView->instanceId());
         ApplyBalayage(*material);

@@ -7,6 +7,7 @@
 #include "character/model/dyes.h"
 #include "character/model/model_nodes.h"
 #include "character/model/model_view.h"
+#include "character/render/shader_view.h"
 #include "core/engine/game_object_ex.h"
 #include "effects/manager/effect_generator.h"
 #include "host/particles/particle_system.h"
@@ -111,20 +112,20 @@ void PlaceDecal(Material& material, const BodyDecal& decal)
 void PartColors::SetBodyDecalColor(const std::optional<BodyDecal>& decal, const std::optional<BodyColor>& color,
                                    const std::optional<BodyParams>& params, const std::optional<ColorfulColor>& colorful)
 {
-    const bool lacksAny = (bodyDecal && !decal) || (bodyColor && !color) || (bodyParams && !params);
     bodyDecal = decal;
     bodyColor = color;
     bodyParams = params;
     bodyColorfulColor = colorful;
-    if (lacksAny) part->RenewMaterials();
     ApplyBodyDecalColor();
 }
 
 void PartColors::ApplyBodyDecalColor()
 {
-    if (!part->ShowsLatestRequest() || !part->modelObj || !(bodyDecal || bodyColor || bodyParams)) return;
-
+    if (!part->ShowsLatestRequest() || !part->modelObj) return;
     const std::vector<Ref<Material>> materials = part->RuntimeMaterials();
+    TakeOffDyes(*part->modelView->shaderView, materials);
+    if (!(bodyDecal || bodyColor || bodyParams)) return DyeColorSwift::Forget(*part->modelObj, materials);
+
     for (const Ref<Material>& material : materials) {
         if (bodyParams) ApplyParams(*material, *bodyParams, part->modelView->instanceId());
         if (TakesDye(*material->shader())) ApplyDye(*material, bodyColor);
@@ -188,20 +189,31 @@ void PartColors::ApplyBodyColorSwift(int index, bool enable, float speed, std::v
 
 void PartColors::SetEffectColor(const std::optional<EffectColor>& color, const std::optional<NameList>& particleNames)
 {
-    const bool isUndyed = effectColor && !color;
     effectColor = color;
     effectParticleNames = particleNames.value_or(NameList()).names;
-    if (isUndyed) part->RenewMaterials();
 }
 
 void PartColors::ApplyEffectColor()
 {
-    if (!effectColor || !part->modelObj || !part->skinnedMeshRenderer) return;
+    if (!part->modelObj || !part->skinnedMeshRenderer) return;
+    if (!effectColor) return TakeOffEffectColor();
     for (const Ref<Material>& material : part->RuntimeMaterials()) SetEffectDyeColor(material.Get(), *effectColor);
 
     const Held<EffectGenerator> generator = part->modelView->GetEffectGenerator();
     if (!generator || effectParticleNames.empty()) return;
     for (const auto& effect : generator->GetAllEffects()) OnCanGetEffectTrans(effect.Get());
+}
+
+void PartColors::TakeOffEffectColor() const
+{
+    if (!part->ShowsLatestRequest()) return;
+    for (const Ref<Material>& material : part->RuntimeMaterials()) {
+        const Ref<Material> authored = part->modelView->shaderView->AssetOf(material);
+        if (authored && Shaders::IsDyeEffectShader(*material->shader()))
+            RestoreNumbers(*material, *authored,
+                           {Ids::EFFECT_MAIN_COLOR, Ids::EFFECT_MAIN_COLOR2, Ids::EFFECT_MAIN_COLOR3, Ids::EFFECT_ADD_COLOR,
+                            Ids::EFFECT_FNL_COLOR, Ids::EFFECT_LINE_COLOR, Ids::EFFECT_OUTLINE_COLOR});
+    }
 }
 
 void PartColors::OnCanGetEffectTrans(EffectData* effect)

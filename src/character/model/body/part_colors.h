@@ -38,8 +38,7 @@ public:
     void SetBodyColorSwift(bool colorSwiftEnable);
     void ApplyBodyColorSwift(int index, bool enable, float speed, std::vector<Color> colorList, int dyeArea, int lerpType);
 
-    // ---- The part's effect materials, and the model's effects whose names begin with one of the stored names. Set it before
-    // the dyes: they go, too, when a colour is missing that was there.
+    // ---- The part's effect materials, and the model's effects whose names begin with one of the stored names
     void SetEffectColor(const std::optional<Entites::EffectColor>& color, const std::optional<Entites::NameList>& particleNames);
     void ApplyEffectColor();
     void OnCanGetEffectTrans(EffectData* effect);
@@ -50,6 +49,7 @@ public:
     void ApplyBeardColor();
 
 private:
+    void TakeOffEffectColor() const;
     void ApplyDecal(const std::vector<Ref<Material>>& materials);
 
     const Ref<AvatarPartModelLoader> part;

@@ -62,7 +62,7 @@ void WriteVariant(Material& material, const Slots& slots, const ChangeCloth::Clo
 
 // ---- The materials
 
-/// The character's own instances, also while an effect has put others on the renderer.
+/// The character's own instances, whatever an effect shows over them.
 const Materials& ChangeCloth::WornMaterials() const
 {
     static const Materials none;

@@ -96,6 +96,10 @@ void ShaderView::RegisterRenderer(Renderer* renderer, ModelPart part)
 /// Brings a new renderer into the state that the rest of the model is in.
 void ShaderView::JoinFeatures(Renderer& renderer, RendererInfo& info)
 {
+    ForEachMaterial(info.materials, [&](Material& material) {
+        WriteDarkWorldState(material);
+        WriteVolumetricShadow(material);
+    });
     AddHairDepthDrawer(renderer, info);
     RefreshOIT(info);
     RefreshHairRenderQueue(info);
@@ -105,10 +109,9 @@ void ShaderView::JoinFeatures(Renderer& renderer, RendererInfo& info)
     ShowEffect(ufxEffects.DispatchEffect(info.part), renderer, info);
     ShowEffect(rimEffects.DispatchEffect(info.part), renderer, info);
     ShowEffect(transparentEffects.DispatchEffect(info.part), renderer, info);
-    if (dissolve.isPlaying || dissolve.amount > 0) ShowDissolve();
     RefreshGhost(renderer, info);
+    if (dissolve.isOn()) ShowDissolve();
     RefreshReplacementMaterial(renderer, info, false);
-    ForEachMaterial(info.materials, [&](Material& material) { WriteDarkWorldState(material); });
     SetShadowCastingMode(renderer, info);
     SetSeparateAlphaMaterials(info);
     SetRendererLod(&renderer, info.lodLevel);
@@ -133,7 +136,7 @@ void ShaderView::Forget(Ref<Renderer> renderer)
 
 void ShaderView::ReleaseRecord(Renderer* renderer, RendererInfo& info)
 {
-    if (!info.directRecoverMaterial.empty()) RecoverMaterial();
+    if (info.refMaterial) RecoverMaterial();
     TransparentEffect::ReleaseMaterials(info.transparentMaterials);
     GhostEffect::RecycleGhostMaterials(info.ghostMaterials);
     ReleaseSeparateAlphaMaterials(info);
@@ -211,9 +214,7 @@ const Materials& ShaderView::ListOf(Renderer* renderer, Materials RendererInfo::
 
 const Materials& ShaderView::GetRuntimeMaterials(Renderer* renderer) const
 {
-    const RendererInfo* info = FindRenderer(renderer);
-    const bool isDisplaced = info && !info->directRecoverMaterial.empty();
-    return ListOf(renderer, isDisplaced ? &RendererInfo::directRecoverMaterial : &RendererInfo::materials);
+    return ListOf(renderer, &RendererInfo::materials);
 }
 
 const Materials& ShaderView::GetRendererMaterials(Renderer* renderer) const
@@ -228,13 +229,19 @@ const Materials& ShaderView::GetRendererMaterials(const RendererInfo& info)
                                   &info.silhouetteMaterials, &info.ultraHairMaterials}) {
         if (!list->empty()) return *list;
     }
-    return info.materials;
+    return info.uppermost();
+}
+
+Ref<Material> ShaderView::AssetOf(const Ref<Material>& instance) const
+{
+    const auto cached = std::ranges::find(materialCache, instance, &CachedMaterial::instance);
+    return cached == materialCache.end() || cached->shared == instance ? nullptr : cached->shared;
 }
 
 bool ShaderView::UsingSpecialMaterials(Renderer* renderer) const
 {
     const RendererInfo* info = FindRenderer(renderer);
-    return info && &GetRendererMaterials(*info) != &info->materials;
+    return info && &GetRendererMaterials(*info) != &info->uppermost();
 }
 
 void ShaderView::ProcessCurrentMaterials(const MaterialProcessFunc& action)
@@ -247,7 +254,7 @@ void ShaderView::ProcessCurrentMaterials(const MaterialProcessFunc& action)
 void ShaderView::ProcessRuntimeMaterials(const MaterialProcessFunc& action)
 {
     ForEachRenderer([&](Renderer& renderer, const RendererInfo& info) {
-        for (const Ref<Material>& material : Materials(info.materials)) action(&renderer, material.Get());
+        for (const Ref<Material>& material : Materials(info.uppermost())) action(&renderer, material.Get());
     });
 }
 
@@ -255,15 +262,6 @@ void ShaderView::ShowCurrentMaterials(Renderer& renderer, const RendererInfo& in
 {
     renderer.SetSharedMaterials(GetRendererMaterials(info));
     if (info.hairDepthDrawer) info.hairDepthDrawer->RefreshMaterials();
-}
-
-/// Its runtime materials were put aside, and have missed the effects and levels that came or went meanwhile.
-void ShaderView::CatchUp(Renderer& renderer, const RendererInfo& info)
-{
-    ufxEffects.DispatchEffect(info.part).ApplyToMaterial(info.materials);
-    rimEffects.DispatchEffect(info.part).ApplyToMaterial(info.materials);
-    RefreshFurShader(info);
-    SetRendererLod(&renderer, info.lodLevel);
 }
 
 // ---- Levels of detail

@@ -1,7 +1,7 @@
 #include "character/render/shader_view.h"
 
 #include "app/const/shader_const.h"
-#include "character/render/view/transparent_copies.h"
+#include "character/render/view/effect_materials.h"
 #include "host/maths/values.h"
 #include "host/render/materials/shader_globals.h"
 
@@ -18,9 +18,14 @@ struct Darkness {
 };
 static std::map<ShaderView::DarkWorldPriority, Darkness> darknesses;  // those that stand; the highest counts
 
+static Darkness StrongestDarkness()
+{
+    return darknesses.empty() ? Darkness() : darknesses.rbegin()->second;
+}
+
 static void ShowDarkness()
 {
-    const Darkness shown = darknesses.empty() ? Darkness() : darknesses.rbegin()->second;
+    const Darkness shown = StrongestDarkness();
     ShaderView::currentDarkWorldPriority = darknesses.empty() ? ShaderView::NONE : darknesses.rbegin()->first;
     ShaderGlobals::SetVector(worldScale, {shown.world, shown.sky, 0, 0});
     ShaderGlobals::SetFloat(characterScale, shown.characters);
@@ -30,7 +35,7 @@ template <class F>
 static void Darken(ShaderView::DarkWorldPriority priority, F change)
 {
     if (priority < ShaderView::currentDarkWorldPriority && !darknesses.contains(priority)) return;
-    change(darknesses[priority]);
+    change(darknesses.try_emplace(priority, StrongestDarkness()).first->second);  // some change only a part of it
     ShowDarkness();
 }
 
@@ -89,7 +94,7 @@ void ShaderView::RefreshAffectDarkWorldState()
 {
     const auto write = [&](Material& material) { WriteDarkWorldState(material); };
     ForEachInstance(write);
-    ForEachTransparentCopy(*this, write);
+    ForEachEffectMaterial(*this, write);
 }
 
 void ShaderView::WriteDarkWorldState(Material& material) const

@@ -1,7 +1,7 @@
 #include "app/const/res_const.h"
 #include "character/render/shader_view.h"
 
-#include "character/render/view/transparent_copies.h"
+#include "character/render/view/effect_materials.h"
 #include "host/render/textures/texture.h"
 #include "render/shared_assets.h"
 
@@ -62,7 +62,7 @@ void ShaderView::ShowDissolve()
         material.SetVector(dissolveParamId, param);
     };
     ForEachInstance(burn);
-    ForEachTransparentCopy(*this, burn);
+    ForEachEffectMaterial(*this, burn);
 }
 
 void ShaderView::ResetDissolve()
@@ -74,7 +74,7 @@ void ShaderView::ResetDissolve()
         material.SetTexture(burnLookUpId, nullptr);
     };
     ForEachInstance(stop);
-    ForEachTransparentCopy(*this, stop);
+    ForEachEffectMaterial(*this, stop);
 }
 
 void ShaderView::UpdateDissolve(float deltaTime)
@@ -83,7 +83,7 @@ void ShaderView::UpdateDissolve(float deltaTime)
     const Vector4 param = GetDissolveParam();
     const auto burnOn = [&](Material& material) { material.SetVector(dissolveParamId, param); };
     ForEachInstance(burnOn);
-    ForEachTransparentCopy(*this, burnOn);
+    ForEachEffectMaterial(*this, burnOn);
     if (dissolve.speed < 0 && dissolve.amount <= 0)
         ResetDissolve();
     else if (dissolve.speed >= 0 && dissolve.amount >= 1)

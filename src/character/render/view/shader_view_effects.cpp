@@ -79,6 +79,7 @@ void ShaderView::UpdateModelEffects(float deltaTime)
 void ShaderView::ShowEffect(const ModelEffect& effect, Renderer&, RendererInfo& info)
 {
     effect.ApplyToMaterial(info.materials);
+    effect.ApplyToMaterial(info.coverMaterials);
     effect.ApplyToMaterial(info.ultraHairCopies);
     effect.ApplyToMaterial(info.transparentMaterials);
 }
@@ -101,7 +102,7 @@ void ShaderView::ShowEffect(const TransparentEffect& effect, Renderer& renderer,
     const bool isTransparent = !info.transparentMaterials.empty();
     if (effect.active != isTransparent) {
         if (effect.active)
-            info.transparentMaterials = TransparentCopies(info.materials, info.part);
+            info.transparentMaterials = TransparentCopies(info.uppermost(), info.part);
         else
             TransparentEffect::ReleaseMaterials(info.transparentMaterials);
         ShowCurrentMaterials(renderer, info);
@@ -116,7 +117,6 @@ void ShaderView::ShowEffect(const TransparentEffect& effect, Renderer& renderer,
         shown.color.a *= 1 - whole.progress;
     }
     shown.ApplyToMaterial(info.transparentMaterials);
-    ColorGhost(info);
 }
 
 void ShaderView::SetTransparentAlpha(float alpha, ModelPart part)
@@ -171,6 +171,7 @@ void ShaderView::RefreshTransparentMaterials()
         TransparentEffect::ReleaseMaterials(info.transparentMaterials);
         ShowEffect(effect, renderer, info);
     });
+    if (ghostEffect.active && dissolve.isOn()) ShowDissolve();
 }
 
 const Materials& ShaderView::GetTransparentMaterials(Renderer* renderer) const
@@ -197,37 +198,22 @@ void ShaderView::SwitchGhost(bool on, const GhostEffect::Colors& colors)
     ghostEffect.color = colors;
     ForEachRenderer([&](Renderer& renderer, RendererInfo& info) {
         if (on && wasOn)
-            ColorGhost(info);
+            ghostEffect.ApplyToMaterial(info.ghostMaterials);
         else if (on)
             RefreshGhost(renderer, info);
         else if (wasOn)
             ClearGhost(renderer, info);
     });
+    if (on && !wasOn && dissolve.isOn()) ShowDissolve();
 }
 
 void ShaderView::RefreshGhost(Renderer& renderer, RendererInfo& info)
 {
     if (!ghostEffect.active) return;
-    for (const Ref<Material>& material : info.materials)
+    for (const Ref<Material>& material : info.uppermost())
         info.ghostMaterials.push_back(GhostEffect::GetGhostMaterial(material.Get()));
-    ColorGhost(info);
-    ShowCurrentMaterials(renderer, info);
-    if (dissolve.isPlaying || dissolve.amount > 0) ShowDissolve();
-}
-
-/// It fades with the model.
-void ShaderView::ColorGhost(const RendererInfo& info) const
-{
-    if (info.ghostMaterials.empty()) return;
     ghostEffect.ApplyToMaterial(info.ghostMaterials);
-    const TransparentEffect& fade = transparentEffects.DispatchEffect(info.part);
-    if (!fade.active) return;
-    for (size_t slot = 0; slot < info.ghostMaterials.size(); ++slot) {
-        const Ref<Material>& ghost = info.ghostMaterials[slot];
-        if (!ghost || ghost == info.materials[slot]) continue;  // eyelashes show their own
-        const Color color = ghost->GetColor(ShaderConst::ID_COLOR);
-        ghost->SetColor(ShaderConst::ID_COLOR, color.WithAlpha(color.a * (1 - fade.progress)));
-    }
+    ShowCurrentMaterials(renderer, info);
 }
 
 void ShaderView::ClearGhost(Renderer& renderer, RendererInfo& info)

@@ -157,16 +157,17 @@ void ShaderView::SetHairUltraMode(Renderer& renderer, RendererInfo& info)
     ClearHairUltraMode(renderer, info);
     if (!hairUltraModeEnabled || !info.hairDepthDrawer || !info.ghostMaterials.empty() || !info.transparentMaterials.empty())
         return;
-    if (std::ranges::none_of(info.materials, IsHair)) return;
+    const Materials& sources = info.uppermost();
+    if (std::ranges::none_of(sources, IsHair)) return;
 
     const auto keep = [&](const Ref<Material>& copy) {
         materialCache.push_back({copy, copy, 1});
         return info.ultraHairCopies.emplace_back(copy);
     };
-    Materials& slots = info.ultraHairMaterials = info.materials;
-    for (size_t slot = 0; slot < info.materials.size(); ++slot) {
-        if (!IsHair(info.materials[slot])) continue;
-        const Material& hair = *info.materials[slot];
+    Materials& slots = info.ultraHairMaterials = sources;
+    for (size_t slot = 0; slot < sources.size(); ++slot) {
+        if (!IsHair(sources[slot])) continue;
+        const Material& hair = *sources[slot];
         slots[slot] = keep(GetHairUltraOpaqueMaterial(hair));
         renderer.BindMaterialSubset(static_cast<int>(slots.size()), static_cast<int>(slot));
         slots.push_back(keep(GetHairUltraTransparentMaterial(hair, IsPPLLOITEnabled())));

@@ -4,7 +4,7 @@
 #include "app/const/shader_const.h"
 #include "camera/camera_manager.h"
 #include "character/model/model_view.h"
-#include "character/render/view/transparent_copies.h"
+#include "character/render/view/effect_materials.h"
 #include "host/render/camera.h"
 #include "host/render/command_buffer.h"
 #include "host/render/materials/shader.h"
@@ -102,14 +102,14 @@ void ShaderView::PlayHighlight(const Color& color, float duration)
     highlight = {.isOn = true, .secondsLeft = duration};
     const auto mark = [&](Material& material) { material.SetColor(ShaderConst::ID_HIGHLIGHTCOLOR, color.WithAlpha(1)); };
     ForEachInstance(mark);
-    ForEachTransparentCopy(*this, mark);
+    ForEachEffectMaterial(*this, mark);
 }
 
 void ShaderView::StopHighlight()
 {
     const auto stop = [](Material& material) { material.SetColor(ShaderConst::ID_HIGHLIGHTCOLOR, Color::Clear); };
     ForEachInstance(stop);
-    ForEachTransparentCopy(*this, stop);
+    ForEachEffectMaterial(*this, stop);
 }
 
 void ShaderView::UpdateHighlight(float deltaTime)

@@ -15,6 +15,16 @@ using GraphicUtility::SeparateAlphaUtility;
 
 static const PropertyId skinSpecularId = PropertyKey("_SSSSpecParam").id;  // y is the intensity
 
+/// Lays what covers its runtime materials over them: one material for every slot, and above it one for a single slot.
+void ShaderView::RefreshCover(RendererInfo& info)
+{
+    info.coverMaterials.clear();
+    if (!info.refMaterial && !info.directReplacement) return;
+    info.coverMaterials = info.materials;
+    if (info.refMaterial) std::ranges::fill(info.coverMaterials, *info.refMaterial);
+    if (const auto& slot = info.directReplacement) info.coverMaterials[slot->submesh] = slot->instance;
+}
+
 // ---- One material for every slot
 
 bool ShaderView::SetReplacementMaterial(std::string_view materialPath)
@@ -43,16 +53,16 @@ void ShaderView::SetRefMaterial(Material* material, bool needRecover)
     for (auto& [renderer, info] : rendererTable) {
         if (!renderer) continue;
         if (info.directReplacement || !info.replacementMaterials.empty()) break;
-        if (!needRecover) {
-            for (const Ref<Material>& shown : renderer->sharedMaterials()) {
-                if (std::ranges::find(displaced, shown) == displaced.end()) displaced.push_back(shown);
-            }
-        } else if (info.directRecoverMaterial.empty()) {
-            info.directRecoverMaterial = info.materials;
+        for (const Ref<Material>& shown : renderer->sharedMaterials()) {
+            if (!needRecover && std::ranges::find(displaced, shown) == displaced.end()) displaced.push_back(shown);
         }
-        std::ranges::fill(info.materials, Ref<Material>(material));
+        if (needRecover || info.refMaterial)
+            info.refMaterial = material;
+        else
+            std::ranges::fill(info.materials, Ref<Material>(material));
+        RefreshCover(info);
         if (modelView) modelView->RefreshGPUSkinningWithDisable();
-        renderer->SetSharedMaterials(info.materials);
+        renderer->SetSharedMaterials(info.uppermost());
     }
     for (const Ref<Material>& material : displaced) SharedAssets::Unload(material);
 }
@@ -62,9 +72,9 @@ bool ShaderView::RecoverMaterial()
 {
     for (auto& [renderer, info] : rendererTable) {
         if (!renderer) continue;
-        if (info.directRecoverMaterial.empty()) return false;
-        info.materials = std::exchange(info.directRecoverMaterial, {});
-        CatchUp(*renderer, info);
+        if (!info.refMaterial) return false;
+        info.refMaterial.reset();
+        RefreshCover(info);
         ShowCurrentMaterials(*renderer, info);
         if (modelView) modelView->RefreshGPUSkinningWithDisable();
     }
@@ -83,9 +93,9 @@ bool ShaderView::DirectReplaceMaterial(Renderer* renderer, std::string_view mate
     info->loadedMaterials.push_back(loaded);
     if (info->directReplacement) return true;
 
-    const Ref<Material> instance = GetMaterial(*loaded);
-    info->directReplacement = {slot, std::exchange(info->materials[slot], instance), instance};
-    renderer->SetSharedMaterials(info->materials);
+    info->directReplacement = {slot, GetMaterial(*loaded)};
+    RefreshCover(*info);
+    renderer->SetSharedMaterials(info->coverMaterials);
     if (modelView) modelView->RefreshGPUSkinning();
     return true;
 }
@@ -93,11 +103,10 @@ bool ShaderView::DirectReplaceMaterial(Renderer* renderer, std::string_view mate
 bool ShaderView::RecoverDirectReplaceMaterial(Renderer* renderer, int submesh)
 {
     RendererInfo* info = rendererTable.Find(renderer);
-    if (!info || !info->directReplacement) return false;
-    if (static_cast<int>(info->directReplacement->submesh) != submesh || !info->directReplacement->displaced) return false;
+    if (!info || !info->directReplacement || static_cast<int>(info->directReplacement->submesh) != submesh) return false;
+    if (!info->materials[info->directReplacement->submesh]) return false;
 
     EndDirectReplacement(*info);
-    CatchUp(*renderer, *info);
     ShowCurrentMaterials(*renderer, *info);
     if (modelView) modelView->RefreshGPUSkinning();
     return true;
@@ -107,12 +116,13 @@ bool ShaderView::RecoverDirectReplaceMaterial(Renderer* renderer, int submesh)
 void ShaderView::EndDirectReplacement(RendererInfo& info)
 {
     if (!info.directReplacement) return;
-    auto [slot, displaced, instance] = *std::exchange(info.directReplacement, std::nullopt);
-    info.materials[slot] = displaced;
-    std::ranges::replace(info.ultraHairMaterials, instance, displaced);
-    std::ranges::replace(info.separateAlphaMaterials, instance, displaced);
+    auto [slot, instance] = *std::exchange(info.directReplacement, std::nullopt);
+    RefreshCover(info);
+    const Ref<Material> below = info.uppermost()[slot];
+    std::ranges::replace(info.ultraHairMaterials, instance, below);
+    std::ranges::replace(info.separateAlphaMaterials, instance, below);
     if (!info.ghostMaterials.empty() && info.ghostMaterials[slot] == instance) {
-        info.ghostMaterials[slot] = GhostEffect::GetGhostMaterial(displaced.Get());
+        info.ghostMaterials[slot] = GhostEffect::GetGhostMaterial(below.Get());
         ghostEffect.ApplyToMaterial(info.ghostMaterials);
     }
     RecycleOwnMaterial(instance);
@@ -160,7 +170,7 @@ void ShaderView::DisableEyeballZWrite(bool disable)
 
 static const Materials& HairOrRuntimeMaterials(const ShaderView::RendererInfo& info)
 {
-    return info.ultraHairMaterials.empty() ? info.materials : info.ultraHairMaterials;
+    return info.ultraHairMaterials.empty() ? info.uppermost() : info.ultraHairMaterials;
 }
 
 static bool Blends(const Material& material)

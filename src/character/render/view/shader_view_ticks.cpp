@@ -3,7 +3,7 @@
 #include "app/app_facade.h"
 #include "character/render/drawers/sss_mask.h"
 #include "character/render/effects/extra_draw_effect.h"
-#include "character/render/view/transparent_copies.h"
+#include "character/render/view/effect_materials.h"
 #include "entities/player/entity_main_player.h"
 #include "host/render/materials/shader_globals.h"
 #include "host/scene/time.h"
@@ -82,16 +82,21 @@ void ShaderView::UpdateVolumetricLight()
         const Vector4 values[] = {sh.shAr, sh.shBr, sh.shAg, sh.shBg, sh.shAb, sh.shBb, {sh.shC.x, sh.shC.y, sh.shC.z, 0}};
         const auto write = [&](Material& material) { material.SetVectorArray(vlmValuesId, values); };
         ForEachInstance(write);
-        ForEachTransparentCopy(*this, write);
+        ForEachEffectMaterial(*this, write);
         light.wasCovered = isCovered;
     }
 
     light.shadowValue = Mathx::SmoothDamp(light.shadowValue, lightmap.SampleShadow(chest) ? 1 : 0, light.shadowFadeVelocity,
                                           shadowFadeTime, std::numeric_limits<float>::infinity(), Time::deltaTime);
-    if (light.shadowFadeVelocity == 0 && light.shadowValue == 0) return;  // a settled shadow is written on, for new parts
-    const auto write = [&](Material& material) { material.SetFloat(volumetricShadowId, light.shadowValue); };
+    if (light.shadowFadeVelocity == 0) return;
+    const auto write = [&](Material& material) { WriteVolumetricShadow(material); };
     ForEachInstance(write);
-    ForEachTransparentCopy(*this, write);
+    ForEachEffectMaterial(*this, write);
+}
+
+void ShaderView::WriteVolumetricShadow(Material& material) const
+{
+    material.SetFloat(volumetricShadowId, volumetricLight.shadowValue);
 }
 
 }

@@ -5,10 +5,9 @@
 namespace Draxen::Game
 {
 
-/// Half transparent parts and ghosts are drawn with copies of their materials. Light and marks that change must be written to
-/// these too.
+/// Half transparent parts and ghosts are drawn with other materials. Light and marks that change must be written to these too.
 template <class F>
-void ForEachTransparentCopy(const ShaderView& view, F&& visit)
+void ForEachEffectMaterial(const ShaderView& view, F&& visit)
 {
     for (const auto& [renderer, info] : view.rendererTable) {
         ForEachMaterial(info.transparentMaterials, visit);
