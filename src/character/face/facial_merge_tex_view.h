@@ -71,7 +71,7 @@ public:
     void SetEyeLineTexMergeTarget(Texture* texture);
     void SetEyeLineRightTexMergeTarget(Texture* texture);
     void SetEyeLineColor(const Color& eyeLineColor, const Color& eyeLineRightColor);
-    void SetEyeLidNormalTex(Texture* texture);  // these two ignore null, and wait until the view is ready
+    void SetEyeLidNormalTex(Texture* texture);  // these two wait until the view is ready
     void SetEyeLidNormalTexMergeTarget(Texture* texture);
 
     void SetBlusherMakeUpTexture(Texture* texture);  // or a beard

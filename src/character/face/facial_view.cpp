@@ -164,6 +164,11 @@ std::span<const Ref<Material>> FacialView::RuntimeMaterials(Renderer* renderer) 
     return shaderView->GetRuntimeMaterials(renderer);
 }
 
+bool FacialView::hasFaceMaterials() const
+{
+    return !RuntimeMaterials(faceRenderer.Get()).empty();
+}
+
 FacialView::Materials FacialView::faceMaterials() const
 {
     Materials materials;

@@ -63,7 +63,6 @@ public:
     /// A bone key and three numbers for each record. A count of 0 forgets all records; one that the arrays can't hold throws.
     void SetAllBoneWithBoneIDKey(const LuaCSMemory::LuaArrAccess* keys, const LuaCSMemory::LuaArrAccess* values, int count);
     void ApplyBoneChange();
-    void RestoreBones();  // as they were before they were sculpted
     void GetEyeBallRotateOffset(Vector3& left, Vector3& right) const;
     void SetBlendShapeController(std::string_view name, float weight);
     void RefreshBlendShapeController(SkinnedMeshRenderer* face);
@@ -130,6 +129,7 @@ private:
     void ClearFaceRenderer();
     void DestroyHelpers();
     std::span<const Ref<Material>> RuntimeMaterials(Renderer* renderer) const;  // may have empty slots; allocates nothing
+    bool hasFaceMaterials() const;
     Materials faceMaterials() const;
     Materials skinMaterials() const;
 
@@ -159,7 +159,7 @@ private:
     const FacialTexture* FindMergeEntry(MAKE_UP_TYPE maskType, size_t face) const;
     bool HasTexturePath(MAKE_UP_TYPE maskType) const;
     void WriteToFace(MAKE_UP_TYPE maskType, Texture* texture, Texture* texture2);
-    void WriteToMerger(const FacialTexture& entry, const FacialTexture* secondFace);
+    void WriteToMerger(MAKE_UP_TYPE kind, Texture* texture, Texture* texture2, const FacialTexture* secondFace);
     void WriteSparkle(Material& skin) const;
 
     // Decals and merging
@@ -185,7 +185,6 @@ private:
     struct {
         bool isBoneChange = false;   // since the last application
         bool isClearAvatar = false;  // the handles have been removed
-        bool isSculpted = false;     // the skeleton shows the records
         OrderedMap<std::string, int> blendShapeIndexDic;
     } shape;
 

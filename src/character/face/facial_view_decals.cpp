@@ -106,7 +106,7 @@ void FacialView::SetDecalTexture(std::string_view texturePath, std::string_view 
 {
     FacialDecal& decal = Ensure(facialInfo.facialDecalData);
     RecordDecalPaths(decal, texturePath, normalPath);
-    if (!IsInitRender(true) || faceMaterials().empty()) return;
+    if (!IsInitRender(true) || !hasFaceMaterials()) return;
 
     if (decal.path.empty()) {
         for (const Ref<Material>& material : faceMaterials()) material->DisableKeyword(ShaderConfigData::DECAL_KEYWORLD);
@@ -131,7 +131,7 @@ void FacialView::SetDecalPara(Vector2 pos, float scale, float rotate, const Vect
 
 void FacialView::PlaceDecal()
 {
-    if (!IsInitRender(true) || faceMaterials().empty()) return;
+    if (!IsInitRender(true) || !hasFaceMaterials()) return;
     for (const Ref<Material>& skin : skinMaterials()) WriteDecalPlacement(*skin, SetOfFace(0), *facialInfo.facialDecalData);
     ShowMaterialChanges(*faceRenderer);
 }
@@ -210,7 +210,7 @@ void FacialView::ApplyFacialMergeDecal()
 {
     if (!facialMergeIncludeDecal || !CheckIsInFacialMerge("ApplyFacialMergeDecal")) return;
     const auto& decals = facialInfo.mergeFacialDecals;
-    if (!IsInitRender(true) || faceMaterials().empty() || decals.empty()) return;
+    if (!IsInitRender(true) || !hasFaceMaterials() || decals.empty()) return;
 
     const bool hasAny = std::ranges::any_of(decals, [](const auto& decal) { return decal && !decal->path.empty(); });
     for (const Ref<Material>& material : faceMaterials()) SwitchKeyword(*material, ShaderConfigData::DECAL_KEYWORLD, hasAny);

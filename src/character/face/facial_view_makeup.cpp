@@ -48,13 +48,18 @@ constexpr KindSlots MergerSlots[] = {{EYEMAKEUP,
 /// These take their first texture from the single face even while faces are merged.
 constexpr MAKE_UP_TYPE SingleFaceKinds[] = {DEFAULT, EYEBROW, PUPIL, EYELASH, FACE_DECAL, MOUTH_NORMAL, MOUTH_ADD};
 
+struct SparkProperties {
+    PropertyKey parameters, color;
+};
+
 /// Keeps x. Without a record only the density is switched off.
-void WriteSpark(Material& skin, PropertyKey parameters, PropertyKey color, const FacialSpark* spark)
+void WriteSpark(Material& skin, const SparkProperties& properties, const FacialSpark* spark, bool isRight = false)
 {
-    if (!spark) return SetChannel(skin, parameters, &Vector4::y, 0);
-    const auto [size, intensity, density] = spark->sparkPara;
-    skin.SetColor(color, spark->sparkColor);
-    skin.SetVector(parameters, {skin.GetVector(parameters).x, spark->isDark() ? 0 : density, intensity, size});
+    if (!spark) return SetChannel(skin, properties.parameters, &Vector4::y, 0);
+    const auto [size, intensity, density] = isRight ? spark->sparkRightPara : spark->sparkPara;
+    skin.SetColor(properties.color, isRight ? spark->sparkRightColor : spark->sparkColor);
+    skin.SetVector(properties.parameters,
+                   {skin.GetVector(properties.parameters).x, spark->isDark() ? 0 : density, intensity, size});
 }
 
 }
@@ -129,7 +134,7 @@ void FacialView::OnFinishMakeupTextureCallBack()
     }
     ReleaseReplacedTextures();
 
-    if (faceMaterials().empty()) return;
+    if (!hasFaceMaterials()) return;
     for (const Ref<Material>& skin : skinMaterials()) facialMergeTexView->BlitAndSet(*skin);
     shaderView->RefreshTransparentMaterials();
     isFaceAsyncReady = true;
@@ -160,8 +165,9 @@ void FacialView::RefreshFacialCombineView()
 void FacialView::SetFacialTextureCombineSetting(bool isNeedNormal)
 {
     if (!facialMergeTexView) return;
+    const bool losesMergedNormals = !isNeedNormal && facialMergeTexView->RTs[1];
     facialMergeTexView->SetIsNeedNormal(isNeedNormal);
-    if (!isNeedNormal) RestoreNormalMap();  // the merged one has gone
+    if (losesMergedNormals) RestoreNormalMap();
 }
 
 // ---- One kind
@@ -170,15 +176,17 @@ void FacialView::SetMakeUpTextureInner(MAKE_UP_TYPE maskType)
 {
     const FacialTexture* entry = std::ranges::count(SingleFaceKinds, maskType) ? nullptr : FindMergeEntry(maskType, 0);
     if (!entry) entry = facialInfo.textureDic.Find(maskType);
-    if (!entry || !IsInitRender(true) || faceMaterials().empty()) return;
+    if (!entry || !IsInitRender(true) || !hasFaceMaterials()) return;
 
-    WriteToFace(maskType, LoadTexture(entry->path), LoadTexture(entry->path2));
+    Texture* const texture = LoadTexture(entry->path);
+    Texture* const texture2 = LoadTexture(entry->path2);
+    WriteToFace(maskType, texture, texture2);
     if (maskType == PUPIL) SetEyeballsColorAndTex();
 
     const bool hasTwoFaces = !facialInfo.mergeTextureDic.IsEmpty();
     const FacialTexture* secondFace = FindMergeEntry(maskType, 1);
     facialMergeTexView->SetMergeTwoFaceEnable(hasTwoFaces);
-    WriteToMerger(*entry, hasTwoFaces && !secondFace ? entry : secondFace);
+    WriteToMerger(entry->maskType, texture, texture2, hasTwoFaces && !secondFace ? entry : secondFace);
 }
 
 const FacialTexture* FacialView::FindMergeEntry(MAKE_UP_TYPE maskType, size_t face) const
@@ -208,12 +216,9 @@ void FacialView::WriteToFace(MAKE_UP_TYPE maskType, Texture* texture, Texture* t
     }
 }
 
-void FacialView::WriteToMerger(const FacialTexture& entry, const FacialTexture* secondFace)
+void FacialView::WriteToMerger(MAKE_UP_TYPE kind, Texture* texture, Texture* texture2, const FacialTexture* secondFace)
 {
     Merger& merger = *facialMergeTexView;
-    const MAKE_UP_TYPE kind = entry.maskType;
-    Texture* const texture = LoadTexture(entry.path);
-    Texture* const texture2 = LoadTexture(entry.path2);
     Texture* const target = secondFace ? LoadTexture(secondFace->path) : nullptr;
     Texture* const target2 = secondFace ? LoadTexture(secondFace->path2) : nullptr;
 
@@ -253,14 +258,12 @@ void FacialView::WriteSparkle(Material& skin) const
     SwitchKeyword(skin, ShaderConfigData::SPARK_KEYWORD, isOn);
     if (!isOn) return;
 
-    WriteSpark(skin, CharacterUtil::SPARK_EYE_PARA, CharacterUtil::SPARK_EYE_COLOR, eyes);
-    WriteSpark(skin, CharacterUtil::SPARK_BLUSHER_PARA, CharacterUtil::SPARK_BLUSHER_COLOR, cheeks);
-    WriteSpark(skin, CharacterUtil::SPARK_LIP_PARA, CharacterUtil::SPARK_LIP_COLOR, lips);
-
-    if (!eyes) return SetChannel(skin, CharacterUtil::SPARK_EYE_RIGHT_PARA, &Vector4::y, 0);
-    const FacialSpark rightEye{eyes->sparkRightColor, eyes->sparkColor, eyes->sparkRightPara, {}};
-    WriteSpark(skin, CharacterUtil::SPARK_EYE_RIGHT_PARA, CharacterUtil::SPARK_EYE_RIGHT_COLOR, &rightEye);
-    if (!eyes->haveRight) skin.SetVector(CharacterUtil::SPARK_EYE_RIGHT_PARA, skin.GetVector(CharacterUtil::SPARK_EYE_PARA));
+    using Ids = CharacterUtil;
+    WriteSpark(skin, {Ids::SPARK_EYE_PARA, Ids::SPARK_EYE_COLOR}, eyes);
+    WriteSpark(skin, {Ids::SPARK_EYE_RIGHT_PARA, Ids::SPARK_EYE_RIGHT_COLOR}, eyes, true);
+    if (eyes && !eyes->haveRight) skin.SetVector(Ids::SPARK_EYE_RIGHT_PARA, skin.GetVector(Ids::SPARK_EYE_PARA));
+    WriteSpark(skin, {Ids::SPARK_BLUSHER_PARA, Ids::SPARK_BLUSHER_COLOR}, cheeks);
+    WriteSpark(skin, {Ids::SPARK_LIP_PARA, Ids::SPARK_LIP_COLOR}, lips);
 }
 
 void FacialView::SetLipParams(float lipsmoothess, float lipCubeIntensity, float lipNormalAddIntensity)

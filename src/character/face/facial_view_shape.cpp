@@ -32,11 +32,7 @@ void FacialView::SetBoneWithBoneID(int boneID, int type, Vector3 value, uint16_t
 void FacialView::SetAllBoneWithBoneIDKey(const LuaCSMemory::LuaArrAccess* keys, const LuaCSMemory::LuaArrAccess* values,
                                          int count)
 {
-    if (count == 0) {
-        facialInfo.boneDic.Clear();
-        shape.isBoneChange = true;
-        return;
-    }
+    if (count == 0) return facialInfo.boneDic.Clear();
     if (count < 0 || !keys || !values || uint32_t(count) > std::min(keys->GetArrayCapacity(), values->GetArrayCapacity() / 3))
         throw std::out_of_range(Format("SetAllBoneWithBoneIDKey: the arrays don't hold {0} records", count));
 
@@ -50,9 +46,7 @@ void FacialView::SetAllBoneWithBoneIDKey(const LuaCSMemory::LuaArrAccess* keys, 
 
 void FacialView::ApplyBoneChange()
 {
-    if (!shape.isBoneChange || !IsInitRender(true) || !IsInitRender(false)) return;
-    if (isDefaultBone || facialInfo.boneDic.IsEmpty()) RestoreBones();
-    if (facialInfo.boneDic.IsEmpty()) return;
+    if (!shape.isBoneChange || facialInfo.boneDic.IsEmpty() || !IsInitRender(true) || !IsInitRender(false)) return;
     shape.isBoneChange = false;
     if (isDefaultBone) return facialAdjustView->ClearAvatar();
 
@@ -61,7 +55,6 @@ void FacialView::ApplyBoneChange()
         if (!facialAdjustView->isInit) return;
     }
     MoveHandles();
-    shape.isSculpted = true;
 
     // The eyes' rest rotation is taken while their controllers don't look anywhere.
     facialAdjustView->RecordAndRestoreEyeballController();
@@ -74,15 +67,6 @@ void FacialView::ApplyBoneChange()
     if (isFacialMode || shape.isClearAvatar) return;
     facialAdjustView->ClearAvatar();
     shape.isClearAvatar = true;
-}
-
-void FacialView::RestoreBones()
-{
-    if (!std::exchange(shape.isSculpted, false)) return;
-    shape.isBoneChange = true;
-    facialAdjustView->DestroyView();
-    InitAdjustView();  // new handles are at rest
-    if (facialAdjustView->isInit) facialAdjustView->ForceUpdate();
 }
 
 void FacialView::InitAdjustView()

@@ -70,7 +70,6 @@ void ModelView::OnFaceModelChanged()
     const Ref<SkinnedMeshRenderer> face = GetFacePartSkinnedMeshRenderer();
     if (!face) {
         if (bodyModifyView) bodyModifyView->SetFaceSkinnedMesh(nullptr);
-        if (facialView) facialView->RestoreBones();  // before the next face brings its own
         return;
     }
     UseConversionMotionVectors(face);
