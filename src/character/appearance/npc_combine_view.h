@@ -41,7 +41,6 @@ public:
     static int KeyOf(int modelId, int subId);  // wraps
     static Ref<NPCRenderData> GetNPCData(int instanceId, int npcModelIDAndSubID);
     static Ref<NPCRenderData> GetNPCData(int instanceId, int modelId, int modelSubId);
-    bool IsOf(int npcModelIDAndSubID) const { return KeyOf(modelId, modelSubId) == npcModelIDAndSubID; }
     Ref<NPCRenderData> GetCurNPCData();
     int GetFaceModelId();
 
@@ -66,7 +65,7 @@ public:
                               Vector4 eyebrowHSV);
     void RefreshNPCChangeFaceTexture(Game::ShaderView* shaderView, Renderer* faceRender);
     void RemoveNPCChangeFaceTexture();
-    static Entites::HairColor GetHairColorByCurNPCData(const NPCRenderData* npcData);
+    static std::optional<Entites::HairColor> GetHairColorByCurNPCData(const NPCRenderData* npcData);
 
     // ---- The face's mesh
     static int GetMorpherIndexByNData(const SkinnedMeshRenderer* skinMesh, const NPCRenderData::MopherData& morpherData);

@@ -136,7 +136,6 @@ void NPCCombineView::SetNPCHairMaterial(int instanceID, Materials hairMats, cons
                                         Game::ShaderView* shaderView)
 {
     const NPCRenderData::NPCHairColor& hair = curRenderData.hairData;
-    if (!hair.isAuthored()) return;
     for (const Ref<Material>& material : hairMats) {
         const Shader* shader = ShaderOf(material);
         if (!shader || !(ShaderConfigData::IsHair(*shader) || ShaderConfigData::IsHairSimple(*shader))) continue;
@@ -167,11 +166,11 @@ void NPCCombineView::SetNPCBeardMaterial(Materials materials, const NPCRenderDat
     }
 }
 
-Entites::HairColor NPCCombineView::GetHairColorByCurNPCData(const NPCRenderData* npcData)
+std::optional<Entites::HairColor> NPCCombineView::GetHairColorByCurNPCData(const NPCRenderData* npcData)
 {
-    Entites::HairColor color;
-    if (!npcData || !npcData->hairData.isAuthored()) return color;
+    if (!npcData) return std::nullopt;
     const NPCRenderData::NPCHairColor& hair = npcData->hairData;
+    Entites::HairColor color;
     color.SetMainColor(RgbOf(hair.hairMainColor));
     color.SetSpecColor(hair.hairSpecColor);
     if (!hair.isFashionOn) return color;

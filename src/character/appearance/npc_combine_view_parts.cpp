@@ -25,6 +25,7 @@ void NPCCombineView::SetPartCombineNPCProperty(int npcModelIDAndSubID, bool need
     isNPCNeedDefaultFace = needDefaultFace;
     isNPCNeedDefaultHair = needDefaultHair;
     isPartLoaderNPC = true;
+    if (needDefaultFace) makeup.textures.Finish();
 }
 
 // ---- Face and eyes

@@ -12,12 +12,6 @@ std::string NPCRenderData::RotationCubeMapNode::assetPath() const
     return Replace(rotationCubeMapPath, Game::CharacterNames::EDITOR_RES_PREFIX, "");
 }
 
-bool NPCRenderData::NPCHairColor::isAuthored() const
-{
-    return isFashionOn || rotationCubeMapNode.rotationCubeMapOn || hairMainColor != Vector4::Zero ||
-           hairSpecColor != Color::Clear;
-}
-
 void NPCRenderData::DecalData::Describe(TypeBuilder<DecalData>& t)
 {
     t.Name("Draxen.NPC.NPCRenderData.DecalData");

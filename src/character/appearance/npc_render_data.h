@@ -63,8 +63,6 @@ public:
         Vector4 hairDyeMaskRange{0, 1, 0, 0};
         RotationCubeMapNode rotationCubeMapNode;
 
-        bool isAuthored() const;  // false for a record without hair colours: the hair keeps its own
-
         static void Describe(TypeBuilder<NPCHairColor>& t);
     };
 

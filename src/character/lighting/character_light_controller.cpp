@@ -121,13 +121,13 @@ void CharacterLightController::SetUIAvatarModeLight(Light* light, Vector3 sssLig
 {
     uiAvatarModeLight = light;
     if (!light) {
-        // In close mode and in a cutscene the weather doesn't light the characters again.
         const auto before = std::exchange(lightBeforeAvatar, std::nullopt);
         if (before) before->Apply();
         WeatherLua::ResetFog();
-        if (closeMode) SetNearModeLight(nullptr);
-        SetCloseModeLight(closeMode);
-        if (before && WeatherSystem::context().useCustomCharacterLight) before->Apply();
+        SetNearModeLight(nullptr);
+        const bool isLitByWeather =
+            !WeatherSystem::context().useCustomCharacterLight && !Weather::WeatherContext::closeCharacterComponent;
+        if (before && !isLitByWeather) before->Apply();  // the directions were the weather's for a moment
         return;
     }
     if (!lightBeforeAvatar) lightBeforeAvatar = LightValues::Now();

@@ -3,7 +3,6 @@
 #include "app/app_facade.h"
 #include "app/const/layer_define.h"
 #include "camera/camera_manager.h"
-#include "camera/screen_places.h"
 #include "character/lighting/character_light_controller.h"
 #include "core/text.h"
 #include "entities/player/entity_main_player.h"
@@ -192,7 +191,7 @@ Vector3 TemporalLightController::ConvertScreenPos2WorldPos(float screenPosX, flo
 {
     const Ref<Camera> camera = Manager::CameraManager::worldCamera();
     if (depth < 0) depth = camera->WorldToScreenPoint(AppFacade::me()->cameraTarget->position()).z;
-    return ScreenPlaces::ToWorld(*camera, {screenPosX, screenPosY, depth});
+    return camera->ScreenToWorldPoint({screenPosX, screenPosY, depth});
 }
 
 void TemporalLightController::SetPointLightCount(int count)

@@ -40,7 +40,8 @@ public:
     void ApplyPointLightWorldPosition(int index, Vector3 worldPosition);
     void ApplyPointLightScreenPosition(int index, float screenPosX, float screenPosY, float depth);
     void ApplyPointLightIntensity(int index, float intensity);
-    /// A negative depth means that of the main player's camera target.
+    /// From pixels of the world camera, as its `WorldToScreenPoint` gives them. A negative depth means that of the main player's
+    /// camera target.
     static Vector3 ConvertScreenPos2WorldPos(float screenPosX, float screenPosY, float depth);
 
     int pointLightCount() const { return pointLightCount_; }

@@ -40,7 +40,6 @@ bool ModelView::SetNPCCombineDefaultModel(ViewInfoEntity& viewInfo)
     if (npcCombineView && bodyPartModel &&
         (!bodyPartModel->IsModelIdSame(parts->body) || !hairPartModel->IsModelIdSame(parts->hair)))
         npcCombineView->isNeedRebindNPCAnimator = true;
-    if (npcCombineView && !npcCombineView->IsOf(key)) shaderView->SetSkinColorMarker(false);
     const bool result = DoChangeModel(viewInfo);
 
     CreateNPCCombineView().SetPartCombineNPCProperty(key, !makeUp, needsDefaultHair);
@@ -115,10 +114,10 @@ void ModelView::UpdateNPCFaceRoot(LODLevel level)
 
 void ModelView::GetNpcDefaultHairColor(int modelId, int modelSubId)
 {
-    HairColor color;
+    std::optional<HairColor> color;
     if (npcCombineView)
         color = npcCombineView->GetHairColorByCurNPCData(NPCCombineView::GetNPCData(instanceId(), modelId, modelSubId).Get());
-    color.Deflate();
+    color.value_or(HairColor()).Deflate();
 }
 
 Color ModelView::GetNPCSkinColor(int modelId, int modelSubId) const
