@@ -22,7 +22,7 @@ const LODMeshInfo::LODMesh* LODMeshInfo::GetLodMesh(LODLevel lodLevel) const
     return found == lodMeshes.rend() ? nullptr : &*found;
 }
 
-const LODMeshInfo::LODMesh* LODMeshInfo::FindLodMesh(LODLevel lodLevel) const
+const LODMeshInfo::LODMesh* LODMeshInfo::GetLodMeshOrNearest(LODLevel lodLevel) const
 {
     const LODMesh* entry = GetLodMesh(lodLevel);
     return entry || lodLevel != LODLevel::LODLevel2 ? entry : GetLodMesh(LODLevel::LODLevel1);
@@ -61,7 +61,7 @@ void LODMeshInfo::SetMesh(const Ref<Mesh>& mesh)
 
 Held<LodMeshLoadTask> LODMeshInfo::CreateLoadTask(LODLevel level, bool forceSync)
 {
-    const LODMesh* entry = FindLodMesh(level);
+    const LODMesh* entry = GetLodMeshOrNearest(level);
     if (!entry) return nullptr;
 
     const auto load = Make<LodMeshLoadTask>();

@@ -25,13 +25,13 @@ public:
     std::vector<LODMesh> lodMeshes;  // of two for one level the later counts
 
     const LODMesh* GetLodMesh(LODLevel lodLevel) const;
-    const LODMesh* FindLodMesh(LODLevel lodLevel) const;  // without a mesh for level 2, that for level 1
+    const LODMesh* GetLodMeshOrNearest(LODLevel lodLevel) const;  // without a mesh for level 2, that for level 1
     int GetLodSubmeshMask(LODLevel lodLevel) const;
     Ref<Renderer> GetRenderer() const;
     Ref<Mesh> GetMesh() const;
     void SetMesh(const Ref<Mesh>& mesh);
 
-    Held<LodMeshLoadTask> CreateLoadTask(LODLevel level, bool forceSync);   // null when `FindLodMesh` finds none
+    Held<LodMeshLoadTask> CreateLoadTask(LODLevel level, bool forceSync);   // null when `GetLodMeshOrNearest` finds none
     bool ApplyLoadTask(const Held<LodMeshLoadTask>& loaded, bool setMesh);  // false when it has no mesh
     void Destroy(bool setMeshNull);
 

@@ -104,7 +104,10 @@ void ModelView::LeaveWorld()
         shadows->UnregisteShadowModel(id);
         shadows->IsCustomShadowModelDestroy(id);
     }
-    if (AppFacade::characterComponentManager) AppFacade::characterComponentManager->UnregistSkeletonScale(id);
+    if (const auto components = AppFacade::characterComponentManager) {
+        components->UnregistSkeletonScale(id);
+        components->UnregistSSSModel(id);
+    }
 }
 
 void ModelView::DestroyAttachments()
@@ -138,10 +141,7 @@ void ModelView::OnDestroy()
     const int id = instanceId();
     if (AppFacade::instanceSortManager) AppFacade::instanceSortManager->UnregistSortData(id);
     if (AppFacade::shadowManager) AppFacade::shadowManager->UnregisteShadowModel(id);
-    if (const auto components = AppFacade::characterComponentManager) {
-        components->UnregistSkeletonScale(id);
-        components->UnregistSSSModel(id);
-    }
+    if (AppFacade::characterComponentManager) AppFacade::characterComponentManager->UnregistSkeletonScale(id);
     effectGeneratorId = 0;
     if (AppFacade::entityLodMgr) AppFacade::entityLodMgr->UnregisterEntity(this);
     if (const auto stopped = std::exchange(queue, nullptr)) {
@@ -263,7 +263,7 @@ void ModelView::RefreshNoneBodyModelVisible(bool allowHideEffects)
 
     const auto generator = GetEffectGenerator();
     if (!generator) return;
-    if (visible && isEffectVisible)
+    if (isVisible() && isEffectVisible)
         generator->ShowAllEffects();
     else if (allowHideEffects)
         generator->HideAllEffects();
@@ -271,13 +271,12 @@ void ModelView::RefreshNoneBodyModelVisible(bool allowHideEffects)
 
 void ModelView::RefreshRideFlyVisible()
 {
-    if (rideFlyModel) rideFlyModel->SetModelVisible(IsVisible(true));
+    SetRideFlyVisible(IsVisible(true));
 }
 
 void ModelView::SetRideFlyVisible(bool visible)
 {
-    isRideFlyVisible = visible;
-    if (rideFlyModel) rideFlyModel->SetVehicleVisible(visible);
+    if (rideFlyModel) rideFlyModel->SetModelVisible(visible);
 }
 
 void ModelView::SetHorsePlayerModelVisible(bool visible)

@@ -130,10 +130,7 @@ void ModelView::ChangePhysiqueAndAnim(const ViewInfoEntity& viewInfo)
     if (modelId == 0) return DestroyAllModel(true);
 
     if (physiqueModel->IsDifferentModel(modelId, EntityUtility::GetModelSubId(viewInfo))) {
-        if (physiqueModel->HasModelId()) {
-            DestroyAllModel(false);
-            shaderView->SetSkinColorMarker(false);
-        }
+        if (physiqueModel->HasModelId()) DestroyAllModel(false);
         for (AvatarPartModelLoader* part : partLoaders()) {
             if (part && part->modelObj) part->Destroy();  // made without a skeleton, so bound to nothing
         }
@@ -250,7 +247,6 @@ void ModelView::ChangeRideFly(const RideFlyInfo* rideFlyInfo)
     if (!rideFlyModel) {
         rideFlyModel = Make<RideFlyModelLoader>();
         rideFlyModel->Initialize(this);
-        rideFlyModel->SetVehicleVisible(isRideFlyVisible);
         if (hairPartModel) rideFlyModel->SetColorFromHair(hairPartModel->lastHairColor(), {});
         rideFlyModel->eventVehicleLoaded.Add(this, &ModelView::OnVehicleModelChange);
         rideFlyModel->eventVehicleUnload.Add(this, &ModelView::OnVehicleModelUnload);
@@ -263,8 +259,12 @@ void ModelView::ChangeRideFly(const RideFlyInfo* rideFlyInfo)
 
 void ModelView::OnRideFlyLoadsDone(bool isWing)
 {
-    if (isWing) ManualUpdateWing();
+    if (isWing) {
+        ManualUpdateWing();
+        rideFlyModel->LetFlierMove();  // he waits for the wings, which may have failed
+    }
     RefreshRideFlyVisible();
+    if (addonModel) addonModel->HangStrays();
 }
 
 void ModelView::SetOnRidePhysic(bool isOnRide, bool isOnFly)

@@ -33,8 +33,7 @@ void SkeletonView::Clear()
         if (skeleton) skeleton->ClearNameIndex();
     }
     subBoneTree.clear();
-    skeletonRoot = headNode = rebornNode = footBottomNode = headBnRoot = hitBone = hairCenterNode = nullptr;
-    defaultEyeBallRotation.reset();
+    skeletonRoot = headNode = rebornNode = footBottomNode = nullptr;  // the others stay until the next skeleton
     eventSkeletonChanged.Raise(true);
 }
 

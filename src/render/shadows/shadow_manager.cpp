@@ -77,7 +77,6 @@ void ShadowManager::UnregisteShadowModel(int instanceId)
     ShadowReceiverData model = std::move(models[instanceId]);
     models.Remove(instanceId);
     RemoveShadows(model);
-    model.shadowCastingChangeCallBack(true);  // as before it was registered: nobody chooses for it any more
 }
 
 void ShadowManager::ClearAllCache()

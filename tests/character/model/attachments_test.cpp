@@ -297,6 +297,20 @@ TEST_ALONE(AttachmentTest, AnEmptySlotRemembersWhereTheNextAddonHangs)
     EXPECT_LT(Vector3::Distance(model->GetAddonTrans(1)->position(), place), 1e-4f);
 }
 
+TEST_ALONE(AttachmentTest, WhatHangsOnAMountGoesAndComesWithIt)
+{
+    const Record record = Person();
+    record->addonInfo = {AnimatedAddon("HP_saddlebag")};
+    const auto model = NewModel();
+    for (const bool isRiding : {true, false, true}) {
+        record->rideFlyInfo = isRiding ? std::optional(Ride(Horse)) : std::nullopt;
+        Change(model, record);
+        Play(0.2);
+        EXPECT_EQ(IsDrawn(model->GetAddonTrans(0)), isRiding);
+        EXPECT_EQ(ParentOf(model->GetAddonTrans(0)) == "HP_saddlebag", isRiding);
+    }
+}
+
 TEST_ALONE(AttachmentTest, AHatCutsTheHairAndHidesTheEarsUntilItLeaves)
 {
     const Record record = Person();
@@ -489,19 +503,17 @@ TEST_ALONE(AttachmentTest, AMountMayHideItsRider)
     EXPECT_TRUE(skeleton.gameObject().activeInHierarchy());
 }
 
-TEST_ALONE(AttachmentTest, AHiddenMountStaysHiddenAndTakesItsRiderBackFromAnAddon)
+TEST_ALONE(AttachmentTest, AMountHidesWithoutItsRiderAndTakesHimBackFromAnAddon)
 {
     const Record record = Person();
     record->rideFlyInfo = Ride(Horse);
     const auto model = NewModel();
-    model->SetRideFlyVisible(false);
     Change(model, record);
-    const Ref<GameObject> horse = &model->GetFlyRideTransform()->gameObject();
-    model->SetModelVisible(true);
-    model->RefreshHair();
-    EXPECT_FALSE(horse->activeInHierarchy());
+    model->SetRideFlyVisible(false);
+    EXPECT_FALSE(IsDrawn(model->GetFlyRideTransform()));
+    EXPECT_TRUE(IsDrawn(&model->bodyPartModel->modelObj->transform()));
     model->SetRideFlyVisible(true);
-    EXPECT_TRUE(horse->activeInHierarchy());
+    EXPECT_TRUE(IsDrawn(model->GetFlyRideTransform()));
 
     const Transform& rider = *model->physiqueModel->rider();
     const Ref<Transform> saddle = rider.parent();

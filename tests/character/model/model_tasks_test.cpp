@@ -70,7 +70,8 @@ TEST_ALONE(ModelTest, BonesOfPartsAreFoundAndScalesGoBackWithTheBody)
     skeleton.AddBoneScaleInfo(SkeletonView::HEAD_BONE_NAME, 3, 3, 3);
     model->DestroyAllModel(true);
     EXPECT_EQ(head->localScale(), Vector3::One);
-    EXPECT_FALSE(skeleton.GetBone(SkeletonView::HEAD_BONE_NAME) || skeleton.GetNearestHitPosition());
+    EXPECT_FALSE(skeleton.GetBone(SkeletonView::HEAD_BONE_NAME));
+    EXPECT_TRUE(skeleton.GetNearestHitPosition()) << "who was aimed at can still be hit";
 }
 
 TEST(PrefabLoadTask, NamesAndPathsFollowTheFolder)

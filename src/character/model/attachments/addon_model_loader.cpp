@@ -167,6 +167,19 @@ void AddonModelLoader::ChangeAddonNode(const Held<Task>& task, const std::string
     if (isHung) AppFacade::coroutineManager->BeginCoroutine(DelayShow(task));
 }
 
+void AddonModelLoader::HangStrays()
+{
+    for (const Held<Task>& task : addonModels) {
+        if (!task || !task->modelObj || task->hang.hangOnRoot) continue;
+        const std::string& holdPosition = addonStates[task->addonId] ? task->hang.attachHp : task->hang.hangHp;
+        const Ref<Transform> bone = holdPosition.empty() ? nullptr : task->piece->FindHangBone(holdPosition);
+        if (!bone)
+            SetAddonVisible(task->addonId, false);
+        else if (bone != Ref(task->piece->transform().parent()))
+            Hang(Held(task), false);
+    }
+}
+
 bool AddonModelLoader::ShowIfHangable(Task& task, std::string_view holdPosition) const
 {
     const bool hasPlace = task.hang.hangOnRoot || !holdPosition.empty();

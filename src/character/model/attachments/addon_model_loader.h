@@ -25,6 +25,7 @@ public:
     // ---- One slot. Numbers that name none are ignored.
     void ChangeAddonState(int addonId, bool active, bool keepPos);  // remembered for what is loaded later
     void SetAddonVisible(int addonId, bool active);
+    void HangStrays();  // after a mount has come or gone, on whose bones some may hang
     Ref<Transform> GetAddonTrans(int addonId) const;
 
     // ---- The renderers of all

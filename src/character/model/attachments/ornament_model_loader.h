@@ -36,6 +36,8 @@ protected:
     virtual void OnSetAfloat(Task& task, Transform& floatBone) {}  // it has left the model's tree
 
 private:
+    using AddonModelLoader::InitAddonModel, AddonModelLoader::eventOnLoaded;  // for plain add-ons alone
+
     void SetAfloat(Task& task);
     void PlayEffect(Task& task) const;
 };

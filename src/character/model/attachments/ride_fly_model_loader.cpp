@@ -48,7 +48,6 @@ void RideFlyModelLoader::InitVehicleModel(bool sync, const RideFlyInfo* info)
         InitStackRideModelLoadTasks(*info, sync);
     else
         PushSingle(isSingle ? *info : RideFlyInfo{}, sync);
-    if (info && info->isWing && !isSingle) modelView->queue->PushAction(Call(this, &RideFlyModelLoader::LetFlierMove));
 
     if (const auto owner = Utility::EntityUtility::GetWearer(*modelView)) {
         modelView->queue->PushAction([owner, isSingle] {
@@ -80,10 +79,7 @@ bool RideFlyModelLoader::OnVehicleModelWillLoad(const Held<Task>& task, int stac
 
 void RideFlyModelLoader::OnVehicleModelLoaded(const Held<Task>& task, int stacksBefore)
 {
-    if (!task->modelObj || stacksBefore != stackRequests) {
-        if (task->info.isWing) LetFlierMove();
-        return task->Destroy();
-    }
+    if (!task->modelObj || stacksBefore != stackRequests) return task->Destroy();
     models = {task};
     if (Wear(*task, task->info.isWing ? ModelPart::Fly : ModelPart::Ride)) RefreshChains();
     OnAllWorn();

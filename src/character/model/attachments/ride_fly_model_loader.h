@@ -41,6 +41,7 @@ public:
     void DestroyAllModel();
     void OnLODChanged(bool syncLoad);
     void ChangeVehicleState(bool active);  // places it again, at its active or its inactive hang point
+    void LetFlierMove() const;             // unless a take-off runs, which ends by itself
 
     void SetModelVisible(bool visible);   // its renderers
     void SetVehicleVisible(bool active);  // its objects
@@ -93,7 +94,6 @@ private:
     void EndFlyStartRoutine();
     void Dismount(Task& top);
     void TakeOffWings(Task& wings);
-    void LetFlierMove() const;
 
     std::vector<Held<Task>> models;  // a single model enters when it has loaded, a stack when it is requested, its top first
     std::optional<Entites::StackRideListInfo> stackRideInfo;

@@ -45,10 +45,7 @@ void RideFlyModelLoader::ChangeVehicleState(bool active)
     const Held<Task> top = models.front();
     const std::string& holdPosition = active ? top->hang.attachHp : top->hang.hangHp;
     SetObjectsActive(!holdPosition.empty());
-    if (holdPosition.empty()) {
-        if (top->info.isWing) LetFlierMove();
-        return;
-    }
+    if (holdPosition.empty()) return;
 
     if (top->info.isWing && !stackRideInfo)
         SetWing(holdPosition);
@@ -208,7 +205,6 @@ void RideFlyModelLoader::SetWing(const std::string& holdPosition)
     ModelPiece& piece = *wings->piece;
     const Ref<Transform> bone = modelView->skeletonView->GetBone(holdPosition);
     if (!bone) {
-        LetFlierMove();
         const Ref<Transform> skeleton = modelView->skeletonView->skeletonRoot;
         return GameLog::Error("找不到对应Entity上的翅膀挂点: {0} entityId: {1}", skeleton ? skeleton->name() : "",
                               modelView->entityId);
@@ -240,10 +236,10 @@ void RideFlyModelLoader::SetWing(const std::string& holdPosition)
     flier->CheckOnFlyChange(true);
 }
 
-/// The take-off holds him in place, and only wings that are worn end it.
 void RideFlyModelLoader::LetFlierMove() const
 {
-    if (const auto flier = entity()) flier->flyForbidMove = false;
+    const bool isTakingOff = flyStartRoutine && !flyStartRoutine.finished();
+    if (const auto flier = entity(); flier && !isTakingOff) flier->flyForbidMove = false;
 }
 
 void RideFlyModelLoader::StartFlying(CombatEntity& flier, const Held<Task>& wings)

@@ -54,12 +54,12 @@ bool AnimatorLoader::IsAnimatorNeedCache(int animFolder, std::string_view animat
 bool AnimatorLoader::LoadAnimatorController(TaskQueuedScheduler& queue, const Entites::ViewInfoEntity& viewInfo,
                                             const ModelView& modelView)
 {
+    constexpr int ModeWithReplacedClips = 2;
     if (viewInfo.animFolder == 0 || viewInfo.animatorName.empty()) return false;
 
     forceSyncLoad = modelView.forceSyncLoad;
     isMainPlayer = modelView.isMainPlayer;
     entityId = modelView.entityId;
-    const bool hasSameClips = replaceClipInfo == viewInfo.animClipInfo;
     replaceClipInfo = viewInfo.animClipInfo;
     cacheAnimator =
         IsAnimatorNeedCache(viewInfo.animFolder, viewInfo.animatorName) || Utility::EntityUtility::HasModelPart(viewInfo);
@@ -67,7 +67,8 @@ bool AnimatorLoader::LoadAnimatorController(TaskQueuedScheduler& queue, const En
     const bool playable = Utility::PUtil::UsePlayable(viewInfo.playableMode);
     const std::string path = PrefabLoadTask::CheckedPath(
         Format("character/{0}/ani/{1}{2}", viewInfo.animFolder, viewInfo.animatorName, playable ? ".bytes" : ".controller"));
-    if (path == lastBundlePath && hasSameClips) return false;
+    const bool replacesClips = viewInfo.playableMode == ModeWithReplacedClips && !replaceClipInfo.empty();
+    if (path == lastBundlePath && !replacesClips) return false;
 
     lastBundlePath = path;
     const auto task = Make<InitAnimTask>(playable);

@@ -87,18 +87,13 @@ void PartBones::AddOwnHairBones(ModelView& model, Transform& sourceRoot, Skinned
 {
     Transform& center = *model.skeletonView->hairCenterNode;
     Transform& root = CloneNode(sourceRoot, &center, true, sourceRoot.name());
-    PlaceAt(root, center);
 
     // The hair's own colliders only stood in for those of the skeleton.
     model.RelocateDynamicBoneCollider(&root);
     for (const auto& collider : ComponentsBelow<DynamicBoneCollider>(root.gameObject(), Search::Active))
         DetachAndDestroy(collider->transform());
-
-    Add(model, root);
     skin.rootBone = &root;
-    skin.RebindBones(root);
-    chains = ComponentsBelow<DynamicBoneBuiltin>(root.gameObject(), Search::All);
-    model.UpdateHairDynamicBoneList(chains);
+    AddHairRoot(model, root, skin);
 }
 
 void PartBones::AddHairCenter(ModelView& model, SkinnedMeshRenderer& skin)
@@ -106,10 +101,15 @@ void PartBones::AddHairCenter(ModelView& model, SkinnedMeshRenderer& skin)
     Transform& center = *model.skeletonView->hairCenterNode;
     Transform& root = CloneNode(center, center.parent(), true, HairRootName);
     RemoveGuests(root, center, *model.skeletonView);
-    PlaceAt(root, center);
     model.RelocateDynamicBoneCollider(&root);
-    Add(model, root);
     if (skin.rootBone && skin.rootBone->NameEquals(HairRootName)) skin.rootBone = &root;
+    AddHairRoot(model, root, skin);
+}
+
+void PartBones::AddHairRoot(ModelView& model, Transform& root, SkinnedMeshRenderer& skin)
+{
+    PlaceAt(root, *model.skeletonView->hairCenterNode);
+    Add(model, root);
     skin.RebindBones(root);
     chains = ComponentsBelow<DynamicBoneBuiltin>(root.gameObject(), Search::All);
     model.UpdateHairDynamicBoneList(chains);

@@ -24,6 +24,7 @@ public:
 private:
     void AddOwnHairBones(ModelView& model, Transform& sourceRoot, SkinnedMeshRenderer& skin);
     void AddHairCenter(ModelView& model, SkinnedMeshRenderer& skin);
+    void AddHairRoot(ModelView& model, Transform& root, SkinnedMeshRenderer& skin);
     void AddFaceBones(ModelView& model, Transform& source);
     void AddConfiguredBones(ModelView& model, const AvatarPartModelLoadTask& task, SkinnedMeshRenderer& skin);
     void AddChain(ModelView& model, std::string_view key, const Transform& bone);

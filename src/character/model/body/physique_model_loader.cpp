@@ -125,11 +125,9 @@ void PhysiqueModelLoader::RegisterRenderers(ModelPiece& piece)
 
 void PhysiqueModelLoader::FindAnimator(const ModelPiece& piece)
 {
-    // Searched while the body is shown: the animator may share its object with a renderer.
-    const bool wasVisible = isRootVisible;
-    SetModelVisible(true);
+    // Searched before the body may be hidden: the animator may share its object with a renderer.
     const auto animators = ComponentsBelow<Animator>(*piece.object, Search::Active);
-    SetModelVisible(wasVisible);
+    SetModelVisible(isRootVisible);
 
     animatorLoader->SetAnimator(animators.empty() ? nullptr : animators.front());
     rider_ = animator() ? &animator()->transform() : &piece.transform();
@@ -177,7 +175,7 @@ void PhysiqueModelLoader::OnLODChanged(bool syncLoad)
     for (const Ref<Renderer>& renderer : renderers()) {
         const auto skinned = renderer.As<SkinnedMeshRenderer>();
         const auto info = skinned ? skinned->gameObject().GetComponent<LODMeshInfo>() : nullptr;
-        if (info && info->FindLodMesh(currentLODLevel)) skinned->quality = SkinQualityOf(currentLODLevel);
+        if (info && info->GetLodMeshOrNearest(currentLODLevel)) skinned->quality = SkinQualityOf(currentLODLevel);
     }
 }
 

@@ -15,7 +15,7 @@ static const PropertyKey MainTex("_MainTex");
 
 void SceneAvatarBubble::Awake()
 {
-    if (const auto surface = gameObject().GetComponent<MeshRenderer>()) picture = surface->material();
+    if (const auto surface = gameObject().GetComponent<MeshRenderer>()) surfaceMaterial = surface->material();
 }
 
 void SceneAvatarBubble::OnEnable()
@@ -54,13 +54,13 @@ void SceneAvatarBubble::InitAvatar(Entites::ViewInfoEntity* viewInfo, int width,
 void SceneAvatarBubble::BindRenderTexture(Held<SceneAvatar> avatar)
 {
     curAvatar = std::move(avatar);
-    if (picture) picture->SetTexture(MainTex, curAvatar->renderTexture().Get());
+    if (surfaceMaterial) surfaceMaterial->SetTexture(MainTex, curAvatar->renderTexture().Get());
 }
 
 void SceneAvatarBubble::DestroyAvatar()
 {
     if (!curAvatar) return;
-    if (picture) picture->SetTexture(MainTex, nullptr);
+    if (surfaceMaterial) surfaceMaterial->SetTexture(MainTex, nullptr);
     std::exchange(curAvatar, nullptr)->Destroy();
 }
 
@@ -79,8 +79,8 @@ void SceneAvatarBubble::UpdateUV(const RenderTexture& texture)
     const Vector3 size = transform().worldScale();
     const float surface = size.x / size.y, filmed = static_cast<float>(texture.width()) / static_cast<float>(texture.height());
     const Vector2 scale = surface >= filmed ? Vector2{1, filmed / surface} : Vector2{surface / filmed, 1};
-    picture->SetTextureScale(MainTex, scale);
-    picture->SetTextureOffset(MainTex, (Vector2{1, 1} - scale) * 0.5f);
+    surfaceMaterial->SetTextureScale(MainTex, scale);
+    surfaceMaterial->SetTextureOffset(MainTex, (Vector2{1, 1} - scale) * 0.5f);
 }
 
 void SceneAvatarBubble::Describe(TypeBuilder<SceneAvatarBubble>& t)

@@ -30,7 +30,7 @@ private:
     void BindRenderTexture(Held<SceneAvatar> avatar);
 
     Held<SceneAvatar> curAvatar;
-    Ref<Material> picture;  // of this surface alone
+    Ref<Material> surfaceMaterial;  // of this surface alone
 };
 
 }
