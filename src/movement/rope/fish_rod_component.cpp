@@ -68,17 +68,13 @@ void FishRodComponent::Destroy()
     bones.clear();
     rope.ActiveLine(true);  // the rod's next line is seen
     rope.Destroy();
-    active = true;
-    state = IDLE;
-    isStraightLine = false;
-    fishTran = {};
-    curRodBendDistance = 0;
+    line = {};
 }
 
 bool FishRodComponent::LateUpdate()
 {
     if (!firstPoint || !lastPoint) return false;
-    if (!active) return true;
+    if (!line.active) return true;
     if (!data) initialized = false;
     if (!initialized) return false;
 
@@ -99,21 +95,21 @@ void FishRodComponent::StepRope()
 {
     const Vector3 now = lastPoint->position();
     rope.AddOuterForce((std::exchange(previousLastPoint, now) - now) * data->rodOuterForce);
-    rope.ropeChangeLimit = state == COLLECT_ROPE ? std::optional(ropeShrinkToLength) : std::nullopt;
+    rope.ropeChangeLimit = line.state == COLLECT_ROPE ? std::optional(line.shrinkToLength) : std::nullopt;
     rope.RopePhysicUpdate(std::min(Time::deltaTime, data->MIN_SIMULATE_STEP));
 
     RopeParticle& held = rope.GetFirstParticle();
     held.velocity = held.force = {};
     held.position = hangPoint ? hangPoint->position() : now;
 
-    const bool carriesFish = fishTran && (state == IDLE || state == COLLECT_ROPE);
+    const bool carriesFish = line.fish && (line.state == IDLE || line.state == COLLECT_ROPE);
     rope.damp = carriesFish ? data->ropeParticleFishDamp : data->ropeParticleIdleDamp;
     rope.gravity = carriesFish ? data->ropeParticleFishGravity : data->ropeParticleIdleGravity;
 }
 
 void FishRodComponent::UpdateState()
 {
-    switch (state) {
+    switch (line.state) {
         case IDLE: return HangFree();
         case IN_WATER: return Float();
         case FISH_TIGH: return FollowFish();
@@ -127,7 +123,7 @@ void FishRodComponent::HangFree()
     RopeParticle& end = rope.GetLastParticle();
     rope.isUseGravity = true;
     end.isKinematic = end.isNotAffectByContactAndSpring = false;
-    if (fishTran) OnRopeBackCallBack(end.position, rope.GetLastDir());
+    if (line.fish) OnRopeBackCallBack(end.position, rope.GetLastDir());
 }
 
 void FishRodComponent::Float()
@@ -135,55 +131,55 @@ void FishRodComponent::Float()
     RopeParticle& end = rope.GetLastParticle();
     rope.isUseGravity = true;
     end.isNotAffectByContactAndSpring = true;
-    if (end.position.y < throwTargetPos.y) {
+    if (end.position.y < line.castTarget.y) {
         end.isKinematic = true;
-        end.position.y = Mathx::Lerp(end.position.y, throwTargetPos.y, 5 * Time::deltaTime);
-        if (!std::exchange(splashReported, true)) OnInWaterCallBack();
+        end.position.y = Mathx::Lerp(end.position.y, line.castTarget.y, 5 * Time::deltaTime);
+        if (!std::exchange(line.splashReported, true)) OnInWaterCallBack();
     }
-    if (initialized) ChangeRopeLengthByDistance(inWaterFixPoint);
+    if (initialized) ChangeRopeLengthByDistance(line.waterPoint);
 }
 
 void FishRodComponent::FollowFish()
 {
     RopeParticle& end = rope.GetLastParticle();
-    if (!fishTran) {
-        state = IN_WATER;
-        inWaterFixPoint = end.position;
+    if (!line.fish) {
+        line.state = IN_WATER;
+        line.waterPoint = end.position;
         return;
     }
     rope.isUseGravity = false;
     end.isNotAffectByContactAndSpring = false;
-    end.position = fishTran->position();
+    end.position = line.fish->position();
     ChangeRopeLengthByDistance(end.position);
 }
 
 void FishRodComponent::ThrowRopeUpdate()
 {
     rope.isUseGravity = true;
-    if (!(castDuration > 0)) {
-        inWaterFixPoint = throwTargetPos;
-        state = IN_WATER;
-    } else if (const float progress = castTime / castDuration; progress > 0.99f) {
-        state = IN_WATER;
+    if (!(line.castDuration > 0)) {
+        line.waterPoint = line.castTarget;
+        line.state = IN_WATER;
+    } else if (const float progress = line.castTime / line.castDuration; progress > 0.99f) {
+        line.state = IN_WATER;
     } else {
-        inWaterFixPoint.x = Mathx::Lerp(castStart.x, throwTargetPos.x, progress);
-        inWaterFixPoint.z = Mathx::Lerp(castStart.z, throwTargetPos.z, progress);
-        castTime += Time::deltaTime;
+        line.waterPoint.x = Mathx::Lerp(line.castStart.x, line.castTarget.x, progress);
+        line.waterPoint.z = Mathx::Lerp(line.castStart.z, line.castTarget.z, progress);
+        line.castTime += Time::deltaTime;
     }
     Vector3& end = rope.GetLastParticle().position;
-    end = {inWaterFixPoint.x, end.y, inWaterFixPoint.z};
-    ChangeRopeLengthByDistance(throwTargetPos);
+    end = {line.waterPoint.x, end.y, line.waterPoint.z};
+    ChangeRopeLengthByDistance(line.castTarget);
 }
 
 void FishRodComponent::Reel()
 {
     HangFree();
-    if (state != COLLECT_ROPE) return;
-    const float excess = rope.actualRopeLength - ropeShrinkToLength;
+    if (line.state != COLLECT_ROPE) return;
+    const float excess = rope.actualRopeLength - line.shrinkToLength;
     rope.curRopeState = excess > 0 ? ROPE_STATE::DECREASE : ROPE_STATE::INCREASE;
     if (std::abs(excess) < REEL_TOLERANCE) {
         rope.curRopeState = ROPE_STATE::STABLE;
-        state = IDLE;
+        line.state = IDLE;
     }
 }
 
@@ -197,10 +193,10 @@ void FishRodComponent::ChangeRopeLengthByDistance(Vector3 target)
 
 void FishRodComponent::SetRopeThrow(Vector3 target, float beginUpSpeed)
 {
-    if (!initialized || state == THROW_ROPE) return;
-    state = THROW_ROPE;
-    throwTargetPos = target;
-    splashReported = false;
+    if (!initialized || line.state == THROW_ROPE) return;
+    line.state = THROW_ROPE;
+    line.castTarget = target;
+    line.splashReported = false;
     rope.SetLineRenderWidth(data->ropeBeginWide, data->ropeThrowEndWide);
     rope.isUseSimplePenetrationResolve = false;
 
@@ -210,20 +206,21 @@ void FishRodComponent::SetRopeThrow(Vector3 target, float beginUpSpeed)
         end.isKinematic = false;  // it may still float from the last cast
     }
     end.isNotAffectByContactAndSpring = true;
-    inWaterFixPoint = castStart = end.position;
-    castDuration = rope.GetLastParticleFallOnGrounTimeCost(target);
-    castTime = 0;
+    line.waterPoint = line.castStart = end.position;
+    line.castDuration = rope.GetLastParticleFallOnGrounTimeCost(target);
+    line.castTime = 0;
 
     const Vector3 rodEnd = (bones.empty() ? lastPoint : bones.back().tran)->position();
     rope.curRopeState = ROPE_STATE::INCREASE;
-    if (castDuration > 0) rope.ropeChangeSpeed = (Vector3::Distance(target, rodEnd) - rope.actualRopeLength) / castDuration;
+    if (line.castDuration > 0)
+        rope.ropeChangeSpeed = (Vector3::Distance(target, rodEnd) - rope.actualRopeLength) / line.castDuration;
 }
 
 void FishRodComponent::SetRopeBack(float toLength, float time)
 {
-    if (!initialized || state == IDLE) return;
-    state = COLLECT_ROPE;
-    ropeShrinkToLength = toLength;
+    if (!initialized || line.state == IDLE) return;
+    line.state = COLLECT_ROPE;
+    line.shrinkToLength = toLength;
     rope.isUseSimplePenetrationResolve = false;
     rope.SetLineRenderWidth(data->ropeBeginWide, data->ropeBeginWide);
     if (time > 0)
@@ -234,15 +231,15 @@ void FishRodComponent::SetRopeBack(float toLength, float time)
 
 void FishRodComponent::SetRopeFishTigh(Transform* fish)
 {
-    if (fish && (!initialized || state == FISH_TIGH)) return;
-    fishTran = fish;
-    if (fish) state = FISH_TIGH;
+    if (fish && (!initialized || line.state == FISH_TIGH)) return;
+    line.fish = fish;
+    if (fish) line.state = FISH_TIGH;
 }
 
 void FishRodComponent::SetRopeToStraightLine(bool straight)
 {
-    if (!initialized || straight == isStraightLine) return;
-    isStraightLine = straight;
+    if (!initialized || straight == line.isStraight) return;
+    line.isStraight = straight;
     rope.SetLerpToStraightLinelTarget(straight);
 }
 
@@ -256,7 +253,7 @@ void FishRodComponent::SetRopeParticleToTightState()
 void FishRodComponent::SetRopeActive(bool isActive)
 {
     if (!initialized) return;
-    active = isActive;
+    line.active = isActive;
     rope.ActiveLine(isActive);
 }
 
@@ -270,9 +267,9 @@ void FishRodComponent::SetRodLastPointDownValue(float downValue)
 void FishRodComponent::UpdateTip()
 {
     Vector3 target = lastPoint->position();
-    if (fishTran && state == FISH_TIGH) {
-        curRodBendDistance = Mathx::Lerp(curRodBendDistance, targetRodBendDistance, 3 * Time::deltaTime);
-        target += (fishTran->position() - target).Normalized() * curRodBendDistance;
+    if (line.fish && line.state == FISH_TIGH) {
+        line.rodBend = Mathx::Lerp(line.rodBend, targetRodBendDistance, 3 * Time::deltaTime);
+        target += (line.fish->position() - target).Normalized() * line.rodBend;
     }
     if (target != tipTarget) {
         tipTarget = target;

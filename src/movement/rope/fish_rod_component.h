@@ -28,7 +28,7 @@ public:
     void SetRopeActive(bool isActive);
     void SetRodLastPointDownValue(float downValue);
 
-    CONTROL_TYPE controlType() const { return state; }
+    CONTROL_TYPE controlType() const { return line.state; }
     const RopeComponent& ropeComp() const { return rope; }
     /// How far a beam of length `l`, loaded at its end, gives way at `x`: 0 at the root, 1 at the tip.
     static float GetUniformCantileverBeam(float x, float l) { return x * x * (3 * l - x) / (2 * l * l * l); }
@@ -47,6 +47,18 @@ private:
         float disToCenter;  // from the first point
     };
 
+    /// What is over when the rod gets another line.
+    struct Line {
+        CONTROL_TYPE state = CONTROL_TYPE::IDLE;
+        bool active = true, isStraight = false;
+        Ref<Transform> fish;
+        float rodBend = 0;
+        Vector3 castStart, castTarget, waterPoint;
+        float castDuration = 0, castTime = 0;
+        bool splashReported = false;
+        float shrinkToLength = 1;
+    };
+
     void CollectBones();
     void StepRope();
     void UpdateState();
@@ -60,25 +72,20 @@ private:
     void BendBones();
     void OrientBones();
 
-    CONTROL_TYPE state = CONTROL_TYPE::IDLE;
     ROD_UPWARD_TYPE upward = ROD_UPWARD_TYPE::RIGHT_TYPE;
-    bool initialized = false, active = true, isStraightLine = false;
+    bool initialized = false;
     Ref<FishRodData> data;
     int sessionKey = 0;
     RopeComponent rope;
 
-    Ref<Transform> root, firstPoint, lastPoint, hangPoint, fishTran;
+    Ref<Transform> root, firstPoint, lastPoint, hangPoint;
     std::vector<RodData> bones;  // the nearest first
     float rodLength = 0;
     Vector3 lastPointRestPos;  // local
     Vector3 previousLastPoint;
     Vector3 tip, tipVelocity, tipTarget;
-    float targetRodBendDistance = 0, curRodBendDistance = 0;  // how far a fish pulls the tip
-
-    Vector3 castStart, throwTargetPos, inWaterFixPoint;
-    float castDuration = 0, castTime = 0;
-    bool splashReported = false;
-    float ropeShrinkToLength = 1;
+    float targetRodBendDistance = 0;  // how far a fish pulls the tip in the end
+    Line line;
 };
 
 }
