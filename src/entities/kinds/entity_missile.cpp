@@ -52,27 +52,38 @@ Held<RayHitRecord> EntityMissile::CheckCollision(Vector3 start, Vector3 end) con
 
 void EntityMissile::SetHangData(Game::ModelView* holder, std::string_view holdPosition, Vector3 offset)
 {
-    if (const auto former = std::exchange(heldBy, nullptr)) former->physiqueModel->eventSkeletonUnload.Remove(this);
-    if (std::exchange(isHiddenForBone, false)) gameObject->SetActive(true);
-    if (!holder) return ReturnToRoot();
+    if (heldBy) {
+        heldBy->physiqueModel->eventSkeletonUnload.Remove(this);
+        heldBy->eventSkeletonLoaded.Remove(this);
+    }
+    heldBy = holder;
+    holdBone = holdPosition;
+    holdOffset = offset;
+    if (holder) {  // a body is lent to others: between two the missile is back at its root
+        holder->physiqueModel->eventSkeletonUnload.Add(this, &EntityMissile::ReturnToRoot);
+        holder->eventSkeletonLoaded.Add(this, &EntityMissile::Hang);
+    }
+    Hang();
+}
 
-    const Ref<Transform> bone = holder->skeletonView->GetBone(holdPosition);
+void EntityMissile::Hang()
+{
+    if (std::exchange(isHiddenForBone, false)) gameObject->SetActive(true);
+    if (!heldBy) return ReturnToRoot();
+
+    const Ref<Transform> bone = heldBy->skeletonView->GetBone(holdBone);
     if (!bone) {
         isHiddenForBone = gameObject->activeSelf();
         gameObject->SetActive(false);
-        if (GameLog::EnableLog(GameLog::LV_WARN))
-            GameLog::LogWarning("EntityMissile", Format("Bone {0} not found!", holdPosition));
+        if (GameLog::EnableLog(GameLog::LV_WARN)) GameLog::LogWarning("EntityMissile", Format("Bone {0} not found!", holdBone));
         return;
     }
-    heldBy = holder;
-    holder->physiqueModel->eventSkeletonUnload.Add(this, &EntityMissile::ReturnToRoot);  // a body is lent to others
     positionAgent->SetParent(bone.Get(), false);
     positionAgent->SetLocalPosition(Vector3::Zero);
     positionAgent->SetLocalRotation({});
     positionAgent->SetLocalScale(Vector3::One);
-    if (const auto grip = Utility::PUtil::FindByName(*transform, holdPosition))
-        offset -= bone->InverseTransformPoint(grip->position());
-    positionAgent->SetLocalPosition(offset);
+    const auto grip = Utility::PUtil::FindByName(*transform, holdBone);
+    positionAgent->SetLocalPosition(grip ? holdOffset - bone->InverseTransformPoint(grip->position()) : holdOffset);
 }
 
 void EntityMissile::ReturnToRoot()

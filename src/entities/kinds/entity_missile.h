@@ -29,11 +29,14 @@ public:
     static void Describe(TypeBuilder<EntityMissile>& t);
 
 private:
+    void Hang();
     void ReturnToRoot();
 
     Ref<LineRenderer> throwLine;
     Ref<Transform> rootTransform;  // the missile's parent while nobody holds it
     Ref<Game::ModelView> heldBy;
+    std::string holdBone;
+    Vector3 holdOffset;
     bool isHiddenForBone = false;  // it was to hang on a bone that doesn't exist
 };
 

@@ -76,27 +76,18 @@ void DropItemManager::Destroy()
     toRemove.clear();
 }
 
-/// The items move in steps of one length, and so at the same speed at every frame rate.
 void DropItemManager::CommonUpdate()
-{
-    constexpr float Most = 1;  // seconds that are caught up on after a long pause
-    const float step = Time::fixedDeltaTime;
-    for (timeToMove = std::min(timeToMove + Time::deltaTime, Most); step > 0 && timeToMove >= step; timeToMove -= step)
-        MoveItems();
-    while (!toRemove.empty()) {
-        const int id = toRemove.front();
-        toRemove.pop_front();
-        RemoveDropItem(id);
-    }
-}
-
-void DropItemManager::MoveItems()
 {
     for (const auto& [id, view] : viewSet) {
         if (view->IsLive())
             view->OnUpdate();
         else
             toRemove.push_back(id);  // it has gone with its scene
+    }
+    while (!toRemove.empty()) {
+        const int id = toRemove.front();
+        toRemove.pop_front();
+        RemoveDropItem(id);
     }
 }
 

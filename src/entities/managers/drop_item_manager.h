@@ -41,7 +41,6 @@ public:
     Callback<void(int)> OnGround, OnFollow, OnAquire, OnRemove;  // in this order, with the scripts' id of the item
 
 private:
-    void MoveItems();
     Routine DelayDrop(int quality, Held<Game::DropItemView> view);
     bool IsKept(const Game::DropItemView& view) const;
 
@@ -51,7 +50,6 @@ private:
     void OnDestroyCallback(Game::DropItemView* view);
 
     OrderedMap<int, Held<Game::DropItemView>> viewSet;  // by the id of the root object
-    float timeToMove = 0;                               // game seconds that the items have yet to move
     std::deque<int> toRemove;                           // collected in this pass
 };
 

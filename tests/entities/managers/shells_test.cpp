@@ -7,6 +7,7 @@
 #include "host/render/camera.h"
 #include "host/scene/frame_loop.h"
 #include "host/scene/scenes.h"
+#include "host/scene/time.h"
 #include "resources/caches/asset_cache_base.h"
 #include "resources/resources_manager.h"
 #include "support/sample_game.h"
@@ -172,7 +173,7 @@ TEST_ALONE(ShellsTest, ADropLandsFliesToThePlayerAndGoesEvenWhenAScriptFails)
     AppFacade::entityManager->UnRegisterMainPlayer();
 }
 
-TEST_ALONE(ShellsTest, ADropLiesAsLongAtEveryFrameRate)
+TEST_ALONE(ShellsTest, ADropMovesOneFixedStepAFrame)
 {
     const auto me = MakeCollector();
     Run(R"(
@@ -183,12 +184,12 @@ TEST_ALONE(ShellsTest, ADropLiesAsLongAtEveryFrameRate)
         function drop() hasRisen = false drops:CreateDropItem(access) end)");
     for (const float frame : {0.1f, 1 / 120.0f}) {
         Run("drop()");
-        float seconds = 0;
-        for (float time = 0; time < 30 && !Lua<bool>("hasRisen"); time += frame) {
-            if (Lua<bool>("lies == true")) seconds += frame;
+        int steps = 0;
+        for (int played = 0; played < 1000 && !Lua<bool>("hasRisen"); ++played) {
+            if (Lua<bool>("lies == true")) ++steps;
             FrameLoop::Step(frame);
         }
-        EXPECT_NEAR(seconds, 2, 0.15f) << frame;
+        EXPECT_NEAR(steps * Time::fixedDeltaTime, 2, 0.05f) << frame;
     }
     AppFacade::entityManager->UnRegisterMainPlayer();
 }
@@ -356,6 +357,12 @@ TEST_ALONE(ShellsTest, AMissileHangsOnABoneUntilItIsReleased)
     Run("missile:SetHangData(npc.modelView, 'Bip001 Head', Vector3(0, 0, 0))");
     EXPECT_TRUE(root->gameObject().activeSelf());
     EXPECT_EQ(root->parent(), head.Get());
+
+    Run("npc:ChangeModel(require('game.looks').record {})");
+    Play(2);
+    const auto newHead = Lua<Ref<Transform>>("npc:GetBone('Bip001 Head')");
+    EXPECT_NE(newHead, head);
+    EXPECT_EQ(root->parent(), newHead.Get());
     Run("npc:OnDestroyEntity()");  // his body goes to whoever comes next
     ASSERT_TRUE(root);
     EXPECT_FALSE(root->parent());
