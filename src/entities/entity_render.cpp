@@ -57,7 +57,7 @@ void Entity::OpenSelfShadowCaster(bool npcLayer)
 
 void Entity::CloseSelfShadowCaster()
 {
-    if (AppFacade::shadowManager && modelView) AppFacade::shadowManager->IsCustomShadowModelDestroy(modelView->instanceId());
+    if (AppFacade::shadowManager) AppFacade::shadowManager->DestroyCharacterCustomShadow();
 }
 
 // ---- Glow and colour

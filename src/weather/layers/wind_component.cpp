@@ -72,7 +72,7 @@ void WindComponent::ApplyValue(float amount)
 
 void WindComponent::UpdateLow(float deltaTime)
 {
-    if (!current.enabled) return;
+    if (!current.enabled) return BlowOnBones(0);
     const WindSettings& s = current.settings.wind;
     BlowOnBones(s.customDBWindOn > 0.001f ? s.customDBWindStrength : 0);
     if (asksForBoneWind) return;
