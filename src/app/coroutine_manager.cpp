@@ -49,20 +49,20 @@ void CoroutineManager::OnObjectDestroy(Component* owner)
     if (AppFacade::resManager) AppFacade::resManager->OnObjectDestroy(owner);
 }
 
-RoutineRef CoroutineManager::BeginEntityCoroutine(Routine routine, uint32_t entityId)
+RoutineRef CoroutineManager::BeginEntityCoroutine(Routine routine, uint32_t owner)
 {
-    return Begin(*this, entityCoroutineDict, entityId, std::move(routine));
+    return Begin(*this, entityCoroutineDict, owner, std::move(routine));
 }
 
-void CoroutineManager::EndEntityCoroutine(const RoutineRef& coroutine, uint32_t entityId)
+void CoroutineManager::EndEntityCoroutine(const RoutineRef& coroutine, uint32_t owner)
 {
-    End(entityCoroutineDict, entityId, coroutine);
+    End(entityCoroutineDict, owner, coroutine);
 }
 
-void CoroutineManager::OnDestroyEntity(uint32_t entityId)
+void CoroutineManager::OnDestroyEntity(uint32_t owner)
 {
-    EndAll(entityCoroutineDict, entityId);
-    if (AppFacade::resManager) AppFacade::resManager->OnDestroyEntity(entityId);
+    EndAll(entityCoroutineDict, owner);
+    if (AppFacade::resManager) AppFacade::resManager->OnDestroyEntity(owner);
 }
 
 const Callback<void(DZ::Core::DZBehaviour*)>& CoroutineManager::GetClearAction()

@@ -20,9 +20,10 @@ public:
     void EndCoroutine(const RoutineRef& coroutine, Component* owner = nullptr);
     void OnObjectDestroy(Component* owner);
 
-    RoutineRef BeginEntityCoroutine(Routine routine, uint32_t entityId);
-    void EndEntityCoroutine(const RoutineRef& coroutine, uint32_t entityId);
-    void OnDestroyEntity(uint32_t entityId);
+    // By the `Id()` of the entity, not by the `id` that the logic gave it.
+    RoutineRef BeginEntityCoroutine(Routine routine, uint32_t owner);
+    void EndEntityCoroutine(const RoutineRef& coroutine, uint32_t owner);
+    void OnDestroyEntity(uint32_t owner);
 
     /// For `destroyAction` of those that own queued instantiations.
     const Callback<void(DZBehaviour*)>& GetClearAction();
