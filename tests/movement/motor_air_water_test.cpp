@@ -362,6 +362,46 @@ TEST_F(MotorTest, OthersFlyStraightByFixedSteps)
     SetMode(*bird, MovementMode::Fly, false);
 }
 
+TEST_F(MotorTest, AWayThatIsLeftOrNotFoundIsOver)
+{
+    me->canSpaceNavMove = [](Vector3, Vector3) { return 1; };
+    me->actionStopSpaceNavi = [this](bool) { me->StopSpaceNavi(); };
+    me->getSpaceNaviMaxDistance = [] { return 100.0f; };
+    const Vector3 start{50, -1.5f, 10};
+    me->SetAgentPos(start);
+    SetMode(*me, MovementMode::Dive, true);
+    ASSERT_TRUE(motor->NaviToPosition({60, -4, 30}, false, false));
+    Play(1);
+    ASSERT_TRUE(me->isSpaceNav);
+    motor->HandleStickMove({0, 1});
+    Run(FRAME);
+    EXPECT_EQ(stops, std::vector{false});
+    const Vector3 taken = Position();
+    Run(1.5f);
+    EXPECT_GT(Vector3::Distance(Position(), taken), 3);
+    motor->HandleStickMove({});
+
+    const int limit = std::exchange(PlayerMotorView::MAIN_PLAYER_SPACE_SEARCH_COUNT, 1);
+    ASSERT_TRUE(motor->NaviToPosition({60, -4, 30}, false, false));
+    Play(1);
+    EXPECT_EQ(stops, (std::vector{false, false}));
+    EXPECT_EQ(motor->naviWay, Draxen::Game::NAVI_WAY::None);
+    PlayerMotorView::MAIN_PLAYER_SPACE_SEARCH_COUNT = limit;
+    SetMode(*me, MovementMode::Dive, false);
+
+    SetMode(*me, MovementMode::Fly, true);
+    me->SetAgentPos({20, 12, 20});
+    me->SetForbidHighFly(true, 14, 0.1f);
+    ASSERT_TRUE(motor->NaviToPosition({30, 18, 30}, false, true));  // too high for a straight flight
+    ASSERT_TRUE(motor->IsInFlyNaving());
+    Play(1);
+    EXPECT_EQ(stops, (std::vector{false, false, false}));
+    EXPECT_FALSE(motor->IsInFlyNaving() || me->flyMoving);
+    me->SetForbidHighFly(false, 0, 0);
+    SetMode(*me, MovementMode::Fly, false);
+    voxels->SetSpaceNavMaxSearchCount(limit);
+}
+
 TEST_F(MotorTest, SurfacingEndsWhatADiveBegan)
 {
     std::vector<int> ended;
@@ -409,7 +449,7 @@ TEST_F(MotorTest, ADiverSinksSprintsAndFindsItsWay)
     ASSERT_TRUE(motor->NaviToPosition({60, -4, 30}, false, false));
     Play(8);
     EXPECT_LT(Vector3::Distance(Position(), {60, -2.5f, 30}), 1);
-    EXPECT_FALSE(me->isSpaceNav || motor->inDivingNav);
+    EXPECT_FALSE(me->isSpaceNav || motor->naviWay != Draxen::Game::NAVI_WAY::None);
     EXPECT_TRUE(!stops.empty() && stops.front());
     SetMode(*me, MovementMode::Dive, false);
 }

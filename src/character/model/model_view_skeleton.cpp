@@ -115,7 +115,7 @@ void ModelView::RefreshLowShadow() const
 {
     if (!AppFacade::shadowManager) return;
     const Ref<Entites::MovableEntity> owner = entity();
-    const bool isOffGround = owner && (owner->isFly() || owner->isSwimming());
+    const bool isOffGround = owner && (owner->ShowsFlight() || owner->isSwimming());
     AppFacade::shadowManager->SetLowShadowEnable(instanceId(), useLowShadow && !isOffGround && IsVisible(false));
 }
 

@@ -70,30 +70,25 @@ void CombatEntity::QuitEngage()
 
 void CombatEntity::UpdateEntityDeadState(bool state, float delay, float duration)
 {
-    if (const auto view = animatorView()) {
-        view->entityDead = state;
-        QuitEngage();
-        view->SetDisengageLayer();
-    }
+    QuitEngage();
     ChangeState(state ? ENTITY_STATE::DEAD : ENTITY_STATE::IDLE);
+    if (const auto view = animatorView()) view->SetDisengageLayer();
     if (state) StopDamageShake();
 }
 
 void CombatEntity::UpdateEntitySwimState(bool state)
 {
-    const auto view = animatorView();
-    if (!view) return;
-    view->isSwimming = state;
+    Mark(Mode::SwimPose, state);
     QuitEngage();
-    view->SetDisengageLayer();
+    if (const auto view = animatorView()) view->SetDisengageLayer();
 }
 
 void CombatEntity::ChangeFloatingState(bool state)
 {
+    Mark(Mode::Float, state);
     const auto view = animatorView();
     if (!view) return;
     if (!isFly() && !isInDiving()) changeFloatingTime = Time::time;
-    view->isFloating = state;
     view->SetDisengageLayer();
     if (state)
         StartMaskMove();
@@ -108,14 +103,12 @@ void CombatEntity::ChangeFloatingState(bool state)
 
 void CombatEntity::ChangeFlyCombatState(bool state)
 {
-    isFlyCombat = state;
-    if (const auto view = animatorView()) view->isFlyCombat = state;
+    Mark(Mode::FlyCombat, state);
 }
 
 void CombatEntity::ChangeDivingCombatState(bool state)
 {
-    isDivingCombat = state;
-    if (const auto view = animatorView()) view->isDivingCombat = state;
+    Mark(Mode::DiveCombat, state);
 }
 
 // ---- Weapons

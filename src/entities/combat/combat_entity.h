@@ -190,7 +190,6 @@ public:
     static void Describe(TypeBuilder<CombatEntity>& t);
 
     bool inCombat = false;
-    bool isFlyCombat = false, isDivingCombat = false;
     bool isSpeIdle = false;
     int weaponMaskInCombat = 3, weaponMaskOutCombat = 3;
     bool doubleFly = false;
@@ -207,6 +206,12 @@ protected:
     static void SetLayerOfAll(Transform& root, int layer);
 
 private:
+    /// Its bone that a carried vehicle follows.
+    struct VehicleBone {
+        std::string name;
+        Ref<Transform> bone;
+        Vector3 offset;
+    };
     struct SeatNodes {
         std::string hang, attach;
     };
@@ -234,8 +239,7 @@ private:
     void SetSeatedPhysics(bool seated);
 
     Ref<Transform> hpHeadHit, hpHead1;
-    Ref<Transform> playerVehicleBone;  // which a carried vehicle follows
-    Vector3 vehicleOffset;
+    VehicleBone vehicleBone;
     StaticSeat seat;
     Ref<GameObject> bodyCopy;
     std::vector<int> biteTaskIds;    // copies that were asked for

@@ -116,7 +116,7 @@ void CombatEntity::StartFlyMove(Vector3 delta)
         modelView->SetVehicleAnimBool(AnimatorView::FLY_MOVING_HASH, true, ANIM_TYPE::WING);
     }
     if (const auto view = animatorView()) {
-        if (view->isFloating || inVehicle) {
+        if (CheckFloatingState() || inVehicle) {
             view->SetBool(AnimatorView::ANIM_MOVE_HASH, true);
         } else {
             view->SetInt(AnimatorView::FLY_MOVE_DIR_HASH, dir);

@@ -27,14 +27,14 @@ void CombatEntity::StartDoubleInteractiveAction(CombatEntity* ent, bool needMove
     interactiveActionEnt = ent;
     interactiveActionMoveAnim = needMoveAnim;
     if (needMoveAnim) inInteractiveAction = ent->inInteractiveAction = true;
-    ent->HoldPosition(*this);
+    ent->ForbidPosSync(true);
 }
 
 void CombatEntity::StopDoubleInteractiveAction()
 {
     hasInteractiveActionEnt = inInteractiveAction = interactiveActionMoveAnim = false;
     if (const auto partner = Live(std::exchange(interactiveActionEnt, nullptr))) {
-        partner->ReleasePosition(*this);
+        partner->ForbidPosSync(false);
         partner->inInteractiveAction = false;
     }
 }

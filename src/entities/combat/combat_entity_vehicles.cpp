@@ -18,11 +18,9 @@ namespace Draxen::Entites
 void CombatEntity::InitVehicleEnt(EntityVehicle* vehicle, std::string_view playerBone, Vector3 offset)
 {
     InitVehicleCopy(vehicle ? vehicle->id : 0);
-    playerVehicleBone = GetBone(playerBone);
-    vehicleOffset = offset;
-    if (vehicle) vehicle->bearerBone = playerBone;
-    if (vehicle && playerVehicleBone)
-        vehicle->SetAgentPositionAndRotation(playerVehicleBone->position() + offset, playerVehicleBone->rotation());
+    vehicleBone = {std::string(playerBone), GetBone(playerBone), offset};
+    if (const Ref<Transform>& bone = vehicleBone.bone; vehicle && bone)
+        vehicle->SetAgentPositionAndRotation(bone->position() + offset, bone->rotation());
 }
 
 void CombatEntity::InitVehicleCopy(uint32_t vehicleId)
@@ -33,7 +31,7 @@ void CombatEntity::InitVehicleCopy(uint32_t vehicleId)
 
 void CombatEntity::RemoveVehicleEnt()
 {
-    playerVehicleBone = nullptr;
+    vehicleBone = {};
     vehicleEntityId = 0;
     hasVehicleEnt = false;
 }
@@ -45,8 +43,8 @@ void CombatEntity::UpdateVehicleEnt()
     if (!vehicle || vehicle->Carries(id)) return;  // or each would push the other
     if (isMainPlayer())
         vehicle->SetAgentPositionAndRotation(positionAgent->position(), positionAgent->rotation());
-    else if (const Ref<Transform> bone = Game::RefreshBone(skeletonView(), vehicle->bearerBone, playerVehicleBone))
-        vehicle->SetAgentPositionAndRotation(bone->position() + vehicleOffset, bone->rotation());
+    else if (const Ref<Transform> bone = Game::RefreshBone(skeletonView(), vehicleBone.name, vehicleBone.bone))
+        vehicle->SetAgentPositionAndRotation(bone->position() + vehicleBone.offset, bone->rotation());
 }
 
 // ---- Static vehicles

@@ -56,6 +56,12 @@ void MovableEntity::OnAnimatorLoaded()
     Entity::OnAnimatorLoaded();
 }
 
+/// Only the main player floats on in another body.
+void MovableEntity::OnAnimatorUnloaded()
+{
+    if (!isMainPlayer()) Mark(Mode::Float, false);
+}
+
 void MovableEntity::ListenToSkeleton()
 {
     modelView->eventSkeletonLoaded.Add(this, &MovableEntity::OnSkeletonEvent);

@@ -2,7 +2,6 @@
 
 #include "character/animation/names.h"
 #include "core/containers/ordered_map.h"
-#include "core/containers/requests.h"
 #include "entities/entity.h"
 #include "entities/movable/damage_shake.h"
 #include "entities/movable/entity_state.h"
@@ -69,10 +68,8 @@ public:
 
     void AddActorPositionFilterData() override;
     void RefreshFilterTimeAndPos() override;
-    void ForbidPosSync(bool forbid);  // the scripts' own wish
-    void HoldPosition(const Entity& holder);
-    void ReleasePosition(const Entity& holder);
-    bool IsForbidPosSync() const override { return positionHolders.value() || isFollowNpc || attachment || bulletTime; }
+    void ForbidPosSync(bool forbid);  // whoever allows it again does so for all
+    bool IsForbidPosSync() const override { return forbidPosSync || isFollowNpc; }
     void ForceSetPos(float x, float y, float z);  // with the logic's yaw
     virtual void ForceSyncPosition(Vector4 pos);
     void SetServerPosAngle(float angle) override { serverPos.w = angle; }
@@ -124,6 +121,7 @@ public:
     bool SpaceNaviToPosition(Vector3 pos, float speed, bool ignoreWater, float maxDistance, bool rotate);
     bool AsyncSpaceNaviToPosition(Vector3 pos, float speed, bool ignoreWater, float maxDistance, bool rotate);
     bool StopSpaceNavi();
+    bool InSpaceNavi() const;  // it follows such a way, or one is sought
     void OnUpdateSpaceNav();
     void UpdateAsyncSearching();
     void DoSpaceNaviRotRevert();  // turns it upright
@@ -131,24 +129,39 @@ public:
     bool CheckSpaceNaviHasPath(Vector3 fromPos, Vector3 toPos, float maxDistance, bool ignoreWater) const;
     int GetSpaceFollowRouteType(Vector3 checkPoint, float skyTolerate, float waterTolerate) const;  // a SpaceFollowRoutePointType
 
-    // ---- The modes: flying, riding, swimming, diving and falling. Several may be on at once; whoever changes one keeps them
-    // consistent. What else belongs to a mode (its animations, bones, shadow, sounds) follows in the operation that changes it.
+    // ---- The modes. Several may be on at once; whoever changes one keeps them consistent. Shadow and bones follow by
+    // themselves; what else belongs to a mode (its animations, sounds) follows in the operation that changes it.
 
-    enum class Mode : uint8_t { Fly, Ride, Swim, Dive, FreeFall, Count };
+    enum class Mode : uint8_t {
+        Fly,
+        Ride,
+        Swim,
+        Dive,
+        FreeFall,
+        Float,      // it hovers on the spot
+        FlyCombat,  // in a fighting posture, like the next
+        DiveCombat,
+        SwimPose,  // what the scripts tell the animator, apart from `Swim`
+        Count
+    };
 
     bool isFly() const { return Is(Mode::Fly); }
     bool isInRide() const { return Is(Mode::Ride); }
     bool isSwimming() const { return Is(Mode::Swim); }
     bool isInDiving() const { return Is(Mode::Dive); }
-    bool HoldsBonesStill() const { return isFly() || isSwimming() || isInDiving(); }  // its ribbons and skirts
-    void RefreshBones() const;                                                        // by its modes
     bool isFreeFall() const { return Is(Mode::FreeFall); }
+    bool isDivingCombat() const { return Is(Mode::DiveCombat); }
+    virtual bool ShowsFlight() const { return isFly(); }                                    // a pet flies as it walks
+    bool HoldsBonesStill() const { return ShowsFlight() || isSwimming() || isInDiving(); }  // its ribbons and skirts
+    void RefreshBones() const;                                                              // by its modes
+    bool IsAtEase() const;  // its idle and running postures may show
 
     virtual void ChangeFlyState(bool fly);
     void ChangeBoostState(bool boost);
     bool InFreeFly() const;
-    bool CheckFlyCombatState() const;
+    bool CheckFlyCombatState() const;  // this and the next two only with an animator
     bool CheckFloatingState() const;
+    void OnAnimatorUnloaded();
 
     void ChangeRideState(bool inRide);
     void ChangeRideBoostState(bool boost);
@@ -256,7 +269,7 @@ public:
     bool forbidFreeFall = false;
 
     bool isNpc = false, isFollowLeader = false;
-    bool isFollowNpc = false, bulletTime = false;  // the logic's positions don't count meanwhile
+    bool isFollowNpc = false;  // the logic's positions don't count meanwhile
     bool playerFollowNpc = false, followNpcWalk = false;
     bool forceFootstep = false;
 
@@ -315,8 +328,7 @@ public:
     Callback<float()> getRideToplogoOffset, getRideFootBottomOffset;
 
 protected:
-    /// Changes the mode alone, for kinds that leave out what else belongs to it.
-    void Mark(Mode mode, bool on) { modes[static_cast<size_t>(mode)] = on; }
+    void Mark(Mode mode, bool on);
 
     void ListenToSkeleton();               // needs the model view
     virtual void OnModelSkeletonLoaded();  // only with a skeleton root
@@ -359,7 +371,6 @@ private:
     void LeaveWater();
     void Dive(bool jumpPrepare);
     void Surface();
-    void RefreshLowShadow() const;
 
     bool HasHeightControlledPhysique() const;
     void PlaceHeadNode(Vector3 localPosition);
@@ -377,7 +388,7 @@ private:
     Ref<Transform> ownHeadNode;
     Vector3 ownHeadPosition;  // before the model's scale
     std::optional<Attachment> attachment;
-    Requests<bool> positionHolders;  // they place the entity; the logic's positions wait
+    bool forbidPosSync = false;
     DamageShake damageShake;
     KnockFlyTilt knockFlyTilt;
 };

@@ -48,10 +48,8 @@ void MovableEntity::SetAttachActorEx(bool isAttach, uint32_t tgtId, float xOffse
 
 void MovableEntity::Attach(bool isAttach, const Attachment& to)
 {
-    attachment.reset();
-    if (!isAttach) return;
-    attachment = to;
-    AppFacade::filterManager->ClearFilterData(id);
+    attachment = isAttach ? std::optional(to) : std::nullopt;
+    ForbidPosSync(isAttach);
 }
 
 void MovableEntity::UpdateAttachActor()

@@ -23,11 +23,7 @@ void MovableEntity::ChangeFlyState(bool fly)
     if (fly == isFly()) return;
     if (!fly) StopFlyMove();
     Mark(Mode::Fly, fly);
-    if (const auto view = animatorView()) {
-        view->isFly = fly;
-        view->SetDisengageLayer();
-    }
-    RefreshLowShadow();
+    if (const auto view = animatorView()) view->SetDisengageLayer();
     if (fly)
         TakeOff();
     else
@@ -40,7 +36,6 @@ void MovableEntity::TakeOff()
     SetAnimatorBool(AnimatorView::ANIM_MOVE_HASH, false);
     if (isFreeFall()) ExitFreeFall();
     BreakSkillAnim();
-    RefreshBones();
 }
 
 void MovableEntity::Land()
@@ -51,7 +46,6 @@ void MovableEntity::Land()
         fighter->StopFlySound();
     }
     if (const auto motor = motorView()) motor->OnFlyStateChanged();
-    RefreshBones();
     if (isInNaving) StartMoveAnim();
     forwardFlySpeed = Vector3::Zero;
     if (isFlyBoost) ChangeBoostState(false);
@@ -67,6 +61,7 @@ void MovableEntity::ChangeBoostState(bool boost)
 {
     const bool ends = std::exchange(isFlyBoost, boost) && !boost;
     const auto motor = motorView();
+    if (ends && motor) motor->OnFlyBoostEnd();
     ChangeBoostAnim(boost, ends && isMainPlayer() && motor && !motor->StickInputing());
 }
 
@@ -82,14 +77,12 @@ bool MovableEntity::InFreeFly() const
 
 bool MovableEntity::CheckFlyCombatState() const
 {
-    const auto view = animatorView();
-    return view && view->isFlyCombat;
+    return Is(Mode::FlyCombat) && animatorView();
 }
 
 bool MovableEntity::CheckFloatingState() const
 {
-    const auto view = animatorView();
-    return view && view->isFloating;
+    return Is(Mode::Float) && animatorView();
 }
 
 // ---- Riding
@@ -139,7 +132,6 @@ void MovableEntity::ChangeSwimState(bool swim, bool transition, bool fromJump, f
     if (swim == isSwimming()) return;
     SetForbidAnim(false);
     Mark(Mode::Swim, swim);
-    RefreshLowShadow();
     if (swim)
         EnterWater(transition, fromJump, offset);
     else
@@ -162,14 +154,12 @@ void MovableEntity::EnterWater(bool transition, bool fromJump, float offset)
     }
     SetForbidAnim(true);
     if (!isMainPlayer()) AddHeadNodeY(-offset);
-    RefreshBones();
 }
 
 void MovableEntity::LeaveWater()
 {
     SetAnimatorTrigger(AnimatorView::SWIM_END_HASH, true);
     if (!isMainPlayer()) ResetHeadNode();
-    RefreshBones();
 }
 
 void MovableEntity::ResetSwimToplogo(float offset)
@@ -183,10 +173,7 @@ void MovableEntity::ChangeDivingState(bool dive, bool jumpPrepare)
 {
     if (dive == isInDiving()) return;
     Mark(Mode::Dive, dive);
-    if (const auto view = animatorView()) {
-        view->isInDiving = dive;
-        view->SetDisengageLayer();
-    }
+    if (const auto view = animatorView()) view->SetDisengageLayer();
     SetForbidAnim(false);
     if (dive)
         Dive(jumpPrepare);
@@ -218,20 +205,17 @@ void MovableEntity::Dive(bool jumpPrepare)
         PlayAnimation(jumpPrepare ? AnimatorView::DIVING_IDLE_HASH : AnimatorView::DIVING_PREPARE_HASH, 0, 0);
     }
     SetForbidAnim(true);
-    RefreshBones();
 }
 
 void MovableEntity::Surface()
 {
-    if (const auto motor = motorView().As<Game::PlayerMotorView>()) motor->ResetDivingEndPos();
+    if (const auto motor = motorView().As<Game::PlayerMotorView>()) motor->EndDive();
     ResetDivingParas();
     isInDivingSprint = false;
     if (const auto view = animatorView()) {
         StopDivingMoveAni();
         view->SetBool(AnimatorView::SPRINT_HASH, false);
     }
-    RefreshBones();
-    if (isSwimming()) SetForbidAnim(true);
 }
 
 bool MovableEntity::SetDivingSprint(bool sprint)
@@ -244,8 +228,7 @@ bool MovableEntity::SetDivingSprint(bool sprint)
 
 bool MovableEntity::CheckDivingCombatState() const
 {
-    const auto view = animatorView();
-    return view && view->isDivingCombat;
+    return isDivingCombat() && animatorView();
 }
 
 // ---- Falling
@@ -266,9 +249,17 @@ void MovableEntity::ExitFreeFall()
 
 // ---- What the modes do to the model
 
-void MovableEntity::RefreshLowShadow() const
+void MovableEntity::Mark(Mode mode, bool on)
 {
-    if (modelView) modelView->RefreshLowShadow();
+    modes[static_cast<size_t>(mode)] = on;
+    if (!modelView || (mode != Mode::Fly && mode != Mode::Swim && mode != Mode::Dive)) return;
+    modelView->RefreshLowShadow();
+    RefreshBones();
+}
+
+bool MovableEntity::IsAtEase() const
+{
+    return !InDeadState() && !Is(Mode::SwimPose) && !ShowsFlight() && !isInDiving();
 }
 
 /// The hair always swings.

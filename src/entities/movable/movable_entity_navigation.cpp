@@ -220,6 +220,11 @@ bool MovableEntity::StopSpaceNavi()
     return true;
 }
 
+bool MovableEntity::InSpaceNavi() const
+{
+    return isSpaceNav || (spaceNavigation_ && spaceNavigation_->IsSeeking());
+}
+
 void MovableEntity::OnUpdateSpaceNav()
 {
     if (spaceNavigation_ && !isTornDown()) spaceNavigation_->Follow();

@@ -62,23 +62,8 @@ void MovableEntity::RefreshFilterTimeAndPos()
 
 void MovableEntity::ForbidPosSync(bool forbid)
 {
-    forbid ? HoldPosition(*this) : ReleasePosition(*this);
-}
-
-static Ref<Referable> AskerOf(const Entity& holder)
-{
-    return const_cast<Entity*>(&holder);  // it is only compared
-}
-
-void MovableEntity::HoldPosition(const Entity& holder)
-{
-    positionHolders.Ask(AskerOf(holder), true);
-    AppFacade::filterManager->ClearFilterData(id);
-}
-
-void MovableEntity::ReleasePosition(const Entity& holder)
-{
-    positionHolders.Withdraw(AskerOf(holder));
+    forbidPosSync = forbid;
+    if (forbid) AppFacade::filterManager->ClearFilterData(id);
 }
 
 void MovableEntity::ForceSetPos(float x, float y, float z)

@@ -63,7 +63,7 @@ bool SpaceNavigation::Start(Vector3 target, bool ignoreWater, float maxDistance,
     }
     if (!entity.ChangeState(ENTITY_STATE::NAVI_MOVE)) return false;
     Accept(target, rotate);
-    SetFollowing(true);
+    entity.isSpaceNav = true;
     return true;
 }
 
@@ -99,7 +99,7 @@ void SpaceNavigation::PollSearch()
         Stop();
         entity.actionSpaceNaviFailed(path.des);  // may send it elsewhere
     } else if (entity.ChangeState(ENTITY_STATE::NAVI_MOVE)) {
-        SetFollowing(true);
+        entity.isSpaceNav = true;
         AppFacade::voxelManager->QueryAsyncSpaceNavPath(&path);
     }
 }
@@ -124,14 +124,15 @@ void SpaceNavigation::EndSearch()
 std::optional<Vector3> SpaceNavigation::MotorFlightTarget() const
 {
     const auto motor = entity.motorView();
-    return motor && motor->inFlyNav ? std::optional(motor->navDest) : std::nullopt;
+    return motor && motor->IsInFlyNaving() ? std::optional(motor->navDest) : std::nullopt;
 }
 
 void SpaceNavigation::Stop()
 {
     path.Reset();
     EndSearch();
-    SetFollowing(false);
+    entity.isSpaceNav = false;
+    entity.spaceNavCurDir = {};
     entity.StopMoveAnim();
     StartRevertRotation();
     // Skills, locks and death end a navigation. They must not end with it.
@@ -152,12 +153,6 @@ void SpaceNavigation::Accept(Vector3 target, bool rotate)
     StopRevertRotation();
 }
 
-void SpaceNavigation::SetFollowing(bool following)
-{
-    entity.isSpaceNav = following;
-    if (const auto motor = entity.motorView()) motor->inSpaceFlyNav = motor->inSpaceDivingNav = following;
-}
-
 // ---- Following the way
 
 void SpaceNavigation::Follow()
@@ -165,7 +160,8 @@ void SpaceNavigation::Follow()
     if (!entity.isSpaceNav || !path.isInited() || !entity.positionAgent) return;
     if (const auto current = MotorFlightTarget(); flightTarget && current && current != flightTarget) {
         path.Reset();
-        return SetFollowing(false);  // the motor flies elsewhere
+        entity.isSpaceNav = false;  // the motor flies elsewhere
+        return;
     }
     const Vector3 position = entity.positionAgent->position();
     if ((path.GetNextPathPos(position) - position).SquaredLength() < SQR_POINT_REACHED && path.MoveNextIndex())

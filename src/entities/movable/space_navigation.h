@@ -19,6 +19,7 @@ public:
     bool Start(Vector3 target, bool ignoreWater, float maxDistance, bool rotate);
     bool StartSearch(Vector3 target, bool ignoreWater, float maxDistance, bool rotate);  // in the background
     void Stop();
+    bool IsSeeking() const { return search.has_value(); }
 
     // once a frame
     void Follow();
@@ -38,7 +39,6 @@ private:
     void EndSearch();
     std::optional<Vector3> MotorFlightTarget() const;
     void Accept(Vector3 target, bool rotate);
-    void SetFollowing(bool following);
     bool Aim(Vector3 way);
     void Step(Vector3 from);
     void Finish();

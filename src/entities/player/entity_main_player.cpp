@@ -172,12 +172,10 @@ void EntityMainPlayer::CommonUpdate()
     UpdateHairTriangleSort();
     UpdateFollowEntity();
     UpdateSkillMaskAnim();
-    // Clips and the logic move ordinary jumps and falls. Special ones go on to the ground, also when the area ends before.
-    if (!isFreeFall()) freeFallSpeed = 0;
-    const bool isSpecialJump = jumpGravity != 0, isSpecialFall = freeFallSpeed > 0;
-    if (isJumping && isSpecialJump)
+    if (!isFreeFall()) freeFallSpeed.reset();
+    if (isJumping && specialJump)
         UpdateJump();
-    else if (!isJumping && isFreeFall() && (inMobileArea || FreeWalkManager::FREE_WALK_MODE || isSpecialFall))
+    else if (!isJumping && isFreeFall() && (MovesByItself() || freeFallSpeed))
         UpdateFreeFall();
     if (isTornDown()) return;  // by the script that heard of the landing
     if (updateToplogoHeight) UpdateToplogoHeight();

@@ -106,7 +106,7 @@ public:
 
     void SetSpecialJump(float jumpStartSpeed, float gravity);
     void OnJumpEnd() override;
-    void ForceJumpEnd() { EntityPlayer::OnJumpEnd(); }
+    void ForceJumpEnd();
     void SetMobileAreaFreeFallParam(float gravity, float maxFallSpeed);  // 0 takes the default
     bool FreeFallPreCheck() const;
     void CheckFreeFall(float x, float y, float z, float checkLength);
@@ -276,6 +276,7 @@ public:
     bool isInSurfing = false, isInSkiing = false, isInSkating = false;
     bool inLoadingFlag = false, inDungeon = false, inUnderWaterScene = false;
     bool isUsingSkill = false;  // a skill button is held
+    bool bulletTime = false;
 
     // ---- Platforms and jumps
     bool inMobileArea = false;  // near moving platforms
@@ -312,6 +313,11 @@ private:
         float height;
         int materialId;
     };
+    struct SpecialJump {
+        float height;
+        float speed;  // upwards
+        float gravity;
+    };
     struct Boarding {
         uint32_t number, vehicleId;
         Ref<Transform> vehicle, vehicleBone;
@@ -332,6 +338,7 @@ private:
     void StopHairTriangleSort();
     void UpdateSkillMaskAnim();
 
+    bool MovesByItself() const;
     void UpdateJump();
     void Rise(float step);
     void Descend(float step);
@@ -377,8 +384,10 @@ private:
     bool inSkillMaskMove = false;
     Held<LuaArrAccess> luaLockedIdAccess;
 
-    float jumpSpeed = 0, jumpGravity = 0, jumpHeight = 0;  // upwards
-    float freeFallSpeed = 0, freeFallGravity = FREE_FALL_GRAVITY, freeFallMaxSpeed = FREE_FALL_MAX_SPEED;
+    // Begun where the client moves them, these two go on to the ground, also when the area ends before.
+    std::optional<SpecialJump> specialJump;
+    std::optional<float> freeFallSpeed;  // downwards
+    float freeFallGravity = FREE_FALL_GRAVITY, freeFallMaxSpeed = FREE_FALL_MAX_SPEED;
 
     std::vector<std::string> rideFootBones;
     std::vector<Ref<Transform>> rideFootTrans;

@@ -6,6 +6,7 @@
 #include "host/scene/time.h"
 #include "host/scene/transform.h"
 #include "movement/checks/move_util.h"
+#include "movement/freewalk/free_walk_manager.h"
 #include "script/voxels/voxel_manager.h"
 
 namespace Draxen::Entites
@@ -31,34 +32,39 @@ void EntityMainPlayer::SetAgentHeight(float y, bool updateMaterialId)
     SetAgentPosition({pos.x, y, pos.z}, updateMaterialId);
 }
 
+/// Elsewhere the logic moves his jumps and falls.
+bool EntityMainPlayer::MovesByItself() const
+{
+    return inMobileArea || FreeWalk::FreeWalkManager::FREE_WALK_MODE;
+}
+
 // ---- The special jump
 
 void EntityMainPlayer::SetSpecialJump(float jumpStartSpeed, float gravity)
 {
-    jumpHeight = positionAgent->position().y;
-    jumpSpeed = jumpStartSpeed;
-    jumpGravity = gravity;
+    if (MovesByItself()) specialJump = {positionAgent->position().y, jumpStartSpeed, gravity};
 }
 
 void EntityMainPlayer::UpdateJump()
 {
-    jumpSpeed = std::max(jumpSpeed - jumpGravity * Time::deltaTime, -freeFallMaxSpeed);
+    specialJump->speed = std::max(specialJump->speed - specialJump->gravity * Time::deltaTime, -freeFallMaxSpeed);
+    const float step = specialJump->speed * Time::deltaTime;
     if (isFly()) {
         OnJumpEnd();
         actionEndSpecialJump();
-    } else if (jumpSpeed > 0) {
-        Rise(jumpSpeed * Time::deltaTime);
+    } else if (step > 0) {
+        Rise(step);
     } else {
-        Descend(jumpSpeed * Time::deltaTime);
+        Descend(step);
     }
 }
 
 void EntityMainPlayer::Rise(float step)
 {
-    if (MoveUtil::CheckJumpUpMove(this, step)) SetJumpHeight(jumpHeight + step);
+    if (MoveUtil::CheckJumpUpMove(this, step)) SetJumpHeight(specialJump->height + step);
     const Ref<Transform> platform = PlatformAgent();
     if (!platform) return;
-    if (const float deck = platform->position().y; jumpHeight < deck && deck - jumpHeight < MAX_LIFT)
+    if (const float deck = platform->position().y; specialJump->height < deck && deck - specialJump->height < MAX_LIFT)
         LandJump(deck + PLATFORM_CLEARANCE, deck);
 }
 
@@ -73,7 +79,7 @@ void EntityMainPlayer::Descend(float step)
                                              ? Ground{hit.point.y, hit.materialId}
                                              : VoxelGround(origin, length);
     if (ground) tempMaterialId = ground->materialId;
-    const float height = ground ? ground->height : jumpHeight + step;
+    const float height = ground ? ground->height : specialJump->height + step;
 
     if (const Ref<Transform> platform = PlatformAgent(); platform && platform->position().y > height)
         LandJump(platform->position().y + PLATFORM_CLEARANCE, platform->position().y);
@@ -85,7 +91,7 @@ void EntityMainPlayer::Descend(float step)
 
 void EntityMainPlayer::SetJumpHeight(float height)
 {
-    jumpHeight = height;
+    specialJump->height = height;
     SetAgentHeight(height, false);
     UpdatePlatformOffsetY(height);
 }
@@ -98,10 +104,15 @@ void EntityMainPlayer::LandJump(float height, float offsetHeight)
     actionEndSpecialJump();
 }
 
+void EntityMainPlayer::ForceJumpEnd()
+{
+    specialJump.reset();
+    EntityPlayer::OnJumpEnd();
+}
+
 void EntityMainPlayer::OnJumpEnd()
 {
-    EntityPlayer::OnJumpEnd();
-    jumpGravity = 0;
+    ForceJumpEnd();
     if (isInSurfing || isInRide()) return;
     ResetHeadNode();
     updateToplogoHeight = false;
@@ -148,7 +159,7 @@ void EntityMainPlayer::CheckFreeFall(float x, float y, float z, float checkLengt
     int customData = 0;
     if (AppFacade::voxelManager->GetVoxelHeightAndCustomData(origin, height, customData) && origin.y - height <= length) return;
 
-    freeFallSpeed = std::numeric_limits<float>::min();  // above 0, so that it goes on when the area ends at once
+    if (MovesByItself()) freeFallSpeed = 0;
     if (isInRide()) {
         Mark(Mode::FreeFall, true);
     } else if (animatorView()) {
@@ -163,7 +174,7 @@ void EntityMainPlayer::UpdateFreeFall()
     constexpr float PROBE_START = 0.2f;
 
     const float seconds = Time::deltaTime;
-    const float drop = freeFallSpeed * seconds + freeFallGravity * seconds * seconds / 2;
+    const float speed = freeFallSpeed.value_or(0), drop = speed * seconds + freeFallGravity * seconds * seconds / 2;
     const Vector3 pos = positionAgent->position(), origin = pos + Vector3::Up * PROBE_START;
     RayHit hit;
     const std::optional<Ground> ground = MoveUtil::CheckDownRayCast(this, origin, hit, drop + PROBE_START)
@@ -175,14 +186,14 @@ void EntityMainPlayer::UpdateFreeFall()
         return LandFreeFall();
     }
     SetAgentHeight(pos.y - drop, false);
-    freeFallSpeed = std::min(freeFallMaxSpeed, freeFallSpeed + freeFallGravity * seconds);
+    freeFallSpeed = std::min(freeFallMaxSpeed, speed + freeFallGravity * seconds);
     if (inMobileArea) RebasePlatformOffset();
 }
 
 void EntityMainPlayer::LandFreeFall()
 {
     Mark(Mode::FreeFall, false);
-    freeFallSpeed = 0;
+    freeFallSpeed.reset();
     actionSpecialFreeFall(false);
     StopFreeFallAnim();
 }
@@ -211,7 +222,7 @@ void EntityMainPlayer::ExitMobilePlatform(Entity* platform)
 
 void EntityMainPlayer::ContinueFromHere()
 {
-    jumpHeight = GetPositionVec3().y;
+    if (specialJump) specialJump->height = GetPositionVec3().y;
     if (inMobileArea) RebasePlatformOffset();  // or the platform would take it back
 }
 

@@ -92,7 +92,6 @@ void EntityPlayer::SetJumpState(bool jumping)
             SetWeaponTrigger(AnimatorView::JUMP_END_HASH, true);
             if (isInRide()) EndRideJump();
         }
-        view->isJumping = jumping;
         view->SetDisengageLayer();
     }
     if (!isMainPlayer()) return;

@@ -96,7 +96,7 @@ void ModelInfo::Describe(TypeBuilder<ModelInfo>& t)
     t.Method("DeepClone", &ModelInfo::DeepClone);
 
     t.Method("InflateHairColor", [](ModelInfo& info, double mask) {
-        // The scripts' numbers round the mask of all 64 slots up.
+        // 2^64 - 1 arrives as 2^64, which no integer holds: it means all slots.
         if (!(std::abs(mask) < 0x1p63)) return info.InflateHairColor(mask > 0 ? ~0ull : 0);
         info.InflateHairColor(static_cast<uint64_t>(static_cast<int64_t>(mask)));
     });

@@ -40,7 +40,7 @@ void MotorView::CommonUpdate()
 {
     if (!HasEntity()) return;
     const Held<MotorView> keep = this;
-    if (entity->isFly() && inFlyNav) UpdateFlyNavi();
+    if (entity->isFly() && IsInFlyNaving()) UpdateFlyNavi();
     HandleNavigation();
 }
 
@@ -140,7 +140,7 @@ bool MotorView::NaviToPosition(Vector3 pos, bool forceNavi, bool useSpaceNavi)
     entity->ChangeState(ENTITY_STATE::IDLE);
     if (navigation.isReplaced() || !HasEntity()) return false;
     navAgent->SetEnabled(false);
-    if (inFlyNav)
+    if (IsInFlyNaving())
         OnFlyNaviEnd(false, false, false);
     else
         onNaviStopped(false);
@@ -219,9 +219,18 @@ void MotorView::CheckNaviCamera()
         AppFacade::cameraManager->OnNaviStart();
 }
 
+/// Nothing carries the navigation on: no way was found through the voxels or onto the mesh, or the scripts have ended it.
+bool MotorView::HasLostItsWay() const
+{
+    const bool fliesItself = IsInFlyNaving() && flyNaviState != FLY_NAVI_STATE::NONE && flyNaviState != FLY_NAVI_STATE::NAVI;
+    return naviWay != NAVI_WAY::None && !fliesItself && !IsAgentActive() && !entity->InSpaceNavi();
+}
+
 void MotorView::HandleNavigation()
 {
-    if (!HasEntity() || !IsAgentActive()) return;
+    if (!HasEntity()) return;
+    if (HasLostItsWay()) return CancelNavigation();
+    if (!IsAgentActive()) return;
     if (entity->isMainPlayer() && navAgent->onLink()) {
         const NavCrossing link = navAgent->currentLink();
         const Ref<GameObject> owner = navAgent->meshOwner();
@@ -301,7 +310,7 @@ void MotorView::StopNavigation(bool naviEnd, bool forceEnd, bool isFromLua)
     sprintNaviStopAnim = false;
     entity->OnNaviStateChanged(false);
     entity->StopMoveAnim();
-    if (inSpaceDivingNav || inSpaceFlyNav || entity->isSpaceNav) StopSpaceNavigation(naviEnd);
+    if (entity->isSpaceNav) StopSpaceNavigation(naviEnd);
     if (!isReplaced()) OnFlyNaviEnd(naviEnd, forceEnd, isFromLua);
     if (isReplaced()) return;
 
@@ -310,7 +319,8 @@ void MotorView::StopNavigation(bool naviEnd, bool forceEnd, bool isFromLua)
         if (AppFacade::cameraManager) AppFacade::cameraManager->OnNaviStop();
         ReportGoDirection(false, true);
     }
-    if (std::exchange(inDivingNav, false)) {
+    if (naviWay == NAVI_WAY::Water) {
+        naviWay = NAVI_WAY::None;
         entity->StopMoveAnim();
         entity->StopSpaceNavi();
     } else if (!IsAgentActive()) {
@@ -328,7 +338,7 @@ void MotorView::StopNavigation(bool naviEnd, bool forceEnd, bool isFromLua)
 
 void MotorView::StopSpaceNavigation(bool naviEnd)
 {
-    inSpaceDivingNav = inSpaceFlyNav = entity->isSpaceNav = false;
+    entity->isSpaceNav = false;
     entity->StopMoveAnim();
     if (EntityMainPlayer* const player = mainPlayer())
         player->actionStopSpaceNavi(naviEnd);

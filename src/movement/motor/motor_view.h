@@ -17,6 +17,9 @@ enum class FLY_NAVI_STATE : int {
     NAVI_END_FLY,        // straight on from where the mesh ended
 };
 
+/// What a navigation leads through, apart from the mesh alone.
+enum class NAVI_WAY { None, Air, Water };
+
 /// Moves one entity to a destination: along the navigation mesh, through the air or under water. The operations that are
 /// empty here are the main player's. Any call into the scripts may stop or restart the navigation, or tear the entity down.
 class MotorView : public Shared
@@ -39,6 +42,7 @@ public:
     virtual void LerpRotation(Vector3 direction);
     virtual void ReportGoDirection(bool move, bool force) {}
     virtual void PauseSprint() {}
+    virtual void OnFlyBoostEnd() {}
     virtual bool NeedSprintStopAnim() const { return false; }
 
     // ---- Navigation of every kind
@@ -58,7 +62,7 @@ public:
     // ---- Through the air and the water
     void FlyNavi(Vector3 pos, bool useSpaceNavi);
     void DirectFlyTo(Vector3 pos);
-    bool IsInFlyNaving() const { return inFlyNav; }
+    bool IsInFlyNaving() const { return naviWay == NAVI_WAY::Air; }
     void OnFlyStateChanged();
     int GetFlyNavPath(std::span<Vector3> corners) const;  // returns how many it wrote; needs room for 4
     virtual float GetFlyNaviSpeed() const { return speed_; }
@@ -74,8 +78,7 @@ public:
     float angularSpeed = 800;             // degrees a second
     float storyModeNavStopDistance = -1;  // above 0 it replaces the agent's
     bool rideNavStopAnim = false;         // the ride is long enough to end with the mount's stop
-    bool inFlyNav = false, inDivingNav = false;
-    bool inSpaceFlyNav = false, inSpaceDivingNav = false;  // kept by the entity's space navigation
+    NAVI_WAY naviWay = NAVI_WAY::None;
     FLY_NAVI_STATE flyNaviState = FLY_NAVI_STATE::NONE;
 
 protected:
@@ -102,7 +105,7 @@ protected:
     bool sprintNaviStopAnim = false;
 
 private:
-    /// The navigation under way when it was made. Any call into the scripts may replace it by another.
+    /// Tells whether another navigation has begun since this was made. Any call into the scripts may begin one.
     class Underway
     {
     public:
@@ -120,6 +123,7 @@ private:
     void StartPath(Vector3 requested, Vector3 end);
     void CleanStuck();
     void RestartSteeringReports();
+    bool HasLostItsWay() const;
     void FollowAgent();
     bool HasArrived();
     void StopSpaceNavigation(bool naviEnd);

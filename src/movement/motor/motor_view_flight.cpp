@@ -47,7 +47,7 @@ void MotorView::FlyNavi(Vector3 pos, bool useSpaceNavi)
 
     entity->forwardFlySpeed = {};
     entity->verticalFlySpeed = 0;
-    inFlyNav = true;
+    naviWay = NAVI_WAY::Air;
     pos.y = std::max(pos.y, entity->GetMapHeight(pos.x, pos.y, pos.z, 50, false));
     navDest = pos;
     if (direct && !TryDirectFly(pos) && isCurrent()) {
@@ -81,7 +81,7 @@ bool MotorView::TryDirectFly(Vector3 pos)
         const Underway navigation(*this);
         navDest = Vector3::MoveTowards(reached, position(), 0.5f);
         if (Entites::EntityMainPlayer* const player = mainPlayer()) player->actionUpdateNavDest(navDest);
-        if (!HasEntity() || !inFlyNav || navigation.isReplaced()) return true;
+        if (!HasEntity() || !IsInFlyNaving() || navigation.isReplaced()) return true;
     } else if (!free) {
         return false;
     }
@@ -95,7 +95,7 @@ void MotorView::DirectFlyTo(Vector3 pos)
     ++navigationCount;
     RestartSteeringReports();
     navDest = pos;
-    inFlyNav = true;
+    naviWay = NAVI_WAY::Air;
     StartDirectFly(pos, nullptr);
     CheckNaviCamera();
 }
@@ -190,7 +190,7 @@ void MotorView::FlyLastStretch(float step)
     const Vector3 end = here + direction * std::min(step, Vector3::Distance(here, navDest));
     if (!CanFlyTo(end)) {
         flyNaviState = NONE;
-        inFlyNav = false;
+        naviWay = NAVI_WAY::None;
         entity->SpaceNaviToPosition(navDest, speed_, true, SpaceNaviMaxDistance(), true);
         return;
     }
@@ -207,7 +207,7 @@ bool MotorView::CanFlyTo(Vector3 target)
 
 void MotorView::EndFlight()
 {
-    inFlyNav = false;
+    naviWay = NAVI_WAY::None;
     flyNaviState = NONE;
     entity->forwardFlySpeed = {};
     entity->StopFlyMove();
@@ -217,13 +217,13 @@ void MotorView::EndFlight()
 
 void MotorView::OnFlyNaviEnd(bool naviEnd, bool forceEnd, bool fromLua)
 {
-    if (!inFlyNav) return;
+    if (!IsInFlyNaving()) return;
     const Entites::EntityMainPlayer* const player = mainPlayer();
     if (naviEnd && !forceEnd && !(player && player->forbidHighFly) && (position() - navDest).SquaredLength() >= 4) {
         flyNaviState = NAVI_END_FLY;
         return;
     }
-    inFlyNav = false;
+    naviWay = NAVI_WAY::None;
     flyNaviState = NONE;
     UpdateFlyMoveState();
     if (!player) entity->StopFlyMove();
@@ -232,9 +232,9 @@ void MotorView::OnFlyNaviEnd(bool naviEnd, bool forceEnd, bool fromLua)
 
 void MotorView::OnFlyStateChanged()
 {
-    if (entity->isFly()) return;
-    if (inFlyNav) ReportGoDirection(false, true);  // or the logic would walk on below the target
-    inFlyNav = false;
+    if (entity->isFly() || !IsInFlyNaving()) return;
+    ReportGoDirection(false, true);  // or the logic would walk on below the target
+    naviWay = NAVI_WAY::None;
     flyNaviState = NONE;
 }
 
@@ -260,7 +260,7 @@ bool MotorView::DivingNavi(Vector3 pos)
     if (entity->isMainPlayer()) AppFacade::voxelManager->SetSpaceNavMaxSearchCount(MAIN_PLAYER_SPACE_SEARCH_COUNT);
     if (!entity->AsyncSpaceNaviToPosition(pos, speed_, true, DIVING_SEARCH_DISTANCE, true)) return false;
     navDest = pos;
-    inDivingNav = true;
+    naviWay = NAVI_WAY::Water;
     return true;
 }
 

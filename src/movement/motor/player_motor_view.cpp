@@ -58,7 +58,6 @@ void PlayerMotorView::CommonUpdate()
 
 void PlayerMotorView::MoveByMode()
 {
-    if (!p->isFlyBoost) UpdateBoostFly();  // it may have ended in any mode
     if (p->CheckFloatingState()) return StickFloating();
     if (p->CheckFlyCombatState()) return StickFlyCombat();
     if (p->flyShow) return CheckFlyShowStop();

@@ -126,6 +126,7 @@ public:
     void SetDamplingFlyMode(bool isModeOn, float damplingVal);
     void OnChangeForbidHighFly(bool forbid, float heightLimit, float lerp);
     void OnStopFly();
+    void OnFlyBoostEnd() override { UpdateBoostFly(); }
     float GetFlyNaviSpeed() const override;
 
     // ---- Diving
@@ -138,7 +139,7 @@ public:
     void StartDivingPrepareMove();
     void StartDivingChockFloatMove(float rechableMaxHeight, float waterSurfaceHeight);
     void StartDivingSprintMove();
-    void ResetDivingEndPos();
+    void EndDive();  // with the moves and the navigation that belong to it
 
     static void Describe(TypeBuilder<PlayerMotorView>& t);
 
@@ -287,6 +288,7 @@ private:
     void UpdateVehicleDivingSpeed();
     void StickVehicleDiving();
     bool UpdateDivingSprintMove();  // true when it has just ended
+    void ResetDivingEndPos();       // places him on the surface
     void RestartRoutine(RoutineRef& running, host::Routine routine);
     host::Routine DivingPrepareMove();
     void EndDivingMove(RoutineRef& running, DivingMove move);

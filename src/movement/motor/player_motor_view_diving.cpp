@@ -58,8 +58,8 @@ void PlayerMotorView::StickDiving()
     isInDivingIdle2Down = false;
     const float deltaTime = getDeltaTime();
 
-    if (inDivingNav || p->NavAgentActive() || inSpaceDivingNav)
-        return steered ? p->actionStopSpaceNavi(false) : FollowDivingNavigation(deltaTime);
+    if (naviWay == NAVI_WAY::Water || p->NavAgentActive() || p->isSpaceNav)
+        return steered ? CancelNavigation() : FollowDivingNavigation(deltaTime);
     SetDivingVerticalAnim(held ? LEVEL : input);
     if (held)
         DiveByStick(direction, deltaTime);
@@ -122,10 +122,10 @@ void PlayerMotorView::SetDivingVerticalAnim(Vertical input)
 Vector3 PlayerMotorView::GetDivingForward(Vertical input)
 {
     const auto rise = static_cast<float>(input);
-    if (p->isDivingCombat || StickInputing()) {
+    if (p->isDivingCombat() || StickInputing()) {
         lastDivingFaceDir = SteeredDirection();
         const Vector3 direction = Raised(lastDivingFaceDir, rise);
-        if (!p->isDivingCombat) LerpRotation(direction);
+        if (!p->isDivingCombat()) LerpRotation(direction);
         return direction.Normalized();
     }
     if (lastDivingFaceDir == Vector3::Zero) lastDivingFaceDir = agent().forward();
@@ -318,6 +318,15 @@ Routine PlayerMotorView::DivingChockFloatMove(float rechableMaxHeight, float wat
     actionDivingMoveEnd(CHOKE);
 }
 
+void PlayerMotorView::EndDive()
+{
+    ResetDivingEndPos();
+    if (std::exchange(divingSprint, {})) actionDivingMoveEnd(SPRINT);  // or the next dive would go on with it
+    EndDivingMove(prepareDivingMoveCoroutine, PREPARE);
+    EndDivingMove(chockDivingFloatMoveCoroutine, CHOKE);
+    if (naviWay == NAVI_WAY::Water || p->isSpaceNav) CancelNavigation();  // its target lies in the water
+}
+
 void PlayerMotorView::ResetDivingEndPos()
 {
     lastDivingFaceDir = {};
@@ -328,10 +337,6 @@ void PlayerMotorView::ResetDivingEndPos()
         SetOrReportPos(surface, Vector3::Distance(here, surface), true);
         actionDiveTo(here, surface);  // the origin comes first here, unlike in the other moves
     }
-    if (std::exchange(divingSprint, {})) actionDivingMoveEnd(SPRINT);  // or the next dive would go on with it
-    EndDivingMove(prepareDivingMoveCoroutine, PREPARE);
-    EndDivingMove(chockDivingFloatMoveCoroutine, CHOKE);
-    if (inDivingNav || inSpaceDivingNav) CancelNavigation();  // its target lies in the water
 }
 
 // ---- Placing a step

@@ -219,7 +219,7 @@ void PlayerMotorView::StickFlyCombat()
 
 void PlayerMotorView::FlyCombatWithoutInput()
 {
-    if (!inFlyNav) {
+    if (!IsInFlyNaving()) {
         StopReportPos();
         return p->StopFlyMove();
     }
@@ -238,7 +238,7 @@ void PlayerMotorView::CheckFlyShowStop()
 
 void PlayerMotorView::UpdateFreeFlight()
 {
-    if (inFlyNav || p->NavAgentActive() || inSpaceFlyNav) {
+    if (IsInFlyNaving() || p->NavAgentActive() || p->isSpaceNav) {
         UpdateFlyMoveState();
         return UpdateFlyNavi();
     }
@@ -251,7 +251,7 @@ void PlayerMotorView::UpdateFreeFlight()
 
 void PlayerMotorView::UpdateFlyMoveState()
 {
-    if (p->isFly()) p->flyMoving = StickInputing() || FlyInput() != LEVEL || inFlyNav;
+    if (p->isFly()) p->flyMoving = StickInputing() || FlyInput() != LEVEL || IsInFlyNaving();
 }
 
 void PlayerMotorView::UpdateBoostFly()
@@ -456,9 +456,9 @@ void PlayerMotorView::OnChangeForbidHighFly(bool forbid, float heightLimit, floa
         p->verticalFlySpeed = 0;
         ResetRotateZ();
         if (HasRotateStartCamera()) AppFacade::cameraManager->ResetToMainPlayerForward(agent().eulerAngles().y);
-        if (inFlyNav) NaviToPosition(navDest, false, false);
+        if (IsInFlyNaving()) NaviToPosition(navDest, false, false);
     } else if (IsAgentActive() && p->isFly()) {
-        inFlyNav = true;
+        naviWay = NAVI_WAY::Air;
     }
 }
 

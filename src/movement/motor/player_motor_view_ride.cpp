@@ -103,7 +103,7 @@ bool PlayerMotorView::Push(Vector3& step, float& length, float seconds) const
 void PlayerMotorView::UpdateEnvMechanism()
 {
     const bool isResting = releaseStick || (!StickInputing() && FlyInput() == LEVEL && DivingInput() == LEVEL);
-    if (!isResting || inFlyNav || inDivingNav || inSpaceFlyNav || inSpaceDivingNav) return;
+    if (!isResting || naviWay != NAVI_WAY::None || p->isSpaceNav) return;
     Vector3 push;
     float length = 0;
     if (!GetEnvMechanismProcessedSpeed(push, length)) return;

@@ -53,7 +53,7 @@ void PlayerMotorView::LerpRotation(Vector3 direction)
     if (p->isInDodge) {
         BankIntoDodge(Mathx::DeltaAngle(agent().eulerAngles().y, before.y));
         LerpEulerZ(before.z, false);
-    } else if (inFlyNav) {
+    } else if (IsInFlyNaving()) {
         lastRotZ = 0;
         ResetRotateZ();
     } else if (p->InFreeFly()) {

@@ -158,7 +158,7 @@ TEST_ALONE(FighterTest, ANewControllerTakesOverWeaponPostureAndListeners)
     const Ref<Game::AnimatorView> former = model->animatorView();
     const auto weapon = former->GetPlayableControllerByType(Game::ANIMATOR_TYPE::WEAPON1);
     ASSERT_TRUE(weapon);
-    former->isFloating = true;
+    fighter->ChangeFloatingState(true);
 
     record->playableMode = 2;
     record->animClipInfo = {"idle_p", "", "10004_bow"};
@@ -166,7 +166,7 @@ TEST_ALONE(FighterTest, ANewControllerTakesOverWeaponPostureAndListeners)
     const Ref<Game::AnimatorView> view = model->animatorView();
     ASSERT_FALSE(former);
     EXPECT_EQ(view->GetPlayableControllerByType(Game::ANIMATOR_TYPE::WEAPON1), weapon);
-    EXPECT_TRUE(view->isFloating);
+    EXPECT_TRUE(fighter->CheckFloatingState());
     EXPECT_FALSE(view->playableController->OnChangeClipCallBack.empty());
 }
 

@@ -60,7 +60,6 @@ TEST_F(SpaceNavigationTest, ArrivesOverTheWall)
     EXPECT_FALSE(bird->CheckSpaceNaviHasPath(START, BEHIND_WALL, 1, true));
     ASSERT_TRUE(Fly());
     EXPECT_EQ(bird->entityState(), ENTITY_STATE::NAVI_MOVE);
-    EXPECT_TRUE(motor->inSpaceFlyNav);
     EXPECT_TRUE(Fly(1)) << "the same target needs no search";
 
     float highest = 0;
@@ -72,7 +71,6 @@ TEST_F(SpaceNavigationTest, ArrivesOverTheWall)
     EXPECT_LT(Remaining(), 0.4f);
     EXPECT_EQ(motor->arrivals, std::vector{true});
     EXPECT_TRUE(bird->Idle());
-    EXPECT_FALSE(motor->inSpaceFlyNav);
     Play(2);
     EXPECT_GT(bird->positionAgent->up().y, 0.999f);
 }

@@ -187,6 +187,28 @@ TEST_F(MainPlayerTest, WhoLeavesTheAreaInTheAirStillLandsAndWhoEntersItInAJumpKe
     EXPECT_EQ(Position().y, 3);
 }
 
+TEST_F(MainPlayerTest, OnlySpecialJumpsAreFlownAndOnlyInTheirArea)
+{
+    me->SetInMobileArea(true);
+    me->SetSpecialJump(20, 4);
+    me->PlayJumpAction(false, false);
+    Play(0.1f);
+    ASSERT_GT(Position().y, 1);
+    me->ForceJumpEnd();
+    me->SetAgentPos({20, 0, 20});
+    me->PlayJumpAction(false, false);
+    Play(0.1f);
+    EXPECT_EQ(Position().y, 0);
+
+    me->ForceJumpEnd();
+    me->SetInMobileArea(false);
+    me->SetSpecialJump(20, 4);
+    me->PlayJumpAction(false, false);
+    Play(0.1f);
+    EXPECT_EQ(Position().y, 0);
+    EXPECT_EQ(landings, 0);
+}
+
 TEST_F(MainPlayerTest, AJumpGoesOnFromWhereThePlayerIsPut)
 {
     me->SetInMobileArea(true);

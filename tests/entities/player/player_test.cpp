@@ -32,18 +32,24 @@ TEST_F(PlayerTest, APartnerIsReleasedWithItsLeader)
     EXPECT_FALSE(partner->IsForbidPosSync() || partner->inInteractiveAction);
 }
 
-TEST_F(PlayerTest, APositionIsHeldUntilAllHaveLetGoOfIt)
+TEST_F(PlayerTest, WhoeverLetsGoOfAPositionReleasesIt)
 {
-    const auto lead = Spawn<EntityPlayer>(1), partner = Spawn<EntityPlayer>(2);
-    partner->ForbidPosSync(true);  // by the scripts
-    lead->StartDoubleInteractiveAction(partner.Get(), true);
-    partner->SetAttachActor(true, 1, 2);
-    lead->StopDoubleInteractiveAction();
-    EXPECT_TRUE(partner->IsForbidPosSync());
-    partner->ForbidPosSync(false);
-    EXPECT_TRUE(partner->IsForbidPosSync());
-    partner->SetAttachActor(false, 0, 0);
-    EXPECT_FALSE(partner->IsForbidPosSync());
+    const auto me = Spawn<EntityMainPlayer>(1), leader = Spawn<EntityMainPlayer>(2);
+    const auto cart = Spawn<Draxen::Entites::EntityVehicle>(3, {30, 0, 30});
+    const std::pair<std::function<void()>, std::function<void()>> holds[] = {
+        {[&] { leader->StartDoubleInteractiveAction(me.Get(), true); }, [&] { leader->StopDoubleInteractiveAction(); }},
+        {[&] { me->SetAttachActor(true, 2, 1); }, [&] { me->SetAttachActor(false, 0, 0); }},
+        {[&] { me->ChangeBulletTime(true, 0.3f); }, [&] { me->ChangeBulletTime(false, 0); }},
+        {[&] { cart->VehicleLoadPlayer(me.Get(), "", "", {}, false, false, false); },
+         [&] { cart->VehicleUnloadPlayer(1, me.Get(), false); }},
+    };
+    for (const auto& [hold, release] : holds) {
+        hold();
+        EXPECT_TRUE(me->IsForbidPosSync());
+        me->ForbidPosSync(true);  // by the scripts, which rely on the release
+        release();
+        EXPECT_FALSE(me->IsForbidPosSync());
+    }
 }
 
 TEST_F(PlayerTest, APassengerSitsOnItsBoneWithItsOffsetUntilItIsUnseated)
@@ -138,10 +144,32 @@ TEST_F(PlayerTest, ANewBodyLearnsWhatItsCharacterDoes)
 {
     const auto player = Spawn<EntityPlayer>(1);
     GiveModel(*player);
-    player->isJumping = true;
-    player->ChangeState(Draxen::Entites::ENTITY_STATE::DEAD);
-    GiveAnimator(*player, {"idle_p", "die"});
-    EXPECT_TRUE(player->animatorView()->isJumping && player->animatorView()->entityDead);
+    player->ChangeFloatingState(true);  // while the body loads
+    player->SetJumpState(true);
+    const auto animator = GiveAnimator(*player, {"idle_p", "die"});
+    EXPECT_TRUE(player->CheckFloatingState());
+
+    AnimatorController& controller = *controllers.back();
+    controller.layers.resize(3, controller.layers[0]);
+    controller.layers[1].name = Draxen::Game::AnimatorNames::DISENGAGE_IDLE_LAYER;
+    controller.layers[2].name = Draxen::Game::AnimatorNames::DISENGAGE_RUN_LAYER;
+    controller.FindPlaces();
+    animator->SetController(&controller);
+    player->animatorView()->InitAnimatorView(false, false, 1, animator.Get());
+    const auto weights = [&] {
+        player->animatorView()->SetDisengageLayer();
+        return std::pair{animator->LayerWeight(1), animator->LayerWeight(2)};
+    };
+    const std::pair<float, float> standing{1, 0}, running{0, 1}, neither{0, 0};
+    EXPECT_EQ(weights(), running);
+    player->SetJumpState(false);
+    EXPECT_EQ(weights(), standing);
+    player->UpdateEntitySwimState(true);
+    EXPECT_EQ(weights(), neither);
+    player->UpdateEntitySwimState(false);
+    EXPECT_EQ(weights(), standing);
+    player->UpdateEntityDeadState(true, 0, 0);
+    EXPECT_EQ(weights(), neither);
 }
 
 TEST_F(PlayerTest, TheRevivedMayMoveAgainUnlessTheyFlyOrDive)
@@ -180,9 +208,8 @@ TEST_F(PlayerTest, ARiderStaysSeatedAfterAPairedAction)
     partner->StartDoubleInteractiveAction(rider.Get(), false);
     partner->StopDoubleInteractiveAction();
     cart->CommonLateUpdate();
-    EXPECT_TRUE(rider->IsForbidPosSync());
-    cart->VehicleUnloadPlayer(2, rider.Get(), false);
-    EXPECT_FALSE(rider->IsForbidPosSync());
+    EXPECT_EQ(rider->GetPositionVec3(), cart->GetPositionVec3());
+    EXPECT_TRUE(rider->vehicleForbidMoveAnim);
 }
 
 TEST_F(PlayerTest, TheMainPlayerSitsStillOnAVehicleThatCopiesHisMoves)

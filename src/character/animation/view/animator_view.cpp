@@ -65,7 +65,7 @@ void AnimatorView::InitPlayable(const DZ::Animations::ControllerData& constant, 
     ChooseDriver();
     FindLayers();
     AppFacade::playableManager->AddPlayableController(controller.Get());
-    const auto entity = AppFacade::entityManager ? AppFacade::entityManager->GetCombatEntity(entityId) : nullptr;
+    const auto entity = Owner().As<Entites::CombatEntity>();
     controller->isPlayer = !entity || entity->isPlayer();
     UpdateParamValues();
 }
@@ -82,16 +82,17 @@ void AnimatorView::TakeOver(AnimatorView& former)
     slots = std::exchange(former.slots, {});
     curSkipFrameMode = former.curSkipFrameMode;
     curCullingMode = former.curCullingMode;
-    entityDead = former.entityDead;
-    isJumping = former.isJumping;
-    isSwimming = former.isSwimming;
-    isFloating = former.isFloating;
 }
 
 void AnimatorView::OnDestroy()
 {
     anim = nullptr;
     ChooseDriver();
+}
+
+Ref<Entites::MovableEntity> AnimatorView::Owner() const
+{
+    return AppFacade::entityManager ? AppFacade::entityManager->GetMovableEntity(entityId) : nullptr;
 }
 
 void AnimatorView::ChooseDriver()

@@ -43,7 +43,7 @@ public:
     void InitPlayable(const DZ::Animations::ControllerData& constant, const ReplaceClipInfo* replaceClipInfo, bool isMainPlayer,
                       bool forceSyncLoad);
     void DestroyAllPlayable();            // the weapons keep theirs
-    void TakeOver(AnimatorView& former);  // the weapons, wings and posture of the view that it replaces
+    void TakeOver(AnimatorView& former);  // the weapons and wings of the view that it replaces
     void OnDestroy();
 
     /// A view counts as present only while it exists and has an animator.
@@ -92,7 +92,7 @@ public:
     bool HaveLayer(int index) const;
     void SetLayerWeight(int index, float weight);
     float GetLayerWeight(int index) const;
-    void SetDisengageLayer();  // after a movement flag has changed
+    void SetDisengageLayer();  // after the entity has changed its posture
 
     // ---- States. Durations are in lengths of the current state.
     void PlayAnimation(NameOrHash state, int layer, float transitionDuration, float speed);
@@ -200,10 +200,7 @@ public:
     bool isInSkill = false, inMaskSkillAnim = false;
     float skillSpeed = 1;
     bool freeze = false;
-
-    // The entity writes these, apart from `isRunning`.
-    bool entityDead = false, isJumping = false, isRunning = false, isSwimming = false, isFloating = false;
-    bool isFly = false, isFlyCombat = false, isInDiving = false, isDivingCombat = false;
+    bool isRunning = false;
 
 private:
     struct Slot {
@@ -218,6 +215,7 @@ private:
     void ForEachAnimator(ANIMATOR_TYPE type, F&& visit) const;
     PlayableController* FullBodyWeapon(int weaponId) const;
 
+    Ref<Entites::MovableEntity> Owner() const;  // none for a portrait
     void ChooseDriver();
     void FindLayers();
     void SetDisengageWeights(float idle, float run);

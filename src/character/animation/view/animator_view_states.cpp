@@ -63,9 +63,10 @@ float AnimatorView::GetLayerWeight(int index) const
 
 void AnimatorView::SetDisengageLayer()
 {
-    if (entityDead || isSwimming || isFly || isInDiving)
+    const auto entity = Owner();
+    if (entity && !entity->IsAtEase())
         SetDisengageWeights(0, 0);
-    else if (isRunning || isJumping)
+    else if (isRunning || (entity && entity->IsJumping()))
         SetDisengageWeights(0, 1);
     else
         SetDisengageWeights(1, 0);
@@ -136,24 +137,16 @@ static std::optional<int> PostureOf(const Entites::MovableEntity& entity)
 
 void AnimatorView::UpdateParamValues()
 {
-    const auto entity = AppFacade::entityManager ? AppFacade::entityManager->GetMovableEntity(entityId) : nullptr;
+    const auto entity = Owner();
     if (!entity) return;
-    if (const auto fighter = entity.As<Entites::CombatEntity>()) {
-        isFlyCombat = fighter->isFlyCombat;
-        isDivingCombat = fighter->isDivingCombat;
-        if (fighter->InCombat()) SetBool(ANIM_IN_COMBAT_HASH, true);
-    }
-    isFly = entity->isFly();
-    isInDiving = entity->isInDiving();
-    entityDead |= entity->InDeadState();
-    isJumping |= entity->IsJumping();
-
+    if (const auto fighter = entity.As<Entites::CombatEntity>(); fighter && fighter->InCombat())
+        SetBool(ANIM_IN_COMBAT_HASH, true);
     if (const std::optional<int> posture = PostureOf(*entity)) {
         const bool wasForbidden = std::exchange(forbidAnim, false);
         PlayAnimation(*posture, 0, 0, 1);
         forbidAnim = wasForbidden;
     }
-    if (entity->inVehicle) SetBool(VEHICLE_FLY_HASH, isFly);
+    if (entity->inVehicle) SetBool(VEHICLE_FLY_HASH, entity->isFly());
 }
 
 std::optional<std::string> AnimatorView::GetCurStateClipName(int layer) const

@@ -13,7 +13,9 @@
 #include "core/engine/game_object_ex.h"
 #include "core/game_log.h"
 #include "core/putil.h"
+#include "entities/managers/entity_manager.h"
 #include "entities/managers/entity_utility.h"
+#include "entities/movable/movable_entity.h"
 #include "entities/records/view_info_entity.h"
 #include "host/animation/animation_clip.h"
 #include "host/animation/animator.h"
@@ -146,8 +148,6 @@ void AnimatorLoader::ReplaceView(bool playable, AnimatorController* controller)
     if (former) {
         former->DestroyAllPlayable();
         animatorView->TakeOver(*former);
-    } else {
-        animatorView->isFloating = std::exchange(wasFloating, false);
     }
     animator->SetController(controller);
     animatorView->InitAnimatorView(playable, isMainPlayer, entityId, animator.Get());
@@ -172,8 +172,9 @@ void AnimatorLoader::DestroyAllModel()
     ReleaseController();
     if (const auto task = std::exchange(aniLoader, nullptr)) task->Destroy();
     if (const auto view = std::exchange(animatorView, nullptr)) {
-        wasFloating = isMainPlayer && view->isFloating;
         view->DestroyAllPlayable();
+        const auto owner = AppFacade::entityManager ? AppFacade::entityManager->GetMovableEntity(entityId) : nullptr;
+        if (owner) owner->OnAnimatorUnloaded();
     }
     if (const auto events = std::exchange(animatorEventView, nullptr)) events->OnDestroyView();
     animator = nullptr;

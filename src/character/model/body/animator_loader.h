@@ -39,7 +39,6 @@ private:
     DZ::Animations::ReplaceClipInfo replaceClipInfo;
     uint32_t entityId = 0;
     bool cacheAnimator = false, isMainPlayer = false, forceSyncLoad = false;
-    bool wasFloating = false;  // the main player, when he gave up his last body
 
     Held<InitAnimTask> aniLoader;  // holds the asset in use
     std::string sharedPath;        // under which the playable manager counts the host's controller and its clips for this loader

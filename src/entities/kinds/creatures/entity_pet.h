@@ -22,6 +22,7 @@ public:
     void SetMoveSpeed(float speed) override;
     bool NeedKeepAnimSpeed() const override { return inBoost; }
     void SetFly(bool fly) { Mark(Mode::Fly, fly); }
+    bool ShowsFlight() const override { return false; }
     void StartFlyMove(Vector3) override {}
     void StopFlyMove() override {}
 

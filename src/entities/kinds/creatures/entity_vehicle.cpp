@@ -87,7 +87,7 @@ void EntityVehicle::FollowNewBodies()
 void EntityVehicle::Carry(CombatEntity& rider, std::string_view vehicleBone, Vector3 offset)
 {
     PlaceRider(rider.id, seats[rider.id] = Seat{std::string(vehicleBone), GetBone(vehicleBone), offset});
-    rider.HoldPosition(*this);
+    rider.ForbidPosSync(true);
     if (rider.isFreeFall()) rider.SetFreeFall(false);
     rider.vehicleForbidMoveAnim = true;
     if (copyVehicle) rider.InitVehicleCopy(id);
@@ -106,13 +106,12 @@ void EntityVehicle::VehicleUnloadPlayer(uint32_t entityId, CombatEntity* entity,
         player->HangOffVehicle(skeletonView()->transform.Get());
     } else if (followedRider) {
         entity->RemoveVehicleEnt();
-        bearerBone.clear();
         const Vector3 place = entity->positionAgent->position();
         SetAgentPositionAndRotation({place.x, place.y, place.z, entity->GetServerPosAngle()});
     }
     if (followedRider) return;
 
-    entity->ReleasePosition(*this);
+    entity->ForbidPosSync(false);
     if (copyVehicle) entity->RemoveVehicleEnt();
     if (!entity->isMainPlayer()) entity->SetAgentPositionAndRotation(entity->GetVoxelViewPosition());
     entity->vehicleForbidMoveAnim = false;

@@ -29,7 +29,6 @@ public:
 
     bool moveWithPlayer = false;  // it hangs on the main player
     bool vehicleToMan = false;    // it follows its rider; this stays for later riders
-    std::string bearerBone;       // of the character that it follows
     bool copyVehicle = false;     // it takes its rider's positions
     bool hasRouteId = false;
     bool isSwing = false;  // riders are placed in the update, not the late update
