@@ -43,8 +43,8 @@ public:
         const int first = static_cast<int>(vertices.size());
         for (int z = 0; z <= deep; ++z) {
             for (int x = 0; x <= across; ++x) {
-                const Vector2 place{(static_cast<float>(x) - 0.5f * static_cast<float>(across)) * ground.cell,
-                                    (static_cast<float>(z) - 0.5f * static_cast<float>(deep)) * ground.cell};
+                const Vector2 place{ground.at.x + (static_cast<float>(x) - 0.5f * static_cast<float>(across)) * ground.cell,
+                                    ground.at.z + (static_cast<float>(z) - 0.5f * static_cast<float>(deep)) * ground.cell};
                 AddGroundVertex(ground, place, (x * 31 + z * 17) % 7 - 3);
             }
         }
@@ -182,7 +182,7 @@ private:
             height += mark.height * (mark.isPeak ? share : share * share * (3 - 2 * share));
             if (mark.isColored) color = Vector3::Lerp(color, mark.color, share);
         }
-        AddVertex(ground.at + Vector3{place.x, height, place.y}, Vector3::Up, color);
+        AddVertex({place.x, ground.at.y + height, place.y}, Vector3::Up, color);
     }
 
     static float Share(const GroundMark& mark, Vector2 place)

@@ -6,7 +6,7 @@ local meadow = {
     name = "meadow",  -- of its level; the ground that one walks on lies in AssetsExtra/Voxel
     hasMap = true,    -- the picture in GUI/prefabs/Hud.prefab
     start = Vector4(0, 0, -20, 0),
-    stroll = {Vector3(0, 0, -4), Vector3(7, 0, 4), Vector3(7, 0, 23), Vector3(-6, 0, 23), Vector3(-6, 0, 6)},
+    stroll = {Vector3(0, 0, -4), Vector3(7, 0, 4), Vector3(4.5, 0, 9), Vector3(-5, 0, 9), Vector3(-5, 0, 0)},
     characters = {
         {
             name = "Mira", says = "Mind the tulips!", look = "gardener",
