@@ -53,6 +53,17 @@ function Actor:say(text)
     Host.Sound.RuntimeManager.PlayOneShot("event:/People/hello", Vector3(world.Where(self.id)))
 end
 
+--- While its bubble shows.
+function Actor:isSpeaking()
+    return self.plate ~= nil and self.plate:isSaying()
+end
+
+--- Stops and turns there. On its round it rests then, speaks to the end and walks on.
+function Actor:turnTo(place)
+    local at = Vector3(world.Where(self.id))
+    self:place(Vector4(at.x, at.y, at.z, math.deg(math.atan2(place.x - at.x, place.z - at.z))))
+end
+
 --- `line` has the `dialogue` and the `index` in it, and how many `seconds` it takes to say.
 function Actor:moveLips(line)
     Draxen.AppFacade.facialAnimationManager:PlayDialogueFacialAnimation(self.entity, line.dialogue, line.index, "", true, line.seconds)
@@ -92,9 +103,10 @@ function Actor:fitSteps(speed)
     self.entity:SetAnimatorFloat("pace", speed)
 end
 
---- He waves and looks at the other for a while. The effect "greeting" joins the two, in games that have one.
+--- He stops, waves and looks at the other for a while. The effect "greeting" joins the two, in games that have one.
 function Actor:greet(other)
     local looks, entity = Draxen.AppFacade.lookatManager, self.entity
+    self:turnTo(other.positionAgent.position)
     self:say(self.greeting)
     if self.line then self:moveLips(self.line) end
     if effects.has("greeting") then effects.play(entity, "greeting", nil, other.positionAgent) end
@@ -129,6 +141,7 @@ function Actor:walkRound(corners, rest)
         for _, corner in ipairs(corners) do
             self:walkTo(corner)
             wait(rest)
+            waitUntil(function() return not self:isSpeaking() end)
         end
     end
 end

@@ -59,9 +59,10 @@ function Plate:init(actor)
     self:setHealth(100)
 end
 
---- Of 100.
+--- Of 100. Its bar shows only on who is hurt.
 function Plate:setHealth(health)
     self.health = health
+    send(self.info, "SetGameObjectsActive", {[HP] = health < 100 and 1 or 0})
     send(self.info, "RefreshTextMeshsFillAmount", {[HP_PROGRESS] = health / 100})
 end
 
@@ -70,9 +71,13 @@ function Plate:say(text)
     self.saying = startRoutine(function()
         send(self.dialog, "RefreshTextMeshs", {[WORDS] = text})
         self.logo:StartDialogAlpha(0, 1, 0.2)
-        wait(2)
+        wait(4)
         self.logo:StartDialogAlpha(1, 0, 0.2)
     end)
+end
+
+function Plate:isSaying()
+    return self.saying ~= nil and not self.saying:hasEnded()
 end
 
 --- Its icon shows from 8 metres, and can be tapped within 3.

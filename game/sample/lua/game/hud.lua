@@ -8,11 +8,12 @@ local Plate = require "game.plates"
 local scene = require "game.scene"
 local scenes = require "data.scenes"
 
-local hud = {}
+local hud = {ANSWER = "Make yourself at home!"}
 
 local PANEL_ID = 2100      -- owns the sprites
 local TALK = 1             -- an interaction, and its icon
-local DAMAGE, COOLDOWN = 25, 30  -- of the skill; in frames of the logic
+local REACH, DAMAGE, COOLDOWN = 3, 25, 30  -- of the sword: metres; frames of the logic
+local RECOVERY = 10        -- seconds until who was hurt is well again
 local THUMB = 8            -- the finger on the stick
 
 local damageRecord
@@ -34,8 +35,8 @@ end
 
 -- ---- the controls
 
-local function nearestCharacter()
-    local nearest, least = nil, math.huge
+local function characterWithinReach()
+    local nearest, least = nil, REACH
     for actor in pairs(hud.map.icons) do
         local distance = (actor.entity.positionAgent.position - dz.me.entity.positionAgent.position):Length()
         if actor ~= dz.me and distance < least then nearest, least = actor, distance end
@@ -43,17 +44,31 @@ local function nearestCharacter()
     return nearest
 end
 
+local function hurt(actor)
+    actor.plate:setHealth(math.max(actor.plate.health - DAMAGE, 0))
+    hud.showDamage(actor, DAMAGE)
+    actor:turnTo(dz.me.position)
+    actor:say("Ouch!")
+    if actor.recovering then actor.recovering:stop() end
+    actor.recovering = actor:start(function()
+        wait(RECOVERY)
+        if actor.plate then actor.plate:setHealth(100) end
+    end)
+end
+
 local function useSkill()
     hud.skill:SetSkillNf(Draxen.Core.CoreManager.GetWorldLogicFrame() + COOLDOWN, COOLDOWN, 0, 0)
-    local target = nearestCharacter()
-    if not target then return end
-    target.plate:setHealth(math.max(target.plate.health - DAMAGE, 0))
-    hud.showDamage(target, DAMAGE)
+    dz.me.entity:PlayOuterAction("", "10004_swing", true, false, 0.1, false)
+    Host.Sound.RuntimeManager.PlayOneShot("event:/Fx/sword", dz.me.entity.positionAgent.position)
+    local target = characterWithinReach()
+    if target then hurt(target) end
 end
 
 local function talkTo(id)
     local actor = actors.find(id)
-    if actor then actor:say("What can I do for you?") end
+    if not actor then return end
+    actor:turnTo(dz.me.position)
+    actor:say(hud.ANSWER)
 end
 
 local function wireControls(me)

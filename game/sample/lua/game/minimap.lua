@@ -6,8 +6,6 @@ local MiniMap = class()
 
 local GROUND_SIZE, SHOWN_SIZE, SHOWN_UNITS = 64, 32, 320  -- metres, and the size of the latter on the canvas
 
-local GRASS = Color(0.46, 0.67, 0.32, 1)  -- where no map has been drawn
-
 local arguments
 
 --- Before any panel with a map is made.
@@ -21,7 +19,7 @@ end
 function MiniMap:init(transform, hasMap)
     self.transform, self.icons = transform, {}
     self.picture = transform.gameObject:GetComponent("Draxen.UIMiniMap.UIMiniMapRawImage")
-    if not hasMap then self.picture.texture, self.picture.color = Host.Texture2D.whiteTexture, GRASS end
+    transform.gameObject:SetActive(hasMap == true)  -- not every scene has been drawn
 end
 
 function MiniMap:add(actor, owner)
@@ -38,17 +36,10 @@ function MiniMap:remove(actor)
     self.icons[actor] = nil
 end
 
---- The client measures the canvas once, and places the icons by that. In a window that has another size now they would miss.
-function MiniMap:measure()
-    local width, height = Host.Screen.width, Host.Screen.height
-    if width == self.width and height == self.height then return end
-    self.width, self.height = width, height
-    local canvas, measured = self.transform.parent.parent.rect, AppFacade.uiManager.uiRootCanvasRect
-    self.wider, self.higher = canvas.z / measured.z, canvas.w / measured.w
-end
-
 function MiniMap:follow(middle)
-    self:measure()
+    -- The client measures the canvas once, and places the icons by that. In a window that has another size now they would miss.
+    local canvas, measured = self.transform.parent.parent.rect, AppFacade.uiManager.uiRootCanvasRect
+    local wider, higher = canvas.z / measured.z, canvas.w / measured.w
     local share = SHOWN_SIZE / GROUND_SIZE
     self.picture:SetUvRect((1 - share) / 2 + middle.x / GROUND_SIZE, (1 - share) / 2 + middle.z / GROUND_SIZE, share, share)
 
@@ -56,9 +47,9 @@ function MiniMap:follow(middle)
     for actor, icon in pairs(self.icons) do
         local place = actor.entity.positionAgent.position
         local x, y = place.x - middle.x, place.z - middle.z
-        arguments[1] = math.max(math.abs(x), math.abs(y)) < SHOWN_SIZE / 2 and 1 or 0
+        arguments[1] = math.sqrt(x * x + y * y) < SHOWN_SIZE / 2 and 1 or 0
         icon:OnVisibleChanged()
-        arguments[1], arguments[2] = (origin.x + x * scale) * self.wider, (origin.y + y * scale) * self.higher
+        arguments[1], arguments[2] = (origin.x + x * scale) * wider, (origin.y + y * scale) * higher
         icon:OnPositionChanged()
     end
     arguments[1] = -middle.w

@@ -110,7 +110,7 @@ public:
 private:
     /// All that the place of a still plate on the screen depends on.
     struct View {
-        float fov = 0, uiCameraSize = 0;
+        float fov = 0, aspect = 0, uiCameraSize = 0;
         Vector2 nearFarPlane;
         Vector3 cameraPos, mainPlayerPos;
         Quaternion cameraAngle;

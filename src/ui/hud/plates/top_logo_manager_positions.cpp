@@ -18,8 +18,8 @@ using Utility::MathUtil;
 
 bool TopLogoManager::View::HasProjectionOf(const View& other) const
 {
-    return MathUtil::Approximately(fov, other.fov) && MathUtil::Approximately(nearFarPlane, other.nearFarPlane) &&
-           MathUtil::Approximately(uiCameraSize, other.uiCameraSize);
+    return MathUtil::Approximately(fov, other.fov) && MathUtil::Approximately(aspect, other.aspect) &&
+           MathUtil::Approximately(nearFarPlane, other.nearFarPlane) && MathUtil::Approximately(uiCameraSize, other.uiCameraSize);
 }
 
 bool TopLogoManager::View::HasPlacesOf(const View& other) const
@@ -38,6 +38,7 @@ bool TopLogoManager::UpdateWorldToUIMatrix()
 
     KeepUpright();
     const View view{.fov = camera->fieldOfView,
+                    .aspect = camera->aspect(),
                     .uiCameraSize = uiCamera->orthographicSize,
                     .nearFarPlane = {camera->nearClip, camera->farClip},
                     .cameraPos = camera->transform().position(),
