@@ -83,7 +83,7 @@ TEST_F(Program, NamesTheChaptersThatFailAndPlaysTheOthers)
 
 TEST_F(Program, NamesWhatASecondTourLeavesBehind)
 {
-    WriteChapter("litter", "Host.GameObject.Create('Wrapper') startRoutine(wait, 1000) wait(1)");
+    WriteChapter("litter", "Host.GameObject.Create('Wrapper') for _ = 1, 3 do startRoutine(wait, 1000) end wait(1)");
     Pack();
     Play("--check --tours 2 litter");
     ExpectLine("Wrapper +1");

@@ -1,15 +1,16 @@
 -- The tour shows each subject and checks what it sees. A chapter is the function `play` of a module (subjects.lua). It runs as a
--- routine once the player stands in a scene, and returns one line that says what it showed. It fails by a Lua error, and by any
--- error in the log that it didn't announce. If it restarts the scripts, it is called again with the number of restarts.
+-- routine once the player stands at the module's `place`, and returns one line that says what it showed. It fails by a Lua error,
+-- and by any error in the log that it didn't announce. If it restarts the scripts, it is called again with the number of restarts.
 
 local InputDriver = Host.InputDriver
+local camera = require "game.camera"
 local entities = require "game.entities"
 local scene = require "game.scene"
 local subjects = require "subjects"
 
 tour = {}
 
-local playing  -- the present chapter: {routine, report, expectedErrors, tidying}
+local playing  -- the present chapter: {title, routine, report, reading, expectedErrors, tidying}
 
 -- ---- checks. `what` names the thing or the claim, for the message.
 
@@ -65,11 +66,13 @@ function tour.frames(count)
     for _ = 1, count do coroutine.yield() end
 end
 
+local LONGEST_FRAME = 0.05  -- a slow machine has more time
+
 local function poll(test, seconds)
     local answer, left = test(), seconds or 10
     while not answer and left > 0 do
         local _, unscaled = coroutine.yield()
-        answer, left = test(), left - unscaled
+        answer, left = test(), left - math.min(unscaled, LONGEST_FRAME)
     end
     return answer
 end
@@ -126,6 +129,13 @@ function tour.place(path)
     return object
 end
 
+--- Draws as on that quality level, until the chapter's end: lower ones leave some things out.
+function tour.drawAt(level)
+    local own = clientQualityUtils.levelName
+    tour.afterwards(function() clientQualityUtils.setLevel(own) end)
+    clientQualityUtils.setLevel(level)
+end
+
 --- An entity without an actor of the scripts, until the chapter's end.
 function tour.bring(kind, id, look, facts)
     local entity
@@ -138,11 +148,28 @@ end
 
 -- ---- for the person in front of the window, whose game it is
 
+local READING = 4  -- seconds for the line at a chapter's end
+
 local ordered = ""
 
 --- Shows them chapters: their names with blanks between them. "stop" ends the one that plays.
 function tour.order(chapters)
     ordered = chapters
+end
+
+--- What to write on the screen: the chapter's title, and at its end what it has shown. Nil while none plays.
+function tour.caption()
+    if not playing then return nil end
+    if not playing.routine:hasEnded() then return playing.title end
+    return playing.report and playing.report:gsub("^%l", string.upper) .. "." or playing.title .. " can't be shown here."
+end
+
+local closePanel = dz.cmd.keyEscapeDown
+
+--- Ends their chapter. Else it is for the panels.
+function dz.cmd.keyEscapeDown()
+    if tour.hasPlayer and playing then return tour.order("stop") end
+    closePanel()
 end
 
 -- ---- for the program that leads the tour (src/programs/client/tour.cpp)
@@ -156,13 +183,27 @@ function tour.contents()
     return table.concat(names, " ")
 end
 
+--- Brings the player there until the chapter's end. Then he has his own place and view again, in whatever scene he is by then.
+local function visit(place)
+    local me, home, before, view = dz.me, scene.id, dz.me.position, camera.view()
+    local leave = me:standAt(place or before)
+    tour.afterwards(function()
+        if dz.me == me then return leave() end
+        if not dz.me or scene.id ~= home then return scene.change(home, before, view) end
+        dz.me:forceSyncPosition(before)
+        camera.setView(view)
+    end)
+end
+
 function tour.play(name, restarts)
+    local chapter = subjects.byName[name]
     tour.hasBegun = true
-    playing = {expectedErrors = {}, tidying = {}}
+    playing = {title = chapter.title or name, expectedErrors = {}, tidying = {}}
     playing.routine = startRoutine(function()
         coroutine.yield()  -- from here on it runs within the frames
         tour.await("the player in a scene", scene.isShown, 30)
-        local report = subjects.byName[name].play(restarts) or "played"
+        visit(chapter.place)
+        local report = chapter.play(restarts) or "played"
         tour.await("an end that can be seen", scene.isShown, 30)
         playing.report = report
     end)
@@ -177,7 +218,9 @@ end
 
 function tour.state()
     if not playing then return "idle" end
-    return playing.routine:hasEnded() and "over" or "playing"
+    if not playing.routine:hasEnded() then return "playing" end
+    playing.reading = playing.reading or startRoutine(wait, tour.hasPlayer and READING or 0)
+    return playing.reading:hasEnded() and "over" or "playing"
 end
 
 function tour.takeWantedPicture()
@@ -202,6 +245,7 @@ function tour.finish()
     local chapter = playing
     playing = nil
     chapter.routine:stop()
+    if chapter.reading then chapter.reading:stop() end
     for _, tidy in ipairs(chapter.tidying) do tidy() end
     if chapter.report and chapter.expectedErrors[1] then error("this error was never logged: " .. chapter.expectedErrors[1], 0) end
     return chapter.report

@@ -31,6 +31,13 @@ function camera.setView(view)
     Draxen.AppFacade.cameraManager:OnChangeViewMode(access)
 end
 
+--- The present view, for `setView`.
+function camera.view()
+    local cameras = Draxen.AppFacade.cameraManager
+    local angles = cameras:GetCameraRotationAngle()
+    return {pitch = (angles.x + 180) % 360 - 180, yaw = angles.y, distance = cameras:GetCameraDistance()}
+end
+
 local THIRD_PERSON, USUAL = 2, 1
 
 function camera.beginPhotograph()

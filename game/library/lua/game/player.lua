@@ -174,9 +174,10 @@ function Player:stroll(corners, home)
     self.resumeStroll = function() self:stroll(corners, home) end
 end
 
---- Stops the stroll and puts him there, with the camera behind him. Returns a function that lets him go on as he was.
+--- Stops the stroll and puts him there, with the camera behind him. Returns a function that lets him go on as he was, and gives
+--- his view back.
 function Player:standAt(place)
-    local before, look = self.position, self.look
+    local before, look, view = self.position, self.look, camera.view()
     local function stop(at)
         self:holdStick(nil)
         self.entity:ForceStopMove()
@@ -194,7 +195,7 @@ function Player:standAt(place)
         self:quitDiving()
         self:dress(look)
         stop(before)
-        camera.setView()
+        camera.setView(view)
         if self.resumeStroll then self.resumeStroll() end
     end
 end

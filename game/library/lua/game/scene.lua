@@ -4,6 +4,7 @@ local AppFacade, CommonInterface = Draxen.AppFacade, Draxen.CommonInterface
 local scenes = require "data.scenes"
 local account = require "game.account"
 local actors = require "game.actors"
+local camera = require "game.camera"
 local Player = require "game.player"
 local subjects = require "subjects"
 
@@ -46,7 +47,7 @@ local function streamLevel(name, place)
     await(AppFacade.resManager:JobStreamLoadLevel(name, Vector3(place.x, place.y, place.z)))
 end
 
-local function enter(id, place)
+local function enter(id, place, view)
     local data = scenes[id]
     dz.global.ui:closeCurtain()
     scene.id = id
@@ -71,14 +72,16 @@ local function enter(id, place)
 
     dz.global.ui:closeCurtain()  -- again, over the panels that have been opened meanwhile
     for _ = 1, SETTLING do coroutine.yield() end
+    camera.setView(view)  -- by now he has turned where `place` says
     dz.global.ui:openCurtain()
 end
 
---- Goes to a scene, and there to `place`, or where one usually arrives.
-function scene.change(id, place)
+--- Goes to a scene, and there to `place`, or where one usually arrives. `view` is as for game/camera.lua; without it the camera
+--- is behind the player.
+function scene.change(id, place, view)
     local data = assert(scenes[id], "there is no such scene")
     scene.leave()
-    change = startRoutine(enter, data.leadsTo or id, place)
+    change = startRoutine(enter, data.leadsTo or id, place, view)
 end
 
 --- In a routine: puts the player at a far place of the streamed scene, once its surroundings are there.

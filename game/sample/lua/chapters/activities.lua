@@ -5,7 +5,7 @@ local arrays = require "arrays"
 local looks = require "game.looks"
 local scene = require "game.scene"
 
-local chapter = {title = "Pastimes"}
+local chapter = {title = "Pastimes", place = Vector4(0, 0, -14, 0)}
 
 --- Also returns what finds its parts, and what closes it.
 local function openPanel(name)
@@ -187,8 +187,7 @@ local function march()
 end
 
 function chapter.play()
-    dz.me:standAt(dz.me.position)
-    tour.afterwards(function() scene.change(scene.id) end)  -- the home's navigation mesh has displaced the meadow's
+    tour.afterwards(scene.leave)  -- the home's navigation mesh has displaced the meadow's
     local score = dance()
     buildHome()
     paint()

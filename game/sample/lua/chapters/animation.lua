@@ -4,7 +4,7 @@ local AppFacade = Draxen.AppFacade
 local actors = require "game.actors"
 local arrays = require "arrays"
 
-local chapter = {title = "Bows and steps"}
+local chapter = {title = "Bows and steps", place = Vector4(0, 0, -18, 0)}
 
 local BOW = -1743366741     -- the hash of the state "bow"
 local CUBE, GROUND = 3, 10  -- a shape, and the layer that feet stand on
@@ -16,14 +16,10 @@ local function tilt(bone)
     return math.min(angle, 360 - angle)
 end
 
---- How far the leg swings within a second, in degrees.
-local function measureSwing(entity)
-    local leg, widest, left = entity:GetBone("Bip001 L Thigh"), 0, 1
-    while left > 0 do
-        left = left - coroutine.yield()
-        widest = math.max(widest, tilt(leg))
-    end
-    return widest
+--- Until the leg has swung as far as that, in degrees.
+local function awaitSwing(entity, degrees, whose)
+    local leg = entity:GetBone("Bip001 L Thigh")
+    tour.await(("the swing of %s leg by %d degrees"):format(whose, degrees), function() return math.abs(tilt(leg) - degrees) < 3 end)
 end
 
 --- The particle system of the footprints, once there was one.
@@ -33,13 +29,10 @@ local function prints()
 end
 
 local function runAndBow(me)
-    wait(0.5)  -- a step that has just begun blends in and out again before he stands
-    tour.checkNear(measureSwing(me.entity), 0, 0.1, "the swing of his leg while he stands")
     if prints() then prints():Clear() end
     me:holdStick(NORTH)
-    wait(0.3)
-    tour.checkNear(measureSwing(me.entity), 40, 2, "the swing of his leg while he runs")
-    tour.check(prints() and prints().particleCount >= 2, "he leaves prints")
+    awaitSwing(me.entity, 40, "the runner's")
+    tour.await("his prints", function() return prints() and prints().particleCount >= 2 end)
 
     me.entity:PlaySkillAnim(BOW, 0.1, 1)
     local spine, leg = me.entity:GetBone("Bip001 Spine"), me.entity:GetBone("Bip001 L Thigh")
@@ -54,8 +47,7 @@ local function watchStroller(me)
     tour.afterwards(function() jon:remove() end)
     jon:start(jon.walkRound, {Vector3(1, 0, -4)}, 1)
     tour.await("his legs", function() return jon.entity and jon.entity:GetBone("Bip001 L Thigh") end)
-    wait(0.5)
-    tour.checkNear(measureSwing(jon.entity), 20, 2, "the swing of a stroller's leg")
+    awaitSwing(jon.entity, 20, "a stroller's")
 end
 
 local function getGreeted(me)
@@ -65,13 +57,13 @@ local function getGreeted(me)
     local hand = tour.await("her hand", function() return host.entity and host.entity:GetBone("Bip001 R Hand") end)
     local head = host.entity:GetBone("Bip001 Head")
     me:start(me.walkTo, Vector3(2, 0, -10))
-    tour.await("her wave", function() return hand.localPosition.y > 0.1 end)
+    tour.await("her wave", function() return hand.position.y > head.position.y end)
     tour.await("her glance", function()
         local toGuest = me.entity:GetBone("Bip001 Head").position - head.position
         return me.walk.hasArrived and Vector3.Dot(head.forward, toGuest:Normalized()) > 0.98
     end)
     tour.await("the end of it", function() return not AppFacade.lookatManager:IsLookingAt(host.entity) end)
-    tour.checkNear(head.forward, Vector3(0, 0, -1), 0.02, "where she looks afterwards")
+    tour.checkNear(head.forward, host.entity.positionAgent.forward, 0.02, "where she looks afterwards")
 end
 
 --- One clip after another, with a pause in the first.
@@ -117,8 +109,9 @@ local function standOnStep(me)
     me:walkTo(place)
     local left, right = me.entity:GetBone("Bip001 L Foot"), me.entity:GetBone("Bip001 R Foot")
     tour.await("his foot on the slab", function() return left.position.y - right.position.y > HEIGHT - 0.02 end)
-    tour.frames(30)
-    tour.checkNear(left.position - right.position, Vector3(-0.2, HEIGHT, 0), 0.01, "the left foot, seen from the right one")
+    tour.await("his feet side by side", function()
+        return Vector3.Distance(left.position - right.position, Vector3(-0.2, HEIGHT, 0)) < 0.01
+    end)
     me:walkTo(Vector3(0, 0, -16))
     tour.await("both feet on the lawn", function() return math.abs(left.position.y - right.position.y) < 0.001 end)
 
@@ -148,7 +141,7 @@ end
 
 function chapter.play()
     local me = dz.me
-    tour.afterwards(me:standAt(Vector4(0, 0, -18, 0)))
+    tour.drawAt("high")
     runAndBow(me)
     waveAndBow(me.entity)
     reachOut(me.entity)

@@ -3,7 +3,7 @@
 local actors = require "game.actors"
 local faces = require "game.faces"
 
-local chapter = {title = "Faces and looks"}
+local chapter = {title = "Faces and looks", place = Vector4(0, 0, -18, 0)}
 
 local WHOLE_MODEL = 0        -- the target of a glow
 local ORDINARY, SLIM = 1, 2  -- the body types
@@ -131,7 +131,6 @@ local function lightUp(player)
 end
 
 function chapter.play()
-    tour.afterwards(dz.me:standAt(Vector4(0, 0, -18, 0)))
     makeUpFace(dz.me)
     slimDown(dz.me.entity)
     meetSmith()

@@ -2,11 +2,11 @@
 
 local camera = require "game.camera"
 
-local chapter = {title = "The camera"}
-
 local LAWN, DOORSTEP = Vector4(0, 0, -10, 0), Vector4(0, 0, 11, 180)
 local HOUSE_WALL, EYE_HEIGHT = 14, 1.5
 local STOMP = 1  -- a skill's curve
+
+local chapter = {title = "The camera", place = LAWN}
 
 local function cameras() return Draxen.AppFacade.cameraManager end
 local function holder() return cameras():GetCameraParentTrans() end
@@ -33,10 +33,9 @@ local function shakeWithASkill()
     cameras():SetShakeRatio(1, false)
     tour.afterwards(function() cameras():SetShakeRatio(0, false) end)
     local function offset() return cameras():GetMainCameraLocalPosition():Length() end
-    cameras():StartCameraShakeCurve(STOMP, 0.4)
+    cameras():StartCameraShakeCurve(STOMP, 1)
     tour.await("a shake", function() return offset() > 0.05 end)
-    wait(0.5)
-    tour.checkEqual(offset(), 0, "the camera's offset afterwards")
+    tour.await("its end", function() return offset() == 0 end)
 end
 
 local function takeAPhotograph(me)
@@ -54,7 +53,6 @@ end
 
 function chapter.play()
     local me = dz.me
-    tour.afterwards(me:standAt(LAWN))
     followAndKeepOutOfTheHouse(me)
     shakeWithASkill()
     takeAPhotograph(me)

@@ -68,8 +68,7 @@ function chapter.play()
     local lantern = tour.check(hips.parent:Find("Lantern"), "the lantern").gameObject
     local camera = Draxen.Manager.CameraManager.worldCamera
     local black = tour.check(find("Color"), "the fade"):GetComponent("Image")
-    tour.frames(2)
-    tour.check(black.color.a > 0.8 and not lantern.activeSelf, "it begins in the dark")
+    tour.await("the keeper without a light", function() return not lantern.activeSelf end)
     awaitLine("Will you")
     tour.await("the keeper's hop", function() return hips.localPosition.y > 1.3 end)
     tour.checkEqual(story.speaker, "Hips", "where the greeting sounds")

@@ -5,7 +5,7 @@ local actors = require "game.actors"
 local effects = require "game.effects"
 local scene = require "game.scene"
 
-local chapter = {title = "Effects"}
+local chapter = {title = "Effects", place = Vector4(0, 0, -18, 0)}
 
 local function carrySpark(player)
     local id = effects.play(player, "spark")
@@ -38,7 +38,7 @@ local function leaveEmbers(actor)
     local id = effects.play(actor.entity, "embers")
     local embers = tour.await("the embers", function() return actor.entity:GetEffect(id) end).gameObject
     actor:remove()
-    tour.frames(5)
+    tour.frames(2)
     tour.check(embers.activeSelf, "that they outlive her")
     tour.await("their dying down", function() return not embers.activeSelf end)
 end
@@ -75,7 +75,6 @@ local function leaveScene()
 end
 
 function chapter.play()
-    tour.afterwards(dz.me:standAt(Vector4(0, 0, -18, 0)))
     carrySpark(dz.me.entity)
     leaveEmbers(beGreeted(dz.me))
     frostScreen(dz.me.entity)

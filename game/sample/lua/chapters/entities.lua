@@ -3,7 +3,7 @@
 local actors = require "game.actors"
 local arrays = require "arrays"
 
-local chapter = {title = "Carts and pets"}
+local chapter = {title = "Carts and pets", place = Vector4(0, 0, -18, 0)}
 
 local CART, FENCE, WISP = 9001, 9002, 9003  -- ids below those of the logic's actors
 local PET = 19101
@@ -98,17 +98,14 @@ local function leadPet(me)
     tour.afterwards(function() world.RemoveActor(PET) end)
     local pet = tour.bring("Pet", PET, "villager")
     me:start(me.walkTo, Vector3(0, 0, -18))
-    repeat
+    tour.await("the pet at his heels", function()
         pet:NpcFollow(5, me.entity.positionAgent.position, false)
-        wait(0.3)
-    until me.walk.hasArrived ~= nil
-    tour.await("the pet at his heels", function() return not pet:NaviAgentActive() end)
-    tour.checkNear(pet.positionAgent.position, me.position, 1.5, "where the pet is")
+        return me.walk.hasArrived and Vector3.Distance(pet.positionAgent.position, me.position) < 1.5
+    end)
 end
 
 function chapter.play()
     local me = dz.me
-    tour.afterwards(me:standAt(Vector4(0, 0, -18, 0)))
     collectDrop(me, getGreeted(me))
     leadPet(me)
     rideCart(meetVillager())

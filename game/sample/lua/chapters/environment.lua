@@ -3,7 +3,7 @@
 local AppFacade, ShaderGlobals = Draxen.AppFacade, Host.ShaderGlobals
 local SSPRLutCompute = Draxen.ScreenSpacePlanarReflection.SSPRLutCompute
 
-local chapter = {title = "The scenery"}
+local chapter = {title = "The scenery", place = Vector4(2, 0, -12, 0)}
 
 local TUFTS = Vector3(4, 0.5, -8)
 local AT_THE_MIRROR, BEHIND_HIM, FAR_AWAY = Vector4(0, 0, 11, 0), Vector3(0.5, 1.6, 9), Vector3(0, 1.6, -20)
@@ -36,7 +36,7 @@ end
 local function lookIntoTheMirror()
     local function isLive() return materialOf("Mirror").shader.name:find("HighQualityMirror") ~= nil end
     local cameras, view = AppFacade.cameraManager, Draxen.Game.VirtualCameraDialogue.New()
-    tour.afterwards(dz.me:standAt(AT_THE_MIRROR))
+    dz.me:standAt(AT_THE_MIRROR)
     cameras:PushVirtualCamera(view, 0, LINEAR, NO_EASING)
     tour.afterwards(function()
         cameras:PopVirtualCamera(view, 0, LINEAR, NO_EASING)
@@ -53,6 +53,7 @@ local function lookIntoTheMirror()
 end
 
 function chapter.play()
+    tour.drawAt("high")
     tour.await("the cloud's picture", function() return ShaderGlobals.GetTexture("_CloudRenderTarget") end, 3)
     tour.await("the first leaf", function() return scenery("Leaves"):GetComponent("ParticleSystem").particleCount > 0 end, 4)
     mow()

@@ -6,12 +6,12 @@ local looks = require "game.looks"
 
 local AppFacade = Draxen.AppFacade
 
-local chapter = {title = "The gallery"}
-
 local PANEL = 17103
 local LAWN, GALLERY, SKY = Vector4(0, 0, -14, 0), Vector3(0, 0, -8), Vector3(0, 5.8, -3)
 local BEFORE_THE_GALLERY = Vector3(0, 1.4, -13.6)
 local LINEAR, NO_EASING = 0, 0
+local chapter = {title = "The gallery", place = LAWN}
+
 local MAKEUP = {shape = {}, lipstick = 1, lipColor = Vector4(0.95, 0.8, 0.7, 1), eyebrows = 1, decal = 1,
     decalPlace = Vector2(0.1, 0.2), decalSize = 0.1}
 
@@ -37,7 +37,7 @@ end
 local function photograph()
     local photographer = AppFacade.mobileCameraManager
     local panel, screen = frame("The whole screen", function(done) photographer:CaptureScreenDelaySave(done) end)
-    tour.checkEqual(screen.width, Host.Camera.main.pixelWidth, "the photograph's width")
+    tour.checkEqual(screen.width, Host.Screen.width, "the photograph's width")
     tour.picture("photograph")
     local part = panel.transform:Find("Picture")
     frame("A photograph of the photograph", function(done) photographer:CaptureRectDelaySave(done, part) end)
@@ -141,7 +141,6 @@ end
 
 function chapter.play()
     tour.afterwards(close)
-    tour.afterwards(dz.me:standAt(LAWN))
     camera.setView {pitch = 10, yaw = 0}
     wait(0.5)
     photograph()

@@ -49,16 +49,18 @@ local function handOver(me)
     me.entity:StopMove()
 end
 
+--- The line at the bottom says what plays. The button that ends it stays above whatever the chapter opens.
 local function followTour()
-    local wasPlaying
+    local line
     while true do
-        local isPlaying = tour.state() ~= "idle"
-        if isPlaying ~= wasPlaying then
-            setLabel(part("Tour"), isPlaying and "End the tour" or "Tour")
-            part("Help"):SetActive(not isPlaying)
-            part("Bag"):SetActive(not isPlaying)
+        local caption = tour.caption()
+        if line ~= (caption or HELP) then
+            line = caption or HELP
+            setLabel(part("Help"), line)
+            setLabel(part("Tour"), caption and "End the tour" or "Tour")
+            part("Bag"):SetActive(not caption)
         end
-        wasPlaying = isPlaying
+        if caption then panel.transform:SetAsLastSibling() end
         part("Chapters"):SetActive(dz.global.ui:isShown(MENU))
         coroutine.yield()
     end
@@ -73,7 +75,6 @@ local function show()
     handOver(dz.me)
     local manager = Draxen.AppFacade.uiManager
     panel = manager:InstantiateItem("GUI/prefabs/Guide.prefab", manager.uiRootCanvas.transform, true)
-    setLabel(part("Help"), HELP)
     listChapters()
     setUp(part("Bag"), "Bag", toggleBag)
     setUp(part("Tour"), "Tour", function()

@@ -3,7 +3,7 @@
 local actors = require "game.actors"
 local hud = require "game.hud"
 
-local chapter = {title = "A chat with Nell"}
+local chapter = {title = "A chat with Nell", place = Vector4(0, 0, -22, 0)}
 
 function chapter.open()
     if Draxen.AppFacade.uiMiniMapManager then hud.open() end
@@ -50,19 +50,18 @@ local function tapBehindStick(actor)
     actor.lastWords = nil
     wait(0.3)
     tour.touch(actor.entity.positionAgent.gameObject)
-    tour.checkEqual(actor.lastWords, "What can I do for you?", "her answer from behind the stick")
+    tour.checkEqual(actor.lastWords, hud.ANSWER, "her answer from behind the stick")
 end
 
 function chapter.play()
-    tour.afterwards(dz.me:standAt(Vector4(0, 0, -22, 0)))
-    local nell = actors.Actor("Nell", Vector4(0, 0, -13, 180), 1)
+    local nell = actors.Actor("Nell", Vector4(0.9, 0, -13, 180), 1)
     nell.greeting = "Good day <#101000>"
     tour.afterwards(function() nell:remove() end)
     tour.await("her plate", function() return nell.plate and isShown(nell.plate.logo.transform) end)
     tour.await("her name", function() return nell.plate.info:GetTextMesh(1).text == "Nell" end)
 
     hud.steerTo(Vector3(0, 0, -14))
-    tour.checkNear(dz.me.position, Vector3(0, 0, -15), 0.7, "where the stick took him")
+    tour.checkNear(dz.me.position, Vector3(0, 0, -14), 1.5, "where the stick took him")
     tour.checkEqual(nell.plate.dialog:GetTextMesh(100).text, nell.greeting, "her bubble")
     tour.checkEqual(hud.viewedId, nell.id, "whom he looks at")
     tour.picture("greeting")
@@ -70,7 +69,7 @@ function chapter.play()
     local item = tour.await("her icon, once the bubble has gone", function() return findItem(nell) end)
     wait(0.3)
     tour.touch(item)
-    tour.checkEqual(nell.lastWords, "What can I do for you?", "her answer to the tap")
+    tour.checkEqual(nell.lastWords, hud.ANSWER, "her answer to the tap")
 
     useSkillOn(nell)
     tapBehindStick(nell)

@@ -1,19 +1,8 @@
--- Panels, keys and pointers.
+-- A panel with a long list.
 
-local InputDriver = Host.InputDriver
 local bag = require "game.bag"
 
 local chapter = {title = "The bag"}
-
-local ESCAPE = 27
-
-local function closeByEscape()
-    InputDriver.Key(ESCAPE, true)
-    tour.frames(2)
-    InputDriver.Key(ESCAPE, false)
-    tour.frames(2)
-    tour.check(not dz.global.ui:isShown(bag.ID), "Escape closes the panel")
-end
 
 local function browseBag()
     local view = bag.open()
@@ -34,11 +23,11 @@ local function browseBag()
     tour.check(list.StartIndex > atRelease, "the list glides on after the fling")
     tour.check(view.made < 20, "its cells are recycled")
     tour.picture("bag")
-    closeByEscape()
+    tour.touch(view.close.gameObject)
+    tour.check(not dz.global.ui:isShown(bag.ID), "the panel has closed")
 end
 
 function chapter.play()
-    tour.afterwards(dz.me:standAt(dz.me.bornAt))
     browseBag()
     return "a bag of 500 entries was tapped and flung"
 end

@@ -2,9 +2,8 @@
 
 local AppFacade = Draxen.AppFacade
 
-local chapter = {title = "Videos"}
+local chapter = {title = "Videos", place = Vector4(0, 0, -12, 0)}
 
-local LAWN = Vector4(0, 0, -12, 0)
 local TARN, ACCEPTED = 1, 0
 
 local function broadcast()
@@ -106,7 +105,6 @@ local function recordScreen()
 end
 
 function chapter.play()
-    tour.afterwards(dz.me:standAt(LAWN))
     filmTheMeadow()
     playInWindow()
     playOnScreen()

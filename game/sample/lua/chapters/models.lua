@@ -2,7 +2,7 @@
 
 local looks = require "game.looks"
 
-local chapter = {title = "Clothes and hats"}
+local chapter = {title = "Clothes and hats", place = Vector4(2, 0, 2, 0)}
 
 local HAT, SWORD, HORSE, ZITHER, VILLAGER = 6001, 5001, 40001, 50001, 30101
 local MUSICIAN, NEIGHBOUR = 9102, 9103  -- ids below those of the logic's actors
@@ -40,8 +40,8 @@ local function showBubble()
     awaitLoads(model)
     tour.check(model:GetDecorationTransform(HAT), "the avatar's hat")
     bubble:SetDefaultOuterAction("", "10004_wave", true, false)
-    local hand = model.skeletonView:GetBone("Bip001 R Hand")
-    tour.await("the avatar's wave", function() return hand.localPosition.y > 0.2 end)
+    local hand, head = model.skeletonView:GetBone("Bip001 R Hand"), model.skeletonView:GetBone("Bip001 Head")
+    tour.await("the avatar's wave", function() return hand.position.y > head.position.y end)
 end
 
 local function changeHairAndHat(model)
@@ -112,7 +112,6 @@ end
 
 function chapter.play()
     local player = dz.me.entity
-    tour.afterwards(dz.me:standAt(Vector4(2, 0, 2, 0)))
     changeHairAndHat(player.modelView)
     drawSword(player)
     swellHead(player)

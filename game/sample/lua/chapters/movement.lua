@@ -3,7 +3,7 @@
 local actors = require "game.actors"
 local arrays = require "arrays"
 
-local chapter = {title = "Places"}
+local chapter = {title = "Places", place = Vector4(0, 0, 4, 0)}
 
 local SPHERE = 0
 
@@ -37,7 +37,6 @@ local function namePlaces()
     areas:RegisterCallback(function(_, _, area) place = area end, function() place = nil end, function() end)
     tour.afterwards(function() areas:ClearAll() end)
 
-    tour.afterwards(dz.me:standAt(Vector4(0, 0, 4, 0)))
     areas:RegisterListener(PLACES, dz.me.id)
     tour.await("the player on the green", function() return place == GREEN end)
     dz.me:walkTo(Vector3(0, 0, 9))

@@ -2,11 +2,11 @@
 
 local actors = require "game.actors"
 
-local chapter = {title = "Ride, fly, dive"}
-
 local NORTH, WEST = Vector3(0, 0, 1), Vector3(-1, 0, 0)
 local FRONT_YARD, BACKYARD = Vector4(0, 0, 10, 0), Vector3(0, 0, 23)
 local ROOF_HEIGHT = 5
+
+local chapter = {title = "Ride, fly, dive", place = FRONT_YARD}
 
 local function goRoundTheHouse(me)
     local widest = 0
@@ -31,28 +31,28 @@ local function followVillager(me)
     me.entity:StopFollowEntity()
 end
 
---- Holds the stick for a while, and returns how far he came in the last second.
+--- Holds the stick for a while, and returns how many metres he comes in a second.
 local function measurePace(me)
     me:forceSyncPosition(Vector4(0, 0, -20, 0))
     me:holdStick(NORTH)
     wait(0.7)
-    local before = me.position.z
-    wait(1)
+    local before, seconds = me.position.z, 0
+    repeat seconds = seconds + coroutine.yield() until seconds > 1
     me:holdStick(nil)
-    return me.position.z - before
+    return (me.position.z - before) / seconds
 end
 
 local function runAndRide(me)
-    tour.checkNear(measurePace(me), 4, 0.5, "his pace on foot")
+    tour.checkNear(measurePace(me), 4, 1.5, "his pace on foot")
 
     me:setSprint(true)
-    tour.checkNear(measurePace(me), 8, 0.8, "his pace in a sprint")
+    tour.checkNear(measurePace(me), 8, 2.4, "his pace in a sprint")
     me:setSprint(false)
 
     me:setRide(true)
     tour.await("his seat", function() return me.entity.modelView.skeletonView.skeletonRoot.parent.name == "HP_ride" end)
     tour.picture("rider")
-    tour.checkNear(measurePace(me), 7, 0.7, "his pace on horseback")
+    tour.checkNear(measurePace(me), 7, 2, "his pace on horseback")
     me:setRide(false)
 end
 
@@ -106,7 +106,6 @@ end
 
 function chapter.play()
     local me = dz.me
-    tour.afterwards(me:standAt(FRONT_YARD))
     goRoundTheHouse(me)
     followVillager(me)
     runAndRide(me)

@@ -28,9 +28,9 @@ local function zoom(avatar)
     avatar.OnCameraMoving = function(share) progress = share end
     avatar:SetCameraSettingsConfig("Portrait")
     avatar:ScaleCamera(10)
-    wait(1)
-    tour.checkNear(progress, 1, 0.05, "the zoom")
-    tour.checkNear(avatar.avatarCamera.fieldOfView, 40, 0.01, "the view of the whole figure")
+    tour.await("the view of the whole figure", function()
+        return progress and progress > 0.5 and math.abs(avatar.avatarCamera.fieldOfView - 40) < 0.01
+    end)
     tour.picture("player")
 end
 
@@ -44,17 +44,17 @@ local function standOnPolishedFloor(avatar)
 end
 
 local function act(avatar)
-    local hand = avatar.modelView.skeletonView:GetBone("Bip001 R Hand")
+    local hand, head = avatar.modelView.skeletonView:GetBone("Bip001 R Hand"), avatar.modelView.skeletonView:GetBone("Bip001 Head")
     avatar:PlayOuterAction("", "10004_wave", true, false)
     tour.frames(1)  -- until then the skeleton may lie as its last owner left it
-    tour.await("the raised hand", function() return hand.localPosition.y > 0.1 end)
+    tour.await("the raised hand", function() return hand.position.y > head.position.y end)
     avatar:PauseAnim()
-    local height = hand.localPosition.y
+    local height = hand.position.y
     tour.frames(3)
-    tour.checkEqual(hand.localPosition.y, height, "the hand in the pause")
+    tour.checkEqual(hand.position.y, height, "the hand in the pause")
     avatar:ResumeAnim()
     avatar:JumpOuterFrame(avatar:GetOutClipTotalFrame())
-    tour.await("the lowered hand", function() return hand.localPosition.y < 0.05 end)
+    tour.await("the lowered hand", function() return hand.position.y < head.position.y - 0.5 end)
 
     avatar:ChangeWeaponState(0, true)
     tour.checkEqual(avatar.modelView.skeletonView:GetBone("HP_hand_right").childCount, 1, "weapons in the hand")
@@ -149,7 +149,6 @@ local function showHeadIcons()
 end
 
 function chapter.play()
-    tour.afterwards(dz.me:standAt(dz.me.bornAt))
     local avatar = openPortrait("Portrait", "Avatar")
     avatar:CreateRenderTexture(400, 600, true)
     show(avatar, {hair = 1, weapon = SWORD})

@@ -5,7 +5,7 @@ local arrays = require "arrays"
 
 local AppFacade = Draxen.AppFacade
 
-local chapter = {title = "Poses"}
+local chapter = {title = "Poses", place = Vector4(0, 0, -18, 0)}
 
 local SMILE, JAW = 0, 19  -- blend shapes of the face
 local HEAD, LEFT_ARM, LEFT_FOREARM, LEFT_HAND = 6, 8, 9, 10  -- bone ids
@@ -27,7 +27,7 @@ local function meetNeighbour()
     local faceManager = AppFacade.facialAnimationManager
     local rosa = actors.Actor("Rosa", Vector4(0, 0, -12, 180), 1, "neighbour")
     tour.afterwards(function() rosa:remove() end)
-    rosa.greeting, rosa.line = "Good day!", {dialogue = 100, index = 1, seconds = 0.8}
+    rosa.greeting, rosa.line = "Good day!", {dialogue = 100, index = 1, seconds = 2}
     local node = tour.await("her face", function()
         local root = rosa.entity and rosa.entity.modelView.skeletonView.skeletonRoot
         return root and root:Find("10004_10000_face")
@@ -106,7 +106,6 @@ local function watchSign()
 end
 
 function chapter.play()
-    tour.afterwards(dz.me:standAt(Vector4(0, 0, -18, 0)))
     meetNeighbour()
     poseForPhoto(dz.me)
     watchSign()

@@ -2,7 +2,7 @@
 
 local AppFacade = Draxen.AppFacade
 
-local chapter = {title = "Quality"}
+local chapter = {title = "Quality", place = Vector4(0, 0, -12, 0)}
 
 local NO_ANTI_ALIASING, FXAA = 0, 1
 
@@ -16,10 +16,7 @@ local function checkLevel(name, hasAllLines, antiAliasing, shadowMap)
 end
 
 function chapter.play()
-    local own = clientQualityUtils.levelName
-    tour.check(own == "high" or own == "software", "the level for this phone, or for a computer without a graphics card")
-    tour.afterwards(function() clientQualityUtils.setLevel(own) end)
-    clientQualityUtils.setLevel("high")
+    tour.drawAt("high")
     checkLevel("high", true, FXAA, 1024)
     tour.check(not AppFacade.qualityManager:LowDeviceMode(), "a switch that the flat array leaves off")
 

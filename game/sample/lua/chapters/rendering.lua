@@ -2,7 +2,7 @@
 
 local AppFacade, ShaderGlobals = Draxen.AppFacade, Host.ShaderGlobals
 
-local chapter = {title = "Shadows"}
+local chapter = {title = "Shadows", place = Vector4(0, 0, 2, 0)}
 
 local CASCADES, ATLAS_SIZE, SHADOW_DISTANCE = 2, 256, 60
 
@@ -72,6 +72,7 @@ local function warmShadersUp()
 end
 
 function chapter.play()
+    tour.drawAt("high")
     tour.frames(2)
     checkPicture()
     checkShadows()

@@ -1,10 +1,10 @@
 -- Virtual cameras take the picture away from the player's camera and hand it back.
 
-local chapter = {title = "Camera shots"}
-
 local LAWN, GREETER = Vector4(0, 0, -10, 0), Vector3(0, 1.5, -7)
 local LINEAR, EASE_IN_OUT = 0, 3  -- paths of a blend
 local NO_EASING = 0
+
+local chapter = {title = "Camera shots", place = LAWN}
 
 local function cameras() return Draxen.AppFacade.cameraManager end
 local function eye() return Draxen.Manager.CameraManager.worldCamera.transform end
@@ -20,7 +20,7 @@ end
 
 local function blendBack(camera, home)
     cameras():PopVirtualCamera(camera, 0.4, LINEAR, NO_EASING)
-    wait(0.2)
+    tour.frames(1)
     tour.check(not isAt(home), "the camera is on its way back")
     tour.await("the player's own camera", function() return isAt(home) end, 1)
 end
@@ -58,7 +58,6 @@ local function playAClip(home)
 end
 
 function chapter.play()
-    tour.afterwards(dz.me:standAt(LAWN))
     cameras():ResetCameraViewPosition()
     wait(2)
     local home = eye().position

@@ -4,15 +4,13 @@ local looks = require "game.looks"
 
 local WeatherLua = Draxen.Weather.WeatherLua
 
-local chapter = {title = "The stage"}
+local chapter = {title = "The stage", place = Vector4(0, 0, 10, 0)}  -- behind it
 
 local BUST, FIGURE = 1, 2  -- framings
-local BEHIND_THE_STAGE = Vector4(0, 0, 10, 0)
 
 --- Until the chapter's end only the stage is there to be seen.
 local function clearTheView()
     local ui = Draxen.AppFacade.uiManager
-    tour.afterwards(dz.me:standAt(BEHIND_THE_STAGE))
     dz.global.ui:hideAllUIByUid("stage")
     ui:HideTopLogo()
     tour.afterwards(function()

@@ -3,9 +3,9 @@
 local InputDriver = Host.InputDriver
 local actors = require "game.actors"
 
-local chapter = {title = "Nell's book"}
-
 local LAWN, BESIDE_THE_BOOK = Vector4(0, 0, -10, 0), Vector4(-1.4, 0, -12.6, 180)
+
+local chapter = {title = "Nell's book", place = LAWN}
 
 local panel
 
@@ -16,7 +16,7 @@ end
 local function open()
     local window = panel.transform:Find("Window")
     part("Window", "GyroLight"):StartPlay(1)
-    tour.frames(2)
+    tour.frames(1)
     tour.check(window.localScale.y < 1, "the opening takes its time")
     tour.await("the open window", function() return window.localScale.y == 1 end)
 end
@@ -89,8 +89,7 @@ local function sing()
         local row = panel.transform:Find("Window/Song/Lines/Content"):Child(line - 1)
         return row:Find("Sung").sizeDelta.x / row:Find("Words").sizeDelta.x
     end
-    wait(0.4)
-    tour.checkNear(sungPart(2), 0.7, 0.1, "what is sung of the second line")
+    tour.await("half of the second line", function() return sungPart(2) > 0.5 end)
     tour.picture("song")
     tour.await("the third line", function() return sungPart(3) > 0 end)
     tour.checkEqual(sungPart(2), 0, "what shows as sung of a line that is over")
@@ -133,7 +132,6 @@ local function close()
 end
 
 function chapter.play()
-    tour.afterwards(dz.me:standAt(LAWN))  -- his thumb leaves the stick, so ours is the only finger
     local ui = Draxen.AppFacade.uiManager
     panel = ui:InstantiateUIView("Story", false, false)
     tour.afterwards(function() ui:DestroyUIView(panel) end)

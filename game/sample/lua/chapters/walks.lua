@@ -2,7 +2,7 @@
 
 local actors = require "game.actors"
 
-local chapter = {title = "A walk"}
+local chapter = {title = "A walk", place = Vector4(2, 0, 0, 0)}
 
 function chapter.play()
     local guest = actors.Actor("Ann", Vector4(0, 0, 4), 4)

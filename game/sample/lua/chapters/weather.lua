@@ -3,10 +3,10 @@
 local WeatherLua, ShaderGlobals = Draxen.Weather.WeatherLua, Host.ShaderGlobals
 local clock = require "game.clock"
 
-local chapter = {title = "Weather"}
-
 local FADE = 0.5
 local LAWN, HOLLOW, HOUSE = Vector4(0, 0, -10, 0), Vector4(-14, 0, -14, 0), Vector4(0, 0, 17, 0)
+local chapter = {title = "Weather", place = LAWN}
+
 local WIND_LEVELS = {[0] = "calm", "a breeze", "a gale"}
 local COMPASS = {"east", "south-east", "south", "south-west", "west", "north-west", "north", "north-east"}
 
@@ -71,7 +71,6 @@ local function sitOutAStorm(me, told)
 end
 
 function chapter.play()
-    tour.afterwards(dz.me:standAt(LAWN))
     tour.afterwards(function()
         clock.setHour(clock.DAY, 0)
         clock.setWeather(clock.SUNNY, 0)

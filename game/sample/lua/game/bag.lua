@@ -61,12 +61,13 @@ function bag.open()
     local view = {
         list = part("List", "Host.UI.UILoopVerticalLayout"),
         goods = part("Tabs/Goods", "Host.UI.UITab"), gifts = part("Tabs/Gifts", "Host.UI.UITab"),
+        close = part("Close", "Host.UI.UIButton"),
         count = 0, cells = {}, made = 0,
     }
     local fill = serve(view)
     view.goods.actionClick = function() fill(bag.GOODS, goodsAt) end
     view.gifts.actionClick = function() fill(bag.GIFTS, giftAt) end
-    part("Close", "Host.UI.UIButton").actionClick = function() ui:close(bag.ID) end
+    view.close.actionClick = function() ui:close(bag.ID) end
     fill(bag.GOODS, goodsAt)
     return view
 end
