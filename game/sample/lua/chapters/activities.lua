@@ -54,28 +54,28 @@ local RAISE, PAINT = 2, 3
 local GRASS, SAND = "Home/TerrainLayer_jy_01_Edit_Grass.asset", "Home/TerrainLayer_jy_01_Edit_Sand.asset"
 
 local function shapeGround(editor)
-    local function stroke()
-        InputDriver.MouseMove(Vector2(Host.Screen.width / 2, Host.Screen.height / 2))
-        wait(0.05)  -- the ground can be hit from the next fixed step on
-        editor:OnDrag()
-        editor:OnEndDrag()
+    --- Strokes until the ground has changed: the mouse is also the player's, who may move it.
+    local function stroke(what, apply, read)
+        local before = read(editor)
+        tour.await(what, function()
+            InputDriver.MouseMove(Vector2(Host.Screen.width / 2, Host.Screen.height / 2))
+            wait(0.05)  -- the ground can be hit from the next fixed step on
+            editor:OnDrag()
+            editor:OnEndDrag()
+            apply(editor)
+            return read(editor) ~= before
+        end)
     end
     editor:ResetHeight()
     editor:SetAllLayers(GRASS, SAND, "", "")
     editor:ResetTexture()
-    local flat, green = editor:GetHeightmapBytes(), editor:GetAlphamapBytesWithCompress()
-
     editor:EnterPaintMode(RAISE)
     editor:SetBrushSize(8)
-    stroke()
-    editor:ApplyHeightmapChange()
+    stroke("a hill", editor.ApplyHeightmapChange, editor.GetHeightmapBytes)
     editor:EnterPaintMode(PAINT)
     editor:SetLayer(SAND)
-    stroke()
-    editor:ApplyAlphamapChange()
+    stroke("sand on it", editor.ApplyAlphamapChange, editor.GetAlphamapBytesWithCompress)
     editor:ExitPaintMode()
-    tour.check(editor:GetHeightmapBytes() ~= flat, "the home has a hill")
-    tour.check(editor:GetAlphamapBytesWithCompress() ~= green, "the hill is sandy")
 end
 
 local function buildHome()
