@@ -5,6 +5,7 @@
 #include "camera/names.h"
 #include "camera/virtual/blend_state.h"
 #include "core/containers/ordered_map.h"
+#include "core/containers/requests.h"
 #include "host/maths/values.h"
 #include "host/object/event.h"
 #include "script/names.h"
@@ -100,70 +101,38 @@ public:
     void SetCameraPosition(bool cameraPos, float x, float y, float z, float w,
                            bool immediate);  // angles, distance; -999 keeps one
     void SetCameraConfig(bool changeCameraConfigImmediate, bool cameraPos, float x, float y, float z, float w);
-    void SetRotAndDist(float x, float y, float z, float dist, bool forbid, bool relative, float moveSpeed);
-    void ResetRotAndDist();
     void ResetCamera(bool immediate, bool defaultDis);
-    void ResetToCurrent();
     void ResetToMainPlayerForward(float y);
-    void SetFollowBone(std::string_view bone);
-    void ResetCameraTarget();
     void SetCameraDelay(float speed);
     void ResetCameraDelay();
-    void ScaleCamera(float delta);
     void ResetCameraViewPosition();
     void SetEffectRotate(Vector3 euler, float z);
-    void MenualRecordCameraViewResult();
     void ResetVehicleCameraDist(float dist);
     void SetDistanceScale(float minScale, float maxScale);
     void ChangeCameraTarget(std::string_view bone);
     void SetTargetY(float targetY) {}
-    void SetSocketSpeed(float x, float y, float z);
-    void SetEnableSocketForceSpeed(bool enable);
-    void SetSocketSpeedMulti(float multi);
-    void SetCOAEnable(bool enable);
-    void SetCOASubFunctionEnable(bool violenceModel, bool smoothCross, bool multiCheck, bool slowRecover);
-    void SetCOAParam(float recoverSpeedMulti, float crossSpeed, float pasteOutSpeed, int rayCount);
 
     // ---- Drags and automatic rotation
     void SetForbidDragTime(double time);
     void LockCameraX(bool lockX);
-    bool IsCameraDragging() const;
-    void BeginFloatScaleCamera();
-    void ExitFloatScaleCamera();
-    float FloatRotateCamera(float x, float y);
-    void StartCameraAutoRotate(float x, float y, float z);
-    void StopCameraAutoRatate();
     void OnNaviStart();
     void OnNaviStop();
     void SetAutoRotateSpeedScale(float multi);
 
     // ---- What the main player does
-    void OnChangeViewMode(const LuaJitArrAccess* luaParams);
     void OnChangeRideState();
     void OnChangeSwimState();
     void OnChangeDivingState();
     void OnChangeVehicle(bool inVehicle, float tgtY);
-    void SetInteractiveActionCameraY(float cameraY);
-    void SetInstrumentCameraOffset(bool reset, float offsetY);
     void SetCameraFootIKOffset(float offsetY, int type);  // `type` is 0 when grounding starts, 1 when it stops, else 2
     void OnPlayJump(bool jump);
-    void OnStartDodgeDash();
-    void OnStopDodgeDash(float time);
     void onStartDodgeJumpCamera(float dodgeTargetY, float degree, float time);
     void onResetDodgeJumpCamera(float time);
-    void BeginMonsterScaleCamera(float cameraDisScale, float angleX);
-    void ExitMonsterScaleCamera();
-    void EnterInsightCamera(float yOffsetAngle, float yOffsetHeight, float distance, float duration);
-    void QuitInsightCamera(float duration);
-    void EnterSocialPlatform(float dist);
-    void ExitSocialPlatform();
     void InitFlyParams(const LuaJitArrAccess* luaParams, int& index);
     void OnFlyStart();
     void OnFlyEnd();
     void EnterFlyBoostMove();
     void ExitFlyBoostMove();
-    void ChangeFlyCombat(bool state, float lerpDuration, float offsetX, float offsetY, float rotateSpeed, float distance,
-                         float nearest, float farthest);
     void StartBite(Transform* trans);
     void StopBite();
 
@@ -172,68 +141,24 @@ public:
     void PlayCameraShake(std::string_view clip, float speed, float reduction);
     void PlayCameraShake(AnimationClip* shakeClip);
     void StopCameraShake();
-    void LoadCameraAnim(std::string_view clipPath, std::string_view clipName);
-    void StartCameraShakeCurve(int curveId, float time);
-    void StartCameraFovCurve(int curveId, float time);
-    void StopCameraFovCurve();
     void SetCameraFov(float fov);
-    void SetSceneCameraFov(float fov);
     void ResetCameraFov();
-    void StopAdjustCameraFov(float tempTargetFOV);
-    void SetEvaluateFovByDistanceOn(bool on);
-    void SetIsOrthograhicCamera(bool orthographic, float size);
     void SetFOVCurveParam(const LuaTable* curveParam);
     float GetCurrentFOV() const;
 
     // ---- Fixed shots, dialogues and scripted moves
-    void SetFixCameraParams(float px, float py, float pz, float ax, float ay, float az, float fov);
-    void SetFixCamera(const LuaTable* cameraData);
-    void SetCameraUnFix();
-    void SetFaceToCamera(float dis);
-    void ChangeCameraLookAt(Transform* trans);
-    void RestoreCameraLookAt();
-    void StopCameraLookAt();
-    void SetQuestDialogCamera(float x, float y, float z, float yawLimit, float pitchLimit, float sensitivity);
-    void SetEnableQuestGyro(bool isEnable);
-    void InitQuestCameraParams(float fov, float px, float py, float pz, float ax, float ay, float az, float duration);
-    void ExitQuestCamera();
-    void AdjustCameraRot(float angles, float duration, float dir);
-    void StopAdjustRot();
-    void SetQteTimelineCameraMode(bool inMode);
-    void InitQteClipParam(bool quit, float fov, float px, float py, float pz, float ax, float ay, float az, float duration);
-    void SetTimeScale(Vector4 position, float dutation, float timeScale, float angle, bool tween);
-    void StopTimeScale();
-    void PlayCameraAnim(std::string_view clipName, float enterTime);
-    void ResetCameraAnim(float exitTime);
-    void PlayMinigameCameraMove(const LuaTable* fromConfig, const LuaTable* targetConfig, float transferTime);
-    void ResetMinigameCamera(float transferTime);
-    void ShowCameraStatus() const;
-    void ResetCameraStatus();
     void SetCameraDebugMode(bool isEnable);
     void SetCameraUnderWaterEffectStatus(bool showUnderWaterEffect);
 
     // ---- Photographs, near mode and stick move
-    void EnterPhotographMode(const LuaJitArrAccess* value);
-    void OutPhotographMode();
-    void ResetPhotographCamera();
-    void ClearFreeCamera();
-    void SwitchCameraView(Game::CameraViewType cameraViewType);
-    void OnCapturePictureShow(bool value);
-    void UpdatePhotographCameraFoucus(float cameraFoucsVlua);
-    void UpdatePhotographCamerFOV(float max, float min, float defaultValue);
-    void UpdatePhotographCameraFreeOffset(float cameraYOffAngle, float cameraYOffHeight, float scaleDir, float targetRotZ);
     Vector4 GetPhotographCameraFreeOffset() const;
     bool IsInFPD() const;
     void OutNearMode();
     void EnableOutNearMode(bool enable);
-    void StartCameraStickMove(float dampFactor);
-    void HandleCameraStickMove(Vector2 pan);
-    void EndCameraStickMove();
 
     // ---- The strategy map
     void StartSlgMode(Vector3 lookAtPos, Vector3 angle, float defaultDis, float minDis, float maxDis, float moveSpeed);
     void EndSlgMode();
-    void ForceSetSlgMoveConfig(Vector3 lookAtPos, Vector3 angle, float defaultDis, float minDis, float maxDis, float moveSpeed);
     void ForceSetSlgCameraPos(Vector3 pos);
     Vector3 GetSlgClickPositionInGround(Vector2 screenPos) const;
     Vector3 GetSlgLookAtPosition() const;
@@ -244,7 +169,6 @@ public:
     std::optional<std::string> CheckRaycast(Vector3 pos) const;  // the name of what stands in the way
     std::optional<std::string> CheckRaycast(float posx, float posy, float posz) const;
     bool CheckRaycastToCamera(Vector3 pos) const;
-    uint32_t CheckScreenRaycastEntity(Vector2 pos) const;
     bool IsTooFarOrNearAtCameraDiscern(Vector3 pos) const;
     bool IsTooFarOrNearAtQuestDiscern(Vector3 pos) const;
     Vector2 WorldToScreenPositon(Vector3 pos) const;
@@ -253,14 +177,12 @@ public:
 
     // ---- Where the view stands
     Vector3 GetCameraRotationAngle() const;
-    float GetCameraDistance() const;
     float GetMinDistance() const;
     float cameraEulerYDiff() const;
     Quaternion GetTargetRotation() const;
     Ref<Transform> GetCameraParentTrans() const;  // the view's holder
     Ref<GameObject> GetCameraParentGo() const;
     Ref<Transform> GetCameraLootAtTrans() const;
-    Ref<Transform> GetNearModeDisplayCameraSettingTrans() const;
     float GetCameraForward() const;  // its yaw
     Vector3 GetCameraForwardVec() const;
     Vector3 GetCameraFocusPos() const;
@@ -271,7 +193,10 @@ public:
     void MoveMainCamera(Vector3 translate);  // along its own axes, within about a metre of the holder
     void SetMainCameraFarClipPlane(float farClipPlane);
     void DisableMainCamera();
+    /// Of the characters' skin, see `ShaderView::isInPlayer`. The display stage asks for it while it shows.
     void SetPlayerMode(bool val);
+    void AskForPlayerMode(const Ref<Referable>& asker, bool on = true);
+    void WithdrawPlayerMode(const Ref<Referable>& asker);
 
     // ---- Virtual cameras
     int PushVirtualCamera(Game::IVirtualCamera* vcam, float blendTime, Orbit mode, Easing easing);  // the frame's id, or -1
@@ -330,6 +255,7 @@ private:
     double areaUpdateTimeStamp = 0;
 
     std::vector<Rig> rigTemplateMap;
+    Requests<bool> playerMode;
 };
 
 }

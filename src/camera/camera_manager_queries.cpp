@@ -2,6 +2,7 @@
 
 #include "camera/view_calls.h"
 #include "host/object/describe.h"
+#include "host/object/through.h"
 #include "host/scene/game_object.h"
 #include "host/scene/transform.h"
 
@@ -37,11 +38,6 @@ bool CameraManager::CheckRaycastToCamera(Vector3 pos) const
     return Ask(cameraView, false, &V::CheckRaycastToCamera, pos);
 }
 
-uint32_t CameraManager::CheckScreenRaycastEntity(Vector2 pos) const
-{
-    return Ask(cameraView, 0u, &V::CheckScreenRaycastEntity, pos);
-}
-
 bool CameraManager::IsTooFarOrNearAtCameraDiscern(Vector3 pos) const
 {
     return Ask(cameraView, false, &V::IsTooFarOrNearAtCameraDiscern, pos);
@@ -74,11 +70,6 @@ Vector3 CameraManager::GetCameraRotationAngle() const
     return Ask(cameraView, Vector3::Zero, &V::GetCameraRotationAngle);
 }
 
-float CameraManager::GetCameraDistance() const
-{
-    return Ask(cameraView, 0.0f, &V::GetCurrentDistance);
-}
-
 float CameraManager::GetMinDistance() const
 {
     return Ask(cameraView, 0.0f, &V::minDistance);
@@ -109,11 +100,6 @@ Ref<Transform> CameraManager::GetCameraLootAtTrans() const
     return Ask(cameraView, Ref<Transform>(), &V::lookAtTransform);
 }
 
-Ref<Transform> CameraManager::GetNearModeDisplayCameraSettingTrans() const
-{
-    return Ask(cameraView, Ref<Transform>(), &V::displayCameraSetting);
-}
-
 float CameraManager::GetCameraForward() const
 {
     return Quaternion::LookRotation(Ask(cameraView, Vector3::Forward, &V::forward)).EulerAngles().y;
@@ -132,18 +118,20 @@ Vector3 CameraManager::GetCameraFocusPos() const
 
 void CameraManager::DescribeQueries(TypeBuilder<CameraManager>& t)
 {
+    constexpr auto View = &CameraManager::cameraView;
     t.Method("IsInScreen", Overload<bool(Vector3)>(&CameraManager::IsInScreen));
     t.Method("IsInScreen", Overload<bool(float, float, float)>(&CameraManager::IsInScreen));
     t.Method("CheckRaycast", Overload<std::optional<std::string>(Vector3)>(&CameraManager::CheckRaycast));
     t.Method("CheckRaycast", Overload<std::optional<std::string>(float, float, float)>(&CameraManager::CheckRaycast));
-    t.Method("CheckScreenRaycastEntity", &CameraManager::CheckScreenRaycastEntity);
+    t.Method("CheckScreenRaycastEntity", Through<View, &V::CheckScreenRaycastEntity>());
     t.Method("WorldToScreenPositon", &CameraManager::WorldToScreenPositon);
     t.Method("GetDistanceAtFov", &CameraManager::GetDistanceAtFov);
 
     t.Method("GetCameraRotationAngle", &CameraManager::GetCameraRotationAngle);
-    t.Method("GetCameraDistance", &CameraManager::GetCameraDistance);
+    t.Method("GetCameraDistance", Through<View, &V::GetCurrentDistance>());
     t.Method("GetCameraParentTrans", &CameraManager::GetCameraParentTrans);
-    t.Method("GetNearModeDisplayCameraSettingTrans", &CameraManager::GetNearModeDisplayCameraSettingTrans);
+    t.Method("GetNearModeDisplayCameraSettingTrans",
+             [](CameraManager& cameras) { return Ask(cameras.cameraView, Ref<Transform>(), &V::displayCameraSetting); });
     t.Method("GetCameraForward", &CameraManager::GetCameraForward);
     t.Method("GetCameraForwardVec", &CameraManager::GetCameraForwardVec);
     t.Method("GetCameraFocusPos", &CameraManager::GetCameraFocusPos);

@@ -205,7 +205,7 @@ TEST_ALONE(CameraManagerTest, ASquareRangeCameraFollowsThePlayerToItsEdge)
 
 TEST_ALONE(CameraManagerTest, TheCloseUpStepsThroughItsFramingsAndTurnsWithTheFinger)
 {
-    const Ref<Transform> framings = cameras().GetNearModeDisplayCameraSettingTrans();
+    const Ref<Transform> framings = cameras().GetCameraView()->displayCameraSetting;
     Transform* const player = AppFacade::me()->positionAgent.Get();
     const auto closeUp = Make<Game::PlayerDisplayerCamera>();
     closeUp->Configure(77, player, {}, framings.Get());

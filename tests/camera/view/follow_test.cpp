@@ -47,7 +47,7 @@ TEST_F(FollowTest, DragsTurnWithinTheirLimits)
     EXPECT_NEAR(Yaw(), 0, 0.01f);
     input->InGameCameraDrag({60, 0});
     input->InGameCameraDrag({60, 0});
-    EXPECT_TRUE(cameras->IsCameraDragging());
+    EXPECT_TRUE(view->IsCameraDragging());
     Frames(0.5f);
     EXPECT_NEAR(Yaw(), 60, 0.1f);
 
@@ -63,9 +63,9 @@ TEST_F(FollowTest, DragsTurnWithinTheirLimits)
     input->InGameCameraDragEnd();
 
     cameras->SetCameraConfig(true, true, 0, 0, 0, -999);
-    cameras->BeginFloatScaleCamera();
-    EXPECT_NEAR(cameras->FloatRotateCamera(10, 0), 5, 0.01f);
-    EXPECT_NEAR(cameras->FloatRotateCamera(10, 0), 5, 0.01f);
+    view->BeginFloatScaleCamera();
+    EXPECT_NEAR(view->FloatRotateCamera(10, 0), 5, 0.01f);
+    EXPECT_NEAR(view->FloatRotateCamera(10, 0), 5, 0.01f);
 }
 
 TEST_F(FollowTest, ZoomsIntoTheNearModeAndOut)
@@ -118,7 +118,7 @@ TEST_F(FollowTest, NewParametersAreGlidedToAndBadOnesAreErrors)
         Frames();
         EXPECT_AT(Place(), 16, 1.5f, 20) << call;
     }
-    cameras->SetEvaluateFovByDistanceOn(true);
+    view->SetEvaluateFovByDistanceOn(true);
     lua->DoString("cameras:SetFOVCurveParam {[12] = 70}");
     cameras->ResetVehicleCameraDist(12);
     Frames(0.1f);
@@ -154,19 +154,19 @@ TEST_F(FollowTest, TurnsWithAMovingWorld)
     faces(100);
     cameras->ResetToMainPlayerForward(10);
     faces(10);
-    cameras->SetRotAndDist(0, 15, 0, 8, false, true, 0);
+    view->SetRotAndDist(0, 15, 0, 8, false, true, 0);
     faces(15);
     lua->DoString("cameras:OnChangeViewMode(parameters {behind = true, smooth = true})");
     faces(0);
-    cameras->ResetPhotographCamera();
+    view->ResetPhotographCamera();
     faces(180);
 }
 
 TEST_F(FollowTest, TurnsToATargetAndAlongANavigation)
 {
-    cameras->StartCameraAutoRotate(21, 1.5f, 40);
+    view->SetCameraAutoRatate(21, 1.5f, 40);
     EXPECT_FALSE(view->needAutoRotate);  // framed well enough
-    cameras->StartCameraAutoRotate(40, 1.5f, 20);
+    view->SetCameraAutoRatate(40, 1.5f, 20);
     Frames(3);
     EXPECT_FALSE(view->needAutoRotate);
     EXPECT_NEAR(Yaw(), 81, 1.5f);
@@ -191,7 +191,7 @@ TEST_F(FollowTest, InAFlightCombatATurnStaysOnItsSideOfTheLevel)
     for (const bool keepsSide : {false, true}) {
         SetServerSwitch(GameConfig::CONFIG_ENABLE_NEW_FLY_COMBAT_MODE, keepsSide);
         cameras->SetCameraConfig(true, true, 5, 0, 0, 8);
-        cameras->StartCameraAutoRotate(60, 12, 20);
+        view->SetCameraAutoRatate(60, 12, 20);
         Frames(3);
         EXPECT_NEAR(Yaw(), 85, 6);
         EXPECT_NEAR(Pitch(), keepsSide ? 0.1f : -14.7f, 0.5f);
@@ -215,7 +215,7 @@ TEST_F(FollowTest, TheHeightFollowsWhatThePlayerDoes)
     cameras->OnChangeRideState();
     settlesAt(2.5f);
     SetMode(*me, MovementMode::Ride, false);
-    cameras->SetInstrumentCameraOffset(true, 0);
+    view->OnChangeInstrumentOffset(true, 0);
     SetMode(*me, MovementMode::Fly, true);
     cameras->OnFlyStart();
     Frames(0.4f);
@@ -236,12 +236,12 @@ TEST_F(FollowTest, TheHeightCanBeHeldAndIsGivenBack)
         float height;
     } holders[] = {
         {[&] { cameras->OnChangeVehicle(true, 3); }, [&] { cameras->OnChangeVehicle(false, 0); }, 3},
-        {[&] { cameras->SetInteractiveActionCameraY(1); }, [&] { cameras->SetInteractiveActionCameraY(0); }, 1},
-        {[&] { cameras->SetInstrumentCameraOffset(false, 0.5f); }, [&] { cameras->SetInstrumentCameraOffset(true, 0); }, 2},
+        {[&] { view->InteractiveActionFixing(1); }, [&] { view->InteractiveActionFixing(0); }, 1},
+        {[&] { view->OnChangeInstrumentOffset(false, 0.5f); }, [&] { view->OnChangeInstrumentOffset(true, 0); }, 2},
         {[&] { cameras->SetCameraFootIKOffset(0, 0), view->targetY = 9, cameras->SetCameraFootIKOffset(-0.3f, 2); },
          [&] { cameras->SetCameraFootIKOffset(0, 1); }, 1.2f},
         {[&] { view->ChangeCameraTarget(AddNode("saddle", *me->positionAgent, {0, 4, 0}).Get()); },
-         [&] { cameras->ResetCameraTarget(); }, 4},
+         [&] { view->ResetCameraTarget(); }, 4},
     };
     for (const auto& [hold, release, height] : holders) {
         hold();
@@ -260,11 +260,11 @@ TEST_F(FollowTest, APlayerAtAWallShowsWhileTheCameraIsElsewhere)
         return me->positionAgent->gameObject().layer == LayerDefine::LAYER_MAIN_PLAYER;
     };
     CameraHitCheck::HideMainPlayer();
-    cameras->SetTimeScale({}, 1, 1, 0, false);
+    view->SetTimeScale({}, 1, 1, 0, false);
     EXPECT_TRUE(shows());
-    cameras->StopTimeScale();
+    view->StopTimeScale();
     CameraHitCheck::HideMainPlayer();
-    cameras->OnStartDodgeDash();
+    view->OnStartDodgeDash();
     EXPECT_TRUE(shows());
     CameraHitCheck::HideMainPlayer();
     cameras->SetCameraViewEnable(false);
@@ -275,18 +275,18 @@ TEST_F(FollowTest, APlayerAtAWallShowsWhileTheCameraIsElsewhere)
 TEST_F(FollowTest, AScriptSteersInThePlayersPlace)
 {
     me->positionAgent->SetEulerAngles({0, 90, 0});
-    cameras->SetRotAndDist(30, 0, 0, 5, true, true, 4);
+    view->SetRotAndDist(30, 0, 0, 5, true, true, 4);
     input->InGameCameraDrag({100, 0});
     Frames(2);
     EXPECT_NEAR(Yaw(), 90, 0.1f);
     EXPECT_NEAR(Pitch(), 30, 0.1f);
     EXPECT_EQ(view->currentDistance, 5);
-    cameras->ResetRotAndDist();
+    view->ResetRotAndDist();
     Frames(1);
     EXPECT_AT(Place(), 20, 1.5f, 12);
 
     GiveModel(*me);
-    cameras->SetFollowBone("head");
+    view->SetFollowBone("head");
     Frames(0.1f);
     EXPECT_AT(Place(), 20, 1.8f, 20);
     const auto skeleton = me->modelView->skeletonView;
@@ -295,55 +295,55 @@ TEST_F(FollowTest, AScriptSteersInThePlayersPlace)
     skeleton->headNode = AddNode("head", *skeleton->skeletonRoot, {0, 2, 0});
     Frames(0.1f);
     EXPECT_AT(Place(), 20, 2, 20);
-    cameras->ResetRotAndDist();
+    view->ResetRotAndDist();
     Frames(1);
     EXPECT_AT(Place(), 20, 1.5f, 12);
 
-    cameras->SetRotAndDist(0, 90, 0, 5, false, false, 0);  // only aims
-    cameras->SetRotAndDist(0, 0, 0, 6, true, false, 0);
-    cameras->SetRotAndDist(0, 0, 0, 7, true, false, 0);
-    cameras->ResetRotAndDist();
+    view->SetRotAndDist(0, 90, 0, 5, false, false, 0);  // only aims
+    view->SetRotAndDist(0, 0, 0, 6, true, false, 0);
+    view->SetRotAndDist(0, 0, 0, 7, true, false, 0);
+    view->ResetRotAndDist();
     Frames(1);
     EXPECT_AT(Place(), 15, 1.5f, 20);
 }
 
 TEST_F(FollowTest, ItCanBeAimedAtOnceOrByGoals)
 {
-    cameras->SetFaceToCamera(4);
+    view->SetFaceToCamera(4);
     EXPECT_AT(Place(), 20, 1.5f, 24);
     cameras->ResetToMainPlayerForward(90);
-    cameras->EnterSocialPlatform(6);
+    view->EnterSocialPlatform(6);
     Frames(1);
     EXPECT_AT(Place(), 14, 1.5f, 20);
-    cameras->ExitSocialPlatform();
+    view->ExitSocialPlatform();
     Frames(1);
     EXPECT_AT(Place(), 16, 1.5f, 20);
     view->SetPitch(350);
     EXPECT_NEAR(Pitch(), -10, 0.01f);
     view->SetCameraPosition({20, 1.5f, 10}, Vector3::Zero);
-    cameras->ResetToCurrent();
+    view->ResetToCurrent();
     Frames(1);
     EXPECT_AT(Place(), 20, 1.5f, 10);
 
-    cameras->SetSceneCameraFov(60);
+    view->SetSceneCameraFov(60);
     EXPECT_EQ(cameras->GetCurrentFOV(), 60);
-    cameras->StopAdjustCameraFov(50);
+    view->StopAdjustCameraFov(50);
     EXPECT_EQ(cameras->GetCurrentFOV(), 50);
-    cameras->SetSceneCameraFov(0);
+    view->SetSceneCameraFov(0);
     EXPECT_EQ(cameras->GetCurrentFOV(), 45);
     lua->DoString("cameras:OnChangeViewMode(parameters {fov = -1})");  // keeps what the camera has
     EXPECT_EQ(cameras->GetCurrentFOV(), 45);
-    cameras->SetSceneCameraFov(60);
-    cameras->SetSceneCameraFov(0);
+    view->SetSceneCameraFov(60);
+    view->SetSceneCameraFov(0);
     EXPECT_EQ(cameras->GetCurrentFOV(), 60);
 }
 
 TEST_F(FollowTest, ScriptsLimitTheDistanceRaiseTheTargetAndCallTheCameraBack)
 {
     lua->DoString("cameras:SetDistanceScale(1, 0.7) cameras:ScaleCamera(1)");
-    for (int i = 0; i < 4; ++i) Frames(0.5f), cameras->ScaleCamera(1);
+    for (int i = 0; i < 4; ++i) Frames(0.5f), view->ScaleCamera(1);
     Frames(1);
-    EXPECT_NEAR(cameras->GetCameraDistance(), 15 * 0.7f, 0.01f);
+    EXPECT_NEAR(view->GetCurrentDistance(), 15 * 0.7f, 0.01f);
     lua->DoString("cameras:SetDistanceScale(1, 1)");
 
     GiveModel(*me);
@@ -352,7 +352,7 @@ TEST_F(FollowTest, ScriptsLimitTheDistanceRaiseTheTargetAndCallTheCameraBack)
     Frames(2);
     EXPECT_NEAR(Place().y, head, 0.02f);
     EXPECT_GT(std::abs(head - 1.5f), 0.1f);
-    cameras->ResetCameraTarget();
+    view->ResetCameraTarget();
 
     me->positionAgent->SetEulerAngles({0, 90, 0});
     lua->DoString("cameras:ResetCamera(false, true)");
@@ -364,11 +364,11 @@ TEST_F(FollowTest, ScriptsLimitTheDistanceRaiseTheTargetAndCallTheCameraBack)
 
 TEST_F(FollowTest, ABossAJumpAndADelayChangeHowItFollows)
 {
-    cameras->BeginMonsterScaleCamera(18, 20);
+    view->BeginMonsterScaleCamera(18, 20);
     Frames(1.5f);
     EXPECT_EQ(view->currentDistance, 18);
     EXPECT_NEAR(Pitch(), 20, 0.1f);
-    cameras->ExitMonsterScaleCamera();
+    view->ExitMonsterScaleCamera();
     Frames(1);
     EXPECT_EQ(view->currentDistance, 15);
 
@@ -422,18 +422,18 @@ TEST_F(FollowTest, FlightBoostsAndFights)
     Frames(0.1f);
     EXPECT_NEAR(camera->fieldOfView, 45, 0.01f);
 
-    cameras->ChangeFlyCombat(true, 1, 2, 3, 90, 5, 2, 9);
+    view->ChangeFlyCombat(true, 1, 2, 3, 90, 5, 2, 9);
     Frames(1.5f);
     EXPECT_AT(Place(), 22, 3, 15);
-    cameras->ChangeFlyCombat(true, 1, 2, 3, 90, 7, 2, 9);
+    view->ChangeFlyCombat(true, 1, 2, 3, 90, 7, 2, 9);
     Frames(1.5f);
     const auto foe = AddNode("foe", *me->positionAgent, {0, 0, 9});
-    cameras->ChangeCameraLookAt(foe.Get());
+    view->ChangeCameraLookAt(foe.Get());
     Frames(0.1f);
     EXPECT_AT(foe->position(), 20, 0, 29);
-    cameras->RestoreCameraLookAt();
+    view->RestoreCameraLookAt();
     view->ResetDistance(4);  // the player has zoomed
-    cameras->ChangeFlyCombat(false, 1, 0, 0, 0, 0, 0, 0);
+    view->ChangeFlyCombat(false, 1, 0, 0, 0, 0, 0, 0);
     Frames();
     EXPECT_NEAR(view->currentDistance, 4, 0.2f);
     Frames(1.5f);
@@ -443,7 +443,7 @@ TEST_F(FollowTest, FlightBoostsAndFights)
     SetMode(*me, MovementMode::Fly, false);
     cameras->OnFlyEnd();
     Frames(2);
-    cameras->SetEvaluateFovByDistanceOn(true);
+    view->SetEvaluateFovByDistanceOn(true);
     lua->DoString("cameras:SetFOVCurveParam {[8] = 70}");
     Frames();
     EXPECT_EQ(camera->fieldOfView, 70);
@@ -451,11 +451,11 @@ TEST_F(FollowTest, FlightBoostsAndFights)
 
 TEST_F(FollowTest, ADashHoldsTheCameraAndHandsItBack)
 {
-    cameras->OnStartDodgeDash();
+    view->OnStartDodgeDash();
     Frames();
     EXPECT_AT(Place(), 20, 0, 20);
     camera->transform().SetLocalPosition({0, 1.5f, -3});
-    cameras->OnStopDodgeDash(0.5f);
+    view->OnStopDodgeDash(0.5f);
     Frames();
     EXPECT_AT(Place(), 20, 1.5f, 17);
     Frames(1.5f);
@@ -487,9 +487,9 @@ TEST_F(FollowTest, AWallPullsTheCameraInAlongOneLine)
 
 TEST_F(FollowTest, ScriptsTuneHowItKeepsUpAndHowItGetsPastAWall)
 {
-    cameras->SetSocketSpeed(4, 4, 4);
-    cameras->SetSocketSpeedMulti(0.5f);
-    cameras->SetEnableSocketForceSpeed(true);
+    view->SetSocketSpeed(4, 4, 4);
+    view->SetSocketSpeedMulti(0.5f);
+    view->SetEnableSocketForceSpeed(true);
     me->SetAgentPos({24, 0, 20});
     Frames(1);
     EXPECT_NEAR(Place().x, 22, 0.05f);
@@ -512,11 +512,11 @@ TEST_F(FollowTest, ScriptsTuneHowItKeepsUpAndHowItGetsPastAWall)
         EXPECT_AT(Place(), 20, 1.5f, 12);
         return z;
     };
-    cameras->SetCOAParam(1, 20, 6, 4);
+    view->SetCOAParam(1, 20, 6, 4);
     EXPECT_NEAR(wayIn(0.1f), 14, 0.5f);
-    cameras->SetCOASubFunctionEnable(true, false, false, false);
+    view->SetCOASubFunctionEnable(true, false, false, false);
     EXPECT_NEAR(wayIn(0.1f), 16.86f, 0.01f);
-    cameras->SetCOAEnable(false);
+    view->SetCOAEnable(false);
     EXPECT_NEAR(wayIn(0.1f), 16.86f, 0.01f);
 }
 
@@ -601,6 +601,6 @@ TEST_F(FollowTest, EntitiesAtTheLensAreHiddenAndOthersCanBePicked)
     EXPECT_EQ(look(), LayerDefine::LAYER_HIDE_ENTITY);
     other->SetAgentPos({21, 1.5f, 18});
     EXPECT_EQ(look(), LayerDefine::LAYER_MONSTER);
-    EXPECT_EQ(cameras->CheckScreenRaycastEntity(cameras->WorldToScreenPositon({21, 1.5f, 18})), 2u);
-    EXPECT_EQ(cameras->CheckScreenRaycastEntity({5, 5}), 0u);
+    EXPECT_EQ(view->CheckScreenRaycastEntity(cameras->WorldToScreenPositon({21, 1.5f, 18})), 2u);
+    EXPECT_EQ(view->CheckScreenRaycastEntity({5, 5}), 0u);
 }

@@ -76,7 +76,7 @@ TEST_ALONE(CameraInGame, TellsTheScriptsOfTheNearModeAndOfASteepPhotograph)
 TEST_ALONE(CameraInGame, ANewPlayerALoginAndARestartEachLeaveAWorkingCamera)
 {
     ExpectWorkingCamera();
-    AppFacade::cameraManager->LoadCameraAnim("adapter/ani/jump_end.anim", "jump_end");
+    AppFacade::cameraManager->GetCameraView()->LoadCameraShakeClip("adapter/ani/jump_end.anim", "jump_end");
     ASSERT_TRUE(View()->shakeAni->State("jump_end"));
     const Ref<Game::CameraView> first = View();
 

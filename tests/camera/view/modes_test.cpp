@@ -46,7 +46,7 @@ protected:
 
 TEST_F(ModesTest, TheEarlierOfTwoModesRuns)
 {
-    cameras->StartCameraStickMove(1);
+    view->StartCameraStickMove(1);
     cameras->StartSlgMode({1, 5, 10}, {}, 10, 5, 20, 1);
     const auto shows = [&](float x) {
         Frames(0.1f);
@@ -57,27 +57,27 @@ TEST_F(ModesTest, TheEarlierOfTwoModesRuns)
     lua->DoString("view:PlayMinigameCameraMove(nil, {position = Vector3(2, 0, 0)}, 0)");
     shows(2);
     view->shakeAni->AddClip(Clip("", {-17, 0, 0}, {-17, 0, 0}).Get(), "move");
-    cameras->PlayCameraAnim("move", 0);
+    view->PlayCameraAnim("move", 0);
     shows(3);
-    cameras->InitQteClipParam(false, 45, 4, 0, 0, 0, 0, 0, 0.05f);
+    view->InitQteClipParam(false, 45, 4, 0, 0, 0, 0, 0, 0.05f);
     shows(4);
     me->isInNpcInteract = true;
-    cameras->InitQteClipParam(false, 45, 9, 0, 0, 0, 0, 0, 0.05f);
+    view->InitQteClipParam(false, 45, 9, 0, 0, 0, 0, 0, 0.05f);
     shows(4);
     me->isInDialogue = true;
-    cameras->InitQuestCameraParams(45, 5, 0, 0, 0, 0, 0, 0);
+    view->InitQuestCameraParams(45, 5, 0, 0, 0, 0, 0, 0);
     shows(5);
     lua->DoString("cameras:OnChangeViewMode(parameters {smooth = true, distance = 4})");
     shows(20);
-    cameras->SetTimeScale({6, 0, 0, 0}, 5, 1, 0, false);
+    view->SetTimeScale({6, 0, 0, 0}, 5, 1, 0, false);
     shows(6);
-    cameras->SetFixCameraParams(7, 0, 0, 0, 0, 0, 45);
+    view->SetFixCameraParams(7, 0, 0, 0, 0, 0, 45);
     shows(7);
 
-    cameras->ShowCameraStatus();
-    cameras->ResetCameraStatus();
+    view->ShowCameraStatus();
+    view->ResetCameraStatus();
     cameras->EndSlgMode();
-    cameras->EndCameraStickMove();
+    view->EndCameraStickMove();
     shows(20);
 }
 
@@ -86,24 +86,24 @@ TEST_F(ModesTest, MovesOfNoDurationEndAtOnce)
     lua->DoString("cameras:SetFixCamera {smooth = true, smoothTime = 0, angle = Vector3(0, 90, 0), distance = 2, fov = 20}");
     cameras->CommonUpdate();
     EXPECT_AT(Place(), 18, 1.5f, 20);
-    cameras->SetCameraUnFix();
+    view->SetCameraUnFix();
 
     me->isInDialogue = true;
-    cameras->InitQuestCameraParams(33, 1, 2, 3, 0, 350, 0, 0);
+    view->InitQuestCameraParams(33, 1, 2, 3, 0, 350, 0, 0);
     cameras->CommonUpdate();
     EXPECT_EQ(camera->fieldOfView, 33);
-    cameras->AdjustCameraRot(30, 0, 2);
+    view->AdjustCameraRot(30, 0, 2);
     cameras->CommonUpdate();
     EXPECT_NEAR(Yaw(), -40, 0.01f);
     me->isInDialogue = false;
 
-    cameras->SetTimeScale({}, 0, 0.2f, 90, true);
+    view->SetTimeScale({}, 0, 0.2f, 90, true);
     cameras->CommonUpdate();
     EXPECT_EQ(Time::timeScale, 1);
     EXPECT_AT(Place(), 28, 1.5f, 20);
 
     cameras->onStartDodgeJumpCamera(1, 30, 0);
-    cameras->EnterInsightCamera(10, 1, 5, 0);
+    view->EnterInsightCamera(10, 1, 5, 0);
     cameras->CommonUpdate();
     EXPECT_NEAR(view->targetRotation.EulerAngles().x, 30, 0.01f);
     EXPECT_EQ(view->currentDistance, 5);
@@ -113,7 +113,7 @@ TEST_F(ModesTest, MovesOfNoDurationEndAtOnce)
 
 TEST_F(ModesTest, InAPauseStackBlendsGoOnWhileGameTimeMovesWait)
 {
-    cameras->InitQteClipParam(true, 45, 30, 1.5f, 12, 0, 0, 0, 1);
+    view->InitQteClipParam(true, 45, 30, 1.5f, 12, 0, 0, 0, 1);
     Frames(0.5f);
     Time::timeScale = 0;
     const auto vcam = Push({0, 9, 0}, 0.5f);
@@ -130,7 +130,7 @@ TEST_F(ModesTest, AFixedShotBlendsAndHoldsAlsoOverAVirtualCamera)
 {
     const auto vcam = Push({0, 9, 0}, 0);
     Frames();
-    cameras->SetFixCameraParams(1, 2, 3, 0, 0, 0, 50);
+    view->SetFixCameraParams(1, 2, 3, 0, 0, 0, 50);
     Frames(0.1f);
     EXPECT_AT(Place(), 1, 2, 3);
 
@@ -148,12 +148,12 @@ TEST_F(ModesTest, AFixedShotBlendsAndHoldsAlsoOverAVirtualCamera)
 
 TEST_F(ModesTest, UnderAVirtualCameraScriptsChangeTheViewsOwnPose)
 {
-    cameras->SetEvaluateFovByDistanceOn(false);
+    view->SetEvaluateFovByDistanceOn(false);
     const auto vcam = Push({0, 9, 0}, 0);
     Frames();
     view->PlayMinigameCameraMove(nullptr, nullptr, 0);
     Frames(0.1f);
-    cameras->ResetMinigameCamera(0);
+    view->ResetMinigameCameraMove(0);
     Frames(0.1f);
     cameras->SetCameraFov(50);
     EXPECT_AT(Place(), 0, 9, 0);
@@ -170,10 +170,10 @@ TEST_F(ModesTest, WhatFollowsAVirtualCameraInTheSameTickBeginsWhereThatShowed)
     Expose("view", view);
     const std::function<void()> moves[] = {
         [&] { lua->DoString("cameras:SetFixCamera {smooth = true, angle = Vector3(0, 0, 0), focus = Vector3(10, 9, 8)}"); },
-        [&] { cameras->InitQteClipParam(true, 45, 10, 9, 0, 0, 0, 0, 1); },
-        [&] { cameras->PlayCameraAnim("move", 1); },
+        [&] { view->InitQteClipParam(true, 45, 10, 9, 0, 0, 0, 0, 1); },
+        [&] { view->PlayCameraAnim("move", 1); },
         [&] { lua->DoString("view:PlayMinigameCameraMove(nil, {position = Vector3(10, 9, 0)}, 1)"); },
-        [&] { me->isInDialogue = true, cameras->InitQuestCameraParams(45, 10, 9, 0, 0, 0, 0, 1); },
+        [&] { me->isInDialogue = true, view->InitQuestCameraParams(45, 10, 9, 0, 0, 0, 0, 1); },
     };
     for (const auto& begin : moves) {
         const auto vcam = Push({0, 9, 0}, 0);
@@ -184,9 +184,9 @@ TEST_F(ModesTest, WhatFollowsAVirtualCameraInTheSameTickBeginsWhereThatShowed)
         Frames(0.5f);
         EXPECT_AT(Place(), 5, 9, 0);
         cameras->SetCameraFov(20);
-        cameras->ResetCameraAnim(0);  // to where the view itself stood
-        cameras->ResetMinigameCamera(0);
-        cameras->ResetCameraStatus();
+        view->ResetCameraAnim(0);  // to where the view itself stood
+        view->ResetMinigameCameraMove(0);
+        view->ResetCameraStatus();
         Frames(0.1f);
         EXPECT_AT(Place(), 20, 1.5f, 12);
     }
@@ -196,20 +196,20 @@ TEST_F(ModesTest, TheLookAtPointCanBeFrozen)
 {
     me->SetAgentPos({20, 30, 20});
     Frames(3);
-    cameras->StopCameraLookAt();
+    view->StopCameraLookAt();
     const Ref<Transform> frozen = view->lookAtTransform;
     cameras->InitCamereLookTransform(lookAt.Get(), nullptr);  // he changes his body
     me->SetAgentPos({22, 30, 20});
     input->InGameCameraDrag({180, 0});
     Frames(1);
     EXPECT_AT(Place(), 12, 31.5f, 20);
-    cameras->RestoreCameraLookAt();
+    view->RestoreCameraLookAt();
     Frames(0.5f);
     EXPECT_AT(Place(), 14, 31.5f, 20);
     EXPECT_FALSE(frozen);
 
     const auto guide = GameObject::Create("guide");
-    cameras->ChangeCameraLookAt(&guide->transform());
+    view->ChangeCameraLookAt(&guide->transform());
     Frames();
     DestroyLater(guide.Get());
     me->SetAgentPos({20, 30, 20});
@@ -217,7 +217,7 @@ TEST_F(ModesTest, TheLookAtPointCanBeFrozen)
     EXPECT_AT(Place(), 12, 31.5f, 20);
 
     const auto foe = Spawn(2, {20, 30, 24});
-    cameras->ChangeCameraLookAt(foe->positionAgent.Get());
+    view->ChangeCameraLookAt(foe->positionAgent.Get());
     Frames(1);
     EXPECT_AT(Place(), 12, 31.5f, 24);  // not at its feet
     EXPECT_AT(foe->positionAgent->position(), 20, 30, 24);
@@ -225,7 +225,7 @@ TEST_F(ModesTest, TheLookAtPointCanBeFrozen)
 
 TEST_F(ModesTest, SlowMotionDipsAndEndsAlsoWithTheView)
 {
-    cameras->SetTimeScale({20, 1.5f, 20, 0}, 2, 0.2f, 90, true);
+    view->SetTimeScale({20, 1.5f, 20, 0}, 2, 0.2f, 90, true);
     Frames(1.66f);
     EXPECT_NEAR(Time::timeScale, 0.2f, 0.01f);
     EXPECT_NEAR(Yaw(), -45, 1);
@@ -233,27 +233,27 @@ TEST_F(ModesTest, SlowMotionDipsAndEndsAlsoWithTheView)
     EXPECT_FALSE(view->timeScaleMode);
     EXPECT_EQ(Time::timeScale, 1);
 
-    cameras->SetTimeScale({}, 2, 0.2f, 90, true);
+    view->SetTimeScale({}, 2, 0.2f, 90, true);
     Frames(1.66f);
     FrameLoop::Step(3.5f);  // in the background
     cameras->CommonUpdate();
     EXPECT_LE(Time::timeScale, 1);
 
-    cameras->StopTimeScale();
-    cameras->SetTimeScale({}, 2, 0, 90, false);  // so it would never end
-    cameras->ResetCameraStatus();
+    view->StopTimeScale();
+    view->SetTimeScale({}, 2, 0, 90, false);  // so it would never end
+    view->ResetCameraStatus();
     EXPECT_EQ(Time::timeScale, 0);
     EXPECT_FALSE(me->MoveLocked());
     DZ::Utils::Utils::SetTimeScale(1);
     EXPECT_EQ(Time::timeScale, 1);
 
-    cameras->SetTimeScale({}, 0.2f, 0.2f, 90, false);
-    cameras->SetFixCameraParams(1, 2, 3, 0, 0, 0, 45);
+    view->SetTimeScale({}, 0.2f, 0.2f, 90, false);
+    view->SetFixCameraParams(1, 2, 3, 0, 0, 0, 45);
     Frames(1.1f);
     EXPECT_EQ(Time::timeScale, 1);
     EXPECT_AT(Place(), 1, 2, 3);
 
-    cameras->SetTimeScale({}, 2, 0.2f, 90, false);
+    view->SetTimeScale({}, 2, 0.2f, 90, false);
     view->isInPhotographMode = Huawei::HuaweiRTCore::enterPhotographMode = true;
     cameras->UninitCameraView();
     Frames();
@@ -265,7 +265,7 @@ TEST_F(ModesTest, AClipPlaysAroundThePlayerAndBlendsBack)
 {
     me->positionAgent->SetEulerAngles({0, 90, 0});
     view->shakeAni->AddClip(Clip("", {0, 2, -2}, {0, 2, -4}).Get(), "move");
-    cameras->PlayCameraAnim("move", 0.4f);
+    view->PlayCameraAnim("move", 0.4f);
     Frames(0.2f);
     EXPECT_AT(Place(), 19, 1.75f, 16);
     Frames(0.7f);
@@ -273,7 +273,7 @@ TEST_F(ModesTest, AClipPlaysAroundThePlayerAndBlendsBack)
     EXPECT_NEAR(Yaw(), 90, 0.1f);
     Frames(2);
     EXPECT_NEAR(Place().x, 16, 0.05f);
-    cameras->ResetCameraAnim(0.4f);
+    view->ResetCameraAnim(0.4f);
     Frames(0.5f);
     EXPECT_FALSE(view->isPlayingCameraAnim);
     EXPECT_AT(Place(), 20, 1.5f, 12);
@@ -282,24 +282,24 @@ TEST_F(ModesTest, AClipPlaysAroundThePlayerAndBlendsBack)
 TEST_F(ModesTest, AMoveThatIsOnItsWayBackArrivesAlsoWhenAnotherBegins)
 {
     view->shakeAni->AddClip(Clip("", {0, 2, -2}, {0, 2, -4}).Get(), "move");
-    cameras->PlayCameraAnim("move", 0);
+    view->PlayCameraAnim("move", 0);
     Frames(0.1f);
-    cameras->ResetCameraAnim(0.3f);
+    view->ResetCameraAnim(0.3f);
     Frames(0.1f);
-    cameras->PlayMinigameCameraMove(nullptr, nullptr, 0);
+    view->PlayMinigameCameraMove(nullptr, nullptr, 0);
     Frames(0.4f);
     EXPECT_FALSE(view->isPlayingCameraAnim);
     EXPECT_AT(Place(), 0, 0, 0);
-    cameras->ResetMinigameCamera(0.3f);
+    view->ResetMinigameCameraMove(0.3f);
     Frames(0.1f);
-    cameras->PlayCameraAnim("move", 0);
+    view->PlayCameraAnim("move", 0);
     Frames(0.1f);
-    cameras->ResetCameraAnim(0.1f);
+    view->ResetCameraAnim(0.1f);
     Frames(1);
     EXPECT_FALSE(view->isPlayingMinigame);
     EXPECT_AT(Place(), 20, 1.5f, 12);
 
-    cameras->QuitInsightCamera(0.1f);  // it was never entered
+    view->QuitInsightCamera(0.1f);  // it was never entered
     Frames(1);
     EXPECT_AT(Place(), 20, 1.5f, 12);
 }
@@ -322,7 +322,7 @@ TEST_F(ModesTest, AFixedShotShowsThePlayerAndDoesNotKeepAShakesOffset)
     EXPECT_TRUE(view->cameraShaking);
     Frames(0.2f);
     CameraHitCheck::HideMainPlayer();
-    cameras->SetFixCameraParams(1, 2, 3, 0, 0, 0, 50);
+    view->SetFixCameraParams(1, 2, 3, 0, 0, 0, 50);
     Frames();
     EXPECT_EQ(me->positionAgent->gameObject().layer, LayerDefine::LAYER_MAIN_PLAYER);
     EXPECT_AT(camera->transform().position(), 1, 2, 3);
@@ -349,10 +349,10 @@ TEST_F(ModesTest, ShakesMoveTheCameraInsideTheHolder)
     curves->fovCurve = {{7}, {{AnimationCurve::Linear(0, 1, 1, 1), 10}}};
     cameras->SetCameraShakeCurve(curves.Get());
     for (const bool isCutOff : {false, true}) {
-        cameras->StartCameraFovCurve(7, 0.5f);
+        view->StartFovShake(7, 0.5f);
         Frames(0.2f);
         EXPECT_EQ(cameras->GetCurrentFOV(), 55);
-        if (isCutOff) cameras->StopCameraFovCurve();
+        if (isCutOff) view->StopFovShake();
         Frames(isCutOff ? 0.1f : 0.5f);
         EXPECT_EQ(cameras->GetCurrentFOV(), 45);
     }
@@ -366,7 +366,7 @@ TEST_F(ModesTest, TheStrategyMapPansZoomsAndFindsTheGround)
     Frames();
     EXPECT_AT(Place(), 0, 60, 10);
     EXPECT_AT(cameras->GetSlgClickPositionInGround({960, 540}), 0, 0.3f, 10);
-    cameras->ForceSetSlgMoveConfig({}, {-60, 0, 0}, -50, 10, 100, 10);
+    view->ForceSetSlgMoveConfig({}, {-60, 0, 0}, -50, 10, 100, 10);
     Frames();
     EXPECT_EQ(cameras->GetSlgClickPositionInGround({960, 540}), CameraView::NoGroundHit);
 }
@@ -379,7 +379,7 @@ TEST_F(ModesTest, ADialogueSwaysWithTheDeviceWithinItsLimits)
     };
     me->isInDialogue = true;
     tilt(0);
-    cameras->SetQuestDialogCamera(20, 1.5f, 20, 20, 20, 0.5f);
+    view->SetQuestDialogCamera(20, 1.5f, 20, 20, 20, 0.5f);
     tilt(30);
     EXPECT_NEAR(Pitch(), 15, 0.1f);
     EXPECT_NEAR(Vector3::Distance(Place(), {20, 1.5f, 20}), 8, 0.01f);
@@ -387,13 +387,13 @@ TEST_F(ModesTest, ADialogueSwaysWithTheDeviceWithinItsLimits)
     EXPECT_LE(Pitch(), 20.01f);
 
     const float held = Pitch();
-    cameras->SetEnableQuestGyro(false);
+    view->SetEnableQuestGyro(false);
     tilt(0);
     EXPECT_EQ(Pitch(), held);
-    cameras->InitQuestCameraParams(45, 30, 1.5f, 20, 0, 0, 0, 1);
+    view->InitQuestCameraParams(45, 30, 1.5f, 20, 0, 0, 0, 1);
     Frames(0.5f);
     const Vector3 halfWay = Place();
-    cameras->ExitQuestCamera();
+    view->ExitQuestCamera();
     Frames(1);
     EXPECT_AT(Place(), halfWay.x, halfWay.y, halfWay.z);
     EXPECT_GT(Vector3::Distance(halfWay, {30, 1.5f, 20}), 3);
@@ -420,35 +420,35 @@ TEST_F(ModesTest, APhotographSwitchesViewsAndAimsByTheDevice)
     EXPECT_EQ(view->cameraYOffsetHeight, 2);
 
     const Vector4 framing = cameras->GetPhotographCameraFreeOffset();
-    cameras->ClearFreeCamera();
+    view->ClearFreeCamera();
     Frames(1);
     EXPECT_NEAR(view->transform().eulerAngles().z, 0, 0.1f);
-    cameras->UpdatePhotographCameraFreeOffset(framing.x, framing.y, framing.z, framing.w);
+    view->UpdatePhotographCameraFreeOffset(framing.x, framing.y, framing.z, framing.w);
     Frames(1);
     EXPECT_NEAR(view->transform().eulerAngles().z, 10, 0.1f);
     EXPECT_EQ(view->cameraYOffsetHeight, 2);
 
-    cameras->SwitchCameraView(CameraViewType::FPD);
+    view->SwitchCameraView(CameraViewType::FPD);
     DeviceInput::gyro().attitude = Quaternion::Euler(60, 0, 0);
     Frames(1);
     EXPECT_NEAR(Pitch(), 30, 0.1f);
-    cameras->OnCapturePictureShow(true);  // the picture just taken covers the view
+    view->OnCapturePictureShow(true);  // the picture just taken covers the view
     DeviceInput::gyro().attitude = Quaternion::Euler(75, 0, 0);
     Frames(1);
     EXPECT_NEAR(Pitch(), 30, 0.1f);
-    cameras->OnCapturePictureShow(false);
+    view->OnCapturePictureShow(false);
     Frames(1);
     EXPECT_NEAR(Pitch(), 15, 0.1f);
-    cameras->UpdatePhotographCameraFoucus(1.5f);
+    view->UpdatePhotographCameraDistance(1.5f);
     EXPECT_EQ(camera->fieldOfView, 70);
-    cameras->UpdatePhotographCamerFOV(50, 10, 25);
+    view->UpdatePhotographCameraFOV(50, 10, 25);
     EXPECT_EQ(camera->fieldOfView, 25);
-    cameras->UpdatePhotographCameraFoucus(1);
+    view->UpdatePhotographCameraDistance(1);
     EXPECT_EQ(camera->fieldOfView, 50);
-    cameras->SwitchCameraView(CameraViewType::TPD);
+    view->SwitchCameraView(CameraViewType::TPD);
     EXPECT_NEAR(view->targetDistance, 6, 0.001f);
 
-    cameras->OutPhotographMode();
+    view->OutPhotographMode();
     Frames(1);
     EXPECT_NEAR(view->currentDistance, 8, 0.001f);
     EXPECT_EQ(camera->fieldOfView, 45);
@@ -464,19 +464,19 @@ TEST_F(ModesTest, APhotographSwitchesViewsAndAimsByTheDevice)
 TEST_F(ModesTest, AStoppedTurnIsAtItsEndAndAnEventLeavesTheCameraToOthers)
 {
     me->isInDialogue = true;
-    cameras->AdjustCameraRot(30, 1, 3);
+    view->AdjustCameraRot(30, 1, 3);
     Frames(0.5f);
     EXPECT_NEAR(Yaw(), 15, 0.5f);
-    cameras->StopAdjustRot();
+    view->StopAdjustCameraRot();
     Frames(1);
     EXPECT_NEAR(Yaw(), 30, 0.01f);
     me->isInDialogue = false;
 
-    cameras->SetQteTimelineCameraMode(true);
+    view->SetQteTimelineCameraMode(true);
     view->transform().SetPosition({1, 2, 3});
     Frames(0.5f);
     EXPECT_AT(Place(), 1, 2, 3);
-    cameras->SetQteTimelineCameraMode(false);
+    view->SetQteTimelineCameraMode(false);
     Frames(1);
     EXPECT_AT(Place(), 20, 1.5f, 12);
 }
@@ -524,9 +524,9 @@ TEST_F(ModesTest, AMapCameraFollowsThePlayerToItsEdgesAndGivesThePerspectiveBack
 
 TEST_F(ModesTest, TheStickMovesTheCameraAndTheZoomItsLens)
 {
-    cameras->StartCameraStickMove(0.5f);
+    view->StartCameraStickMove(0.5f);
     me->playerMotorView->cameraViewTrans = cameras->GetCameraParentTrans();
-    cameras->HandleCameraStickMove({1, 0});
+    view->HandleCameraStickMove({1, 0});
     Frames();
     EXPECT_AT(Place(), 20.5f, 1.5f, 12);
     view->SetAreaRecommandDistance(12);
@@ -535,7 +535,7 @@ TEST_F(ModesTest, TheStickMovesTheCameraAndTheZoomItsLens)
     Frames(1);
     EXPECT_LT(camera->fieldOfView, 30);
     EXPECT_LT(view->currentDistance, 7) << "the player's zoom counts, not the area's distance";
-    cameras->EndCameraStickMove();
+    view->EndCameraStickMove();
     EXPECT_EQ(camera->fieldOfView, 45);
     EXPECT_NEAR(Place().x, 20, 0.01f);
 }
@@ -560,6 +560,7 @@ TEST_F(ModesTest, TheManagerComputesFromTheViewOrGivesDefaults)
     EXPECT_EQ(cameras->GetSlgClickPositionInGround({}), CameraView::NoGroundHit);
     EXPECT_EQ(cameras->GetCameraFocusPos(), Vector3::Forward);
     EXPECT_FALSE(cameras->GetCameraParentTrans());
+    lua->DoString("cameras:SetFollowBone('head') assert(cameras:FloatRotateCamera(1, 1) == 0)");
     cameras->StartSlgMode({}, {}, 1, 1, 1, 1);
     cameras->SetCameraDebugMode(true);
     EXPECT_FALSE(cameras->isSlgMode || CameraView::EnableDebug);
@@ -585,31 +586,31 @@ TEST_F(ModesTest, ARandomRunEndsWithASoundCamera)
         [&] { cameras->PopVirtualCamera(pushed[below(pushed.size())].Get(), time(), Orbit::EaseInOut, Utility::Easing::Linear); },
         [&] { cameras->ClearVirtualCamera(); },
         [&] { lua->DoString(Format("cameras:SetFixCamera {{smooth = true, smoothTime = {0}, distance = {1}}}", time(), any())); },
-        [&] { cameras->ResetCameraStatus(); },
-        [&] { cameras->SetCameraUnFix(); },
-        [&] { cameras->SetTimeScale({any(), 0, any(), 0}, time(), time(), any(), flip()); },
-        [&] { cameras->StopTimeScale(); },
+        [&] { view->ResetCameraStatus(); },
+        [&] { view->SetCameraUnFix(); },
+        [&] { view->SetTimeScale({any(), 0, any(), 0}, time(), time(), any(), flip()); },
+        [&] { view->StopTimeScale(); },
         [&] { lua->DoString("cameras:OnChangeViewMode(parameters {smooth = true})"); },
         [&] { me->isInDialogue = flip(); },
-        [&] { cameras->InitQuestCameraParams(40, any(), any(), any(), any(), any(), 0, time()); },
-        [&] { cameras->AdjustCameraRot(any(), time(), static_cast<float>(below(5))); },
-        [&] { cameras->InitQteClipParam(flip(), 40, any(), any(), any(), 90, any(), 0, time()); },
-        [&] { flip() ? cameras->PlayCameraAnim("move", time()) : cameras->ResetCameraAnim(time()); },
-        [&] { flip() ? cameras->PlayMinigameCameraMove(nullptr, nullptr, time()) : cameras->ResetMinigameCamera(time()); },
-        [&] { flip() ? cameras->EnterInsightCamera(any(), 1, 4, time()) : cameras->QuitInsightCamera(time()); },
-        [&] { flip() ? cameras->OnStartDodgeDash() : cameras->OnStopDodgeDash(time()); },
+        [&] { view->InitQuestCameraParams(40, any(), any(), any(), any(), any(), 0, time()); },
+        [&] { view->AdjustCameraRot(any(), time(), static_cast<float>(below(5))); },
+        [&] { view->InitQteClipParam(flip(), 40, any(), any(), any(), 90, any(), 0, time()); },
+        [&] { flip() ? view->PlayCameraAnim("move", time()) : view->ResetCameraAnim(time()); },
+        [&] { flip() ? view->PlayMinigameCameraMove(nullptr, nullptr, time()) : view->ResetMinigameCameraMove(time()); },
+        [&] { flip() ? view->EnterInsightCamera(any(), 1, 4, time()) : view->QuitInsightCamera(time()); },
+        [&] { flip() ? view->OnStartDodgeDash() : view->OnStopDodgeDash(time()); },
         [&] { flip() ? cameras->onStartDodgeJumpCamera(1, any(), time()) : cameras->onResetDodgeJumpCamera(time()); },
-        [&] { cameras->ChangeFlyCombat(flip(), time(), 1, 1, 90, 5, 2, 9); },
-        [&] { cameras->StartCameraAutoRotate(any(), any(), any()); },
+        [&] { view->ChangeFlyCombat(flip(), time(), 1, 1, 90, 5, 2, 9); },
+        [&] { view->SetCameraAutoRatate(any(), any(), any()); },
         [&] { input->InGameCameraDrag({any() * 20, any() * 20}); },
         [&] { input->InGameCameraZoom(any()); },
         [&] { me->SetAgentPos({any(), 0, any()}); },
         [&] {
             const auto target = GameObject::Create("target");
-            flip() ? cameras->ChangeCameraLookAt(&target->transform()) : view->ChangeCameraTarget(&target->transform());
+            flip() ? view->ChangeCameraLookAt(&target->transform()) : view->ChangeCameraTarget(&target->transform());
             DestroyLater(target.Get());
         },
-        [&] { flip() ? cameras->RestoreCameraLookAt() : cameras->StopCameraLookAt(); },
+        [&] { flip() ? view->RestoreCameraLookAt() : view->StopCameraLookAt(); },
     };
     for (int i = 0; i < 3000; ++i) {
         steps[below(std::size(steps))]();
@@ -623,14 +624,14 @@ TEST_F(ModesTest, ARandomRunEndsWithASoundCamera)
     wall->SetActive(false);
     me->SetAgentPos({20, 0, 20});
     cameras->ClearVirtualCamera();
-    cameras->StopTimeScale();
+    view->StopTimeScale();
     DZ::Utils::Utils::SetTimeScale(1);  // a reset leaves a slow motion's speed
-    cameras->ResetCameraStatus();
-    cameras->RestoreCameraLookAt();
-    cameras->StopCameraAutoRatate();
-    cameras->ChangeFlyCombat(false, 0.1f, 0, 0, 0, 0, 0, 0);
+    view->ResetCameraStatus();
+    view->RestoreCameraLookAt();
+    view->StopCameraAutoRatate();
+    view->ChangeFlyCombat(false, 0.1f, 0, 0, 0, 0, 0, 0);
     Frames(2);
-    cameras->ClearFreeCamera();
+    view->ClearFreeCamera();
     lua->DoString("cameras:OnChangeViewMode(parameters {})");
     Frames(6);
     EXPECT_FALSE(cameras->HasVirtualCamera());

@@ -404,7 +404,7 @@ TEST_ALONE(ShellsTest, MarksLeaveARevivedRecordAndARestartForgetsLockAndTriggers
 TEST_ALONE(ShellsTest, PicksTheSphereUnderAScreenPoint)
 {
     Play(1);  // the player's camera comes with his skeleton
-    AppFacade::cameraManager->SetFixCameraParams(0, 100, -5, 0, 0, 0, 60);
+    AppFacade::cameraManager->GetCameraView()->SetFixCameraParams(0, 100, -5, 0, 0, 0, 60);
     Run(R"(
         npc = manager:LoadEntityModelSync("Npc")
         entities.setUp(npc, 1, "villager")
