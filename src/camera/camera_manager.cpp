@@ -60,6 +60,7 @@ void CameraManager::OnBackToLogin()
     if (AppFacade::resManager) ValidateRigTemplateMap();
     disableCameraView = forceUnderWaterEffect = false;
     ClearHideLayers();  // the next session's scripts know nothing of them
+    playerMode.Clear();
 }
 
 void CameraManager::SetCameraView(CameraView* view)

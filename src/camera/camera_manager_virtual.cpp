@@ -9,6 +9,7 @@
 #include "host/render/camera.h"
 #include "host/scene/game_object.h"
 #include "host/scene/transform.h"
+#include "script/lua_state.h"
 
 namespace Draxen::Manager
 {
@@ -48,7 +49,19 @@ void CameraManager::DisableMainCamera()
 
 void CameraManager::SetPlayerMode(bool val)
 {
-    Game::ShaderView::isInPlayer = val;
+    AskForPlayerMode(LuaState::current(), val);
+}
+
+void CameraManager::AskForPlayerMode(const Ref<Referable>& asker, bool on)
+{
+    playerMode.Ask(asker, on);
+    Game::ShaderView::isInPlayer = playerMode.value();
+}
+
+void CameraManager::WithdrawPlayerMode(const Ref<Referable>& asker)
+{
+    playerMode.Withdraw(asker);
+    Game::ShaderView::isInPlayer = playerMode.value();
 }
 
 // ---- Virtual cameras

@@ -13,17 +13,18 @@
 #include "character/model/model_view.h"
 #include "character/render/shader_view.h"
 #include "core/engine/game_object_ex.h"
+#include "core/frame_rate.h"
 #include "effects/manager/effect_manager.h"
+#include "entities/player/entity_main_player.h"
 #include "entities/records/view_info_entity.h"
+#include "host/animation/animator.h"
 #include "host/animation/animator_lod.h"
 #include "host/object/describe.h"
 #include "host/render/camera.h"
 #include "host/render/materials/shader_globals.h"
 #include "host/render/quality_settings.h"
-#include "host/scene/application.h"
 #include "movement/areas/area_component.h"
 #include "render/pipeline/grab_command_buffer.h"
-#include "render/pipeline/static_render_manager.h"
 #include "render/postprocess/post_process_layer.h"
 #include "render/postprocess/post_process_volume.h"
 #include "render/quality/quality_manager.h"
@@ -53,24 +54,38 @@ void DisplayController::Prop::Unload()
     *this = {};
 }
 
-void DisplayController::RememberWorld()
+bool DisplayController::isOpen() const
 {
-    if (const Ref<DisplayController> earlier = Shown()) {
-        initializeFps = earlier->initializeFps;
-        worldLodCenter = earlier->worldLodCenter;
-        worldSkinMaskMode = earlier->worldSkinMaskMode;
+    return displayCamera && displayCamera->IsActiveAndEnabled();
+}
+
+/// What the world shares with the stage is the stage's while its picture shows, and no longer.
+void DisplayController::HoldWorld(bool hold)
+{
+    const auto cameras = AppFacade::cameraManager;
+    if (hold) {
+        if (cameras) cameras->AskForPlayerMode(this);
+        Manager::DynamicPhysicManager::AskForWind(this, {});
+        AnimatorLod::center = avatarTransform;
         return;
     }
-    const auto powerSaving = AppFacade::staticRenderMgr;
-    initializeFps = powerSaving ? powerSaving->NormalFrameRate() : Application::targetFrameRate;
-    worldLodCenter = AnimatorLod::center;
-    worldSkinMaskMode = Game::ShaderView::isInPlayer;
+    if (cameras) cameras->WithdrawPlayerMode(this);
+    Manager::DynamicPhysicManager::WithdrawWind(this);
+    if (AnimatorLod::center != avatarTransform) return;
+    const auto me = AppFacade::me();
+    const Ref<Animator> player = me && me->modelView ? me->modelView->animator() : nullptr;
+    AnimatorLod::center = player ? &player->transform() : nullptr;
+}
+
+void DisplayController::OnDisable()
+{
+    HoldWorld(false);
+    FrameRate::Withdraw(this);
 }
 
 void DisplayController::Init()
 {
     if (std::exchange(isInit, true)) return;
-    RememberWorld();
     mainLightRoot.Load(PlayerSceneConst::MAIN_LIGHT_DATA_PATH);
     environment.Load(PlayerSceneConst::SCENE_EFFECT_DATA_PATH);
     cameraSetting.Load(PlayerSceneConst::CAMERA_SETTING_DATA_PATH);
@@ -78,7 +93,6 @@ void DisplayController::Init()
     shadowMapPlaneGO = GameObject::Find("ShadowMapPlane");
 
     avatarTransform = transform().Find("PlayerBody/CharSelAvatar");
-    AnimatorLod::center = avatarTransform;
     if (const Ref<Transform> cameraNode = transform().Find("MainCamera"))
         displayCamera = cameraNode->gameObject().InChildren<Camera>();
     if (!displayCamera) return;
@@ -95,7 +109,7 @@ void DisplayController::SetOffLineOnlineMode(bool isOffLineMode)
     curSoftShadowLevel = Quality::CharacterSoftShadowLevel::SAMPLE_36;
     Area::AreaComponent::target = &transform();
     QualitySettings::shadowProjection = ShadowProjection::StableFit;
-    Manager::DynamicPhysicManager::AskForWind(this, {});
+    HoldWorld(true);
     Manager::ShadowManager::UpdateShadowDistance(shadowDis.empty() ? 0.8f : shadowDis.front(), false);
 
     if (!cameraTransfer) {
@@ -128,7 +142,6 @@ void DisplayController::CreateLightTransfer()
 void DisplayController::PrepareOffline()
 {
     modelView->CreateDependencyView(avatarTransform.Get(), 0, false);
-    Game::ShaderView::isInPlayer = true;
     modelView->shaderView->InitShaderView(nullptr);
     if (const Ref<GameObject> root = GameObject::Find("root")) root->SetActive(false);
     ShaderGlobals::SetFloat("isNotUnderWater", 1);
@@ -146,7 +159,6 @@ void DisplayController::PrepareOnline()
         AppFacade::inputManager->eventInGameCameraZoom.Add(this, &DisplayController::ScaleCamera);
     }
     AppFacade::qualityManager->SetCharacterScreenResolution();
-    Game::ShaderView::isInPlayer = true;
     CreateOnlineModel();
     ApplyOnlineQuality();
 }
@@ -154,7 +166,6 @@ void DisplayController::PrepareOnline()
 void DisplayController::SetControlEnable(bool value)
 {
     enableControl = value;
-    if (!value) ReturnVirtualCameras();
     SetCameraChangeState(value, 0);
     if (AppFacade::shadowManager) AppFacade::shadowManager->UpdateDefaultShadow();
     UpdateShaderDefaultProperty();
@@ -184,16 +195,11 @@ void DisplayController::SetEnvFmodEnable(bool enable)
 
 void DisplayController::OnDestroy()
 {
-    if (!IsReplaced()) {
-        Application::targetFrameRate = initializeFps;
-        Game::ShaderView::isInPlayer = worldSkinMaskMode;
-    }
-    if (AnimatorLod::center == avatarTransform) AnimatorLod::center = worldLodCenter;
     for (Prop* prop : {&mainLightRoot, &cameraSetting, &environment}) prop->Unload();
     if (!isOfflineMode) LeaveOnline();
     EnableOITModel(false);
     EnableOITPostProcess(false);
-    SetShowModeEnable(false);
+    if (!IsReplaced()) LeaveShowMode();
     cameraTransfer = nullptr;
     DZBehaviour::OnDestroy();
 }

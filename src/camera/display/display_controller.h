@@ -56,6 +56,7 @@ public:
     void Init();                                    // loads the lights, the surroundings and the framings, once
     void SetOffLineOnlineMode(bool isOffLineMode);  // offline: in a scene without a world
     void SetControlEnable(bool value);
+    bool isOpen() const;  // its picture shows
     void SetRoot(Vector3 position, float yRotation);
     void SetEnvFmodEnable(bool enable);
 
@@ -104,7 +105,6 @@ public:
     void UpdateAAState();
     void UpdateDOFState();
     void UpdateShaderDefaultProperty();
-    void SetShowModeEnable(bool value);
     void ReturnVirtualCameras();  // to the world's view: what is pushed from now on blends from there
 
     static void Describe(TypeBuilder<DisplayController>& t);
@@ -112,6 +112,7 @@ public:
 protected:
     void Awake() override { Init(); }
     void LateUpdate() override;
+    void OnDisable() override;
     void OnDestroy() override;
 
 private:
@@ -124,7 +125,7 @@ private:
     };
 
     // Setting up and ending
-    void RememberWorld();
+    void HoldWorld(bool hold);
     void CreateCameraTransfer();
     void CreateLightTransfer();
     void PrepareOffline();
@@ -146,9 +147,9 @@ private:
 
     // Rendering
     void ApplyOnlineQuality();
-    static Ref<DisplayController>& Shown();
-    bool IsReplaced() const;  // another stage has been opened since
+    bool IsReplaced() const { return shown && shown.Get() != this; }
     void EnterShowMode();
+    void LeaveShowMode();
     void PlaceShadowCentre();
     bool EaseShadows(int index, float share);
     void JumpShadows(int index);
@@ -172,10 +173,7 @@ private:
     int curPhysiqueID = 0;
     int isRefreshFacialTexCounter = 0;
 
-    // The world's own, given back at the end by the stage that is shown then
-    int initializeFps = 0;
-    Ref<Transform> worldLodCenter;
-    bool worldSkinMaskMode = false;
+    inline static Ref<DisplayController> shown;  // the one opened last has the show mode; an earlier one may end after that
 
     bool haveChange = false;
     float cameraMoveTimer = 0;

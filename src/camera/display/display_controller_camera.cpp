@@ -5,8 +5,8 @@
 #include "camera/display/display_light_transfer.h"
 #include "camera/view/camera_view.h"
 #include "camera/virtual/virtual_camera_processor.h"
+#include "core/frame_rate.h"
 #include "host/render/camera.h"
-#include "host/scene/application.h"
 #include "host/scene/time.h"
 #include "host/scene/transform.h"
 
@@ -16,6 +16,7 @@ namespace Draxen
 void DisplayController::LateUpdate()
 {
     RefreshFace();
+    HoldWorld(isOpen());
     if (!cameraTransfer) CreateCameraTransfer();
     cameraTransfer->sensitivityScale = sensitivityScale;
     cameraTransfer->needAddUpDelta = needAddUpDelta;
@@ -25,7 +26,7 @@ void DisplayController::LateUpdate()
     if (cameraTransfer->processByVCam) cameraTransfer->ResetCameraViewResult();
     if ((haveChange || isAlwaysRefresh) && enableControl) Ease();
     cameraTransfer->RecordCameraViewResult(displayCamera.Get(), &displayCamera->transform());
-    if (enableControl) Game::VirtualCameraProcessor::master().ProcessVirtualCamera(cameraTransfer.Get());
+    if (isOpen()) Game::VirtualCameraProcessor::master().ProcessVirtualCamera(cameraTransfer.Get());
 }
 
 void DisplayController::ReturnVirtualCameras()
@@ -51,7 +52,10 @@ void DisplayController::SetCameraChangeState(bool change, float initCameraTime)
 {
     cameraMoveTimer = initCameraTime;
     haveChange = change;
-    Application::targetFrameRate = change ? movingCameraFps : initializeFps;
+    if (change && enableControl && isOpen())  // else nothing eases, and nothing would lower it again
+        FrameRate::Ask(this, movingCameraFps);
+    else
+        FrameRate::Withdraw(this);
 }
 
 void DisplayController::StartFramingChange()
@@ -95,7 +99,7 @@ void DisplayController::ResetPlayerModel(int index, bool changeImmediate, bool i
 
 void DisplayController::ScaleCamera(float delta)
 {
-    if (!cameraTransfer || !enableControl) return;
+    if (!cameraTransfer || !isOpen()) return;
     const int before = GetCurCamIndex();
     cameraTransfer->ScaleCamera(delta);
     if (GetCurCamIndex() != before) {

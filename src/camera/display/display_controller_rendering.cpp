@@ -55,35 +55,18 @@ void DisplayController::ApplyOnlineQuality()
     }
 }
 
-/// The stage that has the show mode: the one that was opened last. An earlier one may end after that.
-Ref<DisplayController>& DisplayController::Shown()
-{
-    static Ref<DisplayController> stage;
-    return stage;
-}
-
 void DisplayController::EnterShowMode()
 {
-    Shown() = this;
+    shown = this;
     Game::CharacterUtil::EnableShowMode();
     UpdateAAState();
     UpdateDOFState();
     if (AppFacade::shadowManager) AppFacade::shadowManager->SetNotCustomSoftShadowSampleByLevel(false);
 }
 
-bool DisplayController::IsReplaced() const
+void DisplayController::LeaveShowMode()
 {
-    return Shown() && Shown().Get() != this;
-}
-
-void DisplayController::SetShowModeEnable(bool value)
-{
-    if (!value && IsReplaced()) return;
-    Shown() = value ? this : nullptr;
-    if (value) {
-        Game::CharacterUtil::EnableShowMode();
-        return UpdateShaderDefaultProperty();
-    }
+    shown = nullptr;
     if (AppFacade::shadowManager) AppFacade::shadowManager->UpdateDefaultShadow();
     Game::CharacterUtil::DisableShowMode();
     if (AppFacade::shadowManager) AppFacade::shadowManager->SetNotCustomSoftShadowSampleByLevel(true);

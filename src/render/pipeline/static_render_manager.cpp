@@ -5,12 +5,12 @@
 #include "app/game_manager.h"
 #include "camera/camera_manager.h"
 #include "camera/view/camera_view.h"
+#include "core/frame_rate.h"
 #include "core/game_log.h"
 #include "cutscene/cutscene_manager.h"
 #include "entities/managers/performance_manager.h"
 #include "entities/player/entity_main_player.h"
 #include "host/object/describe.h"
-#include "host/scene/application.h"
 #include "host/scene/game_object.h"
 #include "host/scene/time.h"
 #include "platform/device/acc_kit_manager.h"
@@ -76,11 +76,6 @@ void StaticRenderManager::StopSaving()
 
 // ---- The frame rate
 
-int StaticRenderManager::NormalFrameRate() const
-{
-    return fpsState == FPS_ST_NORMAL ? Application::targetFrameRate : fpsNormalValue;
-}
-
 StaticRenderManager::FPSState StaticRenderManager::ChooseFPSState(double idleSeconds)
 {
     if (!AppFacade::cutsceneManager || !AppFacade::cutsceneManager->IsControlCamera())
@@ -104,29 +99,19 @@ void StaticRenderManager::ChangeFPS(FPSState newState)
 {
     if (newState == fpsState) return;
     GameLog::Debug("ChangeFPS {0}", newState);
-    if (fpsState == FPS_ST_NORMAL) fpsNormalValue = Application::targetFrameRate;
+    fpsState = newState;
 
     constexpr int IdleGameScene = 21;
     const Ref<AccKit::AccKitManager> accKit = AppFacade::accKitManager;
-    int frameRate = 30;
-    switch (newState) {
-        case FPS_ST_NORMAL:
-            frameRate = fpsNormalValue;
-            if (accKit) accKit->RevertGameScene();
-            break;
-        case FPS_ST_LOW:
-            frameRate = FPS_VALUE_LOW;
-            if (accKit) accKit->SetGameScene(IdleGameScene);
-            break;
-        case FPS_ST_LOWEST: frameRate = FPS_VALUE_LOWEST; break;
-    }
-    if (newState == FPS_ST_NORMAL)
+    if (newState == FPS_ST_NORMAL) {
+        if (accKit) accKit->RevertGameScene();
         FRCController::ResumeFRCTemp();
-    else if (FRCController::GetFRCEnabled())
-        FRCController::CloseFRCTemp();
-
-    fpsState = newState;
-    Quality::QualityManager::LimitFpsForPowerSave(frameRate);
+        FrameRate::Withdraw(this);
+    } else {
+        if (accKit && newState == FPS_ST_LOW) accKit->SetGameScene(IdleGameScene);
+        if (FRCController::GetFRCEnabled()) FRCController::CloseFRCTemp();
+        Quality::QualityManager::LimitFpsForPowerSave(newState == FPS_ST_LOW ? FPS_VALUE_LOW : FPS_VALUE_LOWEST);
+    }
     if (AppFacade::perfManager) AppFacade::perfManager->ChangeManualFpsState(FpsState());
 }
 

@@ -32,7 +32,6 @@ public:
     void EnterSuperState();
     bool StaticRenderCheck() const;  // false while rain or a dialogue keeps the picture changing
 
-    int NormalFrameRate() const;  // the one that returns when no power is saved
     bool FpsState() const { return fpsState == FPSState::FPS_ST_NORMAL; }
     void ChangeFPS(FPSState newState);
     void OnHideWindowInBossMode(bool hide);
@@ -63,7 +62,6 @@ private:
     Ref<StaticRender> staticRender;
     bool superRenderEnabled = false;
     FPSState fpsState = FPSState::FPS_ST_NORMAL;
-    int fpsNormalValue = 30;
     bool enableInWinPkg = false, enableInMobile = true, isEmulator = false;
     bool resetTimerAfterCameraCtrl = true, savesWhenIdle = false;
 };

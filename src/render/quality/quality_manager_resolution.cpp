@@ -1,5 +1,6 @@
 #include "app/app_facade.h"
 #include "camera/camera_manager.h"
+#include "core/frame_rate.h"
 #include "effects/manager/camera_effect_manager.h"
 #include "host/device/screen_info.h"
 #include "host/kits/java.h"
@@ -7,6 +8,7 @@
 #include "host/render/camera.h"
 #include "host/scene/application.h"
 #include "render/pipeline/static_render.h"
+#include "render/pipeline/static_render_manager.h"
 #include "render/postprocess/dynamic_resolution_manager.h"
 #include "render/quality/quality_const.h"
 #include "render/quality/quality_manager.h"
@@ -145,7 +147,7 @@ void QualityManager::SetFreeWalkQuality(int platform, int quality)
 
 void QualityManager::LimitFpsForPowerSave(int frameRate)
 {
-    Application::targetFrameRate = frameRate;
+    FrameRate::Ask(AppFacade::staticRenderMgr, frameRate);
 }
 
 void QualityManager::DescribeResolution(TypeBuilder<QualityManager>& t)

@@ -17,6 +17,7 @@
 #include "entities/player/entity_main_player.h"
 #include "host/animation/animator.h"
 #include "host/animation/animator_lod.h"
+#include "host/physics/dynamic_bone.h"
 #include "host/render/camera.h"
 #include "host/render/materials/material.h"
 #include "host/render/materials/shader_globals.h"
@@ -231,8 +232,11 @@ TEST_ALONE(StageTest, AVirtualCameraOverridesItAndClosingGivesTheWorldItsOwnBack
     const int worldMask = Manager::CameraManager::worldCamera()->cullingMask;
     stage->ScaleCamera(-1);
     EXPECT_EQ(AnimatorLod::center, avatar);
+    AppFacade::cameraManager->SetPlayerMode(true);
     Utility::UIUtil::DestroyPlayerSceneDisplayPlayer(stage.Get());
+    AppFacade::cameraManager->SetPlayerMode(false);
     Play(0.1);
+    EXPECT_FALSE(Game::ShaderView::isInPlayer);
     EXPECT_EQ(AnimatorLod::center, &AppFacade::me()->modelView->animator()->transform());
     AppFacade::qualityManager->current->resolutionShadow.shadowQuality = Quality::ShadowQualityLevel::LEVEL_5_128;
     AppFacade::qualityManager->OnApplyShadowQuality();
@@ -241,6 +245,41 @@ TEST_ALONE(StageTest, AVirtualCameraOverridesItAndClosingGivesTheWorldItsOwnBack
     EXPECT_EQ(Manager::CameraManager::worldCamera()->cullingMask, worldMask);
     EXPECT_EQ(Application::targetFrameRate, 24);
     EXPECT_FALSE(GameObject::Find("curLight") || GameObject::Find("ShadowMapPlane"));
+}
+
+TEST_ALONE(StageTest, WhileItsPictureShowsItZoomsAndCalmsTheWorldAndPutAsideItDoesNeither)
+{
+    const auto shot = Make<Game::VirtualCameraBase>();
+    shot->UpdateCameraState({7, 7, 7}, Vector3::Zero, 50, 1);
+    Game::VirtualCameraProcessor::master().PushVirtualCamera(shot.Get(), 0);
+    Play(0.1);
+    stage->SetControlEnable(false);
+    Play(0.1);
+    EXPECT_AT(camera->transform(), 7, 7, 7);
+    AppFacade::inputManager->InGameCameraZoom(-1);
+    EXPECT_EQ(stage->GetCurCamIndex(), 1);
+    EXPECT_EQ(Application::targetFrameRate, 24) << "nothing eases";
+    stage->SetControlEnable(true);
+    EXPECT_EQ(Application::targetFrameRate, 60);
+
+    const auto holdsWorld = [&] {
+        Play(0.1);
+        const bool isCalm = DynamicBoneSetting::globalWind[DynamicBoneSetting::Weak].power == 0;
+        EXPECT_EQ(isCalm, Game::ShaderView::isInPlayer);
+        EXPECT_EQ(isCalm, AnimatorLod::center == avatar);
+        return isCalm;
+    };
+    EXPECT_TRUE(holdsWorld());
+    camera->gameObject().SetActive(false);
+    EXPECT_FALSE(holdsWorld());
+    AppFacade::inputManager->InGameCameraZoom(1);
+    EXPECT_EQ(stage->GetCurCamIndex(), 1);
+    camera->gameObject().SetActive(true);
+    EXPECT_TRUE(holdsWorld());
+    stage->gameObject().SetActive(false);
+    EXPECT_FALSE(holdsWorld());
+    EXPECT_EQ(Application::targetFrameRate, 24);
+    Game::VirtualCameraProcessor::master().ClearStack();
 }
 
 TEST_ALONE(StageTest, AStageThatReplacesAnotherStaysShownAndStillGivesTheWorldItsOwnBack)
