@@ -156,6 +156,7 @@ bool CameraView::IsCameraStateJumpy(const CameraState& s1, const CameraState& s2
 
 void CameraView::PushVirtualCamera(const CameraState& state)
 {
+    if (!showsOther) RecordCameraViewResult();  // a pass may be forced outside the frame
     const bool jumps = !processByVCam || IsCameraStateJumpy(_processVcam, state);
     OverridableCamera::PushVirtualCamera(state);
     if (jumps) AppFacade::cameraManager->InvokeCameraJumpEvent();

@@ -195,7 +195,7 @@ void CameraView::SetFaceToCamera(float dis)
 
 void CameraView::SaveWantedPose()
 {
-    if (forbidManual) return;  // the pose before the first of several
+    if (forbidManual && dungeonOriginDist >= 0) return;  // the pose before the first of several
     dungeonOriginEuler = targetRotation.EulerAngles();
     dungeonOriginDist = targetDistance;
 }

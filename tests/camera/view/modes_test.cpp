@@ -131,6 +131,8 @@ TEST_F(ModesTest, AFixedShotBlendsAndHoldsAlsoOverAVirtualCamera)
     const auto vcam = Push({0, 9, 0}, 0);
     Frames();
     view->SetFixCameraParams(1, 2, 3, 0, 0, 0, 50);
+    cameras->ForceProcessVirtualCamera();
+    EXPECT_AT(Place(), 0, 9, 0);
     Frames(0.1f);
     EXPECT_AT(Place(), 1, 2, 3);
 

@@ -1,4 +1,5 @@
 #include "camera/camera_manager.h"
+#include "camera/view/camera_view.h"
 #include "core/text.h"
 #include "entities/managers/drop_item_manager.h"
 #include "entities/managers/entity_manager.h"
