@@ -29,21 +29,23 @@ void TimelineDirector::BuildTracks(TimelinePlan& made, const std::vector<Ref<Tim
     for (size_t i = 0; i < tracks.size() && plan.get() == &made; ++i) {
         const Ref<TimelineTrack> track = tracks[i];
         if (!track || track->muted) continue;
-        if (track->hasOutput()) BuildTrack(made, track);
+        if (track->hasOutput()) BuildTrack(made, track, made.tracks.size(), made.nodes->At(made.root).inputs.size());
         BuildTracks(made, track->children);
     }
 }
 
-void TimelineDirector::BuildTrack(TimelinePlan& made, const Ref<TimelineTrack>& track)
+/// Puts it at this place among the tracks and at this input of the root. False when it has no mixer, or a hook has ended the
+/// graph.
+bool TimelineDirector::BuildTrack(TimelinePlan& made, const Ref<TimelineTrack>& track, size_t place, size_t input)
 {
     std::optional<TimelinePlan::Track> entry = made.MakeTrack(track, PlaceFor(track.Get()), gameObject());
-    if (!entry) return;
+    if (!entry || plan.get() != &made) return false;
     GraphNodes& nodes = *made.nodes;
-    const int place = static_cast<int>(nodes.At(made.root).inputs.size());
-    nodes.SetInputCount(made.root, place + 1);
-    nodes.Connect(made.root, place, nodes.Handle(entry->mixer));
-    nodes.At(made.root).inputs.back().weight = 1;
-    made.tracks.push_back(std::move(*entry));
+    auto& inputs = nodes.At(made.root).inputs;
+    if (input == inputs.size()) inputs.emplace_back().weight = 1;
+    nodes.Connect(made.root, static_cast<int>(input), nodes.Handle(entry->mixer));
+    made.tracks.insert(made.tracks.begin() + static_cast<ptrdiff_t>(place), std::move(*entry));
+    return true;
 }
 
 void TimelineDirector::RenewTrack(TimelineTrack& track)
@@ -65,30 +67,23 @@ void TimelineDirector::RenewStaleTracks(TimelinePlan& now)
 {
     GraphNodes& nodes = *now.nodes;
     for (const Ref<TimelineTrack>& track : std::exchange(now.stale, {})) {
-        if (plan.get() != &now) return;
-        if (!track) continue;
+        if (!track || plan.get() != &now) continue;
         const auto isOld = [&](const TimelinePlan::Track& made) { return bindings[made.binding].track == track; };
-        const size_t place = static_cast<size_t>(std::ranges::find_if(now.tracks, isOld) - now.tracks.begin());
-        if (place == now.tracks.size()) {
-            BuildTrack(now, track);
-        } else {
-            const auto& inputs = nodes.At(now.root).inputs;
-            const auto input = std::ranges::find(inputs, now.tracks[place].mixer, &GraphNodes::Input::node) - inputs.begin();
-            nodes.FreeBelow(now.tracks[place].mixer);
-            if (plan.get() != &now) return;
-            std::optional<TimelinePlan::Track> made = now.MakeTrack(track, now.tracks[place].binding, gameObject());
-            if (plan.get() != &now) return;
-            if (!made) {
-                now.tracks.erase(now.tracks.begin() + static_cast<ptrdiff_t>(place));
-                continue;
-            }
-            nodes.Connect(now.root, static_cast<int>(input), nodes.Handle(made->mixer));
-            now.tracks[place] = std::move(*made);
+        const auto old = std::ranges::find_if(now.tracks, isOld);
+        const auto place = static_cast<size_t>(old - now.tracks.begin());
+        const auto& inputs = nodes.At(now.root).inputs;
+        size_t input = inputs.size();
+        if (old != now.tracks.end()) {
+            const uint32_t mixer = old->mixer;
+            input = static_cast<size_t>(std::ranges::find(inputs, mixer, &GraphNodes::Input::node) - inputs.begin());
+            now.tracks.erase(old);
+            nodes.FreeBelow(mixer);
         }
-        if (plan.get() == &now && now.hasBegun && place < now.tracks.size()) BeginTrack(now, place);
+        if (plan.get() == &now && BuildTrack(now, track, place, input) && now.hasBegun) BeginTrack(now, place);
     }
 }
 
+/// One that is made in a pause is shown, but nothing of it begins.
 void TimelineDirector::BeginTrack(TimelinePlan& now, size_t place)
 {
     now.PlaceTrack(now.tracks[place], time_, duration());

@@ -79,7 +79,7 @@ private:
     void Join();
     void Build();
     void BuildTracks(TimelinePlan& made, const std::vector<Ref<TimelineTrack>>& tracks);
-    void BuildTrack(TimelinePlan& made, const Ref<TimelineTrack>& track);
+    bool BuildTrack(TimelinePlan& made, const Ref<TimelineTrack>& track, size_t place, size_t input);
     void RenewStaleTracks(TimelinePlan& now);
     void BeginTrack(TimelinePlan& now, size_t place);
     void Begin();
