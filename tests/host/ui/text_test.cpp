@@ -142,6 +142,13 @@ TEST_F(Generator, AnchorsPlaceTheBlock)
     settings.generationExtents = {100, 19};  // one line fits
     Generate(u"abcd\nef");
     EXPECT_EQ(generator.visibleCount(), 5);
+    settings.scaleFactor = 0.95f;  // the font's size is rounded up to whole pixels
+    Generate(u"abcd\nef");
+    EXPECT_EQ(generator.visibleCount(), 5);
+    settings.generationExtents = {100, 20};
+    Generate(u"abcd\nef");
+    EXPECT_EQ(generator.visibleCount(), 7);
+    settings.scaleFactor = 1;
     settings.verticalOverflow = VerticalWrap::Overflow;
     Generate(u"abcd\nef");
     EXPECT_EQ(generator.visibleCount(), 7);

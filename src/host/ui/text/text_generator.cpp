@@ -208,8 +208,8 @@ void TextGenerator::PlaceLines(const Layout& layout)
     // The last lines may have no room.
     size_t count = layout.lines.size();
     float height = layout.Height(settings);
-    constexpr float Slack = 0.5f;
-    while (settings.verticalOverflow == VerticalWrap::Truncate && count > 0 && height > room.y + Slack)
+    const float slack = settings.scaleFactor < 1 ? 1.5f : 0.5f;  // by which rounding to whole pixels makes them higher
+    while (settings.verticalOverflow == VerticalWrap::Truncate && count > 0 && height > room.y + slack)
         height -= layout.StepOf(--count, settings);
     visible = count ? layout.lines[count - 1].end : 0;
     vertices_.reserve((static_cast<size_t>(visible) + 1) * 4);
