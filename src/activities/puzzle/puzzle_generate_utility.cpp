@@ -45,7 +45,7 @@ void PuzzleGenerateUtility::GenerateModifyMaterial(LuaTable& imgObj)
         const Ref<PuzzleRaycastMask> touches = ComponentEx::GetOrAddComponent<PuzzleRaycastMask>(image);
         touches->mask = mask, touches->maskPass = maskPass;
         touches->floor = floor, touches->ceil = ceil;
-        image.canvas()->extraChannels |= TexCoord1;
+        if (Canvas* canvas = image.canvas()) canvas->extraChannels |= TexCoord1;
     }
 }
 

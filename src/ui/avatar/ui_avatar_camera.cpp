@@ -324,7 +324,6 @@ float UIAvatar::ZoomProgress() const
 /// Covers a share of the remaining way, which the curve gives.
 void UIAvatar::StepCameraMove()
 {
-    motion.isMoving = false;  // a move to a pose that doesn't exist fails only once
     motion.seconds += Time::deltaTime;
     const float share = Mathx::Clamp01(cameraLerpCurve.Evaluate(motion.seconds));
 
@@ -339,7 +338,7 @@ void UIAvatar::StepCameraMove()
             shadow = {specialCameraDataShadowDistance, specialCameraDataShadowCenter, specialCameraDataShadowBias,
                       specialCameraDataShadowSoftness};
         }
-    } else if (hasPoses() && isIndexWithinLimits()) {
+    } else if (isIndexWithinLimits() && poses.index >= 0 && poses.index < poseCount()) {
         target = Pose(poses.index);
         target.fov = ComputRealFov(target.fov);
         shadow = AuthoredShadow(poses.index, shadowCenterYOffset).value_or(shadow);
