@@ -9,14 +9,15 @@
 namespace host
 {
 
+static constexpr uint64_t Handlers = (uint64_t(1) << Hooks::Free) - (uint64_t(1) << Hooks::FirstHandler);
+
 static void EndGestures(Component& component)
 {
-    if (Gestures::end) Gestures::end(component);
+    if (component.hooks() & Handlers && Gestures::end) Gestures::end(component);
 }
 
 void Component::SetHooks(uint64_t mask)
 {
-    constexpr uint64_t Handlers = (uint64_t(1) << Hooks::Free) - (uint64_t(1) << Hooks::FirstHandler);
     if (mask & Handlers) mask |= Hooks::OnDisable;  // so that it takes part in the life cycle, where gestures end
     hooks_ = Application::playing || Class()->runsWhileEditing ? mask : 0;
 }

@@ -88,7 +88,7 @@ void SceneUIObject::ClearStaticAssets()
     SharedAssets::Unload(std::exchange(canvasPrefab, nullptr));
 }
 
-/// A pause or a close shot may end meanwhile, and with it the layers and the near plane that it has set.
+/// In every frame: a pause or a close shot may have ended, and with it the layers and the near plane that it had set.
 void SceneUIObject::FollowCamera() const
 {
     if (canvas && cam) canvas->GetComponent<Canvas>()->planeDistance = cam->nearClip + 0.01f;
@@ -101,7 +101,7 @@ void SceneUIObject::StartRendereringInUI()
 {
     if (!cam || rootObjs.empty()) return;
     commands.buffer().Clear();
-    if (!std::exchange(isRendering, true)) ++renderingObjects;
+    isRendering = true;
     FollowCamera();
 }
 
@@ -109,10 +109,10 @@ void SceneUIObject::EndRendereringInUI()
 {
     if (!std::exchange(isRendering, false)) return;
     commands.Release();
-    if (--renderingObjects == 0 && AppFacade::cameraManager) AppFacade::cameraManager->UncontrolLayer(LayerControlSlot);
+    if (AppFacade::cameraManager) AppFacade::cameraManager->UncontrolLayer(LayerControlSlot);  // others take it again
 }
 
-/// The next update attaches the commands and takes the layers again. Meanwhile a pause of the world may end.
+/// The next update attaches the commands and takes the layers again. Held until then, they would outlast a pause of the world.
 void SceneUIObject::OnDisable()
 {
     commands.Detach();

@@ -48,7 +48,6 @@ private:
     void DrawUnits();
 
     inline static Ref<GameObject> canvasPrefab;
-    inline static int renderingObjects = 0;  // they share the camera's layers
     Ref<GameObject> canvas;
     Ref<Transform> ui, cachedUIParent;
     Ref<Camera> cam;

@@ -319,13 +319,14 @@ TEST_ALONE(LitPanels, ASceneObjectDestroyedWhileDrawingReturnsPanelAndCamera)
     EXPECT_EQ(state(), std::pair(before.first + 1, before.second | 1 << 5));
     shown->gameObject().SetActive(false);
     Play(FRAME);
-    EXPECT_EQ(state().first, before.first) << "a hidden one draws nothing";
+    EXPECT_EQ(state(), before) << "a hidden one draws nothing";
     shown->gameObject().SetActive(true);
     Play(2 * FRAME);
     EXPECT_EQ(state().first, before.first + 1);
     const auto other = SceneUI::SceneUIObject::CreateUIObject(nullptr, panel.Get(), false);
     other->StartRendereringInUI();
     other->EndRendereringInUI();
+    Play(FRAME);
     EXPECT_EQ(camera->cullingMask, before.second | 1 << 5);
     DestroyNow(&shown->gameObject());
     Play(2 * FRAME);
