@@ -11,17 +11,17 @@ namespace
 {
 
 /// Plans of templates are kept; a live object may have changed since its last copy.
-const TemplatePlan& PlanOf(GameObject& source, std::unique_ptr<TemplatePlan>& own)
+std::shared_ptr<const TemplatePlan> PlanOf(GameObject& source)
 {
-    if (!source.isAsset) return *(own = std::make_unique<TemplatePlan>(source));
-    static auto& plans = *new std::unordered_map<int32_t, std::pair<Ref<GameObject>, std::unique_ptr<TemplatePlan>>>;
+    if (!source.isAsset) return std::make_shared<TemplatePlan>(source);
+    static auto& plans = *new std::unordered_map<int32_t, std::pair<Ref<GameObject>, std::shared_ptr<const TemplatePlan>>>;
     auto& [root, plan] = plans[source.Id()];
-    if (!plan) {
+    if (!plan || !plan->Fits(source)) {
         std::erase_if(plans, [&](const auto& entry) { return entry.first != source.Id() && !entry.second.first; });
         root = &source;
-        plan = std::make_unique<TemplatePlan>(source);
+        plan = std::make_shared<TemplatePlan>(source);
     }
-    return *plan;
+    return plan;
 }
 
 Ref<Object> CopyAsset(Object& source)
@@ -83,8 +83,7 @@ Ref<Object> Instantiation::Copy(Object& source, const Placement& placement)
     if (!object) return CopyAsset(source);
 
     Copying copying(*object);
-    std::unique_ptr<TemplatePlan> own;
-    GameObject* copy = PlanOf(*object, own).Copy();
+    GameObject* copy = PlanOf(*object)->Copy();
     copy->name += "(Clone)";
     const Ref<Object> result = component ? Ref<Object>(Corresponding(*component, *object, *copy)) : Ref<Object>(copy);
     Transform& transform = copy->transform();

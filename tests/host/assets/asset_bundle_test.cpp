@@ -155,6 +155,17 @@ TEST_F(AssetBundleTest, CopiesPointIntoThemselves)
     EXPECT_EQ(copy->label, "left");
     EXPECT_EQ(copy->cache, 5);  // not saved
     DestroyNow(&copy->gameObject());
+
+    // The template loses a part and gets another one.
+    DestroyNow(&gate->transform().Find("leaf")->gameObject(), true);
+    gate->AddComponent<Hinge>();
+    FreeEnded();
+    const Ref<GameObject> next = Instantiate(gate.Get());
+    std::vector<Ref<Hinge>> hinges;
+    next->Collect(hinges);
+    EXPECT_EQ(hinges.size(), 2u);
+    EXPECT_FALSE(next->transform().Find("leaf"));
+    DestroyNow(next.Get());
 }
 
 TEST_F(AssetBundleTest, ATemplateThatContainsItselfEndsWithAnError)
