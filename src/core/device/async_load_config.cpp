@@ -18,24 +18,24 @@ AsyncLoadConfig AsyncLoadConfig::bkup;
 
 void AsyncLoadConfig::SpeedUp()
 {
-    if (bkup.restored) return;  // the limits are raised already
+    if (bkup.isSpedUp) return;
     bkup.backgroundLoadingPriority = std::exchange(Application::backgroundLoadingPriority, HighPriority);
     bkup.streamAsyncLimit = std::exchange(LoadSystem::ASYNC_TASK_LIMIT, 2000);
     bkup.bundleAsyncLimit = std::exchange(AssetBundleManager::MaxBundleLoadingRequest, 2000);
     bkup.assetAsyncLimit = std::exchange(AssetBundleManager::MaxAssetLoadingRequest, 2000);
     bkup.instantiateMultiFrame = std::exchange(InstantiateQueueMultiFrame::ENABLE_MULTI_FRAME, false);
-    bkup.restored = true;
+    bkup.isSpedUp = true;
 }
 
 void AsyncLoadConfig::Restore()
 {
-    if (!bkup.restored) return;
+    if (!bkup.isSpedUp) return;
     Application::backgroundLoadingPriority = bkup.backgroundLoadingPriority;
     LoadSystem::ASYNC_TASK_LIMIT = bkup.streamAsyncLimit;
     AssetBundleManager::MaxBundleLoadingRequest = bkup.bundleAsyncLimit;
     AssetBundleManager::MaxAssetLoadingRequest = bkup.assetAsyncLimit;
     InstantiateQueueMultiFrame::ENABLE_MULTI_FRAME = bkup.instantiateMultiFrame;
-    bkup.restored = false;
+    bkup.isSpedUp = false;
 }
 
 }

@@ -14,7 +14,7 @@ private:
     int backgroundLoadingPriority = 0;
     int streamAsyncLimit = 0, bundleAsyncLimit = 0, assetAsyncLimit = 0;
     bool instantiateMultiFrame = false;
-    bool restored = false;  // true while these are still to be put back
+    bool isSpedUp = false;  // the others are still to be put back
 
     static AsyncLoadConfig bkup;
 };

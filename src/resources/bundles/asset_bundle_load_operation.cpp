@@ -3,6 +3,7 @@
 #include "core/engine/asset_bundle_ex.h"
 #include "core/game_log.h"
 #include "core/guarded.h"
+#include "update/dz_manager.h"
 
 namespace Draxen::Load::AssetBundles
 {
@@ -41,7 +42,8 @@ Held<AssetRequest> AssetBundleLoadAssetOperationFull::Load(AssetBundle& from) co
 void AssetBundleLoadAssetOperationFull::Deliver(const std::vector<Ref<Object>>& assets) const
 {
     const Ref<Object> asset = assets.empty() ? nullptr : assets[0];
-    if (!asset && bundle->IsReady()) GameLog::DevError("RequestAsset error {0} {1} {2}", assetBundleName, assetName, asker);
+    if (!asset && (bundle->IsReady() || Update::DzManager::Instance().AllResPackInstalled))  // else its pack may be on its way
+        GameLog::DevError("RequestAsset error {0} {1} {2}", assetBundleName, assetName, asker);
     AssetBundleManager::FireAssetLoaded(sessionKey, assetBundleName, assetName, asset);
     Guarded("FireCallback ", [&] { callback(asset); });
 }

@@ -11,7 +11,6 @@
 #include "script/binding/lua_binder.h"
 #include "ui/framework/ui_sprite_atlas_manager.h"
 #include "update/config/update_config.h"
-#include "update/dz_manager.h"
 
 namespace Draxen::Load::AssetBundles
 {
@@ -122,9 +121,7 @@ int64_t AssetBundleManager::Begin(AssetBundleLoadAssetOperation& load, std::stri
     load.assetBundleName = assetBundleName;
     load.type = &type;
     load.forceUnloadAssetBundle = forceUnloadAssetBundle;
-    load.asker = LuaBinder::CallingLine();
-    if (Update::DzManager::Instance().AllResPackInstalled && !IsBundleExists(load.bundle->name))
-        GameLog::DevError("RequestAsset error {0}", assetBundleName);  // here, where the log still shows who asks
+    if (GameLog::DevErrorEnabled()) load.asker = LuaBinder::CallingLine();
     inProgressOperations.push_back(&load);
     return load.id;
 }
@@ -143,6 +140,7 @@ Held<AssetBundleLoadLevelOperation> AssetBundleManager::LoadLevelAsync(std::stri
     return load;
 }
 
+/// Before everything is unloaded: their bundles stay requested.
 void AssetBundleManager::CancelLevels()
 {
     std::erase_if(inProgressOperations, [](const auto& each) { return each.template As<AssetBundleLoadLevelOperation>(); });
