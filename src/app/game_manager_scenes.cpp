@@ -3,7 +3,6 @@
 #include "app/game_manager.h"
 #include "character/instancing/anim_instancing_mgr.h"
 #include "character/lighting/light_manager.h"
-#include "host/navigation/nav_world.h"
 #include "host/object/describe.h"
 #include "host/scene/scenes.h"
 #include "render/quality/ray_tracing/huawei_rt_core.h"
@@ -18,11 +17,6 @@ namespace Draxen::Manager
 
 using Weather::WeatherManager;
 
-static bool IsStreamed(std::string_view sceneName)
-{
-    return AppFacade::jobStreamManager && AppFacade::jobStreamManager->CheckStreamScene(sceneName);
-}
-
 void GameManager::OnEnterScene(std::string_view sceneName)
 {
     OnAdditiveSceneEnter(sceneName);
@@ -34,13 +28,11 @@ void GameManager::OnEnterScene(std::string_view sceneName)
 
 void GameManager::OnAdditiveSceneEnter(std::string_view sceneName)
 {
-    if (AppFacade::resManager && !IsStreamed(sceneName)) AppFacade::resManager->RegisterSceneCache(sceneName);
+    const bool isStreamed = AppFacade::jobStreamManager && AppFacade::jobStreamManager->CheckStreamScene(sceneName);
+    if (AppFacade::resManager && !isStreamed) AppFacade::resManager->RegisterSceneCache(sceneName);
 }
 
-void GameManager::OnAdditiveSceneLeave(std::string_view sceneName)
-{
-    if (AppFacade::resManager && !IsStreamed(sceneName)) AppFacade::resManager->UnRegisterSceneCache(sceneName);
-}
+void GameManager::OnAdditiveSceneLeave(std::string_view) {}  // what the scene shows goes once it has been unloaded
 
 void GameManager::OnAdditiveSceneChangeFinish()
 {
@@ -51,9 +43,7 @@ void GameManager::OnAdditiveSceneChangeFinish()
 
 void GameManager::OnLeaveScene(std::string_view sceneName)
 {
-    OnAdditiveSceneLeave(sceneName);
     if (AppFacade::jobStreamManager) AppFacade::jobStreamManager->StopLoad(Scenes::ByName(sceneName).Get());
-    NavWorld::RemoveAll();  // a home bakes one of its own, also where nothing is streamed
     if (AppFacade::animInstancingManager) AppFacade::animInstancingManager->OnSceneUnLoaded();
     if (AppFacade::resManager && !sceneName.empty()) AppFacade::resManager->UnloadLevelBank(sceneName);
     Painter::UIPainter::ClearRetainedObject();

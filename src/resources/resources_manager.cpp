@@ -7,7 +7,7 @@
 #include "core/device/async_load_config.h"
 #include "core/putil.h"
 #include "host/object/describe.h"
-#include "host/scene/async_operation.h"
+#include "host/scene/scenes.h"
 #include "platform/hub_sdk_manager.h"
 #include "platform/kit/const_prop.h"
 #include "resources/bundles/asset_bundle_manager.h"
@@ -44,6 +44,7 @@ bool ResourcesManager::InitResourcesManager()
     prefabCache = Make<Load::PrefabCache>();
     atlasSpriteCache = Make<Load::AtlasSpriteCache>();
     otherCache = Make<Load::OtherCache>();
+    Scenes::unloaded.Add(this, &ResourcesManager::OnSceneUnloaded);
     return true;
 }
 
@@ -76,7 +77,8 @@ void ResourcesManager::Destroy()
     assetIndex.clear();
     assetCache.clear();
     unloadQueue.clear();
-    registeredScenes.clear();
+    sceneComponents.clear();
+    Scenes::unloaded.Remove(this);
     reportCache.clear();
     bundleExistCache.clear();
     shaderMap = nullptr;

@@ -133,16 +133,16 @@ public:
         UnloadAsset(untyped, force, sessionKey);
     }
 
-    // What is counted apart from loads: materials made at run time, and all that a loaded scene shows.
+    // What is counted apart from loads: materials made at run time, and what a scene shows until it is unloaded.
     void RegisterMaterial(Material* material);
     void UnRegisterMaterial(Material* material);
     void RegisterSceneCache(std::string_view sceneName);
-    void UnRegisterSceneCache(std::string_view sceneName);
+    void RegisterSceneObject(const GameObject& object);  // with all below it, as it is now
 
     void OnAssetLoaded(std::string_view assetBundleName, std::string_view assetName, Ref<Object> asset);  // one more user
     // From the counts: nobody uses the asset any more.
     void OnAssetUnloaded(const Ref<Object>& asset);
-    void UnRegisterReached(const Ref<Object>& owner, bool force, bool ignoreUnload);
+    void UnRegisterReached(const Ref<Object>& owner, bool force);
 
     void ClearUnusedAssets();
     void ClearCache();
@@ -254,9 +254,11 @@ private:
     void RegisterAsset(const Ref<Object>& owner, const Ref<Object>& asset);
     void UnRegisterAsset(const Ref<Object>& asset, bool force);
     void RegisterReached(const Ref<Object>& owner);
+    void OnSceneUnloaded(Scene&);
     void ReportMaterialMissing(std::string_view assetBundleName, const GameObject& prefab, bool fromCache);
     void OnAssetAsyncLoadCancel(Ref<Object> asset);
     void TryUnloadPrefab(const Ref<Object>& asset, bool force);
+    void UnloadQueuedPrefabs(bool force);
     void TryShrinkCaches();
 
     // Instances
@@ -290,9 +292,9 @@ private:
     bool initilized = false;
     NameMap<NameMap<int>> assetIndex;  // ids by bundle, then by asset; the case matters
     std::unordered_map<int, Ref<Object>> assetCache;
-    std::deque<Ref<Object>> unloadQueue;  // templates that nobody uses any more
-    std::vector<Ref<Object>> registeredScenes;
-    std::unordered_set<int> reportCache;  // those with a missing material that were reported
+    std::deque<Ref<Object>> unloadQueue;          // templates that nobody uses any more
+    std::vector<Ref<Component>> sceneComponents;  // each uses what it shows
+    std::unordered_set<int> reportCache;          // those with a missing material that were reported
 
     Ref<Loader::Shader::ShaderMap> shaderMap;
     NameMap<Ref<Shader>> shaderCache;

@@ -35,7 +35,7 @@ using Weather::WeatherManager;
 void ResourcesManager::TryShrinkCaches()
 {
     if (!initilized) return;
-    for (const auto& cache : {meshCache, materialCache, textureCache, atlasSpriteCache}) cache->TryShrinkCache(true);
+    for (const auto& cache : {otherCache, meshCache, materialCache, textureCache, atlasSpriteCache}) cache->TryShrinkCache(true);
     std::erase_if(assetCache, [](const auto& cached) { return !cached.second; });
     for (auto& [name, bundle] : assetIndex)
         std::erase_if(bundle, [this](const auto& known) { return !assetCache.contains(known.second); });

@@ -77,13 +77,13 @@ void ResourcesManager::RegisterAsset(const Ref<Object>& owner, const Ref<Object>
     const auto [cache, counted] = CountedAs(asset);
     if (!cache || !counted) return;
     int users = 0;
-    cache->TryGetAssetRefCount(counted, users);
+    const bool isKnown = cache->TryGetAssetRefCount(counted, users);
     if (owner)
         cache->Register(owner, counted);
     else
         cache->RegisterGlobal(counted);
     if (const auto sprite = asset.As<Sprite>()) UISpriteAtlasManager::Instance().OnSpriteLoaded(sprite.Get());
-    if (users == 0 && cache != atlasSpriteCache.Get()) RegisterReached(counted);
+    if (!isKnown && cache != atlasSpriteCache.Get()) RegisterReached(counted);
 }
 
 /// What an asset refers to lives at least as long as it, except what refers back to it.
@@ -97,10 +97,10 @@ void ResourcesManager::RegisterReached(const Ref<Object>& owner)
     });
 }
 
-void ResourcesManager::UnRegisterReached(const Ref<Object>& owner, bool force, bool ignoreUnload)
+void ResourcesManager::UnRegisterReached(const Ref<Object>& owner, bool force)
 {
     for (const auto& cache : {prefabCache, meshCache, materialCache, textureCache, atlasSpriteCache, otherCache})
-        cache->UnRegisterAll(owner, force, ignoreUnload);
+        cache->UnRegisterAll(owner, force);
 }
 
 /// Once for each template.
@@ -130,23 +130,30 @@ void ResourcesManager::UnRegisterMaterial(Material* material)
 void ResourcesManager::RegisterSceneCache(std::string_view sceneName)
 {
     const Ref<Scene> scene = Scenes::ByName(sceneName);
-    if (!initilized || !scene) return;
-    registeredScenes.push_back(scene);
+    if (!scene) return;
     std::vector<Ref<GameObject>> roots;
     scene->Roots(roots);
-    for (const Ref<GameObject>& root : roots)
-        ForEachReached(root, [&](const Ref<Object>& reached) { RegisterAsset(scene, reached); });
+    for (const Ref<GameObject>& root : roots) RegisterSceneObject(*root);
 }
 
-/// Together with scenes that have ended without it.
-void ResourcesManager::UnRegisterSceneCache(std::string_view sceneName)
+void ResourcesManager::RegisterSceneObject(const GameObject& object)
 {
-    const Ref<Scene> left = Scenes::ByName(sceneName);
-    std::erase_if(registeredScenes, [&](const Ref<Object>& scene) {
-        if (scene && scene != left) return false;
-        UnRegisterReached(scene, true, true);
-        return true;
+    if (!initilized) return;
+    std::vector<Ref<Component>> components;
+    object.Collect(components, true);
+    for (const Ref<Component>& component : components)
+        ForEachReached(component, [&](const Ref<Object>& reached) { RegisterAsset(component, reached); });
+    sceneComponents.insert(sceneComponents.end(), components.begin(), components.end());
+}
+
+/// What was kept across the load goes on showing its assets.
+void ResourcesManager::OnSceneUnloaded(Scene&)
+{
+    std::erase_if(sceneComponents, [this](const Ref<Component>& component) {
+        if (!component) UnRegisterReached(component, true);
+        return !component;
     });
+    UnloadQueuedPrefabs(true);
 }
 
 void ResourcesManager::UnloadAsset(Ref<Object>& asset, bool force, int sessionKey)
@@ -170,23 +177,27 @@ void ResourcesManager::UnRegisterAsset(const Ref<Object>& asset, bool force)
         cache->UnRegisterGlobal(counted, force);
 }
 
-/// The templates that it alone has used join the queue meanwhile.
 void ResourcesManager::TryUnloadPrefab(const Ref<Object>& asset, bool force)
 {
     prefabCache->UnRegisterGlobal(asset, force);
     unloadQueue.push_back(asset);
+    UnloadQueuedPrefabs(force);
+}
+
+/// The templates that one alone has used join the queue meanwhile.
+void ResourcesManager::UnloadQueuedPrefabs(bool force)
+{
     while (!unloadQueue.empty()) {
         const Ref<Object> prefab = unloadQueue.front();
         unloadQueue.pop_front();
         int users = 0;
         prefabCache->TryGetAssetRefCount(prefab, users);
         if (!prefab || users > 0) continue;
-        UnRegisterReached(prefab, force, false);
+        UnRegisterReached(prefab, force);
         DestroyNow(prefab.Get(), true);
     }
 }
 
-/// One that a scene still shows stays in memory, but what it uses may go: its next load has to look at the bundle.
 void ResourcesManager::OnAssetUnloaded(const Ref<Object>& asset)
 {
     assetCache.erase(asset.Id());

@@ -248,8 +248,15 @@ TEST_F(ResourcesManagerTest, WhatAnAssetRefersToLivesAsLongAsIt)
         Unload(bark);
         EXPECT_TRUE(lock && oak && bark);
         Unload(sun);
-        EXPECT_FALSE(sun || lock || oak || bark);
+        EXPECT_FALSE(sun || lock || oak);
+        EXPECT_TRUE(bark) << "the flare stays in memory, and others may use it";
+        res->ClearUnusedAssets();
+        EXPECT_FALSE(bark);
     }
+    for (int user = 0; user < 2; ++user) Load<Weather::FlareAsset>("glare", 3);
+    const auto glare = Load<Weather::FlareAsset>("glare", 3);
+    Unload(glare, 3);
+    EXPECT_TRUE(glare->FlareTexture) << "the second user's";
 }
 
 TEST_F(ResourcesManagerTest, TemplatesMayReferToOneAnother)
@@ -344,21 +351,19 @@ TEST_F(ResourcesManagerTest, WhatScenesShowIsCounted)
     ResourcesManager::ResInstantiate(gate);  // into the park, which doesn't give back what it never had
     Unload(gate);
     EXPECT_EQ(Users(oak), 5);  // the scenes' gates still refer to the lock
-    res->UnRegisterSceneCache("park");
-    res->UnRegisterSceneCache("nowhere");
+    Scenes::Unload(*park);
     EXPECT_EQ(Users(oak), 3);
-    res->UnRegisterSceneCache("yard");
-    EXPECT_EQ(Users(oak), -1);
-    EXPECT_TRUE(oak && oak->mainTexture());
-    for (const Ref<Scene>& scene : {yard, park}) Scenes::Unload(*scene);
 
-    // The material is still there when its texture goes. Whoever comes next finds both.
-    Unload(Load<Texture2D>("wood"));
-    EXPECT_FALSE(oak->mainTexture());
-    EXPECT_EQ(Load<Material>("oak"), oak);
-    EXPECT_TRUE(oak->mainTexture());
-    gate = Load<GameObject>("gate");
-    EXPECT_EQ(gate->GetComponent<Renderer>()->sharedMaterial(), oak);
+    // What was kept across the load goes on showing its assets, until it ends.
+    std::vector<Ref<GameObject>> gates;
+    yard->Roots(gates);
+    Scenes::KeepAcrossLoads(gates.at(0).Get());
+    Scenes::Unload(*yard);
+    ASSERT_TRUE(oak && oak->mainTexture());
+    DestroyNow(gates[0].Get());
+    Scenes::Unload(*Scenes::Create("meadow"));
+    EXPECT_FALSE(oak);
+    EXPECT_TRUE(Load<GameObject>("gate")->GetComponent<Renderer>()->sharedMaterial()->mainTexture());
 }
 
 TEST_F(ResourcesManagerTest, MaterialsMadeAtRunTimeKeepTheirTextures)

@@ -12,10 +12,7 @@ namespace host
 static Material* UsualMaterial()
 {
     static Ref<Material>& material = *new Ref<Material>;
-    if (!material) {
-        material = New<Material>(Shader::Find("Sprites/Default").Get());
-        material->isAsset = true;
-    }
+    if (!material) material = New<Material>(Shader::Find("Sprites/Default").Get());
     return material.Get();
 }
 

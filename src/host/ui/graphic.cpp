@@ -160,10 +160,7 @@ void Graphic::SetColor(const Color& color)
 Ref<Material> Graphic::defaultMaterial()
 {
     static Ref<Material>& material = *new Ref<Material>;
-    if (!material) {
-        material = New<Material>(Shader::Find("UI/Default").Get());
-        material->isAsset = true;
-    }
+    if (!material) material = New<Material>(Shader::Find("UI/Default").Get());
     return material;
 }
 

@@ -32,35 +32,34 @@ void AssetCacheBase::UnRegisterGlobal(const Ref<Object>& asset, bool force)
     const auto used = handedOut.find(asset.Id());
     if (used == handedOut.end()) return;
     if (--used->second == 0) handedOut.erase(used);
-    RemoveRef(asset.Id(), 1, force, false);
+    RemoveRef(asset.Id(), 1, force);
 }
 
-void AssetCacheBase::UnRegisterAll(const Ref<Object>& owner, bool force, bool ignoreUnload)
+void AssetCacheBase::UnRegisterAll(const Ref<Object>& owner, bool force)
 {
     const auto ended = owners.extract(owner.Id());
     if (!ended) return;
     for (const auto& [assetId, count] : ended.mapped()) {
         if (!assets.at(assetId).asset) GameLog::DevError("AssetRefCounter.RemoveRef error, invalid params");
-        RemoveRef(assetId, count, force, ignoreUnload);
+        RemoveRef(assetId, count, force);
     }
 }
 
-void AssetCacheBase::RemoveRef(int assetId, int count, bool force, bool ignoreUnload)
+void AssetCacheBase::RemoveRef(int assetId, int count, bool force)
 {
     Counted& counted = assets.at(assetId);
     counted.refCount -= count;
     if (counted.refCount > 0) return;
     ++unusedCount;
-    TryUnloadAsset(assetId, force, ignoreUnload);
+    if (!IsKept(force)) UnloadAsset(assetId, force);
 }
 
-void AssetCacheBase::TryUnloadAsset(int assetId, bool force, bool ignoreUnload)
+void AssetCacheBase::UnloadAsset(int assetId, bool force)
 {
-    if (!force && currentCacheSize() < maxCacheSize) return;
     const auto unused = assets.extract(assetId);
     --unusedCount;
     if (!unused.mapped().asset) GameLog::DevError("AssetRefCounter.Remove error, asset is null");
-    OnAssetUnloaded(unused.mapped().asset, force, ignoreUnload);
+    OnAssetUnloaded(unused.mapped().asset, force);
 }
 
 void AssetCacheBase::TryShrinkCache(bool force)
@@ -78,7 +77,7 @@ void AssetCacheBase::TryShrinkCache(bool force)
             GameLog::DevError("AssetCacheBase.TryShrinkCache asset is null {0} frame {1} time {2}", assetId, Time::frameCount,
                               static_cast<float>(Time::realtimeSinceStartup()));
         }
-        TryUnloadAsset(assetId, force, false);
+        UnloadAsset(assetId, force);
     }
 }
 
@@ -89,11 +88,11 @@ bool AssetCacheBase::TryGetAssetRefCount(const Ref<Object>& asset, int& count) c
     return counted != assets.end();
 }
 
-void AssetCacheBase::OnAssetUnloaded(const Ref<Object>& asset, bool force, bool ignoreUnload)
+void AssetCacheBase::OnAssetUnloaded(const Ref<Object>& asset, bool force)
 {
     AppFacade::resManager->OnAssetUnloaded(asset);
-    if (!ignoreUnload) AssetBundleEx::UnloadAsset(asset.Get());
-    AppFacade::resManager->UnRegisterReached(asset, force, ignoreUnload);
+    AssetBundleEx::UnloadAsset(asset.Get());
+    AppFacade::resManager->UnRegisterReached(asset, force);
 }
 
 int64_t TextureCache::currentCacheSize() const
@@ -101,18 +100,17 @@ int64_t TextureCache::currentCacheSize() const
     return Texture::totalMemory();
 }
 
-void PrefabCache::OnAssetUnloaded(const Ref<Object>& asset, bool force, bool ignoreUnload)
+void PrefabCache::OnAssetUnloaded(const Ref<Object>& asset, bool)
 {
-    if (ignoreUnload) return AppFacade::resManager->UnRegisterReached(asset, force, true);
     AppFacade::resManager->OnAssetUnloaded(asset);
 }
 
-void OtherCache::OnAssetUnloaded(const Ref<Object>& asset, bool force, bool ignoreUnload)
+void OtherCache::OnAssetUnloaded(const Ref<Object>& asset, bool force)
 {
-    AppFacade::resManager->UnRegisterReached(asset, force, ignoreUnload);
+    AppFacade::resManager->UnRegisterReached(asset, force);
 }
 
-void AtlasSpriteCache::OnAssetUnloaded(const Ref<Object>& asset, bool, bool)
+void AtlasSpriteCache::OnAssetUnloaded(const Ref<Object>& asset, bool)
 {
     Manager::UISpriteAtlasManager::Instance().OnSpriteUnload(asset.As<Sprite>().Get());
 }

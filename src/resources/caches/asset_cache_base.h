@@ -22,8 +22,7 @@ public:
 
     // With `force` it isn't kept for its next user.
     void UnRegisterGlobal(const Ref<Object>& asset, bool force);
-    /// With `ignoreUnload` what nobody else uses isn't counted any more, but stays in memory: a scene still shows it.
-    void UnRegisterAll(const Ref<Object>& owner, bool force, bool ignoreUnload = false);
+    void UnRegisterAll(const Ref<Object>& owner, bool force);
 
     /// Gives up unused assets until the others fit, or all of them.
     void TryShrinkCache(bool force);
@@ -39,7 +38,8 @@ public:
     static void Describe(TypeBuilder<AssetCacheBase>& t);
 
 protected:
-    virtual void OnAssetUnloaded(const Ref<Object>& asset, bool force, bool ignoreUnload);
+    virtual bool IsKept(bool force) const { return !force && currentCacheSize() < maxCacheSize; }  // without a user
+    virtual void OnAssetUnloaded(const Ref<Object>& asset, bool force);
 
 private:
     struct Counted {
@@ -48,8 +48,8 @@ private:
     };
 
     void AddRef(int ownerId, const Ref<Object>& asset);
-    void RemoveRef(int assetId, int count, bool force, bool ignoreUnload);
-    void TryUnloadAsset(int assetId, bool force, bool ignoreUnload);
+    void RemoveRef(int assetId, int count, bool force);
+    void UnloadAsset(int assetId, bool force);
 
     std::unordered_map<int, Counted> assets;
     std::unordered_map<int, std::unordered_map<int, int>> owners;  // how often each uses which asset
@@ -84,18 +84,19 @@ public:
     PrefabCache() : AssetCacheBase(0) {}
 
 protected:
-    void OnAssetUnloaded(const Ref<Object>& asset, bool force, bool ignoreUnload) override;
+    void OnAssetUnloaded(const Ref<Object>& asset, bool force) override;
 };
 
-/// Data assets, timelines, controllers and others that stay in memory. What one refers to goes when nobody uses it any more,
-/// and comes back with its next load.
+/// Data assets, timelines, controllers and others that stay in memory. What one refers to goes when nobody has loaded it any
+/// more and unused assets are cleared, and comes back with its next load.
 class OtherCache : public AssetCacheBase
 {
 public:
     OtherCache() : AssetCacheBase(0) {}
 
 protected:
-    void OnAssetUnloaded(const Ref<Object>& asset, bool force, bool ignoreUnload) override;
+    bool IsKept(bool) const override { return true; }
+    void OnAssetUnloaded(const Ref<Object>& asset, bool force) override;
 };
 
 /// Sprites of atlases, which come and go as a whole.
@@ -105,7 +106,7 @@ public:
     AtlasSpriteCache() : AssetCacheBase(0) {}
 
 protected:
-    void OnAssetUnloaded(const Ref<Object>& asset, bool force, bool ignoreUnload) override;
+    void OnAssetUnloaded(const Ref<Object>& asset, bool force) override;
 };
 
 }

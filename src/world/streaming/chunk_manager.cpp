@@ -4,7 +4,7 @@
 #include "camera/camera_manager.h"
 #include "core/game_log.h"
 #include "host/navigation/nav_data.h"
-#include "host/scene/game_object.h"
+#include "host/scene/scenes.h"
 #include "render/environment/culling/visibility_runtime.h"
 #include "render/environment/lightmap/volumetric_lightmap_runtime.h"
 #include "render/pipeline/grab_command_buffer.h"
@@ -89,7 +89,7 @@ void ChunkManager::LoadSideData(const SceneAssetMap& map, const std::string& sce
 
 void ChunkManager::ClearChunkInfo()
 {
-    NavWorld::RemoveAll();  // also the mesh of a home
+    RemoveStaticNavMeshData();
     navMeshInstance.reset();
     if (AppFacade::resManager) AppFacade::resManager->UnloadAsset(navMeshData, NoSession);
 
@@ -132,6 +132,19 @@ bool ChunkManager::ReApplyStaticNavMeshData()
     if (!navMeshData) return false;
     navMeshInstance = NavWorld::Add(navMeshData.Get());
     return navMeshInstance->IsValid();
+}
+
+NavHandle ChunkManager::ApplyDynamicNavMeshData(const NavData* data)
+{
+    return dynamicNavMeshes.emplace_back(&Scenes::active(), NavWorld::Add(data)).second;
+}
+
+void ChunkManager::RemoveDynamicNavMeshData(const Scene& scene)
+{
+    std::erase_if(dynamicNavMeshes, [&](const auto& mesh) {
+        if (mesh.first.Get() == &scene) mesh.second.Remove();
+        return mesh.first.Get() == &scene;
+    });
 }
 
 bool ChunkManager::RemoveDynamicNavMeshData(const NavHandle& instance)

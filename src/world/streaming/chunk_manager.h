@@ -39,9 +39,10 @@ public:
 
     // Home building swaps the scene's own navigation mesh for one that it bakes.
     bool RemoveStaticNavMeshData();
-    bool ReApplyStaticNavMeshData();  // removes all others
-    static NavHandle ApplyDynamicNavMeshData(const NavData* data) { return NavWorld::Add(data); }
+    bool ReApplyStaticNavMeshData();                         // removes all others
+    NavHandle ApplyDynamicNavMeshData(const NavData* data);  // until the active scene is unloaded, at the latest
     static bool RemoveDynamicNavMeshData(const NavHandle& instance);
+    void RemoveDynamicNavMeshData(const Scene& scene);
 
 private:
     void LoadSideData(const Stream::SceneAssetMap& map, const std::string& sceneName);
@@ -50,6 +51,7 @@ private:
     std::unordered_set<int> chunkIds;
     Ref<NavData> navMeshData;
     std::optional<NavHandle> navMeshInstance;
+    std::vector<std::pair<Ref<Scene>, NavHandle>> dynamicNavMeshes;
 };
 
 }

@@ -32,12 +32,14 @@ void StreamManager::Init()
     proxy = {};
     tickInterMgr = TickIntervalManager();
     FrameSystems::Ensure();
+    Scenes::unloaded.Add(this, &StreamManager::OnSceneUnloaded);
 }
 
 void StreamManager::Destroy()
 {
+    Scenes::unloaded.Remove(this);
     Stop();
-    NavWorld::RemoveAll();  // also that of a home in a scene that isn't streamed
+    NavWorld::RemoveAll();  // those of homes too
     DowngradeStream(1);
 }
 
@@ -76,7 +78,6 @@ Held<StreamRequest> StreamManager::StartLoad(std::string_view sceneName, Vector3
     Scenes::SetActive(*activeScene);
     startPos = pos;
 
-    Scenes::unloaded.Add(this, &StreamManager::OnSceneUnloaded);
     awaitsLoadingScene = static_cast<bool>(loading);
     if (awaitsLoadingScene)
         Scenes::UnloadAsync(StreamConst::LOADING_SCENE);
@@ -87,6 +88,7 @@ Held<StreamRequest> StreamManager::StartLoad(std::string_view sceneName, Vector3
 
 void StreamManager::OnSceneUnloaded(Scene& scene)
 {
+    chunkMgr->RemoveDynamicNavMeshData(scene);
     if (&scene == activeScene.Get()) return Stop();  // another level has replaced it
     if (scene.NameEquals(StreamConst::LOADING_SCENE) && std::exchange(awaitsLoadingScene, false)) CreateSceneAndLoadAsset();
 }
@@ -136,7 +138,6 @@ void StreamManager::StopLoad(Scene* scene)
 
 void StreamManager::Stop()
 {
-    Scenes::unloaded.Remove(this);
     awaitsLoadingScene = isTeleportUnreported = false;
     awaited = Awaited::Nothing;
     request = nullptr;
