@@ -112,7 +112,8 @@ void AssetObject::RefreshLod()
 
 void AssetObject::ApplyShaderLevel(AssetLod& lod)
 {
-    lod.RefreshRenderState(lodInfo().lastShaderLodLv = lodInfo().shaderLodLv);
+    lodInfo().lastShaderLodLv = lodInfo().shaderLodLv;
+    lod.RefreshRenderState(lodInfo().lastShaderLodLv);
 }
 
 void AssetObject::CheckLodAsset()

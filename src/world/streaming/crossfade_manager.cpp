@@ -72,15 +72,13 @@ void CrossfadeManager::LateUpdate()
 
 void CrossfadeManager::CrossfadeUpdate(float deltaTime)
 {
-    if (crossfadeItems.IsEmpty()) return;
-    const bool isOn = CrossFadeUtils::CrossFadeEnabled();  // once off, all fades end at once
+    if (crossfadeItems.IsEmpty() || !CrossFadeUtils::CrossFadeEnabled()) return;
     const float duration = Game::ShaderConfig().crossfadeDuration;
     const float step = duration > 0 ? LOD_CROSSFADE_ENDPOINT * deltaTime / duration : LOD_CROSSFADE_ENDPOINT;
 
     for (const auto& [lod, fadeIn] : crossfadeItems) {
         float& fade = lod->currentLodfade;
-        if (!isOn || lod->renders().empty() ||
-            Mathx::Approximately(fade, fadeIn ? LOD_CROSSFADE_ENDPOINT : LOD_CROSSFADE_STARTPOINT)) {
+        if (lod->renders().empty() || Mathx::Approximately(fade, fadeIn ? LOD_CROSSFADE_ENDPOINT : LOD_CROSSFADE_STARTPOINT)) {
             finishedItems.push_back(lod);
             continue;
         }

@@ -64,8 +64,8 @@ std::string_view NameOf(AssetState state)
 
 void FSMSystem::FsmScan()
 {
-    scansAll = std::exchange(hasMissed, false);
-    const TickIntervalManager* const dueLayers = scansAll ? nullptr : &stream.tickInterMgr;
+    const TickIntervalManager* const dueLayers = OwesScan() ? nullptr : &stream.tickInterMgr;
+    if (!dueLayers) hasMissed = false;
     RunOnGroup(BaseGroups(), dueLayers, [&](AssetState state, const int& id) {
         if (state == INIT) FireEvent(PREPARE_LOAD, id);
         hasMissed |= state == CROSSFADE;
@@ -79,12 +79,12 @@ void FSMSystem::FsmScan()
             FireEvent(PREPARE_UNLOAD, id);
         }
     });
+    CollectList(dueLayers);
 }
 
-void FSMSystem::CollectList()
+void FSMSystem::CollectList(const TickIntervalManager* dueLayers)
 {
-    // Pending work may belong to any layer.
-    const TickIntervalManager* dueLayers = CheckSkipChunk() && !scansAll ? &stream.tickInterMgr : nullptr;
+    if (!CheckSkipChunk()) dueLayers = nullptr;  // pending work may belong to any layer
     ClearLists();
     RunOnGroup<LodInfo>(BaseGroups(), dueLayers, [&](AssetState state, const int& id, const LodInfo& lod) {
         if (state == LOADING) loadingListBase.push_back(id);

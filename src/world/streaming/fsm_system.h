@@ -10,6 +10,7 @@ namespace Draxen::JobStream
 
 class AssetObject;
 class StreamManager;
+class TickIntervalManager;
 
 enum class AssetEvent : uint8_t { PREPARE_LOAD, PREPARE_UNLOAD, ASYNC_DONE, ASYNC_FAILED, ASYNC_CANCEL, CLEAR_ASSET };
 
@@ -32,9 +33,8 @@ public:
 
     explicit FSMSystem(StreamManager& stream) : stream(stream) {}
 
-    void FsmScan();  // turns the ranges of the layers just evaluated into events
-    bool OwesScan() const { return hasMissed && CountOf(AssetState::CROSSFADE) == 0; }  // also while the centre rests
-    void CollectList();                                                                 // rebuilds the lists
+    void FsmScan();  // turns the ranges of the layers just evaluated into events, and rebuilds the lists
+    bool OwesScan() const { return hasMissed && CountOf(AssetState::CROSSFADE) == 0; }  // of all layers
 
     /// A cancel fires `ASYNC_CANCEL` from inside the event that caused it.
     void FireEvent(AssetEvent event, int objId);
@@ -52,12 +52,12 @@ public:
 private:
     bool Handle(AssetEvent event, AssetObject& object);  // false when the state doesn't expect the event
     void OnLoaded();
+    void CollectList(const TickIntervalManager* dueLayers);
     bool CheckSkipChunk() const;
     void ClearLists();
 
     StreamManager& stream;
     bool hasMissed = false;  // an asset that was fading has missed the evaluation of its layer
-    bool scansAll = false;   // so this scan takes all layers
 };
 
 std::string_view NameOf(AssetState state);

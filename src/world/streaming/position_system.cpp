@@ -96,7 +96,6 @@ void PositionSystem::Evaluate(StreamManager& stream, Vector3 center)
     Jobs::ScheduleBlocks(EntityQuery::Of<DistanceConfig>(), job).Complete();
 
     stream.fsmSys->FsmScan();
-    stream.fsmSys->CollectList();
     ticks.UpdateTickInfo();
 }
 

@@ -366,6 +366,10 @@ TEST_ALONE(Valley, SwapsItsNavigationMesh)
 
     chunks.ApplyDynamicNavMeshData(AppFacade::resManager->LoadAsset<NavData>("Level/valley/valley/NavMesh.asset", -1).Get());
     ASSERT_TRUE(NavWorld::IsOnMesh({100, 0, 100})) << "a home where nothing is streamed";
-    AppFacade::gameManager->OnLeaveScene("home");
+    const Ref<Scene> valley = &Scenes::active(), harbour = Scenes::Create("harbour");
+    AppFacade::gameManager->OnLeaveScene("harbour");
+    Scenes::Unload(*harbour);
+    EXPECT_TRUE(NavWorld::IsOnMesh({100, 0, 100}));
+    Scenes::Unload(*valley);
     EXPECT_FALSE(NavWorld::IsOnMesh({100, 0, 100}));
 }
