@@ -34,7 +34,7 @@ TEST(BossLotteryViewTest, SpinsToThePlaceThatTheScriptsChoose)
     DestroyNow(wall.Get());
     manager->StartLottery(3);
     FrameLoop::RunFor(6);
-    EXPECT_NEAR(wheel->transform().localEulerAngles().y, 225, 0.01f) << "the last scene's wheel goes after this one has come";
+    EXPECT_NEAR(wheel->transform().localEulerAngles().y, 270, 0.01f) << "whichever goes, none is left";
     DestroyNow(nextWall.Get());
     manager->StartLottery(1);
     DestroyNow(wheel.Get());

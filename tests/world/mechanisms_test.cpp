@@ -157,10 +157,10 @@ TEST_ALONE(Mechanisms, MaterialsAndLightsFollowTheTable)
 
     Send(2, "{duration = 2}");
     EXPECT_TRUE(row->effList[1]->activeSelf() && !row->effList[2]->activeSelf());
+    EXPECT_NEAR(row->mainLight()->color.r, 1 / 3.0, 1e-5);
     Weather::WeatherLua::SetHour(3, 0);
-    Play(0.1);
-    EXPECT_NEAR(row->mainLight()->color.r, 1 / 3.0, 1e-5) << "at any hour";
-    Play(0.4);
+    Play(0.5);
+    EXPECT_GT(std::abs(row->mainLight()->color.r - 1 / 3.0), 0.01) << "the weather has the light again";
     EXPECT_NEAR(MaterialOf(wall).GetFloat("_Effect_Range"), 0.75, 0.03);
     AppFacade::mechanismManager->OnInverseChanged(0, true);
     EXPECT_NEAR(MaterialOf(wall).GetFloat("_Effect_Range"), 0.25, 0.03);

@@ -144,7 +144,7 @@ void LightComponent::ApplyMainLight(const SceneLightSettings& s)
     light->transform().SetRotation(s.rotation);
     const Vector3 dir = context->lightDir = light->transform().forward();
     light->intensity = s.intensity + Brightening();
-    light->color = mainLightColor.value().value_or(s.color);
+    light->color = s.color;
     if (light->shadows == LightShadows::None) light->shadows = LightShadows::Hard;
     if (WeatherContext::lockShadowBias) light->shadowBias = 0.03f;
 

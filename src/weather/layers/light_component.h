@@ -1,6 +1,5 @@
 #pragma once
 
-#include "core/containers/requests.h"
 #include "weather/layers/weather_component.h"
 #include "weather/weather_utils.h"
 
@@ -22,8 +21,6 @@ public:
     void UpdateFade(float t) override;
     void ApplyValue(float amount) override;
     void UpdateHigh(float deltaTime) override;
-
-    inline static Requests<std::optional<Color>> mainLightColor;  // replaces that of the weather
 
 private:
     explicit LightComponent(const SceneLightSettings& defaults);

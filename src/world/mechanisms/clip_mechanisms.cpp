@@ -72,8 +72,8 @@ void DungeonMultiAniMechanism::Init()
 
 void DungeonMultiAniMechanism::ClearState()
 {
-    ShowFirst(goList, 0);
-    ShowFirst(fxList, 0);
+    HideAll(goList);
+    HideAll(fxList);
 }
 
 void DungeonMultiAniMechanism::DoEvent(int state, LuaTable*, bool isInit)
@@ -162,7 +162,7 @@ void DungeonReentrantMechanism::DoEvent(int state, LuaTable*, bool isInit)
 void AdjustableSpeedAniMechanism::Init()
 {
     anis = TakeClipPlayers(goList);
-    ShowFirst(goList, 0);
+    HideAll(goList);
 }
 
 void AdjustableSpeedAniMechanism::DoEvent(int state, LuaTable* param, bool isInit)

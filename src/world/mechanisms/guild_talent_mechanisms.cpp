@@ -51,7 +51,7 @@ void GuildTalentSceneMechanism::Init()
     for (const Ref<Transform>& set : {stage1Scene, stage2Scene, stage3Scene}) {
         if (set && readyScene) set->SetPosition(readyScene->position());
     }
-    SetCurScene(-1);
+    SetCurScene(-1);  // none
 }
 
 void GuildTalentSceneMechanism::DoEvent(int state, LuaTable* param, bool)

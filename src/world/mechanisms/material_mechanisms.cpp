@@ -8,7 +8,6 @@
 #include "host/render/renderer.h"
 #include "host/scene/time.h"
 #include "render/property_id.h"
-#include "weather/layers/light_component.h"
 #include "world/mechanisms/mechanism_helpers.h"
 
 namespace Draxen::Game
@@ -109,7 +108,6 @@ void DungeonLxLightMechanism::DoEvent(int state, LuaTable*, bool)
     if (pairs == 0) return;
     const int64_t litPairs = int64_t{state} - 1;
     const Color color = Color::Lerp(minLightColor, maxLightColor, static_cast<float>(litPairs) / static_cast<float>(pairs));
-    Weather::LightComponent::mainLightColor.Ask(this, color);
     if (const Ref<Light> light = mainLight()) light->color = color;
     ShowFirst(effList, litPairs * 2);
     ShowFirst(pointList, litPairs * 2);

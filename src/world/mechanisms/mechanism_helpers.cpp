@@ -29,6 +29,11 @@ void ShowFirst(std::span<const Ref<GameObject>> objects, int64_t count)
     for (const Ref<GameObject>& object : objects) Show(object, count-- > 0);
 }
 
+void HideAll(std::span<const Ref<GameObject>> objects)
+{
+    ShowFirst(objects, 0);
+}
+
 bool CheckState(const Component& mechanism, std::span<const Ref<GameObject>> objects, int state)
 {
     if (state < std::ssize(objects)) return true;

@@ -35,6 +35,7 @@ void Show(const Ref<Transform>& node, bool shown);
 /// Shows that object, wherever it stands in the list, and hides the others; an index beyond the list hides all.
 void ShowOnly(std::span<const Ref<GameObject>> objects, int index);
 void ShowFirst(std::span<const Ref<GameObject>> objects, int64_t count);
+void HideAll(std::span<const Ref<GameObject>> objects);
 
 /// Logs an error when the state selects none of the mechanism's objects.
 bool CheckState(const Component& mechanism, std::span<const Ref<GameObject>> objects, int state);

@@ -11,9 +11,9 @@ void ExtraClassManager::RegisterBossLottery(BossLotteryView* view)
     bossLottery = view;
 }
 
-void ExtraClassManager::UnregisterBossLottery(BossLotteryView* view)
+void ExtraClassManager::UnregisterBossLottery(BossLotteryView*)
 {
-    if (!view || bossLottery.Get() == view) bossLottery = nullptr;  // else the next one came before this one went
+    bossLottery = nullptr;
 }
 
 void ExtraClassManager::StartLottery(int endPos)

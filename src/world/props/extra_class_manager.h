@@ -12,7 +12,7 @@ class ExtraClassManager : public DZ::Core::BaseManager
 {
 public:
     void RegisterBossLottery(BossLotteryView* view);
-    void UnregisterBossLottery(BossLotteryView* view);  // null forgets whichever is registered
+    void UnregisterBossLottery(BossLotteryView* view);  // forgets whichever is registered
     void StartLottery(int endPos);
 
     static void Describe(TypeBuilder<ExtraClassManager>& t);
