@@ -69,12 +69,6 @@ void CameraHitCheck::Restore(uint32_t id)
     if (const auto found = checkDict.find(id); found != checkDict.end()) found->second.Restore();
 }
 
-int CameraHitCheck::ShownLayer(const Entites::Entity* entity)
-{
-    if (entity && entity->isMainPlayer()) return LayerDefine::LAYER_MAIN_PLAYER;
-    return entity && entity->isPlayer() ? LayerDefine::LAYER_PLAYER : LayerDefine::LAYER_MONSTER;
-}
-
 void CameraHitCheck::HideMainPlayer()
 {
     if (const auto me = AppFacade::me()) mainPlayerInfo.Hide(*me);

@@ -22,8 +22,6 @@ public:
 
     static void HideMainPlayer();
     static void ShowMainPlayer();
-    /// On which a hidden entity is seen again. What begins on it now takes this layer, and is hidden with it at the next look.
-    static int ShownLayer(const Entites::Entity* entity);
 
 private:
     /// An entity is hidden while its record has a collider.

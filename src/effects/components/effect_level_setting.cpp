@@ -46,7 +46,6 @@ static Ref<AddPostPart> MaskPartOf(const EffectUnit& unit)
 bool EffectLevelSetting::IsVisible(EffectUnit& unit)
 {
     if (!unit.target) return false;
-    if (const auto part = MaskPartOf(unit)) return part->isShown();
     const Ref<Renderer> renderer = RendererOf(unit);
     return renderer ? renderer->enabled() : unit.target->activeSelf();
 }
@@ -56,7 +55,7 @@ void EffectLevelSetting::SetVisible(EffectUnit& unit, bool visible)
     if (!unit.target) return;
     const Ref<Renderer> renderer = RendererOf(unit);
     if (!renderer) return unit.target->SetActive(visible);
-    if (const auto part = MaskPartOf(unit))
+    if (const auto part = MaskPartOf(unit))  // its renderer doesn't tell whether it shows
         part->SetShown(visible);
     else
         renderer->SetEnabled(visible);
@@ -71,7 +70,7 @@ void EffectLevelSetting::Show(EffectLevel target)
     for (EffectUnit& unit : units) {
         const bool fits = unit.level == EffectLevel::OnlyFunc ? shown == EffectLevel::Func : unit.level <= shown;
         const bool visible = fits && appearanceLodLevel != LODLevel::LODLevel2;
-        if (IsVisible(unit) != visible) SetVisible(unit, visible);
+        if (unit.target && (IsVisible(unit) != visible || MaskPartOf(unit))) SetVisible(unit, visible);
     }
 }
 

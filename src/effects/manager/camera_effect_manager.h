@@ -181,8 +181,7 @@ private:
     Ref<Texture> blindnessMaskTex;
 
     // Colour
-    std::string curMode = "NORMAL";  // the last style but for the death look
-    std::string modeBeforePhoto = "NORMAL";
+    std::string curMode = "NORMAL";     // the last style but for the death look
     std::string targetMode = "NORMAL";  // follows the fade-out
     float fadeSpeed = 0;                // of the strength, by the second
     bool cameraColorFilterEnabled = false, photoColorFilterEnabled = false, playerDeadColorFilterEnabled = false;

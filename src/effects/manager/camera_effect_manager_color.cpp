@@ -166,20 +166,14 @@ void CameraEffectManager::EnableColorFilter(bool enabled)
     filter.SetAllOverridesTo(false);
     filter.color.Override(Color::Clear);
     filter.filterMode.Override(ColorFilterMode::NORMAL);
-    const bool wasEnabled = std::exchange(photoColorFilterEnabled, enabled);
-    if (enabled && !wasEnabled) {
-        CutFadeShort();
-        modeBeforePhoto = curMode;
-    }
+    if (enabled) CutFadeShort();
+    photoColorFilterEnabled = enabled;
     filter.enabled.Override(enabled || playerDeadColorFilterEnabled || cameraColorFilterEnabled);
     if (enabled) return filter.mask.Override(0);
 
     ResetColorGrading();
     for (auto& [name, texture] : lutTable) AppFacade::resManager->UnloadAsset(texture, LoadSessionKey::InvalidKey);
     lutTable.clear();
-    if (!wasEnabled) return;
-    curMode = modeBeforePhoto;
-    if (curMode != Normal && !playerDeadColorFilterEnabled) ApplyStyle(curMode, 0, 0, Color::Clear);
 }
 
 void CameraEffectManager::SetBrightness(float brightness)
@@ -277,8 +271,8 @@ void CameraEffectManager::SetStencilPost(bool enable, std::string_view lutName)
     postProcessLayer->stencilReadMask = StencilConst::FULL_MASK;
     if (!enable) {
         EndStencilPost();
-        SetColorFilter(Normal, 0, 0);
-        return EnableColorFilter(false);  // the style from before comes back
+        EnableColorFilter(false);
+        return SetColorFilter(Normal, 0, 0);
     }
     postProcessLayer->stencilEffect = true;
     if (const Antialiasing mode = postProcessLayer->antialiasingMode;

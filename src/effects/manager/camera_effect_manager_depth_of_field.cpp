@@ -94,7 +94,7 @@ void CameraEffectManager::SetCameraDOFDensity(float density)
     if (dofSettings) dofSettings->SetBlurDensity(density);
 }
 
-/// Of the nearer of what colliders and voxels show there.
+/// That of the nearest collider or voxel under the pixel.
 float CameraEffectManager::DepthAt(Vector2 screenPosition) const
 {
     constexpr float VoxelReach = 2000;

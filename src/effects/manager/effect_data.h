@@ -92,11 +92,9 @@ public:
     // ---- The instance
     Held<Load::EffectItem> effectItem;  // null for a private copy
     bool isNewInstance = false;
-    Ref<Utility::EffectFade> effectFade;  // null once it has faded
-    Ref<Transform> vanishHideTrans;
+    Ref<Utility::EffectFade> effectFade;   // null once it has faded
     std::vector<Ref<Renderer>> renderers;  // those that were active when it arrived
     std::vector<EffectRendererInfo> rendererTable;
-    std::vector<Callback<void()>> putBack;  // undoes what was changed on the instance, for its next use
 
     // ---- The mount
     bool isDropped = false;  // it doesn't follow its bone any more

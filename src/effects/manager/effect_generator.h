@@ -47,7 +47,7 @@ public:
     // ---- Visibility
     void ShowAllEffects() { SetAllVisible(true); }
     void HideAllEffects() { SetAllVisible(false); }
-    /// Until it ends, `ShowAllEffects` shows none.
+    /// While they are kept hidden, `ShowAllEffects` does nothing.
     void KeepHidden(bool hidden);
     void SetEffectVisibleByKey(EffectData& effect, bool visible, EffectVisibleKey key);
 

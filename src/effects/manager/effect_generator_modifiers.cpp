@@ -49,22 +49,13 @@ static void ResetTrails(EffectData& effect, Transform* positionRoot)
 {
     ForEachBelow<TrailRenderer>(*effect.effectTrans, [](TrailRenderer& trail) { trail.Clear(); });
     if (!effect.effectInfo->Flag(EffectMemId::trailStopInIdle)) return;
-    const auto stopper = ComponentEx::GetOrAddComponent<Utility::TrailStopInIdle>(*effect.effectTrans);
-    effect.putBack.emplace_back([stopper, authored = stopper->posProvider] {
-        if (stopper) stopper->posProvider = authored;
-    });
-    stopper->posProvider = positionRoot;
+    ComponentEx::GetOrAddComponent<Utility::TrailStopInIdle>(*effect.effectTrans)->posProvider = positionRoot;
 }
 
 static void ReplaceMesh(EffectData& effect, const SkinnedMeshRenderer& source)
 {
     const auto renderer = effect.effectTrans->gameObject().InChildren<SkinnedMeshRenderer>();
     if (!renderer) return;
-    effect.putBack.emplace_back([renderer, mesh = renderer->sharedMesh, materials = renderer->sharedMaterials()] {
-        if (!renderer) return;
-        renderer->sharedMesh = mesh;
-        renderer->SetSharedMaterials(materials);
-    });
     renderer->sharedMesh = source.sharedMesh;
     renderer->SetSharedMaterials(source.sharedMaterials());
 }

@@ -243,18 +243,11 @@ static Vector3 LinkStartAtOwner(Vector3 feet, Vector3 offset, Vector3 end)
 static void ShowLinkForLength(EffectData& effect, float length)
 {
     const int status = length > effect.linkChangeLength ? 1 : 2;
-    const int before = std::exchange(effect.linkChangeStatus, status);
-    if (before == status) return;
+    if (std::exchange(effect.linkChangeStatus, status) == status) return;
     for (const int form : {1, 2}) {
         const Ref<Transform> child = effect.effectTrans->Find(ToText(form));
         if (!child) continue;
-        GameObject& object = child->gameObject();
-        if (before == 0) {
-            effect.putBack.emplace_back([child, authored = object.activeSelf()] {
-                if (child) child->gameObject().SetActive(authored);
-            });
-        }
-        object.SetActive(form == status);
+        child->gameObject().SetActive(form == status);
     }
 }
 

@@ -1,6 +1,4 @@
 #include "app/app_facade.h"
-#include "app/const/layer_define.h"
-#include "camera/view/camera_hit_check.h"
 #include "character/model/model_view.h"
 #include "character/model/skeleton_view.h"
 #include "core/engine/transform_ex.h"
@@ -164,7 +162,6 @@ void EffectGenerator::PrepareInstance(EffectData& effect)
     TransformEx::ResetValue(instance);
     int layer = info.Int(EffectMemId::layer);
     if (layer == EffectItemInfo::INVALID_LAYER) layer = modelView ? modelView->gameObject().layer : fallbackLayer;
-    if (layer == LayerDefine::LAYER_HIDE_ENTITY) layer = CameraHitCheck::ShownLayer(owner().Get());
     TransformEx::ChangeLayersRecursively(instance, layer);
 
     instance.gameObject().Collect(effect.renderers);
@@ -298,7 +295,6 @@ void EffectGenerator::StopParticles(EffectData& effect)
 
     for (Transform* child : effect.effectTrans->children()) {
         if (child == &vanish->transform()) continue;
-        effect.vanishHideTrans = child;
         child->gameObject().SetActive(false);
         break;
     }
@@ -367,8 +363,6 @@ void EffectGenerator::ReleaseInstance(EffectData& effect)
     effect.currentSpeed = effect.defaultSpeed;
     ReleaseRendererTable(effect);
     UndoEffectAlpha(effect);
-    for (const auto& putBack : std::exchange(effect.putBack, {})) putBack();
-    if (const auto hidden = std::exchange(effect.vanishHideTrans, nullptr)) hidden->gameObject().SetActive(true);
     effect.effectFade = nullptr;
 
     if (const auto instance = std::exchange(effect.effectTrans, nullptr)) {

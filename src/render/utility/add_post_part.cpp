@@ -6,6 +6,7 @@
 #include "host/render/renderer.h"
 #include "host/scene/game_object.h"
 #include "render/environment/passes/uv_noise_manager.h"
+#include "render/quality/quality_manager.h"
 #include "render/utility/texture_baking.h"
 
 namespace Draxen::GraphicUtility
@@ -49,9 +50,10 @@ void AddPostPart::OnDisable()
 
 void AddPostPart::SetShown(bool shown)
 {
-    if (std::exchange(isShown_, shown) == shown || !renderer()) return;
-    if (IsActiveAndEnabled()) refreshPostType();
-    renderer_->SetEnabled(shown && postType == POST_TYPE::CLEAR_COLOR && !ClearColorOn());
+    if (!renderer()) return;
+    if (std::exchange(isShown_, shown) != shown && IsActiveAndEnabled()) refreshPostType();
+    const bool isMasked = ClearColorOn() || (postType == POST_TYPE::UV_NOISE && Quality::QualityManager::GetIfUVnoiseOn());
+    renderer_->SetEnabled(shown && !isMasked);
 }
 
 void AddPostPart::refreshPostType()

@@ -25,7 +25,7 @@ public:
     void RegisterClearColor();
     void UnregisterClearColor();
 
-    void SetShown(bool shown);  // an effect's level hides it from its mask too
+    void SetShown(bool shown);  // by its mask or, where that is off, by its renderer
     bool isShown() const { return isShown_; }
     static bool ClearColorOn();   // the mask draws clear-colour parts; else their own renderers do
     void RefreshClearColorLOD();  // shows or hides the renderer accordingly

@@ -76,10 +76,9 @@ TEST_ALONE(CameraEffects, ASkillDarkensAndBlursThePictureUntilItEnds)
     generator->OnChangeModelBegin();
     EXPECT_FALSE(uber().Keyword("RADIAL_BLUR"));
     generator->OnChangeModelEnd();
-    EXPECT_TRUE(uber().Keyword("RADIAL_BLUR")) << "the caster has only changed his model";
+    EXPECT_FALSE(uber().Keyword("RADIAL_BLUR")) << "an effect that was hidden leaves the picture alone";
 
     Play(0.6);
-    EXPECT_FALSE(uber().Keyword("RADIAL_BLUR"));
     EXPECT_EQ(ShaderGlobals::GetVector("_DarkWorldScale").x, 0);
     EXPECT_EQ(AppFacade::effectManager->castEffectCount(), 0);
 }
@@ -273,7 +272,7 @@ TEST_ALONE(CameraEffects, StylesCrossFadeAndReturnAfterTheDeathLook)
     looks().SetStencilPost(true, "GRAY");
     looks().SetStencilPost(false, "");
     Play(FRAME);
-    EXPECT_EQ(filter.filterMode.value, ColorFilterMode::CLASSIC) << "the style from before";
+    EXPECT_FALSE(filter.enabled);
 
     looks().SetColorFilter("GRAY", 0, 0);
     looks().SetPlayerDeadMode(true);

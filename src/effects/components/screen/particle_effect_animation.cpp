@@ -84,7 +84,7 @@ void ParticleEffectAnimation::ApplyDissolveConvert()
 void ParticleEffectAnimation::OnDisable()
 {
     if (ppv) ppv->SetEnabled(false);
-    if (std::exchange(darkens, false)) ShaderView::ChangeGlobalDarkWorldValue(1, ShaderView::SKILL);
+    ShaderView::ChangeGlobalDarkWorldValue(1, ShaderView::SKILL);
 }
 
 void ParticleEffectAnimation::OnDestroy()

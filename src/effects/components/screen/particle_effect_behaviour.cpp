@@ -63,13 +63,6 @@ void ParticleEffectBehaviour::Update()
     if (rotation) UpdateRotation();
 }
 
-void ParticleEffectBehaviour::ContinueFrom(GameObject* owner, double startTime)
-{
-    for (Accompaniment* part : {&darkWorld, &blur, &lutBlend}) {
-        if (part->owner.Get() == owner) part->startTime = startTime;
-    }
-}
-
 // ---- The dark world
 
 void ParticleEffectBehaviour::PlayGlobalDarkWorld(GameObject* owner, const AnimationCurve& curve)

@@ -36,7 +36,6 @@ public:
     void PlayCameraRotate(const AnimationCurve& x, const AnimationCurve& y, const AnimationCurve& z, GameObject* owner = nullptr);
     void StopCameraRotate();
     void StopCameraRotate(GameObject* owner);
-    void ContinueFrom(GameObject* owner, double startTime);  // the owner's curves run on as if he had started them then
     void SetOfflineMode(bool offline) { isOffline = offline; }
 
     bool isOffline = true;  // no camera effect manager has taken the camera

@@ -10,7 +10,6 @@
 #include "host/object/describe.h"
 #include "host/particles/particle_system.h"
 #include "host/render/camera.h"
-#include "host/scene/time.h"
 #include "render/postprocess/dynamic_resolution_manager.h"
 
 #include <algorithm>
@@ -51,47 +50,21 @@ void ParticleEffectModel::PlayEffect()
     const Ref<ParticleEffectBehaviour> player = effectPlayer();
     if (!player) return;
     GameObject* const owner = &gameObject();
-    startTime = Time::time;
-    ChangePicture(*player);
-    if (isCameraShakeEnabled) player->PlayCameraShake(owner, BuildShakeClip().Get());
-    if (isCameraRotateEnabled) player->PlayCameraRotate(rotateCurveX, rotateCurveY, rotateCurveZ, owner);
-}
-
-void ParticleEffectModel::ChangePicture(ParticleEffectBehaviour& player)
-{
-    GameObject* const owner = &gameObject();
     if (isDarkWorldEnabled && (EntityMainPlayer::enableSkillSpecialEff || forceEnableDarkWorld)) {
         StartDarkWorld();
-        player.PlayGlobalDarkWorld(owner, darkWorldCurve);
+        player->PlayGlobalDarkWorld(owner, darkWorldCurve);
     }
     if (isRadialBlurEnabled)
-        player.PlayRadialBlur(owner, radialBlurStrengthCurve, mask, strengthMultiplier, distance, colorImpact,
-                              movingCenter.Get());
+        player->PlayRadialBlur(owner, radialBlurStrengthCurve, mask, strengthMultiplier, distance, colorImpact,
+                               movingCenter.Get());
+    if (isCameraShakeEnabled) player->PlayCameraShake(owner, BuildShakeClip().Get());
     if (isLutBlendToEnabled && EntityMainPlayer::enableSkillSpecialEff)
-        player.PlayLutBlendTo(owner, lutTex.Get(), lutBlendStrength);
-}
-
-/// One that is hidden, as while its caster changes his model, changes the picture again when it shows.
-void ParticleEffectModel::OnEnable()
-{
-    if (!std::exchange(isHidden, false) || !effectPlayer()) return;
-    ChangePicture(*effectBehaviour);
-    effectBehaviour->ContinueFrom(&gameObject(), startTime);
-}
-
-void ParticleEffectModel::OnDisable()
-{
-    const bool plays = effectBehaviour && IsInGame();
-    const Ref<Entity> caster = entity;
-    StopEffect();
-    if (!plays) return;
-    isHidden = true;
-    entity = caster;
+        player->PlayLutBlendTo(owner, lutTex.Get(), lutBlendStrength);
+    if (isCameraRotateEnabled) player->PlayCameraRotate(rotateCurveX, rotateCurveY, rotateCurveZ, owner);
 }
 
 void ParticleEffectModel::StopEffect()
 {
-    isHidden = false;
     StopDarkWorld();
     if (!effectBehaviour) return;  // it never played
     GameObject* const owner = &gameObject();

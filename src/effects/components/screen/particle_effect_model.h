@@ -46,12 +46,10 @@ public:
 
 protected:
     void Update() override;
-    void OnEnable() override;
-    void OnDisable() override;
+    void OnDisable() override { StopEffect(); }
     void OnDestroy() override;
 
 private:
-    void ChangePicture(ParticleEffectBehaviour& player);
     void StartDarkWorld();
     void StopDarkWorld();
     Ref<AnimationClip> BuildShakeClip();
@@ -61,8 +59,6 @@ private:
     Ref<Entites::Entity> entity, target;  // the latter as it was locked when the world went dark
     Ref<ParticleEffectBehaviour> effectBehaviour;
     Ref<AnimationClip> cameraShakeClip;
-    double startTime = 0;   // game time
-    bool isHidden = false;  // while it plays
     bool isPlayed = false;  // in a preview scene
 };
 
