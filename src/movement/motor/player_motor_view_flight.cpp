@@ -1,6 +1,7 @@
 #include "app/app_facade.h"
 #include "camera/camera_manager.h"
 #include "camera/view/camera_view.h"
+#include "core/frame_share.h"
 #include "core/math_util.h"
 #include "entities/player/entity_main_player.h"
 #include "host/scene/time.h"
@@ -20,7 +21,7 @@ using FreeWalk::FreeWalkManager;
 using Utility::MoveUtil;
 
 static constexpr float MIN_DUMPLING_TURN_TIME = 0.5f;  // the time scale of damped steering
-static constexpr float FLY_REVERT_RATIO = 0.85f;       // of the pitch, each frame without the stick
+static constexpr float FLY_REVERT_SHARE = 0.15f;       // of the pitch, each frame without the stick; see `FrameShare`
 static constexpr float FLY_MIN_DIFF = 2;               // the shortest look-ahead through the voxels
 static constexpr int ANIM_LEVEL = 0, ANIM_UP = 1, ANIM_DOWN = 2;
 
@@ -136,7 +137,7 @@ void PlayerMotorView::Coast(float deltaTime)
     if (velocity == Vector3::Zero) LerpEulerZ(agent().eulerAngles().z, true);
 
     Vector3 euler = agent().eulerAngles();
-    euler.x = Mathx::DeltaAngle(0, euler.x) * FLY_REVERT_RATIO;
+    euler.x = Mathx::Lerp(Mathx::DeltaAngle(0, euler.x), 0, FrameShare(FLY_REVERT_SHARE));
     if (std::abs(euler.x) < 1) euler.x = 0;
     p->SetAgentEulerAngles(euler);
 }
