@@ -408,7 +408,7 @@ TEST_F(FollowTest, FlightBoostsAndFights)
     const auto motor = static_cast<PlayerMotorView*>(me->motorView().Get());
     motor->HandleStickMove({0, 1});
     for (const bool boosts : {true, false}) {
-        me->isFlyBoost = boosts;
+        me->ChangeBoostState(boosts);
         me->flyShow = !boosts;  // it may end in any kind of flight
         motor->CommonUpdate();
         Frames(7);
