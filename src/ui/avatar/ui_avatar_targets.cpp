@@ -310,7 +310,7 @@ Routine UIAvatar::TakeSnapshot(float delay, std::string actionName)
     _avatarImage->SetEnabled(true);
     RenderOnce();
     SetStageActive(false);
-    still->isTaken = true;
+    if (still) still->isTaken = true;
 }
 
 void UIAvatar::SetRenderAtEndOfFrameActive(bool value)
