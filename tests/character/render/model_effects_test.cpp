@@ -110,6 +110,14 @@ TEST_ALONE(ShaderViewTest, WhatEndsWhileMaterialsAreAsideIsGoneWhenTheyReturn)
     view->LowUpdateTick(1);
     view->RecoverMaterial();
     EXPECT_FALSE(body->sharedMaterial()->IsKeywordEnabled("_UNIVERSAL_FX_ON"));
+
+    other->name = "stone";
+    view->SetRefMaterial(other.Get(), true);
+    view->SetTransparentAlpha(0.5f);
+    EXPECT_EQ(body->sharedMaterial()->name, "stone");
+    view->RecoverMaterial();
+    EXPECT_EQ(body->sharedMaterial()->name, "shared") << "half transparent as before";
+    EXPECT_EQ(body->sharedMaterial()->GetFloat("_Alpha"), 0.5f);
 }
 
 TEST_ALONE(ShaderViewTest, TransparentCopiesDependOnTheShader)

@@ -70,15 +70,18 @@ void ShaderView::SetRefMaterial(Material* material, bool needRecover)
 /// Stops at the first renderer that has nothing to recover.
 bool ShaderView::RecoverMaterial()
 {
+    bool isWhole = true;
     for (auto& [renderer, info] : rendererTable) {
         if (!renderer) continue;
-        if (!info.refMaterial) return false;
+        isWhole = info.refMaterial.has_value();
+        if (!isWhole) break;
         info.refMaterial.reset();
         RefreshCover(info);
         ShowCurrentMaterials(*renderer, info);
         if (modelView) modelView->RefreshGPUSkinningWithDisable();
     }
-    return true;
+    RefreshTransparentMaterials();  // they may show what has gone
+    return isWhole;
 }
 
 // ---- Another material for one slot
