@@ -113,34 +113,34 @@ void DynamicPhysicManager::UpdateDynamicBoneWind(WindLevel windLevel)
 void DynamicPhysicManager::AskForWind(const Ref<Referable>& asker, const AskedWind& wind)
 {
     askedWinds.Ask(asker, wind);
-    BlowAskedWind();
+    ApplyAskedWind();
 }
 
 void DynamicPhysicManager::WithdrawWind(const Ref<Referable>& asker)
 {
     askedWinds.Withdraw(asker);
-    BlowAskedWind();
+    ApplyAskedWind();
 }
 
-/// False when nobody has asked for one.
-bool DynamicPhysicManager::BlowAskedWind()
+/// The last one that was asked for blows in place of the gusts, which then come back as they were.
+void DynamicPhysicManager::ApplyAskedWind()
 {
     const std::optional<AskedWind>& asked = askedWinds.value();
     if (!asked) {
         if (const auto gusts = std::exchange(windsOfGusts, std::nullopt)) DynamicBoneSetting::globalWind = *gusts;
-        return false;
+        return;
     }
     if (!windsOfGusts) windsOfGusts = DynamicBoneSetting::globalWind;
     DynamicBoneSetting::globalWindEnabled = asked->wind.power > 0;
     DynamicBoneSetting::globalWindLevel = asked->level;
     DynamicBoneSetting::globalWind[asked->level] = asked->wind;
     if (asked->direction) DynamicBoneSetting::globalWindDirection = *asked->direction;
-    return true;
 }
 
 void DynamicPhysicManager::UpdateWind()
 {
-    if (BlowAskedWind()) return;
+    ApplyAskedWind();
+    if (askedWinds.value()) return;
     const float power = WeatherContext::customWind ? WeatherContext::customWindDir.Length() / 10 : targetWindPower;
     curWindPower = Mathx::Lerp(curWindPower, power, windPowerChangeSpeed * Time::deltaTime);
 

@@ -64,7 +64,7 @@ private:
     };
 
     static void UpdateWind();
-    static bool BlowAskedWind();
+    static void ApplyAskedWind();
     void StepDynamicBones();
     void HandOutBudgets();
 
