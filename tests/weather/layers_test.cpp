@@ -1,4 +1,5 @@
 #include "host/particles/wind.h"
+#include "host/physics/dynamic_bone.h"
 #include "render/postprocess/effects/color_effects.h"
 #include "render/postprocess/post_process_volume.h"
 #include "render/quality/quality_manager.h"
@@ -237,6 +238,21 @@ TEST_ALONE(WeatherTest, GustsFollowTheScriptsAndDieDownIndoors)
     Run("weather.SetCustomWindDir(false, Vector3(0, 0, 0))");
     for (int i = 0; i < 600 && WeatherContext::windDir != direction; ++i) Play(FRAME);
     EXPECT_EQ(WeatherContext::windDir, direction);
+}
+
+TEST_ALONE(WeatherTest, AWeathersOwnWindOnHairAndSkirtsEndsWithItsWindLayer)
+{
+    const Ref<WeatherProfile> windy = New<WeatherProfile>(), calm = New<WeatherProfile>();
+    for (const auto& profile : {windy, calm}) system().GetCurrentWeather(profile.Get());
+    windy->wind.settings.wind.customDBWindOn = 1;
+    windy->wind.settings.wind.customDBWindStrength = 3;
+    calm->wind.enabled = false;
+    for (const auto& [profile, power] : {std::pair{windy, 3.0f}, {calm, 0.0f}}) {
+        WeatherManager::SetTimelineWeather(profile.Get(), 0);
+        Play(0.2);
+        using S = DynamicBoneSetting;
+        EXPECT_NEAR(S::globalWindEnabled ? S::globalWind[S::globalWindLevel].power : 0, power, 0.1f);
+    }
 }
 
 TEST_ALONE(WeatherTest, TheAmbientLightComesBackAfterLightningThatDoesNotBrightenTheSun)
