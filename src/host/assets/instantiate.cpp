@@ -3,6 +3,7 @@
 #include "host/assets/template_plan.h"
 #include "host/object/data_asset.h"
 #include "host/scene/game_object.h"
+#include "host/scene/template_changes.h"
 
 namespace host
 {
@@ -10,17 +11,19 @@ namespace host
 namespace
 {
 
-/// Plans of templates are kept; a live object may have changed since its last copy.
+/// Plans of templates are kept. A live object may have changed since its last copy, and so may what was put below a template.
 std::shared_ptr<const TemplatePlan> PlanOf(GameObject& source)
 {
-    if (!source.isAsset) return std::make_shared<TemplatePlan>(source);
-    static auto& plans = *new std::unordered_map<int32_t, std::pair<Ref<GameObject>, std::shared_ptr<const TemplatePlan>>>;
-    auto& [root, plan] = plans[source.Id()];
-    if (!plan || !plan->Fits(source)) {
-        std::erase_if(plans, [&](const auto& entry) { return entry.first != source.Id() && !entry.second.first; });
-        root = &source;
-        plan = std::make_shared<TemplatePlan>(source);
-    }
+    using Kept = std::pair<Ref<GameObject>, std::shared_ptr<const TemplatePlan>>;
+    static auto& plans = *new std::unordered_map<int32_t, Kept>;
+    static int changes = 0;
+    if (std::exchange(changes, templateChanges) != templateChanges) plans.clear();
+    if (const auto kept = plans.find(source.Id()); kept != plans.end() && kept->second.first) return kept->second.second;
+
+    auto plan = std::make_shared<const TemplatePlan>(source);
+    if (source.Visit(true, [](const GameObject& object) { return !object.isAsset; })) return plan;
+    std::erase_if(plans, [](const auto& entry) { return !entry.second.first; });
+    plans.insert_or_assign(source.Id(), Kept{&source, plan});
     return plan;
 }
 

@@ -68,7 +68,6 @@ void ClassPlan::ForEachReference(void* object, const std::function<void(const Re
 
 TemplatePlan::TemplatePlan(GameObject& root)
 {
-    root.Collect(tree, true);
     Add(root, -1);
 
     std::unordered_map<int32_t, Target> inside;
@@ -104,18 +103,11 @@ void TemplatePlan::Add(GameObject& object, int parent)
     for (Transform* child : object.transform().children()) Add(child->gameObject(), index);
 }
 
-bool TemplatePlan::Fits(const GameObject& root) const
-{
-    static std::vector<Ref<Component>> now;
-    root.Collect(now, true);
-    return now == tree;
-}
-
 GameObject* TemplatePlan::Copy() const
 {
     // A copy may make others while it fills properties, so these belong to the call.
     std::vector<GameObject*> objects(nodes.size());
-    std::vector<Component*> made(parts.size());
+    std::vector<Component*> components(parts.size());
 
     for (size_t i = 0; i < nodes.size(); ++i) {
         const Node& node = nodes[i];
@@ -129,7 +121,7 @@ GameObject* TemplatePlan::Copy() const
         to->transform().ExpectChildren(from.transform().childCount());
         for (int p = node.firstPart; p < node.firstPart + node.partCount; ++p) {
             const Part& part = parts[p];
-            Component* component = made[p] = static_cast<Component*>(part.type->CreateBlank());
+            Component* component = components[p] = static_cast<Component*>(part.type->CreateBlank());
             to->Attach(*component);
             part.plan->Copy(component, part.source);
             component->SetEnabled(part.source->enabled());
@@ -137,12 +129,12 @@ GameObject* TemplatePlan::Copy() const
     }
 
     const auto find = [&](Target target) -> Referable* {
-        if (target.kind == Target::Kind::Part) return made[target.index];
+        if (target.kind == Target::Kind::Part) return components[target.index];
         return target.kind == Target::Kind::Object ? static_cast<Referable*>(objects[target.index])
                                                    : &objects[target.index]->transform();
     };
     for (const Patch& patch : patches) {
-        *reinterpret_cast<Ref<Object>*>(reinterpret_cast<char*>(made[patch.part]) + patch.offset) =
+        *reinterpret_cast<Ref<Object>*>(reinterpret_cast<char*>(components[patch.part]) + patch.offset) =
             Ref<Object>::FromUntyped(find(patch.target));
     }
     if (hasDeepReferences) {
@@ -151,8 +143,8 @@ GameObject* TemplatePlan::Copy() const
             copies.emplace(nodes[i].source->Id(), objects[i]);
             copies.emplace(nodes[i].source->transform().Id(), &objects[i]->transform());
         }
-        for (size_t i = 0; i < parts.size(); ++i) copies.emplace(parts[i].source->Id(), made[i]);
-        for (size_t i = 0; i < parts.size(); ++i) parts[i].plan->Redirect(made[i], copies);
+        for (size_t i = 0; i < parts.size(); ++i) copies.emplace(parts[i].source->Id(), components[i]);
+        for (size_t i = 0; i < parts.size(); ++i) parts[i].plan->Redirect(components[i], copies);
     }
     return objects[0];
 }

@@ -47,8 +47,7 @@ class TemplatePlan
 public:
     explicit TemplatePlan(GameObject& root);
 
-    bool Fits(const GameObject& root) const;  // until an object or component comes, goes or moves
-    GameObject* Copy() const;                 // its hooks haven't run
+    GameObject* Copy() const;  // its hooks haven't run
 
 private:
     struct Node {
@@ -73,7 +72,6 @@ private:
 
     void Add(GameObject& object, int parent);
 
-    std::vector<Ref<Component>> tree;  // its components, transforms too
     std::vector<Node> nodes;
     std::vector<Part> parts;
     std::vector<Patch> patches;

@@ -3,6 +3,7 @@
 #include "host/device/log.h"
 #include "host/object/describe.h"
 #include "host/scene/scenes.h"
+#include "host/scene/template_changes.h"
 
 namespace host
 {
@@ -133,6 +134,7 @@ Ref<Component> GameObject::AddComponent(const Type& type)
 
 void GameObject::Attach(Component& component)
 {
+    if (isAsset) ++templateChanges;
     Component* last = &node;
     while (last->next) last = last->next;
     last->next = &component;
@@ -145,6 +147,7 @@ void GameObject::Attach(Component& component)
 
 void GameObject::Remove(Component& component)
 {
+    if (isAsset) ++templateChanges;
     for (Component* c = &node; c; c = c->next) {
         if (c->next != &component) continue;
         c->next = component.next;  // the removed one keeps its own: a loop may have reached it

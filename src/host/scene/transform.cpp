@@ -4,6 +4,7 @@
 #include "host/object/describe.h"
 #include "host/object/name_map.h"
 #include "host/scene/scenes.h"
+#include "host/scene/template_changes.h"
 
 namespace host
 {
@@ -275,6 +276,9 @@ std::vector<Transform*>* Transform::Siblings() const
 /// Changes only the tree: under `parent`, or to the top of `scene`, or out of all scenes.
 void Transform::MoveTo(Transform* parent, Scene* scene)
 {
+    for (const Transform* changed : {parent_, parent}) {
+        if (changed && changed->gameObject().isAsset) ++templateChanges;
+    }
     const RectTransform* const left = parent_ ? parent_->gameObject().rectTransform() : nullptr;
     if (rectangle) MarkTreeChanged();
     if (std::vector<Transform*>* before = Siblings()) before->erase(std::find(before->begin(), before->end(), this));

@@ -28,6 +28,7 @@
 #include "host/particles/particle_system.h"
 #include "host/render/camera.h"
 #include "host/render/materials/shader_globals.h"
+#include "render/utility/add_post_part.h"
 #include "support/component_test.h"
 #include "support/scoped_manager.h"
 
@@ -271,17 +272,22 @@ TEST_F(ComponentTest, ADelayMindsTheLevelOfDetailAndTheEnd)
     ScopedManager<Manager::CoroutineManager> routines{AppFacade::coroutineManager};
     const auto effect = Add("effect");
     Renderer &simple = Glowing(effect.Get()), &rich = Glowing(effect.Get());
+    Renderer &heat = Glowing(effect.Get()), &haze = Glowing(effect.Get());  // for the mask of what distorts the picture
+    for (Renderer* renderer : {&heat, &haze}) renderer->gameObject().AddComponent<GraphicUtility::AddPostPart>();
     const auto levels = effect->AddComponent<EffectLevel::EffectLevelSetting>();
     using enum EffectLevel::EffectUnit::EffectUnitType;
     levels->units = {{.target = &simple.gameObject(), .targetType = MeshRenderer, .level = EffectLevel::Level::Low},
-                     {.target = &rich.gameObject(), .targetType = MeshRenderer, .level = EffectLevel::Level::High}};
+                     {.target = &rich.gameObject(), .targetType = MeshRenderer, .level = EffectLevel::Level::High},
+                     {.target = &heat.gameObject(), .targetType = Particle, .level = EffectLevel::Level::Low},
+                     {.target = &haze.gameObject(), .targetType = Particle, .level = EffectLevel::Level::High}};
     Author<Tools::DelayPlay>(*effect, [](auto& delay) { delay.delayTime = 0.2f; });
     levels->Show(EffectLevel::Level::Low);
     Play(0.1f);
     EXPECT_FALSE(simple.enabled()) << "choosing a level doesn't end the delay";
     Play(0.2f);
     EXPECT_TRUE(simple.enabled());
-    EXPECT_FALSE(rich.enabled()) << "the end of the delay doesn't raise the level";
+    EXPECT_FALSE(rich.enabled() || haze.enabled()) << "the end of the delay doesn't raise the level";
+    EXPECT_TRUE(heat.enabled()) << "on weak phones no mask draws it";
 
     effect->SetActive(false);
     effect->SetActive(true);
