@@ -6,6 +6,7 @@
 #include "host/jobs/workers.h"
 #include "host/kits/java.h"
 #include "host/net/scripted_transport.h"
+#include "host/object/living_objects.h"
 #include "host/scene/application.h"
 #include "host/scene/frame_loop.h"
 #include "host/scene/time.h"
@@ -16,6 +17,8 @@
 #include "support/sample_game.h"
 
 #include <gtest/gtest.h>
+
+#include <algorithm>
 
 using namespace Draxen;
 using Manager::SceneEffectManager;
@@ -58,6 +61,18 @@ TEST_ALONE(SampleGame, ScriptsReachBundlesRequestsAndTheSwitchOfShaderBinaries)
     EXPECT_TRUE(Manager::IphoneShaderBinaryManager::isEnable());
     Run("Draxen.AppFacade.iphoneShaderBinaryManager:EnableIphoneShaderBinary(false)");
     EXPECT_FALSE(Manager::IphoneShaderBinaryManager::isEnable());
+}
+
+TEST_ALONE(SampleGame, WhatOnlyTheLeftSceneShowedIsUnloaded)
+{
+    const auto isLoaded = [](std::string_view name) {
+        return std::ranges::any_of(LivingObjects(), [&](const auto& each) { return each->isAsset && each->GetName() == name; });
+    };
+    for (const auto& [scene, isMeadow] : {std::pair("102", false), std::pair("101", true)}) {
+        Run(Format("require('game.scene').change({0})", scene));
+        ASSERT_TRUE(PlayUntil("require('game.scene').isShown()"));
+        for (const char* asset : {"house", "Pond", "sand"}) EXPECT_EQ(isLoaded(asset), isMeadow) << asset;
+    }
 }
 
 TEST_ALONE(SampleGame, ARepairFromTheSettingsStartsTheGameAgain)
