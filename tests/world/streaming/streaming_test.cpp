@@ -239,7 +239,10 @@ TEST_ALONE(Valley, WhatFadedWhileThePlayerLeftGoesAlsoWhileHeStandsStill)
     Settle();
     MoveTo(house + Vector3{70, 0, 0});
     for (int frame = 0; frame < 60 && Asset("house_10").state() != CROSSFADE; ++frame) Frames(1);
-    ASSERT_EQ(Asset("house_10").state(), CROSSFADE);
+    SetFades(false);
+    Frames(30);
+    ASSERT_EQ(Asset("house_10").state(), CROSSFADE) << "it stands still while fading is off";
+    SetFades(true);
     MoveTo({5000, 0, 0});
     for (int frame = 0; frame < 200 && Asset("house_10").state() != INIT; ++frame) Frames(1);
     EXPECT_EQ(Asset("house_10").state(), INIT);
