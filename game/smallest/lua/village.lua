@@ -19,7 +19,7 @@ end
 
 function village.enterScene()
     controls.show()
-    rosa = actors.Actor("Rosa", Vector4(2, 0, 0, 180), 1.5, {body = 2})  -- see game/looks.lua of the library
+    rosa = actors.Actor("Rosa", Vector4(1.2, 0, 0, 180), 1.5, {body = 2})  -- see game/looks.lua of the library
     rosa.onTap = talk
 end
 
@@ -34,6 +34,8 @@ function village.play()
     tour.check(dz.me:walkTo(Vector3(0, 0, -2)), "the player walks to her")
     tour.touch(rosa.entity.positionAgent.gameObject)
     tour.check(dz.global.ui:isShown(TALK), "she answers")
+    tour.picture("talk")
+    dz.global.ui:close(TALK)
     return "the player walked to Rosa, who answered"
 end
 

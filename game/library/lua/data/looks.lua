@@ -3,5 +3,5 @@
 return {
     nothing = {model = 0},
     villager = {model = 30101},
-    farmer = {hair = 2},  -- put together from parts, with legs to walk on
+    farmer = {hair = 1},  -- put together from parts, with legs to walk on
 }

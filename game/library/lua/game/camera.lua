@@ -9,7 +9,7 @@ local LANDSCAPE_3D = 1003
 --- Hands the view its parameters. `view` may have `pitch`, `yaw`, `distance`, `fov`, and `smooth` to glide there.
 function camera.setView(view)
     view = view or {}
-    local pitch = view.pitch or 15
+    local pitch = view.pitch or 11
     local access = arrays.lend {
         view.yaw == nil,                 -- go behind the player
         LANDSCAPE_3D, 720,

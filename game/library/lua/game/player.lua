@@ -126,7 +126,7 @@ function Player:walkTo(place)
     local walk = {}
     self.walk = walk
     self.entity:NaviTo(place, false)
-    waitUntil(function() return walk.hasArrived ~= nil or self.walk ~= walk end)
+    waitUntil(function() return walk.hasArrived ~= nil or self.walk ~= walk or self.hasLeft end)
     return walk.hasArrived == true
 end
 
@@ -240,6 +240,7 @@ end
 function Player:setRide(isRiding)
     self.isRiding = isRiding
     self.entity:ChangeRideState(isRiding)
+    self.entity:SetAnimatorBool("dismounted", not isRiding)
     self:dress(self.look)
     self:changeMove()
 end

@@ -18,6 +18,12 @@ local function bringPeople(data, start)
     local player = Player(start)
     waitUntil(function() return player.entity end)  -- nobody moves before he is born
     dz.me = player
+    player:start(function()
+        while true do
+            dz.global.ui:fitScreen()
+            coroutine.yield()
+        end
+    end)
     if FREE_WALK then return end
 
     if data.stroll then player:stroll(data.stroll, data.start) end
@@ -79,9 +85,12 @@ end
 --- Goes to a scene, and there to `place`, or where one usually arrives. `view` is as for game/camera.lua; without it the camera
 --- is behind the player.
 function scene.change(id, place, view)
-    local data = assert(scenes[id], "there is no such scene")
+    local row = assert(scenes[id], "data/scenes.lua has no scene " .. tostring(id))
+    id = row.leadsTo or id
+    local data = assert(scenes[id], ("data/scenes.lua has no scene %s, to which another leads"):format(id))
+    assert(data.name and data.start, ("data/scenes.lua: scene %s needs a name and a start"):format(id))
     scene.leave()
-    change = startRoutine(enter, data.leadsTo or id, place, view)
+    change = startRoutine(enter, id, place, view)
 end
 
 --- In a routine: puts the player at a far place of the streamed scene, once its surroundings are there.

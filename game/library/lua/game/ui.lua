@@ -81,6 +81,15 @@ function ui:restoreAllUIByUid(who)
     showPanels()
 end
 
+--- On an upright screen there is less room across for the same panels, so they are drawn larger: else nobody could read them.
+function ui:fitScreen()
+    local isUpright = Host.Screen.height > Host.Screen.width
+    if isUpright == self.isUpright then return end
+    self.isUpright = isUpright
+    Draxen.AppFacade.uiManager.uiRootCanvas.gameObject:GetComponent("Host.UI.CanvasScaler").referenceResolution =
+        Vector2(isUpright and 1320 or 1920, 1080)
+end
+
 --- Whether somebody hides all panels, but for those that he excepts.
 function ui:isHidden() return next(hiders) ~= nil end
 

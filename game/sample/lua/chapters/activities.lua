@@ -152,8 +152,12 @@ local function solvePuzzle()
     wait(0.5)
 
     local wipe = {onCanvas(20, 0), onCanvas(160, 0), onCanvas(-180, -180), onCanvas(180, 0)}
-    tour.touch(InputDriver.CentreOf(avatar.gameObject) + onCanvas(-90, 90), wipe)
-    tour.checkEqual(solved, 7, "the clue under the dust")
+    local low = 0
+    tour.await("the clue under the dust", function()
+        tour.touch(InputDriver.CentreOf(avatar.gameObject) + onCanvas(-90, 90 - low), wipe)
+        low = (low + 25) % 100
+        return solved == 7
+    end)
     tour.picture("puzzle")
     puzzle:OnClose()
     close()

@@ -5,7 +5,6 @@ local InputDriver = Host.InputDriver
 local chapter = {title = "The workbench"}
 
 local WORKBENCH = 17103
-local LINES = 1080  -- of the screen for which the strokes below are measured
 local TOOLS = {[0] = "Hoe", "Axe", "Saw", "Key"}
 
 local function forge()
@@ -27,7 +26,7 @@ local function forge()
     end
 
     local function stroke(control, from, steps)
-        local scale = Host.Screen.height / LINES
+        local scale = Draxen.AppFacade.uiManager.uiRootCanvas.scaleFactor
         for i, step in ipairs(steps) do steps[i] = step * scale end
         tour.touch(InputDriver.CentreOf(control.gameObject) + from * scale, steps)
     end

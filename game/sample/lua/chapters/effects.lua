@@ -19,7 +19,7 @@ local function carrySpark(player)
 end
 
 local function beGreeted(me)
-    local ida = actors.Actor("Ida", Vector4(0, 0, -12, 180), 1)
+    local ida = actors.Actor("Ida", Vector4(1, 0, -12, 180), 1)
     ida.greeting = "Good day!"
     tour.afterwards(function() if not ida.hasLeft then ida:remove() end end)
     tour.await("Ida", function() return ida.entity and ida.entity:GetBone("villager") end)
@@ -29,8 +29,9 @@ local function beGreeted(me)
         return shown.Count > 0 and shown[0]
     end)
     tour.frames(2)
-    tour.checkNear(ribbon.position.z, -13, 0.1, "its middle")
-    tour.checkNear(ribbon.localScale.z, 2, 0.1, "its length")
+    tour.checkNear(ribbon.position, Vector3(0.5, ribbon.position.y, -13), 0.1, "its middle")
+    tour.checkNear(ribbon.localScale.z, 2.24, 0.1, "its length")
+    tour.picture("greeting")
     return ida
 end
 

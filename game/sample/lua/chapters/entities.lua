@@ -64,7 +64,7 @@ local function lockWisp()
 end
 
 local function getGreeted(me)
-    local host = actors.Actor("Ida", Vector4(0, 0, -10, 180), 1)
+    local host = actors.Actor("Ida", Vector4(1, 0, -10, 180), 1)
     tour.afterwards(function() host:remove() end)
     host.greeting = "Welcome!"
     tour.await("Ida", function() return host.entity end)

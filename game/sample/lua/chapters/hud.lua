@@ -46,7 +46,8 @@ end
 
 local function tapBehindStick(actor)
     local me = dz.me.position
-    actor:place(Vector4(me.x - 2, 0, me.z - 3, 0))
+    local aside = Host.Screen.width > Host.Screen.height and 2 or 0.6
+    actor:place(Vector4(me.x - aside, 0, me.z - 3, 0))
     actor.lastWords = nil
     wait(0.3)
     tour.touch(actor.entity.positionAgent.gameObject)

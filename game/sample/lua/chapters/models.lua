@@ -48,6 +48,7 @@ local function changeHairAndHat(model)
     dress(model, {hair = 2, hairColor = Color(0.8, 0.2, 0.1, 1), hat = HAT, weapon = SWORD})
     tour.check(model.skeletonView:GetBone("Bn_Hair_Braid"), "the braid's own bones")
     tour.checkEqual(model:GetDecorationTransform(HAT).parent.name, "Bip001 Head", "where the hat sits")
+    tour.picture("hat")
 end
 
 local function drawSword(entity)
@@ -98,16 +99,18 @@ local function loseDetail(player, neighbour)
     local camera = Draxen.Manager.CameraManager.worldCamera.transform
     local before = camera.localPosition
     cameras:SetCameraViewEnable(false)
-    tour.afterwards(function()
+    local function comeBack()
         camera.localPosition = before
         cameras:SetCameraViewEnable(true)
-    end)
+    end
+    tour.afterwards(comeBack)
     for _, view in ipairs {{distance = 3, player = 0, neighbour = 1}, {distance = 30, player = 2, neighbour = 2}} do
         camera.position = player.positionAgent.position + Vector3(0, 1, -view.distance)
         tour.await(("their levels of detail from %d metres"):format(view.distance), function()
             return player.modelView:GetLodLevel() == view.player and neighbour.modelView:GetLodLevel() == view.neighbour
         end)
     end
+    comeBack()
 end
 
 function chapter.play()

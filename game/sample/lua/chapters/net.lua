@@ -20,6 +20,7 @@ local function newImage()
     object.transform:SetParent(Draxen.AppFacade.uiManager.uiRootCanvasRt, false)
     image.transform.sizeDelta = Vector2.New(128, 128)
     image.transform.localScale = Vector3(2, 2, 1)
+    image.transform.anchoredPosition = Vector2(360, 120)
     return image
 end
 

@@ -25,7 +25,7 @@ end
 
 local function meetNeighbour()
     local faceManager = AppFacade.facialAnimationManager
-    local rosa = actors.Actor("Rosa", Vector4(0, 0, -12, 180), 1, "neighbour")
+    local rosa = actors.Actor("Rosa", Vector4(1, 0, -12, 180), 1, "neighbour")
     tour.afterwards(function() rosa:remove() end)
     rosa.greeting, rosa.line = "Good day!", {dialogue = 100, index = 1, seconds = 2}
     local node = tour.await("her face", function()

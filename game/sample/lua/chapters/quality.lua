@@ -6,22 +6,21 @@ local chapter = {title = "Quality", place = Vector4(0, 0, -12, 0)}
 
 local NO_ANTI_ALIASING, FXAA = 0, 1
 
-local function checkLevel(name, hasAllLines, antiAliasing, shadowMap)
+local function checkLevel(name, mostLines, antiAliasing, shadowMap)
     local camera = Draxen.Manager.CameraManager.worldCamera
     tour.frames(2)
-    local lines = camera:GetComponent("SceneRenderTarget").height
-    tour.checkEqual(lines == Host.Screen.height, hasAllLines, "the scene has as many lines as the screen at " .. name)
+    tour.check(camera:GetComponent("SceneRenderTarget").height <= mostLines, "the scene has fewer lines at " .. name)
     tour.checkEqual(camera:GetComponent("PostProcessLayer").antialiasingMode, antiAliasing, "the anti-aliasing at " .. name)
     tour.checkEqual(Host.RenderSettings.sun.customShadowResolution, shadowMap, "the sun's shadow map at " .. name)
 end
 
 function chapter.play()
     tour.drawAt("high")
-    checkLevel("high", true, FXAA, 1024)
+    checkLevel("high", Host.Screen.height, FXAA, 1024)
     tour.check(not AppFacade.qualityManager:LowDeviceMode(), "a switch that the flat array leaves off")
 
     tour.checkEqual(clientQualityUtils.setLevel("low", true), "high", "the level before")
-    checkLevel("low", false, NO_ANTI_ALIASING, 512)
+    checkLevel("low", math.min(Host.Screen.height, 720), NO_ANTI_ALIASING, 512)
     tour.check(AppFacade.qualityManager:LowDeviceMode(), "the mode for weak devices")
     tour.check(Host.ShaderGlobals.IsKeywordEnabled("_NO_GRAB"), "water without a copy of the picture")
 

@@ -85,6 +85,7 @@ function chapter.play()
     WeatherLua.ApplyCustomProfile("eclipse", 0)
     tour.afterwards(function() WeatherLua.CleanCustomProfile(0) end)
     tour.check(shows("skybox_legacy(Clone)"), "the eclipse has a sky of its own")
+    wait(1)  -- the camera is still on its way from the house
     return "a day passed, mist lay in the hollow, and the player sat out a thunderstorm in the house"
 end
 

@@ -9,7 +9,7 @@ local CAST, NO_PRIORITY = 1, -1
 effects.spark = {path = "meadow/spark", mountType = FOLLOW_BONE, bone = "HP_hand_right"}
 effects.greeting = {
     path = "meadow/ribbon", mountType = LINK, duration = 1, linkLength = 1, linkChangeLength = 3,
-    position = Vector3(0, 1.2, 0), linkEndOffset = Vector3(0, 1.2, 0),
+    position = Vector3(0, 1.5, 0), linkEndOffset = Vector3(0, 1.5, 0),
 }
 effects.embers = {
     path = "meadow/embers", mountType = WORLD, duration = 1.5, lifetimeExceedEntity = true,

@@ -17,7 +17,7 @@ local meadow = {
             speed = 0.8, rest = 5, round = {Vector3(-8, 0, 4), Vector3(-8, 0, 8)},
         },
         {
-            name = "Tomas", says = "From up there you can see it all.",
+            name = "Tomas", says = "From up there you can see it all.", look = "shepherd",
             speed = 2, rest = 3, round = {Vector3(16, 2, -16), Vector3(4, 0, -8)},
         },
     },

@@ -46,7 +46,7 @@ void main()
     float far = clamp((_DistanceCurrent - _DistanceStart) / max(_DistanceLerpRange, 0.01) + 1, 0, 1);
     if (_DistanceLerpRange > 0) result.rgb = mix(result.rgb, Surroundings(_Cube3DTex, reflected, 0), far);
 #elif defined(HAS_MainCubeTex)
-    result.rgb = Surroundings(_MainCubeTex, reflected, 0);
+    result.rgb = Surroundings(_MainCubeTex, reflected, 0) * min(SkyLight.rgb + SunColor.rgb, 1);  // it was taken by day
 #endif
 }
 #endif

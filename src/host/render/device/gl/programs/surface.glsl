@@ -10,7 +10,7 @@
 #pragma when _SunShadowTex
 #pragma when _BumpMap
 #pragma when _DyeDecalMask
-#pragma when _DissolveParam
+#pragma when _BURNEFFECT_ON
 #pragma when _ALPHATEST_ON
 #pragma when _GPU_SKIN
 #pragma when _Metallic
@@ -103,7 +103,7 @@ void main()
     vec4 dyed = texture(_DyeDecalMask, uv);
     base.rgb *= mix(vec3(1), _DyeColor0.rgb, dyed.r) * mix(vec3(1), _DyeColor1.rgb, dyed.g) * mix(vec3(1), _DyeColor2.rgb, dyed.b);
 #endif
-#ifdef HAS_DissolveParam
+#ifdef HAS_BURNEFFECT_ON
     if (texture(_BurnDissolveTex, uv).r < _DissolveParam.x) discard;
 #endif
     vec3 up = normalize(facing);

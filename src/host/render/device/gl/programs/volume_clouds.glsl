@@ -60,7 +60,9 @@ void main()
 {
     vec2 uv = gl_FragCoord.xy * TargetSize.zw;
     if (TargetSize.x != float(textureSize(_CloudRenderTarget, 0).x)) {
-        vec4 cloud = texture(_CloudRenderTarget, uv);
+        vec4 cloud = vec4(0);  // the mean of 4 x 4 pixels, since each is lit by few steps
+        for (int i = 0; i < 16; ++i)
+            cloud += texture(_CloudRenderTarget, uv + (vec2(i % 4, i / 4) - 1.5) / vec2(textureSize(_CloudRenderTarget, 0))) / 16;
         result = vec4(cloud.rgb - (1 - cloud.a), cloud.a);  // without the white before which it was drawn
         return;
     }
