@@ -9,7 +9,7 @@ local FULL_WATER, DEPTH_ONLY_WATER, PLAIN_WATER, CLOUDS_OFF = 1, 3, 4, -21474836
 local function nativeShadows(distance) return {shadows = 2, shadowResolution = 2, shadowProjection = 1, shadowDistance = distance} end
 local function mediumShadows(lowShadowQuality)
     return {shadowQuality = SHADOW_1024, lowShadowQuality = lowShadowQuality, shadowCastingOnEntityLimit = 0,
-            kestalNativeShadowSet = nativeShadows(40)}
+            shadowDistanceMin = 40, shadowDistanceMax = 40, kestalNativeShadowSet = nativeShadows(40)}
 end
 local cache = {cacheSize = 60, meshCacheSize = 1000, textureCacheSize = 0, entityGoCacheSize = 60, assetBundleCacheSize = 500}
 
@@ -48,7 +48,8 @@ return {
     super = {
         platform = 1, number = 5, fps = 60, antiAliasing = MSAA,
         resolutionScreen = {resolution = 400, superResolution = true},
-        resolutionShadow = {shadowQuality = SHADOW_2048, kestalNativeShadowSet = nativeShadows(60)},
+        resolutionShadow = {shadowQuality = SHADOW_2048, shadowDistanceMin = 40, shadowDistanceMax = 60,
+                            kestalNativeShadowSet = nativeShadows(60)},
         charAnim = {quadIKLevel = TWO_IK, clothEntityCount = 10},
         sceneMat = {waterMatLevel = FULL_WATER, screenSpacePlanarReflection = true, flowmapOn = true, swimWaveOn = true},
         effect = {uiBkgBlur = true, uiGodRay = true, uiHalo = true, uiFabric = true},

@@ -209,6 +209,7 @@ function Player:changeMove()
     local doing, speed = STAND, self.isRiding and RIDE_SPEED or self.speed
     if self.isInFly then doing, speed = FLY, self.flySpeed end
     if self.isInWater then doing, speed = SWIM, self.divingSpeed end
+    self.entity:SetAnimatorBool("onFoot", doing == STAND and not self.isRiding)  -- else he sits, or swims
     world.SetDoing(self.id, doing)
     world.SetSpeed(self.id, self.isSprinting and SPRINT_SPEED or math.max(speed, 0))
     self:fitSteps(speed)
@@ -240,7 +241,6 @@ end
 function Player:setRide(isRiding)
     self.isRiding = isRiding
     self.entity:ChangeRideState(isRiding)
-    self.entity:SetAnimatorBool("dismounted", not isRiding)
     self:dress(self.look)
     self:changeMove()
 end
