@@ -255,6 +255,8 @@ TEST_ALONE(Appliers, ShadowsFollowModeAndCamera)
         EXPECT_EQ(RenderSettings::sun->customShadowResolution, size) << call;
     }
 
+    shadow.shadowDistanceMin = 10;
+    shadow.shadowDistanceMax = 15;
     const auto reachAt = [](int frame, float distance, float max) {
         Time::frameCount = frame;
         quality().UpdateShadowDistanceWithCameraDistance(distance, 2, max);

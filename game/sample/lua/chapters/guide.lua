@@ -59,7 +59,7 @@ local function followTour()
             setLabel(part("Help"), line)
             setLabel(part("Tour"), caption and "End the tour" or "Tour")
             part("Bag"):SetActive(not caption)
-            if not caption then Draxen.AppFacade.bgmManager:PlayBgm("event:/Music/bgm_meadow", {}, Vector3(0, 0, 0)) end
+            if not caption then Draxen.AppFacade.bgmManager:PlayBgm("event:/Music/bgm_shore", {}, Vector3(0, 0, 0)) end
         end
         if caption then panel.transform:SetAsLastSibling() end
         part("Chapters"):SetActive(dz.global.ui:isShown(MENU))
