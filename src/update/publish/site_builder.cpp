@@ -250,7 +250,8 @@ void SiteBuilder::Publish(const std::string& folder, const std::vector<std::stri
 void SiteBuilder::WriteConfig(const std::string& source, const std::string& applicationFolder)
 {
     const std::string text = ReadWholeFile(source).value_or("");
-    if (!ParseRecord<UpdaterConfig>(text)) throw std::runtime_error(source + " holds no configuration");
+    if (!ParseRecord<UpdaterConfig>(text))
+        throw std::runtime_error(source + " holds no configuration. Was the library's folder packed, too?");
     const Json settings = Json::Parse(ReadWholeFile(applicationFolder + "/build_settings.json").value_or("{}"));
     ReplaceFile(applicationFolder + "/" + UpdateConfig::UPDATE_FILE_NAME,
                 Utility::FileUtil::AESEncrypt(text, settings.Text("AES_KEY"), settings.Text("AES_IV")));

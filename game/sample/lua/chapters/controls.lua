@@ -31,7 +31,7 @@ local function forge()
         tour.touch(InputDriver.CentreOf(control.gameObject) + from * scale, steps)
     end
 
-    stroke(recipes, Vector2(50, 0), {Vector2(-60, 0), Vector2(-60, 0)})
+    stroke(recipes, Vector2(50, 0), {Vector2(-80, 0), Vector2(-80, 0)})
     wait(0.5)
     tour.checkEqual(tool, "Axe", "the tool to which the row has snapped")
     local toRight, toTop = Vector2(80, 80), Vector2(-80, 80)

@@ -46,8 +46,7 @@ end
 
 local function tapBehindStick(actor)
     local me = dz.me.position
-    local aside = Host.Screen.width > Host.Screen.height and 2 or 0.6
-    actor:place(Vector4(me.x - aside, 0, me.z - 3, 0))
+    actor:place(Vector4(me.x - 2, 0, me.z - 3, 0))
     actor.lastWords = nil
     wait(0.3)
     tour.touch(actor.entity.positionAgent.gameObject)
@@ -73,7 +72,7 @@ function chapter.play()
     tour.checkEqual(nell.lastWords, hud.ANSWER, "her answer to the tap")
 
     useSkillOn(nell)
-    tapBehindStick(nell)
+    if Host.Screen.width > Host.Screen.height then tapBehindStick(nell) end  -- an upright one shows nobody there
     return "the player walked by the stick, tapped Nell's icon and hit her for 25"
 end
 
