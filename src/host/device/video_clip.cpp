@@ -2,7 +2,7 @@
 
 #include "host/device/host_paths.h"
 #include "host/device/log.h"
-#include "host/films/film_reader.h"
+#include "host/films/film_pictures.h"
 #include "host/films/film_sound.h"
 #include "host/object/describe.h"
 #include "host/render/textures/pixel_image.h"
@@ -65,13 +65,14 @@ bool VideoClip::OpenFile()
     constexpr std::string_view Scheme = "file://";
     film = nullptr;
     sound = nullptr;
-    const std::string path = url.starts_with(Scheme) ? url.substr(Scheme.size()) : url;
-    for (const std::string& folder : {HostPaths::streamingAssetsPath(), HostPaths::persistentDataPath()}) {
+    const std::filesystem::path path = url.starts_with(Scheme) ? url.substr(Scheme.size()) : url;
+    if (std::ranges::find(path, "..") != path.end()) return false;  // it leads out of them
+    for (const std::filesystem::path folder : {HostPaths::streamingAssetsPath(), HostPaths::persistentDataPath()}) {
         std::error_code error;
-        const std::filesystem::path file = std::filesystem::path(folder) / path;
+        const std::filesystem::path file = folder / path;
         if (film || path.empty() || !std::filesystem::is_regular_file(file, error)) continue;
         Log::Guard([&] {
-            film = std::make_shared<FilmReader>(file.string(), FilmReader::Pictures);
+            film = std::make_shared<FilmPictures>(file.string());
             if (film->hasSound()) sound = std::make_shared<FilmSound>(file.string());
         });
     }
@@ -139,6 +140,13 @@ bool VideoClip::playing() const
 float VideoClip::Brightness(float across) const
 {
     return isOpen && across * info.length < time() ? 1 : 0.85f * across;
+}
+
+double VideoClip::pictureTime() const
+{
+    if (!film) return time();
+    film->Show(time());
+    return film->shownTime();
 }
 
 void VideoClip::Draw(PixelImage& target) const

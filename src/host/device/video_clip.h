@@ -9,7 +9,7 @@
 namespace host
 {
 
-class FilmReader;
+class FilmPictures;
 class FilmSound;
 struct PixelImage;
 
@@ -44,6 +44,7 @@ public:
     void SetLoop(bool loop);
     bool loop() const { return loop_; }
 
+    double pictureTime() const;  // when what it shows now began
     /// What it shows now, stretched to the size of the target.
     void Draw(PixelImage& target) const;
     /// The same in its own size as brightness and two planes of colour, which have half the size and half the stride.
@@ -64,7 +65,7 @@ private:
     void Settle();          // the present becomes the point from which time is counted
 
     std::string url;
-    std::shared_ptr<FilmReader> film;  // none for a test card
+    std::shared_ptr<FilmPictures> film;  // none for a test card
     std::shared_ptr<FilmSound> sound;
     int soundHook = 0;
     Info info;

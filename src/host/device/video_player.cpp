@@ -16,6 +16,7 @@ void VideoPlayer::Play()
     if (opened != url) {
         opened = url;
         clip.Open(url);
+        drawn = {};
     }
     clip.Play();
 }
@@ -23,7 +24,8 @@ void VideoPlayer::Play()
 void VideoPlayer::Update()
 {
     if (!targetTexture || !clip.playing() || clip.width() == 0) return;
-    clip.Draw(targetTexture->pixels());
+    const Drawn now{targetTexture->Id(), targetTexture->width(), targetTexture->height(), clip.pictureTime()};
+    if (std::exchange(drawn, now) != now) clip.Draw(targetTexture->pixels());
 }
 
 void VideoPlayer::Describe(TypeBuilder<VideoPlayer>& t)

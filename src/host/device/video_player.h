@@ -26,6 +26,13 @@ public:
 
 private:
     std::string opened;
+    struct Drawn {
+        int32_t texture = 0;
+        int width = 0, height = 0;
+        double time = -1;
+        friend bool operator==(const Drawn&, const Drawn&) = default;
+    };
+    Drawn drawn;  // where the latest picture is, which needn't be drawn again
 };
 
 }

@@ -78,6 +78,7 @@ void FilmEditing::Trim(const std::string& film, const std::string& output, doubl
 {
     FilmReader source(film);
     CheckPictures(source, film);
+    source.MeasureLength();
     from = std::max(from, 0.0);
     to = std::min(to, source.length());
     if (from >= to) throw std::runtime_error(film + ": nothing is left of it");
@@ -95,6 +96,7 @@ void FilmEditing::Join(const std::vector<std::string>& films, const std::string&
         for (const std::string& film : films) {
             FilmReader source(film);
             CheckPictures(source, film);
+            source.MeasureLength();
             Copy(source, 0, source.length(), made, place);
             place += source.length();
         }
@@ -105,6 +107,7 @@ void FilmEditing::AddSound(const std::string& film, const std::string& sound, co
 {
     FilmReader source(film, FilmReader::Pictures);
     CheckPictures(source, film);
+    source.MeasureLength();  // else silence as long as a header may claim
     const std::vector<int16_t> added = SoundOf(sound);
     if (added.empty()) throw std::runtime_error(sound + ": no sound");
     std::vector<int16_t> samples;
@@ -134,7 +137,7 @@ void FilmEditing::SaveCover(const std::string& film, const std::string& image, f
     CheckPictures(source, film);
     const auto scaled = [&](int size) { return std::clamp(Mathx::RoundToInt(static_cast<float>(size) * scale), 1, 4 * size); };
     PixelImage picture(TextureFormat::RGB24, scaled(source.width()), scaled(source.height()));
-    source.Show(0);
+    if (source.Next() != FilmReader::Part::Picture) throw std::runtime_error(film + ": no picture can be read");
     source.Draw(picture);
     const DecodedImage cover{picture.width, picture.height, 3, std::move(picture.bytes)};
     const bool isPng = std::filesystem::path(image).extension() == ".png";

@@ -134,10 +134,10 @@ void FilmEncoder::DrawInto(AVFrame& frame, const PixelImage& picture)
     }
 
     const double scale = std::min(double(frame.width) / picture.width, double(frame.height) / picture.height);
-    constexpr double Rounding = 1;  // an odd size was cut to an even one
+    const double pixel = 1.0 / std::min(picture.width, picture.height);  // an odd size was cut to an even one
     const auto fit = [&](int size, int whole) {
         const double fitted = size * scale;
-        return whole - fitted <= Rounding + 1 ? whole : std::max(static_cast<int>(fitted) & ~1, 2);
+        return whole - fitted <= whole * pixel + 1 ? whole : std::max(static_cast<int>(fitted) & ~1, 2);
     };
     const int width = fit(picture.width, frame.width), height = fit(picture.height, frame.height);
     const int left = (frame.width - width) / 2 & ~1, top = (frame.height - height) / 2 & ~1;
@@ -151,6 +151,9 @@ void FilmEncoder::DrawInto(AVFrame& frame, const PixelImage& picture)
     scaler.reset(sws_getCachedContext(scaler.release(), source->width, source->height,
                                       static_cast<AVPixelFormat>(AvFormatOf(source->format)), width, height, AV_PIX_FMT_YUV420P,
                                       SWS_BILINEAR, nullptr, nullptr, nullptr));
+    if (!scaler)
+        throw std::runtime_error(path + ": can't film a picture of " + std::to_string(picture.width) + " x " +
+                                 std::to_string(picture.height) + " pixels in this size");
     const int row = static_cast<int>(PixelSize(source->format)) * source->width;
     const auto* const lastRow = reinterpret_cast<const uint8_t*>(source->At(0, source->height - 1));
     const uint8_t* const from[] = {lastRow};
@@ -200,10 +203,13 @@ void FilmEncoder::Resample(const int16_t* samples, int count)
 
 void FilmEncoder::FillWithSilence(double seconds)
 {
-    const int64_t missing = std::llround(seconds * SoundRate) - encodedSamples - static_cast<int64_t>(waiting[0].size());
-    if (missing <= 0) return;
-    for (auto& channel : waiting) channel.resize(channel.size() + static_cast<size_t>(missing));
-    EncodeSound(false);
+    const int64_t end = std::llround(seconds * SoundRate);
+    for (;;) {
+        const int64_t missing = end - encodedSamples - static_cast<int64_t>(waiting[0].size());
+        if (missing <= 0) return;
+        for (auto& channel : waiting) channel.resize(channel.size() + static_cast<size_t>(std::min<int64_t>(missing, SoundRate)));
+        EncodeSound(false);
+    }
 }
 
 void FilmEncoder::EncodeSound(bool all)

@@ -3,32 +3,48 @@
 #include "host/render/textures/pixel_image.h"
 
 #include <algorithm>
+#include <cmath>
 #include <stdexcept>
 
 extern "C" {
 #include <libavcodec/avcodec.h>
 #include <libavformat/avformat.h>
+#include <libavutil/display.h>
 #include <libswresample/swresample.h>
-#include <libswscale/swscale.h>
 }
 
 namespace host
 {
 
-FilmReader::FilmReader(const std::string& path, Parts wanted)
-    : path(path), packet(av_packet_alloc()), frame(av_frame_alloc()), shown(av_frame_alloc())
+constexpr int64_t MostPixels = int64_t{8192} * 4320;
+
+/// Playlists are left out, and what isn't a file: they could name others, also in the network.
+static AVFormatContext* OpenFile(const std::string& path)
 {
+    AVDictionary* limits = nullptr;
+    av_dict_set(&limits, "protocol_whitelist", "file", 0);
+    av_dict_set(&limits, "format_whitelist",
+                "mov,matroska,avi,flv,mpegts,mpeg,mpegvideo,m4v,h264,hevc,asf,ogg,gif,wav,mp3,aac,flac,amr", 0);
     AVFormatContext* opened = nullptr;
-    CheckAv(avformat_open_input(&opened, path.c_str(), nullptr, nullptr), path);
-    file.reset(opened);
-    CheckAv(avformat_find_stream_info(opened, nullptr), path);
+    const int result = avformat_open_input(&opened, path.c_str(), nullptr, &limits);
+    av_dict_free(&limits);
+    CheckAv(result, path);
+    return opened;
+}
+
+FilmReader::FilmReader(const std::string& path, Parts wanted)
+    : path(path), file(OpenFile(path)), packet(av_packet_alloc()), frame(av_frame_alloc())
+{
+    CheckAv(avformat_find_stream_info(file.get(), nullptr), path);
     if (wanted != Sound) Open(pictures, AVMEDIA_TYPE_VIDEO);
     if (wanted != Pictures) Open(soundTrack, AVMEDIA_TYPE_AUDIO);
-    for (unsigned i = 0; i < opened->nb_streams; ++i) {
-        const int index = static_cast<int>(i);
-        if (index != pictures.stream && index != soundTrack.stream) opened->streams[i]->discard = AVDISCARD_ALL;
+    for (int i = 0; i < static_cast<int>(file->nb_streams); ++i) {
+        if (i != pictures.stream && i != soundTrack.stream) file->streams[i]->discard = AVDISCARD_ALL;
     }
-    if (pictures.stream < 0 && soundTrack.stream < 0) throw std::runtime_error(path + ": neither pictures nor sound");
+    if (pictures.codec) OpenPictures();
+    if (!pictures.codec && !soundTrack.codec) throw std::runtime_error(path + ": neither pictures nor sound");
+    length_ = static_cast<double>(file->duration) / AV_TIME_BASE;
+    if (file->duration <= 0) MeasureLength();
 }
 
 FilmReader::~FilmReader() = default;
@@ -40,23 +56,22 @@ void FilmReader::Open(Track& track, int mediaType)
     if (index < 0) return;
     track.codec.reset(avcodec_alloc_context3(decoder));
     CheckAv(avcodec_parameters_to_context(track.codec.get(), file->streams[index]->codecpar), path);
+    track.codec->max_pixels = MostPixels;  // also of those that come later
+    track.codec->thread_count = 2;
     CheckAv(avcodec_open2(track.codec.get(), decoder, nullptr), path);
     track.stream = index;
 }
 
-int FilmReader::width() const
+void FilmReader::OpenPictures()
 {
-    return pictures.codec ? pictures.codec->width : 0;
-}
-
-int FilmReader::height() const
-{
-    return pictures.codec ? pictures.codec->height : 0;
-}
-
-double FilmReader::length() const
-{
-    return file->duration > 0 ? static_cast<double>(file->duration) / AV_TIME_BASE : 0;
+    const AVStream& stream = *file->streams[pictures.stream];
+    width_ = stream.codecpar->width, height_ = stream.codecpar->height;
+    if (width_ <= 0 || height_ <= 0 || int64_t{width_} * height_ > MostPixels)
+        throw std::runtime_error(path + ": can't show " + std::to_string(width_) + " x " + std::to_string(height_) + " pixels");
+    const uint8_t* const matrix = av_stream_get_side_data(&stream, AV_PKT_DATA_DISPLAYMATRIX, nullptr);
+    const double toTheLeft = matrix ? av_display_rotation_get(reinterpret_cast<const int32_t*>(matrix)) : 0;
+    if (!std::isnan(toTheLeft)) scaler.quarterTurns = static_cast<int>(std::lround(-toTheLeft / 90)) & 3;
+    if (scaler.quarterTurns % 2) std::swap(width_, height_);
 }
 
 bool FilmReader::hasSound() const
@@ -64,15 +79,34 @@ bool FilmReader::hasSound() const
     return av_find_best_stream(file.get(), AVMEDIA_TYPE_AUDIO, -1, -1, nullptr, 0) >= 0;
 }
 
+double FilmReader::TimeOf(int stream, int64_t ticks) const
+{
+    const int64_t start = file->start_time == AV_NOPTS_VALUE ? 0 : file->start_time;
+    return static_cast<double>(ticks) * av_q2d(file->streams[stream]->time_base) - static_cast<double>(start) / AV_TIME_BASE;
+}
+
+void FilmReader::MeasureLength()
+{
+    length_ = 0;
+    while (av_read_frame(file.get(), packet.get()) >= 0) {
+        const double start = packet->pts == AV_NOPTS_VALUE ? length_ : TimeOf(packet->stream_index, packet->pts);
+        const AVRational unit = file->streams[packet->stream_index]->time_base;
+        length_ = std::max(length_, start + static_cast<double>(packet->duration) * av_q2d(unit));
+        av_packet_unref(packet.get());
+    }
+    Seek(0);
+}
+
 // ---- Decoding
 
 bool FilmReader::Receive(Track& track)
 {
     if (!track.codec || avcodec_receive_frame(track.codec.get(), frame.get()) < 0) return false;
-    const AVStream& stream = *file->streams[track.stream];
-    const int64_t start = file->start_time == AV_NOPTS_VALUE ? 0 : file->start_time;
-    time_ =
-        static_cast<double>(frame->best_effort_timestamp) * av_q2d(stream.time_base) - static_cast<double>(start) / AV_TIME_BASE;
+    const AVRational rate = file->streams[track.stream]->avg_frame_rate;
+    if (frame->best_effort_timestamp != AV_NOPTS_VALUE)
+        time_ = TimeOf(track.stream, frame->best_effort_timestamp);
+    else if (rate.num > 0)
+        time_ += av_q2d(av_inv_q(rate));
     return true;
 }
 
@@ -80,9 +114,8 @@ FilmReader::Part FilmReader::Next()
 {
     for (;;) {
         if (Receive(pictures)) return Part::Picture;
-        if (Receive(soundTrack)) {
-            Resample();
-            return Part::Sound;
+        while (Receive(soundTrack)) {
+            if (Resample()) return Part::Sound;
         }
         if (hasEnded) return Part::End;
         hasEnded = av_read_frame(file.get(), packet.get()) < 0;
@@ -97,90 +130,41 @@ FilmReader::Part FilmReader::Next()
     }
 }
 
-void FilmReader::Resample()
+/// False for sound that nobody could play, which is left out. Its kind may change in the middle of a film.
+bool FilmReader::Resample()
 {
-    if (!resampler) {
-        AVChannelLayout layout{};
-        av_channel_layout_default(&layout, SoundChannels);
-        SwrContext* created = nullptr;
-        CheckAv(swr_alloc_set_opts2(&created, &layout, AV_SAMPLE_FMT_S16, SoundRate, &frame->ch_layout,
-                                    static_cast<AVSampleFormat>(frame->format), frame->sample_rate, 0, nullptr),
-                path);
-        resampler.reset(created);
-        CheckAv(swr_init(created), path);
+    const AvHandle<AVFrame> resampled(av_frame_alloc());
+    av_channel_layout_default(&resampled->ch_layout, SoundChannels);
+    resampled->format = AV_SAMPLE_FMT_S16;
+    resampled->sample_rate = SoundRate;
+    if (!resampler) resampler.reset(swr_alloc());
+    const auto convert = [&] { return swr_convert_frame(resampler.get(), resampled.get(), frame.get()) >= 0; };
+    if (!convert()) {  // it isn't what came before
+        swr_close(resampler.get());
+        if (!convert()) return false;
     }
-    const int room = CheckAv(swr_get_out_samples(resampler.get(), frame->nb_samples), path);
-    sound.resize(static_cast<size_t>(room) * SoundChannels);
-    auto* to = reinterpret_cast<uint8_t*>(sound.data());
-    const int made = CheckAv(
-        swr_convert(resampler.get(), &to, room, const_cast<const uint8_t**>(frame->extended_data), frame->nb_samples), path);
-    sound.resize(static_cast<size_t>(made) * SoundChannels);
+    const auto* const samples = reinterpret_cast<const int16_t*>(resampled->data[0]);
+    sound.assign(samples, samples + static_cast<ptrdiff_t>(resampled->nb_samples) * SoundChannels);
+    return true;
 }
 
 void FilmReader::Seek(double seconds)
 {
     const int64_t start = file->start_time == AV_NOPTS_VALUE ? 0 : file->start_time;
-    const auto target = static_cast<int64_t>(std::clamp(seconds, 0.0, length()) * AV_TIME_BASE) + start;
-    CheckAv(av_seek_frame(file.get(), -1, target, AVSEEK_FLAG_BACKWARD), path);
+    const auto target = static_cast<int64_t>(std::clamp(seconds, 0.0, length_) * AV_TIME_BASE) + start;
+    const bool hasTimes = !(file->iformat->flags & AVFMT_NOTIMESTAMPS);
+    if (!hasTimes || av_seek_frame(file.get(), -1, target, AVSEEK_FLAG_BACKWARD) < 0)
+        CheckAv(av_seek_frame(file.get(), -1, 0, AVSEEK_FLAG_BYTE), path);
     for (const Track* track : {&pictures, &soundTrack}) {
         if (track->codec) avcodec_flush_buffers(track->codec.get());
     }
-    hasEnded = isAhead = false;
-    shownTime = -1;
+    hasEnded = false;
+    time_ = 0;
 }
 
-// ---- Pictures
-
-bool FilmReader::Show(double seconds)
+AvHandle<AVFrame> FilmReader::TakePicture()
 {
-    constexpr double MostSkipped = 3;
-    const bool isNew = shownTime < 0;
-    if (isNew ? hasEnded : seconds < shownTime || (isAhead && seconds > time_ + MostSkipped)) Seek(seconds);
-    for (bool isOther = false;; isOther = true) {
-        while (!isAhead) {
-            const Part part = Next();
-            if (part == Part::End) return isOther;
-            isAhead = part == Part::Picture;
-        }
-        if (shownTime >= 0 && time_ > seconds) return isOther;
-        std::swap(frame, shown);
-        shownTime = std::max(time_, 0.0);
-        isAhead = false;
-    }
-}
-
-void FilmReader::Scale(int format, int width, int height, uint8_t* const planes[], const int strides[]) const
-{
-    const AVFrame& source = shownTime >= 0 ? *shown : *frame;
-    if (!source.data[0]) return;
-    scaler.reset(sws_getCachedContext(scaler.release(), source.width, source.height, static_cast<AVPixelFormat>(source.format),
-                                      width, height, static_cast<AVPixelFormat>(format), SWS_BILINEAR, nullptr, nullptr,
-                                      nullptr));
-    if (scaler) sws_scale(scaler.get(), source.data, source.linesize, 0, source.height, planes, strides);
-}
-
-void FilmReader::Draw(PixelImage& target) const
-{
-    PixelImage converted;
-    const bool isKnown = AvFormatOf(target.format) >= 0;
-    if (!isKnown) converted = PixelImage(TextureFormat::RGBA32, target.width, target.height);
-    PixelImage& drawn = isKnown ? target : converted;
-    drawn.Open();
-    target.Open();
-    const int row = drawn.width * static_cast<int>(PixelSize(drawn.format));
-    uint8_t* const planes[] = {reinterpret_cast<uint8_t*>(drawn.At(0, drawn.height - 1))};
-    const int strides[] = {-row};  // the bottom row comes first
-    Scale(AvFormatOf(drawn.format), drawn.width, drawn.height, planes, strides);
-    if (isKnown) return;
-    const size_t count = static_cast<size_t>(target.width) * static_cast<size_t>(target.height);
-    CopyPixels(drawn.format, drawn.bytes.data(), target.format, target.bytes.data(), count);
-}
-
-void FilmReader::Draw(uint8_t* y, uint8_t* u, uint8_t* v, int stride) const
-{
-    uint8_t* const planes[] = {y, u, v};
-    const int strides[] = {stride, stride / 2, stride / 2};
-    Scale(AV_PIX_FMT_YUV420P, width(), height(), planes, strides);
+    return std::exchange(frame, AvHandle<AVFrame>(av_frame_alloc()));
 }
 
 }

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "host/films/av_handles.h"
+#include "host/films/film_scaler.h"
 
 #include <cstdint>
 #include <span>
@@ -22,9 +22,13 @@ public:
     explicit FilmReader(const std::string& path, Parts wanted = All);
     ~FilmReader();
 
-    int width() const, height() const;  // 0 without pictures
-    double length() const;              // seconds
-    bool hasSound() const;              // whether or not it is read
+    int width() const { return width_; }  // of the first picture, upright; 0 without pictures
+    int height() const { return height_; }
+    double length() const { return length_; }  // seconds, as the file says, or as it is where that says nothing
+    bool hasSound() const;                     // whether or not it is read
+
+    /// Finds the true length of a file that may say anything. It reads the whole file.
+    void MeasureLength();
 
     // ---- One after the other.
     enum class Part { End, Picture, Sound };
@@ -33,13 +37,10 @@ public:
     std::span<const int16_t> samples() const { return sound; }  // interleaved, at `SoundRate`
     void Seek(double seconds);                                  // to a place before it from which all can be decoded
 
-    /// Goes to the picture that is seen at a time. Returns whether it is another one than before.
-    bool Show(double seconds);
-
-    /// The picture, stretched to the size of the target.
-    void Draw(PixelImage& target) const;
-    /// The same in its own size as brightness and two planes of colour, which have half the size and half the stride.
-    void Draw(uint8_t* y, uint8_t* u, uint8_t* v, int stride) const;
+    /// The latest picture, stretched to the size of the target.
+    void Draw(PixelImage& target) { scaler.Draw(*frame, target); }
+    AvHandle<AVFrame> TakePicture();  // for a `FilmScaler` with the same turns
+    int quarterTurns() const { return scaler.quarterTurns; }
 
 private:
     struct Track {
@@ -47,20 +48,22 @@ private:
         int stream = -1;
     };
     void Open(Track& track, int mediaType);
+    void OpenPictures();
     bool Receive(Track& track);
-    void Resample();
-    void Scale(int format, int width, int height, uint8_t* const planes[], const int strides[]) const;
+    bool Resample();
+    double TimeOf(int stream, int64_t ticks) const;
 
     const std::string path;
     AvHandle<AVFormatContext> file;
     AvHandle<AVPacket> packet;
-    AvHandle<AVFrame> frame, shown;
+    AvHandle<AVFrame> frame;
     Track pictures, soundTrack;
+    FilmScaler scaler;
     AvHandle<SwrContext> resampler;
-    mutable AvHandle<SwsContext> scaler;
     std::vector<int16_t> sound;
-    double time_ = 0, shownTime = -1;
-    bool hasEnded = false, isAhead = false;  // `frame` has the picture after `shown`
+    int width_ = 0, height_ = 0;
+    double length_ = 0, time_ = 0;
+    bool hasEnded = false;
 };
 
 }

@@ -1,17 +1,19 @@
 #include "host/films/film_writer.h"
 
+#include "host/device/log.h"
 #include "host/films/film_encoder.h"
 #include "host/jobs/main_thread.h"
 #include "host/jobs/workers.h"
 #include "host/render/textures/pixel_image.h"
 
 #include <cstring>
+#include <filesystem>
 
 namespace host
 {
 
 FilmWriter::FilmWriter(const std::string& path, int width, int height)
-    : encoder(std::make_unique<FilmEncoder>(path, width, height))
+    : path(path), encoder(std::make_unique<FilmEncoder>(path, width, height))
 {}
 
 FilmWriter::~FilmWriter() = default;
@@ -35,6 +37,11 @@ void FilmWriter::Finish(std::function<void(const std::string& error)> done)
     Add([](FilmEncoder& film) { film.Finish(); });
     Add([this, done = std::move(done)](FilmEncoder&) {
         const std::lock_guard guard(lock);
+        if (!failure.empty()) {
+            Log::Write(LogType::Error, "can't film: " + failure);
+            std::error_code error;
+            std::filesystem::remove(path, error);
+        }
         MainThread::Post([done, error = failure] { done(error); });
     });
 }

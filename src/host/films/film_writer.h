@@ -21,14 +21,16 @@ public:
     ~FilmWriter();
 
     void AddPicture(PixelImage picture, double seconds);
-    void AddSound(std::string samples, int rate, int channels);       // 16 bits, interleaved
-    void Finish(std::function<void(const std::string& error)> done);  // called on the main thread; no error is an empty one
+    void AddSound(std::string samples, int rate, int channels);  // 16 bits, interleaved
+    /// `done` is called on the main thread; no error is an empty one. After an error no file is left.
+    void Finish(std::function<void(const std::string& error)> done);
 
 private:
     using Step = std::function<void(FilmEncoder&)>;
     void Add(Step step);
     void Work();
 
+    const std::string path;
     std::unique_ptr<FilmEncoder> encoder;  // only for the thread that works
     std::mutex lock;
     std::condition_variable changed;

@@ -18,8 +18,10 @@ void FilmRecorder::Start(const std::string& path)
 {
     const Texture* const source = Source();
     const Texture& shape = source ? *source : RenderTexture::display();
+    const std::filesystem::path place = path;
+    if (std::ranges::find(place, "..") != place.end()) throw std::runtime_error(path + " leads out of its folder");
     std::error_code error;
-    std::filesystem::create_directories(std::filesystem::path(path).parent_path(), error);
+    std::filesystem::create_directories(place.parent_path(), error);
     if (std::filesystem::is_regular_file(path, error)) std::filesystem::remove(path, error);  // an old film may still be written
     film = std::make_shared<FilmWriter>(path, shape.width(), shape.height());
     isPaused = false;
@@ -55,10 +57,10 @@ const Texture* FilmRecorder::Source() const
 
 void FilmRecorder::AddPicture()
 {
-    constexpr double PicturesPerSecond = 30, Rounding = 1e-6;
+    constexpr double PicturesPerSecond = 30, Rounding = 1e-6, LongestStandstill = 1;  // a minimised game shows nothing
     const double now = Time::realtimeSinceStartup(), passed = now - std::exchange(lastTime, now);
     if (isPaused) return;
-    if (pictures > 0) seconds += passed;
+    if (pictures > 0) seconds += std::min(passed, LongestStandstill);
     if (seconds * PicturesPerSecond + Rounding < static_cast<double>(pictures)) return;
     pictures = static_cast<int64_t>(seconds * PicturesPerSecond + Rounding) + 1;
     const Texture* const source = Source();

@@ -1,17 +1,35 @@
 #include "host/device/video_clip.h"
+#include "host/device/whole_file.h"
+#include "host/films/film_editing.h"
 #include "host/films/film_encoder.h"
-#include "host/films/film_reader.h"
+#include "host/films/film_pictures.h"
+#include "host/jobs/workers.h"
+#include "host/render/textures/image_codec.h"
 #include "host/render/textures/pixel_image.h"
+#include "host/scene/time.h"
 #include "support/run_folder.h"
 #include "support/sound_world.h"
 
 #include <cmath>
+#include <fstream>
 #include <numbers>
+
+extern "C" {
+#include <libavutil/frame.h>
+}
 
 using namespace host;
 
 namespace
 {
+
+/// Time follows the frames, so that each picture is there when it is asked for.
+struct Film : testing::Test {
+    Film() { TimeSource::UseFrames(Clock::UnixEpoch); }
+    ~Film() override { TimeSource::UseMachine(); }
+
+    const RunFolder folder;
+};
 
 /// Green below, and above it a grey that tells the time.
 PixelImage PictureAt(double seconds, int width, int height)
@@ -25,6 +43,48 @@ PixelImage PictureAt(double seconds, int width, int height)
     return picture;
 }
 
+/// The numbers of a file's headers, the lowest byte first or last.
+std::string Little(uint32_t number, int bytes = 4)
+{
+    std::string text;
+    for (int i = 0; i < bytes; ++i) text += static_cast<char>(number >> 8 * i);
+    return text;
+}
+std::string Big(uint32_t number, int bytes)
+{
+    const std::string text = Little(number, bytes);
+    return {text.rbegin(), text.rend()};
+}
+
+void Write(const std::string& path, const std::string& bytes)
+{
+    std::ofstream(path, std::ios::binary) << bytes;
+}
+
+/// An AVI film of JPEG pictures, ten a second, whose header says what it likes.
+void WriteAvi(const std::string& path, uint32_t claimedPictures, const std::vector<PixelImage>& pictures)
+{
+    const auto chunk = [](const std::string& name, const std::string& bytes) {
+        return name + Little(static_cast<uint32_t>(bytes.size())) + bytes + std::string(bytes.size() % 2, 0);
+    };
+    const auto width = static_cast<uint32_t>(pictures[0].width), height = static_cast<uint32_t>(pictures[0].height);
+    const std::string none(4, 0);
+    const std::string header = Little(100000) + none + none + none + Little(claimedPictures) + none + Little(1) + none +
+                               Little(width) + Little(height) + std::string(16, 0);
+    const std::string stream = "vidsMJPG" + none + none + none + Little(1) + Little(10) + none + Little(claimedPictures) + none +
+                               Little(0xFFFFFFFF) + none + std::string(8, 0);
+    const std::string format =
+        Little(40) + Little(width) + Little(height) + Little(1, 2) + Little(24, 2) + "MJPG" + std::string(20, 0);
+    std::string movie = "movi";
+    for (const PixelImage& picture : pictures) {
+        const auto jpg = ImageCodec::EncodeJpg({picture.width, picture.height, 3, picture.bytes}, 95);
+        movie += chunk("00dc", {reinterpret_cast<const char*>(jpg.data()), jpg.size()});
+    }
+    const std::string streams = "strl" + chunk("strh", stream) + chunk("strf", format);
+    Write(path,
+          chunk("RIFF", "AVI " + chunk("LIST", "hdrl" + chunk("avih", header) + chunk("LIST", streams)) + chunk("LIST", movie)));
+}
+
 std::vector<int16_t> Tone(int rate, double seconds)
 {
     std::vector<int16_t> samples(static_cast<size_t>(rate * seconds));
@@ -35,9 +95,8 @@ std::vector<int16_t> Tone(int rate, double seconds)
 
 }
 
-TEST(Film, IsReadBackAsItWasWritten)
+TEST_F(Film, IsReadBackAsItWasWritten)
 {
-    const RunFolder folder;
     const std::string path = folder.path + "/a.mp4";
     FilmEncoder film(path, 160, 90);
     film.AddSound(Tone(24000, 1), 24000, 1);  // the second half is silent
@@ -61,42 +120,156 @@ TEST(Film, IsReadBackAsItWasWritten)
     EXPECT_LT(quiet, loud / 20);
 
     PixelImage shown(TextureFormat::RGBA32, 40, 20);
-    shown.Open();
+    const auto player = std::make_shared<FilmPictures>(path);
     for (const double at : {0.5, 1.7, 0.2, 1.0}) {  // onwards, and back
-        reader.Show(at);
-        reader.Draw(shown);
+        player->Show(at);
+        player->Draw(shown);
         EXPECT_NEAR(shown.Get(20, 15).r, at / 2, 0.04) << at;
         EXPECT_GT(shown.Get(20, 5).g, 0.9f);
         EXPECT_LT(shown.Get(20, 5).r, 0.1f);
     }
 }
 
-TEST(Film, GivesAPictureOfAnotherShapeBars)
+TEST_F(Film, GivesAPictureOfAnotherShapeBars)
 {
-    const RunFolder folder;
     const std::string path = folder.path + "/a.mp4";
     FilmEncoder film(path, 160, 80);
     film.AddPicture(PixelImage(TextureFormat::RGBA32, 160, 80, Color{1, 1, 1, 1}), 0);
     film.AddPicture(PictureAt(2, 40, 80), 1);
     film.Finish();
-    FilmReader reader(path);
+    const auto player = std::make_shared<FilmPictures>(path);
     PixelImage shown(TextureFormat::RGBA32, 160, 80);
-    shown.Open();
-    reader.Show(0.5);
-    reader.Draw(shown);
+    player->Show(0.5);
+    player->Draw(shown);
     EXPECT_GT(shown.Get(20, 60).r, 0.9f);
-    reader.Show(1);
-    reader.Draw(shown);
+    player->Show(1);
+    player->Draw(shown);
     EXPECT_LT(shown.Get(20, 60).r, 0.1f);
     EXPECT_GT(shown.Get(80, 60).r, 0.9f);
     EXPECT_GT(shown.Get(80, 20).g, 0.9f);
 }
 
-TEST(Film, SaysWhyItCantBeWrittenOrRead)
+TEST_F(Film, EveryWidthIsPlayedCutAndJoined)
 {
-    const RunFolder folder;
+    const std::string path = folder.path + "/a.mp4", cut = folder.path + "/b.mp4", joined = folder.path + "/c.mp4";
+    std::vector<std::pair<int, int>> sizes = {{426, 240}, {640, 360}, {854, 480}, {1280, 720}, {330, 20}, {322, 20}, {1366, 20}};
+    for (int width = 16; width <= 130; ++width) sizes.emplace_back(width, 16 + width % 7);
+    for (const auto& [width, height] : sizes) {
+        FilmEncoder film(path, width, height);
+        for (int i = 0; i < 3; ++i) film.AddPicture(PictureAt(2, width, height), i / 10.0);
+        film.Finish();
+        FilmEditing::Trim(path, cut, 0.1, 0.3);
+        FilmEditing::Join({path, cut}, joined);
+        const auto player = std::make_shared<FilmPictures>(joined);
+        EXPECT_NEAR(player->length(), 0.37, 0.01) << width;
+        player->Show(0.3);
+        for (const TextureFormat format : {TextureFormat::RGBA32, TextureFormat::RGB24}) {
+            PixelImage shown(format, width, height);
+            player->Draw(shown);
+            for (const int x : {0, width - 1}) {
+                EXPECT_GT(shown.Get(x, height - 1).r, 0.9f) << width;
+                EXPECT_LT(shown.Get(x, 0).r, 0.1f) << width;
+                EXPECT_GT(shown.Get(x, 0).g, 0.9f) << width;
+            }
+        }
+    }
+}
+
+TEST_F(Film, MayChangeItsSizeAndClaimAnyLength)
+{
+    const std::string path = folder.path + "/a.avi", sound = folder.path + "/a.aac", output = folder.path + "/b.mp4";
+    std::vector<PixelImage> pictures;
+    for (const int size : {40, 40, 200, 200, 24, 24}) {
+        pictures.emplace_back(TextureFormat::RGB24, size, size / 2, Color{size == 200 ? 1.0f : 0, 0, 1, 1});
+        pictures.back().Open();
+    }
+    WriteAvi(path, 30000, pictures);
+    const auto player = std::make_shared<FilmPictures>(path);
+    PixelImage shown(TextureFormat::RGBA32, 40, 20);
+    for (const double at : {0.05, 0.25, 0.45}) {
+        player->Show(at);
+        player->Draw(shown);
+        EXPECT_NEAR(shown.Get(39, 0).r, at > 0.2 && at < 0.4 ? 1 : 0, 0.05) << at;
+        EXPECT_NEAR(shown.Get(0, 19).b, 1, 0.05) << at;
+    }
+
+    std::string frames;  // of AAC: silence on two channels, then on one
+    for (uint32_t i = 0; i < 60; ++i) {
+        const uint32_t channels = i < 30 ? 2 : 1;
+        const std::string data =
+            channels == 2 ? std::string("\x21\0\x49\x90\x02\x19\0\x23\x80", 9) : std::string("\0\xC8\0\x80\x23\x80", 6);
+        const auto size = static_cast<uint32_t>(data.size()) + 7;
+        frames += Big(0xFFF14C, 3) + Big(channels << 30 | size << 13 | 0x1FFC, 4) + data;
+    }
+    Write(sound, frames);
+    FilmEditing::AddSound(path, sound, output, {.loop = true});
+    EXPECT_NEAR(FilmReader(output).length(), 0.6, 0.1);  // not the 50 minutes of the header
+    FilmReader changing(sound);
+    size_t samples = 0;
+    while (changing.Next() == FilmReader::Part::Sound) samples += changing.samples().size() / 2;
+    EXPECT_NEAR(static_cast<double>(samples), 60 * 1024, 1024);
+}
+
+TEST_F(Film, IsSeenUprightInItsOwnColours)
+{
+    const std::string path = folder.path + "/a.mp4";
+    FilmEncoder film(path, 64, 32);
+    film.AddPicture(PictureAt(2, 64, 32), 0);
+    film.Finish();
+    std::string bytes = ReadWholeFile(path).value();
+    const std::string toTheRight = Big(0, 4) + Big(0x10000, 4) + Big(0, 4) + Big(0xFFFF0000, 4);
+    constexpr size_t ToMatrix = 44;  // in the header of a track, of which the pictures' is the first
+    bytes.replace(bytes.find("tkhd") + ToMatrix, toTheRight.size(), toTheRight);
+    bytes.replace(bytes.find("tkhd") + ToMatrix + 16, 4, Big(0, 4));
+    Write(path, bytes);
+    FilmReader turned(path);
+    EXPECT_EQ(turned.width(), 32);
+    EXPECT_EQ(turned.height(), 64);
+    ASSERT_EQ(turned.Next(), FilmReader::Part::Picture);
+    PixelImage shown(TextureFormat::RGBA32, 32, 64);
+    turned.Draw(shown);
+    EXPECT_LT(shown.Get(2, 32).r, 0.1f);  // what was below is at the left
+    EXPECT_GT(shown.Get(29, 32).r, 0.9f);
+
+    const AvHandle<AVFrame> picture = turned.TakePicture();
+    picture->colorspace = AVCOL_SPC_BT709;
+    constexpr uint8_t Red[] = {63, 102, 240};
+    for (int plane = 0; plane < 3; ++plane)
+        std::fill_n(picture->data[plane], picture->linesize[plane] * (plane ? 16 : 32), Red[plane]);
+    FilmScaler().Draw(*picture, shown);
+    EXPECT_NEAR(shown.Get(16, 32).r, 1, 0.02);
+    EXPECT_NEAR(shown.Get(16, 32).g, 0, 0.02);
+}
+
+TEST_F(Film, IsDecodedAheadWhileTheGameGoesOn)
+{
+    const std::string path = folder.path + "/a.mp4";
+    FilmEncoder film(path, 64, 32);
+    for (int i = 0; i < 60; ++i) film.AddPicture(PictureAt(i / 30.0, 64, 32), i / 30.0);
+    film.Finish();
+    TimeSource::UseMachine();
+    const auto player = std::make_shared<FilmPictures>(path);
+    PixelImage shown(TextureFormat::RGBA32, 64, 32);
+    for (const double at : {0.1, 1.5, 0.3}) {
+        player->Show(at);
+        Workers::Finish();
+        player->Show(at);
+        player->Draw(shown);
+        EXPECT_NEAR(shown.Get(32, 24).r, at / 2, 0.04) << at;
+    }
+    player->Show(1);  // and goes while it is decoded
+}
+
+TEST_F(Film, SaysWhyItCantBeWrittenOrRead)
+{
     EXPECT_THROW(FilmEncoder(folder.path + "/missing/a.mp4", 160, 90), std::runtime_error);
     EXPECT_THROW(FilmReader(folder.path + "/missing.mp4"), std::runtime_error);
+    FilmEncoder huge(folder.path + "/a.mp4", 8192, 8192);
+    EXPECT_THROW(huge.AddPicture(PixelImage(TextureFormat::RGBA32, 1, 1, std::vector<std::byte>(4)), 0), std::runtime_error);
+
+    const std::string list = folder.path + "/list.mp4";  // it would open another file, which may lie anywhere
+    Write(list, "#EXTM3U\n#EXT-X-TARGETDURATION:1\n#EXTINF:1,\nfile:///tmp/other.ts\n#EXT-X-ENDLIST\n");
+    EXPECT_THROW(FilmReader{list}, std::runtime_error);
 
     const auto fillTheDisk = [] {
         FilmEncoder film("/dev/full", 160, 90);

@@ -1,7 +1,7 @@
 #include "host/device/video_player.h"
 #include "host/device/whole_file.h"
 #include "host/films/film_encoder.h"
-#include "host/films/film_reader.h"
+#include "host/films/film_pictures.h"
 #include "host/jobs/workers.h"
 #include "host/kits/native_libraries.h"
 #include "host/kits/realtime_voice_peer.h"
@@ -264,11 +264,10 @@ TEST_F(MediaPeers, ARecorderFilmsTheScreenOrATexture)
         return Heard();
     };
     const auto shownAt = [](const std::string& path, double seconds) {
-        FilmReader film(path);
+        const auto film = std::make_shared<FilmPictures>(path);
         PixelImage shown(TextureFormat::RGBA32, 16, 16);
-        shown.Open();
-        film.Show(seconds);
-        film.Draw(shown);
+        film->Show(seconds);
+        film->Draw(shown);
         return shown.Get(8, 8);
     };
     screen.Call<int>("Setup", true, R"({"recordDir": ")" + folder.path + R"(/clips"})");
@@ -316,12 +315,12 @@ TEST_F(MediaPeers, TheEditorMakesFilmsOfFilms)
     using Files = std::vector<std::string>;
     EXPECT_EQ(editor.Call<int>("MergeVideoList", Files{path("red.mp4"), path("blue.mp4")}, path("both.mp4"), 0), 0);
     EXPECT_EQ(editor.Call<int>("Trim", path("both.mp4"), path("both.mp4"), 1500, 2500), 0);  // in its own place
-    FilmReader cut(path("both.mp4"));
-    EXPECT_NEAR(cut.length(), 1, 0.1);
+    const auto cut = std::make_shared<FilmPictures>(path("both.mp4"));
+    EXPECT_NEAR(cut->length(), 1, 0.1);
     PixelImage shown(TextureFormat::RGBA32, 8, 8);
     for (const bool isLate : {false, true}) {
-        cut.Show(isLate ? 0.8 : 0.2);
-        cut.Draw(shown);
+        cut->Show(isLate ? 0.8 : 0.2);
+        cut->Draw(shown);
         EXPECT_GT(isLate ? shown.Get(4, 4).b : shown.Get(4, 4).r, 0.9f);
     }
     EXPECT_EQ(editor.Call<int>("AddAudio", path("red.mp4"), path("blue.mp4"), path("loud.mp4")), 0);
