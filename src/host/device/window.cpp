@@ -3,6 +3,7 @@
 #include "host/device/screen_info.h"
 #include "host/scene/application.h"
 
+#include <dlfcn.h>
 #include <SDL2/SDL.h>
 #include <cstdlib>
 #include <stdexcept>
@@ -11,12 +12,32 @@
 namespace host
 {
 
+/// SDL takes a driver without a screen where it finds no other, unless it is told to.
+static bool IsSeen()
+{
+    const std::string_view driver = SDL_GetCurrentVideoDriver();
+    return SDL_GetHint(SDL_HINT_VIDEODRIVER) || (driver != "offscreen" && driver != "dummy");
+}
+
+/// X ends the program when a window can't have OpenGL. After this SDL tells of it, as of all that fails.
+static void SurviveErrorsOfX()
+{
+    using Handler = int (*)(void* display, void* event);
+    void* const library = dlopen("libX11.so.6", RTLD_NOW | RTLD_NOLOAD);  // none on other systems
+    if (!library) return;
+    const auto set = reinterpret_cast<Handler (*)(Handler)>(dlsym(library, "XSetErrorHandler"));
+    if (set) set([](void*, void*) { return 0; });
+    dlclose(library);
+}
+
 static SDL_Window* Open(const char* title, int width, int height)
 {
     SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");  // a finger is no mouse as well
     SDL_SetHint(SDL_HINT_IME_SHOW_UI, "1");
     SDL_Window* window = nullptr;
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) == 0) {
+        if (!IsSeen()) throw std::runtime_error("can't open a window: there is no screen");
+        SurviveErrorsOfX();
         constexpr int Anywhere = SDL_WINDOWPOS_UNDEFINED;
         window = SDL_CreateWindow(title, Anywhere, Anywhere, width, height, SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE);
     }

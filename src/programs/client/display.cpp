@@ -11,26 +11,26 @@
 
 using namespace host;
 
-/// None where there is no screen.
-static std::unique_ptr<Window> OpenWindow(const Options& options)
+/// Stays without window where there is no screen that OpenGL can draw on.
+void Display::OpenWindow(const Options& options)
 {
     const bool wantsNone = options.isCheck || !options.picturesFolder.empty();
-    if (!options.wantsWindow.value_or(!wantsNone && Window::HasScreen())) return nullptr;
+    if (!options.wantsWindow.value_or(!wantsNone && Window::HasScreen())) return;
     try {
         GlContext::AskForVersion();
-        return std::make_unique<Window>("Game", options.width, options.height);
+        window = std::make_unique<Window>("Game", options.width, options.height);
+        device = std::make_unique<GlDevice>(std::make_unique<GlContext>(*window->handle()));
     } catch (const std::runtime_error& error) {
         if (options.wantsWindow) throw;
         Log::Write(LogType::Warning, error.what());
-        return nullptr;
+        window = nullptr;
     }
 }
 
-Display::Display(const Options& options) : window(OpenWindow(options))
+Display::Display(const Options& options)
 {
-    if (window) {
-        device = std::make_unique<GlDevice>(std::make_unique<GlContext>(*window->handle()));
-    } else if (!options.picturesFolder.empty()) {
+    OpenWindow(options);
+    if (!window && !options.picturesFolder.empty()) {
         device = std::make_unique<GlDevice>();
         ScreenInfo::width = options.width, ScreenInfo::height = options.height;
     }

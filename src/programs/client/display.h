@@ -25,6 +25,8 @@ public:
     void Poll();
 
 private:
+    void OpenWindow(const Options& options);
+
     using Clock = std::chrono::steady_clock;
 
     std::unique_ptr<host::Window> window;
