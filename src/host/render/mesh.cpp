@@ -174,6 +174,10 @@ void Mesh::Clear(bool)
 void Mesh::OnCreated()
 {
     for (SubMesh& part : subMeshes) {  // content may be damaged
+        if (part.topology < MeshTopology::Triangles || part.topology > MeshTopology::Points) {
+            Log::Write(LogType::Error, "Mesh '" + name + "' consists of nothing known");
+            part = {};
+        }
         const auto wrong = std::find_if_not(part.indices.begin(), part.indices.end(),
                                             [&](int index) { return HasVertex(*this, index, part.baseVertex); });
         if (wrong == part.indices.end()) continue;

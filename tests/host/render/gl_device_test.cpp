@@ -1,5 +1,6 @@
 #include "host/render/device/gl/gl_device.h"
 #include "host/render/command_buffer.h"
+#include "host/render/device/shader_values.h"
 #include "host/render/graphics.h"
 #include "host/render/materials/compute_shader.h"
 #include "host/render/materials/material.h"
@@ -9,6 +10,9 @@
 #include "host/render/skinned_mesh_renderer.h"
 #include "host/scene/game_object.h"
 #include "support/clean_log.h"
+#include "support/run_folder.h"
+
+#include <fstream>
 
 using namespace host;
 
@@ -184,6 +188,68 @@ TEST_F(Drawing, AMeshMayChangeInEveryFrameAndThenRest)
         EXPECT_EQ(At(1, 4), isRight ? Black : Green) << frame;
         device.EndFrame();
     }
+}
+
+TEST_F(Drawing, AFrameMayPassAsMuchAsItLikes)
+{
+    const Ref<Mesh> large = New<Mesh>();
+    const Ref<Material> red = Flat(Color::Red), green = Flat(Color::Green);
+    for (int frame = 0; frame < 3; ++frame) {
+        Begin(Color::Black);
+        DrawSquare(red, {-0.5f, 0, 0}, 1);
+        Graphics::Execute(*commands);
+        for (int i = 0; i < 150; ++i) {
+            large->SetVertices(std::vector<Vector3>(12000, {0, 0, static_cast<float>(i)}));
+            large->SetTriangles(std::vector<int>{0, 1, 2});
+            commands->Clear();
+            commands->SetRenderTarget(target);
+            commands->DrawMesh(large.Get(), Matrix4::Identity, green.Get());
+            Graphics::Execute(*commands);
+        }
+        commands->Clear();
+        commands->SetRenderTarget(target);
+        commands->SetViewProjection(Matrix4::Identity, Matrix4::Orthographic(-1, 1, -1, 1, -1, 1));
+        DrawSquare(red, {0.5f, 0, 0}, 1);
+        Graphics::Execute(*commands);
+        EXPECT_EQ(At(1, 4), Red);
+        EXPECT_EQ(At(6, 4), Red);
+        device.EndFrame();
+    }
+}
+
+TEST_F(Drawing, AProgramThatTheDeviceRefusesIsReplaced)
+{
+    GlPrograms programs;
+    const GlFamily wrong{.name = "wrong", .text = "#ifdef VERTEX\nvoid main() { nothing }\n#endif"};
+    const ShaderValues values;
+    const GlProgram& plain = programs.Choose(wrong, GlForm::Mesh, values);
+    EXPECT_NE(plain.name, 0);
+    EXPECT_EQ(&programs.Choose(wrong, GlForm::Mesh, values), &plain);
+    EXPECT_EQ(log.Take("programs/wrong.glsl"), 1);
+}
+
+/// Drivers forgive much that others refuse, so the language's own compiler reads the programs.
+TEST(GlProgramsTest, KeepToTheLanguage)
+{
+    const RunFolder folder;
+    const GlPrograms programs;
+    for (const auto& family : programs.all()) {
+        EXPECT_EQ(family->text.find("#pragma"), std::string_view::npos) << family->name << ": its notes begin with //!";
+        if (family->text.find("void main") == std::string_view::npos) continue;  // it draws nothing
+        std::vector<uint32_t> conditions = {0, ~0u / GlPrograms::FirstCondition * GlPrograms::FirstCondition};  // none, and all
+        for (size_t i = 0; i < family->conditions.size(); ++i) conditions.push_back(GlPrograms::FirstCondition << i);
+        for (const uint32_t set : conditions) {
+            for (const GlForm form : {GlForm::Mesh, GlForm::Skin, GlForm::EachPixel}) {
+                const uint32_t variant = set + static_cast<uint32_t>(form);
+                const std::string path = folder.path + '/' + std::string(family->name) + '-' + std::to_string(variant);
+                std::ofstream(path + ".vert") << GlPrograms::TextOf(*family, variant, true);
+                std::ofstream(path + ".frag") << GlPrograms::TextOf(*family, variant, false);
+            }
+        }
+    }
+    const std::string command =
+        "cd " + folder.path + " && glslangValidator *.vert *.frag >log; status=$?; grep ERROR log; exit $status";
+    EXPECT_EQ(std::system(command.c_str()), 0);
 }
 
 TEST_F(Drawing, LevelWaterMirrorsWhatThePictureShows)

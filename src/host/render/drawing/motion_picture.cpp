@@ -69,9 +69,13 @@ bool MotionPicture::Begin(const Camera& camera)
     const TargetPart& color = executor.state.cameraColor;
     const TargetPart& depth = executor.state.cameraDepth.texture ? executor.state.cameraDepth : color;
     const RenderTexture& drawn = color.texture ? *color.texture : RenderTexture::display();
-    executor.GetTemporary(
-        picture, {.width = drawn.width(), .height = drawn.height(), .format = RenderTextureFormat::ARGBHalf, .linear = true},
-        FilterMode::Point);
+    executor.GetTemporary(picture,
+                          {.width = drawn.width(),
+                           .height = drawn.height(),
+                           .format = RenderTextureFormat::ARGBHalf,
+                           .samples = depth.texture ? depth.texture->samples() : 1,  // else they can't go together
+                           .linear = true},
+                          FilterMode::Point);
     executor.SetRenderTarget(picture, depth.texture);
     executor.SetViewport(camera.pixelRect());
     executor.Clear({.color = true, .background = Color::Clear});

@@ -54,13 +54,14 @@ bool SunShadow::IsWanted(const Camera& camera)
 {
     const Light* sun = RenderSettings::sun.Get();
     return CommandExecutor::Get().device().showsPictures() && QualitySettings::shadows != ShadowMode::Off && sun &&
-           sun->IsActiveAndEnabled() && sun->shadows != LightShadows::None && !camera.orthographic &&
-           Camera::Main().Get() == &camera;
+           sun->IsActiveAndEnabled() && sun->shadows != LightShadows::None && !camera.orthographic;
 }
 
 void SunShadow::Draw(const Camera& camera)
 {
-    if (!IsWanted(camera)) return;
+    if (Camera::Main().Get() != &camera) return;
+    static const PropertyId texture = PropertyKey("_SunShadowTex").id, matrix = PropertyKey("_SunShadowMatrix").id;
+    if (!IsWanted(camera)) return ShaderGlobals::SetTexture(texture, nullptr);
     const Light& sun = *RenderSettings::sun;
     RenderTexture& map = Map();
     const SunView light(camera, sun, std::clamp(QualitySettings::shadowDistance, 5.0f, 60.0f), map.width());
@@ -83,7 +84,6 @@ void SunShadow::Draw(const Camera& camera)
         }
     }
 
-    static const PropertyId texture = PropertyKey("_SunShadowTex").id, matrix = PropertyKey("_SunShadowMatrix").id;
     static const Matrix4 clipToTexture = Matrix4::Placement(Vector3::One * 0.5f, {}, Vector3::One * 0.5f);
     ShaderGlobals::SetTexture(texture, &map);
     ShaderGlobals::SetMatrix(matrix, clipToTexture * light.projection * light.view);

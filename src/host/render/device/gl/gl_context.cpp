@@ -1,8 +1,12 @@
 #include "host/render/device/gl/gl_context.h"
 
+#include "host/device/log.h"
+
 #include <epoxy/gl.h>
 #include <malloc.h>
 #include <SDL2/SDL.h>
+#include <mutex>
+#include <set>
 #include <stdexcept>
 #include <string>
 
@@ -29,8 +33,8 @@ static bool DrawsBySoftware()
     return name.starts_with("llvmpipe") || name.starts_with("softpipe");
 }
 
-/// Drivers take memory for each frame's vertices and give it back, without a graphics card megabytes. Unless it is kept for the
-/// next frame, fetching it from the system anew takes more time than the vertices.
+/// These drivers take megabytes for each frame's vertices and give them back. Unless they are kept for the next frame, fetching
+/// them from the system anew takes more time than the vertices.
 static void KeepFreedMemory()
 {
     mallopt(M_TRIM_THRESHOLD, 64 << 20);
@@ -52,6 +56,18 @@ GlContext::GlContext() : isOwnWindow(true)
 GlContext::GlContext(SDL_Window& window) : window(&window)
 {
     Begin();
+    constexpr int WhenReady = -1, WithTheScreen = 1;  // the former shows a late picture at once
+    if (SDL_GL_SetSwapInterval(WhenReady) != 0) SDL_GL_SetSwapInterval(WithTheScreen);
+}
+
+/// The driver calls it from any thread.
+static void APIENTRY LogError(GLenum source, GLenum type, GLuint, GLenum, GLsizei, const GLchar* message, const void*)
+{
+    static std::mutex lock;
+    static std::set<std::string> known;
+    if (source != GL_DEBUG_SOURCE_API || type != GL_DEBUG_TYPE_ERROR) return;  // `GlPrograms` tells of its texts
+    const std::lock_guard guard(lock);
+    if (known.insert(message).second) Log::Write(LogType::Error, std::string("OpenGL: ") + message);
 }
 
 void GlContext::Begin()
@@ -61,7 +77,10 @@ void GlContext::Begin()
     Check(context, "draw with OpenGL 3.3");
     livingNumber = ++last;
     isSoftware_ = DrawsBySoftware();
-    KeepFreedMemory();
+    if (isSoftware_) KeepFreedMemory();
+    if (!epoxy_has_gl_extension("GL_KHR_debug")) return;
+    glEnable(GL_DEBUG_OUTPUT);
+    glDebugMessageCallback(&LogError, nullptr);
 }
 
 GlContext::~GlContext()

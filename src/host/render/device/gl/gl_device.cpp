@@ -28,7 +28,7 @@ namespace
 {
 
 constexpr uint8_t DepthTestAlways = 8;
-constexpr size_t MaxModels = 64, MaxBones = 340;  // as programs/common.glsl has them
+constexpr size_t MaxModels = GlPrograms::MaxModels, MaxBones = GlPrograms::MaxBones;
 
 /// As the block of that name in programs/common.glsl.
 struct ViewValues {
@@ -115,10 +115,6 @@ GlDevice::GlDevice(std::unique_ptr<GlContext> given) : context(std::move(given))
     glEnable(GL_DEPTH_TEST);
     glFrontFace(GL_CW);
     state.Apply(nullptr);
-    const float white[] = {1, 1, 1, 1};
-    glVertexAttrib4fv(3, white);  // where a mesh has no colours
-    glVertexAttrib3f(1, 0, 0, -1);
-
     emitted = New<Mesh>();
     emitted->name = "Emitted";
     quad = New<Mesh>();
@@ -220,9 +216,16 @@ void GlDevice::Clear(const ClearDesc& clear)
 
 // ---- what a program sees
 
-void GlDevice::BindValues(uint32_t block, size_t place, size_t size) const
+void GlDevice::BindValues(uint32_t block, const GlStream::Place& place, size_t size)
 {
-    glBindBufferRange(GL_UNIFORM_BUFFER, block, stream.buffer(), static_cast<GLintptr>(place), static_cast<GLsizeiptr>(size));
+    glBindBufferRange(GL_UNIFORM_BUFFER, block, place.buffer, static_cast<GLintptr>(place.offset), static_cast<GLsizeiptr>(size));
+}
+
+/// What a program would read there is undefined.
+bool GlDevice::IsDrawnInto(const Texture& texture) const
+{
+    const auto colors = std::span(targets.colors).first(static_cast<size_t>(targets.colorCount));
+    return std::ranges::any_of(colors, [&](const TargetPart& part) { return part.texture.Get() == &texture && !part.mip; });
 }
 
 void GlDevice::UseLook(GlLook& look)
@@ -238,7 +241,7 @@ void GlDevice::UseLook(GlLook& look)
     for (const Ref<Texture>& picture : look.pictures) {
         const Texture* texture = picture.Get();
         if (!texture) texture = Texture2D::white().Get();
-        GlTexture* copy = GlTexture::Of(*texture);
+        GlTexture* copy = IsDrawnInto(*texture) ? nullptr : GlTexture::Of(*texture);
         if (!copy) copy = GlTexture::Of(*(texture = Texture2D::black().Get()));
         if (std::exchange(bound[unit], copy->number()) != copy->number() || !copy->IsReadyFor(*texture))
             copy->Bind(unit, *texture);
@@ -292,7 +295,7 @@ void GlDevice::UseScene()
 
 void GlDevice::UseModels(std::span<const Matrix4> models, const Rect& uvPart)
 {
-    const size_t place = stream.Add(BytesOf(uvPart), std::as_bytes(models));
+    const GlStream::Place place = stream.Add(BytesOf(uvPart), std::as_bytes(models));
     BindValues(GlProgram::ObjectBlock, place, sizeof uvPart + MaxModels * sizeof(Matrix4));
 }
 
@@ -312,7 +315,7 @@ void GlDevice::UseBones(const SkinnedMeshRenderer& skin)
             matrix = matrix * mesh.bindPoses[i];
             for (int row = 0; row < 3; ++row) rows[3 * i + static_cast<size_t>(row)] = matrix.Row(row);
         }
-        const size_t last = std::exchange(pose.place, stream.Add(std::as_bytes(std::span(rows).first(3 * count))));
+        const GlStream::Place last = std::exchange(pose.place, stream.Add(std::as_bytes(std::span(rows).first(3 * count))));
         pose.last = before && before + 1 == stream.round() ? last : pose.place;
     }
     constexpr size_t size = 3 * MaxBones * sizeof(Vector4);

@@ -37,11 +37,12 @@ public:
 private:
     bool BindTargets();  // false without anything to draw into
     void SetViewport(const Rect& area);
+    bool IsDrawnInto(const Texture& texture) const;
     void UseLook(GlLook& look);
     void UseView(const Matrix4& view, const Matrix4& projection, const Object* camera, bool isOverArea = false);
     void UseModels(std::span<const Matrix4> models, const Rect& uvPart);
     void UseBones(const SkinnedMeshRenderer& skin);
-    void BindValues(uint32_t block, size_t place, size_t size) const;
+    static void BindValues(uint32_t block, const GlStream::Place& place, size_t size);
     void UseScene();
     void FillArea(const Rect& source);
     bool DrawKernel(const ResolvedDispatch& dispatch);
@@ -68,7 +69,7 @@ private:
     std::vector<std::byte> scene;
     uint32_t sceneRound = 0;
     struct Pose {
-        size_t place, last;  // in the stream, now and a frame ago
+        GlStream::Place place, last;  // now and a frame ago
         uint32_t round;
     };
     std::unordered_map<int32_t, Pose> poses;  // of skins in this frame

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "host/render/device/gl/gl_programs.h"
+#include "host/render/device/gl/gl_stream.h"
 #include "host/render/textures/texture.h"
 
 namespace host
@@ -15,8 +16,8 @@ struct GlLook {
     std::vector<Ref<Texture>> pictures;
     GlState state;
 
-    size_t place = 0;                     // of the values in the stream,
-    uint32_t round = 0;                   // in this round of it
+    GlStream::Place place{};              // of the values,
+    uint32_t round = 0;                   // in this round of the stream
     uint64_t versions[3] = {};            // of the places that were read
     std::vector<PropertyId> globalsUsed;  // of what all shaders see
     uint64_t globals = 0;                 // their version when they were as they are here,

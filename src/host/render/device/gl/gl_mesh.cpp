@@ -42,6 +42,8 @@ GlMesh& GlMesh::Of(const Mesh& mesh, const SkinnedMeshRenderer* shaped, GlStream
 namespace
 {
 
+enum Place : GLuint { Normals = 1, Colors = 3 };  // in programs/common.glsl
+
 /// One kind of data of all vertices.
 struct Piece {
     std::span<const std::byte> bytes;
@@ -100,6 +102,7 @@ void GlMesh::Load(const Mesh& mesh, const SkinnedMeshRenderer* shaped, GlStream*
                             piece(mesh.uvs(2), 4),
                             piece(mesh.uvs(3), 4),
                             piece(std::span<const BoneWeight>(mesh.boneWeights), 4)};
+    hasNormals = !pieces[Normals].bytes.empty(), hasColors = !pieces[Colors].bytes.empty();
     size_t indices = 0;
     for (const Piece& one : pieces) indices += one.bytes.size();
     std::vector<std::byte> all;
@@ -115,17 +118,13 @@ void GlMesh::Load(const Mesh& mesh, const SkinnedMeshRenderer* shaped, GlStream*
     shapeVersion = shaped ? shaped->shapeVersion() : 0;
     isPassing = stream && stream->HasRoomFor(all.size());
     if (!isPassing && !buffer) glGenBuffers(1, &buffer);
-    const GLuint from = isPassing ? stream->buffer() : buffer;
+    const GlStream::Place from = isPassing ? stream->Add(all) : GlStream::Place{buffer, 0};
     glBindVertexArray(layout);
-    glBindBuffer(GL_ARRAY_BUFFER, from);
-    glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, from);
-    size_t offset = 0;
-    if (isPassing)
-        offset = stream->Add(all);
-    else
-        glBufferData(GL_ARRAY_BUFFER, static_cast<GLsizeiptr>(all.size()), all.data(), GL_STATIC_DRAW);
-    Describe(pieces, offset);
-    for (Part& part : parts) part.first += offset + indices;
+    glBindBuffer(GL_ARRAY_BUFFER, from.buffer);
+    glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, from.buffer);
+    if (!isPassing) glBufferData(GL_ARRAY_BUFFER, static_cast<GLsizeiptr>(all.size()), all.data(), GL_STATIC_DRAW);
+    Describe(pieces, from.offset);
+    for (Part& part : parts) part.first += from.offset + indices;
 }
 
 void GlMesh::CollectIndices(const Mesh& mesh, std::vector<std::byte>& all)
@@ -153,6 +152,8 @@ void GlMesh::CollectIndices(const Mesh& mesh, std::vector<std::byte>& all)
 void GlMesh::Bind() const
 {
     glBindVertexArray(layout);
+    if (!hasNormals) glVertexAttrib3f(Normals, 0, 0, -1);  // undefined since the last draw that had some
+    if (!hasColors) glVertexAttrib4f(Colors, 1, 1, 1, 1);
 }
 
 void GlMesh::Draw(int subMesh, int instances) const

@@ -41,6 +41,7 @@ private:
     uint32_t context = 0, version = 0, shapeVersion = 0;
     uint32_t loadedIn = 0;   // the round of the stream,
     bool isPassing = false;  // which has the data only for that round
+    bool hasNormals = false, hasColors = false;
     std::vector<Part> parts;
 };
 

@@ -16,8 +16,6 @@ namespace host
 namespace
 {
 
-constexpr uint32_t FirstCondition = 4;  // the bit of a variant; those before it are its form
-
 struct Text {
     std::string_view name, text;
 };
@@ -25,7 +23,7 @@ constexpr Text texts[] = {
 #include "glsl_programs.inc"
 };
 
-std::string_view TextOf(std::string_view name)
+std::string_view FileOf(std::string_view name)
 {
     return std::ranges::find(texts, name, &Text::name)->text;
 }
@@ -36,11 +34,11 @@ std::string_view Trimmed(std::string_view text)
     return first == text.npos ? std::string_view() : text.substr(first, last - first + 1);
 }
 
-/// The rest of a line that begins with "#pragma" and `word`.
+/// The rest of a line that begins with "//!" and `word`.
 template <class F>
-void ForEachPragma(std::string_view text, std::string_view word, F&& use)
+void ForEachNote(std::string_view text, std::string_view word, F&& use)
 {
-    const std::string start = "#pragma " + std::string(word) + " ";
+    const std::string start = "//! " + std::string(word) + " ";
     for (size_t place = text.find(start); place != text.npos; place = text.find(start, place + 1)) {
         const size_t from = place + start.size();
         use(Trimmed(text.substr(from, text.find('\n', from) - from)));
@@ -118,19 +116,19 @@ GlPrograms::GlPrograms()
     for (const Text& text : texts) {
         if (text.name == "common") continue;
         GlFamily& family = *families.emplace_back(new GlFamily{text.name, text.text});
-        ForEachPragma(text.text, "draws", [&](std::string_view line) {
+        ForEachNote(text.text, "draws", [&](std::string_view line) {
             const size_t colon = line.rfind(" : ");
             family.patterns.push_back({std::string(Trimmed(line.substr(0, colon))),
                                        colon == line.npos ? "*" : std::string(Trimmed(line.substr(colon + 3)))});
         });
-        ForEachPragma(text.text, "fits", [&](std::string_view line) {
+        ForEachNote(text.text, "fits", [&](std::string_view line) {
             for (const auto name : std::views::split(line, ' '))
                 family.fits.push_back(PropertyKey(std::string_view(name.begin(), name.end())).id);
         });
-        ForEachPragma(text.text, "fills", [&](std::string_view line) { family.fills = PropertyKey(line).id; });
-        ForEachPragma(text.text, "when",
-                      [&](std::string_view line) { family.conditions.push_back({std::string(line), PropertyKey(line).id}); });
-        ForEachPragma(text.text, "unset", [&](std::string_view line) {
+        ForEachNote(text.text, "fills", [&](std::string_view line) { family.fills = PropertyKey(line).id; });
+        ForEachNote(text.text, "when",
+                    [&](std::string_view line) { family.conditions.push_back({std::string(line), PropertyKey(line).id}); });
+        ForEachNote(text.text, "unset", [&](std::string_view line) {
             const size_t blank = line.find(' ');
             family.unset.emplace_back(line.substr(0, blank), Trimmed(line.substr(blank)));
             family.state.emplace_back(PropertyKey(family.unset.back().first).id, NumbersOf(family.unset.back().second).x);
@@ -229,33 +227,24 @@ const GlProgram& GlPrograms::Choose(const GlFamily& family, GlForm form, const S
         if (IsTrue(family.conditions[i], values)) variant |= FirstCondition << i;
     }
     std::unique_ptr<const GlProgram>& program = family.programs[variant];
-    if (!program) program = Build(family, variant);
+    if (!program) program = BuildOrReplace(family, variant);
     return *program;
 }
 
 namespace
 {
 
+bool FillsArea(const GlFamily& family)
+{
+    return family.text.find("VERTEX") == std::string_view::npos;
+}
+
 uint32_t Link(const GlFamily& family, uint32_t variant)
 {
-    std::string start = "#version 330 core\n";
-    const GlForm form = static_cast<GlForm>(variant % FirstCondition);
-    if (form == GlForm::Skin) start += "#define SKIN\n";
-    if (form == GlForm::EachPixel) start += "#define EACH_PIXEL\n";
-    start += "#define PASS " + std::to_string(family.pass) + "\n";
-    for (size_t i = 0; i < family.conditions.size(); ++i) {
-        const std::string& condition = family.conditions[i].name;
-        if (variant & FirstCondition << i)
-            start += (condition.starts_with('_') ? "#define HAS" : "#define HAS_") + condition + "\n";
-    }
-    const bool fillsArea = family.text.find("VERTEX") == std::string_view::npos;
-    if (fillsArea) start += "#define FILLS_AREA\n";
-    const std::string common(TextOf("common")), own = "#line 1\n" + std::string(family.text);
     const GLuint program = glCreateProgram();
     for (const bool isVertex : {true, false}) {
         const GLuint stage =
-            Compile(isVertex ? GL_VERTEX_SHADER : GL_FRAGMENT_SHADER, family.name,
-                    start + (isVertex ? "#define VERTEX\n" : "#define FRAGMENT\n") + common + (isVertex && fillsArea ? "" : own));
+            Compile(isVertex ? GL_VERTEX_SHADER : GL_FRAGMENT_SHADER, family.name, GlPrograms::TextOf(family, variant, isVertex));
         glAttachShader(program, stage);
         glDeleteShader(stage);
     }
@@ -287,6 +276,39 @@ GlProgram::Value ValueOf(GLuint program, GLuint uniform, const std::string& name
     return value;
 }
 
+}
+
+std::string GlPrograms::TextOf(const GlFamily& family, uint32_t variant, bool isVertex)
+{
+    std::string text = "#version 330 core\n";
+    const auto define = [&text](const std::string& name) { text += "#define " + name + "\n"; };
+    define("MAX_MODELS " + std::to_string(MaxModels));
+    define("MAX_BONES " + std::to_string(MaxBones));
+    define("PASS " + std::to_string(family.pass));
+    const GlForm form = static_cast<GlForm>(variant % FirstCondition);
+    if (form == GlForm::Skin) define("SKIN");
+    if (form == GlForm::EachPixel) define("EACH_PIXEL");
+    for (size_t i = 0; i < family.conditions.size(); ++i) {
+        const std::string& condition = family.conditions[i].name;
+        if (variant & FirstCondition << i) define((condition.starts_with('_') ? "HAS" : "HAS_") + condition);
+    }
+    if (FillsArea(family)) define("FILLS_AREA");
+    define(isVertex ? "VERTEX" : "FRAGMENT");
+    text += FileOf("common");
+    if (isVertex && FillsArea(family)) return text;
+    return text + "#line 1\n" + std::string(family.text);
+}
+
+std::unique_ptr<const GlProgram> GlPrograms::BuildOrReplace(const GlFamily& family, uint32_t variant)
+{
+    try {
+        return Build(family, variant);
+    } catch (const std::runtime_error& error) {
+        Log::Write(LogType::Error, error.what());
+        const std::string_view plain = FillsArea(family) && family.name != "copy" ? "copy" : "flat";
+        if (family.name == plain) throw;
+        return BuildOrReplace(**std::ranges::find(families, plain, &GlFamily::name), variant % FirstCondition);
+    }
 }
 
 std::unique_ptr<const GlProgram> GlPrograms::Build(const GlFamily& family, uint32_t variant)

@@ -76,7 +76,16 @@ public:
     /// nullptr for what isn't drawn.
     const GlFamily* Find(const Shader& shader, int pass);
     const GlFamily* Find(const ComputeShader& shader, int kernel) const;
+    /// One that the device refuses is replaced by a plain one, and the log says why.
     const GlProgram& Choose(const GlFamily& family, GlForm form, const ShaderValues& values);
+
+    // What programs can take at once.
+    static constexpr size_t MaxModels = 64, MaxBones = 340;
+
+    /// The text of either stage. A variant is a `GlForm` and, from `FirstCondition` on, a bit for each of the conditions.
+    static std::string TextOf(const GlFamily& family, uint32_t variant, bool isVertex);
+    static constexpr uint32_t FirstCondition = 4;
+    const std::vector<std::unique_ptr<GlFamily>>& all() const { return families; }
 
     /// Those of all shaders that programs/common.glsl asks for.
     const std::vector<GlProgram::Value>& sceneValues() const { return sceneValues_; }
@@ -87,6 +96,7 @@ private:
     const GlFamily* Guess(const Shader& shader, const GlFamily& plain) const;
     const GlFamily* ForPass(const GlFamily& family, int pass);
     std::unique_ptr<const GlProgram> Build(const GlFamily& family, uint32_t variant);
+    std::unique_ptr<const GlProgram> BuildOrReplace(const GlFamily& family, uint32_t variant);
 
     std::vector<std::unique_ptr<GlFamily>> families;
     std::unordered_map<int64_t, const GlFamily*> known;  // by shader and pass

@@ -4,6 +4,7 @@
 #include "host/render/materials/shader.h"
 
 #include <epoxy/gl.h>
+#include <algorithm>
 
 namespace host
 {
@@ -96,7 +97,7 @@ void GlState::Set(PropertyId property, float value)
 {
     for (const auto& [id, field, alphaField] : Properties()) {
         if (id != property) continue;
-        this->*field = static_cast<uint8_t>(Mathx::Clamp(value, 0, 255));
+        this->*field = static_cast<uint8_t>(std::clamp(Mathx::ToInt(value), 0, 255));
         if (alphaField) this->*alphaField = this->*field;
     }
 }

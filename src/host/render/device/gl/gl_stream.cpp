@@ -11,16 +11,7 @@ void GlStream::Begin()
     GLint value = 0;
     glGetIntegerv(GL_UNIFORM_BUFFER_OFFSET_ALIGNMENT, &value);
     alignment = static_cast<size_t>(std::max(value, 16));
-    glGenBuffers(1, &buffer_);
-    glBindBuffer(GL_UNIFORM_BUFFER, buffer_);
-    constexpr GLsizeiptr size = (Frames * FrameSize) + (64 << 10);  // a program may see beyond the last values
-    if (epoxy_has_gl_extension("GL_ARB_buffer_storage")) {
-        constexpr GLbitfield access = GL_MAP_WRITE_BIT | GL_MAP_PERSISTENT_BIT | GL_MAP_COHERENT_BIT;
-        glBufferStorage(GL_UNIFORM_BUFFER, size, nullptr, access);
-        memory = static_cast<std::byte*>(glMapBufferRange(GL_UNIFORM_BUFFER, 0, size, access));
-    } else {
-        glBufferData(GL_UNIFORM_BUFFER, size, nullptr, GL_DYNAMIC_DRAW);
-    }
+    TakeNextBuffer();
 }
 
 void GlStream::End()
@@ -29,45 +20,67 @@ void GlStream::End()
         if (fence) glDeleteSync(static_cast<GLsync>(fence));
         fence = nullptr;
     }
-    glDeleteBuffers(1, &buffer_);
-    buffer_ = 0, memory = nullptr;
+    for (const Buffer& buffer : buffers) glDeleteBuffers(1, &buffer.name);
+    buffers.clear();
 }
 
-void GlStream::Write(size_t place, std::span<const std::byte> bytes)
+/// One that no frame reads any more, or a new one.
+void GlStream::TakeNextBuffer()
 {
-    if (memory)
-        std::copy(bytes.begin(), bytes.end(), memory + place);
-    else if (!bytes.empty())
-        glBufferSubData(GL_UNIFORM_BUFFER, static_cast<GLintptr>(place), static_cast<GLsizeiptr>(bytes.size()), bytes.data());
+    constexpr uint32_t RoundsRead = FramesAhead + 1;  // those that the device may be drawing, of which the first reads the last
+    next = 0;
+    const auto old = std::ranges::find_if(buffers, [&](const Buffer& buffer) { return buffer.round + RoundsRead <= round_; });
+    if (old != buffers.end()) {
+        std::rotate(old, old + 1, buffers.end());
+        return;
+    }
+
+    Buffer& buffer = buffers.emplace_back();
+    glGenBuffers(1, &buffer.name);
+    glBindBuffer(GL_UNIFORM_BUFFER, buffer.name);
+    constexpr GLsizeiptr size = BufferSize + (64 << 10);  // a program may see beyond the last values
+    if (epoxy_has_gl_extension("GL_ARB_buffer_storage")) {
+        constexpr GLbitfield access = GL_MAP_WRITE_BIT | GL_MAP_PERSISTENT_BIT | GL_MAP_COHERENT_BIT;
+        glBufferStorage(GL_UNIFORM_BUFFER, size, nullptr, access);
+        buffer.memory = static_cast<std::byte*>(glMapBufferRange(GL_UNIFORM_BUFFER, 0, size, access));
+    } else {
+        glBufferData(GL_UNIFORM_BUFFER, size, nullptr, GL_DYNAMIC_DRAW);
+    }
 }
 
-size_t GlStream::Add(std::span<const std::byte> bytes, std::span<const std::byte> more)
+void GlStream::Write(size_t offset, std::span<const std::byte> bytes) const
+{
+    const Buffer& buffer = buffers.back();
+    if (buffer.memory) {
+        std::copy(bytes.begin(), bytes.end(), buffer.memory + offset);
+    } else if (!bytes.empty()) {
+        glBindBuffer(GL_UNIFORM_BUFFER, buffer.name);
+        glBufferSubData(GL_UNIFORM_BUFFER, static_cast<GLintptr>(offset), static_cast<GLsizeiptr>(bytes.size()), bytes.data());
+    }
+}
+
+GlStream::Place GlStream::Add(std::span<const std::byte> bytes, std::span<const std::byte> more)
 {
     const size_t size = bytes.size() + more.size();
-    if (next + size > FrameSize) TakeNextShare();  // this frame needs more than one
-    const size_t place = frame * FrameSize + next;
-    Write(place, bytes);
-    Write(place + bytes.size(), more);
+    if (next + size > BufferSize) TakeNextBuffer();
+    const size_t offset = next;
+    Write(offset, bytes);
+    Write(offset + bytes.size(), more);
     next = (next + size + alignment - 1) / alignment * alignment;
-    return place;
+    buffers.back().round = round_;
+    return {buffers.back().name, offset};
 }
 
 void GlStream::EndFrame()
 {
+    fences[round_ % FramesAhead] = glFenceSync(GL_SYNC_GPU_COMMANDS_COMPLETE, 0);
     ++round_;
-    TakeNextShare();
-}
-
-void GlStream::TakeNextShare()
-{
-    fences[frame] = glFenceSync(GL_SYNC_GPU_COMMANDS_COMPLETE, 0);
-    frame = (frame + 1) % Frames;
-    next = 0;
-    if (void*& fence = fences[frame]) {
+    if (void*& fence = fences[round_ % FramesAhead]) {
         glClientWaitSync(static_cast<GLsync>(fence), GL_SYNC_FLUSH_COMMANDS_BIT, 1'000'000'000);
         glDeleteSync(static_cast<GLsync>(fence));
         fence = nullptr;
     }
+    TakeNextBuffer();
 }
 
 }

@@ -1,5 +1,6 @@
 #include "host/render/device/gl/gl_textures.h"
 
+#include "host/device/log.h"
 #include "host/render/device/gl/gl_context.h"
 
 #include <epoxy/gl.h>
@@ -126,7 +127,8 @@ void GlTexture::Allocate(const Texture& texture, const PixelImage& pixels)
     glActiveTexture(GL_TEXTURE0 + WorkUnit);
     const auto* target = dynamic_cast<const RenderTexture*>(&texture);
     const auto* picture = dynamic_cast<const Texture2D*>(&texture);
-    hasMips = target ? target->description.mips && target->description.autoMips : picture && picture->mipmapCount() > 1;
+    hasMips = target ? target->description.mips : picture && picture->mipmapCount() > 1;
+    makesMips = !target || target->description.autoMips;
     if (target && target->samples() > 1) {
         GLint most = 1;
         glGetIntegerv(GL_MAX_SAMPLES, &most);
@@ -145,6 +147,7 @@ void GlTexture::Allocate(const Texture& texture, const PixelImage& pixels)
     if (target && target->format() == RenderTextureFormat::RGB111110Float)  // software is slow with packed pixels
         layout.internal = GlContext::isSoftware() ? GL_RGB8 : GL_R11F_G11F_B10F;
     color_ = NewTexture(layout.internal, layout.format, layout.type, width, height);
+    if (hasMips) glGenerateMipmap(GL_TEXTURE_2D);  // makes room for them
     if (samples_ > 1) colorSamples = NewSamples(layout.internal, samples_, width, height);
     if (pixels.format == TextureFormat::Alpha8) glTexParameteriv(GL_TEXTURE_2D, GL_TEXTURE_SWIZZLE_RGBA, layout.swizzle);
 }
@@ -161,7 +164,7 @@ void GlTexture::Load(const PixelImage& pixels, const PixelArea& area)
     glTexSubImage2D(GL_TEXTURE_2D, 0, area.left, area.bottom, area.right - area.left, area.top - area.bottom, layout.format,
                     layout.type, pixels.At(area.left, area.bottom));
     glPixelStorei(GL_UNPACK_ROW_LENGTH, 0);
-    areMipsOld = hasMips;
+    areMipsOld = hasMips && makesMips;
     if (samples_ > 1) CopySamples(true);
 }
 
@@ -199,6 +202,7 @@ void GlTexture::CopySamples(bool fromPicture)
     const GLenum place = color_ ? GL_COLOR_ATTACHMENT0 : GL_DEPTH_STENCIL_ATTACHMENT;
     glFramebufferTexture2D(picture, place, GL_TEXTURE_2D, color_ ? color_ : depth_, 0);
     glFramebufferRenderbuffer(samples, place, GL_RENDERBUFFER, color_ ? colorSamples : depthSamples);
+    if (!color_) glDrawBuffer(GL_NONE), glReadBuffer(GL_NONE);
     glBlitFramebuffer(0, 0, width, height, 0, 0, width, height, color_ ? GL_COLOR_BUFFER_BIT : GL_DEPTH_BUFFER_BIT, GL_NEAREST);
 }
 
@@ -280,9 +284,13 @@ GlTargets::Entry GlTargets::Make(const TargetBinding& targets, const Key& key) c
         samples = color.samples();
     }
     glDrawBuffers(targets.colorCount, buffers);
-    if (!key.depth) return entry;
-    const GlTexture& depth = *GlTexture::Of(*targets.depth.texture);
-    if (!samples || samples == depth.samples()) depth.Attach(GL_DEPTH_STENCIL_ATTACHMENT, 0);  // else they can't go together
+    if (!samples) glReadBuffer(GL_NONE);  // there is no colour to read
+    if (key.depth) {
+        const GlTexture& depth = *GlTexture::Of(*targets.depth.texture);
+        if (!samples || samples == depth.samples()) depth.Attach(GL_DEPTH_STENCIL_ATTACHMENT, 0);  // else they can't go together
+    }
+    if (const GLenum status = glCheckFramebufferStatus(GL_FRAMEBUFFER); status != GL_FRAMEBUFFER_COMPLETE)
+        Log::Write(LogType::Error, "OpenGL can't draw into these pictures together: " + std::to_string(status));
     return entry;
 }
 

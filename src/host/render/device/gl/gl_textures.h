@@ -29,7 +29,7 @@ public:
     void Bind(int unit, const Texture& texture);  // for a program to read
     bool IsReadyFor(const Texture& texture) const { return !areMipsOld && !areSamplesNewer && sampling == SamplingOf(texture); }
     void Fetch(PixelImage& pixels);  // which has its size
-    void NoteDrawn() { areMipsOld = hasMips, areSamplesNewer = samples_ > 1; }
+    void NoteDrawn() { areMipsOld = hasMips && makesMips, areSamplesNewer = samples_ > 1; }
 
     uint32_t color() const { return color_; }  // 0 for those that have only depth
     uint32_t depth() const { return depth_; }
@@ -52,7 +52,8 @@ private:
     int samples_ = 1;
     uint32_t context = 0;
     int width = 0, height = 0, format = -1;
-    bool hasMips = false, areMipsOld = false, areSamplesNewer = false;
+    bool hasMips = false, makesMips = true;  // else the client draws them
+    bool areMipsOld = false, areSamplesNewer = false;
     int sampling = -1;  // filter and edges, as they were set last
 };
 

@@ -1,14 +1,14 @@
 // The picture of a character in a panel. Its alpha may lie in a picture of its own.
-#pragma draws UI/Avatar : DEFAULT
-#pragma when _SEPARATE_ALPHA
-#pragma when _SoftMask
-#pragma unset _MainTex white
-#pragma unset _Color 1 1 1 1
-#pragma unset _RendererColor 1 1 1 1
-#pragma unset _UVRect 0 0 1 1
-#pragma unset _SrcBlendAlpha 1
+//! draws UI/Avatar : DEFAULT
+//! when _SEPARATE_ALPHA
+//! when _SoftMask
+//! unset _MainTex white
+//! unset _Color 1 1 1 1
+//! unset _RendererColor 1 1 1 1
+//! unset _UVRect 0 0 1 1
+//! unset _SrcBlendAlpha 1
 
-values {
+layout(std140) uniform Values {
     vec4 _Color, _RendererColor, _UVRect;
     vec4 _ClipRect;
     mat4 _ClipSpace;

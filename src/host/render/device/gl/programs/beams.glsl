@@ -1,13 +1,13 @@
 // Light that falls from a lamp past the picture of a character: how much of it comes through (red), and his shadow (green).
-#pragma draws UI/Beams
-#pragma when _SpotLight
-#pragma when _RChannelAsAlpha
-#pragma unset _ZTest 8
-#pragma unset _SrcBlend 1
-#pragma unset _DstBlend 1
-#pragma unset _ShadowMap transparent
+//! draws UI/Beams
+//! when _SpotLight
+//! when _RChannelAsAlpha
+//! unset _ZTest 8
+//! unset _SrcBlend 1
+//! unset _DstBlend 1
+//! unset _ShadowMap transparent
 
-values {
+layout(std140) uniform Values {
     vec4 _Rect;          // the middle of the character's picture in the world of the interface
     vec4 _ShadowMap_ST;  // how often it would fit into the canvas
     vec4 _LightVec;      // towards the lamp

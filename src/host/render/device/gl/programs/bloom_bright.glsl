@@ -1,12 +1,12 @@
 // Keeps what is bright enough to glow.
-#pragma draws Hidden/PostProcessing/Bloom : 0
-#pragma draws Hidden/PostProcessing/Bloom : 5
-#pragma draws Hidden/SOGBloom : Threshold
-#pragma unset _ZTest 8
-#pragma unset _ZWrite 0
-#pragma unset _InputTexture black
+//! draws Hidden/PostProcessing/Bloom : 0
+//! draws Hidden/PostProcessing/Bloom : 5
+//! draws Hidden/SOGBloom : Threshold
+//! unset _ZTest 8
+//! unset _ZWrite 0
+//! unset _InputTexture black
 
-values {
+layout(std140) uniform Values {
     float _Threshold;
     vec4 _Curve;  // where it begins, how wide the slope is, and how steep
 };

@@ -1,14 +1,14 @@
 // A soft picture, first across and then up.
-#pragma draws Hidden/Velmara Shaders/Util/GuassianBlur
-#pragma draws Hidden/Velmara Shaders/Util/Offscreen Blur
-#pragma draws Velmara Shaders/Character/SeparableSubsurfaceScatter
-#pragma unset _ZTest 8
-#pragma unset _ZWrite 0
-#pragma unset _SrcBlend 1
-#pragma unset _DstBlend 0
-#pragma unset _DownSampleValue 1
+//! draws Hidden/Velmara Shaders/Util/GuassianBlur
+//! draws Hidden/Velmara Shaders/Util/Offscreen Blur
+//! draws Velmara Shaders/Character/SeparableSubsurfaceScatter
+//! unset _ZTest 8
+//! unset _ZWrite 0
+//! unset _SrcBlend 1
+//! unset _DstBlend 0
+//! unset _DownSampleValue 1
 
-values {
+layout(std140) uniform Values {
     float _DownSampleValue;  // pixels between two neighbours
 };
 uniform sampler2D _MainTex;

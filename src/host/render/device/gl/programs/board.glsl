@@ -1,12 +1,12 @@
 // A board with a picture, which a change sweeps over from above. Only those who change are exchanged.
-#pragma draws Scene/Board
-#pragma when _TRANSITION
-#pragma unset _MainTexDown black
-#pragma unset _MainTexUp black
-#pragma unset _TransitionMaskTex white
-#pragma unset _Color 1 1 1 1
+//! draws Scene/Board
+//! when _TRANSITION
+//! unset _MainTexDown black
+//! unset _MainTexUp black
+//! unset _TransitionMaskTex white
+//! unset _Color 1 1 1 1
 
-values {
+layout(std140) uniform Values {
     vec4 _Color, _MainTexDown_ST;
     float _YThreshold;
 };

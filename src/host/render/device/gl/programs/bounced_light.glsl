@@ -1,11 +1,11 @@
 // The light that surfaces throw on those beside them. bloom_add.glsl adds it to the scene.
-#pragma draws Hidden/PostProcessing/SSGI
-#pragma unset _ZTest 8
-#pragma unset _ZWrite 0
-#pragma unset _InputTexture black
-#pragma unset _GIResultForTaaRT black
+//! draws Hidden/PostProcessing/SSGI
+//! unset _ZTest 8
+//! unset _ZWrite 0
+//! unset _InputTexture black
+//! unset _GIResultForTaaRT black
 
-values {
+layout(std140) uniform Values {
     float _Intensity;
 };
 uniform sampler2D _InputTexture, _GIResultForTaaRT;

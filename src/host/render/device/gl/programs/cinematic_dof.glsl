@@ -1,11 +1,11 @@
 // Blurs what lies before and behind a range that is in focus, by as much as the slopes on both sides say.
-#pragma draws Hidden/PostProcessing/CinematicDOF
-#pragma unset _ZTest 8
-#pragma unset _ZWrite 0
-#pragma unset _InputTexture black
-#pragma unset _SecondTex black
+//! draws Hidden/PostProcessing/CinematicDOF
+//! unset _ZTest 8
+//! unset _ZWrite 0
+//! unset _InputTexture black
+//! unset _SecondTex black
 
-values {
+layout(std140) uniform Values {
     vec4 _BlurParams;  // slope and start of the near side, and of the far one, over depths from 0 to 1
     vec4 _BlurCoe;     // the widest blur of both sides, in pixels
 };

@@ -1,8 +1,8 @@
 // Opens a window in the scene's depth, so that what is drawn next stands before everything.
-#pragma draws Hidden/Util/SceneUIClearDepth
-#pragma unset _ZTest 8
-#pragma unset _ZWrite 1
-#pragma unset _ColorMask 0
+//! draws Hidden/Util/SceneUIClearDepth
+//! unset _ZTest 8
+//! unset _ZWrite 1
+//! unset _ColorMask 0
 
 #ifdef VERTEX
 void main()

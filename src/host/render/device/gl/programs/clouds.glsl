@@ -1,12 +1,12 @@
 // A layer of clouds on a dome, where the weather has a picture of them.
-#pragma draws Sky/Clouds
-#pragma when _CloudMap
-#pragma unset _SrcBlend 5
-#pragma unset _DstBlend 10
-#pragma unset _ZWrite 0
-#pragma unset _CloudColor 1 1 1 1
+//! draws Sky/Clouds
+//! when _CloudMap
+//! unset _SrcBlend 5
+//! unset _DstBlend 10
+//! unset _ZWrite 0
+//! unset _CloudColor 1 1 1 1
 
-values {
+layout(std140) uniform Values {
     vec4 _CloudColor, _ShadowColor;
 };
 uniform sampler2D _CloudMap;

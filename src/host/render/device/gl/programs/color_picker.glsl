@@ -1,10 +1,10 @@
 // What colours are picked from: a square of one hue, a line of one hue and saturation, or a line between two colours.
-#pragma draws UI/HSVPicker
-#pragma unset _MainTex white
-#pragma unset _RendererColor 1 1 1 1
-#pragma unset _SrcBlendAlpha 1
+//! draws UI/HSVPicker
+//! unset _MainTex white
+//! unset _RendererColor 1 1 1 1
+//! unset _SrcBlendAlpha 1
 
-values {
+layout(std140) uniform Values {
     vec4 _RendererColor;
     vec4 _HueSaturateRange, _VueRange;  // from and to: hue and saturation, value; nothing for a single hue
     float _Hue, _Saturation;            // a negative saturation runs from left to right

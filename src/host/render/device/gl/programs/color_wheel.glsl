@@ -1,12 +1,12 @@
 // The colour wheel: rings of cells, and outside them sectors of cells. Each cell hangs straight below the centre and is turned to
 // its place here. In the custom mode the sectors fold into a square of one hue.
-#pragma draws UI/RadialPallets
-#pragma unset _RendererColor 1 1 1 1
-#pragma unset _SrcBlendAlpha 1
-#pragma unset _Expand 2
-#pragma unset _Fade 1
+//! draws UI/RadialPallets
+//! unset _RendererColor 1 1 1 1
+//! unset _SrcBlendAlpha 1
+//! unset _Expand 2
+//! unset _Fade 1
 
-values {
+layout(std140) uniform Values {
     vec4 _RendererColor;
     vec4 _Color;      // the hue of the square
     vec4 _Square;     // its left, bottom, width and height

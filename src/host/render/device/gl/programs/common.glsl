@@ -1,15 +1,15 @@
 // Stands before every program. A program is one file with both stages:
 //
-//     #pragma draws UI/Default            a shader that it draws; a last * stands for any end, the longest name counts
-//     #pragma draws Hair* : ShadowCaster  only that pass, by its name, its tag or its number
-//     #pragma when _BumpMap               defines HAS_BumpMap where the material has such a picture or a number that isn't 0;
-//     #pragma when BLOOM                  or HAS_BLOOM, where such a keyword is on
-//     #pragma unset _ZWrite 0             what a property is where neither the material nor its shader has it; a picture is
-//                                         "white", "black", "gray" or "bump"
-//     #pragma fits _BumpMap _Cutoff       takes a shader that no program names, if no other knows more of its properties
-//     #pragma fills _OutputTexture        stands for a compute kernel, which "draws" names like a pass, and draws that picture
+//     //! draws UI/Default            a shader that it draws; a last * stands for any end, the longest name counts
+//     //! draws Hair* : ShadowCaster  only that pass, by its name, its tag or its number
+//     //! when _BumpMap               defines HAS_BumpMap where the material has such a picture or a number that isn't 0;
+//     //! when BLOOM                  or HAS_BLOOM, where such a keyword is on
+//     //! unset _ZWrite 0             what a property is where neither the material nor its shader has it; a picture is
+//                                     "white", "black", "gray" or "bump"
+//     //! fits _BumpMap _Cutoff       takes a shader that no program names, if no other knows more of its properties
+//     //! fills _OutputTexture        stands for a compute kernel, which "draws" names like a pass, and draws that picture
 //
-//     values {                            what it wants of the material: properties by their names
+//     layout(std140) uniform Values { what it wants of the material: properties by their names
 //         vec4 _Color;
 //     };
 //     uniform sampler2D _MainTex;
@@ -20,8 +20,6 @@
 //
 // Blending, depth, culling and stencil follow the material's properties, and without them its queue. A text that uses PASS
 // becomes a program for each pass of its shader, with that number.
-
-#define values layout(std140) uniform Values
 
 layout(std140) uniform View {
     mat4 ToView, ToClip, WorldToClip;
@@ -132,7 +130,7 @@ vec4 InputHere(sampler2D picture, vec2 uv)
 #ifdef VERTEX
 layout(std140) uniform Object {
     vec4 UvPart;  // offset and size of the part of a picture that is shown
-    mat4 ToWorld[64];
+    mat4 ToWorld[MAX_MODELS];
 };
 layout(location = 0) in vec3 position;
 layout(location = 1) in vec3 normal;
@@ -147,7 +145,7 @@ layout(location = 7) in vec4 uv3;
 layout(location = 8) in vec4 boneWeights;
 layout(location = 9) in ivec4 bones;
 layout(std140) uniform Bones {
-    vec4 BoneRows[3 * 340];
+    vec4 BoneRows[3 * MAX_BONES];
 };
 
 mat4 FromRows(vec4 x, vec4 y, vec4 z)

@@ -1,15 +1,15 @@
 // The last picture as it is, or while it fades in over one from before.
-#pragma draws Hidden/PostProcessing/*
-#pragma draws Hidden/SOGBloom
-#pragma draws Hidden/OIT/*
-#pragma draws PostProcessing/*
-#pragma fits _InputTexture
-#pragma when _LensOverayTexture
-#pragma unset _ZTest 8
-#pragma unset _ZWrite 0
-#pragma unset _InputTexture black
+//! draws Hidden/PostProcessing/*
+//! draws Hidden/SOGBloom
+//! draws Hidden/OIT/*
+//! draws PostProcessing/*
+//! fits _InputTexture
+//! when _LensOverayTexture
+//! unset _ZTest 8
+//! unset _ZWrite 0
+//! unset _InputTexture black
 
-values {
+layout(std140) uniform Values {
     float _LensOverayMixPrecent;
 };
 uniform sampler2D _InputTexture, _LensOverayTexture;

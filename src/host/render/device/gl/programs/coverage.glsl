@@ -1,9 +1,9 @@
 // How much of each pixel a character covers, for pictures without alpha of their own.
-#pragma draws Hidden/Velmara Shaders/Util/Separate Alpha Geometry
-#pragma unset _Color 1 0 0 1
-#pragma unset _MainTex white
+//! draws Hidden/Velmara Shaders/Util/Separate Alpha Geometry
+//! unset _Color 1 0 0 1
+//! unset _MainTex white
 
-values {
+layout(std140) uniform Values {
     vec4 _Color, _MainTex_ST;
     float _Cutout;
 };

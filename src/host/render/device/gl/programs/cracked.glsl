@@ -1,8 +1,8 @@
 // The screen as a broken pane: every splinter shows its part of the picture a little beside its place.
-#pragma draws Screen/Cracked
-#pragma unset _ZTest 8
-#pragma unset _ZWrite 0
-#pragma unset _MainTex black
+//! draws Screen/Cracked
+//! unset _ZTest 8
+//! unset _ZWrite 0
+//! unset _MainTex black
 
 uniform sampler2D _MainTex;
 

@@ -1,11 +1,11 @@
 // Makes one colour of a picture transparent.
-#pragma draws Velmara Shaders/Util/Generate Alpha By Color
-#pragma when _GAMMA_TO_LINEAR
-#pragma unset _ZTest 8
-#pragma unset _ZWrite 0
-#pragma unset _MainTex white
+//! draws Velmara Shaders/Util/Generate Alpha By Color
+//! when _GAMMA_TO_LINEAR
+//! unset _ZTest 8
+//! unset _ZWrite 0
+//! unset _MainTex white
 
-values {
+layout(std140) uniform Values {
     vec4 _RefColor;
 };
 uniform sampler2D _MainTex;

@@ -1,6 +1,6 @@
 // Damage numbers. All corners of a number stand at its anchor; uv1 is the way from there, in units of the world.
-#pragma draws UI/DamageNumber
-#pragma unset _SrcBlendAlpha 1
+//! draws UI/DamageNumber
+//! unset _SrcBlendAlpha 1
 
 uniform sampler2D _MainTex;
 

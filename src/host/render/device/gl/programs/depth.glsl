@@ -1,17 +1,17 @@
 // Only how far things are: for shadows, and for what asks how deep the scene is.
-#pragma draws * : ShadowCaster
-#pragma draws * : PreDepth
-#pragma draws * : LateDepth
-#pragma draws * : SSSMaskPass
-#pragma draws Velmara Shaders/Util/StaticShadowDepth
-#pragma draws Hidden/CharacterDepth
-#pragma when _ALPHATEST_ON
-#pragma unset _MainTex white
-#pragma unset _SrcBlend 1
-#pragma unset _DstBlend 0
-#pragma unset _ZWrite 1
+//! draws * : ShadowCaster
+//! draws * : PreDepth
+//! draws * : LateDepth
+//! draws * : SSSMaskPass
+//! draws Velmara Shaders/Util/StaticShadowDepth
+//! draws Hidden/CharacterDepth
+//! when _ALPHATEST_ON
+//! unset _MainTex white
+//! unset _SrcBlend 1
+//! unset _DstBlend 0
+//! unset _ZWrite 1
 
-values {
+layout(std140) uniform Values {
     vec4 _MainTex_ST;
     float _Cutoff;
 };

@@ -1,9 +1,9 @@
 // Hands the depth of one target on to another.
-#pragma draws Custom/RenderDepth
-#pragma draws Hidden/CustomResolve
-#pragma unset _ZTest 8
-#pragma unset _ZWrite 1
-#pragma unset _MainTex black
+//! draws Custom/RenderDepth
+//! draws Hidden/CustomResolve
+//! unset _ZTest 8
+//! unset _ZWrite 1
+//! unset _MainTex black
 
 uniform sampler2D _MainTex;
 

@@ -1,10 +1,10 @@
 // Blurs what lies before and behind the focus, in a smaller picture. uber.glsl mixes it with the sharp one.
-#pragma draws Hidden/PostProcessing/Depth Of Field
-#pragma unset _ZTest 8
-#pragma unset _ZWrite 0
-#pragma unset _InputTexture black
+//! draws Hidden/PostProcessing/Depth Of Field
+//! unset _ZTest 8
+//! unset _ZWrite 0
+//! unset _InputTexture black
 
-values {
+layout(std140) uniform Values {
     float _Distance, _LensCoeff;  // of the focus, and how much around it is sharp, in metres
     float _MaxCoC, _RcpAspect;    // the widest blur, as a part of the height, and that / width
 };

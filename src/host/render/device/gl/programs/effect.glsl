@@ -1,18 +1,18 @@
 // Particles, trails and what glows: a picture in a colour, added to what is there or laid over it.
-#pragma draws Effect/*
-#pragma draws Hidden/Effect/ParticlePolyline
-#pragma draws Velmara Shaders/FX/*
-#pragma draws Velmara Shaders/Util/Lightning
-#pragma draws Velmara Shaders/Util/Starry
-#pragma fits _TintColor _SrcBlend _DstBlend
-#pragma unset _MainTex white
-#pragma unset _Color 1 1 1 1
-#pragma unset _ColorTint 1 1 1 1
-#pragma unset _TintColor 0.5 0.5 0.5 0.5
-#pragma unset _Intensity 1
-#pragma unset _VertexAlpha 1
+//! draws Effect/*
+//! draws Hidden/Effect/ParticlePolyline
+//! draws Velmara Shaders/FX/*
+//! draws Velmara Shaders/Util/Lightning
+//! draws Velmara Shaders/Util/Starry
+//! fits _TintColor _SrcBlend _DstBlend
+//! unset _MainTex white
+//! unset _Color 1 1 1 1
+//! unset _ColorTint 1 1 1 1
+//! unset _TintColor 0.5 0.5 0.5 0.5
+//! unset _Intensity 1
+//! unset _VertexAlpha 1
 
-values {
+layout(std140) uniform Values {
     vec4 _Color, _ColorTint, _TintColor, _MainTex_ST;
     vec4 _ClipRect;  // in the world; nothing without a mask
     float _Intensity, _VertexAlpha;

@@ -1,29 +1,29 @@
 // Paints make-up into the pictures of a face: its colours, and its bumps. The alpha of each mask says where there is any.
-#pragma draws Character/FacialMerge
-#pragma when _BEARD_ON
-#pragma when _LEFT_RIGHT_ON
-#pragma when _MERGE_TWO_FACE
-#pragma when _DecalTex
-#pragma unset _ZTest 8
-#pragma unset _ZWrite 0
-#pragma unset _MainTex white
-#pragma unset _BumpMap bump
-#pragma unset _MainColor 1 1 1 1
-#pragma unset _EyeMakeUpMask transparent
-#pragma unset _EyeMakeUpMask2 transparent
-#pragma unset _EyeMakeUpRightMask transparent
-#pragma unset _EyeLineMask transparent
-#pragma unset _EyeLineRightMask transparent
-#pragma unset _BlushMask transparent
-#pragma unset _BlushMask2 transparent
-#pragma unset _LipMask transparent
-#pragma unset _LipMask2 transparent
-#pragma unset _FaceShapeAlbedoTex transparent
-#pragma unset _EyeLidNormalTex bump
-#pragma unset _FaceShapeNormalTex bump
-#pragma unset _LipNormalTex bump
+//! draws Character/FacialMerge
+//! when _BEARD_ON
+//! when _LEFT_RIGHT_ON
+//! when _MERGE_TWO_FACE
+//! when _DecalTex
+//! unset _ZTest 8
+//! unset _ZWrite 0
+//! unset _MainTex white
+//! unset _BumpMap bump
+//! unset _MainColor 1 1 1 1
+//! unset _EyeMakeUpMask transparent
+//! unset _EyeMakeUpMask2 transparent
+//! unset _EyeMakeUpRightMask transparent
+//! unset _EyeLineMask transparent
+//! unset _EyeLineRightMask transparent
+//! unset _BlushMask transparent
+//! unset _BlushMask2 transparent
+//! unset _LipMask transparent
+//! unset _LipMask2 transparent
+//! unset _FaceShapeAlbedoTex transparent
+//! unset _EyeLidNormalTex bump
+//! unset _FaceShapeNormalTex bump
+//! unset _LipNormalTex bump
 
-values {
+layout(std140) uniform Values {
     vec4 _MainColor, _EyeLineColor, _EyeLineRightColor, _BlushColor;
     vec4 _EyeMakeUpHSV, _EyeMakeUpRightHSV, _BeardHSV, _LipHSV;  // hue, saturation, value, strength
     float _FaceShapeAlbedoDepth, _EyeLidDepth, _FaceShapeNormalDepth, _LipNormalDepth;

@@ -1,15 +1,15 @@
 // A glowing star of the lens, which a character hides.
-#pragma draws UI/Flare
-#pragma unset _SrcBlend 5
-#pragma unset _DstBlend 1
-#pragma unset _SrcBlendAlpha 0
-#pragma unset _DstBlendAlpha 1
-#pragma unset _MaskTex transparent
-#pragma unset _MaskTex_ST 0 0 0 0
-#pragma unset _RendererColor 1 1 1 1
-#pragma unset _Brightness 1
+//! draws UI/Flare
+//! unset _SrcBlend 5
+//! unset _DstBlend 1
+//! unset _SrcBlendAlpha 0
+//! unset _DstBlendAlpha 1
+//! unset _MaskTex transparent
+//! unset _MaskTex_ST 0 0 0 0
+//! unset _RendererColor 1 1 1 1
+//! unset _Brightness 1
 
-values {
+layout(std140) uniform Values {
     vec4 _MaskTex_ST, _RendererColor;
     float _Rotation, _Brightness;
 };

@@ -1,11 +1,11 @@
 // One colour all over.
-#pragma draws Velmara Shaders/Util/SimpleColor
-#pragma draws Velmara Shaders/Util/SimpleTransparent
-#pragma draws Velmara Shaders/SceneProp/Outline
-#pragma draws Velmara Shaders/SceneProp/SelectOutline
-#pragma unset _Color 1 1 1 1
+//! draws Velmara Shaders/Util/SimpleColor
+//! draws Velmara Shaders/Util/SimpleTransparent
+//! draws Velmara Shaders/SceneProp/Outline
+//! draws Velmara Shaders/SceneProp/SelectOutline
+//! unset _Color 1 1 1 1
 
-values {
+layout(std140) uniform Values {
     vec4 _Color;
     float _OutlineOffset;
 };

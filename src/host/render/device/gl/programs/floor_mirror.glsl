@@ -1,12 +1,12 @@
 // A polished floor: what stands on it shines through from below.
-#pragma draws Velmara Shaders/SceneProp/HighQualityFloorMirror
-#pragma unset _MainTex transparent
-#pragma unset _TintColor 1 1 1 1
-#pragma unset _ReflectionStrength 1
-#pragma unset _ReflAmount 0.4
-#pragma unset _ZWrite 0
+//! draws Velmara Shaders/SceneProp/HighQualityFloorMirror
+//! unset _MainTex transparent
+//! unset _TintColor 1 1 1 1
+//! unset _ReflectionStrength 1
+//! unset _ReflAmount 0.4
+//! unset _ZWrite 0
 
-values {
+layout(std140) uniform Values {
     vec4 _TintColor;
     float _ReflectionStrength, _ReflAmount;
 };

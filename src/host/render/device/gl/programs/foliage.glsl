@@ -1,12 +1,12 @@
 // Leaves and grass: cut out of their picture, seen from both sides, and moved by the wind.
-#pragma draws Velmara Shaders/Tree/*
-#pragma draws Mobile/Velmara Shaders/Tree/*
-#pragma fits _Cutoff _LODFade
-#pragma when _SunShadowTex
-#pragma unset _Color 1 1 1 1
-#pragma unset _MainTex white
+//! draws Velmara Shaders/Tree/*
+//! draws Mobile/Velmara Shaders/Tree/*
+//! fits _Cutoff _LODFade
+//! when _SunShadowTex
+//! unset _Color 1 1 1 1
+//! unset _MainTex white
 
-values {
+layout(std140) uniform Values {
     vec4 _Color, _MainTex_ST;
     float _Cutoff;
 };

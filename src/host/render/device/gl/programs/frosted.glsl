@@ -1,13 +1,13 @@
 // Frosted glass: a panel through which the soft picture of what lies behind it shines.
-#pragma draws UI/Frosted
-#pragma when _BlurTex
-#pragma unset _MainTex white
-#pragma unset _BlurTex black
-#pragma unset _GrabUI black
-#pragma unset _RendererColor 1 1 1 1
-#pragma unset _SrcBlendAlpha 1
+//! draws UI/Frosted
+//! when _BlurTex
+//! unset _MainTex white
+//! unset _BlurTex black
+//! unset _GrabUI black
+//! unset _RendererColor 1 1 1 1
+//! unset _SrcBlendAlpha 1
 
-values {
+layout(std140) uniform Values {
     vec4 _RendererColor;
 };
 uniform sampler2D _MainTex, _BlurTex, _GrabUI;

@@ -1,9 +1,9 @@
 // Works out what each colour becomes: a cube of colours whose slices stand side by side.
-#pragma draws Hidden/PostProcessing/Lut2DBaker
-#pragma unset _ZTest 8
-#pragma unset _ZWrite 0
+//! draws Hidden/PostProcessing/Lut2DBaker
+//! unset _ZTest 8
+//! unset _ZWrite 0
 
-values {
+layout(std140) uniform Values {
     vec4 _Lut2D_Params;  // slices, half a pixel across and up, slices / (slices - 1)
     vec4 _UserLut2D_Params;
     vec4 _ColorBalance, _ColorFilter;

@@ -1,17 +1,17 @@
 // Hair and fur: soft edges, and a shine along the strands.
-#pragma draws Velmara Shaders/Character/Hair/*
-#pragma draws Velmara Shaders/Character/Fur*
-#pragma draws Velmara Shaders/Character/Eyelash
-#pragma draws Velmara Shaders/Character/Beard
-#pragma fits _DyeColor0 _CustomCutoff _HatLine
-#pragma when _RotationCubemapON
-#pragma unset _RotationCubemapParams 1 1 0 0
-#pragma unset _RotationCubemapParams1 1 1 1 1
-#pragma unset _MainColor 1 1 1 1
-#pragma unset _DyeColor0 1 1 1 1
-#pragma unset _MainTex white
+//! draws Velmara Shaders/Character/Hair/*
+//! draws Velmara Shaders/Character/Fur*
+//! draws Velmara Shaders/Character/Eyelash
+//! draws Velmara Shaders/Character/Beard
+//! fits _DyeColor0 _CustomCutoff _HatLine
+//! when _RotationCubemapON
+//! unset _RotationCubemapParams 1 1 0 0
+//! unset _RotationCubemapParams1 1 1 1 1
+//! unset _MainColor 1 1 1 1
+//! unset _DyeColor0 1 1 1 1
+//! unset _MainTex white
 
-values {
+layout(std140) uniform Values {
     vec4 _MainColor, _DyeColor0, _MainTex_ST, _HighlightColor;
     vec4 _CubemapColor, _RotationCubemapParams, _RotationCubemapParams1;  // strength and speed of a light that wanders; once more
 };

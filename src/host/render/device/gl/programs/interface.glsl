@@ -1,15 +1,15 @@
 // The interface, texts and sprites: a picture in a colour, cut by masks.
-#pragma draws UI/*
-#pragma draws Sprites/Default
-#pragma draws Velmara Shaders/UI/*
-#pragma draws Hidden/UI/UIPainterCanvas
-#pragma fits _Stencil _StencilComp _ColorMask
-#pragma unset _MainTex white
-#pragma unset _Color 1 1 1 1
-#pragma unset _RendererColor 1 1 1 1
-#pragma unset _SrcBlendAlpha 1
+//! draws UI/*
+//! draws Sprites/Default
+//! draws Velmara Shaders/UI/*
+//! draws Hidden/UI/UIPainterCanvas
+//! fits _Stencil _StencilComp _ColorMask
+//! unset _MainTex white
+//! unset _Color 1 1 1 1
+//! unset _RendererColor 1 1 1 1
+//! unset _SrcBlendAlpha 1
 
-values {
+layout(std140) uniform Values {
     vec4 _Color, _RendererColor, _MainTex_ST;
     vec4 _ClipRect;   // left, bottom, right, top; nothing without a mask
     mat4 _ClipSpace;  // from the mesh to its units; from the world without one

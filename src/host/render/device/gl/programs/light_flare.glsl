@@ -1,10 +1,10 @@
 // What the sun draws in the lens: parts of one picture, added to the scene.
-#pragma draws Hidden/LightFlare
-#pragma unset _SrcBlend 1
-#pragma unset _DstBlend 1
-#pragma unset _ZTest 8
-#pragma unset _ZWrite 0
-#pragma unset _FlareTexture black
+//! draws Hidden/LightFlare
+//! unset _SrcBlend 1
+//! unset _DstBlend 1
+//! unset _ZTest 8
+//! unset _ZWrite 0
+//! unset _FlareTexture black
 
 uniform sampler2D _FlareTexture;
 

@@ -1,9 +1,9 @@
 // The minimap: the first rectangle of the array is the part of the picture that shows. It fades out towards the edge.
-#pragma draws UI/MiniMap
-#pragma unset _RendererColor 1 1 1 1
-#pragma unset _SrcBlendAlpha 1
+//! draws UI/MiniMap
+//! unset _RendererColor 1 1 1 1
+//! unset _SrcBlendAlpha 1
 
-values {
+layout(std140) uniform Values {
     vec4 QuadUvArray[40];  // left, bottom, right, top
     vec4 _RendererColor;
     float sqrFadeOutRatio;  // the square of the part of the radius that is opaque

@@ -1,9 +1,9 @@
 // An icon on the minimap: a unit square whose uv0.x names the slots of its place and of its turn, as (place * 100 + turn) * 10.
-#pragma draws UI/MiniMapIcon
-#pragma unset _RendererColor 1 1 1 1
-#pragma unset _SrcBlendAlpha 1
+//! draws UI/MiniMapIcon
+//! unset _RendererColor 1 1 1 1
+//! unset _SrcBlendAlpha 1
 
-values {
+layout(std140) uniform Values {
     mat4 _CanvasToWorld;
     vec4 _RendererColor;
     vec4 QuadUvArray[40];       // of sprites: left, bottom, right, top

@@ -1,12 +1,12 @@
 // Shows the reflected scene, which a camera behind the glass has seen. From far away it is the picture of its surroundings.
-#pragma draws Velmara Shaders/SceneProp/SceneMirror
-#pragma draws Velmara Shaders/SceneProp/HighQualityMirror
-#pragma when _MainTex
-#pragma when _MainCubeTex
-#pragma when _Cube3DTex
-#pragma unset _MainTex gray
+//! draws Velmara Shaders/SceneProp/SceneMirror
+//! draws Velmara Shaders/SceneProp/HighQualityMirror
+//! when _MainTex
+//! when _MainCubeTex
+//! when _Cube3DTex
+//! unset _MainTex gray
 
-values {
+layout(std140) uniform Values {
     vec4 _Offset;  // w is 1 where that camera has a narrower view and was moved: x and y tell how far
     float _DistanceStart, _DistanceLerpRange, _DistanceCurrent;  // metres
 };

@@ -1,10 +1,10 @@
 // The things that level water mirrors, as far as the picture itself shows them. Alpha is 0 where there are none.
-#pragma draws ScreenSpacePlanarReflection : ResolveColor
-#pragma fills _SSPRColorRT
-#pragma unset _ZTest 8
-#pragma unset _ZWrite 0
+//! draws ScreenSpacePlanarReflection : ResolveColor
+//! fills _SSPRColorRT
+//! unset _ZTest 8
+//! unset _ZWrite 0
 
-values {
+layout(std140) uniform Values {
     float _HorizontalWaterPlaneHeightWS;
 };
 uniform sampler2D _CameraOpaqueColor, _CameraDepthTexture;

@@ -1,8 +1,8 @@
 // How far things that move by themselves have come in the picture since the last frame. Alpha is 1 where there are some.
-#pragma draws Hidden/MotionVectors
-#pragma unset _ZWrite 0
+//! draws Hidden/MotionVectors
+//! unset _ZWrite 0
 
-values {
+layout(std140) uniform Values {
     mat4 _LastModelToWorld, _LastWorldToClip;
 };
 
@@ -11,7 +11,7 @@ out vec4 now, last;
 
 #ifdef SKIN
 layout(std140) uniform LastBones {
-    vec4 LastBoneRows[3 * 340];
+    vec4 LastBoneRows[3 * MAX_BONES];
 };
 
 mat4 LastModelToWorld()

@@ -1,11 +1,11 @@
 // Smears what has moved since the last frame.
-#pragma draws Hidden/PostProcessing/MotionBlur
-#pragma unset _ZTest 8
-#pragma unset _ZWrite 0
-#pragma unset _InputTexture black
-#pragma unset _CameraMotionVectorsTexture transparent
+//! draws Hidden/PostProcessing/MotionBlur
+//! unset _ZTest 8
+//! unset _ZWrite 0
+//! unset _InputTexture black
+//! unset _CameraMotionVectorsTexture transparent
 
-values {
+layout(std140) uniform Values {
     float _VelocityScale, _MaxBlurRadius;  // how long the shutter is open, in frames; in pixels
     float _LoopCount;
     mat4 _LastWorldToClip;

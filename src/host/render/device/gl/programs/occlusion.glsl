@@ -1,15 +1,15 @@
 // How much light from all sides reaches corners and what stands on the ground, by the depth of the neighbours.
-#pragma draws Hidden/PostProcessing/Ambient Occlusion
-#pragma draws Hidden/PostProcessing/GTAO
-#pragma draws Hidden/PostProcessing/HBAO
-#pragma when _AO_TexelSize
-#pragma unset _ZTest 8
-#pragma unset _ZWrite 0
-#pragma unset _InputTexture white
-#pragma unset _OcclusionTexture white
-#pragma unset _HBAOTex white
+//! draws Hidden/PostProcessing/Ambient Occlusion
+//! draws Hidden/PostProcessing/GTAO
+//! draws Hidden/PostProcessing/HBAO
+//! when _AO_TexelSize
+//! unset _ZTest 8
+//! unset _ZWrite 0
+//! unset _InputTexture white
+//! unset _OcclusionTexture white
+//! unset _HBAOTex white
 
-values {
+layout(std140) uniform Values {
     float _Intensity, _Radius;  // metres
     vec4 _BlurDeltaUV;
 };

@@ -1,7 +1,7 @@
 // Empties a picture, before which the scene already stands.
-#pragma draws Hidden/Velmara Shaders/Util/OffscreenRTBlit
-#pragma unset _ZTest 8
-#pragma unset _ZWrite 1
+//! draws Hidden/Velmara Shaders/Util/OffscreenRTBlit
+//! unset _ZTest 8
+//! unset _ZWrite 1
 
 uniform sampler2D _CameraDepthTexture;
 

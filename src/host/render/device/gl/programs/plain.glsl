@@ -1,11 +1,11 @@
 // A picture and a colour, as they are.
-#pragma draws *
-#pragma draws Unlit/Texture
-#pragma unset _MainTex white
-#pragma unset _Color 1 1 1 1
-#pragma unset _MainColor 1 1 1 1
+//! draws *
+//! draws Unlit/Texture
+//! unset _MainTex white
+//! unset _Color 1 1 1 1
+//! unset _MainColor 1 1 1 1
 
-values {
+layout(std140) uniform Values {
     vec4 _Color, _MainColor, _MainTex_ST;
     float _Cutoff;
 };

@@ -1,11 +1,11 @@
 // Light that falls into a panel.
-#pragma draws UI/Rays
-#pragma unset _UIGodrayTex black
-#pragma unset _RendererColor 1 1 1 1
-#pragma unset _SrcBlend 1
-#pragma unset _DstBlend 1
+//! draws UI/Rays
+//! unset _UIGodrayTex black
+//! unset _RendererColor 1 1 1 1
+//! unset _SrcBlend 1
+//! unset _DstBlend 1
 
-values {
+layout(std140) uniform Values {
     vec4 _RendererColor;
 };
 uniform sampler2D _UIGodrayTex;

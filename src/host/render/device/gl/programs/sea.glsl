@@ -1,10 +1,10 @@
 // The sea: what lies below it, bent by small waves, and the sky in it.
-#pragma draws FastOcean/*
-#pragma when _SSPR
-#pragma unset _GrabWater black
-#pragma unset _SSPR_ColorRT transparent
+//! draws FastOcean/*
+//! when _SSPR
+//! unset _GrabWater black
+//! unset _SSPR_ColorRT transparent
 
-values {
+layout(std140) uniform Values {
     vec4 _OceanShallowColor, _OceanDeepColor, _ZenithColor, _HorizonColor;
 };
 uniform sampler2D _GrabWater, _SSPR_ColorRT;

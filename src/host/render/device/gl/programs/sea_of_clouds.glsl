@@ -1,12 +1,12 @@
 // A layer of clouds below or around the camera, over the whole picture.
-#pragma draws Velmara Shaders/CloudSea/RayMarchingClouds
-#pragma when BOX_AREA
-#pragma unset _ZTest 8
-#pragma unset _ZWrite 0
-#pragma unset _SrcBlend 1
-#pragma unset _DstBlend 10
+//! draws Velmara Shaders/CloudSea/RayMarchingClouds
+//! when BOX_AREA
+//! unset _ZTest 8
+//! unset _ZWrite 0
+//! unset _SrcBlend 1
+//! unset _DstBlend 10
 
-values {
+layout(std140) uniform Values {
     mat4 _FrustumCornersWS, _CameraInvViewMatrix;  // ways to the corners of the picture
     vec4 _CameraWS, _SunDir, _Speed, _CloudColor;
     vec4 _BoxPos, _BoxHalfLengthWidthHeight;

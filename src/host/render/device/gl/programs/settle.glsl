@@ -1,12 +1,12 @@
 // Smooths edges over time: joins the picture with the last ones, as far as the neighbours allow.
-#pragma draws Hidden/PostProcessing/TemporalAntialiasing
-#pragma unset _ZTest 8
-#pragma unset _ZWrite 0
-#pragma unset _InputTexture black
-#pragma unset _HistoryTex black
-#pragma unset _CameraMotionVectorsTexture transparent
+//! draws Hidden/PostProcessing/TemporalAntialiasing
+//! unset _ZTest 8
+//! unset _ZWrite 0
+//! unset _InputTexture black
+//! unset _HistoryTex black
+//! unset _CameraMotionVectorsTexture transparent
 
-values {
+layout(std140) uniform Values {
     vec4 _FinalBlendParameters;  // how much of the last ones stays where nothing moves, and where it does
     mat4 _LastWorldToClip;
 };

@@ -1,14 +1,14 @@
 // A box around a part of the ground. It shows nothing but the character's shadow on what lies within it, or where its material
 // has the strength of a blob, a round shade under his feet.
-#pragma draws Velmara Shaders/Util/ShadowReceiver
-#pragma unset _CustomShadowTex white
-#pragma unset _CameraDepthTexture white
-#pragma unset _ZTest 8
-#pragma unset _ZWrite 0
-#pragma unset _Cull 1
-#pragma when _Blob
+//! draws Velmara Shaders/Util/ShadowReceiver
+//! unset _CustomShadowTex white
+//! unset _CameraDepthTexture white
+//! unset _ZTest 8
+//! unset _ZWrite 0
+//! unset _Cull 1
+//! when _Blob
 
-values {
+layout(std140) uniform Values {
     mat4 _CustomShadowMatrix;  // from the world to the shadow map and the depth there
     float _CustomShadowBias, _Blob;
 };

@@ -1,10 +1,10 @@
 // The last picture in another size, softened.
-#pragma draws Hidden/PostProcessing/Bloom
-#pragma draws Hidden/PostProcessing/DualBlur
-#pragma draws Hidden/SOGBloom : Downsample
-#pragma unset _ZTest 8
-#pragma unset _ZWrite 0
-#pragma unset _InputTexture black
+//! draws Hidden/PostProcessing/Bloom
+//! draws Hidden/PostProcessing/DualBlur
+//! draws Hidden/SOGBloom : Downsample
+//! unset _ZTest 8
+//! unset _ZWrite 0
+//! unset _InputTexture black
 
 uniform sampler2D _InputTexture;
 

@@ -1,10 +1,10 @@
 // The shadow that something throws on the panel behind it: its outline, moved across the screen.
-#pragma draws Hidden/Util/SceneUISilhouette
-#pragma unset _SrcBlend 5
-#pragma unset _DstBlend 10
-#pragma unset _ZTest 2
+//! draws Hidden/Util/SceneUISilhouette
+//! unset _SrcBlend 5
+//! unset _DstBlend 10
+//! unset _ZTest 2
 
-values {
+layout(std140) uniform Values {
     vec4 _Color, _VertexOffset;
 };
 

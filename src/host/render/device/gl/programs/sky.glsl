@@ -1,11 +1,11 @@
 // The sky behind everything, from the horizon to the zenith, with the light around the sun.
-#pragma draws Sky/Dome
-#pragma unset _SrcBlend 1
-#pragma unset _DstBlend 0
-#pragma unset _ZWrite 0
-#pragma unset _HorizonFalloff 4
+//! draws Sky/Dome
+//! unset _SrcBlend 1
+//! unset _DstBlend 0
+//! unset _ZWrite 0
+//! unset _HorizonFalloff 4
 
-values {
+layout(std140) uniform Values {
     vec4 _ZenithColor, _HorizonColor;
     vec4 _NightSkyColBase, _NightSkyColDelta;  // the older sky has these instead
     vec4 _MieScatterColor;

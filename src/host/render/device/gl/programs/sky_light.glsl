@@ -1,15 +1,15 @@
 // What stands in the sky: sun, moon, stars and painted hills.
-#pragma draws Sky/Light
-#pragma unset _SrcBlend 5
-#pragma unset _DstBlend 10
-#pragma unset _ZWrite 0
-#pragma unset _MainTex white
-#pragma unset _Color 1 1 1 1
-#pragma unset _TintColor 1 1 1 1
-#pragma unset _Alpha 1
-#pragma unset _Brightness 1
+//! draws Sky/Light
+//! unset _SrcBlend 5
+//! unset _DstBlend 10
+//! unset _ZWrite 0
+//! unset _MainTex white
+//! unset _Color 1 1 1 1
+//! unset _TintColor 1 1 1 1
+//! unset _Alpha 1
+//! unset _Brightness 1
 
-values {
+layout(std140) uniform Values {
     vec4 _Color, _TintColor, _MainTex_ST;
     float _Alpha, _Brightness;
 };

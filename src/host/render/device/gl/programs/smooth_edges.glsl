@@ -1,12 +1,12 @@
 // Blurs along edges that show steps.
-#pragma draws Hidden/PostProcessing/FXAA : 0
-#pragma draws Hidden/PostProcessing/SubpixelMorphologicalAntialiasing
-#pragma when SHARPEN
-#pragma unset _ZTest 8
-#pragma unset _ZWrite 0
-#pragma unset _InputTexture black
+//! draws Hidden/PostProcessing/FXAA : 0
+//! draws Hidden/PostProcessing/SubpixelMorphologicalAntialiasing
+//! when SHARPEN
+//! unset _ZTest 8
+//! unset _ZWrite 0
+//! unset _InputTexture black
 
-values {
+layout(std140) uniform Values {
     float _Sharpness;
 };
 uniform sampler2D _InputTexture;

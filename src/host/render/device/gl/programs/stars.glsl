@@ -1,14 +1,14 @@
 // The stars of the night, which twinkle.
-#pragma draws Sky/Stars
-#pragma unset _SrcBlend 5
-#pragma unset _DstBlend 1
-#pragma unset _ZWrite 0
-#pragma unset _Color 1 1 1 1
-#pragma unset _TintColor 1 1 1 1
-#pragma unset _Alpha 1
-#pragma unset _Brightness 1
+//! draws Sky/Stars
+//! unset _SrcBlend 5
+//! unset _DstBlend 1
+//! unset _ZWrite 0
+//! unset _Color 1 1 1 1
+//! unset _TintColor 1 1 1 1
+//! unset _Alpha 1
+//! unset _Brightness 1
 
-values {
+layout(std140) uniform Values {
     vec4 _Color, _TintColor;
     float _Alpha, _Brightness;
 };

@@ -1,11 +1,11 @@
 // The light of the sun between what stands before it: what is bright around it, smeared away from it.
-#pragma draws Hidden/PostProcessing/SunShaftsComposite
-#pragma unset _ZTest 8
-#pragma unset _ZWrite 0
-#pragma unset _InputTexture black
-#pragma unset _ColorBuffer black
+//! draws Hidden/PostProcessing/SunShaftsComposite
+//! unset _ZTest 8
+//! unset _ZWrite 0
+//! unset _InputTexture black
+//! unset _ColorBuffer black
 
-values {
+layout(std140) uniform Values {
     vec4 _SunPosition;  // in the picture; how far its light reaches there
     vec4 _SunThreshold, _SunColor, _BlurRadius4;
 };

@@ -1,29 +1,29 @@
 // Solid things in the light of the sun and the sky: scenery, people and what they wear.
-#pragma draws Standard
-#pragma draws Velmara Shaders/SceneProp/*
-#pragma draws Mobile/Velmara Shaders/SceneProp/*
-#pragma draws Low/Velmara Shaders/SceneProp/*
-#pragma draws Velmara Shaders/Character/*
-#pragma draws SimpleGPUSkinning/Character/*
-#pragma fits _BumpMap _Cutoff _LODFade _DyeColor0 _DissolveParam _Glossiness
-#pragma when _MainTex
-#pragma when _SunShadowTex
-#pragma when _BumpMap
-#pragma when _DyeDecalMask
-#pragma when _BURNEFFECT_ON
-#pragma when _ALPHATEST_ON
-#pragma when _GPU_SKIN
-#pragma when _Metallic
-#pragma when _SpecularParam
-#pragma when _RotationCubemapON
-#pragma unset _Color 1 1 1 1
-#pragma unset _MainColor 1 1 1 1
-#pragma unset _Alpha 1
-#pragma unset _RotationCubemapParams 1 1 0 0
-#pragma unset _RotationCubemapParams1 1 1 1 1
-#pragma unset _MainTex white
+//! draws Standard
+//! draws Velmara Shaders/SceneProp/*
+//! draws Mobile/Velmara Shaders/SceneProp/*
+//! draws Low/Velmara Shaders/SceneProp/*
+//! draws Velmara Shaders/Character/*
+//! draws SimpleGPUSkinning/Character/*
+//! fits _BumpMap _Cutoff _LODFade _DyeColor0 _DissolveParam _Glossiness
+//! when _MainTex
+//! when _SunShadowTex
+//! when _BumpMap
+//! when _DyeDecalMask
+//! when _BURNEFFECT_ON
+//! when _ALPHATEST_ON
+//! when _GPU_SKIN
+//! when _Metallic
+//! when _SpecularParam
+//! when _RotationCubemapON
+//! unset _Color 1 1 1 1
+//! unset _MainColor 1 1 1 1
+//! unset _Alpha 1
+//! unset _RotationCubemapParams 1 1 0 0
+//! unset _RotationCubemapParams1 1 1 1 1
+//! unset _MainTex white
 
-values {
+layout(std140) uniform Values {
     vec4 _Color, _MainColor, _MainTex_ST;
     vec4 _DyeColor0, _DyeColor1, _DyeColor2, _DyeColor3;
     vec4 _HighlightColor;

@@ -1,13 +1,13 @@
 // The ground of a terrain: up to eight layers, as their weights say. The first four may have bumps.
-#pragma draws Hidden/TerrainEngine/Surface
-#pragma when _SunShadowTex
-#pragma when _HasBumps
-#pragma unset _Bumps0 bump
-#pragma unset _Bumps1 bump
-#pragma unset _Bumps2 bump
-#pragma unset _Bumps3 bump
+//! draws Hidden/TerrainEngine/Surface
+//! when _SunShadowTex
+//! when _HasBumps
+//! unset _Bumps0 bump
+//! unset _Bumps1 bump
+//! unset _Bumps2 bump
+//! unset _Bumps3 bump
 
-values {
+layout(std140) uniform Values {
     vec4 _LayerTiling0, _LayerTiling1, _LayerTiling2, _LayerTiling3, _LayerTiling4, _LayerTiling5, _LayerTiling6, _LayerTiling7;
     float _LayerCount;
 };

@@ -1,9 +1,9 @@
 // Texts and pictures over heads. The whole part of uv1.x tells what is drawn: 0 a glyph or a picture, 1 a glyph's outline, 2 a
 // sprite of _ImgTex. Its fraction and that of uv1.y are the hundreds and the rest of an index into the alphas.
-#pragma draws UI/TopLogo
-#pragma unset _SrcBlendAlpha 1
+//! draws UI/TopLogo
+//! unset _SrcBlendAlpha 1
 
-values {
+layout(std140) uniform Values {
     vec4 toplogoTextTextureSize;  // 1 / pixels, then pixels
     vec4 TopLogoAlphaArrayA[50], TopLogoAlphaArrayB[50], TopLogoAlphaArrayC[50], TopLogoAlphaArrayD[50];
 };

@@ -1,34 +1,34 @@
 // Joins the scene with everything that follows it on the screen, in one pass.
-#pragma draws Hidden/PostProcessing/Uber Shader
-#pragma when DEPTH_OF_FIELD
-#pragma when _DEBUG_COC_VIEW
-#pragma when SCREEN_EFFECT
-#pragma when UNDER_WATER
-#pragma when GLITCH_EFFECT
-#pragma when CHROMATIC_ABERRATION
-#pragma when RADIAL_BLUR
-#pragma when _SunColor
-#pragma when BLOOM
-#pragma when AUTO_EXPOSURE
-#pragma when OUTLINE_EFFECT
-#pragma when VIGNETTE_CLASSIC
-#pragma when VIGNETTE_MASKED
-#pragma when DISSOLVE_CONVERT
-#pragma when COLOR_FILTER
-#pragma when COLOR_FILTER_CLASSIC
-#pragma when COLOR_FILTER_COLORPENCIL
-#pragma when COLOR_GRADING
-#pragma when USER_LUT
-#pragma when BLINDNESS
-#pragma unset _ZTest 8
-#pragma unset _ZWrite 0
-#pragma unset _InputTexture black
-#pragma unset _BloomTex black
-#pragma unset _ColorBuffer black
-#pragma unset _Vignette_Width 1
-#pragma unset _Vignette_YIntensity 1
+//! draws Hidden/PostProcessing/Uber Shader
+//! when DEPTH_OF_FIELD
+//! when _DEBUG_COC_VIEW
+//! when SCREEN_EFFECT
+//! when UNDER_WATER
+//! when GLITCH_EFFECT
+//! when CHROMATIC_ABERRATION
+//! when RADIAL_BLUR
+//! when _SunColor
+//! when BLOOM
+//! when AUTO_EXPOSURE
+//! when OUTLINE_EFFECT
+//! when VIGNETTE_CLASSIC
+//! when VIGNETTE_MASKED
+//! when DISSOLVE_CONVERT
+//! when COLOR_FILTER
+//! when COLOR_FILTER_CLASSIC
+//! when COLOR_FILTER_COLORPENCIL
+//! when COLOR_GRADING
+//! when USER_LUT
+//! when BLINDNESS
+//! unset _ZTest 8
+//! unset _ZWrite 0
+//! unset _InputTexture black
+//! unset _BloomTex black
+//! unset _ColorBuffer black
+//! unset _Vignette_Width 1
+//! unset _Vignette_YIntensity 1
 
-values {
+layout(std140) uniform Values {
     vec4 _SunColor, _Bloom_Settings;
     vec4 _DepthOfFieldDensity;  // of the blur before the focus, and behind it
     vec4 _TotalFactor, _WaveFactor;                  // distance, time, strength; width, how far it has come

@@ -1,3 +1,3 @@
 // What shows nothing of its own on this device.
-#pragma draws Unlit/OcclusionQuery
-#pragma draws UI/Avatar : grabPass
+//! draws Unlit/OcclusionQuery
+//! draws UI/Avatar : grabPass

@@ -1,16 +1,16 @@
 // A box full of clouds. First its light is gathered along the sight into the smaller picture _CloudRenderTarget, as far as the
 // scene lets one see; then the box shows that picture in the scene.
-#pragma draws Velmara Shaders/Cloudscape/Cloudscape
-#pragma when _DISTANCE_FIELD_TEST_ON
-#pragma when _ShapeTex
-#pragma unset _SrcBlend 1
-#pragma unset _DstBlend 10
-#pragma unset _ZWrite 0
-#pragma unset _Density 1
-#pragma unset _ScatterColor 1 1 1 1
-#pragma unset _AmbientColor 1 1 1 1
+//! draws Velmara Shaders/Cloudscape/Cloudscape
+//! when _DISTANCE_FIELD_TEST_ON
+//! when _ShapeTex
+//! unset _SrcBlend 1
+//! unset _DstBlend 10
+//! unset _ZWrite 0
+//! unset _Density 1
+//! unset _ScatterColor 1 1 1 1
+//! unset _AmbientColor 1 1 1 1
 
-values {
+layout(std140) uniform Values {
     vec4 _ShapeScale, _ShapeTranslation;
     vec4 _ScatterColor, _AmbientColor;  // of the light of the sun, and of that from all sides
     float _Density, _ViewDistance;

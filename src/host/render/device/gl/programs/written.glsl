@@ -1,12 +1,12 @@
 // A text for a picture of its own.
-#pragma draws Velmara Shaders/Util/Firework Text Render
-#pragma when _GAMMA_TO_LINEAR
-#pragma unset _ZWrite 0
-#pragma unset _SrcBlend 1
-#pragma unset _DstBlend 10
-#pragma unset _MainTex white
+//! draws Velmara Shaders/Util/Firework Text Render
+//! when _GAMMA_TO_LINEAR
+//! unset _ZWrite 0
+//! unset _SrcBlend 1
+//! unset _DstBlend 10
+//! unset _MainTex white
 
-values {
+layout(std140) uniform Values {
     vec4 _TextureSampleAdd;  // white, as a font's picture may have no colours
 };
 uniform sampler2D _MainTex;
