@@ -164,7 +164,6 @@ private:
         Callback<void()> startCallback, stopCallback;
         std::optional<AudioHeight> heightInfo;
         PlaybackState playState = PlaybackState::STOPPED;  // as last seen
-        bool isAttached = false;                           // to an object
     };
 
     struct ChatVoice {

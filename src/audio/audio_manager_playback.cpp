@@ -35,13 +35,10 @@ bool AudioManager::IsNewAudioEnabled(int type) const
     return !AppFacade::qualityManager || audios.Count() < AppFacade::qualityManager->GetMaxSoundEffectCount();
 }
 
-/// The notes of performers follow their places too, and don't count.
 bool AudioManager::IsNewAttachedInstEnabled() const
 {
-    if (!AppFacade::qualityManager) return true;
-    int attached = 0;
-    for (const auto& [id, audio] : audios) attached += audio.isAttached;
-    return attached < AppFacade::qualityManager->GetMaxAttachedSoundEffectCount();
+    return !AppFacade::qualityManager ||
+           RuntimeManager::AttachedInstCount() < AppFacade::qualityManager->GetMaxAttachedSoundEffectCount();
 }
 
 int AudioManager::PlayAudioAt(std::string_view audio, Vector3 position, int audioParamCnt, const Callback<void()>& startCallback,
@@ -49,20 +46,16 @@ int AudioManager::PlayAudioAt(std::string_view audio, Vector3 position, int audi
 {
     if (!IsNewAudioEnabled(type)) return INVALID_AUDIO_ID;
     const NameMap<float> params = ReadParams(audioParamCnt);  // first: it may throw
-    if (idPool.empty() && !AudioUtils::EndsByItself(audio)) {
-        GameLog::Warn("Audio Data id out of range");
-        return INVALID_AUDIO_ID;  // without its id, nobody could stop it
-    }
+    const bool hasId = !idPool.empty();
+    if (!hasId) GameLog::Warn("Audio Data id out of range");
+    if (!hasId && !AudioUtils::EndsByItself(audio)) return INVALID_AUDIO_ID;  // nobody could stop it
     const EventInst event = AudioUtils::CreateEvent(audio, position);
     if (!event) return INVALID_AUDIO_ID;
     AudioUtils::SetParameter(event, params);
     event->start();
     event->release();
+    if (!hasId) return INVALID_AUDIO_ID;
 
-    if (idPool.empty()) {
-        GameLog::Warn("Audio Data id out of range");
-        return INVALID_AUDIO_ID;
-    }
     const int id = idPool.back();
     idPool.pop_back();
     audios.Add(id, {event, startCallback});
@@ -72,11 +65,10 @@ int AudioManager::PlayAudioAt(std::string_view audio, Vector3 position, int audi
 int AudioManager::PlayAudioBind(std::string_view key, Transform* transform, int audioParamCnt,
                                 const Callback<void()>& startCallback, int type)
 {
-    if (!IsNewAttachedInstEnabled() && !AudioUtils::EndsByItself(key))
-        return INVALID_AUDIO_ID;  // without its id, nobody could stop it
+    const bool canFollow = IsNewAttachedInstEnabled();
+    if (!canFollow && !AudioUtils::EndsByItself(key)) return INVALID_AUDIO_ID;  // nobody could stop it
     const int id = PlayAudioAt(key, Ref(transform)->position(), audioParamCnt, startCallback, type);
-    if (id == INVALID_AUDIO_ID || !IsNewAttachedInstEnabled()) return INVALID_AUDIO_ID;
-    audios.Find(id)->isAttached = true;
+    if (id == INVALID_AUDIO_ID || !canFollow) return INVALID_AUDIO_ID;
     RuntimeManager::AttachInstanceToGameObject(GetEventById(id), transform);
     return id;
 }

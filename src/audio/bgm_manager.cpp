@@ -50,13 +50,11 @@ void BgmManager::PlayCachedBgm()
 void BgmManager::SwitchTo(const Path& bgm, const NameMap<float>& params, bool cache, float fadeTime)
 {
     if (preBgmInfo.path && !AudioUtils::IsPlaying(preBgmInfo.instance)) preBgmInfo.Kill();  // it has ended unheard
-    bool isBack = false;
     if (!bgm) {
         preBgmInfo.Kill();
-        std::swap(curBgmInfo, preBgmInfo);
-        preBgmInfo.needCache = false;  // or it would play on unheard after its fade
-    } else if (bgm == preBgmInfo.path) {
-        isBack = true;
+        curBgmInfo.needCache = false;  // or it would play on unheard after its fade
+    }
+    if (bgm == preBgmInfo.path) {  // also none for none
         std::swap(curBgmInfo, preBgmInfo);
         AudioUtils::SetParameter(curBgmInfo.instance, params);
         curBgmInfo.fadeTime = fadeTime;
@@ -71,11 +69,7 @@ void BgmManager::SwitchTo(const Path& bgm, const NameMap<float>& params, bool ca
             curBgmInfo = {.volume = 1, .instance = music, .path = bgm, .fadeTime = fadeTime};
         }
     }
-    const bool isCrossFade = preBgmInfo.instance && preBgmInfo.volume != 0;
-    if (!isCrossFade)
-        curBgmInfo.SetVolume(1);
-    else if (!isBack)
-        curBgmInfo.SetVolume(0);  // one that comes back goes on from where its fade was
+    if (preBgmInfo.instance && preBgmInfo.volume != 0) curBgmInfo.SetVolume(0);
     prevCheckVolumeTime = Time::time;
 }
 

@@ -1,7 +1,5 @@
 #include "audio/event_instance_proxy.h"
 
-#include "host/scene/time.h"
-
 #include <algorithm>
 #include <optional>
 
@@ -22,7 +20,6 @@ struct LocalEventInstProxy::Recording {
     uint32_t callbackMask = 0;
 
     Playback playback = Playback::None;
-    double startTime = 0;  // real time
     bool released = false;
 };
 
@@ -224,7 +221,7 @@ SoundResult LocalEventInstProxy::start()
 {
     const std::lock_guard guard(lock);
     if (_inst.HasHandle()) return _inst.Start();
-    return Record([](Recording& r) { r.playback = Recording::Playback::Started, r.startTime = Time::realtimeSinceStartup(); });
+    return Record([](Recording& r) { r.playback = Recording::Playback::Started; });
 }
 
 SoundResult LocalEventInstProxy::stop(StopMode mode)
@@ -258,13 +255,6 @@ void LocalEventInstProxy::Abandon()
     const std::lock_guard guard(lock);
     isAbandoned = true;
     recording = nullptr;
-}
-
-void LocalEventInstProxy::DropIfOver(int length)
-{
-    const std::lock_guard guard(lock);
-    if (!recording || recording->playback != Recording::Playback::Started) return;
-    if ((Time::realtimeSinceStartup() - recording->startTime) * 1000 > length) recording->playback = Recording::Playback::Stopped;
 }
 
 void LocalEventInstProxy::InitInstance(EventInstance instance)

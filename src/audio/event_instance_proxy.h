@@ -102,8 +102,7 @@ public:
     EventInstance inst() const override;
     bool IsRemoteEvent() const override { return false; }
     void InitInstance(EventInstance instance) override;
-    void DropIfOver(int length);  // a sound of so many milliseconds that was started longer ago stays silent
-    void Abandon();               // no instance will come: it counts as stopped from now on
+    void Abandon();  // no instance will come: it counts as stopped from now on
 
 private:
     struct Recording;

@@ -219,7 +219,6 @@ void RuntimeManager::DropLoadingBanks()
 void RuntimeManager::GiveInstances(const WaitingEvents& events)
 {
     for (const auto& event : events) {
-        if (GetEventIsOneShot(event->eventPath())) event->DropIfOver(GetEventLength(event->eventPath()));
         if (const EventInstance made = DoCreateInstance(event->eventPath()); made.HasHandle())
             event->InitInstance(made);
         else

@@ -24,8 +24,8 @@ void StudioEventEmitter::OnDestroy()
     if (isQuitting) return;
     HandleGameEvent(EmitterGameEvent::ObjectDestroy);
     if (instance && bind && RuntimeManager::IsValid()) RuntimeManager::DetachInstanceFromGameObject(instance);
-    if (instance && AudioUtils::EndsByItself(Event))
-        std::exchange(instance, nullptr)->release();  // it sounds to its end, also when its bank still loads
+    if (instance && PlayEvent == EmitterGameEvent::ObjectDestroy && AudioUtils::EndsByItself(Event))
+        std::exchange(instance, nullptr)->release();  // the object's last sound is heard to its end
     else
         Stop();  // nobody could stop it later
 }
@@ -106,7 +106,7 @@ void StudioEventEmitter::UpdatePosition()
     Body* const body = gameObject().GetComponent<Body>().Get();
     instance->set3DAttributes(RuntimeUtils::To3DAttributes(transform(), body));
     if (!bind) return;
-    RuntimeManager::DetachInstanceFromGameObject(instance);  // it counts once against the limit of attached sounds
+    RuntimeManager::DetachInstanceFromGameObject(instance);  // or it would be moved twice a frame
     RuntimeManager::AttachInstanceToGameObject(instance, &transform(), body);
 }
 

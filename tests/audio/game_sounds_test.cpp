@@ -204,9 +204,9 @@ TEST_ALONE(GameSounds, BeyondTheLimitOnlySoundsThatEndPlayUnattached)
     EXPECT_EQ(followers, AppFacade::qualityManager->GetMaxAttachedSoundEffectCount());
     EXPECT_EQ(InstancesOf(Warning), followers + 1);
     EXPECT_EQ(follow(Meadow), AudioManager::INVALID_AUDIO_ID);
-    Play(3);
-    EXPECT_EQ(InstancesOf("event:/"), 0) << "what nobody can stop must not play for ever";
-    EXPECT_NE(follow(Meadow), AudioManager::INVALID_AUDIO_ID);
+    while (RuntimeManager::AttachedInstCount() > 0) Play(FRAME);
+    EXPECT_EQ(InstancesOf(Meadow), 0) << "what nobody can stop must not play for ever";
+    EXPECT_NE(follow(Meadow), AudioManager::INVALID_AUDIO_ID) << "the others have ended";
 }
 
 TEST_ALONE(GameSounds, AMountFallsSilentWhateverItsSoundsIdAndWithItsRider)
@@ -376,6 +376,27 @@ TEST_ALONE(GameSounds, MusicCrossFadesAndIsTakenUpAgain)
     EXPECT_EQ(stops, 2);
 }
 
+TEST_ALONE(GameSounds, MusicFadesInTheTimeOfItsRequestFromWhereItIs)
+{
+    audio().SetMusicVolume(1, false, -1);
+    bgm().PlayBgm(Meadow, {}, {}, true, -1);
+    Play(1);
+    bgm().PlayBgm(std::nullopt, {}, {}, true, 8);
+    EXPECT_NEAR(GainAfter(4.05, MeadowTone), 0.5, 0.03);
+    bgm().PlayBgm(Meadow, {}, {}, true, 4);
+    EXPECT_NEAR(GainAfter(1.05, MeadowTone), 0.75, 0.03);
+    Play(1);
+    bgm().PlayBgm(Evening, {}, {}, true, 2);
+    Play(1);
+    bgm().PlayBgm(Meadow, {}, {}, true, 4);
+    EXPECT_NEAR(GainAfter(1.05, MeadowTone), 0.25, 0.03) << "it begins in silence while another sounds";
+    bgm().PlayBgm(Evening, {}, {}, true, 0.1f);
+    Play(1);
+    bgm().StopBgm();
+    bgm().PlayBgm(Meadow, {}, {}, true, 4);
+    EXPECT_NEAR(GainAfter(2.05, MeadowTone), 0.5, 0.03);
+}
+
 TEST_ALONE(GameSounds, NoMusicEndsTheCachedPieceToo)
 {
     for (const char* piece : {Meadow, Evening}) {
@@ -438,6 +459,18 @@ TEST_ALONE(GameSounds, StepsAndEmittersLeaveNoInstances)
     DestroyNow(object.Get());
     Play(2);
     EXPECT_EQ(InstancesOf("event:/"), 0);
+
+    for (const bool isFarewell : {false, true}) {
+        const Ref<GameObject> lantern = GameObject::Create("Lantern");
+        const auto last = lantern->AddComponent<StudioEventEmitter>();
+        last->Event = Chatter;
+        last->PlayEvent = isFarewell ? EmitterGameEvent::ObjectDestroy : EmitterGameEvent::ObjectStart;
+        last->AllowFadeout = false;
+        Play(0.1);
+        DestroyNow(lantern.Get());
+        Play(0.1);
+        EXPECT_EQ(InstancesOf(Chatter), isFarewell ? 1 : 0);
+    }
 }
 
 TEST_ALONE(GameSounds, AnEmitterSoundsForThoseWithItsTag)
@@ -506,6 +539,8 @@ TEST_ALONE(GameSounds, BandsComeOnceTheirBusIsHeardAndLeaveTheScriptsTheirSpectr
     Play(0.1);
     Run(R"(assert(spectra:UpdateAndGetSpectrum("bus:/StoryCmtMusic"))
         spectra:StopGrabbFmodSpectrumFrame("bus:/StoryCmtMusic"))");
+    Play(0.1);
+    Run(R"(assert(not spectra:UpdateAndGetSpectrum("bus:/StoryCmtMusic")))");
     DestroyNow(object.Get());
 
     Run("assert(spectra:StartGrabFmodSpectrumFrame('bus:/StoryCmtMusic', 512))");

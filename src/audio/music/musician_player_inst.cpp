@@ -82,8 +82,6 @@ float MusicianPlayerInst::duration() const
 void MusicianPlayerInst::Play(int64_t currentTimeTicks)
 {
     if (Playing() || !notePlayer_) return;
-    hasPlayedToEnd = false;  // the scripts would take it for the end of this time
-    if (!isSeeking) lastUpdateTicks = currentTimeTicks;
     notePlayer_->Reset(trackCount());
     MultiTrackMMLPlayer::Play(currentTimeTicks);
 }
@@ -104,10 +102,8 @@ void MusicianPlayerInst::playToEnd()
 void MusicianPlayerInst::CommonUpdate(int64_t currentTimeTicks)
 {
     if (!notePlayer_) return;
-    constexpr int64_t Absence = 2 * Clock::TicksPerSecond;
-    const int64_t step = currentTimeTicks - std::exchange(lastUpdateTicks, currentTimeTicks);
-    if (Playing() && !isSeeking && std::abs(step) > Absence)  // or the clock was set back
-        SeekTo(currentTimeTicks, ElapsedTicks() + std::max<int64_t>(step, 0));
+    const bool isClockSetBack = Playing() && currentTimeTicks < LastUpdateTicks() - Clock::TicksPerSecond;
+    if (isClockSetBack) SeekTo(currentTimeTicks, ElapsedTicks());
     MultiTrackMMLPlayer::CommonUpdate(currentTimeTicks + (isSeeking ? 0 : performer.settings->WARM_UP_OFFSET));
     notePlayer_->Update(currentTimeTicks);
 }
@@ -121,7 +117,6 @@ void MusicianPlayerInst::SeekSeconds(float seconds)
 void MusicianPlayerInst::SeekTo(int64_t currentTimeTicks, int64_t positionTicks)
 {
     isSeeking = true;
-    lastUpdateTicks = currentTimeTicks;
     Seek(currentTimeTicks, positionTicks);
     isSeeking = false;
 }

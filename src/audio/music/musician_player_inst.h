@@ -68,15 +68,13 @@ private:
 
     void Analyse(const Note& note, int tempo);
     int MistakeOffset(const Note& note, int channel);
+    void SeekTo(int64_t currentTimeTicks, int64_t positionTicks);
 
     std::unique_ptr<NormalNotePlayer> notePlayer_;
     Instrument::Player notePlayerKind = Instrument::Player::Normal;
     ScoreAnalysis analysis_;
     std::minstd_rand random;
-    void SeekTo(int64_t currentTimeTicks, int64_t positionTicks);
-
     bool isKilled_ = false, isSeeking = false;
-    int64_t lastUpdateTicks = 0;
 };
 
 }

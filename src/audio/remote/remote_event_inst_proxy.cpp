@@ -3,7 +3,6 @@
 #include "audio/fmod_player.h"
 #include "audio/runtime_manager.h"
 #include "core/game_log.h"
-#include "host/scene/time.h"
 
 namespace Draxen::Audio
 {
@@ -35,16 +34,7 @@ RemoteEventInstProxy::RemoteEventInstProxy(std::string_view path, std::string lo
 void RemoteEventInstProxy::OnRemoteResDownloadFinish(bool success)
 {
     file = success ? File::Ready : File::Failed;
-    if (isStarted && IsOver()) isStarted = false;
     if (success && isStarted) PlayLocalSound();
-}
-
-/// A short sound belongs to its moment. A spoken line is waited for.
-bool RemoteEventInstProxy::IsOver() const
-{
-    const int length = RuntimeManager::GetEventLength(_path);
-    if (length < 0 || !RuntimeManager::GetEventIsOneShot(_path) || RouteOf(_path).bus == "bus:/Dialog") return false;
-    return (Time::realtimeSinceStartup() - startTime) * 1000 > length;
 }
 
 void RemoteEventInstProxy::PlayLocalSound()
@@ -70,7 +60,6 @@ void RemoteEventInstProxy::PlayLocalSound()
 SoundResult RemoteEventInstProxy::start()
 {
     isStarted = true;
-    startTime = Time::realtimeSinceStartup();
     if (file == File::Ready) PlayLocalSound();
     return Later;
 }

@@ -47,14 +47,12 @@ private:
     enum class File : uint8_t { Awaited, Ready, Failed };
 
     PlaybackState State() const;
-    bool IsOver() const;
     void PlayLocalSound();
 
     const std::string localResPath;
     File file = File::Awaited;
     bool isStarted = false, isPaused = false;
-    double startTime = 0;  // real time
-    int position = 0;      // ms
+    int position = 0;  // ms
     float volume = 1;
     Attributes3D place{{}, {}, {}, {}};
     Channel channel;

@@ -27,7 +27,7 @@ using Utility::PUtil;
 namespace
 {
 
-constexpr int HeadTimeout = 5, DownloadTimeout = 15;  // seconds, in which the lines behind it wait
+constexpr int HeadTimeout = 5, DownloadTimeout = 120;  // seconds, in which the spoken lines behind it wait
 
 Held<HttpFetch> Send(const char* method, std::string_view url, int timeout)
 {

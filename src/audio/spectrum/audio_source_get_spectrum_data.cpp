@@ -42,7 +42,7 @@ const std::vector<float>* AudioSourceGetSpectrumData::Grab() const
 {
     AudioVisualizeManager& spectra = AudioVisualizeManager::Inst();
     const std::vector<float>* const grabbed = spectra.UpdateAndGetSpectrum(targetAudioBusName);
-    if (grabbed || targetAudioBusName != startedBus || !CanBeHeard(startedBus)) return grabbed;
+    if (grabbed || isOwnSpectrum || targetAudioBusName != startedBus || !CanBeHeard(startedBus)) return grabbed;
     isOwnSpectrum = spectra.StartGrabFmodSpectrumFrame(startedBus, SpectrumLength);
     return spectra.UpdateAndGetSpectrum(startedBus);
 }

@@ -167,6 +167,23 @@ TEST_ALONE(Performance, PassedNotesAreSilentAndThePedalHolds)
     EXPECT_EQ(InstancesOf(Piano), 20);  // of 28
 }
 
+TEST_ALONE(Performance, AfterAPauseOfTheGameOnlyWhatIsLongOverStaysSilent)
+{
+    Restart(false);
+    RuntimeManager::SyncLoadBank("Piano");
+    const auto player = Pianist("t32 r8 a1, l16 cdefgab>c");
+    int told = 0;
+    player->playNoteAction = [&](int, int, int, float) { ++told; };
+    player->Play();
+    Play(0.3);
+    TimeSource::Advance(2.5);
+    Play(0.1);
+    EXPECT_EQ(InstancesOf("event:/Music/Piano_49"), 1);
+    EXPECT_LE(InstancesOf(Piano), 3);  // with the one that the pause has cut
+    Play(0.1);
+    EXPECT_EQ(told, 9);
+}
+
 TEST_ALONE(Performance, LiveNotesAreLimitedAndSoundAMoment)
 {
     RuntimeManager::SyncLoadBank("Piano");
@@ -271,14 +288,14 @@ TEST_ALONE(Performance, CallbacksMayDoAnythingWithTheirPlayers)
     EXPECT_EQ(InstancesOf(Piano), 0);
 }
 
-TEST_ALONE(Performance, AnEndThatIsNotReportedYetIsForgottenByTheNextTime)
+TEST_ALONE(Performance, EachEndIsReportedAlsoWhenItPlaysAgain)
 {
     const auto player = Pianist("a1");
     int ends = 0;
     player->stopPlayAction = [&] { ++ends; };
-    for (const int expected : {0, 1}) {
+    for (const int expected : {1, 2}) {
         player->playToEnd();
-        if (expected == 0) player->Play();
+        if (expected == 1) player->Play();
         Play(0.1);
         EXPECT_EQ(ends, expected);
     }

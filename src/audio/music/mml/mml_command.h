@@ -37,11 +37,11 @@ struct MMLCommand {
     Number number = 0;  // the tempo, volume, octave, note number, beat unit or play mode
 
     // Of notes, rests and lengths.
-    Number letter = 0;  // 'a' to 'g'
-    Number mark = 0;    // '#', '+' or '-'
-    Number value = 0;   // 4 for a quarter
+    char letter = 0;   // 'a' to 'g'
+    char mark = 0;     // '#', '+' or '-'
+    Number value = 0;  // 4 for a quarter
     Number dots = 0;
-    Number isTriplet = 0, hasChord = 0;
+    bool isTriplet = false, hasChord = false;
     Technique techniques[2];
 
     // Of beats.

@@ -119,7 +119,7 @@ bool Reader::Read(MMLCommand& command)
         case MMLCommandType::Length: return ReadDigits(command.value, 1, 2) && ReadDots(command);
         case MMLCommandType::Rest: return ReadDigits(command.value, 0, 2) && ReadDots(command);
         case MMLCommandType::Note:
-            command.letter = first < 'a' ? first - 'A' + 'a' : first;
+            command.letter = static_cast<char>(first < 'a' ? first - 'A' + 'a' : first);
             if (*at == '#' || *at == '+' || *at == '-') command.mark = *at++;
             return ReadDigits(command.value, 0, 2) && ReadNoteMarks(command);
         case MMLCommandType::NoteNumber: return ReadDigits(command.number, 1, 2) && ReadNoteMarks(command);
@@ -163,7 +163,7 @@ std::vector<MMLCommand> MMLParser::ParseTrack(std::string_view code)
 {
     std::vector<MMLCommand> commands = ParseMmlCode(code);
     const auto last = std::find_if(commands.rbegin(), commands.rend(), [](const MMLCommand& c) { return c.IsNote(); });
-    if (last != commands.rend()) last->hasChord = 0;
+    if (last != commands.rend()) last->hasChord = false;
     return commands;
 }
 

@@ -40,8 +40,15 @@ float Loudness(int volume)
 
 inline Note MakeNote(const MMLCommand& command, const TrackState& state, float loudness, int chordGroupSize)
 {
-    return {state.PitchOf(command), state.LengthOf(command).ToTimeTicks(state.spm), loudness,           command.hasChord != 0,
-            chordGroupSize + 1,     {command.techniques[0], command.techniques[1]}, command.StartIndex, command.Length};
+    Note note{state.PitchOf(command)};
+    note.LengthTicks = state.LengthOf(command).ToTimeTicks(state.spm);
+    note.Volume = loudness;
+    note.HasChord = command.hasChord;
+    note.ChordSize = chordGroupSize + 1;
+    std::ranges::copy(command.techniques, note.Tech);
+    note.CodeIndex = command.StartIndex;
+    note.CodeLen = command.Length;
+    return note;
 }
 
 }
@@ -103,7 +110,7 @@ void MMLPlayer::CalculateDuration()
         TrackState ahead = state;
         for (size_t tied; (tied = FindTiedNote(index, note, ahead)) != NotTied; index = tied) {
             note.LengthTicks += ahead.LengthOf(commands[tied]).ToTimeTicks(ahead.spm);
-            note.HasChord |= commands[tied].hasChord != 0;
+            note.HasChord |= commands[tied].hasChord;
             afterTie = ahead;
         }
         if (note.ChordSize == MMLSettings::MAX_CHORD_SIZE) note.HasChord = false;
@@ -239,7 +246,7 @@ double MMLPlayer::MergeTiedNotes(Note& note)
         if (note.combinedNotes.empty()) note.combinedNotes.push_back({note.LengthTicks, note.Volume});
         note.combinedNotes.push_back({length.ToTimeTicks(ahead.spm), Loudness(now.volume)});
         note.LengthTicks += note.combinedNotes.back().LengthTicks;
-        note.HasChord |= commands[tied].hasChord != 0;
+        note.HasChord |= commands[tied].hasChord;
         measures += length.Measures();
     }
     return measures;

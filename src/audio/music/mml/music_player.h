@@ -29,6 +29,7 @@ public:
     bool muted = false;
 
 protected:
+    int64_t LastUpdateTicks() const { return lastUpdateTimeTicks; }
     void ReplaySilently(int64_t fromTicks, int64_t untilTicks);
 
 private:

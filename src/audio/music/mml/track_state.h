@@ -51,14 +51,13 @@ struct TrackState {
 
     MMLLength LengthOf(const MMLCommand& command) const
     {
-        const bool isTriplet = command.isTriplet != 0;
-        if (command.value != 0) return {command.value, command.dots, isTriplet};
-        return {length.Length, command.dots != 0 ? command.dots : length.DottedNum, isTriplet};
+        if (command.value != 0) return {command.value, command.dots, command.isTriplet};
+        return {length.Length, command.dots != 0 ? command.dots : length.DottedNum, command.isTriplet};
     }
     Pitch PitchOf(const MMLCommand& command) const
     {
         if (command.Type == MMLCommandType::NoteNumber) return Pitch::OfStep(command.number);
-        const Pitch natural{octave, static_cast<char>(command.letter)};
+        const Pitch natural{octave, command.letter};
         return command.mark == 0 ? natural : Pitch::OfStep(natural.GetStep() + (command.mark == '-' ? -1 : 1));
     }
 

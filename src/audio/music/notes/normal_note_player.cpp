@@ -123,7 +123,7 @@ void NormalNotePlayer::Update(int64_t now)
         return hasEnded;
     });
     for (NotePlayerCmd& command : commands) {
-        if (command.executeTime <= now) std::visit([this](auto& action) { Execute(action); }, command.action);
+        if (command.executeTime <= now) std::visit([&](auto& action) { Execute(action, now); }, command.action);
     }
     std::erase_if(commands, [now](const NotePlayerCmd& command) { return command.executeTime <= now; });
     if (performer.settings->ENABLE_NOTE_CNT_CTRL) CheckNoteCntOverhead();
@@ -135,13 +135,15 @@ void NormalNotePlayer::EndNote(const InstrumentNote& note)
     if (performer.isBindToEntity) notesToDetach.push_back(note.eventInst);
 }
 
-void NormalNotePlayer::Execute(PlayNormalNoteCmd& command)
+/// After a pause of the game, all its notes are due at once. Those that are long over stay silent.
+void NormalNotePlayer::Execute(PlayNormalNoteCmd& command, int64_t now)
 {
+    if (command.note.GetEndTime() < now - Clock::TicksPerSecond) return command.note.Discard();
     command.note.Start();
     playingNotes.push_back(std::move(command.note));
 }
 
-void NormalNotePlayer::Execute(const ChangeVolumeCmd& command)
+void NormalNotePlayer::Execute(const ChangeVolumeCmd& command, int64_t)
 {
     command.note.SetVelocity(command.volume * MusicianLib::MML::MMLSettings::MAX_VOLUME, *performer.settings);
 }

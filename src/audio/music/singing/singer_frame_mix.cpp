@@ -29,9 +29,7 @@ void SingerFrameMix::Start(int64_t delay)
     captureRate = DspCapture::getSampleRate();
     for (Lane& lane : lanes) {
         lane.buffer = std::make_unique<Audio::AudioStreamBuffer>(DspCapture::GetBufferSize(lane.extraSeconds));
-        lane.usualRest = -1;
-        lane.leastRest = INT32_MAX;
-        lane.sinceCheck = 0;
+        lane.backlog = {};
     }
     isOn_ = true;
     recordFrom = Clock::Now() + delay;
@@ -74,16 +72,16 @@ void SingerFrameMix::onAudioFrameWillPlayback(const KallixSdk::AudioFrameInfo& f
 /// Once a second it drops what has been left over all that time, beyond what was left in the first second.
 void SingerFrameMix::CatchUp(Lane& lane, int samples) const
 {
-    lane.leastRest = std::min(lane.leastRest, lane.buffer->GetContentLen() - samples * DspCapture::SAMPLE_SIZE);
-    lane.sinceCheck += samples;
-    if (lane.sinceCheck < captureRate) return;
+    Backlog& backlog = lane.backlog;
+    backlog.least = std::min(backlog.least, lane.buffer->GetContentLen() - samples * DspCapture::SAMPLE_SIZE);
+    backlog.sinceCheck += samples;
+    if (backlog.sinceCheck < captureRate) return;
     const int margin = captureRate / 20 * DspCapture::SAMPLE_SIZE;
-    if (lane.usualRest < 0)
-        lane.usualRest = lane.leastRest;
-    else if (lane.leastRest > lane.usualRest + margin)
-        lane.buffer->ReadByteArr(lane.block, lane.leastRest - lane.usualRest);
-    lane.leastRest = INT32_MAX;
-    lane.sinceCheck = 0;
+    if (backlog.usual < 0)
+        backlog.usual = backlog.least;
+    else if (backlog.least > backlog.usual + margin)
+        lane.buffer->ReadByteArr(lane.block, backlog.least - backlog.usual);
+    backlog = {.usual = backlog.usual};
 }
 
 /// Changes nothing while too little of the performance is buffered. A disabled lane reads and drops the performance, which would

@@ -30,6 +30,11 @@ public:
     void onAudioFrameWillPlayback(const KallixSdk::AudioFrameInfo& frame) override;
 
 private:
+    /// Bytes left after a read. A freeze of the game leaves more, and the sound lags by that much.
+    struct Backlog {
+        int usual = -1, least = INT32_MAX;  // at the start; of the last second
+        int64_t sinceCheck = 0;             // samples
+    };
     struct Lane {
         float extraSeconds;  // that its buffer holds
         std::string_view noDataMessage;
@@ -37,10 +42,7 @@ private:
         float srcRatio = 1, destRatio = 1;
         std::unique_ptr<Audio::AudioStreamBuffer> buffer;
         std::string block;  // what one frame takes
-
-        // What stays in the buffer, in bytes; more after a freeze of the game, by which the performance would lag.
-        int usualRest = -1, leastRest = INT32_MAX;  // at the start; of the last second
-        int64_t sinceCheck = 0;                     // samples
+        Backlog backlog;
     };
 
     void Mix(Lane& lane, const KallixSdk::AudioFrameInfo& frame) const;

@@ -117,21 +117,19 @@ bool SingerManager::StartCaptureStreamToSubStream()
     if (!StartCapture()) return false;
     isPushing = true;
     lastPushTime = Clock::Now() + ToTicks(pushDelay);
-    stopPushTime = INT64_MAX;
     return true;
 }
 
 void SingerManager::StopCaptureStreamToSubStream()
 {
-    Capture::Inst().StopCaptureStream();
-    stopPushTime = Clock::Now() + ToTicks(pushDelay);
+    Capture::Inst().StopCaptureStream();  // which drops what it holds
+    isPushing = false;
 }
 
 /// Reading begins a delay after the capture, and each push takes the sound of the time since the last.
 void SingerManager::PushMusicianStreamToKallix()
 {
-    const int64_t now = std::min(Clock::Now(), stopPushTime);
-    isPushing = now < stopPushTime;
+    const int64_t now = Clock::Now();
     Audio::AudioStreamBuffer* const ring = Capture::Inst().outputBuffer();
     if (now < lastPushTime || !ring) return;
     const int count = ring->ReadByteArr(captured, CalByteLenFromAudioTime(now - std::exchange(lastPushTime, now)));

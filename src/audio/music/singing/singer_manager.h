@@ -77,7 +77,7 @@ private:
 
     bool isPushing = false;
     float pushDelay = 0;
-    int64_t lastPushTime = 0, stopPushTime = 0;  // ticks of `Clock`; the first lies ahead during the delay
+    int64_t lastPushTime = 0;  // ticks of `Clock`; it lies ahead during the delay
     std::ofstream dumps[2];
 
     Musician::SingerFrameMix mix;
