@@ -92,9 +92,10 @@ void MessageRegistry::InitMsgBufferAccess(const Held<LuaArrAccess>& access)
 
 void MessageRegistry::SetMsgBufferData(int& index, const Value& value)
 {
+    if (value.kind == Kind::Integer && FitsNumber(value.integer))
+        return msgBufferAccess->SetDouble(index++, static_cast<double>(value.integer));
     switch (value.kind) {
         case Kind::Bool: msgBufferAccess->SetBool(index++, value.integer != 0); break;
-        case Kind::Integer: msgBufferAccess->SetDouble(index++, static_cast<double>(value.integer)); break;
         case Kind::Number: msgBufferAccess->SetDouble(index++, value.number); break;
         case Kind::Vector2:
         case Kind::Vector3:
@@ -118,7 +119,11 @@ Value MessageRegistry::GetMsgBufferData(int index, const Holds& holds) const
     if (holds.kind == Kind::Bool) return Value::Of(msgBufferAccess->GetBool(index));
     if (holds.kind == Kind::View) return Value::Of(msgBufferAccess->GetString(index));
     if (holds.kind == Kind::Integer || holds.kind == Kind::Number) {
-        if (!msgBufferAccess->IsNumber(index)) return {};
+        if (!msgBufferAccess->IsNumber(index)) {
+            Value longId;
+            Value::Of(msgBufferAccess->GetString(index)).Convert(holds, longId);
+            return longId;
+        }
         Value number = Value::Of(msgBufferAccess->GetDouble(index));
         return holds.kind == Kind::Number || std::fabs(number.number) < 9e18 ? number : Value();
     }

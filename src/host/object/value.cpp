@@ -1,5 +1,6 @@
 #include "host/object/describe.h"
 
+#include <charconv>
 #include <cmath>
 #include <cstring>
 
@@ -64,6 +65,15 @@ bool Fits(const Referable* object, const Holds& to)
     return !to.type || to.type->Built().name.empty() || (type && type->Is(*to.type));
 }
 
+/// Scripts hold ids as text that are too long for their numbers.
+bool IsLongId(std::string_view text, int64_t& id)
+{
+    constexpr size_t Digits = 16;
+    const char* const end = text.data() + text.size();
+    const auto read = std::from_chars(text.data(), end, id);
+    return text.size() >= Digits && read.ec == std::errc() && read.ptr == end;
+}
+
 bool ToInteger(const Value& from, const Holds& to, int64_t& result)
 {
     if (from.kind == Kind::Integer || from.kind == Kind::Bool) return result = from.integer, true;
@@ -71,7 +81,8 @@ bool ToInteger(const Value& from, const Holds& to, int64_t& result)
         if (!(std::fabs(from.number) < 9.2e18)) return false;
         return result = static_cast<int64_t>(from.number), true;
     }
-    if (!to.type || (from.kind != Kind::Text && from.kind != Kind::View)) return false;
+    if (from.kind != Kind::Text && from.kind != Kind::View) return false;
+    if (!to.type) return IsLongId(from.AsText(), result);
     const auto named = to.type->Built().ValueOf(from.AsText());
     return named && (result = *named, true);
 }

@@ -143,7 +143,12 @@ void PushValue(lua_State* L, const Value& value)
     switch (value.kind) {
         case Kind::None: lua_pushnil(L); break;
         case Kind::Bool: lua_pushboolean(L, value.integer != 0); break;
-        case Kind::Integer: lua_pushnumber(L, static_cast<double>(value.integer)); break;
+        case Kind::Integer:
+            if (FitsNumber(value.integer))
+                lua_pushnumber(L, static_cast<double>(value.integer));
+            else
+                lua_pushstring(L, std::to_string(value.integer).c_str());
+            break;
         case Kind::Number: lua_pushnumber(L, value.number); break;
         case Kind::Vector2:
         case Kind::Vector3:
@@ -204,6 +209,7 @@ bool ReadValue(lua_State* L, int position, const Holds& holds, Value& value)
             if (type != LUA_TBOOLEAN) return false;
             break;
         case Kind::Integer:
+            if (type == LUA_TSTRING) return !holds.type && ToValue(L, position).Convert(holds, value);
             value.number = lua_tonumber(L, position);
             if (type != LUA_TNUMBER || !ToInteger(value)) return false;
             ValueRange::Check(holds.type, value.integer);

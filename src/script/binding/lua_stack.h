@@ -24,6 +24,13 @@ inline bool ToInteger(Value& value)
     return true;
 }
 
+/// An integer that a Lua number can't hold exactly passes as text.
+inline bool FitsNumber(int64_t integer)
+{
+    const auto number = static_cast<double>(integer);
+    return number < 0x1p63 && static_cast<int64_t>(number) == integer;
+}
+
 /// Tells which tables are the scripts' own Vector2, Vector3, Vector4, Quaternion and Color: the five arguments on the stack.
 void SetVectorClasses(lua_State* L);
 
