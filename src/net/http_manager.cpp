@@ -42,6 +42,11 @@ HttpManager::Pairs PairsOf(const Held<LuaTable>& table)
     return pairs;
 }
 
+std::string FileStore()
+{
+    return Update::UpdateConfig::Instance().GetUrl(Update::UpdateConfig::UrlType::FileStore);
+}
+
 /// Letters beyond ASCII count as letters.
 bool IsMadeOfWordsAnd(std::string_view text, std::string_view others)
 {
@@ -114,48 +119,52 @@ int HttpManager::Transfer(HttpRequest request, ResultCallback onComplete, Progre
 
 int HttpManager::SendRequest(std::string url, HTTPMethods method, ResultCallback callback, bool isSync, bool keepAlive)
 {
-    return Request({.method = MethodNames[static_cast<int>(method)], .url = url, .timeout = DefaultTimeout}, callback, isSync,
-                   keepAlive);
+    return Request({.method = MethodNames[static_cast<int>(method)], .url = std::move(url), .timeout = DefaultTimeout},
+                   std::move(callback), isSync, keepAlive);
 }
 
 int HttpManager::SendGetRequest(std::string url, ResultCallback callback, bool isSync, bool keepAlive)
 {
-    return SendRequest(url, HTTPMethods::GET, callback, isSync, keepAlive);
+    return SendRequest(std::move(url), HTTPMethods::GET, std::move(callback), isSync, keepAlive);
 }
 
 int HttpManager::SendGetRequest(std::string url, const Pairs& parameters, ResultCallback callback, bool isSync, bool keepAlive)
 {
-    return SendGetRequest(WithQuery(url, parameters), callback, isSync, keepAlive);
+    return SendGetRequest(WithQuery(std::move(url), parameters), std::move(callback), isSync, keepAlive);
 }
 
 int HttpManager::SendGetRequestWithHeaders(std::string url, Pairs headers, ResultCallback callback, bool isSync, bool keepAlive)
 {
-    return Request({.url = url, .headers = std::move(headers), .timeout = DefaultTimeout}, callback, isSync, keepAlive);
+    return Request({.url = std::move(url), .headers = std::move(headers), .timeout = DefaultTimeout}, std::move(callback), isSync,
+                   keepAlive);
 }
 
 int HttpManager::SendPostRequest(std::string url, std::string json, ResultCallback callback, bool isSync, bool keepAlive,
                                  int timeout, std::string_view contentType)
 {
-    return SendPostRequestWithHeaders(url, {}, std::move(json), callback, isSync, keepAlive, timeout, contentType);
+    return SendPostRequestWithHeaders(std::move(url), {}, std::move(json), std::move(callback), isSync, keepAlive, timeout,
+                                      contentType);
 }
 
 int HttpManager::SendPostParamsRequest(std::string url, const Pairs& parameters, ResultCallback callback, bool isSync,
                                        bool keepAlive, int timeout)
 {
-    return Request({.method = "POST", .url = WithQuery(url, parameters), .timeout = timeout}, callback, isSync, keepAlive, false);
+    return Request({.method = "POST", .url = WithQuery(std::move(url), parameters), .timeout = timeout}, std::move(callback),
+                   isSync, keepAlive, false);
 }
 
 int HttpManager::SendPostRequestWithHeaders(std::string url, Pairs headers, std::string json, ResultCallback callback,
                                             bool isSync, bool keepAlive, int timeout, std::string_view contentType)
 {
-    HttpRequest request{.method = "POST", .url = url, .headers = std::move(headers), .body = std::move(json), .timeout = timeout};
+    HttpRequest request{
+        .method = "POST", .url = std::move(url), .headers = std::move(headers), .body = std::move(json), .timeout = timeout};
     if (!request.body.empty() && !request.FindHeader("Content-Type")) request.SetHeader("Content-Type", contentType);
-    return Request(std::move(request), callback, isSync, keepAlive);
+    return Request(std::move(request), std::move(callback), isSync, keepAlive);
 }
 
 int HttpManager::AsyncDownloadData(std::string url, ResultCallback onDownloadComplete, ProgressCallback onProgress)
 {
-    return Transfer({.url = url}, onDownloadComplete, onProgress);
+    return Transfer({.url = std::move(url)}, std::move(onDownloadComplete), std::move(onProgress));
 }
 
 int HttpManager::AsyncDownloadText(std::string url, Callback<void(const std::string&)> onComplete, ProgressCallback onProgress)
@@ -165,7 +174,7 @@ int HttpManager::AsyncDownloadText(std::string url, Callback<void(const std::str
         return -1;
     }
     const auto passText = [onComplete](Held<WebResultBase> result) { onComplete(result->result.value_or("")); };
-    return AsyncDownloadData(url, passText, onProgress);
+    return AsyncDownloadData(std::move(url), passText, std::move(onProgress));
 }
 
 int HttpManager::AsyncDownloadDataAndSave(std::string url, std::string localPath, ResultCallback onRequestFinished)
@@ -185,25 +194,26 @@ int HttpManager::AsyncDownloadDataAndSave(std::string url, std::string localPath
 int HttpManager::AsyncUploadDate(std::string url, std::string token, std::string bytes, ResultCallback onUploadComplete,
                                  ProgressCallback onProgress)
 {
-    return Transfer({.method = "POST", .url = url, .headers = {{"Authorization", token}}, .body = std::move(bytes)},
-                    onUploadComplete, onProgress);
+    return Transfer(
+        {.method = "POST", .url = std::move(url), .headers = {{"Authorization", std::move(token)}}, .body = std::move(bytes)},
+        std::move(onUploadComplete), std::move(onProgress));
 }
 
 int HttpManager::AsyncUploadTextToS3(std::string token, std::string text, ResultCallback onUploadComplete,
                                      ProgressCallback onProgress)
 {
-    const std::string fileStore = Update::UpdateConfig::Instance().GetUrl(Update::UpdateConfig::UrlType::FileStore);
-    return AsyncUploadDate(fileStore, token, std::move(text), onUploadComplete, onProgress);
+    return AsyncUploadDate(FileStore(), std::move(token), std::move(text), std::move(onUploadComplete), std::move(onProgress));
 }
 
 int HttpManager::UploadDataToS3(std::string data, std::string token, ResultCallback uploadCompleted)
 {
-    return AsyncUploadTextToS3(token, std::move(data), uploadCompleted);
+    return AsyncUploadDate(FileStore(), std::move(token), std::move(data), std::move(uploadCompleted));
 }
 
 int HttpManager::UploadFileToS3(const std::string& filePath, std::string token, ResultCallback uploadCompleted)
 {
-    if (auto data = Utility::FileUtil::ReadFile(filePath)) return UploadDataToS3(std::move(*data), token, uploadCompleted);
+    if (auto data = Utility::FileUtil::ReadFile(filePath))
+        return UploadDataToS3(std::move(*data), std::move(token), std::move(uploadCompleted));
     uploadCompleted(Make<WebResultBase>());
     return 0;
 }

@@ -19,13 +19,6 @@ namespace Draxen
 
 using Key = Manager::UserPermissionManager::PermissionKey;
 
-static bool CheckAndRequest(Key key)
-{
-    if (AppFacade::userPermissionManager->HasPermission(key)) return true;
-    AppFacade::userPermissionManager->RequestPermission(key, true, true);
-    return false;
-}
-
 void MobileCameraManager::OpenCamera()
 {
     SetCurMaxSelectPicCount(1);
@@ -74,22 +67,22 @@ bool MobileCameraManager::CheckAlbumOrCameraPermission() const
 
 bool MobileCameraManager::CheckAndRequestCameraPermission()
 {
-    return CheckAndRequest(Key::Camera);
+    return AppFacade::userPermissionManager->CheckAndRequestPermission(Key::Camera);
 }
 
 bool MobileCameraManager::CheckAndRequestAlbumPermission()
 {
-    return CheckAndRequest(Key::Album);
+    return AppFacade::userPermissionManager->CheckAndRequestPermission(Key::Album);
 }
 
 bool MobileCameraManager::CheckAndRequestSaveAlbumPermission()
 {
-    return CheckAndRequest(Key::SaveAlbum);
+    return AppFacade::userPermissionManager->CheckAndRequestPermission(Key::SaveAlbum);
 }
 
 bool MobileCameraManager::CheckAndRequestCameraOrAlbumPermission()
 {
-    return CheckAndRequest(Key::CameraOrAlbum);
+    return AppFacade::userPermissionManager->CheckAndRequestPermission(Key::CameraOrAlbum);
 }
 
 void MobileCameraManager::CallBackPickMultiplePath(std::string_view paths)

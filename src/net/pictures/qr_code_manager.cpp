@@ -45,11 +45,7 @@ bool QRCodeManager::ScanTexture(Texture2D* texture)
 
 std::string QRCodeManager::GetDeviceName(bool frontFacing)
 {
-    constexpr auto camera = UserPermissionManager::PermissionKey::Camera;
-    if (!AppFacade::userPermissionManager->HasPermission(camera)) {
-        AppFacade::userPermissionManager->RequestPermission(camera, true, true);
-        return {};
-    }
+    if (!AppFacade::userPermissionManager->CheckAndRequestPermission(UserPermissionManager::PermissionKey::Camera)) return {};
     const auto& devices = CameraFeed::devices;
     if (!CameraFeed::isAuthorised || devices.empty()) return {};
     const auto found = std::ranges::find(devices, frontFacing, &CameraFeed::Device::isFrontFacing);

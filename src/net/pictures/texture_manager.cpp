@@ -83,7 +83,7 @@ void TextureManager::OnDownloaded(const Download& download, Held<WebResultBase> 
     if (result->isSuccess) texture = AddTextureToCache(url, CreateTexture2D(*result->result, url, download.decoding, true));
     if (texture && download.file) SaveFileToLocal(*download.file, *result->result);
 
-    if (texture && download.hasUser && !download.callback) textureRefs.try_emplace(url, 0);  // nobody is left to release it
+    if (texture && download.HasLostUser()) textureRefs.try_emplace(url, 0);  // nobody is left to release it
 
     using enum ReviewStatusCode;
     const ReviewStatusCode review = texture ? PASSED : result->errorMessage == "File Is Refused" ? REFUSED : VERIFYING;

@@ -107,7 +107,9 @@ private:
         bool isS3;
         Decoding decoding;
         TextureCallback callback;
-        bool hasUser = static_cast<bool>(callback);  // who may end before the picture comes
+        bool hadUser = static_cast<bool>(callback);
+
+        bool HasLostUser() const { return hadUser && !callback; }  // who ended before the picture came
     };
 
     static bool IsWebAddress(std::string_view url) { return url.starts_with("http://") || url.starts_with("https://"); }
