@@ -149,7 +149,7 @@ void AppFacade::SetupManager()
     lookatManager = AddManager<Manager::LookatManager>(Never);
     lightManager = AddManager<LightSystem::LightManager>(Never);
     cameraEffectManager = AddManager<CameraEffectManager>(0);
-    httpManager = AddManager<Manager::HttpManager>(0.1f);
+    httpManager = AddManager<Manager::HttpManager>(Manager::HttpManager::UPDATE_INTERVAL);
     textureManager = AddManager<Manager::TextureManager>(Never);
     musicianManager = AddManager<Manager::MusicianManager>(0);
     singerManager = AddManager<Manager::SingerManager>(0);
@@ -165,7 +165,7 @@ void AppFacade::SetupManager()
     tarnVideoManager = AddManager<Manager::TarnVideoManager>(Never);
     tickManager = AddManager<Manager::TickManager>(0);
     dancerManager = AddManager<Manager::DancerManager>(0);
-    qrCodeManager = AddManager<Manager::QRCodeManager>(0.1f);
+    qrCodeManager = AddManager<Manager::QRCodeManager>(Manager::QRCodeManager::QR_UPDATE_INTERVAL);
     locationManager = AddManager<Manager::LocationManager>(Never);
     animationUpdateBehaviourManager = AddManager<Manager::LogicUpdateMonoBehaviourManager>(0);
     ssrManager = AddManager<ScreenSpaceReflection::ScreenSpaceReflectionManager>(Never);
@@ -187,7 +187,7 @@ void AppFacade::SetupManager()
     coroutineManager = AddMonoManager<Manager::CoroutineManager>(Manager::CoroutineManager::CHECK_TIME);
     resManager = AddMonoManager<Manager::ResourcesManager>(0);
     gameManager = AddMonoManager<Manager::GameManager>(0);
-    hubSdkManager = AddMonoManager<HubSdkManager>(0);
+    hubSdkManager = AddMonoManager<HubSdkManager>(Never);
     kallixSdkManager = AddMonoManager<Manager::KallixSdkManager>(0);
     mobileCameraManager = AddMonoManager<MobileCameraManager>(Never);
     krVoiceManager = AddMonoManager<Manager::KrVoiceManager>(Never);

@@ -7,8 +7,8 @@
 #include "core/putil.h"
 #include "core/utils.h"
 #include "host/object/describe.h"
+#include "host/object/through.h"
 #include "host/scene/game_object.h"
-#include "platform/device/cloud_game_helper.h"
 #include "platform/device/sdk_device_info.h"
 #include "platform/kit/const_prop.h"
 #include "platform/kit/gm_bridge.h"
@@ -64,12 +64,6 @@ void HubSdkManager::Destroy()
     ClearWebViewMsgAct();        // a function of the scripts, which end with the managers
     HideWebView();
     GMBridge::CloseWebView();
-    Manager::CloudGameHelper::SetUpdateActive(false);
-}
-
-void HubSdkManager::CommonUpdate()
-{
-    Manager::CloudGameHelper::CommonUpdate();
 }
 
 void HubSdkManager::SetSDKCallback()
@@ -215,16 +209,6 @@ void HubSdkManager::OnLogoutDone(int code)
     AppFacade::instance().CallLuaFunc("dz.cmd.onSdkLogoutDone");
 }
 
-void HubSdkManager::SwitchAccount()
-{
-    RerE3d::krSwitchAccount();
-}
-
-void HubSdkManager::GuestBind()
-{
-    RerE3d::krGuestBind();
-}
-
 bool HubSdkManager::HasLogin()
 {
     return RerE3d::hasLogin();
@@ -280,11 +264,6 @@ std::string HubSdkManager::GetPlatform()
     return RerE3d::getPlatform();
 }
 
-int HubSdkManager::GetAuthType()
-{
-    return RerE3d::getAuthType();
-}
-
 std::string HubSdkManager::GetAuthTypeName()
 {
     return RerE3d::getAuthTypeName();
@@ -305,54 +284,9 @@ bool HubSdkManager::HasFeature(std::string_view featureStr)
     return RerE3d::hasFeature(featureStr);
 }
 
-bool HubSdkManager::HasPlatform(std::string_view platform)
-{
-    return RerE3d::krHasPlatform(platform);
-}
-
-bool HubSdkManager::HasNotification()
-{
-    return RerE3d::krHasNotification();
-}
-
-std::string HubSdkManager::GetPropStr(std::string_view prop)
-{
-    return RerE3d::getPropStr(prop);
-}
-
-void HubSdkManager::SetPropStr(std::string_view prop, std::string_view value)
-{
-    RerE3d::setPropStr(prop, value);
-}
-
-int HubSdkManager::GetPropInt(std::string_view prop, int defaultVal)
-{
-    return RerE3d::getPropInt(prop, defaultVal);
-}
-
-void HubSdkManager::SetPropInt(std::string_view prop, int value)
-{
-    RerE3d::setPropInt(prop, value);
-}
-
-intptr_t HubSdkManager::GetProp(std::string_view prop)
-{
-    return RerE3d::getProp(prop);
-}
-
-void HubSdkManager::SetProp(std::string_view prop, intptr_t value)
-{
-    RerE3d::setProp(prop, value);
-}
-
 void HubSdkManager::SetSDKDebugLog(int code)
 {
     RerE3d::SetDebugLog(code);
-}
-
-void HubSdkManager::TrackEvent(std::string_view eventName, std::string_view jsonStr)
-{
-    RerE3d::trackEvent(eventName, jsonStr);
 }
 
 void HubSdkManager::Describe(TypeBuilder<HubSdkManager>& t)
@@ -368,26 +302,26 @@ void HubSdkManager::Describe(TypeBuilder<HubSdkManager>& t)
     t.Method("GetHUBSDKLanguage", &HubSdkManager::GetHUBSDKLanguage);
     t.Method("TryLogin", &HubSdkManager::TryLogin);
     t.Method("Logout", &HubSdkManager::Logout);
-    t.Method("SwitchAccount", &HubSdkManager::SwitchAccount);
-    t.Method("GuestBind", &HubSdkManager::GuestBind);
+    t.Method("SwitchAccount", Through<HubSdkManager, &RerE3d::krSwitchAccount>());
+    t.Method("GuestBind", Through<HubSdkManager, &RerE3d::krGuestBind>());
     t.Method("GetUdid", &HubSdkManager::GetUdid);
     t.Method("GetChannel", &HubSdkManager::GetChannel);
     t.Method("GetAppChannel", &HubSdkManager::GetAppChannel);
     t.Method("GetSDKVersion", &HubSdkManager::GetSDKVersion);
     t.Method("GetEngineVersion", &HubSdkManager::GetEngineVersion);
     t.Method("GetPlatform", &HubSdkManager::GetPlatform);
-    t.Method("GetAuthType", &HubSdkManager::GetAuthType);
+    t.Method("GetAuthType", Through<HubSdkManager, &RerE3d::getAuthType>());
     t.Method("IsEmulator", &HubSdkManager::IsEmulator);
     t.Method("HasFeature", &HubSdkManager::HasFeature);
-    t.Method("HasPlatform", &HubSdkManager::HasPlatform);
-    t.Method("HasNotification", &HubSdkManager::HasNotification);
-    t.Method("GetPropStr", &HubSdkManager::GetPropStr);
-    t.Method("SetPropStr", &HubSdkManager::SetPropStr);
-    t.Method("GetPropInt", &HubSdkManager::GetPropInt);
-    t.Method("SetPropInt", &HubSdkManager::SetPropInt);
-    t.Method("GetProp", &HubSdkManager::GetProp);
-    t.Method("SetProp", &HubSdkManager::SetProp);
-    t.Method("TrackEvent", &HubSdkManager::TrackEvent);
+    t.Method("HasPlatform", Through<HubSdkManager, &RerE3d::krHasPlatform>());
+    t.Method("HasNotification", Through<HubSdkManager, &RerE3d::krHasNotification>());
+    t.Method("GetPropStr", Through<HubSdkManager, &RerE3d::getPropStr>());
+    t.Method("SetPropStr", Through<HubSdkManager, &RerE3d::setPropStr>());
+    t.Method("GetPropInt", Through<HubSdkManager, &RerE3d::getPropInt>());
+    t.Method("SetPropInt", Through<HubSdkManager, &RerE3d::setPropInt>());
+    t.Method("GetProp", Through<HubSdkManager, &RerE3d::getProp>());
+    t.Method("SetProp", Through<HubSdkManager, &RerE3d::setProp>());
+    t.Method("TrackEvent", Through<HubSdkManager, &RerE3d::trackEvent>());
     t.Method("SendDataToAliPipe", &HubSdkManager::SendDataToAliPipe);
     t.Method("GetCommandArg", &HubSdkManager::GetCommandArg);
     DescribeRecords(t);

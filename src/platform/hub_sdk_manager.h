@@ -29,7 +29,6 @@ public:
 
     void Init() override;
     void Destroy() override;  // logs out
-    void CommonUpdate() override;
 
     // ---- starting the kit
     void SetSDKCallback();
@@ -51,11 +50,9 @@ public:
     void DelayLogin();
     void Login();
     void OnLoginDone(int code);
-    bool OnLoginSuccess();  // false when the kit names no account
+    bool OnLoginSuccess();  // false when the login has no "sdkuid"
     void Logout();
     void OnLogoutDone(int code);
-    void SwitchAccount();
-    void GuestBind();
     bool HasLogin();
     std::string GetSdkuid();          // "sdkuid_error" when there is none
     std::string GetOriginGuestUID();  // of an account that began as a guest's, else empty
@@ -68,21 +65,11 @@ public:
     static std::string GetSDKVersion();
     static std::string GetEngineVersion();
     std::string GetPlatform();
-    int GetAuthType();
     std::string GetAuthTypeName();
     int IsNewPlayer();
     bool IsEmulator();
     bool HasFeature(std::string_view featureStr);
-    bool HasPlatform(std::string_view platform);
-    bool HasNotification();
-    std::string GetPropStr(std::string_view prop);
-    void SetPropStr(std::string_view prop, std::string_view value);
-    int GetPropInt(std::string_view prop, int defaultVal);
-    void SetPropInt(std::string_view prop, int value);
-    intptr_t GetProp(std::string_view prop);
-    void SetProp(std::string_view prop, intptr_t value);
     void SetSDKDebugLog(int code);
-    void TrackEvent(std::string_view eventName, std::string_view jsonStr);
 
     // ---- analytics: each of these sends one record
     void GenLog(std::string_view logType);
@@ -117,7 +104,6 @@ public:
                     std::string_view uid, std::string_view aid, std::string_view jfExtInfo, std::string_view lv);
     void FinishedOrders();
     void ClearOrdersList();
-    void RavexSetOptionBool(std::string_view key, bool value);
 
     // ---- QR codes. A scan that lacks its permission asks for it and goes on in `OnGetScanPermission`.
     void ScanQRCode();
@@ -127,13 +113,11 @@ public:
     void CreateQRCode(std::string_view content, int width, int height);
 
     // ---- sharing
-    void VideoShare(int channel, std::string_view path, std::string_view text, std::string_view tag, std::string_view extJson);
     void ImageShare(int channel, Texture2D& texture, std::string_view title, std::string_view desc, std::string_view text,
                     std::string_view link);
     void LinkShare(int channel, std::string_view link);  // address, title, text and image path, separated by spaces
     void LinkShare(int channel, std::string_view url, std::string_view title, std::string_view text, std::string_view imagePath,
                    bool isRemote);
-    void InviteShare(int channel, std::string_view title, std::string_view text);
 
     // ---- the kit's web view
     void OpenURL(std::string_view url, bool immersiveMode, bool forcePortrait);
@@ -152,7 +136,6 @@ public:
     void OpenManager();
     void OpenExitView();
     void ShowDaren();
-    void IsDarenUpdated();
 
     // The kit of this region has none of these.
     void StartAntiAddictionTime() {}

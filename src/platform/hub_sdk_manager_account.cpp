@@ -5,6 +5,7 @@
 #include "app/const/branches.h"
 #include "core/game_log.h"
 #include "host/object/describe.h"
+#include "host/object/through.h"
 #include "platform/kit/const_prop.h"
 #include "platform/kit/kr_order_info.h"
 #include "platform/kit/rer_e3d.h"
@@ -119,11 +120,6 @@ void HubSdkManager::ClearOrdersList()
     for (const KrOrderInfo& order : RerE3d::getCheckedOrders()) RerE3d::removeCheckedOrders(order.orderId);
 }
 
-void HubSdkManager::RavexSetOptionBool(std::string_view key, bool value)
-{
-    RerE3d::RavexSetOptionBool(key, value);
-}
-
 void HubSdkManager::DescribeAccount(TypeBuilder<HubSdkManager>& t)
 {
     t.Method("SetAccountInfoToSDK", &HubSdkManager::SetAccountInfoToSDK);
@@ -131,7 +127,7 @@ void HubSdkManager::DescribeAccount(TypeBuilder<HubSdkManager>& t)
     t.Method("UploadUserInfo", &HubSdkManager::UploadUserInfo);
     t.Method("UploadChargeInfo", &HubSdkManager::UploadChargeInfo);
     t.Method("CheckOrder", &HubSdkManager::CheckOrder);
-    t.Method("RavexSetOptionBool", &HubSdkManager::RavexSetOptionBool);
+    t.Method("RavexSetOptionBool", Through<HubSdkManager, &RerE3d::RavexSetOptionBool>());
 }
 
 }

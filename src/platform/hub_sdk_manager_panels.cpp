@@ -8,6 +8,7 @@
 #include "core/putil.h"
 #include "core/text.h"
 #include "host/object/describe.h"
+#include "host/object/through.h"
 #include "net/pictures/pictures.h"
 #include "platform/account/web_pages.h"
 #include "platform/device/user_permission_manager.h"
@@ -65,12 +66,6 @@ void HubSdkManager::CreateQRCode(std::string_view content, int width, int height
     RerE3d::krCreateQRCode(content, width, height, "qrcode.png");
 }
 
-void HubSdkManager::VideoShare(int channel, std::string_view path, std::string_view text, std::string_view tag,
-                               std::string_view extJson)
-{
-    RerE3d::krShareVideo(channel, path, text, tag, extJson);
-}
-
 void HubSdkManager::ImageShare(int channel, Texture2D& texture, std::string_view title, std::string_view desc,
                                std::string_view text, std::string_view link)
 {
@@ -91,11 +86,6 @@ void HubSdkManager::LinkShare(int channel, std::string_view url, std::string_vie
                               std::string_view imagePath, bool isRemote)
 {
     RerE3d::krShareLink(channel, url, title, text, imagePath, isRemote);
-}
-
-void HubSdkManager::InviteShare(int channel, std::string_view title, std::string_view text)
-{
-    RerE3d::krShareInvite(channel, title, text);
 }
 
 void HubSdkManager::OpenURL(std::string_view url, bool immersiveMode, bool forcePortrait)
@@ -170,11 +160,6 @@ void HubSdkManager::ShowDaren()
     RerE3d::krShowDaren();
 }
 
-void HubSdkManager::IsDarenUpdated()
-{
-    RerE3d::krIsDarenUpdated();
-}
-
 void HubSdkManager::KrExtendFunc(std::string_view json)
 {
     RerE3d::krExtendFunc(json);
@@ -211,11 +196,11 @@ void HubSdkManager::DescribePanels(TypeBuilder<HubSdkManager>& t)
     using View = std::string_view;
     t.Method("ScanQRCode", &HubSdkManager::ScanQRCode);
     t.Method("CreateQRCode", &HubSdkManager::CreateQRCode);
-    t.Method("VideoShare", &HubSdkManager::VideoShare);
+    t.Method("VideoShare", Through<HubSdkManager, &RerE3d::krShareVideo>());
     t.Method("ImageShare", &HubSdkManager::ImageShare);
     t.Method("LinkShare", Overload<void(int, View)>(&HubSdkManager::LinkShare));
     t.Method("LinkShare", Overload<void(int, View, View, View, View, bool)>(&HubSdkManager::LinkShare));
-    t.Method("InviteShare", &HubSdkManager::InviteShare);
+    t.Method("InviteShare", Through<HubSdkManager, &RerE3d::krShareInvite>());
     t.Method("OpenURL", &HubSdkManager::OpenURL);
     t.Method("HideWebView", &HubSdkManager::HideWebView);
     t.Method("RegistWebViewMsgAct", &HubSdkManager::RegistWebViewMsgAct);
@@ -225,7 +210,7 @@ void HubSdkManager::DescribePanels(TypeBuilder<HubSdkManager>& t)
     t.Method("CalWebLoginToken", &HubSdkManager::CalWebLoginToken);
     t.Method("OpenManager", &HubSdkManager::OpenManager);
     t.Method("OpenExitView", &HubSdkManager::OpenExitView);
-    t.Method("IsDarenUpdated", &HubSdkManager::IsDarenUpdated);
+    t.Method("IsDarenUpdated", Through<HubSdkManager, &RerE3d::krIsDarenUpdated>());
     t.Method("StartAntiAddictionTime", &HubSdkManager::StartAntiAddictionTime);
     t.Method("StopAntiAddictionTime", &HubSdkManager::StopAntiAddictionTime);
     t.Method("ShowAntiAddictionWindow", &HubSdkManager::ShowAntiAddictionWindow);

@@ -209,10 +209,10 @@ TEST_ALONE(Device, DescribesItselfAndItsPlace)
     EXPECT_TRUE(HeardWithin(0.5).starts_with("onGetAddress("));
 
     Run("function dz.cmd.onGetReGEO(place) found = place.city .. place.adCode .. place.country .. place.cityCode end");
-    AppFacade::locationManager->OnReqReGEOCallback(R"({"result":{"city":"Tai","adCode":7}})");
+    AppFacade::locationManager->OnReqReGEOCallback(Json::Parse(R"({"result":{"city":"Tai","adCode":7}})"));
     EXPECT_EQ(Lua<std::string>("found"), "Tai70");
     Run("function dz.cmd.onGetLocation(place) found = place.lat .. ' ' .. place.log end");
-    AppFacade::locationManager->OnReqLocationCallback(R"({"location":{"lat":25.5,"log":121}})");
+    AppFacade::locationManager->OnReqLocationCallback(Json::Parse(R"({"location":{"lat":25.5,"log":121}})"));
     EXPECT_EQ(Lua<std::string>("found"), "25.5 121");
 }
 

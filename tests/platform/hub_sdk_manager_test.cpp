@@ -7,6 +7,7 @@
 #include "host/scene/time.h"
 #include "net/pictures/pictures.h"
 #include "platform/kit/hub_sdk_config.h"
+#include "platform/kit/rer_e3d.h"
 #include "platform/kit/sdk_login_manager.h"
 
 #include <thread>
@@ -23,7 +24,7 @@ protected:
     static void AnswerLogin(std::string authJson, int code = 0)
     {
         JavaHost::Define(Kit).Method("krLogin", [=] {
-            kit().SetPropStr("KRAUTH_JSON", authJson);
+            KrHubSdk::RerE3d::setPropStr("KRAUTH_JSON", authJson);
             SdkPeer::Answer("OnLoginDone", code);
         });
     }
@@ -103,7 +104,7 @@ TEST_ALONE(HubSdk, TellsTheScriptsHowALoginWent)
     EXPECT_EQ(logIn(), (Texts{started, R"({"status":1,"type":"SDKLogin"})"}));
     EXPECT_EQ(Heard(), R"(onSdkLoginDoneCallback({"sdkuid":"7"}||7@ad.kerrow.game.example) OnLoginDone(0))");
 
-    kit().SetPropStr("ORIGIN_GUEST_UID", "g3");
+    KrHubSdk::RerE3d::setPropStr("ORIGIN_GUEST_UID", "g3");
     logIn();
     EXPECT_EQ(Heard(),
               R"(onSdkLoginDoneCallback({"sdkuid":"7"}|g3@ad.kerrow.game.example|7@ad.kerrow.game.example) OnLoginDone(0))");

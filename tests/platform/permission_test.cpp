@@ -4,6 +4,7 @@
 #include "core/putil.h"
 #include "host/kits/permission_peer.h"
 #include "platform/device/user_permission_manager.h"
+#include "platform/kit/rer_e3d.h"
 #include "update/launcher/message_box_proxy.h"
 
 using namespace Draxen;
@@ -70,7 +71,7 @@ TEST_ALONE(Permissions, TheAnswerReachesTheFeatureThatAsked)
         EXPECT_EQ(Scans(), before);
         Run("Draxen.AppFacade.locationManager:CheckLbsAuthorization()");
         EXPECT_EQ(HeardWithin(0.2), "onLbsAuthorizationStatus(true) onScannerFinish(1|)");
-        EXPECT_EQ(kit().GetPropStr("HUBSDK_QRCODE_FILE"), "hubsdk:/code.png");
+        EXPECT_EQ(KrHubSdk::RerE3d::getPropStr("HUBSDK_QRCODE_FILE"), "hubsdk:/code.png");
     }
     permissions().OnGrant("camera");
     permissions().OnDeny(R"({"requestCode":104})");

@@ -168,6 +168,8 @@ TEST_ALONE(ServerList, RecommendsTheShortestQueues)
     EXPECT_EQ(recommended(true, 5), "onQueueServerStatusUpdate(true) 4") << "later answers count too";
     EXPECT_EQ(Shown(), "1:1 2:0 3:0 4:0 5:3");
 
+    ServerListUpdater::serverList.clear();
+    EXPECT_EQ(recommended(false, 5), "onQueueServerStatusUpdate(true) 4") << "a list is on its way";
     ServerListUpdater::serverList = Manager::ServerListInfo::Parse(Line(1, -1, "0")).payload;
     EXPECT_EQ(recommended(false, 5), "onQueueServerStatusUpdate(true)") << "the list has lost them";
 }
@@ -180,7 +182,7 @@ TEST_ALONE(ServerList, SignsItsRequestsAndKeepsSecretsOutOfTheLog)
         Play(0.2);
         return request;
     };
-    network->Set("https://s/roles", {.body = R"({"err":0,"content":[{"gbId":5000000000,"rolename":"Ann","lv":3}]})"});
+    network->Set("https://s/roles", {.body = R"({"err":0,"content":[{"gbId":1152921504606846977,"rolename":"Ann","lv":3}]})"});
     network->Set("https://s/names", {.body = R"({"data":["A","B"]})"});
 
     Run("lists:StartDownloadSdkConfig()");
@@ -189,7 +191,8 @@ TEST_ALONE(ServerList, SignsItsRequestsAndKeepsSecretsOutOfTheLog)
     const std::string signature = Utils::GetMD5("accountId=a&b#c@x" + rest + "sample-salt-0123456789abcdefghij");
     EXPECT_EQ(sent("lists:StartDownloadRoleList('https://s/roles', 'old', 'a&b#c@x')").url,
               "https://s/roles?accountId=a%26b%23c@x" + rest + "&signature=" + signature);
-    EXPECT_EQ(Lua<int64_t>("Draxen.Manager.ServerListUpdater.roleList[0].gbId"), 5'000'000'000);
+    Run("local role = Draxen.Manager.ServerListUpdater.roleList[0] id, role.gbId = role.gbId, 0 role.gbId = id");
+    EXPECT_EQ(ServerListUpdater::roleList->at(0)->gbId, 1'152'921'504'606'846'977);
 
     const struct {
         const char *call, *url, *signedText, *heard;

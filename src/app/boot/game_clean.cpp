@@ -17,6 +17,8 @@
 #include "host/scene/async_operation.h"
 #include "movement/freewalk/free_walk_manager.h"
 #include "platform/account/server_list_updater.h"
+#include "platform/device/cloud_game_helper.h"
+#include "platform/videoplayer/video_player_controller.h"
 #include "resources/bundles/asset_bundle_manager.h"
 #include "resources/caches/effect_cache.h"
 #include "resources/caches/instance_cache.h"
@@ -87,6 +89,8 @@ Routine GameClean::DoGameClean()
     ResetSingleton();
     Settings().PutBack();
     GameSpeed::Clear();
+    VideoPlayerController::MuteBackgroundAudio(false);
+    Manager::CloudGameHelper::SetUpdateActive(false);
     Utility::PUtil::EnablePhysicsSimulation(true);
     Game::ShaderView::ClearGlobalDarkWorld();
     Manager::GameManager::isLoginQueueWaiting = false;

@@ -33,6 +33,15 @@ struct PassedOn<R (C::*)(A...)> {
 template <class R, class C, class... A>
 struct PassedOn<R (C::*)(A...) const> : PassedOn<R (C::*)(A...)> {};
 
+template <class R, class... A>
+struct PassedOn<R (*)(A...)> {
+    template <class Owner, auto function>
+    static constexpr auto For()
+    {
+        return [](Owner&, A... arguments) -> R { return function(std::forward<A>(arguments)...); };
+    }
+};
+
 template <class Member>
 struct OwnerOf;
 template <class M, class C>
@@ -47,6 +56,13 @@ template <auto part, auto method>
 constexpr auto Through()
 {
     return PassedOn<decltype(method)>::template For<typename OwnerOf<decltype(part)>::Type, part, method>();
+}
+/// The same for a static function.
+///     t.Method("GuestBind", Through<HubSdkManager, &RerE3d::krGuestBind>());
+template <class Owner, auto function>
+constexpr auto Through()
+{
+    return PassedOn<decltype(function)>::template For<Owner, function>();
 }
 
 }

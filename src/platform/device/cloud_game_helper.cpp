@@ -144,18 +144,21 @@ std::string CloudGameHelper::GetProp(PropType propType)
     return {};
 }
 
-void CloudGameHelper::CommonUpdate()
+void CloudGameHelper::SetUpdateActive(bool active)
 {
-    UpdateWebSocket();
-    const double now = Time::realtimeSinceStartup();
-    if (!enableUpdate || now - lastUpdateTime < updateInterval) return;
-    lastUpdateTime = now;
+    if (watch) AppFacade::coroutineManager->EndCoroutine(std::exchange(watch, {}));
+    if (active) watch = AppFacade::coroutineManager->BeginCoroutine(WatchPlayerInfo());
+}
 
-    std::error_code isMissing;
-    const auto written = std::filesystem::last_write_time(GetPlayerInfoPath(), isMissing);
-    if (isMissing || written == playerInfoTime) return;
-    playerInfoTime = written;
-    if (LoadPlayerInfo()) AppFacade::instance().CallLuaFunc("dz.cmd.onPlayerInfoChange");
+Routine CloudGameHelper::WatchPlayerInfo()
+{
+    for (;; co_await WaitRealSeconds{1}) {
+        std::error_code isMissing;
+        const auto written = std::filesystem::last_write_time(GetPlayerInfoPath(), isMissing);
+        if (isMissing || written == playerInfoTime) continue;
+        playerInfoTime = written;
+        if (LoadPlayerInfo()) AppFacade::instance().CallLuaFunc("dz.cmd.onPlayerInfoChange");
+    }
 }
 
 bool CloudGameHelper::HasSession()

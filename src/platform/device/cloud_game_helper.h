@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/names.h"
+#include "host/scene/routine.h"
 
 #include <filesystem>
 #include <optional>
@@ -30,8 +31,7 @@ public:
     static bool IsDevelopmentEnv() { return env == EnvType::Dev; }
 
     // ---- the watch over the player's file
-    static void SetUpdateActive(bool active) { enableUpdate = active; }
-    static void CommonUpdate();
+    static void SetUpdateActive(bool active);
 
     // ---- the host's API. Both block until it answers, and throw `HttpError` when the request doesn't get through.
     static void ReqEventTracking(int eventType, std::string_view payload);
@@ -48,11 +48,10 @@ public:
     static std::string GetWebSocketPath();
 
 private:
-    static constexpr double updateInterval = 1;  // seconds of real time
-
     static Routine StartInitGloudGameEnvImpl();
     static Routine GetHubSDKState();
     static bool LoadPlayerInfo();
+    static Routine WatchPlayerInfo();
     static void UpdateEnv();
     static bool HasSession();
 
@@ -60,8 +59,7 @@ private:
     static inline std::string sessionUUID, env = EnvType::Release, webSocketUrlDomain;
     static inline HubSDKState hubSDKState = HubSDKState::None;
     static inline std::optional<std::filesystem::file_time_type> playerInfoTime;  // of the last change seen
-    static inline double lastUpdateTime = 0;
-    static inline bool enableUpdate = false;
+    static inline RoutineRef watch;
 };
 
 }

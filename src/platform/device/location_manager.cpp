@@ -48,14 +48,14 @@ void LocationManager::ReqGetReGEO(std::string_view serverId)
     Request("regeo", serverId);
 }
 
-void LocationManager::OnReqLocationCallback(std::string_view json)
+void LocationManager::OnReqLocationCallback(const Json& answer)
 {
-    TellScripts<LocationInfo>("dz.cmd.onGetLocation", Json::Parse(json)["location"]);
+    TellScripts<LocationInfo>("dz.cmd.onGetLocation", answer["location"]);
 }
 
-void LocationManager::OnReqReGEOCallback(std::string_view json)
+void LocationManager::OnReqReGEOCallback(const Json& answer)
 {
-    TellScripts<ReGEOInfo>("dz.cmd.onGetReGEO", Json::Parse(json)["result"]);
+    TellScripts<ReGEOInfo>("dz.cmd.onGetReGEO", answer["result"]);
 }
 
 void LocationManager::LocationInfo::Describe(TypeBuilder<LocationInfo>& t)

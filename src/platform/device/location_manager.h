@@ -28,8 +28,8 @@ public:
     void ReqGetReGEO(std::string_view serverId);
 
     // The kit's answers.
-    void OnReqLocationCallback(std::string_view json);
-    void OnReqReGEOCallback(std::string_view json);
+    void OnReqLocationCallback(const Json& answer);
+    void OnReqReGEOCallback(const Json& answer);
 
     static void Describe(TypeBuilder<LocationManager>& t);
 };

@@ -30,4 +30,14 @@ inline std::string OptionalText(const Json& json, std::string_view key)
     return member ? member->AsText() : std::string();
 }
 
+/// What a message of the kit is about. Its other members may hold a ticket or a token, so logs name only this one.
+inline std::string MethodIdOf(std::string_view message)
+{
+    try {
+        return Json::Parse(message).Text("methodId");
+    } catch (const JsonError&) {
+        return {};
+    }
+}
+
 }

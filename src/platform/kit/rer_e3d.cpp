@@ -78,9 +78,14 @@ void RerE3dImpl::handleOnResume()
     CallSdk("handleOnResume");
 }
 
+std::optional<std::string> RerE3dImpl::findPropStr(std::string_view prop)
+{
+    return CallSdk<std::optional<std::string>>("getPropStr", prop);
+}
+
 std::string RerE3dImpl::getPropStr(std::string_view prop)
 {
-    return CallSdk<std::string>("getPropStr", prop);
+    return findPropStr(prop).value_or("");
 }
 
 void RerE3dImpl::setPropStr(std::string_view prop, std::string_view val)

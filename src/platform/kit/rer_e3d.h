@@ -4,6 +4,7 @@
 
 #include <cstdint>
 #include <map>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -41,7 +42,8 @@ public:
     static void SetWindowHandle() {}
 
     // ---- properties and queries
-    static std::string getPropStr(std::string_view prop);  // "getPropStr is Empty" for a missing one
+    static std::string getPropStr(std::string_view prop);                  // "getPropStr is Empty" for a missing one
+    static std::optional<std::string> findPropStr(std::string_view prop);  // none when the kit answers with no text at all
     static void setPropStr(std::string_view prop, std::string_view val);
     static int getPropInt(std::string_view prop, int defaultVal);
     static void setPropInt(std::string_view prop, int val);

@@ -8,6 +8,7 @@
 #include "host/scene/application.h"
 #include "platform/hub_sdk_manager.h"
 #include "platform/kit/const_prop.h"
+#include "platform/kit/json_members.h"
 #include "platform/kit/kr_order_info.h"
 #include "platform/kit/rer_e3d.h"
 #include "platform/kit/social_records.h"
@@ -93,7 +94,7 @@ void OnWebViewNativeCall(const Message& m)
 
 void OnTarnLive(const Message& m)
 {
-    Live::Game::IM::ZhiBoMgr::Inst().Log(Format("OnTarnLive:{0}", m.code));  // the text may hold the player's ticket
+    Live::Game::IM::ZhiBoMgr::Inst().Log(Format("OnTarnLive:{0} {1}", m.code, MethodIdOf(m.data.AsText())));
     Live::Adapter::GameToLive::Inst().RERE3DMessageBack(m.code, m.data.AsText());
 }
 
@@ -209,7 +210,7 @@ void RerE3dCallbackMessage::OnApplyFriend(int code, bool result)
 
 void RerE3dCallbackMessage::OnReceivedNotification(int code, bool result)
 {
-    Trace(KrHubSdk::ConstProp::CALLBACKTYPE_OnReceivedNotification, code, result);
+    Trace("OnReceivedNotification", code, result);
 }
 
 void RerE3dCallbackMessage::Describe(TypeBuilder<RerE3dCallbackMessage>& t)

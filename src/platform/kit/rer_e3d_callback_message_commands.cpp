@@ -109,10 +109,10 @@ void OnPicture(std::string_view methodId, const Json& json)
     if (methodId == "saveAlbum") AppFacade::picEditManager->OnSaveAlbumCallback(json);
 }
 
-void OnLocation(std::string_view methodId, const Json& json, std::string_view text)
+void OnLocation(std::string_view methodId, const Json& json)
 {
-    if (methodId == "getLocation" && json.Find("location")) AppFacade::locationManager->OnReqLocationCallback(text);
-    if (methodId == "regeo" && json.Find("result")) AppFacade::locationManager->OnReqReGEOCallback(text);
+    if (methodId == "getLocation" && json.Find("location")) AppFacade::locationManager->OnReqLocationCallback(json);
+    if (methodId == "regeo" && json.Find("result")) AppFacade::locationManager->OnReqReGEOCallback(json);
 }
 
 void OnAntiAddiction(std::string_view methodId, const Json& json)
@@ -142,7 +142,7 @@ void RerE3dCallbackMessage::OnExtendFuncCallback(std::string_view jsonstr)
     const std::string& methodId = json["methodId"].AsText();
     switch (TopicOf(methodId)) {
         case Topic::Ignored: return;
-        case Topic::Location: return OnLocation(methodId, json, jsonstr);
+        case Topic::Location: return OnLocation(methodId, json);
         case Topic::GMPage: return OnGMBridgeExtendFuncCall(json);
         case Topic::WebView: return AppFacade::hubSdkManager->OnKRWebViewCallback(methodId);
         case Topic::AntiAddiction: return OnAntiAddiction(methodId, json);

@@ -1,6 +1,7 @@
 #include "platform/kit/sdk_login_manager.h"
 
 #include "core/game_log.h"
+#include "platform/kit/json_members.h"
 
 namespace Draxen::SDK::HubSdk
 {
@@ -17,7 +18,7 @@ void SdkLoginManager::OnLogoutDone(int code)
 
 void SdkLoginManager::OnExtendFuncCallback(std::string_view jsonstr)
 {
-    GameLog::Debug("SdkLoginManager.OnExtendFuncCallback of {0} bytes", jsonstr.size());  // it may hold a ticket or a token
+    GameLog::Debug("SdkLoginManager.OnExtendFuncCallback {0}", KrHubSdk::MethodIdOf(jsonstr));
 }
 
 }

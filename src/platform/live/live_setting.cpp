@@ -26,7 +26,7 @@ std::string LiveSetting::Channel()
 
 std::string LiveSetting::Device_id()
 {
-    return RerE3d::getPropStr(KrHubSdk::ConstProp::DEVICE_ID);
+    return RerE3d::findPropStr(KrHubSdk::ConstProp::DEVICE_ID).value_or("0");
 }
 
 std::string LiveSetting::AccountId()

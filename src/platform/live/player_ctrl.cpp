@@ -154,12 +154,10 @@ bool PlayerCtrl::BeginVbrChange(std::string vbr)
 void PlayerCtrl::SetVbrValue(std::string vbr, std::string address)
 {
     if (!BeginVbrChange(std::move(vbr))) return;
-    if (!isTarn()) return PlayVideo(std::move(address));
-    try {
-        controller->backEnd()->SetVbrName(currentVbr);
-    } catch (const std::logic_error&) {  // the phone's players can't change a running stream
-        PlayTarnStreamAgain();
-    }
+    if (isTarn())
+        PlayTarnStreamAgain();  // the phone's players can't change a running stream
+    else
+        PlayVideo(std::move(address));
 }
 
 void PlayerCtrl::SetVbrName(std::string vbr)
@@ -247,9 +245,9 @@ void PlayerCtrl::UpdateVideoProportion()
 
 void PlayerCtrl::UpdateDecode(bool init)
 {
-    if (!LiveToGame::Inst().showDecode()) return;
     const bool isHardware = controller->GetMediaCodec();
-    if (std::exchange(lastDecode, isHardware) == isHardware && !init) return;
+    if ((isHardware == lastDecode && !init) || !LiveToGame::Inst().showDecode()) return;
+    lastDecode = isHardware;
     if (showText)
         showText->SetText(Draxen::Format("当前图形接口为：{0}{1}", DeviceCaps::current().api,
                                          isHardware ? "解码方式为硬解码" : "解码方式为软解码"));

@@ -12,7 +12,7 @@ using Live::Adapter::GameToLive;
 void TarnLiveManager::Destroy()
 {
     using Live::Engine::Broadcast::BroadcastManager;
-    if (BroadcastManager::m_IsTarnBroadcastLiveStarted) BroadcastManager::StopTarnbBroiadcastLive();
+    if (std::exchange(BroadcastManager::m_IsTarnBroadcastLiveStarted, false)) BroadcastManager::StopTarnbBroiadcastLive();
     BroadcastManager::currentPlatform = BroadcastManager::LivePlatform::Null;
 }
 

@@ -24,7 +24,8 @@ public:
     bool isStopped = false, isPaused = false;
 
     void Resume();
-    bool IsPause() const;
+    bool IsResuming() const;
+    bool IsPause() const { return !isStopped && (isPaused || IsResuming()); }
 
 private:
     double resumeTime = 0;

@@ -4,18 +4,12 @@
 #include "host/object/describe.h"
 #include "host/object/json.h"
 #include "platform/kit/rer_e3d.h"
-#include "platform/videoplayer/video_player_controller.h"
 #include "resources/resources_manager.h"
 
 #include <filesystem>
 
 namespace Draxen::Manager
 {
-
-void TarnVideoManager::Destroy()
-{
-    VideoPlayerController::MuteBackgroundAudio(false);  // the next scripts may not ask for it
-}
 
 void TarnVideoManager::TranscodeVideo(std::string_view realRefVideoPath, const std::string& inputPath,
                                       const std::string& outputPath, bool needProgress)

@@ -11,8 +11,6 @@ namespace Draxen::Manager
 class TarnVideoManager : public DZ::Core::BaseManager
 {
 public:
-    void Destroy() override;
-
     void TranscodeVideo(std::string_view realRefVideoPath, const std::string& inputPath, const std::string& outputPath,
                         bool needProgress);
     static int GetVideoLogLevel();

@@ -8,7 +8,7 @@ namespace KallixSdk
 using namespace ClientNames;
 
 /// The commands of the real-time voice kit. They return its codes, 0 for success, and let its exceptions through.
-class KallixSdkImpl
+class KallixSdkWrapper
 {
     template <class R = int, class... A>
     static R Ask(std::string_view method, const A&... args)
@@ -94,7 +94,5 @@ public:
                                                uint32_t samplesPerChannel, void* data, std::string_view byteData,
                                                int64_t syncTimestamp);
 };
-
-using KallixSdkWrapper = KallixSdkImpl;
 
 }

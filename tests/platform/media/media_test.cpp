@@ -16,6 +16,7 @@
 #include "platform/live/broadcast_manager.h"
 #include "platform/live/event_manager.h"
 #include "platform/live/game_to_live.h"
+#include "platform/live/tarn_live_manager.h"
 #include "platform/live/tarn_msg_sdk.h"
 #include "platform/screenrecord/screen_recording_manager.h"
 #include "platform/screenrecord/screen_shot_manager.h"
@@ -67,6 +68,10 @@ TEST_ALONE(SampleGame, ABroadcastRenewsItsTicketAndNeverLogsIt)
     live.CloseLiveAll();
     Play(1);
     EXPECT_FALSE(BroadcastManager::m_IsTarnBroadcastLiveStarted);
+
+    BroadcastManager::m_IsTarnBroadcastLiveStarted = true;
+    AppFacade::tarnliveManager->Destroy();
+    EXPECT_FALSE(BroadcastManager::m_IsTarnBroadcastLiveStarted) << "the launcher drops the kit's answer";
 }
 
 TEST_ALONE(SampleGame, LiveEventsAndChatSurviveBadInput)
