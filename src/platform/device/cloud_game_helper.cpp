@@ -6,6 +6,7 @@
 #include "app/coroutine_manager.h"
 #include "core/date.h"
 #include "core/game_log.h"
+#include "core/guarded.h"
 #include "core/utils.h"
 #include "host/device/host_paths.h"
 #include "host/device/whole_file.h"
@@ -152,12 +153,12 @@ void CloudGameHelper::SetUpdateActive(bool active)
 
 Routine CloudGameHelper::WatchPlayerInfo()
 {
-    for (;; co_await WaitRealSeconds{1}) {
+    for (co_await NextFrame{};; co_await WaitRealSeconds{1}) {
         std::error_code isMissing;
         const auto written = std::filesystem::last_write_time(GetPlayerInfoPath(), isMissing);
         if (isMissing || written == playerInfoTime) continue;
         playerInfoTime = written;
-        if (LoadPlayerInfo()) AppFacade::instance().CallLuaFunc("dz.cmd.onPlayerInfoChange");
+        if (LoadPlayerInfo()) Guarded("", [] { AppFacade::instance().CallLuaFunc("dz.cmd.onPlayerInfoChange"); });
     }
 }
 
