@@ -214,6 +214,9 @@ TEST_F(AnimatorViewTest, WithoutAPlayableControllerItDrivesTheHostsAnimator)
     Frames(10);
     view->ResumeAnimAndJump();
     EXPECT_FLOAT_EQ(animator->CurrentState(0).normalizedTime, before + 0.25f);
+    view->SetAnimSpeed(0);
+    view->ResumeAnim();
+    EXPECT_EQ(animator->speed, 1);
 
     view->OnDestroy();
     view->SetAnimSpeed(5);

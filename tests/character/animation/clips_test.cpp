@@ -68,6 +68,23 @@ TEST_F(ClipsTest, AClipThatArrivesAfterItsReplacementChangedIsNotKept)
     EXPECT_FALSE(manager->GetClipFromCache("10004_walk"));
 }
 
+TEST_F(ClipsTest, AStateThatIsBeingEnteredKeepsTheClipItBeganWith)
+{
+    controller->Play("walk", 0, 0);
+    Frames(10);
+    controller->Play("idle", 0, 0);
+    Frames(1);
+    controller->CrossFadeInFixedTime("walk", 0.5f, 0);
+    Frames(2);
+    loadsArrive = false;
+    const ReplaceClipInfo info = {"walk", "", "10004_blue"};
+    controller->ResetReplaceInfo(&info, false, true, false);
+    EXPECT_EQ(Xs(10).back(), 1);
+    EXPECT_TRUE(controller->GetCurrentAnimatorStateInfo(0).IsName("walk"));
+    controller->Reset();
+    EXPECT_EQ(Xs(2).back(), 3);
+}
+
 TEST_F(ClipsTest, AFailedLoadAndLowQualityLeaveAStateWithoutItsClip)
 {
     manager->OnApplyAnimationQuality(Draxen::Quality::QualityLevel::LEVEL_2);
@@ -134,6 +151,12 @@ TEST_F(ClipsTest, PausesJumpsAndSpeedMoveAnOuterClipsEnd)
     EXPECT_EQ(controller->GetOutClipFrame(), 7);
     Frames(2);  // it has faded in
     EXPECT_EQ(controller->GetOutClipFrame(), 15);
+
+    controller->SetOuterClipFade(2);
+    Frames(4);
+    EXPECT_LT(X(hip), 8);
+    controller->JumpOuterClipTime(0);
+    EXPECT_EQ(Xs(4), (Floats{8, 8, 8, 8})) << "it goes on from there";
 }
 
 TEST_F(ClipsTest, AnOuterClipPlaysInFullAroundAndAfterAPause)
@@ -157,17 +180,27 @@ TEST_F(ClipsTest, AnOuterClipPlaysInFullAroundAndAfterAPause)
     EXPECT_EQ(controller->speed(), 1);
 }
 
-TEST_F(ClipsTest, ASpeedThatIsSetDuringAPauseCountsAfterIt)
+TEST_F(ClipsTest, APauseIsSpeed0AndResumingIsSpeed1)
 {
     const Playable clip = controller->layerMixer.Input(0).Input(0).Input(0);
     const double start = clip.time();
+    controller->SetSpeed(0);
     controller->Pause();
     controller->SetSpeed(2);
     Frames(3);
     EXPECT_EQ(clip.time(), start);
     controller->Resume();
     Frames(1);
-    EXPECT_EQ(clip.time(), start + 2 * Frame);
+    EXPECT_EQ(clip.time(), start + Frame);
+
+    controller->SetSpeed(0.5);
+    controller->Pause();
+    controller->PlayOuterClip("", "10004_wave", false, false, 0);
+    Frames(20);
+    EXPECT_EQ(controller->GetOutClipStatus(), 0);
+    controller->Resume();
+    EXPECT_EQ(controller->GetOuterAnimSpeed(), 1);
+    EXPECT_EQ(controller->speed(), 0.5) << "that of the layers";
 }
 
 TEST_F(ClipsTest, ResumeAndJumpMovesTheStatesClipByThePause)

@@ -64,8 +64,7 @@ void OuterClipPlayer::Start(const Ref<AnimationClip>& clip, Options options)
                .startTime = Time::time,
                .fadeInTime = options.fadeInTime};
     playing->playable.SetFootIK(!controller.isPlayer);
-    playing->playable.SetSpeed(isPaused() ? MinSpeed : std::max(MinSpeed, controller.speed()));
-    PlaceEnd();
+    ApplySpeed(std::max(MinSpeed, controller.speed()));
     SetFadeOut(sequence ? 0 : DefaultFadeOut);
     if (options.fadeInTime != 0)
         BeginFade(Fade::In, controller.layerMixer, playing->playable);
@@ -176,10 +175,7 @@ bool OuterClipPlayer::Update()
 
 void OuterClipPlayer::UpdateFadeIn()
 {
-    if (playing->fadeInTime > 0 && SetFadeWeight(Time::time - playing->startTime, playing->fadeInTime)) return;
-    playing->fade = Fade::None;
-    playing->fadeMixer.Destroy();
-    Show(playing->playable);
+    if (playing->fadeInTime <= 0 || !SetFadeWeight(Time::time - playing->startTime, playing->fadeInTime)) EndFade();
 }
 
 void OuterClipPlayer::UpdateLoop()
@@ -205,6 +201,13 @@ void OuterClipPlayer::BeginFade(Fade fade, Playable from, Playable to)
     Show(playing->fadeMixer);
 }
 
+void OuterClipPlayer::EndFade()
+{
+    playing->fade = Fade::None;
+    playing->fadeMixer.Destroy();
+    Show(playing->playable);
+}
+
 /// False once the fade is over.
 bool OuterClipPlayer::SetFadeWeight(float elapsed, float duration)
 {
@@ -222,10 +225,12 @@ void OuterClipPlayer::SetFadeOut(float seconds)
 
 // ---- Time
 
-void OuterClipPlayer::SetSpeed(double value)
+/// A pause holds the clip and the layers.
+void OuterClipPlayer::ApplySpeed(double clipSpeed)
 {
-    if (!isRunning()) return;
-    playing->playable.SetSpeed(value);
+    controller.layerMixer.SetSpeed(isPaused() ? 0 : controller.speed());
+    if (!playing) return;
+    playing->playable.SetSpeed(isPaused() ? 0 : clipSpeed);
     PlaceEnd();
 }
 
@@ -239,24 +244,20 @@ void OuterClipPlayer::PlaceEnd()
 
 void OuterClipPlayer::Pause()
 {
-    Source().SetSpeed(0);
-    if (isPaused()) return;
-    pauseStartTime = Time::time;
-    pausedSource = Source();
+    if (!isPaused()) pauseStartTime = Time::time;
+    ApplySpeed(0);
 }
 
 float OuterClipPlayer::Resume()
 {
     const float pausedTime = Time::time - pauseStartTime.value_or(Time::time);
     pauseStartTime.reset();
-    std::exchange(pausedSource, {}).SetSpeed(1);  // not `Source()` if a clip has begun meanwhile
-    Source().SetSpeed(1);
-    controller.layerMixer.SetSpeed(controller.speed());
     if (playing) {
-        playing->playable.SetSpeed(std::max(MinSpeed, controller.speed()));
         playing->startTime = std::min(Time::time, playing->startTime + pausedTime);
         playing->endTime += pausedTime;
-        PlaceEnd();
+        ApplySpeed(1);
+    } else {
+        controller.SetSpeed(1);
     }
     return pausedTime;
 }
@@ -274,6 +275,10 @@ void OuterClipPlayer::JumpTo(float normalizedTime)
 void OuterClipPlayer::SetTime(double time)
 {
     playing->playable.SetTime(std::clamp<double>(time, 0, playing->length));
+    if (playing->fade == Fade::Out && time < playing->length) {  // it goes on
+        playing->isOver = false;
+        EndFade();
+    }
     PlaceEnd();
 }
 
@@ -291,11 +296,6 @@ int OuterClipPlayer::Frame() const
 int OuterClipPlayer::TotalFrames() const
 {
     return playing && playing->clip ? Mathx::ToInt(playing->clip->length() * static_cast<float>(FramesPerSecond)) : 0;
-}
-
-Playable OuterClipPlayer::Source() const
-{
-    return controller.playableGraph.Output(0).source();
 }
 
 void OuterClipPlayer::Show(Playable source)

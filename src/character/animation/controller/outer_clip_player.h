@@ -29,11 +29,11 @@ public:
     void Stop(bool restoreBindings);
     void Discard();  // when the graph ends; calls nothing back
 
-    bool Update();                   // true while the clip alone holds the model
-    void SetFadeOut(float seconds);  // counted from the clip's end
-    void SetSpeed(double value);
+    bool Update();                      // true while the clip alone holds the model
+    void SetFadeOut(float seconds);     // counted from the clip's end
+    void ApplySpeed(double clipSpeed);  // the layers take the controller's
     void Pause();
-    float Resume();  // returns how long the pause was
+    float Resume();  // at speed 1; returns how long the pause was
     void JumpBy(double seconds);
     void JumpTo(float normalizedTime);
 
@@ -81,9 +81,9 @@ private:
     void UpdateLoop();
     void UpdateFadeOut();
     void BeginFade(Fade fade, Playable from, Playable to);
+    void EndFade();
     bool SetFadeWeight(float elapsed, float duration);
 
-    Playable Source() const;
     void Show(Playable source);
     void SetTime(double time);
     void PlaceEnd();
@@ -94,7 +94,6 @@ private:
     std::optional<Playing> playing;
     std::optional<Sequence> sequence;
     std::optional<double> pauseStartTime;
-    Playable pausedSource;
 };
 
 }

@@ -139,7 +139,7 @@ private:
 
     struct ClipSlot {
         Ref<AnimationClip> clip;
-        bool isRecorded = false;  // also after a failed load
+        bool isUpToDate = false;  // also after a failed load
     };
     struct LoadInfo {
         ClipSource source;

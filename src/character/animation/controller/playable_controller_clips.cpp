@@ -27,7 +27,7 @@ bool PlayableController::HasClip(uint32_t index, std::string_view stateName, int
     const std::string_view layerName = ctrlConstant->layers[static_cast<size_t>(layerIndex)].name;
     if (index >= animationClips.size() || (lowQuality && std::ranges::count(lowQualityMaskLayers, layerName))) return true;
 
-    if (!animationClips[index].isRecorded) {
+    if (!animationClips[index].isUpToDate) {
         const ClipSource source = GetAnimationLoadInfo(index, stateName).source;
         const bool isCached = static_cast<bool>(AppFacade::playableManager->GetClipFromCache(source.name));
         if (!isCached && !std::exchange(syncLoadFirst, false)) return false;
@@ -53,7 +53,7 @@ float PlayableController::ClipLength(uint32_t index) const
 void PlayableController::SetClipLoad(uint32_t index, const Ref<AnimationClip>& clip, std::string_view name)
 {
     if (index >= animationClips.size()) return;
-    if (!animationClips[index].isRecorded) {
+    if (!animationClips[index].isUpToDate) {
         AppFacade::playableManager->AddClipCache(name, clip, clipRefDict);
         ReleaseClip(std::exchange(animationClips[index], {clip, true}).clip);
     }
@@ -72,11 +72,11 @@ void PlayableController::ReleaseClip(const Ref<AnimationClip>& clip)
         AppFacade::playableManager->RemoveClipRef(clip, clipRefDict, Draxen::Manager::ClipCacheReason::PlayableController);
 }
 
-/// A clip that still plays stays in its slot until the state takes up the next one.
+/// A clip that still plays stays until the next one is loaded.
 void PlayableController::EmptySlot(uint32_t index)
 {
     if (index >= animationClips.size()) return;
-    animationClips[index].isRecorded = false;
+    animationClips[index].isUpToDate = false;
     if (stateMachines.empty() || !stateMachines[0]->Shows(index)) ReleaseClip(std::exchange(animationClips[index].clip, nullptr));
 }
 
@@ -132,7 +132,6 @@ void PlayableController::Replace(Replacements replacements)
             replaceClipClearSet.insert(node.clipID);
         }
     }
-    if (!stateMachines.empty()) stateMachines[0]->TakeUpReplacedClips();
 }
 
 void PlayableController::ResetReplaceInfo(const ReplaceClipInfo* replaceInfo, bool noReset, bool loadAll, bool noResetBake)

@@ -95,8 +95,7 @@ void PlayableController::SetSpeed(double value)
 {
     if (!std::isfinite(value)) return GameLog::DevError("[PlayableController] speed {0} is ignored.", value);
     speed_ = value;
-    if (!outer->isPaused()) layerMixer.SetSpeed(value);
-    outer->SetSpeed(value);
+    outer->ApplySpeed(value);
     for (const Held<StateMachine>& machine : stateMachines) machine->speed = static_cast<float>(value);
 }
 

@@ -44,7 +44,7 @@ void StateMachine::EvaluateStateMachine(float deltaTime)
     enteredStateId.reset();
     if (heldStep) {
         DoInTransition(*std::exchange(heldStep, std::nullopt));
-        if (!gotoStateInfo) return;  // only a request that came meanwhile doesn't wait for the next frame
+        if (!gotoStateInfo) return;  // a request that came meanwhile is taken at once
         enteredStateId.reset();
     }
     Evaluate(deltaTime);

@@ -39,7 +39,6 @@ public:
     bool IsHeadingElsewhere() const;  // a transition or a request may lead away from the current state
 
     bool Shows(uint32_t clipID) const;
-    void TakeUpReplacedClips();  // by a state that is being entered
 
     AnimatorStateInfo CurrentStateInfo() const;
     float GetStatePreviousTime(StateInfoIndex which) const;

@@ -17,18 +17,6 @@ bool StateMachine::Shows(uint32_t clipID) const
     return !constant.states.empty() && (shows(current) || (transition && shows(next)));
 }
 
-void StateMachine::TakeUpReplacedClips()
-{
-    if (!transition) return;
-    const auto isReplaced = [this](const BlendTreeNodeConstant& node) {
-        return node.IsLeaf() && node.clipID < controller.animationClips.size() &&
-               !controller.animationClips[node.clipID].isRecorded;
-    };
-    if (std::ranges::none_of(constant.states[next.index].nodes(), isReplaced)) return;
-    inClipAsyncLoading = false;  // nobody waits for the former clip any more
-    StartState(false);
-}
-
 /// The state's clips begin again, each leaf at its own input of the state's mixer.
 void StateMachine::StartState(bool currentState)
 {

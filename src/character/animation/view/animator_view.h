@@ -234,7 +234,6 @@ private:
     double animatorPauseStartTime = 0;             // of the host's animator
     float freezeEndTime = 0;                       // real time
     std::optional<RoutineRef> frameFreezeRoutine;  // stays after it has finished
-    std::optional<float> speedAfterPause;          // while the host's animator is paused
 };
 
 }

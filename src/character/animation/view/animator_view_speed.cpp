@@ -12,10 +12,7 @@ namespace Draxen::Game
 
 void AnimatorView::SetAnimSpeed(float speed)
 {
-    if (speedAfterPause)
-        speedAfterPause = speed;
-    else
-        driver->SetSpeed(speed);
+    driver->SetSpeed(speed);
 }
 
 void AnimatorView::ChangeAnimSpeed(float speed)
@@ -28,21 +25,19 @@ void AnimatorView::RestoreAnimSpeed()
     ChangeAnimSpeed(isInSkill ? skillSpeed : 1);
 }
 
-// ---- Pause. The host's animator has none of its own: it stands still at speed 0.
+// ---- Pause: speed 0, and then 1
 
 void AnimatorView::PauseAnim()
 {
     if (playableController) return playableController->Pause();
-    if (speedAfterPause || !anim) return;
-    speedAfterPause = anim->speed;
-    driver->SetSpeed(0);
+    ChangeAnimSpeed(0);
     animatorPauseStartTime = Time::time;
 }
 
 void AnimatorView::ResumeAnim()
 {
     if (playableController) return playableController->Resume();
-    if (const auto speed = std::exchange(speedAfterPause, std::nullopt)) SetAnimSpeed(*speed);
+    ChangeAnimSpeed(1);
     animatorPauseStartTime = 0;
 }
 
