@@ -30,10 +30,9 @@ static bool MaySkipFrames(LODType type)
 void ModelView::EventSkeletonLoaded()
 {
     UpdateMainPlayerShadow();
+    if (customPoseView) customPoseView->OnSkeletonChange();  // a listener may pose the new one
     eventSkeletonLoaded.Raise();
-    if (ended()) return;
-    CutsceneEventSkeletonLoaded();
-    if (customPoseView) customPoseView->OnSkeletonChange();
+    if (!ended()) CutsceneEventSkeletonLoaded();
 }
 
 void ModelView::CutsceneEventSkeletonLoaded()

@@ -67,7 +67,7 @@ void CustomPoseView::FindFingers()
 
 void CustomPoseView::OnSkeletonChange()
 {
-    LeaveMode();
+    if (isInCustomPoseMode_) LeaveMode();  // the new one would stand still
     boneInited = false;
     body.bones = hands.bones = {};
     toes = {};
@@ -113,8 +113,7 @@ void CustomPoseView::OnClipChange()
 {
     const Ref<AnimatorView> animator = animatorView();
     if (hasBasePose && animator && !animator->InOuterAction()) return;  // another clip's change, not yet the base pose's
-    CancelEntry();
-    isEntering = true;
+    StopListening();
     jumpAndFreeze = AppFacade::coroutineManager->BeginCoroutine(JumpAndFreeze());
 }
 
@@ -134,10 +133,15 @@ Routine CustomPoseView::JumpAndFreeze()
     actionOnEnterCustomPoseMode();
 }
 
+void CustomPoseView::StopListening()
+{
+    if (const auto animator = animatorView()) animator->UnRegistOnClipChangeEvent(Call(this, &CustomPoseView::OnClipChange));
+}
+
 void CustomPoseView::CancelEntry()
 {
     if (!std::exchange(isEntering, false)) return;
-    if (const auto animator = animatorView()) animator->UnRegistOnClipChangeEvent(Call(this, &CustomPoseView::OnClipChange));
+    StopListening();
     if (AppFacade::coroutineManager) AppFacade::coroutineManager->EndCoroutine(std::exchange(jumpAndFreeze, {}));
 }
 

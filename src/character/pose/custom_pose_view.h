@@ -87,6 +87,7 @@ private:
 
     void OnClipChange();
     Routine JumpAndFreeze();
+    void StopListening();
     void CancelEntry();
     void ResumeAnimation();
     void LeaveMode();

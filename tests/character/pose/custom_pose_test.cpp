@@ -88,6 +88,17 @@ TEST_ALONE(Pose, HoldsTheBonesUntilItIsQuitOrTheSkeletonChanges)
     EXPECT_EQ(std::pair(entered, left), std::pair(4, 3));
 }
 
+TEST_ALONE(Pose, AListenerOfANewSkeletonMayPoseIt)
+{
+    model->ChangeModel(Whole().Get());
+    Settle(model);
+    model->eventSkeletonLoaded.Add([this] { view->EnterCustomPoseMode("10004_idle", 0.5f, false); });
+    model->ChangeModel(Person().Get());
+    Settle(model);
+    Play(20 * FRAME);
+    EXPECT_EQ(entered, 1);
+}
+
 TEST_ALONE(Pose, AnotherActionMayPlayUntilTheBasePoseHasLoaded)
 {
     constexpr int Spine = 1;
