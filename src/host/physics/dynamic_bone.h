@@ -41,23 +41,27 @@ public:
     static void Describe(TypeBuilder<DynamicBoneCollider>& t);
 };
 
-/// A chain of bones: hair, a ribbon, a panel of a skirt. It keeps what is written; the bones stay as they are animated.
-class DynamicBoneBuiltin : public Component
-{
-public:
-    inline static bool moduleEnabled = true;  // for all chains
-
+/// What an outfit, water and the interface change about a chain.
+struct DynamicBoneTuning {
     Ref<Transform> root;
     DynamicBoneMaterial material;  // as last copied from a property
-    std::vector<std::string> exclusions;
-    std::vector<Ref<DynamicBoneBuiltin>> linkCollisionList;
-    bool linkCollisionEnable = false, virtualCollisionEnable = false;
     int vituralParticleCount = 0;
     float horiVituralParticleWidth = 0;
     Vector3 horiVirtualDirection;
     int horiVirtualCollisionType = 0;  // single 0, central 1, along y 2, along z 3
     float endLength = 0;
     Vector3 endOffset;
+};
+
+/// A chain of bones: hair, a ribbon, a panel of a skirt. It keeps what is written; the bones stay as they are animated.
+class DynamicBoneBuiltin : public Component, public DynamicBoneTuning
+{
+public:
+    inline static bool moduleEnabled = true;  // for all chains
+
+    std::vector<std::string> exclusions;
+    std::vector<Ref<DynamicBoneBuiltin>> linkCollisionList;
+    bool linkCollisionEnable = false, virtualCollisionEnable = false;
     bool movesRoot = true;            // or only the bones below it
     Ref<Transform> avatarRenderRoot;  // what the chain is drawn with
     bool affectedByGlobalWind = false;

@@ -38,7 +38,7 @@ void DynamicBoneView::Initialize(Transform* modelRoot, const Chains& allDynamicB
 void DynamicBoneView::Take(DynamicBoneBuiltin& chain, int type)
 {
     ListOf(type).push_back(&chain);
-    RememberTuning(chain);
+    authored.try_emplace(&chain, chain);
 }
 
 void DynamicBoneView::DestroyView()
@@ -66,7 +66,7 @@ void DynamicBoneView::RemoveDynamicBoneFromDic(DynamicBoneBuiltin* chain, int ty
     for (int kind = 0; kind <= Type::TYPE_END; ++kind) {
         if (type == Type::ALL || type == kind) std::erase(ListOf(kind), Ref<DynamicBoneBuiltin>(chain));
     }
-    authored.erase(chain);  // its next wearer finds it as it was, too
+    authored.erase(chain);
 }
 
 void DynamicBoneView::ResetAndDisableDynamicBone(DynamicBoneBuiltin& chain)
@@ -80,11 +80,8 @@ void DynamicBoneView::ResetAndDisableDynamicBone(DynamicBoneBuiltin& chain)
 void DynamicBoneView::UpdateHairDynamicList(const Chains& hairDynamicBones)
 {
     ListOf(Type::HAIR).clear();
-    dryHair.clear();
     for (const auto& chain : hairDynamicBones) {
-        if (!chain || TypeByName(chain->name()) != Type::HAIR) continue;
-        Take(*chain, Type::HAIR);
-        dryHair.try_emplace(chain->name(), HairDynamicBoneData{chain->damping(), chain->inert()});
+        if (chain && TypeByName(chain->name()) == Type::HAIR) Take(*chain, Type::HAIR);
     }
 }
 

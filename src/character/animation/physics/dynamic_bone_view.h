@@ -9,7 +9,6 @@
 #include <array>
 #include <bitset>
 #include <map>
-#include <tuple>
 #include <unordered_map>
 #include <vector>
 
@@ -91,12 +90,6 @@ private:
     using Type = DYNAMIC_BONE_TYPE;
     using TypeFlags = std::bitset<Type::TYPE_END + 1>;
 
-    struct HairDynamicBoneData {
-        float originDamp, originInert;
-    };
-    /// What an outfit, water and the interface change: the material, the root, and the virtual particles and bones.
-    using Tuning = std::tuple<DynamicBoneMaterial, Ref<Transform>, int, float, Vector3, int, float, Vector3>;
-
     static bool IsType(int type) { return Type::ALL <= type && type <= Type::TYPE_END; }
     static bool IsOfBody(int type) { return type == Type::UPPER_BODY || type == Type::LOWER_BODY; }
     Chains& ListOf(int type) { return chains[static_cast<size_t>(type)]; }
@@ -115,7 +108,6 @@ private:
     }
 
     void Take(DynamicBoneBuiltin& chain, int type);
-    void RememberTuning(DynamicBoneBuiltin& chain);
     void RestoreTuning();
 
     void Switch(TypeFlags& flags, bool isActive, int type);
@@ -123,9 +115,8 @@ private:
     void ChangeColliders(const Colliders& changed, const std::vector<int>& types,
                          void (DynamicBoneBuiltin::*change)(DynamicBoneCollider*));
 
-    std::array<Chains, Type::TYPE_END + 1> chains;  // by kind
-    NameMap<HairDynamicBoneData> dryHair;
-    std::unordered_map<Ref<DynamicBoneBuiltin>, Tuning> authored;  // as each chain came
+    std::array<Chains, Type::TYPE_END + 1> chains;                            // by kind
+    std::unordered_map<Ref<DynamicBoneBuiltin>, DynamicBoneTuning> authored;  // as each chain came
     Colliders ownColliders;
     std::map<int32_t, Colliders> outsideColliders;  // by the id of the object that brought them
     Ref<Transform> bodyTransform, headTransform, hairTransform;

@@ -61,22 +61,11 @@ void DynamicBoneView::LoadDynamicBoneProperty(int physique, int bodyId, int hair
         chain->SetInert(Reduced(chain->inert(), data->IN_UI_INERT_DIVIDE, LeastInertInUI));
 }
 
-static auto TuningOf(DynamicBoneBuiltin& chain)
-{
-    return std::tie(chain.material, chain.root, chain.vituralParticleCount, chain.horiVituralParticleWidth,
-                    chain.horiVirtualDirection, chain.horiVirtualCollisionType, chain.endLength, chain.endOffset);
-}
-
-void DynamicBoneView::RememberTuning(DynamicBoneBuiltin& chain)
-{
-    authored.try_emplace(&chain, TuningOf(chain));
-}
-
 /// Models wear a skeleton one after another, and so are outfits worn on it.
 void DynamicBoneView::RestoreTuning()
 {
     std::erase_if(authored, [](const auto& entry) { return !entry.first; });
-    for (const auto& [chain, tuning] : authored) TuningOf(*chain) = tuning;
+    for (const auto& [chain, tuning] : authored) static_cast<DynamicBoneTuning&>(*chain) = tuning;
 }
 
 void DynamicBoneView::UnloadDynamicBoneProperty()
@@ -122,13 +111,14 @@ void DynamicBoneView::SetInWater(bool inWater, bool forceRefresh)
     if (std::exchange(isInWater, inWater) == inWater && !forceRefresh) return;
     const auto data = Util::GetDynamicBonePhysicData();
     if (!data) return;
+    const Chains& hair = ListOf(Type::HAIR);
     for (const auto& chain : LiveChains({Type::HAIR, Type::HEAD})) {
         if (inWater) {
             chain->SetDamping(std::min(chain->damping() * data->IN_WATER_DAMP_MUL, data->IN_WATER_DAMP_MAX));
             chain->SetInert(std::min(chain->inert() * data->IN_WATER_INERT_MUL, data->IN_WATER_INERT_MAX));
-        } else if (const auto dry = dryHair.find(chain->name()); dry != dryHair.end()) {
-            chain->SetDamping(dry->second.originDamp);
-            chain->SetInert(dry->second.originInert);
+        } else if (const auto own = authored.find(chain); own != authored.end() && std::ranges::count(hair, chain) > 0) {
+            chain->SetDamping(own->second.material.damping);
+            chain->SetInert(own->second.material.inert);
         } else {
             chain->SetDamping(Reduced(chain->damping(), data->IN_WATER_DAMP_MUL, data->IN_WATER_DAMP_MIN));
             chain->SetInert(Reduced(chain->inert(), data->IN_WATER_INERT_MUL, data->IN_WATER_INERT_MIN));

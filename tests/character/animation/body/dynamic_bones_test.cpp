@@ -97,6 +97,9 @@ TEST_F(Skirt, ItsChainsAreAsAuthoredForTheNextOutfitAndTheNextWearer)
     view->AddDynamicBoneToDic(hair.Get(), DYNAMIC_BONE_TYPE::HAIR);
     view->SetInWater(true, false);
     EXPECT_FLOAT_EQ(hair->inert(), 0.5f);
+    view->SetInWater(false, false);
+    EXPECT_EQ(hair->inert(), 0.1f);
+    view->SetInWater(true, false);
     view->DestroyView();
     EXPECT_EQ(hair->inert(), 0.1f);
     EXPECT_EQ(left->damping(), 0.1f);
