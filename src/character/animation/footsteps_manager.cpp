@@ -115,35 +115,33 @@ int FootstepsManager::GetMaterialIDWithWeather(int materialId) const
     return Weather::WeatherContext::underRain() ? Water : materialId;
 }
 
-/// Puts the emitter of that asset into the slot, which stays empty when it can't be loaded. Returns whether it is new.
-bool FootstepsManager::SelectEmitter(Held<StepEmitterItem>& slot, const std::string& path)
+/// Puts the emitter of that asset into the slot, which stays empty when it can't be loaded. A new one gets the layer.
+Held<StepEmitterItem> FootstepsManager::SelectEmitter(Held<StepEmitterItem>& slot, const std::string& path, int layer)
 {
     const auto isWanted = [&](const Held<StepEmitterItem>& item) { return item && NoCase::Equal(item->assetPath, path); };
-    if (isWanted(slot)) return false;
+    if (isWanted(slot)) return slot;
     Park(slot);
     if (const auto parked = std::ranges::find_if(unloadingItems, isWanted); parked != unloadingItems.end()) {
         slot = *parked;
         unloadingItems.erase(parked);
         slot->SetActive(true);
-        return false;
+        return slot;
     }
     const Held<Load::EffectItem> effect = Load::EffectCache::Instance().TryGet(path, true);
-    if (!effect || !effect->targetObj) return false;
+    if (!effect || !effect->targetObj) return nullptr;
     if (AppFacade::gameManager) effect->target->SetParent(&AppFacade::gameManager->transform(), false);
     slot = Make<StepEmitterItem>(path, effect);
-    return true;
+    if (layer != EffectItemInfo::INVALID_LAYER) slot->SetLayer(layer);
+    return slot;
 }
 
 Held<StepEmitterItem> FootstepsManager::GetStepEmitter(const EffectItemInfo& info, const EffectGenerator& generator)
 {
     const std::string path = info.String(Entites::EffectMemId::path);
     if (path.empty()) return nullptr;
-    if (SelectEmitter(currentItem, path)) {
-        int layer = info.Int(Entites::EffectMemId::layer);
-        if (layer == EffectItemInfo::INVALID_LAYER && generator.modelView) layer = generator.modelView->gameObject().layer;
-        if (layer != EffectItemInfo::INVALID_LAYER) currentItem->SetLayer(layer);
-    }
-    return currentItem;
+    int layer = info.Int(Entites::EffectMemId::layer);
+    if (layer == EffectItemInfo::INVALID_LAYER && generator.modelView) layer = generator.modelView->gameObject().layer;
+    return SelectEmitter(currentItem, path, layer);
 }
 
 void FootstepsManager::Park(Held<StepEmitterItem>& slot)
@@ -193,8 +191,7 @@ void FootstepsManager::UpdatePathPoint(std::span<const Vector3> points, int coun
 {
     points = points.first(std::min(points.size(), static_cast<size_t>(std::max(count, 0))));
     if (pathPointAssetPath.empty() || pathPointMaxCount < 1 || (points.empty() && !pathPointEmitterItem)) return;
-    SelectEmitter(pathPointEmitterItem, pathPointAssetPath);
-    if (!pathPointEmitterItem) return;
+    if (!SelectEmitter(pathPointEmitterItem, pathPointAssetPath, EffectItemInfo::INVALID_LAYER)) return;
     pathPointEmitterItem->Clear(false);
     for (const Vector3 point : points) pathPointEmitterItem->Emit(point, 0);
 }
@@ -203,7 +200,6 @@ void FootstepsManager::StopFootStep(bool force)
 {
     if (!force) return Park(currentItem);
     Unload(currentItem);
-    Unload(pathPointEmitterItem);
     for (Held<StepEmitterItem>& item : unloadingItems) Unload(item);
     unloadingItems.clear();
 }
@@ -226,6 +222,7 @@ void FootstepsManager::CommonUpdate()
 void FootstepsManager::Destroy()
 {
     StopFootStep(true);
+    Unload(pathPointEmitterItem);
     SetupPathPoint({}, 0);
     for (Records* const records : {&footstepsDic, &npcFootstepsDic, &replaceFootsteps}) records->clear();
     bInitFootsteps = isUsingSpecial = isUsingRideSpecial = false;

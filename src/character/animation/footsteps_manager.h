@@ -54,7 +54,7 @@ public:
     static void Describe(TypeBuilder<FootstepsManager>& t);
 
 private:
-    bool SelectEmitter(Held<StepEmitterItem>& slot, const std::string& path);
+    Held<StepEmitterItem> SelectEmitter(Held<StepEmitterItem>& slot, const std::string& path, int layer);
     Held<StepEmitterItem> GetStepEmitter(const Entites::EffectItemInfo& info, const Game::EffectGenerator& generator);
     void Park(Held<StepEmitterItem>& slot);
 

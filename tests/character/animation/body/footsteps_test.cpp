@@ -83,6 +83,10 @@ TEST(Footsteps, AnEmitterIsParkedWithItsParticlesAndTakenBackByItsPath)
         const auto grass = Load::EffectCache::Instance().TryGet("grass", true);  // as it was before it was parked
         EXPECT_EQ(grass->targetObj->InChildren<ParticleSystem>()->main.ringBufferMode, RingBufferMode::PauseUntilReplaced);
         Load::EffectCache::Instance().Return(grass);
+
+        steps->SetupPathPoint("grass", 1);
+        steps->UpdatePathPoint(points, 1);
+        EXPECT_EQ(parked(), 1) << "the markers of a path had stayed";
     }
     Load::EffectCache::TryResetInstance();
     Manager::PreloadManager::TryResetInstance();
