@@ -160,14 +160,14 @@ bool ClipPlayer::Advance(ClipState& state, float deltaTime)
     }
     const AnimationClip* const clip = state.clip.Get();
     if (!clip) return false;
-    const float before = state.time, length = clip->length();
+    const double before = state.time, length = clip->length();
     state.time += state.speed * deltaTime;
     const bool goesOn = clip->Loops() || clip->wrapMode == WrapMode::PingPong || clip->wrapMode == WrapMode::ClampForever;
     const bool ends = !goesOn && ((state.speed > 0 && state.time >= length) || (state.speed < 0 && state.time <= 0));
     // the events that stand at its end are passed too
     const double to = ends ? std::copysign(std::numeric_limits<double>::infinity(), state.speed) : state.time;
     ClipEvents::Pass(*clip, before, to, gameObject());
-    if (ends) state.time = Mathx::Clamp(state.time, 0, length);
+    if (ends) state.time = std::clamp(state.time, 0.0, length);
     return !ends;
 }
 

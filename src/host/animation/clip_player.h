@@ -19,10 +19,10 @@ struct ClipState {
     bool enabled = false;  // it plays
     float weight = 0;
     float speed = 1;  // negative ones play backwards
-    float time = 0;   // seconds; goes on rising while it loops
+    double time = 0;  // seconds; goes on rising while it loops
 
     float length() const;
-    float normalizedTime() const { return length() > 0 ? time / length() : 0; }
+    float normalizedTime() const { return length() > 0 ? static_cast<float>(time / length()) : 0; }
     void SetNormalizedTime(float lengths) { time = lengths * length(); }
 
     static void Describe(TypeBuilder<ClipState>& t);

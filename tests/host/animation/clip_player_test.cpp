@@ -75,6 +75,16 @@ TEST_F(ClipPlayerTest, RaisesEachEventOnceOnBothWays)
     EXPECT_EQ(bell->rings, 3);
 }
 
+TEST_F(ClipPlayerTest, ALoopRunsAtItsSpeedAfterWeeks)
+{
+    ClipState& open = *player->State("open");
+    open.clip->isLooping = true;
+    open.time = 1e7;
+    player->Play("open");
+    for (int i = 0; i < 30; ++i) FrameLoop::Step(1 / 60.0f);
+    EXPECT_NEAR(X(hip), 5, 0.01f);
+}
+
 TEST_F(ClipPlayerTest, StandsStillWhileNobodySeesIt)
 {
     const Ref<MeshRenderer> renderer = body->AddComponent<MeshRenderer>();
