@@ -116,7 +116,6 @@ void LookAtView::SetLookAtEnable(bool value)
     isOn = true;
     allowLookAt = isBeginStop = false;
     curStopTimer = 0;
-    curBeginTimer = curData ? curData->IKBeginTime : 0;
 }
 
 void LookAtView::DisableLookAt()
@@ -149,7 +148,6 @@ void LookAtView::ForceLookAt()
     if (!IKView || !curData) return;
     IKView->forceProcess = true;
     UpdateHead();
-    if (isHighQualityLookAt()) curBeginTimer = 0;
 }
 
 void LookAtView::ForceIgnoreSmooth(bool ignore)
@@ -237,7 +235,6 @@ void LookAtView::HighQualityLookAtUpdate()
     if (!isInSight || !isInterested || !isFree) return DisallowLookAt(!isFree);
 
     if (!std::exchange(allowLookAt, true)) {
-        curBeginTimer = curData->IKBeginTime;
         IKView->EnableLookat();
         lookatEyeballView->SetEnableLookToTarget(isEyeFollowTarget(), false);
         onLookAtStateChanged.Raise(true);
@@ -258,9 +255,7 @@ void LookAtView::LowLookAtUpdate()
         IKView->EnableLookat();
         allowLookAt = true;
     }
-    IKView->lerpPosSpeed = 1;
-    IKView->RefreshTargetPos(target);
-    lookatEyeballView->SetLookToPosition(target);
+    RefreshLookToPos(target);
 }
 
 void LookAtView::DisallowLookAt(bool immediate)
@@ -277,15 +272,6 @@ void LookAtView::RefreshLookToPos(Vector3 target)
 {
     IKView->RefreshTargetPos(target);
     lookatEyeballView->SetLookToPosition(target);
-    if (IKView->isImediate()) {
-        IKView->lerpPosSpeed = 1;
-        return;
-    }
-    const bool isBeginning = curBeginTimer > 0;
-    if (isBeginning) curBeginTimer -= Time::deltaTime;
-    const float angle = Vector3::Angle(IKView->GetFirstBoneForward(), target - lookFrom->position());
-    const float factor = IK::FactorAt(isBeginning ? curData->IKBeginSpeedCurves : curData->IKFollowSpeedCurves, angle);
-    IKView->lerpPosSpeed = std::max(factor, 0.0f) * curData->blendSpeed * Time::deltaTime;
 }
 
 void LookAtView::UpdateEyeDialtScale()

@@ -76,8 +76,8 @@ private:
     bool allowLookAt = false;  // the head is turned to `lookTo`
     bool inDisableAnimation = false;
     bool isBeginStop = false;
-    float curBeginTimer = 0, curDisableTimer = 0;  // seconds left
-    float curStopTimer = 0;                        // seconds passed
+    float curDisableTimer = 0;  // seconds left
+    float curStopTimer = 0;     // seconds passed
 
     bool isTargetMoveOrBodyRotate = false;
     bool hasHeadReturned = false;  // bored by a target that stands still

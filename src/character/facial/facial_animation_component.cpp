@@ -24,12 +24,8 @@ static size_t SlotOf(MaskType mask)
 }
 
 FacialAnimationComponent::FacialAnimationComponent(SkinnedMeshRenderer* face, Transform* left, Transform* right)
-    : targetRender(face)
 {
-    leftEye.bone = left;
-    rightEye.bone = right;
-    ClearAllChannelScale();
-    InitTolvaneEyesDefaultRotation();
+    SetFace(face, left, right);
 }
 
 void FacialAnimationComponent::SetFace(SkinnedMeshRenderer* face, Transform* left, Transform* right)

@@ -153,15 +153,14 @@ void GrounderView::CommonUpdate()
 
 void GrounderView::CommonLateUpdate()
 {
-    if (!initiated || !isEnable || (preWeight <= 0 && weight <= 0)) return;
+    if (!initiated || !isEnable || (preWeight <= 0 && weight <= 0) || !CheckIsEnable()) return;
     if (weight > 0) {
-        if (!CheckIsEnable()) return;
         groundSolver.CommonUpdate();
         if (!IsOnStep()) weight = 0;
     }
     if ((weight > 0) != (preWeight > 0)) TellCamera(0, weight > 0 ? Start : Stop);
     preWeight = weight;
-    if (!CheckIsEnable() || weight <= 0) return;
+    if (weight <= 0) return;
 
     OnPreSolverUpdate();
     for (const Held<IKSolverLeg>& solver : legSolvers) solver->LateUpdate();

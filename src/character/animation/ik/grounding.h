@@ -64,7 +64,6 @@ public:
     void CommonUpdate();
 
     float maxStep() const { return curData ? curData->maxStep : -1; }
-    bool rootGrounded() const { return rootHit.distance < 2 * maxStep(); }
     bool useRootRotation() const;
     Vector3 up() const;
     Vector3 FeetCentre() const;

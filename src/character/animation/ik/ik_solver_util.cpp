@@ -99,26 +99,9 @@ Vector3 IKSolverUtil::GetBendNormal(Vector3 first, Vector3 second, Vector3 third
     return Vector3::Cross(second - first, third - second);
 }
 
-Vector3 IKSolverUtil::SolveFABRIKJoint(Vector3 pos1, Vector3 pos2, float length)
-{
-    return pos2 + (pos1 - pos2).Normalized() * length;
-}
-
 Quaternion IKSolverUtil::FromToRotation(const Quaternion& from, const Quaternion& to)
 {
     return from == to ? Quaternion::Identity : to * from.Inverse();
-}
-
-Quaternion IKSolverUtil::RotationToLocalSpace(const Quaternion& space, const Quaternion& rotation)
-{
-    return (space.Inverse() * rotation).Inverse();
-}
-
-float IKSolverUtil::LerpValue(float value, float target, float increaseSpeed, float decreaseSpeed)
-{
-    if (value == target) return target;
-    if (value < target) return std::min(value + Time::deltaTime * increaseSpeed, target);
-    return std::max(value - Time::deltaTime * decreaseSpeed, target);
 }
 
 void IKSolverUtil::InitSolverLeg(Transform* rootTran, const Transform& findTranRoot, IKSolverLeg& legSolver,

@@ -20,10 +20,7 @@ struct IKSolverUtil {
     static Vector3 GetDirectionToBendPoint(Vector3 direction, float directionMag, Vector3 bendDirection, float sqrMag1,
                                            float sqrMag2);
     static Vector3 GetBendNormal(Vector3 first, Vector3 second, Vector3 third);
-    static Vector3 SolveFABRIKJoint(Vector3 pos1, Vector3 pos2, float length);
     static Quaternion FromToRotation(const Quaternion& from, const Quaternion& to);
-    static Quaternion RotationToLocalSpace(const Quaternion& space, const Quaternion& rotation);
-    static float LerpValue(float value, float target, float increaseSpeed, float decreaseSpeed);  // one frame's step
 
     static void InitSolverLeg(Transform* rootTran, const Transform& findTranRoot, IKSolverLeg& legSolver,
                               const FootIKData::LegData& legData, IKSolverLeg::BendUpdateMode bendUpdateMode);

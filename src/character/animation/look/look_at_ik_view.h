@@ -10,8 +10,7 @@ class LookAtIKView
 {
 public:
     bool forceProcess = false;  // the next `LateUpdate` doesn't smooth
-    float lerpPosSpeed = 1;
-    float customSpeed = 1;  // 0: never smooth
+    float customSpeed = 1;      // 0: never smooth
 
     void Init(LookAtData* lookAtData, const Transform* skeletonRoot);
     bool IsValid() const;  // every bone of the chain is there
@@ -20,7 +19,6 @@ public:
 
     Ref<Transform> GetFirstBone() const;
     Vector3 GetFirstBoneForward() const;
-    Vector3 GetTraceTarget() const { return targetPos; }
     void RefreshTargetPos(Vector3 lookToPos) { targetPos = lookToPos; }
     void ResetLookatTarget();  // to where the face points
 
