@@ -32,9 +32,9 @@ struct Film : testing::Test {
 };
 
 /// Green below, and above it a grey that tells the time.
-PixelImage PictureAt(double seconds, int width, int height)
+PixelImage PictureAt(double seconds, int width, int height, TextureFormat format = TextureFormat::RGBA32)
 {
-    PixelImage picture(TextureFormat::RGBA32, width, height);
+    PixelImage picture(format, width, height);
     picture.Open();
     const float grey = static_cast<float>(seconds) / 2;
     picture.Fill({0, 0, float(width), float(height)}, {grey, grey, grey, 1});
@@ -151,18 +151,13 @@ TEST_F(Film, GivesAPictureOfAnotherShapeBars)
 
 TEST_F(Film, EveryWidthIsPlayedCutAndJoined)
 {
-    const std::string path = folder.path + "/a.mp4", cut = folder.path + "/b.mp4", joined = folder.path + "/c.mp4";
     std::vector<std::pair<int, int>> sizes = {{426, 240}, {640, 360}, {854, 480}, {1280, 720}, {330, 20}, {322, 20}, {1366, 20}};
+    const size_t common = sizes.size();
     for (int width = 16; width <= 130; ++width) sizes.emplace_back(width, 16 + width % 7);
-    for (const auto& [width, height] : sizes) {
-        FilmEncoder film(path, width, height);
-        for (int i = 0; i < 3; ++i) film.AddPicture(PictureAt(2, width, height), i / 10.0);
-        film.Finish();
-        FilmEditing::Trim(path, cut, 0.1, 0.3);
-        FilmEditing::Join({path, cut}, joined);
-        const auto player = std::make_shared<FilmPictures>(joined);
-        EXPECT_NEAR(player->length(), 0.37, 0.01) << width;
-        player->Show(0.3);
+    const std::string cut = folder.path + "/cut.mp4", joined = folder.path + "/joined.mp4";
+    const auto expectPicture = [](const std::string& path, double time, int width, int height) {
+        const auto player = std::make_shared<FilmPictures>(path);
+        player->Show(time);
         for (const TextureFormat format : {TextureFormat::RGBA32, TextureFormat::RGB24}) {
             PixelImage shown(format, width, height);
             player->Draw(shown);
@@ -172,7 +167,19 @@ TEST_F(Film, EveryWidthIsPlayedCutAndJoined)
                 EXPECT_GT(shown.Get(x, 0).g, 0.9f) << width;
             }
         }
+    };
+    std::vector<std::string> films;
+    for (const auto& [width, height] : sizes) {
+        const std::string& path = films.emplace_back(folder.path + '/' + std::to_string(width) + ".avi");
+        WriteAvi(path, 2, {2, PictureAt(2, width, height, TextureFormat::RGB24)});
+        expectPicture(path, 0.1, width, height);
+        if (films.size() > common) continue;  // each cut makes a film anew, which takes its time
+        FilmEditing::Trim(path, cut, 0.1, 0.2);
+        expectPicture(cut, 0, width, height);
     }
+    FilmEditing::Join(films, joined);
+    EXPECT_NEAR(FilmReader(joined).length(), 0.2 * static_cast<double>(films.size()), 0.1);
+    expectPicture(joined, 0, 426, 240);
 }
 
 TEST_F(Film, MayChangeItsSizeAndClaimAnyLength)

@@ -221,7 +221,7 @@ void GlDevice::BindValues(uint32_t block, const GlStream::Place& place, size_t s
     glBindBufferRange(GL_UNIFORM_BUFFER, block, place.buffer, static_cast<GLintptr>(place.offset), static_cast<GLsizeiptr>(size));
 }
 
-/// What a program would read there is undefined.
+/// What a program would read there is undefined: it sees black.
 bool GlDevice::IsDrawnInto(const Texture& texture) const
 {
     const auto colors = std::span(targets.colors).first(static_cast<size_t>(targets.colorCount));

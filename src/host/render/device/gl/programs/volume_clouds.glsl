@@ -59,7 +59,7 @@ float CloudAt(vec3 world, vec3 box)
 void main()
 {
     vec2 uv = gl_FragCoord.xy * TargetSize.zw;
-    if (TargetSize.x != float(textureSize(_CloudRenderTarget, 0).x)) {
+    if (textureSize(_CloudRenderTarget, 0).x > 1) {  // while it is drawn into, a single black pixel stands for it
         vec4 cloud = vec4(0);  // the mean of 4 x 4 pixels, since each is lit by few steps
         for (int i = 0; i < 16; ++i)
             cloud += texture(_CloudRenderTarget, uv + (vec2(i % 4, i / 4) - 1.5) / vec2(textureSize(_CloudRenderTarget, 0))) / 16;
