@@ -27,7 +27,6 @@ namespace host
 namespace
 {
 
-constexpr uint8_t DepthTestAlways = 8;
 constexpr size_t MaxModels = GlPrograms::MaxModels, MaxBones = GlPrograms::MaxBones;
 
 /// As the block of that name in programs/common.glsl.
@@ -371,7 +370,7 @@ void GlDevice::FillArea(const Rect& source)
 {
     const Matrix4 toClip = Matrix4::Translate({-1, -1, 0}) * Matrix4::Scale({2, 2, 1});
     UseModels({&toClip, 1}, source);
-    if (state.depthTest != DepthTestAlways || !state.writesDepth) glDisable(GL_DEPTH_TEST);  // which also keeps it from writing
+    if (state.depthTest != GlState::Always || !state.writesDepth) glDisable(GL_DEPTH_TEST);  // which also keeps it from writing
     const GlMesh& mesh = GlMesh::Of(*quad, stream);
     mesh.Bind();
     mesh.Draw(0, 1);

@@ -118,8 +118,8 @@ void GlLooks::Read(GlLook& look, const GlFamily& family, GlForm form, const Shad
 
     look.state = {};
     if (queue >= FirstTransparent) {
-        look.state.sourceBlend = look.state.sourceAlphaBlend = 5;  // by the source's alpha
-        look.state.targetBlend = look.state.targetAlphaBlend = 10;
+        look.state.sourceBlend = look.state.sourceAlphaBlend = GlState::SourceAlpha;
+        look.state.targetBlend = look.state.targetAlphaBlend = GlState::OneMinusSourceAlpha;
         look.state.writesDepth = 0;
     }
     for (const auto& [id, unset] : family.state) look.state.Set(id, unset);

@@ -9,11 +9,14 @@ struct ShaderValues;
 
 /// How new pixels join those that are there. The numbers are those of the materials' properties, such as "_SrcBlend".
 struct GlState {
-    uint8_t blendOp = 0, sourceBlend = 1, targetBlend = 0;
-    uint8_t alphaOp = 0, sourceAlphaBlend = 1, targetAlphaBlend = 0;
-    uint8_t depthTest = 4, cull = 0, colorMask = 15;
+    enum Blend : uint8_t { Zero = 0, One = 1, SourceAlpha = 5, OneMinusSourceAlpha = 10 };
+    enum Test : uint8_t { LessOrEqual = 4, Always = 8 };
+
+    uint8_t blendOp = 0, sourceBlend = One, targetBlend = Zero;
+    uint8_t alphaOp = 0, sourceAlphaBlend = One, targetAlphaBlend = Zero;
+    uint8_t depthTest = LessOrEqual, cull = 0, colorMask = 15;
     uint8_t writesDepth = 1;
-    uint8_t stencilTest = 8, stencil = 0, stencilOp = 0, stencilReadMask = 255, stencilWriteMask = 255;
+    uint8_t stencilTest = Always, stencil = 0, stencilOp = 0, stencilReadMask = 255, stencilWriteMask = 255;
 
     void Set(PropertyId property, float value);  // others are left alone
     void Read(const ShaderValues& values);       // those that a material sets
@@ -23,7 +26,7 @@ struct GlState {
 
     bool blends() const
     {
-        return blendOp || alphaOp || sourceBlend != 1 || targetBlend || sourceAlphaBlend != 1 || targetAlphaBlend;
+        return blendOp || alphaOp || sourceBlend != One || targetBlend || sourceAlphaBlend != One || targetAlphaBlend;
     }
 
     friend bool operator==(const GlState&, const GlState&) = default;
