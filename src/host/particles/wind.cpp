@@ -42,7 +42,7 @@ void SwayingTree::ComputeWind()
     static PropertyBlock& block = *new PropertyBlock;
     renderer->GetPropertyBlock(block);
     block.SetVector(direction, {forward.x, forward.y, forward.z, strength});
-    float phase = Time::time;
+    auto phase = static_cast<float>(std::fmod(Time::time, 2000 * Mathx::Pi));
     for (const PropertyKey& property : swinging) {
         phase += 1;
         block.SetVector(property, {phase, std::sin(phase) * strength, std::cos(phase) * strength, strength});

@@ -96,21 +96,20 @@ void FrameLoop::RunFor(float seconds)
 void FrameLoop::AdvanceClocks(float seconds)
 {
     constexpr float Fastest = 100;  // a frame runs all the fixed steps of its game time
+    constexpr float Longest = 1;    // so a night in the background is no more than a second of the game
     Time::timeScale = Time::timeScale > 0 ? std::min(Time::timeScale, Fastest) : 0;
     TimeSource::Advance(seconds);
     ++Time::frameCount;
     Time::unscaledDeltaTime = seconds;
     Time::unscaledTime += seconds;
-    Time::deltaTime = seconds * Time::timeScale;
+    Time::deltaTime = std::min(seconds, Longest) * Time::timeScale;
     Time::time += Time::deltaTime;
 }
 
 void FrameLoop::RunFixedSteps()
 {
-    constexpr double MostSeconds = 20;  // the first frame after a night in the background would run millions of steps
     const double now = Time::time;
     const float delta = Time::deltaTime;
-    Time::fixedTime = std::max(Time::fixedTime, now - MostSeconds);
     while (Time::fixedDeltaTime > 0 && Time::fixedTime + Time::fixedDeltaTime <= now) {
         Time::fixedTime += Time::fixedDeltaTime;
         Time::fixedUnscaledDeltaTime = Time::timeScale > 0 ? Time::fixedDeltaTime / Time::timeScale : Time::fixedDeltaTime;

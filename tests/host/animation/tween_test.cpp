@@ -156,7 +156,7 @@ TEST_F(TweenTest, PlaysSequences)
     sequence->Play();
     FrameLoop::Step(0.5f);
     EXPECT_FLOAT_EQ(X(body), 5);
-    FrameLoop::Step(1.2f);
+    for (int i = 0; i < 2; ++i) FrameLoop::Step(0.6f);
     EXPECT_FLOAT_EQ(X(body), 10);
     FrameLoop::Step(0.8f);
     EXPECT_FLOAT_EQ(X(body), 5);

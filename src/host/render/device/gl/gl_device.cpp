@@ -263,12 +263,13 @@ void GlDevice::UseView(const Matrix4& view, const Matrix4& clip, const Object* c
     viewMatrix = view, projection = clip;
     const Matrix4 viewer = view.Inverse();
     const Vector3 place = viewer.position();
+    constexpr double Day = 86400;  // a float tells no longer times apart from frame to frame
     ViewValues values{view,
                       clip,
                       isOverArea ? Matrix4::Identity : clip * view,
                       {place.x, place.y, place.z, 1},
                       {viewport.width, viewport.height, 1 / viewport.width, 1 / viewport.height},
-                      {static_cast<float>(Time::time), Time::deltaTime, 0, 0}};
+                      {static_cast<float>(std::fmod(Time::time, Day)), Time::deltaTime, 0, 0}};
     AddLight(values, dynamic_cast<const Camera*>(camera));
     AddSight(values, viewer, clip);
     BindValues(GlProgram::ViewBlock, stream.Add(BytesOf(values)), sizeof values);
