@@ -18,7 +18,9 @@ public:
             for (const AssetBundle::Entry& entry : bundle->entries) {
                 if (entry.type != AssetBundle::SceneType) continue;
                 if (IsNamed(entry, name, last)) {
-                    return [bundle, &entry](Scene&, std::vector<GameObject*>& roots) { Make(*bundle, entry.content, roots); };
+                    return [bundle, &entry](Scene& scene, std::vector<GameObject*>& roots) {
+                        Make(*bundle, entry.content, scene, roots);
+                    };
                 }
             }
         }
@@ -34,12 +36,13 @@ private:
         return NoCase::Equal(entry.objectName, last);
     }
 
-    static void Make(AssetBundle& bundle, JsonView content, std::vector<GameObject*>& roots)
+    static void Make(AssetBundle& bundle, JsonView content, const Scene& scene, std::vector<GameObject*>& roots)
     {
         AssetReader reader(bundle);
         roots = reader.ReadObjects(content.Find("objects"));
         const JsonView settings = content.Find("settings");
-        if (settings && Scenes::count() == 1) JsonFields::Read(settings, TypeOf<RenderSettings>(), nullptr, &reader);
+        const bool isAlone = Scenes::count() == 1 && Scenes::At(0).Get() == &scene;
+        if (settings && isAlone) JsonFields::Read(settings, TypeOf<RenderSettings>(), nullptr, &reader);
     }
 };
 

@@ -42,6 +42,24 @@ std::string_view LastPart(std::string_view path)
     return path.substr(path.rfind('/') + 1);
 }
 
+/// Makes a scene in vain, asleep and in no list; throws when that fails. It can't just take the place of the old ones: what they
+/// give up when they go may be part of it.
+void Rehearse(const Scenes::Maker& make)
+{
+    const Ref<Scene> scene = New<Scene>();
+    scene->isLoaded = false;
+    std::vector<GameObject*> roots;
+    std::exception_ptr failure;
+    try {
+        make(*scene, roots);
+    } catch (const std::exception&) {
+        failure = std::current_exception();
+    }
+    for (GameObject* root : roots) DestroyNow(root, true);
+    DestroyNow(scene.Get());
+    if (failure) std::rethrow_exception(failure);
+}
+
 class SceneLoad : public AsyncOperation
 {
 public:
@@ -167,12 +185,18 @@ void Scenes::LoadNow(std::string_view name, bool additive)
         return;
     }
     if (!additive) {
+        Rehearse(make);
         UnloadThose();
         Time::sceneStart = Time::time;
     }
     const Ref<Scene> scene = Create(LastPart(name));
     std::vector<GameObject*> roots;
-    make(*scene, roots);
+    try {
+        make(*scene, roots);
+    } catch (const std::exception&) {
+        Unload(*scene);
+        throw;
+    }
     for (GameObject* root : roots) root->transform().MoveTo(nullptr, scene.Get());
     for (GameObject* root : roots) {
         if (!root->ended()) root->Wake();

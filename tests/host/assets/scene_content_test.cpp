@@ -29,6 +29,14 @@ TEST(SceneContent, ComesFromOpenBundles)
     Scenes::LoadNow("level/town/town.scene", true);
     EXPECT_EQ(Scenes::count(), 2);
     EXPECT_FALSE(RenderSettings::fog);  // the first scene's surroundings stay
+
+    ReplaceFile(folder.path + "/ruin", R"({"name": "ruin", "assets": [{"id": 1, "type": "Scene", "names": ["ruin"], "objects": [
+        {"id": 2, "name": "wall"}, {"id": 3, "name": "roof", "parent": 9}]}]})");
+    const Ref<AssetBundle> ruin = AssetBundle::LoadFromFile("ruin");
+    for (const bool additive : {false, true}) EXPECT_THROW(Scenes::LoadNow("ruin", additive), JsonError);
+    EXPECT_TRUE(GameObject::Find("harbour/boat") && !GameObject::Find("wall"));
+    EXPECT_EQ(Scenes::count(), 2);
+    ruin->Unload(true);
     bundle->Unload(true);
     Scenes::UnloadAll();
     FreeEnded();
