@@ -76,7 +76,8 @@ VoxelScene::VoxelScene(Vector3 minimum, int columnsX, int columnsZ, std::vector<
 void VoxelScene::Refill()
 {
     rows.assign(static_cast<size_t>(columnsZ), {});
-    Overlay();
+    covered.clear();
+    for (const auto& [id, box] : boxes) Overlay(box);
 }
 
 void VoxelScene::Fill(Row& row, int z) const
@@ -99,21 +100,25 @@ void VoxelScene::Fill(Row& row, int z) const
     row.starts.push_back(static_cast<uint32_t>(row.spans.size()));
 }
 
-void VoxelScene::Overlay()
+/// Fills the columns anew where a box has come or gone.
+void VoxelScene::Overlay(const VoxelShape& changed)
 {
-    covered.clear();
+    const float reach = changed.reach();
+    std::vector<const VoxelShape*> near;
     for (const auto& [id, box] : boxes) {
-        const auto column = [](float place, int count) {
-            return std::clamp(Mathx::FloorToInt(place / ColumnSize), 0, count - 1);
-        };
-        const float reach = box.reach();
-        for (int z = column(box.centreZ - reach, columnsZ); z <= column(box.centreZ + reach, columnsZ); ++z) {
-            for (int x = column(box.centreX - reach, columnsX); x <= column(box.centreX + reach, columnsX); ++x) {
-                const auto runs = Column(x, z);
-                Runs changed(runs.begin(), runs.end());
-                Add(changed, box, x, z);
-                covered[z * columnsX + x] = std::move(changed);
-            }
+        const float most = reach + box.reach() + ColumnSize;
+        if (std::abs(box.centreX - changed.centreX) <= most && std::abs(box.centreZ - changed.centreZ) <= most)
+            near.push_back(&box);
+    }
+    const auto column = [](float place, int count) { return std::clamp(Mathx::FloorToInt(place / ColumnSize), 0, count - 1); };
+    for (int z = column(changed.centreZ - reach, columnsZ); z <= column(changed.centreZ + reach, columnsZ); ++z) {
+        for (int x = column(changed.centreX - reach, columnsX); x <= column(changed.centreX + reach, columnsX); ++x) {
+            covered.erase(z * columnsX + x);
+            if (near.empty()) continue;
+            const auto runs = Column(x, z);
+            Runs filled(runs.begin(), runs.end());
+            for (const VoxelShape* box : near) Add(filled, *box, x, z);
+            covered[z * columnsX + x] = std::move(filled);
         }
     }
 }
@@ -139,14 +144,15 @@ void VoxelScene::SetTerrain(int id, VoxelShape shape)
 
 void VoxelScene::SetBox(int id, VoxelShape shape)
 {
-    boxes.insert_or_assign(id, std::move(shape));
-    Overlay();
+    RemoveBox(id);
+    Overlay(boxes.emplace(id, std::move(shape)).first->second);
 }
 
 bool VoxelScene::RemoveBox(int id)
 {
-    if (!boxes.erase(id)) return false;
-    Overlay();
+    const auto removed = boxes.extract(id);
+    if (!removed) return false;
+    Overlay(removed.mapped());
     return true;
 }
 

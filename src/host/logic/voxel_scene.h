@@ -108,7 +108,7 @@ private:
 
     void Refill();
     void Fill(Row& row, int z) const;
-    void Overlay();
+    void Overlay(const VoxelShape& changed);
     VoxelPoint SlopeAt(int x, int z, int top) const;
 
     int columnsX, columnsZ;

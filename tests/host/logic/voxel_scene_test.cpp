@@ -1,6 +1,7 @@
 #include "host/logic/voxel_scene.h"
 
 #include <gtest/gtest.h>
+#include <ctime>
 
 using namespace host;
 
@@ -148,6 +149,33 @@ TEST(VoxelScene, BoxesAndTerrainComeAndGo)
     EXPECT_TRUE(scene.RemoveBox(7));
     EXPECT_FALSE(scene.RemoveBox(7));
     EXPECT_LT(scene.Below({1100, 2000, 900})->maxLayer, 1000);
+}
+
+TEST(VoxelScene, ThousandsOfBoxesComeAndGoInTurn)
+{
+    constexpr int Count = 2000, Across = 400;
+    const auto box = [](int id) {  // each overlaps its neighbours
+        return VoxelShape{float(id % 45 * 440), float(id / 45 * 440), 600, 500, float(id * 7), 1000, {1100.0f + id}, 1, Ground};
+    };
+    const auto field = [] { return VoxelScene({0, 0, 0}, Across, Across, {Box(10000, 10000, 20000, 20000, 0, 1000)}); };
+    VoxelScene scene = field(), expected = field();
+    const std::clock_t start = std::clock();
+    for (int id = 0; id < Count; ++id) scene.SetBox(id, box(id));
+    EXPECT_LT(std::clock() - start, 10 * CLOCKS_PER_SEC);  // a hundredth of that, unless each lays all others anew
+
+    for (int id = 0; id < Count; ++id) {
+        if (id % 3 == 0) scene.RemoveBox(id);
+        if (id % 3 == 1) scene.SetBox(id, box(id + 1));
+        if (id % 3) expected.SetBox(id, box(id % 3 == 1 ? id + 1 : id));
+    }
+    int different = 0;
+    for (int i = 0; i < Across * Across; ++i) {
+        const auto now = scene.Column(i % Across, i / Across), wanted = expected.Column(i % Across, i / Across);
+        different += !std::ranges::equal(now, wanted, [](const ColumnSpan& a, const ColumnSpan& b) {
+            return a.minLayer == b.minLayer && a.maxLayer == b.maxLayer && a.customData == b.customData;
+        });
+    }
+    EXPECT_EQ(different, 0);
 }
 
 TEST(VoxelScene, FindsFreeRoomNearby)
