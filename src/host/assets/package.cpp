@@ -6,6 +6,7 @@
 
 #include <zlib.h>
 #include <filesystem>
+#include <fstream>
 
 namespace host
 {
@@ -110,8 +111,8 @@ uint64_t FilePlace::Size() const
 bool FilePlace::Read(uint64_t from, char* to, size_t count) const
 {
     if (!parts) {
-        const std::optional<std::string> bytes = ReadWholeFile(loosePath);
-        return bytes && from <= bytes->size() && bytes->copy(to, count, from) == count;
+        std::ifstream file(loosePath, std::ios::binary);
+        return file.seekg(static_cast<std::streamoff>(from)).read(to, static_cast<std::streamsize>(count)).good();
     }
     if (parts->Read(offset + from, to, count) == count) return true;
     LogDamagedPart(parts->PathAt(offset + from));

@@ -101,11 +101,11 @@ void Preferences::Delete(std::string_view key)
 void Preferences::Save()
 {
     if (file.empty()) return;
-    Json json = Json::Object();
+    std::vector<Json::Member> members;
     for (const auto& [key, setting] : settings) {
-        std::visit([&](const auto& value) { json.Set(key, value); }, setting);
+        std::visit([&](const auto& value) { members.push_back({key, value}); }, setting);
     }
-    ReplaceFile(file, json.Write(true));
+    ReplaceFile(file, Json::Object(std::move(members)).Write(true));
 }
 
 }

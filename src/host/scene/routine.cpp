@@ -5,6 +5,7 @@
 #include "host/scene/waiting_routines.h"
 
 #include <algorithm>
+#include <unordered_map>
 #include <vector>
 
 namespace host
@@ -14,13 +15,28 @@ namespace host
 class RunningRoutine
 {
 public:
+    const int32_t starter;  // id of the component, 0 for none
     int users = 0;
-    int32_t starter = 0;              // id of the component, 0 for none
     RoutinePromise* inner = nullptr;  // the innermost frame, none once finished
     int sinceFrame = 0;
     bool isRunning = false;
     bool isStopped = false;
     bool hasFailed = false;
+
+    explicit RunningRoutine(int32_t starter) : starter(starter) {}
+    ~RunningRoutine()
+    {
+        const auto found = ByStarter().find(starter);
+        if (found == ByStarter().end()) return;
+        std::erase(found->second, this);
+        if (found->second.empty()) ByStarter().erase(found);
+    }
+    /// Those that have begun to wait.
+    static std::unordered_map<int32_t, std::vector<RunningRoutine*>>& ByStarter()
+    {
+        static auto& all = *new std::unordered_map<int32_t, std::vector<RunningRoutine*>>;
+        return all;
+    }
 
     bool finished() const
     {
@@ -174,12 +190,13 @@ RoutineRef Routines::Start(const Referable* starter, Routine routine)
         frame.destroy();
         return {};
     }
-    auto* running = new RunningRoutine;
+    auto* running = new RunningRoutine(starter ? starter->Id() : 0);
     const RoutineRef ref(running);
-    running->starter = starter ? starter->Id() : 0;
     running->inner = &frame.promise();
     running->inner->running = running;
-    if (running->Advance()) Lists::Get().waiting.push_back(ref);
+    if (!running->Advance()) return ref;
+    Lists::Get().waiting.push_back(ref);
+    if (starter) RunningRoutine::ByStarter()[running->starter].push_back(running);
     return ref;
 }
 
@@ -190,25 +207,21 @@ void Routines::Stop(const RoutineRef& routine)
     if (!routine.running->isRunning) routine.running->End();
 }
 
-template <class Test>
-static void StopThose(Test test)
-{
-    std::vector<RoutineRef> those;  // ending one may start and stop others
-    const Lists& lists = Lists::Get();
-    for (const auto* list : {&lists.staying, &lists.passing, &lists.waiting}) {
-        std::copy_if(list->begin(), list->end(), std::back_inserter(those), test);
-    }
-    for (const RoutineRef& routine : those) Routines::Stop(routine);
-}
-
 void Routines::StopAll(const Referable& starter)
 {
-    StopThose([id = starter.Id()](const RoutineRef& routine) { return routine && routine.running->starter == id; });
+    const auto found = RunningRoutine::ByStarter().find(starter.Id());
+    if (found == RunningRoutine::ByStarter().end()) return;
+    const std::vector<RoutineRef> those(found->second.begin(), found->second.end());  // ending one may start and stop others
+    for (const RoutineRef& routine : those) Stop(routine);
 }
 
 void Routines::StopEverything()
 {
-    StopThose([](const RoutineRef& routine) { return static_cast<bool>(routine); });
+    std::vector<RoutineRef> those;
+    const Lists& lists = Lists::Get();
+    for (const auto* list : {&lists.staying, &lists.passing, &lists.waiting})
+        those.insert(those.end(), list->begin(), list->end());
+    for (const RoutineRef& routine : those) Stop(routine);
 }
 
 /// Shows `step` all that wait. Those it returns true for stay where they are, ahead of those that begin to wait meanwhile.
