@@ -42,7 +42,7 @@ SdkDownloader::Batch SdkDownloader::ReadBatch(const Json& call)
     for (const Json& json : call["downfile"].Items()) {
         const int64_t first = json.Long("first"), size = json.Find("last") ? json.Long("last") - first : json.Long("size");
         const std::string hash = json.Text("hash");
-        batch.files.push_back({json.Text("targeturl"), json.Text("filepath"), hash == "NotMD5" ? "" : hash, first, size});
+        batch.waiting.push_back({json.Text("targeturl"), json.Text("filepath"), hash == "NotMD5" ? "" : hash, first, size, {}});
     }
     return batch;
 }
@@ -50,49 +50,62 @@ SdkDownloader::Batch SdkDownloader::ReadBatch(const Json& call)
 void SdkDownloader::Begin()
 {
     TellJob("__DOWNLOAD_START__");
-    FetchNext();
+    FetchMore();
 }
 
-void SdkDownloader::FetchNext()
+void SdkDownloader::FetchMore()
 {
-    const Batch& batch = batches.front();
-    if (batch.next == batch.files.size()) {
-        TellJob("__DOWNLOAD_END__");
-        batches.pop_front();
-        if (!batches.empty()) Begin();
+    constexpr size_t MostAtOnce = 32;  // small files take no longer than their way to the server and back
+    std::deque<File>& waiting = batches.front().waiting;
+    while (!waiting.empty() && fetched.size() < MostAtOnce) {
+        Fetch(fetched.emplace_back(std::move(waiting.front())));
+        waiting.pop_front();
+    }
+    if (!fetched.empty()) {
+        if (!std::exchange(isWatching, true)) Watch();
         return;
     }
-    const File& file = batch.files[batch.next];
-    fetch = Make<HttpFetch>(file.url);
+    TellJob("__DOWNLOAD_END__");
+    batches.pop_front();
+    if (!batches.empty()) Begin();
+}
+
+void SdkDownloader::Fetch(File& file)
+{
+    file.fetch = Make<HttpFetch>(file.url);
     if (file.size > 0) {
         const std::string last = std::to_string(file.first + file.size - 1);
-        fetch->request.SetHeader("Range", "bytes=" + std::to_string(file.first) + "-" + last);
+        file.fetch->request.SetHeader("Range", "bytes=" + std::to_string(file.first) + "-" + last);
+        file.fetch->request.largestBody = static_cast<size_t>(file.size);
     }
-    fetch->completed.Add(this, &SdkDownloader::OnFetched);
-    fetch->Send();
-    if (!std::exchange(isWatching, true)) Watch();
+    file.fetch->completed.Add(this, &SdkDownloader::OnFetched);
+    file.fetch->Send();
 }
 
 void SdkDownloader::OnFetched(AsyncOperation* operation)
 {
-    if (operation != fetch.Get()) return;  // cancelled
-    Batch& batch = batches.front();
-    batch.received += static_cast<int64_t>(fetch->data.size());
-    TellFile(Store(batch, batch.files[batch.next], *std::exchange(fetch, nullptr)));
+    const auto found = std::ranges::find_if(fetched, [&](const File& file) { return file.fetch.Get() == operation; });
+    if (found == fetched.end()) return;  // cancelled
+    const File file = std::move(*found);
+    fetched.erase(found);
+    batches.front().received += static_cast<int64_t>(file.fetch->data.size());
+    TellFile(file, Store(file));
     TellProgress();
-    FetchNext();
+    FetchMore();
 }
 
-int SdkDownloader::Store(const Batch& batch, const File& file, const HttpFetch& fetched)
+int SdkDownloader::Store(const File& file) const
 {
+    const std::string& data = file.fetch->data;
     if (!HostPaths::StaysBelow(file.path)) return Invalid;
-    if (fetched.result != HttpFetch::Result::Success) return NoConnection;
-    if (file.size > 0 && static_cast<int64_t>(fetched.data.size()) != file.size) return WrongSize;
-    if (!file.hash.empty() && !NoCase::Equal(Crypto::ToHex(Md5::Of(fetched.data)), file.hash)) return WrongHash;
+    if (file.fetch->result == HttpFetch::Result::DataProcessingError) return WrongSize;
+    if (file.fetch->result != HttpFetch::Result::Success) return NoConnection;
+    if (file.size > 0 && static_cast<int64_t>(data.size()) != file.size) return WrongSize;
+    if (!file.hash.empty() && !NoCase::Equal(Crypto::ToHex(Md5::Of(data)), file.hash)) return WrongHash;
     try {
-        const std::filesystem::path path = std::filesystem::path(batch.folder) / file.path;
+        const std::filesystem::path path = std::filesystem::path(batches.front().folder) / file.path;
         std::filesystem::create_directories(path.parent_path());
-        ReplaceFile(path.string(), fetched.data);
+        ReplaceFile(path.string(), data);
         return Success;
     } catch (const std::system_error& error) {
         constexpr int NoSpace = 5;
@@ -102,15 +115,18 @@ int SdkDownloader::Store(const Batch& batch, const File& file, const HttpFetch& 
 
 void SdkDownloader::Cancel()
 {
-    if (fetch) std::exchange(fetch, nullptr)->Abort();
-    while (batches.front().next < batches.front().files.size()) TellFile(Cancelled);
-    FetchNext();
+    for (const File& file : std::exchange(fetched, {})) {
+        file.fetch->Abort();
+        TellFile(file, Cancelled);
+    }
+    for (const File& file : std::exchange(batches.front().waiting, {})) TellFile(file, Cancelled);
+    FetchMore();
 }
 
 void SdkDownloader::Watch()
 {
     constexpr double Interval = 0.5;  // seconds
-    isWatching = static_cast<bool>(fetch);
+    isWatching = !fetched.empty();
     if (!isWatching) return;
     TellProgress();
     PeerClock::After(Interval, Call(this, &SdkDownloader::Watch));
@@ -119,16 +135,14 @@ void SdkDownloader::Watch()
 void SdkDownloader::TellProgress()
 {
     int64_t bytes = batches.front().received;
-    if (fetch)
-        bytes += static_cast<int64_t>(fetch->progress() * static_cast<float>(batches.front().files[batches.front().next].size));
+    for (const File& file : fetched) bytes += static_cast<int64_t>(file.fetch->progress() * static_cast<float>(file.size));
     SdkPeer::Answer("DL_OnProgress", 0, Json::Object({{"bytes", bytes}}).Write());
 }
 
-void SdkDownloader::TellFile(int code)
+void SdkDownloader::TellFile(const File& file, int code)
 {
-    Batch& batch = batches.front();
-    const std::string& path = batch.files[batch.next++].path;
-    const Json result = Json::Object({{"type", "task"}, {"downloadid", batch.id}, {"code", code}, {"filepath", path}});
+    const Json result =
+        Json::Object({{"type", "task"}, {"downloadid", batches.front().id}, {"code", code}, {"filepath", file.path}});
     SdkPeer::Answer("DL_OnFinish", 0, result.Write());
 }
 

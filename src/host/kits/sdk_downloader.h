@@ -9,8 +9,8 @@ namespace host
 
 class Json;
 
-/// The platform kit's downloader, "extendFuncDL": it takes batches of files, fetches one file after the other and reports its
-/// progress. The options of a batch, which only tune the speed, are ignored.
+/// The platform kit's downloader, "extendFuncDL": it takes batches of files, fetches many files of a batch at once and reports
+/// its progress. The options of a batch, which only tune the speed, are ignored.
 class SdkDownloader : public Shared
 {
 public:
@@ -21,29 +21,30 @@ private:
     struct File {
         std::string url, path, hash;  // the path below the batch's folder
         int64_t first, size;          // 0 for an unknown size
+        Held<HttpFetch> fetch;
     };
     struct Batch {
         std::string id, folder;
-        std::vector<File> files;
-        size_t next = 0;
-        int64_t received = 0;  // bytes of the files before
+        std::deque<File> waiting;
+        int64_t received = 0;  // bytes of complete files
     };
 
     void Execute(const std::string& text);
     static Batch ReadBatch(const Json& call);
     void Begin();
-    void FetchNext();
+    void FetchMore();
+    void Fetch(File& file);
     void OnFetched(AsyncOperation* operation);
     void Cancel();
-    static int Store(const Batch& batch, const File& file, const HttpFetch& fetched);
+    int Store(const File& file) const;
 
-    void Watch();  // over a large file
+    void Watch();  // over large files
     void TellProgress();
-    void TellFile(int code);
+    void TellFile(const File& file, int code);
     void TellJob(const char* event);
 
     std::deque<Batch> batches;  // the first one is at work
-    Held<HttpFetch> fetch;
+    std::vector<File> fetched;  // those of the first batch that are on their way
     bool isWatching = false;
 };
 

@@ -231,6 +231,23 @@ TEST_F(PlatformKit, DownloadsBatchesAndTellsHowTheyWent)
     EXPECT_EQ(ReadWholeFile(HostPaths::persistentDataPath() + "/e"), "0123456789");
     EXPECT_FALSE(std::filesystem::exists(HostPaths::persistentDataPath() + "/b"));
 
+    constexpr int Count = 10'000, Delay = 5;  // frames: a tenth of a second
+    server->Set("http://a/small", {.body = "x", .frames = Delay});
+    std::vector<Json> small;
+    for (int i = 0; i < Count; ++i)
+        small.push_back(file(("http://a/small?" + std::to_string(i)).c_str(), ("s/" + std::to_string(i)).c_str(), 0, 1, ""));
+    download("many", Json::List(std::move(small)));
+    const double start = Time::realtimeSinceStartup();
+    int stored = 0;
+    for (bool isOver = false; !isOver && Time::realtimeSinceStartup() - start < 120;) {
+        for (const Json& answer : AnswersAfter(0.02f)) {
+            const Json data = Json::Parse(answer.Text("data"));
+            stored += data.Text("type") == "task" && data.Int("code") == 0;
+            isOver |= data.Text("filename") == "__DOWNLOAD_END__";
+        }
+    }
+    EXPECT_EQ(stored, Count);
+
     server->Set("http://a/slow", {.stalls = true});
     download("3", Json::List({file("http://a/slow", "f", 0, 5, "")}));
     download("4", Json::List({file("http://a/data", "g", 0, 5, "")}));
