@@ -42,7 +42,11 @@ public:
         unread.erase(0, text.size());
         return text;
     }
-    std::string Ask(std::string_view command, std::string_view end = ">") { return Send(command), Read(end); }
+    std::string Ask(std::string_view command, std::string_view end = ">")
+    {
+        Send(std::string(command) + (command.ends_with('\n') ? "" : "\n"));
+        return Read(end);
+    }
 
     bool isClosed = false;
 
@@ -83,9 +87,26 @@ TEST_ALONE(Console, AnswersCommandsMirrorsTheLogAndDumpsIt)
     EXPECT_FALSE(AppFacade::socketManager->logTrace);
 
     Run("dz.cmd.onSocketData = function(text) received = text end");
-    developer.Send("abc");
+    developer.Send("ab");
+    Play(0.2);
+    developer.Send("c\ndef\n");
     ASSERT_TRUE(StepUntil([] { return Lua<bool>("received ~= nil"); }));
-    EXPECT_EQ(Lua<std::string>("received"), "abc" + std::string(10237, '\0'));
+    EXPECT_EQ(Lua<std::string>("received"), "abc\ndef\n" + std::string(10232, '\0'));
+}
+
+TEST_ALONE(Console, RunsNothingForAWebPage)
+{
+    Terminal browser;
+    browser.Read();
+    const std::string page(15000, ' ');
+    browser.Send("POST / HTTP/1.1\r\nHost: 127.0.0.1:8890\r\nContent-Type: text/plain\r\nContent-Length: 30012\r\n\r\n" + page +
+                 "\nran = true\n" + page);
+    browser.Read("never");
+    EXPECT_TRUE(browser.isClosed);
+    EXPECT_EQ(log.Take("is a web browser"), 1);
+    EXPECT_EQ(Terminal().Read(), Banner);
+    Play(0.2);
+    EXPECT_FALSE(Lua<bool>("ran"));
 }
 
 TEST_ALONE(Console, ServesOneAllowedPeerAtATime)
@@ -128,13 +149,13 @@ TEST_ALONE(Console, KeepsItsPortFromOneDeveloperToTheNext)
 
 TEST_ALONE(Console, ComesThroughBadPeersAndStaysOff)
 {
-    Terminal().Send("vanished = true");
+    Terminal().Send("vanished = true\n");
     ASSERT_TRUE(StepUntil([] { return Lua<bool>("vanished"); }));
     Play(0.2);
 
     Terminal flooder;
     flooder.Read();
-    for (int i = 0; i < 6000; ++i) flooder.Send(std::string(10240, '-'));
+    for (int i = 0; i < 6000; ++i) flooder.Send(std::string(10239, '-') + '\n');
     flooder.Read("never");
     Play(0.2);
     EXPECT_EQ(log.Take("sends more than the scripts can take"), 1);
@@ -153,7 +174,7 @@ TEST_ALONE(Console, ComesThroughBadPeersAndStaysOff)
     AppFacade::socketManager->Enable(true);
     Terminal last;
     last.Read();
-    last.Send("tooLate = true");
+    last.Send("tooLate = true\n");
     AppFacade::socketManager->Destroy();  // a restart
     AppFacade::socketManager->Init();
     Play(1);

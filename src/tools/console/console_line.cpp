@@ -18,6 +18,12 @@ constexpr int LastPort = 65535;
 constexpr int SendTimeout = 5000;     // milliseconds
 constexpr size_t MostWaiting = 4096;  // messages; the scripts get one in a frame
 
+/// Any web page may have the browser send requests to this port, with Lua in them.
+bool IsWebRequest(std::string_view message)
+{
+    return message.substr(0, message.find_first_of("\r\n")).ends_with(" HTTP/1.1");
+}
+
 }
 
 ConsoleLine::ConsoleLine(AddressRanges allowedPeers) : allowedPeers(std::move(allowedPeers))
@@ -56,6 +62,7 @@ void ConsoleLine::OnAccepted(const std::shared_ptr<TcpConnection>& connection)
     if (developer) developer->Close();
     developer = connection;
     isRead = true;
+    unread.clear();
     ++connections;
     connection->Send(Banner);  // under the lock, so that nothing overtakes it
 }
@@ -64,22 +71,27 @@ void ConsoleLine::OnReceived(const TcpConnection* from, std::string_view bytes)
 {
     const std::lock_guard guard(lock);
     if (from != developer.get() || !isRead) return;
-    if (bytes.empty()) {
-        HangUp();
-    } else if (messages.size() + patches.size() >= MostWaiting) {
-        Log::WriteOnMainThread(LogType::Error, "SocketManager: dropped a peer that sends more than the scripts can take");
+    if (bytes.empty()) return HangUp();
+    if (messages.size() + patches.size() >= MostWaiting) {
         messages.clear();
-        HangUp();
-    } else if (Update::InjectFixTelnet::CheckPatch(bytes)) {
+        return HangUp("sends more than the scripts can take");
+    }
+    if (unread.empty() && Update::InjectFixTelnet::CheckPatch(bytes)) {
         patches.emplace_back(bytes);
         isRead = false;
-    } else {
-        messages.emplace_back(bytes);
+        return;
     }
+    unread += bytes;
+    for (size_t end; (end = unread.rfind('\n', BUFF_SIZE - 1)) != std::string::npos; unread.erase(0, end + 1)) {
+        if (IsWebRequest(unread)) return HangUp("is a web browser");
+        messages.push_back(unread.substr(0, end + 1));
+    }
+    if (unread.size() >= BUFF_SIZE) HangUp("sends a line without an end");
 }
 
-void ConsoleLine::HangUp()
+void ConsoleLine::HangUp(const char* why)
 {
+    if (why) Log::WriteOnMainThread(LogType::Error, std::string("SocketManager: dropped a peer that ") + why);
     std::exchange(developer, nullptr)->Close();
 }
 

@@ -36,13 +36,14 @@ private:
     void OnAccepted(const std::shared_ptr<TcpConnection>& connection);
     void OnReceived(const TcpConnection* from, std::string_view bytes);
     std::optional<std::string> TakeFirst(std::deque<std::string>& list);
-    void HangUp();  // under the lock
+    void HangUp(const char* why = nullptr);  // under the lock
 
     const AddressRanges allowedPeers;
 
     std::mutex lock;
     std::shared_ptr<TcpConnection> developer;
     bool isRead = false;  // a connection that has sent a patch is read no further
+    std::string unread;   // a line that has yet to end
     int connections = 0;  // that the scripts haven't heard of
     std::deque<std::string> messages, patches;
 
