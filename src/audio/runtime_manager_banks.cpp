@@ -112,7 +112,7 @@ SoundResult RuntimeManager::DoLoadBank(std::string_view bankName, bool nonBlocki
 
     const auto fetch = Make<HttpFetch>(path);
     fetch->Send();
-    while (!fetch->isDone()) {}  // a local file: it is there after a few questions
+    fetch->FinishNow();  // a local file
     if (fetch->error.empty()) return system->LoadBankMemory(std::as_bytes(std::span(fetch->data)), nonBlocking, bank);
     GameLog::DevError("RuntimeManager Bank Load Exception:\n{0} {1}", path, fetch->error);
     return SoundResult::ERR_BANK_NOT_LOADED;

@@ -27,7 +27,7 @@ static std::string ReadFileData(const std::string& relativePath)
 
     const auto fetch = Make<HttpFetch>(path);
     fetch->Send();
-    while (!fetch->isDone()) {}  // a file inside the application, so the wait is short
+    fetch->FinishNow();  // a file inside the application
     return fetch->error.empty() ? std::move(fetch->data) : std::string();
 }
 

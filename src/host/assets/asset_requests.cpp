@@ -29,7 +29,6 @@ void BundleRequest::Read(std::string_view bundleName, AssetBundle::File (*read)(
     reading =
         std::make_shared<Reading>(std::packaged_task<AssetBundle::File()>([read, path = std::move(path)] { return read(path); }));
     Workers::Run([reading = reading] { reading->Run(); });
-    finishesWhenAsked = true;
     Begin();
 }
 
@@ -109,7 +108,6 @@ Held<AssetRequest> AssetBundle::LoadAllAssetsAsync(const Type& type)
     const Held<AssetRequest> request = Make<AssetRequest>();
     request->bundle = this;
     request->type = &type;
-    request->finishesWhenAsked = true;
     request->Begin();
     return request;
 }

@@ -15,8 +15,8 @@ static constexpr std::string_view FilePrefix = "file://";
 
 void HttpFetch::Send()
 {
-    finishesWhenAsked = request.url.starts_with(FilePrefix) || request.url.starts_with('/');
-    if (!finishesWhenAsked) transfer = HttpTransport::current()->Start(request);
+    const bool isLocal = request.url.starts_with(FilePrefix) || request.url.starts_with('/');
+    if (!isLocal) transfer = HttpTransport::current()->Start(request);
     deadline = timeout > 0 ? Time::realtimeSinceStartup() + timeout : 0;
     Begin();
 }

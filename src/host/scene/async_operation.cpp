@@ -2,7 +2,6 @@
 
 #include "host/device/log.h"
 #include "host/object/describe.h"
-#include "host/scene/time.h"
 
 namespace host
 {
@@ -11,15 +10,6 @@ static std::vector<Held<AsyncOperation>>& Begun()
 {
     static auto& begun = *new std::vector<Held<AsyncOperation>>;
     return begun;
-}
-
-bool AsyncOperation::isDone()
-{
-    constexpr int MostPolls = 16;
-    if (done || !finishesWhenAsked) return done;
-    if (std::exchange(pollFrame, Time::frameCount) != Time::frameCount) polls = 0;
-    if (++polls >= MostPolls) FinishNow();
-    return done;
 }
 
 void AsyncOperation::Begin()
@@ -50,7 +40,7 @@ void AsyncOperation::CompleteReady()
 void AsyncOperation::Describe(TypeBuilder<AsyncOperation>& t)
 {
     t.Name("Host.AsyncOperation").Base<Shared>();
-    t.Property("isDone", [](AsyncOperation& operation) { return operation.isDone(); }, nullptr);
+    t.Property("isDone", &AsyncOperation::isDone, nullptr);
     t.Property("progress", &AsyncOperation::progress, nullptr);
     t.Event("completed", &AsyncOperation::completed);
 }

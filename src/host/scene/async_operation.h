@@ -13,9 +13,11 @@ public:
     /// Raised at the start of a frame, in the order in which the operations began.
     Event<AsyncOperation*> completed;
 
-    /// Some kinds finish at once when asked 16 times in one frame: callers wait for them in a loop without frames.
-    bool isDone();
+    bool isDone() const { return done; }
     virtual float progress() const { return done ? 1.0f : 0.0f; }
+
+    /// For callers that can't wait for a frame. Whatever comes from a network fails.
+    void FinishNow();
 
     /// Makes an operation and gives it its place in the frame loop.
     template <class T, class... Args>
@@ -30,19 +32,15 @@ public:
 
 protected:
     void Begin();
-    void FinishNow();
 
     virtual bool IsReady() { return true; }  // asked at the start of each frame
     virtual void Finish() {}                 // makes the result, once, on the main thread
-    bool finishesWhenAsked = false;
 
 private:
     friend class FrameLoop;
     static void CompleteReady();
 
     bool done = false;
-    int polls = 0;
-    int pollFrame = 0;
 };
 
 }

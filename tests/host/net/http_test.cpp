@@ -80,7 +80,7 @@ TEST_F(HttpTest, FetchReadsFilesWithoutAFrame)
     const RunFolder run;
     ReplaceFile(run.path + "/version", "3");
     const auto file = Fetch(run.path + "/version"), missing = Fetch("file://" + run.path + "/none");
-    while (!file->isDone() || !missing->isDone()) {}
+    for (const auto& fetch : {file, missing}) fetch->FinishNow();
     EXPECT_EQ(file->data, "3");
     EXPECT_EQ(missing->result, HttpFetch::Result::ConnectionError);
     EXPECT_TRUE(network->requests().empty());

@@ -38,10 +38,6 @@ class Reporter : public Component
 
 class Load : public AsyncOperation
 {
-public:
-    explicit Load(bool canHurry) { finishesWhenAsked = canHurry; }
-
-private:
     void Finish() override { lines.push_back("Finish"); }
 };
 
@@ -72,7 +68,7 @@ TEST_F(Frame, RunsEverythingInItsOrder)
         hooks.push_back(FrameLoop::AddHook(static_cast<FramePoint>(point), 5, log("+")));
         hooks.push_back(FrameLoop::AddHook(static_cast<FramePoint>(point), -5, log("-")));
     }
-    AsyncOperation::Start<Load>(false)->completed.Add([](AsyncOperation*) { lines.push_back("completed"); });
+    AsyncOperation::Start<Load>()->completed.Add([](AsyncOperation*) { lines.push_back("completed"); });
     Application::SetPaused(true);
     Application::pauseChanged.Add([](bool) { lines.push_back("pauseChanged"); });
     DestroyLater(object.Get());
@@ -138,9 +134,16 @@ TEST_F(Frame, NoTimeScaleOrPauseHoldsItUp)
         EXPECT_EQ(Time::timeScale, kept);
         EXPECT_NEAR(Time::time - before, 0.02 * kept, 1e-5) << given;
     }
+}
+
+TEST_F(Frame, ANightInTheBackgroundIsASecondOfTheGame)
+{
     GameObject::Create("reporter")->AddComponent<Reporter>();
-    FrameLoop::Step(3600);
-    EXPECT_NEAR(static_cast<double>(lines.size()), 1000, 5) << "fixed steps, and the frame's other calls";
+    const double before = Time::time, unscaled = Time::unscaledTime;
+    FrameLoop::Step(36000);
+    EXPECT_DOUBLE_EQ(Time::time - before, 1);
+    EXPECT_DOUBLE_EQ(Time::unscaledTime - unscaled, 36000);
+    EXPECT_NEAR(static_cast<double>(lines.size()), 50, 5) << "fixed steps, and the frame's other calls";
     EXPECT_NEAR(Time::time - Time::fixedTime, 0, 0.05f);
 }
 
@@ -157,14 +160,13 @@ TEST_F(Frame, AHookMayWithdrawItselfAndTheNext)
     EXPECT_EQ(Lines(), Expected({"first"}));
 }
 
-TEST_F(Frame, WaitingInALoopFinishesOnlyWhatCanHurry)
+TEST_F(Frame, AnOperationFinishesInTheNextFrameOrWhenTold)
 {
-    const Held<Load> slow = AsyncOperation::Start<Load>(false), quick = AsyncOperation::Start<Load>(true);
+    const Held<Load> slow = AsyncOperation::Start<Load>(), quick = AsyncOperation::Start<Load>();
     quick->completed.Add([](AsyncOperation*) { lines.push_back("completed"); });
-    int polls = 0;
-    while (!quick->isDone()) ++polls;
-    EXPECT_EQ(polls, 15);
-    for (int i = 0; i < 100; ++i) EXPECT_FALSE(slow->isDone());
+    for (int i = 0; i < 100; ++i) EXPECT_FALSE(slow->isDone() || quick->isDone());
+    quick->FinishNow();
+    EXPECT_TRUE(quick->isDone());
     EXPECT_EQ(Lines(), Expected({"Finish"}));
     FrameLoop::Step(0.02f);
     EXPECT_EQ(Lines(), Expected({"Finish", "completed"}));
@@ -226,6 +228,24 @@ TEST_F(Frame, ANewSceneReplacesTheOthers)
     EXPECT_FALSE(GameObject::Find("extra"));
     Scenes::unloaded.Remove(unloaded);
     Scenes::loaded.Remove(loaded);
+}
+
+TEST_F(Frame, ASceneThatCantBeMadeLeavesTheOldOnes)
+{
+    Scenes::AddBuiltIn("levels/broken", [](Scene&, std::vector<GameObject*>& roots) {
+        roots.push_back(GameObject::Blank("half"));
+        throw std::runtime_error("broken content");
+    });
+    const Ref<GameObject> old = GameObject::Create("old");
+    const Ref<Scene> scene = old->scene();
+    const int count = Scenes::count();
+    const CapturedLog log;
+    Scenes::LoadAsync("levels/broken");
+    FrameLoop::Step(0.02f);
+    EXPECT_EQ(log.Count(LogType::Exception, "broken content"), 1);
+    EXPECT_TRUE(old && scene && &Scenes::active() == scene.Get());
+    EXPECT_EQ(Scenes::count(), count);
+    EXPECT_FALSE(Scenes::ByName("broken"));
 }
 
 namespace
