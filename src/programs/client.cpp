@@ -28,6 +28,7 @@
 #include <cstdio>
 #include <cstdlib>
 #include <filesystem>
+#include <fstream>
 
 using namespace host;
 
@@ -113,6 +114,8 @@ void SetUpPhone(const Options& options)
     HostPaths::Use(options.folder.empty() ? (besideTheProgram / "phone").string() : options.folder);
     Preferences::UseFile(HostPaths::dataPath() + "/preferences.json");  // a repair empties the writable folder
     Installation::Install(application);
+    if (!options.soundFile.empty() && !std::ofstream(options.soundFile))
+        throw std::runtime_error("can't write " + options.soundFile);
     SoundOptions::wavFile = options.soundFile;
     if (options.isOnline) HttpTransport::Use(std::make_shared<CurlTransport>());
     LauncherUser::ServeSiteBeside(application);

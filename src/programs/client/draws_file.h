@@ -8,15 +8,24 @@
 class DrawsFile
 {
 public:
-    explicit DrawsFile(const std::string& path) : file(path)
+    explicit DrawsFile(const std::string& path) : path(path), file(path)
     {
-        if (!file) throw std::runtime_error("can't write " + path);
-        file.exceptions(std::ios::badbit);
+        Check();
         host::RecordingDevice::Get().level = host::RecordingDevice::Level::Draws;
     }
 
-    void AddFrame(int64_t number) { file << "frame " << number << '\n' << host::RecordingDevice::Get().Dump(); }
+    void AddFrame(int64_t number)
+    {
+        file << "frame " << number << '\n' << host::RecordingDevice::Get().Dump() << std::flush;
+        Check();
+    }
 
 private:
+    void Check() const
+    {
+        if (!file) throw std::runtime_error("can't write " + path);
+    }
+
+    const std::string path;
     std::ofstream file;
 };
