@@ -1,5 +1,4 @@
 #include "camera/camera_manager.h"
-#include "host/kits/frame_rate_peer.h"
 #include "host/render/camera.h"
 #include "host/render/command_buffer.h"
 #include "host/render/device/recording_device.h"
@@ -11,6 +10,7 @@
 #include "render/postprocess/post_process_layer.h"
 #include "render/quality/frame_rate/frc_controller.h"
 #include "render/quality/frame_rate/pwfrc_manager.h"
+#include "support/frame_rate_peer.h"
 #include "support/sample_game.h"
 
 using namespace Draxen;

@@ -6,7 +6,6 @@
 #include "character/model/model_view.h"
 #include "character/render/shader_view.h"
 #include "entities/player/entity_main_player.h"
-#include "host/kits/ray_tracing_peer.h"
 #include "host/render/camera.h"
 #include "host/render/materials/material.h"
 #include "host/render/materials/shader.h"
@@ -18,6 +17,7 @@
 #include "host/scene/transform.h"
 #include "render/quality/ray_tracing/huawei_rt_core.h"
 #include "render/quality/ray_tracing/rt_core_config.h"
+#include "support/ray_tracing_peer.h"
 #include "support/sample_game.h"
 
 using namespace Draxen;

@@ -1,4 +1,4 @@
-#include "host/kits/ray_tracing_peer.h"
+#include "support/ray_tracing_peer.h"
 
 #include "host/kits/native_libraries.h"
 #include "host/render/mesh.h"

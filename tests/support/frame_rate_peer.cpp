@@ -1,4 +1,4 @@
-#include "host/kits/frame_rate_peer.h"
+#include "support/frame_rate_peer.h"
 
 #include "host/kits/java.h"
 #include "host/kits/native_libraries.h"
