@@ -87,6 +87,12 @@ function clientQualityUtils.applyToCamera()
     quality:InitShadowLevel()
 end
 
+--- The client only remembers it.
+local function applyFps(quality, framesPerSecond)
+    quality:SetFps(framesPerSecond)
+    Host.Application.targetFrameRate = framesPerSecond
+end
+
 --- Hands a level over as a flat array, or `byName` as a table, and applies it. Returns the name of the one before.
 function clientQualityUtils.setLevel(name, byName)
     local quality, before = AppFacade.qualityManager, clientQualityUtils.levelName
@@ -98,7 +104,7 @@ function clientQualityUtils.setLevel(name, byName)
     end
     quality:SetPlatform(level.platform)
     quality:ChangeQualityLevel(level.number)
-    quality:SetFps(level.fps)
+    applyFps(quality, level.fps)
 
     applyShaders(settings)
     applyScreen(quality, settings.resolutionScreen, settings.postProcess)
@@ -133,7 +139,7 @@ end
 function clientQualityUtils.onApplyShadowQuality() AppFacade.qualityManager:OnApplyShadowQuality() end
 
 function clientQualityUtils.setFps(framesPerSecond)
-    AppFacade.qualityManager:SetFps(framesPerSecond)
+    applyFps(AppFacade.qualityManager, framesPerSecond)
     clientQualityUtils.onApplyFpsLimit()
 end
 
