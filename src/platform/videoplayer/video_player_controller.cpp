@@ -3,6 +3,7 @@
 #include "app/app_facade.h"
 #include "core/game_log.h"
 #include "core/putil.h"
+#include "host/device/host_paths.h"
 #include "host/device/screen_info.h"
 #include "host/object/describe.h"
 #include "host/render/materials/material.h"
@@ -64,7 +65,7 @@ bool VideoPlayerController::PreloadLocalVideoFile(std::string_view path, bool, b
     Init();
     url = path;
     if (isUrl || ResourcesManager::GetAssetsExtraFilePath(path, url) != ResourcesManager::LoadMethod::None) return true;
-    url = Format("{0}/{1}", Utility::PUtil::persistentDataPath(), path);
+    url = HostPaths::StaysBelow(path) ? Format("{0}/{1}", Utility::PUtil::persistentDataPath(), path) : "";
     return std::filesystem::is_regular_file(url);
 }
 
