@@ -2,6 +2,7 @@
 
 #include "app/const/game_config.h"
 #include "app/game_manager.h"
+#include "entities/managers/entity_manager.h"
 #include "host/physics/primitive_colliders.h"
 #include "host/render/device/recording_device.h"
 #include "host/render/materials/material.h"
@@ -252,6 +253,9 @@ TEST_ALONE(Plates, StayWithTheirEntityBetweenTwoModels)
     DestroyNow(&head->gameObject());
     Play(2 * FRAME);
     EXPECT_LT(ApartOnScreen(plate->transform().position(), place + Vector3{0, 0.2f, 0}), 50);
+    AppFacade::entityManager->UnRegister(me->id, me.Get());
+    Play(2 * FRAME);
+    EXPECT_LT(ApartOnScreen(plate->transform().position(), place + Vector3{0, 0.2f, 0}), 50);
 }
 
 TEST_ALONE(Plates, TakeTheValuesOfTheirElementsInBulk)
@@ -279,21 +283,7 @@ TEST_ALONE(Plates, TakeTheValuesOfTheirElementsInBulk)
     const auto plate = PlateAt(HOME + Vector3{0, 1, 3});
     plate->AttachNode(31, *node, true);
     node->SetNodeInfo(3);
-    Play(FRAME);
-    const MeshRenderer& drawn = *node->root()->Find("HeadTextGroup")->gameObject().GetComponent<MeshRenderer>();
-    EXPECT_EQ(drawn.sortingOrder, 3);
-
-    // Its texts are one mesh, which follows each of them.
-    name->SetText("A");
-    Play(2 * FRAME);
-    const Vector3 letter = MeshOf(drawn).vertices()[0];
-    const int count = MeshOf(drawn).vertexCount();
-    send("1, 1, 17, 8", &TopLogoNode::RefreshTextMeshsPosition);
-    send("1, 22, 1", &TopLogoNode::SetGameObjectsActive);
-    Play(2 * FRAME);
-    EXPECT_EQ(MeshOf(drawn).vertices()[0] - letter, (Vector3{10, 0, 0}));
-    EXPECT_EQ(MeshOf(drawn).vertexCount(), count + 4);
-    EXPECT_FALSE(name->gameObject().GetComponent<MeshRenderer>()->enabled());
+    EXPECT_EQ(name->gameObject().GetComponent<MeshRenderer>()->sortingOrder, 3);
     plate->RefreshCaptureProgressValue(0.25f);
     EXPECT_EQ(node->GetTextMesh(13)->fillAmount(), 0.25f);
     EXPECT_EQ(node->GetObject(27)->gameObject().rectTransform()->anchorMax(), (Vector2{0.25f, 0.5f}));

@@ -128,10 +128,12 @@ private:
     struct Anchor {
         Ref<Transform> headNode, holdTransform;
         uint32_t attachEntityId = 0;
-        Vector3 headOffset;  // from the entity, for when it has no head
+        Vector3 headOffset;            // from the entity, for when it has no head
+        mutable Vector3 lastPosition;  // of the entity's head: the plate stays there when he goes first
         Vector3 fixedPosition, offset;
         float approachDisOffset = 0;  // towards the camera
 
+        Vector3 PositionWithoutEntity() const;
         Vector3 Position() const;
         Vector3 PlatePosition() const;
     };

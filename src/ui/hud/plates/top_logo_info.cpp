@@ -138,7 +138,6 @@ void TopLogo::SetDialogAlpha(float alpha)
     if (isSmallStep && alpha != dialog.tgtAlpha) return;
     dialog.writtenAlpha = alpha;
     AlphaTable::Instance().UpdateAlpha(dialog.alphaIndex, alpha);
-    if (dialog.node) dialog.node->SetTransparent(alpha <= 0);
 }
 
 void TopLogo::UpdateDialogHeight() const

@@ -18,7 +18,6 @@
 #include "ui/framework/ui_manager.h"
 #include "ui/hud/plates/interaction/interaction_node.h"
 #include "ui/hud/plates/text/head_text_assets.h"
-#include "ui/hud/plates/text/head_text_group.h"
 #include "ui/hud/plates/top_logo.h"
 #include "ui/hud/plates/top_logo_node.h"
 
@@ -87,7 +86,6 @@ void TopLogoManager::CommonLateUpdate()
     TickUpdateUIPos();
     CheckInteractiveTopLogo();
     textMeshSet.UpdateHeadTextMesh(textMeshStartLimitCount);
-    HeadTextGroup::UpdateAll();
     UpdateOcclusion();
     AlphaTable::Instance().CheckAlphaDirty();
 }

@@ -6,7 +6,7 @@
 #include "resources/caches/instance_pools.h"
 #include "script/lua_jit_arr_access.h"
 #include "ui/hud/hud_parts.h"
-#include "ui/hud/plates/text/head_text_group.h"
+#include "ui/hud/plates/text/head_text_mesh.h"
 #include "ui/hud/plates/top_logo_manager.h"
 
 namespace Draxen::TopLogos
@@ -69,13 +69,11 @@ void TopLogoNode::Load(std::string_view path, Transform* parent)
     root_ = cache->target;
     SetParent(parent);
     root_->gameObject().Collect(textMeshList, true);
-    if (!textMeshList.empty()) texts = std::make_unique<HeadTextGroup>(*root_, textMeshList);
     UpdateScale();  // it stays hidden until a plate places it
 }
 
 void TopLogoNode::UnLoad()
 {
-    texts = nullptr;
     TopLogoManager::ReturnInstance(std::exchange(cache, nullptr));
     SetAlphaIndex(0);
     root_ = nullptr;
@@ -130,11 +128,6 @@ void TopLogoNode::SetNodeInfo(int sortingOrder)
 void TopLogoNode::SetAlphaIndex(int index)
 {
     SetOnAll(textMeshList, &HeadTextMesh::SetAlphaIndex, index);
-}
-
-void TopLogoNode::SetTransparent(bool transparent)
-{
-    if (texts) texts->SetVisible(!transparent);
 }
 
 Ref<HeadTextMesh> TopLogoNode::GetTextMesh(int key) const

@@ -4,7 +4,6 @@
 #include "host/maths/vectors.h"
 #include "host/object/object.h"
 
-#include <memory>
 #include <string_view>
 #include <unordered_map>
 #include <vector>
@@ -17,7 +16,6 @@ class InstanceItem;
 namespace Draxen::TopLogos
 {
 
-class HeadTextGroup;
 class HeadTextMesh;
 
 /// One piece of a name plate: an instance of a template whose elements the scripts register under keys, and then drive in bulk.
@@ -42,7 +40,6 @@ public:
     void SetTopLogoInfo(bool topmost);
     void SetNodeInfo(int sortingOrder);
     void SetAlphaIndex(int index);
-    void SetTransparent(bool transparent);  // wholly, whatever their own alphas: nothing is drawn
 
     // ---- Elements; null for a key that isn't registered
     Ref<HeadTextMesh> GetTextMesh(int key) const;
@@ -67,7 +64,6 @@ private:
     Held<Load::InstanceItem> cache;
     Ref<Transform> root_;
     std::vector<Ref<HeadTextMesh>> textMeshList;
-    std::unique_ptr<HeadTextGroup> texts;  // draws them
     std::unordered_map<int, Ref<HeadTextMesh>> textMeshDic;
     std::unordered_map<int, Ref<Transform>> gameObjectDic;
     Vector3 cachedScale;

@@ -32,7 +32,6 @@ void TopLogo::AttachNode(int nameId, TopLogoNode& node, bool useTotalAlphaIndex)
         node.SetScale(placement.cachedScale);
     }
     node.SetVisible(true);
-    node.SetTransparent(false);
 
     if (!useTotalAlphaIndex) {
         node.SetAlphaIndex(0);

@@ -38,17 +38,22 @@ void TopLogo::AttachNodeTransform(Transform* headNode, Entity* entity)
     anchor.headOffset = headNode && entity ? headNode->position() - entity->GetPositionVec3() : Vector3::Zero;
 }
 
+Vector3 TopLogo::Anchor::PositionWithoutEntity() const
+{
+    if (holdTransform) return holdTransform->position();
+    return attachEntityId == 0 ? fixedPosition : lastPosition;
+}
+
 Vector3 TopLogo::Anchor::Position() const
 {
     const Ref<Entity> entity = attachEntityId != 0 ? AppFacade::entityManager->GetEntity(attachEntityId) : nullptr;
     const auto isHis = [&] {  // bodies are pooled, so the node may have gone to a stranger
         return entity && (headNode == entity->headNode() || (entity->transform && headNode->IsChildOf(*entity->transform)));
     };
-    if (headNode && (attachEntityId == 0 || isHis())) return headNode->position();
-    if (holdTransform) return holdTransform->position();
-    if (!entity) return fixedPosition;
+    if (headNode && (attachEntityId == 0 || isHis())) return lastPosition = headNode->position();
+    if (holdTransform || !entity) return PositionWithoutEntity();
     const Ref<Transform> head = entity->headNode();  // another one, while it changes its model
-    return head ? head->position() : entity->GetPositionVec3() + headOffset;
+    return lastPosition = head ? head->position() : entity->GetPositionVec3() + headOffset;
 }
 
 Vector3 TopLogo::Anchor::PlatePosition() const
@@ -61,8 +66,7 @@ Vector3 TopLogo::Anchor::PlatePosition() const
 Vector3 TopLogo::GetCalPosition() const
 {
     const Ref<Entity> entity = anchor.attachEntityId != 0 ? AppFacade::entityManager->GetEntity(anchor.attachEntityId) : nullptr;
-    if (entity) return entity->serverPos.XYZ();
-    return anchor.holdTransform ? anchor.holdTransform->position() : anchor.fixedPosition;
+    return entity ? entity->serverPos.XYZ() : anchor.PositionWithoutEntity();
 }
 
 Vector3 TopLogo::probedPosition() const

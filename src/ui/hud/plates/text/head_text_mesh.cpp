@@ -201,7 +201,6 @@ void HeadTextMesh::SetSortingOrder(int order)
 void HeadTextMesh::ApplySortingOrder()
 {
     meshRenderer->sortingOrder = sortingOrder_;
-    ++changes_;
     transform().SetLocalPosition(transform().localPosition().XY().WithZ(static_cast<float>(order) * -0.5f));
     for (const Ref<HeadImageMesh>& image : imageMeshList) image->SetSortingOrder(order + 1);
 }
@@ -212,7 +211,6 @@ void HeadTextMesh::SetTopmost(bool topmost)
     if (!inited) return;
     if (!running_) return MarkDirty();
     meshRenderer->SetSharedMaterial(HeadTextAssets::Instance().fontMaterial(topmost_).Get());
-    ++changes_;
     SetImageMeshes(0);
 }
 

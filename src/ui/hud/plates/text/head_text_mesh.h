@@ -12,8 +12,8 @@ namespace Draxen::TopLogos
 class HeadAlphaGroup;
 class HeadImageMesh;
 
-/// Every text, icon and bar of a name plate. It is drawn outside any canvas, and fades through its index in the `AlphaTable`. The
-/// `TopLogoManager` starts and updates it. The settings of its layout count from the next rebuild.
+/// Every text, icon and bar of a name plate. It draws into a mesh of its own, outside any canvas, and fades through its index
+/// in the `AlphaTable`. The `TopLogoManager` starts and updates it. The settings of its layout count from the next rebuild.
 class HeadTextMesh : public UiComponent, public HeadTextLayout
 {
 public:
@@ -61,11 +61,6 @@ public:
     }
     void OnFontTextrueChanged();
 
-    // ---- For the `HeadTextGroup` that draws it together with others. It then has no mesh of its own.
-    void SetGrouped(bool grouped);
-    void AddTo(HeadMeshInfo& all, const Matrix4& place);
-    uint32_t changes() const { return changes_; }
-
     static void OnTextureUnloaded(const Ref<Texture>& texture);
 
     SizeHint sizeHint(int axis) override { return {.minimum = 0, .preferred = preferredSize[axis]}; }
@@ -95,7 +90,6 @@ private:
     void TakeItems();
     void RequestCharacters() const;
     void ApplyOffsetData();
-    HeadTextLook LookOf(bool hasGradient) const;
     void UpdateMesh(unsigned streams);
     void Refresh(unsigned streams);
     void SetImageMeshes(unsigned streams);
@@ -131,8 +125,6 @@ private:
 
     Ref<MeshRenderer> meshRenderer;
     Ref<Mesh> textMesh;
-    bool isGrouped = false, showsGradient = false;
-    uint32_t changes_ = 0;
 };
 
 using TextMeshList = std::vector<Ref<HeadTextMesh>>;

@@ -5,7 +5,6 @@
 #include "host/scene/game_object.h"
 #include "host/scene/time.h"
 #include "host/ui/canvas_updates.h"
-#include "render/owned_resources.h"
 #include "ui/framework/ui_util.h"
 #include "ui/hud/plates/text/head_image_mesh.h"
 #include "ui/hud/plates/text/head_text_assets.h"
@@ -29,12 +28,12 @@ void HeadTextMesh::Rebuild()
     rebuilding = true;
     RebuildTextInfo();
     textOverlay = {shadow_, outline_, shadowOffset};
-    if (!textMesh && !info.empty() && !isGrouped) {
+    if (!textMesh && !info.empty()) {
         textMesh = New<Mesh>();
         textMesh->MarkDynamic();
         gameObject().GetComponent<MeshFilter>()->sharedMesh = textMesh;
     }
-    if (textMesh || isGrouped) UpdateMesh(HeadMeshInfo::All);
+    if (textMesh) UpdateMesh(HeadMeshInfo::All);
     meshRenderer->SetEnabled(textMesh && textMesh->vertexCount() > 0);
     rebuilding = false;
     lastFillAmount = fillAmount_;
@@ -133,54 +132,27 @@ void HeadTextMesh::ApplyOffsetData()
 
 // ---- From the items to meshes
 
-HeadTextLook HeadTextMesh::LookOf(bool hasGradient) const
-{
-    return {.overlay = textOverlay,
-            .color = color_,
-            .shadowColor = shadowColor_,
-            .outlineColor = outlineColor_,
-            .gradient = hasGradient ? &effectGradient : nullptr,
-            .range = infoRange,
-            .stretchedSize = forceExtend ? std::optional(preferredSize) : std::nullopt,
-            .fillAmountType = fillAmountType_,
-            .fillAmount = fillAmount_,
-            .alphaIndex = alphaIndex_};
-}
-
 void HeadTextMesh::UpdateMesh(unsigned streams)
 {
-    const bool hasGradient = enableGradient && streams == HeadMeshInfo::All;
-    if (streams & HeadMeshInfo::Colors) showsGradient = hasGradient;
+    const HeadTextLook look{.overlay = textOverlay,
+                            .color = color_,
+                            .shadowColor = shadowColor_,
+                            .outlineColor = outlineColor_,
+                            .gradient = enableGradient && streams == HeadMeshInfo::All ? &effectGradient : nullptr,
+                            .range = infoRange,
+                            .stretchedSize = forceExtend ? std::optional(preferredSize) : std::nullopt,
+                            .fillAmountType = fillAmountType_,
+                            .fillAmount = fillAmount_,
+                            .alphaIndex = alphaIndex_};
     static HeadMeshInfo& vertices = *new HeadMeshInfo;  // the mesh keeps its own
-    WriteVertices(info, LookOf(hasGradient), streams, vertices, imageInfo);
-    if (textMesh) vertices.UploadTo(*textMesh, streams);
-    ++changes_;
+    WriteVertices(info, look, streams, vertices, imageInfo);
+    vertices.UploadTo(*textMesh, streams);
     SetImageMeshes(streams);
-}
-
-void HeadTextMesh::SetGrouped(bool grouped)
-{
-    if (std::exchange(isGrouped, grouped) == grouped) return;
-    DestroyOwned(textMesh);
-    meshRenderer->SetEnabled(false);
-    if (grouped) MarkDirty();  // else it goes back to its pool
-}
-
-void HeadTextMesh::AddTo(HeadMeshInfo& all, const Matrix4& place)
-{
-    static HeadMeshInfo& own = *new HeadMeshInfo;
-    WriteVertices(info, LookOf(showsGradient), HeadMeshInfo::All, own, imageInfo);
-    const int first = static_cast<int>(all.verts.size());
-    for (const Vector3& vertex : own.verts) all.verts.push_back(place.TransformPoint(vertex));
-    for (const int corner : own.tris) all.tris.push_back(first + corner);
-    all.uvs.insert(all.uvs.end(), own.uvs.begin(), own.uvs.end());
-    all.uv2s.insert(all.uv2s.end(), own.uv2s.begin(), own.uv2s.end());
-    all.color32s.insert(all.color32s.end(), own.color32s.begin(), own.color32s.end());
 }
 
 void HeadTextMesh::Refresh(unsigned streams)
 {
-    if (!inited || !(textMesh || isGrouped)) return;
+    if (!inited || !textMesh) return;
     const auto hasLostFrame = [](const HeadTextInfo& item) {
         return std::ranges::any_of(item.sprites, [](const Ref<Sprite>& frame) { return !frame; });
     };
