@@ -98,6 +98,14 @@ TEST_ALONE(Controls, WorkUnderThreeFingersAtOnce)
     EXPECT_LT(Vector2::Distance(aim, {-1, 0}), 0.001f);
     Lift(2);
     EXPECT_EQ(uses, 1);
+
+    for (const bool hasCancelAid : {true, false}) {  // a skill that isn't aimed, under a thumb that slides off it
+        SkillSlot::SetCancelType(false, hasCancelAid);
+        skill->SetAccurateInfo(false, false);
+        Press(2, At(skill), {-400, 0});
+        Lift(2);
+        EXPECT_EQ(uses, 2);
+    }
 }
 
 TEST_ALONE(Controls, LetGoOfLostFingersAtAPauseAndWhenTheirPanelCloses)

@@ -42,7 +42,7 @@ void JoyStick::Update()
 void JoyStick::OnDisable()
 {
     TellVerticalKeys(0, 0);
-    isInDrag = isKeyNavigateActive = false;
+    isKeyNavigateActive = false;
     OnActionRelease();
     NotifyJoyStickZero();
 }
@@ -212,16 +212,9 @@ void JoyStick::Describe(TypeBuilder<JoyStick>& t)
 
 // ---- Its kin
 
-void UIJoyStick::Update()
+void UIJoyStick::OnKeysSteer(Vector2 direction)
 {
-    const KeySteering steering = ReadKeys();
-    if (steering == KeySteering::Active) {
-        NotifyKeyNaviChange(naviValue.x, naviValue.y);
-        CheckKeySprint();
-    } else if (steering == KeySteering::Ended) {
-        NotifyJoyStickZero();
-    }
-    if (!ended()) JoyStick::Update();
+    NotifyKeyNaviChange(direction.x, direction.y);
 }
 
 void UIJoyStick::NotifyKeyNaviChange(float x, float y)

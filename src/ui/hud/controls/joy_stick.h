@@ -75,22 +75,19 @@ public:
     static void Describe(TypeBuilder<JoyStick>& t);
 
 protected:
-    enum class KeySteering { Idle, Ended, Active };
-
     void Awake() override;
     void Start() override { ProcessHotArea(curJoyStickArea); }
     void Update() override;
     void OnDisable() override;
     void OnDestroy() override;
 
-    KeySteering ReadKeys();  // into `naviValue`
-    void CheckKeySprint();
+    virtual void OnKeysSteer(Vector2 direction) {}  // in every frame in which they do, before it is reported
     void ResetZeroCount();
     bool CountZero();  // false once enough have been reported
 
-    Vector2 naviValue;
-
 private:
+    enum class KeySteering { Idle, Ended, Active };
+
     struct Shake {
         bool isActive = false;
         double startTime = 0;
@@ -121,7 +118,9 @@ private:
     void InitPosition();
     void ProcessStick();
     void UpdateLight(Vector2 drag, Vector2 baseToKnob) const;
+    KeySteering ReadKeys();  // into `naviValue`
     void ProcessKey();
+    void CheckKeySprint();
     void NotifyNaviChange();
     void NotifyJoyStickZero();
     void StartSprint();
@@ -141,6 +140,7 @@ private:
     bool isTouch_ = false, isInDrag = false;
     int fingerId = 0;  // of the press that steers
     Vector2 recordInitTouchPos, centerPoint;
+    Vector2 naviValue;  // where it steers
     bool isKeyNavigateActive = false, wereKeysOn = false;
     Vector2 keyChangeStickOffset;
     int zeroContinueCount = INT_MAX;
@@ -168,7 +168,7 @@ public:
     static void Describe(TypeBuilder<UIJoyStick>& t);
 
 protected:
-    void Update() override;
+    void OnKeysSteer(Vector2 direction) override;
     void OnDestroy() override;
 };
 

@@ -230,6 +230,8 @@ void JoyStick::ProcessKey()
     const KeySteering steering = ReadKeys();
     if (steering == KeySteering::Ended) NotifyJoyStickZero();
     if (steering != KeySteering::Active) return;
+    OnKeysSteer(naviValue);
+    if (ended()) return;
     const Vector3 target = (keyChangeStickOffset + naviValue * adjuestStickRange()).WithZ();
     stickTransform->SetLocalPosition(
         Vector3::MoveTowards(stickTransform->localPosition(), target, Time::deltaTime * keyChangeStickSensitive));

@@ -52,9 +52,9 @@ void SkillSlot::OnSkillBtnLongPress() const
 
 void SkillSlot::OnSkillBtnRelease()
 {
-    const bool hasCancelAid = aim.isAccuratePress && (aimSettings.showCancelButton || aimSettings.showCancelRangeRemind);
-    const bool isHidden = !gameObject().activeInHierarchy();
-    if (isHeld() && !isHidden && (hasCancelAid ? !isInCancel : isPressInside)) TryUseSkill();
+    const bool isLost = parts.btn && parts.btn->eventData && parts.btn->eventData->isLost;
+    const bool hasCancelAid = aimSettings.showCancelButton || aimSettings.showCancelRangeRemind;
+    if (isHeld() && !isLost && (hasCancelAid ? !isInCancel : isPressInside)) TryUseSkill();
     ExitBtnPressState();
 }
 

@@ -118,7 +118,7 @@ void TouchPan::OnDisable()
 {
     fingetId1 = fingetId2 = FREE;
     isInGestureZoom = false;
-    LetGo();
+    touch = nullptr;
 }
 
 void TouchPan::OnDestroy()
