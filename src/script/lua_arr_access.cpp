@@ -6,6 +6,8 @@
 #include "script/lua_jit_arr_access.h"
 #include "script/lua_state.h"
 
+#include <lua.hpp>
+
 namespace LuaCSMemory
 {
 
@@ -38,13 +40,22 @@ int LuaArrAccessAPI::PinFunction(int64_t TablePtr, LuaArrAccess* access)
     return 0;
 }
 
+static std::optional<std::string> TextAt(const LuaArrAccess& array, int index)
+{
+    lua_State* L = Draxen::LuaState::current()->L();
+    const Draxen::KeepTop keep(L);
+    lua_pushnil(L);
+    array.GetObject(L, index);
+    return lua_type(L, -1) == LUA_TSTRING ? std::optional(array.GetString(index)) : std::nullopt;
+}
+
 void LuaArrAccess::Describe(TypeBuilder<LuaArrAccess>& t)
 {
     t.Name("LuaCSMemory.LuaArrAccess").Base<Shared>();
     t.Constructor<>();
     t.Method("OnGC", &LuaArrAccess::OnGC);
     t.Method("AutoDetectArch", &LuaArrAccess::AutoDetectArch);
-    t.Method("GetString", &LuaArrAccess::GetString);
+    t.Method("GetString", &TextAt);  // nil for a slot without text
     t.Method("GetInt", &LuaArrAccess::GetInt);
 }
 

@@ -57,13 +57,19 @@ void LuaEvent::Add(lua_State* L, int position)
 
 void LuaEvent::Remove(lua_State* L, int position)
 {
-    if (!state->messages().UnregisterLuaMessage(L, position, msgId) && listener)
-        event.event->remove(Place(), std::exchange(listener, 0));
+    if (!state->messages().UnregisterLuaMessage(L, position, msgId)) StopListening();
 }
 
 void LuaEvent::RemoveAll()
 {
     state->messages().UnregisterLuaMessageAll(msgId);
+    StopListening();
+}
+
+/// While the event is raised it keeps the relay, which must not be taken for one that will be called again.
+void LuaEvent::StopListening()
+{
+    relay = nullptr;
     if (listener) event.event->remove(Place(), std::exchange(listener, 0));
 }
 

@@ -62,12 +62,13 @@ private:
     class Relay;
 
     void* Place() const;  // throws once the owner has ended
+    void StopListening();
 
     Ref<LuaState> state;
     Ref<Referable> owner;
     const Member& event;
     Ref<ScriptHandle> relay;  // what the event holds while scripts listen
-    int listener = 0;         // by which it knows that
+    int listener = 0;         // the event's id for that
 };
 
 }

@@ -207,6 +207,15 @@ TEST_F(MessageTest, EventsTakeAndLoseListeners)
     other->rung.Raise(1, {});
     EXPECT_EQ(lua->DoString("return log[1]").AsText(), "once");
     EXPECT_TRUE(other->rung.empty());
+    lua->DoString(R"(
+        log = {}
+        local function first()
+            log[#log + 1] = 'first'
+            other.rung = other.rung - first + function() log[#log + 1] = 'next' end
+        end
+        other.rung = other.rung + first)");
+    for (int i = 0; i < 3; ++i) other->rung.Raise(1, {});
+    EXPECT_EQ(lua->DoString("return table.concat(log, ' ')").AsText(), "first next next");
 
     bell->rung.Clear();  // the client forgets its listeners
     lua->DoString("log = {} bell.rung = bell.rung + listen");

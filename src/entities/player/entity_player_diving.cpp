@@ -6,6 +6,7 @@
 #include "host/scene/transform.h"
 #include "movement/motor/player_motor_view.h"
 #include "script/lua_table.h"
+#include "script/voxels/voxel_data.h"
 #include "script/voxels/voxel_manager.h"
 
 namespace Draxen::Entites
@@ -61,7 +62,6 @@ void EntityPlayer::SetDivingChocking(bool chocking, bool needChockingMove)
 
 void EntityPlayer::CheckExitDivingRoomPos(LuaTable* paras)
 {
-    constexpr float CHARACTER_HEIGHT = 1.8f;
     constexpr float MAX_PROBES = 10000;
 
     const auto motor = PlayerMotor();
@@ -80,7 +80,7 @@ void EntityPlayer::CheckExitDivingRoomPos(LuaTable* paras)
         if (!voxels->CheckVoxelExistAtPoint(point, minLayer, maxLayer, customData)) return;
         float reachable = 0, surface = 0;
         if (voxels->IsInWater(point, false, false) && voxels->GetDiveFloatPos(point, reachable, surface) &&
-            reachable >= point.y + CHARACTER_HEIGHT) {
+            reachable >= point.y + VoxelRuntime::VoxelDefineData::MaxCharacterHeight) {
             paras->RawSet("targetPos", Value::Of(point + dir));
             paras->RawSet("waterSurface", Value::Of(surface));
             paras->RawSet("hasResult", Value::Of(true));

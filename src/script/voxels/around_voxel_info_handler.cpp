@@ -47,13 +47,15 @@ void AroundVoxelInfoHandler::Reload()
     lastPosYIndex = -1;
     curInfoIndex = 0;
     lastInfoIndex = 1;
-    voxelDesc = {};
-    lastTriggerSet.clear();
 }
 
 void AroundVoxelInfoHandler::NotifyMainPlayerMoved(VoxelVector3 position)
 {
-    if (const Ref<Entites::EntityMainPlayer> me = AppFacade::me(); me != std::exchange(player, me)) Reload();
+    if (const Ref<Entites::EntityMainPlayer> me = AppFacade::me(); me != std::exchange(player, me)) {
+        Reload();
+        voxelDesc = {};  // the other one has been told of nothing yet
+        lastTriggerSet.clear();
+    }
     int yIndex = 0;
     if (!inited || !VoxelRuntime::VoxelRuntime::QuerySpanYIndex(position.x, position.y, position.z, yIndex)) return;
 

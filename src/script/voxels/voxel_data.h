@@ -81,6 +81,7 @@ struct VoxelDefineData {
     static constexpr float CellSize = 0.5f, CellHeight = 0.01f;  // world units
     static constexpr int VoxelCellSize = 50;
     static constexpr float RegionLengthX = 64, RegionLengthZ = 64;
+    static constexpr float MaxCharacterHeight = 1.8f;
 
     static constexpr const char* DirectoryPrefix = "AssetsExtra/Voxel";
     static constexpr const char* VoxelDataPath = "{0}/{1}";  // root, scene
@@ -92,7 +93,7 @@ struct VoxelDefineData {
     static constexpr int OneMeterInLogicXZ = 100, OneMeterInLogicY = 100;
     static constexpr int RegionSizeX = 128, RegionSizeZ = 128;  // cells
     static constexpr int MaxSceneWidth = 65535, MaxSceneLength = 65535;
-    static constexpr float MaxCharacterHeight = 1.8f, MaxClimbHeight = 2;
+    static constexpr float MaxClimbHeight = 2;
     static constexpr const char* DynamicDataPath = "AssetsExtra/Voxel/Dynamic";
     static constexpr const char* RegionDataPath = "{0}/{1}/region_{2:D4}{3}";  // and region, suffix
     static constexpr const char* SceneNamePostfix = "_Scene";

@@ -253,6 +253,10 @@ TEST_F(VoxelManagerTest, TellsThePlayerOfWaterNearby)
     voxels->NotifyMainPlayerMove({42, 0, 30});   // the shore is at 44
     EXPECT_EQ(calls, (std::vector<bool>{false, true}));
 
+    voxels->onBornInNewSpace();
+    voxels->NotifyMainPlayerMove({42, 0, 30});
+    EXPECT_EQ(calls.size(), 2u);  // nothing has changed
+
     const Held<EntityMainPlayer> next = Make<EntityMainPlayer>(GameObject::Create("next").Get());
     next->actionNearWaterArea = player->actionNearWaterArea;
     entities->RegisterMainPlayer(next.Get());  // born where the last one stood
