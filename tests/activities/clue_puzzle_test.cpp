@@ -38,6 +38,7 @@ protected:
         puzzle->actionCheckPosition = puzzle->actionCheckRotation =
             puzzle->actionCheckRotation2D = [this](int, Vector3 v) { report = v; };
         puzzle->AddClue(bone, true, 60, Id, mode, icon.Get(), 0, 0);
+        if (mode == ClueModeSplit) puzzle->AddClue(bone, true, 60, Id + 1, mode, icon.Get(), 1, 0);
         puzzle->Init(*avatar, *panel->InChildren<TouchPan>(), 4, {0.5f, 0.5f}, 1);
         if (mode > ClueModePaint) {
             puzzle->SetSubModelViewInfo(0, Whole(Shard).Get());
@@ -181,6 +182,9 @@ TEST_ALONE(CluePuzzle, APieceIsTurnedOnceItIsTapped)
     puzzle->FinishCombineDirectly();
     EXPECT_TRUE(IsJoined());
     EXPECT_EQ(avatar->subModels[0]->localScale(), Vector3::One);
+    const Vector3 joined = avatar->subModels[0]->localPosition();
+    InputDriver::Drag(Middle, {60, 0});
+    EXPECT_EQ(avatar->subModels[0]->localPosition(), joined) << "the whole model turns";
 }
 
 TEST_ALONE(CluePuzzle, AMovedPieceReturnsOrJoins)
@@ -254,4 +258,14 @@ TEST_ALONE(CluePuzzle, APieceIsSplitOffByATap)
     InputDriver::Tap(Middle);
     EXPECT_EQ(picks, 1);
     EXPECT_TRUE(avatar->modelsTrans->Find("Shard"));
+
+    puzzle->SetSubModelViewInfo(1, Whole(Shard).Get());  // the next clue's
+    Play(0.5);
+    EXPECT_TRUE(avatar->modelsTrans->Find("Shard"));
+    for (const int model : {Shard, Tablet, Shard}) {  // the slot is used again
+        puzzle->SetSubModelViewInfo(0, Whole(model).Get());
+        Play(0.5);
+        EXPECT_FALSE(avatar->modelsTrans->Find("Shard")) << model;
+    }
+    puzzle->InitSubModels(Id);
 }

@@ -41,7 +41,6 @@ void DanceController::Play()
             modelView->SetClothToPurePhysic(true);
             modelView->SetDynamicBoneInDance(true);
         }
-        if (targetGenerator) targetGenerator->SetOverridePosSync(targetTransform.Get());  // another dance may have ended since
         SetRibbonsActive(true);
         StartLoadTrack();
         director->Play();
@@ -96,8 +95,8 @@ void DanceController::FollowModel()
         director->Bind(animationTrack.Get(), animator.Get());
         director->RebuildGraph();
     }
-    if (targetGenerator && playingLastFrame)
-        targetGenerator->SetOverridePosSync(targetTransform.Get());  // a former dance may end
+    if (playingLastFrame) modelView->SetDynamicBoneInDance(true);
+    if (targetGenerator) targetGenerator->SetOverridePosSync(targetTransform.Get());  // a former dance may have ended
 }
 
 void DanceController::CommonUpdate(float deltaTime)

@@ -63,7 +63,7 @@ void HomeObject::SetVisible(bool show)
     for (const Ref<MeshRenderer>& renderer : renderers) {
         if (renderer) renderer->SetEnabled(show);
     }
-    if (obj)
+    if (obj && obj->activeInHierarchy())  // else it would wake later, and show the original
         GameObjectEx::GetOrAddComponent<CoveredFurniture>(*obj)->hidden = show ? std::vector<Ref<MeshRenderer>>() : renderers;
 }
 

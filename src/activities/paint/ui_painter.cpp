@@ -61,7 +61,7 @@ void UIPainter::Init(int width, int height)
 
     canvasSize = {static_cast<float>(width), static_cast<float>(height)};
     brushMat = CreateMaterial(brushShaderName);
-    brushAlpha = brushMat->GetFloat("_Alpha"_id);
+    if (brushMat) brushAlpha = brushMat->GetFloat("_Alpha"_id);
     canvasMat = CreateMaterial(canvasShaderName);
     renderTarget = NewCanvas("Painter RenderTarget {0} x {1}", width, height);
     if (image.texture()) CopyInto(*renderTarget, *image.texture());
@@ -128,6 +128,7 @@ void UIPainter::DrawLine(Vector2 fromScreen, Vector2 toScreen, const Camera* cam
 
 void UIPainter::UpdateProperty()
 {
+    if (!brushMat) return;
     AdvanceColor();
     brushMat->SetTexture("_MainTex"_id, brush.Get());
     brushMat->SetColor("_Color"_id, (erasers ? bkgColor : brushColor).Gamma());

@@ -100,7 +100,6 @@ void PuzzleAvatarHanlder::OnDestroy()
 {
     actionPickClue = actionViewModeChanged = nullptr;
     actionClueVisibleChanged = nullptr;
-    PutPiecesBack();
     DZBehaviour::OnDestroy();
 }
 

@@ -140,9 +140,6 @@ private:
     Transform& Slot(int index) const;
     void TakePiece(PuzzleClueInfo& clue);
     void CombineModel(const PuzzleClueInfo& clue);
-    void SplitOff(Transform& piece);
-    void PutPiecesBack();                       // into their models
-    void OnSkeletonChanged(bool isCleanUp);     // of the main model
     void Outline(const PuzzleClueInfo* piece);  // only that one; null for none
     static Vector3 CalcModelCenterPos(const Transform& model);
 
@@ -166,7 +163,6 @@ private:
     OrderedMap<int, PuzzleClueInfo> clueTable;
     std::unordered_map<int, Vector3> subModelPosOffset;  // by slot: from the middle of its piece to that one's pivot
     std::vector<RayHit> results;
-    std::vector<std::pair<Ref<Transform>, Ref<Transform>>> splitOff;  // pieces, and where they belong
 
     ViewMode currentMode = ViewMode::Far;
     float farDistance = 0, currentDistance = 0;

@@ -106,7 +106,7 @@ bool PuzzleAvatarHanlder::ClickOn(const RayHit& hit)
         const Ref<Transform> piece = targetClueInfo ? targetClueInfo->subModelTransform : nullptr;
         if (piece.Get() != &hit.collider->transform()) return false;
         actionPickSubModel(targetClueInfo->clueId);
-        if (piece && uiAvatar) SplitOff(*piece);
+        if (piece && uiAvatar) piece->SetParent(uiAvatar->modelsTrans.Get());
     }
     return true;
 }

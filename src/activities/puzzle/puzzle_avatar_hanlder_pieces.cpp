@@ -35,35 +35,12 @@ Vector3 PuzzleAvatarHanlder::CalcModelCenterPos(const Transform& model)
 
 // ---- Showing and placing
 
-void PuzzleAvatarHanlder::SplitOff(Transform& piece)
-{
-    splitOff.emplace_back(&piece, piece.parent());
-    piece.SetParent(uiAvatar->modelsTrans.Get());
-}
-
-void PuzzleAvatarHanlder::PutPiecesBack()
-{
-    for (const auto& [piece, model] : std::exchange(splitOff, {})) {
-        if (piece && model)
-            piece->SetParent(model.Get(), false);
-        else if (piece)
-            DestroyLater(&piece->gameObject());
-    }
-}
-
-/// The slots that were joined to the main model would end with it.
-void PuzzleAvatarHanlder::OnSkeletonChanged(bool isCleanUp)
-{
-    if (!isCleanUp || !uiAvatar) return;
-    for (const auto& [id, clue] : clueTable) {
-        const Ref<Transform> slot = uiAvatar->subModels.at(static_cast<size_t>(clue.subModelIndex));
-        if (slot) slot->SetParent(uiAvatar->modelsTrans.Get(), false);
-    }
-}
-
 void PuzzleAvatarHanlder::SetSubModelViewInfo(int index, Entites::ViewInfoEntity* viewInfo)
 {
-    PutPiecesBack();
+    for (const auto& [id, clue] : clueTable) {
+        const bool isSplitOff = clue.subModelTransform && !clue.subModelTransform->IsChildOf(Slot(clue.subModelIndex));
+        if (clue.subModelIndex == index && isSplitOff) uiAvatar->DestroyTargetModel(index);  // which is whole again afterwards
+    }
     uiAvatar->SetSubViewInfo(index, viewInfo);
 }
 
@@ -109,9 +86,6 @@ void PuzzleAvatarHanlder::CombineModel(const PuzzleClueInfo& clue)
     Transform& piece = Slot(clue.subModelIndex);
     const Ref<Transform> root = uiAvatar->modelView()->skeletonView->skeletonRoot;
     if (root) {
-        Event<bool>& skeletonChanged = uiAvatar->modelView()->skeletonView->eventSkeletonChanged;
-        skeletonChanged.Remove(this);
-        skeletonChanged.Add(this, &PuzzleAvatarHanlder::OnSkeletonChanged);
         piece.SetParent(root.Get(), false);
         TransformEx::ResetValue(piece);
     }
@@ -181,6 +155,7 @@ void PuzzleAvatarHanlder::FinishCombineDirectly()
 {
     for (const auto& [id, clue] : clueTable) CombineModel(clue);
     targetClueInfo = nullptr;
+    rotateTarget = uiAvatar->model();
     dragOffset.reset();
     dragType = DragType::RotateCenter;
     currentTips = ClueTips::Icon;

@@ -81,6 +81,7 @@ void SlgManager::AddGridInfo(int x, int y, float height, float rot, int resId)
 
 void SlgManager::SetGridCamp(int x, int y, int campId)
 {
+    if (!CheckIsValidGrid(x, y)) return;  // it would never be shown
     const Vector3 place = GetGroundPosition(x, y);
     Cell& cell = AddCell(x, y);
     if (cell.camp) throw std::invalid_argument(Format("The cell ({0}, {1}) already has a camp", x, y));
