@@ -42,8 +42,11 @@ TEST(CutSceneTest, BendsOnlyPositionsWithThreeKeys)
     EXPECT_FLOAT_EQ(shot.GetTimeInfo(9).fov, 10);
 
     shot.SetFOV(2.03f, 70);
-    EXPECT_FALSE(shot.MoveKey(4, 2, EKeyFramType::FOV));
+    EXPECT_FALSE(shot.MoveKey(4, 2.03f, EKeyFramType::FOV));
     EXPECT_EQ(shot.fovCurve.GetKeyTimes(0, 4), (Times{0, 2.03f, 4}));
+    EXPECT_TRUE(shot.MoveKey(4, 2, EKeyFramType::FOV));
+    EXPECT_EQ(shot.fovCurve.GetKeyTimes(0, 4), (Times{0, 2, 2.03f}));
+    EXPECT_TRUE(shot.MoveKey(2, 4, EKeyFramType::FOV));
 
     shot.SetPos(1e30f, {});
     PCCameraTool::Utils::RefreshPath(&shot, ESamplingType::Bezier);

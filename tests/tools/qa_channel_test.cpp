@@ -122,9 +122,10 @@ TEST_ALONE(QaChannel, CarriesCallsBothWaysAndReconnectsOnce)
     EXPECT_EQ(Lua<int>("#notedCalls['dz.cmd.onRecvProtocol'].parameters"), 1 << 20);
 
     server.client()->Close();
-    ASSERT_TRUE(StepUntil([&] { return Run("qa:SendProtocol(false, 'again', '')"), server.Count("GET ") == 2; }));
+    std::this_thread::sleep_for(std::chrono::milliseconds(200));  // the client's end hears of it
+    Run("for i = 1, 50 do qa:SendProtocol(false, 'again', tostring(i)) end");
     ASSERT_TRUE(Gets(R"("originalSid":"s1")"));
-    EXPECT_TRUE(StepUntil([&] { return server.Count("again") > 0; }));
+    EXPECT_TRUE(Gets("again", 50));
     EXPECT_TRUE(Gets("heartbeat", 2));
     Run("qa:SetEnable(false, '', '', '')");
 }

@@ -31,7 +31,7 @@ std::optional<int> LastKeyAt(const AnimationCurve& curve, float time)
 }
 
 /// Where two keys stand that close, the one at exactly this time is meant.
-std::optional<int> KeyToReplace(const AnimationCurve& curve, float time)
+std::optional<int> KeyMeantBy(const AnimationCurve& curve, float time)
 {
     const auto exact = std::ranges::find(curve.keys(), time, &CurvePoint::time);
     return exact == curve.keys().end() ? FirstKeyAt(curve, time) : static_cast<int>(exact - curve.keys().begin());
@@ -41,14 +41,13 @@ bool MoveKeysOf(AnimationCurve& curve, std::span<const CurveBase::Move> moves)
 {
     std::vector<CurvePoint> moved;
     for (const auto& [oldTime, newTime] : moves) {
-        const std::optional<int> index = KeyToReplace(curve, oldTime);
+        const std::optional<int> index = KeyMeantBy(curve, oldTime);
         if (!index) continue;
         moved.emplace_back(curve[*index]).time = newTime;
         curve.RemoveKey(*index);
     }
     for (const CurvePoint& key : moved) {
-        if (FirstKeyAt(curve, key.time)) return false;
-        curve.AddKey(key);
+        if (curve.AddKey(key) < 0) return false;
     }
     return true;
 }
@@ -151,7 +150,7 @@ Quaternion AngleCurve::GetAngle(float time) const
 void CurveBase::SetKeyFrame(float time, const Vector4& value)
 {
     for (int axis = 0; AnimationCurve & curve : components_) {
-        if (const auto index = KeyToReplace(curve, time)) curve.RemoveKey(*index);
+        if (const auto index = KeyMeantBy(curve, time)) curve.RemoveKey(*index);
         curve.AddKey({time, value[axis++], FreshTangent, FreshTangent});
     }
 }

@@ -42,7 +42,8 @@ public:
 
     void SetKeyFrame(float time, const Vector4& value);  // with fresh tangents, also where it replaces a key
     void RemoveKey(float time);
-    /// All at once, so that they can't collide with each other. False, with nothing moved, when one would land on another key.
+    /// All at once, so that they can't collide with each other. False, with nothing moved, when one would land on the exact time
+    /// of another.
     bool MoveKeys(std::span<const Move> moves);
     bool MoveKey(float oldTime, float newTime) { return MoveKeys(std::array{Move{oldTime, newTime}}); }
 

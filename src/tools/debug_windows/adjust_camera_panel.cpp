@@ -74,7 +74,7 @@ std::vector<TuningPanel::Row> AdjustCameraPanel::Rows()
         Editing(view.maxPitch),
         Editing(view.moveSmoothTime),
         Editing(view.defaultDistance),
-        {view.minDistance, Editing(view.originMinDistance).write},
+        {view.minDistance, Writing(view.originMinDistance)},
         {view.maxDistance, setMaxDistance},
         Editing(view.minDistanceMoveCamera),
         Editing(view.defaultAngle.x),

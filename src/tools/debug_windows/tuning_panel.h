@@ -25,10 +25,11 @@ protected:
         std::function<void(float)> write = {};  // none for a row that only shows
         std::string suffix = {};
     };
-    static Row Editing(float& field)
+    static auto Writing(float& field)
     {
-        return {field, [&field](float value) { field = value; }};
+        return [&field](float value) { field = value; };
     }
+    static Row Editing(float& field) { return {field, Writing(field)}; }
 
     explicit TuningPanel(std::span<const LanguageText> labels) : labels(labels) {}
     virtual bool FindSources() = 0;       // whether there is something to read

@@ -24,13 +24,12 @@ void CollectionFolder::Prepare()
 
 std::string CollectionFolder::NewFileName() const
 {
-    const int64_t now = Clock::Now();
+    int64_t ticks = Clock::Now();
+    const std::string time = FormatDate(ticks, "yyyyMMddHHmmss");
     std::string name;
-    for (int64_t ticks = now; name.empty() || std::filesystem::exists(path + "/" + name);
-         ++ticks) {  // the name of this tick may be taken
-        name = Format("{0}_{1}_{2}_{3}.txt", filePrefix, FormatDate(now, "yyyyMMddHHmmss"), ticks,
-                      Utility::DeviceUtil::GetDeviceId());
-    }
+    do {
+        name = Format("{0}_{1}_{2}_{3}.txt", filePrefix, time, ticks++, Utility::DeviceUtil::GetDeviceId());
+    } while (std::filesystem::exists(path + "/" + name));
     return name;
 }
 

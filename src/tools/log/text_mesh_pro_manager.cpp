@@ -1,5 +1,6 @@
 #include "tools/log/text_mesh_pro_manager.h"
 
+#include "core/guarded.h"
 #include "core/text.h"
 #include "host/object/describe.h"
 #include "host/object/utf16.h"
@@ -48,8 +49,8 @@ std::string Cleaned(std::string_view text)
 
 void TextMeshProManager::Destroy()
 {
-    UploadCollectFile();
     SetEnableCollect(false);
+    UploadCollectFile();
 }
 
 void TextMeshProManager::SetEnableCollect(bool v)
@@ -80,17 +81,17 @@ void TextMeshProManager::CommonUpdate()
 void TextMeshProManager::CheckForceUpload()
 {
     if (waiting.empty())
-        lastTime = Time::time;
-    else if (Time::time - lastTime > forceUploadTime)
+        waitingSince = Time::time;
+    else if (Time::time - waitingSince > forceUploadTime)
         UploadCollectFile();
 }
 
 void TextMeshProManager::UploadCollectFile()
 {
     if (waiting.empty()) return;
-    lastTime = Time::time;
-    folder.Upload(Join(waiting, ""));
-    waiting.clear();
+    waitingSince = Time::time;
+    // Without a folder for them the lines are lost, but not the text that is being shown.
+    Guarded("TextMeshProManager.UploadCollectFile ", [&] { folder.Upload(Join(std::exchange(waiting, {}), "")); });
 }
 
 void TextMeshProManager::Describe(TypeBuilder<TextMeshProManager>& t)

@@ -34,7 +34,7 @@ private:
     CollectionFolder folder{"TextMeshProCollect", "TextMeshPro"};
     std::unordered_set<std::string> collected;  // all lines of this run
     std::vector<std::string> waiting;
-    double lastTime = 0;  // when no line waited
+    double waitingSince = 0;
 };
 
 }

@@ -7,7 +7,7 @@ namespace Draxen
 
 void DrawRaycastRunTime::Describe(TypeBuilder<DrawRaycastRunTime>& t)
 {
-    t.Name("Draxen.DrawRaycastRunTime").Base<Component>();
+    t.Name("DrawRaycastRunTime").Base<Component>();
     t.Field<Access::None>("IsHide", &DrawRaycastRunTime::IsHide);
     t.Field<Access::None>("IsLarge", &DrawRaycastRunTime::IsLarge);
 }

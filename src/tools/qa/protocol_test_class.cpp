@@ -51,7 +51,10 @@ public:
 
     Connection(const std::string& url, const WebSocket::Received& received, const Lost& lost)
     {
-        std::thread([line = line, url, received, lost] { line->Run(url, received, lost); }).detach();
+        std::thread([line = line, url, received, lost] {
+            if (const std::optional<std::string> reason = line->Run(url, received))
+                MainThread::Post([line, lost, reason = *reason] { lost(reason, line->UnsentCalls()); });
+        }).detach();
     }
     ~Connection()
     {
@@ -74,7 +77,8 @@ private:
         bool hasEnded = false;
         std::chrono::steady_clock::time_point nextBeat = std::chrono::steady_clock::now();
 
-        void Run(const std::string& url, const WebSocket::Received& received, const Lost& lost)
+        /// Until the connection's end. The reason when it was lost.
+        std::optional<std::string> Run(const std::string& url, const WebSocket::Received& received)
         {
             try {
                 WebSocket socket(url, received);
@@ -83,14 +87,20 @@ private:
                     const std::lock_guard guard(lock);
                     frames.pop_front();
                 }
+                return std::nullopt;
             } catch (const std::runtime_error& error) {
-                Texts calls;
-                const std::lock_guard guard(lock);
-                for (const Frame& frame : frames) {
-                    if (frame.isCall) calls.push_back(frame.text);
-                }
-                MainThread::Post([lost, calls, reason = std::string(error.what())] { lost(reason, calls); });
+                return error.what();
             }
+        }
+
+        Texts UnsentCalls()
+        {
+            Texts calls;
+            const std::lock_guard guard(lock);
+            for (const Frame& frame : frames) {
+                if (frame.isCall) calls.push_back(frame.text);
+            }
+            return calls;
         }
 
         /// Waits for the next frame, or else for the next heartbeat. None at the connection's end.
