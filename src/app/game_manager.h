@@ -86,7 +86,7 @@ public:
     void UploadAssetCollectFile(const std::vector<std::string>& files);
     void UploadAssetResLevelCollectFile(const std::vector<std::string>& files) { UploadAssetCollectFile(files); }
     void UploadAssetCollectFileFromLua(const std::string& filePath) { UploadAssetCollectFile({filePath}); }
-    static bool UploadAssetCollectFileToServer(const std::string& fileName, const std::string& filePath);  // from any thread
+    static void UploadAssetCollectFileToServer(const std::string& fileName, const std::string& filePath);  // from any thread
 
     bool isInnerNet = false;  // inside the developers' own network
     void CheckInnerNetPermission();

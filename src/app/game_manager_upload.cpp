@@ -37,7 +37,7 @@ std::vector<std::string> RecordsIn(const std::string& folder, std::string_view p
     return files;
 }
 
-/// Zips and sends one record. It stays for the next start unless the service has taken it.
+/// Zips and sends one record, which is then deleted, whatever the service has answered.
 void UploadRecord(const std::string& path)
 {
     std::string zipPath = Replace(path, ".txt", ".zip");
@@ -52,11 +52,10 @@ void UploadRecord(const std::string& path)
     }
 
     GameLog::Debug("UploadAssetCollectFileImpl upload {0}", zipPath);
-    const bool isTaken = GameManager::UploadAssetCollectFileToServer(fs::path(zipPath).filename().string(), zipPath);
+    GameManager::UploadAssetCollectFileToServer(fs::path(zipPath).filename().string(), zipPath);
     GameLog::Debug("UploadAssetCollectFileImpl delete {0}", zipPath);
-    Utils::DeletePathEx(zipPath, 3);
-    if (!isTaken) return;
     GameLog::Debug("UploadAssetCollectFileImpl delete {0}", path);
+    Utils::DeletePathEx(zipPath, 3);
     Utils::DeletePathEx(path, 3);
 }
 
@@ -101,7 +100,7 @@ void GameManager::UploadAssetCollectFile(const std::vector<std::string>& files)
     Workers::RunWaiting([sendable = std::move(sendable)] { UploadAssetCollectFileImpl(sendable); });
 }
 
-bool GameManager::UploadAssetCollectFileToServer(const std::string& fileName, const std::string& filePath)
+void GameManager::UploadAssetCollectFileToServer(const std::string& fileName, const std::string& filePath)
 {
     try {
         HttpRequest request{.url = Format(GameConst::ASSET_UPLOAD_URL_TEMPLATE, Utils::UrlEncode(fileName)), .timeout = 30000};
@@ -111,10 +110,8 @@ bool GameManager::UploadAssetCollectFileToServer(const std::string& fileName, co
         request.SetHeader("AUTH-TOKEN", CollectorUtil::GenerateAuthToken(GameConst::ASSET_UPLOAD_ACCESS_SECRET, fileName));
         request.SetHeader("access_key", GameConst::ASSET_UPLOAD_ACCESS_KEY);
         GameLog::Debug("UploadAssetCollectFileToServer {0}", HttpClient::Send(request).body);
-        return true;
     } catch (const std::exception& error) {
         GameLog::DevError("UploadAssetCollectFileToServer {0}", error.what());
-        return false;
     }
 }
 

@@ -10,7 +10,6 @@
 #include "host/object/describe.h"
 #include "script/lua_message.h"
 #include "script/lua_table.h"
-#include "script/lua_utils.h"
 
 namespace Draxen::Manager
 {
@@ -61,7 +60,7 @@ void LocaleManager::SetUseLuaString(bool value)
 std::optional<std::string> LocaleManager::GetString(std::string_view srcString)
 {
     if (!UseLuaString()) return std::nullopt;
-    if (!isStringsLoaded && LuaUtils::initialized()) LoadStringsFromLua();  // the launcher's texts come before the scripts
+    if (!isStringsLoaded) LoadStringsFromLua();
     const auto found = strings.find(srcString);
     return found == strings.end() ? std::nullopt : std::optional(found->second);
 }
@@ -103,6 +102,7 @@ void LocaleManager::LuaStringDirty()
 void LocaleManager::Init()
 {
     AppFacade::luaManager->SetLanguage(GetCurLocaleName());
+    useLuaString = false;  // until the scripts run, the launcher's texts are as they are
     LuaStringDirty();
 }
 

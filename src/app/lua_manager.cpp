@@ -30,7 +30,7 @@ namespace
 
 enum LuaGCOption { Collect = 2, Step = 5 };
 
-void LogFailure(const std::exception& error)
+void LogScriptError(const std::exception& error)
 {
     if (!GameLog::ErrorEnabled()) return;
     if (const auto* ofScript = dynamic_cast<const LuaException*>(&error))
@@ -109,10 +109,10 @@ void LuaManager::Destroy()
 {
     if (!lua) return;
     try {
-        const bool isMissed = static_cast<bool>(loop);  // in the launcher the scripts have no functions yet
-        if (const auto close = lua->GetFunction("close", isMissed)) close->Call();
+        const bool hadStarted = static_cast<bool>(loop);  // else they have no functions yet
+        if (const auto close = lua->GetFunction("close", hadStarted)) close->Call();
     } catch (const std::exception& error) {  // the scripts must not keep the rest from ending
-        LogFailure(error);
+        LogScriptError(error);
     }
     if (loop) loop->Attach(nullptr);
     loop = nullptr;
@@ -184,7 +184,7 @@ Value LuaManager::Call(std::string_view funcName, std::span<const Value> args)
     try {
         return lua->Call(funcName, args);
     } catch (const std::exception& error) {
-        LogFailure(error);
+        LogScriptError(error);
     }
     return {};
 }

@@ -40,9 +40,7 @@ void TickManager::CommonUpdate()
 
 void TickManager::RegisterInternal(const Held<CTick>& tick)
 {
-    uint64_t& time = tick->nextTickTime;
-    time = std::max(time, nextStep);
-
+    const uint64_t time = tick->nextTickTime;
     const uint32_t wait = static_cast<uint32_t>(time - now_);
     if (wait < TVR_SIZE) {
         vec1[time & TVR_MASK].push_back(tick);
@@ -62,7 +60,6 @@ void TickManager::TickStep()
     }
 
     vecBack.swap(vec1[slot]);
-    nextStep = now_ + 1;
     for (const Held<CTick>& tick : vecBack) {
         if (tick->valid) tick->OnTick();
         if (tick->valid) RegisterInternal(tick);
@@ -87,7 +84,7 @@ void TickManager::CTick::OnTick()
     } catch (const std::exception& error) {
         GameLog::Debug("TickManager:{0}", error.what());
     }
-    nextTickTime += interval;
+    nextTickTime = now_ + interval;
     if (type == ETickType::Once) valid = false;
 }
 

@@ -15,6 +15,7 @@ class TickManager : public DZ::Core::BaseManager
 {
 public:
     // Both answer a callback that cancels; it may be called at any time and more than once.
+    // Without an interval, one that is registered by a timer waits for the wheel to come round, 4096 milliseconds later.
     static Callback<void()> Register(Callback<void()> action, uint32_t interval, ETickType type);
     static Callback<void()> RegisterUpdate(Callback<void(uint32_t milliseconds)> action, ETickType type);  // every frame
 
@@ -58,7 +59,6 @@ private:
     static int Cascade(int level);  // returns the slot that it emptied
 
     inline static uint64_t now_ = 0;
-    inline static uint64_t nextStep = 0;  // the first one whose timers have not been taken yet
     inline static Slot vec1[TVR_SIZE];
     inline static Slot upper[4][TVN_SIZE];
     inline static Slot vecBack;  // the slot that is running; it changes places with each one

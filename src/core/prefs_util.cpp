@@ -4,6 +4,7 @@
 #include "app/build_settings.h"
 #include "app/const/time.h"
 #include "app/coroutine_manager.h"
+#include "core/game_log.h"
 #include "core/prefs_key.h"
 #include "host/codecs/crypto.h"
 #include "host/device/preferences.h"
@@ -26,10 +27,9 @@ RoutineRef writer;
 
 constexpr Const::BuildSetting PREFERENCES_KEY{"PREFERENCES_KEY"};
 
-/// The password lies in the store enciphered, under the build's key. Without such a key it is not kept.
+/// The password lies in the store enciphered, under the build's key.
 std::string Seal(std::string_view text)
 {
-    if (PREFERENCES_KEY.empty()) return {};
     const std::string key = Crypto::HmacSha256(PREFERENCES_KEY, PrefsKey::LOGIN_PASSWORD);
     const std::string iv = Crypto::HmacSha256(key, text).substr(0, 16);
     return Crypto::ToBase64(iv + Crypto::AesEncrypt(text, key, iv));
@@ -45,6 +45,13 @@ std::optional<std::string> Unseal(std::string_view sealed)
         if (Crypto::HmacSha256(key, text).starts_with(iv)) return text;
     } catch (const CryptoError&) {}
     return std::nullopt;
+}
+
+bool IsRefused(std::string_view key)
+{
+    if (key != PrefsKey::LOGIN_PASSWORD || !PREFERENCES_KEY.empty()) return false;
+    GameLog::Error("{0} isn't stored: PREFERENCES_KEY, which enciphers it, is missing in build_settings.json", key);
+    return true;
 }
 
 void Store(const std::string& key, int value)
@@ -145,12 +152,12 @@ void PrefsUtil::SetFloatImmediately(std::string_view key, float value)
 
 void PrefsUtil::SetString(std::string_view key, std::string_view value)
 {
-    Write(stringWriteBuffer, key, std::string(value));
+    if (!IsRefused(key)) Write(stringWriteBuffer, key, std::string(value));
 }
 
 void PrefsUtil::SetStringImmediately(std::string_view key, std::string_view value)
 {
-    WriteImmediately(key, std::string(value));
+    if (!IsRefused(key)) WriteImmediately(key, std::string(value));
 }
 
 int PrefsUtil::GetInt(std::string_view key, int defaultValue)
@@ -178,7 +185,7 @@ std::string PrefsUtil::GetString(std::string_view key, std::string_view defaultV
     if (key != PrefsKey::LOGIN_PASSWORD || !Preferences::Has(key)) return stored;
 
     if (const auto password = Unseal(stored)) return *password;
-    SetStringImmediately(key, stored);  // an earlier version kept it as it was
+    if (!PREFERENCES_KEY.empty()) SetStringImmediately(key, stored);  // an earlier version kept it as it was
     return stored;
 }
 

@@ -55,7 +55,7 @@ struct UploadTest : testing::Test, RunningScripts {
 
 }
 
-TEST_F(UploadTest, RecordsStayUntilTheServiceHasTakenThem)
+TEST_F(UploadTest, RecordsAreSentOnceAndDeleted)
 {
     const std::string taken = Record("asset_1.txt"), refused = Record("asset_2.txt"), other = Record("note.txt");
     const std::string large = Record("asset_3.txt", 10485761);
@@ -70,20 +70,15 @@ TEST_F(UploadTest, RecordsStayUntilTheServiceHasTakenThem)
     EXPECT_NE(requests[0].body.find("name=\"file\"; filename=\"asset_1.zip\"\r\n"), std::string::npos);
     EXPECT_NE(requests[0].body.find("PK\x03\x04"), std::string::npos);
 
-    EXPECT_FALSE(std::filesystem::exists(taken));
-    for (const std::string& kept : {refused, other, large}) EXPECT_TRUE(std::filesystem::exists(kept)) << kept;
-    EXPECT_FALSE(std::filesystem::exists(records + "/asset_2.zip"));
-
-    network->Set("https://files/s3/upload?file_name=asset_2.zip", {});
-    game.TryUploadAssetCollectFile();
-    Workers::Finish();
-    EXPECT_FALSE(std::filesystem::exists(refused));
+    for (const std::string& sent : {taken, refused, records + "/asset_2.zip"})
+        EXPECT_FALSE(std::filesystem::exists(sent)) << sent;
+    for (const std::string& kept : {other, large}) EXPECT_TRUE(std::filesystem::exists(kept)) << kept;
 
     const std::string report = Record("a&b.log");
     network->Set("https://files/s3/upload?file_name=a%26b.log.zip", {});
     game.UploadAssetCollectFileFromLua(report);
     Workers::Finish();
-    EXPECT_EQ(network->requests().size(), 4u);
+    EXPECT_EQ(network->requests().size(), 3u);
     EXPECT_FALSE(std::filesystem::exists(report));
 
     Settings("{}");
@@ -91,7 +86,7 @@ TEST_F(UploadTest, RecordsStayUntilTheServiceHasTakenThem)
     game.TryUploadAssetCollectFile();
     Workers::Finish();
     EXPECT_TRUE(std::filesystem::exists(later));
-    EXPECT_EQ(network->requests().size(), 4u);
+    EXPECT_EQ(network->requests().size(), 3u);
 }
 
 TEST_F(UploadTest, OnlyTheRightTokenOpensTheConsole)

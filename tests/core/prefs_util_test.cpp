@@ -9,6 +9,7 @@
 #include "host/scene/game_object.h"
 #include "host/scene/routine.h"
 #include "host/scene/time.h"
+#include "support/captured_log.h"
 #include "support/run_folder.h"
 
 using namespace host;
@@ -107,6 +108,10 @@ TEST_F(Prefs, APasswordIsNeverStoredInTheClear)
 
     std::filesystem::remove(HostPaths::streamingAssetsPath() + "/build_settings.json");
     Draxen::Const::BuildSetting::ReadFile();
+    const CapturedLog log;
+    Preferences::SetText(PrefsKey::LOGIN_PASSWORD, "from an earlier version");
+    PrefsUtil::SetString(PrefsKey::LOGIN_PASSWORD, "secret");
     PrefsUtil::SetStringImmediately(PrefsKey::LOGIN_PASSWORD, "secret");
-    EXPECT_EQ(Preferences::GetText(PrefsKey::LOGIN_PASSWORD), "");
+    EXPECT_EQ(log.Count(LogType::Error, "PREFERENCES_KEY"), 2);
+    EXPECT_EQ(PrefsUtil::GetString(PrefsKey::LOGIN_PASSWORD, ""), "from an earlier version");
 }

@@ -109,7 +109,7 @@ TEST_F(UtilsTest, BootArguments)
     EXPECT_EQ(InitArgsUtil::Get("a"), "");
 
     InitArgsUtil::Set("long", std::string(1024, 'x'), true);
-    EXPECT_EQ(log.Count(LogType::Warning, "Having no permission to write initArgs " + HostPaths::initArgsPath()), 1);
+    EXPECT_EQ(log.Count(LogType::Warning, "There are too many initArgs"), 1);
     EXPECT_EQ(ReadWholeFile(HostPaths::initArgsPath()), "force-gles=1\nother=x\n");
     InitArgsUtil::Set("long", "", false);
 }

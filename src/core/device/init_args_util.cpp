@@ -46,8 +46,8 @@ void InitArgsUtil::SaveArgs()
     if (!keyValues) LoadArgs();
     std::string text;
     for (const auto& [key, value] : *keyValues) text += key + "=" + value + "\n";
+    if (text.size() > FileLimit) return GameLog::DevError("There are too many initArgs to write, {0} bytes", text.size());
     try {
-        if (text.size() > FileLimit) throw std::length_error("too many arguments");
         ReplaceFile(HostPaths::initArgsPath(), text);
     } catch (const std::exception&) {
         GameLog::DevError("Having no permission to write initArgs {0}", HostPaths::initArgsPath());

@@ -44,7 +44,11 @@ void RenderWithOutline::OnDisable()
 {
     if (!render) return;
     std::vector<Ref<Material>> materials = render->sharedMaterials();
-    if (std::erase(materials, outlineMaterial) > 0) render->SetSharedMaterials(materials);
+    const auto isOutline = [this](const Ref<Material>& material) {
+        const Ref<Shader> shader = material ? material->shader() : nullptr;  // of a copy, once the renderer has made its own
+        return material == outlineMaterial || (shader && shader == outlineMaterial->shader());
+    };
+    if (std::erase_if(materials, isOutline) > 0) render->SetSharedMaterials(materials);
 }
 
 void RenderWithOutline::OnDestroy()
