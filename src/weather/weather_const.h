@@ -16,10 +16,10 @@ inline constexpr char KEYWORD_MOON_SCATTERING[] = "_MOON_SCATTERING_ON";
 inline constexpr char KEYWORD_RAIN_MAP[] = "_RAINMAP";
 
 inline constexpr float BACKGROUND_DISTANCE = 1990;  // from the camera to sun, moon and stars
-inline constexpr int SKYBOX_RENDERQUEUE = 2480, STARRY_RENDERQUEUE = 2485, CLOUD_RENDERQUEUE = 2490,
-                     PAINTINGSKY_RENDERQUEUE = 2491;
+inline constexpr int SKYBOX_RENDERQUEUE = 2480, CLOUD_RENDERQUEUE = 2490;
 
-// Nothing here reads these; the content lies there.
+// Nothing here reads these; the content lies there, and draws in these queues.
+inline constexpr int STARRY_RENDERQUEUE = 2485, PAINTINGSKY_RENDERQUEUE = 2491;
 inline constexpr char DISTANT_RAIN_PARTICLE_PATH[] = "Scene/common/weather/rain_particles/distant_rain_drop.prefab";
 inline constexpr char RAIN_SPLASH_DATA_FORMAT[] = "Scene/common/weather/rain_splash/{0}.asset";
 inline constexpr char WEATHER_SHADER_WARMUP_ASSET_PATH[] = "Scene/common/weather/shader_warm.asset";

@@ -4,6 +4,7 @@
 #include "entities/player/entity_main_player.h"
 #include "host/jobs/frame_system.h"
 #include "host/object/describe.h"
+#include "host/scene/scenes.h"
 #include "host/scene/transform.h"
 #include "weather/effects/lightning_area_data.h"
 #include "weather/effects/weather_particle.h"
@@ -30,17 +31,16 @@ static void ShowOverride(WeatherProfile& profile, float fadeTime)
 
 void WeatherManager::OnEnable()
 {
-    instance = this;
-    enabledOnes.emplace_back(this);
     state = {};
     if (data) state.isSimpleScene = data->isSimpleScene;
-    ShowSplashes();
+    instance.Join(this);
     FrameSystems::Ensure();
     UpdateTick(0);
 }
 
-void WeatherManager::ShowSplashes() const
+void WeatherManager::OnCurrent()
 {
+    state.area = nullptr;  // the next tick shows it anew
     if (data && data->enableRainSplash)
         RainSplashParticles::SetSplashHeightMap(data->splashHeightMap, data->splashHeightBounds, false);
 }
@@ -49,18 +49,12 @@ void WeatherManager::OnDisable()
 {
     if (data) data->ClearLightningAreas();
     state.lightnings.clear();
-    std::erase(enabledOnes, this);
     if (specialWeatherOwner.Get() == this) ClearSpecialWeather();
-    if (instance.Get() == this) {
-        RainSplashParticles::ResetSplashHeightMap();
-        instance = enabledOnes.empty() ? nullptr : enabledOnes.back();
-        if (instance) {
-            instance->state.area = nullptr;  // the next tick shows it anew
-            instance->ShowSplashes();
-        } else {
-            pendingSpecialWeather.clear();
-            WeatherParticle::ClearWonder();
-        }
+    if (instance.Get() == this) RainSplashParticles::ResetSplashHeightMap();
+    instance.Leave(this);
+    if (!instance) {
+        pendingSpecialWeather.clear();
+        WeatherParticle::ClearWonder();
     }
     LeaveInterior();
 }
@@ -182,11 +176,23 @@ void WeatherManager::SetCustomWeather(WeatherProfile* profile, float fadeTime)
 {
     WeatherSystem& system = WeatherSystem::instance();
     system.customProfile = profile;
+    customWeatherScene = profile && instance ? instance->gameObject().scene() : nullptr;
+    ShowCustomWeather(fadeTime);
+}
+
+void WeatherManager::ShowCustomWeather(float fadeTime)
+{
+    const WeatherSystem& system = WeatherSystem::instance();
     if (system.timelineProfile || system.uiAvatarProfile) return;
-    if (profile)
-        ShowOverride(*profile, fadeTime);
+    if (system.customProfile)
+        ShowOverride(*system.customProfile, fadeTime);
     else
         RefreshHourAndWeather(fadeTime);
+}
+
+void WeatherManager::OnSceneUnloaded(const Scene& scene)
+{
+    if (customWeatherScene.Get() == &scene) SetCustomWeather(nullptr, 0);
 }
 
 void WeatherManager::SetTimelineWeather(WeatherProfile* profile, float fadeTime)
@@ -197,7 +203,7 @@ void WeatherManager::SetTimelineWeather(WeatherProfile* profile, float fadeTime)
     if (profile)
         ShowOverride(*profile, fadeTime);
     else
-        SetCustomWeather(system.customProfile.Get(), fadeTime);
+        ShowCustomWeather(fadeTime);
 }
 
 void WeatherManager::SetTimelineWeather(WeatherProfile* profile, float fadeTime, const CharacterModel* characterModel)

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/engine/current.h"
 #include "host/maths/vectors.h"
 #include "host/scene/component.h"
 #include "weather/names.h"
@@ -22,7 +23,7 @@ struct WeatherState {
 class WeatherManager : public Component
 {
 public:
-    static inline Ref<WeatherManager> instance;  // of several scenes that of the last one
+    static inline Current<WeatherManager> instance;  // of several scenes that of the last one
 
     Ref<WeatherSceneData> data;
     WeatherState state;
@@ -51,11 +52,13 @@ public:
         SetSpecialWeather(std::move(weatherRes), GetFadeTime(fade));
     }
 
-    // ---- The overrides. Null clears one, and the strongest source left shows.
+    // ---- The overrides. Null clears one, and the strongest source left shows. A custom one ends with its scene.
     static void SetCustomWeather(WeatherProfile* profile, float fadeTime);
     static void SetTimelineWeather(WeatherProfile* profile, float fadeTime);
     static void SetTimelineWeather(WeatherProfile* profile, float fadeTime, const CharacterModel* characterModel);
     static void SetUIAvatarWeather(WeatherProfile* profile, float fadeTime);
+
+    static void OnSceneUnloaded(const Scene& scene);
 
     void UpdateTick(float deltaTime);  // follows the target through the areas
     bool UpdateTarget();               // false when there is none
@@ -67,19 +70,22 @@ protected:
     void OnDisable() override;
 
 private:
+    friend Current<WeatherManager>;
+
+    void OnCurrent();
     static void ClearSpecialWeather();
+    static void ShowCustomWeather(float fadeTime);
     void ShowArea(float fadeTime) const;
     void UpdateLightning(Vector3 position, float deltaTime);
     void LeaveInterior();
-    void ShowSplashes() const;
 
-    static inline std::vector<Ref<WeatherManager>> enabledOnes;
     static inline Ref<Transform> target;
     static inline HourType _hour = HourType::Daytime;
     static inline int _weather = 0;
     static inline std::string pendingSpecialWeather;
     static inline Ref<WeatherProfile> specialWeather;
     static inline Ref<WeatherManager> specialWeatherOwner;  // it ends with that one
+    static inline Ref<Scene> customWeatherScene;            // likewise
 };
 
 }

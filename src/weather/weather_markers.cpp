@@ -8,35 +8,26 @@
 namespace Draxen::Weather
 {
 
-/// Makes `marker` the last of those enabled, or takes it away, and returns the one that counts now.
-template <class T>
-static Ref<T> LastOf(std::vector<Ref<T>>& enabledOnes, T* marker, bool enabled)
-{
-    std::erase(enabledOnes, marker);
-    if (enabled) enabledOnes.emplace_back(marker);
-    return enabledOnes.empty() ? nullptr : enabledOnes.back();
-}
-
 void WeatherLight::OnEnable()
 {
     light = gameObject().GetComponent<Light>();
-    target = LastOf(enabledOnes, this, true);
+    target.Join(this);
 }
 
 void WeatherLight::OnDisable()
 {
-    target = LastOf(enabledOnes, this, false);
+    target.Leave(this);
 }
 
 void WeatherTarget::OnEnable()
 {
-    target = LastOf(enabledOnes, this, true);
+    target.Join(this);
     if (refreshWeatherOnEnable && WeatherManager::ready()) WeatherManager::instance->UpdateTick(0);
 }
 
 void WeatherTarget::OnDisable()
 {
-    target = LastOf(enabledOnes, this, false);
+    target.Leave(this);
 }
 
 void WeatherLight::Describe(TypeBuilder<WeatherLight>& t)

@@ -1,9 +1,8 @@
 #pragma once
 
+#include "core/engine/current.h"
 #include "core/names.h"
 #include "host/scene/component.h"
-
-#include <vector>
 
 namespace Draxen::Weather
 {
@@ -12,7 +11,7 @@ namespace Draxen::Weather
 class WeatherLight : public Component
 {
 public:
-    static inline Ref<WeatherLight> target;  // of the enabled ones the last
+    static inline Current<WeatherLight> target;  // of the enabled ones the last
 
     Ref<Light> light;
 
@@ -21,16 +20,13 @@ public:
 protected:
     void OnEnable() override;
     void OnDisable() override;
-
-private:
-    static inline std::vector<Ref<WeatherLight>> enabledOnes;
 };
 
 /// While enabled, its place selects the weather areas instead of the main player's.
 class WeatherTarget : public Component
 {
 public:
-    static inline Ref<WeatherTarget> target;  // of the enabled ones the last
+    static inline Current<WeatherTarget> target;  // of the enabled ones the last
 
     bool refreshWeatherOnEnable = true;
 
@@ -39,9 +35,6 @@ public:
 protected:
     void OnEnable() override;
     void OnDisable() override;
-
-private:
-    static inline std::vector<Ref<WeatherTarget>> enabledOnes;
 };
 
 }

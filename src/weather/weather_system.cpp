@@ -23,6 +23,7 @@
 #include "weather/layers/sun_moon_starry_component.h"
 #include "weather/layers/under_water_component.h"
 #include "weather/layers/wind_component.h"
+#include "weather/weather_manager.h"
 #include "weather/weather_transition_settings.h"
 
 namespace Draxen::Weather
@@ -47,6 +48,12 @@ void WeatherSystem::DestroyInstance()
     _instance = nullptr;
 }
 
+void WeatherSystem::ForgetScriptsChoices()
+{
+    WeatherContext::customWind = false;
+    WeatherContext::cloudSunShaftOn = true;
+}
+
 /// The component of each layer, in the order of their ticks.
 using LayerComponents = std::tuple<LightComponent, CharacterComponent, FogComponent, FogSubseaComponent, UnderWaterComponent,
                                    WindComponent, SkyComponent, SkyV2Component, PaintingSkyComponent, SunMoonStarryComponent,
@@ -54,48 +61,41 @@ using LayerComponents = std::tuple<LightComponent, CharacterComponent, FogCompon
 static_assert(std::tuple_size_v<LayerComponents> == std::tuple_size_v<decltype(weatherLayers)>,
               "a layer of the weather lacks its component or its model");
 
-template <class... C>
-void WeatherSystem::CreateLayers(std::type_identity<std::tuple<C...>>)
-{
-    const auto create = [this](std::unique_ptr<ComponentBase> component) {
-        component->Init(context_);
-        components.push_back(std::move(component));
-    };
-    (create(std::make_unique<C>()), ...);
-}
+struct WeatherSystem::Layers {
+    LayerComponents all;
+};
 
-template <class C>
-void WeatherSystem::FindLayer(C*& layer) const
+void WeatherSystem::CreateLayers()
 {
-    for (const auto& component : components) {
-        if (const ComponentBase& each = *component; typeid(each) == typeid(C)) layer = static_cast<C*>(component.get());
-    }
+    layers = std::make_unique<Layers>();
+    std::apply([this](auto&... layer) { components = {&layer...}; }, layers->all);
+    for (ComponentBase* component : components) component->Init(context_);
+
+    const auto find = [this]<class C>(C*& layer) { layer = &std::get<C>(layers->all); };
+    find(light);
+    find(character);
+    find(fog);
+    find(fogSubsea);
+    find(underWater);
+    find(sky);
+    find(skyv2);
+    find(paintingSky);
+    find(sunMoonStarry);
+    find(cloud);
+    find(cloudv2);
+    find(rain);
+    find(postProcessing);
+
+    // Rain fades first: the light reads its amount.
+    fadeOrder = components;
+    const auto itsPlace = std::ranges::find(fadeOrder, rain);
+    std::rotate(fadeOrder.begin(), itsPlace, itsPlace + 1);
 }
 
 void WeatherSystem::Awake()
 {
     context_.root = &transform();
-    CreateLayers(std::type_identity<LayerComponents>());
-    FindLayer(light);
-    FindLayer(character);
-    FindLayer(fog);
-    FindLayer(fogSubsea);
-    FindLayer(underWater);
-    FindLayer(sky);
-    FindLayer(skyv2);
-    FindLayer(paintingSky);
-    FindLayer(sunMoonStarry);
-    FindLayer(cloud);
-    FindLayer(cloudv2);
-    FindLayer(rain);
-    FindLayer(postProcessing);
-
-    // Rain fades first: the light reads its amount.
-    fadeOrder = {rain};
-    for (const auto& component : components) {
-        if (component.get() != rain) fadeOrder.push_back(component.get());
-    }
-
+    CreateLayers();
     offscreenMgr = &OffscreenRenderManager::GetInstance();
     causticsMgr = &CausticsManager::instance();
     if (AppFacade::qualityManager && AppFacade::qualityManager->current)
@@ -104,26 +104,18 @@ void WeatherSystem::Awake()
     FrameSystems::Ensure();
 }
 
-/// Resets what only scripts set: the next session's scripts expect the defaults.
-static void DropScriptsOverrides()
-{
-    using C = WeatherContext;
-    C::underWaterLock = C::closeCharacterComponent = C::customWind = false;
-    C::cloudSunShaftOn = true;
-    C::meteorShower = 0;
-}
-
 void WeatherSystem::OnDestroy()
 {
     Scenes::unloaded.Remove(this);
     offscreenMgr->Destroy();
     causticsMgr->OnDestroy();
-    for (const auto& component : components) component->OnDestroy();
+    for (ComponentBase* component : components) component->OnDestroy();
     if (_instance.Get() != this) return;
 
     if (context_.fakeGodRay) context_.fakeGodRay->ReleaseResources();
     LightningPlayer::DestroyAll();
-    DropScriptsOverrides();
+    WeatherContext::underWaterLock = WeatherContext::closeCharacterComponent = false;  // held by windows that have gone
+    WeatherContext::meteorShower = 0;
     WeatherTemplate::ClearStaticAssets();
     WeatherTransitionSettings::ClearStaticAssets();
     WeatherUtils::DestroyAllMaterial();
@@ -133,15 +125,15 @@ void WeatherSystem::OnDestroy()
 void WeatherSystem::OnSceneUnloaded(Scene& scene)
 {
     offscreenMgr->OnSceneUnLoaded();
-    const bool layBesideMain = Scenes::count() > 0 && &scene != &Scenes::active();
-    if (layBesideMain) return;
+    WeatherManager::OnSceneUnloaded(scene);
+    if (WeatherManager::ready()) return;  // the weather of the scenes that stay goes on
 
     currentProfile = customProfile = nullptr;
     fog->Reset();  // the edge of that scene's map has gone also where a cutscene's weather stays
     if (const Ref<WeatherProfile> lasting = uiAvatarProfile ? uiAvatarProfile : timelineProfile)
         return ApplyValue(lasting.Get(), 0);
 
-    for (const auto& component : components) component->Reset();
+    for (ComponentBase* component : components) component->Reset();
     inFade_ = false;
     causticsMgr->OnSceneUnloaded();
 }
@@ -219,7 +211,7 @@ void WeatherSystem::UpdateFade(float t)
 void WeatherSystem::GetCurrentWeather(WeatherProfile* profile) const
 {
     if (!profile) return;
-    for (const auto& component : components) component->CopyCurrentTo(*profile);
+    for (ComponentBase* component : components) component->CopyCurrentTo(*profile);
 }
 
 void WeatherSystem::ApplyQuality(const QualityModel& quality)
@@ -229,15 +221,24 @@ void WeatherSystem::ApplyQuality(const QualityModel& quality)
 
 // ---- Ticks
 
+void WeatherSystem::PreUpdate()
+{
+    const Ref<Light> before = context_.light;
+    context_.PrepareContext();
+    if (!currentProfile || !context_.light || context_.light == before) return;
+    light->ApplyValue(1);  // it may still have the look of another hour
+    character->OnLightChanged();
+}
+
 void WeatherSystem::LowTick(float deltaTime)
 {
-    for (const auto& component : components) component->UpdateLow(deltaTime);
+    for (ComponentBase* component : components) component->UpdateLow(deltaTime);
 }
 
 void WeatherSystem::NormalTick(float deltaTime)
 {
     WeatherContext::lightningStrength = LightningPlayer::Update(deltaTime);
-    for (const auto& component : components) component->UpdateNormal(deltaTime);
+    for (ComponentBase* component : components) component->UpdateNormal(deltaTime);
     causticsMgr->Update();
 }
 
@@ -245,7 +246,7 @@ void WeatherSystem::HighTick(float deltaTime)
 {
     WeatherObject::OnWeatherUpdate(deltaTime);
     WeatherParticle::UpdateAllParticle(deltaTime);
-    for (const auto& component : components) component->UpdateHigh(deltaTime);
+    for (ComponentBase* component : components) component->UpdateHigh(deltaTime);
     offscreenMgr->CommonUpdate();
 }
 

@@ -4,7 +4,6 @@
 #include "weather/weather_context.h"
 
 #include <memory>
-#include <tuple>
 
 namespace Draxen
 {
@@ -25,7 +24,8 @@ public:
     static WeatherSystem& instance();  // created on first use
     static bool ready() { return static_cast<bool>(_instance); }
     static WeatherContext& context() { return instance().context_; }
-    static void DestroyInstance();  // at once
+    static void DestroyInstance();       // at once
+    static void ForgetScriptsChoices();  // what they set once, at their start, outlives all but a restart
 
     WeatherSystem();
     ~WeatherSystem() override;
@@ -58,7 +58,7 @@ public:
     bool inFade() const { return inFade_; }
 
     // ---- For `WeatherSystemLoop`
-    void PreUpdate() { context_.PrepareContext(); }
+    void PreUpdate();
     void FadeTick(float deltaTime);
     void UpdateFade(float t);
     void LowTick(float deltaTime);
@@ -72,10 +72,9 @@ protected:
     void OnDestroy() override;
 
 private:
-    template <class... C>
-    void CreateLayers(std::type_identity<std::tuple<C...>> components);
-    template <class C>
-    void FindLayer(C*& layer) const;
+    struct Layers;
+
+    void CreateLayers();
     void PrepareFade(WeatherProfile& profile);
     void StartFade(float duration);
     void OnSceneUnloaded(Scene& scene);
@@ -83,7 +82,8 @@ private:
     static inline Ref<WeatherSystem> _instance;
 
     WeatherContext context_;
-    std::vector<std::unique_ptr<ComponentBase>> components;  // in the order of the ticks
+    std::unique_ptr<Layers> layers;
+    std::vector<ComponentBase*> components;  // in the order of the ticks
     std::vector<ComponentBase*> fadeOrder;
     OffscreenRenderManager* offscreenMgr = nullptr;
     CausticsManager* causticsMgr = nullptr;

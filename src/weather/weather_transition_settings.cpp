@@ -35,15 +35,20 @@ WeatherTransitionSettings& WeatherTransitionSettings::instance()
 {
     static WeatherTransitionSettings defaults;
     if (!_instance)
-        _instance = WeatherUtils::LoadResources<WeatherTransitionSettings>(ResSceneConst::WEATHER_TRANSITION_SETTINGS_PATH);
+        _instance = WeatherUtils::TryLoadResources<WeatherTransitionSettings>(ResSceneConst::WEATHER_TRANSITION_SETTINGS_PATH);
     return _instance ? *_instance : defaults;
+}
+
+std::optional<bool> WeatherTransitionSettings::IsSunrise()
+{
+    const WeatherTransitionMode mode = WeatherSystem::instance().transitionMode;
+    if (mode == WeatherTransitionMode::Normal) return std::nullopt;
+    return mode == WeatherTransitionMode::Sunrise;
 }
 
 std::optional<bool> WeatherTransitionSettings::IsSunriseAt(float t)
 {
-    const WeatherTransitionMode mode = WeatherSystem::instance().transitionMode;
-    if (mode == WeatherTransitionMode::Normal || t > 0.999f) return std::nullopt;
-    return mode == WeatherTransitionMode::Sunrise;
+    return t > 0.999f ? std::nullopt : IsSunrise();
 }
 
 float WeatherTransitionSettings::LightFadeTime(bool isSunrise) const

@@ -23,8 +23,8 @@ public:
     static WeatherTransitionSettings& instance();  // with the default settings while the asset is missing
     static void ClearStaticAssets() { _instance = nullptr; }
 
-    /// The sunrise flag for this step, or nothing when the layers blend plainly: in other fades, and at the very end.
-    static std::optional<bool> IsSunriseAt(float t);
+    static std::optional<bool> IsSunrise();           // or sunset; nothing in other fades
+    static std::optional<bool> IsSunriseAt(float t);  // likewise, and nothing at the very end: the layers blend plainly then
 
     const Vector4& sunCurrentDir() const { return sunCurrentDir_; }  // w is the weight
     const Vector4& moonCurrentDir() const { return moonCurrentDir_; }

@@ -238,6 +238,15 @@ TEST_ALONE(WeatherTest, GustsFollowTheScriptsAndDieDownIndoors)
     Run("weather.SetCustomWindDir(false, Vector3(0, 0, 0))");
     for (int i = 0; i < 600 && WeatherContext::windDir != direction; ++i) Play(FRAME);
     EXPECT_EQ(WeatherContext::windDir, direction);
+
+    steady->wind.settings.wind.customDBWindOn = 1;
+    steady->wind.settings.wind.customDBWindStrength = 0;
+    WeatherManager::SetTimelineWeather(steady.Get(), 0);
+    Play(0.1);
+    const float gust = WeatherContext::windStrength;
+    Play(3);
+    EXPECT_FALSE(DynamicBoneSetting::globalWindEnabled) << "calm is wished";
+    EXPECT_EQ(WeatherContext::windStrength, gust);
 }
 
 TEST_ALONE(WeatherTest, AWeathersOwnWindOnHairAndSkirtsEndsWithItsWindLayer)

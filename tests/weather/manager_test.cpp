@@ -212,6 +212,51 @@ TEST_ALONE(WeatherTest, ASceneChangeResetsTheWeatherUnlessACutsceneHoldsIt)
     EXPECT_FLOAT_EQ(sun().intensity, 1.6f) << "the festival goes on";
 }
 
+TEST_ALONE(WeatherTest, AnAdditiveSceneTakesItsWeatherAlong)
+{
+    const Ref<WeatherManager> meadow = WeatherManager::instance;
+    Ref<Scene> cave;
+    const auto enterCave = [&] {
+        const Ref<Scene> main = &Scenes::active();
+        cave = Scenes::Create("Cave");
+        Scenes::SetActive(*cave);
+        const Ref<GameObject> object = GameObject::Create("Weather");
+        Scenes::SetActive(*main);
+        object->SetActive(false);
+        object->AddComponent<WeatherManager>()->data = meadow->data;
+        object->SetActive(true);
+        Play(0.2);
+    };
+    for (const bool setInCave : {true, false}) {
+        if (!setInCave) WeatherLua::ApplyCustomProfile("eclipse", 0);
+        enterCave();
+        if (setInCave) WeatherLua::ApplyCustomProfile("eclipse", 0);
+        WeatherLua::SetTimelineWeather("studio", 0);
+        WeatherLua::CleanTimelineWeather(0);
+        Scenes::Unload(*cave);
+        Play(0.2);
+        EXPECT_EQ(static_cast<bool>(system().customProfile), !setInCave);
+        EXPECT_EQ(sun().intensity == 1.2f, setInCave);
+    }
+    WeatherLua::CleanCustomProfile(0);
+
+    WeatherLua::SetWeather(Rain, 0);
+    meadow->SetEnabled(false);
+    Play(0.2);
+    EXPECT_TRUE(WeatherContext::underRain()) << "the scene is still there";
+    enterCave();
+    Scenes::Unload(*cave);
+    EXPECT_FALSE(WeatherContext::isRaining()) << "the meadow has no weather now";
+
+    const Ref<Light> lamp = GameObject::Create("Lamp")->AddComponent<Light>();
+    lamp->intensity = 0.7f;
+    lamp->gameObject().AddComponent<WeatherLight>();
+    Play(0.2);
+    EXPECT_EQ(&sun(), lamp.Get());
+    EXPECT_FLOAT_EQ(lamp->intensity, 0.7f) << "as authored";
+    EXPECT_FALSE(lamp->useCustomShadowDirection);
+}
+
 TEST_ALONE(WeatherTest, ACutsceneWithoutAWeatherGoesOnInTheSameNight)
 {
     WeatherLua::SetHour(3, 0);

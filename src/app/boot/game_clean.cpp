@@ -75,6 +75,7 @@ Routine GameClean::StartGameClean()
 Routine GameClean::DoGameClean()
 {
     Weather::WeatherSystem::DestroyInstance();
+    Weather::WeatherSystem::ForgetScriptsChoices();
     Game::LookAtView::Clear();
     Musician::MusicianConfig::Inst().Clear();
     Utility::UIUtil::DestroyLeftStages();

@@ -11,7 +11,7 @@ namespace Draxen::Weather
 bool Backdrop::Prepare()
 {
     if (object) return false;
-    object = WeatherUtils::InstantiateObject(WeatherUtils::LoadResources<GameObject>(path).Get());
+    object = WeatherUtils::InstantiateObject(WeatherUtils::TryLoadResources<GameObject>(path).Get());
     if (!object) return false;
 
     object->SetActive(false);

@@ -55,7 +55,6 @@ void CharacterComponent::ApplyValue(const CharacterModel& model)
     if (!model.enabled || WeatherContext::closeCharacterComponent) return;
     const CharacterSettings& s = model.settings;
     lightningStrength = useUIModel ? 0 : WeatherContext::lightningStrength;
-    appliedTo = context->light;
     const float flash = s.lightningFactor * lightningStrength;
 
     if (!context->useCustomCharacterLight && !CharacterLightController::instance().closeMode)
@@ -101,11 +100,15 @@ Vector3 CharacterComponent::SetRuntimeCharacterLight(const Color& color, Vector3
     return dir;
 }
 
-void CharacterComponent::UpdateHigh(float deltaTime)
+void CharacterComponent::UpdateNormal(float deltaTime)
 {
     if (!current.enabled || useUIModel) return;
-    const bool lightHasChanged = context->light && context->light != appliedTo;  // it may have the shadows of another hour
-    if (lightHasChanged || std::abs(lightningStrength - WeatherContext::lightningStrength) > 0.001f) ApplyValue(1);
+    if (std::abs(lightningStrength - WeatherContext::lightningStrength) > 0.001f) ApplyValue(1);
+}
+
+void CharacterComponent::OnLightChanged()
+{
+    if (!useUIModel) ApplyValue(1);
 }
 
 }

@@ -16,7 +16,8 @@ public:
     void UpdateFade(float t) override;
     void ApplyValue(float amount) override;
     void ApplyValue(const CharacterModel& model);
-    void UpdateHigh(float deltaTime) override;
+    void UpdateNormal(float deltaTime) override;
+    void OnLightChanged();
 
     /// While it is on, one of the template's two models for the interface lights the characters, without lightning.
     void ApplyUIModel(bool on, bool useDisplayMode);
@@ -27,7 +28,6 @@ private:
     void ApplyLightAndShadow(const CharacterSettings& s, const Color& color) const;
 
     float lightningStrength = 0;  // at the last apply
-    Ref<Light> appliedTo;         // the main light then
     bool useUIModel = false, useUIDisplayMode = false;
     CachedAsset<Cubemap> envTex{current.settings.envPath};
 };

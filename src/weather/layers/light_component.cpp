@@ -39,7 +39,7 @@ void LightComponent::SetFadeTarget_ByData(const LightModel& model, HourType hour
 void LightComponent::BeginLightFade(const LightModel& target)
 {
     BeginFade(&target);
-    if (const auto isSunrise = WeatherTransitionSettings::IsSunriseAt(0))
+    if (const auto isSunrise = WeatherTransitionSettings::IsSunrise())
         WeatherTransitionSettings::instance().PrepareFade(*isSunrise, from.settings.scene.rotation, to.settings.scene.rotation);
 }
 
@@ -59,7 +59,7 @@ void LightComponent::UpdateFade(float t)
         float& night = WeatherContext::night;
         night = *isSunrise ? std::min(night, 1 - t) : std::max(night, t);
     } else {
-        if (const auto wasSunrise = WeatherTransitionSettings::IsSunriseAt(0)) WeatherContext::night = *wasSunrise ? 0 : 1;
+        if (const auto wasSunrise = WeatherTransitionSettings::IsSunrise()) WeatherContext::night = *wasSunrise ? 0 : 1;
         ShaderGlobals::DisableKeyword(WeatherConst::KEYWORD_MOON_SCATTERING);
     }
     ApplyValue(1);
@@ -69,8 +69,6 @@ void LightComponent::ApplyValue(float amount)
 {
     const SceneLightSettings& s = current.settings.scene;
     lightningStrength = WeatherContext::lightningStrength;
-    hasApplied = true;
-    appliedTo = context->light;
     WeatherContext::nightLightmap = s.nightLightmap;
     WeatherContext::caustic = s.caustic;
 
@@ -160,8 +158,7 @@ void LightComponent::ApplyMainLight(const SceneLightSettings& s)
 
 void LightComponent::UpdateHigh(float deltaTime)
 {
-    const bool lightHasChanged = hasApplied && context->light && context->light != appliedTo;
-    if (lightHasChanged || std::abs(lightningStrength - WeatherContext::lightningStrength) > 0.001f) ApplyValue(1);
+    if (std::abs(lightningStrength - WeatherContext::lightningStrength) > 0.001f) ApplyValue(1);
 
     const float roll = context->camera ? context->camera->transform().eulerAngles().z : 0;
     ShaderGlobals::SetFloat(Ids::SCENE_ENVIRONMENT_CAMERASLOPE, std::sin(roll * Mathx::DegreesToRadians));

@@ -33,8 +33,6 @@ private:
     float Brightening() const { return current.settings.scene.brightenByLightning * lightningStrength; }  // by flashes
 
     float lightningStrength = 0;  // at the last apply
-    bool hasApplied = false;
-    Ref<Light> appliedTo;  // the main light then
     CachedAsset<Texture2D> envTex, envMatcapTex, envSeaTex;
     CachedAsset<Cubemap> envCubemapTex, env3DSeaTex;
     CachedAsset<FlareAsset> flareAsset;

@@ -72,10 +72,10 @@ void WindComponent::ApplyValue(float amount)
 
 void WindComponent::UpdateLow(float deltaTime)
 {
-    if (!current.enabled) return BlowOnBones(0);
     const WindSettings& s = current.settings.wind;
-    BlowOnBones(s.customDBWindOn > 0.001f ? s.customDBWindStrength : 0);
-    if (asksForBoneWind) return;
+    const bool isSteady = current.enabled && s.customDBWindOn > 0.001f;
+    BlowOnBones(isSteady ? std::optional(s.customDBWindStrength) : std::nullopt);
+    if (isSteady || !current.enabled) return;
 
     windTurbulenceTick += deltaTime;
     if (windTurbulenceTick > s.frequency) {
@@ -92,19 +92,15 @@ void WindComponent::UpdateLow(float deltaTime)
     BlowOnBonesAndCloth(level);
 }
 
-void WindComponent::BlowOnBones(float strength)
+void WindComponent::BlowOnBones(std::optional<float> steadyStrength)
 {
     const Ref<Referable> weather = &WeatherSystem::instance();
-    if (strength > 0) {
-        DynamicPhysicManager::AskForWind(
-            weather,
-            {.level = DynamicBoneSetting::Custom,
-             .wind = {
-                 .power = strength, .fluctuation = strength * 0.5f, .turbulenceIntensity = 0.2f, .turbulenceFrequency = 0.2f}});
-    } else if (asksForBoneWind) {
-        DynamicPhysicManager::WithdrawWind(weather);
-    }
-    asksForBoneWind = strength > 0;
+    if (!steadyStrength) return DynamicPhysicManager::WithdrawWind(weather);
+    const float power = *steadyStrength;
+    DynamicPhysicManager::AskForWind(
+        weather,
+        {.level = DynamicBoneSetting::Custom,
+         .wind = {.power = power, .fluctuation = power * 0.5f, .turbulenceIntensity = 0.2f, .turbulenceFrequency = 0.2f}});
 }
 
 void WindComponent::DrawGust()
@@ -132,7 +128,7 @@ void WindComponent::DrawGust()
 
 void WindComponent::Reset()
 {
-    BlowOnBones(0);
+    BlowOnBones(std::nullopt);
     WeatherContext::windCompass = WindCompass::DEFAULT;
     WeatherContext::baseWindLevel = WeatherContext::windLevel = WindLevel::NoWind;
     WeatherContext::baseWindStrength = WeatherContext::windStrength = 0;

@@ -2,6 +2,8 @@
 
 #include "weather/layers/weather_component.h"
 
+#include <optional>
+
 namespace Draxen::Weather
 {
 
@@ -18,12 +20,11 @@ public:
 
 private:
     void DrawGust();
-    void BlowOnBones(float strength);  // steadily; 0 leaves them to the gusts
+    static void BlowOnBones(std::optional<float> steadyStrength);  // none leaves them to the gusts
 
     float targetWind = 0;  // the present gust's strength
     float smoothVelocity = 0;
     float windTurbulenceTick = 0;  // seconds since it was drawn
-    bool asksForBoneWind = false;
 };
 
 }
