@@ -70,7 +70,8 @@ void MowManager::CommonLateUpdate()
     if (!grass || !grass->data || !grass->data->isLoaded()) return;
     if (!AppFacade::me() || !AppFacade::me()->hasCameraViewInit()) return;
     if (shownBy != grass) {
-        shownBy = grass;  // it has grown everywhere
+        shownBy = grass;
+        grass->ClearGrassCut();
         for (const auto& [id, cut] : cuts) MarkChanged(cut);
     }
     if (!changed) return;

@@ -188,7 +188,12 @@ TEST_F(Grass, TheNextAreasGrassStaysWhenTheLastAreasGoes)
         lawn->grassesBinary->SetText(tuft);
         Wake(next)->SetEnabled(true);
         if (stays) continue;
+        GrassManager::runtimeQualityParameters.z = 0.5f;
+        next->ApplyRuntimeQualityParameters();
         next->SetEnabled(false);
+        EXPECT_EQ(grass->lodParameters[0].x, 25) << "the quality has changed meanwhile";
+        GrassManager::runtimeQualityParameters.z = 1;
+        grass->ApplyRuntimeQualityParameters();
         EXPECT_EQ(Drawn(), expected);
     }
     grass->SetEnabled(false);

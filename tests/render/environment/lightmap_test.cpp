@@ -49,9 +49,10 @@ TEST_F(BakedLight, TheScenesVolumesFollowTheNightAndTheSwitches)
 {
     for (const auto& [name, size] : {std::pair{"day.vlm", 10}, {"night.vlm", 20}, {"cave.vlm", 100}, {"town.vsm", 5}})
         WriteFile(PathOf(name), std::string(size, 'x'));
-    const auto loader = Place<VolumetricLightmapLoader>();
+    const auto loader = Asleep<VolumetricLightmapLoader>();
     loader->vlmDaytimeFile = "day", loader->vlmNighttimeFile = "night", loader->vsmFile = "town";
     loader->loadOverrideVlm = true, loader->vlmNighttimeOverrideFile = "cave";
+    Wake(loader);
     Runtime& runtime = Runtime::instance();
     for (const auto& [night, bytes] : {std::pair{0.5f, 10}, {0.6f, 120}, {0, 10}}) {
         Weather::WeatherContext::nightLightmap = night;
@@ -67,13 +68,28 @@ TEST_F(BakedLight, TheScenesVolumesFollowTheNightAndTheSwitches)
     Runtime::SetEnableVlm(true);
     EXPECT_EQ(runtime.GetVolumetricLightmapMemory(), 10);
 
-    const auto besideIt = Place<VolumetricLightmapLoader>();
+    const auto besideIt = Asleep<VolumetricLightmapLoader>();
     besideIt->vlmDaytimeFile = "cave";
+    Wake(besideIt);
     Frames();
     EXPECT_EQ(runtime.GetVolumetricLightmapMemory(), 100);
     besideIt->SetEnabled(false);
     Frames();
     EXPECT_EQ(runtime.GetVolumetricLightmapMemory() + runtime.GetVolumetricShadowmapMemory(), 15) << "the main scene's again";
+
+    const auto shade = Asleep<VolumetricLightmapLoader>();
+    shade->vsmFile = "town";
+    Wake(shade);
+    Weather::WeatherContext::nightLightmap = 1;
+    Frames();
+    EXPECT_EQ(runtime.GetVolumetricLightmapMemory(), 120) << "one with a shadow map alone leaves the rest to the others";
+    Weather::WeatherContext::nightLightmap = 0;
+    besideIt->SetEnabled(true);
+    besideIt->SetEnabled(false);
+    Frames();
+    EXPECT_EQ(runtime.GetVolumetricLightmapMemory(), 10);
+    shade->SetEnabled(false);
+    Frames();
 
     EXPECT_FALSE(runtime.LoadVlmData("../vlm/night"));
     EXPECT_EQ(log.Take("outside its folder"), 1);

@@ -92,6 +92,17 @@ TEST_ALONE(Plants, MownTuftsAreNotDrawnUntilTheCutsAreCleared)
     Play(0.2);
     AppFacade::mowManager->ClearCutsInfo();
     EXPECT_EQ(DrawnTufts(), 256);
+
+    AppFacade::mowManager->AddCutInfo(1, cut, 0.8f);
+    Play(0.2);
+    const Ref<GameObject> besideIt = GameObject::Create("Another scene's grass");
+    besideIt->SetActive(false);
+    besideIt->AddComponent<Gazon::GrassManager>()->data = New<Gazon::GrassManagerData>();
+    besideIt->SetActive(true);
+    AppFacade::mowManager->ClearCutsInfo();
+    DestroyNow(besideIt.Get());
+    Play(0.2);
+    EXPECT_EQ(DrawnTufts(), 256) << "the cuts were taken back meanwhile";
 }
 
 TEST_ALONE(Plants, TheDepthPyramidLivesFromItsFirstUserToItsLast)
@@ -99,7 +110,7 @@ TEST_ALONE(Plants, TheDepthPyramidLivesFromItsFirstUserToItsLast)
     DeviceCaps::current() = DeviceCaps::Full();
     AppFacade::gameManager->UpdateGameConfig(GameConfig::CONFIG_ENABLE_GRASS_OCCLUSION, true);
     const auto drawer = camera->gameObject().AddComponent<HizDepthDrawer>();
-    const auto grass = Gazon::GrassManager::instance;
+    const Ref<Gazon::GrassManager> grass = Gazon::GrassManager::instance;
     const auto dispatches = [&] {
         Record();
         std::vector<std::string> lines = Split(device.Dump(), '\n');

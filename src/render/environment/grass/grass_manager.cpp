@@ -57,22 +57,24 @@ const FrameSystems::Registered<GrassManagerPostUpdateSystem> postUpdateSystem;
 void GrassManager::OnEnable()
 {
     if (instance) instance->CompleteJob();  // it may read the same data
-    instance = this;
-    enabledOnes.emplace_back(this);
-    LoadData();
+    instance.Join(this);
     FrameSystems::Ensure();
+}
+
+void GrassManager::OnCurrent()
+{
+    if (!data) return GameLog::DevError("GrassManager.LoadData data is null");
+    if (!renderDataBuffer || !data->isLoaded()) LoadData();  // another manager with the same data may have unloaded it
+    data->SetActive();
+    ApplyRuntimeQualityParameters();
 }
 
 void GrassManager::LoadData()
 {
-    if (!data) return GameLog::DevError("GrassManager.LoadData data is null");
     data->Load();
-    data->SetActive();
-    if (!data->grasses.empty()) {
-        CreateRenderDataBuffer();
-        CreateBatches();
-    }
-    ApplyRuntimeQualityParameters();
+    if (data->grasses.empty()) return;
+    CreateRenderDataBuffer();
+    CreateBatches();
 }
 
 void GrassManager::CreateRenderDataBuffer()
@@ -121,13 +123,7 @@ void GrassManager::OnDisable()
         }
         data->Unload();
     }
-    std::erase(enabledOnes, this);
-    if (instance.Get() == this) instance = enabledOnes.empty() ? nullptr : enabledOnes.back();
-    if (!instance || !instance->data) return;
-    if (instance->data == data)
-        instance->LoadData();  // we have just unloaded it
-    else
-        instance->data->SetActive();
+    instance.Leave(this);
 }
 
 void GrassManager::PreUpdate()

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/engine/current.h"
 #include "host/jobs/jobs.h"
 #include "host/render/materials/property_block.h"
 #include "host/scene/component.h"
@@ -19,7 +20,7 @@ public:
 
     static constexpr int LOD_LEVELS = 3;
 
-    inline static Ref<GrassManager> instance;  // the last of the enabled ones
+    inline static Draxen::Current<GrassManager> instance;
 
     /// The least height, and the scales of density and distance. Call `ApplyRuntimeQualityParameters` after a change.
     inline static Vector4 runtimeQualityParameters = Vector4::One;
@@ -55,6 +56,9 @@ protected:
     void OnDisable() override;
 
 private:
+    friend Draxen::Current<GrassManager>;
+    void OnCurrent();
+
     // Loading
     void LoadData();
     void CreateRenderDataBuffer();
@@ -84,7 +88,6 @@ private:
     bool IsCut(int index) const { return index < std::ssize(isGrassCut) && isGrassCut[index]; }
     bool Reaches(Vector3 center, float radius, const GrassInfoRef& grass) const;
 
-    inline static std::vector<Ref<GrassManager>> enabledOnes;
     std::vector<Vector2> serializedLodParameters;  // as authored
     Held<ComputeBuffer> renderDataBuffer;
     PropertyBlock mpb;

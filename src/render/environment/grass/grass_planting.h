@@ -15,9 +15,8 @@ struct GrassPatch {
     Vector3 corner;
     int columns = 1, rows = 1;  // along x and z
     float spacing = 1;
-    float wildness =
-        0;  // from 0, in line and all alike, to 1: anywhere in their cells, turned and up to a third smaller or larger
-
+    /// From 0, in line and all alike, to 1: anywhere in their cells, turned and up to a third smaller or larger.
+    float wildness = 0;
     bool isRound = false;  // without the corners
 
     bool Has(int column, int row) const;

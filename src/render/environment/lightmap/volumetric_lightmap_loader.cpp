@@ -10,6 +10,13 @@ namespace Draxen::VolumetricLightmap
 
 using Runtime = VolumetricLightmapRuntime;
 
+void VolumetricLightmapLoader::OnEnable()
+{
+    if (loadBaseVlm && !vsmFile.empty()) ofShadowMap.Join(this);
+    if (loadBaseVlm && !(vlmDaytimeFile.empty() && vlmNighttimeFile.empty())) ofBase.Join(this);
+    if (loadOverrideVlm && !(vlmDaytimeOverrideFile.empty() && vlmNighttimeOverrideFile.empty())) ofOverride.Join(this);
+}
+
 void VolumetricLightmapLoader::Start()
 {
     enableVlmDaytime = !vlmDaytimeFile.empty();
@@ -24,31 +31,9 @@ void VolumetricLightmapLoader::Update()
     tickPassed += Time::deltaTime;
     if (tickPassed < tickInterval()) return;
     tickPassed = 0;
-    if (Counts(&VolumetricLightmapLoader::HasBase))
-        UpdateBase();
-    else
-        isVsmLoaded = false, loadedBase = Period::None;
-    if (Counts(&VolumetricLightmapLoader::HasOverride))
-        UpdateOverride();
-    else
-        loadedOverride = Period::None;
-}
-
-bool VolumetricLightmapLoader::HasBase() const
-{
-    return loadBaseVlm && !(vlmDaytimeFile.empty() && vlmNighttimeFile.empty() && vsmFile.empty());
-}
-
-bool VolumetricLightmapLoader::HasOverride() const
-{
-    return loadOverrideVlm && !(vlmDaytimeOverrideFile.empty() && vlmNighttimeOverrideFile.empty());
-}
-
-bool VolumetricLightmapLoader::Counts(bool (VolumetricLightmapLoader::*has)() const) const
-{
-    const auto last =
-        std::find_if(enabledOnes.rbegin(), enabledOnes.rend(), [&](const auto& one) { return one && (*one.*has)(); });
-    return last != enabledOnes.rend() && last->Get() == this;
+    if (ofShadowMap.Get() == this) UpdateShadowMap();
+    if (ofBase.Get() == this) UpdateBase();
+    if (ofOverride.Get() == this) UpdateOverride();
 }
 
 VolumetricLightmapLoader::Period VolumetricLightmapLoader::WantedPeriod(bool hasDay, bool hasNight)
@@ -57,14 +42,17 @@ VolumetricLightmapLoader::Period VolumetricLightmapLoader::WantedPeriod(bool has
     return hasDay ? Period::Day : Period::None;
 }
 
+void VolumetricLightmapLoader::UpdateShadowMap()
+{
+    if (std::exchange(isVsmLoaded, enableVsm) == enableVsm) return;
+    if (enableVsm)
+        Runtime::instance().LoadVsmData(vsmFile);
+    else
+        Runtime::instance().UnloadVsmData();
+}
+
 void VolumetricLightmapLoader::UpdateBase()
 {
-    if (std::exchange(isVsmLoaded, enableVsm) != enableVsm) {
-        if (enableVsm)
-            Runtime::instance().LoadVsmData(vsmFile);
-        else
-            Runtime::instance().UnloadVsmData();
-    }
     const Period wanted = WantedPeriod(enableVlmDaytime, enableVlmNighttime);
     if (std::exchange(loadedBase, wanted) == wanted) return;
     if (wanted == Period::None) return Runtime::instance().UnloadVlmData();
@@ -81,16 +69,23 @@ void VolumetricLightmapLoader::UpdateOverride()
 
 void VolumetricLightmapLoader::OnDisable()
 {
-    const bool hadBase = Counts(&VolumetricLightmapLoader::HasBase), hadOverride = Counts(&VolumetricLightmapLoader::HasOverride);
-    std::erase(enabledOnes, this);
     isVsmLoaded = false;
     loadedBase = loadedOverride = Period::None;
+    const bool hadShadowMap = ofShadowMap.Leave(this), hadBase = ofBase.Leave(this), hadOverride = ofOverride.Leave(this);
     if (!Runtime::ready()) return;  // while the game ends it may have gone first, and is not made again
-    if (hadBase) {
+    // Whoever counts now loads his own at his next update.
+    if (hadShadowMap) {
         Runtime::instance().UnloadVsmData();
-        Runtime::instance().UnloadVlmData();
+        if (ofShadowMap) ofShadowMap->isVsmLoaded = false;
     }
-    if (hadOverride) Runtime::instance().UnloadVlmOverrideData();
+    if (hadBase) {
+        Runtime::instance().UnloadVlmData();
+        if (ofBase) ofBase->loadedBase = Period::None;
+    }
+    if (hadOverride) {
+        Runtime::instance().UnloadVlmOverrideData();
+        if (ofOverride) ofOverride->loadedOverride = Period::None;
+    }
 }
 
 void VolumetricLightmapLoader::Describe(TypeBuilder<VolumetricLightmapLoader>& t)

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/base_manager.h"
+#include "core/engine/current.h"
 
 namespace Draxen::VolumetricLightmap
 {
@@ -25,7 +26,7 @@ public:
 
 protected:
     void Start() override;
-    void OnEnable() override { enabledOnes.emplace_back(this); }
+    void OnEnable() override;
     void Update() override;
     void OnDisable() override;
 
@@ -33,13 +34,11 @@ private:
     enum class Period : uint8_t { None, Day, Night };
 
     static Period WantedPeriod(bool hasDay, bool hasNight);
-    bool HasBase() const;
-    bool HasOverride() const;
-    bool Counts(bool (VolumetricLightmapLoader::*has)() const) const;
+    void UpdateShadowMap();
     void UpdateBase();
     void UpdateOverride();
 
-    inline static std::vector<Ref<VolumetricLightmapLoader>> enabledOnes;
+    inline static Current<VolumetricLightmapLoader> ofShadowMap, ofBase, ofOverride;
 
     float tickPassed = 0;
     bool isVsmLoaded = false;

@@ -70,6 +70,7 @@ void FFTOceanArea::TakeOver()
             break;
         case FftLodStatus::setLowClose:
             ShowBakedWater(false);
+            if (theFFT) theFFT->SetShown(true);
             depthResolve.Raise(WeatherCamera());
             lodStatus_ = FftLodStatus::on;
             break;
@@ -80,6 +81,7 @@ void FFTOceanArea::TakeOver()
 void FFTOceanArea::HandBack()
 {
     ShowBakedWater(true);
+    HideSea();
     theFFT = nullptr;
     fftOcean.Destroy();
     depthResolve.Withdraw();
@@ -91,10 +93,17 @@ void FFTOceanArea::ShowBakedWater(bool shown)
     for (const Ref<Renderer>& water : waters) {
         if (water) water->SetEnabled(shown);
     }
-    const auto showsSame = [this](const Ref<FFTOceanArea>& other) {
-        return other.Get() != this && other->lodStatus_ == FftLodStatus::on;
+}
+
+/// The switch is in the sea's material, which other areas may share.
+void FFTOceanArea::HideSea() const
+{
+    if (!theFFT) return;
+    const auto shares = [this](const Ref<FFTOceanArea>& other) {
+        return other.Get() != this && other->lodStatus_ == FftLodStatus::on && other->theFFT &&
+               other->theFFT->getFFTMat() == theFFT->getFFTMat();
     };
-    if (theFFT && (!shown || std::ranges::none_of(enabledOnes, showsSame))) theFFT->SetShown(!shown);
+    if (std::ranges::none_of(enabledOnes, shares)) theFFT->SetShown(false);
 }
 
 void FFTOceanArea::Describe(TypeBuilder<FFTOceanArea>& t)

@@ -38,8 +38,9 @@ private:
     void TakeOver();  // one step
     void HandBack();
     void ShowBakedWater(bool shown);
+    void HideSea() const;
 
-    inline static std::vector<Ref<FFTOceanArea>> enabledOnes;  // their seas share a material, and so its switch
+    inline static std::vector<Ref<FFTOceanArea>> enabledOnes;
 
     FftLodStatus lodStatus_ = FftLodStatus::close;
     bool inited = false;

@@ -16,9 +16,13 @@ void FoceanCulling::Awake()
 
 void FoceanCulling::OnEnable()
 {
-    if (!ownMaterial) return;
-    enabledOnes.emplace_back(this);
+    if (ownMaterial) current.Join(this);
+}
+
+void FoceanCulling::OnCurrent()
+{
     oceanMaterial = ownMaterial;
+    ChangeOceanRend();
 }
 
 void FoceanCulling::ChangeOceanRend()
@@ -28,14 +32,11 @@ void FoceanCulling::ChangeOceanRend()
 
 void FoceanCulling::OnDisable()
 {
-    std::erase(enabledOnes, this);
     if (ownMaterial) {
         ownMaterial->SetShaderPassEnabled("Always", true);
         ownMaterial->SetShaderPassEnabled("ForwardBase", true);
     }
-    if (enabledOnes.empty()) return;
-    oceanMaterial = enabledOnes.back()->ownMaterial;
-    ChangeOceanRend();
+    current.Leave(this);
 }
 
 void FoceanCulling::Describe(TypeBuilder<FoceanCulling>& t)

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/engine/current.h"
 #include "core/names.h"
 #include "host/scene/component.h"
 
@@ -19,12 +20,14 @@ public:
 
 protected:
     void Awake() override;
-    void Start() override { ChangeOceanRend(); }
     void OnEnable() override;
     void OnDisable() override;
 
 private:
-    inline static std::vector<Ref<FoceanCulling>> enabledOnes;
+    friend Current<FoceanCulling>;
+    void OnCurrent();
+
+    inline static Current<FoceanCulling> current;
 
     Ref<Material> ownMaterial;
 };
