@@ -10,6 +10,8 @@ namespace QXV3::UniversalParticleSystem
 class Perlin
 {
 public:
+    static constexpr int Period = 256;  // along each axis
+
     static float Noise(float x);
     static float Noise(float x, float y);
     static float Noise(float x, float y, float z);

@@ -2,7 +2,7 @@
 
 #include "effects/gpu_particles/perlin.h"
 #include "host/object/describe.h"
-#include "host/scene/time.h"
+#include "host/scene/time_phase.h"
 
 namespace QXV3::UniversalParticleSystem
 {
@@ -39,13 +39,14 @@ void RampBase::Release()
 void NoiseTexture::Setup()
 {
     if (!texture) texture = InitTexture(textureWidth, textureHeight, TextureFormat::RGBAFloat);
-    const Vector4 offset = NoiseOffset + NoiseOffsetSpeed * Time::time;
+    const float offsetX = NoiseOffset.x + TimePhase(NoiseOffsetSpeed.x, Perlin::Period);
+    const float offsetY = NoiseOffset.y + TimePhase(NoiseOffsetSpeed.y, Perlin::Period);
     std::vector<Color> pixels;
     pixels.reserve(textureWidth * textureHeight);
     for (int row = 0; row < textureHeight; ++row) {
-        const float x = static_cast<float>(row) / textureHeight * NoiseScale.x + offset.x;
+        const float x = static_cast<float>(row) / textureHeight * NoiseScale.x + offsetX;
         for (int column = 0; column < textureWidth; ++column) {
-            const float noise = Perlin::Noise(x, static_cast<float>(column) / textureWidth * NoiseScale.y + offset.y);
+            const float noise = Perlin::Noise(x, static_cast<float>(column) / textureWidth * NoiseScale.y + offsetY);
             pixels.emplace_back(noise, noise, noise);
         }
     }

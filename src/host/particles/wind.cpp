@@ -4,7 +4,9 @@
 #include "host/render/materials/property_block.h"
 #include "host/render/renderer.h"
 #include "host/scene/game_object.h"
-#include "host/scene/time.h"
+#include "host/scene/time_phase.h"
+
+#include <numbers>
 
 namespace host
 {
@@ -42,7 +44,7 @@ void SwayingTree::ComputeWind()
     static PropertyBlock& block = *new PropertyBlock;
     renderer->GetPropertyBlock(block);
     block.SetVector(direction, {forward.x, forward.y, forward.z, strength});
-    auto phase = static_cast<float>(std::fmod(Time::time, 2000 * Mathx::Pi));
+    float phase = TimePhase(1, 2000 * std::numbers::pi);
     for (const PropertyKey& property : swinging) {
         phase += 1;
         block.SetVector(property, {phase, std::sin(phase) * strength, std::cos(phase) * strength, strength});

@@ -5,7 +5,7 @@
 #include "host/render/materials/material.h"
 #include "host/render/materials/shader.h"
 #include "host/scene/game_object.h"
-#include "host/scene/time.h"
+#include "host/scene/time_phase.h"
 
 #include <algorithm>
 #include <cmath>
@@ -125,7 +125,7 @@ void DyeColorSwift::Update()
     if (!ColorSwiftEnable) return;
     for (const DyeNode& node : nodes) {
         if (!node.animates) continue;
-        const Color color = node.ColorAt(Time::time * node.speed);
+        const Color color = node.ColorAt(TimePhase(node.speed, std::max<size_t>(node.colors.size(), 1)));
         for (const Ref<Material>& material : Mat) {
             if (material && material->shader() && TakesDye(*material->shader())) material->SetColor(PropertyOf(node.area), color);
         }
