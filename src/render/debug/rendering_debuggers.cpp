@@ -151,8 +151,12 @@ void DynamicResolutionDebug::OnGui()
     DrawFrame("DynamicResolution", {460, 400});
     if (DebugGui::Button({20, 20, 200, 70}, manager.IsEnabled() ? "Disable" : "Enable", &button))
         manager.Enable(!manager.IsEnabled());
-    if (DebugGui::Button({240, 20, 200, 70}, manager.IsResolutionLocked() ? "Unlock" : "Lock", &button))
-        manager.LockResolution(&manager, !manager.IsResolutionLocked());
+    if (DebugGui::Button({240, 20, 200, 70}, manager.IsResolutionLocked() ? "Unlock" : "Lock", &button)) {
+        if (manager.IsResolutionLocked())
+            manager.ReleaseResolution();
+        else
+            manager.LockResolution(&manager, true);
+    }
 
     constexpr Rect up{20, 110, 200, 70}, down{240, 110, 200, 70};
     constexpr float deltaSize = 0.1f;

@@ -30,7 +30,7 @@ void SceneRenderTarget::ApplySceneRT(int newWidth, int newHeight, bool hdr, cons
     ApplySceneRTWithMSAA(newWidth, newHeight, msaa, hdr, newViewPort);
 }
 
-void SceneRenderTarget::ApplySceneRT(int, int)
+void SceneRenderTarget::ApplyConverterSize()
 {
     ApplySceneRTWithMSAA(FRCController::defaultWidth, FRCController::defaultHeight, msaa, HDR, viewPort);
 }

@@ -27,7 +27,7 @@ public:
     // These rebuild the targets. The frame-rate converter has a size of its own.
     void ApplySceneRT();
     void ApplySceneRT(int width, int height, bool hdr, const Rect& viewPort);
-    void ApplySceneRT(int, int);  // always at the converter's size
+    void ApplyConverterSize();
     void ApplySceneRTWithMSAA(int width, int height, int msaa, bool hdr, const Rect& viewPort);
 
     // These rebuild them when something changes.

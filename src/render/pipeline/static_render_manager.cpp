@@ -101,14 +101,13 @@ void StaticRenderManager::ChangeFPS(FPSState newState)
     GameLog::Debug("ChangeFPS {0}", newState);
     fpsState = newState;
 
-    constexpr int IdleGameScene = 21;
     const Ref<AccKit::AccKitManager> accKit = AppFacade::accKitManager;
     if (newState == FPS_ST_NORMAL) {
         if (accKit) accKit->RevertGameScene();
         FRCController::ResumeFRCTemp();
         FrameRate::Withdraw(this);
     } else {
-        if (accKit && newState == FPS_ST_LOW) accKit->SetGameScene(IdleGameScene);
+        if (accKit && newState == FPS_ST_LOW) accKit->SetGameScene(AccKit::AccKitConst::GAME_POWERSAVE);
         if (FRCController::GetFRCEnabled()) FRCController::CloseFRCTemp();
         Quality::QualityManager::LimitFpsForPowerSave(newState == FPS_ST_LOW ? FPS_VALUE_LOW : FPS_VALUE_LOWEST);
     }

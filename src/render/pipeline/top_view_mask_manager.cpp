@@ -77,6 +77,7 @@ void TopViewMaskManager::SetQuality(int maxNumPerFrame, bool blur, bool distort)
 void TopViewMaskManager::EnableTopViewRendering()
 {
     if (std::exchange(topViewOn, true)) return;
+    needRerendering = true;  // which clears the new texture
     CreateTextures();
     CreateCamera();
     LoadAssets();

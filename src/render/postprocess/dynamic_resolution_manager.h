@@ -23,6 +23,7 @@ public:
     bool IsEnabled() const { return enabled; }
     /// Stays locked until every asker has unlocked it or has ended.
     void LockResolution(const Ref<Referable>& asker, bool lock);
+    void ReleaseResolution() { locks.Clear(); }
     bool IsResolutionLocked() const { return locks.value(); }
     float CurrentResolution() const { return currentResolution; }  // the last one applied while enabled
 

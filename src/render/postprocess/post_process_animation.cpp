@@ -45,11 +45,11 @@ void PostProcessAnimation::Update()
     nextUpdateTime = Time::time;
 }
 
-/// The layer has one stencil for all: an inactive record leaves it to the others.
+/// The layer has one stencil for all: a record that is off leaves it to the others.
 void PostProcessAnimation::ApplyStencil()
 {
-    if (stencilActive)
-        Apply(stencil, true, stencilSettings);
+    if (stencilActive || stencilSettings.enabled)
+        Apply(stencil, stencilActive, stencilSettings);
     else
         stencil->SwitchOff();
 }

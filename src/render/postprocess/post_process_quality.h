@@ -16,21 +16,16 @@ struct PostProcessQuality {
     struct DepthOfFieldModel {
         inline static bool avaliable = true;
         inline static bool captureEnable = false;  // allows it for a photograph although `avaliable` is off
-        inline static bool exEffect = false;
     };
     struct BloomModel {
         inline static bool avaliable = true;
         inline static bool fastMode = false;
         inline static int scaleSize = 2;  // the pyramid begins at this fraction of the picture
-        inline static bool exEffect = false;
     };
     struct SunShaftsModel {
         inline static bool avaliable = true;
         inline static SunShaftsResolution sunShaftsLevel = SunShaftsResolution::Normal;
         inline static ShaftsScreenBlendMode shaftsScreenBlendMode = ShaftsScreenBlendMode::Add;
-    };
-    struct UnderWaterModel {
-        inline static bool simpleEffect = false;
     };
     struct RadialBlurModel {
         inline static bool avaliable = true;
@@ -41,13 +36,6 @@ struct PostProcessQuality {
     struct ScreenSpaceGI {
         inline static ssgiQuality ssgiLevel = ssgiQuality::None;
     };
-
-    static void ResetQuality()
-    {
-        MainModel::depthAvaliable = true;
-        DepthOfFieldModel::avaliable = BloomModel::avaliable = SunShaftsModel::avaliable = RadialBlurModel::avaliable = true;
-        GTAOModel::gtaoLevel = GTAOQuality::Normal;
-    }
 };
 
 }

@@ -29,7 +29,7 @@ void QualityManager::Destroy()
 {
     isInDialogShadow = isInZOVIShadow = false;
     isUpdateShadowDistanceByCamera = true;
-    shadowDistanceMul = superScale = 1;
+    shadowDistanceMul = 1;
     FRCController::forceClose = false;
     auto& resolution = PostProcessing::DynamicResolutionManager::Instance();
     resolution.EnableLerpMode(false, 0);
@@ -70,7 +70,7 @@ void QualityManager::InitAction()
         event.Remove(this);
         event.Add(this, listener);
     };
-    if (AppFacade::winSizeManager) listen(AppFacade::winSizeManager->onWindowSizeChanged, &QualityManager::InitResolutionLevel);
+    if (AppFacade::winSizeManager) listen(AppFacade::winSizeManager->onWindowSizeChanged, &QualityManager::FollowWindowSize);
     if (AppFacade::uiManager) {
         listen(AppFacade::uiManager->onActionFullScreenOpen, &QualityManager::OnGUIFullScreenEnter);
         listen(AppFacade::uiManager->onActionFullScreenClose, &QualityManager::OnGUIFullScreenExit);

@@ -67,8 +67,8 @@ public:
     void SetCharacterScreenResolution() { OnApplyResolutionLevel(GetCharacterScreenResolution()); }
     void ResetResolutionLevel(ResolutionLevel level);
     void SetPPIScale(float scale);
-    void SetSuperScreenResolution(float newSuperScale);  // one above 1 holds until another is set
-    void OnGUIFullScreenEnter();                         // the world isn't drawn behind a full-screen panel
+    void SetSuperScreenResolution(float superScale);  // until one of those above applies
+    void OnGUIFullScreenEnter();                      // the world isn't drawn behind a full-screen panel
     void OnGUIFullScreenExit();
     void SetFps(int fps);                                // only stores it: the scripts limit the frame rate
     void SetFreeWalkQuality(int platform, int quality);  // a platform above 3 keeps the current one
@@ -169,6 +169,7 @@ private:
     CustomDetailQuality& Applied(std::string_view operation);  // `current`; throws before the first apply
     const CustomDetailQuality& answers() const { return current ? *current : cautious(); }  // to the queries
     static const CustomDetailQuality& cautious();
+    void FollowWindowSize();
 
     static void DescribeQueries(TypeBuilder<QualityManager>& t);
     static void DescribeResolution(TypeBuilder<QualityManager>& t);
@@ -180,7 +181,6 @@ private:
     Ref<Camera> blackenedCamera;  // the interface's, behind a full-screen panel
     Ref<Light> mainLight;
     bool isInZOVIShadow = false, isInDialogShadow = false;
-    float superScale = 1;
 };
 
 }

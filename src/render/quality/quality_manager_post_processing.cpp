@@ -160,7 +160,7 @@ void QualityManager::DescribePostProcessing(TypeBuilder<QualityManager>& t)
     });
     t.Method("OnApplyDepthOfField", [](T&, bool on) { Switches::DepthOfFieldModel::avaliable = on; });
     t.Method("OnApplyGaussianBlur", [](T&, bool on) { Utility::GaussianBlur::ENABLE_GAUSSIAN_BLUR = on; });
-    t.Method("OnApplyUnderWaterQuality", [](T&, bool lowLevel) { Switches::UnderWaterModel::simpleEffect = lowLevel; });
+    t.Method("OnApplyUnderWaterQuality", [](T&, bool) {});  // the effect has one quality
     t.Method("OnApplySimplePostProcess", [](T&, bool simple) {
         if (Manager::CameraManager::worldCamera() && AppFacade::winSizeManager)
             AppFacade::winSizeManager->EnableSimpleProcess(simple);

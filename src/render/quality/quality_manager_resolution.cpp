@@ -96,8 +96,7 @@ float QualityManager::GetCharacterScreenResolution() const
 
 void QualityManager::OnApplyResolutionLevel(float height)
 {
-    const float ppiScale = settings().ppiScale;
-    LimitScene(height, superScale > 1 ? std::max(superScale, ppiScale) : ppiScale);
+    LimitScene(height, settings().ppiScale);
 }
 
 void QualityManager::ResetResolutionLevel(ResolutionLevel level)
@@ -111,9 +110,18 @@ void QualityManager::SetPPIScale(float scale)
     InitResolutionLevel();
 }
 
-void QualityManager::SetSuperScreenResolution(float newSuperScale)
+/// A photograph's scale stays while the device is turned.
+void QualityManager::FollowWindowSize()
 {
-    superScale = newSuperScale;
+    const float scale = AppFacade::winSizeManager->multi;
+    if (scale > 1)
+        SetSuperScreenResolution(scale);
+    else
+        InitResolutionLevel();
+}
+
+void QualityManager::SetSuperScreenResolution(float superScale)
+{
     LimitScene(GetScreenResolution(), std::max(superScale, settings().ppiScale));
 }
 

@@ -136,7 +136,7 @@ TEST_ALONE(LayerTest, OcclusionAndBouncedLightRoundOddSizesTheirOwnWays)
     EXPECT_FALSE((Frame(), ValuesOf("HBAO").Keyword("MULTIBOUNCE")));
     PostProcessQuality::MainModel::depthAvaliable = false;
     EXPECT_EQ(Frame().size(), 1u);
-    PostProcessQuality::ResetQuality();
+    PostProcessQuality::MainModel::depthAvaliable = true;
     EXPECT_GT(Frame().size(), 1u);
 }
 

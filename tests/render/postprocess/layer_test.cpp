@@ -203,8 +203,8 @@ TEST_ALONE(LayerTest, TexturesAreCopiedWhereTheDeviceCanAndElseDrawn)
 
 TEST_ALONE(LayerTest, EveryTargetComesBackAfterRandomSwitching)
 {
-    const unsigned seed = std::random_device()();
-    std::cout << "seed " << seed << "\n";
+    const unsigned seed = getenv("SEED") ? static_cast<unsigned>(atol(getenv("SEED"))) : std::random_device()();
+    std::cout << "SEED=" << seed << std::endl;
     std::mt19937 random(seed);
     const auto below = [&](size_t limit) { return static_cast<int>(random() % limit); };
     const auto buffers = [&] {

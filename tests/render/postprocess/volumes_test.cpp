@@ -97,7 +97,6 @@ TEST_ALONE(LayerTest, AnimatedFieldsReachTheLayerWhileTimeRuns)
     Frame();
     animation->bloomActive = true;
     animation->bloomSettings = {.enabled = true, .intensity = 2};
-    animation->stencilActive = true;
     animation->stencilSettings = {true, 4, 12};
     Frame();
     EXPECT_EQ(ValuesOf("Uber Shader").Vector("_Bloom_Settings").y, 2);
@@ -135,14 +134,19 @@ TEST_ALONE(LayerTest, TheSmallestRequestedResolutionApplies)
     EXPECT_EQ(resolution.GetDebugInfo(), "Saving power : 0.8\nDarkWorld : 1\nRadialBlur : 0.6\nLerp : 1\t(0.5, 1)\n");
 
     const auto portrait = GameObject::Create("portrait");
-    portrait->AddComponent<Camera>();
+    const auto lens = portrait->AddComponent<Camera>();
     portrait->AddComponent<PostProcessLayer>();
+    Frame();
+    lens->SetEnabled(false);
+    blur->SetEnabled(false);
+    Frame();
+    EXPECT_EQ(ScalableBuffers::scaleX, 0.8f) << "the portrait isn't drawn any more";
+    blur->SetEnabled(true);
     Frame();
     DestroyNow(portrait.Get());
     EXPECT_EQ(ScalableBuffers::scaleX, 0.6f) << "the world is still blurred";
     blur->SetEnabled(false);
     Frame();
-    EXPECT_EQ(ScalableBuffers::scaleX, 0.8f);
 
     const Ref<GameObject> first = GameObject::Create("first"), second = GameObject::Create("second");
     resolution.LockResolution(first, true);

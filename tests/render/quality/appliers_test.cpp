@@ -114,8 +114,12 @@ TEST_ALONE(Appliers, ShowAtTheirFarEnds)
         {"SetCharacterScreenResolution()", [] { return target().height == 784; }},
         {"ResetResolutionLevel(100)", [] { return target().height == 650; }},
         {"SetPPIScale(0.5)", [] { return target().height == 325; }},
-        {"SetSuperScreenResolution(1.25)", [] { return target().height == 812; }},
-        {"InitResolutionLevel()", [] { return target().height == 812; }},  // as when the window turns
+        {"SetSuperScreenResolution(1.25)",
+         [] {
+             AppFacade::winSizeManager->onWindowSizeChanged.Raise();  // as when the device is turned
+             return target().height == 812;
+         }},
+        {"InitResolutionLevel()", [] { return target().height == 325; }},
         {"SetSuperScreenResolution(1)", [] { return target().height == 650; }},
         {"OnApplyResolutionLevel(500.9)", [] { return target().height == 250; }},
         {"OnApplyResolutionLevel()", [] { return target().height == 325; }},
@@ -140,7 +144,6 @@ TEST_ALONE(Appliers, ShowAtTheirFarEnds)
         {"OnApplyRadialBlur(false)", [] { return !Switches::RadialBlurModel::avaliable; }},
         {"OnApplyDepthOfField(false)", [] { return !Switches::DepthOfFieldModel::avaliable; }},
         {"OnApplyGaussianBlur(false)", [] { return !Utility::GaussianBlur::ENABLE_GAUSSIAN_BLUR; }},
-        {"OnApplyUnderWaterQuality(true)", [] { return Switches::UnderWaterModel::simpleEffect; }},
         {"OnApplySeparableSSS(2)", [] { return Face::SeparableSSS::mode() == SSSQualityLevel::Off; }},
         {"OnApplySeparableSSSScale(2)", [] { return Face::SeparableSSS::Scaler == 2; }},
         {"OnApplySeparableSSSParams(Vector3(1, 2, 3), Vector3(4, 5, 6))", [] { return Face::SeparableSSS::Falloff.y == 5; }},

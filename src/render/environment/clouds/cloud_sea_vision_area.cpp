@@ -21,12 +21,16 @@ Ref<RayMarchingCloud> CloudSeaVisionArea::TryGetRayMarchingCloud()
     return camera ? camera->gameObject().GetComponent<RayMarchingCloud>() : nullptr;
 }
 
-void CloudSeaVisionArea::ApplyValue(bool)
+Ref<RayMarchingCloud> CloudSeaVisionArea::CopySettings() const
 {
     const Ref<RayMarchingCloud> cloud = cloudData ? TryGetRayMarchingCloud() : nullptr;
-    if (!cloud) return;
-    cloud->rayMarchingOn = true;
-    cloud->Apply(*cloudData);
+    if (cloud) cloud->Apply(*cloudData);
+    return cloud;
+}
+
+void CloudSeaVisionArea::ApplyValue(bool)
+{
+    if (const Ref<RayMarchingCloud> cloud = CopySettings()) cloud->rayMarchingOn = true;
 }
 
 void CloudSeaVisionArea::ApplyDefault(bool)
@@ -36,7 +40,7 @@ void CloudSeaVisionArea::ApplyDefault(bool)
 
 void CloudSeaVisionArea::OnUpdate()
 {
-    if (inRange) ApplyValue(false);
+    if (inRange) CopySettings();
     AreaComponent::OnUpdate();
 }
 

@@ -24,6 +24,7 @@ protected:
 
 private:
     static Ref<RayMarchingCloud> TryGetRayMarchingCloud();
+    Ref<RayMarchingCloud> CopySettings() const;  // returns the clouds that have them
 };
 
 }

@@ -1,9 +1,13 @@
 #include "render/postprocess/effects/distortion_effects.h"
 
+#include "core/containers/requests.h"
+#include "host/render/camera.h"
 #include "host/render/graphics.h"
+#include "host/scene/game_object.h"
 #include "host/scene/transform.h"
 #include "render/postprocess/drawing/post_process_render_context.h"
 #include "render/postprocess/dynamic_resolution_manager.h"
+#include "render/postprocess/post_process_layer.h"
 #include "render/postprocess/post_process_quality.h"
 #include "render/postprocess/settings/describe_effect.h"
 #include "render/shader_values.h"
@@ -51,8 +55,18 @@ class RadialBlurRenderer final : public EffectRenderer<RadialBlur>
 public:
     using EffectRenderer::EffectRenderer;
 
-    void OnEnable() override { CountLayer(1); }
-    void OnDisable() override { CountLayer(-1); }
+    void OnEnable() override
+    {
+        const Ref<Camera> world = Camera::Main();
+        const auto layer = world ? world->gameObject().GetComponent<PostProcessLayer>() : nullptr;
+        if (layer && layer->GetSettings<RadialBlur>() == &settings) lowResolution.Ask(&settings, true);
+        ApplyMode();
+    }
+    void OnDisable() override
+    {
+        lowResolution.Withdraw(&settings);
+        ApplyMode();
+    }
 
     void Render(PostProcessRenderContext& context) override
     {
@@ -66,13 +80,12 @@ public:
     }
 
 private:
-    /// The mode lasts while any layer blurs: a portrait's may end before the world's.
-    static void CountLayer(int change)
+    static void ApplyMode()
     {
-        static int layers = 0;
-        layers += change;
-        DynamicResolutionManager::Instance().EnableEffectMode(DynamicResolutionEffectMode::RadialBlur, layers > 0);
+        DynamicResolutionManager::Instance().EnableEffectMode(DynamicResolutionEffectMode::RadialBlur, lowResolution.value());
     }
+
+    inline static Requests<bool> lowResolution;  // asked for by the world's layer alone: a portrait's blur may go on unseen
 };
 
 }

@@ -56,11 +56,11 @@ std::string PackageName()
     return JavaClass("com.draxen.qz31.Player").GetStatic<JavaObject>("currentActivity").Call<std::string>("getPackageName");
 }
 
-void ResizeSceneForConverter()
+void RebuildSceneTargets()
 {
     const Ref<Camera> camera = CameraManager::worldCamera();
     const auto target = camera ? camera->gameObject().GetComponent<RenderPipeline::SceneRenderTarget>() : nullptr;
-    if (target) target->ApplySceneRT(FRCController::defaultWidth, FRCController::defaultHeight);
+    if (target) target->ApplyConverterSize();
 }
 
 }
@@ -119,10 +119,11 @@ void PWFRCManager::TurnFRC(bool on)
 {
     if (!IsSupportFRC()) return;
     to_frcON = on;
-    if (separateUI()) PostProcessing::DynamicResolutionManager::Instance().Enable(dynamicResolutionEnabled);
-    if (separateUI() && on) {
-        ResizeSceneForConverter();
-    } else if (separateUI()) {
+    if (separateUI()) {
+        PostProcessing::DynamicResolutionManager::Instance().Enable(dynamicResolutionEnabled);
+        RebuildSceneTargets();  // which may follow the resolution or not
+    }
+    if (separateUI() && !on) {
         ShaderGlobals::SetFloat("_FRCOn", 0);
         capture_->RemoveCameraEvents();
     }
