@@ -18,6 +18,7 @@ using Quality::QualityManager;
 namespace
 {
 
+// Never destroyed: at the end of the process its objects have gone before it.
 std::optional<CharacterShadowCasterData>& customCasterView = *new std::optional<CharacterShadowCasterData>;
 int customShadowInstanceId = 0;  // of the caster's model
 bool disableSoftShadow = false;

@@ -23,15 +23,15 @@ Ref<Renderer> AddPostPart::renderer()
     return renderer_;
 }
 
-Ref<Material> AddPostPart::noiseMaterial()
+Ref<Material> AddPostPart::material()
 {
     return renderer() ? renderer_->sharedMaterial() : nullptr;
 }
 
 void AddPostPart::OnEnable()
 {
-    const Ref<Material> material = noiseMaterial();
-    if (!isShown_ || !material || material->NameEquals("Default-Material")) return;
+    const Ref<Material> own = material();
+    if (!isShown_ || !own || own->NameEquals("Default-Material")) return;
     if (postType == POST_TYPE::CLEAR_COLOR) {
         UnregisterNoise();
         RegisterClearColor();
@@ -39,7 +39,7 @@ void AddPostPart::OnEnable()
         UnregisterClearColor();
         RegisterNoise();
     }
-    if (HasShader(*material, "DepthEdgeFresnel")) RefreshClearColorLOD();
+    if (HasShader(*own, "DepthEdgeFresnel")) RefreshClearColorLOD();
 }
 
 void AddPostPart::OnDisable()
@@ -65,7 +65,7 @@ void AddPostPart::refreshPostType()
 void AddPostPart::RegisterNoise()
 {
     if (!std::exchange(noiseRegistered, true))
-        UVnoiseManager::GetInstance().RegisterNoiseRenderer(renderer().Get(), noiseMaterial().Get(), this);
+        UVnoiseManager::GetInstance().RegisterNoiseRenderer(renderer().Get(), material().Get(), this);
 }
 
 void AddPostPart::UnregisterNoise()
@@ -76,7 +76,7 @@ void AddPostPart::UnregisterNoise()
 void AddPostPart::RegisterClearColor()
 {
     if (!std::exchange(clearColorRegistered, true))
-        UVnoiseManager::GetInstance().RegisterClearColorRenderer(renderer().Get(), clearColorMaterial().Get(), this);
+        UVnoiseManager::GetInstance().RegisterClearColorRenderer(renderer().Get(), material().Get(), this);
 }
 
 void AddPostPart::UnregisterClearColor()
@@ -97,18 +97,18 @@ void AddPostPart::RefreshClearColorLOD()
     const bool high = ClearColorOn();
     renderer()->SetEnabled(isShown_ && !high);
     SetEnabled(true);
-    clearColorMaterial()->SetShader(UVnoiseManager::DepthEdgeFresnelLOD[high ? 0 : 1].Get());
+    material()->SetShader(UVnoiseManager::DepthEdgeFresnelLOD[high ? 0 : 1].Get());
 }
 
 void AddPostPart::ResetNoiseMaterialShader()
 {
-    Material& material = *noiseMaterial();
-    if (!HasShader(material, "ParticleAddUVnoise")) material.SetShader(FindShader(UV_NOISE_SHADER).Get());
+    Material& own = *material();
+    if (!HasShader(own, "ParticleAddUVnoise")) own.SetShader(FindShader(UV_NOISE_SHADER).Get());
 }
 
 void AddPostPart::ResetClearColorMaterialShader()
 {
-    clearColorMaterial()->SetShader(FindShader(CLEAR_COLOR_SHADER).Get());
+    material()->SetShader(FindShader(CLEAR_COLOR_SHADER).Get());
 }
 
 void AddPostPart::Describe(TypeBuilder<AddPostPart>& t)

@@ -17,8 +17,7 @@ public:
     void refreshPostType();  // after changing it
 
     Ref<Renderer> renderer();  // the first use disables it
-    Ref<Material> noiseMaterial();
-    Ref<Material> clearColorMaterial() { return noiseMaterial(); }
+    Ref<Material> material();  // the renderer's shared one
 
     void RegisterNoise();
     void UnregisterNoise();

@@ -95,10 +95,10 @@ void UVnoiseManager::SwitchClearColorParts(bool enabled, bool high)
 {
     PrepareShader();
     for (const Ref<AddPostPart>& part : std::vector(postParts)) {  // a copy: enabling registers
-        if (!part || part->postType != AddPostPart::POST_TYPE::CLEAR_COLOR || !part->clearColorMaterial()) continue;
+        if (!part || part->postType != AddPostPart::POST_TYPE::CLEAR_COLOR || !part->material()) continue;
         part->SetEnabled(enabled);
         part->renderer()->SetEnabled(part->isShown() && !high);
-        part->clearColorMaterial()->SetShader(DepthEdgeFresnelLOD[high ? 0 : 1].Get());
+        part->material()->SetShader(DepthEdgeFresnelLOD[high ? 0 : 1].Get());
     }
 }
 

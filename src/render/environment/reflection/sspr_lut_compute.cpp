@@ -47,7 +47,7 @@ void SSPRLutCompute::OnEnable()
     if (useGlobalSetting) qualitySizeRatio = quality->ssprRTSize;
 }
 
-void SSPRLutCompute::OnDisable()
+void SSPRLutCompute::Stop()
 {
     ShaderGlobals::DisableKeyword(Keyword);
     ReleaseRT();
@@ -64,7 +64,7 @@ void SSPRLutCompute::OnDestroy()
 
 void SSPRLutCompute::Update()
 {
-    if (FallBack2Grab || !LoadShader()) return OnDisable();
+    if (FallBack2Grab || !LoadShader()) return Stop();
     ShaderGlobals::EnableKeyword(Keyword);
     SetShaderKeywords();
     UpdateCmdBuf2Cam(false);

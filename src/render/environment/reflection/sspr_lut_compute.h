@@ -41,11 +41,12 @@ public:
 
 protected:
     void OnEnable() override;
-    void OnDisable() override;
+    void OnDisable() override { Stop(); }
     void Update() override;
     void OnDestroy() override;
 
 private:
+    void Stop();
     static bool HashMapUseTexture();
 
     bool LoadShader();
