@@ -102,7 +102,7 @@ void ModelView::LeaveWorld()
     if (AppFacade::dynamicPhysicManager) AppFacade::dynamicPhysicManager->UnRegistAll(id);
     if (const auto shadows = AppFacade::shadowManager) {
         shadows->UnregisteShadowModel(id);
-        shadows->IsCustomShadowModelDestroy(id);
+        shadows->EndCustomShadowOf(id);
     }
     if (const auto components = AppFacade::characterComponentManager) {
         components->UnregistSkeletonScale(id);

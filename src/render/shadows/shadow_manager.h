@@ -58,7 +58,7 @@ public:
     static void InitCharacterCustomShadow(int instanceId, const std::vector<Ref<Renderer>>& renderers, Transform* target,
                                           int physiqueId, bool npcLayer);
     static void DestroyCharacterCustomShadow();
-    static void IsCustomShadowModelDestroy(int instanceId);  // ends it if it is that model's
+    static void EndCustomShadowOf(int instanceId);  // if it is that model's
 
     // ---- Softness, for all shaders
     static void SetNotCustomSoftShadowSampleByLevel(bool isFarSoftness);

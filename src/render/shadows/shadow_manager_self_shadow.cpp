@@ -89,7 +89,7 @@ void ShadowManager::DestroyCharacterCustomShadow()
     EndCaster();
 }
 
-void ShadowManager::IsCustomShadowModelDestroy(int instanceId)
+void ShadowManager::EndCustomShadowOf(int instanceId)
 {
     if (instanceId == customShadowInstanceId) DestroyCharacterCustomShadow();
 }

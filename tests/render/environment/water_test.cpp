@@ -238,6 +238,14 @@ TEST_ALONE(Water, AnAreaSwapsItsBakedWaterForTheProjectedGrid)
     EXPECT_GT(grid->bounds.size().x, viewWidth * 1.15f * 79 / 80 - 1e-4f);
     EXPECT_EQ(material->GetColor("_EmissionColor").a, 1);
 
+    GameObject& otherPlace = Cube({0, -2, 0});
+    const auto otherArea = otherPlace.AddComponent<FFTOceanArea>();
+    otherArea->noLod = true;
+    otherPlace.SetActive(true);
+    Play(3);
+    ASSERT_EQ(otherArea->lodStatus(), FFTOceanArea::FftLodStatus::on);
+    otherPlace.InChildren<FFTOcean>()->fftMat = New<Material>(*material);  // so it doesn't keep the first one's shown
+
     quality().fftOceanOn = false;
     Play(1);
     EXPECT_TRUE(baked.GetComponent<Renderer>()->enabled());

@@ -177,10 +177,10 @@ TEST_ALONE(ShadowTest, OneCharacterGetsAShadowMapOfItsOwn)
     EXPECT_EQ(hat->Block()->GetInt("_SoftShadowType"), 4) << "put on meanwhile";
 
     ShadowManager::InitCharacterCustomShadow(8, {}, &body->transform(), 5, true);
-    ShadowManager::IsCustomShadowModelDestroy(8);
+    ShadowManager::EndCustomShadowOf(8);
     Frames(1);
     EXPECT_TRUE(caster) << "the same target keeps its caster, and its id";
-    ShadowManager::IsCustomShadowModelDestroy(7);
+    ShadowManager::EndCustomShadowOf(7);
     Frames(1);
     EXPECT_FALSE(caster || RenderTexture::lentCount());
     EXPECT_EQ(body->Block() ? body->Block()->GetInt("_Burn") : 0, 1);

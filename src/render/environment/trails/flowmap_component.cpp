@@ -40,7 +40,10 @@ Held<FlowmapComponent> FlowmapComponent::GetInstanceOrCreate(Transform* mainEnti
     _instance->useCustomEntity = mainEntity != nullptr;
     _instance->LoadSettings();
     _instance->InitializeFlowmap();
-    _instance->Track(mainEntity);
+    if (mainEntity)
+        _instance->Track(*mainEntity);
+    else
+        _instance->FindPlayer();
     return _instance;
 }
 
@@ -76,11 +79,15 @@ void FlowmapComponent::ChangeFlowmapResolution()
     rtIndexCurrentFrame = 0;
 }
 
-void FlowmapComponent::Track(Transform* target)
+void FlowmapComponent::Track(Transform& target)
 {
-    if (const auto me = AppFacade::me(); me && !useCustomEntity) target = me->positionAgent.Get();
-    transform = target;
-    if (target) effect.Create(effectPath, *target);
+    transform = &target;
+    effect.Create(effectPath, target);
+}
+
+void FlowmapComponent::FindPlayer()
+{
+    if (const auto me = AppFacade::me(); me && me->positionAgent) Track(*me->positionAgent);
 }
 
 void FlowmapComponent::OnDestroy()
@@ -103,7 +110,7 @@ void FlowmapComponent::OnLeaveGrassArea()
 void FlowmapComponent::Update()
 {
     if (_instance != this) return;
-    if (!transform) Track(nullptr);  // the main player may not have stood yet
+    if (!transform && !useCustomEntity) FindPlayer();  // he may not have stood yet
     if (!flowmapMaterial) InitializeFlowmap();
     const bool isWanted = flowmapOn && isInGrassSea;
     ShaderGlobals::SetFloat("_InFlowmapArea"_id, isWanted);

@@ -48,7 +48,8 @@ private:
 
     void LoadSettings();
     void InitializeFlowmap();
-    void Track(Transform* target);
+    void Track(Transform& target);
+    void FindPlayer();
 
     void Step();
     bool hasMoved() const { return playerPositionCurrentFrame != playerPositionLastFrame; }

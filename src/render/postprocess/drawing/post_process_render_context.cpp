@@ -16,12 +16,10 @@ void PostProcessRenderContext::Reset()
     dynamicResolution = true;
     propertySheets = nullptr;
     resources = nullptr;
-    userData.clear();
     preserveTempRT.clear();
     width = height = screenWidth = screenHeight = 0;
     antialiasing = Antialiasing::None;
     uberSheet = nullptr;
-    logLut = nullptr;
 }
 
 void PostProcessRenderContext::SetCamera(Camera& camera)

@@ -8,8 +8,6 @@
 #include "render/postprocess/runtime_utilities.h"
 #include "render/property_id.h"
 
-#include <any>
-
 namespace Draxen::PostProcessing
 {
 
@@ -35,15 +33,12 @@ public:
     bool dynamicResolution = true;  // temporaries may be scaled
     PropertySheetFactory* propertySheets = nullptr;
     PostResourceFactory* resources = nullptr;
-    NameMap<std::any> userData;
     std::vector<PropertyId> preserveTempRT;  // temporaries that later passes read: the layer releases them
     int width = 0, height = 0;               // of the picture
     int screenWidth = 0, screenHeight = 0;
-    static constexpr int numberOfEyes = 1;
     bool isSceneView = false;
     Antialiasing antialiasing = Antialiasing::None;
     PropertySheet* uberSheet = nullptr;  // of the one pass that applies most effects
-    Ref<Texture> logLut;
 
     void Reset();
     Camera& camera() const { return *camera_; }

@@ -60,7 +60,7 @@ struct PostProcessResources {
     static constexpr std::string_view SMAA_SEARCH_TEXTURE = ResShaderConst::SMAA_SEARCH_TEX;
     static constexpr std::string_view SMAA_AREA_TEXTURE = ResShaderConst::SMAA_AREA_TEX;
 
-    // ---- Nothing here reads these: they belong to effects that the client doesn't have.
+    // ---- Nothing here reads these: no effect loads them.
     static constexpr std::string_view sogBloom = "Hidden/PostProcessing/SOGBloom";
     static constexpr std::string_view simpleClear = "Hidden/PostProcessing/SimpleClear";
     static constexpr std::string_view diaphragmHybridScatter = "Hidden/PostProcessing/DiaphragmDOFHybridScatterPass";
