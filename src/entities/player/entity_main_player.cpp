@@ -172,12 +172,13 @@ void EntityMainPlayer::CommonUpdate()
     UpdateHairTriangleSort();
     UpdateFollowEntity();
     UpdateSkillMaskAnim();
-    if (!isFreeFall()) freeFallSpeed.reset();
-    if (isJumping && specialJump)
-        UpdateJump();
-    else if (!isJumping && isFreeFall() && (MovesByItself() || freeFallSpeed))
-        UpdateFreeFall();
-    if (isTornDown()) return;  // by the script that heard of the landing
+    if (inMobileArea || FreeWalkManager::FREE_WALK_MODE) {  // elsewhere the logic moves his jumps and falls
+        if (isJumping && specialJump)
+            UpdateJump();
+        else if (!isJumping && isFreeFall())
+            UpdateFreeFall();
+        if (isTornDown()) return;  // by the script that heard of the landing
+    }
     if (updateToplogoHeight) UpdateToplogoHeight();
     if (cameraHitCheckEnable && cameraHitCheck) cameraHitCheck->CommonUpdate();
     if (!modelView) return;

@@ -338,7 +338,6 @@ private:
     void StopHairTriangleSort();
     void UpdateSkillMaskAnim();
 
-    bool MovesByItself() const;
     void UpdateJump();
     void Rise(float step);
     void Descend(float step);
@@ -384,9 +383,8 @@ private:
     bool inSkillMaskMove = false;
     Held<LuaArrAccess> luaLockedIdAccess;
 
-    // Begun where the client moves them, these two go on to the ground, also when the area ends before.
     std::optional<SpecialJump> specialJump;
-    std::optional<float> freeFallSpeed;  // downwards
+    float freeFallSpeed = 0;  // downwards
     float freeFallGravity = FREE_FALL_GRAVITY, freeFallMaxSpeed = FREE_FALL_MAX_SPEED;
 
     std::vector<std::string> rideFootBones;

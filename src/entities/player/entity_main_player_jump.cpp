@@ -6,7 +6,6 @@
 #include "host/scene/time.h"
 #include "host/scene/transform.h"
 #include "movement/checks/move_util.h"
-#include "movement/freewalk/free_walk_manager.h"
 #include "script/voxels/voxel_manager.h"
 
 namespace Draxen::Entites
@@ -32,17 +31,11 @@ void EntityMainPlayer::SetAgentHeight(float y, bool updateMaterialId)
     SetAgentPosition({pos.x, y, pos.z}, updateMaterialId);
 }
 
-/// Elsewhere the logic moves his jumps and falls.
-bool EntityMainPlayer::MovesByItself() const
-{
-    return inMobileArea || FreeWalk::FreeWalkManager::FREE_WALK_MODE;
-}
-
 // ---- The special jump
 
 void EntityMainPlayer::SetSpecialJump(float jumpStartSpeed, float gravity)
 {
-    if (MovesByItself()) specialJump = {positionAgent->position().y, jumpStartSpeed, gravity};
+    specialJump = {positionAgent->position().y, jumpStartSpeed, gravity};
 }
 
 void EntityMainPlayer::UpdateJump()
@@ -159,7 +152,7 @@ void EntityMainPlayer::CheckFreeFall(float x, float y, float z, float checkLengt
     int customData = 0;
     if (AppFacade::voxelManager->GetVoxelHeightAndCustomData(origin, height, customData) && origin.y - height <= length) return;
 
-    if (MovesByItself()) freeFallSpeed = 0;
+    freeFallSpeed = 0;
     if (isInRide()) {
         Mark(Mode::FreeFall, true);
     } else if (animatorView()) {
@@ -174,7 +167,7 @@ void EntityMainPlayer::UpdateFreeFall()
     constexpr float PROBE_START = 0.2f;
 
     const float seconds = Time::deltaTime;
-    const float speed = freeFallSpeed.value_or(0), drop = speed * seconds + freeFallGravity * seconds * seconds / 2;
+    const float drop = freeFallSpeed * seconds + freeFallGravity * seconds * seconds / 2;
     const Vector3 pos = positionAgent->position(), origin = pos + Vector3::Up * PROBE_START;
     RayHit hit;
     const std::optional<Ground> ground = MoveUtil::CheckDownRayCast(this, origin, hit, drop + PROBE_START)
@@ -186,14 +179,14 @@ void EntityMainPlayer::UpdateFreeFall()
         return LandFreeFall();
     }
     SetAgentHeight(pos.y - drop, false);
-    freeFallSpeed = std::min(freeFallMaxSpeed, speed + freeFallGravity * seconds);
+    freeFallSpeed = std::min(freeFallMaxSpeed, freeFallSpeed + freeFallGravity * seconds);
     if (inMobileArea) RebasePlatformOffset();
 }
 
 void EntityMainPlayer::LandFreeFall()
 {
     Mark(Mode::FreeFall, false);
-    freeFallSpeed.reset();
+    freeFallSpeed = 0;
     actionSpecialFreeFall(false);
     StopFreeFallAnim();
 }
@@ -229,7 +222,7 @@ void EntityMainPlayer::ContinueFromHere()
 void EntityMainPlayer::SetInMobileArea(bool inArea)
 {
     inMobileArea = inArea;
-    if (inArea) RebasePlatformOffset();
+    ContinueFromHere();
 }
 
 void EntityMainPlayer::RebasePlatformOffset()

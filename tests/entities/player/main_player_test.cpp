@@ -168,44 +168,49 @@ TEST_F(MainPlayerTest, AJumpLandsOnVoxelsOrOnAColliderAndEndsBelowACeiling)
     EXPECT_EQ(landings, 3);
 }
 
-TEST_F(MainPlayerTest, WhoLeavesTheAreaInTheAirStillLandsAndWhoEntersItInAJumpKeepsHisHeight)
+TEST_F(MainPlayerTest, TheClientFliesSpecialJumpsNearMovingPlatforms)
 {
+    const auto jump = [this] {
+        me->SetSpecialJump(5, 10);
+        me->PlayJumpAction(false, false);
+    };
+    jump();
+    Play(0.1f);
+    EXPECT_EQ(Position().y, 0);
     me->SetInMobileArea(true);
-    me->SetSpecialJump(5, 10);
-    me->PlayJumpAction(false, false);
     Play(0.3f);
-    ASSERT_GT(Position().y, 0.5f);
+    const float reached = Position().y;
+    ASSERT_GT(reached, 0.5f);
     me->SetInMobileArea(false);
+    Play(0.3f);
+    EXPECT_EQ(Position().y, reached) << "here the logic moves him";
+
+    jump();
+    me->SetInMobileArea(true);
+    Play(0.5f);
+    EXPECT_NEAR(Position().y, reached + 1.25f, 0.06f);
     Play(2);
     EXPECT_FALSE(me->isJumping);
     EXPECT_NEAR(Position().y, 0, 0.01f);
+    EXPECT_EQ(landings, 1);
+}
 
+TEST_F(MainPlayerTest, AnOrdinaryJumpKeepsItsHeightNearMovingPlatforms)
+{
     me->SetAgentPos({20, 3, 20});
     me->PlayJumpAction(false, false);
     me->SetInMobileArea(true);
     Play(0.1f);
     EXPECT_EQ(Position().y, 3);
-}
 
-TEST_F(MainPlayerTest, OnlySpecialJumpsAreFlownAndOnlyInTheirArea)
-{
-    me->SetInMobileArea(true);
     me->SetSpecialJump(20, 4);
-    me->PlayJumpAction(false, false);
     Play(0.1f);
-    ASSERT_GT(Position().y, 1);
+    ASSERT_GT(Position().y, 4);
     me->ForceJumpEnd();
-    me->SetAgentPos({20, 0, 20});
+    me->SetAgentPos({20, 3, 20});
     me->PlayJumpAction(false, false);
     Play(0.1f);
-    EXPECT_EQ(Position().y, 0);
-
-    me->ForceJumpEnd();
-    me->SetInMobileArea(false);
-    me->SetSpecialJump(20, 4);
-    me->PlayJumpAction(false, false);
-    Play(0.1f);
-    EXPECT_EQ(Position().y, 0);
+    EXPECT_EQ(Position().y, 3) << "nothing is left of the special jump";
     EXPECT_EQ(landings, 0);
 }
 
@@ -283,18 +288,11 @@ TEST_F(MainPlayerTest, AFallKeepsToItsTopSpeedAndItsEndMayDestroyThePlayer)
     GiveModel(*me);
     GiveAnimator(*me, {"idle"});
     me->SetInMobileArea(true);
-    me->SetAgentPos({20, 8, 20});
-    me->CheckMobileFreeFall();
-    me->SetInMobileArea(false);  // before he has fallen at all
-    Play(4);
-    EXPECT_NEAR(Position().y, 0, 0.01f);
-
     std::vector<bool> heard;
     me->actionSpecialFreeFall = [&](bool falls) {
         heard.push_back(falls);
         if (!falls) me->OnDestroyEntity();
     };
-    me->SetInMobileArea(true);
     me->CheckMobileFreeFall();
     EXPECT_FALSE(me->isFreeFall());
 
