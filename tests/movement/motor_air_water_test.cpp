@@ -402,6 +402,32 @@ TEST_F(MotorTest, AWayThatIsLeftOrNotFoundIsOver)
     voxels->SetSpaceNavMaxSearchCount(limit);
 }
 
+TEST_F(MotorTest, AWayEndsWithARefusedTargetAndWithItsVehicle)
+{
+    me->canSpaceNavMove = [](Vector3, Vector3) { return 1; };
+    me->SetAgentPos({50, -1.5f, 10});
+    SetMode(*me, MovementMode::Dive, true);
+    ASSERT_TRUE(motor->NaviToPosition({60, -4, 30}, false, false));
+    Play(1);
+    ASSERT_TRUE(me->isSpaceNav);
+    EXPECT_FALSE(me->SpaceNaviToPosition({20, -3, 5}, 0, true, 50, true));  // inside the ground
+    Run(FRAME);
+    EXPECT_EQ(stops, std::vector{false});
+    EXPECT_EQ(motor->naviWay, Draxen::Game::NAVI_WAY::None);
+    EXPECT_TRUE(me->Idle());
+    SetMode(*me, MovementMode::Dive, false);
+
+    me->SetAgentPos({20, 12, 20});
+    me->SetVehicleStatus(true, Draxen::GameConst::VEHICLE_CONTROL_FLY, 0);
+    me->DirectFlyTo({40, 12, 20});
+    Run(1);
+    ASSERT_GT(Position().x, 24);
+    me->SetVehicleStatus(false, 0, 0);
+    Run(FRAME);
+    EXPECT_EQ(stops, (std::vector{false, false}));
+    EXPECT_EQ(motor->naviWay, Draxen::Game::NAVI_WAY::None);
+}
+
 TEST_F(MotorTest, SurfacingEndsWhatADiveBegan)
 {
     std::vector<int> ended;

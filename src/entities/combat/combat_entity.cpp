@@ -85,9 +85,9 @@ void CombatEntity::UpdateEntitySwimState(bool state)
 
 void CombatEntity::ChangeFloatingState(bool state)
 {
-    Mark(Mode::Float, state);
     const auto view = animatorView();
     if (!view) return;
+    Mark(Mode::Float, state);
     if (!isFly() && !isInDiving()) changeFloatingTime = Time::time;
     view->SetDisengageLayer();
     if (state)

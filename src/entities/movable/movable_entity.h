@@ -129,8 +129,8 @@ public:
     bool CheckSpaceNaviHasPath(Vector3 fromPos, Vector3 toPos, float maxDistance, bool ignoreWater) const;
     int GetSpaceFollowRouteType(Vector3 checkPoint, float skyTolerate, float waterTolerate) const;  // a SpaceFollowRoutePointType
 
-    // ---- The modes. Several may be on at once; whoever changes one keeps them consistent. Shadow and bones follow by
-    // themselves; what else belongs to a mode (its animations, sounds) follows in the operation that changes it.
+    // ---- The modes. Several may be on at once; whoever changes one keeps them consistent. What else belongs to a mode (its
+    // animations, bones, shadow, sounds) follows in the operation that changes it.
 
     enum class Mode : uint8_t {
         Fly,
@@ -158,6 +158,7 @@ public:
 
     virtual void ChangeFlyState(bool fly);
     void ChangeBoostState(bool boost);
+    bool IsFlyingOrFlown() const;  // by its vehicle
     bool InFreeFly() const;
     bool CheckFlyCombatState() const;  // this and the next two only with an animator
     bool CheckFloatingState() const;
@@ -328,7 +329,7 @@ public:
     Callback<float()> getRideToplogoOffset, getRideFootBottomOffset;
 
 protected:
-    void Mark(Mode mode, bool on);
+    void Mark(Mode mode, bool on) { modes[static_cast<size_t>(mode)] = on; }
 
     void ListenToSkeleton();               // needs the model view
     virtual void OnModelSkeletonLoaded();  // only with a skeleton root
@@ -362,7 +363,7 @@ private:
     void ExitState();
     SpaceNavigation& spaceNavigation();
 
-    bool IsFlyingOrFlown() const;
+    void MarkOffGround(Mode mode, bool on);  // flight, swimming or diving, with its shadow and bones
     void TakeOff();
     void Land();
     void Mount();

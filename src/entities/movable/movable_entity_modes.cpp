@@ -22,7 +22,7 @@ void MovableEntity::ChangeFlyState(bool fly)
 {
     if (fly == isFly()) return;
     if (!fly) StopFlyMove();
-    Mark(Mode::Fly, fly);
+    MarkOffGround(Mode::Fly, fly);
     if (const auto view = animatorView()) view->SetDisengageLayer();
     if (fly)
         TakeOff();
@@ -131,7 +131,7 @@ void MovableEntity::ChangeSwimState(bool swim, bool transition, bool fromJump, f
 {
     if (swim == isSwimming()) return;
     SetForbidAnim(false);
-    Mark(Mode::Swim, swim);
+    MarkOffGround(Mode::Swim, swim);
     if (swim)
         EnterWater(transition, fromJump, offset);
     else
@@ -172,7 +172,7 @@ void MovableEntity::ResetSwimToplogo(float offset)
 void MovableEntity::ChangeDivingState(bool dive, bool jumpPrepare)
 {
     if (dive == isInDiving()) return;
-    Mark(Mode::Dive, dive);
+    MarkOffGround(Mode::Dive, dive);
     if (const auto view = animatorView()) view->SetDisengageLayer();
     SetForbidAnim(false);
     if (dive)
@@ -249,10 +249,10 @@ void MovableEntity::ExitFreeFall()
 
 // ---- What the modes do to the model
 
-void MovableEntity::Mark(Mode mode, bool on)
+void MovableEntity::MarkOffGround(Mode mode, bool on)
 {
-    modes[static_cast<size_t>(mode)] = on;
-    if (!modelView || (mode != Mode::Fly && mode != Mode::Swim && mode != Mode::Dive)) return;
+    Mark(mode, on);
+    if (!modelView) return;
     modelView->RefreshLowShadow();
     RefreshBones();
 }

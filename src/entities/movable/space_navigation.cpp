@@ -57,14 +57,16 @@ bool SpaceNavigation::Start(Vector3 target, bool ignoreWater, float maxDistance,
     if (!entity.positionAgent) return false;
     EndSearch();
     path.Reset();
-    if (!AppFacade::voxelManager->GetSpaceNavPath(entity.positionAgent->position(), target, maxDistance, ignoreWater, &path)) {
-        entity.actionSpaceNaviFailed(target);
-        return false;
+    const bool found =
+        AppFacade::voxelManager->GetSpaceNavPath(entity.positionAgent->position(), target, maxDistance, ignoreWater, &path);
+    if (found && entity.ChangeState(ENTITY_STATE::NAVI_MOVE)) {
+        Accept(target, rotate);
+        entity.isSpaceNav = true;
+        return true;
     }
-    if (!entity.ChangeState(ENTITY_STATE::NAVI_MOVE)) return false;
-    Accept(target, rotate);
-    entity.isSpaceNav = true;
-    return true;
+    if (entity.isSpaceNav) Stop();  // its former way is gone
+    if (!found) entity.actionSpaceNaviFailed(target);
+    return false;
 }
 
 bool SpaceNavigation::StartSearch(Vector3 target, bool ignoreWater, float maxDistance, bool rotate)
@@ -77,6 +79,7 @@ bool SpaceNavigation::StartSearch(Vector3 target, bool ignoreWater, float maxDis
     search = Search{ignoreWater, maxDistance};
     if (!IsWorldSearching() && !BeginSearch()) {
         search.reset();
+        if (entity.isSpaceNav) Stop();
         entity.actionSpaceNaviFailed(target);
         return false;
     }
@@ -98,10 +101,10 @@ void SpaceNavigation::PollSearch()
     if (!success) {
         Stop();
         entity.actionSpaceNaviFailed(path.des);  // may send it elsewhere
-    } else if (entity.ChangeState(ENTITY_STATE::NAVI_MOVE)) {
-        entity.isSpaceNav = true;
-        AppFacade::voxelManager->QueryAsyncSpaceNavPath(&path);
+        return;
     }
+    entity.isSpaceNav = entity.ChangeState(ENTITY_STATE::NAVI_MOVE);
+    if (entity.isSpaceNav) AppFacade::voxelManager->QueryAsyncSpaceNavPath(&path);
 }
 
 bool SpaceNavigation::BeginSearch()

@@ -219,11 +219,13 @@ void MotorView::CheckNaviCamera()
         AppFacade::cameraManager->OnNaviStart();
 }
 
-/// Nothing carries the navigation on: no way was found through the voxels or onto the mesh, or the scripts have ended it.
+/// Nothing carries the navigation on: no way was found through the voxels or onto the mesh, the scripts have ended it, or the
+/// player has left the vehicle that flew him.
 bool MotorView::HasLostItsWay() const
 {
-    const bool fliesItself = IsInFlyNaving() && flyNaviState != FLY_NAVI_STATE::NONE && flyNaviState != FLY_NAVI_STATE::NAVI;
-    return naviWay != NAVI_WAY::None && !fliesItself && !IsAgentActive() && !entity->InSpaceNavi();
+    using enum FLY_NAVI_STATE;
+    if (naviWay == NAVI_WAY::None || IsAgentActive() || entity->InSpaceNavi()) return false;
+    return flyNaviState == NONE || flyNaviState == NAVI || !entity->IsFlyingOrFlown();
 }
 
 void MotorView::HandleNavigation()

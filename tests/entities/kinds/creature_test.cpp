@@ -34,6 +34,16 @@ TEST_F(CreatureTest, TheDissolveBeginsSoThatItEndsAfterTheDelay)
     EXPECT_TRUE(dissolve.finished());
 }
 
+TEST_F(CreatureTest, AFlyingPetStandsAsOnTheGroundInANewBody)
+{
+    const auto pet = Spawn<Entites::EntityPet>(1);
+    pet->SetFly(true);
+    GiveModel(*pet);
+    const auto animator = GiveAnimator(*pet, {"idle_p", "fly_idle"});
+    Play();
+    EXPECT_EQ(animator->CurrentState(0).nameHash, NameHash("idle_p"));
+}
+
 TEST_F(CreatureTest, ARevivalCancelsTheDissolveOfEachDeath)
 {
     const auto npc = Spawn<Mortal<Entites::EntitySprite>>(1);

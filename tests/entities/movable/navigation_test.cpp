@@ -147,6 +147,16 @@ TEST_F(SpaceNavigationTest, FailsWithoutAWayAndWhileLocked)
     EXPECT_EQ(bird->GetPositionVec3(), START);
 }
 
+TEST_F(SpaceNavigationTest, AnUnreachableTargetEndsTheFormerWay)
+{
+    const Vector3 inTheGround{20, -3, 5};
+    ASSERT_TRUE(Fly());
+    EXPECT_FALSE(bird->SpaceNaviToPosition(inTheGround, 0, true, 50, true));
+    EXPECT_FALSE(bird->isSpaceNav);
+    EXPECT_TRUE(bird->Idle());
+    EXPECT_EQ(Failures(), 1);
+}
+
 TEST_F(SpaceNavigationTest, TheScriptHoldsBackOrEndsIt)
 {
     lua->DoString("verdict = 0");

@@ -144,10 +144,10 @@ TEST_F(PlayerTest, ANewBodyLearnsWhatItsCharacterDoes)
 {
     const auto player = Spawn<EntityPlayer>(1);
     GiveModel(*player);
-    player->ChangeFloatingState(true);  // while the body loads
-    player->SetJumpState(true);
+    player->ChangeFloatingState(true);  // only with an animator
+    player->SetJumpState(true);         // while the body loads
     const auto animator = GiveAnimator(*player, {"idle_p", "die"});
-    EXPECT_TRUE(player->CheckFloatingState());
+    EXPECT_FALSE(player->CheckFloatingState());
 
     AnimatorController& controller = *controllers.back();
     controller.layers.resize(3, controller.layers[0]);

@@ -129,7 +129,7 @@ void AnimatorView::PlayInFixedTime(int hash, int layer, float fixedTime)
 static std::optional<int> PostureOf(const Entites::MovableEntity& entity)
 {
     if (entity.isInRide()) return AnimatorNames::ANIM_RIDE_HASH;
-    if (entity.isFly()) return AnimatorNames::FLY_IDLE_HASH;
+    if (entity.ShowsFlight()) return AnimatorNames::FLY_IDLE_HASH;
     if (entity.isInDiving()) return AnimatorNames::DIVING_IDLE_HASH;
     if (entity.InDeadState()) return AnimatorNames::DIE_HASH;
     return std::nullopt;
