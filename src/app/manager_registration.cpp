@@ -187,7 +187,7 @@ void AppFacade::SetupManager()
     coroutineManager = AddMonoManager<Manager::CoroutineManager>(Manager::CoroutineManager::CHECK_TIME);
     resManager = AddMonoManager<Manager::ResourcesManager>(0);
     gameManager = AddMonoManager<Manager::GameManager>(0);
-    hubSdkManager = AddMonoManager<HubSdkManager>(Never);
+    hubSdkManager = AddMonoManager<HubSdkManager>(0);
     kallixSdkManager = AddMonoManager<Manager::KallixSdkManager>(0);
     mobileCameraManager = AddMonoManager<MobileCameraManager>(Never);
     krVoiceManager = AddMonoManager<Manager::KrVoiceManager>(Never);
