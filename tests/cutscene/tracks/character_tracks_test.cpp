@@ -127,6 +127,7 @@ TEST_ALONE(CharacterTracks, ObjectsAreBoundForTheLengthOfTheirClips)
     for (const double time : {1.5, 3.5}) {  // stepped through while it is paused
         At(time);
         cut->Pause();
+        EXPECT_FLOAT_EQ(Find("player")->position().y, 0.2f);
         cut->Evaluate(time + 0.1);
         EXPECT_TRUE(GameObject::Find("post/prop")) << time;
         cut->Evaluate(9);
@@ -136,6 +137,8 @@ TEST_ALONE(CharacterTracks, ObjectsAreBoundForTheLengthOfTheirClips)
         EXPECT_EQ(Find("prop")->parent(), home) << time;
         cut->Play();
     }
+    cut->Pause();
+    cut->Play();
     At(1.5);
     EXPECT_FLOAT_EQ(Find("PlayerParent/player")->position().y, 0.2f);
     Destroy();

@@ -159,7 +159,7 @@ struct PlayerHeightBehaviour : PlayableBehaviour, PlayerHeightFields {
     }
 };
 
-/// Puts the object under a helper and lifts that. It comes down before the object leaves it.
+/// Lifts the object, which lies under a helper meanwhile. In a pause it leaves the helper, but stays as high as it is.
 class PlayerHeightMixerBehaviour : public PlayableBehaviour
 {
 public:
@@ -181,38 +181,48 @@ public:
     void PrepareFrame(Playable node, const FrameData&) override
     {
         if (!helper) return;
-        if (FollowBinding(target, *track, node.graph())) GiveBack();
+        if (const auto bound = track->Binding(node.graph()).As<Transform>(); bound != target) {
+            GiveBack();
+            target = bound;
+        }
         if (!target) return;
         home.Borrow(target);
         float height = 0;
         for (const auto& input : Inputs<PlayerHeightBehaviour>(node))
             height += input.weight * input.behaviour.GetHeight(physique);
-        if (height != 0) target->SetParent(helper.Get());
-        Lift(height);
-        if (height == 0) target->SetParent(root.Get());
+        LiftTo(height);
+        if (height == 0) return target->SetParent(root.Get());
+        if (target->parent() == helper) return;
+        helper->SetPosition({0, height, 0});
+        target->SetParent(helper.Get());
     }
 
     void OnPause(Playable, const FrameData&) override
     {
-        GiveBack();
+        if (target) target->SetParent(root.Get());
         Utils::DeleteObjectOf(std::exchange(helper, nullptr));
     }
+
+    void OnGraphStop(Playable) override { GiveBack(); }
 
 private:
     void GiveBack()
     {
-        if (helper) Lift(0);
+        LiftTo(0);
         home.GiveBack();
     }
-    void Lift(float height) const
+    void LiftTo(float height)
     {
-        const Vector3 position = helper->position();
-        helper->SetPosition({position.x, height, position.z});
+        const float step = height - std::exchange(lift, height);
+        if (!target || step == 0) return;
+        target->SetParent(root.Get());  // the helper is placed anew
+        target->SetPosition(target->position() + Vector3(0, step, 0));
     }
 
     std::string physique;
     Ref<const CutsceneTrack> track;
     Ref<Transform> target, root, helper;
+    float lift = 0;  // how far the target is above its own place
     Loan<PlaceInScene> home;
 };
 
