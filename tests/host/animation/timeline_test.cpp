@@ -442,7 +442,9 @@ TEST_F(TimelineTest, FinishesAnimationsThatEndBetweenTwoFrames)
     const Ref<Walker> walker = body->AddComponent<Walker>();
     director->Bind(track.Get(), body->AddComponent<Animator>().Get());
     director->Play();
-    for (int i = 0; i < 4; ++i) FrameLoop::Step(0.4f);
+    for (int i = 0; i < 3; ++i) FrameLoop::Step(0.4f);
+    director->RenewTrack(*track);  // even so
+    FrameLoop::Step(0.4f);
     EXPECT_FLOAT_EQ(X(hip), 10);
     EXPECT_EQ(walker->steps, 2);
     played->start = 2;  // then it ends with the timeline

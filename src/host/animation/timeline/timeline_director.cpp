@@ -95,11 +95,6 @@ void TimelineDirector::BeginTrack(TimelinePlan& now, size_t place)
         now.nodes->SetPlaying(now.tracks[place].mixer, true);
 }
 
-void TimelineDirector::DropUnplayedGraph()
-{
-    if (state_ == PlayState::Stopped) EndGraph();
-}
-
 void TimelineDirector::EndGraph()
 {
     const std::shared_ptr<TimelinePlan> old = std::exchange(plan, nullptr);
@@ -269,8 +264,6 @@ bool TimelineDirector::Show(double time, double from, float deltaTime)
     const std::shared_ptr<TimelinePlan> now = plan;
     GraphNodes& nodes = *now->nodes;
     const GraphNodes::Busy keep(nodes);
-    RenewStaleTracks(*now);
-    if (plan != now) return false;
     const double length = duration();
     nodes.At(now->root).time = time;
 
@@ -284,6 +277,8 @@ bool TimelineDirector::Show(double time, double from, float deltaTime)
             if (plan != now) return false;
         }
     }
+    RenewStaleTracks(*now);  // after the last pose of what has ended
+    if (plan != now) return false;
     for (TimelinePlan::Track& track : now->tracks) {
         for (TimelinePlan::Clip& clip : track.clips) {
             if (clip.isActive || !TimelinePlan::Covers(clip, time, length)) continue;
