@@ -48,7 +48,8 @@ public:
             replaceEntity && replaceEntity->modelRoot && parts.HaveChanged(replaceEntity->modelRoot->gameObject());
         if (replaceEntity && shownSince == recoveries && !isOther) return;
         if (!replaceEntity || isOther) EnableHairDepth();  // of one that has left the team or changed
-        if (!FindEntity() || !node.IsValid()) return;
+        if (!replaceEntity) replaceEntity = cmdLua("getTeamModelEntity", posIndex).OrDefault<Ref<Entites::Entity>>();
+        if (!replaceEntity || !node.IsValid()) return;
         if (materialPath.empty()) return Restore();
         DisableHairDepth();
         if (!mat) mat = CommonInterface::LoadEffectMaterialAsset(Replace(materialPath, "\\", "/"));
@@ -57,25 +58,13 @@ public:
         shownSince = recoveries;
     }
 
-    void OnPause(Playable, const FrameData&) override
-    {
-        FindEntity();
-        Restore();
-    }
-
 protected:
     void Undo() override
     {
-        if (hairs) Restore();
+        if (hairs || mat) Restore();
     }
 
 private:
-    bool FindEntity()
-    {
-        if (!replaceEntity) replaceEntity = cmdLua("getTeamModelEntity", posIndex).OrDefault<Ref<Entites::Entity>>();
-        return static_cast<bool>(replaceEntity);
-    }
-
     void DisableHairDepth()
     {
         if (hairs) return;
