@@ -1,6 +1,7 @@
 #include "cutscene/cutscene_initializer.h"
 
 #include "app/app_facade.h"
+#include "cutscene/cutscene_player.h"
 #include "cutscene/environment_handle.h"
 #include "cutscene/references/asset_factory.h"
 #include "host/animation/timeline/timeline_director.h"
@@ -39,12 +40,11 @@ void CutsceneInitializer::AssetField::Restore(const Thing& field, const Value& v
     if (asset) asset->Class()->Path(path).Set(asset.Get(), value);
 }
 
-/// An asynchronous preload has built the graph already.
 void CutsceneInitializer::Adjust(Object& asset, std::string_view memberPath, const Value& value)
 {
     adjustments.emplace_back().Borrow({&asset, std::string(memberPath)});
     asset.Class()->Path(memberPath).Set(&asset, value);
-    if (director()) director()->DropUnplayedGraph();
+    if (director()) player->outdated = director()->graph();
 }
 
 // ---- Groups of tracks

@@ -12,9 +12,10 @@ bool CutscenePlayer::CheckDirector() const
     return static_cast<bool>(director);
 }
 
-void CutscenePlayer::PrepareGraph() const
+void CutscenePlayer::PrepareGraph()
 {
-    if (!director->graph().IsValid()) onBuild();
+    if (!director->graph().IsValid()) return onBuild();
+    if (director->state() == PlayState::Stopped && director->graph() == outdated) RebuildGraph();
 }
 
 Ref<Transform> CutscenePlayer::transform() const

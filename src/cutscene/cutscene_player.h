@@ -14,6 +14,7 @@ public:
     Ref<TimelineDirector> director;
     bool cutscenePlayed = false;  // from `PlayCut` to `PauseCut` or `StopCut`; the two events come only meanwhile
     bool banCallback = false;
+    PlayableGraph outdated;  // whose tracks have been adjusted since; a stopped cutscene renews it before it shows anything
     Event<> onTimelineEnd, onTimelineDestroy;
     Callback<void()> onBuild;  // before a new graph is made
 
@@ -44,7 +45,7 @@ public:
 
 private:
     bool CheckDirector() const;
-    void PrepareGraph() const;
+    void PrepareGraph();
 };
 
 }

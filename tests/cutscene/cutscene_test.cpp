@@ -294,15 +294,26 @@ TEST_ALONE(Cutscenes, AdjustmentsCountFromTheNextGraphOn)
         "cut:ShowCutsceneGroup('names')";
     Prepare(true);
     EXPECT_EQ(Heard(), "creatTeamModel(0 ? ?)");
+    cut->SetSpeed(2);
     Run(adjust);
     cut->Play();
     EXPECT_EQ(Heard(), "creatTeamModel(0 ? ?) creatMultiTeamModel()");
+    EXPECT_EQ(director().graph().Root(0).speed(), 2);
     PlayTo(0.5);
     cut->Pause();
-    const PlayableGraph graph = director().graph();
+    PlayableGraph graph = director().graph();
+    Run(adjust);
+    cut->Play();
+    EXPECT_EQ(director().graph(), graph);
+    EXPECT_EQ(Heard(), "");
+
+    cut->Stop();
+    cut->Evaluate(0.5);
+    graph = director().graph();
     Run(adjust);
     EXPECT_TRUE(graph.IsValid());
-    EXPECT_EQ(Heard(), "");
+    cut->Evaluate(0.6);
+    EXPECT_FALSE(graph.IsValid());
 }
 
 TEST_ALONE(Cutscenes, WhatComesIntoAClipRestartsOnlyItsTrack)

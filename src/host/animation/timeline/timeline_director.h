@@ -59,8 +59,6 @@ public:
     /// Makes a track again before the next evaluation, as its clips have changed, or for the first time. All others play on.
     void RenewTrack(TimelineTrack& track);
     void RenewTrackOf(const ClipAsset& asset);
-    /// Ends a graph that was built ahead, as the timeline has changed. One that plays or pauses stays as it is.
-    void DropUnplayedGraph();
 
     void Bind(TimelineTrack* track, Object* object);
     Ref<Object> Binding(const TimelineTrack* track) const;
