@@ -176,6 +176,7 @@ void LoadedAssetBundle::FinishRequestNow()
     const float timeout = Update::UpdateConfig::Instance().GetForceLoadTimeout();
     const int checkCount = Update::UpdateConfig::Instance().GetForceLoadCheckCount();
     double start = Time::realtimeSinceStartup(), waited = 0;
+    request->FinishNow();
     for (int polls = 0; !request->isDone() && waited <= timeout; ++polls) {
         if (polls <= checkCount) continue;
         polls = 0;
