@@ -1,6 +1,7 @@
 #include "core/prefs_util.h"
 #include "core/text.h"
 #include "effects/manager/scene_effect_manager.h"
+#include "host/codecs/zip.h"
 #include "host/device/host_paths.h"
 #include "host/device/whole_file.h"
 #include "host/jobs/workers.h"
@@ -12,7 +13,6 @@
 #include "host/scene/time.h"
 #include "host/scene/transform.h"
 #include "resources/collect/asset_uploader.h"
-#include "resources/collect/collector_util.h"
 #include "resources/iphone_shader_binary_manager.h"
 #include "support/sample_game.h"
 
@@ -100,17 +100,23 @@ protected:
 
 TEST_ALONE(RecordingGame, ScriptsHandInAtWhichLevelAssetsWereUsed)
 {
-    using DZ::AssetCollect::AssetResLevelUploader, DZ::AssetCollect::CollectorUtil;
-    host::HttpTransport::Use(std::make_shared<host::ScriptedTransport>());  // nobody takes them: they stay
-    const auto record = [](std::string_view calls) {
+    using DZ::AssetCollect::AssetResLevelUploader;
+    const auto service = std::make_shared<host::ScriptedTransport>();
+    host::HttpTransport::Use(service);
+    const auto record = [&](std::string_view calls) {
         Run(calls);
         while (AssetResLevelUploader::Instance().PendingCount() > 0) host::Clock::Sleep(5);
         host::Clock::Sleep(50);
         Run("Draxen.CommonInterface.FlushAssetResLevelUpload('north', 12)");
         host::Workers::Finish();
         std::string text;
-        for (const auto& entry : std::filesystem::directory_iterator(CollectorUtil::GetAssetResLevelFileFolder())) {
-            text += host::ReadWholeFile(entry.path().string()).value_or("");
+        for (const host::HttpRequest& request : service->requests()) {
+            const size_t begin = request.body.find("PK");
+            if (begin == request.body.npos) continue;
+            const std::string path = host::HostPaths::temporaryCachePath() + "/sent.zip";
+            host::ReplaceFile(path, request.body.substr(begin, request.body.rfind("\r\n--") - begin));
+            const host::ZipReader zip(path);
+            for (const host::ZipReader::Entry& entry : zip.entries()) text += zip.Read(entry.name).value();
         }
         return text;
     };
