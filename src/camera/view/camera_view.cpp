@@ -7,6 +7,7 @@
 #include "camera/virtual/virtual_camera_processor.h"
 #include "core/game_speed.h"
 #include "core/math_util.h"
+#include "entities/managers/entity_manager.h"
 #include "entities/player/entity_main_player.h"
 #include "host/animation/animation_clip.h"
 #include "host/animation/clip_player.h"
@@ -179,13 +180,13 @@ float CameraView::ShownFov() const
     return targetCamera ? targetCamera->fieldOfView : targetFOV;
 }
 
-// Another body that is looked at stays where it is, and the point lies as high above it as above the player.
+// Another's whole body is looked at as high above its feet as the player, a single node where it is.
 Vector3 CameraView::LookAtPosition() const
 {
     if (!lookAtTransform) return targetPosition;
-    const bool isPoint = lookAtTransform == originLookAtTransform || lookAtTransform == tempLookAtTransform;
-    const float height = isPoint || !originLookAtTransform ? 0 : originLookAtTransform->localPosition().y;
-    return lookAtTransform->position() + Vector3::Up * height;
+    const bool isBody = originLookAtTransform && lookAtTransform != originLookAtTransform &&
+                        AppFacade::entityManager->GetEntityByInstanceId(lookAtTransform->gameObject().Id());
+    return lookAtTransform->position() + Vector3::Up * (isBody ? originLookAtTransform->localPosition().y : 0);
 }
 
 void CameraView::PlaceBehindTarget(float distance)

@@ -153,7 +153,7 @@ public:
     void ChangeCameraLookAt(Transform* trans);
     void RestoreCameraLookAt();
     void StopCameraLookAt();
-    void StartBite(Transform* trans) { ChangeCameraLookAt(trans); }
+    void StartBite(Transform* trans);
     void StopBite() { lookAtTransform = originLookAtTransform; }
     Vector3 GetCameraRotationAngle() const;
     void ShowCameraStatus();
@@ -302,6 +302,7 @@ private:
     void UpdateTempTargetY();
     void SetCurveChange();
     void SetLookAtHeight(float height);
+    void PlaceTargetY(float height);
     void HoldTargetY(float height);
     void ReleaseTargetY();
     float CloseViewTargetY() const;

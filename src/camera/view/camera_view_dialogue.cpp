@@ -45,8 +45,9 @@ void CameraView::AdjustCameraRot(float angles, float duration, float dir)
     rotStartTime = Time::time;
     rotDuration = duration;
     rotDir = dir;
-    startYawX = pitch();
-    startYaw = yaw();
+    const Vector3 start = pose.eulerAngles();
+    startYawX = start.x;
+    startYaw = start.y;
     deltaYaw = angles;
 }
 

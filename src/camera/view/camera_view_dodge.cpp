@@ -56,7 +56,7 @@ bool CameraView::UpdateCameraInForbidChange()
 
 void CameraView::onStartDodgeJumpCamera(float dodgeTargetY, float degree, float time)
 {
-    targetY = luaTargetY * dodgeTargetY;
+    PlaceTargetY(luaTargetY * dodgeTargetY);
     if (inDodgeCameraLerp && !dodgeCameraLerpReset) return;
     dodgeLerpDegree = degree;
     dodgeLerpTime = time;
@@ -68,7 +68,7 @@ void CameraView::onStartDodgeJumpCamera(float dodgeTargetY, float degree, float 
 void CameraView::onResetDodgeJumpCamera(float time)
 {
     const auto me = AppFacade::me();
-    if (me && !me->isSwimming() && !me->isFly() && !me->isInRide() && !me->isInDiving()) targetY = luaTargetY;
+    if (me && !me->isSwimming() && !me->isFly() && !me->isInRide() && !me->isInDiving()) PlaceTargetY(luaTargetY);
     if (!dodgeLerpChanged) return;
     dodgeLerpTime = time;
     dodgeLerpStartTime = Time::realtimeSinceStartup();

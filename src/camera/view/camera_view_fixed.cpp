@@ -47,6 +47,7 @@ void CameraView::BeginFixCamera()
 
 void CameraView::UpdateFixCamera()
 {
+    PopVirtualCamera();  // one that scripts have forced since shows for that frame only
     if (timeScaleMode) UpdateTimeScale();
     if (!fixCameraSmooth) return;
     const float elapsed = Time::time - fixSmoothStartTime;
@@ -72,6 +73,13 @@ void CameraView::RestoreCameraLookAt()
     lookAtTransform = originLookAtTransform;
     if (tempLookAtTransform) DestroyLater(&tempLookAtTransform->gameObject());
     tempLookAtTransform = nullptr;
+}
+
+// The node is an empty one at the feet of the bitten body, and is there for the camera only.
+void CameraView::StartBite(Transform* trans)
+{
+    if (trans) trans->SetLocalPosition(Vector3::Up * targetY);
+    ChangeCameraLookAt(trans);
 }
 
 void CameraView::StopCameraLookAt()

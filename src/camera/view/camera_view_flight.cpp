@@ -31,7 +31,7 @@ void CameraView::OnFlyStart()
     if (const auto me = AppFacade::me(); me && me->immediatelyAdjustCameraOnFlyStart) {
         needUpdateEnterFlyTargetY = false;
         flyTargetY = luaTargetY * flyTargetYRatio;
-        targetY = flyTargetY;
+        PlaceTargetY(flyTargetY);
     } else {
         AppFacade::coroutineManager->BeginCoroutine(AdjustCameraOnFlyStart(), this);
     }

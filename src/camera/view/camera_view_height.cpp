@@ -14,7 +14,10 @@ static constexpr float WaterHeightLerp = 0.1f;
 void CameraView::UpdateLerpTargetY()
 {
     const auto ease = [this](bool& isPending, float goal, float share) {
-        if (!inNearMode) targetY = Mathx::Lerp(targetY, goal, FrameShare(share));
+        if (!inNearMode) {
+            targetY = Mathx::Lerp(targetY, goal, FrameShare(share));
+            footIKActiveTargetY = Mathx::Lerp(footIKActiveTargetY, goal, FrameShare(share));
+        }
         isPending = !inNearMode && std::abs(targetY - goal) >= 0.01f;
     };
     if (needUpdateSwimTargetY) return ease(needUpdateSwimTargetY, swimTargetY, WaterHeightLerp);
@@ -36,6 +39,12 @@ void CameraView::SetIKOffsetY(float offsetY, int type)
     }
 }
 
+/// Sets a height that also holds when the grounding of the feet ends, as it does when a ride begins on uneven ground.
+void CameraView::PlaceTargetY(float height)
+{
+    targetY = footIKActiveTargetY = height;
+}
+
 void CameraView::UpdateFootIKYOffset()
 {
     if (std::abs(footIKOffsetY) > 0.0001f)
@@ -50,7 +59,7 @@ void CameraView::ChangeCameraTarget(Transform* target)
 void CameraView::ResetCameraTarget()
 {
     tempTraget = nullptr;
-    targetY = luaTargetY;
+    PlaceTargetY(luaTargetY);
 }
 
 void CameraView::UpdateTempTargetY()
@@ -90,7 +99,7 @@ float CameraView::GetTargetY(float dist) const
     return ground + (usesCurve ? CloseViewTargetY() * threeDYCurve.Evaluate(dist) : targetY);
 }
 
-// Of the player's own point. `LookAtPosition` gives another object that is looked at the same height.
+// Of the player's own point. Another object that is looked at stays where it is, see `LookAtPosition`.
 void CameraView::SetLookAtHeight(float height)
 {
     if (!originLookAtTransform) return;
@@ -107,7 +116,7 @@ void CameraView::OnChangeSwimState()
         swimTargetY = std::max(luaTargetY - me->swimOffset, cameraRadius + 0.01f);
         BreakUpdateFlyTargetY();
     } else if (!me->isFly()) {
-        targetY = luaTargetY;
+        PlaceTargetY(luaTargetY);
     }
 }
 
@@ -116,10 +125,10 @@ void CameraView::OnChangeRideState()
     const auto me = AppFacade::me();
     if (!me) return;
     if (me->isInRide()) {
-        targetY = me->getRideCameraOffset() + luaTargetY;
+        PlaceTargetY(me->getRideCameraOffset() + luaTargetY);
         return BreakUpdateFlyTargetY();
     }
-    if (!me->isSwimming()) targetY = luaTargetY;
+    if (!me->isSwimming()) PlaceTargetY(luaTargetY);
     if (me->isInDialogue && playerBody) {  // the follow camera isn't running
         const Vector3 place = pose.position();
         pose.SetPosition({place.x, targetY + playerBody->position().y, place.z});
@@ -137,7 +146,7 @@ void CameraView::OnChangeDivingState()
     } else if (me->isSwimming()) {
         OnChangeSwimState();
     } else {
-        targetY = luaTargetY;
+        PlaceTargetY(luaTargetY);
     }
 }
 
@@ -155,7 +164,7 @@ void CameraView::OnChangeVehicle(bool inVehicle, float tgtY)
     else if (inVehicle)
         BreakUpdateFlyTargetY();
     else if (IsOnFoot(*me))
-        targetY = luaTargetY;
+        PlaceTargetY(luaTargetY);
 }
 
 void CameraView::InteractiveActionFixing(float cameraY)
@@ -172,7 +181,7 @@ void CameraView::OnChangeInstrumentOffset(bool reset, float offsetY)
 
 void CameraView::HoldTargetY(float height)
 {
-    targetY = height;
+    PlaceTargetY(height);
     SetLookAtHeight(height);
     BreakUpdateFlyTargetY();
 }
@@ -180,7 +189,7 @@ void CameraView::HoldTargetY(float height)
 void CameraView::ReleaseTargetY()
 {
     if (!IsOnFoot(*AppFacade::me())) return;
-    targetY = luaTargetY;
+    PlaceTargetY(luaTargetY);
     SetLookAtHeight(targetY);
 }
 

@@ -28,7 +28,7 @@ void CameraView::OnChangeViewMode(const LuaJitArrAccess* luaParams)
         else if (me->isInRide())
             OnChangeRideState();
         else if (me->isFly())
-            targetY = luaTargetY * flyTargetYRatio;
+            PlaceTargetY(luaTargetY * flyTargetYRatio);
     }
     startRotationInCVM = pose.rotation();
     startFOV = pose.fov();
@@ -52,7 +52,7 @@ void CameraView::SetCameraParameter(const LuaJitArrAccess* luaParams, int index)
     slots.Read(flyNearModeTargetY, nearModeDist1, nearModeHeight1, flyNearModeHeight1, nearModeFov1, nearModeFov2);
     slots.Read(nearModeDist2, nearModeHeight2, flyNearModeHeight2, nearModeDist3);
     luaTargetY = slots.Float();
-    targetY = luaTargetY;
+    PlaceTargetY(luaTargetY);
     threeDTargetY = slots.Float();
     enterNearModeDist = nearModeDist2;
     SetLookAtHeight(targetY);

@@ -253,6 +253,31 @@ TEST_F(FollowTest, TheHeightCanBeHeldAndIsGivenBack)
     }
 }
 
+TEST_F(FollowTest, WhenTheFeetLeaveAStepTheHeightIsTheLatest)
+{
+    const auto onAStep = [&](auto change, float height = 1.5f) {
+        cameras->SetCameraFootIKOffset(0, 0);
+        cameras->SetCameraFootIKOffset(-0.1f, 2);
+        change();
+        Frames(2);
+        cameras->SetCameraFootIKOffset(0, 1);
+        Frames(1);
+        EXPECT_NEAR(view->targetY, height, 0.05f);
+    };
+    onAStep([&] { cameras->OnChangeVehicle(true, 3); }, 3);
+    onAStep([&] { cameras->OnChangeVehicle(false, 0); });
+    onAStep([&] { view->OnChangeInstrumentOffset(false, 0.5f); }, 2);
+    onAStep([&] { view->OnChangeInstrumentOffset(true, 0); });
+    onAStep([&] { cameras->onStartDodgeJumpCamera(2, 0, 0); }, 3);
+    onAStep([&] { cameras->onResetDodgeJumpCamera(0); });
+    view->targetY = 3;
+    onAStep([&] { view->ResetCameraTarget(); });
+    view->targetY = 3;
+    onAStep([&] { lua->DoString("cameras:OnChangeViewMode(parameters {})"); });
+    view->targetY = 3;
+    onAStep([&] { cameras->OnFlyEnd(); });
+}
+
 TEST_F(FollowTest, APlayerAtAWallShowsWhileTheCameraIsElsewhere)
 {
     const auto shows = [&] {

@@ -142,8 +142,12 @@ TEST_F(ModesTest, AFixedShotBlendsAndHoldsAlsoOverAVirtualCamera)
     Frames(0.5f);
     EXPECT_AT(Place(), 1, 2, 8);
     EXPECT_NEAR(camera->fieldOfView, 60, 0.01f);
+    cameras->ForceProcessVirtualCamera();
     Frames(1);
     EXPECT_AT(Place(), 1, 2, 13);
+    cameras->SetCameraFov(25);
+    Frames();
+    EXPECT_EQ(camera->fieldOfView, 25);
     Expose("view", view);
     EXPECT_EQ(lua->DoString("return view.fixEndFov").As<float>(), 70);
 }
@@ -164,6 +168,16 @@ TEST_F(ModesTest, UnderAVirtualCameraScriptsChangeTheViewsOwnPose)
     Frames();
     EXPECT_AT(Place(), 20, 1.5f, 12);
     EXPECT_EQ(camera->fieldOfView, 50);
+
+    me->isInDialogue = true;
+    view->SetYaw(90);
+    const auto next = Push({0, 9, 0}, 0);
+    Frames();
+    view->AdjustCameraRot(30, 0, 3);
+    Frames();
+    cameras->PopVirtualCamera(next.Get(), 0, Orbit::Linear, Utility::Easing::Linear);
+    Frames();
+    EXPECT_NEAR(Yaw(), 120, 0.01f);
 }
 
 TEST_F(ModesTest, WhatFollowsAVirtualCameraInTheSameTickBeginsWhereThatShowed)
@@ -222,6 +236,12 @@ TEST_F(ModesTest, TheLookAtPointCanBeFrozen)
     view->ChangeCameraLookAt(foe->positionAgent.Get());
     Frames(1);
     EXPECT_AT(Place(), 12, 31.5f, 24);  // not at its feet
+    view->ChangeCameraLookAt(AddNode("HP_camera_target", *foe->positionAgent, {0, 1.8f, 0}).Get());
+    Frames(1);
+    EXPECT_AT(Place(), 12, 31.8f, 24);
+    view->StartBite(AddNode("BiteTarget", *foe->positionAgent).Get());
+    Frames(1);
+    EXPECT_AT(Place(), 12, 31.5f, 24);
     EXPECT_AT(foe->positionAgent->position(), 20, 30, 24);
 }
 
