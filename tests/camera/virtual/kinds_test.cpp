@@ -214,6 +214,7 @@ TEST_F(KindsTest, BoneFramingsTakeDragsWithinTheirLimitsAndFreezeWithoutTheirBon
     lookat->Prepare(bone, {}, {}, 4, 30);
     lookat->EnableControl({-30, 30}, {2, 6}, Vector2::One, 1);
     input->InGameCameraZoom(9999);
+    lookat->Prepare(bone, {}, {}, 5, 30);  // the zoom stays, within its range
     input->InGameCameraDrag({-25, 9999});
     Play(FRAME);
     EXPECT_AT(position(), 0, 3, -5.196f);

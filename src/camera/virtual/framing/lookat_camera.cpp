@@ -41,6 +41,11 @@ BoneFramingCamera::Shot LookatCamera::Steer()
     return {Mathx::Clamp(_angle.x + _drag.x, _pitchRange.x, _pitchRange.y), _angle.y + _drag.y};
 }
 
+float LookatCamera::ShotDistance() const
+{
+    return _canControl ? Mathx::Clamp(_distance + _zoom, _zoomRange.x, _zoomRange.y) : _distance;
+}
+
 void LookatCamera::LimitDrag()
 {
     _drag.x = Mathx::Clamp(_drag.x, _pitchRange.x - _angle.x, _pitchRange.y - _angle.x);

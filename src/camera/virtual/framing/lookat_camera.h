@@ -19,7 +19,7 @@ public:
 
 private:
     Shot Steer() override;
-    float ShotDistance() const override { return _distance + (_canControl ? _zoom : 0); }
+    float ShotDistance() const override;
     void LimitDrag() override;
     void OnZoom(float delta);
 
