@@ -49,7 +49,9 @@ void CameraManager::DisableMainCamera()
 
 void CameraManager::SetPlayerMode(bool val)
 {
-    AskForPlayerMode(LuaState::current(), val);
+    const Ref<Referable> scripts = LuaState::current();
+    playerMode.Withdraw(scripts);  // their latest word comes last
+    AskForPlayerMode(scripts, val);
 }
 
 void CameraManager::AskForPlayerMode(const Ref<Referable>& asker, bool on)

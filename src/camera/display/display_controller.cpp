@@ -69,6 +69,7 @@ void DisplayController::HoldWorld(bool hold)
         AnimatorLod::center = avatarTransform;
         return;
     }
+    ReturnVirtualCameras();
     if (cameras) cameras->WithdrawPlayerMode(this);
     Manager::DynamicPhysicManager::WithdrawWind(this);
     if (AnimatorLod::center != avatarTransform) return;

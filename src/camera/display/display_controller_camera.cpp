@@ -31,8 +31,9 @@ void DisplayController::LateUpdate()
 
 void DisplayController::ReturnVirtualCameras()
 {
-    if (const auto world = AppFacade::cameraManager)
-        Game::VirtualCameraProcessor::master().OwnCameraView(world->GetCameraView().Get());
+    auto& processor = Game::VirtualCameraProcessor::master();
+    if (AppFacade::cameraManager && processor.Serves(cameraTransfer.Get()))
+        processor.OwnCameraView(AppFacade::cameraManager->GetCameraView().Get());
 }
 
 void DisplayController::Ease()

@@ -38,7 +38,7 @@ void VirtualCameraProcessor::ForceProcess()
 // Setting a reference to an interface takes a dynamic cast, and the same view comes every frame.
 void VirtualCameraProcessor::OwnCameraView(IOverrideCamera* overrideCam)
 {
-    if (_overrideCamera && overrideCam == lastOwner) return;
+    if (Serves(overrideCam)) return;
     _overrideCamera = lastOwner = overrideCam;
 }
 

@@ -46,6 +46,7 @@ public:
 
     // ---- The frame
     void OwnCameraView(IOverrideCamera* overrideCam);
+    bool Serves(const IOverrideCamera* view) const { return _overrideCamera && view == lastOwner; }
     void ProcessVirtualCamera(IOverrideCamera* cameraView);
     void ForceProcess();
     bool isProcessing() const { return _isProcessing && _overrideCamera; }  // the last pass produced a pose for the view

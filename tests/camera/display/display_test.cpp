@@ -5,6 +5,7 @@
 #include "camera/display/display_light_transfer.h"
 #include "camera/display/display_prefab_light.h"
 #include "camera/display/fittingroom_camera.h"
+#include "camera/view/camera_view.h"
 #include "camera/virtual/virtual_camera_base.h"
 #include "camera/virtual/virtual_camera_processor.h"
 #include "character/animation/ik/ilookat_view.h"
@@ -277,9 +278,18 @@ TEST_ALONE(StageTest, WhileItsPictureShowsItZoomsAndCalmsTheWorldAndPutAsideItDo
     camera->gameObject().SetActive(true);
     EXPECT_TRUE(holdsWorld());
     stage->gameObject().SetActive(false);
+    EXPECT_EQ(Game::VirtualCameraProcessor::master().GetCertainCameraState().position,
+              AppFacade::cameraManager->GetCameraView()->stateBeforeProcessVcam().position)
+        << "what is pushed now blends from the world's view";
     EXPECT_FALSE(holdsWorld());
     EXPECT_EQ(Application::targetFrameRate, 24);
     Game::VirtualCameraProcessor::master().ClearStack();
+
+    AppFacade::cameraManager->SetPlayerMode(false);
+    stage->gameObject().SetActive(true);
+    EXPECT_TRUE(holdsWorld());
+    AppFacade::cameraManager->SetPlayerMode(false);
+    EXPECT_FALSE(Game::ShaderView::isInPlayer) << "the scripts' latest word counts";
 }
 
 TEST_ALONE(StageTest, AStageThatReplacesAnotherStaysShownAndStillGivesTheWorldItsOwnBack)
