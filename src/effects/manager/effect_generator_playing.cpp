@@ -1,4 +1,5 @@
 #include "app/app_facade.h"
+#include "app/const/layer_define.h"
 #include "character/model/model_view.h"
 #include "character/model/skeleton_view.h"
 #include "core/engine/transform_ex.h"
@@ -159,15 +160,19 @@ void EffectGenerator::PrepareInstance(EffectData& effect)
         setting->Show(info.Int(EffectMemId::effectLevel));
     }
 
+    effect.mountType = static_cast<EffectMountType>(info.Int(EffectMemId::mountType));
+    const EffectMount& mount = EffectMount::Of(effect.mountType);
     TransformEx::ResetValue(instance);
     int layer = info.Int(EffectMemId::layer);
-    if (layer == EffectItemInfo::INVALID_LAYER) layer = modelView ? modelView->gameObject().layer : fallbackLayer;
+    if (layer == EffectItemInfo::INVALID_LAYER) {
+        layer = modelView ? modelView->gameObject().layer : fallbackLayer;
+        // Of an owner too near the camera only the body is hidden, and only that is shown again.
+        if (layer == LayerDefine::LAYER_HIDE_ENTITY && !mount.IsOnBody()) layer = fallbackLayer;
+    }
     TransformEx::ChangeLayersRecursively(instance, layer);
 
     instance.gameObject().Collect(effect.renderers);
-    effect.mountType = static_cast<EffectMountType>(info.Int(EffectMemId::mountType));
     effect.needLight = info.Flag(EffectMemId::needLight);
-    const EffectMount& mount = EffectMount::Of(effect.mountType);
     if (mount.follows == EffectMount::Follows::BoneHeight) effect.bone = info.bone;
     if (mount.KeepsOnlyHeight()) effect.offset = info.position;
 }

@@ -31,6 +31,7 @@ struct EffectMount {
     bool takesSkillDirection;
 
     bool KeepsOnlyHeight() const { return follows == Follows::BoneHeight || follows == Follows::CenterHeight; }
+    bool IsOnBody() const { return parent == Parent::Node || parent == Parent::Provider; }
 
     static const EffectMount& Of(EffectMountType type);  // an unknown type stays on its node
 };

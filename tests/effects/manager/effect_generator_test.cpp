@@ -1,7 +1,9 @@
 #include "app/const/game_config.h"
+#include "app/const/layer_define.h"
 #include "app/game_manager.h"
 #include "audio/studio_event_emitter.h"
 #include "camera/camera_manager.h"
+#include "camera/view/camera_hit_check.h"
 #include "character/model/lod_view.h"
 #include "character/model/model_piece.h"
 #include "character/model/model_view.h"
@@ -250,6 +252,21 @@ TEST_ALONE(EffectGame, AnEffectEndsWithWhatItHangsOn)
     AppFacade::effectManager->Destroy();
     DestroyNow(glow.Get(), true);
     load();
+}
+
+TEST_ALONE(EffectGame, WhatAHiddenOwnerStartsShowsAtTheLatestWithHim)
+{
+    const auto start = [&](Mount mount) {
+        return Start(EffectDescription("meadow/spark", mount).Set(Slot::bone, "HP_hand_right").Set(Slot::layer, -1));
+    };
+    const auto layerOf = [](const auto& effect) { return effect->effectTrans->gameObject().layer; };
+    Game::CameraHitCheck::HideMainPlayer();
+    const auto inHand = start(Mount::FollowBone), atFeet = start(Mount::FollowPosition), inWorld = start(Mount::World);
+    EXPECT_EQ(layerOf(inHand), LayerDefine::LAYER_HIDE_ENTITY);
+    EXPECT_EQ(layerOf(atFeet), LayerDefine::LAYER_MAIN_PLAYER);
+    EXPECT_EQ(layerOf(inWorld), LayerDefine::LAYER_MAIN_PLAYER);
+    Game::CameraHitCheck::ShowMainPlayer();
+    EXPECT_EQ(layerOf(inHand), LayerDefine::LAYER_MAIN_PLAYER);
 }
 
 TEST_ALONE(EffectGame, ADroppedEffectStaysWhereItIs)
