@@ -144,8 +144,12 @@ void UIScrollSnap::OnBeginDrag(PointerEvent& event)
 
 void UIScrollSnap::OnEndDrag(PointerEvent& event)
 {
+    if (event.isLost) {  // nobody has chosen a page
+        ChoosePage(currentPageNum);
+        return StopAtPage();
+    }
     const float swipe = ListDirection(axis()) * (event.position - lastPosition)[axis()];
-    if (event.isLost || std::abs(swipe) < dragScrollThreshold)
+    if (std::abs(swipe) < dragScrollThreshold)
         ScrollToPage(currentPageNum);
     else if (useInertance && _scroll->velocity[axis()] == 0)
         SnapToPage();  // held still before it was let go

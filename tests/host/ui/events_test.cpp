@@ -141,7 +141,7 @@ TEST_F(Events, WhoHasHeardABeginningHearsTheEndOnce)
     InputDriver::TouchMove(1, {0, 20}), Step();
     hold(2);
     lift(1);
-    EXPECT_EQ(Heard(), "drag2 ");
+    EXPECT_EQ(Heard(), "drag1 drag2 end1 ") << "shown again, it is dragged anew";
     lift(2);
     EXPECT_EQ(Heard(), "up2 end2 ");
 
@@ -162,6 +162,22 @@ TEST_F(Events, WhoHasHeardABeginningHearsTheEndOnce)
     DestroyNow(&handle->gameObject());
     lift(1);
     EXPECT_EQ(Heard(), "drag1 (up1) (end1) ");
+}
+
+TEST_F(Events, WhatIsHiddenInMidDragIsNotDropped)
+{
+    const Ref<GameObject> dragged = &Add("handle", {100, 50}, {0, 300})->gameObject();
+    dragged->AddComponent<Grip>();
+    for (const bool isShownAgain : {false, true}) {
+        InputDriver::TouchDown(1, InputDriver::CentreOf(*dragged)), Step();
+        InputDriver::TouchMove(1, {0, -300}), Step();
+        dragged->SetActive(false);
+        if (isShownAgain) dragged->SetActive(true);
+        Heard();
+        InputDriver::TouchUp(1), Step();
+        EXPECT_EQ(Heard(), "button:exit panel:exit ");
+        dragged->SetActive(true);
+    }
 }
 
 TEST_F(Events, TheMouseHoversAndScrolls)

@@ -143,6 +143,16 @@ TEST_F(ScrollViews, AListThatIsHiddenInADragEndsIt)
     view->actionDragEnd = [&] { told.push_back(-1); };
     hideInDrag(*view, ScreenCentre, {-50, 0});
     EXPECT_EQ(std::exchange(told, {}), std::vector{-1});
+
+    const float before = view->content->anchoredPosition().x;
+    InputDriver::TouchDown(0, ScreenCentre), Step();
+    for (int i = 0; i < 4; ++i) {
+        if (i == 2) view->gameObject().SetActive(false), view->gameObject().SetActive(true);  // as when it is filled anew
+        InputDriver::TouchMove(0, {-20, 0}), Step();
+    }
+    EXPECT_NEAR(view->content->anchoredPosition().x, before - 40, 0.1f) << "it follows from where it was shown again";
+    InputDriver::TouchUp(0), Step();
+    told.clear();
     view->gameObject().SetActive(false);
 
     const auto arc = Add<UICircularList>("arc", {800, 800});
@@ -237,6 +247,7 @@ TEST_F(ScrollViews, PagesLoadAsTheyAreReached)
     view->gameObject().SetActive(true);
     FrameLoop::RunFor(1);
     EXPECT_NEAR(view->content->anchoredPosition().x, -200, 0.1f) << "it rests on a page";
+    EXPECT_EQ(told, (std::vector{1, 2, 2, 1})) << "which nobody has chosen";
 }
 
 TEST_F(ScrollViews, AColumnOfPagesRestsOnAPageHoweverItIsSwiped)

@@ -97,7 +97,11 @@ void EventSystem::EndGestures(Component& component)
         if (found == all.end()) return;
         const Gesture gesture = std::move(*found);
         all.erase(found);  // first: the handler may hide more
-        Tell(component, gesture.end == Drags.end ? &Handle<IEndDrag> : &Handle<IPointerUp>, *gesture.event, true);
+        const bool isDrag = gesture.end == Drags.end;
+        PointerEvent& event = *gesture.event;
+        Tell(component, isDrag ? &Handle<IEndDrag> : &Handle<IPointerUp>, event, true);
+        // The finger neither clicks nor drops any more. If the object is shown again under it, a new drag begins.
+        if (isDrag && event.dragged == &component.gameObject()) event.dragging = event.eligibleForClick = false;
     }
 }
 
@@ -254,7 +258,7 @@ void EventSystem::Drag(PointerEvent& event)
         const float moved = (event.position - event.pressPosition).SquaredLength();
         if (event.useDragThreshold && moved < threshold * threshold) return;
         Send<IBeginDrag>(event.dragged.Get(), event);
-        event.dragging = true;
+        event.dragging = event.dragged && event.dragged->activeInHierarchy();
     }
     if (event.pressed != event.dragged) {
         Send<IPointerUp>(event.pressed.Get(), event);
