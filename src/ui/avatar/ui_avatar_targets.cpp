@@ -306,7 +306,7 @@ Routine UIAvatar::TakeSnapshot(float delay, std::string actionName)
     });
 
     co_await WaitSeconds{delay};
-    if (isInHideMode) co_return;  // it is taken when the avatar shows again
+    if (isInHideMode || !IsActiveAndEnabled()) co_return;  // it is taken when the avatar shows again
     _avatarImage->SetEnabled(true);
     RenderOnce();
     SetStageActive(false);

@@ -325,6 +325,10 @@ TEST_ALONE(Avatar, ScriptsFurnishTheStageAndTakeASnapshot)
 
     CountRenders(avatar->avatarCamera());
     Run("avatar:SetStaticAvatarActive(true)");
+    avatar->gameObject().SetActive(false);  // before the pose has settled
+    Play(1);
+    EXPECT_EQ(renders, 0);
+    avatar->gameObject().SetActive(true);
     Play(1);
     EXPECT_EQ(renders, 2);  // colour and coverage, once
     EXPECT_FALSE(avatar->modelRoot()->gameObject().activeSelf());
