@@ -88,7 +88,8 @@ void SceneUIObject::ClearStaticAssets()
     SharedAssets::Unload(std::exchange(canvasPrefab, nullptr));
 }
 
-/// In every frame: a pause or a close shot may have ended, and with it the layers and the near plane that it had set.
+/// In every frame, after the scripts: a pause, a close shot or another of these objects may have ended, and with it the layers
+/// and the near plane that it had set.
 void SceneUIObject::FollowCamera() const
 {
     if (canvas && cam) canvas->GetComponent<Canvas>()->planeDistance = cam->nearClip + 0.01f;
@@ -132,7 +133,7 @@ void SceneUIObject::SetSilhouetteActive(bool value)
     if (!value) DestroyOwned(silhouetteMaterial);
 }
 
-void SceneUIObject::Update()
+void SceneUIObject::LateUpdate()
 {
     FollowCamera();
     if (!isRendering) return;

@@ -28,7 +28,7 @@ public:
     static void Describe(TypeBuilder<SceneUIObject>& t);
 
 protected:
-    void Update() override;
+    void LateUpdate() override;
     void OnDisable() override;
     void OnDestroy() override;
 

@@ -1,6 +1,7 @@
 #include "camera/camera_manager.h"
 #include "host/animation/animation_clip.h"
 #include "host/animation/clip_player.h"
+#include "host/particles/particle_system.h"
 #include "host/render/camera.h"
 #include "host/render/command_buffer.h"
 #include "host/render/materials/material.h"
@@ -183,6 +184,29 @@ TEST_ALONE(LitPanels, APanelHiddenInMidClosingIsClosedAndOpensAgain)
     Play(3);
     EXPECT_TRUE(panel->activeSelf());
     EXPECT_EQ(closed, 1);
+}
+
+TEST_ALONE(LitPanels, EachOpeningHurriesTheParticlesAlike)
+{
+    for (const bool isLit : {true, false}) {
+        const auto panel = isLit ? Child(LitCanvas::Root()) : GameObject::Create("panel");
+        const auto particles = Child(panel, "dust")->AddComponent<ParticleSystem>();
+        const auto opening = Child(panel)->AddComponent<GyroLight>();
+        opening->particles = particles;
+        const auto closing = panel->AddComponent<PanelEffect>();
+        closing->particleroot = "dust";
+        for (int i = 0; i < 3; ++i) {
+            panel->SetActive(true);
+            opening->StartPlay(10);
+            EXPECT_EQ(particles->main.simulationSpeed, 10);
+            closing->StartPlay(10);
+            EXPECT_EQ(particles->main.simulationSpeed, 100);
+            Play(2 * FRAME);
+            EXPECT_FALSE(panel->activeSelf());
+            EXPECT_EQ(particles->main.simulationSpeed, 1);
+        }
+        DestroyNow(panel.Get());
+    }
 }
 
 TEST_ALONE(LitPanels, TheEndOfAHiddenPanelLeavesTheLightAlone)

@@ -85,8 +85,8 @@ void GyroLight::RestoreDamping()
 
 void GyroLight::Recover()
 {
-    if (!std::exchange(initialized, false)) return;
     if (particles && particleSpeed) particles->main.simulationSpeed = *std::exchange(particleSpeed, std::nullopt);
+    if (!std::exchange(initialized, false)) return;
     --openPanels;
     if (!gyro) return;
     gyro->lightVec = initangle;

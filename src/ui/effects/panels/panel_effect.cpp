@@ -59,9 +59,6 @@ void PanelEffect::UndoInit()
         blur->gameObject().SetActive(true);
         blur = nullptr;
     }
-    for (size_t i = 0; i < particles.size(); ++i) {
-        if (particles[i]) particles[i]->main.simulationSpeed = particleSpeeds[i];
-    }
     isSetUp = false;
 }
 
@@ -110,6 +107,9 @@ void PanelEffect::OnDisable()
 void PanelEffect::Finish()
 {
     finished = true;
+    for (size_t i = 0; i < particles.size(); ++i) {  // before the panel hides, as its light then undoes the opening's speed
+        if (particles[i]) particles[i]->main.simulationSpeed = particleSpeeds[i];
+    }
     const Ref<GameObject> panel = &gameObject();
     Guarded("PanelEffect.OnAniFinsh: ", [&] { OnAniFinsh(); });
     if (!panel) return;

@@ -40,7 +40,7 @@ private:
 
     std::vector<Ref<ClipPlayer>> anim;
     std::vector<Ref<ParticleSystem>> particles;
-    std::vector<float> particleSpeeds;    // the authored ones
+    std::vector<float> particleSpeeds;    // before the closing
     std::vector<Ref<GameObject>> hidden;  // by `Init`, for the next opening
     Ref<UIBkgCapture> blur;
     Ref<GyroLight> gyro;
