@@ -84,10 +84,11 @@ void UIButton::OnPointerUp(PointerEvent& event)
     isPressInside = false;
     eventData = &event;
     if (!interactable()) return;
-    if (!event.isLost) CountRelease();
+    if (IsActive()) CountRelease();
     actionRelease();
     if (autoTween) PauseTween();
     if (isLongPress) actionLongPressEnd();
+    if (event.isLost) isLongPress = false;  // no click does so
 }
 
 void UIButton::CountRelease()

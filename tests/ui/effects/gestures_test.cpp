@@ -5,6 +5,7 @@
 #include "host/render/textures/render_texture.h"
 #include "host/scene/game_object.h"
 #include "host/ui/canvas.h"
+#include "host/ui/events/event_system.h"
 #include "host/ui/image.h"
 #include "support/sample_game.h"
 #include "ui/effects/gestures/paint_view.h"
@@ -54,6 +55,12 @@ TEST_ALONE(Gestures, AFingerSlidesFromKeyToKey)
     InputDriver::Drag(from, way);
     EXPECT_EQ(heard, "+a-a+b-b");
     EXPECT_NEAR(slid.x, way.x, 0.01f);
+    InputDriver::TouchDown(0, from);
+    Play(FRAME);
+    EventSystem::current()->LetGo();
+    Play(FRAME);
+    EXPECT_EQ(slid, Vector2()) << "scripts hear of the end, also when the finger was lost";
+    InputDriver::Reset();
 
     InputDriver::TouchDown(0, from);
     Play(FRAME);

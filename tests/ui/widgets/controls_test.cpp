@@ -92,6 +92,17 @@ TEST_F(Controls, LongPressTakesThePlaceOfTheClick)
     InputDriver::TouchUp(0);
     Wait(2);
     EXPECT_EQ(Heard(), "enter press long release end event ");
+
+    button->actionLongPress = [&] { button->gameObject().SetActive(false); };
+    InputDriver::TouchDown(0, InputDriver::CentreOf(button->gameObject()));
+    Wait(20);
+    InputDriver::TouchUp(0);
+    Wait(2);
+    button->gameObject().SetActive(true);
+    InputDriver::TouchDown(0, {}), Step();
+    InputDriver::TouchMove(0, InputDriver::CentreOf(button->gameObject())), Step();  // merely passes
+    InputDriver::TouchUp(0), Step();
+    EXPECT_EQ(Heard(), "enter press release end ");
 }
 
 TEST_F(Controls, AControlThatIsLockedOrHiddenWhileItIsHeldReportsNoLongPress)
@@ -361,9 +372,11 @@ TEST_F(Controls, APressLostWithTheFocusIsReleased)
     const auto button = Control<UIButton>({-200, 0});
     const auto tab = Control<UITab>({200, 0});
     button->actionRelease = Note("button");
+    button->actionDoubleClick = Note("double");
     tab->actionRelease = Note("tab");
     tab->longPressTime = 0;
     tab->actionLongPress = Note("long");
+    InputDriver::Tap(button->gameObject());
     for (const GameObject* pressed : {&button->gameObject(), &tab->gameObject()}) {
         InputDriver::TouchDown(0, InputDriver::CentreOf(*pressed));
         Wait(10);
@@ -372,7 +385,7 @@ TEST_F(Controls, APressLostWithTheFocusIsReleased)
         InputDriver::Reset();
         Step();
     }
-    EXPECT_EQ(Heard(), "button long tab ");
+    EXPECT_EQ(Heard(), "button double button long tab ");
 }
 
 TEST_F(Controls, ADropdownTellsOfItsBlockerAndOfAChoiceMadeAgain)

@@ -44,7 +44,7 @@ void SlidePlay::LeaveFocus()
 
 void UISlidable::OnPointerUp(PointerEvent& event)
 {
-    if (!event.isLost) actionSlide(event.position - pressPosition);
+    if (IsActive()) actionSlide(event.position - pressPosition);
 }
 
 void SlidePlay::Describe(TypeBuilder<SlidePlay>& t)
