@@ -136,6 +136,8 @@ TEST_F(Gestures, ADraggedIconKnowsItsPlaceOnTheScreen)
     drag->onClick = Note("click");
     drag->SetTarget(&icon->transform());
     drag->SetNeedDirectionAndAngle(true, false, 0);
+    drag->SetScreenPosition(ScreenCentre);
+    EXPECT_EQ(icon->transform().localPosition(), Vector3());
     Step();
     drag->SetScreenPosition({-10, 5000});
     EXPECT_EQ(icon->transform().localPosition(), (Vector3{-960, 540, 0}));

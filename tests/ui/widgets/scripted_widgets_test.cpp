@@ -86,6 +86,15 @@ TEST_ALONE(ScriptedWidgets, CountByTheGamesClock)
     Run("count.textFormat = 'free in {0}' count:StopCountDown() count:StartCountDown(now() + 60, 60, 1, false)");
     Play(2 * FRAME);
     EXPECT_EQ(label->text(), "free in 01:00");
+    Run(R"(local hidden = part("Host.UI.Text").gameObject
+           hidden:SetActive(false)
+           local soon = Draxen.Utility.UIUtil.GetBaseCount(hidden)
+           soon.textFormat = 'free in {0}'
+           soon:StartCountDown(now() + 60, 60, 1, false)
+           hidden:SetActive(true)
+           other = hidden:GetComponent("Host.UI.Text"))");
+    Play(2 * FRAME);
+    EXPECT_EQ(Part<Text>("other")->text(), "free in 01:00");
     Run("count.textFormat = '' count:StopCountDown() count:StartCount(5, 8, 0)");
     Play(1.1);
     EXPECT_EQ(label->text(), "6");

@@ -50,10 +50,8 @@ void BaseCount::Awake()
     mask = OnChild<Image>(*this, "Mask");
     progress = OnChild<Slider>(*this, "Progress");
     cdTime = gameObject().GetComponent<Text>();
-    if (cdTime)
-        textFormat.clear();  // that of the one it was copied from
-    else
-        cdTime = OnChild<Text>(*this, "CDTime");
+    if (cdTime && !enableCountDown && !enableCount) textFormat.clear();  // the template's: who counts already has set his own
+    if (!cdTime) cdTime = OnChild<Text>(*this, "CDTime");
     if (cdTime) cdTime->SetText("");
     ShowProgress(0);
 }
