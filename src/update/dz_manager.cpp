@@ -4,7 +4,6 @@
 #include "core/game_log.h"
 #include "host/assets/packed_files.h"
 #include "resources/requests/async_request.h"
-#include "update/config/version_manager.h"
 #include "update/download/download_proxy.h"
 #include "update/download/md5_checker_request.h"
 #include "update/download/zentro_bridge.h"
@@ -60,16 +59,6 @@ DzErrorCode DzManager::ErrorOf(DownloadResult result)
         case DownloadResult::NetworkChanged: return DzErrorCode::DisableCellarDownload;
         default: return DzErrorCode::UnknownDownloadError;
     }
-}
-
-void DzManager::ConfirmResPatch()
-{
-    confirmedVersion = TextOf(VersionManager::Instance().GetRemoteVersionItem());
-}
-
-bool DzManager::HasConfirmResPatch() const
-{
-    return confirmedVersion == TextOf(VersionManager::Instance().GetRemoteVersionItem());
 }
 
 void DzManager::Fail(DzErrorCode code)

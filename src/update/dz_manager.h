@@ -73,6 +73,7 @@ public:
     bool IsStopFlagActive = false;
     bool IsCarrierDownloadEnable = false;
     bool SilentMode = false;
+    bool HasConfirmResPatch = false;                              // the player has agreed to a download in this process
     bool AllResPackInstalled = false;                             // a bundle that is missing then is an error
     bool ForceResUpdate = false, ForceRemoveUnusedFiles = false;  // what repairs and uninstalls ask of the next update
 
@@ -106,9 +107,6 @@ public:
     void ShowStage(InitScene::UpdaterStage stage) const;
     void ShowStep(InitScene::UpdaterModel::UPDATE_STATE state) const;  // in the launcher's download panel
     int64_t GetSizeProp(UpdatePropEnum prop, std::string_view resType) const;
-
-    void ConfirmResPatch();  // the player agrees to the downloads of the version that the server offers
-    bool HasConfirmResPatch() const;
 
     bool IsBroken() const { return currentRoutineState == UpdateRoutineState::Break; }
     void Fail(DzErrorCode code);
@@ -315,7 +313,9 @@ public:
     // ---- uninstalling, which waits for the next start (packs/dz_manager_pack_uninstall.cpp)
     enum class FashionState { Downloaded = 1, Undownloaded, DownloadWait, UninstallWait };
 
-    MarkSet RespackUninstallCache{"uninstall_res_pack.txt"};  // stays marked until the update after the uninstall is through
+    // What is marked here stays so until the update after the uninstall is through. "update" stands for files that a repair has
+    // dropped.
+    MarkSet RespackUninstallCache{"uninstall_res_pack.txt"};
     MarkSet RespackInstallCache{GameConst::INSTALL_RES_PACK_FILE_NAME};
     MarkSet FashionUninstallCache{"uninstall_fashion.txt"};           // costume models that the player doesn't want
     MarkSet FashionUninstallSaveCache{"uninstall_fashion_save.txt"};  // and those that are gone
@@ -439,7 +439,6 @@ private:
     Routine BeginPreDownloadStep(InitScene::UpdaterModel::UPDATE_STATE state);
 
     static inline DzErrorCode lastErrorCode = DzErrorCode::Ok;
-    std::optional<std::string> confirmedVersion;  // of the server
 
     Ref<InitScene::InitUIView> initUI;
     Held<Request::MD5CheckerRequest> md5Checker;

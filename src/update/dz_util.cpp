@@ -181,7 +181,7 @@ std::string DzUtil::FormatCombineUpdateSize(int64_t baseSize, int64_t patchSize,
 
 Routine DzUtil::RequestConfirmDownload(int64_t totalDownloadSize, int reward, std::string confirmContent)
 {
-    if (UpdateConfig::Instance().CombineUpateConfirm() && DzManager::Instance().HasConfirmResPatch()) co_return;
+    if (UpdateConfig::Instance().CombineUpateConfirm() && DzManager::Instance().HasConfirmResPatch) co_return;
     const auto answer = InitScene::UpdateConfirm::Instance().Show(totalDownloadSize, reward, confirmContent);
     co_await AppFacade::asyncManager->StartRequest(answer);
     if (answer->isLeftButtonClicked) DzManager::Instance().currentRoutineState = UpdateRoutineState::Break;

@@ -151,10 +151,10 @@ Routine ResUpdate::UpdateRoutine()
     updaterModel->ChangeStage(UpdaterStage::ResUpdating);
     co_await DoResPatchUpdate();
     if (!GoesOn()) co_return;
-    co_await InstallMarkedPacks();
     co_await DoResOp();
     co_await ConfirmMissingPacks();
     if (!GoesOn()) co_return;
+    co_await InstallMarkedPacks();
 
     VersionManager::Instance().SaveVersion();
     initUI->ShowDownLoadPanel(false);
@@ -227,7 +227,7 @@ Routine ResUpdate::PrepareFileIndexes()
 Routine ResUpdate::ConfirmMissingPacks()
 {
     DzManager& packs = DzManager::Instance();
-    if (!UpdateConfig::Instance().CombineUpateConfirm() || packs.HasConfirmResPatch()) co_return;
+    if (!UpdateConfig::Instance().CombineUpateConfirm() || packs.HasConfirmResPatch) co_return;
     const int64_t baseSize = packs.GetMissingPackSize(ResType::BASE_1), ext0Size = packs.GetMissingPackSize(ResType::EXT_0);
     GameLog::Debug("after DoResPatchUpdate base_1 Size:{0}", PUtil::FormatByteSize(baseSize));
     GameLog::Debug("after DoResPatchUpdate ext0Size:{0}", PUtil::FormatByteSize(ext0Size));

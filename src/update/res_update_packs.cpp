@@ -145,6 +145,7 @@ Routine ResUpdate::InstallMarkedPacks()
     DzManager& packs = DzManager::Instance();
     co_await packs.RunGuarded(packs.InstallMarkedPacks());
     packs.currentRoutineState = UpdateRoutineState::Continue;
+    packs.ClearLastError();
 }
 
 /// The small application comes without its base pack.

@@ -279,7 +279,7 @@ void VersionInterface::DescribeSwitches(TypeBuilder<VersionInterface>& t)
     });
     t.Method("SetCarrierDownloadEnable", [](bool enable) { Packs().SetCarrierDownloadEnable(enable); });
     t.Method("SetStopFlag", [](bool active) { Packs().SetStopFlag(active); });
-    t.Method("HasConfirmResPatch", [] { return Packs().HasConfirmResPatch(); });
+    t.Method("HasConfirmResPatch", [] { return Packs().HasConfirmResPatch; });
 
     t.Method("IsResCategorySelected", &DzUtil::IsResCategorySelected);
     t.Method("GetResCategory", [] { return DzUtil::GetResCategory(); });

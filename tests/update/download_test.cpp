@@ -179,6 +179,15 @@ TEST_F(DownloadTest, AServerThatSendsMoreThanAnnouncedIsCutShort)
     EXPECT_FALSE(std::filesystem::exists(Sandbox("a.dztmp")));
 }
 
+TEST_F(DownloadTest, AFileOfUnknownSizeMayBeLargeButNotEndless)
+{
+    std::string large(WebFileRequest::LargestUnannounced + 1, 'x');
+    for (const bool isEndless : {true, false}) {
+        network->Set("http://site.test/a", {.body = large, .stalls = isEndless});
+        EXPECT_EQ(ResultOf(Begin({Task("a", 0)})), isEndless ? "ErrorSize" : "Success");
+    }
+}
+
 TEST_F(DownloadTest, AFileInUseStaysUntilAGoodOneHasCome)
 {
     const auto task = Task("a", 4);

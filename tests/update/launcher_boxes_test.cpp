@@ -99,11 +99,11 @@ TEST_F(LauncherBoxesTest, TheSizeQuestionNamesAmountAndGiftAndTheBackKeyConfirms
     EXPECT_EQ(TextAt("Window/Icon/Num"), "50");
     Click("Window/CancelBtn");
     EXPECT_TRUE(declined->isDone() && declined->isLeftButtonClicked);
-    EXPECT_FALSE(confirm.CheckShow() || DzManager::Instance().HasConfirmResPatch());
+    EXPECT_FALSE(confirm.CheckShow() || DzManager::Instance().HasConfirmResPatch);
 
     const auto accepted = confirm.Show(1, 1, "");
     confirm.EscapeClick();
-    EXPECT_TRUE(accepted->isRightButtonClicked && DzManager::Instance().HasConfirmResPatch());
+    EXPECT_TRUE(accepted->isRightButtonClicked && DzManager::Instance().HasConfirmResPatch);
 }
 
 TEST_F(LauncherBoxesTest, APackageIsDownloadedWhenMobileDataIsAllowedAfterARefusal)

@@ -53,6 +53,7 @@ bool HttpFetch::IsReady()
     if (!transfer) return true;
     const bool isComplete = !transfer->Receive(data);
     responseCode = transfer->status;
+    contentLength = transfer->length;
     PassOn();
     if (!transfer) return true;  // the handler has ended it
 
@@ -111,10 +112,7 @@ void HttpFetch::PassOn()
 void HttpFetch::Complete(int status)
 {
     responseCode = status;
-    if (transfer) {
-        contentLength = transfer->length;
-        responseHeaders = std::move(transfer->headers);
-    }
+    if (transfer) responseHeaders = std::move(transfer->headers);
     result = status < 400 ? Result::Success : Result::ProtocolError;
     if (result == Result::ProtocolError) error = "status " + std::to_string(status);
     transfer.reset();

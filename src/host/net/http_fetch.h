@@ -47,12 +47,14 @@ public:
     float progress() const override;  // of the answer
 
     Result result = Result::InProgress;
-    int responseCode = 0;  // known from the first byte of the body on
-    std::string error;     // empty on success
+    std::string error;  // empty on success
     std::string data;
 
+    // Known from the first byte of the body on.
+    int responseCode = 0;
+    int64_t contentLength = -1;  // as the server tells it
+
     // Of a complete answer.
-    int64_t contentLength = -1;                               // as the server tells it
     std::string ResponseHeader(std::string_view name) const;  // empty when it is missing
     std::optional<int64_t> LastModified() const;              // UTC in the ticks of `Clock`, when the server tells it
 

@@ -194,10 +194,10 @@ void WebFileRequest::OnUpdate()
     }
 }
 
-/// The heads of a multipart body aren't announced either.
 int64_t WebFileRequest::LongestBody() const
 {
-    return FileSize > 0 && range.empty() ? FileSize : FileSize + LargestUnannounced;
+    if (FileSize == 0) return std::max(request->contentLength, LargestUnannounced);
+    return range.empty() ? FileSize : FileSize + LargestUnannounced;  // a multipart body has heads
 }
 
 bool WebFileRequest::IsAnswerGood() const

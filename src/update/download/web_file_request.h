@@ -31,7 +31,7 @@ public:
 
     static constexpr char TEMP_EXT[] = ".dztmp";
     static constexpr size_t BufferSize = 102400;                // the most that is written at once
-    static constexpr int64_t LargestUnannounced = 100'000'000;  // the most that a file of unknown size may have
+    static constexpr int64_t LargestUnannounced = 100'000'000;  // the most that may come beyond a known size, or without one
 
     std::string FileUrl, FilePath, FileMD5;
     int64_t FileSize = 0;

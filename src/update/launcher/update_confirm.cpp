@@ -46,7 +46,7 @@ void UpdateConfirm::OnConfirmClick()
 {
     if (const auto request = std::exchange(currentRequest, nullptr)) {
         request->isRightButtonClicked = true;
-        Update::DzManager::Instance().ConfirmResPatch();
+        Update::DzManager::Instance().HasConfirmResPatch = true;
         request->Resume();
     }
     window.Close();

@@ -1,5 +1,7 @@
 #include "app/app_facade.h"
+#include "app/async_request_manager.h"
 #include "app/const/services.h"
+#include "audio/runtime_manager.h"
 #include "core/game_log.h"
 #include "core/guarded.h"
 #include "core/utils.h"
@@ -11,6 +13,7 @@
 #include "update/dz_util.h"
 #include "update/language.h"
 #include "update/launcher/message_box_proxy.h"
+#include "update/launcher/update_confirm.h"
 
 namespace Draxen::Update
 {
@@ -35,6 +38,12 @@ enum InstallStatus {
 void Record(std::string_view resType, InstallStatus status)
 {
     AppFacade::hubSdkManager->GenInstallResPack(resType, status);
+}
+
+/// The update's combined question names these two, since the scripts fetch them in any case.
+bool IsConfirmedBefore(std::string_view resType)
+{
+    return UpdateConfig::Instance().CombineUpateConfirm() && (resType == ResType::BASE_1 || resType == ResType::EXT_0);
 }
 
 }
@@ -180,7 +189,7 @@ void DzManager::PostInstallResPack(const std::string& resType)
         versions.RemoveResVersion(resType);
         return Fail(DzErrorCode::SpaceNotEnough);
     }
-    RespackInstallCache.Remove(resType);
+    Guarded("PostInstallResPack error", [&] { RespackInstallCache.Remove(resType); });
     if (isBuiltin) return;
     for (const DownloadResFileItem& file : deployedFiles) {
         if (file.fileType == FileType::ZIP_FILE) DZ::Utils::Utils::DeletePathEx(file.CheckedPath());
@@ -190,7 +199,7 @@ void DzManager::PostInstallResPack(const std::string& resType)
 Routine DzManager::StartInstallLanguageResPack(ResTypes resTypes, int64_t langPackSize)
 {
     int64_t base1 = 0, patch = 0, ext0 = 0;
-    const bool isCombined = UpdateConfig::Instance().CombineUpateConfirm() && !HasConfirmResPatch();
+    const bool isCombined = UpdateConfig::Instance().CombineUpateConfirm() && !HasConfirmResPatch;
     if (isCombined) {
         co_await RefreshResIndex(false, "", false);
         if (IsBroken()) co_return;
@@ -241,8 +250,15 @@ Routine DzManager::InstallMarkedPacks()
     if (missing.empty()) co_return;
     if (!DzUtil::HasDiskSpaceFor(size)) co_return GameLog::Warn("InstallMarkedPacks, no space for {0} bytes", size);
 
-    if (size > 0) co_await DzUtil::RequestConfirmDownload(size, 0, "");
-    if (IsBroken()) co_return RespackInstallCache.Replace({});
+    if (size > 0 && !std::ranges::all_of(missing, IsConfirmedBefore)) {
+        const auto answer = InitScene::UpdateConfirm::Instance().Show(size, 0, "");
+        co_await AppFacade::asyncManager->StartRequest(answer);
+        if (answer->isLeftButtonClicked) co_return RespackInstallCache.Replace({});
+    }
+
+    UnloadAllDzs();  // the server's operations may have left only the application's own packages
+    LoadRWFileSystem();
+    Audio::RuntimeManager::OnCheckNeedPatch();
     for (const std::string& resType : missing) {
         co_await StartInstallResPack(resType);
         if (IsResPackExists(resType)) continue;

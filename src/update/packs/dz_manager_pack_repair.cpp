@@ -6,7 +6,6 @@
 #include "host/assets/packed_files.h"
 #include "platform/hub_sdk_manager.h"
 #include "update/background_job.h"
-#include "update/config/version_manager.h"
 #include "update/download/md5_checker_request.h"
 #include "update/dz_manager.h"
 #include "update/dz_util.h"
@@ -112,9 +111,7 @@ Routine DzManager::DoDzRepair(ResTypes resTypes)
     co_await PostProcessDzRepair(lostTypes, errorIds);
 
     const bool isIntact = lostTypes.empty() && errorIds.empty();
-    const auto isRecorded = [&] {
-        return !IsBroken() && FlushFileIndex() && FlushResPackFileIndex() && VersionManager::Instance().SaveVersion();
-    };
+    const auto isRecorded = [&] { return !IsBroken() && FlushFileIndex() && FlushResPackFileIndex(); };
     if (!isUpdateLost && (isIntact || isRecorded())) AskForFastRepair(wasRequested);
     PrefsUtil::SetStringImmediately(PrefsKey::BROKEN_RES_PACK, "");
     FlowState = ResFlowState::None;
@@ -155,9 +152,7 @@ Routine DzManager::PostProcessDzRepair(ResTypes lostTypes, std::set<std::string>
         RemoveFromFileIndex(invalidFiles);
         for (const std::string& path : invalidFiles) resPackFileIndex->entries.Remove(path);
         resPackFileIndex->isDirty = resPackFileIndex->isLoaded;
-        VersionManager& versions = VersionManager::Instance();  // each type may miss files now, so an update has to follow
-        for (const std::string& resType : versions.GetInstalledResType())
-            versions.UpdateResVersion(resType, Version::Create(Version::MIN_VERSION));
+        RespackUninstallCache.Add(ResType::UPDATE_RES_DZ);  // so that an update has to follow, also at a later start
         ForceResUpdate = ForceRemoveUnusedFiles = true;
     }
     GameLog::Debug("PostProcessDzRepair finish errorIds {0} invalidFiles {1}", errorIds.size(), invalidFiles.size());

@@ -183,7 +183,7 @@ int32_t DzManager::GetPatchReward() const
 
 std::string DzManager::GetPatchUpdateConfirmContent(int64_t& totalSize) const
 {
-    const bool isCombined = UpdateConfig::Instance().CombineUpateConfirm() && !HasConfirmResPatch();
+    const bool isCombined = UpdateConfig::Instance().CombineUpateConfirm() && !HasConfirmResPatch;
     const int64_t baseSize = isCombined ? GetMissingPackSize(ResType::BASE_1) : 0;
     const int64_t ext0Size = isCombined ? GetMissingPackSize(ResType::EXT_0) : 0;
     totalSize = baseSize + ext0Size + totalDownloadSize;

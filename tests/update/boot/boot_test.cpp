@@ -324,6 +324,7 @@ TEST_F(BootTest, APackThatCantBeHadBarsNoStartAndStaysMarked)
         Start("1.0.1", [&](Session& session) {
             trouble(session);
             ASSERT_EQ(session.Boot(), End::Game) << session.Faults();
+            EXPECT_EQ(Packs().GetLastError(), DzErrorCode::Ok);
             session.ExpectCurrent(Build("1.0.1"), {"base"});
         });
     }
@@ -333,18 +334,37 @@ TEST_F(BootTest, APackThatCantBeHadBarsNoStartAndStaysMarked)
     });
 }
 
-TEST_F(BootTest, EachVersionIsConfirmedOnceInAProcess)
+TEST_F(BootTest, ACombinedConfirmationHoldsForTheProcess)
 {
     for (const char* site : {"1.0.1", "1.0.2"}) Configure(site, "combineUpateConfirm", true);
     Start("1.0.1", [&](Session& session) {
         Update(session, Build("1.0.1"), {"base"});
+        for (const char* site : {"1.0.1", "1.0.2"}) {
+            session.site = site;
+            ASSERT_EQ(session.RestartFromScripts(), End::Game) << session.Faults();
+            session.ExpectCurrent(Build(site), {"base"});
+        }
         EXPECT_EQ(session.boxes.size(), 1);
-        ASSERT_EQ(session.RestartFromScripts(), End::Game) << session.Faults();
-        EXPECT_EQ(session.boxes.size(), 1) << "a pack is still missing";
-        session.site = "1.0.2";
-        ASSERT_EQ(session.RestartFromScripts(), End::Game) << session.Faults();
-        EXPECT_EQ(session.boxes.size(), 2);
     });
+}
+
+TEST_F(BootTest, MarkedPacksAreNoPartOfTheCombinedQuestion)
+{
+    for (const char* site : {"1.0.1", "1.0.2"}) Configure(site, "combineUpateConfirm", true);
+    const auto startMarked = [&](const char* site, const char* marked, const ResTypes& resTypes, size_t questions) {
+        ReplaceFile(Sandbox("install_res_pack.txt"), marked);
+        Start(site, [&](Session& session) {
+            ASSERT_EQ(session.Boot(), End::Game) << session.Faults();
+            EXPECT_EQ(session.boxes.size(), questions) << Join(session.boxes, "\n");
+            session.ExpectCurrent(Build(site), resTypes);
+        });
+    };
+    for (const char* site : {"1.0.1", "1.0.2"}) {
+        fs::remove_all(Sandbox(""));
+        StartAndUpdate("1.0.1");
+        startMarked(site, "ext_0_1", {"base", "ext_0_1"}, 2);
+    }
+    startMarked("1.0.2", "ext_0", {"base", "ext_0", "ext_0_1"}, 1);
 }
 
 TEST_F(BootTest, AnApplicationBelowTheMinimumIsSentToItsPackage)
@@ -526,6 +546,7 @@ TEST_F(BootTest, WhatAPackRepairDropsComesWithTheNextUpdate)
         EXPECT_EQ(session.Boot(), End::DownloadButton);
         EXPECT_EQ(session.PressDownloadButton(), End::DownloadButton);
         EXPECT_FALSE(Has(session.stages, Language::STAGE_REPAIR_CLIENT));
+        EXPECT_EQ(Session::VersionOf("base"), "1.0.1") << "which decides on the rewards";
     });
     Start("1.0.1", [&](Session& session) {
         ASSERT_EQ(session.Boot(), End::Game);

@@ -107,6 +107,7 @@ private:
     void ExpectNoVersionAheadOfItsFiles(const Goal& goal) const
     {
         if (Preference("REPAIR_CLIENT_FAST").Write() == "1" || Preference("BROKEN_RES_PACK").Write().size() > 4) return;
+        if (Session::Packs().IsResPackUninstalled("update")) return;  // an update has to follow
         Session::Packs().InitDZ(true);
         for (const std::string& resType : goal.resTypes) {
             if (Session::VersionOf(resType) == BuildOf(goal).info.version)
