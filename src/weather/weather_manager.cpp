@@ -4,7 +4,6 @@
 #include "entities/player/entity_main_player.h"
 #include "host/jobs/frame_system.h"
 #include "host/object/describe.h"
-#include "host/scene/scenes.h"
 #include "host/scene/transform.h"
 #include "weather/effects/lightning_area_data.h"
 #include "weather/effects/weather_particle.h"
@@ -40,7 +39,6 @@ void WeatherManager::OnEnable()
 
 void WeatherManager::OnCurrent()
 {
-    state.area = nullptr;  // the next tick shows it anew
     if (data && data->enableRainSplash)
         RainSplashParticles::SetSplashHeightMap(data->splashHeightMap, data->splashHeightBounds, false);
 }
@@ -51,7 +49,7 @@ void WeatherManager::OnDisable()
     state.lightnings.clear();
     if (specialWeatherOwner.Get() == this) ClearSpecialWeather();
     if (instance.Get() == this) RainSplashParticles::ResetSplashHeightMap();
-    instance.Leave(this);
+    if (instance.Leave(this) && instance) instance->state.area = nullptr;  // the next tick shows it anew
     if (!instance) {
         pendingSpecialWeather.clear();
         WeatherParticle::ClearWonder();
@@ -176,23 +174,13 @@ void WeatherManager::SetCustomWeather(WeatherProfile* profile, float fadeTime)
 {
     WeatherSystem& system = WeatherSystem::instance();
     system.customProfile = profile;
-    customWeatherScene = profile && instance ? instance->gameObject().scene() : nullptr;
-    ShowCustomWeather(fadeTime);
-}
-
-void WeatherManager::ShowCustomWeather(float fadeTime)
-{
-    const WeatherSystem& system = WeatherSystem::instance();
     if (system.timelineProfile || system.uiAvatarProfile) return;
-    if (system.customProfile)
-        ShowOverride(*system.customProfile, fadeTime);
-    else
+    if (profile)
+        ShowOverride(*profile, fadeTime);
+    else if (ready())
         RefreshHourAndWeather(fadeTime);
-}
-
-void WeatherManager::OnSceneUnloaded(const Scene& scene)
-{
-    if (customWeatherScene.Get() == &scene) SetCustomWeather(nullptr, 0);
+    else
+        system.currentProfile = nullptr;  // a scene without weather has its authored light
 }
 
 void WeatherManager::SetTimelineWeather(WeatherProfile* profile, float fadeTime)
@@ -203,7 +191,7 @@ void WeatherManager::SetTimelineWeather(WeatherProfile* profile, float fadeTime)
     if (profile)
         ShowOverride(*profile, fadeTime);
     else
-        ShowCustomWeather(fadeTime);
+        SetCustomWeather(system.customProfile.Get(), fadeTime);
 }
 
 void WeatherManager::SetTimelineWeather(WeatherProfile* profile, float fadeTime, const CharacterModel* characterModel)

@@ -52,13 +52,11 @@ public:
         SetSpecialWeather(std::move(weatherRes), GetFadeTime(fade));
     }
 
-    // ---- The overrides. Null clears one, and the strongest source left shows. A custom one ends with its scene.
+    // ---- The overrides. Null clears one, and the strongest source left shows. Any scene's end also clears the custom one.
     static void SetCustomWeather(WeatherProfile* profile, float fadeTime);
     static void SetTimelineWeather(WeatherProfile* profile, float fadeTime);
     static void SetTimelineWeather(WeatherProfile* profile, float fadeTime, const CharacterModel* characterModel);
     static void SetUIAvatarWeather(WeatherProfile* profile, float fadeTime);
-
-    static void OnSceneUnloaded(const Scene& scene);
 
     void UpdateTick(float deltaTime);  // follows the target through the areas
     bool UpdateTarget();               // false when there is none
@@ -74,7 +72,6 @@ private:
 
     void OnCurrent();
     static void ClearSpecialWeather();
-    static void ShowCustomWeather(float fadeTime);
     void ShowArea(float fadeTime) const;
     void UpdateLightning(Vector3 position, float deltaTime);
     void LeaveInterior();
@@ -85,7 +82,6 @@ private:
     static inline std::string pendingSpecialWeather;
     static inline Ref<WeatherProfile> specialWeather;
     static inline Ref<WeatherManager> specialWeatherOwner;  // it ends with that one
-    static inline Ref<Scene> customWeatherScene;            // likewise
 };
 
 }

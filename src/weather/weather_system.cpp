@@ -68,23 +68,13 @@ struct WeatherSystem::Layers {
 void WeatherSystem::CreateLayers()
 {
     layers = std::make_unique<Layers>();
-    std::apply([this](auto&... layer) { components = {&layer...}; }, layers->all);
+    const auto take = [this](auto&... layer) {
+        components = {&layer...};
+        std::tie(light, character, fog, fogSubsea, underWater, std::ignore, sky, skyv2, paintingSky, sunMoonStarry, cloud,
+                 cloudv2, rain, postProcessing, std::ignore) = std::tuple(&layer...);
+    };
+    std::apply(take, layers->all);
     for (ComponentBase* component : components) component->Init(context_);
-
-    const auto find = [this]<class C>(C*& layer) { layer = &std::get<C>(layers->all); };
-    find(light);
-    find(character);
-    find(fog);
-    find(fogSubsea);
-    find(underWater);
-    find(sky);
-    find(skyv2);
-    find(paintingSky);
-    find(sunMoonStarry);
-    find(cloud);
-    find(cloudv2);
-    find(rain);
-    find(postProcessing);
 
     // Rain fades first: the light reads its amount.
     fadeOrder = components;
@@ -125,10 +115,10 @@ void WeatherSystem::OnDestroy()
 void WeatherSystem::OnSceneUnloaded(Scene& scene)
 {
     offscreenMgr->OnSceneUnLoaded();
-    WeatherManager::OnSceneUnloaded(scene);
+    if (customProfile) WeatherManager::SetCustomWeather(nullptr, 0);
     if (WeatherManager::ready()) return;  // the weather of the scenes that stay goes on
 
-    currentProfile = customProfile = nullptr;
+    currentProfile = nullptr;
     fog->Reset();  // the edge of that scene's map has gone also where a cutscene's weather stays
     if (const Ref<WeatherProfile> lasting = uiAvatarProfile ? uiAvatarProfile : timelineProfile)
         return ApplyValue(lasting.Get(), 0);

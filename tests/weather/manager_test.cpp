@@ -216,9 +216,10 @@ TEST_ALONE(WeatherTest, AnAdditiveSceneTakesItsWeatherAlong)
 {
     const Ref<WeatherManager> meadow = WeatherManager::instance;
     Ref<Scene> cave;
-    const auto enterCave = [&] {
+    const auto enterCave = [&](bool hasWeather) {
         const Ref<Scene> main = &Scenes::active();
         cave = Scenes::Create("Cave");
+        if (!hasWeather) return;
         Scenes::SetActive(*cave);
         const Ref<GameObject> object = GameObject::Create("Weather");
         Scenes::SetActive(*main);
@@ -227,34 +228,40 @@ TEST_ALONE(WeatherTest, AnAdditiveSceneTakesItsWeatherAlong)
         object->SetActive(true);
         Play(0.2);
     };
-    for (const bool setInCave : {true, false}) {
-        if (!setInCave) WeatherLua::ApplyCustomProfile("eclipse", 0);
-        enterCave();
-        if (setInCave) WeatherLua::ApplyCustomProfile("eclipse", 0);
+    for (const bool hasWeather : {true, false}) {
+        enterCave(hasWeather);
+        WeatherLua::ApplyCustomProfile("eclipse", 0);
         WeatherLua::SetTimelineWeather("studio", 0);
         WeatherLua::CleanTimelineWeather(0);
+        EXPECT_NE(sun().intensity, 1.2f);
         Scenes::Unload(*cave);
         Play(0.2);
-        EXPECT_EQ(static_cast<bool>(system().customProfile), !setInCave);
-        EXPECT_EQ(sun().intensity == 1.2f, setInCave);
+        EXPECT_FALSE(system().customProfile);
+        EXPECT_EQ(sun().intensity, 1.2f);
     }
-    WeatherLua::CleanCustomProfile(0);
 
     WeatherLua::SetWeather(Rain, 0);
     meadow->SetEnabled(false);
     Play(0.2);
     EXPECT_TRUE(WeatherContext::underRain()) << "the scene is still there";
-    enterCave();
+    enterCave(true);
+    WeatherLua::PlayLightning({0, 90, 0}, {}, 3);
+    Play(0.1);
+    ASSERT_GT(WeatherContext::lightningStrength, 0);
     Scenes::Unload(*cave);
     EXPECT_FALSE(WeatherContext::isRaining()) << "the meadow has no weather now";
 
-    const Ref<Light> lamp = GameObject::Create("Lamp")->AddComponent<Light>();
-    lamp->intensity = 0.7f;
-    lamp->gameObject().AddComponent<WeatherLight>();
-    Play(0.2);
-    EXPECT_EQ(&sun(), lamp.Get());
-    EXPECT_FLOAT_EQ(lamp->intensity, 0.7f) << "as authored";
-    EXPECT_FALSE(lamp->useCustomShadowDirection);
+    for (const char* before : {"the storm", "a portrait"}) {
+        const Ref<Light> lamp = GameObject::Create("Lamp")->AddComponent<Light>();
+        lamp->intensity = 0.7f;
+        lamp->gameObject().AddComponent<WeatherLight>();
+        Play(3);
+        EXPECT_EQ(&sun(), lamp.Get());
+        EXPECT_FLOAT_EQ(lamp->intensity, 0.7f) << "as authored, after " << before;
+        EXPECT_FALSE(lamp->useCustomShadowDirection);
+        WeatherLua::SetUIAvatarWeather("studio", 0);
+        WeatherLua::SetUIAvatarWeather("", 0);
+    }
 }
 
 TEST_ALONE(WeatherTest, ACutsceneWithoutAWeatherGoesOnInTheSameNight)

@@ -6,6 +6,7 @@
 #include "host/render/render_settings.h"
 #include "host/render/textures/cubemap.h"
 #include "weather/weather_const.h"
+#include "weather/weather_system.h"
 
 namespace Draxen::Weather
 {
@@ -102,7 +103,7 @@ Vector3 CharacterComponent::SetRuntimeCharacterLight(const Color& color, Vector3
 
 void CharacterComponent::UpdateNormal(float deltaTime)
 {
-    if (!current.enabled || useUIModel) return;
+    if (!current.enabled || useUIModel || !WeatherSystem::instance().currentProfile) return;
     if (std::abs(lightningStrength - WeatherContext::lightningStrength) > 0.001f) ApplyValue(1);
 }
 

@@ -158,7 +158,8 @@ void LightComponent::ApplyMainLight(const SceneLightSettings& s)
 
 void LightComponent::UpdateHigh(float deltaTime)
 {
-    if (std::abs(lightningStrength - WeatherContext::lightningStrength) > 0.001f) ApplyValue(1);
+    const bool hasFlashed = std::abs(lightningStrength - WeatherContext::lightningStrength) > 0.001f;
+    if (hasFlashed && WeatherSystem::instance().currentProfile) ApplyValue(1);
 
     const float roll = context->camera ? context->camera->transform().eulerAngles().z : 0;
     ShaderGlobals::SetFloat(Ids::SCENE_ENVIRONMENT_CAMERASLOPE, std::sin(roll * Mathx::DegreesToRadians));
