@@ -8,8 +8,8 @@
 namespace Draxen
 {
 
-/// Of several enabled objects of a kind the last one counts. Whichever becomes it, also again, is told by its `OnCurrent`, if
-/// it has one.
+/// Of several enabled objects of a kind the last one counts. It is told by its `OnCurrent`, if it has one, whenever one has
+/// joined or left: who leaves may have taken along what both share.
 template <class T>
 class Current
 {
@@ -28,7 +28,7 @@ public:
     {
         const bool counted = Get() == one;
         std::erase(enabledOnes, one);
-        if (counted) Tell();
+        Tell();
         return counted;
     }
 

@@ -109,7 +109,9 @@ void StaticRenderManager::ChangeFPS(FPSState newState)
     } else {
         if (accKit && newState == FPS_ST_LOW) accKit->SetGameScene(AccKit::AccKitConst::GAME_POWERSAVE);
         if (FRCController::GetFRCEnabled()) FRCController::CloseFRCTemp();
-        Quality::QualityManager::LimitFpsForPowerSave(newState == FPS_ST_LOW ? FPS_VALUE_LOW : FPS_VALUE_LOWEST);
+        Quality::QualityManager::LimitFpsForPowerSave(newState == FPS_ST_LOW      ? FPS_VALUE_LOW
+                                                      : newState == FPS_ST_LOWEST ? FPS_VALUE_LOWEST
+                                                                                  : 30);
     }
     if (AppFacade::perfManager) AppFacade::perfManager->ChangeManualFpsState(FpsState());
 }

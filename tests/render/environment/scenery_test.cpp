@@ -95,14 +95,23 @@ TEST_ALONE(Plants, MownTuftsAreNotDrawnUntilTheCutsAreCleared)
 
     AppFacade::mowManager->AddCutInfo(1, cut, 0.8f);
     Play(0.2);
-    const Ref<GameObject> besideIt = GameObject::Create("Another scene's grass");
-    besideIt->SetActive(false);
-    besideIt->AddComponent<Gazon::GrassManager>()->data = New<Gazon::GrassManagerData>();
-    besideIt->SetActive(true);
+    const Ref<Gazon::GrassManager> meadow = Gazon::GrassManager::instance;
+    const auto addScene = [](const Ref<Gazon::GrassManagerData>& data) {
+        const Ref<GameObject> object = GameObject::Create("Another scene's grass");
+        object->SetActive(false);
+        object->AddComponent<Gazon::GrassManager>()->data = data;
+        object->SetActive(true);
+        return object;
+    };
+    const Ref<GameObject> besideIt = addScene(New<Gazon::GrassManagerData>());
     AppFacade::mowManager->ClearCutsInfo();
     DestroyNow(besideIt.Get());
     Play(0.2);
     EXPECT_EQ(DrawnTufts(), 256) << "the cuts were taken back meanwhile";
+
+    addScene(meadow->data);
+    meadow->SetEnabled(false);
+    EXPECT_EQ(DrawnTufts(), 256) << "the earlier scene goes first";
 }
 
 TEST_ALONE(Plants, TheDepthPyramidLivesFromItsFirstUserToItsLast)

@@ -140,7 +140,13 @@ TEST_ALONE(Water, ADiveSwitchesTheOceansAndTheCausticsAndBack)
     GameObject &baked = Cube({}, "FastOcean/Standard"), &waves = Cube({}, "FastOcean/Standard");
     baked.AddComponent<FoceanCulling>();
     waves.AddComponent<FoceanLod>()->frontMaterial = MaterialOf(waves);
+    GameObject& earlier = Cube();
+    earlier.GetComponent<Renderer>()->SetSharedMaterial(MaterialOf(baked).Get());
+    earlier.AddComponent<FoceanCulling>();
+    earlier.SetActive(true);
     baked.SetActive(true);
+    DestroyNow(&earlier);
+    EXPECT_FALSE(MaterialOf(baked)->IsShaderPassEnabled("ForwardBase"));
     waves.SetActive(true);
     for (const bool under : {false, true, false}) {
         Dive(under);

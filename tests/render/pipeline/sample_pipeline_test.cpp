@@ -88,6 +88,8 @@ TEST_ALONE(SamplePipeline, AnIdlePlayerSavesPowerUntilHeTouchesTheScreen)
     saver.OnHideWindowInBossMode(true);
     EXPECT_EQ(saver.state(), SR_SUPER);
     EXPECT_EQ(Application::targetFrameRate, 5);
+    saver.ChangeFPS(StaticRenderManager::FPSState{7});
+    EXPECT_EQ(Application::targetFrameRate, 30);
     saver.OnHideWindowInBossMode(false);
     EXPECT_EQ(Application::targetFrameRate, 60);
     saver.EnableInWinPackage(true);

@@ -141,9 +141,15 @@ TEST_ALONE(LayerTest, TheSmallestRequestedResolutionApplies)
     blur->SetEnabled(false);
     Frame();
     EXPECT_EQ(ScalableBuffers::scaleX, 0.8f) << "the portrait isn't drawn any more";
+    lens->SetEnabled(true);
+    camera->SetEnabled(false);
     blur->SetEnabled(true);
     Frame();
+    EXPECT_EQ(ScalableBuffers::scaleX, 0.6f) << "the portrait is blurred";
+    camera->SetEnabled(true);
+    Frame();
     DestroyNow(portrait.Get());
+    Frame();
     EXPECT_EQ(ScalableBuffers::scaleX, 0.6f) << "the world is still blurred";
     blur->SetEnabled(false);
     Frame();

@@ -1,13 +1,10 @@
 #include "render/postprocess/effects/distortion_effects.h"
 
-#include "core/containers/requests.h"
 #include "host/render/camera.h"
 #include "host/render/graphics.h"
-#include "host/scene/game_object.h"
 #include "host/scene/transform.h"
 #include "render/postprocess/drawing/post_process_render_context.h"
 #include "render/postprocess/dynamic_resolution_manager.h"
-#include "render/postprocess/post_process_layer.h"
 #include "render/postprocess/post_process_quality.h"
 #include "render/postprocess/settings/describe_effect.h"
 #include "render/shader_values.h"
@@ -55,21 +52,12 @@ class RadialBlurRenderer final : public EffectRenderer<RadialBlur>
 public:
     using EffectRenderer::EffectRenderer;
 
-    void OnEnable() override
-    {
-        const Ref<Camera> world = Camera::Main();
-        const auto layer = world ? world->gameObject().GetComponent<PostProcessLayer>() : nullptr;
-        if (layer && layer->GetSettings<RadialBlur>() == &settings) lowResolution.Ask(&settings, true);
-        ApplyMode();
-    }
-    void OnDisable() override
-    {
-        lowResolution.Withdraw(&settings);
-        ApplyMode();
-    }
+    void OnEnable() override { LowerResolution(true); }
+    void OnDisable() override { LowerResolution(false); }
 
     void Render(PostProcessRenderContext& context) override
     {
+        LowerResolution(true);  // another camera's blur may have ended
         PropertySheet& uber = *context.uberSheet;
         uber.EnableKeyword("RADIAL_BLUR");
         uber.properties.SetFloat("_Strength"_id, settings.blurStrength);
@@ -80,12 +68,10 @@ public:
     }
 
 private:
-    static void ApplyMode()
+    static void LowerResolution(bool lower)
     {
-        DynamicResolutionManager::Instance().EnableEffectMode(DynamicResolutionEffectMode::RadialBlur, lowResolution.value());
+        DynamicResolutionManager::Instance().EnableEffectMode(DynamicResolutionEffectMode::RadialBlur, lower);
     }
-
-    inline static Requests<bool> lowResolution;  // asked for by the world's layer alone: a portrait's blur may go on unseen
 };
 
 }
