@@ -300,8 +300,7 @@ void GrabCommandBuffer::RecordNoise()
     const UVNoiseQualityLevel level =
         AppFacade::qualityManager ? AppFacade::qualityManager->settings().postProcess.uvnoiseLevel : UVNoiseQualityLevel::None;
     for (const UVnoiseManager::renderPart& part : UVnoiseManager::GetInstance().noiseRenderParts) {
-        if (!part.renderer || part.renderer->enabled() || !part.mat) continue;  // an enabled one draws itself
-        if (!UVnoiseManager::CheckinBox(frustum, *part.renderer)) continue;
+        if (!part.renderer || !part.mat || !UVnoiseManager::CheckinBox(frustum, *part.renderer)) continue;
         checkDepthClip(level, *part.mat);
         noise->DrawRenderer(part.renderer.Get(), part.mat.Get());
     }

@@ -6,7 +6,6 @@
 #include "host/render/renderer.h"
 #include "host/scene/game_object.h"
 #include "render/environment/passes/uv_noise_manager.h"
-#include "render/quality/quality_manager.h"
 #include "render/utility/texture_baking.h"
 
 namespace Draxen::GraphicUtility
@@ -52,8 +51,7 @@ void AddPostPart::SetShown(bool shown)
 {
     if (!renderer()) return;
     if (std::exchange(isShown_, shown) != shown && IsActiveAndEnabled()) refreshPostType();
-    const bool isMasked = ClearColorOn() || (postType == POST_TYPE::UV_NOISE && Quality::QualityManager::GetIfUVnoiseOn());
-    renderer_->SetEnabled(shown && !isMasked);
+    renderer_->SetEnabled(shown && !ClearColorOn());
 }
 
 void AddPostPart::refreshPostType()

@@ -24,7 +24,7 @@ public:
     void RegisterClearColor();
     void UnregisterClearColor();
 
-    void SetShown(bool shown);  // by its mask or, where that is off, by its renderer
+    void SetShown(bool shown);  // by its mask and, while clear-colour parts have none, by its renderer too
     bool isShown() const { return isShown_; }
     static bool ClearColorOn();   // the mask draws clear-colour parts; else their own renderers do
     void RefreshClearColorLOD();  // shows or hides the renderer accordingly

@@ -105,6 +105,11 @@ TEST_ALONE(PipelineTest, PostPartsAreDrawnIntoTheirMask)
     EXPECT_TRUE(Frame().empty()) << "its effect's level hides it from the mask too";
     levels->Show(High);
     EXPECT_EQ(Frame(), Lines{"DepthEdgeFresnelLow 0:  > _UVNoiseTex 32x16"}) << "and shows it only there";
+    heat->SetEnabled(true);  // as effects do that begin with a delay
+    grab->EnableGrab();
+    Frame();
+    EXPECT_EQ(LinesWith("> _UVNoiseTex").size(), 1u);
+    heat->SetEnabled(false);
 
     part->postType = AddPostPart::POST_TYPE::CLEAR_COLOR;
     part->refreshPostType();
