@@ -432,6 +432,7 @@ TEST_ALONE(CameraEffects, TheBattlefieldChangesBehindAFullColour)
     EXPECT_EQ(ground->GetComponent<Renderer>()->sharedMaterial()->name, "glow");
     EXPECT_FALSE(Shown<ColorFilter>().enabled);
     BattlefieldChange::StopChangeBattlefield();
+    EXPECT_EQ(ground->GetComponent<Renderer>()->sharedMaterial()->name, "glow") << "the change is over, the field stays";
 }
 
 TEST_ALONE(CameraEffects, ShadersWarmUpInBatchesAndGoOnWhereTheyStopped)

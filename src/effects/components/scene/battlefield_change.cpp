@@ -10,7 +10,6 @@
 #include "host/scene/game_object.h"
 #include "host/scene/time.h"
 #include "render/shared_assets.h"
-#include "resources/resources_manager.h"
 #include "ui/framework/ui_manager.h"
 #include "weather/weather_lua.h"
 
@@ -42,8 +41,13 @@ static Ref<Renderer> MainField()
 void BattlefieldChange::StopChangeBattlefield()
 {
     EndRoutine();
-    if (const Ref<Renderer> ground = MainField()) AppFacade::resManager->RegisterSceneObject(ground->gameObject());
-    for (const Ref<Material>& material : std::exchange(matList, {})) SharedAssets::Unload(material);
+    const Ref<Renderer> ground = MainField();
+    const Ref<Material> shown = ground ? ground->sharedMaterial() : nullptr;
+    std::erase_if(matList, [&](const Ref<Material>& material) {
+        if (material && material == shown) return false;
+        SharedAssets::Unload(material);
+        return true;
+    });
 }
 
 void BattlefieldChange::EndRoutine()

@@ -18,8 +18,7 @@ public:
     /// In place of a change that is under way. Empty texts change nothing.
     static void ChangeBattlefield(std::string matPath, std::string hideTag, std::string displayTag, std::string weatherProfile,
                                   Color specularColor, bool isHideUI);
-    /// Also unloads the materials, but for what the ground shows. The filter and the interface stay as they are.
-    static void StopChangeBattlefield();
+    static void StopChangeBattlefield();  // also unloads the materials; the filter and the interface stay as they are
 
     static void Describe(TypeBuilder<BattlefieldChange>& t);
 
