@@ -39,13 +39,13 @@ public:
     static double GameTime();                                    // of the server, in seconds
     static std::string ServerDateTime(std::string_view format);  // at UTC+8
 
-    // ---- scenes. The scripts tell when they come and go; streamed ones keep no assets registered.
+    // ---- scenes. The scripts tell when they come and go.
     inline static std::string currentSceneName;  // of the active scene, after the last one was entered
 
     void OnEnterScene(std::string_view sceneName);
     void OnLeaveScene(std::string_view sceneName);
-    void OnAdditiveSceneEnter(std::string_view sceneName);
-    void OnAdditiveSceneLeave(std::string_view sceneName);
+    void OnAdditiveSceneEnter(std::string_view) {}
+    void OnAdditiveSceneLeave(std::string_view) {}
     void OnAdditiveSceneChangeFinish();
     void OnSceneChanged() {}
     void ForceStopStream();

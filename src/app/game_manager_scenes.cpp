@@ -17,22 +17,13 @@ namespace Draxen::Manager
 
 using Weather::WeatherManager;
 
-void GameManager::OnEnterScene(std::string_view sceneName)
+void GameManager::OnEnterScene(std::string_view)
 {
-    OnAdditiveSceneEnter(sceneName);
     OnAdditiveSceneChangeFinish();
     Huawei::HuaweiRTCore::sceneLoadFinish = true;
     currentSceneName = Scenes::active().name;
     showCollider = false;  // those of the last scene were shown
 }
-
-void GameManager::OnAdditiveSceneEnter(std::string_view sceneName)
-{
-    const bool isStreamed = AppFacade::jobStreamManager && AppFacade::jobStreamManager->CheckStreamScene(sceneName);
-    if (AppFacade::resManager && !isStreamed) AppFacade::resManager->RegisterSceneCache(sceneName);
-}
-
-void GameManager::OnAdditiveSceneLeave(std::string_view) {}  // what the scene shows goes once it has been unloaded
 
 void GameManager::OnAdditiveSceneChangeFinish()
 {

@@ -44,6 +44,7 @@ bool ResourcesManager::InitResourcesManager()
     prefabCache = Make<Load::PrefabCache>();
     atlasSpriteCache = Make<Load::AtlasSpriteCache>();
     otherCache = Make<Load::OtherCache>();
+    Scenes::made.Add(this, &ResourcesManager::OnSceneMade);
     Scenes::unloaded.Add(this, &ResourcesManager::OnSceneUnloaded);
     return true;
 }
@@ -77,7 +78,7 @@ void ResourcesManager::Destroy()
     assetIndex.clear();
     assetCache.clear();
     unloadQueue.clear();
-    sceneComponents.clear();
+    Scenes::made.Remove(this);
     Scenes::unloaded.Remove(this);
     reportCache.clear();
     bundleExistCache.clear();

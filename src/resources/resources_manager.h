@@ -133,11 +133,9 @@ public:
         UnloadAsset(untyped, force, sessionKey);
     }
 
-    // What is counted apart from loads: materials made at run time, and what a scene shows until it is unloaded.
+    // Materials that are made at run time are counted apart from loads, as is what a scene shows until it is unloaded.
     void RegisterMaterial(Material* material);
     void UnRegisterMaterial(Material* material);
-    void RegisterSceneCache(std::string_view sceneName);
-    void RegisterSceneObject(const GameObject& object);  // with all below it, as it is now
 
     void OnAssetLoaded(std::string_view assetBundleName, std::string_view assetName, Ref<Object> asset);  // one more user
     // From the counts: nobody uses the asset any more.
@@ -254,7 +252,9 @@ private:
     void RegisterAsset(const Ref<Object>& owner, const Ref<Object>& asset);
     void UnRegisterAsset(const Ref<Object>& asset, bool force);
     void RegisterReached(const Ref<Object>& owner);
-    void OnSceneUnloaded(Scene&);
+    void FindReached(const Ref<Object>& object, std::unordered_map<int, Ref<Object>>& found) const;
+    void OnSceneMade(Scene& scene);
+    void OnSceneUnloaded(Scene& scene);
     void ReportMaterialMissing(std::string_view assetBundleName, const GameObject& prefab, bool fromCache);
     void OnAssetAsyncLoadCancel(Ref<Object> asset);
     void TryUnloadPrefab(const Ref<Object>& asset, bool force);
@@ -292,9 +292,8 @@ private:
     bool initilized = false;
     NameMap<NameMap<int>> assetIndex;  // ids by bundle, then by asset; the case matters
     std::unordered_map<int, Ref<Object>> assetCache;
-    std::deque<Ref<Object>> unloadQueue;          // templates that nobody uses any more
-    std::vector<Ref<Component>> sceneComponents;  // each uses what it shows
-    std::unordered_set<int> reportCache;          // those with a missing material that were reported
+    std::deque<Ref<Object>> unloadQueue;  // templates that nobody uses any more
+    std::unordered_set<int> reportCache;  // those with a missing material that were reported
 
     Ref<Loader::Shader::ShaderMap> shaderMap;
     NameMap<Ref<Shader>> shaderCache;

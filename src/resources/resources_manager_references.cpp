@@ -127,32 +127,37 @@ void ResourcesManager::UnRegisterMaterial(Material* material)
     if (initilized) materialCache->UnRegisterGlobal(material, false);
 }
 
-void ResourcesManager::RegisterSceneCache(std::string_view sceneName)
+/// All counted assets that an object refers to, directly or through others, by id.
+void ResourcesManager::FindReached(const Ref<Object>& object, std::unordered_map<int, Ref<Object>>& found) const
 {
-    const Ref<Scene> scene = Scenes::ByName(sceneName);
-    if (!scene) return;
-    std::vector<Ref<GameObject>> roots;
-    scene->Roots(roots);
-    for (const Ref<GameObject>& root : roots) RegisterSceneObject(*root);
-}
-
-void ResourcesManager::RegisterSceneObject(const GameObject& object)
-{
-    if (!initilized) return;
-    std::vector<Ref<Component>> components;
-    object.Collect(components, true);
-    for (const Ref<Component>& component : components)
-        ForEachReached(component, [&](const Ref<Object>& reached) { RegisterAsset(component, reached); });
-    sceneComponents.insert(sceneComponents.end(), components.begin(), components.end());
-}
-
-/// What was kept across the load goes on showing its assets.
-void ResourcesManager::OnSceneUnloaded(Scene&)
-{
-    std::erase_if(sceneComponents, [this](const Ref<Component>& component) {
-        if (!component) UnRegisterReached(component, true);
-        return !component;
+    ForEachReached(object, [&](const Ref<Object>& reached) {
+        const auto [cache, counted] = CountedAs(reached);
+        if (!cache || !counted || !found.try_emplace(counted.Id(), counted).second) return;
+        if (cache != atlasSpriteCache.Get()) FindReached(counted, found);
     });
+}
+
+void ResourcesManager::OnSceneMade(Scene& scene)
+{
+    std::vector<Ref<GameObject>> roots;
+    scene.Roots(roots);
+    std::unordered_map<int, Ref<Object>> shown;
+    for (const Ref<GameObject>& root : roots) FindReached(root, shown);
+    for (const auto& [id, asset] : shown) RegisterAsset(&scene, asset);
+}
+
+/// What is still shown, by objects that were kept across the load or by copies made in play, stays until no scene shows it.
+void ResourcesManager::OnSceneUnloaded(Scene& scene)
+{
+    std::unordered_map<int, Ref<Object>> shown;
+    Scenes::VisitRoots([&](GameObject& root) {
+        FindReached(&root, shown);
+        return false;
+    });
+    for (const auto& cache : {prefabCache, meshCache, materialCache, textureCache, atlasSpriteCache, otherCache}) {
+        cache->HandOver(this, this, shown);
+        cache->HandOver(&scene, this, shown);
+    }
     UnloadQueuedPrefabs(true);
 }
 
@@ -173,7 +178,7 @@ void ResourcesManager::UnRegisterAsset(const Ref<Object>& asset, bool force)
     const auto [cache, counted] = CountedAs(asset);
     if (cache == prefabCache.Get())
         TryUnloadPrefab(asset, force);
-    else if (cache)
+    else if (cache && cache != otherCache.Get())  // those stay in memory, and so does what they refer to
         cache->UnRegisterGlobal(counted, force);
 }
 

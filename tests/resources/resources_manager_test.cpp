@@ -80,7 +80,15 @@ struct ResourcesManagerTest : testing::Test {
             {"name": "lock", "dependencies": ["oak", "board"]}, {"name": "gate", "dependencies": ["lock"]},
             {"name": "door", "dependencies": ["lock"]}, {"name": "glare", "dependencies": ["bark"]},
             {"name": "sun", "dependencies": ["glare", "lock", "oak"]}, {"name": "hen", "dependencies": ["egg"]},
-            {"name": "egg", "dependencies": ["hen"]}, {"name": "panel", "dependencies": ["star", "gui/atlas/icons"]}]}]})");
+            {"name": "egg", "dependencies": ["hen"]}, {"name": "panel", "dependencies": ["star", "gui/atlas/icons"]},
+            {"name": "level/yard/yard.scene", "dependencies": ["lock"]},
+            {"name": "level/park/park.scene", "dependencies": ["lock"]}]}]})");
+        for (const std::string level : {"yard", "park"}) {
+            Write("level/" + level + "/" + level + ".scene",
+                  R"("type": "Scene", "objects": [{"name": "tree", "components": [)" + drawn +
+                      R"(, {"type": "UIPlayEffect", "fields": {"effectPrefab": "lock"}}]}])",
+                  level);
+        }
         res->InitResourcesManager();
         res->InitAssetManager();
     }
@@ -256,6 +264,7 @@ TEST_F(ResourcesManagerTest, WhatAnAssetRefersToLivesAsLongAsIt)
     for (int user = 0; user < 2; ++user) Load<Weather::FlareAsset>("glare", 3);
     const auto glare = Load<Weather::FlareAsset>("glare", 3);
     Unload(glare, 3);
+    res->ClearUnusedAssets();
     EXPECT_TRUE(glare->FlareTexture) << "the second user's";
 }
 
@@ -336,34 +345,40 @@ TEST_F(ResourcesManagerTest, AnAtlasGoesWithItsLastSprite)
     EXPECT_TRUE(Load<Sprite>("star")->texture);
 }
 
-TEST_F(ResourcesManagerTest, WhatScenesShowIsCounted)
+TEST_F(ResourcesManagerTest, WhatScenesShowStaysAsLongAsSomethingShowsIt)
 {
-    Ref<GameObject> gate = Load<GameObject>("gate");
-    const Ref<Material> oak = gate->GetComponent<Renderer>()->sharedMaterial();
-    const Ref<Scene> yard = Scenes::Create("yard"), park = Scenes::Create("park");
-    for (const Ref<Scene>& scene : {yard, park}) {
-        Scenes::SetActive(*scene);
-        ResourcesManager::ResInstantiate(gate)->SetActive(false);
-        res->RegisterSceneCache(scene->name);
-    }
-    EXPECT_EQ(Users(oak), 6);  // a gate and its lock in each scene, and their templates
-    Unload(Load<Material>("oak"));
-    ResourcesManager::ResInstantiate(gate);  // into the park, which doesn't give back what it never had
-    Unload(gate);
-    EXPECT_EQ(Users(oak), 5);  // the scenes' gates still refer to the lock
-    Scenes::Unload(*park);
-    EXPECT_EQ(Users(oak), 3);
+    const auto enter = [&](const std::string& name) {
+        res->LoadLevel(name, false);
+        Frames(20);
+        return GameObject::Find("tree");
+    };
+    const auto isWhole = [](GameObject& shown) {
+        const auto filter = shown.GetComponent<MeshFilter>();
+        const auto material = shown.GetComponent<Renderer>()->sharedMaterial();
+        return filter->sharedMesh && material && material->mainTexture();
+    };
+    Scenes::KeepAcrossLoads(holder.Get());
+    const Ref<GameObject> inYard = enter("yard");
+    ASSERT_TRUE(inYard);
+    const Ref<GameObject> lock = inYard->GetComponent<GUIs::UIPlayEffect>()->effectPrefab;
+    const Ref<Material> oak = inYard->GetComponent<Renderer>()->sharedMaterial();
+    Unload(Load<GameObject>("gate"));
+    EXPECT_TRUE(isWhole(*inYard));
 
-    // What was kept across the load goes on showing its assets, until it ends.
-    std::vector<Ref<GameObject>> gates;
-    yard->Roots(gates);
-    Scenes::KeepAcrossLoads(gates.at(0).Get());
-    Scenes::Unload(*yard);
-    ASSERT_TRUE(oak && oak->mainTexture());
-    DestroyNow(gates[0].Get());
+    // The next scene shows the same, also by a template that it refers to.
+    const Ref<GameObject> inPark = enter("park");
+    ASSERT_TRUE(inPark && !inYard);
+    EXPECT_TRUE(isWhole(*inPark) && isWhole(*lock));
+
+    // So does a copy that is kept, until it ends.
+    const Ref<GameObject> copy = ResourcesManager::ResInstantiate(inPark);
+    Scenes::KeepAcrossLoads(copy.Get());
+    Scenes::Unload(*Scenes::ByName("park"));
+    EXPECT_TRUE(!inPark && isWhole(*copy));
+    DestroyNow(copy.Get());
     Scenes::Unload(*Scenes::Create("meadow"));
-    EXPECT_FALSE(oak);
-    EXPECT_TRUE(Load<GameObject>("gate")->GetComponent<Renderer>()->sharedMaterial()->mainTexture());
+    EXPECT_FALSE(oak || lock);
+    EXPECT_TRUE(isWhole(*Load<GameObject>("gate")));
 }
 
 TEST_F(ResourcesManagerTest, MaterialsMadeAtRunTimeKeepTheirTextures)

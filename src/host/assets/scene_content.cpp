@@ -36,13 +36,12 @@ private:
         return NoCase::Equal(entry.objectName, last);
     }
 
-    static void Make(AssetBundle& bundle, JsonView content, const Scene& scene, std::vector<GameObject*>& roots)
+    static void Make(AssetBundle& bundle, JsonView content, Scene& scene, std::vector<GameObject*>& roots)
     {
-        AssetReader reader(bundle);
-        roots = reader.ReadObjects(content.Find("objects"));
-        const JsonView settings = content.Find("settings");
-        const bool isAlone = Scenes::count() == 1 && Scenes::At(0).Get() == &scene;
-        if (settings && isAlone) JsonFields::Read(settings, TypeOf<RenderSettings>(), nullptr, &reader);
+        const auto reader = std::make_shared<AssetReader>(bundle);
+        roots = reader->ReadObjects(content.Find("objects"));
+        if (const JsonView settings = content.Find("settings"))
+            scene.applySurroundings = [=] { JsonFields::Read(settings, TypeOf<RenderSettings>(), nullptr, reader.get()); };
     }
 };
 

@@ -42,22 +42,20 @@ std::string_view LastPart(std::string_view path)
     return path.substr(path.rfind('/') + 1);
 }
 
-/// Makes a scene in vain, asleep and in no list; throws when that fails. It can't just take the place of the old ones: what they
-/// give up when they go may be part of it.
-void Rehearse(const Scenes::Maker& make)
+/// In no list yet. Throws when that fails, and nothing of it is left.
+Ref<Scene> MakeScene(std::string_view name, const Scenes::Maker& make, std::vector<GameObject*>& roots)
 {
     const Ref<Scene> scene = New<Scene>();
+    scene->name = name;
     scene->isLoaded = false;
-    std::vector<GameObject*> roots;
-    std::exception_ptr failure;
     try {
         make(*scene, roots);
     } catch (const std::exception&) {
-        failure = std::current_exception();
+        for (GameObject* root : roots) DestroyNow(root, true);
+        DestroyNow(scene.Get());
+        throw;
     }
-    for (GameObject* root : roots) DestroyNow(root, true);
-    DestroyNow(scene.Get());
-    if (failure) std::rethrow_exception(failure);
+    return scene;
 }
 
 class SceneLoad : public AsyncOperation
@@ -184,20 +182,18 @@ void Scenes::LoadNow(std::string_view name, bool additive)
         Log::Write(LogType::Error, "Scene '" + std::string(name) + "' couldn't be loaded because no open bundle has it");
         return;
     }
+    std::vector<GameObject*> roots;
+    const Ref<Scene> scene = MakeScene(LastPart(name), make, roots);
+    for (GameObject* root : roots) root->transform().MoveTo(nullptr, scene.Get());
+    Log::Raise(made, *scene);
     if (!additive) {
-        Rehearse(make);
         UnloadThose();
         Time::sceneStart = Time::time;
     }
-    const Ref<Scene> scene = Create(LastPart(name));
-    std::vector<GameObject*> roots;
-    try {
-        make(*scene, roots);
-    } catch (const std::exception&) {
-        Unload(*scene);
-        throw;
-    }
-    for (GameObject* root : roots) root->transform().MoveTo(nullptr, scene.Get());
+    scene->isLoaded = true;
+    All().push_back(scene.Get());
+    if (count() == 1) Log::Guard(scene->applySurroundings);
+    scene->applySurroundings = nullptr;
     for (GameObject* root : roots) {
         if (!root->ended()) root->Wake();
     }

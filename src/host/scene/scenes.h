@@ -11,6 +11,7 @@ class Scene final : public Named
 {
 public:
     bool isLoaded = true;
+    Callback<void()> applySurroundings;  // from its maker, for when it is the only scene
 
     void Roots(std::vector<Ref<GameObject>>& found) const;
 
@@ -30,6 +31,7 @@ private:
 class Scenes
 {
 public:
+    inline static Event<Scene&> made;  // its objects are there, asleep, and what it will replace still stands
     inline static Event<Scene&> loaded, unloaded;
 
     /// Makes a scene's top-most objects, blank as `GameObject::Blank` leaves them; they wake once all are there.

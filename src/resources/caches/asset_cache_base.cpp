@@ -45,6 +45,18 @@ void AssetCacheBase::UnRegisterAll(const Ref<Object>& owner, bool force)
     }
 }
 
+void AssetCacheBase::HandOver(const Ref<Object>& owner, const Ref<Object>& heir, const std::unordered_map<int, Ref<Object>>& kept)
+{
+    const auto left = owners.extract(owner.Id());
+    if (!left) return;
+    for (const auto& [assetId, count] : left.mapped()) {
+        if (kept.contains(assetId))
+            owners[heir.Id()][assetId] += count;
+        else
+            RemoveRef(assetId, count, true);
+    }
+}
+
 void AssetCacheBase::RemoveRef(int assetId, int count, bool force)
 {
     Counted& counted = assets.at(assetId);

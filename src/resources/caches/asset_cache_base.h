@@ -23,6 +23,8 @@ public:
     // With `force` it isn't kept for its next user.
     void UnRegisterGlobal(const Ref<Object>& asset, bool force);
     void UnRegisterAll(const Ref<Object>& owner, bool force);
+    /// The heir gets what is in `kept`, by id. The owner's other assets are given up.
+    void HandOver(const Ref<Object>& owner, const Ref<Object>& heir, const std::unordered_map<int, Ref<Object>>& kept);
 
     /// Gives up unused assets until the others fit, or all of them.
     void TryShrinkCache(bool force);
@@ -87,8 +89,8 @@ protected:
     void OnAssetUnloaded(const Ref<Object>& asset, bool force) override;
 };
 
-/// Data assets, timelines, controllers and others that stay in memory. What one refers to goes when nobody has loaded it any
-/// more and unused assets are cleared, and comes back with its next load.
+/// Data assets, timelines, controllers and others that stay in memory, and with each that somebody has loaded, what it refers
+/// to. Where one only came with other assets, that goes after them when unused assets are cleared, and returns with a load.
 class OtherCache : public AssetCacheBase
 {
 public:
