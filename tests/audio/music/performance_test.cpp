@@ -2,8 +2,10 @@
 #include "audio/music/musician_player.h"
 #include "core/file_util.h"
 #include "core/putil.h"
+#include "entities/player/entity_main_player.h"
 #include "host/scene/frame_loop.h"
 #include "host/scene/time.h"
+#include "host/scene/transform.h"
 #include "resources/pack/sound_builder.h"
 #include "support/sounding_game.h"
 #include "update/config/update_config.h"
@@ -171,7 +173,7 @@ TEST_ALONE(Performance, AfterAPauseOfTheGameOnlyWhatIsLongOverStaysSilent)
 {
     Restart(false);
     RuntimeManager::SyncLoadBank("Piano");
-    const auto player = Pianist("t32 r8 a1, l16 cdefgab>c");
+    const auto player = Pianist("t32 r8 a1, l16 cdefgab>cdefgab>cdefga");
     int told = 0;
     player->playNoteAction = [&](int, int, int, float) { ++told; };
     player->Play();
@@ -181,7 +183,28 @@ TEST_ALONE(Performance, AfterAPauseOfTheGameOnlyWhatIsLongOverStaysSilent)
     EXPECT_EQ(InstancesOf("event:/Music/Piano_49"), 1);
     EXPECT_LE(InstancesOf(Piano), 3);  // with the one that the pause has cut
     Play(0.1);
-    EXPECT_EQ(told, 9);
+    EXPECT_EQ(told, 21);
+}
+
+TEST_ALONE(Performance, NotesMoveWithThePerformerAndLeaveRoomForOtherSounds)
+{
+    Restart(false);
+    RuntimeManager::SyncLoadBank("Piano");
+    const auto me = AppFacade::me();
+    const auto player = musicians().CreateMusicianBind(IdOf(InstrumentKind::Piano), Piano, me->id);
+    player->LoadMMLCode("t32 a1");
+    const int attached = RuntimeManager::AttachedInstCount();
+    player->Play();
+    Play(0.2);
+    EXPECT_EQ(RuntimeManager::AttachedInstCount(), attached);
+    const Vector3 before = me->positionAgent->position();
+    me->positionAgent->SetPosition(before + Vector3(0, 40, 0));
+    Play(FRAME);
+    Attributes3D place{};
+    for (const auto& [handle, instance] : RuntimeManager::GetCurEventInstance()) {
+        if (PathOf(instance).starts_with(Piano)) instance.GetAttributes3D(place);
+    }
+    EXPECT_GT(place.position.y, before.y + 20);
 }
 
 TEST_ALONE(Performance, LiveNotesAreLimitedAndSoundAMoment)

@@ -1,14 +1,12 @@
 #include "audio/music/notes/normal_note_player.h"
 
 #include "audio/music/mml/track_state.h"
-#include "audio/runtime_manager.h"
+#include "audio/runtime_utils.h"
 #include "host/scene/time.h"
 #include "host/scene/transform.h"
 
 namespace Draxen::Musician
 {
-
-using Audio::RuntimeManager;
 
 namespace
 {
@@ -64,7 +62,7 @@ std::optional<InstrumentNote> NormalNotePlayer::CreateNoteInst(const Note& note,
         InstrumentNote::CreateInst(note, performer, channel, HasChannel(channel) ? channelModes[channel] : ChannelModes());
     if (!sound) return sound;
     sound->startTime = timeTicks;
-    if (performer.isBindToEntity) notesToAttach.push_back(sound->eventInst);
+    if (performer.isBindToEntity) followers.push_back(sound->eventInst);
     return sound;
 }
 
@@ -132,13 +130,14 @@ void NormalNotePlayer::Update(int64_t now)
 void NormalNotePlayer::EndNote(const InstrumentNote& note)
 {
     note.Stop();
-    if (performer.isBindToEntity) notesToDetach.push_back(note.eventInst);
+    std::erase(followers, note.eventInst);
 }
 
-/// After a pause of the game, all its notes are due at once. Those that are long over stay silent.
+/// After a pause of the game, all its notes are due at once. Those that are over stay silent, but a short note may begin and end
+/// between two updates.
 void NormalNotePlayer::Execute(PlayNormalNoteCmd& command, int64_t now)
 {
-    if (command.note.GetEndTime() < now - Clock::TicksPerSecond) return command.note.Discard();
+    if (command.note.GetEndTime() < now - Clock::TicksPerSecond / 10) return command.note.Discard();
     command.note.Start();
     playingNotes.push_back(std::move(command.note));
 }
@@ -191,15 +190,10 @@ void NormalNotePlayer::MainThreadUpdate(int64_t now, Transform* place)
 
 void NormalNotePlayer::FollowPerformer(Transform* place)
 {
-    if (place) {
-        performer.position = place->position();
-        for (const Audio::EventInst& event : notesToAttach) RuntimeManager::AttachInstanceToGameObject(event, place);
-        notesToAttach.clear();
-    } else {
-        std::erase_if(notesToAttach, [](const Audio::EventInst& event) { return event->HasEnded(); });  // the others wait
-    }
-    for (const Audio::EventInst& event : notesToDetach) RuntimeManager::DetachInstanceFromGameObject(event);
-    notesToDetach.clear();
+    std::erase_if(followers, [](const Audio::EventInst& event) { return event->HasEnded(); });
+    if (!place) return;
+    performer.position = place->position();
+    for (const Audio::EventInst& event : followers) event->set3DAttributes(Audio::RuntimeUtils::To3DAttributes(*place));
 }
 
 void NormalNotePlayer::StopRequestedNotes(int64_t now)

@@ -82,7 +82,7 @@ private:
 
     std::vector<NotePlayerCmd> commands;  // in the order of their coming
     std::vector<PlayNoteActParam> playedNotes;
-    std::vector<Audio::EventInst> notesToAttach, notesToDetach;
+    std::vector<Audio::EventInst> followers;  // notes that move with the performer
 
     int nextOnlineNoteId = 0;
     std::map<int, InstrumentNote> onlineNotes;
