@@ -54,6 +54,8 @@ void BgmManager::SwitchTo(const Path& bgm, const NameMap<float>& params, bool ca
         preBgmInfo.Kill();
         curBgmInfo.needCache = false;  // or it would play on unheard after its fade
     }
+    // What goes fades from its full volume, or the music would drop.
+    curBgmInfo.SetVolume(1);
     if (bgm == preBgmInfo.path) {  // also none for none
         std::swap(curBgmInfo, preBgmInfo);
         AudioUtils::SetParameter(curBgmInfo.instance, params);

@@ -390,11 +390,16 @@ TEST_ALONE(GameSounds, MusicFadesInTheTimeOfItsRequestFromWhereItIs)
     Play(1);
     bgm().PlayBgm(Meadow, {}, {}, true, 4);
     EXPECT_NEAR(GainAfter(1.05, MeadowTone), 0.25, 0.03) << "it begins in silence while another sounds";
+    EXPECT_NEAR(GainAfter(0, EveningTone), 0.75, 0.03) << "which fades from its full volume";
     bgm().PlayBgm(Evening, {}, {}, true, 0.1f);
     Play(1);
     bgm().StopBgm();
     bgm().PlayBgm(Meadow, {}, {}, true, 4);
     EXPECT_NEAR(GainAfter(2.05, MeadowTone), 0.5, 0.03);
+    Play(3);
+    for (const char* piece : {Evening, Meadow}) bgm().PlayBgm(piece, {}, {}, true, 1);
+    Play(1.1);
+    EXPECT_EQ(InstancesOf(Evening), 0) << "nobody waits for it";
 }
 
 TEST_ALONE(GameSounds, NoMusicEndsTheCachedPieceToo)
@@ -460,16 +465,17 @@ TEST_ALONE(GameSounds, StepsAndEmittersLeaveNoInstances)
     Play(2);
     EXPECT_EQ(InstancesOf("event:/"), 0);
 
-    for (const bool isFarewell : {false, true}) {
+    for (const auto event : {EmitterGameEvent::ObjectStart, EmitterGameEvent::ObjectDisable, EmitterGameEvent::ObjectDestroy}) {
         const Ref<GameObject> lantern = GameObject::Create("Lantern");
         const auto last = lantern->AddComponent<StudioEventEmitter>();
         last->Event = Chatter;
-        last->PlayEvent = isFarewell ? EmitterGameEvent::ObjectDestroy : EmitterGameEvent::ObjectStart;
+        last->PlayEvent = event;
         last->AllowFadeout = false;
         Play(0.1);
         DestroyNow(lantern.Get());
         Play(0.1);
-        EXPECT_EQ(InstancesOf(Chatter), isFarewell ? 1 : 0);
+        EXPECT_EQ(InstancesOf(Chatter), event == EmitterGameEvent::ObjectStart ? 0 : 1);
+        Play(3);
     }
 }
 
