@@ -182,7 +182,8 @@ TEST_ALONE(ServerList, SignsItsRequestsAndKeepsSecretsOutOfTheLog)
         Play(0.2);
         return request;
     };
-    network->Set("https://s/roles", {.body = R"({"err":0,"content":[{"gbId":1152921504606846977,"rolename":"Ann","lv":3}]})"});
+    network->Set("https://s/roles", {.body = R"({"err":0,"content":[{"gbId":1152921504606846977,"rolename":"Ann","lv":3},
+        {"gbId":1152921504606846976}]})"});
     network->Set("https://s/names", {.body = R"({"data":["A","B"]})"});
 
     Run("lists:StartDownloadSdkConfig()");
@@ -191,7 +192,11 @@ TEST_ALONE(ServerList, SignsItsRequestsAndKeepsSecretsOutOfTheLog)
     const std::string signature = Utils::GetMD5("accountId=a&b#c@x" + rest + "sample-salt-0123456789abcdefghij");
     EXPECT_EQ(sent("lists:StartDownloadRoleList('https://s/roles', 'old', 'a&b#c@x')").url,
               "https://s/roles?accountId=a%26b%23c@x" + rest + "&signature=" + signature);
-    Run("local role = Draxen.Manager.ServerListUpdater.roleList[0] id, role.gbId = role.gbId, 0 role.gbId = id");
+    Run(R"(local roles = Draxen.Manager.ServerListUpdater.roleList
+        local role = roles[0]
+        assert(role.gbId > roles[1].gbId)
+        id, role.gbId = role.gbId, 0
+        role.gbId = id)");
     EXPECT_EQ(ServerListUpdater::roleList->at(0)->gbId, 1'152'921'504'606'846'977);
 
     const struct {

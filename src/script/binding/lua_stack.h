@@ -24,11 +24,11 @@ inline bool ToInteger(Value& value)
     return true;
 }
 
-/// An integer that a Lua number can't hold exactly passes as text.
+/// Beyond this range a Lua number doesn't tell all integers apart: they pass as text, so that ids of one kind are of one type.
 inline bool FitsNumber(int64_t integer)
 {
-    const auto number = static_cast<double>(integer);
-    return number < 0x1p63 && static_cast<int64_t>(number) == integer;
+    constexpr int64_t Last = int64_t{1} << 53;
+    return integer >= -Last && integer <= Last;
 }
 
 /// Tells which tables are the scripts' own Vector2, Vector3, Vector4, Quaternion and Color: the five arguments on the stack.
