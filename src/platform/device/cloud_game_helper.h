@@ -40,8 +40,6 @@ public:
     // ---- the host's message channel, which nothing opens yet
     static std::string GetWSUrlDomain();
     static void OnWSMessage(std::string_view eventType, std::string_view data);
-    static void UpdateWebSocket() {}
-    static void OnDestroy() {}
 
     static std::string GetPlayerInfoPath();
     static std::string GetSessionUUIDPath();

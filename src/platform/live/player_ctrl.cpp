@@ -246,8 +246,8 @@ void PlayerCtrl::UpdateVideoProportion()
 void PlayerCtrl::UpdateDecode(bool init)
 {
     const bool isHardware = controller->GetMediaCodec();
-    if ((isHardware == lastDecode && !init) || !LiveToGame::Inst().showDecode()) return;
-    lastDecode = isHardware;
+    const bool isSame = std::exchange(lastDecode, isHardware) == isHardware;
+    if ((isSame && !init) || !LiveToGame::Inst().showDecode()) return;
     if (showText)
         showText->SetText(Draxen::Format("当前图形接口为：{0}{1}", DeviceCaps::current().api,
                                          isHardware ? "解码方式为硬解码" : "解码方式为软解码"));

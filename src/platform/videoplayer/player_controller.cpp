@@ -52,9 +52,9 @@ void PauseState::Resume()
     resumeFrame = Time::frameCount;
 }
 
-bool PauseState::IsResuming() const
+bool PauseState::IsPause() const
 {
-    return Time::realtimeSinceStartup() - resumeTime <= 1 || Time::frameCount - resumeFrame <= 3;
+    return !isStopped && (isPaused || Time::realtimeSinceStartup() - resumeTime <= 1 || Time::frameCount - resumeFrame <= 3);
 }
 
 Ref<VideoPlayerController> VideoPlayerController::AddTo(GameObject& object, Ref<Shader> yuv)
@@ -234,9 +234,10 @@ void VideoPlayerController::OnPauseChanged(bool isPaused)
 {
     if (std::exchange(isInBackground, isPaused) == isPaused) return;
     if (isPaused) {
-        goesOnInForeground = IsPlaying() || !hasFrame || pause.IsResuming();  // one that is over would begin again
+        goesOnInForeground = IsPlaying() || !hasFrame;  // one that is over would begin again
         if (IsCurrentStopAction()) player->Pause();
     } else if (goesOnInForeground && !pause.isPaused) {  // what the owner paused stays so
+        hasFrame = false;
         Resume();
     }
 }

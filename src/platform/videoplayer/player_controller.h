@@ -24,8 +24,7 @@ public:
     bool isStopped = false, isPaused = false;
 
     void Resume();
-    bool IsResuming() const;
-    bool IsPause() const { return !isStopped && (isPaused || IsResuming()); }
+    bool IsPause() const;
 
 private:
     double resumeTime = 0;
@@ -98,7 +97,8 @@ private:
     int urlIndex = -1;
     PauseState pause;
     bool isInitialised = false, isForward = false, composesOnce = false;
-    bool hasFrame = false, hasStarted = false;  // since the last request
+    bool hasFrame = false;    // since the last request or the player's return
+    bool hasStarted = false;  // since the last request
     bool isLooping = false, isMute = false;
     bool isInBackground = false, goesOnInForeground = false;
     float volume = 1, speed = 1;

@@ -312,14 +312,20 @@ TEST_ALONE(SampleGame, AVideoThatIsOverDoesNotBeginAgainWhenThePlayerComesBack)
     int starts = 0, ends = 0;
     video->onVideoStartPlayAction = [&](const std::string&) { ++starts; };
     video->onFinishPlayingAction = [&] { ++ends; };
-    video->Play(std::string("a.mp4"));
-    Play(1);
-    Application::SetPaused(true);
-    Play(0.1);
-    Application::SetPaused(false);
-    Play(0.3);
-    EXPECT_FALSE(video->IsPlaying());
-    EXPECT_EQ(std::pair(starts, ends), std::pair(1, 1));
+    for (const double leavesAfter : {1.0, 0.3}) {
+        starts = ends = 0;
+        video->Play(std::string("a.mp4"));
+        Play(leavesAfter);
+        for (int absence = 0; absence < 2; ++absence) {
+            Application::SetPaused(true);
+            Play(0.1);
+            Application::SetPaused(false);
+            Play(0.4);
+            EXPECT_FALSE(video->IsPlaying());
+        }
+        Play(1);
+        EXPECT_EQ(std::pair(starts, ends), std::pair(1, 1));
+    }
 }
 
 TEST_ALONE(SampleGame, AHiddenVideoAlsoWaitsForThePlayerToComeBack)
