@@ -298,22 +298,32 @@ TEST_ALONE(ShaderViewTest, UltraHairSplitsEachSlotOfHairInTwo)
     Play(0.3);
     EXPECT_EQ(second->GetColor("_HighlightColor"), Color::Clear);
 
-    const Materials ultra = hair->sharedMaterials();
+    const std::string ultra = Shaders(hair);
     view->SetReplacementMaterial(EyeAsset);
     view->SetReplacementMaterial("");
-    EXPECT_EQ(hair->sharedMaterials(), ultra);
+    EXPECT_EQ(Shaders(hair), ultra);
     for (const bool on : {true, false}) view->SetSilhouetteMode(on, Color::Red);
-    EXPECT_EQ(hair->sharedMaterials(), ultra);
+    EXPECT_EQ(Shaders(hair), ultra);
     view->SetRefMaterial(Shared("Beard").Get(), true);
     view->RecoverMaterial();
-    EXPECT_EQ(hair->sharedMaterials(), ultra);
+    EXPECT_EQ(Shaders(hair), ultra);
     view->DirectReplaceMaterial(hair, EyeAsset, 2);
     view->RecoverDirectReplaceMaterial(hair, 2);
-    EXPECT_EQ(hair->sharedMaterials(), ultra);
+    EXPECT_EQ(Shaders(hair), ultra);
 
     view->ClearHairUltraMode();
     EXPECT_EQ(Shaders(hair), "Hair Hair CharacterPBRTransparentPPLL");
     EXPECT_EQ(hair->MaterialSubset(4), -1);
+
+    const Ref<Material> wig = Shared("Hair/Hair");
+    wig->SetColor("_DyeColor0", Color::Blue);
+    view->SetRefMaterial(wig.Get(), true);
+    view->SetHairUltraMode();
+    view->RefreshHairMaterials();
+    EXPECT_EQ(hair->sharedMaterials()[1]->GetColor("_DyeColor0"), Color::Blue);
+    view->RecoverMaterial();
+    EXPECT_EQ(hair->sharedMaterials()[1]->GetColor("_DyeColor0"), Color::Red);
+    EXPECT_EQ(Shaders(hair), ultra);
 }
 
 TEST_ALONE(ShaderViewTest, CyclingDyesReachTheMaterialsInUseAndNoneFromThePool)

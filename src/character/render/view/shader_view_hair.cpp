@@ -205,11 +205,12 @@ void ShaderView::RefreshHairMaterials()
         copy.SetRenderQueue(queue);
     };
     ForEachRenderer([&](Renderer& renderer, const RendererInfo& info) {
-        for (size_t extra = info.materials.size(); extra < info.ultraHairMaterials.size(); ++extra) {
+        const Materials& sources = info.uppermost();
+        for (size_t extra = sources.size(); extra < info.ultraHairMaterials.size(); ++extra) {
             const auto slot = static_cast<size_t>(SubmeshOfSlot(renderer, extra));
-            if (slot >= info.materials.size() || !IsHair(info.materials[slot])) continue;
-            refresh(*info.ultraHairMaterials[slot], *info.materials[slot], ShaderConfig().ultraHairOpaqueRenderQueue);
-            refresh(*info.ultraHairMaterials[extra], *info.materials[slot], ShaderConfig().ultraHairTransparentRenderQueue);
+            if (slot >= sources.size() || !IsHair(sources[slot])) continue;
+            refresh(*info.ultraHairMaterials[slot], *sources[slot], ShaderConfig().ultraHairOpaqueRenderQueue);
+            refresh(*info.ultraHairMaterials[extra], *sources[slot], ShaderConfig().ultraHairTransparentRenderQueue);
         }
     });
 }

@@ -78,6 +78,7 @@ bool ShaderView::RecoverMaterial()
         info.refMaterial.reset();
         RefreshCover(info);
         ShowCurrentMaterials(*renderer, info);
+        if (hairUltraMode) SetHairUltraMode(*renderer, info);
         if (modelView) modelView->RefreshGPUSkinningWithDisable();
     }
     RefreshTransparentMaterials();  // they may show what has gone
@@ -111,6 +112,7 @@ bool ShaderView::RecoverDirectReplaceMaterial(Renderer* renderer, int submesh)
 
     EndDirectReplacement(*info);
     ShowCurrentMaterials(*renderer, *info);
+    if (hairUltraMode) SetHairUltraMode(*renderer, *info);  // its copies may be of what has gone
     if (modelView) modelView->RefreshGPUSkinning();
     return true;
 }
