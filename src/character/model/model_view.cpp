@@ -271,12 +271,14 @@ void ModelView::RefreshNoneBodyModelVisible(bool allowHideEffects)
 
 void ModelView::RefreshRideFlyVisible()
 {
-    SetRideFlyVisible(IsVisible(true));
+    if (rideFlyModel) rideFlyModel->SetModelVisible(IsVisible(true));
 }
 
 void ModelView::SetRideFlyVisible(bool visible)
 {
-    if (rideFlyModel) rideFlyModel->SetModelVisible(visible);
+    if (!rideFlyModel) return;
+    rideFlyModel->vehicleVisible = visible;
+    RefreshRideFlyVisible();
 }
 
 void ModelView::SetHorsePlayerModelVisible(bool visible)

@@ -102,7 +102,7 @@ public:
     void RefreshRideFlyVisible();
     void SetAddonVisible(bool visible);
     void SetHorsePlayerModelVisible(bool visible);
-    void SetRideFlyVisible(bool visible);  // until the model's visibility is refreshed
+    void SetRideFlyVisible(bool visible);  // also of what is ridden later
 
     // ---- Change of model. A null record or an empty list removes that part.
     bool ChangeModel(Entites::ViewInfoEntity* viewInfo);  // false for an NPC without render data

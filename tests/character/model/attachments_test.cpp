@@ -309,6 +309,8 @@ TEST_ALONE(AttachmentTest, WhatHangsOnAMountGoesAndComesWithIt)
         EXPECT_EQ(IsDrawn(model->GetAddonTrans(0)), isRiding);
         EXPECT_EQ(ParentOf(model->GetAddonTrans(0)) == "HP_saddlebag", isRiding);
     }
+    model->rideFlyModel->DestroyAllModel();
+    EXPECT_FALSE(IsDrawn(model->GetAddonTrans(0))) << "also before the next mount has loaded";
 }
 
 TEST_ALONE(AttachmentTest, AHatCutsTheHairAndHidesTheEarsUntilItLeaves)
@@ -510,6 +512,7 @@ TEST_ALONE(AttachmentTest, AMountHidesWithoutItsRiderAndTakesHimBackFromAnAddon)
     const auto model = NewModel();
     Change(model, record);
     model->SetRideFlyVisible(false);
+    model->SetModelVisible(true);
     EXPECT_FALSE(IsDrawn(model->GetFlyRideTransform()));
     EXPECT_TRUE(IsDrawn(&model->bodyPartModel->modelObj->transform()));
     model->SetRideFlyVisible(true);
@@ -581,8 +584,8 @@ TEST_ALONE(AttachmentTest, AStackOvertakesEarlierRidesAndIsPlacedOnlyWhole)
     EXPECT_EQ(CountNamed(*model, "wings"), 0);
     EXPECT_EQ(Controllers(), controllers + 2);
     for (const bool visible : {false, true}) {
-        model->rideFlyModel->SetVehicleVisible(visible);
-        for (const Ref<GameObject>& ride : sway->targetobjs) EXPECT_EQ(ride->activeSelf(), visible);
+        model->SetRideFlyVisible(visible);
+        for (const Ref<GameObject>& ride : sway->targetobjs) EXPECT_EQ(IsDrawn(&ride->transform()), visible);
     }
 
     model->ChangeRideFly(&broken);

@@ -2,6 +2,7 @@
 
 #include "app/app_facade.h"
 #include "character/appearance/character_util.h"
+#include "character/model/attachments/addon_model_loader.h"
 #include "character/model/body/hair_part_model_loader.h"
 #include "character/model/body/part_cloth.h"
 #include "character/model/dyes.h"
@@ -179,6 +180,7 @@ void RideFlyModelLoader::Clear()
     SetClothColliders({});
     stackRideInfo.reset();
     for (const Held<Task>& task : std::exchange(models, {})) task->Destroy();
+    if (modelView->addonModel) modelView->addonModel->HangStrays();
 }
 
 bool RideFlyModelLoader::OnLodMeshWillLoad(const Held<GroupTask>& group)
@@ -213,14 +215,8 @@ bool RideFlyModelLoader::IsHorseAnimatorRuning() const
 void RideFlyModelLoader::SetModelVisible(bool visible)
 {
     for (const Held<Task>& task : models) {
-        if (task->piece) task->piece->SetRenderersEnabled(visible);
+        if (task->piece) task->piece->SetRenderersEnabled(visible && vehicleVisible);
     }
-}
-
-void RideFlyModelLoader::SetVehicleVisible(bool active)
-{
-    vehicleVisible = active;
-    SetObjectsActive(active);
 }
 
 void RideFlyModelLoader::SetObjectsActive(bool active)

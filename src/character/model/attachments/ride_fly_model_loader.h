@@ -43,8 +43,7 @@ public:
     void ChangeVehicleState(bool active);  // places it again, at its active or its inactive hang point
     void LetFlierMove() const;             // unless a take-off runs, which ends by itself
 
-    void SetModelVisible(bool visible);   // its renderers
-    void SetVehicleVisible(bool active);  // its objects
+    void SetModelVisible(bool visible);  // its renderers: the rider sits within its objects
     void SetHorsePlayerModelVisible(bool visible);
 
     // A single model takes the colour of fox fur. A hair colour that was set wins.
@@ -57,6 +56,7 @@ public:
     Ref<GameObject> GetLoadedObject() const;
     bool IsHorseAnimatorRuning() const;
 
+    bool vehicleVisible = true;  // false hides whatever is ridden, also later; takes effect with `SetModelVisible`
     std::vector<Ref<Renderer>> renderers;
     Event<> eventVehicleLoaded, eventVehicleUnload;
 
@@ -109,7 +109,7 @@ private:
     std::optional<Entites::FoxPartColor> foxColor;
     LODLevel currentLODLevel = LODLevel::LODLevel0;
     bool forceSyncLoad = false;
-    bool vehicleStates = true, vehicleVisible = true;
+    bool vehicleStates = true;
 };
 
 }

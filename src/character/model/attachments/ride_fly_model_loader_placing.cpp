@@ -51,7 +51,6 @@ void RideFlyModelLoader::ChangeVehicleState(bool active)
         SetWing(holdPosition);
     else
         SetHorse(holdPosition);
-    SetObjectsActive(vehicleVisible);
 }
 
 Ref<PlayableController> RideFlyModelLoader::StartController(Task& task) const
