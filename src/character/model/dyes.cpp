@@ -40,8 +40,9 @@ void TakeOffDyes(const ShaderView& view, const std::vector<Ref<Material>>& mater
         if (Shaders::IsHair(*material->shader()) ||
             Shaders::IsHairSimple(*material->shader()))  // on clothes it belongs to their variant
             RestoreNumbers(*material, *authored, {Ids::HAIR_SPECULAR_COLOR});
-        for (const std::string_view keyword : {Shaders::DYE_KEYWORLD, Shaders::DECAL_KEYWORLD, Shaders::SILK_KEYWORLD,
-                                               Shaders::SILK_DECAL_KEYWORLD, Shaders::HAIR_FASHION_KEYWORLD})
+        for (const std::string_view keyword :
+             {Shaders::DYE_KEYWORLD, Shaders::DECAL_KEYWORLD, Shaders::SILK_KEYWORLD, Shaders::SILK_DECAL_KEYWORLD,
+              Shaders::HAIR_FASHION_KEYWORLD, Shaders::HAIR_HAT_KEYWORLD, Shaders::HAIR_EFFECT_KEYWORD})
             SwitchKeyword(*material, keyword, authored->IsKeywordEnabled(keyword));
     }
 }

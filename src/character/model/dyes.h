@@ -29,7 +29,7 @@ struct CubemapLight {
     void ApplyTo(Material& material, int modelInstanceId) const;
 };
 
-/// Gives the materials the authored values of whatever dyes and decals change, so that each look begins from these.
+/// Gives the materials the authored values of whatever dyes, decals, balayage and hat lines change.
 void TakeOffDyes(const ShaderView& view, const std::vector<Ref<Material>>& materials);
 void RestoreNumbers(Material& material, const Material& authored, std::initializer_list<PropertyKey> keys);
 

@@ -1,4 +1,5 @@
 #include "app/const/layer_define.h"
+#include "app/const/shader_config_data.h"
 #include "character/animation/manager/playable_manager.h"
 #include "character/animation/view/animator_event_view.h"
 #include "character/facial/facial_animation_component.h"
@@ -152,6 +153,41 @@ TEST_ALONE(ModelTest, AColourThatTheNextRecordLacksComesOffWithThePartThatHasIt)
     EXPECT_EQ(colors(model), none);
 }
 
+TEST_ALONE(ModelTest, HairKeepsItsLightFromAfarAndLosesTheWholeLookWithItsColour)
+{
+    const Record dyed = Person();
+    dyed->modelInfo->hairColor.emplace().lightDye = {1, 0, 0, 1};
+    dyed->modelInfo->hairBalayageColor.emplace();
+    auto& cycling = dyed->modelInfo->hairColorfulColor.emplace();
+    cycling.isEnable[0] = true;
+    cycling.allAreaColorfulColor = {{0, 5, 0, {Color::Red, Color::Blue}}};
+    const auto model = Dressed(dyed);
+    HairPartModelLoader& hair = *model->hairPartModel;
+    ShaderView& view = *model->shaderView;
+    const Ref<Material> own = hair.RuntimeMaterials().at(0);
+    hair.SetHairHatLine({{0, 1, 0}, 0.5f});
+    for (const LODLevel level : {LODLevel::LODLevel2, LODLevel::LODLevel0}) {
+        view.SetRendererLod(hair.skinnedMeshRenderer.Get(), level);
+        if (level != LODLevel::LODLevel0) hair.ApplyHairColor();
+    }
+    EXPECT_EQ(own->GetFloat("_RotationCubemapON"), 1);
+
+    view.SetHairUltraMode();
+    const Ref<Material> shown = hair.skinnedMeshRenderer->sharedMaterial();
+    EXPECT_NE(shown, own);
+    Play(0.1);
+    EXPECT_NE(shown->GetVector("_DyeColor0"), Vector4::One);
+    model->ChangeModel(Person().Get());
+    hair.SetHairHatLine({});
+    Play(0.1);
+    for (const auto& material : {own, shown}) {
+        EXPECT_EQ(material->GetVector("_DyeColor0"), Vector4::One);
+        EXPECT_EQ(material->GetFloat("_RotationCubemapON"), 0);
+        for (const auto keyword : {Const::ShaderConfigData::HAIR_HAT_KEYWORLD, Const::ShaderConfigData::HAIR_EFFECT_KEYWORD})
+            EXPECT_FALSE(material->IsKeywordEnabled(keyword));
+    }
+}
+
 TEST_ALONE(ModelTest, ClothCollidersReturnToTheirFirstValues)
 {
     const auto model = Dressed(Person(2));
@@ -216,6 +252,7 @@ TEST_ALONE(ModelTest, ScriptsDyeTheGlowOfClothesAndGrowABeard)
     cloth->SetShader(ordinary.Get());
 
     Run("model:SetBodyColorSwift(true) model:ApplyBodySwift(0, true, 5, {Color(1, 0, 0, 1), Color(0, 0, 1, 1)}, 0, 0)");
+    model->ChangeModel(Person().Get());
     Play(0.1);
     const Vector4 before = cloth->GetVector("_DyeColor0");
     Play(0.3);

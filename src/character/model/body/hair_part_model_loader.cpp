@@ -31,6 +31,7 @@ constexpr float StreakAreaWidth = 0.125f;  // of the dye mask's range
 void HairPartModelLoader::SetHairColor(const std::optional<HairColor>& color, const std::optional<ColorfulColor>& colorful,
                                        const std::optional<HairBalayageColor>& balayage)
 {
+    if (hairColorfulColor && !colorful) colors->SetBodyColorSwift(false);
     hairColor = color;
     hairColorfulColor = colorful;
     if (balayage) hairBalayageColor = balayage;
@@ -60,9 +61,9 @@ void HairPartModelLoader::ApplyHairColor()
     if (!ShowsLatestRequest() || !Shaders::Valid()) return;
     const std::vector<Ref<Material>> materials = RuntimeMaterials();
     if (materials.empty()) return;
-    TakeOffDyes(*modelView->shaderView, materials);
+    ApplyForceHideHairDress();
     if (!hairColor) {
-        GraphicUtility::DyeColorSwift::Forget(*modelObj, materials);
+        TakeOffDyes(*modelView->shaderView, materials);
         return modelView->shaderView->RefreshHairMaterials();
     }
 
@@ -75,7 +76,6 @@ void HairPartModelLoader::ApplyHairColor()
         }
         hairMaterials.push_back(material);
         ApplyHatLine(*material);
-        ApplyForceHideHairDress();
         DyeHair(*material);
         if (Shaders::IsHairSimple(shader)) continue;
         SetCubemapTint(*material, hairColor->lightDye);
@@ -143,17 +143,15 @@ void HairPartModelLoader::DyeOrnament(Material& material) const
 
 void HairPartModelLoader::ApplyColorfulDye(std::vector<Ref<Material>> hairMaterials)
 {
-    GraphicUtility::DyeColorSwift& swift = *colors->dyeColorSwift();
-    swift.ColorSwiftEnable = hairColorfulColor.has_value();
-    if (hairColorfulColor) {
-        swift.Mat = std::move(hairMaterials);
-        SetColorfulAreas(swift, *hairColorfulColor);
-    }
     ShaderView& shaderView = *modelView->shaderView;
     shaderView.RefreshHairMaterials();
     if (!hairColorfulColor) return;
     const std::vector<Ref<Material>>& copies = shaderView.FindRenderer(skinnedMeshRenderer.Get())->ultraHairCopies;
-    swift.Mat.insert(swift.Mat.end(), copies.begin(), copies.end());
+    hairMaterials.insert(hairMaterials.end(), copies.begin(), copies.end());
+    GraphicUtility::DyeColorSwift& swift = *colors->dyeColorSwift();
+    swift.Mat = std::move(hairMaterials);
+    swift.ColorSwiftEnable = true;
+    SetColorfulAreas(swift, *hairColorfulColor);
 }
 
 }

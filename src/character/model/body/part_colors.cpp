@@ -112,6 +112,7 @@ void PlaceDecal(Material& material, const BodyDecal& decal)
 void PartColors::SetBodyDecalColor(const std::optional<BodyDecal>& decal, const std::optional<BodyColor>& color,
                                    const std::optional<BodyParams>& params, const std::optional<ColorfulColor>& colorful)
 {
+    if (bodyColorfulColor && !colorful) SetBodyColorSwift(false);
     bodyDecal = decal;
     bodyColor = color;
     bodyParams = params;
@@ -124,7 +125,7 @@ void PartColors::ApplyBodyDecalColor()
     if (!part->ShowsLatestRequest() || !part->modelObj) return;
     const std::vector<Ref<Material>> materials = part->RuntimeMaterials();
     TakeOffDyes(*part->modelView->shaderView, materials);
-    if (!(bodyDecal || bodyColor || bodyParams)) return DyeColorSwift::Forget(*part->modelObj, materials);
+    if (!(bodyDecal || bodyColor || bodyParams)) return;  // colours may cycle that a script has set
 
     for (const Ref<Material>& material : materials) {
         if (bodyParams) ApplyParams(*material, *bodyParams, part->modelView->instanceId());
