@@ -72,12 +72,12 @@ TEST_F(MessageTest, TravelThroughTheBuffer)
     EXPECT_FALSE(LuaMessage::InvokeMsg<bool>(LuaMsgId::useDynamicBone));
 }
 
-TEST_F(MessageTest, IdsThatANumberCannotHoldTravelAsText)
+TEST_F(MessageTest, LongIdsTravelAsText)
 {
     SetBuffer();
     lua->DoString("onMessage(22, 3, function(id) kind = type(id) return id end)");
     const std::pair<int64_t, const char*> ids[] = {{5'000'000'000, "number"},
-                                                   {1'152'921'504'606'846'976, "number"},
+                                                   {1'152'921'504'606'846'976, "string"},
                                                    {1'152'921'504'606'846'977, "string"},
                                                    {-9'007'199'254'740'993, "string"},
                                                    {INT64_MAX, "string"}};
