@@ -32,11 +32,7 @@ enum LuaGCOption { Collect = 2, Step = 5 };
 
 void LogScriptError(const std::exception& error)
 {
-    if (!GameLog::ErrorEnabled()) return;
-    if (const auto* ofScript = dynamic_cast<const LuaException*>(&error))
-        GameLog::LogException(ofScript->WithTraceback());
-    else
-        GameLog::LogException(error);
+    if (GameLog::ErrorEnabled()) GameLog::LogException(error);
 }
 
 }

@@ -283,6 +283,12 @@ TEST_F(PackTest, BrokenSourcesAreRefusedWithTheirLine)
         {"a.mat", "{\n\"shader\": \"a.mat\"}", "a.mat:2: Material.shader: it takes a Shader, not a Material"},
         {"a.mat", "{\n\"shader\": \"a.mat#b\"}", "a.mat:2: Material.shader: the bundle \"a.mat\" has no asset \"b\""},
         {"a.png", "", "a.png: is no picture"},
+        {"a.anim",
+         "{\"curves\": [{\"member\": \"localScale.x\"}, {\"member\": \"localRotation.w\"},\n{\"member\": \"localPositon.x\"}]}",
+         "a.anim:2: Transform has no member \"localPositon.x\""},
+        {"a/bundle.json",
+         "{\"assets\": [{\"id\": 1, \"type\": \"Host.TimelineAsset\", \"rootTracks\": [2]},\n{\"id\": 2, \"type\": \"Trakc\"}]}",
+         "a/bundle.json:2: there is no class of assets named \"Trakc\""},
         {"a/bundle.json", "{\"assets\": [\n{\"type\": \"Host.TextAsset\", \"blob\": \"@none\"}]}",
          "a/bundle.json:2: there is no such file"},
     };

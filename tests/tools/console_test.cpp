@@ -168,12 +168,10 @@ TEST_ALONE(Console, ComesThroughBadPeersAndStaysOff)
     Terminal developer;
     EXPECT_EQ(developer.Read(), Banner);
     EXPECT_EQ(developer.Ask("quit"), "");
-    Play(1);
-    EXPECT_EQ(AppFacade::socketManager->port(), 0);
+    EXPECT_TRUE(developer.isClosed);
 
-    AppFacade::socketManager->Enable(true);
     Terminal last;
-    last.Read();
+    EXPECT_EQ(last.Read(), Banner);
     last.Send("tooLate = true\n");
     AppFacade::socketManager->Destroy();  // a restart
     AppFacade::socketManager->Init();

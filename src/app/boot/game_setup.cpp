@@ -77,7 +77,7 @@ Routine GameSetup::DoGameSetup(bool isResUpdated)
         AppFacade::coreManager->InitStart();
         LuaUtils::SignLuaScriptAsInited();
     } catch (const LuaException& error) {
-        if (GameLog::ErrorEnabled()) GameLog::LogException(error.WithTraceback());
+        if (GameLog::ErrorEnabled()) GameLog::LogException(error);
         hasStarted = false;
     }
     if (!hasStarted) {

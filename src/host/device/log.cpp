@@ -1,6 +1,7 @@
 #include "host/device/log.h"
 
 #include "host/device/call_stack.h"
+#include "host/device/traced_error.h"
 #include "host/object/event.h"
 #include "host/scene/frame_loop.h"
 
@@ -97,7 +98,10 @@ void Log::Write(const std::exception& error, std::string_view tag)
 
 std::string Log::TextOf(const std::exception& error)
 {
-    return ReadableName(typeid(error).name()) + ": " + error.what();
+    std::string text = ReadableName(typeid(error).name()) + ": " + error.what();
+    if (const auto* traced = dynamic_cast<const TracedError*>(&error); traced && !traced->traceback.empty())
+        text.append("\n").append(traced->traceback);
+    return text;
 }
 
 void Log::SetTrace(LogType type, Trace trace)

@@ -44,6 +44,9 @@ static SDL_Window* Open(const char* title, int width, int height)
     if (!window) throw std::runtime_error(std::string("can't open a window: ") + SDL_GetError());
     constexpr int LeastWidth = 320, LeastHeight = 240;
     SDL_SetWindowMinimumSize(window, LeastWidth, LeastHeight);
+    SDL_Rect room;
+    const bool isKnown = SDL_GetDisplayUsableBounds(SDL_GetWindowDisplayIndex(window), &room) == 0;
+    if (isKnown && width >= room.w && height >= room.h) SDL_MaximizeWindow(window);  // its title bar needs room, too
     return window;
 }
 

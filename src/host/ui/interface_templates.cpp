@@ -68,8 +68,9 @@ Ref<Object> MakeInterface()
     camera.orthographic = true;
     constexpr int NamePlateLayer = 27;
     camera.cullingMask = camera.cullingMask | 1 << NamePlateLayer;
-    AddCanvas("UICanvas", root, camera, Design);
-    AddCanvas("UICanvasPortrait", root, camera, {Design.y, Design.x}).sortingOrder = 1;
+    constexpr int AboveNamePlates = 3;  // whose icons have 1 and 2
+    AddCanvas("UICanvas", root, camera, Design).sortingOrder = AboveNamePlates;
+    AddCanvas("UICanvasPortrait", root, camera, {Design.y, Design.x}).sortingOrder = AboveNamePlates + 1;
     Part("UIPool", &root);
     Part("EventSystem", &root).AddComponent<EventSystem>();
     return &root;

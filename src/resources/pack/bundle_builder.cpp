@@ -2,6 +2,8 @@
 
 #include "app/const/assets.h"
 #include "character/animation/data/controller_file.h"
+#include "core/text.h"
+#include "host/animation/animated_property.h"
 #include "host/animation/animation_clip.h"
 #include "host/assets/builtin_content.h"
 #include "host/assets/bundle_file.h"
@@ -153,7 +155,17 @@ public:
         assets.push_back(std::move(asset));
     }
 
-    void AddTo(AssetCatalog& catalog) const { catalog.Add(name, assets); }
+    /// Refuses unknown classes by now: later on, whoever refers to such an asset would get the blame.
+    void AddTo(AssetCatalog& catalog) const
+    {
+        for (const SourceText& text : texts) {
+            for (const Json& asset : AssetsOf(text)) {
+                if (asset.Text("type") != "Scene" && !AssetCatalog::ClassOf(asset))
+                    text.Refuse(asset, "there is no class of assets named \"" + asset.Text("type") + "\"");
+            }
+        }
+        catalog.Add(name, assets);
+    }
 
     std::string Finish(const AssetCatalog& catalog, ShaderList& shaders)
     {
@@ -264,9 +276,28 @@ private:
         isListed = true;
     }
 
+    std::span<const Json> AssetsOf(const SourceText& source) const
+    {
+        return isListed ? std::span(source.json["assets"].Items()) : std::span(&source.json, 1);
+    }
+
+    /// Clips pass over members that don't exist.
+    static void CheckCurves(const SourceText& source, std::span<const Json> curves)
+    {
+        for (const Json& curve : curves) {
+            const std::string type = curve.Text("type", ClipCurve().type), member = curve.Text("member");
+            const std::string whole = member.substr(0, member.rfind('.'));  // of "localPosition.x"
+            const auto isKnown = [&](const std::string& name, uint8_t lanes) {
+                return AnimatedProperty::Named(type, name, lanes, name == whole) != nullptr;
+            };
+            if (!isKnown(member, 1) && !isKnown(whole, 1) && !isKnown(whole, 15))
+                source.Refuse(curve["member"], Format("{0} has no member \"{1}\" that could move", type, member));
+        }
+    }
+
     void Check(const SourceText& source, const AssetCatalog& catalog)
     {
-        const std::span<const Json> described = isListed ? std::span(source.json["assets"].Items()) : std::span(&source.json, 1);
+        const std::span<const Json> described = AssetsOf(source);
         for (const Json& asset : described) {
             const Json* id = asset.Find("id");
             if (id && !assetIds.insert(asset.Long("id")).second)
@@ -274,6 +305,10 @@ private:
         }
         AssetChecker checker(source, blobs, catalog);
         checker.Check(described);
+        for (const Json& asset : described) {
+            const Json* curves = asset.Text("type") == "Host.AnimationClip" ? asset.Find("curves") : nullptr;
+            if (curves) CheckCurves(source, curves->Items());
+        }
         dependencies.merge(checker.references);
         lastNumber = std::max(lastNumber, checker.lastNumber);
     }

@@ -2,6 +2,7 @@
 
 #include "core/message_pack.h"
 #include "core/names.h"
+#include "core/text.h"
 #include "host/assets/bundle_file.h"
 #include "host/codecs/compression.h"
 #include "host/device/whole_file.h"
@@ -85,6 +86,19 @@ std::string EventMap(const Banks& banks)
     return Compression::ToZlib(map.bytes);
 }
 
+void CheckBuses(const Banks& banks)
+{
+    std::set<std::string> known = {EventContent().bus};
+    for (const auto& bank : banks) known.insert(bank->buses.begin(), bank->buses.end());
+    for (const auto& bank : banks) {
+        for (const EventContent& event : bank->events) {
+            if (!known.contains(event.bus))
+                throw std::runtime_error(
+                    Format("the sound \"{0}\" goes to \"{1}\", but no bank lists that bus", event.path, event.bus));
+        }
+    }
+}
+
 std::string Paths(const Banks& banks)
 {
     std::set<std::string> known;
@@ -117,6 +131,7 @@ void SoundBuilder::Build(const SourceFolders& sourceFolders, const std::string& 
             throw std::runtime_error(source.string() + ": " + error.what());
         }
     }
+    CheckBuses(banks);
     ReplaceFile(bankFolder + "/MasterBank.strings.bank", Paths(banks));
     ReplaceFile(bankFolder + "/eventMap.json", EventMap(banks));
     ReplaceFile(bankFolder + "/remoteBankVersion.json", "{}");  // no bank lies on a server

@@ -42,6 +42,8 @@ TEST_F(SoundBuilder, BanksAndEventMapComeFromOneText)
     EXPECT_TRUE(has("event:/Fire\xDD\0\0\0\3\xD2\0\0\0\1\xD2\0\0\0\5\xD2\0\0\0\1"sv));
     EXPECT_TRUE(has("bankNames\xDD\0\0\0\2\xDB\0\0\0\2UI\xDB\0\0\0\4Fire"sv));
 
-    ReplaceFile(sources + "/c.json", R"({"name": "More", "events": [{"path": "event:/Fire", "tone": 100, "length": 5}]})");
-    EXPECT_THROW(Draxen::Pack::SoundBuilder::Build(sources, banks), std::runtime_error);
+    for (const char* mistake : {R"("path": "event:/Fire")", R"("path": "event:/Wind", "bus": "bus:/Wnid")"}) {
+        ReplaceFile(sources + "/c.json", R"({"name": "More", "events": [{"tone": 100, )" + std::string(mistake) + "}]}");
+        EXPECT_THROW(Draxen::Pack::SoundBuilder::Build(sources, banks), std::runtime_error) << mistake;
+    }
 }

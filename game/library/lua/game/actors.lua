@@ -103,11 +103,18 @@ function Actor:fitSteps(speed)
     self.entity:SetAnimatorFloat("pace", speed)
 end
 
+--- Of several greetings the first, which goes to the end of the list.
+local function takeTurn(greeting)
+    if type(greeting) == "string" then return greeting end
+    table.insert(greeting, table.remove(greeting, 1))
+    return greeting[#greeting]
+end
+
 --- He stops, waves and looks at the other for a while. The effect "greeting" joins the two, in games that have one.
 function Actor:greet(other)
     local looks, entity = Draxen.AppFacade.lookatManager, self.entity
     self:turnTo(other.positionAgent.position)
-    self:say(self.greeting)
+    self:say(takeTurn(self.greeting))
     if self.line then self:moveLips(self.line) end
     if effects.has("greeting") then effects.play(entity, "greeting", nil, other.positionAgent) end
     entity:PlayOuterAction("", WAVE, true, false, 0.1, false)

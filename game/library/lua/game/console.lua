@@ -1,14 +1,26 @@
 -- What the developers' console understands. Connect to it by `nc 127.0.0.1 8890`.
 
-local socket = dz.global.socketMgr
+local controls = require "game.controls"
+local socket, ui = dz.global.socketMgr, dz.global.ui
 
 local console = {}
 
+--- Its own stick and pad serve while it shows the player's view.
+local function openCameraTool()
+    local tool = ui:open(ui.CAMERA_TOOL, "CameraTool").transform
+    controls.connect(tool:Find("touchPanel").gameObject)
+    tool:Find("Content/Close").gameObject:GetComponent("Host.UI.UIButton").actionClick = function() ui:close(ui.CAMERA_TOOL) end
+end
+
 local commands = {
+    ["camera"] = openCameraTool,
     ["log on"] = function() socket.logTrace = true end,
     ["log off"] = function() socket.logTrace = false end,
     ["dump"] = function() socket:SendFullLog() end,
-    ["quit"] = function() socket:Enable(false) end,
+    ["quit"] = function()  -- hangs up, and listens for the next one
+        socket:Enable(false)
+        socket:Enable(true)
+    end,
 }
 
 --- What src/script/binding/class_lookups.h keeps for a class of the client's, by the name of the variable there.

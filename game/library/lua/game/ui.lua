@@ -1,6 +1,6 @@
 -- Which panels are open, and which of them show.
 
-local ui = {}
+local ui = {CAMERA_TOOL = 17002}  -- a panel that the client knows by this id
 
 local CURTAIN = 9002  -- a panel
 

@@ -120,7 +120,7 @@ local function paint()
     wheel:OpenRadialPallet(white)
     wheel.actionColorChanged = function(color) picked = color end
     wait(0.3)
-    tour.touch(InputDriver.CentreOf(wheel.gameObject) + onCanvas(-200, 10))
+    tour.touch(InputDriver.CentreOf(wheel.gameObject) + onCanvas(-150, 8))
 
     sheet.brushColor = tour.check(picked, "a colour was picked")
     sheet:LoadCheckData("Dash")
@@ -141,6 +141,7 @@ local function solvePuzzle()
     avatar:EnableSpecialCameraData(true, 0, 0, 4, 0, 180, 0)
     avatar:Show(looks.record {model = TABLET})
     tour.await("the tablet", function() return avatar.modelView.skeletonView.skeletonRoot end)
+    part("Avatar", "Host.UI.RawImage").enabled = true
 
     local view, solved
     puzzle.actionViewModeChanged = function(mode) view = mode end

@@ -133,7 +133,7 @@ local function beFollowed(me)
     local _, access = arrays.of {0, 0}  -- neither a ball nor on a way of its own
     follower:RegStatuesAccess(access)
     follower:StartUpdateBall()
-    me:walkTo(Vector3(0, 0, -8))
+    me:walkTo(Vector3(4, 0, -14))
     tour.await("the doll at his side", function()
         return Vector3.Distance(doll.positionAgent.position, me.entity.positionAgent.position) < 0.7
     end)

@@ -63,6 +63,7 @@ local function followTour()
         end
         if caption then panel.transform:SetAsLastSibling() end
         part("Chapters"):SetActive(dz.global.ui:isShown(MENU))
+        panel:SetActive(caption ~= nil or not dz.global.ui:isShown(dz.global.ui.CAMERA_TOOL))
         coroutine.yield()
     end
 end

@@ -2,7 +2,7 @@
 
 local bag = require "game.bag"
 
-local chapter = {title = "The bag"}
+local chapter = {title = "The bag", place = Vector4(4, 0, 0, 30)}
 
 local function browseBag()
     local view = bag.open()
@@ -29,7 +29,7 @@ end
 
 function chapter.play()
     browseBag()
-    return "a bag of 500 entries was tapped and flung"
+    return ("a bag of %d entries was tapped and flung"):format(bag.GOODS)
 end
 
 return chapter

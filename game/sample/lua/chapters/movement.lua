@@ -2,18 +2,14 @@
 
 local actors = require "game.actors"
 local arrays = require "arrays"
+local camera = require "game.camera"
 
 local chapter = {title = "Places", place = Vector4(0, 0, 4, 0)}
 
-local SPHERE = 0
-
---- A plain shape, until the chapter's end.
-local function prop(name, place, parent)
-    local object = Draxen.Utility.PUtil.CreatePrimitiveGameObject(SPHERE)
-    object.name = name
-    object.transform.position = place
-    if parent then object.transform:SetParent(parent) else tour.afterwards(function() object:Destroy() end) end
-    return object.transform
+local function prop(path, place)
+    local object = tour.place(path).transform
+    object.position = place
+    return object
 end
 
 local function villager(name)
@@ -43,12 +39,16 @@ local function namePlaces()
     tour.await("the player on the doorstep", function() return place == DOORSTEP end)
 end
 
+--- Puts the player where he and the camera see what happens.
+local function watchFrom(place)
+    dz.me:forceSyncPosition(place)
+    camera.setView()
+end
+
 local function castLine()
+    watchFrom(Vector4(-5.5, 0, 1, -42))
     local ben = villager("Old Ben")
-    local hand = ben.position + Vector3(0, 1, 0)
-    local model = prop("Rod", hand)
-    prop("HP_firstPoint", hand, model)
-    prop("HP_lastPoint", hand + Vector3(-1, 2, 0), model)
+    local model = prop("Props/Rod.prefab", ben.position + Vector3(0, 1, 0))
     model:SetParent(ben)
     local rod, splashed, hook = Draxen.PhysicRod.FishRodComponent(), false, nil
     rod:Init(model, 1, 0, false)
@@ -59,14 +59,16 @@ local function castLine()
     local spot = Vector3(-14, 0, 6)
     rod:SetRopeThrow(spot, 4)
     tour.await("the float in the water", function() return splashed end)
-    rod:SetRopeFishTigh(prop("Fish", spot))
+    rod:SetRopeFishTigh(prop("Props/Fish.prefab", spot))
     wait(0.3)
+    tour.picture("fish")
     rod:SetRopeBack(1, 0.5)
     tour.await("the fish below the rod", function() return hook ~= nil and Vector3.Distance(hook, model:Find("HP_lastPoint").position) < 2 end)
 end
 
 local function throwBouquet()
-    local flowers, target = prop("Bouquet", villager("Mira").position + Vector3(0, 1.5, 0)), Vector3(0, 1, 9)
+    watchFrom(Vector4(3, 0, -3, 0))
+    local flowers, target = prop("Props/Bouquet.prefab", villager("Mira").position + Vector3(0, 1.5, 0)), Vector3(0, 1, 9)
     local throw, caught = Draxen.PhysicThrowable.WeddingBouquetThrowableComponent(), false
     throw:Init(flowers)
     tour.afterwards(function() throw:Destroy() end)
@@ -75,6 +77,8 @@ local function throwBouquet()
     tour.checkNear(way[0], flowers.position, 0.01, "where the throw will begin")
     tour.checkNear(way[way.Count - 1], target, 0.01, "where it will end")
     throw:SetBouquetThrow(target, 4, Vector3(0, 360, 0), 1)
+    wait(0.5)
+    tour.picture("bouquet")
     tour.await("the catch", function() return caught end)
     tour.checkNear(flowers.position, target, 0.01, "where the bouquet is")
 end

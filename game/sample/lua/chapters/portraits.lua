@@ -104,6 +104,7 @@ local function meetFriend(avatar)
     tour.checkEqual(foot.localPosition.y, FOOT_OFFSET, "how high the friend's feet hang")
     avatar:PlayMultiModelAction(FRIEND, "", "10004_wave", false, true)
     tour.await("the friend's wave", function() return avatar:MultiModelGetOutClipFrame(FRIEND) > 1 end)
+    tour.picture("friend")
     avatar:DestroyMultiTargetModel(FRIEND)
 end
 
@@ -161,9 +162,7 @@ function chapter.play()
     ride(avatar)
     visitWorkshop(avatar)
     meetFriend(avatar)
-    tour.picture("friend")
     stepIntoLimelight()
-    tour.picture("limelight")
     showHeadIcons()
     return "a portrait waved, drew a sword, rode, visited a workshop, met a friend, stood in the limelight and became an icon"
 end

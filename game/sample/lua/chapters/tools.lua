@@ -36,10 +36,12 @@ local function showMemory()
 end
 
 local function keyShot()
-    local panel = AppFacade.uiManager:InstantiateUIView("CameraTool", false, false)
-    tour.afterwards(function() Host.Object.Destroy(panel) end)
+    local ui = dz.global.ui
+    console.run("camera")
+    tour.afterwards(function() ui:close(ui.CAMERA_TOOL) end)
     tour.frames(2)
-    local function child(path) return panel.transform:Find("Content/" .. path).gameObject end
+    local tool = Host.GameObject.Find("TimeLineArea").transform.parent.parent
+    local function child(path) return tool:Find("Content/" .. path).gameObject end
 
     tour.touch(child("TimeLineArea/TopArea/TimeInfo/bg"))
     tour.touch(child("Btns/Key"))
@@ -47,6 +49,8 @@ local function keyShot()
     local path = child("TimeLineArea/Tracks/PosTrack/KeyFrames").transform
     tour.checkEqual(path.childCount, 2, "the number of position keys")
     tour.picture("camera_tool")
+    tour.touch(child("Close"))
+    tour.check(not ui:isShown(ui.CAMERA_TOOL), "the tool closes")
 end
 
 function chapter.play()

@@ -9,15 +9,18 @@ local meadow = {
     stroll = {Vector3(0, 0, -4), Vector3(7, 0, 4), Vector3(4.5, 0, 9), Vector3(-5, 0, 9), Vector3(-5, 0, 0)},
     characters = {
         {
-            name = "Mira", says = "Mind the tulips!", look = "gardener",
+            name = "Mira", look = "gardener",
+            says = {"Mind the tulips!", "The bees love it here.", "The mill turns well today."},
             speed = 1.5, rest = 2, round = {Vector3(6, 0, 2), Vector3(10, 0, 2), Vector3(10, 0, 6), Vector3(6, 0, 6)},
         },
         {
-            name = "Old Ben", says = "They don't bite today.", look = "fisher",
+            name = "Old Ben", look = "fisher",
+            says = {"They don't bite today.", "Hush, the fish can hear us.", "That one was as long as my arm!"},
             speed = 0.8, rest = 5, round = {Vector3(-8, 0, 4), Vector3(-8, 0, 8)},
         },
         {
-            name = "Tomas", says = "From up there you can see it all.", look = "shepherd",
+            name = "Tomas", look = "shepherd",
+            says = {"From up there you can see it all.", "Fine weather for a walk.", "Down again, and up again."},
             speed = 2, rest = 3, round = {Vector3(16, 2, -16), Vector3(4, 0, -8)},
         },
     },

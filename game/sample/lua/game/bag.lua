@@ -2,17 +2,20 @@
 
 local ui = dz.global.ui
 
-local bag = {ID = 17101, GOODS = 500, GIFTS = 3}
-
 local GOODS = {  -- and their icons
-    {"Apples", "apple"}, {"Carrots", "carrot"}, {"Trout", "fish"}, {"Tulips", "tulip"}, {"Bread", "bread"}, {"Cheese", "cheese"},
-    {"Mushrooms", "mushroom"},
+    {"apples", "apple"}, {"carrots", "carrot"}, {"trout", "fish"}, {"tulips", "tulip"}, {"bread", "bread"}, {"cheese", "cheese"},
+    {"mushrooms", "mushroom"},
 }
+local SORTS = {"Fresh", "Mira's", "Small", "Yesterday's", "Large", "Tomas's", "Pickled", "Cheap"}
 local GIVERS = {"Mira", "Old Ben", "Tomas"}
+
+local bag = {ID = 17101, GOODS = #SORTS * #GOODS, GIFTS = #GIVERS}
+
+local PLAIN, PICKED = Color(0.98, 0.93, 0.83, 1), Color(1, 0.8, 0.45, 1)
 
 local function goodsAt(index)
     local name, icon = unpack(GOODS[(index - 1) % #GOODS + 1])
-    return ("%s × %d"):format(name, index * 7 % 20 + 1), icon
+    return ("%s %s × %d"):format(SORTS[math.ceil(index / #GOODS)], name, index * 7 % 20 + 1), icon
 end
 
 local function giftAt(index) return "A gift from " .. GIVERS[index], "present" end
@@ -25,6 +28,12 @@ local function serve(view)
         if #spare > 0 then return table.remove(spare) end
         view.made = view.made + 1
         return Draxen.AppFacade.uiManager:InstantiateItem("GUI/prefabs/BagCell.prefab", list.Content, true)
+    end
+
+    local function showPicked()
+        for index, cell in pairs(view.cells) do
+            cell:GetComponent("Host.UI.Image").color = index == view.picked and PICKED or PLAIN
+        end
     end
 
     local function hideCell(index)
@@ -42,14 +51,18 @@ local function serve(view)
         cell.transform:Find("Label").gameObject:GetComponent("Host.UI.Text").text = name
         cell.transform:Find("Icon").gameObject:GetComponent("Host.UI.Image").sprite =
             Draxen.Utility.UIUtil.GetAtlasSprite(bag.ID, icon, "goods_atlas")
-        cell:GetComponent("Host.UI.UIButton").actionClick = function() view.picked = index end
+        cell:GetComponent("Host.UI.UIButton").actionClick = function()
+            view.picked = index
+            showPicked()
+        end
         view.cells[index] = cell
+        showPicked()
         return cell
     end
 
     return function(count, entryAt)
         for index in pairs(view.cells) do hideCell(index) end
-        view.count, view.entryAt = count, entryAt
+        view.count, view.entryAt, view.picked = count, entryAt, nil
         list:ForwardRefresh(count, 0)
     end
 end
@@ -64,11 +77,16 @@ function bag.open()
         close = part("Close", "Host.UI.UIButton"),
         count = 0, cells = {}, made = 0,
     }
+    local thumb = part("Thumb", "RectTransform")
+    view.list.onValueChanged = view.list.onValueChanged + function()  -- it shows how far down the list is
+        local first, shown = view.list:GetFirstShowItemIndex(), 6
+        thumb.anchoredPosition = Vector2(thumb.anchoredPosition.x, 182 - 460 * math.min((first - 1) / math.max(view.count - shown, 1), 1))
+    end
     local fill = serve(view)
     view.goods.actionClick = function() fill(bag.GOODS, goodsAt) end
     view.gifts.actionClick = function() fill(bag.GIFTS, giftAt) end
     view.close.actionClick = function() ui:close(bag.ID) end
-    fill(bag.GOODS, goodsAt)
+    view.goods:Set(true)
     return view
 end
 

@@ -108,9 +108,10 @@ end
 
 -- ---- showing and hiding
 
---- Not over a cutscene, nor while everything is hidden.
+--- Not over a cutscene, nor below the camera tool, nor while everything is hidden.
 local function isWanted()
-    return AppFacade.cutsceneManager.playingCount == 0 and not dz.global.ui:isHidden()
+    local ui = dz.global.ui
+    return AppFacade.cutsceneManager.playingCount == 0 and not ui:isHidden() and not ui:isShown(ui.CAMERA_TOOL)
 end
 
 local function mark(actor)

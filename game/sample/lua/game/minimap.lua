@@ -5,6 +5,8 @@ local AppFacade = Draxen.AppFacade
 local MiniMap = class()
 
 local GROUND_SIZE, SHOWN_SIZE, SHOWN_UNITS = 64, 32, 320  -- metres, and the size of the latter on the canvas
+local EDGE = 0.45 * SHOWN_SIZE  -- from the middle; beyond it the picture has faded
+local CLAMP = 1                 -- past its edge a texture goes on as it ends
 
 local arguments
 
@@ -19,6 +21,7 @@ end
 function MiniMap:init(transform, hasMap)
     self.transform, self.icons = transform, {}
     self.picture = transform.gameObject:GetComponent("Draxen.UIMiniMap.UIMiniMapRawImage")
+    self.picture.texture.wrapMode = CLAMP
     transform.gameObject:SetActive(hasMap == true)  -- not every scene has been drawn
 end
 
@@ -47,7 +50,7 @@ function MiniMap:follow(middle)
     for actor, icon in pairs(self.icons) do
         local place = actor.entity.positionAgent.position
         local x, y = place.x - middle.x, place.z - middle.z
-        arguments[1] = math.sqrt(x * x + y * y) < SHOWN_SIZE / 2 and 1 or 0
+        arguments[1] = math.sqrt(x * x + y * y) < EDGE and 1 or 0
         icon:OnVisibleChanged()
         arguments[1], arguments[2] = (origin.x + x * scale) * wider, (origin.y + y * scale) * higher
         icon:OnPositionChanged()
