@@ -245,6 +245,7 @@ function tour.finish()
     local chapter = playing
     playing = nil
     chapter.routine:stop()
+    InputDriver.TouchUp(FINGER)  -- it may have been stopped in the middle of a touch
     if chapter.reading then chapter.reading:stop() end
     for _, tidy in ipairs(chapter.tidying) do tidy() end
     if chapter.report and chapter.expectedErrors[1] then error("this error was never logged: " .. chapter.expectedErrors[1], 0) end
