@@ -152,10 +152,10 @@ local function solvePuzzle()
     tour.await("the near view", function() return view == NEAR_VIEW end)
     wait(0.5)
 
-    local wipe = {onCanvas(20, 0), onCanvas(160, 0), onCanvas(-180, -180), onCanvas(180, 0)}
+    local wipe = {onCanvas(40, 0), onCanvas(160, 0), onCanvas(-180, -180), onCanvas(180, 0)}
     local low = 0
     tour.await("the clue under the dust", function()
-        tour.touch(InputDriver.CentreOf(avatar.gameObject) + onCanvas(-90, 90 - low), wipe)
+        tour.touch(InputDriver.CentreOf(avatar.gameObject) + onCanvas(-110, 90 - low), wipe)  -- the first step is long enough for a drag
         low = (low + 25) % 100
         return solved == 7
     end)
