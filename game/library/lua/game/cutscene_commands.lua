@@ -46,7 +46,8 @@ function commands:chooseBranch(handler, branch) return false end
 function commands:dialogueTextParse(text) return text end
 function commands:getExtraInfoInputSubtitleText(index) return nil end
 function commands:getExtraInfoMouthText(index) return nil end
-function commands:getSubtitleRuntimeScale() return 1.2 end
+--- Of a font of 30 pixels: a line has room for as many letters on an upright screen.
+function commands:getSubtitleRuntimeScale() return math.min(1.2, Host.Screen.width / 500) end
 function commands:emptyTable() return {} end
 
 --- Subtitles and fades go there. The sample has no panel of its own for them.
