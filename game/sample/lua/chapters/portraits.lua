@@ -104,6 +104,7 @@ local function meetFriend(avatar)
     tour.checkEqual(foot.localPosition.y, FOOT_OFFSET, "how high the friend's feet hang")
     avatar:PlayMultiModelAction(FRIEND, "", "10004_wave", false, true)
     tour.await("the friend's wave", function() return avatar:MultiModelGetOutClipFrame(FRIEND) > 1 end)
+    avatar.avatarCamera.transform.localPosition = Vector3(0, 1.5, 7)  -- the horse has a long head
     tour.picture("friend")
     avatar:DestroyMultiTargetModel(FRIEND)
 end
