@@ -103,6 +103,7 @@ TEST_ALONE(Console, RunsNothingForAWebPage)
                  "\nran = true\n" + page);
     browser.Read("never");
     EXPECT_TRUE(browser.isClosed);
+    Play(0.1);  // the main thread logs it
     EXPECT_EQ(log.Take("is a web browser"), 1);
     EXPECT_EQ(Terminal().Read(), Banner);
     Play(0.2);

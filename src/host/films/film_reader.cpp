@@ -57,7 +57,7 @@ void FilmReader::Open(Track& track, int mediaType)
     track.codec.reset(avcodec_alloc_context3(decoder));
     CheckAv(avcodec_parameters_to_context(track.codec.get(), file->streams[index]->codecpar), path);
     track.codec->max_pixels = MostPixels;  // also of those that come later
-    track.codec->thread_count = 2;
+    track.codec->thread_count = 1;         // a worker decodes ahead anyway
     CheckAv(avcodec_open2(track.codec.get(), decoder, nullptr), path);
     track.stream = index;
 }

@@ -82,7 +82,8 @@ void KeyFrame::OnDrag(PointerEvent& event)
 void KeyFrame::OnEndDrag(PointerEvent& event)
 {
     isDragged = false;
-    if (IsActive()) OnDragEnd(*this, GetCurTimePos(event));  // else a rebuild of the tracks has taken the marker away
+    if (IsActive()) return OnDragEnd(*this, GetCurTimePos(event));
+    event.dragged = nullptr;  // a rebuild of the tracks has taken the marker away, and may show another key by it
 }
 
 void KeyFrame::Describe(TypeBuilder<KeyFrame>& t)
