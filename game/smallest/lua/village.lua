@@ -35,6 +35,7 @@ function village.play()
     tour.touch(rosa.entity.positionAgent.gameObject)
     tour.check(dz.global.ui:isShown(TALK), "she answers")
     tour.picture("talk")
+    tour.frames(200)  -- for as long as one reads
     dz.global.ui:close(TALK)
     return "the player walked to Rosa, who answered"
 end
