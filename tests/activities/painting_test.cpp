@@ -245,6 +245,7 @@ TEST_ALONE(Atelier, TheWheelPicksCellsSpinsAndFoldsIntoTheSquare)
 {
     PalletMotion& motion = *panel->InChildren<PalletMotion>();
     RadialPallets& wheel = *panel->InChildren<RadialPallets>();
+    wheel.transform().SetLocalScale(Vector3::One);  // the taps below are measured on the full size
     const Vector2 centre = InputDriver::CentreOf(wheel.gameObject());
     int changes = 0, closes = 0;
     motion.OpenRadialPallet(Color::White);
