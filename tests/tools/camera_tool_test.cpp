@@ -46,6 +46,8 @@ TEST(CutSceneTest, BendsOnlyPositionsWithThreeKeys)
     EXPECT_EQ(shot.fovCurve.GetKeyTimes(0, 4), (Times{0, 2.03f, 4}));
     EXPECT_TRUE(shot.MoveKey(4, 2, EKeyFramType::FOV));
     EXPECT_EQ(shot.fovCurve.GetKeyTimes(0, 4), (Times{0, 2, 2.03f}));
+    shot.RemoveKey(2.03f, EKeyFramType::FOV);
+    EXPECT_EQ(shot.fovCurve.GetKeyTimes(0, 4), (Times{0, 2}));
     EXPECT_TRUE(shot.MoveKey(2, 4, EKeyFramType::FOV));
 
     shot.SetPos(1e30f, {});

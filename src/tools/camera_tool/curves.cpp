@@ -158,7 +158,7 @@ void CurveBase::SetKeyFrame(float time, const Vector4& value)
 void CurveBase::RemoveKey(float time)
 {
     for (AnimationCurve& curve : components_) {
-        if (const auto index = FirstKeyAt(curve, time)) curve.RemoveKey(*index);
+        if (const auto index = KeyMeantBy(curve, time)) curve.RemoveKey(*index);
     }
 }
 
