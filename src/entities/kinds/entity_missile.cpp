@@ -68,6 +68,7 @@ void EntityMissile::SetHangData(Game::ModelView* holder, std::string_view holdPo
 
 void EntityMissile::Hang()
 {
+    if (!IsLive()) return;  // the scripts still hold it
     if (std::exchange(isHiddenForBone, false)) gameObject->SetActive(true);
     if (!heldBy) return ReturnToRoot();
 

@@ -359,6 +359,12 @@ TEST_ALONE(ShellsTest, AMissileHangsOnABoneUntilItIsReleased)
     EXPECT_TRUE(root->gameObject().activeSelf());
     EXPECT_EQ(root->parent(), head.Get());
 
+    Run(R"(
+        thrown = manager:LoadEntityModelSync("Missile")
+        entities.setUp(thrown, 3)
+        thrown:SetHangData(npc.modelView, "Bip001 Head", Vector3(0, 0, 0))
+        thrown:OnDestroyEntity()  -- while he held it: his next body must come without an error)");
+    Play(0.1f);
     Run("npc:ChangeModel(require('game.looks').record {})");
     Play(2);
     const auto newHead = Lua<Ref<Transform>>("npc:GetBone('Bip001 Head')");
