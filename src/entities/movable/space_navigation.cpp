@@ -90,7 +90,10 @@ bool SpaceNavigation::StartSearch(Vector3 target, bool ignoreWater, float maxDis
 void SpaceNavigation::PollSearch()
 {
     if (!search) return;
-    if (flightTarget && flightTarget != MotorFlightTarget()) return EndSearch();  // the flight was stopped or redirected
+    if (flightTarget && flightTarget != MotorFlightTarget()) {  // the flight was stopped or redirected
+        entity.isSpaceNav = false;                              // its former way went when the search began
+        return EndSearch();
+    }
     bool success = false;
     if (searcher.Get() == &entity) {
         if (!AppFacade::voxelManager->HasSpaceNaviEnd(success)) return;

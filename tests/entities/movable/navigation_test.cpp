@@ -157,6 +157,16 @@ TEST_F(SpaceNavigationTest, AnUnreachableTargetEndsTheFormerWay)
     EXPECT_EQ(Failures(), 1);
 }
 
+TEST_F(SpaceNavigationTest, EndsWhenTheMotorFliesElsewhereDuringASearch)
+{
+    ASSERT_TRUE(Fly());
+    motor->DirectFlyTo({15, 4, 5});
+    ASSERT_TRUE(bird->AsyncSpaceNaviToPosition({15, 1, 9}, 0, true, 50, true));
+    motor->DirectFlyTo({5, 4, 5});
+    Play(0.1f);
+    EXPECT_FALSE(bird->isSpaceNav) << "the player's stick wouldn't steer him";
+}
+
 TEST_F(SpaceNavigationTest, TheScriptHoldsBackOrEndsIt)
 {
     lua->DoString("verdict = 0");
