@@ -117,57 +117,32 @@ public:
     void UpdateTopLogoNode();
 
     void ChangeModel(ViewInfoEntity* info);
-    void SetForceSyncLoad(bool forceSync);
-    bool CheckAniLoaded() const;
-    bool CheckInnerAniLoaded() const;
     virtual void SetModelVisible(bool visible);  // with its effects
     void SeModelVisibleIgnoreBlock(bool visible) { isModelVisibleIgnoreBlock = visible; }
 
     void ChangeRideFly(ViewInfoEntity* info);
-    void SetRideFlyVisible(bool visible);
     void ChangeVehicle(ViewInfoEntity* info);
     void ChangeAddon(ViewInfoEntity* info);
-    void ChangeAddonState(int addonId, bool state, bool keepPos);
-    void ChangeAddonVisible(int addonId, bool visible);
-    Ref<Transform> GetAddonTrans(int addonId) const;
-    void ChangeDecorationVisible(int decorationId, bool visible);
     void ResetDecorationSetting(int appearanceId);
 
     virtual void SetWeaponVisible(int equipId, bool state);
     virtual void SetWeaponMask(int inCombatMask, int outCombatMask) {}
     virtual void HideWeaponVisibleByMask(int equipId) {}
     void ChangeWeaponState(int weaponId, bool state);
-    void SetSecondaryWeaponAttachStatus(int i, bool attach);
     void ChangeWeaponNode(int weaponId, std::string_view node);
-
-    bool IsHandIKInit(bool leftHand) const;
-    void InitHandIK(std::string_view handName, std::string_view foreArmName, std::string_view upperArmName, bool leftHand);
-    void SetHandIKBendMode(int value, bool leftHand);
-    void SetHandIKTarget(Transform* tran, bool leftHand);
-    void SetHandIKTarget(Vector3 targetPos, const Quaternion& targetRotation, bool leftHand);
-    void SetHandIKWeight(float positionWeight, float rotationWeight, bool leftHand);
 
     Ref<Transform> GetBone(std::string_view bone) const;
     Vector3 GetBoneOffset(std::string_view bone) const;  // from the agent, along the world's axes
-    void AddBoneScaleInfo(std::string_view boneName, float x, float y, float z);
-    void RemoveBoneScaleInfo(std::string_view boneName);
 
     // ---- How it is drawn
 
     void SetShadowCastingOn(bool on);
-    bool IsShadowCastingOn() const;
-    void SetReceiveShadow(bool enable);
     void SetForceRealTimeShadow(bool enable);
     bool GetForceRealTimeShadow() const { return forceRealTimeShadow; }
     void SetEnableLowShadow(bool enable);
     bool GetEnableLowShadow() const { return useLowShadow; }
     void OpenSelfShadowCaster(bool npcLayer);
     void CloseSelfShadowCaster();
-
-    void PlayGlow(std::string_view rimConfigName, int targetOption);
-    void StopGlow(int targetOption);
-    bool HighLightModel(float duration, float r, float g, float b, float a);
-    void SetMaterialMainColor(const Color& mainColor);
 
     // whether the darkened world of blindness, of a cutscene or of a skill concerns it
     void SetBlindnessBool();
@@ -210,8 +185,6 @@ public:
     void PlayAnimation(int animHash, int layer, float transitionDuration);
     void ForcePlayAnimation(int animHash, int layer, float transitionDuration);  // also while animations are forbidden
     void SetForbidAnim(bool forbid);
-    void RebindCharacterAnimator();
-    Ref<AnimatorController> GetController() const;
 
     void SetAnimatorTrigger(std::string_view paramName, bool value);
     void SetAnimatorTrigger(int paramHash, bool value);
@@ -222,8 +195,6 @@ public:
     void SetAnimatorInt(std::string_view paramName, int value);
     void SetAnimatorInt(int paramHash, int value);
     void SetAnimatorSkipFrameMode(int mode);
-    std::optional<std::string> GetClipNameByState(std::string_view state) const;
-    int GetOutClipTotalFrame() const;
     int GetOutClipFrame() const;
 
     // ---- Effects
@@ -233,17 +204,9 @@ public:
     int PlayEffect(std::string_view key, EffectItemInfo* effect, bool newId);  // returns the effect's id
     void StopEffect(std::string_view key, bool reclaim);
     void StopEffectById(int effectId, bool reclaim);
-    void DropEffect(std::string_view key);
-    void DropEffectById(int effectId);
-    bool HasEffect(std::string_view key) const;
-    Ref<Transform> GetEffect(int instanceId) const;
     Ref<Transform> GetEffectByKey(std::string_view key) const;
     std::optional<Transforms> GetAllEffects(int instanceId) const;
     std::optional<Transforms> GetAllEffectsByKey(std::string_view key) const;
-    Ref<Transform> GetSpecialEffectByType(int specialEffectType) const;
-    Ref<RenderTexture> SetSpecialEffectDynamicMask(int width, int height, int specialEffectType);
-    void GradientEffectById(int effectId, float curTime, float duration);
-    void SetEffectSpeedById(int effectId, float speed);
     void PauseAllEffect(bool pause);
     void ShowEffect();
     void HideEffect();

@@ -61,17 +61,6 @@ void Entity::SetForbidAnim(bool forbid)
     if (const auto view = ReadyAnimatorView()) view->forbidAnim = forbid;
 }
 
-void Entity::RebindCharacterAnimator()
-{
-    if (const auto view = ReadyAnimatorView()) view->RebindAnimator(Game::ANIMATOR_TYPE::CHARACTER);
-}
-
-Ref<AnimatorController> Entity::GetController() const
-{
-    const auto view = ReadyAnimatorView();
-    return view ? view->GetController() : nullptr;
-}
-
 // ---- Parameters and queries
 
 void Entity::SetAnimatorTrigger(std::string_view paramName, bool value)
@@ -117,19 +106,6 @@ void Entity::SetAnimatorInt(int paramHash, int value)
 void Entity::SetAnimatorSkipFrameMode(int mode)
 {
     if (const auto view = animatorView()) view->SetAnimatorSkipFrameMode(static_cast<SkipFrameMode>(mode));
-}
-
-std::optional<std::string> Entity::GetClipNameByState(std::string_view state) const
-{
-    const auto view = animatorView();
-    if (!view) return std::nullopt;
-    return view->GetClipNameByState(state);
-}
-
-int Entity::GetOutClipTotalFrame() const
-{
-    const auto view = animatorView();
-    return view ? view->GetOutClipTotalFrame() : 0;
 }
 
 int Entity::GetOutClipFrame() const

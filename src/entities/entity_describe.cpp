@@ -1,8 +1,26 @@
+#include "character/animation/view/animator_view.h"
+#include "character/model/model_view.h"
+#include "character/model/skeleton_view.h"
+#include "character/render/shader_view.h"
+#include "effects/manager/effect_generator.h"
 #include "entities/entity.h"
 #include "host/object/describe.h"
+#include "host/object/through.h"
 
 namespace Draxen::Entites
 {
+
+using Game::AnimatorView;
+using Game::EffectGenerator;
+using Game::ModelView;
+using Game::ShaderView;
+using Game::SkeletonView;
+
+static constexpr auto model = &Entity::modelView;
+static constexpr auto animator = &Entity::animatorView;
+static constexpr auto shaders = &Entity::shaderView;
+static constexpr auto skeleton = &Entity::skeletonView;
+static constexpr auto effects = &Entity::GetEffectGenerator;
 
 static void DescribeLife(TypeBuilder<Entity>& t)
 {
@@ -60,30 +78,30 @@ static void DescribeModel(TypeBuilder<Entity>& t)
     t.Field("modelView", &Entity::modelView);
     t.Field<Access::Write>("actionSkeletonLoaded", &Entity::actionSkeletonLoaded);
     t.Method("ChangeModel", &Entity::ChangeModel);
-    t.Method("CheckAniLoaded", &Entity::CheckAniLoaded);
-    t.Method("CheckInnerAniLoaded", &Entity::CheckInnerAniLoaded);
+    t.Method("CheckAniLoaded", Through<model, &ModelView::CheckAniLoaded>());
+    t.Method("CheckInnerAniLoaded", Through<model, &ModelView::CheckInnerAniLoaded>());
     t.Method("SetModelVisible", &Entity::SetModelVisible);
     t.Method("SeModelVisibleIgnoreBlock", &Entity::SeModelVisibleIgnoreBlock);
     t.Method("ChangeRideFly", &Entity::ChangeRideFly);
-    t.Method("SetRideFlyVisible", &Entity::SetRideFlyVisible);
+    t.Method("SetRideFlyVisible", Through<model, &ModelView::SetRideFlyVisible>());
     t.Method("ChangeVehicle", &Entity::ChangeVehicle);
     t.Method("ChangeAddon", &Entity::ChangeAddon);
-    t.Method("ChangeAddonState", &Entity::ChangeAddonState);
-    t.Method("ChangeAddonVisible", &Entity::ChangeAddonVisible);
-    t.Method("GetAddonTrans", &Entity::GetAddonTrans);
-    t.Method("ChangeDecorationVisible", &Entity::ChangeDecorationVisible);
+    t.Method("ChangeAddonState", Through<model, &ModelView::ChangeAddonState>());
+    t.Method("ChangeAddonVisible", Through<model, &ModelView::ChangeAddonVisible>());
+    t.Method("GetAddonTrans", Through<model, &ModelView::GetAddonTrans>());
+    t.Method("ChangeDecorationVisible", Through<model, &ModelView::ChangeDecorationVisible>());
     t.Method("ResetDecorationSetting", &Entity::ResetDecorationSetting);
     t.Method("SetWeaponVisible", &Entity::SetWeaponVisible);
     t.Method("SetWeaponMask", &Entity::SetWeaponMask);
     t.Method("ChangeWeaponState", &Entity::ChangeWeaponState);
-    t.Method("SetSecondaryWeaponAttachStatus", &Entity::SetSecondaryWeaponAttachStatus);
-    t.Method("InitHandIK", &Entity::InitHandIK);
-    t.Method("SetHandIKBendMode", &Entity::SetHandIKBendMode);
-    t.Method("SetHandIKTarget", Overload<void(Transform*, bool)>(&Entity::SetHandIKTarget));
-    t.Method("SetHandIKTarget", Overload<void(Vector3, const Quaternion&, bool)>(&Entity::SetHandIKTarget));
-    t.Method("SetHandIKWeight", &Entity::SetHandIKWeight);
-    t.Method("AddBoneScaleInfo", &Entity::AddBoneScaleInfo);
-    t.Method("RemoveBoneScaleInfo", &Entity::RemoveBoneScaleInfo);
+    t.Method("SetSecondaryWeaponAttachStatus", Through<model, &ModelView::SetSecondaryWeaponAttachStatus>());
+    t.Method("InitHandIK", Through<model, &ModelView::InitHandIK>());
+    t.Method("SetHandIKBendMode", Through<model, &ModelView::SetHandIKBendMode>());
+    t.Method("SetHandIKTarget", Through<model, Overload<void(Transform*, bool)>(&ModelView::SetHandIKTarget)>());
+    t.Method("SetHandIKTarget", Through<model, Overload<void(Vector3, const Quaternion&, bool)>(&ModelView::SetHandIKTarget)>());
+    t.Method("SetHandIKWeight", Through<model, &ModelView::SetHandIKWeight>());
+    t.Method("AddBoneScaleInfo", Through<skeleton, &SkeletonView::AddBoneScaleInfo>());
+    t.Method("RemoveBoneScaleInfo", Through<skeleton, &SkeletonView::RemoveBoneScaleInfo>());
 }
 
 static void DescribeRendering(TypeBuilder<Entity>& t)
@@ -91,14 +109,14 @@ static void DescribeRendering(TypeBuilder<Entity>& t)
     t.Field("notHideByCamera", &Entity::notHideByCamera);
     t.Property("isRayTracingTarget", &Entity::isRayTracingTarget, &Entity::SetIsRayTracingTarget);
     t.Method("SetShadowCastingOn", &Entity::SetShadowCastingOn);
-    t.Method("IsShadowCastingOn", &Entity::IsShadowCastingOn);
-    t.Method("SetReceiveShadow", &Entity::SetReceiveShadow);
+    t.Method("IsShadowCastingOn", Through<shaders, &ShaderView::IsShadowCastingOn>());
+    t.Method("SetReceiveShadow", Through<shaders, &ShaderView::SetReciveShadowActive>());
     t.Method("SetForceRealTimeShadow", &Entity::SetForceRealTimeShadow);
     t.Method("OpenSelfShadowCaster", &Entity::OpenSelfShadowCaster);
     t.Method("CloseSelfShadowCaster", &Entity::CloseSelfShadowCaster);
-    t.Method("PlayGlow", &Entity::PlayGlow);
-    t.Method("StopGlow", &Entity::StopGlow);
-    t.Method("HighLightModel", &Entity::HighLightModel);
+    t.Method("PlayGlow", Through<shaders, Overload<void(std::string_view, int)>(&ShaderView::PlayGlow)>());
+    t.Method("StopGlow", Through<shaders, Overload<void(int)>(&ShaderView::StopGlow)>());
+    t.Method("HighLightModel", Through<shaders, &ShaderView::HighLightModel>());
     t.Method("SetDarkWorldAffectedEntity", &Entity::SetDarkWorldAffectedEntity);
     t.Method("RestoreDarkWorldAffectedEntity", &Entity::RestoreDarkWorldAffectedEntity);
     t.Method("ChangerModeToGhost", Overload<void()>(&Entity::ChangerModeToGhost));
@@ -132,8 +150,8 @@ static void DescribeAnimation(TypeBuilder<Entity>& t)
     t.Method("SetAnimatorFloat", Overload<void(std::string_view, float)>(&Entity::SetAnimatorFloat));
     t.Method("SetAnimatorInt", Overload<void(std::string_view, int)>(&Entity::SetAnimatorInt));
     t.Method("SetAnimatorSkipFrameMode", &Entity::SetAnimatorSkipFrameMode);
-    t.Method("GetClipNameByState", &Entity::GetClipNameByState);
-    t.Method("GetOutClipTotalFrame", &Entity::GetOutClipTotalFrame);
+    t.Method("GetClipNameByState", Through<animator, &AnimatorView::GetClipNameByState>());
+    t.Method("GetOutClipTotalFrame", Through<animator, &AnimatorView::GetOutClipTotalFrame>());
     t.Method("GetOutClipFrame", &Entity::GetOutClipFrame);
     t.Method("SetAniEventEnablePlayAudio", &Entity::SetAniEventEnablePlayAudio);
     t.Method("InitAnimAudio", &Entity::InitAnimAudio);
@@ -146,15 +164,15 @@ static void DescribeEffects(TypeBuilder<Entity>& t)
     t.Method("PlayEffect", &Entity::PlayEffect);
     t.Method("StopEffect", &Entity::StopEffect);
     t.Method("StopEffectById", &Entity::StopEffectById);
-    t.Method("DropEffect", &Entity::DropEffect);
-    t.Method("DropEffectById", &Entity::DropEffectById);
-    t.Method("HasEffect", &Entity::HasEffect);
-    t.Method("GetEffect", &Entity::GetEffect);
+    t.Method("DropEffect", Through<effects, &EffectGenerator::DropEffect>());
+    t.Method("DropEffectById", Through<effects, &EffectGenerator::DropEffectById>());
+    t.Method("HasEffect", Through<effects, &EffectGenerator::HasEffect>());
+    t.Method("GetEffect", Through<effects, &EffectGenerator::GetEffectTransform>());
     t.Method("GetAllEffectsByKey", &Entity::GetAllEffectsByKey);
-    t.Method("GetSpecialEffectByType", &Entity::GetSpecialEffectByType);
-    t.Method("SetSpecialEffectDynamicMask", &Entity::SetSpecialEffectDynamicMask);
-    t.Method("GradientEffectById", &Entity::GradientEffectById);
-    t.Method("SetEffectSpeedById", &Entity::SetEffectSpeedById);
+    t.Method("GetSpecialEffectByType", Through<effects, &EffectGenerator::GetSpecialEffectByType>());
+    t.Method("SetSpecialEffectDynamicMask", Through<effects, &EffectGenerator::SetSpecialEffectDynamicMask>());
+    t.Method("GradientEffectById", Through<effects, &EffectGenerator::SetGradientTime>());
+    t.Method("SetEffectSpeedById", Through<effects, &EffectGenerator::SetEffectSpeedById>());
     t.Method("PauseAllEffect", &Entity::PauseAllEffect);
     t.Method("ShowEffect", &Entity::ShowEffect);
     t.Method("HideEffect", &Entity::HideEffect);

@@ -38,28 +38,6 @@ void Entity::StopEffectById(int effectId, bool reclaim)
     if (const auto generator = GetEffectGenerator()) generator->StopEffectById(effectId, reclaim);
 }
 
-void Entity::DropEffect(std::string_view key)
-{
-    if (const auto generator = GetEffectGenerator()) generator->DropEffect(key);
-}
-
-void Entity::DropEffectById(int effectId)
-{
-    if (const auto generator = GetEffectGenerator()) generator->DropEffectById(effectId);
-}
-
-bool Entity::HasEffect(std::string_view key) const
-{
-    const auto generator = GetEffectGenerator();
-    return generator && generator->HasEffect(key);
-}
-
-Ref<Transform> Entity::GetEffect(int instanceId) const
-{
-    const auto generator = GetEffectGenerator();
-    return generator ? generator->GetEffectTransform(instanceId) : nullptr;
-}
-
 Ref<Transform> Entity::GetEffectByKey(std::string_view key) const
 {
     const auto generator = GetEffectGenerator();
@@ -78,28 +56,6 @@ std::optional<Entity::Transforms> Entity::GetAllEffectsByKey(std::string_view ke
     const auto generator = GetEffectGenerator();
     if (!generator) return std::nullopt;
     return generator->GetAllEffectTransformsByKey(key);
-}
-
-Ref<Transform> Entity::GetSpecialEffectByType(int specialEffectType) const
-{
-    const auto generator = GetEffectGenerator();
-    return generator ? generator->GetSpecialEffectByType(specialEffectType) : nullptr;
-}
-
-Ref<RenderTexture> Entity::SetSpecialEffectDynamicMask(int width, int height, int specialEffectType)
-{
-    const auto generator = GetEffectGenerator();
-    return generator ? generator->SetSpecialEffectDynamicMask(width, height, specialEffectType) : nullptr;
-}
-
-void Entity::GradientEffectById(int effectId, float curTime, float duration)
-{
-    if (const auto generator = GetEffectGenerator()) generator->SetGradientTime(effectId, curTime, duration);
-}
-
-void Entity::SetEffectSpeedById(int effectId, float speed)
-{
-    if (const auto generator = GetEffectGenerator()) generator->SetEffectSpeedById(effectId, speed);
 }
 
 void Entity::PauseAllEffect(bool pause)

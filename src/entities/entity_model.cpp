@@ -92,21 +92,6 @@ void Entity::ChangeModel(ViewInfoEntity* info)
     modelView->ChangeModel(info);
 }
 
-void Entity::SetForceSyncLoad(bool forceSync)
-{
-    if (modelView) modelView->forceSyncLoad = forceSync;
-}
-
-bool Entity::CheckAniLoaded() const
-{
-    return modelView && modelView->CheckAniLoaded();
-}
-
-bool Entity::CheckInnerAniLoaded() const
-{
-    return modelView && modelView->CheckInnerAniLoaded();
-}
-
 void Entity::SetModelVisible(bool visible)
 {
     isModelVisible = visible;
@@ -124,11 +109,6 @@ void Entity::ChangeRideFly(ViewInfoEntity* info)
     if (modelView) modelView->ChangeRideFly(info && info->rideFlyInfo ? &*info->rideFlyInfo : nullptr);
 }
 
-void Entity::SetRideFlyVisible(bool visible)
-{
-    if (modelView) modelView->SetRideFlyVisible(visible);
-}
-
 void Entity::ChangeVehicle(ViewInfoEntity* info)
 {
     if (modelView) modelView->ChangeVehicle(info && info->vehicleInfo ? &*info->vehicleInfo : nullptr);
@@ -137,26 +117,6 @@ void Entity::ChangeVehicle(ViewInfoEntity* info)
 void Entity::ChangeAddon(ViewInfoEntity* info)
 {
     if (modelView) modelView->ChangeAddon(info ? &info->addonInfo : nullptr);
-}
-
-void Entity::ChangeAddonState(int addonId, bool state, bool keepPos)
-{
-    if (modelView) modelView->ChangeAddonState(addonId, state, keepPos);
-}
-
-void Entity::ChangeAddonVisible(int addonId, bool visible)
-{
-    if (modelView) modelView->ChangeAddonVisible(addonId, visible);
-}
-
-Ref<Transform> Entity::GetAddonTrans(int addonId) const
-{
-    return modelView ? modelView->GetAddonTrans(addonId) : nullptr;
-}
-
-void Entity::ChangeDecorationVisible(int decorationId, bool visible)
-{
-    if (modelView) modelView->ChangeDecorationVisible(decorationId, visible);
 }
 
 void Entity::ResetDecorationSetting(int appearanceId)
@@ -169,7 +129,7 @@ void Entity::ResetDecorationSetting(int appearanceId)
     }
 }
 
-// ---- Weapons and hands
+// ---- Weapons
 
 void Entity::SetWeaponVisible(int equipId, bool state)
 {
@@ -181,44 +141,9 @@ void Entity::ChangeWeaponState(int weaponId, bool state)
     if (modelView) modelView->ChangeWeaponState(weaponId, state);
 }
 
-void Entity::SetSecondaryWeaponAttachStatus(int i, bool attach)
-{
-    if (modelView) modelView->SetSecondaryWeaponAttachStatus(i, attach);
-}
-
 void Entity::ChangeWeaponNode(int weaponId, std::string_view node)
 {
     if (modelView) modelView->ActionChangeWeaponNode(weaponId, node);
-}
-
-bool Entity::IsHandIKInit(bool leftHand) const
-{
-    return modelView && modelView->IsHandIKInit(leftHand);
-}
-
-void Entity::InitHandIK(std::string_view handName, std::string_view foreArmName, std::string_view upperArmName, bool leftHand)
-{
-    if (modelView) modelView->InitHandIK(handName, foreArmName, upperArmName, leftHand);
-}
-
-void Entity::SetHandIKBendMode(int value, bool leftHand)
-{
-    if (modelView) modelView->SetHandIKBendMode(value, leftHand);
-}
-
-void Entity::SetHandIKTarget(Transform* tran, bool leftHand)
-{
-    if (modelView) modelView->SetHandIKTarget(tran, leftHand);
-}
-
-void Entity::SetHandIKTarget(Vector3 targetPos, const Quaternion& targetRotation, bool leftHand)
-{
-    if (modelView) modelView->SetHandIKTarget(targetPos, targetRotation, leftHand);
-}
-
-void Entity::SetHandIKWeight(float positionWeight, float rotationWeight, bool leftHand)
-{
-    if (modelView) modelView->SetHandIKWeight(positionWeight, rotationWeight, leftHand);
 }
 
 // ---- Bones
@@ -239,16 +164,6 @@ Vector3 Entity::GetBoneOffset(std::string_view bone) const
 {
     const Ref<Transform> found = GetBone(bone);
     return found ? found->position() - positionAgent->position() : Vector3::Zero;
-}
-
-void Entity::AddBoneScaleInfo(std::string_view boneName, float x, float y, float z)
-{
-    if (const auto skeleton = skeletonView()) skeleton->AddBoneScaleInfo(boneName, x, y, z);
-}
-
-void Entity::RemoveBoneScaleInfo(std::string_view boneName)
-{
-    if (const auto skeleton = skeletonView()) skeleton->RemoveBoneScaleInfo(boneName);
 }
 
 }

@@ -22,17 +22,6 @@ void Entity::SetShadowCastingOn(bool on)
     if (modelView) modelView->SetShadowCasting(on);
 }
 
-bool Entity::IsShadowCastingOn() const
-{
-    const auto view = shaderView();
-    return view && view->IsShadowCastingOn();
-}
-
-void Entity::SetReceiveShadow(bool enable)
-{
-    if (const auto view = shaderView()) view->SetReciveShadowActive(enable);
-}
-
 void Entity::SetForceRealTimeShadow(bool enable)
 {
     forceRealTimeShadow = enable;
@@ -58,29 +47,6 @@ void Entity::OpenSelfShadowCaster(bool npcLayer)
 void Entity::CloseSelfShadowCaster()
 {
     if (AppFacade::shadowManager) AppFacade::shadowManager->DestroyCharacterCustomShadow();
-}
-
-// ---- Glow and colour
-
-void Entity::PlayGlow(std::string_view rimConfigName, int targetOption)
-{
-    if (const auto view = shaderView()) view->PlayGlow(rimConfigName, targetOption);
-}
-
-void Entity::StopGlow(int targetOption)
-{
-    if (const auto view = shaderView()) view->StopGlow(targetOption);
-}
-
-bool Entity::HighLightModel(float duration, float r, float g, float b, float a)
-{
-    const auto view = shaderView();
-    return view && view->HighLightModel(duration, r, g, b, a);
-}
-
-void Entity::SetMaterialMainColor(const Color& mainColor)
-{
-    if (const auto view = shaderView()) view->SetMainColor(mainColor);
 }
 
 // ---- The darkened world

@@ -235,7 +235,7 @@ TEST_F(MotorTest, ADodgeKeepsItsHeadingAndAFloaterAsksForOneStep)
     motor->HandleStickMove({});
     me->SetAgentPos({20, 5, 20});
     me->ChangeFloatingState(true);
-    me->OnFloatUpDown(true, true);
+    me->playerMotorView->OnFloatUpDown(true, true);
     Run(FRAME);
     const auto above = voxels->ChangePos2VoxelPos({20, 6, 20});
     EXPECT_EQ(joystickCalls.back(), (NativeCall{-1, 127, above.x, above.y, above.z, 0, 0, 1}));

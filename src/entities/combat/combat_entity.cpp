@@ -141,11 +141,6 @@ void CombatEntity::DestroyWeaponAnim()
     if (const auto view = animatorView()) view->DestroyWeaponAnim();
 }
 
-void CombatEntity::PlayWeaponSkillAnim(std::string_view anim)
-{
-    if (const auto view = animatorView()) view->PlayWeaponAnim(anim);
-}
-
 void CombatEntity::PlayWeaponFullAnim(int animHash, float transitionDuration)
 {
     if (const auto view = animatorView()) view->PlayWeaponFullAnim(animHash, transitionDuration);
@@ -160,11 +155,6 @@ void CombatEntity::SetWeaponFullAnim(int pType, int hash, float floatVal, bool b
 void CombatEntity::SetWeaponTrigger(int hash, bool value)
 {
     SetWeaponFullAnim(static_cast<int>(AnimatorView::ParameterType::Trigger), hash, 0, value);
-}
-
-void CombatEntity::RestoreSecondWeaponPosition(Vector3 pos)
-{
-    if (modelView) modelView->RestoreSecondWeaponPosition(pos);
 }
 
 Vector3 CombatEntity::GetSecondaryWeaponPos() const

@@ -37,30 +37,18 @@ public:
     void HideWeaponVisibleByMask(int equipId) override;
     void SetWeaponAnim(int weaponId, DZ::Animations::PlayableController* controller, Animator* anim, bool fullAnim);
     void DestroyWeaponAnim();
-    void PlayWeaponSkillAnim(std::string_view anim);
     void PlayWeaponFullAnim(int animHash, float transitionDuration);
     void SetWeaponFullAnim(int pType, int hash, float floatVal, bool boolVal);  // a `ParameterType`
-    void RestoreSecondWeaponPosition(Vector3 pos);
     Vector3 GetSecondaryWeaponPos() const;
 
     // ---- Outer actions: clips chosen by path, played over the controller's own states
 
-    void SetOuterActionFade(float fadeTime);
-    void PlayOuterAction(std::string_view path, std::string_view actionName, bool quitLoop, bool forceLoop, float fadeInTime,
-                         bool force);
-    void PlayOuterAnimationClip(std::string_view path, std::string_view actionName, bool quitLoop, bool forceLoop,
-                                float fadeInTime);
-    void PlayOuterActions(const std::vector<std::string>& paths, const std::vector<std::string>& clips, bool isKeepLastLoop,
-                          float fadeInTime);
     void StopOuterAction();
     void PauseAnim();
     void ResumeAnim();
-    void ResumeAnimAndJump();
     void JumpOuterFrame(int frameCount);
-    void JumpOuterTime(float normalizedTime);
     int GetOutClipStatus() const;
     float GetOuterAnimSpeed() const;
-    std::string GetOuterAnimName() const;
     int GetOuterFrame() const;    // -1 while none plays
     double GetOuterTime() const;  // likewise
 
@@ -74,11 +62,9 @@ public:
     void StartMaskMove() { SetMaskMoving(true); }
     virtual void StopMaskMove() { SetMaskMoving(false); }
     void StopSkillMaskTime();
-    void SetSkillAnimationInFixedTime(int animHash, float normalizedTime, float speed);
     void InitSkillYDir(float yDir, int versionId) override;
     void AdjustSkillYDir(float yDir) override;
 
-    void SetAnimSpeed(float speed);
     void ChangeAnimSpeed(float speed);   // unless frozen
     void ChangeSkillSpeed(float speed);  // of the effects too
     void RestoreSkillSpeed();
@@ -105,9 +91,6 @@ public:
     void SetAnimDebug(bool open) {}
     void ChangeAnimator(ViewInfoEntity* info);
     bool ResetReplaceClipInfo(bool loadAll, bool noResetBake);
-    void PlayUFX(std::string_view ufxName, int targetOption);
-    void PlayUFX(std::string_view ufxName, float duration, int targetOption);
-    void StartMatAnim(std::string_view bone, std::string_view clip);
     void AddMatAndAnim(int matId, std::string_view bone, std::string_view mat, std::string_view anim, int submeshId);
     void RemoveMatAndAnim(int matId, std::string_view bone, std::string_view mat, int submeshId);
     void AddExtraMat(std::string_view target, std::string_view mat, int submeshId, float fadeIn);
@@ -137,7 +120,6 @@ public:
     // ---- The animators and sounds of mount and wings. Vehicle type 0 is the mount, every other the wings.
 
     void PlayVehicleAnim(std::string_view wingAnim);
-    void PlayRideFlyAnim(std::string_view anim);
     void LuaSetVehicleTrigger(int trigger, bool value, int vehicleType);
     void LuaSetVehicleFloat(int nameHash, float value, int vehicleType);
     void LuaSetVehicleInteger(int nameHash, int value, int vehicleType);

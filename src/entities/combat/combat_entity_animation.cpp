@@ -12,29 +12,6 @@ using Game::AnimatorView;
 
 // ---- Outer actions
 
-void CombatEntity::SetOuterActionFade(float fadeTime)
-{
-    if (const auto view = animatorView()) view->SetOuterActionFade(fadeTime);
-}
-
-void CombatEntity::PlayOuterAction(std::string_view path, std::string_view actionName, bool quitLoop, bool forceLoop,
-                                   float fadeInTime, bool force)
-{
-    if (const auto view = animatorView()) view->PlayOuterAction(path, actionName, quitLoop, forceLoop, fadeInTime, force);
-}
-
-void CombatEntity::PlayOuterAnimationClip(std::string_view path, std::string_view actionName, bool quitLoop, bool forceLoop,
-                                          float fadeInTime)
-{
-    if (const auto view = animatorView()) view->PlayOuterAnimationClip(path, actionName, quitLoop, forceLoop, fadeInTime);
-}
-
-void CombatEntity::PlayOuterActions(const std::vector<std::string>& paths, const std::vector<std::string>& clips,
-                                    bool isKeepLastLoop, float fadeInTime)
-{
-    if (const auto view = animatorView()) view->PlayOuterActions(paths, clips, isKeepLastLoop, fadeInTime);
-}
-
 void CombatEntity::StopOuterAction()
 {
     if (const auto view = animatorView()) view->StopOuterAction();
@@ -52,20 +29,10 @@ void CombatEntity::ResumeAnim()
     if (addonController) addonController->Resume();
 }
 
-void CombatEntity::ResumeAnimAndJump()
-{
-    if (const auto view = animatorView()) view->ResumeAnimAndJump();
-}
-
 void CombatEntity::JumpOuterFrame(int frameCount)
 {
     if (const auto view = animatorView()) view->JumpOuterFrame(frameCount);
     if (addonController) addonController->JumpOuterCipFrame(frameCount);
-}
-
-void CombatEntity::JumpOuterTime(float normalizedTime)
-{
-    if (const auto view = animatorView()) view->JumpOuterTime(normalizedTime);
 }
 
 bool CombatEntity::InOuterAction() const
@@ -81,11 +48,6 @@ int CombatEntity::GetOutClipStatus() const
 float CombatEntity::GetOuterAnimSpeed() const
 {
     return animatorView() ? static_cast<float>(animatorView()->GetOuterAnimSpeed()) : 1;
-}
-
-std::string CombatEntity::GetOuterAnimName() const
-{
-    return animatorView() ? animatorView()->GetOuterAnimName() : std::string();
 }
 
 int CombatEntity::GetOuterFrame() const
@@ -150,11 +112,6 @@ void CombatEntity::StopSkillMaskTime()
     if (const auto view = animatorView()) view->BreakMaskSkillAnim();
 }
 
-void CombatEntity::SetSkillAnimationInFixedTime(int animHash, float normalizedTime, float speed)
-{
-    if (const auto view = animatorView()) view->SetSkillAnimationInFixedTime(animHash, normalizedTime, speed);
-}
-
 void CombatEntity::InitSkillYDir(float yDir, int versionId)
 {
     skillYDir = yDir;
@@ -168,11 +125,6 @@ void CombatEntity::AdjustSkillYDir(float yDir)
 }
 
 // ---- Speed
-
-void CombatEntity::SetAnimSpeed(float speed)
-{
-    if (const auto view = animatorView()) view->SetAnimSpeed(speed);
-}
 
 void CombatEntity::ChangeAnimSpeed(float speed)
 {

@@ -1,12 +1,26 @@
 #include "entities/combat/combat_entity.h"
 
 #include "character/animation/view/animator_view.h"
+#include "character/model/model_view.h"
+#include "character/render/shader_view.h"
+#include "effects/manager/effect_generator.h"
 #include "entities/records/view_info_entity.h"
 #include "host/object/describe.h"
+#include "host/object/through.h"
 #include "host/scene/game_object.h"
 
 namespace Draxen::Entites
 {
+
+using Game::AnimatorView;
+using Game::EffectGenerator;
+using Game::ModelView;
+using Game::ShaderView;
+
+static constexpr Ref<ModelView> CombatEntity::* model = &Entity::modelView;
+static constexpr Ref<AnimatorView> (CombatEntity::*animator)() const = &Entity::animatorView;
+static constexpr Ref<ShaderView> (CombatEntity::*shaders)() const = &Entity::shaderView;
+static constexpr Held<EffectGenerator> (CombatEntity::*effects)() const = &Entity::GetEffectGenerator;
 
 /// The state's hash, its normalized time and the speed; nil without a skill layer.
 static std::optional<std::vector<Value>> SkillAnimStateOf(CombatEntity& entity)
@@ -35,28 +49,28 @@ static void DescribeWeapons(TypeBuilder<CombatEntity>& t)
 {
     t.Method("SetWeaponMask", &CombatEntity::SetWeaponMask);
     t.Method("SetWeaponVisible", &CombatEntity::SetWeaponVisible);
-    t.Method("PlayWeaponSkillAnim", &CombatEntity::PlayWeaponSkillAnim);
+    t.Method("PlayWeaponSkillAnim", Through<animator, Overload<void(std::string_view)>(&AnimatorView::PlayWeaponAnim)>());
     t.Method("PlayWeaponFullAnim", &CombatEntity::PlayWeaponFullAnim);
     t.Method("SetWeaponFullAnim", &CombatEntity::SetWeaponFullAnim);
-    t.Method("RestoreSecondWeaponPosition", &CombatEntity::RestoreSecondWeaponPosition);
+    t.Method("RestoreSecondWeaponPosition", Through<model, &ModelView::RestoreSecondWeaponPosition>());
     t.Method("GetSecondaryWeaponPos", &CombatEntity::GetSecondaryWeaponPos);
 }
 
 static void DescribeOuterActions(TypeBuilder<CombatEntity>& t)
 {
-    t.Method("SetOuterActionFade", &CombatEntity::SetOuterActionFade);
-    t.Method("PlayOuterAction", &CombatEntity::PlayOuterAction);
-    t.Method("PlayOuterAnimationClip", &CombatEntity::PlayOuterAnimationClip);
-    t.Method("PlayOuterActions", &CombatEntity::PlayOuterActions);
+    t.Method("SetOuterActionFade", Through<animator, &AnimatorView::SetOuterActionFade>());
+    t.Method("PlayOuterAction", Through<animator, &AnimatorView::PlayOuterAction>());
+    t.Method("PlayOuterAnimationClip", Through<animator, &AnimatorView::PlayOuterAnimationClip>());
+    t.Method("PlayOuterActions", Through<animator, &AnimatorView::PlayOuterActions>());
     t.Method("StopOuterAction", &CombatEntity::StopOuterAction);
     t.Method("PauseAnim", &CombatEntity::PauseAnim);
     t.Method("ResumeAnim", &CombatEntity::ResumeAnim);
-    t.Method("ResumeAnimAndJump", &CombatEntity::ResumeAnimAndJump);
+    t.Method("ResumeAnimAndJump", Through<animator, &AnimatorView::ResumeAnimAndJump>());
     t.Method("JumpOuterFrame", &CombatEntity::JumpOuterFrame);
-    t.Method("JumpOuterTime", &CombatEntity::JumpOuterTime);
+    t.Method("JumpOuterTime", Through<animator, &AnimatorView::JumpOuterTime>());
     t.Method("GetOutClipStatus", &CombatEntity::GetOutClipStatus);
     t.Method("GetOuterAnimSpeed", &CombatEntity::GetOuterAnimSpeed);
-    t.Method("GetOuterAnimName", &CombatEntity::GetOuterAnimName);
+    t.Method("GetOuterAnimName", Through<animator, &AnimatorView::GetOuterAnimName>());
     t.Method("GetOuterFrame", &CombatEntity::GetOuterFrame);
     t.Method("GetOuterTime", &CombatEntity::GetOuterTime);
 }
@@ -70,9 +84,9 @@ static void DescribeSkills(TypeBuilder<CombatEntity>& t)
     t.Method("StopMaskMove", &CombatEntity::StopMaskMove);
     t.Method("StopSkillMaskTime", &CombatEntity::StopSkillMaskTime);
     t.Method("GetSkillAnimStarteInfo", [](CombatEntity& entity) { return SkillAnimStateOf(entity); });
-    t.Method("SetSkillAnimationInFixedTime", &CombatEntity::SetSkillAnimationInFixedTime);
+    t.Method("SetSkillAnimationInFixedTime", Through<animator, &AnimatorView::SetSkillAnimationInFixedTime>());
     t.Method("InitSkillYDir", &CombatEntity::InitSkillYDir);
-    t.Method("SetAnimSpeed", &CombatEntity::SetAnimSpeed);
+    t.Method("SetAnimSpeed", Through<animator, &AnimatorView::SetAnimSpeed>());
     t.Method("ChangeAnimSpeed", &CombatEntity::ChangeAnimSpeed);
     t.Method("ChangeSkillSpeed", &CombatEntity::ChangeSkillSpeed);
     t.Method("RestoreSkillSpeed", &CombatEntity::RestoreSkillSpeed);
@@ -95,9 +109,9 @@ static void DescribeModel(TypeBuilder<CombatEntity>& t)
     t.Method("SetAnimDebug", &CombatEntity::SetAnimDebug);
     t.Method("ChangeAnimator", &CombatEntity::ChangeAnimator);
     t.Method("ResetReplaceClipInfo", &CombatEntity::ResetReplaceClipInfo);
-    t.Method("PlayUFX", Overload<void(std::string_view, int)>(&CombatEntity::PlayUFX));
-    t.Method("PlayUFX", Overload<void(std::string_view, float, int)>(&CombatEntity::PlayUFX));
-    t.Method("StartMatAnim", &CombatEntity::StartMatAnim);
+    t.Method("PlayUFX", Through<shaders, Overload<void(std::string_view, int)>(&ShaderView::PlayUfx)>());
+    t.Method("PlayUFX", Through<shaders, Overload<void(std::string_view, float, int)>(&ShaderView::PlayUfx)>());
+    t.Method("StartMatAnim", Through<effects, &EffectGenerator::StartMatAnim>());
     t.Method("AddMatAndAnim", &CombatEntity::AddMatAndAnim);
     t.Method("RemoveMatAndAnim", &CombatEntity::RemoveMatAndAnim);
     t.Method("AddExtraMat", &CombatEntity::AddExtraMat);
@@ -109,7 +123,7 @@ static void DescribeLocomotion(TypeBuilder<CombatEntity>& t)
     t.Method("StartMoveAnim", &CombatEntity::StartMoveAnim);
     t.Method("ChangeFlyShow", &CombatEntity::ChangeFlyShow);
     t.Method("SetDoubleFly", &CombatEntity::SetDoubleFly);
-    t.Method("PlayRideFlyAnim", &CombatEntity::PlayRideFlyAnim);
+    t.Method("PlayRideFlyAnim", Through<model, &ModelView::PlayRideFlyAnim>());
     t.Method("LuaSetVehicleTrigger", &CombatEntity::LuaSetVehicleTrigger);
     t.Method("LuaSetVehicleFloat", &CombatEntity::LuaSetVehicleFloat);
     t.Method("LuaSetVehicleInteger", &CombatEntity::LuaSetVehicleInteger);

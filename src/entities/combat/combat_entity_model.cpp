@@ -52,21 +52,6 @@ void CombatEntity::SetLayerOfAll(Transform& root, int layer)
 
 // ---- Materials
 
-void CombatEntity::PlayUFX(std::string_view ufxName, int targetOption)
-{
-    if (const auto view = shaderView()) view->PlayUfx(ufxName, targetOption);
-}
-
-void CombatEntity::PlayUFX(std::string_view ufxName, float duration, int targetOption)
-{
-    if (const auto view = shaderView()) view->PlayUfx(ufxName, duration, targetOption);
-}
-
-void CombatEntity::StartMatAnim(std::string_view bone, std::string_view clip)
-{
-    if (const auto effects = GetEffectGenerator()) effects->StartMatAnim(bone, clip);
-}
-
 void CombatEntity::AddMatAndAnim(int matId, std::string_view bone, std::string_view mat, std::string_view anim, int submeshId)
 {
     if (!modelView) return;

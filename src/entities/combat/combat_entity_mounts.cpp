@@ -24,11 +24,6 @@ void CombatEntity::PlayVehicleAnim(std::string_view wingAnim)
     if (modelView) modelView->PlayVehicleAnim(wingAnim, ANIM_TYPE::WING);
 }
 
-void CombatEntity::PlayRideFlyAnim(std::string_view anim)
-{
-    if (modelView) modelView->PlayRideFlyAnim(anim);
-}
-
 void CombatEntity::LuaSetVehicleTrigger(int trigger, bool value, int vehicleType)
 {
     if (modelView) modelView->SetVehicleAnimTrigger(trigger, value, AnimTypeOf(vehicleType));

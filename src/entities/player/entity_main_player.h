@@ -79,7 +79,6 @@ public:
     void OnLeaveSpace();
     void ForceSyncPosition(Vector4 pos) override;
     void SetLogicWorldPos(Vector3 pos, float angle);
-    void ResetLogicPosReport();
     bool InMoveGuide() const;
     void ResetCurrentSpeed();
     void UpdateCurrentSpeed(float now);
@@ -122,13 +121,10 @@ public:
     VerticalBtnState flyVertSt() const;
     VerticalBtnState floatVertSt() const;
     VerticalBtnState divingVertSt() const;
-    void OnFlyUpDown(bool pressed, bool isUp);
-    void OnFloatUpDown(bool pressed, bool isUp);
 
     void ChangeFloatingState(bool state) override;
     void ChangeFlyState(bool fly) override;
     void InitFlyParams(LuaJitArrAccess* luaParams);
-    void InitFlyLimitY(float maxY, float minY);
     void SetFlyProperty(LuaJitArrAccess* luaParams);
     void SetFlySound(std::string_view fSound, std::string_view boostSound, std::string_view boostSnapshot) override;
     void SetForbidHighFly(bool forbid, float heightLimit, float lerp);
@@ -138,9 +134,6 @@ public:
     float GetCurrentWaterSurface() const;
     void ChangeDivingState(bool dive, bool jumpPrepare) override;
     void InitDivingParams(LuaJitArrAccess* luaParams);
-    void InitVehicleDivingParams(float addSpeed, float downSpeed, float angleSpeed);
-    void ChangeDivingSpeed(float speed);
-    void ClearLastDivingDir();
     void SetDivingDirAniWeight(float weight);
     void SetDivingGoAniWeight(float weight);
 
@@ -165,8 +158,6 @@ public:
     void HangOnVehicle(EntityVehicle* vehicleEnt, Transform* vehicleTransform, bool vehicleToMan, std::string_view bone,
                        Transform* vehicleBone, float vehicleScale);
     void HangOffVehicle(Transform* vehicleParent);
-    void SetVehicleCamel(float speedHigh, float speedSlow, float highAngle, float slowAngle);
-    void SetCamelSlowDown(bool slowDown, float changeTime);
 
     // ---- Sprint and dodge, currents and winds
 
@@ -180,10 +171,8 @@ public:
     void OnDodgeEnd(bool crash) override;
     float GetSpecialRotZ() const { return isInDodge ? specialRotZ : 0; }
 
-    void SetForceFieldOffset(float panx, float panz);
     void EnterEnvMechanism(Vector3 dir, float speed, int speedType, float maxSpeed, float minSpeed);
     void ChangeEnvMechanismPara(Vector3 dir, float speed, int speedType, float maxSpeed, float minSpeed);
-    void ExitAllEnvMechanism();
 
     // ---- The camera
 

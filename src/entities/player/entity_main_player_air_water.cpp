@@ -42,16 +42,6 @@ VerticalBtnState EntityMainPlayer::divingVertSt() const
     return value > 0 ? Up : value < 0 ? Down : None;
 }
 
-void EntityMainPlayer::OnFlyUpDown(bool pressed, bool isUp)
-{
-    if (playerMotorView) playerMotorView->OnFlyUpDown(pressed, isUp);
-}
-
-void EntityMainPlayer::OnFloatUpDown(bool pressed, bool isUp)
-{
-    if (playerMotorView) playerMotorView->OnFloatUpDown(pressed, isUp);
-}
-
 // ---- Flight
 
 void EntityMainPlayer::ChangeFloatingState(bool state)
@@ -89,11 +79,6 @@ void EntityMainPlayer::InitFlyParams(LuaJitArrAccess* luaParams)
     index = FIRST_OWN_SLOT;  // without a view the camera reads nothing
     SlotCursor::Over(luaParams, index)
         .Read(flyHeight, gyroMinX, gyroUpMaxY, gyroDownMinY, gyroDownMaxY, gyroX, gyroY, flyUpDownWeightLimit);
-}
-
-void EntityMainPlayer::InitFlyLimitY(float maxY, float minY)
-{
-    if (playerMotorView) playerMotorView->InitFlyLimitY(maxY, minY);
 }
 
 void EntityMainPlayer::SetFlyProperty(LuaJitArrAccess* luaParams)
@@ -189,21 +174,6 @@ void EntityMainPlayer::ChangeDivingState(bool dive, bool jumpPrepare)
 void EntityMainPlayer::InitDivingParams(LuaJitArrAccess* luaParams)
 {
     if (playerMotorView) playerMotorView->InitDivingParams(luaParams);
-}
-
-void EntityMainPlayer::InitVehicleDivingParams(float addSpeed, float downSpeed, float angleSpeed)
-{
-    if (playerMotorView) playerMotorView->InitVehicleDivingParams(addSpeed, downSpeed, angleSpeed);
-}
-
-void EntityMainPlayer::ChangeDivingSpeed(float speed)
-{
-    if (playerMotorView) playerMotorView->ChangeDivingSpeed(speed);
-}
-
-void EntityMainPlayer::ClearLastDivingDir()
-{
-    if (playerMotorView) playerMotorView->ClearLastDivingDir();
 }
 
 void EntityMainPlayer::SetDivingDirAniWeight(float weight)

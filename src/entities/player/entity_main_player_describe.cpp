@@ -1,5 +1,6 @@
 #include "entities/player/entity_main_player.h"
 #include "host/object/describe.h"
+#include "host/object/through.h"
 #include "host/scene/game_object.h"
 #include "movement/motor/player_motor_view.h"
 #include "script/lua_table.h"
@@ -7,6 +8,10 @@
 
 namespace Draxen::Entites
 {
+
+using Game::PlayerMotorView;
+
+static constexpr auto motor = &EntityMainPlayer::playerMotorView;
 
 void EntityMainPlayer::Describe(TypeBuilder<EntityMainPlayer>& t)
 {
@@ -103,7 +108,7 @@ void EntityMainPlayer::DescribeMovement(TypeBuilder<EntityMainPlayer>& t)
     t.Method("GetJoyStickRotation", &EntityMainPlayer::GetJoyStickRotation);
     t.Method("HasRotateStartCamera", &EntityMainPlayer::HasRotateStartCamera);
     t.Method("ResetRotateStartCamera", &EntityMainPlayer::ResetRotateStartCamera);
-    t.Method("ResetLogicPosReport", &EntityMainPlayer::ResetLogicPosReport);
+    t.Method("ResetLogicPosReport", Through<motor, &PlayerMotorView::ResetLogicPosReport>());
     t.Method("ChangeBulletTime", &EntityMainPlayer::ChangeBulletTime);
     t.Method("RegLockIdAccess", &EntityMainPlayer::RegLockIdAccess);
     t.Method("CheckCanMoveTo", &EntityMainPlayer::CheckCanMoveTo);
@@ -124,37 +129,37 @@ void EntityMainPlayer::DescribeMovement(TypeBuilder<EntityMainPlayer>& t)
     t.Field<Access::Write>("diveYBtnValue", &EntityMainPlayer::diveYBtnValue);
     t.Field<Access::Write>("diveYOffset", &EntityMainPlayer::diveYOffset);
     t.Method("SetFlyShow", [](EntityMainPlayer& me, bool on) { me.flyShow = on; });
-    t.Method("OnFlyUpDown", &EntityMainPlayer::OnFlyUpDown);
-    t.Method("OnFloatUpDown", &EntityMainPlayer::OnFloatUpDown);
+    t.Method("OnFlyUpDown", Through<motor, &PlayerMotorView::OnFlyUpDown>());
+    t.Method("OnFloatUpDown", Through<motor, &PlayerMotorView::OnFloatUpDown>());
     t.Method("InitFlyParams", &EntityMainPlayer::InitFlyParams);
-    t.Method("InitFlyLimitY", &EntityMainPlayer::InitFlyLimitY);
+    t.Method("InitFlyLimitY", Through<motor, &PlayerMotorView::InitFlyLimitY>());
     t.Method("SetFlyProperty", &EntityMainPlayer::SetFlyProperty);
     t.Method("SetFlySound", &EntityMainPlayer::SetFlySound);
     t.Method("SetForbidHighFly", &EntityMainPlayer::SetForbidHighFly);
     t.Method("InRideFlyMoving", &EntityMainPlayer::InRideFlyMoving);
     t.Method("InitDivingParams", &EntityMainPlayer::InitDivingParams);
-    t.Method("ChangeDivingSpeed", &EntityMainPlayer::ChangeDivingSpeed);
-    t.Method("ClearLastDivingDir", &EntityMainPlayer::ClearLastDivingDir);
+    t.Method("ChangeDivingSpeed", Through<motor, &PlayerMotorView::ChangeDivingSpeed>());
+    t.Method("ClearLastDivingDir", Through<motor, &PlayerMotorView::ClearLastDivingDir>());
     t.Method("SetDivingDirAniWeight", &EntityMainPlayer::SetDivingDirAniWeight);
     t.Method("SetDivingGoAniWeight", &EntityMainPlayer::SetDivingGoAniWeight);
-    t.Method("InitVehicleDivingParams", &EntityMainPlayer::InitVehicleDivingParams);
+    t.Method("InitVehicleDivingParams", Through<motor, &PlayerMotorView::InitVehicleDivingParams>());
     t.Method("GetCurrentWaterSurface", &EntityMainPlayer::GetCurrentWaterSurface);
 
     // Mounts, dodges and currents
     t.Field("rideMoving", &EntityMainPlayer::rideMoving);
     t.Method("ChangeRideFlyAnimCache", &EntityMainPlayer::ChangeRideFlyAnimCache);
     t.Method("InitRideFootBones", &EntityMainPlayer::InitRideFootBones);
-    t.Method("SetVehicleCamel", &EntityMainPlayer::SetVehicleCamel);
-    t.Method("SetCamelSlowDown", &EntityMainPlayer::SetCamelSlowDown);
+    t.Method("SetVehicleCamel", Through<motor, &PlayerMotorView::SetVehicleCamel>());
+    t.Method("SetCamelSlowDown", Through<motor, &PlayerMotorView::SetCamelSlowDown>());
     t.Method("InitDodgeParams", &EntityMainPlayer::InitDodgeParams);
     t.Method("ResetDodge", &EntityMainPlayer::ResetDodge);
     t.Method("SprintJump", &EntityMainPlayer::SprintJump);
     t.Method("DodgeJump", &EntityMainPlayer::DodgeJump);
     t.Method("DodgeCrash", &EntityMainPlayer::DodgeCrash);
-    t.Method("SetForceFieldOffset", &EntityMainPlayer::SetForceFieldOffset);
+    t.Method("SetForceFieldOffset", Through<motor, &PlayerMotorView::SetForceFieldOffset>());
     t.Method("EnterEnvMechanism", &EntityMainPlayer::EnterEnvMechanism);
     t.Method("ChangeEnvMechanismPara", &EntityMainPlayer::ChangeEnvMechanismPara);
-    t.Method("ExitAllEnvMechanism", &EntityMainPlayer::ExitAllEnvMechanism);
+    t.Method("ExitAllEnvMechanism", Through<motor, &PlayerMotorView::ExitAllEnvMechanism>());
 }
 
 void EntityMainPlayer::DescribeQueries(TypeBuilder<EntityMainPlayer>& t)

@@ -68,11 +68,6 @@ void EntityMainPlayer::OnDodgeEnd(bool crash)
 
 // ---- Currents and winds
 
-void EntityMainPlayer::SetForceFieldOffset(float panx, float panz)
-{
-    if (playerMotorView) playerMotorView->SetForceFieldOffset(panx, panz);
-}
-
 void EntityMainPlayer::EnterEnvMechanism(Vector3 dir, float speed, int speedType, float maxSpeed, float minSpeed)
 {
     if (playerMotorView) playerMotorView->EnterEnvMechanism(dir, speed, SpeedType{speedType}, maxSpeed, minSpeed);
@@ -81,11 +76,6 @@ void EntityMainPlayer::EnterEnvMechanism(Vector3 dir, float speed, int speedType
 void EntityMainPlayer::ChangeEnvMechanismPara(Vector3 dir, float speed, int speedType, float maxSpeed, float minSpeed)
 {
     if (playerMotorView) playerMotorView->ChangeEnvMechanismPara(dir, speed, SpeedType{speedType}, maxSpeed, minSpeed);
-}
-
-void EntityMainPlayer::ExitAllEnvMechanism()
-{
-    if (playerMotorView) playerMotorView->ExitAllEnvMechanism();
 }
 
 }

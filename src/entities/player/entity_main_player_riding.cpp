@@ -170,14 +170,4 @@ void EntityMainPlayer::HangOffVehicle(Transform* vehicleParent)
     hasVehicleEnt = vehicleForbidMoveAnim = false;
 }
 
-void EntityMainPlayer::SetVehicleCamel(float speedHigh, float speedSlow, float highAngle, float slowAngle)
-{
-    if (playerMotorView) playerMotorView->SetVehicleCamel(speedHigh, speedSlow, highAngle, slowAngle);
-}
-
-void EntityMainPlayer::SetCamelSlowDown(bool slowDown, float changeTime)
-{
-    if (playerMotorView) playerMotorView->SetCamelSlowDown(slowDown, changeTime);
-}
-
 }

@@ -76,11 +76,6 @@ void EntityMainPlayer::SetLogicWorldPos(Vector3 pos, float angle)
     Core::CoreDll::SetPlayerWorldPos(voxel.x, voxel.y, voxel.z, dir);
 }
 
-void EntityMainPlayer::ResetLogicPosReport()
-{
-    if (playerMotorView) playerMotorView->ResetLogicPosReport();
-}
-
 bool EntityMainPlayer::InMoveGuide() const
 {
     return clientWorldData.doing_ctrl_run_attack_skill_flag == 1 ||

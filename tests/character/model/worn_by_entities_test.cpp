@@ -211,7 +211,7 @@ TEST_ALONE(FighterTest, AFloatingWeaponTrailsUnlessItIsAttachedAndTakesItsContro
 
     std::string heard;
     fighter->actionSecondWeaponChanged = [&](bool isShown, Vector3 place) { heard += Format("{0} {1} ", isShown, place.x); };
-    fighter->RestoreSecondWeaponPosition({3, 1, 0});
+    fighter->modelView->RestoreSecondWeaponPosition({3, 1, 0});
     for (const bool visible : {false, true}) fighter->SetWeaponVisible(0, visible);
     EXPECT_EQ(node->position(), (Vector3{23, 1, 0})) << "it appears where the scripts want it";
     EXPECT_EQ(heard, "False 20 True 23 ");

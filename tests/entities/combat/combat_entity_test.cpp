@@ -143,7 +143,7 @@ TEST_F(CombatEntityTest, AFrozenBlowTakesNoOtherSpeedAndNobodyAnEndlessOne)
     EXPECT_EQ(animator->speed, 0);
     fighter->StopFrameFreeze();
     fighter->RestoreSkillSpeed();
-    fighter->SetAnimSpeed(Mathx::Infinity);  // a script's speed divided by nothing
+    fighter->animatorView()->SetAnimSpeed(Mathx::Infinity);  // a script's speed divided by nothing
     EXPECT_EQ(animator->speed, 1);
 
     fighter->FrameFreeze(0.1f);

@@ -335,7 +335,7 @@ TEST_F(MainPlayerTest, AButtonWinsOverTheKeyboardUntilTheLanding)
     }
     me->ChangeFlyState(true);
     EXPECT_TRUE(me->flyForbidMove);
-    me->OnFlyUpDown(true, false);
+    me->playerMotorView->OnFlyUpDown(true, false);
     EXPECT_EQ(me->flyVertSt(), Down);
     me->ChangeFlyState(false);
     EXPECT_EQ(me->flyVertSt(), Up);
