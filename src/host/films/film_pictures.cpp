@@ -19,9 +19,9 @@ void FilmPictures::Show(double seconds)
     std::unique_lock guard(lock);
     const bool isBefore = seconds < wanted && (pictures.empty() || seconds < pictures.front().time);
     if (isBefore || seconds > wanted + MostSkipped) {
-        guard.unlock();
-        Seek(seconds);
-        guard.lock();
+        sought = seconds;
+        pictures.clear();
+        hasEnded = false;
     }
     wanted = seconds;
     while (TimeSource::followsFrames() && !hasEnded && (pictures.empty() || pictures.back().time <= seconds)) {
@@ -33,26 +33,31 @@ void FilmPictures::Show(double seconds)
     if (NeedsMore() && !std::exchange(isWorking, true)) Workers::Run([self = shared_from_this()] { self->DecodeAhead(); });
 }
 
-void FilmPictures::Seek(double seconds)
-{
-    const std::lock_guard turn(decoding);
-    film.Seek(seconds);
-    const std::lock_guard guard(lock);
-    pictures.clear();
-    wanted = seconds;
-    hasEnded = false;
-}
-
+/// After a jump, the pictures on the way to the wanted one are passed over.
 void FilmPictures::DecodeNext()
 {
     const std::lock_guard turn(decoding);
-    const bool isOver = film.Next() == FilmReader::Part::End;
-    const std::lock_guard guard(lock);
-    hasEnded = isOver;
-    if (isOver) return;
-    const double time = pictures.empty() ? film.time() : std::max(film.time(), pictures.back().time);
-    if (time <= wanted) pictures.clear();  // it takes their place
-    pictures.push_back({film.TakePicture(), time});
+    std::unique_lock guard(lock);
+    const std::optional<double> place = std::exchange(sought, {});
+    double time = pictures.empty() ? 0 : pictures.back().time;
+    std::deque<Picture> found;
+    if (place) {
+        guard.unlock();
+        film.Seek(*place);
+        guard.lock();
+    }
+    do {
+        guard.unlock();
+        const bool isOver = film.Next() == FilmReader::Part::End;
+        guard.lock();
+        if (sought) return;  // another place by now
+        hasEnded = isOver;
+        if (isOver) break;
+        time = std::max(film.time(), time);
+        if (time <= wanted) found.clear(), pictures.clear();  // it takes their place
+        found.push_back({film.TakePicture(), time});
+    } while (place && time <= *place);
+    std::ranges::move(found, std::back_inserter(pictures));
 }
 
 void FilmPictures::DecodeAhead()

@@ -4,6 +4,7 @@
 
 #include <deque>
 #include <mutex>
+#include <optional>
 
 namespace host
 {
@@ -33,7 +34,6 @@ private:
         AvHandle<AVFrame> frame;
         double time;
     };
-    void Seek(double seconds);
     void DecodeNext();
     void DecodeAhead();
     bool NeedsMore() const;
@@ -45,6 +45,7 @@ private:
     mutable std::mutex lock;       // for all that follows. Who holds both has taken this one last.
     std::deque<Picture> pictures;  // the shown one and those after it
     double wanted = 0;             // the time to show
+    std::optional<double> sought;  // where to go on, after a jump
     bool hasEnded = false, isWorking = false;
 };
 

@@ -251,7 +251,7 @@ TEST_F(Film, IsSeenUprightInItsOwnColours)
 TEST_F(Film, IsDecodedAheadWhileTheGameGoesOn)
 {
     const std::string path = folder.path + "/a.mp4";
-    FilmEncoder film(path, 64, 32);
+    FilmEncoder film(path, 640, 320);
     for (int i = 0; i < 60; ++i) film.AddPicture(PictureAt(i / 30.0, 64, 32), i / 30.0);
     film.Finish();
     TimeSource::UseMachine();
@@ -263,6 +263,13 @@ TEST_F(Film, IsDecodedAheadWhileTheGameGoesOn)
         player->Show(at);
         player->Draw(shown);
         EXPECT_NEAR(shown.Get(32, 24).r, at / 2, 0.04) << at;
+    }
+    for (const double at : {1.9, 1.6, 1.2, 0.8}) {  // on the way back nothing else is seen
+        player->Show(at);
+        while (player->shownTime() < 0) std::this_thread::yield();
+        if (at < 1.9) EXPECT_NEAR(player->shownTime(), at, 0.04);
+        Workers::Finish();
+        player->Show(at);
     }
     player->Show(1);  // and goes while it is decoded
 }
