@@ -3,7 +3,7 @@
 #include "host/device/log.h"
 #include "host/object/describe.h"
 #include "host/render/device/render_device.h"
-#include "host/render/textures/image_codec.h"
+#include "host/render/textures/decoded_ahead.h"
 
 #include <algorithm>
 
@@ -281,7 +281,8 @@ void Texture2D::SetBlob(Blob picture)
 
 void Texture2D::OnCreated()
 {
-    if (file.bytes.empty() || !rawWidth) return;
+    if (file.bytes.empty()) return;
+    if (!rawWidth) return void(file = DecodedAhead::Begin(file));
     const Blob data = std::exchange(file, {});
     CheckFormat(rawFormat);
     CheckSides(rawWidth, rawHeight);
@@ -303,7 +304,7 @@ void Texture2D::CopyContent(const Object& source)
 void Texture2D::FinishLoading() const
 {
     if (file.bytes.empty()) return;
-    DecodedImage picture = ImageCodec::Decode(BytesOf(file));
+    DecodedImage picture = DecodedAhead::Take(file);
     if (picture.pixels.empty()) {
         Log::Write(LogType::Error, "The picture of texture '" + name + "' is damaged");
         image.bytes.resize(ImageSize(image.format, image.width, image.height));
