@@ -5,6 +5,7 @@
 //! when _MainCubeTex
 //! when _Cube3DTex
 //! unset _MainTex gray
+//! unset _Cull 2
 
 layout(std140) uniform Values {
     vec4 _Offset;  // w is 1 where that camera has a narrower view and was moved: x and y tell how far
