@@ -23,6 +23,7 @@ void GlContext::AskForVersion()
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 3);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_CORE);
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_RESET_NOTIFICATION, SDL_GL_CONTEXT_RESET_LOSE_CONTEXT);
     SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 0);  // the device's own textures have the depth
 }
 
@@ -60,14 +61,19 @@ GlContext::GlContext(SDL_Window& window) : window(&window)
     if (SDL_GL_SetSwapInterval(WhenReady) != 0) SDL_GL_SetSwapInterval(WithTheScreen);
 }
 
-/// The driver calls it from any thread.
-static void APIENTRY LogError(GLenum source, GLenum type, GLuint, GLenum, GLsizei, const GLchar* message, const void*)
+/// It may be wrong again in every frame.
+static void LogOnce(const char* message)
 {
     static std::mutex lock;
     static std::set<std::string> known;
-    if (source != GL_DEBUG_SOURCE_API || type != GL_DEBUG_TYPE_ERROR) return;  // `GlPrograms` tells of its texts
     const std::lock_guard guard(lock);
     if (known.insert(message).second) Log::Write(LogType::Error, std::string("OpenGL: ") + message);
+}
+
+/// The driver calls it from any thread.
+static void APIENTRY LogError(GLenum source, GLenum type, GLuint, GLenum, GLsizei, const GLchar* message, const void*)
+{
+    if (source == GL_DEBUG_SOURCE_API && type == GL_DEBUG_TYPE_ERROR) LogOnce(message);  // `GlPrograms` tells of its texts
 }
 
 void GlContext::Begin()
@@ -95,6 +101,9 @@ GlContext::~GlContext()
 void GlContext::SwapBuffers()
 {
     SDL_GL_SwapWindow(window);
+    static const bool tellsOfResets = epoxy_has_gl_extension("GL_ARB_robustness");
+    if (tellsOfResets && glGetGraphicsResetStatusARB() != GL_NO_ERROR)
+        LogOnce("the graphics card was reset, so nothing is drawn until the game is started again");
 }
 
 void GlContext::GetSize(int& width, int& height) const
