@@ -1,5 +1,6 @@
 #include "host/kits/film_recorder.h"
 
+#include "host/render/device/render_device.h"
 #include "host/render/textures/render_texture.h"
 #include "host/scene/frame_loop.h"
 #include "host/scene/time.h"
@@ -36,6 +37,7 @@ void FilmRecorder::Stop(Done done)
 {
     if (!film) return;
     FrameLoop::RemoveHook(std::exchange(hook, 0));
+    if (addLatest) std::exchange(addLatest, nullptr)();
     std::exchange(film, nullptr)->Finish(std::move(done));
 }
 
@@ -55,6 +57,13 @@ const Texture* FilmRecorder::Source() const
     return usesTexture ? texture.Get() : &RenderTexture::display();
 }
 
+static std::function<PixelImage()> PixelsOf(const Texture* source)
+{
+    if (const auto* target = dynamic_cast<const RenderTexture*>(source)) return RenderDevice::current().FetchLater(*target);
+    const PixelImage* const pixels = source ? source->Pixels() : nullptr;
+    return [shown = pixels ? *pixels : PixelImage(TextureFormat::RGBA32, 16, 9, Color{0, 0, 0, 1})] { return shown; };
+}
+
 void FilmRecorder::AddPicture()
 {
     constexpr double PicturesPerSecond = 30, Rounding = 1e-6, LongestStandstill = 1;  // a minimised game shows nothing
@@ -63,9 +72,8 @@ void FilmRecorder::AddPicture()
     if (pictures > 0) seconds += std::min(passed, LongestStandstill);
     if (seconds * PicturesPerSecond + Rounding < static_cast<double>(pictures)) return;
     pictures = static_cast<int64_t>(seconds * PicturesPerSecond + Rounding) + 1;
-    const Texture* const source = Source();
-    const PixelImage* const shown = source ? source->Pixels() : nullptr;
-    film->AddPicture(shown ? *shown : PixelImage(TextureFormat::RGBA32, 16, 9, Color{0, 0, 0, 1}), seconds);
+    if (addLatest) addLatest();
+    addLatest = [film = film, pixels = PixelsOf(Source()), time = seconds] { film->AddPicture(pixels(), time); };
 }
 
 }

@@ -31,6 +31,7 @@ private:
     const Texture* Source() const;
 
     std::shared_ptr<FilmWriter> film;
+    std::function<void()> addLatest;  // a picture that the device may still be bringing
     Ref<Texture> texture;
     bool usesTexture = false;
     int hook = 0;

@@ -1,4 +1,5 @@
 #include "host/render/device/gl/gl_device.h"
+#include "host/jobs/workers.h"
 #include "host/render/command_buffer.h"
 #include "host/render/device/shader_values.h"
 #include "host/render/graphics.h"
@@ -83,6 +84,38 @@ TEST_F(Drawing, EitherSideSeesWhatTheOtherWrote)
     Graphics::Blit(picture.Get(), target.Get());
     EXPECT_EQ(target->Pixels()->width, 2 * Side);
     EXPECT_EQ(At(15, 0), Green);
+}
+
+TEST_F(Drawing, APictureIsFetchedWhileTheNextIsDrawn)
+{
+    Begin(Color::Red);
+    Graphics::Execute(*commands);
+    const auto latest = device.FetchLater(*target);
+    Begin(Color::Blue);
+    Graphics::Execute(*commands);
+    EXPECT_EQ(Color32(latest().Get(3, 5)), Red);
+    EXPECT_EQ(At(3, 5), Blue);
+}
+
+TEST_F(Drawing, PicturesOfContentAreDecodedAhead)
+{
+    const Ref<Texture2D> source = New<Texture2D>(2, 1, TextureFormat::RGBA32, false);
+    source->SetPixels32(std::vector<Color32>{Red, {0, 0, 255, 64}});
+    const std::vector<std::byte> png = source->EncodeToPng();
+    const auto file = std::make_shared<std::string>(reinterpret_cast<const char*>(png.data()), png.size());
+    for (const bool isDecoded : {false, true}) {
+        const Ref<Texture2D> picture = New<Texture2D>(), unseen = New<Texture2D>();
+        for (const Ref<Texture2D>& loaded : {picture, unseen}) {
+            loaded->SetBlob({file, *file});
+            ObjectTable::Created(*loaded);
+        }
+        if (isDecoded) Workers::Finish();
+        EXPECT_EQ(picture->GetPixels32(), source->GetPixels32());
+        DestroyNow(unseen.Get());
+        Workers::Finish();
+    }
+    FreeEnded();
+    EXPECT_EQ(file.use_count(), 1);
 }
 
 TEST_F(Drawing, MaterialsSayHowPixelsJoin)

@@ -176,7 +176,7 @@ std::shared_ptr<const PropertyValues> RecordingDevice::Snapshot(const PropertyVa
 ShaderValues RecordedValues::values() const
 {
     ShaderValues all;
-    for (size_t i = 0; i < 4; ++i) all.places[i] = places[i].get();
+    for (size_t i = 0; i < ShaderValues::PlaceCount; ++i) all.places[i] = places[i].get();
     all.shader = shader;
     return all;
 }
@@ -300,15 +300,16 @@ void RecordingDevice::Draw(const ResolvedDraw& draw, const DrawOrigin& origin)
 
 void RecordingDevice::WriteValues(std::string& line, const ResolvedDraw& draw, RecordedValues& values)
 {
-    for (size_t i = 0; i < 4; ++i) values.places[i] = Snapshot(draw.values.places[i]);
-    if (!values.places[2]) values.places[2] = std::make_shared<PropertyValues>();
+    for (size_t i = 0; i < ShaderValues::PlaceCount; ++i) values.places[i] = Snapshot(draw.values.places[i]);
+    auto& material = values.places[ShaderValues::OfMaterial];
+    if (!material) material = std::make_shared<PropertyValues>();
     values.shader = draw.values.shader;
     values.keywords = ShaderGlobals::keywords();
     for (const Keywords* more : {draw.values.keywords, draw.values.rendererKeywords}) {
         if (more) values.keywords.Merge(*more);
     }
     for (const std::string_view keyword : values.keywords.names()) line << "\n        " << keyword;
-    for (size_t i = 0; i < 3; ++i) {
+    for (size_t i = 0; i < ShaderValues::OfAll; ++i) {
         if (values.places[i]) AddValues(line, *values.places[i]);
     }
 }

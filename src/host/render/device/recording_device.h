@@ -18,13 +18,13 @@ public:
     Vector4 Vector(PropertyKey key) const { return Has() ? values().Vector(key) : Vector4(); }
     Ref<host::Texture> Texture(PropertyKey key) const { return Has() ? values().TextureOf(key) : nullptr; }
     bool Keyword(std::string_view name) const;
-    bool Has() const { return places[2] != nullptr; }
+    bool Has() const { return places[ShaderValues::OfMaterial] != nullptr; }
 
 private:
     friend class RecordingDevice;
     ShaderValues values() const;
 
-    std::shared_ptr<const PropertyValues> places[4];  // shared by the draws between two changes
+    std::shared_ptr<const PropertyValues> places[ShaderValues::PlaceCount];  // shared by the draws between two changes
     Keywords keywords;
     const Shader* shader = nullptr;
 };

@@ -40,6 +40,11 @@ bool RenderDevice::Read(const Texture& texture, const Rect& area, PixelImage& ou
     return true;
 }
 
+std::function<PixelImage()> RenderDevice::FetchLater(const RenderTexture& target)
+{
+    return [pixels = *target.Pixels()] { return pixels; };
+}
+
 void RenderDevice::Use(RenderDevice* device)
 {
     InUse() = device ? device : &RecordingDevice::Get();

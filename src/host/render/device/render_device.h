@@ -4,6 +4,8 @@
 #include "host/render/device/shader_values.h"
 #include "host/render/target_id.h"
 
+#include <functional>
+
 namespace host
 {
 
@@ -105,6 +107,8 @@ public:
     virtual bool Read(const Texture& texture, const Rect& area, PixelImage& out);
     /// Brings what has been drawn into `target` to `pixels`, which has its size. Only asked of a device that called `NoteDrawn`.
     virtual void Fetch(const RenderTexture& target, PixelImage& pixels) {}
+    /// What a target shows now. Who doesn't call the result before the next frame needn't wait for the device.
+    virtual std::function<PixelImage()> FetchLater(const RenderTexture& target);
     virtual void Signal(const DeviceEvent& event) = 0;
     virtual void EndFrame() = 0;
     /// False: what only makes pictures look better needn't be asked of it.

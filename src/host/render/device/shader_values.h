@@ -8,11 +8,13 @@ namespace host
 
 class Shader;
 
-/// All values that a shader sees. The first place that has one counts: for a draw the block of the material's slot, that of
-/// the renderer, the material, and what is set for all shaders; for a compute kernel what is bound to it, its shader's
-/// numbers, and the latter.
+/// All values that a shader sees. The first place that has one counts.
 struct ShaderValues {
-    const PropertyValues* places[4] = {};
+    /// The block of a renderer's slot, or what is bound to a compute kernel; the block of the whole renderer; the material, or
+    /// the numbers of a compute shader; and what is set for all shaders.
+    enum Place : uint8_t { OfSlot, OfRenderer, OfMaterial, OfAll, PlaceCount };
+
+    const PropertyValues* places[PlaceCount] = {};
     const Shader* shader = nullptr;              // of a draw: tells what a missing value is
     const Keywords* keywords = nullptr;          // of the material or the compute shader
     const Keywords* rendererKeywords = nullptr;  // further ones of a draw

@@ -120,8 +120,8 @@ void CommandExecutor::SetViewport(const Rect& pixels)
 void CommandExecutor::DrawPasses(ResolvedDraw& draw, Material& material, int pass, const DrawOrigin& origin)
 {
     draw.material = &material;
-    draw.values.places[2] = &material;
-    draw.values.places[3] = &ShaderGlobals::values();
+    draw.values.places[ShaderValues::OfMaterial] = &material;
+    draw.values.places[ShaderValues::OfAll] = &ShaderGlobals::values();
     draw.values.keywords = &material.keywords();
     if (!draw.values.shader) draw.values.shader = material.shader().Get();
     draw.view = state.view, draw.projection = state.projection;
@@ -157,7 +157,7 @@ void CommandExecutor::DrawMesh(const MeshDraw& wanted)
         draw.instances = static_cast<int>(counts[1]);
         if (!wanted.mesh) draw.vertexCount = static_cast<int>(counts[0]);
     }
-    draw.values.places[0] = wanted.block;
+    draw.values.places[ShaderValues::OfSlot] = wanted.block;
     DrawPasses(draw, *wanted.material, wanted.pass, {state.camera, wanted.origin, state.buffer, state.stage, -1});
 }
 
@@ -168,8 +168,8 @@ static ResolvedDraw DrawOf(const Renderer& renderer, const Mesh* mesh, int slot,
                       .models = {&renderer.localToWorldMatrix(), 1},
                       .receivesShadows = renderer.receiveShadows,
                       .lightProbeUsage = renderer.lightProbeUsage};
-    draw.values.places[0] = renderer.Block(slot);
-    draw.values.places[1] = renderer.Block();
+    draw.values.places[ShaderValues::OfSlot] = renderer.Block(slot);
+    draw.values.places[ShaderValues::OfRenderer] = renderer.Block();
     draw.values.rendererKeywords = &renderer.keywords();
     return draw;
 }
@@ -214,7 +214,7 @@ void CommandExecutor::DrawPicture(Texture* from, const Rect& source, const Rect&
     picture.Clear();
     if (from) picture.SetTexture(MainTexture, from);
     ResolvedDraw draw{.models = {&Matrix4::Identity, 1}, .isFull = true, .area = area, .picture = from, .source = source};
-    draw.values.places[0] = &picture;
+    draw.values.places[ShaderValues::OfSlot] = &picture;
     DrawPasses(draw, *material, pass, {state.camera, nullptr, state.buffer, state.stage, -1});
 }
 
@@ -247,14 +247,14 @@ void CommandExecutor::GetTemporary(PropertyId id, const RenderTextureDesc& descr
 void CommandExecutor::Dispatch(ComputeShader* shader, int kernel, int x, int y, int z)
 {
     if (!shader || !shader->HasKernel(kernel)) return void(++skipped);
-    device().Dispatch(
-        {shader,
-         kernel,
-         {x, y, z},
-         {.places = {&shader->Bound(kernel), &shader->numbers, &ShaderGlobals::values()}, .keywords = &shader->keywords()},
-         state.camera,
-         state.view,
-         state.projection});
+    device().Dispatch({shader,
+                       kernel,
+                       {x, y, z},
+                       {.places = {&shader->Bound(kernel), nullptr, &shader->numbers, &ShaderGlobals::values()},
+                        .keywords = &shader->keywords()},
+                       state.camera,
+                       state.view,
+                       state.projection});
 }
 
 void CommandExecutor::SetRandomWriteTarget(int slot, const Texture* texture)

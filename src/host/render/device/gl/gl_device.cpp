@@ -162,13 +162,13 @@ bool GlDevice::BindTargets()
 {
     for (int i = 0; i < targets.colorCount; ++i) {
         RenderTexture* const texture = targets.colors[i].texture.Get();
-        GlTexture* const copy = texture ? GlTexture::Of(*texture) : nullptr;  // with what was written there since the last draw
+        GlTexture* const copy = texture ? GlTexture::Updated(*texture) : nullptr;
         if (!copy) continue;
         copy->NoteDrawn();
         texture->NoteDrawn();
     }
     if (RenderTexture* const depth = targets.depth.texture.Get(); depth && IsDepth(depth->format())) {
-        if (GlTexture* const copy = GlTexture::Of(*depth)) copy->NoteDrawn();
+        if (GlTexture* const copy = GlTexture::Updated(*depth)) copy->NoteDrawn();
         depth->NoteDrawn();
     }
     if (!areTargetsBound && !frameBuffers.Bind(targets)) return false;
@@ -186,13 +186,18 @@ void GlDevice::SetViewport(const Rect& area)
     isViewSet = false;
 }
 
+void GlDevice::UseState(const GlState& wanted)
+{
+    wanted.Apply(&state);
+    state = wanted;
+}
+
 /// Clearing heeds the masks of what was drawn last.
 void GlDevice::ResetMasks()
 {
     GlState open = state;
     open.colorMask = 15, open.writesDepth = 1, open.stencilWriteMask = 255;
-    open.Apply(&state);
-    state = open;
+    UseState(open);
 }
 
 void GlDevice::Clear(const ClearDesc& clear)
@@ -240,14 +245,13 @@ void GlDevice::UseLook(GlLook& look)
     for (const Ref<Texture>& picture : look.pictures) {
         const Texture* texture = picture.Get();
         if (!texture) texture = Texture2D::white().Get();
-        GlTexture* copy = IsDrawnInto(*texture) ? nullptr : GlTexture::Of(*texture);
-        if (!copy) copy = GlTexture::Of(*(texture = Texture2D::black().Get()));
+        GlTexture* copy = IsDrawnInto(*texture) ? nullptr : GlTexture::Updated(*texture);
+        if (!copy) copy = GlTexture::Updated(*(texture = Texture2D::black().Get()));
         if (std::exchange(bound[unit], copy->number()) != copy->number() || !copy->IsReadyFor(*texture))
             copy->Bind(unit, *texture);
         if (++unit == GlTexture::WorkUnit) break;
     }
-    look.state.Apply(&state);
-    state = look.state;
+    UseState(look.state);
 }
 
 void GlDevice::UseView(const Matrix4& view, const Matrix4& clip, const Object* camera, bool isOverArea)
@@ -285,7 +289,7 @@ void GlDevice::UseScene()
     static auto& now = *new std::vector<std::byte>;
     now.assign(static_cast<size_t>(programs.sceneSize()), {});
     ShaderValues places;
-    places.places[3] = &globals;
+    places.places[ShaderValues::OfAll] = &globals;
     for (const GlProgram::Value& value : programs.sceneValues()) value.Write(now, places);
     if (now == scene && sceneRound == round) return;
     scene.swap(now);
@@ -341,8 +345,7 @@ void GlDevice::Draw(const ResolvedDraw& draw, const DrawOrigin& origin)
     const bool isPosed = skin && !skin->bones.empty() && !draw.mesh->bindPoses.empty();
     const GlFamily* family = programs.Find(*draw.values.shader, draw.pass);
     if (!family) return;
-    const bool isOverScreen = draw.mesh && draw.mesh->vertexCount() == 3 && draw.mesh->name == "Fullscreen Triangle";
-    const bool isPicture = draw.isFull || isOverScreen;
+    const bool isPicture = draw.isFull || family->fillsArea;
     const Rect& area = draw.isFull ? draw.area : targets.viewport;
     const GlForm form = isPosed ? GlForm::Skin : isPicture && ShowsEachPixel(draw, area) ? GlForm::EachPixel : GlForm::Mesh;
     UseLook(looks.Find(*family, form, draw.values, draw.material->renderQueue()));
@@ -352,7 +355,7 @@ void GlDevice::Draw(const ResolvedDraw& draw, const DrawOrigin& origin)
         return FillArea(draw.source);
     }
     UseView(draw.view, draw.projection, origin.camera);
-    const GlMesh& mesh = isPosed ? GlMesh::Of(*skin, stream) : GlMesh::Of(*draw.mesh, stream);
+    const GlMesh& mesh = isPosed ? GlMesh::Updated(*skin, stream) : GlMesh::Updated(*draw.mesh, stream);
     mesh.Bind();
     if (isPosed) {
         UseBones(*skin);
@@ -371,11 +374,13 @@ void GlDevice::FillArea(const Rect& source)
 {
     const Matrix4 toClip = Matrix4::Translate({-1, -1, 0}) * Matrix4::Scale({2, 2, 1});
     UseModels({&toClip, 1}, source);
-    if (state.depthTest != GlState::Always || !state.writesDepth) glDisable(GL_DEPTH_TEST);  // which also keeps it from writing
-    const GlMesh& mesh = GlMesh::Of(*quad, stream);
+    GlState over = state;
+    over.depthTest = GlState::Always;
+    over.writesDepth = state.writesDepth && state.depthTest == GlState::Always;
+    UseState(over);
+    const GlMesh& mesh = GlMesh::Updated(*quad, stream);
     mesh.Bind();
     mesh.Draw(0, 1);
-    glEnable(GL_DEPTH_TEST);
 }
 
 /// A renderer without a mesh makes one for this view.
@@ -421,9 +426,7 @@ bool GlDevice::DrawKernel(const ResolvedDispatch& dispatch)
     wanted.viewport = {0, 0, static_cast<float>(picture->width()), static_cast<float>(picture->height())};
     SetTargets(wanted);
     if (BindTargets()) {
-        ShaderValues values = dispatch.values;
-        values.places[3] = std::exchange(values.places[2], nullptr);  // where a draw has those of all shaders
-        UseLook(looks.Find(*family, GlForm::Mesh, values, 0));
+        UseLook(looks.Find(*family, GlForm::Mesh, dispatch.values, 0));
         UseView(dispatch.view, dispatch.projection, dispatch.camera, true);
         FillArea({0, 0, 1, 1});
     }
@@ -450,9 +453,9 @@ void GlDevice::Copy(const CopyDesc& copy)
         .area = copy.target,
         .picture = copy.from,
         .source = {copy.source.x / width, copy.source.y / height, copy.source.width / width, copy.source.height / height}};
-    draw.values.places[0] = &picture;
-    draw.values.places[2] = plain.Get();
-    draw.values.places[3] = &none;
+    draw.values.places[ShaderValues::OfSlot] = &picture;
+    draw.values.places[ShaderValues::OfMaterial] = plain.Get();
+    draw.values.places[ShaderValues::OfAll] = &none;
     draw.values.shader = plain->shader().Get();
     Draw(draw, {});
     SetTargets(before);
@@ -461,6 +464,12 @@ void GlDevice::Copy(const CopyDesc& copy)
 void GlDevice::Fetch(const RenderTexture& target, PixelImage& pixels)
 {
     if (auto* const copy = static_cast<GlTexture*>(target.onDevice.copy.get())) copy->Fetch(pixels);
+}
+
+std::function<PixelImage()> GlDevice::FetchLater(const RenderTexture& target)
+{
+    GlTexture* const copy = GlTexture::Updated(target);
+    return copy ? copy->FetchLater() : RenderDevice::FetchLater(target);
 }
 
 // ---- the frame's end

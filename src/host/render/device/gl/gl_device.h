@@ -29,6 +29,7 @@ public:
     void Dispatch(const ResolvedDispatch& dispatch) override;
     void Copy(const CopyDesc& copy) override;
     void Fetch(const RenderTexture& target, PixelImage& pixels) override;
+    std::function<PixelImage()> FetchLater(const RenderTexture& target) override;
     void Signal(const DeviceEvent& event) override {}
     bool showsPictures() const override { return true; }
     bool ShowsMotion(const Object& camera) const override;
@@ -47,6 +48,7 @@ private:
     void FillArea(const Rect& source);
     bool DrawKernel(const ResolvedDispatch& dispatch);
     void DrawEmitted(const ResolvedDraw& draw, const DrawOrigin& origin);
+    void UseState(const GlState& wanted);
     void ResetMasks();
     void Present();
 

@@ -38,7 +38,7 @@ bool Has(const PropertyValues& globals, PropertyId id)
 /// Differs when one of these values does, or a keyword that isn't the material's.
 uint64_t SumOf(const ShaderValues& values, std::span<const PropertyId> ids)
 {
-    const PropertyValues& globals = *values.places[3];
+    const PropertyValues& globals = *values.places[ShaderValues::OfAll];
     uint64_t sum = 0;
     const auto add = [&sum](uint32_t bits) { sum = (std::rotl(sum, 29) ^ bits) * 0x9E3779B97F4A7C15; };
     for (const Keywords* const keywords : {values.rendererKeywords, &std::as_const(ShaderGlobals::keywords())}) {
@@ -69,14 +69,15 @@ size_t GlLooks::Hash::operator()(const Key& key) const
 
 GlLook& GlLooks::Find(const GlFamily& family, GlForm form, const ShaderValues& values, int queue)
 {
-    const auto& places = values.places;
-    GlLook& look = looks[{&family, {places[0], places[1], places[2]}, queue, form}];
-    const PropertyValues& globals = *places[3];
+    Key key{&family, {}, queue, form};
+    std::copy_n(values.places, ShaderValues::OfAll, key.places);
+    GlLook& look = looks[key];
+    const PropertyValues& globals = *values.places[ShaderValues::OfAll];
     bool isOld = !look.program || look.globalCount != globals.count();
     if (!isOld && std::exchange(look.globals, globals.version()) != globals.version())
         isOld = SumOf(values, look.globalsUsed) != look.globalsSum;
-    for (size_t i = 0; i < 3; ++i) {
-        const uint64_t version = places[i] ? places[i]->version() : 0;
+    for (size_t i = 0; i < ShaderValues::OfAll; ++i) {
+        const uint64_t version = key.places[i] ? key.places[i]->version() : 0;
         isOld |= std::exchange(look.versions[i], version) != version;
     }
     if (isOld) Read(look, family, form, values, queue);
@@ -100,7 +101,7 @@ void GlLooks::Read(GlLook& look, const GlFamily& family, GlForm form, const Shad
 {
     constexpr int FirstTransparent = 2501;
     const GlProgram& program = programs.Choose(family, form, values);
-    const PropertyValues& globals = *values.places[3];
+    const PropertyValues& globals = *values.places[ShaderValues::OfAll];
     if (std::exchange(look.program, &program) != &program || look.globalCount != globals.count())
         FindGlobals(look, family, globals);
     look.round = 0;

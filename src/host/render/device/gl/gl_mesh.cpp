@@ -17,12 +17,12 @@ GlMesh::~GlMesh()
     glDeleteBuffers(1, &buffer);
 }
 
-GlMesh& GlMesh::Of(const SkinnedMeshRenderer& skin, GlStream& stream)
+GlMesh& GlMesh::Updated(const SkinnedMeshRenderer& skin, GlStream& stream)
 {
-    return Of(*skin.sharedMesh, skin.isShaped() ? &skin : nullptr, stream);
+    return Updated(*skin.sharedMesh, skin.isShaped() ? &skin : nullptr, stream);
 }
 
-GlMesh& GlMesh::Of(const Mesh& mesh, const SkinnedMeshRenderer* shaped, GlStream& stream)
+GlMesh& GlMesh::Updated(const Mesh& mesh, const SkinnedMeshRenderer* shaped, GlStream& stream)
 {
     std::unique_ptr<DeviceCopy>& slot = (shaped ? shaped->onDevice : mesh.onDevice).copy;
     GlMesh* copy = static_cast<GlMesh*>(slot.get());

@@ -20,8 +20,8 @@ public:
     ~GlMesh() override;
 
     // As it is now.
-    static GlMesh& Of(const Mesh& mesh, GlStream& stream) { return Of(mesh, nullptr, stream); }
-    static GlMesh& Of(const SkinnedMeshRenderer& skin, GlStream& stream);  // with its shapes, not yet posed
+    static GlMesh& Updated(const Mesh& mesh, GlStream& stream) { return Updated(mesh, nullptr, stream); }
+    static GlMesh& Updated(const SkinnedMeshRenderer& skin, GlStream& stream);  // with its shapes, not yet posed
 
     void Draw(int subMesh, int instances) const;  // what has been bound
     void Bind() const;
@@ -33,7 +33,7 @@ private:
         size_t first;  // byte of the buffer
         int baseVertex;
     };
-    static GlMesh& Of(const Mesh& mesh, const SkinnedMeshRenderer* shaped, GlStream& stream);
+    static GlMesh& Updated(const Mesh& mesh, const SkinnedMeshRenderer* shaped, GlStream& stream);
     void Load(const Mesh& mesh, const SkinnedMeshRenderer* shaped, GlStream* stream);
     void CollectIndices(const Mesh& mesh, std::vector<std::byte>& all);
 

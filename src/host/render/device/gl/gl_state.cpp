@@ -67,6 +67,12 @@ struct Property {
     PropertyId id;
     uint8_t GlState::* field;
     uint8_t GlState::* alphaField = nullptr;  // also set by it
+
+    void Write(GlState& state, float value) const
+    {
+        state.*field = static_cast<uint8_t>(std::clamp(Mathx::ToInt(value), 0, 255));
+        if (alphaField) state.*alphaField = state.*field;
+    }
 };
 
 const std::vector<Property>& Properties()
@@ -93,20 +99,17 @@ const std::vector<Property>& Properties()
 
 }
 
-void GlState::Set(PropertyId property, float value)
+void GlState::Set(PropertyId id, float value)
 {
-    for (const auto& [id, field, alphaField] : Properties()) {
-        if (id != property) continue;
-        this->*field = static_cast<uint8_t>(std::clamp(Mathx::ToInt(value), 0, 255));
-        if (alphaField) this->*alphaField = this->*field;
-    }
+    const auto found = std::ranges::find(Properties(), id, &Property::id);
+    if (found != Properties().end()) found->Write(*this, value);
 }
 
 void GlState::Read(const ShaderValues& values)
 {
     const GlState before = *this;
     for (const Property& property : Properties()) {
-        if (const float* value = values.FindNumber(property.id)) Set(property.id, *value);
+        if (const float* value = values.FindNumber(property.id)) property.Write(*this, *value);
     }
     if (sourceBlend || targetBlend) return;
     sourceBlend = before.sourceBlend, targetBlend = before.targetBlend;  // only declared

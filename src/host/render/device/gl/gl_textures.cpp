@@ -79,6 +79,35 @@ private:
     GLuint names[2] = {};
 };
 
+/// Memory of the device into which it copies pixels.
+class PixelBuffer
+{
+public:
+    explicit PixelBuffer(size_t size) : context(GlContext::living())
+    {
+        glGenBuffers(1, &name);
+        glBindBuffer(GL_PIXEL_PACK_BUFFER, name);
+        glBufferData(GL_PIXEL_PACK_BUFFER, static_cast<GLsizeiptr>(size), nullptr, GL_STREAM_READ);
+    }
+    ~PixelBuffer()
+    {
+        if (context == GlContext::living()) glDeleteBuffers(1, &name);
+    }
+    PixelBuffer(const PixelBuffer&) = delete;
+
+    void CopyTo(std::span<std::byte> bytes) const
+    {
+        if (context != GlContext::living()) return;
+        glBindBuffer(GL_PIXEL_PACK_BUFFER, name);
+        glGetBufferSubData(GL_PIXEL_PACK_BUFFER, 0, static_cast<GLsizeiptr>(bytes.size()), bytes.data());
+        glBindBuffer(GL_PIXEL_PACK_BUFFER, 0);
+    }
+
+private:
+    const uint32_t context;
+    GLuint name = 0;
+};
+
 }
 
 GlTexture::~GlTexture()
@@ -92,7 +121,7 @@ GlTexture::~GlTexture()
     }
 }
 
-GlTexture* GlTexture::Of(const Texture& texture)
+GlTexture* GlTexture::Updated(const Texture& texture)
 {
     GlTexture* copy = static_cast<GlTexture*>(texture.onDevice.copy.get());
     if (copy && copy->context == GlContext::living() && !texture.IsWritten()) return copy;
@@ -147,7 +176,7 @@ void GlTexture::Allocate(const Texture& texture, const PixelImage& pixels)
     if (target && target->format() == RenderTextureFormat::RGB111110Float)  // software is slow with packed pixels
         layout.internal = GlContext::isSoftware() ? GL_RGB8 : GL_R11F_G11F_B10F;
     color_ = NewTexture(layout.internal, layout.format, layout.type, width, height);
-    if (hasMips) glGenerateMipmap(GL_TEXTURE_2D);  // makes room for them
+    if (target && hasMips) glGenerateMipmap(GL_TEXTURE_2D);  // makes room for them
     if (samples_ > 1) colorSamples = NewSamples(layout.internal, samples_, width, height);
     if (pixels.format == TextureFormat::Alpha8) glTexParameteriv(GL_TEXTURE_2D, GL_TEXTURE_SWIZZLE_RGBA, layout.swizzle);
 }
@@ -238,13 +267,33 @@ void GlTexture::Bind(int unit, const Texture& texture)
 void GlTexture::Fetch(PixelImage& pixels)
 {
     if (context != GlContext::living() || pixels.width != width || pixels.height != height) return;
-    if (areSamplesNewer) CopySamples(false);
     pixels.bytes.resize(ImageSize(pixels.format, width, height));
-    const GlFormat layout = FormatOf(pixels.format);
+    Read(pixels.format, pixels.bytes.data());
+}
+
+std::function<PixelImage()> GlTexture::FetchLater()
+{
+    PixelImage pixels(static_cast<TextureFormat>(format), width, height);
+    const size_t size = ImageSize(pixels.format, width, height);
+    const auto buffer = std::make_shared<PixelBuffer>(size);
+    Read(pixels.format, nullptr);
+    glBindBuffer(GL_PIXEL_PACK_BUFFER, 0);
+    return [=]() mutable {
+        pixels.bytes.resize(size);
+        buffer->CopyTo(pixels.bytes);
+        return std::move(pixels);
+    };
+}
+
+/// To that place in memory, or in the bound buffer.
+void GlTexture::Read(TextureFormat wanted, std::byte* to)
+{
+    if (areSamplesNewer) CopySamples(false);
+    const GlFormat layout = FormatOf(wanted);
     glActiveTexture(GL_TEXTURE0 + WorkUnit);
     glBindTexture(GL_TEXTURE_2D, color_ ? color_ : depth_);
     glPixelStorei(GL_PACK_ALIGNMENT, 1);
-    glGetTexImage(GL_TEXTURE_2D, 0, color_ ? layout.format : GL_DEPTH_COMPONENT, layout.type, pixels.bytes.data());
+    glGetTexImage(GL_TEXTURE_2D, 0, color_ ? layout.format : GL_DEPTH_COMPONENT, layout.type, to);
 }
 
 // ---- targets
@@ -253,7 +302,7 @@ bool GlTargets::Bind(const TargetBinding& targets)
 {
     Key key;
     const auto numberOf = [](const TargetPart& part, bool wantsDepth) -> uint32_t {
-        const GlTexture* texture = part.texture && part.texture->Create() ? GlTexture::Of(*part.texture) : nullptr;
+        const GlTexture* texture = part.texture && part.texture->Create() ? GlTexture::Updated(*part.texture) : nullptr;
         return texture && (wantsDepth ? texture->depth() : texture->color()) ? texture->number() : 0;
     };
     for (int i = 0; i < targets.colorCount; ++i) key.colors[i] = numberOf(targets.colors[i], false);
@@ -279,14 +328,14 @@ GlTargets::Entry GlTargets::Make(const TargetBinding& targets, const Key& key) c
         const GLenum place = GL_COLOR_ATTACHMENT0 + static_cast<GLenum>(i);
         buffers[i] = key.colors[i] ? place : GL_NONE;
         if (!key.colors[i]) continue;
-        const GlTexture& color = *GlTexture::Of(*targets.colors[i].texture);
+        const GlTexture& color = *GlTexture::Updated(*targets.colors[i].texture);
         color.Attach(place, key.mip);
         samples = color.samples();
     }
     glDrawBuffers(targets.colorCount, buffers);
     if (!samples) glReadBuffer(GL_NONE);  // there is no colour to read
     if (key.depth) {
-        const GlTexture& depth = *GlTexture::Of(*targets.depth.texture);
+        const GlTexture& depth = *GlTexture::Updated(*targets.depth.texture);
         if (!samples || samples == depth.samples()) depth.Attach(GL_DEPTH_STENCIL_ATTACHMENT, 0);  // else they can't go together
     }
     if (const GLenum status = glCheckFramebufferStatus(GL_FRAMEBUFFER); status != GL_FRAMEBUFFER_COMPLETE)

@@ -3,6 +3,7 @@
 #include "host/render/device/render_device.h"
 #include "host/render/textures/render_texture.h"
 
+#include <functional>
 #include <vector>
 
 namespace host
@@ -23,12 +24,15 @@ public:
 
     ~GlTexture() override;
 
-    /// That of `texture`, with all that has been written on the processor since. nullptr when its pixels are unknown.
-    static GlTexture* Of(const Texture& texture);
+    /// That of `texture`, into which all is loaded that has been written on the processor since. nullptr when its pixels are
+    /// unknown.
+    static GlTexture* Updated(const Texture& texture);
 
     void Bind(int unit, const Texture& texture);  // for a program to read
     bool IsReadyFor(const Texture& texture) const { return !areMipsOld && !areSamplesNewer && sampling == SamplingOf(texture); }
     void Fetch(PixelImage& pixels);  // which has its size
+    /// As it is now, while the game goes on. Who calls the result waits until it is there.
+    std::function<PixelImage()> FetchLater();
     void NoteDrawn() { areMipsOld = hasMips && makesMips, areSamplesNewer = samples_ > 1; }
 
     uint32_t color() const { return color_; }  // 0 for those that have only depth
@@ -44,6 +48,7 @@ private:
     void Load(const PixelImage& pixels, const PixelArea& area);
     void Fill(const Color& color);
     void CopySamples(bool fromPicture);
+    void Read(TextureFormat wanted, std::byte* to);
     static int SamplingOf(const Texture& texture);
     void SetSampling(const Texture& texture);
 
