@@ -383,14 +383,14 @@ private:
     std::string DataFileName(bool nextPatch, const ResIndex& entry) const;
     DownloadTasks ResourceTasks() const;
 
-    void BeginDownload();
+    void BeginDownload(DownloadType type);
     Routine DownloadPatch(bool nextPatch, std::string targetResType, bool silent);
     Routine ConfirmPatch();
     Routine AllowCarrier();
-    Routine DownloadResTypePatch(bool nextPatch, DownloadTasks tasks, bool updateIndex, bool silent);
+    Routine DownloadFiles(DownloadTasks tasks, bool nextPatch, bool updateIndex, bool silent);
     Routine DownloadRound(bool nextPatch, bool updateIndex);
     void TakeFinishedTasks(bool nextPatch);
-    Routine OfferRetry(DownloadType type, DownloadResult result, bool silent);
+    Routine OfferRetry(bool silent);
 
     void OnDownloadTaskFinish(bool nextPatch, Held<DownloadTask> finishedTask);  // null forces the commit
     DzErrorCode CommitTasks(const DownloadTasks& tasks);
@@ -411,10 +411,9 @@ private:
 
     PackFiles GetListedResPackFiles(std::string_view resType) const;
     Routine ConfirmResPack(std::string resType, bool downloadConfirm);
-    Routine DownloadResPackRound(DownloadTasks tasks, int speedType);
     Routine AskForCarrier();
-    Routine Deploy(std::string errorPrefix);  // `deployedFiles`
-    Routine Follow(Held<PackWorker> worker, std::string errorPrefix);
+    Routine Deploy(Callback<void(std::string)> logError);  // `deployedFiles`
+    Routine Follow(Held<PackWorker> worker, Callback<void(std::string)> logError);
 
     void BeginInstall();
     void BeginPackInstall(const std::string& resType);
@@ -474,8 +473,10 @@ private:
 
     /// From the question to the player until all files are there or it is given up. Only one runs at a time.
     struct RunningDownload {
+        DownloadType type = DownloadType::Patch;
+        int speedType = NormalSpeed;
         DownloadNetwork allowedNetwork = DownloadNetwork::EnableWifi;
-        DownloadTasks pendingTasks;  // of a patch
+        DownloadTasks pendingTasks;
         DownloadResult roundResult = DownloadResult::None;
         int uncommittedFiles = 0;
         int64_t uncommittedSize = 0;

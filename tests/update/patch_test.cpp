@@ -267,6 +267,25 @@ TEST_F(PatchTest, ThePlayerDecidesOnMobileDataAndRetriesADamagedDownload)
     EXPECT_EQ(KwolFileUtil::ReadAllBytes("bundles/a"), "first");
 }
 
+TEST_F(PatchTest, APackWhoseNetworkIsLostGoesOnOverMobileData)
+{
+    const ResItem part{.size = 4, .res_type = "ext_0", .file_type = "dz"};
+    Packs().CurrentResPackVersionItem = {.version = "1.0.1", .res_pack_files = {part}};
+    const auto file = DownloadResFileItem::Of(part, "1.0.1");
+    const std::string url = DzUtil::GetPatchUrl(file.RemoteName());
+    network->Set(url, {.error = "no route"});
+    const auto download = Start(Packs().TryDownloadResPackFilesAsync("ext_0", false, false));
+    EXPECT_EQ(Answer(ButtonEvent::RightBtnClick), std::string_view(Language::NETWORK_LOST_CONNECTION));
+    EXPECT_EQ(network->requests().size(), 1) << "a patch is requested three times";
+
+    SystemInfo::current().reachability = Reachability::MobileData;
+    EXPECT_EQ(Answer(ButtonEvent::RightBtnClick), std::string_view(Language::NEW_RES_VER_CARRIER));
+    network->Set(url, {.body = "pack"});
+    Finish(download);
+    EXPECT_EQ(Packs().GetLastError(), DzErrorCode::Ok);
+    EXPECT_EQ(ReadWholeFile(file.DownloadedPath()), "pack");
+}
+
 TEST_F(PatchTest, QuittingKeepsNothingOfAnAbandonedDownload)
 {
     Publish({{"bundles/a", "1"}, {"bundles/b", "2"}, {"bundles/c", "3"}, {"bundles/d", "4"}});

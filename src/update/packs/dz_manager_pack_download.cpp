@@ -1,12 +1,8 @@
-#include "app/app_facade.h"
-#include "app/async_request_manager.h"
-#include "app/const/time.h"
 #include "core/file_util.h"
 #include "core/game_log.h"
 #include "core/putil.h"
 #include "core/utils.h"
 #include "update/config/update_config.h"
-#include "update/download/download_proxy.h"
 #include "update/download/md5_checker_request.h"
 #include "update/dz_manager.h"
 #include "update/dz_util.h"
@@ -24,8 +20,6 @@ using Utility::PUtil;
 
 namespace
 {
-
-constexpr int MaxDownloadCount = 100;  // requests before the player is asked
 
 bool HasLength(const std::string& path, int64_t size)
 {
@@ -160,11 +154,10 @@ Routine DzManager::TryDownloadResPackFilesAsync(std::string resType, bool silent
     FlowState = files.empty() ? ResFlowState::None : ResFlowState::Downloading;
     if (files.empty()) co_return;
     totalDownloadSize = GetTotalSize(files);
-    BeginDownload();
+    BeginDownload(DownloadType::ResPack);
     if (!silent) co_await ConfirmResPack(resType, downloadConfirm);
 
     DownloadTasks tasks;
-    int speedType = NormalSpeed;
     for (const DownloadResFileItem& file : files) {
         DownloadTask& task = *tasks.emplace_back(Make<DownloadTask>());
         task.fileUrl = DzUtil::GetPatchUrl(file.RemoteName());
@@ -172,17 +165,11 @@ Routine DzManager::TryDownloadResPackFilesAsync(std::string resType, bool silent
         task.size = file.size;
         task.isRenew = false;
         task.speedType = GetDownloadSpeed(file.resType);
-        speedType = std::max(speedType, task.speedType);
+        download.speedType = std::max(download.speedType, task.speedType);
         FileUtil::CreateParentDirectory(task.filePath);
     }
     currentDownloadSize = GetTotalSize(GetDownloadFinishResPackFiles(resType));
-    while (!IsBroken()) {
-        co_await DownloadResPackRound(tasks, speedType);
-        if (IsBroken()) break;
-        SetLastError(ErrorOf(download.roundResult));
-        if (download.roundResult == DownloadResult::Success) break;
-        co_await OfferRetry(DownloadType::ResPack, download.roundResult, silent);
-    }
+    co_await DownloadFiles(std::move(tasks), false, false, silent);
     download = {};
     FlowState = ResFlowState::None;
 }
@@ -210,41 +197,6 @@ Routine DzManager::ConfirmResPack(std::string resType, bool downloadConfirm)
         SetLastError(DzErrorCode::DisableDownload);
     else if (download.allowedNetwork == DownloadNetwork::EnableWifi && DzUtil::CheckNetwork())
         co_await AskForCarrier();
-}
-
-/// Requests the files until all are there or the player has to decide. Why it isn't `DownloadRound`, stands there.
-Routine DzManager::DownloadResPackRound(DownloadTasks tasks, int speedType)
-{
-    using enum DownloadResult;
-    DownloadResult& result = download.roundResult;
-    for (int retries = 0, requests = 0; retries < DownloadProxy::MAX_RETRY_TIMES && requests <= MaxDownloadCount; ++requests) {
-        const auto request = currentReq =
-            DownloadProxy::Instance().StartDownloadAsync(DownloadType::ResPack, tasks, speedType, download.allowedNetwork, this);
-        co_await AppFacade::asyncManager->StartRequest(request);
-        result = request->resultCode;
-        request->Dispose();
-        if (result == Success) {
-            currentReq = nullptr;
-            currentDownloadSize += request->TotalFileSize;
-        }
-        if (request->isInterrupted) {
-            co_await DownloadProxy::Instance().AwaitLists();
-            if (!DownloadProxy::Instance().IsRunning()) continue;
-        }
-        if (result == Success || result == Stop || result == SpaceNotEnough) co_return;
-        if (result == NetworkLost && IsCarrierDownloadEnable) co_return;
-
-        if (result == NetworkLost || result == NetworkChanged) {
-            for (int frame = 0; frame < 3; ++frame) co_await NextFrame{};  // the device finds its next network
-            if (result == NetworkLost && !DzUtil::CheckNetwork()) co_return;
-            co_await AllowCarrier();
-            if (IsBroken()) co_return;
-        } else if (result == Restart) {
-            co_await GameConst::WAIT_SEC_ONE;
-        } else {
-            ++retries;
-        }
-    }
 }
 
 Routine DzManager::TryCheckResPackFilesAsync(std::string resType)
@@ -277,19 +229,19 @@ Routine DzManager::DeployResPackFiles(std::string resType)
     deployedFiles = GetDeployResPackFiles(resType);
     if (deployedFiles.empty()) co_return;
     FlowState = ResFlowState::Deploying;
-    co_await Deploy("DeployResPackThread Error ");
+    co_await Deploy([](std::string error) { GameLog::DevError("DeployResPackThread Error {0}", error); });
     FlowState = ResFlowState::None;
 }
 
-Routine DzManager::Deploy(std::string errorPrefix)
+Routine DzManager::Deploy(Callback<void(std::string)> logError)
 {
     deployThreadTotalDeploySize = GetTotalSize(deployedFiles);
     deployThreadCurrentDeploySize = 0;
     co_await NextFrame{};
-    co_await Follow(PackWorker::Deploy(deployedFiles), errorPrefix);
+    co_await Follow(PackWorker::Deploy(deployedFiles), logError);
 }
 
-Routine DzManager::Follow(Held<PackWorker> worker, std::string errorPrefix)
+Routine DzManager::Follow(Held<PackWorker> worker, Callback<void(std::string)> logError)
 {
     for (bool isDone = false; !isDone;) {
         isDone = worker->isDone();
@@ -299,10 +251,7 @@ Routine DzManager::Follow(Held<PackWorker> worker, std::string errorPrefix)
     const std::optional<PackWorker::Failure>& failure = worker->failure();
     if (!failure) co_return;
     Fail(failure->code);
-    if (FlowState == ResFlowState::Deploying)
-        GameLog::DevError("{0}{1}", errorPrefix, failure->text);
-    else
-        GameLog::Error("{0}{1}", errorPrefix, failure->text);
+    logError(failure->text);
 }
 
 }

@@ -239,7 +239,7 @@ Routine DzManager::UnzipPreDownloadFiles(Held<PreDownloadPlan> plan)
 
     FlowState = ResFlowState::ResPreDownloadUnzip;
     co_await Follow(PackWorker::Unzip(plan->ArchivePath(), UpdateConfig::SandboxPath(DOWNLOAD_DIR), patterns),
-                    "UnzipPreDownloadFiles Error ");
+                    [](std::string error) { GameLog::Error("UnzipPreDownloadFiles Error {0}", error); });
 }
 
 Routine DzManager::CheckPreDownloadResPackFiles(Held<PreDownloadPlan> plan)
@@ -288,7 +288,7 @@ Routine DzManager::DeployPreDownloadResPack(Held<PreDownloadPlan> plan)
             co_return;
         }
         deployedFiles = files;
-        co_await Deploy("DeployPreDownloadResPackThread Error ");
+        co_await Deploy([](std::string error) { GameLog::Error("DeployPreDownloadResPackThread Error {0}", error); });
         if (!IsBroken()) co_await UpdateResTypeFileIndex(resType, false);
         if (IsBroken()) co_return;
         Record(resType, TypeInstalled);

@@ -155,7 +155,7 @@ Routine DzManager::DownloadBinaryPatch(bool nextPatch, bool silent)
 {
     const ResIndexes items = downloadTasks.Get(BinaryResType());
     if (items.empty()) co_return;
-    co_await DownloadResTypePatch(nextPatch, {items.begin(), items.end()}, false, silent);
+    co_await DownloadFiles({items.begin(), items.end()}, nextPatch, false, silent);
     if (IsBroken()) co_return;
     if (nextPatch) co_return GameLog::Debug("DownloadBinaryPatch for nextPatch");
 

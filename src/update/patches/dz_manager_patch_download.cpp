@@ -72,7 +72,7 @@ Routine DzManager::DoResPatch(bool nextPatch, std::string resType, bool silent)
 {
     if (GetPatchDownloadSize(resType) >= 1) {
         FlowState = ResFlowState::Downloading;
-        BeginDownload();
+        BeginDownload(DownloadType::Patch);
         co_await DownloadPatch(nextPatch, resType, silent || SilentMode);
         download = {};
         FlowState = ResFlowState::None;
@@ -85,9 +85,10 @@ Routine DzManager::DoResPatch(bool nextPatch, std::string resType, bool silent)
     }
 }
 
-void DzManager::BeginDownload()
+void DzManager::BeginDownload(DownloadType type)
 {
-    download = {.allowedNetwork = IsCarrierDownloadEnable ? DownloadNetwork::EnableCarrier : DownloadNetwork::EnableWifi};
+    download = {.type = type,
+                .allowedNetwork = IsCarrierDownloadEnable ? DownloadNetwork::EnableCarrier : DownloadNetwork::EnableWifi};
 }
 
 Routine DzManager::DownloadPatch(bool nextPatch, std::string targetResType, bool silent)
@@ -114,7 +115,7 @@ Routine DzManager::DownloadPatch(bool nextPatch, std::string targetResType, bool
         co_await NextFrame{};
     }
     DownloadTasks tasks = UpdateConfig::Instance().EnableLowRedundancyFullDownload() ? mixedCombineTasks : ResourceTasks();
-    if (!tasks.empty()) co_await DownloadResTypePatch(nextPatch, std::move(tasks), true, silent);
+    if (!tasks.empty()) co_await DownloadFiles(std::move(tasks), nextPatch, true, silent);
     if (nextPatch || IsBroken()) co_return;
     if (download.commitError != DzErrorCode::Ok) {
         Fail(download.commitError);
@@ -170,7 +171,8 @@ Routine DzManager::AskForCarrier()
         download.allowedNetwork = DownloadNetwork::EnableCarrier;
 }
 
-Routine DzManager::DownloadResTypePatch(bool nextPatch, DownloadTasks tasks, bool updateIndex, bool silent)
+/// With `updateIndex` each file is taken into the game as it arrives.
+Routine DzManager::DownloadFiles(DownloadTasks tasks, bool nextPatch, bool updateIndex, bool silent)
 {
     download.pendingTasks = std::move(tasks);
     while (!IsBroken()) {
@@ -179,26 +181,25 @@ Routine DzManager::DownloadResTypePatch(bool nextPatch, DownloadTasks tasks, boo
         if (IsBroken()) break;
         SetLastError(ErrorOf(download.roundResult));
         if (download.roundResult == DownloadResult::Success) break;
-        co_await OfferRetry(DownloadType::Patch, download.roundResult, silent);
+        co_await OfferRetry(silent);
     }
     download.pendingTasks.clear();
 }
 
-/// Requests the pending files until all are there or the player has to decide. The rounds for packs (`DownloadResPackRound`) and
-/// for the application's package (`PackageDownload::DownloadPass`) look alike and differ in five answers: whether files that have
-/// come are asked for again, whether a lost network may turn out to be a change to mobile data, what follows a restart, whether a
-/// list may interrupt, and who decides after the last attempt.
+/// Requests the pending files until all are there or the player has to decide. Where the network is lost, a patch is requested
+/// again, and a pack goes on over mobile data if the player wants that.
 Routine DzManager::DownloadRound(bool nextPatch, bool updateIndex)
 {
     using enum DownloadResult;
+    const bool isPack = download.type == DownloadType::ResPack;
     DownloadResult& result = download.roundResult = None;
-    for (int retries = 0, requests = 1; retries < DownloadProxy::MAX_RETRY_TIMES; ++requests) {
+    for (int retries = 0, requests = 0; retries < DownloadProxy::MAX_RETRY_TIMES && requests <= MaxRequestsPerRound; ++requests) {
         if (download.pendingTasks.empty()) {  // the last request failed after its last file
             result = Success;
             co_return;
         }
-        const auto request = DownloadProxy::Instance().StartDownloadAsync(DownloadType::Patch, download.pendingTasks, NormalSpeed,
-                                                                          download.allowedNetwork, this);
+        const auto request = DownloadProxy::Instance().StartDownloadAsync(download.type, download.pendingTasks,
+                                                                          download.speedType, download.allowedNetwork, this);
         request->isNextPatch = nextPatch;
         if (updateIndex) request->OnDownloadTaskFinish.Add(this, &DzManager::OnDownloadTaskFinish);
         currentReq = request;
@@ -218,15 +219,19 @@ Routine DzManager::DownloadRound(bool nextPatch, bool updateIndex)
 
         if (result == Restart) {
             co_await GameConst::WAIT_SEC_ONE;
-            if (SystemInfo::current().reachability == Reachability::None) result = NetworkLost;
-        } else if (result == NetworkChanged) {
-            for (int frame = 0; frame < 3; ++frame) co_await NextFrame{};
+            if (SystemInfo::current().reachability == Reachability::None) {
+                result = NetworkLost;
+                co_return;
+            }
+        } else if (result == NetworkChanged || (isPack && result == NetworkLost)) {
+            if (result == NetworkLost && IsCarrierDownloadEnable) co_return;
+            for (int frame = 0; frame < 3; ++frame) co_await NextFrame{};  // the device finds its next network
+            if (result == NetworkLost && !DzUtil::CheckNetwork()) co_return;
             co_await AllowCarrier();
+            if (IsBroken()) co_return;
         } else {
             ++retries;
-            continue;
         }
-        if (IsBroken() || result == NetworkLost || requests > MaxRequestsPerRound) co_return;
     }
 }
 
@@ -241,9 +246,10 @@ void DzManager::TakeFinishedTasks(bool nextPatch)
 }
 
 /// Ends with `Break` unless the player wants another round.
-Routine DzManager::OfferRetry(DownloadType type, DownloadResult result, bool silent)
+Routine DzManager::OfferRetry(bool silent)
 {
     using enum DownloadResult;
+    const DownloadResult result = download.roundResult;
     MessageBoxProxy::Question question{.left = Language::BTN_QUIT, .right = Language::BTN_RETRY, .enableRepair = true};
     const std::string noSpace = Format(Language::INSUFFICIENT_DISK_SPACE, PUtil::FormatByteSize(totalDownloadSize));
     switch (result) {
@@ -254,7 +260,7 @@ Routine DzManager::OfferRetry(DownloadType type, DownloadResult result, bool sil
             question.content = Language::NETWORK_LOST_CONNECTION;
             break;
         case SpaceNotEnough: question = {.content = noSpace, .right = Language::BTN_OK, .enableRepair = true}; break;
-        default: question.content = LogDownloadFailure(type, result);
+        default: question.content = LogDownloadFailure(download.type, result);
     }
     if (!silent) {
         const auto answer = MessageBoxProxy::Instance().Ask(question);
