@@ -71,9 +71,10 @@ void DownloadProxyRequest::Stop(DownloadResult reason)
     std::exchange(runner_, nullptr)->Stop(reason);
 }
 
+/// The platform's downloader has nothing to give back.
 void DownloadProxyRequest::Dispose()
 {
-    if (runner_ && runner_->Dispose()) runner_ = nullptr;
+    if (runner_.As<WebFileRequestManager>()) std::exchange(runner_, nullptr)->Stop(DownloadResult::Stop);
 }
 
 float DownloadProxyRequest::progress() const

@@ -17,7 +17,6 @@ public:
     virtual void Start() = 0;
     virtual void Tick() {}
     virtual void Stop(DownloadResult reason) = 0;
-    virtual bool Dispose() { return false; }  // true when it has ended, and is of no more use
 
     virtual int64_t GetDownloadSize() const = 0;
     virtual bool IsCheckingFile(bool lastRequest) const { return false; }

@@ -196,12 +196,6 @@ void WebFileRequestManager::Stop(DownloadResult)
     Complete(DownloadResult::Stop);
 }
 
-bool WebFileRequestManager::Dispose()
-{
-    Stop(DownloadResult::Stop);
-    return true;
-}
-
 bool WebFileRequestManager::IsCheckingFile(bool lastRequest) const
 {
     return (!lastRequest || activeReqs.size() == 1) && std::ranges::any_of(activeReqs, &Active::IsChecking);

@@ -23,7 +23,6 @@ public:
     void Start() override;
     void Tick() override;
     void Stop(DownloadResult reason) override;
-    bool Dispose() override;
 
     int64_t GetDownloadSize() const override { return downloadedSize + downloadingSize; }
     bool IsCheckingFile(bool lastRequest) const override;
