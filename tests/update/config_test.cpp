@@ -41,7 +41,7 @@ TEST_F(ConfigTest, AFirstStartTakesTheApplicationsCopyAndThenTheServers)
         "smallPatchSize": 0, "smallPatchCarrierSize": -5, "showAnnouncePatchSize": 10, "disableShaderBatchSetup": 3,
         "zentroSpeed": "abc", "fullDataValidRatio": 2)");
     network->Set(ConfigUrl, {.body = served});
-    EXPECT_EQ(config.GetForceLoadCheckCount(), 100);
+    EXPECT_EQ(config.config->forceLoadCheckCount, 100);
     Play(config.Initialize(false));
 
     EXPECT_EQ(ReadWholeFile(Sandbox("update.json")), served);

@@ -48,9 +48,6 @@ Held<LoadedAssetBundle> LoadedAssetBundle::LoadAsync(std::string_view assetBundl
 Held<LoadedAssetBundle> LoadedAssetBundle::LoadSync(std::string_view assetBundleName, bool isManifest)
 {
     if (!isManifest && !Manager::IsReady()) return nullptr;
-    if (!Manager::EnableSyncOverAsync && Manager::GetAssetBundleLocation(assetBundleName) == Location::AsyncLoading)
-        return nullptr;
-
     const Held<LoadedAssetBundle> bundle = LoadAsync(assetBundleName, isManifest);
     if (!bundle->OpenNow()) {
         bundle->Unload(false);
@@ -151,7 +148,7 @@ void LoadedAssetBundle::ClearErrors()
 /// Opens within the call what was requested. One that fails although its file exists is left to the next updates.
 bool LoadedAssetBundle::OpenNow()
 {
-    if (location == Location::AsyncLoading) FinishRequestNow();
+    if (location == Location::AsyncLoading && Manager::EnableSyncOverAsync) FinishRequestNow();
     if (location != Location::AsyncRequest) return location == Location::Loaded;
 
     std::string path;
@@ -173,24 +170,16 @@ void LoadedAssetBundle::FinishRequestNow()
     static int64_t forceLoadTotalCount = 0;
     static double forceLoadTotalUseTime = 0;  // seconds
 
-    const float timeout = Update::UpdateConfig::Instance().GetForceLoadTimeout();
-    const int checkCount = Update::UpdateConfig::Instance().GetForceLoadCheckCount();
-    double start = Time::realtimeSinceStartup(), waited = 0;
-    request->FinishNow();
-    for (int polls = 0; !request->isDone() && waited <= timeout; ++polls) {
-        if (polls <= checkCount) continue;
-        polls = 0;
-        if (start < 1) start = Time::realtimeSinceStartup();  // the clock has only just begun
-        waited = Time::realtimeSinceStartup() - start;
-    }
+    const double start = Time::realtimeSinceStartup();
+    const Ref<AssetBundle> opened = request->result();
+    const double waited = Time::realtimeSinceStartup() - start;
     ++forceLoadTotalCount;
-    if (waited <= timeout) {
-        if (start > 1) forceLoadTotalUseTime += Time::realtimeSinceStartup() - start;
-    } else if (const double average = forceLoadTotalUseTime / forceLoadTotalCount; average > 0.5) {
+    if (waited <= Update::UpdateConfig::Instance().GetForceLoadTimeout())
+        forceLoadTotalUseTime += waited;
+    else if (const double average = forceLoadTotalUseTime / forceLoadTotalCount; average > 0.5)
         GameLog::Error("ForceLoadAssetBundleInternalSync timeout {0} {1} average {2}", name, waited, average);
-    }
 
-    if (const Ref<AssetBundle> opened = request->result()) {
+    if (opened) {
         SetOpened(opened);
     } else if (Manager::IsBundleExists(name)) {
         GameLog::DevError("ForceLoadAssetBundleInternalSync loading bundle file {0}", name);

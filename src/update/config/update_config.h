@@ -114,9 +114,8 @@ public:
     float GetFullDataValidRatio() const { return config ? static_cast<float>(config->fullDataValidRatio) : 0.8f; }
     std::optional<std::string> GetSqliteOpenMode() const { return config ? std::optional(config->sqliteOpenMode) : std::nullopt; }
 
-    // How long a load within a call waits for a file that is on its way: seconds, and polls between two looks at the clock.
+    // The seconds from which on a load within a call counts as slow.
     float GetForceLoadTimeout() const { return config ? static_cast<float>(config->forceLoadTimeout) : 2; }
-    int GetForceLoadCheckCount() const { return config ? config->forceLoadCheckCount : 10000; }
 
     // ---- new application packages
     static constexpr char FallBackOtherName[] = "fallback_other";  // the channel that stands for all unlisted ones
