@@ -255,13 +255,14 @@ TEST_F(AssetBundleManagerTest, GivesUpAfterFiveAttempts)
 
 TEST_F(AssetBundleManagerTest, ALoadWithinTheCallFinishesOneThatIsOnItsWay)
 {
-    for (const char* name : {"a", "b", "c"}) Write(name);
-    Start("a: b");
+    for (const char* name : {"a", "b", "c", "d"}) Write(name);
+    Start("a: b, d: b");
     LoadAsync("a");
     Frames(1);
     AssetBundleManager::EnableSyncOverAsync = false;
     EXPECT_FALSE(LoadSync("a"));
-    EXPECT_EQ(At("a"), Location::AsyncLoading);
+    EXPECT_TRUE(LoadSync("d"));
+    for (const char* name : {"a", "b"}) EXPECT_EQ(At(name), Location::AsyncLoading) << name;
     AssetBundleManager::EnableSyncOverAsync = true;
     EXPECT_TRUE(LoadSync("a"));
     EXPECT_EQ(At("b"), Location::Loaded);
@@ -274,7 +275,7 @@ TEST_F(AssetBundleManagerTest, ALoadWithinTheCallFinishesOneThatIsOnItsWay)
         throw std::runtime_error("careless");
     });
     Frames(6);
-    EXPECT_EQ(events, "a/a! c/c! c now a/a! a c/c! c c/c! c ");
+    EXPECT_EQ(events, "d/d! a/a! c/c! c now a/a! a c/c! c c/c! c ");
     EXPECT_EQ(log.Count(LogType::Warning, "FireCallback std::runtime_error: careless"), 1);
     AssetBundleManager::UnloadAssetBundle("a", false);
     Frames(5);
