@@ -212,7 +212,9 @@ TEST_F(KindsTest, BoneFramingsTakeDragsWithinTheirLimitsAndFreezeWithoutTheirBon
 
     const auto lookat = Push<LookatCamera>();
     lookat->Prepare(bone, {}, {}, 4, 30);
-    lookat->EnableControl({-30, 30}, {2, 6}, Vector2::One, 1);
+    lookat->EnableControl({-30, 30}, {5, 6}, Vector2::One, 1);
+    Play(FRAME);
+    EXPECT_NEAR(Vector3::Distance(position(), bone->position()), 4, 0.01f);
     input->InGameCameraZoom(9999);
     lookat->Prepare(bone, {}, {}, 5, 30);  // the zoom stays, within its range
     input->InGameCameraDrag({-25, 9999});

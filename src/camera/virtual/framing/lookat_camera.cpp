@@ -41,9 +41,10 @@ BoneFramingCamera::Shot LookatCamera::Steer()
     return {Mathx::Clamp(_angle.x + _drag.x, _pitchRange.x, _pitchRange.y), _angle.y + _drag.y};
 }
 
+// The range is the player's. Scripts may ask for a distance outside it.
 float LookatCamera::ShotDistance() const
 {
-    return _canControl ? Mathx::Clamp(_distance + _zoom, _zoomRange.x, _zoomRange.y) : _distance;
+    return _canControl && _zoom != 0 ? Mathx::Clamp(_distance + _zoom, _zoomRange.x, _zoomRange.y) : _distance;
 }
 
 void LookatCamera::LimitDrag()
