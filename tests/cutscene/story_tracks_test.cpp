@@ -253,6 +253,7 @@ TEST_ALONE(StoryTracks, ABranchHoldsUntilItIsChosen)
     Play(3);
     cut->StepTo(12);
     Play(0.1);
+    EXPECT_EQ(director().graph().Root(0).speed(), 1);
     Run("choice:SetBranch(0)");  // too late
     Play(0.1);
     EXPECT_GE(time(), 12);

@@ -80,9 +80,10 @@ public:
         return isOver ? std::numeric_limits<double>::infinity() : duration - backInterval;
     }
 
-    void OnShown(Playable, bool shown) override
+    void OnShown(Playable node, bool shown) override
     {
-        if (shown) isHolding = hasAsked = false;
+        if (std::exchange(isHolding, false)) node.graph().Root(0).SetSpeed(1);  // something else has moved the timeline on
+        if (shown) hasAsked = false;
     }
     void OnPlay(Playable node, const FrameData& frame) override;
 
