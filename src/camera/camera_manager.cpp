@@ -29,7 +29,7 @@ void CameraManager::SetWorldCamera(Camera* camera)
     _worldCamera = camera;
 }
 
-Game::VirtualCameraProcessor& CameraManager::vcProcessor()
+Game::VirtualCameraProcessor& CameraManager::vcProcessor() const
 {
     return Game::VirtualCameraProcessor::master();
 }

@@ -33,7 +33,7 @@ public:
 
     static Ref<Camera> worldCamera();  // the scene's main camera unless another was set
     static void SetWorldCamera(Camera* camera);
-    static Game::VirtualCameraProcessor& vcProcessor();
+    Game::VirtualCameraProcessor& vcProcessor() const;
 
     Event<> cameraJumpEvent;  // the camera has changed its place at once
     void InvokeCameraJumpEvent() { cameraJumpEvent.Raise(); }
@@ -52,7 +52,6 @@ public:
     void InitCamereLookTransform(Transform* lookAtTransform, Transform* lookAtHeadTransform);
     void UninitCameraView();  // destroys the view's object
     Ref<Game::CameraView> GetCameraView() const { return cameraView; }
-    bool CheckCameraViewInit() const { return static_cast<bool>(cameraView); }
     void SetCameraViewEnable(bool enable) { disableCameraView = !enable; }
     void OnEnterCloseShot();
     void OnExitCloseShot();
@@ -102,19 +101,14 @@ public:
                            bool immediate);  // angles, distance; -999 keeps one
     void SetCameraConfig(bool changeCameraConfigImmediate, bool cameraPos, float x, float y, float z, float w);
     void ResetCamera(bool immediate, bool defaultDis);
-    void ResetToMainPlayerForward(float y);
     void SetCameraDelay(float speed);
     void ResetCameraDelay();
     void ResetCameraViewPosition();
-    void SetEffectRotate(Vector3 euler, float z);
     void ResetVehicleCameraDist(float dist);
     void SetDistanceScale(float minScale, float maxScale);
     void ChangeCameraTarget(std::string_view bone);
-    void SetTargetY(float targetY) {}
 
     // ---- Drags and automatic rotation
-    void SetForbidDragTime(double time);
-    void LockCameraX(bool lockX);
     void OnNaviStart();
     void OnNaviStop();
     void SetAutoRotateSpeedScale(float multi);
@@ -131,8 +125,6 @@ public:
     void InitFlyParams(const LuaJitArrAccess* luaParams, int& index);
     void OnFlyStart();
     void OnFlyEnd();
-    void EnterFlyBoostMove();
-    void ExitFlyBoostMove();
     void StartBite(Transform* trans);
     void StopBite();
 
@@ -168,9 +160,6 @@ public:
     bool IsInScreen(float posx, float posy, float posz) const;
     std::optional<std::string> CheckRaycast(Vector3 pos) const;  // the name of what stands in the way
     std::optional<std::string> CheckRaycast(float posx, float posy, float posz) const;
-    bool CheckRaycastToCamera(Vector3 pos) const;
-    bool IsTooFarOrNearAtCameraDiscern(Vector3 pos) const;
-    bool IsTooFarOrNearAtQuestDiscern(Vector3 pos) const;
     Vector2 WorldToScreenPositon(Vector3 pos) const;
     Ray ScreenPointToRayWithScale(Vector2 pos) const;
     float GetDistanceAtFov(float posx, float posy, float posz) const;
@@ -178,10 +167,7 @@ public:
     // ---- Where the view stands
     Vector3 GetCameraRotationAngle() const;
     float GetMinDistance() const;
-    float cameraEulerYDiff() const;
-    Quaternion GetTargetRotation() const;
     Ref<Transform> GetCameraParentTrans() const;  // the view's holder
-    Ref<GameObject> GetCameraParentGo() const;
     Ref<Transform> GetCameraLootAtTrans() const;
     float GetCameraForward() const;  // its yaw
     Vector3 GetCameraForwardVec() const;
@@ -202,13 +188,6 @@ public:
     int PushVirtualCamera(Game::IVirtualCamera* vcam, float blendTime, Orbit mode, Easing easing);  // the frame's id, or -1
     void PopVirtualCamera(Game::IVirtualCamera* vcam, float blendTime, Orbit mode, Easing easing);
     void PopVirtualCamera(int id, float blendTime);
-    void ForceProcessVirtualCamera();
-    bool HasVirtualCamera() const;
-    bool ContainsVirtualCamera(const Game::IVirtualCamera* vc) const;
-    void BindVirtualCameraEvent(Game::IVirtualCamera* vcam);
-    void ImproveImportanceOfCamera(int id, int upvalue);
-    void ResetImportanceOfCamera(int id);
-    void CameraUpdateMode(int id, int mode);
     void VirtualCameraBindInput(Game::InputSolverCamera* vc, Vector4 sensity, float zoom);
     void CopyVCRotation2CV();  // the view takes over the direction that is shown
 

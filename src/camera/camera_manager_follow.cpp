@@ -36,11 +36,6 @@ void CameraManager::ResetCamera(bool immediate, bool defaultDis)
     Tell(cameraView, &V::ResetCamera, immediate, defaultDis);
 }
 
-void CameraManager::ResetToMainPlayerForward(float y)
-{
-    Tell(cameraView, &V::ResetToMainPlayerForward, y);
-}
-
 void CameraManager::SetCameraDelay(float speed)
 {
     Tell(cameraView, &V::SetCameraDelay, speed);
@@ -54,11 +49,6 @@ void CameraManager::ResetCameraDelay()
 void CameraManager::ResetCameraViewPosition()
 {
     Tell(cameraView, &V::ForceUpdateCamera);
-}
-
-void CameraManager::SetEffectRotate(Vector3 euler, float z)
-{
-    Tell(cameraView, &V::SetEffectTargetRotation, euler, z);
 }
 
 void CameraManager::ResetVehicleCameraDist(float dist)
@@ -81,16 +71,6 @@ void CameraManager::ChangeCameraTarget(std::string_view bone)
 }
 
 // ---- Drags and automatic rotation
-
-void CameraManager::SetForbidDragTime(double time)
-{
-    if (cameraView) cameraView->forbidDragTime = time;
-}
-
-void CameraManager::LockCameraX(bool lockX)
-{
-    if (cameraView) cameraView->lockXMode = lockX;
-}
 
 void CameraManager::OnNaviStart()
 {
@@ -121,7 +101,7 @@ void CameraManager::DescribeFollowOperations(TypeBuilder<CameraManager>& t)
     t.Method("ResetCameraDelay", &CameraManager::ResetCameraDelay);
     t.Method("ScaleCamera", Through<View, &V::ScaleCamera>());
     t.Method("ResetCameraViewPosition", &CameraManager::ResetCameraViewPosition);
-    t.Method("SetEffectRotate", &CameraManager::SetEffectRotate);
+    t.Method("SetEffectRotate", Through<View, &V::SetEffectTargetRotation>());
     t.Method("MenualRecordCameraViewResult", Through<View, &V::RecordCameraViewResult>());
     t.Method("ResetVehicleCameraDist", &CameraManager::ResetVehicleCameraDist);
     t.Method("SetDistanceScale", &CameraManager::SetDistanceScale);

@@ -70,16 +70,6 @@ void CameraManager::OnFlyEnd()
     Tell(cameraView, &V::OnFlyEnd);
 }
 
-void CameraManager::EnterFlyBoostMove()
-{
-    Tell(cameraView, &V::EnterFlyBoostMove);
-}
-
-void CameraManager::ExitFlyBoostMove()
-{
-    Tell(cameraView, &V::ExitFlyBoostMove);
-}
-
 void CameraManager::StartBite(Transform* trans)
 {
     Tell(cameraView, &V::StartBite, trans);

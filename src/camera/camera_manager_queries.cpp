@@ -33,21 +33,6 @@ std::optional<std::string> CameraManager::CheckRaycast(float posx, float posy, f
     return CheckRaycast({posx, posy, posz});
 }
 
-bool CameraManager::CheckRaycastToCamera(Vector3 pos) const
-{
-    return Ask(cameraView, false, &V::CheckRaycastToCamera, pos);
-}
-
-bool CameraManager::IsTooFarOrNearAtCameraDiscern(Vector3 pos) const
-{
-    return Ask(cameraView, false, &V::IsTooFarOrNearAtCameraDiscern, pos);
-}
-
-bool CameraManager::IsTooFarOrNearAtQuestDiscern(Vector3 pos) const
-{
-    return Ask(cameraView, false, &V::IsTooFarOrNearAtQuestDiscern, pos);
-}
-
 Vector2 CameraManager::WorldToScreenPositon(Vector3 pos) const
 {
     return Ask(cameraView, Vector2::Zero, &V::WorldToScreenPositon, pos);
@@ -75,24 +60,9 @@ float CameraManager::GetMinDistance() const
     return Ask(cameraView, 0.0f, &V::minDistance);
 }
 
-float CameraManager::cameraEulerYDiff() const
-{
-    return Ask(cameraView, 0.0f, &V::cameraEulerYDiff);
-}
-
-Quaternion CameraManager::GetTargetRotation() const
-{
-    return Ask(cameraView, Quaternion::Identity, &V::targetRotation);
-}
-
 Ref<Transform> CameraManager::GetCameraParentTrans() const
 {
     return cameraView ? &cameraView->transform() : nullptr;
-}
-
-Ref<GameObject> CameraManager::GetCameraParentGo() const
-{
-    return cameraView ? &cameraView->gameObject() : nullptr;
 }
 
 Ref<Transform> CameraManager::GetCameraLootAtTrans() const

@@ -6,6 +6,7 @@
 #include "camera/virtual/virtual_camera_processor.h"
 #include "character/render/shader_view.h"
 #include "host/object/describe.h"
+#include "host/object/through.h"
 #include "host/render/camera.h"
 #include "host/scene/game_object.h"
 #include "host/scene/transform.h"
@@ -83,41 +84,6 @@ void CameraManager::PopVirtualCamera(int id, float blendTime)
     vcProcessor().PopVirtualCamera(id, blendTime);
 }
 
-void CameraManager::ForceProcessVirtualCamera()
-{
-    vcProcessor().ForceProcess();
-}
-
-bool CameraManager::HasVirtualCamera() const
-{
-    return vcProcessor().isProcessing();
-}
-
-bool CameraManager::ContainsVirtualCamera(const Game::IVirtualCamera* vc) const
-{
-    return vcProcessor().Contains(vc);
-}
-
-void CameraManager::BindVirtualCameraEvent(Game::IVirtualCamera* vcam)
-{
-    vcProcessor().BindVirtualCameraEvent(vcam);
-}
-
-void CameraManager::ImproveImportanceOfCamera(int id, int upvalue)
-{
-    vcProcessor().ImproveImportanceOfVirtualCamera(id, upvalue);
-}
-
-void CameraManager::ResetImportanceOfCamera(int id)
-{
-    vcProcessor().ResetImportanceOfVirtualCamera(id);
-}
-
-void CameraManager::CameraUpdateMode(int id, int mode)
-{
-    vcProcessor().CameraUpdateMode(id, mode);
-}
-
 void CameraManager::VirtualCameraBindInput(Game::InputSolverCamera* vc, Vector4 sensity, float zoom)
 {
     if (!vc) return;
@@ -145,12 +111,14 @@ void CameraManager::DescribeVirtualOperations(TypeBuilder<CameraManager>& t)
     t.Method("DisableMainCamera", &CameraManager::DisableMainCamera);
     t.Method("SetPlayerMode", &CameraManager::SetPlayerMode);
 
+    using P = Game::VirtualCameraProcessor;
+    constexpr auto Processor = &CameraManager::vcProcessor;
     t.Method("PushVirtualCamera", &CameraManager::PushVirtualCamera);
     t.Method("PopVirtualCamera", Overload<void(Game::IVirtualCamera*, float, Orbit, Easing)>(&CameraManager::PopVirtualCamera));
     t.Method("PopVirtualCamera", Overload<void(int, float)>(&CameraManager::PopVirtualCamera));
-    t.Method("ForceProcessVirtualCamera", &CameraManager::ForceProcessVirtualCamera);
-    t.Method("ImproveImportanceOfCamera", &CameraManager::ImproveImportanceOfCamera);
-    t.Method("ResetImportanceOfCamera", &CameraManager::ResetImportanceOfCamera);
+    t.Method("ForceProcessVirtualCamera", Through<Processor, &P::ForceProcess>());
+    t.Method("ImproveImportanceOfCamera", Through<Processor, &P::ImproveImportanceOfVirtualCamera>());
+    t.Method("ResetImportanceOfCamera", Through<Processor, &P::ResetImportanceOfVirtualCamera>());
     t.Method("CopyVCRotation2CV", &CameraManager::CopyVCRotation2CV);
 }
 

@@ -4,6 +4,7 @@
 #include "app/const/physics.h"
 #include "camera/camera_manager.h"
 #include "camera/screen_places.h"
+#include "camera/view/camera_view.h"
 #include "character/animation/view/animator_view.h"
 #include "character/model/model_view.h"
 #include "entities/movable/movable_entity.h"
@@ -69,18 +70,18 @@ bool Entity::CheckCalLockedCenterByBounds() const
 bool Entity::CheckCameraDiscern() const
 {
     if (!CameraManager::worldCamera()) return false;
-    CameraManager& cameras = *AppFacade::cameraManager;
+    const auto view = AppFacade::cameraManager->GetCameraView();
     const Vector3 center = GetCenterPoint();
-    return !cameras.CheckRaycastToCamera(center) && !cameras.IsTooFarOrNearAtCameraDiscern(GetPositionVec3()) &&
-           cameras.IsInScreen(center);
+    return view && !view->CheckRaycastToCamera(center) && !view->IsTooFarOrNearAtCameraDiscern(GetPositionVec3()) &&
+           view->IsInScreen(center);
 }
 
 bool Entity::CheckQuestDiscern() const
 {
     if (!CameraManager::worldCamera()) return false;
-    CameraManager& cameras = *AppFacade::cameraManager;
+    const auto view = AppFacade::cameraManager->GetCameraView();
     const Vector3 center = GetCenterPoint();
-    return !cameras.IsTooFarOrNearAtQuestDiscern(center) && cameras.IsInScreen(center);
+    return view && !view->IsTooFarOrNearAtQuestDiscern(center) && view->IsInScreen(center);
 }
 
 float Entity::GetDistanceToScreenCenter() const

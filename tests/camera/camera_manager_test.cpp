@@ -33,7 +33,7 @@ protected:
     static Vector3 FromPlayer(const Transform& node) { return node.position() - AppFacade::me()->positionAgent->position(); }
     static auto Stacked()
     {
-        return std::ranges::count(CameraManager::vcProcessor().frames(), true, &Game::OverrideStackFrame::isValid);
+        return std::ranges::count(cameras().vcProcessor().frames(), true, &Game::OverrideStackFrame::isValid);
     }
     static bool IsHeld(std::string_view path)
     {
@@ -92,7 +92,7 @@ TEST_ALONE(CameraManagerTest, ClipsPlayOnceEachAndExpireOneInAFrame)
     for (int frame = 0; frame < 17 && Stacked() == 2; ++frame) Play(FRAME);
     EXPECT_EQ(Stacked(), 1);
     Play(FRAME);
-    EXPECT_FALSE(CameraManager::vcProcessor().isProcessing());
+    EXPECT_FALSE(cameras().vcProcessor().isProcessing());
 }
 
 TEST_ALONE(CameraManagerTest, AShowFlightKeepsBesideThePlayerAndGivesBackWhatItLoaded)
@@ -105,7 +105,7 @@ TEST_ALONE(CameraManagerTest, AShowFlightKeepsBesideThePlayerAndGivesBackWhatItL
     EXPECT_EQ(CameraManager::worldCamera()->fieldOfView, 35);
     int ends = 0;
     AppFacade::me()->actionFlyShowCameraEnd = [&] { ++ends, cameras().OnBackToLogin(); };
-    for (int tick = 0; tick < 40; ++tick) CameraManager::vcProcessor().ForceProcess();
+    for (int tick = 0; tick < 40; ++tick) cameras().vcProcessor().ForceProcess();
     EXPECT_EQ(ends, 1);
     EXPECT_EQ(Stacked(), 0);
 
@@ -139,13 +139,13 @@ TEST_ALONE(CameraManagerTest, ARigTakesTheCameraAndItsTemplateGoesWithTheLastIns
     cameras().UnloadRig(nullptr);
     EXPECT_FALSE(IsHeld(path));
     Play(0.2);
-    EXPECT_FALSE(CameraManager::vcProcessor().isProcessing());
+    EXPECT_FALSE(cameras().vcProcessor().isProcessing());
 
     cameras().LoadRig(path);
     Play(0.2);
     cameras().OnBackToLogin();
     Play(0.3);
-    EXPECT_FALSE(IsHeld(path) || CameraManager::vcProcessor().isProcessing());
+    EXPECT_FALSE(IsHeld(path) || cameras().vcProcessor().isProcessing());
 }
 
 TEST_ALONE(CameraManagerTest, AreasRecommendADistanceFromTheFirstChangeOn)
@@ -211,7 +211,7 @@ TEST_ALONE(CameraManagerTest, TheCloseUpStepsThroughItsFramingsAndTurnsWithTheFi
     closeUp->Configure(77, player, {}, framings.Get());
     EXPECT_EQ(log.Take("77 has no close-range camera parameters"), 1);
     closeUp->Configure(10004, player, {0, 1, 0}, framings.Get());
-    CameraManager::vcProcessor().PushVirtualCamera(closeUp.Get(), 0);
+    cameras().vcProcessor().PushVirtualCamera(closeUp.Get(), 0);
     closeUp->SetCameraIndex(-3);
     Play(2);
     EXPECT_LT(Vector3::Distance(FromPlayer(eye()), {1, 1.5f, 0}), 0.01f);
@@ -233,7 +233,7 @@ TEST_ALONE(CameraManagerTest, TheCloseUpStepsThroughItsFramingsAndTurnsWithTheFi
     Play(1);
     EXPECT_LT(Vector3::Distance(FromPlayer(eye()), {3, 1, 0}), 0.01f);
 
-    CameraManager::vcProcessor().PopVirtualCamera(closeUp.Get(), 0);
+    cameras().vcProcessor().PopVirtualCamera(closeUp.Get(), 0);
     AppFacade::inputManager->InGameCameraZoom(-1);
     EXPECT_EQ(closeUp->curCamIndex(), 1);
 }

@@ -1,5 +1,6 @@
 #include "camera/camera_manager.h"
 #include "camera/virtual/explore/super_free_camera.h"
+#include "camera/virtual/virtual_camera_processor.h"
 #include "host/device/device_input.h"
 #include "host/object/ascii_json.h"
 #include "host/particles/line_renderers.h"
@@ -383,7 +384,7 @@ TEST_ALONE(CameraTool, ClosingGivesEverythingBack)
     Play(0.2);
     EXPECT_TRUE(Lua<bool>("dz.global.ui:isShown(1)"));
     EXPECT_TRUE(AppFacade::inputManager->enableHotKey());
-    EXPECT_FALSE(AppFacade::cameraManager->HasVirtualCamera());
+    EXPECT_FALSE(AppFacade::cameraManager->vcProcessor().isProcessing());
     EXPECT_FALSE(DepthOfFieldHandler::volume());
     EXPECT_FALSE(GameObject::Find("PCCameraPathRender"));
 }

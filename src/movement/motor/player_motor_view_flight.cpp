@@ -156,7 +156,8 @@ void PlayerMotorView::AddFlyForwardSpeed(Vector3 dir, float deltaTime)
 /// A turning camera decides the side; else the side to which the stick turns the flight.
 float PlayerMotorView::BankSide(Vector3 dir) const
 {
-    float cameraTurn = AppFacade::cameraManager->cameraEulerYDiff();
+    const auto view = AppFacade::cameraManager->GetCameraView();
+    float cameraTurn = view ? view->cameraEulerYDiff : 0;
     if (cameraTurn < -180) cameraTurn += 360;
     if (std::abs(cameraTurn) >= 0.001f) return (cameraTurn < 0) == p->ForwardToCamera() ? 1 : -1;
     return dir.z * p->forwardFlySpeed.x - dir.x * p->forwardFlySpeed.z > 0 ? 1 : -1;
@@ -259,8 +260,10 @@ void PlayerMotorView::UpdateBoostFly()
 {
     const bool boosting = p->isFlyBoost && (StickInputing() || FlyInput() != LEVEL);
     if (std::exchange(sendBoostMoveStart, boosting) == boosting) return;
-    if (!boosting) return AppFacade::cameraManager->ExitFlyBoostMove();
-    AppFacade::cameraManager->EnterFlyBoostMove();
+    const auto view = AppFacade::cameraManager->GetCameraView();
+    if (!view) return;
+    if (!boosting) return view->ExitFlyBoostMove();
+    view->EnterFlyBoostMove();
     AppFacade::cameraManager->PlayCameraShake(IsBoostFlyStraight() ? boostCameraShakeStraight : boostCameraShake, 1, 1);
 }
 
@@ -456,7 +459,8 @@ void PlayerMotorView::OnChangeForbidHighFly(bool forbid, float heightLimit, floa
         p->forwardFlySpeed = {};
         p->verticalFlySpeed = 0;
         ResetRotateZ();
-        if (HasRotateStartCamera()) AppFacade::cameraManager->ResetToMainPlayerForward(agent().eulerAngles().y);
+        if (const auto view = AppFacade::cameraManager->GetCameraView(); view && HasRotateStartCamera())
+            view->ResetToMainPlayerForward(agent().eulerAngles().y);
         if (IsInFlyNaving()) NaviToPosition(navDest, false, false);
     } else if (IsAgentActive() && p->isFly()) {
         naviWay = NAVI_WAY::Air;

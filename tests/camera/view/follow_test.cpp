@@ -152,7 +152,7 @@ TEST_F(FollowTest, TurnsWithAMovingWorld)
     };
     view->SetYaw(100);
     faces(100);
-    cameras->ResetToMainPlayerForward(10);
+    view->ResetToMainPlayerForward(10);
     faces(10);
     view->SetRotAndDist(0, 15, 0, 8, false, true, 0);
     faces(15);
@@ -336,7 +336,7 @@ TEST_F(FollowTest, ItCanBeAimedAtOnceOrByGoals)
 {
     view->SetFaceToCamera(4);
     EXPECT_AT(Place(), 20, 1.5f, 24);
-    cameras->ResetToMainPlayerForward(90);
+    view->ResetToMainPlayerForward(90);
     view->EnterSocialPlatform(6);
     Frames(1);
     EXPECT_AT(Place(), 14, 1.5f, 20);
@@ -423,10 +423,10 @@ TEST_F(FollowTest, FlightBoostsAndFights)
 {
     SetMode(*me, MovementMode::Fly, true);
     view->enterBoostFOVCurve = AnimationCurve::Linear(0, 35, 0.5f, 60);
-    cameras->EnterFlyBoostMove();
+    view->EnterFlyBoostMove();
     Frames(1);
     EXPECT_NEAR(camera->fieldOfView, 60, 0.01f);
-    cameras->ExitFlyBoostMove();
+    view->ExitFlyBoostMove();
     Frames(7);
     EXPECT_NEAR(camera->fieldOfView, 45, 0.01f);
 
@@ -443,7 +443,7 @@ TEST_F(FollowTest, FlightBoostsAndFights)
     me->flyShow = false;
 
     view->enterBoostFOVCurve = {};
-    cameras->EnterFlyBoostMove();
+    view->EnterFlyBoostMove();
     Frames(0.1f);
     EXPECT_NEAR(camera->fieldOfView, 45, 0.01f);
 
@@ -464,7 +464,7 @@ TEST_F(FollowTest, FlightBoostsAndFights)
     Frames(1.5f);
     EXPECT_AT(Place(), 20, 1.5f, 12);
 
-    cameras->ExitFlyBoostMove();  // and lands before the picture is back to normal
+    view->ExitFlyBoostMove();  // and lands before the picture is back to normal
     SetMode(*me, MovementMode::Fly, false);
     cameras->OnFlyEnd();
     Frames(2);

@@ -2,6 +2,7 @@
 #include "camera/view/camera_hit_check.h"
 #include "camera/view/view_test.h"
 #include "camera/virtual/virtual_camera_base.h"
+#include "camera/virtual/virtual_camera_processor.h"
 #include "core/math_util.h"
 #include "core/utils.h"
 #include "host/animation/animation_clip.h"
@@ -131,7 +132,7 @@ TEST_F(ModesTest, AFixedShotBlendsAndHoldsAlsoOverAVirtualCamera)
     const auto vcam = Push({0, 9, 0}, 0);
     Frames();
     view->SetFixCameraParams(1, 2, 3, 0, 0, 0, 50);
-    cameras->ForceProcessVirtualCamera();
+    cameras->vcProcessor().ForceProcess();
     EXPECT_AT(Place(), 0, 9, 0);
     Frames(0.1f);
     EXPECT_AT(Place(), 1, 2, 3);
@@ -142,7 +143,7 @@ TEST_F(ModesTest, AFixedShotBlendsAndHoldsAlsoOverAVirtualCamera)
     Frames(0.5f);
     EXPECT_AT(Place(), 1, 2, 8);
     EXPECT_NEAR(camera->fieldOfView, 60, 0.01f);
-    cameras->ForceProcessVirtualCamera();
+    cameras->vcProcessor().ForceProcess();
     Frames(1);
     EXPECT_AT(Place(), 1, 2, 13);
     cameras->SetCameraFov(25);
@@ -431,8 +432,8 @@ TEST_F(ModesTest, APhotographSwitchesViewsAndAimsByTheDevice)
     EXPECT_NEAR(view->currentDistance, 6, 0.001f);
     EXPECT_TRUE(cameras->IsInScreen({20, 1.5f, 30}));
     EXPECT_FALSE(cameras->IsInScreen({20, 1.5f, 0}));
-    EXPECT_FALSE(cameras->IsTooFarOrNearAtCameraDiscern({20, 1.5f, 30}));
-    EXPECT_TRUE(cameras->IsTooFarOrNearAtQuestDiscern({20, 1.5f, 30}));
+    EXPECT_FALSE(view->IsTooFarOrNearAtCameraDiscern({20, 1.5f, 30}));
+    EXPECT_TRUE(view->IsTooFarOrNearAtQuestDiscern({20, 1.5f, 30}));
     input->InGameCameraDrag({10, 0});
     input->InGamePhotographYDrag({10, 500});
     Frames(0.5f);
@@ -656,7 +657,7 @@ TEST_F(ModesTest, ARandomRunEndsWithASoundCamera)
     view->ClearFreeCamera();
     lua->DoString("cameras:OnChangeViewMode(parameters {})");
     Frames(6);
-    EXPECT_FALSE(cameras->HasVirtualCamera());
+    EXPECT_FALSE(cameras->vcProcessor().isProcessing());
     EXPECT_AT(Place(), 20, 1.5f, 12);
 
     DestroyLater(&view->gameObject());

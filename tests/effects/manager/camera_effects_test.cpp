@@ -1,5 +1,6 @@
 #include "app/coroutine_manager.h"
 #include "camera/camera_manager.h"
+#include "camera/view/camera_view.h"
 #include "character/model/model_view.h"
 #include "effects/components/scene/battlefield_change.h"
 #include "effects/components/scene/lightmap_loader_no_stream.h"
@@ -127,7 +128,7 @@ TEST_ALONE(CameraEffects, TheLastStarterOwnsAnAccompanimentAndAnAnimationWinsOve
     EXPECT_EQ(Shown<RadialBlur>().blurStrength.value, 2);
     player->StopRadialBlur(second.Get());
 
-    const auto yaw = [] { return AppFacade::cameraManager->GetTargetRotation().EulerAngles().y; };
+    const auto yaw = [] { return AppFacade::cameraManager->GetCameraView()->targetRotation.EulerAngles().y; };
     const float before = yaw();
     player->StopCameraRotate();
     EXPECT_EQ(yaw(), before) << "nothing was turning";

@@ -2,6 +2,7 @@
 
 #include "app/app_facade.h"
 #include "camera/camera_manager.h"
+#include "camera/view/camera_view.h"
 #include "character/render/shader_view.h"
 #include "host/object/describe.h"
 #include "host/render/camera.h"
@@ -151,6 +152,11 @@ void ParticleEffectBehaviour::StopCameraShake(GameObject* owner)
     if (cameraShakeOwner.Get() == owner && AppFacade::cameraManager) AppFacade::cameraManager->StopCameraShake();
 }
 
+static Ref<Game::CameraView> PlayersView()
+{
+    return AppFacade::cameraManager ? AppFacade::cameraManager->GetCameraView() : nullptr;
+}
+
 static float EndOf(const AnimationCurve& curve)
 {
     return curve.length() > 0 ? curve.keys().back().time : 0;
@@ -159,30 +165,33 @@ static float EndOf(const AnimationCurve& curve)
 void ParticleEffectBehaviour::PlayCameraRotate(const AnimationCurve& x, const AnimationCurve& y, const AnimationCurve& z,
                                                GameObject* owner)
 {
-    if (!AppFacade::cameraManager) return;
-    const Vector3 startAngle = rotation ? rotation->startAngle : AppFacade::cameraManager->GetTargetRotation().EulerAngles();
+    const auto view = PlayersView();
+    if (!view) return;
+    const Vector3 startAngle = rotation ? rotation->startAngle : view->targetRotation.EulerAngles();
     rotation = {{x, y, z}, startAngle, Time::time, std::max({EndOf(x), EndOf(y), EndOf(z)}), owner};
-    AppFacade::cameraManager->SetForbidDragTime(Time::unscaledTime + rotation->totalTime);
+    view->forbidDragTime = Time::unscaledTime + rotation->totalTime;
 }
 
 void ParticleEffectBehaviour::UpdateRotation()
 {
+    const auto view = PlayersView();
     const float elapsed = Time::time - rotation->startTime;
-    if (elapsed > rotation->totalTime || !AppFacade::cameraManager) return StopCameraRotate();
+    if (elapsed > rotation->totalTime || !view) return StopCameraRotate();
     const float progress = elapsed > 0 ? elapsed / rotation->totalTime : 0;
     const auto angle = [&](size_t axis) {
         const AnimationCurve& curve = rotation->curves[axis];
         return curve.Evaluate(std::min(EndOf(curve), progress));
     };
-    AppFacade::cameraManager->SetEffectRotate(rotation->startAngle + Vector3{angle(0), angle(1), 0}, angle(2));
+    view->SetEffectTargetRotation(rotation->startAngle + Vector3{angle(0), angle(1), 0}, angle(2));
 }
 
 void ParticleEffectBehaviour::StopCameraRotate()
 {
     const std::optional<Rotation> stopped = std::exchange(rotation, std::nullopt);
-    if (!stopped || !AppFacade::cameraManager) return;
-    AppFacade::cameraManager->SetEffectRotate(stopped->startAngle, 0);
-    AppFacade::cameraManager->SetForbidDragTime(0);
+    const auto view = PlayersView();
+    if (!stopped || !view) return;
+    view->SetEffectTargetRotation(stopped->startAngle, 0);
+    view->forbidDragTime = 0;
 }
 
 void ParticleEffectBehaviour::StopCameraRotate(GameObject* owner)
