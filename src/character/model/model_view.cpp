@@ -281,14 +281,4 @@ void ModelView::SetRideFlyVisible(bool visible)
     RefreshRideFlyVisible();
 }
 
-void ModelView::SetHorsePlayerModelVisible(bool visible)
-{
-    if (rideFlyModel) rideFlyModel->SetHorsePlayerModelVisible(visible);
-}
-
-void ModelView::SetAddonVisible(bool visible)
-{
-    if (addonModel) addonModel->SetModelVisible(visible);
-}
-
 }

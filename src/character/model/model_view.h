@@ -100,8 +100,6 @@ public:
     void RefreshModelVisible(bool allowHideEffects);
     void RefreshNoneBodyModelVisible(bool allowHideEffects);
     void RefreshRideFlyVisible();
-    void SetAddonVisible(bool visible);
-    void SetHorsePlayerModelVisible(bool visible);
     void SetRideFlyVisible(bool visible);  // also of what is ridden later
 
     // ---- Change of model. A null record or an empty list removes that part.
@@ -163,11 +161,8 @@ public:
     // ---- Passed to the animator view
     void PlayAnimation(int animHash, int layer, float transitionDuration, float speed);
     void ManualUpdateAnimator();
-    void SetAnimSpeed(float speed);
     void SetAnimSkipFrame(SkipFrameMode skipFrameMode);
     void SetAnimCullingMode(AnimatorCulling cullingMode);
-    void RebindAnimator(ANIMATOR_TYPE type);
-    void SetLayerWeight(int layer, float weight);
     void RegistOnClipChangeEvent(Callback<void()> callback);
     void UnRegistOnClipChangeEvent(Callback<void()> callback);
     bool CheckAniLoaded() const;
@@ -221,7 +216,6 @@ public:
     // ---- Face
     Ref<FacialView> CreateFacialView();
     bool InitFacialView(int combineTextureSize, bool isDefaultMakeup, bool isDefaultBone);  // false: it waits for the face
-    void SetFacialViewTextureCombineSetting(bool isNeedNormal);
     void SetFacialMode() { isFacialMode = true; }
     void SetHumanEarVisible(bool visible);
 
@@ -292,13 +286,10 @@ public:
     int GetAddonCount() const;
 
     void ChangeDecorationVisible(int decorationId, bool visible);
-    void PlayDecorationAnims(int decorationId, std::string_view anim1, std::string_view anim2);
-    void PlayDecorationAnimOnce(int decorationId, std::string_view anim);
     std::vector<Ref<FloatDecorationView>> GetAllFloatDecoration() const;
     Ref<Transform> GetDecorationTransform(int appearanceId) const;
     Ref<Transform> ChangeDecorationHang(int appearanceId, std::string_view hangRoot);
     void ResetDecorationSetting(int appearanceId, const Entites::DecorationItemInfo& info);
-    void SetFoxEarBlendShapeParam(float value);
     void SetFoxAnimation(float value);
 
     void ChangeWeaponState(int weaponId, bool state);
@@ -310,10 +301,7 @@ public:
     void SetSecondaryWeaponAttachStatus(int index, bool attach);
 
     Ref<Transform> GetInstrumentTransform() const;
-    void SetAddonAnimationPlayState(bool state);
-    void SetInstrumentEndTrigger(bool state);
     Ref<Transform> GetFlyRideTransform() const;
-    int PlayEffect(std::string_view effectKey, Entites::EffectItemInfo* effect, bool newId, bool forceSync);
 
     // ---- Animation of mount and wings. Without a type: the wings, or else the mount.
     Ref<DZ::Animations::PlayableController> GetVehicleController(ANIM_TYPE type) const;
@@ -332,12 +320,10 @@ public:
 
     // ---- Level of detail
     void SetupLod(LODType type);
-    void SetLodType(LODType type) { SetupLod(type); }
     int GetLodLevel() const;
     void SetDecorationCulled(bool culled);
     void SetHairForceLodHD(bool forceHD);
     void SetHairUltraMode(bool on);
-    bool IsHairLodHD() const;
 
     // ---- Queries. "In all type" falls back to the renderers of a whole model.
     Ref<SkinnedMeshRenderer> GetFacePartSkinnedMeshRenderer() const;

@@ -40,16 +40,6 @@ void ModelView::ChangeDecorationVisible(int decorationId, bool visible)
     if (decorationModel) decorationModel->SetDecorationVisible(decorationId, visible);
 }
 
-void ModelView::PlayDecorationAnims(int decorationId, std::string_view anim1, std::string_view anim2)
-{
-    if (decorationModel) decorationModel->PlayDecorationAnims(decorationId, anim1, anim2);
-}
-
-void ModelView::PlayDecorationAnimOnce(int decorationId, std::string_view anim)
-{
-    if (decorationModel) decorationModel->PlayDecorationAnimOnce(decorationId, anim);
-}
-
 std::vector<Ref<FloatDecorationView>> ModelView::GetAllFloatDecoration() const
 {
     if (!decorationModel || !existDecoration) return {};
@@ -70,11 +60,6 @@ Ref<Transform> ModelView::ChangeDecorationHang(int appearanceId, std::string_vie
 void ModelView::ResetDecorationSetting(int appearanceId, const Entites::DecorationItemInfo& info)
 {
     if (decorationModel) decorationModel->ResetDecorationSetting(appearanceId, info);
-}
-
-void ModelView::SetFoxEarBlendShapeParam(float value)
-{
-    if (foxEarModel) foxEarModel->SetBlendShapeParam(value);
 }
 
 void ModelView::SetFoxAnimation(float value)
@@ -123,26 +108,10 @@ Ref<Transform> ModelView::GetInstrumentTransform() const
     return instrumentModel ? instrumentModel->GetInstrumentTransform() : nullptr;
 }
 
-void ModelView::SetAddonAnimationPlayState(bool state)
-{
-    if (instrumentModel) instrumentModel->SetAddonAnimationPlayState(state);
-}
-
-void ModelView::SetInstrumentEndTrigger(bool state)
-{
-    if (instrumentModel) instrumentModel->SetAddonAnimationEnd(state);
-}
-
 Ref<Transform> ModelView::GetFlyRideTransform() const
 {
     const Ref<GameObject> loaded = rideFlyModel ? rideFlyModel->GetLoadedObject() : nullptr;
     return loaded ? &loaded->transform() : nullptr;
-}
-
-int ModelView::PlayEffect(std::string_view effectKey, Entites::EffectItemInfo* effect, bool newId, bool forceSync)
-{
-    const auto generator = GetEffectGenerator();
-    return generator ? generator->PlayEffect(effectKey, effect, newId, forceSync) : 0;
 }
 
 // ---- Animation of mount and wings

@@ -1,6 +1,16 @@
 #include "character/model/model_view.h"
 
+#include "character/animation/view/animator_view.h"
+#include "character/face/facial_view.h"
+#include "character/model/attachments/addon_model_loader.h"
+#include "character/model/attachments/decoration_model_loader.h"
+#include "character/model/attachments/fox_part_model_loader.h"
+#include "character/model/attachments/instrument_model_loader.h"
+#include "character/model/attachments/ride_fly_model_loader.h"
+#include "character/model/body/hair_part_model_loader.h"
+#include "effects/manager/effect_generator.h"
 #include "host/object/describe.h"
+#include "host/object/through.h"
 #include "script/assignable_events.h"
 
 namespace Draxen::Game
@@ -41,11 +51,11 @@ void ModelView::Describe(TypeBuilder<ModelView>& t)
     t.Method("SetAllowGPUSkinning", &ModelView::SetAllowGPUSkinning);
     t.Method("ChangeDecorationVisible", &ModelView::ChangeDecorationVisible);
     t.Method("DebugTransParentsDepth", &ModelView::DebugTransParentsDepth);
-    t.Method("PlayDecorationAnims", &ModelView::PlayDecorationAnims);
-    t.Method("PlayDecorationAnimOnce", &ModelView::PlayDecorationAnimOnce);
+    t.Method("PlayDecorationAnims", Through<&ModelView::decorationModel, &DecorationModelLoader::PlayDecorationAnims>());
+    t.Method("PlayDecorationAnimOnce", Through<&ModelView::decorationModel, &DecorationModelLoader::PlayDecorationAnimOnce>());
     t.Method("RefreshHair", &ModelView::RefreshHair);
     t.Method("ChangeFoxColor", &ModelView::ChangeFoxColor);
-    t.Method("SetFoxEarBlendShapeParam", &ModelView::SetFoxEarBlendShapeParam);
+    t.Method("SetFoxEarBlendShapeParam", Through<&ModelView::foxEarModel, &FoxPartModelLoader::SetBlendShapeParam>());
     t.Method("ChangeBodyEffectColor", &ModelView::ChangeBodyEffectColor);
     t.Method("ChangeAddonFoxColor", &ModelView::ChangeAddonFoxColor);
     t.Method("GetDecorationTransform", &ModelView::GetDecorationTransform);
@@ -55,24 +65,25 @@ void ModelView::Describe(TypeBuilder<ModelView>& t)
     t.Method("SetBodyFatSlimType", &ModelView::SetBodyFatSlimType);
     t.Method("CreateFacialConstraintView", &ModelView::CreateFacialConstraintView);
     t.Method("ClearFacialConstrainView", &ModelView::ClearFacialConstrainView);
-    t.Method("RebindAnimator", &ModelView::RebindAnimator);
+    t.Method("RebindAnimator", Through<&ModelView::animatorView, &AnimatorView::RebindAnimator>());
     t.Method("SetFacialAnimationConstraintActive", &ModelView::SetFacialAnimationConstraintActive);
     t.Method("PlayGameFacial", &ModelView::PlayGameFacial);
     t.Method("StopGameFacial", &ModelView::StopGameFacial);
     t.Method("HaveMouthLayerActive", &ModelView::HaveMouthLayerActive);
     t.Method("SetMouthLayerActive", &ModelView::SetMouthLayerActive);
-    t.Method("SetLayerWeight", &ModelView::SetLayerWeight);
+    t.Method("SetLayerWeight", Through<&ModelView::animatorView, &AnimatorView::SetLayerWeight>());
     t.Method("SetFoxAnimation", &ModelView::SetFoxAnimation);
-    t.Method("SetAnimSpeed", &ModelView::SetAnimSpeed);
+    t.Method("SetAnimSpeed", Through<&ModelView::animatorView, &AnimatorView::SetAnimSpeed>());
     t.Method("CreateFacialView", &ModelView::CreateFacialView);
-    t.Method("SetFacialViewTextureCombineSetting", &ModelView::SetFacialViewTextureCombineSetting);
+    t.Method("SetFacialViewTextureCombineSetting",
+             Through<&ModelView::facialView, &FacialView::SetFacialTextureCombineSetting>());
     t.Method("InitFacialView", &ModelView::InitFacialView);
-    t.Method("SetLodType", &ModelView::SetLodType);
+    t.Method("SetLodType", &ModelView::SetupLod);
     t.Method("GetLodLevel", &ModelView::GetLodLevel);
     t.Method("IsFaceRendererVisible", &ModelView::IsFaceRendererVisible);
     t.Method("SetHairForceLodHD", &ModelView::SetHairForceLodHD);
     t.Method("SetHairUltraMode", &ModelView::SetHairUltraMode);
-    t.Method("IsHairLodHD", &ModelView::IsHairLodHD);
+    t.Method("IsHairLodHD", Through<&ModelView::hairPartModel, &HairPartModelLoader::IsLodHD>());
     t.Method("SetClothPhysicForbid", &ModelView::SetClothPhysicForbid);
     t.Method("SetDynamicBoneActiveWithQuality", Overload<void(bool)>(&ModelView::SetDynamicBoneActiveWithQuality));
     t.Method("SetDynamicBoneActiveWithQuality", Overload<void(bool, int)>(&ModelView::SetDynamicBoneActiveWithQuality));
@@ -91,13 +102,14 @@ void ModelView::Describe(TypeBuilder<ModelView>& t)
     t.Method("RecoverAllSimObjWarpCloth", &ModelView::RecoverAllSimObjWarpCloth);
     t.Method("ForceSetWarpClothEnable", &ModelView::ForceSetWarpClothEnable);
     t.Method("GetNpcDefaultHairColor", &ModelView::GetNpcDefaultHairColor);
-    t.Method("SetAddonVisible", &ModelView::SetAddonVisible);
-    t.Method("SetHorsePlayerModelVisible", &ModelView::SetHorsePlayerModelVisible);
+    t.Method("SetAddonVisible", Through<&ModelView::addonModel, &AddonModelLoader::SetModelVisible>());
+    t.Method("SetHorsePlayerModelVisible", Through<&ModelView::rideFlyModel, &RideFlyModelLoader::SetHorsePlayerModelVisible>());
     t.Method("PlayAnimation", &ModelView::PlayAnimation);
     t.Method("ManualUpdateAnimator", &ModelView::ManualUpdateAnimator);
-    t.Method("SetInstrumentEndTrigger", &ModelView::SetInstrumentEndTrigger);
-    t.Method("SetAddonAnimationPlayState", &ModelView::SetAddonAnimationPlayState);
-    t.Method("PlayEffect", &ModelView::PlayEffect);
+    t.Method("SetInstrumentEndTrigger", Through<&ModelView::instrumentModel, &InstrumentModelLoader::SetAddonAnimationEnd>());
+    t.Method("SetAddonAnimationPlayState",
+             Through<&ModelView::instrumentModel, &InstrumentModelLoader::SetAddonAnimationPlayState>());
+    t.Method("PlayEffect", Through<&ModelView::GetEffectGenerator, &EffectGenerator::PlayEffect>());
     t.Method("RegistOnClipChangeEvent", &ModelView::RegistOnClipChangeEvent);
     t.Method("UnRegistOnClipChangeEvent", &ModelView::UnRegistOnClipChangeEvent);
     t.Method("ChangeFashionColor", &ModelView::ChangeFashionColor);

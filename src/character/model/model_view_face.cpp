@@ -48,11 +48,6 @@ bool ModelView::InitFacialView(int combineTextureSize, bool isDefaultMakeup, boo
     return true;
 }
 
-void ModelView::SetFacialViewTextureCombineSetting(bool isNeedNormal)
-{
-    if (facialView) facialView->SetFacialTextureCombineSetting(isNeedNormal);
-}
-
 void ModelView::SetHumanEarVisible(bool visible)
 {
     if (facialView) facialView->SetBlendShapeController("Avatar_Remove_Ear", visible ? 0 : FullShapeWeight);

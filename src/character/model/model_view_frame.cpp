@@ -154,11 +154,6 @@ void ModelView::ManualUpdateAnimator()
     if (const auto view = animatorView()) view->ManualUpdateAnimator();
 }
 
-void ModelView::SetAnimSpeed(float speed)
-{
-    if (const auto view = animatorView()) view->SetAnimSpeed(speed);
-}
-
 void ModelView::SetAnimSkipFrame(SkipFrameMode skipFrameMode)
 {
     if (const auto view = animatorView()) view->SetAnimatorSkipFrameMode(skipFrameMode);
@@ -167,16 +162,6 @@ void ModelView::SetAnimSkipFrame(SkipFrameMode skipFrameMode)
 void ModelView::SetAnimCullingMode(AnimatorCulling cullingMode)
 {
     if (const auto view = animatorView()) view->SetAnimatorCullMode(cullingMode);
-}
-
-void ModelView::RebindAnimator(ANIMATOR_TYPE type)
-{
-    if (const auto view = animatorView()) view->RebindAnimator(type);
-}
-
-void ModelView::SetLayerWeight(int layer, float weight)
-{
-    if (const auto view = animatorView()) view->SetLayerWeight(layer, weight);
 }
 
 void ModelView::RegistOnClipChangeEvent(Callback<void()> callback)

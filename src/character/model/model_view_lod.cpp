@@ -104,11 +104,6 @@ void ModelView::SetHairUltraMode(bool on)
         shaderView->ClearHairUltraMode();
 }
 
-bool ModelView::IsHairLodHD() const
-{
-    return hairPartModel && hairPartModel->IsLodHD();
-}
-
 // ---- Queries
 
 Ref<SkinnedMeshRenderer> ModelView::GetFacePartSkinnedMeshRenderer() const

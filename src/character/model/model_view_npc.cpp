@@ -1,5 +1,6 @@
 #include "character/model/model_view.h"
 
+#include "character/animation/view/animator_view.h"
 #include "character/appearance/character_util.h"
 #include "character/appearance/npc_combine_view.h"
 #include "character/facial/facial_animation_component.h"
@@ -131,7 +132,7 @@ void ModelView::UpdateCombineNPCBodyAdditionBone()
     if (!npcCombineView || !npcCombineView->isNeedRebindNPCAnimator || !animatorView()) return;
     if (!GetBodyPartSkinnedMeshRenderer() || !hairPartModel->skinnedMeshRenderer) return;
     if (bodyPartModel->preAddTranList().empty() && hairPartModel->preAddTranList().empty()) return;
-    RebindAnimator(ANIMATOR_TYPE::CHARACTER);
+    animatorView()->RebindAnimator(ANIMATOR_TYPE::CHARACTER);
     npcCombineView->isNeedRebindNPCAnimator = false;
 }
 
