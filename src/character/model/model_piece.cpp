@@ -94,8 +94,13 @@ void ModelPiece::BindSkinToWearer()
 
 Ref<Transform> ModelPiece::FindHangBone(std::string_view name) const
 {
-    const Ref<Transform> bone = wearer->skeletonView->GetBone(name);
-    return bone && !bone->IsChildOf(transform()) ? bone : nullptr;
+    const SkeletonView& skeletons = *wearer->skeletonView;
+    const auto isOutside = [this](const Ref<Transform>& bone) { return bone && !bone->IsChildOf(transform()); };
+    if (const auto bone = skeletons.GetBoneInMainRoot(name); isOutside(bone)) return bone;
+    for (const Ref<Transform>& piece : skeletons.GetAllSubBone()) {
+        if (const auto bone = skeletons.GetBoneInSpecificSubBone(piece.Get(), name); isOutside(bone)) return bone;
+    }
+    return nullptr;
 }
 
 void ModelPiece::RegisterRenderers(ModelPart part, Search search, Motion motion)

@@ -308,6 +308,9 @@ TEST_ALONE(AttachmentTest, WhatHangsOnAMountGoesAndComesWithIt)
         Play(0.2);
         EXPECT_EQ(IsDrawn(model->GetAddonTrans(0)), isRiding);
         EXPECT_EQ(ParentOf(model->GetAddonTrans(0)) == "HP_saddlebag", isRiding);
+        const auto anchor = GameObject::Create("HP_saddlebag");  // its own, by which it hangs on the bone of that name
+        anchor->transform().SetParent(model->GetAddonTrans(0).Get(), false);
+        model->skeletonView->RegisterSkeleton(model->GetAddonTrans(0).Get());
     }
     model->rideFlyModel->DestroyAllModel();
     EXPECT_FALSE(IsDrawn(model->GetAddonTrans(0))) << "also before the next mount has loaded";
