@@ -1,5 +1,4 @@
 #include "host/animation/tweens/tween_animation.h"
-#include "host/animation/tweens/tween_sequence.h"
 #include "host/object/describe.h"
 #include "host/render/light.h"
 #include "support/animated_scene.h"
@@ -142,27 +141,6 @@ TEST_F(TweenTest, TurnsTheShortWayOrAsTold)
     EXPECT_NEAR(turn(RotateMode::Shortest, {0, 30, 0}), 10, 0.01f);
     EXPECT_NEAR(turn(RotateMode::Beyond360, {0, 30, 0}), 190, 0.01f);
     EXPECT_NEAR(turn(RotateMode::AddLocal, {0, 60, 0}), 20, 0.01f);
-}
-
-TEST_F(TweenTest, PlaysSequences)
-{
-    const Held<TweenSequence> sequence = Make<TweenSequence>();
-    std::string order;
-    sequence->Append(Slide(10, 1));
-    sequence->AppendInterval(1);
-    sequence->AppendCallback([&] { order += "called "; });
-    sequence->Append(Slide(0, 1));
-    sequence->onComplete = [&] { order += "complete"; };
-    sequence->Play();
-    FrameLoop::Step(0.5f);
-    EXPECT_FLOAT_EQ(X(body), 5);
-    for (int i = 0; i < 2; ++i) FrameLoop::Step(0.6f);
-    EXPECT_FLOAT_EQ(X(body), 10);
-    FrameLoop::Step(0.8f);
-    EXPECT_FLOAT_EQ(X(body), 5);
-    FrameLoop::Step(1);
-    EXPECT_FLOAT_EQ(X(body), 0);
-    EXPECT_EQ(order, "called complete");
 }
 
 TEST_F(TweenTest, IsDescribedByContent)

@@ -60,7 +60,6 @@ public:
 
 private:
     friend class TweenEngine;
-    friend class TweenSequence;
 
     void Begin();
     void Advance(float deltaTime);
