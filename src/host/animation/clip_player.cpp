@@ -85,7 +85,7 @@ bool ClipPlayer::Play(std::string_view name)
     if (!wanted || !wanted->clip) return false;
     queued.clear();
     for (ClipState& state : states_) {
-        if (&state != wanted && state.enabled) state.enabled = false, state.time = 0;
+        if (&state != wanted && state.enabled) state.Stop();
     }
     wanted->enabled = true;
     wanted->weight = 1;
@@ -123,7 +123,7 @@ void ClipPlayer::PlayQueued(std::string_view name, QueueMode mode)
 void ClipPlayer::Stop()
 {
     queued.clear();
-    for (ClipState& state : states_) state.enabled = false, state.time = 0;
+    for (ClipState& state : states_) state.Stop();
 }
 
 bool ClipPlayer::IsPlaying() const
@@ -177,7 +177,7 @@ void ClipPlayer::Progress(float deltaTime)
     for (ClipState& state : states_) state.hasEnded = state.enabled && !Advance(state, deltaTime);
     Sample();
     for (ClipState& state : states_) {
-        if (std::exchange(state.hasEnded, false)) state.enabled = false, state.time = 0, state.fade = 0;
+        if (std::exchange(state.hasEnded, false)) state.Stop();
     }
     if (IsPlaying() || queued.empty()) return;
     std::vector<std::string> left = std::exchange(queued, {});

@@ -29,6 +29,13 @@ struct ClipState {
 
 private:
     friend class ClipPlayer;
+    void Stop()
+    {
+        enabled = false;
+        time = 0;
+        fade = 0;
+    }
+
     float fade = 0;         // of the weight, by the second
     bool hasEnded = false;  // it shows its last pose in this frame
 };
