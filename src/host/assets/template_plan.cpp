@@ -108,7 +108,17 @@ GameObject* TemplatePlan::Copy() const
     // A copy may make others while it fills properties, so these belong to the call.
     std::vector<GameObject*> objects(nodes.size());
     std::vector<Component*> components(parts.size());
+    try {
+        Make(objects, components);
+    } catch (const std::exception&) {
+        DestroyNow(objects[0]);
+        throw;
+    }
+    return objects[0];
+}
 
+void TemplatePlan::Make(std::vector<GameObject*>& objects, std::vector<Component*>& components) const
+{
     for (size_t i = 0; i < nodes.size(); ++i) {
         const Node& node = nodes[i];
         GameObject& from = *node.source;
@@ -146,7 +156,6 @@ GameObject* TemplatePlan::Copy() const
         for (size_t i = 0; i < parts.size(); ++i) copies.emplace(parts[i].source->Id(), components[i]);
         for (size_t i = 0; i < parts.size(); ++i) parts[i].plan->Redirect(components[i], copies);
     }
-    return objects[0];
 }
 
 }

@@ -71,6 +71,7 @@ private:
     };
 
     void Add(GameObject& object, int parent);
+    void Make(std::vector<GameObject*>& objects, std::vector<Component*>& components) const;
 
     std::vector<Node> nodes;
     std::vector<Part> parts;

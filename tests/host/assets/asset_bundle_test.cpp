@@ -65,7 +65,17 @@ struct Nest : Component {
     }
 };
 
-const Registered<Chain, Hinge, Nest> registered;
+struct Jammed : Component {
+    int width() const { return 1; }
+    void SetWidth(int) { throw std::runtime_error("jammed"); }
+    static void Describe(TypeBuilder<Jammed>& t)
+    {
+        t.Name("Test.Jammed").Base<Component>();
+        t.SavedProperty("width", &Jammed::width, &Jammed::SetWidth);
+    }
+};
+
+const Registered<Chain, Hinge, Nest, Jammed> registered;
 
 constexpr const char* Gate = R"({"name": "props/gate.prefab", "assets": [
     {"id": 1, "type": "Template", "names": ["props/gate.prefab", "gate"], "objects": [
@@ -177,6 +187,18 @@ TEST_F(AssetBundleTest, ATemplateThatContainsItselfEndsWithAnError)
     nest->SetActive(true);
     EXPECT_EQ(log.Count(LogType::Exception, "contains itself"), 1);
     EXPECT_TRUE(Instantiate(nest.Get()));
+}
+
+TEST_F(AssetBundleTest, ACopyThatFailsLeavesNothing)
+{
+    const Ref<GameObject> source = GameObject::Create("door");
+    source->AddComponent<Hinge>();
+    source->AddComponent<Jammed>();
+    FreeEnded();
+    const size_t living = ObjectTable::living();
+    EXPECT_THROW(Instantiate(source.Get()), std::runtime_error);
+    EXPECT_EQ(ObjectTable::living(), living);
+    DestroyNow(source.Get());
 }
 
 TEST_F(AssetBundleTest, UnreadableFilesGiveNone)
