@@ -14,6 +14,14 @@ struct State {
 };
 State& state = *new State;
 
+void LetGoOfObjects(Value& value)
+{
+    if (value.kind == Kind::List)
+        std::ranges::for_each(*value.list, &LetGoOfObjects);
+    else if (value.kind >= Kind::Object && value.kind != Kind::Text)
+        value.Clear();
+}
+
 bool Fits(const std::vector<Holds>& params, const std::vector<Value>& args)
 {
     if (params.size() != args.size()) return false;
@@ -132,6 +140,7 @@ void JavaHost::Record(std::string_view className, std::string_view method, const
     std::vector<Call>& calls = state.calls;
     if (calls.size() == 2000) calls.erase(calls.begin(), calls.begin() + 1000);
     calls.push_back({std::string(className), std::string(method), args});
+    for (Value& arg : calls.back().args) LetGoOfObjects(arg);
 }
 
 }

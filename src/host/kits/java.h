@@ -232,7 +232,7 @@ public:
 
     struct Call {
         std::string className, method;  // no method for a constructor
-        std::vector<Value> args;
+        std::vector<Value> args;        // none for an object: the record keeps nothing alive
     };
     static const std::vector<Call>& calls();  // the latest ones, at least 1000
     static int Count(std::string_view className, std::string_view method);

@@ -176,11 +176,15 @@ TEST_ALONE(SampleGame, ABackgroundPlayerAsksHowToFillTheScreenAndGetsACamerasPic
     using Live::Engine::TarnPlayer::TarnPlayer;
     VideoClip::Add("a.mp4", {.length = 9});
     VideoPeer::hasNewestBackground = false;
+    JavaObject helper;
+    JavaHost::Define("com.kerrow.r38.tarn.TarnWrapperBackGround")
+        .Method("ShowPlayerBackGround", [&](JavaInstance& self, const JavaObject& given, bool) {
+            helper = given;
+            JavaObject(Held<JavaInstance>(&self)).Call("Resume");
+        });
     const auto older = TarnPlayer::Init(false, {.playMode = TarnPlayMode::BackGround});
     older->Play({.url = "a.mp4"});
-    const auto shown = std::ranges::find(JavaHost::calls(), "ShowPlayerBackGround", &JavaHost::Call::method);
-    ASSERT_NE(shown, JavaHost::calls().end());
-    const auto helper = shown->args[0].As<JavaObject>();
+    ASSERT_TRUE(helper);
     const std::pair<int, std::vector<float>> widths[] = {{1080, {1, 0.5625f, 0, 0.21875f}}, {3840, {0.5f, 1, 0.25f, 0}}};
     for (const auto& [width, expected] : widths)
         EXPECT_EQ(helper.Call<std::vector<float>>("GetScaleAndOffset", width, 1080), expected);
