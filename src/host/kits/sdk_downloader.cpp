@@ -3,16 +3,78 @@
 #include "host/codecs/crypto.h"
 #include "host/device/host_paths.h"
 #include "host/device/whole_file.h"
+#include "host/jobs/workers.h"
 #include "host/kits/java.h"
 #include "host/kits/peer_clock.h"
 #include "host/kits/sdk_peer.h"
+#include "host/net/http_fetch.h"
 #include "host/object/no_case.h"
+#include "host/scene/time.h"
 
 #include <filesystem>
+#include <future>
 #include <system_error>
 
 namespace host
 {
+
+/// It is done when a worker has checked the file and put it in its place.
+class SdkDownloader::Download : public HttpFetch
+{
+public:
+    const File file;
+    int64_t received = 0;  // bytes
+    std::future<int> code;
+
+    Download(File given, std::string folder) : HttpFetch(given.url), file(std::move(given)), folder(std::move(folder))
+    {
+        if (file.size <= 0) return;
+        const std::string last = std::to_string(file.first + file.size - 1);
+        request.SetHeader("Range", "bytes=" + std::to_string(file.first) + "-" + last);
+        request.largestBody = static_cast<size_t>(file.size);
+    }
+
+private:
+    /// Where the frames are the clock, the next one waits for the worker, so that runs repeat.
+    bool IsReady() override
+    {
+        if (!HttpFetch::IsReady()) return false;
+        if (!code.valid()) BeginToStore();
+        return TimeSource::followsFrames() || code.wait_for(std::chrono::seconds(0)) == std::future_status::ready;
+    }
+
+    void BeginToStore()
+    {
+        Finish();  // reads it if its address is a local one
+        received = std::ssize(data);
+        const auto store =
+            std::make_shared<std::packaged_task<int()>>([result = result, data = std::move(data), file = file, folder = folder] {
+                return Store(result, data, file, folder);
+            });
+        code = store->get_future();
+        Workers::Run([store] { (*store)(); });
+    }
+
+    static int Store(Result result, const std::string& data, const File& file, const std::string& folder)
+    {
+        if (!HostPaths::StaysBelow(file.path)) return Invalid;
+        if (result == Result::DataProcessingError) return WrongSize;
+        if (result != Result::Success) return NoConnection;
+        if (file.size > 0 && std::ssize(data) != file.size) return WrongSize;
+        if (!file.hash.empty() && !NoCase::Equal(Crypto::ToHex(Md5::Of(data)), file.hash)) return WrongHash;
+        try {
+            const std::filesystem::path path = std::filesystem::path(folder) / file.path;
+            std::filesystem::create_directories(path.parent_path());
+            ReplaceFile(path.string(), data);
+            return Success;
+        } catch (const std::system_error& error) {
+            constexpr int NoSpace = 5;
+            return error.code() == std::errc::no_space_on_device ? NoSpace : WriteError;
+        }
+    }
+
+    const std::string folder;
+};
 
 void SdkDownloader::Define()
 {
@@ -42,7 +104,7 @@ SdkDownloader::Batch SdkDownloader::ReadBatch(const Json& call)
     for (const Json& json : call["downfile"].Items()) {
         const int64_t first = json.Long("first"), size = json.Find("last") ? json.Long("last") - first : json.Long("size");
         const std::string hash = json.Text("hash");
-        batch.waiting.push_back({json.Text("targeturl"), json.Text("filepath"), hash == "NotMD5" ? "" : hash, first, size, {}});
+        batch.waiting.push_back({json.Text("targeturl"), json.Text("filepath"), hash == "NotMD5" ? "" : hash, first, size});
     }
     return batch;
 }
@@ -57,11 +119,14 @@ void SdkDownloader::FetchMore()
 {
     constexpr size_t MostAtOnce = 32;  // small files take no longer than their way to the server and back
     std::deque<File>& waiting = batches.front().waiting;
-    while (!waiting.empty() && fetched.size() < MostAtOnce) {
-        Fetch(fetched.emplace_back(std::move(waiting.front())));
+    while (!waiting.empty() && downloads.size() < MostAtOnce) {
+        const Held<Download> download = Make<Download>(std::move(waiting.front()), batches.front().folder);
         waiting.pop_front();
+        downloads.push_back(download);
+        download->completed.Add(this, &SdkDownloader::OnStored);
+        download->Send();
     }
-    if (!fetched.empty()) {
+    if (!downloads.empty()) {
         if (!std::exchange(isWatching, true)) Watch();
         return;
     }
@@ -70,54 +135,23 @@ void SdkDownloader::FetchMore()
     if (!batches.empty()) Begin();
 }
 
-void SdkDownloader::Fetch(File& file)
+void SdkDownloader::OnStored(AsyncOperation* operation)
 {
-    file.fetch = Make<HttpFetch>(file.url);
-    if (file.size > 0) {
-        const std::string last = std::to_string(file.first + file.size - 1);
-        file.fetch->request.SetHeader("Range", "bytes=" + std::to_string(file.first) + "-" + last);
-        file.fetch->request.largestBody = static_cast<size_t>(file.size);
-    }
-    file.fetch->completed.Add(this, &SdkDownloader::OnFetched);
-    file.fetch->Send();
-}
-
-void SdkDownloader::OnFetched(AsyncOperation* operation)
-{
-    const auto found = std::ranges::find_if(fetched, [&](const File& file) { return file.fetch.Get() == operation; });
-    if (found == fetched.end()) return;  // cancelled
-    const File file = std::move(*found);
-    fetched.erase(found);
-    batches.front().received += static_cast<int64_t>(file.fetch->data.size());
-    TellFile(file, Store(file));
+    const auto found = std::ranges::find(downloads, operation, &Held<Download>::Get);
+    if (found == downloads.end()) return;  // cancelled
+    const Held<Download> download = *found;
+    downloads.erase(found);
+    batches.front().received += download->received;
+    TellFile(download->file, download->code.get());
     TellProgress();
     FetchMore();
 }
 
-int SdkDownloader::Store(const File& file) const
-{
-    const std::string& data = file.fetch->data;
-    if (!HostPaths::StaysBelow(file.path)) return Invalid;
-    if (file.fetch->result == HttpFetch::Result::DataProcessingError) return WrongSize;
-    if (file.fetch->result != HttpFetch::Result::Success) return NoConnection;
-    if (file.size > 0 && static_cast<int64_t>(data.size()) != file.size) return WrongSize;
-    if (!file.hash.empty() && !NoCase::Equal(Crypto::ToHex(Md5::Of(data)), file.hash)) return WrongHash;
-    try {
-        const std::filesystem::path path = std::filesystem::path(batches.front().folder) / file.path;
-        std::filesystem::create_directories(path.parent_path());
-        ReplaceFile(path.string(), data);
-        return Success;
-    } catch (const std::system_error& error) {
-        constexpr int NoSpace = 5;
-        return error.code() == std::errc::no_space_on_device ? NoSpace : WriteError;
-    }
-}
-
 void SdkDownloader::Cancel()
 {
-    for (const File& file : std::exchange(fetched, {})) {
-        file.fetch->Abort();
-        TellFile(file, Cancelled);
+    for (const Held<Download>& download : std::exchange(downloads, {})) {
+        download->Abort();
+        TellFile(download->file, Cancelled);
     }
     for (const File& file : std::exchange(batches.front().waiting, {})) TellFile(file, Cancelled);
     FetchMore();
@@ -126,7 +160,7 @@ void SdkDownloader::Cancel()
 void SdkDownloader::Watch()
 {
     constexpr double Interval = 0.5;  // seconds
-    isWatching = !fetched.empty();
+    isWatching = !downloads.empty();
     if (!isWatching) return;
     TellProgress();
     PeerClock::After(Interval, Call(this, &SdkDownloader::Watch));
@@ -135,7 +169,8 @@ void SdkDownloader::Watch()
 void SdkDownloader::TellProgress()
 {
     int64_t bytes = batches.front().received;
-    for (const File& file : fetched) bytes += static_cast<int64_t>(file.fetch->progress() * static_cast<float>(file.size));
+    for (const Held<Download>& download : downloads)
+        bytes += static_cast<int64_t>(download->progress() * static_cast<float>(download->file.size));
     SdkPeer::Answer("DL_OnProgress", 0, Json::Object({{"bytes", bytes}}).Write());
 }
 

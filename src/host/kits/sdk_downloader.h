@@ -1,6 +1,6 @@
 #pragma once
 
-#include "host/net/http_fetch.h"
+#include "host/scene/async_operation.h"
 
 #include <deque>
 
@@ -21,8 +21,8 @@ private:
     struct File {
         std::string url, path, hash;  // the path below the batch's folder
         int64_t first, size;          // 0 for an unknown size
-        Held<HttpFetch> fetch;
     };
+    class Download;
     struct Batch {
         std::string id, folder;
         std::deque<File> waiting;
@@ -33,18 +33,16 @@ private:
     static Batch ReadBatch(const Json& call);
     void Begin();
     void FetchMore();
-    void Fetch(File& file);
-    void OnFetched(AsyncOperation* operation);
+    void OnStored(AsyncOperation* operation);
     void Cancel();
-    int Store(const File& file) const;
 
     void Watch();  // over large files
     void TellProgress();
     void TellFile(const File& file, int code);
     void TellJob(const char* event);
 
-    std::deque<Batch> batches;  // the first one is at work
-    std::vector<File> fetched;  // those of the first batch that are on their way
+    std::deque<Batch> batches;              // the first one is at work
+    std::vector<Held<Download>> downloads;  // those of the first batch that are on their way
     bool isWatching = false;
 };
 
