@@ -97,7 +97,7 @@ Pool& ThePool()
 
 Pool& WaitingPool()
 {
-    static Pool pool(50);
+    static Pool pool(1000);  // some wait for minutes
     return pool;
 }
 
