@@ -103,7 +103,7 @@ void GameManager::UploadAssetCollectFile(const std::vector<std::string>& files)
 void GameManager::UploadAssetCollectFileToServer(const std::string& fileName, const std::string& filePath)
 {
     try {
-        HttpRequest request{.url = Format(GameConst::ASSET_UPLOAD_URL_TEMPLATE, Utils::UrlEncode(fileName)), .timeout = 30000};
+        HttpRequest request{.url = Format(GameConst::ASSET_UPLOAD_URL_TEMPLATE, Utils::UrlEncode(fileName)), .timeoutMs = 30000};
         MultipartForm form;
         form.AddFile("file", fileName, "application/octet-stream", Utility::FileUtil::ReadFile(filePath).value());
         form.PutInto(request);
@@ -125,7 +125,7 @@ void GameManager::CheckInnerNetPermission()
 Routine GameManager::CheckInnerNetPermissionImpl()
 {
     const auto fetch = Make<HttpFetch>(GameConst::INNER_WEB_TELNET_TOKEN_URL);
-    fetch->timeout = 5;
+    fetch->request.timeoutMs = 5000;
     fetch->Send();
     co_await fetch;
     if (fetch->result != HttpFetch::Result::Success || fetch->data.empty()) co_return;

@@ -119,7 +119,7 @@ int HttpManager::Transfer(HttpRequest request, ResultCallback onComplete, Progre
 
 int HttpManager::SendRequest(std::string url, HTTPMethods method, ResultCallback callback, bool isSync, bool keepAlive)
 {
-    return Request({.method = MethodNames[static_cast<int>(method)], .url = std::move(url), .timeout = DefaultTimeout},
+    return Request({.method = MethodNames[static_cast<int>(method)], .url = std::move(url), .timeoutMs = DefaultTimeout},
                    std::move(callback), isSync, keepAlive);
 }
 
@@ -135,8 +135,8 @@ int HttpManager::SendGetRequest(std::string url, const Pairs& parameters, Result
 
 int HttpManager::SendGetRequestWithHeaders(std::string url, Pairs headers, ResultCallback callback, bool isSync, bool keepAlive)
 {
-    return Request({.url = std::move(url), .headers = std::move(headers), .timeout = DefaultTimeout}, std::move(callback), isSync,
-                   keepAlive);
+    return Request({.url = std::move(url), .headers = std::move(headers), .timeoutMs = DefaultTimeout}, std::move(callback),
+                   isSync, keepAlive);
 }
 
 int HttpManager::SendPostRequest(std::string url, std::string json, ResultCallback callback, bool isSync, bool keepAlive,
@@ -149,7 +149,7 @@ int HttpManager::SendPostRequest(std::string url, std::string json, ResultCallba
 int HttpManager::SendPostParamsRequest(std::string url, const Pairs& parameters, ResultCallback callback, bool isSync,
                                        bool keepAlive, int timeout)
 {
-    return Request({.method = "POST", .url = WithQuery(std::move(url), parameters), .timeout = timeout}, std::move(callback),
+    return Request({.method = "POST", .url = WithQuery(std::move(url), parameters), .timeoutMs = timeout}, std::move(callback),
                    isSync, keepAlive, false);
 }
 
@@ -157,7 +157,7 @@ int HttpManager::SendPostRequestWithHeaders(std::string url, Pairs headers, std:
                                             bool isSync, bool keepAlive, int timeout, std::string_view contentType)
 {
     HttpRequest request{
-        .method = "POST", .url = std::move(url), .headers = std::move(headers), .body = std::move(json), .timeout = timeout};
+        .method = "POST", .url = std::move(url), .headers = std::move(headers), .body = std::move(json), .timeoutMs = timeout};
     if (!request.body.empty() && !request.FindHeader("Content-Type")) request.SetHeader("Content-Type", contentType);
     return Request(std::move(request), std::move(callback), isSync, keepAlive);
 }

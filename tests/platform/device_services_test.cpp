@@ -333,7 +333,7 @@ TEST_ALONE(Device, ACloudHostTellsOfThePlayerAndTakesEvents)
     network->Set(api + "event-tracking", {});
     CloudGameHelper::ReqEventTracking(18, "a b&c");
     EXPECT_EQ(network->requests().back().method + network->requests().back().body, "PUTevent=18&payload=a+b%26c");
-    EXPECT_EQ(network->requests().back().timeout, 100'000);
+    EXPECT_EQ(network->requests().back().timeoutMs, 100'000);
     for (const int status : {200, 500}) {
         network->Set(api + "share", {.status = status});
         const Ref<Texture2D> picture = New<Texture2D>(2, 2);

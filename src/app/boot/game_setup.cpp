@@ -141,7 +141,7 @@ Routine GameSetup::RefreshVulkanWhiteList()
     const std::string url =
         Format("{0}?timestamp={1}", std::string_view(GameConst::VULKAN_WHITELIST_URL), Time::realtimeSinceStartup());
     const auto fetch = Make<HttpFetch>(url);
-    fetch->timeout = 5;
+    fetch->request.timeoutMs = 5000;
     fetch->Send();
     co_await fetch;
     if (!fetch->error.empty()) {

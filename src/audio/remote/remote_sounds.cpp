@@ -27,13 +27,13 @@ using Utility::PUtil;
 namespace
 {
 
-constexpr int HeadTimeout = 5, DownloadTimeout = 120;  // seconds, in which the spoken lines behind it wait
+constexpr int HeadTimeoutMs = 5'000, DownloadTimeoutMs = 120'000;  // in which the spoken lines behind it wait
 
-Held<HttpFetch> Send(const char* method, std::string_view url, int timeout)
+Held<HttpFetch> Send(const char* method, std::string_view url, int timeoutMs)
 {
     const auto fetch = Make<HttpFetch>(url);
     fetch->request.method = method;
-    fetch->timeout = timeout;
+    fetch->request.timeoutMs = timeoutMs;
     fetch->Send();
     return fetch;
 }
@@ -164,7 +164,7 @@ Routine RemoteSounds::Provide(std::string url, std::string localPath)
     const bool wasKept = PUtil::CheckFileExists(localPath);
     bool needsDownload = !wasKept;
     if (wasKept) {
-        const Held<HttpFetch> head = Send("HEAD", url, HeadTimeout);
+        const Held<HttpFetch> head = Send("HEAD", url, HeadTimeoutMs);
         co_await head;
         if (!head->error.empty()) {
             GameLog::DevError("download remote head info error, {0}, {1}", url, head->error);
@@ -175,7 +175,7 @@ Routine RemoteSounds::Provide(std::string url, std::string localPath)
         }
     }
     if (needsDownload) {
-        const Held<HttpFetch> download = Send("GET", url, DownloadTimeout);
+        const Held<HttpFetch> download = Send("GET", url, DownloadTimeoutMs);
         co_await download;
         if (Store(*download, localPath) && wasKept) checkedUrls.insert(url);
     }

@@ -227,7 +227,6 @@ private:
         curl_easy_setopt(handle, CURLOPT_REDIR_PROTOCOLS_STR, "http,https");
         curl_easy_setopt(handle, CURLOPT_FOLLOWLOCATION, request.redirectLimit > 0 ? 1L : 0L);
         curl_easy_setopt(handle, CURLOPT_MAXREDIRS, static_cast<long>(request.redirectLimit));
-        curl_easy_setopt(handle, CURLOPT_TIMEOUT_MS, static_cast<long>(request.timeout));
         curl_easy_setopt(handle, CURLOPT_LOW_SPEED_LIMIT, 1L);
         curl_easy_setopt(handle, CURLOPT_LOW_SPEED_TIME, LongestSilence);
         curl_easy_setopt(handle, CURLOPT_HTTPHEADER, exchange->requestHeaders);

@@ -65,14 +65,14 @@ int Percent(int64_t part, int64_t whole)
 HttpResponse HttpClient::Send(const HttpRequest& request)
 {
     HttpCall call;
-    return Send(request, call, 0);
+    return Send(request, call, false);
 }
 
-/// `patience` is for the beginning of the answer: milliseconds, 0 for any time.
-HttpResponse HttpClient::Send(const HttpRequest& request, HttpCall& call, int patience)
+HttpResponse HttpClient::Send(const HttpRequest& request, HttpCall& call, bool waitsForBeginning)
 {
     using Watch = std::chrono::steady_clock;
-    const auto latest = patience > 0 ? Watch::now() + std::chrono::milliseconds(patience) : Watch::time_point::max();
+    const std::chrono::milliseconds timeout(request.timeoutMs);
+    const auto latest = timeout.count() > 0 ? Watch::now() + timeout : Watch::time_point::max();
     HttpResponse response;
     const auto transfer = HttpTransport::current()->Start(request);
     for (bool goesOn = true; goesOn;) {
@@ -82,7 +82,8 @@ HttpResponse HttpClient::Send(const HttpRequest& request, HttpCall& call, int pa
         if (response.body.size() > request.largestBody) throw HttpError("the answer is too large");
         call.uploaded_ = Percent(transfer->sent, static_cast<int64_t>(request.body.size()));
         call.downloaded_ = Percent(static_cast<int64_t>(response.body.size()), transfer->length);
-        if (goesOn && transfer->status == 0 && Watch::now() >= latest) throw HttpError("timed out", {}, true);
+        const bool isAwaited = !waitsForBeginning || transfer->status == 0;
+        if (goesOn && isAwaited && Watch::now() >= latest) throw HttpError("timed out", {}, true);
     }
     if (!transfer->error.empty()) throw HttpError(transfer->error, {}, transfer->timedOut);
 
@@ -97,11 +98,10 @@ HttpResponse HttpClient::Send(const HttpRequest& request, HttpCall& call, int pa
 std::shared_ptr<HttpCall> HttpClient::Start(HttpRequest request, Finished finished)
 {
     const auto call = std::make_shared<HttpCall>();
-    const int patience = std::exchange(request.timeout, 0);
-    Workers::RunWaiting([call, patience, request = std::move(request), finished = std::move(finished)] {
+    Workers::RunWaiting([call, request = std::move(request), finished = std::move(finished)] {
         HttpResponse response;
         try {
-            response = Send(request, *call, patience);
+            response = Send(request, *call, true);
         } catch (const HttpError& error) {
             return finished(error.response, &error);
         }

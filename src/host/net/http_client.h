@@ -52,7 +52,7 @@ public:
     static std::string StatusName(int status);  // "NotFound"; the number when it has none
 
 private:
-    static HttpResponse Send(const HttpRequest& request, HttpCall& call, int patience);
+    static HttpResponse Send(const HttpRequest& request, HttpCall& call, bool waitsForBeginning);
 };
 
 }

@@ -17,7 +17,7 @@ void HttpFetch::Send()
 {
     const bool isLocal = request.url.starts_with(FilePrefix) || request.url.starts_with('/');
     if (!isLocal) transfer = HttpTransport::current()->Start(request);
-    deadline = timeout > 0 ? Time::realtimeSinceStartup() + timeout : 0;
+    deadline = request.timeoutMs > 0 ? Time::realtimeSinceStartup() + request.timeoutMs / 1000.0 : 0;
     Begin();
 }
 

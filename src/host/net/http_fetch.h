@@ -38,7 +38,6 @@ public:
     explicit HttpFetch(std::string_view url) { request.url = url; }
 
     HttpRequest request;            // as it is when sent
-    int timeout = 0;                // seconds, 0 for none
     Held<DownloadHandler> handler;  // instead of `data`
 
     void Send();

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstdint>
 #include <memory>
 #include <string>
 #include <string_view>
@@ -17,7 +18,7 @@ struct HttpRequest {
     std::string url;
     std::vector<HttpHeader> headers;
     std::string body;
-    int timeout = 0;  // milliseconds, 0 for none
+    int64_t timeoutMs = 0;  // 0 for none; whoever waits for the answer counts it
     int redirectLimit = 32;
     size_t largestBody = 256 << 20;  // of an answer that is held in memory
     bool usesProxy = true;           // the system's, where it has one

@@ -96,7 +96,7 @@ HttpConnection::HttpConnection(HttpRequest given, bool isSync, bool keepAlive) :
     request.redirectLimit = RedirectLimit;
     request.SetHeader("User-Agent", GetUserAgent());
     if (!keepAlive) request.SetHeader("Connection", "close");
-    if (isSync) request.timeout = SyncTimeout;
+    if (isSync) request.timeoutMs = SyncTimeout;
 }
 
 std::string HttpConnection::GetUserAgent()
@@ -171,7 +171,7 @@ void EngineHttpConnection::Connect()
     webRequest = Make<HttpFetch>(request.url);
     webRequest->request = request;
     webRequest->request.redirectLimit = RedirectLimit;
-    webRequest->timeout = std::exchange(webRequest->request.timeout, 0);
+    webRequest->request.timeoutMs *= 1000;  // the engine counts the same number in whole seconds
     AppFacade::coroutineManager->BeginCoroutine(Await(weak_from_this(), webRequest));
 }
 

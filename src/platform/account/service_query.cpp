@@ -36,7 +36,7 @@ Routine Ask(ServiceQuery query)
         GameLog::Debug("{0} {1}", query.urlLabel, Masked(url, query.secret));
 
         const auto fetch = Make<HttpFetch>(url);
-        fetch->timeout = ServiceQuery::TimeOut;
+        fetch->request.timeoutMs = 1000 * ServiceQuery::TimeOut;
         fetch->request.headers = query.headers;
         fetch->Send();
         co_await fetch;

@@ -47,7 +47,7 @@ HttpRequest ApiRequest(const char* method, std::string_view session, std::string
             .url = Format("{0}/cloud/api/{1}/{2}", std::string_view(GameConst::CLOUD_GAME_API_DOMAIN), session, path),
             .headers = {{"Content-Type", std::move(contentType)}},
             .body = std::move(body),
-            .timeout = ApiTimeOut};
+            .timeoutMs = ApiTimeOut};
 }
 
 std::string FormWithPicture(Texture2D& texture, std::string_view boundary)

@@ -26,7 +26,7 @@ void Post(const LogInfo& info)
                           .url = info.url,
                           .headers = {{"Content-Type", info.type}, {"Connection", "close"}},
                           .body = info.content,
-                          .timeout = 10000});
+                          .timeoutMs = 10000});
     } catch (const HttpError& error) {
         GameLog::Error("TolvaneLogManager, WebException{0}", error.what());
     } catch (const std::exception& error) {

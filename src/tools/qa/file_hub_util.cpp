@@ -36,7 +36,7 @@ HttpRequest Post(const BuildSetting& service, std::string_view path, std::string
             .url = std::string(service).append(path),
             .headers = {{"Content-Type", std::move(contentType)}, {"Connection", "close"}},
             .body = std::move(body),
-            .timeout = 5000};
+            .timeoutMs = 5000};
 }
 
 FileHubConfig LoadConfig()

@@ -91,7 +91,7 @@ Held<HttpFetch> LegacyUI::MakeReport(std::string_view feedType) const
         form.AddFile("files", Format("img{0}.{1}", i, extension), "image/png", *bytes);
     }
     const auto fetch = Make<HttpFetch>(std::string(ToolSettings::QA_ISSUE_URL) + "/api/bug/new");
-    fetch->timeout = 4;
+    fetch->request.timeoutMs = 4000;
     form.PutInto(fetch->request);
     return fetch;
 }

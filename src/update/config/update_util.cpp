@@ -12,7 +12,7 @@ namespace Draxen::Update
 static std::optional<std::string> Get(std::string_view url)
 {
     try {
-        return HttpClient::Send({.url = std::string(url), .timeout = 30'000}).body;
+        return HttpClient::Send({.url = std::string(url), .timeoutMs = 30'000}).body;
     } catch (const HttpError&) {
         return std::nullopt;
     }

@@ -15,7 +15,7 @@ std::string Read(const std::string& url, const std::string& authoritiesFile)
     HttpTransport::Use(std::make_shared<CurlTransport>(authoritiesFile));
     std::string result;
     try {
-        result = HttpClient::Send({.url = url, .timeout = 10000}).body;
+        result = HttpClient::Send({.url = url, .timeoutMs = 10000}).body;
     } catch (const HttpError& error) {
         result = "refused";
         EXPECT_NE(std::string(error.what()).find("certificate"), std::string::npos) << error.what();

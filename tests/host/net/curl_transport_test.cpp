@@ -95,7 +95,7 @@ TEST_F(CurlTransportTest, TellsWhyThereIsNoAnswer)
     EXPECT_EQ(FailureOf({.url = server.Url("/gone")}), "status 404|no such file");
     for (const std::string& url :
          {server.Url("/slow"), server.Url("/half"), std::string("http://127.0.0.1:1/"), std::string("file:///etc/passwd")}) {
-        const std::string failure = FailureOf({.url = url, .timeout = 200});
+        const std::string failure = FailureOf({.url = url, .timeoutMs = 200});
         EXPECT_GT(failure.size(), 1u) << url;
         EXPECT_EQ(failure.back(), '|') << url;
     }
@@ -113,7 +113,7 @@ TEST_F(CurlTransportTest, StartedCallsReportOnAWorkerAndCanBeAborted)
     std::map<std::string, std::string> results;
     const auto start = [&](std::string name, int timeout = 0) {
         return HttpClient::Start(
-            {.method = "POST", .url = server.Url("/" + name), .body = timeout ? "" : large, .timeout = timeout},
+            {.method = "POST", .url = server.Url("/" + name), .body = timeout ? "" : large, .timeoutMs = timeout},
             [&, name](const HttpResponse& response, const HttpError* error) {
                 const std::lock_guard guard(lock);
                 results[name] = !error ? std::to_string(response.body.size()) : error->timedOut ? "late" : error->what();

@@ -26,10 +26,10 @@ struct HttpTest : testing::Test {
         TimeSource::UseMachine();
     }
 
-    static Held<HttpFetch> Fetch(std::string_view url, int timeout = 0)
+    static Held<HttpFetch> Fetch(std::string_view url, int timeoutMs = 0)
     {
         const Held<HttpFetch> fetch = Make<HttpFetch>(url);
-        fetch->timeout = timeout;
+        fetch->request.timeoutMs = timeoutMs;
         fetch->Send();
         return fetch;
     }
@@ -42,7 +42,7 @@ TEST_F(HttpTest, FetchEndsInAFrame)
     network->Set("http://a/list", {.body = "one", .frames = 1});
     network->Set("http://a/gone", {.status = 404, .body = "no"});
     network->Set("http://a/slow", {.stalls = true});
-    const auto list = Fetch("http://a/list"), gone = Fetch("http://a/gone"), slow = Fetch("http://a/slow", 1),
+    const auto list = Fetch("http://a/list"), gone = Fetch("http://a/gone"), slow = Fetch("http://a/slow", 1000),
                nowhere = Fetch("http://b"), aborted = Fetch("http://a/slow");
     aborted->Abort();
 
@@ -67,7 +67,7 @@ TEST_F(HttpTest, WhatComesBeforeAFailureIsKept)
 {
     network->Set("http://a/cut", {.body = "half", .error = "connection reset"});
     network->Set("http://a/stuck", {.body = "half", .stalls = true});
-    const auto cut = Fetch("http://a/cut?p=1"), stuck = Fetch("http://a/stuck", 1);
+    const auto cut = Fetch("http://a/cut?p=1"), stuck = Fetch("http://a/stuck", 1000);
     for (int i = 0; i < 4; ++i) FrameLoop::Step(0.5f);
     for (const auto& fetch : {cut, stuck}) {
         EXPECT_EQ(fetch->result, HttpFetch::Result::ConnectionError);
@@ -92,7 +92,7 @@ TEST_F(HttpTest, ClientBlocksAndThrows)
     network->Set("http://a/full", {.status = 507, .body = "no space"});
     network->Set("http://a/slow", {.stalls = true});
 
-    HttpRequest request{.method = "POST", .url = "http://a/up", .body = "bytes", .timeout = 100};
+    HttpRequest request{.method = "POST", .url = "http://a/up", .body = "bytes", .timeoutMs = 100};
     request.SetHeader("key", "1");
     request.SetHeader("key", "2");
     EXPECT_EQ(HttpClient::Send(request).body, "done");
