@@ -202,7 +202,6 @@ class Transform;
 class Tween;
 class TweenAnimation;
 class TweenEngine;
-class TweenSequence;
 class Type;
 class UiComponent;
 struct UiVertex;

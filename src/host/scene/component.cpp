@@ -9,16 +9,13 @@
 namespace host
 {
 
-static constexpr uint64_t Handlers = (uint64_t(1) << Hooks::Free) - (uint64_t(1) << Hooks::FirstHandler);
-
 static void EndGestures(Component& component)
 {
-    if (component.hooks() & Handlers && Gestures::end) Gestures::end(component);
+    if (component.hooks() & Hooks::Handlers && Gestures::end) Gestures::end(component);
 }
 
 void Component::SetHooks(uint64_t mask)
 {
-    if (mask & Handlers) mask |= Hooks::OnDisable;  // so that it takes part in the life cycle, where gestures end
     hooks_ = Application::playing || Class()->runsWhileEditing ? mask : 0;
 }
 

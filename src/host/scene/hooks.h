@@ -25,10 +25,11 @@ struct Hooks {
     // one for each interface of `EventHandlers`
     static constexpr int FirstHandler = 34;
     static constexpr int Free = 49;
+    static constexpr uint64_t Handlers = (1ull << Free) - (1ull << FirstHandler);
 
     static constexpr uint64_t Passes = Start | FixedUpdate | Update | LateUpdate | OnGui;
     static constexpr uint64_t LifeCycle =
-        Awake | OnEnable | OnDisable | OnDestroy | Passes | Routines;  // those that follow activity
+        Awake | OnEnable | OnDisable | OnDestroy | Passes | Routines | Handlers;  // those that follow activity
 };
 
 /// The small interfaces through which events of pointers and keys reach components of any kind: ui/event_handlers.h.
