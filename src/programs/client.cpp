@@ -29,6 +29,7 @@
 #include <cstdlib>
 #include <filesystem>
 #include <fstream>
+#include <random>
 
 using namespace host;
 
@@ -38,7 +39,7 @@ namespace
 namespace fs = std::filesystem;
 
 constexpr int FAILED = 1, WRONG_USAGE = 2;  // exit codes
-constexpr float CHECK_FRAME = 1 / 30.0f;
+constexpr float CHECK_FRAME = 1 / 30.0f, BUSY_FRAME = 0.4f;
 
 volatile std::sig_atomic_t isInterrupted = 0;
 
@@ -137,10 +138,12 @@ std::optional<std::string> Play(const Options& options)
     if (!options.picturesFolder.empty()) tour.TakePictures(pictures.emplace(options.picturesFolder));
     if (display.hasWindow() && !options.isCheck) tour.LetPlay();
     Draxen::Launch();
+    std::minstd_rand busyMachine(options.busyMachine.value_or(1));
+    std::uniform_real_distribution<float> checkFrames(CHECK_FRAME, options.busyMachine ? BUSY_FRAME : CHECK_FRAME);
     bool hasPlayedTour = false;
     for (int64_t frame = 0; !isInterrupted && frame != options.frames && !Application::hasQuit(); ++frame) {
         if (options.isCheck) display.Poll();
-        const std::optional<float> seconds = options.isCheck ? CHECK_FRAME : display.AwaitFrame();
+        const std::optional<float> seconds = options.isCheck ? checkFrames(busyMachine) : display.AwaitFrame();
         if (!seconds) continue;
         FrameLoop::Step(*seconds);
         if (options.isCheck) Workers::Finish();  // else the frames would race with them

@@ -160,7 +160,7 @@ end
 --- What to write on the screen: the chapter's title, and at its end what it has shown. Nil while none plays.
 function tour.caption()
     if not playing then return nil end
-    if not playing.routine:hasEnded() then return playing.title end
+    if not playing.routine:hasEnded() then return playing.title .. "     End it: Escape" end
     return playing.report and playing.report:gsub("^%l", string.upper) .. "." or playing.title .. " can't be shown here."
 end
 

@@ -38,7 +38,7 @@ class ClientWorld
 {
 public:
     static constexpr int FramesPerSecond = 15;
-    static constexpr int MostFramesPerRun = 3;  // what a stall leaves beyond is dropped
+    static constexpr int MostFramesPerRun = FramesPerSecond;  // the longest frame, as in FrameLoop; more of a stall is dropped
 
     static ClientWorld& Get();
 

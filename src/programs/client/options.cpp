@@ -28,6 +28,7 @@ the whole tour plays in real time, and the game goes on until Ctrl-C.
   --size WIDTHxHEIGHT  of the window or the pictures, in pixels; 1280x720 by default
   --tours N          play the tour N times; each must leave as many objects, assets, sounds, routines and
                      script references as the first
+  --busy N           check as on a busy machine, where a frame takes up to 0.4 seconds; each N has others
   --application DIR  play this packed game in place of the sample (see assetpack); its updates come from
                      the folder "site" beside DIR
   --folder DIR       keep the phone's folders in DIR; by default in "phone" beside the program
@@ -79,6 +80,9 @@ Options Options::Parse(int argc, char** argv)
         } else if (word == "--frames") {
             options.frames = host::ParseInt(value());
             if (options.frames.value_or(-1) < 0) throw std::invalid_argument("--frames needs a number of frames");
+        } else if (word == "--busy") {
+            options.busyMachine = host::ParseInt(value());
+            if (options.busyMachine.value_or(0) < 1) throw std::invalid_argument("--busy needs a number from 1 on");
         } else if (word.starts_with('-')) {
             throw std::invalid_argument("there is no option " + word);
         } else {

@@ -15,6 +15,7 @@ struct Options {
     std::optional<bool> wantsWindow;  // by default where there is a screen, but not for a check
     std::optional<int> tours;
     std::optional<int> frames;
+    std::optional<int> busyMachine;     // which one a check's frames are taken from
     std::vector<std::string> chapters;  // none: all
     int width = 1280, height = 720;     // of the window and the pictures
     std::string application, folder, soundFile, drawsFile, picturesFolder;

@@ -198,7 +198,7 @@ function chapter.play()
     paint()
     solvePuzzle()
     march()
-    return ("a dance scored %d, a home was built, a figure traced, a puzzle solved and a unit sent"):format(score)
+    return ("you danced for %d points, built a home, painted, solved a puzzle and marched"):format(score)
 end
 
 return chapter

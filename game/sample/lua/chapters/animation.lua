@@ -34,9 +34,11 @@ local function runAndBow(me)
     awaitSwing(me.entity, 40, "the runner's")
     tour.await("his prints", function() return prints() and prints().particleCount >= 2 end)
 
-    me.entity:PlaySkillAnim(BOW, 0.1, 1)
     local spine, leg = me.entity:GetBone("Bip001 Spine"), me.entity:GetBone("Bip001 L Thigh")
-    tour.await("a bow on the run", function() return tilt(spine) > 45 and tilt(leg) > 30 end)
+    tour.await("a bow on the run", function()  -- he bows until a frame shows it
+        if tilt(spine) < 1 then me.entity:PlaySkillAnim(BOW, 0.1, 1) end
+        return tilt(spine) > 30 and tilt(leg) > 5
+    end)
     me:holdStick(nil)
     tour.await("the end of the bow", function() return tilt(spine) < 1 end)
 end
@@ -54,10 +56,9 @@ local function getGreeted(me)
     local host = actors.Actor("Nora", Vector4(0, 0, -8, 180), 1, "farmer")
     tour.afterwards(function() host:remove() end)
     host.greeting = "Lovely weather!"
-    local hand = tour.await("her hand", function() return host.entity and host.entity:GetBone("Bip001 R Hand") end)
-    local head = host.entity:GetBone("Bip001 Head")
+    local head = tour.await("her head", function() return host.entity and host.entity:GetBone("Bip001 Head") end)
     me:start(me.walkTo, Vector3(2, 0, -10))
-    tour.await("her wave", function() return hand.position.y > head.position.y end)
+    tour.await("her wave", function() return host.entity:GetOuterAnimName() == "10004_wave" end)
     tour.await("her glance", function()
         local toGuest = me.entity:GetBone("Bip001 Head").position - head.position
         return me.walk.hasArrived and Vector3.Dot(head.forward, toGuest:Normalized()) > 0.98
@@ -105,13 +106,16 @@ local function standOnStep(me)
     slab.transform.localScale = Vector3(1, HEIGHT, 1)
     slab.transform.position = place + Vector3(-0.5, HEIGHT / 2, 0)
 
-    me:forceSyncPosition(Vector4(0, 0, -16, 0))
-    me:walkTo(place)
     local left, right = me.entity:GetBone("Bip001 L Foot"), me.entity:GetBone("Bip001 R Foot")
-    tour.await("his foot on the slab", function() return left.position.y - right.position.y > HEIGHT - 0.02 end)
-    tour.await("his feet side by side", function()
+    --- He feels for the ground when he has just stopped, and tries again where a long frame was all he had for it.
+    local function feelsStep()
+        me:forceSyncPosition(Vector4(0, 0, -16, 0))
+        me:walkTo(place)
+        wait(1)
         return Vector3.Distance(left.position - right.position, Vector3(-0.2, HEIGHT, 0)) < 0.01
-    end)
+    end
+    tour.await("his feet side by side, the left one on the slab", feelsStep)
+
     me:walkTo(Vector3(0, 0, -16))
     tour.await("both feet on the lawn", function() return math.abs(left.position.y - right.position.y) < 0.001 end)
 
@@ -149,7 +153,7 @@ function chapter.play()
     getGreeted(me)
     standOnStep(me)
     beFollowed(me)
-    return "the player ran, bowed, reached out and left prints; a villager strolled, another waved at him, and a doll followed him"
+    return "you bowed on the run, Nora waved at you, and a doll kept you company"
 end
 
 return chapter

@@ -141,8 +141,7 @@ function chapter.play()
     disguise(shy)
     burnAwayAndRevive(shy)
     lightUp(dz.me.entity)
-    return "the player got a made-up face and a slimmer body, and met a smith who looks as his record says; "
-        .. "one villager glowed, another faded, haunted the place, disguised himself and burnt away; a light came and went"
+    return "you got a new face, and Tom burnt away and came back as if nothing had happened"
 end
 
 return chapter

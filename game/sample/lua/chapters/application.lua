@@ -15,7 +15,7 @@ function chapter.play(restarts)
     tour.checkEqual(dz.me.entity.name, "You", "the player's new body")
     -- It stays loaded: otherwise the first gust loads it, by chance before or after a check counts what the tour has left.
     tour.check(Draxen.CommonInterface.LoadAsset(BONE_SETTINGS, Host.Object, ""), "content loads again")
-    return "all managers and the scripts ended and started again"
+    return "the whole game has started anew, and here you are again"
 end
 
 return chapter

@@ -85,7 +85,7 @@ function chapter.play()
     local melody = compose()
     readForSinger(melody)
     perform(melody .. "," .. CHORDS)
-    return "cross-faded the music, interrupted a spoken line, wrote a melody and played it on the piano"
+    return "you wrote a melody, and the piano played it with both hands"
 end
 
 return chapter

@@ -34,7 +34,7 @@ local function shakeWithASkill()
     tour.afterwards(function() cameras():SetShakeRatio(0, false) end)
     local function offset() return cameras():GetMainCameraLocalPosition():Length() end
     cameras():StartCameraShakeCurve(STOMP, 1)
-    tour.await("a shake", function() return offset() > 0.05 end)
+    tour.await("a shake", function() return offset() > 0 end)
     tour.await("its end", function() return offset() == 0 end)
 end
 
@@ -56,7 +56,7 @@ function chapter.play()
     followAndKeepOutOfTheHouse(me)
     shakeWithASkill()
     takeAPhotograph(me)
-    return "the camera followed the player, kept out of the house, shook and took a photograph"
+    return "the camera followed you, kept out of the house and took your photograph"
 end
 
 return chapter

@@ -49,7 +49,7 @@ end
 
 function chapter.play()
     local tool = forge()
-    return "chose, ground, heated and forged an " .. tool:lower()
+    return ("you forged an %s, ground sharp and tempered in the fire"):format(tool:lower())
 end
 
 return chapter

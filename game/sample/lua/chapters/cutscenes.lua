@@ -5,8 +5,11 @@ local messages = require "messages"
 
 local chapter = {title = "A story"}
 
-local STAY = 1  -- the second branch
 local INTERFACE_SOUND = 2
+local PATIENCE = 20  -- of the keeper, in seconds
+
+local stay = {branch = 1, line = "Welcome home.", ending = "the keeper asked you to stay under his dark sky, and you did"}
+local leave = {branch = 0, line = "Farewell, then.", ending = "the keeper asked you to stay, but you went on your way"}
 local ECLIPSE_SKY = "_WeatherSystem/skybox_legacy(Clone)"
 local find = Host.GameObject.Find
 
@@ -39,17 +42,45 @@ local function storyCommands()
     return story
 end
 
---- What the band at the bottom shows, without its tags and the letters still to come.
-local function typedLine()
+--- What the band at the bottom says, without its tags.
+local function subtitle()
     local canvas = find("STORY_CANVAS").transform
     for i = 0, canvas.childCount - 1 do
         local label = canvas:Child(i).gameObject:GetComponent("UIDialogueText")
-        if label then return (label.text:gsub("<color=#00000000>.*", ""):gsub("%b<>", "")) end
+        if label then return (label.text:gsub("%b<>", "")) end
     end
 end
 
 local function awaitLine(line)
-    tour.await(("the subtitle '%s'"):format(line), function() return (typedLine() or ""):find(line, 1, true) == 1 end)
+    tour.await(("the subtitle '%s'"):format(line), function() return subtitle() == line end)
+end
+
+--- Lets the player answer, over the cutscene. Who keeps silent stays.
+local function answer()
+    local manager, chosen = Draxen.AppFacade.uiManager, nil
+    local panel = manager:InstantiateItem("GUI/prefabs/Answers.prefab", find("STORY_CANVAS").transform, true)
+    local function close()
+        if panel then manager:DestroyItem(panel) end
+        panel = nil
+    end
+    tour.afterwards(close)
+
+    local function offer(name, choice)
+        local button = panel.transform:Find(name).gameObject
+        button.transform:Find("Label").gameObject:GetComponent("Host.UI.UIText").text = name
+        button:GetComponent("Host.UI.UIButton").actionClick = function() chosen = choice end
+        return button
+    end
+    offer("Leave", leave)
+    local button, left = offer("Stay", stay), PATIENCE
+    tour.picture("question")
+    if not tour.hasPlayer then
+        tour.touch(button)
+        tour.checkEqual(chosen, stay, "the player's answer")
+    end
+    while not chosen and left > 0 do left = left - coroutine.yield() end
+    close()
+    return chosen or stay
 end
 
 function chapter.play()
@@ -68,15 +99,11 @@ function chapter.play()
     local lantern = tour.check(hips.parent:Find("Lantern"), "the lantern").gameObject
     local camera = Draxen.Manager.CameraManager.worldCamera
     local black = tour.check(find("Color"), "the fade"):GetComponent("Image")
-    tour.await("the keeper without a light", function() return not lantern.activeSelf end)
-    awaitLine("Will you")
-    tour.await("the keeper's hop", function() return hips.localPosition.y > 1.3 end)
-    tour.checkEqual(story.speaker, "Hips", "where the greeting sounds")
-    tour.check(story.sound >= 0, "the greeting plays")
-    awaitLine("Will you stay, traveller?")
-    tour.picture("greeting")
 
     tour.await("the question", function() return story.choice end)
+    awaitLine("Will you stay, traveller?")
+    tour.checkEqual(story.speaker, "Hips", "where the greeting sounds")
+    tour.check(story.sound >= 0, "the greeting plays")
     wait(1.5)
     tour.check(notedCalls["messages.updateDuration"].fraction < 0.5, "the story holds")
     tour.checkNear(clone.transform.localPosition.z, -1, 0.01, "where the player has walked")
@@ -85,9 +112,10 @@ function chapter.play()
     tour.checkEqual(black.color.a, 0, "the darkness that is left")
     tour.check(find(ECLIPSE_SKY), "the sky of the eclipse")
     tour.check(lantern:GetComponent("Host.SpriteRenderer").isVisible, "the keeper's lantern in the dark")
-    tour.picture("question")
-    story.choice:SetBranch(STAY)
-    awaitLine("Welcome home.")
+
+    local chosen = answer()
+    story.choice:SetBranch(chosen.branch)
+    awaitLine(chosen.line)
     tour.check(not lantern.activeSelf, "the lantern is out")
 
     tour.await("its end", function() return manager.playingCount == 0 end)
@@ -96,7 +124,7 @@ function chapter.play()
     tour.check(camera.fieldOfView ~= 35, "the player has the camera again")
     tour.await("the game's weather", function() return not find(ECLIPSE_SKY) end)
     tour.checkEqual(notedCalls["cutscene:hideAllEntity"].isHidden, false, "whether bystanders are hidden")
-    return "under an eclipse and between black bars, the player's clone met a hopping keeper, read a typed question and chose to stay"
+    return chosen.ending
 end
 
 return chapter

@@ -81,8 +81,7 @@ function chapter.play()
     frostScreen(dz.me.entity)
     changeColours(AppFacade.cameraEffectManager)
     leaveScene()
-    return "the player carried a spark, a greeting drew a ribbon, embers outlived who made them, frost came and went on the "
-        .. "screen, and grey faded into bright"
+    return "you carried a spark, Ida greeted you, and frost crept over the screen"
 end
 
 return chapter

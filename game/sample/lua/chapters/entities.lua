@@ -111,7 +111,7 @@ function chapter.play()
     rideCart(meetVillager())
     fencePond()
     lockWisp()
-    return "the player was greeted, got a coin and led a pet; a villager rode a cart, the pond was fenced, and a wisp was locked"
+    return "you found a coin, led a pet on a walk, and Bo got a ride in a cart"
 end
 
 return chapter

@@ -59,7 +59,7 @@ function chapter.play()
     mow()
     switchTheSeasReflection()
     lookIntoTheMirror()
-    return "leaves fell under a cloud, grass was mown, the sea reflected and the mirror showed the player"
+    return "leaves fell, the grass was mown, and you met yourself in the mirror"
 end
 
 return chapter

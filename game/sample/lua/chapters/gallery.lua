@@ -148,7 +148,7 @@ function chapter.play()
     launchFirework()
     breakTheScreen()
     lookThroughGlass()
-    return "photographs, a mirror, portraits of trainees and of a team, a written firework, a broken screen and frosted glass"
+    return "you saw yourself in pictures, a firework wrote in the sky, and the broken screen is whole again"
 end
 
 return chapter

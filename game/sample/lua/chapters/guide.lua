@@ -5,7 +5,7 @@ local subjects = require "subjects"
 
 local guide = {}
 
-local HELP = "Walk: W A S D or the stick     Look: drag     Zoom: wheel     Talk: click somebody     Full screen: F11"
+local HELP = "Walk: W A S D or the stick     Look: drag     Zoom: wheel\nTalk: click somebody     Full screen: F11     Leave: Escape"
 
 local MENU = 1901  -- the chapters count as a panel, so that Escape closes them
 
@@ -24,7 +24,7 @@ local function setUp(button, text, act)
 end
 
 local function order(chapters)
-    dz.global.ui:close(MENU)
+    while dz.global.ui:closeLast() do end
     tour.order(chapters)
 end
 
@@ -70,6 +70,7 @@ end
 
 local function toggleBag()
     if dz.global.ui:isShown(bag.ID) then return dz.global.ui:close(bag.ID) end
+    dz.global.ui:close(MENU)
     guide.bag = bag.open()
 end
 
@@ -80,8 +81,10 @@ local function show()
     listChapters()
     setUp(part("Bag"), "Bag", toggleBag)
     setUp(part("Tour"), "Tour", function()
-        if tour.state() ~= "idle" then return order("stop") end
-        if dz.global.ui:isShown(MENU) then dz.global.ui:close(MENU) else dz.global.ui:open(MENU) end
+        if tour.caption() then return tour.order("stop") end
+        if dz.global.ui:isShown(MENU) then return dz.global.ui:close(MENU) end
+        dz.global.ui:close(bag.ID)  -- it would lie over the list
+        dz.global.ui:open(MENU)
     end)
     guide.following = startRoutine(followTour)
 end

@@ -63,7 +63,7 @@ function chapter.play()
     hud.steerTo(Vector3(0, 0, -14))
     tour.checkNear(dz.me.position, Vector3(0, 0, -14), 1.5, "where the stick took him")
     tour.checkEqual(nell.plate.dialog:GetTextMesh(100).text, nell.greeting, "her bubble")
-    tour.checkEqual(hud.viewedId, nell.id, "whom he looks at")
+    tour.await("his look at her", function() return hud.viewedId == nell.id end)
     tour.picture("greeting")
 
     local item = tour.await("her icon, once the bubble has gone", function() return findItem(nell) end)
@@ -73,7 +73,7 @@ function chapter.play()
 
     useSkillOn(nell)
     if Host.Screen.width > Host.Screen.height then tapBehindStick(nell) end  -- an upright one shows nobody there
-    return "the player walked by the stick, tapped Nell's icon and hit her for 25"
+    return "you had a chat with Nell, until your sword got in the way"
 end
 
 return chapter

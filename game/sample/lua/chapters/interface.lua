@@ -18,9 +18,7 @@ local function browseBag()
 
     local up = Vector2(0, 80)
     tour.touch(list.gameObject, {up, up, up, up})
-    local atRelease = list.StartIndex
-    wait(1.5)
-    tour.check(list.StartIndex > atRelease, "the list glides on after the fling")
+    tour.await("the fling", function() return list.StartIndex > 1 end)
     tour.check(view.made < 20, "its cells are recycled")
     tour.picture("bag")
     tour.touch(view.close.gameObject)

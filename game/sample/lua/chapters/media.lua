@@ -112,8 +112,7 @@ function chapter.play()
     talkInChannel()
     broadcast()
     recordScreen()
-    return "filmed the meadow, watched the film in a window and in the scene, watched a live room, joined a voice channel, and "
-        .. "broadcast and recorded the game"
+    return "you filmed the meadow, and watched the film on a screen on the lawn"
 end
 
 return chapter

@@ -124,7 +124,7 @@ function chapter.play()
     tour.check(neighbour:GetBone("villager"), "the whole model")
     loseDetail(player, neighbour)
     showBubble()
-    return "the player dyed his hair, put on a hat, drew a sword and rode; a villager played the zither"
+    return "you dyed your hair, put on a hat and rode a horse, while a villager played the zither"
 end
 
 return chapter

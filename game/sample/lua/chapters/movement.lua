@@ -87,7 +87,7 @@ function chapter.play()
     namePlaces()
     castLine()
     throwBouquet()
-    return "areas named the player's place, Old Ben reeled in a fish, and Mira threw a bouquet"
+    return "Old Ben caught a fish, and Mira threw a bouquet over the green"
 end
 
 return chapter

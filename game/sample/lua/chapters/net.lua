@@ -82,9 +82,9 @@ function chapter.play()
     local image = newImage()
     local code = drawAndScan(image)
     pickFromAlbum(code)
-    if not openSite(code) then return "drew and read a QR code and picked it from the album" end
+    if not openSite(code) then return "you drew a picture code, and found it again in your album" end
     useSite(image)
-    return "drew and read a QR code, picked it from the album, fetched a notice and a poster, uploaded a text"
+    return "you drew a picture code, and a poster for tonight's fair has arrived"
 end
 
 return chapter

@@ -36,8 +36,7 @@ function chapter.play()
 
     tour.awaitCall("dz.cmd.onSdkLogoutDone", function() kit:Logout() end)
     tour.checkEqual(tour.awaitCall("dz.cmd.OnLoginDone", function() kit:TryLogin() end).code, 0, "the second login's result")
-    return ("%s plays %s on %s, %s; shared a QR code, got a permission, logged out and in"):format(
-        account.name, account.role, account.server.serverName, describePhone())
+    return ("you are %s on the server %s, and play on %s"):format(account.role, account.server.serverName, describePhone())
 end
 
 return chapter

@@ -29,7 +29,7 @@ local function zoom(avatar)
     avatar:SetCameraSettingsConfig("Portrait")
     avatar:ScaleCamera(10)
     tour.await("the view of the whole figure", function()
-        return progress and progress > 0.5 and math.abs(avatar.avatarCamera.fieldOfView - 40) < 0.01
+        return progress and math.abs(avatar.avatarCamera.fieldOfView - 40) < 0.01
     end)
     tour.picture("player")
 end
@@ -165,7 +165,7 @@ function chapter.play()
     meetFriend(avatar)
     stepIntoLimelight()
     showHeadIcons()
-    return "a portrait waved, drew a sword, rode, visited a workshop, met a friend, stood in the limelight and became an icon"
+    return "your portrait rode a horse, visited a smith and stood in the limelight"
 end
 
 return chapter

@@ -109,7 +109,7 @@ function chapter.play()
     meetNeighbour()
     poseForPhoto(dz.me)
     watchSign()
-    return "a neighbour spoke and smiled, the player posed for a photo and walked on, and a sign stretched"
+    return "Rosa smiled at you, and you held still for a photo"
 end
 
 return chapter

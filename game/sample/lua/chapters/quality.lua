@@ -26,7 +26,7 @@ function chapter.play()
 
     tour.check(not AppFacade.qualityManager:IsSupportRTCore(), "this phone traces no rays")
     tour.check(not AppFacade.qualityManager:IsSupportFRC(), "and converts no frame rate")
-    return "the quality went from high to low: fewer lines, no anti-aliasing, smaller shadows"
+    return "you saw the meadow in full beauty, and as it looks on a small phone"
 end
 
 return chapter

@@ -80,7 +80,7 @@ function chapter.play()
     warmShadersUp()
     tour.check(AppFacade.staticRenderMgr.FpsState, "the full frame rate")
     Host.PostProcessing.DynamicResolutionManager.Instance:EnableLerpMode(false, 0)
-    return "the meadow has bloom and grading, the house and the characters have shadows"
+    return "the sun threw the shadows of the house and of yourself on the meadow"
 end
 
 return chapter

@@ -19,7 +19,7 @@ function chapter.play()
     tour.check(IsNull(body), "the player's old body has gone with its scene")
     tour.checkNear(dz.me.position, place, 0.5, "the player's place")
     tour.await("the end of its settling", scene.isShown)
-    return "left the " .. scene.name .. " and entered it at another place"
+    return ("you left the %s, and came back to it at another place"):format(scene.name)
 end
 
 return chapter

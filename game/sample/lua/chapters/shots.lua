@@ -53,7 +53,7 @@ end
 
 local function playAClip(home)
     cameras():PlayVirtualCameraAnimation("adapter/ani/rise.anim", 0, GREETER, Vector3(0, 180, 0), 0)
-    tour.await("the crane's rise", function() return eye().position.y > 7 end, 1.1)
+    tour.await("the crane's rise", function() return eye().position.y > home.y + 1 end, 1.1)
     tour.await("the clip's end", function() return isAt(home) end, 1)
 end
 
@@ -64,7 +64,7 @@ function chapter.play()
     greet(home)
     flyOverTheMeadow(home)
     playAClip(home)
-    return "a greeting, a flight over the meadow and a crane each took the camera and gave it back"
+    return "the camera looked over your shoulder, flew over the meadow and rose like a crane"
 end
 
 return chapter

@@ -52,7 +52,7 @@ function chapter.play()
     tour.frames(2)
     tour.check(Host.GameObject.Find("MainLightRoot(Clone)") == nil, "the stage's lights are gone")
     wait(0.5)  -- the world's light and shadows return
-    return "the display stage opened, zoomed one framing and closed"
+    return "you stood on the stage, and the camera came close"
 end
 
 return chapter

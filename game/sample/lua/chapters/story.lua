@@ -145,7 +145,7 @@ function chapter.play()
     countDown()
     read()
     close()
-    return "Nell's greeting was typed, a link tapped, a song sung, a countdown ran out, a page was turned, and the panel closed"
+    return "Nell's book greeted you, sang of the mill and turned its page"
 end
 
 return chapter

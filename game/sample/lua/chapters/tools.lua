@@ -58,7 +58,7 @@ function chapter.play()
     profileTimers()
     showMemory()
     keyShot()
-    return "the console answered, timers were profiled, the memory shown and a camera shot keyed"
+    return "the game answered a developer's questions, and a camera shot was made"
 end
 
 return chapter

@@ -43,7 +43,7 @@ function chapter.play()
     checkShows("Updates/Carousel.prefab", "Horse")
     fetchPoster()
     checkShows(POSTER, "Fireworks tonight")
-    return ("plays a script and a bundle of patch %s, the pack %s and a poster fetched in play"):format(dz.global.luaVersion, PACK)
+    return "the newest parts of the game have arrived: a signpost, a carousel and a poster"
 end
 
 return chapter

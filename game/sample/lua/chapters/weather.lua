@@ -86,7 +86,7 @@ function chapter.play()
     tour.afterwards(function() WeatherLua.CleanCustomProfile(0) end)
     tour.check(shows("skybox_legacy(Clone)"), "the eclipse has a sky of its own")
     wait(1)  -- the camera is still on its way from the house
-    return "a day passed, mist lay in the hollow, and the player sat out a thunderstorm in the house"
+    return "a day went by, and you sat out a thunderstorm in the house"
 end
 
 return chapter

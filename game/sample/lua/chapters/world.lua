@@ -81,7 +81,7 @@ function chapter.play()
 
     goTo(home)
     tour.check(not AppFacade.jobStreamManager.running and not next(boards), "nothing is left of the valley")
-    return "walked and teleported through the streamed valley; its door stayed open"
+    return "you walked through the valley, and its gate stayed open for you"
 end
 
 return chapter
