@@ -30,10 +30,8 @@ void Display::OpenWindow(const Options& options)
 Display::Display(const Options& options)
 {
     OpenWindow(options);
-    if (!window && !options.picturesFolder.empty()) {
-        device = std::make_unique<GlDevice>();
-        ScreenInfo::width = options.width, ScreenInfo::height = options.height;
-    }
+    if (!window) ScreenInfo::width = options.width, ScreenInfo::height = options.height;
+    if (!window && !options.picturesFolder.empty()) device = std::make_unique<GlDevice>();
     if (!device) return;
     device->FillCaps();
     if (!window) DeviceCaps::current().deviceName = "Pictures";  // nobody waits for them, so the game leaves nothing out

@@ -25,7 +25,7 @@ the whole tour plays in real time, and the game goes on until Ctrl-C.
                      named chapters once
   --window           open a window, or fail; by default one opens where there is a screen, but not for --check
   --no-window        run without window and sound
-  --size WIDTHxHEIGHT  of the window or the pictures, in pixels; 1280x720 by default
+  --size WIDTHxHEIGHT  of the window or the screen, in pixels; 1280x720 by default
   --tours N          play the tour N times; each must leave as many objects, assets, sounds, routines and
                      script references as the first
   --busy N           check as on a busy machine, where a frame takes up to 0.4 seconds; each N has others

@@ -17,7 +17,7 @@ struct Options {
     std::optional<int> frames;
     std::optional<int> busyMachine;     // which one a check's frames are taken from
     std::vector<std::string> chapters;  // none: all
-    int width = 1280, height = 720;     // of the window and the pictures
+    int width = 1280, height = 720;     // of the window, or of the screen without one
     std::string application, folder, soundFile, drawsFile, picturesFolder;
 
     /// A check of all chapters plays them twice, unless `tours` says otherwise.

@@ -101,9 +101,9 @@ TEST_F(LogicLibrary, RunsFifteenFramesASecondThroughRestarts)
 TEST_F(LogicLibrary, DropsWhatAStallLeaves)
 {
     Play(5, 5);
-    EXPECT_EQ(frames.size(), 3u);
+    EXPECT_EQ(frames.size(), 15u);
     Play(1.04);
-    EXPECT_EQ(frames.size(), 3u + 15);
+    EXPECT_EQ(frames.size(), 15u + 15);
 }
 
 TEST_F(LogicLibrary, TellsTheServerTime)

@@ -36,7 +36,8 @@ local function runAndBow(me)
 
     local spine, leg = me.entity:GetBone("Bip001 Spine"), me.entity:GetBone("Bip001 L Thigh")
     tour.await("a bow on the run", function()  -- he bows until a frame shows it
-        if tilt(spine) < 1 then me.entity:PlaySkillAnim(BOW, 0.1, 1) end
+        me.entity:PlaySkillAnim(BOW, 0.1, 1)
+        wait(0.5)
         return tilt(spine) > 30 and tilt(leg) > 5
     end)
     me:holdStick(nil)
