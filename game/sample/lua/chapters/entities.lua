@@ -1,4 +1,4 @@
--- Entities: somebody who walks, a cart, a fence, a wisp, a coin and a pet.
+-- Entities: somebody who walks, a cart, a fence, a wisp, a coin and a pet. All stay where the player's camera sees them.
 
 local actors = require "game.actors"
 local arrays = require "arrays"
@@ -7,6 +7,7 @@ local chapter = {title = "Carts and pets", place = Vector4(0, 0, -18, 0)}
 
 local CART, FENCE, WISP = 9001, 9002, 9003  -- ids below those of the logic's actors
 local PET = 19101
+local SEAT = Vector3(0, 0.6, 0)  -- in the cart
 local HOSTILE_MARKS = 84
 
 local function drawnAt(actor)
@@ -14,12 +15,12 @@ local function drawnAt(actor)
 end
 
 local function meetVillager()
-    local villager = actors.Actor("Bo", Vector4(0, 0, 4), 4)
+    local villager = actors.Actor("Bo", Vector4(2, 0, 1), 4)
     tour.afterwards(function() villager:remove() end)
     tour.await("his skeleton", function() return villager.entity and villager.entity:GetBone("Bip001 Head") ~= nil end)
 
     -- The logic moves him in jumps; he is drawn somewhere else in every frame.
-    local goal = Vector3(0, 0, 0)
+    local goal = Vector3(2, 0, -3)
     villager:start(villager.walkTo, goal)
     wait(0.3)
     for _ = 1, 5 do
@@ -32,11 +33,14 @@ local function meetVillager()
 end
 
 local function rideCart(rider)
-    local cart, there = tour.bring("Vehicle", CART, "villager"), Vector3(3, 0, 3)
-    cart:VehicleLoadPlayer(rider.entity, "", "", Vector3(0, 0, 0), false, false, false)
-    cart:SetAgentPos(there)
-    tour.frames(2)
-    tour.checkNear(drawnAt(rider), there, 0.01, "the rider's place")
+    local cart, start, there = tour.bring("Vehicle", CART, "cart"), Vector3(2, 0, -4), Vector3(2, 0, -1)
+    cart:VehicleLoadPlayer(rider.entity, "", "HP_seat", Vector3(0, 0, 0), false, false, false)
+    for step = 0, 40 do
+        cart:SetAgentPos(Vector3.Lerp(start, there, step / 40))
+        tour.frames(1)
+    end
+    tour.checkNear(drawnAt(rider), there + SEAT, 0.01, "the rider's place")
+    tour.picture("cart")
     cart:VehicleUnloadPlayer(rider.id, rider.entity, false)
     tour.checkNear(drawnAt(rider), Vector3(world.Where(rider.id)), 0.05, "his place after the ride")
 end
@@ -57,14 +61,16 @@ local function lockWisp()
         manager:SetLockedEffectMask(0)
         manager:RemoveSimpleEntity(WISP)
     end)
-    manager:UpdateSimpleEntityPosition(WISP, 2, 0, 2, 0)
+    manager:UpdateSimpleEntityPosition(WISP, -1, 0, -4, 0)
     manager:SetLockedEffectMask(HOSTILE_MARKS)
     manager:SetLockedId(WISP)
     tour.await("the three friendly marks", function() return wisp.childCount == 3 end)
+    wait(1)
+    tour.picture("wisp")
 end
 
 local function getGreeted(me)
-    local host = actors.Actor("Ida", Vector4(1, 0, -10, 180), 1)
+    local host = actors.Actor("Ida", Vector4(-1.5, 0, -10, 180), 1)
     tour.afterwards(function() host:remove() end)
     host.greeting = "Welcome!"
     tour.await("Ida", function() return host.entity end)
@@ -76,14 +82,14 @@ local function getGreeted(me)
 end
 
 local function collectDrop(me, giver)
-    local COIN, QUALITY, SECONDS_ON_GROUND = 5, 1, 0.2
+    local ID, COIN, QUALITY, SECONDS_ON_GROUND = 5, 60005, 1, 1.5
     local drops, steps = Draxen.AppFacade.dropItemManager, {}
     local function note(step) return function() steps[#steps + 1] = step end end
     drops.OnGround, drops.OnFollow, drops.OnAquire = note("landed"), note("flew"), note("arrived")
     tour.afterwards(function() drops.OnGround, drops.OnFollow, drops.OnAquire = nil, nil, nil end)
 
     local from = drawnAt(giver)
-    local coin = drops:CreateDropItem(arrays.lend({"coin", COIN, 0, QUALITY, SECONDS_ON_GROUND, from.x, from.y, from.z}))
+    local coin = drops:CreateDropItem(arrays.lend({"coin", ID, COIN, QUALITY, SECONDS_ON_GROUND, from.x, from.y, from.z}))
     local lastSeen
     tour.await("the end of the coin", function()
         if IsNull(coin) then return true end
@@ -94,14 +100,16 @@ local function collectDrop(me, giver)
 end
 
 local function leadPet(me)
-    world.CreateActor(PET, 2, 0, -12, 0)
+    world.CreateActor(PET, 1.5, 0, -11, 0)
     tour.afterwards(function() world.RemoveActor(PET) end)
-    local pet = tour.bring("Pet", PET, "villager")
-    me:start(me.walkTo, Vector3(0, 0, -18))
+    local pet = tour.bring("Pet", PET, "dog")
+    pet:CustomizedLoadResources()
+    me:start(me.walkTo, Vector3(0, 0, -7))
     tour.await("the pet at his heels", function()
-        pet:NpcFollow(5, me.entity.positionAgent.position, false)
+        pet:NpcFollow(5, me.entity.positionAgent.position + Vector3(0.8, 0, 0), false)
         return me.walk.hasArrived and Vector3.Distance(pet.positionAgent.position, me.position) < 1.5
     end)
+    tour.picture("pet")
 end
 
 function chapter.play()
