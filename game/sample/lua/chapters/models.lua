@@ -1,8 +1,9 @@
 -- Characters are put together from their appearance.
 
+local camera = require "game.camera"
 local looks = require "game.looks"
 
-local chapter = {title = "Clothes and hats", place = Vector4(2, 0, 2, 0)}
+local chapter = {title = "Clothes and hats", place = Vector4(2, 0, 2, 180)}
 
 local HAT, SWORD, HORSE, ZITHER, VILLAGER = 6001, 5001, 40001, 50001, 30101
 local MUSICIAN, NEIGHBOUR = 9102, 9103  -- ids below those of the logic's actors
@@ -26,6 +27,7 @@ local function bring(id, look, position)
     tour.afterwards(function() entity:OnDestroyEntity() end)
     entity:SetProxy(id, looks.record(look))
     entity:SetAgentPos(position)
+    entity:SetAgentRotation(Quaternion.Euler(0, 180, 0))
     entity:PreInitialize()
     entity:InitializeComponents()
     entity:CustomizedLoadResources(false)
@@ -35,6 +37,7 @@ end
 
 local function showBubble()
     local bubble = tour.place("Props/Bubble.prefab"):GetComponent("SceneAvatarBubble")
+    bubble.transform.position = Vector3(0, 1.6, 3)
     bubble:InitAvatar(looks.record {hat = HAT}, 256, 256, Vector3(0, 0, 0))
     local model = bubble:GetModelView()
     awaitLoads(model)
@@ -49,6 +52,7 @@ local function changeHairAndHat(model)
     tour.check(model.skeletonView:GetBone("Bn_Hair_Braid"), "the braid's own bones")
     tour.checkEqual(model:GetDecorationTransform(HAT).parent.name, "Bip001 Head", "where the hat sits")
     tour.picture("hat")
+    wait(1)
 end
 
 local function drawSword(entity)
@@ -81,6 +85,7 @@ local function ride(model)
     dress(model, {hair = 2, mount = HORSE})
     tour.checkEqual(skeleton.parent.name, "HP_ride", "where the rider sits")
     tour.picture("rider")
+    wait(1)
     tour.check(not model:GetDecorationTransform(HAT), "the hat has gone")
     dress(model, {hair = 2})
     tour.checkEqual(skeleton.parent.name, "ModelRoot", "where he stands afterwards")
@@ -93,37 +98,35 @@ local function makeMusic(model)
     model:SetInstrumentEndTrigger(true)
 end
 
+--- Before the people's faces, so many metres from the player.
+local function look(distance, smooth)
+    camera.setView {yaw = 0, distance = distance, smooth = smooth}
+end
+
 --- Seen from afar, both are drawn with less detail.
 local function loseDetail(player, neighbour)
-    local cameras = Draxen.AppFacade.cameraManager
-    local camera = Draxen.Manager.CameraManager.worldCamera.transform
-    local before = camera.localPosition
-    cameras:SetCameraViewEnable(false)
-    local function comeBack()
-        camera.localPosition = before
-        cameras:SetCameraViewEnable(true)
-    end
-    tour.afterwards(comeBack)
-    for _, view in ipairs {{distance = 3, player = 0, neighbour = 1}, {distance = 30, player = 2, neighbour = 2}} do
-        camera.position = player.positionAgent.position + Vector3(0, 1, -view.distance)
+    for _, view in ipairs {{distance = 5, player = 0, neighbour = 1}, {distance = 15, player = 1, neighbour = 2}} do
+        look(view.distance, true)
         tour.await(("their levels of detail from %d metres"):format(view.distance), function()
             return player.modelView:GetLodLevel() == view.player and neighbour.modelView:GetLodLevel() == view.neighbour
         end)
     end
-    comeBack()
+    look(5, true)
 end
 
 function chapter.play()
     local player = dz.me.entity
+    look(5)
     changeHairAndHat(player.modelView)
     drawSword(player)
     swellHead(player)
     ride(player.modelView)
-    makeMusic(bring(MUSICIAN, {instrument = ZITHER}, Vector3(4, 0, 2)).modelView)
-    local neighbour = bring(NEIGHBOUR, {model = VILLAGER}, Vector3(6, 0, 2))
+    makeMusic(bring(MUSICIAN, {instrument = ZITHER}, Vector3(3.5, 0, 2.5)).modelView)
+    local neighbour = bring(NEIGHBOUR, {model = VILLAGER}, Vector3(5, 0, 3.5))
     tour.check(neighbour:GetBone("villager"), "the whole model")
     loseDetail(player, neighbour)
     showBubble()
+    wait(1)
     return "you dyed your hair, put on a hat and rode a horse, while a villager played the zither"
 end
 
