@@ -120,13 +120,17 @@ local function paint()
     wheel:OpenRadialPallet(white)
     wheel.actionColorChanged = function(color) picked = color end
     wait(0.3)
-    tour.touch(InputDriver.CentreOf(wheel.gameObject) + onCanvas(-150, 8))
+    tour.touch(InputDriver.CentreOf(wheel.gameObject) + onCanvas(-140, 8))
 
     sheet.brushColor = tour.check(picked, "a colour was picked")
     sheet:LoadCheckData("Dash")
     sheet:Init(320, 320)
     local centre = InputDriver.CentreOf(sheet.gameObject)
-    sheet:DrawLine(centre + onCanvas(-105, 20), centre + onCanvas(105, 20))
+    local STEPS = 20
+    for step = 1, STEPS do
+        sheet:DrawLine(centre + onCanvas(210 * (step - 1) / STEPS - 105, 20), centre + onCanvas(210 * step / STEPS - 105, 20))
+        tour.frames(1)
+    end
     tour.checkEqual(sheet:CheckProgress(), 100, "how much of the figure is traced")
     tour.picture("atelier")
     close()
