@@ -25,12 +25,14 @@ end
 
 local function goTo(id)
     scene.change(id)
-    tour.await("the next scene", function() return dz.me end, 20)
+    tour.await("the next scene", scene.isShown, 20)
 end
 
 local function openDoor()
     tour.await("the door and the board", function() return find("door/door_0") and next(boards) end)
     tour.checkNear(doorHeight(), 0, 0.01, "the closed door")
+    tour.picture("door")
+    wait(1)
     AppFacade.mechanismManager:OnStateChanged(DOOR, OPEN, nil, false)
     AppFacade.mechanismManager:OnStateChanged(LAMP, BREATHING, {brightness = 2}, false)
     tour.await("the door to open", function() return doorHeight() > DOOR_HEIGHT - 0.01 end)
