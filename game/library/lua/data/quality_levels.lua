@@ -7,8 +7,8 @@ local NO_DYNAMIC_BONES, TWO_IK = 0, 1
 local FULL_WATER, DEPTH_ONLY_WATER, PLAIN_WATER, CLOUDS_OFF = 1, 3, 4, -2147483648
 
 local function nativeShadows(distance) return {shadows = 2, shadowResolution = 2, shadowProjection = 1, shadowDistance = distance} end
-local function mediumShadows(lowShadowQuality)
-    return {shadowQuality = SHADOW_1024, lowShadowQuality = lowShadowQuality, shadowCastingOnEntityLimit = 0,
+local function mediumShadows(lowShadowQuality, peopleWithOwn)
+    return {shadowQuality = SHADOW_1024, lowShadowQuality = lowShadowQuality, shadowCastingOnEntityLimit = peopleWithOwn,
             shadowDistanceMin = 40, shadowDistanceMax = 40, kestalNativeShadowSet = nativeShadows(40)}
 end
 local cache = {cacheSize = 60, meshCacheSize = 1000, textureCacheSize = 0, entityGoCacheSize = 60, assetBundleCacheSize = 500}
@@ -30,7 +30,7 @@ return {
     software = {
         platform = 2, number = 2, fps = 30, antiAliasing = FXAA_85,
         resolutionScreen = {resolution = 400},
-        resolutionShadow = mediumShadows(NO_PLANE_SHADOWS),
+        resolutionShadow = mediumShadows(NO_PLANE_SHADOWS, 10),
         charAnim = {quadIKLevel = TWO_IK, clothEntityCount = 5},
         sceneMat = {waterMatLevel = PLAIN_WATER, cloudscapeLevel = CLOUDS_OFF},
         postProcess = {bloomQuality = QUARTER_BLOOM},
@@ -39,7 +39,7 @@ return {
     high = {
         platform = 2, number = 3, fps = 30, antiAliasing = FXAA_85,
         resolutionScreen = {resolution = 400},
-        resolutionShadow = mediumShadows(PLANE_SHADOWS),
+        resolutionShadow = mediumShadows(PLANE_SHADOWS, 0),
         charAnim = {quadIKLevel = TWO_IK, clothEntityCount = 5},
         sceneMat = {waterMatLevel = FULL_WATER, screenSpacePlanarReflection = true},
         postProcess = {bloomQuality = HALF_BLOOM, gaussianBlur = true, sunShaftsOn = true},
