@@ -141,6 +141,7 @@ local PAINT_CLUE, TABLET, NEAR_VIEW = 2, 60001, 1
 local function solvePuzzle()
     local panel, part, close = openPanel("Puzzle")
     local puzzle, avatar = panel:GetComponent("Draxen.GUIs.PuzzleAvatarHanlder"), part("Avatar", "Host.UI.UIMultiAvatar")
+    avatar.transform.localPosition = Vector3(-420, 0, 0)  -- beside the player
     avatar:CreateRenderTexture(1280, 720, false)
     avatar:EnableSpecialCameraData(true, 0, 0, 4, 0, 180, 0)
     avatar:Show(looks.record {model = TABLET})
