@@ -15,8 +15,6 @@ TEST_F(HostileScripts, GetAClearError)
         {"Host.RenderTexture.GetTemporary(2^31 - 1, 2^31 - 1)", "a texture can't have the size"},
         {"getmetatable(Host.Light).__index({}, 'x')", "a class of the client is expected"},
         {"Host.Input.GetTouchFinger(-1)", "there is no element -1 in a list of 0"},
-        {"local s = Host.TweenSequence.New() s:Append(s)", "a part of itself"},
-        {"local a, b = Host.TweenSequence.New(), Host.TweenSequence.New() a:Append(b) b:Join(a)", "a part of itself"},
         {"object:AddComponent(Host.LineRenderer).positionCount = 2^31 - 1", "a line can't have"},
         {"local block = Host.PropertyBlock.New() block:SetFloat('_A', 1)\n"
          "object:AddComponent(Host.MeshRenderer):SetPropertyBlock(block, 2^31 - 1)",

@@ -231,14 +231,13 @@ TEST_F(MessageTest, ScriptsThatCallThemselvesThroughTheClientGetAnError)
     SetBuffer();
     EXPECT_TRUE(lua->DoString(R"(
         local deepest, depth = 0, 0
-        local function again()
+        local bell = Test.Bell()
+        bell.onNumber = function(x)
             depth = depth + 1
             deepest = math.max(deepest, depth)
-            local tween = Host.TweenSequence.New()
-            tween:AppendCallback(again)
-            tween:Complete()
+            return bell.onNumber(x) + 1
         end
-        pcall(again)
+        pcall(bell.onNumber, 1)
         return deepest > 50 and deepest < 1000)")
                     .As<bool>());
     EXPECT_EQ(lua->DoString("return 1 + 1").As<int>(), 2);

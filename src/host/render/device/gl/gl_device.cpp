@@ -345,7 +345,8 @@ void GlDevice::Draw(const ResolvedDraw& draw, const DrawOrigin& origin)
     const bool isPosed = skin && !skin->bones.empty() && !draw.mesh->bindPoses.empty();
     const GlFamily* family = programs.Find(*draw.values.shader, draw.pass);
     if (!family) return;
-    const bool isPicture = draw.isFull || family->fillsArea;
+    const bool isOverScreen = draw.mesh && draw.mesh->vertexCount() == 3 && draw.mesh->name == "Fullscreen Triangle";
+    const bool isPicture = draw.isFull || isOverScreen;
     const Rect& area = draw.isFull ? draw.area : targets.viewport;
     const GlForm form = isPosed ? GlForm::Skin : isPicture && ShowsEachPixel(draw, area) ? GlForm::EachPixel : GlForm::Mesh;
     UseLook(looks.Find(*family, form, draw.values, draw.material->renderQueue()));

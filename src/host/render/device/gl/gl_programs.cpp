@@ -234,6 +234,11 @@ const GlProgram& GlPrograms::Choose(const GlFamily& family, GlForm form, const S
 namespace
 {
 
+bool FillsArea(const GlFamily& family)
+{
+    return family.text.find("VERTEX") == std::string_view::npos;
+}
+
 uint32_t Link(const GlFamily& family, uint32_t variant)
 {
     const GLuint program = glCreateProgram();
@@ -287,10 +292,10 @@ std::string GlPrograms::TextOf(const GlFamily& family, uint32_t variant, bool is
         const std::string& condition = family.conditions[i].name;
         if (variant & FirstCondition << i) define((condition.starts_with('_') ? "HAS" : "HAS_") + condition);
     }
-    if (family.fillsArea) define("FILLS_AREA");
+    if (FillsArea(family)) define("FILLS_AREA");
     define(isVertex ? "VERTEX" : "FRAGMENT");
     text += FileOf("common");
-    if (isVertex && family.fillsArea) return text;
+    if (isVertex && FillsArea(family)) return text;
     return text + "#line 1\n" + std::string(family.text);
 }
 
@@ -300,7 +305,7 @@ std::unique_ptr<const GlProgram> GlPrograms::BuildOrReplace(const GlFamily& fami
         return Build(family, variant);
     } catch (const std::runtime_error& error) {
         Log::Write(LogType::Error, error.what());
-        const std::string_view plain = family.fillsArea && family.name != "copy" ? "copy" : "flat";
+        const std::string_view plain = FillsArea(family) && family.name != "copy" ? "copy" : "flat";
         if (family.name == plain) throw;
         return BuildOrReplace(**std::ranges::find(families, plain, &GlFamily::name), variant % FirstCondition);
     }

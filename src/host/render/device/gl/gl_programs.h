@@ -57,12 +57,11 @@ struct GlFamily {
     std::string_view name, text;
     std::vector<Pattern> patterns;
     std::vector<Condition> conditions;
-    std::vector<std::pair<std::string, std::string>> unset;          // what properties are without a value
-    std::vector<std::pair<PropertyId, float>> state;                 // the same for those of `GlState`
-    std::vector<PropertyId> fits;                                    // properties by which it takes shaders that no program names
-    int pass = 0;                                                    // its number, for a text that differs by it
-    PropertyId fills = 0;                                            // the picture that a kernel would, for which it stands
-    bool fillsArea = text.find("VERTEX") == std::string_view::npos;  // whatever the mesh
+    std::vector<std::pair<std::string, std::string>> unset;  // what properties are without a value
+    std::vector<std::pair<PropertyId, float>> state;         // the same for those of `GlState`
+    std::vector<PropertyId> fits;                            // properties by which it takes shaders that no program names
+    int pass = 0;                                            // its number, for a text that differs by it
+    PropertyId fills = 0;                                    // the picture that a kernel would, for which it stands
 
     mutable std::unordered_map<uint32_t, std::unique_ptr<const GlProgram>> programs;
 };
