@@ -88,7 +88,6 @@ void UIButton::OnPointerUp(PointerEvent& event)
     actionRelease();
     if (autoTween) PauseTween();
     if (isLongPress) actionLongPressEnd();
-    if (event.isLost) isLongPress = false;  // no click does so
 }
 
 void UIButton::CountRelease()
@@ -117,7 +116,7 @@ void UIButton::OnPointerExit(PointerEvent& event)
     eventData = &event;
     if (interactable()) {
         actionExit();
-        if (isLongPress) actionLongPressEnd();
+        if (isLongPress && isPressInside) actionLongPressEnd();  // else the release has told of it
     }
     isPressInside = isLongPress = false;
 }

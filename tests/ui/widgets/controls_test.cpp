@@ -103,6 +103,15 @@ TEST_F(Controls, LongPressTakesThePlaceOfTheClick)
     InputDriver::TouchMove(0, InputDriver::CentreOf(button->gameObject())), Step();  // merely passes
     InputDriver::TouchUp(0), Step();
     EXPECT_EQ(Heard(), "enter press release end ");
+
+    const auto list = Control<UIDragComponent>();
+    button->transform().SetParent(&list->transform());
+    button->actionLongPress = Note("long");
+    InputDriver::TouchDown(0, InputDriver::CentreOf(button->gameObject()));
+    Wait(20);
+    InputDriver::TouchMove(0, {20, 0}), Step();  // which the list takes over
+    InputDriver::TouchUp(0), Step();
+    EXPECT_EQ(Heard(), "enter press long release end ");
 }
 
 TEST_F(Controls, AControlThatIsLockedOrHiddenWhileItIsHeldReportsNoLongPress)
