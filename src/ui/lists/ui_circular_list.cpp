@@ -114,7 +114,7 @@ void UICircularList::OnDrag(PointerEvent& event)
 
 void UICircularList::OnEndDrag(PointerEvent& event)
 {
-    if (!enableDrag) return;
+    if (!enableDrag && !dragging) return;
     ChooseNearest();
     actionDragEnd(targetValue);
     dragging = false;

@@ -118,6 +118,11 @@ TEST_F(ScrollViews, TheArcSpringsBackIntoItsRange)
     EXPECT_NEAR(angleOf(0), 30, 0.01f);
     EXPECT_EQ(told.size(), 1u);
 
+    InputDriver::TouchDown(0, ScreenCentre + Vector2{200, 0}), Step();
+    InputDriver::TouchMove(0, {0, -50}), Step();
+    list->enableDrag = false;
+    InputDriver::TouchUp(0), Step();
+    FrameLoop::RunFor(1);
     list->CheckAndMoveItemInRange(15);
     FrameLoop::RunFor(1);
     EXPECT_NEAR(angleOf(15), -30, 2);
