@@ -89,12 +89,12 @@ void UIPainter::Clear(const Color& color)
 
 void UIPainter::DrawPoint(Vector2 screenPos)
 {
-    if (renderTarget) DrawPoint(screenPos, AppFacade::uiManager->uiCamera().Get());
+    if (renderTarget && brushMat) DrawPoint(screenPos, AppFacade::uiManager->uiCamera().Get());
 }
 
 void UIPainter::DrawLine(Vector2 from, Vector2 to)
 {
-    if (renderTarget) DrawLine(from, to, AppFacade::uiManager->uiCamera().Get());
+    if (renderTarget && brushMat) DrawLine(from, to, AppFacade::uiManager->uiCamera().Get());
 }
 
 void UIPainter::DrawPoint(Vector2 screenPos, const Camera* camera)
@@ -128,7 +128,6 @@ void UIPainter::DrawLine(Vector2 fromScreen, Vector2 toScreen, const Camera* cam
 
 void UIPainter::UpdateProperty()
 {
-    if (!brushMat) return;
     AdvanceColor();
     brushMat->SetTexture("_MainTex"_id, brush.Get());
     brushMat->SetColor("_Color"_id, (erasers ? bkgColor : brushColor).Gamma());
