@@ -32,7 +32,7 @@ void NodeClip::StopAt(float time) const
     Pose(time);
 }
 
-float NodeClip::Play() const
+double NodeClip::Play() const
 {
     StopAtStart();
     if (ani) name.empty() ? ani->Play() : ani->Play(name);

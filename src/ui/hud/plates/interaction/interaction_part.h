@@ -20,7 +20,7 @@ public:
     explicit NodeClip(const Ref<ClipPlayer>& ani);  // its default clip
     NodeClip(const Ref<ClipPlayer>& ani, std::string name);
 
-    float Play() const;  // returns the game time at which it ends
+    double Play() const;  // returns the game time at which it ends
     void PoseEnd() const { Pose(length); }
     // Both stop whatever the player plays.
     void StopAtStart() const { StopAt(0); }
