@@ -47,7 +47,7 @@ void PuzzleAvatarHanlder::HandleDrag(Vector2 delta)
 
 void PuzzleAvatarHanlder::HandleDragBegin(Vector2 pos)
 {
-    twist.reset();  // the last drag has had no end if the pad was hidden meanwhile
+    twist.reset();  // left over if the scripts took the piece away in mid-drag
     dragOffset.reset();
     if (dragType == DragType::RotateCenterZ) BeginTwist(pos);
     if (dragType == DragType::Move) BeginMove(pos);

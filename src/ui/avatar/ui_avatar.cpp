@@ -80,7 +80,10 @@ void UIAvatar::SetUpCamera()
 
 void UIAvatar::OnEnable()
 {
-    if (!isStillTaken()) SetStageActive(true), BeginSnapshot();
+    if (!isStillTaken()) {
+        SetStageActive(true);
+        BeginSnapshot();
+    }
     GraphicUtility::SeparateAlphaUtility::ResetMaterialErrorRecords();
 }
 
