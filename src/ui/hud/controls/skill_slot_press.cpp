@@ -68,14 +68,14 @@ void SkillSlot::ExitBtnPressState()
     if (parts.btn) parts.btn->PauseTween();
     Hud::Activate(parts.skillTips, false);
     actionPressSlot(false);
-    EndHoldPress();
+    holdPress = false;
+    ApplyHold();
 }
 
-void SkillSlot::EndHoldPress()
+void SkillSlot::ApplyHold(bool waitsForMouse) const
 {
-    holdPress = false;
-    if (parts.btn) parts.btn->SetInteractable(isButtonEnabled);
-    if (const auto me = AppFacade::me()) me->isUsingSkill = curPressSlot && curPressSlot->holdPress;
+    if (parts.btn) parts.btn->SetInteractable(isButtonEnabled && !waitsForMouse);
+    if (const auto me = AppFacade::me()) me->isUsingSkill = holdPress || (curPressSlot && curPressSlot->holdPress);
 }
 
 void SkillSlot::ForceReleaseSlot()
@@ -86,15 +86,14 @@ void SkillSlot::ForceReleaseSlot()
 void SkillSlot::SetButtonEnable(bool enable)
 {
     isButtonEnabled = enable;
-    if (!enable) ExitBtnPressState();
-    if (parts.btn) parts.btn->SetInteractable(enable);
+    enable ? ApplyHold() : ExitBtnPressState();
 }
 
 void SkillSlot::setHoldPress(bool flag)
 {
     holdPress = flag;
-    if (!flag) SetButtonEnable(true);
-    if (const auto me = AppFacade::me()) me->isUsingSkill = flag || (curPressSlot && curPressSlot->holdPress);
+    if (!flag) isButtonEnabled = true;
+    ApplyHold();
 }
 
 void SkillSlot::CheckExitBtnPressState()
@@ -108,11 +107,11 @@ void SkillSlot::CheckExitBtnPressState()
 /// With a mouse, a skill that is aimed at the ground stays held until the next click.
 void SkillSlot::WaitForMouseButton()
 {
-    if (parts.btn) parts.btn->SetInteractable(false);
+    ApplyHold(true);
     const bool isLeft = DeviceInput::mouseUp(0);
     if (!isLeft && !DeviceInput::mouseUp(1)) return;
     ExitBtnPressState();
-    if (parts.btn) parts.btn->SetInteractable(false);
+    ApplyHold(true);
     AppFacade::instance().CallLuaFunc(isLeft ? "dz.cmd.onClickMouseLeft" : "dz.cmd.onClickMouseRight");
     ExitBtnPressState();
 }
