@@ -317,6 +317,11 @@ TEST_ALONE(Controls, PadPinchesAndTheWarningFollowsItsEntity)
     Lift(0);
     EXPECT_FALSE(pad->isInGestureZoom);
     Lift(1);
+    Press(0, {800, 700});
+    pad->SetEnabled(false);
+    Lift(0);
+    pad->SetEnabled(true);
+    EXPECT_FALSE(isPadPressed) << "the scripts hear of the end, also when they have switched it off meanwhile";
     zoom = 0;
     InputDriver::MouseMove({900, 700});
     InputDriver::Scroll(1);

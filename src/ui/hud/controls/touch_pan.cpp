@@ -118,7 +118,6 @@ void TouchPan::OnDisable()
 {
     fingetId1 = fingetId2 = FREE;
     isInGestureZoom = false;
-    touch = nullptr;
 }
 
 void TouchPan::OnDestroy()
