@@ -109,7 +109,7 @@ Routine RichText::TrackLongPress()
 {
     const double start = Time::realtimeSinceStartup();
     while (isPress && Time::realtimeSinceStartup() - start <= longPressTime) co_await NextFrame{};
-    if (!isPress) co_return;
+    if (!isPress || !IsActive()) co_return;
     isLongPress = true;
     actionLongPress();
 }
