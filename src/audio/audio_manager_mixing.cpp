@@ -63,7 +63,7 @@ void AudioManager::Apply(Category& category, FadeSource source, float value)
 
 void AudioManager::UpdateFadeRequest()
 {
-    const float before = std::exchange(lastFadeUpdateTime, Time::time);
+    const double before = std::exchange(lastFadeUpdateTime, Time::time);
     if (before == 0) return;
     std::erase_if(fadeRequestList, [passed = Time::time - before](const FadeRequestInfo& fade) {
         const float way = fade.to - fade.from;

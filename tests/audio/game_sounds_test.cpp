@@ -77,6 +77,8 @@ TEST_ALONE(GameSounds, VolumesFactorsFadesAndMutesReachTheBuses)
     EXPECT_NEAR(GainAfter(0.7, MeadowTone), 0.25, 0.02);
     audio().SetMusicPressedRate(1, 1, false, -1);
 
+    Time::time += 86403.3;  // a day of play
+    Play(0.1);
     audio().SetMusicVolume(0.2f, true, 2);
     Play(1);
     EXPECT_NEAR(audio().musicVolume(), 0.6, 0.02);

@@ -26,32 +26,6 @@ using Draxen::Entites::EntityMainPlayer;
 using Draxen::Entites::MainPlayerHooks;
 using Draxen::SDK::HubSdk::SdkLoginManager;
 
-enum class Topic { Unknown, Ignored, Location, GMPage, WebView, AntiAddiction, Picture, Voice, Token, Live, NetworkProbe };
-
-Topic TopicOf(std::string_view methodId)
-{
-    static const std::pair<Topic, std::vector<std::string_view>> topics[] = {
-        {Topic::Ignored, {"hubSDKPermissionDenied"}},
-        {Topic::Location, {"regeo", "getLocation"}},
-        {Topic::GMPage,
-         {"gmInterfaceOpen", "InterfaceOpen", "gmLiveroomOpen", "gmQuickShop", "gmFriendAdd", "FriendAdd", "gmUnionAdd",
-          "UnionAdd", "Autopathfind", "gmAutopathfind", "gmCopathfind", "gmshare", "gmShare", "Share", "share"}},
-        {Topic::WebView, {"krwebviewClickTips", "KRWebViewClose", "KRWebViewOpenURL"}},
-        {Topic::AntiAddiction, {"didReachAasTimeout", "getRealnameStatus", "showRealnameDialog"}},
-        {Topic::Picture, {"openCamera", "openAlbum", "saveAlbum"}},
-        {Topic::Voice,
-         {"krGetVoiceAmplitude", "krVoiceInit", "onRecordFinish", "onUploadFinish", "onDownloadFinish", "onPlaybackFinish",
-          "onTranslateFinish"}},
-        {Topic::Token, {"genToken"}},
-        {Topic::Live, {"tarnVideoLiveConvertor", "getUserTicket"}},
-        {Topic::NetworkProbe, {"quillonOnQuillonServer"}},
-    };
-    for (const auto& [topic, ids] : topics) {
-        if (std::ranges::count(ids, methodId)) return topic;
-    }
-    return Topic::Unknown;
-}
-
 /// A request of the GM page that the main player carries out.
 constexpr struct GMCommand {
     std::string_view methodId, action;
@@ -70,6 +44,31 @@ constexpr struct GMCommand {
     {"gmAutopathfind", "onAutopathfind", "npc_no"},
     {.methodId = "gmCopathfind", .action = "onAutopathfind", .key = "navId", .passesJson = true},
 };
+
+enum class Topic { Unknown, Ignored, Location, GMPage, WebView, AntiAddiction, Picture, Voice, Token, Live, NetworkProbe };
+
+Topic TopicOf(std::string_view methodId)
+{
+    static const std::pair<Topic, std::vector<std::string_view>> topics[] = {
+        {Topic::Ignored, {"hubSDKPermissionDenied"}},
+        {Topic::Location, {"regeo", "getLocation"}},
+        {Topic::GMPage, {"gmshare", "gmShare", "Share", "share"}},
+        {Topic::WebView, {"krwebviewClickTips", "KRWebViewClose", "KRWebViewOpenURL"}},
+        {Topic::AntiAddiction, {"didReachAasTimeout", "getRealnameStatus", "showRealnameDialog"}},
+        {Topic::Picture, {"openCamera", "openAlbum", "saveAlbum"}},
+        {Topic::Voice,
+         {"krGetVoiceAmplitude", "krVoiceInit", "onRecordFinish", "onUploadFinish", "onDownloadFinish", "onPlaybackFinish",
+          "onTranslateFinish"}},
+        {Topic::Token, {"genToken"}},
+        {Topic::Live, {"tarnVideoLiveConvertor", "getUserTicket"}},
+        {Topic::NetworkProbe, {"quillonOnQuillonServer"}},
+    };
+    if (std::ranges::count(gmCommands, methodId, &GMCommand::methodId)) return Topic::GMPage;
+    for (const auto& [topic, ids] : topics) {
+        if (std::ranges::count(ids, methodId)) return topic;
+    }
+    return Topic::Unknown;
+}
 
 /// A copy of an action of the main player, which the action may replace. Empty, with a warning, while there is none.
 template <class Action>

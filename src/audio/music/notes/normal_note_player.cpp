@@ -137,7 +137,7 @@ void NormalNotePlayer::EndNote(const InstrumentNote& note)
 /// between two updates.
 void NormalNotePlayer::Execute(PlayNormalNoteCmd& command, int64_t now)
 {
-    if (command.note.GetEndTime() < now - Clock::TicksPerSecond / 10) return command.note.Discard();
+    if (command.note.GetEndTime() < now - Clock::TicksPerSecond / 5) return command.note.Discard();
     command.note.Start();
     playingNotes.push_back(std::move(command.note));
 }
