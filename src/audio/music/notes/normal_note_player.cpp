@@ -121,7 +121,7 @@ void NormalNotePlayer::Update(int64_t now)
         return hasEnded;
     });
     for (NotePlayerCmd& command : commands) {
-        if (command.executeTime <= now) std::visit([&](auto& action) { Execute(action, now); }, command.action);
+        if (command.executeTime <= now) std::visit([this](auto& action) { Execute(action); }, command.action);
     }
     std::erase_if(commands, [now](const NotePlayerCmd& command) { return command.executeTime <= now; });
     if (performer.settings->ENABLE_NOTE_CNT_CTRL) CheckNoteCntOverhead();
@@ -135,14 +135,14 @@ void NormalNotePlayer::EndNote(const InstrumentNote& note)
 
 /// After a pause of the game, all its notes are due at once. Those that are over stay silent, but a short note may begin and end
 /// between two updates.
-void NormalNotePlayer::Execute(PlayNormalNoteCmd& command, int64_t now)
+void NormalNotePlayer::Execute(PlayNormalNoteCmd& command)
 {
-    if (command.note.GetEndTime() < now - Clock::TicksPerSecond / 5) return command.note.Discard();
+    if (command.note.GetEndTime() < Clock::Now() - Clock::TicksPerSecond / 5) return command.note.Discard();
     command.note.Start();
     playingNotes.push_back(std::move(command.note));
 }
 
-void NormalNotePlayer::Execute(const ChangeVolumeCmd& command, int64_t)
+void NormalNotePlayer::Execute(const ChangeVolumeCmd& command)
 {
     command.note.SetVelocity(command.volume * MusicianLib::MML::MMLSettings::MAX_VOLUME, *performer.settings);
 }

@@ -71,9 +71,9 @@ private:
     void QueueVolumeChanges(const InstrumentNote& sound, const Note& note);
     void QueueNote(InstrumentNote sound);
 
-    void Execute(PlayNormalNoteCmd& command, int64_t now);
-    void Execute(const ChangeVolumeCmd& command, int64_t);
-    void Execute(const ChangePlayModeCmd& command, int64_t) { DoPlayModeChange(command.channel, command.mode, command.isOn); }
+    void Execute(PlayNormalNoteCmd& command);
+    void Execute(const ChangeVolumeCmd& command);
+    void Execute(const ChangePlayModeCmd& command) { DoPlayModeChange(command.channel, command.mode, command.isOn); }
 
     int OnlineNoteCount() const;
     float OnlineRelease() const;
