@@ -1,26 +1,34 @@
 #pragma once
 
-#include "cutscene/loan.h"
 #include "host/render/quality_settings.h"
 #include "render/shadows/shadow_manager.h"
 
-#include <variant>
+#include <utility>
 
 namespace Draxen::Timeline
 {
 
-/// For a loan of something that there is only one of: a setting of the game.
+/// A setting of the game that a track overwrites for a while. Clips and cutscenes overlap and end in any order, so each gives
+/// back the value that the first of them found. Both operations may be repeated.
 template <class Setting>
-struct TheOnly {
-    using Thing = std::monostate;
+class BorrowedSetting
+{
+public:
+    void Borrow()
+    {
+        if (!std::exchange(isBorrowed, true) && borrowers++ == 0) original = Setting::Get();
+    }
+    void GiveBack()
+    {
+        if (!std::exchange(isBorrowed, false)) return;
+        --borrowers;
+        Setting::Set(original);
+    }
 
-    static auto Read(Thing) { return Setting::Get(); }
-    static void Restore(Thing, const auto& value) { Setting::Set(value); }
-};
-
-template <class Setting>
-struct BorrowedSetting : Loan<TheOnly<Setting>> {
-    void Borrow() { Loan<TheOnly<Setting>>::Borrow({}); }
+private:
+    inline static decltype(Setting::Get()) original;
+    inline static int borrowers = 0;
+    bool isBorrowed = false;
 };
 
 struct ShadowDistanceSetting {
