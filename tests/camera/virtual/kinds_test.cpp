@@ -220,10 +220,16 @@ TEST_F(KindsTest, BoneFramingsTakeDragsWithinTheirLimitsAndFreezeWithoutTheirBon
     input->InGameCameraDrag({-25, 9999});
     Play(FRAME);
     EXPECT_AT(position(), 0, 3, -5.196f);
+    lookat->EnableControl({-30, 30}, {}, Vector2::One, 1);  // he may turn it, but not zoom
+    for (int turns = 0; turns < 2; ++turns) {
+        Play(FRAME);
+        EXPECT_AT(position(), 0, 2.5f, -4.33f);
+        input->InGameCameraZoom(9999);
+    }
     DestroyNow(&bone->gameObject());
-    input->InGameCameraZoom(-9999);
+    input->InGameCameraDrag({99, 99});
     Play(FRAME);
-    EXPECT_AT(position(), 0, 3, -5.196f);
+    EXPECT_AT(position(), 0, 2.5f, -4.33f);
 }
 
 TEST_F(KindsTest, FishingAimsWithinItsRangeZoomsOnTheHookAndShakesInAStruggle)

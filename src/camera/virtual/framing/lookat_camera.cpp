@@ -44,7 +44,13 @@ BoneFramingCamera::Shot LookatCamera::Steer()
 // The range is the player's. Scripts may ask for a distance outside it.
 float LookatCamera::ShotDistance() const
 {
-    return _canControl && _zoom != 0 ? Mathx::Clamp(_distance + _zoom, _zoomRange.x, _zoomRange.y) : _distance;
+    return _canControl && _zoom != 0 ? _distance + LimitZoom(_zoom) : _distance;
+}
+
+float LookatCamera::LimitZoom(float zoom) const
+{
+    const bool canZoom = _zoomRange.x < _zoomRange.y;
+    return canZoom ? Mathx::Clamp(zoom, _zoomRange.x - _distance, _zoomRange.y - _distance) : 0;
 }
 
 void LookatCamera::LimitDrag()
@@ -54,7 +60,7 @@ void LookatCamera::LimitDrag()
 
 void LookatCamera::OnZoom(float delta)
 {
-    _zoom = Mathx::Clamp(_zoom + _zoomSpeed * Time::deltaTime * delta, _zoomRange.x - _distance, _zoomRange.y - _distance);
+    _zoom = LimitZoom(_zoom + _zoomSpeed * Time::deltaTime * delta);
 }
 
 void LookatCamera::Describe(TypeBuilder<LookatCamera>& t)

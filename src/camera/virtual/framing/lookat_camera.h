@@ -20,6 +20,7 @@ public:
 private:
     Shot Steer() override;
     float ShotDistance() const override;
+    float LimitZoom(float zoom) const;
     void LimitDrag() override;
     void OnZoom(float delta);
 
