@@ -258,6 +258,13 @@ TEST_ALONE(StoryTracks, ABranchHoldsUntilItIsChosen)
     Play(0.1);
     EXPECT_GE(time(), 12);
     Destroy();
+    Begin();
+    Play(3);
+    cut->SetSpeed(2);
+    cut->StepTo(12);
+    Play(0.1);
+    EXPECT_EQ(director().graph().Root(0).speed(), 2);
+    Destroy();
     Heard();
 
     const auto usual = std::exchange(track->clips, {});  // this one is shorter than the step back

@@ -3,6 +3,8 @@
 #include "cutscene/tracks/field_clip.h"
 #include "cutscene/tracks/story/press_gate.h"
 
+#include <optional>
+
 namespace Draxen::StoryTelling
 {
 
@@ -82,7 +84,8 @@ public:
 
     void OnShown(Playable node, bool shown) override
     {
-        if (std::exchange(isHolding, false)) node.graph().Root(0).SetSpeed(1);  // something else has moved the timeline on
+        Playable root = node.graph().Root(0);
+        if (root.speed() == std::exchange(holdSpeed, {})) root.SetSpeed(1);  // something else has moved the timeline on
         if (shown) hasAsked = false;
     }
     void OnPlay(Playable node, const FrameData& frame) override;
@@ -94,8 +97,8 @@ private:
 
     JumpState jumpState = JumpState::Chosen;
     double jumpTo = 0;
-    bool isHolding = false;
-    bool hasAsked = false;  // since the clip began; a pause doesn't ask again
+    std::optional<double> holdSpeed;  // of the timeline, while it holds
+    bool hasAsked = false;            // since the clip began; a pause doesn't ask again
 };
 
 /// The scripts keep it until the player has chosen.
@@ -163,18 +166,18 @@ void StoryBranchBehaviour::Steer(const MixerInput<StoryBranchBehaviour>& clip, T
     const double actingTime = clip.duration() - std::max(backInterval, frameStep);  // the next frame may be past the end
     const bool isDue = clip.time() >= actingTime;
     const bool slowsDown = stayType == StayType::Stay || stayType == StayType::Loop;
-    if (jumpState == JumpState::Chosen && (isDue || isHolding)) {
+    if (jumpState == JumpState::Chosen && (isDue || holdSpeed)) {
         Seek(director, jumpTo);
         jumpState = JumpState::Done;
-        isHolding = false;
+        holdSpeed.reset();
         if (slowsDown) root.SetSpeed(1);
     } else if (jumpState == JumpState::Waiting && isDue && slowsDown) {
         constexpr double rounding = 0.001;  // of the director's time. Outside the clip it would ask again
         const bool loops = stayType == StayType::Loop;
         const double back = std::min(loops ? actingTime : backInterval, clip.time() - rounding);
-        root.SetSpeed(loops ? timeScale : timeScale / 10);
+        holdSpeed = loops ? timeScale : timeScale / 10;
+        root.SetSpeed(*holdSpeed);
         Seek(director, director.time() - std::max(0.0, back));
-        isHolding = true;
     }
 }
 
