@@ -4,6 +4,8 @@
 #include "host/object/event.h"
 #include "weather/names.h"
 
+#include <optional>
+
 namespace Draxen::Weather
 {
 
@@ -48,7 +50,8 @@ public:
     static inline bool inDynamicShelter = false;  // it is a moving one, which scripts declare
     static inline bool isLightning = false, isThunderStorm = false;
     static inline float lightningStrength = 0;  // the sum of all flashes
-    static inline bool underWater = false, underWaterLock = false;
+    static inline bool underWater = false;
+    static inline std::optional<bool> underWaterLock;  // a portrait's, which replaces that of the camera
     static inline Event<bool> onUnderRainChanged, onCoverSnowChanged;
 
     static bool isRaining() { return rainAmount > 0.001f; }

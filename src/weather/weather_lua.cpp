@@ -59,24 +59,9 @@ void WeatherLua::SetWeather(int weather, float fadeTime)
     WeatherManager::SetWeather(weather, fadeTime);
 }
 
-void WeatherLua::SetSpecialWeather(std::string_view weatherRes, float fadeTime)
-{
-    WeatherManager::SetSpecialWeather(std::string(weatherRes), fadeTime);
-}
-
 void WeatherLua::ApplyCustomProfile(std::string_view profileName, float fadeTime)
 {
     WeatherManager::SetCustomWeather(LoadProfile(profileName), fadeTime);
-}
-
-void WeatherLua::ApplyCustomProfile(int, int, std::string_view profileName, float fadeTime)
-{
-    ApplyCustomProfile(profileName, fadeTime);
-}
-
-void WeatherLua::CleanCustomProfile(float fadeTime)
-{
-    WeatherManager::SetCustomWeather(nullptr, fadeTime);
 }
 
 void WeatherLua::SetTimelineWeather(std::string_view profileName, float fadeTime)
@@ -94,16 +79,29 @@ void WeatherLua::SetUIAvatarWeather(std::string_view profileName, float fadeTime
     WeatherManager::SetUIAvatarWeather(LoadProfile(profileName), fadeTime);
 }
 
-// ---- Water and shelters
+// ---- Water
 
 void WeatherLua::SetUnderWater(bool underWater)
 {
-    if (!WeatherContext::underWaterLock) return ShowUnderWater(underWater);
-    underWaterAfterLock = underWater;
+    isCameraUnderWater = underWater;
+    ShowUnderWater();
 }
 
-void WeatherLua::ShowUnderWater(bool underWater)
+void WeatherLua::LockUIAvatarUnderWater(bool underwater)
 {
+    WeatherContext::underWaterLock = underwater;
+    ShowUnderWater();
+}
+
+void WeatherLua::UnlockUIAvatarUnderWater()
+{
+    WeatherContext::underWaterLock.reset();
+    ShowUnderWater();
+}
+
+void WeatherLua::ShowUnderWater()
+{
+    const bool underWater = WeatherContext::underWaterLock.value_or(isCameraUnderWater);
     if (std::exchange(WeatherContext::underWater, underWater) == underWater) return;
     if (IsWeatherReady()) {
         WeatherSystem& system = WeatherSystem::instance();
@@ -115,37 +113,6 @@ void WeatherLua::ShowUnderWater(bool underWater)
     WeatherObject::UpdateAllUnderWaterChanged();
     WeatherParticle::UpdateAllUnderWaterChanged();
     ShaderGlobals::SetFloat(Ids::IS_NOT_UNDER_WATER, underWater ? 0 : 1);
-}
-
-void WeatherLua::LockUIAvatarUnderWater(bool underwater)
-{
-    if (!std::exchange(WeatherContext::underWaterLock, true)) underWaterAfterLock = WeatherContext::underWater;
-    ShowUnderWater(underwater);
-}
-
-void WeatherLua::UnlockUIAvatarUnderWater()
-{
-    if (std::exchange(WeatherContext::underWaterLock, false)) ShowUnderWater(underWaterAfterLock);
-}
-
-void WeatherLua::OnEnterDynamicShelter(Transform* pointsRoot)
-{
-    WeatherSystem::instance().rain->OnEnterDynamicShelter(pointsRoot);
-}
-
-void WeatherLua::UpdateDynamicShelterRainPoints()
-{
-    WeatherSystem::instance().rain->UpdateDynamicShelterRainPoints();
-}
-
-void WeatherLua::OnLeaveDynamicShelter()
-{
-    WeatherSystem::instance().rain->OnLeaveDynamicShelter();
-}
-
-void WeatherLua::SetRainScreenActive(bool active)
-{
-    WeatherSystem::instance().rain->SetRainScreenActive(active);
 }
 
 // ---- Fog, light and view
@@ -164,35 +131,15 @@ void WeatherLua::ResetFog()
     WeatherSystem::instance().fogSubsea->ApplyValue(1);
 }
 
-void WeatherLua::SetMapEdgeFogActive(bool active, float fadeTime)
-{
-    WeatherSystem::instance().fog->SetMapEdgeFogActive(active, fadeTime);
-}
-
 void WeatherLua::SetUICharacterModel(bool on, bool useDisplayMode)
 {
     WeatherSystem::instance().character->ApplyUIModel(on, useDisplayMode);
-}
-
-void WeatherLua::ForceCloseCharacterComponent()
-{
-    WeatherContext::closeCharacterComponent = true;
 }
 
 void WeatherLua::ResetCharacerComponent()
 {
     const bool wasClosed = std::exchange(WeatherContext::closeCharacterComponent, false);
     if (wasClosed && WeatherSystem::ready()) WeatherSystem::instance().character->ApplyValue(1);  // the hour may have changed
-}
-
-void WeatherLua::SetCloudSunShaftOn(bool active)
-{
-    WeatherContext::cloudSunShaftOn = active;
-}
-
-void WeatherLua::SetWeatherCustomCamera(Camera* camera)
-{
-    WeatherSystem::context().customCamera = camera;
 }
 
 void WeatherLua::SetWeatherLayer(int layer)
@@ -207,8 +154,6 @@ void WeatherLua::SetWeatherLayer(int layer)
     system.paintingSky->SetLayer(layer);
 }
 
-// ---- Effects
-
 void WeatherLua::SetCustomWindDir(bool on, Vector3 dir)
 {
     if (!std::isfinite(dir.Length())) throw std::invalid_argument(Format("The wind can't blow along {0}", dir));
@@ -218,36 +163,6 @@ void WeatherLua::SetCustomWindDir(bool on, Vector3 dir)
     WeatherContext::customWindDir = dir;
     DynamicBoneSetting::globalWind[DynamicBoneSetting::Strong].power = dir.Length() / 10;
     DynamicBoneSetting::globalWindDirection = dir;
-}
-
-void WeatherLua::PlayLightning(Vector3 start, Vector3 end, int count)
-{
-    LightningPlayer::PlayLightning(start, end, count);
-}
-
-void WeatherLua::PlayMeteorShower(float duration)
-{
-    WeatherContext::meteorShower = duration;
-}
-
-void WeatherLua::StopMeteorShower()
-{
-    WeatherContext::meteorShower = -1;
-}
-
-void WeatherLua::PlayWonderParticle(int wonderTag, float fadeTime)
-{
-    WeatherParticle::PlayWonder(wonderTag, fadeTime);
-}
-
-void WeatherLua::StopWonderParticle(float fadeTime)
-{
-    WeatherParticle::StopWonder(fadeTime);
-}
-
-void WeatherLua::SetEffectLevel(int level)
-{
-    WeatherParticle::SetEffectLevel(level);
 }
 
 // ---- To the main player
@@ -276,35 +191,42 @@ void WeatherLua::Describe(TypeBuilder<WeatherLua>& t)
 {
     t.Name("Draxen.Weather.WeatherLua").Base<Shared>();
     t.Constructor<>();
-    t.Method("ApplyCustomProfile", Overload<void(std::string_view, float)>(&WeatherLua::ApplyCustomProfile));
-    t.Method("ApplyCustomProfile", Overload<void(int, int, std::string_view, float)>(&WeatherLua::ApplyCustomProfile));
-    t.Method("CleanCustomProfile", &WeatherLua::CleanCustomProfile);
-    t.Method("ForceCloseCharacterComponent", &WeatherLua::ForceCloseCharacterComponent);
-    t.Method("LockUIAvatarUnderWater", &WeatherLua::LockUIAvatarUnderWater);
-    t.Method("OnEnterDynamicShelter", &WeatherLua::OnEnterDynamicShelter);
-    t.Method("OnLeaveDynamicShelter", &WeatherLua::OnLeaveDynamicShelter);
-    t.Method("PlayLightning", &WeatherLua::PlayLightning);
-    t.Method("PlayMeteorShower", &WeatherLua::PlayMeteorShower);
-    t.Method("PlayWonderParticle", &WeatherLua::PlayWonderParticle);
-    t.Method("ResetCharacerComponent", &WeatherLua::ResetCharacerComponent);
-    t.Method("SetCloudSunShaftOn", &WeatherLua::SetCloudSunShaftOn);
-    t.Method("SetCustomWindDir", &WeatherLua::SetCustomWindDir);
-    t.Method("SetEffectLevel", &WeatherLua::SetEffectLevel);
     t.Method("SetHour", Overload<void(int)>(&WeatherLua::SetHour));
     t.Method("SetHour", Overload<void(int, float)>(&WeatherLua::SetHour));
-    t.Method("SetMapEdgeFogActive", &WeatherLua::SetMapEdgeFogActive);
-    t.Method("SetRainScreenActive", &WeatherLua::SetRainScreenActive);
-    t.Method("SetSpecialWeather", &WeatherLua::SetSpecialWeather);
-    t.Method("SetUIAvatarWeather", &WeatherLua::SetUIAvatarWeather);
-    t.Method("SetUnderWater", &WeatherLua::SetUnderWater);
     t.Method("SetWeather", Overload<void(int)>(&WeatherLua::SetWeather));
     t.Method("SetWeather", Overload<void(int, float)>(&WeatherLua::SetWeather));
-    t.Method("SetWeatherCustomCamera", &WeatherLua::SetWeatherCustomCamera);
-    t.Method("SetWeatherLayer", &WeatherLua::SetWeatherLayer);
-    t.Method("StopMeteorShower", &WeatherLua::StopMeteorShower);
-    t.Method("StopWonderParticle", &WeatherLua::StopWonderParticle);
+    t.Method("SetSpecialWeather", Overload<void(std::string, float)>(&WeatherManager::SetSpecialWeather));
+    t.Method("ApplyCustomProfile", &WeatherLua::ApplyCustomProfile);
+    t.Method("ApplyCustomProfile",
+             [](int, int, std::string_view profileName, float fadeTime) { ApplyCustomProfile(profileName, fadeTime); });
+    t.Method("CleanCustomProfile", [](float fadeTime) { WeatherManager::SetCustomWeather(nullptr, fadeTime); });
+    t.Method("SetUIAvatarWeather", &WeatherLua::SetUIAvatarWeather);
+
+    t.Method("SetUnderWater", &WeatherLua::SetUnderWater);
+    t.Method("LockUIAvatarUnderWater", &WeatherLua::LockUIAvatarUnderWater);
     t.Method("UnlockUIAvatarUnderWater", &WeatherLua::UnlockUIAvatarUnderWater);
-    t.Method("UpdateDynamicShelterRainPoints", &WeatherLua::UpdateDynamicShelterRainPoints);
+    // Rain falls at the children of a moving shelter's `pointsRoot`.
+    t.Method("OnEnterDynamicShelter",
+             [](Transform* pointsRoot) { WeatherSystem::instance().rain->OnEnterDynamicShelter(pointsRoot); });
+    t.Method("UpdateDynamicShelterRainPoints", [] { WeatherSystem::instance().rain->UpdateDynamicShelterRainPoints(); });
+    t.Method("OnLeaveDynamicShelter", [] { WeatherSystem::instance().rain->OnLeaveDynamicShelter(); });
+    t.Method("SetRainScreenActive", [](bool active) { WeatherSystem::instance().rain->SetRainScreenActive(active); });
+
+    t.Method("SetMapEdgeFogActive",
+             [](bool active, float fadeTime) { WeatherSystem::instance().fog->SetMapEdgeFogActive(active, fadeTime); });
+    t.Method("ForceCloseCharacterComponent", [] { WeatherContext::closeCharacterComponent = true; });
+    t.Method("ResetCharacerComponent", &WeatherLua::ResetCharacerComponent);
+    t.Method("SetCloudSunShaftOn", [](bool active) { WeatherContext::cloudSunShaftOn = active; });
+    t.Method("SetWeatherCustomCamera", [](Camera* camera) { WeatherSystem::context().customCamera = camera; });
+    t.Method("SetWeatherLayer", &WeatherLua::SetWeatherLayer);
+    t.Method("SetCustomWindDir", &WeatherLua::SetCustomWindDir);
+
+    t.Method("PlayLightning", [](Vector3 start, Vector3 end, int count) { LightningPlayer::PlayLightning(start, end, count); });
+    t.Method("PlayMeteorShower", [](float duration) { WeatherContext::meteorShower = duration; });
+    t.Method("StopMeteorShower", [] { WeatherContext::meteorShower = -1; });
+    t.Method("PlayWonderParticle", &WeatherParticle::PlayWonder);
+    t.Method("StopWonderParticle", &WeatherParticle::StopWonder);
+    t.Method("SetEffectLevel", &WeatherParticle::SetEffectLevel);
 }
 
 static const Registered<WeatherLua> registered;

@@ -16,44 +16,25 @@ public:
     static void SetHour(int hour, float fadeTime);
     static void SetWeather(int weather);
     static void SetWeather(int weather, float fadeTime);
-    static void SetSpecialWeather(std::string_view weatherRes, float fadeTime);
 
     // ---- Overrides, by the name of a profile in "Scene/weather". An empty or unknown name clears the override.
     static void ApplyCustomProfile(std::string_view profileName, float fadeTime);
-    static void ApplyCustomProfile(int hour, int weather, std::string_view profileName, float fadeTime);
-    static void CleanCustomProfile(float fadeTime);
     static void SetTimelineWeather(std::string_view profileName, float fadeTime);
     static void CleanTimelineWeather(float fadeTime);
     static void SetUIAvatarWeather(std::string_view profileName, float fadeTime);
 
-    // ---- Water and shelters
+    // ---- Water
     static void SetUnderWater(bool underWater);           // while locked, it counts from the unlocking
     static void LockUIAvatarUnderWater(bool underwater);  // it stays so until it is unlocked
     static void UnlockUIAvatarUnderWater();
-    static void OnEnterDynamicShelter(Transform* pointsRoot);  // rain falls at its children
-    static void UpdateDynamicShelterRainPoints();
-    static void OnLeaveDynamicShelter();
-    static void SetRainScreenActive(bool active);
 
     // ---- Fog, light and view
     static void CloseFog();
     static void ResetFog();
-    static void SetMapEdgeFogActive(bool active, float fadeTime);
     static void SetUICharacterModel(bool on, bool useDisplayMode);
-    static void ForceCloseCharacterComponent();
     static void ResetCharacerComponent();
-    static void SetCloudSunShaftOn(bool active);
-    static void SetWeatherCustomCamera(Camera* camera);  // null returns to the world camera
     static void SetWeatherLayer(int layer);              // of the domes, discs and the painted sky
-
-    // ---- Effects
     static void SetCustomWindDir(bool on, Vector3 dir);  // as seen from the camera; its length is the strength
-    static void PlayLightning(Vector3 start, Vector3 end, int count);
-    static void PlayMeteorShower(float duration);
-    static void StopMeteorShower();
-    static void PlayWonderParticle(int wonderTag, float fadeTime);
-    static void StopWonderParticle(float fadeTime);
-    static void SetEffectLevel(int level);
 
     // ---- From the layers to the main player
     static void OnBaseWindLevelChanged(WindLevel windLevel);
@@ -64,9 +45,9 @@ public:
     static void Describe(TypeBuilder<WeatherLua>& t);
 
 private:
-    static void ShowUnderWater(bool underWater);
+    static void ShowUnderWater();
 
-    static inline bool underWaterAfterLock = false;
+    static inline bool isCameraUnderWater = false;
 };
 
 }

@@ -104,7 +104,9 @@ void WeatherSystem::OnDestroy()
 
     if (context_.fakeGodRay) context_.fakeGodRay->ReleaseResources();
     LightningPlayer::DestroyAll();
-    WeatherContext::underWaterLock = WeatherContext::closeCharacterComponent = false;  // held by windows that have gone
+    // Held by windows that have gone.
+    WeatherContext::underWaterLock.reset();
+    WeatherContext::closeCharacterComponent = false;
     WeatherContext::meteorShower = 0;
     WeatherTemplate::ClearStaticAssets();
     WeatherTransitionSettings::ClearStaticAssets();

@@ -29,7 +29,7 @@ static Ref<Camera> FreeCamera()
 {
     const Ref<Camera> camera = GameObject::Create("Free")->AddComponent<Camera>();
     camera->transform().SetPosition({0, 50, 0});
-    WeatherLua::SetWeatherCustomCamera(camera.Get());
+    WeatherSystem::context().customCamera = camera;
     return camera;
 }
 

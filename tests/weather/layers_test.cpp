@@ -84,20 +84,20 @@ TEST_ALONE(WeatherTest, RainComesBackAsItWasAfterSheltersAndWater)
 
     const Ref<GameObject> boat = GameObject::Create("Boat");
     GameObject::Create("Porthole")->transform().SetParent(&boat->transform());
-    WeatherLua::OnEnterDynamicShelter(&boat->transform());
+    system().rain->OnEnterDynamicShelter(&boat->transform());
     GoTo(House);
     GoTo(Lawn);
     boat->transform().SetPosition({50, 0, 0});
-    WeatherLua::UpdateDynamicShelterRainPoints();
+    system().rain->UpdateDynamicShelterRainPoints();
     Play(FRAME);
     EXPECT_EQ(Shown("rain").at(0)->transform().position(), (Vector3{50, 0, 0}));
-    WeatherLua::OnLeaveDynamicShelter();
+    system().rain->OnLeaveDynamicShelter();
     Play(FRAME);
     expectRainOutside();
 
-    WeatherLua::OnEnterDynamicShelter(&boat->transform());
+    system().rain->OnEnterDynamicShelter(&boat->transform());
     GoTo(House);
-    WeatherLua::OnLeaveDynamicShelter();
+    system().rain->OnLeaveDynamicShelter();
     EXPECT_TRUE(WeatherContext::isInShelter);
     GoTo(Lawn);
     expectRainOutside();
@@ -184,7 +184,7 @@ TEST_ALONE(WeatherTest, SkiesAndCloudsFadeIntoOneAnother)
 
     // The clouds of the rain come in from nothing, with their own map.
     WeatherLua::SetWeather(Rain, 0);
-    WeatherLua::CleanCustomProfile(4);
+    WeatherManager::SetCustomWeather(nullptr, 4);
     Play(2);
     EXPECT_NEAR(effects->GetSettings<PostProcessing::Vignette>()->intensity, 0.25f, 0.02f);
     EXPECT_NEAR(MaterialOf("cloud(Clone)", 0).GetFloat("_CloudAmount"), 0.5f, 0.03f);
@@ -194,7 +194,7 @@ TEST_ALONE(WeatherTest, SkiesAndCloudsFadeIntoOneAnother)
     EXPECT_EQ(MaterialOf("cloud(Clone)").GetTexture("_CloudMap")->name, "overcast");
     EXPECT_FALSE(WeatherContext::sunShaftOn || effects->GetSettings<PostProcessing::Vignette>()->active);
 
-    WeatherLua::SetSpecialWeather("Festival", 2);
+    WeatherManager::SetSpecialWeather("Festival", 2.0f);
     Play(1);
     EXPECT_NEAR(MaterialOf("painted_hills(Clone)").GetFloat("_ChangeAlpha"), 0.4f, 0.02f);
     EXPECT_EQ(Shown("painted_hills(Clone)").at(0)->layer, 9);
@@ -282,7 +282,7 @@ TEST_ALONE(WeatherTest, TheAmbientLightComesBackAfterLightningThatDoesNotBrighte
 TEST_ALONE(WeatherTest, TheInterfacesCharacterLightIgnoresLightning)
 {
     const auto flashOnCharacters = [] {
-        WeatherLua::PlayLightning({0, 90, 0}, {}, 3);
+        LightningPlayer::PlayLightning({0, 90, 0}, {}, 3);
         Play(0.1);
         return ShaderGlobals::GetFloat("_CharacterLightningStrength");
     };

@@ -10,6 +10,8 @@
 #include "weather/effects/particle_renderers.h"
 #include "weather/effects/rain_splash_particles.h"
 #include "weather/layers/character_component.h"
+#include "weather/layers/fog_components.h"
+#include "weather/layers/rain_component.h"
 #include "weather/weather_scene_data.h"
 #include "weather/weather_system_loop.h"
 #include "weather/weather_template.h"
@@ -89,7 +91,7 @@ TEST_ALONE(WeatherTest, OnAMovingPlatformAreasAndBoltsKeepTheirPlacesInTheWorld)
     Play(2);
     EXPECT_FLOAT_EQ(FogWeight(), 0.1f);  // of the hollow
 
-    WeatherLua::PlayLightning(Hollow + Vector3{10, 90, 0}, Hollow, 1);
+    LightningPlayer::PlayLightning(Hollow + Vector3{10, 90, 0}, Hollow, 1);
     Play(0.1);
     EXPECT_LT(Vector3::Distance(Shown("_lightning").at(0)->transform().position(), {0, 90, 10}), 0.001f);
     WeatherContext::movingScene = false;
@@ -114,7 +116,7 @@ TEST_ALONE(WeatherTest, WrongNamesAndNumbersLeaveTheWeatherRunning)
         WeatherLua::ApplyCustomProfile("eclipse", 0);
         EXPECT_EQ(static_cast<bool>(system().customProfile), available);
     }
-    WeatherLua::CleanCustomProfile(0);
+    WeatherManager::SetCustomWeather(nullptr, 0);
     for (const char* mistake : {"SetHour(9, 0)", "SetHour(-1)", "SetHour(1, 0/0)", "SetWeather(-5)", "SetWeather(2147483647, 0)",
                                 "SetWeather(77, 0)"}) {
         Run(std::string("weather.") + mistake);
@@ -169,8 +171,8 @@ TEST_ALONE(WeatherTest, WithoutAnyAssetsTheLayersStillRun)
     const auto resources = std::exchange(AppFacade::resManager, nullptr);
     WeatherSystem::DestroyInstance();
     WeatherManager::SetCustomWeather(storm.Get(), 0.5f);
-    WeatherLua::SetMapEdgeFogActive(true, 0.1f);
-    WeatherLua::PlayLightning({}, Vector3::Up, 1);
+    system().fog->SetMapEdgeFogActive(true, 0.1f);
+    LightningPlayer::PlayLightning({}, Vector3::Up, 1);
     for (int i = 0; i < 60; ++i) {
         Time::time += FRAME;
         FrameSystems::Get<WeatherSystemLoop>()->OnUpdate();
@@ -196,7 +198,7 @@ TEST_ALONE(WeatherTest, ASceneChangeResetsTheWeatherUnlessACutsceneHoldsIt)
     EXPECT_EQ(Shown("splash").size(), 1u);
 
     WeatherLua::SetTimelineWeather("studio", 0);
-    WeatherLua::SetMapEdgeFogActive(true, 0);
+    system().fog->SetMapEdgeFogActive(true, 0);
     changeScene();
     EXPECT_TRUE(system().currentProfile && system().currentProfile == system().timelineProfile);
     EXPECT_FALSE(WeatherContext::isRaining());
@@ -245,7 +247,7 @@ TEST_ALONE(WeatherTest, AnAdditiveSceneTakesItsWeatherAlong)
     Play(0.2);
     EXPECT_TRUE(WeatherContext::underRain()) << "the scene is still there";
     enterCave(true);
-    WeatherLua::PlayLightning({0, 90, 0}, {}, 3);
+    LightningPlayer::PlayLightning({0, 90, 0}, {}, 3);
     Play(0.1);
     ASSERT_GT(WeatherContext::lightningStrength, 0);
     Scenes::Unload(*cave);
@@ -295,7 +297,7 @@ TEST_ALONE(WeatherTest, BackToLoginInAStormLeavesNothingAndBeginsAnew)
     EXPECT_TRUE(WeatherContext::isInShelter && WeatherContext::isLightning);
     EXPECT_EQ(Shown("rain").size(), 2u);
 
-    WeatherLua::PlayLightning({0, 90, 0}, {}, 1);
+    LightningPlayer::PlayLightning({0, 90, 0}, {}, 1);
     Play(0.1);
     EXPECT_GT(WeatherContext::lightningStrength, 0);
 
@@ -316,8 +318,8 @@ TEST_ALONE(WeatherTest, BackToLoginInAStormLeavesNothingAndBeginsAnew)
 TEST_ALONE(WeatherTest, ARestartOnAMovingShelterBringsTheStormBack)
 {
     WeatherLua::SetWeather(Storm, 0);
-    WeatherLua::OnEnterDynamicShelter(&walker->transform());
-    WeatherLua::PlayLightning({0, 90, 0}, {}, 2);
+    system().rain->OnEnterDynamicShelter(&walker->transform());
+    LightningPlayer::PlayLightning({0, 90, 0}, {}, 2);
     const Ref<WeatherSystem> first = &system();
     Run("weather.LockUIAvatarUnderWater(true) weather.ForceCloseCharacterComponent()");
     Run("Draxen.CommonInterface.ChangeToGameClean()");
@@ -335,7 +337,7 @@ TEST_ALONE(WeatherTest, AClearedCustomCameraGivesWayToTheWorldCamera)
 {
     const Ref<Camera> world = WeatherSystem::context().camera, other = GameObject::Create("Other")->AddComponent<Camera>();
     other->transform().SetPositionAndRotation({5, 6, 7}, Quaternion::Euler(0, 0, 30));
-    WeatherLua::SetWeatherCustomCamera(other.Get());
+    WeatherSystem::context().customCamera = other;
     Play(FRAME);
     EXPECT_EQ(WeatherSystem::context().cameraPos, (Vector3{5, 6, 7}));
     EXPECT_NEAR(ShaderGlobals::GetFloat("_CameraSlope"), 0.5f, 1e-4f);
