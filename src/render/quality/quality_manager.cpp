@@ -37,12 +37,6 @@ void QualityManager::Destroy()
     if (blackenedCamera) blackenedCamera->clearFlags = CameraClear::Depth;  // it outlives the panel
 }
 
-const CustomDetailQuality& QualityManager::settings() const
-{
-    static const CustomDetailQuality defaults;
-    return current ? *current : defaults;
-}
-
 CustomDetailQuality& QualityManager::Applied(std::string_view operation)
 {
     if (!current) throw MissingObject(std::string(operation) + ": no quality settings have been applied yet");

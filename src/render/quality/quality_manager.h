@@ -9,7 +9,7 @@ namespace Draxen::Quality
 {
 
 /// Holds the quality settings that the scripts choose for the device, answers everybody's questions from them and pushes them
-/// to where they act. Until the first apply the queries answer from `cautious()`, not from the records' defaults.
+/// to where they act. Until the first apply it answers from cautious ones.
 class QualityManager : public DZ::Core::BaseManager
 {
 public:
@@ -26,7 +26,7 @@ public:
     std::vector<const Type*> GetDeps() override;
     void Destroy() override;  // the scripts' modes and panels end with them
 
-    const CustomDetailQuality& settings() const;  // `current`, or the records' defaults before the first apply
+    const CustomDetailQuality& settings() const { return current ? *current : cautious(); }
 
     // ---- from the scripts. Malformed settings throw and leave `current` as it was; an apply pushes nothing anywhere.
     void ApplyQuality(Held<LuaTable> table);
@@ -113,49 +113,49 @@ public:
     static bool GetIfClearColorOn();
 
     // ---- characters
-    EffectLevelLimit GetMainPlayerEffectLevelLimit() const { return answers().charMeshTex.mainPlayerEffectLevelLimit; }
-    EffectLevelLimit GetMainPlayerEffectMaterialLimit() const { return answers().charMeshTex.mainPlayerEffectMaterialLimit; }
-    bool GetUIAvatarHDHairEnable() const { return answers().charMeshTex.UIAvatarHDHair; }
-    bool GetZOVICloseCameraEnable() const { return answers().charMeshTex.zoviCloseCamera; }
-    bool GetZOVIHighQualityCollision() const { return answers().charMeshTex.zoviHighQualityCollision; }
+    EffectLevelLimit GetMainPlayerEffectLevelLimit() const { return settings().charMeshTex.mainPlayerEffectLevelLimit; }
+    EffectLevelLimit GetMainPlayerEffectMaterialLimit() const { return settings().charMeshTex.mainPlayerEffectMaterialLimit; }
+    bool GetUIAvatarHDHairEnable() const { return settings().charMeshTex.UIAvatarHDHair; }
+    bool GetZOVICloseCameraEnable() const { return settings().charMeshTex.zoviCloseCamera; }
+    bool GetZOVIHighQualityCollision() const { return settings().charMeshTex.zoviHighQualityCollision; }
 
     // ---- shadows
-    float GetShadowMapDecalMaxSoftness() const { return answers().resolutionShadow.shadowMapDecalMaxSoftness; }
-    float GetShadowMapDecalMinSoftness() const { return answers().resolutionShadow.shadowMapDecalMinSoftness; }
-    float GetShadowMapDecalLengthMul() const { return answers().resolutionShadow.shadowMapDecalLengthMul; }
+    float GetShadowMapDecalMaxSoftness() const { return settings().resolutionShadow.shadowMapDecalMaxSoftness; }
+    float GetShadowMapDecalMinSoftness() const { return settings().resolutionShadow.shadowMapDecalMinSoftness; }
+    float GetShadowMapDecalLengthMul() const { return settings().resolutionShadow.shadowMapDecalLengthMul; }
     float GetShadowMapDecalLengthOtherMul() const { return GetShadowMapDecalLengthMul(); }
     CharacterSoftShadowLevel GetShadowMapDecalSoftShadowLevel() const;
-    LowShadowQuality GetLowShadowQuality() const { return answers().resolutionShadow.lowShadowQuality; }
-    bool GetUseShadowMapDecalPlane() const { return answers().resolutionShadow.useShadowMapDecalPlane; }
-    int GetEntityShadowLimit() const { return answers().resolutionShadow.shadowCastingOnEntityLimit; }
+    LowShadowQuality GetLowShadowQuality() const { return settings().resolutionShadow.lowShadowQuality; }
+    bool GetUseShadowMapDecalPlane() const { return settings().resolutionShadow.useShadowMapDecalPlane; }
+    int GetEntityShadowLimit() const { return settings().resolutionShadow.shadowCastingOnEntityLimit; }
     bool GetEnableCharacterExtraShadow() const;
-    ShadowQualityLevel GetCharacterExtraShadowResolution() const { return answers().resolutionShadow.extraShadowMapResolution; }
-    ShadowQualityLevel GetZOVIShadowResolution() const { return answers().resolutionShadow.zoviShadowResolution; }
+    ShadowQualityLevel GetCharacterExtraShadowResolution() const { return settings().resolutionShadow.extraShadowMapResolution; }
+    ShadowQualityLevel GetZOVIShadowResolution() const { return settings().resolutionShadow.zoviShadowResolution; }
     static int GetShadowResolutionByLevel(ShadowQualityLevel level);  // texels a side; -1 for none
-    CharacterSoftShadowLevel GetCloseSoftShadowLevel() const { return answers().resolutionShadow.closeSoftShadowLevel; }
-    CharacterSoftShadowLevel GetFarSoftShadowLevel() const { return answers().resolutionShadow.farSoftShadowLevel; }
+    CharacterSoftShadowLevel GetCloseSoftShadowLevel() const { return settings().resolutionShadow.closeSoftShadowLevel; }
+    CharacterSoftShadowLevel GetFarSoftShadowLevel() const { return settings().resolutionShadow.farSoftShadowLevel; }
 
     // ---- scene, effects and sound
-    int GetShowModePointLightCount() const { return answers().sceneMat.showModeLightCount; }
-    int GetNativePointLightCount() const { return answers().sceneMat.pixelLightCount; }
-    bool HideSmallGameObject() const { return answers().sceneCount.runHideSmall; }
-    float HideSmallGameObjectDistance() const { return HideSmallGameObject() ? answers().sceneCount.hideSmallDistance : 0; }
-    bool LowDeviceMode() const { return answers().effect.lowDeviceMode; }
-    int GetMaxSoundEffectCount() const { return answers().other.maxSoundEffectCount; }
-    int GetMaxAttachedSoundEffectCount() const { return answers().other.maxAttachedSoundCount; }
+    int GetShowModePointLightCount() const { return settings().sceneMat.showModeLightCount; }
+    int GetNativePointLightCount() const { return settings().sceneMat.pixelLightCount; }
+    bool HideSmallGameObject() const { return settings().sceneCount.runHideSmall; }
+    float HideSmallGameObjectDistance() const { return HideSmallGameObject() ? settings().sceneCount.hideSmallDistance : 0; }
+    bool LowDeviceMode() const { return settings().effect.lowDeviceMode; }
+    int GetMaxSoundEffectCount() const { return settings().other.maxSoundEffectCount; }
+    int GetMaxAttachedSoundEffectCount() const { return settings().other.maxAttachedSoundCount; }
 
     // ---- animation, dynamic bones and cloth
-    bool GetIsOpenFootIK() const { return answers().charAnim.isOpenFootIK; }
-    QuadIKLevel GetQuadIKLevel() const { return answers().charAnim.quadIKLevel; }
-    int GetQuadIKNum() const { return answers().charAnim.quadIKNum; }
+    bool GetIsOpenFootIK() const { return settings().charAnim.isOpenFootIK; }
+    QuadIKLevel GetQuadIKLevel() const { return settings().charAnim.quadIKLevel; }
+    int GetQuadIKNum() const { return settings().charAnim.quadIKNum; }
     bool GetAnimatorSkipFrameEnableLerp() const;
-    DynamicBoneQualityLevel GetDynamicBoneQualityLevel() const { return answers().charAnim.dynamicBoneQuality; }
-    int GetEntityDynamicBoneCount() const { return answers().charAnim.dynamicBoneEntityCount; }
-    int GetClotheEntityCount() const { return answers().charAnim.clothEntityCount; }
-    int GetClotheEntityHighCollisionCount() const { return answers().charAnim.dynamicBoneHighCollisionEntityCount; }
-    bool GetClothEnablePreUpdateSimulation() const { return answers().charAnim.clothUsePreUpdateSimulation; }
-    bool GetClothEnableGroundCollision() const { return answers().charAnim.clothEnableGroundCollision; }
-    PhysicRopeQualityLevel GetRopeQualityLevel() const { return answers().charAnim.ropeQuality; }
+    DynamicBoneQualityLevel GetDynamicBoneQualityLevel() const { return settings().charAnim.dynamicBoneQuality; }
+    int GetEntityDynamicBoneCount() const { return settings().charAnim.dynamicBoneEntityCount; }
+    int GetClotheEntityCount() const { return settings().charAnim.clothEntityCount; }
+    int GetClotheEntityHighCollisionCount() const { return settings().charAnim.dynamicBoneHighCollisionEntityCount; }
+    bool GetClothEnablePreUpdateSimulation() const { return settings().charAnim.clothUsePreUpdateSimulation; }
+    bool GetClothEnableGroundCollision() const { return settings().charAnim.clothEnableGroundCollision; }
+    PhysicRopeQualityLevel GetRopeQualityLevel() const { return settings().charAnim.ropeQuality; }
     int GetSkinQualityByLodLevel(LODLevel lod) const;  // bones per vertex; 0 is automatic
     int GetDynamicSkipFrameByLodLevel(LODLevel lod) const;
     bool GetClothEnableVirtualParticle(uint32_t particles) const;
@@ -167,7 +167,6 @@ public:
 
 private:
     CustomDetailQuality& Applied(std::string_view operation);  // `current`; throws before the first apply
-    const CustomDetailQuality& answers() const { return current ? *current : cautious(); }  // to the queries
     static const CustomDetailQuality& cautious();
     void FollowWindowSize();
 

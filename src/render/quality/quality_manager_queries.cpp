@@ -40,34 +40,34 @@ const CustomDetailQuality& QualityManager::cautious()
 bool QualityManager::GetIfUVnoiseOn()
 {
     const Ref<QualityManager> manager = AppFacade::qualityManager;
-    return manager && manager->answers().postProcess.uvnoiseLevel != UVNoiseQualityLevel::None;
+    return manager && manager->settings().postProcess.uvnoiseLevel != UVNoiseQualityLevel::None;
 }
 
 bool QualityManager::GetIfClearColorOn()
 {
     const Ref<QualityManager> manager = AppFacade::qualityManager;
-    return manager && manager->answers().postProcess.clearcolorLevel != ClearColorQualityLevel::NoClear;
+    return manager && manager->settings().postProcess.clearcolorLevel != ClearColorQualityLevel::NoClear;
 }
 
 CharacterSoftShadowLevel QualityManager::GetShadowMapDecalSoftShadowLevel() const
 {
-    return answers().resolutionShadow.shadowMapDecalSoftShadowLevel;
+    return settings().resolutionShadow.shadowMapDecalSoftShadowLevel;
 }
 
 bool QualityManager::GetEnableCharacterExtraShadow() const
 {
-    return answers().resolutionShadow.characterShadowQuality == CharacterShadowQualityLevel::EXTRA_MAP &&
+    return settings().resolutionShadow.characterShadowQuality == CharacterShadowQualityLevel::EXTRA_MAP &&
            GetCharacterExtraShadowResolution() != ShadowQualityLevel::LEVEL_6_NO;
 }
 
 bool QualityManager::GetAnimatorSkipFrameEnableLerp() const
 {
-    return answers().charAnim.animatorLodLevel == AnimatorLodLevel::SkipFrameAndLerp;
+    return settings().charAnim.animatorLodLevel == AnimatorLodLevel::SkipFrameAndLerp;
 }
 
 int QualityManager::GetSkinQualityByLodLevel(LODLevel lod) const
 {
-    const SetCharacterAnim& anim = answers().charAnim;
+    const SetCharacterAnim& anim = settings().charAnim;
     switch (lod) {
         case LODLevel::LODLevelHD:
         case LODLevel::LODLevel0: return anim.lod0BoneNum;
@@ -79,7 +79,7 @@ int QualityManager::GetSkinQualityByLodLevel(LODLevel lod) const
 
 int QualityManager::GetDynamicSkipFrameByLodLevel(LODLevel lod) const
 {
-    const SetCharacterAnim& anim = answers().charAnim;
+    const SetCharacterAnim& anim = settings().charAnim;
     switch (lod) {
         case LODLevel::LODLevel1: return anim.dynamicBoneLOD1SkipFrame;
         case LODLevel::LODLevel2: return anim.dynamicBoneLOD2SkipFrame;
@@ -89,12 +89,12 @@ int QualityManager::GetDynamicSkipFrameByLodLevel(LODLevel lod) const
 
 bool QualityManager::GetClothEnableVirtualParticle(uint32_t particles) const
 {
-    return std::cmp_less(particles, answers().charAnim.clothUseVirtualParticleCount);
+    return std::cmp_less(particles, settings().charAnim.clothUseVirtualParticleCount);
 }
 
 bool QualityManager::GetClothEnableContinueCollision(uint32_t particles) const
 {
-    return std::cmp_less(particles, answers().charAnim.clothEnableContinueCollisionCount);
+    return std::cmp_less(particles, settings().charAnim.clothEnableContinueCollisionCount);
 }
 
 /// Small cloths get the highest frequency, large ones the lowest.
@@ -109,13 +109,13 @@ static int SolverFrequency(const SetCharacterAnim& anim, uint32_t particles, int
 
 int QualityManager::GetClothSolverFrequency(uint32_t particles) const
 {
-    const SetCharacterAnim& anim = answers().charAnim;
+    const SetCharacterAnim& anim = settings().charAnim;
     return SolverFrequency(anim, particles, anim.clothSolverMaxFrequency, anim.clothSolverMinFrequency);
 }
 
 int QualityManager::GetClothSolverFrequencyInUI(uint32_t particles) const
 {
-    const SetCharacterAnim& anim = answers().charAnim;
+    const SetCharacterAnim& anim = settings().charAnim;
     return SolverFrequency(anim, particles, anim.clothSolverMaxFrequencyInUI, anim.clothSolverMinFrequencyInUI);
 }
 
