@@ -16,6 +16,7 @@
 #include "render/environment/reflection/water_reflection.h"
 #include "render/environment/water/caustics.h"
 #include "render/environment/water/caustics_manager.h"
+#include "render/environment/water/under_water_set.h"
 #include "render/environment/water/wate_range_for_rend_fix.h"
 #include "render/shared_assets.h"
 #include "ui/framework/ui_manager.h"
@@ -160,6 +161,9 @@ TEST_ALONE(Water, ADiveSwitchesTheOceansAndTheCausticsAndBack)
     CausticsManager::instance().SetGlobalFrameCount(1);
     Dive(true);
     EXPECT_EQ(NameOf(ShaderGlobals::GetTexture("_CausticsTex")), "caustics_001");
+    GameObject::Create("The next scene's")->AddComponent<UnderWaterSpace::UnderWaterSet>();
+    Play(0.1);
+    EXPECT_FALSE(MaterialOf(baked)->IsShaderPassEnabled("ForwardBase")) << "it begins above the water";
     quality().causticsEnabled = false;
     Dive(false);
     EXPECT_EQ(NameOf(MaterialOf(Scenery("Shore"))->GetTexture("_Splat0")), "sand");

@@ -19,15 +19,10 @@ void FoceanCulling::OnEnable()
     if (ownMaterial) current.Join(this);
 }
 
-void FoceanCulling::OnCurrent()
-{
-    oceanMaterial = ownMaterial;
-    ChangeOceanRend();
-}
-
 void FoceanCulling::ChangeOceanRend()
 {
-    if (oceanMaterial) FastOcean::SetOceanPasses(*oceanMaterial, cullFront || UnderWaterSpace::UnderWaterSet::isUnderWater);
+    if (const Ref<Material> material = current ? current->ownMaterial : nullptr)
+        FastOcean::SetOceanPasses(*material, cullFront || UnderWaterSpace::UnderWaterSet::isUnderWater);
 }
 
 void FoceanCulling::OnDisable()

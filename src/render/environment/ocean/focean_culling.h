@@ -11,8 +11,7 @@ namespace Draxen
 class FoceanCulling : public Component
 {
 public:
-    inline static bool cullFront = false;       // always from below
-    inline static Ref<Material> oceanMaterial;  // of the last enabled one
+    inline static bool cullFront = false;  // always from below
 
     static void ChangeOceanRend();  // after `UnderWaterSet::isUnderWater` has changed
 
@@ -25,7 +24,7 @@ protected:
 
 private:
     friend Current<FoceanCulling>;
-    void OnCurrent();
+    void OnCurrent() { ChangeOceanRend(); }
 
     inline static Current<FoceanCulling> current;
 

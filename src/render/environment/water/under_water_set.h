@@ -15,7 +15,7 @@ public:
     static void Describe(TypeBuilder<UnderWaterSet>& t);
 
 protected:
-    void Start() override { isUnderWater = false; }
+    void Start() override;
 };
 
 }
