@@ -117,9 +117,13 @@ void SdkDownloader::Begin()
 
 void SdkDownloader::FetchMore()
 {
-    constexpr size_t MostAtOnce = 32;  // small files take no longer than their way to the server and back
+    constexpr size_t MostFiles = 32;          // small ones take no longer than their way to the server and back
+    constexpr int64_t MostBytes = 256 << 20;  // each file is held in memory until it is stored
+    int64_t bytes = 0;
+    for (const Held<Download>& download : downloads) bytes += download->file.size;
     std::deque<File>& waiting = batches.front().waiting;
-    while (!waiting.empty() && downloads.size() < MostAtOnce) {
+    while (!waiting.empty() && downloads.size() < MostFiles && bytes < MostBytes) {
+        bytes += waiting.front().size;
         const Held<Download> download = Make<Download>(std::move(waiting.front()), batches.front().folder);
         waiting.pop_front();
         downloads.push_back(download);

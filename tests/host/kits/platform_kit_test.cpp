@@ -249,10 +249,14 @@ TEST_F(PlatformKit, DownloadsBatchesAndTellsHowTheyWent)
     EXPECT_EQ(stored, Count);
 
     server->Set("http://a/slow", {.stalls = true});
-    download("3", Json::List({file("http://a/slow", "f", 0, 5, "")}));
-    download("4", Json::List({file("http://a/data", "g", 0, 5, "")}));
+    constexpr int Large = 200 << 20;
+    const size_t requests = server->requests().size();
+    download("3", Json::List({file("http://a/slow", "f", 0, Large, ""), file("http://a/slow", "g", 0, Large, ""),
+                              file("http://a/slow", "h", 0, Large, "")}));
+    download("4", Json::List({file("http://a/data", "i", 0, 5, "")}));
     listen();
+    EXPECT_EQ(server->requests().size() - requests, 2) << "they are held in memory";
     sdk.CallStatic("extendFuncDL", R"({"methodId":"downloadqueueclear"})");
     sdk.CallStatic("extendFuncDL", R"({"methodId":"downloadcancel"})");
-    EXPECT_EQ(listen(), " 3f12 3__DOWNLOAD_END__0");
+    EXPECT_EQ(listen(), " 3f12 3g12 3h12 3__DOWNLOAD_END__0");
 }
