@@ -118,6 +118,14 @@ protected:
         EXPECT_EQ(Packs().totalDownloadSize, 0);
     }
 
+    /// A pack of one file, "ext_0".
+    static DownloadResFileItem ListPack()
+    {
+        const ResItem part{.size = 4, .res_type = "ext_0", .file_type = "dz"};
+        Packs().CurrentResPackVersionItem = {.version = "1.0.1", .res_pack_files = {part}};
+        return DownloadResFileItem::Of(part, "1.0.1");
+    }
+
     const std::string site = folder.path + "/site", dataFile = site + "/patch_android_trunk_1.0.1_0_2.data";
 };
 
@@ -269,9 +277,7 @@ TEST_F(PatchTest, ThePlayerDecidesOnMobileDataAndRetriesADamagedDownload)
 
 TEST_F(PatchTest, APackWhoseNetworkIsLostGoesOnOverMobileData)
 {
-    const ResItem part{.size = 4, .res_type = "ext_0", .file_type = "dz"};
-    Packs().CurrentResPackVersionItem = {.version = "1.0.1", .res_pack_files = {part}};
-    const auto file = DownloadResFileItem::Of(part, "1.0.1");
+    const DownloadResFileItem file = ListPack();
     const std::string url = DzUtil::GetPatchUrl(file.RemoteName());
     network->Set(url, {.error = "no route"});
     const auto download = Start(Packs().TryDownloadResPackFilesAsync("ext_0", false, false));
@@ -280,6 +286,26 @@ TEST_F(PatchTest, APackWhoseNetworkIsLostGoesOnOverMobileData)
 
     SystemInfo::current().reachability = Reachability::MobileData;
     EXPECT_EQ(Answer(ButtonEvent::RightBtnClick), std::string_view(Language::NEW_RES_VER_CARRIER));
+    network->Set(url, {.body = "pack"});
+    Finish(download);
+    EXPECT_EQ(Packs().GetLastError(), DzErrorCode::Ok);
+    EXPECT_EQ(ReadWholeFile(file.DownloadedPath()), "pack");
+}
+
+TEST_F(PatchTest, APackGoesOnAfterAnyNumberOfListsAndARestart)
+{
+    const DownloadResFileItem file = ListPack();
+    const std::string url = DzUtil::GetPatchUrl(file.RemoteName());
+    network->Set(url, {.stalls = true});
+    const auto download = Start(Packs().TryDownloadResPackFilesAsync("ext_0", true, false));
+    const auto isRunning = [&] { return Packs().currentReq && Packs().currentReq->IsRunning(); };
+    for (int list = 0; list < 102; ++list) {
+        ASSERT_TRUE(StepUntil(isRunning)) << list;
+        DownloadProxy::Instance().FetchAnew(DownloadType::List, "http://site.test/list", Sandbox("list"));
+    }
+    ASSERT_TRUE(StepUntil(isRunning));
+    SystemInfo::current().reachability = Reachability::None;  // for a moment: the player has just come back
+    Packs().currentReq->Stop(DownloadResult::Restart);
     network->Set(url, {.body = "pack"});
     Finish(download);
     EXPECT_EQ(Packs().GetLastError(), DzErrorCode::Ok);

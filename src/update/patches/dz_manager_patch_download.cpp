@@ -193,7 +193,7 @@ Routine DzManager::DownloadRound(bool nextPatch, bool updateIndex)
     using enum DownloadResult;
     const bool isPack = download.type == DownloadType::ResPack;
     DownloadResult& result = download.roundResult = None;
-    for (int retries = 0, requests = 0; retries < DownloadProxy::MAX_RETRY_TIMES && requests <= MaxRequestsPerRound; ++requests) {
+    for (int retries = 0, requests = 0; retries < DownloadProxy::MAX_RETRY_TIMES && requests <= MaxRequestsPerRound;) {
         if (download.pendingTasks.empty()) {  // the last request failed after its last file
             result = Success;
             co_return;
@@ -215,11 +215,12 @@ Routine DzManager::DownloadRound(bool nextPatch, bool updateIndex)
             co_await DownloadProxy::Instance().AwaitLists();
             if (!DownloadProxy::Instance().IsRunning()) continue;
         }
+        ++requests;
         if (result == Success || result == Stop || result == SpaceNotEnough) co_return;
 
         if (result == Restart) {
             co_await GameConst::WAIT_SEC_ONE;
-            if (SystemInfo::current().reachability == Reachability::None) {
+            if (!isPack && SystemInfo::current().reachability == Reachability::None) {
                 result = NetworkLost;
                 co_return;
             }
