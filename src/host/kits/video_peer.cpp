@@ -76,7 +76,12 @@ void DefineControls(JavaSubstitute& player)
         .Method("IsPlaying", [](JavaInstance& self) { return PlaybackOf(self).clip.playing(); })
         .Method("IsError", [](JavaInstance& self) { return PlaybackOf(self).clip.error(); })
         .Method("Pause", [](JavaInstance& self) { PlaybackOf(self).clip.Pause(); })
-        .Method("Resume", [](JavaInstance& self) { PlaybackOf(self).clip.Play(); })
+        .Method("Resume",
+                [](JavaInstance& self) {
+                    VideoClip& clip = PlaybackOf(self).clip;
+                    const bool isOver = clip.length() > 0 && clip.time() >= clip.length();
+                    if (!isOver) clip.Play();  // which would begin again
+                })
         .Method("SetHardwareDecode", [](JavaInstance& self, bool wanted) { self.fields["hardwareDecode"] = Value::Of(wanted); })
         .Method("GetHardwareDecode", [](JavaInstance& self) { return self.fields["hardwareDecode"]; })
         .Method("GetIsMediaCodec", [](JavaInstance& self) { return self.fields["hardwareDecode"]; })

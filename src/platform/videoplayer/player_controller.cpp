@@ -232,14 +232,9 @@ void VideoPlayerController::Fit(int width, int height)
 
 void VideoPlayerController::OnPauseChanged(bool isPaused)
 {
-    if (std::exchange(isInBackground, isPaused) == isPaused) return;
-    if (isPaused) {
-        goesOnInForeground = IsPlaying() || !hasFrame;  // one that is over would begin again
-        if (IsCurrentStopAction()) player->Pause();
-    } else if (goesOnInForeground && !pause.isPaused) {  // what the owner paused stays so
-        hasFrame = false;
-        Resume();
-    }
+    isInBackground = isPaused;
+    if (isPaused && IsCurrentStopAction()) player->Pause();
+    if (!isPaused && !pause.isPaused) Resume();  // what the owner paused stays so
 }
 
 void VideoPlayerController::OnDestroy()

@@ -97,10 +97,8 @@ private:
     int urlIndex = -1;
     PauseState pause;
     bool isInitialised = false, isForward = false, composesOnce = false;
-    bool hasFrame = false;    // since the last request or the player's return
-    bool hasStarted = false;  // since the last request
-    bool isLooping = false, isMute = false;
-    bool isInBackground = false, goesOnInForeground = false;
+    bool hasFrame = false, hasStarted = false;  // since the last request
+    bool isLooping = false, isMute = false, isInBackground = false;
     float volume = 1, speed = 1;
     int lastWidth = 0, lastHeight = 0;
     Vector4 placement{1, 1, 1, 1};

@@ -316,7 +316,8 @@ TEST_ALONE(SampleGame, AVideoThatIsOverDoesNotBeginAgainWhenThePlayerComesBack)
     int starts = 0, ends = 0;
     video->onVideoStartPlayAction = [&](const std::string&) { ++starts; };
     video->onFinishPlayingAction = [&] { ++ends; };
-    for (const double leavesAfter : {1.0, 0.3}) {
+    const std::pair<double, bool> cases[] = {{1, false}, {0.3, false}, {0.3, true}};
+    for (const auto& [leavesAfter, isHidden] : cases) {
         starts = ends = 0;
         video->Play(std::string("a.mp4"));
         Play(leavesAfter);
@@ -324,9 +325,11 @@ TEST_ALONE(SampleGame, AVideoThatIsOverDoesNotBeginAgainWhenThePlayerComesBack)
             Application::SetPaused(true);
             Play(0.1);
             Application::SetPaused(false);
+            video->gameObject().SetActive(!isHidden);
             Play(0.4);
             EXPECT_FALSE(video->IsPlaying());
         }
+        video->gameObject().SetActive(true);
         Play(1);
         EXPECT_EQ(std::pair(starts, ends), std::pair(1, 1));
     }
