@@ -139,7 +139,7 @@ private:
     };
 
     void FindParts(const Ref<Transform>& slot);
-    void ApplyHold(bool waitsForMouse = false) const;  // to the button and the player
+    void EndHoldPress();
     void OnScaleEffectEnd() const;
     void SetLimit(Limit limit, bool holds);
     void RefreshMask() const;

@@ -68,14 +68,14 @@ void SkillSlot::ExitBtnPressState()
     if (parts.btn) parts.btn->PauseTween();
     Hud::Activate(parts.skillTips, false);
     actionPressSlot(false);
-    holdPress = false;
-    ApplyHold();
+    EndHoldPress();
 }
 
-void SkillSlot::ApplyHold(bool waitsForMouse) const
+void SkillSlot::EndHoldPress()
 {
-    if (parts.btn) parts.btn->SetInteractable(isButtonEnabled && !waitsForMouse);
-    if (const auto me = AppFacade::me()) me->isUsingSkill = holdPress || (curPressSlot && curPressSlot->holdPress);
+    holdPress = false;
+    if (parts.btn) parts.btn->SetInteractable(isButtonEnabled);
+    if (const auto me = AppFacade::me()) me->isUsingSkill = curPressSlot && curPressSlot->holdPress;
 }
 
 void SkillSlot::ForceReleaseSlot()
@@ -86,14 +86,15 @@ void SkillSlot::ForceReleaseSlot()
 void SkillSlot::SetButtonEnable(bool enable)
 {
     isButtonEnabled = enable;
-    enable ? ApplyHold() : ExitBtnPressState();
+    if (!enable) ExitBtnPressState();
+    if (parts.btn) parts.btn->SetInteractable(enable);
 }
 
 void SkillSlot::setHoldPress(bool flag)
 {
     holdPress = flag;
-    if (!flag) isButtonEnabled = true;
-    ApplyHold();
+    if (!flag) SetButtonEnable(true);
+    if (const auto me = AppFacade::me()) me->isUsingSkill = flag || (curPressSlot && curPressSlot->holdPress);
 }
 
 void SkillSlot::CheckExitBtnPressState()
@@ -107,11 +108,11 @@ void SkillSlot::CheckExitBtnPressState()
 /// With a mouse, a skill that is aimed at the ground stays held until the next click.
 void SkillSlot::WaitForMouseButton()
 {
-    ApplyHold(true);
+    if (parts.btn) parts.btn->SetInteractable(false);
     const bool isLeft = DeviceInput::mouseUp(0);
     if (!isLeft && !DeviceInput::mouseUp(1)) return;
     ExitBtnPressState();
-    ApplyHold(true);
+    if (parts.btn) parts.btn->SetInteractable(false);
     AppFacade::instance().CallLuaFunc(isLeft ? "dz.cmd.onClickMouseLeft" : "dz.cmd.onClickMouseRight");
     ExitBtnPressState();
 }
