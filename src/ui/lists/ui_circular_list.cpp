@@ -114,11 +114,12 @@ void UICircularList::OnDrag(PointerEvent& event)
 
 void UICircularList::OnEndDrag(PointerEvent& event)
 {
-    if (!enableDrag && !dragging) return;
-    ChooseNearest();
-    actionDragEnd(targetValue);
+    if (enableDrag) {
+        ChooseNearest();
+        actionDragEnd(targetValue);
+        StartGlide(deltaAngleLeft);
+    }
     dragging = false;
-    StartGlide(deltaAngleLeft);
 }
 
 void UICircularList::ChooseNearest()

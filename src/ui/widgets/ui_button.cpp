@@ -68,9 +68,9 @@ void UIButton::OnPointerDown(PointerEvent& event)
 {
     Selectable::OnPointerDown(event);
     startPointerData = eventData = &event;
+    isLongPress = false;
     if (!interactable()) return;
     isPressInside = true;
-    isLongPress = false;
     if (actionLongPress && AppFacade::coroutineManager) AppFacade::coroutineManager->BeginMonoCoroutine(TrackLongPress(), this);
     actionPress();
     if (autoTween) PlayTween();

@@ -49,7 +49,7 @@ float LookatCamera::ShotDistance() const
 
 float LookatCamera::LimitZoom(float zoom) const
 {
-    const bool canZoom = _zoomRange.x < _zoomRange.y;
+    const bool canZoom = _zoomRange.y > 0;
     return canZoom ? Mathx::Clamp(zoom, _zoomRange.x - _distance, _zoomRange.y - _distance) : 0;
 }
 
