@@ -1,5 +1,7 @@
 #include "host/render/device/gl/gl_device.h"
 #include "host/jobs/workers.h"
+#include "host/object/json.h"
+#include "host/object/json_fields.h"
 #include "host/render/command_buffer.h"
 #include "host/render/device/shader_values.h"
 #include "host/render/graphics.h"
@@ -116,6 +118,30 @@ TEST_F(Drawing, PicturesOfContentAreDecodedAhead)
     }
     FreeEnded();
     EXPECT_EQ(file.use_count(), 1);
+}
+
+TEST_F(Drawing, BlocksOfContentAreDecodedAhead)
+{
+    const auto file = std::make_shared<std::string>();
+    const auto add = [&](char green) {  // a block of a single colour
+        file->append("\xFC\xFD\xFF\xFF\xFF\xFF\xFF\xFF\0\0", 10).append(2, green).append("\0\0\xFF\xFF", 4);
+    };
+    for (const char green : {'\0', '\xFF', '\0', '\0', '\0'}) add(green);
+    const Ref<Texture2D> picture = New<Texture2D>();
+    picture->SetBlob({file, *file});
+    JsonFields::Read(Json::Parse(R"({"rawWidth": 8, "rawHeight": 4, "rawFormat": 12, "rawMips": true})"), TypeOf<Texture2D>(),
+                     picture.Get());
+    ObjectTable::Created(*picture);
+    EXPECT_GT(file.use_count(), 1);
+    Workers::Finish();
+    Graphics::Blit(picture.Get(), target.Get());
+    EXPECT_EQ(file.use_count(), 1);
+    EXPECT_EQ(At(0, 0), Black);
+    EXPECT_EQ(At(7, 7), Green);
+    EXPECT_EQ(Color32(picture->GetPixel(7, 0)), Green);  // unpacked anew
+    const std::string turned = file->substr(16) + file->substr(0, 16);
+    picture->LoadRawData(std::as_bytes(std::span(turned)));
+    EXPECT_EQ(Color32(picture->GetPixel(0, 0)), Green);
 }
 
 TEST_F(Drawing, MaterialsSayHowPixelsJoin)

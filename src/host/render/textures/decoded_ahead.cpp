@@ -19,16 +19,17 @@ std::span<const std::byte> BytesOf(const Blob& blob)
 class Decoding
 {
 public:
-    explicit Decoding(const Blob& file) : file(file) {}
+    Decoding(const Blob& file, DecodedAhead::Decoder decode) : file(file), decode(std::move(decode)) {}
 
     DecodedImage& Finish()
     {
-        std::call_once(isDone, [this] { picture = ImageCodec::Decode(BytesOf(file)); });
+        std::call_once(isDone, [this] { picture = decode(BytesOf(file)); });
         return picture;
     }
 
 private:
     const Blob file;
+    const DecodedAhead::Decoder decode;
     std::once_flag isDone;
     DecodedImage picture;
 };
@@ -41,13 +42,14 @@ struct Keeper {
 
 }
 
-Blob DecodedAhead::Begin(const Blob& file)
+Blob DecodedAhead::Begin(const Blob& file, Decoder decode)
 {
-    if (!RenderDevice::current().showsPictures()) return file;
-    const auto decoding = std::make_shared<Decoding>(file);
-    Workers::Run([kept = std::weak_ptr(decoding)] {
-        if (const auto wanted = kept.lock()) wanted->Finish();
-    });
+    const auto decoding = std::make_shared<Decoding>(file, std::move(decode));
+    if (RenderDevice::current().showsPictures()) {
+        Workers::Run([kept = std::weak_ptr(decoding)] {
+            if (const auto wanted = kept.lock()) wanted->Finish();
+        });
+    }
     return {std::shared_ptr<const void>(decoding.get(), Keeper{decoding}), file.bytes};
 }
 

@@ -3,13 +3,17 @@
 #include "host/object/data_asset.h"
 #include "host/render/textures/image_codec.h"
 
+#include <functional>
+
 namespace host
 {
 
-/// Picture files that workers decode before anybody looks at them.
+/// Pictures that workers decode before anybody looks at them.
 struct DecodedAhead {
+    using Decoder = std::function<DecodedImage(std::span<const std::byte>)>;
+
     /// The same bytes. They are decoded while somebody keeps them.
-    static Blob Begin(const Blob& file);
+    static Blob Begin(const Blob& file, Decoder decode = ImageCodec::Decode);
     /// What a worker has made of them. Waits for one that has begun; what none has begun is decoded here.
     static DecodedImage Take(const Blob& file);
 };

@@ -27,6 +27,17 @@ size_t SizeOfLevels(TextureFormat format, int width, int height, int levels)
     return size;
 }
 
+bool HasOpenBlocks(TextureFormat format)
+{
+    return !HasPixels(format) && format < TextureFormat::ETC2_RGB;
+}
+
+DecodedImage Unpacked(std::span<const std::byte> blocks, TextureFormat format, int width, int height)
+{
+    blocks = blocks.first(ImageSize(format, width, height));  // smaller levels follow
+    return {width, height, 4, ImageCodec::DecodeAstc(blocks, width, height, BlockSide(format))};
+}
+
 void CheckArea(const PixelImage& image, int x, int y, int width, int height)
 {
     if (x < 0 || y < 0 || width < 0 || height < 0 || x > image.width - width || y > image.height - height)
@@ -177,7 +188,7 @@ std::span<const std::byte> Texture2D::rawData() const
 void Texture2D::LoadRawData(std::span<const std::byte> data)
 {
     FinishLoading();
-    unpacked = {};
+    file = {}, unpacked = {};
     image.Load(data);
     NoteWritten();
 }
@@ -290,20 +301,25 @@ void Texture2D::OnCreated()
     CheckSize(SizeOfLevels(rawFormat, rawWidth, rawHeight, levelCount), data.bytes.size());
     Resize(rawWidth, rawHeight, rawFormat, rawMips);
     LoadRawData(BytesOf(data));
+    if (HasOpenBlocks(rawFormat)) {
+        file = DecodedAhead::Begin(data, [format = rawFormat, width = rawWidth, height = rawHeight](auto blocks) {
+            return Unpacked(blocks, format, width, height);
+        });
+    }
 }
 
 void Texture2D::CopyContent(const Object& source)
 {
     const Texture2D& other = static_cast<const Texture2D&>(source);
     other.FinishLoading();
-    image = other.image, unpacked = {};
+    image = other.image, file = {}, unpacked = {};
     levels = other.levels, linear = other.linear, readable = other.readable;
     Measure();
 }
 
 void Texture2D::FinishLoading() const
 {
-    if (file.bytes.empty()) return;
+    if (file.bytes.empty() || HasOpenBlocks(image.format)) return;
     DecodedImage picture = DecodedAhead::Take(file);
     if (picture.pixels.empty()) {
         Log::Write(LogType::Error, "The picture of texture '" + name + "' is damaged");
@@ -330,11 +346,11 @@ const PixelImage* Texture2D::Pixels() const
     if (external) return nullptr;
     FinishLoading();
     if (HasPixels(image.format)) return &image;
-    if (image.format >= TextureFormat::ETC2_RGB || image.bytes.empty()) return nullptr;
+    if (!HasOpenBlocks(image.format) || image.bytes.empty()) return nullptr;
     if (unpacked.bytes.empty()) {
-        const auto blocks = std::span(image.bytes).first(ImageSize(image.format, image.width, image.height));
-        unpacked = {TextureFormat::RGBA32, image.width, image.height,
-                    ImageCodec::DecodeAstc(blocks, image.width, image.height, BlockSide(image.format))};
+        DecodedImage picture = file.bytes.empty() ? Unpacked(image.bytes, image.format, image.width, image.height)
+                                                  : DecodedAhead::Take(std::exchange(file, {}));
+        unpacked = {TextureFormat::RGBA32, image.width, image.height, std::move(picture.pixels)};
     }
     return &unpacked;
 }

@@ -117,6 +117,7 @@ public:
     static Ref<Texture2D> white(), black(), gray(), transparent();
 
     const PixelImage* Pixels() const override;
+    void DropUnpacked() const { unpacked = {}; }  // they are unpacked anew for whoever asks
     static void Describe(TypeBuilder<Texture2D>& t);
 
 protected:
@@ -131,10 +132,10 @@ private:
     void Measure();
 
     mutable PixelImage image;
-    mutable PixelImage unpacked;  // the pixels of blocks, once somebody has asked for them
+    mutable PixelImage unpacked;  // the pixels of blocks, while somebody reads them
     int levels = 1;
     bool linear = false, readable = true;
-    mutable Blob file;  // not yet decoded
+    mutable Blob file;  // not yet decoded: a picture, or the blocks of `image`
     int rawWidth = 0, rawHeight = 0;
     TextureFormat rawFormat = TextureFormat::RGBA32;
     bool rawMips = false;

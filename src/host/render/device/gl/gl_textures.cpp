@@ -137,6 +137,7 @@ GlTexture* GlTexture::Updated(const Texture& texture)
         texture.onDevice.copy = std::move(made);
     }
     copy->Load(*pixels, isNew ? PixelArea{0, 0, pixels->width, pixels->height} : area);
+    if (const auto* picture = dynamic_cast<const Texture2D*>(&texture)) picture->DropUnpacked();
     return copy;
 }
 
