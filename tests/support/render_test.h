@@ -45,7 +45,7 @@ public:
     void Copy(const host::CopyDesc& copy) override { written.insert(copy.to.texture.Id()); }
     void Draw(const host::ResolvedDraw& draw, const host::DrawOrigin& origin) override
     {
-        const host::Texture* input = draw.isFull || origin.renderer ? draw.picture : draw.values.TextureOf("_InputTexture").Get();
+        const host::Texture* input = draw.mesh && !origin.renderer ? draw.values.TextureOf("_InputTexture").Get() : draw.picture;
         NoteRead(input);
         NoteWritten();
         const std::string& shader = draw.values.shader->name;

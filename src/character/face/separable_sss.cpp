@@ -200,7 +200,7 @@ void SeparableSSS::Record()
 
 void SeparableSSS::RecordPass(int pass)
 {
-    commands.buffer().DrawMesh(FullScreenQuad(), Matrix4::Identity, material.Get(), 0, pass);
+    commands.buffer().DrawFull(FullScreenQuad(), material.Get(), pass);
 }
 
 void SeparableSSS::RecordSceneTarget()

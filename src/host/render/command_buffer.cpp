@@ -171,6 +171,20 @@ void CommandBuffer::DrawProceduralIndirect(const Matrix4& model, Material* mater
     });
 }
 
+void CommandBuffer::DrawFull(Mesh* mesh, Material* material, int pass, const PropertyValues* block)
+{
+    commands->Add([mesh = Ref<Mesh>(mesh), material = Ref<Material>(material), pass, kept = commands->blocks.Keep(block)](
+                      CommandExecutor& e, const Commands& c) {
+        if (!mesh) return void(++e.skipped);
+        e.DrawMesh({.mesh = mesh.Get(),
+                    .material = material.Get(),
+                    .pass = pass,
+                    .models = {&Matrix4::Identity, 1},
+                    .isFull = true,
+                    .block = c.blocks.Find(kept)});
+    });
+}
+
 void CommandBuffer::DrawOcclusionQuery(Mesh* mesh, const Matrix4& model, Material* material, int query)
 {
     DrawMesh(mesh, model, material);

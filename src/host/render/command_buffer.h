@@ -40,6 +40,8 @@ public:
                                    int offset = 0, const PropertyValues* block = nullptr);
     void DrawProceduralIndirect(const Matrix4& model, Material* material, int pass, MeshTopology topology,
                                 ComputeBuffer* arguments, int offset = 0, const PropertyValues* block = nullptr);
+    /// A mesh in clip coordinates, which covers the whole target whatever the view.
+    void DrawFull(Mesh* mesh, Material* material, int pass = -1, const PropertyValues* block = nullptr);
     void DrawOcclusionQuery(Mesh* mesh, const Matrix4& model, Material* material, int query);  // see `Graphics::PollOcclusion`
 
     void SetRenderTarget(const TargetId& color, LoadAction load = LoadAction::Load, StoreAction store = StoreAction::Store);

@@ -50,7 +50,7 @@ void Prepare(CommandBuffer& cmd, const Viewport& viewport, bool clear)
 void Draw(CommandBuffer& cmd, const TargetId& source, const Ref<Material>& material, int pass, const PropertyValues* properties)
 {
     cmd.SetGlobalTexture("_InputTexture"_id, source);
-    cmd.DrawMesh(fullscreenTriangle().Get(), Matrix4::Identity, material.Get(), 0, pass, properties);
+    cmd.DrawFull(fullscreenTriangle().Get(), material.Get(), pass, properties);
 }
 
 }

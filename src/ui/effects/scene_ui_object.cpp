@@ -141,7 +141,7 @@ void SceneUIObject::LateUpdate()
     commands.buffer().Clear();
     RefreshRenderUnits();
     if (Material* clearDepth = CreateOnce(clearDepthMaterial, "Hidden/Util/SceneUIClearDepth"))
-        commands.buffer().DrawMesh(FullscreenTriangle(), Matrix4::Identity, clearDepth);
+        commands.buffer().DrawFull(FullscreenTriangle(), clearDepth);
     if (silhouetteEnabled) DrawSilhouette();
     DrawUnits();
     commands.AttachTo(cam.Get());

@@ -144,6 +144,37 @@ TEST_F(Drawing, BlocksOfContentAreDecodedAhead)
     EXPECT_EQ(Color32(picture->GetPixel(0, 0)), Green);
 }
 
+TEST_F(Drawing, OnlySkinIsSoftened)
+{
+    constexpr Color32 Dark{80, 80, 80}, Bright{160, 160, 160};
+    const auto picture = [](auto&& colorAt) {
+        const Ref<Texture2D> made = New<Texture2D>(Side, Side, TextureFormat::RGBA32, false);
+        made->wrapMode = TextureWrap::Clamp;
+        for (int i = 0; i < Side * Side; ++i) made->SetPixel(i % Side, i / Side, colorAt(i % Side, i / Side));
+        return made;
+    };
+    const auto scene = picture([&](int x, int) { return Color(x < Side / 2 ? Dark : Bright); });
+    const auto skin = picture([](int, int y) { return y < Side / 2 ? Color::White : Color::Clear; });
+    ShaderGlobals::SetTexture("_GrabWater", scene.Get());
+    ShaderGlobals::SetTexture("_SSS_Mask", skin.Get());
+    std::vector<Vector4> kernel(21, {0.025f, 0, 0, 1});  // only red light wanders
+    kernel[0] = {0.5f, 1, 1, 0};
+    const Ref<Material> softening = New<Material>(Shader::Find("Velmara Shaders/Character/SeparableSubsurfaceScatter").Get());
+    softening->SetVectorArray("_Kernel", kernel);
+    softening->SetFloat("_SSSScale", 200);
+    Graphics::Blit(scene.Get(), target.Get());
+    commands->SetRenderTarget(target);
+    commands->SetViewProjection(Matrix4::Identity, Matrix4::Perspective(60, 1, 0.1f, 1));
+    commands->DrawFull(Mesh::Primitive(Primitive::Quad).Get(), softening.Get(), softening->FindPass("Half"));
+    Graphics::Execute(*commands);
+    EXPECT_EQ(At(3, 6), Dark);
+    EXPECT_EQ(At(4, 6), Bright);
+    EXPECT_GT(At(3, 1).r, Dark.r + 8);
+    EXPECT_LT(At(4, 1).r, Bright.r - 8);
+    EXPECT_NEAR(At(3, 1).g, Dark.g, 1);
+    EXPECT_NEAR(At(0, 1).r, Dark.r, 1);  // far from the other
+}
+
 TEST_F(Drawing, MaterialsSayHowPixelsJoin)
 {
     struct Case {

@@ -62,7 +62,7 @@ struct ResolvedDraw {
     bool isIndirect = false;  // the counts came from a buffer
     bool receivesShadows = true;
     int lightProbeUsage = 1;           // as `Renderer` has it
-    bool isFull = false;               // over all of `area`, as a blit draws
+    bool isFull = false;               // over all of `area`, as a blit draws, whatever the mesh and the view
     Rect area;                         // pixels
     const Texture* picture = nullptr;  // the source of such a draw, also its "_MainTex"
     Rect source{0, 0, 1, 1};           // the part of it that is shown

@@ -149,7 +149,9 @@ void CommandExecutor::DrawMesh(const MeshDraw& wanted)
                       .topology = wanted.topology,
                       .vertexCount = wanted.vertexCount,
                       .receivesShadows = wanted.receivesShadows,
-                      .lightProbeUsage = wanted.lightProbeUsage};
+                      .lightProbeUsage = wanted.lightProbeUsage,
+                      .isFull = wanted.isFull,
+                      .area = state.targets.viewport};
     if (wanted.arguments) {  // vertices, instances and further numbers of no interest here
         uint32_t counts[2];
         wanted.arguments->GetData(std::span<uint32_t>(counts), static_cast<size_t>(wanted.argumentsOffset) / sizeof(uint32_t));

@@ -61,6 +61,7 @@ public:
         int pass = EnabledPasses;
         std::span<const Matrix4> models;
         int instances = 1;
+        bool isFull = false;  // over the whole target
         const PropertyValues* block = nullptr;
         MeshTopology topology{};  // without a mesh
         int vertexCount = 0;

@@ -345,13 +345,12 @@ void GlDevice::Draw(const ResolvedDraw& draw, const DrawOrigin& origin)
     const bool isPosed = skin && !skin->bones.empty() && !draw.mesh->bindPoses.empty();
     const GlFamily* family = programs.Find(*draw.values.shader, draw.pass);
     if (!family) return;
-    const bool isOverScreen = draw.mesh && draw.mesh->vertexCount() == 3 && draw.mesh->name == "Fullscreen Triangle";
-    const bool isPicture = draw.isFull || isOverScreen;
-    const Rect& area = draw.isFull ? draw.area : targets.viewport;
-    const GlForm form = isPosed ? GlForm::Skin : isPicture && ShowsEachPixel(draw, area) ? GlForm::EachPixel : GlForm::Mesh;
+    const GlForm form = isPosed                                          ? GlForm::Skin
+                        : draw.isFull && ShowsEachPixel(draw, draw.area) ? GlForm::EachPixel
+                                                                         : GlForm::Mesh;
     UseLook(looks.Find(*family, form, draw.values, draw.material->renderQueue()));
-    if (isPicture) {
-        SetViewport(area);
+    if (draw.isFull) {
+        SetViewport(draw.area);
         UseView(draw.view, draw.projection, origin.camera, true);
         return FillArea(draw.source);
     }
