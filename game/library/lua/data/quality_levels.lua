@@ -6,7 +6,7 @@ local PLANE_SHADOWS, NO_PLANE_SHADOWS, HALF_BLOOM, QUARTER_BLOOM, QUICK_BLOOM = 
 local NO_DYNAMIC_BONES, TWO_IK = 0, 1
 local FULL_WATER, DEPTH_ONLY_WATER, PLAIN_WATER, CLOUDS_OFF = 1, 3, 4, -2147483648
 
-local function nativeShadows(distance) return {shadows = 2, shadowResolution = 2, shadowProjection = 1, shadowDistance = distance} end
+local function nativeShadows(distance) return {shadows = 2, shadowResolution = 3, shadowProjection = 1, shadowDistance = distance} end
 local function mediumShadows(lowShadowQuality, peopleWithOwn)
     return {shadowQuality = SHADOW_1024, lowShadowQuality = lowShadowQuality, shadowCastingOnEntityLimit = peopleWithOwn,
             shadowDistanceMin = 40, shadowDistanceMax = 40, kestalNativeShadowSet = nativeShadows(40)}

@@ -111,6 +111,7 @@ function scene.leave()
     if not scene.name then return end
     AppFacade.effectManager:ClearGeneratorsOnChangeScene()
     AppFacade.gameManager:OnLeaveScene(scene.name)
+    AppFacade.resManager:ClearCache()  -- with the footprints on its ground
     world.LeaveScene()
     scene.name = nil
 end

@@ -46,7 +46,7 @@ local function watchFrom(place)
 end
 
 local function castLine()
-    watchFrom(Vector4(-5.5, 0, 1, -42))
+    watchFrom(Vector4(-6.5, 0, 1.5, -50))
     local ben = villager("Old Ben")
     local model = prop("Props/Rod.prefab", ben.position + Vector3(0, 1, 0))
     model:SetParent(ben)

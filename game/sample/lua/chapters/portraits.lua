@@ -104,7 +104,8 @@ local function meetFriend(avatar)
     tour.checkEqual(foot.localPosition.y, FOOT_OFFSET, "how high the friend's feet hang")
     avatar:PlayMultiModelAction(FRIEND, "", "10004_wave", false, true)
     tour.await("the friend's wave", function() return avatar:MultiModelGetOutClipFrame(FRIEND) > 1 end)
-    avatar.avatarCamera.transform.localPosition = Vector3(0, 1.5, 7)  -- the horse has a long head
+    avatar:GetMultiModelViewInfo(FRIEND).transform.localPosition = Vector3(0.9, 0, 0)  -- beside the player
+    avatar.avatarCamera.transform.localPosition = Vector3(0.45, 1.5, 7)  -- the horse has a long head
     tour.picture("friend")
     avatar:DestroyMultiTargetModel(FRIEND)
 end
@@ -128,6 +129,7 @@ local function stepIntoLimelight()
     end)
     tour.frames(3)
     local limelight = avatar.transform.parent.parent.parent
+    limelight:Find("Stage/Portrait/Backdrop").gameObject:SetActive(false)  -- the rays need none of its own
     local rays = limelight:Find("Rays"):GetComponent("RawImage").material
     tour.check(rays:GetTexture("_UIGodrayTex"), "the rays")
     local flare = star:GetComponent("Image").material

@@ -14,6 +14,7 @@ local PANEL_ID = 2100      -- owns the sprites
 local TALK = 1             -- an interaction, and its icon
 local REACH, DAMAGE, COOLDOWN = 3, 25, 30  -- of the sword: metres; frames of the logic
 local RECOVERY = 10        -- seconds until who was hurt is well again
+local EARSHOT = 8          -- metres: who is further away hears nobody
 local THUMB = 8            -- the finger on the stick
 
 local damageRecord
@@ -35,10 +36,14 @@ end
 
 -- ---- the controls
 
+local function distanceTo(actor)
+    return (actor.entity.positionAgent.position - dz.me.entity.positionAgent.position):Length()
+end
+
 local function characterWithinReach()
     local nearest, least = nil, REACH
     for actor in pairs(hud.map.icons) do
-        local distance = (actor.entity.positionAgent.position - dz.me.entity.positionAgent.position):Length()
+        local distance = distanceTo(actor)
         if actor ~= dz.me and distance < least then nearest, least = actor, distance end
     end
     return nearest
@@ -66,7 +71,7 @@ end
 
 local function talkTo(id)
     local actor = actors.find(id)
-    if not actor then return end
+    if not actor or distanceTo(actor) > EARSHOT then return end
     actor:turnTo(dz.me.position)
     actor:say(hud.ANSWER)
 end
