@@ -9,6 +9,7 @@
 #include "core/putil.h"
 #include "effects/components/trails/polyline_render.h"
 #include "host/assets/instantiate.h"
+#include "host/device/screen_info.h"
 #include "host/physics/collision_scene.h"
 #include "host/render/camera.h"
 #include "host/render/materials/material.h"
@@ -361,6 +362,22 @@ TEST_ALONE(Atelier, AWheelKeepsItsPlaceThroughResizesAndLeavesNothingToTheNext)
     next->InChildren<PalletMotion>()->OpenRadialPallet(Color::White);
     Play(0.5);
     EXPECT_EQ(next->InChildren<RadialPallets>()->material()->GetFloat("_Rotation"), 0);
+}
+
+TEST_ALONE(Atelier, AWheelIsWholeOnSmallAndUprightScreens)
+{
+    RadialPallets& wheel = *panel->InChildren<RadialPallets>();
+    panel->InChildren<PalletMotion>()->OpenRadialPallet(Color::White);
+    Play(0.5);
+    const int whole = wheel.mesh()->vertexCount();
+    for (const auto& [width, height] : {std::pair{640, 360}, {480, 1040}}) {
+        ScreenInfo::SetResolution(width, height, false);
+        Play(0.1);
+        wheel.InitMesh();
+        wheel.MarkVertices();
+        Play(0.1);
+        EXPECT_EQ(wheel.mesh()->vertexCount(), whole) << width << " x " << height;
+    }
 }
 
 TEST_ALONE(Atelier, AOneStrokeFigureIsMirroredAndShownInTheScene)

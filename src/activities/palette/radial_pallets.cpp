@@ -100,7 +100,7 @@ void RadialPallets::ReadPallet()
 RadialPallets::Ring RadialPallets::VisiblePart(float ringRadius) const
 {
     const Vector2 half = HalfScreen(), centre = transform().position().XY() * half.y;
-    const float r = ringRadius * 2 * half.y / resref.y;
+    const float r = ringRadius * canvas()->scaleFactor();
     const auto angleOf = [](float y, float x) { return Mathx::Repeat(std::atan(y / x), Pi); };
 
     Ring part;
@@ -222,7 +222,7 @@ float RadialPallets::FirstAngle(const Ring& of) const
 void RadialPallets::AddSectors(VertexStream& mesh, UiVertex& cell) const
 {
     const Ring& sectors = rings.back();
-    const Vector2 centre = transform().localPosition().XY(), half = HalfScreen();
+    const Vector2 centre = transform().localPosition().XY(), half = HalfScreen() / canvas()->scaleFactor();
     for (int sector = 0; sector < sectors.segments; ++sector) {
         const auto number = static_cast<float>(sector);
         const float angle = FirstAngle(sectors) + number * sectors.arc, random = Random::Value();
