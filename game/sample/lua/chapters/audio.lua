@@ -40,7 +40,8 @@ end
 
 --- Writes the melody in the score editor, and mends its last note.
 local function compose()
-    local sheet = dz.global.ui:open(EDITOR, "ScoreEditor"):GetComponent("Draxen.GUIs.NoteSheet")
+    local editor = dz.global.ui:open(EDITOR, "ScoreEditor")
+    local sheet = editor.transform:Find("Panel/Sheet").gameObject:GetComponent("Draxen.GUIs.NoteSheet")
     tour.afterwards(function() dz.global.ui:close(EDITOR) end)
     sheet:LoadNotes(MELODY)
     sheet:HighlightNote(#sheet.text - 1)

@@ -3,7 +3,7 @@
 local InputDriver = Host.InputDriver
 local actors = require "game.actors"
 
-local LAWN, BESIDE_THE_BOOK = Vector4(0, 0, -10, 0), Vector4(-1.4, 0, -12.6, 180)
+local LAWN, BESIDE_THE_BOOK = Vector4(0, 0, -10, 0), Vector4(-0.7, 0, -12.6, 180)
 
 local chapter = {title = "Nell's book", place = LAWN}
 
