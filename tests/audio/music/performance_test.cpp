@@ -11,6 +11,7 @@
 #include "update/config/update_config.h"
 
 #include <random>
+#include <set>
 
 using namespace Draxen;
 using namespace Draxen::Musician;
@@ -184,6 +185,26 @@ TEST_ALONE(Performance, AfterAPauseOfTheGameOnlyWhatIsLongOverStaysSilent)
     EXPECT_LE(InstancesOf(Piano), 3);  // with the one that the pause has cut
     Play(0.1);
     EXPECT_EQ(told, 21);
+}
+
+TEST_ALONE(Performance, ShortNotesSoundAlsoInASlowGame)
+{
+    Restart(false);
+    RuntimeManager::SyncLoadBank("Piano");
+    std::string score = "t120 ";
+    for (int i = 0; i < 30; ++i) score += "a64 r4 ";
+    const auto player = Pianist(score);
+    player->Play();
+    std::set<uint64_t> notes;
+    while (player->isPlaying()) {
+        FrameLoop::Step(0.15f);
+        for (const auto& [handle, instance] : RuntimeManager::GetCurEventInstance()) {
+            bool isPaused = true;
+            instance.GetPaused(isPaused);
+            if (!isPaused && PathOf(instance).starts_with(Piano)) notes.insert(handle);
+        }
+    }
+    EXPECT_EQ(notes.size(), 30);
 }
 
 TEST_ALONE(Performance, NotesMoveWithThePerformerAndLeaveRoomForOtherSounds)
