@@ -11,10 +11,10 @@ local visits = 0
 
 local function talk()
     visits = visits + 1
-    local panel = dz.global.ui:open(TALK, "Talk")  -- GUI/prefabs/Talk.prefab
-    local function part(path, class) return panel.transform:Find(path).gameObject:GetComponent(class) end
-    part("Window/Words", "Host.UI.UIText").text = visits == 1 and "Good day! Have you come far?" or "You again! Stay for tea."
-    part("Window/Close", "Host.UI.UIButton").actionClick = function() dz.global.ui:close(TALK) end
+    local ui = dz.global.ui
+    local panel = ui:open(TALK, "Talk")  -- GUI/prefabs/Talk.prefab
+    ui:part(panel, "Window/Words", "Host.UI.UIText").text = visits == 1 and "Good day! Have you come far?" or "You again! Stay for tea."
+    ui:part(panel, "Window/Close", "Host.UI.UIButton").actionClick = function() ui:close(TALK) end
 end
 
 function village.enterScene()

@@ -53,6 +53,11 @@ function Actor:say(text)
     Host.Sound.RuntimeManager.PlayOneShot("event:/People/hello", Vector3(world.Where(self.id)))
 end
 
+--- For the game to replace.
+function Actor:onTap()
+    print(self.name .. " was tapped, but has no onTap")
+end
+
 --- While its bubble shows.
 function Actor:isSpeaking()
     return self.plate ~= nil and self.plate:isSaying()

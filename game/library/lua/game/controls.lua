@@ -9,7 +9,7 @@ local controls = {}
 local function tap(me, place)
     if me.entity:OnClickToplogo(place) then return end
     local actor = actors.find(me.entity:CheckClickGameNpc(place))
-    if actor and actor.onTap then actor:onTap() end
+    if actor then actor:onTap() end
 end
 
 --- Lets a panel's stick and pad steer the player. Returns both.

@@ -78,7 +78,7 @@ local function enter(id, place, view)
 
     dz.global.ui:closeCurtain()  -- again, over the panels that have been opened meanwhile
     for _ = 1, SETTLING do coroutine.yield() end
-    camera.setView(view)  -- by now he has turned where `place` says
+    camera.setView(view or {yaw = (place or data.start).w})
     dz.global.ui:openCurtain()
 end
 
@@ -88,7 +88,7 @@ function scene.change(id, place, view)
     local row = assert(scenes[id], "data/scenes.lua has no scene " .. tostring(id))
     id = row.leadsTo or id
     local data = assert(scenes[id], ("data/scenes.lua has no scene %s, to which another leads"):format(id))
-    assert(data.name and data.start, ("data/scenes.lua: scene %s needs a name and a start"):format(id))
+    assert(data.name and data.start, ("data/scenes.lua: scene %s needs a name and a start, or leadsTo"):format(id))
     scene.leave()
     change = startRoutine(enter, id, place, view)
 end

@@ -28,6 +28,13 @@ function ui:open(id, template)
     return panels[id]
 end
 
+--- Of a panel's object: `ui:part(panel, "Window/Close", "Host.UI.UIButton")`.
+function ui:part(panel, path, class)
+    local node = panel.transform:Find(path)
+    if not node then error(("%s has no part %s"):format(panel.name, path), 2) end
+    return node.gameObject:GetComponent(class) or error(("%s of %s has no %s"):format(path, panel.name, class), 2)
+end
+
 function ui:close(id)
     local place, panel = find(id), panels[id]
     if place then table.remove(open, place) end
