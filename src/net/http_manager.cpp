@@ -185,7 +185,7 @@ int HttpManager::AsyncDownloadDataAndSave(std::string url, std::string localPath
             Guarded("", [&] { result->isSuccess = SaveFileToLocal(localPath, *result->result); });
             if (!result->isSuccess) result->errorMessage = "could not save " + localPath;
         } else {
-            GameLog::DevError("download remote file error, {0}, {1}", url, result->errorMessage.value_or(""));
+            GameLog::DevError("download remote file error, {0}, {1}", Url::WithoutQuery(url), result->errorMessage.value_or(""));
         }
         onRequestFinished(result);
     });

@@ -64,7 +64,8 @@ TEST_ALONE(NetTest, EachKindOfRequestFailsInItsOwnWay)
         seen = 0;
         std::optional<Result> result;
         const int timeout = c.kind == Engine ? 60 : 500;
-        const int id = http().SendPostRequest(server.Url(c.path), "", Into(result), c.kind == Sync, false, timeout);
+        const int id =
+            http().SendPostRequest(server.Url(c.path) + "?token=secret", "", Into(result), c.kind == Sync, false, timeout);
         Settle();
         ASSERT_TRUE(result);
         EXPECT_EQ(result->taskId, id);
@@ -77,6 +78,8 @@ TEST_ALONE(NetTest, EachKindOfRequestFailsInItsOwnWay)
             EXPECT_NE(result->errorMessage.value_or(""), "");
         EXPECT_EQ(seen, c.requests);
     }
+    EXPECT_GT(log.Count(LogType::Warning, "HTTP EXCEPTION"), 0);
+    EXPECT_EQ(log.Count(LogType::Warning, "secret"), 0);
 }
 
 TEST_ALONE(NetTest, UploadsArriveWholeAndOnlyAtTrustedServers)

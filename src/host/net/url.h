@@ -13,6 +13,8 @@ struct Url {
     static bool IsWellFormed(std::string_view address);  // and nothing in it needs escaping
     /// Callers give addresses as they read them: with spaces, or in any language.
     static std::string Escape(std::string_view address);
+    /// For the log, since queries hold tokens.
+    static std::string_view WithoutQuery(std::string_view address) { return address.substr(0, address.find('?')); }
 
     std::string text;  // escaped
     std::string scheme, host, path;

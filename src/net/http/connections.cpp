@@ -88,7 +88,7 @@ void ConnectionBase::ReConnect()
 void ConnectionBase::Log() const
 {
     if (webResult->errorMessage != ABORTED_MESSAGE)
-        GameLog::DevError("HTTP EXCEPTION:{0}:{1}", url, webResult->errorMessage.value_or(""));
+        GameLog::DevError("HTTP EXCEPTION:{0}:{1}", Url::WithoutQuery(url), webResult->errorMessage.value_or(""));
 }
 
 HttpConnection::HttpConnection(HttpRequest given, bool isSync, bool keepAlive) : ConnectionBase(std::move(given), isSync)
@@ -112,7 +112,7 @@ void HttpConnection::Connect()
     if (const auto refusal = Refusal(request)) {
         webResult->errorMessage = refusal;
         if (!isSync) {
-            if (!IsHttp(request)) GameLog::Error("{0}webRequest is nil", url);
+            if (!IsHttp(request)) GameLog::Error("{0}webRequest is nil", Url::WithoutQuery(url));
             Log();
         }
         return ReConnect();

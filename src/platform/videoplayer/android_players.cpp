@@ -4,6 +4,7 @@
 #include "host/device/log.h"
 #include "host/device/screen_info.h"
 #include "host/kits/native_libraries.h"
+#include "host/net/url.h"
 #include "host/object/describe.h"
 #include "host/object/hide_flags.h"
 #include "host/render/camera.h"
@@ -153,7 +154,7 @@ void TarnPlayerAndroidOpenGL::RunPluginEventOnGLThread(Step step)
     Graphics::Execute(*commands);
     if (step == Step::Draw) return;
     Log::Write(LogType::Message, Format("TarnPlayer OpenGL diffId:{0} androidMrgId:{1} url:{2} frameCount:{3}", number, managerId,
-                                        request.url, Time::frameCount));
+                                        Url::WithoutQuery(request.url), Time::frameCount));
 }
 
 bool TarnPlayerAndroidOpenGL::MakeTexture()
@@ -187,14 +188,14 @@ void TarnPlayerAndroidVulkan::Begin()
     wrapper = JavaObject("com.kerrow.r38.tarn.TarnWrapperVulkan");
     Ask("SetHardwareDecode", false);
     FakeResetShader(settings.yuv.Get());
-    Log::Write(LogType::Message, "TarnPlayer,vulkan play:" + request.url);
+    Log::Write(LogType::Message, Format("TarnPlayer,vulkan play:{0}", Url::WithoutQuery(request.url)));
     SetInfo();
     Ask<bool>("Load");
 }
 
 void TarnPlayerAndroidVulkan::Stop()
 {
-    Log::Write(LogType::Message, "TarnPlayer,vulkan stop:" + request.url);
+    Log::Write(LogType::Message, Format("TarnPlayer,vulkan stop:{0}", Url::WithoutQuery(request.url)));
     for (Ref<Texture2D>& plane : planes) Discard(plane);
     Discard(material);
     Discard(target);

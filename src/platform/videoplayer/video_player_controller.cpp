@@ -5,6 +5,7 @@
 #include "core/putil.h"
 #include "host/device/host_paths.h"
 #include "host/device/screen_info.h"
+#include "host/net/url.h"
 #include "host/object/describe.h"
 #include "host/render/materials/material.h"
 #include "host/render/materials/shader.h"
@@ -76,7 +77,7 @@ void VideoPlayerController::Play()
     lastProgress = {};
     lastResolution = 0;
     pause.isStopped = pause.isPaused = false;
-    GameLog::Debug("VideoPlayerController plays {0}", url);
+    GameLog::Debug("VideoPlayerController plays {0}", Url::WithoutQuery(url));
     player->onSetRenderTextureAction = Call(this, &VideoPlayerController::SetRenderTexture);
     player->onVideoStartPlayAction = Call(this, &VideoPlayerController::ProcessVideoReadyToPlay);
     player->onFinishPlayingAction = Call(this, &VideoPlayerController::ProcessFinishPlayingAction);

@@ -87,13 +87,13 @@ TEST_ALONE(SampleGame, TheWrappersAreDrivenInOrderAndManyPlaysLeaveNothing)
         }
         return commands;
     };
-    VideoClip::Add("a.mp4", {.width = 32, .height = 16});
+    VideoClip::Add("a.mp4?token=secret", {.width = 32, .height = 16});
     DeviceCaps::current().drawsOnOwnThread = false;
     for (const auto& [api, mode, start, stop] : cases) {
         DeviceCaps::current().api = api;
         const auto player = TarnPlayer::Init(false, {.playMode = mode});
         const std::string commands = commandsOf([&] {
-            player->Play({.url = "a.mp4"});
+            player->Play({.url = "a.mp4?token=secret"});
             player->Pause();
             player->Resume();
             player->Seek(0.5f);
@@ -110,7 +110,7 @@ TEST_ALONE(SampleGame, TheWrappersAreDrivenInOrderAndManyPlaysLeaveNothing)
             const auto video = GameObject::Create("Video")->AddComponent<Player::VideoPlayerController>();
             video->Init(false, {.playMode = mode}, nullptr);
             for (int i = 0; i < plays; ++i) {
-                video->Play(std::string("a.mp4"));
+                video->Play(std::string("a.mp4?token=secret"));
                 Play(0.25);
             }
             DestroyNow(&video->gameObject());
@@ -123,6 +123,8 @@ TEST_ALONE(SampleGame, TheWrappersAreDrivenInOrderAndManyPlaysLeaveNothing)
     };
     const size_t living = livingAfterPlays(1);
     EXPECT_LE(livingAfterPlays(5), living);
+    EXPECT_GT(log.Count(LogType::Message, "a.mp4"), 0);
+    EXPECT_EQ(log.Count(LogType::Message, "secret"), 0);
 }
 
 TEST_ALONE(SampleGame, TheEnginesOwnPlayerPausesSeeksAndEnds)
