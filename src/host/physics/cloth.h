@@ -60,9 +60,9 @@ public:
     std::vector<ClothCubeCollider> cubeColliders;
     Held<ClothPhysics> physics;
 
-    void AcquireReferences() { ++acquisitions; }
-    void MarkDirty() { ++rebuilds; }
-    int acquisitions = 0, rebuilds = 0;  // for tests
+    // A simulation would read its settings anew.
+    void AcquireReferences() {}
+    void MarkDirty() {}
 
     static void Describe(TypeBuilder<Cloth>& t);
 };

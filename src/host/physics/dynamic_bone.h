@@ -78,10 +78,10 @@ public:
     const std::vector<Ref<DynamicBoneCollider>>& colliders() const { return colliders_; }
     void AddCollider(DynamicBoneCollider* collider);
     void RemoveCollider(DynamicBoneCollider* collider);
-    void UpdateCollidersRaw() { ++colliderUpdates; }
+    void UpdateCollidersRaw() {}  // a simulation would read them anew
     void RebuildParticles() { ++rebuilds; }
     void RelocateColliders(Transform& skeletonRoot);  // to the bones of the same names
-    int colliderUpdates = 0, rebuilds = 0;            // for tests
+    int rebuilds = 0;                                 // for tests
 
     static void Describe(TypeBuilder<DynamicBoneBuiltin>& t);
 
