@@ -97,7 +97,8 @@ Actor::Arrival Actor::Step(const VoxelScene* scene)
         const float distance = way.Length();
         const float step = std::min(distance, left);
         if (distance > 0) dir = facing >= 0 ? facing : DirectionOf(way);
-        if (distance > 0 && !Move(scene, way * (step / distance))) {
+        const Vector3 by = way * (distance > 0 ? step / distance : 0);
+        if (distance > 0 && !(isWalk ? Move(scene, by) : Slip(scene, by))) {
             points.clear();
             left = 0;
             arrival = Arrival::Blocked;
@@ -112,7 +113,7 @@ Actor::Arrival Actor::Step(const VoxelScene* scene)
         if (left > 0) {
             const float radians = heading * DegreesPerDirection * Mathx::DegreesToRadians;
             dir = heading;
-            Move(scene, Vector3{std::sin(radians), 0, std::cos(radians)} * left);
+            Slip(scene, Vector3{std::sin(radians), 0, std::cos(radians)} * left);
         }
     }
 
@@ -175,6 +176,15 @@ void Actor::Publish()
     block->doing_skill_flag = doing == DoingSkill;
     block->set_pos_flag = static_cast<uint8_t>(change);
     block->force_pos = change == Change::Placed ? 2 : 0;
+}
+
+bool Actor::Slip(const VoxelScene* scene, Vector3 by)
+{
+    const Vector3 before = position, goal = before + by;
+    if (Move(scene, by)) return true;
+    Move(scene, {goal.x - position.x, 0, 0});
+    Move(scene, {0, 0, goal.z - position.z});
+    return position != before;
 }
 
 bool Actor::Move(const VoxelScene* scene, Vector3 by)

@@ -51,7 +51,8 @@ private:
 
     void Publish();
     void PublishPlace();
-    bool Move(const VoxelScene* scene, Vector3 by);
+    bool Move(const VoxelScene* scene, Vector3 by);  // false when it ends before an obstacle
+    bool Slip(const VoxelScene* scene, Vector3 by);  // on along the obstacle; false where that leads nowhere
     bool IsOnGround() const
     {
         return doing != DoingFly && doing != DoingFlyStand && doing != DoingSwim && doing != DoingSwimStand;

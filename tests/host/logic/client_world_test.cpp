@@ -197,6 +197,7 @@ TEST_F(LogicLibrary, ThePlayerFollowsTheStickUpToAWall)
     }
     EXPECT_EQ(player.place().x, 1899);
     EXPECT_EQ(player.place().y, 1100);
+    EXPECT_EQ(player.position.z, 1000);
 
     move(0, -1, 1899, 1100, 2000, 128, 0, 1);  // half the speed, on to the target
     Play(1.01);
@@ -216,6 +217,16 @@ TEST_F(LogicLibrary, ThePlayerFollowsTheStickUpToAWall)
     Script("world.Place(10000, 15, 1, 10) world.Walk(10000, {{x = 25, y = 1, z = 10}})");
     Play(2);
     EXPECT_EQ(Global("blocked"), 1);
+
+    Script("world.Place(10000, 15, 1, 10, 0)");
+    move(-1, -1, 2500, 1100, 1500, 0, 0, 1);  // past the wall's end, which he has to go round
+    Play(4);
+    EXPECT_EQ(player.place().x, 2500);
+    EXPECT_EQ(player.place().z, 1500);
+    Script("world.Place(10000, 15, 1, 10, 0)");
+    hold(32, 60);
+    Play(4);
+    EXPECT_GT(player.place().x, 2100) << "slips along by the stick, too";
     Script("world.LeaveScene()");
     EXPECT_EQ(control, 0);
 }
