@@ -15,6 +15,7 @@ local TALK = 1             -- an interaction, and its icon
 local REACH, DAMAGE, COOLDOWN = 3, 25, 30  -- of the sword: metres; frames of the logic
 local RECOVERY = 10        -- seconds until who was hurt is well again
 local EARSHOT = 8          -- metres: who is further away hears nobody
+local SWORD = 5001         -- on his back, and in his hand for a strike
 local THUMB = 8            -- the finger on the stick
 
 local damageRecord
@@ -63,8 +64,14 @@ end
 
 local function useSkill()
     hud.skill:SetSkillNf(Draxen.Core.CoreManager.GetWorldLogicFrame() + COOLDOWN, COOLDOWN, 0, 0)
-    dz.me.entity:PlayOuterAction("", "10004_swing", true, false, 0.1, false)
-    Host.Sound.RuntimeManager.PlayOneShot("event:/Fx/sword", dz.me.entity.positionAgent.position)
+    local entity = dz.me.entity
+    entity:ChangeWeaponState(0, true)
+    entity:PlayOuterAction("", "10004_swing", true, false, 0.1, false)
+    dz.me:start(function()
+        wait(1)
+        entity:ChangeWeaponState(0, false)
+    end)
+    Host.Sound.RuntimeManager.PlayOneShot("event:/Fx/sword", entity.positionAgent.position)
     local target = characterWithinReach()
     if target then hurt(target) end
 end
@@ -141,6 +148,8 @@ function hud.show()
     hud.panel.transform:SetAsFirstSibling()
     hud.map = MiniMap(hud.panel.transform:Find("MiniMap"), scenes[scene.id].hasMap)
     wireControls(me)
+    me.look.weapon = SWORD
+    me:dress(me.look)
     me.hand, actors.onDisappear = hud, hud.unmark
     hud.following = startRoutine(function()
         local isShown = true
