@@ -2,23 +2,29 @@
 
 local ui = dz.global.ui
 
-local GOODS = {  -- and their icons
-    {"apples", "apple"}, {"carrots", "carrot"}, {"trout", "fish"}, {"tulips", "tulip"}, {"bread", "bread"}, {"cheese", "cheese"},
-    {"mushrooms", "mushroom"},
+local GOODS = {  -- with their icons, and a word about each
+    {"apples", "apple", "Crisp, and a little sour."}, {"carrots", "carrot", "Pulled up this morning."},
+    {"trout", "fish", "Old Ben let these go."}, {"tulips", "tulip", "Not for eating."}, {"bread", "bread", "Baked at the mill."},
+    {"cheese", "cheese", "It smells stronger than it is."}, {"mushrooms", "mushroom", "From below the pines."},
 }
 local SORTS = {"Fresh", "Mira's", "Small", "Yesterday's", "Large", "Tomas's", "Pickled", "Cheap"}
-local GIVERS = {"Mira", "Old Ben", "Tomas"}
+local GIFTS = {{"Mira", "tulip", "Tulips, of course!"}, {"Old Ben", "fish", "A trout, wrapped in paper!"}, {"Tomas", "cheese", "His best cheese!"}}
 
-local bag = {ID = 17101, GOODS = #SORTS * #GOODS, GIFTS = #GIVERS}
+local bag = {ID = 17101, GOODS = #SORTS * #GOODS, GIFTS = #GIFTS}
 
 local PLAIN, PICKED = Color(0.98, 0.93, 0.83, 1), Color(1, 0.8, 0.45, 1)
 
-local function goodsAt(index)
-    local name, icon = unpack(GOODS[(index - 1) % #GOODS + 1])
-    return ("%s %s × %d"):format(SORTS[math.ceil(index / #GOODS)], name, index * 7 % 20 + 1), icon
+--- The text and the icon of an entry. One that is picked tells more.
+local function goodsAt(index, isPicked)
+    local name, icon, word = unpack(GOODS[(index - 1) % #GOODS + 1])
+    return isPicked and word or ("%s %s × %d"):format(SORTS[math.ceil(index / #GOODS)], name, index * 7 % 20 + 1), icon
 end
 
-local function giftAt(index) return "A gift from " .. GIVERS[index], "present" end
+local function giftAt(index, isPicked)
+    local giver, icon, word = unpack(GIFTS[index])
+    if isPicked then return word, icon end
+    return "A gift from " .. giver, "present"
+end
 
 --- Gives the list cells from a pool.
 local function serve(view)
@@ -30,10 +36,13 @@ local function serve(view)
         return Draxen.AppFacade.uiManager:InstantiateItem("GUI/prefabs/BagCell.prefab", list.Content, true)
     end
 
-    local function showPicked()
-        for index, cell in pairs(view.cells) do
-            cell:GetComponent("Host.UI.Image").color = index == view.picked and PICKED or PLAIN
-        end
+    local function showEntry(index)
+        local cell, isPicked = view.cells[index], index == view.picked
+        local text, icon = view.entryAt(index, isPicked)
+        cell:GetComponent("Host.UI.Image").color = isPicked and PICKED or PLAIN
+        cell.transform:Find("Label").gameObject:GetComponent("Host.UI.Text").text = text
+        cell.transform:Find("Icon").gameObject:GetComponent("Host.UI.Image").sprite =
+            Draxen.Utility.UIUtil.GetAtlasSprite(bag.ID, icon, "goods_atlas")
     end
 
     local function hideCell(index)
@@ -47,16 +56,12 @@ local function serve(view)
         if index < 1 or index > view.count then return nil end
         local cell = takeCell()
         cell:SetActive(true)
-        local name, icon = view.entryAt(index)
-        cell.transform:Find("Label").gameObject:GetComponent("Host.UI.Text").text = name
-        cell.transform:Find("Icon").gameObject:GetComponent("Host.UI.Image").sprite =
-            Draxen.Utility.UIUtil.GetAtlasSprite(bag.ID, icon, "goods_atlas")
         cell:GetComponent("Host.UI.UIButton").actionClick = function()
             view.picked = index
-            showPicked()
+            for shown in pairs(view.cells) do showEntry(shown) end
         end
         view.cells[index] = cell
-        showPicked()
+        showEntry(index)
         return cell
     end
 
