@@ -1,9 +1,11 @@
 -- The player finds his way, is steered by the stick, sprints, rides, flies and dives. The client reports, the logic moves him.
 
 local actors = require "game.actors"
+local camera = require "game.camera"
 
 local NORTH, WEST = Vector3(0, 0, 1), Vector3(-1, 0, 0)
 local FRONT_YARD, BACKYARD = Vector4(0, 0, 10, 0), Vector3(0, 0, 23)
+local PIER = Vector4(-13, 0, 7, 270)
 local ROOF_HEIGHT = 5
 
 local chapter = {title = "Ride, fly, dive", place = FRONT_YARD}
@@ -97,6 +99,10 @@ local function diveInThePond(me)
     me:holdStick(nil)
     me.entity:SetDivingChocking(true, true)
     tour.await("his way up for air", function() return me.position.y > -0.55 end)
+    me:quitDiving()
+    me:forceSyncPosition(PIER)
+    camera.setView()
+    wait(1)
 end
 
 function chapter.play()

@@ -1,10 +1,11 @@
 -- Weather and the time of day.
 
 local WeatherLua, ShaderGlobals = Draxen.Weather.WeatherLua, Host.ShaderGlobals
+local camera = require "game.camera"
 local clock = require "game.clock"
 
 local FADE = 0.5
-local LAWN, HOLLOW, HOUSE = Vector4(0, 0, -10, 0), Vector4(-14, 0, -14, 0), Vector4(0, 0, 17, 0)
+local LAWN, HOLLOW, DOORSTEP = Vector4(0, 0, -10, 0), Vector4(-14, 0, -14, 0), Vector4(1.1, 0, 13.6, 180)
 local chapter = {title = "Weather", place = LAWN}
 
 local WIND_LEVELS = {[0] = "calm", "a breeze", "a gale"}
@@ -34,6 +35,11 @@ local function listen(entity)
     return told
 end
 
+local function goTo(place)
+    dz.me:forceSyncPosition(place)
+    camera.setView {yaw = 0}  -- at once, or he would be out of the picture for a while
+end
+
 local function passADay()
     for _ = 1, 4 do
         clock.passHour(FADE)
@@ -46,14 +52,14 @@ local function passADay()
     end
 end
 
-local function visitTheHollow(me)
-    me:forceSyncPosition(HOLLOW)
+local function visitTheHollow()
+    goTo(HOLLOW)
     tour.await("the mist in the hollow", function() return fogWeight() > 0.099 end)
-    me:forceSyncPosition(LAWN)
+    goTo(LAWN)
     tour.await("the clear air of the lawn", function() return fogWeight() < 0.041 end)
 end
 
-local function sitOutAStorm(me, told)
+local function sitOutAStorm(told)
     clock.setWeather(clock.STORM, FADE)
     tour.await("the rain", function() return rainAmount() == 1 end)
     tour.checkEqual(told.wind, "a gale", "the wind")
@@ -61,12 +67,14 @@ local function sitOutAStorm(me, told)
     tour.picture("storm")
     tour.await("a flash", function() return shows("_lightning") and ShaderGlobals.GetFloat("_CharacterLightningStrength") > 0 end)
 
-    me:forceSyncPosition(HOUSE)
+    goTo(DOORSTEP)
     tour.await("the house's shelter", function() return told.standing == "inside" end)
-    tour.checkEqual(ShaderGlobals.GetFloat("_RainRippleStrength"), 0, "the ripples indoors")
+    tour.checkEqual(ShaderGlobals.GetFloat("_RainRippleStrength"), 0, "the ripples under its roof")
+    wait(1)
+    tour.picture("shelter")
     clock.setWeather(clock.SUNNY, FADE)
     tour.await("the end of the rain", function() return not ShaderGlobals.IsKeywordEnabled("_RAINMAP") end)
-    me:forceSyncPosition(LAWN)
+    goTo(LAWN)
     tour.await("the open air", function() return told.standing == "outside" end)
 end
 
@@ -79,14 +87,13 @@ function chapter.play()
     local told = listen(dz.me.entity)
 
     passADay()
-    visitTheHollow(dz.me)
-    sitOutAStorm(dz.me, told)
+    visitTheHollow()
+    sitOutAStorm(told)
 
     WeatherLua.ApplyCustomProfile("eclipse", 0)
     tour.afterwards(function() WeatherLua.CleanCustomProfile(0) end)
     tour.check(shows("skybox_legacy(Clone)"), "the eclipse has a sky of its own")
-    wait(1)  -- the camera is still on its way from the house
-    return "a day went by, and you sat out a thunderstorm in the house"
+    return "a day went by, and you sat out a thunderstorm under the eaves of the house"
 end
 
 return chapter
