@@ -60,9 +60,9 @@ public:
     std::vector<ClothCubeCollider> cubeColliders;
     Held<ClothPhysics> physics;
 
-    // A simulation would read its settings anew.
-    void AcquireReferences() {}
-    void MarkDirty() {}
+    void AcquireReferences() {}  // a simulation would read them anew
+    void MarkDirty() { ++rebuilds; }
+    int rebuilds = 0;  // for tests
 
     static void Describe(TypeBuilder<Cloth>& t);
 };
