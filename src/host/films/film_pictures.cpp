@@ -1,5 +1,6 @@
 #include "host/films/film_pictures.h"
 
+#include "host/device/log.h"
 #include "host/jobs/workers.h"
 #include "host/scene/time.h"
 
@@ -17,14 +18,11 @@ void FilmPictures::Show(double seconds)
 {
     constexpr double MostSkipped = 3;
     std::unique_lock guard(lock);
-    const bool isBefore = seconds < wanted && (pictures.empty() || seconds < pictures.front().time);
-    if (isBefore || seconds > wanted + MostSkipped) {
-        sought = seconds;
-        pictures.clear();
-        hasEnded = false;
-    }
+    const bool isBefore = seconds < wanted && (sought || pictures.empty() || seconds < pictures.front().time);
+    if (isBefore || seconds > wanted + MostSkipped) sought = seconds;
     wanted = seconds;
-    while (TimeSource::followsFrames() && !hasEnded && (pictures.empty() || pictures.back().time <= seconds)) {
+    const auto isMissing = [&] { return !hasEnded && (pictures.empty() || pictures.back().time <= seconds); };
+    while (TimeSource::followsFrames() && (sought || isMissing())) {
         guard.unlock();
         DecodeNext();
         guard.lock();
@@ -33,31 +31,33 @@ void FilmPictures::Show(double seconds)
     if (NeedsMore() && !std::exchange(isWorking, true)) Workers::Run([self = shared_from_this()] { self->DecodeAhead(); });
 }
 
-/// After a jump, the pictures on the way to the wanted one are passed over.
+/// After a jump, the pictures on the way to the wanted one are passed over. Where the next jump comes first, the last of them
+/// is shown meanwhile.
 void FilmPictures::DecodeNext()
 {
     const std::lock_guard turn(decoding);
     std::unique_lock guard(lock);
-    const std::optional<double> place = std::exchange(sought, {});
-    double time = pictures.empty() ? 0 : pictures.back().time;
+    const std::optional<double> place = sought;
+    double time = place || pictures.empty() ? 0 : pictures.back().time;
     std::deque<Picture> found;
     if (place) {
         guard.unlock();
-        film.Seek(*place);
+        Log::Guard([&] { film.Seek(*place); });
         guard.lock();
     }
     do {
         guard.unlock();
         const bool isOver = film.Next() == FilmReader::Part::End;
         guard.lock();
-        if (sought) return;  // another place by now
         hasEnded = isOver;
         if (isOver) break;
         time = std::max(film.time(), time);
-        if (time <= wanted) found.clear(), pictures.clear();  // it takes their place
+        if (time <= wanted) found.clear();
         found.push_back({film.TakePicture(), time});
-    } while (place && time <= *place);
+    } while (place && place == sought && time <= *place);
+    if (!found.empty() && (place || time <= wanted)) pictures.clear();  // they take their place
     std::ranges::move(found, std::back_inserter(pictures));
+    if (place == sought) sought.reset();
 }
 
 void FilmPictures::DecodeAhead()
@@ -74,7 +74,7 @@ void FilmPictures::DecodeAhead()
 bool FilmPictures::NeedsMore() const
 {
     constexpr size_t MostPictures = 6;  // each takes megabytes
-    return !hasEnded && pictures.size() < MostPictures;
+    return sought || (!hasEnded && pictures.size() < MostPictures);
 }
 
 double FilmPictures::shownTime() const

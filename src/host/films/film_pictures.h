@@ -45,7 +45,7 @@ private:
     mutable std::mutex lock;       // for all that follows. Who holds both has taken this one last.
     std::deque<Picture> pictures;  // the shown one and those after it
     double wanted = 0;             // the time to show
-    std::optional<double> sought;  // where to go on, after a jump
+    std::optional<double> sought;  // the place of a jump until its picture is there
     bool hasEnded = false, isWorking = false;
 };
 

@@ -265,13 +265,46 @@ TEST_F(Film, IsDecodedAheadWhileTheGameGoesOn)
         EXPECT_NEAR(shown.Get(32, 24).r, at / 2, 0.04) << at;
     }
     for (const double at : {1.9, 1.6, 1.2, 0.8}) {  // on the way back nothing else is seen
+        const double before = player->shownTime();
         player->Show(at);
-        while (player->shownTime() < 0) std::this_thread::yield();
+        while (player->shownTime() == before) std::this_thread::yield();
         if (at < 1.9) EXPECT_NEAR(player->shownTime(), at, 0.04);
         Workers::Finish();
         player->Show(at);
     }
+    double slider = 1.9;  // each frame brings another place before the last one has been found
+    player->Show(slider);
+    Workers::Finish();
+    player->Show(slider);
+    for (const double before = player->shownTime(); slider > 0 && player->shownTime() == before; slider -= 0.001) {
+        player->Show(slider);
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    }
+    EXPECT_GT(slider, 0);
+    EXPECT_GE(player->shownTime(), 0);
     player->Show(1);  // and goes while it is decoded
+}
+
+TEST_F(Film, PlaysOnWhereAJumpFails)
+{
+    const std::string path = folder.path + "/a.mp4";
+    FilmEncoder film(path, 64, 32);
+    for (int i = 0; i < 130; ++i) film.AddPicture(PictureAt(i / 65.0, 64, 32), i / 30.0);
+    film.Finish();
+    std::string bytes = ReadWholeFile(path).value();
+    const size_t wholePictures = bytes.find("stss") + 8;  // the list of those from which one can go on
+    bytes.replace(wholePictures, 12, Big(2, 4) + Big(61, 4) + Big(121, 4));
+    Write(path, bytes);
+    EXPECT_THROW(FilmReader(path).Seek(0.5), std::runtime_error);
+
+    TimeSource::UseMachine();
+    const auto player = std::make_shared<FilmPictures>(path);
+    for (const double at : {4.2, 0.5, 4.1}) {
+        player->Show(at);
+        Workers::Finish();
+        player->Show(at);
+    }
+    EXPECT_NEAR(player->shownTime(), 4.1, 0.04);
 }
 
 TEST_F(Film, SaysWhyItCantBeWrittenOrRead)
