@@ -101,6 +101,12 @@ Pool& WaitingPool()
     return pool;
 }
 
+Pool& AheadPool()
+{
+    static Pool pool(2);
+    return pool;
+}
+
 }
 
 void Workers::Run(std::function<void()> work)
@@ -111,6 +117,11 @@ void Workers::Run(std::function<void()> work)
 void Workers::RunWaiting(std::function<void()> work)
 {
     WaitingPool().Add(std::move(work));
+}
+
+void Workers::RunAhead(std::function<void()> work)
+{
+    AheadPool().Add(std::move(work));
 }
 
 void Workers::DeferWaiting()
@@ -127,6 +138,7 @@ void Workers::Finish()
 {
     WaitingPool().Finish();
     ThePool().Finish();
+    AheadPool().Finish();
 }
 
 }

@@ -11,6 +11,7 @@ class Workers
 public:
     static void Run(std::function<void()> work);
     static void RunWaiting(std::function<void()> work);  // for work that waits for others: it holds up no other work
+    static void RunAhead(std::function<void()> work);    // for what may be needed later: it holds up no other work
     static void Finish();                                // waits until all has been done
     static bool isClosing();                             // the process ends as soon as all that runs is done: long work asks
 

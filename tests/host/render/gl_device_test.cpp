@@ -11,11 +11,14 @@
 #include "host/render/materials/shader_globals.h"
 #include "host/render/mesh.h"
 #include "host/render/skinned_mesh_renderer.h"
+#include "host/render/textures/decoded_ahead.h"
 #include "host/scene/game_object.h"
 #include "support/clean_log.h"
 #include "support/run_folder.h"
 
+#include <atomic>
 #include <fstream>
+#include <future>
 
 using namespace host;
 
@@ -118,6 +121,26 @@ TEST_F(Drawing, PicturesOfContentAreDecodedAhead)
     }
     FreeEnded();
     EXPECT_EQ(file.use_count(), 1);
+}
+
+TEST_F(Drawing, PicturesDecodedAheadHoldUpNothingAndMakeRoom)
+{
+    std::promise<void> others;
+    const std::shared_future<void> areDone = others.get_future().share();
+    std::atomic<int> decoded = 0;
+    std::vector<Blob> files;
+    for (int i = 0; i < 5; ++i) {
+        files.push_back(DecodedAhead::Begin({}, [&, areDone](auto) {
+            EXPECT_EQ(areDone.wait_for(std::chrono::seconds(5)), std::future_status::ready);
+            ++decoded;
+            return DecodedImage{1, 1, 4, std::vector<std::byte>(DecodedAhead::MostBytes / 4)};
+        }));
+    }
+    Workers::Run([&] { others.set_value(); });
+    Workers::Finish();
+    EXPECT_EQ(decoded, 5);
+    for (const Blob& file : files) EXPECT_FALSE(DecodedAhead::Take(file).pixels.empty());
+    EXPECT_EQ(decoded, 6);  // one had gone for the last
 }
 
 TEST_F(Drawing, BlocksOfContentAreDecodedAhead)

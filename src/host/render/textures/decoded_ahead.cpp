@@ -21,18 +21,50 @@ class Decoding
 public:
     Decoding(const Blob& file, DecodedAhead::Decoder decode) : file(file), decode(std::move(decode)) {}
 
-    DecodedImage& Finish()
+    void Begin()
     {
-        std::call_once(isDone, [this] { picture = decode(BytesOf(file)); });
-        return picture;
+        const std::unique_lock guard(lock, std::try_to_lock);
+        if (guard) picture = decode(BytesOf(file));  // else somebody takes it already
+    }
+
+    DecodedImage Take()
+    {
+        const std::lock_guard guard(lock);
+        return picture.pixels.empty() ? decode(BytesOf(file)) : std::move(picture);
+    }
+
+    /// Keeps the picture only if there is room for it.
+    bool Fit(size_t& room)
+    {
+        const std::lock_guard guard(lock);
+        if (picture.pixels.size() > room) picture = {};
+        room -= picture.pixels.size();
+        return !picture.pixels.empty();
     }
 
 private:
     const Blob file;
     const DecodedAhead::Decoder decode;
-    std::once_flag isDone;
+    std::mutex lock;
     DecodedImage picture;
 };
+
+std::mutex latestLock;
+std::vector<std::weak_ptr<Decoding>> latest;  // those with a picture, the last one first
+
+void Decode(const std::weak_ptr<Decoding>& wanted)
+{
+    const auto decoding = wanted.lock();
+    if (!decoding) return;
+    decoding->Begin();
+    const std::lock_guard guard(latestLock);
+    latest.insert(latest.begin(), wanted);
+    size_t room = DecodedAhead::MostBytes;
+    std::erase_if(latest, [&](const auto& kept) {
+        const auto other = kept.lock();
+        return !other || !other->Fit(room);
+    });
+}
 
 /// Keeps a blob's decoding, by which it is also found: the owner of a blob may be anything.
 struct Keeper {
@@ -45,18 +77,14 @@ struct Keeper {
 Blob DecodedAhead::Begin(const Blob& file, Decoder decode)
 {
     const auto decoding = std::make_shared<Decoding>(file, std::move(decode));
-    if (RenderDevice::current().showsPictures()) {
-        Workers::Run([kept = std::weak_ptr(decoding)] {
-            if (const auto wanted = kept.lock()) wanted->Finish();
-        });
-    }
+    if (RenderDevice::current().showsPictures()) Workers::RunAhead([wanted = std::weak_ptr(decoding)] { Decode(wanted); });
     return {std::shared_ptr<const void>(decoding.get(), Keeper{decoding}), file.bytes};
 }
 
 DecodedImage DecodedAhead::Take(const Blob& file)
 {
     const Keeper* const keeper = std::get_deleter<Keeper>(file.file);
-    return keeper ? std::move(keeper->decoding->Finish()) : ImageCodec::Decode(BytesOf(file));
+    return keeper ? keeper->decoding->Take() : ImageCodec::Decode(BytesOf(file));
 }
 
 }
