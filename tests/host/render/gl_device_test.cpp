@@ -91,6 +91,24 @@ TEST_F(Drawing, EitherSideSeesWhatTheOtherWrote)
     EXPECT_EQ(At(15, 0), Green);
 }
 
+TEST_F(Drawing, MirroredModelsShowTheirFront)
+{
+    const Ref<Material> front = Flat(Color::Green, {{"_Cull", 2}}), back = Flat(Color::Red, {{"_Cull", 1}});
+    for (const float side : {1, -1}) {
+        for (const bool isViewMirrored : {false, true}) {
+            Begin(Color::Black);
+            commands->SetViewProjection(Matrix4::Scale({isViewMirrored ? -1.f : 1.f, 1, 1}),
+                                        Matrix4::Orthographic(-1, 1, -1, 1, -1, 1));
+            for (const Ref<Material>& material : {front, back})
+                commands->DrawMesh(Mesh::Primitive(Primitive::Quad).Get(), Matrix4::Scale({side, 1, 1}), material.Get());
+            Graphics::invertCulling = isViewMirrored;
+            Graphics::Execute(*commands);
+            Graphics::invertCulling = false;
+            EXPECT_EQ(At(4, 4), Green) << side << isViewMirrored;
+        }
+    }
+}
+
 TEST_F(Drawing, APictureIsFetchedWhileTheNextIsDrawn)
 {
     Begin(Color::Red);

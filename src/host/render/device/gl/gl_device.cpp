@@ -6,6 +6,7 @@
 #include "host/render/device/pixel_programs.h"
 #include "host/render/device_caps.h"
 #include "host/render/emitter.h"
+#include "host/render/graphics.h"
 #include "host/render/light.h"
 #include "host/render/materials/material.h"
 #include "host/render/materials/shader.h"
@@ -192,6 +193,15 @@ void GlDevice::UseState(const GlState& wanted)
     state = wanted;
 }
 
+/// A mirrored model's triangles are turned round, as all are by a mirroring view.
+void GlDevice::UseFrontOf(const Matrix4& model)
+{
+    if (!state.cull || (model.Determinant() < 0) == Graphics::invertCulling) return;
+    GlState turned = state;
+    turned.cull = state.cull == 1 ? 2 : 1;
+    UseState(turned);
+}
+
 /// Clearing heeds the masks of what was drawn last.
 void GlDevice::ResetMasks()
 {
@@ -355,6 +365,7 @@ void GlDevice::Draw(const ResolvedDraw& draw, const DrawOrigin& origin)
         return FillArea(draw.source);
     }
     UseView(draw.view, draw.projection, origin.camera);
+    if (!draw.models.empty()) UseFrontOf(draw.models.front());
     const GlMesh& mesh = isPosed ? GlMesh::Updated(*skin, stream) : GlMesh::Updated(*draw.mesh, stream);
     mesh.Bind();
     if (isPosed) {

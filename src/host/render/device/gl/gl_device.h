@@ -49,6 +49,7 @@ private:
     bool DrawKernel(const ResolvedDispatch& dispatch);
     void DrawEmitted(const ResolvedDraw& draw, const DrawOrigin& origin);
     void UseState(const GlState& wanted);
+    void UseFrontOf(const Matrix4& model);
     void ResetMasks();
     void Present();
 
