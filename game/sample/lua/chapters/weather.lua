@@ -93,7 +93,7 @@ function chapter.play()
     WeatherLua.ApplyCustomProfile("eclipse", 0)
     tour.afterwards(function() WeatherLua.CleanCustomProfile(0) end)
     tour.check(shows("skybox_legacy(Clone)"), "the eclipse has a sky of its own")
-    return "a day went by, and you sat out a thunderstorm under the eaves of the house"
+    return "a day went by, you sat out a thunderstorm under the eaves of the house, and the sun went dark"
 end
 
 return chapter
