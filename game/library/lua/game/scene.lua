@@ -93,13 +93,15 @@ function scene.change(id, place, view)
     change = startRoutine(enter, id, place, view)
 end
 
---- In a routine: puts the player at a far place of the streamed scene, once its surroundings are there.
+--- In a routine: puts the player at a far place of the streamed scene, behind the curtain until its surroundings are there.
 function scene.teleport(place)
     local player = dz.me
+    dz.global.ui:closeCurtain()
     player.entity.inLoadingFlag = true  -- streaming centres on the place instead of him
     await(AppFacade.resManager:JobStreamLoadSameLevel(Vector3(place.x, place.y, place.z)))
     player.entity.inLoadingFlag = false
     player:forceSyncPosition(place)
+    dz.global.ui:openCurtain()
 end
 
 function scene.leave()

@@ -2,10 +2,11 @@
 
 local AppFacade, InputDriver = Draxen.AppFacade, Host.InputDriver
 local arrays = require "arrays"
+local camera = require "game.camera"
 local looks = require "game.looks"
 local scene = require "game.scene"
 
-local chapter = {title = "Pastimes", place = Vector4(0, 0, -14, 0)}
+local chapter = {title = "Pastimes", place = Vector4(0, 0, -14, 180)}
 
 --- Also returns what finds its parts, and what closes it.
 local function openPanel(name)
@@ -198,6 +199,7 @@ end
 
 function chapter.play()
     tour.afterwards(scene.leave)  -- the home's navigation mesh has displaced the meadow's
+    camera.setView {yaw = 0}  -- he dances towards it
     local score = dance()
     buildHome()
     paint()

@@ -1,9 +1,10 @@
 -- How characters look: their faces and bodies, the effects on their materials, and their light.
 
 local actors = require "game.actors"
+local camera = require "game.camera"
 local faces = require "game.faces"
 
-local chapter = {title = "Faces and looks", place = Vector4(0, 0, -18, 0)}
+local chapter = {title = "Faces and looks", place = Vector4(0, 0, -18, 180)}
 
 local WHOLE_MODEL = 0        -- the target of a glow
 local ORDINARY, SLIM = 1, 2  -- the body types
@@ -113,7 +114,7 @@ end
 
 local function burnAwayAndRevive(villager)
     local material = materialOf(villager:GetBone("villager"))
-    villager:UpdateEntityDeadState(true, 0.4, 0.3)
+    villager:UpdateEntityDeadState(true, 1.5, 0.3)
     tour.await("his burning away", function() return material:GetVector("_DissolveParam").x >= 1 end)
     tour.check(material:IsKeywordEnabled("_BURNEFFECT_ON"), "the burning")
     villager:UpdateEntityDeadState(false, 0, 0)
@@ -131,7 +132,10 @@ local function lightUp(player)
 end
 
 function chapter.play()
+    camera.setView {yaw = 0, distance = 2}
     makeUpFace(dz.me)
+    wait(2)
+    camera.setView {yaw = 0, smooth = true}
     slimDown(dz.me.entity)
     meetSmith()
     local greeted, shy = meetVillager("Ida", Vector4(-2, 0, -16, 180)), meetVillager("Tom", Vector4(-4, 0, -16, 180))

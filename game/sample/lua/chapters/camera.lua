@@ -22,7 +22,8 @@ local function followAndKeepOutOfTheHouse(me)
     tour.checkNear(distanceFrom(me), 8, 0.1, "the camera's distance")
 
     me:forceSyncPosition(DOORSTEP)
-    camera.setView {pitch = 10, yaw = 180}
+    camera.setView {pitch = 10, yaw = 180, distance = 2}
+    camera.setView {pitch = 10, yaw = 180, smooth = true}  -- back into the house, if it could
     wait(0.7)
     tour.check(holder().position.z < HOUSE_WALL and distanceFrom(me) < 3, "the house pulls the camera in")
     me:walkTo(Vector3(0, 0, 3))

@@ -9,6 +9,7 @@ local CART, FENCE, WISP = 9001, 9002, 9003  -- ids below those of the logic's ac
 local PET = 19101
 local SEAT = Vector3(0, 0.6, 0)  -- in the cart
 local HOSTILE_MARKS = 84
+local GREETING = "Welcome! Here comes a coin for you."
 
 local function drawnAt(actor)
     return Vector3(actor.position[1], actor.position[2], actor.position[3])
@@ -72,17 +73,17 @@ end
 local function getGreeted(me)
     local host = actors.Actor("Ida", Vector4(-1.5, 0, -10, 180), 1)
     tour.afterwards(function() host:remove() end)
-    host.greeting = "Welcome!"
+    host.greeting = GREETING
     tour.await("Ida", function() return host.entity end)
     tour.frames(3)
     tour.check(not host.lastWords, "she keeps quiet while he is far")
     me:walkTo(Vector3(0, 0, -12))
-    tour.checkEqual(host.lastWords, "Welcome!", "what she said")
+    tour.checkEqual(host.lastWords, GREETING, "what she said")
     return host
 end
 
 local function collectDrop(me, giver)
-    local ID, COIN, QUALITY, SECONDS_ON_GROUND = 5, 60005, 1, 1.5
+    local ID, COIN, QUALITY, SECONDS_ON_GROUND = 5, 60005, 1, 0.5
     local drops, steps = Draxen.AppFacade.dropItemManager, {}
     local function note(step) return function() steps[#steps + 1] = step end end
     drops.OnGround, drops.OnFollow, drops.OnAquire = note("landed"), note("flew"), note("arrived")

@@ -8,6 +8,7 @@ local AppFacade = Draxen.AppFacade
 
 local PANEL = 17103
 local LAWN, GALLERY, SKY = Vector4(0, 0, -14, 0), Vector3(0, 0, -8), Vector3(0, 5.8, -3)
+local OUT_OF_SIGHT = Vector3(0, -20, 0)
 local BEFORE_THE_GALLERY = Vector3(0, 1.4, -13.6)
 local LINEAR, NO_EASING = 0, 0
 local chapter = {title = "The gallery", place = LAWN}
@@ -78,7 +79,7 @@ end
 
 local function portrayTeam(board)
     board:CreateRenderTexture(640, 480)
-    board:SetViewInfos(people(5), {false, false, false, false, true})  -- the last one is still a secret
+    board:SetViewInfos(people(5), {false, false, false, false, false})
     makeUp(board:GetModelViews())
     board:StartRendering()
 end
@@ -89,7 +90,7 @@ local function pictureFrom(eye, name)
     ui:HideTopLogo()
     view:UpdateCameraState(eye, Vector3(0, 0, 0), 45, 1)
     cameras:PushVirtualCamera(view, 0, LINEAR, NO_EASING)
-    tour.frames(2)
+    wait(2)
     tour.picture(name)
     cameras:PopVirtualCamera(view, 0, LINEAR, NO_EASING)
     view:Dispose()
@@ -98,11 +99,12 @@ end
 
 local function exhibit()
     local gallery = tour.place("Gallery/Gallery.prefab")
-    gallery.transform.position = GALLERY
+    gallery.transform.position = OUT_OF_SIGHT  -- until its pictures are painted
     hangMirror(component(gallery, "Mirror", "Draxen.FittingroomCamera"))
     portrayTrainees(component(gallery, "Trainees", "Draxen.Game.AvatarCapture.AvatarCaptureGuildTalentShow"))
     portrayTeam(component(gallery, "Board", "Draxen.Game.AvatarCapture.AvatarCaptureRunTime"))
     wait(0.5)
+    gallery.transform.position = GALLERY
     pictureFrom(BEFORE_THE_GALLERY, "exhibition")
 end
 

@@ -42,12 +42,14 @@ end
 local function playInWindow()
     local window = tour.place("GUI/prefabs/VideoWindow.prefab")
     window.transform:SetParent(AppFacade.uiManager.uiRootCanvasRt, false)
+    window.transform.anchoredPosition = Vector2(0, 5000)  -- out of sight while it is blank
     local video, hasEnded = window:GetComponent("Draxen.VideoPlayerController"), false
     video.OnFinishedPlaying = function() hasEnded = true end
     tour.check(video:PreloadLocalVideoFile(FILM, false, false), "there is a film")
     video:SetVolume(0.5)
     video:Play()
     tour.await("the window's picture", function() return window:GetComponent("Host.UI.RawImage").texture end)
+    window.transform.anchoredPosition = Vector2(0, 0)
     wait(0.4)
     video:Pause()
     local place = video:GetCurrentTimeMs()
@@ -61,7 +63,6 @@ end
 
 local function playOnScreen()
     local cinema = tour.place("Gallery/Cinema.prefab")
-    cinema.transform.position = Vector3(0, 1.6, -6)
     local screen = cinema.transform:Find("Screen").gameObject
     local video, hasStarted = screen:GetComponent("Draxen.SceneVideoPlayerController"), false
     video.onVideoStartPlayAction = function() hasStarted = true end
@@ -70,6 +71,7 @@ local function playOnScreen()
     end)
     video:Play(Draxen.Utility.PUtil.persistentDataPath .. "/" .. FILM, true)
     tour.await("the film on the screen", function() return hasStarted and video:CurTexture() end)
+    cinema.transform.position = Vector3(0, 1.6, -6)
     wait(0.4)
     tour.picture("screen")
     tour.await("its end there", function() return not video:IsPlaying() end)

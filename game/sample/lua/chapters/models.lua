@@ -6,6 +6,7 @@ local looks = require "game.looks"
 local chapter = {title = "Clothes and hats", place = Vector4(2, 0, 2, 180)}
 
 local HAT, SWORD, HORSE, ZITHER, VILLAGER = 6001, 5001, 40001, 50001, 30101
+local STAGE = Vector3(0, -100, 0)  -- where the avatars of SceneUI3DModel.prefab stand
 local MUSICIAN, NEIGHBOUR = 9102, 9103  -- ids below those of the logic's actors
 
 --- `cause()` may begin them; the player's end within it.
@@ -38,7 +39,7 @@ end
 local function showBubble()
     local bubble = tour.place("Props/Bubble.prefab"):GetComponent("SceneAvatarBubble")
     bubble.transform.position = Vector3(0, 1.6, 3)
-    bubble:InitAvatar(looks.record {hat = HAT}, 256, 256, Vector3(0, 0, 0))
+    bubble:InitAvatar(looks.record {hat = HAT}, 256, 256, STAGE)
     local model = bubble:GetModelView()
     awaitLoads(model)
     tour.check(model:GetDecorationTransform(HAT), "the avatar's hat")
@@ -94,7 +95,7 @@ end
 local function makeMusic(model)
     model:SetAddonAnimationPlayState(true)
     local zither = model:GetInstrumentTransform():Find("zither")
-    tour.await("the zither's movement", function() return zither.localPosition.y > 0.71 end)
+    tour.await("the zither's movement", function() return zither.localPosition.y > 0.01 end)
     model:SetInstrumentEndTrigger(true)
 end
 

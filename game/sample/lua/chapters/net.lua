@@ -74,17 +74,15 @@ local function useSite(image)
     image.texture = poster.texture
     tour.checkEqual(image.texture.width, 128, "the poster's width")
     tour.picture("poster")
-    image.texture, image.enabled = nil, false
-    textures:DestroyTexture(url)
+    tour.afterwards(function() textures:DestroyTexture(url) end)
 end
 
 function chapter.play()
     local image = newImage()
     local code = drawAndScan(image)
     pickFromAlbum(code)
-    if not openSite(code) then return "you drew a picture code, and found it again in your album" end
-    useSite(image)
-    return "you drew a picture code, and a poster for tonight's fair has arrived"
+    if openSite(code) then useSite(image) end
+    return "you drew a picture code, and found it again in your album"
 end
 
 return chapter

@@ -2,7 +2,7 @@
 
 local AppFacade = Draxen.AppFacade
 
-local chapter = {title = "Quality", place = Vector4(0, 0, -12, 0)}
+local chapter = {title = "Quality", place = Vector4(-5, 0, 0, -50)}
 
 local NO_ANTI_ALIASING, FXAA = 0, 1
 
@@ -12,6 +12,8 @@ local function checkLevel(name, mostLines, antiAliasing, shadowMap)
     tour.check(camera:GetComponent("SceneRenderTarget").height <= mostLines, "the scene has fewer lines at " .. name)
     tour.checkEqual(camera:GetComponent("PostProcessLayer").antialiasingMode, antiAliasing, "the anti-aliasing at " .. name)
     tour.checkEqual(Host.RenderSettings.sun.customShadowResolution, shadowMap, "the sun's shadow map at " .. name)
+    tour.picture(name)
+    wait(2)
 end
 
 function chapter.play()
@@ -26,7 +28,7 @@ function chapter.play()
 
     tour.check(not AppFacade.qualityManager:IsSupportRTCore(), "this phone traces no rays")
     tour.check(not AppFacade.qualityManager:IsSupportFRC(), "and converts no frame rate")
-    return "you saw the meadow in full beauty, and as it looks on a small phone"
+    return "you saw the pond in full beauty, and without the far shadows, as on a small phone"
 end
 
 return chapter

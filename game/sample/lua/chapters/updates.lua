@@ -43,7 +43,7 @@ function chapter.play()
     checkShows("Updates/Carousel.prefab", "Horse")
     fetchPoster()
     checkShows(POSTER, "Fireworks tonight")
-    return "the newest parts of the game have arrived: a signpost, a carousel and a poster"
+    return "while you stood here, the game asked for news of itself and fetched its newest parts"
 end
 
 return chapter

@@ -80,6 +80,7 @@ function chapter.play()
     teleport(Vector4(0, 0, -5, 0))
     tour.await("the door to return", function() return find("door/door_0") end)
     tour.checkNear(doorHeight(), DOOR_HEIGHT, 0.01, "the door, which stands open at once")
+    wait(1.5)
 
     goTo(home)
     tour.check(not AppFacade.jobStreamManager.running and not next(boards), "nothing is left of the valley")
