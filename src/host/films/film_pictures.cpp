@@ -54,7 +54,7 @@ void FilmPictures::DecodeNext()
         time = std::max(film.time(), time);
         if (time <= wanted) found.clear();
         found.push_back({film.TakePicture(), time});
-    } while (place && place == sought && time <= *place);
+    } while (place && place == sought && time <= *place && !Workers::isClosing());
     if (!found.empty() && (place || time <= wanted)) pictures.clear();  // they take their place
     std::ranges::move(found, std::back_inserter(pictures));
     if (place == sought) sought.reset();

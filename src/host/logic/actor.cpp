@@ -98,7 +98,7 @@ Actor::Arrival Actor::Step(const VoxelScene* scene)
         const float step = std::min(distance, left);
         if (distance > 0) dir = facing >= 0 ? facing : DirectionOf(way);
         const Vector3 by = way * (distance > 0 ? step / distance : 0);
-        if (distance > 0 && !(isWalk ? Move(scene, by) : Slip(scene, by))) {
+        if (distance > 0 && !(isWalk ? Move(scene, by) : Slip(scene, by, way))) {
             points.clear();
             left = 0;
             arrival = Arrival::Blocked;
@@ -113,7 +113,8 @@ Actor::Arrival Actor::Step(const VoxelScene* scene)
         if (left > 0) {
             const float radians = heading * DegreesPerDirection * Mathx::DegreesToRadians;
             dir = heading;
-            Slip(scene, Vector3{std::sin(radians), 0, std::cos(radians)} * left);
+            const Vector3 by = Vector3{std::sin(radians), 0, std::cos(radians)} * left;
+            Slip(scene, by, by);
         }
     }
 
@@ -178,12 +179,16 @@ void Actor::Publish()
     block->force_pos = change == Change::Placed ? 2 : 0;
 }
 
-bool Actor::Slip(const VoxelScene* scene, Vector3 by)
+bool Actor::Slip(const VoxelScene* scene, Vector3 by, Vector3 way)
 {
-    const Vector3 before = position, goal = before + by;
+    const Vector3 before = position, goal = before + way;
     if (Move(scene, by)) return true;
-    Move(scene, {goal.x - position.x, 0, 0});
-    Move(scene, {0, 0, goal.z - position.z});
+    const float most = by.Length();
+    for (const auto axis : {&Vector3::x, &Vector3::y, &Vector3::z}) {
+        Vector3 along;
+        along.*axis = Mathx::Clamp(goal.*axis - position.*axis, -most, most);
+        Move(scene, along);
+    }
     return position != before;
 }
 

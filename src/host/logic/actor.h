@@ -52,7 +52,8 @@ private:
     void Publish();
     void PublishPlace();
     bool Move(const VoxelScene* scene, Vector3 by);  // false when it ends before an obstacle
-    bool Slip(const VoxelScene* scene, Vector3 by);  // on along the obstacle; false where that leads nowhere
+    /// Where an obstacle is in his way, on along it. False where that brings him no nearer to the end of `way`.
+    bool Slip(const VoxelScene* scene, Vector3 by, Vector3 way);
     bool IsOnGround() const
     {
         return doing != DoingFly && doing != DoingFlyStand && doing != DoingSwim && doing != DoingSwimStand;

@@ -12,7 +12,9 @@ Url::Url(std::string_view address) : text(Escape(address))
 {
     const std::unique_ptr<CURLU, decltype(&curl_url_cleanup)> parts(curl_url(), &curl_url_cleanup);
     const CURLUcode code = curl_url_set(parts.get(), CURLUPART_URL, text.c_str(), CURLU_NON_SUPPORT_SCHEME);
-    if (code != CURLUE_OK) throw std::invalid_argument("no address: '" + std::string(address) + "', " + curl_url_strerror(code));
+    if (code != CURLUE_OK) {
+        throw std::invalid_argument("no address: '" + std::string(WithoutQuery(address)) + "', " + curl_url_strerror(code));
+    }
 
     const auto part = [&](CURLUPart which) {
         char* value = nullptr;

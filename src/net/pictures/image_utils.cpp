@@ -4,6 +4,7 @@
 #include "app/coroutine_manager.h"
 #include "core/game_log.h"
 #include "host/net/http_fetch.h"
+#include "host/net/url.h"
 #include "host/object/describe.h"
 #include "host/render/textures/texture.h"
 
@@ -32,7 +33,7 @@ Routine ImageUtils::GetImage(std::string url, std::string tabId)
     const Ref<Texture2D> texture = New<Texture2D>();
     if (!texture->LoadImage(std::as_bytes(std::span(fetch.data)))) {
         DestroyNow(texture.Get());
-        GameLog::Error("{0} is no picture", url);
+        GameLog::Error("{0} is no picture", Url::WithoutQuery(url));
         co_return;
     }
     const Held<WelfareImageInfo> info = Make<WelfareImageInfo>();

@@ -168,7 +168,8 @@ TEST_F(LogicLibrary, ThePlayerFollowsTheStickUpToAWall)
     world.hooks.logicControl = [](int32_t on) { control = on; };
     files["/walled/info.json"] = R"({"regionXCount": "1", "regionZCount": 1, "regionXSize": 64, "regionZSize": 64,
                                     "minPosX": 0, "minPosY": "-10", "minPosZ": 0})";
-    files["/walled/scene.json"] = R"([{"shape": "plane", "y": 1}, {"shape": "box", "at": [20, 1, 10], "size": [2, 3, 8]}])";
+    files["/walled/scene.json"] = R"([{"shape": "plane", "y": 1}, {"shape": "box", "at": [20, 1, 10], "size": [2, 3, 8]},
+                                    {"shape": "box", "at": [30, 1, 40], "size": [30, 3, 2]}])";
     Script(R"(
         world.EnterScene("walled")
         world.CreateActor(10000, 10, 3, 10, 0)  -- falls onto its feet
@@ -223,6 +224,17 @@ TEST_F(LogicLibrary, ThePlayerFollowsTheStickUpToAWall)
     Play(4);
     EXPECT_EQ(player.place().x, 2500);
     EXPECT_EQ(player.place().z, 1500);
+    Script("world.Place(10000, 17, 1, 37, 0)");
+    move(-1, -1, 4550, 1100, 4300, 0, 0, 1);  // along a whole wall
+    Play(9);
+    EXPECT_EQ(player.place().x, 4550);
+    EXPECT_EQ(player.place().z, 4300);
+    Script("world.Place(10000, 30, 1, 37, 0)");
+    move(-1, -1, 3040, 1100, 4300, 0, 0, 1);  // straight behind it
+    Play(1.5);
+    const Vector3 place = player.position;
+    Play(0.5);
+    EXPECT_EQ(player.position, place) << "he doesn't run on the spot";
     Script("world.Place(10000, 15, 1, 10, 0)");
     hold(32, 60);
     Play(4);
