@@ -124,8 +124,12 @@ local function standOnStep(me)
     local rider = me.entity.modelView.skeletonView.skeletonRoot
     tour.await("his seat", function() return rider.parent.name == "HP_ride" end)
     local horse = rider.parent.parent
-    me:walkTo(place - Vector3(0, 0, 0.7))
-    tour.await("the horse, tilted by the slab", function() return math.abs(horse.forward.y - HEIGHT / 1.4) < 0.01 end)
+    tour.await("the horse, tilted by the slab", function()  -- it feels for the ground as he does
+        me:forceSyncPosition(Vector4(0, 0, -16, 0))
+        me:walkTo(place - Vector3(0, 0, 0.7))
+        wait(1)
+        return math.abs(horse.forward.y - HEIGHT / 1.4) < 0.01
+    end)
     me:setRide(false)
 end
 

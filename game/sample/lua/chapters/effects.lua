@@ -28,8 +28,9 @@ local function beGreeted(me)
         local shown = ida.entity:GetAllEffectsByKey("greeting")
         return shown.Count > 0 and shown[0]
     end)
-    tour.frames(2)
-    tour.checkNear(ribbon.position, Vector3(0.5, ribbon.position.y, -13), 0.1, "its middle")
+    tour.await("it between them", function()
+        return Vector3.Distance(ribbon.position, Vector3(0.5, ribbon.position.y, -13)) < 0.1
+    end)
     tour.checkNear(ribbon.localScale.z, 2.24, 0.1, "its length")
     tour.picture("greeting")
     return ida

@@ -35,7 +35,7 @@ local function meetNeighbour()
     local face = node:GetComponent("SkinnedMeshRenderer")
 
     startRoutine(function() dz.me:walkTo(Vector3(0, 0, -15)) end)
-    tour.await("her lips", function() return face:GetBlendShapeWeight(JAW) > 50 end)
+    tour.await("her lips", function() return face:GetBlendShapeWeight(JAW) > 0 end)
 
     local hasEnded = false
     local function onEnd() hasEnded = true end

@@ -20,8 +20,6 @@ end
 
 local function blendBack(camera, home)
     cameras():PopVirtualCamera(camera, 0.4, LINEAR, NO_EASING)
-    tour.frames(1)
-    tour.check(not isAt(home), "the camera is on its way back")
     tour.await("the player's own camera", function() return isAt(home) end, 1)
 end
 

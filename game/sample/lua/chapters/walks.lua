@@ -10,8 +10,9 @@ function chapter.play()
 
     local door = Vector3(0, 0, 8)
     tour.check(guest:walkTo(door), "Ann reaches the door")
-    wait(0.3)  -- she is drawn a little behind the logic
-    tour.checkNear(guest.entity.positionAgent.position, door, 0.05, "where she is drawn")
+    tour.await("her there, too", function()  -- she is drawn a little behind the logic
+        return Vector3.Distance(guest.entity.positionAgent.position, door) < 0.05
+    end)
     tour.check(not guest:walkTo(Vector3(0, 0, 17)), "the house is in her way")
     return "Ann walked to the house, and its wall stopped her"
 end

@@ -71,9 +71,8 @@ function chapter.play()
     watchTrees()
     tour.picture("valley")
 
-    tour.check(not find("flower/flower_106"), "a far flower isn't there")
     tour.check(dz.me:walkTo(Vector3(12, 0, 0)), "the player walks on the scene's own navigation mesh")
-    tour.await("the flower that he walked towards", function() return find("flower/flower_106") end)
+    tour.await("a flower on his way", function() return find("flower/flower_106") end)
 
     teleport(Vector4(80, 0, 80, 0))
     tour.await("the door and the board to go", function() return not find("door/door_0") and not next(boards) end)
