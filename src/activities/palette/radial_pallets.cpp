@@ -96,11 +96,16 @@ void RadialPallets::ReadPallet()
     }
 }
 
+float RadialPallets::PixelsPerUnit() const
+{
+    return gameObject().InParents<Canvas>(true)->scaleFactor();
+}
+
 /// Where a circle around the wheel's centre leaves the screen: at its right edge, or else at its top and bottom.
 RadialPallets::Ring RadialPallets::VisiblePart(float ringRadius) const
 {
     const Vector2 half = HalfScreen(), centre = transform().position().XY() * half.y;
-    const float r = ringRadius * canvas()->scaleFactor();
+    const float r = ringRadius * PixelsPerUnit();
     const auto angleOf = [](float y, float x) { return Mathx::Repeat(std::atan(y / x), Pi); };
 
     Ring part;
@@ -222,7 +227,7 @@ float RadialPallets::FirstAngle(const Ring& of) const
 void RadialPallets::AddSectors(VertexStream& mesh, UiVertex& cell) const
 {
     const Ring& sectors = rings.back();
-    const Vector2 centre = transform().localPosition().XY(), half = HalfScreen() / canvas()->scaleFactor();
+    const Vector2 centre = transform().localPosition().XY(), half = HalfScreen() / PixelsPerUnit();
     for (int sector = 0; sector < sectors.segments; ++sector) {
         const auto number = static_cast<float>(sector);
         const float angle = FirstAngle(sectors) + number * sectors.arc, random = Random::Value();

@@ -62,6 +62,7 @@ private:
     };
 
     void ReadPallet();
+    float PixelsPerUnit() const;  // of the canvas, which may be hidden
     Ring VisiblePart(float ringRadius) const;
     bool FitRings();
     void ShapeLayers();

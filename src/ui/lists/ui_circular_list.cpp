@@ -120,6 +120,7 @@ void UICircularList::OnEndDrag(PointerEvent& event)
         StartGlide(deltaAngleLeft);
     }
     dragging = false;
+    startClamp = BackIntoRange() != 0;
 }
 
 void UICircularList::ChooseNearest()

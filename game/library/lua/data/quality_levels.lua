@@ -3,7 +3,7 @@
 local CLOSE, FXAA_85, MSAA = 0, 2, 4
 local SHADOW_2048, SHADOW_1024, SHADOW_512 = 1, 2, 3
 local PLANE_SHADOWS, NO_PLANE_SHADOWS, HALF_BLOOM, QUARTER_BLOOM, QUICK_BLOOM = 1, 2, 0, 2, 3
-local NO_DYNAMIC_BONES, TWO_IK = 0, 1
+local NO_DYNAMIC_BONES, TWO_IK, SHARP_SKIN = 0, 1, 2
 local FULL_WATER, DEPTH_ONLY_WATER, PLAIN_WATER, CLOUDS_OFF = 1, 3, 4, -2147483648
 
 local function nativeShadows(distance) return {shadows = 2, shadowResolution = 3, shadowProjection = 1, shadowDistance = distance} end
@@ -31,6 +31,7 @@ return {
         platform = 2, number = 2, fps = 30, antiAliasing = FXAA_85,
         resolutionScreen = {resolution = 400},
         resolutionShadow = mediumShadows(NO_PLANE_SHADOWS, 10),
+        charMat = {characterSkinSSS = SHARP_SKIN},
         charAnim = {quadIKLevel = TWO_IK, clothEntityCount = 5},
         sceneMat = {waterMatLevel = PLAIN_WATER, cloudscapeLevel = CLOUDS_OFF},
         postProcess = {bloomQuality = QUARTER_BLOOM},

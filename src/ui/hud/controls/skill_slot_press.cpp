@@ -87,7 +87,7 @@ void SkillSlot::SetButtonEnable(bool enable)
 {
     isButtonEnabled = enable;
     if (!enable) ExitBtnPressState();
-    if (parts.btn) parts.btn->SetInteractable(enable);
+    if (parts.btn) parts.btn->SetInteractable(isButtonEnabled);
 }
 
 void SkillSlot::setHoldPress(bool flag)
