@@ -98,7 +98,7 @@ void RadialPallets::ReadPallet()
 
 float RadialPallets::PixelsPerUnit() const
 {
-    return gameObject().InParents<Canvas>(true)->scaleFactor();
+    return gameObject().InParents<CanvasScaler>(true)->gameObject().GetComponent<Canvas>()->scaleFactor();
 }
 
 /// Where a circle around the wheel's centre leaves the screen: at its right edge, or else at its top and bottom.

@@ -184,7 +184,9 @@ bool Actor::Slip(const VoxelScene* scene, Vector3 by, Vector3 way)
     const Vector3 before = position, goal = before + way;
     if (Move(scene, by)) return true;
     for (const auto axis : {&Vector3::x, &Vector3::y, &Vector3::z}) {
-        const float left = std::max(0.0f, by.Length() - Vector3::Distance(before, position));
+        Vector3 gone = position - before;
+        if (IsOnGround()) gone.y = 0;  // height costs nothing
+        const float left = std::max(0.0f, by.Length() - gone.Length());
         Vector3 along;
         along.*axis = Mathx::Clamp(goal.*axis - position.*axis, -left, left);
         Move(scene, along);
