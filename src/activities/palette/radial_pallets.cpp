@@ -98,7 +98,7 @@ void RadialPallets::ReadPallet()
 
 float RadialPallets::PixelsPerUnit() const
 {
-    return gameObject().InParents<CanvasScaler>(true)->gameObject().GetComponent<Canvas>()->scaleFactor();
+    return gameObject().InParents<CanvasScaler>(true)->FactorFor(HalfScreen() * 2);
 }
 
 /// Where a circle around the wheel's centre leaves the screen: at its right edge, or else at its top and bottom.

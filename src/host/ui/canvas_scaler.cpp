@@ -9,23 +9,24 @@
 namespace host
 {
 
+float CanvasScaler::FactorFor(Vector2 screen) const
+{
+    if (uiScaleMode == ScaleMode::ConstantPixelSize) return scaleFactor;
+    const float x = screen.x / referenceResolution.x, y = screen.y / referenceResolution.y;
+    switch (screenMatchMode) {
+        case ScreenMatch::Expand: return std::min(x, y);
+        case ScreenMatch::Shrink: return std::max(x, y);
+        default: return std::exp2(Mathx::Lerp(std::log2(x), std::log2(y), matchWidthOrHeight));
+    }
+}
+
 void CanvasScaler::Apply()
 {
     const Ref<Canvas> canvas = gameObject().GetComponent<Canvas>();
     if (!IsActive() || !canvas || !canvas->isRootCanvas() || canvas->renderMode() == CanvasMode::World) return;
     canvas->referencePixelsPerUnit = referencePixelsPerUnit;
-    if (uiScaleMode == ScaleMode::ConstantPixelSize) {
-        canvas->SetScaleFactor(scaleFactor);
-        return;
-    }
-    const Vector2 screen = canvas->pixelRect().size();
-    if (referenceResolution.x <= 0 || referenceResolution.y <= 0) return;
-    const float x = screen.x / referenceResolution.x, y = screen.y / referenceResolution.y;
-    switch (screenMatchMode) {
-        case ScreenMatch::Expand: canvas->SetScaleFactor(std::min(x, y)); break;
-        case ScreenMatch::Shrink: canvas->SetScaleFactor(std::max(x, y)); break;
-        default: canvas->SetScaleFactor(std::exp2(Mathx::Lerp(std::log2(x), std::log2(y), matchWidthOrHeight)));
-    }
+    if (uiScaleMode == ScaleMode::WithScreenSize && (referenceResolution.x <= 0 || referenceResolution.y <= 0)) return;
+    canvas->SetScaleFactor(FactorFor(canvas->pixelRect().size()));
 }
 
 void CanvasScaler::Describe(TypeBuilder<CanvasScaler>& t)

@@ -19,7 +19,8 @@ public:
     float scaleFactor = 1;         // of the constant size
     float referencePixelsPerUnit = 100;
 
-    void Apply();  // also done every frame
+    float FactorFor(Vector2 screen) const;  // pixels for each unit of its canvas
+    void Apply();                           // also done every frame
 
     static void Describe(TypeBuilder<CanvasScaler>& t);
 
