@@ -48,6 +48,8 @@ TEST_ALONE(Square, HasLoadedNoMoreAfterTenSceneChanges)
         Run(std::string("scene.change(scene.find '") + name + "')");
         ASSERT_TRUE(PlayUntil("dz.me"));
         Play(2);
+        Run("dz.me:standAt(dz.me.position)");
+        Play(0.5);  // his last step dies away
     };
     const auto visitBoth = [&] {
         change("valley");

@@ -83,6 +83,7 @@ function Actor:appear()
         entity.actionSkeletonLoaded = function()
             Draxen.AppFacade.lookatManager:LoadConfig(entity, LOOK)
             self:fitSteps(self.speed)
+            entity:SetAnimatorFloat("pace", math.max(self.speed, 1))  -- any slower, he would stand still
             if self:isWalking() then entity:StartMoveAnim() end
         end
         self.position = entities.setUp(entity, self.id, self.look or "villager")
@@ -105,7 +106,6 @@ end
 function Actor:fitSteps(speed)
     self.entity:SetRunAnimSpeed(speed, speed, speed, speed, 1)
     self.entity:SetMoveSpeed(speed)
-    self.entity:SetAnimatorFloat("pace", speed)
 end
 
 --- Of several greetings the first, which goes to the end of the list.

@@ -31,6 +31,7 @@ local PHYSIQUE = 10004
 local HEAD = 1                    -- the type of a decoration
 local MOVES_WITH_PLAYER = 4       -- a flag of an instrument
 local IS_WING = 4                 -- a flag of a mount
+local HAS_PLACE = 2               -- a flag of a weapon that is put away as its record says
 
 --- Writes the values from slot 1 on, and zeros behind them.
 local function fill(record, ...)
@@ -62,7 +63,9 @@ end
 
 local function addWeapon(record, weapon)
     hang("HP_hand_right", "HP_back")
-    fill("weaponAcc", weapon, 0, 0, 0, 1, 0, "")
+    local slots = arrays.hangAcc  -- put away, it lies across the back, with the hilt at the right shoulder
+    slots[5], slots[6], slots[7], slots[13] = 0.17, 0.12, -0.07, 155
+    fill("weaponAcc", weapon, 0, 0, 0, 1, 0, "", HAS_PLACE)
     record:AddToWeaponsInfo(true)
     fill("weaponAcc", 0, 0, 0, 0, 1, 0, "")  -- the second hand stays empty
     record:AddToWeaponsInfo(false)

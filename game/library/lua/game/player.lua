@@ -81,6 +81,23 @@ function Player:setUp(entity)
     self:sendTuning()
     self:listen()
     self:changeMove()
+    self:start(self.keepPace)
+end
+
+--- His legs follow the way that he makes: whoever runs against a wall stands there.
+function Player:keepPace()
+    local LEGS = 10  -- how fast they follow, a second
+    local pace, from = 0, self.position
+    while true do
+        local seconds = coroutine.yield()
+        local to = self.position
+        if seconds > 0 then  -- else the game pauses
+            local speed = Vector2.Distance(Vector2(to.x, to.z), Vector2(from.x, from.z)) / seconds
+            pace = pace + (speed - pace) * math.min(LEGS * seconds, 1)
+            self.entity:SetAnimatorFloat("pace", pace)
+        end
+        from = to
+    end
 end
 
 function Player:sendTuning()
