@@ -301,6 +301,31 @@ TEST_F(Drawing, SkinsFollowBonesAndShapes)
     DestroyNow(body.Get()), DestroyNow(bone.Get());
 }
 
+TEST_F(Drawing, SceneryFadesByFifteenths)
+{
+    const Ref<GameObject> tree = GameObject::Create("tree");
+    const Ref<MeshRenderer> renderer = tree->AddComponent<MeshRenderer>();
+    tree->AddComponent<MeshFilter>()->sharedMesh = Mesh::Primitive(Primitive::Quad);
+    tree->transform().SetLocalScale(Vector3::One * 2);
+    const Ref<Material> leaves = New<Material>(Shader::Find("Velmara Shaders/SceneProp/ScenePBR").Get());
+    leaves->SetColor("_HighlightColor", Color::Green);
+    const auto shown = [&](float fade) {
+        renderer->worldTransformParams.x = fade;
+        Begin(Color::Black);
+        commands->DrawRenderer(renderer.Get(), leaves.Get(), 0, 0);
+        Graphics::Execute(*commands);
+        int count = 0;
+        for (int i = 0; i < Side * Side; ++i) count += At(i % Side, i / Side).g > 0;
+        return count;
+    };
+    EXPECT_EQ(shown(5), Side * Side) << "the number counts only with its keyword";
+    renderer->EnableKeyword("_ALPHATEST_FADE_ON");
+    EXPECT_EQ(shown(15), Side * Side);
+    EXPECT_NEAR(shown(5), Side * Side / 3, 5);
+    EXPECT_EQ(shown(0), 0);
+    DestroyNow(tree.Get());
+}
+
 TEST_F(Drawing, AMeshMayChangeInEveryFrameAndThenRest)
 {
     const Ref<Mesh> mesh = New<Mesh>(*Mesh::Primitive(Primitive::Quad));
@@ -370,7 +395,7 @@ TEST(GlProgramsTest, KeepToTheLanguage)
         std::vector<uint32_t> conditions = {0, ~0u / GlPrograms::FirstCondition * GlPrograms::FirstCondition};  // none, and all
         for (size_t i = 0; i < family->conditions.size(); ++i) conditions.push_back(GlPrograms::FirstCondition << i);
         for (const uint32_t set : conditions) {
-            for (const GlForm form : {GlForm::Mesh, GlForm::Skin, GlForm::EachPixel}) {
+            for (const GlForm form : {GlForm::Mesh, GlForm::Skin, GlForm::EachPixel, GlForm::Fading}) {
                 const uint32_t variant = set + static_cast<uint32_t>(form);
                 const std::string path = folder.path + '/' + std::string(family->name) + '-' + std::to_string(variant);
                 std::ofstream(path + ".vert") << GlPrograms::TextOf(*family, variant, true);

@@ -38,6 +38,12 @@ struct ViewValues {
     Vector4 sight, sightRight, sightUp, depths;
 };
 
+/// The beginning of the block "Object".
+struct ObjectValues {
+    Rect uvPart;
+    Vector4 fade;  // its x
+};
+
 Vector4 Numbers(const Color& color)
 {
     return {color.r, color.g, color.b, color.a};
@@ -307,10 +313,11 @@ void GlDevice::UseScene()
     BindValues(GlProgram::SceneBlock, stream.Add(scene), scene.size());
 }
 
-void GlDevice::UseModels(std::span<const Matrix4> models, const Rect& uvPart)
+void GlDevice::UseModels(std::span<const Matrix4> models, const Rect& uvPart, float fade)
 {
-    const GlStream::Place place = stream.Add(BytesOf(uvPart), std::as_bytes(models));
-    BindValues(GlProgram::ObjectBlock, place, sizeof uvPart + MaxModels * sizeof(Matrix4));
+    const ObjectValues values{uvPart, {fade}};
+    const GlStream::Place place = stream.Add(BytesOf(values), std::as_bytes(models));
+    BindValues(GlProgram::ObjectBlock, place, sizeof values + MaxModels * sizeof(Matrix4));
 }
 
 /// Each skin is posed once a frame.
@@ -344,6 +351,14 @@ bool GlDevice::ShowsMotion(const Object& camera) const
 
 // ---- draws
 
+/// How much of a renderer is there, from 0 to 1. The game fades scenery by a keyword and a number of fifteenths.
+static float FadeOf(const ResolvedDraw& draw, const DrawOrigin& origin)
+{
+    const Keywords* const keywords = draw.values.rendererKeywords;
+    if (!keywords || keywords->ids().empty() || !keywords->Has("_ALPHATEST_FADE_ON")) return 1;
+    return dynamic_cast<const Renderer&>(*origin.renderer).worldTransformParams.x / 15;
+}
+
 void GlDevice::Draw(const ResolvedDraw& draw, const DrawOrigin& origin)
 {
     if (PixelPrograms::Draw(draw, origin, targets)) return;
@@ -355,8 +370,10 @@ void GlDevice::Draw(const ResolvedDraw& draw, const DrawOrigin& origin)
     const bool isPosed = skin && !skin->bones.empty() && !draw.mesh->bindPoses.empty();
     const GlFamily* family = programs.Find(*draw.values.shader, draw.pass);
     if (!family) return;
+    const float fade = FadeOf(draw, origin);
     const GlForm form = isPosed                                          ? GlForm::Skin
                         : draw.isFull && ShowsEachPixel(draw, draw.area) ? GlForm::EachPixel
+                        : fade < 1                                       ? GlForm::Fading
                                                                          : GlForm::Mesh;
     UseLook(looks.Find(*family, form, draw.values, draw.material->renderQueue()));
     if (draw.isFull) {
@@ -375,7 +392,7 @@ void GlDevice::Draw(const ResolvedDraw& draw, const DrawOrigin& origin)
     }
     for (size_t i = 0; i < draw.models.size(); i += MaxModels) {
         const auto models = draw.models.subspan(i, std::min(MaxModels, draw.models.size() - i));
-        UseModels(models, {0, 0, 1, 1});
+        UseModels(models, {0, 0, 1, 1}, fade);
         mesh.Draw(draw.subMesh, static_cast<int>(models.size()));
     }
 }

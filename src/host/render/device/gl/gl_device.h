@@ -41,7 +41,7 @@ private:
     bool IsDrawnInto(const Texture& texture) const;
     void UseLook(GlLook& look);
     void UseView(const Matrix4& view, const Matrix4& projection, const Object* camera, bool isOverArea = false);
-    void UseModels(std::span<const Matrix4> models, const Rect& uvPart);
+    void UseModels(std::span<const Matrix4> models, const Rect& uvPart, float fade = 1);
     void UseBones(const SkinnedMeshRenderer& skin);
     static void BindValues(uint32_t block, const GlStream::Place& place, size_t size);
     void UseScene();

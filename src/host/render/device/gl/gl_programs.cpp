@@ -288,6 +288,7 @@ std::string GlPrograms::TextOf(const GlFamily& family, uint32_t variant, bool is
     const GlForm form = static_cast<GlForm>(variant % FirstCondition);
     if (form == GlForm::Skin) define("SKIN");
     if (form == GlForm::EachPixel) define("EACH_PIXEL");
+    if (form == GlForm::Fading) define("FADES");
     for (size_t i = 0; i < family.conditions.size(); ++i) {
         const std::string& condition = family.conditions[i].name;
         if (variant & FirstCondition << i) define((condition.starts_with('_') ? "HAS" : "HAS_") + condition);

@@ -15,8 +15,8 @@ class ComputeShader;
 class Shader;
 struct ShaderValues;
 
-/// What a program draws. `EachPixel` is a picture over a target of its size.
-enum class GlForm : uint8_t { Mesh, Skin, EachPixel };
+/// What a program draws. `Fading` is a mesh that is partly there, `EachPixel` a picture over a target of its size.
+enum class GlForm : uint8_t { Mesh, Skin, EachPixel, Fading };
 
 /// A program on the device, with what it wants to know.
 struct GlProgram {

@@ -130,6 +130,7 @@ vec4 InputHere(sampler2D picture, vec2 uv)
 #ifdef VERTEX
 layout(std140) uniform Object {
     vec4 UvPart;  // offset and size of the part of a picture that is shown
+    float Fade;   // where FADES is defined: how much of the object is there, from 0 to 1
     mat4 ToWorld[MAX_MODELS];
 };
 layout(location = 0) in vec3 position;

@@ -55,6 +55,9 @@ out vec4 fog;
 #ifdef HAS_BumpMap
 out vec4 along;
 #endif
+#ifdef FADES
+flat out float fade;
+#endif
 
 void main()
 {
@@ -73,6 +76,9 @@ void main()
     shadow = (_SunShadowMatrix * vec4(world.xyz + up * 0.05, 1)).xyz;
     fog = FogAt(world.xyz);
     fromEye = world.xyz - CameraPlace.xyz;
+#ifdef FADES
+    fade = Fade;
+#endif
 #ifdef HAS_BumpMap
     along = vec4(mat3(toWorld) * tangent.xyz, tangent.w);
 #endif
@@ -88,10 +94,16 @@ in vec4 fog;
 #ifdef HAS_BumpMap
 in vec4 along;
 #endif
+#ifdef FADES
+flat in float fade;
+#endif
 out vec4 result;
 
 void main()
 {
+#ifdef FADES
+    if (fract(52.98 * fract(dot(gl_FragCoord.xy, vec2(0.0671, 0.00584)))) >= fade) discard;  // a grid without stripes
+#endif
     vec4 base = tint;
 #ifdef HAS_MainTex
     base *= texture(_MainTex, uv);
