@@ -242,6 +242,26 @@ TEST_F(Drawing, MaterialsSayHowPixelsJoin)
     EXPECT_EQ(At(1, 0), Black);
 }
 
+TEST_F(Drawing, NamesAreHiddenByWhatStandsBeforeThem)
+{
+    const Ref<Texture2D> depths = New<Texture2D>(2, 1, TextureFormat::ARGB32, false);
+    depths->filterMode = FilterMode::Point;
+    depths->SetPixels32(std::vector<Color32>{{60, 0, 0}, {200, 0, 0}});  // the name is halfway between them
+    ShaderGlobals::SetTexture("_CameraDepthTexture", depths.Get());
+    ShaderGlobals::SetVectorArray("TopLogoAlphaArrayA", std::vector<Vector4>{{30, 0, 0, 0}});
+    Shader::AddBuiltin(R"([{"name": "UI/TopLogo", "properties": {"_ZTest": 0}}])");
+    const Ref<Material> name = New<Material>(Shader::Find("UI/TopLogo").Get()), topmost = New<Material>(*name);
+    topmost->SetFloat("_ZTest", 8);
+    for (const Ref<Material>& material : {name, topmost}) {
+        Begin(Color::Red);
+        DrawSquare(material, {}, 2);
+        Graphics::Execute(*commands);
+        EXPECT_EQ(At(1, 4), material == name ? Red : White);
+        EXPECT_EQ(At(6, 4), White);
+    }
+    ShaderGlobals::SetTexture("_CameraDepthTexture", nullptr);
+}
+
 TEST_F(Drawing, TheSameViewIsDrawnAgainForItsCoverage)
 {
     const Ref<Material> veil = New<Material>(Shader::Find("Effect/Universal Effect").Get());

@@ -8,6 +8,7 @@ local INFO, DIALOG = 28, 29                                       -- the name id
 local NAME, HP_PROGRESS, BUFF, BUFF_PROGRESS, HP = 1, 5, 6, 8, 22  -- the keys of their elements
 local WORDS = 100
 local SHOW_ITEMS_WITHOUT_NAME = 3
+local LINE = 28  -- letters that have room in a line of a bubble
 
 local strings = {
     "GUI/prefabs/toplogo_panel/info.prefab", "GUI/prefabs/toplogo_panel/dialog.prefab",
@@ -49,14 +50,27 @@ function Plate:init(actor)
 
     local logo = TopLogoManager.GetTopLogoInstance()
     self.logo, self.actor = logo, actor
+    local function setUp(id, isBeforeEverything) logo:SetTopLogoProp(id, false, 0.2, isBeforeEverything, -1, false, false, 0.3) end
+    self.dialog:SetNodeInfo(1)  -- above the names and the map
     logo:OnGet()
-    logo:SetTopLogoProp(actor.id, false, 0.2, false, -1, false, false, 0)
+    setUp(0, true)  -- what he says is read also when somebody stands before him; his name isn't
+    logo:AttachNode(DIALOG, self.dialog, false)
+    setUp(actor.id, false)
     logo:ResetAttachInfo()
     logo:AttachEntity()
     logo:AttachNode(INFO, self.info, true)
-    logo:AttachNode(DIALOG, self.dialog, false)
     logo:StartDialogAlpha(0, 0, 0)
     self:setHealth(100)
+    self:fit()
+end
+
+--- To the screen: call it again when that may have changed.
+function Plate:fit()
+    local zoom = dz.global.ui.zoom
+    if zoom == self.zoom then return end
+    self.zoom = zoom
+    self.info:GetTextMesh(NAME).transform.localScale = Vector3(zoom, zoom, 1)
+    self.dialog:GetTextMesh(WORDS).transform.parent.localScale = Vector3(zoom, zoom, 1)
 end
 
 --- Of 100. Its bar shows only on who is hurt.
@@ -66,10 +80,20 @@ function Plate:setHealth(health)
     send(self.info, "RefreshTextMeshsFillAmount", {[HP_PROGRESS] = health / 100})
 end
 
+--- Into two lines that are about equally long.
+local function divide(text)
+    if #text <= LINE or #text > 2 * LINE then return text end
+    local place, middle = 0, #text / 2
+    for blank in text:gmatch("() ") do
+        if math.abs(blank - middle) < math.abs(place - middle) then place = blank end
+    end
+    return place == 0 and text or text:sub(1, place - 1) .. "\n" .. text:sub(place + 1)
+end
+
 function Plate:say(text)
     if self.saying then self.saying:stop() end
     self.saying = startRoutine(function()
-        send(self.dialog, "RefreshTextMeshs", {[WORDS] = text})
+        send(self.dialog, "RefreshTextMeshs", {[WORDS] = divide(text)})
         self.logo:StartDialogAlpha(0, 1, 0.2)
         wait(4)
         self.logo:StartDialogAlpha(1, 0, 0.2)

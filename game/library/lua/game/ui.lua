@@ -1,8 +1,13 @@
 -- Which panels are open, and which of them show.
 
-local ui = {CAMERA_TOOL = 17002}  -- a panel that the client knows by this id
+local ui = {
+    CAMERA_TOOL = 17002,  -- a panel that the client knows by this id
+    zoom = 1,             -- see `fitScreen`
+}
 
 local CURTAIN = 9002  -- a panel
+local ROOM = Vector2(1320, 1080)
+local READABLE = 0.5  -- pixels in a unit of a text
 
 local open = {}    -- ids, the last one on top
 local panels = {}  -- by id: the objects of those that were opened with a template
@@ -88,13 +93,17 @@ function ui:restoreAllUIByUid(who)
     showPanels()
 end
 
---- On an upright screen there is less room across for the same panels, so they are drawn larger: else nobody could read them.
+--- Panels may be ROOM units large, so any window shows at least as many of them. What lies over the world and must be read in a
+--- small window, too, is drawn `zoom` times as large.
 function ui:fitScreen()
-    local isUpright = Host.Screen.height > Host.Screen.width
-    if isUpright == self.isUpright then return end
-    self.isUpright = isUpright
+    local width, height = Host.Screen.width, Host.Screen.height
+    if width == self.width and height == self.height then return end
+    self.width, self.height = width, height
+    local pixels = math.min(width / ROOM.x, height / ROOM.y)  -- in a unit
+    self.zoom = math.max(READABLE / pixels, 1)
     Draxen.AppFacade.uiManager.uiRootCanvas.gameObject:GetComponent("Host.UI.CanvasScaler").referenceResolution =
-        Vector2(isUpright and 1320 or 1920, 1080)
+        Vector2(width / pixels, height / pixels)
+    Host.UI.Canvas.ForceUpdateCanvases()  -- before anybody places something on it
 end
 
 --- Whether somebody hides all panels, but for those that he excepts.

@@ -49,6 +49,17 @@ local function handOver(me)
     me.entity:StopMove()
 end
 
+--- Draws it as large as must be, and the list of chapters as large as can be.
+local function fit()
+    local canvas, zoom = panel.transform.parent.rect, dz.global.ui.zoom
+    local width, height = canvas.z / zoom, canvas.w / zoom
+    panel.transform.localScale = Vector3(zoom, zoom, 1)
+    panel.transform.sizeDelta = Vector2(width - canvas.z, height - canvas.w)
+    part("Help").transform.sizeDelta = Vector2(math.min(width - 40, 1320), part("Help").transform.sizeDelta.y)
+    local share = math.min(width / 1140, height / 920, 1)
+    part("Chapters").transform.localScale = Vector3(share, share, 1)
+end
+
 --- The line at the bottom says what plays. The button that ends it stays above whatever the chapter opens.
 local function followTour()
     local line
@@ -61,6 +72,7 @@ local function followTour()
             part("Bag"):SetActive(not caption)
             if not caption then Draxen.AppFacade.bgmManager:PlayBgm("event:/Music/bgm_shore", {}, Vector3(0, 0, 0)) end
         end
+        fit()
         if caption then panel.transform:SetAsLastSibling() end
         part("Chapters"):SetActive(dz.global.ui:isShown(MENU))
         panel:SetActive(caption ~= nil or not dz.global.ui:isShown(dz.global.ui.CAMERA_TOOL))

@@ -160,6 +160,7 @@ function hud.show()
             end
             for _, actor in ipairs(actors.everyone) do
                 if actor.entity and not actor.plate then mark(actor) end
+                if actor.plate then actor.plate:fit() end
             end
             hud.map:follow(me.position)
             coroutine.yield()
