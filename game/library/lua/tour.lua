@@ -199,6 +199,7 @@ function tour.play(name, restarts)
     local chapter = subjects.byName[name]
     tour.hasBegun = true
     playing = {title = chapter.title or name, expectedErrors = {}, tidying = {}}
+    Draxen.AppFacade.inputManager.enableHotKey = false  -- the chapter leads the player, and his view
     playing.routine = startRoutine(function()
         coroutine.yield()  -- from here on it runs within the frames
         tour.await("the player in a scene", scene.isShown, 30)
@@ -245,6 +246,7 @@ function tour.finish()
     local chapter = playing
     playing = nil
     chapter.routine:stop()
+    Draxen.AppFacade.inputManager.enableHotKey = true
     InputDriver.TouchUp(FINGER)  -- it may have been stopped in the middle of a touch
     if chapter.reading then chapter.reading:stop() end
     for _, tidy in ipairs(chapter.tidying) do tidy() end

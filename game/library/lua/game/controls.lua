@@ -23,10 +23,13 @@ function controls.connect(panel)
     stick.actionClickCross = function(place) tap(me, place) end  -- on somebody behind the stick
 
     local pad = part("TouchPan", "Draxen.GUIs.TouchPan")
+    --- The view is his while the keys are: a chapter of the tour takes both.
+    local function turn(act)
+        return function(by) if input.enableHotKey then act(input, by) end end
+    end
     pad.actionDragBegin = function() input:InGameCameraDragStart(pad) end
-    pad.actionDrag = function(delta) input:InGameCameraDrag(delta) end
+    pad.actionDrag, pad.actionZoom = turn(input.InGameCameraDrag), turn(input.InGameCameraZoom)
     pad.actionDragEnd = function() input:InGameCameraDragEnd() end
-    pad.actionZoom = function(amount) input:InGameCameraZoom(amount) end
     pad.actionClick = function() tap(me, pad.pos) end
     return stick, pad
 end
