@@ -2,6 +2,7 @@
 
 #include "host/object/describe.h"
 #include "host/render/mesh.h"
+#include "resources/pack/ground_grid.h"
 
 #include <numbers>
 #include <stdexcept>
@@ -12,7 +13,7 @@ namespace Draxen::Pack
 namespace
 {
 
-constexpr int MostSides = 64, MostCells = 512;
+constexpr int MostSides = 64;
 
 class MeshWriter
 {
@@ -36,25 +37,10 @@ public:
     void Add(const ShapeGround& ground)
     {
         if (ground.size == Vector2::Zero) return;
-        const auto cells = [&](float length) { return static_cast<int>(std::lround(length / ground.cell)); };
-        const int across = cells(ground.size.x), deep = cells(ground.size.y);
-        if (!(ground.cell > 0) || across < 1 || deep < 1 || across > MostCells || deep > MostCells)
-            throw std::out_of_range("a ground has from 1 to 512 cells each way");
+        const GroundGrid grid(ground);
         const int first = static_cast<int>(vertices.size());
-        for (int z = 0; z <= deep; ++z) {
-            for (int x = 0; x <= across; ++x) {
-                const Vector2 place{ground.at.x + (static_cast<float>(x) - 0.5f * static_cast<float>(across)) * ground.cell,
-                                    ground.at.z + (static_cast<float>(z) - 0.5f * static_cast<float>(deep)) * ground.cell};
-                AddGroundVertex(ground, place, (x * 31 + z * 17) % 7 - 3);
-            }
-        }
-        for (int z = 0; z < deep; ++z) {
-            for (int x = 0; x < across; ++x) {
-                if (IsInHole(ground, x, across, ground.hole.x) && IsInHole(ground, z, deep, ground.hole.y)) continue;
-                const int corner = first + z * (across + 1) + x, next = corner + across + 1;
-                for (const int index : {corner, next, next + 1, corner, next + 1, corner + 1}) triangles.push_back(index);
-            }
-        }
+        for (const auto& [place, color] : grid.vertices) AddVertex(place, {}, color);
+        for (const int number : grid.triangles) triangles.push_back(first + number);
         SmoothNormals(first);
     }
 
@@ -116,6 +102,7 @@ private:
             const Vector3 begin = point(false, side), beginNext = point(false, side + 1);
             const Vector3 end = point(true, side), endNext = point(true, side + 1);
             AddFace({begin, beginNext, endNext, end}, part->at, way);
+            if (part->isOpen) continue;
             AddFace({beginNext, begin, part->at});
             AddFace({end, endNext, part->to});
         }
@@ -132,13 +119,16 @@ private:
     /// A flat face, or one of a round body about `centre`, which may be as long as `axis`.
     void AddFace(std::initializer_list<Vector3> corners, std::optional<Vector3> centre = {}, Vector3 axis = {})
     {
-        const Vector3* const face = corners.begin();
+        std::vector<Vector3> face;  // where a body comes to a point, corners lie together
+        for (const Vector3& corner : corners) {
+            if (face.empty() || (corner != face.back() && corner != face.front())) face.push_back(corner);
+        }
         Vector3 normal;
-        for (size_t i = 2; i < corners.size(); ++i) normal += Vector3::Cross(face[i - 1] - face[0], face[i] - face[0]);
+        for (size_t i = 2; i < face.size(); ++i) normal += Vector3::Cross(face[i - 1] - face[0], face[i] - face[0]);
         if (normal.Length() < 1e-8f) return;
         normal = normal.Normalized();
         const int first = static_cast<int>(vertices.size());
-        for (const Vector3& corner : corners) {
+        for (const Vector3& corner : face) {
             Vector3 facing = normal;
             if (part->isSmooth && centre) {
                 facing = corner - *centre;
@@ -147,7 +137,7 @@ private:
             }
             AddVertex(corner, facing, part->color);
         }
-        for (int i = 2; i < std::ssize(corners); ++i) triangles.insert(triangles.end(), {first, first + i - 1, first + i});
+        for (int i = 2; i < std::ssize(face); ++i) triangles.insert(triangles.end(), {first, first + i - 1, first + i});
     }
 
     void AddVertex(Vector3 place, Vector3 normal, Vector3 color)
@@ -164,41 +154,6 @@ private:
     bool IsNearEnd(Vector3 place) const
     {
         return part->form == "tube" && Vector3::Distance(place, part->to) < Vector3::Distance(place, part->at);
-    }
-
-    /// Whether a cell of so many lies within the hole, in one direction.
-    static bool IsInHole(const ShapeGround& ground, int cell, int count, float hole)
-    {
-        const float middle = (static_cast<float>(cell) + 0.5f - 0.5f * static_cast<float>(count)) * ground.cell;
-        return std::abs(middle) < 0.5f * hole;
-    }
-
-    void AddGroundVertex(const ShapeGround& ground, Vector2 place, int grain)
-    {
-        Vector3 color = ground.color * (1 + ground.unevenness * static_cast<float>(grain) / 3);
-        float height = 0;
-        for (const GroundMark& mark : ground.marks) {
-            const float share = Share(mark, place);
-            height += mark.height * (mark.isPeak ? share : share * share * (3 - 2 * share));
-            if (mark.isColored) color = Vector3::Lerp(color, mark.color, share);
-        }
-        AddVertex({place.x, ground.at.y + height, place.y}, Vector3::Up, color);
-    }
-
-    static float Share(const GroundMark& mark, Vector2 place)
-    {
-        if (mark.isPeak && !mark.along.empty()) {
-            const Vector2 away = place - mark.along.front();
-            return std::max(1 - std::abs(away.x) / mark.width, 0.0f) * std::max(1 - std::abs(away.y) / mark.width, 0.0f);
-        }
-        float distance = Mathx::Infinity;
-        for (size_t i = 0; i < mark.along.size(); ++i) {
-            const Vector2 from = mark.along[i], way = mark.along[std::min(i + 1, mark.along.size() - 1)] - from;
-            const float length = Vector2::Dot(way, way);
-            const float progress = length > 0 ? Mathx::Clamp01(Vector2::Dot(place - from, way) / length) : 0;
-            distance = std::min(distance, Vector2::Distance(place, from + way * progress));
-        }
-        return mark.soft > 0 ? 1 - Mathx::Clamp01((distance - mark.width) / mark.soft) : distance <= mark.width ? 1.0f : 0.0f;
     }
 
     void SmoothNormals(int first)
@@ -252,6 +207,7 @@ void ShapePart::Describe(TypeBuilder<ShapePart>& t)
     t.Saved("color", &ShapePart::color);
     t.Saved("bones", &ShapePart::bones);
     t.Saved("smooth", &ShapePart::isSmooth);
+    t.Saved("open", &ShapePart::isOpen);
 }
 
 void GroundMark::Describe(TypeBuilder<GroundMark>& t)

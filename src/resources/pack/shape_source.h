@@ -29,6 +29,7 @@ struct ShapePart {
     Vector3 color = Vector3::One;
     std::vector<int> bones;  // one for all of it, or one for each end of a tube
     bool isSmooth = false;   // lit as if the surface were round
+    bool isOpen = false;     // a tube without faces at its ends
 
     static void Describe(TypeBuilder<ShapePart>& t);
 };
@@ -46,9 +47,9 @@ struct GroundMark {
 };
 
 struct ShapeGround {
-    Vector2 size;  // none where it is zero
-    Vector2 hole;  // of the part in the middle where another ground lies
-    float cell = 1;
+    Vector2 size;    // none where it is zero
+    Vector2 hole;    // of the part in the middle where another ground lies
+    float cell = 1;  // metres of the smallest squares; where it is even, larger ones do
     Vector3 at;
     Vector3 color = Vector3::One;
     float unevenness = 0;           // of the colour
