@@ -32,6 +32,14 @@ local function findItem(actor)
     end
 end
 
+--- Taps until she hears it: while the mouse holds the pad, another finger can't tap there.
+local function tapForAnswer(actor, target, what)
+    tour.await(what, function()
+        tour.touch(target)
+        return actor.lastWords == hud.ANSWER
+    end)
+end
+
 local function useSkillOn(actor)
     local hasEnded = false
     hud.skill.actionCDEnd = function() hasEnded = true end
@@ -49,8 +57,7 @@ local function tapBehindStick(actor)
     actor:place(Vector4(me.x - 2, 0, me.z - 3, 0))
     actor.lastWords = nil
     wait(0.3)
-    tour.touch(actor.entity.positionAgent.gameObject)
-    tour.checkEqual(actor.lastWords, hud.ANSWER, "her answer from behind the stick")
+    tapForAnswer(actor, actor.entity.positionAgent.gameObject, "her answer from behind the stick")
 end
 
 function chapter.play()
@@ -68,8 +75,7 @@ function chapter.play()
 
     local item = tour.await("her icon, once the bubble has gone", function() return findItem(nell) end)
     wait(0.3)
-    tour.touch(item)
-    tour.checkEqual(nell.lastWords, hud.ANSWER, "her answer to the tap")
+    tapForAnswer(nell, item, "her answer to the tap")
 
     useSkillOn(nell)
     if Host.Screen.width > Host.Screen.height then tapBehindStick(nell) end  -- an upright one shows nobody there
