@@ -146,7 +146,7 @@ void Tour::FollowChapter(const std::vector<Faults::Line>& faults)
     for (const Faults::Line& line : faults) {
         if (!hasScripts || !AskScripts<bool>("tour.excuses", line.text)) NoteFault(line.text);
     }
-    const bool isLate = elapsed > CHAPTER_LIMIT;
+    const bool isLate = !hasPlayer && elapsed > CHAPTER_LIMIT;  // a person ends what lasts too long
     if (!hasScripts) {
         if (isLate) Fail(Format("the game didn't come back in chapter {0}. {1}", chapters.front(), fault));
         return;
