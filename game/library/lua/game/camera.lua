@@ -15,7 +15,7 @@ function camera.setView(view)
         LANDSCAPE_3D, 720,
         -0.18, 0.5, -30, 60, 0.1,        -- degrees a pixel in pitch and yaw; the limits of the pitch
         view.distance or 8, 1.6, 15,     -- the usual, least and greatest distance
-        1.8,                             -- any nearer, the player is hidden
+        0.6,                             -- any nearer, the player is hidden
         false, pitch, 0, 0,              -- the default angles
         2, pitch, view.yaw or 0,         -- the angles to take now
         0, 5, view.fov or 45,            -- not orthographic; the field of view

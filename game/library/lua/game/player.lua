@@ -136,6 +136,7 @@ function Player:forceSyncPosition(place)
     self:place(place)
     self.entity:ForceSyncPosition(place)
     AppFacade.filterManager:ClearFilterData(self.id)  -- or he would glide on where he was, until the logic's next frame
+    AppFacade.cameraManager:ResetCameraViewPosition()  -- or it would fly after him, through all that is between
 end
 
 --- Along the navigation mesh. False when there is no way, or he was stopped.
