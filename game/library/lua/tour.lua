@@ -10,7 +10,7 @@ local subjects = require "subjects"
 
 tour = {}
 
-local playing  -- the present chapter: {title, routine, report, reading, expectedErrors, tidying}
+local playing  -- the present chapter: {title, line, routine, report, reading, expectedErrors, tidying}
 
 -- ---- checks. `what` names the thing or the claim, for the message.
 
@@ -149,6 +149,7 @@ end
 -- ---- for the person in front of the window, whose game it is
 
 local READING = 4  -- seconds for the line at a chapter's end
+local LOOKING = 2  -- and for what it shows in passing
 
 local ordered = ""
 
@@ -157,10 +158,17 @@ function tour.order(chapters)
     ordered = chapters
 end
 
+--- Says what there is to see now, in place of the chapter's title, and gives them time to look at it.
+function tour.show(line)
+    playing.line = line
+    wait(LOOKING)
+    playing.line = nil
+end
+
 --- What to write on the screen: the chapter's title, and at its end what it has shown. Nil while none plays.
 function tour.caption()
     if not playing then return nil end
-    if not playing.routine:hasEnded() then return playing.title .. "     End it: Escape" end
+    if not playing.routine:hasEnded() then return (playing.line or playing.title) .. "     End it: Escape" end
     return playing.report and playing.report:gsub("^%l", string.upper) .. "." or playing.title .. " can't be shown here."
 end
 
