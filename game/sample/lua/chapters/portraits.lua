@@ -16,29 +16,43 @@ local function openPortrait(template, path)
     return panel.transform:Find(path).gameObject:GetComponent("Host.UI.UIAvatar")
 end
 
+--- The last picture stays until `prepare` has everything in place.
+local function change(avatar, prepare)
+    avatar.isAvatarCameraActive = false
+    prepare()
+    avatar.isAvatarCameraActive = true
+end
+
 local function show(avatar, look)
-    local isLoaded = false
-    avatar.actionOnModelLoaded = function() isLoaded = true end
-    avatar:Show(looks.record(look))
-    tour.await("the model", function() return isLoaded end)
+    change(avatar, function()
+        local isLoaded = false
+        avatar.actionOnModelLoaded = function() isLoaded = true end
+        avatar:Show(looks.record(look))
+        tour.await("the model", function() return isLoaded end)
+    end)
 end
 
 local function zoom(avatar)
     local progress
     avatar.OnCameraMoving = function(share) progress = share end
-    avatar:SetCameraSettingsConfig("Portrait")
     avatar:ScaleCamera(10)
     tour.await("the view of the whole figure", function()
         return progress and math.abs(avatar.avatarCamera.fieldOfView - 40) < 0.01
     end)
+    avatar:SetCameraDefaultIndex(avatar.curCamIndex)
     tour.picture("player")
 end
 
 local function standOnPolishedFloor(avatar)
-    avatar:EnableSpecialCameraData(true, 0, 1.2, 4, 10, 180, 0)
-    avatar:ShowReflection()
-    wait(0.3)
+    change(avatar, function()
+        avatar:EnableSpecialCameraData(true, 0, 1.2, 4, 10, 180, 0)
+        avatar:ShowReflection()
+        tour.await("the floor", function() return avatar.avatarCamera.transform.parent:Find("UI_Mirror(Clone)") end)
+        tour.frames(2)
+    end)
+    tour.frames(1)
     tour.picture("reflection")
+    tour.show("On a polished floor")
     avatar:HideReflection()
     avatar:DisableSpecialCameraData(true)
 end
@@ -50,7 +64,7 @@ local function act(avatar)
     tour.await("the raised hand", function() return hand.position.y > head.position.y end)
     avatar:PauseAnim()
     local height = hand.position.y
-    tour.frames(3)
+    tour.show("With a raised hand")
     tour.checkEqual(hand.position.y, height, "the hand in the pause")
     avatar:ResumeAnim()
     avatar:JumpOuterFrame(avatar:GetOutClipTotalFrame())
@@ -60,22 +74,28 @@ local function act(avatar)
     tour.checkEqual(avatar.modelView.skeletonView:GetBone("HP_hand_right").childCount, 1, "weapons in the hand")
     local spark = avatar:PlayEffect("spark", effects.describe("spark"), true)
     tour.await("the spark", function() return avatar:GetEffect(spark) end)
+    tour.show("With your sword drawn")
     avatar:StopEffectById(spark)
 end
 
 local function ride(avatar)
     avatar.getRideFootBottomOffset = function() return FOOT_OFFSET end
+    avatar:EnableSpecialCameraData(true, 2.3, 1.6, 3.8, 6, 211, 0)
     show(avatar, {mount = HORSE})
     tour.check(avatar:CheckVehicleAnimControllerReady(ON_HORSE), "the horse's animations")
     tour.check(avatar:LuaPlayVehicleOuterAnim("", "40001_idle", ON_HORSE, true, false, 0), "that it plays one")
+    tour.picture("rider")
+    tour.show("On a horse")
     avatar:LuaStopVehicleOuterAnim(ON_HORSE)
     local foot = avatar.modelView.skeletonView:GetBone("HP_foot_bottom")
     tour.checkEqual(foot.localPosition.y, FOOT_OFFSET, "how high the rider's feet hang")
+    avatar:DisableSpecialCameraData(true)
     show(avatar, {})
     tour.checkEqual(foot.localPosition.y, 0, "his feet on the ground")
 end
 
 local function visitWorkshop(avatar)
+    avatar:EnableSpecialCameraData(true, 0.5, 1.1, 4.2, 0, 180, 0)  -- both
     avatar:LoadStaticModel("GUI/scenes/Workshop.prefab")
     local workshop = avatar.staticScene
     avatar:SetAvatarFace(SMITH, 0, "Smith")
@@ -88,25 +108,31 @@ local function visitWorkshop(avatar)
     tour.await("the bell", function() return clapper.localPosition.x > 0.1 end)
     avatar:PauseTargetPlayGraph("Bell")
     tour.check(workshop:Find("Forge"):GetComponent("ParticleSystem").particleCount > 0, "the forge's sparks")
+    tour.picture("workshop")
+    tour.show("At the smith's")
     avatar:StopTargetNodeParticles("Forge")
 
     avatar:UnLoadAvatarFace(SMITH, 0)
     avatar:UnloadStaticModel()
+    avatar:DisableSpecialCameraData(true)
     tour.check(not avatar.staticScene, "that the workshop has gone")
 end
 
 local function meetFriend(avatar)
     local FRIEND = 0  -- a slot
-    avatar:InitMultiModels(1)
-    avatar:SetMultiViewInfo(FRIEND, looks.record {hair = 2, mount = HORSE})
-    tour.await("the friend", function() return avatar.multiModelTargets[FRIEND].isModelReady end)
+    change(avatar, function()
+        avatar:InitMultiModels(1)
+        avatar:SetMultiViewInfo(FRIEND, looks.record {hair = 2, mount = HORSE})
+        tour.await("the friend", function() return avatar.multiModelTargets[FRIEND].isModelReady end)
+        avatar:GetMultiModelViewInfo(FRIEND).transform.localPosition = Vector3(0.9, 0, 0)  -- beside the player
+        avatar.avatarCamera.transform.localPosition = Vector3(0.45, 1.4, 5.6)  -- the horse has a long head
+    end)
     local foot = avatar:GetMultiModelViewInfo(FRIEND).skeletonView:GetBone("HP_foot_bottom")
     tour.checkEqual(foot.localPosition.y, FOOT_OFFSET, "how high the friend's feet hang")
     avatar:PlayMultiModelAction(FRIEND, "", "10004_wave", false, true)
     tour.await("the friend's wave", function() return avatar:MultiModelGetOutClipFrame(FRIEND) > 1 end)
-    avatar:GetMultiModelViewInfo(FRIEND).transform.localPosition = Vector3(0.9, 0, 0)  -- beside the player
-    avatar.avatarCamera.transform.localPosition = Vector3(0.45, 1.5, 7)  -- the horse has a long head
     tour.picture("friend")
+    tour.show("With a friend on his horse")
     avatar:DestroyMultiTargetModel(FRIEND)
 end
 
@@ -123,18 +149,19 @@ local function stepIntoLimelight()
     avatar:CreateRenderTexture(400, 600, false)
     avatar:SetGodRayShadowActive(true, nil)
     avatar:SetUIHaloActive(true)
+    local limelight = avatar.transform.parent.parent.parent
+    limelight:Find("Stage/Portrait/Backdrop").gameObject:SetActive(false)  -- the rays need none of its own
     show(avatar, dz.me.look)
     local star = tour.await("the lens flare", function()
         return avatar.transform:Find("ef_ui_avatar_lensflare(Clone)/Flares/Star")
     end)
     tour.frames(3)
-    local limelight = avatar.transform.parent.parent.parent
-    limelight:Find("Stage/Portrait/Backdrop").gameObject:SetActive(false)  -- the rays need none of its own
     local rays = limelight:Find("Rays"):GetComponent("RawImage").material
     tour.check(rays:GetTexture("_UIGodrayTex"), "the rays")
     local flare = star:GetComponent("Image").material
     tour.check(flare:GetTexture("_MaskTex"), "the character that hides the flare")
     tour.picture("limelight")
+    tour.show("In the limelight")
     avatar.model.localEulerAngles = Vector3(0, 60, 0)
     tour.frames(2)
     tour.checkNear(flare:GetFloat("_Rotation"), math.rad(60) / 10, 0.001, "the flare's turn with the character")
@@ -155,10 +182,12 @@ end
 function chapter.play()
     local avatar = openPortrait("Portrait", "Avatar")
     avatar:CreateRenderTexture(400, 600, true)
+    avatar:SetCameraSettingsConfig("Portrait")
     show(avatar, {hair = 1, weapon = SWORD})
     tour.checkEqual(avatar.avatarImage.texture, avatar.renderTexture, "what the image shows")
     tour.frames(2)
     tour.picture("portrait")
+    tour.show("Your face")
     zoom(avatar)
     standOnPolishedFloor(avatar)
     act(avatar)
