@@ -3,13 +3,14 @@
 local AppFacade = Draxen.AppFacade
 local actors = require "game.actors"
 local arrays = require "arrays"
+local camera = require "game.camera"
 
-local chapter = {title = "Bows and steps", place = Vector4(0, 0, -18, 0)}
+local chapter = {title = "Bows and steps", place = Vector4(0, 0, -18, 180)}
 
 local BOW = -1743366741     -- the hash of the state "bow"
 local CUBE, GROUND = 3, 10  -- a shape, and the layer that feet stand on
 local DOLL = 19201          -- an id of the logic
-local NORTH = Vector3(0, 0, 1)
+local SOUTH = Vector3(0, 0, -1)
 
 local function tilt(bone)
     local angle = bone.localEulerAngles.x
@@ -30,7 +31,7 @@ end
 
 local function runAndBow(me)
     if prints() then prints():Clear() end
-    me:holdStick(NORTH)
+    me:holdStick(SOUTH)  -- towards the camera
     awaitSwing(me.entity, 40, "the runner's")
     tour.await("his prints", function() return prints() and prints().particleCount >= 2 end)
 
@@ -44,8 +45,7 @@ local function runAndBow(me)
     tour.await("the end of the bow", function() return tilt(spine) < 1 end)
 end
 
-local function watchStroller(me)
-    me:forceSyncPosition(Vector4(0, 0, -18, 0))  -- who isn't seen isn't animated
+local function watchStroller()
     local jon = actors.Actor("Jon", Vector4(1, 0, -14), 1, "farmer")
     tour.afterwards(function() jon:remove() end)
     jon:start(jon.walkRound, {Vector3(1, 0, -4)}, 1)
@@ -54,7 +54,7 @@ local function watchStroller(me)
 end
 
 local function getGreeted(me)
-    local host = actors.Actor("Nora", Vector4(0, 0, -8, 180), 1, "farmer")
+    local host = actors.Actor("Nora", Vector4(0, 0, -8, 180), 1, "neighbour")
     tour.afterwards(function() host:remove() end)
     host.greeting = "Lovely weather!"
     local head = tour.await("her head", function() return host.entity and host.entity:GetBone("Bip001 Head") end)
@@ -84,7 +84,7 @@ local function waveAndBow(player)
 end
 
 local function reachOut(player)
-    local LEFT, goal = true, player:GetBone("Bip001 Head").position + Vector3(0.2, -0.2, 0.3)
+    local LEFT, goal = true, player:GetBone("Bip001 Head").position - Vector3(0.2, 0.2, 0.3)
     for _, name in ipairs {"Bip001 L Forearm", "Bip001 L UpperArm"} do  -- no clip moves them back
         local bone = player:GetBone(name)
         local before = bone.localRotation
@@ -95,46 +95,50 @@ local function reachOut(player)
     player:SetHandIKWeight(1, 0, LEFT)
     tour.frames(2)
     tour.checkNear(player:GetBone("Bip001 L Hand").position, goal, 0.01, "where his hand is")
+    wait(1)
     player:SetHandIKWeight(0, 0, LEFT)
 end
 
---- A slab lies where his left foot will stand, and then his horse's fore feet.
+--- On his way ahead a slab lies where his left foot will stand, and later his horse's fore feet.
 local function standOnStep(me)
-    local HEIGHT, place = 0.2, Vector3(0, 0, -12)
+    local HEIGHT, way = 0.2, me.position.x
     local slab = Draxen.Utility.PUtil.CreatePrimitiveGameObject(CUBE)
     tour.afterwards(function() slab:Destroy() end)
     slab.layer = GROUND
     slab.transform.localScale = Vector3(1, HEIGHT, 1)
-    slab.transform.position = place + Vector3(-0.5, HEIGHT / 2, 0)
 
-    local left, right = me.entity:GetBone("Bip001 L Foot"), me.entity:GetBone("Bip001 R Foot")
-    --- He feels for the ground when he has just stopped, and tries again where a long frame was all he had for it.
-    local function feelsStep()
-        me:forceSyncPosition(Vector4(0, 0, -16, 0))
-        me:walkTo(place)
-        wait(1)
-        return Vector3.Distance(left.position - right.position, Vector3(-0.2, HEIGHT, 0)) < 0.01
+    --- He feels for the ground when he has just moved, and does so again where a long frame was all he had for it.
+    local function awaitStep(what, isFelt)
+        tour.await(what, function()
+            wait(1)
+            if isFelt() then return true end
+            local at = me.position
+            me:forceSyncPosition(Vector4(at.x, 0, at.z, at.w == 0 and 1 or 0))  -- nobody sees a turn by one degree
+        end)
     end
-    tour.await("his feet side by side, the left one on the slab", feelsStep)
 
-    me:walkTo(Vector3(0, 0, -16))
+    slab.transform.position = Vector3(way - 0.5, HEIGHT / 2, -6)
+    local left, right = me.entity:GetBone("Bip001 L Foot"), me.entity:GetBone("Bip001 R Foot")
+    me:walkTo(Vector3(way, 0, -6))
+    awaitStep("his feet side by side, the left one on the slab", function()
+        return Vector3.Distance(left.position - right.position, Vector3(-0.2, HEIGHT, 0)) < 0.01
+    end)
+    me:walkTo(Vector3(way, 0, -4))
     tour.await("both feet on the lawn", function() return math.abs(left.position.y - right.position.y) < 0.001 end)
 
+    slab.transform.position = Vector3(way - 0.5, HEIGHT / 2, 0)
     me:setRide(true)
     local rider = me.entity.modelView.skeletonView.skeletonRoot
     tour.await("his seat", function() return rider.parent.name == "HP_ride" end)
     local horse = rider.parent.parent
-    tour.await("the horse, tilted by the slab", function()  -- it feels for the ground as he does
-        me:forceSyncPosition(Vector4(0, 0, -16, 0))
-        me:walkTo(place - Vector3(0, 0, 0.7))
-        wait(1)
-        return math.abs(horse.forward.y - HEIGHT / 1.4) < 0.01
-    end)
+    me:walkTo(Vector3(way, 0, -0.7))
+    awaitStep("the horse, tilted by the slab", function() return math.abs(horse.forward.y - HEIGHT / 1.4) < 0.01 end)
     me:setRide(false)
 end
 
 local function beFollowed(me)
-    world.CreateActor(DOLL, 0, 0, -18, 0)
+    local at = me.position
+    world.CreateActor(DOLL, at.x - 2, 0, at.z, 0)
     tour.afterwards(function() world.RemoveActor(DOLL) end)
     local doll = tour.bring("Pet", DOLL, "villager")
     doll:CustomizedLoadResources()
@@ -142,7 +146,7 @@ local function beFollowed(me)
     local _, access = arrays.of {0, 0}  -- neither a ball nor on a way of its own
     follower:RegStatuesAccess(access)
     follower:StartUpdateBall()
-    me:walkTo(Vector3(4, 0, -14))
+    me:walkTo(Vector3(at.x + 3, 0, at.z))
     tour.await("the doll at his side", function()
         return Vector3.Distance(doll.positionAgent.position, me.entity.positionAgent.position) < 0.7
     end)
@@ -151,14 +155,15 @@ end
 function chapter.play()
     local me = dz.me
     tour.drawAt("high")
-    runAndBow(me)
+    camera.setView {yaw = 0}  -- before his face
     waveAndBow(me.entity)
     reachOut(me.entity)
-    watchStroller(me)
+    watchStroller()
     getGreeted(me)
     standOnStep(me)
+    runAndBow(me)
     beFollowed(me)
-    return "you bowed on the run, Nora waved at you, and a doll kept you company"
+    return "you bowed on the run, Nora waved at you, and a villager kept you company"
 end
 
 return chapter
