@@ -2,16 +2,16 @@
 
 local AppFacade = Draxen.AppFacade
 local actors = require "game.actors"
+local camera = require "game.camera"
 local effects = require "game.effects"
-local scene = require "game.scene"
 
-local chapter = {title = "Effects", place = Vector4(0, 0, -18, 0)}
+local chapter = {title = "Effects", place = Vector4(0, 0, -18, 180)}
 
 local function carrySpark(player)
     local id = effects.play(player, "spark")
     local spark = tour.await("the spark", function() return player:GetEffect(id) end)
     tour.checkEqual(spark.parent.name, "HP_hand_right", "the spark's bone")
-    wait(0.5)
+    tour.show("A spark in your hand")
     tour.picture("spark")
     player:StopEffect("spark", true)
     tour.check(player:HasEffect("spark"), "that it fades first")
@@ -24,6 +24,7 @@ local function beGreeted(me)
     tour.afterwards(function() if not ida.hasLeft then ida:remove() end end)
     tour.await("Ida", function() return ida.entity and ida.entity:GetBone("villager") end)
     me:forceSyncPosition(Vector4(0, 0, -14, 0))
+    camera.setView()
     local ribbon = tour.await("the ribbon between them", function()
         local shown = ida.entity:GetAllEffectsByKey("greeting")
         return shown.Count > 0 and shown[0]
@@ -56,6 +57,7 @@ local function frostScreen(player)
     tour.checkEqual(alpha(), 0, "its alpha at first")
     tour.await("its fading in", function() return alpha() == 1 end)
     tour.picture("frost")
+    tour.show("Frost on the screen")
     tour.await("its fading out", function() return alpha() < 0.5 end)
     tour.await("its end", function() return not player:HasEffect("frost") end)
 end
@@ -68,20 +70,12 @@ local function changeColours(looks)
     tour.await("the bright style", function() return looks:GetSaturation() == 2 end)
 end
 
-local function leaveScene()
-    effects.play(dz.me.entity, "spark")
-    effects.play(dz.me.entity, "spark", {delay = 60})
-    scene.change(scene.id)
-    tour.checkEqual(effects.outstanding, 0, "the arrays that are still out")
-    tour.await("the scene", function() return dz.me end)
-end
-
 function chapter.play()
+    camera.setView {yaw = 0, distance = 4}  -- before his face
     carrySpark(dz.me.entity)
     leaveEmbers(beGreeted(dz.me))
     frostScreen(dz.me.entity)
     changeColours(AppFacade.cameraEffectManager)
-    leaveScene()
     return "you carried a spark, Ida greeted you, and frost crept over the screen"
 end
 

@@ -1,5 +1,6 @@
 -- Entering and leaving scenes.
 
+local effects = require "game.effects"
 local scene = require "game.scene"
 
 local chapter = {title = "Scenes"}
@@ -12,7 +13,10 @@ function chapter.leaveScene(data) left = left + 1 end
 function chapter.play()
     local enteredBefore, leftBefore, body = entered, left, dz.me.body
     local place = Vector4(5, 0, 5, 90)
+    effects.play(dz.me.entity, "spark")
+    effects.play(dz.me.entity, "spark", {delay = 60})
     scene.change(scene.id, place)
+    tour.checkEqual(effects.outstanding, 0, "effects that outlive their scene")
     tour.await("the scene", function() return entered > enteredBefore end)
 
     tour.checkEqual(left, leftBefore + 1, "scenes left")

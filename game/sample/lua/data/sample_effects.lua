@@ -17,6 +17,6 @@ effects.embers = {
 }
 effects.frost = {
     path = "meadow/frost", mountType = CAMERA, screenAutoAdjust = true, priority = NO_PRIORITY,
-    fadeinTime = 0.3, lastTime = 0.3, fadeoutTime = 0.3,
+    fadeinTime = 0.3, lastTime = 3, fadeoutTime = 0.3,
 }
 effects.eclipse = {path = "meadow/eclipse", mountType = FOLLOW_POSITION, duration = 1, skillType = CAST, hasModelScript = true}
