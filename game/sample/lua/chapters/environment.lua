@@ -42,12 +42,13 @@ local function lookIntoTheMirror()
         cameras:PopVirtualCamera(view, 0, LINEAR, NO_EASING)
         view:Dispose()
     end)
-    for _, eye in ipairs {BEHIND_HIM, FAR_AWAY} do
+    for _, eye in ipairs {FAR_AWAY, BEHIND_HIM} do
         view:UpdateCameraState(eye, Vector3(0, 0, 0), 45, 1)
         tour.await("the mirror to follow the camera", function() return isLive() == (eye == BEHIND_HIM) end, 1)
         if isLive() then
             tour.frames(2)  -- its first picture is what the camera saw before
             tour.picture("mirror")
+            wait(1)
         end
     end
 end

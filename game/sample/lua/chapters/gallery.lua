@@ -40,10 +40,10 @@ local function photograph()
     local panel, screen = frame("The whole screen", function(done) photographer:CaptureScreenDelaySave(done) end)
     tour.checkEqual(screen.width, Host.Screen.width, "the photograph's width")
     tour.picture("photograph")
+    wait(2)
     local part = panel.transform:Find("Picture")
     frame("A photograph of the photograph", function(done) photographer:CaptureRectDelaySave(done, part) end)
     tour.picture("part")
-    close()
 end
 
 --- Somebody different for each number. The client waits for their makeup.
@@ -104,6 +104,7 @@ local function exhibit()
     portrayTrainees(component(gallery, "Trainees", "Draxen.Game.AvatarCapture.AvatarCaptureGuildTalentShow"))
     portrayTeam(component(gallery, "Board", "Draxen.Game.AvatarCapture.AvatarCaptureRunTime"))
     wait(0.5)
+    close()  -- the photograph, which was there to be seen meanwhile
     gallery.transform.position = GALLERY
     pictureFrom(BEFORE_THE_GALLERY, "exhibition")
 end
@@ -134,10 +135,14 @@ end
 local function lookThroughGlass()
     AppFacade.qualityManager:OnApplyUIBkgBlur(true)  -- only the highest quality has it
     tour.afterwards(function() AppFacade.qualityManager:OnApplyUIBkgBlur(false) end)
-    local glass = open("Frosted"):GetComponent("Host.UI.Image")
+    local panel = open("Frosted")
+    local glass, title = panel:GetComponent("Host.UI.Image"), panel.transform:Find("Title").gameObject
+    title:SetActive(false)
     tour.await("what lies behind the glass", function() return glass.enabled end)
+    title:SetActive(true)
     tour.frames(1)
     tour.picture("glass")
+    wait(2)
     close()
 end
 

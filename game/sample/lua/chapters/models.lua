@@ -38,7 +38,7 @@ end
 
 local function showBubble()
     local bubble = tour.place("Props/Bubble.prefab"):GetComponent("SceneAvatarBubble")
-    bubble.transform.position = Vector3(0, 1.6, 3)
+    bubble.transform.position = Vector3(0, -20, 0)  -- out of sight while it is empty
     bubble:InitAvatar(looks.record {hat = HAT}, 256, 256, STAGE)
     local model = bubble:GetModelView()
     awaitLoads(model)
@@ -46,6 +46,7 @@ local function showBubble()
     bubble:SetDefaultOuterAction("", "10004_wave", true, false)
     local hand, head = model.skeletonView:GetBone("Bip001 R Hand"), model.skeletonView:GetBone("Bip001 Head")
     tour.await("the avatar's wave", function() return hand.position.y > head.position.y end)
+    bubble.transform.position = Vector3(0, 1.6, 3)
 end
 
 local function changeHairAndHat(model)

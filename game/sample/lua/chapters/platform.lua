@@ -5,6 +5,22 @@ local account = require "game.account"
 local chapter = {title = "The phone"}
 
 local SHARE_WITH_FRIEND = 101
+local PANEL = 17104
+
+--- The code stays in sight until the chapter's end.
+local function showCode(text)
+    local panel = dz.global.ui:open(PANEL, "Photograph")
+    local picture = panel.transform:Find("Picture").gameObject:GetComponent("Host.UI.RawImage")
+    picture.transform.sizeDelta = Vector2(540, 540)
+    Draxen.AppFacade.qrCodeManager:DrawQRCode(picture, text)
+    local code = picture.texture
+    tour.afterwards(function()
+        dz.global.ui:close(PANEL)
+        code:Destroy()
+    end)
+    panel.transform:Find("Caption").gameObject:GetComponent("Host.UI.Text").text = "Scan it, and come along!"
+    tour.picture("code")
+end
 
 local function describePhone()
     local phone = Draxen.SDK.SdkDeviceInfo
@@ -14,7 +30,8 @@ local function describePhone()
     DeviceInfo.SetBrightness(255)
     tour.checkEqual(DeviceInfo.GetBrightness(), brightness, "the system's brightness, which the game's window leaves alone")
     Draxen.AppFacade.vibrateManager:playOneShot(200, 255)
-    return ("%s with %d cores and %s"):format(phone.OSName(), phone.AndroidProcessorCount(), phone.Network())
+    tour.checkEqual(phone.OSName(), "Android", "the phone's system")
+    return ("A device with %d cores, online by %s"):format(phone.AndroidProcessorCount(), phone.Network())
 end
 
 function chapter.play()
@@ -29,6 +46,8 @@ function chapter.play()
         kit:LinkShare(SHARE_WITH_FRIEND, "https://game.example", "Come along", account.role, code.path, false)
     end)
 
+    showCode("https://game.example")
+
     local permission = tour.awaitCall("dz.cmd.onLbsAuthorizationStatus", function()
         Draxen.AppFacade.locationManager:CheckLbsAuthorization()
     end)
@@ -36,7 +55,8 @@ function chapter.play()
 
     tour.awaitCall("dz.cmd.onSdkLogoutDone", function() kit:Logout() end)
     tour.checkEqual(tour.awaitCall("dz.cmd.OnLoginDone", function() kit:TryLogin() end).code, 0, "the second login's result")
-    return ("you are %s on the server %s, and play on %s"):format(account.role, account.server.serverName, describePhone())
+    tour.show(describePhone())
+    return "here is the code by which your friends find you"
 end
 
 return chapter

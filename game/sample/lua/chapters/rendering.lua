@@ -1,5 +1,7 @@
 -- Shadows and post-processing.
 
+local camera = require "game.camera"
+
 local AppFacade, ShaderGlobals = Draxen.AppFacade, Host.ShaderGlobals
 
 local chapter = {title = "Shadows", place = Vector4(0, 0, 2, 0)}
@@ -33,11 +35,11 @@ function chapter.leaveScene(data)
 end
 
 local function checkPicture()
-    local camera = Host.Camera.main
-    tour.checkEqual(camera:GetComponent("SceneRenderTarget").height, camera.pixelHeight, "the lines of the scene's targets")
+    local eye = Host.Camera.main
+    tour.checkEqual(eye:GetComponent("SceneRenderTarget").height, eye.pixelHeight, "the lines of the scene's targets")
     tour.check(ShaderGlobals.GetTexture("_CameraDepthTexture"), "the scene's depth")
     tour.check(ShaderGlobals.GetTexture("_GrabWater"), "the water's copy of the picture")
-    tour.checkEqual(ShaderGlobals.GetTexture("_BloomTex").width, camera.pixelWidth / 2, "the width of the meadow's bloom")
+    tour.checkEqual(ShaderGlobals.GetTexture("_BloomTex").width, eye.pixelWidth / 2, "the width of the meadow's bloom")
     tour.checkEqual(ShaderGlobals.GetFloat("_RenderViewportScaleFactor"), 1, "what the colour grading sets")
 end
 
@@ -49,9 +51,13 @@ local function checkShadows()
     local function hasBlob() return dz.me.entity.positionAgent:Find("shadowLowReceivePlane") ~= nil end
     local model = dz.me.entity.modelView.instanceId
     tour.await("the blob under the player", hasBlob)
+    tour.picture("blob")
+    tour.show("A round shadow, which is quick to draw")
     AppFacade.shadowManager:SetForceRealTimeShadow(model, true, true)
     tour.afterwards(function() AppFacade.shadowManager:SetForceRealTimeShadow(model, false, false) end)
     tour.await("his real-time shadow in its place", function() return not hasBlob() end)
+    tour.picture("shadow")
+    tour.show("A shadow of your own shape")
 end
 
 local function mowAndShelter()
@@ -73,6 +79,7 @@ end
 
 function chapter.play()
     tour.drawAt("high")
+    camera.setView {pitch = 30, distance = 5}
     tour.frames(2)
     checkPicture()
     checkShadows()
@@ -80,7 +87,7 @@ function chapter.play()
     warmShadersUp()
     tour.check(AppFacade.staticRenderMgr.FpsState, "the full frame rate")
     Host.PostProcessing.DynamicResolutionManager.Instance:EnableLerpMode(false, 0)
-    return "the sun threw the shadows of the house and of yourself on the meadow"
+    return "you had a round shadow, and then one of your own shape"
 end
 
 return chapter

@@ -1,6 +1,6 @@
 -- Virtual cameras take the picture away from the player's camera and hand it back.
 
-local LAWN, GREETER = Vector4(0, 0, -10, 0), Vector3(0, 1.5, -7)
+local LAWN, BEHIND_HIM = Vector4(0, 0, -10, 0), Vector3(0, 0, -17)
 local LINEAR, EASE_IN_OUT = 0, 3  -- paths of a blend
 local NO_EASING = 0
 
@@ -50,7 +50,7 @@ local function flyOverTheMeadow(home)
 end
 
 local function playAClip(home)
-    cameras():PlayVirtualCameraAnimation("adapter/ani/rise.anim", 0, GREETER, Vector3(0, 180, 0), 0)
+    cameras():PlayVirtualCameraAnimation("adapter/ani/rise.anim", 0, BEHIND_HIM, Vector3(15, 0, 0), 0)
     tour.await("the crane's rise", function() return eye().position.y > home.y + 1 end, 1.1)
     tour.await("the clip's end", function() return isAt(home) end, 1)
 end

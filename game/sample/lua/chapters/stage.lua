@@ -1,10 +1,10 @@
--- The stage on which the interface shows a character.
+-- A character by himself, as the interface shows him from near.
 
 local looks = require "game.looks"
 
 local WeatherLua = Draxen.Weather.WeatherLua
 
-local chapter = {title = "The stage", place = Vector4(0, 0, 10, 0)}  -- behind it
+local chapter = {title = "Close up", place = Vector4(0, 0, 10, 0)}  -- behind it
 
 local BUST, FIGURE = 1, 2  -- framings
 
@@ -39,20 +39,22 @@ function chapter.play()
 
     local framing
     stage.OnCamIndexChange = function(index) framing = index end
-    tour.awaitCall("dz.cmd.hideLoadingPanel", function() stage.modelView:ChangeModel(looks.record {hair = 2}) end)
+    tour.awaitCall("dz.cmd.hideLoadingPanel", function() stage.modelView:ChangeModel(looks.record(dz.me.look)) end)
     stage:ResetPlayerModel(FIGURE, true, false)
+    wait(1)
 
     local camera = stage.transform:Find("MainCamera")
     Draxen.AppFacade.inputManager:InGameCameraZoom(-1)
     tour.checkEqual(framing, BUST, "the framing after a zoom")
     tour.await("the camera at the bust", function() return Vector3.Distance(camera.position, Vector3(0, 1.4, 2)) < 0.01 end)
     tour.picture("bust")
+    wait(1)
 
     tour.awaitCall("clientQualityUtils.onApplyFpsLimit", close)
     tour.frames(2)
     tour.check(Host.GameObject.Find("MainLightRoot(Clone)") == nil, "the stage's lights are gone")
     wait(0.5)  -- the world's light and shadows return
-    return "you stood on the stage, and the camera came close"
+    return "the camera came close and looked you in the face"
 end
 
 return chapter

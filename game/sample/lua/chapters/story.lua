@@ -3,7 +3,7 @@
 local InputDriver = Host.InputDriver
 local actors = require "game.actors"
 
-local LAWN, BESIDE_THE_BOOK = Vector4(0, 0, -10, 0), Vector4(-0.7, 0, -12.6, 180)
+local LAWN, BESIDE_THE_BOOK = Vector4(0, 0, -10, 0), Vector4(-1.3, 0, -10.7, 180)
 
 local chapter = {title = "Nell's book", place = LAWN}
 
@@ -21,16 +21,20 @@ local function open()
     tour.await("the open window", function() return window.localScale.y == 1 end)
 end
 
---- Draws Nell in front of the panel, which the world's camera shows meanwhile. Returns what ends that.
-local function showNell()
-    local home = panel.transform.parent
+--- Returns her body.
+local function bringNell()
     local nell = actors.Actor("Nell", BESIDE_THE_BOOK, 1, "neighbour")
     tour.afterwards(function() nell:remove() end)
-    local body = tour.await("Nell's body", function()
+    return tour.await("Nell's body", function()
         local root = nell.entity and nell.entity.modelView.skeletonView.skeletonRoot
         local face = root and root:Find("10004_10000_face")
         return face and face.gameObject.activeInHierarchy and root
     end)
+end
+
+--- Draws her in front of the panel, which the world's camera shows meanwhile. Returns what ends that.
+local function showNell(body)
+    local home = panel.transform.parent
     local stage = Draxen.SceneUI.SceneUIObject.CreateUIObject(panel.transform, body.gameObject, true)
     local ui = Draxen.AppFacade.uiManager
     dz.global.ui:hideAllUIByUid("story")  -- what the interface draws would lie over the panel
@@ -132,12 +136,12 @@ local function close()
 end
 
 function chapter.play()
-    local ui = Draxen.AppFacade.uiManager
+    local ui, body = Draxen.AppFacade.uiManager, bringNell()
     panel = ui:InstantiateUIView("Story", false, false)
     tour.afterwards(function() ui:DestroyUIView(panel) end)
     tour.frames(1)
     open()
-    local sendNellAway = showNell()
+    local sendNellAway = showNell(body)
     greet()
     sendNellAway()
     chat()
