@@ -148,8 +148,9 @@ end
 
 -- ---- for the person in front of the window, whose game it is
 
-local READING = 4  -- seconds for the line at a chapter's end
-local LOOKING = 2  -- and for what it shows in passing
+local READING = 4    -- seconds for the line at a chapter's end
+local LOOKING = 2    -- and for what it shows in passing
+local PATIENCE = 30  -- and to do what it asks for
 
 local ordered = ""
 
@@ -163,6 +164,17 @@ function tour.show(line)
     playing.line = line
     wait(LOOKING)
     playing.line = nil
+end
+
+--- What a chapter asks for is theirs to do. True once `isDone()`; false when nobody is there, or they have had their time: then
+--- the chapter does it itself.
+function tour.isDoneByPlayer(isDone)
+    local left = tour.hasPlayer and PATIENCE or 0
+    while left > 0 and not isDone() do
+        local _, seconds = coroutine.yield()
+        left = left - seconds
+    end
+    return left > 0
 end
 
 --- What to write on the screen: the chapter's title, and at its end what it has shown. Nil while none plays.

@@ -31,13 +31,13 @@ local function dance()
     tour.afterwards(function() dancer:Destroy() end)
     dancer.physique = 10004
 
-    local total, previous = 0, nil
+    local previous
     for _, clip in ipairs {"stride", "turn", "sidestep"} do
         local offset = dancer:EvaluateOffset(math.max(dancer.duration - 0.01, 0))
         local score = manager:AnalyzeClipScore(previous, clip, dancer.duration, 1, offset)
         tour.check(score > 50, clip .. " fits there")
         dancer:AddClip(clip, 1, 0.1, {{0.5, 0.5}}, -1, -1)
-        total, previous = total + score, clip
+        previous = clip
     end
 
     local farthest, ended = 0, false
@@ -48,7 +48,6 @@ local function dance()
     tour.checkNear(farthest, 3, 0.15, "how far the dance leads")
     tour.checkNear(dancer.modelTransform.localPosition, Vector3(0, 0, 0), 0.001, "the dancer afterwards")
     dancer:Destroy()
-    return total
 end
 
 local RAISE, PAINT = 2, 3
@@ -82,7 +81,7 @@ end
 local function buildHome()
     local HomeUtils, here = Draxen.Home.HomeUtils, dz.me.entity.positionAgent.position
     local ground = tour.place("Home/Ground.prefab")
-    ground.transform.position = Vector3(here.x - 16, -2.95, here.z - 16)
+    ground.transform.position = Vector3(here.x - 16, -3.05, here.z - 16)  -- under the meadow, until a hill is raised
     shapeGround(ground:GetComponent("Draxen.Home.TerrainEdit.HomeTerrainManager"))
     local cabin = tour.place("Home/Cabin.prefab")
     cabin.transform.position = Vector3(here.x - 6, 0, here.z + 9)
@@ -114,26 +113,33 @@ local function buildHome()
     mesh:Destroy()
 end
 
+--- The player picks a colour and traces a line with it.
 local function paint()
     local _, part, close = openPanel("Atelier")
-    local wheel, sheet = part("Wheel", "PalletMotion"), part("Sheet", "Draxen.Painter.UIPainter")
-    local white, picked = Color(1, 1, 1, 1), nil
-    wheel:OpenRadialPallet(white)
-    wheel.actionColorChanged = function(color) picked = color end
-    wait(0.3)
-    tour.touch(InputDriver.CentreOf(wheel.gameObject) + onCanvas(-140, 8))
-
-    sheet.brushColor = tour.check(picked, "a colour was picked")
+    local wheel, sheet, pan = part("Wheel", "PalletMotion"), part("Sheet", "Draxen.Painter.UIPainter"), part("Sheet", "Draxen.GUIs.TouchPan")
+    sheet.brushColor = Color(0.8, 0.2, 0.2, 1)
+    wheel:OpenRadialPallet(sheet.brushColor)
+    wheel.actionColorChanged = function(color) sheet.brushColor = color end
     sheet:LoadCheckData("Dash")
     sheet:Init(320, 320)
-    local centre = InputDriver.CentreOf(sheet.gameObject)
-    local STEPS = 20
-    for step = 1, STEPS do
-        sheet:DrawLine(centre + onCanvas(210 * (step - 1) / STEPS - 105, 20), centre + onCanvas(210 * step / STEPS - 105, 20))
-        tour.frames(1)
+    local last, traced = nil, 0  -- percent
+    pan.actionPress = function() last = pan.pos end
+    pan.actionDrag = function()
+        sheet:DrawLine(last, pan.pos)
+        last = pan.pos
     end
-    tour.checkEqual(sheet:CheckProgress(), 100, "how much of the figure is traced")
+    pan.actionRelease = function() traced = sheet:CheckProgress() end
+
+    if not tour.isDoneByPlayer(function() return traced > 50 end) then
+        sheet:LoadCheckData("Dash")  -- as nobody has drawn on it
+        tour.touch(InputDriver.CentreOf(wheel.gameObject) + onCanvas(-140, 8))
+        local steps = {}
+        for step = 1, 20 do steps[step] = onCanvas(210 / 20, 0) end
+        tour.touch(InputDriver.CentreOf(sheet.gameObject) + onCanvas(-105, 20), steps)
+        tour.checkEqual(traced, 100, "how much of the figure is traced")
+    end
     tour.picture("atelier")
+    wait(1)
     close()
 end
 
@@ -172,40 +178,43 @@ end
 
 local FIELD, SIDE = 1, 6
 
+--- Over the fields in front of the home, seen from above.
 local function march()
     local map, cameras, unit = AppFacade.slgManager, AppFacade.cameraManager, dz.me.entity
     local start = unit.positionAgent.position
-    cameras:StartSlgMode(start, Vector3(50, 0, 0), 20, 10, 40, 1)
+    cameras:StartSlgMode(start - Vector3(-1, 0, 4), Vector3(50, 0, 0), 20, 10, 40, 1)
     tour.afterwards(function()
         map:Clear()
         cameras:EndSlgMode()
     end)
-    map:InitSceneInfo(SIDE, 2, start - Vector3(1, 0, 1))  -- he stands on the first cell
+    map:InitSceneInfo(SIDE, 2, start - Vector3(4, 0, 11))  -- he stands in the last row, on the second cell
     map:AddAssetInfo(FIELD, "Props/MapField")
     map:SetGridCamp(3, 3, 3)
     map.actionReqGridInfo = function(x, y) map:AddGridInfo(x, y, start.y, 0, FIELD) end
     map:InitViewingPosition(start)
     map:SelectGrid(3, 3)
-    tour.frames(2)
+    tour.await("the fields", function() return not IsNull(Host.GameObject.Find("MapField")) end)
+    wait(1)
 
     local now = world.ServerTime() / 1000
     map:AddPlayer(1, unit, start)
-    map:SetArgAccess(arrays.lend {2, 10003, now + 0.5, 30003, now + 1})
+    map:SetArgAccess(arrays.lend {2, 60004, now + 1, 40004, now + 2})
     map:AddPlayerMovePath(1)
     map:SetViewMovingPlayerId(1)
-    wait(1.2)
-    tour.checkNear(unit.positionAgent.position, start + Vector3(4, 0, 4), 0.01, "the unit after its march")
+    wait(2.5)
+    tour.picture("fields")
+    tour.checkNear(unit.positionAgent.position, start + Vector3(4, 0, -4), 0.01, "the unit after its march")
 end
 
 function chapter.play()
     tour.afterwards(scene.leave)  -- the home's navigation mesh has displaced the meadow's
     camera.setView {yaw = 0}  -- he dances towards it
-    local score = dance()
+    dance()
     buildHome()
     paint()
     solvePuzzle()
     march()
-    return ("you danced for %d points, built a home, painted, solved a puzzle and marched"):format(score)
+    return "you danced, built a cabin by a hill, painted, found a picture under the dust, and marched over the fields"
 end
 
 return chapter

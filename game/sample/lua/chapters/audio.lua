@@ -9,7 +9,9 @@ local QUEUE = 1                           -- what a line does among its equals
 local PLAYED_TO_END, INTERRUPTED = 0, 4   -- why it has stopped
 
 local EDITOR = 17104                      -- the panel's id
-local MELODY = {"t150", "l8", "o5", "e", "d", "c", "d", "e", "e", "e4", "d", "d", "d4", "e", "g", "a4"}
+local KEYS, OCTAVE = {"C", "D", "E", "F", "G", "A", "B"}, 5
+local MELODY = {"E", "E", "F", "G", "G", "F", "E", "B"}
+local SETTINGS = "t150 l4 o5"             -- of each melody: its tempo, and the length and octave of its notes
 local CHORDS = "t150 l2 o3 [2] c:g c:g [2][2] <g:>d c:g"  -- with the sustain pedal down
 
 function chapter.open()
@@ -38,17 +40,26 @@ local function speak()
     tour.checkEqual(tour.await("the warning's end", function() return reasons.warning end), PLAYED_TO_END, "why it stopped")
 end
 
---- Writes the melody in the score editor, and mends its last note.
-local function compose()
+--- An editor whose keys sound on the piano. Returns it with its sheet.
+local function openEditor(piano)
     local editor = dz.global.ui:open(EDITOR, "ScoreEditor")
-    local sheet = editor.transform:Find("Panel/Sheet").gameObject:GetComponent("Draxen.GUIs.NoteSheet")
-    tour.afterwards(function() dz.global.ui:close(EDITOR) end)
+    local sheet = dz.global.ui:part(editor, "Panel/Sheet", "Draxen.GUIs.NoteSheet")
+    for _, note in ipairs(KEYS) do
+        dz.global.ui:part(editor, "Panel/" .. note .. "/Label", "Host.UI.UIText").text = note
+        dz.global.ui:part(editor, "Panel/" .. note, "Host.UI.UIButton").actionClick = function()
+            sheet:AddNote(note)
+            piano:PlayOnlineNote(OCTAVE, note:lower(), 1, 0, 0)
+        end
+    end
+    return editor, sheet
+end
+
+--- Writes the melody, and mends its last note by a key.
+local function compose(editor, sheet)
     sheet:LoadNotes(MELODY)
     sheet:HighlightNote(#sheet.text - 1)
-    sheet:AddNote("g4")
-    tour.checkEqual(sheet.noteNum, 13, "the notes on the sheet")
-    tour.checkEqual(sheet:GetCurrentTempo(120), 150, "their tempo")
-    return sheet.text
+    tour.touch(editor.transform:Find("Panel/D").gameObject)
+    tour.checkEqual(sheet.text, "EEFGGFED", "the notes on the sheet")
 end
 
 --- What a singer is shown of it.
@@ -56,25 +67,38 @@ local function readForSinger(melody)
     local singers = Draxen.AppFacade.singerManager
     tour.checkEqual(singers:LoadMML(melody)[0], 150, "the tempo for the singer")
     local notes = singers:GetMMLNoteInfosWithBpm(0)
-    tour.checkEqual(notes.Count, 13, "the notes for the singer")
-    tour.checkEqual(notes[12].pitch, 67, "the last one's pitch")
+    tour.checkEqual(notes.Count, #MELODY, "the notes for the singer")
     singers:ClearMML()
     singers:ReleaseMMLHelperMemory()
 end
 
-local function perform(score)
-    local musicians = Draxen.AppFacade.musicianManager
-    local piano = tour.check(musicians:CreateMusicianBind(instruments.PIANO, instruments.PIANO_SOUNDS, dz.me.id), "a piano")
-    tour.afterwards(function() piano:Kill() end)
+local function perform(piano, score)
     local struck, hasEnded = {[0] = 0, 0}, false
     piano.playNoteAction = function(_, track) struck[track] = struck[track] + 1 end
     piano.stopPlayAction = function() hasEnded = true end
     tour.check(piano:LoadMMLCode(score), "the score is loaded")
-    tour.checkNear(musicians:GetMMLInfo(score).duration, 3.2, 0.001, "its duration")
+    tour.checkNear(Draxen.AppFacade.musicianManager:GetMMLInfo(score).duration, 3.2, 0.001, "its duration")
     piano:Play()
     tour.await("the score's end", function() return hasEnded end)
-    tour.checkEqual(struck[0], 13, "the notes of the melody")
+    tour.checkEqual(struck[0], #MELODY, "the notes of the melody")
     tour.checkEqual(struck[1], 4, "the chords")
+end
+
+--- The player writes eight notes, and hears them with both hands.
+local function writeMelody()
+    local musicians = Draxen.AppFacade.musicianManager
+    local piano = tour.check(musicians:CreateMusicianBind(instruments.PIANO, instruments.PIANO_SOUNDS, dz.me.id), "a piano")
+    tour.afterwards(function()
+        dz.global.ui:close(EDITOR)
+        piano:Kill()
+    end)
+    local editor, sheet = openEditor(piano)
+    if not tour.isDoneByPlayer(function() return sheet.noteNum == #MELODY end) then compose(editor, sheet) end
+    tour.picture("melody")
+    wait(0.5)
+    local melody = SETTINGS .. sheet.text
+    readForSinger(melody)
+    perform(piano, melody .. "," .. CHORDS)
 end
 
 function chapter.play()
@@ -83,9 +107,7 @@ function chapter.play()
     crossFade()
     tour.check(audio:PlayAudioAt("event:/UI/ui_button_confirm", Vector3(0, 0, 0), 0, nil, INTERFACE_SOUND) >= 0, "the button sounds")
     speak()
-    local melody = compose()
-    readForSinger(melody)
-    perform(melody .. "," .. CHORDS)
+    writeMelody()
     return "you wrote a melody, and the piano played it with both hands"
 end
 

@@ -6,7 +6,6 @@ local messages = require "messages"
 local chapter = {title = "A story"}
 
 local INTERFACE_SOUND = 2
-local PATIENCE = 20  -- of the keeper, in seconds
 
 local stay = {branch = 1, line = "Welcome home.", ending = "the keeper asked you to stay under his dark sky, and you did"}
 local leave = {branch = 0, line = "Farewell, then.", ending = "the keeper asked you to stay, but you went on your way"}
@@ -55,7 +54,18 @@ local function awaitLine(line)
     tour.await(("the subtitle '%s'"):format(line), function() return subtitle() == line end)
 end
 
---- Lets the player answer, over the cutscene. Who keeps silent stays.
+--- The cutscene covers the button that ends the tour, so it brings one of its own.
+local function offerEnd()
+    local manager = Draxen.AppFacade.uiManager
+    local panel = manager:InstantiateItem("GUI/prefabs/StoryEnd.prefab", find("STORY_CANVAS").transform, true)
+    tour.afterwards(function()
+        if not IsNull(panel) then manager:DestroyItem(panel) end
+    end)
+    dz.global.ui:part(panel, "End/Label", "Host.UI.UIText").text = "End the tour"
+    dz.global.ui:part(panel, "End", "Host.UI.UIButton").actionClick = function() tour.order("stop") end
+end
+
+--- Lets the player answer, over the cutscene. Who keeps silent stays. Returns what he has chosen.
 local function answer()
     local manager, chosen = Draxen.AppFacade.uiManager, nil
     local panel = manager:InstantiateItem("GUI/prefabs/Answers.prefab", find("STORY_CANVAS").transform, true)
@@ -72,15 +82,14 @@ local function answer()
         return button
     end
     offer("Leave", leave)
-    local button, left = offer("Stay", stay), PATIENCE
+    local button = offer("Stay", stay)
     tour.picture("question")
-    if not tour.hasPlayer then
+    if not tour.isDoneByPlayer(function() return chosen end) then
         tour.touch(button)
         tour.checkEqual(chosen, stay, "the player's answer")
     end
-    while not chosen and left > 0 do left = left - coroutine.yield() end
     close()
-    return chosen or stay
+    return chosen
 end
 
 function chapter.play()
@@ -93,6 +102,7 @@ function chapter.play()
     playing:AsyncPreload(function() isReady = true end)
     tour.await("its characters", function() return isReady end)
     playing:Play()
+    offerEnd()
 
     local clone = tour.check(find("Arrival/CutsceneMainPlayer"), "the player's clone")
     local hips = tour.check(find("Arrival/Keeper(Clone)/Hips"), "the keeper").transform

@@ -27,7 +27,7 @@ end
 
 function chapter.play()
     browseBag()
-    return ("a bag of %d entries was tapped and flung"):format(bag.GOODS)
+    return ("you looked through your bag, where %d things to eat lie over your gifts"):format(bag.GOODS)
 end
 
 return chapter

@@ -6,16 +6,12 @@ local camera = require "game.camera"
 
 local chapter = {title = "Places", place = Vector4(0, 0, 4, 0)}
 
+local HAND = "Bip001 R Hand"
+
 local function prop(path, place)
     local object = tour.place(path).transform
     object.position = place
     return object
-end
-
-local function villager(name)
-    for _, actor in ipairs(actors.everyone) do
-        if actor.name == name then return tour.await(name, function() return actor.entity end).positionAgent end
-    end
 end
 
 local PLACES, CIRCLE, POLYGON = 1, 1, 2
@@ -46,17 +42,21 @@ local function watchFrom(place)
 end
 
 local function castLine()
-    watchFrom(Vector4(-6.5, 0, 1.5, -50))
-    local ben = villager("Old Ben")
-    local model = prop("Props/Rod.prefab", ben.position + Vector3(0, 1, 0))
-    model:SetParent(ben)
+    watchFrom(Vector4(-14.5, 0, -0.8, 0))
+    local finn = actors.Actor("Finn", Vector4(-17, 0, 0.3, 20), 1, "fisher")
+    tour.afterwards(function() finn:remove() end)
+    local hand = tour.await("his hand", function() return finn.entity and finn.entity:GetBone(HAND) end)
+    wait(0.5)  -- until he stands as he should
+    local model = prop("Props/Rod.prefab", hand.position)
+    model.localEulerAngles = Vector3(0, 135, 0)  -- over the water
+    model:SetParent(hand)
     local rod, splashed, hook = Draxen.PhysicRod.FishRodComponent(), false, nil
     rod:Init(model, 1, 0, false)
     tour.afterwards(function() rod:Destroy() end)
     rod.OnInWaterCallBack = function() splashed = true end
     rod.OnRopeBackCallBack = function(place) hook = place end
 
-    local spot = Vector3(-14, 0, 6)
+    local spot = Vector3(-16, -0.5, 5.5)
     rod:SetRopeThrow(spot, 4)
     tour.await("the float in the water", function() return splashed end)
     rod:SetRopeFishTigh(prop("Props/Fish.prefab", spot))
@@ -64,11 +64,18 @@ local function castLine()
     tour.picture("fish")
     rod:SetRopeBack(1, 0.5)
     tour.await("the fish below the rod", function() return hook ~= nil and Vector3.Distance(hook, model:Find("HP_lastPoint").position) < 2 end)
+    wait(2)
 end
 
+--- The player catches it, and is seen from the front with it.
 local function throwBouquet()
-    watchFrom(Vector4(3, 0, -3, 0))
-    local flowers, target = prop("Props/Bouquet.prefab", villager("Mira").position + Vector3(0, 1.5, 0)), Vector3(0, 1, 9)
+    local me = Vector4(5, 0, -6, 20)
+    watchFrom(me)
+    local ida = actors.Actor("Ida", Vector4(8, 0, -1.6, 215), 1, "gardener")
+    tour.afterwards(function() ida:remove() end)
+    local start = tour.await("her hand", function() return ida.entity and ida.entity:GetBone(HAND) end).position
+    local flowers, target = prop("Props/Bouquet.prefab", start), Vector3(me.x, 1.2, me.z)
+    wait(1)
     local throw, caught = Draxen.PhysicThrowable.WeddingBouquetThrowableComponent(), false
     throw:Init(flowers)
     tour.afterwards(function() throw:Destroy() end)
@@ -81,13 +88,19 @@ local function throwBouquet()
     tour.picture("bouquet")
     tour.await("the catch", function() return caught end)
     tour.checkNear(flowers.position, target, 0.01, "where the bouquet is")
+
+    local hand = dz.me.entity:GetBone(HAND)
+    flowers:SetParent(hand)
+    flowers.position = hand.position + Vector3(0, 0.3, 0)
+    camera.setView {yaw = me.w + 180, distance = 4}
+    wait(2)
 end
 
 function chapter.play()
     namePlaces()
     castLine()
     throwBouquet()
-    return "Old Ben caught a fish, and Mira threw a bouquet over the green"
+    return "Finn caught a fish, and Ida threw you a bouquet"
 end
 
 return chapter

@@ -4,15 +4,17 @@ local actors = require "game.actors"
 local camera = require "game.camera"
 
 local NORTH, WEST = Vector3(0, 0, 1), Vector3(-1, 0, 0)
-local FRONT_YARD, BACKYARD = Vector4(0, 0, 10, 0), Vector3(0, 0, 23)
+local FRONT_YARD = Vector4(0, 0, 10, 0)
+local CORNER, BACKYARD = Vector4(3, 0, 9, 20), Vector3(6, 0, 25)  -- the house is in between, and never before the camera
 local PIER = Vector4(-13, 0, 7, 270)
 local ROOF_HEIGHT = 5
 
-local chapter = {title = "Ride, fly, dive", place = FRONT_YARD}
+local chapter = {title = "Ride, fly, swim", place = FRONT_YARD}
 
 local function goRoundTheHouse(me)
     local widest = 0
-    me:forceSyncPosition(FRONT_YARD)
+    me:forceSyncPosition(CORNER)
+    camera.setView()
     me:start(me.walkTo, BACKYARD)
     tour.await("the end of his way", function()
         widest = math.max(widest, math.abs(me.position.x))
@@ -23,6 +25,8 @@ local function goRoundTheHouse(me)
 end
 
 local function followVillager(me)
+    me:forceSyncPosition(Vector4(4, 0, -21, 0))
+    camera.setView()
     local guide = actors.Actor("Eve", Vector4(4, 0, -18, 0), 2)
     tour.afterwards(function() guide:remove() end)
     local body = tour.await("his guide", function() return guide.entity end).positionAgent
@@ -86,12 +90,14 @@ local function flyOverTheHouse(me)
     me:onSetFlyState(false)
 end
 
-local function diveInThePond(me)
+--- Just below the surface: the pond hides who is deeper.
+local function swimInThePond(me)
     me:enterDiving()
-    me:forceSyncPosition(Vector4(-13, -1.2, 8, 270))
-    tour.await("a stroke under water", function()
+    me:forceSyncPosition(Vector4(-13, -0.6, 8, 270))
+    camera.setView {yaw = 0, pitch = 15, distance = 5}
+    tour.await("his way through the water", function()
         me:holdStick(WEST)
-        return me.position.x < -14.5
+        return me.position.x < -18
     end)
     tour.check(me.position.y < me.entity:GetCurrentWaterSurface(), "he is below the surface")
     tour.checkNear(me.entity:GetCurrentWaterSurface(), -0.5, 0.02, "the pond's surface")
@@ -111,8 +117,8 @@ function chapter.play()
     followVillager(me)
     runAndRide(me)
     flyOverTheHouse(me)
-    diveInThePond(me)
-    return "you raced round the house, rode a horse, flew over the roof and dived in the pond"
+    swimInThePond(me)
+    return "you ran past the house, rode a horse, flew over the roof and swam in the pond"
 end
 
 return chapter
