@@ -36,13 +36,13 @@ local function namePlaces()
 end
 
 --- Puts the player where he and the camera see what happens.
-local function watchFrom(place)
+local function watchFrom(place, distance)
     dz.me:forceSyncPosition(place)
-    camera.setView()
+    camera.setView {distance = distance}
 end
 
 local function castLine()
-    watchFrom(Vector4(-14.5, 0, -0.8, 0))
+    watchFrom(Vector4(-14.5, 0, -0.8, 0), 5)
     local finn = actors.Actor("Finn", Vector4(-17, 0, 0.3, 20), 1, "fisher")
     tour.afterwards(function() finn:remove() end)
     local hand = tour.await("his hand", function() return finn.entity and finn.entity:GetBone(HAND) end)
@@ -69,9 +69,9 @@ end
 
 --- The player catches it, and is seen from the front with it.
 local function throwBouquet()
-    local me = Vector4(5, 0, -6, 20)
+    local me = Vector4(5, 0, -2, 20)
     watchFrom(me)
-    local ida = actors.Actor("Ida", Vector4(8, 0, -1.6, 215), 1, "gardener")
+    local ida = actors.Actor("Ida", Vector4(8, 0, -0.5, 245), 1, "gardener")
     tour.afterwards(function() ida:remove() end)
     local start = tour.await("her hand", function() return ida.entity and ida.entity:GetBone(HAND) end).position
     local flowers, target = prop("Props/Bouquet.prefab", start), Vector3(me.x, 1.2, me.z)
