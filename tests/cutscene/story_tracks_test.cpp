@@ -226,6 +226,17 @@ TEST_ALONE(StoryTracks, ABranchIsTakenAtALowFrameRate)
     EXPECT_GT(time(), 9);
 }
 
+TEST_ALONE(StoryTracks, AFrameThatTookLongPassesNoBranch)
+{
+    AddFamily("StoryBranch", 1, 2, R"({"template": {"jumpArray": [5, 9]}})");
+    AddFamily("LuaMessage", 0, 20);
+    Run("answers.chooseBranch = always(true)");
+    Begin();
+    PlayTo(1.5);
+    FrameLoop::Step(1);
+    EXPECT_LT(time(), 2);
+}
+
 TEST_ALONE(StoryTracks, ABranchHoldsUntilItIsChosen)
 {
     AddFamily("LuaMessage", 0, 20);

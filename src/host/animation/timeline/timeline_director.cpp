@@ -242,6 +242,14 @@ void TimelineDirector::Advance(double seconds)
     if (isWhole && ends && endMode == EndMode::Stop && state_ == PlayState::Playing && !isTimeSet) Stop();
 }
 
+/// A frame that took long passes no clip that would have shown in a usual one.
+void TimelineDirector::AdvanceInSteps(float seconds)
+{
+    constexpr float Longest = 0.3f;
+    for (; seconds > Longest && !isTimeSet && state_ == PlayState::Playing; seconds -= Longest) Advance(Longest);
+    if (state_ == PlayState::Playing) Advance(seconds);
+}
+
 void TimelineDirector::UpdateAll()
 {
     static std::vector<Ref<TimelineDirector>>& turns = *new std::vector<Ref<TimelineDirector>>;
@@ -249,7 +257,7 @@ void TimelineDirector::UpdateAll()
     for (const Ref<TimelineDirector>& director : turns) {
         if (!director || !director->IsActiveAndEnabled()) continue;
         if (director->state_ == PlayState::Playing && director->timeMode == DirectorTime::GameTime)
-            director->Advance(Time::deltaTime);
+            director->AdvanceInSteps(Time::deltaTime);
         else if (director->isDeferred)
             director->Evaluate();
     }
