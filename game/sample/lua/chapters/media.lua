@@ -47,8 +47,10 @@ local function playInWindow()
     video.OnFinishedPlaying = function() hasEnded = true end
     tour.check(video:PreloadLocalVideoFile(FILM, false, false), "there is a film")
     video:SetVolume(0.5)
+    video:SetLoop(true)  -- so that a slow start doesn't miss it
     video:Play()
     tour.await("the window's picture", function() return window:GetComponent("Host.UI.RawImage").texture end)
+    video:SetLoop(false)
     window.transform.anchoredPosition = Vector2(0, 0)
     wait(0.4)
     video:Pause()
