@@ -72,6 +72,10 @@ protected:
     void OnDisable() override;
     void OnDestroy() override;
     void OnRectDimensionsChanged() override { TriggerWindowSizeChanged(); }
+    void OnCanvasHierarchyChanged() override
+    {
+        TriggerWindowSizeChanged();
+    }  // in a window of the same shape only its scale changes
 
 private:
     void OnCanvasChanged();

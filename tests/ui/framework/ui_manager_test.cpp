@@ -118,6 +118,12 @@ TEST_ALONE(Interface, PanelsAndSceneFitTheScreen)
         window.LimitSceneResolution(720, multi);
         EXPECT_EQ(std::pair(window.width, window.height), std::pair(width, height));
     }
+
+    int changes = 0;
+    window.onWindowSizeChanged.Add([&] { ++changes; });
+    ScreenInfo::SetResolution(1200, 540, true);  // of the same shape
+    Play(3 * FRAME);
+    EXPECT_GT(changes, 0);
 }
 
 TEST_ALONE(Interface, ANestedTemplateTakesItsPlaceholdersPlace)

@@ -8,18 +8,17 @@ local guide = {}
 local HELP = "Walk: W A S D or the stick     Look: drag     Zoom: wheel\nTalk: click somebody     Full screen: F11     Leave: Escape"
 
 local MENU = 1901  -- the chapters count as a panel, so that Escape closes them
+local BUTTON, FONT_SIZE, HELP_WIDTH, GAP = Vector2(240, 68), 28, 1320, 16
 
 local panel
 
 function guide.part(path) return panel.transform:Find(path).gameObject end
 local part = guide.part
 
-local function setLabel(button, text)
-    button.transform:Find("Label").gameObject:GetComponent("Host.UI.UIText").text = text
-end
+local function labelOf(button) return button.transform:Find("Label").gameObject:GetComponent("Host.UI.UIText") end
 
 local function setUp(button, text, act)
-    setLabel(button, text)
+    labelOf(button).text = text
     button:GetComponent("Host.UI.UIButton").actionClick = act
 end
 
@@ -49,15 +48,14 @@ local function handOver(me)
     me.entity:StopMove()
 end
 
---- Draws it as large as must be, and the list of chapters as large as can be.
+--- What always shows can be read in a small window, too.
 local function fit()
-    local canvas, zoom = panel.transform.parent.rect, dz.global.ui.zoom
-    local width, height = canvas.z / zoom, canvas.w / zoom
-    panel.transform.localScale = Vector3(zoom, zoom, 1)
-    panel.transform.sizeDelta = Vector2(width - canvas.z, height - canvas.w)
-    part("Help").transform.sizeDelta = Vector2(math.min(width - 40, 1320), part("Help").transform.sizeDelta.y)
-    local share = math.min(width / 1140, height / 920, 1)
-    part("Chapters").transform.localScale = Vector3(share, share, 1)
+    local zoom, canvas = dz.global.ui.zoom, panel.transform.rect
+    local button, help = BUTTON * zoom, part("Help").transform
+    for _, name in ipairs {"Tour", "Bag", "Help"} do labelOf(part(name)).fontSize = math.floor(FONT_SIZE * zoom) end
+    part("Tour").transform.sizeDelta, part("Bag").transform.sizeDelta = button, button
+    part("Bag").transform.anchoredPosition = part("Tour").transform.anchoredPosition - Vector2(0, button.y + GAP)
+    help.sizeDelta = Vector2(math.min(HELP_WIDTH * zoom, canvas.z - 2 * GAP), help.sizeDelta.y)  -- its height is that of the text
 end
 
 --- The line at the bottom says what plays. The button that ends it stays above whatever the chapter opens.
@@ -67,14 +65,15 @@ local function followTour()
         local caption = tour.caption()
         if line ~= (caption or HELP) then
             line = caption or HELP
-            setLabel(part("Help"), line)
-            setLabel(part("Tour"), caption and "End the tour" or "Tour")
+            labelOf(part("Help")).text = line
+            labelOf(part("Tour")).text = caption and "End the tour" or "Tour"
             part("Bag"):SetActive(not caption)
             if not caption then Draxen.AppFacade.bgmManager:PlayBgm("event:/Music/bgm_shore", {}, Vector3(0, 0, 0)) end
         end
         fit()
         if caption then panel.transform:SetAsLastSibling() end
         part("Chapters"):SetActive(dz.global.ui:isShown(MENU))
+        part("Help"):SetActive(not dz.global.ui:isShown(MENU))
         panel:SetActive(caption ~= nil or not dz.global.ui:isShown(dz.global.ui.CAMERA_TOOL))
         coroutine.yield()
     end
