@@ -71,7 +71,7 @@ bool GroundGrid::IsInHole(int x, int z) const
 /// Whether two triangles show it as well as those of its cells.
 bool GroundGrid::IsEven(const Square& square) const
 {
-    constexpr float MostHeight = 0.005f, MostColor = 0.01f;
+    constexpr float MostHeight = 0.01f, MostColor = 0.01f;
     const auto& [left, front, size] = square;
     if (left + size > across || front + size > deep) return false;
     const auto at = [&](int x, int z) -> const Point& { return points[Index(left + x, front + z)]; };
