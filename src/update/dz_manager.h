@@ -449,8 +449,8 @@ private:
     PendingSums toUpdateFileIndex;  // not yet in the database, or in an index that isn't loaded
     bool IsInFlushingFileIndexToDB = false;
 
-    const Held<ResIndexTable> packageResIndex = Make<ResIndexTable>();  // all files of the base version
-    const Held<ResIndexTable> patchResIndex = Make<ResIndexTable>();    // what has changed since
+    Held<ResIndexTable> packageResIndex = Make<ResIndexTable>();      // all files of the base version
+    const Held<ResIndexTable> patchResIndex = Make<ResIndexTable>();  // what has changed since
     const Held<ResIndexTable> combineResIndex = Make<ResIndexTable>();
     std::string targetVersion;  // of the refresh that runs; a check may learn of a newer one meanwhile
     std::optional<VersionItem> remotePatchBaseVersionItem;

@@ -218,19 +218,23 @@ TEST_F(PatchTest, AnIndexWithAPathOutsideItsFolderIsDamaged)
     }
 }
 
-TEST_F(PatchTest, AnIndexThatIsClearedWhileItIsReadIsStillWhole)
+TEST_F(PatchTest, AnIndexIsReadWholeThoughTheIndexesAreReleasedMeanwhile)
 {
-    const auto table = Make<ResIndexTable>();
     const std::string entry(
         "\1"
         "1\1\0a\1m\4base\0\0\0\0\0\0\0\0\1\0\0\0",
         24);
-    Write(Sandbox("index"), std::string("\2\0\0\0", 4) + entry + Replace(entry, "a\1m", "b\1m"));
-    const RoutineRef read = Start(table->ReadOverFrames(Sandbox("index")));
-    table->Clear();
-    Finish(read);
-    EXPECT_EQ(table->readError, "");
-    EXPECT_EQ(table->entries.Count(), 2);
+    Publish({});
+    Write(Sandbox("package_res_index.txt"), std::string("\2\0\0\0", 4) + entry + Replace(entry, "a\1m", "b\1m"));
+    Write(Sandbox("package_res_index_version.txt"), "1.0.0");
+    const RoutineRef refresh = Start(Packs().RefreshResIndex(false, "base", true));
+    ASSERT_TRUE(StepUntil([&] {
+        const bool isRead = !network->requests().empty() && network->requests().back().url.ends_with(".dat");  // the next index
+        if (!isRead) Packs().ReleaseIndex();
+        return isRead;
+    }));
+    Finish(refresh);
+    EXPECT_EQ(Packs().GetPatchDownloadSize("base"), 2);
 }
 
 TEST_F(PatchTest, TheNextVersionsDeletionsWaitForItAndUnlistedFilesGo)

@@ -174,7 +174,9 @@ Routine DzManager::LoadPackageResIndex(bool nextPatch, bool silent)
     }
 
     packageResIndex->Clear();
-    co_await packageResIndex->ReadOverFrames(indexFile);
+    const auto read = Make<ResIndexTable>();  // whole, also when the indexes are released meanwhile
+    co_await read->ReadOverFrames(indexFile);
+    packageResIndex = read;
     if (packageResIndex->readError.empty()) {
         packageResIndex->version = base.version;
         co_return;

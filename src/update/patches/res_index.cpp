@@ -53,39 +53,37 @@ void ResIndex::ExtractFrom(const std::string& dataFile, const std::string& targe
     ReplaceFile(target, bytes);
 }
 
-ListedFile ResIndexTable::ReadEntry(SharedTextReader& reader, Entries* target)
+ListedFile ResIndexTable::ReadEntry(SharedTextReader& reader, bool isKept)
 {
     const size_t before = reader.remaining();
     const ListedFile file = ListedFile::Read(reader);
     const bool isVersionPlain = file.version.find('/') == file.version.npos;  // it becomes part of a file's name
     if (!isVersionPlain || !DzUtil::IsPathBelowFolder(file.absRelPath))
         throw std::runtime_error(Format("an entry leaves its folder: {0}", file.absRelPath));
-    if (!target) return file;
+    if (!isKept) return file;
     if (file.size < 0 || (file.size > 0 && file.offset < 0)) throw std::out_of_range(Format("the range of {0}", file.absRelPath));
-    target->Set(reader.Keep(file.absRelPath), reader.KeepSince(before));
+    entries.Set(reader.Keep(file.absRelPath), reader.KeepSince(before));
     return file;
 }
 
 Routine ResIndexTable::ReadOverFrames(std::string filePath)
 {
     readError.clear();
-    Entries read;  // apart from the table, which may be cleared meanwhile
     try {
         SharedTextReader reader(ReadWholeFile(filePath).value_or(""));
         for (int32_t i = 0, count = ReadCount(reader); i < count; ++i) {
-            ReadEntry(reader, &read);
+            ReadEntry(reader, true);
             if (i % Md5Index::EntriesPerFrame == 0) co_await NextFrame{};
         }
     } catch (const std::exception& error) {
         readError = error.what();
     }
-    entries = std::move(read);
 }
 
 void ResIndexTable::ReadV1(std::string bytes)
 {
     SharedTextReader reader(std::move(bytes));
-    for (int32_t left = ReadCount(reader); left > 0; --left) ReadEntry(reader, &entries);
+    for (int32_t left = ReadCount(reader); left > 0; --left) ReadEntry(reader, true);
 }
 
 std::vector<ResOpItem> ResIndexTable::ReadV3(std::string_view bytes)
@@ -98,7 +96,7 @@ std::vector<ResOpItem> ResIndexTable::ReadV3(std::string_view bytes)
     std::vector<ResOpItem> operations;
     for (int32_t left = ReadCount(reader); left > 0; --left) {
         const auto op = reader.Read<uint8_t>();
-        const ListedFile entry = ReadEntry(reader, op == ResOpItem::Normal ? &entries : nullptr);
+        const ListedFile entry = ReadEntry(reader, op == ResOpItem::Normal);
         if (op != ResOpItem::Normal) operations.push_back({op, std::string(entry.version), std::string(entry.absRelPath)});
     }
     return operations;

@@ -51,11 +51,9 @@ struct ResOpItem {
 class ResIndexTable : public Shared
 {
 public:
-    using Entries = OrderedMap<SharedText, SharedText, NoCase, NoCase>;
-
-    Entries entries;        // as they stand in the file: `ListedFile` reads them
-    std::string version;    // that it is the listing of; empty until it is whole
-    std::string readError;  // of the last `ReadOverFrames`; empty after a good one
+    OrderedMap<SharedText, SharedText, NoCase, NoCase> entries;  // as they stand in the file: `ListedFile` reads them
+    std::string version;                                         // that it is the listing of; empty until it is whole
+    std::string readError;                                       // of the last `ReadOverFrames`; empty after a good one
 
     Routine ReadOverFrames(std::string filePath);  // the first format
 
@@ -66,7 +64,7 @@ public:
     void Clear();
 
 private:
-    static ListedFile ReadEntry(SharedTextReader& reader, Entries* target);  // null for an entry that isn't kept
+    ListedFile ReadEntry(SharedTextReader& reader, bool isKept);
 };
 
 }
