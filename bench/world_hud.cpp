@@ -54,7 +54,7 @@ void MovePlates(benchmark::State& state)
     std::vector<std::pair<Ref<TopLogo>, Held<TopLogoNode>>> plates;
     for (const Vector3 place : crowd.places) {
         const auto& [plate, info] = plates.emplace_back(TopLogoManager::GetTopLogoInstance(), Make<TopLogoNode>());
-        info->Load("GUI/prefabs/toplogo_panel/info.prefab", plate->transform().parent());  // it has three texts
+        info->Load("GUI/prefabs/toplogo_panel/info.prefab", plate->transform().parent());  // it has two texts
         plate->OnGet();
         plate->SetFixedPosition(place);
         plate->AttachNode(TopLogoConst::TOPLOGO_NODE_NAME_INFO, *info, true);

@@ -4,15 +4,15 @@ local TopLogoManager = Draxen.TopLogos.TopLogoManager
 
 local Plate = class()
 
-local INFO, DIALOG = 28, 29                                       -- the name ids of the nodes
-local NAME, HP_PROGRESS, BUFF, BUFF_PROGRESS, HP = 1, 5, 6, 8, 22  -- the keys of their elements
+local INFO, DIALOG = 28, 29             -- the name ids of the nodes
+local NAME, HP_PROGRESS, HP = 1, 5, 22  -- the keys of their elements
 local WORDS = 100
 local SHOW_ITEMS_WITHOUT_NAME = 3
 local LINE = 28  -- letters that have room in a line of a bubble
 
 local strings = {
     "GUI/prefabs/toplogo_panel/info.prefab", "GUI/prefabs/toplogo_panel/dialog.prefab",
-    "Name", "Hp", "Hp/Progress", "Buff", "Buff/Progress", "PosOffsetNode/Words",
+    "Name", "Hp", "Hp/Progress", "PosOffsetNode/Words",
 }
 local stringIds, arguments = {}, nil
 
@@ -42,11 +42,13 @@ end
 function Plate:init(actor)
     local id = stringIds
     self.info = TopLogoManager.NewTopLogoNode(id["GUI/prefabs/toplogo_panel/info.prefab"])
-    send(self.info, "FindTextMeshs", {[NAME] = id.Name, [HP_PROGRESS] = id["Hp/Progress"], [BUFF_PROGRESS] = id["Buff/Progress"]})
-    send(self.info, "FindGameObjects", {[HP] = id.Hp, [BUFF] = id.Buff})
+    send(self.info, "FindTextMeshs", {[NAME] = id.Name, [HP_PROGRESS] = id["Hp/Progress"]})
+    send(self.info, "FindGameObjects", {[HP] = id.Hp})
     send(self.info, "RefreshTextMeshs", {[NAME] = actor.name})
     self.dialog = TopLogoManager.NewTopLogoNode(id["GUI/prefabs/toplogo_panel/dialog.prefab"])
     send(self.dialog, "FindTextMeshs", {[WORDS] = id["PosOffsetNode/Words"]})
+    self.bubble = self.dialog:GetTextMesh(WORDS).transform.parent
+    self.bubble.gameObject:SetActive(false)  -- in a crowd most never speak
 
     local logo = TopLogoManager.GetTopLogoInstance()
     self.logo, self.actor = logo, actor
@@ -59,7 +61,6 @@ function Plate:init(actor)
     logo:ResetAttachInfo()
     logo:AttachEntity()
     logo:AttachNode(INFO, self.info, true)
-    logo:StartDialogAlpha(0, 0, 0)
     self:setHealth(100)
     self:fit()
 end
@@ -70,7 +71,7 @@ function Plate:fit()
     if zoom == self.zoom then return end
     self.zoom = zoom
     self.info:GetTextMesh(NAME).transform.localScale = Vector3(zoom, zoom, 1)
-    self.dialog:GetTextMesh(WORDS).transform.parent.localScale = Vector3(zoom, zoom, 1)
+    self.bubble.localScale = Vector3(zoom, zoom, 1)
 end
 
 --- Of 100. Its bar shows only on who is hurt.
@@ -92,6 +93,7 @@ end
 
 function Plate:say(text)
     if self.saying then self.saying:stop() end
+    self.bubble.gameObject:SetActive(true)
     self.saying = startRoutine(function()
         send(self.dialog, "RefreshTextMeshs", {[WORDS] = divide(text)})
         self.logo:StartDialogAlpha(0, 1, 0.2)
