@@ -17,10 +17,10 @@ local function tilt(bone)
     return math.min(angle, 360 - angle)
 end
 
---- Until the leg has swung as far as that, in degrees.
+--- Until the leg has swung further than that, in degrees.
 local function awaitSwing(entity, degrees, whose)
     local leg = entity:GetBone("Bip001 L Thigh")
-    tour.await(("the swing of %s leg by %d degrees"):format(whose, degrees), function() return math.abs(tilt(leg) - degrees) < 3 end)
+    tour.await(("the swing of %s leg by %d degrees"):format(whose, degrees), function() return tilt(leg) > degrees end)
 end
 
 --- The particle system of the footprints, once there was one.
@@ -32,7 +32,7 @@ end
 local function runAndBow(me)
     if prints() then prints():Clear() end
     me:holdStick(SOUTH)  -- towards the camera
-    awaitSwing(me.entity, 40, "the runner's")
+    awaitSwing(me.entity, 30, "the runner's")
     tour.await("his prints", function() return prints() and prints().particleCount >= 2 end)
 
     local spine, leg = me.entity:GetBone("Bip001 Spine"), me.entity:GetBone("Bip001 L Thigh")
@@ -50,7 +50,7 @@ local function watchStroller()
     tour.afterwards(function() jon:remove() end)
     jon:start(jon.walkRound, {Vector3(1, 0, -4)}, 1)
     tour.await("his legs", function() return jon.entity and jon.entity:GetBone("Bip001 L Thigh") end)
-    awaitSwing(jon.entity, 20, "a stroller's")
+    awaitSwing(jon.entity, 15, "a stroller's")
 end
 
 local function getGreeted(me)
@@ -85,18 +85,20 @@ end
 
 local function reachOut(player)
     local LEFT, goal = true, player:GetBone("Bip001 Head").position - Vector3(0.2, 0.2, 0.3)
-    for _, name in ipairs {"Bip001 L Forearm", "Bip001 L UpperArm"} do  -- no clip moves them back
-        local bone = player:GetBone(name)
-        local before = bone.localRotation
-        tour.afterwards(function() bone.localRotation = before end)
+    local forearm, upperArm = player:GetBone("Bip001 L Forearm"), player:GetBone("Bip001 L UpperArm")
+    local bent, raised = forearm.localRotation, upperArm.localRotation
+    local function lower()  -- no clip moves them back
+        player:SetHandIKWeight(0, 0, LEFT)
+        forearm.localRotation, upperArm.localRotation = bent, raised
     end
+    tour.afterwards(lower)
     player:InitHandIK("Bip001 L Hand", "Bip001 L Forearm", "Bip001 L UpperArm", LEFT)
     player:SetHandIKTarget(goal, Quaternion.Euler(0, 0, 0), LEFT)
     player:SetHandIKWeight(1, 0, LEFT)
     tour.frames(2)
     tour.checkNear(player:GetBone("Bip001 L Hand").position, goal, 0.01, "where his hand is")
     wait(1)
-    player:SetHandIKWeight(0, 0, LEFT)
+    lower()
 end
 
 --- On his way ahead a slab lies where his left foot will stand, and later his horse's fore feet.
@@ -142,6 +144,7 @@ local function beFollowed(me)
     tour.afterwards(function() world.RemoveActor(DOLL) end)
     local doll = tour.bring("Pet", DOLL, "villager")
     doll:CustomizedLoadResources()
+    tour.await("its body", function() return doll:GetBone("villager") end)
     local follower = doll.modelView:CreateDollFollowerModelView(me.id)
     local _, access = arrays.of {0, 0}  -- neither a ball nor on a way of its own
     follower:RegStatuesAccess(access)

@@ -17,9 +17,10 @@ local function mow()
     local mower = AppFacade.mowManager
     tour.check(mower:IsPositionHasGrass(TUFTS, 0.5), "grass beside the path")
     tour.check(mower:IsGrassCuttable(TUFTS, 0.5), "it stands")
-    mower:AddCutInfo(CUT, TUFTS, 1)
+    mower:AddCutInfo(CUT, TUFTS, 2)
     tour.afterwards(function() mower:ClearCutsInfo() end)
     tour.await("its fall", function() return not mower:IsGrassCuttable(TUFTS, 0.5) end, 1)
+    tour.show("A place in the grass is mown")
 end
 
 local function switchTheSeasReflection()
