@@ -214,7 +214,7 @@ function chapter.play()
     paint()
     solvePuzzle()
     march()
-    return "you danced, built a cabin by a hill, painted, found a picture under the dust, and marched over the fields"
+    return "you danced, built a cabin, painted, found an old stone and marched over the fields"
 end
 
 return chapter

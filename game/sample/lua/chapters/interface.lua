@@ -27,7 +27,7 @@ end
 
 function chapter.play()
     browseBag()
-    return ("you looked through your bag, where %d things to eat lie over your gifts"):format(bag.GOODS)
+    return ("you found %d kinds of food and %d gifts in your bag"):format(bag.GOODS, bag.GIFTS)
 end
 
 return chapter

@@ -35,6 +35,12 @@ local function showMemory()
     tour.check(isOpen, "the memory window opens")
 end
 
+local CAPTIONS = {  -- in place of the tool's own, which are Chinese
+    ["Btns/Save"] = "Save", ["Btns/Load"] = "Load", ["Btns/Key"] = "Set key", ["Btns/ShowUI"] = "Panels",
+    ["Btns/Curve"] = "Curve", ["Btns/Line"] = "Line", ["Btns/FreeCamera"] = "Free view", ["Btns/GameCamera"] = "Game view",
+    handheld = "By hand",
+}
+
 local function keyShot()
     local ui = dz.global.ui
     console.run("camera")
@@ -42,6 +48,8 @@ local function keyShot()
     tour.frames(2)
     local tool = Host.GameObject.Find("TimeLineArea").transform.parent.parent
     local function child(path) return tool:Find("Content/" .. path).gameObject end
+    for button, caption in pairs(CAPTIONS) do child(button .. "/Text"):GetComponent("Host.UI.UIText").text = caption end
+    child("KeyFrameInfo"):SetActive(false)
 
     tour.touch(child("TimeLineArea/TopArea/TimeInfo/bg"))
     tour.touch(child("Btns/Key"))
@@ -49,6 +57,7 @@ local function keyShot()
     local path = child("TimeLineArea/Tracks/PosTrack/KeyFrames").transform
     tour.checkEqual(path.childCount, 2, "the number of position keys")
     tour.picture("camera_tool")
+    wait(2)
     tour.touch(child("Close"))
     tour.check(not ui:isShown(ui.CAMERA_TOOL), "the tool closes")
 end
