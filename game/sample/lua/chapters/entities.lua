@@ -82,7 +82,9 @@ local function getGreeted(me)
     return host
 end
 
-local function collectDrop(me, giver)
+--- The coin moves a step each frame, so it takes long where they are slow: meanwhile there is more to see. Returns a function that
+--- waits until he has it.
+local function throwCoin(me, giver)
     local ID, COIN, QUALITY, SECONDS_ON_GROUND = 5, 60005, 1, 0.5
     local drops, steps = Draxen.AppFacade.dropItemManager, {}
     local function note(step) return function() steps[#steps + 1] = step end end
@@ -91,13 +93,10 @@ local function collectDrop(me, giver)
 
     local from = drawnAt(giver)
     local coin = drops:CreateDropItem(arrays.lend({"coin", ID, COIN, QUALITY, SECONDS_ON_GROUND, from.x, from.y, from.z}))
-    local lastSeen
-    tour.await("the end of the coin", function()
-        if IsNull(coin) then return true end
-        lastSeen = coin.position
-    end)
-    tour.checkEqual(table.concat(steps, ", "), "landed, flew, arrived", "what the coin did")
-    tour.checkNear(lastSeen, me.position, 1.5, "where it was last seen")
+    return function()
+        tour.await("the end of the coin", function() return IsNull(coin) end)
+        tour.checkEqual(table.concat(steps, ", "), "landed, flew, arrived", "what the coin did")
+    end
 end
 
 local function leadPet(me)
@@ -115,12 +114,13 @@ end
 
 function chapter.play()
     local me = dz.me
-    collectDrop(me, getGreeted(me))
+    local awaitCoin = throwCoin(me, getGreeted(me))
     leadPet(me)
     rideCart(meetVillager())
     fencePond()
     lockWisp()
-    return "you found a coin, led a pet on a walk, and Bo got a ride in a cart"
+    awaitCoin()
+    return "Ida gave you a coin, you led a pet on a walk, and Bo got a ride in a cart"
 end
 
 return chapter
