@@ -17,21 +17,19 @@ function controls.connect(panel)
     local function part(name, class) return panel.transform:Find(name).gameObject:GetComponent(class) end
     local me, input = dz.me, Draxen.AppFacade.inputManager
 
-    --- While a chapter of the tour leads him, his keys rest, and so do the stick and the view.
-    local function unlessLed(act)
-        return function(...) if input.enableHotKey then act(...) end end
-    end
-
     local stick = part("JoyStick", "Draxen.GUIs.JoyStick")
-    stick.actionNavigateChange = unlessLed(function(x, y) me.motor:HandleStickMove(Vector2(x, y)) end)
+    stick.actionNavigateChange = function(x, y) me.motor:HandleStickMove(Vector2(x, y)) end
     stick.actionJoyStickZero = function() me:holdStick(nil) end  -- or he would walk on after a key
     stick.actionClickCross = function(place) tap(me, place) end  -- on somebody behind the stick
 
     local pad = part("TouchPan", "Draxen.GUIs.TouchPan")
+    --- The view is his while the keys are: a chapter of the tour takes both.
+    local function turn(act)
+        return function(by) if input.enableHotKey then act(input, by) end end
+    end
     pad.actionDragBegin = function() input:InGameCameraDragStart(pad) end
-    pad.actionDrag = unlessLed(function(delta) input:InGameCameraDrag(delta) end)
+    pad.actionDrag, pad.actionZoom = turn(input.InGameCameraDrag), turn(input.InGameCameraZoom)
     pad.actionDragEnd = function() input:InGameCameraDragEnd() end
-    pad.actionZoom = unlessLed(function(amount) input:InGameCameraZoom(amount) end)
     pad.actionClick = function() tap(me, pad.pos) end
     return stick, pad
 end
