@@ -135,8 +135,10 @@ local function paint()
         tour.touch(InputDriver.CentreOf(wheel.gameObject) + onCanvas(-140, 8))
         local steps = {}
         for step = 1, 20 do steps[step] = onCanvas(210 / 20, 0) end
-        tour.touch(InputDriver.CentreOf(sheet.gameObject) + onCanvas(-105, 20), steps)
-        tour.checkEqual(traced, 100, "how much of the figure is traced")
+        tour.await("the whole figure", function()  -- the mouse may have taken the brush away
+            tour.touch(InputDriver.CentreOf(sheet.gameObject) + onCanvas(-105, 20), steps)
+            return traced == 100
+        end)
     end
     tour.picture("atelier")
     wait(1)

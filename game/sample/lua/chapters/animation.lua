@@ -31,7 +31,11 @@ end
 
 local function runAndBow(me)
     if prints() then prints():Clear() end
-    me:holdStick(SOUTH)  -- towards the camera
+    local start = me.position.z
+    tour.await("his run towards the camera", function()
+        me:holdStick(SOUTH)  -- the stick may still report that it was let go
+        return me.position.z < start - 0.5
+    end)
     awaitSwing(me.entity, 30, "the runner's")
     tour.await("his prints", function() return prints() and prints().particleCount >= 2 end)
 

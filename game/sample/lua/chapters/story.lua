@@ -119,8 +119,11 @@ local function read()
     local to = InputDriver.CentreOf(panel.transform:Find("Book/LeftEdge").gameObject)
     local steps = {}
     for i = 1, 30 do steps[i] = (to - from) / 30 end  -- the page follows slowly
-    tour.touch(from, steps)
-    tour.await("the turned page", function() return hasTurned end)
+    tour.await("the turned page", function()  -- it falls back where the mouse or a long frame comes between
+        tour.touch(from, steps)
+        wait(1)
+        return hasTurned
+    end)
     tour.checkEqual(book:GetCurrentPaper(), 1, "the paper on the right")
 end
 
