@@ -114,19 +114,18 @@ local function standOnStep(me)
     slab.transform.localScale = Vector3(1, HEIGHT, 1)
 
     --- He feels for the ground when he has just moved, and does so again where a long frame was all he had for it.
-    local function awaitStep(what, isFelt)
+    local function walkOntoStep(z, what, isFelt)
+        me:walkTo(Vector3(way, 0, z))
         tour.await(what, function()
             wait(1)
             if isFelt() then return true end
-            local at = me.position
-            me:forceSyncPosition(Vector4(at.x, 0, at.z, at.w == 0 and 1 or 0))  -- nobody sees a turn by one degree
+            me:forceSyncPosition(Vector4(way, 0, z, me.position.w == 0 and 1 or 0))  -- nobody sees a turn by one degree
         end)
     end
 
     slab.transform.position = Vector3(way - 0.5, HEIGHT / 2, -6)
     local left, right = me.entity:GetBone("Bip001 L Foot"), me.entity:GetBone("Bip001 R Foot")
-    me:walkTo(Vector3(way, 0, -6))
-    awaitStep("his feet side by side, the left one on the slab", function()
+    walkOntoStep(-6, "his feet side by side, the left one on the slab", function()
         return Vector3.Distance(left.position - right.position, Vector3(-0.2, HEIGHT, 0)) < 0.01
     end)
     me:walkTo(Vector3(way, 0, -4))
@@ -137,8 +136,7 @@ local function standOnStep(me)
     local rider = me.entity.modelView.skeletonView.skeletonRoot
     tour.await("his seat", function() return rider.parent.name == "HP_ride" end)
     local horse = rider.parent.parent
-    me:walkTo(Vector3(way, 0, -0.7))
-    awaitStep("the horse, tilted by the slab", function() return math.abs(horse.forward.y - HEIGHT / 1.4) < 0.01 end)
+    walkOntoStep(-0.7, "the horse, tilted by the slab", function() return math.abs(horse.forward.y - HEIGHT / 1.4) < 0.01 end)
     me:setRide(false)
 end
 
