@@ -33,6 +33,7 @@ local function filmTheMeadow()
     tour.check(command("startRecord"):find(FILM .. "$"), "the film's place")
     startRoutine(function() dz.me:walkTo(Vector3(0, 0, -8)) end)
     wait(1)
+    tour.frames(10)  -- one long frame would make no film
     kit:StopPushGameVoice()
     local answer = tour.awaitCall("dz.cmd.onAndroidExtendFuncCallback", function() command("stopRecord") end)
     tour.check(answer.json:find('"result":0'), "the film is complete")
