@@ -72,10 +72,7 @@ protected:
     void OnDisable() override;
     void OnDestroy() override;
     void OnRectDimensionsChanged() override { TriggerWindowSizeChanged(); }
-    void OnCanvasHierarchyChanged() override
-    {
-        TriggerWindowSizeChanged();
-    }  // in a window of the same shape only its scale changes
+    void OnCanvasHierarchyChanged() override { TriggerWindowSizeChanged(); }  // of the same shape, only its scale changes
 
 private:
     void OnCanvasChanged();
