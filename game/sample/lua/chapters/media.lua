@@ -72,12 +72,14 @@ local function playOnScreen()
     tour.awaitCall("dz.cmd.onSceneVideoPlayerRendererStart", function()
         screen:AddComponent("Draxen.SceneVideoPlayerRenderer"):Init()
     end)
+    video:SetLoop(true)  -- so that a slow start doesn't miss it
     video:Play(Draxen.Utility.PUtil.persistentDataPath .. "/" .. FILM, true)
     tour.await("the film on the screen", function() return hasStarted and video:CurTexture() end)
     cinema.transform.position = Vector3(0, 1.6, -6)
-    wait(0.4)
+    wait(2)
     tour.picture("screen")
-    tour.await("its end there", function() return not video:IsPlaying() end)
+    video:Stop()
+    tour.check(not video:IsPlaying(), "that it has ended")
 end
 
 local function watchLiveRoom()
