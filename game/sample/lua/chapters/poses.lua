@@ -109,7 +109,7 @@ function chapter.play()
     meetNeighbour()
     poseForPhoto(dz.me)
     watchSign()
-    return "Rosa smiled at you, and you held still for a photo"
+    return "Rosa greeted you, and the mill put up its sign"
 end
 
 return chapter
