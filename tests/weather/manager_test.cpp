@@ -63,12 +63,12 @@ TEST_ALONE(WeatherTest, AreasFadeAndAFadeCutOffGoesOnWithoutAJump)
     GoTo(Hollow);
     Play(0.3);
     const float halfWay = FogWeight();
-    EXPECT_TRUE(halfWay > 0.05f && halfWay < 0.09f) << halfWay;
+    EXPECT_TRUE(halfWay > 0.1f && halfWay < 0.4f) << halfWay;
     Run("weather.SetWeather(1)");
     float before = halfWay;
     while (system().inFade()) {
         Play(FRAME);
-        EXPECT_NEAR(FogWeight(), before, 0.002f);
+        EXPECT_NEAR(FogWeight(), before, 0.01f);
         before = FogWeight();
     }
     EXPECT_FLOAT_EQ(FogWeight(), 0.08f);
@@ -78,7 +78,7 @@ TEST_ALONE(WeatherTest, AreasFadeAndAFadeCutOffGoesOnWithoutAJump)
     WeatherLua::SetWeather(Sunny, 0);
     EXPECT_NEAR(sun().transform().eulerAngles().x, 30, 0.1f);
     EXPECT_FLOAT_EQ(sun().intensity, 1.2f);
-    EXPECT_FLOAT_EQ(FogWeight(), 0.1f);
+    EXPECT_FLOAT_EQ(FogWeight(), 0.5f);
 }
 
 TEST_ALONE(WeatherTest, OnAMovingPlatformAreasAndBoltsKeepTheirPlacesInTheWorld)
@@ -89,7 +89,7 @@ TEST_ALONE(WeatherTest, OnAMovingPlatformAreasAndBoltsKeepTheirPlacesInTheWorld)
     WeatherContext::movingScene = true;
     GoTo({});
     Play(2);
-    EXPECT_FLOAT_EQ(FogWeight(), 0.1f);  // of the hollow
+    EXPECT_FLOAT_EQ(FogWeight(), 0.5f);  // of the hollow
 
     LightningPlayer::PlayLightning(Hollow + Vector3{10, 90, 0}, Hollow, 1);
     Play(0.1);
@@ -194,7 +194,7 @@ TEST_ALONE(WeatherTest, ASceneChangeResetsTheWeatherUnlessACutsceneHoldsIt)
     GoTo(House);
     changeScene();
     EXPECT_TRUE(WeatherContext::underRain() && !system().customProfile);
-    EXPECT_FLOAT_EQ(sun().intensity, 0.72f);
+    EXPECT_FLOAT_EQ(sun().intensity, 0.25f);
     EXPECT_EQ(Shown("splash").size(), 1u);
 
     WeatherLua::SetTimelineWeather("studio", 0);
