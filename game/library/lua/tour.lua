@@ -18,7 +18,7 @@ local function fail(message, ...)
     error(message:format(...), 3)  -- at the chapter's line
 end
 
-local function show(value)
+local function describe(value)
     if type(value) ~= "table" or not value.x then return tostring(value) end
     return ("(%g, %g, %g)"):format(value.x, value.y, value.z or 0)
 end
@@ -30,7 +30,7 @@ function tour.check(value, what)
 end
 
 function tour.checkEqual(value, expected, what)
-    if value ~= expected then fail("%s: %s, not %s", what, show(value), show(expected)) end
+    if value ~= expected then fail("%s: %s, not %s", what, describe(value), describe(expected)) end
 end
 
 --- For numbers, and for vectors by their x, y and z.
@@ -41,7 +41,9 @@ function tour.checkNear(value, expected, tolerance, what)
     else
         distance = Vector3.Distance(Vector3(value.x, value.y, value.z), Vector3(expected.x, expected.y, expected.z))
     end
-    if not (distance <= tolerance) then fail("%s: %s, not within %g of %s", what, show(value), tolerance, show(expected)) end
+    if not (distance <= tolerance) then
+        fail("%s: %s, not within %g of %s", what, describe(value), tolerance, describe(expected))
+    end
 end
 
 --- Announces one error line with this text in it. The chapter fails if none comes.
