@@ -3,11 +3,17 @@
 #include "app/const/game_config.h"
 #include "app/game_manager.h"
 #include "audio/runtime_manager.h"
+#include "character/animation/controller/playable_controller.h"
+#include "character/animation/view/animator_view.h"
+#include "entities/player/entity_main_player.h"
+#include "host/device/device_input.h"
+#include "host/device/screen_info.h"
 #include "host/scene/application.h"
 #include "host/scene/frame_loop.h"
 #include "host/scene/scenes.h"
 #include "script/lua_message.h"
 #include "script/lua_table.h"
+#include "ui/framework/ui_manager.h"
 #include "ui/widgets/ui_button.h"
 
 #include <sstream>
@@ -309,4 +315,43 @@ TEST_ALONE(SampleGame, ThePlayerFindsHisWayRoundTheHouseThoughTheGameStalls)
         FrameLoop::Step(frame % 40 == 0 ? 0.5f : FRAME);
     EXPECT_TRUE(Lua<bool>("dz.me.walk.hasArrived"));
     EXPECT_LT(Lua<float>("Vector3.Distance(dz.me.position, Vector3(0, 0, 23))"), 1);
+}
+
+TEST_ALONE(SampleGame, APlaceOnTheScreenKeepsItsPlaceOnTheCanvasInASmallerWindow)
+{
+    Manager::UIManager& ui = *AppFacade::uiManager;
+    for (const auto [width, height, zoom] : {std::tuple{1920, 1080, 1.0f}, {1600, 1200, 1.0f}, {640, 480, 1.5f}}) {
+        ScreenInfo::SetResolution(width, height, false);
+        Play(3 * FRAME);
+        EXPECT_NEAR(ui.ScenePositionToCanvasPosition({static_cast<float>(width), 0}).x, ui.uiRootCanvasRt()->rect().width, 0.01f);
+        EXPECT_NEAR(Lua<float>("dz.global.ui.zoom"), zoom, 0.001f) << "what must be read";
+    }
+}
+
+TEST_ALONE(SampleGame, TheViewTurnsUnlessAChapterOfTheTourLeadsIt)
+{
+    const auto turn = [] {
+        const float before = Lua<float>("require('game.camera').view().yaw");
+        InputDriver::Drag({1000, 500}, {100, 0}, 20);
+        Play(0.5);
+        return std::abs(Mathx::DeltaAngle(before, Lua<float>("require('game.camera').view().yaw")));
+    };
+    ASSERT_TRUE(PlayUntil("require('game.scene').isShown()"));
+    Run("require('game.controls').show() Draxen.AppFacade.inputManager.enableHotKey = false");  // for a panel, say
+    EXPECT_GT(turn(), 10);
+    Run("require('subjects').add('rest', {play = function() wait(100) end}) tour.play('rest')");
+    Play(1);
+    EXPECT_LT(turn(), 1);
+    Run("tour.finish()");
+    Play(1);
+    EXPECT_GT(turn(), 10);
+}
+
+TEST_ALONE(SampleGame, WhoeverIsPutElsewhereDoesNotRunThere)
+{
+    Run("dz.me:standAt(Vector4(0, 0, -10, 0))");
+    Play(1);
+    Run("dz.me:forceSyncPosition(Vector4(0, 0, -25, 0))");
+    Play(0.15);
+    EXPECT_LT(AppFacade::me()->animatorView()->playableController->GetFloat("pace"), 1);
 }

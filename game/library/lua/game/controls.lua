@@ -23,9 +23,9 @@ function controls.connect(panel)
     stick.actionClickCross = function(place) tap(me, place) end  -- on somebody behind the stick
 
     local pad = part("TouchPan", "Draxen.GUIs.TouchPan")
-    --- The view is his while the keys are: a chapter of the tour takes both.
+    --- A chapter of the tour leads the view itself.
     local function turn(act)
-        return function(by) if input.enableHotKey then act(input, by) end end
+        return function(by) if not (tour and tour.caption()) then act(input, by) end end
     end
     pad.actionDragBegin = function() input:InGameCameraDragStart(pad) end
     pad.actionDrag, pad.actionZoom = turn(input.InGameCameraDrag), turn(input.InGameCameraZoom)

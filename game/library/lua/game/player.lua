@@ -15,6 +15,7 @@ local Player = class(Actor)
 
 local SCHOOL, HEIGHT = 1, 1.8
 local HORSE, WINGS = 40001, 40002
+local SPRINT_SPEED, RIDE_SPEED = tuning.dodge[1], tuning.ride[4]
 
 function Player:init(place)
     self.speed, self.flySpeed, self.divingSpeed = 4, 8, 3
@@ -85,7 +86,7 @@ function Player:setUp(entity)
     self:start(self.keepPace)
 end
 
---- His legs follow the way that he makes: whoever runs against a wall stands there.
+--- His legs follow the way that he makes: whoever runs against a wall stands there, and whoever is put elsewhere hardly stirs.
 function Player:keepPace()
     local LEGS = 10  -- how fast they follow, a second
     local pace, from = 0, self.position
@@ -93,7 +94,7 @@ function Player:keepPace()
         local seconds = coroutine.yield()
         local to = self.position
         if seconds > 0 then  -- else the game pauses
-            local speed = Vector2.Distance(Vector2(to.x, to.z), Vector2(from.x, from.z)) / seconds
+            local speed = math.min(Vector2.Distance(Vector2(to.x, to.z), Vector2(from.x, from.z)) / seconds, SPRINT_SPEED)
             pace = pace + (speed - pace) * math.min(LEGS * seconds, 1)
             self.entity:SetAnimatorFloat("pace", pace)
         end
@@ -222,7 +223,6 @@ end
 -- ---- ways to move, each with its own speed. The logic and the client are both told.
 
 local STAND, FLY, SWIM = 1, 3, 5  -- as the logic calls them
-local SPRINT_SPEED, RIDE_SPEED = tuning.dodge[1], tuning.ride[4]
 
 function Player:changeMove()
     local doing, speed = STAND, self.isRiding and RIDE_SPEED or self.speed

@@ -6,7 +6,6 @@ local ui = {
 }
 
 local CURTAIN = 9002  -- a panel
-local ROOM = Vector2(1320, 1080)
 local READABLE = 0.5  -- pixels in a unit of a text
 
 local open = {}    -- ids, the last one on top
@@ -93,16 +92,15 @@ function ui:restoreAllUIByUid(who)
     showPanels()
 end
 
---- Panels may be ROOM units large, so any window shows at least as many of them. What lies over the world and must be read in a
---- small window, too, is drawn `zoom` times as large.
+--- On an upright screen there is less room across for the same panels, so they are drawn larger: else nobody could read them.
+--- What lies over the world and must be read in a small window, too, is drawn `zoom` times as large.
 function ui:fitScreen()
     local width, height = Host.Screen.width, Host.Screen.height
     if width == self.width and height == self.height then return end
     self.width, self.height = width, height
-    local pixels = math.min(width / ROOM.x, height / ROOM.y)  -- in a unit
-    self.zoom = math.max(READABLE / pixels, 1)
-    Draxen.AppFacade.uiManager.uiRootCanvas.gameObject:GetComponent("Host.UI.CanvasScaler").referenceResolution =
-        Vector2(width / pixels, height / pixels)
+    local room = Vector2(height > width and 1320 or 1920, 1080)  -- in units
+    self.zoom = math.max(READABLE / math.min(width / room.x, height / room.y), 1)
+    Draxen.AppFacade.uiManager.uiRootCanvas.gameObject:GetComponent("Host.UI.CanvasScaler").referenceResolution = room
     Host.UI.Canvas.ForceUpdateCanvases()  -- before anybody places something on it
 end
 
