@@ -33,7 +33,7 @@ local function runAndBow(me)
     if prints() then prints():Clear() end
     local start = me.position.z
     tour.await("his run towards the camera", function()
-        me:holdStick(SOUTH)  -- the stick may still report that it was let go
+        me:holdStick(SOUTH)  -- in each frame, as a finger does
         return me.position.z < start - 0.5
     end)
     awaitSwing(me.entity, 30, "the runner's")
@@ -113,13 +113,13 @@ local function standOnStep(me)
     slab.layer = GROUND
     slab.transform.localScale = Vector3(1, HEIGHT, 1)
 
-    --- He feels for the ground when he has just moved, and does so again where a long frame was all he had for it.
+    --- He feels for the ground when he has just moved. Where a long frame was all he had for it, he comes once more.
     local function walkOntoStep(z, what, isFelt)
-        me:walkTo(Vector3(way, 0, z))
         tour.await(what, function()
+            me:walkTo(Vector3(way, 0, z - 1))
+            me:walkTo(Vector3(way, 0, z))
             wait(1)
-            if isFelt() then return true end
-            me:forceSyncPosition(Vector4(way, 0, z, me.position.w == 0 and 1 or 0))  -- nobody sees a turn by one degree
+            return isFelt()
         end)
     end
 
