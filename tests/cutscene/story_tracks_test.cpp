@@ -231,10 +231,14 @@ TEST_ALONE(StoryTracks, AFrameThatTookLongPassesNoBranch)
     AddFamily("StoryBranch", 1, 2, R"({"template": {"jumpArray": [5, 9]}})");
     AddFamily("LuaMessage", 0, 20);
     Run("answers.chooseBranch = always(true)");
-    Begin();
-    PlayTo(1.5);
-    FrameLoop::Step(1);
-    EXPECT_LT(time(), 2);
+    for (const double speed : {1, 2}) {
+        Begin();
+        cut->SetSpeed(speed);
+        PlayTo(1.5);
+        FrameLoop::Step(1);
+        EXPECT_LT(time(), 2) << speed;
+        Destroy();
+    }
 }
 
 TEST_ALONE(StoryTracks, ABranchHoldsUntilItIsChosen)
@@ -316,6 +320,21 @@ TEST_ALONE(StoryTracks, APressCompletesASubtitleAndTheNextSkipsIt)
     Press();
     EXPECT_NEAR(time(), 10, 0.1);
     EXPECT_FALSE(band->enabled());
+}
+
+TEST_ALONE(StoryTracks, APressCountsOnceHoweverLongItsFrameTook)
+{
+    AddFamily("Subtitle", 0, 10, R"({"skip": true, "template": {"text": "abcdefghijklmnopqrst"}})");
+    AddFamily("LuaMessage", 0, 20);
+    Begin();
+    PlayTo(0.5);
+    InputDriver::Key(KeyCode::Space, true);
+    FrameLoop::Step(FRAME);
+    InputDriver::Key(KeyCode::Space, false);
+    FrameLoop::Step(1);
+    FrameLoop::Step(FRAME);
+    EXPECT_EQ(Typed(), "abcdefghijklmnopqrst");
+    EXPECT_LT(time(), 2);
 }
 
 TEST_ALONE(StoryTracks, AnInputSubtitleIsFramedWithTheScriptsText)

@@ -323,27 +323,52 @@ TEST_F(Drawing, SkinsFollowBonesAndShapes)
 
 TEST_F(Drawing, SceneryFadesByFifteenths)
 {
-    const Ref<GameObject> tree = GameObject::Create("tree");
-    const Ref<MeshRenderer> renderer = tree->AddComponent<MeshRenderer>();
-    tree->AddComponent<MeshFilter>()->sharedMesh = Mesh::Primitive(Primitive::Quad);
-    tree->transform().SetLocalScale(Vector3::One * 2);
-    const Ref<Material> leaves = New<Material>(Shader::Find("Velmara Shaders/SceneProp/ScenePBR").Get());
-    leaves->SetColor("_HighlightColor", Color::Green);
-    const auto shown = [&](float fade) {
-        renderer->worldTransformParams.x = fade;
-        Begin(Color::Black);
-        commands->DrawRenderer(renderer.Get(), leaves.Get(), 0, 0);
+    Ref<MeshRenderer> trees[2];  // in one place
+    for (Ref<MeshRenderer>& tree : trees) {
+        tree = GameObject::Create("tree")->AddComponent<MeshRenderer>();
+        tree->gameObject().AddComponent<MeshFilter>()->sharedMesh = Mesh::Primitive(Primitive::Quad);
+        tree->transform().SetLocalScale(Vector3::One * 2);
+        tree->EnableKeyword("_ALPHATEST_FADE_ON");
+    }
+    for (const char* const shader : {"Velmara Shaders/SceneProp/ScenePBR", "Velmara Shaders/Tree/TreeLeaf"}) {
+        const Ref<Material> material = New<Material>(Shader::Find(shader).Get());
+        const auto shown = [&](float fade, float other) {
+            trees[0]->worldTransformParams.x = fade, trees[1]->worldTransformParams.x = other;
+            Begin(Color::Clear);
+            for (const Ref<MeshRenderer>& tree : trees) commands->DrawRenderer(tree.Get(), material.Get(), 0, 0);
+            Graphics::Execute(*commands);
+            int count = 0;
+            for (int i = 0; i < Side * Side; ++i) count += At(i % Side, i / Side).a > 0;
+            return count;
+        };
+        EXPECT_EQ(shown(0, 0), 0);
+        EXPECT_NEAR(shown(5, 0), Side * Side / 3, 5) << shader;
+        for (float fade = 0; fade <= 15; ++fade)
+            EXPECT_EQ(shown(fade, 15 - fade), Side * Side) << "a gap between what goes and what comes, at " << fade;
+        trees[0]->DisableKeyword("_ALPHATEST_FADE_ON");
+        EXPECT_EQ(shown(5, 0), Side * Side) << "the number counts only with its keyword";
+        trees[0]->EnableKeyword("_ALPHATEST_FADE_ON");
+    }
+    for (const Ref<MeshRenderer>& tree : trees) DestroyNow(&tree->gameObject());
+}
+
+TEST_F(Drawing, HeadTextsHideBehindTheSceneUnlessTheirMaterialTestsNothing)
+{
+    const Ref<Shader> shader = New<Shader>();
+    shader->name = "UI/TopLogo";
+    shader->passes.emplace_back();
+    ObjectTable::Created(*shader);
+    const Ref<Texture2D> wall = New<Texture2D>(1, 1, TextureFormat::RGBA32, false);
+    wall->SetPixel(0, 0, Color::Black);  // nearer than anything
+    const Ref<Material> material = New<Material>(shader.Get());
+    material->SetTexture("_CameraDepthTexture", wall.Get());
+    for (const auto& [test, isSeen] : {std::pair(0.f, false), {4, false}, {8, true}}) {
+        material->SetFloat("_ZTest", test);
+        Begin(Color::Red);
+        DrawSquare(material, {}, 2);
         Graphics::Execute(*commands);
-        int count = 0;
-        for (int i = 0; i < Side * Side; ++i) count += At(i % Side, i / Side).g > 0;
-        return count;
-    };
-    EXPECT_EQ(shown(5), Side * Side) << "the number counts only with its keyword";
-    renderer->EnableKeyword("_ALPHATEST_FADE_ON");
-    EXPECT_EQ(shown(15), Side * Side);
-    EXPECT_NEAR(shown(5), Side * Side / 3, 5);
-    EXPECT_EQ(shown(0), 0);
-    DestroyNow(tree.Get());
+        EXPECT_EQ(At(4, 4) != Red, isSeen) << test;
+    }
 }
 
 TEST_F(Drawing, AMeshMayChangeInEveryFrameAndThenRest)

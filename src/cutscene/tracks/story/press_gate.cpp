@@ -2,6 +2,7 @@
 
 #include "cutscene/tracks/track_frame.h"
 #include "host/device/device_input.h"
+#include "host/scene/time.h"
 
 namespace Draxen::StoryTelling
 {
@@ -9,8 +10,10 @@ namespace Draxen::StoryTelling
 bool PressGate::Take(double time)
 {
     const bool isReleased = DeviceInput::mouseUp(0) || DeviceInput::keyUp(KeyCode::Space) || DeviceInput::keyUp(KeyCode::Escape);
-    if (isReleased) lastControlTime = time;
-    return isReleased;
+    if (!isReleased || lastFrame == Time::frameCount) return false;
+    lastFrame = Time::frameCount;
+    lastControlTime = time;
+    return true;
 }
 
 static double SkipLimit(Playable timeline)

@@ -22,6 +22,7 @@ private:
     bool Take(double time);
 
     double lastControlTime = 0;
+    int lastFrame = -1;  // of the last press; a long frame shows the track several times
 };
 
 /// A clip that a press may not skip. The player may have pressed only to answer it.

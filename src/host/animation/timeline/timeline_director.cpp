@@ -242,10 +242,10 @@ void TimelineDirector::Advance(double seconds)
     if (isWhole && ends && endMode == EndMode::Stop && state_ == PlayState::Playing && !isTimeSet) Stop();
 }
 
-/// A frame that took long passes no clip that would have shown in a usual one.
+/// A frame that took long passes no branch of a cutscene.
 void TimelineDirector::AdvanceInSteps(float seconds)
 {
-    constexpr float Longest = 0.3f;
+    constexpr float Longest = 0.1875f;  // at double speed, too, below the 0.4 seconds in which a branch usually acts
     for (; seconds > Longest && !isTimeSet && state_ == PlayState::Playing; seconds -= Longest) Advance(Longest);
     if (state_ == PlayState::Playing) Advance(seconds);
 }

@@ -42,6 +42,12 @@ layout(std140) uniform Scene {
     float _OutputAlpha;                       // 1 while the coverage of characters is drawn, for a picture of its own
 };
 
+layout(std140) uniform Object {
+    vec4 UvPart;  // offset and size of the part of a picture that is shown
+    float Fade;   // where FADES is defined: how much of the object is there, from 0 to 1
+    mat4 ToWorld[MAX_MODELS];
+};
+
 // Lights and the sky's colours are linear. What is drawn has the colours of pictures, whose squares are light.
 vec3 ToPicture(vec3 light)
 {
@@ -125,14 +131,18 @@ vec4 InputHere(sampler2D picture, vec2 uv)
     return texture(picture, uv);
 #endif
 }
+
+/// Leaves out pixels of what is fading. Of two things that replace each other, one fills the gaps of the other.
+void ThinOut()
+{
+#ifdef FADES
+    float place = fract(52.98 * fract(dot(gl_FragCoord.xy, vec2(0.0671, 0.00584))));  // a grid without stripes
+    if (Fade < 0.5 ? place >= Fade : place < 1 - Fade) discard;
+#endif
+}
 #endif
 
 #ifdef VERTEX
-layout(std140) uniform Object {
-    vec4 UvPart;  // offset and size of the part of a picture that is shown
-    float Fade;   // where FADES is defined: how much of the object is there, from 0 to 1
-    mat4 ToWorld[MAX_MODELS];
-};
 layout(location = 0) in vec3 position;
 layout(location = 1) in vec3 normal;
 layout(location = 2) in vec4 tangent;

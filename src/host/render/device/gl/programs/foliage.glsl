@@ -43,6 +43,7 @@ out vec4 result;
 
 void main()
 {
+    ThinOut();
     result = texture(_MainTex, uv) * _Color;
     if (result.a < _Cutoff) discard;
     result.rgb = mix(result.rgb * light, fog.rgb, fog.a);

@@ -55,9 +55,6 @@ out vec4 fog;
 #ifdef HAS_BumpMap
 out vec4 along;
 #endif
-#ifdef FADES
-flat out float fade;
-#endif
 
 void main()
 {
@@ -76,9 +73,6 @@ void main()
     shadow = (_SunShadowMatrix * vec4(world.xyz + up * 0.05, 1)).xyz;
     fog = FogAt(world.xyz);
     fromEye = world.xyz - CameraPlace.xyz;
-#ifdef FADES
-    fade = Fade;
-#endif
 #ifdef HAS_BumpMap
     along = vec4(mat3(toWorld) * tangent.xyz, tangent.w);
 #endif
@@ -94,16 +88,11 @@ in vec4 fog;
 #ifdef HAS_BumpMap
 in vec4 along;
 #endif
-#ifdef FADES
-flat in float fade;
-#endif
 out vec4 result;
 
 void main()
 {
-#ifdef FADES
-    if (fract(52.98 * fract(dot(gl_FragCoord.xy, vec2(0.0671, 0.00584)))) >= fade) discard;  // a grid without stripes
-#endif
+    ThinOut();
     vec4 base = tint;
 #ifdef HAS_MainTex
     base *= texture(_MainTex, uv);

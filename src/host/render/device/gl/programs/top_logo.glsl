@@ -3,11 +3,11 @@
 //! draws UI/TopLogo
 //! unset _SrcBlendAlpha 1
 //! unset _CameraDepthTexture white
-//! when _ZTest
 
 layout(std140) uniform Values {
     vec4 toplogoTextTextureSize;  // 1 / pixels, then pixels
     vec4 TopLogoAlphaArrayA[50], TopLogoAlphaArrayB[50], TopLogoAlphaArrayC[50], TopLogoAlphaArrayD[50];
+    float _ZTest;
 };
 uniform sampler2D _MainTex, _ImgTex;
 uniform sampler2D _CameraDepthTexture;  // the scene's; texts stand in the interface at the depth of their owner
@@ -47,9 +47,7 @@ out vec4 result;
 
 void main()
 {
-#ifndef HAS_ZTest
-    if (texture(_CameraDepthTexture, gl_FragCoord.xy * TargetSize.zw).r < gl_FragCoord.z) discard;
-#endif
+    if (_ZTest != 8 && texture(_CameraDepthTexture, gl_FragCoord.xy * TargetSize.zw).r < gl_FragCoord.z) discard;
     result = kind == 2 ? texture(_ImgTex, uv) : texture(_MainTex, uv);
     if (kind == 1) {
         for (int i = 0; i < 8; ++i) {
