@@ -150,6 +150,7 @@ TEST_ALONE(Plates, DriveBarsBubblesAndEffects)
     EXPECT_FLOAT_EQ(lengthOf(5), 1 / 3.0f);
     plate->SetHp(0, 0, 0, 0);
     EXPECT_EQ(lengthOf(5), 0);
+    info->GetObject(6)->gameObject().SetActive(true);
     plate->SetBuffEnable(true);
     plate->SetBuffStart("icon", 5, 10);
     plate->StartDialogAlpha(0, 0.5f, 4);  // its steps are far below a hundredth

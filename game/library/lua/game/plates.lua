@@ -4,15 +4,15 @@ local TopLogoManager = Draxen.TopLogos.TopLogoManager
 
 local Plate = class()
 
-local INFO, DIALOG = 28, 29             -- the name ids of the nodes
-local NAME, HP_PROGRESS, HP = 1, 5, 22  -- the keys of their elements
+local INFO, DIALOG = 28, 29                                        -- the name ids of the nodes
+local NAME, HP_PROGRESS, BUFF, BUFF_PROGRESS, HP = 1, 5, 6, 8, 22  -- the keys of their elements; a game with buffs turns theirs on
 local WORDS = 100
 local SHOW_ITEMS_WITHOUT_NAME = 3
 local LINE = 28  -- letters that have room in a line of a bubble
 
 local strings = {
     "GUI/prefabs/toplogo_panel/info.prefab", "GUI/prefabs/toplogo_panel/dialog.prefab",
-    "Name", "Hp", "Hp/Progress", "PosOffsetNode/Words",
+    "Name", "Hp", "Hp/Progress", "Buff", "Buff/Progress", "PosOffsetNode/Words",
 }
 local stringIds, arguments = {}, nil
 
@@ -42,8 +42,8 @@ end
 function Plate:init(actor)
     local id = stringIds
     self.info = TopLogoManager.NewTopLogoNode(id["GUI/prefabs/toplogo_panel/info.prefab"])
-    send(self.info, "FindTextMeshs", {[NAME] = id.Name, [HP_PROGRESS] = id["Hp/Progress"]})
-    send(self.info, "FindGameObjects", {[HP] = id.Hp})
+    send(self.info, "FindTextMeshs", {[NAME] = id.Name, [HP_PROGRESS] = id["Hp/Progress"], [BUFF_PROGRESS] = id["Buff/Progress"]})
+    send(self.info, "FindGameObjects", {[HP] = id.Hp, [BUFF] = id.Buff})
     send(self.info, "RefreshTextMeshs", {[NAME] = actor.name})
     self.dialog = TopLogoManager.NewTopLogoNode(id["GUI/prefabs/toplogo_panel/dialog.prefab"])
     send(self.dialog, "FindTextMeshs", {[WORDS] = id["PosOffsetNode/Words"]})
