@@ -44,9 +44,10 @@ btDbvtVolume Volume(const Bounds& bounds)
     return btDbvtVolume::FromMM({min.x, min.y, min.z}, {max.x, max.y, max.z});
 }
 
-/// Shows `visit` the colliders on the path, roughly the near ones first. It may shorten the limit.
+/// Shows `visit` the colliders on the path, roughly the near ones first. It may shorten the limit. `path` is a copy, which stays
+/// in registers while others are called.
 template <class F>
-void Visit(const BoxPath& path, float& limit, F&& visit)
+void Visit(const BoxPath path, float& limit, F&& visit)
 {
     const auto enters = [&](const btDbvtNode* node, float& at) {
         const btVector3 &min = node->volume.Mins(), &max = node->volume.Maxs();
@@ -56,18 +57,18 @@ void Visit(const BoxPath& path, float& limit, F&& visit)
     waiting.clear();
     if (Colliders().tree.m_root) waiting.push_back(Colliders().tree.m_root);
     while (!waiting.empty()) {
-        const btDbvtNode* const node = waiting.back();
+        const btDbvtNode* node = waiting.back();
         waiting.pop_back();
         float first, second;
-        if (node->isleaf()) {
-            if (enters(node, first)) visit(*static_cast<Collider*>(node->data));
-            continue;
+        if (!enters(node, first)) continue;  // the limit may be shorter by now
+        while (node && node->isinternal()) {
+            const btDbvtNode* next = enters(node->childs[0], first) ? node->childs[0] : nullptr;
+            const btDbvtNode* later = enters(node->childs[1], second) ? node->childs[1] : nullptr;
+            if (!next || (later && second < first)) std::swap(next, later);
+            if (later) waiting.push_back(later);
+            node = next;
         }
-        const bool hasFirst = enters(node->childs[0], first), hasSecond = enters(node->childs[1], second);
-        const bool isSecondNearer = hasFirst && hasSecond && second < first;
-        if (hasFirst && isSecondNearer) waiting.push_back(node->childs[0]);
-        if (hasSecond) waiting.push_back(node->childs[1]);
-        if (hasFirst && !isSecondNearer) waiting.push_back(node->childs[0]);
+        if (node) visit(*static_cast<Collider*>(node->data));
     }
 }
 

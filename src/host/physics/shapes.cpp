@@ -241,6 +241,7 @@ BoxPath::BoxPath(Vector3 from, Vector3 direction, Vector3 extents) : from(from),
     // a little wider, for paths exactly along a side
     const auto slack = [](float place) { return 1e-5f + std::abs(place) * 1e-6f; };
     this->extents += {slack(from.x), slack(from.y), slack(from.z)};
+    low = from - this->extents, high = from + this->extents;
     const auto invert = [](float part) { return std::abs(part) > 1e-30f ? 1 / part : 1e30f; };  // finite: 0 times it stays 0
     inverse = {invert(direction.x), invert(direction.y), invert(direction.z)};
 }

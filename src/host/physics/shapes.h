@@ -66,7 +66,7 @@ private:
 /// The way of a box that moves along a line, for the search in trees of boxes. `direction` may have any length.
 struct BoxPath {
     Vector3 from, direction, extents;
-    Vector3 inverse;
+    Vector3 low, high, inverse;  // the box where it starts, and 1 / direction
 
     BoxPath(Vector3 from, Vector3 direction, Vector3 extents);
 
@@ -83,9 +83,9 @@ inline bool BoxPath::Enters(Vector3 min, Vector3 max, float limit, float& at) co
 {
     const auto smaller = [](float a, float b) { return a < b ? a : b; };
     const auto larger = [](float a, float b) { return a > b ? a : b; };
-    const float x1 = (min.x - extents.x - from.x) * inverse.x, x2 = (max.x + extents.x - from.x) * inverse.x;
-    const float y1 = (min.y - extents.y - from.y) * inverse.y, y2 = (max.y + extents.y - from.y) * inverse.y;
-    const float z1 = (min.z - extents.z - from.z) * inverse.z, z2 = (max.z + extents.z - from.z) * inverse.z;
+    const float x1 = (min.x - high.x) * inverse.x, x2 = (max.x - low.x) * inverse.x;
+    const float y1 = (min.y - high.y) * inverse.y, y2 = (max.y - low.y) * inverse.y;
+    const float z1 = (min.z - high.z) * inverse.z, z2 = (max.z - low.z) * inverse.z;
     at = larger(larger(smaller(x1, x2), smaller(y1, y2)), larger(smaller(z1, z2), 0));
     return at <= smaller(smaller(larger(x1, x2), larger(y1, y2)), smaller(larger(z1, z2), limit));
 }
