@@ -150,14 +150,16 @@ void PropertyValues::SetMatrixArray(PropertyKey key, std::span<const Matrix4> va
 void PropertyValues::SetArray(PropertyId id, ArrayKind kind, const void* values, size_t floatCount)
 {
     if (!floatCount) return;
+    const std::span numbers(static_cast<const float*>(values), floatCount);
     auto place = Place(arrays, id);
     while (place != arrays.end() && place->id == id && place->value.kind < kind) ++place;
     if (place == arrays.end() || place->id != id || place->value.kind != kind) {
         const ArrayPlace fresh{kind, static_cast<uint32_t>(arrayData.size()), static_cast<uint32_t>(floatCount)};
-        place = arrays.insert(place, {id, fresh});
-        arrayData.resize(arrayData.size() + floatCount);
+        arrays.insert(place, {id, fresh});
+        arrayData.insert(arrayData.end(), numbers.begin(), numbers.end());
+    } else {
+        std::copy_n(numbers.begin(), std::min<size_t>(floatCount, place->value.count), arrayData.begin() + place->value.first);
     }
-    std::memcpy(arrayData.data() + place->value.first, values, std::min<size_t>(floatCount, place->value.count) * sizeof(float));
     Changed();
 }
 

@@ -307,7 +307,7 @@ void GlDevice::UseScene()
     ShaderValues places;
     places.places[ShaderValues::OfAll] = &globals;
     for (const GlProgram::Value& value : programs.sceneValues()) value.Write(now, places);
-    if (now == scene && sceneRound == round) return;
+    if (sceneRound == round && std::memcmp(now.data(), scene.data(), now.size()) == 0) return;  // == takes each byte by itself
     scene.swap(now);
     sceneRound = round;
     BindValues(GlProgram::SceneBlock, stream.Add(scene), scene.size());
@@ -327,16 +327,17 @@ void GlDevice::UseBones(const SkinnedMeshRenderer& skin)
     const uint32_t before = std::exchange(pose.round, stream.round());
     if (before != stream.round()) {
         const Mesh& mesh = *skin.sharedMesh;
-        Vector4 rows[3 * MaxBones];
+        static auto& rows = *new std::vector<Vector4>;
+        rows.clear();
         const size_t count = std::min({skin.bones.size(), mesh.bindPoses.size(), MaxBones});
         for (size_t i = 0; i < count; ++i) {
             const Transform* bone = skin.bones[i].Get();
             Matrix4 matrix = (bone ? bone : &skin.transform())->localToWorld();
             if (skin.useSelfScale) matrix = matrix * Matrix4::Scale(skin.selfScale(static_cast<int>(i)));
             matrix = matrix * mesh.bindPoses[i];
-            for (int row = 0; row < 3; ++row) rows[3 * i + static_cast<size_t>(row)] = matrix.Row(row);
+            rows.insert(rows.end(), {matrix.Row(0), matrix.Row(1), matrix.Row(2)});
         }
-        const GlStream::Place last = std::exchange(pose.place, stream.Add(std::as_bytes(std::span(rows).first(3 * count))));
+        const GlStream::Place last = std::exchange(pose.place, stream.Add(std::as_bytes(std::span(rows))));
         pose.last = before && before + 1 == stream.round() ? last : pose.place;
     }
     constexpr size_t size = 3 * MaxBones * sizeof(Vector4);
