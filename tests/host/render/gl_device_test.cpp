@@ -352,6 +352,20 @@ TEST_F(Drawing, SceneryFadesByFifteenths)
     for (const Ref<MeshRenderer>& tree : trees) DestroyNow(&tree->gameObject());
 }
 
+TEST_F(Drawing, LeavesRightBeforeTheCameraAreGone)
+{
+    const Ref<Material> leaves = New<Material>(Shader::Find("Velmara Shaders/SceneProp/ScenePBR").Get());
+    leaves->SetColor("_HighlightColor", Color::Green);
+    for (const auto& [nearFade, isSeen] :
+         {std::pair(0.f, true), {0.05f, true}, {2, false}}) {  // the square is less than 2 m away
+        leaves->SetFloat("_NearFade", nearFade);
+        Begin(Color::Black);
+        commands->DrawMesh(Mesh::Primitive(Primitive::Quad).Get(), Matrix4::Scale({2, 2, 1}), leaves.Get(), 0, 0);
+        Graphics::Execute(*commands);
+        EXPECT_EQ(At(4, 4).g > 0, isSeen) << nearFade;
+    }
+}
+
 TEST_F(Drawing, HeadTextsHideBehindTheSceneUnlessTheirMaterialTestsNothing)
 {
     const Ref<Shader> shader = New<Shader>();

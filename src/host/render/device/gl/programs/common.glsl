@@ -132,12 +132,17 @@ vec4 InputHere(sampler2D picture, vec2 uv)
 #endif
 }
 
+/// A number from 0 to 1 for this pixel: whoever draws those below 0.3 draws three in ten, without stripes.
+float Grid()
+{
+    return fract(52.98 * fract(dot(gl_FragCoord.xy, vec2(0.0671, 0.00584))));
+}
+
 /// Leaves out pixels of what is fading. Of two things that replace each other, one fills the gaps of the other.
 void ThinOut()
 {
 #ifdef FADES
-    float place = fract(52.98 * fract(dot(gl_FragCoord.xy, vec2(0.0671, 0.00584))));  // a grid without stripes
-    if (Fade < 0.5 ? place >= Fade : place < 1 - Fade) discard;
+    if (Fade < 0.5 ? Grid() >= Fade : Grid() < 1 - Fade) discard;
 #endif
 }
 #endif

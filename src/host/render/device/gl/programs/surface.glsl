@@ -16,6 +16,7 @@
 //! when _Metallic
 //! when _SpecularParam
 //! when _RotationCubemapON
+//! when _NearFade
 //! unset _Color 1 1 1 1
 //! unset _MainColor 1 1 1 1
 //! unset _Alpha 1
@@ -30,6 +31,7 @@ layout(std140) uniform Values {
     vec4 _DissolveParam;  // how much of it is gone, from 0 to 1
     vec4 _CubemapColor, _RotationCubemapParams, _RotationCubemapParams1;  // strength and speed of a light that wanders; once more
     float _Alpha, _Cutoff, _Metallic;
+    float _NearFade;  // metres: what is nearer to the camera is gone, and at twice as many all is there
 };
 uniform sampler2D _MainTex, _BumpMap, _DyeDecalMask, _BurnDissolveTex;
 uniform sampler2D _EnvCubemapTexPBR, _RotationCubemap;
@@ -93,6 +95,9 @@ out vec4 result;
 void main()
 {
     ThinOut();
+#ifdef HAS_NearFade
+    if (Grid() >= length(fromEye) / _NearFade - 1) discard;
+#endif
     vec4 base = tint;
 #ifdef HAS_MainTex
     base *= texture(_MainTex, uv);
