@@ -54,12 +54,12 @@ TEST_ALONE(WeatherTest, ParticlesAndTriggersFollowTheirTags)
     moths->ChangeTransformType(WeatherParticle::TransformType::FollowCamera);
     EXPECT_EQ(moths->transform().Child(0)->position(), Vector3::Zero);
     GoTo(Hollow);  // which allows no particles
-    Play(0.3);
+    Play(1.3);
     EXPECT_NEAR(moths->gameObject().InChildren<Renderer>()->sharedMaterial()->GetFloat("_VertexAlpha"), 0.55f, 0.1f);
     GoTo(Lawn);
     EXPECT_GT(moths->amount, 0.4f);  // from where the fade was cut off
     GoTo(Hollow);
-    Play(1);
+    Play(3);
     EXPECT_FALSE(moths->gameObject().InChildren<ParticleSystem>() || gulls->amount > 0);
     EXPECT_FALSE(kites->gameObject().InChildren<ParticleSystem>());
     WeatherLua::SetTimelineWeather("studio", 4);

@@ -61,7 +61,7 @@ TEST_ALONE(WeatherTest, TheStrongestSourceLeftShowsInAnyOrder)
 TEST_ALONE(WeatherTest, AreasFadeAndAFadeCutOffGoesOnWithoutAJump)
 {
     GoTo(Hollow);
-    Play(0.3);
+    Play(1.3);
     const float halfWay = FogWeight();
     EXPECT_TRUE(halfWay > 0.1f && halfWay < 0.4f) << halfWay;
     Run("weather.SetWeather(1)");
@@ -88,7 +88,7 @@ TEST_ALONE(WeatherTest, OnAMovingPlatformAreasAndBoltsKeepTheirPlacesInTheWorld)
     WeatherContext::movingSceneRotationInv = Quaternion::Euler(0, -90, 0);
     WeatherContext::movingScene = true;
     GoTo({});
-    Play(2);
+    Play(3);
     EXPECT_FLOAT_EQ(FogWeight(), 0.5f);  // of the hollow
 
     LightningPlayer::PlayLightning(Hollow + Vector3{10, 90, 0}, Hollow, 1);
