@@ -168,14 +168,16 @@ function tour.show(line)
     playing.line = nil
 end
 
---- What a chapter asks for is theirs to do. True once `isDone()`; false when nobody is there, or they have had their time: then
---- the chapter does it itself.
-function tour.isDoneByPlayer(isDone)
+--- What a chapter asks for, like "Light the lamp", is theirs to do. True once `isDone()`; false when nobody is there, or they have
+--- had their time: then the chapter does it itself.
+function tour.isDoneByPlayer(task, isDone)
     local left = tour.hasPlayer and PATIENCE or 0
+    playing.line = task .. ", or wait and watch"
     while left > 0 and not isDone() do
         local _, seconds = coroutine.yield()
         left = left - seconds
     end
+    playing.line = nil
     return left > 0
 end
 

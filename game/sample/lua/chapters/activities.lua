@@ -130,7 +130,7 @@ local function paint()
     end
     pan.actionRelease = function() traced = sheet:CheckProgress() end
 
-    if not tour.isDoneByPlayer(function() return traced > 50 end) then
+    if not tour.isDoneByPlayer("Colour the line", function() return traced > 50 end) then
         sheet:LoadCheckData("Dash")  -- as nobody has drawn on it
         tour.touch(InputDriver.CentreOf(wheel.gameObject) + onCanvas(-140, 8))
         local steps = {}

@@ -93,7 +93,7 @@ local function writeMelody()
         piano:Kill()
     end)
     local editor, sheet = openEditor(piano)
-    if not tour.isDoneByPlayer(function() return sheet.noteNum == #MELODY end) then compose(editor, sheet) end
+    if not tour.isDoneByPlayer("Write eight notes", function() return sheet.noteNum == #MELODY end) then compose(editor, sheet) end
     tour.picture("melody")
     wait(0.5)
     local melody = SETTINGS .. sheet.text
@@ -108,7 +108,7 @@ function chapter.play()
     tour.check(audio:PlayAudioAt("event:/UI/ui_button_confirm", Vector3(0, 0, 0), 0, nil, INTERFACE_SOUND) >= 0, "the button sounds")
     speak()
     writeMelody()
-    return "you wrote a melody, and the piano played it with both hands"
+    return "the piano played a new melody with both hands"
 end
 
 return chapter

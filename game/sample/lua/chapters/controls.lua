@@ -54,7 +54,7 @@ end
 function chapter.play()
     tour.afterwards(function() dz.global.ui:close(WORKBENCH) end)
     local bench = openWorkbench()
-    if not tour.isDoneByPlayer(function() return bench.quality end) then
+    if not tour.isDoneByPlayer("Forge a tool", function() return bench.quality end) then
         bench = openWorkbench()  -- as nobody has touched it
         forgeAxe(bench)
     end

@@ -7,7 +7,7 @@ local chapter = {title = "A story"}
 
 local INTERFACE_SOUND = 2
 
-local stay = {branch = 1, line = "Welcome home.", ending = "the keeper asked you to stay under his dark sky, and you did"}
+local stay = {branch = 1, line = "Welcome home.", ending = "you stayed with the keeper under his dark sky"}
 local leave = {branch = 0, line = "Farewell, then.", ending = "the keeper asked you to stay, but you went on your way"}
 local ECLIPSE_SKY = "_WeatherSystem/skybox_legacy(Clone)"
 local find = Host.GameObject.Find
@@ -54,10 +54,12 @@ local function awaitLine(line)
     tour.await(("the subtitle '%s'"):format(line), function() return subtitle() == line end)
 end
 
---- The cutscene covers the button that ends the tour, so it brings one of its own.
+--- The cutscene covers the button that ends the tour, so it brings one of its own, which is as large.
 local function offerEnd()
-    local manager = Draxen.AppFacade.uiManager
-    local panel = manager:InstantiateItem("GUI/prefabs/StoryEnd.prefab", find("STORY_CANVAS").transform, true)
+    local manager, canvas = Draxen.AppFacade.uiManager, find("STORY_CANVAS")
+    local panel = manager:InstantiateItem("GUI/prefabs/StoryEnd.prefab", canvas.transform, true)
+    local size = dz.global.ui.zoom * manager.uiRootCanvas.scaleFactor / canvas:GetComponent("Host.UI.Canvas").scaleFactor
+    panel.transform.localScale = Vector3(size, size, 1)
     tour.afterwards(function()
         if not IsNull(panel) then manager:DestroyItem(panel) end
     end)
@@ -84,7 +86,7 @@ local function answer()
     offer("Leave", leave)
     local button = offer("Stay", stay)
     tour.picture("question")
-    if not tour.isDoneByPlayer(function() return chosen end) then
+    if not tour.isDoneByPlayer("Answer the keeper", function() return chosen end) then
         tour.touch(button)
         tour.checkEqual(chosen, stay, "the player's answer")
     end
