@@ -58,7 +58,7 @@ local function shapeGround(editor)
     local function stroke(what, apply, read)
         local before = read(editor)
         tour.await(what, function()
-            InputDriver.MouseMove(Vector2(Host.Screen.width / 2, Host.Screen.height / 2))
+            InputDriver.MouseMove(Vector2(Host.Screen.width * 0.68, Host.Screen.height / 2))  -- in the grass beside the path
             wait(0.05)  -- the ground can be hit from the next fixed step on
             editor:OnDrag()
             editor:OnEndDrag()
@@ -73,6 +73,7 @@ local function shapeGround(editor)
     editor:SetBrushSize(8)
     stroke("a hill", editor.ApplyHeightmapChange, editor.GetHeightmapBytes)
     editor:EnterPaintMode(PAINT)
+    editor:SetBrushSize(5)  -- its foot stays green
     editor:SetLayer(SAND)
     stroke("sand on it", editor.ApplyAlphamapChange, editor.GetAlphamapBytesWithCompress)
     editor:ExitPaintMode()
