@@ -21,7 +21,7 @@ return {
         resolutionScreen = {resolution = 264},
         resolutionShadow = {shadowQuality = SHADOW_512, lowShadowQuality = PLANE_SHADOWS, shadowCastingOnEntityLimit = 0,
                             kestalNativeShadowSet = nativeShadows(15)},
-        charAnim = {dynamicBoneQuality = NO_DYNAMIC_BONES, clothEntityCount = 0},
+        charAnim = {quadIKLevel = TWO_IK, dynamicBoneQuality = NO_DYNAMIC_BONES, clothEntityCount = 0},
         sceneCount = {allGrassScale = 0.5, fishCountScale = 0.5},
         sceneMat = {waterMatLevel = DEPTH_ONLY_WATER, cloudscapeLevel = CLOUDS_OFF, mirrorReflectionOn = false},
         effect = {lowDeviceMode = true},

@@ -37,7 +37,9 @@ local function runAndBow(me)
         return me.position.z < start - 0.5
     end)
     awaitSwing(me.entity, 30, "the runner's")
-    tour.await("his prints", function() return prints() and prints().particleCount >= 2 end)
+    if not AppFacade.qualityManager:LowDeviceMode() then  -- a weak device leaves them out
+        tour.await("his prints", function() return prints() and prints().particleCount >= 2 end)
+    end
 
     local spine, leg = me.entity:GetBone("Bip001 Spine"), me.entity:GetBone("Bip001 L Thigh")
     tour.await("a bow on the run", function()  -- he bows until a frame shows it
@@ -159,7 +161,6 @@ end
 
 function chapter.play()
     local me = dz.me
-    tour.drawAt("high")
     camera.setView {yaw = 0}  -- before his face
     waveAndBow(me.entity)
     reachOut(me.entity)
