@@ -41,8 +41,7 @@ local function photograph()
     tour.checkEqual(screen.width, Host.Screen.width, "the photograph's width")
     tour.picture("photograph")
     wait(2)
-    local part = panel.transform:Find("Picture")
-    frame("A photograph of the photograph", function(done) photographer:CaptureRectDelaySave(done, part) end)
+    frame("A photograph of the photograph", function(done) photographer:CaptureRectDelaySave(done, panel.transform) end)
     tour.picture("part")
 end
 

@@ -41,11 +41,20 @@ local function watchFrom(place, distance)
     camera.setView {distance = distance}
 end
 
+--- Once the body shows, too: else what is put there hangs in the air.
+local function awaitHand(actor, body)
+    return tour.await("the hand of " .. actor.name, function()
+        local root = actor.entity and actor.entity.modelView.skeletonView.skeletonRoot
+        local shape = root and root:Find(body)
+        return shape and shape.gameObject.activeInHierarchy and actor.entity:GetBone(HAND)
+    end)
+end
+
 local function castLine()
     watchFrom(Vector4(-14.5, 0, -0.8, 0), 5)
     local finn = actors.Actor("Finn", Vector4(-17, 0, 0.3, 20), 1, "fisher")
     tour.afterwards(function() finn:remove() end)
-    local hand = tour.await("his hand", function() return finn.entity and finn.entity:GetBone(HAND) end)
+    local hand = awaitHand(finn, "10004_1_body")
     wait(0.5)  -- until he stands as he should
     local model = prop("Props/Rod.prefab", hand.position)
     model.localEulerAngles = Vector3(0, 135, 0)  -- over the water
@@ -73,7 +82,7 @@ local function throwBouquet()
     watchFrom(me)
     local ida = actors.Actor("Ida", Vector4(8, 0, -0.5, 245), 1, "gardener")
     tour.afterwards(function() ida:remove() end)
-    local start = tour.await("her hand", function() return ida.entity and ida.entity:GetBone(HAND) end).position
+    local start = awaitHand(ida, "10004_2_body").position
     local flowers, target = prop("Props/Bouquet.prefab", start), Vector3(me.x, 1.2, me.z)
     wait(1)
     local throw, caught = Draxen.PhysicThrowable.WeddingBouquetThrowableComponent(), false
