@@ -89,16 +89,16 @@ end
 --- His legs follow the way that he makes: whoever runs against a wall stands there, and whoever is put elsewhere hardly stirs.
 function Player:keepPace()
     local LEGS = 10  -- how fast they follow, a second
-    local pace, from = 0, self.position
+    local at, pace = self.drawnAt, 0
+    local x, z = at[1], at[3]
     while true do
         local seconds = coroutine.yield()
-        local to = self.position
         if seconds > 0 then  -- else the game pauses
-            local speed = math.min(Vector2.Distance(Vector2(to.x, to.z), Vector2(from.x, from.z)) / seconds, SPRINT_SPEED)
+            local speed = math.min(math.sqrt((at[1] - x) ^ 2 + (at[3] - z) ^ 2) / seconds, SPRINT_SPEED)
             pace = pace + (speed - pace) * math.min(LEGS * seconds, 1)
             self.entity:SetAnimatorFloat("pace", pace)
         end
-        from = to
+        x, z = at[1], at[3]
     end
 end
 
