@@ -131,6 +131,16 @@ TEST_ALONE(Uploads, GlyphsAndTimersAreCollected)
                                                  "maxCost\n4.000 1 1 4.000\nslow\n\n5.000 2 1 3.000\noften\n\n"}));
 }
 
+TEST_ALONE(Uploads, ATextIsShownAlsoWhereItCantBeCollected)
+{
+    fs::remove_all(HostPaths::dataPath());
+    ReplaceFile(HostPaths::dataPath(), "an installed package");
+    Run("Draxen.AppFacade.textMeshProManager:SetEnableCollect(true)");
+    for (const char* font : {"body_font", "title_words"}) EXPECT_NO_THROW(MeshText::textShown.Raise("Guard", font));
+    AppFacade::textMeshProManager->UploadCollectFile();
+    EXPECT_EQ(log.Count(LogType::Warning, "TextMeshProManager.UploadCollectFile"), 1);
+}
+
 TEST_ALONE(Uploads, TheBaselineSnapshotWaitsForASecondOne)
 {
     OpenCollectionService();

@@ -14,10 +14,10 @@ public:
         : directoryName(directoryName), filePrefix(filePrefix)
     {}
 
-    void Prepare();                      // the first call deletes what earlier runs left
-    void Upload(std::string_view text);  // as a new file, in the background
+    void Upload(std::string_view text);  // as a new file, in the background; the first call deletes what earlier runs left
 
 private:
+    void Prepare();
     std::string NewFileName() const;
 
     const std::string directoryName, filePrefix;

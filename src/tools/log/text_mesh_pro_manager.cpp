@@ -63,7 +63,6 @@ void TextMeshProManager::SetEnableCollect(bool v)
 void TextMeshProManager::RecordTextMeshProWord(std::string_view str, std::string_view fontName)
 {
     if (!enableCollect || str.empty()) return;
-    folder.Prepare();
     if (std::ranges::find(checkFontSet, fontName) == std::end(checkFontSet)) return;
     const std::string text = Cleaned(str);
     std::string line = Format("{0};{1}\n", text, fontName);
