@@ -35,43 +35,19 @@ bool FRCController::GetFRCEnabled()
     return CheckFRCSupport() && PWFRCManager::instance()->isRequested();
 }
 
-void FRCController::EnableFRC(bool enabled)
-{
-    const Ref<PWFRCManager> manager = PWFRCManager::instance();
-    if (!manager) return;
-    if (!enabled) manager->DropPendingSwitchOn();
-    manager->TurnFRC(enabled);
-    tempFRCEnabled = enabled;
-    isInBreak = false;
-}
-
 void FRCController::EnableFRCDelay(bool enabled)
 {
-    const Ref<PWFRCManager> manager = PWFRCManager::instance();
-    if (manager && !(enabled && manager->DelaySwitchOn())) EnableFRC(enabled);
-}
-
-void FRCController::EnableAfterDelay()
-{
-    if (isInBreak)
-        tempFRCEnabled = true;
-    else
-        EnableFRC(true);
+    if (const Ref<PWFRCManager> manager = PWFRCManager::instance()) manager->EnableFRCDelay(enabled);
 }
 
 void FRCController::CloseFRCTemp()
 {
-    if (!CheckFRCSupport()) return;
-    isInBreak = true;
-    PWFRCManager::instance()->DropPendingResume();  // whoever closes it resumes it
-    PWFRCManager::instance()->TurnFRC(false);
+    if (CheckFRCSupport()) PWFRCManager::instance()->CloseFRCTemp();
 }
 
 void FRCController::ResumeFRCTemp()
 {
-    if (!CheckFRCSupport() || forceClose) return;
-    isInBreak = false;
-    if (tempFRCEnabled) PWFRCManager::instance()->TurnFRC(true);
+    if (CheckFRCSupport() && !forceClose) PWFRCManager::instance()->ResumeFRCTemp();
 }
 
 Ref<RenderTexture> FRCController::colorRT()

@@ -21,9 +21,7 @@ public:
     static bool ShouldShowFRCBtn();
     static bool GetFRCEnabled();
 
-    static void EnableFRC(bool enabled);       // the player's wish
-    static void EnableFRCDelay(bool enabled);  // the first "on" acts five seconds later
-    static void EnableAfterDelay();            // then, or at the end of a break
+    static void EnableFRCDelay(bool enabled);  // the player's wish; the first "on" acts five seconds later
     static void CloseFRCTemp();                // keeps the wish
     static void ResumeFRCTemp();
 
@@ -31,10 +29,6 @@ public:
     static void SetRTScale(int width, int height);
     static void SetDynamicResolution(bool enable);
     static void SetNotRender(SkinnedMeshRenderer* renderer);  // it has no motion vectors in this frame
-
-private:
-    inline static bool tempFRCEnabled = false;  // the last wish
-    inline static bool isInBreak = false;       // from `CloseFRCTemp` to `ResumeFRCTemp`
 };
 
 }

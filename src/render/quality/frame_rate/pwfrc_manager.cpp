@@ -115,10 +115,34 @@ void PWFRCManager::OnDestroy()
     uiBlendingMode = FBBlitMode::G_Off_P_Off;
 }
 
-void PWFRCManager::TurnFRC(bool on)
+void PWFRCManager::EnableFRCDelay(bool enabled)
+{
+    isWished = enabled;
+    if (enabled && std::exchange(firstEnabled, false)) {
+        loadingTime = FirstDelaySeconds;
+        Log::Write(LogType::Message, "Test first enabled");
+    }
+    if (enabled && loadingTime > 0) return;
+    interruption = Interruption::None;
+    TurnFRC();
+}
+
+void PWFRCManager::CloseFRCTemp()
+{
+    interruption = Interruption::Break;
+    TurnFRC();
+}
+
+void PWFRCManager::ResumeFRCTemp()
+{
+    interruption = Interruption::None;
+    if (isRequested()) TurnFRC();
+}
+
+void PWFRCManager::TurnFRC()
 {
     if (!IsSupportFRC()) return;
-    to_frcON = on;
+    const bool on = isRequested();
     if (separateUI()) {
         PostProcessing::DynamicResolutionManager::Instance().Enable(dynamicResolutionEnabled);
         RebuildSceneTargets();  // which may follow the resolution or not
@@ -148,27 +172,6 @@ void PWFRCManager::SendSuperResolution(bool withFRC, bool on) const
         plugin.turnOnGameSR();
     else
         plugin.turnOffGameSR();
-}
-
-bool PWFRCManager::DelaySwitchOn()
-{
-    if (std::exchange(firstEnabled, false)) {
-        loadingTime = FirstDelaySeconds;
-        Log::Write(LogType::Message, "Test first enabled");
-    }
-    isOnAfterDelay = loadingTime > 0;
-    return isOnAfterDelay;
-}
-
-void PWFRCManager::DropPendingSwitchOn()
-{
-    isOnAfterDelay = false;
-    DropPendingResume();
-}
-
-void PWFRCManager::DropPendingResume()
-{
-    shouldResumeFRC = false;
 }
 
 void PWFRCManager::SetNotRender(SkinnedMeshRenderer* renderer)
@@ -213,18 +216,19 @@ void PWFRCManager::CountDelay()
     if (loadingTime <= 0) return;
     loadingTime -= Time::deltaTime;
     Log::Write(LogType::Message, Format("Test loading time #{0:0000}", loadingTime));
-    if (loadingTime <= 0 && isOnAfterDelay) FRCController::EnableAfterDelay();
+    if (isRequested()) TurnFRC();
 }
 
 void PWFRCManager::FollowEvents()
 {
     if (std::exchange(receivedGood, false)) {
-        const bool resumes = std::exchange(shouldResumeFRC, false);
-        if (resumes || (isFRCOn && to_frcON)) TurnFRC(true);
+        const bool resumes = interruption == Interruption::FloatingWindow;
+        if (resumes) interruption = Interruption::None;
+        if (resumes || (isFRCOn && isRequested())) TurnFRC();
     }
-    if (isFRCOn && std::exchange(receivedFloating, false) && to_frcON) {
-        TurnFRC(false);
-        shouldResumeFRC = true;
+    if (isFRCOn && std::exchange(receivedFloating, false) && isRequested()) {
+        interruption = Interruption::FloatingWindow;
+        TurnFRC();
     }
 }
 
@@ -232,11 +236,11 @@ void PWFRCManager::LateUpdate()
 {
     if (!IsSupportFRC()) return;
     if (!separateUI()) {
-        isFRCOn = to_frcON;
+        isFRCOn = isRequested();
         return;
     }
     StepCountdown();
-    if (to_frcON) BindCameras();
+    if (isRequested()) BindCameras();
     if (to_FRCStatus != FRCStatus::OVER) waitForFRCStatus = std::exchange(to_FRCStatus, FRCStatus::OVER);
 }
 
@@ -254,16 +258,16 @@ void PWFRCManager::StepCountdown()
     waitForFRCStatus = static_cast<FRCStatus>(static_cast<int>(status) - 1);
     if (status == FRCStatus::WAITING_COUNTDOWN) return;
 
-    uiBlendingMode = gameMode.GetUIBlendingModeFromFRCStatus(to_frcON, status);
-    if (!to_frcON && status > FRCStatus::PASS_0) isFRCOn = false;
-    if (to_frcON && status == FRCStatus::FINISHED) isFRCOn = true;
+    uiBlendingMode = gameMode.GetUIBlendingModeFromFRCStatus(isRequested(), status);
+    if (!isRequested() && status > FRCStatus::PASS_0) isFRCOn = false;
+    if (isRequested() && status == FRCStatus::FINISHED) isFRCOn = true;
 }
 
 Routine PWFRCManager::CallPluginAtEndOfFrames()
 {
     for (;;) {
         co_await EndOfFrame{};
-        if (to_frcON && uiBlendingMode != FBBlitMode::G_Off_P_Off && Camera::Main()) CallMVDRender();
+        if (isRequested() && uiBlendingMode != FBBlitMode::G_Off_P_Off && Camera::Main()) CallMVDRender();
         if (uiBlendingMode != FBBlitMode::G_UI_P_Video && DeviceCaps::current().api == GraphicsApi::OpenGLES3)
             PWPlugin::ClearAlphaTo1();
         for (const Ref<SkinnedMeshRenderer>& renderer : rendererNotRender) {

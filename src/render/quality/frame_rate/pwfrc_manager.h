@@ -25,14 +25,13 @@ public:
     PWCapture& capture() const;
     bool IsSupportFRC() const { return gameMode.IsSupportFRC(support_); }
     bool separateUI() const { return gameMode.separateUI(); }
-    bool isRequested() const { return to_frcON; }
+    bool isRequested() const { return isWished && loadingTime <= 0 && interruption == Interruption::None; }
     bool isInEffect() const { return isFRCOn; }
 
-    void TurnFRC(bool on);
-    void TurnSR(bool on) { SendSuperResolution(to_frcON, on); }
-    bool DelaySwitchOn();        // false once the delay of the first one is over
-    void DropPendingSwitchOn();  // that of the delay, and that after a floating window
-    void DropPendingResume();    // only the latter
+    void EnableFRCDelay(bool enabled);  // these three as in `FRCController`
+    void CloseFRCTemp();
+    void ResumeFRCTemp();
+    void TurnSR(bool on) { SendSuperResolution(isRequested(), on); }
     void SetNotRender(SkinnedMeshRenderer* renderer);
 
     static void Describe(TypeBuilder<PWFRCManager>& t);
@@ -43,10 +42,13 @@ protected:
     void OnDestroy() override;
 
 private:
+    enum class Interruption { None, Break, FloatingWindow };
+
     static void InitPWFRCManager();
     void OneTimeInit();
     static void RAMEventHandler(int eventId);
 
+    void TurnFRC();  // as requested
     void CountDelay();
     void FollowEvents();
     void BindCameras();
@@ -63,12 +65,15 @@ private:
     PWGameMode gameMode;
     Held<PWCapture> capture_;
 
-    bool to_frcON = false, isFRCOn = false;    // as requested, and as it is
+    bool isWished = false;                           // by the player
+    bool firstEnabled = true;                        // the next "on" is the first
+    float loadingTime = 0;                           // seconds left of its delay
+    Interruption interruption = Interruption::None;  // the end of a floating window doesn't end a break
+    bool receivedGood = false, receivedFloating = false;
+
+    bool isFRCOn = false;                      // in effect
     FRCStatus to_FRCStatus = FRCStatus::OVER;  // becomes the next one after this frame's step
     FRCStatus waitForFRCStatus = FRCStatus::OVER;
-    bool firstEnabled = true, isOnAfterDelay = false;
-    float loadingTime = 0;  // seconds left of the delay
-    bool receivedGood = false, receivedFloating = false, shouldResumeFRC = false;
     std::vector<Ref<SkinnedMeshRenderer>> rendererNotRender;
 };
 
