@@ -6,9 +6,10 @@ namespace Draxen
 {
 using namespace host;
 
-/// Parts of a renderer's own vectors that `IRenderEx::SetCustomProps` writes.
+/// Parts of a renderer's own vectors that `IRenderEx::SetCustomProps` writes. `GIVES_WAY` is 1 for what fades out while another
+/// thing takes its place, which then fills its gaps.
 struct RenderCustomProps {
-    static constexpr int LIGHTMAP_CDSO = 3, CROSSFADE = 16, TREE_BILLBOARD = 32;
+    static constexpr int LIGHTMAP_CDSO = 3, CROSSFADE = 16, TREE_BILLBOARD = 32, GIVES_WAY = 64;
 };
 
 /// Steps on the renderers of the streamed world.

@@ -42,7 +42,8 @@ bool CrossfadeManager::Register(AssetLod& lod, bool fadeIn)
     lod.currentLodfade = fadeIn ? LOD_CROSSFADE_STARTPOINT : LOD_CROSSFADE_ENDPOINT;
     lod.ForEachRenderer([&](Renderer& renderer) {
         renderer.EnableKeyword(ShaderConfigData::ALPHATEST_FADE_ON_KEYWORD);
-        IRenderEx::SetFade(renderer, lod.currentLodfade);
+        IRenderEx::SetCustomProps(renderer, RenderCustomProps::CROSSFADE | RenderCustomProps::GIVES_WAY,
+                                  {lod.currentLodfade, fadeIn ? 0.f : 1.f});
     });
     return true;
 }

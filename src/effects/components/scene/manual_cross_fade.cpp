@@ -26,13 +26,14 @@ static void Dismiss(Renderers& renderers)
     }
 }
 
-static void Show(const Renderers& renderers, float alpha, float ditherLevel)
+static void Show(const Renderers& renderers, float alpha, float ditherLevel, float givesWay)
 {
     for (const Ref<Renderer>& renderer : renderers) {
         if (!renderer) continue;
         renderer->EditBlock().Clear();
         renderer->EditBlock().SetFloat("_VertexAlpha"_id, alpha);
-        IRenderEx::SetCustomProps(*renderer, RenderCustomProps::CROSSFADE, {ditherLevel, 0, 0, 0});
+        IRenderEx::SetCustomProps(*renderer, RenderCustomProps::CROSSFADE | RenderCustomProps::GIVES_WAY,
+                                  {ditherLevel, givesWay});
     }
 }
 
@@ -59,8 +60,8 @@ void ManualCrossFade::DoFade() const
     constexpr float FullLevel = 15;
     if (!isFading()) return;
     const float level = std::floor(transparency * FullLevel);
-    Show(oldMatsFrom, transparency, level);
-    Show(oldMatsTo, 1 - transparency, FullLevel - level);
+    Show(oldMatsFrom, transparency, level, 1);
+    Show(oldMatsTo, 1 - transparency, FullLevel - level, 0);
 }
 
 void ManualCrossFade::FinishCrossFade()

@@ -352,12 +352,13 @@ bool GlDevice::ShowsMotion(const Object& camera) const
 
 // ---- draws
 
-/// How much of a renderer is there, from 0 to 1. The game fades scenery by a keyword and a number of fifteenths.
+/// `Fade` of common.glsl. The game fades scenery by a keyword and a number of fifteenths.
 static float FadeOf(const ResolvedDraw& draw, const DrawOrigin& origin)
 {
     const Keywords* const keywords = draw.values.rendererKeywords;
     if (!keywords || keywords->ids().empty() || !keywords->Has("_ALPHATEST_FADE_ON")) return 1;
-    return dynamic_cast<const Renderer&>(*origin.renderer).worldTransformParams.x / 15;
+    const Vector4& params = dynamic_cast<const Renderer&>(*origin.renderer).worldTransformParams;
+    return params.z > 0 ? -params.x / 15 : params.x / 15;
 }
 
 void GlDevice::Draw(const ResolvedDraw& draw, const DrawOrigin& origin)

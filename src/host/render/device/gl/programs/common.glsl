@@ -44,7 +44,7 @@ layout(std140) uniform Scene {
 
 layout(std140) uniform Object {
     vec4 UvPart;  // offset and size of the part of a picture that is shown
-    float Fade;   // where FADES is defined: how much of the object is there, from 0 to 1
+    float Fade;   // where FADES is defined: how much of the object is there, from 0 to 1; negative if it gives way to another
     mat4 ToWorld[MAX_MODELS];
 };
 
@@ -138,11 +138,11 @@ float Grid()
     return fract(52.98 * fract(dot(gl_FragCoord.xy, vec2(0.0671, 0.00584))));
 }
 
-/// Leaves out pixels of what is fading. Of two things that replace each other, one fills the gaps of the other.
+/// Leaves out pixels of what is fading. What comes fills the gaps of what gives way to it.
 void ThinOut()
 {
 #ifdef FADES
-    if (Fade < 0.5 ? Grid() >= Fade : Grid() < 1 - Fade) discard;
+    if (Fade < 0 ? Grid() < 1 + Fade : Grid() >= Fade) discard;
 #endif
 }
 #endif
