@@ -216,6 +216,25 @@ TEST_F(Drawing, OnlySkinIsSoftened)
     EXPECT_NEAR(At(0, 1).r, Dark.r, 1);  // far from the other
 }
 
+TEST_F(Drawing, AColourFilterReachesFromTheCentreAsFarAsItsRadius)
+{
+    const Ref<Texture2D> scene = New<Texture2D>(1, 1, TextureFormat::ARGB32, false);
+    scene->SetPixel(0, 0, Color::Red);
+    const Ref<Material> uber = New<Material>(Shader::Find("Hidden/PostProcessing/Uber Shader").Get());
+    uber->SetTexture("_InputTexture", scene.Get());
+    uber->EnableKeyword("COLOR_FILTER");
+    for (const auto& [saturation, radius, center, corner] :
+         {std::tuple(1.f, 2.f, Red, Red), {0.f, 0.f, Red, Red}, {0.f, 0.3f, Color32{54, 54, 54}, Red}}) {
+        uber->SetVector("_AdjustParams", {1, saturation, 1, 1});
+        uber->SetVector("_FilterExtraParams", {radius, 0, 0, 0});
+        Begin(Color::Black);
+        commands->DrawFull(Mesh::Primitive(Primitive::Quad).Get(), uber.Get(), 0);
+        Graphics::Execute(*commands);
+        EXPECT_EQ(At(4, 4), center) << saturation << ' ' << radius;
+        EXPECT_EQ(At(0, 0), corner) << saturation << ' ' << radius;
+    }
+}
+
 TEST_F(Drawing, MaterialsSayHowPixelsJoin)
 {
     struct Case {
@@ -343,8 +362,12 @@ TEST_F(Drawing, SceneryFadesByFifteenths)
         };
         EXPECT_EQ(shown(0, 0), 0);
         EXPECT_NEAR(shown(5, 0), Side * Side / 3, 5) << shader;
+        for (float fade = 1; fade <= 15; ++fade)
+            EXPECT_EQ(shown(fade, fade - 1), shown(fade, 0)) << "what was seen before is seen no more, at " << fade;
+        trees[1]->worldTransformParams.z = 1;
         for (float fade = 0; fade <= 15; ++fade)
             EXPECT_EQ(shown(fade, 15 - fade), Side * Side) << "a gap between what goes and what comes, at " << fade;
+        trees[1]->worldTransformParams.z = 0;
         trees[0]->DisableKeyword("_ALPHATEST_FADE_ON");
         EXPECT_EQ(shown(5, 0), Side * Side) << "the number counts only with its keyword";
         trees[0]->EnableKeyword("_ALPHATEST_FADE_ON");

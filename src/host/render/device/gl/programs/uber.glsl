@@ -41,7 +41,7 @@ layout(std140) uniform Values {
     vec4 _Vignette_Color, _Vignette_Center, _Vignette_Settings;  // strength, softness, roundness, 1 for a circle
     float _Vignette_Color_Intensity, _Vignette_Width, _Vignette_YIntensity, _Vignette_Opacity;
     vec4 _DissolveConvertEdgeColor, _DissolveConvertParams;  // scale of the noise, how far it has come, width and strength of the edge
-    vec4 _FilterColor, _AdjustParams, _FilterExtraParams;    // brightness, saturation, contrast, strength; radius left free
+    vec4 _FilterColor, _AdjustParams, _FilterExtraParams;    // brightness, saturation, contrast (1 changes nothing), strength; radius
     vec4 _Lut2D_Params, _UserLut_Params;
     vec4 _BlindnessCenter;
     float _BlindnessColorImpact, _BlindnessMaskScale;
@@ -140,10 +140,10 @@ void main()
     color = mix(color, LookUp(_UserLut, color, _UserLut_Params.xyz), _UserLut_Params.w);
 #endif
 #if defined(HAS_COLOR_FILTER) || defined(HAS_COLOR_FILTER_CLASSIC) || defined(HAS_COLOR_FILTER_COLORPENCIL)
-    vec3 filtered = mix(vec3(Brightness(color)), color, _AdjustParams.y) + _AdjustParams.x;
-    filtered = (filtered - 0.5) * (1 + _AdjustParams.z) + 0.5;
+    vec3 filtered = mix(vec3(Brightness(color)), color, _AdjustParams.y) * _AdjustParams.x;
+    filtered = (filtered - 0.5) * _AdjustParams.z + 0.5;
 #ifdef HAS_COLOR_FILTER
-    filtered *= _FilterColor.rgb;
+    filtered = mix(filtered, Brightness(filtered) * _FilterColor.rgb, _FilterColor.a);
 #endif
 #ifdef HAS_COLOR_FILTER_CLASSIC
     filtered = vec3(dot(filtered, vec3(0.393, 0.769, 0.189)), dot(filtered, vec3(0.349, 0.686, 0.168)),
@@ -154,7 +154,7 @@ void main()
     filtered = vec3(1 - clamp(abs(Brightness(beside) - Brightness(color)) * 12, 0, 1)) * mix(vec3(1), filtered, 0.5);
 #endif
     float toCenter = length((uv - 0.5) * vec2(TargetSize.x / TargetSize.y, 1));
-    color = mix(color, filtered, _AdjustParams.w * step(_FilterExtraParams.x, toCenter));
+    color = mix(color, filtered, toCenter < _FilterExtraParams.x ? _AdjustParams.w : 0);
 #endif
 #ifdef HAS_VIGNETTE_CLASSIC
     vec2 away = abs(uv - _Vignette_Center.xy) * _Vignette_Settings.x * vec2(_Vignette_Width, _Vignette_YIntensity);
