@@ -52,16 +52,15 @@ local function useSkillOn(actor)
     tour.await("the end of the cooldown", function() return hasEnded end)
 end
 
+--- She has walked away from the sword, to where the stick lies over her.
 local function tapBehindStick(actor)
     local me = dz.me.position
-    actor:place(Vector4(me.x - 2, 0, me.z - 3, 0))
-    actor.lastWords = nil
-    wait(0.3)
+    actor:walkTo(Vector3(me.x - 2, 0, me.z - 3))
     tapForAnswer(actor, actor.entity.positionAgent.gameObject, "her answer from behind the stick")
 end
 
 function chapter.play()
-    local nell = actors.Actor("Nell", Vector4(0.9, 0, -13, 180), 1)
+    local nell = actors.Actor("Nell", Vector4(-0.9, 0, -13, 180), 1.5, "neighbour")
     nell.greeting = "Good day <#101000>"
     tour.afterwards(function() nell:remove() end)
     tour.await("her plate", function() return nell.plate and isShown(nell.plate.logo.transform) end)
