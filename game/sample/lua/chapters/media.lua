@@ -72,14 +72,12 @@ local function playOnScreen()
     tour.awaitCall("dz.cmd.onSceneVideoPlayerRendererStart", function()
         screen:AddComponent("Draxen.SceneVideoPlayerRenderer"):Init()
     end)
-    video:SetLoop(true)  -- so that a slow start doesn't miss it
+    video:SetLoop(true)  -- it goes on until the chapter's end
     video:Play(Draxen.Utility.PUtil.persistentDataPath .. "/" .. FILM, true)
     tour.await("the film on the screen", function() return hasStarted and video:CurTexture() end)
-    cinema.transform.position = Vector3(0, 1.6, -6)
+    cinema.transform.position = Vector3(0, 3.1, -6)  -- above his head, from where the camera is
     wait(2)
     tour.picture("screen")
-    video:Stop()
-    tour.check(not video:IsPlaying(), "that it has ended")
 end
 
 local function watchLiveRoom()
