@@ -169,13 +169,14 @@ function tour.show(line)
 end
 
 --- What a chapter asks for, like "Light the lamp", is theirs to do. True once `isDone()`; false when nobody is there, or they have
---- had their time: then the chapter does it itself.
+--- left it alone for a while: then the chapter does it itself.
 function tour.isDoneByPlayer(task, isDone)
     local left = tour.hasPlayer and PATIENCE or 0
     playing.line = task .. ", or wait and watch"
     while left > 0 and not isDone() do
         local _, seconds = coroutine.yield()
-        left = left - seconds
+        local isAtIt = Draxen.AppFacade.gameManager:GetIdleTimeInterval() == 0  -- a key, a finger or a mouse button is down
+        left = isAtIt and PATIENCE or left - seconds
     end
     playing.line = nil
     return left > 0
