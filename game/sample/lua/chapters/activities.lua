@@ -53,12 +53,14 @@ end
 local RAISE, PAINT = 2, 3
 local GRASS, SAND = "Home/TerrainLayer_jy_01_Edit_Grass.asset", "Home/TerrainLayer_jy_01_Edit_Sand.asset"
 
-local function shapeGround(editor)
+--- Makes a sandy hill at `place`.
+local function shapeGround(editor, place)
     --- Strokes until the ground has changed: the mouse is also the player's, who may move it.
     local function stroke(what, apply, read)
         local before = read(editor)
         tour.await(what, function()
-            InputDriver.MouseMove(Vector2(Host.Screen.width * 0.68, Host.Screen.height / 2))  -- in the grass beside the path
+            local there = AppFacade.cameraManager:WorldToScreenPositon(place)
+            InputDriver.MouseMove(Vector2(there.x, there.y))
             wait(0.05)  -- the ground can be hit from the next fixed step on
             editor:OnDrag()
             editor:OnEndDrag()
@@ -70,10 +72,10 @@ local function shapeGround(editor)
     editor:SetAllLayers(GRASS, SAND, "", "")
     editor:ResetTexture()
     editor:EnterPaintMode(RAISE)
-    editor:SetBrushSize(8)
+    editor:SetBrushSize(7)
     stroke("a hill", editor.ApplyHeightmapChange, editor.GetHeightmapBytes)
     editor:EnterPaintMode(PAINT)
-    editor:SetBrushSize(5)  -- its foot stays green
+    editor:SetBrushSize(4)  -- its foot stays green
     editor:SetLayer(SAND)
     stroke("sand on it", editor.ApplyAlphamapChange, editor.GetAlphamapBytesWithCompress)
     editor:ExitPaintMode()
@@ -83,24 +85,25 @@ local function buildHome()
     local HomeUtils, here = Draxen.Home.HomeUtils, dz.me.entity.positionAgent.position
     local ground = tour.place("Home/Ground.prefab")
     ground.transform.position = Vector3(here.x - 16, -3.05, here.z - 16)  -- under the meadow, until a hill is raised
-    shapeGround(ground:GetComponent("Draxen.Home.TerrainEdit.HomeTerrainManager"))
+    local lawn = Vector3(here.x + 7.5, 0, here.z + 9.5)  -- beside the path
+    shapeGround(ground:GetComponent("Draxen.Home.TerrainEdit.HomeTerrainManager"), lawn)
     local cabin = tour.place("Home/Cabin.prefab")
     cabin.transform.position = Vector3(here.x - 6, 0, here.z + 9)
     cabin.transform.localEulerAngles = Vector3(0, 20, 0)
-    tour.frames(1)
-    tour.picture("home")
-
-    local corner = Vector3(here.x + 8, 0, here.z + 8)
-    local tile = tour.place("Home/FloorTile.prefab")
-    tile.transform.position = corner
-    tile.transform.localScale = Vector3(2, 3, 2)
+    local tile = tour.place("Home/FloorTile.prefab")  -- the table stands on it
+    tile.transform:SetParent(cabin.transform, false)
+    tile.transform.localPosition = Vector3(2.1, -0.24, -3.2)
+    tile.transform.localScale = Vector3(3, 3, 2.4)
     HomeUtils.CreateMultilayerTile(tile)
     HomeUtils.ChangeMeshColliderWithMeshFilter(tile)
     HomeUtils.AddOrUpdateBoxNavMeshObstacle(tile, Vector3(0.5, 0.5, 0.5), Vector3(1, 1, 1), true)
     Draxen.Home.HomeOcclusionManager.AddObject(1, tile)
     tour.afterwards(function() Draxen.Home.HomeOcclusionManager.RemoveObject(1) end)
-    local taken = Home.OBB.New(corner.x, corner.z + 2, 2, 2, 0, 0.3)
-    tour.check(taken:isCollision(Home.OBB.New(corner.x + 1, corner.z + 2, 2, 2, 0, 1)), "a second tile doesn't fit there")
+    local corner = tile.transform.position
+    local taken = Home.OBB.New(corner.x, corner.z, 3, 2.4, 0, 0.3)
+    tour.check(taken:isCollision(Home.OBB.New(corner.x + 1, corner.z, 3, 2.4, 0, 0.3)), "a second tile doesn't fit there")
+    tour.frames(1)
+    tour.picture("home")
 
     HomeUtils.SetNavMeshSurfaceLayer(true, 0)
     HomeUtils.SetBakeVolume(here, Vector3(32, 20, 32))
@@ -118,9 +121,12 @@ end
 local function paint()
     local _, part, close = openPanel("Atelier")
     local wheel, sheet, pan = part("Wheel", "PalletMotion"), part("Sheet", "Draxen.Painter.UIPainter"), part("Sheet", "Draxen.GUIs.TouchPan")
-    sheet.brushColor = Color(0.8, 0.2, 0.2, 1)
-    wheel:OpenRadialPallet(sheet.brushColor)
-    wheel.actionColorChanged = function(color) sheet.brushColor = color end
+    local chosen = part("Chosen", "Host.UI.Image")
+    wheel.actionColorChanged = function(color)
+        chosen.color = color
+        sheet.brushColor = Color(color.r ^ 2.2, color.g ^ 2.2, color.b ^ 2.2, 1)  -- a linear one
+    end
+    wheel:OpenRadialPallet(Color(0.8, 0.2, 0.2, 1))
     sheet:LoadCheckData("Dash")
     sheet:Init(320, 320)
     local last, traced = nil, 0  -- percent
