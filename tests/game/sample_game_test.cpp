@@ -317,14 +317,23 @@ TEST_ALONE(SampleGame, ThePlayerFindsHisWayRoundTheHouseThoughTheGameStalls)
     EXPECT_LT(Lua<float>("Vector3.Distance(dz.me.position, Vector3(0, 0, 23))"), 1);
 }
 
-TEST_ALONE(SampleGame, APlaceOnTheScreenKeepsItsPlaceOnTheCanvasInASmallerWindow)
+TEST_ALONE(SampleGame, TheInterfaceFollowsTheWindowsSize)
 {
     Manager::UIManager& ui = *AppFacade::uiManager;
-    for (const auto [width, height, zoom] : {std::tuple{1920, 1080, 1.0f}, {1600, 1200, 1.0f}, {640, 480, 1.5f}}) {
+    Run("tour.takeOrder()");  // there is a player, so the guide shows
+    ASSERT_TRUE(PlayUntil("require('game.scene').isShown() and Host.GameObject.Find('Guide')"));
+    for (const auto [width, height, zoom] :
+         {std::tuple{1920, 1080, 1.0f}, {1600, 1200, 1.0f}, {640, 480, 1.5f}, {480, 1040, 1.375f}, {1280, 720, 1.0f}}) {
+        SCOPED_TRACE(width);
         ScreenInfo::SetResolution(width, height, false);
         Play(3 * FRAME);
-        EXPECT_NEAR(ui.ScenePositionToCanvasPosition({static_cast<float>(width), 0}).x, ui.uiRootCanvasRt()->rect().width, 0.01f);
+        const float room = ui.uiRootCanvasRt()->rect().width;
+        if (width > height)  // the client measures the canvas once, and an upright one is narrower
+            EXPECT_NEAR(ui.ScenePositionToCanvasPosition({static_cast<float>(width), 0}).x, room, 0.01f);
         EXPECT_NEAR(Lua<float>("dz.global.ui.zoom"), zoom, 0.001f) << "what must be read";
+        EXPECT_NEAR(GameObject::Find("Guide/Tour")->GetComponent<RectTransform>()->rect().width, 240 * zoom, 0.01f);
+        EXPECT_NEAR(GameObject::Find("Guide/Help")->GetComponent<RectTransform>()->rect().width, std::min(1320 * zoom, room - 32),
+                    0.01f);
     }
 }
 

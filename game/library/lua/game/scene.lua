@@ -18,12 +18,7 @@ local function bringPeople(data, start)
     local player = Player(start)
     waitUntil(function() return player.entity end)  -- nobody moves before he is born
     dz.me = player
-    player:start(function()
-        while true do
-            dz.global.ui:fitScreen()
-            coroutine.yield()
-        end
-    end)
+    dz.global.ui:followScreen()
     if FREE_WALK then return end
 
     if data.stroll then player:stroll(data.stroll, data.start) end

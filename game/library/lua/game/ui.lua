@@ -52,6 +52,8 @@ end
 function ui:destroyAll()
     for _, panel in pairs(panels) do panel:Destroy() end
     open, panels = {}, {}
+    local window = Draxen.AppFacade.winSizeManager
+    if window then window.onWindowSizeChanged = window.onWindowSizeChanged - self.fitScreen end
 end
 
 --- False when none is open.
@@ -94,14 +96,19 @@ end
 
 --- On an upright screen there is less room across for the same panels, so they are drawn larger: else nobody could read them.
 --- What lies over the world and must be read in a small window, too, is drawn `zoom` times as large.
-function ui:fitScreen()
+function ui.fitScreen()
     local width, height = Host.Screen.width, Host.Screen.height
-    if width == self.width and height == self.height then return end
-    self.width, self.height = width, height
     local room = Vector2(height > width and 1320 or 1920, 1080)  -- in units
-    self.zoom = math.max(READABLE / math.min(width / room.x, height / room.y), 1)
+    ui.zoom = math.max(READABLE / math.min(width / room.x, height / room.y), 1)
     Draxen.AppFacade.uiManager.uiRootCanvas.gameObject:GetComponent("Host.UI.CanvasScaler").referenceResolution = room
+end
+
+--- Fits the canvas now, and whenever the window has another size. Each scene asks for it, and it is listened to once.
+function ui:followScreen()
+    self.fitScreen()
     Host.UI.Canvas.ForceUpdateCanvases()  -- before anybody places something on it
+    local window = Draxen.AppFacade.winSizeManager
+    window.onWindowSizeChanged = window.onWindowSizeChanged + self.fitScreen
 end
 
 --- Whether somebody hides all panels, but for those that he excepts.

@@ -70,7 +70,6 @@ local function followTour()
             part("Bag"):SetActive(not caption)
             if not caption then Draxen.AppFacade.bgmManager:PlayBgm("event:/Music/bgm_shore", {}, Vector3(0, 0, 0)) end
         end
-        fit()
         if caption then panel.transform:SetAsLastSibling() end
         part("Chapters"):SetActive(dz.global.ui:isShown(MENU))
         part("Help"):SetActive(not dz.global.ui:isShown(MENU))
@@ -97,6 +96,9 @@ local function show()
         dz.global.ui:close(bag.ID)  -- it would lie over the list
         dz.global.ui:open(MENU)
     end)
+    fit()
+    local window = Draxen.AppFacade.winSizeManager
+    window.onWindowSizeChanged = window.onWindowSizeChanged + fit
     guide.following = startRoutine(followTour)
 end
 
@@ -110,6 +112,8 @@ end
 function guide.leaveScene()
     if not panel then return end
     guide.following:stop()
+    local window = Draxen.AppFacade.winSizeManager
+    window.onWindowSizeChanged = window.onWindowSizeChanged - fit
     dz.global.ui:close(bag.ID)
     dz.global.ui:close(MENU)
     Host.Object.Destroy(panel)
