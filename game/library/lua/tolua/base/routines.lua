@@ -6,7 +6,10 @@ local running = {}  -- a set of routines
 --- Starts `work(...)`. It runs now up to its first wait, and then in every frame.
 function startRoutine(work, ...)
     local routine = Routine()
-    routine.thread = coroutine.create(work)
+    routine.thread = coroutine.create(function(...)
+        work(...)
+        routine:stop()
+    end)
     running[routine] = true
     UpdateBeat:Add(routine.resume, routine)
     routine:resume(...)
@@ -33,8 +36,9 @@ end
 
 function Routine:resume(...)
     local fine, message = coroutine.resume(self.thread, ...)
-    if self:hasEnded() then self:stop() end
-    if not fine then error(debug.traceback(self.thread, message), 0) end
+    if fine then return end
+    self:stop()
+    error(debug.traceback(self.thread, message), 0)
 end
 
 --- Seconds of game time.
