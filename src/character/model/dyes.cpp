@@ -24,6 +24,12 @@ void RestoreNumbers(Material& material, const Material& authored, std::initializ
     }
 }
 
+static void RestoreKeywords(Material& material, const Material& authored, std::initializer_list<std::string_view> keywords)
+{
+    if (material.keywords() == authored.keywords()) return;  // the usual case
+    for (const std::string_view keyword : keywords) SwitchKeyword(material, keyword, authored.IsKeywordEnabled(keyword));
+}
+
 void TakeOffDyes(const ShaderView& view, const std::vector<Ref<Material>>& materials)
 {
     for (const Ref<Material>& material : materials) {
@@ -40,10 +46,9 @@ void TakeOffDyes(const ShaderView& view, const std::vector<Ref<Material>>& mater
         if (Shaders::IsHair(*material->shader()) ||
             Shaders::IsHairSimple(*material->shader()))  // on clothes it belongs to their variant
             RestoreNumbers(*material, *authored, {Ids::HAIR_SPECULAR_COLOR});
-        for (const std::string_view keyword :
-             {Shaders::DYE_KEYWORLD, Shaders::DECAL_KEYWORLD, Shaders::SILK_KEYWORLD, Shaders::SILK_DECAL_KEYWORLD,
-              Shaders::HAIR_FASHION_KEYWORLD, Shaders::HAIR_HAT_KEYWORLD, Shaders::HAIR_EFFECT_KEYWORD})
-            SwitchKeyword(*material, keyword, authored->IsKeywordEnabled(keyword));
+        RestoreKeywords(*material, *authored,
+                        {Shaders::DYE_KEYWORLD, Shaders::DECAL_KEYWORLD, Shaders::SILK_KEYWORLD, Shaders::SILK_DECAL_KEYWORLD,
+                         Shaders::HAIR_FASHION_KEYWORLD, Shaders::HAIR_HAT_KEYWORLD, Shaders::HAIR_EFFECT_KEYWORD});
     }
 }
 
