@@ -72,7 +72,6 @@ void UIManager::Destroy()
     DestroyLeftItems();
     uiRoot = uiRoot3D = _uiMask = _uiMaskPortrait = nullptr;
     rootCanvas = portraitRootCanvas = rootCanvas3D = nullptr;
-    _uiRootCanvasRect.reset();
     DestroyLater(std::exchange(_toplogoRoot, nullptr).Get());  // the canvas stays, and the next manager makes its own
     uiPool = nullptr;
     eventSystem = nullptr;
@@ -162,8 +161,7 @@ Ref<RectTransform> UIManager::uiRootCanvasRt()
 
 Rect UIManager::uiRootCanvasRect()
 {
-    if (!_uiRootCanvasRect) _uiRootCanvasRect = uiRootCanvasRt()->rect();
-    return *_uiRootCanvasRect;
+    return uiRootCanvasRt()->rect();
 }
 
 Ref<RectTransform> UIManager::uiRoot3DTran()

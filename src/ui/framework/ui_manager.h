@@ -5,7 +5,6 @@
 #include "host/object/event.h"
 #include "ui/framework/ui_asset_cache.h"
 
-#include <optional>
 #include <unordered_set>
 
 namespace Draxen
@@ -41,7 +40,7 @@ public:
     Ref<Canvas> uiRootCanvas();
     Ref<Canvas> uiPortraitRootCanvas();
     Ref<RectTransform> uiRootCanvasRt();
-    Rect uiRootCanvasRect();  // as first measured, whatever the screen does later
+    Rect uiRootCanvasRect();
     Ref<RectTransform> uiRoot3DTran();
     Ref<Canvas> uiRootCanvas3D();
     Ref<RectTransform> uiMask();
@@ -151,7 +150,6 @@ private:
 
     Ref<RectTransform> uiRoot, uiRoot3D, _uiMask, _uiMaskPortrait;
     Ref<Canvas> rootCanvas, portraitRootCanvas, rootCanvas3D;
-    std::optional<Rect> _uiRootCanvasRect;
     Ref<GameObject> _toplogoRoot;
     std::vector<Ref<GameObject>> items;  // all that still live, and some that don't
 

@@ -102,15 +102,15 @@ TEST_ALONE(Interface, PanelsAndSceneFitTheScreen)
     back->AddComponent<IgnoreUIAdapter>();
     EXPECT_EQ(panel->rectTransform()->sizeDelta(), Vector2::Zero);
 
-    const Rect measured = ui().uiRootCanvasRect();
     ScreenInfo::notch = 44;
     ui().ResetNotchInfo();
     ScreenInfo::SetResolution(2400, 1080, true);
     Play(3 * FRAME);
     EXPECT_EQ(panel->rectTransform()->sizeDelta(), (Vector2{-88, 0}));
     EXPECT_EQ(back->rectTransform()->sizeDelta(), (Vector2{188, 100}));
-    EXPECT_EQ(ui().uiRootCanvasRect(), measured);
-    EXPECT_EQ(ui().ScenePositionToCanvasPosition({1200, 500}), (Vector2{960, 400}));
+    EXPECT_EQ(ui().uiRootCanvasRect().size(), (Vector2{2400, 1080}));
+    EXPECT_EQ(ui().ScenePositionToCanvasPosition({1200, 500}), (Vector2{1200, 500}));
+    EXPECT_EQ(ui().WorldPositionToCanvasPosition(ui().CanvasPositionToWorldPosition({1200, 500})), (Vector2{1200, 500}));
 
     GameObject::Create("eye")->AddComponent<Camera>()->gameObject().tag = "MainCamera";
     Manager::WindowSizeManager& window = *AppFacade::winSizeManager;

@@ -40,9 +40,6 @@ function MiniMap:remove(actor)
 end
 
 function MiniMap:follow(middle)
-    -- The client measures the canvas once, and places the icons by that. In a window that has another size now they would miss.
-    local canvas, measured = self.transform.parent.parent.rect, AppFacade.uiManager.uiRootCanvasRect
-    local wider, higher = canvas.z / measured.z, canvas.w / measured.w
     local share = SHOWN_SIZE / GROUND_SIZE
     self.picture:SetUvRect((1 - share) / 2 + middle.x / GROUND_SIZE, (1 - share) / 2 + middle.z / GROUND_SIZE, share, share)
 
@@ -52,7 +49,7 @@ function MiniMap:follow(middle)
         local x, y = place.x - middle.x, place.z - middle.z
         arguments[1] = math.sqrt(x * x + y * y) < EDGE and 1 or 0
         icon:OnVisibleChanged()
-        arguments[1], arguments[2] = (origin.x + x * scale) * wider, (origin.y + y * scale) * higher
+        arguments[1], arguments[2] = origin.x + x * scale, origin.y + y * scale
         icon:OnPositionChanged()
     end
     arguments[1] = -middle.w
