@@ -12,6 +12,7 @@ local GIFTS = {{"Mira", "tulip", "Tulips, of course!"}, {"Old Ben", "fish", "A t
 
 local bag = {ID = 17101, GOODS = #SORTS * #GOODS, GIFTS = #GIFTS}
 
+local ROW = 100  -- the height of a cell, with the space below it
 local PLAIN, PICKED = Color(0.98, 0.93, 0.83, 1), Color(1, 0.8, 0.45, 1)
 
 --- The text and the icon of an entry. One that is picked tells more.
@@ -82,10 +83,11 @@ function bag.open()
         close = part("Close", "Host.UI.UIButton"),
         count = 0, cells = {}, made = 0,
     }
-    local thumb = part("Thumb", "RectTransform")
+    local thumb = part("Track/Thumb", "RectTransform")
     view.list.onValueChanged = view.list.onValueChanged + function()  -- it shows how far down the list is
-        local first, shown = view.list:GetFirstShowItemIndex(), 6
-        thumb.anchoredPosition = Vector2(thumb.anchoredPosition.x, 182 - 460 * math.min((first - 1) / math.max(view.count - shown, 1), 1))
+        local first, shown = view.list:GetFirstShowItemIndex(), view.list.transform.rect.w / ROW
+        local place = Vector2(0.5, 1 - math.min((first - 1) / math.max(view.count - shown, 1), 1))
+        thumb.anchorMin, thumb.anchorMax, thumb.pivot = place, place, place
     end
     local fill = serve(view)
     view.goods.actionClick = function() fill(bag.GOODS, goodsAt) end
