@@ -48,6 +48,13 @@ local function handOver(me)
     me.entity:StopMove()
 end
 
+--- The list of chapters takes what room there is, in three columns or four.
+local function fitList(canvas)
+    local list, size = part("Chapters").transform, canvas.w > canvas.z and Vector2(840, 1040) or Vector2(1100, 880)
+    local zoom = math.min(canvas.z / (size.x + 40), canvas.w / (size.y + 200))
+    list.sizeDelta, list.localScale = size, Vector3(zoom, zoom, 1)
+end
+
 --- What always shows can be read in a small window, too.
 local function fit()
     local zoom, canvas = dz.global.ui.zoom, panel.transform.rect
@@ -56,6 +63,7 @@ local function fit()
     part("Tour").transform.sizeDelta, part("Bag").transform.sizeDelta = button, button
     part("Bag").transform.anchoredPosition = part("Tour").transform.anchoredPosition - Vector2(0, button.y + GAP)
     help.sizeDelta = Vector2(math.min(HELP_WIDTH * zoom, canvas.z - 2 * GAP), help.sizeDelta.y)  -- its height is that of the text
+    fitList(canvas)
 end
 
 --- The line at the bottom says what plays. The button that ends it stays above whatever the chapter opens.
