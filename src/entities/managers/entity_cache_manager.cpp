@@ -23,7 +23,6 @@ void EntityCacheManager::Init()
     lruCache.SetCapacity(KeptTemplates);
     lruCache.removeAction = Call(this, &EntityCacheManager::LRURemoveAction);
     poolClearMode = POOL_CLEAR_MODE::NO_ACTIVE_REF;
-    needInitAssetNames.clear();
     if (cacheRoot) return;
 
     Ref<GameObject> root = GameObject::Find(GameConst::ENTITY_CACHE_ROOT);
@@ -140,9 +139,7 @@ void EntityCacheManager::DecreaseIndirectRefCount(const std::string& bundlePath)
 
 Held<EntityCacheManager::Pool> EntityCacheManager::AddPool(const std::string& bundlePath, std::string_view assetName)
 {
-    const Held<Pool> pool = Make<Pool>(bundlePath, assetName, cacheRoot.Get());
-    pool->SetNeedInitAfterSpawn(needInitAssetNames.contains(assetName));
-    return nameToPool.Add(bundlePath, pool);
+    return nameToPool.Add(bundlePath, Make<Pool>(bundlePath, assetName, cacheRoot.Get()));
 }
 
 void EntityCacheManager::CheckRemovePool(Pool& pool)
@@ -224,30 +221,15 @@ bool EntityCacheManager::TryCompactOne()
     return chosen && chosen->TryCompactInactiveByCount(1) > 0;
 }
 
-void EntityCacheManager::AddNeedInitBundleName(const std::string& assetName)
-{
-    needInitAssetNames.insert(assetName);
-    SetNeedInit(assetName, true);
-}
-
-void EntityCacheManager::RemoveNeedInitBundleName(const std::string& assetName)
-{
-    if (needInitAssetNames.erase(assetName)) SetNeedInit(assetName, false);
-}
-
-void EntityCacheManager::SetNeedInit(std::string_view assetName, bool need)
-{
-    for (const auto& [path, pool] : nameToPool)
-        if (pool->assetName == assetName) pool->SetNeedInitAfterSpawn(need);
-}
-
 void EntityCacheManager::Describe(TypeBuilder<EntityCacheManager>& t)
 {
     t.Name("Draxen.Manager.EntityCacheManager").Base<DZ::Core::BaseManager>();
     t.Method("ClearUnusedCache", &EntityCacheManager::ClearUnusedCache);
     t.Method("SetPoolClearMode", &EntityCacheManager::SetPoolClearMode);
-    t.Method("AddNeedInitBundleName", &EntityCacheManager::AddNeedInitBundleName);
-    t.Method("RemoveNeedInitBundleName", &EntityCacheManager::RemoveNeedInitBundleName);
+
+    // Every instance gets its template's transforms back when it returns.
+    t.Method("AddNeedInitBundleName", [](EntityCacheManager&, std::string_view) {});
+    t.Method("RemoveNeedInitBundleName", [](EntityCacheManager&, std::string_view) {});
 }
 
 static const Registered<EntityCacheManager> registered;

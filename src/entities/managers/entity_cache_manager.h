@@ -47,10 +47,6 @@ public:
     void SetPoolClearMode(int mode) { poolClearMode = static_cast<POOL_CLEAR_MODE>(mode); }
     void DisableLruCache() { lruCache.SetCapacity(0); }
 
-    // Reused instances of these assets get their template's transforms back.
-    void AddNeedInitBundleName(const std::string& assetName);
-    void RemoveNeedInitBundleName(const std::string& assetName);
-
     static void Describe(TypeBuilder<EntityCacheManager>& t);
 
 private:
@@ -66,7 +62,6 @@ private:
     Held<Pool> AddPool(const std::string& bundlePath, std::string_view assetName);
     void CheckRemovePool(Pool& pool);
     void RemovePool(Pool& pool);
-    void SetNeedInit(std::string_view assetName, bool need);
 
     Template TryGetExistAsset(const std::string& bundlePath, std::string_view assetName);
     void RequestLoadAsset(Pool& pool, SpawnCallback callback, bool syncSpawn);
@@ -79,7 +74,6 @@ private:
     OrderedMap<std::string, Held<Pool>, NoCase, NoCase> nameToPool;        // by bundle path
     Game::LRUCache<std::string, Ref<GameObject>> lruCache{KeptTemplates};  // templates of dissolved pools
     std::set<int> preloadAssets;                                           // ids of those that the preload manager lent
-    std::set<std::string, std::less<>> needInitAssetNames;
     int curLimit = DEFAULT_INSTANCE_LIMIT;
     POOL_CLEAR_MODE poolClearMode = POOL_CLEAR_MODE::NO_ACTIVE_REF;
     Ref<Transform> cacheRoot;

@@ -18,14 +18,6 @@ static std::string NameOf(const Ref<GameObject>& object)
     return object ? object->name : "null";
 }
 
-static void CopyTransforms(const Transform& from, Transform& to)
-{
-    to.SetLocalPosition(from.localPosition());
-    to.SetLocalRotation(from.localRotation());
-    to.SetLocalScale(from.localScale());
-    for (int i = 0; i < std::min(from.childCount(), to.childCount()); ++i) CopyTransforms(*from.Child(i), *to.Child(i));
-}
-
 EntityPrefabInstancePool::EntityPrefabInstancePool(std::string_view bundlePath, std::string_view assetName, Transform* cacheRoot)
     : bundlePath(bundlePath), assetName(assetName), cacheRoot(cacheRoot)
 {}
@@ -80,14 +72,7 @@ Ref<GameObject> EntityPrefabInstancePool::TrySpawn()
     inactiveInstances.pop_back();
     activeInstances.push_back(instance);
     lastInactiveTime = -1;
-    if (needInitAfterSpawn) RestoreTransforms(*instance);
     return instance;
-}
-
-void EntityPrefabInstancePool::RestoreTransforms(GameObject& instance)
-{
-    if (!compareGO && asset) compareGO = InstantiateHidden();
-    if (compareGO) CopyTransforms(compareGO->transform(), instance.transform());
 }
 
 Ref<GameObject> EntityPrefabInstancePool::TrySpawnFromPreload()
@@ -105,7 +90,7 @@ void EntityPrefabInstancePool::RequestInstantiate(Request request)
     if (!instance) instance = TrySpawnFromPreload();
     if (!instance) {
         if (!request.syncSpawn) return InstantiateAsync(std::move(request));
-        instance = InstantiateHidden();
+        instance = ResourcesManager::ResInstantiate(asset, cacheRoot.Get(), false);
         AddClone(instance);
     }
     OnRequestDone(request, instance);
@@ -182,12 +167,6 @@ bool EntityPrefabInstancePool::Despawn(const Ref<GameObject>& instance)
     return true;
 }
 
-void EntityPrefabInstancePool::SetNeedInitAfterSpawn(bool need)
-{
-    needInitAfterSpawn = need;
-    if (!need) DestroyLater(std::exchange(compareGO, nullptr).Get());
-}
-
 int EntityPrefabInstancePool::TryCompactInactiveByCount(int count)
 {
     int destroyed = 0;
@@ -207,15 +186,9 @@ Ref<GameObject> EntityPrefabInstancePool::Recycle()
                           instanceCount(), maxCloneCounter, bundlePath, assetName, asset ? asset->name : " null");
     }
     if (IsAssetLost()) GameLog::DevError("asset在回收前已被销毁, assetName:{0}", assetName);
-    SetNeedInitAfterSpawn(false);
     requestList.clear();
     activeInstances.clear();
     return std::exchange(asset, nullptr);
-}
-
-Ref<GameObject> EntityPrefabInstancePool::InstantiateHidden() const
-{
-    return ResourcesManager::ResInstantiate(asset, cacheRoot.Get(), false);
 }
 
 void EntityPrefabInstancePool::AddClone(const Ref<GameObject>& instance)

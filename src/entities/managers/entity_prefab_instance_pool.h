@@ -51,7 +51,6 @@ public:
     void CancelRequest(const SpawnCallback& callback);
     bool Despawn(const Ref<GameObject>& instance);
 
-    void SetNeedInitAfterSpawn(bool need);     // reused instances get the template's transforms back
     int TryCompactInactiveByCount(int count);  // destroys up to that many parked instances; returns how many
     /// Ends the pool and returns its template. Waiting requests are dropped, instances still handed out are forgotten.
     Ref<GameObject> Recycle();
@@ -65,10 +64,8 @@ private:
     template <class Test>
     std::optional<Request> TakeRequest(Test test);
 
-    Ref<GameObject> InstantiateHidden() const;
     void AddClone(const Ref<GameObject>& instance);
     void DestroyClone(const Ref<GameObject>& instance);
-    void RestoreTransforms(GameObject& instance);
 
     const Ref<Transform> cacheRoot;
     std::vector<Ref<GameObject>> activeInstances, inactiveInstances;
@@ -76,8 +73,6 @@ private:
     int64_t lastRequestNumber = 0;
     int preloadInstanceCounter = 0;  // instances that the preload manager still counts
     int maxCloneCounter = 0;
-    bool needInitAfterSpawn = false;
-    Ref<GameObject> compareGO;  // an untouched instance, the model for restoring transforms
 };
 
 }

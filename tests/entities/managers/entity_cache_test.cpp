@@ -1,3 +1,4 @@
+#include "core/engine/pooled_copy.h"
 #include "entities/managers/entity_cache_manager.h"
 #include "resources/caches/asset_cache_base.h"
 #include "resources/caches/preload_manager.h"
@@ -158,14 +159,16 @@ TEST_F(EntityCacheTest, TheLimitDestroysOnlyParkedInstances)
     EXPECT_TRUE(Spawn("face"));
 }
 
-TEST_F(EntityCacheTest, RestoresTheTransformsThatInstanceAndTemplateShare)
+TEST_F(EntityCacheTest, AReusedInstanceHasTheTransformsOfItsTemplate)
 {
-    cache->AddNeedInitBundleName("hair");
-    Park("hair", 1);
-    Transform& root = delivered[0]->transform();
-    root.Child(0)->SetLocalPosition({1, 2, 3});
-    GameObject::Create("added")->transform().SetParent(&root);
-    EXPECT_EQ(Spawn("hair")->transform().Child(0)->localPosition(), Vector3::Zero);
+    const Ref<GameObject> instance = Spawn("hair");
+    cache->IncreaseIndirectRefCount("hair");
+    PooledCopy::Note(*instance);  // as its wearer does
+    const Ref<Transform> bone = instance->transform().Child(0);
+    bone->SetLocalPosition({1, 2, 3});
+    cache->Despawn("hair", instance);
+    EXPECT_EQ(Spawn("hair"), instance);
+    EXPECT_EQ(bone->localPosition(), Vector3::Zero);
 }
 
 TEST_F(EntityCacheTest, GivesBackWhatThePreloadManagerLent)
