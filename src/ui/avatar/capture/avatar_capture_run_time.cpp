@@ -225,10 +225,10 @@ void AvatarCaptureRunTime::RenderSlots(std::span<Slot> drawn)
 
     const auto projection = KeepValue(QualitySettings::shadowProjection);
     const auto resolution = KeepValue(QualitySettings::shadowResolution);
-    const Finally restore([this, sss = ShaderGlobals::GetVector("_SSSLightDir"_id)] {
+    const Finally restore([this] {
         cam->RemoveCommandBuffer(Moment, outlineCB.Get());
         cam->RemoveCommandBuffer(Moment, transitionMaskCB.Get());
-        CharacterLightController::instance().SetUIAvatarModeLight(nullptr, {sss.x, sss.y, sss.z}, true, true, false);
+        CharacterLightController::instance().SetUIAvatarModeLight(nullptr, {}, true, true, false);
         if (ui3DModelLight) ui3DModelLight->SetEnabled(false);
     });
 
