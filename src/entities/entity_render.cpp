@@ -96,10 +96,7 @@ void Entity::ChangerModeToGhost(const Color& color)
 void Entity::ChangerModeToGhostColors(const Color& eyeColor, const Color& eyelashColor, const Color& skinColor,
                                       const Color& bodyColor, const Color& hairColor)
 {
-    const auto view = shaderView();
-    if (!view) return;
-    view->SetGhostMode(true, eyeColor, eyelashColor, skinColor, bodyColor, hairColor);
-    modelView->RefreshGPUSkinning();
+    if (const auto view = shaderView()) view->SetGhostMode(true, eyeColor, eyelashColor, skinColor, bodyColor, hairColor);
 }
 
 void Entity::ClearGhost()
@@ -109,10 +106,7 @@ void Entity::ClearGhost()
 
 void Entity::SetGhostMode(bool on, const Color& color)
 {
-    const auto view = shaderView();
-    if (!view) return;
-    view->SetGhostMode(on, color);
-    modelView->RefreshGPUSkinning();
+    if (const auto view = shaderView()) view->SetGhostMode(on, color);
 }
 
 void Entity::ChangerModeAlphaToOneWithTime(float time)

@@ -37,10 +37,7 @@ void DanceController::Play()
 {
     isPaused = false;
     if (director) {
-        if (modelView) {
-            modelView->SetClothToPurePhysic(true);
-            modelView->SetDynamicBoneInDance(true);
-        }
+        if (modelView) modelView->SetDynamicBoneInDance(true);
         SetRibbonsActive(true);
         StartLoadTrack();
         director->Play();
@@ -78,10 +75,7 @@ void DanceController::LeaveDance()
     director->SetTime(0);
     ReturnToRoot();
     if (followingCamera && targetTransform) followingCamera->transform().SetPosition(targetTransform->position() + cameraOffset);
-    if (modelView) {
-        modelView->SetClothToPurePhysic(false);
-        modelView->SetDynamicBoneInDance(false);
-    }
+    if (modelView) modelView->SetDynamicBoneInDance(false);
     SetRibbonsActive(false);
 }
 

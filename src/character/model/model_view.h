@@ -206,13 +206,6 @@ public:
     void RecoverAllSphereColliders(bool ignoreMainplayerCheck);
     void RecoverAllSimObjWarpCloth(bool ignoreMainplayerCheck);
 
-    // Cloth belongs to the parts, so these do nothing. Scripts still call them.
-    void CreateClothView() {}
-    void RecreateCloth() {}
-    void SetClothCustomDamp(bool enable, float damp) {}
-    void SetClothToPurePhysic(bool value) {}
-    void SetClothPhysicForbid(bool value) {}
-
     // ---- Face
     Ref<FacialView> CreateFacialView();
     bool InitFacialView(int combineTextureSize, bool isDefaultMakeup, bool isDefaultBone);  // false: it waits for the face
@@ -272,12 +265,6 @@ public:
     void SetChangeClothProp(const Color& color, float edgeLength, float tiling, float duration);
     void SetAnim(const AnimationCurve& curve);
     void TurnOffChangeCloth();
-
-    // No model is skinned on the graphics processor, so these change nothing.
-    void SetAllowGPUSkinning(bool value) { allowGPUSkinning = value; }
-    void SetGPUSkinning(bool enabled, bool refresh) {}
-    void RefreshGPUSkinning() {}
-    void RefreshGPUSkinningWithDisable() {}
 
     // ---- Attachments
     void ChangeAddonState(int addonId, bool state, bool keepPos);
@@ -356,7 +343,6 @@ public:
     bool isRayTracingTarget = false;
     bool forceDisableLookAt = false;
     bool receiveAnimEventInUI = false;
-    bool allowGPUSkinning = true;
     int firstClipLoaded = 0;  // the frame in which `WaitClipTask` ends; 0 until the clips are there
 
     // ---- Events
@@ -469,6 +455,7 @@ private:
     void OnFacialAnimationStop();
     void OnFacialAnimationFadeout(float interval);
     void DestroyFacialConstraintView();
+    void MoveFacialAnimationToFace();
     void SetEyesOfFacialAnimation(Vector3 leftOffset, Vector3 rightOffset);
     void SetDefaultEyesOfFacialAnimation();
     NPC::NPCCombineView& CreateNPCCombineView();

@@ -270,7 +270,6 @@ void ModelView::OnRideFlyLoadsDone(bool isWing)
 void ModelView::SetOnRidePhysic(bool isOnRide, bool isOnFly)
 {
     const bool isOnFoot = !isOnRide && !isOnFly;
-    SetClothPhysicForbid(isOnRide);
     if (const auto components = AppFacade::characterComponentManager)
         components->SetSkeletonScaleOffsetEnable(instanceId(), isOnFoot);
     const Ref<MovableEntity> owner = entity();

@@ -48,7 +48,6 @@ void ModelView::Describe(TypeBuilder<ModelView>& t)
     t.Method("SetSSSStencilPassEnabled", &ModelView::SetSSSStencilPassEnabled);
     t.Method("SetSSSComponentEnabled", &ModelView::SetSSSComponentEnabled);
     t.Method("ChangeBeardModel", &ModelView::ChangeBeardModel);
-    t.Method("SetAllowGPUSkinning", &ModelView::SetAllowGPUSkinning);
     t.Method("ChangeDecorationVisible", &ModelView::ChangeDecorationVisible);
     t.Method("DebugTransParentsDepth", &ModelView::DebugTransParentsDepth);
     t.Method("PlayDecorationAnims", Through<&ModelView::decorationModel, &DecorationModelLoader::PlayDecorationAnims>());
@@ -84,11 +83,9 @@ void ModelView::Describe(TypeBuilder<ModelView>& t)
     t.Method("SetHairForceLodHD", &ModelView::SetHairForceLodHD);
     t.Method("SetHairUltraMode", &ModelView::SetHairUltraMode);
     t.Method("IsHairLodHD", Through<&ModelView::hairPartModel, &HairPartModelLoader::IsLodHD>());
-    t.Method("SetClothPhysicForbid", &ModelView::SetClothPhysicForbid);
     t.Method("SetDynamicBoneActiveWithQuality", Overload<void(bool)>(&ModelView::SetDynamicBoneActiveWithQuality));
     t.Method("SetDynamicBoneActiveWithQuality", Overload<void(bool, int)>(&ModelView::SetDynamicBoneActiveWithQuality));
     t.Method("ResetDynamicSimulation", &ModelView::ResetDynamicSimulation);
-    t.Method("SetClothCustomDamp", &ModelView::SetClothCustomDamp);
     t.Method("SetDynamicBoneActiveIgnoreQuality", &ModelView::SetDynamicBoneActiveIgnoreQuality);
     t.Method("SetAllDynamicBoneGlobalWindEnable", &ModelView::SetAllDynamicBoneGlobalWindEnable);
     t.Method("SetWarpClothMaterialByIndex", &ModelView::SetWarpClothMaterialByIndex);
@@ -120,6 +117,11 @@ void ModelView::Describe(TypeBuilder<ModelView>& t)
     t.Method("GetCustomPoseView", &ModelView::GetCustomPoseView);
     t.Method("SetBodyColorSwift", &ModelView::SetBodyColorSwift);
     t.Method("ApplyBodySwift", &ModelView::ApplyBodySwift);
+
+    // Each body part keeps its cloth, and every model is skinned on the processor.
+    t.Method("SetClothPhysicForbid", [](ModelView&, bool) {});
+    t.Method("SetClothCustomDamp", [](ModelView&, bool, float) {});
+    t.Method("SetAllowGPUSkinning", [](ModelView&, bool) {});
 }
 
 static const Registered<ModelView> registered;

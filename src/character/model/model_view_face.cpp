@@ -118,18 +118,22 @@ void ModelView::SetFacialAnimationConstraintActive(bool active)
 
 void ModelView::CreateFacialAnimationComponent()
 {
-    const Ref<SkinnedMeshRenderer> face = GetFacePartSkinnedMeshRendererInAllType();
-    if (facialAnimationComponent && facialAnimationComponent->targetRender.Get() == face.Get()) return;
-
-    Transform* const leftEye = skeletonView->GetEyeBallBone(true).Get();
-    Transform* const rightEye = skeletonView->GetEyeBallBone(false).Get();
-    if (facialAnimationComponent) {
-        facialAnimationComponent->SetFace(face.Get(), leftEye, rightEye);
-    } else {
-        facialAnimationComponent = Make<FacialAnimationComponent>(face.Get(), leftEye, rightEye);
+    if (!facialAnimationComponent) {
+        facialAnimationComponent = Make<FacialAnimationComponent>(nullptr);
         facialAnimationComponent->OnComplete.Add(this, &ModelView::OnFacialAnimationStop);
         facialAnimationComponent->OnFadeout.Add(this, &ModelView::OnFacialAnimationFadeout);
     }
+    MoveFacialAnimationToFace();
+}
+
+/// An expression that plays goes on on the new face.
+void ModelView::MoveFacialAnimationToFace()
+{
+    const Ref<SkinnedMeshRenderer> face = GetFacePartSkinnedMeshRendererInAllType();
+    if (!facialAnimationComponent || facialAnimationComponent->targetRender.Get() == face.Get()) return;
+
+    facialAnimationComponent->SetFace(face.Get(), skeletonView->GetEyeBallBone(true).Get(),
+                                      skeletonView->GetEyeBallBone(false).Get());
     if (beardPartModel && beardPartModel->skinnedMeshRenderer)
         facialAnimationComponent->AddSkin(beardPartModel->skinnedMeshRenderer.Get());
     UpdateNPCEyeballFacialAnimationRotateOffset();

@@ -18,10 +18,7 @@ void CombatEntity::SetModelVisible(bool visible)
     if (const auto view = animatorView(); view && visible) view->RestoreAnimSpeed();
 }
 
-void CombatEntity::SetGPUSkinning(bool enabled)
-{
-    if (modelView) modelView->SetGPUSkinning(enabled, false);
-}
+void CombatEntity::SetGPUSkinning(bool enabled) {}  // every model is skinned on the processor
 
 void CombatEntity::ChangeAnimator(ViewInfoEntity* info)
 {

@@ -148,7 +148,6 @@ void CombatEntity::SetSeatedPhysics(bool seated)
     if (!modelView) return;
     if (seat.vehicle) modelView->AddOrRemoveColliderToPhysic(seat.vehicle.Get(), seated);
     modelView->SetDynamicBoneActiveWithQuality(!seated, BONE_TYPE);
-    modelView->SetClothPhysicForbid(seated);
 }
 
 }

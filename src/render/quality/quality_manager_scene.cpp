@@ -3,9 +3,7 @@
 #include "app/app_facade.h"
 #include "camera/camera_manager.h"
 #include "character/animation/manager/playable_manager.h"
-#include "character/model/model_view.h"
 #include "cutscene/cutscene_manager.h"
-#include "entities/entity.h"
 #include "entities/managers/entity_manager.h"
 #include "host/animation/animator_lod.h"
 #include "host/object/describe.h"
@@ -21,7 +19,6 @@
 #include "render/pipeline/grab_command_buffer.h"
 #include "render/quality/quality_manager.h"
 #include "resources/instantiate/instantiate_queue_multi_frame.h"
-#include "ui/framework/ui_avatar_manager.h"
 #include "weather/weather_manager.h"
 #include "weather/weather_system.h"
 #include "world/boids/boids_manager.h"
@@ -70,17 +67,7 @@ void QualityManager::OnApplyWeatherQuality()
     Weather::WeatherSystem::instance().ApplyQuality(Applied("OnApplyWeatherQuality").sceneMat.weatherQuality);
 }
 
-void QualityManager::OnApplyClothQuality()
-{
-    if (AppFacade::entityManager) {
-        for (const auto& [id, entity] : AppFacade::entityManager->GetEntityDict()) {
-            if (entity->modelView) entity->modelView->RecreateCloth();
-        }
-    }
-    if (AppFacade::uiAvatarManager) {
-        for (const auto& modelView : AppFacade::uiAvatarManager->GetModelViewSet()) modelView->RecreateCloth();
-    }
-}
+void QualityManager::OnApplyClothQuality() {}  // each body part keeps its cloth
 
 void QualityManager::RefreshApplyAnimatorLOD()
 {

@@ -82,7 +82,8 @@ public:
 
     bool isAvatarCameraActive = true, isInHideMode = false;
     bool useStaticAvatar = false, renderAtEndOfFrame = false;
-    bool allowGPUSkinning = false, showSkyBox = false;
+    bool showSkyBox = false;
+    bool allowGPUSkinning = false;    // nothing here reads it: every model is skinned on the processor
     inline static int testMsk = 128;  // bit 7 flushes the alpha pass
 
     // ---- Lights and shadows

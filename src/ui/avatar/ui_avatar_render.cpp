@@ -82,7 +82,7 @@ auto UIAvatar::KeepCharacterLight() const
 {
     return Finally([byWorld = isLitByWorld(), sss = ShaderGlobals::GetVector(WeatherIds::CHARACTER_SSS_LIGHT_DIR)] {
         if (!byWorld)
-            CharacterLightController::instance().SetUIAvatarModeLight(nullptr, {sss.x, sss.y, sss.z}, true, true, false);
+            CharacterLightController::instance().SetUIAvatarModeLight(nullptr, {}, true, true, false);
         else if (const Ref<Light> light = WorldLight())
             light->cullingMask = light->cullingMask & ~(1 << StageLayer);
         ShaderGlobals::SetVector(WeatherIds::CHARACTER_SSS_LIGHT_DIR, sss);
@@ -157,7 +157,6 @@ void UIAvatar::RenderOnce()
 {
     if (!_avatarCamera || !_modelView || !targets.color) return;
     Camera& camera = *_avatarCamera;
-    if (!allowGPUSkinning) _modelView->SetGPUSkinning(false, true);
     if (Game::ShaderView* const shaders = shaderView()) shaders->SetReciveShadowActive(true);
     camera.customShadowEnabled = useCustomShadow;
     camera.depthTextureMode = 0;

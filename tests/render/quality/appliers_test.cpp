@@ -224,8 +224,6 @@ TEST_ALONE(Appliers, SkipMissingServicesAndNeedSettings)
     without(AppFacade::winSizeManager, "InitResolutionLevel()");
     without(AppFacade::cameraEffectManager, "SetSR(true)");
     without(AppFacade::entityManager, "OnApplyInstantiateLimit(1, 1, 1)");
-    without(AppFacade::entityManager, "OnApplyClothQuality()");
-    without(AppFacade::uiAvatarManager, "SetClothPhysicEnable(true)");
     without(AppFacade::uiManager, "OnGUIFullScreenExit()");
     without(AppFacade::jobStreamManager, "OnApplySceneViewScale(1)");
     without(AppFacade::playableManager, "OnApplyAnimationQuality(1)");

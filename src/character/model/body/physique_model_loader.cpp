@@ -94,7 +94,6 @@ void PhysiqueModelLoader::OnPhysiqueLoaded(const Held<PhysiqueModelLoadTask>& ta
     RegisterRenderers(piece);
     FindAnimator(piece);
 
-    if (bodySkinMesh) modelView->CreateClothView();
     modelView->InitilializeNPCFace(task->modelId, task->modelSubId, renderers());
     modelView->CreateDynamicBoneView(false);
     OnLODChanged(forceSyncLoad);

@@ -3,7 +3,6 @@
 #include "app/const/shader_const.h"
 #include "character/appearance/character_data.h"
 #include "character/appearance/character_util.h"
-#include "character/model/model_view.h"
 #include "character/render/effects/extra_draw_effect.h"
 #include "render/shared_assets.h"
 
@@ -106,7 +105,6 @@ void ShaderView::ShowEffect(const TransparentEffect& effect, Renderer& renderer,
         else
             TransparentEffect::ReleaseMaterials(info.transparentMaterials);
         ShowCurrentMaterials(renderer, info);
-        if (modelView) modelView->RefreshGPUSkinning();
         if (!effect.active && hairUltraMode) SetHairUltraMode(renderer, info);
     }
     // What is see-through by itself fades with the rest of the model.

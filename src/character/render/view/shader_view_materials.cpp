@@ -61,7 +61,6 @@ void ShaderView::SetRefMaterial(Material* material, bool needRecover)
         else
             std::ranges::fill(info.materials, Ref<Material>(material));
         RefreshCover(info);
-        if (modelView) modelView->RefreshGPUSkinningWithDisable();
         renderer->SetSharedMaterials(info.uppermost());
     }
     for (const Ref<Material>& material : displaced) SharedAssets::Unload(material);
@@ -79,7 +78,6 @@ bool ShaderView::RecoverMaterial()
         RefreshCover(info);
         ShowCurrentMaterials(*renderer, info);
         if (hairUltraMode) SetHairUltraMode(*renderer, info);
-        if (modelView) modelView->RefreshGPUSkinningWithDisable();
     }
     RefreshTransparentMaterials();  // they may show what has gone
     return isWhole;
@@ -100,7 +98,6 @@ bool ShaderView::DirectReplaceMaterial(Renderer* renderer, std::string_view mate
     info->directReplacement = {slot, GetMaterial(*loaded)};
     RefreshCover(*info);
     renderer->SetSharedMaterials(info->coverMaterials);
-    if (modelView) modelView->RefreshGPUSkinning();
     return true;
 }
 
@@ -113,7 +110,6 @@ bool ShaderView::RecoverDirectReplaceMaterial(Renderer* renderer, int submesh)
     EndDirectReplacement(*info);
     ShowCurrentMaterials(*renderer, *info);
     if (hairUltraMode) SetHairUltraMode(*renderer, *info);  // its copies may be of what has gone
-    if (modelView) modelView->RefreshGPUSkinning();
     return true;
 }
 
