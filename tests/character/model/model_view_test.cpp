@@ -23,6 +23,7 @@
 #include "host/render/materials/shader.h"
 #include "host/render/mesh.h"
 #include "host/render/skinned_mesh_renderer.h"
+#include "render/utility/dye_color_swift.h"
 #include "resources/resources_manager.h"
 #include "support/copy_differences.h"
 #include "support/model_test.h"
@@ -126,8 +127,10 @@ TEST_ALONE(ModelTest, AColourThatTheNextRecordLacksComesOffWithThePartThatHasIt)
 {
     const Record dyed = Person();
     dyed->modelInfo->hairColor.emplace().dye0Color = {1, 0, 0, 1};
+    dyed->modelInfo->hairColorfulColor.emplace();
     dyed->modelInfo->bodyParams.emplace().silkSmoothness = 0.125f;
     const auto model = Dressed(dyed), plain = Dressed();
+    const auto cycles = [&] { return model->hairPartModel->colors->dyeColorSwift()->ColorSwiftEnable; };
     const auto colors = [](const Ref<ModelView>& of) {
         const auto own = [](const AvatarPartModelLoader& part) { return part.RuntimeMaterials().at(0); };
         return std::pair(own(*of->hairPartModel)->GetVector("_DyeColor0"), own(*of->bodyPartModel)->GetVector("_SpecularParam"));
@@ -138,8 +141,10 @@ TEST_ALONE(ModelTest, AColourThatTheNextRecordLacksComesOffWithThePartThatHasIt)
     model->forceSyncLoad = false;
     model->ChangeModel(Person(2, 2).Get());
     EXPECT_EQ(colors(model), dyes) << "until the next clothes and hair have come";
+    EXPECT_TRUE(cycles());
     model->ChangeModel(Person().Get());
     EXPECT_EQ(colors(model), none) << "they stay on, undyed";
+    EXPECT_FALSE(cycles());
     Settle(model);
     EXPECT_EQ(colors(model), none);
 

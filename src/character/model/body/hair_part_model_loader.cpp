@@ -31,7 +31,6 @@ constexpr float StreakAreaWidth = 0.125f;  // of the dye mask's range
 void HairPartModelLoader::SetHairColor(const std::optional<HairColor>& color, const std::optional<ColorfulColor>& colorful,
                                        const std::optional<HairBalayageColor>& balayage)
 {
-    if (hairColorfulColor && !colorful) colors->SetBodyColorSwift(false);
     hairColor = color;
     hairColorfulColor = colorful;
     if (balayage) hairBalayageColor = balayage;
@@ -62,6 +61,7 @@ void HairPartModelLoader::ApplyHairColor()
     const std::vector<Ref<Material>> materials = RuntimeMaterials();
     if (materials.empty()) return;
     ApplyForceHideHairDress();
+    colors->SetBodyColorSwift(hairColorfulColor.has_value());
     if (!hairColor) {
         TakeOffDyes(*modelView->shaderView, materials);
         return modelView->shaderView->RefreshHairMaterials();
@@ -150,7 +150,6 @@ void HairPartModelLoader::ApplyColorfulDye(std::vector<Ref<Material>> hairMateri
     hairMaterials.insert(hairMaterials.end(), copies.begin(), copies.end());
     GraphicUtility::DyeColorSwift& swift = *colors->dyeColorSwift();
     swift.Mat = std::move(hairMaterials);
-    swift.ColorSwiftEnable = true;
     SetColorfulAreas(swift, *hairColorfulColor);
 }
 
