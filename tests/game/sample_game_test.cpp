@@ -225,6 +225,19 @@ TEST_ALONE(SampleGame, ChangesItsMindOnTheWayToAScene)
     EXPECT_TRUE(GameObject::Find("House") && GameObject::Find("Old Ben"));
 }
 
+TEST_ALONE(SampleGame, ATeleportShowsThePlaceOnceItIsThere)
+{
+    constexpr char FarTree[] = "root/scenery/tree/tree_54";
+    Run("scene = require 'game.scene' scene.change(scene.find 'valley')");
+    ASSERT_TRUE(PlayUntil("scene.isShown()"));
+    EXPECT_FALSE(GameObject::Find(FarTree));
+    Run("startRoutine(scene.teleport, Vector4(80, 0, 75, 0))");
+    EXPECT_FALSE(Lua<bool>("scene.isShown()"));
+    ASSERT_TRUE(PlayUntil("scene.isShown()"));
+    EXPECT_TRUE(GameObject::Find(FarTree));
+    EXPECT_TRUE(PlayUntil("dz.me.position.x > 79 and notedCalls['dz.cmd.sameSceneComplete'].times == 1"));
+}
+
 /// The client's own tools steer the game by small scripts. These are theirs, as they stand.
 TEST_ALONE(SampleGame, ServesTheScriptsOfTheTools)
 {

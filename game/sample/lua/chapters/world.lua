@@ -55,8 +55,19 @@ local function watchTrees()
     tour.await("the wind in its leaves", function() return leaves:GetVector("_ST_WindAnimation").x > 0 end)
 end
 
-local function teleport(place)
-    tour.awaitCall("dz.cmd.sameSceneComplete", function() scene.teleport(place) end)
+--- Through the gate and on until it is out of range, then back.
+local function runThroughGate()
+    dz.me:setSprint(true)
+    tour.check(dz.me:walkTo(Vector3(0, 0, 20)), "the player runs on the scene's own navigation mesh")
+    tour.await("a flower on his way", function() return find("flower/flower_119") end)
+    dz.me:walkTo(Vector3(0, 0, 60))
+    tour.await("the door and the board to go", function() return not find("door/door_0") and not next(boards) end)
+    dz.me:walkTo(Vector3(0, 0, 16))
+    tour.await("the door to return", function() return find("door/door_0") end)
+    tour.checkNear(doorHeight(), DOOR_HEIGHT, 0.01, "the door, which stands open at once")
+    tour.picture("gate")
+    dz.me:walkTo(Vector3(0, 0, -5))
+    dz.me:setSprint(false)
 end
 
 function chapter.play()
@@ -71,19 +82,11 @@ function chapter.play()
     watchTrees()
     tour.picture("valley")
 
-    tour.check(dz.me:walkTo(Vector3(12, 0, 0)), "the player walks on the scene's own navigation mesh")
-    tour.await("a flower on his way", function() return find("flower/flower_106") end)
-
-    teleport(Vector4(80, 0, 80, 0))
-    tour.await("the door and the board to go", function() return not find("door/door_0") and not next(boards) end)
-    teleport(Vector4(0, 0, -5, 0))
-    tour.await("the door to return", function() return find("door/door_0") end)
-    tour.checkNear(doorHeight(), DOOR_HEIGHT, 0.01, "the door, which stands open at once")
-    wait(1.5)
+    runThroughGate()
 
     goTo(home)
     tour.check(not AppFacade.jobStreamManager.running and not next(boards), "nothing is left of the valley")
-    return "you walked through the valley, and its gate stayed open for you"
+    return "you ran through the gate of the valley, and it stayed open for you"
 end
 
 return chapter
