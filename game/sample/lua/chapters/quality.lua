@@ -1,8 +1,10 @@
 -- The quality level, and a change to another in the middle of the game.
 
 local AppFacade = Draxen.AppFacade
+local camera = require "game.camera"
 
-local chapter = {title = "Quality", place = Vector4(-5, 0, 0, -50)}
+local PLACE = Vector4(-16, 0, -1, 5)
+local chapter = {title = "Quality", place = PLACE}
 
 local NO_ANTI_ALIASING, FXAA = 0, 1
 
@@ -17,6 +19,7 @@ local function checkLevel(name, caption, mostLines, antiAliasing, shadowMap)
 end
 
 function chapter.play()
+    camera.setView {yaw = PLACE.w}  -- the same for both pictures
     tour.drawAt("high")
     checkLevel("high", "With all its shadows", Host.Screen.height, FXAA, 1024)
     tour.check(not AppFacade.qualityManager:LowDeviceMode(), "a switch that the flat array leaves off")
