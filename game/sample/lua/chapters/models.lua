@@ -46,7 +46,7 @@ local function showBubble()
     bubble:SetDefaultOuterAction("", "10004_wave", true, false)
     local hand, head = model.skeletonView:GetBone("Bip001 R Hand"), model.skeletonView:GetBone("Bip001 Head")
     tour.await("the avatar's wave", function() return hand.position.y > head.position.y end)
-    bubble.transform.position = Vector3(0, 1.6, 3)
+    bubble.transform.position = Vector3(-1.5, 1.6, 4.5)
 end
 
 local function changeHairAndHat(model)
@@ -93,7 +93,9 @@ local function ride(model)
     tour.checkEqual(skeleton.parent.name, "ModelRoot", "where he stands afterwards")
 end
 
-local function makeMusic(model)
+local function makeMusic(musician)
+    local model = musician.modelView
+    musician:PlayOuterAction("", "10004_pluck", true, true, 0.1, false)
     model:SetAddonAnimationPlayState(true)
     local zither = model:GetInstrumentTransform():Find("zither")
     tour.await("the zither's movement", function() return zither.localPosition.y > 0.01 end)
@@ -123,7 +125,7 @@ function chapter.play()
     drawSword(player)
     swellHead(player)
     ride(player.modelView)
-    makeMusic(bring(MUSICIAN, {instrument = ZITHER}, Vector3(3.5, 0, 2.5)).modelView)
+    makeMusic(bring(MUSICIAN, {instrument = ZITHER}, Vector3(3.5, 0, 2.5)))
     local neighbour = bring(NEIGHBOUR, {model = VILLAGER}, Vector3(5, 0, 3.5))
     tour.check(neighbour:GetBone("villager"), "the whole model")
     loseDetail(player, neighbour)
