@@ -99,7 +99,7 @@ local function show()
     listChapters()
     setUp(part("Bag"), "Bag", toggleBag)
     setUp(part("Tour"), "Tour", function()
-        if tour.caption() then return tour.order("stop") end
+        if tour.caption() then tour.order("stop") end  -- the list follows, also when the chapter ends under the finger
         if dz.global.ui:isShown(MENU) then return dz.global.ui:close(MENU) end
         dz.global.ui:close(bag.ID)  -- it would lie over the list
         dz.global.ui:open(MENU)
