@@ -1,6 +1,5 @@
 -- Everyone who walks through the scene. The game logic, `world`, moves them; the scripts say where to.
 
-local effects = require "game.effects"
 local entities = require "game.entities"
 
 local Actor = class()
@@ -115,13 +114,12 @@ local function takeTurn(greeting)
     return greeting[#greeting]
 end
 
---- He stops, waves and looks at the other for a while. The effect "greeting" joins the two, in games that have one.
+--- He stops, waves and looks at the other for a while.
 function Actor:greet(other)
     local looks, entity = Draxen.AppFacade.lookatManager, self.entity
     self:turnTo(other.positionAgent.position)
     self:say(takeTurn(self.greeting))
     if self.line then self:moveLips(self.line) end
-    if effects.has("greeting") then effects.play(entity, "greeting", nil, other.positionAgent) end
     entity:PlayOuterAction("", WAVE, true, false, 0.1, false)
     looks:SetLookAtTarget(entity, other:GetBone("Bip001 Head"), 1)
     self:start(function()

@@ -36,10 +36,6 @@ local function newDescription()
     return {slots = slots, info = info}
 end
 
-function effects.has(name)
-    return data[name] ~= nil
-end
-
 local function write(slots, name, changes)
     for slot = 1, SLOT_COUNT do slots[slot] = 0 end
     fill(slots, DEFAULTS)

@@ -25,15 +25,14 @@ local function beGreeted(me)
     tour.await("Ida", function() return ida.entity and ida.entity:GetBone("villager") end)
     me:forceSyncPosition(Vector4(0, 0, -14, 0))
     camera.setView()
-    local ribbon = tour.await("the ribbon between them", function()
-        local shown = ida.entity:GetAllEffectsByKey("greeting")
-        return shown.Count > 0 and shown[0]
-    end)
+    local id = effects.play(ida.entity, "greeting", {duration = 3}, me.entity.positionAgent)
+    local ribbon = tour.await("the ribbon between them", function() return ida.entity:GetEffect(id) end)
     tour.await("it between them", function()
         return Vector3.Distance(ribbon.position, Vector3(0.5, ribbon.position.y, -13)) < 0.1
     end)
     tour.checkNear(ribbon.localScale.z, 2.24, 0.1, "its length")
     tour.picture("greeting")
+    tour.show("A string of pearls between you and Ida")
     return ida
 end
 
