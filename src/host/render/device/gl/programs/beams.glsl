@@ -50,7 +50,7 @@ float CharacterAt(vec2 at)
 
 void main()
 {
-    const int Steps = 16;
+    const int Steps = 64;  // fewer would show him several times
     vec2 way = lamp - uv;
     float hidden = 0;
     for (int i = 0; i < Steps; ++i) hidden += CharacterAt(uv + way * ((float(i) + 0.5) / float(Steps) * 0.8));
