@@ -4,7 +4,7 @@ local actors = require "game.actors"
 local arrays = require "arrays"
 local camera = require "game.camera"
 
-local chapter = {title = "Places", place = Vector4(0, 0, 4, 0)}
+local chapter = {title = "A fish and a bouquet", place = Vector4(0, 0, 4, 0)}
 
 local HAND = "Bip001 R Hand"
 
@@ -100,7 +100,7 @@ local function throwBouquet()
 
     local hand = dz.me.entity:GetBone(HAND)
     flowers:SetParent(hand)
-    flowers.position = hand.position + Vector3(0, 0.3, 0)
+    flowers.position = hand.position + Vector3(0, 0.1, 0)
     camera.setView {yaw = me.w + 180, distance = 4}
     wait(2)
 end
