@@ -159,7 +159,7 @@ TEST_ALONE(Dance, SurvivesItsCallbacksAndTheLossOfItsEntity)
     second->Destroy();
 }
 
-TEST_ALONE(Dance, GrowsWhileItPlaysAndKeepsItsEffectsWhenAFormerOneEnds)
+TEST_ALONE(Dance, GrowsWhileItPlaysAndKeepsItsEffectsWhenAnotherOneEndsOrTheBodyChanges)
 {
     const auto former = OfPlayer(), dance = OfPlayer();
     former->Destroy();
@@ -175,7 +175,21 @@ TEST_ALONE(Dance, GrowsWhileItPlaysAndKeepsItsEffectsWhenAFormerOneEnds)
         Play(FRAME);
         ASSERT_LT(Vector3::Distance(last, model.localPosition()), 2.2f * FRAME) << dance->playedTime;
     }
-    EXPECT_LT(Vector3::Distance(AppFacade::me()->GetEffectGenerator()->positionRoot->position(), model.position()), 0.1f);
+    const auto effectsAreOff = [&] {
+        Play(2 * FRAME);
+        const Transform& effects = *AppFacade::me()->GetEffectGenerator()->positionRoot;
+        return Vector3::Distance(effects.position(), dance->modelTransform()->position());
+    };
+    EXPECT_LT(effectsAreOff(), 0.1f);
+    OfPlayer()->Destroy();
+    EXPECT_LT(effectsAreOff(), 0.1f);
+
+    const Ref<Animator> body = dance->modelView->animator();
+    dance->modelView->ChangeModel(Lua<Held<Entites::ViewInfoEntity>>("require('game.looks').record {model = 30101}").Get());
+    Play(0.3);
+    EXPECT_NE(dance->modelView->animator(), body);
+    EXPECT_LT(effectsAreOff(), 0.1f);
+    EXPECT_GT(dance->modelTransform()->localPosition().z, 1) << "he still dances";
     dance->Destroy();
 }
 

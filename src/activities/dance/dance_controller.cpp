@@ -37,7 +37,7 @@ Held<DanceController> DanceController::Create(uint32_t entId)
     dance->director->endMode = EndMode::Loop;
     dance->CopyCollider(*entity);
     dance->targetGenerator = entity->GetEffectGenerator();
-    if (dance->targetGenerator) dance->targetGenerator->SetOverridePosSync(dance->targetTransform.Get());
+    if (dance->targetGenerator) dance->targetGenerator->SetOverridePosSync(dance, dance->targetTransform.Get());
     return dance;
 }
 
@@ -134,7 +134,7 @@ void DanceController::Destroy()
             AppFacade::entityManager->UnregisterAdditionalCollider(bindEntityId, &dancerOrigin->gameObject());
         DestroyLater(&std::exchange(dancerOrigin, nullptr)->gameObject());
     }
-    if (targetGenerator) targetGenerator->SetOverridePosSync(nullptr);
+    if (targetGenerator) targetGenerator->SetOverridePosSync(this, nullptr);
     EndLoadTrack();
 
     eventTrackProxy = nullptr;

@@ -88,9 +88,9 @@ void DanceController::FollowModel()
         targetTransform = animator ? &animator->transform() : nullptr;
         director->Bind(animationTrack.Get(), animator.Get());
         director->RebuildGraph();
+        if (targetGenerator) targetGenerator->SetOverridePosSync(this, targetTransform.Get());
     }
     if (playingLastFrame) modelView->SetDynamicBoneInDance(true);
-    if (targetGenerator) targetGenerator->SetOverridePosSync(targetTransform.Get());  // a former dance may have ended
 }
 
 void DanceController::CommonUpdate(float deltaTime)

@@ -25,9 +25,9 @@ void EffectGenerator::Setup(Transform* posProvider, Transform* positionParent)
     positionRoot->SetPositionAndRotation(posSyncTransform->position(), Quaternion::Identity);
 }
 
-void EffectGenerator::SetOverridePosSync(Transform* provider)
+void EffectGenerator::SetOverridePosSync(const Ref<Referable>& asker, Transform* provider)
 {
-    overridePosSyncTransform = provider;
+    provider ? overridePosSyncTransform.Ask(asker, provider) : overridePosSyncTransform.Withdraw(asker);
 }
 
 void EffectGenerator::OnOwnerDestroy(bool ignoreEffectLifetime)

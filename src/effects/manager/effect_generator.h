@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/containers/requests.h"
 #include "effects/manager/effect_appearance_lod_type.h"
 #include "effects/manager/effect_data.h"
 #include "entities/lod_types.h"
@@ -19,7 +20,7 @@ class EffectGenerator : public Shared
 public:
     // ---- Life
     void Setup(Transform* posProvider, Transform* positionParent);
-    void SetOverridePosSync(Transform* provider);  // null: the one of `Setup` again
+    void SetOverridePosSync(const Ref<Referable>& asker, Transform* provider);  // the last asker's counts; null withdraws his
     void CommonUpdate();
     void OnOwnerDestroy(bool ignoreEffectLifetime);
     void PrepareForReuse();
@@ -161,7 +162,7 @@ private:
     int walks = 0;  // how many `Walk`s exist
     bool hasEndedEffects = false;
     bool isVisible = true, isKeptHidden = false, isInFrameFreeze = false;
-    Ref<Transform> overridePosSyncTransform;
+    Requests<Ref<Transform>> overridePosSyncTransform;
     std::vector<int> deadEffectGuidList;  // not reported yet
     int currentEffectId = 1;
     float leftFreezeTime = 0;

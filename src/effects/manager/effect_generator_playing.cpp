@@ -196,7 +196,8 @@ void EffectGenerator::CommonUpdate()
 {
     const float deltaTime = AppFacade::effectManager->deltaTime();
     if (positionRoot) {
-        const Ref<Transform>& provider = overridePosSyncTransform ? overridePosSyncTransform : posSyncTransform;
+        const Ref<Transform>& asked = overridePosSyncTransform.value();
+        const Ref<Transform>& provider = asked ? asked : posSyncTransform;
         if (provider) positionRoot->SetPosition(provider->position());
     }
     {
