@@ -8,8 +8,8 @@
 namespace Draxen::Timeline
 {
 
-/// A setting of the game that a track overwrites for a while. Clips and cutscenes overlap and end in any order, so each gives
-/// back the value that the first of them found. Both operations may be repeated.
+/// A setting of the game that tracks overwrite in every frame. Each that ends gives back what the first of them found, at once:
+/// unlike with a `Loan`, whoever still wants another value writes it in the same frame. Both operations may be repeated.
 template <class Setting>
 class BorrowedSetting
 {

@@ -126,9 +126,8 @@ void EntityMainPlayer::OnPlayerSkeletonLoaded()
         shaderView()->SetReciveShadowActive(receivesShadows);
         if (AppFacade::entityLodMgr) AppFacade::entityLodMgr->RefreshEntityLod(modelView.Get(), false);
     }
-    const bool isStageOpen =
-        ShaderGlobals::IsKeywordEnabled(ShaderConfigData::SHOW_MODE_KEYWORD);  // an open stage keeps its own light
-    if (!isStageOpen)
+    // The show mode is a display stage's, also while that is put aside.
+    if (!ShaderGlobals::IsKeywordEnabled(ShaderConfigData::SHOW_MODE_KEYWORD))
         LightShowMode(false);
     else if (modelView)
         modelView->SetEyeballLayer(LayerDefine::LAYER_MAIN_PLAYER);
