@@ -53,6 +53,12 @@ void MowManager::ClearCutsInfo()
     if (GrassManager::instance) GrassManager::instance->ClearGrassCut();
 }
 
+void MowManager::CutAgain()
+{
+    for (const auto& [id, cut] : cuts) MarkChanged(cut);
+    CommonLateUpdate();
+}
+
 bool MowManager::IsGrassCuttable(Vector3 position, float radius) const
 {
     return GrassManager::instance && GrassManager::instance->IsGrassCuttable(position, radius);
@@ -67,14 +73,8 @@ bool MowManager::IsPositionHasGrass(Vector3 position, float radius) const
 void MowManager::CommonLateUpdate()
 {
     const Ref<GrassManager> grass = GrassManager::instance;
-    if (!grass || !grass->data || !grass->data->isLoaded()) return;
+    if (!changed || !grass || !grass->data || !grass->data->isLoaded()) return;
     if (!AppFacade::me() || !AppFacade::me()->hasCameraViewInit()) return;
-    if (shownBy != grass) {
-        shownBy = grass;
-        grass->ClearGrassCut();
-        for (const auto& [id, cut] : cuts) MarkChanged(cut);
-    }
-    if (!changed) return;
     if (cuts.IsEmpty())
         grass->ClearGrassCut();  // an update without a cut changes nothing
     else

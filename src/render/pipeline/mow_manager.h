@@ -4,11 +4,6 @@
 #include "core/containers/ordered_map.h"
 #include "host/maths/values.h"
 
-namespace Gazon
-{
-class GrassManager;
-}
-
 namespace Draxen::Manager
 {
 
@@ -29,6 +24,7 @@ public:
     void RemoveCutInfo(int64_t id);
     void RemoveCutInfos(const std::vector<int64_t>& ids);
     void ClearCutsInfo();
+    void CutAgain();  // for grass that has just become the current one
 
     bool IsGrassCuttable(Vector3 position, float radius) const;
     bool IsPositionHasGrass(Vector3 position, float radius) const;
@@ -43,7 +39,6 @@ private:
 
     OrderedMap<int64_t, MowUnit> cuts;
     std::optional<Bounds> changed;
-    Ref<Gazon::GrassManager> shownBy;
 };
 
 }

@@ -96,6 +96,9 @@ TEST_ALONE(Plants, MownTuftsAreNotDrawnUntilTheCutsAreCleared)
     AppFacade::mowManager->AddCutInfo(1, cut, 0.8f);
     Play(0.2);
     const Ref<Gazon::GrassManager> meadow = Gazon::GrassManager::instance;
+    meadow->SetEnabled(false);
+    meadow->SetEnabled(true);
+    EXPECT_EQ(DrawnTufts(), 256 - fallen) << "in its first frame";
     const auto addScene = [](const Ref<Gazon::GrassManagerData>& data) {
         const Ref<GameObject> object = GameObject::Create("Another scene's grass");
         object->SetActive(false);

@@ -1,5 +1,6 @@
 #include "render/environment/grass/grass_manager.h"
 
+#include "app/app_facade.h"
 #include "camera/camera_manager.h"
 #include "core/game_log.h"
 #include "host/jobs/frame_system.h"
@@ -14,6 +15,7 @@
 #include "host/render/materials/material.h"
 #include "render/environment/culling/hiz_depth_drawer.h"
 #include "render/environment/trees/speed_tree_wind_manager.h"
+#include "render/pipeline/mow_manager.h"
 #include "render/property_id.h"
 
 namespace Gazon
@@ -67,6 +69,8 @@ void GrassManager::OnCurrent()
     if (!renderDataBuffer || !data->isLoaded()) LoadData();  // another manager with the same data may have unloaded it
     data->SetActive();
     ApplyRuntimeQualityParameters();
+    ClearGrassCut();
+    if (AppFacade::mowManager) AppFacade::mowManager->CutAgain();
 }
 
 void GrassManager::LoadData()
