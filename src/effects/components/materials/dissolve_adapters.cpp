@@ -9,7 +9,7 @@
 #include "render/shader_values.h"
 
 #include <algorithm>
-#include <unordered_map>
+#include <unordered_set>
 
 namespace Draxen
 {
@@ -27,18 +27,16 @@ void DissolveAdapter::OnEnable()
 
 void DissolveAdapter::EnableDissolve(bool on)
 {
-    static auto& users = *new std::unordered_map<Ref<Material>, int>;  // adapters may end after the statics
+    static auto& users = *new std::unordered_multiset<Ref<Material>>;  // adapters may end after the statics
     std::vector<Ref<Material>> before = std::exchange(burning, {});
-    for (const Ref<Material>& material : before) {
-        if (--users[material] == 0) users.erase(material);
-    }
+    for (const Ref<Material>& material : before) users.erase(users.find(material));
     for (const Ref<Renderer>& renderer : rendererCache) {
         if (!renderer) continue;
         std::ranges::copy(renderer->sharedMaterials(), std::back_inserter(on ? burning : before));
         if (!on) renderer->SetPropertyBlock(nullptr);
     }
     for (const Ref<Material>& material : burning) {
-        ++users[material];
+        users.insert(material);
         if (material) EnableDissolve(*material, true);
     }
     for (const Ref<Material>& material : before) {

@@ -3,7 +3,6 @@
 #include "app/app_facade.h"
 #include "core/game_log.h"
 #include "host/object/describe.h"
-#include "host/object/name_map.h"
 #include "host/render/materials/shader_globals.h"
 #include "host/render/renderer.h"
 #include "host/render/textures/texture.h"
@@ -12,6 +11,7 @@
 #include "world/lightmaps/lightmap_utils.h"
 
 #include <algorithm>
+#include <set>
 
 namespace Draxen::Utility
 {
@@ -80,23 +80,21 @@ void LightmapLoaderNoStream::EndWarmUpLightmaps()
     warmUpCache.reset();
 }
 
-static NameMap<int>& KeywordUsers()
-{
-    static auto& users = *new NameMap<int>;  // scenes may end after the statics
-    return users;
-}
+static auto& heldKeywords = *new std::multiset<std::string>;  // scenes may end after the statics
 
 void SceneKeywordEnabler::OnEnable()
 {
     held = keyword;
     if (held.empty()) return;
-    ++KeywordUsers()[held];
+    heldKeywords.insert(held);
     ShaderGlobals::EnableKeyword(held);
 }
 
 void SceneKeywordEnabler::OnDisable()
 {
-    if (!held.empty() && --KeywordUsers()[held] == 0) ShaderGlobals::DisableKeyword(held);
+    if (held.empty()) return;
+    heldKeywords.erase(heldKeywords.find(held));
+    if (!heldKeywords.contains(held)) ShaderGlobals::DisableKeyword(held);
 }
 
 void LightmapLoaderNoStream::LightmapParam::Describe(TypeBuilder<LightmapParam>& t)
