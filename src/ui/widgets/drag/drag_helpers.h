@@ -22,7 +22,8 @@ bool IsHorizontalDrag(Vector2 delta, double degrees);
 
 enum class DragStep { Begin, Move, End };
 
-/// The lists around an item, which get the drags that it doesn't take. The first one may recycle its rows.
+/// The lists around an item, which get the drags that it doesn't take. `loopScrollRect` may recycle the dragged row, and then
+/// goes on following the finger.
 class SurroundingLists
 {
 public:
