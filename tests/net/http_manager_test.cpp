@@ -10,11 +10,11 @@
 #include "net/http_helper.h"
 #include "net_test.h"
 #include "support/local_server.h"
+#include "support/random_seed.h"
 #include "support/self_signed_server.h"
 
 #include <atomic>
 #include <deque>
-#include <random>
 
 using namespace Draxen;
 
@@ -211,9 +211,7 @@ TEST_ALONE(NetTest, AHeadRequestTellsSizeAndAge)
 
 TEST_ALONE(NetTest, NoResultComesTwiceOrAfterItsEnd)
 {
-    const unsigned seed = getenv("SEED") ? static_cast<unsigned>(atol(getenv("SEED"))) : std::random_device()();
-    std::cout << "SEED=" << seed << std::endl;
-    std::mt19937 random(seed);
+    std::mt19937 random(RandomSeed());
     const char* urls[] = {"http://a.example/ok", "http://a.example/404", "http://a.example/stall", "http://a.example/none"};
     network->Set(urls[0], {.body = "ok", .frames = 3});
     network->Set(urls[1], {.status = 404});

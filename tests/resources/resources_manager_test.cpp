@@ -21,6 +21,7 @@
 #include "resources/instantiate/instantiate_queue_multi_frame.h"
 #include "resources/requests/level_request.h"
 #include "support/captured_log.h"
+#include "support/random_seed.h"
 #include "support/running_scripts.h"
 #include "ui/effects/ui_play_effect.h"
 #include "ui/framework/ui_sprite_atlas_manager.h"
@@ -28,7 +29,6 @@
 #include "weather/effects/lens_flare.h"
 
 #include <deque>
-#include <random>
 
 using namespace Draxen;
 using Load::LoadUtils;
@@ -449,9 +449,7 @@ TEST(ResourcesManagerQueueTest, TheSettingsChooseOneForEachInstance)
 /// Whatever comes in whatever order: nobody loses what he uses, and nothing is left.
 TEST_F(ResourcesManagerTest, EveryCountEndsAtZero)
 {
-    const unsigned seed = std::random_device()();
-    std::printf("seed %u\n", seed);
-    std::mt19937 random(seed);
+    std::mt19937 random(RandomSeed());
     const auto below = [&random](int count) { return static_cast<int>(random() % static_cast<unsigned>(count)); };
     res->textureCache->SetMaxCacheSize(static_cast<int64_t>(Texture::totalMemory()) + 24);  // one and a half
     res->meshCache->SetMaxCacheSize(1);
@@ -528,22 +526,22 @@ TEST_F(ResourcesManagerTest, EveryCountEndsAtZero)
         for (int i = 0; i < 1500; ++i) {
             act();
             if (below(3) == 0) Frames(1);
-            for (const Use& use : uses) ASSERT_TRUE(isWhole(use.asset)) << "seed " << seed;
+            for (const Use& use : uses) ASSERT_TRUE(isWhole(use.asset));
         }
         Frames(60);
-        for (const Task& task : tasks) ASSERT_EQ(task.calls, task.isCancelled ? 0 : 1) << "seed " << seed;
+        for (const Task& task : tasks) ASSERT_EQ(task.calls, task.isCancelled ? 0 : 1);
         for (Use& use : std::exchange(uses, {})) res->UnloadAsset(use.asset, use.sessionKey);
         Frames(6);
         res->ClearUnusedAssets();
         AssetBundleManager::ClearCache();
         Frames(1);
         for (const auto& cache : {res->prefabCache, res->meshCache, res->materialCache, res->textureCache, res->atlasSpriteCache})
-            EXPECT_EQ(cache->AssetCacheBase::currentCacheSize(), 0) << "seed " << seed;
+            EXPECT_EQ(cache->AssetCacheBase::currentCacheSize(), 0);
         for (const auto& asset : assets)
             EXPECT_LE(AssetBundleManager::GetAssetBundleLocation(asset.name), AssetBundleManager::AssetBundleLocation::Error);
         if (round == 1) living = ObjectTable::living();
     }
-    EXPECT_EQ(ObjectTable::living(), living) << "seed " << seed;
+    EXPECT_EQ(ObjectTable::living(), living);
 }
 
 TEST_F(ResourcesManagerTest, PreparesWhatTheScriptsExpectToNeed)

@@ -4,8 +4,7 @@
 #include "host/render/graphics.h"
 #include "render/postprocess/dynamic_resolution_manager.h"
 #include "support/allocations.h"
-
-#include <random>
+#include "support/random_seed.h"
 
 using Mode = Antialiasing;
 
@@ -203,9 +202,7 @@ TEST_ALONE(LayerTest, TexturesAreCopiedWhereTheDeviceCanAndElseDrawn)
 
 TEST_ALONE(LayerTest, EveryTargetComesBackAfterRandomSwitching)
 {
-    const unsigned seed = getenv("SEED") ? static_cast<unsigned>(atol(getenv("SEED"))) : std::random_device()();
-    std::cout << "SEED=" << seed << std::endl;
-    std::mt19937 random(seed);
+    std::mt19937 random(RandomSeed());
     const auto below = [&](size_t limit) { return static_cast<int>(random() % limit); };
     const auto buffers = [&] {
         return BuffersAt(CameraEvent::AfterSkybox).size() + BuffersAt(CameraEvent::BeforeForwardAlpha).size();

@@ -9,12 +9,12 @@
 #include "host/scene/time.h"
 #include "resources/bundles/load_utils.h"
 #include "support/captured_log.h"
+#include "support/random_seed.h"
 #include "support/run_folder.h"
 #include "update/dz_manager.h"
 
 #include <deque>
 #include <map>
-#include <random>
 
 using namespace Draxen;
 using Load::LoadUtils;
@@ -368,9 +368,7 @@ TEST_F(AssetBundleManagerTest, UnloadingEverythingLeavesNothingBehind)
 
 TEST_F(AssetBundleManagerTest, EveryCountEndsAtZero)
 {
-    const unsigned seed = std::random_device()();
-    SCOPED_TRACE(Format("seed {0}", seed));
-    std::mt19937 random(seed);
+    std::mt19937 random(RandomSeed());
     const auto below = [&random](int count) { return static_cast<int>(random() % static_cast<unsigned>(count)); };
 
     const std::vector<std::string> names = {"a", "b", "c", "d", "e", "f", "broken", "missing"};

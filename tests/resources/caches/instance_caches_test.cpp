@@ -14,8 +14,7 @@
 #include "support/captured_log.h"
 #include "support/effect_description.h"
 #include "support/loaded_content.h"
-
-#include <random>
+#include "support/random_seed.h"
 
 using namespace Draxen;
 using Game::EffectData;
@@ -306,9 +305,7 @@ TEST_F(InstanceCachesTest, AnAssetThatIsDestroyedWhileCountedIsReported)
 
 TEST_F(InstanceCachesTest, EveryCountEndsAtZero)
 {
-    const unsigned seed = std::random_device()();
-    std::printf("seed %u\n", seed);
-    std::mt19937 random(seed);
+    std::mt19937 random(RandomSeed());
     const auto below = [&random](size_t count) { return random() % count; };
 
     InstanceCache& cache = InstanceCache::Instance();

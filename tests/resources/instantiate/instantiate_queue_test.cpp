@@ -9,11 +9,11 @@
 #include "resources/instantiate/instantiate_queue_async.h"
 #include "resources/instantiate/instantiate_queue_multi_frame.h"
 #include "support/captured_log.h"
+#include "support/random_seed.h"
 #include "support/run_folder.h"
 
 #include <gtest/gtest.h>
 #include <map>
-#include <random>
 
 using namespace Draxen;
 using Game::InstantiateQueue;
@@ -154,9 +154,7 @@ TEST_F(InstantiateQueueTest, ATaskWithoutAnActionIsInstantiatedToo)
 
 TEST_F(InstantiateQueueTest, LosesNothingWhateverHappens)
 {
-    const uint32_t seed = std::random_device()();
-    SCOPED_TRACE(testing::Message() << "seed " << seed);
-    std::mt19937 random(seed);
+    std::mt19937 random(RandomSeed());
     const auto roll = [&](size_t sides) { return random() % sides; };
 
     struct Asked {
