@@ -25,7 +25,10 @@ std::shared_ptr<FrameRatePeer> FrameRatePeer::Define()
         .Method("isSupportSR", [peer] { return peer->supportsSuperResolution; })
         .Method("isSupportGameFrc", [peer] { return peer->supportsGameFrc; })
         .Method("isSupportGameFrcMode", [peer](int) { return peer->supportsSeparateUi; })
-        .Method("turnOnGameFrc", [confirm](int mode, int fps) { confirm(UserStateOn); })
+        .Method("turnOnGameFrc",
+                [peer, confirm](int mode, int fps) {
+                    if (peer->canSwitchOn) confirm(UserStateOn);
+                })
         .Method("turnOffGameFrc", [confirm] { confirm(UserStateOff); });
     return peer;
 }

@@ -16,6 +16,7 @@ public:
 
     int apiLevel = 33, irisGeneration = 7, raApiVersion = 2;
     bool supportsGameFrc = true, supportsSeparateUi = true, supportsSuperResolution = true;
+    bool canSwitchOn = true;  // while false, a switch-on gets no answer
 
     /// The client's handler gets the event at the start of the next frame. Switching interpolation sends 3 (on) or 2 (off).
     void Send(int eventId) const;

@@ -94,6 +94,12 @@ protected:
         EXPECT_FALSE(FRCController::ShouldShowFRCBtn());
         EXPECT_TRUE(IsOnAfter(CanEnter));
         EXPECT_FALSE(IsOnAfter(Floating));
+        peer->canSwitchOn = false;
+        FRCController::ResumeFRCTemp();
+        Play(0.6);
+        peer->canSwitchOn = true;
+        EXPECT_TRUE(IsOnAfter(CanEnter)) << "as was asked while the window floated";
+        EXPECT_FALSE(IsOnAfter(Floating));
         Quality("CloseFRCTempForce()");
         EXPECT_FALSE(IsOnAfter(CanEnter)) << "the end of a floating window doesn't end a forced break";
         Quality("ResumeFRCTempForce()");

@@ -222,9 +222,8 @@ void PWFRCManager::CountDelay()
 void PWFRCManager::FollowEvents()
 {
     if (std::exchange(receivedGood, false)) {
-        const bool resumes = interruption == Interruption::FloatingWindow;
-        if (resumes) interruption = Interruption::None;
-        if (resumes || (isFRCOn && isRequested())) TurnFRC();
+        if (interruption == Interruption::FloatingWindow) interruption = Interruption::None;
+        if (isRequested()) TurnFRC();  // the device may have ignored an earlier request
     }
     if (isFRCOn && std::exchange(receivedFloating, false) && isRequested()) {
         interruption = Interruption::FloatingWindow;
