@@ -147,6 +147,10 @@ TEST_ALONE(ModelTest, AColourThatTheNextRecordLacksComesOffWithThePartThatHasIt)
     EXPECT_FALSE(cycles());
     Settle(model);
     EXPECT_EQ(colors(model), none);
+    const Record undyed = Person();
+    undyed->modelInfo->hairColorfulColor.emplace();
+    model->ChangeModel(undyed.Get());
+    EXPECT_FALSE(cycles()) << "only dyed hair does";
 
     model->ChangeModel(dyed.Get());
     const Ref<Material> stone = New<Material>(&*Shader::Find("Velmara Shaders/Character/CharacterPBR"));

@@ -61,7 +61,7 @@ void HairPartModelLoader::ApplyHairColor()
     const std::vector<Ref<Material>> materials = RuntimeMaterials();
     if (materials.empty()) return;
     ApplyForceHideHairDress();
-    colors->SetBodyColorSwift(hairColorfulColor.has_value());
+    colors->SetBodyColorSwift(hairColor && hairColorfulColor);
     if (!hairColor) {
         TakeOffDyes(*modelView->shaderView, materials);
         return modelView->shaderView->RefreshHairMaterials();
