@@ -118,20 +118,14 @@ void ModelView::SetFacialAnimationConstraintActive(bool active)
 
 void ModelView::CreateFacialAnimationComponent()
 {
+    const Ref<SkinnedMeshRenderer> face = GetFacePartSkinnedMeshRendererInAllType();
+    if (facialAnimationComponent && facialAnimationComponent->targetRender.Get() == face.Get()) return;
+
     if (!facialAnimationComponent) {
         facialAnimationComponent = Make<FacialAnimationComponent>(nullptr);
         facialAnimationComponent->OnComplete.Add(this, &ModelView::OnFacialAnimationStop);
         facialAnimationComponent->OnFadeout.Add(this, &ModelView::OnFacialAnimationFadeout);
     }
-    MoveFacialAnimationToFace();
-}
-
-/// An expression that plays goes on on the new face.
-void ModelView::MoveFacialAnimationToFace()
-{
-    const Ref<SkinnedMeshRenderer> face = GetFacePartSkinnedMeshRendererInAllType();
-    if (!facialAnimationComponent || facialAnimationComponent->targetRender.Get() == face.Get()) return;
-
     facialAnimationComponent->SetFace(face.Get(), skeletonView->GetEyeBallBone(true).Get(),
                                       skeletonView->GetEyeBallBone(false).Get());
     if (beardPartModel && beardPartModel->skinnedMeshRenderer)
@@ -139,6 +133,12 @@ void ModelView::MoveFacialAnimationToFace()
     UpdateNPCEyeballFacialAnimationRotateOffset();
     UpdateFacialViewAnimationEyeball();
     if (facialView) facialView->RefreshBlendShapeController(GetFacePartSkinnedMeshRenderer().Get());
+}
+
+/// An expression that plays goes on on the new face.
+void ModelView::MoveFacialAnimationToFace()
+{
+    if (facialAnimationComponent) CreateFacialAnimationComponent();
 }
 
 void ModelView::PlayFacialAnimation(std::string_view name, Category category, float loopOffset, float crossDuration)

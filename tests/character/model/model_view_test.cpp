@@ -492,10 +492,16 @@ TEST_ALONE(ModelTest, AnOutfitChangesItsVariant)
     EXPECT_TRUE(outfit->current);
 }
 
-TEST_ALONE(ModelTest, AFacePutOnLaterSpeaksToo)
+TEST_ALONE(ModelTest, EyesTurnWithoutAFaceAndOnePutOnLaterSpeaksToo)
 {
-    const auto model = NewModel();
     const Record record = Person();
+    record->modelInfo->face = 0;
+    const auto model = Dressed(record);
+    model->CreateFacialAnimationComponent();
+    const Quaternion turned{0, 1, 0, 0};
+    model->facialAnimationComponent->RotateEyes(turned, turned);
+    EXPECT_EQ(model->skeletonView->GetEyeBallBone(true)->localRotation(), turned);
+
     for (const int face : {1, 10000}) {
         record->modelInfo->face = face;
         model->ChangeModel(record.Get());
