@@ -216,22 +216,33 @@ TEST_F(Drawing, OnlySkinIsSoftened)
     EXPECT_NEAR(At(0, 1).r, Dark.r, 1);  // far from the other
 }
 
-TEST_F(Drawing, AColourFilterReachesFromTheCentreAsFarAsItsRadius)
+TEST_F(Drawing, AColourFilterReachesFromTheCornersAsFarAsItsRadius)
 {
     const Ref<Texture2D> scene = New<Texture2D>(1, 1, TextureFormat::ARGB32, false);
     scene->SetPixel(0, 0, Color::Red);
     const Ref<Material> uber = New<Material>(Shader::Find("Hidden/PostProcessing/Uber Shader").Get());
     uber->SetTexture("_InputTexture", scene.Get());
     uber->EnableKeyword("COLOR_FILTER");
-    for (const auto& [saturation, radius, center, corner] :
-         {std::tuple(1.f, 2.f, Red, Red), {0.f, 0.f, Red, Red}, {0.f, 0.3f, Color32{54, 54, 54}, Red}}) {
-        uber->SetVector("_AdjustParams", {1, saturation, 1, 1});
-        uber->SetVector("_FilterExtraParams", {radius, 0, 0, 0});
+    constexpr Color32 Gray{54, 54, 54}, Pale{191, 64, 64};
+    constexpr Color Neutral{0.5f, 0.5f, 0.5f, 1};
+    struct Case {
+        float saturation, contrast;
+        Color tint;
+        float radius;
+        Color32 center, corner;
+    };
+    for (const Case& c :
+         {Case{1, 1, Neutral, 1, Red, Red}, Case{0, 1, Color::Clear, 1, Gray, Gray}, Case{0, 1, Neutral, 0.3f, Red, Gray},
+          Case{0, 1, Neutral, 0, Red, Red}, Case{0, 1, Color::Red, 1, {97, 12, 12}, {97, 12, 12}},
+          Case{2, 1, Color::Blue, 1, Red, Red}, Case{1, 0, Neutral, 1, Pale, Pale}}) {
+        uber->SetVector("_AdjustParams", {1, c.saturation, c.contrast, 1});
+        uber->SetColor("_FilterColor", c.tint);
+        uber->SetVector("_FilterExtraParams", {c.radius, 0, 0, 0});
         Begin(Color::Black);
         commands->DrawFull(Mesh::Primitive(Primitive::Quad).Get(), uber.Get(), 0);
         Graphics::Execute(*commands);
-        EXPECT_EQ(At(4, 4), center) << saturation << ' ' << radius;
-        EXPECT_EQ(At(0, 0), corner) << saturation << ' ' << radius;
+        EXPECT_EQ(At(4, 4), c.center) << c.saturation << ' ' << c.contrast << ' ' << c.radius;
+        EXPECT_EQ(At(0, 0), c.corner) << c.saturation << ' ' << c.contrast << ' ' << c.radius;
     }
 }
 

@@ -41,7 +41,9 @@ layout(std140) uniform Values {
     vec4 _Vignette_Color, _Vignette_Center, _Vignette_Settings;  // strength, softness, roundness, 1 for a circle
     float _Vignette_Color_Intensity, _Vignette_Width, _Vignette_YIntensity, _Vignette_Opacity;
     vec4 _DissolveConvertEdgeColor, _DissolveConvertParams;  // scale of the noise, how far it has come, width and strength of the edge
-    vec4 _FilterColor, _AdjustParams, _FilterExtraParams;    // brightness, saturation, contrast (1 changes nothing), strength; radius
+    vec4 _FilterColor, _FilterSpecularColor;
+    vec4 _AdjustParams;       // brightness, saturation, contrast (from -1 to 2, and 1 changes nothing), strength
+    vec4 _FilterExtraParams;  // how far it reaches from the corners
     vec4 _Lut2D_Params, _UserLut_Params;
     vec4 _BlindnessCenter;
     float _BlindnessColorImpact, _BlindnessMaskScale;
@@ -65,6 +67,13 @@ vec3 LookUp(sampler2D strip, vec3 color, vec3 size)
     float slice = color.z * size.z, below = floor(slice);
     vec2 at = (color.xy * size.z + 0.5) * size.xy + vec2(below * size.y, 0);
     return mix(texture(strip, at).rgb, texture(strip, at + vec2(size.y, 0)).rgb, slice - below);
+}
+
+/// Soft light: a tint above a half lightens, one below darkens, and grey in the middle changes nothing.
+vec3 Tint(vec3 color, vec4 tint)
+{
+    vec3 shown = clamp(color, 0, 1);
+    return mix(color, shown * mix(shown, 2 - shown, tint.rgb), tint.a);
 }
 
 vec2 Bend(vec2 at)
@@ -141,9 +150,9 @@ void main()
 #endif
 #if defined(HAS_COLOR_FILTER) || defined(HAS_COLOR_FILTER_CLASSIC) || defined(HAS_COLOR_FILTER_COLORPENCIL)
     vec3 filtered = mix(vec3(Brightness(color)), color, _AdjustParams.y) * _AdjustParams.x;
-    filtered = (filtered - 0.5) * _AdjustParams.z + 0.5;
+    filtered = (filtered - 0.5) * (1 + _AdjustParams.z) / 2 + 0.5;
 #ifdef HAS_COLOR_FILTER
-    filtered = mix(filtered, Brightness(filtered) * _FilterColor.rgb, _FilterColor.a);
+    filtered = Tint(Tint(filtered, _FilterColor), _FilterSpecularColor);
 #endif
 #ifdef HAS_COLOR_FILTER_CLASSIC
     filtered = vec3(dot(filtered, vec3(0.393, 0.769, 0.189)), dot(filtered, vec3(0.349, 0.686, 0.168)),
@@ -153,8 +162,9 @@ void main()
     vec3 beside = texture(_InputTexture, at + 1.5 * TargetSize.zw).rgb;
     filtered = vec3(1 - clamp(abs(Brightness(beside) - Brightness(color)) * 12, 0, 1)) * mix(vec3(1), filtered, 0.5);
 #endif
-    float toCenter = length((uv - 0.5) * vec2(TargetSize.x / TargetSize.y, 1));
-    color = mix(color, filtered, toCenter < _FilterExtraParams.x ? _AdjustParams.w : 0);
+    vec2 shape = vec2(TargetSize.x / TargetSize.y, 1);
+    float toCorner = length(0.5 * shape) - length((uv - 0.5) * shape);
+    color = mix(color, filtered, toCorner < _FilterExtraParams.x ? _AdjustParams.w : 0);
 #endif
 #ifdef HAS_VIGNETTE_CLASSIC
     vec2 away = abs(uv - _Vignette_Center.xy) * _Vignette_Settings.x * vec2(_Vignette_Width, _Vignette_YIntensity);
