@@ -34,7 +34,6 @@ void UILoopScrollSnap::SetValueImmediately(int v)
     SetTargetValue(v);
     value = targetValue;
     MoveContent(AlignmentOffset());
-    if (std::exchange(keepSliding, false)) deltaLeft = 0;  // the rest of a slide would carry it off again
     onValueChanged(value);
 }
 
@@ -143,6 +142,7 @@ void UILoopScrollSnap::StartSlide()
 
 void UILoopScrollSnap::Slide()
 {
+    deltaLeft = AlignmentOffset();  // the target may have changed on the way
     if (std::abs(deltaLeft) >= 1) {
         const float step = Limited(deltaLeft);
         deltaLeft -= step;

@@ -95,6 +95,14 @@ TEST_F(ScrollViews, TheCarouselNeverRunsOut)
     InputDriver::Drag(ScreenCentre, {-100, 0});
     FrameLoop::RunFor(0.3f);
     EXPECT_EQ(told, (std::vector{4, 3, 4, 0, 1, 2, 3}));
+    snap->offsetThreshold = 50;
+    for (const int last : {3, 5}) {
+        snap->SetTargetValue(4), Step(), Step();
+        snap->SetTargetValue(last);  // on the way
+        FrameLoop::RunFor(0.5f);
+        EXPECT_EQ(snap->value, last % 5);
+        EXPECT_NEAR(snap->content->Find(std::to_string(last % 5))->position().x - 50, ScreenCentre.x, 0.01f);
+    }
     snap->Init();
     EXPECT_EQ(snap->content->Child(0)->name(), "0");
 }

@@ -19,8 +19,8 @@ local function openWorkbench()
     }
     bench.recipes:Init()
     bench.recipes.onValueChanged = function(index) bench.tool = TOOLS[index] end
-    part("Previous", "UIButton").actionClick = function() bench.recipes:SetTargetValue(bench.recipes.value - 1) end
-    part("Next", "UIButton").actionClick = function() bench.recipes:SetTargetValue(bench.recipes.value + 1) end
+    part("Previous", "UIButton").actionClick = function() bench.recipes:SetTargetValue(bench.recipes.targetValue - 1) end
+    part("Next", "UIButton").actionClick = function() bench.recipes:SetTargetValue(bench.recipes.targetValue + 1) end
     bench.button.actionClick = function()
         local sharp = math.min(math.abs(bench.stone:GetTotalRotation()) / 360, 1)
         local traits = {sharp, bench.fire.value, bench.tempered.isOn and 1 or 0.5}
