@@ -341,13 +341,27 @@ TEST_ALONE(SampleGame, TheInterfaceFollowsTheWindowsSize)
         ScreenInfo::SetResolution(width, height, false);
         Play(3 * FRAME);
         const float room = ui.uiRootCanvasRt()->rect().width;
-        if (width > height)  // the client measures the canvas once, and an upright one is narrower
-            EXPECT_NEAR(ui.ScenePositionToCanvasPosition({static_cast<float>(width), 0}).x, room, 0.01f);
+        EXPECT_NEAR(ui.ScenePositionToCanvasPosition({static_cast<float>(width), 0}).x, room, 0.01f);
         EXPECT_NEAR(Lua<float>("dz.global.ui.zoom"), zoom, 0.001f) << "what must be read";
         EXPECT_NEAR(GameObject::Find("Guide/Tour")->GetComponent<RectTransform>()->rect().width, 240 * zoom, 0.01f);
         EXPECT_NEAR(GameObject::Find("Guide/Help")->GetComponent<RectTransform>()->rect().width, std::min(1320 * zoom, room - 32),
                     0.01f);
     }
+}
+
+TEST_ALONE(SampleGame, EndingAChapterLeadsToTheListAlsoWhereItLeavesTheScene)
+{
+    Run("tour.takeOrder()");
+    ASSERT_TRUE(PlayUntil("require('game.scene').isShown() and Host.GameObject.Find('Guide')"));
+    Run("require('subjects').add('trip', {play = function() tour.afterwards(require('game.scene').leave) wait(100) end})");
+    Run("tour.play('trip')");
+    Play(1);
+    GameObject::Find("Guide/Tour")->GetComponent<UIButton>()->actionClick();
+    EXPECT_EQ(Lua<std::string>("tour.takeOrder()"), "stop");
+    Run("tour.finish()");
+    ASSERT_TRUE(PlayUntil("require('game.scene').isShown() and Host.GameObject.Find('Guide')"));
+    Play(FRAME);
+    EXPECT_TRUE(GameObject::Find("Guide/Chapters"));
 }
 
 TEST_ALONE(SampleGame, TheViewTurnsUnlessAChapterOfTheTourLeadsIt)

@@ -1,5 +1,6 @@
 -- Cutscenes. What a running one asks of the game is in game/cutscene_commands.lua.
 
+local guide = require "chapters.guide"
 local commands = require "game.cutscene_commands"
 local messages = require "messages"
 
@@ -64,7 +65,7 @@ local function offerEnd()
         if not IsNull(panel) then manager:DestroyItem(panel) end
     end)
     dz.global.ui:part(panel, "End/Label", "Host.UI.UIText").text = "End the tour"
-    dz.global.ui:part(panel, "End", "Host.UI.UIButton").actionClick = function() tour.order("stop") end
+    dz.global.ui:part(panel, "End", "Host.UI.UIButton").actionClick = guide.toggleChapters
 end
 
 --- Lets the player answer, over the cutscene. Who keeps silent stays. Returns what he has chosen.

@@ -92,18 +92,21 @@ local function toggleBag()
     guide.bag = bag.open()
 end
 
+--- Ends the chapter that plays. The list follows, also when it ends under the finger, or leaves the scene.
+function guide.toggleChapters()
+    if tour.caption() then tour.order("stop") end
+    if dz.global.ui:isShown(MENU) then return dz.global.ui:close(MENU) end
+    dz.global.ui:close(bag.ID)  -- it would lie over the list
+    dz.global.ui:open(MENU)
+end
+
 local function show()
     handOver(dz.me)
     local manager = Draxen.AppFacade.uiManager
     panel = manager:InstantiateItem("GUI/prefabs/Guide.prefab", manager.uiRootCanvas.transform, true)
     listChapters()
     setUp(part("Bag"), "Bag", toggleBag)
-    setUp(part("Tour"), "Tour", function()
-        if tour.caption() then tour.order("stop") end  -- the list follows, also when the chapter ends under the finger
-        if dz.global.ui:isShown(MENU) then return dz.global.ui:close(MENU) end
-        dz.global.ui:close(bag.ID)  -- it would lie over the list
-        dz.global.ui:open(MENU)
-    end)
+    setUp(part("Tour"), "Tour", guide.toggleChapters)
     fit()
     local window = Draxen.AppFacade.winSizeManager
     window.onWindowSizeChanged = window.onWindowSizeChanged + fit
@@ -123,7 +126,6 @@ function guide.leaveScene()
     local window = Draxen.AppFacade.winSizeManager
     window.onWindowSizeChanged = window.onWindowSizeChanged - fit
     dz.global.ui:close(bag.ID)
-    dz.global.ui:close(MENU)
     Host.Object.Destroy(panel)
     panel = nil
 end
