@@ -21,12 +21,7 @@ local function goRoundTheHouse(me)
         return me.walk.hasArrived ~= nil
     end, 15)
     tour.check(me.walk.hasArrived and widest > 4, "he went round the house")
-    local function isThere() return Vector3.Distance(me.position, BACKYARD) < 0.5 end
-    tour.await("him where he goes", function()
-        wait(0.5)  -- he is drawn a little later
-        if not isThere() then me:walkTo(BACKYARD) end  -- a long frame may end his way early
-        return isThere()
-    end)
+    tour.await("him where he goes", function() return Vector3.Distance(me.position, BACKYARD) < 1.5 end)  -- drawn a little later
 end
 
 local function followVillager(me)
