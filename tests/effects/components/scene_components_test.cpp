@@ -49,6 +49,7 @@ TEST_F(ComponentTest, DressingsCrossFadeInASecond)
     Play(0.24f);
     EXPECT_EQ(from.worldTransformParams.x, 11);
     EXPECT_EQ(to.worldTransformParams.x, 4);
+    EXPECT_GT(from.worldTransformParams.z, to.worldTransformParams.z) << "what goes gives way";
     EXPECT_TRUE(to.IsKeywordEnabled("_ALPHATEST_FADE_ON"));
     Play(0.8f);
     EXPECT_FALSE(from.gameObject().activeSelf() || to.IsKeywordEnabled("_ALPHATEST_FADE_ON"));

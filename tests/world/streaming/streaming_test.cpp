@@ -213,6 +213,7 @@ TEST_ALONE(Valley, FadesBetweenLevelsAndFollowsTheNight)
     EXPECT_EQ(Instances()["house_10"], 2);
     EXPECT_TRUE(RendererOf("house_10").IsKeywordEnabled("_ALPHATEST_FADE_ON"));
     EXPECT_NEAR(IRenderEx::GetFade(RendererOf("house_10")) + IRenderEx::GetFade(*fine->GetComponent<Renderer>()), 15.5, 0.5);
+    EXPECT_GT(fine->GetComponent<Renderer>()->worldTransformParams.z, RendererOf("house_10").worldTransformParams.z);
     Settle();
     EXPECT_FALSE(fine);
     EXPECT_EQ(Asset("house_10").curLod().level, 2);
