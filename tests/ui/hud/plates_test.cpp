@@ -3,6 +3,7 @@
 #include "app/const/game_config.h"
 #include "app/game_manager.h"
 #include "entities/managers/entity_manager.h"
+#include "host/device/screen_info.h"
 #include "host/physics/primitive_colliders.h"
 #include "host/render/device/recording_device.h"
 #include "host/render/materials/material.h"
@@ -54,6 +55,12 @@ void Plates::StandsOnItsAnchor()
         Play(2 * FRAME);
         EXPECT_LT(ApartOnScreen(plate->transform().position(), place), 1) << roll << " " << fov;
         EXPECT_LT(ApartOnScreen(info->root()->position(), place), 1);
+    }
+    for (const auto [width, height] : {std::pair(1300, 500), {700, 700}, {1920, 1080}}) {
+        ScreenInfo::SetResolution(width, height, false);
+        Play(4 * FRAME);
+        EXPECT_LT(ApartOnScreen(plate->transform().position(), place), 1) << width;
+        EXPECT_LT(ApartOnScreen(info->root()->position(), place), 1) << width;
     }
 
     for (const auto hide : {&TopLogo::SetMissing, &TopLogo::SetOcclusion}) {

@@ -149,8 +149,6 @@ void TopLogoManager::UpdateToplogoVisible()
     constexpr int LAYER = LayerDefine::MaskOf(LayerDefine::LAYER_UI_TOPLOGO);
     uiCamera->cullingMask = visible ? uiCamera->cullingMask | LAYER : uiCamera->cullingMask & ~LAYER;
     AppFacade::uiManager->toplogoRoot()->transform().SetLocalScale(visible ? Vector3::One : Vector3{0.0001f, 0.0001f, 0});
-    // What was placed below the shrunken root would now stand far away.
-    if (visible) toplogoSet.ForEach([](const Ref<TopLogo>& plate) { plate->SetUIPos(plate->uiPos()); });
 }
 
 // ---- Instances

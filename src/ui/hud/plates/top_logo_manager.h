@@ -114,6 +114,7 @@ private:
         Vector2 nearFarPlane;
         Vector3 cameraPos, mainPlayerPos;
         Quaternion cameraAngle;
+        uint32_t rootPlace = 0;  // the version of the plates' root
 
         bool HasProjectionOf(const View& other) const;
         bool HasPlacesOf(const View& other) const;

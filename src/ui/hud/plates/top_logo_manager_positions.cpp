@@ -43,7 +43,11 @@ bool TopLogoManager::UpdateWorldToUIMatrix()
                     .nearFarPlane = {camera->nearClip, camera->farClip},
                     .cameraPos = camera->transform().position(),
                     .mainPlayerPos = me->positionAgent->position(),
-                    .cameraAngle = camera->transform().rotation()};
+                    .cameraAngle = camera->transform().rotation(),
+                    .rootPlace = AppFacade::uiManager->toplogoRoot()->transform().version()};
+    // A root that was scaled or turned has taken the plates along.
+    if (view.rootPlace != lastView.rootPlace)
+        toplogoSet.ForEach([](const Ref<TopLogo>& plate) { plate->SetUIPos(plate->uiPos()); });
     const bool hasNewProjection = !view.HasProjectionOf(lastView);
     if (hasNewProjection) cachedWorldCameraToUIMatrix = Hud::ViewToUi(*camera, *uiCamera);
     if (hasNewProjection || !view.HasPlacesOf(lastView)) lastCameraPosChangeTime = Time::unscaledTime;
