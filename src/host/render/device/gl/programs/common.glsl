@@ -118,7 +118,11 @@ float Sunlit(sampler2DShadow shadows, vec3 place)
 {
     vec3 away = abs(place - 0.5);
     float edge = clamp((max(away.x, max(away.y, away.z)) - 0.45) * 20, 0, 1);
-    return edge < 1 ? mix(textureLod(shadows, place, 0), 1, edge) : 1;
+    if (edge == 1) return 1.0;
+    vec2 texel = 1 / vec2(textureSize(shadows, 0));
+    float light = 0;  // the mean of several places: else the edge shows the picture's pixels as teeth
+    for (int i = 0; i < 4; ++i) light += textureLod(shadows, place + vec3((vec2(i & 1, i >> 1) * 2 - 1) * texel, 0), 0);
+    return mix(light / 4, 1, edge);
 }
 
 #ifdef FRAGMENT
