@@ -3,7 +3,7 @@
 local CLOSE, FXAA_85, MSAA = 0, 2, 4
 local SHADOW_2048, SHADOW_1024, SHADOW_512 = 1, 2, 3
 local PLANE_SHADOWS, NO_PLANE_SHADOWS, HALF_BLOOM, QUARTER_BLOOM, QUICK_BLOOM = 1, 2, 0, 2, 3
-local NO_DYNAMIC_BONES, TWO_IK, SHARP_SKIN = 0, 1, 2
+local NO_DYNAMIC_BONES, SHARP_SKIN = 0, 2
 local FULL_WATER, DEPTH_ONLY_WATER, PLAIN_WATER, CLOUDS_OFF = 1, 3, 4, -2147483648
 
 local function nativeShadows(distance, resolution)
@@ -21,7 +21,7 @@ return {
         resolutionScreen = {resolution = 264},
         resolutionShadow = {shadowQuality = SHADOW_512, lowShadowQuality = PLANE_SHADOWS, shadowCastingOnEntityLimit = 0,
                             kestalNativeShadowSet = nativeShadows(15)},
-        charAnim = {quadIKLevel = TWO_IK, dynamicBoneQuality = NO_DYNAMIC_BONES, clothEntityCount = 0},
+        charAnim = {dynamicBoneQuality = NO_DYNAMIC_BONES, clothEntityCount = 0},
         sceneCount = {allGrassScale = 0.5, fishCountScale = 0.5},
         sceneMat = {waterMatLevel = DEPTH_ONLY_WATER, cloudscapeLevel = CLOUDS_OFF, mirrorReflectionOn = false},
         effect = {lowDeviceMode = true},
@@ -34,7 +34,7 @@ return {
         resolutionScreen = {resolution = 400},
         resolutionShadow = mediumShadows(NO_PLANE_SHADOWS, 10, 2),
         charMat = {characterSkinSSS = SHARP_SKIN},
-        charAnim = {quadIKLevel = TWO_IK, clothEntityCount = 5},
+        charAnim = {clothEntityCount = 5},
         sceneMat = {waterMatLevel = PLAIN_WATER, cloudscapeLevel = CLOUDS_OFF},
         postProcess = {bloomQuality = QUARTER_BLOOM},
         cache = cache,
@@ -43,7 +43,7 @@ return {
         platform = 2, number = 3, fps = 30, antiAliasing = FXAA_85,
         resolutionScreen = {resolution = 400},
         resolutionShadow = mediumShadows(PLANE_SHADOWS, 0),
-        charAnim = {quadIKLevel = TWO_IK, clothEntityCount = 5},
+        charAnim = {clothEntityCount = 5},
         sceneMat = {waterMatLevel = FULL_WATER, screenSpacePlanarReflection = true},
         postProcess = {bloomQuality = HALF_BLOOM, gaussianBlur = true, sunShaftsOn = true},
         cache = cache,
@@ -53,7 +53,7 @@ return {
         resolutionScreen = {resolution = 400, superResolution = true},
         resolutionShadow = {shadowQuality = SHADOW_2048, shadowDistanceMin = 40, shadowDistanceMax = 60,
                             kestalNativeShadowSet = nativeShadows(60)},
-        charAnim = {quadIKLevel = TWO_IK, clothEntityCount = 10},
+        charAnim = {clothEntityCount = 10},
         sceneMat = {waterMatLevel = FULL_WATER, screenSpacePlanarReflection = true, flowmapOn = true, swimWaveOn = true},
         effect = {uiBkgBlur = true, uiGodRay = true, uiHalo = true, uiFabric = true},
         postProcess = {bloomQuality = HALF_BLOOM, gaussianBlur = true, sunShaftsOn = true, gtaoLevel = 2},
