@@ -186,7 +186,7 @@ void WebFileRequest::OnUpdate()
     } else if (!request) {
         Complete(RequestResult::Error);
         GameLog::DevError("WebFileRequest.OnUpdate request is null");
-    } else if (request->isDone() && !isComplete && !IsCheckingFile()) {  // asking may finish the read of a local file
+    } else if (request->isDone()) {
         const bool isNetworkError = request->result == HttpFetch::Result::ConnectionError;
         Complete(isNetworkError ? RequestResult::ErrorNetwork : RequestResult::Error);
         GameLog::DevError("WebFileRequest.OnUpdate isDone {0}{1} {2}", isNetworkError ? "isNetworkError " : "", request->error,
