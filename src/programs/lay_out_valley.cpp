@@ -15,8 +15,8 @@ namespace
 {
 
 /// By asset id; the prefabs lie in game/sample/assets/Valley.
-enum Prefab { Ground, Block, BlockCoarse, BlockFar, Ball, BallCoarse, Stem, Door, Lamp, Board, Swallows, Fern, Tree, Sky };
-constexpr std::array prefabNames{"Ground", "Block", "BlockCoarse", "BlockFar", "Ball", "BallCoarse", "Stem",
+enum Prefab { Ground, Block, BlockCoarse, BlockFar, Ball, BallCoarse, Rock, Bloom, Door, Lamp, Board, Swallows, Fern, Tree, Sky };
+constexpr std::array prefabNames{"Ground", "Block", "BlockCoarse", "BlockFar", "Ball", "BallCoarse", "Rock", "Bloom",
                                  "Door",   "Lamp",  "Board",       "Swallows", "Fern", "Tree",       "Sky"};
 
 /// Assets of one sort, on a square grid around a place.
@@ -42,8 +42,8 @@ constexpr Sort sorts[] = {
     {"tower", 2, Block, 200, {0, 10, 0}, 2, 130, {6, 20, 6}, BlockLevels},
     {"house", 3, Block, 90, {0, 2, 0}, 4, 56, {8, 4, 6}, BlockLevels},
     {"tree", 4, Tree, 55, {3, 4, 3}, 8, 30, {4, 6, 4}, BallLevels},
-    {"stone", 5, Ball, 32, {-2, 0, 1}, 10, 22, {1, 0.5f, 1}},
-    {"flower", 6, Stem, 19, {1, 0.2f, -3}, 14, 13, {0.05f, 0.2f, 0.05f}},
+    {"stone", 5, Rock, 32, {-2, 0, 1}, 10, 22},
+    {"flower", 6, Bloom, 19, {1, 0, -3}, 14, 13},
     {"door", 5, Door, 35, {0, 1, 6}},
     {"lamp", 5, Lamp, 35, {2, 3, 6}},
     {"board", 5, Board, 35, {-3, 2, 6}},
