@@ -3,6 +3,7 @@
 local chapter = {title = "Pictures"}
 
 local SITE = "https://web.game.example/"
+local PANEL = 17104
 
 --- Calls `start` with a callback and returns what `keep` makes of that callback's arguments.
 local function answerTo(what, start, keep)
@@ -13,15 +14,14 @@ end
 
 local function textOf(result) return result.json or result.errorMessage end
 
+--- A picture in a panel, which stays until the chapter's end.
 local function newImage()
-    local object = Host.GameObject.Create("Picture")
-    tour.afterwards(function() object:Destroy() end)
-    local image = object:AddComponent("Host.UI.RawImage")
-    object.transform:SetParent(Draxen.AppFacade.uiManager.uiRootCanvasRt, false)
-    image.transform.sizeDelta = Vector2.New(128, 128)
-    image.transform.localScale = Vector3(2, 2, 1)
-    image.transform.anchoredPosition = Vector2(360, 120)
-    return image
+    local panel = dz.global.ui:open(PANEL, "Photograph")
+    tour.afterwards(function() dz.global.ui:close(PANEL) end)
+    dz.global.ui:part(panel, "Caption", "Host.UI.Text").text = "Scan it for the fair's notices."
+    local picture = dz.global.ui:part(panel, "Picture", "Host.UI.RawImage")
+    picture.transform.sizeDelta = Vector2(540, 540)
+    return picture
 end
 
 local function drawAndScan(image)
@@ -72,7 +72,7 @@ local function useSite(image)
     local poster = answerTo("the poster", function(done) textures:GetTexture(url, false, done) end,
         function(info) return info end)
     image.texture = poster.texture
-    tour.checkEqual(image.texture.width, 128, "the poster's width")
+    tour.checkEqual(image.texture.width, 540, "the poster's width")
     tour.picture("poster")
     tour.afterwards(function() textures:DestroyTexture(url) end)
 end
