@@ -3,8 +3,8 @@
 local looks = require "data.looks"
 
 looks.gardener = {body = 2, hair = 2}
-looks.fisher = {hair = 1, hat = 6001}
-looks.shepherd = {hair = 1, hairColor = Color(0.16, 0.12, 0.1, 1)}
+looks.fisher = {body = 3, hair = 1, hat = 6001}
+looks.shepherd = {body = 3, hair = 1, hairColor = Color(0.16, 0.12, 0.1, 1)}
 looks.citizen = {body = 2, hair = 2, hat = 6001}
 looks.neighbour = {face = 10000, body = 2, hair = 2}  -- a face that can move
 looks.smith = {model = 20001}               -- a combined model, which gets its look from its record
