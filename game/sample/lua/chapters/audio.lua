@@ -40,13 +40,14 @@ local function speak()
     tour.checkEqual(tour.await("the warning's end", function() return reasons.warning end), PLAYED_TO_END, "why it stopped")
 end
 
---- An editor whose keys sound on the piano. Returns it with its sheet.
+--- An editor whose keys sound on the piano, until the melody is whole. Returns it with its sheet.
 local function openEditor(piano)
     local editor = dz.global.ui:open(EDITOR, "ScoreEditor")
     local sheet = dz.global.ui:part(editor, "Panel/Sheet", "Draxen.GUIs.NoteSheet")
     for _, note in ipairs(KEYS) do
         dz.global.ui:part(editor, "Panel/" .. note .. "/Label", "Host.UI.UIText").text = note
         dz.global.ui:part(editor, "Panel/" .. note, "Host.UI.UIButton").actionClick = function()
+            if sheet.noteNum == #MELODY then return end
             sheet:AddNote(note)
             piano:PlayOnlineNote(OCTAVE, note:lower(), 1, 0, 0)
         end
@@ -58,6 +59,7 @@ end
 local function compose(editor, sheet)
     sheet:LoadNotes(MELODY)
     sheet:HighlightNote(#sheet.text - 1)
+    sheet:RemoveNote()
     tour.touch(editor.transform:Find("Panel/D").gameObject)
     tour.checkEqual(sheet.text, "EEFGGFED", "the notes on the sheet")
 end
