@@ -174,17 +174,21 @@ TEST_ALONE(Performance, AfterAPauseOfTheGameOnlyWhatIsLongOverStaysSilent)
 {
     Restart(false);
     RuntimeManager::SyncLoadBank("Piano");
-    const auto player = Pianist("t32 r8 a1, l16 cdefgab>cdefgab>cdefga");
+    const auto player = Pianist("t32 r8 a1, l16 cdefgab>cdefgab>c*8defga");
     int told = 0;
     player->playNoteAction = [&](int, int, int, float) { ++told; };
     player->Play();
     Play(0.3);
+    const auto made = [] { return RuntimeManager::GetCurEventInstance().rbegin()->first >> 32; };  // up to the newest
+    const uint64_t before = made();
     TimeSource::Advance(2.5);
     Play(0.1);
     EXPECT_EQ(InstancesOf("event:/Music/Piano_49"), 1);
     EXPECT_LE(InstancesOf(Piano), 3);  // with the one that the pause has cut
     Play(0.1);
     EXPECT_EQ(told, 21);
+    player->PlayOnlineNote(4, "c", 1, 0, 0);
+    EXPECT_LE(made() - before, 2);
 }
 
 TEST_ALONE(Performance, ShortNotesSoundAlsoInASlowGame)

@@ -29,6 +29,13 @@ std::optional<LeadIn> LeadInOf(const Note& note, const MusicianSettings& setting
     return std::nullopt;
 }
 
+/// After a pause of the game, all its notes are due at once. Those that are over stay silent, but a short note may begin and end
+/// between two updates.
+bool IsOver(int64_t endTicks)
+{
+    return endTicks < Clock::Now() - Clock::TicksPerSecond / 5;
+}
+
 }
 
 void NormalNotePlayer::Reset(int channelCount)
@@ -58,6 +65,7 @@ void NormalNotePlayer::SetVol(float volume)
 
 std::optional<InstrumentNote> NormalNotePlayer::CreateNoteInst(const Note& note, int channel, int64_t timeTicks)
 {
+    if (IsOver(timeTicks + note.LengthTicks)) return std::nullopt;
     auto sound =
         InstrumentNote::CreateInst(note, performer, channel, HasChannel(channel) ? channelModes[channel] : ChannelModes());
     if (!sound) return sound;
@@ -69,10 +77,12 @@ std::optional<InstrumentNote> NormalNotePlayer::CreateNoteInst(const Note& note,
 void NormalNotePlayer::PlayNote(Note& note, int channel, int64_t timeTicks)
 {
     SplitOffLeadIn(note, channel, timeTicks);
-    const std::optional<InstrumentNote> sound = CreateNoteInst(note, channel, timeTicks);
-    if (!sound) return;
-    QueueVolumeChanges(*sound, note);
-    QueueNote(*sound);
+    if (const auto sound = CreateNoteInst(note, channel, timeTicks)) {
+        QueueVolumeChanges(*sound, note);
+        QueueNote(*sound);
+    } else if (!IsOver(timeTicks + note.LengthTicks)) {
+        return;  // the instrument has no sound for it
+    }
     if (note.CodeLen == 0 || note.HasChord) return;
     const auto seconds = static_cast<float>(MusicianLib::GetSecFromTicks(note.LengthTicks));
     playedNotes.push_back({note.ChordSize, channel, note.CodeIndex, seconds, timeTicks});
@@ -133,11 +143,9 @@ void NormalNotePlayer::EndNote(const InstrumentNote& note)
     std::erase(followers, note.eventInst);
 }
 
-/// After a pause of the game, all its notes are due at once. Those that are over stay silent, but a short note may begin and end
-/// between two updates.
 void NormalNotePlayer::Execute(PlayNormalNoteCmd& command)
 {
-    if (command.note.GetEndTime() < Clock::Now() - Clock::TicksPerSecond / 5) return command.note.Discard();
+    if (IsOver(command.note.GetEndTime())) return command.note.Discard();
     command.note.Start();
     playingNotes.push_back(std::move(command.note));
 }
