@@ -145,6 +145,22 @@ TEST_ALONE(CharacterTracks, ObjectsAreBoundForTheLengthOfTheirClips)
     EXPECT_NEAR(Find("player")->position().y, 0, 0.0001);
 }
 
+TEST_ALONE(CharacterTracks, ALiftedPlayerStaysWhereTheEndOfTheCutscenePutsHim)
+{
+    Bind(AddFamily("PlayerHeight", 0, 1), Mark("player", {}), "Transform");
+    Run("function answers.getPlayerPhysique() return 10004 end");
+    Begin();
+    cut->player->onTimelineEnd.Add([] { Find("player")->SetPosition({1, 2, 3}); });
+    PlayTo(0.5);
+    EXPECT_FLOAT_EQ(Find("player")->position().y, 0.2f);
+    PlayTo(2);
+    EXPECT_EQ(Find("player")->position(), Vector3(1, 2, 3));
+    cut->Play();
+    PlayTo(0.5);
+    DestroyNow(&director().gameObject());
+    EXPECT_FLOAT_EQ(Find("player")->position().y, 2);
+}
+
 TEST_ALONE(CharacterTracks, WhatIsBoundToTheRootStaysThereUntilItEnds)
 {
     Bind(AddFamily("TeamModelBind", 0, 1, R"({"isNoneParent": true})"), Mark("sword", {}));

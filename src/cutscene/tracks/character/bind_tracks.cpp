@@ -197,9 +197,11 @@ public:
         target->SetParent(helper.Get());
     }
 
-    void OnPause(Playable, const FrameData&) override
+    /// At the end of the timeline he comes down before the scripts hear of it: they may put him elsewhere.
+    void OnPause(Playable node, const FrameData&) override
     {
         if (target) target->SetParent(root.Get());
+        if (DirectorOf(node.graph())->state() == PlayState::Stopped) GiveBack();
         Utils::DeleteObjectOf(std::exchange(helper, nullptr));
     }
 
