@@ -162,7 +162,7 @@ TEST_ALONE(ModelTest, AColourThatTheNextRecordLacksComesOffWithThePartThatHasIt)
     EXPECT_EQ(colors(model), none);
 }
 
-TEST_ALONE(ModelTest, HairKeepsItsLightFromAfarAndLosesTheWholeLookWithItsColour)
+TEST_ALONE(ModelTest, HairDyedFromAfarIsLitNearbyAndLosesTheWholeLookWithItsColour)
 {
     const Record dyed = Person();
     dyed->modelInfo->hairColor.emplace().lightDye = {1, 0, 0, 1};
@@ -170,16 +170,16 @@ TEST_ALONE(ModelTest, HairKeepsItsLightFromAfarAndLosesTheWholeLookWithItsColour
     auto& cycling = dyed->modelInfo->hairColorfulColor.emplace();
     cycling.isEnable[0] = true;
     cycling.allAreaColorfulColor = {{0, 5, 0, {Color::Red, Color::Blue}}};
-    const auto model = Dressed(dyed);
+    const auto model = Dressed();
     HairPartModelLoader& hair = *model->hairPartModel;
     ShaderView& view = *model->shaderView;
     const Ref<Material> own = hair.RuntimeMaterials().at(0);
     hair.SetHairHatLine({{0, 1, 0}, 0.5f});
-    for (const LODLevel level : {LODLevel::LODLevel2, LODLevel::LODLevel0}) {
-        view.SetRendererLod(hair.skinnedMeshRenderer.Get(), level);
-        if (level != LODLevel::LODLevel0) hair.ApplyHairColor();
-    }
+    view.SetRendererLod(hair.skinnedMeshRenderer.Get(), LODLevel::LODLevel2);
+    model->SetHairColor(dyed.Get());
+    view.SetRendererLod(hair.skinnedMeshRenderer.Get(), LODLevel::LODLevel0);
     EXPECT_EQ(own->GetFloat("_RotationCubemapON"), 1);
+    EXPECT_TRUE(own->IsKeywordEnabled(Const::ShaderConfigData::HAIR_EFFECT_KEYWORD));
 
     view.SetHairUltraMode();
     const Ref<Material> shown = hair.skinnedMeshRenderer->sharedMaterial();

@@ -77,7 +77,6 @@ void HairPartModelLoader::ApplyHairColor()
         hairMaterials.push_back(material);
         ApplyHatLine(*material);
         DyeHair(*material);
-        if (Shaders::IsHairSimple(shader)) continue;
         SetCubemapTint(*material, hairColor->lightDye);
         CubemapLight::Of(*hairColor).ApplyTo(*material, modelView->instanceId());
         ApplyBalayage(*material);
