@@ -45,7 +45,7 @@ void EntityMainPlayer::UpdateJump()
     if (isFly()) {
         OnJumpEnd();
         actionEndSpecialJump();
-    } else if (step > 0) {
+    } else if (specialJump->speed > 0) {
         Rise(step);
     } else {
         Descend(step);

@@ -178,6 +178,9 @@ TEST_F(MainPlayerTest, TheClientFliesSpecialJumpsNearMovingPlatforms)
     Play(0.1f);
     EXPECT_EQ(Position().y, 0);
     me->SetInMobileArea(true);
+    Time::timeScale = 0;  // a pause doesn't land him
+    Play();
+    Time::timeScale = 1;
     Play(0.3f);
     const float reached = Position().y;
     ASSERT_GT(reached, 0.5f);
