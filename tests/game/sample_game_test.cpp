@@ -256,7 +256,6 @@ TEST_ALONE(SampleGame, ServesTheScriptsOfTheTools)
     Run("dz.me:setDivingMoveSpeed((dz.me.divingSpeed or 4) + 5)");
     Run("dz.me.currentAppearanceId[5] = 50001");
     EXPECT_EQ(AppFacade::luaManager->InvokeFunction<std::string>("clientUtils.getcurrentAppearanceId"), "1001 50001");
-    Run("dz.me.isInFly = true");
     Run("dz.me:onSetFlyState(true)");
     EXPECT_EQ(Lua<int>("dz.me.flySpeed"), 13);
     EXPECT_TRUE(Lua<bool>("dz.me:isFlying()"));
@@ -328,6 +327,18 @@ TEST_ALONE(SampleGame, ThePlayerFindsHisWayRoundTheHouseThoughTheGameStalls)
         FrameLoop::Step(frame % 40 == 0 ? 0.5f : FRAME);
     EXPECT_TRUE(Lua<bool>("dz.me.walk.hasArrived"));
     EXPECT_LT(Lua<float>("Vector3.Distance(dz.me.position, Vector3(0, 0, 23))"), 1);
+}
+
+TEST_ALONE(SampleGame, NobodyGoesOnWhenTheSceneIsLeft)
+{
+    Run(R"(local me, away = dz.me, Vector3(0, 5, 30)
+           ended = 0
+           for _, go in ipairs {me.flyTo, me.steerTo} do startRoutine(function() go(me, away) ended = ended + 1 end) end)");
+    Play(0.2);
+    EXPECT_EQ(Lua<int>("ended"), 0);
+    Run("require('game.scene').leave()");
+    Play(0.1);
+    EXPECT_EQ(Lua<int>("ended"), 2);
 }
 
 TEST_ALONE(SampleGame, TheInterfaceFollowsTheWindowsSize)

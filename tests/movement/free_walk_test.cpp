@@ -75,7 +75,7 @@ TEST_ALONE(FreeWalkTest, LeadsFromTheLoginPanelIntoTheMeadowAndBack)
     EXPECT_TRUE(manager.underWaterEffectIsOn);
     Hold(KeyCode::F6, 0.1);
     EXPECT_FALSE(manager.IsInDiving());
-    EXPECT_TRUE(Lua<bool>("dz.me.isInFly"));
+    EXPECT_TRUE(Lua<bool>("dz.me:isFlying()"));
     Hold(KeyCode::Q, 1);
     EXPECT_EQ(Label("HeightArea/FlySpeedText"), Labelled(Language::FREE_WALK_CURRENT_FLY_SPEED, "8.00"));
 

@@ -210,7 +210,7 @@ TEST_ALONE(Console, RecordsTheConflictsOfThePlayersStates)
         return text.substr(0, text.size() - StateConflictConst::END.size());
     };
 
-    Run("original = dz.me.checkStatus_check  dz.me.isInFly = true");
+    Run("original = dz.me.checkStatus_check  dz.me:onSetFlyState(true)");
     EXPECT_EQ(viewer.Ask(StateConflictConst::RECORD_END), ">");
     EXPECT_EQ(viewer.Ask(StateConflictConst::GET_ACTIVE_STATE), R"([CHANGE]{"isDiving":0,"isFlying":1}[END]>)");
     EXPECT_EQ(viewer.Ask(StateConflictConst::GET_ACTIVE_STATE), "[CHANGE]{}[END]>");

@@ -19,7 +19,7 @@ local SPRINT_SPEED, RIDE_SPEED = tuning.dodge[1], tuning.ride[4]
 
 function Player:init(place)
     self.speed, self.flySpeed, self.divingSpeed = 4, 8, 3
-    self.isInFly, self.isInWater, self.isRiding, self.isSprinting = false, false, false, false
+    self.mode, self.isSprinting = "walk", false
     self.currentAppearanceId = {1001}  -- what he wears, by slot
     self.walk, self.bornAt = {}, place
     Actor.init(self, "You", place, self.speed, {})
@@ -127,7 +127,7 @@ end
 --- `look` as for game/looks.lua. His mount or wings stay.
 function Player:dress(look)
     self.look = look
-    look.mount, look.wings = self.isRiding and HORSE or nil, self.isInFly and WINGS or nil
+    look.mount, look.wings = self.mode == "ride" and HORSE or nil, self.mode == "fly" and WINGS or nil
     self.entity:ChangeModel(looks.record(look))
 end
 
@@ -153,7 +153,7 @@ end
 --- Through the air, round whatever is in the way.
 function Player:flyTo(place)
     self.entity:NaviTo(place, true)
-    waitUntil(function() return Vector3.Distance(self.position, place) < 0.5 end)
+    waitUntil(function() return Vector3.Distance(self.position, place) < 0.5 or self.hasLeft end)
 end
 
 --- How to push the stick so that he heads that way, wherever the camera looks.
@@ -172,6 +172,7 @@ end
 function Player:steerTo(place)
     self.entity:StopMove()
     waitUntil(function()
+        if self.hasLeft then return true end
         local way = Vector3(place.x - self.position.x, 0, place.z - self.position.z)
         local isThere = way:Length() < 1
         self:holdStick(not isThere and way or nil)
@@ -210,10 +211,8 @@ function Player:standAt(place)
     return function()
         if self.hasLeft then return end
         self:setSprint(false)
-        self:setRide(false)
-        self:onSetFlyState(false)
-        self:quitDiving()
-        self:dress(look)
+        self.look = look
+        self:setMode("walk")
         stop(before)
         camera.setView(view)
         if self.resumeStroll then self.resumeStroll() end
@@ -222,14 +221,23 @@ end
 
 -- ---- ways to move, each with its own speed. The logic and the client are both told.
 
-local STAND, FLY, SWIM = 1, 3, 5  -- as the logic calls them
+local doing = {walk = 1, ride = 1, fly = 3, dive = 5}  -- as the logic calls them
+
+--- `mode` is a key of `doing`.
+function Player:setMode(mode)
+    self.mode = mode
+    self.entity:ChangeRideState(mode == "ride")
+    self.entity:ChangeFlyState(mode == "fly")  -- he can move once the wings have unfolded
+    self.entity:ChangeDivingState(mode == "dive", mode == "dive")
+    self:dress(self.look)
+    self:changeMove()
+end
 
 function Player:changeMove()
-    local doing, speed = STAND, self.isRiding and RIDE_SPEED or self.speed
-    if self.isInFly then doing, speed = FLY, self.flySpeed end
-    if self.isInWater then doing, speed = SWIM, self.divingSpeed end
-    self.entity:SetAnimatorBool("onFoot", doing == STAND and not self.isRiding)  -- else he sits, or swims
-    world.SetDoing(self.id, doing)
+    local speeds = {walk = self.speed, ride = RIDE_SPEED, fly = self.flySpeed, dive = self.divingSpeed}
+    local speed = speeds[self.mode]
+    self.entity:SetAnimatorBool("onFoot", self.mode == "walk")  -- else he sits, or swims
+    world.SetDoing(self.id, doing[self.mode])
     world.SetSpeed(self.id, self.isSprinting and SPRINT_SPEED or math.max(speed, 0))
     self:fitSteps(speed)
     self.entity:ChangeDivingSpeed(self.divingSpeed)
@@ -257,33 +265,15 @@ function Player:setSprint(isSprinting)
     self:changeMove()
 end
 
-function Player:setRide(isRiding)
-    self.isRiding = isRiding
-    self.entity:ChangeRideState(isRiding)
-    self:dress(self.look)
-    self:changeMove()
-end
-
---- He can move once the wings have unfolded.
-function Player:onSetFlyState(isFlying)
-    self.isInFly = isFlying
-    self.entity:ChangeFlyState(isFlying)
-    self:dress(self.look)
-    self:changeMove()
-end
+function Player:setRide(isRiding) self:setMode(isRiding and "ride" or "walk") end
+function Player:onSetFlyState(isFlying) self:setMode(isFlying and "fly" or "walk") end
 
 function Player:enterDiving()
     self:checkStatus_cancel("EVENT_DIVE")
-    self.isInWater = true
-    self.entity:ChangeDivingState(true, true)
-    self:changeMove()
+    self:setMode("dive")
 end
 
-function Player:quitDiving()
-    self.isInWater = false
-    self.entity:ChangeDivingState(false, false)
-    self:changeMove()
-end
+function Player:quitDiving() self:setMode("walk") end
 
 function Player:freewalkJump()
     local UPWARD_SPEED, GRAVITY = 5, 10
@@ -298,8 +288,8 @@ noteCalls(Player, "dz.me:", [[
 
 -- ---- states, and the commands that don't go with them
 
-function Player:isFlying() return self.isInFly end
-function Player:isDiving() return self.isInWater end
+function Player:isFlying() return self.mode == "fly" end
+function Player:isDiving() return self.mode == "dive" end
 
 local cancels = {
     isFlying = function(player) player:onSetFlyState(false) end,
