@@ -100,8 +100,9 @@ TEST_ALONE(Cutscenes, TheEndIsReportedOnlyWhenItPlaysThrough)
 {
     AddFamily("LuaMessage", 0, 4);
     data->willAnimateCamera = data->isCameraCutscene = true;
-    Run("local messages = require 'messages' messages.on(11, 0, function() commands:ended() end) "
-        "messages.on(12, 1, function(which) commands:destroyed(which == cut) end) messages.on(13, 1, function(f) part = f end)");
+    Run("local messages = require 'messages' messages.on('onTimelineEnd', 0, function() commands:ended() end) "
+        "messages.on('onTimelineDestroy', 1, function(which) commands:destroyed(which == cut) end) "
+        "messages.on('updateDuration', 1, function(f) part = f end)");
     Begin();
     PlayTo(1);
     Run("cut:RebuildPlayer() cut:Pause()");
@@ -347,7 +348,7 @@ TEST_ALONE(Cutscenes, ABrokenProgressBarAndMissingQualitySettingsHoldNothingUp)
 {
     data->willAnimateCamera = data->isCameraCutscene = true;
     AddBound("RefEmptyTransform", R"({"loadTime": 0.5})");
-    Run("require('messages').on(13, 1, function() error('no bar') end)");
+    Run("require('messages').on('updateDuration', 1, function() error('no bar') end)");
     Begin();
     PlayTo(1);
     EXPECT_TRUE(Created(0));

@@ -42,8 +42,8 @@ protected:
             function answers.getTeamModelEntity() return dz.me.entity end
             function answers.emptyTable() return {} end
             function destroy() manager:DestroyCutscene(cut) end
-            messages.on(11, 0, function() if endsOnMessage then destroy() end end)
-            messages.on(13, 1, function(part) if part > (endsAtPart or 1) then destroy() end end))");
+            messages.on("onTimelineEnd", 0, function() if endsOnMessage then destroy() end end)
+            messages.on("updateDuration", 1, function(part) if part > (endsAtPart or 1) then destroy() end end))");
     }
 
     static auto VirtualCameras()

@@ -459,7 +459,7 @@ TEST_ALONE(AttachmentTest, TheScriptsNameTheEffectsOfWhatIsWorn)
 {
     Run(R"(local effects = require "game.effects"
         local function answer() return {(effects.describe("spark"))} end
-        require("messages").answer(28, 4, answer)
+        require("messages").answer("getAppearanceEffectInfo", 4, answer)
         clientUtils.getAppearanceEffectInfo, clientUtils.getWeaponEffectInfo = answer, answer)");
     const auto model = NewModel();
     Utility::EntityUtility::CreateEffectGenerator(model.Get(), -1)->Setup(model->modelRoot.Get(), model->modelRoot.Get());

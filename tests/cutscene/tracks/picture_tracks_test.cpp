@@ -234,7 +234,7 @@ TEST_ALONE(PictureTracks, ColoursAndPicturesFadeByTheirWeights)
     AddFamily("LoadScenePicture", 3, 4, R"({"template": {"isPause": true, "text": "Far away"}})");
     Run("function answers.emptyTable() return {} end function answers.showBGDialog(style) shown = style.text end "
         "function answers.closeBGDialog() shown = 'nothing' end "
-        "require('messages').on(11, 0, function() hasEnded = true end)");
+        "require('messages').on('onTimelineEnd', 0, function() hasEnded = true end)");
     Begin();
     At(1);
     EXPECT_EQ(Find<Image>("Color")->color(), Color(0.5f, 0, 0, 0.5f));

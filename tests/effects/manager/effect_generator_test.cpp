@@ -569,7 +569,7 @@ TEST_ALONE(EffectGame, AScreenEffectFreesItsLayerHoweverItEnds)
 
 TEST_ALONE(EffectGame, AnAnimatedPartRestartsItsEffectAndABoneBelongsToOneSkill)
 {
-    Run("require('messages').answer(25, 3, function() return {(effects.describe('spark'))} end)"
+    Run("require('messages').answer('getAnimEffectInfo', 3, function() return {(effects.describe('spark'))} end)"
         "clientUtils.getAnimEffectInfo = function() return {(effects.describe('spark'))} end");
     const auto clip = New<AnimationClip>();
     clip->SetCurve("", "Transform", "localPosition.x", AnimationCurve::Linear(0, 0, 1, 1));

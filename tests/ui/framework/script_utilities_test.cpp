@@ -151,8 +151,8 @@ TEST_ALONE(ScriptUtilities, ReachTheOtherCanvasesAndHideThemAll)
 {
     Run(R"(local messages, panel = require "messages", Host.GameObject.Create("panel")
            heard = ""
-           messages.on(20, 0, function() heard = heard .. "hide " end)
-           messages.on(21, 0, function() heard = heard .. "restore " end)
+           messages.on("hideAllUI", 0, function() heard = heard .. "hide " end)
+           messages.on("restoreAllUI", 0, function() heard = heard .. "restore " end)
            ui:HideAllUI() ui:RestoreAllUI()
            ui:SetCanvasMaskEnable(true, true)
            panel:AddComponent("Host.RectTransform"):SetParent(ui:GetPanelRootTransform(true, false), false)

@@ -23,8 +23,8 @@ local function destroy()
 end
 
 function chapter.open()
-    messages.on(11, 0, destroy)  -- it has played to its end
-    messages.on(14, 1, function(key) functionKey = key end)
+    messages.on("onTimelineEnd", 0, destroy)  -- it has played to its end
+    messages.on("setFunctionKey", 1, function(key) functionKey = key end)
 end
 
 --- The sample's commands, but the story waits for a choice and its sounds are really played.
