@@ -56,6 +56,19 @@ void GameManager::Awake()
     lastChargeStatus = DeviceInfo::IsBatteryCharging();
 }
 
+void GameManager::Init()
+{
+    ClearGameConfig();  // the next scripts may answer otherwise
+}
+
+void GameManager::Destroy()
+{
+    CloseAutoWhisperAFk();
+    isLoginQueueWaiting = false;
+    currentSceneId = GameConst::SCENE_INIT_ID;  // in any other one, quitting asks the scripts
+    Utility::PUtil::EnablePhysicsSimulation(true);
+}
+
 void GameManager::CommonUpdate()
 {
     UpdateInputTime();

@@ -91,6 +91,8 @@ public:
     bool isInnerNet = false;  // inside the developers' own network
     void CheckInnerNetPermission();
 
+    void Init() override;
+    void Destroy() override;
     void CommonUpdate() override;
 
     static void Describe(TypeBuilder<GameManager>& t);

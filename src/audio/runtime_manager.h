@@ -115,6 +115,7 @@ public:
     static int GetCurEventInstCnt();
     static std::map<uint64_t, EventInstance> GetCurEventInstance();  // by their handles
 
+    void Init() override { OnRemoteConfigChange(); }
     void CommonUpdate() override;
 
     static void Describe(TypeBuilder<RuntimeManager>& t);

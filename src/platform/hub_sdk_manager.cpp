@@ -9,6 +9,8 @@
 #include "host/object/describe.h"
 #include "host/object/through.h"
 #include "host/scene/game_object.h"
+#include "platform/account/server_list_updater.h"
+#include "platform/device/cloud_game_helper.h"
 #include "platform/device/sdk_device_info.h"
 #include "platform/kit/const_prop.h"
 #include "platform/kit/gm_bridge.h"
@@ -59,6 +61,8 @@ void HubSdkManager::Init()
 void HubSdkManager::Destroy()
 {
     EndDelayedLogin();
+    Manager::ServerListUpdater::instance().EndAll();
+    Manager::CloudGameHelper::SetUpdateActive(false);
     RerE3d::krLogout();
     OnGetScanPermission(false);  // a scan that waits for it doesn't go on in the launcher
     ClearWebViewMsgAct();        // a function of the scripts, which end with the managers

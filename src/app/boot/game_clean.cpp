@@ -3,21 +3,14 @@
 #include "app/app_facade.h"
 #include "app/boot/manager_init.h"
 #include "app/boot/root.h"
-#include "app/const/entities.h"
-#include "app/game_manager.h"
 #include "audio/music/musician_config.h"
-#include "audio/runtime_manager.h"
 #include "character/animation/look_at_view.h"
-#include "character/render/shader_view.h"
 #include "core/field_notes.h"
 #include "core/game_speed.h"
-#include "core/putil.h"
 #include "effects/manager/scene_effect_manager.h"
 #include "host/object/describe.h"
 #include "host/scene/async_operation.h"
 #include "movement/freewalk/free_walk_manager.h"
-#include "platform/account/server_list_updater.h"
-#include "platform/device/cloud_game_helper.h"
 #include "platform/videoplayer/video_player_controller.h"
 #include "resources/bundles/asset_bundle_manager.h"
 #include "resources/caches/effect_cache.h"
@@ -80,22 +73,13 @@ Routine GameClean::DoGameClean()
     Musician::MusicianConfig::Inst().Clear();
     Utility::UIUtil::DestroyLeftStages();
     AppFacade::instance().DestroyAllManager();
-    AppFacade::gameManager->ClearGameConfig();  // the next scripts may answer otherwise
-    AppFacade::gameManager->CloseAutoWhisperAFk();
-    Audio::RuntimeManager::OnRemoteConfigChange();
     Update::VersionInterface::EndAll();
-    Manager::ServerListUpdater::instance().EndAll();
     InitScene::MessageBoxProxy::Instance().CloseAll();
     InitSceneManager::Instance().CloseInitUI();  // still open when the scripts have only just started
     ResetSingleton();
     Settings().PutBack();
     GameSpeed::Clear();
     VideoPlayerController::MuteBackgroundAudio(false);
-    Manager::CloudGameHelper::SetUpdateActive(false);
-    Utility::PUtil::EnablePhysicsSimulation(true);
-    Game::ShaderView::ClearGlobalDarkWorld();
-    Manager::GameManager::isLoginQueueWaiting = false;
-    Manager::GameManager::currentSceneId = Const::GameConst::SCENE_INIT_ID;  // in any other one, quitting asks the scripts
     co_await NextFrame{};
 }
 

@@ -31,6 +31,7 @@ int EntityShaderManager::DistributeBucket()
 void EntityShaderManager::Destroy()
 {
     ShaderView::isInPlayer = false;  // the display stage may have been open
+    ShaderView::ClearGlobalDarkWorld();
     BaseManager::Destroy();
 }
 
