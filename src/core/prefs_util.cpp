@@ -27,7 +27,7 @@ RoutineRef writer;
 
 constexpr Const::BuildSetting PREFERENCES_KEY{"PREFERENCES_KEY"};
 
-/// The password lies in the store enciphered, under the build's key.
+/// The password lies in the store enciphered, under the build's key. An empty one needs neither.
 std::string Seal(std::string_view text)
 {
     const std::string key = Crypto::HmacSha256(PREFERENCES_KEY, PrefsKey::LOGIN_PASSWORD);
@@ -47,9 +47,9 @@ std::optional<std::string> Unseal(std::string_view sealed)
     return std::nullopt;
 }
 
-bool IsRefused(std::string_view key)
+bool IsRefused(std::string_view key, std::string_view value)
 {
-    if (key != PrefsKey::LOGIN_PASSWORD || !PREFERENCES_KEY.empty()) return false;
+    if (key != PrefsKey::LOGIN_PASSWORD || value.empty() || !PREFERENCES_KEY.empty()) return false;
     GameLog::Error("{0} isn't stored: PREFERENCES_KEY, which enciphers it, is missing in build_settings.json", key);
     return true;
 }
@@ -66,7 +66,7 @@ void Store(const std::string& key, float value)
 
 void Store(const std::string& key, const std::string& value)
 {
-    Preferences::SetText(key, key == PrefsKey::LOGIN_PASSWORD ? Seal(value) : value);
+    Preferences::SetText(key, key == PrefsKey::LOGIN_PASSWORD && !value.empty() ? Seal(value) : value);
 }
 
 void Forget(std::string_view key)
@@ -152,12 +152,12 @@ void PrefsUtil::SetFloatImmediately(std::string_view key, float value)
 
 void PrefsUtil::SetString(std::string_view key, std::string_view value)
 {
-    if (!IsRefused(key)) Write(stringWriteBuffer, key, std::string(value));
+    if (!IsRefused(key, value)) Write(stringWriteBuffer, key, std::string(value));
 }
 
 void PrefsUtil::SetStringImmediately(std::string_view key, std::string_view value)
 {
-    if (!IsRefused(key)) WriteImmediately(key, std::string(value));
+    if (!IsRefused(key, value)) WriteImmediately(key, std::string(value));
 }
 
 int PrefsUtil::GetInt(std::string_view key, int defaultValue)
@@ -182,7 +182,7 @@ std::string PrefsUtil::GetString(std::string_view key, std::string_view defaultV
     const auto waiting = stringWriteBuffer.find(key);
     if (waiting != stringWriteBuffer.end()) return waiting->second;
     const std::string stored = Preferences::GetText(key, defaultValue);
-    if (key != PrefsKey::LOGIN_PASSWORD || !Preferences::Has(key)) return stored;
+    if (key != PrefsKey::LOGIN_PASSWORD || stored.empty() || !Preferences::Has(key)) return stored;
 
     if (const auto password = Unseal(stored)) return *password;
     if (!PREFERENCES_KEY.empty()) SetStringImmediately(key, stored);  // an earlier version kept it as it was

@@ -114,4 +114,7 @@ TEST_F(Prefs, APasswordIsNeverStoredInTheClear)
     PrefsUtil::SetStringImmediately(PrefsKey::LOGIN_PASSWORD, "secret");
     EXPECT_EQ(log.Count(LogType::Error, "PREFERENCES_KEY"), 2);
     EXPECT_EQ(PrefsUtil::GetString(PrefsKey::LOGIN_PASSWORD, ""), "from an earlier version");
+    PrefsUtil::SetString(PrefsKey::LOGIN_PASSWORD, "");
+    PrefsUtil::Save();
+    EXPECT_EQ(Preferences::GetText(PrefsKey::LOGIN_PASSWORD), "");
 }
