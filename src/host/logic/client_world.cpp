@@ -35,7 +35,6 @@ bool ClientWorld::Start(lua_State* state)
 void ClientWorld::Stop()
 {
     lua = nullptr;  // may be closed already
-    scriptsReady = false;
     actors.clear();
     mainActorId = 0;
 }

@@ -24,15 +24,6 @@ struct ClientHooks {
     int32_t (*fileExists)(const char* name) = nullptr;
 };
 
-/// What the client sets and only a library with a server and scripts of its own would use.
-struct LogicSettings {
-    std::vector<std::string> searchPaths;
-    std::string scriptDebugPath, scriptPatchPath, scriptDefaultPath;
-    std::string assetsDebugPath, assetsPatchPath, assetsDefaultPath;
-    std::string scriptKey, scriptIv, protocolKey;
-    bool externalScripts = false, externalVoxels = false, decrypt = false, decompress = false;
-};
-
 /// The game logic below the client: runs the logic frames on the scripts' Lua state.
 class ClientWorld
 {
@@ -68,8 +59,6 @@ public:
     void Log(LogicLogLevel level, std::string_view line);
 
     ClientHooks hooks;
-    LogicSettings settings;
-    bool scriptsReady = false;
     bool logEnabled = true;
     LogicLogLevel logLevel = LogicLogLevel::Debug;
     std::vector<std::string>* recordedLines = nullptr;  // for tests

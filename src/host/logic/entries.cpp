@@ -101,69 +101,39 @@ void regUserLogPrinter(int32_t (*printer)(LogicLogLevel, const char*))
     World().hooks.printLine = printer;
 }
 
-// ---- paths and scripts
+// ---- paths and scripts. This library has none of its own, so it needs no settings for them.
 
-void addSearchPath(const char* path)
-{
-    World().settings.searchPaths.emplace_back(path);
-}
-
-void enalbeExternalLuaScript(int32_t enable)
-{
-    World().settings.externalScripts = enable;
-}
-
+void addSearchPath(const char* path) {}
+void enalbeExternalLuaScript(int32_t enable) {}
 int32_t setDebugFilePath(const char* path)
 {
-    World().settings.scriptDebugPath = path;
     return true;
 }
-
 int32_t setPatchFilePath(const char* path)
 {
-    World().settings.scriptPatchPath = path;
     return true;
 }
-
 int32_t setDefaultFilePath(const char* path)
 {
-    World().settings.scriptDefaultPath = path;
     return true;
 }
-
 int32_t setAssetsDebugFilePath(const char* path)
 {
-    World().settings.assetsDebugPath = path;
     return true;
 }
-
 int32_t setAssetsPatchFilePath(const char* path)
 {
-    World().settings.assetsPatchPath = path;
     return true;
 }
-
 int32_t setAssetsDefaultFilePath(const char* path)
 {
-    World().settings.assetsDefaultPath = path;
     return true;
 }
-
-void setEnablePatchDecrypt(int32_t enable)
-{
-    World().settings.decrypt = enable;
-}
-
-void setPatchDecryptKeyIV(const char* key, const char* iv)
-{
-    World().settings.scriptKey = key;
-    World().settings.scriptIv = iv;
-}
-
-void setEnablePatchDecompress(int32_t enable)
-{
-    World().settings.decompress = enable;
-}
+void setEnablePatchDecrypt(int32_t enable) {}
+void setPatchDecryptKeyIV(const char* key, const char* iv) {}
+void setEnablePatchDecompress(int32_t enable) {}
+void setRSAKey(const char* key) {}
+void EnableExternalVoxel(int32_t enable) {}
 
 void* compressAndEncrypt(int32_t* outLen, const void* buf, int32_t len, const char* key, const char* iv)
 {
@@ -187,10 +157,7 @@ int32_t coreInit(lua_State* L, const char* userPath, const char* scriptPath)
     return World().Start(L);
 }
 
-void coreReady()
-{
-    World().scriptsReady = true;
-}
+void coreReady() {}
 
 void coreRun()
 {
@@ -200,11 +167,6 @@ void coreRun()
 void coreExit()
 {
     World().Stop();
-}
-
-void setRSAKey(const char* key)
-{
-    World().settings.protocolKey = key;
 }
 
 int32_t getIp()
@@ -293,11 +255,6 @@ int32_t InitVoxelWorld(const char* path)
 void UnInitVoxelWorld()
 {
     World().voxels.Close();
-}
-
-void EnableExternalVoxel(int32_t enable)
-{
-    World().settings.externalVoxels = enable;
 }
 
 int32_t CreateScene(int32_t id, const char* name, int32_t isPartition)
