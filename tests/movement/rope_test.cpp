@@ -3,7 +3,7 @@
 #include "host/particles/line_renderers.h"
 #include "host/render/skinned_mesh_renderer.h"
 #include "movement/rope/fish_rod_component.h"
-#include "movement/rope/wedding_bouquet_throwable_component.h"
+#include "movement/throwing/wedding_bouquet_throwable_component.h"
 #include "support/allocations.h"
 #include "support/loaded_content.h"
 #include "support/scoped_manager.h"

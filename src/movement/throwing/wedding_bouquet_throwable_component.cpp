@@ -1,4 +1,4 @@
-#include "movement/rope/wedding_bouquet_throwable_component.h"
+#include "movement/throwing/wedding_bouquet_throwable_component.h"
 
 #include "app/app_facade.h"
 #include "core/text.h"

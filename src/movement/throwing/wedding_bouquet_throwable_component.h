@@ -1,7 +1,7 @@
 #pragma once
 
 #include "host/object/callback.h"
-#include "movement/rope/projectile.h"
+#include "movement/throwing/projectile.h"
 
 #include <optional>
 #include <vector>

@@ -1,4 +1,4 @@
-#include "movement/rope/projectile.h"
+#include "movement/throwing/projectile.h"
 
 namespace Draxen::PhysicThrowable
 {
