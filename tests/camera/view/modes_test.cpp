@@ -27,6 +27,21 @@ protected:
                            AnimationCurve::Linear(0, from[axis], 1, to[axis]));
         return clip;
     }
+    struct Shot {
+        Vector3 place, angles;
+        float fov = 45;
+        float seconds = 0;  // until the camera is there
+    };
+    void ShowQuest(const Shot& shot)
+    {
+        const auto& [at, angles, fov, seconds] = shot;
+        view->InitQuestCameraParams(fov, at.x, at.y, at.z, angles.x, angles.y, angles.z, seconds);
+    }
+    void ShowQte(const Shot& shot, bool quit = false)
+    {
+        const auto& [at, angles, fov, seconds] = shot;
+        view->InitQteClipParam(quit, fov, at.x, at.y, at.z, angles.x, angles.y, angles.z, seconds);
+    }
     Held<VirtualCameraBase> Push(Vector3 position, float blendTime)
     {
         const auto vcam = Make<VirtualCameraBase>();
@@ -60,13 +75,13 @@ TEST_F(ModesTest, TheEarlierOfTwoModesRuns)
     view->shakeAni->AddClip(Clip("", {-17, 0, 0}, {-17, 0, 0}).Get(), "move");
     view->PlayCameraAnim("move", 0);
     shows(3);
-    view->InitQteClipParam(false, 45, 4, 0, 0, 0, 0, 0, 0.05f);
+    ShowQte({.place = {4, 0, 0}, .seconds = 0.05f});
     shows(4);
     me->isInNpcInteract = true;
-    view->InitQteClipParam(false, 45, 9, 0, 0, 0, 0, 0, 0.05f);
+    ShowQte({.place = {9, 0, 0}, .seconds = 0.05f});
     shows(4);
     me->isInDialogue = true;
-    view->InitQuestCameraParams(45, 5, 0, 0, 0, 0, 0, 0);
+    ShowQuest({.place = {5, 0, 0}});
     shows(5);
     lua->DoString("cameras:OnChangeViewMode(parameters {smooth = true, distance = 4})");
     shows(20);
@@ -90,7 +105,7 @@ TEST_F(ModesTest, MovesOfNoDurationEndAtOnce)
     view->SetCameraUnFix();
 
     me->isInDialogue = true;
-    view->InitQuestCameraParams(33, 1, 2, 3, 0, 350, 0, 0);
+    ShowQuest({.place = {1, 2, 3}, .angles = {0, 350, 0}, .fov = 33});
     cameras->CommonUpdate();
     EXPECT_EQ(camera->fieldOfView, 33);
     view->AdjustCameraRot(30, 0, 2);
@@ -114,7 +129,7 @@ TEST_F(ModesTest, MovesOfNoDurationEndAtOnce)
 
 TEST_F(ModesTest, InAPauseStackBlendsGoOnWhileGameTimeMovesWait)
 {
-    view->InitQteClipParam(true, 45, 30, 1.5f, 12, 0, 0, 0, 1);
+    ShowQte({.place = {30, 1.5f, 12}, .seconds = 1}, true);
     Frames(0.5f);
     Time::timeScale = 0;
     const auto vcam = Push({0, 9, 0}, 0.5f);
@@ -187,10 +202,10 @@ TEST_F(ModesTest, WhatFollowsAVirtualCameraInTheSameTickBeginsWhereThatShowed)
     Expose("view", view);
     const std::function<void()> moves[] = {
         [&] { lua->DoString("cameras:SetFixCamera {smooth = true, angle = Vector3(0, 0, 0), focus = Vector3(10, 9, 8)}"); },
-        [&] { view->InitQteClipParam(true, 45, 10, 9, 0, 0, 0, 0, 1); },
+        [&] { ShowQte({.place = {10, 9, 0}, .seconds = 1}, true); },
         [&] { view->PlayCameraAnim("move", 1); },
         [&] { lua->DoString("view:PlayMinigameCameraMove(nil, {position = Vector3(10, 9, 0)}, 1)"); },
-        [&] { me->isInDialogue = true, view->InitQuestCameraParams(45, 10, 9, 0, 0, 0, 0, 1); },
+        [&] { me->isInDialogue = true, ShowQuest({.place = {10, 9, 0}, .seconds = 1}); },
     };
     for (const auto& begin : moves) {
         const auto vcam = Push({0, 9, 0}, 0);
@@ -413,7 +428,7 @@ TEST_F(ModesTest, ADialogueSwaysWithTheDeviceWithinItsLimits)
     view->SetEnableQuestGyro(false);
     tilt(0);
     EXPECT_EQ(Pitch(), held);
-    view->InitQuestCameraParams(45, 30, 1.5f, 20, 0, 0, 0, 1);
+    ShowQuest({.place = {30, 1.5f, 20}, .seconds = 1});
     Frames(0.5f);
     const Vector3 halfWay = Place();
     view->ExitQuestCamera();
@@ -615,9 +630,9 @@ TEST_F(ModesTest, ARandomRunEndsWithASoundCamera)
         [&] { view->StopTimeScale(); },
         [&] { lua->DoString("cameras:OnChangeViewMode(parameters {smooth = true})"); },
         [&] { me->isInDialogue = flip(); },
-        [&] { view->InitQuestCameraParams(40, any(), any(), any(), any(), any(), 0, time()); },
+        [&] { ShowQuest({{any(), any(), any()}, {any(), any(), 0}, 40, time()}); },
         [&] { view->AdjustCameraRot(any(), time(), static_cast<float>(below(5))); },
-        [&] { view->InitQteClipParam(flip(), 40, any(), any(), any(), 90, any(), 0, time()); },
+        [&] { ShowQte({{any(), any(), any()}, {90, any(), 0}, 40, time()}, flip()); },
         [&] { flip() ? view->PlayCameraAnim("move", time()) : view->ResetCameraAnim(time()); },
         [&] { flip() ? view->PlayMinigameCameraMove(nullptr, nullptr, time()) : view->ResetMinigameCameraMove(time()); },
         [&] { flip() ? view->EnterInsightCamera(any(), 1, 4, time()) : view->QuitInsightCamera(time()); },
