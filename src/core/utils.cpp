@@ -203,7 +203,7 @@ void Utils::ClearAliYunGamePatchFlag()
 
 void Utils::Launch360Game(const std::string& url)
 {
-    if (!KernelLibrary::Launch360Game()) Application::OpenUrl(url);
+    Application::OpenUrl(url);
 }
 
 void Utils::Describe(TypeBuilder<Utils>& t)

@@ -51,7 +51,7 @@ public:
     static bool Is360PCChannel();
     static bool IsAliYunGame();
     static void ClearAliYunGamePatchFlag();
-    static void Launch360Game(const std::string& url);  // by the launcher, or else by whatever opens the address
+    static void Launch360Game(const std::string& url);  // opens the address, as there is no launcher
 
     static void Describe(TypeBuilder<Utils>& t);
 };

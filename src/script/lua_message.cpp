@@ -1,6 +1,7 @@
 #include "script/lua_message.h"
 
 #include "host/object/describe.h"
+#include "script/binding/lua_stack.h"
 #include "script/lua_state.h"
 
 namespace Draxen
@@ -48,11 +49,9 @@ void LuaEvent::Add(lua_State* L, int position)
     if (!relay) state->messages().UnregisterLuaMessageAll(msgId);  // the client may have cleared the event
     state->messages().RegisterLuaMessage(L, position, msgId, MessageRegistry::SignOf(*event.event->listener));
     if (relay) return;
-    Value value;
-    new (&value.script) Held<ScriptHandle>(Make<Relay>(this));
-    value.kind = Kind::Script;
-    relay = value.script.Get();
-    listener = event.event->add(Place(), value);
+    const Held<ScriptHandle> added = Make<Relay>(this);
+    relay = added.Get();
+    listener = event.event->add(Place(), OfScript(added));
 }
 
 void LuaEvent::Remove(lua_State* L, int position)

@@ -68,7 +68,7 @@ public:
     static void Describe(TypeBuilder<DeviceInput>& t);
 };
 
-/// Simulates the player's fingers and keys. They take effect at the next frame's input.
+/// Tells `DeviceInput` what fingers, mouse and keys do: real ones, and those of scripts and tests. It counts from the next frame.
 class InputDriver
 {
 public:
@@ -83,7 +83,7 @@ public:
     static void Reset();                         // all let go, at once
 
     static Vector2 CentreOf(const GameObject& object);  // on the screen
-    // These run the frames that it takes.
+    // For tests: these run the frames that it takes.
     static void Tap(Vector2 position);
     static void Tap(const GameObject& object) { Tap(CentreOf(object)); }
     static void Drag(Vector2 from, Vector2 by, int frames = 5);

@@ -171,6 +171,14 @@ void PushValue(lua_State* L, const Value& value)
     }
 }
 
+Value OfScript(Held<ScriptHandle> handle)
+{
+    Value value;
+    new (&value.script) Held<ScriptHandle>(std::move(handle));
+    value.kind = Kind::Script;
+    return value;
+}
+
 Value ToValue(lua_State* L, int position)
 {
     Value value;
@@ -190,10 +198,7 @@ Value ToValue(lua_State* L, int position)
                 return value;
             }
             return Value::Of(Make<LuaTable>(L, position));
-        case LUA_TFUNCTION:
-            new (&value.script) Held<ScriptHandle>(Make<LuaFunction>(L, position));
-            value.kind = Kind::Script;
-            return value;
+        case LUA_TFUNCTION: return OfScript(Make<LuaFunction>(L, position));
         case LUA_TUSERDATA: return LuaBinder::ToValue(L, position);
         default: return value;
     }
@@ -246,12 +251,12 @@ bool ReadValue(lua_State* L, int position, const Holds& holds, Value& value)
             if (type != LUA_TFUNCTION) return false;
             if (lua_tocfunction(L, position) == Safe<CallHandle>) {
                 lua_getupvalue(L, position, 1);
-                new (&value.script) Held<ScriptHandle>(LuaBinder::ToValue(L, -1).As<Held<ScriptHandle>>());
+                value = OfScript(LuaBinder::ToValue(L, -1).As<Held<ScriptHandle>>());
                 lua_pop(L, 1);
             } else {
-                new (&value.script) Held<ScriptHandle>(LuaState::current()->messages().CallbackOf(L, position, holds));
+                value = OfScript(LuaState::current()->messages().CallbackOf(L, position, holds));
             }
-            break;
+            return true;
     }
     value.kind = holds.kind;
     return true;

@@ -11,6 +11,7 @@ namespace Draxen
 using namespace host;
 
 void PushValue(lua_State* L, const Value& value);
+Value OfScript(Held<ScriptHandle> handle);
 /// Whatever stands there. Texts are copied, tables and functions become handles.
 Value ToValue(lua_State* L, int position);
 /// Reads what a parameter asks for; false when it is something else. Texts and objects are borrowed from the stack.

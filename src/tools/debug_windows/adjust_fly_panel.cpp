@@ -48,7 +48,7 @@ std::vector<TuningPanel::Row> AdjustFlyPanel::Rows()
             Editing(me->gyroX),
             Editing(me->gyroY),
             Editing(AppFacade::cameraManager->GetCameraView()->flyDelay),
-            {},  // the camera's delay in a boost, which no longer exists
+            {},  // unused
             Editing(flight.flyRotateXMin),
             Editing(flight.flyRotateXMax),
             Editing(flight.flyRotateYMin),
