@@ -73,9 +73,9 @@ local layout = record {
         {"clothSolverMinFrequency", 120}, {"clothSolverMaxFrequencyInUI", 240}, {"clothSolverMinFrequencyInUI", 120},
         {"clothUsePreUpdateSimulation", false}, {"clothEnableGroundCollision", false}, {"clothUseVirtualParticleCount", 500},
         {"clothEnableContinueCollisionCount", 500}, {"ropeQuality", 2}, {"lod0BoneNum", 4}, {"lod1BoneNum", 2},
-        {"lod2BoneNum", 1}, {"animationSperateFrameInit", false}, {"animationMaxInitTime", 0}, {"animatorLodLevel", 1},
-        {"animatorLodMaxMSPerFrame", 0}, {"animatorLodMaxSkipFrame", 0}, {"animatorLod2SkipFrameDisatnce", 15},
-        {"animatorLod3SkipFrameDisatnce", 25}, {"animationQuality", 0}, {"blendWeights", 1},
+        {"lod2BoneNum", 1}, {"animationSperateFrameInit", false}, {"animationMaxInitTime", 0}, {"animatorLodLevel", 0},
+        {"animatorLodMaxMSPerFrame", 0}, {"animatorLodMaxSkipFrame", 0}, {"animatorLod2SkipFrameDisatnce", 0},
+        {"animatorLod3SkipFrameDisatnce", 0}, {"animationQuality", 0}, {"blendWeights", 1},
     }},
     {"sceneCount", tagged {
         {"sceneViewScale", 1}, {"extraLoadObjectCount", 800}, {"streamHighTick", false}, {"prefabInstantiateLimit", 10},
