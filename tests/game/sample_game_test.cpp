@@ -256,6 +256,7 @@ TEST_ALONE(SampleGame, ServesTheScriptsOfTheTools)
     Run("dz.me:setDivingMoveSpeed((dz.me.divingSpeed or 4) + 5)");
     Run("dz.me.currentAppearanceId[5] = 50001");
     EXPECT_EQ(AppFacade::luaManager->InvokeFunction<std::string>("clientUtils.getcurrentAppearanceId"), "1001 50001");
+    Run("dz.me.isInFly = true");
     Run("dz.me:onSetFlyState(true)");
     EXPECT_EQ(Lua<int>("dz.me.flySpeed"), 13);
     EXPECT_TRUE(Lua<bool>("dz.me:isFlying()"));

@@ -23,6 +23,7 @@ local numbers = {  -- as in src/script/lua_msg_id.h
     getPrefabLanguageData = 27,
     getAppearanceEffectInfo = 28,
 }
+setmetatable(numbers, {__index = function(_, name) error("the client sends no message " .. tostring(name), 3) end})
 
 function messages.on(name, parameters, listener)
     onMessage(numbers[name], 2 * parameters, listener)
