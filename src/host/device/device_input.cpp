@@ -31,6 +31,8 @@ struct Buttons {
         (pressed ? down : up).push_back(button);
     }
     void BeginFrame() { down.clear(), up.clear(); }
+    bool IsHeld(B button) const { return Has(held, button) || Has(down, button); }  // also one that was soon let go
+    bool IsAnyHeld() const { return !held.empty() || !down.empty(); }
     static bool Has(const std::vector<B>& list, B button) { return std::find(list.begin(), list.end(), button) != list.end(); }
 };
 
@@ -151,7 +153,7 @@ Vector2 DeviceInput::scrollDelta()
 
 bool DeviceInput::mouse(int button)
 {
-    return Buttons<int>::Has(Now().mouse.held, button);
+    return Now().mouse.IsHeld(button);
 }
 
 bool DeviceInput::mouseDown(int button)
@@ -166,7 +168,7 @@ bool DeviceInput::mouseUp(int button)
 
 bool DeviceInput::key(KeyCode code)
 {
-    return Buttons<KeyCode>::Has(Now().keys.held, code);
+    return Now().keys.IsHeld(code);
 }
 
 bool DeviceInput::keyDown(KeyCode code)
@@ -181,7 +183,7 @@ bool DeviceInput::keyUp(KeyCode code)
 
 bool DeviceInput::anyKey()
 {
-    return !Now().keys.held.empty();
+    return Now().keys.IsAnyHeld();
 }
 
 bool DeviceInput::anyKeyDown()

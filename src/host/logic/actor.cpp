@@ -28,6 +28,7 @@ void Actor::Place(Vector3 place, int direction)
     position = place;
     dir = direction & 255;
     Stand();
+    headingFrames = 0;
     change = Change::Placed;
     Publish();  // a client that enters a scene reads it before the next frame
 }
@@ -79,7 +80,6 @@ void Actor::Face(int direction)
 void Actor::Stand()
 {
     points.clear();
-    headingFrames = 0;
 }
 
 Actor::Arrival Actor::Step(const VoxelScene* scene)

@@ -29,9 +29,9 @@ public:
     void Walk(std::vector<Vector3> points);  // for the scripts, which are told how it ends
     /// On to a point, facing some direction or ahead (-1), with a share of the full speed.
     void Steer(Vector3 point, int facing, float share);
-    void HoldHeading(int direction, int frames);  // once no point is left
+    void HoldHeading(int direction, int frames);  // once no point is left; 0 frames end it
     void Face(int direction);
-    void Stand();
+    void Stand();  // drops his points
 
     enum class Arrival : uint8_t { None, Reached, Blocked };
     Arrival Step(const VoxelScene* scene);  // one logic frame; tells of the end of a walk

@@ -68,6 +68,19 @@ TEST(DeviceInputTest, AFingerMayLiftAndTapAgainWithinAFrame)
     EXPECT_TRUE(DeviceInput::touches().empty());
 }
 
+TEST(DeviceInputTest, WhatIsPressedAndLetGoWithinAFrameIsHeldInIt)
+{
+    InputDriver::Reset();
+    for (const bool pressed : {true, false}) {
+        InputDriver::Key(KeyCode::S, pressed);
+        InputDriver::Mouse(1, pressed);
+    }
+    FrameLoop::Step(0.02f);
+    EXPECT_TRUE(DeviceInput::key(KeyCode::S) && DeviceInput::anyKey() && DeviceInput::mouse(1));
+    FrameLoop::Step(0.02f);
+    EXPECT_FALSE(DeviceInput::key(KeyCode::S) || DeviceInput::anyKey() || DeviceInput::mouse(1));
+}
+
 TEST(DeviceInputTest, TheMouseFollowsTheFirstFingerAlone)
 {
     InputDriver::Reset();

@@ -207,6 +207,11 @@ TEST_F(LogicLibrary, ThePlayerFollowsTheStickUpToAWall)
     const float z = player.position.z;
     Play(0.5);
     EXPECT_EQ(player.position.z, z);
+    hold(0, 15);
+    move(-1, -1, 0, 0, 0, 0, 0, 0);
+    Play(0.1);
+    EXPECT_GT(player.position.z, z) << "the stick was let go before the next frame";
+    hold(0, 0);
     Script("world.SetDoing(10000, 3)");
     move(-1, -1, 1899, 1500, 1250, 0, 0, 1);
     Play(1);
