@@ -1,16 +1,18 @@
 -- Pictures that the game takes of itself: photographs, a mirror, portraits on boards, a firework, a broken screen, frosted glass.
 
 local camera = require "game.camera"
+local clock = require "game.clock"
 local faces = require "game.faces"
 local looks = require "game.looks"
 
 local AppFacade = Draxen.AppFacade
 
 local PANEL = 17103
-local LAWN, GALLERY, SKY = Vector4(0, 0, -14, 0), Vector3(0, 0, -8), Vector3(0, 5.8, -3)
+local LAWN, GALLERY, SKY = Vector4(0, 0, -14, 0), Vector3(0, 0, -8), Vector3(0, 4.2, -3)
 local OUT_OF_SIGHT = Vector3(0, -20, 0)
 local BEFORE_THE_GALLERY = Vector3(0, 1.4, -13.6)
 local LINEAR, NO_EASING = 0, 0
+local SIDE, MOUNT = 720, Vector2(224, 126)  -- of a square photograph on the canvas, and what is round one
 local chapter = {title = "The gallery", place = LAWN}
 
 local MAKEUP = {shape = {}, lipstick = 1, lipColor = Vector4(0.95, 0.8, 0.7, 1), eyebrows = 1, decal = 1,
@@ -30,7 +32,9 @@ local function frame(caption, take)
     tour.await(caption, function() return picture end)
     tour.afterwards(function() picture:Destroy() end)
     local panel = open("Photograph")
-    component(panel, "Picture", "Host.UI.RawImage").texture = picture
+    local image = component(panel, "Picture", "Host.UI.RawImage")
+    local size = Vector2(picture.width, picture.height) * (SIDE / math.sqrt(picture.width * picture.height))
+    image.texture, image.transform.sizeDelta, panel.transform.sizeDelta = picture, size, size + MOUNT
     component(panel, "Caption", "Host.UI.Text").text = caption
     return panel, picture
 end
@@ -115,11 +119,14 @@ local function launchFirework()
     tour.check(text, "a picture of the text")
     tour.afterwards(function() text:Destroy() end)
     close()
+    tour.afterwards(function() clock.setHour(clock.DAY, 0) end)
+    clock.setHour(clock.NIGHT, 0)
     local firework = tour.place("Gallery/Firework.prefab").transform
     firework.position = SKY
     Draxen.GraphicUtility.CustomFireworkUtility.SetTextureToGameObject(firework:Find("Text").gameObject, text)
     wait(1)
     tour.picture("firework")
+    wait(1)
 end
 
 local function breakTheScreen()
