@@ -34,9 +34,10 @@ end
 
 --- Taps until she hears it: while the mouse holds the pad, another finger can't tap there.
 local function tapForAnswer(actor, target, what)
+    actor.lastWords = nil
     tour.await(what, function()
         tour.touch(target)
-        return actor.lastWords == hud.ANSWER
+        return actor.lastWords
     end)
 end
 

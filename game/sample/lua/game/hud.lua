@@ -8,13 +8,14 @@ local Plate = require "game.plates"
 local scene = require "game.scene"
 local scenes = require "data.scenes"
 
-local hud = {ANSWER = "Make yourself at home!"}
+local hud = {}
 
 local PANEL_ID = 2100      -- owns the sprites
 local TALK = 1             -- an interaction, and its icon
 local REACH, DAMAGE, COOLDOWN = 3, 25, 30  -- of the sword: metres; frames of the logic
 local RECOVERY = 10        -- seconds until who was hurt is well again
 local EARSHOT = 8          -- metres: who is further away hears nobody
+local CLOSE = 1.5          -- metres: how near one comes to talk
 local SWORD = 5001         -- on his back, and in his hand for a strike
 local THUMB = 8            -- the finger on the stick
 
@@ -76,11 +77,14 @@ local function useSkill()
     if target then hurt(target) end
 end
 
+--- Who is too far away to hear him is walked up to, and greets him there. In a chapter of the tour it leads the player itself.
 local function talkTo(id)
-    local actor = actors.find(id)
-    if not actor or distanceTo(actor) > EARSHOT then return end
-    actor:turnTo(dz.me.position)
-    actor:say(hud.ANSWER)
+    local actor, me = actors.find(id), dz.me
+    if not actor then return end
+    if distanceTo(actor) < EARSHOT then return actor:greet(me.entity) end
+    if tour.caption() then return end
+    local there = actor.entity.positionAgent.position
+    me:start(me.walkTo, there + (me.entity.positionAgent.position - there):Normalized() * CLOSE)
 end
 
 local function wireControls(me)
