@@ -95,7 +95,7 @@ end
 --- Just below the surface: the pond hides who is deeper.
 local function swimInThePond(me)
     me:enterDiving()
-    me:forceSyncPosition(Vector4(-13, -0.6, 8, 270))
+    me:forceSyncPosition(Vector4(-15, -0.6, 8, 270))  -- off the end of the jetty
     camera.setView {yaw = 0, pitch = 15, distance = 5}
     tour.await("his way through the water", function()
         me:holdStick(WEST)

@@ -56,7 +56,7 @@ local function visitTheHollow()
     goTo(HOLLOW)
     tour.await("the mist in the hollow", function() return fogWeight() > 0.499 end)
     tour.picture("mist")
-    tour.show("Mist in the hollow")
+    tour.show("A patch of mist")
     goTo(LAWN)
     tour.await("the clear air of the lawn", function() return fogWeight() < 0.041 end)
 end
