@@ -57,7 +57,7 @@ function chapter.play()
     followAndKeepOutOfTheHouse(me)
     shakeWithASkill()
     takeAPhotograph(me)
-    return "the camera followed you, kept out of the house and took your photograph"
+    return "the camera followed you, kept out of the house and framed you for a photograph"
 end
 
 return chapter

@@ -54,6 +54,7 @@ local function castLine()
     watchFrom(Vector4(-14.5, 0, -0.8, 0), 5)
     local finn = actors.Actor("Finn", Vector4(-17, 0, 0.3, 20), 1, "fisher")
     tour.afterwards(function() finn:remove() end)
+    function finn:turnTo() end  -- whatever happens, he minds his line
     local hand = awaitHand(finn, "10004_3_body")
     wait(0.5)  -- until he stands as he should
     local model = prop("Props/Rod.prefab", hand.position)
