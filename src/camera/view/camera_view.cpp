@@ -92,11 +92,11 @@ void CameraView::InnerUpdate()
     if (HasEnded(lookAtTransform)) lookAtTransform = originLookAtTransform;
     if (cameraShaking && !forbidChangeCamera) ResetCameraTransform();  // only the follow camera shakes
     UpdateActiveMode();
+    RecordCameraViewResult();
     if (inFixCameraMode) return;  // virtual cameras and all else wait for its end
     if (AppFacade::qualityManager)
         AppFacade::qualityManager->UpdateShadowDistanceWithCameraDistance(lastCameraDistance, nearModeDist2, defaultDistance);
     CheckCameraMoving();
-    RecordCameraViewResult();
     VirtualCameraProcessor::master().ProcessVirtualCamera(this);
     PostUpdateVirtualCamera();
 }

@@ -12,6 +12,7 @@ public:
     virtual ~IOverrideCamera() = default;
 
     virtual CameraState stateBeforeProcessVcam() const = 0;  // its own pose of this frame
+    virtual CameraState shownState() const = 0;              // that of the picture: its own, or the last one pushed
     virtual CameraLens cameraLens() const = 0;
 
     // Each pass of the processor ends with one of these.
@@ -27,6 +28,7 @@ public:
     bool processByVCam = false;  // the camera shows a virtual camera's pose
 
     CameraState stateBeforeProcessVcam() const override { return _stateBeforeProcessVcam; }
+    CameraState shownState() const override { return processByVCam ? _processVcam : _stateBeforeProcessVcam; }
     CameraLens cameraLens() const override { return _cameraLens; }
     void PopVirtualCamera() override;
     void PushVirtualCamera(const CameraState& state) override;

@@ -51,7 +51,6 @@ void VirtualCameraProcessor::ProcessVirtualCamera(IOverrideCamera* cameraView)
     } pass{isInPass = true};
 
     OwnCameraView(cameraView);
-    shownBeforePass = GetCurrentCameraState();
     if (rigCamera) rigCamera->Tick();  // a rig that takes over blends from what is shown
     _isProcessing = false;
     const int rigPriority = TakeRigPose();
@@ -203,12 +202,13 @@ void VirtualCameraProcessor::BindVirtualCameraEvent(IVirtualCamera* vcam)
 
 CameraState VirtualCameraProcessor::GetCurrentCameraState() const
 {
+    if (!isInPass) return ShownState();  // a camera that ticks gets what this pass has so far
     return isProcessing() ? _processCameraState : GetCertainCameraState();
 }
 
 CameraState VirtualCameraProcessor::ShownState() const
 {
-    return isInPass ? shownBeforePass : GetCurrentCameraState();
+    return _overrideCamera ? _overrideCamera->shownState() : CameraState();
 }
 
 CameraState VirtualCameraProcessor::GetCertainCameraState() const

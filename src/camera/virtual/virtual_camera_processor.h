@@ -81,7 +81,7 @@ private:
     void Pop(OverrideStackFrame* frame, float blendTime, Orbit orbit, Easing easing);
     OverrideStackFrame* FindFrame(int id);
     void RestoreProjection();
-    CameraState ShownState() const;  // also while a tick changes the stack and this pass has no pose yet
+    CameraState ShownState() const;
     int TakeRigPose();
     bool ProcessVCamList(int priority);
     bool ProcessFrame(size_t place, Choice& best);
@@ -90,7 +90,7 @@ private:
     IOverrideCamera* lastOwner = nullptr;  // the same, only to compare with
     std::vector<OverrideStackFrame> _overrideList;
     int lastFrameId = 0;
-    CameraState _processCameraState, _lastCameraState, shownBeforePass;
+    CameraState _processCameraState, _lastCameraState;
     bool _isProcessing = false;
     bool isInPass = false;
     BlendState _blendState;

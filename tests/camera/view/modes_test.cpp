@@ -168,6 +168,25 @@ TEST_F(ModesTest, AFixedShotBlendsAndHoldsAlsoOverAVirtualCamera)
     EXPECT_EQ(lua->DoString("return view.fixEndFov").As<float>(), 70);
 }
 
+TEST_F(ModesTest, AVirtualCameraAfterAFixedShotBlendsInFromThere)
+{
+    for (const bool replacesAnother : {false, true}) {
+        if (replacesAnother) Push({0, 9, 0}, 0);
+        Frames();
+        view->SetFixCameraParams(10, 9, 0, 0, 0, 0, 50);
+        Frames();
+        EXPECT_AT(cameras->vcProcessor().GetCurrentCameraState().position, 10, 9, 0);
+        cameras->ClearVirtualCamera();
+        Push({0, 9, 0}, 1);
+        view->SetCameraUnFix();
+        Frames(0.5f);
+        EXPECT_NEAR(Place().x, 5, 0.5f);
+        EXPECT_NEAR(camera->fieldOfView, 40, 1);
+        cameras->ClearVirtualCamera();
+        Frames(1);
+    }
+}
+
 TEST_F(ModesTest, UnderAVirtualCameraScriptsChangeTheViewsOwnPose)
 {
     view->SetEvaluateFovByDistanceOn(false);
