@@ -125,7 +125,7 @@ void CameraView::CheckCameraMoving()
 bool CameraView::HasWorkLeft() const
 {
     if (!isFollowing || !followBoneName.empty() || tempTraget || cameraShaking || fovShaking || enterFOVLerp || exitFOVLerp ||
-        inFlyCombat || inFlyCombatLerping || monsterScalingCamera || inDodgeCameraLerp ||
+        inFlyCombat || inFlyCombatLerping || monsterScalingCamera || isFadingToAreaRecommand || inDodgeCameraLerp ||
         lastCameraDistance < currentDistance - 0.001f)
         return true;
     const bool goalsStayed =

@@ -204,14 +204,13 @@ void CameraView::SetAreaRecommandDistance(float dist)
 {
     areaRecommandDistance = dist;
     isFadingToAreaRecommand = true;
-    cameraWillMoving = true;  // it may have come to rest
 }
 
 void CameraView::FadeToAreaDistance()
 {
     const float distance = Mathx::SmoothDamp(targetDistance, areaRecommandDistance, areaFadingVelocity, areaFadingSmoothTime,
                                              Mathx::Infinity, Time::deltaTime);
-    isFadingToAreaRecommand = std::abs(distance - targetDistance) > Tolerance;
+    isFadingToAreaRecommand = std::abs(distance - areaRecommandDistance) > Tolerance;
     ResetDistance(distance);
 }
 

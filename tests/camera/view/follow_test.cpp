@@ -406,6 +406,10 @@ TEST_F(FollowTest, ABossAJumpAndADelayChangeHowItFollows)
     EXPECT_AT(Place(), 20, 1.5f, 12);
 
     view->SetAreaRecommandDistance(5);
+    Frames(0.5f);
+    Time::timeScale = 0;
+    Frames(0.1f);
+    Time::timeScale = 1;
     Frames(8);
     EXPECT_NEAR(view->currentDistance, 5, 0.01f);
     cameras->ResetVehicleCameraDist(8);
