@@ -107,7 +107,7 @@ Routine BossDeadCamera::Approach()
         const float progress = RealSecondsSince(start) / duration;
         rig->SetLocalPosition(Vector3::Lerp(rigPosition, position, progress));
         rig->SetLocalRotation(Quaternion::Lerp(rigRotation, rotation, progress));
-        AppFacade::cameraManager->SetCameraFov(Mathx::Lerp(fieldOfView, targetFov, progress));
+        CameraManager::worldCamera()->fieldOfView = Mathx::Lerp(fieldOfView, targetFov, progress);
         co_await EndOfFrame{};
     }
     if (!HasMonster()) co_return;
@@ -143,7 +143,7 @@ Routine BossDeadCamera::Darken()
     const float dark = params->GetFloat(DARK_VALUE), fadeIn = params->GetFloat(FADE_IN_TIME);
     const float fadeOutStart = fadeIn + params->GetFloat(HOLD_TIME), fadeOut = params->GetFloat(FADE_OUT_TIME);
     const double start = Time::realtimeSinceStartup();
-    AppFacade::cameraManager->SetCameraFov(params->GetFloat(FIELD_OF_VIEW));
+    if (const Ref<Camera> camera = CameraManager::worldCamera()) camera->fieldOfView = params->GetFloat(FIELD_OF_VIEW);
     Utility::PUtil::EnableGlobalDarkWorld(true, false);
     co_await EndOfFrame{};
 

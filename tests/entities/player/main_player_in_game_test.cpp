@@ -3,6 +3,8 @@
 #include "app/const/physics.h"
 #include "camera/camera_manager.h"
 #include "camera/view/camera_view.h"
+#include "camera/virtual/virtual_camera_base.h"
+#include "camera/virtual/virtual_camera_processor.h"
 #include "character/animation/ik/ilookat_view.h"
 #include "character/model/body/hair_part_model_loader.h"
 #include "character/model/model_view.h"
@@ -128,6 +130,10 @@ TEST_ALONE(PlayerInGameTest, WhoStandsInTheCamerasWayIsHiddenUntilThePlayerGoes)
 TEST_ALONE(PlayerInGameTest, TheBossShotSlowsAndDarkensTheWorldAndGivesItBack)
 {
     const Ref<Transform> rig = AppFacade::cameraManager->GetCameraParentTrans();
+    const auto lastBlow = Make<Game::VirtualCameraBase>();
+    lastBlow->UpdateCameraState({0, 2, -20}, Vector3::Zero, 50, 1);
+    Game::VirtualCameraProcessor::master().PushVirtualCamera(lastBlow.Get(), 0);
+    Play(0.1);
     StartBossShot();
     Play(0.25);
     EXPECT_EQ(Time::timeScale, 0.2f);
@@ -136,9 +142,11 @@ TEST_ALONE(PlayerInGameTest, TheBossShotSlowsAndDarkensTheWorldAndGivesItBack)
     EXPECT_EQ(Time::timeScale, 0.5f);
     EXPECT_EQ(ShaderView::currentDarkWorldPriority, ShaderView::BLINDNESS);
     EXPECT_EQ(rig->localPosition(), (Vector3{3, 0, -10}));
+    EXPECT_EQ(CameraManager::worldCamera()->fieldOfView, 30);
     Play(0.5);
     EXPECT_TRUE(IsShotOver());
     EXPECT_LT(rig->localPosition().z, -15);
+    EXPECT_EQ(CameraManager::worldCamera()->fieldOfView, 50);
 
     EXPECT_FALSE(Lua<bool>("pcall(me.SetCameraShow, me, me, arrays.lend {30, 0.5, 0.2})"));
     EXPECT_TRUE(IsShotOver());
