@@ -146,6 +146,16 @@ TEST_F(MotorTest, FlightCombatAsksForASecondOfTravel)
     EntityMainPlayer::logicControl = false;  // the logic's own player stands elsewhere
     motor->DirectFlyTo({30, 5, 20});
     EXPECT_EQ(lastCall(), ask(-1, -1, {21, 5, 20}));
+    me->SetAgentPos({29.5f, 5, 20});
+    Run(FRAME);
+    EXPECT_FALSE(motor->IsInFlyNaving());
+    EXPECT_EQ(stops, std::vector{true}) << "the scripts hear that he has arrived";
+
+    motor->DirectFlyTo({20, 5, 20});
+    motor->HandleStickMove({0, 1});
+    Run(FRAME);
+    EXPECT_FALSE(motor->IsInFlyNaving()) << "he doesn't fly back when the stick is released";
+    EXPECT_EQ(stops, (std::vector{true, false}));
     SetMode(*me, MovementMode::Fly, false);
 }
 

@@ -204,6 +204,7 @@ void PlayerMotorView::StickFlyCombat()
         return ReportGoDirection(false, false);
     }
     newMoveInputStatus = true;
+    if (StickInputing() && IsInFlyNaving()) return CancelNavigation();
 
     float length = GetSpeed();
     if (!StickInputing()) {
@@ -225,7 +226,8 @@ void PlayerMotorView::FlyCombatWithoutInput()
         StopReportPos();
         return p->StopFlyMove();
     }
-    const Vector3 direction = (navDest - position()).Normalized();
+    const Vector3 way = navDest - position(), direction = way.Normalized();
+    if (way.Length() < 1) return StopNavigation(true, false, false);  // the next step would lead past it
     SendFreeStep(direction, -1);
     if (direction.y != 0) SetVerticalFlyAnim(direction.y > 0);
     p->StartFlyMove(direction);
