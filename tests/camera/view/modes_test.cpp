@@ -687,7 +687,7 @@ TEST_F(ModesTest, ARandomRunEndsWithASoundCamera)
     view->RestoreCameraLookAt();
     view->StopCameraAutoRatate();
     view->ChangeFlyCombat(false, 0.1f, 0, 0, 0, 0, 0, 0);
-    Frames(2);
+    Frames(4);  // the last zoom coasts
     view->ClearFreeCamera();
     lua->DoString("cameras:OnChangeViewMode(parameters {})");
     Frames(6);
