@@ -82,16 +82,16 @@ void UILoopScrollSnap::OnBeginDrag(PointerEvent& event)
 void UILoopScrollSnap::OnDrag(PointerEvent& event)
 {
     const Vector2 point = PointerIn(rectTransform(), event);
-    deltaLeft = (point.x - lastInputPos.x) * speedScale;
-    if (offsetThreshold <= std::abs(curOffset)) deltaLeft = Limited(deltaLeft);
-    MoveContent(deltaLeft);
+    dragStep = (point.x - lastInputPos.x) * speedScale;
+    if (offsetThreshold <= std::abs(curOffset)) dragStep = Limited(dragStep);
+    MoveContent(dragStep);
     lastInputPos = point;
 }
 
 void UILoopScrollSnap::OnEndDrag(PointerEvent&)
 {
     ChooseNearest();
-    StartSlide();
+    keepSliding = true;
 }
 
 /// While the row moves, cells on their way to the origin are preferred to those that have passed it.
@@ -101,7 +101,7 @@ void UILoopScrollSnap::ChooseNearest()
     std::pair best{true, Mathx::Infinity};
     for (int place = 0; place < totalCount(); ++place) {
         const float edge = LeftEdgeOf(CellAt(place));
-        const std::pair rank{std::abs(deltaLeft) >= AtRest && deltaLeft * edge > 0, std::abs(edge)};
+        const std::pair rank{std::abs(dragStep) >= AtRest && dragStep * edge > 0, std::abs(edge)};
         if (rank >= best) continue;
         best = rank;
         targetValue = WrapIndex(startIndex + place, totalCount());
@@ -113,11 +113,12 @@ void UILoopScrollSnap::ChooseNearest()
 void UILoopScrollSnap::LateUpdate()
 {
     if (!content) return;
-    if (deltaLeft <= 0 && value == targetValue && totalCount() >= 3) KeepNeighbours();
     if (keepSliding)
         Slide();
     else if (value != targetValue)
-        StartSlide();
+        keepSliding = true;
+    else if (dragStep <= 0 && totalCount() >= 3)
+        KeepNeighbours();
 }
 
 /// When the selected cell is at one end of the row, the cell from the other end comes over.
@@ -134,22 +135,12 @@ void UILoopScrollSnap::KeepNeighbours()
     startIndex = WrapIndex(startIndex + (isFirst ? -1 : 1), totalCount());
 }
 
-void UILoopScrollSnap::StartSlide()
-{
-    keepSliding = true;
-    deltaLeft = AlignmentOffset();
-}
-
 void UILoopScrollSnap::Slide()
 {
-    deltaLeft = AlignmentOffset();  // the target may have changed on the way
-    if (std::abs(deltaLeft) >= 1) {
-        const float step = Limited(deltaLeft);
-        deltaLeft -= step;
-        return MoveContent(step);
-    }
+    const float way = AlignmentOffset();  // anew, as the target may have changed
+    if (std::abs(way) >= 1) return MoveContent(Limited(way));
     keepSliding = false;
-    deltaLeft = 0;
+    dragStep = 0;
     if (std::exchange(value, targetValue) != targetValue) onValueChanged(value);
 }
 

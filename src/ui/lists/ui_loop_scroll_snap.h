@@ -44,7 +44,6 @@ private:
     float Limited(float step) const;
     void MoveContent(float by);
     void ChooseNearest();
-    void StartSlide();
     void Slide();
     void KeepNeighbours();
 
@@ -52,7 +51,7 @@ private:
     int startIndex = 0;                               // the entry of the first child
     Vector2 lastInputPos;
     bool keepSliding = false;
-    float deltaLeft = 0;  // of the slide; during a drag its last step
+    float dragStep = 0;  // the last one, until the row rests
 };
 
 }

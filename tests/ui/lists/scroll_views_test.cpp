@@ -103,6 +103,13 @@ TEST_F(ScrollViews, TheCarouselNeverRunsOut)
         EXPECT_EQ(snap->value, last % 5);
         EXPECT_NEAR(snap->content->Find(std::to_string(last % 5))->position().x - 50, ScreenCentre.x, 0.01f);
     }
+    const int end = std::stoi(snap->content->Child(4)->name());
+    snap->SetTargetValue(snap->value + 1), Step(), Step();
+    snap->SetValueImmediately(end);  // on the way, too
+    for (int i = 0; i < 4; ++i) {
+        Step();
+        EXPECT_NEAR(snap->content->Find(std::to_string(end))->position().x - 50, ScreenCentre.x, 0.01f) << i;
+    }
     snap->Init();
     EXPECT_EQ(snap->content->Child(0)->name(), "0");
 }
