@@ -90,14 +90,20 @@ end
 --- Takes a picture from elsewhere than the player's camera, without the names that would lie over it.
 local function pictureFrom(eye, name)
     local ui, cameras, view = AppFacade.uiManager, AppFacade.cameraManager, Draxen.Game.VirtualCameraDialogue.New()
+    local function lookAsBefore()
+        cameras:PopVirtualCamera(view, 0, LINEAR, NO_EASING)
+        ui:RestoreTopLogo()
+    end
+    tour.afterwards(function()
+        lookAsBefore()
+        view:Dispose()
+    end)
     ui:HideTopLogo()
     view:UpdateCameraState(eye, Vector3(0, 0, 0), 45, 1)
     cameras:PushVirtualCamera(view, 0, LINEAR, NO_EASING)
     wait(2)
     tour.picture(name)
-    cameras:PopVirtualCamera(view, 0, LINEAR, NO_EASING)
-    view:Dispose()
-    ui:RestoreTopLogo()
+    lookAsBefore()
 end
 
 local function exhibit()
