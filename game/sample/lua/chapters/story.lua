@@ -108,15 +108,15 @@ local function countDown()
 end
 
 local function read()
-    local book = part("Book", "FlipBook")
+    local book = part("Window/Book", "FlipBook")
     local isOpen, hasTurned = false, false
     book.onFlip = function() hasTurned = true end
     book:OpenBook(0, function() isOpen = true end)
     tour.await("the open book", function() return isOpen end)
     tour.picture("book")
 
-    local from = InputDriver.CentreOf(panel.transform:Find("Book/RightEdge").gameObject)
-    local to = InputDriver.CentreOf(panel.transform:Find("Book/LeftEdge").gameObject)
+    local from = InputDriver.CentreOf(panel.transform:Find("Window/Book/RightEdge").gameObject)
+    local to = InputDriver.CentreOf(panel.transform:Find("Window/Book/LeftEdge").gameObject)
     local steps = {}
     for i = 1, 30 do steps[i] = (to - from) / 30 end  -- the page follows slowly
     tour.await("the turned page", function()  -- it falls back where the mouse or a long frame comes between
