@@ -56,7 +56,7 @@ float UILoopScrollSnap::LeftEdgeOf(const RectTransform& cell) const
 
 float UILoopScrollSnap::AlignmentOffset() const
 {
-    if (totalCount() == 0) return 0;
+    if (totalCount() == 0 || TargetPlace() >= content->childCount()) return 0;  // scripts may have emptied the row
     const Ref<RectTransform> target = content->Child(TargetPlace())->gameObject().rectTransform();
     return -LeftEdgeOf(*target);
 }

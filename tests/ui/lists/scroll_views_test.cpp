@@ -110,6 +110,11 @@ TEST_F(ScrollViews, TheCarouselNeverRunsOut)
         Step();
         EXPECT_NEAR(snap->content->Find(std::to_string(end))->position().x - 50, ScreenCentre.x, 0.01f) << i;
     }
+    snap->SetTargetValue(end + 1), Step();
+    std::vector<Ref<Transform>> cells;  // scripts that fill the row anew take them out for a while
+    while (snap->content->childCount() > 0) cells.emplace_back(snap->content->Child(0))->SetParent(nullptr);
+    Step();
+    for (const Ref<Transform>& cell : cells) cell->SetParent(snap->content.Get());
     snap->Init();
     EXPECT_EQ(snap->content->Child(0)->name(), "0");
 }
