@@ -56,7 +56,7 @@ float UILoopScrollSnap::LeftEdgeOf(const RectTransform& cell) const
 
 float UILoopScrollSnap::AlignmentOffset() const
 {
-    if (totalCount() == 0 || TargetPlace() >= content->childCount()) return 0;  // scripts may have emptied the row
+    if (totalCount() == 0) return 0;
     const Ref<RectTransform> target = content->Child(TargetPlace())->gameObject().rectTransform();
     return -LeftEdgeOf(*target);
 }
@@ -112,7 +112,7 @@ void UILoopScrollSnap::ChooseNearest()
 
 void UILoopScrollSnap::LateUpdate()
 {
-    if (!content) return;
+    if (!content || content->childCount() < totalCount()) return;  // scripts fill it anew
     if (keepSliding)
         Slide();
     else if (value != targetValue)

@@ -113,7 +113,7 @@ TEST_F(ScrollViews, TheCarouselNeverRunsOut)
     snap->SetTargetValue(end + 1), Step();
     std::vector<Ref<Transform>> cells;  // scripts that fill the row anew take them out for a while
     while (snap->content->childCount() > 0) cells.emplace_back(snap->content->Child(0))->SetParent(nullptr);
-    Step();
+    for (int i = 0; i < 5; ++i) Step();
     for (const Ref<Transform>& cell : cells) cell->SetParent(snap->content.Get());
     snap->Init();
     EXPECT_EQ(snap->content->Child(0)->name(), "0");

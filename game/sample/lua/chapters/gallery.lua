@@ -133,6 +133,7 @@ local function launchFirework()
     wait(1)
     tour.picture("firework")
     wait(1)
+    clock.setHour(clock.DAY, 0)
 end
 
 local function breakTheScreen()

@@ -15,7 +15,7 @@ local TALK = 1             -- an interaction, and its icon
 local REACH, DAMAGE, COOLDOWN = 3, 25, 30  -- of the sword: metres; frames of the logic
 local RECOVERY = 10        -- seconds until who was hurt is well again
 local EARSHOT = 8          -- metres: who is further away hears nobody
-local CLOSE = 1.5          -- metres: how near one comes to talk
+local CLOSE = 6            -- metres: how near one comes to talk
 local SWORD = 5001         -- on his back, and in his hand for a strike
 local THUMB = 8            -- the finger on the stick
 
@@ -77,14 +77,19 @@ local function useSkill()
     if target then hurt(target) end
 end
 
---- Who is too far away to hear him is walked up to, and greets him there. In a chapter of the tour it leads the player itself.
+--- Who is too far away to hear him is followed until he does. In a chapter of the tour it leads the player itself.
 local function talkTo(id)
-    local actor, me = actors.find(id), dz.me
-    if not actor then return end
-    if distanceTo(actor) < EARSHOT then return actor:greet(me.entity) end
-    if tour.caption() then return end
-    local there = actor.entity.positionAgent.position
-    me:start(me.walkTo, there + (me.entity.positionAgent.position - there):Normalized() * CLOSE)
+    local me = dz.me
+    me:start(function()
+        local actor = actors.find(id)
+        while actor and distanceTo(actor) > EARSHOT do
+            local there = actor.entity.positionAgent.position
+            local place = there + (me.entity.positionAgent.position - there):Normalized() * CLOSE
+            if tour.caption() or not me:walkTo(place) then return end
+            actor = actors.find(id)
+        end
+        if actor then actor:greet(me.entity) end
+    end)
 end
 
 local function wireControls(me)
