@@ -342,6 +342,16 @@ TEST_ALONE(SampleGame, NobodyGoesOnWhenTheSceneIsLeft)
     EXPECT_EQ(Lua<int>("ended"), 2);
 }
 
+TEST_ALONE(SampleGame, TheEndOfOneWayToMoveLeavesTheOthersAlone)
+{
+    Run("dz.me:enterDiving() dz.me:onSetFlyState(false) dz.me:setRide(false)");
+    EXPECT_TRUE(AppFacade::me()->isInDiving());
+    Run("dz.me:setRide(true) dz.me:onSetFlyState(false) dz.me:quitDiving()");
+    EXPECT_TRUE(AppFacade::me()->isInRide());
+    Run("dz.me:setRide(false)");
+    EXPECT_FALSE(AppFacade::me()->isInRide());
+}
+
 TEST_ALONE(SampleGame, TheInterfaceFollowsTheWindowsSize)
 {
     Manager::UIManager& ui = *AppFacade::uiManager;

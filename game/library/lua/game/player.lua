@@ -265,15 +265,20 @@ function Player:setSprint(isSprinting)
     self:changeMove()
 end
 
-function Player:setRide(isRiding) self:setMode(isRiding and "ride" or "walk") end
-function Player:onSetFlyState(isFlying) self:setMode(isFlying and "fly" or "walk") end
+--- Whoever moves in another mode goes on in it when this one is ended.
+local function switch(self, mode, isOn)
+    if isOn or self.mode == mode then self:setMode(isOn and mode or "walk") end
+end
+
+function Player:setRide(isRiding) switch(self, "ride", isRiding) end
+function Player:onSetFlyState(isFlying) switch(self, "fly", isFlying) end
 
 function Player:enterDiving()
     self:checkStatus_cancel("EVENT_DIVE")
     self:setMode("dive")
 end
 
-function Player:quitDiving() self:setMode("walk") end
+function Player:quitDiving() switch(self, "dive", false) end
 
 function Player:freewalkJump()
     local UPWARD_SPEED, GRAVITY = 5, 10
