@@ -333,13 +333,32 @@ TEST_ALONE(SampleGame, ThePlayerFindsHisWayRoundTheHouseThoughTheGameStalls)
 TEST_ALONE(SampleGame, NobodyGoesOnWhenTheSceneIsLeft)
 {
     Run(R"(local me, away = dz.me, Vector3(0, 5, 30)
+           local eve = require('game.actors').Actor('Eve', Vector4(4, 0, -18, 0), 1)
            ended = 0
-           for _, go in ipairs {me.flyTo, me.steerTo} do startRoutine(function() go(me, away) ended = ended + 1 end) end)");
+           startRoutine(function() me:steerTo(away) ended = ended + 1 end)
+           startRoutine(function() eve:walkTo(away) ended = ended + 1 end))");
     Play(0.2);
     EXPECT_EQ(Lua<int>("ended"), 0);
     Run("require('game.scene').leave()");
     Play(0.1);
     EXPECT_EQ(Lua<int>("ended"), 2);
+}
+
+TEST_ALONE(SampleGame, AFlightSaysWhetherItHasArrived)
+{
+    Run("dz.me:standAt(Vector4(0, 0, -10, 0)) dz.me:onSetFlyState(true)");
+    Play(3);  // the wings unfold
+    const auto fly = [](const char* place) {
+        Run(Format("hasArrived = nil startRoutine(function() hasArrived = dz.me:flyTo(Vector3({0})) end)", place));
+    };
+    fly("0, 8, -2");
+    EXPECT_TRUE(PlayUntil("hasArrived ~= nil") && Lua<bool>("hasArrived"));
+    EXPECT_LT(Lua<float>("Vector3.Distance(dz.me.position, Vector3(0, 8, -2))"), 1);
+    fly("0, 8, -20");
+    Play(0.5);
+    EXPECT_TRUE(Lua<bool>("hasArrived == nil"));
+    Run("dz.me:holdStick(Vector3(1, 0, 0))");
+    EXPECT_TRUE(PlayUntil("hasArrived == false"));
 }
 
 TEST_ALONE(SampleGame, TheEndOfOneWayToMoveLeavesTheOthersAlone)

@@ -140,7 +140,7 @@ function Actor:walkTo(place)
     self.walk = walk
     world.Walk(self.id, {place})
     if self.entity then self.entity:StartMoveAnim() end
-    waitUntil(function() return walk.hasArrived ~= nil or self.walk ~= walk end)
+    waitUntil(function() return walk.hasArrived ~= nil or self.walk ~= walk or self.hasLeft end)
     if self.entity and not self:isWalking() then self.entity:StopMoveAnim() end
     return walk.hasArrived == true
 end

@@ -140,21 +140,21 @@ function Player:forceSyncPosition(place)
     AppFacade.cameraManager:ResetCameraViewPosition()  -- or it would fly after him, through all that is between
 end
 
---- Along the navigation mesh. False when there is no way, or he was stopped.
-function Player:walkTo(place)
+--- False when there is no way, or he was stopped.
+local function goTo(self, place, isInAir)
     self.entity:StopMove()
     local walk = {}
     self.walk = walk
-    self.entity:NaviTo(place, false)
+    self.entity:NaviTo(place, isInAir)
     waitUntil(function() return walk.hasArrived ~= nil or self.walk ~= walk or self.hasLeft end)
     return walk.hasArrived == true
 end
 
+--- Along the navigation mesh.
+function Player:walkTo(place) return goTo(self, place, false) end
+
 --- Through the air, round whatever is in the way.
-function Player:flyTo(place)
-    self.entity:NaviTo(place, true)
-    waitUntil(function() return Vector3.Distance(self.position, place) < 0.5 or self.hasLeft end)
-end
+function Player:flyTo(place) return goTo(self, place, true) end
 
 --- How to push the stick so that he heads that way, wherever the camera looks.
 function Player:stickFor(direction)
