@@ -405,6 +405,24 @@ TEST_ALONE(SampleGame, EndingAChapterLeadsToTheListAlsoWhereItLeavesTheScene)
     EXPECT_TRUE(GameObject::Find("Guide/Chapters"));
 }
 
+TEST_ALONE(SampleGame, WhoeverEndsAChapterOnTheWayHomeHasHisOwnPlaceAndView)
+{
+    Run("tour.takeOrder()");  // there is a player, so nobody strolls for him
+    ASSERT_TRUE(PlayUntil("require('game.scene').isShown()"));
+    Run(R"(scene, camera = require 'game.scene', require 'game.camera'
+           dz.me:standAt(Vector4(4, 0, -18, 90)))");
+    Play(1);
+    const float yaw = Lua<float>("camera.view().yaw");
+    Run(R"(require('subjects').add('trip', {play = function() former = dz.me scene.change(scene.id) wait(100) end})
+           tour.play('trip'))");
+    ASSERT_TRUE(PlayUntil("former and dz.me and dz.me ~= former and not scene.isShown()"));
+    Run("tour.finish()");
+    ASSERT_TRUE(PlayUntil("scene.isShown()"));
+    Play(1);
+    EXPECT_NEAR(Mathx::DeltaAngle(Lua<float>("camera.view().yaw"), yaw), 0, 1);
+    EXPECT_LT(Lua<float>("Vector3.Distance(dz.me.position, Vector3(4, 0, -18))"), 0.5f);
+}
+
 TEST_ALONE(SampleGame, TheViewTurnsUnlessAChapterOfTheTourLeadsIt)
 {
     const auto turn = [] {

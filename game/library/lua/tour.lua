@@ -214,7 +214,7 @@ local function visit(place)
     local leave = me:standAt(place or before)
     tour.afterwards(function()
         if dz.me == me then return leave() end
-        if not dz.me or scene.id ~= home then return scene.change(home, before, view) end
+        if not scene.isShown() or scene.id ~= home then return scene.change(home, before, view) end
         dz.me:forceSyncPosition(before)
         camera.setView(view)
     end)
