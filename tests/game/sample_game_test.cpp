@@ -423,7 +423,7 @@ TEST_ALONE(SampleGame, WhoeverEndsAChapterOnTheWayHomeHasHisOwnPlaceAndView)
     EXPECT_LT(Lua<float>("Vector3.Distance(dz.me.position, Vector3(4, 0, -18))"), 0.5f);
 }
 
-TEST_ALONE(SampleGame, TheViewTurnsUnlessAChapterOfTheTourLeadsIt)
+TEST_ALONE(SampleGame, TheStickAndThePadLeadThePlayerUnlessAChapterOfTheTourDoes)
 {
     const auto turn = [] {
         const float before = Lua<float>("require('game.camera').view().yaw");
@@ -431,15 +431,26 @@ TEST_ALONE(SampleGame, TheViewTurnsUnlessAChapterOfTheTourLeadsIt)
         Play(0.5);
         return std::abs(Mathx::DeltaAngle(before, Lua<float>("require('game.camera').view().yaw")));
     };
-    ASSERT_TRUE(PlayUntil("require('game.scene').isShown()"));
-    Run("require('game.controls').show() Draxen.AppFacade.inputManager.enableHotKey = false");  // for a panel, say
+    const auto walk = [] {
+        const Vector3 before = AppFacade::me()->positionAgent->position();
+        InputDriver::Drag(InputDriver::CentreOf(*GameObject::Find("Hud/JoyStick")), {0, 100}, 20);
+        Play(0.5);
+        return Vector3::Distance(AppFacade::me()->positionAgent->position(), before);
+    };
+    Run("tour.takeOrder()");  // there is a player, so nobody strolls for him
+    ASSERT_TRUE(PlayUntil("require('game.scene').isShown() and Host.GameObject.Find('Hud')"));
+    Run("Draxen.AppFacade.inputManager.enableHotKey = false");  // for a panel, say
     EXPECT_GT(turn(), 10);
+    EXPECT_GT(walk(), 1);
+
     Run("require('subjects').add('rest', {play = function() wait(100) end}) tour.play('rest')");
     Play(1);
     EXPECT_LT(turn(), 1);
+    EXPECT_LT(walk(), 0.1f);
     Run("tour.finish()");
     Play(1);
     EXPECT_GT(turn(), 10);
+    EXPECT_GT(walk(), 1);
 }
 
 TEST_ALONE(SampleGame, WhoeverIsPutElsewhereDoesNotRunThere)

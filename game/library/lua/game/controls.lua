@@ -17,18 +17,20 @@ function controls.connect(panel)
     local function part(name, class) return panel.transform:Find(name).gameObject:GetComponent(class) end
     local me, input = dz.me, Draxen.AppFacade.inputManager
 
+    --- A chapter of the tour leads the player and the view itself.
+    local function unlessLed(act)
+        return function(...) if not (tour and tour.caption()) then act(...) end end
+    end
+
     local stick = part("JoyStick", "Draxen.GUIs.JoyStick")
-    stick.actionNavigateChange = function(x, y) me.motor:HandleStickMove(Vector2(x, y)) end
-    stick.actionJoyStickZero = function() me:holdStick(nil) end  -- or he would walk on after a key
+    stick.actionNavigateChange = unlessLed(function(x, y) me.motor:HandleStickMove(Vector2(x, y)) end)
+    stick.actionJoyStickZero = unlessLed(function() me:holdStick(nil) end)  -- or he would walk on after a key
     stick.actionClickCross = function(place) tap(me, place) end  -- on somebody behind the stick
 
     local pad = part("TouchPan", "Draxen.GUIs.TouchPan")
-    --- A chapter of the tour leads the view itself.
-    local function turn(act)
-        return function(by) if not (tour and tour.caption()) then act(input, by) end end
-    end
     pad.actionDragBegin = function() input:InGameCameraDragStart(pad) end
-    pad.actionDrag, pad.actionZoom = turn(input.InGameCameraDrag), turn(input.InGameCameraZoom)
+    pad.actionDrag = unlessLed(function(delta) input:InGameCameraDrag(delta) end)
+    pad.actionZoom = unlessLed(function(amount) input:InGameCameraZoom(amount) end)
     pad.actionDragEnd = function() input:InGameCameraDragEnd() end
     pad.actionClick = function() tap(me, pad.pos) end
     return stick, pad

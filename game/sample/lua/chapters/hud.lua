@@ -67,7 +67,7 @@ function chapter.play()
     tour.await("her plate", function() return nell.plate and isShown(nell.plate.logo.transform) end)
     tour.await("her name", function() return nell.plate.info:GetTextMesh(1).text == "Nell" end)
 
-    hud.steerTo(Vector3(0, 0, -14))
+    dz.me:steerTo(Vector3(0, 0, -14))
     tour.checkNear(dz.me.position, Vector3(0, 0, -14), 1.5, "where the stick took him")
     tour.checkEqual(nell.plate.dialog:GetTextMesh(100).text, nell.greeting, "her bubble")
     tour.await("his look at her", function() return hud.viewedId == nell.id end)

@@ -39,10 +39,8 @@ end
 --- By the stick, over the lawn.
 local function run(me, how)
     me:forceSyncPosition(Vector4(0, 0, -20, 0))
-    tour.await(how, function()
-        me:holdStick(NORTH)
-        return me.position.z > -12
-    end)
+    me:holdStick(NORTH)
+    tour.await(how, function() return me.position.z > -12 end)
     me:holdStick(nil)
 end
 

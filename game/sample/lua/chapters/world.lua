@@ -55,23 +55,18 @@ local function watchTrees()
     tour.await("the wind in its leaves", function() return leaves:GetVector("_ST_WindAnimation").x > 0 end)
 end
 
---- Sets out again where the stick has stopped him.
-local function runTo(z)
-    tour.await("the player, who runs on the scene's own navigation mesh", function() return dz.me:walkTo(Vector3(0, 0, z)) end)
-end
-
 --- Through the gate and on until it is out of range, then back.
 local function runThroughGate()
     dz.me:setSprint(true)
-    runTo(20)
+    tour.check(dz.me:walkTo(Vector3(0, 0, 20)), "the player runs on the scene's own navigation mesh")
     tour.await("a flower on his way", function() return find("flower/flower_119") end)
-    runTo(60)
+    dz.me:walkTo(Vector3(0, 0, 60))
     tour.await("the door and the board to go", function() return not find("door/door_0") and not next(boards) end)
-    runTo(16)
+    dz.me:walkTo(Vector3(0, 0, 16))
     tour.await("the door to return", function() return find("door/door_0") end)
     tour.checkNear(doorHeight(), DOOR_HEIGHT, 0.01, "the door, which stands open at once")
     tour.picture("gate")
-    runTo(-5)
+    dz.me:walkTo(Vector3(0, 0, -5))
     dz.me:setSprint(false)
 end
 
