@@ -6,6 +6,8 @@
 #include "host/ui/layout/line_layout_group.h"
 #include "ui/lists/list_helpers.h"
 
+#include <algorithm>
+
 namespace Draxen
 {
 
@@ -44,6 +46,11 @@ RectTransform& UILoopScrollSnap::CellAt(int place) const
     return *activeChildList[static_cast<size_t>(WrapIndex(startIndex + place, totalCount()))];
 }
 
+bool UILoopScrollSnap::IsWhole() const
+{
+    return std::ranges::all_of(activeChildList, [&](const auto& cell) { return cell && cell->parent() == content.Get(); });
+}
+
 int UILoopScrollSnap::TargetPlace() const
 {
     return WrapIndex(WrapIndex(targetValue, totalCount()) - startIndex, totalCount());
@@ -56,7 +63,7 @@ float UILoopScrollSnap::LeftEdgeOf(const RectTransform& cell) const
 
 float UILoopScrollSnap::AlignmentOffset() const
 {
-    if (totalCount() == 0) return 0;
+    if (totalCount() == 0 || !IsWhole()) return 0;
     const Ref<RectTransform> target = content->Child(TargetPlace())->gameObject().rectTransform();
     return -LeftEdgeOf(*target);
 }
@@ -112,7 +119,7 @@ void UILoopScrollSnap::ChooseNearest()
 
 void UILoopScrollSnap::LateUpdate()
 {
-    if (!content || content->childCount() < totalCount()) return;  // scripts fill it anew
+    if (!content || !IsWhole()) return;
     if (keepSliding)
         Slide();
     else if (value != targetValue)

@@ -38,6 +38,7 @@ protected:
 private:
     int totalCount() const { return static_cast<int>(activeChildList.size()); }
     RectTransform& CellAt(int place) const;
+    bool IsWhole() const;  // not while scripts fill it anew, until `Init`
     int TargetPlace() const;
     float LeftEdgeOf(const RectTransform& cell) const;
     float AlignmentOffset() const;

@@ -110,11 +110,12 @@ TEST_F(ScrollViews, TheCarouselNeverRunsOut)
         Step();
         EXPECT_NEAR(snap->content->Find(std::to_string(end))->position().x - 50, ScreenCentre.x, 0.01f) << i;
     }
-    snap->SetTargetValue(end + 1), Step();
-    std::vector<Ref<Transform>> cells;  // scripts that fill the row anew take them out for a while
-    while (snap->content->childCount() > 0) cells.emplace_back(snap->content->Child(0))->SetParent(nullptr);
-    for (int i = 0; i < 5; ++i) Step();
-    for (const Ref<Transform>& cell : cells) cell->SetParent(snap->content.Get());
+    while (snap->content->childCount() > 0) DestroyNow(&snap->content->Child(0)->gameObject());  // scripts fill it anew
+    for (int i = 0; i < 5; ++i) {
+        Add(std::to_string(i), {100, 100}, {}, snap->content.Get());
+        snap->SetValueImmediately(i);
+        Step();
+    }
     snap->Init();
     EXPECT_EQ(snap->content->Child(0)->name(), "0");
 }

@@ -39,8 +39,10 @@ end
 --- By the stick, over the lawn.
 local function run(me, how)
     me:forceSyncPosition(Vector4(0, 0, -20, 0))
-    me:holdStick(NORTH)
-    tour.await(how, function() return me.position.z > -12 end)
+    tour.await(how, function()
+        me:holdStick(NORTH)  -- again, where the player's own finger lets go of the stick
+        return me.position.z > -12
+    end)
     me:holdStick(nil)
 end
 

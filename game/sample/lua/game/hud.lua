@@ -14,8 +14,6 @@ local PANEL_ID = 2100      -- owns the sprites
 local TALK = 1             -- an interaction, and its icon
 local REACH, DAMAGE, COOLDOWN = 3, 25, 30  -- of the sword: metres; frames of the logic
 local RECOVERY = 10        -- seconds until who was hurt is well again
-local EARSHOT = 8          -- metres: who is further away hears nobody
-local CLOSE = 6            -- metres: how near one comes to talk
 local SWORD = 5001         -- on his back, and in his hand for a strike
 local THUMB = 8            -- the finger on the stick
 
@@ -77,19 +75,10 @@ local function useSkill()
     if target then hurt(target) end
 end
 
---- Who is too far away to hear him is followed until he does. In a chapter of the tour it leads the player itself.
+--- Whoever is in sight hears him.
 local function talkTo(id)
-    local me = dz.me
-    me:start(function()
-        local actor = actors.find(id)
-        while actor and distanceTo(actor) > EARSHOT do
-            local there = actor.entity.positionAgent.position
-            local place = there + (me.entity.positionAgent.position - there):Normalized() * CLOSE
-            if tour.caption() or not me:walkTo(place) then return end
-            actor = actors.find(id)
-        end
-        if actor then actor:greet(me.entity) end
-    end)
+    local actor = actors.find(id)
+    if actor then actor:greet(dz.me.entity) end
 end
 
 local function wireControls(me)
