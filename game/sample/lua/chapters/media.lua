@@ -35,7 +35,7 @@ local function filmTheMeadow()
     wait(1)
     tour.frames(10)  -- one long frame would make no film
     kit:StopPushGameVoice()
-    local answer = tour.awaitCall("dz.cmd.onAndroidExtendFuncCallback", function() command("stopRecord") end)
+    local answer = tour.awaitCall("dz.cmd.onAndroidExtendFuncCallback", function() command("stopRecord") end, 60)
     tour.check(answer.json:find('"result":0'), "the film is complete")
     music:StopBgm()
 end
