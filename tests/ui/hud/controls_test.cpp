@@ -140,6 +140,20 @@ TEST_ALONE(Controls, LetGoOfLostFingersAtAPauseAndWhenTheirPanelCloses)
     EXPECT_TRUE(isClicked);  // no drag is thought to go on
 }
 
+TEST_ALONE(Controls, KeysUseASkillAlsoAfterAPressOfItWasLost)
+{
+    for (const bool isTouched : {true, false}) {
+        isTouched ? Press(2, At(skill)) : InputDriver::MouseMove(At(skill));
+        Play(FRAME);
+        for (const bool isFocused : {false, true}) Application::SetFocused(isFocused);
+        Play(2 * FRAME);
+        if (isTouched) Lift(2);
+        EXPECT_EQ(std::exchange(uses, 0), 0);
+        skill->OnSkillBtnPressed(), skill->OnSkillBtnRelease();  // as the scripts do for its key
+        EXPECT_EQ(std::exchange(uses, 0), 1);
+    }
+}
+
 TEST_ALONE(Controls, ASkillThatIsSwitchedOffStaysOffWhenACutsceneBegins)
 {
     for (const bool isOn : {false, true}) {
@@ -213,14 +227,17 @@ TEST_ALONE(Controls, CancelButtonAndTutorialPadStandInForTheirControls)
     const auto cancel = cover(skill);
     cancel->AddComponent<SkillCancelButton>();
     cancel->transform().Translate({-2.5f, 0, 0});
-    Press(2, At(skill));
-    Play(0.6);
-    EXPECT_EQ(cancel->transform().localScale(), Vector3::One);
-    InputDriver::TouchMove(2, InputDriver::CentreOf(*cancel) - At(skill));
-    Play(2 * FRAME);
-    Lift(2);
-    EXPECT_EQ(uses, 0);
-    EXPECT_EQ(cancel->transform().localScale(), Vector3::Zero);
+    for (const bool isAimed : {true, false}) {
+        skill->SetAccurateInfo(isAimed, false);
+        Press(2, At(skill));
+        Play(0.6);
+        EXPECT_EQ(cancel->transform().localScale(), Vector3::One);
+        InputDriver::TouchMove(2, InputDriver::CentreOf(*cancel) - At(skill));
+        Play(2 * FRAME);
+        Lift(2);
+        EXPECT_EQ(uses, 0);
+        EXPECT_EQ(cancel->transform().localScale(), Vector3::Zero);
+    }
 
     const auto guide = cover(stick);
     guide->AddComponent<GuideJoystick>();

@@ -233,7 +233,7 @@ void EventSystem::Press(PointerEvent& event)
 {
     GameObject* const over = event.currentHit.gameObject.Get();
     event.eligibleForClick = event.useDragThreshold = true;
-    event.dragging = event.isLost = false;
+    event.dragging = false;
     event.delta = {};
     event.pressPosition = event.position;
     event.pressHit = event.currentHit;
@@ -289,6 +289,7 @@ void EventSystem::ReleaseAll()
     for (const Held<PointerEvent>& event : std::vector(pointers)) {
         event->isLost = true;
         Release(*event);
+        event->isLost = false;
     }
 }
 

@@ -107,7 +107,8 @@ void SkillSlot::EndAim() const
 
 void SkillSlot::UpdateAim()
 {
-    if (!isHeld() || !aim.isAccuratePress) return;
+    if (!isHeld()) return;
+    if (!aim.isAccuratePress) return ShowCancelAids(aimSettings.showCancelButton && Time::time > aim.showTime, false);
     holdPress ? AimAtGround() : AimByKnob();
     if (isHeld() && aim.isShown && !aim.keepAccuratePos) UpdateAccurateSkillSelect(false);
     if (isHeld() && Time::time > aim.showTime) ShowAccurateSelect(true);
