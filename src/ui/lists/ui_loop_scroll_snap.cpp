@@ -97,7 +97,7 @@ void UILoopScrollSnap::OnDrag(PointerEvent& event)
 
 void UILoopScrollSnap::OnEndDrag(PointerEvent&)
 {
-    ChooseNearest();
+    if (IsWhole()) ChooseNearest();
     keepSliding = true;
 }
 

@@ -110,7 +110,10 @@ TEST_F(ScrollViews, TheCarouselNeverRunsOut)
         Step();
         EXPECT_NEAR(snap->content->Find(std::to_string(end))->position().x - 50, ScreenCentre.x, 0.01f) << i;
     }
+    InputDriver::TouchDown(0, ScreenCentre), Step();
+    InputDriver::TouchMove(0, {-50, 0}), Step();
     while (snap->content->childCount() > 0) DestroyNow(&snap->content->Child(0)->gameObject());  // scripts fill it anew
+    InputDriver::TouchUp(0), Step();
     for (int i = 0; i < 5; ++i) {
         Add(std::to_string(i), {100, 100}, {}, snap->content.Get());
         snap->SetValueImmediately(i);
