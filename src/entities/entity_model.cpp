@@ -80,7 +80,7 @@ void Entity::OnSkeletonLoaded()
 
 void Entity::UpdateTopLogoNode()
 {
-    if (AppFacade::toplogoManager) AppFacade::toplogoManager->UpdateTopLogoNode(id, headNode().Get(), this);
+    if (AppFacade::toplogoManager) AppFacade::toplogoManager->UpdateTopLogoNode(id, headNode().Get(), *this);
 }
 
 // ---- The model

@@ -63,7 +63,7 @@ public:
     // ---- Placement. The anchor is the entity's head, else the transform, else the fixed position.
     void ResetAttachInfo();
     void AttachEntity();
-    void AttachNodeTransform(Transform* headNode, Entites::Entity* entity);
+    void AttachNodeTransform(Transform* headNode, Entites::Entity& entity);
     void AttachTransform(Transform* trans) { anchor.holdTransform = trans; }
     void SetFixedPosition(Vector3 pos) { anchor.fixedPosition = pos; }
     Vector3 GetCalPosition() const;  // from where its distance to the player counts

@@ -271,7 +271,7 @@ Ref<TopLogo> TopLogoManager::GetToplogoByEntityId(uint32_t entityId)
     return found != entId2TopLogo.end() ? found->second : nullptr;
 }
 
-void TopLogoManager::UpdateTopLogoNode(uint32_t entityId, Transform* headNode, Entites::Entity* entity)
+void TopLogoManager::UpdateTopLogoNode(uint32_t entityId, Transform* headNode, Entites::Entity& entity)
 {
     if (const Ref<TopLogo> plate = GetToplogoByEntityId(entityId)) plate->AttachNodeTransform(headNode, entity);
 }

@@ -90,7 +90,7 @@ public:
     static void DetachEntityId2TopLogo(TopLogo& topLogo);  // the player stops looking at it too
     static void OnTopLogoDestroyed(TopLogo& topLogo);
     static Ref<TopLogo> GetToplogoByEntityId(uint32_t entityId);
-    static void UpdateTopLogoNode(uint32_t entityId, Transform* headNode, Entites::Entity* entity);
+    static void UpdateTopLogoNode(uint32_t entityId, Transform* headNode, Entites::Entity& entity);
 
     // ---- What scripts hand over in bulk
     static void SetToplogoArgAccess(LuaCSMemory::LuaJitArrAccess* access);

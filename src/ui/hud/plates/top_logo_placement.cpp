@@ -28,14 +28,15 @@ void TopLogo::ResetAttachInfo()
 void TopLogo::AttachEntity()
 {
     if (const Ref<Entity> entity = AppFacade::entityManager->GetEntity(entityId_))
-        AttachNodeTransform(entity->headNode().Get(), entity.Get());
+        AttachNodeTransform(entity->headNode().Get(), *entity);
 }
 
-void TopLogo::AttachNodeTransform(Transform* headNode, Entity* entity)
+void TopLogo::AttachNodeTransform(Transform* headNode, Entity& entity)
 {
     anchor.headNode = headNode;
-    anchor.attachEntityId = entity ? entity->id : 0;
-    anchor.headOffset = headNode && entity ? headNode->position() - entity->GetPositionVec3() : Vector3::Zero;
+    anchor.attachEntityId = entity.id;
+    anchor.lastPosition = headNode ? headNode->position() : entity.GetPositionVec3();
+    anchor.headOffset = anchor.lastPosition - entity.GetPositionVec3();
 }
 
 Vector3 TopLogo::Anchor::PositionWithoutEntity() const
@@ -50,7 +51,7 @@ Vector3 TopLogo::Anchor::Position() const
     const auto isHis = [&] {  // bodies are pooled, so the node may have gone to a stranger
         return entity && (headNode == entity->headNode() || (entity->transform && headNode->IsChildOf(*entity->transform)));
     };
-    if (headNode && (attachEntityId == 0 || isHis())) return lastPosition = headNode->position();
+    if (headNode && isHis()) return lastPosition = headNode->position();
     if (holdTransform || !entity) return PositionWithoutEntity();
     const Ref<Transform> head = entity->headNode();  // another one, while it changes its model
     return lastPosition = head ? head->position() : entity->GetPositionVec3() + headOffset;
