@@ -73,6 +73,7 @@ void CameraEffectManager::CommonUpdate()
 
 void CameraEffectManager::Destroy()
 {
+    SetUnderWater(false);
     DestroyVolume();
     EndScreenCrush();
     ForgetStyles();

@@ -20,6 +20,7 @@
 #include "render/environment/water/wate_range_for_rend_fix.h"
 #include "render/shared_assets.h"
 #include "ui/framework/ui_manager.h"
+#include "weather/weather_context.h"
 
 #include <set>
 
@@ -112,6 +113,16 @@ TEST_ALONE(Water, TheSeaPlaysItsFramesInOrderAndFallsBackWithTheQuality)
                 ASSERT_EQ(tiles.values.Texture(slot), sea()->GetTexture(slot)) << "in frame " << frame;
         }
     }
+}
+
+TEST_ALONE(Water, ARestartDuringADiveBeginsAboveTheSurface)
+{
+    Dive(true);
+    ASSERT_TRUE(Weather::WeatherContext::underWater && UnderWaterSpace::UnderWaterSet::isUnderWater);
+    Run("before = true Draxen.CommonInterface.ChangeToGameClean()");
+    ASSERT_TRUE(PlayUntil("not before"));
+    ASSERT_FALSE(AppFacade::me()) << "whose camera would look";
+    EXPECT_FALSE(Weather::WeatherContext::underWater || UnderWaterSpace::UnderWaterSet::isUnderWater);
 }
 
 TEST_ALONE(Water, AHeadIsUnderWaterWithinARangeAndBelowItsSurface)
