@@ -42,11 +42,7 @@ public:
         unread.erase(0, text.size());
         return text;
     }
-    std::string Ask(std::string_view command, std::string_view end = ">")
-    {
-        Send(std::string(command) + (command.ends_with('\n') ? "" : "\n"));
-        return Read(end);
-    }
+    std::string Ask(std::string_view command, std::string_view end = ">") { return Send(command), Read(end); }
 
     bool isClosed = false;
 
@@ -87,20 +83,18 @@ TEST_ALONE(Console, AnswersCommandsMirrorsTheLogAndDumpsIt)
     EXPECT_FALSE(AppFacade::socketManager->logTrace);
 
     Run("dz.cmd.onSocketData = function(text) received = text end");
-    developer.Send("ab");
-    Play(0.2);
-    developer.Send("c\ndef\n");
+    developer.Send("abc\ndef");
     ASSERT_TRUE(StepUntil([] { return Lua<bool>("received ~= nil"); }));
-    EXPECT_EQ(Lua<std::string>("received"), "abc\ndef\n" + std::string(10232, '\0'));
+    EXPECT_EQ(Lua<std::string>("received"), "abc\ndef" + std::string(10233, '\0'));
 }
 
 TEST_ALONE(Console, RunsNothingForAWebPage)
 {
     Terminal browser;
     browser.Read();
-    const std::string page(15000, ' ');
-    browser.Send("POST / HTTP/1.1\r\nHost: 127.0.0.1:8890\r\nContent-Type: text/plain\r\nContent-Length: 30012\r\n\r\n" + page +
-                 "\nran = true\n" + page);
+    browser.Send("POST /" + std::string(15000, 'a') + " HTTP/1.1\r\nHost: 127.0.0.1:8890\r\nContent-Type: text/plain\r\n\r\n");
+    Play(0.2);
+    browser.Send("ran = true");
     browser.Read("never");
     EXPECT_TRUE(browser.isClosed);
     Play(0.1);  // the main thread logs it
@@ -150,13 +144,13 @@ TEST_ALONE(Console, KeepsItsPortFromOneDeveloperToTheNext)
 
 TEST_ALONE(Console, ComesThroughBadPeersAndStaysOff)
 {
-    Terminal().Send("vanished = true\n");
+    Terminal().Send("vanished = true");
     ASSERT_TRUE(StepUntil([] { return Lua<bool>("vanished"); }));
     Play(0.2);
 
     Terminal flooder;
     flooder.Read();
-    for (int i = 0; i < 6000; ++i) flooder.Send(std::string(10239, '-') + '\n');
+    for (int i = 0; i < 6000; ++i) flooder.Send(std::string(10240, '-'));
     flooder.Read("never");
     Play(0.2);
     EXPECT_EQ(log.Take("sends more than the scripts can take"), 1);
@@ -173,7 +167,7 @@ TEST_ALONE(Console, ComesThroughBadPeersAndStaysOff)
 
     Terminal last;
     EXPECT_EQ(last.Read(), Banner);
-    last.Send("tooLate = true\n");
+    last.Send("tooLate = true");
     AppFacade::socketManager->Destroy();  // a restart
     AppFacade::socketManager->Init();
     Play(1);

@@ -21,7 +21,8 @@ constexpr size_t MostWaiting = 4096;  // messages; the scripts get one in a fram
 /// Any web page may have the browser send requests to this port, with Lua in them.
 bool IsWebRequest(std::string_view message)
 {
-    return message.substr(0, message.find_first_of("\r\n")).ends_with(" HTTP/1.1");
+    constexpr std::string_view Requests[] = {"GET /", "HEAD /", "OPTIONS /", "POST /"};
+    return std::ranges::any_of(Requests, [&](std::string_view request) { return message.starts_with(request); });
 }
 
 }
@@ -62,7 +63,6 @@ void ConsoleLine::OnAccepted(const std::shared_ptr<TcpConnection>& connection)
     if (developer) developer->Close();
     developer = connection;
     isRead = true;
-    unread.clear();
     ++connections;
     connection->Send(Banner);  // under the lock, so that nothing overtakes it
 }
@@ -76,17 +76,13 @@ void ConsoleLine::OnReceived(const TcpConnection* from, std::string_view bytes)
         messages.clear();
         return HangUp("sends more than the scripts can take");
     }
-    if (unread.empty() && Update::InjectFixTelnet::CheckPatch(bytes)) {
+    if (IsWebRequest(bytes)) return HangUp("is a web browser");
+    if (Update::InjectFixTelnet::CheckPatch(bytes)) {
         patches.emplace_back(bytes);
         isRead = false;
-        return;
+    } else {
+        messages.emplace_back(bytes);
     }
-    unread += bytes;
-    for (size_t end; (end = unread.rfind('\n', BUFF_SIZE - 1)) != std::string::npos; unread.erase(0, end + 1)) {
-        if (IsWebRequest(unread)) return HangUp("is a web browser");
-        messages.push_back(unread.substr(0, end + 1));
-    }
-    if (unread.size() >= BUFF_SIZE) HangUp("sends a line without an end");
 }
 
 void ConsoleLine::HangUp(const char* why)

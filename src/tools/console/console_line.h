@@ -43,7 +43,6 @@ private:
     std::mutex lock;
     std::shared_ptr<TcpConnection> developer;
     bool isRead = false;  // a connection that has sent a patch is read no further
-    std::string unread;   // a line that has yet to end
     int connections = 0;  // that the scripts haven't heard of
     std::deque<std::string> messages, patches;
 
