@@ -47,6 +47,7 @@ std::optional<std::string> Unseal(std::string_view sealed)
     return std::nullopt;
 }
 
+/// Whoever refuses a password deletes the one before it, which would come back at each login.
 bool IsRefused(std::string_view key, std::string_view value)
 {
     if (key != PrefsKey::LOGIN_PASSWORD || value.empty() || !PREFERENCES_KEY.empty()) return false;
@@ -152,12 +153,14 @@ void PrefsUtil::SetFloatImmediately(std::string_view key, float value)
 
 void PrefsUtil::SetString(std::string_view key, std::string_view value)
 {
-    if (!IsRefused(key, value)) Write(stringWriteBuffer, key, std::string(value));
+    if (IsRefused(key, value)) return DeleteKey(key);
+    Write(stringWriteBuffer, key, std::string(value));
 }
 
 void PrefsUtil::SetStringImmediately(std::string_view key, std::string_view value)
 {
-    if (!IsRefused(key, value)) WriteImmediately(key, std::string(value));
+    if (IsRefused(key, value)) return DeleteKey(key);
+    WriteImmediately(key, std::string(value));
 }
 
 int PrefsUtil::GetInt(std::string_view key, int defaultValue)

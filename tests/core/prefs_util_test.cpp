@@ -113,7 +113,7 @@ TEST_F(Prefs, APasswordIsNeverStoredInTheClear)
     PrefsUtil::SetString(PrefsKey::LOGIN_PASSWORD, "secret");
     PrefsUtil::SetStringImmediately(PrefsKey::LOGIN_PASSWORD, "secret");
     EXPECT_EQ(log.Count(LogType::Error, "PREFERENCES_KEY"), 2);
-    EXPECT_EQ(PrefsUtil::GetString(PrefsKey::LOGIN_PASSWORD, ""), "from an earlier version");
+    EXPECT_EQ(PrefsUtil::GetString(PrefsKey::LOGIN_PASSWORD, "none"), "none");
     PrefsUtil::SetString(PrefsKey::LOGIN_PASSWORD, "");
     PrefsUtil::Save();
     EXPECT_EQ(Preferences::GetText(PrefsKey::LOGIN_PASSWORD), "");
