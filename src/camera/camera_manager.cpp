@@ -5,6 +5,7 @@
 #include "camera/view/camera_hit_check.h"
 #include "camera/view/camera_view.h"
 #include "camera/virtual/virtual_camera_processor.h"
+#include "effects/manager/camera_effect_manager.h"
 #include "entities/player/entity_main_player.h"
 #include "host/object/describe.h"
 #include "host/render/camera.h"
@@ -59,6 +60,7 @@ void CameraManager::OnBackToLogin()
     for (Rig& rig : rigTemplateMap) DestroyLater(std::exchange(rig.instance, nullptr).Get());  // a live one holds the camera
     if (AppFacade::resManager) ValidateRigTemplateMap();
     disableCameraView = forceUnderWaterEffect = false;
+    if (AppFacade::cameraEffectManager) AppFacade::cameraEffectManager->SetUnderWater(false);  // without a player nobody looks
     ClearHideLayers();  // the next session's scripts know nothing of them
     playerMode.Clear();
 }

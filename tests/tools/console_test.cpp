@@ -92,7 +92,7 @@ TEST_ALONE(Console, RunsNothingForAWebPage)
 {
     Terminal browser;
     browser.Read();
-    browser.Send("POST /" + std::string(15000, 'a') + " HTTP/1.1\r\nHost: 127.0.0.1:8890\r\nContent-Type: text/plain\r\n\r\n");
+    browser.Send("PUT /" + std::string(15000, 'a') + " HTTP/1.1\r\nHost: 127.0.0.1:8890\r\nContent-Type: text/plain\r\n\r\n");
     Play(0.2);
     browser.Send("ran = true");
     browser.Read("never");

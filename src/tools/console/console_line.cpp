@@ -18,11 +18,12 @@ constexpr int LastPort = 65535;
 constexpr int SendTimeout = 5000;     // milliseconds
 constexpr size_t MostWaiting = 4096;  // messages; the scripts get one in a frame
 
-/// Any web page may have the browser send requests to this port, with Lua in them.
+/// Any web page may have the browser send requests to this port, with Lua in them. They begin with a method and a path, like "PUT
+/// /", as no Lua does.
 bool IsWebRequest(std::string_view message)
 {
-    constexpr std::string_view Requests[] = {"GET /", "HEAD /", "OPTIONS /", "POST /"};
-    return std::ranges::any_of(Requests, [&](std::string_view request) { return message.starts_with(request); });
+    const size_t end = message.find_first_of("()<>@,;:\\\"/[]?={} \t\r\n");  // what ends a method's name
+    return end != std::string_view::npos && message.substr(end).starts_with(" /");
 }
 
 }

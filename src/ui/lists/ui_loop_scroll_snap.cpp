@@ -13,7 +13,7 @@ namespace Draxen
 
 void UILoopScrollSnap::Init()
 {
-    for (int i = 0; i < startIndex && content->childCount() > 0; ++i) content->children().back()->SetAsFirstSibling();
+    for (int i = 0; i < startIndex && IsWhole(); ++i) content->children().back()->SetAsFirstSibling();  // new cells are in order
     startIndex = targetValue = 0;
     activeChildList = ActiveChildrenOf(*content);
     CanvasUpdates::RebuildNow(*content);

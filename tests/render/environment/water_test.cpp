@@ -19,6 +19,7 @@
 #include "render/environment/water/under_water_set.h"
 #include "render/environment/water/wate_range_for_rend_fix.h"
 #include "render/shared_assets.h"
+#include "resources/resources_manager.h"
 #include "ui/framework/ui_manager.h"
 #include "weather/weather_context.h"
 
@@ -119,6 +120,9 @@ TEST_ALONE(Water, ARestartDuringADiveBeginsAboveTheSurface)
 {
     Dive(true);
     ASSERT_TRUE(Weather::WeatherContext::underWater && UnderWaterSpace::UnderWaterSet::isUnderWater);
+    AppFacade::resManager->OnBackToLogin();  // and so does a logout
+    EXPECT_FALSE(Weather::WeatherContext::underWater || UnderWaterSpace::UnderWaterSet::isUnderWater);
+    Dive(true);
     Run("before = true Draxen.CommonInterface.ChangeToGameClean()");
     ASSERT_TRUE(PlayUntil("not before"));
     ASSERT_FALSE(AppFacade::me()) << "whose camera would look";

@@ -110,6 +110,8 @@ TEST_F(ScrollViews, TheCarouselNeverRunsOut)
         Step();
         EXPECT_NEAR(snap->content->Find(std::to_string(end))->position().x - 50, ScreenCentre.x, 0.01f) << i;
     }
+    snap->SetValueImmediately(0), Step();
+    EXPECT_NE(snap->content->Child(0)->name(), "0");
     InputDriver::TouchDown(0, ScreenCentre), Step();
     InputDriver::TouchMove(0, {-50, 0}), Step();
     while (snap->content->childCount() > 0) DestroyNow(&snap->content->Child(0)->gameObject());  // scripts fill it anew
