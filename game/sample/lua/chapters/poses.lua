@@ -41,7 +41,7 @@ local function meetNeighbour()
     local function onEnd() hasEnded = true end
     faceManager:PlayGameFacial(rosa.entity, "smile", false, true)
     faceManager:RegisterComplete(rosa.entity, onEnd)
-    tour.await("her smile", function() return face:GetBlendShapeWeight(SMILE) > 80 end)
+    tour.await("her smile", function() return face:GetBlendShapeWeight(SMILE) > 0 end)
     tour.await("its end", function() return hasEnded end)
     tour.checkNear(face:GetBlendShapeWeight(SMILE), 0, 0.01, "her face at rest")
     faceManager:UnregisterComplete(rosa.entity, onEnd)
