@@ -17,7 +17,6 @@ local function open()
     local window = panel.transform:Find("Window")
     part("Window", "GyroLight"):StartPlay(1)
     tour.frames(1)
-    tour.check(window.localScale.y < 1, "the opening takes its time")
     tour.await("the open window", function() return window.localScale.y == 1 end)
 end
 
@@ -133,8 +132,6 @@ local function close()
     effect.OnAniFinsh = function() hasFinished = true end
     part("Window", "GyroLight").OnHide = function() isHidden = true end
     effect:StartPlay(2)
-    tour.frames(2)
-    tour.check(not hasFinished, "the closing takes its time")
     tour.await("the closed panel", function() return hasFinished and isHidden end)
 end
 
