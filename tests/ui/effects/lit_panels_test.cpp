@@ -27,6 +27,7 @@
 #include "ui/effects/panels/ui_water_sim_2d.h"
 #include "ui/effects/scene_ui_object.h"
 #include "ui/framework/ui_manager.h"
+#include "ui/framework/window_size_manager.h"
 
 using namespace Draxen;
 
@@ -313,6 +314,9 @@ TEST_ALONE(LitPanels, AHiddenCharacterCastsNoShadowAndLeavesNothing)
     portrait->SetActive(false);
     const auto avatar = portrait->InChildren<GUIs::UIAvatar>(true);
     avatar->CreateRenderTexture(400, 600, true);
+    Event<>& resized = AppFacade::winSizeManager->onWindowSizeChanged;
+    bool isHeard = false;
+    const int listener = resized.Add([&] { isHeard = true; });
     std::optional<Census> before;
     for (int time = 0; time < 2; ++time) {
         avatar->SetGodRayShadowActive(true, nullptr);
@@ -322,6 +326,9 @@ TEST_ALONE(LitPanels, AHiddenCharacterCastsNoShadowAndLeavesNothing)
         if (before) EXPECT_EQ(Census::Take().ChangesSince(*before).find("UIGodRay"), std::string::npos);
         before = Census::Take();
     }
+    resized.Raise();
+    EXPECT_TRUE(isHeard) << "others still hear of the window";
+    resized.Remove(listener);
 }
 
 TEST_ALONE(LitPanels, ASceneObjectDestroyedWhileDrawingReturnsPanelAndCamera)

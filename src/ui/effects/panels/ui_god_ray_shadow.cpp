@@ -230,7 +230,6 @@ void UIGodRayShadow::OnDestroy()
     DestroyOwned(ownMesh);
     DestroyOwned(shadowMat);
     DestroyOwned(lightMat);
-    if (AppFacade::winSizeManager) AppFacade::winSizeManager->onWindowSizeChanged.Remove(this);
 }
 
 void UIGodRayShadow::Describe(TypeBuilder<UIGodRayShadow>& t)
