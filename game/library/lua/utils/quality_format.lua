@@ -55,7 +55,7 @@ local layout = record {
         {"furShaderLod0MaxCount", 2}, {"furShaderLOD1Distance", 8}, {"furShaderLOD2Distance", 15}, {"furShaderLevel", 1},
         {"mainPlayerRideFlyLOD1Distance", 6}, {"mainPlayerRideFlyLOD2Distance", 20}, {"rideFlyLOD1Distance", 0},
         {"rideFlyLOD2Distance", 15}, {"mainPlayerWeaponLOD1Distance", 15}, {"weaponLOD1Distance", 15},
-        {"mainPlayerDecorationLOD1Distance", 15}, {"decorationLOD1Distance", 15}, {"decorationCullDistance", 60},
+        {"mainPlayerDecorationLOD1Distance", 15}, {"decorationLOD1Distance", 15}, {"decorationCullDistance", 25},
         {"UIAvatarHDHair", true}, {"photographHDHair", true}, {"cutsceneHDMainPlayer", true}, {"npcHDHair", false},
         {"mainPlayerEffectLevelLimit", 1}, {"mainPlayerEffectMaterialLimit", 1}, {"zoviCloseCamera", true},
         {"zoviHighQualityCollision", true}, {"uiavatarTriangleSortOn", false}, {"zoviTriangleSortOn", false},

@@ -67,6 +67,8 @@ local function changeColours(looks)
     looks:SetColorFilter("BRIGHT", 0.3, 0)
     tour.checkEqual(looks:GetSaturation(), 0, "the grey while it fades out")
     tour.await("the bright style", function() return looks:GetSaturation() == 2 end)
+    tour.show("The meadow in bright colours")
+    looks:SetColorFilter("NORMAL", 0.3, 0)
 end
 
 function chapter.play()

@@ -4,7 +4,7 @@ local actors = require "game.actors"
 local arrays = require "arrays"
 local camera = require "game.camera"
 
-local chapter = {title = "A fish and a bouquet", place = Vector4(0, 0, 4, 0)}
+local chapter = {title = "Fish and flowers", place = Vector4(0, 0, 4, 0)}
 
 local HAND = "Bip001 R Hand"
 
