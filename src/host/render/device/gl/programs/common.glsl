@@ -121,7 +121,7 @@ float Sunlit(sampler2DShadow shadows, vec3 place)
     if (edge == 1) return 1.0;
     vec2 texel = 1 / vec2(textureSize(shadows, 0));
     float light = 0;  // the mean of several places: else the edge shows the picture's pixels as teeth
-    for (int i = 0; i < 4; ++i) light += textureLod(shadows, place + vec3((vec2(i & 1, i >> 1) * 2 - 1) * texel, 0), 0);
+    for (int i = 0; i < 4; ++i) light += textureLod(shadows, place + vec3((vec2(i & 1, i >> 1) - 0.5) * 1.5 * texel, 0), 0);
     return mix(light / 4, 1, edge);
 }
 

@@ -72,7 +72,7 @@ void main()
 #endif
     vec3 up = normalize(facing);
     LightOn(up, inShade, inSun);
-    shadow = (_SunShadowMatrix * vec4(world.xyz + up * 0.05, 1)).xyz;
+    shadow = (_SunShadowMatrix * vec4(world.xyz + up * 0.12, 1)).xyz;
     fog = FogAt(world.xyz);
     fromEye = world.xyz - CameraPlace.xyz;
 #ifdef HAS_BumpMap

@@ -29,7 +29,7 @@ void main()
     gl_Position = WorldToClip * world;
     uv = uv0.xy;
     up = mat3(toWorld) * normal;
-    shadow = (_SunShadowMatrix * vec4(world.xyz + normalize(up) * 0.05, 1)).xyz;
+    shadow = (_SunShadowMatrix * vec4(world.xyz + normalize(up) * 0.12, 1)).xyz;
     fog = FogAt(world.xyz);
 }
 #else
