@@ -181,6 +181,7 @@ local function solvePuzzle()
         return solved == 7
     end)
     tour.picture("puzzle")
+    tour.show("A clue, under the dust of an old stone")
     puzzle:OnClose()
     close()
 end
@@ -213,6 +214,7 @@ local function march()
     wait(2.5)
     tour.picture("fields")
     tour.checkNear(unit.positionAgent.position, start + Vector3(4, 0, -4), 0.01, "the unit after its march")
+    tour.show("Your march over the fields of a map")
 end
 
 function chapter.play()

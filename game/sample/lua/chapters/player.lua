@@ -41,7 +41,7 @@ local function run(me, how)
     me:forceSyncPosition(Vector4(0, 0, -20, 0))
     tour.await(how, function()
         me:holdStick(NORTH)  -- again, where the player's own finger lets go of the stick
-        return me.position.z > -12
+        return me.position.z > -5
     end)
     me:holdStick(nil)
 end

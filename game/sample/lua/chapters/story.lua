@@ -124,6 +124,7 @@ local function read()
         return hasTurned
     end)
     tour.checkEqual(book:GetCurrentPaper(), 1, "the paper on the right")
+    wait(3)  -- to read it
 end
 
 local function close()
