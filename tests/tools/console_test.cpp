@@ -69,6 +69,7 @@ TEST_ALONE(Console, AnswersCommandsMirrorsTheLogAndDumpsIt)
     Terminal developer;
     EXPECT_EQ(developer.Read(), Banner);
     EXPECT_EQ(developer.Ask("6 * 7\r\n"), "42\r\n>");
+    EXPECT_EQ(developer.Ask("84 / 2"), "42\r\n>");
     EXPECT_EQ(Lua<int>("notedCalls['dz.cmd.onSocketConnected'].times"), 1);
     EXPECT_EQ(developer.Ask("\n"), ">");
 

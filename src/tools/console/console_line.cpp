@@ -18,12 +18,11 @@ constexpr int LastPort = 65535;
 constexpr int SendTimeout = 5000;     // milliseconds
 constexpr size_t MostWaiting = 4096;  // messages; the scripts get one in a frame
 
-/// Any web page may have the browser send requests to this port, with Lua in them. They begin with a method and a path, like "PUT
-/// /", as no Lua does.
+/// Any web page may have the browser send requests to this port, with Lua in them. A long path may fill a whole message.
 bool IsWebRequest(std::string_view message)
 {
-    const size_t end = message.find_first_of("()<>@,;:\\\"/[]?={} \t\r\n");  // what ends a method's name
-    return end != std::string_view::npos && message.substr(end).starts_with(" /");
+    const std::string_view line = message.substr(0, message.find_first_of("\r\n"));
+    return line.ends_with(" HTTP/1.1") || (line.size() >= ConsoleLine::BUFF_SIZE && line.find(" /") != std::string_view::npos);
 }
 
 }

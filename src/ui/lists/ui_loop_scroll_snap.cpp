@@ -7,13 +7,16 @@
 #include "ui/lists/list_helpers.h"
 
 #include <algorithm>
+#include <ranges>
 
 namespace Draxen
 {
 
 void UILoopScrollSnap::Init()
 {
-    for (int i = 0; i < startIndex && IsWhole(); ++i) content->children().back()->SetAsFirstSibling();  // new cells are in order
+    for (const Ref<RectTransform>& cell : std::views::reverse(activeChildList)) {  // as before they went round
+        if (cell && cell->parent() == content.Get()) cell->SetAsFirstSibling();
+    }
     startIndex = targetValue = 0;
     activeChildList = ActiveChildrenOf(*content);
     CanvasUpdates::RebuildNow(*content);

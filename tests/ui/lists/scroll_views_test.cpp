@@ -123,6 +123,12 @@ TEST_F(ScrollViews, TheCarouselNeverRunsOut)
     }
     snap->Init();
     EXPECT_EQ(snap->content->Child(0)->name(), "0");
+    for (int i = 0; i < 5; ++i) Step();
+    EXPECT_NE(snap->content->Child(0)->name(), "0") << "it has gone round";
+    Add("5", {100, 100}, {}, snap->content.Get());
+    snap->Init();
+    EXPECT_EQ(snap->content->Child(0)->name(), "0");
+    EXPECT_EQ(snap->content->Child(5)->name(), "5");
 }
 
 TEST_F(ScrollViews, TheArcSpringsBackIntoItsRange)
