@@ -25,7 +25,11 @@ local FILM = "clips/meadow.mp4"  -- among the game's own files
 local function filmTheMeadow()
     local kit, music = AppFacade.screenRecordingManager, AppFacade.bgmManager
     local function command(name) return kit:StartRecord("meadow.mp4", ('{"methodId":"%s"}'):format(name)) end
-    tour.afterwards(function() music:StopBgm() end)
+    tour.afterwards(function()  -- also when they end the chapter while it films
+        kit:StopPushGameVoice()
+        command("stopRecord")
+        music:StopBgm()
+    end)
     music:PlayBgm("event:/Music/bgm_meadow", {}, Vector3(0, 0, 0))
     kit:InitPath("clips", "")
     kit:InitGameVoice()
