@@ -21,7 +21,7 @@ using Game::ModelView;
 namespace
 {
 
-constexpr int Dressed = 40, Idle = 200;  // whose parts the cache keeps, with those of the villagers
+constexpr int Dressed = 50, Idle = 200;
 constexpr float Frame = BootedGame::Frame;
 
 /// A skeleton with its controller, and four parts.
