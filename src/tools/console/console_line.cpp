@@ -18,11 +18,12 @@ constexpr int LastPort = 65535;
 constexpr int SendTimeout = 5000;     // milliseconds
 constexpr size_t MostWaiting = 4096;  // messages; the scripts get one in a frame
 
-/// Any web page may have the browser send requests to this port, with Lua in them. A long path may fill a whole message.
+/// Any web page may have the browser send requests to this port, with Lua in them. The first line of one may come in pieces.
 bool IsWebRequest(std::string_view message)
 {
-    const std::string_view line = message.substr(0, message.find_first_of("\r\n"));
-    return line.ends_with(" HTTP/1.1") || (line.size() >= ConsoleLine::BUFF_SIZE && line.find(" /") != std::string_view::npos);
+    constexpr std::string_view Beginnings[] = {"GET /", "HEAD /", "OPTIONS /", "POST /", "PUT /", "PATCH /", "DELETE /"};
+    return message.substr(0, message.find_first_of("\r\n")).ends_with(" HTTP/1.1") ||
+           std::ranges::any_of(Beginnings, [&](std::string_view beginning) { return message.starts_with(beginning); });
 }
 
 }

@@ -15,7 +15,7 @@ namespace Draxen
 void UILoopScrollSnap::Init()
 {
     for (const Ref<RectTransform>& cell : std::views::reverse(activeChildList)) {  // as before they went round
-        if (cell && cell->parent() == content.Get()) cell->SetAsFirstSibling();
+        if (startIndex != 0 && cell && cell->parent() == content.Get()) cell->SetAsFirstSibling();
     }
     startIndex = targetValue = 0;
     activeChildList = ActiveChildrenOf(*content);
