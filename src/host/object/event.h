@@ -48,8 +48,8 @@ public:
         requires std::is_class_v<T>
     void Remove(const T* owner)
     {
-        const int32_t id = Ref<const T>(owner).Id();
-        if (list) RemoveIf([id](const Entry& entry) { return entry.owner == id; });
+        const int32_t id = Ref<const T>(owner).Id();  // 0: it has ended, and its listeners with it
+        if (list && id) RemoveIf([id](const Entry& entry) { return entry.owner == id; });
     }
     void Clear()
     {

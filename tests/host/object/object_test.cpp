@@ -170,6 +170,22 @@ TEST(Events, LetGoOfEndedListenersBeforeTheyGrow)
     FreeEnded();
 }
 
+TEST(Events, AnEndingObjectWithdrawsOnlyItself)
+{
+    Event<int> event;
+    int calls = 0;
+    event.Add([&](int) { ++calls; });
+    struct Leaver : Shared {
+        Event<int>& event;
+        explicit Leaver(Event<int>& event) : event(event) {}
+        ~Leaver() override { event.Remove(this); }
+    };
+    Make<Leaver>(event);
+    FreeEnded();
+    event.Raise(1);
+    EXPECT_EQ(calls, 1);
+}
+
 TEST(Types, MembersByName)
 {
     const Ref<Lamp> lamp = New<Lamp>();
