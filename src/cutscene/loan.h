@@ -69,4 +69,12 @@ struct PlaceInScene {
     }
 };
 
+/// A number among the game's settings, by its address.
+struct GameSetting {
+    using Thing = float*;
+
+    static float Read(Thing setting) { return *setting; }
+    static void Restore(Thing setting, float value) { *setting = value; }
+};
+
 }

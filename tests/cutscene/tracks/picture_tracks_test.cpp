@@ -421,15 +421,17 @@ TEST_ALONE(PictureTracks, OverlappingMainLightsGiveTheShadowsBack)
     EXPECT_FALSE(Weather::WeatherSystem::context().useCustomCharacterLight);
 }
 
-TEST_ALONE(PictureTracks, AMainLightThatEndsGivesTheShadowsBackAlsoUnderACameraThatHadChangedThem)
+TEST_ALONE(PictureTracks, LightsAndShotsThatEndGiveTheShadowDistanceBackAtOnce)
 {
     AddFamily("MainLight", 0, 2, R"({"template": {"wouldHandleCharacterAndShadow": true, "shadowDistance": 9}})");
     const auto shots = AddTrack("CameraAnimTrack");
     AddClip(shots, "CameraAnimClip", 0, 1, R"({"shadowDistance": 7})");
     AddClip(shots, "CameraAnimClip", 1, 4);
+    AddClip(shots, "CameraAnimClip", 4, 5, R"({"shadowDistance": 7})");
+    AddFamily("LuaMessage", 0, 9);
     const float before = QualitySettings::shadowDistance;
     Begin();
-    for (const auto& [time, distance] : {std::pair{0.5, 7.0f}, {1.5, 9.0f}, {3.0, before}}) {
+    for (const auto& [time, distance] : {std::pair{0.5, 7.0f}, {1.5, 9.0f}, {3.0, before}, {4.5, 7.0f}, {5.5, before}}) {
         At(time);
         EXPECT_EQ(QualitySettings::shadowDistance, distance) << time;
     }

@@ -6,19 +6,21 @@
 #include "core/engine/animation_clip_ex.h"
 #include "cutscene/cutscene_initializer.h"
 #include "cutscene/environment_handle.h"
+#include "cutscene/loan.h"
 #include "cutscene/references/asset_factory.h"
 #include "cutscene/story_utils.h"
-#include "cutscene/tracks/borrowed_setting.h"
 #include "cutscene/tracks/current_cutscene.h"
 #include "cutscene/tracks/track_frame.h"
 #include "entities/player/entity_main_player.h"
 #include "host/animation/animation_clip.h"
 #include "host/object/hide_flags.h"
 #include "host/render/camera.h"
+#include "host/render/quality_settings.h"
 #include "host/render/textures/render_texture.h"
 #include "host/ui/image.h"
 #include "render/environment/ocean/fft_ocean.h"
 #include "render/quality/quality_manager.h"
+#include "render/shadows/shadow_manager.h"
 #include "world/streaming/stream_manager.h"
 
 namespace Draxen::StoryTelling
@@ -191,6 +193,9 @@ public:
     /// Not before: the first shot eases in from where the game's camera is now.
     void OnGraphStart(Playable) override { Push(); }
 
+    /// Before anybody sets it in this frame: a shot without a shadow distance leaves the game's, or that of a light.
+    void PrepareFrame(Playable, const FrameData&) override { shadowDistance.GiveBack(); }
+
     void ProcessFrame(Playable node, const FrameData&, Object*) override
     {
         if (PlayerHasCamera(*this)) {
@@ -263,8 +268,8 @@ private:
     void ApplyShadowDistance(float distance)
     {
         if (distance <= 0 || !AppFacade::qualityManager || !AppFacade::qualityManager->current) return;
-        shadowDistance.Borrow();
-        ShadowDistanceSetting::Set(distance);
+        shadowDistance.Borrow(&QualitySettings::shadowDistance);
+        Manager::ShadowManager::UpdateShadowDistance(distance, false);
     }
 
     void Push()
@@ -287,7 +292,7 @@ private:
 
     Held<Game::VirtualCameraBase> vcam;
     bool isHasVirtualCamera = false;
-    BorrowedSetting<ShadowDistanceSetting> shadowDistance;
+    Loan<GameSetting> shadowDistance;
 };
 
 using CameraAnimTrack = SimpleTrack<"Draxen.StoryTelling.CameraAnimTrack", CameraAnimMixerBehaviour>;

@@ -3,11 +3,13 @@
 
 #include "character/lighting/character_light_controller.h"
 #include "cutscene/environment_handle.h"
-#include "cutscene/tracks/borrowed_setting.h"
+#include "cutscene/loan.h"
 #include "cutscene/tracks/track_frame.h"
 #include "host/render/light.h"
 #include "host/render/materials/shader_globals.h"
+#include "host/render/quality_settings.h"
 #include "render/property_id.h"
+#include "render/shadows/shadow_manager.h"
 #include "weather/weather_system.h"
 
 namespace Draxen::Timeline
@@ -28,24 +30,14 @@ void UseCustomCharacterLight(bool use)
     if (WeatherSystem::ready()) WeatherSystem::context().useCustomCharacterLight = use;
 }
 
-struct ShadowNearPlaneSetting {
-    static float Get() { return QualitySettings::shadowNearPlaneOffset; }
-    static void Set(float offset) { Manager::ShadowManager::UpdateShadowNearPlaneOffset(offset); }
-};
+template <auto setting>
+struct LightSetting {
+    using Thing = Ref<Light>;
 
-struct ShadowStrengthSetting {
-    static float Get() { return MainLight() ? MainLight()->shadowStrength : 1; }
-    static void Set(float strength)
+    static auto Read(const Thing& light) { return light.Get()->*setting; }
+    static void Restore(const Thing& light, auto value)
     {
-        if (const auto light = MainLight()) light->shadowStrength = strength;
-    }
-};
-
-struct ShadowTypeSetting {
-    static LightShadows Get() { return MainLight() ? MainLight()->shadows : LightShadows::Hard; }
-    static void Set(LightShadows type)
-    {
-        if (const auto light = MainLight()) light->shadows = type;
+        if (light) light.Get()->*setting = value;
     }
 };
 
@@ -99,12 +91,13 @@ public:
     void ProcessFrame(Playable, const FrameData&, Object*) override
     {
         hasLit = true;
+        const auto light = MainLight();
         if (wouldHandleCharacterAndShadow) {
-            originalShadowDistance.Borrow();
-            originalShadowNearPlaneOffset.Borrow();
-            originalShadowStrength.Borrow();
+            originalShadowDistance.Borrow(&QualitySettings::shadowDistance);
+            originalShadowNearPlaneOffset.Borrow(&QualitySettings::shadowNearPlaneOffset);
+            if (light) originalShadowStrength.Borrow(light);
         }
-        if (wouldHandleShadowType) originalShadowType.Borrow();
+        if (light && wouldHandleShadowType) originalShadowType.Borrow(light);
     }
 
     static void Describe(TypeBuilder<MainLightBehaviour>& t);
@@ -124,10 +117,9 @@ protected:
 
 private:
     bool hasLit = false;
-    BorrowedSetting<ShadowDistanceSetting> originalShadowDistance;
-    BorrowedSetting<ShadowNearPlaneSetting> originalShadowNearPlaneOffset;
-    BorrowedSetting<ShadowStrengthSetting> originalShadowStrength;
-    BorrowedSetting<ShadowTypeSetting> originalShadowType;
+    Loan<GameSetting> originalShadowDistance, originalShadowNearPlaneOffset;
+    Loan<LightSetting<&Light::shadowStrength>> originalShadowStrength;
+    Loan<LightSetting<&Light::shadows>> originalShadowType;
 };
 
 namespace
@@ -192,8 +184,8 @@ struct CharacterLightSum {
         characters.SetMetalSpecIntensity(metal);
         characters.SetShadowDir(shadowDirection);
 
-        ShadowDistanceSetting::Set(shadowDistance);
-        ShadowNearPlaneSetting::Set(nearPlaneOffset);
+        Manager::ShadowManager::UpdateShadowDistance(shadowDistance, false);
+        Manager::ShadowManager::UpdateShadowNearPlaneOffset(nearPlaneOffset);
     }
 
 private:
@@ -283,7 +275,7 @@ public:
         }
         UseCustomCharacterLight(characters.isUsed);
         if (characters.isUsed) characters.Apply();
-        if (shadowType) ShadowTypeSetting::Set(*shadowType);
+        if (const auto light = MainLight(); light && shadowType) light->shadows = *shadowType;
         darkness.Apply();
         CharacterLightController::instance().SetCharacterShadowIntensity(characters.characterShadow);
     }
