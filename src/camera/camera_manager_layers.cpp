@@ -58,6 +58,13 @@ void CameraManager::UncontrolLayer(int id)
     ChangeLayerControl(id, [](LayerMaskController& controller) { controller.UnControl(); });
 }
 
+void CameraManager::ShowAlso(const Ref<Referable>& asker, int layers)
+{
+    std::erase_if(alsoShown, [&](const auto& shown) { return shown.first == asker; });
+    if (layers) alsoShown.emplace_back(asker, layers);
+    ForceRefreshLayerMask(worldCamera().Get());
+}
+
 void CameraManager::ForceRefreshLayerMask(Camera* camera)
 {
     if (!camera) return;
@@ -72,6 +79,7 @@ void CameraManager::ForceRefreshLayerMask(Camera* camera)
     }
     if (!lentMasks.empty()) lentMasks.back().applied = true;
     camera->cullingMask = (lentMasks.empty() ? originLayer : lentMasks.back().mask) & ~hidden;
+    for (const auto& [asker, layers] : alsoShown) camera->cullingMask.value |= asker ? layers : 0;
 }
 
 std::string CameraManager::GetLayerControl(int id) const

@@ -26,7 +26,6 @@ namespace Draxen::SceneUI
 
 using Const::ShaderConfigData;
 
-static constexpr int LayerControlSlot = 4;
 static constexpr int LastSilhouetteQueue = 2449, LastOpaqueQueue = 2500;
 static constexpr int FurShellPasses[] = {0, 15, 7, 3, 1};  // by `FurShaderType`
 
@@ -88,36 +87,26 @@ void SceneUIObject::ClearStaticAssets()
     SharedAssets::Unload(std::exchange(canvasPrefab, nullptr));
 }
 
-/// In every frame, after the scripts: a pause, a close shot or another of these objects may have ended, and with it the layers
-/// and the near plane that it had set.
+/// In every frame, after the scripts: a close shot changes the near plane.
 void SceneUIObject::FollowCamera() const
 {
     if (canvas && cam) canvas->GetComponent<Canvas>()->planeDistance = cam->nearClip + 0.01f;
-    if (!isRendering || !cam || !AppFacade::cameraManager) return;
-    AppFacade::cameraManager->UncontrolLayer(LayerControlSlot);
-    AppFacade::cameraManager->ControlLayer(cam->cullingMask | 1 << Const::LayerDefine::LAYER_UI, LayerControlSlot);
 }
 
 void SceneUIObject::StartRendereringInUI()
 {
-    if (!cam || rootObjs.empty()) return;
-    commands.buffer().Clear();
-    isRendering = true;
-    FollowCamera();
+    if (cam && !rootObjs.empty()) SetEnabled(true);
 }
 
-void SceneUIObject::EndRendereringInUI()
+void SceneUIObject::OnEnable()
 {
-    if (!std::exchange(isRendering, false)) return;
-    commands.Release();
-    if (AppFacade::cameraManager) AppFacade::cameraManager->UncontrolLayer(LayerControlSlot);  // others take it again
+    if (AppFacade::cameraManager) AppFacade::cameraManager->ShowAlso(this, 1 << Const::LayerDefine::LAYER_UI);
 }
 
-/// The next update attaches the commands and takes the layers again. Held until then, they would outlast a pause of the world.
 void SceneUIObject::OnDisable()
 {
-    commands.Detach();
-    if (isRendering && AppFacade::cameraManager) AppFacade::cameraManager->UncontrolLayer(LayerControlSlot);
+    commands.Release();
+    if (AppFacade::cameraManager) AppFacade::cameraManager->ShowAlso(this, 0);
 }
 
 void SceneUIObject::SetCamera(Camera* camera)
@@ -136,7 +125,6 @@ void SceneUIObject::SetSilhouetteActive(bool value)
 void SceneUIObject::LateUpdate()
 {
     FollowCamera();
-    if (!isRendering) return;
     commands.Detach();
     commands.buffer().Clear();
     RefreshRenderUnits();
@@ -207,7 +195,6 @@ void SceneUIObject::DrawUnits()
 
 void SceneUIObject::OnDestroy()
 {
-    EndRendereringInUI();
     if (ui && cachedUIParent)
         ui->SetParent(cachedUIParent.Get(), false);  // it stood before the world's camera, which the interface's doesn't show
     else if (ui)

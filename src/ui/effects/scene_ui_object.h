@@ -20,7 +20,7 @@ public:
     static void ClearStaticAssets();
 
     void StartRendereringInUI();
-    void EndRendereringInUI();
+    void EndRendereringInUI() { SetEnabled(false); }
     void SetCamera(Camera* camera);
     void SetUIObjects(std::vector<Ref<GameObject>> objects) { rootObjs = std::move(objects); }
     void SetSilhouetteActive(bool value);
@@ -28,6 +28,8 @@ public:
     static void Describe(TypeBuilder<SceneUIObject>& t);
 
 protected:
+    void OnAttached() override { SetEnabled(false); }  // it draws when it is told to
+    void OnEnable() override;
     void LateUpdate() override;
     void OnDisable() override;
     void OnDestroy() override;
@@ -56,7 +58,7 @@ private:
     std::vector<RenderUnit> units, hairDepthUnits, furDepthUnits;
     Game::CameraCommands commands{"Scene UI Command Buffer", CameraEvent::AfterForwardAlpha};
     Ref<Material> clearDepthMaterial, silhouetteMaterial;
-    bool isRendering = false, silhouetteEnabled = false;
+    bool silhouetteEnabled = false;
 };
 
 }

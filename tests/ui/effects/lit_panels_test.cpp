@@ -356,7 +356,8 @@ TEST_ALONE(LitPanels, ASceneObjectDestroyedWhileDrawingReturnsPanelAndCamera)
     EXPECT_EQ(state().first, before.first + 1);
     const auto other = SceneUI::SceneUIObject::CreateUIObject(nullptr, panel.Get(), false);
     other->StartRendereringInUI();
-    other->EndRendereringInUI();
+    Play(FRAME);
+    DestroyLater(&other->gameObject());
     Play(FRAME);
     EXPECT_EQ(camera->cullingMask, before.second | 1 << 5);
     DestroyNow(&shown->gameObject());
