@@ -51,6 +51,7 @@ void BgmManager::SwitchTo(const Path& bgm, const NameMap<float>& params, bool ca
 {
     if (preBgmInfo.path && !AudioUtils::IsPlaying(preBgmInfo.instance)) preBgmInfo.Kill();  // it has ended unheard
     if (!bgm) {
+        if (preBgmInfo.volume > curBgmInfo.volume) std::swap(curBgmInfo, preBgmInfo);  // the louder one fades out
         preBgmInfo.Kill();
         curBgmInfo.needCache = false;  // or it would play on unheard after its fade
     }
@@ -61,9 +62,11 @@ void BgmManager::SwitchTo(const Path& bgm, const NameMap<float>& params, bool ca
         AudioUtils::SetParameter(curBgmInfo.instance, params);
         curBgmInfo.fadeTime = fadeTime;
     } else if (!bgm->empty()) {
-        preBgmInfo.Kill();
-        std::swap(curBgmInfo, preBgmInfo);
-        preBgmInfo.needCache = cache;
+        if (curBgmInfo.instance || preBgmInfo.volume <= 0) {  // else the last piece still fades to silence
+            preBgmInfo.Kill();
+            std::swap(curBgmInfo, preBgmInfo);
+            preBgmInfo.needCache = cache;
+        }
         if (const EventInst music = AudioUtils::CreateEvent(*bgm, targetPosition)) {
             AudioUtils::SetParameter(music, params);
             music->start();

@@ -404,6 +404,25 @@ TEST_ALONE(GameSounds, MusicFadesInTheTimeOfItsRequestFromWhereItIs)
     EXPECT_EQ(InstancesOf(Evening), 0) << "nobody waits for it";
 }
 
+TEST_ALONE(GameSounds, MusicFadesToSilenceAndOutOfItWithoutACut)
+{
+    audio().SetMusicVolume(1, false, -1);
+    bgm().PlayBgm(Meadow, {}, {}, true, -1);
+    Play(1);
+    bgm().PlayBgm(Evening, {}, {}, true, 3);
+    Play(0.3);
+    bgm().PlayBgm(std::nullopt, {}, {}, true, 4);
+    EXPECT_NEAR(GainAfter(0.1, MeadowTone), 1, 0.05) << "what was heard fades";
+    EXPECT_EQ(InstancesOf(Evening), 0);
+
+    Play(1.9);
+    bgm().PlayBgm(Evening, {}, {}, true, 2);
+    EXPECT_NEAR(GainAfter(0.1, MeadowTone), 0.45, 0.05);
+    EXPECT_NEAR(GainAfter(0, EveningTone), 0.05, 0.05);
+    EXPECT_NEAR(GainAfter(2, EveningTone), 1, 0.03);
+    EXPECT_EQ(InstancesOf(Meadow), 0);
+}
+
 TEST_ALONE(GameSounds, NoMusicEndsTheCachedPieceToo)
 {
     for (const char* piece : {Meadow, Evening}) {
