@@ -128,7 +128,7 @@ void WindComponent::DrawGust()
 
 void WindComponent::Reset()
 {
-    BlowOnBones(std::nullopt);
+    current.enabled = false;
     WeatherContext::windCompass = WindCompass::DEFAULT;
     WeatherContext::baseWindLevel = WeatherContext::windLevel = WindLevel::NoWind;
     WeatherContext::baseWindStrength = WeatherContext::windStrength = 0;
