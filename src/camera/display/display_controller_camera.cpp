@@ -31,6 +31,7 @@ void DisplayController::LateUpdate()
 
 void DisplayController::ReturnVirtualCameras()
 {
+    if (cameraTransfer) cameraTransfer->PopVirtualCamera();
     auto& processor = Game::VirtualCameraProcessor::master();
     if (AppFacade::cameraManager && processor.Serves(cameraTransfer.Get()))
         processor.OwnCameraView(AppFacade::cameraManager->GetCameraView().Get());

@@ -45,13 +45,13 @@ void VirtualCameraProcessor::OwnCameraView(IOverrideCamera* overrideCam)
 void VirtualCameraProcessor::ProcessVirtualCamera(IOverrideCamera* cameraView)
 {
     if (isInPass) return;  // a tick has forced a pass, which would tick it again without end
+    OwnCameraView(cameraView);
+    if (rigCamera) rigCamera->Tick();  // before the pass, as rigs blend in and out from what is shown
+
     struct Pass {
         bool& isRunning;
         ~Pass() { isRunning = false; }
     } pass{isInPass = true};
-
-    OwnCameraView(cameraView);
-    if (rigCamera) rigCamera->Tick();  // a rig that takes over blends from what is shown
     _isProcessing = false;
     const int rigPriority = TakeRigPose();
     if (ProcessVCamList(rigPriority)) _isProcessing = true;

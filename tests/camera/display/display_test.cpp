@@ -286,8 +286,10 @@ TEST_ALONE(StageTest, WhileItsPictureShowsItZoomsAndCalmsTheWorldAndPutAsideItDo
     Game::VirtualCameraProcessor::master().ClearStack();
 
     AppFacade::cameraManager->SetPlayerMode(false);
+    stage->ResetPlayerModel(2, true, false);
     stage->gameObject().SetActive(true);
     EXPECT_TRUE(holdsWorld());
+    EXPECT_AT(camera->transform(), 0, 1, 4);
     AppFacade::cameraManager->SetPlayerMode(false);
     EXPECT_FALSE(Game::ShaderView::isInPlayer) << "the scripts' latest word counts";
 }

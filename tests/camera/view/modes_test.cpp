@@ -6,6 +6,7 @@
 #include "core/math_util.h"
 #include "core/utils.h"
 #include "host/animation/animation_clip.h"
+#include "host/animation/rigs/rig_camera.h"
 #include "host/device/system_info.h"
 #include "movement/motor/player_motor_view.h"
 #include "render/quality/ray_tracing/huawei_rt_core.h"
@@ -185,6 +186,28 @@ TEST_F(ModesTest, AVirtualCameraAfterAFixedShotBlendsInFromThere)
         cameras->ClearVirtualCamera();
         Frames(1);
     }
+}
+
+TEST_F(ModesTest, ARigThatComesOrGoesInAFixedShotBlendsFromThere)
+{
+    cameras->InitRigEnv();
+    cameras->RefreshRigBlendTime(2);
+    const auto rig = GameObject::Create("Rig")->AddComponent<RigCamera>();
+    scenery.push_back(&rig->gameObject());
+    rig->transform().SetPosition({0, 9, 0});
+    for (const bool comes : {false, true}) {
+        if (comes) Push({0, 9, 0}, 0);
+        Frames(3);
+        EXPECT_AT(Place(), 0, 9, 0);
+        view->SetFixCameraParams(10, 9, 0, 0, 0, 0, 50);
+        Frames();
+        cameras->ClearVirtualCamera();
+        rig->SetEnabled(comes);
+        view->SetCameraUnFix();
+        Frames();
+        EXPECT_AT(Place(), 10, 9, 0);
+    }
+    rig->SetEnabled(false);
 }
 
 TEST_F(ModesTest, UnderAVirtualCameraScriptsChangeTheViewsOwnPose)

@@ -89,7 +89,7 @@ void CombineRigCamera::PushFromRigBrain(const RigCameraState& rig)
 void CombineRigCamera::PopFromRigBrain()
 {
     if (isContrilCamera && syncCurrentState) {
-        _blendState.RecordCamera(_state);
+        _blendState.RecordCamera(syncCurrentState());
         _blendState.BlendOut(rigBrain->defaultBlendTime);
     }
     isContrilCamera = false;
