@@ -86,8 +86,8 @@ void CombatEntity::UpdateEntitySwimState(bool state)
 void CombatEntity::ChangeFloatingState(bool state)
 {
     const auto view = animatorView();
+    if (view || !state) Mark(Mode::Float, state);  // it begins only with an animator
     if (!view) return;
-    Mark(Mode::Float, state);
     if (!isFly() && !isInDiving()) changeFloatingTime = Time::time;
     view->SetDisengageLayer();
     if (state)

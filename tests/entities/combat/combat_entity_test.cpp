@@ -45,6 +45,13 @@ TEST_F(CombatEntityTest, AFloatingOneHoldsStillAndDivesOnAfterwards)
     EXPECT_TRUE(Plays(animator, AnimatorNames::IDLE_HASH));
     fighter->ChangeFloatingState(false);
     EXPECT_TRUE(Plays(animator, AnimatorNames::DIVING_IDLE_HASH));
+
+    fighter->ChangeFloatingState(true);
+    auto& body = fighter->modelView->physiqueModel->animatorLoader->animatorView;
+    const auto view = std::exchange(body, nullptr);
+    fighter->ChangeFloatingState(false);
+    body = view;
+    EXPECT_FALSE(fighter->CheckFloatingState()) << "it ends also while there is no body";
 }
 
 TEST_F(CombatEntityTest, AFlierShowsItsReadyStanceAndHoldsItsFlightAgain)
