@@ -66,10 +66,10 @@ local function serve(view)
         return cell
     end
 
-    return function(count, entryAt)
+    --- Entries, below so many that are out of sight.
+    return function(above)
         for index in pairs(view.cells) do hideCell(index) end
-        view.count, view.entryAt, view.picked = count, entryAt, nil
-        list:ForwardRefresh(count, 0)
+        list:ForwardRefresh(view.count, above)
     end
 end
 
@@ -83,13 +83,16 @@ function bag.open()
         close = part("Close", "Host.UI.UIButton"),
         count = 0, cells = {}, made = 0,
     }
-    local thumb = part("Track/Thumb", "RectTransform")
-    view.list.onValueChanged = view.list.onValueChanged + function()  -- it shows how far down the list is
-        local first, shown = view.list:GetFirstShowItemIndex(), view.list.transform.rect.w / ROW
-        local place = Vector2(0.5, 1 - math.min((first - 1) / math.max(view.count - shown, 1), 1))
-        thumb.anchorMin, thumb.anchorMax, thumb.pivot = place, place, place
+    local show, bar, rows = serve(view), part("Bar", "UIScrollbar"), view.list.transform.rect.w / ROW
+    bar.onValueChanged = bar.onValueChanged + function(value) show(math.ceil(value * (view.count - rows))) end
+    view.list.onValueChanged = view.list.onValueChanged + function()
+        bar:SetValueWithoutNotify(math.min((view.list:GetFirstShowItemIndex() - 1) / math.max(view.count - rows, 1), 1))
     end
-    local fill = serve(view)
+    local function fill(count, entryAt)
+        view.count, view.entryAt, view.picked = count, entryAt, nil
+        bar.size = rows / count
+        show(0)
+    end
     view.goods.actionClick = function() fill(bag.GOODS, goodsAt) end
     view.gifts.actionClick = function() fill(bag.GIFTS, giftAt) end
     view.close.actionClick = function() ui:close(bag.ID) end
