@@ -8,7 +8,7 @@ local guide = {}
 local HELP = "Walk: W A S D or the stick     Look: drag     Zoom: wheel\nTalk: click somebody     Full screen: F11     Leave: Escape"
 
 local MENU = 1901  -- the chapters count as a panel, so that Escape closes them
-local BUTTON, FONT_SIZE, HELP_WIDTH, GAP = Vector2(240, 68), 28, 1320, 16
+local BUTTON, FONT_SIZE, HELP_WIDTH, HELP_LINE, GAP = Vector2(240, 68), 28, 1320, 840, 16
 
 local panel
 
@@ -59,10 +59,11 @@ end
 local function fit()
     local zoom, canvas = dz.global.ui.zoom, panel.transform.rect
     local button, help = BUTTON * zoom, part("Help").transform
-    for _, name in ipairs {"Tour", "Bag", "Help"} do labelOf(part(name)).fontSize = math.floor(FONT_SIZE * zoom) end
+    for _, name in ipairs {"Tour", "Bag"} do labelOf(part(name)).fontSize = math.floor(FONT_SIZE * zoom) end
     part("Tour").transform.sizeDelta, part("Bag").transform.sizeDelta = button, button
     part("Bag").transform.anchoredPosition = part("Tour").transform.anchoredPosition - Vector2(0, button.y + GAP)
     help.sizeDelta = Vector2(math.min(HELP_WIDTH * zoom, canvas.z - 2 * GAP), help.sizeDelta.y)  -- its height is that of the text
+    labelOf(part("Help")).fontSize = math.floor(FONT_SIZE * math.min(zoom, help.sizeDelta.x / HELP_LINE))  -- two lines leave the stick free
     fitList(canvas)
 end
 
