@@ -52,8 +52,8 @@ function Plate:init(actor)
 
     local logo = TopLogoManager.GetTopLogoInstance()
     self.logo, self.actor = logo, actor
-    local function setUp(id, isBeforeEverything) logo:SetTopLogoProp(id, false, 0.2, isBeforeEverything, -1, false, false, 0.3) end
-    self.dialog:SetNodeInfo(1)  -- above the names and the map
+    local function setUp(id, isBeforeEverything) logo:SetTopLogoProp(id, false, 0.05, isBeforeEverything, -1, false, false, 0.3) end
+    self.dialog:SetNodeInfo(2)  -- above the names and the map
     logo:OnGet()
     setUp(0, true)  -- what he says is read also when somebody stands before him; his name isn't
     logo:AttachNode(DIALOG, self.dialog, false)
