@@ -99,7 +99,7 @@ local function swimInThePond(me)
     camera.setView {yaw = 0, pitch = 15, distance = 5}
     tour.await("his way through the water", function()
         me:holdStick(WEST)
-        return me.position.x < -18
+        return me.position.x < -17.5  -- not much farther: a second ahead of him it is shallow
     end)
     tour.check(me.position.y < me.entity:GetCurrentWaterSurface(), "he is below the surface")
     tour.checkNear(me.entity:GetCurrentWaterSurface(), -0.5, 0.02, "the pond's surface")
