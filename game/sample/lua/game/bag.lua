@@ -66,10 +66,10 @@ local function serve(view)
         return cell
     end
 
-    --- Entries, below so many that are out of sight.
-    return function(above)
+    --- Shows the entries after the first `skipped` ones.
+    return function(skipped)
         for index in pairs(view.cells) do hideCell(index) end
-        list:ForwardRefresh(view.count, above)
+        list:ForwardRefresh(view.count, skipped)
     end
 end
 
