@@ -142,11 +142,13 @@ float Grid()
     return fract(52.98 * fract(dot(gl_FragCoord.xy, vec2(0.0671, 0.00584))));
 }
 
-/// Leaves out pixels of what is fading. What comes fills the gaps of what gives way to it.
+/// Leaves out pixels of what is fading. What comes fills the gaps of what gives way to it. Most pixels go early: a tree before the
+/// player, which fades to a third, keeps one in 27 and hides nothing.
 void ThinOut()
 {
 #ifdef FADES
-    if (Fade < 0 ? Grid() < 1 + Fade : Grid() >= Fade) discard;
+    float last = pow(Grid(), 1 / 3.0);
+    if (Fade < 0 ? last < 1 + Fade : last >= Fade) discard;
 #endif
 }
 #endif
