@@ -9,9 +9,9 @@ local FULL_WATER, DEPTH_ONLY_WATER, PLAIN_WATER, CLOUDS_OFF = 1, 3, 4, -21474836
 local function nativeShadows(distance, resolution)
     return {shadows = 2, shadowResolution = resolution or 3, shadowProjection = 1, shadowDistance = distance}
 end
-local function mediumShadows(lowShadowQuality, peopleWithOwn, resolution)
-    return {shadowQuality = SHADOW_1024, lowShadowQuality = lowShadowQuality, shadowCastingOnEntityLimit = peopleWithOwn,
-            shadowDistanceMin = 40, shadowDistanceMax = 40, kestalNativeShadowSet = nativeShadows(40, resolution)}
+local function mediumShadows(lowShadowQuality, resolution)
+    return {shadowQuality = SHADOW_1024, lowShadowQuality = lowShadowQuality, shadowDistanceMin = 40, shadowDistanceMax = 40,
+            kestalNativeShadowSet = nativeShadows(40, resolution)}
 end
 local cache = {cacheSize = 60, meshCacheSize = 1000, textureCacheSize = 0, entityGoCacheSize = 60, assetBundleCacheSize = 500}
 
@@ -32,7 +32,7 @@ return {
     software = {
         platform = 2, number = 2, fps = 30, antiAliasing = FXAA_85,
         resolutionScreen = {resolution = 400},
-        resolutionShadow = mediumShadows(NO_PLANE_SHADOWS, 10, 2),
+        resolutionShadow = mediumShadows(NO_PLANE_SHADOWS, 2),
         charMat = {characterSkinSSS = SHARP_SKIN},
         charAnim = {clothEntityCount = 5},
         sceneMat = {waterMatLevel = PLAIN_WATER, cloudscapeLevel = CLOUDS_OFF},
@@ -42,7 +42,7 @@ return {
     high = {
         platform = 2, number = 3, fps = 30, antiAliasing = FXAA_85,
         resolutionScreen = {resolution = 400},
-        resolutionShadow = mediumShadows(PLANE_SHADOWS, 0),
+        resolutionShadow = mediumShadows(PLANE_SHADOWS),
         charAnim = {clothEntityCount = 5},
         sceneMat = {waterMatLevel = FULL_WATER, screenSpacePlanarReflection = true},
         postProcess = {bloomQuality = HALF_BLOOM, gaussianBlur = true, sunShaftsOn = true},

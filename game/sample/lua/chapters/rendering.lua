@@ -50,6 +50,7 @@ local function checkShadows()
 
     local function hasBlob() return dz.me.entity.positionAgent:Find("shadowLowReceivePlane") ~= nil end
     local model = dz.me.entity.modelView.instanceId
+    clientQualityUtils.setLevel("low")
     tour.await("the blob under the player", hasBlob)
     tour.picture("blob")
     tour.show("A round shadow, which is quick to draw")
