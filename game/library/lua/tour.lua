@@ -161,11 +161,15 @@ function tour.order(chapters)
     ordered = chapters
 end
 
---- Says what there is to see now, in place of the chapter's title, and gives them time to look at it.
-function tour.show(line)
+--- Says what there is to see from now on, in place of the chapter's title.
+function tour.say(line)
     playing.line = line
+end
+
+--- The same, and gives them time to look at it.
+function tour.show(line)
+    tour.say(line)
     wait(LOOKING)
-    playing.line = nil
 end
 
 --- What a chapter asks for, like "Light the lamp", is theirs to do. True once `isDone()`; false when nobody is there, or they have

@@ -220,10 +220,14 @@ end
 function chapter.play()
     tour.afterwards(scene.leave)  -- the home's navigation mesh has displaced the meadow's
     camera.setView {yaw = 0}  -- he dances towards it
+    tour.say("You dance")
     dance()
+    tour.say("You get a hill and a cabin")
     buildHome()
     paint()
+    tour.say("You wipe the dust from an old stone")
     solvePuzzle()
+    tour.say("The fields of a map, seen from above")
     march()
     return "you danced, built a cabin, painted, found an old stone and marched over the fields"
 end

@@ -162,12 +162,17 @@ end
 function chapter.play()
     local me = dz.me
     camera.setView {yaw = 0}  -- before his face
+    tour.say("You wave, bow and reach out")
     waveAndBow(me.entity)
     reachOut(me.entity)
+    tour.say("Jon strolls by, and Nora waves at you")
     watchStroller()
     getGreeted(me)
+    tour.say("Your feet find a stone slab, and so do your horse's")
     standOnStep(me)
+    tour.say("You run, and bow as you run")
     runAndBow(me)
+    tour.say("A villager comes along with you")
     beFollowed(me)
     return "you bowed on the run, Nora waved at you, and a villager kept you company"
 end

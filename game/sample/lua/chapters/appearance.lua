@@ -137,15 +137,19 @@ end
 
 function chapter.play()
     camera.setView {yaw = 0, distance = 2}
+    tour.say("You have a new face")
     makeUpFace(dz.me)
     wait(2)
     camera.setView {yaw = 0, smooth = true}
+    tour.say("Hal the smith and two villagers come along")
     slimDown(dz.me.entity)
     meetSmith()
     local greeted, shy = meetVillager("Ida", Vector4(-2, 0, -16, 180)), meetVillager("Tom", Vector4(-4, 0, -16, 180))
+    tour.say("Ida glows, and Tom fades away")
     greet(greeted, shy)
     fadeOutAndIn(shy)
     haunt(shy)
+    tour.say("Tom in disguise")
     disguise(shy)
     burnAwayAndRevive(shy)
     lightUp(dz.me.entity)

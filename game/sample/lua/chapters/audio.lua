@@ -96,6 +96,7 @@ local function writeMelody()
     end)
     local editor, sheet = openEditor(piano)
     if not tour.isDoneByPlayer("Write eight notes", function() return sheet.noteNum == #MELODY end) then compose(editor, sheet) end
+    tour.say("The piano plays your melody")
     tour.picture("melody")
     wait(0.5)
     local melody = SETTINGS .. sheet.text
@@ -106,7 +107,9 @@ end
 function chapter.play()
     local audio = Draxen.AppFacade.audioManager
     tour.check(audio:SyncLoadBankOfEvent(instruments.PIANO_SOUNDS .. "_01"), "the piano's bank is loaded")
+    tour.say("One piece of music passes into another")
     crossFade()
+    tour.say("Somebody talks, and is interrupted")
     tour.check(audio:PlayAudioAt("event:/UI/ui_button_confirm", Vector3(0, 0, 0), 0, nil, INTERFACE_SOUND) >= 0, "the button sounds")
     speak()
     writeMelody()

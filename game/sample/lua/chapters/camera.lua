@@ -16,11 +16,13 @@ local function distanceFrom(me)
 end
 
 local function followAndKeepOutOfTheHouse(me)
+    tour.say("The camera follows you")
     camera.setView {pitch = 10, smooth = true}
     me:walkTo(Vector3(0, 0, -4))
     wait(0.7)
     tour.checkNear(distanceFrom(me), 8, 0.1, "the camera's distance")
 
+    tour.say("It keeps out of the house")
     me:forceSyncPosition(DOORSTEP)
     camera.setView {pitch = 10, yaw = 180, distance = 2}
     camera.setView {pitch = 10, yaw = 180, smooth = true}  -- back into the house, if it could
@@ -31,6 +33,7 @@ local function followAndKeepOutOfTheHouse(me)
 end
 
 local function shakeWithASkill()
+    tour.say("It shakes, and frames you for a photograph")
     cameras():SetShakeRatio(1, false)
     tour.afterwards(function() cameras():SetShakeRatio(0, false) end)
     local function offset() return cameras():GetMainCameraLocalPosition():Length() end

@@ -37,6 +37,7 @@ local function beGreeted(me)
 end
 
 local function leaveEmbers(actor)
+    tour.say("She leaves embers behind")
     local id = effects.play(actor.entity, "embers")
     local embers = tour.await("the embers", function() return actor.entity:GetEffect(id) end).gameObject
     actor:remove()
@@ -74,6 +75,7 @@ end
 function chapter.play()
     camera.setView {yaw = 0, distance = 4}  -- before his face
     carrySpark(dz.me.entity)
+    tour.say("Ida comes to greet you")
     leaveEmbers(beGreeted(dz.me))
     frostScreen(dz.me.entity)
     changeColours(AppFacade.cameraEffectManager)

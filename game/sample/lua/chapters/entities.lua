@@ -114,10 +114,14 @@ end
 
 function chapter.play()
     local me = dz.me
+    tour.say("Ida has a coin for you")
     local awaitCoin = throwCoin(me, getGreeted(me))
+    tour.say("A dog comes along with you")
     leadPet(me)
+    tour.say("Bo gets a ride in a cart")
     rideCart(meetVillager())
     fencePond()
+    tour.say("A wisp dances over the path")
     lockWisp()
     awaitCoin()
     return "Ida gave you a coin, you led a pet on a walk, and Bo got a ride in a cart"

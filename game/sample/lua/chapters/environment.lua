@@ -60,6 +60,7 @@ function chapter.play()
     tour.await("the first leaf", function() return scenery("Leaves"):GetComponent("ParticleSystem").particleCount > 0 end, 4)
     mow()
     switchTheSeasReflection()
+    tour.say("You meet yourself in the mirror")
     lookIntoTheMirror()
     return "leaves fell, the grass was mown, and you met yourself in the mirror"
 end

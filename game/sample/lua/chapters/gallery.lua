@@ -163,10 +163,15 @@ function chapter.play()
     tour.afterwards(close)
     camera.setView {pitch = 10, yaw = 0}
     wait(0.5)
+    tour.say("You are photographed")
     photograph()
+    tour.say("A mirror and portraits stand on the lawn")
     exhibit()
+    tour.say("A firework writes in the sky")
     launchFirework()
+    tour.say("The screen breaks, and is whole again")
     breakTheScreen()
+    tour.say("You look through frosted glass")
     lookThroughGlass()
     return "you saw yourself in pictures, a firework wrote in the sky, and the broken screen is whole again"
 end

@@ -67,6 +67,7 @@ function chapter.play()
     tour.await("her plate", function() return nell.plate and isShown(nell.plate.logo.transform) end)
     tour.await("her name", function() return nell.plate.info:GetTextMesh(1).text == "Nell" end)
 
+    tour.say("You walk up to Nell")
     dz.me:steerTo(Vector3(0, 0, -14))
     tour.checkNear(dz.me.position, Vector3(0, 0, -14), 1.5, "where the stick took him")
     tour.checkEqual(nell.plate.dialog:GetTextMesh(100).text, nell.greeting, "her bubble")
@@ -77,6 +78,7 @@ function chapter.play()
     wait(0.3)
     tapForAnswer(nell, item, "her answer to the tap")
 
+    tour.say("You try your sword, and Nell is in the way")
     useSkillOn(nell)
     if Host.Screen.width > Host.Screen.height then tapBehindStick(nell) end  -- an upright one shows nobody there
     return "you had a chat with Nell, until your sword got in the way"

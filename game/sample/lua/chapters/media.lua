@@ -114,8 +114,11 @@ local function recordScreen()
 end
 
 function chapter.play()
+    tour.say("You are filmed on your walk")
     filmTheMeadow()
+    tour.say("Here is the film")
     playInWindow()
+    tour.say("It also runs on a screen on the lawn")
     playOnScreen()
     watchLiveRoom()
     talkInChannel()

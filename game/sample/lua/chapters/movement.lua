@@ -69,6 +69,7 @@ local function castLine()
     local spot = Vector3(-16, -0.5, 5.5)
     rod:SetRopeThrow(spot, 4)
     tour.await("the float in the water", function() return splashed end)
+    tour.say("A fish has bitten")
     rod:SetRopeFishTigh(prop("Props/Fish.prefab", spot))
     wait(0.3)
     tour.picture("fish")
@@ -107,8 +108,11 @@ local function throwBouquet()
 end
 
 function chapter.play()
+    tour.say("You walk to the doorstep")
     namePlaces()
+    tour.say("Finn goes fishing")
     castLine()
+    tour.say("Ida throws you a bouquet")
     throwBouquet()
     return "Finn caught a fish, and Ida threw you a bouquet"
 end

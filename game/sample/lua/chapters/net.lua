@@ -3,7 +3,7 @@
 local chapter = {title = "Pictures"}
 
 local SITE = "https://web.game.example/"
-local PANEL = 17104
+local PANEL, SIDE = 17104, 540  -- of a code on the canvas
 
 --- Calls `start` with a callback and returns what `keep` makes of that callback's arguments.
 local function answerTo(what, start, keep)
@@ -14,17 +14,36 @@ end
 
 local function textOf(result) return result.json or result.errorMessage end
 
---- A picture in a panel, which stays until the chapter's end.
-local function newImage()
+--- Saves a photograph of the screen into the phone's album, and finds it there.
+local function findInAlbum()
+    local album, photographer = Draxen.AppFacade.picEditManager, Draxen.AppFacade.mobileCameraManager
+    local photograph = answerTo("a photograph", function(done) photographer:CaptureScreenDelaySave(done) end,
+        function(taken) return taken end)
+    tour.afterwards(function() photograph:Destroy() end)
+    local saved = answerTo("the album", function(done) album:SaveImageToAlbum(photograph, done) end, tostring)
+    tour.checkEqual(saved, "true", "saving into the album")
+    local choice = answerTo("the player's choice", function(done) album:OpenImageAlbum(1, done) end,
+        function(_, _, list) return list end)
+    tour.checkEqual(choice.Count, 1, "the number of picked pictures")
+    local picked = album:LoadTextureByPicInfo(choice[0])
+    tour.afterwards(function() picked:Destroy() end)
+    tour.checkEqual(picked.width, photograph.width, "the picked picture's width")
+    return picked
+end
+
+--- A panel that stays until the chapter's end. Returns its picture and its caption.
+local function hangUp(picture, text)
     local panel = dz.global.ui:open(PANEL, "Photograph")
     tour.afterwards(function() dz.global.ui:close(PANEL) end)
-    dz.global.ui:part(panel, "Caption", "Host.UI.Text").text = "Scan it for the fair's notices."
-    local picture = dz.global.ui:part(panel, "Picture", "Host.UI.RawImage")
-    picture.transform.sizeDelta = Vector2(540, 540)
-    return picture
+    local image = dz.global.ui:part(panel, "Picture", "Host.UI.RawImage")
+    local caption = dz.global.ui:part(panel, "Caption", "Host.UI.Text")
+    image.texture, caption.text = picture, text
+    image.transform.sizeDelta = Vector2(picture.width, picture.height) * (SIDE / picture.height)
+    return image, caption
 end
 
 local function drawAndScan(image)
+    image.transform.sizeDelta = Vector2(SIDE, SIDE)
     local codes, scanned = Draxen.AppFacade.qrCodeManager, nil
     codes:DrawQRCode(image, SITE)
     local code = image.texture
@@ -34,18 +53,6 @@ local function drawAndScan(image)
     tour.checkEqual(scanned, SITE, "the code's text")
     tour.picture("code")
     return code
-end
-
-local function pickFromAlbum(picture)
-    local album = Draxen.AppFacade.picEditManager
-    local saved = answerTo("the album", function(done) album:SaveImageToAlbum(picture, done) end, tostring)
-    tour.checkEqual(saved, "true", "saving into the album")
-    local choice = answerTo("the player's choice", function(done) album:OpenImageAlbum(1, done) end,
-        function(_, _, list) return list end)
-    tour.checkEqual(choice.Count, 1, "the number of picked pictures")
-    local picked = album:LoadTextureByPicInfo(choice[0])
-    tour.checkEqual(picked.width, picture.width, "the picked picture's width")
-    picked:Destroy()
 end
 
 --- Lets the scripted network answer from a folder. False on the real network.
@@ -78,11 +85,13 @@ local function useSite(image)
 end
 
 function chapter.play()
-    local image = newImage()
+    local image, caption = hangUp(findInAlbum(), "From your album")
+    tour.picture("album")
+    tour.show("A photograph of the meadow, which your phone has kept")
+    caption.text = "Scan it for the fair's notices."
     local code = drawAndScan(image)
-    pickFromAlbum(code)
     if openSite(code) then useSite(image) end
-    return "you drew a picture code, and found it again in your album"
+    return "your phone kept a photograph, and here is a picture code"
 end
 
 return chapter

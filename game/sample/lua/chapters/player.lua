@@ -115,10 +115,15 @@ end
 
 function chapter.play()
     local me = dz.me
+    tour.say("You find your way round the house")
     goRoundTheHouse(me)
+    tour.say("You follow Eve")
     followVillager(me)
+    tour.say("You run, ever faster, and ride")
     runAndRide(me)
+    tour.say("You fly over the house")
     flyOverTheHouse(me)
+    tour.say("You swim in the pond")
     swimInThePond(me)
     return "you ran past the house, rode a horse, flew over the roof and swam in the pond"
 end

@@ -2,6 +2,7 @@
 
 local actors = require "game.actors"
 local arrays = require "arrays"
+local camera = require "game.camera"
 
 local AppFacade = Draxen.AppFacade
 
@@ -17,6 +18,7 @@ local function holdSmile(neighbour, face)
     faceManager:PlayGameFacialSpecificFrame(neighbour, "smile", 0.5, true)
     tour.await("the smile that she holds", function() return face:GetBlendShapeWeight(SMILE) > 50 end)
     local held = face:GetBlendShapeWeight(SMILE)
+    tour.picture("smile")
     tour.frames(5)
     tour.checkEqual(face:GetBlendShapeWeight(SMILE), held, "the held smile")
     neighbour.modelView:StopGameFacial()
@@ -79,6 +81,7 @@ local function poseForPhoto(me)
         takePose(view, {[HEAD] = straight, [LEFT_ARM] = straight, [LEFT_FOREARM] = straight, [LEFT_HAND] = straight})
         view.actionOnEnterCustomPoseMode = nil
     end)
+    camera.setView {yaw = 150, distance = 4}  -- before his face, past Rosa
     view:EnterCustomPoseMode("10004_idle", 0.5)
     tour.await("pose mode", function() return isPosing end)
 
@@ -88,12 +91,15 @@ local function poseForPhoto(me)
     tour.check(view.isInCustomPoseMode, "that he holds still")
     tour.checkEqual(view:DumpHandBoneInfo().Count, BONES, "the bones of his fingers")
     dragHand(view)
+    tour.picture("pose")
+    tour.show("You hold still for a photograph")
     tour.checkNear(view:DumpBodyBoneWorldPos()[LEFT_HAND - 1], view:GetBodyBoneById(LEFT_HAND - 1).position, 0.001,
         "where his hand is")
     view:RefreshAllPose()
     tour.checkNear(view:DumpBodyBoneInfo()[LEFT_FOREARM - 1].z, 30, 0.01, "the forearm of the pose he took")
 
     view:QuitCustomPoseMode()
+    camera.setView {yaw = 0}
     tour.check(me:walkTo(Vector3(0, 0, -18)), "that he walks on")
 end
 
@@ -106,10 +112,13 @@ local function watchSign()
 end
 
 function chapter.play()
+    camera.setView {yaw = 0, distance = 3.5}  -- to see her smile
+    tour.say("Rosa greets you, and smiles")
     meetNeighbour()
     poseForPhoto(dz.me)
+    tour.say("The mill puts up its sign")
     watchSign()
-    return "Rosa greeted you, and the mill put up its sign"
+    return "Rosa smiled at you, you held a pose, and the mill put up its sign"
 end
 
 return chapter

@@ -59,8 +59,11 @@ function chapter.play()
     cameras():ResetCameraViewPosition()
     wait(2)
     local home = eye().position
+    tour.say("The camera looks over your shoulder")
     greet(home)
+    tour.say("It flies over the meadow")
     flyOverTheMeadow(home)
+    tour.say("It rises like a crane")
     playAClip(home)
     return "the camera looked over your shoulder, flew over the meadow and rose like a crane"
 end

@@ -41,6 +41,7 @@ function chapter.play()
     stage.OnCamIndexChange = function(index) framing = index end
     tour.awaitCall("dz.cmd.hideLoadingPanel", function() stage.modelView:ChangeModel(looks.record(dz.me.look)) end)
     stage:ResetPlayerModel(FIGURE, true, false)
+    tour.say("The camera comes close to you")
     wait(1)
 
     local camera = stage.transform:Find("MainCamera")

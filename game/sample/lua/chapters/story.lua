@@ -58,7 +58,7 @@ local function greet()
     local label, typewriter = part("Window/Line", "UIDialogueText"), part("Window/Line", "UITextTypeEffect")
     local isTyped = false
     typewriter.endAction = function() isTyped = true end
-    typewriter:ShowText("[ruby@Nell:miller]:/stop <color=#ffd700>hello</color>!")
+    typewriter:ShowText("[ruby@Nell's journal:a book of songs]:/stop <color=#ffd700>hello</color>!")
     tour.check(not label.text:find("!"), "the greeting begins with its first letters")
     tour.await("the whole greeting", function() return isTyped end)
     tour.check(label.text:find("!$") and not label.text:find("/stop"), "all letters show, and no stop mark")
@@ -100,20 +100,23 @@ local function sing()
 end
 
 local function countDown()
-    local label = part("Window/Clock", "Host.UI.Text")
-    part("Window/Clock", "Draxen.GUIs.BaseCount"):StartCountDown(world.ServerTime() / 1000 + 1.5, 1.5, 0, true)
+    local label, clock = part("Window/Clock", "Host.UI.Text"), part("Window/Clock", "Draxen.GUIs.BaseCount")
+    clock.textFormat = "The page turns in {0}"
+    clock:StartCountDown(world.ServerTime() / 1000 + 1.5, 1.5, 0, true)
     tour.await("the countdown", function() return label.text ~= "" end)
     tour.await("its end", function() return label.text == "" end)
 end
 
-local function read()
-    local book = part("Window/Book", "FlipBook")
-    local isOpen, hasTurned = false, false
-    book.onFlip = function() hasTurned = true end
-    book:OpenBook(0, function() isOpen = true end)
+local function openBook()
+    local isOpen = false
+    part("Window/Book", "FlipBook"):OpenBook(0, function() isOpen = true end)
     tour.await("the open book", function() return isOpen end)
     tour.picture("book")
+end
 
+local function turnPage()
+    local book, hasTurned = part("Window/Book", "FlipBook"), false
+    book.onFlip = function() hasTurned = true end
     local from = InputDriver.CentreOf(panel.transform:Find("Window/Book/RightEdge").gameObject)
     local to = InputDriver.CentreOf(panel.transform:Find("Window/Book/LeftEdge").gameObject)
     local steps = {}
@@ -142,13 +145,18 @@ function chapter.play()
     tour.afterwards(function() ui:DestroyUIView(panel) end)
     tour.frames(1)
     open()
+    openBook()
     local sendNellAway = showNell(body)
+    tour.say("Nell's book greets you")
     greet()
     sendNellAway()
+    part("Window/Line", "UIDialogueText").text = ""  -- with its greeting
     chat()
+    tour.say("It sings of the mill")
     sing()
     countDown()
-    read()
+    tour.say("Its page turns")
+    turnPage()
     close()
     return "Nell's book greeted you, sang of the mill and turned its page"
 end

@@ -21,6 +21,7 @@ local function installPack(versions)
     versions.InvalidateBundleExistCache()
 end
 
+--- Fetches it, and hangs it up.
 local function fetchPoster()
     local patches = Draxen.AppFacade.dynamicPatchManager
     tour.awaitCall("clientUtils.onDynamicPatchListRefreshed", function() patches:TryRefreshPatchList(true) end)
@@ -28,10 +29,16 @@ local function fetchPoster()
         patches:AddPatchTask(POSTER, DYNAMIC_BUNDLES)
     end)
     tour.check(patches:CheckFileValid(POSTER, file.md5), "the poster is the listed one")
+    local poster = tour.place(POSTER).transform
+    poster:SetParent(Draxen.AppFacade.uiManager.uiRootCanvasRt, false)
+    tour.check(poster:Find("Fireworks tonight"), "what it says")
+    tour.picture("poster")
+    tour.show("A poster has come for you")
 end
 
 function chapter.play()
     local versions = Draxen.Update.VersionInterface
+    tour.say("The game asks for news")
     require_ex("version", false, true)
     tour.checkEqual(dz.global.luaVersion, versions.GetResVersion("base"), "the version of the patched script")
     checkShows("Updates/Signpost.prefab", "To the fair")
@@ -42,8 +49,7 @@ function chapter.play()
     installPack(versions)
     checkShows("Updates/Carousel.prefab", "Horse")
     fetchPoster()
-    checkShows(POSTER, "Fireworks tonight")
-    return "while you stood here, the game asked for news of itself and fetched its newest parts"
+    return "the game has asked for news, and fetched its newest parts"
 end
 
 return chapter

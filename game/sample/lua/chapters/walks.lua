@@ -8,6 +8,7 @@ function chapter.play()
     local guest = actors.Actor("Ann", Vector4(0, 0, 4), 4)
     tour.afterwards(function() guest:remove() end)
 
+    tour.say("Ann walks to the house")
     local door = Vector3(0, 0, 8)
     tour.check(guest:walkTo(door), "Ann reaches the door")
     tour.await("her there, too", function()  -- she is drawn a little behind the logic
