@@ -253,10 +253,8 @@ TEST_ALONE(Atelier, TheWheelPicksCellsSpinsAndFoldsIntoTheSquare)
     motion.actionColorChanged = [&](Color) { ++changes; };
     motion.actionClose = [&] { ++closes; };
     Play(0.5);
-    EXPECT_EQ(wheel.columns(), 8);
+    EXPECT_EQ(wheel.columns(), 16);
     EXPECT_EQ(wheel.layerCount(), 6);
-    EXPECT_EQ(wheel.colorGroupList[0].size(), 4u);
-    EXPECT_EQ(wheel.colorGroupList[1].size(), 5u);
     EXPECT_EQ(wheel.mesh()->vertexCount() * 19 * 3, wheel.mesh()->GetIndexCount(0) * 17);
     EXPECT_EQ(wheel.material()->GetFloat("_Expand"), 2);
 
@@ -324,6 +322,13 @@ TEST_ALONE(Atelier, TheWheelPicksCellsSpinsAndFoldsIntoTheSquare)
     wheel.rectTransform().SetSizeDelta({901, 901});
     Play(0.1);
     EXPECT_LT(wheel.mesh()->vertexCount(), whole) << "half of it lies beyond the screen's edge";
+
+    const auto greys = New<Texture2D>(16, 8);
+    greys->SetPixels(std::vector<Color>(16 * 8, Color::White));
+    greys->SetPixel(6, 0, Color::Clear);  // between the colours of the two rings
+    motion.ChangePalletTexture(greys.Get());
+    EXPECT_EQ(wheel.colorGroupList[0].size(), 4u);
+    EXPECT_EQ(wheel.colorGroupList[1].size(), 5u);
 
     const auto odd = New<Texture2D>(5, 4);
     odd->SetPixels(std::vector<Color>(20, Color::Red));
