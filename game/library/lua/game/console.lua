@@ -5,11 +5,15 @@ local socket, ui = dz.global.socketMgr, dz.global.ui
 
 local console = {}
 
+local TOOL_WIDTH = 1800  -- of all that the camera tool has side by side
+
 --- Its own stick and pad serve while it shows the player's view.
 local function openCameraTool()
     local tool = ui:open(ui.CAMERA_TOOL, "CameraTool").transform
     controls.connect(tool:Find("touchPanel").gameObject)
-    tool:Find("Content/Close").gameObject:GetComponent("Host.UI.UIButton").actionClick = function() ui:close(ui.CAMERA_TOOL) end
+    local content, zoom = tool:Find("Content"), math.min(tool.rect.z / TOOL_WIDTH, 1)  -- an upright screen has less room
+    content.localScale = Vector3(zoom, zoom, 1)
+    content:Find("Close").gameObject:GetComponent("Host.UI.UIButton").actionClick = function() ui:close(ui.CAMERA_TOOL) end
 end
 
 local commands = {

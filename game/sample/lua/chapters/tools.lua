@@ -29,7 +29,6 @@ end
 local function showMemory()
     local toggle = Draxen.Profile.ClientProfileRecorder.ToggleMemoryProfilePanel
     toggle()
-    tour.frames(3)
     local isOpen = Host.GameObject.Find("memoryWindow") ~= nil
     toggle()
     tour.check(isOpen, "the memory window opens")
@@ -66,6 +65,7 @@ function chapter.play()
     useConsole()
     profileTimers()
     showMemory()
+    tour.say("A shot for the camera is set up")
     keyShot()
     return "the game answered a developer's questions, and a camera shot was made"
 end
