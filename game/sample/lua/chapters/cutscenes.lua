@@ -42,12 +42,12 @@ local function storyCommands()
     return story
 end
 
---- What the band at the bottom says, without its tags.
+--- What the band at the bottom says, without its tags and the narrow line that keeps it off the edge.
 local function subtitle()
     local canvas = find("STORY_CANVAS").transform
     for i = 0, canvas.childCount - 1 do
         local label = canvas:Child(i).gameObject:GetComponent("UIDialogueText")
-        if label then return (label.text:gsub("%b<>", "")) end
+        if label then return label.text:gsub("%b<>", ""):match("^(.-)%s*$") end
     end
 end
 
@@ -134,7 +134,7 @@ function chapter.play()
     tour.await("its end", function() return manager.playingCount == 0 end)
     tour.frames(1)
     tour.check(not find("Arrival") and not find("STORY_CANVAS"), "its objects are gone")
-    tour.check(camera.fieldOfView ~= 35, "the player has the camera again")
+    tour.check(camera.fieldOfView ~= 40, "the player has the camera again")
     tour.await("the game's weather", function() return not find(ECLIPSE_SKY) end)
     tour.checkEqual(notedCalls["cutscene:hideAllEntity"].isHidden, false, "whether bystanders are hidden")
     return chosen.ending
