@@ -81,6 +81,7 @@ local function poseForPhoto(me)
         takePose(view, {[HEAD] = straight, [LEFT_ARM] = straight, [LEFT_FOREARM] = straight, [LEFT_HAND] = straight})
         view.actionOnEnterCustomPoseMode = nil
     end)
+    tour.say("You strike a pose")
     camera.setView {yaw = 150, distance = 4}  -- before his face, past Rosa
     view:EnterCustomPoseMode("10004_idle", 0.5)
     tour.await("pose mode", function() return isPosing end)

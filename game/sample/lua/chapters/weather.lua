@@ -95,6 +95,7 @@ function chapter.play()
     visitTheHollow()
     sitOutAStorm(told)
 
+    tour.say("The sun goes dark")
     WeatherLua.ApplyCustomProfile("eclipse", 0)
     tour.afterwards(function() WeatherLua.CleanCustomProfile(0) end)
     tour.check(shows("skybox_legacy(Clone)"), "the eclipse has a sky of its own")
