@@ -34,7 +34,11 @@ void HairPartModelLoader::SetHairColor(const std::optional<HairColor>& color, co
     hairColor = color;
     hairColorfulColor = colorful;
     if (balayage) hairBalayageColor = balayage;
-    ApplyHairColor();
+    if (hairColor) return ApplyHairColor();
+    if (!ShowsLatestRequest() || !modelObj) return;
+    colors->SetBodyColorSwift(false);
+    TakeOffDyes(*modelView->shaderView, RuntimeMaterials());
+    modelView->shaderView->RefreshHairMaterials();
 }
 
 void HairPartModelLoader::SetHairHatLine(const HairInfo& hatLine)
@@ -61,12 +65,9 @@ void HairPartModelLoader::ApplyHairColor()
     const std::vector<Ref<Material>> materials = RuntimeMaterials();
     if (materials.empty()) return;
     ApplyForceHideHairDress();
-    colors->SetBodyColorSwift(hairColor && hairColorfulColor);
-    if (!hairColor) {
-        TakeOffDyes(*modelView->shaderView, materials);
-        return modelView->shaderView->RefreshHairMaterials();
-    }
+    if (!hairColor) return;
 
+    colors->SetBodyColorSwift(hairColorfulColor.has_value());
     std::vector<Ref<Material>> hairMaterials;
     for (const Ref<Material>& material : materials) {
         const Shader& shader = *material->shader();

@@ -117,16 +117,16 @@ void PartColors::SetBodyDecalColor(const std::optional<BodyDecal>& decal, const 
     bodyColor = color;
     bodyParams = params;
     bodyColorfulColor = colorful;
+    if (part->ShowsLatestRequest()) TakeOffDyes(*part->modelView->shaderView, part->RuntimeMaterials());
     ApplyBodyDecalColor();
 }
 
 void PartColors::ApplyBodyDecalColor()
 {
     if (!part->ShowsLatestRequest() || !part->modelObj) return;
-    const std::vector<Ref<Material>> materials = part->RuntimeMaterials();
-    TakeOffDyes(*part->modelView->shaderView, materials);
     if (!(bodyDecal || bodyColor || bodyParams)) return;  // colours may cycle that a script has set
 
+    const std::vector<Ref<Material>> materials = part->RuntimeMaterials();
     for (const Ref<Material>& material : materials) {
         if (bodyParams) ApplyParams(*material, *bodyParams, part->modelView->instanceId());
         if (TakesDye(*material->shader())) ApplyDye(*material, bodyColor);
@@ -192,12 +192,12 @@ void PartColors::SetEffectColor(const std::optional<EffectColor>& color, const s
 {
     effectColor = color;
     effectParticleNames = particleNames.value_or(NameList()).names;
+    if (!effectColor) TakeOffEffectColor();
 }
 
 void PartColors::ApplyEffectColor()
 {
-    if (!part->modelObj || !part->skinnedMeshRenderer) return;
-    if (!effectColor) return TakeOffEffectColor();
+    if (!effectColor || !part->modelObj || !part->skinnedMeshRenderer) return;
     for (const Ref<Material>& material : part->RuntimeMaterials()) SetEffectDyeColor(material.Get(), *effectColor);
 
     const Held<EffectGenerator> generator = part->modelView->GetEffectGenerator();
