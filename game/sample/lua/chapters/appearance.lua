@@ -78,24 +78,24 @@ local function fadeOutAndIn(villager)
     local skin = villager:GetBone("villager")
     local opaque = materialOf(skin)
     villager:ChangerModeAlphaToZeroWithTime(0.3)
-    tour.check(materialOf(skin) ~= opaque, "a transparent copy of his material")
-    tour.await("his fading out", function() return materialOf(skin):GetFloat("_Alpha") == 0 end)
+    tour.check(materialOf(skin) ~= opaque, "a transparent copy of her material")
+    tour.await("her fading out", function() return materialOf(skin):GetFloat("_Alpha") == 0 end)
     villager:ChangerModeAlphaToOneWithTime(0.3)
-    tour.await("his return", function() return materialOf(skin) == opaque end)
+    tour.await("her return", function() return materialOf(skin) == opaque end)
 end
 
 local function haunt(villager)
     local skin = villager:GetBone("villager")
     local own = materialOf(skin)
-    villager:ChangerModeToGhost(Color(2, 3, 4, 0.4))  -- paler than his clothes
-    tour.check(materialOf(skin) ~= own, "his ghost")
+    villager:ChangerModeToGhost(Color(2, 3, 4, 0.4))  -- paler than her clothes
+    tour.check(materialOf(skin) ~= own, "her ghost")
     tour.checkNear(materialOf(skin):GetColor("_Color").r, 2, 0.01, "the ghost's colour")
     tour.picture("ghost")
-    tour.show("Tom as a ghost")
+    tour.show("The ghost of Ada, the twin of Ida")
     villager:ClearGhost()
-    tour.check(materialOf(skin) == own, "that he is himself again")
+    tour.check(materialOf(skin) == own, "that she is herself again")
     villager:HighLightModel(0.2, 1, 1, 0, 1)
-    tour.checkEqual(own:GetColor("_HighlightColor").r, 1, "his highlight")
+    tour.checkEqual(own:GetColor("_HighlightColor").r, 1, "her highlight")
     tour.await("the highlight's end", function() return own:GetColor("_HighlightColor").r == 0 end)
 end
 
@@ -108,21 +108,21 @@ local function disguise(villager)
     } do
         local putOn, takeOff = unpack(change)
         putOn()
-        tour.await("his disguise", function() return materialOf(skin).name == "Hair" end)
+        tour.await("her disguise", function() return materialOf(skin).name == "Hair" end)
         takeOff()
-        tour.await("his own looks", function() return materialOf(skin) == own end)
+        tour.await("her own looks", function() return materialOf(skin) == own end)
     end
 end
 
 local function burnAwayAndRevive(villager)
     local material = materialOf(villager:GetBone("villager"))
     villager:UpdateEntityDeadState(true, 0, 2)
-    tour.show("Tom burns away")
-    tour.await("his burning away", function() return material:GetVector("_DissolveParam").x >= 1 end)
+    tour.show("Ada burns away")
+    tour.await("her burning away", function() return material:GetVector("_DissolveParam").x >= 1 end)
     tour.check(material:IsKeywordEnabled("_BURNEFFECT_ON"), "the burning")
     wait(1)
     villager:UpdateEntityDeadState(false, 0, 0)
-    tour.check(not material:IsKeywordEnabled("_BURNEFFECT_ON"), "that he is whole again")
+    tour.check(not material:IsKeywordEnabled("_BURNEFFECT_ON"), "that she is whole again")
 end
 
 local function lightUp(player)
@@ -144,16 +144,16 @@ function chapter.play()
     tour.say("Hal the smith and two villagers come along")
     slimDown(dz.me.entity)
     meetSmith()
-    local greeted, shy = meetVillager("Ida", Vector4(-2, 0, -16, 180)), meetVillager("Tom", Vector4(-4, 0, -16, 180))
-    tour.say("Ida glows, and Tom fades away")
+    local greeted, shy = meetVillager("Ida", Vector4(-2, 0, -16, 180)), meetVillager("Ada", Vector4(-4, 0, -16, 180))
+    tour.say("Ida glows, and Ada fades away")
     greet(greeted, shy)
     fadeOutAndIn(shy)
     haunt(shy)
-    tour.say("Tom in disguise")
+    tour.say("Ada in disguise")
     disguise(shy)
     burnAwayAndRevive(shy)
     lightUp(dz.me.entity)
-    return "you got a new face, and Tom burnt away and came back as if nothing had happened"
+    return "you got a new face, and Ada burnt away and came back as if nothing had happened"
 end
 
 return chapter

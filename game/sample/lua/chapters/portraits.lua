@@ -75,7 +75,9 @@ local function act(avatar)
     tour.checkEqual(avatar.modelView.skeletonView:GetBone("HP_hand_right").childCount, 1, "weapons in the hand")
     local spark = avatar:PlayEffect("spark", effects.describe("spark"), true)
     tour.await("the spark", function() return avatar:GetEffect(spark) end)
+    avatar:EnableSpecialCameraData(true, 0.3, 1, 3.6, 0, 180, 0)  -- the whole blade
     tour.show("With your sword drawn")
+    tour.picture("sword")
     avatar:StopEffectById(spark)
 end
 
@@ -85,8 +87,11 @@ local function ride(avatar)
     show(avatar, {mount = HORSE})
     tour.check(avatar:CheckVehicleAnimControllerReady(ON_HORSE), "the horse's animations")
     tour.check(avatar:LuaPlayVehicleOuterAnim("", "40001_idle", ON_HORSE, true, false, 0), "that it plays one")
+    avatar:PlayOuterAction("", "10004_ride", false, true)
+    tour.frames(2)  -- until he sits
     tour.picture("rider")
     tour.show("On a horse")
+    avatar:StopOuterAction()
     avatar:LuaStopVehicleOuterAnim(ON_HORSE)
     local foot = avatar.modelView.skeletonView:GetBone("HP_foot_bottom")
     tour.checkEqual(foot.localPosition.y, FOOT_OFFSET, "how high the rider's feet hang")

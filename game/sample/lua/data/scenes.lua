@@ -14,7 +14,7 @@ local meadow = {
             speed = 1.5, rest = 2, round = {Vector3(6, 0, 2), Vector3(10, 0, 2), Vector3(10, 0, 6), Vector3(6, 0, 6)},
         },
         {
-            name = "Old Ben", look = "fisher",
+            name = "Old Ben", look = "grandfather",
             says = {"They don't bite today.", "Hush, the fish can hear us.", "That one was as long as my arm!"},
             speed = 0.8, rest = 5, round = {Vector3(-8, 0, 4), Vector3(-8, 0, 8)},
         },
