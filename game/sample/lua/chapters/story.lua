@@ -114,19 +114,20 @@ local function openBook()
     tour.picture("book")
 end
 
+--- Unless the player has turned it.
 local function turnPage()
-    local book, hasTurned = part("Window/Book", "FlipBook"), false
-    book.onFlip = function() hasTurned = true end
+    local book = part("Window/Book", "FlipBook")
     local from = InputDriver.CentreOf(panel.transform:Find("Window/Book/RightEdge").gameObject)
     local to = InputDriver.CentreOf(panel.transform:Find("Window/Book/LeftEdge").gameObject)
     local steps = {}
     for i = 1, 30 do steps[i] = (to - from) / 30 end  -- the page follows slowly
     tour.await("the turned page", function()  -- it falls back where the mouse or a long frame comes between
-        tour.touch(from, steps)
-        wait(1)
-        return hasTurned
+        if book:GetCurrentPaper() == 0 then
+            tour.touch(from, steps)
+            wait(1)
+        end
+        return book:GetCurrentPaper() > 0
     end)
-    tour.checkEqual(book:GetCurrentPaper(), 1, "the paper on the right")
     wait(3)  -- to read it
 end
 
