@@ -128,15 +128,19 @@ local function meetFriend(avatar)
     local FRIEND = 0  -- a slot
     change(avatar, function()
         avatar:InitMultiModels(1)
-        avatar:SetMultiViewInfo(FRIEND, looks.record {hair = 2, mount = HORSE})
+        avatar:SetMultiViewInfo(FRIEND, looks.record {body = 3, hair = 2, mount = HORSE})
         tour.await("the friend", function() return avatar.multiModelTargets[FRIEND].isModelReady end)
-        avatar:GetMultiModelViewInfo(FRIEND).transform.localPosition = Vector3(0.9, 0, 0)  -- beside the player
-        avatar.avatarCamera.transform.localPosition = Vector3(0.45, 1.4, 5.6)  -- the horse has a long head
+        local friend = avatar:GetMultiModelViewInfo(FRIEND).transform
+        friend.localPosition = Vector3(0.9, 0, 0)  -- beside the player
+        friend.localEulerAngles = Vector3(0, 35, 0)  -- else the horse hides his face
+        avatar.avatarCamera.transform.localPosition = Vector3(0.7, 1.4, 5.6)  -- the horse has a long head
     end)
     local foot = avatar:GetMultiModelViewInfo(FRIEND).skeletonView:GetBone("HP_foot_bottom")
     tour.checkEqual(foot.localPosition.y, FOOT_OFFSET, "how high the friend's feet hang")
     avatar:PlayMultiModelAction(FRIEND, "", "10004_wave", false, true)
     tour.await("the friend's wave", function() return avatar:MultiModelGetOutClipFrame(FRIEND) > 1 end)
+    avatar:PlayMultiModelAction(FRIEND, "", "10004_ride", false, true)
+    tour.frames(2)  -- until he sits
     tour.picture("friend")
     tour.show("With a friend on his horse")
     avatar:DestroyMultiTargetModel(FRIEND)
