@@ -86,14 +86,15 @@ void CombatEntity::UpdateEntitySwimState(bool state)
 void CombatEntity::ChangeFloatingState(bool state)
 {
     const auto view = animatorView();
-    if (view || !state) Mark(Mode::Float, state);  // it begins only with an animator
-    if (!view) return;
-    if (!isFly() && !isInDiving()) changeFloatingTime = Time::time;
-    view->SetDisengageLayer();
+    if (!view && state) return;  // it begins only with an animator
+    Mark(Mode::Float, state);
     if (state)
         StartMaskMove();
     else
         StopMaskMove();
+    if (!view) return;
+    if (!isFly() && !isInDiving()) changeFloatingTime = Time::time;
+    view->SetDisengageLayer();
     view->forbidAnim = state;
     if (!state && isInDiving()) {
         PlayAnimation(AnimatorView::DIVING_IDLE_HASH, 0, 0);

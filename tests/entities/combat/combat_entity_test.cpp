@@ -51,7 +51,7 @@ TEST_F(CombatEntityTest, AFloatingOneHoldsStillAndDivesOnAfterwards)
     const auto view = std::exchange(body, nullptr);
     fighter->ChangeFloatingState(false);
     body = view;
-    EXPECT_FALSE(fighter->CheckFloatingState()) << "it ends also while there is no body";
+    EXPECT_FALSE(fighter->CheckFloatingState() || fighter->inMaskSkillAnim) << "it ends also while there is no body";
 }
 
 TEST_F(CombatEntityTest, AFlierShowsItsReadyStanceAndHoldsItsFlightAgain)
