@@ -210,6 +210,24 @@ TEST_F(ModesTest, ARigThatComesOrGoesInAFixedShotBlendsFromThere)
     rig->SetEnabled(false);
 }
 
+TEST_F(ModesTest, ARigThatGoesWhileAVirtualCameraBlendsOutTowardsItLeavesNoJump)
+{
+    cameras->InitRigEnv();
+    cameras->RefreshRigBlendTime(2);
+    const auto rig = GameObject::Create("Rig")->AddComponent<RigCamera>();
+    scenery.push_back(&rig->gameObject());
+    rig->transform().SetPosition({0, 9, 0});
+    const auto vcam = Push({40, 9, 0}, 0);
+    Frames(3);
+    cameras->PopVirtualCamera(vcam.Get(), 1, Orbit::Linear, Utility::Easing::Linear);
+    Frames(0.5f);
+    const Vector3 before = Place();
+    EXPECT_NEAR(before.x, 20, 2);
+    rig->SetEnabled(false);
+    Frames();
+    EXPECT_LT(Vector3::Distance(Place(), before), 3);
+}
+
 TEST_F(ModesTest, UnderAVirtualCameraScriptsChangeTheViewsOwnPose)
 {
     view->SetEvaluateFovByDistanceOn(false);

@@ -89,7 +89,9 @@ void CombineRigCamera::PushFromRigBrain(const RigCameraState& rig)
 void CombineRigCamera::PopFromRigBrain()
 {
     if (isContrilCamera && syncCurrentState) {
-        _blendState.RecordCamera(syncCurrentState());
+        const CameraState shown = syncCurrentState();
+        const bool showsOwn = shown == syncCertainState();  // after a fixed shot, behind which no rig runs
+        _blendState.RecordCamera(showsOwn ? shown : _state);
         _blendState.BlendOut(rigBrain->defaultBlendTime);
     }
     isContrilCamera = false;
