@@ -50,13 +50,13 @@ void BgmManager::PlayCachedBgm()
 void BgmManager::SwitchTo(const Path& bgm, const NameMap<float>& params, bool cache, float fadeTime)
 {
     if (preBgmInfo.path && !AudioUtils::IsPlaying(preBgmInfo.instance)) preBgmInfo.Kill();  // it has ended unheard
-    if (!bgm) {
+    if (bgm) {
+        curBgmInfo.SetVolume(1);  // what goes fades from its full volume, or the music would drop
+    } else {
         if (preBgmInfo.volume > curBgmInfo.volume) std::swap(curBgmInfo, preBgmInfo);  // the louder one fades out
         preBgmInfo.Kill();
         curBgmInfo.needCache = false;  // or it would play on unheard after its fade
     }
-    // What goes fades from its full volume, or the music would drop.
-    curBgmInfo.SetVolume(1);
     if (bgm == preBgmInfo.path) {  // also none for none
         std::swap(curBgmInfo, preBgmInfo);
         AudioUtils::SetParameter(curBgmInfo.instance, params);

@@ -410,14 +410,14 @@ TEST_ALONE(GameSounds, MusicFadesToSilenceAndOutOfItWithoutACut)
     bgm().PlayBgm(Meadow, {}, {}, true, -1);
     Play(1);
     bgm().PlayBgm(Evening, {}, {}, true, 3);
-    Play(0.3);
+    Play(1.2);
     bgm().PlayBgm(std::nullopt, {}, {}, true, 4);
-    EXPECT_NEAR(GainAfter(0.1, MeadowTone), 1, 0.05) << "what was heard fades";
+    EXPECT_NEAR(GainAfter(0.1, MeadowTone), 0.58, 0.05) << "what was heard most fades from where it is";
     EXPECT_EQ(InstancesOf(Evening), 0);
 
-    Play(1.9);
+    Play(0.9);
     bgm().PlayBgm(Evening, {}, {}, true, 2);
-    EXPECT_NEAR(GainAfter(0.1, MeadowTone), 0.45, 0.05);
+    EXPECT_NEAR(GainAfter(0.1, MeadowTone), 0.3, 0.05);
     EXPECT_NEAR(GainAfter(0, EveningTone), 0.05, 0.05);
     EXPECT_NEAR(GainAfter(2, EveningTone), 1, 0.03);
     EXPECT_EQ(InstancesOf(Meadow), 0);
