@@ -95,7 +95,9 @@ void SceneUIObject::FollowCamera() const
 
 void SceneUIObject::StartRendereringInUI()
 {
-    if (cam && !rootObjs.empty()) SetEnabled(true);
+    if (!cam || rootObjs.empty()) return;
+    SetEnabled(false);  // one that draws already takes the layer again
+    SetEnabled(true);
 }
 
 void SceneUIObject::OnEnable()
