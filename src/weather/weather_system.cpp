@@ -123,15 +123,11 @@ void WeatherSystem::OnSceneUnloaded(Scene& scene)
     fog->Reset();  // the edge of that scene's map has gone also where a cutscene's weather stays
     if (const Ref<WeatherProfile> lasting = uiAvatarProfile ? uiAvatarProfile : timelineProfile)
         return ApplyValue(lasting.Get(), 0);
-    Clear();
-    causticsMgr->OnSceneUnloaded();
-}
 
-void WeatherSystem::Clear()
-{
     currentProfile = nullptr;
     inFade_ = false;
     for (ComponentBase* component : components) component->Reset();
+    causticsMgr->OnSceneUnloaded();
 }
 
 // ---- Fades

@@ -53,7 +53,6 @@ public:
     void ApplyValue(WeatherProfile* profile, float duration);
     /// For cutscenes: characters are lit by `characterModel`, and the light is the profile's even if that is no override.
     void ApplyValue(WeatherProfile* profile, float duration, const CharacterModel* characterModel);
-    void Clear();                                           // for scenes without weather, which have their authored light
     void GetCurrentWeather(WeatherProfile* profile) const;  // copies what the layers show into it
     void ApplyQuality(const QualityModel& quality);
     bool inFade() const { return inFade_; }

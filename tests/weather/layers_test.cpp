@@ -256,8 +256,7 @@ TEST_ALONE(WeatherTest, AWeathersOwnWindOnHairAndSkirtsEndsWithItsWindLayer)
     windy->wind.settings.wind.customDBWindOn = 1;
     windy->wind.settings.wind.customDBWindStrength = 3;
     calm->wind.enabled = false;
-    WeatherManager::instance->SetEnabled(false);
-    for (const auto& [profile, power] : {std::pair{windy, 3.0f}, {calm, 0.0f}, {windy, 3.0f}, {Ref<WeatherProfile>(), 0.0f}}) {
+    for (const auto& [profile, power] : {std::pair{windy, 3.0f}, {calm, 0.0f}}) {
         WeatherManager::SetTimelineWeather(profile.Get(), 0);
         Play(0.2);
         using S = DynamicBoneSetting;

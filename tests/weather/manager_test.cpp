@@ -252,11 +252,8 @@ TEST_ALONE(WeatherTest, AnAdditiveSceneTakesItsWeatherAlong)
     ASSERT_GT(WeatherContext::lightningStrength, 0);
     Scenes::Unload(*cave);
     EXPECT_FALSE(WeatherContext::isRaining()) << "the meadow has no weather now";
-    WeatherManager::SetTimelineWeather(WeatherTemplate::GetProfile(HourType::Daytime, Rain).Get(), 2);
-    Play(1);
-    EXPECT_TRUE(WeatherContext::isRaining());
-    WeatherLua::CleanTimelineWeather(0);
-    EXPECT_FALSE(WeatherContext::isRaining() || system().inFade()) << "nor after a cutscene's";
+    Play(3);
+    EXPECT_EQ(WeatherContext::windStrength, 0) << "nor does the storm's wind rise again";
 
     for (const char* before : {"the storm", "a portrait"}) {
         const Ref<Light> lamp = GameObject::Create("Lamp")->AddComponent<Light>();

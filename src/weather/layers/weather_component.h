@@ -20,7 +20,7 @@ public:
     virtual void UpdateHigh(float deltaTime) {}    // every frame
     virtual void UpdateNormal(float deltaTime) {}  // every 0.03 s
     virtual void UpdateLow(float deltaTime) {}     // every 0.0375 s
-    virtual void Reset() {}                        // the weather has ended
+    virtual void Reset() {}                        // a scene was unloaded
     virtual void OnDestroy() {}
 
 protected:
