@@ -26,7 +26,7 @@ void AnimInstancingItem::Init(GameObject& object, const std::string& id, const s
     InitSceneData();
 
     if (!IsUsingInstancing()) {
-        OnWindLevelChanged(manager->currWindLevel(), false);
+        OnWindLevelChanged(Weather::WeatherContext::windLevel, false);
         if (animation) animation->culling = ClipCulling::BasedOnRenderers;
         manager->AddInstance(*this, {}, {}, true);
         return;
@@ -35,7 +35,7 @@ void AnimInstancingItem::Init(GameObject& object, const std::string& id, const s
     if (curSceneData) {
         manager->AddInstance(*this, curSceneData->prefabName, curSceneData->animPath, false);
         ApplyLegacySpeed();
-        OnWindLevelChanged(manager->currWindLevel(), false);
+        OnWindLevelChanged(Weather::WeatherContext::windLevel, false);
     } else {
         manager->AddInstance(*this, {}, bakePath, false);
         PlayAnimation(0);
@@ -53,7 +53,7 @@ void AnimInstancingItem::RefreshRenderState(const std::string& id)
     manager->RemoveInstance(*this);
     const prefabInstancingData entry = curSceneData.value_or(prefabInstancingData());
     manager->AddInstance(*this, entry.prefabName, entry.animPath, !IsUsingInstancing());
-    UpdateAnimation(Time::deltaTime, manager->currWindLevel());
+    UpdateAnimation(Time::deltaTime, Weather::WeatherContext::windLevel);
 }
 
 void AnimInstancingItem::Unregister()

@@ -116,7 +116,7 @@ void AnimInstancingMgr::ApplyBoneMatrix(const Camera& camera, float deltaTime)
     FrustumPlanes::FromCamera(camera, frustum);
     pool.ResetCounts();
     for (const auto& item : items) {
-        item->UpdateAnimation(deltaTime, windLevel);
+        item->UpdateAnimation(deltaTime, Weather::WeatherContext::windLevel);
         if (!item->IsUsingInstancing()) continue;
         const Bounds& bounds = item->lodInfo.bounds;
         const bool isInView = FrustumPlanes::Intersect(frustum, bounds.center, bounds.extents) != IntersectResult::Out;
@@ -131,7 +131,6 @@ void AnimInstancingMgr::ApplyBoneMatrix(const Camera& camera, float deltaTime)
 
 void AnimInstancingMgr::OnWindLevelChanged(WindLevel level)
 {
-    windLevel = level;
     for (const auto& item : items) item->OnWindLevelChanged(level, false);
 }
 

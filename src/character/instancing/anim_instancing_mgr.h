@@ -26,7 +26,6 @@ public:
     void ReleaseInstance(AnimInstancingItem& item);
     void RemoveInstance(AnimInstancingItem& item);
 
-    WindLevel currWindLevel() const { return windLevel; }
     void OnWindLevelChanged(WindLevel level);
     void InitAllSceneData();
     void RefreshMaterial() { pool.RefreshMaterial(); }
@@ -39,7 +38,6 @@ private:
     void ApplyBoneMatrix(const Camera& camera, float deltaTime);
 
     bool isActiveByServer = true;
-    WindLevel windLevel = WindLevel::NoWind;
     Ref<AnimationSceneData> animSizeData;
     NameMap<int> instanceSizeDic;  // by template name followed by scene name
     NameMap<std::shared_ptr<const AnimationBake>> bakes;

@@ -269,6 +269,7 @@ TEST_F(Crowd, ItemsFloatTurnWrapTheirClipsAndFollowTheWind)
     EXPECT_EQ(item->GetGPUSKinData().aniIndex, 0);
     item->ResetTransform();
     EXPECT_EQ(placed->transform().localPosition(), (Vector3{0, 0, 10}));
+    EXPECT_EQ(Place(12)->GetGPUSKinData().aniIndex, 0) << "the storm has ended with its scene";
 }
 
 }
