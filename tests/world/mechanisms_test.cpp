@@ -319,9 +319,11 @@ TEST_ALONE(Mechanisms, TreesInFrontOfThePlayerThinOut)
     const char* fading = ShaderConfigData::instance()->sceneShader.c_str();
     const Ref<Renderer> oak = plant("oak_tree", fading, -15), rock = plant("rock", fading, -14),
                         plain = plant("tree", "Standard", -13);
+    oak->worldTransformParams.z = 1;  // it gave way to another level of detail before
     Time::deltaTime = FRAME;
     fader->TreeOcclusionUpdate(true);
     EXPECT_NEAR(IRenderEx::GetFade(*oak), 12, 1e-3);
+    EXPECT_EQ(oak->worldTransformParams.z, 0);
     for (int i = 0; i < 10; ++i) fader->TreeOcclusionUpdate(false);
     EXPECT_EQ(IRenderEx::GetFade(*oak), 5);
     EXPECT_TRUE(IRenderEx::GetFade(*rock) == 0 && IRenderEx::GetFade(*plain) == 0);

@@ -71,7 +71,8 @@ void OcclusionCrossfade::TreeOcclusionUpdate(bool updateRaycast)
             if (!renderer) continue;
             const float fade = IRenderEx::GetFade(*renderer) == 0 ? Solid : IRenderEx::GetFade(*renderer);  // 0: it never faded
             renderer->EnableKeyword(ShaderConfigData::ALPHATEST_FADE_ON_KEYWORD);
-            IRenderEx::SetFade(*renderer, std::max(fade - 2 * Time::deltaTime * FadeSpeed, Thinnest));  // outweighs the recovery
+            const float thinner = std::max(fade - 2 * Time::deltaTime * FadeSpeed, Thinnest);  // outweighs the recovery
+            IRenderEx::SetCustomProps(*renderer, RenderCustomProps::CROSSFADE | RenderCustomProps::GIVES_WAY, {thinner, 0});
         }
     }
 }

@@ -372,7 +372,7 @@ TEST_F(Drawing, SceneryFadesByFifteenths)
             return count;
         };
         EXPECT_EQ(shown(0, 0), 0);
-        EXPECT_TRUE(shown(5, 0) > 0 && shown(5, 0) < Side * Side / 10) << shader << " hides what is behind it";
+        EXPECT_TRUE(shown(5, 0) > 0 && shown(5, 0) < Side * Side / 6) << shader << " hides what is behind it";
         for (float fade = 1; fade <= 15; ++fade)
             EXPECT_EQ(shown(fade, fade - 1), shown(fade, 0)) << "what was seen before is seen no more, at " << fade;
         trees[1]->worldTransformParams.z = 1;

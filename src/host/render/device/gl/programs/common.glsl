@@ -143,11 +143,11 @@ float Grid()
 }
 
 /// Leaves out pixels of what is fading. What comes fills the gaps of what gives way to it. Most pixels go early: a tree before the
-/// player, which fades to a third, keeps one in 27 and hides nothing.
+/// player, which fades to a third, keeps one in nine and hides little.
 void ThinOut()
 {
 #ifdef FADES
-    float last = pow(Grid(), 1 / 3.0);
+    float last = sqrt(Grid());
     if (Fade < 0 ? last < 1 + Fade : last >= Fade) discard;
 #endif
 }
