@@ -4,6 +4,7 @@
 #include "host/render/camera.h"
 #include "host/render/quality_settings.h"
 #include "render/postprocess/post_process_manager.h"
+#include "render/shadows/shadow_manager.h"
 #include "support/cutscene_test.h"
 #include "weather/weather_system.h"
 
@@ -56,10 +57,12 @@ protected:
     {
         std::vector<Ref<PostProcessing::PostProcessVolume>> volumes;
         PostProcessing::PostProcessManager::instance().GetActiveVolumes(volumes, false);
-        return std::tuple(SceneObjects(), volumes.size(), static_cast<bool>(Weather::WeatherSystem::instance().timelineProfile),
-                          AppFacade::cutsceneManager->playingCount(), QualitySettings::shadowDistance,
-                          QualitySettings::shadowNearPlaneOffset, Weather::WeatherSystem::context().useCustomCharacterLight,
-                          VirtualCameras(), GraphNodes::graphCount());
+        auto objects = SceneObjects();
+        objects.erase(Manager::ShadowManager::SHADOW_LOW_RECEIVE_NAME);  // villagers have one while they are far away
+        return std::tuple(
+            std::move(objects), volumes.size(), static_cast<bool>(Weather::WeatherSystem::instance().timelineProfile),
+            AppFacade::cutsceneManager->playingCount(), QualitySettings::shadowDistance, QualitySettings::shadowNearPlaneOffset,
+            Weather::WeatherSystem::context().useCustomCharacterLight, VirtualCameras(), GraphNodes::graphCount());
     }
     /// Its commands, without the numbers of objects.
     std::string PlayThrough()
