@@ -120,13 +120,13 @@ void WeatherSystem::OnSceneUnloaded(Scene& scene)
     if (customProfile) WeatherManager::SetCustomWeather(nullptr, 0);
     if (WeatherManager::ready()) return;  // the weather of the scenes that stay goes on
 
+    currentProfile = nullptr;
     fog->Reset();  // the edge of that scene's map has gone also where a cutscene's weather stays
     if (const Ref<WeatherProfile> lasting = uiAvatarProfile ? uiAvatarProfile : timelineProfile)
         return ApplyValue(lasting.Get(), 0);
 
-    currentProfile = nullptr;
-    inFade_ = false;
     for (ComponentBase* component : components) component->Reset();
+    inFade_ = false;
     causticsMgr->OnSceneUnloaded();
 }
 
