@@ -53,7 +53,8 @@ void BgmManager::SwitchTo(const Path& bgm, const NameMap<float>& params, bool ca
     if (bgm) {
         curBgmInfo.SetVolume(1);  // what goes fades from its full volume, or the music would drop
     } else {
-        if (preBgmInfo.volume > curBgmInfo.volume) std::swap(curBgmInfo, preBgmInfo);  // the louder one fades out
+        if (preBgmInfo.instance && preBgmInfo.volume > curBgmInfo.volume)
+            std::swap(curBgmInfo, preBgmInfo);  // the louder one fades out
         preBgmInfo.Kill();
         curBgmInfo.needCache = false;  // or it would play on unheard after its fade
     }

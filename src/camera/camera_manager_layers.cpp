@@ -61,8 +61,12 @@ void CameraManager::UncontrolLayer(int id)
 void CameraManager::ShowAlso(const Ref<Referable>& asker, int layers)
 {
     std::erase_if(alsoShown, [&](const auto& shown) { return shown.first == asker; });
-    if (layers) alsoShown.emplace_back(asker, layers);
-    ForceRefreshLayerMask(worldCamera().Get());
+    if (!layers) return ForceRefreshLayerMask(worldCamera().Get());
+    alsoShown.emplace_back(asker, layers);
+    const bool isDictated =
+        std::ranges::any_of(layerControlArray, [](const auto& slot) { return slot && slot->absolutlyControl; });
+    const Ref<Camera> camera = worldCamera();
+    if (camera && !isDictated) camera->cullingMask.value |= layers;  // a cutscene may have written the rest
 }
 
 void CameraManager::ForceRefreshLayerMask(Camera* camera)

@@ -421,6 +421,13 @@ TEST_ALONE(GameSounds, MusicFadesToSilenceAndOutOfItWithoutACut)
     EXPECT_NEAR(GainAfter(0, EveningTone), 0.05, 0.05);
     EXPECT_NEAR(GainAfter(2, EveningTone), 1, 0.03);
     EXPECT_EQ(InstancesOf(Meadow), 0);
+
+    bgm().PlayBgm(std::nullopt, {}, {}, true, 2);
+    Play(1);
+    bgm().PlayBgm(Evening, {}, {}, true, 2);
+    Play(0.2);
+    bgm().PlayBgm(std::nullopt, {}, {}, true, 2);
+    EXPECT_GT(GainAfter(0.1, EveningTone), 0.2) << "taken up on its way to silence, it fades again";
 }
 
 TEST_ALONE(GameSounds, NoMusicEndsTheCachedPieceToo)

@@ -76,7 +76,7 @@ void SceneUIObject::TakePanel(Transform* panel)
     if (!cam || !SharedAssets::LoadOnce(canvasPrefab, Const::ResUIConst::UI_SCENE_UI_OBJECT_CANVAS_PREFAB)) return;
     canvas = Instantiate(canvasPrefab.Get());
     canvas->GetComponent<Canvas>()->worldCamera = cam;
-    FollowCamera();
+    PlaceCanvas();
     if (!(ui = panel)) return;
     cachedUIParent = ui->parent();
     ui->SetParent(&canvas->transform(), false);
@@ -88,7 +88,7 @@ void SceneUIObject::ClearStaticAssets()
 }
 
 /// In every frame, after the scripts: a close shot changes the near plane.
-void SceneUIObject::FollowCamera() const
+void SceneUIObject::PlaceCanvas() const
 {
     if (canvas && cam) canvas->GetComponent<Canvas>()->planeDistance = cam->nearClip + 0.01f;
 }
@@ -96,8 +96,10 @@ void SceneUIObject::FollowCamera() const
 void SceneUIObject::StartRendereringInUI()
 {
     if (!cam || rootObjs.empty()) return;
-    SetEnabled(false);  // one that draws already takes the layer again
-    SetEnabled(true);
+    if (IsActiveAndEnabled())
+        OnEnable();  // takes the layer again, which a cutscene may have hidden
+    else
+        SetEnabled(true);
 }
 
 void SceneUIObject::OnEnable()
@@ -126,7 +128,7 @@ void SceneUIObject::SetSilhouetteActive(bool value)
 
 void SceneUIObject::LateUpdate()
 {
-    FollowCamera();
+    PlaceCanvas();
     commands.Detach();
     commands.buffer().Clear();
     RefreshRenderUnits();

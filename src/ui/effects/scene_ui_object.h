@@ -43,7 +43,7 @@ private:
     };
 
     void TakePanel(Transform* panel);
-    void FollowCamera() const;
+    void PlaceCanvas() const;
     void RefreshRenderUnits();
     void AddUnit(Renderer& renderer, Material& material, int slot);
     void DrawSilhouette();

@@ -360,9 +360,9 @@ TEST_ALONE(LitPanels, ASceneObjectDestroyedWhileDrawingReturnsPanelAndCamera)
     DestroyLater(&other->gameObject());
     Play(FRAME);
     EXPECT_EQ(camera->cullingMask, before.second | 1 << 5);
-    camera->cullingMask = before.second;  // a cutscene writes it
+    camera->cullingMask = 4;  // a cutscene writes it
     shown->StartRendereringInUI();
-    EXPECT_EQ(camera->cullingMask, before.second | 1 << 5) << "each start takes the layer again";
+    EXPECT_EQ(camera->cullingMask, 4 | 1 << 5) << "each start takes the layer again, and only that";
     DestroyNow(&shown->gameObject());
     Play(2 * FRAME);
     EXPECT_EQ(state(), before);
