@@ -265,6 +265,8 @@ TEST_ALONE(Atelier, TheWheelPicksCellsSpinsAndFoldsIntoTheSquare)
     const Vector2 cell = motion.GetPalletCoord();
     EXPECT_EQ(cell.y, 3);
     EXPECT_EQ(motion.selectedColor(), wheel.tex->GetPixel(2 * static_cast<int>(cell.x), 3));
+    InputDriver::Tap(centre + Vector2{250, -10});
+    EXPECT_EQ(motion.GetPalletCoord().x, std::fmod(cell.x + 8, 16)) << "the other side has other colours";
     InputDriver::Drag(centre + Vector2{-250, 0}, {0, 100});
     Play(2);
     EXPECT_NE(wheel.material()->GetFloat("_Rotation"), 0);
@@ -275,7 +277,7 @@ TEST_ALONE(Atelier, TheWheelPicksCellsSpinsAndFoldsIntoTheSquare)
         return Vector2{place.x, place.y} - wheel.transform().position().XY();
     };
     InputDriver::Tap(centre + Vector2{-250, 10});
-    EXPECT_EQ(changes, 2);
+    EXPECT_EQ(changes, 3);
     const float turnThen = turn();
     const Vector2 sourceThen = source();
     InputDriver::Tap(centre + Vector2{-251, 10});

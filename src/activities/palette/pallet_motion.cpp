@@ -311,7 +311,7 @@ void PalletMotion::Select(Vector2 point)
 
     const RadialPallets::Ring& sectors = mesh.rings.back();
     const auto columns = static_cast<float>(mesh.columns());
-    const float angle = sectors.upper + sectors.arc - std::atan(point.y / -point.x) - radians();
+    const float angle = sectors.upper + sectors.arc - std::atan2(point.y, -point.x) - radians();
     const float column = Mathx::Repeat(std::ceil(angle / sectors.arc + displace.x), columns);
     const int group = Mathx::ToInt(column) + RadialPallets::INNER_LAYERS;
     if (group >= std::ssize(mesh.colorGroupList)) return;

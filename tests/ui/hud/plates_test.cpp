@@ -257,17 +257,17 @@ TEST_ALONE(Plates, StayWithTheirEntityBetweenTwoModels)
     const auto plate = TopLogoManager::GetToplogoByEntityId(me->id);
     const Ref<Transform> head = me->headNode();
     const Vector3 place = head->position();
-    EXPECT_LT(ApartOnScreen(plate->transform().position(), place + Vector3{0, 0.2f, 0}), 1);
+    EXPECT_LT(ApartOnScreen(plate->transform().position(), place + Vector3{0, 0.05f, 0}), 1);
     const auto hidden = PlateAt({});
     hidden->AttachNodeTransform(head.Get(), *me);
     hidden->SetVisible(false);
     DestroyNow(&head->gameObject());
     Play(2 * FRAME);
-    EXPECT_LT(ApartOnScreen(plate->transform().position(), place + Vector3{0, 0.2f, 0}), 50);
+    EXPECT_LT(ApartOnScreen(plate->transform().position(), place + Vector3{0, 0.05f, 0}), 50);
     AppFacade::entityManager->UnRegister(me->id, me.Get());
     hidden->SetVisible(true);
     Play(2 * FRAME);
-    EXPECT_LT(ApartOnScreen(plate->transform().position(), place + Vector3{0, 0.2f, 0}), 50);
+    EXPECT_LT(ApartOnScreen(plate->transform().position(), place + Vector3{0, 0.05f, 0}), 50);
     EXPECT_LT(ApartOnScreen(hidden->transform().position(), place), 1);
 }
 
