@@ -1,5 +1,7 @@
 -- What a running cutscene asks of the game. The table is given to `CutsceneManager:LoadCutscene` with the cutscene's name.
 
+local actors = require "game.actors"
+
 local commands = {}
 
 -- ---- actors
@@ -34,6 +36,20 @@ function commands:getTeamModelEntity(position) return nil end
 function commands:createEntityAndToplogo(id, name, transform)
     return {id = id, name = name, transform = transform}
 end
+
+local function show(actor, isShown)
+    if actor.entity then actor.entity:SetModelVisible(isShown) end
+    if actor.plate then actor.plate.logo:SetVisible(isShown) end
+end
+
+--- The player stays, unless the cutscene hides him, too.
+function commands:hideAllEntity(isHidden, kinds, count)
+    for _, actor in ipairs(actors.everyone) do
+        if actor ~= dz.me then show(actor, not isHidden) end
+    end
+end
+
+function commands:hidePlayer(isHidden, kinds, count) show(dz.me, not isHidden) end
 
 --- By this the cutscene chooses heights.
 function commands:getPlayerPhysique() return 1 end
@@ -74,9 +90,7 @@ noteCalls(commands, "cutscene:", [[
     creatPosTeamModel()
     creatMultiTeamModel()
     destroyEntityAndToplogo(entity)
-    hideAllEntity(isHidden, kinds, count)
     hideNpc(isHidden, ids, count)
-    hidePlayer(isHidden, kinds, count)
 
     addSingleDialog(id, text, seconds)
     showNpcDialog(id, text, seconds)

@@ -42,6 +42,11 @@ local function storyCommands()
     return story
 end
 
+local function showsPlayer()
+    local body = dz.me.entity.modelView.skeletonView.skeletonRoot:Find("10004_1_body")
+    return body ~= nil and body.gameObject.activeInHierarchy
+end
+
 --- What the band at the bottom says, without its tags and the narrow line that keeps it off the edge.
 local function subtitle()
     local canvas = find("STORY_CANVAS").transform
@@ -125,6 +130,7 @@ function chapter.play()
     tour.checkEqual(black.color.a, 0, "the darkness that is left")
     tour.check(find(ECLIPSE_SKY), "the sky of the eclipse")
     tour.check(lantern:GetComponent("Host.SpriteRenderer").isVisible, "the keeper's lantern in the dark")
+    tour.check(not showsPlayer(), "that only his clone shows")
 
     local chosen = answer()
     story.choice:SetBranch(chosen.branch)
@@ -136,7 +142,7 @@ function chapter.play()
     tour.check(not find("Arrival") and not find("STORY_CANVAS"), "its objects are gone")
     tour.check(camera.fieldOfView ~= 40, "the player has the camera again")
     tour.await("the game's weather", function() return not find(ECLIPSE_SKY) end)
-    tour.checkEqual(notedCalls["cutscene:hideAllEntity"].isHidden, false, "whether bystanders are hidden")
+    tour.check(showsPlayer(), "that he is there again")
     return chosen.ending
 end
 
