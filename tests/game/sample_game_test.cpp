@@ -405,6 +405,25 @@ TEST_ALONE(SampleGame, EndingAChapterLeadsToTheListAlsoWhereItLeavesTheScene)
     EXPECT_TRUE(GameObject::Find("Guide/Chapters"));
 }
 
+TEST_ALONE(SampleGame, ATaskCountsDownToItsShowingAndWhoeverHasBegunHasMoreTime)
+{
+    Run("tour.takeOrder()");
+    ASSERT_TRUE(PlayUntil("require('game.scene').isShown()"));
+    Run(R"(require('subjects').add('task', {play = function()
+               isDone = tour.isDoneByPlayer('Light it', function() return false end)
+               wait(100)
+           end}))");
+    for (const bool hasBegun : {false, true}) {
+        SCOPED_TRACE(hasBegun);
+        Run("isDone = nil tour.play('task')");
+        ASSERT_TRUE(PlayUntil("tour.caption():find('Light it, or watch in 9', 1, true)"));
+        if (hasBegun) InputDriver::Drag({1000, 500}, {100, 0}, 2);
+        Play(10);
+        EXPECT_EQ(Lua<bool>("isDone == false"), !hasBegun);
+        Run("tour.finish()");
+    }
+}
+
 TEST_ALONE(SampleGame, WhoeverEndsAChapterOnTheWayHomeHasHisOwnPlaceAndView)
 {
     Run("tour.takeOrder()");  // there is a player, so nobody strolls for him

@@ -152,7 +152,8 @@ end
 
 local READING = 4    -- seconds for the line at a chapter's end
 local LOOKING = 2    -- and for what it shows in passing
-local PATIENCE = 30  -- and to do what it asks for
+local WAITING = 12   -- to begin what it asks for
+local PATIENCE = 30  -- and to go on with it
 
 local ordered = ""
 
@@ -173,11 +174,12 @@ function tour.show(line)
 end
 
 --- What a chapter asks for, like "Light the lamp", is theirs to do. True once `isDone()`; false when nobody is there, or they have
---- left it alone for a while: then the chapter does it itself.
-function tour.isDoneByPlayer(task, isDone)
-    local left = tour.hasPlayer and PATIENCE or 0
-    playing.line = task .. ", or wait and watch"
+--- left it alone for a while: then the chapter does it itself. `label` says so, too, where something covers the guide's line.
+function tour.isDoneByPlayer(task, isDone, label)
+    local left = tour.hasPlayer and WAITING or 0
     while left > 0 and not isDone() do
+        playing.line = ("%s, or watch in %d"):format(task, math.ceil(left))
+        if label then label.text = playing.line end
         local _, seconds = coroutine.yield()
         local isAtIt = Draxen.AppFacade.gameManager:GetIdleTimeInterval() == 0  -- a key, a finger or a mouse button is down
         left = isAtIt and PATIENCE or left - seconds

@@ -92,7 +92,8 @@ local function answer()
     offer("Leave", leave)
     local button = offer("Stay", stay)
     tour.picture("question")
-    if not tour.isDoneByPlayer("Answer the keeper", function() return chosen end) then
+    local hint = dz.global.ui:part(panel, "Hint", "Host.UI.UIText")
+    if not tour.isDoneByPlayer("Answer him", function() return chosen end, hint) then
         tour.touch(button)
         tour.checkEqual(chosen, stay, "the player's answer")
     end
