@@ -96,6 +96,7 @@ local function sing()
     tour.picture("song")
     tour.await("the third line", function() return sungPart(3) > 0 end)
     tour.checkEqual(sungPart(2), 0, "what shows as sung of a line that is over")
+    tour.await("the song's end", function() return sungPart(3) > 0.99 end)
     song:StopPlaying()
 end
 
