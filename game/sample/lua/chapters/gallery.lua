@@ -101,7 +101,7 @@ local function pictureFrom(eye, name)
     ui:HideTopLogo()
     view:UpdateCameraState(eye, Vector3(0, 0, 0), 45, 1)
     cameras:PushVirtualCamera(view, 0, LINEAR, NO_EASING)
-    wait(2)
+    wait(4)
     tour.picture(name)
     lookAsBefore()
 end
@@ -115,6 +115,7 @@ local function exhibit()
     wait(0.5)
     close()  -- the photograph, which was there to be seen meanwhile
     gallery.transform.position = GALLERY
+    tour.say("A mirror and portraits stand on the lawn")
     pictureFrom(BEFORE_THE_GALLERY, "exhibition")
 end
 
@@ -165,7 +166,6 @@ function chapter.play()
     wait(0.5)
     tour.say("You are photographed")
     photograph()
-    tour.say("A mirror and portraits stand on the lawn")
     exhibit()
     tour.say("A firework writes in the sky")
     launchFirework()
