@@ -82,9 +82,9 @@ end
 local function throwBouquet()
     local me = Vector4(5, 0, -2, 20)
     watchFrom(me)
-    local ida = actors.Actor("Ida", Vector4(8, 0, -0.5, 245), 1, "gardener")
-    tour.afterwards(function() ida:remove() end)
-    local start = awaitHand(ida, "10004_2_body").position
+    local flora = actors.Actor("Flora", Vector4(8, 0, -0.5, 245), 1, "gardener")
+    tour.afterwards(function() flora:remove() end)
+    local start = awaitHand(flora, "10004_2_body").position
     local flowers, target = prop("Props/Bouquet.prefab", start), Vector3(me.x, 1.2, me.z)
     wait(1)
     local throw, caught = Draxen.PhysicThrowable.WeddingBouquetThrowableComponent(), false
@@ -112,9 +112,9 @@ function chapter.play()
     namePlaces()
     tour.say("Finn goes fishing")
     castLine()
-    tour.say("Ida throws you a bouquet")
+    tour.say("Flora throws you a bouquet")
     throwBouquet()
-    return "Finn caught a fish, and Ida threw you a bouquet"
+    return "Finn caught a fish, and Flora threw you a bouquet"
 end
 
 return chapter
