@@ -49,7 +49,9 @@ function commands:hideAllEntity(isHidden, kinds, count)
     end
 end
 
-function commands:hidePlayer(isHidden, kinds, count) show(dz.me, not isHidden) end
+function commands:hidePlayer(isHidden, kinds, count)
+    if dz.me then show(dz.me, not isHidden) end  -- the end of a cutscene may come after his
+end
 
 --- By this the cutscene chooses heights.
 function commands:getPlayerPhysique() return 1 end
