@@ -167,10 +167,11 @@ function tour.say(line)
     playing.line = line
 end
 
---- The same, and gives them time to look at it.
+--- Says it while they have time to look at it.
 function tour.show(line)
     tour.say(line)
     wait(LOOKING)
+    playing.line = nil
 end
 
 --- What a chapter asks for, like "Light the lamp", is theirs to do. True once `isDone()`; false when nobody is there, or they have

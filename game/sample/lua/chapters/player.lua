@@ -27,12 +27,12 @@ end
 local function followVillager(me)
     me:forceSyncPosition(Vector4(4, 0, -21, 0))
     camera.setView()
-    local guide = actors.Actor("Eve", Vector4(4, 0, -18, 0), 2)
+    local guide = actors.Actor("Eve", Vector4(4, 0, -18, 0), me.speed)  -- or he would run into her
     tour.afterwards(function() guide:remove() end)
     local body = tour.await("his guide", function() return guide.entity end).positionAgent
     me.entity:StartFollowEntity(guide.id)
-    guide:walkTo(Vector3(4, 0, -14))
-    tour.await("him where he was led", function() return Vector3.Distance(me.position, body.position) < 0.1 end)
+    tour.check(guide:walkTo(Vector3(4, 0, -8)), "that she leads him")
+    tour.await("him at her side", function() return Vector3.Distance(me.position, body.position) < 1.2 end)
     me.entity:StopFollowEntity()
 end
 

@@ -53,6 +53,7 @@ local function passADay()
 end
 
 local function visitTheHollow()
+    tour.say("You go where it is misty")
     goTo(HOLLOW)
     tour.await("the mist in the hollow", function() return fogWeight() > 0.499 end)
     tour.picture("mist")
