@@ -50,6 +50,15 @@ protected:
         cameras->PushVirtualCamera(vcam.Get(), blendTime, Orbit::Linear, Utility::Easing::Linear);
         return vcam;
     }
+    /// It blends in and out for two seconds.
+    Ref<RigCamera> AddRig(Vector3 position)
+    {
+        cameras->InitRigEnv();
+        cameras->RefreshRigBlendTime(2);
+        const auto rig = scenery.emplace_back(GameObject::Create("Rig"))->AddComponent<RigCamera>();
+        rig->transform().SetPosition(position);
+        return rig;
+    }
     ~ModesTest() override
     {
         SystemInfo::current().hasGyroscope = false;
@@ -190,11 +199,7 @@ TEST_F(ModesTest, AVirtualCameraAfterAFixedShotBlendsInFromThere)
 
 TEST_F(ModesTest, ARigThatComesOrGoesInAFixedShotBlendsFromThere)
 {
-    cameras->InitRigEnv();
-    cameras->RefreshRigBlendTime(2);
-    const auto rig = GameObject::Create("Rig")->AddComponent<RigCamera>();
-    scenery.push_back(&rig->gameObject());
-    rig->transform().SetPosition({0, 9, 0});
+    const auto rig = AddRig({0, 9, 0});
     for (const bool comes : {false, true}) {
         if (comes) Push({0, 9, 0}, 0);
         Frames(3);
@@ -212,11 +217,7 @@ TEST_F(ModesTest, ARigThatComesOrGoesInAFixedShotBlendsFromThere)
 
 TEST_F(ModesTest, ARigThatGoesWhileAVirtualCameraBlendsOutTowardsItLeavesNoJump)
 {
-    cameras->InitRigEnv();
-    cameras->RefreshRigBlendTime(2);
-    const auto rig = GameObject::Create("Rig")->AddComponent<RigCamera>();
-    scenery.push_back(&rig->gameObject());
-    rig->transform().SetPosition({0, 9, 0});
+    const auto rig = AddRig({0, 9, 0});
     const auto vcam = Push({40, 9, 0}, 0);
     Frames(3);
     cameras->PopVirtualCamera(vcam.Get(), 1, Orbit::Linear, Utility::Easing::Linear);
