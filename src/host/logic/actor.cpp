@@ -96,7 +96,8 @@ Actor::Arrival Actor::Step(const VoxelScene* scene)
         if (IsOnGround()) way.y = 0;
         const float distance = way.Length();
         const float step = std::min(distance, left);
-        if (distance > 0) dir = facing >= 0 ? facing : DirectionOf(way);
+        if (facing >= 0 && distance > 0) dir = facing;
+        if (facing < 0 && way.XZ().Length() > 1) dir = DirectionOf(way);  // straight up he looks where he did
         const Vector3 by = way * (distance > 0 ? step / distance : 0);
         if (distance > 0 && !(isWalk ? Move(scene, by) : Slip(scene, by, way))) {
             points.clear();
