@@ -213,7 +213,7 @@ float VoxelManager::GetVoxelHeight(Vector3 startPos, Entites::MovableEntity* ler
 float VoxelManager::LerpHeight(Entites::MovableEntity& entity, float height) const
 {
     if (!entity.gameObject) return height;
-    const float current = entity.gameObject->transform().position().y;
+    const float current = entity.GetPositionVec3().y;
     const float distance = std::abs(current - height);
     const bool isStep = entity.lastCheckMoveY != 0 && std::abs(height - entity.lastCheckMoveY) >= STEP_LERP_LIMIT_MAX;
     entity.lastCheckMoveY = height;

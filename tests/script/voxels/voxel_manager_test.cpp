@@ -172,6 +172,9 @@ TEST_F(VoxelManagerTest, SmoothsSlopesButNotSteps)
     voxels->onBornInNewSpace();
     const Ref<GameObject> body = GameObject::Create("walker");
     const Held<MovableEntity> walker = Make<MovableEntity>(body.Get());
+    const Ref<GameObject> agent = GameObject::Create("agent");  // only this moves
+    agent->transform().SetParent(&body->transform());
+    walker->SetPositionAgent(&agent->transform());
     struct {
         float y, last, speed, result;
     } const cases[] = {
@@ -184,7 +187,7 @@ TEST_F(VoxelManagerTest, SmoothsSlopesButNotSteps)
         {-0.02f, 0, 60, 0},     // not beyond
     };
     for (const auto& c : cases) {
-        body->transform().SetPosition({20, c.y, 5});
+        agent->transform().SetPosition({20, c.y, 5});
         walker->lastCheckMoveY = c.last;
         walker->moveSpeed = c.speed;
         EXPECT_NEAR(voxels->GetVoxelHeight({20, 0, 5}, walker.Get()), c.result, 0.0001) << c.y << " " << c.last;
