@@ -127,6 +127,32 @@ TEST_F(MotorTest, NavigationGoesRoundTheHouseAndCanBeRestartedOnArrival)
     EXPECT_EQ(motor->navDest, Vector3::Zero);
 }
 
+TEST_F(MotorTest, WhoIsLedLooksWhereHeGoes)
+{
+    BuildMesh();
+    const auto dog = Spawn(3, {14, 0, 35});
+    dog->positionAgent->gameObject().AddComponent<NavAgent>()->SetEnabled(false);
+    dog->InitNaviAgent();
+    for (const auto& [goal, yaw] : {std::pair{Vector3{30, 0, 35}, 90.0f}, {{14, 0, 35}, 270.0f}, {{14, 0, 14}, 180.0f}}) {
+        dog->NaviTo(goal, false);
+        for (int frame = 0; frame < 50; ++frame) {
+            FrameLoop::Step(FRAME);
+            dog->motorView()->CommonUpdate();
+        }
+        EXPECT_NEAR(dog->positionAgent->eulerAngles().y, yaw, 2);
+    }
+}
+
+TEST_F(MotorTest, AStorysStopDistanceEndsANavigation)
+{
+    BuildMesh();
+    me->SetStoryModeStopDistance(3);
+    ASSERT_TRUE(motor->NaviToPosition({20, 0, 36}, false, false));
+    Run(5);
+    EXPECT_NEAR(Position().z, 33, 0.15f);
+    EXPECT_EQ(stops, std::vector{true});
+}
+
 TEST_F(MotorTest, APlayerWhoIsPutElsewhereGoesOnFromThereIfThereIsAMesh)
 {
     BuildMesh();

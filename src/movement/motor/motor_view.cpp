@@ -165,10 +165,8 @@ bool MotorView::PutAgentOnMesh()
     const NavHit hit = SamplePositionOnNavMesh(position(), GetNavStartLimit());
     if (!CheckNavMeshHit(hit)) return false;
     Vector3 start = hit.position;
-    if (!entity->isMainPlayer()) {
-        const float ground = entity->GetMapHeight(start.x, start.y, start.z, 2, false);
-        if (std::abs(ground - start.y) < HEIGHT_FIX_LIMIT) start.y = ground;
-    }
+    const float ground = entity->GetMapHeight(start.x, start.y, start.z, 2, false);
+    if (std::abs(ground - start.y) < HEIGHT_FIX_LIMIT) start.y = ground;
     entity->SetAgentPosition(start, false);
     navAgent->movesTransform = false;
     navAgent->stopped = false;
@@ -178,15 +176,14 @@ bool MotorView::PutAgentOnMesh()
 
 void MotorView::StartPath(Vector3 requested, Vector3 end)
 {
-    navAgent->ComputePath(end, naviPath);
-    if (!navAgent->SetPath(naviPath) || !navAgent->hasPath()) return StopNavigation(true, false, false);
+    navAgent->SetDestination(end);
+    if (!navAgent->hasPath()) return StopNavigation(true, false, false);
 
     EntityMainPlayer* const player = mainPlayer();
     if (player) {
         const Underway navigation(*this);
         const auto isCurrent = [&] { return HasEntity() && !navigation.isReplaced() && IsAgentActive(); };
-        if (!naviPath.corners.empty() && Vector3::Distance(naviPath.corners.back(), requested) > 2 && !player->InNpcFollowState())
-            NaviNotArrivePos();
+        if (Vector3::Distance(navAgent->path().corners.back(), requested) > 2 && !player->InNpcFollowState()) NaviNotArrivePos();
         if (!isCurrent()) return;
         player->SetAnimatorFloat(AnimatorNames::RUN_TYPE_HASH, 0);
         player->actionUpdateNavDest(end);
@@ -250,23 +247,24 @@ void MotorView::HandleNavigation()
 
 void MotorView::FollowAgent()
 {
+    EntityMainPlayer* const player = mainPlayer();
+    if (player && EntityMainPlayer::logicControl) return;
     Vector3 next = navAgent->nextPosition();
-    if (EntityMainPlayer* const player = mainPlayer()) {
+    LerpRotation(Level(next - position()));
+    if (player) {
         const float ground = player->GetMapHeight(next.x, next.y, next.z, 3, true);
         next.y = player->isFly() ? std::max(ground, next.y) : ground;
-        if (EntityMainPlayer::logicControl) return;
-        player->SetAgentPositionAndRotation(next, agent().rotation());
-        player->SetLogicWorldPos(next, agent().eulerAngles().y);
-        AppFacade::voxelManager->NotifyMainPlayerMove(next);
-        return;
-    }
-    if (entity->isFly()) {
+    } else if (entity->isFly()) {
         next.y = entity->GetMapHeight(next.x, next.y, next.z, 2, true);
     } else if (entity->stick) {
-        const float ground = entity->GetMapHeight(next.x, next.y + 0.6f, next.z, 2, true);
-        if (std::abs(ground - next.y) < HEIGHT_FIX_LIMIT) next.y = ground;
+        const float above = next.y + 0.6f, ground = entity->GetMapHeight(next.x, above, next.z, 2, true);
+        const bool isMeasured = ground != above;  // without voxels there the height asked for comes back
+        if (isMeasured && std::abs(ground - next.y) < HEIGHT_FIX_LIMIT) next.y = ground;
     }
     entity->SetAgentPositionAndRotation(next, agent().rotation());
+    if (!player) return;
+    player->SetLogicWorldPos(next, agent().eulerAngles().y);
+    AppFacade::voxelManager->NotifyMainPlayerMove(next);
 }
 
 void MotorView::ReportSteeringTarget(Vector3 target)

@@ -83,7 +83,7 @@ public:
 
 protected:
     virtual float GetNavStopDist() const;
-    virtual float GetNavStopSpeed() const { return 10; }  // squared
+    virtual float GetNavStopSpeed() const { return storyModeNavStopDistance > 0 ? Mathx::Infinity : 10; }  // squared
     virtual void NavAtInvalidPos() {}
     virtual void NaviNotArrivePos() {}
     virtual void onNaviStopped(bool isNaviEnd) {}
@@ -143,7 +143,6 @@ private:
     void OnFlyNaviEnd(bool naviEnd, bool forceEnd, bool fromLua);
 
     float speed_ = 5;
-    NavPath naviPath;
     uint32_t navigationCount = 0;
     bool navAgentMoved = false;    // arrival counts only once the agent has had a path
     bool longReportCheck = false;  // the last report was cut short, and the next waits until the player is near it

@@ -190,7 +190,6 @@ void MotorView::FlyLastStretch(float step)
     const Vector3 end = here + direction * std::min(step, Vector3::Distance(here, navDest));
     if (!CanFlyTo(end)) {
         flyNaviState = NONE;
-        naviWay = NAVI_WAY::None;
         entity->SpaceNaviToPosition(navDest, speed_, true, SpaceNaviMaxDistance(), true);
         return;
     }
