@@ -114,7 +114,8 @@ TEST_F(MotorTest, UnderLogicControlARideReportsItsHeadingAndADiveItsTargets)
     motor->diving.divingStartMoveForwardDelay = 0;
     Run(0.3f);
     const auto aSecondAhead = voxels->ChangePos2VoxelPos({50, -3, 24});
-    EXPECT_EQ(joystickCalls.back(), (NativeCall{0, -1, aSecondAhead.x, aSecondAhead.y, aSecondAhead.z, 0, 0, 1}));
+    EXPECT_EQ(joystickCalls.back(), (NativeCall{0, -1, aSecondAhead.x, aSecondAhead.y, aSecondAhead.z, 204, 0, 1}))
+        << "4 of 5 a second";
     EXPECT_EQ(Position(), (Vector3{50, -3, 20}));
 }
 

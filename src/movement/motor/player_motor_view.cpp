@@ -74,7 +74,7 @@ void PlayerMotorView::MoveByMode()
 
 bool PlayerMotorView::LogicMovesPlayer() const
 {
-    return EntityMainPlayer::logicControl && !p->bulletTime;
+    return EntityMainPlayer::logicControl && !p->bulletTime && !p->inMobileArea;
 }
 
 PlayerMotorView::Vertical PlayerMotorView::FlyInput() const
@@ -106,7 +106,6 @@ float PlayerMotorView::TimeSince(double& last)
 
 float PlayerMotorView::getDeltaTime()
 {
-    if (LogicMovesPlayer()) return 1;
     if (!moveDeltaTime) moveDeltaTime = TimeSince(lastStickMoveTime);
     return *moveDeltaTime;
 }
@@ -189,6 +188,7 @@ void PlayerMotorView::UpdateOnMobilePlatform()
     Vector3 carried = platformPosition + p->platformOffset;
     if (p->IsJumping() || p->isFreeFall()) carried.y = position().y;
     p->SetAgentPosition(carried, false);
+    TellLogicWhereHeIs();
     if (!StickInputing()) return StickStop();
     StickMove();
     p->platformOffset = position() - platformPosition;
@@ -270,7 +270,7 @@ void PlayerMotorView::DoMove(Vector3 direction, float moveDistance)
     if (!CheckGroundStep(direction, moveDistance)) return;
     Vector3 target = position() + direction.Normalized() * moveDistance;
     target.y = p->GetPositionHeight(target.x, target.y, target.z, EntityMainPlayer::PLAYER_CHECK_HEIGHT_LENGTH);
-    SetOrReportPos(target, moveDistance, true);
+    TakeStep(direction.Normalized() * moveDistance, target, true);
 }
 
 void PlayerMotorView::StickStop()

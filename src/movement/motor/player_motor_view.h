@@ -209,7 +209,7 @@ private:
     Vertical FlyInput() const;
     Vertical FloatInput() const;
     Vertical DivingInput() const;
-    float getDeltaTime();  // a whole second while the logic moves the player
+    float getDeltaTime();
     void NoteStickReleased();
 
     void MoveByMode();
@@ -222,6 +222,9 @@ private:
     bool CheckGroundStep(Vector3& direction, float& distance);
     void CheckRunPEnd();
 
+    void TakeStep(Vector3 step, Vector3 target, bool needCheck);  // of this frame
+    void TellLogicWhereHeIs() const;
+    void ReportTarget(Vector3 target, float pace);
     bool NeedReportPos(double now, int curDir, int curYDir, Vector3 tgtPos) const;
     void SendTarget(Vector3 target, int yDir, int speedFactor) const;
 
@@ -271,8 +274,7 @@ private:
     void CheckSetFlyPos(Vector3 delta);
     std::optional<Vector3> CheckVoxelFly(float lookAhead, Vector3 probe);
     void FlyWithinHeights(Vector3 step);  // between the scene's lowest and highest
-    void EndWithinHeights(Vector3& step);
-    void CheckFlyOver();
+    float Ceiling(Vector3 place) const;
     void WarnFlyOverLimitY(bool over);  // at most once a second
 
     void StickDiving();

@@ -206,8 +206,8 @@ void PlayerMotorView::StickVehicleDiving()
         return;
     }
 
-    CheckSetDivPos(Vector3::Up * (rise * getDeltaTime()), input == UP ? RISE_LOOK_AHEAD : p->diveYOffset, 0);
     p->StopMove();
+    CheckSetDivPos(Vector3::Up * (rise * getDeltaTime()), input == UP ? RISE_LOOK_AHEAD : p->diveYOffset, 0);
     if (input == LEVEL) {
         p->StopMoveAnim();
         return NoteStickReleased();
@@ -320,11 +320,11 @@ Routine PlayerMotorView::DivingChockFloatMove(float rechableMaxHeight, float wat
 
 void PlayerMotorView::EndDive()
 {
+    CancelNavigation();  // its target lies in the water
     ResetDivingEndPos();
     if (std::exchange(divingSprint, {})) actionDivingMoveEnd(SPRINT);  // or the next dive would go on with it
     EndDivingMove(prepareDivingMoveCoroutine, PREPARE);
     EndDivingMove(chockDivingFloatMoveCoroutine, CHOKE);
-    if (naviWay == NAVI_WAY::Water || p->isSpaceNav) CancelNavigation();  // its target lies in the water
 }
 
 void PlayerMotorView::ResetDivingEndPos()
@@ -334,7 +334,7 @@ void PlayerMotorView::ResetDivingEndPos()
     float reachable = 0;
     Vector3 surface = here;
     if (AppFacade::voxelManager->GetDiveFloatPos(here, reachable, surface.y)) {
-        SetOrReportPos(surface, Vector3::Distance(here, surface), true);
+        SetOrReportPos(surface, Vector3::Distance(here, surface), false);
         actionDiveTo(here, surface);  // the origin comes first here, unlike in the other moves
     }
 }
@@ -349,7 +349,7 @@ bool PlayerMotorView::CheckSetDivPos(Vector3 delta, float checkDistance, float d
         return false;
     }
     if (!CheckDiveStep(delta, checkDistance, downReserved, target)) return false;
-    if (postCheckDiving(target) && HasEntity()) SetOrReportPos(target, delta.Length(), false);
+    if (postCheckDiving(target) && HasEntity()) TakeStep(delta, target, false);
     if (CheckDivPosOutWater(target)) actionDivingOutWater();
     return true;
 }

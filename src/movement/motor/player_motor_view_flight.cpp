@@ -393,16 +393,23 @@ void PlayerMotorView::CheckSetFlyPos(Vector3 delta)
 {
     const Vector3 here = position();
     Vector3 target = here + delta;
-    if (p->forbidHighFly) {
-        const float ceiling = p->GetMapHeight(target.x, target.y, target.z, 100, false) + forbidHighFlyLimit;
-        if (target.y > ceiling) target.y = here.y < ceiling ? ceiling : Mathx::Lerp(here.y, ceiling, forbidHighFlyLerp);
+    if (const float ceiling = Ceiling(target); target.y > ceiling) {
+        target.y = here.y < ceiling ? ceiling : Mathx::Lerp(here.y, ceiling, forbidHighFlyLerp);
         delta = target - here;
     }
     const float length = delta.Length();
     if (FreeWalkManager::FREE_WALK_MODE) return SetOrReportPos(target, length, false);
     const float lookAhead = std::max(length, FLY_MIN_DIFF);
-    if (const std::optional<Vector3> free = CheckVoxelFly(lookAhead, here + delta.Normalized() * lookAhead))
-        SetOrReportPos(here + (*free - here).Normalized() * length, length, false);
+    if (const std::optional<Vector3> free = CheckVoxelFly(lookAhead, here + delta.Normalized() * lookAhead)) {
+        const Vector3 step = (*free - here).Normalized() * length;
+        TakeStep(step, here + step, false);
+    }
+}
+
+/// Of a flight above this place.
+float PlayerMotorView::Ceiling(Vector3 place) const
+{
+    return p->forbidHighFly ? p->GetMapHeight(place.x, place.y, place.z, 100, false) + forbidHighFlyLimit : Mathx::Infinity;
 }
 
 std::optional<Vector3> PlayerMotorView::CheckVoxelFly(float lookAhead, Vector3 probe)
@@ -418,28 +425,12 @@ std::optional<Vector3> PlayerMotorView::CheckVoxelFly(float lookAhead, Vector3 p
 
 void PlayerMotorView::FlyWithinHeights(Vector3 step)
 {
-    if (LogicMovesPlayer()) EndWithinHeights(step);
+    const float wanted = position().y + step.y;
     CheckSetFlyPos(step);
-    CheckFlyOver();
-}
-
-/// The logic takes the body all the way to the end of a step, whatever height `CheckFlyOver` gives it meanwhile.
-void PlayerMotorView::EndWithinHeights(Vector3& step)
-{
-    constexpr float AT_LIMIT = 0.1f;
-
-    const float height = position().y, wanted = height + step.y;
-    const float allowed = Mathx::Clamp(wanted, sceneMinY, sceneMaxY);
-    if (allowed == wanted) return;
-    step.y = allowed - height;
-    if (std::abs(step.y) < AT_LIMIT) WarnFlyOverLimitY(wanted > allowed);
-}
-
-void PlayerMotorView::CheckFlyOver()
-{
     const Vector3 here = position();
-    const bool over = here.y > sceneMaxY;
-    if (FreeWalkManager::FREE_WALK_MODE || (!over && here.y >= sceneMinY)) return;
+    const float height = LogicMovesPlayer() ? wanted : here.y;
+    const bool over = height > sceneMaxY;
+    if (FreeWalkManager::FREE_WALK_MODE || (!over && height >= sceneMinY)) return;
     p->SetAgentPosition({here.x, over ? sceneMaxY : sceneMinY, here.z}, false);
     WarnFlyOverLimitY(over);
 }

@@ -2,6 +2,7 @@
 #include "core/math_util.h"
 #include "entities/player/entity_main_player.h"
 #include "host/scene/time.h"
+#include "host/scene/transform.h"
 #include "movement/freewalk/free_walk_manager.h"
 #include "movement/motor/player_motor_view.h"
 #include "script/logic/core_dll.h"
@@ -39,30 +40,45 @@ void PlayerMotorView::SetOrReportPos(Vector3 targetPos, float moveDistance, bool
         const float rayLength = freeWalk ? 200 : EntityMainPlayer::PLAYER_CHECK_HEIGHT_LENGTH;
         targetPos.y = p->GetPositionHeight(targetPos.x, targetPos.y, targetPos.z, rayLength);
     }
-    if (LogicMovesPlayer())
-        ReportPos(targetPos, moveDistance);
-    else
-        p->SetAgentPosition(targetPos, true);
+    if (LogicMovesPlayer()) return ReportPos(targetPos, moveDistance);
+    p->SetAgentPosition(targetPos, true);
+    TellLogicWhereHeIs();
 }
 
-/// The share of the full speed in 255ths. The logic takes 0 for the full speed.
-static int SpeedFactor(float moveDist, float fullSpeed)
+/// Once the logic moves him again, it begins there.
+void PlayerMotorView::TellLogicWhereHeIs() const
 {
-    if (moveDist <= 0 || Time::deltaTime <= 0) return 0;
-    const int factor = Mathx::RoundToInt(moveDist / Time::deltaTime / fullSpeed * 255);
-    return factor > 254 ? 0 : factor;
+    if (EntityMainPlayer::logicControl) p->SetLogicWorldPos(position(), agent().eulerAngles().y);
+}
+
+/// The logic gets the place a second ahead: it would be past the end of the frame's step already.
+void PlayerMotorView::TakeStep(Vector3 step, Vector3 target, bool needCheck)
+{
+    const float length = step.Length(), seconds = getDeltaTime();
+    if (!LogicMovesPlayer()) return SetOrReportPos(target, length, needCheck);
+    if (seconds <= 0) return;
+    const Vector3 here = position();
+    Vector3 goal = here + step.Normalized() * std::min(length / seconds, GetSpeed());
+    if (target.y > here.y + step.y) goal.y = target.y;  // it was lifted off the ground
+    if (p->InFreeFly()) goal.y = Mathx::Clamp(goal.y, sceneMinY, std::min(sceneMaxY, Ceiling(goal)));
+    ReportTarget(goal, length / seconds);
 }
 
 void PlayerMotorView::ReportPos(Vector3 pos, float moveDist)
 {
+    const Vector3 here = position();
+    ReportTarget(here + (pos - here).Normalized() * std::min(moveDist, GetSpeed()), moveDist / Time::deltaTime);
+}
+
+void PlayerMotorView::ReportTarget(Vector3 target, float pace)
+{
     const double now = Time::realtimeSinceStartup();
     const int dir = GetDir(), yDir = GetYDir();
-    const Vector3 here = position();
-    const Vector3 target = here + (pos - here).Normalized() * std::min(moveDist, GetSpeed());
     if (!NeedReportPos(now, dir, yDir, target)) return;
-    SendTarget(target, yDir, SpeedFactor(moveDist, GetSpeed()));
+    const float share = pace / GetSpeed() * 255;  // the logic takes 0 for the full speed
+    SendTarget(target, yDir, share > 0 && share <= 254.5f ? Mathx::RoundToInt(share) : 0);
     reportAtOnce = false;
-    lastReport = {here, now, dir, yDir};
+    lastReport = {position(), now, dir, yDir};
     lastReportTgtPos = target;
 }
 
