@@ -160,6 +160,22 @@ TEST_F(RopeTest, ACallbackMayDestroyTheRod)
     EXPECT_FALSE(rod->LateUpdate());
 }
 
+TEST_F(RopeTest, AThrowGoesOnWhenTheScriptsHaveForgottenIt)
+{
+    bool hasArrived = false;
+    {
+        const auto thrown = Make<WeddingBouquetThrowableComponent>();
+        thrown->OnReachTargetCallBack = [&] { hasArrived = true; };
+        thrown->Init(&model->transform());
+        thrown->SetBouquetThrow({10, 0, 0}, 5, {}, 1);
+    }
+    for (int frame = 0; frame < 120; ++frame) {
+        FrameLoop::Step(1.0f / 60);
+        entities->CommonUpdate();
+    }
+    EXPECT_TRUE(hasArrived);
+}
+
 TEST_F(RopeTest, APreviewLeavesTheThrowAlone)
 {
     int arrivals = 0;

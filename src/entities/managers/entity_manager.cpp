@@ -59,12 +59,7 @@ void EntityManager::UpdateProps()
     for (const auto& [id, update] : fishRods) {
         if (!update()) fishRods.Remove(id);
     }
-    for (const auto& [id, update] : bouquets) {
-        if (update)
-            update();
-        else
-            bouquets.Remove(id);
-    }
+    for (const auto& [id, update] : bouquets) update();
 }
 
 void EntityManager::CommonLateUpdate()

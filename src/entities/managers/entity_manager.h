@@ -69,17 +69,17 @@ public:
     int OnClickSpereCollier(Vector2 pos) const;   // the index of the sphere there, or 0
     int CheckIsClickNPCModel(Vector2 pos) const;  // how many are there, at most 5
 
-    // ---- Props that are updated after the entities, until they are removed or end
+    // ---- Props that are updated after the entities, and kept alive until they are removed
 
     template <class Rod>
     void AddFishRodComp(Rod* rod)  // also until its `LateUpdate` returns false
     {
-        if (rod) fishRods.TryAdd(rod->Id(), Call(rod, &Rod::LateUpdate));
+        if (rod) fishRods.TryAdd(rod->Id(), [held = Held(rod)] { return held->LateUpdate(); });
     }
     template <class Bouquet>
     void AddWeddingBouquetThrowComp(Bouquet* bouquet)
     {
-        if (bouquet) bouquets.TryAdd(bouquet->Id(), Call(bouquet, &Bouquet::Update));
+        if (bouquet) bouquets.TryAdd(bouquet->Id(), [held = Held(bouquet)] { held->Update(); });
     }
     void RemoveFishRodComp(Referable* rod);
     void RemoveWeddingBouquetThrowComp(Referable* bouquet);

@@ -78,7 +78,6 @@ bool FishRodComponent::LateUpdate()
     if (!data) initialized = false;
     if (!initialized) return false;
 
-    const Held<FishRodComponent> keep = this;  // a callback may drop the scripts' reference
     StepRope();
     UpdateState();
     if (!initialized || !firstPoint || !lastPoint) return false;
