@@ -172,7 +172,7 @@ void EntityMainPlayer::CommonUpdate()
     UpdateFollowEntity();
     UpdateSkillMaskAnim();
     if (inMobileArea || FreeWalkManager::FREE_WALK_MODE) {  // elsewhere the logic moves his jumps and falls
-        if (isJumping && specialJump)
+        if (isJumping)
             UpdateJump();
         else if (!isJumping && isFreeFall())
             UpdateFreeFall();

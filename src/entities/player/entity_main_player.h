@@ -302,11 +302,6 @@ private:
         float height;
         int materialId;
     };
-    struct SpecialJump {
-        float height;
-        float speed;  // upwards
-        float gravity;
-    };
     struct Boarding {
         uint32_t number, vehicleId;
         Ref<Transform> vehicle, vehicleBone;
@@ -372,8 +367,8 @@ private:
     bool inSkillMaskMove = false;
     Held<LuaArrAccess> luaLockedIdAccess;
 
-    std::optional<SpecialJump> specialJump;
-    float freeFallSpeed = 0;  // downwards
+    float jumpSpeed = 0, jumpGravity = 0;  // upwards and downwards
+    float freeFallSpeed = 0;               // downwards
     float freeFallGravity = FREE_FALL_GRAVITY, freeFallMaxSpeed = FREE_FALL_MAX_SPEED;
 
     std::vector<std::string> rideFootBones;

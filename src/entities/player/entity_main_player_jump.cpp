@@ -35,17 +35,18 @@ void EntityMainPlayer::SetAgentHeight(float y, bool updateMaterialId)
 
 void EntityMainPlayer::SetSpecialJump(float jumpStartSpeed, float gravity)
 {
-    specialJump = {positionAgent->position().y, jumpStartSpeed, gravity};
+    jumpSpeed = jumpStartSpeed;
+    jumpGravity = gravity;
 }
 
 void EntityMainPlayer::UpdateJump()
 {
-    specialJump->speed = std::max(specialJump->speed - specialJump->gravity * Time::deltaTime, -freeFallMaxSpeed);
-    const float step = specialJump->speed * Time::deltaTime;
+    jumpSpeed = std::max(jumpSpeed - jumpGravity * Time::deltaTime, -freeFallMaxSpeed);
+    const float step = jumpSpeed * Time::deltaTime;
     if (isFly()) {
         OnJumpEnd();
         actionEndSpecialJump();
-    } else if (specialJump->speed > 0) {
+    } else if (jumpSpeed > 0) {
         Rise(step);
     } else {
         Descend(step);
@@ -54,11 +55,11 @@ void EntityMainPlayer::UpdateJump()
 
 void EntityMainPlayer::Rise(float step)
 {
-    if (MoveUtil::CheckJumpUpMove(this, step)) SetJumpHeight(specialJump->height + step);
+    if (MoveUtil::CheckJumpUpMove(this, step)) SetJumpHeight(positionAgent->position().y + step);
     const Ref<Transform> platform = PlatformAgent();
     if (!platform) return;
-    if (const float deck = platform->position().y; specialJump->height < deck && deck - specialJump->height < MAX_LIFT)
-        LandJump(deck + PLATFORM_CLEARANCE, deck);
+    const float deck = platform->position().y, height = positionAgent->position().y;
+    if (height < deck && deck - height < MAX_LIFT) LandJump(deck + PLATFORM_CLEARANCE, deck);
 }
 
 void EntityMainPlayer::Descend(float step)
@@ -72,7 +73,7 @@ void EntityMainPlayer::Descend(float step)
                                              ? Ground{hit.point.y, hit.materialId}
                                              : VoxelGround(origin, length);
     if (ground) tempMaterialId = ground->materialId;
-    const float height = ground ? ground->height : specialJump->height + step;
+    const float height = ground ? ground->height : positionAgent->position().y + step;
 
     if (const Ref<Transform> platform = PlatformAgent(); platform && platform->position().y > height)
         LandJump(platform->position().y + PLATFORM_CLEARANCE, platform->position().y);
@@ -84,7 +85,6 @@ void EntityMainPlayer::Descend(float step)
 
 void EntityMainPlayer::SetJumpHeight(float height)
 {
-    specialJump->height = height;
     SetAgentHeight(height, false);
     UpdatePlatformOffsetY(height);
 }
@@ -99,13 +99,13 @@ void EntityMainPlayer::LandJump(float height, float offsetHeight)
 
 void EntityMainPlayer::ForceJumpEnd()
 {
-    specialJump.reset();
     EntityPlayer::OnJumpEnd();
 }
 
 void EntityMainPlayer::OnJumpEnd()
 {
     ForceJumpEnd();
+    jumpSpeed = jumpGravity = 0;
     if (isInSurfing || isInRide()) return;
     ResetHeadNode();
     updateToplogoHeight = false;
@@ -215,7 +215,6 @@ void EntityMainPlayer::ExitMobilePlatform(Entity* platform)
 
 void EntityMainPlayer::ContinueFromHere()
 {
-    if (specialJump) specialJump->height = GetPositionVec3().y;
     if (inMobileArea) RebasePlatformOffset();  // or the platform would take it back
 }
 

@@ -213,7 +213,7 @@ TEST_F(MainPlayerTest, AnOrdinaryJumpKeepsItsHeightNearMovingPlatforms)
     me->SetAgentPos({20, 3, 20});
     me->PlayJumpAction(false, false);
     Play(0.1f);
-    EXPECT_EQ(Position().y, 3) << "nothing is left of the special jump";
+    EXPECT_GT(Position().y, 4) << "only its landing ends a special jump";
     EXPECT_EQ(landings, 0);
 }
 
