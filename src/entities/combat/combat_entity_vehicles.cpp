@@ -6,6 +6,7 @@
 #include "character/model/kept_bone.h"
 #include "character/model/model_view.h"
 #include "entities/kinds/creatures/entity_vehicle.h"
+#include "entities/player/entity_main_player.h"
 #include "host/scene/game_object.h"
 #include "host/scene/transform.h"
 #include "world/props/static_vehicle.h"
@@ -40,7 +41,11 @@ void CombatEntity::UpdateVehicleEnt()
 {
     if (!hasVehicleEnt) return;
     const auto vehicle = GetVehicleEntity();
-    if (!vehicle || vehicle->Carries(id)) return;  // or each would push the other
+    if (!vehicle) return;
+    if (vehicle->Carries(id)) {  // it moves him, unless the client moves him
+        if (isMainPlayer() && !EntityMainPlayer::logicControl) vehicle->FollowDriver(*this);
+        return;
+    }
     if (isMainPlayer())
         vehicle->SetAgentPositionAndRotation(positionAgent->position(), positionAgent->rotation());
     else if (const Ref<Transform> bone = Game::RefreshBone(skeletonView(), vehicleBone.name, vehicleBone.bone))

@@ -222,6 +222,13 @@ TEST_F(PlayerTest, TheMainPlayerSitsStillOnAVehicleThatCopiesHisMoves)
     Play(0.2f);
     EXPECT_EQ(boat->GetPositionVec3(), Vector3(30, 0, 30));
     EXPECT_EQ(me->GetPositionVec3(), Vector3(30, 1.8f, 30));
+
+    EntityMainPlayer::logicControl = false;
+    me->SetAgentPositionAndRotation({32, 0, 30, 90});  // as his motor does
+    Play(0.2f);
+    EXPECT_LT(Vector3::Distance(boat->GetPositionVec3(), {32, 0, 30}), 0.01f);
+    EXPECT_LT(Vector3::Distance(me->GetPositionVec3(), {32, 1.8f, 30}), 0.01f);
+    EXPECT_NEAR(boat->positionAgent->eulerAngles().y, 90, 0.1f);
 }
 
 TEST_F(PlayerTest, FollowsAStaticVehicleUntilItGetsOff)

@@ -118,11 +118,22 @@ void EntityVehicle::VehicleUnloadPlayer(uint32_t entityId, CombatEntity* entity,
     if (changeSeat) entity->SetAgentPositionAndRotation(GetPositionVec4());
 }
 
+static bool IsCarriedByAnother(const EntityVehicle& vehicle, uint32_t riderId)
+{
+    for (const auto& [id, entity] : AppFacade::entityManager->GetEntityDict()) {
+        const auto* const other = dynamic_cast<const EntityVehicle*>(entity.Get());
+        if (other && other != &vehicle && other->Carries(riderId)) return true;
+    }
+    return false;
+}
+
 void EntityVehicle::OnDestroyEntity()
 {
     // Riders would stay where they sat, and the body of a player that hangs on the vehicle would end with it.
-    for (const uint32_t riderId : std::set(entitySet))
-        VehicleUnloadPlayer(riderId, AppFacade::entityManager->GetCombatEntity(riderId).Get(), false);
+    for (const uint32_t riderId : std::set(entitySet)) {
+        if (!Carries(riderId) || !IsCarriedByAnother(*this, riderId))
+            VehicleUnloadPlayer(riderId, AppFacade::entityManager->GetCombatEntity(riderId).Get(), false);
+    }
     EntitySprite::OnDestroyEntity();
 }
 
@@ -146,12 +157,23 @@ void EntityVehicle::PlaceRider(uint32_t riderId, Seat& seat)
     const Transform& agent = *rider->positionAgent;
     const Vector3 position = seat.bone ? seat.bone->position() + seat.offset : GetPositionVec3();
     const bool isTurned = seat.bone && !MathUtil::Approximately(seat.bone->rotation(), agent.localRotation());
-    if (!isTurned && MathUtil::Approximately(position, agent.localPosition())) return;
+    if (isTurned || !MathUtil::Approximately(position, agent.localPosition())) {
+        if (seat.bone && !seat.forbidUpdateRot)
+            rider->SetAgentPositionAndRotation(position, seat.bone->rotation());
+        else
+            rider->SetAgentPosition(position, false);
+    }
+    seat.place = agent.position();
+    seat.rotation = agent.rotation();
+}
 
-    if (seat.bone && !seat.forbidUpdateRot)
-        rider->SetAgentPositionAndRotation(position, seat.bone->rotation());
-    else
-        rider->SetAgentPosition(position, false);
+void EntityVehicle::FollowDriver(const CombatEntity& driver)
+{
+    const Seat& seat = *seats.Find(driver.id);
+    const float height = GetPositionVec3().y;
+    Vector3 place = GetPositionVec3() + driver.GetPositionVec3() - seat.place;
+    if (!driver.InFreeFly() && !driver.isInDiving()) place.y = GetMapHeight(place.x, height, place.z, RAYCAST_LENGTH, false);
+    SetAgentPositionAndRotation(place, driver.positionAgent->rotation() * seat.rotation.Inverse() * positionAgent->rotation());
 }
 
 void EntityVehicle::Describe(TypeBuilder<EntityVehicle>& t)

@@ -25,6 +25,7 @@ public:
     bool Carries(uint32_t entityId) const { return seats.Contains(entityId); }  // on its own bones
     void SetForbidUpdateRot(uint32_t entityId, bool forbidUpdateRot);
     void ChangeVehicleLayer(int layer);
+    void FollowDriver(const CombatEntity& driver);                  // as far as he has gone and turned since he was seated
     void ProcessOwnerMove(const ActorRenderData& actorRenderData);  // moves to where the logic has put its rider
 
     bool moveWithPlayer = false;  // it hangs on the main player
@@ -41,6 +42,8 @@ private:
         Ref<Transform> bone;  // without one the rider is at the position agent
         Vector3 offset;       // along the world's axes
         bool forbidUpdateRot = false;
+        Vector3 place;  // of the rider, as he was seated
+        Quaternion rotation;
     };
 
     void HangOn(EntityMainPlayer& player);
