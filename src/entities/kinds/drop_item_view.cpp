@@ -30,7 +30,9 @@ Vector3 GetMoveStep(Vector3 origin, Vector3 step)
     const uint32_t layers = LayerDefine::MaskOf(LayerDefine::LAYER_DEFAULT, LayerDefine::LAYER_WATER, LayerDefine::LAYER_GROUND,
                                                 LayerDefine::LAYER_AIR_WALL);
     RayHit hit;
-    return CollisionScene::CastRay(Ray{origin, step.Normalized()}, hit, step.Length(), layers) ? hit.point - origin : step;
+    return CollisionScene::CastRay(Ray{origin, step.Normalized()}, hit, step.Length(), layers, TriggerRule::Ignore)
+               ? hit.point - origin
+               : step;
 }
 
 float GetDropHeight(Vector3 position)
@@ -55,10 +57,10 @@ void DropItemView::OnUpdate()
     if (!positionAgent) return;
     switch (dropPhase) {
         case DropPhase::Init: return;
-        case DropPhase::Droping: return UpdateDropPhase(Time::fixedDeltaTime);
-        case DropPhase::StayGrond: return UpdateStayGround(Time::fixedDeltaTime);
-        case DropPhase::Float: return UpdateFloat(Time::fixedDeltaTime);
-        case DropPhase::FollowTarget: return UpdateFollowTarget(Time::fixedDeltaTime);
+        case DropPhase::Droping: return UpdateDropPhase(Time::deltaTime);
+        case DropPhase::StayGrond: return UpdateStayGround(Time::deltaTime);
+        case DropPhase::Float: return UpdateFloat(Time::deltaTime);
+        case DropPhase::FollowTarget: return UpdateFollowTarget(Time::deltaTime);
     }
 }
 
@@ -119,7 +121,7 @@ void DropItemView::UpdateStayGround(float dt)
 void DropItemView::UpdateFloat(float dt)
 {
     dTime += dt;
-    moveSpeed += PhysicsSettings::gravity * dTime;  // the braking grows with the time
+    moveSpeed += PhysicsSettings::gravity * dTime * (dt / Time::fixedDeltaTime);  // the braking grows with the time
     positionAgent->SetPosition(positionAgent->position() + moveSpeed * dt);
     if (moveSpeed.y >= 0.1f) return;
     dTime = 0;

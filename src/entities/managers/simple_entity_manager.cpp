@@ -78,7 +78,7 @@ Ref<Transform> SimpleEntityManager::CreateSimpleEntity(uint32_t id)
     const Held<SimpleEntity> entity = entPool.empty() ? Make<SimpleEntity>() : entPool.back();
     if (!entPool.empty()) entPool.pop_back();
     if (entity->gameObject) {
-        if (CarriesMarks(*entity)) StopAllLockedEffect();
+        if (id != lockedId && CarriesMarks(*entity)) StopAllLockedEffect();
         entity->gameObject->SetActive(true);
     } else {
         MakeObject(*entity, id);
@@ -86,10 +86,6 @@ Ref<Transform> SimpleEntityManager::CreateSimpleEntity(uint32_t id)
     entity->id = id;
     entity->lockedEffectMask = 0;
     simpleEntityDict[id] = entity;
-    if (id == lockedId) {  // it was locked before it came, or has come back
-        StopAllLockedEffect();
-        RefreshLockedEffect();
-    }
     return &entity->gameObject->transform();
 }
 
@@ -216,7 +212,7 @@ void SimpleEntityManager::OnMarkLoaded(int type, Ref<Object> asset)
 
     mark.object->transform().SetParent(simpleEntityRoot.Get());
     mark.object->transform().SetLocalScale(Vector3::Zero);
-    if (const auto entity = LockedEntity(); entity && Has(WantedMarks(*entity), type)) AttachEffectGo(*entity, type);
+    if (const auto entity = LockedEntity(); entity) AttachEffectGo(*entity, type);
 }
 
 void SimpleEntityManager::AttachEffectGo(const SimpleEntity& entity, int type)

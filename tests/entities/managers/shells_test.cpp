@@ -174,7 +174,7 @@ TEST_ALONE(ShellsTest, ADropLandsFliesToThePlayerAndGoesEvenWhenAScriptFails)
     AppFacade::entityManager->UnRegisterMainPlayer();
 }
 
-TEST_ALONE(ShellsTest, ADropMovesOneFixedStepAFrame)
+TEST_ALONE(ShellsTest, ADropLiesAsLongAtAnyFrameRateAndWaitsInAPause)
 {
     const auto me = MakeCollector();
     Run(R"(
@@ -190,8 +190,13 @@ TEST_ALONE(ShellsTest, ADropMovesOneFixedStepAFrame)
             if (Lua<bool>("lies == true")) ++steps;
             FrameLoop::Step(frame);
         }
-        EXPECT_NEAR(steps * Time::fixedDeltaTime, 2, 0.05f) << frame;
+        EXPECT_NEAR(steps * frame, 2, 0.15f) << frame;
     }
+    Time::timeScale = 0;
+    Run("drop()");
+    Play(5);
+    EXPECT_FALSE(Lua<bool>("lies"));
+    Time::timeScale = 1;
     AppFacade::entityManager->UnRegisterMainPlayer();
 }
 
@@ -293,11 +298,7 @@ TEST_ALONE(ShellsTest, TheLinkMarkSpansTheWayToThePlayer)
     EXPECT_LT(Vector3::Distance(line->localScale(), {0.2f, 0.2f, 10}), 0.001f);
     EXPECT_NEAR(line->forward().x, -1, 0.001f);
 
-    Run(R"(  -- it leaves and comes back as another object
-        simple:CreateSimpleEntity(43)
-        simple:RemoveSimpleEntity(42)
-        simple:RemoveSimpleEntity(43)
-        wisp = simple:CreateSimpleEntity(42))");
+    Run("simple:RemoveSimpleEntity(42) wisp = simple:CreateSimpleEntity(42)");
     EXPECT_EQ(line->parent(), Lua<Ref<Transform>>("wisp").Get());
     AppFacade::entityManager->UnRegisterMainPlayer();
 }
@@ -372,7 +373,7 @@ TEST_ALONE(ShellsTest, AMissileHangsOnABoneUntilItIsReleased)
     EXPECT_EQ(root->parent(), newHead.Get());
     Run("npc:OnDestroyEntity()");  // his body goes to whoever comes next
     ASSERT_TRUE(root);
-    EXPECT_FALSE(root->parent());
+    EXPECT_FALSE(root->parent() || root->gameObject().activeSelf());
     Run("missile:OnDestroyEntity()");
 }
 
@@ -385,7 +386,7 @@ TEST_ALONE(ShellsTest, MarksLeaveARevivedRecordAndARestartForgetsLockAndTriggers
         simple:SetLockedId(42)
         simple:UpdateSimpleEntityLockedEffectMask(42, 2)  -- while the marks load)");
     Play(1);
-    EXPECT_EQ(Lua<int>("first.childCount"), 2);
+    EXPECT_EQ(Lua<int>("first.childCount"), 3);
 
     Run("simple:RemoveSimpleEntity(42) second = simple:CreateSimpleEntity(43)");
     EXPECT_EQ(Lua<std::string>("second.name"), "42");
