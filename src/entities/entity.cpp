@@ -192,7 +192,8 @@ VoxelRuntime::VoxelVector3 Entity::GetVoxelPosition() const
 
 Vector4 Entity::GetVoxelViewPosition() const
 {
-    if (Vector3 pos; clientWorldData.ToWorld(pos)) return {pos.x, pos.y, pos.z, clientWorldData.yaw()};
+    if (Vector3 pos; clientWorldData.initialized && clientWorldData.ToWorld(pos))
+        return {pos.x, pos.y, pos.z, clientWorldData.yaw()};
     return positionAgent ? GetPositionVec4() : Vector4::Zero;
 }
 

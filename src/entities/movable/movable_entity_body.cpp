@@ -105,7 +105,7 @@ void MovableEntity::UpdateDamageShake()
 
     const Ref<Transform> root = SkeletonRoot();
     const std::optional<Vector3> displacement = damageShake.Displacement(*me->config);
-    if (root && displacement) root->SetPosition(GetVoxelViewPosition().XYZ() + *displacement);
+    if (root && displacement) root->SetPosition(positionAgent->position() + *displacement);
 }
 
 // ---- The tilt of one that is knocked through the air
