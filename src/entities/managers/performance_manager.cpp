@@ -130,7 +130,7 @@ void PerformanceManager::SetLayerOnTargetPart(const Transform& root, int layer, 
 
 void PerformanceManager::SetLayerRecursively(GameObject* object, int layer)
 {
-    if (!object || object->layer == layer) return;
+    if (!object) return;
     object->layer = layer;
     for (Transform* child : object->transform().children()) SetLayerRecursively(&child->gameObject(), layer);
 }

@@ -158,6 +158,9 @@ TEST(PerformanceTest, HidesModelsAndEffectsApart)
     perf->SetHidePlayerFlag(true);
     perf.Update(0);
     EXPECT_EQ(layers(), (std::array{LAYER_HIDE_ENTITY, 0, 0}));
+    const Ref<GameObject> hair = Chain(mesh, {"hair"});  // loads later
+    perf.Update(0);
+    EXPECT_EQ(hair->layer, LAYER_HIDE_ENTITY);
     perf->SetHideEffectFlag(true);
     perf->SetHidePlayerFlag(false);
     perf.Update(0);
