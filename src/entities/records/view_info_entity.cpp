@@ -163,13 +163,13 @@ void ViewInfoEntity::AddToWeaponsInfo(bool hang)
 
 void ViewInfoEntity::DeepCloneCutsceneWeapon(const ViewInfoEntity* other, int index)
 {
-    if (!other || index < 0 || other->weaponsInfo.empty()) return;
+    if (!other || index < 0) return;
     if (index >= std::ssize(other->weaponsInfo))
         throw std::out_of_range(Format("DeepCloneCutsceneWeapon: there is no weapon {0}", index));
 
     WeaponItemInfo weapon = other->weaponsInfo[index];
     if (weapon.hangData) weapon.hangData->hangOnRoot = 1;
-    weaponsInfo = {std::move(weapon)};
+    weaponsInfo = {std::move(weapon), {}};  // the second place is empty
 }
 
 void ViewInfoEntity::AddToAddonInfo(bool hang)
@@ -219,10 +219,7 @@ void ViewInfoEntity::Describe(TypeBuilder<ViewInfoEntity>& t)
     t.Field("loadInCharacter", &ViewInfoEntity::loadInCharacter);
     t.Field("modelInfo", &ViewInfoEntity::modelInfo);
     t.Property(
-        "decorationInfo",
-        [](const ViewInfoEntity& info) {
-            return info.decorationInfo.empty() ? nullptr : Make<DecorationList>(info.decorationInfo);
-        },
+        "decorationInfo", [](const ViewInfoEntity& info) { return Make<DecorationList>(info.decorationInfo); },
         [](ViewInfoEntity& info, const DecorationList* list) {
             info.decorationInfo = list ? list->items : std::vector<DecorationItemInfo>();
         });

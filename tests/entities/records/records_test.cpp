@@ -276,7 +276,7 @@ TEST_F(RecordsTest, ChangesKeepWhatTheyDoNotName)
         assert(view:ContainsDecoration(77) and not view:ContainsDecoration(78))
 
         other = Draxen.Entites.ViewInfoEntity.New()
-        assert(other.decorationInfo == nil)
+        assert(other.decorationInfo.Count == 0)
         other.decorationInfo = view.decorationInfo
         assert(other.decorationInfo.Count == 2)
         view:DeepCloneCutsceneWeapon(view, 0)
@@ -286,6 +286,7 @@ TEST_F(RecordsTest, ChangesKeepWhatTheyDoNotName)
     EXPECT_FALSE(view->foxEarInfo->color);
     EXPECT_FALSE(view->decorationInfo[1].decorationColor);
     EXPECT_EQ(view->weaponsInfo[0].hangData->hangOnRoot, 1);
+    EXPECT_EQ(view->weaponsInfo.size(), 2u) << "the second place is empty";
 
     lua->DoString("view.hasNpcModelPart = true view:DeepCopy(other)");
     EXPECT_EQ(view->animClipInfo, (std::vector<std::string>{"s2", "s3", "s4"}));
