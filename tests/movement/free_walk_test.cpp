@@ -79,10 +79,9 @@ TEST_ALONE(FreeWalkTest, LeadsFromTheLoginPanelIntoTheMeadowAndBack)
     Hold(KeyCode::Q, 1);
     EXPECT_EQ(Label("HeightArea/FlySpeedText"), Labelled(Language::FREE_WALK_CURRENT_FLY_SPEED, "8.00"));
 
-    if (!manager.underWaterEffectIsOn) manager.ToggleUnderWaterEffect();
     Tap("FunctionArea/BackButton");
     Play(1);
-    EXPECT_FALSE(panel || manager.underWaterEffectIsOn);
+    EXPECT_FALSE(panel);
     const Vector4 saved = manager.GetLastPosition("meadow");
     EXPECT_NEAR(saved.x, 3, 0.3f);
     EXPECT_NEAR(saved.y, 5, 0.4f);

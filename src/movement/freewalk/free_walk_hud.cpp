@@ -205,7 +205,6 @@ Routine FreeWalkHUD::BackToLogin()
     Quality::ShaderPreload::LoadSwitchShader();
     for (int frame = 0; frame < SHADER_SWITCH_FRAMES; ++frame) co_await NextFrame{};
     AppFacade::freewalkManager->SaveLastPosition();
-    if (AppFacade::freewalkManager->underWaterEffectIsOn) AppFacade::freewalkManager->ToggleUnderWaterEffect();
     CallUi("close", "UI_ID_HUD");
     CallUi("close", "UI_ID_JOYSTICK");
     RunChunks({"clientEntityUtils.destroyEntity(dz.entities[1])"});

@@ -39,7 +39,6 @@ void EntityPuppet::CustomizedInitializeComponents()
 {
     Utility::EntityUtility::CreateModelRelatedViews(this, modelUsesLowShadow);
     InitModel();
-    modelView->eventFinishTask.Add(this, &EntityPuppet::OnModelLoaded);
     if (HasUltraHair() && AppFacade::qualityManager->settings().charMeshTex.localNpcTriangleSortOn)
         shaderView()->EnableTriangleSort(&Manager::CameraManager::worldCamera()->transform());
 }
@@ -134,21 +133,13 @@ void EntityPuppet::LeaveFootprint(bool right)
 
 // ---- The path animation
 
-void EntityPuppet::OnModelLoaded()
-{
-    if (timeId) OnChangeTimeId(*timeId);
-    ChangeWhaleVisible(whaleVisible);
-}
-
 void EntityPuppet::OnChangeTimeId(int newTimeId)
 {
-    timeId = newTimeId;
     if (const auto path = gameObject->InChildren<TweenPathView>()) path->OnChangeTimeId(newTimeId);
 }
 
 void EntityPuppet::ChangeWhaleVisible(bool visible)
 {
-    whaleVisible = visible;
     if (const auto path = gameObject->InChildren<TweenPathView>()) path->ChangeCutsceneVisible(visible);
 }
 

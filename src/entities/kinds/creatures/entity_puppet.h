@@ -21,7 +21,7 @@ public:
     void PlayDoubleFlyAction(std::string_view action);
     void PlayFootsteps(int right) override;
 
-    // For the path animation below it, if it has one. A model that comes later learns the first two.
+    // For the path animation below it, if it has one
     void OnChangeTimeId(int newTimeId);
     void ChangeWhaleVisible(bool visible);
     void PlayWhaleAudio(std::string_view audio, float repeatInterval);
@@ -32,15 +32,12 @@ public:
 
 private:
     void CustomizedInitializeComponents();
-    void OnModelLoaded();
     Routine FlyStart();
     void EndFlyStart();
     void PlayUnlocked(int stateHash);
     void LeaveFootprint(bool right);
 
     RoutineRef flyStartRoutine;
-    std::optional<int> timeId;
-    bool whaleVisible = true;
 };
 
 }
