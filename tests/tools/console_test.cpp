@@ -6,6 +6,7 @@
 #include "support/test_key.h"
 #include "tool_test.h"
 #include "tools/console/address_ranges.h"
+#include "tools/console/console_line.h"
 #include "tools/console/socket_manager.h"
 #include "tools/console/state_conflict_const.h"
 #include "tools/console/state_conflict_model.h"
@@ -89,17 +90,28 @@ TEST_ALONE(Console, AnswersCommandsMirrorsTheLogAndDumpsIt)
     EXPECT_EQ(Lua<std::string>("received"), "abc\ndef" + std::string(10233, '\0'));
 }
 
+/// A page chooses nearly all of what its browser sends, and so where the console's buffer ends.
 TEST_ALONE(Console, RunsNothingForAWebPage)
 {
-    Terminal browser;
-    browser.Read();
-    browser.Send("PUT /" + std::string(15000, 'a') + " HTTP/1.1\r\nHost: 127.0.0.1:8890\r\nContent-Type: text/plain\r\n\r\n");
-    Play(0.2);
-    browser.Send("ran = true");
-    browser.Read("never");
-    EXPECT_TRUE(browser.isClosed);
-    Play(0.1);  // the main thread logs it
-    EXPECT_EQ(log.Take("is a web browser"), 1);
+    const std::string code = "ran = true --", path = "/ran=true--" + std::string(15000, 'a');
+    const std::string beginnings[] = {
+        "PUT " + path + " HTTP/1.1\r\nHost: 127.0.0.1:8890\r\nContent-Type: text/plain\r\n\r\n",
+        "x " + path.substr(0, 5000),  // any method, and only a piece of it
+        "\x16\x03\x01\x40\x05\x01" + std::string(Manager::ConsoleLine::BUFF_SIZE - 6, 'a') + code,  // TLS with a long ticket
+        std::string(Manager::ConsoleLine::BUFF_SIZE, '-') + code,
+    };
+    for (const std::string& beginning : beginnings) {
+        SCOPED_TRACE(beginning.substr(0, 20));
+        Terminal browser;
+        browser.Read();
+        browser.Send(beginning);
+        Play(0.2);
+        browser.Send(code);
+        browser.Read("never");
+        EXPECT_TRUE(browser.isClosed);
+        Play(0.1);  // the main thread logs it
+        EXPECT_EQ(log.Take("dropped a peer that"), 1);
+    }
     EXPECT_EQ(Terminal().Read(), Banner);
     Play(0.2);
     EXPECT_FALSE(Lua<bool>("ran"));
@@ -154,7 +166,7 @@ TEST_ALONE(Console, ComesThroughBadPeersAndStaysOff)
     for (int i = 0; i < 6000; ++i) flooder.Send(std::string(10240, '-'));
     flooder.Read("never");
     Play(0.2);
-    EXPECT_EQ(log.Take("sends more than the scripts can take"), 1);
+    EXPECT_EQ(log.Take("dropped a peer that sends"), 1);
 
     Terminal deaf;
     deaf.Read();

@@ -18,12 +18,15 @@ constexpr int LastPort = 65535;
 constexpr int SendTimeout = 5000;     // milliseconds
 constexpr size_t MostWaiting = 4096;  // messages; the scripts get one in a frame
 
-/// Any web page may have the browser send requests to this port, with Lua in them. The first line of one may come in pieces.
-bool IsWebRequest(std::string_view message)
+/// Any web page may have the browser send Lua to this port, but never at the beginning: that is the line of a request, with any
+/// word before its path, or the binary greeting of a cipher or a call.
+bool IsOfBrowser(std::string_view message)
 {
-    constexpr std::string_view Beginnings[] = {"GET /", "HEAD /", "OPTIONS /", "POST /", "PUT /", "PATCH /", "DELETE /"};
-    return message.substr(0, message.find_first_of("\r\n")).ends_with(" HTTP/1.1") ||
-           std::ranges::any_of(Beginnings, [&](std::string_view beginning) { return message.starts_with(beginning); });
+    constexpr std::string_view BeginText("\0\t\n\r\x1b", 5);
+    if (static_cast<unsigned char>(message[0]) < ' ' && BeginText.find(message[0]) == BeginText.npos) return true;
+    const size_t end = message.find_first_of("\r\n"), path = message.find(' ') + 1;
+    if (end != message.npos) return message.substr(0, end).ends_with(" HTTP/1.1");
+    return path > 1 && message.substr(path).starts_with('/') && !message.substr(path).starts_with("/ ");  // the line goes on
 }
 
 }
@@ -32,7 +35,7 @@ ConsoleLine::ConsoleLine(AddressRanges allowedPeers) : allowedPeers(std::move(al
 {
     for (int candidate = SOCKET_PORT; !listener && candidate <= LastPort; ++candidate) {
         try {
-            listener = std::make_unique<TcpListener>(candidate, BUFF_SIZE, [this](const auto& peer) { OnAccepted(peer); });
+            listener = std::make_unique<TcpListener>(candidate, BUFF_SIZE + 1, [this](const auto& peer) { OnAccepted(peer); });
         } catch (const std::system_error&) {}  // it is taken
     }
     if (!listener) GameLog::Error("SocketManager: no port from {0} to {1} is free", SOCKET_PORT, LastPort);
@@ -77,8 +80,10 @@ void ConsoleLine::OnReceived(const TcpConnection* from, std::string_view bytes)
         messages.clear();
         return HangUp("sends more than the scripts can take");
     }
-    if (IsWebRequest(bytes)) return HangUp("is a web browser");
-    if (Update::InjectFixTelnet::CheckPatch(bytes)) {
+    const bool isPatch = Update::InjectFixTelnet::CheckPatch(bytes);
+    if (!isPatch && IsOfBrowser(bytes)) return HangUp("is a web browser");
+    if (bytes.size() > BUFF_SIZE) return HangUp("sends a longer message than there may be");  // its rest would count as another
+    if (isPatch) {
         patches.emplace_back(bytes);
         isRead = false;
     } else {
