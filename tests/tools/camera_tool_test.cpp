@@ -253,15 +253,14 @@ TEST_ALONE(CameraTool, AShotIsEditedPlayedSavedAndOpenedAgain)
     Click("Btns/Curve");
     Click(At(1), 2);
     Click(InputDriver::CentreOf(Child("KeyFrameAdjust/XOut/sys_slider")) + Vector2{60, 0});
-    const float tangent = shot().positionCurve.GetXYZWKeyframes(1).value()[0].outTangent;
-    EXPECT_GT(tangent, 2);
+    EXPECT_GT(shot().positionCurve.GetXYZWKeyframes(1).value()[0].outTangent, 2);
     const Ref<InputField> place = Child("KeyFrameAdjust/PosInput/InputField").GetComponent<InputField>();
     EXPECT_EQ(place->text(), "4.00, 5.00, 0.00");
     Click("KeyFrameAdjust/PosInput/InputField");
     place->SetText("1.5, 1e99, 3");
     Click("KeyFrameAdjust/Confirm");
     EXPECT_EQ(shot().GetTimeInfo(1).pos, (Vector3{1.5f, 0, 3}));
-    EXPECT_EQ(shot().positionCurve.GetXYZWKeyframes(1).value()[0].outTangent, tangent);
+    EXPECT_EQ(shot().positionCurve.GetXYZWKeyframes(1).value()[0].outTangent, 0.45f) << "the key is set anew";
 
     InputDriver::Key(KeyCode::LeftControl, true);
     Press(KeyCode::F5);

@@ -22,14 +22,6 @@ std::optional<int> FirstKeyAt(const AnimationCurve& curve, float time)
     return std::nullopt;
 }
 
-std::optional<int> LastKeyAt(const AnimationCurve& curve, float time)
-{
-    for (int i = curve.length(); i-- > 0;) {
-        if (CurveBase::IsSameTime(curve[i].time, time)) return i;
-    }
-    return std::nullopt;
-}
-
 /// Where two keys stand that close, the one at exactly this time is meant.
 std::optional<int> KeyMeantBy(const AnimationCurve& curve, float time)
 {
@@ -102,7 +94,7 @@ std::optional<std::array<CurvePoint, 4>> CurveBase::GetXYZWKeyframes(float time)
     if (!IsKeyFram(time)) return std::nullopt;
     std::array<CurvePoint, 4> keys;
     for (size_t axis = 0; axis < components_.size(); ++axis) {
-        if (const auto index = FirstKeyAt(components_[axis], time)) keys[axis] = components_[axis][*index];
+        if (const auto index = KeyMeantBy(components_[axis], time)) keys[axis] = components_[axis][*index];
     }
     return keys;
 }
@@ -174,7 +166,7 @@ bool CurveBase::MoveKeys(std::span<const Move> moves)
 
 bool CurveBase::TryGetKeyTangent(float time, float& inTangent, float& outTangent) const
 {
-    const std::optional<int> index = FirstKeyAt(components_[X], time);
+    const std::optional<int> index = KeyMeantBy(components_[X], time);
     const CurvePoint key = index ? components_[X][*index] : CurvePoint();
     inTangent = key.inTangent;
     outTangent = key.outTangent;
@@ -185,7 +177,7 @@ void CurveBase::SetTangent(Axis axis, Tangent side, float time, float tangent)
 {
     if (axis >= components_.size()) return;
     AnimationCurve& curve = components_[axis];
-    const std::optional<int> index = LastKeyAt(curve, time);
+    const std::optional<int> index = KeyMeantBy(curve, time);
     if (!index) return;
     CurvePoint key = curve[*index];
     key.*side = tangent;

@@ -90,7 +90,6 @@ void PCCameraToolPanel::InitButtons()
     RequiredChild<UIButton>(timelineAreaView->transform(), "TopArea/stop")->actionClick = Call(this, &Panel::Stop);
     handheldBtn = RequiredChild<UIButton>(transform(), "Content/handheld");
     handheldBtn->actionClick = Call(this, &Panel::OnHandheldClick);
-    SetBtn(*handheldBtn, "开启手持");
 }
 
 void PCCameraToolPanel::InitCamera()

@@ -11,7 +11,6 @@ void TimerProfilerManager::Destroy()
 {
     tracebackPaths.clear();
     costs.Clear();
-    timerCounts.Clear();
 }
 
 void TimerProfilerManager::AddTracebackPath(int id, std::string path)

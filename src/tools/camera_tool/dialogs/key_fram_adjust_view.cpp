@@ -82,12 +82,7 @@ void KeyFramAdjustView::onEndEdit(std::string_view text)
 {
     curPos = GetPos(text);
     if (!cutScene) return;
-    const auto before = cutScene->positionCurve.GetXYZWKeyframes(curTime);
-    cutScene->SetPos(curTime, curPos);  // with fresh tangents
-    if (before) {
-        for (const auto& [path, axis, side] : tangents)
-            cutScene->positionCurve.SetTangent(axis, side, curTime, (*before)[axis].*side);
-    }
+    cutScene->SetPos(curTime, curPos);
     Utils::RefreshPath(cutScene.Get(), cutScene->samplingType);
 }
 
