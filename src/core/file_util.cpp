@@ -77,7 +77,7 @@ Routine Copy(std::string from, std::string to, bool asText, Callback<void(bool)>
     if (loader->state() == BuildInFileLoader::RequestState::Success) {
         try {
             FileUtil::CreateParentDirectory(to);
-            ReplaceFile(to, asText ? loader->text() : loader->data());
+            ReplaceFileDurably(to, asText ? loader->text() : loader->data());
             copied = true;
         } catch (const std::exception& error) {
             GameLog::Error("InitSceneEntry.CopyFilesFromAppToSandbox Error, write file error {0} {1}", to, error.what());
@@ -119,7 +119,7 @@ bool FileUtil::WriteText(const std::string& filePath, std::string_view text)
     if (filePath.empty()) return false;
     return Attempt("Write File", filePath, [&] {
         CreateParentDirectory(filePath);
-        ReplaceFile(filePath, text);
+        ReplaceFileDurably(filePath, text);
     });
 }
 
@@ -148,18 +148,18 @@ void FileUtil::MoveFile(const std::string& fromPath, const std::string& toPath, 
     if (exists && (!overwrite || fs::equivalent(fromPath, toPath))) return;
     if (fs::is_directory(toPath)) fs::remove_all(toPath);  // a rename replaces only files
 
-    std::error_code error;
-    fs::rename(fromPath, toPath, error);
-    if (error != std::errc::cross_device_link) {
-        if (error) throw fs::filesystem_error("can't move the file", fromPath, toPath, error);
-        return;
+    try {
+        return MoveFileDurably(fromPath, toPath);
+    } catch (const std::system_error& error) {
+        if (error.code() != std::errc::cross_device_link) throw;
     }
     const std::string beside = toPath + ".moving";  // on the other storage
     try {
         fs::copy_file(fromPath, beside, fs::copy_options::overwrite_existing);
-        fs::rename(beside, toPath);
+        MoveFileDurably(beside, toPath);
     } catch (const std::exception&) {
-        fs::remove(beside, error);
+        std::error_code leftBehind;
+        fs::remove(beside, leftBehind);
         throw;
     }
     fs::remove(fromPath);

@@ -93,7 +93,7 @@ int DzManager::AddFileSystem(const std::string& resType)
     const bool isBuiltin = VersionManager::Instance().IsBuiltinResType(resType);
     const std::string base = DzUtil::GetDzBasePath(resType);
     const bool exists = isBuiltin ? Utility::NativeInterface::IsStreamingAssetsExists(DzUtil::GetDzPrefix(resType) + "0.dz")
-                                  : PUtil::CheckFileExists(base + "0.dz");
+                                  : FileUtil::GetFileSize(base + "0.dz") > 0;
     if (!exists) return VFSConst::FS_PKG_V1;
 
     int id = VFSConst::FS_PKG_V1;
@@ -187,7 +187,7 @@ bool DzManager::CheckLocalDzSize()
     for (const DownloadResFileItem& item : *items) {
         if (item.fileType != FileType::DZ_FILE || std::ranges::count(skipped, item.resType) > 0) continue;
         const std::string name = DzUtil::FormatLocalResPackFileName(item.resType, item.index, item.fileType);
-        if (PUtil::CheckFileExists(UpdateConfig::SandboxPath(name))) continue;
+        if (FileUtil::GetFileSize(UpdateConfig::SandboxPath(name)) > 0) continue;
         GameLog::DevError("CheckLocalDzSize error, target dz not exists {0}", name);
         return false;
     }

@@ -115,7 +115,7 @@ void RemoteBanks::SaveDownloadedBankVersionFile() const
 {
     try {
         fs::create_directories(DownloadFolder());
-        ReplaceFile(DeviceRecordPath(), downloaded.EncodeToJson());
+        ReplaceFileDurably(DeviceRecordPath(), downloaded.EncodeToJson());
     } catch (const std::exception& error) {
         GameLog::DevError("SaveDownloadedBankVersionFile exception:{0}", error.what());
     }

@@ -54,7 +54,7 @@ bool Store(const HttpFetch& download, const std::string& localPath)
         if (!download.error.empty()) throw std::runtime_error(download.error);
         if (download.data.empty()) throw std::runtime_error("the answer is empty");
         FileUtil::CreateParentDirectory(localPath);
-        ReplaceFile(localPath, download.data);
+        ReplaceFileDurably(localPath, download.data);
         return true;
     } catch (const std::exception& error) {
         GameLog::DevError("download remote event file error, {0}, {1}", download.request.url, error.what());

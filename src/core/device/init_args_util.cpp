@@ -48,7 +48,7 @@ void InitArgsUtil::SaveArgs()
     for (const auto& [key, value] : *keyValues) text += key + "=" + value + "\n";
     if (text.size() > FileLimit) return GameLog::DevError("There are too many initArgs to write, {0} bytes", text.size());
     try {
-        ReplaceFile(HostPaths::initArgsPath(), text);
+        ReplaceFileDurably(HostPaths::initArgsPath(), text);
     } catch (const std::exception&) {
         GameLog::DevError("Having no permission to write initArgs {0}", HostPaths::initArgsPath());
     }

@@ -120,7 +120,7 @@ void PartFiles::AddPart()
     Remove(base, parts.size(), suffix);
     const std::string path = PartPath(base, parts.size(), suffix);
     const PartHead head{.start = size_};
-    ReplaceFile(path, {reinterpret_cast<const char*>(&head), sizeof head});  // half a head would count as damage
+    ReplaceFileDurably(path, {reinterpret_cast<const char*>(&head), sizeof head});  // half a head would count as damage
     const int file = open(path.c_str(), O_RDWR | O_CLOEXEC);
     if (file < 0) Fail(path);
     const std::lock_guard lock(partsLock);
@@ -208,7 +208,7 @@ void PartFiles::Flush()
 void PartFiles::ReplaceOriginals()
 {
     Flush();
-    ReplaceFile(MovePath(base), std::to_string(parts.size()));
+    ReplaceFileDurably(MovePath(base), std::to_string(parts.size()));
     FinishReplacing(base, suffix);
     const std::lock_guard lock(partsLock);
     suffix.clear();

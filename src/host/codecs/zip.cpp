@@ -156,7 +156,7 @@ void ZipReader::Write(size_t index, const std::string& target, const Progress& p
             written += std::ssize(piece);
             if (progress) progress(entries_[index], written);
         });
-        file.Commit();
+        file.CommitDurably();
     } catch (const std::system_error&) {
         throw CompressionError("can't write " + target);
     }

@@ -105,7 +105,7 @@ void Preferences::Save()
     for (const auto& [key, setting] : settings) {
         std::visit([&](const auto& value) { members.push_back({key, value}); }, setting);
     }
-    ReplaceFile(file, Json::Object(std::move(members)).Write(true));
+    ReplaceFileDurably(file, Json::Object(std::move(members)).Write(true));
 }
 
 }

@@ -65,8 +65,20 @@ void ReplaceFileDurably(const std::string& path, std::string_view bytes)
 {
     FileReplacement file(path);
     file.Write(bytes);
-    file.Sync();
-    file.Commit();
+    file.CommitDurably();
+}
+
+void MoveFileDurably(const std::string& from, const std::string& to)
+{
+    SyncToDisk(from);
+    if (rename(from.c_str(), to.c_str()) != 0) Fail(to);
+    SyncToDisk(std::filesystem::absolute(to).parent_path());
+}
+
+void SyncToDisk(const std::string& path)
+{
+    const Descriptor opened{open(path.c_str(), O_RDONLY | O_CLOEXEC)};
+    if (opened.number < 0 || fsync(opened.number) != 0) Fail(path);
 }
 
 static std::string PathBeside(const std::string& path)
@@ -98,14 +110,15 @@ void FileReplacement::Write(std::string_view bytes)
     }
 }
 
-void FileReplacement::Sync()
-{
-    if (fdatasync(descriptor) != 0) Fail(path);
-}
-
 void FileReplacement::Commit()
 {
     if (rename(beside.c_str(), path.c_str()) != 0) Fail(path);
+    isCommitted = true;
+}
+
+void FileReplacement::CommitDurably()
+{
+    MoveFileDurably(beside, path);
     isCommitted = true;
 }
 

@@ -14,8 +14,14 @@ std::optional<std::string> ReadWholeFile(const std::string& path);
 /// Writes beside the file and renames, so that a failure leaves the old content. Throws `std::system_error`.
 void ReplaceFile(const std::string& path, std::string_view bytes);
 
-/// The same, and the content is on the disk before it takes the old one's place: for records that must survive a power cut.
+/// The same for what must survive a power cut: the content is on the disk before its name, and both are on return.
 void ReplaceFileDurably(const std::string& path, std::string_view bytes);
+
+/// Moves a finished file as safely, within one storage.
+void MoveFileDurably(const std::string& from, const std::string& to);
+
+/// Waits until a file's content, or the names in a folder, are on the disk. Throws `std::system_error`.
+void SyncToDisk(const std::string& path);
 
 /// Replaces a file piece by piece. Without `Commit` the old content stays. Throws `std::system_error`.
 class FileReplacement
@@ -26,8 +32,8 @@ public:
     FileReplacement(const FileReplacement&) = delete;
 
     void Write(std::string_view bytes);
-    void Sync();  // waits until what was written is on the disk
     void Commit();
+    void CommitDurably();
 
     /// Removes what processes that were killed in the middle of a replacement left below the folder.
     static void RemoveLeftovers(const std::string& folder);

@@ -65,7 +65,7 @@ private:
         try {
             const std::filesystem::path path = std::filesystem::path(folder) / file.path;
             std::filesystem::create_directories(path.parent_path());
-            ReplaceFile(path.string(), data);
+            ReplaceFileDurably(path.string(), data);
             return Success;
         } catch (const std::system_error& error) {
             constexpr int NoSpace = 5;

@@ -6,7 +6,6 @@
 #include "app/coroutine_manager.h"
 #include "core/file_util.h"
 #include "core/game_log.h"
-#include "core/putil.h"
 #include "core/utils.h"
 #include "host/device/log.h"
 #include "host/object/describe.h"
@@ -37,7 +36,7 @@ std::string SandboxFile()
 
 Routine EnsureSandboxFile()
 {
-    if (Utility::PUtil::CheckFileExists(SandboxFile())) co_return;
+    if (FileUtil::GetFileSize(SandboxFile()) > 0) co_return;
     co_await FileUtil::CopyBuiltinFile(UpdateConfig::Instance().AppServerListFile, SandboxFile());
 }
 

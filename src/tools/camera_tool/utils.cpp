@@ -91,7 +91,7 @@ void Utils::SaveCutScene(const CutScene* scene)
     if (!scene) return;
     if (!IsPlainFileName(scene->Name)) return GameLog::Error("The shot \"{0}\" isn't saved: that is no file name", scene->Name);
     std::filesystem::create_directories(Const::QZ31_CUTSCENE_PATH());
-    ReplaceFile(PathOf(*scene), WriteAsciiJson(scene->ToJson()));
+    ReplaceFileDurably(PathOf(*scene), WriteAsciiJson(scene->ToJson()));
 }
 
 }

@@ -59,7 +59,7 @@ Routine UpdateConfig::LoadLocalConfig()
     }
     try {
         ReadLocalCopy(bytes);
-        ReplaceFile(sandboxFile, bytes);
+        ReplaceFileDurably(sandboxFile, bytes);
     } catch (const JsonError& error) {
         GameLog::Error("{0}\n{1}", loader->path, error.what());
     } catch (const std::exception& error) {

@@ -3,6 +3,7 @@
 #include "core/game_log.h"
 #include "core/utils.h"
 #include "host/device/log.h"
+#include "host/device/whole_file.h"
 #include "host/net/http_fetch.h"
 #include "host/object/no_case.h"
 #include "host/scene/time.h"
@@ -278,7 +279,10 @@ void WebFileRequest::Accept(const std::string& path)
     Complete(RequestResult::Ok);
     if (path == FilePath) return;
     try {
-        fs::rename(path, FilePath);
+        if (isDynamicPatch)
+            MoveFileDurably(path, FilePath);
+        else
+            fs::rename(path, FilePath);  // whoever records the download sees to it that it lasts
     } catch (const std::exception& failure) {
         Result = RequestResult::Error;
         GameLog::DevError("OnCheckFileComplete move file error {0} {1}", path, Log::TextOf(failure));

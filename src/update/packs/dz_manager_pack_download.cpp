@@ -64,7 +64,7 @@ DzErrorCode SortDownload(const DownloadResFileItem& file, const Request::MD5Chec
 {
     try {
         if (check.IsEqual) {
-            FileUtil::MoveFile(file.DownloadedPath(), file.CheckedPath(), true);
+            fs::rename(file.DownloadedPath(), file.CheckedPath());  // the deploy waits for the disk, on its own thread
             return DzErrorCode::Ok;
         }
         Utils::DeletePathEx(file.DownloadedPath());

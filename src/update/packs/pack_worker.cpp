@@ -2,10 +2,9 @@
 
 #include "core/file_util.h"
 #include "host/codecs/zip.h"
+#include "host/device/whole_file.h"
 #include "update/config/update_config.h"
 #include "update/dz_manager.h"
-
-#include <filesystem>
 
 namespace Draxen::Update
 {
@@ -51,7 +50,7 @@ std::optional<PackWorker::Failure> DeployResPackThread(const std::vector<Placeme
             if (file.isArchive)
                 Unpack(file, bytesDone);
             else
-                std::filesystem::rename(file.source, file.target);
+                MoveFileDurably(file.source, file.target);
         } catch (const std::exception& error) {
             return PackWorker::Failure{file.isArchive ? DzErrorCode::UnzipError : DzErrorCode::MoveFileError, error.what()};
         }

@@ -77,7 +77,7 @@ void DzManager::OnQuit()
     if (!files.empty()) CommitTasks(files);
 }
 
-/// Packages are flushed before a download is deleted or recorded, so that a kill at any point only costs a second download.
+/// All is on the disk before a download is deleted or recorded, so that a power cut at any point only costs a second one.
 DzErrorCode DzManager::CommitTasks(const DownloadTasks& tasks)
 {
     DzErrorCode lastError = DzErrorCode::Ok;
@@ -85,8 +85,10 @@ DzErrorCode DzManager::CommitTasks(const DownloadTasks& tasks)
     std::vector<const ResIndex*> arrived;
     std::vector<std::string> spent;
     const auto take = [&](const ResIndex& file) {
+        const bool isLoose = !writesBack || !DzUtil::IsDzRes(file.absRelPath);
+        if (isLoose) SyncToDisk(file.filePath);
         arrived.push_back(&file);
-        if (!writesBack || !DzUtil::IsDzRes(file.absRelPath)) return true;
+        if (isLoose) return true;
         const bool isTaken = TakeIntoUpdatePackage(file.absRelPath, file.filePath);
         if (isTaken)
             spent.push_back(file.filePath);
@@ -96,10 +98,10 @@ DzErrorCode DzManager::CommitTasks(const DownloadTasks& tasks)
     };
 
     for (const Held<DownloadTask>& task : tasks) {
-        if (const auto* file = dynamic_cast<const ResIndex*>(&*task)) take(*file);
-        const auto* whole = dynamic_cast<const FullPatchDataTask*>(&*task);
-        if (!whole) continue;
         try {
+            if (const auto* file = dynamic_cast<const ResIndex*>(&*task)) take(*file);
+            const auto* whole = dynamic_cast<const FullPatchDataTask*>(&*task);
+            if (!whole) continue;
             bool isSpent = true;
             for (const Held<ResIndex>& file : whole->files) {
                 whole->ExtractFile(*file);

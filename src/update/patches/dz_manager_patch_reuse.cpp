@@ -114,7 +114,7 @@ void DzManager::SaveNextPatchVersion(bool start)
     const std::string path = PreFetchedPath(start ? NEXT_PATCH_VERSION_START_FILE_NAME : NEXT_PATCH_VERSION_END_FILE_NAME);
     try {
         FileUtil::CreateParentDirectory(path);
-        ReplaceFile(path, next->ToString());
+        ReplaceFileDurably(path, next->ToString());
     } catch (const std::exception& error) {
         GameLog::Error("SaveNextPatchVersion error {0}", error.what());
     }
@@ -303,7 +303,7 @@ void DzManager::TakeOldFile(const ResIndex& file, int oldUpdateDzId, const NoCas
     } else {
         const std::string bytes = KwolFileUtil::ReadAllBytesV2(oldUpdateDzId, path).value_or("");
         if (bytes.empty()) return;
-        ReplaceFile(file.filePath, bytes);
+        ReplaceFileDurably(file.filePath, bytes);
     }
     search.takenFiles.insert(&file);
 }

@@ -44,7 +44,7 @@ Routine DzManager::RefreshResIndex(bool nextPatch, std::string resType, bool sil
 {
     currentRoutineState = UpdateRoutineState::Continue;
     ClearLastError();
-    co_await TryRefreshPatchListAsync(nextPatch, silent, false);
+    co_await TryRefreshPatchListAsync(nextPatch, false, false);
     if (!IsBroken()) co_await LoadLocalFileIndex(silent, true);
     if (!IsBroken() && !nextPatch) co_await LoadLocalResPackFileIndex(silent);
     if (!IsBroken()) co_await LoadPackageResIndex(nextPatch, silent);
@@ -91,10 +91,10 @@ Routine DzManager::DownloadListFile(std::string url, std::string filePath, std::
                                     Callback<bool()> accept)
 {
     return DownloadFile(DownloadType::List, url, filePath, md5, size, silent, std::string(Language::PATCH_LIST_DOWNLOAD_ERROR),
-                        [this, accept](UpdateRoutineState state) {
+                        [this, accept, filePath](UpdateRoutineState state) {
                             currentRoutineState = state;
                             bool isAccepted = false;
-                            if (!IsBroken()) Guarded("DownloadFile Error", [&] { isAccepted = accept(); });
+                            if (!IsBroken()) Guarded("DownloadFile Error", [&] { SyncToDisk(filePath), isAccepted = accept(); });
                             return isAccepted;
                         });
 }

@@ -9,33 +9,65 @@
 #include <atomic>
 #include <cerrno>
 #include <cstdio>
+#include <map>
+#include <mutex>
 
 namespace
 {
 
-enum class Fault { None, Kill, Full };
+enum class Fault { None, Kill, CutPower, Full };
 
 std::atomic<Fault> fault = Fault::None;
 std::atomic<int> left = 0;  // until the fault
 
+/// Files that hold more than the disk would after a power cut.
+struct Unsynced {
+    int file;
+    off_t length;  // on the disk
+};
+std::map<ino_t, Unsynced> unsynced;
+std::mutex unsyncedLock;
+
+[[noreturn]] void Strike()
+{
+    const std::lock_guard guard(unsyncedLock);
+    for (const auto& [number, kept] : unsynced) syscall(SYS_ftruncate, kept.file, kept.length);
+    _exit(DiskFaults::KilledExitCode);
+}
+
+int NoteSync(int descriptor)
+{
+    struct stat status{};
+    const std::lock_guard guard(unsyncedLock);
+    if (fstat(descriptor, &status) != 0) return -1;
+    if (const auto kept = unsynced.extract(status.st_ino)) close(kept.mapped().file);
+    return 0;
+}
+
 bool IsFile(int descriptor)
 {
     struct stat status{};
-    return fault != Fault::None && descriptor > STDERR_FILENO && fstat(descriptor, &status) == 0 && S_ISREG(status.st_mode);
+    if (fault == Fault::None || descriptor <= STDERR_FILENO || fstat(descriptor, &status) != 0 || !S_ISREG(status.st_mode))
+        return false;
+    const std::lock_guard guard(unsyncedLock);
+    if (fault == Fault::CutPower && !unsynced.contains(status.st_ino))
+        unsynced[status.st_ino] = {dup(descriptor), status.st_size};
+    return true;
 }
 
 void BeforeChange(int folder, const char* path)
 {
-    if (fault == Fault::Kill && faccessat(folder, path, F_OK, 0) == 0 && --left == 0) _exit(DiskFaults::KilledExitCode);
+    const bool kills = fault == Fault::Kill || fault == Fault::CutPower;
+    if (kills && faccessat(folder, path, F_OK, 0) == 0 && --left == 0) Strike();
 }
 
 template <class WriteHalf>
 bool MayWrite(int descriptor, WriteHalf writeHalf)
 {
     if (!IsFile(descriptor) || --left > 0) return true;
-    if (fault == Fault::Kill) {
+    if (fault != Fault::Full) {
         writeHalf();
-        _exit(DiskFaults::KilledExitCode);
+        Strike();
     }
     errno = ENOSPC;
     return false;
@@ -53,6 +85,12 @@ void DiskFaults::KillAt(int change)
 {
     left = change;
     fault = Fault::Kill;
+}
+
+void DiskFaults::CutPowerAt(int change)
+{
+    left = change;
+    fault = Fault::CutPower;
 }
 
 void DiskFaults::FillAt(int write)
@@ -134,9 +172,14 @@ int remove(const char* path) noexcept
 }
 
 // A kill loses nothing that was written, and thousands of starts would wait for the disk.
-int fdatasync(int)
+int fsync(int descriptor)
 {
-    return 0;
+    return NoteSync(descriptor);
+}
+
+int fdatasync(int descriptor)
+{
+    return NoteSync(descriptor);
 }
 
 int syncfs(int) noexcept

@@ -78,9 +78,10 @@ private:
     // Both return whether the start got as far as the fault.
     bool KillAt(const Goal& goal, int n)
     {
-        SCOPED_TRACE(Format("killed at change {0}", n));
+        const bool losesPower = n % 2 == 0;
+        SCOPED_TRACE(Format(losesPower ? "power cut at change {0}" : "killed at change {0}", n));
         const bool isThrough = Start(goal.site, [&](Session& session) {
-            DiskFaults::KillAt(n);
+            losesPower ? DiskFaults::CutPowerAt(n) : DiskFaults::KillAt(n);
             Strive(session, goal);
         });
         Recover(goal);
