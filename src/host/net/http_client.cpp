@@ -72,7 +72,8 @@ HttpResponse HttpClient::Send(const HttpRequest& request, HttpCall& call, bool w
 {
     using Watch = std::chrono::steady_clock;
     const std::chrono::milliseconds timeout(request.timeoutMs);
-    const auto latest = timeout.count() > 0 ? Watch::now() + timeout : Watch::time_point::max();
+    const auto inTime = [=] { return timeout.count() > 0 ? Watch::now() + timeout : Watch::time_point::max(); };
+    auto latest = inTime();
     HttpResponse response;
     const auto transfer = HttpTransport::current()->Start(request);
     for (bool goesOn = true; goesOn;) {
@@ -80,6 +81,7 @@ HttpResponse HttpClient::Send(const HttpRequest& request, HttpCall& call, bool w
         transfer->Wait();
         goesOn = transfer->Receive(response.body);
         if (response.body.size() > request.largestBody) throw HttpError("the answer is too large");
+        if (waitsForBeginning && call.uploaded_ < 100 && transfer->sent > 0) latest = inTime();  // of the answer
         call.uploaded_ = Percent(transfer->sent, static_cast<int64_t>(request.body.size()));
         call.downloaded_ = Percent(static_cast<int64_t>(response.body.size()), transfer->length);
         const bool isAwaited = !waitsForBeginning || transfer->status == 0;

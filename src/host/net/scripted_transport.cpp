@@ -2,6 +2,7 @@
 
 #include "host/device/host_paths.h"
 #include "host/device/whole_file.h"
+#include "host/net/url.h"
 #include "host/object/describe.h"
 
 #include <charconv>
@@ -137,7 +138,7 @@ ScriptedTransport::Answer ScriptedTransport::AnswerFor(const HttpRequest& reques
     for (const auto& [start, folder] : folders) {
         if (url.starts_with(start)) return FileAnswer(folder, url.substr(start.size()), request);
     }
-    return {.error = "can't connect to " + request.url};
+    return {.error = "can't connect to " + std::string(Url::WithoutQuery(url))};
 }
 
 void ScriptedTransport::Describe(TypeBuilder<ScriptedTransport>& t)

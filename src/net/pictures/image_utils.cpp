@@ -6,7 +6,7 @@
 #include "host/net/http_fetch.h"
 #include "host/net/url.h"
 #include "host/object/describe.h"
-#include "host/render/textures/texture.h"
+#include "net/pictures/pictures.h"
 
 namespace Draxen
 {
@@ -31,7 +31,7 @@ Routine ImageUtils::GetImage(std::string url, std::string tabId)
     }
 
     const Ref<Texture2D> texture = New<Texture2D>();
-    if (!texture->LoadImage(std::as_bytes(std::span(fetch.data)))) {
+    if (Pictures::IsTooLarge(fetch.data) || !Pictures::Decode(*texture, fetch.data, false)) {
         DestroyNow(texture.Get());
         GameLog::Error("{0} is no picture", Url::WithoutQuery(url));
         co_return;

@@ -21,6 +21,7 @@ Ref<Texture2D> Readable(Texture2D& picture);
 /// A readable texture; null when the file can't be read.
 Ref<Texture2D> FromFile(const std::string& path, std::string_view name);
 bool Decode(Texture2D& texture, std::string_view bytes, bool markNonReadable);
+bool IsTooLarge(std::string_view bytes);  // for a picture of a server: a small file may hold very many pixels
 
 inline std::string AsText(const std::vector<std::byte>& bytes)
 {

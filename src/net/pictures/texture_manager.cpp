@@ -107,6 +107,7 @@ void TextureManager::GetTexCallBack(const TextureCallback& callback, const std::
 Ref<Texture2D> TextureManager::CreateTexture2D(std::string_view bytes, std::string_view name, const Decoding& decoding,
                                                bool mustDecode)
 {
+    if (mustDecode && Pictures::IsTooLarge(bytes)) return nullptr;
     const Ref<Texture2D> texture = New<Texture2D>(decoding.size, decoding.size, TextureFormat::RGB24, false, decoding.linear);
     texture->name = name;
     if (Pictures::Decode(*texture, bytes, decoding.markNonReadable) || !mustDecode) return texture;

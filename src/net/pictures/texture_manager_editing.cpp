@@ -52,43 +52,43 @@ struct Tap {
 using Taps = std::vector<Tap>;
 
 /// Adds the two pixels that a bilinear sample mixes along one side. `place` runs from 0 to 1 across it.
-void AddSample(Taps& taps, float place, float weight, int side, TextureWrap wrap)
+void AddSample(Taps& taps, float place, float weight, int side)
 {
     const float position = place * static_cast<float>(side);
     const int first = Mathx::FloorToInt(position);
     const float beyond = position - static_cast<float>(first);
-    taps.push_back({WrapPixel(first, side, wrap), weight * (1 - beyond)});
-    taps.push_back({WrapPixel(first + 1, side, wrap), weight * beyond});
+    taps.push_back({std::clamp(first, 0, side - 1), weight * (1 - beyond)});
+    taps.push_back({std::clamp(first + 1, 0, side - 1), weight * beyond});
 }
 
 /// Three samples with the weights 1/4, 1/2 and 1/4: along both sides they make the nine of the shrinking filter.
-std::vector<Taps> SmoothTaps(int targetSide, int side, TextureWrap wrap)
+std::vector<Taps> SmoothTaps(int targetSide, int side)
 {
     std::vector<Taps> all(static_cast<size_t>(targetSide));
     for (int i = 0; i < targetSide; ++i) {
         for (const int step : {-1, 0, 1}) {
             const float place = targetSide > 1 ? static_cast<float>(i + step) / static_cast<float>(targetSide - 1) : 0.5f;
-            AddSample(all[static_cast<size_t>(i)], place, step ? 0.25f : 0.5f, side, wrap);
+            AddSample(all[static_cast<size_t>(i)], place, step ? 0.25f : 0.5f, side);
         }
     }
     return all;
 }
 
-std::vector<Taps> PlainTaps(int targetSide, int side, TextureWrap wrap)
+std::vector<Taps> PlainTaps(int targetSide, int side)
 {
     std::vector<Taps> all(static_cast<size_t>(targetSide));
     for (int i = 0; i < targetSide; ++i)
-        AddSample(all[static_cast<size_t>(i)], static_cast<float>(i) / static_cast<float>(targetSide), 1, side, wrap);
+        AddSample(all[static_cast<size_t>(i)], static_cast<float>(i) / static_cast<float>(targetSide), 1, side);
     return all;
 }
 
-PixelArray Resample(Texture2D& texture, int width, int height, std::vector<Taps> (*tapsOf)(int, int, TextureWrap))
+PixelArray Resample(Texture2D& texture, int width, int height, std::vector<Taps> (*tapsOf)(int, int))
 {
     const PixelArray source(texture);
     PixelArray target(width, height);
-    const std::vector<Taps> columns = tapsOf(width, source.width, texture.wrapMode);
+    const std::vector<Taps> columns = tapsOf(width, source.width);
     auto pixel = target.pixels.begin();
-    for (const Taps& rowTaps : tapsOf(height, source.height, texture.wrapMode)) {
+    for (const Taps& rowTaps : tapsOf(height, source.height)) {
         for (const Taps& columnTaps : columns) {
             Color sum;  // from 0 to 255
             for (const Tap& row : rowTaps) {
