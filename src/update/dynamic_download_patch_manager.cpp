@@ -67,7 +67,6 @@ std::vector<const Type*> DynamicDownloadPatchManager::GetDeps()
 void DynamicDownloadPatchManager::Init()
 {
     CurrentState = DownloadState::None;
-    versionMapInfo.reset();  // the scripts of a restart ask for it anew, and wait for the answer
 }
 
 /// The scripts that asked for the files end with the managers.

@@ -72,7 +72,6 @@ public:
     ActionType CurrentActionType = ActionType::None;
     bool IsStopFlagActive = false;
     bool IsCarrierDownloadEnable = false;
-    bool SilentMode = false;
     bool HasConfirmResPatch = false;                              // the player has agreed to a download in this process
     bool AllResPackInstalled = false;                             // a bundle that is missing then is an error
     bool ForceResUpdate = false, ForceRemoveUnusedFiles = false;  // what repairs and uninstalls ask of the next update
@@ -96,7 +95,6 @@ public:
     void SetStopFlag(bool active) { IsStopFlagActive = active; }
     bool NeedStop() override { return IsStopFlagActive; }
     void SetCarrierDownloadEnable(bool enable) { IsCarrierDownloadEnable = enable; }
-    void SetSilentMode(bool silent) { SilentMode = silent; }
     void SetDownloadSpeed(std::string_view resType, int speedType);
     int GetDownloadSpeed(std::string_view resType) const;
 
@@ -372,6 +370,7 @@ private:
     void KeepFilesOfPack(const std::string& resType, Md5ByPath& sums);
 
     void RemoveFromFileIndex(const std::vector<std::string>& paths);
+    Routine AddToResPackFileIndex(ResTypes resTypes, std::string purpose);
 
     Routine DownloadListFile(std::string url, std::string filePath, std::string md5, int32_t size, bool silent,
                              Callback<bool()> accept);

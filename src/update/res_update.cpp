@@ -144,8 +144,8 @@ Routine ResUpdate::UpdateRoutine()
     OfferFastLogin();
 
     co_await PrepareFileIndexes();
-    if (GoesOn()) co_await DoResPackInstallForMicro();
     if (GoesOn()) co_await DoDzRepair();
+    if (GoesOn()) co_await DoResPackInstallForMicro();
     if (!GoesOn() || !UpdateConfig::Instance().EnableUpdate) co_return;
 
     updaterModel->ChangeStage(UpdaterStage::ResUpdating);

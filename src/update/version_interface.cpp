@@ -126,6 +126,13 @@ Routine LoadFileIndexImpl(bool silent, bool needCache)
     AppFacade::instance().CallLuaFunc("dz.cmd.onFileIndexLoad");
 }
 
+/// An install records in the indexes what arrives.
+Routine ReleaseIndexInTurn()
+{
+    while (isInstalling) co_await NextFrame{};
+    Packs().ReleaseIndex();
+}
+
 /// Scripts get codes as plain numbers.
 template <auto Operation>
 int CodeFor(std::string name)
@@ -328,9 +335,7 @@ void VersionInterface::DescribeFiles(TypeBuilder<VersionInterface>& t)
     });
     t.Method("UpdateFileIndex", [](std::string path, std::string md5) { Packs().UpdateFileIndex(path, md5, false); });
     t.Method("FlushFileIndex", [] { Packs().FlushFileIndex(); });
-    t.Method("ReleaseIndex", [] {
-        if (!isInstalling) Packs().ReleaseIndex();  // an install records in it what arrives
-    });
+    t.Method("ReleaseIndex", [] { Begin(ReleaseIndexInTurn()); });
     t.Method("CheckSqliteDataCorrect", [] { Packs().CheckSqliteDataCorrect(); });
     t.Method("RemovePatchFile", [](std::string path) { DzUtil::RemovePatchFile(path, false); });
     t.Method("InvalidateBundleExistCache", &Manager::ResourcesManager::InvalidateBundleExistCache);

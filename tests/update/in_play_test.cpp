@@ -88,7 +88,7 @@ TEST_ALONE(InPlayTest, ChecksOfOneFrameAllGetTheirAnswer)
     Run("old = true Draxen.CommonInterface.ChangeToGameClean()");
     ASSERT_TRUE(PlayUntil("not old and dz and dz.me"));
     EXPECT_EQ(Told<int>("Draxen.Update.VersionInterface.CheckUpdate(true)", "dz.cmd.versionRecheck", "result"), 0);
-    EXPECT_EQ(Told<int>(fetchesList, "clientUtils.onDynamicPatchListRefreshed", "times"), 1);
+    EXPECT_TRUE(Lua<bool>("Draxen.AppFacade.dynamicPatchManager:CheckPatchListRecieved()"));
     DzManager::Instance().OnFuncResMissing(GameConst::FuncType::Pet);
     EXPECT_EQ(Lua<int>("notedCalls['dz.cmd.onFuncResMissing'].times"), 1);
 }

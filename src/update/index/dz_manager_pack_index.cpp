@@ -72,15 +72,20 @@ Routine DzManager::TryInitResPackFileIndex()
 {
     if (resPackFileIndex->isLoaded || PUtil::CheckFileExists(PackIndexFile())) co_return;
     resPackFileIndex->Clear();
+    resPackFileIndex->isDirty = resPackFileIndex->isLoaded = true;
+    co_await AddToResPackFileIndex(VersionManager::Instance().GetBuiltinResTypes(), "TryInitResPackFileIndex");
+}
+
+Routine DzManager::AddToResPackFileIndex(ResTypes resTypes, std::string purpose)
+{
     int count = 0;
-    for (const std::string& resType : VersionManager::Instance().GetBuiltinResTypes()) {
+    for (const std::string& resType : resTypes) {
         co_await LoadResTypeFileIndex(resType);
         for (const auto& [path, md5] : resTypeFileIndex->entries) resPackFileIndex->Set(path, md5);
         count += resTypeFileIndex->entries.Count();
     }
-    resPackFileIndex->isDirty = resPackFileIndex->isLoaded = true;
     FlushResPackFileIndex();
-    GameLog::Debug("TryInitResPackFileIndex finish, add {0} files ", count);
+    GameLog::Debug("{0} finish, add {1} files ", purpose, count);
 }
 
 Routine DzManager::TryReGenerateResPackFileIndex()
@@ -109,15 +114,8 @@ Routine DzManager::TryReGenerateResPackFileIndex()
     }
     co_await LoadLocalResPackFileIndex(false);
     if (IsBroken()) co_return;
-    int count = 0;
-    for (const std::string& resType : oldPacks) {
-        co_await LoadResTypeFileIndex(resType);
-        for (const auto& [path, md5] : resTypeFileIndex->entries) resPackFileIndex->Set(path, md5);
-        count += resTypeFileIndex->entries.Count();
-    }
+    co_await AddToResPackFileIndex(oldPacks, "TryReGenerateResPackFileIndex");
     currentRoutineState = UpdateRoutineState::Continue;  // a damaged index only costs its type's entries
-    FlushResPackFileIndex();
-    GameLog::Debug("TryReGenerateResPackFileIndex finish, add {0} files ", count);
 }
 
 Routine DzManager::UpdateResTypeFileIndex(std::string resType, bool silent)

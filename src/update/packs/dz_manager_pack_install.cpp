@@ -232,8 +232,8 @@ Routine DzManager::StartInstallLanguageResPack(ResTypes resTypes, int64_t langPa
     }
 }
 
-/// Those that scripts have marked for this start. One question covers all: who says no doesn't want them. A pack that can't be
-/// had now stays marked.
+/// Those that scripts have marked for this start. One question covers all, and another one mobile data: who says no to the first
+/// doesn't want them. A pack that can't be had now stays marked.
 Routine DzManager::InstallMarkedPacks()
 {
     RespackInstallCache.Load();
@@ -254,6 +254,16 @@ Routine DzManager::InstallMarkedPacks()
         const auto answer = InitScene::UpdateConfirm::Instance().Show(size, 0, "");
         co_await AppFacade::asyncManager->StartRequest(answer);
         if (answer->isLeftButtonClicked) co_return RespackInstallCache.Replace({});
+    }
+    const struct KeepSetting {
+        bool& value;
+        const bool before = value;
+        ~KeepSetting() { value = before; }
+    } carrier{IsCarrierDownloadEnable};
+    if (size > 0 && !IsCarrierDownloadEnable && DzUtil::CheckNetwork()) {
+        co_await DzUtil::RequestConfirmNetwork();
+        if (IsBroken()) co_return;
+        IsCarrierDownloadEnable = true;
     }
 
     UnloadAllDzs();  // the server's operations may have left only the application's own packages

@@ -12,8 +12,7 @@ namespace Draxen::Update
 void ResVersionItem::CheckNames() const
 {
     for (const ResItem& file : res_pack_files) {
-        const bool isPlain = DzUtil::IsPlainName(version + file.res_type + file.file_type);
-        if (file.res_type.empty() || !isPlain || file.size < 0)
+        if (!DzUtil::IsPlainName(version + file.res_type + file.file_type) || file.size < 0)
             throw std::runtime_error("the list has a broken entry for " + file.res_type);
     }
 }

@@ -73,7 +73,7 @@ Routine DzManager::DoResPatch(bool nextPatch, std::string resType, bool silent)
     if (GetPatchDownloadSize(resType) >= 1) {
         FlowState = ResFlowState::Downloading;
         BeginDownload(DownloadType::Patch);
-        co_await DownloadPatch(nextPatch, resType, silent || SilentMode);
+        co_await DownloadPatch(nextPatch, resType, silent);
         download = {};
         FlowState = ResFlowState::None;
     } else if (nextPatch) {
@@ -206,10 +206,8 @@ Routine DzManager::DownloadRound(bool nextPatch, bool updateIndex)
         co_await AppFacade::asyncManager->StartRequest(request);
         result = request->resultCode;
         if (updateIndex) TakeFinishedTasks(nextPatch);
-        if (result == Success) {
-            if (!updateIndex) currentDownloadSize += request->GetDownloadSize();
-            currentReq = nullptr;
-        }
+        if (result == Success && !updateIndex) currentDownloadSize += request->GetDownloadSize();
+        if (result == Success || updateIndex) currentReq = nullptr;  // what has arrived is counted
         request->Dispose();
         if (request->isInterrupted) {
             co_await DownloadProxy::Instance().AwaitLists();
