@@ -13,7 +13,6 @@
 #include "platform/device/cloud_game_helper.h"
 #include "platform/device/sdk_device_info.h"
 #include "platform/kit/const_prop.h"
-#include "platform/kit/gm_bridge.h"
 #include "platform/kit/hub_sdk_config.h"
 #include "platform/kit/rer_e3d.h"
 #include "platform/kit/rer_e3d_callback_message.h"
@@ -66,8 +65,6 @@ void HubSdkManager::Destroy()
     RerE3d::krLogout();
     OnGetScanPermission(false);  // a scan that waits for it doesn't go on in the launcher
     ClearWebViewMsgAct();        // a function of the scripts, which end with the managers
-    HideWebView();
-    GMBridge::CloseWebView();
 }
 
 void HubSdkManager::SetSDKCallback()

@@ -80,12 +80,6 @@ TEST_ALONE(HubSdk, RestartLogsOutAndInWithoutStartingTheKitAgain)
     EXPECT_EQ(JavaHost::Count(Kit, "krLogout"), 1);
     EXPECT_EQ(JavaHost::Count(Kit, "krLogin"), 2);
     EXPECT_TRUE(kit().HasLogin());
-    for (const char* closing : {R"({"methodId":"KRWebViewControl","action":"hidden"})", R"({"methodId":"krDestroy"})"}) {
-        const auto isClosing = [=](const JavaHost::Call& call) {
-            return call.method == "krExtendFunc" && call.args.at(0).As<std::string>() == closing;
-        };
-        EXPECT_EQ(std::ranges::count_if(JavaHost::calls(), isClosing), 1) << closing;
-    }
     const Texts opened = CallsOf(Kit, [] { kit().OpenURL("u", true, false); });
     EXPECT_EQ(opened.at(0).find("isCallBackWhenClickWebview"), std::string::npos) << "that function ended with its scripts";
 }

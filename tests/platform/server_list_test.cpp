@@ -106,7 +106,7 @@ TEST_ALONE(ServerList, FallsBackOnTheCopyTheBuiltInListAndTheReviewServer)
     EXPECT_NE(Copy(), "none");
 
     network->Set(ListUrl, {.status = 500});
-    std::filesystem::remove(copy);
+    FileUtil::WriteText(copy, "");  // as a power cut may leave it
     EXPECT_EQ(Load(), "onServerListLoaded(false|true)");
     EXPECT_EQ(Shown(), "101:0 102:2");
 
@@ -167,11 +167,6 @@ TEST_ALONE(ServerList, RecommendsTheShortestQueues)
     network->Set(StatusUrl, {.body = R"({"items":[{"host_id":4,"server_status":1},{"host_id":5,"server_status":4}]})"});
     EXPECT_EQ(recommended(true, 5), "onQueueServerStatusUpdate(true) 4") << "later answers count too";
     EXPECT_EQ(Shown(), "1:1 2:0 3:0 4:0 5:3");
-
-    ServerListUpdater::serverList.clear();
-    EXPECT_EQ(recommended(false, 5), "onQueueServerStatusUpdate(true) 4") << "a list is on its way";
-    ServerListUpdater::serverList = Manager::ServerListInfo::Parse(Line(1, -1, "0")).payload;
-    EXPECT_EQ(recommended(false, 5), "onQueueServerStatusUpdate(true)") << "the list has lost them";
 }
 
 TEST_ALONE(ServerList, SignsItsRequestsAndKeepsSecretsOutOfTheLog)

@@ -74,9 +74,7 @@ void ServerListUpdater::UpdateRecommendQueueServerStatus(int count, int currentS
     recommendedQueueStatusInfos.clear();
     std::ranges::sort(queueStatusInfos, [](const auto& a, const auto& b) { return QueueServerStatusCmp(*a, *b) < 0; });
     for (const Held<QueueStatusInfo>& entry : queueStatusInfos) {
-        const bool isListed = serverList.empty() ||  // it is being loaded
-                              std::ranges::any_of(serverList, [&](const auto& s) { return s->serverId == entry->host_id; });
-        if (entry->server_status == QueueStatusInfo::Full || !isListed) continue;
+        if (entry->server_status == QueueStatusInfo::Full) continue;
         if (entry->host_id == currentServerId)
             currentServerStatus = entry;
         else if (std::ssize(recommendedQueueStatusInfos) < count)

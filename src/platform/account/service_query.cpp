@@ -36,10 +36,14 @@ Routine Ask(ServiceQuery query)
         GameLog::Debug("{0} {1}", query.urlLabel, Masked(url, query.secret));
 
         const auto fetch = Make<HttpFetch>(url);
-        fetch->request.timeoutMs = 1000 * ServiceQuery::TimeOut;
         fetch->request.headers = query.headers;
         fetch->Send();
-        co_await fetch;
+        size_t arrived = 0;
+        for (double latest = Time::realtimeSinceStartup(); !fetch->isDone();) {
+            co_await NextFrame{};
+            if (std::exchange(arrived, fetch->data.size()) != arrived) latest = Time::realtimeSinceStartup();
+            if (Time::realtimeSinceStartup() - latest >= ServiceQuery::TimeOut) fetch->Abort();
+        }
         if (!fetch->error.empty()) {
             Complain(query, query.failed, fetch->error, url);
             continue;

@@ -11,7 +11,7 @@ namespace Draxen::Manager
 
 /// One GET request to a service of the login screen, with its retries and its log lines.
 struct ServiceQuery {
-    static constexpr int TimeOut = 5;  // seconds
+    static constexpr int TimeOut = 5;  // seconds in which nothing arrives
 
     struct Complaint {
         const char* pattern = "";

@@ -136,10 +136,11 @@ bool IsTakenByPreLogin(std::string_view jsonstr)
 
 void RerE3dCallbackMessage::OnExtendFuncCallback(std::string_view jsonstr)
 {
-    if (IsTakenByPreLogin(jsonstr)) return;
     const Json json = Json::Parse(jsonstr);
     const std::string& methodId = json["methodId"].AsText();
-    switch (TopicOf(methodId)) {
+    const Topic topic = TopicOf(methodId);
+    if (topic != Topic::Live && IsTakenByPreLogin(jsonstr)) return;  // a broadcast outlives the managers
+    switch (topic) {
         case Topic::Ignored: return;
         case Topic::Location: return OnLocation(methodId, json);
         case Topic::GMPage: return OnGMBridgeExtendFuncCall(json);

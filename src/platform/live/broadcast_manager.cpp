@@ -101,6 +101,7 @@ double BroadcastManager::GetSystemVersion()
 void TarnBroadcastLive::ShowBroadcastLive()
 {
     BroadcastManager::m_IsTarnBroadcastLiveStarted = true;
+    IsUpdateTicket = false;
     if (LiveSetting::Channel() == ConstProp::SDK_KERROW)
         TarnBroadcastLiveGetUserTicket();
     else
@@ -170,10 +171,11 @@ void TarnBroadcastLive::OnLiveMessage(const Json& message)
     } else if (func == "openLiveEvent" && isOn) {
         isStarted = true;
     } else if (func == "ticketExpiredEvent") {
+        IsUpdateTicket = true;
         TarnBroadcastLiveGetUserTicket();
     } else if (func == "closeLiveEvent" || func == "closeSDKEvent") {
         isStarted = false;
-        if (func == "closeSDKEvent") IsBroadGetTicket = false;  // a renewed ticket would open the kit again
+        if (IsUpdateTicket && func == "closeSDKEvent") IsBroadGetTicket = false;  // it would open the kit again
     } else if (func == "recordAudioStateEvent" && !isOn) {
         RerE3d::krExtendFunc(Function("restartAudioCapture").Write());
     }

@@ -46,6 +46,7 @@ private:
     void OnLiveMessage(const Json& message);
 
     bool IsBroadGetTicket = false;  // a ticket has been asked for
+    bool IsUpdateTicket = false;    // to renew that of a broadcast
 };
 
 }

@@ -37,7 +37,6 @@ void PlayerCtrl::PlayVideo(std::string address)
     Stop();
     if (!controller) return;
     url = std::move(address);
-    if (isTarn()) isVbrChanging = false;  // it was the last stream's
     controller->aspectRatio = Player::AspectRatio::Stretch;
     controller->onSetRenderTextureAction = Call(this, &PlayerCtrl::SetRenderTexture);
     controller->onVideoStartPlayAction = Call(this, &PlayerCtrl::ProcessVideoReadyToPlay);
@@ -193,9 +192,10 @@ void PlayerCtrl::UpdateVbr()
 {
     constexpr double UpdateInterval = 3;  // seconds
     if (isVbrChanging) {
-        if (GetCurrentVbr() != currentVbr) return;
-        isVbrChanging = false;
-        return OnVbrCompleted();
+        const std::string current = GetCurrentVbr();
+        if (current.empty()) return;
+        isVbrChanging = false;  // also when the new stream lacks the definition
+        if (current == currentVbr) return OnVbrCompleted();
     }
     const double now = Time::realtimeSinceStartup();
     if (now - lastUpdateTime <= UpdateInterval) return;
@@ -246,8 +246,8 @@ void PlayerCtrl::UpdateVideoProportion()
 void PlayerCtrl::UpdateDecode(bool init)
 {
     const bool isHardware = controller->GetMediaCodec();
-    const bool isSame = std::exchange(lastDecode, isHardware) == isHardware;
-    if ((isSame && !init) || !LiveToGame::Inst().showDecode()) return;
+    if ((lastDecode == isHardware && !init) || !LiveToGame::Inst().showDecode()) return;
+    lastDecode = isHardware;
     if (showText)
         showText->SetText(Draxen::Format("当前图形接口为：{0}{1}", DeviceCaps::current().api,
                                          isHardware ? "解码方式为硬解码" : "解码方式为软解码"));

@@ -1,20 +1,12 @@
 #include "platform/live/tarn_live_manager.h"
 
 #include "host/object/describe.h"
-#include "platform/live/broadcast_manager.h"
 #include "platform/live/game_to_live.h"
 
 namespace Draxen::Manager
 {
 
 using Live::Adapter::GameToLive;
-
-void TarnLiveManager::Destroy()
-{
-    using Live::Engine::Broadcast::BroadcastManager;
-    if (std::exchange(BroadcastManager::m_IsTarnBroadcastLiveStarted, false)) BroadcastManager::StopTarnbBroiadcastLive();
-    BroadcastManager::currentPlatform = BroadcastManager::LivePlatform::Null;
-}
 
 void TarnLiveManager::CloseTarnLiveAll()
 {

@@ -9,8 +9,6 @@ namespace Draxen::Manager
 class TarnLiveManager : public DZ::Core::BaseManager
 {
 public:
-    void Destroy() override;  // ends a broadcast
-
     void OpenTarnLivePanel(bool enterGame) {}  // the scripts have their own panel
     void CloseTarnLiveAll();
     void InitServernameAndRoleId(std::string_view servername, uint64_t roleId);

@@ -84,7 +84,6 @@ void VideoPlayerController::Play(std::string address)
     if (blackAlpha && composite) composite->EnableKeyword("_BLACKALPHA");
     const std::string& assets = HostPaths::streamingAssetsPath();
     Request({.url = Replace(url, assets + "/", ""), .agent = "TarnSDK", .isFromAssets = url.find(assets) != url.npos});
-    pause.isStopped = false;
 }
 
 void VideoPlayerController::Play(PlayRequest stream)
@@ -96,7 +95,7 @@ void VideoPlayerController::Play(PlayRequest stream)
 void VideoPlayerController::Request(PlayRequest request)
 {
     Stop();
-    pause.isPaused = false;
+    pause.isStopped = pause.isPaused = false;
     speed = 1;
     if (!player) return;
     urlIndex = player->Play(std::move(request));

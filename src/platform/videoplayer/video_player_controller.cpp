@@ -66,7 +66,8 @@ bool VideoPlayerController::PreloadLocalVideoFile(std::string_view path, bool, b
     Init();
     url = path;
     if (isUrl || ResourcesManager::GetAssetsExtraFilePath(path, url) != ResourcesManager::LoadMethod::None) return true;
-    url = HostPaths::StaysBelow(path) ? Format("{0}/{1}", Utility::PUtil::persistentDataPath(), path) : "";
+    const std::string_view name = path.substr(path.starts_with('/'));
+    url = HostPaths::StaysBelow(name) ? Format("{0}/{1}", Utility::PUtil::persistentDataPath(), name) : "";
     return std::filesystem::is_regular_file(url);
 }
 
@@ -120,11 +121,8 @@ void VideoPlayerController::MuteAudio(bool mute)
 
 void VideoPlayerController::SetVolume(float value)
 {
-    const bool wasSilent = !(std::exchange(volume, value) > 0);
-    isMute = !(value > 0);
-    if (!player) return;
-    if (wasSilent && !isMute && !isSilencedAway) player->MuteAudio(false);  // a silent video comes back muted from the background
-    player->SetVolume(value);
+    volume = value;
+    if (player) player->SetVolume(value);
 }
 
 void VideoPlayerController::SetRenderTexture(int width, int height)

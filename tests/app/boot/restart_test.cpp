@@ -91,15 +91,16 @@ TEST_ALONE(SampleGame, ARestartEndsWhatTheScriptsHaveSwitchedOn)
     EXPECT_TRUE(PhysicsSettings::autoSimulation);
 
     const Values after = Everything();
-    const std::set<std::string> clocks{"Draxen.Core.CoreManager.logicFrame",
+    const std::set<std::string> goesOn{"Draxen.Core.CoreManager.logicFrame",
                                        "Draxen.Core.CoreManager.logicTickTime",
                                        "Draxen.Core.CoreManager.worldLogicFrame",
                                        "Draxen.Manager.TickManager.now",
                                        "Host.Time.frameCount",
-                                       "Host.Input.mousePosition"};
+                                       "Host.Input.mousePosition",
+                                       "Live.Engine.Broadcast.BroadcastManager.currentPlatform"};
     std::string changes;
     for (const auto& [name, value] : before) {
-        if (after.at(name) != value && !clocks.contains(name))
+        if (after.at(name) != value && !goesOn.contains(name))
             changes += Format("{0}: {1}, before {2}\n", name, after.at(name), value);
     }
     EXPECT_EQ(changes, "");

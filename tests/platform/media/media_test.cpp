@@ -13,10 +13,12 @@
 #include "host/scene/frame_loop.h"
 #include "host/scene/game_object.h"
 #include "host/scene/time.h"
+#include "platform/hub_sdk_manager.h"
+#include "platform/kit/rer_e3d_callback_message.h"
+#include "platform/kit/sdk_login_manager.h"
 #include "platform/live/broadcast_manager.h"
 #include "platform/live/event_manager.h"
 #include "platform/live/game_to_live.h"
-#include "platform/live/tarn_live_manager.h"
 #include "platform/live/tarn_msg_sdk.h"
 #include "platform/screenrecord/screen_recording_manager.h"
 #include "platform/screenrecord/screen_shot_manager.h"
@@ -70,8 +72,11 @@ TEST_ALONE(SampleGame, ABroadcastRenewsItsTicketAndNeverLogsIt)
     EXPECT_FALSE(BroadcastManager::m_IsTarnBroadcastLiveStarted);
 
     BroadcastManager::m_IsTarnBroadcastLiveStarted = true;
-    AppFacade::tarnliveManager->Destroy();
-    EXPECT_FALSE(BroadcastManager::m_IsTarnBroadcastLiveStarted) << "the launcher drops the kit's answer";
+    SDK::HubSdk::SdkLoginManager::Instance().EnablePreLogin = true;
+    AppFacade::hubSdkManager->gameObject().GetComponent<KrHubSdk::RerE3dCallbackMessage>()->OnExtendFuncCallback(
+        R"({"methodId": "tarnVideoLiveConvertor", "func": "closeSDKEvent", "event": 1})");
+    SDK::HubSdk::SdkLoginManager::Instance().EnablePreLogin = false;
+    EXPECT_FALSE(BroadcastManager::m_IsTarnBroadcastLiveStarted) << "a broadcast outlives a restart, and may end in the launcher";
 }
 
 TEST_ALONE(SampleGame, LiveEventsAndChatSurviveBadInput)
