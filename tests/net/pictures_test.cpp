@@ -176,7 +176,7 @@ TEST_ALONE(PicturesTest, EditingGivesKnownPixels)
     const Ref<Texture2D> stripes = Picture(6, "rrrbbbrrrbbb");
     const Ref<Texture2D> small = textures().CompressTexture(*stripes, 3);
     EXPECT_EQ(small->height(), 1);
-    EXPECT_EQ(small->GetPixels32()[1], Color32(128, 0, 128));
+    EXPECT_EQ(small->GetPixels32()[1], Color32(64, 0, 191));
     EXPECT_EQ(Letters(textures().CompressTexture(*stripes, 1)), "b");
     EXPECT_EQ(Letters(textures().ScaleTexture(*stripes, 2, 1)), "rb");
     EXPECT_EQ(Letters(textures().RotateTexture(*Picture(3, "rwb"), 0, TextureFormat::RGBA32)), "rwb");

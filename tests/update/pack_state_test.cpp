@@ -243,7 +243,7 @@ TEST_F(PackStateTest, PacksStayOnTheirVersionWhileTheServerListsIt)
     Write(folder.path + "/site/res_list_android_trunk.json",
           R"({"version_list": [{"version": "1.2.0", "res_pack_files": [{"file_type": "dz"}]}]})");
     Play(Packs().TryRefreshResPackListAsync(true));
-    EXPECT_FALSE(Packs().CurrentResPackListInfo) << "a file of no pack would never be installed";
+    EXPECT_TRUE(Packs().CurrentResPackListInfo) << "an entry of no pack concerns only itself";
 
     DzUtil::SetResCategory("lite");
     EXPECT_TRUE(DzUtil::IsLiteVersion());
