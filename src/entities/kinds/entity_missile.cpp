@@ -59,8 +59,8 @@ void EntityMissile::SetHangData(Game::ModelView* holder, std::string_view holdPo
     heldBy = holder;
     holdBone = holdPosition;
     holdOffset = offset;
-    if (holder) {
-        holder->physiqueModel->eventSkeletonUnload.Add(this, &EntityMissile::LoseHolder);
+    if (holder) {  // a body is lent to others: between two the missile is back at its root
+        holder->physiqueModel->eventSkeletonUnload.Add(this, &EntityMissile::ReturnToRoot);
         holder->eventSkeletonLoaded.Add(this, &EntityMissile::Hang);
     }
     Hang();
@@ -74,7 +74,8 @@ void EntityMissile::Hang()
 
     const Ref<Transform> bone = heldBy->skeletonView->GetBone(holdBone);
     if (!bone) {
-        Hide();
+        isHiddenForBone = gameObject->activeSelf();
+        gameObject->SetActive(false);
         if (GameLog::EnableLog(GameLog::LV_WARN)) GameLog::LogWarning("EntityMissile", Format("Bone {0} not found!", holdBone));
         return;
     }
@@ -84,19 +85,6 @@ void EntityMissile::Hang()
     positionAgent->SetLocalScale(Vector3::One);
     const auto grip = Utility::PUtil::FindByName(*transform, holdBone);
     positionAgent->SetLocalPosition(grip ? holdOffset - bone->InverseTransformPoint(grip->position()) : holdOffset);
-}
-
-void EntityMissile::Hide()
-{
-    isHiddenForBone |= gameObject->activeSelf();
-    gameObject->SetActive(false);
-}
-
-/// A body is lent to others: between two the missile is back at its root.
-void EntityMissile::LoseHolder()
-{
-    ReturnToRoot();
-    if (IsLive()) Hide();
 }
 
 void EntityMissile::ReturnToRoot()

@@ -31,15 +31,13 @@ public:
 private:
     void Hang();
     void ReturnToRoot();
-    void LoseHolder();
-    void Hide();
 
     Ref<LineRenderer> throwLine;
     Ref<Transform> rootTransform;  // the missile's parent while nobody holds it
     Ref<Game::ModelView> heldBy;
     std::string holdBone;
     Vector3 holdOffset;
-    bool isHiddenForBone = false;  // the bone that it hangs on doesn't exist, or not now
+    bool isHiddenForBone = false;  // it was to hang on a bone that doesn't exist
 };
 
 }

@@ -373,7 +373,7 @@ TEST_ALONE(ShellsTest, AMissileHangsOnABoneUntilItIsReleased)
     EXPECT_EQ(root->parent(), newHead.Get());
     Run("npc:OnDestroyEntity()");  // his body goes to whoever comes next
     ASSERT_TRUE(root);
-    EXPECT_FALSE(root->parent() || root->gameObject().activeSelf());
+    EXPECT_FALSE(root->parent());
     Run("missile:OnDestroyEntity()");
 }
 
