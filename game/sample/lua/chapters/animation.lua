@@ -107,38 +107,41 @@ local function reachOut(player)
     lower()
 end
 
---- On his way ahead a slab lies where his left foot will stand, and later his horse's fore feet.
+--- On his way east a slab lies where his left foot will stand, and later his horse's fore feet.
 local function standOnStep(me)
-    local HEIGHT, way = 0.2, me.position.x
+    local HEIGHT, way = 0.2, me.position.z
     local slab = Draxen.Utility.PUtil.CreatePrimitiveGameObject(CUBE)
     tour.afterwards(function() slab:Destroy() end)
     slab.layer = GROUND
     slab.transform.localScale = Vector3(1, HEIGHT, 1)
 
     --- He feels for the ground when he has just moved. Where a long frame was all he had for it, he comes once more.
-    local function walkOntoStep(z, what, isFelt)
+    local function walkOntoStep(x, what, isFelt)
         tour.await(what, function()
-            me:walkTo(Vector3(way, 0, z - 1))
-            me:walkTo(Vector3(way, 0, z))
+            me:walkTo(Vector3(x - 1, 0, way))
+            me:walkTo(Vector3(x, 0, way))
             wait(1)
             return isFelt()
         end)
     end
 
-    slab.transform.position = Vector3(way - 0.5, HEIGHT / 2, -6)
+    slab.transform.position = Vector3(4, HEIGHT / 2, way + 0.5)
     local left, right = me.entity:GetBone("Bip001 L Foot"), me.entity:GetBone("Bip001 R Foot")
-    walkOntoStep(-6, "his feet side by side, the left one on the slab", function()
-        return Vector3.Distance(left.position - right.position, Vector3(-0.2, HEIGHT, 0)) < 0.01
+    walkOntoStep(4, "his feet side by side, the left one on the slab", function()
+        return Vector3.Distance(left.position - right.position, Vector3(0, HEIGHT, 0.2)) < 0.01
     end)
-    me:walkTo(Vector3(way, 0, -4))
+    local knee, hip = me.entity:GetBone("Bip001 L Calf").position, me.entity:GetBone("Bip001 L Thigh").position
+    tour.check(knee.x > (hip.x + left.position.x) / 2 + 0.02, "his knee bends ahead")
+    tour.picture("step")
+    me:walkTo(Vector3(5.5, 0, way))
     tour.await("both feet on the lawn", function() return math.abs(left.position.y - right.position.y) < 0.001 end)
 
-    slab.transform.position = Vector3(way - 0.5, HEIGHT / 2, 0)
+    slab.transform.position = Vector3(7, HEIGHT / 2, way + 0.5)
     me:setRide(true)
     local rider = me.entity.modelView.skeletonView.skeletonRoot
     tour.await("his seat", function() return rider.parent.name == "HP_ride" end)
     local horse = rider.parent.parent
-    walkOntoStep(-0.7, "the horse, tilted by the slab", function() return math.abs(horse.forward.y - HEIGHT / 1.4) < 0.01 end)
+    walkOntoStep(6.3, "the horse, tilted by the slab", function() return math.abs(horse.forward.y - HEIGHT / 1.4) < 0.01 end)
     me:setRide(false)
 end
 

@@ -2,6 +2,7 @@
 
 local actors = require "game.actors"
 local arrays = require "arrays"
+local camera = require "game.camera"
 
 local chapter = {title = "Carts and pets", place = Vector4(0, 0, -18, 0)}
 
@@ -82,8 +83,7 @@ local function getGreeted(me)
     return host
 end
 
---- The coin moves a step each frame, so it takes long where they are slow: meanwhile there is more to see. Returns a function that
---- waits until he has it.
+--- Returns a function that waits until he has it: meanwhile there is more to see.
 local function throwCoin(me, giver)
     local ID, COIN, QUALITY, SECONDS_ON_GROUND = 5, 60005, 1, 0.5
     local drops, steps = Draxen.AppFacade.dropItemManager, {}
@@ -99,17 +99,36 @@ local function throwCoin(me, giver)
     end
 end
 
+--- Over the hill: the dog keeps to the ground and looks where it goes.
 local function leadPet(me)
-    world.CreateActor(PET, 1.5, 0, -11, 0)
+    local EAST, TOP = 90, 1.7
+    me:forceSyncPosition(Vector4(7, 0, -16, EAST))
+    camera.setView {yaw = 30}
+    world.CreateActor(PET, 5, 0, -16, 0)
     tour.afterwards(function() world.RemoveActor(PET) end)
     local pet = tour.bring("Pet", PET, "dog")
     pet:CustomizedLoadResources()
-    me:start(me.walkTo, Vector3(0, 0, -7))
-    tour.await("the pet at his heels", function()
-        pet:NpcFollow(5, me.entity.positionAgent.position + Vector3(0.8, 0, 0), false)
-        return me.walk.hasArrived and Vector3.Distance(pet.positionAgent.position, me.position) < 1.5
+    local body, highest = pet.positionAgent, 0
+    local function follow()
+        pet:NpcFollow(5, me.entity.positionAgent.position - Vector3(1, 0, 0), false)
+        local at = body.position
+        highest = math.max(highest, at.y)
+        tour.checkNear(at.y, Draxen.AppFacade.voxelManager:GetVoxelHeight(at + Vector3(0, 1, 0), at.y), 0.2, "the ground below the dog")
+    end
+    me:start(me.walkTo, Vector3(17, 2, -16))
+    tour.await("the dog on the hill", function()
+        follow()
+        return highest > TOP
     end)
+    tour.checkNear(body.eulerAngles.y, EAST, 10, "where the dog looks")
     tour.picture("pet")
+    me:start(me.walkTo, Vector3(22, 0, -16))
+    tour.await("the dog at his heels, behind the hill", function()
+        follow()
+        return me.walk.hasArrived and Vector3.Distance(body.position, me.position) < 1.5
+    end)
+    me:forceSyncPosition(chapter.place)
+    camera.setView()
 end
 
 function chapter.play()

@@ -4,6 +4,8 @@ local actors = require "game.actors"
 local camera = require "game.camera"
 
 local NORTH, WEST = Vector3(0, 0, 1), Vector3(-1, 0, 0)
+local EAST = 90  -- a direction in degrees
+local DOWN, UP = -1, 1
 local FRONT_YARD = Vector4(0, 0, 10, 0)
 local CORNER, BACKYARD = Vector4(3, 0, 9, 20), Vector3(6, 0, 25)  -- the house is in between, and never before the camera
 local PIER = Vector4(-13, 0, 7, 270)
@@ -60,7 +62,7 @@ local function runAndRide(me)
 end
 
 local function flyOverTheHouse(me)
-    me:forceSyncPosition(FRONT_YARD)
+    me:forceSyncPosition(Vector4(FRONT_YARD.x, 0, FRONT_YARD.z, EAST))
     me:onSetFlyState(true)
     local ceiling, warnings = ROOF_HEIGHT + 4, 0
     me.motor.actionFlyOverLimit = function() warnings = warnings + 1 end
@@ -68,6 +70,7 @@ local function flyOverTheHouse(me)
     me.entity:OnFlyUpDown(true, true)
     tour.await("the warning at the ceiling", function() return warnings > 0 end)
     tour.await("him at the ceiling", function() return math.abs(me.position.y - ceiling) < 0.1 end)
+    tour.checkNear(me.position.w, EAST, 2, "where he looks, up there")
     tour.picture("flight")
     me.entity:OnFlyUpDown(false, true)
     me.entity:InitFlyLimitY(100, -100)
@@ -99,12 +102,22 @@ local function swimInThePond(me)
     camera.setView {yaw = 0, pitch = 15, distance = 5}
     tour.await("his way through the water", function()
         me:holdStick(WEST)
-        return me.position.x < -17.5  -- not much farther: a second ahead of him it is shallow
+        return me.position.x < -19
     end)
     tour.check(me.position.y < me.entity:GetCurrentWaterSurface(), "he is below the surface")
     tour.checkNear(me.entity:GetCurrentWaterSurface(), -0.5, 0.02, "the pond's surface")
 
     me:holdStick(nil)
+    me:forceSyncPosition(Vector4(-16, -0.6, 8, EAST))
+    me.entity.diveYBtnValue = DOWN
+    tour.await("the depth", function() return me.position.y < -1.3 end)
+    local hasSurfaced = false
+    me.motor.actionDivingOutWater = function() hasSurfaced = true end
+    me.entity.diveYBtnValue = UP
+    tour.await("the surface", function() return hasSurfaced end)
+    me.entity.diveYBtnValue = 0
+    tour.checkNear(me.position.w, EAST, 2, "where he looks, up and down")
+
     me.entity:SetDivingChocking(true, true)
     tour.await("his way up for air", function() return me.position.y > -0.55 end)
     me:quitDiving()

@@ -53,6 +53,8 @@ function Vector3.Lerp(a, b, t) return a + (b - a) * t end
 local function vector4(x, y, z, w) return setmetatable({x = x or 0, y = y or 0, z = z or 0, w = w or 0}, Vector4) end
 Vector4 = valueClass(vector4)
 
+--- Rectangles come as one, too.
+function Vector4.__index(v, key) return key == "width" and v.z or key == "height" and v.w or Vector4[key] end
 function Vector4.__eq(a, b) return a.x == b.x and a.y == b.y and a.z == b.z and a.w == b.w end
 function Vector4.__tostring(a) return format("(%g, %g, %g, %g)", a.x, a.y, a.z, a.w) end
 
