@@ -26,7 +26,7 @@ template <int... N>
 Held<AppFacade> MakeManagers(std::integer_sequence<int, N...>)
 {
     const Held<AppFacade> facade = Make<AppFacade>();
-    (facade->AddManager<Counter<N>>(N % 3 == 0 ? ManagerInfo::NO_TICK_INTERVAL : 0), ...);
+    (facade->AddManager<Counter<N>>(N % 3 == 0 ? ManagerInfo::NO_TICK_INTERVAL : 0, Make<Counter<N>>()), ...);
     facade->SetupDAG();
     facade->InitAllManager();
     return facade;

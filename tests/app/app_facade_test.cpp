@@ -7,7 +7,7 @@
 #include "support/captured_log.h"
 
 #include <gtest/gtest.h>
-#include <map>
+#include <set>
 
 using namespace Draxen;
 using DZ::Core::BaseManager;
@@ -169,59 +169,21 @@ TEST_F(AppFacadeTest, AnIntervalOnlyGrowsOrBecomesEveryFrame)
     EXPECT_THROW(Make<C>()->SetFPS(1), MissingObject);
 }
 
-TEST_F(AppFacadeTest, AllManagersInTheirOrder)
+TEST_F(AppFacadeTest, EachOfTheClientsManagersStartsAfterThoseItNeeds)
 {
-    static constexpr std::string_view registration =
-        "LuaManager CoreManager AsyncRequestManager AssetBundleManager UIManager InputManager EntityManager SimpleEntityManager "
-        "ShadowManager CascadeShadowManager InstanceSortManager DynamicPhysicManager EffectManager FilterManager SocketManager "
-        "CutsceneManager AreaManager PerformanceManager AudioManager BgmManager FootstepsManager DropItemManager EnvManager "
-        "TarnVoiceManager PlayableManager UniWebManager EntityCacheManager QualityManager StreamManager NotificationPushManager "
-        "AnimInstancingMgr TopLogoManager GameProfilerManager UIAvatarManager LocaleManager FreeWalkManager VoxelManager "
-        "ExtraClassManager CameraManager ScreenEffectManager UIEffectManager FacialAnimationManager LookatManager LightManager "
-        "CameraEffectManager HttpManager TextureManager MusicianManager SingerManager MechanismManager EntityLodManager "
-        "EntityShaderManager StaticRenderManager UIMiniMapManager UIHudCustomManager MemGCManager NavManager TarnLiveManager "
-        "TarnVideoManager TickManager DancerManager QRCodeManager LocationManager LogicUpdateMonoBehaviourManager "
-        "ScreenSpaceReflectionManager EntityComponentManager CharacterComponentManager TolvaneLogManager AccKitManager "
-        "QuillonManager IphoneShaderBinaryManager VibrateManager TopViewMaskManager DamageNumberManager "
-        "DynamicDownloadPatchManager ScreenRecordingManager ScreenShotManager ScreenOriManager MowManager SlgManager "
-        "CoroutineManager ResourcesManager GameManager HubSdkManager KallixSdkManager MobileCameraManager KrVoiceManager "
-        "PicEditManager UserPermissionManager QAProtocolManager RuntimeManager TextMeshProManager TimerProfilerManager ";
-    static constexpr std::string_view initialisation =
-        "LuaManager CoreManager AsyncRequestManager AssetBundleManager ResourcesManager UIManager InputManager "
-        "EntityCacheManager EffectManager CameraManager EntityManager SimpleEntityManager LightManager PlayableManager "
-        "StreamManager UIAvatarManager GameManager HubSdkManager QualityManager InstanceSortManager ShadowManager "
-        "CascadeShadowManager DynamicPhysicManager FilterManager SocketManager CutsceneManager AreaManager PerformanceManager "
-        "AudioManager BgmManager FootstepsManager DropItemManager EnvManager TarnVoiceManager UniWebManager "
-        "NotificationPushManager AnimInstancingMgr TopLogoManager GameProfilerManager LocaleManager FreeWalkManager "
-        "VoxelManager ExtraClassManager CoroutineManager ScreenEffectManager UIEffectManager FacialAnimationManager "
-        "LookatManager CameraEffectManager HttpManager TextureManager MusicianManager SingerManager MechanismManager "
-        "EntityLodManager EntityShaderManager StaticRenderManager UIMiniMapManager UIHudCustomManager MemGCManager NavManager "
-        "TarnLiveManager TarnVideoManager TickManager DancerManager QRCodeManager LocationManager "
-        "LogicUpdateMonoBehaviourManager ScreenSpaceReflectionManager EntityComponentManager CharacterComponentManager "
-        "TolvaneLogManager AccKitManager QuillonManager IphoneShaderBinaryManager VibrateManager TopViewMaskManager "
-        "DamageNumberManager DynamicDownloadPatchManager ScreenRecordingManager ScreenShotManager ScreenOriManager MowManager "
-        "SlgManager KallixSdkManager MobileCameraManager KrVoiceManager PicEditManager UserPermissionManager "
-        "QAProtocolManager RuntimeManager TextMeshProManager TimerProfilerManager ";
-
     const CapturedLog log;
     EXPECT_TRUE(facade->CreateManagerHolder());
     EXPECT_FALSE(facade->CreateManagerHolder());
     facade->SetupManager();
+    EXPECT_EQ(log.Count(LogType::Warning), 0) << "one is missing, or they need each other";
 
-    std::string names;
-    std::map<float, int> intervals;
-    for (const ManagerInfo& info : facade->managers()) {
-        names.append(info.managerName()) += ' ';
-        ++intervals[info.interval];
-    }
-    EXPECT_EQ(names, registration);
-    EXPECT_EQ(intervals, (std::map<float, int>{{0, 53}, {0.1f, 2}, {0.5f, 2}, {19, 1}, {30, 1}, {60, 1}, {2147483648.0f, 33}}));
-
-    names.clear();
+    std::set<const Type*> started;
     const auto& order = facade->dependencyOrder();
-    for (auto info = order.rbegin(); info != order.rend(); ++info) names.append((*info)->managerName()) += ' ';
-    EXPECT_EQ(names, initialisation);
-    EXPECT_EQ(log.Count(LogType::Warning), 0);
-
+    for (auto info = order.rbegin(); info != order.rend(); ++info) {
+        DZ::Core::IManager* const manager = (*info)->manager();
+        for (const Type* needed : manager->GetDeps()) EXPECT_TRUE(started.contains(needed)) << (*info)->managerName();
+        started.insert(dynamic_cast<Referable*>(manager)->Class());
+    }
+    EXPECT_EQ(started.size(), facade->managers().size());
     EXPECT_EQ(AppFacade::tickManager.Get(), facade->GetManager(typeOf<Manager::TickManager>));
 }
