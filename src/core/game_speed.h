@@ -1,19 +1,27 @@
 #pragma once
 
-#include "core/names.h"
-#include "host/object/ref.h"
+#include "host/scene/time.h"
 
 namespace Draxen
 {
 
-/// How fast game time runs: `Time::timeScale`, which nobody else writes. Of those who ask for a speed the last one counts, so
-/// a pause isn't undone by the end of a slow motion.
+/// How fast game time runs: `Time::timeScale`, which nobody else writes. The last word counts, but only the scripts end a pause
+/// of theirs, no slow motion.
 class GameSpeed
 {
 public:
-    static void Ask(const Ref<Referable>& asker, float speed);  // whoever asks again keeps his place
-    static void Withdraw(const Ref<Referable>& asker);
-    static void Clear();
+    static void Set(float speed)
+    {
+        if (!isPaused) host::Time::timeScale = speed > 0 ? speed : 0;
+    }
+    static void SetByScripts(float speed)
+    {
+        isPaused = speed == 0;
+        host::Time::timeScale = speed;
+    }
+
+private:
+    inline static bool isPaused = false;
 };
 
 }

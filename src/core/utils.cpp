@@ -13,8 +13,6 @@
 #include "host/device/whole_file.h"
 #include "host/object/describe.h"
 #include "host/scene/application.h"
-#include "host/scene/time.h"
-#include "script/lua_state.h"
 
 #include <filesystem>
 
@@ -149,9 +147,7 @@ void Utils::SetTimeScale(float scale)
 {
     constexpr float Fastest = 100;  // a frame runs all the fixed steps of its game time
     if (!(scale >= 0 && scale <= Fastest)) return GameLog::Error("SetTimeScale: {0} is not between 0 and {1}", scale, Fastest);
-    const Ref<Referable> scripts = Draxen::LuaState::current();
-    Draxen::GameSpeed::Withdraw(scripts);  // their latest word comes last, also when it is 1
-    Draxen::GameSpeed::Ask(scripts, scale);
+    Draxen::GameSpeed::SetByScripts(scale);
 }
 
 void Utils::SetDisableUpdateGame(bool disable)
@@ -214,7 +210,8 @@ void Utils::Describe(TypeBuilder<Utils>& t)
     t.Method("SHA256WithRsa", &Utils::SHA256WithRsa);
     t.Method("SetTimeScale", &Utils::SetTimeScale);
     t.Method("GetMD5Bytes", &Utils::GetMD5Bytes);
-    t.Method("UrlEncode", &Utils::UrlEncode);
+    t.Method("UrlEncode",
+             [](const std::optional<std::string>& source) { return source ? std::optional(UrlEncode(*source)) : std::nullopt; });
     t.Method("GetPCChannelID", &Utils::GetPCChannelID);
     t.Method("SetDisableUpdateGame", &Utils::SetDisableUpdateGame);
 }

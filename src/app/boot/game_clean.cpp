@@ -78,7 +78,7 @@ Routine GameClean::DoGameClean()
     InitSceneManager::Instance().CloseInitUI();  // still open when the scripts have only just started
     ResetSingleton();
     Settings().PutBack();
-    GameSpeed::Clear();
+    GameSpeed::SetByScripts(1);
     VideoPlayerController::MuteBackgroundAudio(false);
     co_await NextFrame{};
 }

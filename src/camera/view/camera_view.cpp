@@ -76,7 +76,7 @@ void CameraView::Init(Transform* cameraLookAt, Transform* positionAgent, float h
 // The input manager's events drop a destroyed listener by themselves.
 void CameraView::OnDestroy()
 {
-    GameSpeed::Withdraw(this);  // nobody else would end the slow motion
+    if (timeScaleMode) GameSpeed::Set(1);  // nobody else would end the slow motion
     if (isInPhotographMode) Huawei::HuaweiRTCore::enterPhotographMode = false;
     RestoreCameraLookAt();
     if (AppFacade::resManager) {

@@ -96,7 +96,7 @@ void CameraView::SetTimeScale(Vector4 position, float dutation, float timeScale,
     timeScaleModelTargetMonsterPosition = position.XYZ();
     timeScaleStartY = WantedRotation().EulerAngles().y;
     timeScaleAngle = angle;
-    GameSpeed::Ask(this, tween ? 1 : timeScale);
+    GameSpeed::Set(tween ? 1 : timeScale);
     if (tween) {
         readTimeScaleStartTime = Time::realtimeSinceStartup();
         targetTimeScale = timeScale;
@@ -108,7 +108,7 @@ void CameraView::SetTimeScale(Vector4 position, float dutation, float timeScale,
 void CameraView::StopTimeScale()
 {
     if (!std::exchange(timeScaleMode, false)) return;
-    GameSpeed::Withdraw(this);
+    GameSpeed::Set(1);
     if (const auto me = AppFacade::me()) me->LockMove(false);
     if (inFixCameraMode) return;
     targetPosition = LookAtPosition();
@@ -131,7 +131,7 @@ void CameraView::UpdateTimeScale()
     if (timeScaleTween && realTimeDuration > 0) {
         const float fromMiddle =
             std::abs(2 * (Time::realtimeSinceStartup() - readTimeScaleStartTime) - realTimeDuration) / realTimeDuration;
-        GameSpeed::Ask(this, Mathx::Lerp(targetTimeScale, 1, fromMiddle));  // never faster, also after a stay in the background
+        GameSpeed::Set(Mathx::Lerp(targetTimeScale, 1, fromMiddle));  // never faster, also after a stay in the background
     }
     if (Time::time - timeScaleStartTime >= timeScaleDutation) StopTimeScale();
 }

@@ -73,7 +73,7 @@ Routine BossDeadCamera::Show()
     const float speed = params->GetFloat(CLIP_SPEED);
     const float clipTime = PlayClip(params->GetString(CLIP_NAME), speed);
     const float rest = clipTime - params->GetFloat(FADE_IN_TIME) - params->GetFloat(HOLD_TIME) - params->GetFloat(FADE_OUT_TIME);
-    GameSpeed::Ask(this, speed);
+    GameSpeed::Set(speed);
     co_await Darken();
     if (rest > 0) co_await WaitRealSeconds{rest};
     End();
@@ -100,7 +100,7 @@ Routine BossDeadCamera::Approach()
     const Vector3 position = monster->positionAgent->TransformPoint(params->GetVector3(POSITION));
     const Quaternion rotation = monster->positionAgent->localRotation() * Quaternion::Euler(params->GetVector3(ROTATION));
     const double start = Time::realtimeSinceStartup();
-    GameSpeed::Ask(this, params->GetFloat(APPROACH_TIME_SCALE));
+    GameSpeed::Set(params->GetFloat(APPROACH_TIME_SCALE));
     co_await EndOfFrame{};
 
     while (HasMonster() && RealSecondsSince(start) < duration) {
@@ -170,7 +170,7 @@ void BossDeadCamera::End()
     DynamicBoneSetting::enabled = true;
     AppFacade::cameraManager->ResetCameraFov();
     if (const Ref<Camera> camera = CameraManager::worldCamera()) TransformEx::ResetValue(camera->transform());
-    GameSpeed::Withdraw(this);
+    GameSpeed::Set(1);
     AppFacade::cameraManager->SetCameraViewEnable(true);
     if (rig) {
         rig->SetLocalPosition(rigPosition);

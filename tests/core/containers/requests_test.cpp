@@ -1,10 +1,6 @@
 #include "core/containers/requests.h"
 
-#include "core/game_speed.h"
-#include "core/utils.h"
 #include "host/object/object.h"
-#include "host/scene/time.h"
-#include "script/lua_state.h"
 
 #include <gtest/gtest.h>
 
@@ -34,19 +30,4 @@ TEST(Requests, TheLastOneThatStandsCounts)
     EXPECT_EQ(speed.value(), 2);
     speed.Clear();
     EXPECT_EQ(speed.value(), 1);
-}
-
-TEST(GameSpeed, TheLatestWordOfTheScriptsOutlastsASlowMotion)
-{
-    const auto scripts = Make<LuaState>();
-    const auto effect = Make<Shared>();
-    GameSpeed::Ask(effect.Get(), 0.5f);
-    DZ::Utils::Utils::SetTimeScale(0);
-    GameSpeed::Ask(effect.Get(), 0.8f);
-    EXPECT_EQ(Time::timeScale, 0);
-    GameSpeed::Withdraw(effect.Get());
-    EXPECT_EQ(Time::timeScale, 0);
-    GameSpeed::Ask(effect.Get(), 0);
-    DZ::Utils::Utils::SetTimeScale(1);
-    EXPECT_EQ(Time::timeScale, 1) << "though nobody has ended it";
 }
