@@ -1,13 +1,13 @@
 #include "core/prefs_util.h"
 
 #include "app/app_facade.h"
-#include "app/build_settings.h"
 #include "app/const/time.h"
 #include "app/coroutine_manager.h"
-#include "core/game_log.h"
 #include "core/prefs_key.h"
 #include "host/codecs/crypto.h"
+#include "host/device/host_paths.h"
 #include "host/device/preferences.h"
+#include "host/device/whole_file.h"
 #include "host/object/describe.h"
 #include "host/scene/routine.h"
 
@@ -25,34 +25,43 @@ Buffer<float> floatWriteBuffer;
 Buffer<std::string> stringWriteBuffer;
 RoutineRef writer;
 
-constexpr Const::BuildSetting PREFERENCES_KEY{"PREFERENCES_KEY"};
+/// The device enciphers the stored password with a key that it makes for itself.
+std::string DeviceKey()
+{
+    const std::string file = HostPaths::dataPath() + "/preferences.key";
+    std::string key = ReadWholeFile(file).value_or("");
+    if (key.size() == 32) return key;
+    key = Crypto::Random(32);
+    ReplaceFileDurably(file, key);
+    return key;
+}
 
-/// The password lies in the store enciphered, under the build's key. An empty one needs neither.
 std::string Seal(std::string_view text)
 {
-    const std::string key = Crypto::HmacSha256(PREFERENCES_KEY, PrefsKey::LOGIN_PASSWORD);
-    const std::string iv = Crypto::HmacSha256(key, text).substr(0, 16);
+    const std::string key = DeviceKey(), iv = Crypto::HmacSha256(key, text).substr(0, 16);
     return Crypto::ToBase64(iv + Crypto::AesEncrypt(text, key, iv));
 }
 
+/// Else it is a password that an earlier version kept as it was.
+bool IsSealed(std::string_view stored)
+{
+    try {
+        const size_t size = Crypto::FromBase64(stored).size();
+        return size >= 32 && size % 16 == 0;
+    } catch (const CryptoError&) {
+        return false;
+    }
+}
+
+/// None when it was sealed under another key.
 std::optional<std::string> Unseal(std::string_view sealed)
 {
     try {
-        const std::string bytes = Crypto::FromBase64(sealed);
-        if (bytes.size() < 32) return std::nullopt;
-        const std::string key = Crypto::HmacSha256(PREFERENCES_KEY, PrefsKey::LOGIN_PASSWORD), iv = bytes.substr(0, 16);
+        const std::string bytes = Crypto::FromBase64(sealed), key = DeviceKey(), iv = bytes.substr(0, 16);
         const std::string text = Crypto::AesDecrypt(std::string_view(bytes).substr(16), key, iv);
         if (Crypto::HmacSha256(key, text).starts_with(iv)) return text;
     } catch (const CryptoError&) {}
     return std::nullopt;
-}
-
-/// Whoever refuses a password deletes the one before it, which would come back at each login.
-bool IsRefused(std::string_view key, std::string_view value)
-{
-    if (key != PrefsKey::LOGIN_PASSWORD || value.empty() || !PREFERENCES_KEY.empty()) return false;
-    GameLog::Error("{0} isn't stored: PREFERENCES_KEY, which enciphers it, is missing in build_settings.json", key);
-    return true;
 }
 
 void Store(const std::string& key, int value)
@@ -153,13 +162,11 @@ void PrefsUtil::SetFloatImmediately(std::string_view key, float value)
 
 void PrefsUtil::SetString(std::string_view key, std::string_view value)
 {
-    if (IsRefused(key, value)) return DeleteKey(key);
     Write(stringWriteBuffer, key, std::string(value));
 }
 
 void PrefsUtil::SetStringImmediately(std::string_view key, std::string_view value)
 {
-    if (IsRefused(key, value)) return DeleteKey(key);
     WriteImmediately(key, std::string(value));
 }
 
@@ -185,10 +192,9 @@ std::string PrefsUtil::GetString(std::string_view key, std::string_view defaultV
     const auto waiting = stringWriteBuffer.find(key);
     if (waiting != stringWriteBuffer.end()) return waiting->second;
     const std::string stored = Preferences::GetText(key, defaultValue);
-    if (key != PrefsKey::LOGIN_PASSWORD || stored.empty() || !Preferences::Has(key)) return stored;
-
-    if (const auto password = Unseal(stored)) return *password;
-    if (!PREFERENCES_KEY.empty()) SetStringImmediately(key, stored);  // an earlier version kept it as it was
+    if (key != PrefsKey::LOGIN_PASSWORD || !Preferences::Has(key)) return stored;
+    if (IsSealed(stored)) return Unseal(stored).value_or(std::string(defaultValue));
+    SetStringImmediately(key, stored);
     return stored;
 }
 

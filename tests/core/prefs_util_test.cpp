@@ -1,15 +1,12 @@
 #include "core/prefs_util.h"
 
 #include "app/app_facade.h"
-#include "app/build_settings.h"
 #include "app/coroutine_manager.h"
 #include "core/prefs_key.h"
 #include "host/device/preferences.h"
-#include "host/device/whole_file.h"
 #include "host/scene/game_object.h"
 #include "host/scene/routine.h"
 #include "host/scene/time.h"
-#include "support/captured_log.h"
 #include "support/run_folder.h"
 
 using namespace host;
@@ -92,29 +89,22 @@ TEST_F(Prefs, TheLastWordCounts)
     EXPECT_EQ(PrefsUtil::GetInt("c", 0), 3);
 }
 
-TEST_F(Prefs, APasswordIsNeverStoredInTheClear)
+TEST_F(Prefs, APasswordIsStoredUnderTheDevicesOwnKey)
 {
     const RunFolder folder;
-    ReplaceFile(HostPaths::streamingAssetsPath() + "/build_settings.json", R"({"PREFERENCES_KEY":"k"})");
-    Draxen::Const::BuildSetting::ReadFile();
-    Preferences::SetText(PrefsKey::LOGIN_PASSWORD, "from an earlier version");
-    EXPECT_EQ(PrefsUtil::GetString(PrefsKey::LOGIN_PASSWORD, ""), "from an earlier version");
-    EXPECT_EQ(Preferences::GetText(PrefsKey::LOGIN_PASSWORD).find("earlier"), std::string::npos);
+    const std::string key = PrefsKey::LOGIN_PASSWORD;
+    Preferences::SetText(key, "from an earlier version");
+    EXPECT_EQ(PrefsUtil::GetString(key, ""), "from an earlier version");
+    EXPECT_EQ(Preferences::GetText(key).find("earlier"), std::string::npos);
 
-    PrefsUtil::SetString(PrefsKey::LOGIN_PASSWORD, "secret");
-    PrefsUtil::Save();
-    EXPECT_EQ(PrefsUtil::GetString(PrefsKey::LOGIN_PASSWORD, ""), "secret");
-    EXPECT_EQ(Preferences::GetText(PrefsKey::LOGIN_PASSWORD).find("secret"), std::string::npos);
+    for (const std::string password : {"secret", ""}) {
+        PrefsUtil::SetString(key, password);
+        PrefsUtil::Save();
+        EXPECT_EQ(Preferences::GetText(key).find("secret"), std::string::npos);
+        EXPECT_EQ(PrefsUtil::GetString(key, "none"), password);
+    }
 
-    std::filesystem::remove(HostPaths::streamingAssetsPath() + "/build_settings.json");
-    Draxen::Const::BuildSetting::ReadFile();
-    const CapturedLog log;
-    Preferences::SetText(PrefsKey::LOGIN_PASSWORD, "from an earlier version");
-    PrefsUtil::SetString(PrefsKey::LOGIN_PASSWORD, "secret");
-    PrefsUtil::SetStringImmediately(PrefsKey::LOGIN_PASSWORD, "secret");
-    EXPECT_EQ(log.Count(LogType::Error, "PREFERENCES_KEY"), 2);
-    EXPECT_EQ(PrefsUtil::GetString(PrefsKey::LOGIN_PASSWORD, "none"), "none");
-    PrefsUtil::SetString(PrefsKey::LOGIN_PASSWORD, "");
-    PrefsUtil::Save();
-    EXPECT_EQ(Preferences::GetText(PrefsKey::LOGIN_PASSWORD), "");
+    PrefsUtil::SetStringImmediately(key, "secret");
+    std::filesystem::remove(HostPaths::dataPath() + "/preferences.key");
+    EXPECT_EQ(PrefsUtil::GetString(key, "none"), "none") << "it was sealed under another key";
 }
