@@ -252,7 +252,7 @@ TEST_F(PackTest, BrokenSourcesAreRefusedWithTheirLine)
         {"a.asset", "{\"keywords\": [\"a\\\":[\", {}],\n \"type\": \"Shade\"}",
          "a.asset:1: there is no class of assets named \"Shade\""},
         {"a.shader", "{\"keywords\": [\"a\\\\\"],\n \"renderQueue\": 1,\n\n \"speed\": 2}",
-         "a.shader:4: Host.Shader has no saved member \"speed\""},
+         "a.shader:4: Host.Shader has no saved member \"speed\", but "},
         {"a.shader", "{\"keywords\": [\"a\"],\n \"passes\": [{\"name\": \"x\"}, {\"name\":\n []}]}", "a.shader:2: "},
         {"a.mat", "{\n\n\"shader\": \"none.shader\"}", "a.mat:3: Material.shader: there is no bundle \"none.shader\""},
         {"a.prefab", "{\"objects\": [{\"id\": 1},\n {\"id\": 2, \"parent\": 3}, {\"id\": 3, \"parent\": 1}]}",
@@ -263,7 +263,8 @@ TEST_F(PackTest, BrokenSourcesAreRefusedWithTheirLine)
         {"a.prefab",
          "{\"objects\": [{\"components\": [{\"type\": \"Test.Sign\", \"fields\": {\n\"heights\": [1],\n\"pole\": 9}}]}]}",
          "a.prefab:3: Sign.pole: there is no object 9"},
-        {"a.prefab", "{\"objects\": [{\"children\": [{\n\"postion\": [1]}]}]}", "a.prefab:2: the key \"postion\" is unknown"},
+        {"a.prefab", "{\"objects\": [{\"children\": [{\n\"postion\": [1]}]}]}",
+         "a.prefab:2: the key \"postion\" is unknown; there are "},
         {"a.prefab", "{\"objects\": [{\"rect\": {\n\"size\": [1]}}]}", "a.prefab:2: Host.RectTransform has no saved member"},
         {"a.prefab", "{\"objects\": [{\n\"layer\": \"UI\"}]}", "a.prefab:2: \"layer\" takes another kind of value"},
         {"a.anim", "{\"curves\": [{},\n{\"paht\": \"\"}]}", "a.anim:2: AnimationClip.curves: Host.ClipCurve has no saved member"},
@@ -317,18 +318,28 @@ TEST_F(PackTest, AGameIsPackedFromFoldersOfWhichTheEarlierCounts)
     Write("library/assets/greeting.txt", "hello");
     Write("library/assets/name.txt", "nobody");
     Write("library/lua/main.lua", "library()");
+    Write("library/assets/Profiles/bundle.json", "{}");
+    Write("library/assets/Profiles/day.txt", "bright");
+    Write("library/assets/Profiles/night.txt", "dark");
+    Write("library/assets/Icons/bundle.json",
+          R"({"assets": [{"type": "Host.TextAsset", "names": ["icons"], "blob": "@bag.txt"}]})");
+    Write("library/assets/Icons/bag.txt", "a bag");
     Write("own/assets/Greeting.txt", "good day");
+    Write("own/assets/Profiles/day.txt", "grey");
+    Write("own/assets/Icons/bag.txt", "a basket");
     Write("own/lua/main.lua", "own()");
     GameBuilder::Build(folder.path + "/packed", {own, library});
 
-    const auto text = [&](const std::string& bundle) {
-        return AssetBundle::LoadFromFile(folder.path + "/packed/bundles/" + bundle)
-            ->LoadAsset(bundle, TypeOf<TextAsset>())
-            .As<TextAsset>()
-            ->text();
-    };
-    EXPECT_EQ(text("greeting.txt"), "good day");
-    EXPECT_EQ(text("name.txt"), "nobody");
+    const std::pair<std::string, std::map<std::string, std::string>> bundles[] = {
+        {"greeting.txt", {{"greeting.txt", "good day"}}},
+        {"name.txt", {{"name.txt", "nobody"}}},
+        {"profiles", {{"day.txt", "grey"}, {"night.txt", "dark"}}},
+        {"icons", {{"icons", "a basket"}}}};
+    for (const auto& [bundle, texts] : bundles) {
+        const Ref<AssetBundle> open = AssetBundle::LoadFromFile(folder.path + "/packed/bundles/" + bundle);
+        for (const auto& [name, text] : texts)
+            EXPECT_EQ(open->LoadAsset(name, TypeOf<TextAsset>()).As<TextAsset>()->text(), text);
+    }
     EXPECT_TRUE(std::filesystem::is_directory(folder.path + "/packed/site"));
 
     const std::pair<std::string, std::string> mistakes[] = {

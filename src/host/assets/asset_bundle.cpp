@@ -24,7 +24,7 @@ std::shared_ptr<BundleFile> Parse(std::optional<std::string> bytes, const std::s
 {
     if (!bytes) return nullptr;
     try {
-        return BundleFile::Parse(std::move(*bytes), std::filesystem::path(path).parent_path().string());
+        return BundleFile::Parse(std::move(*bytes), {std::filesystem::path(path).parent_path()});
     } catch (const std::exception& error) {
         Log::Write(LogType::Error, "Failed to read data for the AssetBundle '" + path + "': " + error.what());
         return nullptr;

@@ -27,25 +27,27 @@ void Append(std::string& bytes, T value)
 }
 
 /// The same with the number of a blob for each "@name", the file beside the bundle that becomes it.
-Json LoadLoose(const Json& json, const std::string& folder, std::vector<std::string>& loose)
+Json LoadLoose(const Json& json, const BundleFile::Folders& folders, std::vector<std::string>& loose)
 {
     if (json.kind() == Json::Kind::Text && json.AsText().starts_with('@')) {
         const std::string name = json.AsText().substr(1);
         if (name.empty() || name.starts_with('/') || name.find("..") != std::string::npos)
             throw JsonError("\"" + name + "\" leaves the bundle's folder");
-        auto content = ReadWholeFile(folder + '/' + name);
+        std::optional<std::string> content;
+        for (auto folder = folders.begin(); !content && folder != folders.end(); ++folder)
+            content = ReadWholeFile(*folder / name);
         if (!content) throw JsonError("\"" + name + "\" is missing beside the bundle");
         loose.push_back(std::move(*content));
         return static_cast<int32_t>(loose.size() - 1);
     }
     if (json.kind() == Json::Kind::List) {
         Json list = Json::List();
-        for (const Json& item : json.Items()) list.Add(LoadLoose(item, folder, loose));
+        for (const Json& item : json.Items()) list.Add(LoadLoose(item, folders, loose));
         return list;
     }
     if (json.kind() == Json::Kind::Object) {
         std::vector<Json::Member> members;
-        for (const auto& [name, value] : json.Members()) members.push_back({name, LoadLoose(value, folder, loose)});
+        for (const auto& [name, value] : json.Members()) members.push_back({name, LoadLoose(value, folders, loose)});
         return Json::Object(std::move(members));
     }
     return json;
@@ -53,13 +55,13 @@ Json LoadLoose(const Json& json, const std::string& folder, std::vector<std::str
 
 }
 
-std::unique_ptr<BundleFile> BundleFile::Parse(std::string bytes, const std::string& folder)
+std::unique_ptr<BundleFile> BundleFile::Parse(std::string bytes, const Folders& folders)
 {
     auto file = std::make_unique<BundleFile>();
     file->bytes = std::move(bytes);
     const std::string_view all = file->bytes;
     if (all.starts_with('{')) {
-        const Json description = LoadLoose(Json::Parse(all), folder, file->loose);
+        const Json description = LoadLoose(Json::Parse(all), folders, file->loose);
         file->description = JsonTable::Parse(description.Write());
         file->blobs.assign(file->loose.begin(), file->loose.end());
         file->bytes.clear();

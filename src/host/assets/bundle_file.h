@@ -2,6 +2,8 @@
 
 #include "host/object/json_table.h"
 
+#include <filesystem>
+
 namespace host
 {
 
@@ -18,8 +20,10 @@ struct BundleFile {
     std::string bytes;
     std::vector<std::string> loose;  // blobs of a plain description, read from the files that it names ("@wave.png")
 
-    /// Throws `JsonError` for what is no such file. `folder` is where a plain description finds its blobs.
-    static std::unique_ptr<BundleFile> Parse(std::string bytes, const std::string& folder = {});
+    using Folders = std::vector<std::filesystem::path>;
+    /// Throws `JsonError` for what is no such file. A plain description finds its blobs in the first of the folders that has
+    /// them.
+    static std::unique_ptr<BundleFile> Parse(std::string bytes, const Folders& folders = {});
     static std::string Write(const Json& description, const std::vector<std::string>& blobs, uint32_t attributes = 0);
 
     std::string_view Blob(int64_t index) const;  // throws for one that isn't there

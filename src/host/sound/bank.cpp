@@ -37,7 +37,7 @@ SoundResult SoundSystem::LoadBank(std::string bytes, const std::string& folder, 
 {
     BankState state;
     try {
-        state.content = BankContent::Read(*BundleFile::Parse(std::move(bytes), folder));
+        state.content = BankContent::Read(*BundleFile::Parse(std::move(bytes), {folder}));
     } catch (const std::exception& error) {
         Log::Write(LogType::Warning, error.what(), "Sound");
         state.loading = LoadingState::ERROR;

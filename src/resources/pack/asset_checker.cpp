@@ -255,10 +255,20 @@ std::string AssetChecker::WhyUnreadable(const Json& fields, const Type& type, vo
     }
 }
 
+std::string AssetChecker::HasNo(const Type& type, std::string_view key)
+{
+    std::vector<std::string> names;
+    for (const Member* member : type.members()) {
+        if (member->saved) names.emplace_back(member->name);
+    }
+    const std::string_view its = type.name.empty() ? "the record" : type.name;
+    return Format("{0} has no saved member \"{1}\", but {2}", its, key, names.empty() ? "none" : Join(names, ", "));
+}
+
 void AssetChecker::OnUnknownKey(const Type& type, std::string_view key)
 {
     unknownKey = key;
-    throw JsonError(Format("{0} has no saved member \"{1}\"", type.name.empty() ? "the record" : type.name, key));
+    throw JsonError(HasNo(type, key));
 }
 
 /// References aren't followed: it is enough that there is something of the right class to find.

@@ -24,6 +24,8 @@ public:
     std::set<std::string> references;  // bundles with assets that these need
     int64_t lastNumber = 0;            // the highest one of its objects
 
+    static std::string HasNo(const Type& type, std::string_view key);  // says so, and which members it has
+
 private:
     /// What an id stands for.
     struct Target {

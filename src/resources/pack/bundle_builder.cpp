@@ -43,8 +43,10 @@ constexpr char ShapeEnding[] = ".shape";
 constexpr SourceText::Key ListKeys[] = {{"attributes", Json::Kind::Int}, {"assets", Json::Kind::List}};
 
 struct Source {
-    std::string path;  // of a file or a folder; none for a shader of the application's
-    fs::path root;
+    std::string path;                 // from the source folders on, in lower case
+    std::vector<std::string> places;  // the file or folder itself, in each of them; none for a shader of the application's
+
+    std::string place() const { return places.empty() ? "" : places[0]; }
 };
 /// The sources by the names of the bundles that they become.
 using Sources = std::map<std::string, Source>;
@@ -91,18 +93,24 @@ std::string PackedName(const std::string& path)
     return isBaked ? fs::path(path).replace_extension(".bytes").string() : ShaderList::BundleOfSource(path);
 }
 
-void FindSources(const fs::path& root, const fs::path& folder, Sources& found)
+bool IsBundle(const SourceFolders& sources, const fs::path& path)
+{
+    return std::ranges::any_of(sources.folders, [&](const fs::path& root) { return fs::exists(root / path / ListName); });
+}
+
+void FindSources(const SourceFolders& sources, const fs::path& root, const fs::path& folder, Sources& found)
 {
     for (const fs::directory_entry& entry : fs::directory_iterator(folder)) {
-        const fs::path& path = entry.path();
-        if (path.filename().string().starts_with('.')) continue;
-        if (entry.is_directory() && !fs::exists(path / ListName)) {
-            FindSources(root, path, found);
+        const fs::path& place = entry.path();
+        if (place.filename().string().starts_with('.')) continue;
+        const fs::path path = place.lexically_relative(root);
+        if (entry.is_directory() && !IsBundle(sources, path)) {
+            FindSources(sources, root, place, found);
             continue;
         }
-        const std::string name = PackedName(NoCase::Lower(path.lexically_relative(root).generic_string()));
-        const auto [same, isNew] = found.emplace(name, Source{path.string(), root});
-        if (!isNew) throw SourceError(path.string() + ": becomes the same bundle as " + same->second.path);
+        const std::string own = NoCase::Lower(path.generic_string());
+        const auto [same, isNew] = found.emplace(PackedName(own), Source{own, {place.string()}});
+        if (!isNew) throw SourceError(place.string() + ": becomes the same bundle as " + same->second.place());
     }
 }
 
@@ -110,26 +118,20 @@ void FindSources(const fs::path& root, const fs::path& folder, Sources& found)
 class Bundle
 {
 public:
-    Bundle(std::string_view name, const fs::path& root) : name(name), root(root) {}
+    explicit Bundle(std::string_view name) : name(name) {}
 
-    void AddFolder(const fs::path& folder)
+    void AddFolder(const std::string& path, const SourceFolders& folder)
     {
-        SourceText& list = texts.emplace_back((folder / ListName).string());
+        const auto files = folder.Files();
+        SourceText& list = texts.emplace_back(files.at(ListName).string());
         list.CheckKeys(list.json, ListKeys);
         attributes = static_cast<uint32_t>(list.json.Int("attributes"));
         if (list.json.Find("assets")) return AddListed(list, folder);
         texts.pop_back();
-        AddFiles(folder);
-    }
-
-    void AddFiles(const fs::path& folder)
-    {
-        for (const auto& [path, file] : SourceFolders(folder.string()).Files()) {
-            if (file.filename() != ListName) AddFile(file);
+        for (const auto& [its, file] : files) {
+            if (file.filename() != ListName) AddFile(file, path + '/' + NoCase::Lower(its));
         }
     }
-
-    void AddFile(const fs::path& file) { AddFile(file, NoCase::Lower(file.lexically_relative(root).generic_string())); }
 
     /// `path` is the asset's own, in lower case.
     void AddFile(const fs::path& file, const std::string& path)
@@ -208,9 +210,9 @@ private:
         struct Keys : JsonFields::References {
             Ref<Object> Read(JsonView, const Type*) override { return {}; }
             Json Write(Object*) override { return {}; }
-            void OnUnknownKey(const Type&, std::string_view key) override
+            void OnUnknownKey(const Type& type, std::string_view key) override
             {
-                throw std::invalid_argument("the key \"" + std::string(key) + "\" is unknown");
+                throw std::invalid_argument(AssetChecker::HasNo(type, key));
             }
         } keys;
         ShapeSource shape;
@@ -262,14 +264,15 @@ private:
         ground.Set("blob", static_cast<int64_t>(blobs.size() - 1));
     }
 
-    void AddListed(SourceText& list, const fs::path& folder)
+    void AddListed(SourceText& list, const SourceFolders& folder)
     {
+        const auto files = folder.Files();
         SourceText::Visit(list.json, [&](const Json& value) {
             const bool isFile = value.kind() == Json::Kind::Text && value.AsText().starts_with('@');
-            if (isFile && !fs::is_regular_file(folder / value.AsText().substr(1))) list.Refuse(value, "there is no such file");
+            if (isFile && !files.contains(value.AsText().substr(1))) list.Refuse(value, "there is no such file");
             return false;
         });
-        const auto file = BundleFile::Parse(list.text, folder.string());  // puts the number of a blob in each such place
+        const auto file = BundleFile::Parse(list.text, folder.folders);  // puts the number of a blob in each such place
         list.json = file->description.root().ToJson();
         blobs = std::move(file->loose);
         assets = list.json["assets"].Items();
@@ -314,7 +317,6 @@ private:
     }
 
     const std::string name;
-    const fs::path root;
     std::list<SourceText> texts;  // of the assets that are described
     bool isListed = false;        // all in one text
     std::set<int64_t> assetIds;
@@ -352,8 +354,11 @@ void BundleBuilder::Build(const SourceFolders& sourceFolders, const std::string&
     Sources sources;
     for (const fs::path& root : sourceFolders.folders) {
         Sources found;
-        FindSources(root, root, found);
-        sources.merge(found);  // keeps those that are there
+        FindSources(sourceFolders, root, root, found);
+        for (const auto& [name, source] : found) {
+            const auto [same, isNew] = sources.emplace(name, source);
+            if (!isNew) same->second.places.push_back(source.place());
+        }
     }
     std::map<std::string, Ref<Shader>> ownShaders;
     for (const Ref<Shader>& shader : Shader::AllBuiltin()) {
@@ -362,21 +367,21 @@ void BundleBuilder::Build(const SourceFolders& sourceFolders, const std::string&
     }
 
     const auto gather = [&](const std::string& name, const Source& source) {
-        Bundle bundle(name, source.root);
-        if (source.path.empty())
+        Bundle bundle(name);
+        if (source.places.empty())
             bundle.AddShader(*ownShaders[name]);
-        else if (fs::is_directory(source.path))
-            bundle.AddFolder(source.path);
+        else if (fs::is_directory(source.place()))
+            bundle.AddFolder(source.path, source.places);
         else
-            bundle.AddFile(source.path);
+            bundle.AddFile(source.place(), source.path);
         return bundle;
     };
     // Each source is read twice, so that only one bundle's bytes are in memory at a time.
     AssetCatalog catalog;
-    for (const auto& [name, source] : sources) WorkOn(source.path, [&] { gather(name, source).AddTo(catalog); });
+    for (const auto& [name, source] : sources) WorkOn(source.place(), [&] { gather(name, source).AddTo(catalog); });
     ShaderList shaders;
     for (const auto& [name, source] : sources)
-        WorkOn(source.path, [&] { Write(bundleFolder, name, gather(name, source).Finish(catalog, shaders)); });
+        WorkOn(source.place(), [&] { Write(bundleFolder, name, gather(name, source).Finish(catalog, shaders)); });
 
     if (sources.contains(PackConst::SHADER_MAP_BUNDLE)) return;
     const Json map = Json::Object({{"name", PackConst::SHADER_MAP_BUNDLE},
@@ -388,7 +393,7 @@ void BundleBuilder::Build(const SourceFolders& sourceFolders, const std::string&
 void BundleBuilder::BuildBuiltin(const SourceFolders& sources, const std::string& applicationFolder)
 {
     WorkOn(BuiltinContent::BundleName, [&] {
-        Bundle bundle(BuiltinContent::BundleName, {});
+        Bundle bundle(BuiltinContent::BundleName);
         for (const auto& [path, file] : sources.Files()) bundle.AddFile(file, NoCase::Lower(path));
         AssetCatalog catalog;
         bundle.AddTo(catalog);

@@ -122,7 +122,7 @@ void SoundBuilder::Build(const SourceFolders& sourceFolders, const std::string& 
         if (source.extension() != ".json" || fs::path(path).has_parent_path()) continue;
         Check(SourceText(source.string()));
         try {
-            const auto file = BundleFile::Parse(ReadWholeFile(source.string()).value(), source.parent_path().string());
+            const auto file = BundleFile::Parse(ReadWholeFile(source.string()).value(), sourceFolders.folders);
             banks.push_back(BankContent::Read(*file));
             const std::vector<std::string> blobs(file->blobs.begin(), file->blobs.end());
             ReplaceFile(bankFolder + '/' + banks.back()->name + ".bank",

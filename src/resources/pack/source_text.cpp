@@ -32,7 +32,11 @@ void SourceText::CheckKeys(const Json& object, std::span<const Key> known) const
     if (object.kind() != Json::Kind::Object) Refuse(object, "an object in braces is expected");
     for (const auto& [name, value] : object.Members()) {
         const auto key = std::ranges::find(known, name, &Key::name);
-        if (key == known.end()) Refuse(value, Format("the key \"{0}\" is unknown", name));
+        if (key == known.end()) {
+            std::vector<std::string> names;
+            for (const Key& each : known) names.emplace_back(each.name);
+            Refuse(value, Format("the key \"{0}\" is unknown; there are {1}", name, Join(names, ", ")));
+        }
         if (object.Find(name) != &value) Refuse(value, Format("the key \"{0}\" is used twice", name));
         const bool isRoot = name == "parent" && value.IsNull();
         if (!Fits(value, key->kind) && !isRoot) Refuse(value, Format("\"{0}\" takes another kind of value", name));
