@@ -2,6 +2,7 @@
 
 #include "host/object/member.h"
 #include "script/binding/lua_stack.h"
+#include "script/lua_exception.h"
 #include "script/lua_jit_arr_access.h"
 #include "script/lua_message.h"
 #include "script/lua_state.h"
@@ -172,18 +173,26 @@ bool MessageRegistry::TriggerLuaMessage(int id)
     lua_pushnil(L);
     const int answer = lua_gettop(L);
     int code = 0, place = 0;  // of the answer in the array
+    std::exception_ptr failure;
     for (size_t i = 0, count = its.list.size(); i < count; ++i) {
         const Handler handler = its.list[i];
         if (!handler.function) continue;
         const Layout layout{handler.sign};
         lua_rawgeti(L, LUA_REGISTRYINDEX, handler.function);
         const int behind = PushParameters(L, layout, table + 1) - table;
-        state.Run(layout.params(), layout.hasResult());
+        try {
+            state.Run(layout.params(), layout.hasResult());
+        } catch (const LuaException&) {  // the others are called all the same, except by a message that sends itself
+            if (its.running > 1) throw;
+            if (!failure) failure = std::current_exception();
+            continue;
+        }
         if (!layout.hasResult()) continue;
         lua_replace(L, answer);
         code = layout.ResultCode();
         place = behind;
     }
+    if (failure) std::rethrow_exception(failure);
     if (place) StoreResult(L, code, *msgBufferAccess, place);
     return place != 0;
 }

@@ -103,15 +103,21 @@ TEST_F(MessageTest, NestedMessagesKeepTheirArguments)
     EXPECT_EQ(LuaMessage::InvokeMsg<std::string>(LuaMsgId::getAnimEffectInfo, 1, 2, 3), "321");
 }
 
-TEST_F(MessageTest, AFailingHandlerThrowsAndTheNextMessageArrives)
+TEST_F(MessageTest, AFailingHandlerThrowsAfterTheOthersHaveHeard)
 {
     SetBuffer();
     lua->DoString("onMessage(19, 0, function() count = (count or 0) + 1 if count == 1 then error('not now', 0) end end)");
+    lua->DoString("onMessage(19, 0, function() others = (others or 0) + 1 end)");
     const int top = lua_gettop(lua->L());
     EXPECT_THROW(LuaMessage::CallMsg(LuaMsgId::onQuitGame), LuaException);
+    EXPECT_EQ(lua->DoString("return others").As<int>(), 1);
     EXPECT_EQ(lua_gettop(lua->L()), top);
     LuaMessage::CallMsg(LuaMsgId::onQuitGame);
     EXPECT_EQ(lua->DoString("return count").As<int>(), 2);
+
+    lua->SetGlobal("again", Value::Of(Callback<void()>([] { LuaMessage::CallMsg(LuaMsgId::onQuitGame); })));
+    lua->DoString("for _ = 1, 2 do onMessage(19, 0, function() again() end) end");
+    EXPECT_THROW(LuaMessage::CallMsg(LuaMsgId::onQuitGame), LuaException) << "it comes to an end";
 }
 
 TEST_F(MessageTest, FunctionsStandInForCallbacks)

@@ -179,7 +179,10 @@ int SetMember(lua_State* L)
     int position = 2;
     if (!ReadOpen(L, position, HoldsOf(member), value))
         throw std::invalid_argument(std::string(member.name) + ": " + Expected(HoldsOf(member), L, position));
-    if (member.role == Member::Role::Field)
+    const bool isField = member.role == Member::Role::Field;
+    if (isField && member.field->resize && value.kind == Kind::None)
+        member.field->resize(member.In(self), 0);  // nil empties a list
+    else if (isField)
         member.field->set(member.In(self), value);
     else
         member.set(member.setTarget, self, &value, nothing);

@@ -53,7 +53,7 @@ void AroundVoxelInfoHandler::NotifyMainPlayerMoved(VoxelVector3 position)
 {
     if (const Ref<Entites::EntityMainPlayer> me = AppFacade::me(); me != std::exchange(player, me)) {
         Reload();
-        voxelDesc = {};  // the other one has been told of nothing yet
+        voxelDesc.hasTriggerId = false;  // the other one has been told of nothing yet
         lastTriggerSet.clear();
     }
     int yIndex = 0;
