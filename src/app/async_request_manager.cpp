@@ -29,9 +29,9 @@ void AsyncRequestManager::HoldRequest(const Held<AsyncRequest>& request)
     AddOnce(newRequests, request);
 }
 
-void AsyncRequestManager::StopRequest(const Held<AsyncRequest>& request, int action)
+void AsyncRequestManager::StopRequest(const Held<AsyncRequest>& request)
 {
-    request->Stop(action);
+    request->Stop();
     if (request->HasAction()) return;
     if (std::erase(toStartRequests, request) == 0) std::replace(requests.begin(), requests.end(), request, {});
 }

@@ -21,7 +21,7 @@ public:
     /// Starts it now or in a later frame. The answer is what a routine waits for.
     Held<AsyncRequest> StartRequest(const Held<AsyncRequest>& request);
     void HoldRequest(const Held<AsyncRequest>& request);  // updates it from the next frame on
-    void StopRequest(const Held<AsyncRequest>& request, int action);
+    void StopRequest(const Held<AsyncRequest>& request);  // forgets it unless somebody waits for it
 
     void CommonUpdate() override;
     void CommonLateUpdate() override;

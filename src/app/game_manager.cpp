@@ -56,11 +56,6 @@ void GameManager::Awake()
     lastChargeStatus = DeviceInfo::IsBatteryCharging();
 }
 
-void GameManager::Init()
-{
-    ClearGameConfig();  // the next scripts may answer otherwise
-}
-
 void GameManager::Destroy()
 {
     CloseAutoWhisperAFk();
@@ -100,14 +95,11 @@ void GameManager::OnDestroy()
     if (DzManager::HasInstance()) DzManager::Instance().UnloadAllDzs();
 }
 
-/// The scripts answer once they run. What is asked for before gets the default and is asked again.
 template <class T>
 static T Ask(std::unordered_map<int, T>& answers, int key)
 {
     if (const auto found = answers.find(key); found != answers.end()) return found->second;
-    const T answer = LuaMessage::InvokeMsg<T>(LuaMsgId::getServerConfig, key);
-    if (LuaUtils::initialized()) answers.emplace(key, answer);
-    return answer;
+    return answers[key] = LuaMessage::InvokeMsg<T>(LuaMsgId::getServerConfig, key);
 }
 
 template <class T>
@@ -346,7 +338,9 @@ void GameManager::Describe(TypeBuilder<GameManager>& t)
     t.Method("LoadText", &GameManager::LoadText);
     t.Method("ListAllFiles", &GameManager::ListAllFiles);
     t.Method("UploadAssetCollectFileFromLua", &GameManager::UploadAssetCollectFileFromLua);
-    t.Field("isInnerNet", &GameManager::isInnerNet);
+    t.Property(
+        "isInnerNet", [](const GameManager& manager) { return manager.isInnerNet; },
+        [](GameManager& manager, bool value) { manager.isInnerNet = value; });  // it outlasts a restart, unlike a field
     t.Method<Access::None>("SystemAudioSessionCallBack", &GameManager::SystemAudioSessionCallBack);
     t.Method<Access::None>("OtherAppAudioSessionCallBack", &GameManager::OtherAppAudioSessionCallBack);
     DescribeScenes(t);

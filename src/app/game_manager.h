@@ -91,7 +91,6 @@ public:
     bool isInnerNet = false;  // inside the developers' own network
     void CheckInnerNetPermission();
 
-    void Init() override;
     void Destroy() override;
     void CommonUpdate() override;
 

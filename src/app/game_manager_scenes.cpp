@@ -22,7 +22,6 @@ void GameManager::OnEnterScene(std::string_view)
     OnAdditiveSceneChangeFinish();
     Huawei::HuaweiRTCore::sceneLoadFinish = true;
     currentSceneName = Scenes::active().name;
-    showCollider = false;  // those of the last scene were shown
 }
 
 void GameManager::OnAdditiveSceneChangeFinish()

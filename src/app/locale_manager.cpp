@@ -54,7 +54,7 @@ bool LocaleManager::UseLuaString() const
 
 void LocaleManager::SetUseLuaString(bool value)
 {
-    if (GetCurLocale() != LocaleSetting::DEV_LANGUAGE) useLuaString = value;
+    useLuaString = value;
 }
 
 std::optional<std::string> LocaleManager::GetString(std::string_view srcString)
@@ -101,7 +101,6 @@ void LocaleManager::LuaStringDirty()
 
 void LocaleManager::Init()
 {
-    AppFacade::luaManager->SetLanguage(GetCurLocaleName());
     useLuaString = false;  // until the scripts run, the launcher's texts are as they are
     LuaStringDirty();
 }

@@ -114,7 +114,6 @@ void LuaManager::Destroy()
     loop = nullptr;
     lua->Dispose();
     lua = nullptr;
-    useStepGC = false;
     LuaUtils::LuaScriptDestroyed();
 }
 

@@ -18,7 +18,6 @@ namespace Draxen::Manager
 void MemGCManager::Init()
 {
     autoMemoryCleanUp = false;
-    lowMemoryOptions = 0;
     Application::lowMemory.Add(this, &MemGCManager::OnApplicationLowMemory);
 }
 

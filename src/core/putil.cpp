@@ -79,7 +79,8 @@ std::string PUtil::GetLuaRootPath()
 
 bool PUtil::CheckFileExists(const std::string& filePath)
 {
-    return fs::is_regular_file(filePath);
+    std::error_code unreachable;
+    return fs::is_regular_file(filePath, unreachable);
 }
 
 void PUtil::DeleteFile(const std::string& filePath)
@@ -89,7 +90,8 @@ void PUtil::DeleteFile(const std::string& filePath)
 
 bool PUtil::CheckDirectoryExists(const std::string& dirPath)
 {
-    return fs::is_directory(dirPath);
+    std::error_code unreachable;
+    return fs::is_directory(dirPath, unreachable);
 }
 
 void PUtil::CreateDirectory(const std::string& dirPath)

@@ -48,9 +48,9 @@ TEST_F(AsyncRequestManagerTest, StartsThreeInAFrame)
     EXPECT_EQ(started(), 3);
 
     const int waiter = works[4]->AddAction([] {});
-    requests->StopRequest(works[4], waiter);  // still waited for
+    requests->StopRequest(works[4]);  // still waited for
     works[4]->RemoveAction(waiter);
-    requests->StopRequest(works[4], waiter);
+    requests->StopRequest(works[4]);
     requests.Update(0.02f);
     EXPECT_TRUE(works[3]->Started());
     EXPECT_FALSE(works[4]->Started());

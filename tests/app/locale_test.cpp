@@ -79,6 +79,9 @@ TEST_F(LocaleTest, TranslatesWithTheScriptsTable)
     locale->SetCurLocaleByName("fr");
     EXPECT_EQ(scripts->DoString<std::string>("return language"), "zhs");
     EXPECT_FALSE(locale->UseLuaString());
-    EXPECT_EQ(changes, 2);
+    locale->SetUseLuaString(true);
+    locale->SetCurLocaleByName("hmt");
+    EXPECT_TRUE(locale->UseLuaString());
+    EXPECT_EQ(changes, 3);
     Manager::LocaleManager::onLocaleChanged.Remove(listener);
 }

@@ -18,7 +18,7 @@ AsyncLoadConfig AsyncLoadConfig::bkup;
 
 void AsyncLoadConfig::SpeedUp()
 {
-    if (bkup.isSpedUp) return;
+    Restore();
     bkup.backgroundLoadingPriority = std::exchange(Application::backgroundLoadingPriority, HighPriority);
     bkup.streamAsyncLimit = std::exchange(LoadSystem::ASYNC_TASK_LIMIT, 2000);
     bkup.bundleAsyncLimit = std::exchange(AssetBundleManager::MaxBundleLoadingRequest, 2000);

@@ -26,7 +26,7 @@ public:
     bool HasAction() const { return !actions.empty(); }
     void ClearAction() { actions.Clear(); }
 
-    virtual void Stop(int action) {}  // the caller that added the action waits no longer
+    virtual void Stop() {}
     virtual void Cancel() {}
 
     static void Describe(TypeBuilder<AsyncRequest>& t);
