@@ -1,8 +1,8 @@
 #include "app/app_facade.h"
-#include "core/engine/asset_bundle_ex.h"
 #include "core/engine/game_object_ex.h"
 #include "core/game_log.h"
 #include "core/putil.h"
+#include "host/assets/asset_bundle.h"
 #include "host/render/materials/material.h"
 #include "host/render/materials/shader.h"
 #include "host/render/renderer.h"
@@ -135,10 +135,7 @@ std::string ResourcesManager::FindBestMatchShaderBundlePath(std::string_view bas
 void ResourcesManager::ClearShaderCache(bool all)
 {
     if (all || !shaderMap) return;
-    for (const std::string& name : shaderMap->noCacheShaders) {
-        const auto cached = shaderCache.extract(name);
-        if (cached) AssetBundleEx::UnloadAsset(cached.mapped().Get());
-    }
+    for (const std::string& name : shaderMap->noCacheShaders) shaderCache.erase(name);  // materials may still draw with it
 }
 
 std::string ResourcesManager::DumpShaderCache() const

@@ -210,10 +210,6 @@ void AssetBundleManager::UnloadAllAssetBundles()
     AssetBundleEx::UnloadAsset(AssetBundleManifestObject.Get());
     AssetBundleManifestUtil::Clear();
 
-    MaxBundleLoadingRequest = MaxAssetLoadingRequest = 20;
-    MaxAssetBundleCache = 500;
-    UnloadCountPerFrame = 10;
-    cacheTexureBundle = EnableSyncOverAsync = true;
     IsBundleExists = nullptr;
     OnAssetLoaded = nullptr;
     OnAssetAsyncLoadCancel = nullptr;

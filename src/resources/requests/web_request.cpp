@@ -2,7 +2,6 @@
 
 #include "core/text.h"
 #include "core/utils.h"
-#include "host/maths/values.h"
 #include "host/net/http_fetch.h"
 #include "host/scene/time.h"
 
@@ -53,7 +52,6 @@ void WebRequest::OnStart()
     _timer = Time::realtimeSinceStartup();
     if (!_request) return;
     _request->Send();
-    _preDownloadProgress = _request->progress();
 }
 
 void WebRequest::OnUpdate()
@@ -67,13 +65,12 @@ void WebRequest::OnUpdate()
     }
     if (Time::realtimeSinceStartup() - _timer <= _waitContinuedTime) return;
 
-    const float progress = _request->progress();
-    if (Mathx::Approximately(progress, _preDownloadProgress)) {
+    if (_request->data.size() == _received) {
         _request->Abort();
         return Fail("Request is timeout! {0}");
     }
     _timer = Time::realtimeSinceStartup();
-    _preDownloadProgress = progress;
+    _received = _request->data.size();
 }
 
 void WebRequest::Fail(std::string_view why)

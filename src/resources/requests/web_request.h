@@ -40,7 +40,7 @@ private:
     Held<HttpFetch> _request;
     RequestState _state = RequestState::NotStart;
     double _timer = 0;  // when something arrived last, and how far it was then
-    float _preDownloadProgress = 0;
+    size_t _received = 0;
 };
 
 }
