@@ -6,7 +6,6 @@
 #include "host/object/describe.h"
 #include "host/render/materials/material.h"
 #include "host/scene/random.h"
-#include "host/ui/canvas.h"
 #include "host/ui/image.h"
 #include "render/property_id.h"
 #include "render/shared_assets.h"
@@ -45,7 +44,6 @@ void PuzzleGenerateUtility::GenerateModifyMaterial(LuaTable& imgObj)
         const Ref<PuzzleRaycastMask> touches = ComponentEx::GetOrAddComponent<PuzzleRaycastMask>(image);
         touches->mask = mask, touches->maskPass = maskPass;
         touches->floor = floor, touches->ceil = ceil;
-        if (Canvas* canvas = image.canvas()) canvas->extraChannels |= TexCoord1;
     }
 }
 

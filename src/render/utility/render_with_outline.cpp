@@ -48,7 +48,10 @@ void RenderWithOutline::OnDisable()
         const Ref<Shader> shader = material ? material->shader() : nullptr;  // of a copy, once the renderer has made its own
         return material == outlineMaterial || (shader && shader == outlineMaterial->shader());
     };
-    if (std::erase_if(materials, isOutline) > 0) render->SetSharedMaterials(materials);
+    const auto last = std::find_if(materials.rbegin(), materials.rend(), isOutline);  // those before it are the model's own
+    if (last == materials.rend()) return;
+    materials.erase(std::next(last).base());
+    render->SetSharedMaterials(materials);
 }
 
 void RenderWithOutline::OnDestroy()

@@ -36,7 +36,7 @@ void GuideUtils::SetTargetSortingOrder(Transform& target, int order)
     GameObject& object = target.gameObject();
     Ref<Canvas> canvas = object.GetComponent<Canvas>();
     std::optional<Raised> before = Take(elements, target);  // else the order is the guide's own
-    if (!before) {
+    if (!before || !canvas) {
         before = Raised{.target = &target};
         if (canvas) {
             before->overrodeSorting = canvas->overrideSorting;
@@ -90,6 +90,7 @@ void GuideUtils::SetChildrenPanelSortingOrder(int sortOrderOffset, Transform& pa
     panel.gameObject().Collect(canvases, true);
     for (size_t i = 1; i < canvases.size(); ++i) {  // the first is the panel's own
         canvases[i]->sortingOrder += sortOrderOffset;
+        if (!canvases[i]->enabled()) continue;
         canvases[i]->SetEnabled(false);
         canvases[i]->SetEnabled(true);
     }

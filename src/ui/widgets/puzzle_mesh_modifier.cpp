@@ -1,6 +1,8 @@
 #include "ui/widgets/puzzle_mesh_modifier.h"
 
 #include "host/object/describe.h"
+#include "host/ui/canvas.h"
+#include "host/ui/graphic.h"
 #include "host/ui/vertex_stream.h"
 
 namespace Draxen
@@ -8,6 +10,7 @@ namespace Draxen
 
 void PuzzleMeshModifier::ModifyMesh(VertexStream& mesh)
 {
+    if (Canvas* canvas = graphic()->canvas()) canvas->extraChannels |= TexCoord1;
     for (int i = 0; i < mesh.count(); ++i) {
         Vector4& uv = mesh.At(i).uv1;
         uv.x = floor, uv.y = ceil;

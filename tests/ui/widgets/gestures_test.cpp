@@ -1,8 +1,10 @@
 #include "core/text.h"
 #include "host/physics/colliders_2d.h"
 #include "host/scene/game_object.h"
+#include "host/ui/canvas.h"
 #include "host/ui/controls/dropdown.h"
 #include "host/ui/controls/scroll_view.h"
+#include "host/ui/image.h"
 #include "host/ui/vertex_stream.h"
 #include "support/scoped_manager.h"
 #include "support/ui_test.h"
@@ -256,9 +258,11 @@ TEST_F(Gestures, TouchesCountOnlyInsideThePolygon)
 
     VertexStream mesh;
     mesh.AddRect({0, 0, 10, 20}, {}, {});
-    PuzzleMeshModifier piece;
-    piece.floor = 0.25f, piece.ceil = 0.5f;
-    piece.ModifyMesh(mesh);
+    const auto picture = Add<Image>("piece", {10, 20});
+    const auto piece = picture->gameObject().AddComponent<PuzzleMeshModifier>();
+    piece->floor = 0.25f, piece->ceil = 0.5f;
+    piece->ModifyMesh(mesh);
+    EXPECT_TRUE(picture->canvas()->extraChannels & TexCoord1);
     EXPECT_EQ((Vector2{mesh.At(3).uv1.x, mesh.At(3).uv1.y}), (Vector2{0.25f, 0.5f}));
 }
 
