@@ -138,13 +138,13 @@ TEST_F(UtilsTest, APhoneHasNoDesktopChannel)
 
 TEST_F(UtilsTest, NoSlowMotionEndsAPauseOfTheScripts)
 {
-    GameSpeed::Set(0.5f);
+    Draxen::GameSpeed::Set(0.5f);
     Utils::SetTimeScale(0);
-    GameSpeed::Set(0.8f);
+    Draxen::GameSpeed::Set(0.8f);
     EXPECT_EQ(Time::timeScale, 0);
     Utils::SetTimeScale(1);
     EXPECT_EQ(Time::timeScale, 1);
-    GameSpeed::Set(0.8f);
+    Draxen::GameSpeed::Set(0.8f);
     EXPECT_EQ(Time::timeScale, 0.8f) << "the slow motion goes on";
     Utils::SetTimeScale(1);
 }

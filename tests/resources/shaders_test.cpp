@@ -96,13 +96,13 @@ TEST_F(ShadersTest, AreMadeReadyByAnObjectOnAPanel)
     const auto names = run.scripts->DoString<Held<LuaTable>>("return {'Effect/Glow', 'Util/Plain'}");
     for (int i = 0; i < 2; ++i) res->PreLoadShader(names.Get(), &panel->transform());
     ASSERT_EQ(panel->transform().childCount(), 1);
-    const Ref<Shader> glow = res->GetShaderByName("Effect/Glow"), plain = res->GetShaderByName("Util/Plain");
+    const Ref<Shader> glow = res->GetShaderByName("Effect/Glow");
     EXPECT_EQ(panel->InChildren<MeshRenderer>()->sharedMaterials()[0]->shader(), glow);
     res->PreLoadAndCompileShader(names.Get());
     EXPECT_NE(res->DumpShaderCache().find("Effect/Glow Effect/Glow\n"), std::string::npos) << res->DumpShaderCache();
     res->ClearCache();
-    EXPECT_FALSE(glow);
-    EXPECT_TRUE(plain);
-    EXPECT_EQ(Found("Effect/Glow"), "Effect/Glow") << "and it is loaded anew";
+    EXPECT_EQ(res->DumpShaderCache().find("Effect/Glow"), std::string::npos);
+    EXPECT_EQ(panel->InChildren<MeshRenderer>()->sharedMaterials()[0]->shader(), glow) << "which still draws";
+    EXPECT_EQ(Found("Effect/Glow"), "Effect/Glow");
     DestroyNow(panel.Get());
 }

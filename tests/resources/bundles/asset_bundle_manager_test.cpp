@@ -1,6 +1,7 @@
 #include "resources/bundles/asset_bundle_manager.h"
 
 #include "core/engine/asset_bundle_ex.h"
+#include "core/field_notes.h"
 #include "core/text.h"
 #include "host/device/whole_file.h"
 #include "host/object/data_asset.h"
@@ -30,16 +31,19 @@ struct AssetBundleManagerTest : testing::Test {
     CapturedLog log;
     Ref<AssetBundleManager> manager = GameObject::Create("managers")->AddComponent<AssetBundleManager>();
     std::string events;
+    FieldNotes limits;
 
     AssetBundleManagerTest()
     {
         TimeSource::UseFrames(Clock::UnixEpoch);  // a request then takes one frame
         LoadUtils::InitBundleRootPath();
         std::filesystem::create_directories(LoadUtils::PatchBundleRootPath);
+        limits.AddStatics(typeOf<AssetBundleManager>, FieldNotes::Which::ScriptsWrite);
     }
     ~AssetBundleManagerTest() override
     {
         AssetBundleManager::UnloadAllAssetBundles();
+        limits.PutBack();
         Update::DzManager::Instance().AllResPackInstalled = false;
         DestroyNow(&manager->gameObject());
         FreeEnded();
