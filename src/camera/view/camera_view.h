@@ -139,7 +139,7 @@ public:
 
     // ---- Automatic rotation
     void SetCameraAutoRatate(float x, float y, float z);
-    void StopCameraAutoRatate() { needAutoRotate = false; }
+    void StopCameraAutoRatate() { needAutoRotate = false, rotateStartTime = 0; }
     bool InAutoRotate() const;
     void OnNaviStart();
     void OnNaviStop();

@@ -50,7 +50,7 @@ void CameraView::OnFlyEnd()
     needUpdateEnterFlyTargetY = false;
     needUpdateExitFlyTargetY = true;
     flyTargetY = luaTargetY;
-    targetRotateZ = 0;
+    ResetCameraRotateZ();  // it only eases in flight
     ResetMoveCameraForward();
     enterFOVLerp = exitFOVLerp = false;
     ResetCameraFov();
@@ -84,13 +84,12 @@ void CameraView::ExitFlyBoostMove()
 
 void CameraView::UpdateFov()
 {
-    if ((!enterFOVLerp && !exitFOVLerp) || !IsPlayerFlying()) return;
+    if (isInPhotographMode || !IsPlayerFlying()) return;
     if (enterFOVLerp) {
         const float elapsed = Time::realtimeSinceStartup() - enterFOVTime;
-        enterFOVLerp = elapsed <= LastKey(enterBoostFOVCurve).time;
         SetCameraFov(enterFOVVal +
                      (EvaluateUpToEnd(enterBoostFOVCurve, elapsed) - enterBoostFOVCurve.Evaluate(0)) * lerpFOVRatio);
-    } else {
+    } else if (exitFOVLerp) {
         SetCameraFov(Mathx::Lerp(pose.fov(), targetFOV, FrameShare(revertBoostFOVSpeed)));
         exitFOVLerp = std::abs(pose.fov() - targetFOV) >= 0.01f;
     }
@@ -101,6 +100,7 @@ void CameraView::UpdateFov()
 void CameraView::ChangeFlyCombat(bool state, float lerpDuration, float offsetX, float offsetY, float rotateSpeed, float distance,
                                  float nearest, float farthest)
 {
+    if (!state && !inFlyCombat) return;  // there is no distance to return to
     const bool isFirst = !inFlyCombat && !inFlyCombatLerping;
     inFlyCombat = state;
     flyCombatLerpingDistance = currentDistance;

@@ -178,7 +178,7 @@ void CameraView::UpdateCameraDistanceWithTargetDistance()
     const float speed = configScaleCameraSpeed > 0    ? configScaleCameraSpeed
                         : insightScaleCameraSpeed > 0 ? insightScaleCameraSpeed
                                                       : speedCurve.Evaluate(std::abs(currentDistance - targetDistance));
-    currentDistance = Mathx::MoveTowards(currentDistance, targetDistance, speed * Time::deltaTime);
+    currentDistance = Mathx::MoveTowards(currentDistance, targetDistance, speed * Time::unscaledDeltaTime);
 
     const bool hasArrived = std::abs(currentDistance - targetDistance) <= Tolerance;
     if (configScaleTime > 0 && configScaleCameraSpeed > 0 && (hasArrived || Time::time - configScaleTime > ScriptSpeedLifetime))
@@ -191,7 +191,7 @@ void CameraView::UpdateCameraDistanceWithSpeed()
 {
     const float timeToRest = scaleSpeed2DecTime.Evaluate(curScaleSpeed);
     if (timeToRest < Tolerance) return;
-    const float seconds = std::min(Time::deltaTime, timeToRest);  // a long frame doesn't turn it round
+    const float seconds = std::min(Time::unscaledDeltaTime, timeToRest);  // a long frame doesn't turn it round
     const float speedLost = curScaleSpeed / timeToRest * seconds;
     const float distance = currentDistance + scaleDirection * (curScaleSpeed - 0.5f * speedLost) * seconds;
     ResetDistance(inFlyCombat ? Mathx::Clamp(distance, flyCombatMinDistance, flyCombatMaxDistance)
@@ -241,7 +241,7 @@ void CameraView::ExitMonsterScaleCamera()
 void CameraView::EnterInsightCamera(float yOffsetAngle, float yOffsetHeight, float distance, float duration)
 {
     insightMode = true;
-    insightRecoverDistance = currentDistance;
+    insightRecoverDistance = targetDistance;  // it may still be on its way back
     insightYOffsetAngle = yOffsetAngle;
     insightYOffsetHeight = yOffsetHeight;
     insightMovingDuration = duration;
@@ -268,10 +268,10 @@ void CameraView::QuitInsightCamera(float duration)
 void CameraView::UpdateInsightParams()
 {
     if (insightMovingDuration <= 0) return;
-    insightMovedTime += Time::deltaTime;
+    insightMovedTime += Time::unscaledDeltaTime;  // as the distance
     if (insightMovedTime < insightMovingDuration) {
-        cameraYOffsetAngle += Time::deltaTime * insightYAngleSpeed;
-        cameraYOffsetHeight += Time::deltaTime * insightYHeightSpeed;
+        cameraYOffsetAngle += Time::unscaledDeltaTime * insightYAngleSpeed;
+        cameraYOffsetHeight += Time::unscaledDeltaTime * insightYHeightSpeed;
         return;
     }
     cameraYOffsetAngle = std::exchange(insightYOffsetAngle, 0.0f);

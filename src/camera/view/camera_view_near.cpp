@@ -13,13 +13,12 @@ namespace Draxen::Game
 void CameraView::CheckEnterNearMode()
 {
     const bool zoomsIn = curScaleSpeed > 0 && scaleDirection < 0;
-    if (!zoomsIn || currentDistance >= enterNearModeDist || inNearMode || isInPhotographMode || forceDistanceMode) return;
+    if (!zoomsIn || currentDistance > enterNearModeDist || inNearMode || isInPhotographMode || forceDistanceMode) return;
     const auto me = AppFacade::me();
     if (!me) return;
-    if (me->checkNearModeAvailable())
-        NewEnterNearMode();
-    else
-        currentDistance = enterNearModeDist;
+    if (me->checkNearModeAvailable()) return NewEnterNearMode();
+    ResetDistance(enterNearModeDist);
+    curScaleSpeed = 0;
 }
 
 void CameraView::NewEnterNearMode()

@@ -30,8 +30,8 @@ void CameraView::OnChangeViewMode(const LuaJitArrAccess* luaParams)
         else if (me->isFly())
             PlaceTargetY(luaTargetY * flyTargetYRatio);
     }
-    startRotationInCVM = pose.rotation();
-    startFOV = pose.fov();
+    startRotationInCVM = transform().rotation();
+    startFOV = ShownFov();
 }
 
 void CameraView::SetCameraParameter(const LuaJitArrAccess* luaParams, int index)
@@ -106,7 +106,7 @@ void CameraView::UpdateCameraPositionInChangeViewMode()
     PlaceBehindTarget(currentDistance);
 
     const bool hasArrived = std::abs(currentDistance - targetDistance) < 0.0001f &&
-                            Vector3::Angle(targetPosition, LookAtPosition()) < 0.1f &&
+                            Vector3::Distance(targetPosition, LookAtPosition()) < 0.01f &&
                             Quaternion::Angle(pose.rotation(), WantedRotation()) < 0.1f;
     if (hasArrived || elapsed > LongestViewChange) {
         currentDistance = targetDistance;

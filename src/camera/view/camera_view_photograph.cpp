@@ -33,6 +33,7 @@ void CameraView::EnterPhotographMode(const LuaJitArrAccess* value)
     const auto enterType = static_cast<PhotographEnterType>(slots.Int());
     InitPhotographCameraParams(value, index);
     isInPhotographMode = true;
+    lastTPDDistance = targetDistance;
     curCameraView = view;
     if (enterType == PhotographEnterType::AutoShotMode || enterType == PhotographEnterType::ScreenShow) return;
     if (enterType == PhotographEnterType::FishMode) return UpdateTPDCameraSlider();
@@ -68,7 +69,7 @@ void CameraView::OutPhotographMode()
     ClearFreeCamera();
     ResetCameraFov();
     curCameraView = CameraViewType::None;
-    isInPhotographShow = false;
+    isInPhotographShow = photoGraphPatchWaring = false;
     Huawei::HuaweiRTCore::enterPhotographMode = false;
     if (const auto me = AppFacade::me()) me->OnExitPhotographMode();
 }
@@ -116,7 +117,7 @@ void CameraView::SwitchToFPDAnimation()
 {
     SetCameraFov(defaultFOV);
     AttachGyro();
-    lastTPDDistance = currentDistance;
+    lastTPDDistance = targetDistance;
     UpdateFPDCameraSlider();
     targetDistance = fpdCameraDisatnce;
 }
@@ -197,11 +198,12 @@ void CameraView::OnDragCameraInPhotograph(Vector2 delta)
 {
     if (changeViewMode || forbidManual) return;
     StopDodgeJumpCamera(true);
-    const Quaternion level = Quaternion::AngleAxis(-pose.eulerAngles().z, pose.forward());
+    const Quaternion from = WantedRotation();  // steps add up, however long the way there takes
+    const Quaternion level = Quaternion::AngleAxis(-from.EulerAngles().z, from * Vector3::Forward) * from;
     const Vector2 step = delta * (dragSpeedRatio * cameraDragSensitivity);
-    const Quaternion pitchStep = Quaternion::AngleAxis(Mathx::Clamp(-step.y, -89, 89), level * pose.right());
-    const Quaternion yawStep = Quaternion::AngleAxis(Mathx::Clamp(step.x, -89, 89), level * pose.up());
-    const Vector3 angles = (pitchStep * yawStep * pose.rotation()).EulerAngles();
+    const Quaternion pitchStep = Quaternion::AngleAxis(Mathx::Clamp(-step.y, -89, 89), level * Vector3::Right);
+    const Quaternion yawStep = Quaternion::AngleAxis(Mathx::Clamp(step.x, -89, 89), level * Vector3::Up);
+    const Vector3 angles = (pitchStep * yawStep * from).EulerAngles();
     const float newPitch = Mathx::Clamp(SignedDegrees(angles.x), minPitch, maxPitch);
     targetRotation = WithinMovableWorld(Quaternion::Euler(newPitch, angles.y, currentRotateZ));
 }

@@ -179,6 +179,8 @@ void CameraView::ForceUpdateCamera()
     if (!cachedTransform || !lookAtTransform) return;
     currentDistance = targetDistance;
     SetCurrentSavedDistance(targetDistance);
+    targetPosition = LookAtPosition();
+    if (inFixCameraMode) return;  // the shot stays
     SnapToTarget();
     AdjustCameraPositionWithCollider();
 }

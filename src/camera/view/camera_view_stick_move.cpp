@@ -17,8 +17,8 @@ void CameraView::StartCameraStickMove(float dampFactor)
     isInCameraStickMove = true;
     CameraHitCheck::ShowMainPlayer();  // the follow camera may have hidden him
     stickMoveDampFactor = dampFactor;
-    stickMoveLastPos = pose.position();
-    stickMoveLastFov = pose.fov();
+    stickMoveLastPos = transform().position();
+    stickMoveLastFov = ShownFov();
     stickMoveLastDistance = currentDistance;
 }
 

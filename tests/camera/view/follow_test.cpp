@@ -82,7 +82,7 @@ TEST_F(FollowTest, ZoomsIntoTheNearModeAndOut)
         Frames(2);
     };
     zoomIn();
-    EXPECT_NEAR(view->currentDistance, 3.3f, 0.21f);
+    EXPECT_EQ(view->currentDistance, 3.3f);
     EXPECT_FALSE(view->inNearMode);
 
     isAvailable = true;
@@ -427,9 +427,11 @@ TEST_F(FollowTest, FlightBoostsAndFights)
 {
     SetMode(*me, MovementMode::Fly, true);
     view->enterBoostFOVCurve = AnimationCurve::Linear(0, 35, 0.5f, 60);
+    view->SetEvaluateFovByDistanceOn(true);
     view->EnterFlyBoostMove();
     Frames(1);
     EXPECT_NEAR(camera->fieldOfView, 60, 0.01f);
+    view->SetEvaluateFovByDistanceOn(false);
     view->ExitFlyBoostMove();
     Frames(7);
     EXPECT_NEAR(camera->fieldOfView, 45, 0.01f);
@@ -451,6 +453,9 @@ TEST_F(FollowTest, FlightBoostsAndFights)
     Frames(0.1f);
     EXPECT_NEAR(camera->fieldOfView, 45, 0.01f);
 
+    view->ChangeFlyCombat(false, 0.5f, 0, 0, 0, 0, 0, 0);  // there was none
+    Frames(1);
+    EXPECT_AT(Place(), 20, 1.5f, 12);
     view->ChangeFlyCombat(true, 1, 2, 3, 90, 5, 2, 9);
     Frames(1.5f);
     EXPECT_AT(Place(), 22, 3, 15);

@@ -401,6 +401,14 @@ TEST_F(ModesTest, AMoveThatIsOnItsWayBackArrivesAlsoWhenAnotherBegins)
     view->QuitInsightCamera(0.1f);  // it was never entered
     Frames(1);
     EXPECT_AT(Place(), 20, 1.5f, 12);
+    for (int looks = 0; looks < 3; ++looks) {  // each before the camera is back from the last one
+        view->EnterInsightCamera(0, 0, 4, 0.2f);
+        Frames(0.3f);
+        view->QuitInsightCamera(1);
+        Frames(0.1f);
+    }
+    Frames(1);
+    EXPECT_AT(Place(), 20, 1.5f, 12);
 }
 
 TEST_F(ModesTest, AnAreasDistanceWaitsForTheEndOfADialogue)
@@ -424,6 +432,7 @@ TEST_F(ModesTest, AFixedShotShowsThePlayerAndDoesNotKeepAShakesOffset)
     view->SetFixCameraParams(1, 2, 3, 0, 0, 0, 50);
     Frames();
     EXPECT_EQ(me->positionAgent->gameObject().layer, LayerDefine::LAYER_MAIN_PLAYER);
+    cameras->ResetCameraViewPosition();  // the player was moved
     EXPECT_AT(camera->transform().position(), 1, 2, 3);
 }
 
@@ -545,6 +554,11 @@ TEST_F(ModesTest, APhotographSwitchesViewsAndAimsByTheDevice)
     view->UpdatePhotographCameraDistance(1);
     EXPECT_EQ(camera->fieldOfView, 50);
     view->SwitchCameraView(CameraViewType::TPD);
+    EXPECT_NEAR(view->targetDistance, 6, 0.001f);
+    for (const auto type : {CameraViewType::FPD, CameraViewType::TPD, CameraViewType::FPD, CameraViewType::TPD}) {
+        Frames(0.1f);
+        view->SwitchCameraView(type);
+    }
     EXPECT_NEAR(view->targetDistance, 6, 0.001f);
 
     view->OutPhotographMode();

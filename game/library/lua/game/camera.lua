@@ -17,7 +17,7 @@ function camera.setView(view)
         view.distance or 8, 1.6, 15,     -- the usual, least and greatest distance
         0.6,                             -- any nearer, the player is hidden
         false, pitch, 0, 0,              -- the default angles
-        2, pitch, view.yaw or 0,         -- the angles to take now
+        2, pitch, view.yaw or dz.me and dz.me.position.w or 0,  -- the angles to take now
         0, 5, view.fov or 45,            -- not orthographic; the field of view
         6, 0, 0, 0,                      -- the height curves apply up to this distance
         30, 30, 1,                       -- turning with a navigation: end angle, start angle, wait
