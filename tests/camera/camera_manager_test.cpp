@@ -235,6 +235,10 @@ TEST_ALONE(CameraManagerTest, TheCloseUpStepsThroughItsFramingsAndTurnsWithTheFi
     EXPECT_EQ(closeUp->curCamIndex(), 1);
     Play(2);
     EXPECT_LT(Vector3::Distance(FromPlayer(eye()), {3, 1, 0}), 0.01f);
+    closeUp->SetCameraIndex(1);  // again
+    Play(FRAME);
+    EXPECT_LT(Vector3::Distance(FromPlayer(eye()), {3, 1, 0}), 0.1f);
+    Play(1);
 
     AppFacade::inputManager->InGameCameraDragStart(nullptr);
     AppFacade::inputManager->InGameCameraDrag({0, 999});  // too early

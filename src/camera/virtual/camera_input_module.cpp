@@ -2,6 +2,7 @@
 
 #include "app/app_facade.h"
 #include "camera/virtual/camera_solver_utility.h"
+#include "camera/virtual/virtual_camera.h"
 #include "host/device/device_input.h"
 #include "host/scene/time.h"
 #include "ui/framework/input_manager.h"
@@ -15,7 +16,7 @@ Vector2 GyroReader::Read(Vector2 speed)
     const Quaternion attitude = CameraSolverUtility::ConvertRotation(DeviceInput::gyro().attitude);
     const Vector3 forward = std::exchange(lastGyro, attitude).Inverse() * attitude * Vector3::Forward;
     const bool isFirst = std::exchange(lastFrame, Time::frameCount) < Time::frameCount - 1;
-    return isFirst ? Vector2::Zero : Vector2::Scale(forward.XY() * Time::deltaTime, speed);
+    return isFirst ? Vector2::Zero : Vector2::Scale(forward.XY() * InputSeconds, speed);
 }
 
 void CameraInputModule::OnActive()
@@ -35,12 +36,12 @@ void CameraInputModule::OnDisactive()
 
 void CameraInputModule::OnDrag(Vector2 delta)
 {
-    if (enableDrag) _dragDelta = Vector2::Scale(delta * Time::deltaTime, {_controlSpeed.x, _controlSpeed.y});
+    if (enableDrag) _dragDelta = Vector2::Scale(delta * InputSeconds, {_controlSpeed.x, _controlSpeed.y});
 }
 
 void CameraInputModule::OnZoom(float delta)
 {
-    _zoom += _zoomSpeed * Time::deltaTime * delta;
+    _zoom += _zoomSpeed * InputSeconds * delta;
 }
 
 void CameraInputModule::UpdateControl()

@@ -12,7 +12,7 @@ namespace Draxen::Game
 class GyroReader
 {
 public:
-    /// How far the device's forward axis has moved since the last frame, times the frame's time and `speed`. The first
+    /// How far the device's forward axis has moved since the last frame, times `InputSeconds` and `speed`. The first
     /// reading after a frame without one only sets the reference.
     Vector2 Read(Vector2 speed);
 

@@ -5,6 +5,7 @@
 #include "camera/view/camera_view.h"
 #include "camera/virtual/camera_records.h"
 #include "host/object/describe.h"
+#include "ui/framework/input_manager.h"
 
 namespace Draxen::Game
 {
@@ -22,6 +23,16 @@ void CameraProjection::Apply() const
 void CameraProjection::Withdraw() const
 {
     if (CameraView* const view = PlayersView()) view->ShowOwnProjection();
+}
+
+void DraggedCamera::Active()
+{
+    if (AppFacade::inputManager) AppFacade::inputManager->eventInGameCameraDrag.Add(this, &DraggedCamera::OnDrag);
+}
+
+void DraggedCamera::Disactive()
+{
+    if (AppFacade::inputManager) AppFacade::inputManager->eventInGameCameraDrag.Remove(Call(this, &DraggedCamera::OnDrag));
 }
 
 void IVirtualCamera::Describe(TypeBuilder<IVirtualCamera>& t)

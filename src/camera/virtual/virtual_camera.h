@@ -35,6 +35,21 @@ protected:
     CameraState _state;
 };
 
+/// What drags, zooms and tilts are multiplied by, beside their speed. They are ways already, so at any frame rate they count
+/// as in a frame of a thirtieth of a second.
+inline constexpr float InputSeconds = 1 / 30.0f;
+
+/// A virtual camera that hears drags while it is on the stack.
+class DraggedCamera : public IVirtualCamera
+{
+public:
+    void Active() override;
+    void Disactive() override;
+
+protected:
+    virtual void OnDrag(Vector2 delta) = 0;
+};
+
 /// A virtual camera that shows nothing until a subclass computes a pose.
 class SolverCamera : public IVirtualCamera
 {

@@ -122,7 +122,7 @@ int VirtualCameraProcessor::PushVirtualCameraToList(const Held<IVirtualCamera>& 
     const auto free = std::ranges::find(_overrideList, false, &OverrideStackFrame::isValid);
     OverrideStackFrame& frame =
         free != _overrideList.end() ? *free : _overrideList.emplace_back(OverrideStackFrame{.id = ++lastFrameId});
-    frame = {.id = frame.id, .stamp = Time::time, .camera = vcam};
+    frame = {.id = frame.id, .stamp = Time::unscaledTime, .camera = vcam};
     return frame.id;
 }
 

@@ -44,9 +44,11 @@ TEST_F(KindsTest, AHomeCameraPansAndZoomsWithinItsLimits)
         return state.fov == 50 and state == same and (state + same).fov == 100)")
                     .As<bool>());
 
-    home->QuitHomeCamera();
-    Play(1.1f);
-    EXPECT_AT(position(), 0, 2, 0);
+    for (int times = 0; times < 2; ++times) {
+        home->QuitHomeCamera();
+        Play(1.1f);
+        EXPECT_AT(position(), 0, 2, 0);
+    }
     home->CameraZoom(1);
     home->Deactive();
     Play(FRAME);
@@ -217,7 +219,7 @@ TEST_F(KindsTest, BoneFramingsTakeDragsWithinTheirLimitsAndFreezeWithoutTheirBon
     EXPECT_NEAR(Vector3::Distance(position(), bone->position()), 4, 0.01f);
     input->InGameCameraZoom(9999);
     lookat->Prepare(bone, {}, {}, 5, 30);  // the zoom stays, within its range
-    input->InGameCameraDrag({-25, 9999});
+    input->InGameCameraDrag({-15, 9999});
     Play(FRAME);
     EXPECT_AT(position(), 0, 3, -5.196f);
     lookat->EnableControl({-30, 30}, {}, Vector2::One, 1);  // he may turn it, but not zoom
@@ -230,6 +232,31 @@ TEST_F(KindsTest, BoneFramingsTakeDragsWithinTheirLimitsAndFreezeWithoutTheirBon
     input->InGameCameraDrag({99, 99});
     Play(FRAME);
     EXPECT_AT(position(), 0, 2.5f, -4.33f);
+}
+
+TEST_F(KindsTest, DragsLeadAsFarAtAnyFrameRate)
+{
+    for (const float frame : {0.01f, 0.05f}) {
+        const auto limited = Push<LimitAngleCamera>();
+        limited->Prepare(Node({}), {}, {}, 4, 30);
+        limited->EnableControl({-90, 90, -90, 90}, Vector4::One);
+        const auto story = FromScript<StoryVirtualCamera>(R"(
+            local story = Draxen.Game.StoryVirtualCamera.New()
+            story:ControlCamera(true, true, true)
+            story:SetFixCamera(Vector3(0, 0, 0), Quaternion.Euler(0, 0, 0), 40)
+            story:InitExplore {angle = Vector2(90, 90)}
+            return story)");
+        for (int i = 0; i < 10; ++i) {
+            input->InGameCameraDrag({15, 0});
+            story->CameraDrag({6, 0});
+            story->Tick();
+            Play(frame, frame);
+        }
+        EXPECT_NEAR(yaw(), 10, 0.01f);
+        Push(story);
+        Play(0.5f, frame);
+        EXPECT_NEAR(yaw(), 30, 0.01f);
+    }
 }
 
 TEST_F(KindsTest, FishingAimsWithinItsRangeZoomsOnTheHookAndShakesInAStruggle)
@@ -294,7 +321,7 @@ TEST_F(KindsTest, OverAShoulderItFollowsTheNodeAndGlidesToANewPlace)
 TEST_F(KindsTest, TheFreeCameraFliesFromTheViewAlongItsOwnAxes)
 {
     Push<SuperFreeCamera>()->ControlSpeed({1, 3}, {1, 1, 45, 1});
-    input->InGameCameraDrag({100, 0});
+    input->InGameCameraDrag({60, 0});
     Play(FRAME);
     for (const KeyCode key : {KeyCode::W, KeyCode::D, KeyCode::Q}) InputDriver::Key(key, true);
     Play(1);

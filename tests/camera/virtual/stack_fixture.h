@@ -62,11 +62,11 @@ protected:
         TimeSource::UseMachine();
     }
 
-    void Play(float seconds)
+    void Play(float seconds, float frame = FRAME)
     {
-        for (int frames = Mathx::RoundToInt(seconds / FRAME); frames > 0; --frames) {
-            FrameLoop::Step(FRAME);
-            if (view->processByVCam) view->ResetCameraViewResult();
+        for (int frames = Mathx::RoundToInt(seconds / frame); frames > 0; --frames) {
+            FrameLoop::Step(frame);
+            view->ResetCameraViewResult();
             stack->ProcessVirtualCamera(view.Get());
         }
     }

@@ -100,6 +100,13 @@ TEST_F(StackTest, InAPauseBlendsGoOnWhileGameTimeMovesWait)
     Play(FRAME);
     EXPECT_AT(position(), 4, 2, 0);
     EXPECT_EQ(fov(), 60);
+
+    Time::timeScale = 0;
+    for (const float x : {7.0f, 8.0f}) {
+        Push(CameraAt(x));
+        Play(FRAME);
+        EXPECT_EQ(position().x, x);
+    }
 }
 
 TEST_F(StackTest, ATickMayPopPushClearAndForceAPass)
@@ -183,7 +190,7 @@ TEST_F(StackTest, AnInputModuleSumsDragsAndTiltsAndHandsOnEachZoomOnce)
     Vector3 heard;
     module->horizontal.Add([&](float x) { heard.x = x; });
     module->zoom.Add([&](float z) { heard.z = z; });
-    module->ControlSensity({2, 2, 100, 100}, 10);
+    module->ControlSensity({3, 3, 60, 60}, 10);
     module->enableDrag = module->enableGyro = true;
     const auto camera = Push(CameraAt(0));
     camera->BindInput(module.Get());
@@ -193,17 +200,17 @@ TEST_F(StackTest, AnInputModuleSumsDragsAndTiltsAndHandsOnEachZoomOnce)
     input->InGameCameraZoom(2);
     DeviceInput::gyro() = {true, Quaternion::Euler(0, 10, 0)};  // only the reference
     Play(FRAME);
-    EXPECT_AT(heard, 0.4f, 0, 0.6f);
+    EXPECT_AT(heard, 1, 0, 1);
     DeviceInput::gyro().attitude = Quaternion::Euler(0, -20, 0);
     Play(FRAME);
-    EXPECT_AT(heard, 1.4f, 0, 0);
+    EXPECT_AT(heard, 2, 0, 0);
     stack->PopVirtualCamera(camera.Get(), 0);
     DeviceInput::gyro().attitude = Quaternion::Euler(0, 90, 0);
     input->InGameCameraZoom(5);
     Play(2 * FRAME);
     Push(camera);
     Play(FRAME);
-    EXPECT_AT(heard, 1.4f, 0, 0);
+    EXPECT_AT(heard, 2, 0, 0);
     DeviceInput::gyro() = {};
     camera->Dispose();
     EXPECT_FALSE(HearsInput());

@@ -1,6 +1,7 @@
 #include "host/animation/rigs/rig_axis.h"
 #include "host/animation/rigs/rig_brain.h"
 #include "host/object/describe.h"
+#include "host/scene/time.h"
 #include "support/animated_scene.h"
 
 using namespace host;
@@ -54,10 +55,14 @@ TEST_F(RigTest, HandsOverTheBestCameraAndBlendsToTheNext)
     EXPECT_FLOAT_EQ(state.position().x, 5);
     Update(0.5f);
     EXPECT_FLOAT_EQ(state.position().x, 10);
+    Time::timeScale = 0;
+    DestroyNow(far.Get());
+    Update(0.5f);
+    EXPECT_FLOAT_EQ(state.position().x, 5) << "also when the first one has ended, and in a pause";
+    Time::timeScale = 1;
     near->SetEnabled(false);
-    far->SetEnabled(false);
     Update(0.1f);
-    EXPECT_EQ(calls, "-+++-");
+    EXPECT_EQ(calls, "-++++-");
 }
 
 TEST_F(RigTest, MovesItsAxesByInput)

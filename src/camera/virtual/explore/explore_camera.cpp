@@ -46,7 +46,6 @@ void ExploreCamera::StepTo(float percent)
 void ExploreCamera::ControlCamera(bool position, bool rotation, bool fov)
 {
     _state.Control(position, rotation, fov);
-    fromState.Control(position, rotation, fov);
     toState.Control(position, rotation, fov);
 }
 
@@ -65,7 +64,7 @@ void ExploreCamera::Animate()
 
 void ExploreCamera::Enter(Vector3 pos, Vector3 rot, float fov, float enterTime)
 {
-    cacheState = _state;
+    cacheState = toState;
     cacheEnterTime = enterTime;
     SetAnimTo(pos, Quaternion::Euler(rot), fov, enterTime);
 }
@@ -73,7 +72,6 @@ void ExploreCamera::Enter(Vector3 pos, Vector3 rot, float fov, float enterTime)
 void ExploreCamera::Quit()
 {
     SetAnimTo(cacheState.position, cacheState.rotation, cacheState.fov, cacheEnterTime);
-    cacheState = CameraState::Default;
 }
 
 void ExploreCamera::Describe(TypeBuilder<ExploreCamera>& t)

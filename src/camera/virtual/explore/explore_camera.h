@@ -40,11 +40,12 @@ protected:
     void Quit();  // back to where it was entered from, in the same time
 
     bool arrived = false;
+    CameraState toState = CameraState::Default;  // where it goes, or stands
 
 private:
     void SetWeight(float weight) { _state.weight = fromState.weight = toState.weight = weight; }
 
-    CameraState fromState = CameraState::Default, toState = CameraState::Default;
+    CameraState fromState = CameraState::Default;
     float duration = ShortestMove, currentTime = 0;
     bool isPause = false;
 

@@ -32,20 +32,21 @@ void HomeVirtualCamera::InitCameraConfig(Held<LuaTable> cfg)
 
 void HomeVirtualCamera::CameraZoom(float delta)
 {
-    const float height = _state.position.y + cameraConfig.heightZoomSpeed * delta;
-    MoveTo({_state.position.x, std::min(std::max(height, cameraConfig.minHeight), cameraConfig.maxHeight), _state.position.z});
+    const float height = toState.position.y + cameraConfig.heightZoomSpeed * delta;
+    MoveTo({toState.position.x, std::min(std::max(height, cameraConfig.minHeight), cameraConfig.maxHeight), toState.position.z});
 }
 
 void HomeVirtualCamera::CameraZoomToPercent(float percent)
 {
-    MoveTo({_state.position.x, Mathx::LerpUnclamped(cameraConfig.minHeight, cameraConfig.maxHeight, percent), _state.position.z});
+    MoveTo(
+        {toState.position.x, Mathx::LerpUnclamped(cameraConfig.minHeight, cameraConfig.maxHeight, percent), toState.position.z});
 }
 
 void HomeVirtualCamera::CameraDrag(Vector2 delta)
 {
-    Vector2 place = _state.position.XZ() + delta * cameraConfig.axisXZMoveSpeed;
+    Vector2 place = toState.position.XZ() + delta * cameraConfig.axisXZMoveSpeed;
     if (const int edge = MakePositionInRange(place.x, place.y)) cameraArriveEdgeAction(edge);
-    MoveTo({place.x, _state.position.y, place.y});
+    MoveTo({place.x, toState.position.y, place.y});
 }
 
 int HomeVirtualCamera::MakePositionInRange(float& newX, float& newZ) const
@@ -63,6 +64,7 @@ bool HomeVirtualCamera::FollowPlayer()
     if (!cameraConfig.isFollowPlayer || !me) return false;
     const Vector3 player = me->GetPositionVec3();
     _state.position = {player.x, _state.position.y, player.z};
+    toState.position = {player.x, toState.position.y, player.z};
     return true;
 }
 

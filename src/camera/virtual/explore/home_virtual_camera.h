@@ -49,7 +49,7 @@ protected:
     HomeCameraConfig cameraConfig;
 
 private:
-    void MoveTo(Vector3 position) { SetAnimTo(position, _state.rotation, _state.fov, cameraConfig.animSpeed); }
+    void MoveTo(Vector3 position) { SetAnimTo(position, toState.rotation, toState.fov, cameraConfig.animSpeed); }
 
     Callback<void(int)> cameraArriveEdgeAction;
 };

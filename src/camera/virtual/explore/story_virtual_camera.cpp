@@ -25,14 +25,14 @@ void StoryVirtualCamera::InitExplore(Held<LuaTable> cfg)
 
 void StoryVirtualCamera::CameraZoom(float delta)
 {
-    const float wanted = _state.fov + exploreConfig.fovZoomSpeed * delta;
+    const float wanted = toState.fov + exploreConfig.fovZoomSpeed * delta;
     const float fov = std::min(std::max(wanted, explorePivot.fov - exploreConfig.fov), explorePivot.fov + exploreConfig.fov);
-    SetAnimTo(_state.position, _state.rotation, fov, exploreConfig.animSpeed);
+    SetAnimTo(toState.position, toState.rotation, fov, exploreConfig.animSpeed);
 }
 
 void StoryVirtualCamera::CameraDrag(Vector2 delta)
 {
-    const Vector3 now = _state.eulerAngles(), pivot = explorePivot.eulerAngles();
+    const Vector3 now = toState.eulerAngles(), pivot = explorePivot.eulerAngles();
     // Measured from the pivot, for a camera that faces south turns past 180 degrees.
     float pitch = now.x - pivot.x - delta.y * exploreConfig.angleSpeed;
     float yaw = now.y - pivot.y + delta.x * exploreConfig.angleSpeed;
@@ -40,7 +40,7 @@ void StoryVirtualCamera::CameraDrag(Vector2 delta)
     const int yawStop = MakeAngleInRange(yaw, 0, exploreConfig.angle.y);
 
     const Quaternion rotation = Quaternion::Euler(pivot.x + pitch, pivot.y + yaw, 0);
-    SetAnimTo(explorePivot.position - rotation * Vector3::Forward * exploreConfig.distance, rotation, _state.fov,
+    SetAnimTo(explorePivot.position - rotation * Vector3::Forward * exploreConfig.distance, rotation, toState.fov,
               exploreConfig.animSpeed);
     if (pitchStop) maxAngleAction(pitchStop < 0 ? LowestPitch : HighestPitch);
     if (yawStop) maxAngleAction(yawStop < 0 ? LowestYaw : HighestYaw);

@@ -1,10 +1,8 @@
 #include "camera/virtual/explore/super_free_camera.h"
 
-#include "app/app_facade.h"
 #include "host/device/device_input.h"
 #include "host/object/describe.h"
 #include "host/scene/time.h"
-#include "ui/framework/input_manager.h"
 
 namespace Draxen::Game
 {
@@ -25,27 +23,22 @@ void SuperFreeCamera::Active()
         const CameraState start = syncCertainState();
         _state.SetPose(start.position, start.rotation, start.fov);
     }
-    if (AppFacade::inputManager) AppFacade::inputManager->eventInGameCameraDrag.Add(this, &SuperFreeCamera::OnDrag);
+    DraggedCamera::Active();
 }
 
-void SuperFreeCamera::Disactive()
+float SuperFreeCamera::SpeedFactor(float seconds) const
 {
-    if (AppFacade::inputManager) AppFacade::inputManager->eventInGameCameraDrag.Remove(Call(this, &SuperFreeCamera::OnDrag));
-}
-
-float SuperFreeCamera::SpeedFactor() const
-{
-    return Time::deltaTime * std::pow(10.0f, _scale);
+    return seconds * std::pow(10.0f, _scale);
 }
 
 void SuperFreeCamera::OnDrag(Vector2 delta)
 {
-    _drag += Vector3{-delta.y * _rotateSpeed.w, delta.x * _rotateSpeed.z, 0} * SpeedFactor();
+    _drag += Vector3{-delta.y * _rotateSpeed.w, delta.x * _rotateSpeed.z, 0} * SpeedFactor(InputSeconds);
 }
 
 void SuperFreeCamera::Tick()
 {
-    _scale = Mathx::Clamp(_scale + DeviceInput::axis(AxisId::MouseScrollWheel) * Time::deltaTime, -1, 1);
+    _scale = Mathx::Clamp(_scale + DeviceInput::axis(AxisId::MouseScrollWheel) * InputSeconds, -1, 1);
     Fly();
     if (DeviceInput::keyDown(KeyCode::C)) _closeFunc();
     if (DeviceInput::keyDown(KeyCode::Tab)) _stickFunc();
@@ -65,9 +58,10 @@ void SuperFreeCamera::Fly()
     using enum KeyCode;
     Vector3 move = Vector3::Up * KeyAxis(Q, E) * _moveSpeed.y;
     if (canControl) move += _state.rotation * Vector3{KeyAxis(D, A) * _moveSpeed.x, 0, KeyAxis(W, S) * _moveSpeed.y};
-    _state.position += move * SpeedFactor();
+    _state.position += move * SpeedFactor(Time::deltaTime);
 
-    _drag += Vector3::Scale({KeyAxis(Up, Down), KeyAxis(Right, Left), KeyAxis(C, Z)}, _rotateSpeed.XYZ()) * SpeedFactor();
+    _drag += Vector3::Scale({KeyAxis(Up, Down), KeyAxis(Right, Left), KeyAxis(C, Z)}, _rotateSpeed.XYZ()) *
+             SpeedFactor(Time::deltaTime);
     _state.rotation = Quaternion::Euler(_state.eulerAngles() + std::exchange(_drag, Vector3::Zero));
 }
 

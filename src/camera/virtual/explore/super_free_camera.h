@@ -7,7 +7,7 @@ namespace Draxen::Game
 {
 
 /// Flies freely. W, A, S, D, Q and E move it; the arrows, C, Z and drags turn it; the wheel scales all speeds.
-class SuperFreeCamera : public IVirtualCamera
+class SuperFreeCamera : public DraggedCamera
 {
 public:
     bool canControl = true;  // by W, A, S and D
@@ -24,10 +24,9 @@ public:
     void SetCameraStatePos(Vector3 pos) { _state.position = pos; }
     void SetCameraStateQuat(Quaternion angle) { _state.rotation = angle; }
     void SetCameraStateFov(float fov) { _state.fov = fov; }
-    void OnDrag(Vector2 delta);
+    void OnDrag(Vector2 delta) override;
 
     void Active() override;  // it starts at the view's own pose
-    void Disactive() override;
     void Tick() override;
     void Dispose() override;
     CameraState GetCameraState() const override;
@@ -36,7 +35,7 @@ public:
     static void Describe(TypeBuilder<SuperFreeCamera>& t);
 
 private:
-    float SpeedFactor() const;
+    float SpeedFactor(float seconds) const;
     void Fly();
 
     Vector3 _drag;  // Euler angles gathered in this frame

@@ -1,10 +1,7 @@
 #include "camera/virtual/framing/bone_framing_camera.h"
 
-#include "app/app_facade.h"
 #include "host/object/describe.h"
-#include "host/scene/time.h"
 #include "host/scene/transform.h"
-#include "ui/framework/input_manager.h"
 
 namespace Draxen::Game
 {
@@ -19,19 +16,9 @@ void BoneFramingCamera::Prepare(Transform* targetBone, Vector2 composition, Vect
     _drag = Vector2::Zero;
 }
 
-void BoneFramingCamera::Active()
-{
-    if (AppFacade::inputManager) AppFacade::inputManager->eventInGameCameraDrag.Add(this, &BoneFramingCamera::OnDrag);
-}
-
-void BoneFramingCamera::Disactive()
-{
-    if (AppFacade::inputManager) AppFacade::inputManager->eventInGameCameraDrag.Remove(Call(this, &BoneFramingCamera::OnDrag));
-}
-
 void BoneFramingCamera::OnDrag(Vector2 delta)
 {
-    _drag += Vector2::Scale(Vector2{delta.y, delta.x} * Time::deltaTime, _moveSpeed);
+    _drag += Vector2::Scale(Vector2{delta.y, delta.x} * InputSeconds, _moveSpeed);
     LimitDrag();
 }
 

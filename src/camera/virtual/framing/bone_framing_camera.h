@@ -8,7 +8,7 @@ namespace Draxen::Game
 
 /// The base of the cameras that frame a bone from a distance and an angle, which the player's drags add to. The pose freezes
 /// when the bone is destroyed.
-class BoneFramingCamera : public IVirtualCamera
+class BoneFramingCamera : public DraggedCamera
 {
 public:
     /// `angle` holds the pitch and the yaw.
@@ -17,8 +17,6 @@ public:
     void Damping(float damping, bool reset) { _damping.Set(damping, reset); }
     virtual void DisableControl() { _canControl = false; }
 
-    void Active() override;
-    void Disactive() override;
     void Tick() final;
     void ForceTick() final;
     void Dispose() final { _target = nullptr; }
@@ -43,7 +41,7 @@ protected:
     Vector2 _moveSpeed = Vector2::One;
 
 private:
-    void OnDrag(Vector2 delta);
+    void OnDrag(Vector2 delta) final;
 
     Vector2 _composition;
     Shot shot;

@@ -2,7 +2,6 @@
 
 #include "app/app_facade.h"
 #include "host/object/describe.h"
-#include "host/scene/time.h"
 #include "ui/framework/input_manager.h"
 
 namespace Draxen::Game
@@ -60,7 +59,7 @@ void LookatCamera::LimitDrag()
 
 void LookatCamera::OnZoom(float delta)
 {
-    _zoom = LimitZoom(_zoom + _zoomSpeed * Time::deltaTime * delta);
+    _zoom = LimitZoom(_zoom + _zoomSpeed * InputSeconds * delta);
 }
 
 void LookatCamera::Describe(TypeBuilder<LookatCamera>& t)

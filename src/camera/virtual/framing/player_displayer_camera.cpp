@@ -87,9 +87,7 @@ void PlayerDisplayerCamera::SetCameraIndex(int index)
     if (syncCurrentState) _state = syncCurrentState();
     if (!CanFrame()) return;
     const Vector3 polar = CameraSolverUtility::GetPolarPosition(lookatPosition(), _state.position);
-    current.pitch = wanted.pitch = polar.x;
-    current.yaw = wanted.yaw = polar.y;
-    current.dis = polar.z;
+    current = wanted = {{}, polar.z, polar.x, polar.y};
     SetTargetValueWithCamIndex();
 }
 
@@ -97,9 +95,10 @@ void PlayerDisplayerCamera::ScaleCamera(float delta)
 {
     const int before = _curCamIndex;
     if (std::abs(delta) > sensitivityScale) SetCurCamIndex(_curCamIndex + (delta < 0 ? -1 : 1));
-    if (_curCamIndex > maxCamIndex && AppFacade::cameraManager) AppFacade::cameraManager->OutNearMode();
+    const bool leaves = _curCamIndex > maxCamIndex;
     ClampCamIndex();
     if (_curCamIndex != before && CanFrame()) SetTargetValueWithCamIndex();
+    if (leaves && AppFacade::cameraManager) AppFacade::cameraManager->OutNearMode();  // the scripts may let go of this camera
 }
 
 /// Starts easing towards the current framing.

@@ -1,11 +1,8 @@
 #include "camera/virtual/framing/prepare_fishing_camera.h"
 
-#include "app/app_facade.h"
 #include "camera/camera_math.h"
 #include "core/math_util.h"
 #include "host/object/describe.h"
-#include "host/scene/time.h"
-#include "ui/framework/input_manager.h"
 
 namespace Draxen::Game
 {
@@ -34,19 +31,9 @@ void PrepareFishingCamera::DisableControl()
     CentreAim();
 }
 
-void PrepareFishingCamera::Active()
-{
-    if (AppFacade::inputManager) AppFacade::inputManager->eventInGameCameraDrag.Add(this, &PrepareFishingCamera::OnDrag);
-}
-
-void PrepareFishingCamera::Disactive()
-{
-    if (AppFacade::inputManager) AppFacade::inputManager->eventInGameCameraDrag.Remove(Call(this, &PrepareFishingCamera::OnDrag));
-}
-
 void PrepareFishingCamera::OnDrag(Vector2 delta)
 {
-    _dragDelta = Vector2::Scale(delta * Time::deltaTime, {_moveSpeed.x, _moveSpeed.y});
+    _dragDelta = Vector2::Scale(delta * InputSeconds, {_moveSpeed.x, _moveSpeed.y});
 }
 
 void PrepareFishingCamera::Tick()

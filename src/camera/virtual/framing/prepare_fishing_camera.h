@@ -8,7 +8,7 @@ namespace Draxen::Game
 {
 
 /// Looks over the angler's shoulder at the spot of the cast, which the player moves by dragging and by tilting the device.
-class PrepareFishingCamera : public IVirtualCamera
+class PrepareFishingCamera : public DraggedCamera
 {
 public:
     void Prepare(Vector3 playerPos, Vector3 targetPos, Vector3 zoom);  // `zoom` holds height, composition and field of view
@@ -19,8 +19,6 @@ public:
     void Damping(float damping, bool reset) { _damping.Set(damping, reset); }
     Vector3 targetPosition() const { return TargetPost(_targetPos, _lookPos); }
 
-    void Active() override;
-    void Disactive() override;
     void Tick() override;
     void ForceTick() override;
 
@@ -34,7 +32,7 @@ private:
     Vector3 TargetPost(Vector3 target, Vector3 player) const;
     void ControlOffset();
     void CentreAim() { _offset = {0.5f, 0.5f}, _dragDelta = Vector2::Zero; }
-    void OnDrag(Vector2 delta);
+    void OnDrag(Vector2 delta) override;
 
     Vector3 _lookPos, _targetPos, _zoom;
     CameraDamping _damping{.rate = 1};

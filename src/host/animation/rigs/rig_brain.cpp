@@ -18,16 +18,17 @@ void RigBrain::ManualUpdate()
     RigCamera* const best = RigCamera::Best();
     if (!best) {
         live_ = nullptr;
+        isShowing = false;
         onPop();
         return;
     }
     if (live_ != Ref<RigCamera>(best)) {
-        blendTime = live_ ? defaultBlendTime : 0;
+        blendTime = std::exchange(isShowing, true) ? defaultBlendTime : 0;
         blendFrom = shown;
         live_ = best;
     }
     shown = best->State(Time::deltaTime, outputCamera ? outputCamera->aspect() : 1);
-    blendTime = std::max(0.0f, blendTime - Time::deltaTime);
+    blendTime = std::max(0.0f, blendTime - Time::unscaledDeltaTime);
     if (blendTime > 0 && defaultBlendTime > 0)
         shown = RigCameraState::Lerp(blendFrom, shown, Mathx::SmoothStep(0, 1, 1 - blendTime / defaultBlendTime));
 

@@ -30,7 +30,8 @@ protected:
 
 private:
     RigCameraState shown, blendFrom;
-    float blendTime = 0;  // that is left
+    bool isShowing = false;  // also the shot of a camera that has ended since
+    float blendTime = 0;     // that is left
     inline static Ref<RigCamera> live_;
 };
 
