@@ -96,6 +96,7 @@ void DisplayCameraTransfer::SetCameraIndex(int index, bool changeImmediate, bool
 
 void DisplayCameraTransfer::JumpToFraming()
 {
+    ResetCameraViewResult();  // what moves is its own pose
     if (isResetDragCameraY) dragCameraY = 0;
     curRotateCenter = targetRotateCenter;
     curRotateOffset = targetRotateOffset;
@@ -241,6 +242,7 @@ bool DisplayCameraTransfer::EaseCamera(const DisplayCameraSettingBase& framing, 
 
 void DisplayCameraTransfer::SetRoot(Vector3 position, const Quaternion& rotation)
 {
+    ResetCameraViewResult();
     const Vector3 turn = rotation.EulerAngles() - rootRotation.EulerAngles();
     if (avatarTransform) {
         avatarTransform->SetPositionAndRotation(position + Quaternion::Euler(turn) * (avatarTransform->position() - rootPosition),
@@ -258,6 +260,7 @@ void DisplayCameraTransfer::SetTargetPosAndFOV(float distanceX, float fov)
 {
     const DisplayCameraSettingBase *const close = Framing(0), *const far = Framing(2);
     if (!close || !far || !displayCamera) return;
+    ResetCameraViewResult();
     displayCamera->transform().SetPosition(
         Vector3::LerpUnclamped(far->transform().position(), close->transform().position(), distanceX));
     displayCamera->fieldOfView = fov;

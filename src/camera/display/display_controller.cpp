@@ -13,6 +13,7 @@
 #include "character/model/model_view.h"
 #include "character/render/shader_view.h"
 #include "core/engine/game_object_ex.h"
+#include "core/engine/transform_ex.h"
 #include "core/frame_rate.h"
 #include "effects/manager/effect_manager.h"
 #include "entities/player/entity_main_player.h"
@@ -23,6 +24,7 @@
 #include "host/render/camera.h"
 #include "host/render/materials/shader_globals.h"
 #include "host/render/quality_settings.h"
+#include "host/scene/scenes.h"
 #include "movement/areas/area_component.h"
 #include "render/pipeline/grab_command_buffer.h"
 #include "render/postprocess/post_process_layer.h"
@@ -45,6 +47,7 @@ void DisplayController::Prop::Load(std::string_view path)
 {
     if (AppFacade::resManager) source = AppFacade::resManager->LoadAsset<GameObject>(path, LoadSessionKey::InvalidKey);
     if (source) instance = Manager::ResourcesManager::ResInstantiate(source);
+    Scenes::KeepAcrossLoads(instance.Get());  // as the stage is
 }
 
 void DisplayController::Prop::Unload()
@@ -67,11 +70,13 @@ void DisplayController::HoldWorld(bool hold)
         if (cameras) cameras->AskForPlayerMode(this);
         Manager::DynamicPhysicManager::AskForWind(this, {});
         AnimatorLod::center = avatarTransform;
+        Area::AreaComponent::target = &transform();
         return;
     }
     ReturnVirtualCameras();
     if (cameras) cameras->WithdrawPlayerMode(this);
     Manager::DynamicPhysicManager::WithdrawWind(this);
+    if (Area::AreaComponent::target == &transform()) Area::AreaComponent::target = nullptr;
     if (AnimatorLod::center != avatarTransform) return;
     const auto me = AppFacade::me();
     const Ref<Animator> player = me && me->modelView ? me->modelView->animator() : nullptr;
@@ -91,7 +96,9 @@ void DisplayController::Init()
     environment.Load(PlayerSceneConst::SCENE_EFFECT_DATA_PATH);
     cameraSetting.Load(PlayerSceneConst::CAMERA_SETTING_DATA_PATH);
     if (environment.instance) zoviFmodEmitter = environment.instance->InChildren<Audio::StudioEventEmitter>();
-    shadowMapPlaneGO = GameObject::Find("ShadowMapPlane");
+    const Ref<Transform> plane =
+        environment.instance ? TransformEx::FindRecursive(&environment.instance->transform(), "ShadowMapPlane") : nullptr;
+    shadowMapPlaneGO = plane ? &plane->gameObject() : GameObject::Find("ShadowMapPlane").Get();
 
     avatarTransform = transform().Find("PlayerBody/CharSelAvatar");
     if (const Ref<Transform> cameraNode = transform().Find("MainCamera"))
@@ -108,7 +115,6 @@ void DisplayController::SetOffLineOnlineMode(bool isOffLineMode)
     isRefreshFacialTexCounter = REFRESH_FACIAL_COUNTER;
     displayCamera->customShadowEnabled = true;
     curSoftShadowLevel = Quality::CharacterSoftShadowLevel::SAMPLE_36;
-    Area::AreaComponent::target = &transform();
     QualitySettings::shadowProjection = ShadowProjection::StableFit;
     HoldWorld(true);
     Manager::ShadowManager::UpdateShadowDistance(shadowDis.empty() ? 0.8f : shadowDis.front(), false);

@@ -111,6 +111,7 @@ public:
 
 protected:
     void Awake() override { Init(); }
+    void OnEnable() override { SetCameraChangeState(haveChange, cameraMoveTimer); }  // it may have been put aside half-way
     void LateUpdate() override;
     void OnDisable() override;
     void OnDestroy() override;

@@ -23,7 +23,7 @@ void DisplayController::LateUpdate()
     if (!displayCamera) return;
 
     PlaceShadowCentre();
-    if (cameraTransfer->processByVCam) cameraTransfer->ResetCameraViewResult();
+    cameraTransfer->ResetCameraViewResult();
     if ((haveChange || isAlwaysRefresh) && enableControl) Ease();
     cameraTransfer->RecordCameraViewResult(displayCamera.Get(), &displayCamera->transform());
     if (isOpen()) Game::VirtualCameraProcessor::master().ProcessVirtualCamera(cameraTransfer.Get());
@@ -40,7 +40,7 @@ void DisplayController::ReturnVirtualCameras()
 void DisplayController::Ease()
 {
     bool moving = lightTransfer && lightTransfer->Update();
-    const float step = std::min(Time::deltaTime, minSimulateStep);
+    const float step = std::min(Time::unscaledDeltaTime, minSimulateStep);
     cameraMoveTimer += step;
     const float share = Mathx::Clamp01(cameraLerpCurve.Evaluate(cameraMoveTimer) * step);
     moving |= EaseShadows(GetCurCamIndex(), share);

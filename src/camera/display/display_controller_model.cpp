@@ -75,6 +75,7 @@ void DisplayController::OnModelLoaded()
 void DisplayController::DestroyModel()
 {
     if (modelView) modelView->DestroyAllModel(true);
+    isModelHidden = false;
     if (AppFacade::qualityManager) AppFacade::qualityManager->UpdateFpsLimit();
 }
 

@@ -235,7 +235,7 @@ void DisplayLightTransfer::UpdateFastPointLight(Light& fastLight, const Light* p
 
 float DisplayLightTransfer::Share() const
 {
-    return Mathx::Clamp01(Time::deltaTime * static_cast<float>(LerpSpeed));
+    return Mathx::Clamp01(Time::unscaledDeltaTime * static_cast<float>(LerpSpeed));
 }
 
 bool DisplayLightTransfer::LerpTran(Transform* a, const Transform* b) const

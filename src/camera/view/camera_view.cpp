@@ -5,6 +5,7 @@
 #include "camera/camera_math.h"
 #include "camera/view/camera_hit_check.h"
 #include "camera/virtual/virtual_camera_processor.h"
+#include "character/lighting/light_manager.h"
 #include "core/game_speed.h"
 #include "core/math_util.h"
 #include "entities/managers/entity_manager.h"
@@ -77,7 +78,10 @@ void CameraView::Init(Transform* cameraLookAt, Transform* positionAgent, float h
 void CameraView::OnDestroy()
 {
     if (timeScaleMode) GameSpeed::Set(1);  // nobody else would end the slow motion
-    if (isInPhotographMode) Huawei::HuaweiRTCore::enterPhotographMode = false;
+    if (isInPhotographMode) {
+        Huawei::HuaweiRTCore::enterPhotographMode = false;
+        if (AppFacade::lightManager) AppFacade::lightManager->HideFillLight();
+    }
     RestoreCameraLookAt();
     if (AppFacade::resManager) {
         for (Ref<AnimationClip>& clip : loadedClips)
@@ -88,7 +92,7 @@ void CameraView::OnDestroy()
 
 void CameraView::InnerUpdate()
 {
-    if (processByVCam) ResetCameraViewResult();
+    ResetCameraViewResult();
     if (HasEnded(lookAtTransform)) lookAtTransform = originLookAtTransform;
     if (cameraShaking && !forbidChangeCamera) ResetCameraTransform();  // only the follow camera shakes
     UpdateActiveMode();
@@ -97,6 +101,7 @@ void CameraView::InnerUpdate()
     if (AppFacade::qualityManager)
         AppFacade::qualityManager->UpdateShadowDistanceWithCameraDistance(lastCameraDistance, nearModeDist2, defaultDistance);
     CheckCameraMoving();
+    if (AppFacade::cameraManager->isStageOpen()) return PopVirtualCamera();  // they tick and show there
     VirtualCameraProcessor::master().ProcessVirtualCamera(this);
     PostUpdateVirtualCamera();
 }

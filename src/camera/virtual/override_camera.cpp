@@ -15,8 +15,7 @@ void OverridableCamera::RecordCameraViewResult(const Camera* targetCamera, const
 
 void OverridableCamera::ResetCameraViewResult()
 {
-    Show(_stateBeforeProcessVcam);
-    showsOther = false;
+    if (std::exchange(showsOther, false)) Show(_stateBeforeProcessVcam);
 }
 
 void OverridableCamera::SetProcessVCamState()
@@ -34,7 +33,7 @@ void OverridableCamera::PushVirtualCamera(const CameraState& state)
 
 void OverridableCamera::PopVirtualCamera()
 {
-    if (processByVCam) ResetCameraViewResult();
+    ResetCameraViewResult();
     processByVCam = false;
 }
 

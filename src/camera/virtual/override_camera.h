@@ -20,7 +20,7 @@ public:
     virtual void PushVirtualCamera(const CameraState& state) = 0;  // show this one
 };
 
-/// The usual way to be overridden. A frame restores the own pose while `processByVCam`, moves it, records it, and then
+/// The usual way to be overridden. A frame restores the own pose, moves it, records it, and then
 /// lets the processor run.
 class OverridableCamera : public IOverrideCamera
 {
@@ -34,7 +34,7 @@ public:
     void PushVirtualCamera(const CameraState& state) override;
 
     void RecordCameraViewResult(const Camera* targetCamera, const Transform* t);  // nothing when either is missing
-    void ResetCameraViewResult();
+    void ResetCameraViewResult();                                                 // its own pose shows again, until the next pass
     void SetProcessVCamState();
 
 protected:

@@ -6,6 +6,7 @@
 #include "camera/display/display_prefab_light.h"
 #include "camera/display/fittingroom_camera.h"
 #include "camera/view/camera_view.h"
+#include "camera/virtual/explore/story_virtual_camera.h"
 #include "camera/virtual/virtual_camera_base.h"
 #include "camera/virtual/virtual_camera_processor.h"
 #include "character/animation/ik/ilookat_view.h"
@@ -221,14 +222,16 @@ TEST_ALONE(StageTest, ScriptsPlayTheCharacterAndChooseWhatItsLightsReach)
 
 TEST_ALONE(StageTest, AVirtualCameraOverridesItAndClosingGivesTheWorldItsOwnBack)
 {
-    const auto shot = Make<Game::VirtualCameraBase>();
-    shot->UpdateCameraState({7, 7, 7}, Vector3::Zero, 50, 1);
-    Game::VirtualCameraProcessor::master().PushVirtualCamera(shot.Get(), 0);
-    Play(0.1);
-    EXPECT_AT(camera->transform(), 7, 7, 7);
+    const auto flight = Make<Game::StoryVirtualCamera>();
+    flight->ControlCamera(true, true, true);
+    flight->SetAnimFromTo({3, 7, 7}, {}, 50, {7, 7, 7}, {}, 50, 1);
+    Game::VirtualCameraProcessor::master().PushVirtualCamera(flight.Get(), 0);
+    Play(0.5);
+    EXPECT_NEAR(camera->transform().position().x, 5, 0.2f) << "in its own time";
+    stage->ResetPlayerModel(1, true, false);
     Game::VirtualCameraProcessor::master().ClearStack();
     Play(0.1);
-    EXPECT_AT(camera->transform(), 0, 1, 4);
+    EXPECT_AT(camera->transform(), 0, 1.4f, 2);
 
     const int worldMask = Manager::CameraManager::worldCamera()->cullingMask;
     stage->ScaleCamera(-1);
@@ -287,7 +290,9 @@ TEST_ALONE(StageTest, WhileItsPictureShowsItZoomsAndCalmsTheWorldAndPutAsideItDo
 
     AppFacade::cameraManager->SetPlayerMode(false);
     stage->ResetPlayerModel(2, true, false);
+    stage->SetCameraYOffset(0.1f);
     stage->gameObject().SetActive(true);
+    EXPECT_EQ(Application::targetFrameRate, 60) << "it still eases";
     EXPECT_TRUE(holdsWorld());
     EXPECT_AT(camera->transform(), 0, 1, 4);
     AppFacade::cameraManager->SetPlayerMode(false);
@@ -305,6 +310,9 @@ TEST_ALONE(StageTest, AStageThatReplacesAnotherStaysShownAndStillGivesTheWorldIt
     Play(0.1);
     ASSERT_FALSE(stage);
     EXPECT_TRUE(isShown());
+    next->SetControlEnable(false);
+    EXPECT_FALSE(GameObject::Find("ShadowMapPlane")) << "it has a plane of its own";
+    next->SetControlEnable(true);
     EXPECT_EQ(Application::targetFrameRate, 60) << "it still eases";
     EXPECT_EQ(AnimatorLod::center, next->transform().Find("PlayerBody/CharSelAvatar"));
 
