@@ -143,7 +143,6 @@ private:
     void UpdateBlindnessScale();
     void UpdateChromaticAberration(float deltaTime);
 
-    void CutFadeShort();  // the style that it leads to counts as the current one
     void ForgetStyles();
     void EndStencilPost();
     void ApplyStyle(std::string_view key, float fadeTime, float mask, Color color);

@@ -94,13 +94,6 @@ void CameraEffectManager::ApplyStyle(std::string_view key, float fadeTime, float
     if (fadesIn) UpdateColorFilterState();
 }
 
-void CameraEffectManager::CutFadeShort()
-{
-    if (std::exchange(fadeSpeed, 0.0f) >= 0) return;
-    curMode = targetMode;
-    cameraColorFilterEnabled = curMode != Normal;
-}
-
 void CameraEffectManager::ForgetStyles()
 {
     curMode = targetMode = Normal;
@@ -141,7 +134,7 @@ void CameraEffectManager::UpdateColorFilter(float deltaTime)
 void CameraEffectManager::SetPlayerDeadMode(bool enable)
 {
     if (!colorFilterSettings) return;
-    if (enable) CutFadeShort();
+    if (enable && fadeSpeed < 0) curMode = targetMode;  // the style that the fade leads to returns afterwards
     playerDeadColorFilterEnabled = enable;
     playerDeadFilterColor = Color::White.WithAlpha(0);
     ApplyStyle(enable ? Death : curMode, 0, 0, Color::Clear);
@@ -166,7 +159,6 @@ void CameraEffectManager::EnableColorFilter(bool enabled)
     filter.SetAllOverridesTo(false);
     filter.color.Override(Color::Clear);
     filter.filterMode.Override(ColorFilterMode::NORMAL);
-    if (enabled) CutFadeShort();
     photoColorFilterEnabled = enabled;
     filter.enabled.Override(enabled || playerDeadColorFilterEnabled || cameraColorFilterEnabled);
     if (enabled) return filter.mask.Override(0);

@@ -68,7 +68,6 @@ public:
     // ---- Time
     float delayTime = 0, durationTime = 0;  // seconds left
     float currentSpeed = 1, defaultSpeed = 1;
-    std::optional<float> speedAfterFreeze;  // while a hit's freeze holds it
     bool isLoop = false;
     bool freezeWithAnimator = true;
     bool needLight = false;
@@ -85,7 +84,6 @@ public:
     int skillEffectType = 0;       // 0: no skill effect
     uint32_t countedEntityId = 0;  // for whom it counts in the budget of skill effects, if it does
     uint32_t visible = VISIBLE_FLAG;
-    std::optional<std::pair<float, float>> gradientTime;  // as `EffectGradientColor::SetGradientTime` takes it
     bool effectAlphaChangeOn = false;
     float effectAlpha = 1;
 

@@ -143,7 +143,6 @@ private:
     void Drop(EffectData& effect) const;
 
     // Modifiers
-    static void WishSpeed(EffectData& effect, float speed);  // after a freeze, if there is one
     static void InnerChangeSingleEffect(EffectData& effect, float speed);
     static void UpdateEffectSpeed(const EffectData& effect);
     void UpdateFrameFreeze(float deltaTime);

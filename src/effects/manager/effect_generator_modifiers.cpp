@@ -93,13 +93,6 @@ static void UpdateEffectAudioParam(const EffectData& effect, Audio::StudioEventE
     if (audio && effect.currentSpeed > audio->skillVolumeDownSpeedValue) emitter.SetVolume(audio->skillVolumeValueInSpeedUp);
 }
 
-static void ApplyGradientTime(const EffectData& effect)
-{
-    if (!effect.effectTrans || !effect.gradientTime) return;
-    if (const auto gradient = effect.effectTrans->gameObject().GetComponent<EffectGradientColor>())
-        gradient->SetGradientTime(effect.gradientTime->first, effect.gradientTime->second);
-}
-
 static void UpdateDefaultAnim(const EffectData& effect)
 {
     const auto player = effect.effectTrans->gameObject().GetComponent<ClipPlayer>();
@@ -150,7 +143,6 @@ void EffectGenerator::ApplyModifiers(EffectData& effect)
         emitter->UpdatePosition();
     }
     UpdateDefaultAnim(effect);
-    ApplyGradientTime(effect);
     if (effect.skipFirstFrame) UpdateSpecialAnim(effect);
 }
 
@@ -170,27 +162,19 @@ void EffectGenerator::UpdateEffectSpeed(const EffectData& effect)
     (present ? present : instance.AddComponent<EffectVariableSpeed>())->SetSpeed(effect.currentSpeed);
 }
 
-void EffectGenerator::WishSpeed(EffectData& effect, float speed)
-{
-    if (effect.speedAfterFreeze)
-        effect.speedAfterFreeze = speed;
-    else
-        InnerChangeSingleEffect(effect, speed);
-}
-
 void EffectGenerator::SetEffectSpeedById(int id, float speed)
 {
-    if (const auto effect = GetEffectDataById(id); effect && !effect->hasEnded()) WishSpeed(*effect, speed);
+    if (const auto effect = GetEffectDataById(id); effect && !effect->hasEnded()) InnerChangeSingleEffect(*effect, speed);
 }
 
 void EffectGenerator::ChangeEffectSpeed(float speed)
 {
-    ForEachEffect([speed](EffectData& effect) { WishSpeed(effect, speed); });
+    ForEachEffect([speed](EffectData& effect) { InnerChangeSingleEffect(effect, speed); });
 }
 
 void EffectGenerator::RestoreEffectSpeed()
 {
-    ForEachEffect([](EffectData& effect) { WishSpeed(effect, effect.defaultSpeed); });
+    ForEachEffect([](EffectData& effect) { InnerChangeSingleEffect(effect, effect.defaultSpeed); });
 }
 
 bool EffectGenerator::FrameFreeze(float duration)
@@ -204,9 +188,7 @@ void EffectGenerator::StartFrameFreeze()
 {
     isInFrameFreeze = true;
     ForEachEffect([](EffectData& effect) {
-        if (!effect.freezeWithAnimator || effect.speedAfterFreeze) return;
-        effect.speedAfterFreeze = effect.currentSpeed;
-        InnerChangeSingleEffect(effect, 0);
+        if (effect.freezeWithAnimator) InnerChangeSingleEffect(effect, 0);
     });
 }
 
@@ -220,8 +202,7 @@ void EffectGenerator::StopFrameFreeze()
 {
     if (!std::exchange(isInFrameFreeze, false)) return;
     ForEachEffect([](EffectData& effect) {
-        const auto speed = std::exchange(effect.speedAfterFreeze, std::nullopt);
-        if (speed) InnerChangeSingleEffect(effect, *speed);
+        if (effect.freezeWithAnimator) InnerChangeSingleEffect(effect, effect.defaultSpeed);
     });
 }
 
@@ -295,9 +276,9 @@ void EffectGenerator::StartMatAnim(std::string_view bone, std::string_view clip)
 void EffectGenerator::SetGradientTime(int effectId, float curTime, float duration)
 {
     const Held<EffectData> effect = GetEffectDataById(effectId);
-    if (!effect) return;
-    effect->gradientTime = {curTime, duration};  // its instance may still be on its way
-    ApplyGradientTime(*effect);
+    if (!effect || !effect->effectTrans) return;
+    if (const auto gradient = effect->effectTrans->gameObject().GetComponent<EffectGradientColor>())
+        gradient->SetGradientTime(curTime, duration);
 }
 
 static bool IsSpecial(const EffectData& effect, int type)

@@ -76,7 +76,7 @@ int EffectGenerator::PlayEffect(std::string_view key, EffectItemInfo* info, bool
     effect->key = key;
     effect->forceSync = forceSync;
     effect->effectId = newId ? ++currentEffectId : currentEffectId;
-    if (effect->freezeWithAnimator && isInFrameFreeze) effect->speedAfterFreeze = std::exchange(effect->currentSpeed, 0.0f);
+    if (effect->freezeWithAnimator && isInFrameFreeze) effect->currentSpeed = 0;
     effects.push_back(effect);
 
     const Walk walk(*this);

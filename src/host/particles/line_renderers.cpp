@@ -8,6 +8,7 @@
 #include "host/ui/vertex_stream.h"
 
 #include <algorithm>
+#include <ranges>
 
 namespace host
 {
@@ -191,9 +192,12 @@ void TrailRenderer::Follow()
 
     constexpr float Least = 0.001f;
     const Vector3 place = transform().position();
-    if (!emitting || (!points.empty() && Vector3::Distance(points.back().place, place) < std::max(minVertexDistance, Least)))
-        return;
-    points.push_back({place, Time::time + time});
+    if (!points.empty()) {
+        Point& last = points.back();
+        last.isLast |= !emitting;
+        if (!last.isLast && Vector3::Distance(last.place, place) < std::max(minVertexDistance, Least)) return;
+    }
+    if (emitting) points.push_back({place, Time::time + time});
 }
 
 Bounds TrailRenderer::bounds() const
@@ -209,7 +213,13 @@ void TrailRenderer::Emit(const Matrix4& view, const Matrix4&, VertexStream& stre
     const Lent<std::vector<Vector3>> way;
     way->clear();
     if (emitting) way->push_back(transform().position());
-    for (size_t i = points.size(); i-- > 0;) way->push_back(points[i].place);
+    for (const Point& point : std::views::reverse(points)) {
+        if (point.isLast) {
+            AddBand(*way, view, stream);
+            way->clear();
+        }
+        way->push_back(point.place);
+    }
     AddBand(*way, view, stream);
 }
 

@@ -85,7 +85,8 @@ protected:
 private:
     struct Point {
         Vector3 place;
-        double end;  // when it goes
+        double end;           // when it goes
+        bool isLast = false;  // of its piece: nothing was emitted behind it
     };
 
     void Follow();

@@ -265,7 +265,7 @@ TEST_ALONE(CameraEffects, StylesCrossFadeAndReturnAfterTheDeathLook)
         looks().SetColorFilter(next, 1, 0);
         looks().EnableColorFilter(true);  // a photograph in the middle of the fade
         Play(1.2);
-        EXPECT_EQ(filter.filterMode.value, ColorFilterMode::NORMAL);
+        EXPECT_EQ(filter.filterMode.value == ColorFilterMode::CLASSIC, next == std::string("CLASSIC"));
         looks().EnableColorFilter(false);
         Play(FRAME);
         EXPECT_EQ(filter.enabled, next == std::string("CLASSIC"));

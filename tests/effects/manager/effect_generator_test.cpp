@@ -195,11 +195,6 @@ TEST_ALONE(EffectGame, AnInstanceIsLentAgainAsItWasAuthored)
     ASSERT_FALSE(trail->emitting);
     ASSERT_EQ(skin->sharedMesh, blade->sharedMesh);
     generator->StopEffect("effect", true);
-    const auto delayed = Start(EffectDescription("meadow/ribbon").Set(Slot::delay, 0.1));
-    generator->SetGradientTime(delayed->effectId, 1, 4);
-    Play(0.2);
-    EXPECT_EQ(particles->main.duration, 3) << "what is set before the instance comes reaches it";
-    generator->StopEffect("effect", true);
 
     EffectDescription link("meadow/ribbon", Mount::Link);
     link.info->linkEndTrans = me->positionAgent;
@@ -339,6 +334,13 @@ TEST_ALONE(EffectGame, CountsDelayAndFreezeAndStopsWhatStillLoads)
     Play(0.3);
     EXPECT_TRUE(generator->IsEmpty());
 
+    const auto inStep = Start(EffectDescription("meadow/frost").Set(Slot::duration, 0.5).Set(Slot::freezeWithAnimator, 1));
+    generator->ChangeEffectSpeed(2);
+    generator->FrameFreeze(0.1f);
+    EXPECT_EQ(inStep->currentSpeed, 0);
+    Play(0.2);
+    EXPECT_EQ(inStep->currentSpeed, 1) << "as the animator";
+    Play(0.5);
     generator->PlayEffect("late", EffectDescription("meadow/ribbon").Set(Slot::effectGuid, GUID), true, false);
     generator->StopEffect("late", true);
     EXPECT_TRUE(generator->HasEffect("late"));

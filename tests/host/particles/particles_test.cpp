@@ -270,6 +270,12 @@ TEST_F(Emission, TrailsFollowAndLinesJoinTheirPoints)
     EXPECT_TRUE(trail->bounds().Contains({7, 0, 0}));
     trail->Clear();
     EXPECT_TRUE(Corners(*trail).empty());
+    for (int i = 7; i <= 10; ++i) {
+        trail->emitting = i != 9;
+        object->transform().SetPosition({static_cast<float>(i), 0, 0});
+        FrameLoop::Step(0.01f);
+    }
+    EXPECT_EQ(Extent(*trail).max().x, 8) << "no line leads over a pause";
 
     const Ref<LineRenderer> line = object->AddComponent<LineRenderer>();
     line->SetPositionCount(3);

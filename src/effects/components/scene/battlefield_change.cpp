@@ -20,6 +20,7 @@ void BattlefieldChange::ChangeBattlefield(std::string matPath, std::string hideT
                                           std::string weatherProfile, Color specularColor, bool isHideUI)
 {
     if (isHideUI) AppFacade::uiManager->HideAllUI();
+    hidesUI |= isHideUI;
     EndRoutine();
     changCoroutine = AppFacade::coroutineManager->BeginCoroutine(
         ColorChangeFunc({matPath, hideTag, displayTag, weatherProfile}, specularColor));
@@ -74,7 +75,7 @@ Routine BattlefieldChange::ColorChangeFunc(Field field, Color specularColor)
     ChangeField(field);
     co_await FadeFilter(specularColor.WithAlpha(1), 0);
     AppFacade::cameraEffectManager->EnableColorFilter(false);
-    AppFacade::uiManager->RestoreAllUI();
+    if (std::exchange(hidesUI, false)) AppFacade::uiManager->RestoreAllUI();
     changCoroutine = {};
 }
 

@@ -33,6 +33,7 @@ private:
 
     inline static std::vector<Ref<Material>> matList;
     inline static RoutineRef changCoroutine;
+    inline static bool hidesUI = false;
 };
 
 }

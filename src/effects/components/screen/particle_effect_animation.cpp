@@ -53,7 +53,9 @@ void ParticleEffectAnimation::Update()
     Apply<Outline>(*ppv, outlineSettings, outlineEnabled);
     Apply<Wave>(*ppv, waveSettings, waveEnabled);
     Apply<RadialBlur>(*ppv, radialBlurSettings, radialBlurEnabled);
-    Apply<ChromaticAberration>(*ppv, chromaticAberrationSettings, chromaticAbberationEnabled);
+    auto& aberration = Apply<ChromaticAberration>(*ppv, chromaticAberrationSettings, chromaticAbberationEnabled);
+    aberration.offsetR.Override(chromaticAberrationSettings.offsetR);
+    aberration.offsetG.Override(chromaticAberrationSettings.offsetG);
     Apply<Lut>(*ppv, lutSettings, userLutEnabled);
     Apply<Bloom>(*ppv, bloomSettings, bloomSettings.enabled);
     Apply<SunShafts>(*ppv, sunShaftsSettings, sunShaftsSettings.enabled);

@@ -147,7 +147,7 @@ void UIRandomTool::Step()
     }
     for (float* phase : {&progression_walk.x, &progression_walk.y, &progression_rot.x, &progression_rot.y, &progression_rot.z,
                          &progress_trans, &progress_scale}) {
-        if (*phase >= FullTurn) *phase = std::fmod(*phase, FullTurn);
+        *phase = std::fmod(*phase, FullTurn);
     }
 }
 

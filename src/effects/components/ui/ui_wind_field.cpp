@@ -37,7 +37,6 @@ float UIWindField::Sample(float x, float screenRatio) const
 
 void UIWindField::FixedUpdate()
 {
-    if (windField.empty()) return;
     FeelShaking();
     WindPropagation();
     vel *= 0.9f;
