@@ -2,9 +2,11 @@
 #include "host/jobs/workers.h"
 #include "host/object/json.h"
 #include "host/object/json_fields.h"
+#include "host/render/camera.h"
 #include "host/render/command_buffer.h"
 #include "host/render/device/shader_values.h"
 #include "host/render/graphics.h"
+#include "host/render/light.h"
 #include "host/render/materials/compute_shader.h"
 #include "host/render/materials/material.h"
 #include "host/render/materials/shader.h"
@@ -386,6 +388,63 @@ TEST_F(Drawing, SceneryFadesByFifteenths)
     for (const Ref<MeshRenderer>& tree : trees) DestroyNow(&tree->gameObject());
 }
 
+TEST_F(Drawing, LampsLightWhatTheyReach)
+{
+    constexpr int People = 5;
+    const Ref<Camera> camera = GameObject::Create("camera")->AddComponent<Camera>();
+    camera->orthographic = true;
+    camera->orthographicSize = 4;
+    camera->clearFlags = CameraClear::SolidColor;
+    camera->SetTargetTexture(target.Get());
+    camera->transform().SetPosition({0, 0, -5});
+    const Ref<MeshRenderer> wall = GameObject::Create("wall")->AddComponent<MeshRenderer>();
+    wall->gameObject().AddComponent<MeshFilter>()->sharedMesh = Mesh::Primitive(Primitive::Quad);
+    wall->transform().SetLocalScale(Vector3::One * 8);
+    const Ref<Light> night = GameObject::Create("night")->AddComponent<Light>();
+    night->type = LightType::Directional;
+    night->intensity = 0;
+    const Ref<Light> lamp = GameObject::Create("lamp")->AddComponent<Light>();
+    lamp->transform().SetPosition({-2, 0, -2});
+    lamp->intensity = 2;
+    lamp->spotAngle = 60;
+
+    const struct {
+        const char* what;
+        LightType type;
+        float range;
+        int layers, layer;
+        bool isLitNear, isLitFar;
+    } cases[] = {{"a point light", LightType::Point, 20, -1, 0, true, true},
+                 {"one that reaches little", LightType::Point, 3, -1, 0, true, false},
+                 {"a spot light", LightType::Spot, 20, -1, 0, true, false},
+                 {"one too far away", LightType::Point, 1.5f, -1, 0, false, false},
+                 {"one for people, on a wall", LightType::Point, 20, 1 << People, 0, false, false},
+                 {"one for people, on somebody", LightType::Point, 20, 1 << People, People, true, true}};
+    for (const char* const shader : {"Standard", "Velmara Shaders/Tree/TreeLeaf", "Velmara Shaders/Character/Hair/HairLOD1"}) {
+        wall->SetSharedMaterial(New<Material>(Shader::Find(shader).Get()).Get());
+        const auto redAt = [&](int x) {
+            device.EndFrame();
+            camera->Render();
+            return int{At(x, 4).r};
+        };
+        lamp->SetEnabled(false);
+        const int dark = redAt(4);
+        lamp->SetEnabled(true);
+        for (const auto& c : cases) {
+            lamp->type = c.type, lamp->range = c.range, lamp->cullingMask = c.layers;
+            wall->gameObject().layer = c.layer;
+            if (std::string_view(shader).find("Tree") == std::string_view::npos) {  // leaves are lit corner by corner
+                EXPECT_EQ(redAt(2) > dark + 10, c.isLitNear) << c.what << ", " << shader;
+                EXPECT_EQ(redAt(7) > dark + 10, c.isLitFar) << c.what << ", " << shader;
+            } else if (c.isLitFar || !c.isLitNear) {
+                EXPECT_EQ(redAt(4) > dark + 10, c.isLitFar) << c.what << ", " << shader;
+            }
+        }
+    }
+    for (Component* const made : std::initializer_list<Component*>{camera.Get(), wall.Get(), night.Get(), lamp.Get()})
+        DestroyNow(&made->gameObject());
+}
+
 TEST_F(Drawing, LeavesRightBeforeTheCameraAreGone)
 {
     const Ref<Material> leaves = New<Material>(Shader::Find("Velmara Shaders/SceneProp/ScenePBR").Get());
@@ -488,7 +547,7 @@ TEST(GlProgramsTest, KeepToTheLanguage)
         std::vector<uint32_t> conditions = {0, ~0u / GlPrograms::FirstCondition * GlPrograms::FirstCondition};  // none, and all
         for (size_t i = 0; i < family->conditions.size(); ++i) conditions.push_back(GlPrograms::FirstCondition << i);
         for (const uint32_t set : conditions) {
-            for (const GlForm form : {GlForm::Mesh, GlForm::Skin, GlForm::EachPixel, GlForm::Fading}) {
+            for (const GlForm form : {GlForm::Mesh, GlForm::Skin, GlForm::EachPixel, GlForm::Fading, GlForm::FadingSkin}) {
                 const uint32_t variant = set + static_cast<uint32_t>(form);
                 const std::string path = folder.path + '/' + std::string(family->name) + '-' + std::to_string(variant);
                 std::ofstream(path + ".vert") << GlPrograms::TextOf(*family, variant, true);
@@ -531,15 +590,18 @@ TEST_F(Drawing, LevelWaterMirrorsWhatThePictureShows)
 TEST_F(Drawing, AShaderWithoutAProgramTakesTheOneThatFits)
 {
     Shader::AddBuiltin(
-        R"([{"name": "Game/Glow", "queue": 3000, "properties": {"_TintColor": [0, 0.5, 0, 0.5], "_SrcBlend": 1, "_DstBlend": 1}}])");
+        R"([{"name": "Game/Glow", "queue": 3000, "properties": {"_TintColor": [0, 0.5, 0, 0.5], "_SrcBlend": 1, "_DstBlend": 1}},
+            {"name": "Game/Unheard Of", "properties": {"_Power": 1}}])");
     const Ref<Material> glow = New<Material>(Shader::Find("Game/Glow").Get());
     for (int i = 0; i < 2; ++i) {
         Begin(Color::Blue);
         DrawSquare(glow, {}, 2);
+        DrawSquare(New<Material>(Shader::Find("Game/Unheard Of").Get()), {}, 2);  // shows nothing
         Graphics::Execute(*commands);
     }
     EXPECT_EQ(At(4, 4), (Color32{0, 255, 255}));
     EXPECT_EQ(log.Count(LogType::Message, "Game/Glow: effect.glsl"), 1);
+    EXPECT_EQ(log.Count(LogType::Message, "Game/Unheard Of: what has it isn't shown"), 1);
 }
 
 TEST_F(Drawing, EdgesAreSmoothWhereAPixelHasSeveralSamples)

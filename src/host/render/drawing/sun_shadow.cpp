@@ -27,7 +27,8 @@ struct SunView {
     SunView(const Camera& camera, const Light& sun, float side, int texels)
     {
         const Vector3 middle = camera.transform().position() + camera.transform().forward() * (side * 0.4f);
-        const Quaternion rotation = sun.transform().rotation();
+        const Quaternion rotation =
+            sun.useCustomShadowDirection ? Quaternion::LookRotation(sun.customShadowDirection) : sun.transform().rotation();
         Vector3 inLight = rotation.Inverse() * middle;
         const float step = side / static_cast<float>(texels);  // the edges of shadows stay where they are as the camera moves
         inLight.x = std::floor(inLight.x / step) * step, inLight.y = std::floor(inLight.y / step) * step;

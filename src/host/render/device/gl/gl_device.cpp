@@ -7,12 +7,10 @@
 #include "host/render/device_caps.h"
 #include "host/render/emitter.h"
 #include "host/render/graphics.h"
-#include "host/render/light.h"
 #include "host/render/materials/material.h"
 #include "host/render/materials/shader.h"
 #include "host/render/materials/shader_globals.h"
 #include "host/render/mesh.h"
-#include "host/render/render_settings.h"
 #include "host/render/skinned_mesh_renderer.h"
 #include "host/scene/time.h"
 #include "host/scene/transform.h"
@@ -34,60 +32,9 @@ constexpr size_t MaxModels = GlPrograms::MaxModels, MaxBones = GlPrograms::MaxBo
 struct ViewValues {
     Matrix4 toView, toClip, worldToClip;
     Vector4 cameraPlace, targetSize, clock;
-    Vector4 toSun, sunColor, skyLight, sideLight, groundLight;
+    GlLights::Values lights;
     Vector4 sight, sightRight, sightUp, depths;
 };
-
-/// The beginning of the block "Object".
-struct ObjectValues {
-    Rect uvPart;
-    Vector4 fade;  // its x
-};
-
-Vector4 Numbers(const Color& color)
-{
-    return {color.r, color.g, color.b, color.a};
-}
-
-/// The sun, or for a camera whose objects it doesn't reach, such as that of a portrait, the strongest light that does. The first
-/// of the camera's layers speaks for all.
-const Light* MainLight(const Camera* camera)
-{
-    const uint32_t layers = camera ? static_cast<uint32_t>(camera->cullingMask.value) : 0;
-    const auto reaches = [first = layers & (~layers + 1)](const Light& light) {
-        return light.type == LightType::Directional && light.IsActiveAndEnabled() &&
-               (!first || static_cast<uint32_t>(light.cullingMask.value) & first);
-    };
-    const Light* best = RenderSettings::sun.Get();
-    if (best && reaches(*best)) return best;
-    best = nullptr;
-    for (const Ref<Light>& light : Light::All()) {
-        if (light && reaches(*light) && (!best || light->intensity > best->intensity)) best = light.Get();
-    }
-    return best;
-}
-
-void AddLight(ViewValues& values, const Camera* camera)
-{
-    if (const Light* light = MainLight(camera)) {
-        const Vector3 direction = light->transform().forward() * -1;
-        values.toSun = {direction.x, direction.y, direction.z, 0};
-        values.sunColor = Numbers(light->color * light->intensity);
-    } else if (camera) {  // it falls from where one looks
-        const Vector3 direction = (camera->transform().up() - camera->transform().forward()).Normalized();
-        values.toSun = {direction.x, direction.y, direction.z, 0};
-        values.sunColor = {1, 1, 1, 1};
-    }
-    const float intensity = RenderSettings::ambientIntensity;
-    const bool isEven = RenderSettings::ambientMode == AmbientMode::Flat;
-    values.skyLight = Numbers(RenderSettings::ambientSky * intensity);
-    values.sideLight = isEven ? values.skyLight : Numbers(RenderSettings::ambientEquator * intensity);
-    values.groundLight = isEven ? values.skyLight : Numbers(RenderSettings::ambientGround * intensity);
-    if (RenderSettings::ambientMode != AmbientMode::Custom) return;
-    static const PropertyKey ofWeather("_AmbientColor");
-    const Vector4 light = ShaderGlobals::values().GetVector(ofWeather);
-    values.skyLight = light, values.sideLight = light * 0.7f, values.groundLight = light * 0.4f;
-}
 
 /// How a place in the picture and its depth lead back to the scene.
 void AddSight(ViewValues& values, const Matrix4& viewer, const Matrix4& clip)
@@ -114,6 +61,13 @@ std::span<const std::byte> BytesOf(const T& value)
 }
 
 }
+
+/// The beginning of the block "Object".
+struct GlDevice::ObjectValues {
+    Rect uvPart{0, 0, 1, 1};
+    float fade = 1, ownColor = 0, ownGlow = 0, ownStrength = 0;
+    uint32_t lamps = 0, isShaded = 1, unused[2] = {};
+};
 
 GlDevice::GlDevice(std::unique_ptr<GlContext> given) : context(std::move(given))
 {
@@ -289,8 +243,8 @@ void GlDevice::UseView(const Matrix4& view, const Matrix4& clip, const Object* c
                       isOverArea ? Matrix4::Identity : clip * view,
                       {place.x, place.y, place.z, 1},
                       {viewport.width, viewport.height, 1 / viewport.width, 1 / viewport.height},
-                      {static_cast<float>(std::fmod(Time::time, Day)), Time::deltaTime, 0, 0}};
-    AddLight(values, dynamic_cast<const Camera*>(camera));
+                      {static_cast<float>(std::fmod(Time::time, Day)), Time::deltaTime, 0, 0},
+                      lights.Choose(dynamic_cast<const Camera*>(camera), place)};
     AddSight(values, viewer, clip);
     BindValues(GlProgram::ViewBlock, stream.Add(BytesOf(values)), sizeof values);
 }
@@ -313,9 +267,8 @@ void GlDevice::UseScene()
     BindValues(GlProgram::SceneBlock, stream.Add(scene), scene.size());
 }
 
-void GlDevice::UseModels(std::span<const Matrix4> models, const Rect& uvPart, float fade)
+void GlDevice::UseModels(std::span<const Matrix4> models, const ObjectValues& values)
 {
-    const ObjectValues values{uvPart, {fade}};
     const GlStream::Place place = stream.Add(BytesOf(values), std::as_bytes(models));
     BindValues(GlProgram::ObjectBlock, place, sizeof values + MaxModels * sizeof(Matrix4));
 }
@@ -353,11 +306,11 @@ bool GlDevice::ShowsMotion(const Object& camera) const
 // ---- draws
 
 /// `Fade` of common.glsl. The game fades scenery by a keyword and a number of fifteenths.
-static float FadeOf(const ResolvedDraw& draw, const DrawOrigin& origin)
+static float FadeOf(const ResolvedDraw& draw, const Renderer* renderer)
 {
     const Keywords* const keywords = draw.values.rendererKeywords;
     if (!keywords || keywords->ids().empty() || !keywords->Has("_ALPHATEST_FADE_ON")) return 1;
-    const Vector4& params = dynamic_cast<const Renderer&>(*origin.renderer).worldTransformParams;
+    const Vector4& params = renderer->worldTransformParams;
     return params.z > 0 ? -params.x / 15 : params.x / 15;
 }
 
@@ -367,13 +320,14 @@ void GlDevice::Draw(const ResolvedDraw& draw, const DrawOrigin& origin)
     if (!draw.mesh && !draw.isFull) return DrawEmitted(draw, origin);
     if (!BindTargets()) return;
 
-    const auto* skin =
-        draw.mesh && !draw.mesh->boneWeights.empty() ? dynamic_cast<const SkinnedMeshRenderer*>(origin.renderer) : nullptr;
-    const bool isPosed = skin && !skin->bones.empty() && !draw.mesh->bindPoses.empty();
-    const GlFamily* family = programs.Find(*draw.values.shader, draw.pass);
+    const GlFamily* family = programs.Find(*draw.values.shader, draw.pass, draw.isFull);
     if (!family) return;
-    const float fade = FadeOf(draw, origin);
-    const GlForm form = isPosed                                          ? GlForm::Skin
+    const auto* const renderer = dynamic_cast<const Renderer*>(origin.renderer);
+    const auto* skin =
+        draw.mesh && !draw.mesh->boneWeights.empty() ? dynamic_cast<const SkinnedMeshRenderer*>(renderer) : nullptr;
+    if (skin && (skin->bones.empty() || draw.mesh->bindPoses.empty())) skin = nullptr;  // it can't be posed
+    const float fade = FadeOf(draw, renderer);
+    const GlForm form = skin                                             ? fade < 1 ? GlForm::FadingSkin : GlForm::Skin
                         : draw.isFull && ShowsEachPixel(draw, draw.area) ? GlForm::EachPixel
                         : fade < 1                                       ? GlForm::Fading
                                                                          : GlForm::Mesh;
@@ -385,16 +339,21 @@ void GlDevice::Draw(const ResolvedDraw& draw, const DrawOrigin& origin)
     }
     UseView(draw.view, draw.projection, origin.camera);
     if (!draw.models.empty()) UseFrontOf(draw.models.front());
-    const GlMesh& mesh = isPosed ? GlMesh::Updated(*skin, stream) : GlMesh::Updated(*draw.mesh, stream);
+    ObjectValues values{.fade = fade, .lamps = lights.LampsOn(renderer), .isShaded = draw.receivesShadows};
+    if (renderer) {
+        const Vector4& told = renderer->perDrawReserved;
+        values.ownColor = told.y, values.ownGlow = told.z, values.ownStrength = told.w;
+    }
+    const GlMesh& mesh = skin ? GlMesh::Updated(*skin, stream) : GlMesh::Updated(*draw.mesh, stream);
     mesh.Bind();
-    if (isPosed) {
+    if (skin) {
         UseBones(*skin);
-        UseModels(draw.models.first(1), {0, 0, 1, 1});
+        UseModels(draw.models.first(1), values);
         return mesh.Draw(draw.subMesh, 1);
     }
     for (size_t i = 0; i < draw.models.size(); i += MaxModels) {
         const auto models = draw.models.subspan(i, std::min(MaxModels, draw.models.size() - i));
-        UseModels(models, {0, 0, 1, 1}, fade);
+        UseModels(models, values);
         mesh.Draw(draw.subMesh, static_cast<int>(models.size()));
     }
 }
@@ -403,7 +362,7 @@ void GlDevice::Draw(const ResolvedDraw& draw, const DrawOrigin& origin)
 void GlDevice::FillArea(const Rect& source)
 {
     const Matrix4 toClip = Matrix4::Translate({-1, -1, 0}) * Matrix4::Scale({2, 2, 1});
-    UseModels({&toClip, 1}, source);
+    UseModels({&toClip, 1}, {.uvPart = source});
     GlState over = state;
     over.depthTest = GlState::Always;
     over.writesDepth = state.writesDepth && state.depthTest == GlState::Always;

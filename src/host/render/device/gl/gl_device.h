@@ -1,6 +1,7 @@
 #pragma once
 
 #include "host/render/device/gl/gl_context.h"
+#include "host/render/device/gl/gl_lights.h"
 #include "host/render/device/gl/gl_looks.h"
 #include "host/render/device/gl/gl_stream.h"
 #include "host/render/device/gl/gl_textures.h"
@@ -41,7 +42,8 @@ private:
     bool IsDrawnInto(const Texture& texture) const;
     void UseLook(GlLook& look);
     void UseView(const Matrix4& view, const Matrix4& projection, const Object* camera, bool isOverArea = false);
-    void UseModels(std::span<const Matrix4> models, const Rect& uvPart, float fade = 1);
+    struct ObjectValues;
+    void UseModels(std::span<const Matrix4> models, const ObjectValues& values);
     void UseBones(const SkinnedMeshRenderer& skin);
     static void BindValues(uint32_t block, const GlStream::Place& place, size_t size);
     void UseScene();
@@ -68,6 +70,7 @@ private:
 
     Matrix4 viewMatrix, projection;  // as the programs have them
     bool isViewSet = false, isViewOverArea = false;
+    GlLights lights;            // of that view
     uint64_t sceneVersion = 0;  // of the values of all shaders, as the programs have them
     std::vector<std::byte> scene;
     uint32_t sceneRound = 0;

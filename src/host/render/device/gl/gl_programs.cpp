@@ -1,6 +1,7 @@
 #include "host/render/device/gl/gl_programs.h"
 
 #include "host/device/log.h"
+#include "host/render/device/gl/gl_lights.h"
 #include "host/render/device/shader_values.h"
 #include "host/render/materials/compute_shader.h"
 #include "host/render/materials/shader.h"
@@ -132,6 +133,8 @@ GlPrograms::GlPrograms()
             const size_t blank = line.find(' ');
             family.unset.emplace_back(line.substr(0, blank), Trimmed(line.substr(blank)));
             family.state.emplace_back(PropertyKey(family.unset.back().first).id, NumbersOf(family.unset.back().second).x);
+            const auto condition = std::ranges::find(family.conditions, family.state.back().first, &GlFamily::Condition::id);
+            if (condition != family.conditions.end()) condition->unset = family.state.back().second;
         });
     }
 }
@@ -145,11 +148,11 @@ GlPrograms::~GlPrograms()
     }
 }
 
-const GlFamily* GlPrograms::Find(const Shader& shader, int pass)
+const GlFamily* GlPrograms::Find(const Shader& shader, int pass, bool isFull)
 {
-    const auto [place, isNew] = known.try_emplace(static_cast<int64_t>(shader.Id()) * 64 + pass);
+    const auto [place, isNew] = known.try_emplace((static_cast<int64_t>(shader.Id()) * 64 + pass) * 2 + isFull);
     if (!isNew) return place->second;
-    const GlFamily* family = Search(shader, pass);
+    const GlFamily* family = Search(shader, pass, isFull);
     if (family && family->text.find("void main") == std::string_view::npos) return nullptr;
     if (family && family->text.find("PASS") != std::string_view::npos) family = ForPass(*family, pass);
     return place->second = family;
@@ -173,8 +176,9 @@ const GlFamily* GlPrograms::ForPass(const GlFamily& family, int pass)
         .get();
 }
 
-/// For a shader that no program names, the one that knows most of its properties.
-const GlFamily* GlPrograms::Guess(const Shader& shader, const GlFamily& plain) const
+/// For a shader that no program names, the one that knows most of its properties. Without any, all that can be shown is a
+/// picture.
+const GlFamily* GlPrograms::Guess(const Shader& shader, const GlFamily& plain, bool isFull) const
 {
     const auto known = [&](const GlFamily& family) {
         return std::ranges::count_if(family.fits, [&](PropertyId id) { return shader.FindProperty(id) != nullptr; });
@@ -183,11 +187,12 @@ const GlFamily* GlPrograms::Guess(const Shader& shader, const GlFamily& plain) c
     for (const auto& family : families) {
         if (known(*family) > known(*best)) best = family.get();
     }
-    return best;
+    static const PropertyKey picture("_MainTex");
+    return best != &plain || isFull || shader.FindProperty(picture.id) ? best : nullptr;
 }
 
 /// A name for the pass counts most, and then the longest one for the shader.
-const GlFamily* GlPrograms::Search(const Shader& shader, int pass)
+const GlFamily* GlPrograms::Search(const Shader& shader, int pass, bool isFull)
 {
     const ShaderPass none;
     const ShaderPass& wanted = pass < shader.passCount() ? shader.passes[static_cast<size_t>(pass)] : none;
@@ -205,10 +210,10 @@ const GlFamily* GlPrograms::Search(const Shader& shader, int pass)
         }
     }
     if (longest != 1) return best;
-    best = Guess(shader, *best);
+    best = Guess(shader, *best, isFull);
     if (unnamed.insert(shader.name).second)
-        Log::Write(LogType::Message,
-                   "no program names the shader " + shader.name + ": " + std::string(best->name) + ".glsl draws it");
+        Log::Write(LogType::Message, "no program names the shader " + shader.name + ": " +
+                                         (best ? std::string(best->name) + ".glsl draws it" : "what has it isn't shown"));
     return best;
 }
 
@@ -217,7 +222,7 @@ static bool IsTrue(const GlFamily::Condition& condition, const ShaderValues& val
     if (values.Keyword(condition.name) || values.TextureOf(condition.id)) return true;
     const float* number = values.FindNumber(condition.id);
     const Vector4* vector = values.FindVector(condition.id);
-    return (number && *number != 0) || (vector && !(*vector == Vector4::Zero));
+    return (number && *number != condition.unset) || (vector && !(*vector == Vector4::Zero));
 }
 
 const GlProgram& GlPrograms::Choose(const GlFamily& family, GlForm form, const ShaderValues& values)
@@ -284,11 +289,12 @@ std::string GlPrograms::TextOf(const GlFamily& family, uint32_t variant, bool is
     const auto define = [&text](const std::string& name) { text += "#define " + name + "\n"; };
     define("MAX_MODELS " + std::to_string(MaxModels));
     define("MAX_BONES " + std::to_string(MaxBones));
+    define("MAX_LAMPS " + std::to_string(GlLights::MaxLamps));
     define("PASS " + std::to_string(family.pass));
     const GlForm form = static_cast<GlForm>(variant % FirstCondition);
-    if (form == GlForm::Skin) define("SKIN");
+    if (form == GlForm::Skin || form == GlForm::FadingSkin) define("SKIN");
+    if (form == GlForm::Fading || form == GlForm::FadingSkin) define("FADES");
     if (form == GlForm::EachPixel) define("EACH_PIXEL");
-    if (form == GlForm::Fading) define("FADES");
     for (size_t i = 0; i < family.conditions.size(); ++i) {
         const std::string& condition = family.conditions[i].name;
         if (variant & FirstCondition << i) define((condition.starts_with('_') ? "HAS" : "HAS_") + condition);

@@ -15,8 +15,8 @@ class ComputeShader;
 class Shader;
 struct ShaderValues;
 
-/// What a program draws. `Fading` is a mesh that is partly there, `EachPixel` a picture over a target of its size.
-enum class GlForm : uint8_t { Mesh, Skin, EachPixel, Fading };
+/// What a program draws. What fades is partly there; `EachPixel` is a picture over a target of its size.
+enum class GlForm : uint8_t { Mesh, Skin, EachPixel, Fading, FadingSkin };
 
 /// A program on the device, with what it wants to know.
 struct GlProgram {
@@ -53,6 +53,7 @@ struct GlFamily {
     struct Condition {
         std::string name;
         PropertyId id;
+        float unset = 0;  // the number that makes none
     };
     std::string_view name, text;
     std::vector<Pattern> patterns;
@@ -73,8 +74,8 @@ public:
     GlPrograms();
     ~GlPrograms();
 
-    /// nullptr for what isn't drawn.
-    const GlFamily* Find(const Shader& shader, int pass);
+    /// nullptr for what isn't drawn. `isFull`: a picture over an area, which is handed on in any case.
+    const GlFamily* Find(const Shader& shader, int pass, bool isFull);
     const GlFamily* Find(const ComputeShader& shader, int kernel) const;
     /// One that the device refuses is replaced by a plain one, and the log says why.
     const GlProgram& Choose(const GlFamily& family, GlForm form, const ShaderValues& values);
@@ -84,7 +85,7 @@ public:
 
     /// The text of either stage. A variant is a `GlForm` and, from `FirstCondition` on, a bit for each of the conditions.
     static std::string TextOf(const GlFamily& family, uint32_t variant, bool isVertex);
-    static constexpr uint32_t FirstCondition = 4;
+    static constexpr uint32_t FirstCondition = 8;
     const std::vector<std::unique_ptr<GlFamily>>& all() const { return families; }
 
     /// Those of all shaders that programs/common.glsl asks for.
@@ -92,14 +93,14 @@ public:
     int sceneSize() const { return sceneSize_; }
 
 private:
-    const GlFamily* Search(const Shader& shader, int pass);
-    const GlFamily* Guess(const Shader& shader, const GlFamily& plain) const;
+    const GlFamily* Search(const Shader& shader, int pass, bool isFull);
+    const GlFamily* Guess(const Shader& shader, const GlFamily& plain, bool isFull) const;
     const GlFamily* ForPass(const GlFamily& family, int pass);
     std::unique_ptr<const GlProgram> Build(const GlFamily& family, uint32_t variant);
     std::unique_ptr<const GlProgram> BuildOrReplace(const GlFamily& family, uint32_t variant);
 
     std::vector<std::unique_ptr<GlFamily>> families;
-    std::unordered_map<int64_t, const GlFamily*> known;  // by shader and pass
+    std::unordered_map<int64_t, const GlFamily*> known;  // by shader, pass and whether it fills an area
     std::unordered_set<std::string> unnamed;             // shaders that no program names
     std::vector<GlProgram::Value> sceneValues_;
     int sceneSize_ = 0;

@@ -2,18 +2,21 @@
 //! draws UI/Avatar : DEFAULT
 //! when _SEPARATE_ALPHA
 //! when _SoftMask
+//! when _Bloom_Settings
 //! unset _MainTex white
 //! unset _Color 1 1 1 1
 //! unset _RendererColor 1 1 1 1
 //! unset _UVRect 0 0 1 1
+//! unset _BloomTexLocal black
 //! unset _SrcBlendAlpha 1
 
 layout(std140) uniform Values {
     vec4 _Color, _RendererColor, _UVRect;
+    vec4 _Bloom_Settings;  // y: how strong the character glows
     vec4 _ClipRect;
     mat4 _ClipSpace;
 };
-uniform sampler2D _MainTex, _SeparateAlphaTex, _SoftMask;
+uniform sampler2D _MainTex, _SeparateAlphaTex, _SoftMask, _BloomTexLocal;
 
 #ifdef VERTEX
 out vec2 uv, place;
@@ -35,7 +38,11 @@ out vec4 result;
 void main()
 {
     if (_ClipRect.z > _ClipRect.x && (any(lessThan(place, _ClipRect.xy)) || any(greaterThan(place, _ClipRect.zw)))) discard;
+#ifdef HAS_Bloom_Settings
+    result = texture(_BloomTexLocal, uv) * _Bloom_Settings.y;
+#else
     result = texture(_MainTex, uv);
+#endif
 #ifdef HAS_SEPARATE_ALPHA
     result.a = texture(_SeparateAlphaTex, uv).r;
 #endif

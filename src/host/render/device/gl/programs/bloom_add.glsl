@@ -1,6 +1,5 @@
 // Adds light to what is there, such as a smaller level of the glow to the next larger one.
 //! draws Hidden/PostProcessing/Bloom : 3
-//! draws Hidden/SOGBloom : Upsample
 //! draws Hidden/PostProcessing/SSGI : 4
 //! unset _ZTest 8
 //! unset _ZWrite 0

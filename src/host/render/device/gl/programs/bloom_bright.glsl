@@ -9,13 +9,17 @@
 layout(std140) uniform Values {
     float _Threshold;
     vec4 _Curve;  // where it begins, how wide the slope is, and how steep
+    float _StartMultiBloom, _ThresholdFar, _ThresholdFarPow;  // metres from which another threshold takes over
 };
-uniform sampler2D _InputTexture;
+uniform sampler2D _InputTexture, _CameraDepthTexture;
 
 void main()
 {
     vec3 color = min(texture(_InputTexture, uv).rgb, vec3(16));
     float brightness = max(color.r, max(color.g, color.b));
-    float slope = clamp(brightness - _Curve.x, 0, _Curve.y);
-    result = vec4(color * max(_Curve.z * slope * slope, brightness - _Threshold) / max(brightness, 0.0001), 1);
+    float slope = clamp(brightness - _Curve.x, 0, _Curve.y), bright = max(_Curve.z * slope * slope, brightness - _Threshold);
+    float beyond = AheadAt(texture(_CameraDepthTexture, uv).r) / max(_StartMultiBloom, 0.001) - 1;
+    if (_StartMultiBloom > 0 && beyond > 0)
+        bright = mix(bright, max(brightness - _ThresholdFar, 0), min(pow(beyond, _ThresholdFarPow), 1));
+    result = vec4(color * bright / max(brightness, 0.0001), 1);
 }

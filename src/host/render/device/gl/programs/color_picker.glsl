@@ -26,17 +26,11 @@ in vec2 uv;
 in vec4 tint;
 out vec4 result;
 
-vec3 ColorOf(vec3 hsv)
-{
-    vec3 pure = clamp(abs(fract(hsv.x + vec3(0, 2, 1) / 3) * 6 - 3) - 1, 0, 1);
-    return hsv.z * mix(vec3(1), pure, hsv.y);
-}
-
 void main()
 {
     vec3 hsv = _Saturation < 0 ? vec3(_Hue, uv) : vec3(_Hue, _Saturation, uv.x);
     if (_HueSaturateRange != vec4(0) || _VueRange.xy != vec2(0))
         hsv = vec3(mix(_HueSaturateRange.xz, _HueSaturateRange.yw, uv.x), mix(_VueRange.x, _VueRange.y, uv.x));
-    result = vec4(ColorOf(hsv), texture(_MainTex, uv).a) * tint;
+    result = vec4(OfHsv(hsv), texture(_MainTex, uv).a) * tint;
 }
 #endif

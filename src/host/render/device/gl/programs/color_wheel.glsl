@@ -13,7 +13,7 @@ layout(std140) uniform Values {
     vec4 _Cycle[3];   // of two rings and the sectors. y: the number of colours, 1 is that of the sectors
     vec4 _Angle[3];   // how far each has turned within one segment: cosine, sine
     float _Rotf[3];   // how many segments it has turned; backwards but for the second ring
-    float _Custom;    // 0 a wheel, 1 on its way to the square or back, 2 the square
+    float _Custom;    // 0 a wheel, 1 on its way to the square or back, 2 a square without a wheel
     float _Expand;    // from nothing, or from the square, to the wheel
     float _Fade;      // 1 the colours of the cells, 0 those of the square
 };
@@ -47,12 +47,16 @@ void main()
     if (ring == 1) spin.y = -spin.y;
     vec2 place = Turned(Turned(position.xy + vec2(0, position.z), normal.xy), spin);
     float open = clamp(_Expand, 0, 1);
-    place = _Custom > 0 ? mix(uv1.xy, place, open) : place * open;
+    if (_Custom == 2)  // the square alone, which comes from its middle and goes there
+        place = mix(uv1.xy, _Square.xy + _Square.zw / 2, open);
+    else
+        place = _Custom > 0 ? mix(uv1.xy, place, open) : place * open;
 
     gl_Position = WorldToClip * (ModelToWorld() * vec4(place, 0, 1));
     inSquare = (uv1.xy - _Square.xy) / max(_Square.zw, vec2(1));
     tint = ColorOf(ring, max(cell, 0)) * _RendererColor;
-    if (_Custom > 0 && ring < 2) tint.a *= open;
+    if (_Custom == 0) tint.a *= _Fade;  // a closed wheel has gone
+    else if (ring < 2) tint.a *= _Custom == 2 ? 0 : open;
 }
 #else
 in vec2 inSquare;

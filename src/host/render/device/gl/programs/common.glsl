@@ -2,7 +2,8 @@
 //
 //     //! draws UI/Default            a shader that it draws; a last * stands for any end, the longest name counts
 //     //! draws Hair* : ShadowCaster  only that pass, by its name, its tag or its number
-//     //! when _BumpMap               defines HAS_BumpMap where the material has such a picture or a number that isn't 0;
+//     //! when _BumpMap               defines HAS_BumpMap where the material has such a picture, or a number that isn't 0 or what
+//                                     "unset" says of it;
 //     //! when BLOOM                  or HAS_BLOOM, where such a keyword is on
 //     //! unset _ZWrite 0             what a property is where neither the material nor its shader has it; a picture is
 //                                     "white", "black", "gray" or "bump"
@@ -26,7 +27,11 @@ layout(std140) uniform View {
     vec4 CameraPlace;  // in the world
     vec4 TargetSize;   // in pixels, then 1 / that
     vec4 Clock;        // seconds of the game, of the last frame
-    vec4 ToSun, SunColor, SkyLight, SideLight, GroundLight;
+    vec4 ToSun, SunColor, SkyLight, SideLight, GroundLight;  // the first one's w: how dark the sun's shadows are
+    vec4 ToPeoplesSun;                // the side from which people are lit; w: 1 if also in colours of their own
+    vec4 LampPlaces[MAX_LAMPS];       // w: 1 / the square of how far it reaches
+    vec4 LampColors[MAX_LAMPS];       // w: from the edge of a spot light's cone to its full light, as 1 / the difference of cosines
+    vec4 LampWays[MAX_LAMPS];         // where a spot light shines, and the cosine at the edge of its cone
     vec4 Sight, SightRight, SightUp;  // from the camera to what it sees a metre ahead: left and bottom, and from there on
     vec4 Depths;                      // from depth to 1 / metres ahead
 };
@@ -39,12 +44,22 @@ layout(std140) uniform Scene {
     vec4 _FogInfo3;         // height and softness of the fog before the sky, its density towards the sun, the upper limit
     vec4 _FogColor1, _FogColor2, _FogColor3;  // near the ground, above, and towards the sun
     vec4 _CharacterAmbient;                   // how much more light from all sides people get, so that their faces are seen
+    vec4 _CharacterLightColor, _CharacterSkinLightColor, _CharacterHairLightColor, _CharacterClothingLightColor;
     float _OutputAlpha;                       // 1 while the coverage of characters is drawn, for a picture of its own
+    float _DarkCharacterScale;                // how dark those characters are whom scripts darken,
+    vec4 _DarkWorldScale;                     // and everything else; the sky
+    vec4 _PlayerPos;                          // w: 1 while he moves
+    float _InFlowmapArea;                     // 1 where flowers glow behind him
+    vec4 _CausticsGlobalParams1, _CausticsGlobalParams3;  // of the light on the ground below water: scale, strength, reach; colour
+    vec4 _RainSnowParams;                     // while _RAINMAP: how much it rains, how much snow lies; the latter's strength
 };
 
 layout(std140) uniform Object {
     vec4 UvPart;  // offset and size of the part of a picture that is shown
     float Fade;   // where FADES is defined: how much of the object is there, from 0 to 1; negative if it gives way to another
+    float OwnColor, OwnGlow, OwnStrength;  // what scripts tell one renderer: packed colours; the lowest byte is how strong it glows
+    uint Lamps;                            // a bit for each that shines on it
+    bool IsShaded;                         // whether shadows fall on it
     mat4 ToWorld[MAX_MODELS];
 };
 
@@ -66,8 +81,70 @@ vec3 Lit(vec3 color, vec3 light)
     return color * ToPicture(light * 0.75);
 }
 
-/// The colour and the strength of the fog before a place.
-vec4 FogAt(vec3 place)
+/// The sun on people whose light has this colour. Only a dim colour makes it darker.
+vec3 PeoplesSun(vec3 color)
+{
+    return SunColor.rgb * mix(vec3(1), color / max(max(color.r, color.g), max(color.b, 1)), ToPeoplesSun.w);
+}
+
+/// What is lit already, with more light on it.
+vec3 Brighter(vec3 lit, vec3 light)
+{
+    return sqrt(lit * lit + light * 0.75);
+}
+
+/// The light of the lamps that reach this object, on what faces `up` there.
+vec3 LampLight(vec3 place, vec3 up)
+{
+    vec3 light = vec3(0);
+    for (int i = 0; Lamps >> i != 0u; ++i) {
+        if ((Lamps >> i & 1u) == 0u) continue;
+        vec3 way = LampPlaces[i].xyz - place;
+        float near = max(1 - dot(way, way) * LampPlaces[i].w, 0);
+        way = normalize(way);
+        float inCone = clamp((dot(-way, LampWays[i].xyz) - LampWays[i].w) * LampColors[i].w, 0, 1);
+        light += LampColors[i].rgb * near * near * inCone * max(dot(up, way) * 0.7 + 0.3, 0);
+    }
+    return light;
+}
+
+/// A colour that scripts have packed into a number.
+vec3 Unpacked(float color)
+{
+    return floor(mod(color / vec3(1, 256, 65536), 256)) / 255;
+}
+
+vec3 OfHsv(vec3 hsv)
+{
+    return hsv.z * mix(vec3(1), clamp(abs(fract(hsv.x + vec3(0, 2, 1) / 3) * 6 - 3) - 1, 0, 1), hsv.y);
+}
+
+/// A colour in a cube of colours whose slices stand side by side. `size`: 1 / its width and height, and the slices less one.
+vec3 LookUp(sampler2D strip, vec3 color, vec3 size)
+{
+    color = clamp(color, 0, 1);
+    float slice = color.z * size.z, below = floor(slice);
+    vec2 at = (color.xy * size.z + 0.5) * size.xy + vec2(below * size.y, 0);
+    return mix(texture(strip, at).rgb, texture(strip, at + vec2(size.y, 0)).rgb, slice - below);
+}
+
+/// What stands in the open while _RAINMAP: wet, or under snow.
+vec3 Weathered(vec3 color, vec3 up)
+{
+    float snow = _RainSnowParams.y * _RainSnowParams.w * smoothstep(0.3, 0.7, up.y);
+    return mix(color * (1 - 0.2 * _RainSnowParams.x * max(up.y, 0)), vec3(0.9, 0.93, 0.97), snow);
+}
+
+/// The light that moving water throws on what faces `up` below it, while there is a picture of it.
+vec3 Caustics(sampler2D picture, vec3 place, vec3 up)
+{
+    float reach = clamp(1 - distance(place, CameraPlace.xyz) / max(_CausticsGlobalParams1.z, 1), 0, 1);
+    float bright = texture(picture, place.xz * _CausticsGlobalParams1.x * 0.2).r * _CausticsGlobalParams1.y;
+    return _CausticsGlobalParams3.rgb * bright * reach * max(up.y, 0);
+}
+
+/// The colour and the strength of the fog before a place. The darkness that scripts bring is black fog.
+vec4 FogAt(vec3 place, float darkness)
 {
     vec3 way = place - CameraPlace.xyz;
     float distance = length(way);
@@ -75,7 +152,13 @@ vec4 FogAt(vec3 place)
     float strength = 1 - exp2(-max(distance - _FogInfo.x, 0) * _FogInfo.y * (_FogInfo.z + high * 0.1) * 0.1);
     float toSun = max(dot(way / max(distance, 0.001), ToSun.xyz), 0);
     vec3 color = mix(_FogColor2.rgb, _FogColor3.rgb, toSun * toSun);
-    return vec4(ToPicture(color), min(strength, _FogInfo3.w));
+    float fog = min(strength, _FogInfo3.w) * (1 - darkness), both = fog + darkness;
+    return vec4(ToPicture(color) * fog / max(both, 0.0001), both);
+}
+
+vec4 FogAt(vec3 place)
+{
+    return FogAt(place, _DarkWorldScale.x);
 }
 
 /// How many metres ahead of the camera something is, by its depth in a picture.
@@ -107,6 +190,19 @@ vec3 Surroundings(sampler2D panorama, vec3 to, float turn)
     return ToPicture(textureLod(panorama, at, 0).rgb);
 }
 
+/// A light that wanders over a body. `params`: its strength and speed; `params1`: its strength once more.
+vec3 Wandering(sampler2D panorama, vec3 fromEye, vec3 up, vec4 color, vec4 params, vec4 params1)
+{
+    return Surroundings(panorama, reflect(fromEye, up), Clock.x * params.y * 0.1) * color.rgb * params.x * params1.x * 0.3;
+}
+
+/// How much a body's rim glows, by its `_RimCompositeParamsB`: y is its breath, w how far it has faded in.
+float RimGlow(vec3 fromEye, vec3 up, vec4 params)
+{
+    float rim = 1 - abs(dot(normalize(fromEye), up));
+    return clamp(rim * rim * params.y * params.w * 1.5, 0, 1);
+}
+
 /// What a character's surface leaves in the picture.
 vec4 Shown(vec4 color)
 {
@@ -122,7 +218,7 @@ float Sunlit(sampler2DShadow shadows, vec3 place)
     vec2 texel = 1 / vec2(textureSize(shadows, 0));
     float light = 0;  // the mean of several places: else the edge shows the picture's pixels as teeth
     for (int i = 0; i < 4; ++i) light += textureLod(shadows, place + vec3((vec2(i & 1, i >> 1) - 0.5) * 1.5 * texel, 0), 0);
-    return mix(light / 4, 1, edge);
+    return 1 - (1 - light / 4) * (1 - edge) * ToSun.w;
 }
 
 #ifdef FRAGMENT
@@ -140,6 +236,13 @@ vec4 InputHere(sampler2D picture, vec2 uv)
 float Grid()
 {
     return fract(52.98 * fract(dot(gl_FragCoord.xy, vec2(0.0671, 0.00584))));
+}
+
+/// Leaves out what has burned away, and returns how hot the rest is there. `params`: from where to where in the pattern it burns.
+float Burning(float pattern, vec4 params)
+{
+    if (pattern < params.x) discard;
+    return clamp(1 - (pattern - params.x) / max(params.y - params.x, 0.001), 0, 1);
 }
 
 /// Leaves out pixels of what is fading. What comes fills the gaps of what gives way to it. Most pixels go early: a tree before the
@@ -191,6 +294,12 @@ mat4 ModelToWorld()
     return ToWorld[gl_InstanceID];
 }
 #endif
+
+/// The place in the picture of the sun's shadows that says whether this one is lit. What no shadow falls on is beyond it.
+vec3 InSunShadow(vec3 place)
+{
+    return IsShaded ? (_SunShadowMatrix * vec4(place, 1)).xyz : vec3(2);
+}
 
 vec2 PictureUv()
 {

@@ -2,6 +2,8 @@
 //! draws Hidden/Velmara Shaders/Util/Separate Alpha Geometry
 //! unset _Color 1 0 0 1
 //! unset _MainTex white
+//! unset _SrcBlend 0
+//! unset _DstBlend 0
 
 layout(std140) uniform Values {
     vec4 _Color, _MainTex_ST;

@@ -6,6 +6,9 @@
 //! draws Velmara Shaders/Util/StaticShadowDepth
 //! draws Hidden/CharacterDepth
 //! when _ALPHATEST_ON
+//! when _BURNEFFECT_ON
+//! when _Alpha
+//! unset _Alpha 1
 //! unset _MainTex white
 //! unset _SrcBlend 1
 //! unset _DstBlend 0
@@ -13,9 +16,10 @@
 
 layout(std140) uniform Values {
     vec4 _MainTex_ST;
-    float _Cutoff;
+    vec4 _DissolveParam;  // how much of it is gone, from 0 to 1
+    float _Cutoff, _Alpha;
 };
-uniform sampler2D _MainTex;
+uniform sampler2D _MainTex, _BurnDissolveTex;
 
 #ifdef VERTEX
 out vec2 uv;
@@ -31,8 +35,14 @@ out vec4 result;
 
 void main()
 {
+#ifdef HAS_Alpha
+    if (Grid() >= _Alpha) discard;
+#endif
 #ifdef HAS_ALPHATEST_ON
     if (texture(_MainTex, uv).a < _Cutoff) discard;
+#endif
+#ifdef HAS_BURNEFFECT_ON
+    Burning(texture(_BurnDissolveTex, uv).r, _DissolveParam);
 #endif
     result = vec4(1);
 }

@@ -2,25 +2,35 @@
 //! draws Effect/*
 //! draws Hidden/Effect/ParticlePolyline
 //! draws Velmara Shaders/FX/*
-//! draws Velmara Shaders/Util/Lightning
 //! draws Velmara Shaders/Util/Starry
 //! fits _TintColor _SrcBlend _DstBlend
+//! when _TOP_VIEW_MASK
+//! when _StopsAtRoofs
 //! unset _MainTex white
+//! unset _Maintex white
 //! unset _Color 1 1 1 1
 //! unset _ColorTint 1 1 1 1
 //! unset _TintColor 0.5 0.5 0.5 0.5
+//! unset _MainColor 1 1 1 1
+//! unset _Mask white
 //! unset _Intensity 1
 //! unset _VertexAlpha 1
+//! unset _DesignAlpha 1
+//! unset _Alpha 1
+//! unset _Brightness 1
 
 layout(std140) uniform Values {
-    vec4 _Color, _ColorTint, _TintColor, _MainTex_ST;
+    vec4 _Color, _ColorTint, _TintColor, _MainColor, _MainTex_ST;
     vec4 _ClipRect;  // in the world; nothing without a mask
-    float _Intensity, _VertexAlpha;
+    vec4 _TopViewAreaParams, _TopViewRSParams;  // the corner and the size of a picture from above; w: how far it sees
+    float _Intensity, _VertexAlpha, _DesignAlpha, _Alpha, _Brightness;
 };
-uniform sampler2D _MainTex;
+uniform sampler2D _MainTex, _Maintex, _Mask;  // a material has one of the two spellings
+uniform sampler2D _TopViewTex;
 
 #ifdef VERTEX
-out vec2 uv, place;
+out vec2 uv;
+out vec3 place;
 out vec4 tint;
 
 void main()
@@ -28,19 +38,24 @@ void main()
     vec4 world = ModelToWorld() * vec4(position, 1);
     gl_Position = WorldToClip * world;
     uv = uv0.xy * _MainTex_ST.xy + _MainTex_ST.zw;
-    place = world.xy;
-    tint = color * _Color * _ColorTint * _TintColor * 2;
+    place = world.xyz;
+    tint = color * _Color * _ColorTint * _MainColor * _TintColor * 2;
     tint.rgb *= _Intensity;
-    tint.a *= _VertexAlpha;
+    tint.a *= _VertexAlpha * _DesignAlpha * _Alpha * _Brightness;
 }
 #else
-in vec2 uv, place;
+in vec2 uv;
+in vec3 place;
 in vec4 tint;
 out vec4 result;
 
 void main()
 {
-    if (_ClipRect.z > _ClipRect.x && (any(lessThan(place, _ClipRect.xy)) || any(greaterThan(place, _ClipRect.zw)))) discard;
-    result = Shown(texture(_MainTex, uv) * tint);
+    if (_ClipRect.z > _ClipRect.x && (any(lessThan(place.xy, _ClipRect.xy)) || any(greaterThan(place.xy, _ClipRect.zw)))) discard;
+#if defined(HAS_TOP_VIEW_MASK) && defined(HAS_StopsAtRoofs)
+    vec2 fromAbove = (place.xz - _TopViewAreaParams.xz) / _TopViewAreaParams.w;
+    if (place.y < _TopViewAreaParams.y - texture(_TopViewTex, fromAbove).r * _TopViewRSParams.w - 0.1) discard;
+#endif
+    result = Shown(texture(_MainTex, uv) * texture(_Maintex, uv) * vec4(tint.rgb, tint.a * texture(_Mask, uv).r));
 }
 #endif

@@ -36,8 +36,7 @@ uniform sampler2D _EyeLidNormalTex, _FaceShapeNormalTex, _LipNormalTex;
 
 vec4 OfHsv(vec4 hsv)
 {
-    vec3 hue = clamp(abs(fract(hsv.x + vec3(0, 2, 1) / 3) * 6 - 3) - 1, 0, 1);
-    return vec4(hsv.z * mix(vec3(1), hue, hsv.y), hsv.w);
+    return vec4(OfHsv(hsv.xyz), hsv.w);
 }
 
 void Paint(inout vec3 face, float mask, vec4 color)

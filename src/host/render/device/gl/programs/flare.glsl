@@ -1,5 +1,6 @@
 // A glowing star of the lens, which a character hides.
 //! draws UI/Flare
+//! when _RChannelAsAlpha
 //! unset _SrcBlend 5
 //! unset _DstBlend 1
 //! unset _SrcBlendAlpha 0
@@ -37,7 +38,12 @@ void main()
     float star = pow(abs(cos(angle * 3)), 12) * 0.6 + 0.4;
     float ring = exp(-pow((away - 0.75) * 12, 2)) * 0.25;
     float glow = star * pow(max(1 - away, 0), 2) + exp(-away * away * 40) + ring;
-    float hidden = texture(_MaskTex, onScreen * _MaskTex_ST.xy + _MaskTex_ST.zw + 0.5).a;
+    vec4 mask = texture(_MaskTex, onScreen * _MaskTex_ST.xy + _MaskTex_ST.zw + 0.5);
+#ifdef HAS_RChannelAsAlpha
+    float hidden = mask.r;
+#else
+    float hidden = mask.a;
+#endif
     result = vec4(mix(vec3(1, 0.85, 0.6), vec3(1), glow) * tint.rgb, clamp(glow * (1 - hidden), 0, 1) * tint.a * _Brightness);
 }
 #endif

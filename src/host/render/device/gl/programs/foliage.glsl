@@ -3,11 +3,14 @@
 //! draws Mobile/Velmara Shaders/Tree/*
 //! fits _Cutoff _LODFade
 //! when _SunShadowTex
+//! when _RAINMAP
 //! unset _Color 1 1 1 1
 //! unset _MainTex white
+//! unset _ST_WindVector 0 0 0 0.3
 
 layout(std140) uniform Values {
     vec4 _Color, _MainTex_ST;
+    vec4 _ST_WindVector;  // where to; w: how strong, 0.3 in a breeze
     float _Cutoff;
 };
 uniform sampler2D _MainTex;
@@ -22,17 +25,20 @@ void main()
 {
     mat4 toWorld = ModelToWorld();
     vec4 world = toWorld * vec4(position, 1);
-    float height = max(position.y, 0);
-    vec2 sway = sin(Clock.x * vec2(1.7, 1.3) + world.xz * 0.5);
-    world.xz += sway * 0.05 * min(height, 2);
+    float height = max(position.y + 0.5, 0);  // a tuft's mesh lies below its origin
+    float wind = _ST_WindVector.w / (_ST_WindVector.w + 0.7);  // grows ever more slowly
+    vec2 sway = sin(Clock.x * vec2(1.7, 1.3) + world.xz * 0.5) * 0.17 * wind + _ST_WindVector.xz * 0.4 * wind * wind;
+    world.xz += sway * min(height, 2);
     gl_Position = WorldToClip * world;
     uv = uv0.xy * _MainTex_ST.xy + _MainTex_ST.zw;
     float sun = 0.4 + 0.4 * max(ToSun.y, 0);  // it also shines through
 #ifdef HAS_SunShadowTex
-    sun *= Sunlit(_SunShadowTex, (_SunShadowMatrix * vec4(world.xyz + vec3(0, 0.1, 0), 1)).xyz);
+    sun *= Sunlit(_SunShadowTex, InSunShadow(world.xyz + vec3(0, 0.1, 0)));
 #endif
     float deep = 0.6 + 0.4 * clamp(height * 2, 0, 1);  // darker near the ground
-    light = color.rgb * Lit(vec3(deep), mix(SideLight.rgb, SkyLight.rgb, 0.7) + SunColor.rgb * sun);
+    vec3 around = mix(SideLight.rgb, SkyLight.rgb, 0.7) + LampLight(world.xyz, vec3(0, 1, 0));
+    if (_InFlowmapArea > 0) around += vec3(0.3, 0.9, 1.2) * _PlayerPos.w * exp(-distance(world.xyz, _PlayerPos.xyz));
+    light = color.rgb * Lit(vec3(deep), around + SunColor.rgb * sun);
     fog = FogAt(world.xyz);
 }
 #else
@@ -46,6 +52,9 @@ void main()
     ThinOut();
     result = texture(_MainTex, uv) * _Color;
     if (result.a < _Cutoff) discard;
+#ifdef HAS_RAINMAP
+    result.rgb = Weathered(result.rgb, vec3(0, 0.5, 0));
+#endif
     result.rgb = mix(result.rgb * light, fog.rgb, fog.a);
 }
 #endif

@@ -5,14 +5,14 @@
 
 layout(std140) uniform Values {
     vec4 _Lut2D_Params;  // slices, half a pixel across and up, slices / (slices - 1)
-    vec4 _UserLut2D_Params;
+    vec4 _UserLut2D_Params;  // of a cube that comes before all else, as `LookUp` wants them, and how much it counts
     vec4 _ColorBalance, _ColorFilter;
     vec4 _HueSatCon;  // turn of the hue, factors of saturation and contrast
     vec4 _ChannelMixerRed, _ChannelMixerGreen, _ChannelMixerBlue;
     vec4 _Lift, _InvGamma, _Gain;
     float _Brightness;
 };
-uniform sampler2D _Curves;
+uniform sampler2D _Curves, _InputTexture;
 
 const mat3 ToCones = mat3(0.390405, 0.0708416, 0.0231082, 0.549941, 0.963172, 0.128021, 0.00892632, 0.00135775, 0.936245);
 const mat3 FromCones = mat3(2.85847, -0.210182, -0.041812, -1.62879, 1.1582, -0.118169, -0.024891, 0.000324281, 1.06867);
@@ -44,6 +44,9 @@ void main()
     color.b = at.x - color.r / _Lut2D_Params.x;
     color.g = at.y;
     color *= _Lut2D_Params.w;
+#if PASS == 1
+    color = mix(color, LookUp(_InputTexture, color, _UserLut2D_Params.xyz), _UserLut2D_Params.w);
+#endif
 
     color = (color * _Brightness - 0.5) * _HueSatCon.z + 0.5;
     color = FromCones * (ToCones * color * _ColorBalance.xyz) * _ColorFilter.rgb;

@@ -4,53 +4,111 @@
 //! draws Velmara Shaders/Character/Eyelash
 //! draws Velmara Shaders/Character/Beard
 //! fits _DyeColor0 _CustomCutoff _HatLine
+//! when _FASHION_ON
+//! when _DyeHSV
+//! when _HAT_ON
+//! when _HAIR_EFFECT
+//! when _UNIVERSAL_FX_ON
+//! when _RIMEFFECT_ON
+//! when _BURNEFFECT_ON
 //! when _RotationCubemapON
 //! unset _RotationCubemapParams 1 1 0 0
 //! unset _RotationCubemapParams1 1 1 1 1
 //! unset _MainColor 1 1 1 1
 //! unset _DyeColor0 1 1 1 1
+//! unset _BurnParam 1
 //! unset _MainTex white
 
 layout(std140) uniform Values {
-    vec4 _MainColor, _DyeColor0, _MainTex_ST, _HighlightColor;
-    vec4 _CubemapColor, _RotationCubemapParams, _RotationCubemapParams1;  // strength and speed of a light that wanders; once more
+    vec4 _MainColor, _DyeColor0, _MainTex_ST, _HighlightColor, _UFX_Color;
+    vec4 _DyeColor1, _DyeMaskColor, _DyeMaskRange;  // of the tips; of strands, and from where to where these are
+    vec4 _DyeHSV;                                   // of a beard
+    vec4 _HatLine;                                  // the way up through a hat, and how high up it begins
+    vec4 _HairEffectColor, _HairEffectColor1, _HairEffectParams, _HairEffectParams1;  // two speeds, two weights; the place
+    vec4 _RimColorBlend, _RimColorAdd, _RimCompositeParamsB;
+    vec4 _DissolveParam, _BurnParam;
+    vec4 _CubemapColor, _RotationCubemapParams, _RotationCubemapParams1;  // of a light that wanders
+    float _DarkCharacterCtrl, _DarkCharacterCtrlTimeline;                 // 1 for whom scripts darken
 };
-uniform sampler2D _MainTex, _RotationCubemap;
+uniform sampler2D _MainTex, _UFX_Tex, _BurnDissolveTex, _BurnRamp, _HairEffectTex, _RotationCubemap;
 
 #ifdef VERTEX
-out vec3 place, facing, tint;
+out vec3 fromEye, facing, tint;
 out vec2 uv;
+out vec4 fog;
+#ifdef HAS_HAT_ON
+out float inHat;
+#endif
 
 void main()
 {
     mat4 toWorld = ModelToWorld();
     vec4 world = toWorld * vec4(position, 1);
     gl_Position = WorldToClip * world;
-    place = world.xyz;
+#ifdef HAS_HAT_ON
+    inHat = dot(position, _HatLine.xyz == vec3(0) ? vec3(0, 1, 0) : normalize(_HatLine.xyz)) - _HatLine.w;
+#endif
+    fromEye = world.xyz - CameraPlace.xyz;
     tint = color.rgb;
     facing = mat3(toWorld) * normal;
     uv = uv0.xy * _MainTex_ST.xy + _MainTex_ST.zw;
+    fog = FogAt(world.xyz, _DarkCharacterScale * max(_DarkCharacterCtrl, _DarkCharacterCtrlTimeline));
 }
 #else
-in vec3 place, facing, tint;
+in vec3 fromEye, facing, tint;
 in vec2 uv;
+in vec4 fog;
+#ifdef HAS_HAT_ON
+in float inHat;
+#endif
 out vec4 result;
+
+/// The colour that somebody has chosen for the hair there.
+vec3 Dyed()
+{
+#if defined(HAS_FASHION_ON)
+    float strand = fract(floor(uv.x * 24) * 0.618);
+    vec3 dye = mix(_DyeColor0.rgb, _DyeColor1.rgb, clamp(1 - uv.y, 0, 1));
+    return strand < _DyeMaskRange.x || strand >= _DyeMaskRange.y ? dye : mix(dye, _DyeMaskColor.rgb, _DyeMaskColor.a);
+#elif defined(HAS_DyeHSV)
+    return OfHsv(_DyeHSV.xyz);
+#else
+    return _DyeColor0.rgb;
+#endif
+}
 
 void main()
 {
-    vec4 base = texture(_MainTex, uv) * _MainColor * _DyeColor0;
-    base.rgb *= tint;
-    vec3 up = normalize(facing);
-    vec3 between = normalize(normalize(CameraPlace.xyz - place) + ToSun.xyz);
-    vec3 strand = normalize(cross(up, vec3(1, 0, 0)));
-    float across = dot(strand, between);
-    float shine = pow(sqrt(max(1 - across * across, 0)), 40) * max(dot(up, ToSun.xyz) + 0.3, 0);
-    vec3 light = Ambient(up) * (1 + _CharacterAmbient.rgb) + SunColor.rgb * (0.3 + 0.7 * max(dot(up, ToSun.xyz), 0));
-    vec3 color = Lit(base.rgb, light) + SunColor.rgb * shine * 0.15 + _HighlightColor.rgb * _HighlightColor.a;
-#ifdef HAS_RotationCubemapON
-    vec3 wandering = Surroundings(_RotationCubemap, reflect(place - CameraPlace.xyz, up), Clock.x * _RotationCubemapParams.y * 0.1);
-    color += wandering * _CubemapColor.rgb * _RotationCubemapParams.x * _RotationCubemapParams1.x * 0.3;
+#ifdef HAS_HAT_ON
+    if (inHat > 0) discard;
 #endif
-    result = Shown(vec4(color, base.a));
+    vec4 base = texture(_MainTex, uv) * _MainColor * vec4(Dyed() * tint, _DyeColor0.a);
+#ifdef HAS_HAIR_EFFECT  // two shimmering patterns that move along the strands
+    vec2 at = uv + _HairEffectParams1.xy;
+    float one = texture(_HairEffectTex, at + vec2(0, Clock.x * _HairEffectParams.x)).r * _HairEffectParams.z;
+    float other = texture(_HairEffectTex, at + vec2(0.5, Clock.x * _HairEffectParams.y)).r * _HairEffectParams.w;
+    base.rgb = mix(mix(base.rgb, _HairEffectColor.rgb, clamp(one, 0, 1)), _HairEffectColor1.rgb, clamp(other, 0, 1));
+#endif
+    vec3 up = normalize(facing);
+    vec3 toSun = ToPeoplesSun.xyz, sun = PeoplesSun(_CharacterLightColor.rgb * _CharacterHairLightColor.rgb);
+    float across = dot(normalize(cross(up, vec3(1, 0, 0))), normalize(toSun - normalize(fromEye)));
+    float shine = pow(sqrt(max(1 - across * across, 0)), 40) * max(dot(up, toSun) + 0.3, 0);
+    vec3 light = Ambient(up) * (1 + _CharacterAmbient.rgb) + sun * (0.3 + 0.7 * max(dot(up, toSun), 0));
+    if (Lamps != 0u) light += LampLight(CameraPlace.xyz + fromEye, up);
+    vec3 color = Lit(base.rgb, light) + sun * shine * 0.15 + _HighlightColor.rgb * _HighlightColor.a;
+#ifdef HAS_RotationCubemapON
+    color += Wandering(_RotationCubemap, fromEye, up, _CubemapColor, _RotationCubemapParams, _RotationCubemapParams1);
+#endif
+#ifdef HAS_UNIVERSAL_FX_ON
+    color = mix(color, _UFX_Color.rgb, _UFX_Color.a * texture(_UFX_Tex, uv).r);
+#endif
+#ifdef HAS_RIMEFFECT_ON
+    color = mix(color, _RimColorBlend.rgb * _RimColorAdd.rgb, RimGlow(fromEye, up, _RimCompositeParamsB));
+#endif
+#ifdef HAS_BURNEFFECT_ON
+    float heat = Burning(texture(_BurnDissolveTex, uv).r, _DissolveParam);
+    color = mix(color, texture(_BurnRamp, vec2(heat, 0.5)).rgb, clamp(heat * _BurnParam.x, 0, 1));
+#endif
+    result = Shown(vec4(mix(color, fog.rgb, fog.a), base.a));
 }
 #endif

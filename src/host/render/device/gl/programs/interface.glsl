@@ -4,6 +4,9 @@
 //! draws Velmara Shaders/UI/*
 //! draws Hidden/UI/UIPainterCanvas
 //! fits _Stencil _StencilComp _ColorMask
+//! when _FilterColor
+//! when _RollSpeed
+//! when _OutlineWidth
 //! unset _MainTex white
 //! unset _Color 1 1 1 1
 //! unset _RendererColor 1 1 1 1
@@ -13,31 +16,84 @@ layout(std140) uniform Values {
     vec4 _Color, _RendererColor, _MainTex_ST;
     vec4 _ClipRect;   // left, bottom, right, top; nothing without a mask
     mat4 _ClipSpace;  // from the mesh to its units; from the world without one
-    float _StencilOp;
+    vec4 _RollParams;   // seconds before a long text rolls and at its end; from where to where it does
+    vec4 _RollParams1;  // z and w: its box on the canvas
+    vec4 _OutlineColor;
+    float _StencilOp, _RollSpeed, _OutlineWidth;
 };
 uniform sampler2D _MainTex;
 
 #ifdef VERTEX
 out vec2 uv, place;
 out vec4 tint;
+#ifdef HAS_FilterColor
+out float grey;
+#endif
+#ifdef HAS_RollSpeed
+out float onCanvas;
+#endif
+#ifdef HAS_OutlineWidth
+flat out vec4 glyph;  // its part of the picture
+#endif
 
 void main()
 {
-    vec4 world = ModelToWorld() * vec4(position, 1);
+    vec4 at = vec4(position, 1);
+    tint = color;
+#ifdef HAS_FilterColor  // how grey a picture is stands in its red, beside full green and blue
+    grey = color.g == 1 && color.b == 1 ? 1 - color.r : 0;
+    if (grey > 0) tint.r = 1;
+#endif
+#ifdef HAS_RollSpeed
+    float way = _RollParams.w - _RollParams.z, time = mod(Clock.x, _RollParams.x + max(way, 0) / _RollSpeed + _RollParams.y);
+    if (way > 0) at.x -= _RollParams.z + clamp((time - _RollParams.x) * _RollSpeed, 0, way);
+    onCanvas = (WorldToClip * (ModelToWorld() * at)).x / (WorldToClip * (ModelToWorld() * vec4(1, 0, 0, 0))).x;
+#endif
+#ifdef HAS_OutlineWidth
+    glyph = vec4(uv1.xy, uv2.xy);
+#endif
+    vec4 world = ModelToWorld() * at;
     gl_Position = WorldToClip * world;
     uv = PictureUv() * _MainTex_ST.xy + _MainTex_ST.zw;
-    place = _ClipSpace[3][3] > 0 ? (_ClipSpace * vec4(position, 1)).xy : world.xy;
-    tint = color * _Color * _RendererColor;
+    place = _ClipSpace[3][3] > 0 ? (_ClipSpace * at).xy : world.xy;
+    tint *= _Color * _RendererColor;
 }
 #else
 in vec2 uv, place;
 in vec4 tint;
+#ifdef HAS_FilterColor
+in float grey;
+#endif
+#ifdef HAS_RollSpeed
+in float onCanvas;
+#endif
+#ifdef HAS_OutlineWidth
+flat in vec4 glyph;
+
+float GlyphAt(vec2 at)
+{
+    return any(lessThan(at, glyph.xy)) || any(greaterThan(at, glyph.zw)) ? 0 : texture(_MainTex, at).a;
+}
+#endif
 out vec4 result;
 
 void main()
 {
     if (_ClipRect.z > _ClipRect.x && (any(lessThan(place, _ClipRect.xy)) || any(greaterThan(place, _ClipRect.zw)))) discard;
+#ifdef HAS_RollSpeed
+    if (onCanvas < _RollParams1.z || onCanvas > _RollParams1.w) discard;
+#endif
+#ifdef HAS_OutlineWidth
+    float own = GlyphAt(uv), near = own;
+    vec2 reach = vec2(length(vec2(dFdx(uv.x), dFdy(uv.x))), length(vec2(dFdx(uv.y), dFdy(uv.y)))) * _OutlineWidth * 0.5;
+    for (int i = 0; i < 8; ++i) near = max(near, GlyphAt(uv + vec2(cos(float(i) * 0.7854), sin(float(i) * 0.7854)) * reach));
+    result = vec4(mix(_OutlineColor.rgb, tint.rgb, own), max(own, near * _OutlineColor.a) * tint.a);
+#else
     result = texture(_MainTex, uv) * tint;
+#endif
+#ifdef HAS_FilterColor
+    result.rgb = mix(result.rgb, vec3(dot(result.rgb, vec3(0.3, 0.59, 0.11))), grey);
+#endif
     if (_StencilOp > 0 && result.a < 0.001) discard;  // not a part of a mask's shape
 }
 #endif

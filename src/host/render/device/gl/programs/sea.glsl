@@ -35,6 +35,9 @@ vec2 SlopeAt(vec2 at, float ahead)
         float bend = dot(slope, vec2(3, 2));  // no wave is straight
         slope += ways[i] / size * cos(dot(at, ways[i]) + Clock.x * sqrt(size * 4) + bend) * seen;
     }
+    float fromPlayer = distance(at, _PlayerPos.xz);  // who leaves rings where he swims
+    if (_PlayerPos.y < place.y - 0.2)
+        slope += (at - _PlayerPos.xz) / max(fromPlayer, 0.1) * sin(fromPlayer * 9 - Clock.x * 8) * _PlayerPos.w * 4 * exp(-fromPlayer);
     return slope;
 }
 

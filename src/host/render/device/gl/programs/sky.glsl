@@ -31,6 +31,6 @@ void main()
     vec3 zenith = _ZenithColor.rgb + _NightSkyColBase.rgb, horizon = _HorizonColor.rgb + _NightSkyColBase.rgb + _NightSkyColDelta.rgb;
     vec3 light = mix(zenith, horizon * 0.8, pow(1 - up, max(_HorizonFalloff, 0.1)));
     light += _MieScatterColor.rgb * _MieScatterFactor * pow(toSun, 16) + SunColor.rgb * pow(toSun, 256) * 0.5;
-    result = vec4(ToPicture(light), 1);
+    result = vec4(ToPicture(light) * (1 - _DarkWorldScale.y), 1);
 }
 #endif

@@ -4,14 +4,15 @@
 //! unset _DstBlend 10
 //! unset _ZWrite 0
 //! unset _MainTex white
-//! unset _Color 1 1 1 1
+//! unset _Color 0.5 0.5 0.5 1
 //! unset _TintColor 1 1 1 1
 //! unset _Alpha 1
+//! unset _ChangeAlpha 1
 //! unset _Brightness 1
 
 layout(std140) uniform Values {
     vec4 _Color, _TintColor, _MainTex_ST;
-    float _Alpha, _Brightness;
+    float _Alpha, _Brightness, _ChangeAlpha;  // the latter of painted hills
 };
 uniform sampler2D _MainTex;
 
@@ -23,7 +24,7 @@ void main()
 {
     gl_Position = (WorldToClip * (ModelToWorld() * vec4(position, 1))).xyww;
     uv = uv0.xy * _MainTex_ST.xy + _MainTex_ST.zw;
-    tint = color * _Color * _TintColor * vec4(vec3(_Brightness), _Alpha);
+    tint = color * _Color * _TintColor * vec4(vec3(2 * _Brightness * (1 - _DarkWorldScale.y)), _Alpha * _ChangeAlpha);
 }
 #else
 in vec2 uv;

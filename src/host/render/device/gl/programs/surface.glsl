@@ -1,4 +1,4 @@
-// Solid things in the light of the sun and the sky: scenery, people and what they wear.
+// Solid things in the light of the sun, the sky and lamps: scenery, people and what they wear.
 //! draws Standard
 //! draws Velmara Shaders/SceneProp/*
 //! draws Mobile/Velmara Shaders/SceneProp/*
@@ -8,44 +8,85 @@
 //! fits _BumpMap _Cutoff _LODFade _DyeColor0 _DissolveParam _Glossiness
 //! when _MainTex
 //! when _SunShadowTex
+//! when _RAINMAP
+//! when _CausticsTex
 //! when _BumpMap
 //! when _DyeDecalMask
+//! when _EyebrowMask
+//! when _ColorLeft
+//! when _DECAL_ON
+//! when _MaskTex
+//! when _CHANGECOLOREFFECT_0N
+//! when _FACIAL_MERGE_ON
+//! when _SPARKLE_SKIN_ON
+//! when _HOME_DYE
+//! when _UNIVERSAL_FX_ON
+//! when _RIMEFFECT_ON
 //! when _BURNEFFECT_ON
 //! when _ALPHATEST_ON
 //! when _GPU_SKIN
 //! when _Metallic
 //! when _SpecularParam
+//! when _SSSSpecParam
 //! when _RotationCubemapON
 //! when _NearFade
+//! when _Effect_Range
 //! unset _Color 1 1 1 1
 //! unset _MainColor 1 1 1 1
+//! unset _DyeMaskColor 1 1 1 1
+//! unset _DecalColor 1 1 1 1
+//! unset _MaskTilingOffset 1 1 0 0
 //! unset _Alpha 1
+//! unset _Effect_Range 1
+//! unset _BurnParam 1
 //! unset _RotationCubemapParams 1 1 0 0
 //! unset _RotationCubemapParams1 1 1 1 1
 //! unset _MainTex white
 
 layout(std140) uniform Values {
     vec4 _Color, _MainColor, _MainTex_ST;
-    vec4 _DyeColor0, _DyeColor1, _DyeColor2, _DyeColor3;
-    vec4 _HighlightColor;
-    vec4 _DissolveParam;  // how much of it is gone, from 0 to 1
-    vec4 _CubemapColor, _RotationCubemapParams, _RotationCubemapParams1;  // strength and speed of a light that wanders; once more
-    float _Alpha, _Cutoff, _Metallic;
-    float _NearFade;  // metres: what is nearer to the camera is gone, and at twice as many all is there
+    vec4 _DyeColor0, _DyeColor1, _DyeMaskColor;       // of the three areas that may be dyed
+    vec4 _FacialParams;                               // z: 1 where the picture of the face already has the colour of the skin
+    vec4 _EyebrowHSV, _ColorLeft;                     // the latter of the pupils
+    vec4 _DecalTex_ST, _DecalColor, _DecalTransform;  // z: its turn, from 0 to 1
+    vec4 _EyebrowHSV2, _DecalTex2_ST, _DecalColor2, _DecalTransform2;  // of the second face, while one blends into it
+    vec4 _StarParamEye, _StarParamFace, _StarParamMouth;               // glitter: how dense, how bright, how large it is
+    vec4 _ColorEye, _ColorFace, _ColorMouth;
+    vec4 _MaskTilingOffset;
+    vec4 _ChangeDissolveParam, _EdgeColor;  // how far new colours have come over clothes, the width of their edge, the tiling
+    vec4 _HighlightColor, _UFX_Color, _EmissionParam;  // x: how much it glows
+    vec4 _RimColorBlend, _RimColorAdd, _RimCompositeParamsB;
+    vec4 _DissolveParam, _BurnParam;                                  // x: how strong the edge burns
+    vec4 _CubemapColor, _RotationCubemapParams, _RotationCubemapParams1;  // of a light that wanders
+    float _Alpha, _Cutoff, _Metallic, _MaskAlpha, _FacialMergeFactor;
+    float _DarkCharacterCtrl, _DarkCharacterCtrlTimeline;  // 1 for whom scripts darken
+    float _NearFade;      // metres: what is nearer to the camera is gone, and at twice as many all is there
+    float _Effect_Range;  // how much of a wall is still there
 };
-uniform sampler2D _MainTex, _BumpMap, _DyeDecalMask, _BurnDissolveTex;
+uniform sampler2D _MainTex, _BumpMap, _DyeDecalMask, _EyebrowMask, _DecalTex, _MaskTex, _EyebrowMask2, _DecalTex2, _StarMask, _ChangeTex, _ChangeDissolveTex, _UFX_Tex, _BurnDissolveTex, _BurnRamp, _CausticsTex;
 uniform sampler2D _EnvCubemapTexPBR, _RotationCubemap;
 uniform sampler2DShadow _SunShadowTex;
 
 /// What a colour is multiplied by where the sun doesn't reach it, and where it does.
 void LightOn(vec3 up, out vec3 inShade, out vec3 inSun)
 {
-    vec3 around = Ambient(up);
+    vec3 around = Ambient(up), sun = SunColor.rgb, toSun = ToSun.xyz;
 #ifdef HAS_SpecularParam  // only characters have it
     around *= 1 + _CharacterAmbient.rgb;
+    toSun = ToPeoplesSun.xyz;
+#ifdef HAS_SSSSpecParam  // only their skin
+    sun = PeoplesSun(_CharacterLightColor.rgb * _CharacterSkinLightColor.rgb);
+#else
+    sun = PeoplesSun(_CharacterClothingLightColor.rgb);
+#endif
 #endif
     inShade = Lit(vec3(1), around);
-    inSun = Lit(vec3(1), around + SunColor.rgb * max(dot(up, ToSun.xyz), 0));
+    inSun = Lit(vec3(1), around + sun * max(dot(up, toSun), 0));
+    vec3 glow = vec3(_EmissionParam.x * 0.5);
+#ifndef HAS_HOME_DYE
+    glow += (OwnGlow > 0 ? Unpacked(OwnGlow) : vec3(1)) * mod(OwnStrength, 256) / 51;
+#endif
+    inShade += glow, inSun += glow;
 }
 
 #ifdef VERTEX
@@ -65,15 +106,23 @@ void main()
     gl_Position = WorldToClip * world;
     facing = mat3(toWorld) * normal;
     uv = uv0.xy * _MainTex_ST.xy + _MainTex_ST.zw;
-#ifdef HAS_GPU_SKIN
-    tint = _Color * _MainColor;  // the colours of a crowd's mesh are the weights of its bones
+    tint = _Color * mix(_MainColor, vec4(1), _FacialParams.z);
+#ifndef HAS_GPU_SKIN  // the colours of a crowd's mesh are the weights of its bones
+    tint *= color;
+#endif
+#ifdef HAS_HOME_DYE
+    tint.rgb *= mix(vec3(1), ToPicture(Unpacked(OwnColor)), OwnGlow);  // here the second is the strength
 #else
-    tint = color * _Color * _MainColor;
+    if (OwnColor > 0) tint.rgb *= ToPicture(Unpacked(OwnColor));
 #endif
     vec3 up = normalize(facing);
     LightOn(up, inShade, inSun);
-    shadow = (_SunShadowMatrix * vec4(world.xyz + up * 0.12, 1)).xyz;
+    shadow = InSunShadow(world.xyz + up * 0.12);
+#ifdef HAS_SpecularParam
+    fog = FogAt(world.xyz, _DarkCharacterScale * max(_DarkCharacterCtrl, _DarkCharacterCtrlTimeline));
+#else
     fog = FogAt(world.xyz);
+#endif
     fromEye = world.xyz - CameraPlace.xyz;
 #ifdef HAS_BumpMap
     along = vec4(mat3(toWorld) * tangent.xyz, tangent.w);
@@ -92,25 +141,79 @@ in vec4 along;
 #endif
 out vec4 result;
 
+/// What is painted on it there, at a place and with a turn of its own.
+vec4 Decal(sampler2D picture, vec4 tiling, vec4 transform)
+{
+    float angle = transform.z * 6.2832;
+    vec2 at = (uv - tiling.zw) * tiling.xy - 0.5;
+    at = vec2(at.x * cos(angle) + at.y * sin(angle), at.y * cos(angle) - at.x * sin(angle));
+    return max(abs(at.x), abs(at.y)) < 0.5 ? texture(picture, at + 0.5) : vec4(0);
+}
+
+/// Bright points of a colour.
+vec3 Glitter(float amount, vec4 params, vec4 color)
+{
+    float chance = fract(sin(dot(floor(uv * 400 / max(params.w, 0.2)), vec2(12.9898, 78.233))) * 43758.5453);
+    return chance < params.y * 0.2 ? color.rgb * params.z * amount : vec3(0);
+}
+
+/// The surface's own colour there.
+vec4 Painted()
+{
+    vec4 base = tint;
+#ifdef HAS_MainTex
+    base *= texture(_MainTex, uv);
+#endif
+#ifdef HAS_DyeDecalMask
+    vec4 dyed = texture(_DyeDecalMask, uv);
+    base.rgb *= mix(vec3(1), _DyeColor0.rgb, dyed.r) * mix(vec3(1), _DyeColor1.rgb, dyed.g) * mix(vec3(1), _DyeMaskColor.rgb, dyed.b);
+#endif
+#ifdef HAS_CHANGECOLOREFFECT_0N
+    float ahead = texture(_ChangeDissolveTex, uv * _ChangeDissolveParam.z).r - _ChangeDissolveParam.x;
+    if (ahead < 0) base = tint * texture(_ChangeTex, uv);
+    if (ahead >= 0 && ahead < _ChangeDissolveParam.y) base.rgb = _EdgeColor.rgb;
+#endif
+    float first = 1;  // how much the face is the first of two
+#ifdef HAS_FACIAL_MERGE_ON
+    first -= _FacialMergeFactor;
+    base.rgb = mix(base.rgb, OfHsv(_EyebrowHSV2.xyz), texture(_EyebrowMask2, uv).a * _EyebrowHSV2.w * (1 - first));
+    vec4 second = Decal(_DecalTex2, _DecalTex2_ST, _DecalTransform2) * _DecalColor2;
+    base.rgb = mix(base.rgb, second.rgb, second.a * (1 - first));
+#endif
+#ifdef HAS_EyebrowMask
+    base.rgb = mix(base.rgb, OfHsv(_EyebrowHSV.xyz), texture(_EyebrowMask, uv).a * _EyebrowHSV.w * first);
+#endif
+#ifdef HAS_ColorLeft  // only on what is dark: the white of the eye stays
+    base.rgb += _ColorLeft.rgb * clamp(1 - 2 * max(base.r, max(base.g, base.b)), 0, 1);
+#endif
+#ifdef HAS_DECAL_ON
+    vec4 decal = Decal(_DecalTex, _DecalTex_ST, _DecalTransform) * _DecalColor;
+    base.rgb = mix(base.rgb, decal.rgb, decal.a * first);
+#endif
+#ifdef HAS_SPARKLE_SKIN_ON
+    vec4 where = texture(_StarMask, uv);
+    base.rgb += Glitter(where.r, _StarParamEye, _ColorEye) + Glitter(where.g, _StarParamFace, _ColorFace) +
+                Glitter(where.b, _StarParamMouth, _ColorMouth);
+#endif
+#ifdef HAS_MaskTex  // dust, until somebody wipes it off
+    float dust = _MaskAlpha * (1 - texture(_MaskTex, uv * _MaskTilingOffset.xy + _MaskTilingOffset.zw).r);
+    base.rgb = mix(base.rgb, vec3(0.55, 0.5, 0.42), dust);
+#endif
+    return base;
+}
+
 void main()
 {
     ThinOut();
 #ifdef HAS_NearFade
     if (Grid() >= length(fromEye) / _NearFade - 1) discard;
 #endif
-    vec4 base = tint;
-#ifdef HAS_MainTex
-    base *= texture(_MainTex, uv);
+#ifdef HAS_Effect_Range
+    if (Grid() >= _Effect_Range) discard;
 #endif
+    vec4 base = Painted();
 #ifdef HAS_ALPHATEST_ON
     if (base.a < _Cutoff) discard;
-#endif
-#ifdef HAS_DyeDecalMask
-    vec4 dyed = texture(_DyeDecalMask, uv);
-    base.rgb *= mix(vec3(1), _DyeColor0.rgb, dyed.r) * mix(vec3(1), _DyeColor1.rgb, dyed.g) * mix(vec3(1), _DyeColor2.rgb, dyed.b);
-#endif
-#ifdef HAS_BURNEFFECT_ON
-    if (texture(_BurnDissolveTex, uv).r < _DissolveParam.x) discard;
 #endif
     vec3 up = normalize(facing);
 #ifdef HAS_BumpMap
@@ -120,17 +223,33 @@ void main()
     vec3 inShade, inSun;
     LightOn(up, inShade, inSun);
 #endif
+#if defined(HAS_RAINMAP) && !defined(HAS_SpecularParam)
+    base.rgb = Weathered(base.rgb, up);
+#endif
     vec3 light = inSun;
 #ifdef HAS_SunShadowTex
     light = mix(inShade, inSun, Sunlit(_SunShadowTex, shadow));
+#endif
+    if (Lamps != 0u) light = Brighter(light, LampLight(CameraPlace.xyz + fromEye, up));
+#ifdef HAS_CausticsTex
+    light = Brighter(light, Caustics(_CausticsTex, CameraPlace.xyz + fromEye, up));
 #endif
     vec3 color = base.rgb * light + _HighlightColor.rgb * _HighlightColor.a;
 #ifdef HAS_Metallic
     color = mix(color, Surroundings(_EnvCubemapTexPBR, reflect(fromEye, up), 0) * base.rgb, _Metallic * 0.7);
 #endif
 #ifdef HAS_RotationCubemapON
-    vec3 wandering = Surroundings(_RotationCubemap, reflect(fromEye, up), Clock.x * _RotationCubemapParams.y * 0.1);
-    color += wandering * _CubemapColor.rgb * _RotationCubemapParams.x * _RotationCubemapParams1.x * 0.3;
+    color += Wandering(_RotationCubemap, fromEye, up, _CubemapColor, _RotationCubemapParams, _RotationCubemapParams1);
+#endif
+#ifdef HAS_UNIVERSAL_FX_ON
+    color = mix(color, _UFX_Color.rgb, _UFX_Color.a * texture(_UFX_Tex, uv).r);
+#endif
+#ifdef HAS_RIMEFFECT_ON
+    color = mix(color, _RimColorBlend.rgb * _RimColorAdd.rgb, RimGlow(fromEye, up, _RimCompositeParamsB));
+#endif
+#ifdef HAS_BURNEFFECT_ON
+    float heat = Burning(texture(_BurnDissolveTex, uv).r, _DissolveParam);
+    color = mix(color, texture(_BurnRamp, vec2(heat, 0.5)).rgb, clamp(heat * _BurnParam.x, 0, 1));
 #endif
     result = Shown(vec4(mix(color, fog.rgb, fog.a), base.a * _Alpha));
 }

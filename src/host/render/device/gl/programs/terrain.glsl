@@ -2,6 +2,8 @@
 //! draws Hidden/TerrainEngine/Surface
 //! when _SunShadowTex
 //! when _HasBumps
+//! when _RAINMAP
+//! when _CausticsTex
 //! unset _Bumps0 bump
 //! unset _Bumps1 bump
 //! unset _Bumps2 bump
@@ -15,11 +17,11 @@ layout(std140) uniform Values {
 uniform sampler2DShadow _SunShadowTex;
 #endif
 uniform sampler2D _Weights0, _Weights1, _Layer0, _Layer1, _Layer2, _Layer3, _Layer4, _Layer5, _Layer6, _Layer7;
-uniform sampler2D _Bumps0, _Bumps1, _Bumps2, _Bumps3;
+uniform sampler2D _Bumps0, _Bumps1, _Bumps2, _Bumps3, _CausticsTex;
 
 #ifdef VERTEX
 out vec2 uv;
-out vec3 shadow, up;
+out vec3 shadow, up, place;
 out vec4 fog;
 
 void main()
@@ -29,12 +31,13 @@ void main()
     gl_Position = WorldToClip * world;
     uv = uv0.xy;
     up = mat3(toWorld) * normal;
-    shadow = (_SunShadowMatrix * vec4(world.xyz + normalize(up) * 0.12, 1)).xyz;
+    place = world.xyz;
+    shadow = InSunShadow(world.xyz + normalize(up) * 0.12);
     fog = FogAt(world.xyz);
 }
 #else
 in vec2 uv;
-in vec3 shadow, up;
+in vec3 shadow, up, place;
 in vec4 fog;
 out vec4 result;
 
@@ -64,6 +67,14 @@ void main()
 #ifdef HAS_SunShadowTex
     sun *= Sunlit(_SunShadowTex, shadow);
 #endif
-    result = vec4(mix(Lit(color, Ambient(facing) + SunColor.rgb * sun), fog.rgb, fog.a), 1);
+#ifdef HAS_RAINMAP
+    color = Weathered(color, facing);
+#endif
+    vec3 light = Ambient(facing) + SunColor.rgb * sun;
+    if (Lamps != 0u) light += LampLight(place, facing);
+#ifdef HAS_CausticsTex
+    light += Caustics(_CausticsTex, place, facing);
+#endif
+    result = vec4(mix(Lit(color, light), fog.rgb, fog.a), 1);
 }
 #endif

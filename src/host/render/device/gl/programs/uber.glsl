@@ -4,6 +4,7 @@
 //! when _DEBUG_COC_VIEW
 //! when SCREEN_EFFECT
 //! when UNDER_WATER
+//! when UV_NOISE
 //! when GLITCH_EFFECT
 //! when CHROMATIC_ABERRATION
 //! when RADIAL_BLUR
@@ -17,6 +18,7 @@
 //! when COLOR_FILTER
 //! when COLOR_FILTER_CLASSIC
 //! when COLOR_FILTER_COLORPENCIL
+//! when CLEAR_COLOR
 //! when COLOR_GRADING
 //! when USER_LUT
 //! when BLINDNESS
@@ -25,6 +27,9 @@
 //! unset _InputTexture black
 //! unset _BloomTex black
 //! unset _ColorBuffer black
+//! unset _ClearAndFresnelTex black
+//! unset _ClearColor 1 1 1 1
+//! unset _ClearAdjustParams 1 0 1 0
 //! unset _Vignette_Width 1
 //! unset _Vignette_YIntensity 1
 
@@ -44,8 +49,8 @@ layout(std140) uniform Values {
     vec4 _FilterColor, _FilterSpecularColor;
     vec4 _AdjustParams;       // brightness, saturation, contrast (from -1 to 2, and 1 changes nothing), strength
     vec4 _FilterExtraParams;  // how far it reaches from the corners
+    vec4 _ClearColor, _ClearAdjustParams;  // of effects that a filter leaves out: brightness; z: contrast
     vec4 _Lut2D_Params, _UserLut_Params;
-    vec4 _BlindnessCenter;
     float _BlindnessColorImpact, _BlindnessMaskScale;
     vec4 _UnderWaterNoiseSpeed;
     float _UnderWaterNoiseAmount, _AutoExposure_Intensity;
@@ -54,19 +59,11 @@ uniform sampler2D _InputTexture;
 uniform sampler2D _DepthOfFieldTex, _DepthOfFieldCoCTex;
 uniform sampler2D _ColorBuffer, _BloomTex, _AutoExposureTex, _CameraDepthTexture;
 uniform sampler2D _Vignette_Mask, _DissolveConvertNoiseTex, _Lut2D, _UserLut, _BlindnessMaskTex, _UnderWaterNoise;
+uniform sampler2D _UVNoiseTex, _ClearAndFresnelTex;  // where hot air bends what is seen, and where filters don't reach
 
 float Brightness(vec3 color)
 {
     return dot(color, vec3(0.2126, 0.7152, 0.0722));
-}
-
-/// A cube of colours whose slices stand side by side.
-vec3 LookUp(sampler2D strip, vec3 color, vec3 size)
-{
-    color = clamp(color, 0, 1);
-    float slice = color.z * size.z, below = floor(slice);
-    vec2 at = (color.xy * size.z + 0.5) * size.xy + vec2(below * size.y, 0);
-    return mix(texture(strip, at).rgb, texture(strip, at + vec2(size.y, 0)).rgb, slice - below);
 }
 
 /// Soft light: a tint above a half lightens, one below darkens, and grey in the middle changes nothing.
@@ -87,6 +84,9 @@ vec2 Bend(vec2 at)
 #ifdef HAS_UNDER_WATER
     at += (texture(_UnderWaterNoise, at + _UnderWaterNoiseSpeed.xy * Clock.x).rg - 0.5) * _UnderWaterNoiseAmount * 0.02;
 #endif
+#ifdef HAS_UV_NOISE
+    at += texture(_UVNoiseTex, at).r * 0.01 * sin(at.yx * 90 + Clock.x * 5);
+#endif
 #ifdef HAS_GLITCH_EFFECT
     vec2 block = floor(at * max(_GlitchParams.zw, 1));
     float chance = fract(sin(dot(block + floor(Clock.x * _GlitchParams.x), vec2(12.9898, 78.233))) * 43758.5453);
@@ -102,12 +102,12 @@ vec3 SceneAt(vec2 at)
     vec3 sum = vec3(0);
     for (int i = -3; i <= 3; ++i) sum += texture(_InputTexture, at + away * (float(i) * _SampleDist * 0.01)).rgb;
     float share = clamp((length(away) - _RadiusMask) * _Strength, 0, 1);
-    return mix(texture(_InputTexture, at).rgb, sum / 7 * (1 + _ColorImpact), share);
+    return mix(texture(_InputTexture, at).rgb, sum / 7 * _ColorImpact, share);
 #elif defined(HAS_CHROMATIC_ABERRATION)
     vec3 color = texture(_InputTexture, at).rgb;
-    return vec3(texture(_InputTexture, at + _RGBOffset.xy).r + _RGBValueOffset.x,
-                texture(_InputTexture, at + _RGBOffset.zw).g + _RGBValueOffset.y, color.b);
-#elif defined(HAS_SCREEN_EFFECT) || defined(HAS_UNDER_WATER) || defined(HAS_GLITCH_EFFECT)
+    return vec3(texture(_InputTexture, at + _RGBOffset.xy * _RGBValueOffset.x).r,
+                texture(_InputTexture, at + _RGBOffset.zw * _RGBValueOffset.y).g, color.b);
+#elif defined(HAS_SCREEN_EFFECT) || defined(HAS_UNDER_WATER) || defined(HAS_UV_NOISE) || defined(HAS_GLITCH_EFFECT)
     return texture(_InputTexture, at).rgb;
 #else
     return InputHere(_InputTexture, at).rgb;
@@ -149,6 +149,7 @@ void main()
     color = mix(color, LookUp(_UserLut, color, _UserLut_Params.xyz), _UserLut_Params.w);
 #endif
 #if defined(HAS_COLOR_FILTER) || defined(HAS_COLOR_FILTER_CLASSIC) || defined(HAS_COLOR_FILTER_COLORPENCIL)
+    vec3 clear = color;
     vec3 filtered = mix(vec3(Brightness(color)), color, _AdjustParams.y) * _AdjustParams.x;
     filtered = (filtered - 0.5) * (1 + _AdjustParams.z) / 2 + 0.5;
 #ifdef HAS_COLOR_FILTER
@@ -165,16 +166,21 @@ void main()
     vec2 shape = vec2(TargetSize.x / TargetSize.y, 1);
     float toCorner = length(0.5 * shape) - length((uv - 0.5) * shape);
     color = mix(color, filtered, toCorner < _FilterExtraParams.x ? _AdjustParams.w : 0);
+#ifdef HAS_CLEAR_COLOR
+    clear = ((clear - 0.5) * (1 + _ClearAdjustParams.z) / 2 + 0.5) * _ClearAdjustParams.x * _ClearColor.rgb;
+    color = mix(color, clear, texture(_ClearAndFresnelTex, at).r);
+#endif
 #endif
 #ifdef HAS_VIGNETTE_CLASSIC
     vec2 away = abs(uv - _Vignette_Center.xy) * _Vignette_Settings.x * vec2(_Vignette_Width, _Vignette_YIntensity);
     away.x *= mix(1, TargetSize.x / TargetSize.y, _Vignette_Settings.w);
     away = pow(clamp(away, 0, 1), vec2(_Vignette_Settings.z));
     float open = pow(clamp(1 - dot(away, away), 0, 1), _Vignette_Settings.y);
-    color *= mix(_Vignette_Color.rgb * _Vignette_Color_Intensity, vec3(1), open);
+    color *= mix(vec3(1), _Vignette_Color.rgb * _Vignette_Color_Intensity, (1 - open) * _Vignette_Color.a);
 #endif
 #ifdef HAS_VIGNETTE_MASKED
-    vec3 shade = mix(_Vignette_Color.rgb * _Vignette_Color_Intensity, vec3(1), texture(_Vignette_Mask, uv).a);
+    float covered = (1 - texture(_Vignette_Mask, uv).a) * _Vignette_Color.a;
+    vec3 shade = mix(vec3(1), _Vignette_Color.rgb * _Vignette_Color_Intensity, covered);
     color = mix(color, color * shade, _Vignette_Opacity);
 #endif
 #ifdef HAS_DISSOLVE_CONVERT
@@ -183,7 +189,7 @@ void main()
     color = mix(color, _DissolveConvertEdgeColor.rgb, rim * _DissolveConvertParams.w);
 #endif
 #ifdef HAS_BLINDNESS
-    vec2 fromEye = (uv - _BlindnessCenter.xy) / max(_BlindnessMaskScale, 0.0001) + 0.5;
+    vec2 fromEye = (uv - 0.5) / max(_BlindnessMaskScale, 0.0001) + 0.5;
     color *= mix(1, texture(_BlindnessMaskTex, fromEye).r, _BlindnessColorImpact);
 #endif
     result = vec4(color, 1);

@@ -1,0 +1,19 @@
+// A triangle in a mask, white on black.
+//! draws Hidden/Velmara Shaders/Util/Dynamic Mask
+//! unset _ZTest 8
+//! unset _ZWrite 0
+
+layout(std140) uniform Values {
+    vec4 _PointA, _PointB, _PointC;  // as parts of the picture
+};
+
+float Side(vec4 from, vec4 to)
+{
+    vec2 way = to.xy - from.xy, here = uv - from.xy;
+    return sign(way.x * here.y - way.y * here.x);
+}
+
+void main()
+{
+    result = vec4(abs(Side(_PointA, _PointB) + Side(_PointB, _PointC) + Side(_PointC, _PointA)) == 3 ? 1 : 0);
+}
