@@ -90,7 +90,9 @@ void HaloArray::TakeMask()
     const auto caster = gameObject().GetComponent<UIGodRayShadow>();
     if (!caster || !caster->maskTex || caster->maskTex == maskTex) return;
     maskTex = caster->maskTex;
-    if (flareMaterial) flareMaterial->SetTexture("_MaskTex"_id, maskTex.Get());
+    if (!flareMaterial) return;
+    flareMaterial->SetTexture("_MaskTex"_id, maskTex.Get());
+    LitCanvas::SetKeyword(flareMaterial.Get(), "_RChannelAsAlpha", rChannelAsAlpha);
 }
 
 void HaloArray::UpdateScale(Vector2 size)
