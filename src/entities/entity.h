@@ -12,6 +12,11 @@
 #include <optional>
 #include <vector>
 
+namespace Draxen::Game
+{
+enum class PoseLock : uint8_t;
+}
+
 namespace Draxen::Entites
 {
 
@@ -184,7 +189,8 @@ public:
     void PlayAnimation(std::string_view animName, int layer, float transitionDuration);
     void PlayAnimation(int animHash, int layer, float transitionDuration);
     void ForcePlayAnimation(int animHash, int layer, float transitionDuration);  // also while animations are forbidden
-    void SetForbidAnim(bool forbid);
+    void SetForbidAnim(bool forbid);                                             // for scripts
+    void LockPose(Game::PoseLock by, bool on);
 
     void SetAnimatorTrigger(std::string_view paramName, bool value);
     void SetAnimatorTrigger(int paramHash, bool value);

@@ -49,16 +49,18 @@ void Entity::PlayAnimation(int animHash, int layer, float transitionDuration)
 
 void Entity::ForcePlayAnimation(int animHash, int layer, float transitionDuration)
 {
-    const auto view = ReadyAnimatorView();
-    if (!view) return;
-    const bool wasForbidden = std::exchange(view->forbidAnim, false);
-    PlayAnimation(animHash, layer, transitionDuration);
-    if (wasForbidden) SetForbidAnim(true);
+    if (const auto view = ReadyAnimatorView())
+        view->ForcePlay([&] { view->PlayAnimation(animHash, layer, transitionDuration, 1); });
 }
 
 void Entity::SetForbidAnim(bool forbid)
 {
-    if (const auto view = ReadyAnimatorView()) view->forbidAnim = forbid;
+    if (const auto view = ReadyAnimatorView()) view->SetForbidAnim(forbid);
+}
+
+void Entity::LockPose(Game::PoseLock by, bool on)
+{
+    if (const auto view = ReadyAnimatorView()) view->LockPose(by, on);
 }
 
 // ---- Parameters and queries

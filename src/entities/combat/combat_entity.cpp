@@ -55,9 +55,8 @@ void CombatEntity::EnterEngage(bool forceEngage)
         return;
     }
     QuitEngage();
-    view->forbidAnim = false;
-    view->PlayAnimation(AnimatorView::FLY_ENGAGE, 0, 0.2f, 1);
-    view->forbidAnim = true;
+    ForcePlayAnimation(AnimatorView::FLY_ENGAGE, 0, 0.2f);
+    LockPose(Game::PoseLock::Fly, true);
 }
 
 void CombatEntity::QuitEngage()
@@ -95,9 +94,9 @@ void CombatEntity::ChangeFloatingState(bool state)
     if (!view) return;
     if (!isFly() && !isInDiving()) changeFloatingTime = Time::time;
     view->SetDisengageLayer();
-    view->forbidAnim = state;
+    LockPose(Game::PoseLock::Float, state);
     if (!state && isInDiving()) {
-        PlayAnimation(AnimatorView::DIVING_IDLE_HASH, 0, 0);
+        ForcePlayAnimation(AnimatorView::DIVING_IDLE_HASH, 0, 0);
         AppFacade::cameraManager->OnChangeDivingState();
     }
 }

@@ -181,9 +181,8 @@ void CombatEntity::ChangeFlyShow(bool start, std::string_view wingAnim)
     if (const auto view = animatorView()) {
         view->SetBool(AnimatorView::FLY_SHOW_HASH, start);
         if (start) {
-            view->forbidAnim = false;
-            view->PlayAnimation(AnimatorView::FLY_SHOW_HASH, 0, 0, 1);
-            view->forbidAnim = true;
+            ForcePlayAnimation(AnimatorView::FLY_SHOW_HASH, 0, 0);
+            LockPose(Game::PoseLock::Fly, true);
         }
     }
     if (modelView && modelView->wingAnim) {

@@ -205,7 +205,6 @@ public:
     void PlayIceSlideAnim(bool start);
     void BreakSkillAnim();
     void BreakSkillWithTransition(float transitionDuration);
-    void TryExitForbidAnim();
     void ChangeAnimatorCullMode(int mode);
 
     // ---- The nodes above the head and below the feet. Heights are local ones.

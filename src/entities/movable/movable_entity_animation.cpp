@@ -122,11 +122,6 @@ void MovableEntity::BreakSkillWithTransition(float transitionDuration)
     if (const auto view = animatorView()) view->BreakSkillAnim(transitionDuration);
 }
 
-void MovableEntity::TryExitForbidAnim()
-{
-    if (!isFly() && !isInRide() && !InDeadState()) SetForbidAnim(false);
-}
-
 void MovableEntity::ChangeAnimatorCullMode(int mode)
 {
     if (const auto view = animatorView()) view->SetAnimatorCullMode(static_cast<AnimatorCulling>(mode));

@@ -15,6 +15,7 @@ namespace Draxen::Entites
 
 using Game::ANIM_TYPE;
 using Game::AnimatorView;
+using Game::PoseLock;
 
 // ---- Flight
 
@@ -40,7 +41,7 @@ void MovableEntity::TakeOff()
 
 void MovableEntity::Land()
 {
-    TryExitForbidAnim();
+    LockPose(PoseLock::Fly, false);
     if (auto* const fighter = dynamic_cast<CombatEntity*>(this)) {
         SetAnimatorBool(AnimatorView::BOOST_HASH, false);
         fighter->StopFlySound();
@@ -108,7 +109,7 @@ void MovableEntity::Dismount()
     StopRideMove();
     SetClothMaterial(GameConst::WARP_CLOTH_MATERIAL_TYPE_INDEX_IDLE);
     Mark(Mode::Ride, false);
-    TryExitForbidAnim();
+    LockPose(PoseLock::Ride, false);
     rideSpeed = Vector3::Zero;
     if (isRideBoost) ChangeRideBoostState(false);
     if (modelView) {
@@ -130,7 +131,6 @@ void MovableEntity::ChangeRideBoostState(bool boost)
 void MovableEntity::ChangeSwimState(bool swim, bool transition, bool fromJump, float offset)
 {
     if (swim == isSwimming()) return;
-    SetForbidAnim(false);
     MarkOffGround(Mode::Swim, swim);
     if (swim)
         EnterWater(transition, fromJump, offset);
@@ -147,17 +147,18 @@ void MovableEntity::EnterWater(bool transition, bool fromJump, float offset)
             if (transition)
                 view->SetTrigger(AnimatorView::ANIM_SWIM_ENTER_TRIGGER, true);
             else if (fromJump)
-                view->PlayAnimation(AnimatorView::ANIM_JUMP_TO_SWIM_HASH, 0, 0.1f, 1);
+                ForcePlayAnimation(AnimatorView::ANIM_JUMP_TO_SWIM_HASH, 0, 0.1f);
             else
-                view->PlayAnimation(AnimatorView::ANIM_SWIM_HASH, 0, 0, 1);
+                ForcePlayAnimation(AnimatorView::ANIM_SWIM_HASH, 0, 0);
         }
     }
-    SetForbidAnim(true);
+    LockPose(PoseLock::Swim, true);
     if (!isMainPlayer()) AddHeadNodeY(-offset);
 }
 
 void MovableEntity::LeaveWater()
 {
+    LockPose(PoseLock::Swim, false);
     SetAnimatorTrigger(AnimatorView::SWIM_END_HASH, true);
     if (!isMainPlayer()) ResetHeadNode();
 }
@@ -174,7 +175,6 @@ void MovableEntity::ChangeDivingState(bool dive, bool jumpPrepare)
     if (dive == isInDiving()) return;
     MarkOffGround(Mode::Dive, dive);
     if (const auto view = animatorView()) view->SetDisengageLayer();
-    SetForbidAnim(false);
     if (dive)
         Dive(jumpPrepare);
     else
@@ -202,13 +202,14 @@ void MovableEntity::Dive(bool jumpPrepare)
         view->SetBool(AnimatorView::SPRINT_HASH, false);
         view->SetBool(AnimatorView::DIVING_UP_HASH, false);
         view->SetBool(AnimatorView::SWIM_END_HASH, false);
-        PlayAnimation(jumpPrepare ? AnimatorView::DIVING_IDLE_HASH : AnimatorView::DIVING_PREPARE_HASH, 0, 0);
+        ForcePlayAnimation(jumpPrepare ? AnimatorView::DIVING_IDLE_HASH : AnimatorView::DIVING_PREPARE_HASH, 0, 0);
     }
-    SetForbidAnim(true);
+    LockPose(PoseLock::Dive, true);
 }
 
 void MovableEntity::Surface()
 {
+    LockPose(PoseLock::Dive, false);
     if (const auto motor = motorView().As<Game::PlayerMotorView>()) motor->EndDive();
     ResetDivingParas();
     isInDivingSprint = false;

@@ -47,7 +47,7 @@ void EntityMainPlayer::CheckOnRideChange(bool isEnd)
     if (NavAgentActive()) StartMoveAnim();
     if (const auto view = animatorView(); view && isEnd && isSwimming()) {
         view->SetTrigger(AnimatorView::SWIM_END_HASH, false);
-        view->PlayAnimation(AnimatorView::ANIM_SWIM_HASH, 0, 0.2f, 1);
+        ForcePlayAnimation(AnimatorView::ANIM_SWIM_HASH, 0, 0.2f);
     }
     AppFacade::cameraManager->OnChangeRideState();
 }

@@ -109,7 +109,6 @@ private:
     void PrepareJump();
     void PlayRideJump();
     void PlayGroundJump(bool second, bool fromSwim);
-    void PlayLocked(int stateHash);
     void EndRideJump();
     void StartDodge(int stateHash);
     void PlayFootstepEffects(int right);

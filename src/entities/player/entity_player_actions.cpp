@@ -15,6 +15,7 @@ namespace Draxen::Entites
 
 using Game::ANIM_TYPE;
 using Game::AnimatorView;
+using Game::PoseLock;
 
 // ---- Jumps
 
@@ -61,7 +62,7 @@ void EntityPlayer::PlayRideJump()
     modelView->SetVehicleAnimTrigger(AnimatorView::JUMP_END_HASH, false, ANIM_TYPE::HORSE);
     modelView->PlayVehicleAnim(AnimatorView::JUMP_HASH, ANIM_TYPE::HORSE);
     if (rideJumpAnimHash == 0) return;
-    PlayLocked(rideJumpAnimHash);
+    ForcePlayAnimation(rideJumpAnimHash, 0, 0);
     for (const auto& [passengerId, bone] : multiplayerHorseDict) {
         const auto passenger = AppFacade::entityManager->GetEntity(passengerId);
         if (passenger && passenger->isPlayer()) passenger->PlayAnimation(rideJumpHAnimHash, 0, 0);
@@ -119,14 +120,6 @@ bool EntityPlayer::InSwimDongType() const
     return clientWorldData.doing_type == GameConst::DOING_SWIM_STAND || clientWorldData.doing_type == GameConst::DOING_SWIM;
 }
 
-/// Plays the state whether or not animations are forbidden, and forbids them afterwards.
-void EntityPlayer::PlayLocked(int stateHash)
-{
-    SetForbidAnim(false);
-    PlayAnimation(stateHash, 0, 0);
-    SetForbidAnim(true);
-}
-
 // ---- Dodges
 
 void EntityPlayer::StopDodge()
@@ -181,28 +174,29 @@ void EntityPlayer::ChangeSwimSprint(bool sprint)
 void EntityPlayer::UpdateEntityDeadState(bool state, float delay, float duration)
 {
     CombatEntity::UpdateEntityDeadState(state, delay, duration);
-    SetForbidAnim(false);
+    LockPose(PoseLock::Dead, state);
     if (!state) return;
     SetAnimatorTrigger(AnimatorView::QUIT_DIE_HASH, false);
-    PlayAnimation(AnimatorView::DIE_HASH, 0, 0);
+    ForcePlayAnimation(AnimatorView::DIE_HASH, 0, 0);
     SetWeaponTrigger(AnimatorView::QUIT_DIE_HASH, false);
     PlayWeaponFullAnim(AnimatorView::DIE_HASH, 0.1f);
-    SetForbidAnim(true);
 }
 
 void EntityPlayer::PlayReborn()
 {
-    SetForbidAnim(false);
-    PlayAnimation(AnimatorView::STATE_REBORN_HASH, 0, 0.1f);
+    LockPose(PoseLock::Dead, false);
+    ForcePlayAnimation(AnimatorView::STATE_REBORN_HASH, 0, 0.1f);
     PlayWeaponFullAnim(AnimatorView::STATE_REBORN_HASH, 0.1f);
 }
 
 void EntityPlayer::OnAliveAction()
 {
-    SetForbidAnim(false);
+    LockPose(PoseLock::Dead, false);
     SetAnimatorTrigger(AnimatorView::QUIT_DIE_HASH, true);
     SetWeaponTrigger(AnimatorView::QUIT_DIE_HASH, true);
-    if (isFly() || isInDiving()) PlayLocked(isFly() ? AnimatorView::FLY_IDLE_HASH : AnimatorView::DIVING_IDLE_HASH);
+    if (!isFly() && !isInDiving()) return;
+    ForcePlayAnimation(isFly() ? AnimatorView::FLY_IDLE_HASH : AnimatorView::DIVING_IDLE_HASH, 0, 0);
+    LockPose(isFly() ? PoseLock::Fly : PoseLock::Dive, true);
 }
 
 }

@@ -71,9 +71,8 @@ void EntityPlayer::SetRideJumpAnim(std::string_view anim, bool multi)
 
 void EntityPlayer::PlayFlyInterActiveAction(std::string_view action)
 {
-    SetForbidAnim(false);
-    PlayAction(action);
-    SetForbidAnim(true);
+    if (const auto view = ReadyAnimatorView()) view->ForcePlay([&] { view->PlayAction(action); });
+    LockPose(Game::PoseLock::Fly, true);
 }
 
 // ---- Passengers

@@ -82,7 +82,8 @@ TEST_F(AnimatorViewTest, ANewControllerTakesTheEntitysPostureAndReplacesTheOldOn
 
     SetMode(*figure, MovementMode::Ride, true);
     SetMode(*figure, MovementMode::Fly, true);
-    figure->inVehicle = view->forbidAnim = true;
+    figure->inVehicle = true;
+    view->SetForbidAnim(true);
     Init();
     EXPECT_FALSE(first.IsValid());
     EXPECT_EQ(manager->controllerCount(), 1);

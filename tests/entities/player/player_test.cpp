@@ -179,12 +179,43 @@ TEST_F(PlayerTest, TheRevivedMayMoveAgainUnlessTheyFlyOrDive)
     GiveAnimator(*player, {"idle_p", "die", "fly_idle", "dive_idle"});
     for (const auto& [isFly, isInDiving] : {std::pair{false, false}, {true, false}, {false, true}}) {
         player->UpdateEntityDeadState(true, 0, 0);
-        EXPECT_TRUE(player->animatorView()->forbidAnim);
+        EXPECT_TRUE(player->animatorView()->forbidAnim());
         player->UpdateEntityDeadState(false, 0, 0);
         SetMode(*player, MovementMode::Fly, isFly);
         SetMode(*player, MovementMode::Dive, isInDiving);
         player->OnAliveAction();
-        EXPECT_EQ(player->animatorView()->forbidAnim, isFly || isInDiving);
+        EXPECT_EQ(player->animatorView()->forbidAnim(), isFly || isInDiving);
+    }
+}
+
+TEST_F(PlayerTest, TheEndOfOneModeKeepsThePoseOfAnother)
+{
+    using Change = std::function<void(EntityPlayer&)>;
+    const Change swim = [](auto& player) { player.ChangeSwimState(true, false, false, 0); };
+    const Change leaveWater = [](auto& player) { player.ChangeSwimState(false, false, false, 0); };
+    const Change dive = [](auto& player) { player.ChangeDivingState(true, true); };
+    const Change fly = [](auto& player) { player.ChangeFlyState(true), player.EnterEngage(false); };
+    const Change floatAWhile = [](auto& player) { player.ChangeFloatingState(true), player.ChangeFloatingState(false); };
+    const Change die = [](auto& player) { player.UpdateEntityDeadState(true, 0, 0); };
+    const Change revive = [](auto& player) { player.UpdateEntityDeadState(false, 0, 0), player.OnAliveAction(); };
+    const struct {
+        const char* what;
+        std::vector<Change> changes;
+        bool waves;
+    } cases[] = {{"a diver has floated", {dive, floatAWhile}, false},
+                 {"a flier has floated", {fly, floatAWhile}, false},
+                 {"a dead one leaves the water", {swim, die, leaveWater}, false},
+                 {"a swimmer is revived", {swim, die, revive}, false},
+                 {"a revived swimmer leaves the water", {swim, die, revive, leaveWater}, true}};
+    uint32_t id = 1;
+    for (const auto& [what, changes, waves] : cases) {
+        const auto player = Spawn<EntityPlayer>(id++);
+        GiveModel(*player);
+        const auto animator = GiveAnimator(*player, {"idle_p", "wave", "die", "swim_idle", "dive_idle", "fly_engage"});
+        for (const Change& change : changes) change(*player);
+        player->PlayAnimation("wave", 0, 0);
+        Play();
+        EXPECT_EQ(animator->CurrentState(0).nameHash == NameHash("wave"), waves) << what;
     }
 }
 

@@ -76,7 +76,7 @@ void AnimatorView::DestroyAllPlayable()
     ChooseDriver();
 }
 
-/// `forbidAnim` isn't taken over: scripts pose the entity again before they lock it.
+/// The locks aren't taken over: scripts pose the entity again before they lock it.
 void AnimatorView::TakeOver(AnimatorView& former)
 {
     slots = std::exchange(former.slots, {});

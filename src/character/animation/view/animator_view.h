@@ -11,8 +11,10 @@
 #include "host/scene/routine.h"
 
 #include <array>
+#include <bitset>
 #include <optional>
 #include <span>
+#include <utility>
 
 namespace Draxen::Game
 {
@@ -24,6 +26,9 @@ struct SkillAnimStateInfo {
     int stateHash;
     float normalizedTime, speed;
 };
+
+/// Why the base layer of a character takes no other state. Nobody ends the lock of another.
+enum class PoseLock : uint8_t { Scripts, Ride, Fly, Swim, Dive, Float, Dead };
 
 /// Takes all animation requests for one character model and hands them to its playable controller or, without one, to the
 /// host's animator. It also keeps the animators of the model's weapons, mount and wings.
@@ -101,6 +106,18 @@ public:
     void CrossFade(std::string_view state, float duration);
     void PlayInFixedTime(int hash, int layer, float fixedTime);
     void UpdateParamValues();  // brings a new controller into the entity's posture
+
+    // ---- The lock on the pose: the base layer takes no other state while anybody holds it
+    bool forbidAnim() const { return poseLocks.any(); }
+    void SetForbidAnim(bool forbid);      // for scripts, which may also end every lock
+    void LockPose(PoseLock by, bool on);  // the end of one also ends that of scripts
+    template <class F>
+    void ForcePlay(const F& play)  // as if there were no lock
+    {
+        const auto held = std::exchange(poseLocks, {});
+        play();
+        poseLocks = held;
+    }
 
     void StartMove(float moveAnimSpeed);
     void StopMove();
@@ -187,7 +204,6 @@ public:
     Ref<Animator> anim;
     Held<PlayableController> playableController;
     bool isMainPlayer = false;
-    bool forbidAnim = false;       // riding, dead or flying: the base layer takes no other state
     bool enableController = true;  // see `RefreshControllerEnable`
     bool forceEnableIk = false;    // whatever the animation
     SkipFrameMode curSkipFrameMode;
@@ -231,6 +247,7 @@ private:
     PlayableGraph playableGraph;
     std::array<Slot, static_cast<size_t>(ANIMATOR_TYPE::ALL)> slots;
 
+    std::bitset<8> poseLocks;                      // by `PoseLock`
     double animatorPauseStartTime = 0;             // of the host's animator
     float freezeEndTime = 0;                       // real time
     std::optional<RoutineRef> frameFreezeRoutine;  // stays after it has finished

@@ -87,7 +87,7 @@ int AnimatorView::GetOutClipTotalFrame() const
 bool AnimatorView::ResetReplaceClipInfo(const ReplaceClipInfo* replaceInfo, bool loadAll, bool noResetBake)
 {
     if (!playableController) return false;
-    playableController->ResetReplaceInfo(replaceInfo, forbidAnim, loadAll, noResetBake);
+    playableController->ResetReplaceInfo(replaceInfo, forbidAnim(), loadAll, noResetBake);
     return true;
 }
 

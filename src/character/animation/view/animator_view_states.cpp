@@ -16,7 +16,7 @@ static constexpr int AnyLayer = DZ::Animations::PlayableController::AnyLayer;
 
 void AnimatorView::SetTrigger(NameOrHash param, bool value)
 {
-    if (value && forbidAnim && usePlayable() && param.hash == RIDE_END_HASH && param.name.empty())
+    if (value && forbidAnim() && usePlayable() && param.hash == RIDE_END_HASH && param.name.empty())
         GameLog::Warn("在坐骑状态播放动画{0}", param.hash);
     driver->SetTrigger(param.hash, value);
 }
@@ -88,7 +88,7 @@ void AnimatorView::PlayAnimation(NameOrHash state, int layer, float transitionDu
 
 void AnimatorView::PlayAnimationInternal(NameOrHash state, int layer, float transitionDuration, float offset, float speed)
 {
-    if (layer == 0 && forbidAnim) {
+    if (layer == 0 && forbidAnim()) {
         if (state.name.empty())
             GameLog::Warn("在坐骑/死亡/飞行状态播放动画（哈希值）{0}", state.hash);
         else
@@ -102,8 +102,8 @@ void AnimatorView::PlayAnimationInternal(NameOrHash state, int layer, float tran
 
 bool AnimatorView::Refuses(TextValue what) const
 {
-    if (forbidAnim) GameLog::Warn("在坐骑/死亡/飞行状态播放动画{0}", what);
-    return forbidAnim;
+    if (forbidAnim()) GameLog::Warn("在坐骑/死亡/飞行状态播放动画{0}", what);
+    return forbidAnim();
 }
 
 void AnimatorView::PlayAction(std::string_view state)
@@ -141,12 +141,20 @@ void AnimatorView::UpdateParamValues()
     if (!entity) return;
     if (const auto fighter = entity.As<Entites::CombatEntity>(); fighter && fighter->InCombat())
         SetBool(ANIM_IN_COMBAT_HASH, true);
-    if (const std::optional<int> posture = PostureOf(*entity)) {
-        const bool wasForbidden = std::exchange(forbidAnim, false);
-        PlayAnimation(*posture, 0, 0, 1);
-        forbidAnim = wasForbidden;
-    }
+    if (const std::optional<int> posture = PostureOf(*entity)) ForcePlay([&] { PlayAnimation(*posture, 0, 0, 1); });
     if (entity->inVehicle) SetBool(VEHICLE_FLY_HASH, entity->isFly());
+}
+
+void AnimatorView::SetForbidAnim(bool forbid)
+{
+    if (!forbid) poseLocks.reset();
+    poseLocks[static_cast<size_t>(PoseLock::Scripts)] = forbid;
+}
+
+void AnimatorView::LockPose(PoseLock by, bool on)
+{
+    poseLocks[static_cast<size_t>(by)] = on;
+    if (!on) poseLocks.reset(static_cast<size_t>(PoseLock::Scripts));
 }
 
 std::optional<std::string> AnimatorView::GetCurStateClipName(int layer) const

@@ -148,14 +148,14 @@ void RideFlyModelLoader::StartRiding(CombatEntity& rider, const Transform& seat)
         rider.PlayAnimation(AnimatorView::ANIM_RIDE_HASH, 0, 0);
     else
         rider.PlayAction(walker->hang.anim);
-    rider.SetForbidAnim(true);
+    rider.LockPose(PoseLock::Ride, true);
     rider.CheckOnRideChange(false);
     if (rider.modelView) rider.modelView->CreateAndInitGrounderQuadView();
 }
 
 static void StopRiding(CombatEntity& rider)
 {
-    rider.SetForbidAnim(false);
+    rider.LockPose(PoseLock::Ride, false);
     rider.SetAnimatorTrigger(AnimatorView::RIDE_END_HASH, true);
     rider.SetAnimatorBool(AnimatorView::RIDE_MOVING_HASH, false);
     rider.SetAnimatorBool(AnimatorView::BOOST_HASH, false);
@@ -164,7 +164,7 @@ static void StopRiding(CombatEntity& rider)
         rider.SetAnimatorTrigger(AnimatorView::FREE_FALL_END_HASH, false);
         rider.PlayAnimation(AnimatorView::ANIM_FREE_FALL_NORMAL_HASH, 0, 0);
     } else if (rider.isSwimming()) {
-        rider.PlayAnimation(AnimatorView::ANIM_SWIM_HASH, 0, 0);
+        rider.ForcePlayAnimation(AnimatorView::ANIM_SWIM_HASH, 0, 0);
     }
 }
 
@@ -267,7 +267,7 @@ void RideFlyModelLoader::StartFlying(CombatEntity& flier, const Held<Task>& wing
         }
         flier.PlayAnimation(idle, 0, 0);
     }
-    flier.SetForbidAnim(true);
+    flier.LockPose(PoseLock::Fly, true);
     flier.flyForbidMove = false;
 }
 
@@ -276,16 +276,14 @@ Routine RideFlyModelLoader::FlyStartRoutine(Ref<CombatEntity> flier, Held<Task> 
     const bool isFromGround = !flier->CheckFloatingState();
     if (isFromGround) {
         flier->PlayAnimation(AnimatorView::FLY_START_READY_HASH, 0, 0);
-        flier->SetForbidAnim(true);
+        flier->LockPose(PoseLock::Fly, true);
     }
     co_await GameConst::FLY_START_WAIT_FIRST;
     if (!flier || !wings->modelObj) co_return;
 
     wings->modelObj->transform().SetLocalScale(Vector3::One * wings->info.modelScale);
-    if (isFromGround) flier->SetForbidAnim(false);
     modelView->SetVehicleAnimTrigger(AnimatorView::FLY_START_HASH, true, ANIM_TYPE::WING);
     flier->SetAnimatorTrigger(AnimatorView::FLY_START_HASH, true);
-    if (isFromGround) flier->SetForbidAnim(true);
     co_await GameConst::FLY_START_WAIT_SECOND;
     if (flier) flier->flyForbidMove = false;
 }
@@ -299,11 +297,11 @@ static void StopFlying(CombatEntity& flier)
 {
     constexpr float IntoSwimming = 0.2f;  // seconds
     flier.flyForbidMove = false;
-    flier.SetForbidAnim(false);
+    flier.LockPose(PoseLock::Fly, false);
     if (flier.isFreeFall())
         flier.PlayFreeFallAnim();
     else if (flier.isSwimming())
-        flier.PlayAnimation(AnimatorView::ANIM_SWIM_HASH, 0, IntoSwimming);
+        flier.ForcePlayAnimation(AnimatorView::ANIM_SWIM_HASH, 0, IntoSwimming);
     else if (!flier.inVehicle && !flier.isInRide() && !flier.InDeadState() && !flier.isInDiving() && !flier.CheckFloatingState())
         flier.PlayAnimation(AnimatorView::IDLE_HASH, 0, 0);
 }

@@ -25,6 +25,7 @@ namespace Draxen::Entites
 {
 
 using Game::AnimatorView;
+using Game::PoseLock;
 using Game::TweenPathView;
 
 void EntityPuppet::CustomizedLoadResources(bool forceSync)
@@ -58,13 +59,13 @@ void EntityPuppet::StartFlyAnimImmediately(bool fly, bool noStartAnim)
     if (isTornDown()) return;
     if (const auto view = animatorView(); view && fly) view->StopOuterAction();
 
+    LockPose(PoseLock::Fly, false);
     if (!fly) {
         EndFlyStart();
         flyForbidMove = false;
-        SetForbidAnim(false);
         if (!InDeadState()) PlayAnimation(AnimatorView::IDLE_HASH, 0, 0);
     } else if (noStartAnim) {
-        PlayUnlocked(AnimatorView::FLY_IDLE_HASH);
+        ForcePlayAnimation(AnimatorView::FLY_IDLE_HASH, 0, 0);
         flyForbidMove = false;
     } else {
         EndFlyStart();
@@ -77,11 +78,11 @@ void EntityPuppet::StartFlyAnimImmediately(bool fly, bool noStartAnim)
 Routine EntityPuppet::FlyStart()
 {
     if (!CheckFloatingState()) {
-        PlayUnlocked(AnimatorView::FLY_START_READY_HASH);
-        SetForbidAnim(true);
+        ForcePlayAnimation(AnimatorView::FLY_START_READY_HASH, 0, 0);
+        LockPose(PoseLock::Fly, true);
     }
     co_await WaitSeconds(GameConst::FLY_START_WAIT_FIRST);
-    SetForbidAnim(false);
+    LockPose(PoseLock::Fly, false);
     SetAnimatorTrigger(AnimatorView::FLY_START_HASH, true);
     co_await WaitSeconds(GameConst::FLY_START_WAIT_SECOND);
     flyForbidMove = false;
@@ -92,17 +93,10 @@ void EntityPuppet::EndFlyStart()
     if (flyStartRoutine) AppFacade::coroutineManager->EndEntityCoroutine(std::exchange(flyStartRoutine, {}), Id());
 }
 
-void EntityPuppet::PlayUnlocked(int stateHash)
-{
-    SetForbidAnim(false);
-    PlayAnimation(stateHash, 0, 0);
-}
-
 void EntityPuppet::PlayDoubleFlyAction(std::string_view action)
 {
-    SetForbidAnim(false);
-    if (const auto view = animatorView()) view->PlayOuterAction({}, action, false, false, 0.2f, false);
-    SetForbidAnim(true);
+    if (const auto view = animatorView()) view->PlayOuterAction({}, action, false, false, 0.2f, true);
+    LockPose(PoseLock::Fly, true);
 }
 
 // ---- Footprints

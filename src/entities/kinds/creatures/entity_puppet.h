@@ -34,7 +34,6 @@ private:
     void CustomizedInitializeComponents();
     Routine FlyStart();
     void EndFlyStart();
-    void PlayUnlocked(int stateHash);
     void LeaveFootprint(bool right);
 
     RoutineRef flyStartRoutine;
