@@ -89,7 +89,7 @@ void LookAtView::ReInitIKView()
     lookatEyeballView->SetEyeBallTransformBySkeleton(modelView ? modelView->skeletonView.Get() : nullptr, root,
                                                      avatarRootTran.Get());
     lookatEyeballView->SetLookatData(lookTo.Get(), lookFrom.Get(), curData.Get());
-    lookatEyeballView->SetEnableLookToTarget(isEyeFollowTarget(), true);
+    lookatEyeballView->SetEnableLookToTarget(false, true);  // they have nothing to look at yet
     lookatEyeballView->ResetAllEyeballLookAtImmediate();
 }
 
@@ -184,7 +184,7 @@ void LookAtView::OnAnimationClipChangeCallBack()
 void LookAtView::CommonUpdate()
 {
     const bool isHeadOn = !forbid && isOn && IKView && curData && lookFrom && GetSkeletonRootTransform();
-    if (!isHeadOn) allowLookAt = false;
+    if (!isHeadOn) DisallowLookAt(false);
 
     if (AreEyesBusy() || (isHeadOn && isHighQualityLookAt()))
         isTargetMoveOrBodyRotate = lookTo && IsTargetMoveOrBodyRotate(lookTo->position());
@@ -198,7 +198,7 @@ void LookAtView::CommonUpdate()
 
 void LookAtView::CommonLateUpdate()
 {
-    if (IKView && !inDisableAnimation) IKView->LateUpdate();
+    if (IKView) IKView->LateUpdate();
     if (AreEyesBusy()) lookatEyeballView->UpdateEyeBallLogic();
 }
 
@@ -234,13 +234,11 @@ void LookAtView::HighQualityLookAtUpdate()
     const bool isFree = CheckIsEnableByIdleOrAnimation();
     if (!isInSight || !isInterested || !isFree) return DisallowLookAt(!isFree);
 
-    if (!std::exchange(allowLookAt, true)) {
-        IKView->EnableLookat();
-        lookatEyeballView->SetEnableLookToTarget(isEyeFollowTarget(), false);
-        onLookAtStateChanged.Raise(true);
+    if (!allowLookAt) {
+        AllowLookAt();
         PlayBlinkOnce();
     }
-    if (IKView && lookTo) RefreshLookToPos(lookTo->position());  // a listener may have ended either
+    if (IKView && lookTo) IKView->RefreshTargetPos(lookTo->position());  // a listener may have ended either
 }
 
 void LookAtView::LowLookAtUpdate()
@@ -248,14 +246,16 @@ void LookAtView::LowLookAtUpdate()
     const bool isInSight = lookTo && CheckPassAngle();
     if (!isInSight || inDisableAnimation) return DisallowLookAt(isInSight);
 
-    const Vector3 target = lookTo->position();
-    if (!allowLookAt) {
-        onLookAtStateChanged.Raise(true);
-        if (!IKView) return;
-        IKView->EnableLookat();
-        allowLookAt = true;
-    }
-    RefreshLookToPos(target);
+    if (!allowLookAt) AllowLookAt();
+    if (IKView && lookTo) IKView->RefreshTargetPos(lookTo->position());
+}
+
+void LookAtView::AllowLookAt()
+{
+    allowLookAt = true;
+    IKView->EnableLookat();
+    lookatEyeballView->SetEnableLookToTarget(isEyeFollowTarget(), false);
+    onLookAtStateChanged.Raise(true);
 }
 
 void LookAtView::DisallowLookAt(bool immediate)
@@ -266,12 +266,6 @@ void LookAtView::DisallowLookAt(bool immediate)
     if (IKView) IKView->DisableLookat(immediate || !curData ? 0 : curData->IKStopTime);
     PlayBlinkOnce();
     allowLookAt = false;
-}
-
-void LookAtView::RefreshLookToPos(Vector3 target)
-{
-    IKView->RefreshTargetPos(target);
-    lookatEyeballView->SetLookToPosition(target);
 }
 
 void LookAtView::UpdateEyeDialtScale()

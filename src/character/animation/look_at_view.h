@@ -54,8 +54,8 @@ private:
     void UpdateLookAtTarget();
     void HighQualityLookAtUpdate();
     void LowLookAtUpdate();
+    void AllowLookAt();
     void DisallowLookAt(bool immediate);
-    void RefreshLookToPos(Vector3 target);
     void UpdateEyeDialtScale();
 
     bool CheckPassAngle() const;

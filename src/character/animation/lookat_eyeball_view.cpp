@@ -47,12 +47,6 @@ void LookatEyeballView::SettLookToTran(Transform* target)
     lookTo = target;
 }
 
-void LookatEyeballView::SetLookToPosition(Vector3 position)
-{
-    if (!lookFrom || !curData) return;
-    lookToPos = lookFrom->position() + IK::GetFaceForward(position - lookFrom->position(), curData->eyeOffsetAngle);
-}
-
 void LookatEyeballView::SetEyeBallTransformBySkeleton(SkeletonView* skeletonView, Transform* skeletonRoot, Transform* avatarRoot)
 {
     if (!rotates.IsBound() || !randoms.IsBound()) ForceSetEyeBallTransformBySkeleton(skeletonView, skeletonRoot, avatarRoot);
@@ -164,7 +158,8 @@ void LookatEyeballView::UpdateEyeballRotationToTarget()
 {
     if (!rotates.IsBound() || !lookTo || !lookFrom) return;
     Transform &left = *rotates.bones[0], &right = *rotates.bones[1];
-    const Vector3 sight = lookToPos - (left.position() + right.position()) / 2;
+    const Vector3 face = IK::GetFaceForward(lookTo->position() - lookFrom->position(), curData->eyeOffsetAngle);
+    const Vector3 sight = lookFrom->position() + face - (left.position() + right.position()) / 2;
     const Vector3 across = Vector3::Cross(sight.Normalized(), Vector3::Up);
     const Quaternion goal = Quaternion::LookRotation(Vector3::Cross(across, sight), across);  // the rig sees along its x axis
 

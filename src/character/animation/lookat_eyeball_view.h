@@ -19,7 +19,6 @@ public:
 
     void SetLookatData(Transform* lookTo, Transform* lookFrom, IK::LookAtData* data);
     void SettLookToTran(Transform* target);
-    void SetLookToPosition(Vector3 position);
     void SetEyeBallTransformBySkeleton(SkeletonView* skeletonView, Transform* skeletonRoot,
                                        Transform* avatarRoot);  // unless bound
     void ForceSetEyeBallTransformBySkeleton(SkeletonView* skeletonView, Transform* skeletonRoot, Transform* avatarRoot);
@@ -62,7 +61,6 @@ private:
 
     Ref<IK::LookAtData> curData;
     Ref<Transform> lookTo, lookFrom;
-    Vector3 lookToPos;
     Pair eyeballs;
     Controls rotates, randoms;
 

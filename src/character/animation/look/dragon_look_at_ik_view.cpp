@@ -13,6 +13,8 @@
 namespace Draxen::IK
 {
 
+static constexpr float Ahead = 100;  // where the dragon looks before it has a target
+
 /// Blends the two poses on either side of the angle. Beyond the last one, that one holds.
 static void TakeRecordedPose(Transform& bone, std::span<const RecordableBonePose> poses, float angle)
 {
@@ -63,6 +65,7 @@ void DragonLookAtIKView::EnableLookat()
 {
     SetLastFrameRotation();
     SetLastUncalculatedRotation();
+    if (!target && motionRoot) targetPos = motionRoot->position() + motionRoot->forward() * Ahead;
     enablePose = enableIK = true;
     fadeWeight = 1;
     fadeTimeLeft = 0;

@@ -62,6 +62,9 @@ TEST_F(Looking, TheHeadFollowsWithinItsConesAndReturnsToTheAnimatedPose)
         EXPECT_NEAR(Yaw(head), step.head, 0.3) << step.target;
         EXPECT_NEAR(Yaw(neck), step.neck, 0.3) << step.target;
     }
+    view->forbid = true;
+    Play(*view, 15);
+    EXPECT_NEAR(Yaw(head), 0, 0.3);
     view->DisableLookat(0);
     Play(*view, 15);
     EXPECT_FALSE(view->enabled());
@@ -85,6 +88,7 @@ TEST_F(Looking, TheEyesFollowWithinTheirLimitsRestAndGlance)
     const auto view = Make<Game::LookAtView>();
     view->SetOfflineModeStuff(&root, &root);
     view->Initialize(&root, "eyes");
+    EXPECT_FALSE(view->enabled()) << "there is nothing to look at yet";
     const auto yawAfter = [&](int tenths) {
         Play(*view, tenths);
         EXPECT_NEAR(Yaw(*eyes[0]), Yaw(*eyes[1]), 0.1);
