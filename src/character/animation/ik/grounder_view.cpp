@@ -143,7 +143,7 @@ void GrounderView::CommonUpdate()
         isAllowed && !isMoving && IKSolverUtil::IsInCurAnimatonByFilter(animatorView.Get(), footData->animationFilers);
     weight = isWanted ? Mathx::Lerp(weight, 1, Time::deltaTime * footData->lerpSpeed) : 0;
     if (!std::exchange(isUpdateRayCast, false) && !IsOnStep()) weight = 0;
-    if (weight <= 0 || !CheckIsEnable()) return;
+    if ((weight <= 0 && preWeight <= 0) || !CheckIsEnable()) return;
 
     groundSolver.raycastLayer = footData->layers;
     for (const Held<IKSolverLeg>& solver : legSolvers) {

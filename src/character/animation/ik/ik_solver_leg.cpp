@@ -8,6 +8,8 @@
 namespace Draxen::IK
 {
 
+static constexpr float StraightLeg = 0.001f;  // the normal of a leg that bends less has no direction
+
 bool IKSolverLeg::SetChain(Transform* thigh, Transform* calf, Transform* foot, Transform* toe, Transform* characterRoot)
 {
     bones[Thigh].transform = thigh;
@@ -33,13 +35,13 @@ bool IKSolverLeg::IsValid(std::string& message) const
 
 void IKSolverLeg::StoreDefaultLocalState()
 {
-    for (const Joint joint : {Calf, Foot, Toe}) bones[joint].StoreDefaultLocalState();
+    for (Bone& bone : bones) bone.StoreDefaultLocalState();
 }
 
 void IKSolverLeg::FixTransforms()
 {
     if (!initiated()) return;
-    for (const Joint joint : {Calf, Foot, Toe}) bones[joint].FixTransform();
+    for (Bone& bone : bones) bone.FixTransform();
 }
 
 void IKSolverLeg::OnInitiate()
@@ -47,7 +49,8 @@ void IKSolverLeg::OnInitiate()
     Read();
     IKPosition = lastBonePosition;
     IKRotation = lastBoneRotation;
-    oriBendNormal = bendNormal = NormalOf(Thigh, Calf, Foot);
+    oriBendNormal = NormalOf(Thigh, Calf, Foot);
+    if (oriBendNormal.Length() < StraightLeg) oriBendNormal = root->right();  // a straight leg has no plane
     defaultRootRotation = root->rotation();
 }
 
@@ -83,18 +86,14 @@ void IKSolverLeg::PreSolve()
 
 void IKSolverLeg::UpdateBendNormal()
 {
-    Vector3 candidate = bendNormal;
-    if (bendUpdateMode == BendUpdateMode::Root) candidate = root->rotation() * defaultRootRotation.Inverse() * oriBendNormal;
-    if (bendUpdateMode == BendUpdateMode::Animation) candidate = NormalOf(Thigh, Calf, Foot);
-
-    Vector3 reference = Vector3::Forward;
-    switch (rootLeftDir) {
-        case RootCheckDir::NONE: bendNormal = candidate; return;
-        case RootCheckDir::X_DIR: reference = root->right(); break;
-        case RootCheckDir::Y_DIR: reference = root->up(); break;
-        case RootCheckDir::Z_DIR: reference = root->forward(); break;
-    }
-    if (Vector3::Dot(candidate, reference) < 0) bendNormal = candidate;
+    bendNormal = root->rotation() * defaultRootRotation.Inverse() * oriBendNormal;
+    if (bendUpdateMode != BendUpdateMode::Animation) return;
+    const Vector3 animated = NormalOf(Thigh, Calf, Foot);
+    Vector3 side = animated;  // where the normal points unless the knee has flipped
+    if (rootLeftDir == RootCheckDir::X_DIR) side = -root->right();
+    if (rootLeftDir == RootCheckDir::Y_DIR) side = -root->up();
+    if (rootLeftDir == RootCheckDir::Z_DIR) side = -root->forward();
+    if (Vector3::Dot(animated, side.Normalized()) > StraightLeg) bendNormal = animated;
 }
 
 void IKSolverLeg::ApplyOffset()

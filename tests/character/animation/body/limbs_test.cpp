@@ -251,7 +251,6 @@ TEST_F(Limbs, AStandingPlayersFootMeetsAStepUntilHeFlies)
 
     const auto grounder = Make<Game::GrounderView>();
     const auto stand = [&] {
-        grounder->Initiate(root, nullptr, 8);
         for (int i = 0; i < 150; ++i) {
             FrameLoop::Step(i == 40 ? 0.5f : 0.02f);  // the game stalls once
             grounder->CommonUpdate();
@@ -261,14 +260,29 @@ TEST_F(Limbs, AStandingPlayersFootMeetsAStepUntilHeFlies)
             grounder->CommonLateUpdate();
         }
     };
-    stand();
-    EXPECT_NEAR(foot->position().y, -0.3f, 0.01f);
-    EXPECT_NEAR(end->position().y, 0, 0.01f);
-    EXPECT_NEAR(hips->position().y, 0.7f, 0.01f);
+    for (const float straightness : {0.1f, 0.0f}) {
+        middle->SetLocalPosition({0, -0.5f, straightness});
+        end->SetLocalPosition({0, -0.5f, -straightness});
+        for (const float turn : {0.0f, 90.0f, 180.0f}) {
+            grounder->Initiate(root, nullptr, 8);
+            world->transform().SetRotation(Quaternion::Euler(0, turn, 0));
+            CollisionScene::SyncPlacements();
+            stand();
+            EXPECT_NEAR(foot->position().y, -0.3f, 0.01f);
+            EXPECT_NEAR(end->position().y, 0, 0.01f);
+            EXPECT_NEAR(hips->position().y, 0.7f, 0.01f);
+            EXPECT_GT(root->InverseTransformPoint(middle->position()).z, 0.2f) << "his knee bends forwards, also at " << turn;
+            grounder->DestroyView();
+            world->transform().SetRotation(Quaternion::Identity);
+        }
+    }
 
+    grounder->Initiate(root, nullptr, 8);
+    stand();
     camera->targetY = 1.2f;  // where it has followed the pelvis to
     grounder->DestroyView();
     EXPECT_EQ(camera->targetY, 1.5f);
+    grounder->Initiate(root, nullptr, 8);
     stand();
     SetMode(*me, MovementMode::Fly, true);
     grounder->CommonUpdate();
