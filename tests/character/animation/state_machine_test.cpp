@@ -222,6 +222,24 @@ TEST_F(StateMachineTest, AStateWhoseClipComesLateBehavesLikeOneWhoseClipWasThere
     EXPECT_EQ(run("later", true), std::pair(run("b", true).first, true));
 }
 
+TEST_F(StateMachineTest, ARequestReplacesOneWhoseClipIsStillOnItsWay)
+{
+    WriteClip("10004_tardy", 2, 8);
+    StartLayers({Layer({State("a"), State("b", "", "tardy"), State("c")})});
+    Frames(1);
+    loadsArrive = false;
+    controller->Play("b", 0, 0);
+    Frames(1);
+    controller->CrossFadeInFixedTime("c", 0.5f, 0, 0);
+    Frames(1);
+    loadsArrive = true;
+    Lines lines;
+    for (int frame = 0; frame < 20 && Current() != "c"; ++frame) lines.push_back(Record(1)[0]);
+    ASSERT_GE(lines.size(), 4u);
+    EXPECT_EQ(Lines(lines.end() - 4, lines.end()),
+              (Lines{"a@0.375 x=4 +c@0/1", "a@0.375 x=8", "a@0.375 x=12", "c@0.375 x=16 -a"}));
+}
+
 TEST_F(StateMachineTest, BlendTreesWeighTheirClipsWithoutAllocating)
 {
     StartLayers({Layer({R"({"name": "a", "motion": {"blend": "f", "children": [{"at": 0, "clip": "10004_a"},

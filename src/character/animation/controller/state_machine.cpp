@@ -42,11 +42,9 @@ void StateMachine::EvaluateStateMachine(float deltaTime)
 {
     if (inClipAsyncLoading || constant.states.empty()) return;
     enteredStateId.reset();
-    if (heldStep) {
-        DoInTransition(*std::exchange(heldStep, std::nullopt));
-        if (!gotoStateInfo) return;  // a request that came meanwhile is taken at once
-        enteredStateId.reset();
-    }
+    const std::optional<Step> begun = std::exchange(heldStep, std::nullopt);
+    const bool isReplaced = gotoStateInfo && gotoStateInfo->stateId != 0;
+    if (begun && !isReplaced) return DoInTransition(*begun);
     Evaluate(deltaTime);
 }
 

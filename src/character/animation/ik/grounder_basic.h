@@ -14,6 +14,7 @@ public:
     bool isEnable = true;
     float weight = 0;
 
+    bool IsInitiated() const { return initiated; }
     bool IsIKEnable() const { return initiated && weight > 0; }
     bool IsMoving(bool isConsiderY);  // since the last call that returned true
 

@@ -44,9 +44,9 @@ void AnimatorView::ResumeAnim()
 void AnimatorView::ResumeAnimAndJump()
 {
     if (playableController) return playableController->ResumeAndJump();
-    const float pausedTime = Time::time - animatorPauseStartTime;
+    const double pauseStartTime = animatorPauseStartTime;
     ResumeAnim();
-    if (anim) JumpHostAnimator(pausedTime);
+    if (anim && pauseStartTime != 0) JumpHostAnimator(Time::time - pauseStartTime);
 }
 
 void AnimatorView::JumpHostAnimator(float seconds)
