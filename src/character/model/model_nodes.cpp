@@ -24,6 +24,7 @@ bool MeetAnchor(Transform& node, std::string_view anchorName)
 void DetachAndDestroy(Transform& node)
 {
     node.SetParent(nullptr);
+    node.gameObject().SetActive(false);  // it is drawn until the end of the frame
     DestroyLater(&node.gameObject());
 }
 

@@ -117,7 +117,6 @@ void ModelView::DestroyAttachments()
     if (vehicleModel) vehicleModel->DestroyAllModel();
     isMounted = isInVehicle = false;
     if (grounderView) grounderView->DestroyView();
-    isGrounderInitiated = false;
     DestroyGrounderQuadView();
     if (addonModel) addonModel->DestroyAllModel();
     if (decorationModel) decorationModel->DestroyAllModel();

@@ -100,7 +100,7 @@ public:
     void RefreshModelVisible(bool allowHideEffects);
     void RefreshNoneBodyModelVisible(bool allowHideEffects);
     void RefreshRideFlyVisible();
-    void SetRideFlyVisible(bool visible);  // also of what is ridden later
+    void SetRideFlyVisible(bool visible);  // until something else is ridden
 
     // ---- Change of model. A null record or an empty list removes that part.
     bool ChangeModel(Entites::ViewInfoEntity* viewInfo);  // false for an NPC without render data
@@ -445,7 +445,6 @@ private:
 
     // Physics
     void DestroyDynamicBoneView();
-    void RecreateDynamicBoneView();
     void LoadDynamicBoneProperty(int physique, int bodyId, int hairId);
     void SetDynamicBoneRenderRoots();
 
@@ -480,7 +479,6 @@ private:
     bool useLowShadow = false;
     bool isCreatePhysicDynamicBone = true;
     bool isNeedFacialConstrainView = false;
-    bool isGrounderInitiated = false;  // on the present skeleton
     bool existDecoration = false;
     bool isMounted = false, isInVehicle = false;  // by the latest records, also while that loads
 };

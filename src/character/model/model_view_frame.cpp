@@ -27,7 +27,6 @@ void ModelView::Update()
     isAnimated = body && body->enabled() && !body->IsCulled() && body->WillAnimate();
     if (lookAtView && !forceDisableLookAt && lookAtView->enabled()) lookAtView->CommonUpdate();
     if (showInUI || !isAnimated) return;
-    if (grounderView && !isGrounderInitiated) CreateGrounderView();  // once the quality settings allow it
     if (grounderView) grounderView->CommonUpdate();
     if (grounderQuadView) grounderQuadView->CommonUpdate();
 }
@@ -107,10 +106,7 @@ void ModelView::SetHandIKWeight(float positionWeight, float rotationWeight, bool
 Ref<GrounderView> ModelView::CreateGrounderView()
 {
     if (!grounderView) grounderView = Make<GrounderView>();
-    if (!isGrounderInitiated && skeletonView->skeletonRoot) {
-        isGrounderInitiated = !AppFacade::qualityManager || AppFacade::qualityManager->GetIsOpenFootIK();
-        if (isGrounderInitiated) grounderView->Initiate(skeletonView->skeletonRoot.Get(), animatorView().Get(), physiqueId);
-    }
+    if (!grounderView->IsInitiated()) grounderView->Initiate(skeletonView->skeletonRoot.Get(), animatorView().Get(), physiqueId);
     return grounderView;
 }
 

@@ -26,25 +26,8 @@ using DynamicBone::DYNAMIC_BONE_TYPE;
 
 void ModelView::SetUsePhysic(bool dynamicBones, bool)
 {
-    const bool wasOn = std::exchange(isCreatePhysicDynamicBone, dynamicBones);
-    if (!dynamicBones)
-        DestroyDynamicBoneView();
-    else if (!wasOn)
-        RecreateDynamicBoneView();
-}
-
-/// Takes in again what parts and attachments have brought since the body was loaded.
-void ModelView::RecreateDynamicBoneView()
-{
-    CreateDynamicBoneView(false);
-    if (!dynamicBoneView) return;
-    for (const Ref<Transform>& skeleton : skeletonView->GetAllSubBone()) {
-        const auto brought = [&](const AvatarPartModelLoader* part) {
-            return part && std::ranges::count(part->preAddTranList(), skeleton) > 0;
-        };
-        if (std::ranges::none_of(partLoaders(), brought)) AddDyanmicBoneByType(skeleton.Get(), DYNAMIC_BONE_TYPE::ADDON);
-    }
-    if (GetBodyPartSkinnedMeshRenderer()) LoadDynamicBoneProperty(physiqueId, bodyPartModel->ModelID(), hairPartModel->ModelID());
+    isCreatePhysicDynamicBone = dynamicBones;
+    if (!dynamicBones) DestroyDynamicBoneView();
 }
 
 void ModelView::DestroyDynamicBoneView()

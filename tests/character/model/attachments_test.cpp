@@ -665,6 +665,10 @@ TEST_ALONE(AttachmentTest, AFloatingDecorationWaitsThenTrailsAndIsNeverLeftFarBe
     EXPECT_NEAR(lagAfter({0, 0, 2}, 0.3f), 2, 1e-4);
     EXPECT_LT(lagAfter({0, 1, 2}, 2), 0.15f);
     EXPECT_NEAR(lagAfter({30, 1, 2}, FRAME), 0, 1e-4);
+
+    float lag = 0;
+    for (float height = 1; height < 9; height += 4 * FRAME) lag = lagAfter({30, height, 2}, FRAME);
+    EXPECT_LT(lag, 1.5f) << "it climbs as fast as its owner flies";
 }
 
 TEST_ALONE(AttachmentTest, RandomChangesEndInWhatWasAskedAndLeaveNothingBehind)

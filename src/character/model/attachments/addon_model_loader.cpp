@@ -70,7 +70,7 @@ void AddonModelLoader::OnTaskDone(const Held<Task>& task)
 
 void AddonModelLoader::OnAddonModelLoaded(const Held<Task>& task)
 {
-    Wear(task).SetRenderersEnabled(Shows(*task));
+    Wear(task);
     Hang(task, false);
     eventOnLoaded.Raise();
 }
@@ -141,7 +141,23 @@ void AddonModelLoader::ChangeAddonState(int addonId, bool active, bool keepPos)
 
 void AddonModelLoader::Hang(const Held<Task>& task, bool keepPos)
 {
-    ChangeAddonNode(task, addonStates[task->addonId] ? task->hang.attachHp : task->hang.hangHp, keepPos);
+    ChangeAddonNode(task, HoldPositionOf(*task), keepPos);
+    if (task->piece) task->piece->SetRenderersEnabled(Shows(*task));
+}
+
+const std::string& AddonModelLoader::HoldPositionOf(const Task& task) const
+{
+    return addonStates[task.addonId] ? task.hang.attachHp : task.hang.hangHp;
+}
+
+bool AddonModelLoader::IsStray(const Task& task) const
+{
+    return !task.hang.hangOnRoot && Ref(task.piece->transform().parent()) == modelView->modelRoot;
+}
+
+bool AddonModelLoader::Shows(const Task& task) const
+{
+    return !IsStray(task) && (task.ignoreCull ? isVisibleIgnoreCull() : isVisible());
 }
 
 /// Hides the first frames of a new controller, which show the pose of the template.
@@ -154,8 +170,10 @@ static Routine DelayShow(Held<AddonModelLoadTask> task)
 void AddonModelLoader::ChangeAddonNode(const Held<Task>& task, const std::string& holdPosition, bool keepPos)
 {
     if (!ShowIfHangable(*task, holdPosition)) return;
-    if (task->hang.hangOnRoot) HangOnRoot(*task);
-    const bool isHung = task->hang.hangOnRoot || HangOnBone(*task, holdPosition, keepPos);
+    if (task->hang.hangOnRoot)
+        HangOnRoot(*task);
+    else if (!HangOnBone(*task, holdPosition, keepPos))
+        return;
     if (!task->hasAni) return;
 
     StartController(*task);
@@ -163,21 +181,19 @@ void AddonModelLoader::ChangeAddonNode(const Held<Task>& task, const std::string
     if (!task->modelObj) return;
     if (const auto animator = task->modelObj->GetComponent<Animator>()) task->piece->ForwardAnimatorEvents(*animator);
     task->modelObj->SetActive(false);
-    task->showsLater = isHung;
-    if (isHung) AppFacade::coroutineManager->BeginCoroutine(DelayShow(task));
+    task->showsLater = true;
+    AppFacade::coroutineManager->BeginCoroutine(DelayShow(task));
 }
 
 void AddonModelLoader::HangStrays()
 {
     for (const Held<Task>& task : addonModels) {
-        if (!task || !task->modelObj || task->hang.hangOnRoot) continue;
-        const std::string& holdPosition = addonStates[task->addonId] ? task->hang.attachHp : task->hang.hangHp;
-        const Ref<Transform> bone = holdPosition.empty() ? nullptr : task->piece->FindHangBone(holdPosition);
-        if (!bone)
-            SetAddonVisible(task->addonId, false);
-        else if (bone != Ref(task->piece->transform().parent()))
-            Hang(Held(task), false);
+        if (!task || !task->modelObj || !IsStray(*task)) continue;
+        const bool isActive = task->modelObj->activeSelf() || task->showsLater;
+        if (task->piece->FindHangBone(HoldPositionOf(*task))) Hang(Held(task), false);
+        if (!isActive) SetAddonVisible(task->addonId, false);
     }
+    RefreshVisible();
 }
 
 bool AddonModelLoader::ShowIfHangable(Task& task, std::string_view holdPosition) const
@@ -217,9 +233,13 @@ void AddonModelLoader::HangOnRoot(Task& task) const
 
 bool AddonModelLoader::HangOnBone(Task& task, std::string_view boneName, bool keepPos) const
 {
-    const Ref<Transform> bone = FindBoneOrHide(task, boneName);
-    if (!bone) return false;
     Transform& node = task.piece->transform();
+    const Ref<Transform> bone = task.piece->FindHangBone(boneName);
+    if (!bone) {
+        GameLog::LogWarning(tag(), Format("Bone {0} not found!", boneName));
+        node.SetParent(modelView->modelRoot.Get(), false);
+        return false;
+    }
     if (keepPos) {
         node.SetParent(bone.Get(), true);
         node.SetLocalScale(Vector3::One * task.modelScale);

@@ -25,7 +25,7 @@ public:
     // ---- One slot. Numbers that name none are ignored.
     void ChangeAddonState(int addonId, bool active, bool keepPos);  // remembered for what is loaded later
     void SetAddonVisible(int addonId, bool active);
-    void HangStrays();  // after a mount has come or gone, on whose bones some may hang
+    void HangStrays();  // after a mount has come or gone
     Ref<Transform> GetAddonTrans(int addonId) const;
 
     // ---- The renderers of all
@@ -66,7 +66,9 @@ private:
     bool OnAddonModelWillLoad(const Held<Task>& task);
     void OnTaskDone(const Held<Task>& task);
     bool OnLodMeshWillLoad(const Held<GroupTask>& group, int addonId);
-    bool Shows(const Task& task) const { return task.ignoreCull ? isVisibleIgnoreCull() : isVisible(); }
+    const std::string& HoldPositionOf(const Task& task) const;
+    bool IsStray(const Task& task) const;  // below the model root, as the skeleton lacks its bone: that of a mount, for example
+    bool Shows(const Task& task) const;
     void HangOnRoot(Task& task) const;
     bool HangOnBone(Task& task, std::string_view boneName, bool keepPos) const;
 

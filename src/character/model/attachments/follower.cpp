@@ -78,7 +78,7 @@ void Follower::CheckVertical(Transform& node, const Step& step)
     }
 
     const float ownerMoved = std::abs(ownerY - std::exchange(lastOwnerY, ownerY));
-    const float stride = ownerMoved < step.arrival ? step.leastVerticalSpeed * Time::deltaTime : ownerMoved;
+    const float stride = std::max(ownerMoved, step.leastVerticalSpeed * Time::deltaTime);
     const Vector3 way{0, step.targetHeight - position.y, 0};
     node.SetPosition(position + way.Normalized() * stride);
     if (std::abs(way.y) < step.arrival || stride > std::abs(way.y)) vertical = {};

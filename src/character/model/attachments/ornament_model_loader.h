@@ -6,8 +6,7 @@ namespace Draxen::Game
 {
 
 /// What decorations and fox parts add to add-ons: the record's type is the slot, an appearance id names the piece, its skin
-/// follows the wearer's bones, and it plays an effect. It is drawn as soon as it is put on, even by a hidden model, until the
-/// next change of visibility.
+/// follows the wearer's bones, and it plays an effect.
 class OrnamentModelLoader : public AddonModelLoader
 {
 protected:

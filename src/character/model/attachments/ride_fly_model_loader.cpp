@@ -179,6 +179,7 @@ void RideFlyModelLoader::Clear()
     }
     SetClothColliders({});
     stackRideInfo.reset();
+    vehicleVisible = true;
     for (const Held<Task>& task : std::exchange(models, {})) task->Destroy();
     if (modelView->addonModel) modelView->addonModel->HangStrays();
 }

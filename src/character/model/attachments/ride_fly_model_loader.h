@@ -56,7 +56,7 @@ public:
     Ref<GameObject> GetLoadedObject() const;
     bool IsHorseAnimatorRuning() const;
 
-    bool vehicleVisible = true;  // false hides whatever is ridden, also later; takes effect with `SetModelVisible`
+    bool vehicleVisible = true;  // false hides what is ridden now; takes effect with `SetModelVisible`
     std::vector<Ref<Renderer>> renderers;
     Event<> eventVehicleLoaded, eventVehicleUnload;
 

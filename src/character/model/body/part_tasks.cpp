@@ -82,11 +82,8 @@ void CreatePartModelTask::OnInstantiated(Ref<GameObject> instance)
 {
     instanceObj = instance;
     for (const auto& renderer : ComponentsBelow<SkinnedMeshRenderer>(*ownerTask->modelObj, Search::Active)) {
-        if (!IsClothSimObject(renderer)) continue;
-        if (PartCloth::enableSoftCloth())
+        if (IsClothSimObject(renderer) && PartCloth::enableSoftCloth())
             Clone(&renderer->gameObject(), &instance->transform(), &CreatePartModelTask::OnSimObjInstantiated);
-        else
-            DestroyLater(&renderer->gameObject());
     }
 }
 
