@@ -54,6 +54,7 @@ bool IsEyelashMaterial(const Ref<Material>& material)
 
 void ShowMaterialChanges(Renderer& renderer)
 {
+    if (!renderer.enabled()) return;
     renderer.SetEnabled(false);
     renderer.SetEnabled(true);
 }

@@ -1,11 +1,13 @@
 #include "character/face/facial_merge_tex_view.h"
 
 #include "app/app_facade.h"
+#include "character/appearance/character_shader_util.h"
 #include "character/appearance/character_util.h"
 #include "character/face/sculpting/facial_data.h"
 #include "core/game_log.h"
 #include "host/render/graphics.h"
 #include "host/render/materials/material.h"
+#include "render/shader_values.h"
 #include "resources/resources_manager.h"
 
 namespace Draxen::Face
@@ -46,12 +48,11 @@ void FacialMergeTexView::Init(int instanceId, int physicID, int modelID, int siz
                               bool isForceSync)
 {
     if (!CharacterUtil::IsPhysicIDPlayer(physicID) || !CharacterUtil::IsEnableFacialCustom(physicID, modelID)) return;
-    if (physicID == curPhysicID && modelID == curModelID && (isBeginAysn || isInit)) return;
+    if (physicID == curPhysicID && modelID == curModelID && load != Load::None) return;
     if (size < 1 || size > LargestTexture) return GameLog::Error("A merged face can't be {0} pixels wide", size);
 
     UnloadUnuseResource();
-    paramCache = {};
-    isBeginAysn = true;
+    load = Load::Running;
     instanceID = instanceId;
     curPhysicID = physicID;
     curModelID = modelID;
@@ -86,8 +87,8 @@ void FacialMergeTexView::OnMaterialLoaded(Ref<Object> asset)
 {
     loadMat = asset.As<Material>();
     if (!loadMat) return GameLog::Warn("{0} 缺少对应的妆容材质！", curPhysicID);
-    renderMat = New<Material>(*loadMat);
-    Switch(SHADER_LOW_MODE_KEYWORD, !isHighQuality);
+    layers = New<Material>(*loadMat);
+    SwitchKeyword(*layers, SHADER_LOW_MODE_KEYWORD, !isHighQuality);
     FinishLoadIfComplete();
 }
 
@@ -95,21 +96,21 @@ void FacialMergeTexView::OnBaseTextureLoaded(int holder, const std::string& path
 {
     const bool isWanted = holder == instanceID && (path == albedo.path || path == normal.path);
     if (!isWanted) return CharacterUtil::RemoveAssetByID(holder, path);  // its load was interrupted
-    if (!isBeginAysn) return;
+    if (load != Load::Running) return;
     (path == albedo.path ? albedo : normal).texture = asset.As<Texture2D>();
     FinishLoadIfComplete();
 }
 
 void FacialMergeTexView::FinishLoadIfComplete()
 {
-    if (!renderMat || !albedo.texture || !normal.texture) return;
+    if (!layers || !albedo.texture || !normal.texture) return;
     CharacterUtil::GetFacialData(curPhysicID, curModelID);
     if (RTs[Albedo] && RTs[Albedo]->width() != textureSize) DestroyRT();  // else kept: it shows until the next merge
-    WriteBaseTextures();
+    for (const char* property : {"_MainTex", "_MainTex2"}) layers->SetTexture(property, albedo.texture.Get());
+    for (const char* property : {"_BumpMap", "_BumpMap2"}) layers->SetTexture(property, normal.texture.Get());
     InitRT(isNeedNormal);
-    isInit = true;
-    isBeginAysn = false;
-    SetLeftRightEnable(false);
+    load = Load::Done;
+    layers->DisableKeyword(SHADER_LEFT_RIGHT_KEYWORD);
     initCallBack.Raise();
 }
 
@@ -125,9 +126,9 @@ void FacialMergeTexView::UnloadUnuseResource()
     if (task != 0 && AppFacade::resManager) AppFacade::resManager->CancelAssetAsyncTask(task);
     CharacterUtil::RemoveAssetByID(instanceID, std::exchange(albedo, {}).path);
     CharacterUtil::RemoveAssetByID(instanceID, std::exchange(normal, {}).path);
-    Discard(renderMat);
+    Discard(layers);
     CharacterUtil::ForceUnloadAsset(std::exchange(loadMat, nullptr), instanceID);
-    isInit = isBeginAysn = false;
+    load = Load::None;
 }
 
 void FacialMergeTexView::DestroyView()
@@ -163,12 +164,26 @@ void FacialMergeTexView::DestroyRT()
 
 bool FacialMergeTexView::CheckMaterialValid() const
 {
-    if (!isInit || !renderMat || !renderMat->GetTexture(CharacterUtil::SHADER_MAIN_TEX) ||
-        !renderMat->GetTexture(CharacterUtil::SHADER_BUMP_TEX))
+    if (!isInit() || !layers || !layers->GetTexture(CharacterUtil::SHADER_MAIN_TEX) ||
+        !layers->GetTexture(CharacterUtil::SHADER_BUMP_TEX))
         return false;
-    if (renderMat->passCount() > Normal) return true;
-    GameLog::DevError("CheckMaterialValid renderMat passCount {0} {1}", renderMat->name, renderMat->passCount());
+    if (layers->passCount() > Normal) return true;
+    GameLog::DevError("CheckMaterialValid renderMat passCount {0} {1}", layers->name, layers->passCount());
     return false;
+}
+
+void FacialMergeTexView::RefreshTextureAlphaIfNone()
+{
+    const auto fadeWithout = [this](const char* mask, const char* hsva) {
+        if (!layers->GetTexture(mask)) Game::SetChannel(*layers, hsva, &Vector4::w, 0);
+    };
+    fadeWithout("_LipMask", "_LipHSV");
+    fadeWithout("_EyeMakeUpMask", "_EyeMakeUpHSV");
+    fadeWithout("_EyeMakeUpRightMask", "_EyeMakeUpRightHSV");
+    if (layers->IsKeywordEnabled(SHADER_BEARD_KEYWORD)) fadeWithout("_BlushMask", "_BeardHSV");
+    if (!layers->GetTexture("_FaceShapeAlbedoTex")) layers->SetFloat("_FaceShapeAlbedoDepth", 0);
+    if (!layers->GetTexture("_FaceShapeNormalTex")) layers->SetFloat("_FaceShapeNormalDepth", 0);
+    layers->SetFloat("_EyeLidDepth", layers->GetTexture("_EyeLidNormalTex") ? 1 : 0);
 }
 
 bool FacialMergeTexView::BlitAndSet(Material& target)
@@ -190,13 +205,13 @@ void FacialMergeTexView::BlitDiffuseAndSet(Material& target)
 void FacialMergeTexView::BlitNormalAndSet(Material& target)
 {
     if (!CheckMaterialValid() || !isNeedNormal) return;
-    Graphics::Blit(nullptr, &*RTs[Normal], renderMat.Get(), Normal);
+    Graphics::Blit(nullptr, &*RTs[Normal], layers.Get(), Normal);
     target.SetTexture(CharacterUtil::SHADER_BUMP_TEX, RTs[Normal].Get());
 }
 
 void FacialMergeTexView::BlitDiffuse()
 {
-    if (CheckMaterialValid()) Graphics::Blit(nullptr, &*RTs[Albedo], renderMat.Get(), Albedo);
+    if (CheckMaterialValid()) Graphics::Blit(nullptr, &*RTs[Albedo], layers.Get(), Albedo);
 }
 
 }

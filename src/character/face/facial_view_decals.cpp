@@ -155,7 +155,7 @@ void FacialView::SetIsInFacialMerge(bool on)
     }
     if (on) return;
     RefreshDecal();
-    RefreshFacialCombineView();
+    ApplyColorAndTextureChange();
 }
 
 bool FacialView::CheckIsInFacialMerge(std::string_view operation) const
@@ -174,7 +174,8 @@ void FacialView::SetTextureMergeWeights(std::vector<float> weights)
 
 void FacialView::RefreshTextureMergeWeights()
 {
-    if (facialMergeTexView && merge.weights.size() > 1) facialMergeTexView->SetMergeFactor(merge.weights[1]);
+    if (merge.weights.size() > 1 && facialMergeTexView && facialMergeTexView->layers)
+        facialMergeTexView->layers->SetFloat("_InterpolateFactor", merge.weights[1]);
 }
 
 void FacialView::UpdateFacialMergeFactor()

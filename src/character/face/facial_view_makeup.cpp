@@ -11,6 +11,7 @@
 #include "render/shader_values.h"
 
 #include <algorithm>
+#include <optional>
 
 namespace Draxen::Game
 {
@@ -26,24 +27,20 @@ constexpr float LargeSkinChange = 0.6f;  // summed over red, green and blue
 
 /// Where a mask goes in the merger, for the first and the second face.
 struct Slot {
-    void (Merger::*set)(Texture*) = nullptr;
-    void (Merger::*setMergeTarget)(Texture*) = nullptr;
+    const char *mask, *secondFace;
 };
 struct KindSlots {
     MAKE_UP_TYPE kind;
-    Slot left, right;
+    Slot left;
+    std::optional<Slot> right = {};
 };
-constexpr Slot BlushSlot{&Merger::SetBlusherMakeUpTexture, &Merger::SetBlusherMakeUpTextureMergeTarget};
-constexpr KindSlots MergerSlots[] = {{EYEMAKEUP,
-                                      {&Merger::SetEyeMakeUpTexture, &Merger::SetEyeMakeUpTextureMergeTarget},
-                                      {&Merger::SetEyeMakeUpRightTexture, &Merger::SetEyeMakeUpRightTextureMergeTarget}},
-                                     {EYE_LINE,
-                                      {&Merger::SetEyeLineTex, &Merger::SetEyeLineTexMergeTarget},
-                                      {&Merger::SetEyeLineRightTex, &Merger::SetEyeLineRightTexMergeTarget}},
-                                     {BLUSHER, BlushSlot, {}},
-                                     {BEARD, BlushSlot, {}},
-                                     {LIPSTICK, {&Merger::SetLipMakeUpTexture, &Merger::SetLipMakeUpTextureMergeTarget}, {}},
-                                     {EYELID, {&Merger::SetEyeLidNormalTex, &Merger::SetEyeLidNormalTexMergeTarget}, {}}};
+constexpr KindSlots MergerSlots[] = {
+    {EYEMAKEUP, {"_EyeMakeUpMask", "_EyeMakeUpMask2"}, Slot{"_EyeMakeUpRightMask", "_EyeMakeUpRightMask2"}},
+    {EYE_LINE, {"_EyeLineMask", "_EyeLineMask2"}, Slot{"_EyeLineRightMask", "_EyeLineRightMask2"}},
+    {BLUSHER, {"_BlushMask", "_BlushMask2"}},
+    {BEARD, {"_BlushMask", "_BlushMask2"}},
+    {LIPSTICK, {"_LipMask", "_LipMask2"}},
+    {EYELID, {"_EyeLidNormalTex", "_EyeLidNormalTex2"}}};
 
 /// These take their first texture from the single face even while faces are merged.
 constexpr MAKE_UP_TYPE SingleFaceKinds[] = {DEFAULT, EYEBROW, PUPIL, EYELASH, FACE_DECAL, MOUTH_NORMAL, MOUTH_ADD};
@@ -74,7 +71,7 @@ void FacialView::ApplyColorAndTextureChange()
     makeup.textures.Finish();
     makeup.isClearMakeupCount = UpdatesBeforeRelease;
     isFaceAsyncReady = false;
-    if (!facialMergeTexView->isInit) {
+    if (!facialMergeTexView->isInit()) {
         facialMergeTexView->Init(instanceID, physiqueId, modelId, combineTextureSize, isFacialMode, isHighFacial, isForceSync);
         facialMergeTexView->RegistInitCallback(Call(this, &FacialView::OnFinishMakeupTextureCallBack));
     }
@@ -96,7 +93,7 @@ void FacialView::ApplyColorAndTextureChange()
 void FacialView::ApplyDefaultMakeup()
 {
     makeup.textures.Finish();  // recorded makeup that is still loading would paint over this
-    if (!facialMergeTexView->isInit) facialMergeTexView->DestroyView();
+    if (!facialMergeTexView->isInit()) facialMergeTexView->DestroyView();
     RefreshSkinColorColor(false);
     RefreshDecal();
     for (const Ref<Material>& skin : skinMaterials()) {
@@ -119,7 +116,7 @@ void FacialView::OnMakeupTextureArrived(const std::string& path, Ref<Object>)
 
 void FacialView::OnFinishMakeupTextureCallBack()
 {
-    if (!makeup.textures.Arrive() || !facialMergeTexView || !facialMergeTexView->isInit) return;  // the merger calls again
+    if (!makeup.textures.Arrive() || !facialMergeTexView || !facialMergeTexView->isInit()) return;  // the merger calls again
     makeup.textures.Finish();
 
     RefreshDecal();
@@ -147,13 +144,17 @@ void FacialView::RefreshFacialCombineView()
     for (const auto& [kind, entry] : facialInfo.textureDic) SetMakeUpTextureInner(kind);
     for (const auto& [kind, faces] : facialInfo.mergeTextureDic) SetMakeUpTextureInner(kind);
 
-    if (Merger& merger = *facialMergeTexView; merger.isInit) {
-        merger.SetFaceShapeTextureDepth(facialInfo.faceShapeAlbedoIntensity, facialInfo.faceShapeNormalIntensity);
-        merger.SetEyeMakeUpHSV(facialInfo.eyemakeupHSV, facialInfo.eyemakeupRightHSV);
-        merger.SetEyeLineColor(facialInfo.eyelineColor, facialInfo.eyelineRightColor);
-        merger.SetLipHSV(facialInfo.lipHSV);
-        merger.SetBlusherColor(facialInfo.blusherColor);
-        merger.SetBeardHSV(facialInfo.beardHSV);
+    if (facialMergeTexView->isInit()) {
+        Material& layers = *facialMergeTexView->layers;
+        layers.SetFloat("_FaceShapeAlbedoDepth", facialInfo.faceShapeAlbedoIntensity);
+        layers.SetFloat("_FaceShapeNormalDepth", facialInfo.faceShapeNormalIntensity);
+        layers.SetVector("_EyeMakeUpHSV", facialInfo.eyemakeupHSV);
+        layers.SetVector("_EyeMakeUpRightHSV", facialInfo.eyemakeupRightHSV);
+        layers.SetColor("_EyeLineColor", facialInfo.eyelineColor);
+        layers.SetColor("_EyeLineRightColor", facialInfo.eyelineRightColor);
+        layers.SetVector("_LipHSV", facialInfo.lipHSV);
+        layers.SetColor("_BlushColor", facialInfo.blusherColor);
+        layers.SetVector("_BeardHSV", facialInfo.beardHSV);
     }
     const Vector4& brow = facialInfo.eyebrowHSV;
     for (const Ref<Material>& skin : skinMaterials()) {
@@ -183,9 +184,10 @@ void FacialView::SetMakeUpTextureInner(MAKE_UP_TYPE maskType)
     WriteToFace(maskType, texture, texture2);
     if (maskType == PUPIL) SetEyeballsColorAndTex();
 
+    if (!facialMergeTexView->layers) return;
     const bool hasTwoFaces = !facialInfo.mergeTextureDic.IsEmpty();
     const FacialTexture* secondFace = FindMergeEntry(maskType, 1);
-    facialMergeTexView->SetMergeTwoFaceEnable(hasTwoFaces);
+    SwitchKeyword(*facialMergeTexView->layers, Merger::SHADER_MERGE_TWO_FACE, hasTwoFaces);
     WriteToMerger(entry->maskType, texture, texture2, hasTwoFaces && !secondFace ? entry : secondFace);
 }
 
@@ -218,31 +220,32 @@ void FacialView::WriteToFace(MAKE_UP_TYPE maskType, Texture* texture, Texture* t
 
 void FacialView::WriteToMerger(MAKE_UP_TYPE kind, Texture* texture, Texture* texture2, const FacialTexture* secondFace)
 {
-    Merger& merger = *facialMergeTexView;
+    Material& layers = *facialMergeTexView->layers;
     Texture* const target = secondFace ? LoadTexture(secondFace->path) : nullptr;
     Texture* const target2 = secondFace ? LoadTexture(secondFace->path2) : nullptr;
 
     if (kind == FACE_SHAPE) {
-        if (!texture && !texture2) merger.SetFaceShapeTextureDepth(0, 0);
-        merger.SetFaceShapeTexture(texture, texture2);
-        if (secondFace) merger.SetFaceShapeTextureMergeTarget(target, target2);
+        layers.SetTexture("_FaceShapeAlbedoTex", texture);
+        layers.SetTexture("_FaceShapeNormalTex", texture2);
+        if (secondFace) layers.SetTexture("_FaceShapeAlbedoTex2", target);
+        if (secondFace) layers.SetTexture("_FaceShapeNormalTex2", target2);
         return;
     }
 
     // Blusher and beard share a slot, and each gives way to the other.
     if ((kind == BLUSHER && HasTexturePath(BEARD)) || (kind == BEARD && HasTexturePath(BLUSHER))) return;
-    if (kind == BLUSHER || kind == BEARD) merger.EnableBeard(kind == BEARD && texture);
+    if (kind == BLUSHER || kind == BEARD) SwitchKeyword(layers, Merger::SHADER_BEARD_KEYWORD, kind == BEARD && texture);
 
     const KindSlots* slots = std::ranges::find(MergerSlots, kind, &KindSlots::kind);
     if (slots == std::end(MergerSlots)) return;
     const auto fill = [&](const Slot& slot, Texture* first, Texture* second) {
-        (merger.*slot.set)(first);
-        if (secondFace) (merger.*slot.setMergeTarget)(second);
+        layers.SetTexture(slot.mask, first);
+        if (secondFace) layers.SetTexture(slot.secondFace, second);
     };
     fill(slots->left, texture, target);
-    if (!slots->right.set) return;
-    if (texture2) merger.SetLeftRightEnable(true);
-    fill(slots->right, texture2 ? texture2 : texture, texture2 ? target2 : target);
+    if (!slots->right) return;
+    if (texture2) layers.EnableKeyword(Merger::SHADER_LEFT_RIGHT_KEYWORD);
+    fill(*slots->right, texture2 ? texture2 : texture, texture2 ? target2 : target);
 }
 
 // ---- Sparkle, lips, eyes and skin
@@ -316,12 +319,12 @@ void FacialView::SetSkinColor(const Color& newSkinColor)
 /// A merged face has the skin colour in its texture, so the shader must not apply it again.
 void FacialView::RefreshSkinColorColor(bool needBlit)
 {
-    const bool isMerged = !isDefaultMakeup;
-    if (isMerged && facialMergeTexView) facialMergeTexView->SetMainColor(makeup.skinColor);
+    const bool isMerged = !isDefaultMakeup && facialMergeTexView && facialMergeTexView->RTs[0];
+    if (isMerged && facialMergeTexView->layers) facialMergeTexView->layers->SetColor("_MainColor", makeup.skinColor);
     for (const Ref<Material>& skin : skinMaterials()) {
         CharacterShaderUtil::SetBlockMainColor(
             *skin, isMerged ? CharacterShaderUtil::SHADER_MAIN_COLOR_BLOCK : CharacterShaderUtil::SHADER_MAIN_COLOR_NOT_BLOCK);
-        if (needBlit && isMerged && facialMergeTexView) facialMergeTexView->BlitDiffuseAndSet(*skin);
+        if (needBlit && isMerged) facialMergeTexView->BlitDiffuseAndSet(*skin);
     }
 }
 

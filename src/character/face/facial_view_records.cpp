@@ -133,9 +133,9 @@ bool FacialView::IsTexOnlyUseOnce(std::string_view path)
 void FacialView::ReleaseMergedTextures()
 {
     for (const FacialTexture* entry : makeupTextures()) {
-        if (!IsTexOnlyUseOnce(entry->path)) continue;
-        ReleaseTexture(entry->path);
-        ReleaseTexture(entry->path2);
+        for (const std::string& path : {entry->path, entry->path2}) {
+            if (IsTexOnlyUseOnce(path)) ReleaseTexture(path);
+        }
     }
 }
 

@@ -71,10 +71,6 @@ TEST_ALONE(MakeupTest, IsMergedOnceAndItsInputsGoInTheThirdLateUpdate)
     EXPECT_EQ(NameOf(FaceMaterial()->GetTexture("_BumpMap")), "FacialNormalTex");
     EXPECT_EQ(FaceMaterial()->GetVector("_FacialParams"), (Vector4{1, 0, 1, 0}));
 
-    const auto copy = New<Material>();
-    face->facialMergeTexView->paramCache.ApplyToMaterial(copy.Get());
-    EXPECT_EQ(copy->GetVector("_LipHSV"), merged.Vector("_LipHSV"));
-
     for (int frame = 0; frame < 3; ++frame) {
         EXPECT_EQ(Held().size(), 4u);
         Play(FRAME);
@@ -254,36 +250,13 @@ TEST_ALONE(MakeupTest, AFaceLosesItsWholeMakeup)
     EXPECT_EQ(NameOf(Merges().back().values.Texture("_LipMask")), "none");
 }
 
-TEST_ALONE(MakeupTest, LayersWithoutAKindAndAMergeWithoutNormals)
+TEST_ALONE(MakeupTest, AFaceIsMergedWithoutNormals)
 {
-    using Merger = Face::FacialMergeTexView;
     Create();
-    Merger& merger = *face->facialMergeTexView;
+    Face::FacialMergeTexView& merger = *face->facialMergeTexView;
     merger.SetIsNeedNormal(true);
     EXPECT_FALSE(merger.RTs[0]) << "nothing is merged yet";
     Paint();
-    const Ref<Texture> mask = Texture2D::white();
-    const struct {
-        void (Merger::*set)(Texture*);
-        const char* layer;
-    } layers[] = {{&Merger::SetDiffuse, "_MainTex"},
-                  {&Merger::SetEyeIrisMaskTex, "_EyeIrisMask"},
-                  {&Merger::SetLipNormalTexture, "_LipNormalTex"},
-                  {&Merger::SetLipNormalTextureMergeTarget, "_LipNormalTex2"},
-                  {&Merger::SetLipNormalAddTextureMergeTarget, "_LipNormalAddTex2"},
-                  {&Merger::SetDecalTex, "_DecalTex"}};
-    for (const auto& [set, layer] : layers) (merger.*set)(mask.Get());
-    merger.SetLipNormalAddDepth(0.5f);
-    merger.BlitDiffuse();
-    const RecordedValues merged = Merges().back().values;
-    for (const auto& [set, layer] : layers) EXPECT_EQ(merged.Texture(layer), mask) << layer;
-    EXPECT_TRUE(merged.Keyword("_NPC_ON"));
-    EXPECT_FALSE(merged.Keyword("_MOUTH_NORMAL_ADD")) << "it has a depth but no texture";
-    merger.SetLipNormalAddTexture(mask.Get());
-    merger.SetLipNormalAddDepth(0.5f);
-    merger.BlitDiffuse();
-    EXPECT_TRUE(Merges().back().values.Keyword("_MOUTH_NORMAL_ADD"));
-
     const Ref<Texture> bumps = FaceMaterial()->GetTexture("_BumpMap");
     face->SetFacialTextureCombineSetting(false);
     Play(FRAME);
