@@ -31,7 +31,7 @@ int EntityShaderManager::DistributeBucket()
 void EntityShaderManager::Destroy()
 {
     ShaderView::isInPlayer = false;  // the display stage may have been open
-    ShaderView::ClearGlobalDarkWorld();
+    ShaderView::ChangeGlobalDarkWorldValue(1, ShaderView::TIMELINE);
     BaseManager::Destroy();
 }
 

@@ -156,7 +156,6 @@ public:
     // ---- The darkened world, one for all views. A new request below the present priority is dropped; one that stood before
     // shows again when the higher one ends.
     static void EnableGlobalDarkWorld(bool enable, DarkWorldPriority priority);
-    static void ClearGlobalDarkWorld();                                               // also what a higher priority has covered
     static void ChangeGlobalDarkWorldValue(float value, DarkWorldPriority priority);  // the brightness that is left
     static void ChangeGlobalDarkWorldAndSkyValue(float darkWorld, float darkSky, DarkWorldPriority priority);
     static void ChangeGlobalDarkWorldCharValue(float darkChar, DarkWorldPriority priority);

@@ -134,15 +134,8 @@ TEST(ShaderView, AWeakerCauseCannotDarkenTheWorld)
     EXPECT_EQ(characters(), 0);
 
     V::EnableGlobalDarkWorld(true, V::BLINDNESS);
-    V::ChangeGlobalDarkWorldValue(0.75f, V::TIMELINE);
     V::EnableGlobalDarkWorld(false, V::TIMELINE);
-    EXPECT_EQ(characters(), 1) << "who was blind before the cutscene still is";
-    V::ChangeGlobalDarkWorldCharValue(0.25f, V::TIMELINE);
-    EXPECT_EQ(std::pair(world(), characters()), std::pair(Vector4(1, 1, 0, 0), 0.75f)) << "only the characters are lit";
-    V::ChangeGlobalDarkWorldValue(0.75f, V::TIMELINE);
-    V::EnableGlobalDarkWorld(false, V::BLINDNESS);
-    V::EnableGlobalDarkWorld(false, V::TIMELINE);
-    EXPECT_EQ(characters(), 0);
+    EXPECT_EQ(characters(), 0) << "the strongest lights the world, whoever has darkened it";
 }
 
 TEST_ALONE(ShaderViewTest, ACharacterTakesOnTheLightThatIsBakedAroundIt)

@@ -5,75 +5,43 @@
 #include "host/maths/values.h"
 #include "host/render/materials/shader_globals.h"
 
-#include <map>
-
 namespace Draxen::Game
 {
 
 static const PropertyId worldScale = PropertyKey("_DarkWorldScale").id;  // x the world, y the sky
 static const PropertyId characterScale = PropertyKey("_DarkCharacterScale").id;
 
-struct Darkness {
-    float world = 0, sky = 0, characters = 0;
-};
-static std::map<ShaderView::DarkWorldPriority, Darkness> darknesses;  // those that stand; the highest counts
-
-static Darkness StrongestDarkness()
+/// A request below the present priority is ignored.
+static bool TakePriority(ShaderView::DarkWorldPriority priority)
 {
-    return darknesses.empty() ? Darkness() : darknesses.rbegin()->second;
-}
-
-static void ShowDarkness()
-{
-    const Darkness shown = StrongestDarkness();
-    ShaderView::currentDarkWorldPriority = darknesses.empty() ? ShaderView::NONE : darknesses.rbegin()->first;
-    ShaderGlobals::SetVector(worldScale, {shown.world, shown.sky, 0, 0});
-    ShaderGlobals::SetFloat(characterScale, shown.characters);
-}
-
-template <class F>
-static void Darken(ShaderView::DarkWorldPriority priority, F change)
-{
-    if (priority < ShaderView::currentDarkWorldPriority && !darknesses.contains(priority)) return;
-    change(darknesses.try_emplace(priority, StrongestDarkness()).first->second);  // some change only a part of it
-    ShowDarkness();
-}
-
-static void Brighten(ShaderView::DarkWorldPriority priority)
-{
-    darknesses.erase(priority);
-    ShowDarkness();
+    const bool counts = priority >= ShaderView::currentDarkWorldPriority;
+    if (counts) ShaderView::currentDarkWorldPriority = priority;
+    return counts;
 }
 
 void ShaderView::EnableGlobalDarkWorld(bool enable, DarkWorldPriority priority)
 {
-    if (!enable) return Brighten(priority);
-    Darken(priority, [](Darkness& darkness) { darkness = {1, 1, 1}; });
-}
-
-void ShaderView::ClearGlobalDarkWorld()
-{
-    darknesses.clear();
-    ShowDarkness();
+    ChangeGlobalDarkWorldValue(enable ? 0 : 1, priority);
 }
 
 void ShaderView::ChangeGlobalDarkWorldValue(float value, DarkWorldPriority priority)
 {
-    if (Mathx::Approximately(value, 1)) return Brighten(priority);
-    Darken(priority, [&](Darkness& darkness) { darkness = {1 - value, 1 - value, 1 - value}; });
+    if (!TakePriority(priority)) return;
+    const bool isBright = Mathx::Approximately(value, 1);
+    const float darkness = isBright ? 0 : 1 - value;
+    if (isBright) currentDarkWorldPriority = NONE;
+    ShaderGlobals::SetVector(worldScale, {darkness, darkness, 0, 0});
+    ShaderGlobals::SetFloat(characterScale, darkness);
 }
 
 void ShaderView::ChangeGlobalDarkWorldAndSkyValue(float darkWorld, float darkSky, DarkWorldPriority priority)
 {
-    Darken(priority, [&](Darkness& darkness) {
-        darkness.world = 1 - darkWorld;
-        darkness.sky = 1 - darkSky;
-    });
+    if (TakePriority(priority)) ShaderGlobals::SetVector(worldScale, {1 - darkWorld, 1 - darkSky, 0, 0});
 }
 
 void ShaderView::ChangeGlobalDarkWorldCharValue(float darkChar, DarkWorldPriority priority)
 {
-    Darken(priority, [&](Darkness& darkness) { darkness.characters = 1 - darkChar; });
+    if (TakePriority(priority)) ShaderGlobals::SetFloat(characterScale, 1 - darkChar);
 }
 
 void ShaderView::SetDarkWorldAffectEntity(DarkWorldPriority priority, bool value)
