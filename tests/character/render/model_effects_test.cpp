@@ -169,7 +169,7 @@ TEST_ALONE(ShaderViewTest, AModelBurnsAwayAndBackIn)
     view->LowUpdateTick(2);
     EXPECT_EQ(cloth->GetVector("_DissolveParam").x, 1);
     const auto hair = Wear(ModelPart::Hair, {Shared("Hair/Hair")})->sharedMaterial();
-    EXPECT_TRUE(hair->IsKeywordEnabled("_BURNEFFECT_ON")) << "what arrives late is gone too";
+    EXPECT_FALSE(hair->IsKeywordEnabled("_BURNEFFECT_ON")) << "the next look shows";
     view->PlayDissolve(2, true);
     view->LowUpdateTick(1);
     EXPECT_EQ(cloth->GetVector("_DissolveParam").x, 0.5f);

@@ -27,7 +27,9 @@ TEST(SeparableSSS, TheKernelKeepsTheLightAndPutsTheCentreFirst)
 TEST_ALONE(ShaderViewTest, ScatteringAndItsMaskComeAndGoTogether)
 {
     ShaderGlobals::EnableKeyword("_SHOW_MODE");
-    Wear(ModelPart::Head, {Shared("Eyelash"), Shared("CharacterSkin")})->gameObject().layer = LayerDefine::LAYER_MAIN_PLAYER;
+    Renderer* face = Wear(ModelPart::Head, {Shared("Eyelash"), Shared("CharacterSkin")});
+    face->gameObject().layer = LayerDefine::LAYER_MAIN_PLAYER;
+    view->SetRendererLod(face, LODLevel::LODLevel1);  // a photographer may begin from afar
     Wear(ModelPart::Body, {Shared("CharacterSkin")})->gameObject().layer = LayerDefine::LAYER_NPC;
     view->SetSSSComponentEnabled(true);
     EXPECT_FALSE(SeparableSSS::SSSon) << "the camera cannot grab";

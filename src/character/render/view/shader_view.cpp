@@ -67,7 +67,7 @@ void ShaderView::UnloadAllResources()
     ClearMaterialPool();
     UnloadTriangleSortDisableWhiteList();
     TransparentDepthDrawer::ClearAllMaterials();
-    ClearGlobalDarkWorld();  // whatever darkened the world may have ended without undoing it
+    ChangeGlobalDarkWorldValue(1, TIMELINE);  // whatever darkened the world may have ended without undoing it
     isInPlayer = false;
 }
 
@@ -103,6 +103,7 @@ void ShaderView::JoinFeatures(Renderer& renderer, RendererInfo& info)
     AddHairDepthDrawer(renderer, info);
     RefreshOIT(info);
     RefreshHairRenderQueue(info);
+    if (hairUltraMode) SetHairUltraMode(renderer, info);
     CheckFurMaterialLodOnAddRenderer(renderer, info);
     RefreshProbeActive(renderer);
     RefreshReceiveShadowActive(renderer, info.part);
@@ -110,7 +111,7 @@ void ShaderView::JoinFeatures(Renderer& renderer, RendererInfo& info)
     ShowEffect(rimEffects.DispatchEffect(info.part), renderer, info);
     ShowEffect(transparentEffects.DispatchEffect(info.part), renderer, info);
     RefreshGhost(renderer, info);
-    if (dissolve.isOn()) ShowDissolve();
+    if (dissolve.isPlaying) ShowDissolve();
     RefreshReplacementMaterial(renderer, info, false);
     SetShadowCastingMode(renderer, info);
     SetSeparateAlphaMaterials(info);

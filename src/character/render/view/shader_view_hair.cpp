@@ -38,7 +38,6 @@ void ShaderView::AddHairDepthDrawer(Renderer& renderer, RendererInfo& info)
     info.hairDepthDrawer = HairDepthDrawer::CreateHairDepthDrawer(&renderer);
     info.hairDepthDrawer->shaderView = this;
     info.hairDepthDrawer->SetHairDepthDrawOn(true);
-    if (hairUltraMode) SetHairUltraMode(renderer, info);
 }
 
 void ShaderView::RefreshOIT(const RendererInfo& info) const
@@ -139,7 +138,10 @@ void ShaderView::SetHairUltraMode()
 {
     if (!hairUltraModeEnabled) return;
     hairUltraMode = true;
-    ForEachRenderer([&](Renderer& renderer, RendererInfo& info) { SetHairUltraMode(renderer, info); });
+    ForEachRenderer([&](Renderer& renderer, RendererInfo& info) {
+        if (info.hairDepthDrawer) SetHairHighLod(true, info.materials);  // simple hair gets no copies
+        SetHairUltraMode(renderer, info);
+    });
 }
 
 void ShaderView::ClearHairUltraMode()

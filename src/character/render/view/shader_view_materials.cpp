@@ -110,6 +110,7 @@ bool ShaderView::RecoverDirectReplaceMaterial(Renderer* renderer, int submesh)
     EndDirectReplacement(*info);
     ShowCurrentMaterials(*renderer, *info);
     if (hairUltraMode) SetHairUltraMode(*renderer, *info);  // its copies may be of what has gone
+    RefreshTransparentMaterials();
     return true;
 }
 

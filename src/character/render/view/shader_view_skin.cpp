@@ -47,9 +47,7 @@ void ShaderView::UpdateSSSMask()
     if (isInPlayer)
         mask.RecordScene();
     else
-        ForEachRenderer([&](Renderer& renderer, const RendererInfo& info) {
-            if (info.isHighLod()) mask.Record(renderer, GetRendererMaterials(info));
-        });
+        ForEachRenderer([&](Renderer& renderer, const RendererInfo& info) { mask.Record(renderer, GetRendererMaterials(info)); });
     mask.Publish();
 }
 
