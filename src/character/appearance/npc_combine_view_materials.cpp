@@ -136,6 +136,7 @@ void NPCCombineView::SetNPCHairMaterial(int instanceID, Materials hairMats, cons
                                         Game::ShaderView* shaderView)
 {
     const NPCRenderData::NPCHairColor& hair = curRenderData.hairData;
+    if (!hair.isAuthored()) return;
     for (const Ref<Material>& material : hairMats) {
         const Shader* shader = ShaderOf(material);
         if (!shader || !(ShaderConfigData::IsHair(*shader) || ShaderConfigData::IsHairSimple(*shader))) continue;
@@ -168,7 +169,7 @@ void NPCCombineView::SetNPCBeardMaterial(Materials materials, const NPCRenderDat
 
 std::optional<Entites::HairColor> NPCCombineView::GetHairColorByCurNPCData(const NPCRenderData* npcData)
 {
-    if (!npcData) return std::nullopt;
+    if (!npcData || !npcData->hairData.isAuthored()) return std::nullopt;
     const NPCRenderData::NPCHairColor& hair = npcData->hairData;
     Entites::HairColor color;
     color.SetMainColor(RgbOf(hair.hairMainColor));

@@ -38,11 +38,12 @@ void NPCCombineView::SetNPCFaceMaterialAsync(int instanceID, ShaderView* shaderV
     instanceId = instanceID;
     facePart.part = {shaderView, face};
     facePaths = FacePathsOf(*npc);
-    if (!isNPCNeedDefaultFace) facePaths.albedo = facePaths.eyebrow = "";
     if (!isAsync) return WriteFace(facePart.part);
 
-    facePart.textures.Expect(isNPCNeedDefaultFace ? 4 : 2);  // nothing arrives for an empty path
-    for (const std::string& path : {facePaths.albedo, facePaths.eyebrow, facePaths.normal, facePaths.eyeLash})
+    std::vector<std::string> paths{facePaths.normal, facePaths.eyeLash};
+    if (isNPCNeedDefaultFace) paths.insert(paths.end(), {facePaths.albedo, facePaths.eyebrow});
+    facePart.textures.Expect(static_cast<int>(paths.size()));
+    for (const std::string& path : paths)
         CharacterUtil::GetTextureByIDAsync(instanceId, path, Call(this, &NPCCombineView::OnFinishFaceTextureLoad));
 }
 

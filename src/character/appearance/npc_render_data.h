@@ -48,6 +48,7 @@ public:
         Color cubemapColor = Color::White;
 
         std::string assetPath() const;
+        bool operator==(const RotationCubeMapNode&) const = default;
 
         static void Describe(TypeBuilder<RotationCubeMapNode>& t);
     };
@@ -62,6 +63,9 @@ public:
         Vector4 _LengthAndPermParams;
         Vector4 hairDyeMaskRange{0, 1, 0, 0};
         RotationCubeMapNode rotationCubeMapNode;
+
+        bool isAuthored() const { return !(*this == NPCHairColor()); }  // else the hair keeps its own colours
+        bool operator==(const NPCHairColor&) const = default;
 
         static void Describe(TypeBuilder<NPCHairColor>& t);
     };
