@@ -80,6 +80,7 @@ void TemporalLightController::ApplyMainLightIntensity(float mainLightIntensity)
 static Color CharacterColor(const Color& mainColor)
 {
     Ref<WeatherProfile> profile = WeatherSystem::instance().currentProfile;
+    if (!profile) return mainColor;
     if (!profile->character.isOverride) profile = Weather::WeatherTemplate::GetProfile(profile->hour, profile->weather);
     const Weather::CharacterModel* preset = profile->character.enabled ? profile->character.Get() : nullptr;
     return preset ? preset->settings.light * preset->settings.intensity : mainColor;
@@ -117,26 +118,20 @@ void TemporalLightController::AddPointLight()
     AddPointLight(Color::White, 1, AppFacade::me()->cameraTarget->position());
 }
 
-void TemporalLightController::AddPointLight(const Color& lightColor, float intensity, Vector3 worldPostion)
-{
-    if (pointLightCount_ >= MaxPointLights) return;
-    const auto slot = static_cast<size_t>(pointLightCount_++);
-    pointLights_[slot] = CreatePointLight(lightColor, intensity, worldPostion, -1);
-}
-
-Ref<Light> TemporalLightController::CreatePointLight(const Color& lightColor, float intensity, Vector3 worldPostion,
-                                                     int cullingMask)
+void TemporalLightController::AddPointLight(const Color& lightColor, float intensity, Vector3 worldPosition)
 {
     using namespace LayerDefine;
+    if (pointLightCount_ >= MaxPointLights) return;
+    const auto slot = static_cast<size_t>(pointLightCount_++);
     const Ref<Light> light = GameObject::Create(Format("Point Light {0}", pointLightCount_))->AddComponent<Light>();
     light->type = LightType::Point;
     light->color = lightColor;
     light->intensity = intensity;
     light->range = 10;
-    light->cullingMask = cullingMask >= 0 ? cullingMask : MaskOf(LAYER_MAIN_PLAYER, LAYER_PLAYER, LAYER_NPC);
+    light->cullingMask = MaskOf(LAYER_MAIN_PLAYER, LAYER_PLAYER, LAYER_NPC);
     light->transform().SetParent(&transform());
-    light->transform().SetPosition(worldPostion);
-    return light;
+    light->transform().SetPosition(worldPosition);
+    pointLights_[slot] = light;
 }
 
 void TemporalLightController::RemovePointLight()

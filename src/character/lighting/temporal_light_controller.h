@@ -31,8 +31,7 @@ public:
 
     // ---- Point lights. An index outside the two slots throws `std::out_of_range`; an empty slot is ignored.
     void AddPointLight();  // white, at the main player's camera target
-    void AddPointLight(const Color& lightColor, float intensity, Vector3 worldPostion);
-    Ref<Light> CreatePointLight(const Color& lightColor, float intensity, Vector3 worldPostion, int cullingMask);
+    void AddPointLight(const Color& lightColor, float intensity, Vector3 worldPosition);
     void RemovePointLight();  // the last one added
     void ApplyPointLightSettings(int index, const Color& color, Vector3 worldPosition, float intensity);
     void ApplyPointLightSettings(int index, const Color& color, float screenPosX, float screenPosY, float depth, float intensity);

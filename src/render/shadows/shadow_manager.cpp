@@ -76,7 +76,8 @@ void ShadowManager::UnregisteShadowModel(int instanceId)
     if (!models.Contains(instanceId)) return;
     ShadowReceiverData model = std::move(models[instanceId]);
     models.Remove(instanceId);
-    RemoveShadows(model);
+    model.blob.Destroy();
+    model.box.Destroy();
 }
 
 void ShadowManager::ClearAllCache()

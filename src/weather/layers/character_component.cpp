@@ -5,6 +5,7 @@
 #include "host/render/materials/shader_globals.h"
 #include "host/render/render_settings.h"
 #include "host/render/textures/cubemap.h"
+#include "host/scene/transform.h"
 #include "weather/weather_const.h"
 #include "weather/weather_system.h"
 
@@ -82,7 +83,7 @@ void CharacterComponent::ApplyLightAndShadow(const CharacterSettings& s, const C
         unfixedShadow = s.customLightRotation * Vector3::Forward;
         controller.SetSceneAreaLightColor(color, unfixedShadow, 0);
     } else if (context->light) {
-        fixedShadow = SetRuntimeCharacterLight(color, context->lightDir);
+        fixedShadow = SetRuntimeCharacterLight(color, context->light->transform().forward());  // scripts may have turned it
     }
 
     Vector3 shadowDir = s.disableShadowDirFix > 0.5f ? unfixedShadow : fixedShadow;
