@@ -19,6 +19,7 @@ Ref<GameObject> Utils::CreateSubCanvas(const Ref<EnvironmentHandle>& env, std::s
 
     const auto ui = EnvironmentHandle::GetUI(env);
     if (ui && ui->canvas) {
+        canvas->sortingOrder += ui->canvas->sortingOrder;
         TransformEx::ChangeLayersRecursively(rect, LayerDefine::LAYER_UI);
         rect.SetParent(&ui->canvas->transform());
         Stretch(rect);
@@ -44,10 +45,10 @@ Ref<GameObject> Utils::CreateRaycastedCanvas(const Ref<EnvironmentHandle>& env, 
     return &rect.gameObject();
 }
 
-RectTransform& Utils::CreateRect(std::string_view name, Transform* parent, bool keepWorld)
+RectTransform& Utils::CreateRect(std::string_view name, Transform* parent)
 {
     RectTransform& rect = *GameObject::Create(name)->AddComponent<RectTransform>();
-    if (parent) rect.SetParent(parent, keepWorld);
+    if (parent) rect.SetParent(parent, false);
     return rect;
 }
 

@@ -104,9 +104,9 @@ TEST_ALONE(StoryTracks, AGuestWhoComesLateGetsHisPlate)
     EXPECT_EQ(Heard(), "destroyEntityAndToplogo(nil)");
 }
 
-TEST_ALONE(StoryTracks, AVideoGoesOnAfterAPause)
+TEST_ALONE(StoryTracks, AVideoPlaysFromTheVeryBeginningAndGoesOnAfterAPause)
 {
-    AddClip(AddTrack("VideoScriptPlayableTrack"), "VideoScriptPlayableAsset", 1, 2, R"({"videoClip": "sea"})");
+    AddClip(AddTrack("VideoScriptPlayableTrack"), "VideoScriptPlayableAsset", 0, 2, R"({"videoClip": "sea"})");
     AddFamily("LuaMessage", 0, 9);
     Run("function answers.syncVideo() table.remove(heard) end");
     Begin();
@@ -166,7 +166,33 @@ TEST_ALONE(StoryTracks, SoundsFollowTheirClips)
     Play(0.1);
     cut->StepTo(11);
     Play(0.1);
-    EXPECT_EQ(Heard(), "stopFmod(0 b) setAudioTimeline(0 4)");  // it doesn't begin again
+    EXPECT_EQ(Heard(), "stopFmod(0 b) setAudioTimeline(0 4)");  // a step in a pause begins nothing
+    Run("cut:PlayByTime(3.5)");
+    FrameLoop::Step(FRAME);
+    EXPECT_EQ(Heard(), "playFmod(a nil ?) setAudioTimeline(42 3.5)");
+    const std::pair<float, const char*> resumed[] = {{3.5f, "stopFmod(42 a) playFmod(a nil ?) setAudioTimeline(42 3.5)"},
+                                                     {8, "stopFmod(42 a) playFmodByTime(b 4.5 nil nil) setAudioTimeline(0 3)"}};
+    for (const auto& [time, commands] : resumed) {
+        cut->Pause();
+        cut->PlayByTime(time);
+        FrameLoop::Step(FRAME);
+        EXPECT_EQ(Heard(), commands);
+    }
+}
+
+TEST_ALONE(StoryTracks, WhatBeginsWithAHeldPictureWaitsForItAndEndsBehindIt)
+{
+    AddFamily("LoadScenePicture", 1, 2, R"({"template": {"isPause": true}})");
+    AddFamily("OpenUIPanel", 1, 2, R"({"id": 3, "endClose": true})");
+    AddFamily("LuaMessage", 0, 9);
+    Begin();
+    Play(1.5);
+    EXPECT_EQ(Heard(), "closeBGDialog() emptyTable()");
+    EXPECT_NEAR(time(), 1, 0.05);
+    Run("cut:PlayByTime(2.5)");
+    Play(0.5);
+    EXPECT_NEAR(time(), 3, 0.05);
+    EXPECT_EQ(Heard(), "closeBGDialog()");
 }
 
 TEST_ALONE(StoryTracks, SpeedStaysAndAPressSkipsABlock)
@@ -306,11 +332,13 @@ TEST_ALONE(StoryTracks, APressCompletesASubtitleAndTheNextSkipsIt)
     AddFamily("LuaMessage", 0, 20);
     Run("answers.dialogueTextParse = string.upper answers.getSubtitleRuntimeScale = always(2)");
     Begin();
+    PlayTo(0.3);
+    Run("cut:Pause() cut:PlayByTime(0)");  // it is typed anew
     PlayTo(0.55);
     EXPECT_EQ(Typed(), "ABCDEF");
     const auto band = GameObject::Find("STORY_CANVAS")->transform().children().back()->gameObject().GetComponent<Text>();
     EXPECT_EQ(band->fontSize(), 60);
-    EXPECT_EQ(band->rectTransform().sizeDelta(), (Vector2{240, 720}));
+    EXPECT_EQ(band->rectTransform().sizeDelta(), (Vector2{-240, 720}));
 
     Press();
     EXPECT_EQ(Typed(), "ABCDEFGHIJKLMNOPQRST");

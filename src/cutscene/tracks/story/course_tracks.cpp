@@ -74,7 +74,7 @@ public:
     int multipleBranchIndex = 0;    // which choices the scripts offer
 
     void SetBranch(int index);
-    void Steer(const MixerInput<StoryBranchBehaviour>& clip, TimelineDirector& director, Playable root, float frameStep);
+    void Steer(const MixerInput<StoryBranchBehaviour>& clip, TimelineDirector& director, Playable root, double frameStep);
 
     double SkipLimit(double duration) const override
     {
@@ -89,6 +89,7 @@ public:
         if (shown) hasAsked = false;
     }
     void OnPlay(Playable node, const FrameData& frame) override;
+    void OnGraphStop(Playable node) override { OnShown(node, false); }
 
     static void Describe(TypeBuilder<StoryBranchBehaviour>& t);
 
@@ -127,8 +128,9 @@ public:
     void ProcessFrame(Playable node, const FrameData& frame, Object*) override
     {
         if (!director) return;
+        const Playable root = node.graph().Root(0);
         for (const auto& input : Inputs<StoryBranchBehaviour>(node))
-            input.behaviour.Steer(input, *director, node.graph().Root(0), frame.deltaTime);
+            input.behaviour.Steer(input, *director, root, frame.deltaTime * root.speed());
     }
 
 private:
@@ -160,10 +162,10 @@ void StoryBranchBehaviour::OnPlay(Playable, const FrameData&)
 
 /// A choice that comes while it holds doesn't wait for the slowed clip to reach its end again.
 void StoryBranchBehaviour::Steer(const MixerInput<StoryBranchBehaviour>& clip, TimelineDirector& director, Playable root,
-                                 float frameStep)
+                                 double frameStep)
 {
     if (clip.weight <= 0) return;
-    const double actingTime = clip.duration() - std::max(backInterval, frameStep);  // the next frame may be past the end
+    const double actingTime = clip.duration() - std::max<double>(backInterval, frameStep);  // the next frame may be past the end
     const bool isDue = clip.time() >= actingTime;
     const bool slowsDown = stayType == StayType::Stay || stayType == StayType::Loop;
     if (jumpState == JumpState::Chosen && (isDue || holdSpeed)) {

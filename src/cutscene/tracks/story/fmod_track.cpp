@@ -24,7 +24,7 @@ public:
     int stopMode = 0;  // stored only
     std::vector<EventParam> paramArray;
     float maxInterval = 0.4f;      // seconds; a longer step of the clip's time moves the sound along
-    bool isCanMiddlePlay = false;  // it begins wherever the clip is entered, and only once
+    bool isCanMiddlePlay = false;  // it begins wherever the clip is entered
     float middlePlayTime = 0;      // seconds added to that place
     bool isWarmupAudio = false;
 
@@ -46,7 +46,7 @@ private:
     int audioKey = 0;
     double preTime = 0;
     float preVolume = 0;
-    bool isPlayed = false;
+    bool isDue = false;  // it begins with the next frame
 };
 
 class FmodClip : public ClipOf<FmodBehaviour>
@@ -89,19 +89,22 @@ void FmodBehaviour::OnGraphStart(Playable)
 
 void FmodBehaviour::OnPlay(Playable node, const FrameData&)
 {
+    isDue = isCanMiddlePlay;
     if (isCanMiddlePlay || !AppFacade::luaManager) return;
+    preTime = 0;  // after a pause it is moved to where the picture is
     audioKey = AudioKeyOf(cmdLua("playFmod", Event, Target(node.graph()), Parameters()), audioKey);
 }
 
 void FmodBehaviour::PrepareFrame(Playable node, const FrameData&)
 {
-    if (!isCanMiddlePlay || std::exchange(isPlayed, true) || !AppFacade::luaManager) return;
+    if (!std::exchange(isDue, false) || !AppFacade::luaManager) return;
     const double start = node.time() + middlePlayTime;
     audioKey = AudioKeyOf(cmdLua("playFmodByTime", Event, start, Target(node.graph()), Parameters()), audioKey);
 }
 
 void FmodBehaviour::OnPause(Playable, const FrameData&)
 {
+    isDue = false;
     cmdLua("stopFmod", audioKey, Event);
 }
 

@@ -43,7 +43,7 @@ void LayOutAsBand(Text& label, float scale)
     rect.SetAnchorMax({1, 0});
     rect.SetPivot({0.5f, 0});
     rect.SetAnchoredPosition({0, 0});
-    rect.SetSizeDelta({2 * scaledFont, 6 * scaledFont});
+    rect.SetSizeDelta({-2 * scaledFont, 6 * scaledFont});
 }
 
 double FullTypingTime(std::string_view unparsedLine, float letterInterval)

@@ -35,7 +35,7 @@ public:
         return false;
     }
 
-    void OnShown(Playable, bool) override { stepTextTime = 0; }  // a pause types nothing again
+    void OnPlay(Playable, const FrameData&) override { stepTextTime = 0; }  // after a pause, too
     void PrepareFrame(Playable, const FrameData& frame) override { stepTextTime += frame.deltaTime; }
 
     static void Describe(TypeBuilder<SubtitleBehaviour>& t)
@@ -158,7 +158,7 @@ void SubtitleMixer::OnPlay(Playable node, const FrameData&)
 Ref<Text> SubtitleMixer::CreateText(Transform& parent)
 {
     if (backgroundColor.a > 0) {
-        RectTransform& background = Utils::CreateRect("backgroud", &parent, true);
+        RectTransform& background = Utils::CreateRect("backgroud", &parent);
         Utils::Stretch(background);
         bg = background.gameObject().AddComponent<Image>();
     }

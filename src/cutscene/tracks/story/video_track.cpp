@@ -12,7 +12,6 @@ struct VideoSettings {
     double clipInTime = 0;   // seconds into the video
 };
 
-/// A video that isn't prepared when its clip begins is not played. One that was playing goes on after a pause.
 class MediaPlayerBehaviour : public PlayableBehaviour, public ILuaCutsceneCmd, public VideoSettings
 {
 public:
@@ -22,8 +21,7 @@ public:
     }
     void OnPlay(Playable, const FrameData&) override
     {
-        if (std::exchange(isInterrupted, false)) Prepare();
-        if (!isPrepared) return;
+        Prepare();
         isPlayed = true;
         cmdLua("playVideo", clipInTime);
     }
@@ -35,14 +33,11 @@ public:
     {
         if (!isPlayed) return;
         isPrepared = isPlayed = false;
-        isInterrupted = true;
         cmdLua("stopVideo");
     }
-    void OnShown(Playable, bool) override { isInterrupted = false; }
 
 private:
     bool isPrepared = false, isPlayed = false;
-    bool isInterrupted = false;  // by a pause
 };
 
 class VideoScriptPlayableAsset : public ClipOf<MediaPlayerBehaviour>, public VideoSettings
@@ -74,13 +69,12 @@ public:
     Ref<TimelineDirector> director;
     std::vector<Ref<TimelineClip>> clips;  // one for each input
 
-    void ProcessFrame(Playable node, const FrameData& frame, Object*) override
+    void ProcessFrame(Playable node, const FrameData&, Object*) override
     {
-        const double atLeast = 2 * frame.deltaTime;  // one that is prepared as late as its clip begins wouldn't play
         for (const auto& input : Inputs<MediaPlayerBehaviour>(node)) {
             const Ref<TimelineClip> clip = clips.at(static_cast<size_t>(input.index));
             if (!director || !clip) continue;
-            const double from = clip->start - std::max(atLeast, input.behaviour.preloadTime);
+            const double from = clip->start - std::max(0.0, input.behaviour.preloadTime);
             if (from < director->time() && director->time() < clip->end()) input.behaviour.Prepare();
         }
     }

@@ -103,6 +103,7 @@ void TimelineDirector::EndGraph()
 
 void TimelineDirector::RebuildGraph()
 {
+    if (const std::shared_ptr<TimelinePlan> old = plan) old->nodes->Stop();  // whoever has changed the speed gives it back
     const double speed = graph_.Root(0).IsValid() ? graph_.Root(0).speed() : 1;
     EndGraph();
     Build();
@@ -172,7 +173,7 @@ void TimelineDirector::Play()
     for (TimelinePlan::Track& track : now->tracks) {
         now->nodes->SetPlaying(track.mixer, true);
         for (const TimelinePlan::Clip& clip : track.clips) {
-            if (clip.isActive) now->SetPlaying(clip, true);
+            if (clip.isActive && TimelinePlan::Covers(clip, time_, duration())) now->SetPlaying(clip, true);
         }
         if (plan != now || state_ != PlayState::Playing) return;
     }
@@ -238,7 +239,7 @@ void TimelineDirector::Advance(double seconds)
     else if (ends)
         to = length;
     time_ = to;
-    const bool isWhole = Show(to, isSeek || to < from ? to : from, static_cast<float>(step));
+    const bool isWhole = Show(to, isSeek || to < from ? to : from, static_cast<float>(seconds));
     if (isWhole && ends && endMode == EndMode::Stop && state_ == PlayState::Playing && !isTimeSet) Stop();
 }
 
@@ -287,12 +288,16 @@ bool TimelineDirector::Show(double time, double from, float deltaTime)
     }
     RenewStaleTracks(*now);  // after the last pose of what has ended
     if (plan != now) return false;
+    const bool isPlaying = state_ == PlayState::Playing;
     for (TimelinePlan::Track& track : now->tracks) {
         for (TimelinePlan::Clip& clip : track.clips) {
             if (clip.isActive || !TimelinePlan::Covers(clip, time, length)) continue;
             clip.isActive = true;
             now->Place(clip, from, time);
-            now->SetPlaying(clip, true);
+            if (isPlaying && state_ == PlayState::Paused)  // by a clip that has begun before it, which waits with the others
+                nodes.Each(clip.node, [&](uint32_t node) { nodes.SetShown(node, true); });
+            else
+                now->SetPlaying(clip, true);
             if (plan != now) return false;
         }
     }
