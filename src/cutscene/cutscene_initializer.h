@@ -59,7 +59,8 @@ public:
     void DefineCutsceneCameraLocation(Vector3 location, float yaw);
     void SwitchCanvasRenderMode(bool onUICamera);
     void CatchChangedNpc(Game::ModelView* modelView, Animator* animator);
-    void MoveUnderRoot(Transform& node);  // until the cutscene ends
+    void RememberHome(Transform& node);   // it returns to where it is now when the cutscene ends
+    void MoveUnderRoot(Transform& node);  // until then
 
 private:
     /// A field of a track or clip. Playbacks of the same timeline share these.
@@ -110,7 +111,7 @@ private:
     std::vector<bool> isUnloadedByTime;       // for each entry of the table
     std::vector<RefInfo> dynamicRefList;      // the scripts supply their objects
     std::vector<Loan<AssetField>> adjustments;
-    std::unordered_map<Ref<Transform>, Loan<PlaceInScene>> guests;  // under the cutscene's root
+    std::unordered_map<Ref<Transform>, Loan<PlaceInScene>> guests;  // and where they are at home
     int assetsToArrive = 0;
     std::vector<Callback<void()>> onAllAssetPreloaded;
 };

@@ -164,11 +164,16 @@ void CutsceneInitializer::CatchChangedNpc(Game::ModelView* modelView, Animator* 
     if (model) MoveUnderRoot(*model);
 }
 
+void CutsceneInitializer::RememberHome(Transform& node)
+{
+    guests[&node].Borrow(&node);
+}
+
 void CutsceneInitializer::MoveUnderRoot(Transform& node)
 {
     Transform* const root = director() ? &director()->transform() : nullptr;
     if (!root || node.parent() == root) return;
-    guests[&node].Borrow(&node);
+    RememberHome(node);
     node.SetParent(root);
 }
 

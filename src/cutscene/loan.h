@@ -11,7 +11,8 @@ namespace Draxen::Timeline
 {
 
 /// Something that a clip or a cutscene changes for a while. They overlap and end in any order: each gives back what it has found,
-/// or, when somebody has borrowed the same thing since, leaves that for him to give back. Both operations may be repeated.
+/// or, when somebody has borrowed the same thing since, leaves that for him to give back. Both operations may be repeated, and
+/// whoever borrows again is the latest.
 ///
 /// `Trait::Thing` tells things apart, `Trait::Read` says how one is, and `Trait::Restore` makes it so again, if it still exists.
 template <class Trait>
@@ -22,8 +23,8 @@ public:
 
     void Borrow(const Thing& thing)  // before it is changed
     {
-        const auto own = std::ranges::find(entries, id, &Entry::id);
-        if (own != entries.end() && own->thing == thing) return;
+        const auto latest = std::find_if(entries.rbegin(), entries.rend(), [&](const Entry& e) { return e.thing == thing; });
+        if (latest != entries.rend() && latest->id == id) return;
         GiveBack();
         id = ++lastId;
         entries.push_back({id, thing, Trait::Read(thing)});

@@ -1,8 +1,9 @@
-// The tracks that give their bound object another parent while their clips play.
+// The tracks that give their bound object another parent while their clips play. Afterwards it lies under the cutscene's root,
+// whose end returns it to the scene.
 
 #include "core/text.h"
+#include "cutscene/cutscene_initializer.h"
 #include "cutscene/environment_handle.h"
-#include "cutscene/loan.h"
 #include "cutscene/story_utils.h"
 #include "cutscene/tracks/current_cutscene.h"
 #include "cutscene/tracks/effect_graph.h"
@@ -43,7 +44,7 @@ public:
         auto* object = dynamic_cast<GameObject*>(bound);
         if (!object) return;
         target = &object->transform();
-        if (isNoneParent || parent) home.Borrow(target);
+        if (const auto cutscene = InitializerOf(*this)) cutscene->RememberHome(*target);
         if (isNoneParent) {
             if (const auto cutsceneRoot = CutsceneRootOf(*this)) target->SetParent(cutsceneRoot.Get());
         } else if (parent) {
@@ -57,17 +58,21 @@ protected:
     {
         const Ref<Transform> object = std::exchange(target, nullptr);
         if (!object) return;
-        home.GiveBack();
+        object->SetParent(root.Get());
         object->SetLocalScale(Vector3::One);
     }
 
 private:
     bool isUnresolved() const { return !parent && !bindTo.name.empty(); }
 
-    void ResolveParent(Playable node) { parent = bindTo.Resolve<Transform>(node.graph()); }
+    void ResolveParent(Playable node)
+    {
+        parent = bindTo.Resolve<Transform>(node.graph());
+        root = EnvironmentHandle::GetRoot(env);
+    }
 
     Ref<Transform> target, parent;
-    Loan<PlaceInScene> home;
+    Ref<Transform> root;  // none without `bindTo`: then the object goes to the top of the scene
 };
 
 using BindClip = FieldClip<"Draxen.StoryTelling.BindClip", BindBehaviour, BindFields, Can::Nothing>;
@@ -89,7 +94,7 @@ public:
         auto* object = dynamic_cast<GameObject*>(bound);
         if (!object) return;
         target = &object->transform();
-        home.Borrow(target);
+        if (const auto cutscene = InitializerOf(*this)) cutscene->RememberHome(*target);
         if (const Ref<Transform> node = parent ? parent : CutsceneRootOf(*this)) target->SetParent(node.Get());
         LocalPose{offset, euler, scale}.ApplyTo(*target);
     }
@@ -104,11 +109,14 @@ public:
     }
 
 protected:
-    void Undo() override { home.GiveBack(); }
+    void Undo() override
+    {
+        const Ref<Transform> object = std::exchange(target, nullptr), root = CutsceneRootOf(*this);
+        if (object && root) object->SetParent(root.Get());
+    }
 
 private:
     Ref<Transform> target;
-    Loan<PlaceInScene> home;
 };
 
 class BindAdvancedClip : public ClipOf<BindAdvancedBehaviour, Can::Blend>
@@ -159,8 +167,9 @@ struct PlayerHeightBehaviour : PlayableBehaviour, PlayerHeightFields {
     }
 };
 
-/// Lifts the object, which lies under a helper meanwhile. In a pause it leaves the helper, but stays as high as it is.
-class PlayerHeightMixerBehaviour : public PlayableBehaviour
+/// Lifts the object, which lies under a helper meanwhile. In a pause and at the end it leaves the helper, but stays as high as
+/// it is: the scripts may have put it there.
+class PlayerHeightMixerBehaviour : public PlayableBehaviour, public ICutsceneInitializer
 {
 public:
     void Bind(const CutsceneTrack& owner, PlayableGraph)
@@ -175,57 +184,43 @@ public:
     void OnPlay(Playable, const FrameData&) override
     {
         helper = &GameObject::Create("PlayerParent")->transform();
-        helper->SetParent(root.Get());
+        helper->SetParent(root.Get(), false);
+        helper->SetLocalPosition({0, height, 0});
     }
 
     void PrepareFrame(Playable node, const FrameData&) override
     {
         if (!helper) return;
         if (const auto bound = track->Binding(node.graph()).As<Transform>(); bound != target) {
-            GiveBack();
+            LeaveHelper();
             target = bound;
         }
         if (!target) return;
-        home.Borrow(target);
-        float height = 0;
+        if (const auto cutscene = InitializerOf(*this)) cutscene->RememberHome(*target);
+        height = 0;
         for (const auto& input : Inputs<PlayerHeightBehaviour>(node))
             height += input.weight * input.behaviour.GetHeight(physique);
-        LiftTo(height);
-        if (height == 0) return target->SetParent(root.Get());
-        if (target->parent() == helper) return;
-        helper->SetPosition({0, height, 0});
-        target->SetParent(helper.Get());
+        if (height != 0) target->SetParent(helper.Get());
+        helper->SetLocalPosition({0, height, 0});
+        if (height == 0) LeaveHelper();
     }
 
-    /// At the end of the timeline he comes down before the scripts hear of it: they may put him elsewhere.
-    void OnPause(Playable node, const FrameData&) override
+    void OnPause(Playable, const FrameData&) override
     {
-        if (target) target->SetParent(root.Get());
-        if (DirectorOf(node.graph())->state() == PlayState::Stopped) GiveBack();
+        LeaveHelper();
         Utils::DeleteObjectOf(std::exchange(helper, nullptr));
     }
 
-    void OnGraphStop(Playable) override { GiveBack(); }
-
 private:
-    void GiveBack()
+    void LeaveHelper() const
     {
-        LiftTo(0);
-        home.GiveBack();
-    }
-    void LiftTo(float height)
-    {
-        const float step = height - std::exchange(lift, height);
-        if (!target || step == 0) return;
-        target->SetParent(root.Get());  // the helper is placed anew
-        target->SetPosition(target->position() + Vector3(0, step, 0));
+        if (target) target->SetParent(root.Get());
     }
 
     std::string physique;
     Ref<const CutsceneTrack> track;
     Ref<Transform> target, root, helper;
-    float lift = 0;  // how far the target is above its own place
-    Loan<PlaceInScene> home;
+    float height = 0;  // of the helper
 };
 
 using PlayerHeightClip =
