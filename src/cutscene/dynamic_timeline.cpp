@@ -55,7 +55,9 @@ void DynamicTimeline::AddAnimation(float start, float duration, Game::ModelView*
 void DynamicTimeline::AddTransform(float start, float duration, GameObject* target, Vector3 from, Vector3 to, bool faceDirector)
 {
     if (!target) return;
-    TransformClip& move = AddClip<TransformClip>(*director, *timeline->CreateTrack<TransformTrack>("trans"), start, duration);
+    constexpr float Shortest = 0.2f;  // longer than any frame, or none might meet it
+    TransformClip& move =
+        AddClip<TransformClip>(*director, *timeline->CreateTrack<TransformTrack>("trans"), start, std::max(duration, Shortest));
     move.faceDirector = faceDirector;
     move.target = &target->transform();
     move.from = from;

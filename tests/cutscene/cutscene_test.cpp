@@ -598,16 +598,21 @@ TEST_ALONE(Cutscenes, TheSceneGetsItsObjectsBackAsTheyWere)
     animator->applyRootMotion = true;
     Bind(AddFamily("Bind", 0, 5, R"({"isNoneParent": true})"),
          Create<RefAsset>("RefSceneObject", R"({"bindType": 1, "objectPath": "gate"})"));
-    Begin();
-    PlayTo(1);
-    EXPECT_EQ(gate->transform().parent(), cut->cutsceneRoot().Get());
-    EXPECT_FALSE(animator->applyRootMotion);
+    Load();
+    cut->Preload();
     const auto first = cut;
-    first->Pause();
-    Begin();
-    AppFacade::cutsceneManager->DestroyCutscene(first);
-    PlayTo(1);
+    Load();
+    cut->Preload();
+    first->Play();
+    Play(0.5);
+    EXPECT_EQ(gate->transform().parent(), first->cutsceneRoot().Get());
+    cut->Evaluate(1);
     EXPECT_EQ(gate->transform().parent(), cut->cutsceneRoot().Get());
+    Play(0.5);
+    EXPECT_EQ(gate->transform().parent(), first->cutsceneRoot().Get());
+    AppFacade::cutsceneManager->DestroyCutscene(first);
+    Play(0.1);
+    ASSERT_TRUE(gate);
     EXPECT_FALSE(animator->applyRootMotion);
     Destroy();
     Play(0.1);
@@ -649,6 +654,7 @@ TEST_ALONE(Cutscenes, ADynamicTimelineMovesCallsAndEnds)
     Run(R"(
         stone = require("game.cutscene_commands"):createNpc(1)
         line = Draxen.Timeline.DynamicTimeline.New("toss")
+        line:AddTransform(0.1, 0, stone, Vector3(0, 0, 0), Vector3(0, 5, 0), false)
         line:AddTransform(1, 1, stone, Vector3(0, 0, 0), Vector3(4, 0, 0), true)
         line:AddEventTrack(0.5, function() commands:halfway() end)
         local function finish() commands:finished() line:Dispose() end
@@ -656,7 +662,9 @@ TEST_ALONE(Cutscenes, ADynamicTimelineMovesCallsAndEnds)
         line:RegisterEndAction(finish)
         line:Play())");
     Transform& stone = GameObject::Find("character 1")->transform();
-    Play(1.5);
+    Play(0.5);
+    EXPECT_EQ(stone.position().y, 5);
+    Play(1);
     EXPECT_NEAR(stone.position().x, 2, 0.3);
     EXPECT_NEAR(stone.forward().x, 1, 0.001);
     Play(0.7);

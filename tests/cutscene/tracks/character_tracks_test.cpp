@@ -106,59 +106,61 @@ TEST_ALONE(CharacterTracks, ObjectsAreBoundForTheLengthOfTheirClips)
     const Record prop = Mark("prop", {}), post = Mark("post", {5, 0, 0});
     const auto plain = AddFamily("Bind", 1, 2, R"({"bindTo": {"name": "post"}})");
     const auto posed = AddFamily("BindAdvanced", 3, 4, R"({"bindTo": {"name": "post"}, "template": {"offset": [0, 1, 0]}})");
-    const auto lifted = AddFamily("PlayerHeight", 0, 9);
     for (const auto& track : {plain, posed}) Bind(track, prop), Expose(track->clips[0], "post", post);
-    Bind(lifted, Mark("player", {}), "Transform");
-    Run("function answers.getPlayerPhysique() return 10004 end");
+    AddFamily("LuaMessage", 0, 9);
     const Ref<Transform> home = Find("prop")->parent();
     Begin();
+    const Ref<Transform> root = cut->cutsceneRoot();
 
     At(1.5);
     EXPECT_EQ(Find("post/prop")->position(), Vector3::Zero);
-    EXPECT_EQ(Find("PlayerParent/player")->position(), Vector3(0, 0.2f, 0));
     At(2.5);
-    EXPECT_EQ(Find("prop")->parent(), home);
+    EXPECT_EQ(Find("prop")->parent(), root.Get());
     At(3.5);
     EXPECT_EQ(Find("post/prop")->position(), Vector3(5, 1, 0));
     At(4.5);
-    EXPECT_EQ(Find("prop")->parent(), home);
+    EXPECT_EQ(Find("prop")->parent(), root.Get());
     EXPECT_EQ(Find("prop")->position(), Vector3(5, 1, 0));
 
     for (const double time : {1.5, 3.5}) {  // stepped through while it is paused
         At(time);
         cut->Pause();
-        EXPECT_FLOAT_EQ(Find("player")->position().y, 0.2f);
         cut->Evaluate(time + 0.1);
         EXPECT_TRUE(GameObject::Find("post/prop")) << time;
         cut->Evaluate(9);
-        EXPECT_EQ(Find("prop")->parent(), home) << time;
+        EXPECT_EQ(Find("prop")->parent(), root.Get()) << time;
         cut->Evaluate(time + 0.1);
         cut->Stop();
-        EXPECT_EQ(Find("prop")->parent(), home) << time;
+        EXPECT_EQ(Find("prop")->parent(), root.Get()) << time;
         cut->Play();
     }
-    cut->Pause();
-    cut->Play();
-    At(1.5);
-    EXPECT_FLOAT_EQ(Find("PlayerParent/player")->position().y, 0.2f);
     Destroy();
-    EXPECT_NEAR(Find("player")->position().y, 0, 0.0001);
+    EXPECT_EQ(Find("prop")->parent(), home);
 }
 
-TEST_ALONE(CharacterTracks, ALiftedPlayerStaysWhereTheEndOfTheCutscenePutsHim)
+TEST_ALONE(CharacterTracks, APlayerIsLiftedWhereverTheCutsceneIsAndStaysWhereTheScriptsPutHim)
 {
-    Bind(AddFamily("PlayerHeight", 0, 1), Mark("player", {}), "Transform");
+    Bind(AddFamily("PlayerHeight", 0, 1), Mark("player", {30, 20, 10}), "Transform");
+    AddFamily("LuaMessage", 0, 9);
     Run("function answers.getPlayerPhysique() return 10004 end");
+    const Ref<Transform> player = Find("player"), home = player->parent();
     Begin();
-    cut->player->onTimelineEnd.Add([] { Find("player")->SetPosition({1, 2, 3}); });
-    PlayTo(0.5);
-    EXPECT_FLOAT_EQ(Find("player")->position().y, 0.2f);
+    cut->DefineCutsceneLocation({30, 20, 10}, 90);
+    for (int pause = 0; pause < 2; ++pause) {
+        PlayTo(0.5);
+        EXPECT_NEAR(player->localPosition().Length(), 0, 0.0001);
+        EXPECT_NEAR(player->position().y, 20.2f, 0.0001);
+        cut->Pause();
+        cut->PlayByTime(0);
+    }
     PlayTo(2);
-    EXPECT_EQ(Find("player")->position(), Vector3(1, 2, 3));
-    cut->Play();
-    PlayTo(0.5);
-    DestroyNow(&director().gameObject());
-    EXPECT_FLOAT_EQ(Find("player")->position().y, 2);
+    EXPECT_NEAR(player->position().y, 20, 0.0001);
+    cut->PlayByTime(0.5);
+    Play(0.1);
+    player->SetPosition({1, 2, 3});
+    Destroy();
+    EXPECT_NEAR(Vector3::Distance(player->position(), {1, 2, 3}), 0, 0.0001);
+    EXPECT_EQ(player->parent(), home);
 }
 
 TEST_ALONE(CharacterTracks, WhatIsBoundToTheRootStaysThereUntilItEnds)

@@ -1,7 +1,6 @@
 #include "cutscene/tracks/character/face_mixer.h"
 
 #include "character/model/model_view.h"
-#include "cutscene/tracks/track_frame.h"
 
 namespace Draxen::Timeline
 {

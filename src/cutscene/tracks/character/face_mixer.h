@@ -1,7 +1,7 @@
 #pragma once
 
 #include "character/facial/facial_animation_component.h"
-#include "host/animation/playable.h"
+#include "cutscene/tracks/track_frame.h"
 
 namespace Draxen::Timeline
 {
@@ -29,14 +29,13 @@ public:
 };
 
 /// Samples a face by the time of the last clip at full weight. It releases the face at each pause.
-class FaceMixer : public PlayableBehaviour
+class FaceMixer : public FrameEffect
 {
 public:
     static float LoopedTime(float time, float length, float loopOffset);
 
-    void OnPause(Playable, const FrameData&) override { Release(); }
-
 protected:
+    void Undo() override { Release(); }
     Ref<FacialAnimation::FacialAnimationPlayer> player() const;            // null without a face
     bool hasFace() const { return component && component->targetRender; }  // a model may come without, or change it
     void TakeFaceOf(Game::ModelView& view);

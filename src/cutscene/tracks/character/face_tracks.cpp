@@ -158,7 +158,6 @@ public:
     void OnPause(Playable, const FrameData&) override
     {
         if (lookatView) lookatView->DisableLookat(0);
-        appliedTarget = nullptr;  // after a pause it looks there again
     }
 
     void OnDestroyed(Playable) override { DestroyView(); }

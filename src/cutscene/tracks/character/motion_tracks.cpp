@@ -162,12 +162,13 @@ public:
 private:
     void ResetAllDynamic()
     {
-        bones.Collect(track->Binding(graph).As<Transform>());
+        if (FollowBinding(target, *track, graph)) bones.Collect(target);
         bones.Reset();
     }
 
     Ref<const CutsceneTrack> track;
     PlayableGraph graph;
+    Ref<Transform> target;
     DynamicBones bones;
 };
 
