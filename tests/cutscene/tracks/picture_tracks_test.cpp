@@ -56,7 +56,7 @@ TEST_ALONE(PictureTracks, TheCameraCrossFadesBetweenShotsAndGoesBackToThePlayer)
                                                                        "lookat": [30, 20, 0], "fov": 50}, "loadSceneRange": 40})"));
     const auto control = AddFamily("CameraControl", 5, 6, R"({"template": {"isShowMainpanel": true}})");
     AddClip(control, "CameraControlClip", 7, 8);
-    AddFamily("CameraClippingPnes", 0, 1, R"({"template": {"nearDistance": 0, "farDistance": 50}})");
+    AddFamily("CameraClippingPnes", 0, 1, R"({"template": {"nearDistance": 0, "farDistance": 50}})")->clips[0]->easeIn = 1;
     const float shadowDistance = QualitySettings::shadowDistance, nearClip = camera().nearClip;
     Begin();
 
@@ -161,7 +161,8 @@ TEST_ALONE(PictureTracks, ACrossFadeTurnsTheShortWay)
 
 TEST_ALONE(PictureTracks, ASecondCameraShowsInAnImageOfItsShape)
 {
-    AddClip(AddTrack("SecondCameraAnimTrack"), "CameraAnimClip", 0, 2, R"({"template": {"offset": [0, 9, 0], "fov": 90}})");
+    AddClip(AddTrack("SecondCameraAnimTrack"), "CameraAnimClip", 0, 2, R"({"template": {"offset": [0, 9, 0], "fov": 90}})")
+        ->easeIn = 2;
     AddFamily("DisplaySecondCamera", 0, 2, R"({"template": {"size": [320, 360]}})");
     Begin();
     At(1);

@@ -312,20 +312,19 @@ public:
     {
         Vector3 position;
         Vector4 rotation;
-        float fov = 0;
-        bool hasInput = false;
+        float fov = 0, weight = 0;
         for (const auto& input : Inputs<CameraAnimBehaviour>(node)) {
             if (input.weight == 0) continue;
             const Quaternion turn = NearTo({rotation.x, rotation.y, rotation.z, rotation.w}, input.behaviour.currentRotation());
             position += input.behaviour.currentPosition() * input.weight;
             rotation = rotation + Vector4{turn.x, turn.y, turn.z, turn.w} * input.weight;
             fov += input.behaviour.currentFieldOfView() * input.weight;
-            hasInput = true;
+            weight += input.weight;
         }
-        if (!hasInput || !mainCamera) return;
-        mainCamera->transform().SetPositionAndRotation(position,
+        if (weight == 0 || !mainCamera) return;
+        mainCamera->transform().SetPositionAndRotation(position / weight,  // an easing clip alone counts as a whole one
                                                        Quaternion{rotation.x, rotation.y, rotation.z, rotation.w}.Normalized());
-        mainCamera->fieldOfView = fov;
+        mainCamera->fieldOfView = fov / weight;
     }
 
     void OnGraphStop(Playable) override { Utils::DeleteObjectOf(mainCamera); }
@@ -349,7 +348,7 @@ struct DisplaySecondCameraBehaviour : PlayableBehaviour {
     }
 };
 
-/// Shows what the second camera sees as a picture in the picture. The last clip of the track decides how.
+/// Shows what the second camera sees as a picture in the picture. The last clip that plays decides how.
 class DisplaySecondCameraMixerBehaviour : public PlayableBehaviour, public IRequireEnv
 {
 public:
@@ -367,16 +366,18 @@ public:
     void ProcessFrame(Playable node, const FrameData&, Object*) override
     {
         if (!raw || !rt) return;
+        Color color = raw->color();
+        color.a = 0;
         for (const auto& input : Inputs<DisplaySecondCameraBehaviour>(node)) {
-            Color color = raw->color();
+            if (input.weight == 0) continue;
             color.a = input.weight;
-            raw->SetColor(color);
             RectTransform& rect = raw->rectTransform();
             rect.SetAnchoredPosition(input.behaviour.position);
             rect.SetSizeDelta(input.behaviour.size);
             rect.SetEulerAngles({0, 0, input.behaviour.zAngle});
             FitViewport(input.behaviour.size);
         }
+        raw->SetColor(color);
     }
 
     void OnPause(Playable, const FrameData&) override
@@ -400,6 +401,7 @@ private:
         const float ratio = size.x / size.y / (static_cast<float>(rt->width()) / static_cast<float>(rt->height()));
         camera->rect.width = std::min(ratio, 1.0f);
         camera->rect.height = ratio > 1 ? 1 / ratio : 1;
+        raw->SetUvRect(camera->rect);
     }
 
     Ref<GameObject> cameraCanvas;

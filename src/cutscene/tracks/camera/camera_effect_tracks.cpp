@@ -93,12 +93,13 @@ public:
     void PrepareFrame(Playable node, const FrameData&) override
     {
         if (!mainCamera) mainCamera = CameraOf(env);  // also after a change of the scene
-        float nearDistance = 0, farDistance = 0;
+        float nearDistance = 0, farDistance = 0, weight = 0;
         for (const auto& input : Inputs<CameraClippingPnesBehaviour>(node)) {
             nearDistance += input.weight * input.behaviour.nearDistance;
             farDistance += input.weight * input.behaviour.farDistance;
+            weight += input.weight;
         }
-        SetPlanes(nearDistance, farDistance);
+        if (weight > 0) SetPlanes(nearDistance / weight, farDistance / weight);  // an easing clip alone counts as a whole one
     }
 
     void OnGraphStop(Playable) override { SetPlanes(gameNearDistance, gameFarDistance); }

@@ -148,14 +148,9 @@ struct ScreenEffectClip : TimelineClipAsset {
 
     Playable CreatePlayable(PlayableGraph graph, GameObject&) override
     {
-        const auto find = [] {
-            const Ref<Camera> camera = Camera::Main();
-            return camera ? Ref(&camera->transform()) : nullptr;
-        };
         EffectGraph effect(graph);
-        const Ref<Transform> camera = find();
-        if (camera && templateObject) effect.Spawn(*templateObject, camera.Get(), {.scale = Vector3::One * scale});
-        effect.Watch(*this, camera.Get(), find);
+        const Ref<Camera> camera = Camera::Main();
+        if (camera && templateObject) effect.Spawn(*templateObject, &camera->transform(), {.scale = Vector3::One * scale});
         return effect.Join();
     }
 
