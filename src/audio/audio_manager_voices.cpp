@@ -96,7 +96,7 @@ void AudioManager::CheckAudioInstance()
 {
     const auto hasEnded = [](const ChatVoice& voice) { return !AudioUtils::IsPlaying(voice.instance); };
     for (const ChatVoice& ended : TakePlayingVoices(hasEnded)) {
-        const bool neverCame = ended.instance->IsRemoteEvent() && !ended.instance->isValid();  // its file, from the server
+        const bool neverCame = !ended.instance->InstIsValid();  // its bank, or its file from the server
         ended.ShutDown(neverCame ? VoiceStopReason::WRONG_AUDIO_CONFIG : VoiceStopReason::PLAY_TO_END);
     }
 }

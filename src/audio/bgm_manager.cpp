@@ -63,11 +63,9 @@ void BgmManager::SwitchTo(const Path& bgm, const NameMap<float>& params, bool ca
         AudioUtils::SetParameter(curBgmInfo.instance, params);
         curBgmInfo.fadeTime = fadeTime;
     } else if (!bgm->empty()) {
-        if (curBgmInfo.instance || preBgmInfo.volume <= 0) {  // else the last piece still fades to silence
-            preBgmInfo.Kill();
-            std::swap(curBgmInfo, preBgmInfo);
-            preBgmInfo.needCache = cache;
-        }
+        preBgmInfo.Kill();
+        std::swap(curBgmInfo, preBgmInfo);
+        preBgmInfo.needCache = cache;
         if (const EventInst music = AudioUtils::CreateEvent(*bgm, targetPosition)) {
             AudioUtils::SetParameter(music, params);
             music->start();

@@ -20,6 +20,7 @@ struct LocalEventInstProxy::Recording {
     uint32_t callbackMask = 0;
 
     Playback playback = Playback::None;
+    StopMode stopMode = StopMode::ALLOWFADEOUT;
     bool released = false;
 };
 
@@ -228,7 +229,7 @@ SoundResult LocalEventInstProxy::stop(StopMode mode)
 {
     const std::lock_guard guard(lock);
     if (_inst.HasHandle()) return _inst.Stop(mode);
-    return Record([&](Recording& r) { r.playback = Recording::Playback::Stopped; });
+    return Record([&](Recording& r) { r.playback = Recording::Playback::Stopped, r.stopMode = mode; });
 }
 
 SoundResult LocalEventInstProxy::release()
@@ -276,8 +277,9 @@ void LocalEventInstProxy::InitInstance(EventInstance instance)
     if (asked->callback) _inst.SetCallback(asked->callback, asked->callbackMask);
 
     using enum Recording::Playback;
-    if (asked->playback == Started || asked->playback == Paused) _inst.Start();  // what has been stopped stays silent
+    if (asked->playback != None) _inst.Start();
     if (asked->playback == Paused) _inst.SetPaused(true);
+    if (asked->playback == Stopped) _inst.Stop(asked->stopMode);  // a short note is heard by its release
     if (asked->released) _inst.Release();
 }
 

@@ -146,7 +146,6 @@ void RuntimeManager::ReinitEnv()
         InitRemoteSoundCfg();
         return;
     }
-    DropLoadingBanks();
     UnloadBanksBut("initScene");
     {
         const std::lock_guard lock(tablesLock);
@@ -168,7 +167,7 @@ void RuntimeManager::DestroyRuntimeMgr()
 void RuntimeManager::OnDestroy()
 {
     if (instance.Get() == this) {
-        DropLoadingBanks();
+        for (const auto& [name, info] : loadingBankInfos) info.GiveUp();
         const std::lock_guard lock(tablesLock);
         for (const auto& [bankName, events] : subThreadLoadBankRequests) {
             for (const auto& event : events) event->Abandon();

@@ -161,7 +161,6 @@ private:
     void OnAsyncLoadBankComplete(std::string_view bankName, LoadingBankInfo& info);
     static void GiveInstances(const WaitingEvents& events);
     void OnBankDownloadEnded(const std::string& bankName);
-    void DropLoadingBanks();
     void CheckLoadingBank();
     void CleanUnusedBank();
     void CheckSubThreadBankLoadRequest();

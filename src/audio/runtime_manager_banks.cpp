@@ -210,12 +210,6 @@ void RuntimeManager::LoadingBankInfo::GiveUp() const
     for (const auto& event : eventInstProxyList) event->Abandon();
 }
 
-void RuntimeManager::DropLoadingBanks()
-{
-    for (const auto& [name, info] : loadingBankInfos) info.GiveUp();
-    loadingBankInfos.clear();
-}
-
 void RuntimeManager::GiveInstances(const WaitingEvents& events)
 {
     for (const auto& event : events) {

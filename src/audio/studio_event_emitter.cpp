@@ -9,6 +9,7 @@
 #include "host/physics/collider.h"
 #include "host/physics/colliders_2d.h"
 #include "host/scene/game_object.h"
+#include "host/scene/time.h"
 
 namespace Draxen::Audio
 {
@@ -24,8 +25,7 @@ void StudioEventEmitter::OnDestroy()
     if (isQuitting) return;
     HandleGameEvent(EmitterGameEvent::ObjectDestroy);
     if (instance && bind && RuntimeManager::IsValid()) RuntimeManager::DetachInstanceFromGameObject(instance);
-    const bool isFarewell = PlayEvent == EmitterGameEvent::ObjectDestroy || PlayEvent == EmitterGameEvent::ObjectDisable;
-    if (instance && isFarewell && AudioUtils::EndsByItself(Event))
+    if (instance && startFrame == Time::frameCount && AudioUtils::EndsByItself(Event))
         std::exchange(instance, nullptr)->release();  // the object's last sound is heard to its end
     else
         Stop();  // nobody could stop it later
@@ -76,6 +76,7 @@ void StudioEventEmitter::Play()
         instance->setProperty(EventProperty::MAXIMUM_DISTANCE, OverrideMaxDistance);
     }
     instance->start();
+    startFrame = Time::frameCount;
     hasTriggered = true;
 }
 

@@ -77,6 +77,7 @@ private:
     void HandleTrigger(const Component& other, EmitterGameEvent gameEvent);
 
     EventInst instance;
+    int startFrame = -1;
     bool hasTriggered = false, isQuitting = false;
 };
 

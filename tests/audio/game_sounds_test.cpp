@@ -404,7 +404,7 @@ TEST_ALONE(GameSounds, MusicFadesInTheTimeOfItsRequestFromWhereItIs)
     EXPECT_EQ(InstancesOf(Evening), 0) << "nobody waits for it";
 }
 
-TEST_ALONE(GameSounds, MusicFadesToSilenceAndOutOfItWithoutACut)
+TEST_ALONE(GameSounds, MusicFadesToSilenceUntilTheNextPieceBegins)
 {
     audio().SetMusicVolume(1, false, -1);
     bgm().PlayBgm(Meadow, {}, {}, true, -1);
@@ -417,9 +417,7 @@ TEST_ALONE(GameSounds, MusicFadesToSilenceAndOutOfItWithoutACut)
 
     Play(0.9);
     bgm().PlayBgm(Evening, {}, {}, true, 2);
-    EXPECT_NEAR(GainAfter(0.1, MeadowTone), 0.3, 0.05);
-    EXPECT_NEAR(GainAfter(0, EveningTone), 0.05, 0.05);
-    EXPECT_NEAR(GainAfter(2, EveningTone), 1, 0.03);
+    EXPECT_NEAR(GainAfter(0.5, EveningTone), 1, 0.03);
     EXPECT_EQ(InstancesOf(Meadow), 0);
 
     bgm().PlayBgm(std::nullopt, {}, {}, true, 2);
@@ -505,6 +503,17 @@ TEST_ALONE(GameSounds, StepsAndEmittersLeaveNoInstances)
         EXPECT_EQ(InstancesOf(Chatter), event == EmitterGameEvent::ObjectStart ? 0 : 1);
         Play(3);
     }
+    const Ref<GameObject> hidden = GameObject::Create("Hidden");
+    const auto early = hidden->AddComponent<StudioEventEmitter>();
+    early->Event = Chatter;
+    early->PlayEvent = EmitterGameEvent::ObjectDisable;
+    early->AllowFadeout = false;
+    hidden->SetActive(false);
+    Play(0.1);
+    EXPECT_EQ(InstancesOf(Chatter), 1);
+    DestroyNow(hidden.Get());
+    Play(0.1);
+    EXPECT_EQ(InstancesOf(Chatter), 0);
 }
 
 TEST_ALONE(GameSounds, AnEmitterSoundsForThoseWithItsTag)

@@ -157,7 +157,7 @@ TEST_F(RuntimeManagerTest, AnEventWaitsForItsBankWithAllThatWasAskedOfIt)
     expectAllKept(SoundResult::ERR_PROXY_INST_NOT_EXIST);
     while (!note->isValid()) RuntimeManager::StudioSystem()->Update(), RuntimeManager::Instance()->CommonUpdate();
     expectAllKept(SoundResult::OK);
-    EXPECT_EQ(State(note), PlaybackState::STOPPED) << "it was stopped before it could sound";
+    EXPECT_EQ(State(note), PlaybackState::STOPPING) << "a short note is heard by its release";
     note->getParameterByName("Release", volume);
     EXPECT_EQ(volume, 0.25f);
 

@@ -100,10 +100,11 @@ TEST_ALONE(SampleGame, VoiceMessagesStayInTheirFolder)
         played += Format("{0}:{1} ", info->status, info->fileName);
     };
     voice.StartPlayback("../b.amr", R"({"methodId": "krVoiceStartPlayback", "filePath": "{0}"})");
+    voice.StartPlayback("/elsewhere/d.amr", R"({"methodId": "krVoiceStartPlayback", "filePath": "{0}"})");
     voice.StartPlayback("q\"\\\n.amr", R"({"methodId": "krVoiceStartPlayback", "filePath": "{0}"})");
     voice.StartPlayback("c.amr", R"({{"methodId": "krVoiceStartPlayback", "filePath": "{0}"}})");
     Play(1);
-    EXPECT_EQ(played, "-1: 0:q\"\\\n.amr 0:c.amr ");
+    EXPECT_EQ(played, "-1: 0:d.amr 0:q\"\\\n.amr 0:c.amr ");
 
     std::string results;
     const auto note = [&](std::string name, Held<Manager::KrInfo> info) {

@@ -60,9 +60,8 @@ std::optional<std::string> KrVoiceManager::GetFilePathByFileName(std::string_vie
     return Audio::FileBelow(folder, fs::path(fileName).lexically_normal().lexically_relative(folder).string());
 }
 
-bool KrVoiceManager::SendWithClip(std::string_view jsonFormat, std::string_view fileName) const
+static bool SendWithClip(std::string_view jsonFormat, const std::optional<std::string>& path)
 {
-    const std::optional<std::string> path = GetFilePathByFileName(fileName);
     if (!path) return false;
     const std::string quoted = Json(*path).Write(), escaped = quoted.substr(1, quoted.size() - 2);
     const bool hasDoubledBraces = Trim(jsonFormat).starts_with("{{");
@@ -78,13 +77,15 @@ void KrVoiceManager::StartRecord(std::string_view fileName, std::string_view sta
 
 void KrVoiceManager::StartPlayback(std::string_view fileName, std::string_view startPlayJsonFormat)
 {
-    playName = fileName;
-    if (!SendWithClip(startPlayJsonFormat, fileName)) onPlayFinishedExtend(false, NoSuchClip, {}, OutsideFolder);
+    playName = fileName;  // a full path may lie anywhere: it is only listened to
+    const auto path = fileName.starts_with('/') ? std::optional(std::string(fileName)) : GetFilePathByFileName(fileName);
+    if (!SendWithClip(startPlayJsonFormat, path)) onPlayFinishedExtend(false, NoSuchClip, {}, OutsideFolder);
 }
 
 void KrVoiceManager::UploadVoiceFile(std::string_view fileName, std::string_view uploadJsonFormat)
 {
-    if (!SendWithClip(uploadJsonFormat, fileName)) onUploadFinishedExtend(false, NoSuchClip, {}, {}, OutsideFolder);
+    if (!SendWithClip(uploadJsonFormat, GetFilePathByFileName(fileName)))
+        onUploadFinishedExtend(false, NoSuchClip, {}, {}, OutsideFolder);
 }
 
 int KrVoiceManager::UploadVoiceFileToFp(std::string_view fileName, std::string token,

@@ -51,7 +51,6 @@ public:
     static void Describe(TypeBuilder<KrVoiceManager>& t);
 
 private:
-    bool SendWithClip(std::string_view jsonFormat, std::string_view fileName) const;
     void RememberClip(std::string_view voicePath);
 
     std::string recordName, playName;

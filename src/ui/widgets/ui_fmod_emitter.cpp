@@ -58,7 +58,7 @@ void UIFmodEmitter::Play()
 
 void UIFmodEmitter::Stop()
 {
-    if (instance && !IsOneShot()) instance->stop(StopMode::ALLOWFADEOUT);
+    if (instance && RuntimeManager::IsValid() && !IsOneShot()) instance->stop(StopMode::ALLOWFADEOUT);
     Release();
 }
 
