@@ -1,3 +1,4 @@
+#include "audio/runtime_manager.h"
 #include "camera/camera_manager.h"
 #include "camera/screen_places.h"
 #include "camera/virtual/virtual_camera_processor.h"
@@ -95,6 +96,15 @@ TEST_ALONE(PictureTracks, TheFirstShotEasesInFromWhereTheCameraIsThen)
     cut->Play();
     At(0.02);
     EXPECT_LT(Vector3::Distance(camera().transform().position(), before), 1);
+
+    Play(2.5f);  // the player hears from there
+    Attributes3D ears;
+    Audio::RuntimeManager::GetListenerLocation(0, ears);
+    EXPECT_LT(Vector3::Distance(ears.position, {10, 20, 0}), 0.01f);
+    Destroy();
+    Play(0.2f);
+    Audio::RuntimeManager::GetListenerLocation(0, ears);
+    EXPECT_EQ(ears.position, Vector3(12, 0, -8));
 }
 
 TEST_ALONE(PictureTracks, ClipsFindTheirTargetWhenItComesLate)

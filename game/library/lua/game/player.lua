@@ -79,11 +79,13 @@ function Player:setUp(entity)
     entity.name = self.name
     self.motor, self.drawnAt, self.facts = entity.playerMotorView, drawnAt, facts
     self.body = entity.positionAgent.gameObject
-    self.body.transform:Find("Ears").gameObject:AddComponent("Host.Sound.StudioListener")  -- it turns with the camera
+    self.ears = self.body.transform:Find("Ears")
+    self.ears.gameObject:AddComponent("Host.Sound.StudioListener")  -- it turns with the camera
     self:sendTuning()
     self:listen()
     self:changeMove()
     self:start(self.keepPace)
+    self:start(self.hearCutscenes)
 end
 
 --- His legs follow the way that he makes: whoever runs against a wall stands there, and whoever is put elsewhere hardly stirs.
@@ -99,6 +101,20 @@ function Player:keepPace()
             self.entity:SetAnimatorFloat("pace", pace)
         end
         x, z = at[1], at[3]
+    end
+end
+
+--- While there is a cutscene with a camera of its own, he hears from where the camera is.
+function Player:hearCutscenes()
+    local atHome = self.ears.localPosition
+    while true do
+        waitUntil(function() return AppFacade.cutsceneManager.controlCameraCount > 0 end)
+        while AppFacade.cutsceneManager.controlCameraCount > 0 do
+            local camera = Draxen.Manager.CameraManager.worldCamera
+            if not IsNull(camera) then self.ears.position = camera.transform.position end
+            coroutine.yield()
+        end
+        self.ears.localPosition = atHome
     end
 end
 
