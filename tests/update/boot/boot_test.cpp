@@ -307,6 +307,19 @@ TEST_F(BootTest, ThePacksThatScriptsHaveMarkedAreInstalledAtTheNextStart)
     ExpectNothingNew("1.0.2", {"base", "ext_0"});
 }
 
+TEST_F(BootTest, MarkedPacksAskOnceForMobileData)
+{
+    StartAndUpdate("1.0.1");
+    ReplaceFile(Sandbox("install_res_pack.txt"), "ext_0|ext_0_1");
+    Start("1.0.1", [&](Session& session) {
+        SystemInfo::current().reachability = Reachability::MobileData;
+        session.answer = [] { return ButtonEvent::RightBtnClick; };
+        ASSERT_EQ(session.Boot(), End::Game) << session.Faults();
+        EXPECT_EQ(session.boxes.size(), 2) << Join(session.boxes, "\n");
+        session.ExpectCurrent(Build("1.0.1"), {"base", "ext_0", "ext_0_1"});
+    });
+}
+
 TEST_F(BootTest, APackThatCantBeHadBarsNoStartAndStaysMarked)
 {
     StartAndUpdate("1.0.1");
