@@ -105,6 +105,7 @@ protected:
     void SetServerSwitch(int key, bool on)
     {
         lua->DoString(Format("onMessage(22, 3, function(key) return key == {0} and {1} end)", key, on ? "true" : "false"));
+        AppFacade::gameManager->ClearGameConfig();
     }
 
     Vector3 Place() const { return view->transform().position(); }
