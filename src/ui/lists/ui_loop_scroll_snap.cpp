@@ -14,8 +14,12 @@ namespace Draxen
 
 void UILoopScrollSnap::Init()
 {
-    for (const Ref<RectTransform>& cell : std::views::reverse(activeChildList)) {  // as before they went round
-        if (startIndex != 0 && cell && cell->parent() == content.Get()) cell->SetAsFirstSibling();
+    // As before they went round, unless the scripts have filled the row anew: then their order turns over more than once.
+    std::erase_if(activeChildList, [&](const auto& cell) { return !cell || cell->parent() != content.Get(); });
+    const auto place = [](const Ref<RectTransform>& cell) { return cell->siblingIndex(); };
+    const auto turn = std::ranges::is_sorted_until(activeChildList, {}, place);
+    if (startIndex != 0 && std::ranges::is_sorted(turn, activeChildList.end(), {}, place)) {
+        for (const Ref<RectTransform>& cell : std::views::reverse(activeChildList)) cell->SetAsFirstSibling();
     }
     startIndex = targetValue = 0;
     activeChildList = ActiveChildrenOf(*content);

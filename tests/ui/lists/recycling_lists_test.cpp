@@ -137,7 +137,8 @@ TEST_F(Lists, TheFirstFillAsksForNoMoreThanTheViewShows)
         EXPECT_EQ(content->rect().height, c.height);
         EXPECT_EQ(content->anchoredPosition().y, c.scrolled);
     }
-    EXPECT_THROW(list->ForwardRefresh(-1, 0), std::out_of_range);
+    list->ForwardRefresh(-1, 0);
+    EXPECT_EQ(list->totalCount, 0);
     list->rowCount = 0;
     EXPECT_THROW(list->ForwardRefresh(1, 0), std::out_of_range);
 }
@@ -267,6 +268,24 @@ TEST_F(Lists, TheEndsOfAVerticalListAreToldInOrder)
     content->Child(content->childCount() - 1)->gameObject().rectTransform()->SetSizeDelta({100, 150});
     list->RefreshView();
     EXPECT_EQ(content->anchoredPosition().y, 310);
+
+    for (int entry = 7; entry < 30; ++entry) data.push_back(entry);
+    list->AutoScrollToEnd(30);
+    EXPECT_EQ(list->EndIndex(), 30);
+    EXPECT_NEAR(content->anchoredPosition().y, content->rect().height - 500, 0.01f);
+}
+
+TEST_F(Lists, AViewThatGrowsIsFilledWithoutAScroll)
+{
+    const auto layout = AddLayout<UILoopLayout>(1, 30);
+    layout->ForwardRefresh(30, 0), Step();
+    layout->rectTransform().SetSizeDelta({500, 1000}), Step();
+    EXPECT_GE(content->rect().height, 1000);
+
+    const auto list = AddScrollRect<LoopVerticalScrollRect>(1, 30, 1);
+    list->RefillCells(0), Step();
+    list->rectTransform().SetSizeDelta({500, 1000}), Step();
+    EXPECT_GE(content->rect().height, 1000);
 }
 
 TEST_F(Lists, CallbacksMayChangeOrCloseTheirList)

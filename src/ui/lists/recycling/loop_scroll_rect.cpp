@@ -34,7 +34,8 @@ void LoopScrollRect::LateUpdate()
     if (!content) return;
     UpdateLayout();
     ShowBars();
-    UpdateBounds();
+    const float viewLength = viewRect().rect().size()[along];
+    UpdateBounds(std::exchange(filledLength, viewLength) != viewLength);
     constexpr float Noticeable = 0.01f;
     const Vector2 offset = EdgeOffsetAt(content->anchoredPosition());
     if (!isDragging() && (offset.Length() >= Noticeable || velocity.Length() >= Noticeable)) {

@@ -131,6 +131,7 @@ private:
     const int along;          // the axis
     bool init = false;        // it was filled
     int filledCount = 0;      // `totalCount` at that time; the scripts may have changed it since
+    float filledLength = 0;   // of the view, for which the rows suffice
     float scrolledAtEnd = 0;  // where a refill from the end has put the content
     Arrangement arrangement_;
     std::optional<std::array<bool, 4>> remindedSides;

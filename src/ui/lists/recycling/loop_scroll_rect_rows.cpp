@@ -257,9 +257,9 @@ void LoopScrollRect::RefillCells(int offset)
     if (ignoreSizeFilled) {
         for (int row = 0; row < totalCount && refills == refill; ++row) Step(onward);
     } else {
-        const float viewLength = viewRect().rect().size()[along];
+        filledLength = viewRect().rect().size()[along];
         float filled = 0;
-        for (int round = 0; round < MaxRounds && filled < viewLength; ++round) {
+        for (int round = 0; round < MaxRounds && filled < filledLength; ++round) {
             const bool completesRow = content->childCount() % arrangement().cellsPerRow != 0;
             float size = Step(onward);
             if (size <= 0 && refills == refill) size = Step(back);
@@ -278,15 +278,15 @@ void LoopScrollRect::RefillCellsFromEnd(int offset)
     if (!ReturnAllCells(CheckedListNumber(totalCount, "count") - CheckedListNumber(offset, "offset"))) return;
 
     const unsigned refill = refills;
-    const float viewLength = viewRect().rect().size()[along];
+    filledLength = viewRect().rect().size()[along];
     float filled = 0;
-    for (int round = 0; round < MaxRounds && filled < viewLength; ++round) {
+    for (int round = 0; round < MaxRounds && filled < filledLength; ++round) {
         const float size = Step(&LoopScrollRect::NewItemAtStart);
         if (size <= 0) break;
         filled += size;
     }
     if (refills != refill) return;
-    scrolledAtEnd = std::max(filled - viewLength, 0.0f);
+    scrolledAtEnd = std::max(filled - filledLength, 0.0f);
     SetScrolled(scrolledAtEnd);
     CanvasUpdates::RebuildNow(*content);  // else rows would come and go by the size of the old cells
     UpdateBounds(true);

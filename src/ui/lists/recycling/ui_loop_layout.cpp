@@ -249,7 +249,7 @@ void UILoopLayout::ReverseRefresh(int count, int offset)
 
 bool UILoopLayout::Refill(int count, int offset, bool fromEnd)
 {
-    CheckedListNumber(count, "count", 0);
+    count = std::max(CheckedListNumber(count, "count"), 0);
     CheckedListNumber(offset, "offset");
     CheckedListNumber(rowCount, "rowCount", 1);
     StopMovement();
@@ -278,7 +278,7 @@ bool UILoopLayout::Refill(int count, int offset, bool fromEnd)
 
 void UILoopLayout::UpdateCount(int newTotalCount)
 {
-    CheckedListNumber(newTotalCount, "count", 0);
+    newTotalCount = std::max(CheckedListNumber(newTotalCount, "count"), 0);
     for (int surplus = endDataIndex - newTotalCount; surplus > 0; --surplus) RemoveItemByDataIndex(endDataIndex);
     totalCount = newTotalCount;
     // During those removals the scripts still saw the old count, and may have supplied cells beyond the new end.

@@ -50,6 +50,7 @@ protected:
     };
 
     void LateUpdate() override;
+    void OnRectDimensionsChanged() override { UIScrollRect::OnRectDimensionsChanged(), isUpdateDue = true; }
     void OnDestroy() override;
 
     virtual Slot SlotOf(int place) const;
@@ -62,6 +63,7 @@ protected:
     int heldCount() const { return static_cast<int>(itemList.size()); }
     Vector2 GetChildSize(int place) const;
     bool AppendCell();  // false when the scripts have none
+    void OnUpdate();    // adds and drops cells at both ends
     void UpdateContentStatus();
     void ContentPositionReverseCorrection();
 
@@ -85,7 +87,6 @@ private:
     void ClearAll();
     bool Refill(int count, int offset, bool fromEnd);  // false when a callback began another one
     void RemoveItemByDataIndex(int dataIndex);
-    void OnUpdate();
     void Repeat(bool (UILoopLayout::*step)(), const char* stepName);
     int RowsPastStart() const;
     int RowsPastEnd() const;

@@ -30,8 +30,11 @@ void UILoopVerticalLayout::RefreshView()
 void UILoopVerticalLayout::StayAtEnd(ContentStatus bottomBefore)
 {
     if (!autoScroll || (bottomBefore != EnterLast && IsFull())) return;
-    ContentPositionReverseCorrection();
-    UpdateContentStatus();
+    for (int end = -1; end != EndIndex();) {  // each step towards the end brings only a few cells
+        end = EndIndex();
+        ContentPositionReverseCorrection();
+        OnUpdate();
+    }
 }
 
 void UILoopVerticalLayout::TellContentStatus()
