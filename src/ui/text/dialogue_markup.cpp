@@ -177,26 +177,12 @@ void AddTypingSteps(View part, bool isFirstLine, std::vector<TypingStep>& steps)
     StepBuilder(isFirstLine, steps).Build(part);
 }
 
-std::u16string FinalLook(View line)
+std::u16string TypedText(std::span<const TypingStep> steps, size_t typed)
 {
-    std::u16string look;
-    const auto expand = [&](const Match& tag) {
-        ForEachLetter(tag.groups[1], [&](View letter) { look += Colored(tag.groups[0], letter); });
-    };
-    patterns().color.Split(line, [&](View plain) { look += plain; }, expand);
-    return Replaced(patterns().sprite, look, u" ");
-}
-
-std::u16string TypedText(std::span<const TypingStep> steps, View finalLook)
-{
-    std::u16string visible;
-    for (const TypingStep& step : steps) visible += step.appended;
+    std::u16string visible, rest;
+    for (size_t i = 0; i < steps.size(); ++i) (i < typed ? visible : rest) += steps[i].appended;
     if (visible.empty()) return visible;
-
-    const std::u16string probe = Replaced(patterns().sprite, visible, u" ");
-    std::u16string rest(finalLook);
-    if (const size_t at = rest.find(probe); at != None) rest.erase(at, probe.size());
-    if (rest.find(ColorTail) != None) rest = Replaced(patterns().colorHead, rest, Transparent);
+    rest = Replaced(patterns().colorHead, Replaced(patterns().sprite, rest, u" "), Transparent);
     return Joined(visible, Transparent, rest, ColorTail);
 }
 

@@ -35,9 +35,7 @@ inline constexpr std::u16string_view StopMark = u"/stop";
 /// Labels know pictures only by name: `<#smile^20^1>` becomes `<#smile>`.
 std::u16string WithoutPictureSizes(std::u16string_view line);
 void AddTypingSteps(std::u16string_view part, bool isFirstLine, std::vector<TypingStep>& steps);
-/// The line as typing leaves it: each letter in a colour tag of its own, and a blank for each picture.
-std::u16string FinalLook(std::u16string_view line);
-/// What these steps have typed, followed by the rest of the line made transparent, so that no letter moves later.
-std::u16string TypedText(std::span<const TypingStep> steps, std::u16string_view finalLook);
+/// What the first `typed` steps show, followed by the rest of the line made transparent, so that no letter moves later.
+std::u16string TypedText(std::span<const TypingStep> steps, size_t typed);
 
 }

@@ -49,6 +49,7 @@ void MultilingualTextSetting::ApplyData(int index)
         text->enableWordWrapping = config->enableWordWrapping;
         text->overflowMode = config->textOverflowModes;
         text->alignment = config->textAlignmentOptions;
+        text->MarkVertices();
     }
 }
 

@@ -44,12 +44,13 @@ float CentreOf(VertexStream& mesh, int first, int end)
 /// Scales the glyphs and closes them up. Returns their new width.
 float Shrink(VertexStream& mesh, int first, int end, float zoom)
 {
-    float total = 0, saved = 0;
+    float total = 0, saved = 0, floor = Mathx::Infinity;  // which all letters keep, so that they stay on one line
+    for (int c = first; c < end; ++c) floor = std::min(floor, At(mesh, c, BottomRight).y);
     for (int c = first; c < end; ++c) {
         const Vector3 topLeft = At(mesh, c, TopLeft), bottomRight = At(mesh, c, BottomRight);
         const float width = bottomRight.x - topLeft.x, scaled = width * zoom;
         const float left = c == first ? topLeft.x + (width - scaled) / 2 : topLeft.x - saved;
-        const float bottom = bottomRight.y, top = bottom + (topLeft.y - bottom) * zoom;
+        const float bottom = floor + (bottomRight.y - floor) * zoom, top = floor + (topLeft.y - floor) * zoom;
         saved += c == first ? (width - scaled) / 2 : width - scaled;
         total += scaled;
         At(mesh, c, TopLeft) = {left, top, 0};
@@ -85,9 +86,11 @@ void UIDialogueText::MarkVertices()
 
 const std::string& UIDialogueText::PrepareForShow()
 {
+    const bool before = std::exchange(isBuilding, true);
     RefreshOutput();
     ReadLineHead(LayOut());
     KeepRubyUnitWhole();
+    isBuilding = before;
     return text();
 }
 
@@ -152,25 +155,22 @@ void UIDialogueText::BuildMesh(VertexStream& mesh)
 
     const int count = mesh.count() / 4, second = secondLineStartIndex;
     const bool hasSecondLine = second > 0 && second < count;
-    const float lineOffset = hasSecondLine ? At(mesh, second, TopLeft).y - At(mesh, 0, TopLeft).y : 0;
-    Lifted lifted;
+    float liftedWidth = 0;
     for (const RubyInfo& run : rubyInfos) {
         if (!run.isRuby) continue;
         isRubtText = true;
-        if (!LiftAnnotation(mesh, run, lineOffset, lifted)) return;
+        if (!LiftAnnotation(mesh, run, liftedWidth)) return;
     }
-    if (hasSecondLine && isSymbolAtLineHead) HangPunctuation(mesh, lifted.scaledWidth);
+    if (hasSecondLine && isSymbolAtLineHead) HangPunctuation(mesh, liftedWidth);
 
     for (int i = 0; i < mesh.count(); ++i) {
         axisYMax = std::max(axisYMax, mesh.At(i).position.y);
         axisYMin = std::min(axisYMin, mesh.At(i).position.y);
     }
-    Move(mesh, 0, hasSecondLine ? second : count, lifted.firstLineWidth / 2, 0);
-    if (hasSecondLine) Move(mesh, second, count, lifted.secondLineWidth / 2, 0);
 }
 
 /// False when the unit reaches beyond the mesh.
-bool UIDialogueText::LiftAnnotation(VertexStream& mesh, const RubyInfo& unit, float lineOffset, Lifted& lifted) const
+bool UIDialogueText::LiftAnnotation(VertexStream& mesh, const RubyInfo& unit, float& liftedWidth)
 {
     const int count = mesh.count() / 4, second = secondLineStartIndex;
     const int first = unit.rtStrIndex, end = unit.end();
@@ -179,24 +179,33 @@ bool UIDialogueText::LiftAnnotation(VertexStream& mesh, const RubyInfo& unit, fl
     // Over a base that the line's end splits, it stands on the longer part.
     int baseFirst = unit.strIndex, baseEnd = first;
     const bool isSplit = baseFirst < second && second < baseEnd;
-    const bool isRaised = isSplit && second - baseFirst >= baseEnd - second;
-    if (isRaised)
+    if (isSplit && second - baseFirst >= baseEnd - second)
         baseEnd = second - 1;
     else if (isSplit)
         baseFirst = second, --baseEnd;
     if (baseEnd == 0) return true;
 
+    // Its line closes up and keeps its alignment.
+    const float width = At(mesh, end - 1, BottomRight).x - At(mesh, first, TopLeft).x;
+    int lineFirst = 0, lineEnd = count;
+    float baseTop = 0, top = 0;
+    for (const TextLine& line : generator().lines()) {
+        if (line.firstCharacter <= baseFirst) baseTop = line.top;
+        if (line.firstCharacter <= first) top = line.top;
+        if (line.firstCharacter < end)
+            lineFirst = line.firstCharacter;
+        else
+            lineEnd = std::min(lineEnd, line.firstCharacter);
+    }
+    Move(mesh, end, lineEnd, -width, 0);
+    Move(mesh, lineFirst, lineEnd, width * static_cast<float>(static_cast<int>(alignment()) % 3) / 2, 0);
+
     const float centre = CentreOf(mesh, baseFirst, baseEnd);
     float height = 0;
     for (int c = baseFirst; c < baseEnd; ++c) height = std::max(height, At(mesh, c, TopLeft).y - At(mesh, c, BottomLeft).y);
-    const float width = At(mesh, end - 1, BottomRight).x - At(mesh, first, TopLeft).x;
-    const bool isInFirstLine = isRaised || second == 0 || end <= second;
-    (isInFirstLine ? lifted.firstLineWidth : lifted.secondLineWidth) += width;
-
-    Move(mesh, first, end, centre - CentreOf(mesh, first, end), isRaised ? height - lineOffset : height);
-    lifted.scaledWidth += Shrink(mesh, first, end, zoomFactor);
+    Move(mesh, first, end, centre - CentreOf(mesh, first, end), height + (baseTop - top) / pixelsPerUnit());
+    liftedWidth += Shrink(mesh, first, end, zoomFactor);
     CentreOver(mesh, first, end, centre);
-    Move(mesh, end, second == 0 || second < end ? count : second, -width, 0);
     return true;
 }
 

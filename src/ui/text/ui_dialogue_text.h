@@ -33,18 +33,12 @@ protected:
     std::u16string_view ShownText() override { return outputText; }
 
 private:
-    /// What the annotations have left behind in one building of the mesh.
-    struct Lifted {
-        float firstLineWidth = 0, secondLineWidth = 0;  // taken out of each line
-        float scaledWidth = 0;                          // of all their glyphs
-    };
-
     void RefreshOutput();
     std::span<const TextLine> LayOut();
     void ReadLineHead(std::span<const TextLine> lines);
     void KeepRubyUnitWhole();
 
-    bool LiftAnnotation(VertexStream& mesh, const RubyInfo& unit, float lineOffset, Lifted& lifted) const;
+    bool LiftAnnotation(VertexStream& mesh, const RubyInfo& unit, float& liftedWidth);
     void HangPunctuation(VertexStream& mesh, float offset) const;
 
     InlineSprites sprites{*this};

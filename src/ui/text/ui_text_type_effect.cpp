@@ -7,8 +7,6 @@
 #include "host/scene/game_object.h"
 #include "ui/text/ui_dialogue_text.h"
 
-#include <climits>
-
 namespace Draxen
 {
 
@@ -55,7 +53,7 @@ bool UITextTypeEffect::PausesAfter(size_t step) const
 void UITextTypeEffect::ShowSteps(size_t count)
 {
     if (count == shownSteps && text->text() == shownText) return;
-    text->SetText(ToUtf8(TypedText(std::span(steps).first(count), targetText)));
+    text->SetText(ToUtf8(TypedText(steps, count)));
     shownSteps = count;
     shownText = text->text();
 }
@@ -66,7 +64,6 @@ void UITextTypeEffect::ShowText(std::string_view str)
     EndRun();
     text->isPrepareForTextEffect = true;
     originText = BuildSteps(str);
-    targetText = FinalLook(ToUtf16(originText));
     text->SetText("");
     text->isPrepareForTextEffect = false;
     text->MarkVertices();
@@ -132,7 +129,6 @@ void UITextTypeEffect::StopEffect()
     EndRun();
     text->secondLineStartIndex = 0;
     text->SetText(std::exchange(originText, {}));
-    targetText.clear();
     endAction();
 }
 
@@ -140,10 +136,9 @@ void UITextTypeEffect::StopEffect()
 
 void UITextTypeEffect::ProcessToTime(double time)
 {
-    const double step = std::trunc(time / letterInterval);
-    const bool hasBegun = step >= 0 && step <= INT_MAX;  // never with an interval of 0
-    ShowSteps(hasBegun ? std::min(static_cast<size_t>(step) + 1, steps.size()) : 0);
-    if (hasBegun && step >= static_cast<double>(steps.size())) StopEffect();
+    const double count = static_cast<double>(steps.size()), typed = std::trunc(time / letterInterval) + 1;
+    ShowSteps(static_cast<size_t>(std::max(0.0, std::min(count, typed))));
+    if (typed > count) StopEffect();
 }
 
 void UITextTypeEffect::ProcessToTimeWithoutType(double time)

@@ -51,7 +51,6 @@ private:
 
     Ref<UIDialogueText> text;
     std::string originText;
-    std::u16string targetText;
     std::vector<TypingStep> steps;
     size_t shownSteps = 0;
     std::string shownText;  // what the label made of these

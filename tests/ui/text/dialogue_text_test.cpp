@@ -72,6 +72,36 @@ TEST_ALONE(Dialogue, TheSecondLineSplitsNoUnitAndBeginsWithNoPunctuation)
     EXPECT_LT(Glyph(6).x, Glyph(5).x);
 }
 
+TEST_ALONE(Dialogue, AnnotatedLinesKeepTheirAlignment)
+{
+    Resize(125);
+    label->SetText("一[ruby@二三:にさん]四五六七八[ruby@九:きゅう]十一二三四五六");
+    for (const TextAnchor anchor : {TextAnchor::UpperLeft, TextAnchor::UpperCenter, TextAnchor::UpperRight}) {
+        label->SetAlignment(anchor);
+        for (int character = 0; character < 20; ++character) {
+            EXPECT_GT(Glyph(character).x, -75) << character;
+            EXPECT_LT(Glyph(character).xMax(), 75) << character;
+        }
+        EXPECT_GT(Glyph(12).y, Glyph(11).y) << "though it is laid out on the next line";
+    }
+}
+
+TEST_ALONE(Dialogue, NoLetterMovesWhileALineIsTyped)
+{
+    label->SetAlignment(TextAnchor::UpperCenter);
+    typewriter->processByOutside = true;
+    for (const char* line :
+         {"ab<i>cdef</i>", "ab<size=30>cd</size>ef", "ab<color=#ff0000>c<i>de</i></color>f", "ab[ruby@cd:e*]f"}) {
+        typewriter->ShowText(line);
+        typewriter->ProcessToTime(0);
+        const float first = Glyph(0).x;
+        for (const double time : {0.15, 0.35, 0.55}) {
+            typewriter->ProcessToTime(time);
+            EXPECT_NEAR(Glyph(0).x, first, 0.01f) << line;
+        }
+    }
+}
+
 TEST_ALONE(Dialogue, ScrubbingShowsWhatTheTimedRunShows)
 {
     const char* line = "a<color=#ff0000>bc</color>/stop[ruby@de:x][ruby@:y][ruby@f:z]<i>g</i>";

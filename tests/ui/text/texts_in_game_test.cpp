@@ -1,6 +1,7 @@
 #include "app/locale_manager.h"
 #include "host/device/device_input.h"
 #include "host/device/screen_info.h"
+#include "host/object/member_path.h"
 #include "host/render/materials/material.h"
 #include "host/render/mesh.h"
 #include "host/render/renderer.h"
@@ -11,6 +12,7 @@
 #include "host/ui/canvas.h"
 #include "host/ui/events/event_system.h"
 #include "host/ui/image.h"
+#include "host/ui/text/mesh_text.h"
 #include "host/ui/text/text.h"
 #include "resources/caches/asset_cache_base.h"
 #include "resources/resources_manager.h"
@@ -92,6 +94,18 @@ TEST_ALONE(TextsInGame, ATextTakesTheLayoutOfItsLanguage)
     EXPECT_EQ(label->fontSize(), 21);
     EXPECT_EQ(label->rectTransform().sizeDelta().x, 101);
     setting->ApplyData(7);
+}
+
+TEST_ALONE(TextsInGame, AMeshTextFollowsItsFields)
+{
+    const auto label = InPanel("label")->AddComponent<MeshText>();
+    label->rectTransform().SetSizeDelta({500, 100});
+    label->SetText("abc");
+    Play(FRAME);
+    const float width = label->mesh()->bounds.size().x;
+    TypeOf<MeshText>().Path("fontSize").Set(label.Get(), Value::Of(72.0f));
+    Play(FRAME);
+    EXPECT_NEAR(label->mesh()->bounds.size().x, 2 * width, 2);
 }
 
 TEST_ALONE(TextsInGame, ALongPressOnATextIsNoTapOnItsLink)

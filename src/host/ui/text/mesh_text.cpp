@@ -70,22 +70,35 @@ void MeshText::BuildMesh(VertexStream& mesh)
     Text::AddGlyphs(mesh, generator, 1 / pixelsPerUnit);
 }
 
+/// A field whose change by name shows at once.
+template <auto Field>
+static void AddLook(TypeBuilder<MeshText>& t, const char* name)
+{
+    using T = std::remove_cvref_t<decltype(std::declval<MeshText&>().*Field)>;
+    t.SavedProperty(
+        name, Field, [](const MeshText& text) { return text.*Field; },
+        [](MeshText& text, const T& value) {
+            text.*Field = value;
+            text.MarkAll();
+        });
+}
+
 void MeshText::Describe(TypeBuilder<MeshText>& t)
 {
     t.Name("Host.UI.MeshText").Base<Graphic>();
     t.SavedProperty("text", &MeshText::text_, &MeshText::text, &MeshText::SetText);
-    t.Saved("font", &MeshText::font);
+    AddLook<&MeshText::font>(t, "font");
     t.Saved("fontAsset", &MeshText::fontAsset);
-    t.Saved("fontSize", &MeshText::fontSize);
-    t.Saved("fontSizeMin", &MeshText::fontSizeMin);
-    t.Saved("fontSizeMax", &MeshText::fontSizeMax);
-    t.Saved("enableAutoSizing", &MeshText::enableAutoSizing);
-    t.Saved("enableWordWrapping", &MeshText::enableWordWrapping);
-    t.Saved("richText", &MeshText::richText);
-    t.Saved("overflowMode", &MeshText::overflowMode);
-    t.Saved("alignment", &MeshText::alignment);
+    AddLook<&MeshText::fontSize>(t, "fontSize");
+    AddLook<&MeshText::fontSizeMin>(t, "fontSizeMin");
+    AddLook<&MeshText::fontSizeMax>(t, "fontSizeMax");
+    AddLook<&MeshText::enableAutoSizing>(t, "enableAutoSizing");
+    AddLook<&MeshText::enableWordWrapping>(t, "enableWordWrapping");
+    AddLook<&MeshText::richText>(t, "richText");
+    AddLook<&MeshText::overflowMode>(t, "overflowMode");
+    AddLook<&MeshText::alignment>(t, "alignment");
     t.Saved("characterSpacing", &MeshText::characterSpacing);
-    t.Saved("lineSpacing", &MeshText::lineSpacing);
+    AddLook<&MeshText::lineSpacing>(t, "lineSpacing");
 }
 
 static const Registered<MeshText> registered;

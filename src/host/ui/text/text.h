@@ -63,6 +63,7 @@ protected:
     void AddGlyphs(VertexStream& mesh, int omitted = 0);
     std::string text_;  // after changing it directly, call `ForgetUnits`
     void ForgetUnits() { areUnitsStale = true; }
+    bool isBuilding = false;  // the generator is in use; a new font texture is no reason to begin again
 
 private:
     template <class T>
@@ -84,7 +85,7 @@ private:
     float lineSpacing_ = 1;
     bool richText_ = true, bestFit_ = false;
     int minSize_ = 10, maxSize_ = 40;
-    bool areUnitsStale = true, isBuilding = false;
+    bool areUnitsStale = true;
     std::u16string units_;
     TextGenerator generator_;
 };
