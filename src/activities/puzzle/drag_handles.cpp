@@ -18,7 +18,7 @@ Vector2 LimitPositionDrag::screenCenter()
 
 void LimitPositionDrag::Start()
 {
-    scaleFactor = ReferenceScale::OfScreen().scale;
+    scaleFactor = ReferenceScale::UnitsPerPixel();
     limitOffset = screenCenter();
 }
 
@@ -72,7 +72,7 @@ void LimitRotateScaleDrag::Start()
 {
     originSize = (target->rect().size() / 2).Length();
     screenCenter = LimitPositionDrag::screenCenter();
-    scaleFactor = ReferenceScale::OfScreen().scale;
+    scaleFactor = ReferenceScale::UnitsPerPixel();
 }
 
 float LimitRotateScaleDrag::GetNormalizeRotate() const

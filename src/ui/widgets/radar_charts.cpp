@@ -34,13 +34,12 @@ void DimensionalMap::Refresh(const std::vector<float>& values)
         throw std::out_of_range(Format("{0} has {1} axes and {2} markers, and got {3} values", name(), vertices.size(),
                                        markers.size(), values.size()));
     for (size_t i = 0; i < markers.size(); ++i) vertices[i] = markers[i]->localPosition() * values[i];
-    originPoint = transform().localPosition();
     MarkAll();
 }
 
 void DimensionalMap::BuildMesh(VertexStream& mesh)
 {
-    AddFan(mesh, originPoint, vertices, 1, color());
+    AddFan(mesh, {}, vertices, 1, color());
 }
 
 void MultiDimensionalMap::InitConfig(float chartRadius, float labelRadius)

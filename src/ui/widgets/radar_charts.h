@@ -20,7 +20,6 @@ protected:
 
 private:
     std::vector<Vector3> vertices;
-    Vector3 originPoint;
 };
 
 /// A filled radar chart with evenly spread axes, clockwise from the top, and labels around it.

@@ -45,9 +45,17 @@ void ScrollRectArrow::RefreshArrowShow()
     maxArrow->gameObject().SetActive(SticksOut(*scrollRect->content, false, scrollRect->horizontal));
 }
 
+/// From the view's start on: of a column that is laid out from the top the last one comes first.
+std::vector<Ref<RectTransform>> ScrollRectArrow::Items(bool horizontal) const
+{
+    std::vector<Ref<RectTransform>> items = ActiveChildrenOf(*scrollRect->content);
+    std::ranges::stable_sort(items, {}, [&](const auto& item) { return item->localPosition()[horizontal ? 0 : 1]; });
+    return items;
+}
+
 int ScrollRectArrow::GetVisibleIndex(bool isMin, bool horizontal) const
 {
-    const std::vector<Ref<RectTransform>> items = ActiveChildrenOf(*scrollRect->content);
+    const std::vector<Ref<RectTransform>> items = Items(horizontal);
     const auto isSeen = [&](const Ref<RectTransform>& item) { return !SticksOut(*item, isMin, horizontal); };
     if (isMin) return static_cast<int>(std::ranges::find_if(items, isSeen) - items.begin());
     const auto last = std::find_if(items.rbegin(), items.rend(), isSeen);
@@ -58,7 +66,7 @@ void ScrollRectArrow::HandleArrowClick(bool isMin)
 {
     const Ref<RectTransform> content = scrollRect->content;
     if (!content) return;
-    const std::vector<Ref<RectTransform>> items = ActiveChildrenOf(*content);
+    const std::vector<Ref<RectTransform>> items = Items(scrollRect->horizontal);
     if (items.empty()) return;
     const int next = GetVisibleIndex(isMin, scrollRect->horizontal) + (isMin ? -1 : 1);
     const auto index = static_cast<size_t>(std::clamp(next, 0, static_cast<int>(items.size()) - 1));

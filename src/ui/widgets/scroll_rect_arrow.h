@@ -19,8 +19,8 @@ public:
     Ref<ScrollView> scrollRect;
     Ref<LayoutGroup> layoutGroup;
 
-    /// Among the active items, the first that isn't cut off at the view's start (their number where all are), or without
-    /// `isMin` the last that isn't cut off at its end (else 0).
+    /// Among the active items, which count from the left or from below, the first that isn't cut off at the view's start (their
+    /// number where all are), or without `isMin` the last that isn't cut off at its end (else 0).
     int GetVisibleIndex(bool isMin, bool horizontal) const;
     void HandleArrowClick(bool isMin);
     void RefreshArrowShow();
@@ -32,6 +32,7 @@ protected:
 
 private:
     void OnScrolled(Vector2);
+    std::vector<Ref<RectTransform>> Items(bool horizontal) const;
     bool SticksOut(const RectTransform& rect, bool isMin, bool horizontal) const;
 
     Rect view;  // as it was when this woke

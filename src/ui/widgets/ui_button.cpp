@@ -73,7 +73,7 @@ void UIButton::OnPointerDown(PointerEvent& event)
     isPressInside = true;
     if (actionLongPress && AppFacade::coroutineManager) AppFacade::coroutineManager->BeginMonoCoroutine(TrackLongPress(), this);
     actionPress();
-    if (autoTween) PlayTween();
+    if (autoTween && IsActive()) PlayTween();
 }
 
 void UIButton::OnPointerUp(PointerEvent& event)
@@ -92,10 +92,10 @@ void UIButton::OnPointerUp(PointerEvent& event)
 
 void UIButton::CountRelease()
 {
-    clickCnt = Time::time - lastClickTime >= clickDelay ? 1 : clickCnt + 1;
+    clickCnt = Time::unscaledTime - lastClickTime >= clickDelay ? 1 : clickCnt + 1;
     if (clickCnt == 2) actionDoubleClick();
     if (clickCnt > 2) actionMultiClick(clickCnt);
-    lastClickTime = Time::time;
+    lastClickTime = Time::unscaledTime;
 }
 
 void UIButton::OnPointerClick(PointerEvent& event)
@@ -103,9 +103,9 @@ void UIButton::OnPointerClick(PointerEvent& event)
     Press();
     eventData = &event;
     if (std::exchange(isLongPress, false)) return;
-    if (!actionClick || !interactable() || !isValidClick || Time::time - prevClickTime <= clickCd) return;
+    if (!actionClick || !interactable() || !isValidClick || Time::unscaledTime - prevClickTime <= clickCd) return;
     clickPos = event.position;
-    prevClickTime = Time::time;
+    prevClickTime = Time::unscaledTime;
     actionClick();
 }
 
@@ -123,10 +123,10 @@ void UIButton::OnPointerExit(PointerEvent& event)
 
 Routine UIButton::TrackLongPress()
 {
-    const double start = Time::time;
+    const double start = Time::unscaledTime;
     actionLongPressEnter();
-    while (isPressInside && Time::time - start <= longPressTime) {
-        actionLongPressThresholdTick(Time::time - start);
+    while (isPressInside && Time::unscaledTime - start <= longPressTime) {
+        actionLongPressThresholdTick(Time::unscaledTime - start);
         co_await NextFrame{};
     }
     if (!isPressInside || !IsActive()) {

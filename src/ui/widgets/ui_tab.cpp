@@ -23,6 +23,8 @@ void UITab::SetIsOn(bool value, bool invoke)
         if (group && !ended() && IsActive()) {
             group->NotifyUITabOn(*this);
             NotifyObject(true);  // the other tabs may share objects with it
+        } else if (group) {
+            group->seleted = this;  // the others hear of it once both are shown
         }
     }
     if (value && invoke) actionClick();

@@ -34,8 +34,8 @@ void UITabGroup::RegisterTab(UITab& tab)
     if (Has(tab)) return;
     tabList.emplace_back(&tab);
     const Ref<UITab> selected = seleted;
-    if (!tab.isOn() || !selected || selected.Get() == &tab || !selected->isOn() || !Has(*selected)) return;
-    tab.Set(false);  // another was selected while this one was hidden
+    if (!tab.isOn() || !selected || !selected->isOn() || !Has(*selected)) return;
+    NotifyUITabOn(*selected);  // the choice may have been made while one of them was hidden
     if (selected) selected->NotifyObject(true);
 }
 

@@ -129,6 +129,10 @@ TEST_F(ScrollViews, TheCarouselNeverRunsOut)
     snap->Init();
     EXPECT_EQ(snap->content->Child(0)->name(), "0");
     EXPECT_EQ(snap->content->Child(5)->name(), "5");
+    for (int i = 0; i < 5; ++i) Step();
+    for (const char* cell : {"3", "1", "4", "0", "2", "5"}) snap->content->Find(cell)->SetAsLastSibling();  // from a pool
+    snap->Init();
+    EXPECT_EQ(snap->content->Child(0)->name(), "3");
 }
 
 TEST_F(ScrollViews, TheArcSpringsBackIntoItsRange)
@@ -358,27 +362,36 @@ TEST_F(ScrollViews, ANewCountReplacesTheRunningOne)
 
 TEST_F(ScrollViews, ArrowsBringTheNextItemIntoView)
 {
-    const auto view = Add<ScrollView>("view", {250, 100});
-    view->vertical = false;
-    view->content = AddContent(view.Get(), {500, 100}, 5);
-    LineUp(*view->content);
-    Step();
-    const Ref<GameObject> holder = &Add("arrows", {10, 10})->gameObject();
-    holder->SetActive(false);
-    const auto arrows = holder->AddComponent<ScrollRectArrow>();
-    arrows->scrollRect = view;
-    arrows->minArrow = Add("back", {50, 50}, {-300, 0})->gameObject().AddComponent<UIButton>();
-    arrows->maxArrow = Add("on", {50, 50}, {300, 0})->gameObject().AddComponent<UIButton>();
-    holder->SetActive(true);
-    arrows->RefreshArrowShow();
-    EXPECT_FALSE(arrows->minArrow->gameObject().activeSelf());
-    for (const float x : {-50.0f, -150.0f, -250.0f, -250.0f}) {
-        arrows->maxArrow->actionClick();
-        FrameLoop::RunFor(0.2f);
-        EXPECT_NEAR(view->content->anchoredPosition().x, x, 0.1f);
+    for (const int axis : {0, 1}) {
+        const bool isRow = axis == 0;  // the column is laid out from the top
+        const auto along = [=](float length, float across) { return isRow ? Vector2{length, across} : Vector2{across, length}; };
+        const auto view = Add<ScrollView>("view", along(250, 100));
+        (isRow ? view->vertical : view->horizontal) = false;
+        view->content = AddContent(view.Get(), along(500, 100), 5);
+        GameObject& content = view->content->gameObject();
+        Ref<LineLayoutGroup> line = isRow ? Ref<LineLayoutGroup>(content.AddComponent<HorizontalLayoutGroup>().Get())
+                                          : Ref<LineLayoutGroup>(content.AddComponent<VerticalLayoutGroup>().Get());
+        line->SetControlsSize(axis, false), line->SetForcesExpand(axis, false);
+        Step();
+        const Ref<GameObject> holder = &Add("arrows", {10, 10})->gameObject();
+        holder->SetActive(false);
+        const auto arrows = holder->AddComponent<ScrollRectArrow>();
+        arrows->scrollRect = view;
+        arrows->minArrow = Add("back", {50, 50}, along(-300, 0))->gameObject().AddComponent<UIButton>();
+        arrows->maxArrow = Add("on", {50, 50}, along(300, 0))->gameObject().AddComponent<UIButton>();
+        holder->SetActive(true);
+        arrows->RefreshArrowShow();
+        const Ref<UIButton> on = isRow ? arrows->maxArrow : arrows->minArrow, back = isRow ? arrows->minArrow : arrows->maxArrow;
+        EXPECT_FALSE(back->gameObject().activeSelf());
+        const float direction = isRow ? -1 : 1;
+        for (const float scrolled : {50.0f, 150.0f, 250.0f, 250.0f}) {
+            on->actionClick();
+            FrameLoop::RunFor(0.2f);
+            EXPECT_NEAR(view->content->anchoredPosition()[axis], direction * scrolled, 0.1f);
+        }
+        EXPECT_FALSE(on->gameObject().activeSelf());
+        EXPECT_TRUE(back->gameObject().activeSelf());
+        InputDriver::Tap(back->gameObject());
+        EXPECT_NEAR(view->content->anchoredPosition()[axis], direction * 200, 0.1f);
     }
-    EXPECT_FALSE(arrows->maxArrow->gameObject().activeSelf());
-    EXPECT_TRUE(arrows->minArrow->gameObject().activeSelf());
-    InputDriver::Tap(arrows->minArrow->gameObject());
-    EXPECT_NEAR(view->content->anchoredPosition().x, -200, 0.1f);
 }

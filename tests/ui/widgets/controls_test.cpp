@@ -73,6 +73,12 @@ TEST_F(Controls, ButtonCountsClicksAndCoolsDown)
     button->SetState(false);
     InputDriver::Tap(button->gameObject());
     EXPECT_EQ(Heard(), "");
+
+    button->SetState(true);
+    Time::timeScale = 0;
+    for (int i = 0; i < 2; ++i) InputDriver::Tap(button->gameObject()), Wait(60);
+    Time::timeScale = 1;
+    EXPECT_EQ(Heard(), "click click ") << "also in a paused game";
 }
 
 TEST_F(Controls, LongPressTakesThePlaceOfTheClick)
@@ -233,6 +239,11 @@ TEST_F(Controls, ATabThatWasHiddenWhileOnComesBackOff)
     Step();
     InputDriver::Tap(a->gameObject());
     EXPECT_TRUE(a->isOn() && !b->isOn());
+
+    for (const auto& tab : {a, b}) tab->gameObject().SetActive(false);
+    b->Set(true);  // to open the panel there
+    for (const auto& tab : {a, b}) tab->gameObject().SetActive(true);
+    EXPECT_TRUE(b->isOn() && !a->isOn() && page->activeSelf());
 }
 
 TEST_F(Controls, TweenEndsWhereItsStyleSays)
@@ -282,9 +293,14 @@ TEST_F(Controls, ItemDisabledInMidDragLetsOthersSwap)
     InputDriver::TouchUp(5);
     Step();
     EXPECT_EQ(Heard(), "");
-    InputDriver::Drag(InputDriver::CentreOf(items[1]->gameObject()), {-200, 0});
+    const auto first = items[0]->gameObject().GetComponent<DragDropContainer>();
+    first->onDragDropItemEnter = [&](int) { heard += "enter "; };
+    first->onDragDropItemLeave = [&](int) { heard += "leave "; };
+    for (const std::string_view told : {"enter 2>1", "leave enter 2>1"}) {
+        InputDriver::Drag(InputDriver::CentreOf(items[1]->gameObject()), {-200, 0});
+        EXPECT_EQ(Heard(), told);
+    }
     EXPECT_FALSE(copy);
-    EXPECT_EQ(Heard(), "2>1");
 
     InputDriver::TouchDown(6, InputDriver::CentreOf(items[1]->gameObject()));
     Step();
@@ -336,6 +352,27 @@ TEST_F(Controls, AListFollowsTheFingerAfterItsDraggedRowHasGone)
     EXPECT_EQ(Heard(), "end ");
 }
 
+TEST_F(Controls, AListHearsAllOfADragOrNothingThoughScriptsSwitchItsRowMeanwhile)
+{
+    const auto list = Add<UIScrollRect>("list", {500, 500});
+    list->content = &Add("content", {500, 3000}, {}, list.Get())->rectTransform();
+    GameObject& row = Add("row", {500, 100}, {}, list->content.Get())->gameObject();
+    const auto drag = row.AddComponent<UIDragComponent>();
+    drag->onDragBegin = Note("begin"), drag->onDragEnd = Note("end");
+    for (const bool isDragged : {true, false}) {
+        const float before = list->content->anchoredPosition().y;
+        drag->enableDrag = isDragged;
+        InputDriver::TouchDown(0, InputDriver::CentreOf(row)), Step();
+        InputDriver::TouchMove(0, {0, 40}), Step();
+        drag->enableDrag = !isDragged;
+        InputDriver::TouchMove(0, {0, 40}), Step();
+        InputDriver::TouchUp(0), Step();
+        EXPECT_FALSE(list->isDragging());
+        if (isDragged) EXPECT_EQ(list->content->anchoredPosition().y, before);
+    }
+    EXPECT_EQ(Heard(), "begin end ");
+}
+
 TEST_F(Controls, StyleFollowsTheStatesThatItsControllerHas)
 {
     const auto controller = Control<UIStyleController>();
@@ -362,6 +399,12 @@ TEST_F(Controls, VerticalTextRunsDownTheRightEdge)
     const Vector3 third = (mesh.At(8).position + mesh.At(10).position) / 2;
     EXPECT_NEAR(third.x, 90, 1e-3);
     EXPECT_NEAR(third.y, 50, 1e-3);
+
+    text->rectTransform().SetSizeDelta({100, 400});
+    text->SetText("aaaaaaaaaaaaaaa");  // which wraps by itself
+    mesh = {};
+    text->BuildMesh(mesh);
+    for (int i = 1; i < 15; ++i) EXPECT_NE(mesh.At(4 * i).position, mesh.At(0).position) << i;
 }
 
 TEST_F(Controls, RadarChartGoesClockwiseFromTheTop)
@@ -468,9 +511,11 @@ TEST_F(Controls, RadarLabelsStandOutsideAndMarkersGiveTheAxes)
         marker.SetLocalPosition(end);
     }
     const auto map = object->AddComponent<DimensionalMap>();
+    object->transform().SetLocalPosition({300, 0, 0});
     map->Refresh({1, 0.5f, 0});
     VertexStream mesh;
     map->BuildMesh(mesh);
+    EXPECT_EQ(mesh.At(0).position, Vector3());
     EXPECT_EQ(mesh.At(2).position, Vector3(25, 0, 0));
     EXPECT_THROW(map->Refresh({1}), std::out_of_range);
     DestroyNow(object.Get());

@@ -184,6 +184,13 @@ TEST_ALONE(ScriptedWidgets, PlayersRunTheAnimationsOfTheirTemplates)
         animation->autoPlay = false;
         return object;
     };
+    const auto backwards = animated("backwards")->AddComponent<UIPlayTween>();
+    backwards->PlayDirection(false);
+    Play(0.1);
+    EXPECT_NEAR(backwards->transform().localPosition().x, 5, 2);
+    Play(0.2);
+    EXPECT_EQ(backwards->transform().localPosition().x, 0);
+
     const Ref<GameObject> first = animated("first"), second = animated("second");
     second->AddComponent<UIPlayTween>()->playTweenId = "next";
     first->SetActive(false);

@@ -129,8 +129,7 @@ void DragDropItem::OnEndDrag(PointerEvent& event)
     if (!Takes(DragStep::End, event)) return;
     if (canDrag) {
         const Ref<DragDropContainer> drop = event.isLost ? nullptr : ContainerUnder(event);
-        if (!drop) LeaveContainer();
-        passContainer = nullptr;
+        if (event.isLost) LeaveContainer();
         onRestoreDrag();
         if (surface && container && drop && drop->markId != container->markId) {
             surface->dropPos = event.position;

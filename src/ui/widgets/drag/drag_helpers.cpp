@@ -1,18 +1,23 @@
 #include "ui/widgets/drag/drag_helpers.h"
 
+#include "app/app_facade.h"
 #include "host/device/screen_info.h"
 #include "host/scene/game_object.h"
 #include "host/ui/events/event_system.h"
+#include "ui/framework/ui_manager.h"
 
 namespace Draxen
 {
 
-ReferenceScale ReferenceScale::OfScreen()
+float ReferenceScale::UnitsPerPixel()
 {
-    const int width = std::max(1, ScreenInfo::width), height = std::max(1, ScreenInfo::height);
-    const bool isWide = width / height > 1;  // in whole numbers: panels are made for the switch at 2 to 1
-    return {{static_cast<float>(width / 2), static_cast<float>(height / 2)},
-            isWide ? 1080 / static_cast<float>(height) : 1920 / static_cast<float>(width)};
+    const float canvasWidth = AppFacade::uiManager ? AppFacade::uiManager->uiRootCanvasRect().width : 1920;
+    return canvasWidth / static_cast<float>(std::max(1, ScreenInfo::width));
+}
+
+Vector2 ReferenceScale::Centre()
+{
+    return {static_cast<float>(ScreenInfo::width / 2), static_cast<float>(ScreenInfo::height / 2)};
 }
 
 bool IsHorizontalDrag(Vector2 delta, double degrees)
@@ -26,7 +31,9 @@ static void Pass(DragStep step, PointerEvent& event, ScrollBase* list)
     if (!list) return;
     switch (step) {
         case DragStep::Begin: return list->OnBeginDrag(event);
-        case DragStep::Move: return list->OnDrag(event);
+        case DragStep::Move:
+            if (list->isDragging()) list->OnDrag(event);
+            return;
         case DragStep::End: return list->OnEndDrag(event);
     }
 }

@@ -7,14 +7,14 @@
 namespace Draxen
 {
 
-/// Maps pixels of the screen to a canvas of 1920 by 1080 whose origin is the screen's centre.
+/// Maps pixels of the screen to units of the root canvas, from the screen's centre.
 struct ReferenceScale {
-    Vector2 offset;   // the centre, in pixels
-    float scale = 1;  // units for each pixel
+    static float UnitsPerPixel();
+    static Vector2 ToCanvas(Vector2 screen) { return (screen - Centre()) * UnitsPerPixel(); }
+    static Vector2 ToScreen(Vector2 point) { return point / UnitsPerPixel() + Centre(); }
 
-    static ReferenceScale OfScreen();
-    Vector2 ToCanvas(Vector2 screen) const { return (screen - offset) * scale; }
-    Vector2 ToScreen(Vector2 point) const { return point / scale + offset; }
+private:
+    static Vector2 Centre();
 };
 
 /// Whether a move lies within so many degrees of the x axis.

@@ -31,7 +31,6 @@ private:
 
     Ref<Transform> mTargetTransform;
     std::vector<Ref<Transform>> otherTargetTransform;
-    ReferenceScale reference;
     float offsetAngle = 0;  // of the way from this handle to the target
 };
 
@@ -45,7 +44,6 @@ protected:
 
     Ref<RectTransform> mTargetRectTransform;
     float fmaxScale = 2, fminScale = 0.5f;
-    ReferenceScale reference;
 
 private:
     Vector2 originalSize;

@@ -15,7 +15,6 @@ void SkillSystemDragItem::SetDragTarget(Transform& icon, Held<LuaTable> param, C
     mParam = std::move(param);
     onDragBegin = std::move(dragBegin);
     onDragEnd = std::move(dragEnd);
-    reference = ReferenceScale::OfScreen();
 }
 
 void SkillSystemDragItem::ShowTarget(bool shown)
@@ -34,7 +33,7 @@ void SkillSystemDragItem::OnBeginDrag(PointerEvent& event)
 void SkillSystemDragItem::OnDrag(PointerEvent& event)
 {
     if (Scrolls()) return lists.PassToLists(DragStep::Move, event);
-    if (target) target->SetLocalPosition(reference.ToCanvas(event.position).WithZ());
+    if (target) target->SetLocalPosition(ReferenceScale::ToCanvas(event.position).WithZ());
 }
 
 void SkillSystemDragItem::OnEndDrag(PointerEvent& event)

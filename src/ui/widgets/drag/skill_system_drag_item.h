@@ -35,7 +35,6 @@ private:
     Ref<RectTransform> target;
     SurroundingLists lists;
     Held<LuaTable> mParam;
-    ReferenceScale reference;
     float horizontalAngle = 50;
     bool isHorizontal = false;
 };

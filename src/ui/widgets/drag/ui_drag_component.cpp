@@ -10,7 +10,6 @@ namespace Draxen
 
 void UIDragComponent::Start()
 {
-    reference = ReferenceScale::OfScreen();
     lists.loopScrollRect = gameObject().InParents<UIScrollRect>().Get();
 }
 
@@ -21,14 +20,14 @@ void UIDragComponent::SetTarget(Transform* target)
 
 Vector2 UIDragComponent::GetScreenPosition() const
 {
-    return mTargetTransform ? reference.ToScreen(mTargetTransform->localPosition().XY()) : Vector2();
+    return mTargetTransform ? ReferenceScale::ToScreen(mTargetTransform->localPosition().XY()) : Vector2();
 }
 
 void UIDragComponent::SetScreenPosition(Vector2 screenPos)
 {
     const Rect screen{0, 0, static_cast<float>(ScreenInfo::width), static_cast<float>(ScreenInfo::height)};
     if (!mTargetTransform) return;
-    mTargetTransform->SetLocalPosition(reference.ToCanvas(screen.ClosestPoint(screenPos)).WithZ());
+    mTargetTransform->SetLocalPosition(ReferenceScale::ToCanvas(screen.ClosestPoint(screenPos)).WithZ());
 }
 
 void UIDragComponent::SetNeedDirectionAndAngle(bool needHorizontal, bool needVertical, float)
@@ -69,20 +68,19 @@ void UIDragComponent::OnDrag(PointerEvent& event)
 void UIDragComponent::OnEndDrag(PointerEvent& event)
 {
     if (!TakesDrag()) return lists.PassToLists(DragStep::End, event);
-    if (lists.loopScrollRect && !(onDragBegin && onDragEnd))
-        lists.loopScrollRect->OnEndDrag(event);  // as it may have begun there
+    if (lists.loopScrollRect && lists.loopScrollRect->isDragging()) lists.loopScrollRect->OnEndDrag(event);  // it began there
     onDragEnd();
 }
 
 Vector2 UIDragComponent::Moved(const Transform& target, const PointerEvent& event) const
 {
-    return target.localPosition().XY() + event.delta * reference.scale;
+    return target.localPosition().XY() + event.delta * ReferenceScale::UnitsPerPixel();
 }
 
 void UIDragComponent::SetTargetPosition(Transform& target, const PointerEvent& event)
 {
     const bool follows = updateType == DragPostionUpdateType::FOLLOW;
-    target.SetLocalPosition((follows ? reference.ToCanvas(event.position) : Moved(target, event)).WithZ());
+    target.SetLocalPosition((follows ? ReferenceScale::ToCanvas(event.position) : Moved(target, event)).WithZ());
 }
 
 void UILimitDragComponent::SetLimitTarget(RectTransform* target)

@@ -57,7 +57,6 @@ private:
     bool TakesDrag() const;
 
     SurroundingLists lists;
-    ReferenceScale reference = ReferenceScale::OfScreen();  // and again at the start
     bool isHorizontal = false;
 };
 

@@ -30,7 +30,10 @@ void TextPro::ArrangeInColumns(VertexStream& mesh)
     const std::span<const TextLine> lines = generator().lines();
     const int count = generator().visibleCount();
     const auto endOf = [&](size_t line) {
-        return line + 1 < lines.size() ? std::min(lines[line + 1].firstCharacter - 1, count) : count;
+        if (line + 1 == lines.size()) return count;
+        const int next = lines[line + 1].firstCharacter;
+        const bool hasBreak = ShownText().substr(0, static_cast<size_t>(next)).ends_with(u'\n');
+        return std::min(hasBreak ? next - 1 : next, count);
     };
     const auto fitting = [&](float room, float step) { return std::min(count, Mathx::ToInt((room + step - size) / step)); };
 

@@ -124,7 +124,6 @@ void UIPlayTween::PlayOne(TweenAnimation& animation, std::optional<bool> isForwa
 {
     if (isForward) {
         *isForward ? animation.Reset() : animation.ResetToEnd();
-        if (!IsRunning(&animation) && animation.toggleDirection != *isForward) animation.tween()->Restart();
         animation.toggleDirection = *isForward;
         Toggle(animation);
     } else if (playDirection == Direction::Toggle) {
