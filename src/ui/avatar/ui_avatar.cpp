@@ -84,11 +84,13 @@ void UIAvatar::OnEnable()
         SetStageActive(true);
         BeginSnapshot();
     }
+    if (bloom.image) bloom.image->gameObject().SetActive(true);
     GraphicUtility::SeparateAlphaUtility::ResetMaterialErrorRecords();
 }
 
 void UIAvatar::OnDisable()
 {
+    if (bloom.image) bloom.image->gameObject().SetActive(false);
     SetStageActive(false);
 }
 

@@ -155,9 +155,7 @@ std::optional<UIAvatar::Shadow> UIAvatar::AuthoredShadow(int index, float above)
 
 void UIAvatar::SetCameraSettingShadowParams(const Shadow& values)
 {
-    const Vector3 center = useCustomShadowCenter ? customShadow.center : values.center;
     customShadow = values;
-    customShadow.center = center;
     useCameraSettingShadowParams = true;
 }
 

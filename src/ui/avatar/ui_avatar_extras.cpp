@@ -117,7 +117,10 @@ void UIAvatar::SetAdditionalBloomActive(bool active)
     GameObject& object = *GameObject::Create("Additional Bloom");
     object.layer = gameObject().layer;
     object.transform().SetParent(transform().parent(), false);
+    object.transform().SetSiblingIndex(transform().siblingIndex() + 1);
+    object.SetActive(IsActive());
     bloom.image = object.AddComponent<RawImage>();
+    bloom.image->raycastTarget = false;
     bloom.material = New<Material>(*AvatarStage::additionalBloomMaterial());
     bloom.image->SetMaterial(bloom.material.Get());
     SwitchKeyword(*bloom.material, "_LOCAL_BLOOM", localBloom);

@@ -335,6 +335,12 @@ TEST_ALONE(Avatar, ItsGlowLiesOverThePicture)
     const Ref<Texture> target = material.GetTexture("_BloomTexLocal");
     EXPECT_FLOAT_EQ(material.GetVector("_Bloom_Settings").y, 0.8f);
     EXPECT_FALSE(RecordingDevice::Get().Draws({.target = target->name}).empty());
+    EXPECT_FALSE(glow()->gameObject().GetComponent<RawImage>()->raycastTarget);
+    EXPECT_EQ(glow()->siblingIndex(), avatar->transform().siblingIndex() + 1);
+    avatar->gameObject().SetActive(false);
+    EXPECT_FALSE(glow()->gameObject().activeSelf());
+    avatar->gameObject().SetActive(true);
+    EXPECT_TRUE(glow()->gameObject().activeSelf());
 
     AppFacade::qualityManager->OnApplyBloomQuality({}, false);
     AppFacade::qualityManager->onQualityChanged.Raise();
