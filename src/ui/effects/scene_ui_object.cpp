@@ -5,6 +5,7 @@
 #include "app/const/res_const.h"
 #include "app/const/shader_config_data.h"
 #include "camera/camera_manager.h"
+#include "camera/layer_mask_controller.h"
 #include "host/assets/instantiate.h"
 #include "host/object/describe.h"
 #include "host/render/camera.h"
@@ -97,20 +98,22 @@ void SceneUIObject::StartRendereringInUI()
 {
     if (!cam || rootObjs.empty()) return;
     if (IsActiveAndEnabled())
-        OnEnable();  // takes the layer again, which a cutscene may have hidden
+        OnCurrent();  // a cutscene may have hidden the layer since
     else
         SetEnabled(true);
 }
 
-void SceneUIObject::OnEnable()
+void SceneUIObject::OnCurrent()
 {
-    if (AppFacade::cameraManager) AppFacade::cameraManager->ShowAlso(this, 1 << Const::LayerDefine::LAYER_UI);
+    const int shown = cam ? cam->cullingMask.value | 1 << Const::LayerDefine::LAYER_UI : 0;
+    if (cam && AppFacade::cameraManager) AppFacade::cameraManager->ControlLayer(shown, Game::MaskControlID::SceneUI);
 }
 
 void SceneUIObject::OnDisable()
 {
     commands.Release();
-    if (AppFacade::cameraManager) AppFacade::cameraManager->ShowAlso(this, 0);
+    if (AppFacade::cameraManager) AppFacade::cameraManager->UncontrolLayer(Game::MaskControlID::SceneUI);
+    drawing.Leave(this);
 }
 
 void SceneUIObject::SetCamera(Camera* camera)

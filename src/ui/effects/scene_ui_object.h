@@ -2,6 +2,7 @@
 
 #include "app/base_manager.h"
 #include "character/render/drawers/camera_commands.h"
+#include "core/engine/current.h"
 #include "host/maths/values.h"
 
 namespace Draxen::SceneUI
@@ -29,12 +30,13 @@ public:
 
 protected:
     void OnAttached() override { SetEnabled(false); }  // it draws when it is told to
-    void OnEnable() override;
+    void OnEnable() override { drawing.Join(this); }
     void LateUpdate() override;
     void OnDisable() override;
     void OnDestroy() override;
 
 private:
+    friend Current<SceneUIObject>;
     struct RenderUnit {
         Renderer* renderer;  // valid within the frame
         Material* material;
@@ -42,6 +44,7 @@ private:
         FurShaderType furShaderType;
     };
 
+    void OnCurrent();  // has the world's camera show the interface, too
     void TakePanel(Transform* panel);
     void PlaceCanvas() const;
     void RefreshRenderUnits();
@@ -49,6 +52,7 @@ private:
     void DrawSilhouette();
     void DrawUnits();
 
+    inline static Current<SceneUIObject> drawing;
     inline static Ref<GameObject> canvasPrefab;
     Ref<GameObject> canvas;
     Ref<Transform> ui, cachedUIParent;

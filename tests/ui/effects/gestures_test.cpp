@@ -141,6 +141,7 @@ TEST_ALONE(Gestures, AStrokeIsFilledWithStampsAndThePaintingIsGivenBack)
     Play(FRAME);
     EXPECT_EQ(stamps(), 1u);  // no line leads there
     DestroyNow(view.Get());
+    Play(FRAME);
     EXPECT_EQ(RenderTexture::lentCount(), lent);
 }
 

@@ -159,7 +159,7 @@ TEST_ALONE(LitPanels, APanelIsCoveredUntilItsOwnBlurIsCaptured)
     EXPECT_EQ(second->mask->color(), Color::Clear);
 
     second->gameObject().SetActive(false);
-    EXPECT_EQ(second->mask->color(), Color::White);
+    EXPECT_EQ(second->mask->color(), Color::Clear) << "it would cover the panel while that closes";
     const auto third = open();
     Play(5 * FRAME);
     DestroyNow(&third->gameObject());
@@ -170,7 +170,7 @@ TEST_ALONE(LitPanels, APanelIsCoveredUntilItsOwnBlurIsCaptured)
     EXPECT_EQ(second->mask->color(), Color::Clear);
 }
 
-TEST_ALONE(LitPanels, APanelHiddenInMidClosingIsClosedAndOpensAgain)
+TEST_ALONE(LitPanels, APanelHiddenInMidClosingOpensAgain)
 {
     const auto panel = AppFacade::uiManager->InstantiateUIView("Story", false, false);
     const auto closing = panel->GetComponent<PanelEffect>();
@@ -179,12 +179,14 @@ TEST_ALONE(LitPanels, APanelHiddenInMidClosingIsClosedAndOpensAgain)
     closing->StartPlay(0.5f);
     Play(0.2);
     panel->SetActive(false);
-    EXPECT_EQ(closed, 1);
     panel->SetActive(true);
     panel->InChildren<GyroLight>()->StartPlay(1);
     Play(3);
     EXPECT_TRUE(panel->activeSelf());
-    EXPECT_EQ(closed, 1);
+    closing->StartPlay(0.5f);
+    Play(0.2);
+    DestroyNow(panel.Get());
+    EXPECT_EQ(closed, 0) << "only a closing that has played to its end is reported";
 }
 
 TEST_ALONE(LitPanels, EachOpeningHurriesTheParticlesAlike)

@@ -337,9 +337,9 @@ void FlipBook::OpenBook(int index, Callback<void()> onFinished)
 {
     const Ref<SpriteAnimator> cover = Cover(index);
     pageOpened = !cover;
-    if (!cover) return;
     if (fading) fading->Kill();
-    if (const Ref<CanvasGroup> group = gameObject().GetComponent<CanvasGroup>()) group->alpha = 0;
+    if (const Ref<CanvasGroup> group = gameObject().GetComponent<CanvasGroup>()) group->alpha = cover ? 0 : 1;
+    if (!cover) return;
     cover->gameObject().SetActive(true);
     cover->Play(BOOK_OPEN_ANIM, Call(this, &FlipBook::OnCoverOpened, ++lastOpening, onFinished));
     PlayAudio(BOOK_OPEN_SHOT);

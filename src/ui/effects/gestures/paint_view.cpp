@@ -1,5 +1,6 @@
 #include "ui/effects/gestures/paint_view.h"
 
+#include "app/app_facade.h"
 #include "core/text.h"
 #include "host/device/device_input.h"
 #include "host/object/describe.h"
@@ -10,11 +11,12 @@
 #include "host/ui/image.h"
 #include "render/owned_resources.h"
 #include "render/property_id.h"
+#include "ui/framework/ui_manager.h"
 
 namespace Draxen
 {
 
-static constexpr int Width = 1310, Height = 725;  // pixels, of the screen too
+static constexpr int Width = 1310, Height = 725;  // pixels
 static constexpr float FirstBrushSize = 300;
 
 void PaintView::InitPaintViewData()
@@ -37,7 +39,7 @@ void PaintView::InitPaintViewData()
 
 void PaintView::OnDestroy()
 {
-    ReturnToPool(painting);
+    DestroyOwned(painting);  // from the pool the next one would get it with what is on it
     DestroyOwned(paintMaterial);
     DestroyOwned(clearMaterial);
     DZBehaviour::OnDestroy();
@@ -54,10 +56,21 @@ void PaintView::SetBrushColor(Color color)
     if (paintMaterial) paintMaterial->SetColor("_Color"_id, color);
 }
 
+/// In pixels of the painting.
+Vector2 PaintView::Pointer() const
+{
+    const Vector2 pointer = DeviceInput::mousePosition();
+    if (!_paintCanvas || !AppFacade::uiManager) return pointer;
+    const RectTransform& sheet = _paintCanvas->rectTransform();
+    const Rect area = sheet.rect();
+    const Vector2 place = AppFacade::uiManager->ScreenPointToLocalPoint(sheet, pointer) - area.position();
+    return {place.x / std::max(area.width, 1.0f) * Width, place.y / std::max(area.height, 1.0f) * Height};
+}
+
 void PaintView::DragUpdate()
 {
     if (!painting || !paintMaterial || !DeviceInput::mouse(0)) return;
-    const Vector2 point = DeviceInput::mousePosition(), way = point - lastPoint;
+    const Vector2 point = Pointer(), way = point - lastPoint;
     Stamp(point);
     if (lastPoint != Vector2::Zero && spacing > 0 && way.Length() > spacing) {
         const int stamps = Mathx::FloorToInt(way.Length() / spacing);

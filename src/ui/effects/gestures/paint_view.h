@@ -28,11 +28,12 @@ protected:
     void OnDestroy() override;
 
 private:
+    Vector2 Pointer() const;
     void Stamp(Vector2 point);
 
     Ref<Material> paintMaterial, clearMaterial;
     Ref<RenderTexture> painting;
-    float spacing = 1;  // pixels between the stamps of a stroke
+    float spacing = 1;  // pixels of the painting between the stamps of a stroke
     Vector2 lastPoint;  // zero between strokes
 };
 

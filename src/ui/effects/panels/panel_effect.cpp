@@ -51,6 +51,12 @@ void PanelEffect::Init()
 /// The panel may be opened again.
 void PanelEffect::UndoInit()
 {
+    for (const Ref<ClipPlayer>& player : anim) {
+        if (player) player->Stop();
+    }
+    for (size_t i = 0; i < particles.size(); ++i) {  // before the panel's light hides, which undoes the opening's speed
+        if (particles[i]) particles[i]->main.simulationSpeed = particleSpeeds[i];
+    }
     for (const Ref<GameObject>& child : std::exchange(hidden, {})) {
         if (child) child->SetActive(true);
     }
@@ -77,7 +83,6 @@ void PanelEffect::StartPlay(float startspeed)
         gyro->UpdateAngle();
         gyro->playFlag = true;
     }
-    finished = false;
 }
 
 bool PanelEffect::IsPlaying() const
@@ -91,30 +96,16 @@ bool PanelEffect::IsPlaying() const
 void PanelEffect::Update()
 {
     if (std::exchange(rePlay, false)) StartPlay(closeSpeed);
-    if (!finished && hasPlayers() && !IsPlaying()) Finish();
-}
-
-/// Hidden before its clips have ended, it is closed all the same: else the next opening would end in this closing.
-void PanelEffect::OnDisable()
-{
-    if (finished || !hasPlayers() || gameObject().activeInHierarchy()) return;
-    for (const Ref<ClipPlayer>& player : anim) {
-        if (player) player->Stop();
-    }
-    Finish();
-}
-
-void PanelEffect::Finish()
-{
-    finished = true;
-    for (size_t i = 0; i < particles.size(); ++i) {  // before the panel hides, as its light then undoes the opening's speed
-        if (particles[i]) particles[i]->main.simulationSpeed = particleSpeeds[i];
-    }
+    if (!hasPlayers() || IsPlaying()) return;
     const Ref<GameObject> panel = &gameObject();
     Guarded("PanelEffect.OnAniFinsh: ", [&] { OnAniFinsh(); });
-    if (!panel) return;
-    panel->SetActive(false);
-    UndoInit();
+    if (panel) panel->SetActive(false);
+}
+
+/// Also before its clips have ended: else the next opening would end in this closing.
+void PanelEffect::OnDisable()
+{
+    if (isSetUp && !gameObject().activeInHierarchy()) UndoInit();
 }
 
 void PanelEffect::Describe(TypeBuilder<PanelEffect>& t)

@@ -45,7 +45,6 @@ void UIBkgCapture::OnDisable()
     if (!std::exchange(registered, false)) return;
     if (litManager) litManager->AddLayers(false);
     hasBlur = false;
-    if (showsBlur) ShowBlur(false);  // its texture goes back to the pool
 }
 
 void UIBkgCapture::OnDestroy()

@@ -28,6 +28,10 @@ public:
 protected:
     void Start() override;
     void Update() override;
+    void OnEnable() override
+    {
+        if (showsBlur) ShowBlur(false);  // until the next capture, as its texture has gone back to the pool
+    }
     void OnDisable() override;
     void OnDestroy() override;
 
