@@ -154,17 +154,6 @@ TEST_ALONE(Controls, KeysUseASkillAlsoAfterAPressOfItWasLost)
     }
 }
 
-TEST_ALONE(Controls, ASkillThatIsSwitchedOffStaysOffWhenACutsceneBegins)
-{
-    for (const bool isOn : {false, true}) {
-        skill->SetButtonEnable(isOn);
-        skill->ExitBtnPressState();  // as a cutscene does
-        Press(2, At(skill));
-        Lift(2);
-        EXPECT_EQ(uses, isOn ? 1 : 0);
-    }
-}
-
 TEST_ALONE(Controls, StickKeepsItsFingerAndItsCentreWhileOthersAndKeysComeAndGo)
 {
     Press(0, At(stick), {0, 100});

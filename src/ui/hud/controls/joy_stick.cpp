@@ -42,8 +42,7 @@ void JoyStick::Update()
 void JoyStick::OnDisable()
 {
     TellVerticalKeys(0, 0);
-    isKeyNavigateActive = false;
-    OnActionRelease();
+    if (std::exchange(isKeyNavigateActive, false) || isTouch_) OnActionRelease();
     NotifyJoyStickZero();
 }
 
@@ -92,7 +91,7 @@ void JoyStick::UpdateJoystickVisible()
 {
     const bool isSteered = (isTouch_ && startUpdateStickPress && !stickPress2OtherDrag) || isKeyNavigateActive;
     const bool shown = !hideUI && (isSteered || !hideInNormal);
-    if (std::exchange(prevJoystickVisible, shown) == shown) return;
+    if (!positionNode || std::exchange(prevJoystickVisible, shown) == shown) return;
     Hud::ShowByScale(positionNode, shown);
     if (shown && isSteered) OnShowJoystick();
 }

@@ -190,7 +190,6 @@ private:
     unsigned limits = 0;
     bool isGrey = false, inSkillRandomState = false;
     bool useSkillInRelease = false, holdPress = false;
-    bool isButtonEnabled = true;  // as the scripts wish
     bool isPressing_ = false, isPressInside = false, isHideTips = false;
 };
 

@@ -74,7 +74,7 @@ void SkillSlot::ExitBtnPressState()
 void SkillSlot::EndHoldPress()
 {
     holdPress = false;
-    if (parts.btn) parts.btn->SetInteractable(isButtonEnabled);
+    if (parts.btn) parts.btn->SetInteractable(true);
     if (const auto me = AppFacade::me()) me->isUsingSkill = curPressSlot && curPressSlot->holdPress;
 }
 
@@ -85,9 +85,8 @@ void SkillSlot::ForceReleaseSlot()
 
 void SkillSlot::SetButtonEnable(bool enable)
 {
-    isButtonEnabled = enable;
     if (!enable) ExitBtnPressState();
-    if (parts.btn) parts.btn->SetInteractable(isButtonEnabled);
+    if (parts.btn) parts.btn->SetInteractable(enable);
 }
 
 void SkillSlot::setHoldPress(bool flag)

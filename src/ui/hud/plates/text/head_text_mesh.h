@@ -37,7 +37,6 @@ public:
     Color color() const { return color_; }
     Color outlineColor() const { return outlineColor_; }
     void SetColor(const Color& color) { ChangeColor(color_, color); }
-    void SetShadowColor(const Color& color) { ChangeColor(shadowColor_, color); }
     void SetOutlineColor(const Color& color) { ChangeColor(outlineColor_, color); }
     float fillAmount() const { return fillAmount_; }
     void SetFillAmount(float amount);
