@@ -344,11 +344,12 @@ void PlayerMotorView::ResetDivingEndPos()
 bool PlayerMotorView::CheckSetDivPos(Vector3 delta, float checkDistance, float downReserved)
 {
     Vector3 target = position() + delta;
-    if (p->InDivingVehicle() && CheckDivPosOutWater(target)) {
-        actionVehicleForbidOutWater();
+    const bool leavesWater = p->InDivingVehicle() && CheckDivPosOutWater(target);
+    if (leavesWater) actionVehicleForbidOutWater();
+    if (leavesWater || !CheckDiveStep(delta, checkDistance, downReserved, target)) {
+        if (HasEntity()) StopReportPos();  // or the logic would go on
         return false;
     }
-    if (!CheckDiveStep(delta, checkDistance, downReserved, target)) return false;
     if (postCheckDiving(target) && HasEntity()) TakeStep(delta, target, false);
     if (CheckDivPosOutWater(target)) actionDivingOutWater();
     return true;

@@ -1,0 +1,78 @@
+#include "host/navigation/nav_agent.h"
+#include "movement/motor/player_motor_view.h"
+#include "support/entity_test.h"
+
+using namespace host;
+using Draxen::Game::PlayerMotorView;
+
+namespace
+{
+
+/// The main player in the lake, moved by the logic itself.
+class LogicMotorTest : public EntityTest
+{
+protected:
+    LogicMotorTest()
+    {
+        lua->DoString("world.SetMainActor(10001) world.SetDoing(10001, 5) world.SetSpeed(10001, 4)");
+        filters->AddFilter(me->id);
+        me->positionAgent->gameObject().AddComponent<NavAgent>()->SetEnabled(false);
+        motor->InitNaviAgent();
+        motor->SetSpeed(4);
+        motor->checkStickMove = [] { return true; };
+        motor->postCheckDiving = [](Vector3) { return true; };
+    }
+    ~LogicMotorTest() override { lua->DoString("world.RemoveActor(10001)"); }
+
+    void Dive(float height)
+    {
+        lua->DoString(Draxen::Format("world.Place(10001, 50, {0}, 20, 90)", height));
+        Play(0.2f);
+        me->ChangeDivingState(true, true);
+    }
+    Vector3 Position() const { return me->GetPositionVec3(); }
+
+    const Held<EntityMainPlayer> me = Spawn<EntityMainPlayer>(10001);
+    const Held<PlayerMotorView> motor = static_cast<PlayerMotorView*>(me->motorView().Get());
+};
+
+}
+
+TEST_F(LogicMotorTest, ADiverRisesToTheSurfaceFromEveryDepthAndKeepsLookingWhereHeDid)
+{
+    int surfaced = 0;
+    motor->actionDivingOutWater = [&] { ++surfaced; };
+    for (const float height : {-2.0f, -2.5f, -4.0f}) {
+        Dive(height);
+        surfaced = 0;
+        me->diveYBtnValue = 1;
+        Play(3);
+        me->diveYBtnValue = 0;
+        EXPECT_NEAR(Position().y, -0.2f, 0.05f) << height;
+        EXPECT_NEAR(me->positionAgent->eulerAngles().y, 90, 2) << height;
+        EXPECT_GT(surfaced, 0) << height;
+    }
+}
+
+TEST_F(LogicMotorTest, WhoStopsDivingOnHisWayComesUp)
+{
+    Dive(-2);
+    motor->HandleStickMove({0, 1});
+    Play(0.7f);
+    me->ChangeDivingState(false, false);
+    Play(1);
+    EXPECT_NEAR(Position().y, -0.2f, 0.05f);
+}
+
+TEST_F(LogicMotorTest, ACurrentCarriesAndBrakesWithItsSpeed)
+{
+    Dive(-2.5f);
+    motor->EnterEnvMechanism(Vector3::Back, 2, PlayerMotorView::EnviromentMechanismSpeedType::VectorAdd, -1, -1);
+    for (const auto& [stick, speed] : {std::pair{0.0f, -2.0f}, {1.0f, 2.0f}}) {
+        motor->HandleStickMove({0, stick});
+        Play(1);
+        const float before = Position().z;
+        Play(1);
+        EXPECT_NEAR(Position().z - before, speed, 0.3f) << stick;
+    }
+}
