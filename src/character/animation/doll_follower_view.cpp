@@ -52,12 +52,12 @@ void DollFollowerView::CommonLateUpdate()
 {
     const Ref<Entity> owner = PlacedEntity(ownerId), doll = PlacedEntity(dollFollowerId);
     if (movingBetweenBall && owner && doll) TickForceMoveBetweenBall(*owner, *doll);
-    const auto isThere = [](const Ref<Entity>& entity) { return entity && !entity->isTornDown() && entity->modelView; };
-    if (isUpdateBall && !movingBetweenBall && isThere(owner) && isThere(doll)) TickUpdateBall(*owner, *doll);
+    const auto isThere = [](const Ref<Entity>& entity) { return entity && !entity->isTornDown(); };  // a script may have run
+    const auto hasModel = [&] { return isThere(owner) && owner->modelView; };
+    if (isUpdateBall && !movingBetweenBall && hasModel() && isThere(doll)) TickUpdateBall(*owner, *doll);
 
-    const bool hasModel = isThere(owner);
-    lastRiderState = hasModel && owner->modelView->isInRide;
-    lastUpdateOwnerPos = hasModel ? PositionOf(*owner) : Vector3::Zero;
+    lastRiderState = hasModel() && owner->modelView->isInRide;
+    lastUpdateOwnerPos = hasModel() ? PositionOf(*owner) : Vector3::Zero;
 }
 
 void DollFollowerView::Destory()

@@ -255,8 +255,10 @@ float OuterClipPlayer::Resume()
     if (playing) {
         playing->startTime = std::min(Time::time, playing->startTime + pausedTime);
         playing->endTime += pausedTime;
+        ApplySpeed(1);
+    } else {
+        controller.SetSpeed(1);
     }
-    controller.SetSpeed(1);
     return pausedTime;
 }
 

@@ -232,7 +232,9 @@ TEST_F(Limbs, AStandingPlayersFootMeetsAStepUntilHeFlies)
                  {"thigh": "thigh", "calf": "calf", "foot": "foot", "toe": "toe"}])");
     Transform* hips = Node("hips", root, {0, 1, 0});
     upper->SetParent(hips);
-    Transform* foot = Node("foot", Node("calf", Node("thigh", hips, {2, 1, 0}), {2, 0.5f, 0.1f}), {2, 0, 0});
+    Transform* thigh = Node("thigh", hips, {2, 1, 0});
+    Transform* calf = Node("calf", thigh, {2, 0.5f, 0.1f});
+    Transform* foot = Node("foot", calf, {2, 0, 0});
     Node("toe", foot, {2, 0, 0.2f});
     Floor({0, 0, 0});
     Floor({2, -0.3f, 0});
@@ -250,21 +252,25 @@ TEST_F(Limbs, AStandingPlayersFootMeetsAStepUntilHeFlies)
     camera->targetY = 1.5f;
 
     const auto grounder = Make<Game::GrounderView>();
+    const auto initiate = [&](float bend) {
+        for (Transform* joint : {upper, middle, end, thigh, calf, foot}) joint->SetLocalRotation(Quaternion::Identity);
+        for (Transform* knee : {middle, calf}) knee->SetLocalPosition({0, -0.5f, bend});
+        for (Transform* ankle : {end, foot}) ankle->SetLocalPosition({0, -0.5f, -bend});
+        grounder->Initiate(root, nullptr, 8);
+    };
     const auto stand = [&] {
         for (int i = 0; i < 150; ++i) {
             FrameLoop::Step(i == 40 ? 0.5f : 0.02f);  // the game stalls once
             grounder->CommonUpdate();
             hips->SetLocalPosition({0, 1, 0});  // as an animation would
             upper->SetLocalRotation(Quaternion::Identity);
-            foot->parent()->parent()->SetLocalRotation(Quaternion::Identity);
+            thigh->SetLocalRotation(Quaternion::Identity);
             grounder->CommonLateUpdate();
         }
     };
-    for (const float straightness : {0.1f, 0.0f}) {
-        middle->SetLocalPosition({0, -0.5f, straightness});
-        end->SetLocalPosition({0, -0.5f, -straightness});
+    for (const float bend : {0.1f, 0.0f}) {
         for (const float turn : {0.0f, 90.0f, 180.0f}) {
-            grounder->Initiate(root, nullptr, 8);
+            initiate(bend);
             world->transform().SetRotation(Quaternion::Euler(0, turn, 0));
             CollisionScene::SyncPlacements();
             stand();
@@ -274,15 +280,16 @@ TEST_F(Limbs, AStandingPlayersFootMeetsAStepUntilHeFlies)
             EXPECT_GT(root->InverseTransformPoint(middle->position()).z, 0.2f) << "his knee bends forwards, also at " << turn;
             grounder->DestroyView();
             world->transform().SetRotation(Quaternion::Identity);
+            CollisionScene::SyncPlacements();
         }
     }
 
-    grounder->Initiate(root, nullptr, 8);
+    initiate(0.1f);
     stand();
     camera->targetY = 1.2f;  // where it has followed the pelvis to
     grounder->DestroyView();
     EXPECT_EQ(camera->targetY, 1.5f);
-    grounder->Initiate(root, nullptr, 8);
+    initiate(0.1f);
     stand();
     SetMode(*me, MovementMode::Fly, true);
     grounder->CommonUpdate();

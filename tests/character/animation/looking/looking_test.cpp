@@ -65,6 +65,9 @@ TEST_F(Looking, TheHeadFollowsWithinItsConesAndReturnsToTheAnimatedPose)
     view->forbid = true;
     Play(*view, 15);
     EXPECT_NEAR(Yaw(head), 0, 0.3);
+    view->forbid = false;
+    Play(*view, 15);
+    EXPECT_NEAR(Yaw(head), -45, 0.3);
     view->DisableLookat(0);
     Play(*view, 15);
     EXPECT_FALSE(view->enabled());
