@@ -112,14 +112,12 @@ void PlaceDecal(Material& material, const BodyDecal& decal)
 void PartColors::SetBodyDecalColor(const std::optional<BodyDecal>& decal, const std::optional<BodyColor>& color,
                                    const std::optional<BodyParams>& params, const std::optional<ColorfulColor>& colorful)
 {
-    if (part->ShowsLatestRequest()) {
-        if (bodyColorfulColor && !colorful) SetBodyColorSwift(false);
-        if (bodyDecal || bodyColor || bodyParams) TakeOffDyes(*part->modelView->shaderView, part->RuntimeMaterials());
-    }
+    if (bodyColorfulColor && !colorful) SetBodyColorSwift(false);
     bodyDecal = decal;
     bodyColor = color;
     bodyParams = params;
     bodyColorfulColor = colorful;
+    if (part->ShowsLatestRequest()) TakeOffDyes(*part->modelView->shaderView, part->RuntimeMaterials());
     ApplyBodyDecalColor();
 }
 
