@@ -1,4 +1,5 @@
 #include "host/device/device_input.h"
+#include "host/device/screen_info.h"
 #include "host/ui/image.h"
 #include "support/allocations.h"
 #include "support/cutscene_test.h"
@@ -301,6 +302,15 @@ TEST_ALONE(StoryTracks, ABranchHoldsUntilItIsChosen)
     Destroy();
     Begin();
     Play(3);
+    cut->RebuildPlayer();
+    Play(1);
+    Run("choice:SetBranch(1)");
+    FrameLoop::Step(FRAME);
+    EXPECT_EQ(time(), 9);
+    EXPECT_EQ(director().graph().Root(0).speed(), 1);
+    Destroy();
+    Begin();
+    Play(3);
     cut->SetSpeed(2);
     cut->StepTo(12);
     Play(0.1);
@@ -373,6 +383,7 @@ TEST_ALONE(StoryTracks, AnInputSubtitleIsFramedWithTheScriptsText)
             R"({"template": {"titleIndex": 1, "text": "x", "rect": [5, 6, 70, 80], "anchor": 2}})");
     AddClip(track, "InputSubtitleClip", 1, 2, R"({"template": {"titleIndex": 2, "text": "kept", "vertical": true}})");
     Run("function answers.getExtraInfoInputSubtitleText(index) return index == 1 and 'Ann' or 5 end");
+    ScreenInfo::width = 1920, ScreenInfo::height = 1080;
     Begin();
     PlayTo(0.5);
     const auto canvas = GameObject::Find("STORY_CANVAS/CutsceneText");
@@ -381,6 +392,7 @@ TEST_ALONE(StoryTracks, AnInputSubtitleIsFramedWithTheScriptsText)
     EXPECT_EQ(label->rectTransform().pivot(), (Vector2{1, 1}));
     EXPECT_EQ(label->rectTransform().sizeDelta(), (Vector2{70, 80}));
     EXPECT_EQ(canvas->InChildren<Image>()->color(), (Color{0, 0, 1, 0.5f}));
+    EXPECT_EQ(canvas->InChildren<Image>()->transform().localScale(), Vector3::One) << "it covers the whole canvas";
     PlayTo(1.5);
     EXPECT_EQ(label->text(), "kept");
     EXPECT_TRUE(label->m_Virtical);
