@@ -25,7 +25,7 @@ bool UIFmodEmitter::SelectableDisabled() const
 
 bool UIFmodEmitter::IsOneShot() const
 {
-    return Audio::AudioUtils::EndsByItself(Event);
+    return !RuntimeManager::IsValid() || Audio::AudioUtils::EndsByItself(Event);  // asking would start the sound system anew
 }
 
 void UIFmodEmitter::OnEnable()
@@ -58,7 +58,7 @@ void UIFmodEmitter::Play()
 
 void UIFmodEmitter::Stop()
 {
-    if (instance && RuntimeManager::IsValid() && !IsOneShot()) instance->stop(StopMode::ALLOWFADEOUT);
+    if (instance && !IsOneShot()) instance->stop(StopMode::ALLOWFADEOUT);
     Release();
 }
 
