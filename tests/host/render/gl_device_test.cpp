@@ -547,7 +547,7 @@ TEST(GlProgramsTest, KeepToTheLanguage)
         std::vector<uint32_t> conditions = {0, ~0u / GlPrograms::FirstCondition * GlPrograms::FirstCondition};  // none, and all
         for (size_t i = 0; i < family->conditions.size(); ++i) conditions.push_back(GlPrograms::FirstCondition << i);
         for (const uint32_t set : conditions) {
-            for (const GlForm form : {GlForm::Mesh, GlForm::Skin, GlForm::EachPixel, GlForm::Fading, GlForm::FadingSkin}) {
+            for (const GlForm form : {GlForm::Mesh, GlForm::EachPixel, GlForm::Skin | GlForm::Fading | GlForm::Lamplit}) {
                 const uint32_t variant = set + static_cast<uint32_t>(form);
                 const std::string path = folder.path + '/' + std::string(family->name) + '-' + std::to_string(variant);
                 std::ofstream(path + ".vert") << GlPrograms::TextOf(*family, variant, true);

@@ -65,8 +65,20 @@ std::span<const std::byte> BytesOf(const T& value)
 /// The beginning of the block "Object".
 struct GlDevice::ObjectValues {
     Rect uvPart{0, 0, 1, 1};
-    float fade = 1, ownColor = 0, ownGlow = 0, ownStrength = 0;
-    uint32_t lamps = 0, isShaded = 1, unused[2] = {};
+    float fade = 1;
+    uint32_t lamps = 0, isShaded = 1, unused = 0;
+    Color color = Color::White, glow = Color::Clear;
+
+    /// Scripts pack colours and strengths into the renderer's numbers. Dyed furniture has the dye's strength in place of a glow.
+    void Take(const Vector4& told, bool isDyed)
+    {
+        const auto byte = [](float packed, int place) {
+            return static_cast<float>(Mathx::ToInt(packed) >> place * 8 & 255) / 255;
+        };
+        const auto unpacked = [&](float packed) { return Color(byte(packed, 0), byte(packed, 1), byte(packed, 2)); };
+        if (told.y > 0 || isDyed) color = Color::Lerp(Color::White, unpacked(told.y).Gamma(), isDyed ? told.z : 1);
+        if (!isDyed) glow = (told.z > 0 ? unpacked(told.z) : Color::White) * (byte(told.w, 0) * 5);
+    }
 };
 
 GlDevice::GlDevice(std::unique_ptr<GlContext> given) : context(std::move(given))
@@ -202,7 +214,7 @@ bool GlDevice::IsDrawnInto(const Texture& texture) const
     return std::ranges::any_of(colors, [&](const TargetPart& part) { return part.texture.Get() == &texture && !part.mip; });
 }
 
-void GlDevice::UseLook(GlLook& look)
+void GlDevice::UseLook(GlLook& look, const Object* camera)
 {
     const uint32_t round = stream.round();
     look.usedIn = round;
@@ -222,12 +234,12 @@ void GlDevice::UseLook(GlLook& look)
         if (++unit == GlTexture::WorkUnit) break;
     }
     UseState(look.state);
+    UseScene();
+    if (program->readsMotion && camera) motionCamera = camera->Id(), motionRound = round;
 }
 
 void GlDevice::UseView(const Matrix4& view, const Matrix4& clip, const Object* camera, bool isOverArea)
 {
-    UseScene();
-    if (program->readsMotion && camera) motionCamera = camera->Id(), motionRound = stream.round();
     if (isViewSet && isOverArea == isViewOverArea && std::memcmp(&view, &viewMatrix, sizeof view) == 0 &&
         std::memcmp(&clip, &projection, sizeof clip) == 0) {
         return;
@@ -327,23 +339,18 @@ void GlDevice::Draw(const ResolvedDraw& draw, const DrawOrigin& origin)
         draw.mesh && !draw.mesh->boneWeights.empty() ? dynamic_cast<const SkinnedMeshRenderer*>(renderer) : nullptr;
     if (skin && (skin->bones.empty() || draw.mesh->bindPoses.empty())) skin = nullptr;  // it can't be posed
     const float fade = FadeOf(draw, renderer);
-    const GlForm form = skin                                             ? fade < 1 ? GlForm::FadingSkin : GlForm::Skin
-                        : draw.isFull && ShowsEachPixel(draw, draw.area) ? GlForm::EachPixel
-                        : fade < 1                                       ? GlForm::Fading
-                                                                         : GlForm::Mesh;
-    UseLook(looks.Find(*family, form, draw.values, draw.material->renderQueue()));
-    if (draw.isFull) {
-        SetViewport(draw.area);
-        UseView(draw.view, draw.projection, origin.camera, true);
-        return FillArea(draw.source);
-    }
-    UseView(draw.view, draw.projection, origin.camera);
+    if (draw.isFull) SetViewport(draw.area);
+    UseView(draw.view, draw.projection, origin.camera, draw.isFull);
+    const uint32_t lamps = family->takesLamps ? lights.LampsOn(renderer) : 0;
+    const auto where = [](bool isSo, GlForm form) { return isSo ? form : GlForm::Mesh; };
+    const GlForm form = where(skin, GlForm::Skin) | where(fade < 1, GlForm::Fading) | where(lamps, GlForm::Lamplit) |
+                        where(draw.isFull && ShowsEachPixel(draw, draw.area), GlForm::EachPixel);
+    UseLook(looks.Find(*family, form, draw.values, draw.material->renderQueue()), origin.camera);
+    if (draw.isFull) return FillArea(draw.source);
     if (!draw.models.empty()) UseFrontOf(draw.models.front());
-    ObjectValues values{.fade = fade, .lamps = lights.LampsOn(renderer), .isShaded = draw.receivesShadows};
-    if (renderer) {
-        const Vector4& told = renderer->perDrawReserved;
-        values.ownColor = told.y, values.ownGlow = told.z, values.ownStrength = told.w;
-    }
+    ObjectValues values{.fade = fade, .lamps = lamps, .isShaded = draw.receivesShadows};
+    if (renderer && !(renderer->perDrawReserved == Vector4()))
+        values.Take(renderer->perDrawReserved, draw.values.Keyword("_HOME_DYE"));
     const GlMesh& mesh = skin ? GlMesh::Updated(*skin, stream) : GlMesh::Updated(*draw.mesh, stream);
     mesh.Bind();
     if (skin) {
@@ -415,7 +422,7 @@ bool GlDevice::DrawKernel(const ResolvedDispatch& dispatch)
     wanted.viewport = {0, 0, static_cast<float>(picture->width()), static_cast<float>(picture->height())};
     SetTargets(wanted);
     if (BindTargets()) {
-        UseLook(looks.Find(*family, GlForm::Mesh, dispatch.values, 0));
+        UseLook(looks.Find(*family, GlForm::Mesh, dispatch.values, 0), dispatch.camera);
         UseView(dispatch.view, dispatch.projection, dispatch.camera, true);
         FillArea({0, 0, 1, 1});
     }

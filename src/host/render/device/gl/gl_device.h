@@ -40,7 +40,7 @@ private:
     bool BindTargets();  // false without anything to draw into
     void SetViewport(const Rect& area);
     bool IsDrawnInto(const Texture& texture) const;
-    void UseLook(GlLook& look);
+    void UseLook(GlLook& look, const Object* camera);
     void UseView(const Matrix4& view, const Matrix4& projection, const Object* camera, bool isOverArea = false);
     struct ObjectValues;
     void UseModels(std::span<const Matrix4> models, const ObjectValues& values);

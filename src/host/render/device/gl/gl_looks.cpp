@@ -61,7 +61,7 @@ uint64_t SumOf(const ShaderValues& values, std::span<const PropertyId> ids)
 size_t GlLooks::Hash::operator()(const Key& key) const
 {
     uint64_t sum =
-        reinterpret_cast<uintptr_t>(key.family) + static_cast<uint64_t>(key.queue) * 8 + static_cast<uint64_t>(key.form);
+        reinterpret_cast<uintptr_t>(key.family) + static_cast<uint64_t>(key.queue) * 16 + static_cast<uint64_t>(key.form);
     for (const PropertyValues* place : key.places)
         sum = (sum ^ (sum >> 29)) * 0x9E3779B97F4A7C15 + reinterpret_cast<uintptr_t>(place);
     return sum;

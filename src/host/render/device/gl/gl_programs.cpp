@@ -117,6 +117,7 @@ GlPrograms::GlPrograms()
     for (const Text& text : texts) {
         if (text.name == "common") continue;
         GlFamily& family = *families.emplace_back(new GlFamily{text.name, text.text});
+        family.takesLamps = text.text.find("LampLight") != text.text.npos;
         ForEachNote(text.text, "draws", [&](std::string_view line) {
             const size_t colon = line.rfind(" : ");
             family.patterns.push_back({std::string(Trimmed(line.substr(0, colon))),
@@ -291,10 +292,12 @@ std::string GlPrograms::TextOf(const GlFamily& family, uint32_t variant, bool is
     define("MAX_BONES " + std::to_string(MaxBones));
     define("MAX_LAMPS " + std::to_string(GlLights::MaxLamps));
     define("PASS " + std::to_string(family.pass));
-    const GlForm form = static_cast<GlForm>(variant % FirstCondition);
-    if (form == GlForm::Skin || form == GlForm::FadingSkin) define("SKIN");
-    if (form == GlForm::Fading || form == GlForm::FadingSkin) define("FADES");
-    if (form == GlForm::EachPixel) define("EACH_PIXEL");
+    for (const auto& [form, name] : {std::pair(GlForm::Skin, "SKIN"),
+                                     {GlForm::EachPixel, "EACH_PIXEL"},
+                                     {GlForm::Fading, "FADES"},
+                                     {GlForm::Lamplit, "LAMPLIT"}}) {
+        if (variant & static_cast<uint32_t>(form)) define(name);
+    }
     for (size_t i = 0; i < family.conditions.size(); ++i) {
         const std::string& condition = family.conditions[i].name;
         if (variant & FirstCondition << i) define((condition.starts_with('_') ? "HAS" : "HAS_") + condition);

@@ -15,8 +15,12 @@ class ComputeShader;
 class Shader;
 struct ShaderValues;
 
-/// What a program draws. What fades is partly there; `EachPixel` is a picture over a target of its size.
-enum class GlForm : uint8_t { Mesh, Skin, EachPixel, Fading, FadingSkin };
+/// What a program draws, any of these together. What fades is partly there; `EachPixel` is a picture over a target of its size.
+enum class GlForm : uint32_t { Mesh = 0, Skin = 1, EachPixel = 2, Fading = 4, Lamplit = 8 };
+constexpr GlForm operator|(GlForm a, GlForm b)
+{
+    return static_cast<GlForm>(static_cast<uint32_t>(a) | static_cast<uint32_t>(b));
+}
 
 /// A program on the device, with what it wants to know.
 struct GlProgram {
@@ -63,6 +67,7 @@ struct GlFamily {
     std::vector<PropertyId> fits;                            // properties by which it takes shaders that no program names
     int pass = 0;                                            // its number, for a text that differs by it
     PropertyId fills = 0;                                    // the picture that a kernel would, for which it stands
+    bool takesLamps = false;
 
     mutable std::unordered_map<uint32_t, std::unique_ptr<const GlProgram>> programs;
 };
@@ -85,7 +90,7 @@ public:
 
     /// The text of either stage. A variant is a `GlForm` and, from `FirstCondition` on, a bit for each of the conditions.
     static std::string TextOf(const GlFamily& family, uint32_t variant, bool isVertex);
-    static constexpr uint32_t FirstCondition = 8;
+    static constexpr uint32_t FirstCondition = 16;
     const std::vector<std::unique_ptr<GlFamily>>& all() const { return families; }
 
     /// Those of all shaders that programs/common.glsl asks for.

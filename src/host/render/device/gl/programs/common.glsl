@@ -57,9 +57,9 @@ layout(std140) uniform Scene {
 layout(std140) uniform Object {
     vec4 UvPart;  // offset and size of the part of a picture that is shown
     float Fade;   // where FADES is defined: how much of the object is there, from 0 to 1; negative if it gives way to another
-    float OwnColor, OwnGlow, OwnStrength;  // what scripts tell one renderer: packed colours; the lowest byte is how strong it glows
-    uint Lamps;                            // a bit for each that shines on it
-    bool IsShaded;                         // whether shadows fall on it
+    uint Lamps;                // a bit for each that shines on it
+    bool IsShaded;             // whether shadows fall on it
+    vec4 OwnColor, OwnGlow;    // what scripts have set for this one
     mat4 ToWorld[MAX_MODELS];
 };
 
@@ -97,6 +97,7 @@ vec3 Brighter(vec3 lit, vec3 light)
 vec3 LampLight(vec3 place, vec3 up)
 {
     vec3 light = vec3(0);
+#ifdef LAMPLIT
     for (int i = 0; Lamps >> i != 0u; ++i) {
         if ((Lamps >> i & 1u) == 0u) continue;
         vec3 way = LampPlaces[i].xyz - place;
@@ -105,13 +106,8 @@ vec3 LampLight(vec3 place, vec3 up)
         float inCone = clamp((dot(-way, LampWays[i].xyz) - LampWays[i].w) * LampColors[i].w, 0, 1);
         light += LampColors[i].rgb * near * near * inCone * max(dot(up, way) * 0.7 + 0.3, 0);
     }
+#endif
     return light;
-}
-
-/// A colour that scripts have packed into a number.
-vec3 Unpacked(float color)
-{
-    return floor(mod(color / vec3(1, 256, 65536), 256)) / 255;
 }
 
 vec3 OfHsv(vec3 hsv)

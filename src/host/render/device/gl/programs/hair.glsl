@@ -93,8 +93,8 @@ void main()
     vec3 toSun = ToPeoplesSun.xyz, sun = PeoplesSun(_CharacterLightColor.rgb * _CharacterHairLightColor.rgb);
     float across = dot(normalize(cross(up, vec3(1, 0, 0))), normalize(toSun - normalize(fromEye)));
     float shine = pow(sqrt(max(1 - across * across, 0)), 40) * max(dot(up, toSun) + 0.3, 0);
-    vec3 light = Ambient(up) * (1 + _CharacterAmbient.rgb) + sun * (0.3 + 0.7 * max(dot(up, toSun), 0));
-    if (Lamps != 0u) light += LampLight(CameraPlace.xyz + fromEye, up);
+    vec3 light = Ambient(up) * (1 + _CharacterAmbient.rgb) + sun * (0.3 + 0.7 * max(dot(up, toSun), 0)) +
+                 LampLight(CameraPlace.xyz + fromEye, up);
     vec3 color = Lit(base.rgb, light) + sun * shine * 0.15 + _HighlightColor.rgb * _HighlightColor.a;
 #ifdef HAS_RotationCubemapON
     color += Wandering(_RotationCubemap, fromEye, up, _CubemapColor, _RotationCubemapParams, _RotationCubemapParams1);

@@ -19,7 +19,6 @@
 //! when _CHANGECOLOREFFECT_0N
 //! when _FACIAL_MERGE_ON
 //! when _SPARKLE_SKIN_ON
-//! when _HOME_DYE
 //! when _UNIVERSAL_FX_ON
 //! when _RIMEFFECT_ON
 //! when _BURNEFFECT_ON
@@ -82,10 +81,7 @@ void LightOn(vec3 up, out vec3 inShade, out vec3 inSun)
 #endif
     inShade = Lit(vec3(1), around);
     inSun = Lit(vec3(1), around + sun * max(dot(up, toSun), 0));
-    vec3 glow = vec3(_EmissionParam.x * 0.5);
-#ifndef HAS_HOME_DYE
-    glow += (OwnGlow > 0 ? Unpacked(OwnGlow) : vec3(1)) * mod(OwnStrength, 256) / 51;
-#endif
+    vec3 glow = OwnGlow.rgb + _EmissionParam.x * 0.5;
     inShade += glow, inSun += glow;
 }
 
@@ -106,14 +102,9 @@ void main()
     gl_Position = WorldToClip * world;
     facing = mat3(toWorld) * normal;
     uv = uv0.xy * _MainTex_ST.xy + _MainTex_ST.zw;
-    tint = _Color * mix(_MainColor, vec4(1), _FacialParams.z);
+    tint = _Color * mix(_MainColor, vec4(1), _FacialParams.z) * OwnColor;
 #ifndef HAS_GPU_SKIN  // the colours of a crowd's mesh are the weights of its bones
     tint *= color;
-#endif
-#ifdef HAS_HOME_DYE
-    tint.rgb *= mix(vec3(1), ToPicture(Unpacked(OwnColor)), OwnGlow);  // here the second is the strength
-#else
-    if (OwnColor > 0) tint.rgb *= ToPicture(Unpacked(OwnColor));
 #endif
     vec3 up = normalize(facing);
     LightOn(up, inShade, inSun);
@@ -230,7 +221,9 @@ void main()
 #ifdef HAS_SunShadowTex
     light = mix(inShade, inSun, Sunlit(_SunShadowTex, shadow));
 #endif
-    if (Lamps != 0u) light = Brighter(light, LampLight(CameraPlace.xyz + fromEye, up));
+#ifdef LAMPLIT
+    light = Brighter(light, LampLight(CameraPlace.xyz + fromEye, up));
+#endif
 #ifdef HAS_CausticsTex
     light = Brighter(light, Caustics(_CausticsTex, CameraPlace.xyz + fromEye, up));
 #endif

@@ -70,8 +70,7 @@ void main()
 #ifdef HAS_RAINMAP
     color = Weathered(color, facing);
 #endif
-    vec3 light = Ambient(facing) + SunColor.rgb * sun;
-    if (Lamps != 0u) light += LampLight(place, facing);
+    vec3 light = Ambient(facing) + SunColor.rgb * sun + LampLight(place, facing);
 #ifdef HAS_CausticsTex
     light += Caustics(_CausticsTex, place, facing);
 #endif
