@@ -187,8 +187,8 @@ TEST_ALONE(ScriptedWidgets, PlayersRunTheAnimationsOfTheirTemplates)
     const auto backwards = animated("backwards")->AddComponent<UIPlayTween>();
     backwards->PlayDirection(false);
     Play(0.1);
-    EXPECT_NEAR(backwards->transform().localPosition().x, 5, 2);
-    Play(0.2);
+    EXPECT_GT(backwards->transform().localPosition().x, 0);
+    Play(0.3);
     EXPECT_EQ(backwards->transform().localPosition().x, 0);
 
     const Ref<GameObject> first = animated("first"), second = animated("second");

@@ -75,12 +75,9 @@ template <auto Field>
 static void AddLook(TypeBuilder<MeshText>& t, const char* name)
 {
     using T = std::remove_cvref_t<decltype(std::declval<MeshText&>().*Field)>;
-    t.SavedProperty(
-        name, Field, [](const MeshText& text) { return text.*Field; },
-        [](MeshText& text, const T& value) {
-            text.*Field = value;
-            text.MarkAll();
-        });
+    const auto get = [](const MeshText& text) { return text.*Field; };
+    const auto set = [](MeshText& text, const T& value) { text.*Field = value, text.MarkAll(); };
+    t.SavedProperty(name, Field, get, set);
 }
 
 void MeshText::Describe(TypeBuilder<MeshText>& t)
