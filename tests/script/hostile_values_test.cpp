@@ -6,8 +6,10 @@
 #include "host/jobs/jobs.h"
 #include "host/jobs/workers.h"
 #include "host/object/describe.h"
+#include "host/object/living_objects.h"
 #include "host/scene/frame_loop.h"
 #include "host/scene/game_object.h"
+#include "platform/videoplayer/player_controller.h"
 #include "script/hostile_steps.h"
 #include "script/lua_state.h"
 #include "support/sample_game.h"
@@ -193,6 +195,9 @@ protected:
             for (int frame = 0; frame < 900 && Lua<std::string>("tour.state()") == "playing"; ++frame) {
                 Play(Frame);
                 if (frame % 30 == 0) samples->AddReachable();
+            }
+            for (const Ref<Object>& object : LivingObjects()) {  // a film would be decoded in each frame of each copy
+                if (const auto film = object.As<Player::VideoPlayerController>()) film->SetEnabled(false);
             }
         }
         Run(R"(

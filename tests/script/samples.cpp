@@ -27,9 +27,9 @@ void Samples::AddObject(Referable* object)
 {
     const Type* type = object && !object->ended() ? object->Class() : nullptr;
     if (!type || type->name.empty() || type == &TypeOf<ScriptHandle>()) return;
-    const auto place = std::ranges::find(types, type) - types.begin();
-    if (place == std::ssize(types)) types.push_back(type), objects.emplace_back();
-    Ref<Referable>& kept = objects[static_cast<size_t>(place)];
+    const size_t place = places.emplace(type, types.size()).first->second;
+    if (place == types.size()) types.push_back(type), objects.emplace_back();
+    Ref<Referable>& kept = objects[place];
     if (kept) return;
 
     kept = object;
@@ -84,7 +84,7 @@ void Samples::AddForParameters()
 
 bool Samples::Has(const Type& type) const
 {
-    return std::ranges::count(types, &type);
+    return places.contains(&type);
 }
 
 std::string Samples::Expression(const Type& type) const

@@ -22,6 +22,7 @@ private:
 
     std::vector<const host::Type*> types;
     std::vector<host::Ref<host::Referable>> objects;
+    std::unordered_map<const host::Type*, size_t> places;  // in both
 };
 
 /// A new object of the class, on a scene object of its own if it is a component. Throws where none can be made.
