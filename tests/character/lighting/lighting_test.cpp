@@ -108,6 +108,12 @@ TEST_ALONE(SampleGame, ScriptsOverrideTheMainLightAndAddTwoPointLights)
     EXPECT_EQ(Global("_CharacterLightColor"), Vector3::Up);
     EXPECT_FLOAT_EQ(Global("_CharacterShadowDir").y, 0.4f);
 
+    const Vector3 lit = Global("_CharacterLightDir");
+    CharacterLightController& characters = CharacterLightController::instance();
+    characters.SetUIAvatarModeLight(NewSun().Get(), Vector3::Up, true, true, false);
+    characters.SetUIAvatarModeLight(nullptr, {}, true, true, false);
+    EXPECT_LT(Vector3::Distance(Global("_CharacterLightDir"), lit), 1e-3f) << "a portrait leaves it as it is";
+
     Run("for i = 1, 3 do lighting:AddPointLight() end lighting:ApplyPointLightSettings(1, Color(0, 0, 1, 1), 10, 20, -1, 3)");
     const Ref<Light> last = TemporalLightController::instance()->pointLights().at(1);
     EXPECT_TRUE(last->name() == "Point Light 2" && last->intensity == 3 && last->cullingMask == 7 << 20);
