@@ -19,12 +19,6 @@ namespace host
 constexpr int64_t MostPixels = int64_t{8192} * 4320;
 constexpr int LeastSoundRate = 4000;  // samples a second; each of a slower sound would become very many
 
-static void CheckSize(int width, int height, const std::string& path)
-{
-    if (int64_t{width} * height > MostPixels)
-        throw std::runtime_error(path + ": can't show " + std::to_string(width) + " x " + std::to_string(height) + " pixels");
-}
-
 /// Playlists are left out, and what isn't a file: they could name others, also in the network.
 static AVFormatContext* OpenFile(const std::string& path)
 {
@@ -42,8 +36,6 @@ static AVFormatContext* OpenFile(const std::string& path)
 FilmReader::FilmReader(const std::string& path, Parts wanted)
     : path(path), file(OpenFile(path)), packet(av_packet_alloc()), frame(av_frame_alloc())
 {
-    for (const AVStream* stream : std::span(file->streams, file->nb_streams))  // before they are looked into
-        CheckSize(stream->codecpar->width, stream->codecpar->height, path);
     CheckAv(avformat_find_stream_info(file.get(), nullptr), path);
     if (wanted != Sound) Open(pictures, AVMEDIA_TYPE_VIDEO);
     if (wanted != Pictures) Open(soundTrack, AVMEDIA_TYPE_AUDIO);
@@ -75,8 +67,8 @@ void FilmReader::OpenPictures()
 {
     const AVStream& stream = *file->streams[pictures.stream];
     width_ = stream.codecpar->width, height_ = stream.codecpar->height;
-    if (width_ <= 0 || height_ <= 0) throw std::runtime_error(path + ": pictures without a size");
-    CheckSize(width_, height_, path);
+    if (width_ <= 0 || height_ <= 0 || int64_t{width_} * height_ > MostPixels)
+        throw std::runtime_error(path + ": can't show " + std::to_string(width_) + " x " + std::to_string(height_) + " pixels");
     const uint8_t* const matrix = av_stream_get_side_data(&stream, AV_PKT_DATA_DISPLAYMATRIX, nullptr);
     const double toTheLeft = matrix ? av_display_rotation_get(reinterpret_cast<const int32_t*>(matrix)) : 0;
     if (!std::isnan(toTheLeft)) scaler.quarterTurns = static_cast<int>(std::lround(-toTheLeft / 90)) & 3;

@@ -1,7 +1,6 @@
 #include "net/pictures/pictures.h"
 
 #include "core/file_util.h"
-#include "core/game_log.h"
 #include "host/render/graphics.h"
 #include "host/render/textures/image_codec.h"
 #include "host/render/textures/render_texture.h"
@@ -83,9 +82,7 @@ bool IsTooLarge(std::string_view bytes)
 {
     constexpr int LargestSide = 4096;
     const DecodedImage header = ImageCodec::ReadHeader(std::as_bytes(std::span(bytes)));
-    const bool isTooLarge = std::max(header.width, header.height) > LargestSide;
-    if (isTooLarge) GameLog::Error("a picture of {0} x {1} pixels is too large", header.width, header.height);
-    return isTooLarge;
+    return std::max(header.width, header.height) > LargestSide;
 }
 
 }

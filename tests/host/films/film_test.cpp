@@ -318,6 +318,11 @@ TEST_F(Film, SaysWhyItCantBeWrittenOrRead)
     Write(list, "#EXTM3U\n#EXT-X-TARGETDURATION:1\n#EXTINF:1,\nfile:///tmp/other.ts\n#EXT-X-ENDLIST\n");
     EXPECT_THROW(FilmReader{list}, std::runtime_error);
 
+    std::string wave("RIFF\0\0\1\0WAVEfmt \20\0\0\0\1\0\1\0\1\0\0\0\1\0\0\0\1\0\10\0data\0\0\1\0", 44);  // one sample a second
+    Write(folder.path + "/slow.wav", wave.append(65536, 'x'));
+    FilmReader slow(folder.path + "/slow.wav", FilmReader::Sound);
+    EXPECT_EQ(slow.Next(), FilmReader::Part::End) << "it would become 3 thousand million samples";
+
     const auto fillTheDisk = [] {
         FilmEncoder film("/dev/full", 160, 90);
         for (int i = 0; i < 60; ++i) film.AddPicture(PictureAt(i / 30.0, 160, 90), i / 30.0);

@@ -135,6 +135,21 @@ TEST_F(Survival, PackInstall)
     Sweep({"1.0.1", {"base", "ext_0"}});
 }
 
+TEST_F(Survival, APowerCutBehindAnInstall)
+{
+    Start("1.0.1", [&](Session& session) {
+        DiskFaults::CutPowerAt(INT32_MAX);
+        Update(session, Build("1.0.1"), {"base"});
+        session.Play(Session::Packs().StartInstallResPack("ext_0"));
+        DiskFaults::CutPowerAt(1);
+        ReplaceFile(Sandbox("last"), "change");
+    });
+    Start("1.0.1", [&](Session& session) {
+        ASSERT_EQ(session.Boot(), End::Game) << session.Faults();
+        session.ExpectCurrent(Build("1.0.1"), {"base", "ext_0"});
+    });
+}
+
 TEST_F(Survival, Uninstall)
 {
     StartAndUpdate("1.0.1", {"base", "ext_0", "ext_0_1"});
