@@ -76,8 +76,6 @@ public:
     void ShowLayer(int layerId, int id);
     void ControlLayer(int layer, int id);  // dictates the whole mask; the lowest id wins
     void UncontrolLayer(int id);
-    /// Shows the layers of this mask even while others hide them, until the asker ends or asks for 0.
-    void ShowAlso(const Ref<Referable>& asker, int layers);
     void ClearHideLayers() { layerControlArray = {}; }  // the camera keeps its mask until the next change
     void ForceRefreshLayerMask(Camera* camera);
     std::string GetLayerControl(int id) const;
@@ -231,7 +229,6 @@ private:
     std::array<std::optional<Game::LayerMaskController>, 32> layerControlArray;
     int originLayer = -1;
     std::vector<LentMask> lentMasks;  // the last one stands in for `originLayer`
-    std::vector<std::pair<Ref<Referable>, int>> alsoShown;
 
     Ref<Game::CameraDistanceAreaGroup> areaGroup;
     double areaUpdateTimeStamp = 0;

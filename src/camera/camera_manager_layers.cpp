@@ -58,17 +58,6 @@ void CameraManager::UncontrolLayer(int id)
     ChangeLayerControl(id, [](LayerMaskController& controller) { controller.UnControl(); });
 }
 
-void CameraManager::ShowAlso(const Ref<Referable>& asker, int layers)
-{
-    std::erase_if(alsoShown, [&](const auto& shown) { return shown.first == asker; });
-    if (!layers) return ForceRefreshLayerMask(worldCamera().Get());
-    alsoShown.emplace_back(asker, layers);
-    const bool isDictated =
-        std::ranges::any_of(layerControlArray, [](const auto& slot) { return slot && slot->absolutlyControl; });
-    const Ref<Camera> camera = worldCamera();
-    if (camera && !isDictated) camera->cullingMask.value |= layers;  // a cutscene may have written the rest
-}
-
 void CameraManager::ForceRefreshLayerMask(Camera* camera)
 {
     if (!camera) return;
@@ -83,7 +72,6 @@ void CameraManager::ForceRefreshLayerMask(Camera* camera)
     }
     if (!lentMasks.empty()) lentMasks.back().applied = true;
     camera->cullingMask = (lentMasks.empty() ? originLayer : lentMasks.back().mask) & ~hidden;
-    for (const auto& [asker, layers] : alsoShown) camera->cullingMask.value |= asker ? layers : 0;
 }
 
 std::string CameraManager::GetLayerControl(int id) const

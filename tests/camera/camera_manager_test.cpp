@@ -64,21 +64,6 @@ TEST_ALONE(CameraManagerTest, OwnersHideLayersAndTheLowestOneDictatesTheMask)
     EXPECT_EQ(mask, origin & ~16);
     EXPECT_EQ(cameras().GetLayerControl(1), "");
 
-    // Who needs a layer sees it although it is hidden, but not in a mask that somebody dictates.
-    const auto asker = GameObject::Create("asker"), other = GameObject::Create("other");
-    cameras().ControlLayer(0, 3);
-    cameras().ShowAlso(asker, 16);
-    cameras().ShowAlso(other, 16);
-    EXPECT_EQ(mask, 0);
-    cameras().UncontrolLayer(3);
-    cameras().ShowAlso(other, 0);
-    cameras().HideLayer(4, 1);
-    EXPECT_EQ(mask, origin | 16);
-    DestroyNow(asker.Get());
-    cameras().ShowLayer(0, 1);
-    EXPECT_EQ(mask, origin & ~16);
-    cameras().ClearHideLayers();
-
     // A lent mask goes again, unless a view has set another meanwhile.
     const auto stage = GameObject::Create("stage")->AddComponent<Camera>();
     stage->cullingMask = 512;
