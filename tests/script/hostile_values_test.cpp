@@ -223,6 +223,7 @@ protected:
         samples->AddReachable();
         samples->AddForParameters();
         Play(Frame);
+        Run("collectgarbage()");  // or each copy would touch, and so copy, the whole heap for that
     }
 
     /// The steps from `first` to before `end`.
