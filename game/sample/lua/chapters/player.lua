@@ -110,7 +110,7 @@ local function swimInThePond(me)
     me:holdStick(nil)
     me:forceSyncPosition(Vector4(-16, -0.6, 8, EAST))
     me.entity.diveYBtnValue = DOWN
-    tour.await("the depth", function() return me.position.y < -1.3 end)
+    tour.await("the depth", function() return me.position.y < -0.8 end)
     local hasSurfaced = false
     me.motor.actionDivingOutWater = function() hasSurfaced = true end
     me.entity.diveYBtnValue = UP
