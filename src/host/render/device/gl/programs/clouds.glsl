@@ -34,7 +34,7 @@ void main()
     vec2 at = to.xz / max(to.y + 0.2, 0.05) * 0.2 + Clock.x * 0.002;
     vec4 cloud = texture(_CloudMap, at);
     float height = clamp(to.y * 4, 0, 1);
-    vec3 day = min(ToPicture(SunColor.rgb * 0.5 + SkyLight.rgb), 1);
+    vec3 day = min(ToPicture(SunColor.rgb * 0.8 + SkyLight.rgb), 1);
     result = vec4(mix(_ShadowColor.rgb, _CloudColor.rgb, cloud.g) * day * (1 - _DarkWorldScale.y), cloud.r * height * _CloudAmount);
 }
 #endif

@@ -24,6 +24,7 @@ layout(std140) uniform Values {
     vec4 _ClipRect;  // in the world; nothing without a mask
     vec4 _TopViewAreaParams, _TopViewRSParams;  // the corner and the size of a picture from above; w: how far it sees
     float _Intensity, _VertexAlpha, _DesignAlpha, _Alpha, _Brightness;
+    float _DisableClip;  // 1: the mask is an old one
 };
 uniform sampler2D _MainTex, _Maintex, _Mask;  // a material has one of the two spellings
 uniform sampler2D _TopViewTex;
@@ -51,7 +52,7 @@ out vec4 result;
 
 void main()
 {
-    if (_ClipRect.z > _ClipRect.x && (any(lessThan(place.xy, _ClipRect.xy)) || any(greaterThan(place.xy, _ClipRect.zw)))) discard;
+    if (_DisableClip == 0 && _ClipRect.z > _ClipRect.x && (any(lessThan(place.xy, _ClipRect.xy)) || any(greaterThan(place.xy, _ClipRect.zw)))) discard;
 #if defined(HAS_TOP_VIEW_MASK) && defined(HAS_StopsAtRoofs)
     vec2 fromAbove = (place.xz - _TopViewAreaParams.xz) / _TopViewAreaParams.w;
     if (place.y < _TopViewAreaParams.y - texture(_TopViewTex, fromAbove).r * _TopViewRSParams.w - 0.1) discard;

@@ -38,7 +38,11 @@ void main()
     float deep = 0.6 + 0.4 * clamp(height * 2, 0, 1);  // darker near the ground
     vec3 around = mix(SideLight.rgb, SkyLight.rgb, 0.7) + LampLight(world.xyz, vec3(0, 1, 0));
     if (_InFlowmapArea > 0) around += vec3(0.3, 0.9, 1.2) * _PlayerPos.w * exp(-distance(world.xyz, _PlayerPos.xyz));
-    light = color.rgb * Lit(vec3(deep), around + SunColor.rgb * sun);
+    vec3 tint = color.rgb;  // many leaves have their colour there, others in their picture
+#ifdef HAS_RAINMAP
+    tint = Weathered(tint, vec3(0, 0.5, 0));
+#endif
+    light = tint * Lit(vec3(deep), around + SunColor.rgb * sun);
     fog = FogAt(world.xyz);
 }
 #else
