@@ -19,12 +19,14 @@
 #include "host/render/skinned_mesh_renderer.h"
 #include "host/render/textures/sprite.h"
 #include "host/scene/frame_loop.h"
+#include "host/ui/image.h"
 #include "host/ui/line_graphic.h"
 #include "net/pictures/pictures.h"
 #include "script/lua_table.h"
 #include "support/loaded_content.h"
 #include "support/sample_game.h"
 #include "support/ui_test.h"
+#include "ui/framework/ui_manager.h"
 #include "ui/framework/window_size_manager.h"
 
 using namespace Draxen;
@@ -320,6 +322,10 @@ TEST_ALONE(Atelier, TheWheelPicksCellsSpinsAndFoldsIntoTheSquare)
     EXPECT_EQ(closes, 2);
 
     const int whole = wheel.mesh()->vertexCount();
+    wheel.rectTransform().SetAnchoredPosition({0, 90});
+    wheel.rectTransform().SetSizeDelta({902, 902});
+    Play(0.1);
+    EXPECT_EQ(wheel.mesh()->vertexCount(), whole) << "it is still whole on the screen";
     wheel.rectTransform().SetAnchoredPosition({900, 0});
     wheel.rectTransform().SetSizeDelta({901, 901});
     Play(0.1);
@@ -449,6 +455,19 @@ TEST(MeshPaint, MakesItsSharedMaterialAgainOnceItIsGone)
 {
     DestroyNow(MeshPainter::PaintUtils::guiDrawTextureMat().Get());
     EXPECT_EQ(MeshPainter::PaintUtils::guiDrawTextureMat()->shader()->name, "Hidden/MeshPaint/GUIDrawTexture");
+}
+
+TEST_ALONE(Atelier, ADraggedElementFollowsTheFingerAndStaysOnTheScreen)
+{
+    const Ref<GameObject> handle = AddRect(AppFacade::uiManager->uiRootCanvas()->gameObject(), "Handle", {100, 100});
+    handle->AddComponent<Image>();
+    const auto mover = handle->AddComponent<LimitPositionDrag>();
+    mover->target = handle->rectTransform();
+    Play(0.1);
+    InputDriver::Drag(InputDriver::CentreOf(*handle), {100, 50});
+    EXPECT_LT(Vector3::Distance(handle->transform().localPosition(), {100, 50, 0}), 0.1f);
+    InputDriver::Drag(InputDriver::CentreOf(*handle), {5000, 0});
+    EXPECT_NEAR(handle->transform().localPosition().x, 960, 0.1f);
 }
 
 using DragHandles = UiTest;

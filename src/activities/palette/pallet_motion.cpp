@@ -119,6 +119,7 @@ void PalletMotion::Open(const Color& current)
 
 void PalletMotion::Switch(Mode mode)
 {
+    if (!mat) return;  // never opened
     const ModeSwitch& to = MODE_SWITCHES[static_cast<size_t>(mode)];
     mat->SetFloat("_Custom"_id, static_cast<float>(to.shape));
     isAnimating = true;
@@ -295,10 +296,10 @@ Vector2 PalletMotion::ToLocal(Vector2 screenPos) const
 
 void PalletMotion::OnPointerClick(PointerEvent& event)
 {
-    if (event.dragging || !hasWheel()) return;
+    if (!hasWheel()) return;
     if (isCustom)
         SetColorPickerPosition(event.position);
-    else
+    else if (!event.dragging)
         Select(ToLocal(event.position));
 }
 

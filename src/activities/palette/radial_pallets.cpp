@@ -104,7 +104,8 @@ float RadialPallets::PixelsPerUnit() const
 /// Where a circle around the wheel's centre leaves the screen: at its right edge, or else at its top and bottom.
 RadialPallets::Ring RadialPallets::VisiblePart(float ringRadius) const
 {
-    const Vector2 half = HalfScreen(), centre = transform().position().XY() * half.y;
+    const Transform& canvas = gameObject().InParents<CanvasScaler>(true)->transform();
+    const Vector2 half = HalfScreen(), centre = canvas.InverseTransformPoint(transform().position()).XY() * PixelsPerUnit();
     const float r = ringRadius * PixelsPerUnit();
     const auto angleOf = [](float y, float x) { return Mathx::Repeat(std::atan(y / x), Pi); };
 

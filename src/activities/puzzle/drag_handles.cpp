@@ -33,11 +33,6 @@ void LimitPositionDrag::ProcessMove(Vector2 local)
     target->SetLocalPosition(Vector2::Max(-limit, Vector2::Min(local, limit)).WithZ());
 }
 
-void LimitPositionDrag::ProcessMoveByScreenPos(Vector2 position)
-{
-    target->SetPosition(Vector2::Max(Vector2::Zero, Vector2::Min(position, screenCenter() * 2)).WithZ());
-}
-
 void LimitPositionDrag::OnBeginDrag(PointerEvent& event)
 {
     actionBeginChange(GetNormalizeOffsetPosition());

@@ -40,12 +40,11 @@ public:
     Ref<RectTransform> target;
 
     Vector2 GetScreenPosition() const { return mousePos; }  // of the last drag
-    void SetScreenPosition(Vector2 screenPos) { ProcessMoveByScreenPos(screenPos * scaleFactor); }
+    void SetScreenPosition(Vector2 screenPos) { ProcessMove(ScreenToLocalPos(screenPos)); }
     Vector2 GetNormalizeOffsetPosition() const;
     void SetNormalizeOffsetPosition(Vector2 normalize) { ProcessMove(NormalizeToLocal(normalize)); }
 
     void ProcessMove(Vector2 local);
-    void ProcessMoveByScreenPos(Vector2 position);
     static Vector2 screenCenter();
     Vector2 NormalizeToLocal(Vector2 normalize) const { return Vector2::Scale(normalize, limitOffset); }
     Vector2 LocalToNormalize(Vector2 local) const { return {local.x / limitOffset.x, local.y / limitOffset.y}; }
