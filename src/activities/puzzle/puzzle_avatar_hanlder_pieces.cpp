@@ -157,9 +157,6 @@ void PuzzleAvatarHanlder::FinishCombineDirectly()
     targetClueInfo = nullptr;
     rotateTarget = uiAvatar->model();
     dragOffset.reset();
-    dragType = DragType::RotateCenter;
-    currentTips = ClueTips::Icon;
-    clickType = ClickType::FoundClue;
 }
 
 }
