@@ -6,6 +6,7 @@
 #include "activities/dance/root_motion_track.h"
 #include "app/const/game_config.h"
 #include "app/game_manager.h"
+#include "camera/camera_manager.h"
 #include "character/animation/manager/playable_manager.h"
 #include "character/animation/view/animator_view.h"
 #include "character/model/model_view.h"
@@ -88,6 +89,28 @@ TEST_ALONE(Dance, HasNoSeamsForAnEntityAndLeavesNothingBehind)
     for (const Ref<Object>& object : made) EXPECT_FALSE(object);
     EXPECT_FALSE(GameObject::Find("DancerOrigin"));
     EXPECT_FALSE(AppFacade::dancerManager->GetDanceController(dance->bindEntityId));
+}
+
+TEST_ALONE(Dance, HasNoSeamsForADancerWhomNoCameraSees)
+{
+    const auto dance = OfPlayer();
+    AppFacade::me()->animatorView()->SetAnimatorCullMode(AnimatorCulling::CullUpdateTransforms);
+    Manager::CameraManager::worldCamera()->cullingMask = 0;
+    Play(0.1);
+    dance->physique = Physique;
+    for (const char* clip : {"stride", "sidestep", "stride"}) dance->AddClip(clip, -1, 0.1f, nullptr, -1, -1);
+    const Transform& model = *dance->modelTransform();
+    EXPECT_EQ(model.localPosition(), Vector3::Zero) << "composing isn't seen";
+    EXPECT_NEAR(dance->offsetList.at(0).z, 2, 0.01f);
+    EXPECT_NEAR(dance->offsetList.at(1).z, 2, 0.01f);
+    EXPECT_GT(std::abs(dance->offsetList.at(1).x), 0.5f);
+    dance->Play();
+    Vector3 last;
+    for (Play(FRAME); dance->isPlaying(); Play(FRAME)) {
+        EXPECT_LT(Vector3::Distance(last, model.localPosition()), 5 * FRAME) << dance->playedTime;
+        last = model.localPosition();
+    }
+    EXPECT_GT(last.z, 3.5f);
 }
 
 TEST_ALONE(Dance, HasNoSeamsForAnAvatarWhoseCameraFollows)
@@ -255,8 +278,6 @@ TEST_ALONE(Dance, TheScriptsWeighWhatMakesAGoodDance)
            assert(dance.eventTrackProxy.step == 7)
            dance:Destroy()
            assert(score() ~= atFirst))");
-    AppFacade::dancerManager->Destroy();
-    EXPECT_TRUE(Lua<bool>("score() == atFirst")) << "a restart brings new scripts";
 }
 
 TEST_ALONE(Dance, FetchesANotationOnceAndReportsUploads)

@@ -35,11 +35,6 @@ float ReturnBonus(float position, float step)
 
 static DanceAnalyzer analyzer;
 
-void DanceAnalyzer::DestroyInstance()
-{
-    analyzer = {};
-}
-
 DanceAnalyzer& DanceAnalyzer::Instance()
 {
     if (analyzer.inited) return analyzer;

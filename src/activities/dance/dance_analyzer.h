@@ -16,8 +16,7 @@ class DanceAnalyzer
 public:
     using ClipName = std::optional<std::string_view>;
 
-    static DanceAnalyzer& Instance();  // with the game's data
-    static void DestroyInstance();     // the next one has neither music nor the scripts' weights
+    static DanceAnalyzer& Instance();  // with the game's data; it stays with the process
     /// Data whose lists don't fit together is left out, with an error.
     void Init(const DanceActionData& motions, const DanceActionBeatData& beats);
 

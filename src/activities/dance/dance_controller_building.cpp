@@ -3,6 +3,7 @@
 #include "core/game_log.h"
 #include "host/animation/animation_clip.h"
 #include "host/animation/animator.h"
+#include "host/animation/clip_tracks.h"
 #include "host/animation/timeline/timeline_director.h"
 #include "render/shared_assets.h"
 #include "resources/resources_manager.h"
@@ -67,7 +68,11 @@ Ref<AnimationClip> DanceController::LoadClip(const std::string& clipName)
 {
     std::string path = Format("DanceAnimations/{0}/{1}.anim", physique, clipName);
     if (!Manager::ResourcesManager::IsAssetExists(path)) path = "DanceAnimations/" + clipName + ".anim";
-    if (const auto clip = SharedAssets::Load<AnimationClip>(path)) return loadedClips.emplace_back(clip);
+    if (const auto clip = SharedAssets::Load<AnimationClip>(path)) {
+        // Only what places the dancer can be anchored, also a dance on the spot.
+        if (!clip->tracks().hasRootMotion) clip->SetCurve("", "Host.Animator", "rootPosition.x", {{0, 0}});
+        return loadedClips.emplace_back(clip);
+    }
     Update::DzManager::Instance().OnFuncResMissing(GameConst::FuncType::Dancer);
     GameLog::Warn("Clip not found {0}", clipName);
     return nullptr;
@@ -155,12 +160,11 @@ const Transform& DanceController::PoseAt(double time)
     return *targetTransform;
 }
 
-/// While the dance plays, nobody sees the poses that were looked up.
+/// Nobody sees the poses that were looked up.
 void DanceController::ShowAgain(double time)
 {
-    if (!isPlaying()) return;
-    director->SetTime(time);
-    director->DeferEvaluate();
+    PoseAt(time);
+    if (isPlaying()) director->DeferEvaluate();
 }
 
 Matrix4 DanceController::TrackOffset() const
@@ -173,7 +177,6 @@ Vector4 DanceController::EvaluateOffset(float time)
     const double shownTime = director->time();
     const Matrix4 start = PoseAt(0).localToWorld();
     const Matrix4 fromThen = PoseAt(time).worldToLocal();
-    PoseAt(shownTime);
     ShowAgain(shownTime);
     // Turned about the place where the dance began: about the world's origin, a turn would add the way from there.
     const Matrix4 space = Matrix4::Translate({start(0, 3), start(1, 3), start(2, 3)}) * TrackOffset();

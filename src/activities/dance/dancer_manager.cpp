@@ -32,7 +32,6 @@ void DancerManager::CommonUpdate()
 void DancerManager::Destroy()
 {
     for (const Held<DanceController>& dancer : std::exchange(dancers, {})) dancer->Destroy();
-    DanceAnalyzer::DestroyInstance();
 }
 
 Held<DanceController> DancerManager::List(Held<DanceController> dancer)

@@ -50,6 +50,7 @@ const AnimatedProperty* AnimatedProperty::Named(std::string_view typeName, std::
     if (special != std::end(specials)) {
         property.kind = special->kind;
         if (property.IsRotation()) property.lanes = 15;
+        if (property.kind == Animated::RootPosition) property.lanes = 7;  // clips for different axes share a slot
         const bool isVector = special->kind == Animated::Position || special->kind == Animated::Scale;
         if (isVector || special->kind == Animated::EulerAngles) property.isWhole = lanes == 7;
     } else if (member.starts_with(OfMaterial) && property.type->Is(typeOf<Renderer>)) {
