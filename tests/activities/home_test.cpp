@@ -10,6 +10,7 @@
 #include "host/device/whole_file.h"
 #include "host/navigation/nav_baker.h"
 #include "host/navigation/nav_data.h"
+#include "host/navigation/nav_world.h"
 #include "host/physics/collision_scene.h"
 #include "host/physics/primitive_colliders.h"
 #include "host/render/camera.h"
@@ -325,6 +326,19 @@ TEST(HomeNavigation, FurnitureStandsInTheWayUntilItIsSwitchedOff)
     EXPECT_FALSE(lamp->enabled());
     for (const Ref<GameObject>& object : {floor, post, HomeUtils::NavMeshHelperGO()}) DestroyNow(object.Get());
     FreeEnded();
+}
+
+TEST_ALONE(HomeGround, TheHomesNavigationMeshTakesThePlaceOfTheScenes)
+{
+    const Vector3 here = Lua<Vector3>("dz.me.position");
+    ASSERT_TRUE(NavWorld::IsOnMesh(here));
+    const Ref<NavData> bare = HomeUtils::CreateEmptyNavMeshData();
+    const NavHandle home = HomeUtils::ApplyHomeNavMesh(bare.Get());
+    EXPECT_TRUE(home.IsValid());
+    EXPECT_FALSE(NavWorld::IsOnMesh(here)) << "what the scene bakes at its start is the world's, too";
+    HomeUtils::ResetNaviMesh2Static();
+    EXPECT_FALSE(home.IsValid());
+    EXPECT_TRUE(NavWorld::IsOnMesh(here));
 }
 
 TEST(HomeTile, HasAStripForEachWholeUnitOfItsHeight)

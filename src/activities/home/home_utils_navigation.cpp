@@ -120,6 +120,7 @@ NavHandle HomeUtils::ApplyHomeNavMesh(NavData* data)
     JobStream::ChunkManager* const chunks = Chunks();
     if (!chunks || !data) return {};
     chunks->RemoveStaticNavMeshData();
+    NavBaker::ShowAll(false);
     return chunks->ApplyDynamicNavMeshData(data);
 }
 
@@ -130,7 +131,9 @@ void HomeUtils::RemoveHomeNavMesh(const NavHandle& handle)
 
 bool HomeUtils::ResetNaviMesh2Static()
 {
-    return Chunks() && Chunks()->ReApplyStaticNavMeshData();
+    const bool isApplied = Chunks() && Chunks()->ReApplyStaticNavMeshData();
+    NavBaker::ShowAll(true);
+    return isApplied;
 }
 
 void HomeUtils::AddOrUpdateBoxNavMeshObstacle(GameObject* object, Vector3 center, Vector3 size, bool carve)

@@ -142,6 +142,17 @@ void NavBaker::Start()
     handleId = NavWorld::Add(data.Get(), &gameObject()).id;
 }
 
+void NavBaker::ShowAll(bool shown)
+{
+    std::vector<Ref<NavBaker>> bakers;
+    FindAll(bakers, true);
+    for (const Ref<NavBaker>& baker : bakers) {
+        if (!baker->handleId) continue;
+        NavHandle(baker->handleId).Remove();
+        if (shown) baker->handleId = NavWorld::Add(baker->data.Get(), &baker->gameObject()).id;
+    }
+}
+
 void NavBaker::OnDestroy()
 {
     if (handleId != 0) NavHandle(handleId).Remove();
