@@ -154,4 +154,9 @@ TEST_ALONE(StrategyMap, WalksAUnitOnTimeAndEatsItsPath)
     EXPECT_NO_THROW(addLines());
     map().ForceSetViewingGrid(3, 4);
     EXPECT_EQ(map().GetCurViewingGridIndex2Lua(), 30004);
+
+    map().Clear();
+    map().InitSceneInfo(Side, 10, {0, 20, 0});
+    map().ForceSetViewingGrid(3, 4);
+    EXPECT_EQ(AppFacade::cameraManager->GetSlgLookAtPosition().y, 20) << "the map lies on a hill";
 }

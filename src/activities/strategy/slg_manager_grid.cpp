@@ -44,7 +44,7 @@ Vector3 SlgManager::GetGridPosition(int x, int y) const
 Vector3 SlgManager::GetGroundPosition(int x, int y) const
 {
     const Vector3 centre = GetGridPosition(x, y);
-    return {centre.x, SlgConst::GROUND_HEIGHT, centre.z};
+    return {centre.x, sceneOffset.y + SlgConst::GROUND_HEIGHT, centre.z};
 }
 
 Vector2Int SlgManager::GetGridIndexByPosition(Vector3 position) const
@@ -99,7 +99,7 @@ void SlgManager::SelectGrid(int x, int y)
 void SlgManager::ForceSetViewingGrid(int x, int y) const
 {
     const Vector3 centre = GetGridPosition(x, y);
-    AppFacade::cameraManager->ForceSetSlgCameraPos({centre.x, 0, centre.z});
+    AppFacade::cameraManager->ForceSetSlgCameraPos({centre.x, sceneOffset.y, centre.z});
 }
 
 // ---- The window

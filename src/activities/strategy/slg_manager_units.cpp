@@ -73,7 +73,8 @@ void SlgManager::AddDetailMoveLine(SlgCampType campType, Vector3 from, Vector3 t
                                      SlgConst::DETAIL_MOVE_LINE_ASSET_ID_ENEMY};
     const Vector2Int end = GetGridIndexByPosition(to);
     const auto line = Make<SlgDetailMoveLine>(assets[static_cast<int>(campType)],
-                                              Vector3{from.x, SlgConst::GROUND_HEIGHT, from.z}, GetGroundPosition(end.x, end.y));
+                                              Vector3{from.x, sceneOffset.y + SlgConst::GROUND_HEIGHT, from.z},
+                                              GetGroundPosition(end.x, end.y));
     gridDetailMoveLineInfos.push_back(line);
     InstantiateGridObj(*line);
 }
