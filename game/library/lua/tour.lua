@@ -171,7 +171,6 @@ end
 function tour.show(line)
     tour.say(line)
     wait(LOOKING)
-    playing.line = nil
 end
 
 --- What a chapter asks for, like "Light the lamp", is theirs to do. True once `isDone()`; false when nobody is there, or they have

@@ -52,7 +52,7 @@ local function runAndBow(me)
 end
 
 local function watchStroller()
-    local jon = actors.Actor("Jon", Vector4(1, 0, -14), 1, "farmer")
+    local jon = actors.Actor("Jon", Vector4(1, 0, -14), 1, "shepherd")
     tour.afterwards(function() jon:remove() end)
     jon:start(jon.walkRound, {Vector3(1, 0, -4)}, 1)
     tour.await("his legs", function() return jon.entity and jon.entity:GetBone("Bip001 L Thigh") end)
@@ -113,6 +113,7 @@ local function standOnStep(me)
     local slab = Draxen.Utility.PUtil.CreatePrimitiveGameObject(CUBE)
     tour.afterwards(function() slab:Destroy() end)
     slab.layer = GROUND
+    slab:GetComponent("MeshRenderer").sharedMaterial = Host.GameObject.Find("Pier"):GetComponent("MeshRenderer").sharedMaterial
     slab.transform.localScale = Vector3(1, HEIGHT, 1)
 
     --- He feels for the ground when he has just moved. Where a long frame was all he had for it, he comes once more.

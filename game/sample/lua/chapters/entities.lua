@@ -8,7 +8,7 @@ local chapter = {title = "Carts and pets", place = Vector4(0, 0, -18, 0)}
 
 local CART, FENCE, WISP = 9001, 9002, 9003  -- ids below those of the logic's actors
 local PET = 19101
-local SEAT = Vector3(0, 0.6, 0)  -- in the cart
+local SEAT, STEPS = Vector3(0, 0.6, 0), 120  -- in the cart, and frames of its way
 local HOSTILE_MARKS = 84
 local GREETING = "Welcome! Here comes a coin for you."
 
@@ -17,7 +17,7 @@ local function drawnAt(actor)
 end
 
 local function meetVillager()
-    local villager = actors.Actor("Bo", Vector4(2, 0, 1), 4)
+    local villager = actors.Actor("Bo", Vector4(2, 0, 1), 4, "shepherd")
     tour.afterwards(function() villager:remove() end)
     tour.await("his skeleton", function() return villager.entity and villager.entity:GetBone("Bip001 Head") ~= nil end)
 
@@ -35,10 +35,10 @@ local function meetVillager()
 end
 
 local function rideCart(rider)
-    local cart, start, there = tour.bring("Vehicle", CART, "cart"), Vector3(2, 0, -4), Vector3(2, 0, -1)
+    local cart, start, there = tour.bring("Vehicle", CART, "cart"), Vector3(2, 0, -4), Vector3(2, 0, 5)
     cart:VehicleLoadPlayer(rider.entity, "", "HP_seat", Vector3(0, 0, 0), false, false, false)
-    for step = 0, 40 do
-        cart:SetAgentPos(Vector3.Lerp(start, there, step / 40))
+    for step = 0, STEPS do
+        cart:SetAgentPos(Vector3.Lerp(start, there, step / STEPS))
         tour.frames(1)
     end
     tour.checkNear(drawnAt(rider), there + SEAT, 0.01, "the rider's place")
@@ -72,7 +72,7 @@ local function lockWisp()
 end
 
 local function getGreeted(me)
-    local host = actors.Actor("Ida", Vector4(-1.5, 0, -10, 180), 1)
+    local host = actors.Actor("Ida", Vector4(-1.5, 0, -10, 180), 1, "gardener")
     tour.afterwards(function() host:remove() end)
     host.greeting = GREETING
     tour.await("Ida", function() return host.entity end)

@@ -10,6 +10,8 @@ local HELP = "Walk: W A S D or the stick     Look: drag     Zoom: wheel\nTalk: c
 local MENU = 1901  -- the chapters count as a panel, so that Escape closes them
 local BUTTON, FONT_SIZE, HELP_WIDTH, HELP_LINE, GAP = Vector2(240, 68), 28, 1320, 840, 16
 
+local HELP_SECONDS = 60
+
 local panel
 
 function guide.part(path) return panel.transform:Find(path).gameObject end
@@ -69,11 +71,11 @@ end
 
 --- The line at the bottom says what plays. The button that ends it stays above whatever the chapter opens.
 local function followTour()
-    local line
+    local line, seconds = nil, 0
     while true do
         local caption = tour.caption()
         if line ~= (caption or HELP) then
-            line = caption or HELP
+            line, seconds = caption or HELP, 0
             labelOf(part("Help")).text = line
             labelOf(part("Tour")).text = caption and "End the tour" or "Tour"
             part("Bag"):SetActive(not caption)
@@ -81,9 +83,10 @@ local function followTour()
         end
         if caption then panel.transform:SetAsLastSibling() end
         part("Chapters"):SetActive(dz.global.ui:isShown(MENU))
-        part("Help"):SetActive(not dz.global.ui:isShown(MENU))
+        part("Help"):SetActive((caption ~= nil or seconds < HELP_SECONDS) and not dz.global.ui:isShown(MENU))
         panel:SetActive(caption ~= nil or not dz.global.ui:isShown(dz.global.ui.CAMERA_TOOL))
-        coroutine.yield()
+        local _, passed = coroutine.yield()
+        seconds = seconds + passed
     end
 end
 

@@ -26,16 +26,22 @@ local function goRoundTheHouse(me)
     tour.await("him where he goes", function() return Vector3.Distance(me.position, BACKYARD) < 1.5 end)  -- drawn a little later
 end
 
-local function followVillager(me)
+--- As a spectator, who is where she is and can't be seen.
+local function watchVillager(me)
     me:forceSyncPosition(Vector4(4, 0, -21, 0))
     camera.setView()
-    local guide = actors.Actor("Eve", Vector4(4, 0, -18, 0), me.speed)  -- or he would run into her
-    tour.afterwards(function() guide:remove() end)
-    local body = tour.await("his guide", function() return guide.entity end).positionAgent
-    me.entity:StartFollowEntity(guide.id)
-    tour.check(guide:walkTo(Vector3(4, 0, -8)), "that she leads him")
-    tour.await("him at her side", function() return Vector3.Distance(me.position, body.position) < 1.2 end)
+    local eve = actors.Actor("Eve", Vector4(4, 0, -18, 0), me.speed, "citizen")
+    local body = tour.await("Eve", function() return eve.entity end).positionAgent
+    tour.afterwards(function()
+        me.entity:SetModelVisible(true)
+        eve:remove()
+    end)
+    me.entity:SetModelVisible(false)
+    me.entity:StartFollowEntity(eve.id)
+    tour.check(eve:walkTo(Vector3(4, 0, -8)), "that she leads him")
+    tour.await("him where she is", function() return Vector3.Distance(me.position, body.position) < 1.2 end)
     me.entity:StopFollowEntity()
+    me.entity:SetModelVisible(true)
 end
 
 --- By the stick, over the lawn.
@@ -130,8 +136,8 @@ function chapter.play()
     local me = dz.me
     tour.say("You find your way round the house")
     goRoundTheHouse(me)
-    tour.say("You follow Eve")
-    followVillager(me)
+    tour.say("You watch Eve on her way")
+    watchVillager(me)
     tour.say("You run, ever faster, and ride")
     runAndRide(me)
     tour.say("You fly over the house")

@@ -14,6 +14,7 @@ local PANEL_ID = 2100      -- owns the sprites
 local TALK = 1             -- an interaction, and its icon
 local REACH, DAMAGE, COOLDOWN = 3, 25, 30  -- of the sword: metres; frames of the logic
 local RECOVERY = 10        -- seconds until who was hurt is well again
+local RETREAT = 8          -- metres
 local SWORD = 5001         -- on his back, and in his hand for a strike
 local THUMB = 8            -- the finger on the stick
 
@@ -49,11 +50,18 @@ local function characterWithinReach()
     return nearest
 end
 
+--- Who has had enough walks away from him, and later back to what she did.
 local function hurt(actor)
     actor.plate:setHealth(math.max(actor.plate.health - DAMAGE, 0))
     hud.showDamage(actor, DAMAGE)
-    actor:turnTo(dz.me.position)
-    actor:say("Ouch!")
+    if actor.plate.health > 0 then
+        actor:turnTo(dz.me.position)
+        actor:say("Ouch!")
+    else
+        local at, from = actor.entity.positionAgent.position, dz.me.position
+        actor:start(actor.walkTo, at + Vector3(at.x - from.x, 0, at.z - from.z):Normalized() * RETREAT)
+        actor:say("I've had enough of you!")
+    end
     if actor.recovering then actor.recovering:stop() end
     actor.recovering = actor:start(function()
         wait(RECOVERY)
@@ -72,7 +80,10 @@ local function useSkill()
     end)
     Host.Sound.RuntimeManager.PlayOneShot("event:/Fx/sword", entity.positionAgent.position)
     local target = characterWithinReach()
-    if target then hurt(target) end
+    if not target then return end
+    local way = target.entity.positionAgent.position - entity.positionAgent.position
+    entity:FaceTo(math.deg(math.atan2(way.x, way.z)))
+    hurt(target)
 end
 
 --- Whoever is in sight hears him.
@@ -156,6 +167,7 @@ function hud.show()
                 isShown = not isShown
                 hud.panel:SetActive(isShown)
             end
+            hud.stick.gameObject:SetActive(not (tour.hasPlayer and tour.caption()))  -- a chapter leads him, and a finger would stop him
             for _, actor in ipairs(actors.everyone) do
                 if actor.entity and not actor.plate then mark(actor) end
                 if actor.plate then actor.plate:fit() end
