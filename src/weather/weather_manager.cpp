@@ -180,7 +180,7 @@ void WeatherManager::SetCustomWeather(WeatherProfile* profile, float fadeTime)
     else if (ready())
         RefreshHourAndWeather(fadeTime);
     else
-        system.currentProfile = nullptr;  // a scene without weather has its authored light
+        system.EndWeather();  // a scene without weather has its authored light
 }
 
 void WeatherManager::SetTimelineWeather(WeatherProfile* profile, float fadeTime)

@@ -120,7 +120,7 @@ void WeatherSystem::OnSceneUnloaded(Scene& scene)
     if (customProfile) WeatherManager::SetCustomWeather(nullptr, 0);
     if (WeatherManager::ready()) return;  // the weather of the scenes that stay goes on
 
-    currentProfile = nullptr;
+    EndWeather();
     fog->Reset();  // the edge of that scene's map has gone also where a cutscene's weather stays
     if (const Ref<WeatherProfile> lasting = uiAvatarProfile ? uiAvatarProfile : timelineProfile)
         return ApplyValue(lasting.Get(), 0);
@@ -128,6 +128,14 @@ void WeatherSystem::OnSceneUnloaded(Scene& scene)
     for (ComponentBase* component : components) component->Reset();
     inFade_ = false;
     causticsMgr->OnSceneUnloaded();
+}
+
+void WeatherSystem::EndWeather()
+{
+    WeatherContext::lightningStrength = 0;
+    light->UpdateHigh(0);
+    character->UpdateNormal(0);
+    currentProfile = nullptr;
 }
 
 // ---- Fades

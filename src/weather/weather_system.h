@@ -54,6 +54,7 @@ public:
     /// For cutscenes: characters are lit by `characterModel`, and the light is the profile's even if that is no override.
     void ApplyValue(WeatherProfile* profile, float duration, const CharacterModel* characterModel);
     void GetCurrentWeather(WeatherProfile* profile) const;  // copies what the layers show into it
+    void EndWeather();                                      // and a flash with it; the layers keep their look
     void ApplyQuality(const QualityModel& quality);
     bool inFade() const { return inFade_; }
 

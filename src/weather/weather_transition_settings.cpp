@@ -60,13 +60,13 @@ void WeatherTransitionSettings::PrepareFade(bool isSunrise, const Quaternion& fr
 {
     const auto& [sunrise, sunset] = model.settings;
     const bool cutsOffAnother = WeatherContext::night > 0.001f && WeatherContext::night < 0.999f;
-    risenSun = cutsOffAnother ? sun : 0;
-    risenMoon = cutsOffAnother ? moon : 0;
-    risenStars = cutsOffAnother ? starry : 0;
+    risenSun = cutsOffAnother ? sun : !isSunrise;
+    risenMoon = cutsOffAnother ? moon : isSunrise;
+    risenStars = cutsOffAnother ? starry : isSunrise;
 
-    moonDir = (isSunrise ? fromRot : toRot) * Vector3::Forward;
+    if (!cutsOffAnother || !isSunrise) moonDir = (isSunrise ? fromRot : toRot) * Vector3::Forward;
     moonFadeDir = Turned(moonDir, Vector3::Up, isSunrise ? sunrise.moonHideAngle : sunset.moonShowAngle);
-    sunDir = (isSunrise ? toRot : fromRot) * Vector3::Forward;
+    if (!cutsOffAnother || isSunrise) sunDir = (isSunrise ? toRot : fromRot) * Vector3::Forward;
     sunFadeDir = Turned(Vector3::Up, sunDir, 90 - (isSunrise ? sunrise.sunRiseAngle : sunset.sunDownAngle));
     lightFadeRotation =
         Quaternion::LookRotation(Turned(Vector3::Up, sunDir, 90 - (isSunrise ? sunrise.lightFadeAngle : sunset.lightFadeAngle)));
@@ -75,9 +75,10 @@ void WeatherTransitionSettings::PrepareFade(bool isSunrise, const Quaternion& fr
 void WeatherTransitionSettings::PreUpdate(bool isSunrise, float t)
 {
     const auto& [sunrise, sunset] = model.settings;
-    sun = isSunrise ? std::max(risenSun, Appearing(t, sunrise.sunRiseTime)) : Vanishing(t, sunset.sunDownTime);
-    moon = isSunrise ? Vanishing(t, sunrise.moonHideTime) : std::max(risenMoon, Appearing(t, sunset.moonShowTime));
-    starry = isSunrise ? Vanishing(t, sunrise.starHideTime) : std::max(risenStars, Appearing(t, sunset.starShowTime));
+    sun = isSunrise ? std::max(risenSun, Appearing(t, sunrise.sunRiseTime)) : risenSun * Vanishing(t, sunset.sunDownTime);
+    moon = isSunrise ? risenMoon * Vanishing(t, sunrise.moonHideTime) : std::max(risenMoon, Appearing(t, sunset.moonShowTime));
+    starry =
+        isSunrise ? risenStars * Vanishing(t, sunrise.starHideTime) : std::max(risenStars, Appearing(t, sunset.starShowTime));
 
     sunCurrentDir_ = WithWeight(Vector3::Slerp(sunFadeDir, sunDir, sun), sun);
     moonCurrentDir_ = WithWeight(Vector3::Slerp(moonFadeDir, moonDir, moon), moon);
@@ -119,13 +120,14 @@ void WeatherTransitionSettings::UpdateSky(bool isSunrise, SunMoonStarryModel& cu
 {
     const SunMoonStarrySettings &day = (isSunrise ? to : from).settings, &night = (isSunrise ? from : to).settings;
     SunMoonStarrySettings& sky = current.settings;
-    sky.sun = sun * day.sun;
+    const auto share = [](float weight, float begun) { return begun > 0 ? weight / begun : 0; };  // `from` is what shows
+    sky.sun = (isSunrise ? sun : share(sun, risenSun)) * day.sun;
     sky.sunColor = day.sunColor;
     sky.sunSize = day.sunSize;
-    sky.moon = moon * night.moon;
+    sky.moon = (isSunrise ? share(moon, risenMoon) : moon) * night.moon;
     sky.moonColor = night.moonColor;
     sky.moonSize = night.moonSize;
-    sky.starry = starry * night.starry;
+    sky.starry = (isSunrise ? share(starry, risenStars) : starry) * night.starry;
 }
 
 void WeatherTransitionSettings::UpdateSkyMaterial(bool isSunrise, Material* skyMat, const SkyModel& current, const SkyModel& from,

@@ -33,6 +33,19 @@ TEST_ALONE(WeatherTest, TheLightPassesTheHorizonAtSunsetAndSunrise)
     }
 }
 
+TEST_ALONE(WeatherTest, ADuskThatIsTurnedBackTakesTheMoonDownFromItsPlace)
+{
+    WeatherLua::SetHour(3, 4);
+    Play(3);
+    WeatherLua::SetHour(1, 4);
+    Vector3 before = ShaderGlobals::GetVector("_SkyboxMoonDir").XYZ();
+    for (Play(FRAME); system().inFade(); Play(FRAME)) {
+        const Vector3 moon = ShaderGlobals::GetVector("_SkyboxMoonDir").XYZ();
+        EXPECT_LT(Vector3::Distance(moon, before), 0.1f);
+        before = moon;
+    }
+}
+
 TEST_ALONE(WeatherTest, NightGoesOnFallingForWhoEntersAnotherArea)
 {
     for (const int hour : {3, 1}) {
@@ -277,6 +290,11 @@ TEST_ALONE(WeatherTest, TheAmbientLightComesBackAfterLightningThatDoesNotBrighte
     strike->StopLightning();
     Play(0.1);
     EXPECT_EQ(ShaderGlobals::GetColor("_AmbientColor"), ambient);
+
+    LightningPlayer::PlayLightning({0, 90, 0}, {}, 3);
+    Play(0.1);
+    system().EndWeather();
+    EXPECT_EQ(ShaderGlobals::GetColor("_AmbientColor"), ambient) << "a flash ends with the weather";
 }
 
 TEST_ALONE(WeatherTest, TheInterfacesCharacterLightIgnoresLightning)

@@ -73,6 +73,16 @@ TEST_ALONE(WeatherTest, AreasFadeAndAFadeCutOffGoesOnWithoutAJump)
     }
     EXPECT_FLOAT_EQ(FogWeight(), 0.08f);
 
+    WeatherLua::SetWeather(Sunny, 2);
+    Play(1);
+    const float lessRain = WeatherContext::rainAmount;
+    EXPECT_TRUE(lessRain > 0.2f && lessRain < 0.8f) << lessRain;
+    WeatherLua::SetWeather(Rain, 2);
+    Play(FRAME);
+    EXPECT_NEAR(WeatherContext::rainAmount, lessRain, 0.05f) << "it comes back from there";
+    Play(2);
+    EXPECT_FLOAT_EQ(WeatherContext::rainAmount, 1);
+
     // The hollow has only a sunny day of its own. The template's rain is lit from the same side.
     EXPECT_NEAR(sun().transform().eulerAngles().x, 30, 0.1f);
     WeatherLua::SetWeather(Sunny, 0);

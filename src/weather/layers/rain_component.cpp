@@ -106,7 +106,7 @@ float RainComponent::SnowParticleAmount(float snow) const
 /// The cover lags behind the falling snow.
 float RainComponent::SnowMaterialAmount(float snow) const
 {
-    if (HasSnow(from) == HasSnow(to)) return HasSnow(to) ? 1 : 0;
+    if (HasSnow(from) == HasSnow(to)) return HasSnow(to) ? WeatherUtils::SmoothStep(amount_) : 0;
     return HasSnow(from) ? WeatherUtils::SmoothStep(snow) : Mathx::Clamp01(WeatherUtils::Curve(snow, 0.6f, -0.12f, -1, 1.48f));
 }
 

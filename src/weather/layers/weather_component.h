@@ -35,7 +35,7 @@ public:
     Model current, from, to;
 
     void FadeTo(WeatherProfile& profile) final { SetFadeTarget(profile.GetModel<Stored>(), profile.hour, profile.weather); }
-    void UpdateFade(float t) override { ApplyValue(current.Lerp(from, to, t)); }
+    void UpdateFade(float t) override { ApplyValue(Blend(t)); }
     void CopyCurrentTo(WeatherProfile& profile) const final { profile.GetModel<Stored>().Copy(&current); }
 
     virtual void SetFadeTarget(const Stored& model, HourType hour, int weather) { BeginFade(&OrTemplate(model, hour, weather)); }
@@ -54,7 +54,19 @@ protected:
     {
         from.Copy(&current);
         to.Copy(target);
+        begun = shown;
     }
+
+    /// Blends `current` and returns its amount, which goes on from where the last fade was cut off.
+    float Blend(float t)
+    {
+        shown = current.Lerp(from, to, t);
+        if (from.enabled) shown *= Mathx::Lerp(begun, 1, to.enabled ? t : 0);
+        return shown;
+    }
+
+private:
+    float shown = 1, begun = 1;
 };
 
 }
