@@ -121,7 +121,7 @@ TEST_ALONE(Plants, TheDepthPyramidLivesFromItsFirstUserToItsLast)
 {
     DeviceCaps::current() = DeviceCaps::Full();
     AppFacade::gameManager->UpdateGameConfig(GameConfig::CONFIG_ENABLE_GRASS_OCCLUSION, true);
-    const auto drawer = camera->gameObject().AddComponent<HizDepthDrawer>();
+    const auto drawer = camera->gameObject().GetComponent<HizDepthDrawer>();
     const Ref<Gazon::GrassManager> grass = Gazon::GrassManager::instance;
     const auto dispatches = [&] {
         Record();
@@ -417,7 +417,7 @@ TEST_ALONE(Passes, RenderersAreListedInOrderAndAlwaysGivenBack)
 
 TEST_ALONE(Passes, AnAreaShowsItsSeaOfCloudsWhileThePlayerIsInside)
 {
-    const auto clouds = camera->gameObject().AddComponent<RayMarchingCloud>();
+    const auto clouds = camera->gameObject().GetComponent<RayMarchingCloud>();
     GameObject& place = Cube({0, 0, 0});
     place.AddComponent<CircleCollider2D>()->radius = 3;
     place.AddComponent<CloudSeaVisionArea>()->cloudData = New<RayMarchingCloudData>();
@@ -437,11 +437,10 @@ TEST_ALONE(Passes, AnAreaShowsItsSeaOfCloudsWhileThePlayerIsInside)
     wider.AddComponent<CircleCollider2D>()->radius = 8;
     wider.AddComponent<CloudSeaVisionArea>()->cloudData = New<RayMarchingCloudData>();
     wider.SetActive(true);
-    Play(1);
-    for (const bool isInside : {true, false}) {
-        StandAt(0, isInside ? -5 : -18);
+    for (const bool enters : {true, false}) {
+        StandAt(0, enters ? 0 : -5);
         Tick();
-        EXPECT_EQ(device.Draws({.shader = "RayMarchingClouds"}).empty(), !isInside);
+        EXPECT_EQ(device.Draws({.shader = "RayMarchingClouds"}).empty(), !enters) << "leaving one of them is enough";
     }
 }
 

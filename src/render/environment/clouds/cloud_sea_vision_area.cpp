@@ -9,10 +9,10 @@
 namespace Draxen
 {
 
-CloudSeaVisionArea::AreaList* CloudSeaVisionArea::areaList()
+void CloudSeaVisionArea::Awake()
 {
-    static AreaList stack;
-    return &stack;
+    actionEnterArea.Add(this, &CloudSeaVisionArea::EnterCloudSeaVisionArea);
+    actionLeaveArea.Add(this, &CloudSeaVisionArea::LeaveCloudSeaVisionArea);
 }
 
 Ref<RayMarchingCloud> CloudSeaVisionArea::TryGetRayMarchingCloud()
@@ -28,12 +28,12 @@ Ref<RayMarchingCloud> CloudSeaVisionArea::CopySettings() const
     return cloud;
 }
 
-void CloudSeaVisionArea::ApplyValue(bool)
+void CloudSeaVisionArea::EnterCloudSeaVisionArea()
 {
     if (const Ref<RayMarchingCloud> cloud = CopySettings()) cloud->rayMarchingOn = true;
 }
 
-void CloudSeaVisionArea::ApplyDefault(bool)
+void CloudSeaVisionArea::LeaveCloudSeaVisionArea()
 {
     if (const Ref<RayMarchingCloud> cloud = TryGetRayMarchingCloud()) cloud->rayMarchingOn = false;
 }

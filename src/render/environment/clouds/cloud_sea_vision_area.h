@@ -8,7 +8,7 @@ namespace Draxen
 class RayMarchingCloud;
 class RayMarchingCloudData;
 
-/// Shows a sea of clouds while the player is inside, or in another such area.
+/// Shows a sea of clouds while the player is inside. Leaving any such area ends it.
 class CloudSeaVisionArea : public Area::AreaComponent
 {
 public:
@@ -17,12 +17,12 @@ public:
     static void Describe(TypeBuilder<CloudSeaVisionArea>& t);
 
 protected:
+    void Awake() override;
     void OnUpdate() override;
-    void ApplyValue(bool fade) override;
-    void ApplyDefault(bool fade) override;
-    AreaList* areaList() override;
 
 private:
+    void EnterCloudSeaVisionArea();
+    void LeaveCloudSeaVisionArea();
     static Ref<RayMarchingCloud> TryGetRayMarchingCloud();
     Ref<RayMarchingCloud> CopySettings() const;  // returns the clouds that have them
 };

@@ -55,7 +55,10 @@ public:
 protected:
     void Start() override { Init(); }
     void Update() override;
-    void OnDisable() override { EndMirrorRender(); }
+    void OnDisable() override
+    {
+        if (!isInInterface()) EndMirrorRender();  // a shown portrait has its floor at once
+    }
     void OnDestroy() override { End(); }
 
 private:

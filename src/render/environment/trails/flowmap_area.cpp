@@ -6,20 +6,14 @@
 namespace Draxen
 {
 
-void FlowmapArea::ApplyValue(bool)
+void FlowmapArea::Awake()
 {
-    if (const auto flowmap = FlowmapComponent::TryGetInstance()) flowmap->OnEnterGrassArea();
-}
-
-void FlowmapArea::ApplyDefault(bool)
-{
-    if (const auto flowmap = FlowmapComponent::TryGetInstance()) flowmap->OnLeaveGrassArea();
-}
-
-FlowmapArea::AreaList* FlowmapArea::areaList()
-{
-    static AreaList stack;
-    return &stack;
+    actionEnterArea.Add([] {
+        if (const auto flowmap = FlowmapComponent::TryGetInstance()) flowmap->OnEnterGrassArea();
+    });
+    actionLeaveArea.Add([] {
+        if (const auto flowmap = FlowmapComponent::TryGetInstance()) flowmap->OnLeaveGrassArea();
+    });
 }
 
 void FlowmapArea::Describe(TypeBuilder<FlowmapArea>& t)

@@ -5,16 +5,14 @@
 namespace Draxen
 {
 
-/// A field in which the player leaves a trail. Where several overlap, leaving the last one ends it.
+/// A field in which the player leaves a trail. Leaving any such field ends it.
 class FlowmapArea : public Area::AreaComponent
 {
 public:
     static void Describe(TypeBuilder<FlowmapArea>& t);
 
 protected:
-    void ApplyValue(bool) override;
-    void ApplyDefault(bool) override;
-    AreaList* areaList() override;
+    void Awake() override;
 };
 
 }
