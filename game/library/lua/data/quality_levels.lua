@@ -6,12 +6,12 @@ local PLANE_SHADOWS, NO_PLANE_SHADOWS, HALF_BLOOM, QUARTER_BLOOM, QUICK_BLOOM = 
 local NO_DYNAMIC_BONES, SHARP_SKIN = 0, 2
 local FULL_WATER, DEPTH_ONLY_WATER, PLAIN_WATER, CLOUDS_OFF = 1, 3, 4, -2147483648
 
-local function nativeShadows(distance, resolution)
-    return {shadows = 2, shadowResolution = resolution or 3, shadowProjection = 1, shadowDistance = distance}
+local function nativeShadows(distance)
+    return {shadows = 2, shadowResolution = 3, shadowProjection = 1, shadowDistance = distance}
 end
-local function mediumShadows(lowShadowQuality, resolution)
+local function mediumShadows(lowShadowQuality)
     return {shadowQuality = SHADOW_1024, lowShadowQuality = lowShadowQuality, shadowDistanceMin = 40, shadowDistanceMax = 40,
-            kestalNativeShadowSet = nativeShadows(40, resolution)}
+            kestalNativeShadowSet = nativeShadows(40)}
 end
 local cache = {cacheSize = 60, meshCacheSize = 1000, textureCacheSize = 0, entityGoCacheSize = 60, assetBundleCacheSize = 500}
 
@@ -32,7 +32,7 @@ return {
     software = {
         platform = 2, number = 2, fps = 30, antiAliasing = FXAA_85,
         resolutionScreen = {resolution = 400},
-        resolutionShadow = mediumShadows(NO_PLANE_SHADOWS, 2),
+        resolutionShadow = mediumShadows(NO_PLANE_SHADOWS),
         charMat = {characterSkinSSS = SHARP_SKIN},
         charAnim = {clothEntityCount = 5},
         sceneMat = {waterMatLevel = PLAIN_WATER, cloudscapeLevel = CLOUDS_OFF},

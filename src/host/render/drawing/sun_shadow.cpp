@@ -37,10 +37,11 @@ struct SunView {
     }
 };
 
-RenderTexture& Map()
+RenderTexture& Map(const Light& sun)
 {
     static Ref<RenderTexture> map;
-    const int texels = 256 << std::clamp(QualitySettings::shadowResolution, 0, 3);
+    const int wanted = std::min(sun.customShadowResolution, 4096);
+    const int texels = wanted > 0 ? wanted : 256 << std::clamp(QualitySettings::shadowResolution, 0, 3);
     if (map && map->width() != texels) DestroyNow(map.Get());
     if (!map) {
         map = New<RenderTexture>(texels, texels, 24, RenderTextureFormat::Shadowmap);
@@ -64,7 +65,7 @@ void SunShadow::Draw(const Camera& camera)
     static const PropertyId texture = PropertyKey("_SunShadowTex").id, matrix = PropertyKey("_SunShadowMatrix").id;
     if (!IsWanted(camera)) return ShaderGlobals::SetTexture(texture, nullptr);
     const Light& sun = *RenderSettings::sun;
-    RenderTexture& map = Map();
+    RenderTexture& map = Map(sun);
     const SunView light(camera, sun, std::clamp(QualitySettings::shadowDistance, 5.0f, 60.0f), map.width());
     const auto planes = Camera::PlanesOf(light.projection * light.view);
 
