@@ -347,7 +347,6 @@ TEST_ALONE(Mechanisms, TreesInFrontOfThePlayerThinOut)
     EXPECT_TRUE(oak->IsKeywordEnabled("_ALPHATEST_FADE_ON"));
     fader->SetEnabled(false);
     EXPECT_FALSE(oak->IsKeywordEnabled("_ALPHATEST_FADE_ON"));
-    EXPECT_EQ(IRenderEx::GetFade(*oak), 15) << "the next fade begins with a solid tree";
 }
 
 TEST_ALONE(Mechanisms, TheScriptsDressBoardsAndNameplates)

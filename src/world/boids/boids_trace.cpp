@@ -22,7 +22,6 @@ void BoidsTrace::OnEnable()
 Vector3 BoidsTrace::EvaluatePosition()
 {
     if (!HasLength()) return transform().position();
-    if (!isPlaying()) Play();
     if (!traceUpdated) UpdateTick(0);
     return currentPos;
 }
@@ -30,6 +29,7 @@ Vector3 BoidsTrace::EvaluatePosition()
 void BoidsTrace::UpdateTick(float deltaTime)
 {
     if (!HasLength()) return;
+    if (!isPlaying()) Play();
     if (!traceUpdated || !UpdateFollowPlayer(deltaTime)) {
         TrajectoryPath::UpdateTick(deltaTime);
         tracePos = currentPos = TrajectoryPath::EvaluatePosition();

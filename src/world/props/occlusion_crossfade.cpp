@@ -33,9 +33,7 @@ static bool CanFade(const Ref<Renderer>& renderer)
 static void StopFading(const std::vector<Ref<Renderer>>& renderers)
 {
     for (const Ref<Renderer>& renderer : renderers) {
-        if (!renderer) continue;
-        renderer->DisableKeyword(ShaderConfigData::ALPHATEST_FADE_ON_KEYWORD);
-        IRenderEx::SetFade(*renderer, Solid);
+        if (renderer) renderer->DisableKeyword(ShaderConfigData::ALPHATEST_FADE_ON_KEYWORD);
     }
 }
 

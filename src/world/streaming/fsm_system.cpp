@@ -64,18 +64,14 @@ std::string_view NameOf(AssetState state)
 
 void FSMSystem::FsmScan()
 {
-    const TickIntervalManager* const dueLayers = OwesScan() ? nullptr : &stream.tickInterMgr;
-    if (!dueLayers) hasMissed = false;
+    const TickIntervalManager* const dueLayers = &stream.tickInterMgr;
     RunOnGroup(BaseGroups(), dueLayers, [&](AssetState state, const int& id) {
         if (state == INIT) FireEvent(PREPARE_LOAD, id);
-        hasMissed |= state == CROSSFADE;
     });
     RunOnGroup<RangeInfo>(NormalGroups(), dueLayers, [&](AssetState state, const int& id, const RangeInfo& range) {
         if (state == INIT || state == UNLOADING) {
             if (range.inLoadRange) FireEvent(PREPARE_LOAD, id);
-        } else if (state == CROSSFADE) {
-            hasMissed = true;
-        } else if (range.outUnloadRange) {
+        } else if (state != CROSSFADE && range.outUnloadRange) {
             FireEvent(PREPARE_UNLOAD, id);
         }
     });

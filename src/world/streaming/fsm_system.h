@@ -34,7 +34,6 @@ public:
     explicit FSMSystem(StreamManager& stream) : stream(stream) {}
 
     void FsmScan();  // turns the ranges of the layers just evaluated into events, and rebuilds the lists
-    bool OwesScan() const { return hasMissed && CountOf(AssetState::CROSSFADE) == 0; }  // of all layers
 
     /// A cancel fires `ASYNC_CANCEL` from inside the event that caused it.
     void FireEvent(AssetEvent event, int objId);
@@ -57,7 +56,6 @@ private:
     void ClearLists();
 
     StreamManager& stream;
-    bool hasMissed = false;  // an asset that was fading has missed the evaluation of its layer
 };
 
 std::string_view NameOf(AssetState state);

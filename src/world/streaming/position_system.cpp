@@ -89,7 +89,7 @@ void PositionSystem::OnUpdate()
 void PositionSystem::Evaluate(StreamManager& stream, Vector3 center)
 {
     TickIntervalManager& ticks = stream.tickInterMgr;
-    if (!ticks.CheckAllLayer(Time::realtimeSinceStartup(), center) && !stream.fsmSys->OwesScan()) return;
+    if (!ticks.CheckAllLayer(Time::realtimeSinceStartup(), center)) return;
 
     const float hideSmallRange = AppFacade::qualityManager ? AppFacade::qualityManager->HideSmallGameObjectDistance() : 0;
     const MeasureJob job{ticks, center, ChunkHelper::GetPlayerCells(center), hideSmallRange};

@@ -223,6 +223,7 @@ void StreamManager::Describe(TypeBuilder<StreamManager>& t)
     t.Field("nightLightmap", &StreamManager::nightLightmap);
     t.Field("enableDupplicateError", &StreamManager::enableDupplicateError);
     t.Property("curMode", &StreamManager::curMode, &StreamManager::SetCurMode);
+    t.Property("lightmapMode", &StreamManager::curMode, nullptr);
     t.Method("CheckStreamScene", &StreamManager::CheckStreamScene);
     t.Method("StartLoad", &StreamManager::StartLoad);
     t.Method("LoadInSameScene", &StreamManager::LoadInSameScene);

@@ -232,23 +232,6 @@ TEST_ALONE(Valley, FadesBetweenLevelsAndFollowsTheNight)
     EXPECT_EQ(RendererOf("ground_0").lightmapIndex, 0);
 }
 
-TEST_ALONE(Valley, WhatFadedWhileThePlayerLeftGoesAlsoWhileHeStandsStill)
-{
-    SetFades(true);
-    const Vector3 house{28, 2, 28};
-    Enter(house);
-    Settle();
-    MoveTo(house + Vector3{70, 0, 0});
-    for (int frame = 0; frame < 60 && Asset("house_10").state() != CROSSFADE; ++frame) Frames(1);
-    SetFades(false);
-    Frames(30);
-    ASSERT_EQ(Asset("house_10").state(), CROSSFADE) << "it stands still while fading is off";
-    SetFades(true);
-    MoveTo({5000, 0, 0});
-    for (int frame = 0; frame < 200 && Asset("house_10").state() != INIT; ++frame) Frames(1);
-    EXPECT_EQ(Asset("house_10").state(), INIT);
-}
-
 TEST_ALONE(Valley, WhatFailsToLoadIsMissingUntilItCanBeHad)
 {
     Enter();

@@ -94,6 +94,7 @@ function scene.teleport(place)
     dz.global.ui:closeCurtain()
     player.entity.inLoadingFlag = true  -- streaming centres on the place instead of him
     await(AppFacade.resManager:JobStreamLoadSameLevel(Vector3(place.x, place.y, place.z)))
+    if dz.me ~= player then return end  -- another scene has begun
     player.entity.inLoadingFlag = false
     player:forceSyncPosition(place)
     dz.global.ui:openCurtain()
