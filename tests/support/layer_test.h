@@ -69,7 +69,7 @@ protected:
     {
         WriteKernels();
         PutSunInView();
-        PostProcessQuality::ScreenSpaceGI::ssgiLevel = ssgiQuality::PC;
+        PostProcessQuality::ScreenSpaceGI::ssgiLevel = ssgiQualityLevel::PC;
         for (const Type* type : RuntimeUtilities::GetAllEffectTypes()) volume->profile()->AddSettings(*type);
         Use<Lut>().userLut.Override(Texture2D::white());
         Use<Blindness>().maskTex.Override(Texture2D::white());

@@ -45,7 +45,6 @@ void StaticRenderManager::Destroy()
     // Only scripts set these, and the next session's scripts expect the defaults.
     enableInMobile = true;
     enableInWinPkg = false;
-    ConfigLowFpsValue(15, 10);
 }
 
 void StaticRenderManager::CommonUpdate()

@@ -20,16 +20,15 @@ void PostProcessLayer::PauseRender(bool finalBlit)
 {
     if (!camera || pauseFinalBlit) return;
     if (!finalBlit) return camera->SetEnabled(false);
-    if (context.width == 0 || context.height == 0) return;
+    if (context.width == 0 || context.height == 0 || pauseRenderTarget) return;
+    pauseRenderTarget = TakeCaptureTexture();
+    pauseRenderTarget->name = "PauseRenderTarget";
+}
 
-    if (!pauseRenderTarget) {
-        pauseRenderTarget = TakeCaptureTexture();
-        pauseRenderTarget->name = "PauseRenderTarget";
-    }
-    const Ref<RenderTexture> usualTarget = targetTexture_;
-    SetTargetTexture(pauseRenderTarget);
-    camera->Render();
-    SetTargetTexture(usualTarget);
+/// From the frame that was captured on. A picture of its own would lack all that is drawn for one frame only, such as grass.
+void PostProcessLayer::OnPostRender()
+{
+    if (pauseFinalBlit || !pauseRenderTarget) return;
     pauseFinalBlit = true;
     if (AppFacade::cameraManager) AppFacade::cameraManager->ControlLayer(0, PauseLayerControl);
 }
@@ -108,9 +107,13 @@ Ref<RenderTexture> PostProcessLayer::StopTarnLiveRecord()
     return nullptr;
 }
 
-void PostProcessLayer::TarnLiveTextureBlit(PropertySheet& sheet, int pass)
+void PostProcessLayer::DrawCaptures(PropertySheet& sheet, int pass)
 {
     if (tarnLiveTexture) context.Draw(context.source, tarnLiveTexture, sheet, pass, true);
+    if (!pauseRenderTarget) return;
+    ApplyDefaultFlip(sheet.properties);
+    context.Draw(context.source, pauseRenderTarget, sheet, pass, true);
+    ApplyFlip(sheet.properties);
 }
 
 }

@@ -20,7 +20,7 @@ struct Step {
     bool UsesTempTarget() const
     {
         if (tempTarget != TempTarget::AboveLowSunShafts) return tempTarget == TempTarget::Yes;
-        return PostProcessQuality::SunShaftsModel::sunShaftsLevel != SunShaftsResolution::Low;
+        return PostProcessQuality::SunShaftsModel::sunShaftsLevel != SunShaftsQualityLevel::Mobile;
     }
 };
 

@@ -1,12 +1,12 @@
 #pragma once
 
+#include "render/quality/quality_levels.h"
+
 namespace Draxen::PostProcessing
 {
 
-enum class SunShaftsResolution : int { Low, Normal, High };
+using Quality::GTAOQualityLevel, Quality::ssgiQualityLevel, Quality::SunShaftsQualityLevel;
 enum class ShaftsScreenBlendMode : int { Screen, Add };
-enum class GTAOQuality : int { None, Low, Normal, High };
-enum class ssgiQuality : int { None, Mobile, PC, Extreme };
 
 /// What the quality settings and the device allow the effects, whatever the volumes ask for.
 struct PostProcessQuality {
@@ -24,17 +24,17 @@ struct PostProcessQuality {
     };
     struct SunShaftsModel {
         inline static bool avaliable = true;
-        inline static SunShaftsResolution sunShaftsLevel = SunShaftsResolution::Normal;
+        inline static SunShaftsQualityLevel sunShaftsLevel = SunShaftsQualityLevel::PC;
         inline static ShaftsScreenBlendMode shaftsScreenBlendMode = ShaftsScreenBlendMode::Add;
     };
     struct RadialBlurModel {
         inline static bool avaliable = true;
     };
     struct GTAOModel {
-        inline static GTAOQuality gtaoLevel = GTAOQuality::Normal;
+        inline static GTAOQualityLevel gtaoLevel = GTAOQualityLevel::Normal;
     };
     struct ScreenSpaceGI {
-        inline static ssgiQuality ssgiLevel = ssgiQuality::None;
+        inline static ssgiQualityLevel ssgiLevel = ssgiQualityLevel::None;
     };
 };
 

@@ -215,14 +215,6 @@ void BlitFullscreenTriangle(CommandBuffer& cmd, const TargetId& source, std::spa
     DrawFullscreenTriangle(cmd, source, sheet, pass);
 }
 
-void BlitFullscreenTriangleForBloom(CommandBuffer& cmd, const TargetId& source, const TargetId& destination, PropertySheet& sheet,
-                                    int pass, bool clear, const Viewport& viewport, const Viewport& originalViewport)
-{
-    cmd.SetRenderTarget(destination, LoadAction::DontCare);
-    if (clear) Prepare(cmd, originalViewport, true);
-    DrawFullscreenTriangle(cmd, source, sheet, pass, false, viewport);
-}
-
 void BuiltinBlit(CommandBuffer& cmd, const TargetId& source, const TargetId& destination, Material* material, int pass)
 {
     cmd.SetRenderTarget(destination, LoadAction::DontCare);

@@ -61,8 +61,6 @@ void BlitFullscreenTriangle(CommandBuffer& cmd, const TargetId& source, std::spa
                             const TargetId& depth, PropertySheet& sheet, int pass, bool clear = false,
                             const Viewport& viewport = {});
 /// Clears `originalViewport` and draws `viewport`, so that filters find black around a scaled picture.
-void BlitFullscreenTriangleForBloom(CommandBuffer& cmd, const TargetId& source, const TargetId& destination, PropertySheet& sheet,
-                                    int pass, bool clear, const Viewport& viewport, const Viewport& originalViewport);
 
 void BuiltinBlit(CommandBuffer& cmd, const TargetId& source, const TargetId& destination, Material* material = nullptr,
                  int pass = 0);

@@ -64,7 +64,7 @@ void QualityManager::InitAction()
         event.Remove(this);
         event.Add(this, listener);
     };
-    if (AppFacade::winSizeManager) listen(AppFacade::winSizeManager->onWindowSizeChanged, &QualityManager::FollowWindowSize);
+    if (AppFacade::winSizeManager) listen(AppFacade::winSizeManager->onWindowSizeChanged, &QualityManager::InitResolutionLevel);
     if (AppFacade::uiManager) {
         listen(AppFacade::uiManager->onActionFullScreenOpen, &QualityManager::OnGUIFullScreenEnter);
         listen(AppFacade::uiManager->onActionFullScreenClose, &QualityManager::OnGUIFullScreenExit);

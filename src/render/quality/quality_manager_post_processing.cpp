@@ -115,7 +115,7 @@ void QualityManager::OnApplyBloomQuality(BloomQualityLevel level, bool open)
 
 void QualityManager::OnApplyAOQuality(int level)
 {
-    Switches::GTAOModel::gtaoLevel = static_cast<PostProcessing::GTAOQuality>(level);
+    Switches::GTAOModel::gtaoLevel = static_cast<PostProcessing::GTAOQualityLevel>(level);
 }
 
 void QualityManager::OnDepthSamplingStateChanged()
@@ -148,16 +148,12 @@ void QualityManager::DescribePostProcessing(TypeBuilder<QualityManager>& t)
     t.Method("OnApplyFallbackDepthResolve", &T::OnApplyFallbackDepthResolve);
     t.Method("OnApplyVRS", &T::OnApplyVRS);
 
-    t.Method("OnApplyScreenSpaceGI",
-             [](T&, int level) { Switches::ScreenSpaceGI::ssgiLevel = static_cast<PostProcessing::ssgiQuality>(level); });
-    t.Method("OnApplySunShafts", [](T&, bool on, int level) {
+    t.Method("OnApplyScreenSpaceGI", [](T&, ssgiQualityLevel level) { Switches::ScreenSpaceGI::ssgiLevel = level; });
+    t.Method("OnApplySunShafts", [](T&, bool on, SunShaftsQualityLevel level) {
         Switches::SunShaftsModel::avaliable = on;
-        Switches::SunShaftsModel::sunShaftsLevel = static_cast<PostProcessing::SunShaftsResolution>(level);
+        Switches::SunShaftsModel::sunShaftsLevel = level;
     });
-    t.Method("OnApplyRadialBlur", [](T&, bool on) {
-        Switches::RadialBlurModel::avaliable = on;
-        if (AppFacade::cameraEffectManager) AppFacade::cameraEffectManager->SetRadialBlurAvailable(on);
-    });
+    t.Method("OnApplyRadialBlur", [](T&, bool on) { Switches::RadialBlurModel::avaliable = on; });
     t.Method("OnApplyDepthOfField", [](T&, bool on) { Switches::DepthOfFieldModel::avaliable = on; });
     t.Method("OnApplyGaussianBlur", [](T&, bool on) { Utility::GaussianBlur::ENABLE_GAUSSIAN_BLUR = on; });
     t.Method("OnApplyUnderWaterQuality", [](T&, bool) {});  // the effect has one quality

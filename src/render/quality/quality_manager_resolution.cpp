@@ -110,16 +110,6 @@ void QualityManager::SetPPIScale(float scale)
     InitResolutionLevel();
 }
 
-/// A photograph's scale stays while the device is turned.
-void QualityManager::FollowWindowSize()
-{
-    const float scale = AppFacade::winSizeManager->multi;
-    if (scale > 1)
-        SetSuperScreenResolution(scale);
-    else
-        InitResolutionLevel();
-}
-
 void QualityManager::SetSuperScreenResolution(float superScale)
 {
     LimitScene(GetScreenResolution(), std::max(superScale, settings().ppiScale));

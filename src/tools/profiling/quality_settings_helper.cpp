@@ -142,12 +142,12 @@ void QualitySettingsHelper::SetDOFEnabled(bool enabled)
 
 bool QualitySettingsHelper::GetGTAOEnabled()
 {
-    return PostProcessQuality::GTAOModel::gtaoLevel != GTAOQuality::None;
+    return PostProcessQuality::GTAOModel::gtaoLevel != GTAOQualityLevel::None;
 }
 
 void QualitySettingsHelper::SetGTAOEnabled(bool enabled)
 {
-    PostProcessQuality::GTAOModel::gtaoLevel = enabled ? GTAOQuality::Normal : GTAOQuality::None;
+    PostProcessQuality::GTAOModel::gtaoLevel = enabled ? GTAOQualityLevel::Normal : GTAOQualityLevel::None;
 }
 
 // ---- resolution and frame rate

@@ -105,7 +105,6 @@ TEST_ALONE(SamplePipeline, AnIdlePlayerSavesPowerUntilHeTouchesTheScreen)
 
     saver.Destroy();
     saver.Init();
-    EXPECT_EQ(StaticRenderManager::FPS_VALUE_LOW, 15) << "as the next session's scripts expect it";
     auto& resolution = PostProcessing::DynamicResolutionManager::Instance();
     resolution.SetResolution(PostProcessing::DynamicResolutionLevel::SavingPower, 0.5f);
     resolution.EnableDynamicResolutionMode(PostProcessing::DynamicResolutionMode::SavingPower, true);
@@ -129,6 +128,7 @@ TEST_ALONE(SamplePipeline, ARestartGivesBackWhatTheCapturesHeld)
     layer->StartTarnLiveRecord();
     layer->LensOverayEffect(60);
     layer->PauseRender(true);
+    Play(0.1);
     EXPECT_EQ(camera->cullingMask, 0);
 
     Run("isOld = true Draxen.CommonInterface.ChangeToGameClean()");

@@ -62,7 +62,7 @@ TEST_ALONE(LayerTest, TheUberSheetGetsWhatTheEffectsWorkOut)
 
 TEST_ALONE(LayerTest, LowSunShaftsAreLeftToTheUberShader)
 {
-    PostProcessQuality::SunShaftsModel::sunShaftsLevel = SunShaftsResolution::Low;
+    PostProcessQuality::SunShaftsModel::sunShaftsLevel = SunShaftsQualityLevel::Mobile;
     Use<SunShafts>(), Use<Bloom>();
     Frame();
     EXPECT_TRUE(LinesWith("SunShafts").empty());
@@ -120,7 +120,7 @@ TEST_ALONE(LayerTest, TheCinematicBlurBeginsAtHalfAPixel)
 TEST_ALONE(LayerTest, OcclusionAndBouncedLightRoundOddSizesTheirOwnWays)
 {
     SetSize(41, 17);
-    PostProcessQuality::ScreenSpaceGI::ssgiLevel = ssgiQuality::PC;
+    PostProcessQuality::ScreenSpaceGI::ssgiLevel = ssgiQualityLevel::PC;
     Use<GTAO>(), Use<SSGI>().blurIterator.Override(1), Use<HBAO>().useMultiBounce.Override(true);
     EXPECT_EQ(Frame(),
               (Lines{"GTAO 0: scene > _OcclusionTempRT 20x8", "GTAO 1: _OcclusionTempRT > _OcclusionBlur 20x8",

@@ -139,7 +139,7 @@ TEST_ALONE(LayerTest, CapturesGetThePictureAndLeaveItsWayAlone)
     layer->SetHuaweiSRState(false);
 
     layer->PauseRender(true);
-    EXPECT_EQ(device.lines.back(), "Uber Shader 0: scene > PauseRenderTarget 64x32");
+    EXPECT_EQ(Frame(), (Lines{"Uber Shader 0: scene > PauseRenderTarget 64x32", "Uber Shader 0: scene > display 64x32"}));
     Use<Bloom>();
     EXPECT_EQ(Frame(), Lines{"FXAA 1: PauseRenderTarget > display 64x32"});
     layer->ResumeRender();
@@ -223,7 +223,7 @@ TEST_ALONE(LayerTest, EveryTargetComesBackAfterRandomSwitching)
             case 5: targets->ApplyMSAA(below(2) ? 4 : 1); break;
             case 6: targets->SetFallbackDepthResolveForced(below(2)); break;
             case 7: grab->SetOffscreenParticleEnable(below(2)); break;
-            case 8: PostProcessQuality::SunShaftsModel::sunShaftsLevel = static_cast<SunShaftsResolution>(below(3)); break;
+            case 8: PostProcessQuality::SunShaftsModel::sunShaftsLevel = static_cast<SunShaftsQualityLevel>(below(3)); break;
             case 9: layer->SetEnabled(below(4)); break;
             default: layer->ResumeRender();
         }

@@ -117,7 +117,7 @@ TEST_ALONE(Appliers, ShowAtTheirFarEnds)
         {"SetSuperScreenResolution(1.25)",
          [] {
              AppFacade::winSizeManager->onWindowSizeChanged.Raise();  // as when the device is turned
-             return target().height == 812;
+             return target().height == 325;
          }},
         {"InitResolutionLevel()", [] { return target().height == 325; }},
         {"SetSuperScreenResolution(1)", [] { return target().height == 650; }},
@@ -138,8 +138,8 @@ TEST_ALONE(Appliers, ShowAtTheirFarEnds)
         {"OnApplyAAQuality(7)", [] { return quality().current->aaQuality == AAQualityLevel{7}; }},
         {"OnApplyBloomQuality(3, false)", [] { return Switches::BloomModel::fastMode && !Switches::BloomModel::avaliable; }},
         {"OnApplyBloomQuality(4, true)", [] { return Switches::BloomModel::scaleSize == 1 && Switches::BloomModel::avaliable; }},
-        {"OnApplyAOQuality(3)", [] { return Switches::GTAOModel::gtaoLevel == PostProcessing::GTAOQuality::High; }},
-        {"OnApplyScreenSpaceGI(2)", [] { return Switches::ScreenSpaceGI::ssgiLevel == PostProcessing::ssgiQuality::PC; }},
+        {"OnApplyAOQuality(3)", [] { return Switches::GTAOModel::gtaoLevel == PostProcessing::GTAOQualityLevel::High; }},
+        {"OnApplyScreenSpaceGI(2)", [] { return Switches::ScreenSpaceGI::ssgiLevel == PostProcessing::ssgiQualityLevel::PC; }},
         {"OnApplySunShafts(false, 2)", [] { return !Switches::SunShaftsModel::avaliable; }},
         {"OnApplyRadialBlur(false)", [] { return !Switches::RadialBlurModel::avaliable; }},
         {"OnApplyDepthOfField(false)", [] { return !Switches::DepthOfFieldModel::avaliable; }},

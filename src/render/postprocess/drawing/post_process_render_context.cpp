@@ -31,12 +31,6 @@ void PostProcessRenderContext::SetCamera(Camera& camera)
     screenHeight = ScreenInfo::height;
 }
 
-float PostProcessRenderContext::DynamicScale() const
-{
-    const DynamicResolutionManager& manager = DynamicResolutionManager::Instance();
-    return dynamicResolution && manager.IsEnabled() ? manager.CurrentResolution() : 1;
-}
-
 RenderTextureDesc PostProcessRenderContext::GetDescriptor(const ScreenTemporary& wanted) const
 {
     return {.width = wanted.size.x > 0 ? wanted.size.x : width,

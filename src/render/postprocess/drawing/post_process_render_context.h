@@ -50,7 +50,6 @@ public:
     static Vector2Int AtLeastOnePixel(Vector2Int size) { return {std::max(size.x, 1), std::max(size.y, 1)}; }
     static Vector2Int Truncated(Vector2 size) { return AtLeastOnePixel({Mathx::ToInt(size.x), Mathx::ToInt(size.y)}); }
     bool HasScreenSize() const { return width == screenWidth && height == screenHeight; }
-    float DynamicScale() const;  // of the temporaries that follow it
 
     RenderTextureDesc GetDescriptor(const ScreenTemporary& wanted) const;
     void GetScreenSpaceTemporaryRT(PropertyId id, const ScreenTemporary& wanted);

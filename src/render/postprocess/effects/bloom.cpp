@@ -72,12 +72,7 @@ private:
     void GetBloomTex(PostProcessRenderContext& context, PropertySheet& sheet, Vector2Int size, int iterations)
     {
         CommandBuffer& cmd = *context.command;
-        const float scale = context.DynamicScale();
-        const auto scaled = [scale](const Level& level) { return RectOf(ToVector(level.size) * scale); };
-        const auto draw = [&](const TargetId& from, const Level& to, Pass pass) {
-            RuntimeUtilities::BlitFullscreenTriangleForBloom(cmd, from, to.id, sheet, pass, scale != 1, scaled(to),
-                                                             RectOf(ToVector(to.size)));
-        };
+        const auto draw = [&](const TargetId& from, const Level& to, Pass pass) { context.Draw(from, to.id, sheet, pass); };
 
         Allocate(context, prefiltered, size, "[Bloom]prefiltered {0} {1}x{2}", 0);
         draw(context.source, prefiltered, BloomQuality::fastMode ? FastPrefilter : Prefilter);
@@ -94,8 +89,7 @@ private:
         if (MeasuresExposure()) MeasureExposure(context, last->id);
 
         for (size_t i = levels.size() - 1; i > 0; --i) {
-            RuntimeUtilities::BlitFullscreenTriangle(cmd, levels[i].id, levels[i - 1].id, sheet, Upsample, LoadAction::Load,
-                                                     scaled(levels[i - 1]));
+            RuntimeUtilities::BlitFullscreenTriangle(cmd, levels[i].id, levels[i - 1].id, sheet, Upsample, LoadAction::Load);
         }
         draw(levels[0].id, prefiltered, LastUpsample);
 

@@ -58,10 +58,9 @@ void RenderDepthOfField(DepthOfField& settings, PostProcessRenderContext& contex
     settings.blurStrength.value = Mathx::Clamp(settings.blurStrength, 2, 3);
     const ScreenTemporary reduced{
         .size = context.Truncated(size / settings.blurStrength), .format = context.sourceFormat, .dynamicScale = true};
-    const bool clear = context.DynamicScale() != 1;
-    context.DrawToTemporary(context.source, blurred, reduced, sheet, Prefilter, clear);
-    context.DrawToTemporary(blurred, spare, reduced, sheet, SmallestBokeh + kernel, clear);
-    context.Draw(spare, blurred, sheet, PostFilter, clear);
+    context.DrawToTemporary(context.source, blurred, reduced, sheet, Prefilter);
+    context.DrawToTemporary(blurred, spare, reduced, sheet, SmallestBokeh + kernel);
+    context.Draw(spare, blurred, sheet, PostFilter);
 
     PropertySheet& uber = *context.uberSheet;
     uber.properties.SetVector("_DepthOfFieldParams"_id, {settings.focusDistance, settings.focalLength, maxCoC, 0});

@@ -36,11 +36,11 @@ void UpdateProperty(const GTAO& settings, const PostProcessRenderContext& contex
 void RenderGTAO(GTAO& settings, PostProcessRenderContext& context)
 {
     enum Pass { ComputeGTAO, BlurHorizontal, BlurVertical, CombineDownsampled, Composite };
-    const GTAOQuality level = PostProcessQuality::GTAOModel::gtaoLevel;
+    const GTAOQualityLevel level = PostProcessQuality::GTAOModel::gtaoLevel;
     PropertySheet& sheet = context.ClearedSheet(PostProcessResources::GTAO);
-    if (level == GTAOQuality::High) sheet.EnableKeyword("HIGH_QUALITY");
-    if (level == GTAOQuality::Normal) sheet.EnableKeyword("NORMAL_QUALITY");
-    const bool downsample = level != GTAOQuality::High;
+    if (level == GTAOQualityLevel::High) sheet.EnableKeyword("HIGH_QUALITY");
+    if (level == GTAOQualityLevel::Normal) sheet.EnableKeyword("NORMAL_QUALITY");
+    const bool downsample = level != GTAOQualityLevel::High;
 
     const ScopedSample sample(context, "GTAO");
     const Vector2 size = context.sizeAsVector() * (downsample ? 0.5f : 1);
@@ -67,7 +67,7 @@ void RenderGTAO(GTAO& settings, PostProcessRenderContext& context)
 bool GTAO::IsEnabledAndSupported(const PostProcessRenderContext&) const
 {
     return enabled && PostProcessQuality::MainModel::depthAvaliable &&
-           PostProcessQuality::GTAOModel::gtaoLevel != GTAOQuality::None;
+           PostProcessQuality::GTAOModel::gtaoLevel != GTAOQualityLevel::None;
 }
 
 void GTAO::Describe(TypeBuilder<GTAO>& t)

@@ -88,7 +88,7 @@ private:
 bool SSGI::IsEnabledAndSupported(const PostProcessRenderContext&) const
 {
     return enabled && PostProcessQuality::MainModel::depthAvaliable &&
-           PostProcessQuality::ScreenSpaceGI::ssgiLevel != ssgiQuality::None && !Face::SeparableSSS::SSSon;
+           PostProcessQuality::ScreenSpaceGI::ssgiLevel != ssgiQualityLevel::None && !Face::SeparableSSS::SSSon;
 }
 
 void SSGI::Describe(TypeBuilder<SSGI>& t)

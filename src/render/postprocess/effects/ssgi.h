@@ -11,7 +11,7 @@ class SSGI : public PostProcessEffectSettings
 public:
     BoolParameter onlyGlobalIllumination{false};
     FloatParameter intensity{0.3f};
-    Vector4Parameter downsampleLevel{{8, 8, 4, 2}};  // the divisor of the size at each `ssgiQuality`
+    Vector4Parameter downsampleLevel{{8, 8, 4, 2}};  // the divisor of the size at each `ssgiQualityLevel`
     BoolParameter blur{true};
     IntParameter blurIterator{5};  // at most 16
     BoolParameter taa{true};       // gathers the light over time

@@ -52,8 +52,8 @@ PropertyId DrawShafts(SunShafts& settings, PostProcessRenderContext& context, Pr
 void RenderSunShafts(SunShafts& settings, PostProcessRenderContext& context)
 {
     const ScopedSample sample(context, "Sun Shafts");
-    const SunShaftsResolution level = PostProcessQuality::SunShaftsModel::sunShaftsLevel;
-    const bool isForUber = level == SunShaftsResolution::Low;  // else the effect has a destination of its own
+    const SunShaftsQualityLevel level = PostProcessQuality::SunShaftsModel::sunShaftsLevel;
+    const bool isForUber = level == SunShaftsQualityLevel::Mobile;  // else the effect has a destination of its own
     const std::optional<Vector3> sun = FindSun(context.camera());
     if (!sun) {
         if (!isForUber) context.Copy(context.source, context.destination);
@@ -67,7 +67,7 @@ void RenderSunShafts(SunShafts& settings, PostProcessRenderContext& context)
     sheet.properties.SetVector("_SunPosition"_id, {sun->x, sun->y, sun->z, settings.maxRadius});
     sheet.properties.SetColor("_SunThreshold"_id, settings.sunThreshold);
     sheet.properties.SetColor("_SunColor"_id, color);
-    const int divider = level == SunShaftsResolution::High ? 1 : isForUber ? 8 : 2;
+    const int divider = level == SunShaftsQualityLevel::Extreme ? 1 : isForUber ? 8 : 2;
     const PropertyId shafts = DrawShafts(settings, context, sheet, divider);
 
     if (isForUber) {

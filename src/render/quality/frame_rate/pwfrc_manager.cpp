@@ -122,8 +122,8 @@ void PWFRCManager::EnableFRCDelay(bool enabled)
         loadingTime = FirstDelaySeconds;
         Log::Write(LogType::Message, "Test first enabled");
     }
-    if (enabled && loadingTime > 0) return;
     interruption = Interruption::None;
+    if (enabled && loadingTime > 0) return;
     TurnFRC();
 }
 
