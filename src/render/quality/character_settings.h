@@ -11,6 +11,8 @@ struct SetCharacterCount : SetDetailQuality {
     SetCharacterCount() : SetDetailQuality("character_count") {}
 
     int characterLimit = 25;
+
+    // Nothing here reads these.
     int battleCharacterScale = 2;  // of the limit, in battle
     int npcLimit = 20;
     int monsterLimit = 20;
@@ -50,9 +52,6 @@ struct SetCharacterMeshTex : SetDetailQuality {
     float decorationLOD1Distance = 15;
     float decorationCullDistance = 15;
     bool UIAvatarHDHair = true;  // also in close-ups
-    bool photographHDHair = true;
-    bool cutsceneHDMainPlayer = true;
-    bool npcHDHair = false;
     EffectLevelLimit mainPlayerEffectLevelLimit = EffectLevelLimit::LOD0_LOD1;
     EffectLevelLimit mainPlayerEffectMaterialLimit = EffectLevelLimit::LOD0_LOD1;
     bool zoviCloseCamera = true;
@@ -63,6 +62,11 @@ struct SetCharacterMeshTex : SetDetailQuality {
     bool localNpcTriangleSortOn = false;
     bool bigWorldHairTriangleSortOn = false;
 
+    // Nothing here reads these.
+    bool photographHDHair = true;
+    bool cutsceneHDMainPlayer = true;
+    bool npcHDHair = false;
+
     static void Describe(TypeBuilder<SetCharacterMeshTex>& t);
 };
 
@@ -70,9 +74,11 @@ struct SetCharacterMat : SetDetailQuality {
     SetCharacterMat() : SetDetailQuality("character_mat") {}
 
     MaterialQuality characterMatQuality = MaterialQuality::Normal;
+    bool volumetricLightmapOn = true;
+
+    // Nothing here reads these.
     SSSQualityLevel characterSkinSSS = SSSQualityLevel::Full;
     bool characterSkinSSSInGame = false;
-    bool volumetricLightmapOn = true;
     bool volumetricShadowmapOn = true;
 
     static void Describe(TypeBuilder<SetCharacterMat>& t);

@@ -168,7 +168,6 @@ public:
 private:
     CustomDetailQuality& Applied(std::string_view operation);  // `current`; throws before the first apply
     static const CustomDetailQuality& cautious();
-    void FollowWindowSize();
 
     static void DescribeQueries(TypeBuilder<QualityManager>& t);
     static void DescribeResolution(TypeBuilder<QualityManager>& t);

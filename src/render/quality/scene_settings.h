@@ -12,18 +12,20 @@ struct SetSceneCount : SetDetailQuality {
     SetSceneCount() : SetDetailQuality("scene_count") {}
 
     float sceneViewScale = 1;
+    bool runHideSmall = false;
+    float hideSmallDistance = 18;
+    float fishCountScale = 1;  // of flocks
+    float fishCullScale = 1;
+
+    // Nothing here reads these.
     int extraLoadObjectCount = 800;  // synchronous loads beyond the base
     bool streamHighTick = false;
     int prefabInstantiateLimit = 10;  // per frame
     int nogoInstantiateLimit = 10;
     float grassDisplayCutScene = 1;
     float allGrassScale = 1;
-    bool runHideSmall = false;
-    float hideSmallDistance = 18;
     float grassLODScale = 1;
     bool moveLoad = false;
-    float fishCountScale = 1;  // of flocks
-    float fishCullScale = 1;
 
     static void Describe(TypeBuilder<SetSceneCount>& t);
 };
@@ -31,6 +33,7 @@ struct SetSceneCount : SetDetailQuality {
 struct SetSceneTex : SetDetailQuality {
     SetSceneTex() : SetDetailQuality("scene_tex") {}
 
+    // Nothing here reads these.
     AnisotropicTextures anisotropicTextures = AnisotropicTextures::PerTexture;
     float homeTerrianPixelError = 10;
 
@@ -40,13 +43,10 @@ struct SetSceneTex : SetDetailQuality {
 struct SetSceneMat : SetDetailQuality {
     SetSceneMat() : SetDetailQuality("scene_mat") {}
 
-    bool waterRuntimeReflection = false;
     bool screenSpacePlanarReflection = false;
     bool loadDirectionalTexture = true;
     bool swimWaveOn = false;
     bool flowmapOn = false;
-    bool zoviWaterReflection = true;
-    bool uiAvatarReflection = false;
     bool screenSpaceReflection = false;
     bool mirrorReflectionOn = true;
     float screenSpaceReflectionRTSize = 0.5f;
@@ -63,9 +63,14 @@ struct SetSceneMat : SetDetailQuality {
     bool lodOceanOn = true;
     bool fftOceanOn = true;
     bool waterSSROn = false;
-    CloudscapeQualityLevel cloudscapeLevel = CloudscapeQualityLevel::LV_FULL_RESOLUTION_5000M;
     bool causticsEnabled = true;
     bool underWaterParticlesOn = true;
+
+    // Nothing here reads these.
+    bool waterRuntimeReflection = false;
+    bool zoviWaterReflection = true;
+    bool uiAvatarReflection = false;
+    CloudscapeQualityLevel cloudscapeLevel = CloudscapeQualityLevel::LV_FULL_RESOLUTION_5000M;
     bool homeRealtimePoint = true;
     bool homeTopViewRainSnow = false;
     int homeTopViewMaxNumOfRendererPerFrame = 50;
@@ -79,10 +84,12 @@ struct SetOther : SetDetailQuality {
     SetOther() : SetDetailQuality("other_default") {}
 
     QualityLevel audioQuality = QualityLevel::LEVEL_0;
-    QualityLevel voiceQuality = QualityLevel::LEVEL_0;
     int maxSoundEffectCount = 50;
     int maxAttachedSoundCount = 10;
     VSyncCount vSyncCount = VSyncCount::DontSync;
+
+    // Nothing here reads these.
+    QualityLevel voiceQuality = QualityLevel::LEVEL_0;
     float maxLoadingLimitForShader = 5;
     int lod0Dis = 3;
     int lod1Dis = 5;
@@ -96,6 +103,8 @@ struct SetOther : SetDetailQuality {
 /// What the scripts give to the engine's texture streaming. Budgets are in MB.
 struct KestalNativeTextureStreamingSet {
     bool textureStreaming = false;
+
+    // Nothing here reads these.
     bool addAllCameras = true;
     float memoryBudget = 1024;
     int renderersPerFrame = 512;
@@ -113,17 +122,19 @@ struct KestalNativeTextureStreamingSet {
 struct SetCache : SetDetailQuality {
     SetCache() : SetDetailQuality("cache_default") {}
 
-    int onlineTexCache = 10;  // downloaded textures
     int assetBundleCacheSize = 200;
-    bool cacheNonStreamTextureBundle = true;
     int cacheSize = 100;  // instances
     int entityGoCacheSize = 80;
     int cutsceneCharSize = 8;  // characters in a cutscene
     int effectCacheSize = 100;
+    int animClipCacheSize = 250;
+
+    // Nothing here reads these.
+    int onlineTexCache = 10;  // downloaded textures
+    bool cacheNonStreamTextureBundle = true;
     int meshCacheSize = 80;
     int textureCacheSize = 100;  // MB
     int streamLRUCapacity = 200;
-    int animClipCacheSize = 250;
     KestalNativeTextureStreamingSet textureStreamingSet;
     TextureQuality textureQuality = TextureQuality::FullRes;
     float maxSceneViewScale = 1;

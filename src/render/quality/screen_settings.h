@@ -11,19 +11,21 @@ struct SetResolutionScreen : SetDetailQuality {
     SetResolutionScreen() : SetDetailQuality("resolution_screen") {}
 
     ResolutionLevel resolution = ResolutionLevel::PPI_264;  // pixels per inch of the scene target
-    float staticRenderRTSize = 0.75f;                       // scale of the target while saving power
-    UIAvatarSizeLevel uiAvatarSizeLevel = UIAvatarSizeLevel::Middle;
     float uiAvatarSizeScale = 1;
     UIAvatarMSAALevel uiAvatarMSAALevel = UIAvatarMSAALevel::NO_MSAA;
     bool superResolution = false;  // close-ups get 10 % more
+    GuildTalentShowSceneAvatarRTLevel guildTalentShowSceneAvatarRTLevel = GuildTalentShowSceneAvatarRTLevel::High;
+    float uiAvatarRTResize = 0.5f;
+
+    // Nothing here reads these.
+    float staticRenderRTSize = 0.75f;  // scale of the target while saving power
+    UIAvatarSizeLevel uiAvatarSizeLevel = UIAvatarSizeLevel::Middle;
     bool forceAnisotropy = false;
     bool enableDynamicResolution = true;
     float savingPowerDynamicResolution = 0.85f;
     float effectDynamicResolution = 0.85f;
     float effectMaxDynamicResolution = 0.9f;
     float effectMinDynamicResolution = 0.75f;
-    GuildTalentShowSceneAvatarRTLevel guildTalentShowSceneAvatarRTLevel = GuildTalentShowSceneAvatarRTLevel::High;
-    float uiAvatarRTResize = 0.5f;
 
     static void Describe(TypeBuilder<SetResolutionScreen>& t);
 };
@@ -55,9 +57,6 @@ struct SetResolutionShadow : SetDetailQuality {
     LowShadowQuality lowShadowQuality = LowShadowQuality::DEPTH_DECAL;
     float shadowDistanceMax = 15;  // at the far camera distance
     float shadowDistanceMin = 10;  // at the near one
-    ShadowQualityMulLevel bossShadowDistanceMul = ShadowQualityMulLevel::NO;
-    float shadowDistanceCutScene = 25;
-    float shadowDistanceDialog = 10;
     int shadowCastingOnEntityLimit = 10;
     ShadowQualityLevel shadowQuality = ShadowQualityLevel::LEVEL_1_2048;
     ShadowQualityLevel zoviShadowResolution = ShadowQualityLevel::LEVEL_1_2048;  // "zovi" is the stage that displays a character
@@ -66,10 +65,15 @@ struct SetResolutionShadow : SetDetailQuality {
     CharacterSoftShadowLevel shadowMapDecalSoftShadowLevel = CharacterSoftShadowLevel::SAMPLE_36;
     CharacterSoftShadowLevel closeSoftShadowLevel = CharacterSoftShadowLevel::SAMPLE_36;
     CharacterSoftShadowLevel farSoftShadowLevel = CharacterSoftShadowLevel::SAMPLE_8;
-    int staticShadowMaxAABBTestPerFrameConut = 30;
-    int staticShadowMaxRenderPerFrameConut = 30;
     int staticShadowMaxCameraRenderObjectPerFrameCount = 4;
     int staticShadowMaxCameraRenderGroundPerFrameCount = 4;
+
+    // Nothing here reads these.
+    ShadowQualityMulLevel bossShadowDistanceMul = ShadowQualityMulLevel::NO;
+    float shadowDistanceCutScene = 25;
+    float shadowDistanceDialog = 10;
+    int staticShadowMaxAABBTestPerFrameConut = 30;
+    int staticShadowMaxRenderPerFrameConut = 30;
     int staticShadowMapSize = 2048;
     int staticShadowCascadeCount = 4;
     Vector4 staticShadowBiasVector4;
@@ -87,15 +91,17 @@ struct SetResolutionShadow : SetDetailQuality {
 struct SetEffect : SetDetailQuality {
     SetEffect() : SetDetailQuality("effect_default") {}
 
+    MaterialQuality effectMatQuality = MaterialQuality::Normal;
+    bool lowDeviceMode = false;
+
+    // Nothing here reads these.
     int particleSystemLimit = 20;
     int effectMaxCount = 100;
     EffectCountLevel effetCountLevel = EffectCountLevel::High;
     bool ufxIsPlayable = true;
-    MaterialQuality effectMatQuality = MaterialQuality::Normal;
     int maxSkillEffectCount = 30;
     int maxHitEffectcount = 6;
     int maxDamageNumberCount = 20;
-    bool lowDeviceMode = false;
     int maxHitCount = 3;
     bool uiBkgBlur = false;
     bool uiGodRay = false;
@@ -109,15 +115,10 @@ struct SetPostProcess : SetDetailQuality {
     SetPostProcess() : SetDetailQuality("postProcess_default") {}
 
     bool radialBlurOn = true;
-    bool gaussianBlur = false;
-    bool simpleBlindness = false;
-    bool simpleUnderWater = false;
     bool sunShaftsOn = false;
     SunShaftsQualityLevel sunShaftsLevel = SunShaftsQualityLevel::Mobile;
-    bool sunShaftsCloudOcclusion = true;
     BloomQualityLevel bloomQuality = BloomQualityLevel::LV_4_NONE;
     BloomQualityLevel zoviBloom = BloomQualityLevel::LV_2_QUARTER_FULL;
-    bool zoviAO = false;
     GTAOQualityLevel gtaoLevel = GTAOQualityLevel::None;
     bool specialFXAA = false;  // close-ups and photographs use FXAA while anti-aliasing is off
     ssgiQualityLevel ssgiLevel = ssgiQualityLevel::None;
@@ -126,6 +127,13 @@ struct SetPostProcess : SetDetailQuality {
     UVNoiseQualityLevel uvnoiseLevel = UVNoiseQualityLevel::None;
     ClearColorQualityLevel clearcolorLevel = ClearColorQualityLevel::NoClear;
     bool dissolveConvertDepthOn = false;
+
+    // Nothing here reads these.
+    bool gaussianBlur = false;
+    bool simpleBlindness = false;
+    bool simpleUnderWater = false;
+    bool sunShaftsCloudOcclusion = true;
+    bool zoviAO = false;
 
     static void Describe(TypeBuilder<SetPostProcess>& t);
 };
