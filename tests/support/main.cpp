@@ -1,4 +1,4 @@
-#include <gtest/gtest.h>
+#include "support/nursery.h"
 
 // Drivers of the graphics card keep some memory when they end. Their libraries stay loaded, so that the leak detector knows
 // them by name.
@@ -18,5 +18,9 @@ int main(int argc, char** argv)
     setenv("GAME_SOURCES", GAME_SOURCES, false);
     setenv("GAME_APPLICATION", GAME_APPLICATION, false);
     testing::InitGoogleTest(&argc, argv);
-    return RUN_ALL_TESTS();
+    if (OwnProcess::IsAlone()) return RUN_ALL_TESTS();
+    Nursery::Begin();
+    const int result = RUN_ALL_TESTS();
+    Nursery::End();
+    return result;
 }

@@ -1,5 +1,7 @@
 #include "support/own_process.h"
 
+#include "support/nursery.h"
+
 #include <sys/wait.h>
 #include <cstdio>
 #include <filesystem>
@@ -26,15 +28,13 @@ Result RunCommand(const std::string& command)
     return {WIFEXITED(status) ? WEXITSTATUS(status) : 128 + WTERMSIG(status), output};
 }
 
-/// Stands for a test in the program that lists it.
+/// Stands for a test in the program that lists it, where the nursery's copies have the test itself.
 class Starter : public testing::Test
 {
     void TestBody() override
     {
         const testing::TestInfo& test = *testing::UnitTest::GetInstance()->current_test_info();
-        const std::string program = ThisProgram();
-        const Result result = RunCommand("TEST_IN_PLACE=1 '" + program +
-                                         "' --gtest_brief=1 --gtest_filter=" + test.test_suite_name() + "." + test.name());
+        const Result result = Nursery::Run(std::string(test.test_suite_name()) + "." + test.name());
         if (result.exitCode != 0) ADD_FAILURE_AT(test.file(), test.line()) << result.output;
     }
 };
@@ -53,7 +53,8 @@ bool IsAlone()
 
 bool Register(const char* suite, const char* name, const char* file, int line, testing::Test* (*make)())
 {
-    return testing::RegisterTest(suite, name, nullptr, nullptr, file, line, IsAlone() ? make : &Make<Starter>);
+    return testing::RegisterTest(suite, name, nullptr, nullptr, file, line,
+                                 [make] { return IsAlone() ? make() : Make<Starter>(); });
 }
 
 }
