@@ -7,12 +7,17 @@
 #include "host/scene/time.h"
 #include "programs/client/launcher_user.h"
 #include "script/lua_utils.h"
+#include "support/booted_game.h"
 
 using namespace Draxen;
 
 SampleGame::SampleGame()
 {
     if (!OwnProcess::IsAlone()) throw std::logic_error("a test that boots the game is written with TEST_ALONE");
+    if (BootedGame::isHere()) {
+        BootedGame::TakeOver(folder.path);
+        return;
+    }
     Installation::Install(getenv("GAME_APPLICATION"));
     Preferences::UseMemory();
     TimeSource::UseFrames(Clock::UnixEpoch);
@@ -20,6 +25,7 @@ SampleGame::SampleGame()
 
 void SampleGame::SetUp()
 {
+    if (BootedGame::isHere()) return;
     LauncherUser::ServeSiteBeside(getenv("GAME_APPLICATION"));
     Launch();
     ASSERT_TRUE(PlayUntil("dz and dz.me")) << "the game didn't reach its first scene";

@@ -24,6 +24,7 @@
 #include "host/render/skinned_mesh_renderer.h"
 #include "host/render/textures/render_texture.h"
 #include "resources/resources_manager.h"
+#include "support/booted_game.h"
 #include "support/model_test.h"
 
 #include <random>
@@ -164,6 +165,8 @@ protected:
 };
 
 }
+
+SHARES_START(AttachmentTest);
 
 TEST_ALONE(AttachmentTest, AFullRecordGivesOneModelAndAChangeOfPhysiqueLeavesNothingBehind)
 {

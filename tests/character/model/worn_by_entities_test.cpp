@@ -6,6 +6,7 @@
 #include "entities/combat/combat_entity.h"
 #include "host/scene/passes.h"
 #include "support/allocations.h"
+#include "support/booted_game.h"
 #include "support/model_test.h"
 
 using namespace Draxen;
@@ -49,6 +50,8 @@ protected:
 };
 
 }
+
+SHARES_START(FighterTest);
 
 TEST_ALONE(FighterTest, WingsUnfoldAndThenLetHimMove)
 {
