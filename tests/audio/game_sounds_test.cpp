@@ -15,6 +15,7 @@
 #include "render/quality/quality_manager.h"
 #include "resources/pack/sound_builder.h"
 #include "resources/resources_manager.h"
+#include "support/booted_game.h"
 #include "support/sounding_game.h"
 
 using namespace Draxen;
@@ -53,6 +54,8 @@ protected:
 };
 
 }
+
+SHARES_START(GameSounds);
 
 TEST_ALONE(GameSounds, TheChapterCanBeHeard)
 {

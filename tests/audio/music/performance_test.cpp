@@ -7,6 +7,7 @@
 #include "host/scene/time.h"
 #include "host/scene/transform.h"
 #include "resources/pack/sound_builder.h"
+#include "support/booted_game.h"
 #include "support/sounding_game.h"
 #include "update/config/update_config.h"
 
@@ -127,6 +128,8 @@ protected:
 };
 
 }
+
+SHARES_START(Performance);
 
 TEST_ALONE(Performance, NotesSoundOnTimeWithAndWithoutTheWorker)
 {

@@ -30,6 +30,7 @@
 #include "render/postprocess/post_process_volume.h"
 #include "render/postprocess/radial_blur_fx.h"
 #include "render/utility/shader_variants_collection_asset.h"
+#include "support/booted_game.h"
 #include "support/effect_game.h"
 #include "world/lightmaps/lightmap_utils.h"
 
@@ -62,6 +63,8 @@ protected:
 };
 
 }
+
+SHARES_START(CameraEffects);
 
 TEST_ALONE(CameraEffects, ASkillDarkensAndBlursThePictureUntilItEnds)
 {

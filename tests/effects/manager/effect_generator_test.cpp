@@ -30,6 +30,7 @@
 #include "resources/caches/effect_cache.h"
 #include "resources/resources_manager.h"
 #include "support/allocations.h"
+#include "support/booted_game.h"
 #include "support/effect_game.h"
 #include "support/model_test.h"
 
@@ -53,6 +54,8 @@ Renderer& CoreOf(const Game::EffectData& spark)
 }
 
 }
+
+SHARES_START(EffectGame);
 
 TEST_ALONE(EffectGame, MountsByType)
 {
