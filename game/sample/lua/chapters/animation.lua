@@ -52,7 +52,7 @@ local function runAndBow(me)
 end
 
 local function watchStroller()
-    local jon = actors.Actor("Jon", Vector4(1, 0, -14), 1, "shepherd")
+    local jon = actors.Actor("Jon", Vector4(1, 0, -14), 1, "fisher")
     tour.afterwards(function() jon:remove() end)
     jon:start(jon.walkRound, {Vector3(1, 0, -4)}, 1)
     tour.await("his legs", function() return jon.entity and jon.entity:GetBone("Bip001 L Thigh") end)

@@ -134,6 +134,7 @@ local function launchFirework()
     wait(1)
     tour.picture("firework")
     wait(1)
+    firework.gameObject:SetActive(false)  -- it would hang there by day
     clock.setHour(clock.DAY, 0)
 end
 

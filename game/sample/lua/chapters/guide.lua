@@ -1,4 +1,4 @@
--- For the person in front of the window: a line that says how to play, the bag, and the tour behind a button.
+-- For the person in front of the window: a line that says how to play, the bag, silence, and the tour behind a button.
 
 local bag = require "game.bag"
 local subjects = require "subjects"
@@ -61,9 +61,12 @@ end
 local function fit()
     local zoom, canvas = dz.global.ui.zoom, panel.transform.rect
     local button, help = BUTTON * zoom, part("Help").transform
-    for _, name in ipairs {"Tour", "Bag"} do labelOf(part(name)).fontSize = math.floor(FONT_SIZE * zoom) end
-    part("Tour").transform.sizeDelta, part("Bag").transform.sizeDelta = button, button
-    part("Bag").transform.anchoredPosition = part("Tour").transform.anchoredPosition - Vector2(0, button.y + GAP)
+    local place = part("Tour").transform.anchoredPosition
+    for _, name in ipairs {"Tour", "Bag", "Sound"} do
+        labelOf(part(name)).fontSize = math.floor(FONT_SIZE * zoom)
+        part(name).transform.sizeDelta, part(name).transform.anchoredPosition = button, place
+        place = place - Vector2(0, button.y + GAP)
+    end
     help.sizeDelta = Vector2(math.min(HELP_WIDTH * zoom, canvas.z - 2 * GAP), help.sizeDelta.y)  -- its height is that of the text
     labelOf(part("Help")).fontSize = math.floor(FONT_SIZE * math.min(zoom, help.sizeDelta.x / HELP_LINE))  -- two lines leave the stick free
     fitList(canvas)
@@ -79,6 +82,7 @@ local function followTour()
             labelOf(part("Help")).text = line
             labelOf(part("Tour")).text = caption and "End the tour" or "Tour"
             part("Bag"):SetActive(not caption)
+            part("Sound"):SetActive(not caption)
             if not caption then Draxen.AppFacade.bgmManager:PlayBgm("event:/Music/bgm_shore", {}, Vector3(0, 0, 0)) end
         end
         if caption then panel.transform:SetAsLastSibling() end
@@ -96,6 +100,11 @@ local function toggleBag()
     guide.bag = bag.open()
 end
 
+local function setSilent(isSilent)
+    Draxen.AppFacade.audioManager:SetVolumeMain(isSilent and 0 or 1)
+    setUp(part("Sound"), isSilent and "Sound on" or "Sound off", function() setSilent(not isSilent) end)
+end
+
 --- Ends the chapter that plays. The list follows, also when it ends under the finger, or leaves the scene.
 function guide.toggleChapters()
     if tour.caption() then tour.order("stop") end
@@ -110,6 +119,7 @@ local function show()
     panel = manager:InstantiateItem("GUI/prefabs/Guide.prefab", manager.uiRootCanvas.transform, true)
     listChapters()
     setUp(part("Bag"), "Bag", toggleBag)
+    setSilent(false)
     setUp(part("Tour"), "Tour", guide.toggleChapters)
     fit()
     local window = Draxen.AppFacade.winSizeManager

@@ -76,7 +76,7 @@ local function flyOverTheHouse(me)
     me.entity:OnFlyUpDown(true, true)
     tour.await("the warning at the ceiling", function() return warnings > 0 end)
     tour.await("him at the ceiling", function() return math.abs(me.position.y - ceiling) < 0.1 end)
-    tour.checkNear(me.position.w, EAST, 2, "where he looks, up there")
+    tour.await("him looking east, up there", function() return math.abs(me.position.w - EAST) < 2 end)
     tour.picture("flight")
     me.entity:OnFlyUpDown(false, true)
     me.entity:InitFlyLimitY(100, -100)
@@ -122,7 +122,7 @@ local function swimInThePond(me)
     me.entity.diveYBtnValue = UP
     tour.await("the surface", function() return hasSurfaced end)
     me.entity.diveYBtnValue = 0
-    tour.checkNear(me.position.w, EAST, 2, "where he looks, up and down")
+    tour.await("him looking east, up and down", function() return math.abs(me.position.w - EAST) < 2 end)
 
     me.entity:SetDivingChocking(true, true)
     tour.await("his way up for air", function() return me.position.y > -0.55 end)
