@@ -163,7 +163,7 @@ void ViewInfoEntity::AddToWeaponsInfo(bool hang)
 
 void ViewInfoEntity::DeepCloneCutsceneWeapon(const ViewInfoEntity* other, int index)
 {
-    if (!other || index < 0) return;
+    if (!other || index < 0 || other->weaponsInfo.empty()) return;
     if (index >= std::ssize(other->weaponsInfo))
         throw std::out_of_range(Format("DeepCloneCutsceneWeapon: there is no weapon {0}", index));
 

@@ -280,6 +280,7 @@ TEST_F(RecordsTest, ChangesKeepWhatTheyDoNotName)
         other.decorationInfo = view.decorationInfo
         assert(other.decorationInfo.Count == 2)
         view:DeepCloneCutsceneWeapon(view, 0)
+        view:DeepCloneCutsceneWeapon(other, 0)  -- who is unarmed
     )");
     EXPECT_TRUE(view->rideFlyInfo->hangData);
     EXPECT_FALSE(view->rideFlyInfo->isStackRide());
