@@ -89,7 +89,7 @@ void LookAtView::ReInitIKView()
     lookatEyeballView->SetEyeBallTransformBySkeleton(modelView ? modelView->skeletonView.Get() : nullptr, root,
                                                      avatarRootTran.Get());
     lookatEyeballView->SetLookatData(lookTo.Get(), lookFrom.Get(), curData.Get());
-    lookatEyeballView->SetEnableLookToTarget(false, true);  // they have nothing to look at yet
+    lookatEyeballView->SetEnableLookToTarget(allowLookAt && isEyeFollowTarget(), true);
     lookatEyeballView->ResetAllEyeballLookAtImmediate();
 }
 

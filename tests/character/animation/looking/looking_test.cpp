@@ -76,9 +76,12 @@ TEST_F(Looking, TheHeadFollowsWithinItsConesAndReturnsToTheAnimatedPose)
 
 TEST_F(Looking, TheEyesFollowWithinTheirLimitsRestAndGlance)
 {
-    content.Write("adapter/prefabs/lookat/eyes.asset", R"("type": "Draxen.IK.LookAtData", "isEyeFollowTarget": true,
-        "upAngleThreadHold": 90, "offsetAngle": 0, "eyeOffsetAngle": 0, "eyeLookProbilityWhenNotEnable": 1,
-        "eyeLookProbilityAfterTime": 0.4, "m_LookAtBones": [{"m_BoneName": "head", "m_ForwardAxis": 2}])");
+    for (const char* name : {"eyes", "dialogue"}) {
+        content.Write(Format("adapter/prefabs/lookat/{0}.asset", name), R"("type": "Draxen.IK.LookAtData",
+            "isEyeFollowTarget": true, "upAngleThreadHold": 90, "offsetAngle": 0, "eyeOffsetAngle": 0,
+            "eyeLookProbilityWhenNotEnable": 1, "eyeLookProbilityAfterTime": 0.4,
+            "m_LookAtBones": [{"m_BoneName": "head", "m_ForwardAxis": 2}])");
+    }
     Transform* eyes[2];
     for (const int side : {0, 1}) {
         const std::string name = side ? "_R" : "_L";
@@ -101,6 +104,8 @@ TEST_F(Looking, TheEyesFollowWithinTheirLimitsRestAndGlance)
     view->SetLookAtTarget(&target, 1);
     PlaceTarget(5);
     EXPECT_NEAR(yawAfter(10), 5, 0.1);
+    view->Initialize(&root, "dialogue");
+    EXPECT_NEAR(yawAfter(10), 5, 0.1) << "new data end no look";
     PlaceTarget(30);
     EXPECT_NEAR(yawAfter(10), 8, 0.1);
     view->lookatEyeballView->SetHoriClampScale(2, 10);
