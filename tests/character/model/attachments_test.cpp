@@ -319,6 +319,30 @@ TEST_ALONE(AttachmentTest, WhatHangsOnAMountGoesAndComesWithIt)
     EXPECT_FALSE(IsDrawn(model->GetAddonTrans(0))) << "also before the next mount has loaded";
 }
 
+TEST_ALONE(AttachmentTest, AnAddonStaysAsScriptsLeftItWhateverIsRidden)
+{
+    const Record onFoot = Person();
+    onFoot->addonInfo = {AnimatedAddon("HP_saddlebag"), AnimatedAddon("HP_back")};
+    const Record riding = Person();
+    riding->addonInfo = onFoot->addonInfo;
+    riding->rideFlyInfo = Ride(Horse);
+    const auto model = NewModel();
+    Change(model, riding);
+    Play(0.2);
+    model->addonModel->SetAddonVisible(0, false);
+    model->GetAddonTrans(1)->SetParent(model->modelRoot.Get(), false);
+    for (const Record& record : {onFoot, riding}) {
+        Change(model, record);
+        model->SetModelVisible(true);
+        Play(0.2);
+        EXPECT_FALSE(IsDrawn(model->GetAddonTrans(0)));
+        EXPECT_TRUE(IsDrawn(model->GetAddonTrans(1)));
+        EXPECT_EQ(ParentOf(model->GetAddonTrans(1)), "ModelRoot");
+    }
+    model->addonModel->SetAddonVisible(0, true);
+    EXPECT_TRUE(IsDrawn(model->GetAddonTrans(0)));
+}
+
 TEST_ALONE(AttachmentTest, AHatCutsTheHairAndHidesTheEarsUntilItLeaves)
 {
     const Record record = Person();

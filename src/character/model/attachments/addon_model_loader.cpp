@@ -12,6 +12,7 @@
 #include "core/game_log.h"
 #include "core/putil.h"
 #include "entities/combat/combat_entity.h"
+#include "entities/managers/entity_cache_manager.h"
 #include "host/animation/animator.h"
 
 namespace Draxen::Game
@@ -84,6 +85,7 @@ ModelPiece& AddonModelLoader::Wear(const Held<Task>& task)
     if (piece.AddChains(Search::Active)) RefreshChains();
     piece.RegisterRenderers(ModelPart::AddOn, Search::All, ModelPiece::Motion::AllButParticles);
     piece.FindLodMeshes(Search::All, false);
+    piece.SetRenderersEnabled(Shows(*task));
     return piece;
 }
 
@@ -142,22 +144,11 @@ void AddonModelLoader::ChangeAddonState(int addonId, bool active, bool keepPos)
 void AddonModelLoader::Hang(const Held<Task>& task, bool keepPos)
 {
     ChangeAddonNode(task, HoldPositionOf(*task), keepPos);
-    if (task->piece) task->piece->SetRenderersEnabled(Shows(*task));
 }
 
 const std::string& AddonModelLoader::HoldPositionOf(const Task& task) const
 {
     return addonStates[task.addonId] ? task.hang.attachHp : task.hang.hangHp;
-}
-
-bool AddonModelLoader::IsStray(const Task& task) const
-{
-    return !task.hang.hangOnRoot && Ref(task.piece->transform().parent()) == modelView->modelRoot;
-}
-
-bool AddonModelLoader::Shows(const Task& task) const
-{
-    return !IsStray(task) && (task.ignoreCull ? isVisibleIgnoreCull() : isVisible());
 }
 
 /// Hides the first frames of a new controller, which show the pose of the template.
@@ -185,15 +176,30 @@ void AddonModelLoader::ChangeAddonNode(const Held<Task>& task, const std::string
     AppFacade::coroutineManager->BeginCoroutine(DelayShow(task));
 }
 
-void AddonModelLoader::HangStrays()
+/// What has no bone waits where nothing shows, as before it was first hung.
+static Ref<Transform> WaitingPlace()
+{
+    return AppFacade::entityCacheManager->entityCacheRoot();
+}
+
+void AddonModelLoader::LeaveMount(const Transform& mount)
 {
     for (const Held<Task>& task : addonModels) {
-        if (!task || !task->modelObj || !IsStray(*task)) continue;
-        const bool isActive = task->modelObj->activeSelf() || task->showsLater;
-        if (task->piece->FindHangBone(HoldPositionOf(*task))) Hang(Held(task), false);
-        if (!isActive) SetAddonVisible(task->addonId, false);
+        if (task && task->modelObj && !task->hang.hangOnRoot && task->piece->transform().IsChildOf(mount))
+            task->piece->transform().SetParent(WaitingPlace().Get());
     }
-    RefreshVisible();
+}
+
+void AddonModelLoader::HangStrays()
+{
+    for (int slot = 0; slot < SlotCount; ++slot) {
+        const Held<Task> task = TaskIn(slot);
+        if (!task || Ref(task->piece->transform().parent()) != WaitingPlace()) continue;
+        if (!task->piece->FindHangBone(HoldPositionOf(*task))) continue;
+        const bool isActive = task->modelObj->activeSelf() || task->showsLater;
+        Hang(task, false);
+        if (!isActive) SetAddonVisible(slot, false);
+    }
 }
 
 bool AddonModelLoader::ShowIfHangable(Task& task, std::string_view holdPosition) const
@@ -237,7 +243,7 @@ bool AddonModelLoader::HangOnBone(Task& task, std::string_view boneName, bool ke
     const Ref<Transform> bone = task.piece->FindHangBone(boneName);
     if (!bone) {
         GameLog::LogWarning(tag(), Format("Bone {0} not found!", boneName));
-        node.SetParent(modelView->modelRoot.Get(), false);
+        node.SetParent(WaitingPlace().Get());
         return false;
     }
     if (keepPos) {

@@ -25,7 +25,8 @@ public:
     // ---- One slot. Numbers that name none are ignored.
     void ChangeAddonState(int addonId, bool active, bool keepPos);  // remembered for what is loaded later
     void SetAddonVisible(int addonId, bool active);
-    void HangStrays();  // after a mount has come or gone
+    void LeaveMount(const Transform& mount);  // before it goes
+    void HangStrays();                        // after a mount has come
     Ref<Transform> GetAddonTrans(int addonId) const;
 
     // ---- The renderers of all
@@ -67,8 +68,7 @@ private:
     void OnTaskDone(const Held<Task>& task);
     bool OnLodMeshWillLoad(const Held<GroupTask>& group, int addonId);
     const std::string& HoldPositionOf(const Task& task) const;
-    bool IsStray(const Task& task) const;  // below the model root, as the skeleton lacks its bone: that of a mount, for example
-    bool Shows(const Task& task) const;
+    bool Shows(const Task& task) const { return task.ignoreCull ? isVisibleIgnoreCull() : isVisible(); }
     void HangOnRoot(Task& task) const;
     bool HangOnBone(Task& task, std::string_view boneName, bool keepPos) const;
 

@@ -180,8 +180,10 @@ void RideFlyModelLoader::Clear()
     SetClothColliders({});
     stackRideInfo.reset();
     vehicleVisible = true;
-    for (const Held<Task>& task : std::exchange(models, {})) task->Destroy();
-    if (modelView->addonModel) modelView->addonModel->HangStrays();
+    for (const Held<Task>& task : std::exchange(models, {})) {
+        if (task->modelObj && modelView->addonModel) modelView->addonModel->LeaveMount(task->modelObj->transform());
+        task->Destroy();
+    }
 }
 
 bool RideFlyModelLoader::OnLodMeshWillLoad(const Held<GroupTask>& group)
