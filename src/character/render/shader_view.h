@@ -153,8 +153,8 @@ public:
     void SetProbeActive(bool lightProbeActive, bool reflectionProbeActive);
     void SetReciveShadowActive(bool active);
 
-    // ---- The darkened world, one for all views. A new request below the present priority is dropped; one that stood before
-    // shows again when the higher one ends.
+    // ---- The darkened world, one for all views. A request below the present priority is dropped, and the end of the
+    // highest lights the world: no earlier request shows again.
     static void EnableGlobalDarkWorld(bool enable, DarkWorldPriority priority);
     static void ChangeGlobalDarkWorldValue(float value, DarkWorldPriority priority);  // the brightness that is left
     static void ChangeGlobalDarkWorldAndSkyValue(float darkWorld, float darkSky, DarkWorldPriority priority);
