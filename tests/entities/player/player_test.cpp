@@ -260,6 +260,10 @@ TEST_F(PlayerTest, TheMainPlayerSitsStillOnAVehicleThatCopiesHisMoves)
     EXPECT_LT(Vector3::Distance(boat->GetPositionVec3(), {32, 0, 30}), 0.01f);
     EXPECT_LT(Vector3::Distance(me->GetPositionVec3(), {32, 1.8f, 30}), 0.01f);
     EXPECT_NEAR(boat->positionAgent->eulerAngles().y, 90, 0.1f);
+
+    boat->SetAgentPosition({32, 3, 30}, false);
+    Play(0.2f);
+    EXPECT_NEAR(boat->GetPositionVec3().y, 3, 0.01f) << "it hangs until it is driven off";
 }
 
 TEST_F(PlayerTest, FollowsAStaticVehicleUntilItGetsOff)

@@ -171,8 +171,10 @@ void EntityVehicle::FollowDriver(const CombatEntity& driver)
 {
     const Seat& seat = *seats.Find(driver.id);
     const float height = GetPositionVec3().y;
-    Vector3 place = GetPositionVec3() + driver.GetPositionVec3() - seat.place;
-    if (!driver.InFreeFly() && !driver.isInDiving()) place.y = GetMapHeight(place.x, height, place.z, RAYCAST_LENGTH, false);
+    const Vector3 way = driver.GetPositionVec3() - seat.place;
+    Vector3 place = GetPositionVec3() + way;
+    if (!driver.InFreeFly() && !driver.isInDiving())
+        place.y = way.x == 0 && way.z == 0 ? height : GetMapHeight(place.x, height, place.z, RAYCAST_LENGTH, false);
     SetAgentPositionAndRotation(place, driver.positionAgent->rotation() * seat.rotation.Inverse() * positionAgent->rotation());
 }
 
