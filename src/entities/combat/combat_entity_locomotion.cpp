@@ -182,7 +182,7 @@ void CombatEntity::ChangeFlyShow(bool start, std::string_view wingAnim)
         view->SetBool(AnimatorView::FLY_SHOW_HASH, start);
         if (start) {
             ForcePlayAnimation(AnimatorView::FLY_SHOW_HASH, 0, 0);
-            LockPose(Game::PoseLock::Fly, true);
+            SetForbidAnim(true);
         }
     }
     if (modelView && modelView->wingAnim) {

@@ -72,7 +72,7 @@ void EntityPlayer::SetRideJumpAnim(std::string_view anim, bool multi)
 void EntityPlayer::PlayFlyInterActiveAction(std::string_view action)
 {
     if (const auto view = ReadyAnimatorView()) view->ForcePlay([&] { view->PlayAction(action); });
-    LockPose(Game::PoseLock::Fly, true);
+    SetForbidAnim(true);
 }
 
 // ---- Passengers

@@ -83,6 +83,22 @@ TEST_ALONE(FighterTest, WingsUnfoldAndThenLetHimMove)
     }
 }
 
+TEST_ALONE(FighterTest, ASwimmerSitsDownOnEveryMount)
+{
+    Change();
+    fighter->ChangeSwimState(true, false, false, 0);
+    for (const float scale : {1.0f, 2.0f}) {
+        RideFlyInfo& horse = record->rideFlyInfo.emplace();
+        horse.modelId = Horse, horse.modelScale = scale;
+        horse.hangData.emplace().attachHp = "HP_ride";
+        Change();
+        Play(0.2f);
+        EXPECT_EQ(model->animatorView()->GetCurStateClipName(0), "10004_ride");
+        record->rideFlyInfo.reset();
+        Change();
+    }
+}
+
 TEST_ALONE(FighterTest, AFormerEntitysModelSpeaksToNoNewerOneWithItsId)
 {
     const auto shell = GameObject::Create("newer");

@@ -195,27 +195,30 @@ TEST_F(PlayerTest, TheEndOfOneModeKeepsThePoseOfAnother)
     const Change leaveWater = [](auto& player) { player.ChangeSwimState(false, false, false, 0); };
     const Change dive = [](auto& player) { player.ChangeDivingState(true, true); };
     const Change fly = [](auto& player) { player.ChangeFlyState(true), player.EnterEngage(false); };
+    const Change showFlight = [](auto& player) { player.ChangeFlyShow(true, ""); };
     const Change floatAWhile = [](auto& player) { player.ChangeFloatingState(true), player.ChangeFloatingState(false); };
     const Change die = [](auto& player) { player.UpdateEntityDeadState(true, 0, 0); };
     const Change revive = [](auto& player) { player.UpdateEntityDeadState(false, 0, 0), player.OnAliveAction(); };
     const struct {
         const char* what;
         std::vector<Change> changes;
-        bool waves;
-    } cases[] = {{"a diver has floated", {dive, floatAWhile}, false},
-                 {"a flier has floated", {fly, floatAWhile}, false},
-                 {"a dead one leaves the water", {swim, die, leaveWater}, false},
-                 {"a swimmer is revived", {swim, die, revive}, false},
-                 {"a revived swimmer leaves the water", {swim, die, revive, leaveWater}, true}};
+        const char* pose;  // after he was asked to wave
+    } cases[] = {{"a diver has floated", {dive, floatAWhile}, "dive_idle"},
+                 {"a flier has floated", {fly, floatAWhile}, "fly_engage"},
+                 {"a dead one leaves the water", {swim, die, leaveWater}, "die"},
+                 {"a swimmer is revived", {swim, die, revive}, "swim_idle"},
+                 {"a revived swimmer leaves the water", {swim, die, revive, leaveWater}, "wave"},
+                 {"one who doesn't fly has shown it", {showFlight, swim, leaveWater}, "wave"}};
     uint32_t id = 1;
-    for (const auto& [what, changes, waves] : cases) {
+    for (const auto& [what, changes, pose] : cases) {
         const auto player = Spawn<EntityPlayer>(id++);
         GiveModel(*player);
-        const auto animator = GiveAnimator(*player, {"idle_p", "wave", "die", "swim_idle", "dive_idle", "fly_engage"});
+        const auto animator =
+            GiveAnimator(*player, {"idle_p", "wave", "die", "swim_idle", "dive_idle", "fly_engage", "fly_show"});
         for (const Change& change : changes) change(*player);
         player->PlayAnimation("wave", 0, 0);
         Play();
-        EXPECT_EQ(animator->CurrentState(0).nameHash == NameHash("wave"), waves) << what;
+        EXPECT_EQ(animator->CurrentState(0).nameHash, NameHash(pose)) << what;
     }
 }
 

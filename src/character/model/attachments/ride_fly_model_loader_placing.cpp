@@ -144,10 +144,13 @@ void RideFlyModelLoader::StartRiding(CombatEntity& rider, const Transform& seat)
     }
     rider.SetAnimatorTrigger(AnimatorView::RIDE_END_HASH, false);
     rider.StopOuterAction();
-    if (walker->hang.anim.empty())
-        rider.PlayAnimation(AnimatorView::ANIM_RIDE_HASH, 0, 0);
-    else
-        rider.PlayAction(walker->hang.anim);
+    const auto sitDown = [&] {
+        if (walker->hang.anim.empty())
+            rider.PlayAnimation(AnimatorView::ANIM_RIDE_HASH, 0, 0);
+        else
+            rider.PlayAction(walker->hang.anim);
+    };
+    if (const auto view = rider.animatorView()) view->ForcePlay(sitDown);  // he may be swimming
     rider.LockPose(PoseLock::Ride, true);
     rider.CheckOnRideChange(false);
     if (rider.modelView) rider.modelView->CreateAndInitGrounderQuadView();
@@ -259,13 +262,13 @@ void RideFlyModelLoader::StartFlying(CombatEntity& flier, const Held<Task>& wing
 
     modelView->SetVehicleAnimTrigger(AnimatorView::NO_FLY_START_HASH, true, ANIM_TYPE::WING);
     if (idle.empty()) {
-        flier.PlayAnimation(AnimatorView::FLY_IDLE_HASH, 0, 0);
+        flier.ForcePlayAnimation(AnimatorView::FLY_IDLE_HASH, 0, 0);
     } else {
         if (wings->info.specialStartAnim) {
             if (flier.isFlyBoost) flier.ChangeBoostState(true);
             modelView->PlayVehicleAnim(idle, ANIM_TYPE::WING);
         }
-        flier.PlayAnimation(idle, 0, 0);
+        flier.ForcePlayAnimation(NameHash(idle), 0, 0);
     }
     flier.LockPose(PoseLock::Fly, true);
     flier.flyForbidMove = false;
@@ -275,7 +278,7 @@ Routine RideFlyModelLoader::FlyStartRoutine(Ref<CombatEntity> flier, Held<Task> 
 {
     const bool isFromGround = !flier->CheckFloatingState();
     if (isFromGround) {
-        flier->PlayAnimation(AnimatorView::FLY_START_READY_HASH, 0, 0);
+        flier->ForcePlayAnimation(AnimatorView::FLY_START_READY_HASH, 0, 0);
         flier->LockPose(PoseLock::Fly, true);
     }
     co_await GameConst::FLY_START_WAIT_FIRST;
