@@ -286,6 +286,19 @@ TEST_F(Lists, AViewThatGrowsIsFilledWithoutAScroll)
     list->RefillCells(0), Step();
     list->rectTransform().SetSizeDelta({500, 1000}), Step();
     EXPECT_GE(content->rect().height, 1000);
+
+    list->RefillCellsFromEnd(0), Step(), Step();
+    list->rectTransform().SetSizeDelta({500, 2000}), Step();
+    EXPECT_GE(content->rect().height, 2000);
+    FrameLoop::RunFor(2);
+    EXPECT_EQ(list->itemTypeEnd, 30);
+    EXPECT_NEAR(list->normalizedPosition(1), 1, 0.001f);
+
+    list->ignoreSizeFilled = true;
+    list->RefillCells(0);
+    list->rectTransform().SetSizeDelta({500, 500}), Step();
+    list->rectTransform().SetSizeDelta({500, 600}), Step();
+    EXPECT_EQ(content->childCount(), 30) << "a refill made them all";
 }
 
 TEST_F(Lists, CallbacksMayChangeOrCloseTheirList)

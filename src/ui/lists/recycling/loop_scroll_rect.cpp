@@ -34,8 +34,8 @@ void LoopScrollRect::LateUpdate()
     if (!content) return;
     UpdateLayout();
     ShowBars();
-    const float viewLength = viewRect().rect().size()[along];
-    UpdateBounds(std::exchange(filledLength, viewLength) != viewLength);
+    CoverGrownView();
+    UpdateBounds();
     constexpr float Noticeable = 0.01f;
     const Vector2 offset = EdgeOffsetAt(content->anchoredPosition());
     if (!isDragging() && (offset.Length() >= Noticeable || velocity.Length() >= Noticeable)) {

@@ -114,6 +114,8 @@ private:
     bool UpdateItems(Span view, Span cells);
     bool Grow(RowStep make, RowStep move, float missing, float spare, int maxRounds);
     bool Shrink(RowStep drop, float spare);
+    void CoverGrownView();
+    void Fill(RowStep onward, RowStep back, float missing);
     bool ReturnAllCells(int firstIndex);
     void SetScrolled(float length);
     Routine SettleAtEnd(unsigned refill);

@@ -1,6 +1,7 @@
 #include "core/game_log.h"
 #include "host/scene/application.h"
 #include "host/scene/game_object.h"
+#include "host/ui/canvas.h"
 #include "host/ui/canvas_updates.h"
 #include "host/ui/layout/grid_layout_group.h"
 #include "host/ui/layout/layout_element.h"
@@ -221,7 +222,35 @@ bool LoopScrollRect::UpdateItems(Span view, Span cells)
                            : Shrink(&List::DeleteItemAtStart, before);
 }
 
+/// Adds only: the other rows go when it is scrolled.
+void LoopScrollRect::CoverGrownView()
+{
+    const float length = viewRect().rect().size()[along];
+    if (std::exchange(filledLength, length) >= length || !init) return;
+    const Span view = Span::Of(ScrollMath::Of(viewRect(), nullptr).view, along);
+    const Span cells = Span::Of(content->BoundsIn(viewRect()), along);
+    const float before = std::max(cells.start - view.start, 0.0f), after = std::max(view.end - cells.end, 0.0f);
+    if (after > 0)
+        Fill(&LoopScrollRect::NewItemAtEnd, &LoopScrollRect::NewItemAtStart, before + after);
+    else
+        Fill(&LoopScrollRect::NewItemAtStart, &LoopScrollRect::NewItemAtEnd, before);
+    Canvas::ForceUpdate();
+}
+
 // ---- refilling
+
+/// Adds rows until they take up what is missing, at the other end once there are no more.
+void LoopScrollRect::Fill(RowStep onward, RowStep back, float missing)
+{
+    const unsigned refill = refills;
+    for (int round = 0; round < MaxRounds && missing > 0; ++round) {
+        const bool completesRow = content->childCount() % arrangement().cellsPerRow != 0;
+        float size = Step(onward);
+        if (size <= 0 && refills == refill) size = Step(back);
+        if (size <= 0) break;
+        if (!completesRow) missing -= size;
+    }
+}
 
 bool LoopScrollRect::ReturnAllCells(int firstIndex)
 {
@@ -254,18 +283,11 @@ void LoopScrollRect::RefillCells(int offset)
     const unsigned refill = refills;
     const RowStep onward = reverseDirection ? &LoopScrollRect::NewItemAtStart : &LoopScrollRect::NewItemAtEnd;
     const RowStep back = reverseDirection ? &LoopScrollRect::NewItemAtEnd : &LoopScrollRect::NewItemAtStart;
+    filledLength = viewRect().rect().size()[along];
     if (ignoreSizeFilled) {
         for (int row = 0; row < totalCount && refills == refill; ++row) Step(onward);
     } else {
-        filledLength = viewRect().rect().size()[along];
-        float filled = 0;
-        for (int round = 0; round < MaxRounds && filled < filledLength; ++round) {
-            const bool completesRow = content->childCount() % arrangement().cellsPerRow != 0;
-            float size = Step(onward);
-            if (size <= 0 && refills == refill) size = Step(back);
-            if (size <= 0) break;
-            if (!completesRow) filled += size;
-        }
+        Fill(onward, back, filledLength);
     }
     if (refills != refill) return;
     SetScrolled(0);
