@@ -183,10 +183,11 @@ TEST_ALONE(LitPanels, APanelHiddenInMidClosingOpensAgain)
     panel->InChildren<GyroLight>()->StartPlay(1);
     Play(3);
     EXPECT_TRUE(panel->activeSelf());
+    EXPECT_EQ(closed, 1) << "a script may wait for it";
     closing->StartPlay(0.5f);
     Play(0.2);
     DestroyNow(panel.Get());
-    EXPECT_EQ(closed, 0) << "only a closing that has played to its end is reported";
+    EXPECT_EQ(closed, 1) << "nobody waits for a destroyed one";
 }
 
 TEST_ALONE(LitPanels, EachOpeningHurriesTheParticlesAlike)

@@ -83,6 +83,7 @@ void PanelEffect::StartPlay(float startspeed)
         gyro->UpdateAngle();
         gyro->playFlag = true;
     }
+    finished = false;
 }
 
 bool PanelEffect::IsPlaying() const
@@ -96,16 +97,23 @@ bool PanelEffect::IsPlaying() const
 void PanelEffect::Update()
 {
     if (std::exchange(rePlay, false)) StartPlay(closeSpeed);
-    if (!hasPlayers() || IsPlaying()) return;
+    if (!finished && hasPlayers() && !IsPlaying()) Finish();
+}
+
+void PanelEffect::Finish()
+{
+    finished = true;
     const Ref<GameObject> panel = &gameObject();
     Guarded("PanelEffect.OnAniFinsh: ", [&] { OnAniFinsh(); });
     if (panel) panel->SetActive(false);
 }
 
-/// Also before its clips have ended: else the next opening would end in this closing.
+/// Hidden before its clips have ended, it is closed all the same: else the next opening would end in this closing.
 void PanelEffect::OnDisable()
 {
-    if (isSetUp && !gameObject().activeInHierarchy()) UndoInit();
+    if (!isSetUp || gameObject().activeSelf()) return;  // it is destroyed, or goes on when its parent is shown again
+    UndoInit();
+    if (!finished) Finish();
 }
 
 void PanelEffect::Describe(TypeBuilder<PanelEffect>& t)

@@ -35,6 +35,7 @@ private:
     Ref<GameObject> Child(std::string_view path) const;
     bool hasPlayers() const { return isSetUp && anim.size() == prefab.size(); }
     bool IsPlaying() const;
+    void Finish();
     void UndoInit();
 
     std::vector<Ref<ClipPlayer>> anim;
@@ -43,7 +44,7 @@ private:
     std::vector<Ref<GameObject>> hidden;  // by `Init`, for the next opening
     Ref<UIBkgCapture> blur;
     Ref<GyroLight> gyro;
-    bool isSetUp = false;
+    bool isSetUp = false, finished = false;
 };
 
 }
