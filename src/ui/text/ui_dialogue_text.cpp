@@ -172,38 +172,46 @@ void UIDialogueText::BuildMesh(VertexStream& mesh)
 /// False when the unit reaches beyond the mesh.
 bool UIDialogueText::LiftAnnotation(VertexStream& mesh, const RubyInfo& unit, float& liftedWidth)
 {
-    const int count = mesh.count() / 4, second = secondLineStartIndex;
-    const int first = unit.rtStrIndex, end = unit.end();
+    const int count = mesh.count() / 4, first = unit.rtStrIndex, end = unit.end();
     if (end >= count) return false;
 
-    // Over a base that the line's end splits, it stands on the longer part.
+    // Over a base that a line's end splits, it stands on the longer part.
+    const std::span<const TextLine> lines = generator().lines();
     int baseFirst = unit.strIndex, baseEnd = first;
-    const bool isSplit = baseFirst < second && second < baseEnd;
-    if (isSplit && second - baseFirst >= baseEnd - second)
-        baseEnd = second - 1;
-    else if (isSplit)
-        baseFirst = second, --baseEnd;
+    for (const TextLine& line : lines) {
+        const int second = line.firstCharacter;
+        if (second <= baseFirst || second >= baseEnd) continue;
+        if (second - baseFirst >= baseEnd - second)
+            baseEnd = second - 1;
+        else
+            baseFirst = second, --baseEnd;
+    }
     if (baseEnd == 0) return true;
 
-    // Its line closes up and keeps its alignment.
-    const float width = At(mesh, end - 1, BottomRight).x - At(mesh, first, TopLeft).x;
-    int lineFirst = 0, lineEnd = count;
-    float baseTop = 0, top = 0;
-    for (const TextLine& line : generator().lines()) {
-        if (line.firstCharacter <= baseFirst) baseTop = line.top;
-        if (line.firstCharacter <= first) top = line.top;
-        if (line.firstCharacter < end)
-            lineFirst = line.firstCharacter;
-        else
-            lineEnd = std::min(lineEnd, line.firstCharacter);
+    // The lines that it was laid out on close up and keep their alignment. Its own parts come together on that of the base.
+    const float across = static_cast<float>(static_cast<int>(alignment()) % 3) / 2;
+    float baseTop = 0, pen = 0;
+    for (size_t i = 0; i < lines.size(); ++i) {
+        const int lineFirst = lines[i].firstCharacter, lineEnd = i + 1 < lines.size() ? lines[i + 1].firstCharacter : count;
+        if (lineFirst <= baseFirst) baseTop = lines[i].top;
+        const int partFirst = std::max(first, lineFirst), partEnd = std::min(end, lineEnd);
+        if (partFirst >= partEnd) continue;
+        const auto standsAbove = [lineFirst](const RubyInfo& run) {  // it is that of a base on the line before
+            return run.isRuby && run.rtStrIndex <= lineFirst && lineFirst < run.end();
+        };
+        const auto above = std::ranges::find_if(rubyInfos, standsAbove);
+        const float left = At(mesh, partFirst, TopLeft).x, width = At(mesh, partEnd - 1, BottomRight).x - left;
+        Move(mesh, partEnd, lineEnd, -width, 0);
+        Move(mesh, above == rubyInfos.end() ? lineFirst : above->end(), lineEnd, width * across, 0);
+        Move(mesh, partFirst, partEnd, pen - At(mesh, partFirst, TopLeft).x, -lines[i].top / pixelsPerUnit());
+        pen += width;
+        if (outputText[static_cast<size_t>(partEnd) - 1] == u' ') pen += static_cast<float>(fontSize() / 4);
     }
-    Move(mesh, end, lineEnd, -width, 0);
-    Move(mesh, lineFirst, lineEnd, width * static_cast<float>(static_cast<int>(alignment()) % 3) / 2, 0);
 
     const float centre = CentreOf(mesh, baseFirst, baseEnd);
     float height = 0;
     for (int c = baseFirst; c < baseEnd; ++c) height = std::max(height, At(mesh, c, TopLeft).y - At(mesh, c, BottomLeft).y);
-    Move(mesh, first, end, centre - CentreOf(mesh, first, end), height + (baseTop - top) / pixelsPerUnit());
+    Move(mesh, first, end, centre - CentreOf(mesh, first, end), height + baseTop / pixelsPerUnit());
     liftedWidth += Shrink(mesh, first, end, zoomFactor);
     CentreOver(mesh, first, end, centre);
     return true;

@@ -86,6 +86,37 @@ TEST_ALONE(Dialogue, AnnotatedLinesKeepTheirAlignment)
     }
 }
 
+TEST_ALONE(Dialogue, AnAnnotationThatALinesEndSplitsComesTogetherOverItsBase)
+{
+    const std::string before = "We walked along the shore until the evening came and saw ", annotation = "the wide blue sea";
+    label->SetText(before + "[ruby@umi:" + annotation + "] and [ruby@sora:sky] until we went back home.");
+    const int base = static_cast<int>(before.size()), first = base + 3, end = first + static_cast<int>(annotation.size());
+    int splits = 0;
+    for (float width = 180; width < 260; width += 20) {
+        label->rectTransform().SetSizeDelta({width, 300});
+        for (const TextAnchor anchor : {TextAnchor::UpperLeft, TextAnchor::UpperCenter, TextAnchor::UpperRight}) {
+            label->SetAlignment(anchor);
+            std::vector<Rect> glyphs;
+            for (int character = 0; character < end + 35; ++character) glyphs.push_back(Glyph(character));
+            const auto at = [&](int character) { return glyphs[static_cast<size_t>(character)]; };
+            splits += std::ranges::any_of(label->generator().lines(), [&](const TextLine& line) {
+                return first < line.firstCharacter && line.firstCharacter < end;
+            });
+            for (int character = 0; character < end + 35; ++character) {
+                if (character >= first && character < end) continue;  // it is wider than its base
+                EXPECT_GT(at(character).x, -width / 2 - 5) << width << " " << character;
+                EXPECT_LT(at(character).xMax(), width / 2 + 5) << width << " " << character;
+            }
+            for (int character = first + 1; character < end; ++character) {
+                EXPECT_GT(at(character).y, at(base).y);
+                EXPECT_NEAR(at(character).x, at(character - 1).xMax(), 10) << width << " " << character;
+            }
+            EXPECT_NEAR(at(first).x + at(end - 1).xMax(), at(base).x + at(first - 1).xMax(), 0.1f);
+        }
+    }
+    EXPECT_GT(splits, 0);
+}
+
 TEST_ALONE(Dialogue, NoLetterMovesWhileALineIsTyped)
 {
     label->SetAlignment(TextAnchor::UpperCenter);
