@@ -96,7 +96,8 @@ void AudioManager::CheckAudioInstance()
 {
     const auto hasEnded = [](const ChatVoice& voice) { return !AudioUtils::IsPlaying(voice.instance); };
     for (const ChatVoice& ended : TakePlayingVoices(hasEnded)) {
-        const bool neverCame = !ended.instance->InstIsValid();  // its bank, or its file from the server
+        const EventInstanceProxy& event = *ended.instance;
+        const bool neverCame = event.IsRemoteEvent() ? !event.isValid() : !event.InstIsValid();  // its file, or its bank
         ended.ShutDown(neverCame ? VoiceStopReason::WRONG_AUDIO_CONFIG : VoiceStopReason::PLAY_TO_END);
     }
 }

@@ -25,7 +25,8 @@ void StudioEventEmitter::OnDestroy()
     if (isQuitting) return;
     HandleGameEvent(EmitterGameEvent::ObjectDestroy);
     if (instance && bind && RuntimeManager::IsValid()) RuntimeManager::DetachInstanceFromGameObject(instance);
-    if (instance && startFrame == Time::frameCount && AudioUtils::EndsByItself(Event))
+    const bool isFarewell = PlayEvent == EmitterGameEvent::ObjectDestroy || PlayEvent == EmitterGameEvent::ObjectDisable;
+    if (instance && isFarewell && startFrame == Time::frameCount && AudioUtils::EndsByItself(Event))
         std::exchange(instance, nullptr)->release();  // the object's last sound is heard to its end
     else
         Stop();  // nobody could stop it later

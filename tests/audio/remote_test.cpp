@@ -101,13 +101,18 @@ TEST_ALONE(Remote, ASoundIsFetchedOnceAndOutlivesBadAnswers)
         EXPECT_TRUE(std::filesystem::exists(RemoteSounds::GetLocalResDir() + kept));
 }
 
-TEST_ALONE(Remote, ASpokenLineWhoseFileNeverComesDoesntCountAsSpoken)
+TEST_ALONE(Remote, ALineCountsAsSpokenUnlessItsFileNeverComes)
 {
     network->Set("https://cdn.example/Line05.mp3", {.status = 404});
-    int reason = -1;
-    AppFacade::audioManager->PlayVoice(0, 1, 0, true, 1, "event:/remote/Dialog/Line05", 0, [&](int why) { reason = why; });
-    EXPECT_TRUE(Await([&] { return reason >= 0; }));
-    EXPECT_EQ(reason, static_cast<int>(VoiceStopReason::WRONG_AUDIO_CONFIG));
+    network->Set("https://cdn.example/Line06.mp3", {.body = Tone(500)});
+    for (const auto& [line, expected] :
+         {std::pair{"Line05", VoiceStopReason::WRONG_AUDIO_CONFIG}, {"Line06", VoiceStopReason::PLAY_TO_END}}) {
+        int reason = -1;
+        AppFacade::audioManager->PlayVoice(0, 1, 0, true, 1, std::string("event:/remote/Dialog/") + line, 0,
+                                           [&](int why) { reason = why; });
+        EXPECT_TRUE(Await([&] { return reason >= 0; }));
+        EXPECT_EQ(reason, static_cast<int>(expected)) << line;
+    }
 }
 
 TEST_ALONE(Remote, ADownloadedSoundIsSteeredLikeAnEvent)
