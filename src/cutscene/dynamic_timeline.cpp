@@ -55,9 +55,8 @@ void DynamicTimeline::AddAnimation(float start, float duration, Game::ModelView*
 void DynamicTimeline::AddTransform(float start, float duration, GameObject* target, Vector3 from, Vector3 to, bool faceDirector)
 {
     if (!target) return;
-    constexpr float Shortest = 0.2f;  // longer than any frame, or none might meet it
-    TransformClip& move =
-        AddClip<TransformClip>(*director, *timeline->CreateTrack<TransformTrack>("trans"), start, std::max(duration, Shortest));
+    const float shown = duration > 0 ? duration : 0.2f;  // longer than any frame, or none might meet it
+    TransformClip& move = AddClip<TransformClip>(*director, *timeline->CreateTrack<TransformTrack>("trans"), start, shown);
     move.faceDirector = faceDirector;
     move.target = &target->transform();
     move.from = from;

@@ -658,6 +658,8 @@ TEST_ALONE(Cutscenes, ADynamicTimelineMovesCallsAndEnds)
         stone = require("game.cutscene_commands"):createNpc(1)
         line = Draxen.Timeline.DynamicTimeline.New("toss")
         line:AddTransform(0.1, 0, stone, Vector3(0, 0, 0), Vector3(0, 5, 0), false)
+        line:AddTransform(0.6, 0.1, stone, Vector3(0, 5, 0), Vector3(0, 6, 0), false)
+        line:AddEventTrack(0.75, function() stone.transform.position = Vector3(0, 9, 0) end)
         line:AddTransform(1, 1, stone, Vector3(0, 0, 0), Vector3(4, 0, 0), true)
         line:AddEventTrack(0.5, function() commands:halfway() end)
         local function finish() commands:finished() line:Dispose() end
@@ -667,7 +669,9 @@ TEST_ALONE(Cutscenes, ADynamicTimelineMovesCallsAndEnds)
     Transform& stone = GameObject::Find("character 1")->transform();
     Play(0.5);
     EXPECT_EQ(stone.position().y, 5);
-    Play(1);
+    Play(0.28f);
+    EXPECT_EQ(stone.position().y, 9);
+    Play(0.72f);
     EXPECT_NEAR(stone.position().x, 2, 0.3);
     EXPECT_NEAR(stone.forward().x, 1, 0.001);
     Play(0.7);
