@@ -46,7 +46,6 @@ Held<EnvironmentHandle::UserInterfaceSet> CreateUISet()
     GameObject& object = StoryTelling::Utils::CreateRect(CANVAS_NAME, nullptr).gameObject();
     object.layer = LayerDefine::LAYER_UI;
     Scenes::KeepAcrossLoads(&object);
-    object.transform().SetAsFirstSibling();  // the scripts find the latest
     const auto ui = Make<EnvironmentHandle::UserInterfaceSet>(object.AddComponent<Canvas>());
     ui->canvas->SetRenderMode(CanvasMode::Overlay);
 

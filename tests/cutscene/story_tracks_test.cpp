@@ -173,9 +173,10 @@ TEST_ALONE(StoryTracks, SoundsFollowTheirClips)
     EXPECT_EQ(Heard(), "stopFmod(0 b) setAudioTimeline(0 4)");  // a step in a pause begins nothing
     Run("cut:PlayByTime(3.5)");
     FrameLoop::Step(FRAME);
-    EXPECT_EQ(Heard(), "playFmod(a nil ?) setAudioTimeline(42 3.5)");
-    const std::pair<float, const char*> resumed[] = {{3.5f, "stopFmod(42 a) playFmod(a nil ?) setAudioTimeline(42 3.5)"},
-                                                     {8, "stopFmod(42 a) playFmodByTime(b 4.5 nil nil) setAudioTimeline(0 3)"}};
+    EXPECT_EQ(Heard(), "playFmod(a nil ?) setAudioTimeline(42 3.5) setAudioVolume(42 0.5)");
+    const std::pair<float, const char*> resumed[] = {
+        {3.5f, "stopFmod(42 a) playFmod(a nil ?) setAudioTimeline(42 3.5) setAudioVolume(42 0.5)"},
+        {8, "stopFmod(42 a) playFmodByTime(b 4.5 nil nil) setAudioTimeline(0 3) setAudioVolume(0 1)"}};
     for (const auto& [time, commands] : resumed) {
         cut->Pause();
         cut->PlayByTime(time);
@@ -420,7 +421,15 @@ TEST_ALONE(StoryTracks, ALineInAFrameReplacesTheBandAndABandFollowsAPause)
         }
         return lines;
     };
-    Begin();
+    Load();
+    cut->Preload();
+    const auto first = cut;
+    Load();
+    cut->Preload();  // a way that isn't taken
+    first->Play();
+    Play(0.1);
+    Destroy();
+    cut = first;
     PlayTo(0.5);
     EXPECT_EQ(shown(), "band;");
     PlayTo(1.5);

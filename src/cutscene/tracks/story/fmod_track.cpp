@@ -90,6 +90,7 @@ void FmodBehaviour::OnGraphStart(Playable)
 void FmodBehaviour::OnPlay(Playable node, const FrameData&)
 {
     isDue = isCanMiddlePlay;
+    preVolume = 0;  // the new sound has its full one
     if (isCanMiddlePlay || !AppFacade::luaManager) return;
     preTime = 0;  // after a pause it is moved to where the picture is
     audioKey = AudioKeyOf(cmdLua("playFmod", Event, Target(node.graph()), Parameters()), audioKey);
