@@ -1,7 +1,8 @@
 #pragma once
 
 #include "cutscene/names.h"
-#include "host/scene/transform.h"
+#include "host/animation/timeline/timeline_director.h"
+#include "host/scene/game_object.h"
 
 #include <algorithm>
 #include <utility>
@@ -55,7 +56,8 @@ private:
     uint64_t id = 0;  // 0: nothing is borrowed
 };
 
-/// An object that is put elsewhere in the scene. One whose former parent has ended stays there.
+/// An object that a cutscene puts elsewhere in the scene: under its own root, or at the top. One that the scripts have moved on
+/// from there, or whose former parent has ended, stays where it is.
 struct PlaceInScene {
     using Thing = Ref<Transform>;
     struct Parent {
@@ -66,7 +68,8 @@ struct PlaceInScene {
     static Parent Read(const Thing& node) { return {node->parent(), !node->parent()}; }
     static void Restore(const Thing& node, const Parent& parent)
     {
-        if (node && (parent.node || parent.isNone)) node->SetParent(parent.node.Get());
+        const bool isLeft = node && (!node->parent() || node->gameObject().InParents<TimelineDirector>(true));
+        if (isLeft && (parent.node || parent.isNone)) node->SetParent(parent.node.Get());
     }
 };
 

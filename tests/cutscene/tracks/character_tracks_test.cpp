@@ -139,6 +139,12 @@ TEST_ALONE(CharacterTracks, ObjectsAreBoundForTheLengthOfTheirClips)
     }
     Destroy();
     EXPECT_EQ(Find("prop")->parent(), home);
+
+    Begin();
+    At(2.5);
+    Find("prop")->SetParent(Find("post").Get());
+    Destroy();
+    EXPECT_TRUE(GameObject::Find("post/prop")) << "the scripts have put it there";
 }
 
 TEST_ALONE(CharacterTracks, APlayerIsLiftedWhereverTheCutsceneIsAndStaysWhereTheScriptsPutHim)
@@ -159,6 +165,13 @@ TEST_ALONE(CharacterTracks, APlayerIsLiftedWhereverTheCutsceneIsAndStaysWhereThe
     PlayTo(2);
     EXPECT_NEAR(player->position().y, 20, 0.0001);
     cut->PlayByTime(0.5);
+    Play(0.1);
+    cut->RebuildPlayer();
+    Play(0.1);
+    EXPECT_NEAR(player->position().y, 20.2f, 0.0001);
+    Destroy();
+    EXPECT_NEAR(player->position().y, 20, 0.0001);
+    Begin();
     Play(0.1);
     player->SetPosition({1, 2, 3});
     Destroy();

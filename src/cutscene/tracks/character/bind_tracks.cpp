@@ -167,8 +167,8 @@ struct PlayerHeightBehaviour : PlayableBehaviour, PlayerHeightFields {
     }
 };
 
-/// Lifts the object, which lies under a helper meanwhile. In a pause and at the end it leaves the helper, but stays as high as
-/// it is: the scripts may have put it there.
+/// Lifts the object, which lies under a helper meanwhile. In a pause it leaves the helper, but stays as high as it is. Whoever
+/// the scripts have put elsewhere isn't lifted any more.
 class PlayerHeightMixerBehaviour : public PlayableBehaviour, public ICutsceneInitializer
 {
 public:
@@ -183,6 +183,7 @@ public:
 
     void OnPlay(Playable, const FrameData&) override
     {
+        if (!IsLifted()) height = 0;
         helper = &GameObject::Create("PlayerParent")->transform();
         helper->SetParent(root.Get(), false);
         helper->SetLocalPosition({0, height, 0});
@@ -193,7 +194,9 @@ public:
         if (!helper) return;
         if (const auto bound = track->Binding(node.graph()).As<Transform>(); bound != target) {
             LeaveHelper();
+            PutDown();
             target = bound;
+            helper->SetLocalPosition({0, 0, 0});
         }
         if (!target) return;
         if (const auto cutscene = InitializerOf(*this)) cutscene->RememberHome(*target);
@@ -205,22 +208,36 @@ public:
         if (height == 0) LeaveHelper();
     }
 
+    void ProcessFrame(Playable, const FrameData&, Object*) override
+    {
+        if (helper && target) shownAt = target->position().y;
+    }
+
     void OnPause(Playable, const FrameData&) override
     {
         LeaveHelper();
         Utils::DeleteObjectOf(std::exchange(helper, nullptr));
     }
 
+    void OnGraphStop(Playable) override { PutDown(); }
+
 private:
+    bool IsLifted() const { return target && std::abs(target->position().y - shownAt) < std::abs(height) / 2; }
     void LeaveHelper() const
     {
         if (target) target->SetParent(root.Get());
+    }
+    void PutDown()
+    {
+        if (IsLifted()) target->SetPosition(target->position() - Vector3(0, height, 0));
+        height = 0;
     }
 
     std::string physique;
     Ref<const CutsceneTrack> track;
     Ref<Transform> target, root, helper;
-    float height = 0;  // of the helper
+    float height = 0;   // of the helper
+    float shownAt = 0;  // the target's height in the world
 };
 
 using PlayerHeightClip =
