@@ -54,6 +54,24 @@ TEST_F(LogicMotorTest, ADiverRisesToTheSurfaceFromEveryDepthAndKeepsLookingWhere
     }
 }
 
+TEST_F(LogicMotorTest, AScriptsStepHasItsLengthAndARefusedDiveEndsAtOnce)
+{
+    lua->DoString("world.SetDoing(10001, 1) world.Place(10001, 20, 0, 20, 0)");
+    Play(0.2f);
+    motor->DoMove(Vector3::Right, 1);
+    Play(1);
+    EXPECT_NEAR(Position().x, 21, 0.05f);
+
+    lua->DoString("world.SetDoing(10001, 5)");
+    Dive(-2.5f);
+    motor->HandleStickMove({0, 1});
+    Play(1);
+    motor->postCheckDiving = [](Vector3) { return false; };
+    const float before = Position().z;
+    Play(1);
+    EXPECT_NEAR(Position().z, before, 0.8f);
+}
+
 TEST_F(LogicMotorTest, WhoStopsDivingOnHisWayComesUp)
 {
     Dive(-2);

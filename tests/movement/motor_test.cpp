@@ -143,6 +143,22 @@ TEST_F(MotorTest, WhoIsLedLooksWhereHeGoes)
     }
 }
 
+TEST_F(MotorTest, InAMobileAreaTheClientMovesHimThoughTheLogicHasControl)
+{
+    BuildMesh();
+    EntityMainPlayer::logicControl = true;
+    me->SetInMobileArea(true);
+    ASSERT_TRUE(motor->NaviToPosition({20, 0, 30}, false, false));
+    Run(4);
+    EXPECT_NEAR(Position().z, 30, 0.2f);
+
+    me->ChangeRideState(true);
+    motor->HandleStickMove({1, 0});
+    Run(1);
+    EXPECT_NEAR(me->positionAgent->eulerAngles().y, 90, 2) << "a rider looks where he rides";
+    me->ChangeRideState(false);
+}
+
 TEST_F(MotorTest, AStorysStopDistanceEndsANavigation)
 {
     BuildMesh();

@@ -6,9 +6,9 @@
 #include "character/model/kept_bone.h"
 #include "character/model/model_view.h"
 #include "entities/kinds/creatures/entity_vehicle.h"
-#include "entities/player/entity_main_player.h"
 #include "host/scene/game_object.h"
 #include "host/scene/transform.h"
+#include "movement/motor/motor_view.h"
 #include "world/props/static_vehicle.h"
 
 namespace Draxen::Entites
@@ -43,7 +43,7 @@ void CombatEntity::UpdateVehicleEnt()
     const auto vehicle = GetVehicleEntity();
     if (!vehicle) return;
     if (vehicle->Carries(id)) {  // it moves him, unless the client moves him
-        if (isMainPlayer() && !EntityMainPlayer::logicControl) vehicle->FollowDriver(*this);
+        if (isMainPlayer() && !motorView()->LogicMovesPlayer()) vehicle->FollowDriver(*this);
         return;
     }
     if (isMainPlayer())

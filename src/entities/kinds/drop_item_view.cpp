@@ -54,13 +54,19 @@ void DropItemView::StartDrop()
 
 void DropItemView::OnUpdate()
 {
-    if (!positionAgent) return;
+    const Held<DropItemView> keep = this;
+    for (float left = Time::deltaTime; left > 0 && positionAgent; left -= Time::fixedDeltaTime)
+        Step(std::min(left, Time::fixedDeltaTime));  // a longer one would lead through the ground
+}
+
+void DropItemView::Step(float dt)
+{
     switch (dropPhase) {
         case DropPhase::Init: return;
-        case DropPhase::Droping: return UpdateDropPhase(Time::deltaTime);
-        case DropPhase::StayGrond: return UpdateStayGround(Time::deltaTime);
-        case DropPhase::Float: return UpdateFloat(Time::deltaTime);
-        case DropPhase::FollowTarget: return UpdateFollowTarget(Time::deltaTime);
+        case DropPhase::Droping: return UpdateDropPhase(dt);
+        case DropPhase::StayGrond: return UpdateStayGround(dt);
+        case DropPhase::Float: return UpdateFloat(dt);
+        case DropPhase::FollowTarget: return UpdateFollowTarget(dt);
     }
 }
 

@@ -16,8 +16,8 @@ class TopLogo;
 namespace Draxen::Game
 {
 
-/// A dropped item: it is flung out, falls, lies for a while, rises and flies to its collector. Its owner steps it, and each step
-/// is as long as a fixed physics step.
+/// A dropped item: it is flung out, falls, lies for a while, rises and flies to its collector. Its owner steps it, and no step
+/// is longer than a fixed physics step.
 class DropItemView : public Entites::Entity
 {
 public:
@@ -40,6 +40,7 @@ public:
 private:
     enum class DropPhase { Init, Droping, StayGrond, Float, FollowTarget };
 
+    void Step(float dt);
     void UpdateDropPhase(float dt);
     void Land(Vector3 position);
     void UpdateStayGround(float dt);

@@ -36,7 +36,7 @@ public:
     /// Below a group's root stand the entities, below each its body, and below that "ModelRoot" beside the effects.
     static void SetLayerOnTarget(int layer, DoActTargetGroup group, DoActTargetType targetType);
     static void SetLayerOnTargetPart(const Transform& root, int layer, bool targetIsBody);
-    static void SetLayerRecursively(GameObject* object, int layer);  // stops at an object that has the layer already
+    static void SetLayerRecursively(GameObject* object, int layer);
 
     static void Describe(TypeBuilder<PerformanceManager>& t);
 

@@ -47,6 +47,7 @@ void ClientWorld::Run()
 
     constexpr double Interval = 1.0 / FramesPerSecond;
     const double now = Time::realtimeSinceStartup();
+    if (Time::timeScale == 0) frameTime = now;  // the game is paused
     for (int i = 0; i < MostFramesPerRun && lua && now - frameTime >= Interval; ++i) {
         frameTime += Interval;
         RunFrame();

@@ -247,8 +247,8 @@ void MotorView::HandleNavigation()
 
 void MotorView::FollowAgent()
 {
+    if (LogicMovesPlayer()) return;
     EntityMainPlayer* const player = mainPlayer();
-    if (player && EntityMainPlayer::logicControl) return;
     Vector3 next = navAgent->nextPosition();
     LerpRotation(Level(next - position()));
     if (player) {

@@ -81,6 +81,8 @@ public:
     NAVI_WAY naviWay = NAVI_WAY::None;
     FLY_NAVI_STATE flyNaviState = FLY_NAVI_STATE::NONE;
 
+    virtual bool LogicMovesPlayer() const { return false; }
+
 protected:
     virtual float GetNavStopDist() const;
     virtual float GetNavStopSpeed() const { return storyModeNavStopDistance > 0 ? Mathx::Infinity : 10; }  // squared
@@ -92,7 +94,6 @@ protected:
     virtual void UpdateFlyNavi();
     virtual void UpdateFlyMoveState() {}
     virtual bool CheckForbidHighFlyLimit(Vector3 pos) const { return false; }
-    virtual bool LogicMovesPlayer() const { return false; }
 
     bool HasEntity() const;  // and it isn't torn down
     Transform& agent() const;

@@ -250,7 +250,7 @@ Vector3 PlayerMotorView::SetDirection()
 {
     if (p->isInRide()) {
         const Vector3 velocity = StickInputing() ? StickDirection() * p->rideSpeed.Length() : p->rideSpeed;
-        if (!EntityMainPlayer::logicControl) LerpRotation(velocity);
+        LerpRotation(velocity);
         return velocity;
     }
     const Vector3 direction = p->isInSprint && !StickInputing() ? agent().forward() : StickDirection();
@@ -270,7 +270,7 @@ void PlayerMotorView::DoMove(Vector3 direction, float moveDistance)
     if (!CheckGroundStep(direction, moveDistance)) return;
     Vector3 target = position() + direction.Normalized() * moveDistance;
     target.y = p->GetPositionHeight(target.x, target.y, target.z, EntityMainPlayer::PLAYER_CHECK_HEIGHT_LENGTH);
-    TakeStep(direction.Normalized() * moveDistance, target, true);
+    SetOrReportPos(target, moveDistance, true);
 }
 
 void PlayerMotorView::StickStop()

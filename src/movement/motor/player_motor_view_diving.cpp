@@ -53,7 +53,7 @@ void PlayerMotorView::StickDiving()
     if (divingSprint && (!UpdateDivingSprintMove() || !HasEntity())) return;
     const Vertical input = DivingInput();
     const bool held = StickInputing(), steered = held || input != LEVEL;
-    if (steered && !canStickMove) return;
+    if (steered && !canStickMove) return StopReportPos();
     const Vector3 direction = GetDivingForward(input);
     isInDivingIdle2Down = false;
     const float deltaTime = getDeltaTime();
@@ -188,7 +188,7 @@ void PlayerMotorView::UpdateVehicleDivingSpeed()
 void PlayerMotorView::StickVehicleDiving()
 {
     UpdateVehicleDivingSpeed();
-    if (!canStickMove) return;
+    if (!canStickMove) return StopReportPos();
     const Vertical input = DivingInput();
     const float rise = static_cast<float>(input) * diving.divingMoveSpeedDirUp;
     const auto vehicle = p->GetVehicleEntity();
@@ -346,13 +346,16 @@ bool PlayerMotorView::CheckSetDivPos(Vector3 delta, float checkDistance, float d
     Vector3 target = position() + delta;
     const bool leavesWater = p->InDivingVehicle() && CheckDivPosOutWater(target);
     if (leavesWater) actionVehicleForbidOutWater();
-    if (leavesWater || !CheckDiveStep(delta, checkDistance, downReserved, target)) {
-        if (HasEntity()) StopReportPos();  // or the logic would go on
-        return false;
-    }
-    if (postCheckDiving(target) && HasEntity()) TakeStep(delta, target, false);
-    if (CheckDivPosOutWater(target)) actionDivingOutWater();
-    return true;
+    const bool isFree = !leavesWater && CheckDiveStep(delta, checkDistance, downReserved, target);
+    const bool mayGo = isFree && postCheckDiving(target);
+    if (!HasEntity()) return isFree;
+    if (mayGo)
+        TakeStep(delta, target, false);
+    else
+        StopReportPos();  // or the logic would go on
+    // In a long frame the logic takes him up between two steps.
+    if (!leavesWater && CheckDivPosOutWater(isFree ? target : position())) actionDivingOutWater();
+    return isFree;
 }
 
 /// Lifts the target to `downReserved` above the ground.

@@ -403,6 +403,8 @@ void PlayerMotorView::CheckSetFlyPos(Vector3 delta)
     if (const std::optional<Vector3> free = CheckVoxelFly(lookAhead, here + delta.Normalized() * lookAhead)) {
         const Vector3 step = (*free - here).Normalized() * length;
         TakeStep(step, here + step, false);
+    } else {
+        StopReportPos();  // or the logic would go on
     }
 }
 

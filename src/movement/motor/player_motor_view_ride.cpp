@@ -64,7 +64,11 @@ float PlayerMotorView::GetCamelSpeed() const
 void PlayerMotorView::StickCamelMove()
 {
     LerpRotationByStickPan();
-    DoMove(agent().forward(), GetCamelSpeed() * getDeltaTime());
+    Vector3 direction = agent().forward();
+    float length = GetCamelSpeed() * getDeltaTime();
+    if (!CheckGroundStep(direction, length)) return;
+    const Vector3 step = direction.Normalized() * length;
+    TakeStep(step, position() + step, true);
 }
 
 void PlayerMotorView::EnterEnvMechanism(Vector3 dir, float pushSpeed, EnviromentMechanismSpeedType speedType, float maxSpeed,

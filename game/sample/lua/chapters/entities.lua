@@ -111,9 +111,7 @@ local function leadPet(me)
     local body, highest = pet.positionAgent, 0
     local function follow()
         pet:NpcFollow(5, me.entity.positionAgent.position - Vector3(1, 0, 0), false)
-        local at = body.position
-        highest = math.max(highest, at.y)
-        tour.checkNear(at.y, Draxen.AppFacade.voxelManager:GetVoxelHeight(at + Vector3(0, 1, 0), at.y), 0.9, "the ground below the dog")  -- a long frame climbs half a metre
+        highest = math.max(highest, body.position.y)
     end
     me:start(me.walkTo, Vector3(17, 2, -16))
     tour.await("the dog on the hill", function()

@@ -121,8 +121,8 @@ local function swimInThePond(me)
     me.motor.actionDivingOutWater = function() hasSurfaced = true end
     me.entity.diveYBtnValue = UP
     tour.await("the surface", function() return hasSurfaced end)
+    tour.await("him looking east, up and down", function() return math.abs(me.position.w - EAST) < 2 end)  -- he came from the west
     me.entity.diveYBtnValue = 0
-    tour.await("him looking east, up and down", function() return math.abs(me.position.w - EAST) < 2 end)
 
     me.entity:SetDivingChocking(true, true)
     tour.await("his way up for air", function() return me.position.y > -0.55 end)
