@@ -465,7 +465,7 @@ TEST_ALONE(SampleGame, TheStickAndThePadLeadThePlayerUnlessAChapterOfTheTourDoes
     Run("require('subjects').add('rest', {play = function() wait(100) end}) tour.play('rest')");
     Play(1);
     EXPECT_LT(turn(), 1);
-    EXPECT_LT(walk(), 0.1f);
+    EXPECT_FALSE(GameObject::Find("Hud/JoyStick")) << "the stick is away meanwhile";
     Run("tour.finish()");
     Play(1);
     EXPECT_GT(turn(), 10);
