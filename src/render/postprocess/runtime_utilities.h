@@ -60,7 +60,6 @@ void BlitFullscreenTriangle(CommandBuffer& cmd, const TargetId& source, const Ta
 void BlitFullscreenTriangle(CommandBuffer& cmd, const TargetId& source, std::span<const TargetId> destinations,
                             const TargetId& depth, PropertySheet& sheet, int pass, bool clear = false,
                             const Viewport& viewport = {});
-/// Clears `originalViewport` and draws `viewport`, so that filters find black around a scaled picture.
 
 void BuiltinBlit(CommandBuffer& cmd, const TargetId& source, const TargetId& destination, Material* material = nullptr,
                  int pass = 0);

@@ -218,7 +218,7 @@ local function march()
 end
 
 function chapter.play()
-    tour.afterwards(scene.leave)  -- the home's navigation mesh has displaced the meadow's
+    tour.afterwards(scene.leave)  -- with the hill, the cabin and the home's navigation mesh
     camera.setView {yaw = 0}  -- he dances towards it
     tour.say("You dance")
     dance()
