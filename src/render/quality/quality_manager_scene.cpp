@@ -74,7 +74,8 @@ void QualityManager::RefreshApplyAnimatorLOD()
     const SetCharacterAnim& anim = Applied("RefreshApplyAnimatorLOD").charAnim;
     AnimatorLod::initializesInSteps = anim.animationSperateFrameInit;
     AnimatorLod::maxInitializationMs = anim.animationMaxInitTime;
-    AnimatorLod::enabled = anim.animatorLodLevel != AnimatorLodLevel::NONE && anim.animatorLodMaxSkipFrame >= 0;
+    const bool isInCutscene = AppFacade::cutsceneManager && AppFacade::cutsceneManager->IsAnimateCamera();
+    AnimatorLod::enabled = !isInCutscene && anim.animatorLodLevel != AnimatorLodLevel::NONE && anim.animatorLodMaxSkipFrame >= 0;
     AnimatorLod::budgetMs = anim.animatorLodMaxMSPerFrame;
     AnimatorLod::maxSkipFrames = std::min(anim.animatorLodMaxSkipFrame, std::numeric_limits<int>::max() - 1) + 1;
     AnimatorLod::levels[0] = {anim.animatorLod2SkipFrameDisatnce * anim.animatorLod2SkipFrameDisatnce, 2};
