@@ -17,9 +17,8 @@ void main()
 {
     vec3 color = min(texture(_InputTexture, uv).rgb, vec3(16));
     float brightness = max(color.r, max(color.g, color.b));
-    float slope = clamp(brightness - _Curve.x, 0, _Curve.y), bright = max(_Curve.z * slope * slope, brightness - _Threshold);
-    float beyond = AheadAt(texture(_CameraDepthTexture, uv).r) / max(_StartMultiBloom, 0.001) - 1;
-    if (_StartMultiBloom > 0 && beyond > 0)
-        bright = mix(bright, max(brightness - _ThresholdFar, 0), min(pow(beyond, _ThresholdFarPow), 1));
+    float beyond = max(AheadAt(texture(_CameraDepthTexture, uv).r) / max(_StartMultiBloom, 0.001) - 1, 0);
+    float above = brightness - mix(_Threshold, _ThresholdFar, min(pow(beyond, _ThresholdFarPow), 1));
+    float slope = clamp(above + _Threshold - _Curve.x, 0, _Curve.y), bright = max(_Curve.z * slope * slope, above);
     result = vec4(color * bright / max(brightness, 0.0001), 1);
 }

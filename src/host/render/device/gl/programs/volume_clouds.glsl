@@ -90,6 +90,6 @@ void main()
     float whole = (1 - open) * far;
     vec3 sun = SunColor.rgb * _ScatterColor.rgb * light * far, sides = SkyLight.rgb * _AmbientColor.rgb * whole;
     vec4 fog = FogAt(CameraPlace.xyz + way * entry);
-    result = vec4(ToPicture((sun + sides) / max(whole, 0.001)), 1) * whole * (1 - fog.a);
+    result = vec4(mix(ToPicture((sun + sides) / max(whole, 0.001)), fog.rgb, fog.a) * whole, whole);
 }
 #endif
