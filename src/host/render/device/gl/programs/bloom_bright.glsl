@@ -5,6 +5,8 @@
 //! unset _ZTest 8
 //! unset _ZWrite 0
 //! unset _InputTexture black
+//! unset _StartMultiBloom 1000000
+//! unset _ThresholdFarPow 1
 
 layout(std140) uniform Values {
     float _Threshold;
