@@ -52,7 +52,8 @@ void CameraView::OnFlyEnd()
     flyTargetY = luaTargetY;
     ResetCameraRotateZ();  // it only eases in flight
     ResetMoveCameraForward();
-    enterFOVLerp = exitFOVLerp = false;
+    ExitFlyBoostMove();
+    exitFOVLerp = false;
     ResetCameraFov();
 }
 
@@ -79,6 +80,7 @@ void CameraView::EnterFlyBoostMove()
 void CameraView::ExitFlyBoostMove()
 {
     enterFOVLerp = false;
+    enterFOVTime = 0;  // no boost
     exitFOVLerp = true;
 }
 
@@ -87,6 +89,7 @@ void CameraView::UpdateFov()
     if (isInPhotographMode || !IsPlayerFlying()) return;
     if (enterFOVLerp) {
         const float elapsed = Time::realtimeSinceStartup() - enterFOVTime;
+        enterFOVLerp = elapsed <= LastKey(enterBoostFOVCurve).time;
         SetCameraFov(enterFOVVal +
                      (EvaluateUpToEnd(enterBoostFOVCurve, elapsed) - enterBoostFOVCurve.Evaluate(0)) * lerpFOVRatio);
     } else if (exitFOVLerp) {

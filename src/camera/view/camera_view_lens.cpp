@@ -104,7 +104,7 @@ void CameraView::UpdateDefaultFOV()
     if (isInPhotographMode || inNearMode || enterFOVLerp || exitFOVLerp || forceDistanceMode) return;
     if (fovShaking && shakeCurve) {
         if (!shakeCurve->UpdateSkillFov(targetCamera.Get(), targetFOV)) StopFovShake();
-    } else if (evaluateFovByDistanceOn && FOVCurve.length() > 0) {
+    } else if (evaluateFovByDistanceOn && enterFOVTime == 0 && FOVCurve.length() > 0) {
         targetFOV = FOVCurve.Evaluate(currentDistance);
         SetCameraFov(targetFOV);
     }

@@ -32,8 +32,8 @@ void CameraView::EnterPhotographMode(const LuaJitArrAccess* value)
     const auto view = static_cast<CameraViewType>(slots.Int());
     const auto enterType = static_cast<PhotographEnterType>(slots.Int());
     InitPhotographCameraParams(value, index);
+    if (!IsInFPD()) lastTPDDistance = targetDistance;
     isInPhotographMode = true;
-    lastTPDDistance = targetDistance;
     curCameraView = view;
     if (enterType == PhotographEnterType::AutoShotMode || enterType == PhotographEnterType::ScreenShow) return;
     if (enterType == PhotographEnterType::FishMode) return UpdateTPDCameraSlider();

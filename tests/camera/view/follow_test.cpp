@@ -431,6 +431,9 @@ TEST_F(FollowTest, FlightBoostsAndFights)
     view->EnterFlyBoostMove();
     Frames(1);
     EXPECT_NEAR(camera->fieldOfView, 60, 0.01f);
+    view->StopAdjustCameraFov(30);
+    Frames(0.1f);
+    EXPECT_EQ(camera->fieldOfView, 30);
     view->SetEvaluateFovByDistanceOn(false);
     view->ExitFlyBoostMove();
     Frames(7);

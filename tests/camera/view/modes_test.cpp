@@ -560,6 +560,10 @@ TEST_F(ModesTest, APhotographSwitchesViewsAndAimsByTheDevice)
         view->SwitchCameraView(type);
     }
     EXPECT_NEAR(view->targetDistance, 6, 0.001f);
+    view->SwitchCameraView(CameraViewType::FPD);
+    lua->DoString("cameras:EnterPhotographMode(array {2, 7, 70, 20, 45, 1, 20, 2, 6, 2, 4, 0.8, 60})");  // shows the screen
+    view->SwitchCameraView(CameraViewType::TPD);
+    EXPECT_NEAR(view->targetDistance, 6, 0.001f);
 
     view->OutPhotographMode();
     Frames(1);
