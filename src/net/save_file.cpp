@@ -3,6 +3,8 @@
 #include "core/device/disk_utils.h"
 #include "core/file_util.h"
 #include "core/game_log.h"
+#include "core/guarded.h"
+#include "host/device/whole_file.h"
 
 namespace Draxen
 {
@@ -10,9 +12,17 @@ namespace Draxen
 bool SaveFileToLocal(const std::string& path, std::string_view bytes)
 {
     const auto megabytes = static_cast<int64_t>(bytes.size() >> 20);
-    if (Plugin::DiskUtils::GetPersistentDiskFreeSpace(true) > megabytes) return Utility::FileUtil::WriteFile(path, bytes);
-    GameLog::Error("{0}磁盘空间不足", path);
-    return false;
+    if (Plugin::DiskUtils::GetPersistentDiskFreeSpace(true) <= megabytes) {
+        GameLog::Error("{0}磁盘空间不足", path);
+        return false;
+    }
+    bool isSaved = false;
+    Guarded("SaveFileToLocal error", [&] {
+        Utility::FileUtil::CreateParentDirectory(path);
+        ReplaceFile(path, bytes);  // a frame can't wait for the disk, and what a power cut takes is downloaded again
+        isSaved = true;
+    });
+    return isSaved;
 }
 
 }
