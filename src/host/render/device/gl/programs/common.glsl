@@ -128,7 +128,7 @@ vec3 LookUp(sampler2D strip, vec3 color, vec3 size)
 vec3 Weathered(vec3 color, vec3 up)
 {
     float snow = _RainSnowParams.y * _RainSnowParams.w * smoothstep(0.3, 0.7, up.y);
-    return mix(color * (1 - 0.2 * _RainSnowParams.x * max(up.y, 0)), vec3(0.9, 0.93, 0.97), snow);
+    return mix(color * (1 - 0.2 * _RainSnowParams.x * max(up.y, 0)), vec3(1, 1.07, 1.18), snow);
 }
 
 /// The light that moving water throws on what faces `up` below it, while there is a picture of it.
