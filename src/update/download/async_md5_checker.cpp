@@ -2,6 +2,7 @@
 
 #include "core/game_log.h"
 #include "host/device/log.h"
+#include "host/device/whole_file.h"
 #include "host/jobs/workers.h"
 #include "host/object/no_case.h"
 #include "update/download/file_digest.h"
@@ -49,17 +50,17 @@ struct CheckQueue {
 
 }
 
-std::shared_ptr<AsyncMD5Checker> AsyncMD5Checker::StartCheck(std::string filePath, std::string targetMD5, int64_t largestAtOnce)
+std::shared_ptr<AsyncMD5Checker> AsyncMD5Checker::StartCheck(std::string filePath, std::string targetMD5, bool syncs)
 {
     CheckQueue& queue = CheckQueue::Get();
     queue.isAborted = false;
-    const auto checker = std::make_shared<AsyncMD5Checker>(std::move(filePath), std::move(targetMD5));
+    const auto checker = std::make_shared<AsyncMD5Checker>(std::move(filePath), std::move(targetMD5), syncs);
 
     std::error_code missing;
     const auto size = static_cast<int64_t>(std::filesystem::file_size(checker->filePath, missing));
     if (missing) {
         checker->isDone = true;
-    } else if (size <= largestAtOnce) {
+    } else if (!syncs && size <= AsyncCheckMinSize) {
         checker->Check();
     } else {
         const std::lock_guard guard(queue.lock);
@@ -89,10 +90,12 @@ void AsyncMD5Checker::Check()
     try {
         FileDigest digest(filePath);
         while (!isAborted() && digest.ReadBlock()) {}
-        if (isAborted())
+        if (isAborted()) {
             Log::Write(LogType::Message, "AsyncMD5Checker.Check isAborted");
-        else
-            isEqual = NoCase::Equal(digest.Finish(), targetMD5);
+        } else if (NoCase::Equal(digest.Finish(), targetMD5)) {
+            if (syncs) SyncToDisk(filePath);
+            isEqual = true;
+        }
     } catch (const std::exception& error) {
         GameLog::Error("AsyncMD5Checker.Check error {0}", Log::TextOf(error));
     }

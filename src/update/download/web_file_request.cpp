@@ -3,7 +3,6 @@
 #include "core/game_log.h"
 #include "core/utils.h"
 #include "host/device/log.h"
-#include "host/device/whole_file.h"
 #include "host/net/http_fetch.h"
 #include "host/object/no_case.h"
 #include "host/scene/time.h"
@@ -253,8 +252,7 @@ void WebFileRequest::StartCheckFile(const std::string& path)
     if (!CheckFileSize(*length)) return Reject(path, RequestResult::ErrorSize);
     if (FileMD5.empty()) return Accept(path);
 
-    constexpr int64_t LargestInPlay = 1 << 20;  // two milliseconds of a frame
-    md5Checker = AsyncMD5Checker::StartCheck(path, FileMD5, isDynamicPatch ? LargestInPlay : AsyncMD5Checker::AsyncCheckMinSize);
+    md5Checker = AsyncMD5Checker::StartCheck(path, FileMD5, isDynamicPatch);
     PollCheck();
 }
 
@@ -279,10 +277,7 @@ void WebFileRequest::Accept(const std::string& path)
     Complete(RequestResult::Ok);
     if (path == FilePath) return;
     try {
-        if (isDynamicPatch)
-            MoveFileDurably(path, FilePath);
-        else
-            fs::rename(path, FilePath);  // whoever records the download sees to it that it lasts
+        fs::rename(path, FilePath);  // the check has synced a file that is used at once; else whoever records it does
     } catch (const std::exception& failure) {
         Result = RequestResult::Error;
         GameLog::DevError("OnCheckFileComplete move file error {0} {1}", path, Log::TextOf(failure));
