@@ -149,7 +149,7 @@ void FileUtil::MoveFile(const std::string& fromPath, const std::string& toPath, 
     if (fs::is_directory(toPath)) fs::remove_all(toPath);  // a rename replaces only files
 
     try {
-        return MoveFileDurably(fromPath, toPath);
+        return fs::rename(fromPath, toPath);
     } catch (const std::system_error& error) {
         if (error.code() != std::errc::cross_device_link) throw;
     }

@@ -77,7 +77,7 @@ bool DzManager::OnResListDownloaded(UpdateRoutineState state)
         if (!list) return;
         CheckNames(list->version_list);
         for (const auto& category : list->category_versions) CheckNames(category.version_list);
-        FileUtil::MoveFile(DownloadedResList(), UpdateConfig::Instance().SandboxResListFile, true);
+        MoveFileDurably(DownloadedResList(), UpdateConfig::Instance().SandboxResListFile);
         CurrentResPackListInfo = std::move(list);
     });
     return CurrentResPackListInfo.has_value();

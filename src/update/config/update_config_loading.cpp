@@ -131,7 +131,7 @@ bool UpdateConfig::AcceptServerCopy(const std::string& path)
 
         updateContent = std::move(text);
         config = std::move(record);
-        FileUtil::MoveFile(path, SandboxPath(UPDATE_FILE_NAME), true);
+        MoveFileDurably(path, SandboxPath(UPDATE_FILE_NAME));
         return true;
     } catch (const std::exception& error) {
         GameLog::Error("{0}\n{1}", path, Log::TextOf(error));

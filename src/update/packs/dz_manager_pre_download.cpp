@@ -5,6 +5,7 @@
 #include "core/putil.h"
 #include "core/utils.h"
 #include "host/device/host_paths.h"
+#include "host/device/whole_file.h"
 #include "platform/device/user_permission_manager.h"
 #include "platform/hub_sdk_manager.h"
 #include "resources/requests/async_request.h"
@@ -97,7 +98,7 @@ bool SortUnpackedFile(const DownloadResFileItem& file, bool isGood, const std::s
 {
     const std::string from = file.DownloadedPath(), to = file.CheckedPath();
     try {
-        isGood ? FileUtil::MoveFile(from, to, true) : Utils::DeletePathEx(from);
+        isGood ? MoveFileDurably(from, to) : Utils::DeletePathEx(from);
         return isGood;
     } catch (const std::exception& error) {
         if (isGood)

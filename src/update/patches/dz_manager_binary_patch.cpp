@@ -50,7 +50,7 @@ bool MoveIntoPlace(const std::string& source, const std::string& destination)
     try {
         FileUtil::CreateParentDirectory(destination);
         GameLog::Debug("DeployBinaryPatch, deploy {0} to {1}", source, destination);
-        FileUtil::MoveFile(source, destination, true);
+        MoveFileDurably(source, destination);
         return true;
     } catch (const std::exception& error) {
         GameLog::Error("DeployBinaryPatch Error {0} {1} {2}", source, destination, error.what());

@@ -42,7 +42,7 @@ void DuplicateBuiltinFile(const std::string& path)
     if (!bytes) return;
     const std::string target = UpdateConfig::SandboxPath(Format("{0}/{1}", DzManager::LOCAL_PATCH_RES_OLD_DIR, path));
     Utility::FileUtil::CreateParentDirectory(target);
-    ReplaceFile(target, *bytes);
+    ReplaceFileDurably(target, *bytes);
 }
 
 }

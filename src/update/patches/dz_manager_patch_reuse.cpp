@@ -204,6 +204,7 @@ Routine DzManager::TakePreFetchedFile(Held<ResIndex> file)
     FileUtil::CreateParentDirectory(source);
     Guarded("ProcessNextPatch error", [&] {
         file->ExtractFrom(dataFile, source);
+        SyncToDisk(source);
         TakeLooseFile(*file, source);
     });
 }

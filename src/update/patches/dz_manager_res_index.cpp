@@ -80,7 +80,7 @@ Routine DzManager::TryRefreshPatchListAsync(bool nextPatch, bool silent, bool fo
         auto previous = std::exchange(list, std::nullopt);  // an exception leaves no list; an empty answer keeps the old one
         auto parsed = ParseRecord<PatchListInfo>(ReadWholeFile(download).value_or(""));
         const bool isParsed = parsed.has_value();
-        if (isParsed) FileUtil::MoveFile(download, kept, true);
+        if (isParsed) MoveFileDurably(download, kept);
         list = std::move(isParsed ? parsed : previous);
         return isParsed;
     });
