@@ -45,14 +45,12 @@ end
 local function takeAPhotograph(me)
     tour.awaitCall("dz.cmd.onCameraDistanceChanged", camera.beginPhotograph)
     cameras():ResetPhotographCamera()
-    wait(1)
+    tour.await("the photographer's distance", function() return math.abs(distanceFrom(me) - 4) < 0.1 end)
     local face = Vector3(me.position.x, me.position.y + EYE_HEIGHT, me.position.z)
     local isTaken = cameras():IsInScreen(face) and cameras():CheckRaycast(face) == nil
     tour.picture("photograph")
-    local distance = distanceFrom(me)
     cameras():OutPhotographMode()
     tour.check(isTaken, "he is in the picture")
-    tour.checkNear(distance, 4, 0.1, "the photographer's distance")
 end
 
 function chapter.play()
