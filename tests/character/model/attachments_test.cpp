@@ -1,21 +1,13 @@
 #include "app/const/shader_config_data.h"
 #include "character/animation/controller/playable_controller.h"
-#include "character/animation/manager/playable_manager.h"
-#include "character/animation/physics/dynamic_bone_view.h"
+#include "character/model/attachment_test.h"
 #include "character/model/attachments/float_decoration_view.h"
 #include "character/model/attachments/fox_part_model_loader.h"
-#include "character/model/attachments/ride_fly_model_loader.h"
 #include "character/model/body/hair_part_model_loader.h"
-#include "character/model/body/physique_model_loader.h"
 #include "character/model/bubble/scene_avatar_bubble.h"
 #include "character/model/lod_view.h"
-#include "character/model/model_nodes.h"
 #include "character/model/model_view_info.h"
-#include "character/model/skeleton_view.h"
-#include "core/text.h"
-#include "effects/components/scene/move_physics.h"
 #include "effects/manager/effect_generator.h"
-#include "entities/managers/entity_cache_manager.h"
 #include "entities/managers/entity_utility.h"
 #include "host/animation/animation_clip.h"
 #include "host/animation/clip_player.h"
@@ -25,108 +17,11 @@
 #include "host/render/textures/render_texture.h"
 #include "resources/resources_manager.h"
 #include "support/booted_game.h"
-#include "support/model_test.h"
 
 #include <random>
 
-using namespace Draxen;
-using namespace Draxen::Game;
-using namespace Draxen::Entites;
-
-namespace
-{
-
-constexpr int Sword = 5001, Hat = 6001, Fur = 6002, Horse = 40001, Wings = 40002, Zither = 50001;
-
-template <class Item>
-Item Hung(int modelId, std::string inUse, std::string putAway)
-{
-    Item item;
-    item.modelId = modelId;
-    item.hangData.emplace().attachHp = std::move(inUse);
-    item.hangData->hangHp = std::move(putAway);
-    return item;
-}
-
-std::vector<WeaponItemInfo> Swords(float scale = 1)
-{
-    auto pair = Hung<WeaponItemInfo>(Sword, "HP_hand_right", "HP_back");
-    pair.modelId2 = Sword;
-    pair.modelScale = scale;
-    pair.hangData->attachHp1 = pair.hangData->hangHp1 = "HP_hand_left";
-    return {pair, {}};
-}
-
-DecorationItemInfo Decoration(int modelId, int type, int appearanceId)
-{
-    auto item = Hung<DecorationItemInfo>(modelId, "", "Bip001 Head");
-    item.type = type;
-    item.appearanceId = appearanceId;
-    return item;
-}
-
-AddonItemInfo AnimatedAddon(std::string bone)
-{
-    auto item = Hung<AddonItemInfo>(Zither, bone, bone);
-    item.folder = 1;
-    item.hasAni = true;
-    return item;
-}
-
-RideFlyInfo Ride(int modelId)
-{
-    auto ride = Hung<RideFlyInfo>(modelId, modelId == Wings ? "HP_back" : "HP_ride", "");
-    ride.isWing = modelId == Wings;
-    ride.animator = Format("{0}/ani/{0}_ani", modelId);
-    return ride;
-}
-
-RideFlyInfo Stack(int bottomId = Horse)
-{
-    RideFlyInfo ride = Ride(Horse);
-    ride.stackRideInfo.emplace().infoList = {{Horse, 0, 1, ride.animator, {0, 1, 0}, ""},
-                                             {bottomId, 0, 2, ride.animator, {0, 2, 0}, "HP_saddlebag"}};
-    return ride;
-}
-
-InstrumentInfo Instrument(int addons)
-{
-    auto instrument = Hung<InstrumentInfo>(Zither, "", "HP_player");
-    instrument.modelAnimatorName = "50001_ani";
-    instrument.addonModelList.assign(addons, Hung<InstrumentAddonInfo>(Wings, "HP_hand_left", ""));
-    return instrument;
-}
-
-std::string Tree(const Transform& node)
-{
-    std::string text = node.name() + "(";
-    for (const Transform* child : node.children()) text += Tree(*child);
-    return text + ")";
-}
-
-int CountNamed(const ModelView& model, std::string_view name)
-{
-    return static_cast<int>(std::ranges::count_if(model.shaderView->GetRenderer(), [&](auto r) { return r->name() == name; }));
-}
-
-std::string ParentOf(const Ref<Transform>& node)
-{
-    return node && node->parent() ? node->parent()->name() : "";
-}
-
-bool IsDrawn(const Ref<Transform>& node)
-{
-    const auto renderer = node->gameObject().InChildren<Renderer>(true);
-    return renderer->enabled() && renderer->gameObject().activeInHierarchy();
-}
-
-int Controllers()
-{
-    return AppFacade::playableManager->controllerCount();
-}
-
 /// No pooled instance holds another or one's bones, and none that was lent since is still out.
-void ExpectPoolsClean(int controllers, int lentInstances)
+static void ExpectPoolsClean(int controllers, int lentInstances)
 {
     EXPECT_EQ(Controllers(), controllers);
     for (const Transform* parked : AppFacade::entityCacheManager->entityCacheRoot()->children()) {
@@ -141,29 +36,6 @@ void ExpectPoolsClean(int controllers, int lentInstances)
     }
     AppFacade::entityCacheManager->ClearUnusedCache(false);
     EXPECT_EQ(AppFacade::entityCacheManager->GetTotalInstanceCount(), lentInstances);
-}
-
-class AttachmentTest : public ModelTest
-{
-protected:
-    static Record Everything()
-    {
-        const Record record = Person();
-        record->rideFlyInfo = Ride(Horse);
-        record->weaponsInfo = Swords();
-        record->addonInfo = {AnimatedAddon("HP_saddlebag")};
-        record->decorationInfo = {Decoration(Hat, 1, 11)};
-        record->instrumentInfo = Instrument(1);
-        record->foxEarInfo = Hung<FoxPartItemInfo>(Fur, "", "Bip001 Head");
-        return record;
-    }
-    static void Change(const Ref<ModelView>& model, const Record& record)
-    {
-        model->ChangeModel(record.Get());
-        Settle(model);
-    }
-};
-
 }
 
 SHARES_START(AttachmentTest);
@@ -233,53 +105,6 @@ TEST_ALONE(AttachmentTest, AWeaponDoesNotSwingWithTheRibbonItHangsOn)
     EXPECT_TRUE(ribbon->exclusions.empty());
 }
 
-TEST_ALONE(AttachmentTest, BodyAndMountAreAnimatedApart)
-{
-    const Record rider = Person();
-    rider->rideFlyInfo = Ride(Horse);
-    const auto model = NewModel();
-    Change(model, rider);
-    const auto pelvis = model->skeletonView->GetBoneInMainRoot("Bip001 Pelvis"),
-               horse = model->GetFlyRideTransform()->Find("horse");
-    const auto movers = [&] {
-        const float before[] = {pelvis->localPosition().y, horse->localPosition().y};
-        Play(0.3);
-        return std::pair(pelvis->localPosition().y != before[0], horse->localPosition().y != before[1]);
-    };
-    ShowToScripts(model);
-    Run("model:SetAnimSpeed(0)");
-    Play(FRAME);
-    EXPECT_EQ(movers(), std::pair(false, true));
-    Run("model:SetAnimSpeed(1)");
-    model->SetVehicleAnimSpeed(0, ANIM_TYPE::HORSE);
-    Play(FRAME);
-    EXPECT_EQ(movers(), std::pair(true, false));
-    model->SetVehicleAnimSpeed(1, ANIM_TYPE::HORSE);
-    model->PlayVehicleAnim("idle", ANIM_TYPE::HORSE);
-    EXPECT_EQ(movers(), std::pair(true, true));
-}
-
-TEST_ALONE(AttachmentTest, ASkirtSwingsUnlessItsWearerIsCarried)
-{
-    const Record rider = Person();
-    rider->rideFlyInfo = Ride(Horse);
-    const auto model = NewModel();
-    Change(model, rider);
-    const auto skirt = model->skeletonView->GetBone("Bip001 Pelvis")->gameObject().AddComponent<DynamicBoneBuiltin>();
-    const auto swings = [&] {
-        Settle(model);
-        Play(1);
-        return skirt->enabled();
-    };
-    model->AddDyanmicBoneByType(skirt.Get(), DynamicBone::DYNAMIC_BONE_TYPE::LOWER_BODY);
-    EXPECT_EQ(model->dynamicBoneView->GetTotalDynamicBoneCount(), 1);
-    EXPECT_FALSE(swings());
-    model->ChangeVehicle(nullptr);
-    EXPECT_FALSE(swings());
-    model->ChangeRideFly(nullptr);
-    EXPECT_TRUE(swings());
-}
-
 TEST_ALONE(AttachmentTest, AnEmptySlotRemembersWhereTheNextAddonHangs)
 {
     const Record record = Person();
@@ -298,49 +123,6 @@ TEST_ALONE(AttachmentTest, AnEmptySlotRemembersWhereTheNextAddonHangs)
     model->ChangeAddonState(1, false, true);
     EXPECT_EQ(ParentOf(model->GetAddonTrans(1)), "HP_back");
     EXPECT_LT(Vector3::Distance(model->GetAddonTrans(1)->position(), place), 1e-4f);
-}
-
-TEST_ALONE(AttachmentTest, WhatHangsOnAMountGoesAndComesWithIt)
-{
-    const Record record = Person();
-    record->addonInfo = {AnimatedAddon("HP_saddlebag")};
-    const auto model = NewModel();
-    for (const bool isRiding : {true, false, true}) {
-        record->rideFlyInfo = isRiding ? std::optional(Ride(Horse)) : std::nullopt;
-        Change(model, record);
-        Play(0.2);
-        EXPECT_EQ(IsDrawn(model->GetAddonTrans(0)), isRiding);
-        EXPECT_EQ(ParentOf(model->GetAddonTrans(0)) == "HP_saddlebag", isRiding);
-        const auto anchor = GameObject::Create("HP_saddlebag");  // its own, by which it hangs on the bone of that name
-        anchor->transform().SetParent(model->GetAddonTrans(0).Get(), false);
-        model->skeletonView->RegisterSkeleton(model->GetAddonTrans(0).Get());
-    }
-    model->rideFlyModel->DestroyAllModel();
-    EXPECT_FALSE(IsDrawn(model->GetAddonTrans(0))) << "also before the next mount has loaded";
-}
-
-TEST_ALONE(AttachmentTest, AnAddonStaysAsScriptsLeftItWhateverIsRidden)
-{
-    const Record onFoot = Person();
-    onFoot->addonInfo = {AnimatedAddon("HP_saddlebag"), AnimatedAddon("HP_back")};
-    const Record riding = Person();
-    riding->addonInfo = onFoot->addonInfo;
-    riding->rideFlyInfo = Ride(Horse);
-    const auto model = NewModel();
-    Change(model, riding);
-    Play(0.2);
-    model->addonModel->SetAddonVisible(0, false);
-    model->GetAddonTrans(1)->SetParent(model->modelRoot.Get(), false);
-    for (const Record& record : {onFoot, riding}) {
-        Change(model, record);
-        model->SetModelVisible(true);
-        Play(0.2);
-        EXPECT_FALSE(IsDrawn(model->GetAddonTrans(0)));
-        EXPECT_TRUE(IsDrawn(model->GetAddonTrans(1)));
-        EXPECT_EQ(ParentOf(model->GetAddonTrans(1)), "ModelRoot");
-    }
-    model->addonModel->SetAddonVisible(0, true);
-    EXPECT_TRUE(IsDrawn(model->GetAddonTrans(0)));
 }
 
 TEST_ALONE(AttachmentTest, AHatCutsTheHairAndHidesTheEarsUntilItLeaves)
@@ -511,54 +293,6 @@ TEST_ALONE(AttachmentTest, TheScriptsNameTheEffectsOfWhatIsWorn)
     EXPECT_TRUE(generator->IsEmpty());
 }
 
-TEST_ALONE(AttachmentTest, AMountMayHideItsRider)
-{
-    const Record record = Person();
-    record->rideFlyInfo = Ride(Horse);
-    record->rideFlyInfo->hideOwnerModel = true;
-    const auto model = NewModel();
-    Change(model, record);
-    const Ref<Transform> body = &model->bodyPartModel->modelObj->transform();
-    EXPECT_FALSE(IsDrawn(body));
-    EXPECT_TRUE(IsDrawn(model->GetFlyRideTransform()));
-    Change(model, Person());
-    EXPECT_TRUE(IsDrawn(body));
-
-    const Transform& skeleton = *model->skeletonView->skeletonRoot;
-    record->rideFlyInfo->hideOwnerModel = false;
-    Change(model, record);
-    ShowToScripts(model);
-    Run("model:SetHorsePlayerModelVisible(false)");
-    EXPECT_FALSE(skeleton.gameObject().activeInHierarchy());
-    EXPECT_TRUE(IsDrawn(model->GetFlyRideTransform()));
-    Change(model, Person());
-    EXPECT_TRUE(skeleton.gameObject().activeInHierarchy());
-}
-
-TEST_ALONE(AttachmentTest, AMountHidesWithoutItsRiderAndTakesHimBackFromAnAddon)
-{
-    const Record record = Person();
-    record->rideFlyInfo = Ride(Horse);
-    const auto model = NewModel();
-    Change(model, record);
-    model->SetRideFlyVisible(false);
-    model->SetModelVisible(true);
-    EXPECT_FALSE(IsDrawn(model->GetFlyRideTransform()));
-    EXPECT_TRUE(IsDrawn(&model->bodyPartModel->modelObj->transform()));
-    model->SetRideFlyVisible(true);
-    EXPECT_TRUE(IsDrawn(model->GetFlyRideTransform()));
-
-    const Transform& rider = *model->physiqueModel->rider();
-    const Ref<Transform> saddle = rider.parent();
-    HangData& hang = *record->addonInfo.emplace_back(AnimatedAddon("")).hangData;
-    hang.hangOnRoot = 1, hang.reverseHangBone = "HP_player";
-    Change(model, record);
-    EXPECT_TRUE(rider.parent() && rider.parent() != saddle.Get());
-    record->addonInfo.clear();
-    Change(model, record);
-    EXPECT_EQ(Ref(rider.parent()), saddle);
-}
-
 TEST_ALONE(AttachmentTest, AHiddenModelStaysHiddenWhateverItPutsOnOrOff)
 {
     const Record record = Person();
@@ -595,58 +329,6 @@ TEST_ALONE(AttachmentTest, ADecorationThatIsNeverCulledStaysInSight)
         EXPECT_EQ(IsDrawn(hat), visible);
         EXPECT_FALSE(IsDrawn(mask));
     }
-}
-
-TEST_ALONE(AttachmentTest, AStackOvertakesEarlierRidesAndIsPlacedOnlyWhole)
-{
-    const auto model = Dressed();
-    const int controllers = Controllers();
-    const RideFlyInfo wings = Ride(Wings), stack = Stack(), broken = Stack(40099);
-    for (const RideFlyInfo* ride : {&wings, &stack, static_cast<const RideFlyInfo*>(nullptr), &stack}) model->ChangeRideFly(ride);
-    Settle(model);
-
-    const auto sway = model->gameObject().GetComponent<MovePhysics>();
-    ASSERT_EQ(sway->targetobjs.size(), 2u);
-    EXPECT_EQ(&sway->targetobjs[0]->transform(), model->GetFlyRideTransform().Get());
-    EXPECT_EQ(sway->offsetList[0], (Vector3{0, 2, 0}));
-    EXPECT_EQ(sway->hangingPointList[1], model->GetFlyRideTransform()->Find("HP_saddlebag"));
-    EXPECT_TRUE(model->skeletonView->skeletonRoot->IsChildOf(sway->targetobjs[1]->transform()));
-    EXPECT_EQ(CountNamed(*model, "wings"), 0);
-    EXPECT_EQ(Controllers(), controllers + 2);
-    for (const bool visible : {false, true}) {
-        model->SetRideFlyVisible(visible);
-        for (const Ref<GameObject>& ride : sway->targetobjs) EXPECT_EQ(IsDrawn(&ride->transform()), visible);
-    }
-
-    model->ChangeRideFly(&broken);
-    Settle(model);
-    log.Take("40099");
-    EXPECT_FALSE(model->isInRide || sway->enabled());
-    EXPECT_EQ(ParentOf(model->skeletonView->skeletonRoot), "ModelRoot");
-    EXPECT_EQ(Controllers(), controllers);
-}
-
-TEST_ALONE(AttachmentTest, AddonsWingsAndVehiclesCarryTheBodyAndGiveItBack)
-{
-    const Record onAddon = Person(), onWings = Person(), onVehicle = Person();
-    HangData& hang = *onAddon->addonInfo.emplace_back(AnimatedAddon("")).hangData;
-    hang.hangOnRoot = 1, hang.reverseHangBone = "HP_player", hang.reverseHangOffset = {0, 1, 0};
-    onWings->rideFlyInfo = Ride(Wings);
-    onWings->rideFlyInfo->hangData->anim = "idle";
-    onWings->rideFlyInfo->modelScale = 2;
-    onVehicle->vehicleInfo = Hung<VehicleInfo>(Zither, "HP_head1", "HP_player");
-    onVehicle->vehicleInfo->reverse = true;
-
-    const auto model = Dressed();
-    const Transform& body = *model->skeletonView->skeletonRoot;
-    const std::pair<Record, Vector3> cases[] = {
-        {onAddon, {0, 1, -0.5f}}, {onWings, {0, 0, 0.1f}}, {onVehicle, {0, -1.9f, -0.5f}}, {Person(), Vector3::Zero}};
-    for (const auto& [record, position] : cases) {
-        Change(model, record);
-        EXPECT_EQ(body.position(), position);
-        EXPECT_EQ(body.worldScale(), Vector3::One);
-    }
-    EXPECT_EQ(model->modelRoot->childCount(), 1);
 }
 
 TEST_ALONE(AttachmentTest, AMissingBoneOrControllerCostsOnlyItsOwnPiece)
