@@ -94,3 +94,20 @@ TEST_F(LogicMotorTest, ACurrentCarriesAndBrakesWithItsSpeed)
         EXPECT_NEAR(Position().z - before, speed, 0.3f) << stick;
     }
 }
+
+TEST_F(LogicMotorTest, AFlightHaltsBeforeAWall)
+{
+    lua->DoString("world.SetDoing(10001, 3) world.SetSpeed(10001, 8) world.Place(10001, 18, 1, 20, 270)");
+    Play(0.2f);
+    const auto view = GameObject::Create("view");
+    view->transform().SetEulerAngles({0, 270, 0});
+    motor->cameraViewTrans = &view->transform();
+    motor->checkStickFly = [] { return true; };
+    me->ChangeFlyState(true);
+    me->flyForbidMove = false;
+    motor->HandleStickMove({0, 1});
+    Play(3);
+    EXPECT_NEAR(Position().x, 12.5f, 0.4f);
+    me->ChangeFlyState(false);
+    DestroyLater(view.Get());
+}
