@@ -3,7 +3,7 @@
 #include "app/app_facade.h"
 #include "app/coroutine_manager.h"
 #include "entities/managers/entity_manager.h"
-#include "entities/player/entity_main_player.h"
+#include "entities/movable/movable_entity.h"
 #include "host/scene/time.h"
 #include "host/scene/transform.h"
 #include "movement/motor/motor_view.h"
@@ -198,7 +198,7 @@ void SpaceNavigation::Step(Vector3 from)
     if (entity.isTornDown() || !entity.isSpaceNav) return;  // the script has ended it
     if (verdict == GiveUp) return Finish();
     if (verdict == Wait) entity.StopMoveAnim();
-    if (entity.isMainPlayer() && EntityMainPlayer::logicControl) {
+    if (motor->LogicMovesPlayer()) {
         if (entity.CanFlyNavi()) motor->ReportSteeringTarget(verdict == Wait ? from : path.GetNextPathPos(from));
         return;  // a diver's motor reports his steps
     }

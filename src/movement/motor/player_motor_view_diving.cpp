@@ -73,7 +73,7 @@ void PlayerMotorView::StickDiving()
 void PlayerMotorView::FollowDivingNavigation(float deltaTime)
 {
     if (p->spaceNavCurDir == Vector3::Zero) return;
-    if (Entites::EntityMainPlayer::logicControl) {
+    if (LogicMovesPlayer()) {
         const float length = deltaTime * HandleStickDivingStartMoveSpeed(true);
         CheckSetDivPos(p->spaceNavCurDir.Normalized() * length, length, p->diveYOffset);
     }
