@@ -51,7 +51,6 @@ void MovableEntity::OnAnimatorLoaded()
 {
     if (const auto view = animatorView()) {
         if (!isMainPlayer()) view->SetAnimatorCullMode(AnimatorCulling::CullUpdateTransforms);
-        if (isSwimming()) view->PlayAnimation(Game::AnimatorView::ANIM_SWIM_HASH, 0, 0.2f, 1);
         if (isInNaving) StartMoveAnim();
     }
     Entity::OnAnimatorLoaded();

@@ -194,12 +194,8 @@ void EntityPlayer::OnAliveAction()
     LockPose(PoseLock::Dead, false);
     SetAnimatorTrigger(AnimatorView::QUIT_DIE_HASH, true);
     SetWeaponTrigger(AnimatorView::QUIT_DIE_HASH, true);
-    if (isFly() || isInDiving()) {
-        ForcePlayAnimation(isFly() ? AnimatorView::FLY_IDLE_HASH : AnimatorView::DIVING_IDLE_HASH, 0, 0);
-        LockPose(isFly() ? PoseLock::Fly : PoseLock::Dive, true);
-    } else if (isInRide() || isSwimming()) {  // locked still, so that scripts can't pose him
-        ForcePlayAnimation(isInRide() ? AnimatorView::ANIM_RIDE_HASH : AnimatorView::ANIM_SWIM_HASH, 0, 0);
-    }
+    if (const auto view = animatorView()) view->UpdateParamValues();  // he takes up what he was doing
+    if (isFly() || isInDiving()) LockPose(isFly() ? PoseLock::Fly : PoseLock::Dive, true);
 }
 
 }

@@ -3,7 +3,7 @@
 #include "character/animation/manager/playable_manager.h"
 #include "character/animation/view/animator_view.h"
 #include "character/model/skeleton_view.h"
-#include "entities/combat/combat_entity.h"
+#include "entities/player/entity_player.h"
 #include "host/scene/passes.h"
 #include "support/allocations.h"
 #include "support/booted_game.h"
@@ -25,7 +25,7 @@ protected:
     {
         ModelTest::SetUp();
         const auto shell = GameObject::Create("shell");
-        fighter = Make<CombatEntity>(shell.Get());
+        fighter = Make<EntityPlayer>(shell.Get());
         Transform& agent = GameObject::Create("agent")->transform();
         agent.SetParent(&shell->transform());
         fighter->SetPositionAgent(&agent);
@@ -45,7 +45,7 @@ protected:
     static int Controllers() { return AppFacade::playableManager->controllerCount(); }
 
     const Record record = Person();
-    Held<CombatEntity> fighter;
+    Held<EntityPlayer> fighter;
     Ref<ModelView> model;
 };
 
@@ -83,20 +83,38 @@ TEST_ALONE(FighterTest, WingsUnfoldAndThenLetHimMove)
     }
 }
 
-TEST_ALONE(FighterTest, ASwimmerSitsDownOnEveryMount)
+TEST_ALONE(FighterTest, ASwimmerSitsDownOnEveryMountAndTheDeadOnceTheyAreRevived)
 {
-    Change();
-    fighter->ChangeSwimState(true, false, false, 0);
-    for (const float scale : {1.0f, 2.0f}) {
+    const auto pose = [&] {
+        Play(0.2f);
+        return model->animatorView()->GetCurStateClipName(0);
+    };
+    const auto mount = [&](float scale, const char* seat) {
         RideFlyInfo& horse = record->rideFlyInfo.emplace();
         horse.modelId = Horse, horse.modelScale = scale;
         horse.hangData.emplace().attachHp = "HP_ride";
+        horse.hangData->anim = seat;
         Change();
-        Play(0.2f);
-        EXPECT_EQ(model->animatorView()->GetCurStateClipName(0), "10004_ride");
+    };
+    Change();
+    fighter->ChangeSwimState(true, false, false, 0);
+    for (const float scale : {1.0f, 2.0f}) {
+        mount(scale, "");
+        EXPECT_EQ(pose(), "10004_ride");
         record->rideFlyInfo.reset();
         Change();
     }
+    fighter->ChangeSwimState(false, false, false, 0);
+    fighter->PlayAnimation("idle_p", 0, 0);
+
+    fighter->UpdateEntityDeadState(true, 0, 0);
+    fighter->ChangeRideState(true);
+    mount(1, "dive_idle");
+    EXPECT_EQ(pose(), "10004_idle") << "the dead stay as they lie";
+    fighter->UpdateEntityDeadState(false, 0, 0);
+    fighter->OnAliveAction();
+    EXPECT_EQ(pose(), "10004_swim") << "the pose of that mount";
+    fighter->ChangeRideState(false);
 }
 
 TEST_ALONE(FighterTest, AFormerEntitysModelSpeaksToNoNewerOneWithItsId)

@@ -2,6 +2,7 @@
 #include "character/animation/controller/playable_controller.h"
 #include "character/animation/view/animator_driver.h"
 #include "character/animation/view/animator_view.h"
+#include "character/model/attachments/ride_fly_model_loader.h"
 #include "core/game_log.h"
 #include "entities/combat/combat_entity.h"
 #include "entities/managers/entity_manager.h"
@@ -128,10 +129,11 @@ void AnimatorView::PlayInFixedTime(int hash, int layer, float fixedTime)
 
 static std::optional<int> PostureOf(const Entites::MovableEntity& entity)
 {
-    if (entity.isInRide()) return AnimatorNames::ANIM_RIDE_HASH;
+    if (entity.isInRide()) return RideFlyModelLoader::RiderPose(entity);
     if (entity.ShowsFlight()) return AnimatorNames::FLY_IDLE_HASH;
     if (entity.isInDiving()) return AnimatorNames::DIVING_IDLE_HASH;
     if (entity.InDeadState()) return AnimatorNames::DIE_HASH;
+    if (entity.isSwimming()) return AnimatorNames::ANIM_SWIM_HASH;
     return std::nullopt;
 }
 

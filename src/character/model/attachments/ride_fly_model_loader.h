@@ -55,6 +55,7 @@ public:
     int GetModelID() const { return models.empty() ? 0 : models.back()->info.modelId; }
     Ref<GameObject> GetLoadedObject() const;
     bool IsHorseAnimatorRuning() const;
+    static int RiderPose(const Entites::MovableEntity& rider);  // the state in which he sits
 
     bool vehicleVisible = true;  // false hides what is ridden now; takes effect with `SetModelVisible`
     std::vector<Ref<Renderer>> renderers;

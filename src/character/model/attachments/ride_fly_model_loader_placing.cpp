@@ -130,6 +130,13 @@ void RideFlyModelLoader::SetUpSway()
     sway.SetEnabled(true);
 }
 
+int RideFlyModelLoader::RiderPose(const Entites::MovableEntity& rider)
+{
+    const auto loader = rider.modelView ? rider.modelView->rideFlyModel : nullptr;
+    const bool hasOwn = loader && !loader->models.empty() && !loader->models.back()->hang.anim.empty();
+    return hasOwn ? NameHash(loader->models.back()->hang.anim) : AnimatorView::ANIM_RIDE_HASH;
+}
+
 void RideFlyModelLoader::StartRiding(CombatEntity& rider, const Transform& seat)
 {
     const Held<Task> walker = models.back();
@@ -144,13 +151,8 @@ void RideFlyModelLoader::StartRiding(CombatEntity& rider, const Transform& seat)
     }
     rider.SetAnimatorTrigger(AnimatorView::RIDE_END_HASH, false);
     rider.StopOuterAction();
-    const auto sitDown = [&] {
-        if (walker->hang.anim.empty())
-            rider.PlayAnimation(AnimatorView::ANIM_RIDE_HASH, 0, 0);
-        else
-            rider.PlayAction(walker->hang.anim);
-    };
-    if (const auto view = rider.animatorView()) view->ForcePlay(sitDown);  // he may be swimming
+    if (rider.isSwimming()) rider.LockPose(PoseLock::Swim, false);  // until he gets off
+    rider.PlayAnimation(RiderPose(rider), 0, 0);
     rider.LockPose(PoseLock::Ride, true);
     rider.CheckOnRideChange(false);
     if (rider.modelView) rider.modelView->CreateAndInitGrounderQuadView();
@@ -167,7 +169,8 @@ static void StopRiding(CombatEntity& rider)
         rider.SetAnimatorTrigger(AnimatorView::FREE_FALL_END_HASH, false);
         rider.PlayAnimation(AnimatorView::ANIM_FREE_FALL_NORMAL_HASH, 0, 0);
     } else if (rider.isSwimming()) {
-        rider.ForcePlayAnimation(AnimatorView::ANIM_SWIM_HASH, 0, 0);
+        rider.PlayAnimation(AnimatorView::ANIM_SWIM_HASH, 0, 0);
+        rider.LockPose(PoseLock::Swim, true);
     }
 }
 
@@ -253,6 +256,7 @@ void RideFlyModelLoader::StartFlying(CombatEntity& flier, const Held<Task>& wing
         return;
     }
     flier.StopOuterAction();
+    if (flier.isSwimming()) flier.LockPose(PoseLock::Swim, false);
     if (idle.empty() && !wings->info.noStartAnim) {
         EndFlyStartRoutine();
         wings->piece->transform().SetLocalScale(Vector3::One * Folded);
@@ -262,13 +266,13 @@ void RideFlyModelLoader::StartFlying(CombatEntity& flier, const Held<Task>& wing
 
     modelView->SetVehicleAnimTrigger(AnimatorView::NO_FLY_START_HASH, true, ANIM_TYPE::WING);
     if (idle.empty()) {
-        flier.ForcePlayAnimation(AnimatorView::FLY_IDLE_HASH, 0, 0);
+        flier.PlayAnimation(AnimatorView::FLY_IDLE_HASH, 0, 0);
     } else {
         if (wings->info.specialStartAnim) {
             if (flier.isFlyBoost) flier.ChangeBoostState(true);
             modelView->PlayVehicleAnim(idle, ANIM_TYPE::WING);
         }
-        flier.ForcePlayAnimation(NameHash(idle), 0, 0);
+        flier.PlayAnimation(idle, 0, 0);
     }
     flier.LockPose(PoseLock::Fly, true);
     flier.flyForbidMove = false;
@@ -278,7 +282,7 @@ Routine RideFlyModelLoader::FlyStartRoutine(Ref<CombatEntity> flier, Held<Task> 
 {
     const bool isFromGround = !flier->CheckFloatingState();
     if (isFromGround) {
-        flier->ForcePlayAnimation(AnimatorView::FLY_START_READY_HASH, 0, 0);
+        flier->PlayAnimation(AnimatorView::FLY_START_READY_HASH, 0, 0);
         flier->LockPose(PoseLock::Fly, true);
     }
     co_await GameConst::FLY_START_WAIT_FIRST;
@@ -301,12 +305,15 @@ static void StopFlying(CombatEntity& flier)
     constexpr float IntoSwimming = 0.2f;  // seconds
     flier.flyForbidMove = false;
     flier.LockPose(PoseLock::Fly, false);
-    if (flier.isFreeFall())
+    if (flier.isFreeFall()) {
         flier.PlayFreeFallAnim();
-    else if (flier.isSwimming())
-        flier.ForcePlayAnimation(AnimatorView::ANIM_SWIM_HASH, 0, IntoSwimming);
-    else if (!flier.inVehicle && !flier.isInRide() && !flier.InDeadState() && !flier.isInDiving() && !flier.CheckFloatingState())
+    } else if (flier.isSwimming()) {
+        flier.PlayAnimation(AnimatorView::ANIM_SWIM_HASH, 0, IntoSwimming);
+        flier.LockPose(PoseLock::Swim, true);
+    } else if (!flier.inVehicle && !flier.isInRide() && !flier.InDeadState() && !flier.isInDiving() &&
+               !flier.CheckFloatingState()) {
         flier.PlayAnimation(AnimatorView::IDLE_HASH, 0, 0);
+    }
 }
 
 void RideFlyModelLoader::TakeOffWings(Task& wings)
