@@ -157,6 +157,15 @@ TEST_F(MotorTest, InAMobileAreaTheClientMovesHimThoughTheLogicHasControl)
     Run(1);
     EXPECT_NEAR(me->positionAgent->eulerAngles().y, 90, 2) << "a rider looks where he rides";
     me->ChangeRideState(false);
+    motor->HandleStickMove({});
+
+    SetMode(*me, MovementMode::Fly, true);
+    me->SetAgentPos({20, 12, 20});
+    me->canSpaceNavMove = [](Vector3, Vector3) { return 1; };
+    ASSERT_TRUE(me->SpaceNaviToPosition({20, 12, 40}, 5, true, 100, true));
+    Play(2);
+    EXPECT_GT(Position().z, 25) << "a way through the air";
+    SetMode(*me, MovementMode::Fly, false);
 }
 
 TEST_F(MotorTest, AStorysStopDistanceEndsANavigation)
