@@ -46,7 +46,7 @@ const char* const BuiltinShaders = R"json([
 {"name": "Velmara Shaders/Character/SeparableSubsurfaceScatter", "passes": ["FullAcross", "FullUp", "Half"], "properties": {"_MainTex": "white", "_SSSScale": 0}},
 {"name": "Velmara Shaders/Character/Hair/Hair", "queue": 3000, "passes": ["FORWARD:ForwardBase", "PreDepth:PreDepth", "Caster:ShadowCaster"],
  "properties": {"_MainColor": [1, 1, 1, 1], "_MainTex": "white", "_BumpMap": "bump", "_DyeColor0": [1, 1, 1, 1], "_Cutoff": 0.99, "_CustomCutoff": 1,
-  "_BlendOp": 0, "_SrcBlend": 5, "_DstBlend": 10, "_BlendOpAlpha": 0, "_SrcBlendAlpha": 5, "_DstBlendAlpha": 10, "_ZWrite": 0,
+  "_BlendOp": 0, "_SrcBlend": 5, "_DstBlend": 10, "_BlendOpAlpha": 0, "_SrcBlendAlpha": 5, "_DstBlendAlpha": 10,
   "_HatLine": [0, 0, 0, 0], "_RotationCubemapON": 0, "_RotationCubemap": "black", "_RotationCubemapParams": [1, 1, 0, 0], "_CubemapColor": [1, 1, 1, 1], "_DarkCharacterCtrl": 0, "_HighlightColor": [0, 0, 0, 0], "_UFX_ON": 0,
   "_BurnDissolveTex": "white", "_BurnRamp": "white", "_DissolveParam": [0, 0, 0, 0]}},
 {"name": "Velmara Shaders/Character/Hair/HairLOD1", "like": "Velmara Shaders/Character/Hair/Hair", "queue": 2450},
