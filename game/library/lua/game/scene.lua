@@ -6,6 +6,7 @@ local account = require "game.account"
 local actors = require "game.actors"
 local camera = require "game.camera"
 local Player = require "game.player"
+local sceneryShadows = require "game.scenery_shadows"
 local subjects = require "subjects"
 
 local scene = {id = 1, name = nil}  -- the launcher's at first; without a name while it is on its way
@@ -58,6 +59,7 @@ local function enter(id, place, view)
 
     if AppFacade.jobStreamManager:CheckStreamScene(data.name) then
         streamLevel(data.name, place or data.start)
+        sceneryShadows.begin()
     else
         await(AppFacade.resManager:LoadLevel(data.name, false))
     end
@@ -106,6 +108,7 @@ function scene.leave()
     if dz.me then subjects.tellBackwards("leaveScene", scenes[scene.id]) end
     while #actors.everyone > 0 do actors.everyone[#actors.everyone]:remove() end  -- one who goes may take others along
     dz.me = nil
+    sceneryShadows.stop()
     if not scene.name then return end
     AppFacade.effectManager:ClearGeneratorsOnChangeScene()
     AppFacade.gameManager:OnLeaveScene(scene.name)

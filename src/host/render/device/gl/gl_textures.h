@@ -20,7 +20,7 @@ constexpr bool IsDepth(RenderTextureFormat format)
 class GlTexture : public DeviceCopy
 {
 public:
-    static constexpr int WorkUnit = 15;  // of OpenGL's units the one for loading; programs read from those before it
+    static constexpr int WorkUnit = 16;  // of OpenGL's units the one for loading; programs read from those before it
 
     ~GlTexture() override;
 

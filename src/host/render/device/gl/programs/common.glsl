@@ -2,8 +2,8 @@
 //
 //     //! draws UI/Default            a shader that it draws; a last * stands for any end, the longest name counts
 //     //! draws Hair* : ShadowCaster  only that pass, by its name, its tag or its number
-//     //! when _BumpMap               defines HAS_BumpMap where the material has such a picture, or a number that isn't 0 or what
-//                                     "unset" says of it;
+//     //! when _BumpMap               defines HAS_BumpMap where the material has such a picture, or a number that isn't 0, and it
+//                                     isn't what "unset" says of it;
 //     //! when BLOOM                  or HAS_BLOOM, where such a keyword is on
 //     //! unset _ZWrite 0             what a property is where neither the material nor its shader has it; a picture is
 //                                     "white", "black", "gray" or "bump"
@@ -52,6 +52,8 @@ layout(std140) uniform Scene {
     float _InFlowmapArea;                     // 1 where flowers glow behind him
     vec4 _CausticsGlobalParams1, _CausticsGlobalParams3;  // of the light on the ground below water: scale, strength, reach; colour
     vec4 _RainSnowParams;                     // while _RAINMAP: how much it rains, how much snow lies; the latter's strength
+    mat4 _WorldToStaticShadow[4];             // to the parts of the picture of shadows that stay,
+    vec4 _StaticShadowSplitSpheres[4];        // and where each of them counts: the middle, and the square of how far
 };
 
 layout(std140) uniform Object {
@@ -75,6 +77,13 @@ vec3 Ambient(vec3 up)
     return mix(SideLight.rgb, up.y > 0 ? SkyLight.rgb : GroundLight.rgb, abs(up.y));
 }
 
+/// The same on people. In the sun they get more of it, so that their faces are seen; under a dull sky there is enough.
+vec3 AmbientOnPeople(vec3 up)
+{
+    vec3 light = Ambient(up);
+    return light + min(light, 0.3) * _CharacterAmbient.rgb;
+}
+
 /// A surface of this colour under so much light. White stays a little below the brightest, which is left to what shines.
 vec3 Lit(vec3 color, vec3 light)
 {
@@ -87,10 +96,10 @@ vec3 PeoplesSun(vec3 color)
     return SunColor.rgb * mix(vec3(1), color / max(max(color.r, color.g), max(color.b, 1)), ToPeoplesSun.w);
 }
 
-/// What is lit already, with more light on it.
+/// What is lit already, with more light on it: little where it is bright.
 vec3 Brighter(vec3 lit, vec3 light)
 {
-    return sqrt(lit * lit + light * 0.75);
+    return sqrt(lit * lit + light * 0.75 * max(1 - lit * lit, 0));
 }
 
 /// The light of the lamps that reach this object, on what faces `up` there.
@@ -124,11 +133,16 @@ vec3 LookUp(sampler2D strip, vec3 color, vec3 size)
     return mix(texture(strip, at).rgb, texture(strip, at + vec2(size.y, 0)).rgb, slice - below);
 }
 
+/// How much snow lies on what faces `up`, while _RAINMAP. Some sticks to walls and hedges.
+float SnowOn(vec3 up)
+{
+    return _RainSnowParams.y * _RainSnowParams.w * smoothstep(-0.3, 0.7, up.y);
+}
+
 /// What stands in the open while _RAINMAP: wet, or under snow.
 vec3 Weathered(vec3 color, vec3 up)
 {
-    float snow = _RainSnowParams.y * _RainSnowParams.w * smoothstep(0.3, 0.7, up.y);
-    return mix(color * (1 - 0.2 * _RainSnowParams.x * max(up.y, 0)), vec3(1, 1.07, 1.18), snow);
+    return mix(color * (1 - 0.2 * _RainSnowParams.x * max(up.y, 0)), vec3(1, 1.07, 1.18), SnowOn(up));
 }
 
 /// The light that moving water throws on what faces `up` below it, while there is a picture of it.
@@ -155,6 +169,13 @@ vec4 FogAt(vec3 place, float darkness)
 vec4 FogAt(vec3 place)
 {
     return FogAt(place, _DarkWorldScale.x);
+}
+
+/// The same before the sky and what stands in it. It lies low: the steeper one looks, the less of it is in the way.
+vec4 FogInSky(vec3 way)
+{
+    float height = 80 * _FogInfo3.x / (1 + 3 * _FogInfo3.y);
+    return FogAt(CameraPlace.xyz + way * clamp(height / max(way.y, 0.001), 0, 1), _DarkWorldScale.y);
 }
 
 /// How many metres ahead of the camera something is, by its depth in a picture.
@@ -192,13 +213,6 @@ vec3 Wandering(sampler2D panorama, vec3 fromEye, vec3 up, vec4 color, vec4 param
     return Surroundings(panorama, reflect(fromEye, up), Clock.x * params.y * 0.1) * color.rgb * params.x * params1.x * 0.3;
 }
 
-/// How much a body's rim glows, by its `_RimCompositeParamsB`: y is its breath, w how far it has faded in.
-float RimGlow(vec3 fromEye, vec3 up, vec4 params)
-{
-    float rim = 1 - abs(dot(normalize(fromEye), up));
-    return clamp(rim * rim * params.y * params.w * 1.5, 0, 1);
-}
-
 /// What a character's surface leaves in the picture.
 vec4 Shown(vec4 color)
 {
@@ -215,6 +229,23 @@ float Sunlit(sampler2DShadow shadows, vec3 place)
     float light = 0;  // the mean of several places: else the edge shows the picture's pixels as teeth
     for (int i = 0; i < 4; ++i) light += textureLod(shadows, place + vec3((vec2(i & 1, i >> 1) - 0.5) * 1.5 * texel, 0), 0);
     return 1 - (1 - light / 4) * (1 - edge) * ToSun.w;
+}
+
+/// The same for the shadows of scenery that is drawn only now and then, in a picture of depths.
+float SunlitPastScenery(sampler2D depths, vec3 place)
+{
+    if (!IsShaded) return 1.0;
+    for (int part = 0; part < 4; ++part) {
+        vec3 away = place - _StaticShadowSplitSpheres[part].xyz;
+        if (dot(away, away) >= _StaticShadowSplitSpheres[part].w) continue;
+        mat4 toPicture = _WorldToStaticShadow[part];
+        vec2 texel = 1 / vec2(textureSize(depths, 0));
+        vec3 at = (toPicture * vec4(place, 1)).xyz, across = transpose(toPicture)[0].xyz, deep = transpose(toPicture)[2].xyz;
+        float slack = length(deep) / length(across) * texel.x * 1.5, light = 0;  // as deep as a pixel is wide
+        for (int i = 0; i < 4; ++i) light += step(at.z - slack, textureLod(depths, at.xy + (vec2(i & 1, i >> 1) - 0.5) * texel, 0).r);
+        return 1 - (1 - light / 4) * ToSun.w;
+    }
+    return 1.0;
 }
 
 #ifdef FRAGMENT
@@ -234,11 +265,32 @@ float Grid()
     return fract(52.98 * fract(dot(gl_FragCoord.xy, vec2(0.0671, 0.00584))));
 }
 
+uniform sampler2D _UFX_Tex, _BurnDissolveTex, _BurnRamp;
+
 /// Leaves out what has burned away, and returns how hot the rest is there. `params`: from where to where in the pattern it burns.
-float Burning(float pattern, vec4 params)
+float Burning(vec2 uv, vec4 params)
 {
+    float pattern = texture(_BurnDissolveTex, uv).r;
     if (pattern < params.x) discard;
     return clamp(1 - (pattern - params.x) / max(params.y - params.x, 0.001), 0, 1);
+}
+
+/// What skills and scripts lay over skin, hair and clothes: frost and the like, a glowing rim (y: its breath, w: how far it has
+/// faded in), and the burning edge of what dissolves.
+vec3 Bewitched(vec3 color, vec2 uv, vec3 fromEye, vec3 up, vec4 overlay, vec3 rim, vec4 rimParams, vec4 burnt, float edge)
+{
+#ifdef HAS_UNIVERSAL_FX_ON
+    color = mix(color, overlay.rgb, overlay.a * texture(_UFX_Tex, uv).r);
+#endif
+#ifdef HAS_RIMEFFECT_ON
+    float outwards = 1 - abs(dot(normalize(fromEye), up));
+    color = mix(color, rim, clamp(outwards * outwards * rimParams.y * rimParams.w * 1.5, 0, 1));
+#endif
+#ifdef HAS_BURNEFFECT_ON
+    float heat = Burning(uv, burnt);
+    color = mix(color, texture(_BurnRamp, vec2(heat, 0.5)).rgb, clamp(heat * edge, 0, 1));
+#endif
+    return color;
 }
 
 /// Leaves out pixels of what is fading. What comes fills the gaps of what gives way to it. Most pixels go early: a tree before the

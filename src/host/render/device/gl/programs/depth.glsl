@@ -19,7 +19,7 @@ layout(std140) uniform Values {
     vec4 _DissolveParam;  // how much of it is gone, from 0 to 1
     float _Cutoff, _Alpha;
 };
-uniform sampler2D _MainTex, _BurnDissolveTex;
+uniform sampler2D _MainTex;
 
 #ifdef VERTEX
 out vec2 uv;
@@ -42,7 +42,7 @@ void main()
     if (texture(_MainTex, uv).a < _Cutoff) discard;
 #endif
 #ifdef HAS_BURNEFFECT_ON
-    Burning(texture(_BurnDissolveTex, uv).r, _DissolveParam);
+    Burning(uv, _DissolveParam);
 #endif
     result = vec4(1);
 }

@@ -3,6 +3,7 @@
 //! draws Mobile/Velmara Shaders/Tree/*
 //! fits _Cutoff _LODFade
 //! when _SunShadowTex
+//! when _StaticShadowTex
 //! when _RAINMAP
 //! unset _Color 1 1 1 1
 //! unset _MainTex white
@@ -13,7 +14,7 @@ layout(std140) uniform Values {
     vec4 _ST_WindVector;  // where to; w: how strong, 0.3 in a breeze
     float _Cutoff;
 };
-uniform sampler2D _MainTex;
+uniform sampler2D _MainTex, _StaticShadowTex;
 uniform sampler2DShadow _SunShadowTex;
 
 #ifdef VERTEX
@@ -35,12 +36,15 @@ void main()
 #ifdef HAS_SunShadowTex
     sun *= Sunlit(_SunShadowTex, InSunShadow(world.xyz + vec3(0, 0.1, 0)));
 #endif
+#ifdef HAS_StaticShadowTex
+    sun *= SunlitPastScenery(_StaticShadowTex, world.xyz);
+#endif
     float deep = 0.6 + 0.4 * clamp(height * 2, 0, 1);  // darker near the ground
     vec3 around = mix(SideLight.rgb, SkyLight.rgb, 0.7) + LampLight(world.xyz, vec3(0, 1, 0));
     if (_InFlowmapArea > 0) around += vec3(0.3, 0.9, 1.2) * _PlayerPos.w * exp(-distance(world.xyz, _PlayerPos.xyz));
     vec3 tint = color.rgb;  // many leaves have their colour there, others in their picture
 #ifdef HAS_RAINMAP
-    tint = Weathered(tint, vec3(0, 0.5, 0));
+    tint = mix(tint, vec3(1), SnowOn(vec3(0, 0.5, 0)));
 #endif
     light = tint * Lit(vec3(deep), around + SunColor.rgb * sun);
     fog = FogAt(world.xyz);

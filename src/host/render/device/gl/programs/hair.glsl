@@ -30,7 +30,7 @@ layout(std140) uniform Values {
     vec4 _CubemapColor, _RotationCubemapParams, _RotationCubemapParams1;  // of a light that wanders
     float _DarkCharacterCtrl, _DarkCharacterCtrlTimeline;                 // 1 for whom scripts darken
 };
-uniform sampler2D _MainTex, _UFX_Tex, _BurnDissolveTex, _BurnRamp, _HairEffectTex, _RotationCubemap;
+uniform sampler2D _MainTex, _HairEffectTex, _RotationCubemap;
 
 #ifdef VERTEX
 out vec3 fromEye, facing, tint;
@@ -93,22 +93,13 @@ void main()
     vec3 toSun = ToPeoplesSun.xyz, sun = PeoplesSun(_CharacterLightColor.rgb * _CharacterHairLightColor.rgb);
     float across = dot(normalize(cross(up, vec3(1, 0, 0))), normalize(toSun - normalize(fromEye)));
     float shine = pow(sqrt(max(1 - across * across, 0)), 40) * max(dot(up, toSun) + 0.3, 0);
-    vec3 light = Ambient(up) * (1 + _CharacterAmbient.rgb) + sun * (0.3 + 0.7 * max(dot(up, toSun), 0)) +
+    vec3 light = AmbientOnPeople(up) + sun * (0.3 + 0.7 * max(dot(up, toSun), 0)) +
                  LampLight(CameraPlace.xyz + fromEye, up);
     vec3 color = Lit(base.rgb, light) + sun * shine * 0.15 + _HighlightColor.rgb * _HighlightColor.a;
 #ifdef HAS_RotationCubemapON
     color += Wandering(_RotationCubemap, fromEye, up, _CubemapColor, _RotationCubemapParams, _RotationCubemapParams1);
 #endif
-#ifdef HAS_UNIVERSAL_FX_ON
-    color = mix(color, _UFX_Color.rgb, _UFX_Color.a * texture(_UFX_Tex, uv).r);
-#endif
-#ifdef HAS_RIMEFFECT_ON
-    color = mix(color, _RimColorBlend.rgb * _RimColorAdd.rgb, RimGlow(fromEye, up, _RimCompositeParamsB));
-#endif
-#ifdef HAS_BURNEFFECT_ON
-    float heat = Burning(texture(_BurnDissolveTex, uv).r, _DissolveParam);
-    color = mix(color, texture(_BurnRamp, vec2(heat, 0.5)).rgb, clamp(heat * _BurnParam.x, 0, 1));
-#endif
+    color = Bewitched(color, uv, fromEye, up, _UFX_Color, _RimColorBlend.rgb * _RimColorAdd.rgb, _RimCompositeParamsB, _DissolveParam, _BurnParam.x);
     result = Shown(vec4(mix(color, fog.rgb, fog.a), base.a));
 }
 #endif

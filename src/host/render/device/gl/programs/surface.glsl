@@ -8,6 +8,7 @@
 //! fits _BumpMap _Cutoff _LODFade _DyeColor0 _DissolveParam _Glossiness
 //! when _MainTex
 //! when _SunShadowTex
+//! when _StaticShadowTex
 //! when _RAINMAP
 //! when _CausticsTex
 //! when _BumpMap
@@ -40,6 +41,7 @@
 //! unset _BurnParam 1
 //! unset _RotationCubemapParams 1 1 0 0
 //! unset _RotationCubemapParams1 1 1 1 1
+//! unset _CausticsTex black
 //! unset _MainTex white
 
 layout(std140) uniform Values {
@@ -62,16 +64,16 @@ layout(std140) uniform Values {
     float _NearFade;      // metres: what is nearer to the camera is gone, and at twice as many all is there
     float _Effect_Range;  // how much of a wall is still there
 };
-uniform sampler2D _MainTex, _BumpMap, _DyeDecalMask, _EyebrowMask, _DecalTex, _MaskTex, _EyebrowMask2, _DecalTex2, _StarMask, _ChangeTex, _ChangeDissolveTex, _UFX_Tex, _BurnDissolveTex, _BurnRamp, _CausticsTex;
-uniform sampler2D _EnvCubemapTexPBR, _RotationCubemap;
+uniform sampler2D _MainTex, _BumpMap, _DyeDecalMask, _EyebrowMask, _DecalTex, _MaskTex, _EyebrowMask2, _DecalTex2, _StarMask, _ChangeTex, _ChangeDissolveTex, _CausticsTex;
+uniform sampler2D _EnvCubemapTexPBR, _RotationCubemap, _StaticShadowTex;
 uniform sampler2DShadow _SunShadowTex;
 
 /// What a colour is multiplied by where the sun doesn't reach it, and where it does.
-void LightOn(vec3 up, out vec3 inShade, out vec3 inSun)
+void LightOn(vec3 up, vec3 color, out vec3 inShade, out vec3 inSun)
 {
     vec3 around = Ambient(up), sun = SunColor.rgb, toSun = ToSun.xyz;
 #ifdef HAS_SpecularParam  // only characters have it
-    around *= 1 + _CharacterAmbient.rgb;
+    around = AmbientOnPeople(up);
     toSun = ToPeoplesSun.xyz;
 #ifdef HAS_SSSSpecParam  // only their skin
     sun = PeoplesSun(_CharacterLightColor.rgb * _CharacterSkinLightColor.rgb);
@@ -82,6 +84,7 @@ void LightOn(vec3 up, out vec3 inShade, out vec3 inSun)
     inShade = Lit(vec3(1), around);
     inSun = Lit(vec3(1), around + sun * max(dot(up, toSun), 0));
     vec3 glow = OwnGlow.rgb + _EmissionParam.x * 0.5;
+    glow *= smoothstep(0.5, 0.8, max(color.r, max(color.g, color.b)));  // a lamp's glass, not its post and its roof
     inShade += glow, inSun += glow;
 }
 
@@ -107,7 +110,7 @@ void main()
     tint *= color;
 #endif
     vec3 up = normalize(facing);
-    LightOn(up, inShade, inSun);
+    LightOn(up, tint.rgb, inShade, inSun);
     shadow = InSunShadow(world.xyz + up * 0.12);
 #ifdef HAS_SpecularParam
     fog = FogAt(world.xyz, _DarkCharacterScale * max(_DarkCharacterCtrl, _DarkCharacterCtrlTimeline));
@@ -212,15 +215,19 @@ void main()
     vec3 right = along.xyz - up * dot(up, along.xyz);
     if (dot(right, right) > 0.0001) up = normalize(mat3(normalize(right), cross(up, normalize(right)) * along.w, up) * bump);
     vec3 inShade, inSun;
-    LightOn(up, inShade, inSun);
+    LightOn(up, tint.rgb, inShade, inSun);
 #endif
 #if defined(HAS_RAINMAP) && !defined(HAS_SpecularParam)
-    base.rgb = Weathered(base.rgb, up);
+    if (base.a > 0.95) base.rgb = Weathered(base.rgb, up);  // on water and glass no snow lies
 #endif
-    vec3 light = inSun;
+    float sunlit = 1;
 #ifdef HAS_SunShadowTex
-    light = mix(inShade, inSun, Sunlit(_SunShadowTex, shadow));
+    sunlit = Sunlit(_SunShadowTex, shadow);
 #endif
+#ifdef HAS_StaticShadowTex
+    sunlit = min(sunlit, SunlitPastScenery(_StaticShadowTex, CameraPlace.xyz + fromEye + up * 0.12));
+#endif
+    vec3 light = mix(inShade, inSun, sunlit);
 #ifdef LAMPLIT
     light = Brighter(light, LampLight(CameraPlace.xyz + fromEye, up));
 #endif
@@ -234,16 +241,7 @@ void main()
 #ifdef HAS_RotationCubemapON
     color += Wandering(_RotationCubemap, fromEye, up, _CubemapColor, _RotationCubemapParams, _RotationCubemapParams1);
 #endif
-#ifdef HAS_UNIVERSAL_FX_ON
-    color = mix(color, _UFX_Color.rgb, _UFX_Color.a * texture(_UFX_Tex, uv).r);
-#endif
-#ifdef HAS_RIMEFFECT_ON
-    color = mix(color, _RimColorBlend.rgb * _RimColorAdd.rgb, RimGlow(fromEye, up, _RimCompositeParamsB));
-#endif
-#ifdef HAS_BURNEFFECT_ON
-    float heat = Burning(texture(_BurnDissolveTex, uv).r, _DissolveParam);
-    color = mix(color, texture(_BurnRamp, vec2(heat, 0.5)).rgb, clamp(heat * _BurnParam.x, 0, 1));
-#endif
+    color = Bewitched(color, uv, fromEye, up, _UFX_Color, _RimColorBlend.rgb * _RimColorAdd.rgb, _RimCompositeParamsB, _DissolveParam, _BurnParam.x);
     result = Shown(vec4(mix(color, fog.rgb, fog.a), base.a * _Alpha));
 }
 #endif

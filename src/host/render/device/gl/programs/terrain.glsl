@@ -1,9 +1,11 @@
 // The ground of a terrain: up to eight layers, as their weights say. The first four may have bumps.
 //! draws Hidden/TerrainEngine/Surface
 //! when _SunShadowTex
+//! when _StaticShadowTex
 //! when _HasBumps
 //! when _RAINMAP
 //! when _CausticsTex
+//! unset _CausticsTex black
 //! unset _Bumps0 bump
 //! unset _Bumps1 bump
 //! unset _Bumps2 bump
@@ -17,7 +19,7 @@ layout(std140) uniform Values {
 uniform sampler2DShadow _SunShadowTex;
 #endif
 uniform sampler2D _Weights0, _Weights1, _Layer0, _Layer1, _Layer2, _Layer3, _Layer4, _Layer5, _Layer6, _Layer7;
-uniform sampler2D _Bumps0, _Bumps1, _Bumps2, _Bumps3, _CausticsTex;
+uniform sampler2D _Bumps0, _Bumps1, _Bumps2, _Bumps3, _CausticsTex, _StaticShadowTex;
 
 #ifdef VERTEX
 out vec2 uv;
@@ -63,15 +65,18 @@ void main()
     vec2 lean = bumps.xy * 2 - dot(first, vec4(1));
     facing = normalize(facing + vec3(lean.x, 0, lean.y));
 #endif
-    float sun = max(dot(facing, ToSun.xyz), 0);
+    float sunlit = 1;
 #ifdef HAS_SunShadowTex
-    sun *= Sunlit(_SunShadowTex, shadow);
+    sunlit = Sunlit(_SunShadowTex, shadow);
+#endif
+#ifdef HAS_StaticShadowTex
+    sunlit = min(sunlit, SunlitPastScenery(_StaticShadowTex, place + facing * 0.12));
 #endif
 #ifdef HAS_RAINMAP
     color = Weathered(color, facing);
 #endif
-    vec3 light = Ambient(facing) + SunColor.rgb * sun + LampLight(place, facing);
-#ifdef HAS_CausticsTex
+    vec3 light = Ambient(facing) + SunColor.rgb * max(dot(facing, ToSun.xyz), 0) * sunlit + LampLight(place, facing);
+#if defined(HAS_CausticsTex) && !defined(HAS_HasBumps)  // with bumps, sixteen pictures are read already
     light += Caustics(_CausticsTex, place, facing);
 #endif
     result = vec4(mix(Lit(color, light), fog.rgb, fog.a), 1);
