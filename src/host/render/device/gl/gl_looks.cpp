@@ -13,22 +13,6 @@ namespace host
 namespace
 {
 
-/// The pictures that shaders and programs name by a word.
-Ref<Texture> PlainPicture(std::string_view word)
-{
-    static Ref<Texture2D> bump;
-    if (word == "black") return Texture2D::black();
-    if (word == "gray") return Texture2D::gray();
-    if (word == "transparent") return Texture2D::transparent();
-    if (word != "bump") return Texture2D::white();
-    if (!bump) {
-        bump = New<Texture2D>(1, 1, TextureFormat::RGBA32, false, true);
-        bump->name = "Bump";
-        bump->SetPixel(0, 0, {0.5f, 0.5f, 1, 1});
-    }
-    return bump;
-}
-
 bool Has(const PropertyValues& globals, PropertyId id)
 {
     return globals.FindFloat(id) || globals.FindVector(id) || globals.FindTexture(id) || !globals.FindArray(id).empty() ||
@@ -111,7 +95,8 @@ void GlLooks::Read(GlLook& look, const GlFamily& family, GlForm form, const Shad
     for (const GlProgram::Picture& picture : program.pictures) {
         Ref<Texture> texture = values.TextureOf(picture.id);
         const ShaderProperty* declared = !texture && values.shader ? values.shader->FindProperty(picture.id) : nullptr;
-        if (!texture) texture = PlainPicture(declared && !declared->texture.empty() ? declared->texture : picture.unset);
+        if (!texture)
+            texture = GlPrograms::PlainPicture(declared && !declared->texture.empty() ? declared->texture : picture.unset);
         look.pictures.push_back(texture);
     }
     look.globals = globals.version();
@@ -124,7 +109,9 @@ void GlLooks::Read(GlLook& look, const GlFamily& family, GlForm form, const Shad
         look.state.writesDepth = 0;
     }
     for (const auto& [id, unset] : family.state) look.state.Set(id, unset);
-    look.state.Read(values);
+    ShaderValues own = values;
+    own.places[ShaderValues::OfAll] = nullptr;  // the client sets blend factors there that only some shaders ask for
+    look.state.Read(own);
 }
 
 void GlLooks::EndRound(uint32_t round)

@@ -5,6 +5,7 @@
 #include "host/render/device/shader_values.h"
 #include "host/render/materials/compute_shader.h"
 #include "host/render/materials/shader.h"
+#include "host/render/textures/texture.h"
 
 #include <epoxy/gl.h>
 #include <algorithm>
@@ -135,7 +136,9 @@ GlPrograms::GlPrograms()
             family.unset.emplace_back(line.substr(0, blank), Trimmed(line.substr(blank)));
             family.state.emplace_back(PropertyKey(family.unset.back().first).id, NumbersOf(family.unset.back().second).x);
             const auto condition = std::ranges::find(family.conditions, family.state.back().first, &GlFamily::Condition::id);
-            if (condition != family.conditions.end()) condition->unset = family.state.back().second;
+            if (condition == family.conditions.end()) return;
+            condition->unset = family.state.back().second;
+            condition->unsetPicture = PlainPicture(family.unset.back().second);
         });
     }
 }
@@ -218,9 +221,25 @@ const GlFamily* GlPrograms::Search(const Shader& shader, int pass, bool isFull)
     return best;
 }
 
+Ref<Texture> GlPrograms::PlainPicture(std::string_view word)
+{
+    static Ref<Texture2D> bump;
+    if (word == "black") return Texture2D::black();
+    if (word == "gray") return Texture2D::gray();
+    if (word == "transparent") return Texture2D::transparent();
+    if (word != "bump") return Texture2D::white();
+    if (!bump) {
+        bump = New<Texture2D>(1, 1, TextureFormat::RGBA32, false, true);
+        bump->name = "Bump";
+        bump->SetPixel(0, 0, {0.5f, 0.5f, 1, 1});
+    }
+    return bump;
+}
+
 static bool IsTrue(const GlFamily::Condition& condition, const ShaderValues& values)
 {
-    if (values.Keyword(condition.name) || values.TextureOf(condition.id)) return true;
+    const Ref<Texture> picture = values.TextureOf(condition.id);
+    if (values.Keyword(condition.name) || (picture && picture != condition.unsetPicture)) return true;
     const float* number = values.FindNumber(condition.id);
     const Vector4* vector = values.FindVector(condition.id);
     return (number && *number != condition.unset) || (vector && !(*vector == Vector4::Zero));

@@ -57,7 +57,8 @@ struct GlFamily {
     struct Condition {
         std::string name;
         PropertyId id;
-        float unset = 0;  // the number that makes none
+        float unset = 0;            // the number that makes none,
+        Ref<Texture> unsetPicture;  // and the picture
     };
     std::string_view name, text;
     std::vector<Pattern> patterns;
@@ -91,6 +92,7 @@ public:
     /// The text of either stage. A variant is a `GlForm` and, from `FirstCondition` on, a bit for each of the conditions.
     static std::string TextOf(const GlFamily& family, uint32_t variant, bool isVertex);
     static constexpr uint32_t FirstCondition = 16;
+    static Ref<Texture> PlainPicture(std::string_view word);  // as shaders and programs name them
     const std::vector<std::unique_ptr<GlFamily>>& all() const { return families; }
 
     /// Those of all shaders that programs/common.glsl asks for.

@@ -5,10 +5,11 @@
 //! unset _DstBlend 10
 //! unset _ZWrite 0
 //! unset _CloudColor 1 1 1 1
+//! unset _CloudAmbient 1 1 1 1
 //! unset _CloudAmount 1
 
 layout(std140) uniform Values {
-    vec4 _CloudColor, _ShadowColor;
+    vec4 _CloudColor, _ShadowColor, _CloudAmbient;
     float _CloudAmount;  // while one layer gives way to another
 };
 uniform sampler2D _CloudMap;
@@ -34,7 +35,7 @@ void main()
     vec2 at = to.xz / max(to.y + 0.2, 0.05) * 0.2 + Clock.x * 0.002;
     vec4 cloud = texture(_CloudMap, at);
     float height = clamp(to.y * 4, 0, 1);
-    vec3 day = min(ToPicture(SunColor.rgb * 0.8 + SkyLight.rgb), 1);
-    result = vec4(mix(_ShadowColor.rgb, _CloudColor.rgb, cloud.g) * day * (1 - _DarkWorldScale.y), cloud.r * height * _CloudAmount);
+    vec3 day = min(ToPicture(SunColor.rgb * 0.8 + SkyLight.rgb), 1) * min(_CloudAmbient.rgb * 1.2, 1);
+    result = vec4(mix(_ShadowColor.rgb, _CloudColor.rgb, cloud.g) * day, cloud.r * height * _CloudAmount * (1 - FogInSky(to * 1000).a));
 }
 #endif

@@ -2,12 +2,14 @@
 //! draws FastOcean/*
 //! when _SSPR
 //! unset _GrabWater black
+//! unset _OceanWeatherReflectionScale 1
 //! unset _SSPR_ColorRT transparent
 
 layout(std140) uniform Values {
     vec4 _OceanShallowColor, _OceanDeepColor, _ZenithColor, _HorizonColor;
+    float _OceanWeatherReflectionScale;
 };
-uniform sampler2D _GrabWater, _SSPR_ColorRT;
+uniform sampler2D _GrabWater, _SSPR_ColorRT, _CameraDepthTexture;
 
 #ifdef VERTEX
 out vec3 place;
@@ -51,13 +53,16 @@ void main()
     float grazing = 0.04 + 0.96 * pow(1 - max(dot(up, toEye), 0), 5);
 
     vec2 at = clip.xy / clip.w * 0.5 + 0.5;
-    vec3 below = texture(_GrabWater, at + slope * 0.004).rgb;
+    vec2 bent = at + slope * 0.004;
+    float through = AheadAt(texture(_CameraDepthTexture, bent).r) - clip.w;  // metres of water before what lies below it
+    if (through < 0) bent = at;                                              // what stands before it isn't seen in it
+    vec3 below = texture(_GrabWater, bent).rgb;
     float crest = clamp(dot(slope, vec2(0.2)) + 0.5, 0, 1);
     vec3 tint = mix(_OceanDeepColor.rgb * vec3(0.1, 0.35, 0.5), _OceanShallowColor.rgb * vec3(0.25, 0.6, 0.65), crest);
     vec3 water = Lit(tint, SkyLight.rgb + SunColor.rgb * 0.5);
 
     vec3 reflected = reflect(-toEye, up);
-    vec3 sky = ToPicture(mix(_HorizonColor.rgb, _ZenithColor.rgb, clamp(reflected.y * 2.5, 0, 1)));
+    vec3 sky = ToPicture(mix(_HorizonColor.rgb, _ZenithColor.rgb, clamp(reflected.y * 2.5, 0, 1)) * _OceanWeatherReflectionScale);
 #ifdef HAS_SSPR
     vec4 straight = texture(_SSPR_ColorRT, at), mirrored = texture(_SSPR_ColorRT, at + slope * vec2(0.005, 0.02));
     if (mirrored.a < straight.a) mirrored = straight;  // the bent way ends beside the water
@@ -65,6 +70,6 @@ void main()
 #endif
     float glitter = pow(max(dot(reflected, ToSun.xyz), 0), 250) * 1.5;
     vec4 fog = FogAt(place);
-    result = vec4(mix(mix(mix(below, water, 0.75), sky, grazing) + SunColor.rgb * glitter, fog.rgb, fog.a), 1);
+    result = vec4(mix(mix(mix(water, below, 0.25 * exp(-0.5 * max(through, 0))), sky, grazing) + SunColor.rgb * glitter, fog.rgb, fog.a), 1);
 }
 #endif

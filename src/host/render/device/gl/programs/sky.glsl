@@ -1,5 +1,6 @@
 // The sky behind everything, from the horizon to the zenith, with the light around the sun.
 //! draws Sky/Dome
+//! when _NightSkyColBase
 //! unset _SrcBlend 1
 //! unset _DstBlend 0
 //! unset _ZWrite 0
@@ -28,9 +29,14 @@ void main()
 {
     vec3 to = normalize(direction);
     float up = clamp(to.y, 0, 1), toSun = max(dot(to, ToSun.xyz), 0);
-    vec3 zenith = _ZenithColor.rgb + _NightSkyColBase.rgb, horizon = _HorizonColor.rgb + _NightSkyColBase.rgb + _NightSkyColDelta.rgb;
+#ifdef HAS_NightSkyColBase
+    vec3 zenith = _NightSkyColBase.rgb, horizon = zenith + _NightSkyColDelta.rgb;
+#else
+    vec3 zenith = _ZenithColor.rgb, horizon = _HorizonColor.rgb;
+#endif
     vec3 light = mix(zenith, horizon * 0.8, pow(1 - up, max(_HorizonFalloff, 0.1)));
     light += _MieScatterColor.rgb * _MieScatterFactor * pow(toSun, 16) + SunColor.rgb * pow(toSun, 256) * 0.5;
-    result = vec4(ToPicture(light) * (1 - _DarkWorldScale.y), 1);
+    vec4 fog = FogInSky(to * 1000);
+    result = vec4(mix(ToPicture(light), fog.rgb, fog.a), 1);
 }
 #endif

@@ -22,9 +22,11 @@ out vec4 tint;
 
 void main()
 {
-    gl_Position = (WorldToClip * (ModelToWorld() * vec4(position, 1))).xyww;
+    vec4 world = ModelToWorld() * vec4(position, 1);
+    gl_Position = (WorldToClip * world).xyww;
     uv = uv0.xy * _MainTex_ST.xy + _MainTex_ST.zw;
-    tint = color * _Color * _TintColor * vec4(vec3(2 * _Brightness * (1 - _DarkWorldScale.y)), _Alpha * _ChangeAlpha);
+    float seen = 1 - FogInSky(world.xyz - CameraPlace.xyz).a;
+    tint = color * _Color * _TintColor * vec4(vec3(2 * _Brightness), _Alpha * _ChangeAlpha * seen);
 }
 #else
 in vec2 uv;

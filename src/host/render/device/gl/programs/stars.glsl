@@ -36,6 +36,6 @@ void main()
     float size = 0.04 + 0.08 * chance.x * chance.x;
     float light = step(0.7, chance.y) * (1 - smoothstep(0, size, away)) * (0.8 + 0.2 * sin(Clock.x * 3 + chance.z * 40));
     vec4 color = _Color * _TintColor;
-    result = vec4(color.rgb * _Brightness * (1 - _DarkWorldScale.y), light * color.a * _Alpha * clamp(to.y * 8, 0, 1));
+    result = vec4(color.rgb * _Brightness, light * color.a * _Alpha * clamp(to.y * 8, 0, 1) * (1 - FogInSky(to * 1000).a));
 }
 #endif

@@ -9,9 +9,11 @@
 //! unset _Density 1
 //! unset _ScatterColor 1 1 1 1
 //! unset _AmbientColor 1 1 1 1
+//! unset _CloudAmbient 1 1 1 1
 
 layout(std140) uniform Values {
     vec4 _ShapeScale, _ShapeTranslation;
+    vec4 _CloudAmbient;                 // of all clouds in this weather
     vec4 _ScatterColor, _AmbientColor;  // of the light of the sun, and of that from all sides
     float _Density, _ViewDistance;
 };
@@ -89,7 +91,7 @@ void main()
     float far = _ViewDistance > 0 ? clamp(2 - 2 * entry * length(way) / _ViewDistance, 0, 1) : 1;
     float whole = (1 - open) * far;
     vec3 sun = SunColor.rgb * _ScatterColor.rgb * light * far, sides = SkyLight.rgb * _AmbientColor.rgb * whole;
-    vec4 fog = FogAt(CameraPlace.xyz + way * entry);
-    result = vec4(mix(ToPicture((sun + sides) / max(whole, 0.001)), fog.rgb, fog.a) * whole, whole);
+    vec4 fog = FogInSky(way * entry);
+    result = vec4(mix(Lit(mix(vec3(1), min(_CloudAmbient.rgb * 1.5, 1), 0.5), (sun + sides) / max(whole, 0.001)), fog.rgb, fog.a) * whole, whole);
 }
 #endif
