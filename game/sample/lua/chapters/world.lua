@@ -34,7 +34,7 @@ local function openDoor()
     tour.picture("door")
     wait(1)
     AppFacade.mechanismManager:OnStateChanged(DOOR, OPEN, nil, false)
-    AppFacade.mechanismManager:OnStateChanged(LAMP, BREATHING, {brightness = 2}, false)
+    AppFacade.mechanismManager:OnStateChanged(LAMP, BREATHING, {brightness = 1}, false)
     tour.await("the door to open", function() return doorHeight() > DOOR_HEIGHT - 0.01 end)
 end
 
