@@ -4,7 +4,7 @@ local AppFacade = Draxen.AppFacade
 
 local MiniMap = class()
 
-local GROUND_SIZE, SHOWN_SIZE, SHOWN_UNITS = 64, 32, 320  -- metres, and the size of the latter on the canvas
+local GROUND_SIZE, SHOWN_SIZE, SHOWN_UNITS = 96, 32, 320  -- metres, and the size of the latter on the canvas
 local EDGE = 0.45 * SHOWN_SIZE  -- from the middle; beyond it the picture has faded
 local CLAMP = 1                 -- past its edge a texture goes on as it ends
 
