@@ -117,6 +117,7 @@ local function exhibit()
     gallery.transform.position = GALLERY
     tour.say("A mirror and portraits stand on the lawn")
     pictureFrom(BEFORE_THE_GALLERY, "exhibition")
+    gallery.transform.position = OUT_OF_SIGHT  -- its pictures would shine at night
 end
 
 local function launchFirework()
