@@ -4,7 +4,6 @@ local AppFacade, InputDriver = Draxen.AppFacade, Host.InputDriver
 local arrays = require "arrays"
 local camera = require "game.camera"
 local looks = require "game.looks"
-local scene = require "game.scene"
 
 local chapter = {title = "Pastimes", place = Vector4(0, 0, -14, 180)}
 
@@ -218,7 +217,6 @@ local function march()
 end
 
 function chapter.play()
-    tour.afterwards(scene.leave)  -- with the hill, the cabin and the home's navigation mesh
     camera.setView {yaw = 0}  -- he dances towards it
     tour.say("You dance")
     dance()

@@ -6,32 +6,29 @@ local AppFacade, ShaderGlobals = Draxen.AppFacade, Host.ShaderGlobals
 
 local chapter = {title = "Shadows", place = Vector4(0, 0, 2, 0)}
 
+local HOUSE = "Village/House"
 local CASCADES, ATLAS_SIZE, SHADOW_DISTANCE = 2, 256, 60
 
+--- The house's shadow is drawn ahead, into an atlas.
 local function openCascades()
     local cascades = AppFacade.cascadeShadowManager
-    if not cascades:UpdateMainLightDir() then return end
+    tour.check(cascades:UpdateMainLightDir(), "there is a sun")
     cascades:SetShadowDistance(SHADOW_DISTANCE)
     cascades:SetLightOffset(100)
     cascades:SetShadowSoftness(0.01)
     cascades:SetShadowType(0)  -- what the scene's shaders make of it
     cascades:SetDynamicCascadeShadowOpen(true)
     cascades:OpenCascadeShadow(CASCADES, ATLAS_SIZE)
+    tour.afterwards(function()
+        cascades:SetDynamicCascadeShadowOpen(false)
+        cascades:ClearAll()
+    end)
     cascades:SetShadowPercentMeter(Vector3(15, 0, 0))
-    cascades:AddRenderers(Host.GameObject.Find("House"))
+    tour.check(cascades:AddRenderers(Host.GameObject.Find(HOUSE)), "the house casts its shadow there")
     cascades:TriggerRenderCascadeShadow(Vector3(0, 0, 0), CASCADES - 1)  -- the largest stays where it is put
     cascades:TriggerMainPlayerCascadeRender()
     cascades:SetIsTriggerMainPlayerCascade(true)
-end
-
-function chapter.enterScene(data)
-    openCascades()
-end
-
-function chapter.leaveScene(data)
-    AppFacade.cascadeShadowManager:SetDynamicCascadeShadowOpen(false)
-    AppFacade.cascadeShadowManager:ClearAll()
-    AppFacade.mowManager:ClearCutsInfo()
+    tour.await("the cascades' atlas", function() return ShaderGlobals.GetTexture("_StaticShadowTex") end)
 end
 
 local function checkPicture()
@@ -44,10 +41,6 @@ local function checkPicture()
 end
 
 local function checkShadows()
-    local walls = Host.GameObject.Find("House/Walls")
-    tour.check(not AppFacade.cascadeShadowManager:AddRenderer(walls), "the house is in the cascades already")
-    tour.await("the cascades' atlas", function() return ShaderGlobals.GetTexture("_StaticShadowTex") end)
-
     local function hasBlob() return dz.me.entity.positionAgent:Find("shadowLowReceivePlane") ~= nil end
     local model = dz.me.entity.modelView.instanceId
     clientQualityUtils.setLevel("low")
@@ -68,7 +61,7 @@ local function mowAndShelter()
 
     mask:EnableTopViewRendering()
     tour.afterwards(function() mask:DisableTopViewRendering() end)
-    tour.check(mask:AddRenderer(Host.GameObject.Find("House")), "the house keeps off the rain")
+    tour.check(mask:AddRenderer(Host.GameObject.Find(HOUSE)), "the house keeps off the rain")
 end
 
 local function warmShadersUp()
@@ -83,6 +76,7 @@ function chapter.play()
     camera.setView {pitch = 30, distance = 5}
     tour.frames(2)
     checkPicture()
+    openCascades()
     checkShadows()
     mowAndShelter()
     warmShadersUp()
