@@ -169,13 +169,18 @@ TEST_ALONE(CharacterTracks, APlayerIsLiftedWhereverTheCutsceneIsAndStaysWhereThe
     cut->RebuildPlayer();
     Play(0.1);
     EXPECT_NEAR(player->position().y, 20.2f, 0.0001);
-    Destroy();
-    EXPECT_NEAR(player->position().y, 20, 0.0001);
-    Begin();
+    cut->DefineCutsceneLocation({30, 50, 10}, 0);
     Play(0.1);
-    player->SetPosition({1, 2, 3});
     Destroy();
-    EXPECT_NEAR(Vector3::Distance(player->position(), {1, 2, 3}), 0, 0.0001);
+    EXPECT_NEAR(player->position().y, 50, 0.0001);
+    for (const double shown : {0.0, 0.2, 2.0}) {
+        Begin();
+        Play(0.1);
+        player->SetPosition({1, 2, 3});
+        Play(shown);
+        Destroy();
+        EXPECT_NEAR(Vector3::Distance(player->position(), {1, 2, 3}), 0, 0.0001) << shown;
+    }
     EXPECT_EQ(player->parent(), home);
 }
 

@@ -168,7 +168,7 @@ struct PlayerHeightBehaviour : PlayableBehaviour, PlayerHeightFields {
 };
 
 /// Lifts the object, which lies under a helper meanwhile. In a pause it leaves the helper, but stays as high as it is. Whoever
-/// the scripts have put elsewhere isn't lifted any more.
+/// the scripts put elsewhere is lifted from there.
 class PlayerHeightMixerBehaviour : public PlayableBehaviour, public ICutsceneInitializer
 {
 public:
@@ -183,61 +183,55 @@ public:
 
     void OnPlay(Playable, const FrameData&) override
     {
-        if (!IsLifted()) height = 0;
         helper = &GameObject::Create("PlayerParent")->transform();
         helper->SetParent(root.Get(), false);
-        helper->SetLocalPosition({0, height, 0});
     }
 
     void PrepareFrame(Playable node, const FrameData&) override
     {
         if (!helper) return;
         if (const auto bound = track->Binding(node.graph()).As<Transform>(); bound != target) {
-            LeaveHelper();
-            PutDown();
+            LiftTo(0);
             target = bound;
-            helper->SetLocalPosition({0, 0, 0});
         }
         if (!target) return;
         if (const auto cutscene = InitializerOf(*this)) cutscene->RememberHome(*target);
-        height = 0;
+        float height = 0;
         for (const auto& input : Inputs<PlayerHeightBehaviour>(node))
             height += input.weight * input.behaviour.GetHeight(physique);
-        if (height != 0) target->SetParent(helper.Get());
+        LiftTo(height);
         helper->SetLocalPosition({0, height, 0});
-        if (height == 0) LeaveHelper();
-    }
-
-    void ProcessFrame(Playable, const FrameData&, Object*) override
-    {
-        if (helper && target) shownAt = target->position().y;
+        target->SetParent(height != 0 ? helper.Get() : root.Get());
     }
 
     void OnPause(Playable, const FrameData&) override
     {
-        LeaveHelper();
+        if (target) target->SetParent(root.Get());
         Utils::DeleteObjectOf(std::exchange(helper, nullptr));
     }
 
-    void OnGraphStop(Playable) override { PutDown(); }
+    void OnGraphStop(Playable) override { LiftTo(0); }
 
 private:
-    bool IsLifted() const { return target && std::abs(target->position().y - shownAt) < std::abs(height) / 2; }
-    void LeaveHelper() const
+    /// Above the cutscene's root, which the scripts may move.
+    float HeightOfTarget() const { return (root ? root->InverseTransformPoint(target->position()) : target->position()).y; }
+
+    void LiftTo(float height)
     {
-        if (target) target->SetParent(root.Get());
-    }
-    void PutDown()
-    {
-        if (IsLifted()) target->SetPosition(target->position() - Vector3(0, height, 0));
-        height = 0;
+        const float before = std::exchange(lift, height);
+        if (!target) return;
+        const bool isLifted = std::abs(HeightOfTarget() - liftedTo) < std::abs(before) / 2;
+        if (const float step = height - (isLifted ? before : 0); step != 0) {
+            target->SetParent(root.Get());  // the helper is placed anew
+            target->SetPosition(target->position() + Vector3(0, step, 0));
+        }
+        liftedTo = HeightOfTarget();
     }
 
     std::string physique;
     Ref<const CutsceneTrack> track;
     Ref<Transform> target, root, helper;
-    float height = 0;   // of the helper
-    float shownAt = 0;  // the target's height in the world
+    float lift = 0, liftedTo = 0;  // by how much, and where the target was then
 };
 
 using PlayerHeightClip =
