@@ -193,23 +193,24 @@ TEST_ALONE(LitPanels, APanelHiddenInMidClosingOpensAgain)
 TEST_ALONE(LitPanels, EachOpeningHurriesTheParticlesAlike)
 {
     for (const bool isLit : {true, false}) {
-        const auto panel = isLit ? Child(LitCanvas::Root()) : GameObject::Create("panel");
+        const auto window = isLit ? Child(LitCanvas::Root()) : GameObject::Create("window"), panel = Child(window);
         const auto particles = Child(panel, "dust")->AddComponent<ParticleSystem>();
         const auto opening = Child(panel)->AddComponent<GyroLight>();
         opening->particles = particles;
         const auto closing = panel->AddComponent<PanelEffect>();
         closing->particleroot = "dust";
-        for (int i = 0; i < 3; ++i) {
+        for (const bool isInterrupted : {false, true, false}) {
             panel->SetActive(true);
             opening->StartPlay(10);
             EXPECT_EQ(particles->main.simulationSpeed, 10);
             closing->StartPlay(10);
             EXPECT_EQ(particles->main.simulationSpeed, 100);
+            if (isInterrupted) window->SetActive(false), window->SetActive(true);
             Play(2 * FRAME);
             EXPECT_FALSE(panel->activeSelf());
             EXPECT_EQ(particles->main.simulationSpeed, 1);
         }
-        DestroyNow(panel.Get());
+        DestroyNow(window.Get());
     }
 }
 

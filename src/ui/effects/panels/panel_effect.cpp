@@ -54,9 +54,6 @@ void PanelEffect::UndoInit()
     for (const Ref<ClipPlayer>& player : anim) {
         if (player) player->Stop();
     }
-    for (size_t i = 0; i < particles.size(); ++i) {  // before the panel's light hides, which undoes the opening's speed
-        if (particles[i]) particles[i]->main.simulationSpeed = particleSpeeds[i];
-    }
     for (const Ref<GameObject>& child : std::exchange(hidden, {})) {
         if (child) child->SetActive(true);
     }
@@ -111,6 +108,10 @@ void PanelEffect::Finish()
 /// Hidden before its clips have ended, it is closed all the same: else the next opening would end in this closing.
 void PanelEffect::OnDisable()
 {
+    for (size_t i = 0; i < particles.size(); ++i) {  // before the panel's light hides, which undoes the opening's speed
+        if (particles[i]) particles[i]->main.simulationSpeed = particleSpeeds[i];
+    }
+    particles.clear();
     if (!isSetUp || gameObject().activeSelf()) return;  // it is destroyed, or goes on when its parent is shown again
     UndoInit();
     if (!finished) Finish();
