@@ -427,14 +427,17 @@ TEST_ALONE(CameraEffects, TheBattlefieldChangesBehindAFullColour)
     const auto ground = GameObject::CreatePrimitive(Primitive::Plane), fence = GameObject::CreatePrimitive(Primitive::Cube);
     ground->tag = "MainField";
     fence->tag = "Fence";
+    Run("BattlefieldChange.ChangeBattlefield(nil, nil, nil, nil, Color(1, 0, 0, 1), true)");
     Run("BattlefieldChange.ChangeBattlefield('effect/materials/glow.mat', 'Fence', nil, nil, Color(1, 0, 0, 1), false)");
     Play(1.3);
+    EXPECT_TRUE(Lua<bool>("dz.global.ui:isHidden()"));
     EXPECT_EQ(Shown<ColorFilter>().filterSpecularColor.value, Color::Red);
     EXPECT_TRUE(fence->GetComponent<Renderer>()->enabled());
     Play(1.5);
     EXPECT_FALSE(fence->GetComponent<Renderer>()->enabled());
     EXPECT_EQ(ground->GetComponent<Renderer>()->sharedMaterial()->name, "glow");
     EXPECT_FALSE(Shown<ColorFilter>().enabled);
+    EXPECT_FALSE(Lua<bool>("dz.global.ui:isHidden()"));
     BattlefieldChange::StopChangeBattlefield();
     EXPECT_EQ(ground->GetComponent<Renderer>()->sharedMaterial()->name, "glow") << "the change is over, the field stays";
 }

@@ -20,7 +20,6 @@ void BattlefieldChange::ChangeBattlefield(std::string matPath, std::string hideT
                                           std::string weatherProfile, Color specularColor, bool isHideUI)
 {
     if (isHideUI) AppFacade::uiManager->HideAllUI();
-    hidesUI |= isHideUI;
     EndRoutine();
     changCoroutine = AppFacade::coroutineManager->BeginCoroutine(
         ColorChangeFunc({matPath, hideTag, displayTag, weatherProfile}, specularColor));
@@ -75,7 +74,7 @@ Routine BattlefieldChange::ColorChangeFunc(Field field, Color specularColor)
     ChangeField(field);
     co_await FadeFilter(specularColor.WithAlpha(1), 0);
     AppFacade::cameraEffectManager->EnableColorFilter(false);
-    if (std::exchange(hidesUI, false)) AppFacade::uiManager->RestoreAllUI();
+    AppFacade::uiManager->RestoreAllUI();
     changCoroutine = {};
 }
 

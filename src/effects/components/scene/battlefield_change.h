@@ -33,7 +33,6 @@ private:
 
     inline static std::vector<Ref<Material>> matList;
     inline static RoutineRef changCoroutine;
-    inline static bool hidesUI = false;
 };
 
 }
