@@ -234,7 +234,7 @@ void LoopScrollRect::CoverGrownView()
         Fill(&LoopScrollRect::NewItemAtEnd, &LoopScrollRect::NewItemAtStart, before + after);
     else
         Fill(&LoopScrollRect::NewItemAtStart, &LoopScrollRect::NewItemAtEnd, before);
-    Canvas::ForceUpdate();
+    if (before + after > 0) Canvas::ForceUpdate();
 }
 
 // ---- refilling
