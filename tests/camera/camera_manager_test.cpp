@@ -191,16 +191,19 @@ TEST_ALONE(CameraManagerTest, SkillCurvesRefuseBadRequestsAndRunTheirTime)
 
 TEST_ALONE(CameraManagerTest, ASquareRangeCameraFollowsThePlayerToItsEdge)
 {
-    Run(R"(local square = Draxen.Game.SquareRangeCamera.New()
+    Run(R"(square = Draxen.Game.SquareRangeCamera.New()
            square:InitCameraConfig {posLeftBottom = Vector2(-4, -4), posRightTop = Vector2(4, 4), isFollowPlayer = true}
            square:ControlCamera(true, true, true)
            square:SetFixCamera(Vector3(3, 9, 3), Quaternion.Euler(90, 0, 0), 30)
            square:SetIsOrthographic(true, 6)
            Draxen.AppFacade.cameraManager:PushVirtualCamera(square, 0, 0, 0)
-           square = nil collectgarbage())");
+           collectgarbage())");
     Play(0.1);
     EXPECT_LT(Vector3::Distance(eye().position(), {0, 9, -4}), 0.01f);
     EXPECT_TRUE(CameraManager::worldCamera()->orthographic);
+    Run("square:SetFollowPlayer(false) square:CameraZoom(0)");
+    Play(0.5);
+    EXPECT_NEAR(eye().position().z, -4, 0.01f);
 }
 
 TEST_ALONE(CameraManagerTest, TheCloseUpStepsThroughItsFramingsAndTurnsWithTheFinger)

@@ -19,6 +19,13 @@ static float CapYaw(float wanted, float actual, float dragX)
     return turn < -0.001f ? actual + side * LargestTurn : wanted;
 }
 
+/// Steps add up on the goal. A reversed drag starts from where the camera is, and so acts at once.
+static Quaternion DragFrom(const Quaternion& goal, const Quaternion& actual, float yawStep, int& lastDirection)
+{
+    const int direction = yawStep >= 0 ? 1 : -1;
+    return std::exchange(lastDirection, direction) == direction ? goal : actual;
+}
+
 void CameraView::OnDragCameraStart()
 {
     lastDragStartTime = Time::unscaledTime;
@@ -44,12 +51,8 @@ void CameraView::DragCamera(Vector2 delta)
 
     float yawStep = delta.x * (inNearMode ? nearYawSensitivity : yawSensitivity);
     if (std::abs(yawStep) > 180) yawStep = Mathx::Sign(yawStep) * LargestTurn;
-    const int direction = yawStep >= 0 ? 1 : -1;
-    const bool keepsDirection = std::exchange(lastDragDir, direction) == direction;
-
-    // Steps add up on the goal; a reversed drag starts from where the camera is, and so acts at once.
-    const Quaternion actual = RotationInMovableWorld();
-    const Quaternion base = floatCameraRotating ? floatBackUpRot : keepsDirection ? targetRotation : actual;
+    const Quaternion actual = RotationInMovableWorld(), from = DragFrom(targetRotation, actual, yawStep, lastDragDir);
+    const Quaternion& base = floatCameraRotating ? floatBackUpRot : from;
     const Vector3 wanted = (base * Quaternion::Euler(delta.y * pitchSensitivity, yawStep, 0)).EulerAngles();
     if (floatCameraRotating) {
         targetRotation = Quaternion::Euler(wanted.x, wanted.y, 0);
@@ -59,6 +62,21 @@ void CameraView::DragCamera(Vector2 delta)
     const float newPitch =
         dodgeLerpChanged ? targetRotation.EulerAngles().x : Mathx::Clamp(SignedDegrees(wanted.x), minPitch, maxPitch);
     targetRotation = Quaternion::Euler(newPitch, CapYaw(wanted.y, actual.EulerAngles().y, delta.x), currentRotateZ);
+}
+
+// The drag works as if the picture were level.
+void CameraView::OnDragCameraInPhotograph(Vector2 delta)
+{
+    if (changeViewMode || forbidManual) return;
+    StopDodgeJumpCamera(true);
+    const Vector2 step = delta * (dragSpeedRatio * cameraDragSensitivity);
+    const Quaternion actual = RotationInMovableWorld(), from = DragFrom(targetRotation, actual, step.x, lastDragDir);
+    const Quaternion level = Quaternion::AngleAxis(-from.EulerAngles().z, from * Vector3::Forward) * from;
+    const Quaternion pitchStep = Quaternion::AngleAxis(Mathx::Clamp(-step.y, -89, 89), level * Vector3::Right);
+    const Quaternion yawStep = Quaternion::AngleAxis(Mathx::Clamp(step.x, -89, 89), level * Vector3::Up);
+    const Vector3 wanted = (pitchStep * yawStep * from).EulerAngles();
+    const float newPitch = Mathx::Clamp(SignedDegrees(wanted.x), minPitch, maxPitch);
+    targetRotation = Quaternion::Euler(newPitch, CapYaw(wanted.y, actual.EulerAngles().y, step.x), currentRotateZ);
 }
 
 // Refuses a drag that would lift a diver's camera out of the water, and stops the camera where it is.

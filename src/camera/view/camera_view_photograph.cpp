@@ -31,8 +31,8 @@ void CameraView::EnterPhotographMode(const LuaJitArrAccess* value)
     SlotCursor slots = SlotCursor::Over(value, index);
     const auto view = static_cast<CameraViewType>(slots.Int());
     const auto enterType = static_cast<PhotographEnterType>(slots.Int());
+    if (targetDistance != fpdCameraDisatnce) lastTPDDistance = targetDistance;
     InitPhotographCameraParams(value, index);
-    if (!IsInFPD()) lastTPDDistance = targetDistance;
     isInPhotographMode = true;
     curCameraView = view;
     if (enterType == PhotographEnterType::AutoShotMode || enterType == PhotographEnterType::ScreenShow) return;
@@ -113,11 +113,12 @@ void CameraView::SwitchCameraView(CameraViewType cameraViewType)
     if (cameraViewType == CameraViewType::FPD) SwitchToFPDAnimation();
 }
 
+/// It may be in first person already, where there is no distance to remember.
 void CameraView::SwitchToFPDAnimation()
 {
     SetCameraFov(defaultFOV);
     AttachGyro();
-    lastTPDDistance = targetDistance;
+    if (targetDistance != fpdCameraDisatnce) lastTPDDistance = targetDistance;
     UpdateFPDCameraSlider();
     targetDistance = fpdCameraDisatnce;
 }
@@ -192,21 +193,6 @@ void CameraView::ResetPhotographCamera()
 }
 
 // ---- Drags and the gyroscope
-
-// The drag works as if the picture were level.
-void CameraView::OnDragCameraInPhotograph(Vector2 delta)
-{
-    if (changeViewMode || forbidManual) return;
-    StopDodgeJumpCamera(true);
-    const Quaternion from = WantedRotation();  // steps add up, however long the way there takes
-    const Quaternion level = Quaternion::AngleAxis(-from.EulerAngles().z, from * Vector3::Forward) * from;
-    const Vector2 step = delta * (dragSpeedRatio * cameraDragSensitivity);
-    const Quaternion pitchStep = Quaternion::AngleAxis(Mathx::Clamp(-step.y, -89, 89), level * Vector3::Right);
-    const Quaternion yawStep = Quaternion::AngleAxis(Mathx::Clamp(step.x, -89, 89), level * Vector3::Up);
-    const Vector3 angles = (pitchStep * yawStep * from).EulerAngles();
-    const float newPitch = Mathx::Clamp(SignedDegrees(angles.x), minPitch, maxPitch);
-    targetRotation = WithinMovableWorld(Quaternion::Euler(newPitch, angles.y, currentRotateZ));
-}
 
 void CameraView::OnDragCameraPhotographYAxis(Vector2 delta)
 {

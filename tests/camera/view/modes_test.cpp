@@ -560,6 +560,18 @@ TEST_F(ModesTest, APhotographSwitchesViewsAndAimsByTheDevice)
         view->SwitchCameraView(type);
     }
     EXPECT_NEAR(view->targetDistance, 6, 0.001f);
+    for (int quick = 0; quick < 3; ++quick) {
+        const float before = view->yaw();
+        input->InGameCameraDrag({80, 0});
+        Frames(1 / 30.0f);
+        EXPECT_GT(Mathx::DeltaAngle(before, view->yaw()), 0) << quick;
+    }
+    input->InGameCameraDrag({-10, 0});
+    const float turned = view->yaw();
+    Frames(0.1f);
+    EXPECT_LT(Mathx::DeltaAngle(turned, view->yaw()), 0) << "back at once";
+
+    view->SwitchCameraView(CameraViewType::FPD);
     view->SwitchCameraView(CameraViewType::FPD);
     lua->DoString("cameras:EnterPhotographMode(array {2, 7, 70, 20, 45, 1, 20, 2, 6, 2, 4, 0.8, 60})");  // shows the screen
     view->SwitchCameraView(CameraViewType::TPD);

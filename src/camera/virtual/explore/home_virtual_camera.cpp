@@ -58,19 +58,19 @@ int HomeVirtualCamera::MakePositionInRange(float& newX, float& newZ) const
     return edge;
 }
 
-bool HomeVirtualCamera::FollowPlayer()
+void HomeVirtualCamera::FollowPlayer(bool everywhere)
 {
     const auto me = AppFacade::me();
-    if (!cameraConfig.isFollowPlayer || !me) return false;
-    const Vector3 player = me->GetPositionVec3();
-    _state.position = {player.x, _state.position.y, player.z};
-    toState.position = {player.x, toState.position.y, player.z};
-    return true;
+    if (!cameraConfig.isFollowPlayer || !me) return;
+    Vector3 place = me->GetPositionVec3();
+    if (!everywhere) MakePositionInRange(place.x, place.z);
+    _state.position = {place.x, _state.position.y, place.z};
+    toState.position = {place.x, toState.position.y, place.z};
 }
 
 void HomeVirtualCamera::ForceTick()
 {
-    FollowPlayer();
+    FollowPlayer(true);
     Animate();
 }
 
@@ -89,7 +89,7 @@ void SquareRangeCamera::Deactive()
 void SquareRangeCamera::ForceTick()
 {
     Animate();
-    if (FollowPlayer()) MakePositionInRange(_state.position.x, _state.position.z);
+    FollowPlayer(false);
 }
 
 void HomeVirtualCamera::Describe(TypeBuilder<HomeVirtualCamera>& t)

@@ -44,7 +44,7 @@ public:
     static void Describe(TypeBuilder<HomeVirtualCamera>& t);
 
 protected:
-    bool FollowPlayer();  // returns whether it did
+    void FollowPlayer(bool everywhere);  // or only within the rectangle
 
     HomeCameraConfig cameraConfig;
 
