@@ -151,17 +151,16 @@ void UIDialogueText::KeepRubyUnitWhole()
 void UIDialogueText::BuildMesh(VertexStream& mesh)
 {
     AddGlyphs(mesh);
-    sprites.Place(mesh);
-
     const int count = mesh.count() / 4, second = secondLineStartIndex;
     const bool hasSecondLine = second > 0 && second < count;
     float liftedWidth = 0;
     for (const RubyInfo& run : rubyInfos) {
         if (!run.isRuby) continue;
         isRubtText = true;
-        if (!LiftAnnotation(mesh, run, liftedWidth)) return;
+        if (!LiftAnnotation(mesh, run, liftedWidth)) return sprites.Place(mesh);
     }
     if (hasSecondLine && isSymbolAtLineHead) HangPunctuation(mesh, liftedWidth);
+    sprites.Place(mesh);
 
     for (int i = 0; i < mesh.count(); ++i) {
         axisYMax = std::max(axisYMax, mesh.At(i).position.y);

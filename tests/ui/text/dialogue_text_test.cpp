@@ -182,6 +182,10 @@ TEST_ALONE(Dialogue, AnEmojiIsTypedAsOneLetter)
         Play(2);
         EXPECT_EQ(label->text(), "ab<#101000>cd") << line;
     }
+    label->SetAlignment(TextAnchor::UpperCenter);
+    label->SetText("a<#101000>[ruby@b:a long way]c");
+    const float letterEnd = Glyph(0).xMax(), width = picture()->rectTransform().sizeDelta().x;
+    EXPECT_NEAR(picture()->transform().localPosition().x - width / 2, letterEnd, 3) << "it moves with its line";
 }
 
 TEST_ALONE(Dialogue, ANewLineEndsTheOldRunSilently)
