@@ -105,7 +105,6 @@ public:
     void UpdateAAState();
     void UpdateDOFState();
     void UpdateShaderDefaultProperty();
-    void ReturnVirtualCameras();  // to the world's view: what is pushed from now on blends from there
 
     static void Describe(TypeBuilder<DisplayController>& t);
 
@@ -127,6 +126,7 @@ private:
 
     // Setting up and ending
     void HoldWorld(bool hold);
+    void ReturnVirtualCameras();  // to the world's view: what is pushed from now on blends from there
     void CreateCameraTransfer();
     void CreateLightTransfer();
     void PrepareOffline();

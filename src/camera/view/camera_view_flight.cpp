@@ -53,7 +53,6 @@ void CameraView::OnFlyEnd()
     ResetCameraRotateZ();  // it only eases in flight
     ResetMoveCameraForward();
     ExitFlyBoostMove();
-    exitFOVLerp = false;
     ResetCameraFov();
 }
 
@@ -81,7 +80,7 @@ void CameraView::ExitFlyBoostMove()
 {
     enterFOVLerp = false;
     enterFOVTime = 0;  // no boost
-    exitFOVLerp = true;
+    exitFOVLerp = IsPlayerFlying();
 }
 
 void CameraView::UpdateFov()

@@ -39,8 +39,10 @@ static bool IsInVoxelWater(Vector3 place, const Entites::EntityMainPlayer& me)
 {
     const Ref<VoxelManager> voxels = AppFacade::voxelManager;
     float surface = 0, bottom = 0;
-    return voxels->IsInWater(place, false, false) || (voxels->GetWaterSurface(place, surface, bottom) && surface > place.y) ||
-           me.isInDiving() || (me.isSwimming() && me.positionAgent && place.y < me.positionAgent->position().y);
+    if (voxels->IsInWater(place, false, false) || (voxels->GetWaterSurface(place, surface, bottom) && surface > place.y))
+        return true;
+    if (me.isInDiving()) return !voxels->GetWaterSurface(me.GetPositionVec3(), surface, bottom) || surface > place.y;
+    return me.isSwimming() && me.positionAgent && place.y < me.positionAgent->position().y;
 }
 
 void CameraView::CheckCameraUnderWater(bool forceCheck)

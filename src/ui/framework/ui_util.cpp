@@ -295,7 +295,7 @@ void UIUtil::DestroyPlayerSceneDisplayPlayer(DisplayController* playerCtr)
     if (!playerCtr) return;
     std::erase(displayStages, playerCtr);
     playerCtr->DestroyModel();
-    playerCtr->ReturnVirtualCameras();
+    playerCtr->gameObject().SetActive(false);  // the world shows in this frame already
     DestroyLater(&playerCtr->gameObject());
     Ref<GameObject> prefab = displayPlayerPrefab;  // each stage gives back its own load
     AppFacade::resManager->UnloadAsset(prefab, LoadSessionKey::InvalidKey);

@@ -316,7 +316,14 @@ TEST_ALONE(StageTest, AStageThatReplacesAnotherStaysShownAndStillGivesTheWorldIt
     EXPECT_EQ(Application::targetFrameRate, 60) << "it still eases";
     EXPECT_EQ(AnimatorLod::center, next->transform().Find("PlayerBody/CharSelAvatar"));
 
+    const auto shot = Make<Game::VirtualCameraBase>();
+    shot->UpdateCameraState({7, 7, 7}, Vector3::Zero, 50, 1);
+    Game::VirtualCameraProcessor::master().PushVirtualCamera(shot.Get(), 0);
+    Play(0.1);
     Utility::UIUtil::DestroyPlayerSceneDisplayPlayer(next.Get());
+    FrameLoop::Step(FRAME);
+    EXPECT_AT(Manager::CameraManager::worldCamera()->transform(), 7, 7, 7) << "in the frame in which the stage goes";
+    Game::VirtualCameraProcessor::master().ClearStack();
     Play(0.1);
     EXPECT_FALSE(isShown() || Game::ShaderView::isInPlayer);
     EXPECT_EQ(Application::targetFrameRate, 24);

@@ -484,6 +484,11 @@ TEST_F(FollowTest, FlightBoostsAndFights)
     lua->DoString("cameras:SetFOVCurveParam {[8] = 70}");
     Frames();
     EXPECT_EQ(camera->fieldOfView, 70);
+    view->EnterFlyBoostMove();  // of a vehicle
+    view->ExitFlyBoostMove();
+    lua->DoString("cameras:SetFOVCurveParam {[8] = 60}");
+    Frames();
+    EXPECT_EQ(camera->fieldOfView, 60);
 }
 
 TEST_F(FollowTest, ADashHoldsTheCameraAndHandsItBack)

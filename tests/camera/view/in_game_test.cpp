@@ -7,6 +7,7 @@
 #include "host/device/device_input.h"
 #include "host/device/system_info.h"
 #include "host/scene/transform.h"
+#include "render/environment/water/under_water_set.h"
 #include "resources/resources_manager.h"
 #include "support/allocations.h"
 #include "support/sample_game.h"
@@ -71,6 +72,14 @@ TEST_ALONE(CameraInGame, TellsTheScriptsOfTheNearModeAndOfASteepPhotograph)
     DeviceInput::gyro().attitude = Quaternion::Euler(60, 0, 0);
     Play(0.2);
     EXPECT_TRUE(Lua<bool>("notedCalls['dz.cmd.onCameraPitchWaring'].isOn"));
+}
+
+TEST_ALONE(CameraInGame, APondIsSeenClearlyFromTheAirAlsoByADiver)
+{
+    Run("dz.me:standAt(Vector4(-16, 0, 8, 270)) dz.me:enterDiving() dz.me:forceSyncPosition(Vector4(-14, -0.6, 8, 270))");
+    Play(1);
+    EXPECT_TRUE(AppFacade::me()->isInDiving());
+    EXPECT_FALSE(UnderWaterSpace::UnderWaterSet::isUnderWater);
 }
 
 TEST_ALONE(CameraInGame, ANewPlayerALoginAndARestartEachLeaveAWorkingCamera)
