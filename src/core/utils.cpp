@@ -4,7 +4,6 @@
 #include "app/const/services.h"
 #include "core/file_util.h"
 #include "core/game_log.h"
-#include "core/game_speed.h"
 #include "core/prefs_key.h"
 #include "core/prefs_util.h"
 #include "core/putil.h"
@@ -13,6 +12,7 @@
 #include "host/device/whole_file.h"
 #include "host/object/describe.h"
 #include "host/scene/application.h"
+#include "host/scene/time.h"
 
 #include <filesystem>
 
@@ -147,7 +147,7 @@ void Utils::SetTimeScale(float scale)
 {
     constexpr float Fastest = 100;  // a frame runs all the fixed steps of its game time
     if (!(scale >= 0 && scale <= Fastest)) return GameLog::Error("SetTimeScale: {0} is not between 0 and {1}", scale, Fastest);
-    Draxen::GameSpeed::SetByScripts(scale);
+    Time::timeScale = scale;
 }
 
 void Utils::SetDisableUpdateGame(bool disable)

@@ -2,7 +2,6 @@
 
 #include "core/device/init_args_util.h"
 #include "core/device/log_process_util.h"
-#include "core/game_speed.h"
 #include "core/prefs_key.h"
 #include "host/codecs/crypto.h"
 #include "host/device/preferences.h"
@@ -134,17 +133,4 @@ TEST_F(UtilsTest, APhoneHasNoDesktopChannel)
     ReplaceFile(flag, "");
     Utils::ClearAliYunGamePatchFlag();
     EXPECT_FALSE(std::filesystem::exists(flag));
-}
-
-TEST_F(UtilsTest, NoSlowMotionEndsAPauseOfTheScripts)
-{
-    Draxen::GameSpeed::Set(0.5f);
-    Utils::SetTimeScale(0);
-    Draxen::GameSpeed::Set(0.8f);
-    EXPECT_EQ(Time::timeScale, 0);
-    Utils::SetTimeScale(1);
-    EXPECT_EQ(Time::timeScale, 1);
-    Draxen::GameSpeed::Set(0.8f);
-    EXPECT_EQ(Time::timeScale, 0.8f) << "the slow motion goes on";
-    Utils::SetTimeScale(1);
 }

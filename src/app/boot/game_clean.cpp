@@ -6,10 +6,10 @@
 #include "audio/music/musician_config.h"
 #include "character/animation/look_at_view.h"
 #include "core/field_notes.h"
-#include "core/game_speed.h"
 #include "effects/manager/scene_effect_manager.h"
 #include "host/object/describe.h"
 #include "host/scene/async_operation.h"
+#include "host/scene/time.h"
 #include "movement/freewalk/free_walk_manager.h"
 #include "platform/videoplayer/video_player_controller.h"
 #include "resources/bundles/asset_bundle_manager.h"
@@ -78,7 +78,7 @@ Routine GameClean::DoGameClean()
     InitSceneManager::Instance().CloseInitUI();  // still open when the scripts have only just started
     ResetSingleton();
     Settings().PutBack();
-    GameSpeed::SetByScripts(1);
+    Time::timeScale = 1;
     VideoPlayerController::MuteBackgroundAudio(false);
     co_await NextFrame{};
 }

@@ -6,7 +6,6 @@
 #include "camera/view/camera_hit_check.h"
 #include "camera/virtual/virtual_camera_processor.h"
 #include "character/lighting/light_manager.h"
-#include "core/game_speed.h"
 #include "core/math_util.h"
 #include "entities/managers/entity_manager.h"
 #include "entities/player/entity_main_player.h"
@@ -16,6 +15,7 @@
 #include "host/physics/primitive_colliders.h"
 #include "host/render/camera.h"
 #include "host/scene/game_object.h"
+#include "host/scene/time.h"
 #include "host/scene/transform.h"
 #include "render/quality/quality_manager.h"
 #include "render/quality/ray_tracing/huawei_rt_core.h"
@@ -77,7 +77,7 @@ void CameraView::Init(Transform* cameraLookAt, Transform* positionAgent, float h
 // The input manager's events drop a destroyed listener by themselves.
 void CameraView::OnDestroy()
 {
-    if (timeScaleMode) GameSpeed::Set(1);  // nobody else would end the slow motion
+    if (timeScaleMode) Time::timeScale = 1;  // nobody else would end the slow motion
     if (isInPhotographMode) {
         Huawei::HuaweiRTCore::enterPhotographMode = false;
         if (AppFacade::lightManager) AppFacade::lightManager->HideFillLight();

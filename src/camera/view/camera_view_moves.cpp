@@ -4,7 +4,6 @@
 #include "camera/camera_math.h"
 #include "camera/view/camera_hit_check.h"
 #include "core/game_log.h"
-#include "core/game_speed.h"
 #include "entities/player/entity_main_player.h"
 #include "host/animation/animation_clip.h"
 #include "host/animation/clip_player.h"
@@ -96,7 +95,7 @@ void CameraView::SetTimeScale(Vector4 position, float dutation, float timeScale,
     timeScaleModelTargetMonsterPosition = position.XYZ();
     timeScaleStartY = WantedRotation().EulerAngles().y;
     timeScaleAngle = angle;
-    GameSpeed::Set(tween ? 1 : timeScale);
+    Time::timeScale = tween ? 1 : timeScale;
     if (tween) {
         readTimeScaleStartTime = Time::realtimeSinceStartup();
         targetTimeScale = timeScale;
@@ -108,7 +107,7 @@ void CameraView::SetTimeScale(Vector4 position, float dutation, float timeScale,
 void CameraView::StopTimeScale()
 {
     if (!std::exchange(timeScaleMode, false)) return;
-    GameSpeed::Set(1);
+    Time::timeScale = 1;
     if (const auto me = AppFacade::me()) me->LockMove(false);
     if (inFixCameraMode) return;
     targetPosition = LookAtPosition();
@@ -125,13 +124,14 @@ void CameraView::UpdateTimeScaleModeCamera()
     UpdateTimeScale();
 }
 
-// The slow motion runs and ends also behind a fixed shot.
+// The slow motion runs and ends also behind a fixed shot, but waits in a pause that the scripts have begun after it.
 void CameraView::UpdateTimeScale()
 {
+    if (Time::timeScale == 0 && timeScaleDutation > 0) return;
     if (timeScaleTween && realTimeDuration > 0) {
         const float fromMiddle =
             std::abs(2 * (Time::realtimeSinceStartup() - readTimeScaleStartTime) - realTimeDuration) / realTimeDuration;
-        GameSpeed::Set(Mathx::Lerp(targetTimeScale, 1, fromMiddle));  // never faster, also after a stay in the background
+        Time::timeScale = std::max(Mathx::Lerp(targetTimeScale, 1, fromMiddle), 0.001f);  // at most 1, and 0 would be a pause
     }
     if (Time::time - timeScaleStartTime >= timeScaleDutation) StopTimeScale();
 }

@@ -6,7 +6,6 @@
 #include "character/render/shader_view.h"
 #include "core/engine/transform_ex.h"
 #include "core/game_log.h"
-#include "core/game_speed.h"
 #include "core/guarded.h"
 #include "core/putil.h"
 #include "effects/manager/camera_effect_manager.h"
@@ -73,7 +72,7 @@ Routine BossDeadCamera::Show()
     const float speed = params->GetFloat(CLIP_SPEED);
     const float clipTime = PlayClip(params->GetString(CLIP_NAME), speed);
     const float rest = clipTime - params->GetFloat(FADE_IN_TIME) - params->GetFloat(HOLD_TIME) - params->GetFloat(FADE_OUT_TIME);
-    GameSpeed::Set(speed);
+    Time::timeScale = speed;
     co_await Darken();
     if (rest > 0) co_await WaitRealSeconds{rest};
     End();
@@ -100,7 +99,7 @@ Routine BossDeadCamera::Approach()
     const Vector3 position = monster->positionAgent->TransformPoint(params->GetVector3(POSITION));
     const Quaternion rotation = monster->positionAgent->localRotation() * Quaternion::Euler(params->GetVector3(ROTATION));
     const double start = Time::realtimeSinceStartup();
-    GameSpeed::Set(params->GetFloat(APPROACH_TIME_SCALE));
+    Time::timeScale = params->GetFloat(APPROACH_TIME_SCALE);
     co_await EndOfFrame{};
 
     while (HasMonster() && RealSecondsSince(start) < duration) {
@@ -170,7 +169,7 @@ void BossDeadCamera::End()
     DynamicBoneSetting::enabled = true;
     AppFacade::cameraManager->ResetCameraFov();
     if (const Ref<Camera> camera = CameraManager::worldCamera()) TransformEx::ResetValue(camera->transform());
-    GameSpeed::Set(1);
+    Time::timeScale = 1;
     AppFacade::cameraManager->SetCameraViewEnable(true);
     if (rig) {
         rig->SetLocalPosition(rigPosition);

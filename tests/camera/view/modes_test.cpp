@@ -337,8 +337,19 @@ TEST_F(ModesTest, SlowMotionDipsAndEndsAlsoWithTheView)
     FrameLoop::Step(3.5f);  // in the background
     cameras->CommonUpdate();
     EXPECT_LE(Time::timeScale, 1);
-
     view->StopTimeScale();
+
+    DZ::Utils::Utils::SetTimeScale(0);
+    view->SetTimeScale({}, 1, 0.5f, 90, true);
+    Frames(0.2f);
+    EXPECT_GT(Time::timeScale, 0) << "the scripts' latest word counts";
+    DZ::Utils::Utils::SetTimeScale(0);
+    Frames(2);
+    EXPECT_EQ(Time::timeScale, 0) << "their pause outlasts the curve";
+    DZ::Utils::Utils::SetTimeScale(1);
+    Frames(1);
+    EXPECT_FALSE(view->timeScaleMode);
+
     view->SetTimeScale({}, 2, 0, 90, false);  // so it would never end
     view->ResetCameraStatus();
     EXPECT_EQ(Time::timeScale, 0);
