@@ -60,7 +60,7 @@ public:
     void ResetHistory();
 
     // ---- Captures
-    /// Freezes the screen: by disabling the camera, or with `finalBlit` by showing the next picture again and again.
+    /// Freezes the screen: by disabling the camera, or with `finalBlit` by showing the last picture again and again.
     void PauseRender(bool finalBlit);
     void ResumeRender();
     void LensOverayEffect(float seconds);      // fades from the present picture to the live one
@@ -81,7 +81,6 @@ protected:
     void OnDestroy() override;
     void OnPreCull() override;
     void OnPreRender() override;
-    void OnPostRender() override;
 
 private:
     enum class Output { Display, ColorTarget, CameraTexture, LayerTexture };
@@ -128,7 +127,6 @@ private:
     void EndPause();
     bool IsLensOverayRunning() const { return durationTimer > 0; }
     void HandleLensOverayEffect();
-    void DrawCaptures(PropertySheet& sheet, int pass);
     Ref<RenderTexture> TakeCaptureTexture() const;
 
     Ref<Camera> camera;

@@ -1,5 +1,6 @@
 #include "app/app_facade.h"
 #include "camera/camera_manager.h"
+#include "host/render/graphics.h"
 #include "host/scene/time.h"
 #include "render/owned_resources.h"
 #include "render/postprocess/post_process_layer.h"
@@ -20,15 +21,16 @@ void PostProcessLayer::PauseRender(bool finalBlit)
 {
     if (!camera || pauseFinalBlit) return;
     if (!finalBlit) return camera->SetEnabled(false);
-    if (context.width == 0 || context.height == 0 || pauseRenderTarget) return;
+    if (context.width == 0 || context.height == 0) return;
     pauseRenderTarget = TakeCaptureTexture();
     pauseRenderTarget->name = "PauseRenderTarget";
-}
 
-/// From the frame that was captured on. A picture of its own would lack all that is drawn for one frame only, such as grass.
-void PostProcessLayer::OnPostRender()
-{
-    if (pauseFinalBlit || !pauseRenderTarget) return;
+    // The last picture of the scene still stands in its target. A new one would lack what is sent for each frame, such as grass.
+    const Ref<RenderTexture> usualTarget = std::exchange(targetTexture_, pauseRenderTarget);
+    SetupContext();
+    OnPreRender();
+    Graphics::Execute(*afterImgEffect);
+    targetTexture_ = usualTarget;
     pauseFinalBlit = true;
     if (AppFacade::cameraManager) AppFacade::cameraManager->ControlLayer(0, PauseLayerControl);
 }
@@ -105,15 +107,6 @@ Ref<RenderTexture> PostProcessLayer::StopTarnLiveRecord()
 {
     ReturnToPool(tarnLiveTexture);
     return nullptr;
-}
-
-void PostProcessLayer::DrawCaptures(PropertySheet& sheet, int pass)
-{
-    if (tarnLiveTexture) context.Draw(context.source, tarnLiveTexture, sheet, pass, true);
-    if (!pauseRenderTarget) return;
-    ApplyDefaultFlip(sheet.properties);
-    context.Draw(context.source, pauseRenderTarget, sheet, pass, true);
-    ApplyFlip(sheet.properties);
 }
 
 }

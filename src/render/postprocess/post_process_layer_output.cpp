@@ -120,12 +120,12 @@ void PostProcessLayer::BindDisplay(StoreAction depthStore)
     }
 }
 
-/// The last draw, with the captures and the super resolution before it.
+/// The last draw, with that for a live stream and the super resolution before it.
 void PostProcessLayer::DrawToOutput(PropertySheet& sheet, int pass, StoreAction depthStore, bool suppressImage)
 {
     CommandBuffer& cmd = *context.command;
     const Rect displayViewport = viewportOverride.value_or(camera->pixelRect());
-    DrawCaptures(sheet, pass);
+    if (tarnLiveTexture) context.Draw(context.source, tarnLiveTexture, sheet, pass, true);
     if (suppressImage) {
         BindDisplay(depthStore);
         cmd.SetViewport(displayViewport);

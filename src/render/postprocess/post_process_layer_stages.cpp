@@ -95,6 +95,7 @@ void PostProcessLayer::BuildCommandBuffers()
     SetFinalDestination();
 
     context.command = afterImgEffect.Get();
+    context.command->SetViewProjection(camera->worldToCamera(), camera->projectionMatrix());  // a pause runs it by itself
     if (UsesTemporalAntialiasing()) RenderTemporalAntialiasing();
     const Matrix4 projection =
         antialiasingMode == Antialiasing::TemporalAntialiasing ? camera->nonJitteredProjection() : camera->projectionMatrix();

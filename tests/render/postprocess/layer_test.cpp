@@ -138,8 +138,9 @@ TEST_ALONE(LayerTest, CapturesGetThePictureAndLeaveItsWayAlone)
     EXPECT_FLOAT_EQ(ValuesOf("LIFE-SR").Float("_Balance"), 2.49f);
     layer->SetHuaweiSRState(false);
 
+    device.Begin();
     layer->PauseRender(true);
-    EXPECT_EQ(Frame(), (Lines{"Uber Shader 0: scene > PauseRenderTarget 64x32", "Uber Shader 0: scene > display 64x32"}));
+    EXPECT_EQ(device.lines, Lines{"Uber Shader 0: scene > PauseRenderTarget 64x32"}) << "without what is changed after it";
     Use<Bloom>();
     EXPECT_EQ(Frame(), Lines{"FXAA 1: PauseRenderTarget > display 64x32"});
     layer->ResumeRender();
