@@ -45,12 +45,21 @@ void DuplicateBuiltinFile(const std::string& path)
     ReplaceFileDurably(target, *bytes);
 }
 
+/// A loose file stays as it has arrived, so its content has to reach the disk. A worker waits for that.
+void SyncIfLoose(ResIndex& file)
+{
+    const bool writesBack = UpdateConfig::Instance().EnableDzPatchWriteBack() && DzManager::Instance().UpdateDzId != -1;
+    if (writesBack && DzUtil::IsDzRes(file.absRelPath)) return;
+    file.sync.emplace([path = file.filePath] { SyncToDisk(path); });
+}
+
 }
 
 void DzManager::OnDownloadTaskFinish(bool nextPatch, Held<DownloadTask> finishedTask)
 {
     if (!currentReq) return;
     if (finishedTask) {
+        if (auto* file = dynamic_cast<ResIndex*>(&*finishedTask); file && !nextPatch) SyncIfLoose(*file);
         const auto* whole = dynamic_cast<const FullPatchDataTask*>(&*finishedTask);
         download.uncommittedFiles += whole ? static_cast<int>(whole->files.size()) : 1;
         download.uncommittedSize += finishedTask->size;
@@ -81,14 +90,11 @@ void DzManager::OnQuit()
 DzErrorCode DzManager::CommitTasks(const DownloadTasks& tasks)
 {
     DzErrorCode lastError = DzErrorCode::Ok;
-    const bool writesBack = UpdateConfig::Instance().EnableDzPatchWriteBack() && DzUtil::AssertUpdateDzId();
     std::vector<const ResIndex*> arrived;
     std::vector<std::string> spent;
     const auto take = [&](const ResIndex& file) {
-        const bool isLoose = !writesBack || !DzUtil::IsDzRes(file.absRelPath);
-        if (isLoose) SyncToDisk(file.filePath);
         arrived.push_back(&file);
-        if (isLoose) return true;
+        if (file.sync) return true;
         const bool isTaken = TakeIntoUpdatePackage(file.absRelPath, file.filePath);
         if (isTaken)
             spent.push_back(file.filePath);
@@ -105,6 +111,7 @@ DzErrorCode DzManager::CommitTasks(const DownloadTasks& tasks)
             bool isSpent = true;
             for (const Held<ResIndex>& file : whole->files) {
                 whole->ExtractFile(*file);
+                SyncIfLoose(*file);
                 isSpent &= take(*file);
             }
             if (isSpent) spent.push_back(whole->filePath);
@@ -115,6 +122,14 @@ DzErrorCode DzManager::CommitTasks(const DownloadTasks& tasks)
         }
     }
 
+    try {
+        for (const ResIndex* file : arrived) {
+            if (file->sync) file->sync->result();
+        }
+    } catch (const std::exception& error) {
+        LogFailure("OnDownloadTaskFinish error", error);
+        return DzErrorCode::SpaceNotEnough;
+    }
     if (KwolFileUtil::Flush(VFSConst::FS_ALL_PKG) != VFSConst::E_OK) return DzErrorCode::SpaceNotEnough;
     for (const std::string& path : spent) Guarded("OnDownloadTaskFinish error", [&] { Utils::DeletePathEx(path); });
     for (const ResIndex* file : arrived) UpdateFileIndex(file->absRelPath, file->md5, false);

@@ -3,6 +3,7 @@
 #include "core/containers/ordered_map.h"
 #include "host/object/no_case.h"
 #include "host/scene/routine.h"
+#include "update/background_job.h"
 #include "update/download/download_task.h"
 #include "update/index/shared_text.h"
 
@@ -24,6 +25,7 @@ struct ListedFile {
 struct ResIndex : DownloadTask {
     std::string version, absRelPath, resType;
     int32_t index = 0;
+    std::optional<BackgroundJob<void>> sync;  // of one that stays loose, once it has arrived
 
     ResIndex() = default;
     explicit ResIndex(const ListedFile& file);
