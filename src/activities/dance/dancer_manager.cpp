@@ -7,6 +7,7 @@
 #include "core/putil.h"
 #include "host/object/describe.h"
 #include "net/http_manager.h"
+#include "net/save_file.h"
 
 namespace Draxen::Manager
 {
@@ -90,7 +91,7 @@ void DancerManager::LoadNotation(std::string url, NotationCallback callback)
         if (!callback) return;
         if (!download->isSuccess) return callback(RESULT_ERR, "");
         const std::string text = download->result.value_or("");
-        if (!text.empty()) FileUtil::WriteFile(cachePath, text);
+        if (!text.empty()) SaveFileToLocal(cachePath, text);
         callback(RESULT_OK, text);
     });
 }

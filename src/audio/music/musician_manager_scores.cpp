@@ -7,6 +7,7 @@
 #include "core/putil.h"
 #include "host/object/json.h"
 #include "net/http_manager.h"
+#include "net/save_file.h"
 #include "update/config/update_config.h"
 
 #include <filesystem>
@@ -97,7 +98,7 @@ void MusicianManager::LoadMusic(const std::string& url, ScoreCallback cbSuccess,
             GameLog::Warn("{0}download failed", fileName);
             return cbFailed();
         }
-        if (cacheFile) FileUtil::WriteFile(*cacheFile, *result->result);
+        if (cacheFile) SaveFileToLocal(*cacheFile, *result->result);
         score->HandTo(cbSuccess);
     });
 }

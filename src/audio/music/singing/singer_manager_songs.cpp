@@ -6,6 +6,7 @@
 #include "core/utils.h"
 #include "host/codecs/crypto.h"
 #include "net/http_manager.h"
+#include "net/save_file.h"
 
 namespace Draxen::Manager
 {
@@ -49,13 +50,13 @@ void SingerManager::LoadSongRemote(const std::string& url, bool force, Callback<
                                    DraXen::Http::ProgressCallback onProgress)
 {
     const auto file = SongFile("/SongRemote/", Audio::LastSegment(url));
-    if (const auto cached = file && !force ? FileUtil::ReadText(*file) : std::nullopt) {
-        onComplete(*cached);
+    if (const std::string cached = file && !force ? FileUtil::ReadText(*file).value_or("") : ""; !cached.empty()) {
+        onComplete(cached);
         onProgress(100);
         return;
     }
     const auto keep = [file, onComplete](const std::string& song) {
-        if (file && !song.empty()) FileUtil::WriteText(*file, song);  // a failure is an empty text too
+        if (file && !song.empty()) SaveFileToLocal(*file, song);  // a failure is an empty text too
         onComplete(song);
     };
     AppFacade::httpManager->AsyncDownloadText(url, keep, onProgress);
