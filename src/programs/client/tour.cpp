@@ -23,7 +23,7 @@ namespace
 // In seconds of frames.
 constexpr float START_LIMIT = 120;
 constexpr float CHAPTER_LIMIT = 120;
-constexpr float SETTLING_TIME = 3;              // for what the last chapter has started to load or to fade
+constexpr float SETTLING_TIME = 10;             // for what the last chapter has started to load, to fade or to store
 constexpr float PATIENCE_AFTER_EXCEPTION = 15;  // one that ends a routine of the start leaves the game waiting for ever
 
 bool IsPlaying()
