@@ -17,7 +17,6 @@ FilmRecorder::~FilmRecorder()
 
 void FilmRecorder::Start(const std::string& path)
 {
-    if (film) throw std::runtime_error(path + " has to wait until the film before is finished");
     const Texture* const source = Source();
     const Texture& shape = source ? *source : RenderTexture::display();
     const std::filesystem::path place = path;

@@ -80,9 +80,9 @@ bool Decode(Texture2D& texture, std::string_view bytes, bool markNonReadable)
 
 bool IsTooLarge(std::string_view bytes)
 {
-    constexpr int LargestSide = 4096;
+    constexpr int64_t MostPixels = 4096 * 4096;
     const DecodedImage header = ImageCodec::ReadHeader(std::as_bytes(std::span(bytes)));
-    return std::max(header.width, header.height) > LargestSide;
+    return int64_t{header.width} * header.height > MostPixels;
 }
 
 }

@@ -122,6 +122,7 @@ void VideoPlayerController::MuteAudio(bool mute)
 void VideoPlayerController::SetVolume(float value)
 {
     volume = value;
+    isMute = !(value > 0);
     if (player) player->SetVolume(value);
 }
 
