@@ -17,7 +17,7 @@ enum class CameraUpdateMode : int { Never, Once, Usual };
 struct OverrideStackFrame {
     int id = 0;
     int priority = 0;
-    double stamp = 0;  // game time of the push
+    double stamp = 0;  // unscaled time of the push
     CameraUpdateMode updateMode = CameraUpdateMode::Usual;
     Held<IVirtualCamera> camera;
 

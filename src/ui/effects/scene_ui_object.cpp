@@ -17,6 +17,7 @@
 #include "host/scene/game_object.h"
 #include "host/scene/layers.h"
 #include "host/ui/canvas.h"
+#include "host/ui/canvas_scaler.h"
 #include "render/owned_resources.h"
 #include "render/property_id.h"
 #include "render/shared_assets.h"
@@ -77,10 +78,9 @@ void SceneUIObject::TakePanel(Transform* panel)
     if (!cam || !SharedAssets::LoadOnce(canvasPrefab, Const::ResUIConst::UI_SCENE_UI_OBJECT_CANVAS_PREFAB)) return;
     canvas = Instantiate(canvasPrefab.Get());
     canvas->GetComponent<Canvas>()->worldCamera = cam;
+    if ((ui = panel)) cachedUIParent = ui->parent();
     PlaceCanvas();
-    if (!(ui = panel)) return;
-    cachedUIParent = ui->parent();
-    ui->SetParent(&canvas->transform(), false);
+    if (ui) ui->SetParent(&canvas->transform(), false);
 }
 
 void SceneUIObject::ClearStaticAssets()
@@ -88,10 +88,16 @@ void SceneUIObject::ClearStaticAssets()
     SharedAssets::Unload(std::exchange(canvasPrefab, nullptr));
 }
 
-/// In every frame, after the scripts: a close shot changes the near plane.
+/// In every frame, after the scripts: a close shot changes the near plane, and a turned window the interface's scale.
 void SceneUIObject::PlaceCanvas() const
 {
-    if (canvas && cam) canvas->GetComponent<Canvas>()->planeDistance = cam->nearClip + 0.01f;
+    if (!canvas || !cam) return;
+    canvas->GetComponent<Canvas>()->planeDistance = cam->nearClip + 0.01f;
+    const auto home = cachedUIParent ? cachedUIParent->gameObject().InParents<Canvas>(true) : nullptr;
+    const auto scaler = canvas->GetComponent<CanvasScaler>();
+    if (!home || !scaler) return;
+    scaler->uiScaleMode = ScaleMode::ConstantPixelSize;
+    scaler->scaleFactor = home->scaleFactor();
 }
 
 void SceneUIObject::StartRendereringInUI()

@@ -12,6 +12,7 @@
 #include "host/scene/time.h"
 #include "host/ui/canvas.h"
 #include "host/ui/canvas_group.h"
+#include "host/ui/canvas_scaler.h"
 #include "host/ui/image.h"
 #include "programs/client/census.h"
 #include "support/sample_game.h"
@@ -345,12 +346,17 @@ TEST_ALONE(LitPanels, ASceneObjectDestroyedWhileDrawingReturnsPanelAndCamera)
     Play(0.5);
     const auto before = state();
     const auto panel = Child(LitCanvas::Root());
+    const auto interface = panel->InParents<CanvasScaler>();
+    interface->referenceResolution = {1320, 1080};  // as on an upright screen
+    Play(FRAME);
+    const float scale = interface->gameObject().GetComponent<Canvas>()->scaleFactor();
     const Vector3 place = panel->transform().localPosition();
     const auto shown =
         SceneUI::SceneUIObject::CreateUIObject(&panel->transform(), GameObject::CreatePrimitive(Primitive::Cube).Get(), true);
     shown->StartRendereringInUI();
     Play(3 * FRAME);
     EXPECT_EQ(panel->InParents<Canvas>()->worldCamera, camera);
+    EXPECT_EQ(panel->InParents<Canvas>()->scaleFactor(), scale);
     EXPECT_EQ(state(), std::pair(before.first + 1, before.second | 1 << 5));
     shown->gameObject().SetActive(false);
     Play(FRAME);
