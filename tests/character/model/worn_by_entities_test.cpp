@@ -113,7 +113,7 @@ TEST_ALONE(FighterTest, ASwimmerSitsDownOnEveryMountAndTheDeadOnceTheyAreRevived
     EXPECT_EQ(pose(), "10004_idle") << "the dead stay as they lie";
     fighter->UpdateEntityDeadState(false, 0, 0);
     fighter->OnAliveAction();
-    EXPECT_EQ(pose(), "10004_swim") << "the pose of that mount";
+    EXPECT_EQ(pose(), model->animatorView()->GetClipNameByState("dive_idle")) << "the pose of that mount";
     fighter->ChangeRideState(false);
 }
 
