@@ -29,6 +29,7 @@ end
 
 local PHYSIQUE = 10004
 local HEAD = 1                    -- the type of a decoration
+local HAT_LINE = 1.74             -- above the feet: dyed hair ends there
 local MOVES_WITH_PLAYER = 4       -- a flag of an instrument
 local IS_WING = 4                 -- a flag of a mount
 local HAS_PLACE = 2               -- a flag of a weapon that is put away as its record says
@@ -57,7 +58,7 @@ end
 local function addHat(record, hat)
     hang("", "Bip001 Head")
     fill("addonAcc", hat, 0, 0, 0, 0, 1, "")
-    fill("decorationAcc", hat, HEAD, "", 1, 0.1)
+    fill("decorationAcc", hat, HEAD, "", 1, HAT_LINE)
     record:AddToDecorationInfo(true)
 end
 

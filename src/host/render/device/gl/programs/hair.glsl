@@ -46,7 +46,7 @@ void main()
     vec4 world = toWorld * vec4(position, 1);
     gl_Position = WorldToClip * world;
 #ifdef HAS_HAT_ON
-    inHat = dot(position, _HatLine.xyz == vec3(0) ? vec3(0, 1, 0) : normalize(_HatLine.xyz)) - _HatLine.w;
+    inHat = dot(position, normalize(_HatLine.xyz + vec3(0, 1e-6, 0))) - _HatLine.w;
 #endif
     fromEye = world.xyz - CameraPlace.xyz;
     tint = color.rgb;
