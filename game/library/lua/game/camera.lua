@@ -6,6 +6,9 @@ local camera = {}
 
 local LANDSCAPE_3D = 1003
 
+--- Degrees from top to bottom: on an upright screen more, as there is less room across.
+local function usualFov() return Host.Screen.height > Host.Screen.width and 65 or 45 end
+
 --- Hands the view its parameters. `view` may have `pitch`, `yaw`, `distance`, `fov`, and `smooth` to glide there.
 function camera.setView(view)
     view = view or {}
@@ -18,7 +21,7 @@ function camera.setView(view)
         0.6,                             -- any nearer, the player is hidden
         false, pitch, 0, 0,              -- the default angles
         2, pitch, view.yaw or dz.me and dz.me.position.w or 0,  -- the angles to take now
-        0, 5, view.fov or 45,            -- not orthographic; the field of view
+        0, 5, view.fov or usualFov(),    -- not orthographic; the field of view
         6, 0, 0, 0,                      -- the height curves apply up to this distance
         30, 30, 1,                       -- turning with a navigation: end angle, start angle, wait
         0.1,                             -- seconds before a drag counts

@@ -221,6 +221,7 @@ function chapter.play()
     tour.say("You dance")
     dance()
     tour.say("You get a hill and a cabin")
+    if Host.Screen.height > Host.Screen.width then camera.setView {yaw = 0, distance = 15, fov = 70} end  -- they stand beside the path
     buildHome()
     paint()
     tour.say("You wipe the dust from an old stone")
