@@ -78,7 +78,8 @@ local function playOnScreen()
     end)
     video:SetLoop(true)  -- it goes on until the chapter's end
     video:Play(Draxen.Utility.PUtil.persistentDataPath .. "/" .. FILM, true)
-    tour.await("the film on the screen", function() return hasStarted and video:CurTexture() end)
+    local film = tour.await("the film on the screen", function() return hasStarted and video:CurTexture() end)
+    screen.transform.localScale = Vector3(1.8 * film.width / film.height, 1.8, 1)  -- an upright one is narrower
     cinema.transform.position = Vector3(0, 3.1, -6)  -- above his head, from where the camera is
     wait(2)
     tour.picture("screen")
