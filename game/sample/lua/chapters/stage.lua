@@ -27,6 +27,7 @@ function chapter.play()
     local function close()
         if not isOpen then return end
         isOpen = false
+        stage.gameObject:SetActive(false)  -- or it would light people once more, until the frame's end
         UIUtil.DestroyPlayerSceneDisplayPlayer(stage)
         Draxen.AppFacade.cameraManager:SetPlayerMode(false)
         Draxen.AppFacade.qualityManager:SetNeedUpdateShadowDistanceByCamera(true)
