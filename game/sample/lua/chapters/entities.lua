@@ -8,7 +8,7 @@ local chapter = {title = "Carts and pets", place = Vector4(0, 0, -18, 0)}
 
 local CART, FENCE, WISP = 9001, 9002, 9003  -- ids below those of the logic's actors
 local PET = 19101
-local SEAT, STEPS = Vector3(0, 0.6, 0), 120  -- in the cart, and frames of its way
+local SEAT, RIDE = Vector3(0, 0.6, 0), 4  -- in the cart, and seconds of its way
 local HOSTILE_MARKS = 84
 local GREETING = "Welcome! Here comes a coin for you."
 
@@ -37,10 +37,12 @@ end
 local function rideCart(rider)
     local cart, start, there = tour.bring("Vehicle", CART, "cart"), Vector3(2, 0, -4), Vector3(2, 0, 5)
     cart:VehicleLoadPlayer(rider.entity, "", "HP_seat", Vector3(0, 0, 0), false, false, false)
-    for step = 0, STEPS do
-        cart:SetAgentPos(Vector3.Lerp(start, there, step / STEPS))
-        tour.frames(1)
-    end
+    local seconds = 0
+    repeat
+        seconds = seconds + coroutine.yield()
+        cart:SetAgentPos(Vector3.Lerp(start, there, math.min(seconds / RIDE, 1)))
+    until seconds >= RIDE
+    tour.frames(1)
     tour.checkNear(drawnAt(rider), there + SEAT, 0.01, "the rider's place")
     tour.picture("cart")
     cart:VehicleUnloadPlayer(rider.id, rider.entity, false)

@@ -82,13 +82,17 @@ local function swellHead(entity)
     tour.check(hat.gameObject.activeSelf, "the hat is back")
 end
 
-local function ride(model)
+local function ride(player)
+    local model = player.modelView
     local skeleton = model.skeletonView.skeletonRoot
+    player:SetAnimatorBool("onFoot", false)  -- he sits
+    tour.afterwards(function() player:SetAnimatorBool("onFoot", true) end)
     dress(model, {hair = 2, mount = HORSE})
     tour.checkEqual(skeleton.parent.name, "HP_ride", "where the rider sits")
     tour.picture("rider")
     wait(1)
     tour.check(not model:GetDecorationTransform(HAT), "the hat has gone")
+    player:SetAnimatorBool("onFoot", true)
     dress(model, {hair = 2})
     tour.checkEqual(skeleton.parent.name, "ModelRoot", "where he stands afterwards")
 end
@@ -125,7 +129,7 @@ function chapter.play()
     drawSword(player)
     swellHead(player)
     tour.say("You ride a horse")
-    ride(player.modelView)
+    ride(player)
     tour.say("A villager plays the zither")
     makeMusic(bring(MUSICIAN, {body = 3, instrument = ZITHER}, Vector3(3.5, 0, 2.5)))
     local neighbour = bring(NEIGHBOUR, {model = VILLAGER}, Vector3(5, 0, 3.5))

@@ -46,7 +46,7 @@ end
 local function standOnPolishedFloor(avatar)
     change(avatar, function()
         avatar:EnableSpecialCameraData(true, 0, 1.2, 4, 10, 180, 0)
-        avatar:SetReflectionOpacity(1)
+        avatar:SetReflectionOpacity(0.3)
         avatar:ShowReflection()
         tour.await("the floor", function() return avatar.avatarCamera.transform.parent:Find("UI_Mirror(Clone)") end)
         tour.frames(2)

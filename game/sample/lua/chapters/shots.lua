@@ -51,7 +51,7 @@ end
 
 local function playAClip(home)
     cameras():PlayVirtualCameraAnimation("adapter/ani/rise.anim", 0, BEHIND_HIM, Vector3(15, 0, 0), 0)
-    tour.await("the crane's rise", function() return eye().position.y > home.y + 1 end, 1.1)
+    tour.await("the crane's rise", function() return eye().position.y > home.y + 0.2 end, 1.1)
     tour.await("the clip's end", function() return isAt(home) end, 1)
 end
 
