@@ -122,7 +122,6 @@ void VideoPlayerController::MuteAudio(bool mute)
 void VideoPlayerController::SetVolume(float value)
 {
     volume = value;
-    isMute = !(value > 0);
     if (player) player->SetVolume(value);
 }
 
