@@ -162,7 +162,7 @@ TEST_F(DownloadTest, WhatLiesOnTheDiskDecidesWhatIsAsked)
         request->isDynamicPatch = c.isDynamic;
         request->Setup(*task, 10);
         requests->StartRequest(request);
-        StepUntil([&] { return request->isDone(); });
+        WaitUntil([&] { return request->isDone(); });
         request->Dispose();
         EXPECT_EQ(request->Result, c.result);
         EXPECT_EQ(network->requests().size() - before, c.requests);
