@@ -6,7 +6,6 @@
 #include "host/render/materials/material.h"
 #include "host/render/renderer.h"
 #include "host/render/textures/texture.h"
-#include "support/booted_game.h"
 #include "support/model_test.h"
 #include "ui/avatar/ui_multi_avatar.h"
 #include "ui/framework/ui_manager.h"
@@ -64,8 +63,6 @@ protected:
     int picks = 0;
     std::optional<Vector3> report;
 };
-
-SHARES_START(CluePuzzle);
 
 TEST_ALONE(CluePuzzle, AClueIsFoundWhileItFacesThePlayer)
 {

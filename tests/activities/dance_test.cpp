@@ -24,7 +24,6 @@
 #include "render/shared_assets.h"
 #include "resources/pack/controller_baker.h"
 #include "script/lua_table.h"
-#include "support/booted_game.h"
 #include "support/loaded_content.h"
 #include "support/sample_game.h"
 #include "ui/avatar/ui_avatar.h"
@@ -74,8 +73,6 @@ protected:
 
     static constexpr int Physique = 10004;
 };
-
-SHARES_START(Dance);
 
 TEST_ALONE(Dance, HasNoSeamsForAnEntityAndLeavesNothingBehind)
 {

@@ -25,7 +25,6 @@
 #include "render/environment/culling/hiz_depth_drawer.h"
 #include "render/shared_assets.h"
 #include "resources/resources_manager.h"
-#include "support/booted_game.h"
 #include "support/loaded_content.h"
 #include "support/sample_game.h"
 
@@ -85,8 +84,6 @@ protected:
     Ref<HomeTerrainManager> editor;
     Ref<Camera> camera;
 };
-
-SHARES_START(HomeGround);
 
 TEST_ALONE(HomeGround, StrokesKeepToLimitsMaskAndRim)
 {

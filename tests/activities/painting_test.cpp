@@ -23,7 +23,6 @@
 #include "host/ui/line_graphic.h"
 #include "net/pictures/pictures.h"
 #include "script/lua_table.h"
-#include "support/booted_game.h"
 #include "support/loaded_content.h"
 #include "support/sample_game.h"
 #include "support/ui_test.h"
@@ -56,8 +55,6 @@ protected:
 
     Ref<GameObject> panel;
 };
-
-SHARES_START(Atelier);
 
 TEST_ALONE(Atelier, TheSheetIsPaintedErasedAndTraced)
 {

@@ -15,7 +15,6 @@
 #include "render/quality/quality_manager.h"
 #include "resources/pack/sound_builder.h"
 #include "resources/resources_manager.h"
-#include "support/booted_game.h"
 #include "support/sounding_game.h"
 
 using namespace Draxen;
@@ -54,8 +53,6 @@ protected:
 };
 
 }
-
-SHARES_START(GameSounds);
 
 TEST_ALONE(GameSounds, TheChapterCanBeHeard)
 {

@@ -7,7 +7,6 @@
 #include "core/putil.h"
 #include "host/codecs/crypto.h"
 #include "programs/client/launcher_user.h"
-#include "support/booted_game.h"
 #include "support/sounding_game.h"
 
 using namespace Draxen;
@@ -55,8 +54,6 @@ protected:
 };
 
 }
-
-SHARES_START(Remote);
 
 TEST_ALONE(Remote, ASoundIsFetchedOnceAndOutlivesBadAnswers)
 {

@@ -25,7 +25,6 @@
 #include "render/quality/quality_manager.h"
 #include "resources/pack/bundle_builder.h"
 #include "resources/pack/source_text.h"
-#include "support/booted_game.h"
 #include "weather/weather_profile.h"
 #include "weather/weather_system.h"
 
@@ -77,8 +76,6 @@ protected:
             "answers[name] = function(...) return require('game.cutscene_commands')[name](nil, ...) end end");
     }
 };
-
-SHARES_START(Cutscenes);
 
 TEST_ALONE(Cutscenes, TheManagerKeepsThemInOrderWhateverTheirFlagsBecome)
 {

@@ -5,7 +5,6 @@
 #include "host/render/quality_settings.h"
 #include "render/postprocess/post_process_manager.h"
 #include "render/shadows/shadow_manager.h"
-#include "support/booted_game.h"
 #include "support/cutscene_test.h"
 #include "weather/weather_system.h"
 
@@ -122,8 +121,6 @@ protected:
     const int seed = testing::UnitTest::GetInstance()->random_seed();
     std::mt19937 random{static_cast<uint32_t>(seed)};
 };
-
-SHARES_START(Endings);
 
 TEST_ALONE(Endings, HoweverItEndsNothingIsLeftAndItPlaysTheSameAgain)
 {

@@ -2,7 +2,6 @@
 #include "host/device/screen_info.h"
 #include "host/ui/image.h"
 #include "support/allocations.h"
-#include "support/booted_game.h"
 #include "support/cutscene_test.h"
 #include "ui/text/ui_dialogue_text.h"
 #include "ui/widgets/labels/text_pro.h"
@@ -33,8 +32,6 @@ protected:
     }
     double time() const { return director().time(); }
 };
-
-SHARES_START(StoryTracks);
 
 TEST_ALONE(StoryTracks, ClipsSendTheirCommandsAtTheirStartAndEnd)
 {

@@ -18,6 +18,9 @@ using namespace Live::Engine::TarnPlayer;
 /// The sample as a small screen shows it.
 class DrawnGame : public SampleGame
 {
+public:
+    static constexpr bool sharesStart = false;
+
 protected:
     DrawnGame()
     {

@@ -280,6 +280,9 @@ namespace
 /// A phone on which the developers have set up the crash reporter.
 class ConfiguredReporter : public PlatformTest
 {
+public:
+    static constexpr bool sharesStart = false;
+
 protected:
     static constexpr char Crashes[] = "com.kerrow.androidcrashhandler.KRCrashWardenKit";
 

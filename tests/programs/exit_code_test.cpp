@@ -61,7 +61,7 @@ protected:
 
 }
 
-TEST_F(Program, NamesTheChaptersThatFailAndPlaysTheOthers)
+TEST_ALONE(Program, NamesTheChaptersThatFailAndPlaysTheOthers)
 {
     const std::string failElsewhere = "startRoutine(function() tour.frames(1) error('elsewhere') end) tour.frames(3) ";
     WriteChapter("wrong", "tour.afterwards(function() isTidy = true end) tour.checkEqual(1, 2, 'sum')");
@@ -81,7 +81,7 @@ TEST_F(Program, NamesTheChaptersThatFailAndPlaysTheOthers)
     ExpectEnd(1, "there is no chapter \"unwritten\"");
 }
 
-TEST_F(Program, NamesWhatASecondTourLeavesBehind)
+TEST_ALONE(Program, NamesWhatASecondTourLeavesBehind)
 {
     WriteChapter("litter", "Host.GameObject.Create('Wrapper') for _ = 1, 3 do startRoutine(wait, 1000) end wait(1)");
     Pack();
@@ -91,7 +91,7 @@ TEST_F(Program, NamesWhatASecondTourLeavesBehind)
     ExpectEnd(1, "tour 2 left other counts than the first");
 }
 
-TEST_F(Program, CountsWhatASecondTourIsTheFirstToReferTo)
+TEST_ALONE(Program, CountsWhatASecondTourIsTheFirstToReferTo)
 {
     WriteChapter("patient",
                  "local manager = Draxen.AppFacade.uiManager "
@@ -103,7 +103,7 @@ TEST_F(Program, CountsWhatASecondTourIsTheFirstToReferTo)
     EXPECT_EQ(result.output.find("Leave +"), std::string::npos) << result.output;
 }
 
-TEST_F(Program, FailsWhenTheScriptsDontStart)
+TEST_ALONE(Program, FailsWhenTheScriptsDontStart)
 {
     host::ReplaceFile(scripts / "main.lua", "error('broken')");
     Pack();
@@ -111,7 +111,7 @@ TEST_F(Program, FailsWhenTheScriptsDontStart)
     ExpectEnd(1, "broken");
 }
 
-TEST_F(Program, FailsWithoutItsPackagesOrAFolder)
+TEST_ALONE(Program, FailsWithoutItsPackagesOrAFolder)
 {
     Play("--check");
     ExpectEnd(1, "res_base_0.dz is missing: the scripts and content. \"assetpack game\" makes it");

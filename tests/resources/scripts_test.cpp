@@ -87,6 +87,9 @@ TEST_ALONE(SampleGame, ARepairFromTheSettingsStartsTheGameAgain)
 /// The sample, built with an address for the records of used assets.
 class RecordingGame : public SampleGame
 {
+public:
+    static constexpr bool sharesStart = false;
+
 protected:
     RecordingGame()
     {

@@ -103,8 +103,6 @@ public:
     /// From the one that `progress` tells. `isCareful` plays some frames after each.
     void Run(int end, bool isCareful)
     {
-        LuaState::current()->DoString("gone = Host.GameObject.Create('gone') gone:Destroy()");
-        FrameLoop::Step(Frame);
         for (int& i = progress.step; i < end; ++i) {
             const HostileStep& step = steps[static_cast<size_t>(i)];
             Limits::Renew();
@@ -222,8 +220,11 @@ protected:
             samples->Add(LuaState::current()->DoString("return crowd[" + std::to_string(i) + "]"));
         samples->AddReachable();
         samples->AddForParameters();
+        Run("gone = Host.GameObject.Create('gone') gone:Destroy()");
         Play(Frame);
         Run("collectgarbage()");  // or each copy would touch, and so copy, the whole heap for that
+        for (const LogType type : {LogType::Error, LogType::Assertion, LogType::Exception})
+            Log::SetTrace(type, Log::Trace::None);  // nobody reads the stacks of all these errors
     }
 
     /// The steps from `first` to before `end`.

@@ -4,8 +4,8 @@
 #include "support/sample_game.h"
 #include "tools/console/socket_manager.h"
 
-#include <filesystem>
-#include <set>
+#include <fcntl.h>
+#include <unistd.h>
 
 using namespace Draxen;
 namespace files = std::filesystem;
@@ -23,14 +23,11 @@ public:
         hadConsole = AppFacade::socketManager->IsEnabled();
         AppFacade::socketManager->Enable(false);
         Workers::Finish();  // a copy has only the main thread
-        kept = folder.path + ".kept";
-        files::copy(folder.path, kept, files::copy_options::recursive);
         lines = log.lines;
     }
     const std::string& path() const { return folder.path; }
 
     bool hadConsole;
-    std::string kept;  // the run's files as they were
     std::vector<CapturedLog::Line> lines;
 
 private:
@@ -39,10 +36,19 @@ private:
 
 const Booted* game = nullptr;
 
-std::set<std::string>& Fixtures()
+/// What this process has open in one folder it has open in the other one from now on.
+void Reopen(const std::string& folder, const std::string& other)
 {
-    static std::set<std::string> all;
-    return all;
+    for (const auto& entry : files::directory_iterator("/proc/self/fd")) {
+        std::error_code gone;  // what the iterator itself had open
+        const std::string path = files::read_symlink(entry, gone).string();
+        if (!path.starts_with(folder + "/")) continue;
+        const int number = std::stoi(entry.path().filename());
+        const int opened = open((other + path.substr(folder.size())).c_str(), fcntl(number, F_GETFL) | O_CLOEXEC);
+        if (opened < 0 || lseek(opened, lseek(number, 0, SEEK_CUR), SEEK_SET) < 0 || dup3(opened, number, O_CLOEXEC) < 0)
+            throw std::runtime_error("can't open a copy of " + path);
+        close(opened);
+    }
 }
 
 }
@@ -59,36 +65,13 @@ bool BootedGame::isHere()
 
 void BootedGame::TakeOver(const std::string& folder)
 {
-    files::remove_all(folder);
-    files::create_directory_symlink(game->path(), folder);
-    HostPaths::Use(game->path());
+    files::copy(game->path(), folder, files::copy_options::recursive | files::copy_options::overwrite_existing);
+    Reopen(game->path(), folder);
     CapturedLog::lines = game->lines;
     AppFacade::socketManager->Enable(game->hadConsole);
-}
-
-/// Files that stay are written anew in their places, as the game may have them open.
-void BootedGame::Renew()
-{
-    std::vector<files::path> added;
-    for (const auto& entry : files::recursive_directory_iterator(game->path())) {
-        if (!files::exists(game->kept / entry.path().lexically_relative(game->path()))) added.push_back(entry.path());
-    }
-    for (const files::path& path : added) files::remove_all(path);
-    files::copy(game->kept, game->path(), files::copy_options::recursive | files::copy_options::overwrite_existing);
 }
 
 void BootedGame::End()
 {
     files::remove_all(game->path());
-    files::remove_all(game->kept);
-}
-
-bool BootedGame::Serve(const char* fixture)
-{
-    return Fixtures().insert(fixture).second;
-}
-
-bool BootedGame::Serves(const std::string& test)
-{
-    return Fixtures().contains(test.substr(0, test.find('.')));
 }

@@ -6,14 +6,6 @@
 struct BootedGame {
     static void Begin();  // boots it, and from then on `isHere`
     static bool isHere();
-    static void TakeOver(const std::string& folder);  // in a copy, whose test expects the run's files in this folder
-    static void Renew();                              // gives the run its first files again, for the next copy
+    static void TakeOver(const std::string& folder);  // in a copy: the game goes on there, with the run's files as they were
     static void End();
-
-    static bool Serve(const char* fixture);
-    static bool Serves(const std::string& test);  // "Suite.Name"
 };
-
-/// Below a fixture that derives from `SampleGame`: all its tests share one start of the game. Not for one that changes anything
-/// before `SampleGame::SetUp`.
-#define SHARES_START(Fixture) static const bool Fixture##SharesStart = BootedGame::Serve(#Fixture)

@@ -18,9 +18,6 @@ int main(int argc, char** argv)
     setenv("GAME_SOURCES", GAME_SOURCES, false);
     setenv("GAME_APPLICATION", GAME_APPLICATION, false);
     testing::InitGoogleTest(&argc, argv);
-    if (OwnProcess::IsAlone()) return RUN_ALL_TESTS();
-    Nursery::Begin();
-    const int result = RUN_ALL_TESTS();
-    Nursery::End();
-    return result;
+    if (!OwnProcess::IsAlone()) Nursery::Begin();
+    return RUN_ALL_TESTS();
 }

@@ -2,10 +2,10 @@
 
 #include "support/own_process.h"
 
-/// A process as it was before the program's first test, with everything loaded. Each `TEST_ALONE` runs in a copy of it, which is
-/// there much sooner than a program that starts anew.
+/// Runs each `TEST_ALONE` in a copy of this process as it was before the first test, with everything loaded: that is there much
+/// sooner than a program that starts anew. On an idle machine many copies run side by side, ahead of those who ask for them.
 struct Nursery {
+    static void Add(const testing::TestInfo& test, bool sharesStart);  // the latter begin with the game booted
     static void Begin();
-    static OwnProcess::Result Run(const std::string& test);  // "Suite.Name"
-    static void End();
+    static OwnProcess::Result Await(const testing::TestInfo& test);
 };

@@ -34,7 +34,7 @@ class Starter : public testing::Test
     void TestBody() override
     {
         const testing::TestInfo& test = *testing::UnitTest::GetInstance()->current_test_info();
-        const Result result = Nursery::Run(std::string(test.test_suite_name()) + "." + test.name());
+        const Result result = Nursery::Await(test);
         if (result.exitCode != 0) ADD_FAILURE_AT(test.file(), test.line()) << result.output;
     }
 };
@@ -51,10 +51,12 @@ bool IsAlone()
     return getenv("TEST_IN_PLACE") != nullptr;
 }
 
-bool Register(const char* suite, const char* name, const char* file, int line, testing::Test* (*make)())
+bool Register(const char* suite, const char* name, const char* file, int line, testing::Test* (*make)(), bool sharesStart)
 {
-    return testing::RegisterTest(suite, name, nullptr, nullptr, file, line,
-                                 [make] { return IsAlone() ? make() : Make<Starter>(); });
+    Nursery::Add(*testing::RegisterTest(suite, name, nullptr, nullptr, file, line,
+                                        [make] { return IsAlone() ? make() : Make<Starter>(); }),
+                 sharesStart);
+    return true;
 }
 
 }

@@ -14,6 +14,8 @@ using namespace Draxen;
 SampleGame::SampleGame()
 {
     if (!OwnProcess::IsAlone()) throw std::logic_error("a test that boots the game is written with TEST_ALONE");
+    std::filesystem::current_path(folder.path);
+    HostPaths::Use("/proc/self/cwd");  // so a copy of the process can have the same paths, but files of its own
     if (BootedGame::isHere()) {
         BootedGame::TakeOver(folder.path);
         return;
@@ -25,8 +27,8 @@ SampleGame::SampleGame()
 
 void SampleGame::SetUp()
 {
-    if (BootedGame::isHere()) return;
     LauncherUser::ServeSiteBeside(getenv("GAME_APPLICATION"));
+    if (BootedGame::isHere()) return;
     Launch();
     ASSERT_TRUE(PlayUntil("dz and dz.me")) << "the game didn't reach its first scene";
 }

@@ -11,10 +11,15 @@
 /// that `log.Take` doesn't excuse.
 class SampleGame : public testing::Test
 {
+public:
+    /// All tests begin with copies of one game, booted once for the program. False in a fixture that changes files, settings or
+    /// peers first: each of its tests boots a game of its own.
+    static constexpr bool sharesStart = true;
+
 protected:
     static constexpr float FRAME = 1 / 30.0f;
 
-    /// Installs the game. A derived fixture's constructor may then change files, settings and peers before `SetUp` boots it.
+    /// Installs the game, which `SetUp` boots.
     SampleGame();
     void SetUp() override;
 

@@ -5,7 +5,6 @@
 #include "resources/caches/asset_cache_base.h"
 #include "resources/resources_manager.h"
 #include "support/allocations.h"
-#include "support/booted_game.h"
 #include "weather/effects/lightning_player.h"
 #include "weather/effects/painting_sky.h"
 #include "weather/effects/particle_renderers.h"
@@ -20,8 +19,6 @@
 #include "weather_fixture.h"
 
 #include <algorithm>
-
-SHARES_START(WeatherTest);
 
 TEST_ALONE(WeatherTest, TheStrongestSourceLeftShowsInAnyOrder)
 {

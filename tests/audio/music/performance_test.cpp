@@ -7,7 +7,6 @@
 #include "host/scene/time.h"
 #include "host/scene/transform.h"
 #include "resources/pack/sound_builder.h"
-#include "support/booted_game.h"
 #include "support/sounding_game.h"
 #include "update/config/update_config.h"
 
@@ -128,8 +127,6 @@ protected:
 };
 
 }
-
-SHARES_START(Performance);
 
 TEST_ALONE(Performance, NotesSoundOnTimeWithAndWithoutTheWorker)
 {

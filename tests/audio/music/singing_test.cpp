@@ -2,7 +2,6 @@
 #include "audio/music/singing/singer_manager.h"
 #include "core/putil.h"
 #include "host/kits/realtime_voice_peer.h"
-#include "support/booted_game.h"
 #include "support/sounding_game.h"
 
 #include <fstream>
@@ -79,8 +78,6 @@ protected:
 };
 
 }
-
-SHARES_START(Singing);
 
 TEST_ALONE(Singing, ThePerformanceIsMixedIntoTheVoice)
 {

@@ -16,7 +16,6 @@
 #include "host/render/skinned_mesh_renderer.h"
 #include "host/render/textures/render_texture.h"
 #include "resources/resources_manager.h"
-#include "support/booted_game.h"
 
 #include <random>
 
@@ -37,8 +36,6 @@ static void ExpectPoolsClean(int controllers, int lentInstances)
     AppFacade::entityCacheManager->ClearUnusedCache(false);
     EXPECT_EQ(AppFacade::entityCacheManager->GetTotalInstanceCount(), lentInstances);
 }
-
-SHARES_START(AttachmentTest);
 
 TEST_ALONE(AttachmentTest, AFullRecordGivesOneModelAndAChangeOfPhysiqueLeavesNothingBehind)
 {

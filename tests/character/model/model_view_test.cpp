@@ -25,7 +25,6 @@
 #include "host/render/skinned_mesh_renderer.h"
 #include "render/utility/dye_color_swift.h"
 #include "resources/resources_manager.h"
-#include "support/booted_game.h"
 #include "support/copy_differences.h"
 #include "support/model_test.h"
 
@@ -68,8 +67,6 @@ void ExpectOwnBones(const GameObject& root)
 }
 
 }
-
-SHARES_START(ModelTest);
 
 TEST_ALONE(ModelTest, OneRecordGivesOneModelHoweverItIsLoaded)
 {

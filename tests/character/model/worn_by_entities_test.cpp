@@ -6,7 +6,6 @@
 #include "entities/player/entity_player.h"
 #include "host/scene/passes.h"
 #include "support/allocations.h"
-#include "support/booted_game.h"
 #include "support/model_test.h"
 
 using namespace Draxen;
@@ -50,8 +49,6 @@ protected:
 };
 
 }
-
-SHARES_START(FighterTest);
 
 TEST_ALONE(FighterTest, WingsUnfoldAndThenLetHimMove)
 {

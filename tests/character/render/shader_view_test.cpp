@@ -11,10 +11,7 @@
 #include "render/utility/renderer_subqueue_offset.h"
 #include "shader_view_fixture.h"
 #include "support/allocations.h"
-#include "support/booted_game.h"
 #include "support/movement_mode.h"
-
-SHARES_START(ShaderViewTest);
 
 TEST_ALONE(ShaderViewTest, InstancesAreSharedWithinAViewAndReturnToThePool)
 {

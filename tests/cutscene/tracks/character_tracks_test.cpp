@@ -16,7 +16,6 @@
 #include "host/render/materials/material.h"
 #include "host/render/skinned_mesh_renderer.h"
 #include "support/allocations.h"
-#include "support/booted_game.h"
 #include "support/cutscene_stage.h"
 
 using namespace Draxen;
@@ -63,8 +62,6 @@ TEST(FaceMixer, LoopsTheWholeAnimationOrItsTail)
     for (const auto& each : cases) EXPECT_EQ(FaceMixer::LoopedTime(each.time, 4, each.loopOffset), each.sampled);
     EXPECT_EQ(FaceMixer::LoopedTime(2, 0, -1), 2);
 }
-
-SHARES_START(CharacterTracks);
 
 TEST_ALONE(CharacterTracks, AnimationsCrossFadeAndGoOnAfterAPause)
 {

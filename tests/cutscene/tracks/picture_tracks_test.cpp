@@ -19,7 +19,6 @@
 #include "render/postprocess/effects/depth_of_field.h"
 #include "render/postprocess/post_process_layer.h"
 #include "render/postprocess/post_process_volume.h"
-#include "support/booted_game.h"
 #include "support/cutscene_stage.h"
 #include "weather/weather_profile.h"
 #include "weather/weather_system.h"
@@ -49,8 +48,6 @@ protected:
     }
     static float Alpha(std::string_view object) { return Find<Image>(object)->color().a; }
 };
-
-SHARES_START(PictureTracks);
 
 TEST_ALONE(PictureTracks, TheCameraCrossFadesBetweenShotsAndGoesBackToThePlayer)
 {

@@ -30,7 +30,6 @@
 #include "render/postprocess/post_process_volume.h"
 #include "render/postprocess/radial_blur_fx.h"
 #include "render/utility/shader_variants_collection_asset.h"
-#include "support/booted_game.h"
 #include "support/effect_game.h"
 #include "world/lightmaps/lightmap_utils.h"
 
@@ -63,8 +62,6 @@ protected:
 };
 
 }
-
-SHARES_START(CameraEffects);
 
 TEST_ALONE(CameraEffects, ASkillDarkensAndBlursThePictureUntilItEnds)
 {

@@ -30,7 +30,6 @@
 #include "resources/caches/effect_cache.h"
 #include "resources/resources_manager.h"
 #include "support/allocations.h"
-#include "support/booted_game.h"
 #include "support/effect_game.h"
 #include "support/model_test.h"
 
@@ -54,8 +53,6 @@ Renderer& CoreOf(const Game::EffectData& spark)
 }
 
 }
-
-SHARES_START(EffectGame);
 
 TEST_ALONE(EffectGame, MountsByType)
 {

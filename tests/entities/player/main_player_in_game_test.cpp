@@ -33,7 +33,6 @@
 #include "render/quality/ray_tracing/huawei_rt_core.h"
 #include "resources/caches/effect_cache.h"
 #include "resources/resources_manager.h"
-#include "support/booted_game.h"
 #include "support/sample_game.h"
 #include "support/taken_as_authored.h"
 
@@ -97,8 +96,6 @@ protected:
 };
 
 }
-
-SHARES_START(PlayerInGameTest);
 
 TEST_ALONE(PlayerInGameTest, TeardownLeavesNoObjectTemplateOrHook)
 {

@@ -17,6 +17,7 @@ namespace
 /// The number of processors decides the rate at which the game mixes.
 template <int Processors>
 struct RecordedSound : SoundingGame {
+    static constexpr bool sharesStart = false;
     static constexpr double Tone = 220;
 
     RecordedSound() { SystemInfo::current().processorCount = Processors; }

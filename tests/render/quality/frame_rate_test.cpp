@@ -21,6 +21,9 @@ namespace
 template <int Generation, int Version>
 class Converter : public SampleGame
 {
+public:
+    static constexpr bool sharesStart = false;
+
 protected:
     Converter()
     {

@@ -13,7 +13,6 @@
 #include "render/postprocess/post_process_layer.h"
 #include "render/quality/custom_detail_quality.h"
 #include "render/quality/quality_manager.h"
-#include "support/booted_game.h"
 #include "ui/avatar/avatar_fixture.h"
 #include "ui/avatar/avatar_stage.h"
 #include "ui/avatar/ui_avatar_alpha_blender.h"
@@ -79,8 +78,6 @@ std::string WorldState(const UIAvatar& avatar)
 }
 
 }
-
-SHARES_START(Avatar);
 
 TEST_ALONE(Avatar, LeavesTheWorldAsItWasInEveryMode)
 {

@@ -48,7 +48,7 @@ DzManager& Packs()
 
 }
 
-TEST_F(BootTest, EveryKindOfStartEndsCurrent)
+TEST_ALONE(BootTest, EveryKindOfStartEndsCurrent)
 {
     const auto nothing = [] {};
     const struct {
@@ -97,7 +97,7 @@ TEST_F(BootTest, EveryKindOfStartEndsCurrent)
     }
 }
 
-TEST_F(BootTest, ADeclinedDownloadWaitsForTheButton)
+TEST_ALONE(BootTest, ADeclinedDownloadWaitsForTheButton)
 {
     Start("1.0.1", [&](Session& session) {
         session.confirmsDownloads = false;
@@ -110,7 +110,7 @@ TEST_F(BootTest, ADeclinedDownloadWaitsForTheButton)
     });
 }
 
-TEST_F(BootTest, ARepairRemovesFoldersThatStandWhereFilesBelong)
+TEST_ALONE(BootTest, ARepairRemovesFoldersThatStandWhereFilesBelong)
 {
     StartAndUpdate("1.0.1", {"base", "ext_0"});
     for (const auto& entry : fs::directory_iterator(Sandbox(""))) {
@@ -125,7 +125,7 @@ TEST_F(BootTest, ARepairRemovesFoldersThatStandWhereFilesBelong)
     ExpectNothingNew("1.0.1", {"base", "ext_0"});
 }
 
-TEST_F(BootTest, AnExceptionOffersTheButton)
+TEST_ALONE(BootTest, AnExceptionOffersTheButton)
 {
     StartAndUpdate("1.0.0");
     fs::create_directory(Sandbox("uninstall_res_pack.txt"));
@@ -137,7 +137,7 @@ TEST_F(BootTest, AnExceptionOffersTheButton)
     });
 }
 
-TEST_F(BootTest, WithoutANetworkThePlayerRetriesOrQuits)
+TEST_ALONE(BootTest, WithoutANetworkThePlayerRetriesOrQuits)
 {
     Start("1.0.1", [&](Session& session) {
         SystemInfo::current().reachability = Reachability::None;
@@ -155,7 +155,7 @@ TEST_F(BootTest, WithoutANetworkThePlayerRetriesOrQuits)
     });
 }
 
-TEST_F(BootTest, TheBackKeyAnswersOnlyTheTopBox)
+TEST_ALONE(BootTest, TheBackKeyAnswersOnlyTheTopBox)
 {
     Start("1.0.0", [&](Session& session) {
         SystemInfo::current().reachability = Reachability::None;
@@ -173,7 +173,7 @@ TEST_F(BootTest, TheBackKeyAnswersOnlyTheTopBox)
     });
 }
 
-TEST_F(BootTest, WithUpdatesOffTheGameStartsAsItIs)
+TEST_ALONE(BootTest, WithUpdatesOffTheGameStartsAsItIs)
 {
     Configure("1.0.1", "enableUpdater", false);
     Start("1.0.1", [&](Session& session) {
@@ -194,7 +194,7 @@ TEST_F(BootTest, WithUpdatesOffTheGameStartsAsItIs)
     });
 }
 
-TEST_F(BootTest, ARestartFromTheScriptsPatchesAndRepairsInTheSameProcess)
+TEST_ALONE(BootTest, ARestartFromTheScriptsPatchesAndRepairsInTheSameProcess)
 {
     Start("1.0.1", [&](Session& session) {
         Update(session, Build("1.0.1"), {"base", "ext_0"});
@@ -217,7 +217,7 @@ TEST_F(BootTest, ARestartFromTheScriptsPatchesAndRepairsInTheSameProcess)
     });
 }
 
-TEST_F(BootTest, InstallsOfTheScriptsTakeTurnsAndEndWithTheScripts)
+TEST_ALONE(BootTest, InstallsOfTheScriptsTakeTurnsAndEndWithTheScripts)
 {
     Start("1.0.1", [&](Session& session) {
         Update(session, Build("1.0.1"), {"base"});
@@ -245,7 +245,7 @@ TEST_F(BootTest, InstallsOfTheScriptsTakeTurnsAndEndWithTheScripts)
     }
 }
 
-TEST_F(BootTest, AnUninstallThatIsMarkedDuringTheInstallCounts)
+TEST_ALONE(BootTest, AnUninstallThatIsMarkedDuringTheInstallCounts)
 {
     Start("1.0.1", [&](Session& session) {
         Update(session, Build("1.0.1"), {"base"});
@@ -257,7 +257,7 @@ TEST_F(BootTest, AnUninstallThatIsMarkedDuringTheInstallCounts)
     StartAndUpdate("1.0.1");
 }
 
-TEST_F(BootTest, AnInstallInPlayFollowsANewVersionOfTheServer)
+TEST_ALONE(BootTest, AnInstallInPlayFollowsANewVersionOfTheServer)
 {
     Start("1.0.1", [&](Session& session) {
         Update(session, Build("1.0.1"), {"base"});
@@ -268,7 +268,7 @@ TEST_F(BootTest, AnInstallInPlayFollowsANewVersionOfTheServer)
     });
 }
 
-TEST_F(BootTest, ACheckedPackOutlastsAnUpdate)
+TEST_ALONE(BootTest, ACheckedPackOutlastsAnUpdate)
 {
     Start("1.0.1", [&](Session& session) {
         Update(session, Build("1.0.1"), {"base"});
@@ -283,7 +283,7 @@ TEST_F(BootTest, ACheckedPackOutlastsAnUpdate)
     });
 }
 
-TEST_F(BootTest, ThePacksThatScriptsHaveMarkedAreInstalledAtTheNextStart)
+TEST_ALONE(BootTest, ThePacksThatScriptsHaveMarkedAreInstalledAtTheNextStart)
 {
     Start("1.0.1", [&](Session& session) {
         Update(session, Build("1.0.1"), {"base"});
@@ -307,7 +307,7 @@ TEST_F(BootTest, ThePacksThatScriptsHaveMarkedAreInstalledAtTheNextStart)
     ExpectNothingNew("1.0.2", {"base", "ext_0"});
 }
 
-TEST_F(BootTest, MarkedPacksAskOnceForMobileData)
+TEST_ALONE(BootTest, MarkedPacksAskOnceForMobileData)
 {
     StartAndUpdate("1.0.1");
     ReplaceFile(Sandbox("install_res_pack.txt"), "ext_0|ext_0_1");
@@ -320,7 +320,7 @@ TEST_F(BootTest, MarkedPacksAskOnceForMobileData)
     });
 }
 
-TEST_F(BootTest, APackThatCantBeHadBarsNoStartAndStaysMarked)
+TEST_ALONE(BootTest, APackThatCantBeHadBarsNoStartAndStaysMarked)
 {
     StartAndUpdate("1.0.1");
     ReplaceFile(Sandbox("install_res_pack.txt"), "unlisted|ext_0");
@@ -347,7 +347,7 @@ TEST_F(BootTest, APackThatCantBeHadBarsNoStartAndStaysMarked)
     });
 }
 
-TEST_F(BootTest, ACombinedConfirmationHoldsForTheProcess)
+TEST_ALONE(BootTest, ACombinedConfirmationHoldsForTheProcess)
 {
     for (const char* site : {"1.0.1", "1.0.2"}) Configure(site, "combineUpateConfirm", true);
     Start("1.0.1", [&](Session& session) {
@@ -361,7 +361,7 @@ TEST_F(BootTest, ACombinedConfirmationHoldsForTheProcess)
     });
 }
 
-TEST_F(BootTest, MarkedPacksAreNoPartOfTheCombinedQuestion)
+TEST_ALONE(BootTest, MarkedPacksAreNoPartOfTheCombinedQuestion)
 {
     for (const char* site : {"1.0.1", "1.0.2"}) Configure(site, "combineUpateConfirm", true);
     const auto startMarked = [&](const char* site, const char* marked, const ResTypes& resTypes, size_t questions) {
@@ -380,7 +380,7 @@ TEST_F(BootTest, MarkedPacksAreNoPartOfTheCombinedQuestion)
     startMarked("1.0.2", "ext_0", {"base", "ext_0", "ext_0_1"}, 1);
 }
 
-TEST_F(BootTest, AnApplicationBelowTheMinimumIsSentToItsPackage)
+TEST_ALONE(BootTest, AnApplicationBelowTheMinimumIsSentToItsPackage)
 {
     const std::string versionFile = folder.path + "/1.1.0/version_android_trunk.json";
     ReplaceFile(versionFile, Json::Parse(*ReadWholeFile(versionFile)).Set("min_version", "1.1.0").Write());
@@ -401,7 +401,7 @@ TEST_F(BootTest, AnApplicationBelowTheMinimumIsSentToItsPackage)
     });
 }
 
-TEST_F(BootTest, TheSmallApplicationFetchesItsBaseAfterOneCombinedQuestion)
+TEST_ALONE(BootTest, TheSmallApplicationFetchesItsBaseAfterOneCombinedQuestion)
 {
     Install("1.0.0", false);
     Configure("1.0.1", "combineUpateConfirm", true);
@@ -416,7 +416,7 @@ TEST_F(BootTest, TheSmallApplicationFetchesItsBaseAfterOneCombinedQuestion)
     });
 }
 
-TEST_F(BootTest, AfterADamagedBasePackTheButtonFetchesAnother)
+TEST_ALONE(BootTest, AfterADamagedBasePackTheButtonFetchesAnother)
 {
     Install("1.0.0", false);
     Start("1.0.1", [&](Session& session) {
@@ -433,7 +433,7 @@ TEST_F(BootTest, AfterADamagedBasePackTheButtonFetchesAnother)
     });
 }
 
-TEST_F(BootTest, APreFetchedPatchIsNotDownloadedAgain)
+TEST_ALONE(BootTest, APreFetchedPatchIsNotDownloadedAgain)
 {
     for (const double wholeFileRatio : {0.5, 2.0}) {
         fs::remove_all(Sandbox(""));
@@ -453,7 +453,7 @@ TEST_F(BootTest, APreFetchedPatchIsNotDownloadedAgain)
     }
 }
 
-TEST_F(BootTest, ASecondAnnouncedVersionIsFetchedInTheSameProcess)
+TEST_ALONE(BootTest, ASecondAnnouncedVersionIsFetchedInTheSameProcess)
 {
     Start("1.0.1+", [&](Session& session) {
         Update(session, Build("1.0.1"), {"base"});
@@ -467,7 +467,7 @@ TEST_F(BootTest, ASecondAnnouncedVersionIsFetchedInTheSameProcess)
     });
 }
 
-TEST_F(BootTest, AVersionAnnouncedDuringAPreFetchDoesntCountAsFetched)
+TEST_ALONE(BootTest, AVersionAnnouncedDuringAPreFetchDoesntCountAsFetched)
 {
     Start("1.0.1+", [&](Session& session) {
         Update(session, Build("1.0.1"), {"base"});
@@ -481,7 +481,7 @@ TEST_F(BootTest, AVersionAnnouncedDuringAPreFetchDoesntCountAsFetched)
     });
 }
 
-TEST_F(BootTest, AnApplicationPatchThatTheEngineHasGivenUpIsFetchedAnew)
+TEST_ALONE(BootTest, AnApplicationPatchThatTheEngineHasGivenUpIsFetchedAnew)
 {
     StartAndUpdate("1.0.2");
     Start("1.1.0", [](Session& session) { EXPECT_EQ(session.Boot(), End::Quit); });
@@ -492,7 +492,7 @@ TEST_F(BootTest, AnApplicationPatchThatTheEngineHasGivenUpIsFetchedAnew)
     ExpectNothingNew("1.1.0");
 }
 
-TEST_F(BootTest, ARepairPutsTheApplicationsOwnFilesBackInForce)
+TEST_ALONE(BootTest, ARepairPutsTheApplicationsOwnFilesBackInForce)
 {
     StartAndUpdate("1.0.2");
     Start("1.1.0", [](Session& session) { EXPECT_EQ(session.Boot(), End::Quit); });
@@ -507,7 +507,7 @@ TEST_F(BootTest, ARepairPutsTheApplicationsOwnFilesBackInForce)
     EXPECT_FALSE(fs::exists(Sandbox("patch_res_old"))) << "the repair ended in another start than the update";
 }
 
-TEST_F(BootTest, APackWithADamagedFileIndexCanBeUninstalled)
+TEST_ALONE(BootTest, APackWithADamagedFileIndexCanBeUninstalled)
 {
     StartAndUpdate("1.0.1", {"base", "ext_0"});
     fs::resize_file(Sandbox("res/index/ext_0_file_index.txt"), 10);
@@ -516,7 +516,7 @@ TEST_F(BootTest, APackWithADamagedFileIndexCanBeUninstalled)
     ExpectNothingNew("1.0.1");
 }
 
-TEST_F(BootTest, ACutUpdatePackageIsRepairedByTheNextStart)
+TEST_ALONE(BootTest, ACutUpdatePackageIsRepairedByTheNextStart)
 {
     StartAndUpdate("1.0.1");
     const std::string package = Sandbox("res_update_0.dz");
@@ -531,7 +531,7 @@ TEST_F(BootTest, ACutUpdatePackageIsRepairedByTheNextStart)
     }
 }
 
-TEST_F(BootTest, APackWithALostIndexIsUninstalledAndALostUpdatePackageRepaired)
+TEST_ALONE(BootTest, APackWithALostIndexIsUninstalledAndALostUpdatePackageRepaired)
 {
     StartAndUpdate("1.0.1", {"base", "ext_0"});
     FlipByteOf(Sandbox("res_ext_0_0.dz"), "bundles/character");
@@ -549,7 +549,7 @@ TEST_F(BootTest, APackWithALostIndexIsUninstalledAndALostUpdatePackageRepaired)
     }
 }
 
-TEST_F(BootTest, WhatAPackRepairDropsComesWithTheNextUpdate)
+TEST_ALONE(BootTest, WhatAPackRepairDropsComesWithTheNextUpdate)
 {
     StartAndUpdate("1.0.1", {"base", "ext_0"});
     FlipByteOf(Sandbox("res_ext_0_0.dz"), "the stall");
@@ -568,7 +568,7 @@ TEST_F(BootTest, WhatAPackRepairDropsComesWithTheNextUpdate)
     });
 }
 
-TEST_F(BootTest, TheRepairCheckKeepsWhatIsIntact)
+TEST_ALONE(BootTest, TheRepairCheckKeepsWhatIsIntact)
 {
     StartAndUpdate("1.0.0", {"base", "ext_0", "ext_0_1"});
     ReplaceFile(Sandbox("res/fair/tune"), "noise");
@@ -581,7 +581,7 @@ TEST_F(BootTest, TheRepairCheckKeepsWhatIsIntact)
     });
 }
 
-TEST_F(BootTest, AVersionOnePackageIsCheckedWhole)
+TEST_ALONE(BootTest, AVersionOnePackageIsCheckedWhole)
 {
     StartAndUpdate("1.0.0", {"base", "ext_0"});
     std::string package = *ReadWholeFile(Sandbox("res_ext_0_0.dz"));
@@ -599,7 +599,7 @@ TEST_F(BootTest, AVersionOnePackageIsCheckedWhole)
     }
 }
 
-TEST_F(BootTest, AMissingPackageClearsTheLocalDataOnceThePlayerAgrees)
+TEST_ALONE(BootTest, AMissingPackageClearsTheLocalDataOnceThePlayerAgrees)
 {
     StartAndUpdate("1.0.1", {"base", "ext_0"});
     fs::remove(Sandbox("res_ext_0_0.dz"));
@@ -610,7 +610,7 @@ TEST_F(BootTest, AMissingPackageClearsTheLocalDataOnceThePlayerAgrees)
     });
 }
 
-TEST_F(BootTest, ACostumeGoesAndComesBack)
+TEST_ALONE(BootTest, ACostumeGoesAndComesBack)
 {
     const auto startWith = [&](DzManager::FashionState state, const std::string& missing, auto thenMark) {
         Start("1.0.1", [&](Session& session) {
@@ -627,7 +627,7 @@ TEST_F(BootTest, ACostumeGoesAndComesBack)
     startWith(DzManager::FashionState::Downloaded, "", &DzManager::CancelFashionUninstall);
 }
 
-TEST_F(BootTest, TheLanguagePackOfTheLocaleIsInstalled)
+TEST_ALONE(BootTest, TheLanguagePackOfTheLocaleIsInstalled)
 {
     Start("1.0.0", [&](Session& session) {
         const auto state = Held<Shared>(GameState::Root::Instance().GetCurrentState()).As<GameState::ResUpdate>();
@@ -648,7 +648,7 @@ TEST_F(BootTest, TheLanguagePackOfTheLocaleIsInstalled)
     });
 }
 
-TEST_F(BootTest, PacksComeOutOfAnArchiveInTheDownloadFolder)
+TEST_ALONE(BootTest, PacksComeOutOfAnArchiveInTheDownloadFolder)
 {
     const Json files =
         Json::Parse(*ReadWholeFile(folder.path + "/1.0.0/res_list_android_trunk.json"))["version_list"][0]["res_pack_files"];
@@ -688,7 +688,7 @@ TEST_F(BootTest, PacksComeOutOfAnArchiveInTheDownloadFolder)
     });
 }
 
-TEST_F(BootTest, DamagedDownloadsAreFetchedAgainAndNeverCount)
+TEST_ALONE(BootTest, DamagedDownloadsAreFetchedAgainAndNeverCount)
 {
     const struct {
         const char* part;  // of the file's name

@@ -2,6 +2,7 @@
 
 #include "session.h"
 #include "support/file_server/file_server.h"
+#include "support/own_process.h"
 #include "support/run_folder.h"
 
 /// A phone with a small game, a real server with its versions, and any number of starts, each in a process of its own.

@@ -124,18 +124,18 @@ void PreFetch(Session& session)
 
 }
 
-TEST_F(Survival, FirstStartWithAPatch)
+TEST_ALONE(Survival, FirstStartWithAPatch)
 {
     Sweep({"1.0.1", {"base"}});
 }
 
-TEST_F(Survival, PackInstall)
+TEST_ALONE(Survival, PackInstall)
 {
     StartAndUpdate("1.0.1");
     Sweep({"1.0.1", {"base", "ext_0"}});
 }
 
-TEST_F(Survival, APowerCutBehindAnInstall)
+TEST_ALONE(Survival, APowerCutBehindAnInstall)
 {
     Start("1.0.1", [&](Session& session) {
         DiskFaults::CutPowerAt(INT32_MAX);
@@ -150,20 +150,20 @@ TEST_F(Survival, APowerCutBehindAnInstall)
     });
 }
 
-TEST_F(Survival, Uninstall)
+TEST_ALONE(Survival, Uninstall)
 {
     StartAndUpdate("1.0.1", {"base", "ext_0", "ext_0_1"});
     Start("1.0.1", [](Session&) { Session::Packs().UninstallResPack("ext_0"); });
     Sweep({"1.0.1", {"base", "ext_0_1"}});
 }
 
-TEST_F(Survival, FetchingTheNextPatch)
+TEST_ALONE(Survival, FetchingTheNextPatch)
 {
     StartAndUpdate("1.0.1");
     Sweep({.site = "1.0.1+", .resTypes = {"base"}, .inPlay = &PreFetch});
 }
 
-TEST_F(Survival, ApplyingTheNextPatch)
+TEST_ALONE(Survival, ApplyingTheNextPatch)
 {
     Start("1.0.1+", [&](Session& session) {
         Update(session, Build("1.0.1"), {"base", "ext_0"});
@@ -172,7 +172,7 @@ TEST_F(Survival, ApplyingTheNextPatch)
     Sweep({"1.0.2", {"base", "ext_0"}});
 }
 
-TEST_F(Survival, PackRepair)
+TEST_ALONE(Survival, PackRepair)
 {
     StartAndUpdate("1.0.1", {"base", "ext_0"});
     FlipByteOf(Sandbox("res_ext_0_0.dz"), "the stall");
@@ -181,20 +181,20 @@ TEST_F(Survival, PackRepair)
     Sweep({"1.0.1", {"base", "ext_0"}});
 }
 
-TEST_F(Survival, FastRepair)
+TEST_ALONE(Survival, FastRepair)
 {
     StartAndUpdate("1.0.1", {"base", "ext_0"});
     SetPreference("REPAIR_CLIENT_FAST", 1);
     Sweep({"1.0.1", {"base", "ext_0"}});
 }
 
-TEST_F(Survival, PatchToTheApplication)
+TEST_ALONE(Survival, PatchToTheApplication)
 {
     StartAndUpdate("1.0.2");
     Sweep({.site = "1.1.0", .resTypes = {"base"}, .restarts = true});
 }
 
-TEST_F(Survival, TheApplicationsFilesAreReplacedTogether)
+TEST_ALONE(Survival, TheApplicationsFilesAreReplacedTogether)
 {
     const std::string patch = Sandbox("bin_patch/"), names[] = {"lib/engine.so", "lib/sound.so"};
     bool exchangesFolders = true;
