@@ -11,6 +11,9 @@ namespace
 /// The crowded square of bench/zone_crowd.cpp, with fewer people.
 class Square : public SampleGame
 {
+public:
+    static constexpr bool sharesStart = false;  // its memory is measured
+
 protected:
     void SetUp() override
     {
