@@ -21,7 +21,10 @@ void main()
     vec2 point = position.xz / _GridSize.xy;
     float height = textureLod(_Heightmap, _HeightmapUV_Offset.xy + _HeightmapUV_PCPixelsX.xy * point.x + _HeightmapUV_PCPixelsY.xy * point.y, 0).r;
     vec3 place = _ObjectPos_Offset.xyz + vec3(position.x, height * _ObjectPos_HeightMapSample.y + 0.1, position.z);
-    gl_Position = WorldToClip * vec4(place + _TerrainObjectToWorldOffset.xyz, 1);
+    place += _TerrainObjectToWorldOffset.xyz;
+    gl_Position = WorldToClip * vec4(place, 1);
+    vec4 nearer = WorldToClip * vec4(mix(place, CameraPlace.xyz, 0.05), 1);  // the ground between its points may lie higher
+    gl_Position.z = nearer.z / nearer.w * gl_Position.w;
     uv = _BrushUV_Offset.xy + _BrushUV_PCPixelsX.xy * point.x + _BrushUV_PCPixelsY.xy * point.y;
 }
 #else

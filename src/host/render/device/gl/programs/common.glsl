@@ -142,7 +142,7 @@ float SnowOn(vec3 up)
 /// What stands in the open while _RAINMAP: wet, or under snow.
 vec3 Weathered(vec3 color, vec3 up)
 {
-    return mix(color * (1 - 0.2 * _RainSnowParams.x * max(up.y, 0)), vec3(1, 1.07, 1.18), SnowOn(up));
+    return mix(color * (1 - 0.2 * _RainSnowParams.x * max(up.y, 0)), vec3(0.93, 0.99, 1.08), SnowOn(up));
 }
 
 /// The light that moving water throws on what faces `up` below it, while there is a picture of it.
@@ -227,7 +227,7 @@ float Sunlit(sampler2DShadow shadows, vec3 place)
     if (edge == 1) return 1.0;
     vec2 texel = 1 / vec2(textureSize(shadows, 0));
     float light = 0;  // the mean of several places: else the edge shows the picture's pixels as teeth
-    for (int i = 0; i < 4; ++i) light += textureLod(shadows, place + vec3((vec2(i & 1, i >> 1) - 0.5) * 1.5 * texel, 0), 0);
+    for (int i = 0; i < 4; ++i) light += textureLod(shadows, place + vec3((vec2(i & 1, i >> 1) - 0.5) * 2 * texel, 0), 0);
     return 1 - (1 - light / 4) * (1 - edge) * ToSun.w;
 }
 

@@ -69,7 +69,7 @@ uniform sampler2D _EnvCubemapTexPBR, _RotationCubemap, _StaticShadowTex;
 uniform sampler2DShadow _SunShadowTex;
 
 /// What a colour is multiplied by where the sun doesn't reach it, and where it does.
-void LightOn(vec3 up, vec3 color, out vec3 inShade, out vec3 inSun)
+void LightOn(vec3 up, out vec3 inShade, out vec3 inSun)
 {
     vec3 around = Ambient(up), sun = SunColor.rgb, toSun = ToSun.xyz;
 #ifdef HAS_SpecularParam  // only characters have it
@@ -84,7 +84,6 @@ void LightOn(vec3 up, vec3 color, out vec3 inShade, out vec3 inSun)
     inShade = Lit(vec3(1), around);
     inSun = Lit(vec3(1), around + sun * max(dot(up, toSun), 0));
     vec3 glow = OwnGlow.rgb + _EmissionParam.x * 0.5;
-    glow *= smoothstep(0.5, 0.8, max(color.r, max(color.g, color.b)));  // a lamp's glass, not its post and its roof
     inShade += glow, inSun += glow;
 }
 
@@ -110,7 +109,7 @@ void main()
     tint *= color;
 #endif
     vec3 up = normalize(facing);
-    LightOn(up, tint.rgb, inShade, inSun);
+    LightOn(up, inShade, inSun);
     shadow = InSunShadow(world.xyz + up * 0.12);
 #ifdef HAS_SpecularParam
     fog = FogAt(world.xyz, _DarkCharacterScale * max(_DarkCharacterCtrl, _DarkCharacterCtrlTimeline));
@@ -215,7 +214,7 @@ void main()
     vec3 right = along.xyz - up * dot(up, along.xyz);
     if (dot(right, right) > 0.0001) up = normalize(mat3(normalize(right), cross(up, normalize(right)) * along.w, up) * bump);
     vec3 inShade, inSun;
-    LightOn(up, tint.rgb, inShade, inSun);
+    LightOn(up, inShade, inSun);
 #endif
 #if defined(HAS_RAINMAP) && !defined(HAS_SpecularParam)
     if (base.a > 0.95) base.rgb = Weathered(base.rgb, up);  // on water and glass no snow lies

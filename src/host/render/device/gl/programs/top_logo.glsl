@@ -48,7 +48,9 @@ out vec4 result;
 void main()
 {
     if (_ZTest != 8 && texture(_CameraDepthTexture, gl_FragCoord.xy * TargetSize.zw).r < gl_FragCoord.z) discard;
-    result = kind == 2 ? texture(_ImgTex, uv) : texture(_MainTex, uv);
+    vec2 a = (dFdx(uv) + dFdy(uv)) * 0.25, b = (dFdx(uv) - dFdy(uv)) * 0.25;  // small letters keep their thin strokes
+    result = kind == 2 ? texture(_ImgTex, uv)
+                       : (texture(_MainTex, uv + a) + texture(_MainTex, uv - a) + texture(_MainTex, uv + b) + texture(_MainTex, uv - b)) / 4;
     if (kind == 1) {
         for (int i = 0; i < 8; ++i) {
             float angle = float(i) * 0.785398;
