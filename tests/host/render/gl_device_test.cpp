@@ -274,6 +274,32 @@ TEST_F(Drawing, MaterialsSayHowPixelsJoin)
     EXPECT_EQ(At(1, 0), Black);
 }
 
+TEST_F(Drawing, FiltersSpareCharacters)
+{
+    Begin(Color::White);
+    DrawSquare(New<Material>(Shader::Find("Velmara Shaders/Character/CharacterPBR").Get()), {-0.5f, 0, 0}, 1);
+    commands->ClearRenderTarget(false, true, Color::Black);
+    const Ref<Material> uber = New<Material>(Shader::Find("Hidden/PostProcessing/Uber Shader").Get());
+    uber->SetInt("_StencilRef", 32);
+    uber->SetInt("_ReadMask", 0xF8);
+    uber->SetTexture("_InputTexture", Texture2D::white().Get());
+    constexpr int Spared = 1;
+    commands->Blit(Texture2D::white(), TargetId::Current, uber.Get(), Spared);
+    Graphics::Execute(*commands);
+    EXPECT_EQ(At(1, 4), White);
+    EXPECT_EQ(At(6, 4), Black);
+}
+
+TEST_F(Drawing, APictureIsPaintedOntoItself)
+{
+    Begin(Color::White);
+    Graphics::Execute(*commands);
+    const Ref<Material> reddish = New<Material>(Shader::Find("Unlit/Texture").Get());
+    reddish->SetColor("_Color", {1, 0, 0, 1});
+    Graphics::Blit(target.Get(), target.Get(), reddish.Get());
+    EXPECT_EQ(At(4, 4), Red);
+}
+
 TEST_F(Drawing, NamesAreHiddenByWhatStandsBeforeThem)
 {
     const Ref<Texture2D> depths = New<Texture2D>(2, 1, TextureFormat::ARGB32, false);

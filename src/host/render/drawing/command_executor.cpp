@@ -207,7 +207,14 @@ void CommandExecutor::Blit(const TargetId& source, const TargetId& destination, 
         if (from && state.targets.colorCount) device().Copy({from, state.targets.colors[0], Whole(*from, source.mip), area});
         return;
     }
+    Ref<RenderTexture> before;  // what is painted onto itself is read as it was
+    if (const auto* own = dynamic_cast<const RenderTexture*>(from); own && own == state.targets.main()) {
+        before = RenderTexture::GetTemporary(own->description);
+        device().Copy({from, {before}, Whole(*from), Whole(*from)});
+        from = before.Get();
+    }
     DrawPicture(from, {0, 0, 1, 1}, area, material, pass);
+    if (before) RenderTexture::ReleaseTemporary(before.Get());
 }
 
 void CommandExecutor::DrawPicture(Texture* from, const Rect& source, const Rect& area, Material* material, int pass)

@@ -4,7 +4,8 @@ namespace host
 {
 
 // What the client asks of the shaders it names: passes ("name" or "name:tag"), properties with what they are without a
-// value (a number, a vector, or the name of a plain texture) and the queue. "like" starts from an earlier one.
+// value (a number, a vector, or the name of a plain texture) and the queue. "like" starts from an earlier one. Characters leave
+// 32 in the stencil, so that filters can spare them.
 const char* const BuiltinShaders = R"json([
 {"name": "Standard", "passes": ["FORWARD:ForwardBase", "FORWARD_DELTA:ForwardAdd", "ShadowCaster:ShadowCaster"],
  "properties": {"_Color": [1, 1, 1, 1], "_MainTex": "white", "_BumpMap": "bump", "_Cutoff": 0.5, "_Glossiness": 0.5, "_Metallic": 0}},
@@ -17,7 +18,7 @@ const char* const BuiltinShaders = R"json([
 {"name": "Hidden/LightFlare", "queue": 3000, "properties": {"_FlareTexture": "white"}},
 
 {"name": "Velmara Shaders/Character/CharacterPBR", "passes": ["FORWARD:ForwardBase", "FORWARD_DELTA:ForwardAdd", "Caster:ShadowCaster"],
- "properties": {"_MainColor": [1, 1, 1, 1], "_MainTex": "white", "_BumpMap": "bump", "_ParamTex": "white", "_SpecularParam": [1, 1, 1, 1],
+ "properties": {"_Stencil": 32, "_StencilOp": 2, "_MainColor": [1, 1, 1, 1], "_MainTex": "white", "_BumpMap": "bump", "_ParamTex": "white", "_SpecularParam": [1, 1, 1, 1],
   "_DyeDecalMask": "black", "_DyeColor0": [1, 1, 1, 1], "_DyeColor1": [1, 1, 1, 1], "_DyeColor2": [1, 1, 1, 1], "_DyeColor3": [1, 1, 1, 1],
   "_DecalTex": "black", "_DecalNormalTex": "bump", "_DecalTypePara": [0, 0, 0, 0], "_ZWrite": 1,
   "_BlendOp": 0, "_SrcBlend": 1, "_DstBlend": 0, "_BlendOpAlpha": 0, "_SrcBlendAlpha": 1, "_DstBlendAlpha": 0, "_Cutout": 0.5,
@@ -45,7 +46,7 @@ const char* const BuiltinShaders = R"json([
  "properties": {"_Color": [1, 1, 1, 1], "_UseAlpha": 0}},
 {"name": "Velmara Shaders/Character/SeparableSubsurfaceScatter", "passes": ["FullAcross", "FullUp", "Half"], "properties": {"_MainTex": "white", "_SSSScale": 0}},
 {"name": "Velmara Shaders/Character/Hair/Hair", "queue": 3000, "passes": ["FORWARD:ForwardBase", "PreDepth:PreDepth", "Caster:ShadowCaster"],
- "properties": {"_MainColor": [1, 1, 1, 1], "_MainTex": "white", "_BumpMap": "bump", "_DyeColor0": [1, 1, 1, 1], "_Cutoff": 0.99, "_CustomCutoff": 1,
+ "properties": {"_Stencil": 32, "_StencilOp": 2, "_MainColor": [1, 1, 1, 1], "_MainTex": "white", "_BumpMap": "bump", "_DyeColor0": [1, 1, 1, 1], "_Cutoff": 0.99, "_CustomCutoff": 1,
   "_BlendOp": 0, "_SrcBlend": 5, "_DstBlend": 10, "_BlendOpAlpha": 0, "_SrcBlendAlpha": 5, "_DstBlendAlpha": 10,
   "_HatLine": [0, 0, 0, 0], "_RotationCubemapON": 0, "_RotationCubemap": "black", "_RotationCubemapParams": [1, 1, 0, 0], "_CubemapColor": [1, 1, 1, 1], "_DarkCharacterCtrl": 0, "_HighlightColor": [0, 0, 0, 0], "_UFX_ON": 0,
   "_BurnDissolveTex": "white", "_BurnRamp": "white", "_DissolveParam": [0, 0, 0, 0]}},

@@ -93,6 +93,8 @@ const std::vector<Property>& Properties()
         {PropertyKey("_StencilOp").id, &GlState::stencilOp},
         {PropertyKey("_StencilReadMask").id, &GlState::stencilReadMask},
         {PropertyKey("_StencilWriteMask").id, &GlState::stencilWriteMask},
+        {PropertyKey("_StencilRef").id, &GlState::stencil},  // as post-processing calls them
+        {PropertyKey("_ReadMask").id, &GlState::stencilReadMask},
     };
     return properties;
 }

@@ -92,6 +92,7 @@ void main()
     float whole = (1 - open) * far;
     vec3 sun = SunColor.rgb * _ScatterColor.rgb * light * far, sides = SkyLight.rgb * _AmbientColor.rgb * whole;
     vec4 fog = FogInSky(way * entry);
-    result = vec4(mix(Lit(mix(vec3(1), min(_CloudAmbient.rgb * 1.5, 1), 0.5), (sun + sides) / max(whole, 0.001)), fog.rgb, fog.a) * whole, whole);
+    float white = 0.5 + 0.5 * min(dot(_CloudAmbient.rgb, vec3(0.5)), 1);
+    result = vec4(mix(Lit(vec3(white), (sun + sides) / max(whole, 0.001)), fog.rgb, fog.a) * whole, whole);
 }
 #endif
