@@ -1,5 +1,5 @@
 -- The shadows of a streamed scene. Its scenery casts none into the moving picture of shadows, but is drawn into one of its own
--- whenever something has come or the player has walked on.
+-- whenever something has come, the sun has turned or the player has walked on.
 
 local AppFacade, GameObject = Draxen.AppFacade, Host.GameObject
 
@@ -8,20 +8,22 @@ local sceneryShadows = {}
 local PARTS, SIZE = 2, 2048   -- of the picture
 local NEAR, REACH = 15, 60    -- metres around the player: what the first part shows, and both
 local STEP = 20               -- metres after which the second one is drawn again
+local TURN = 0.02             -- of the sun, after which both are: about a degree
 
 local watch  -- the routine that looks for new scenery
 
+--- Each second, whether anything has changed since the last drawing.
 local function follow(cascades)
-    local middle
+    local middle, way = Vector3(0, math.huge, 0), Vector3(0, 0, 0)
     while true do
-        local me, scenery = dz.me and dz.me.position, GameObject.Find("root")
+        local me, sun, scenery = dz.me and dz.me.position, Host.RenderSettings.sun, GameObject.Find("root")
         if me and scenery and cascades:UpdateMainLightDir() then
             cascades:RemoveRenderer(nil)  -- all that have gone
-            local hasGrown = cascades:AddRenderers(scenery)
-            local here = Vector3(me.x, me.y, me.z)
-            if hasGrown then cascades:TriggerMainPlayerCascadeRender() end
-            if hasGrown or not middle or Vector3.Distance(here, middle) > STEP then
-                middle = here
+            local here, shining = Vector3(me.x, me.y, me.z), sun.transform.forward
+            local hasChanged = cascades:AddRenderers(scenery) or Vector3.Distance(shining, way) > TURN
+            if hasChanged then cascades:TriggerMainPlayerCascadeRender() end
+            if hasChanged or Vector3.Distance(here, middle) > STEP then
+                middle, way = here, shining
                 cascades:TriggerRenderCascadeShadow(here, PARTS - 1)
             end
         end
