@@ -10,25 +10,36 @@ local NEAR, REACH = 15, 60    -- metres around the player: what the first part s
 local STEP = 20               -- metres after which the second one is drawn again
 local TURN = 0.02             -- of the sun, after which both are: about a degree
 
-local watch  -- the routine that looks for new scenery
+local watch       -- the routine that looks for new scenery
+local moving = 0  -- seconds for which some of it moves
 
---- Each second, whether anything has changed since the last drawing.
+--- Draws them when something has changed. Meanwhile it looks more often.
 local function follow(cascades)
     local middle, way = Vector3(0, math.huge, 0), Vector3(0, 0, 0)
     while true do
+        local pause = 1
         local me, sun, scenery = dz.me and dz.me.position, Host.RenderSettings.sun, GameObject.Find("root")
         if me and scenery and cascades:UpdateMainLightDir() then
             cascades:RemoveRenderer(nil)  -- all that have gone
             local here, shining = Vector3(me.x, me.y, me.z), sun.transform.forward
-            local hasChanged = cascades:AddRenderers(scenery) or Vector3.Distance(shining, way) > TURN
-            if hasChanged then cascades:TriggerMainPlayerCascadeRender() end
+            local hasChanged = cascades:AddRenderers(scenery) or moving > 0 or Vector3.Distance(shining, way) > TURN
+            if hasChanged then
+                pause = 0.2
+                cascades:TriggerMainPlayerCascadeRender()
+            end
             if hasChanged or Vector3.Distance(here, middle) > STEP then
                 middle, way = here, shining
                 cascades:TriggerRenderCascadeShadow(here, PARTS - 1)
             end
         end
-        wait(1)
+        wait(pause)
+        moving = moving - pause
     end
+end
+
+--- Something of the scenery begins to move, such as a gate: its shadow follows it for so long.
+function sceneryShadows.expectMotion(seconds)
+    moving = seconds + 1
 end
 
 function sceneryShadows.begin()
