@@ -227,7 +227,7 @@ float Sunlit(sampler2DShadow shadows, vec3 place)
     if (edge == 1) return 1.0;
     vec2 texel = 1 / vec2(textureSize(shadows, 0));
     float light = 0;  // the mean of several places: else the edge shows the picture's pixels as teeth
-    for (int i = 0; i < 4; ++i) light += textureLod(shadows, place + vec3((vec2(i & 1, i >> 1) - 0.5) * 2 * texel, 0), 0);
+    for (int i = 0; i < 4; ++i) light += textureLod(shadows, place + vec3((vec2(i & 1, i >> 1) - 0.5) * 2 * texel, -0.0004), 0);
     return 1 - (1 - light / 4) * (1 - edge) * ToSun.w;
 }
 
