@@ -2,6 +2,7 @@
 
 local AppFacade, GameObject = Draxen.AppFacade, Host.GameObject
 local scene = require "game.scene"
+local sceneryShadows = require "game.scenery_shadows"
 
 local chapter = {title = "The valley"}
 
@@ -34,6 +35,7 @@ local function openDoor()
     tour.picture("door")
     wait(1)
     AppFacade.mechanismManager:OnStateChanged(DOOR, OPEN, nil, false)
+    sceneryShadows.expectMotion(2)
     AppFacade.mechanismManager:OnStateChanged(LAMP, BREATHING, {brightness = 1}, false)
     tour.await("the door to open", function() return doorHeight() > DOOR_HEIGHT - 0.01 end)
 end
