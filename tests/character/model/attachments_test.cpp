@@ -83,7 +83,7 @@ TEST_ALONE(AttachmentTest, WeaponSlotsRememberAndOtherIdsReachOneModel)
     record->weaponsInfo = {Swords(2)[0]};
     Change(model, record);
     EXPECT_EQ(ParentOf(model->GetWeaponTransform(0)), "HP_hand_right");
-    EXPECT_EQ(model->GetWeaponTransform(0)->localPosition(), (Vector3{0, -0.1f, 0}));
+    EXPECT_EQ(model->GetWeaponTransform(0)->localPosition(), (Vector3{0, 0.14f, 0}));
     EXPECT_TRUE(IsDrawn(model->GetWeaponTransform(200)));
     EXPECT_EQ(CapturedLog::Count(LogType::Warning, "Weapon is null!"), 1);
 }
