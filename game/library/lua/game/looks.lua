@@ -85,12 +85,14 @@ local function addInstrument(record, instrument)
     record:InflateInstrumentInfo(true, true)
 end
 
---- `look` has `model` for a whole model, else `body`, `face`, `hair` and `hairColor`; and the ids of `hat`, `weapon`,
---- `mount`, `wings` and `instrument`. All may be missing.
+--- `look` has `model` for a whole model, with `isAnimated` where that has clips of its own, else `body`, `face`, `hair` and
+--- `hairColor`; and the ids of `hat`, `weapon`, `mount`, `wings` and `instrument`. All may be missing.
 function looks.record(look)
     local record = Draxen.Entites.ViewInfoEntity.New()
     if look.model then
-        fill("viewInfoAcc", look.model, 0, 1, 0, "")
+        local physique, controller = 0, ""
+        if look.isAnimated then physique, controller = look.model, look.model .. "_ani" end
+        fill("viewInfoAcc", look.model, 0, 1, physique, controller)
     else
         fill("viewInfoAcc", 0, 0, 1, PHYSIQUE, PHYSIQUE .. "_ani")
     end

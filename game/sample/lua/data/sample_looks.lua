@@ -10,4 +10,4 @@ looks.citizen = {body = 2, hair = 2, hat = 6001}
 looks.neighbour = {face = 10000, body = 2, hair = 2}  -- a face that can move
 looks.smith = {model = 20001}               -- a combined model, which gets its look from its record
 looks.cart = {model = 60003}
-looks.dog = {model = 60004}
+looks.dog = {model = 60004, isAnimated = true}
