@@ -61,7 +61,8 @@ bool SunShadow::IsWanted(const Camera& camera)
 
 void SunShadow::Draw(const Camera& camera)
 {
-    if (Camera::Main().Get() != &camera) return;
+    const bool isStage = camera.customShadowEnabled && !camera.targetTexture();  // it shows the world in place of the main camera
+    if (!isStage && Camera::Main().Get() != &camera) return;
     static const PropertyId texture = PropertyKey("_SunShadowTex").id, matrix = PropertyKey("_SunShadowMatrix").id;
     if (!IsWanted(camera)) return ShaderGlobals::SetTexture(texture, nullptr);
     const Light& sun = *RenderSettings::sun;
