@@ -178,7 +178,33 @@ TEST_ALONE(CharacterTracks, APlayerIsLiftedWhereverTheCutsceneIsAndStaysWhereThe
         Destroy();
         EXPECT_NEAR(Vector3::Distance(player->position(), {1, 2, 3}), 0, 0.0001) << shown;
     }
+    Begin();
+    Play(0.1);
+    player->SetPosition({1, 2, 3});
+    cut->PlayByTime(2);
+    Play(0.1);
+    EXPECT_NEAR(player->position().y, 2, 0.0001) << "moved in the frame in which the clip ended";
+    Destroy();
     EXPECT_EQ(player->parent(), home);
+}
+
+TEST_ALONE(CharacterTracks, ALiftedPlayerWhoIsMovedAndReplacedOutlivesTheCutscene)
+{
+    Bind(AddFamily("PlayerHeight", 0, 9), Create<RefAsset>("RefInstanceAsset", R"({"bindType": 2, "bindName": "guest"})"),
+         "Transform");
+    Run("function answers.getPlayerPhysique() return 10004 end");
+    Mark("first", {}), Mark("second", {});
+    const Ref<Transform> first = Find("first"), second = Find("second");
+    Begin();
+    cut->SetDynamicRef("guest", &first->gameObject());
+    Play(0.1);
+    first->SetPosition({5, 50, 5});
+    cut->SetDynamicRef("guest", &second->gameObject());
+    Play(0.1);
+    EXPECT_NEAR(second->position().y, 0.2f, 0.0001);
+    Destroy();
+    ASSERT_TRUE(first);
+    EXPECT_NEAR(first->position().y, 50, 0.0001);
 }
 
 TEST_ALONE(CharacterTracks, WhatIsBoundToTheRootStaysThereUntilItEnds)

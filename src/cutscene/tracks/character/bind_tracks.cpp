@@ -221,8 +221,8 @@ private:
         const float before = std::exchange(lift, height);
         if (!target) return;
         const bool isLifted = std::abs(HeightOfTarget() - liftedTo) < std::abs(before) / 2;
-        if (const float step = height - (isLifted ? before : 0); step != 0) {
-            target->SetParent(root.Get());  // the helper is placed anew
+        if (const float step = height - (isLifted ? before : 0); step != 0 || height != before) {
+            target->SetParent(root.Get());  // the helper is placed anew, or goes
             target->SetPosition(target->position() + Vector3(0, step, 0));
         }
         liftedTo = HeightOfTarget();
