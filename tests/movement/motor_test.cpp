@@ -163,8 +163,12 @@ TEST_F(MotorTest, InAMobileAreaTheClientMovesHimThoughTheLogicHasControl)
     me->SetAgentPos({20, 12, 20});
     me->canSpaceNavMove = [](Vector3, Vector3) { return 1; };
     ASSERT_TRUE(me->SpaceNaviToPosition({20, 12, 40}, 5, true, 100, true));
+    static int logicZ = 0;
+    CoreDll::SetPlayerWorldPos.function = [](int, int, int z, int) { logicZ = z; };
     Play(2);
     EXPECT_GT(Position().z, 25) << "a way through the air";
+    EXPECT_EQ(logicZ, voxels->ChangePos2VoxelPos(Position()).z) << "the logic goes on from there";
+    CoreDll::SetPlayerWorldPos.function = nullptr;
     SetMode(*me, MovementMode::Fly, false);
 }
 

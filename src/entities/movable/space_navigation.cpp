@@ -205,10 +205,8 @@ void SpaceNavigation::Step(Vector3 from)
     if (verdict == Wait) return;
 
     entity.StartMoveAnim();
-    if (!rotates) return entity.SetAgentPosition(to, false);
-    const Quaternion ahead = Quaternion::LookRotation(entity.spaceNavCurDir);
-    entity.SetAgentPositionAndRotation(
-        to, Quaternion::RotateTowards(entity.positionAgent->rotation(), ahead, TURN_SPEED * Time::deltaTime));
+    const Quaternion rotation = entity.positionAgent->rotation(), ahead = Quaternion::LookRotation(entity.spaceNavCurDir);
+    motor->GoTo(to, rotates ? Quaternion::RotateTowards(rotation, ahead, TURN_SPEED * Time::deltaTime) : rotation);
 }
 
 void SpaceNavigation::Finish()

@@ -2,6 +2,7 @@
 #include "camera/camera_manager.h"
 #include "character/model/skeleton_view.h"
 #include "entities/managers/entity_manager.h"
+#include "entities/managers/filter_manager.h"
 #include "entities/player/entity_main_player.h"
 #include "host/scene/time.h"
 #include "host/scene/transform.h"
@@ -221,6 +222,7 @@ void EntityMainPlayer::ContinueFromHere()
 void EntityMainPlayer::SetInMobileArea(bool inArea)
 {
     inMobileArea = inArea;
+    AppFacade::filterManager->ClearFilterData(id);
     ContinueFromHere();
 }
 

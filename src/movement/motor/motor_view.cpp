@@ -261,10 +261,17 @@ void MotorView::FollowAgent()
         const bool isMeasured = ground != above;  // without voxels there the height asked for comes back
         if (isMeasured && std::abs(ground - next.y) < HEIGHT_FIX_LIMIT) next.y = ground;
     }
-    entity->SetAgentPositionAndRotation(next, agent().rotation());
+    GoTo(next, agent().rotation());
+}
+
+/// The logic goes on from there once it moves him again.
+void MotorView::GoTo(Vector3 place, const Quaternion& rotation)
+{
+    entity->SetAgentPositionAndRotation(place, rotation);
+    EntityMainPlayer* const player = mainPlayer();
     if (!player) return;
-    player->SetLogicWorldPos(next, agent().eulerAngles().y);
-    AppFacade::voxelManager->NotifyMainPlayerMove(next);
+    player->SetLogicWorldPos(place, agent().eulerAngles().y);
+    AppFacade::voxelManager->NotifyMainPlayerMove(place);
 }
 
 void MotorView::ReportSteeringTarget(Vector3 target)

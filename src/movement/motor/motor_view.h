@@ -82,6 +82,7 @@ public:
     FLY_NAVI_STATE flyNaviState = FLY_NAVI_STATE::NONE;
 
     virtual bool LogicMovesPlayer() const { return false; }
+    void GoTo(Vector3 place, const Quaternion& rotation);
 
 protected:
     virtual float GetNavStopDist() const;

@@ -142,7 +142,7 @@ void MotorView::MoveInFlight(Vector3 end, Vector3 target)
     if (LogicMovesPlayer())
         ReportSteeringTarget(target);
     else
-        entity->SetAgentPos(end);
+        GoTo(end, agent().rotation());
 }
 
 void MotorView::FlyToMesh(float step)

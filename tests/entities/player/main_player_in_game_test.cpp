@@ -97,6 +97,19 @@ protected:
 
 }
 
+TEST_ALONE(PlayerInGameTest, StaysWhereHeIsWhenHeLeavesMovingPlatforms)
+{
+    Run("dz.me:start(dz.me.walkTo, Vector3(2, 0, -8))");
+    Play(1);
+    me->SetInMobileArea(true);
+    Play(3);
+    const Vector3 here = me->GetPositionVec3();
+    EXPECT_NEAR(here.z, -8, 0.3f);
+    me->SetInMobileArea(false);
+    Play(0.5);
+    EXPECT_LT(Vector3::Distance(me->GetPositionVec3(), here), 0.1f);
+}
+
 TEST_ALONE(PlayerInGameTest, TeardownLeavesNoObjectTemplateOrHook)
 {
     ASSERT_TRUE(me->config && me->playerMotorView->cameraViewTrans && me->modelView->grounderView);
