@@ -321,6 +321,7 @@ TEST_ALONE(StageTest, AStageThatReplacesAnotherStaysShownAndStillGivesTheWorldIt
     Game::VirtualCameraProcessor::master().PushVirtualCamera(shot.Get(), 0);
     Play(0.1);
     Utility::UIUtil::DestroyPlayerSceneDisplayPlayer(next.Get());
+    EXPECT_AT(Manager::CameraManager::worldCamera()->transform(), 7, 7, 7) << "also where that is late in a frame";
     FrameLoop::Step(FRAME);
     EXPECT_AT(Manager::CameraManager::worldCamera()->transform(), 7, 7, 7) << "in the frame in which the stage goes";
     Game::VirtualCameraProcessor::master().ClearStack();
