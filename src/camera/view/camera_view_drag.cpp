@@ -22,7 +22,7 @@ static float CapYaw(float wanted, float actual, float dragX)
 /// Steps add up on the goal. A reversed drag starts from where the camera is, and so acts at once.
 static Quaternion DragFrom(const Quaternion& goal, const Quaternion& actual, float yawStep, int& lastDirection)
 {
-    const int direction = yawStep >= 0 ? 1 : -1;
+    const int direction = yawStep > 0 ? 1 : yawStep < 0 ? -1 : lastDirection;
     return std::exchange(lastDirection, direction) == direction ? goal : actual;
 }
 
