@@ -221,6 +221,10 @@ TEST_F(MovableEntityTest, WaterLocksTheAnimationsUntilItIsLeft)
     entity->ChangeSwimState(false, false, false, 0);
     entity->PlayAnimation("wave", 0, 0);
     EXPECT_TRUE(plays("wave"));
+
+    entity->LockPose(Draxen::Game::PoseLock::Ride, true);
+    entity->ChangeSwimState(true, false, false, 0);
+    EXPECT_TRUE(plays("wave")) << "who rides into the water keeps his seat";
 }
 
 TEST_F(MovableEntityTest, AFallIsShownUnlessItRidesOrHasJustFloated)

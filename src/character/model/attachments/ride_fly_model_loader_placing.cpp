@@ -158,6 +158,13 @@ void RideFlyModelLoader::StartRiding(CombatEntity& rider, const Transform& seat)
     if (rider.modelView) rider.modelView->CreateAndInitGrounderQuadView();
 }
 
+static void SwimOn(CombatEntity& swimmer, float transition)
+{
+    swimmer.LockPose(PoseLock::Swim, false);  // taken if he came into the water on his mount or wings
+    swimmer.PlayAnimation(AnimatorView::ANIM_SWIM_HASH, 0, transition);
+    swimmer.LockPose(PoseLock::Swim, true);
+}
+
 static void StopRiding(CombatEntity& rider)
 {
     rider.LockPose(PoseLock::Ride, false);
@@ -169,8 +176,7 @@ static void StopRiding(CombatEntity& rider)
         rider.SetAnimatorTrigger(AnimatorView::FREE_FALL_END_HASH, false);
         rider.PlayAnimation(AnimatorView::ANIM_FREE_FALL_NORMAL_HASH, 0, 0);
     } else if (rider.isSwimming()) {
-        rider.PlayAnimation(AnimatorView::ANIM_SWIM_HASH, 0, 0);
-        rider.LockPose(PoseLock::Swim, true);
+        SwimOn(rider, 0);
     }
 }
 
@@ -305,15 +311,12 @@ static void StopFlying(CombatEntity& flier)
     constexpr float IntoSwimming = 0.2f;  // seconds
     flier.flyForbidMove = false;
     flier.LockPose(PoseLock::Fly, false);
-    if (flier.isFreeFall()) {
+    if (flier.isFreeFall())
         flier.PlayFreeFallAnim();
-    } else if (flier.isSwimming()) {
-        flier.PlayAnimation(AnimatorView::ANIM_SWIM_HASH, 0, IntoSwimming);
-        flier.LockPose(PoseLock::Swim, true);
-    } else if (!flier.inVehicle && !flier.isInRide() && !flier.InDeadState() && !flier.isInDiving() &&
-               !flier.CheckFloatingState()) {
+    else if (flier.isSwimming())
+        SwimOn(flier, IntoSwimming);
+    else if (!flier.inVehicle && !flier.isInRide() && !flier.InDeadState() && !flier.isInDiving() && !flier.CheckFloatingState())
         flier.PlayAnimation(AnimatorView::IDLE_HASH, 0, 0);
-    }
 }
 
 void RideFlyModelLoader::TakeOffWings(Task& wings)
