@@ -99,7 +99,6 @@ local function wireControls(me)
     me.entity.actionShowInteractive = function(id) hud.viewedId = id end
 
     hud.skill = part("Skill", "Draxen.GUIs.SkillSlot")
-    hud.skill.transform:SetParent(hud.pad.transform, true)  -- the wheel zooms there, too
     hud.skill:Init()
     hud.skill:SetSlotInfo(1, true, true)
     hud.skill:SetAccurateInfo(true, false)
