@@ -6,6 +6,8 @@
 #include "core/guarded.h"
 #include "host/device/whole_file.h"
 
+#include <filesystem>
+
 namespace Draxen
 {
 
@@ -23,6 +25,13 @@ bool SaveFileToLocal(const std::string& path, std::string_view bytes)
         isSaved = true;
     });
     return isSaved;
+}
+
+std::optional<std::string> ReadSavedFile(const std::string& path)
+{
+    std::error_code missing;
+    if (std::filesystem::is_empty(path, missing)) return std::nullopt;  // `ReadFile` would wait for it to be filled
+    return Utility::FileUtil::ReadFile(path);
 }
 
 }

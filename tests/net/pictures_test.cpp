@@ -8,6 +8,7 @@
 #include "host/kits/phone_album.h"
 #include "host/object/json.h"
 #include "host/scene/game_object.h"
+#include "host/scene/time.h"
 #include "host/ui/canvas.h"
 #include "host/ui/image.h"
 #include "net/pictures/mobile_camera_manager.h"
@@ -129,6 +130,15 @@ TEST_ALONE(PicturesTest, BadAnswersAndNamesStayOutOfTheCache)
     ReplaceFile(file, "damaged");
     network->Set(url, {.body = png});
     EXPECT_TRUE(Get(url)->texture);
+    EXPECT_EQ(ReadWholeFile(file), png);
+
+    textures().ClearAllTextureCache();
+    ReplaceFile(file, "");
+    TimeSource::UseMachine();
+    const double start = Time::realtimeSinceStartup();
+    textures().GetTexture(url, false, nullptr);
+    EXPECT_LT(Time::realtimeSinceStartup() - start, 1) << "the game stands still for an empty file";
+    Settle();
     EXPECT_EQ(ReadWholeFile(file), png);
 
     ReplaceFile(data + "/outside.jpg", png);

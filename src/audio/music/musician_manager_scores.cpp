@@ -10,8 +10,6 @@
 #include "net/save_file.h"
 #include "update/config/update_config.h"
 
-#include <filesystem>
-
 namespace Draxen::Manager
 {
 
@@ -85,9 +83,8 @@ void MusicianManager::LoadMusic(const std::string& url, ScoreCallback cbSuccess,
 {
     const std::string fileName(Audio::LastSegment(url));
     const auto cacheFile = fileName.starts_with(QuickSavePrefix) ? std::nullopt : CacheFile(fileName);
-    std::error_code missing;
-    if (cacheFile && !std::filesystem::is_empty(*cacheFile, missing)) {  // `ReadFile` waits for an empty file to be filled
-        const std::optional<std::string> cached = FileUtil::ReadFile(*cacheFile);
+    if (cacheFile) {
+        const std::optional<std::string> cached = ReadSavedFile(*cacheFile);
         if (const auto score = cached ? MusicTextJson::Decipher(*cached) : std::nullopt) return score->HandTo(cbSuccess);
     }
 

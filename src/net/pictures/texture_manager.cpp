@@ -1,7 +1,6 @@
 #include "net/pictures/texture_manager.h"
 
 #include "app/app_facade.h"
-#include "core/file_util.h"
 #include "core/game_log.h"
 #include "host/object/describe.h"
 #include "host/object/json.h"
@@ -15,7 +14,6 @@ namespace Draxen::Manager
 {
 
 using DraXen::Http::WebResultBase;
-using Utility::FileUtil;
 
 namespace
 {
@@ -61,7 +59,7 @@ int TextureManager::GetTexture(std::string url, bool isS3, TextureCallback getCa
     const std::optional<std::string> file = CacheFile(url, roleId);
     Ref<Texture2D> texture = Cached(url);
     if (!texture && file) {
-        if (const auto bytes = FileUtil::ReadFile(*file))
+        if (const auto bytes = ReadSavedFile(*file))
             texture = AddTextureToCache(url, CreateTexture2D(*bytes, url, decoding, IsWebAddress(url)));
     }
     if (texture) {
@@ -127,7 +125,7 @@ Ref<Texture2D> TextureManager::LoadTextureByPath(const std::string& path, bool m
     const Ref<Texture2D> cached = Cached(path);
     if (cached && !forceReload) return cached;
     try {
-        const auto bytes = FileUtil::ReadFile(path);
+        const auto bytes = ReadSavedFile(path);
         if (!bytes) return cached;
         const Ref<Texture2D> texture = CreateTexture2D(*bytes, path, {liner, markNonReadable, size}, false);
         Free(path);
