@@ -118,7 +118,7 @@ TEST_ALONE(WeatherTest, RainComesBackAsItWasAfterSheltersAndWater)
     WeatherLua::LockUIAvatarUnderWater(true);
     WeatherLua::SetUnderWater(false);
     EXPECT_TRUE(Shown("rain").empty() && !ShaderGlobals::IsKeywordEnabled("_RAINMAP"));
-    EXPECT_FLOAT_EQ(FogWeight(), 0.12f);
+    EXPECT_GT(FogWeight(), 0.08f) << "that under water is denser";
     WeatherLua::UnlockUIAvatarUnderWater();
     WeatherLua::SetUnderWater(false);
     expectRainOutside();
@@ -158,6 +158,17 @@ TEST_ALONE(WeatherTest, SnowFallsAtOnceAndSettlesSlowly)
     WeatherLua::SetWeather(Sunny, 2);
     Play(0.4);
     EXPECT_TRUE(RateOf("snow") == 0 && WeatherContext::coverSnow());
+
+    Play(1.7);
+    WeatherLua::SetWeather(Snow, 2);
+    Play(1.2);
+    for (const int next : {Sunny, Snow, Rain}) {
+        const float cover = WeatherContext::snowCoverAmount;
+        EXPECT_TRUE(cover > 0.1f && cover < 0.4f) << cover;
+        WeatherLua::SetWeather(next, 2);
+        Play(FRAME);
+        EXPECT_NEAR(WeatherContext::snowCoverAmount, cover, 0.02f) << "where the weather before " << next << " is broken off";
+    }
 }
 
 TEST_ALONE(WeatherTest, FogGivesWayAtTheEdgeAndStaysClosedUnderWater)

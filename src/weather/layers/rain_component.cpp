@@ -78,6 +78,7 @@ void RainComponent::ApplyGround()
 {
     const RainSettings& s = current.settings;
     const bool raining = WeatherContext::isRaining(), snowing = WeatherContext::isSnowing(), snowLies = s.snowStrength > 0.001f;
+    if (!snowing || WeatherContext::snowAmount > 0.999f) coverLags = !snowing;
     const float snow = snowing ? SnowMaterialAmount(WeatherContext::snowAmount) : 0;
     WeatherContext::snowCoverAmount = s.snowStrength * snow;
 
@@ -103,11 +104,10 @@ float RainComponent::SnowParticleAmount(float snow) const
     return snow > (HasSnow(to) ? 0.001f : 0.999f) ? 1 : 0;
 }
 
-/// The cover lags behind the falling snow.
+/// The cover lags behind the falling snow until it is whole; snow that is broken off goes the way it came.
 float RainComponent::SnowMaterialAmount(float snow) const
 {
-    if (HasSnow(from) == HasSnow(to)) return HasSnow(to) ? WeatherUtils::SmoothStep(amount_) : 0;
-    return HasSnow(from) ? WeatherUtils::SmoothStep(snow) : Mathx::Clamp01(WeatherUtils::Curve(snow, 0.6f, -0.12f, -1, 1.48f));
+    return coverLags ? Mathx::Clamp01(WeatherUtils::Curve(snow, 0.6f, -0.12f, -1, 1.48f)) : WeatherUtils::SmoothStep(snow);
 }
 
 void RainComponent::UpdateLightningFlags() const
@@ -156,6 +156,7 @@ void RainComponent::UpdateNormal(float deltaTime)
 void RainComponent::Reset()
 {
     current.enabled = false;
+    coverLags = true;
     amount_ = WeatherContext::rainAmount = WeatherContext::snowAmount = WeatherContext::snowCoverAmount = 0;
     for (RainParticles& particles : rainParticlesList) particles.Apply(current, 0, 0, 0);
     if (rainSplashActive) rainSplashParticles.Apply(current, 0);

@@ -48,6 +48,7 @@ private:
     std::vector<Vector3> DynamicShelterPoints() const;
 
     float amount_ = 0;
+    bool coverLags = true;
     QualityModel::Settings quality;
 
     std::vector<RainParticles> rainParticlesList;  // one set outside, or one for each window
