@@ -4,6 +4,7 @@
 #include "core/text.h"
 #include "host/object/describe.h"
 #include "host/render/device_caps.h"
+#include "host/render/graphics.h"
 #include "host/render/materials/shader.h"
 #include "host/render/materials/shader_globals.h"
 #include "host/scene/game_object.h"
@@ -15,6 +16,7 @@
 #include "render/postprocess/post_process_quality.h"
 #include "render/quality/frame_rate/frc_controller.h"
 #include "render/quality/quality_manager.h"
+#include "render/utility/texture_baking.h"
 #include "resources/resources_manager.h"
 #include "ui/framework/ui_manager.h"
 #include "ui/hud/plates/top_logo_manager.h"
@@ -88,9 +90,14 @@ void SceneRenderTarget::ApplySceneRT()
     if (!targetCamera) targetCamera = gameObject().GetComponent<Camera>();
     SetEnableDepthSampling(depthSampling);  // the last world camera may have left it otherwise
     targetCamera->SetTargetTexture(nullptr);
+    const Ref<RenderTexture> shown = renderTarget;
     ReturnToPool(renderTarget);
     ReturnToPool(depthTarget);
     CreateTargets();
+    if (shown && shown != renderTarget) {  // a pause may keep it before another picture is drawn
+        const GraphicUtility::ActiveTargetScope restoreTarget;
+        Graphics::Blit(shown.Get(), renderTarget.Get());
+    }
     targetCamera->SetTargetBuffers(renderTarget->colorBuffer(), depthTarget->depthBuffer());
     AnnounceTargets();
 

@@ -145,6 +145,11 @@ TEST_ALONE(LayerTest, CapturesGetThePictureAndLeaveItsWayAlone)
     EXPECT_EQ(Frame(), Lines{"FXAA 1: PauseRenderTarget > display 64x32"});
     layer->ResumeRender();
     EXPECT_TRUE((Frame(), ValuesOf("Uber Shader").Keyword("BLOOM")));
+    device.Begin();
+    SetSize(64, 48);
+    layer->PauseRender(true);
+    EXPECT_EQ(device.unwrittenInputs, Lines{}) << "a new size begins with the last picture";
+    layer->ResumeRender();
 
     EXPECT_EQ(layer->StartTarnLiveRecord()->width(), 64);
     SetSize(32, 64);
