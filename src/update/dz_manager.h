@@ -401,7 +401,7 @@ private:
     Routine TakePreFetchedFile(Held<ResIndex> file);
     void TakeLooseFile(const ResIndex& file, const std::string& source);
     void TakeOldFile(const ResIndex& file, int oldUpdateDzId, const NoCaseMap<std::string>& oldIndex);
-    void StrikeTakenFiles(ResIndexes& tasks);
+    Routine StrikeTakenFiles(std::string resType);
     int64_t SizeOfAllTasks() const;
 
     const char* BinaryResType() const { return EnableCompressBinary ? ResType::COMPRESS_BIN_PATCH : ResType::BIN_PATCH; }

@@ -144,6 +144,7 @@ void ZipReader::Extract(const std::string& folder, const std::vector<std::string
         std::filesystem::create_directories(std::filesystem::path(target).parent_path(), error);
         if (!fileName.empty()) Write(i, target, progress);
     }
+    if (!SyncDiskOf(folder)) throw CompressionError("can't write " + folder);
 }
 
 void ZipReader::Write(size_t index, const std::string& target, const Progress& progress)
@@ -156,7 +157,7 @@ void ZipReader::Write(size_t index, const std::string& target, const Progress& p
             written += std::ssize(piece);
             if (progress) progress(entries_[index], written);
         });
-        file.CommitDurably();
+        file.Commit();
     } catch (const std::system_error&) {
         throw CompressionError("can't write " + target);
     }

@@ -81,6 +81,12 @@ void SyncToDisk(const std::string& path)
     if (opened.number < 0 || fsync(opened.number) != 0) Fail(path);
 }
 
+bool SyncDiskOf(const std::string& folder)
+{
+    const Descriptor opened{open(folder.c_str(), O_RDONLY | O_CLOEXEC)};
+    return opened.number >= 0 && syncfs(opened.number) == 0;
+}
+
 static std::string PathBeside(const std::string& path)
 {
     static std::atomic<unsigned> number = 0;  // several threads may write the same file

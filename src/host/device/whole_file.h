@@ -23,6 +23,9 @@ void MoveFileDurably(const std::string& from, const std::string& to);
 /// Waits until a file's content, or the names in a folder, are on the disk. Throws `std::system_error`.
 void SyncToDisk(const std::string& path);
 
+/// The same for all that was written to the disk of a folder; many files take no longer than one. Returns whether it is there.
+bool SyncDiskOf(const std::string& folder);
+
 /// Replaces a file piece by piece. Without `Commit` the old content stays. Throws `std::system_error`.
 class FileReplacement
 {

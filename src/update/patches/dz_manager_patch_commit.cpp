@@ -45,12 +45,11 @@ void DuplicateBuiltinFile(const std::string& path)
     ReplaceFileDurably(target, *bytes);
 }
 
-/// A loose file stays as it has arrived, so its content has to reach the disk. A worker waits for that.
-void SyncIfLoose(ResIndex& file)
+/// It stays as it has arrived, so its content has to reach the disk.
+bool StaysLoose(const ResIndex& file)
 {
     const bool writesBack = UpdateConfig::Instance().EnableDzPatchWriteBack() && DzManager::Instance().UpdateDzId != -1;
-    if (writesBack && DzUtil::IsDzRes(file.absRelPath)) return;
-    file.sync.emplace([path = file.filePath] { SyncToDisk(path); });
+    return !writesBack || !DzUtil::IsDzRes(file.absRelPath);
 }
 
 }
@@ -59,7 +58,8 @@ void DzManager::OnDownloadTaskFinish(bool nextPatch, Held<DownloadTask> finished
 {
     if (!currentReq) return;
     if (finishedTask) {
-        if (auto* file = dynamic_cast<ResIndex*>(&*finishedTask); file && !nextPatch) SyncIfLoose(*file);
+        if (auto* file = dynamic_cast<ResIndex*>(&*finishedTask); file && !nextPatch && StaysLoose(*file))
+            file->sync.emplace([path = file->filePath] { SyncToDisk(path); });
         const auto* whole = dynamic_cast<const FullPatchDataTask*>(&*finishedTask);
         download.uncommittedFiles += whole ? static_cast<int>(whole->files.size()) : 1;
         download.uncommittedSize += finishedTask->size;
@@ -92,9 +92,13 @@ DzErrorCode DzManager::CommitTasks(const DownloadTasks& tasks)
     DzErrorCode lastError = DzErrorCode::Ok;
     std::vector<const ResIndex*> arrived;
     std::vector<std::string> spent;
+    bool isSynced = true;
     const auto take = [&](const ResIndex& file) {
         arrived.push_back(&file);
-        if (file.sync) return true;
+        if (StaysLoose(file)) {
+            isSynced &= file.sync.has_value();  // not out of a data file
+            return true;
+        }
         const bool isTaken = TakeIntoUpdatePackage(file.absRelPath, file.filePath);
         if (isTaken)
             spent.push_back(file.filePath);
@@ -111,7 +115,6 @@ DzErrorCode DzManager::CommitTasks(const DownloadTasks& tasks)
             bool isSpent = true;
             for (const Held<ResIndex>& file : whole->files) {
                 whole->ExtractFile(*file);
-                SyncIfLoose(*file);
                 isSpent &= take(*file);
             }
             if (isSpent) spent.push_back(whole->filePath);
@@ -130,6 +133,7 @@ DzErrorCode DzManager::CommitTasks(const DownloadTasks& tasks)
         LogFailure("OnDownloadTaskFinish error", error);
         return DzErrorCode::SpaceNotEnough;
     }
+    if (!isSynced && !SyncDiskOf(Utility::PUtil::persistentDataPath())) return DzErrorCode::SpaceNotEnough;
     if (KwolFileUtil::Flush(VFSConst::FS_ALL_PKG) != VFSConst::E_OK) return DzErrorCode::SpaceNotEnough;
     for (const std::string& path : spent) Guarded("OnDownloadTaskFinish error", [&] { Utils::DeletePathEx(path); });
     for (const ResIndex* file : arrived) UpdateFileIndex(file->absRelPath, file->md5, false);

@@ -58,6 +58,14 @@ bool BelongsIntoPackage(const ResIndex& file)
     return UpdateConfig::Instance().EnableDzPatchWriteBack() && DzUtil::IsDzRes(file.absRelPath);
 }
 
+/// Adds a file to what is done. The player sees each hundredth, so a frame is due then.
+bool FillsHundredth(int64_t& done, int64_t size, int64_t total)
+{
+    const int64_t before = done * 100 / total;
+    done += size;
+    return done * 100 / total > before;
+}
+
 /// Checked packs wait in the same folder for their deploy.
 void DeletePreFetchedFiles()
 {
@@ -172,9 +180,9 @@ Routine DzManager::ProcessNextPatch()
     for (auto& [resType, tasks] : downloadTasks) {
         for (const Held<ResIndex>& file : tasks) {
             co_await TakePreFetchedFile(file);
-            currentDownloadSize += file->size;
+            if (FillsHundredth(currentDownloadSize, file->size, totalDownloadSize)) co_await NextFrame{};
         }
-        StrikeTakenFiles(tasks);
+        co_await StrikeTakenFiles(resType);
     }
     for (const auto& [path, isIntact] : search.isDataFileIntact) Utils::DeletePathEx(path);
     search = {};
@@ -204,7 +212,6 @@ Routine DzManager::TakePreFetchedFile(Held<ResIndex> file)
     FileUtil::CreateParentDirectory(source);
     Guarded("ProcessNextPatch error", [&] {
         file->ExtractFrom(dataFile, source);
-        SyncToDisk(source);
         TakeLooseFile(*file, source);
     });
 }
@@ -220,12 +227,14 @@ void DzManager::TakeLooseFile(const ResIndex& file, const std::string& source)
     if (!ResType::IsBinary(file.resType)) search.takenFiles.insert(&file);
 }
 
-/// They are recorded only once the packages are on the disk.
-void DzManager::StrikeTakenFiles(ResIndexes& tasks)
+/// They are recorded only once they are on the disk, loose or in the packages.
+Routine DzManager::StrikeTakenFiles(std::string resType)
 {
     const std::set<const ResIndex*> taken = std::exchange(search.takenFiles, {});
-    if (KwolFileUtil::Flush(VFSConst::FS_ALL_PKG) != VFSConst::E_OK) return;
-    std::erase_if(tasks, [&](const Held<ResIndex>& file) {
+    const BackgroundJob<bool> sync([folder = PUtil::persistentDataPath()] { return SyncDiskOf(folder); });
+    co_await sync;
+    if (!sync.result() || KwolFileUtil::Flush(VFSConst::FS_ALL_PKG) != VFSConst::E_OK) co_return;
+    std::erase_if(downloadTasks[resType], [&](const Held<ResIndex>& file) {
         if (!taken.contains(&*file)) return false;
         UpdateFileIndex(file->absRelPath, file->md5, false);
         return true;
@@ -267,17 +276,12 @@ Routine DzManager::ProcessOldPatch()
 
     const int oldId = AddOldFileSystemUpdate();
     const NoCaseMap<std::string> oldIndex = oldId == -1 ? NoCaseMap<std::string>() : DzUtil::ReadDzIndex(oldId);
-    const int64_t hundredth = std::max<int64_t>(1, size / 100);
-    int64_t shown = 0;
     for (auto& [resType, tasks] : downloadTasks) {
         for (const Held<ResIndex>& file : tasks) {
             TakeOldFile(*file, oldId, oldIndex);
-            currentDownloadSize += file->size;
-            if (currentDownloadSize / hundredth <= shown) continue;
-            shown = currentDownloadSize / hundredth;
-            co_await NextFrame{};
+            if (FillsHundredth(currentDownloadSize, file->size, totalDownloadSize)) co_await NextFrame{};
         }
-        StrikeTakenFiles(tasks);
+        co_await StrikeTakenFiles(resType);
     }
     search = {};
     if (oldId != -1) RemoveOldFileSystemUpdate(oldId);

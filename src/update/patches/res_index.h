@@ -25,7 +25,7 @@ struct ListedFile {
 struct ResIndex : DownloadTask {
     std::string version, absRelPath, resType;
     int32_t index = 0;
-    std::optional<BackgroundJob<void>> sync;  // of one that stays loose, once it has arrived
+    std::optional<BackgroundJob<void>> sync;  // of one that stays loose, once it has arrived by itself
 
     ResIndex() = default;
     explicit ResIndex(const ListedFile& file);

@@ -184,6 +184,9 @@ int fdatasync(int descriptor)
 
 int syncfs(int) noexcept
 {
+    const std::lock_guard guard(unsyncedLock);
+    for (const auto& [number, kept] : unsynced) close(kept.file);
+    unsynced.clear();
     return 0;
 }
 }

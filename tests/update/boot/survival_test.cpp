@@ -150,6 +150,29 @@ TEST_ALONE(Survival, APowerCutBehindAnInstall)
     });
 }
 
+TEST_ALONE(Survival, APowerCutBehindAPreFetchThatWasApplied)
+{
+    for (const double validRatio : {2.0, 0.1}) {  // by files, and by whole data files
+        SCOPED_TRACE(validRatio);
+        fs::remove_all(Sandbox(""));
+        for (const char* site : {"1.0.1+", "1.0.2"}) Configure(site, "fullDataValidRatio", validRatio);
+        StartAndUpdate("1.0.1+", {"base", "ext_0"});
+        Start("1.0.1+", [&](Session& session) {
+            DiskFaults::CutPowerAt(INT32_MAX);
+            ASSERT_EQ(session.Boot(), End::Game) << session.Faults();
+            PreFetch(session);
+            session.site = "1.0.2";
+            ASSERT_EQ(session.RestartFromScripts(), End::Game) << session.Faults();
+            DiskFaults::CutPowerAt(1);
+            ReplaceFile(Sandbox("last"), "change");
+        });
+        Start("1.0.2", [&](Session& session) {
+            ASSERT_EQ(session.Boot(), End::Game) << session.Faults();
+            session.ExpectCurrent(Build("1.0.2"), {"base", "ext_0"});
+        });
+    }
+}
+
 TEST_ALONE(Survival, Uninstall)
 {
     StartAndUpdate("1.0.1", {"base", "ext_0", "ext_0_1"});
