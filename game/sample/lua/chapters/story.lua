@@ -3,7 +3,7 @@
 local InputDriver = Host.InputDriver
 local actors = require "game.actors"
 
-local LAWN, BESIDE_THE_BOOK = Vector4(0, 0, -10, 0), Vector4(-1.3, 0, -10.7, 180)
+local LAWN, BESIDE_THE_BOOK = Vector4(0, 0, -10, 0), Vector4(-1.1, 0, -10.7, 180)
 
 local chapter = {title = "Nell's book", place = LAWN}
 
@@ -35,6 +35,7 @@ end
 local function showNell(body)
     local home = panel.transform.parent
     local stage = Draxen.SceneUI.SceneUIObject.CreateUIObject(panel.transform, body.gameObject, true)
+    stage.silhouetteColor = Color(0, 0, 0, 0.25)  -- her shadow on the panel, which is dark itself
     local ui = Draxen.AppFacade.uiManager
     dz.global.ui:hideAllUIByUid("story")  -- what the interface draws would lie over the panel
     ui:HideTopLogo()
@@ -147,12 +148,12 @@ function chapter.play()
     tour.afterwards(function() ui:DestroyUIView(panel) end)
     tour.frames(1)
     open()
-    openBook()
     local sendNellAway = showNell(body)
     tour.say("Nell's book greets you")
     greet()
     sendNellAway()
     part("Window/Line", "UIDialogueText").text = ""  -- with its greeting
+    openBook()
     chat()
     tour.say("It sings of the mill")
     sing()
