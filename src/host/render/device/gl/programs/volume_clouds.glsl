@@ -93,6 +93,6 @@ void main()
     vec3 sun = SunColor.rgb * _ScatterColor.rgb * light * far, sides = SkyLight.rgb * _AmbientColor.rgb * whole;
     vec4 fog = FogInSky(way * entry);
     float white = 0.5 + 0.5 * min(dot(_CloudAmbient.rgb, vec3(0.5)), 1);
-    result = vec4(mix(Lit(vec3(white), (sun + sides) / max(whole, 0.001)), fog.rgb, fog.a) * whole, whole);
+    result = vec4(mix(Lit(White * white, (sun + sides) / max(whole, 0.001)), fog.rgb, fog.a) * whole, whole);
 }
 #endif
