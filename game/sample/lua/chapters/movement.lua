@@ -51,8 +51,8 @@ local function awaitHand(actor, body)
 end
 
 local function castLine()
-    watchFrom(Vector4(-14.5, 0, -0.8, 0), 5)
-    local finn = actors.Actor("Finn", Vector4(-17, 0, 0.3, 20), 1, "fisher")
+    watchFrom(Vector4(-15, 0, -0.8, 0), 5.5)
+    local finn = actors.Actor("Finn", Vector4(-16.5, 0, 0.3, 20), 1, "fisher")
     tour.afterwards(function() finn:remove() end)
     function finn:turnTo() end  -- whatever happens, he minds his line
     local hand = awaitHand(finn, "10004_3_body")

@@ -7,7 +7,7 @@ local AppFacade, ShaderGlobals = Draxen.AppFacade, Host.ShaderGlobals
 local chapter = {title = "Shadows", place = Vector4(0, 0, 2, 0)}
 
 local HOUSE = "Village/House"
-local CASCADES, ATLAS_SIZE, SHADOW_DISTANCE = 2, 256, 60
+local CASCADES, ATLAS_SIZE, SHADOW_DISTANCE = 2, 2048, 60
 
 --- The house's shadow is drawn ahead, into an atlas.
 local function openCascades()
