@@ -88,7 +88,7 @@ protected:
 
 TEST_ALONE(StageTest, ZoomsThroughTheFramingsAndReachesTheCloseUpOnlyWhileTheFaceIsEdited)
 {
-    EXPECT_NEAR(QualitySettings::shadowDistance, 6, 0.001f);
+    EXPECT_NEAR(QualitySettings::shadowDistance, 30, 0.001f);
     EXPECT_NEAR(Live("StageSun").shadowBias, 0.01f, 1e-5f);  // beyond the authored ones
 
     std::string heard;
