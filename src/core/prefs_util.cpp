@@ -36,31 +36,22 @@ std::string DeviceKey()
     return key;
 }
 
+constexpr std::string_view SealMark = "sealed:";  // an earlier version kept the password as it was
+
 std::string Seal(std::string_view text)
 {
     const std::string key = DeviceKey(), iv = Crypto::HmacSha256(key, text).substr(0, 16);
-    return Crypto::ToBase64(iv + Crypto::AesEncrypt(text, key, iv));
-}
-
-/// Else it is a password that an earlier version kept as it was.
-bool IsSealed(std::string_view stored)
-{
-    try {
-        const size_t size = Crypto::FromBase64(stored).size();
-        return size >= 32 && size % 16 == 0;
-    } catch (const CryptoError&) {
-        return false;
-    }
+    return std::string(SealMark) + Crypto::ToBase64(iv + Crypto::AesEncrypt(text, key, iv));
 }
 
 /// None when it was sealed under another key.
 std::optional<std::string> Unseal(std::string_view sealed)
 {
     try {
-        const std::string bytes = Crypto::FromBase64(sealed), key = DeviceKey(), iv = bytes.substr(0, 16);
+        const std::string bytes = Crypto::FromBase64(sealed.substr(SealMark.size())), key = DeviceKey(), iv = bytes.substr(0, 16);
         const std::string text = Crypto::AesDecrypt(std::string_view(bytes).substr(16), key, iv);
         if (Crypto::HmacSha256(key, text).starts_with(iv)) return text;
-    } catch (const CryptoError&) {}
+    } catch (const std::exception&) {}  // also of what is too short
     return std::nullopt;
 }
 
@@ -193,7 +184,7 @@ std::string PrefsUtil::GetString(std::string_view key, std::string_view defaultV
     if (waiting != stringWriteBuffer.end()) return waiting->second;
     const std::string stored = Preferences::GetText(key, defaultValue);
     if (key != PrefsKey::LOGIN_PASSWORD || !Preferences::Has(key)) return stored;
-    if (IsSealed(stored)) return Unseal(stored).value_or(std::string(defaultValue));
+    if (stored.starts_with(SealMark)) return Unseal(stored).value_or(std::string(defaultValue));
     SetStringImmediately(key, stored);
     return stored;
 }

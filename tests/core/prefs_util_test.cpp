@@ -93,9 +93,11 @@ TEST_F(Prefs, APasswordIsStoredUnderTheDevicesOwnKey)
 {
     const RunFolder folder;
     const std::string key = PrefsKey::LOGIN_PASSWORD;
-    Preferences::SetText(key, "from an earlier version");
-    EXPECT_EQ(PrefsUtil::GetString(key, ""), "from an earlier version");
-    EXPECT_EQ(Preferences::GetText(key).find("earlier"), std::string::npos);
+    for (const std::string& plain : {std::string("from an earlier version"), std::string(64, 'e')}) {  // also a digest
+        Preferences::SetText(key, plain);
+        EXPECT_EQ(PrefsUtil::GetString(key, ""), plain);
+        EXPECT_EQ(Preferences::GetText(key).find(plain), std::string::npos);
+    }
 
     for (const std::string password : {"secret", ""}) {
         PrefsUtil::SetString(key, password);
