@@ -44,7 +44,7 @@ local function dance()
     dancer.stopCallback = function() ended = true end
     dancer:Play()
     tour.await("the end of the dance", function() return ended end)
-    tour.checkNear(farthest, 3, 0.15, "how far the dance leads")
+    tour.checkNear(farthest, 3, 0.4, "how far the dance leads")  -- in the last frame before its end
     tour.checkNear(dancer.modelTransform.localPosition, Vector3(0, 0, 0), 0.001, "the dancer afterwards")
     dancer:Destroy()
 end
