@@ -158,8 +158,14 @@ TEST_ALONE(WeatherTest, SnowFallsAtOnceAndSettlesSlowly)
     WeatherLua::SetWeather(Sunny, 2);
     Play(0.4);
     EXPECT_TRUE(RateOf("snow") == 0 && WeatherContext::coverSnow());
+    Play(0.6);
+    const float before = WeatherContext::snowCoverAmount;
+    WeatherLua::SetUnderWater(true);
+    WeatherLua::SetUnderWater(false);
+    Play(FRAME);
+    EXPECT_NEAR(WeatherContext::snowCoverAmount, before, 0.05f) << "after a dive";
 
-    Play(1.7);
+    Play(1.1);
     WeatherLua::SetWeather(Snow, 2);
     Play(1.2);
     for (const int next : {Sunny, Snow, Rain}) {

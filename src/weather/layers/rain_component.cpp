@@ -173,9 +173,11 @@ void RainComponent::Reset()
 void RainComponent::SetUnderWater()
 {
     const float amount = amount_;
+    const bool lags = coverLags;
     Reset();
     current.enabled = true;
     amount_ = amount;
+    coverLags = lags;
 }
 
 void RainComponent::ResetLightning()
