@@ -133,8 +133,6 @@ vec3 LookUp(sampler2D strip, vec3 color, vec3 size)
     return mix(texture(strip, at).rgb, texture(strip, at + vec2(size.y, 0)).rgb, slice - below);
 }
 
-const vec3 White = vec3(0.93, 0.99, 1.08);  // as it must be drawn to look white after the world's grading
-
 /// How much snow lies on what faces `up`, while _RAINMAP. Some sticks to walls and hedges.
 float SnowOn(vec3 up)
 {
@@ -144,7 +142,7 @@ float SnowOn(vec3 up)
 /// What stands in the open while _RAINMAP: wet, or under snow.
 vec3 Weathered(vec3 color, vec3 up)
 {
-    return mix(color * (1 - 0.2 * _RainSnowParams.x * max(up.y, 0)), White, SnowOn(up));
+    return mix(color * (1 - 0.2 * _RainSnowParams.x * max(up.y, 0)), vec3(0.93, 0.99, 1.08), SnowOn(up));
 }
 
 /// The light that moving water throws on what faces `up` below it, while there is a picture of it.

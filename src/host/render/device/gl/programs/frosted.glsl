@@ -32,10 +32,11 @@ void main()
     vec2 at = clip.xy / clip.w * 0.5 + 0.5;
 #ifdef HAS_BlurTex
     const float softness = 3;  // halvings of the picture
-    vec2 step = exp2(softness) * 0.5 / vec2(textureSize(_BlurTex, 0));
-    vec3 behind = 0.25 * (textureLod(_BlurTex, at + step, softness) + textureLod(_BlurTex, at - step, softness) +
-                          textureLod(_BlurTex, at + vec2(step.x, -step.y), softness) +
-                          textureLod(_BlurTex, at + vec2(-step.x, step.y), softness)).rgb;
+    vec2 reach = exp2(softness) / vec2(textureSize(_BlurTex, 0)) * TargetSize.xy;
+    reach = max(reach.x, reach.y) * TargetSize.zw;  // alike across and up, also where that picture is wider than the screen
+    vec3 behind = vec3(0);
+    for (int i = 0; i < 16; ++i)
+        behind += textureLod(_BlurTex, at + (vec2(i % 4, i / 4) - 1.5) * 0.4 * reach, softness).rgb / 16;
 #else
     vec3 behind = texture(_GrabUI, at).rgb;
 #endif

@@ -92,7 +92,7 @@ void main()
     float whole = (1 - open) * far;
     vec3 sun = SunColor.rgb * _ScatterColor.rgb * light * far, sides = SkyLight.rgb * _AmbientColor.rgb * whole;
     vec4 fog = FogInSky(way * entry);
-    float white = 0.5 + 0.5 * min(dot(_CloudAmbient.rgb, vec3(0.5)), 1);
-    result = vec4(mix(Lit(White * white, (sun + sides) / max(whole, 0.001)), fog.rgb, fog.a) * whole, whole);
+    vec3 white = vec3(0.95, 0.97, 1.08) * (0.5 + 0.5 * min(dot(_CloudAmbient.rgb, vec3(0.5)), 1));  // the world's grading is warm
+    result = vec4(mix(Lit(white, (sun + sides) / max(whole, 0.001)), fog.rgb, fog.a) * whole, whole);
 }
 #endif
