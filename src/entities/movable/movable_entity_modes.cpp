@@ -143,14 +143,13 @@ void MovableEntity::EnterWater(bool transition, bool fromJump, float offset)
     if (const auto view = animatorView()) {
         view->SetTrigger(AnimatorView::SWIM_END_HASH, false);
         view->BreakSkillAnim(0);
-        view->LockPose(PoseLock::Swim, false);  // and that of scripts
-        if (!isFly()) {
+        if (!isFly() && !isInRide() && !InDeadState()) {
             if (transition)
                 view->SetTrigger(AnimatorView::ANIM_SWIM_ENTER_TRIGGER, true);
             else if (fromJump)
-                PlayAnimation(AnimatorView::ANIM_JUMP_TO_SWIM_HASH, 0, 0.1f);
+                ForcePlayAnimation(AnimatorView::ANIM_JUMP_TO_SWIM_HASH, 0, 0.1f);
             else
-                PlayAnimation(AnimatorView::ANIM_SWIM_HASH, 0, 0);
+                ForcePlayAnimation(AnimatorView::ANIM_SWIM_HASH, 0, 0);
         }
     }
     LockPose(PoseLock::Swim, true);

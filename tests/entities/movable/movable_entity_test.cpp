@@ -222,9 +222,14 @@ TEST_F(MovableEntityTest, WaterLocksTheAnimationsUntilItIsLeft)
     entity->PlayAnimation("wave", 0, 0);
     EXPECT_TRUE(plays("wave"));
 
-    entity->LockPose(Draxen::Game::PoseLock::Ride, true);
+    entity->ChangeRideState(true);
     entity->ChangeSwimState(true, false, false, 0);
     EXPECT_TRUE(plays("wave")) << "who rides into the water keeps his seat";
+    entity->ChangeSwimState(false, false, false, 0);
+    entity->ChangeRideState(false);
+    entity->ChangeDivingState(true, true);
+    entity->ChangeSwimState(true, false, false, 0);
+    EXPECT_TRUE(plays("swim_idle")) << "who comes up from a dive swims";
 }
 
 TEST_F(MovableEntityTest, AFallIsShownUnlessItRidesOrHasJustFloated)
