@@ -186,6 +186,14 @@ TEST_ALONE(CharacterTracks, APlayerIsLiftedWhereverTheCutsceneIsAndStaysWhereThe
     EXPECT_NEAR(player->position().y, 2, 0.0001) << "moved in the frame in which the clip ended";
     Destroy();
     EXPECT_EQ(player->parent(), home);
+
+    Mark("post", {7, 7, 7});
+    Begin();
+    Play(0.1);
+    player->SetParent(Find("post").Get());
+    player->SetLocalPosition({});
+    Destroy();
+    EXPECT_EQ(player->parent(), Find("post").Get()) << "the scripts have seated him there";
 }
 
 TEST_ALONE(CharacterTracks, ALiftedPlayerWhoIsMovedAndReplacedOutlivesTheCutscene)

@@ -206,7 +206,7 @@ public:
 
     void OnPause(Playable, const FrameData&) override
     {
-        if (target) target->SetParent(root.Get());
+        LeaveHelper();
         Utils::DeleteObjectOf(std::exchange(helper, nullptr));
     }
 
@@ -216,15 +216,20 @@ private:
     /// Above the cutscene's root, which the scripts may move.
     float HeightOfTarget() const { return (root ? root->InverseTransformPoint(target->position()) : target->position()).y; }
 
+    /// Whom the scripts have seated elsewhere stays there.
+    void LeaveHelper() const
+    {
+        if (helper && target && target->parent() == helper.Get()) target->SetParent(root.Get());
+    }
+
     void LiftTo(float height)
     {
         const float before = std::exchange(lift, height);
         if (!target) return;
         const bool isLifted = std::abs(HeightOfTarget() - liftedTo) < std::abs(before) / 2;
-        if (const float step = height - (isLifted ? before : 0); step != 0 || height != before) {
-            target->SetParent(root.Get());  // the helper is placed anew, or goes
+        if (height != before) LeaveHelper();  // it is placed anew
+        if (const float step = height - (isLifted ? before : 0); step != 0)
             target->SetPosition(target->position() + Vector3(0, step, 0));
-        }
         liftedTo = HeightOfTarget();
     }
 
