@@ -123,7 +123,12 @@ local function loseDetail(player, neighbour)
 end
 
 function chapter.play()
-    local player = dz.me.entity
+    local me, player = dz.me, dz.me.entity
+    tour.afterwards(function()  -- wherever it is broken off
+        player:RemoveBoneScaleInfo("Bip001 Head")
+        player:ChangeWeaponState(0, false)
+        player:ChangeModel(looks.record(me.look))
+    end)
     look(5)
     changeHairAndHat(player.modelView)
     drawSword(player)
