@@ -67,23 +67,23 @@ std::map<int, int> results;  // not yet asked for
     exit(RUN_ALL_TESTS());
 }
 
-/// Whether another task wouldn't take time from any other, of whatever program.
-bool HasIdleCore()
+/// Two tasks for each core, of whatever programs: those with many tests get more of a busy machine, and end with the others.
+bool HasRoom()
 {
     double load[3];
     unsigned running = 0;
     std::ifstream("/proc/loadavg") >> load[0] >> load[1] >> load[2] >> running;
-    return running <= std::thread::hardware_concurrency();
+    return running <= 2 * std::thread::hardware_concurrency();
 }
 
-/// Runs a copy of this process for each test of a line until that is closed: one at any time, and more on idle cores.
+/// Runs a copy of this process for each test of a line until that is closed: one at any time, and more where there is room.
 void Serve(const Line& waiting)
 {
     signal(SIGCHLD, [](int) {});
     std::map<pid_t, int> copies;  // and their tests
     for (;;) {
         pollfd line{waiting.reader, POLLIN, 0};
-        const bool takesMore = copies.empty() || (copies.size() < std::thread::hardware_concurrency() && HasIdleCore());
+        const bool takesMore = copies.empty() || (copies.size() < std::thread::hardware_concurrency() && HasRoom());
         if (takesMore && poll(&line, 1, copies.empty() ? -1 : 0) > 0) {
             int test;
             if (!waiting.Read(test)) return;
