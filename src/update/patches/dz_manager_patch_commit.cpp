@@ -95,16 +95,14 @@ DzErrorCode DzManager::CommitTasks(const DownloadTasks& tasks)
     bool isSynced = true;
     const auto take = [&](const ResIndex& file) {
         arrived.push_back(&file);
-        if (StaysLoose(file)) {
-            isSynced &= file.sync.has_value();  // not out of a data file
+        const bool staysLoose = StaysLoose(file);
+        if (!staysLoose && TakeIntoUpdatePackage(file.absRelPath, file.filePath)) {
+            spent.push_back(file.filePath);
             return true;
         }
-        const bool isTaken = TakeIntoUpdatePackage(file.absRelPath, file.filePath);
-        if (isTaken)
-            spent.push_back(file.filePath);
-        else
-            DzUtil::RemovePatchFile(file.absRelPath, true);  // the loose file serves
-        return isTaken;
+        isSynced &= file.sync.has_value();  // it syncs by itself only if it came alone, to stay loose
+        if (!staysLoose) DzUtil::RemovePatchFile(file.absRelPath, true);  // the loose file serves
+        return staysLoose;
     };
 
     for (const Held<DownloadTask>& task : tasks) {

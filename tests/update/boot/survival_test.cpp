@@ -3,6 +3,7 @@
 
 #include "core/file_util.h"
 #include "core/text.h"
+#include "host/assets/packed_files.h"
 #include "host/device/whole_file.h"
 #include "host/object/json.h"
 #include "update/dz_util.h"
@@ -42,6 +43,22 @@ protected:
                 while (!HasFailure() && (Restore(prepared), (this->*attempt)(goal, PointOf(turn)))) turn += step;
                 EXPECT_TRUE(turn > 0 || HasFailure()) << "the faults don't strike";
             }
+        });
+    }
+
+    /// Expects that the next start, against `nextSite`, has all that the body left.
+    void CutPowerBehind(const std::string& site, const std::string& nextSite, const Body& body)
+    {
+        Start(site, [&](Session& session) {
+            DiskFaults::CutPowerAt(INT32_MAX);
+            body(session);
+            if (HasFailure()) return;
+            DiskFaults::CutPowerAt(1);
+            ReplaceFile(Sandbox("last"), "change");
+        });
+        Start(nextSite, [&](Session& session) {
+            ASSERT_EQ(session.Boot(), End::Game) << session.Faults();
+            session.ExpectCurrent(Build(nextSite), {"base", "ext_0"});
         });
     }
 
@@ -137,17 +154,15 @@ TEST_ALONE(Survival, PackInstall)
 
 TEST_ALONE(Survival, APowerCutBehindAnInstall)
 {
-    Start("1.0.1", [&](Session& session) {
-        DiskFaults::CutPowerAt(INT32_MAX);
-        Update(session, Build("1.0.1"), {"base"});
-        session.Play(Session::Packs().StartInstallResPack("ext_0"));
-        DiskFaults::CutPowerAt(1);
-        ReplaceFile(Sandbox("last"), "change");
-    });
-    Start("1.0.1", [&](Session& session) {
-        ASSERT_EQ(session.Boot(), End::Game) << session.Faults();
-        session.ExpectCurrent(Build("1.0.1"), {"base", "ext_0"});
-    });
+    for (const bool takesLooseFiles : {false, true}) {
+        SCOPED_TRACE(takesLooseFiles);
+        fs::remove_all(Sandbox(""));
+        CutPowerBehind("1.0.1", "1.0.1", [&](Session& session) {
+            Update(session, Build("1.0.1"), {"base"});
+            if (takesLooseFiles) KwolFileUtil::RemoveFileSystemV2(Session::Packs().UpdateDzId);
+            session.Play(Session::Packs().StartInstallResPack("ext_0"));
+        });
+    }
 }
 
 TEST_ALONE(Survival, APowerCutBehindAPreFetchThatWasApplied)
@@ -157,18 +172,11 @@ TEST_ALONE(Survival, APowerCutBehindAPreFetchThatWasApplied)
         fs::remove_all(Sandbox(""));
         for (const char* site : {"1.0.1+", "1.0.2"}) Configure(site, "fullDataValidRatio", validRatio);
         StartAndUpdate("1.0.1+", {"base", "ext_0"});
-        Start("1.0.1+", [&](Session& session) {
-            DiskFaults::CutPowerAt(INT32_MAX);
+        CutPowerBehind("1.0.1+", "1.0.2", [&](Session& session) {
             ASSERT_EQ(session.Boot(), End::Game) << session.Faults();
             PreFetch(session);
             session.site = "1.0.2";
             ASSERT_EQ(session.RestartFromScripts(), End::Game) << session.Faults();
-            DiskFaults::CutPowerAt(1);
-            ReplaceFile(Sandbox("last"), "change");
-        });
-        Start("1.0.2", [&](Session& session) {
-            ASSERT_EQ(session.Boot(), End::Game) << session.Faults();
-            session.ExpectCurrent(Build("1.0.2"), {"base", "ext_0"});
         });
     }
 }
