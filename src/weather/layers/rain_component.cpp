@@ -36,7 +36,7 @@ void RainComponent::ApplyValue(float amount)
 {
     if (!current.enabled) return Reset();
     amount_ = amount;
-    if (WeatherContext::underWater) return SetUnderWater();
+    if (WeatherContext::underWater) return Stop();  // the next apply above water brings the same weather back
 
     const float rain = WeatherContext::rainAmount = current.settings.rainOn * amount;
     const float snow = WeatherContext::snowAmount = current.settings.snowOn * amount;
@@ -157,7 +157,13 @@ void RainComponent::Reset()
 {
     current.enabled = false;
     coverLags = true;
-    amount_ = WeatherContext::rainAmount = WeatherContext::snowAmount = WeatherContext::snowCoverAmount = 0;
+    amount_ = 0;
+    Stop();
+}
+
+void RainComponent::Stop()
+{
+    WeatherContext::rainAmount = WeatherContext::snowAmount = WeatherContext::snowCoverAmount = 0;
     for (RainParticles& particles : rainParticlesList) particles.Apply(current, 0, 0, 0);
     if (rainSplashActive) rainSplashParticles.Apply(current, 0);
     if (rainScreenActive) rainScreenParticles.Apply(current, 0);
@@ -167,17 +173,6 @@ void RainComponent::Reset()
     ShaderGlobals::SetTexture(Ids::RAIN_RIPPLE_NORMAL, nullptr);
     InvokeStatusChangedEvent();
     ResetLightning();
-}
-
-/// Nothing falls, but the next apply above water brings the same weather back.
-void RainComponent::SetUnderWater()
-{
-    const float amount = amount_;
-    const bool lags = coverLags;
-    Reset();
-    current.enabled = true;
-    amount_ = amount;
-    coverLags = lags;
 }
 
 void RainComponent::ResetLightning()

@@ -35,7 +35,7 @@ public:
     void OnLeaveDynamicShelter();
 
 private:
-    void SetUnderWater();
+    void Stop();
     void PrepareRainParticles();
     void ApplyRainParticles();
     void ApplyGround();
