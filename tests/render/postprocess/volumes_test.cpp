@@ -135,7 +135,7 @@ TEST_ALONE(LayerTest, TheSmallestRequestedResolutionApplies)
 
     const auto portrait = GameObject::Create("portrait");
     const auto lens = portrait->AddComponent<Camera>();
-    portrait->AddComponent<PostProcessLayer>();
+    const auto itsLayer = portrait->AddComponent<PostProcessLayer>();
     Frame();
     lens->SetEnabled(false);
     blur->SetEnabled(false);
@@ -146,6 +146,12 @@ TEST_ALONE(LayerTest, TheSmallestRequestedResolutionApplies)
     blur->SetEnabled(true);
     Frame();
     EXPECT_EQ(ScalableBuffers::scaleX, 0.6f) << "the portrait is blurred";
+    blur->SetEnabled(false);
+    Frame();
+    itsLayer->EnableDynamicResolution(false);
+    blur->SetEnabled(true);
+    Frame();
+    EXPECT_EQ(ScalableBuffers::scaleX, 0.8f) << "the portrait keeps its own resolution, and leaves the world its";
     camera->SetEnabled(true);
     Frame();
     DestroyNow(portrait.Get());

@@ -52,12 +52,11 @@ class RadialBlurRenderer final : public EffectRenderer<RadialBlur>
 public:
     using EffectRenderer::EffectRenderer;
 
-    void OnEnable() override { LowerResolution(true); }
     void OnDisable() override { LowerResolution(false); }
 
     void Render(PostProcessRenderContext& context) override
     {
-        LowerResolution(true);  // another camera's blur may have ended
+        if (context.dynamicResolution) LowerResolution(true);  // each time, as another camera's blur may have ended
         PropertySheet& uber = *context.uberSheet;
         uber.EnableKeyword("RADIAL_BLUR");
         uber.properties.SetFloat("_Strength"_id, settings.blurStrength);
