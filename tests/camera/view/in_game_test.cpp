@@ -51,6 +51,15 @@ TEST_ALONE(CameraInGame, FollowsTheStrollWithoutAllocating)
     EXPECT_EQ(View()->FOVCurve.length(), 4);
 }
 
+TEST_ALONE(CameraInGame, LooksAtADiverWhereHeLies)
+{
+    Run("dz.me:enterDiving() require('game.camera').setView()");
+    Play(2);
+    EXPECT_NEAR(View()->targetY, 0.5f, 0.05f);
+    Run("dz.me:quitDiving() require('game.camera').setView()");
+    EXPECT_NEAR(View()->targetY, 1.5f, 0.02f);
+}
+
 TEST_ALONE(CameraInGame, TellsTheScriptsOfTheNearModeAndOfASteepPhotograph)
 {
     Run("dz.me:standAt(Vector4(0, 0, -10, 0)) dz.me.entity.checkNearModeAvailable = always(true)");

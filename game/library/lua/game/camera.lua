@@ -32,6 +32,7 @@ function camera.setView(view)
         1, 1, 1,                         -- the speeds of a glide
     }
     Draxen.AppFacade.cameraManager:OnChangeViewMode(access)
+    if dz.me and dz.me:isDiving() then Draxen.AppFacade.cameraManager:OnChangeDivingState() end  -- a diver lies
 end
 
 --- The present view, for `setView`.
