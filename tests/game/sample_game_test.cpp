@@ -312,6 +312,9 @@ TEST_ALONE(SampleGame, EscapeClosesPanelsAndThenAsksWhetherToLeave)
     EXPECT_FALSE(GameObject::Find("Leave"));
     press();
     EXPECT_TRUE(GameObject::Find("Leave"));
+    Run("dz.me:standAt(Vector4(0, 0, -10, 0)) place = dz.me.position dz.me:holdStick(Vector3(0, 0, 1))");
+    Play(0.5);
+    EXPECT_TRUE(Lua<bool>("dz.me.position == place")) << "nobody walks behind the question";
     press();
     EXPECT_FALSE(GameObject::Find("Leave"));
     press();

@@ -19,15 +19,13 @@ function cmd.isFuncResInstalled(kind)
     return true
 end
 
-local LEAVE = 9001  -- a panel
-
 --- Closes the panel on top. Where none is open, a panel asks whether to leave the game, and the next Escape closes that one.
 function cmd.keyEscapeDown()
     local ui = dz.global.ui
     if ui:closeLast() then return end
-    local window = ui:open(LEAVE, "Leave").transform:Find("Window")
+    local window = ui:open(ui.LEAVE, "Leave").transform:Find("Window")
     local function onClick(name, act) window:Find(name).gameObject:GetComponent("Host.UI.UIButton").actionClick = act end
-    onClick("Stay", function() ui:close(LEAVE) end)
+    onClick("Stay", function() ui:close(ui.LEAVE) end)
     onClick("Leave", Draxen.Utility.PUtil.QuitGame)
 end
 

@@ -129,7 +129,8 @@ end
 
 function Player:listen()
     local motor = self.motor
-    motor.checkStickMove, motor.checkStickFly, motor.postCheckDiving = always(true), always(true), always(true)
+    motor.checkStickMove = function() return not dz.global.ui:isShown(dz.global.ui.LEAVE) end
+    motor.checkStickFly, motor.postCheckDiving = always(true), always(true)
     motor.checkSprintState = function() return self.isSprinting end
     motor.actionNaviStopped = function(hasArrived) self.walk.hasArrived = hasArrived end
     motor.actionNaviInvalid = function() self.walk.hasArrived = false end

@@ -2,6 +2,7 @@
 
 local ui = {
     CAMERA_TOOL = 17002,  -- a panel that the client knows by this id
+    LEAVE = 9001,         -- the panel that asks whether to leave the game
     zoom = 1,             -- see `fitScreen`
 }
 
