@@ -143,7 +143,7 @@ void MovableEntity::EnterWater(bool transition, bool fromJump, float offset)
     if (const auto view = animatorView()) {
         view->SetTrigger(AnimatorView::SWIM_END_HASH, false);
         view->BreakSkillAnim(0);
-        if (!isFly() && !isInRide() && !InDeadState()) {
+        if (!isFly() && !modelView->isInRide && !InDeadState()) {
             if (transition)
                 view->SetTrigger(AnimatorView::ANIM_SWIM_ENTER_TRIGGER, true);
             else if (fromJump)
@@ -216,6 +216,7 @@ void MovableEntity::Surface()
     if (const auto view = animatorView()) {
         StopDivingMoveAni();
         view->SetBool(AnimatorView::SPRINT_HASH, false);
+        if (isSwimming() && !InDeadState()) ForcePlayAnimation(AnimatorView::ANIM_SWIM_HASH, 0, 0);
     }
 }
 

@@ -216,17 +216,18 @@ TEST_F(MovableEntityTest, WaterLocksTheAnimationsUntilItIsLeft)
         EXPECT_TRUE(plays(jumpPrepare ? "dive_idle" : "dive_start"));
         EXPECT_TRUE(entity->SetDivingSprint(true)) << "surfacing ends a sprint";
         entity->ChangeDivingState(false, false);
+        EXPECT_TRUE(plays("swim_idle")) << "who comes up from a dive swims on";
     }
 
     entity->ChangeSwimState(false, false, false, 0);
     entity->PlayAnimation("wave", 0, 0);
     EXPECT_TRUE(plays("wave"));
 
-    entity->ChangeRideState(true);
+    entity->modelView->isInRide = true;
     entity->ChangeSwimState(true, false, false, 0);
     EXPECT_TRUE(plays("wave")) << "who rides into the water keeps his seat";
     entity->ChangeSwimState(false, false, false, 0);
-    entity->ChangeRideState(false);
+    entity->modelView->isInRide = false;
     entity->ChangeDivingState(true, true);
     entity->ChangeSwimState(true, false, false, 0);
     EXPECT_TRUE(plays("swim_idle")) << "who comes up from a dive swims";

@@ -253,7 +253,7 @@ end
 function Player:changeMove()
     local speeds = {walk = self.speed, ride = RIDE_SPEED, fly = self.flySpeed, dive = self.divingSpeed}
     local speed = speeds[self.mode]
-    self.entity:SetAnimatorBool("onFoot", self.mode == "walk")  -- else he sits, or swims
+    self.entity:SetAnimatorBool("dive_end", self.mode ~= "dive")
     world.SetDoing(self.id, doing[self.mode])
     world.SetSpeed(self.id, self.isSprinting and SPRINT_SPEED or math.max(speed, 0))
     self:fitSteps(speed)

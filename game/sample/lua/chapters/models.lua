@@ -85,14 +85,11 @@ end
 local function ride(player)
     local model = player.modelView
     local skeleton = model.skeletonView.skeletonRoot
-    player:SetAnimatorBool("onFoot", false)  -- he sits
-    tour.afterwards(function() player:SetAnimatorBool("onFoot", true) end)
     dress(model, {hair = 2, mount = HORSE})
     tour.checkEqual(skeleton.parent.name, "HP_ride", "where the rider sits")
     tour.picture("rider")
     wait(1)
     tour.check(not model:GetDecorationTransform(HAT), "the hat has gone")
-    player:SetAnimatorBool("onFoot", true)
     dress(model, {hair = 2})
     tour.checkEqual(skeleton.parent.name, "ModelRoot", "where he stands afterwards")
 end
