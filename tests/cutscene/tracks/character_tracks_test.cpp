@@ -191,9 +191,11 @@ TEST_ALONE(CharacterTracks, APlayerIsLiftedWhereverTheCutsceneIsAndStaysWhereThe
     Begin();
     Play(0.1);
     player->SetParent(Find("post").Get());
-    player->SetLocalPosition({});
+    const float seat = player->position().y;
+    player->SetPosition({7, seat, 7});
     Destroy();
     EXPECT_EQ(player->parent(), Find("post").Get()) << "the scripts have seated him there";
+    EXPECT_NEAR(player->position().y, seat, 0.0001);
 }
 
 TEST_ALONE(CharacterTracks, ALiftedPlayerWhoIsMovedAndReplacedOutlivesTheCutscene)

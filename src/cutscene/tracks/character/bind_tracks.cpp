@@ -210,7 +210,10 @@ public:
         Utils::DeleteObjectOf(std::exchange(helper, nullptr));
     }
 
-    void OnGraphStop(Playable) override { LiftTo(0); }
+    void OnGraphStop(Playable) override
+    {
+        if (target && target->parent() == root.Get()) LiftTo(0);
+    }
 
 private:
     /// Above the cutscene's root, which the scripts may move.
