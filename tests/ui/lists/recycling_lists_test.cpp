@@ -275,6 +275,16 @@ TEST_F(Lists, TheEndsOfAVerticalListAreToldInOrder)
     EXPECT_NEAR(content->anchoredPosition().y, content->rect().height - 500, 0.01f);
 }
 
+TEST_F(Lists, ALayoutStaysWhereTheWheelHasTurnedIt)
+{
+    const auto list = AddLayout<UILoopVerticalLayout>(1, 100);
+    list->scrollSensitivity = 110;
+    list->ForwardRefresh(100, 0), Step();
+    for (const float notches : {1.0f, 20.0f}) InputDriver::MouseMove(ScreenCentre), InputDriver::Scroll(-notches), Step();
+    FrameLoop::RunFor(1);
+    EXPECT_EQ(list->GetFirstShowItemIndex(), 22);
+}
+
 TEST_F(Lists, AViewThatGrowsIsFilledWithoutAScroll)
 {
     const auto layout = AddLayout<UILoopLayout>(1, 30);

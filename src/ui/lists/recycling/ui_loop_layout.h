@@ -35,6 +35,7 @@ public:
     void RemoveItem(int dataIndex);
     virtual void RefreshView();  // after a cell has changed its size
     void OnClear() override;
+    void OnScroll(PointerEvent& event) override { UIScrollRect::OnScroll(event), OnUpdate(); }  // or it would spring back
 
     static void Describe(TypeBuilder<UILoopLayout>& t);
 
