@@ -129,8 +129,8 @@ end
 
 function Player:listen()
     local motor = self.motor
-    motor.checkStickMove = function() return not dz.global.ui:isShown(dz.global.ui.LEAVE) end
-    motor.checkStickFly, motor.postCheckDiving = always(true), always(true)
+    local function isFree() return not dz.global.ui:isShown(dz.global.ui.LEAVE) end
+    motor.checkStickMove, motor.checkStickFly, motor.postCheckDiving = isFree, isFree, always(true)
     motor.checkSprintState = function() return self.isSprinting end
     motor.actionNaviStopped = function(hasArrived) self.walk.hasArrived = hasArrived end
     motor.actionNaviInvalid = function() self.walk.hasArrived = false end
