@@ -31,12 +31,13 @@ void main()
 {
     vec2 at = clip.xy / clip.w * 0.5 + 0.5;
 #ifdef HAS_BlurTex
-    const float softness = 3;  // halvings of the picture
-    vec2 reach = exp2(softness) / vec2(textureSize(_BlurTex, 0)) * TargetSize.xy;
-    reach = max(reach.x, reach.y) * TargetSize.zw;  // alike across and up, also where that picture is wider than the screen
+    vec2 pixel = TargetSize.xy / vec2(textureSize(_BlurTex, 0));  // of that picture, which needn't have the screen's shape
+    float reach = max(TargetSize.x, TargetSize.y) / 64, softness = log2(reach / max(pixel.x, pixel.y));
     vec3 behind = vec3(0);
-    for (int i = 0; i < 16; ++i)
-        behind += textureLod(_BlurTex, at + (vec2(i % 4, i / 4) - 1.5) * 0.4 * reach, softness).rgb / 16;
+    for (int i = 0; i < 16; ++i) {
+        vec2 place = mat2(0.4, 0.1, -0.1, 0.4) * (vec2(i % 4, i / 4) - 1.5);  // aslant: in rows they would leave stripes
+        behind += textureLod(_BlurTex, at + place * reach * TargetSize.zw, softness).rgb / 16;
+    }
 #else
     vec3 behind = texture(_GrabUI, at).rgb;
 #endif
