@@ -6,6 +6,7 @@
 //! fits _TintColor _SrcBlend _DstBlend
 //! when _TOP_VIEW_MASK
 //! when _StopsAtRoofs
+//! when _NearFade
 //! unset _MainTex white
 //! unset _Maintex white
 //! unset _Color 1 1 1 1
@@ -25,6 +26,7 @@ layout(std140) uniform Values {
     vec4 _TopViewAreaParams, _TopViewRSParams;  // the corner and the size of a picture from above; w: how far it sees
     float _Intensity, _VertexAlpha, _DesignAlpha, _Alpha, _Brightness;
     float _DisableClip;  // 1: the mask is an old one
+    float _NearFade;     // metres: what is nearer to the camera is gone, and at twice as many all is there
 };
 uniform sampler2D _MainTex, _Maintex, _Mask;  // a material has one of the two spellings
 uniform sampler2D _TopViewTex;
@@ -43,6 +45,9 @@ void main()
     tint = color * _Color * _ColorTint * _MainColor * _TintColor * 2;
     tint.rgb *= _Intensity;
     tint.a *= _VertexAlpha * _DesignAlpha * _Alpha * _Brightness;
+#ifdef HAS_NearFade
+    tint.a *= clamp(distance(place, CameraPlace.xyz) / _NearFade - 1, 0, 1);
+#endif
 }
 #else
 in vec2 uv;
