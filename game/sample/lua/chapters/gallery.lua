@@ -10,7 +10,6 @@ local AppFacade = Draxen.AppFacade
 local PANEL = 17103
 local LAWN, GALLERY, SKY = Vector4(0, 0, -14, 0), Vector3(0, 0, -8), Vector3(0, 4.2, -3)
 local OUT_OF_SIGHT = Vector3(0, -20, 0)
-local BEFORE_THE_GALLERY = Vector3(0, 1.4, -13.6)
 local LINEAR, NO_EASING = 0, 0
 local SIDE, MOUNT = 720, Vector2(224, 126)  -- of a square photograph on the canvas, and what is round one
 local chapter = {title = "The gallery", place = LAWN}
@@ -87,8 +86,9 @@ local function portrayTeam(board)
     board:StartRendering()
 end
 
---- Takes a picture from elsewhere than the player's camera, without the names that would lie over it.
-local function pictureFrom(eye, name)
+--- Takes a picture of the whole gallery, without the names that would lie over it. On an upright screen it is seen from behind
+--- the player, over his head.
+local function pictureGallery(name)
     local ui, cameras, view = AppFacade.uiManager, AppFacade.cameraManager, Draxen.Game.VirtualCameraDialogue.New()
     local function lookAsBefore()
         cameras:PopVirtualCamera(view, 0, LINEAR, NO_EASING)
@@ -99,11 +99,16 @@ local function pictureFrom(eye, name)
         view:Dispose()
     end)
     ui:HideTopLogo()
-    view:UpdateCameraState(eye, Vector3(0, 0, 0), 45, 1)
+    if Host.Screen.height > Host.Screen.width then
+        view:UpdateCameraState(Vector3(0, 4, -18.6), Vector3(12, 0, 0), 80, 1)
+    else
+        view:UpdateCameraState(Vector3(0, 1.4, -13.6), Vector3(0, 0, 0), 45, 1)
+    end
     cameras:PushVirtualCamera(view, 0, LINEAR, NO_EASING)
     wait(4)
     tour.picture(name)
     lookAsBefore()
+    tour.frames(1)  -- or the firework would still be seen from there
 end
 
 local function exhibit()
@@ -116,7 +121,7 @@ local function exhibit()
     close()  -- the photograph, which was there to be seen meanwhile
     gallery.transform.position = GALLERY
     tour.say("A mirror and portraits stand on the lawn")
-    pictureFrom(BEFORE_THE_GALLERY, "exhibition")
+    pictureGallery("exhibition")
     gallery.transform.position = OUT_OF_SIGHT  -- its pictures would shine at night
 end
 

@@ -24,9 +24,9 @@ local function blendBack(camera, home)
 end
 
 local function greet(home)
-    local shoulder = Vector3(0.6, 1.6, -11)
+    local shoulder, fov = Vector3(0.6, 1.6, -11), Host.Screen.height > Host.Screen.width and 65 or 30
     local dialogue = Draxen.Game.VirtualCameraDialogue.New()
-    dialogue:UpdateCameraState(shoulder, Vector3(0, -8, 0), 30, 1)
+    dialogue:UpdateCameraState(shoulder, Vector3(0, -8, 0), fov, 1)
     push(dialogue, 0.4)
     tour.await("the shot over his shoulder", function() return isAt(shoulder) end, 1)
     tour.picture("shoulder")
