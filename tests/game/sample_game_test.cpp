@@ -216,13 +216,14 @@ TEST_ALONE(SampleGame, PeopleWalkTheirRoundsAndTalk)
 
 TEST_ALONE(SampleGame, ChangesItsMindOnTheWayToAScene)
 {
-    Run("dz.cmd.changeScene(6)");
+    Run("local clock = require 'game.clock' clock.setHour(clock.NIGHT, 0) dz.cmd.changeScene(6)");
     Play(0.1);
     Run("dz.cmd.changeScene(101) dz.cmd.changeScene(5)");
     EXPECT_TRUE(PlayUntil("dz.me and dz.me.walk.hasArrived"));
     EXPECT_EQ(Lua<int>("#dz.entities"), 4);
     EXPECT_EQ(Scenes::count(), 1);
     EXPECT_TRUE(GameObject::Find("House") && GameObject::Find("Old Ben"));
+    EXPECT_TRUE(GameObject::Find("Lamplight/In the evening")) << "it is night here, too";
 }
 
 TEST_ALONE(SampleGame, ATeleportShowsThePlaceOnceItIsThere)

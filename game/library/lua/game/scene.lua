@@ -5,6 +5,7 @@ local scenes = require "data.scenes"
 local account = require "game.account"
 local actors = require "game.actors"
 local camera = require "game.camera"
+local clock = require "game.clock"
 local Player = require "game.player"
 local sceneryShadows = require "game.scenery_shadows"
 local subjects = require "subjects"
@@ -70,6 +71,7 @@ local function enter(id, place, view)
 
     bringPeople(data, place or data.start)
     clientQualityUtils.applyToCamera()
+    clock.lightLamps()
     subjects.tell("enterScene", data)
     print(("scene %d, %s: %d characters"):format(id, data.name, #actors.everyone))
 
