@@ -49,8 +49,9 @@ local function addParts(record, look)
     fill("modelInfoAcc", PHYSIQUE, 0, look.body or 1, look.face or 1, look.hair or 1, 1, "", 0, "")
     arrays.modelInfoAcc[8] = false
     record:InflateModelInfo(true, true)
-    if not look.hairColor then return end
-    fill("hairColorAcc", look.hairColor.r, look.hairColor.g, look.hairColor.b)
+    local dye = look.hairColor or look.hat and Color(1, 1, 1, 1)  -- only dyed hair ends below a hat
+    if not dye then return end
+    fill("hairColorAcc", dye.r, dye.g, dye.b)
     arrays.hairColorAcc[43] = ""
     record.modelInfo:InflateHairColor(14)  -- bits 1 to 3: a bit for each slot that counts
 end

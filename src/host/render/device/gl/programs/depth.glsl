@@ -8,6 +8,7 @@
 //! when _ALPHATEST_ON
 //! when _BURNEFFECT_ON
 //! when _Alpha
+//! when _HAT_ON
 //! unset _Alpha 1
 //! unset _MainTex white
 //! unset _SrcBlend 1
@@ -17,24 +18,37 @@
 layout(std140) uniform Values {
     vec4 _MainTex_ST;
     vec4 _DissolveParam;  // how much of it is gone, from 0 to 1
+    vec4 _HatLine;        // see hair.glsl
     float _Cutoff, _Alpha;
 };
 uniform sampler2D _MainTex;
 
 #ifdef VERTEX
 out vec2 uv;
+#ifdef HAS_HAT_ON
+out float inHat;
+#endif
 
 void main()
 {
+#ifdef HAS_HAT_ON
+    inHat = dot(position, normalize(_HatLine.xyz + vec3(0, 1e-6, 0))) - _HatLine.w;
+#endif
     gl_Position = WorldToClip * (ModelToWorld() * vec4(position, 1));
     uv = uv0.xy * _MainTex_ST.xy + _MainTex_ST.zw;
 }
 #else
 in vec2 uv;
+#ifdef HAS_HAT_ON
+in float inHat;
+#endif
 out vec4 result;
 
 void main()
 {
+#ifdef HAS_HAT_ON
+    if (inHat > 0) discard;
+#endif
 #ifdef HAS_Alpha
     if (Grid() >= _Alpha) discard;
 #endif
