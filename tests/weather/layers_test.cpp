@@ -165,9 +165,14 @@ TEST_ALONE(WeatherTest, SnowFallsAtOnceAndSettlesSlowly)
     Play(FRAME);
     EXPECT_NEAR(WeatherContext::snowCoverAmount, before, 0.05f) << "after a dive";
 
-    Play(1.1);
+    WeatherLua::SetWeather(Snow, 0);
+    Play(FRAME);
+    WeatherLua::LockUIAvatarUnderWater(true);  // meanwhile it melts, and falls anew
+    WeatherLua::SetWeather(Rain, 0);
+    Play(FRAME);
     WeatherLua::SetWeather(Snow, 2);
     Play(1.2);
+    WeatherLua::UnlockUIAvatarUnderWater();
     for (const int next : {Sunny, Snow, Rain}) {
         const float cover = WeatherContext::snowCoverAmount;
         EXPECT_TRUE(cover > 0.1f && cover < 0.4f) << cover;

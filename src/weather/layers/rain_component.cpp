@@ -36,10 +36,12 @@ void RainComponent::ApplyValue(float amount)
 {
     if (!current.enabled) return Reset();
     amount_ = amount;
+    const float rain = current.settings.rainOn * amount, snow = current.settings.snowOn * amount;
+    if (snow < 0.001f || snow > 0.999f) coverLags = snow < 0.5f;
     if (WeatherContext::underWater) return Stop();  // the next apply above water brings the same weather back
 
-    const float rain = WeatherContext::rainAmount = current.settings.rainOn * amount;
-    const float snow = WeatherContext::snowAmount = current.settings.snowOn * amount;
+    WeatherContext::rainAmount = rain;
+    WeatherContext::snowAmount = snow;
     PrepareRainParticles();
     ApplyRainParticles();
     if (rainSplashActive) rainSplashParticles.Apply(current, rain * quality.rainSplashReduce);
@@ -78,7 +80,6 @@ void RainComponent::ApplyGround()
 {
     const RainSettings& s = current.settings;
     const bool raining = WeatherContext::isRaining(), snowing = WeatherContext::isSnowing(), snowLies = s.snowStrength > 0.001f;
-    if (!snowing || WeatherContext::snowAmount > 0.999f) coverLags = !snowing;
     const float snow = snowing ? SnowMaterialAmount(WeatherContext::snowAmount) : 0;
     WeatherContext::snowCoverAmount = s.snowStrength * snow;
 
