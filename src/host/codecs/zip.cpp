@@ -132,6 +132,8 @@ std::optional<std::string> ZipReader::Read(const std::string& entryName) const
 
 void ZipReader::Extract(const std::string& folder, const std::vector<std::string>& patterns, const Progress& progress)
 {
+    std::error_code error;  // the file's own tells more
+    std::filesystem::create_directories(folder, error);
     for (size_t i = 0; i < entries_.size(); ++i) {
         const std::string& name = entries_[i].name;
         const std::string fileName = std::filesystem::path(name).filename();
@@ -140,7 +142,6 @@ void ZipReader::Extract(const std::string& folder, const std::vector<std::string
         if (!HostPaths::StaysBelow(name)) throw CompressionError(path + " holds a file for another folder: " + name);
 
         const std::string target = folder + "/" + name;
-        std::error_code error;  // the file's own tells more
         std::filesystem::create_directories(std::filesystem::path(target).parent_path(), error);
         if (!fileName.empty()) Write(i, target, progress);
     }

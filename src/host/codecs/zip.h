@@ -38,7 +38,7 @@ public:
     /// None when there is no such entry. Refuses one beyond `Compression::LargestInMemory`.
     std::optional<std::string> Read(const std::string& entryName) const;
 
-    /// Writes entries below an existing folder, over the files that are there, and onto the disk; a damaged one replaces none.
+    /// Writes entries below a folder, over the files that are there, and onto the disk; a damaged one replaces none.
     /// `written` counts the bytes of the entry at hand.
     /// Patterns like "*_music_*" choose entries by file name, in any case; none takes them all.
     using Progress = std::function<void(const Entry&, int64_t written)>;

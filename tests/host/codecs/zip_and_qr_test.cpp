@@ -30,6 +30,7 @@ TEST(ZipTest, ExtractsWhatIsChosenBelowTheFolder)
     MakeZip(archive, {{"res_EXT_0_1.dz", large}, {"sub/res_ext_0_2.dz", "two"}, {"sub/res_ext_1_1.dz", "other"}});
 
     ZipReader zip(archive);
+    zip.Extract(target, {"*_none_*"});  // nothing, and without a fault
     std::map<std::string, int64_t> written;
     zip.Extract(target, {"*_ext_0_*", "*_none_*"}, [&](const ZipReader::Entry& entry, int64_t bytes) {
         EXPECT_GT(bytes, written[entry.name]);
