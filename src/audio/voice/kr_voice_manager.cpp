@@ -5,11 +5,11 @@
 #include "app/game_manager.h"
 #include "app/lua_manager.h"
 #include "audio/local_files.h"
+#include "core/file_util.h"
 #include "core/game_log.h"
 #include "host/object/describe.h"
 #include "host/object/json.h"
 #include "net/http_manager.h"
-#include "net/save_file.h"
 #include "platform/device/user_permission_manager.h"
 #include "platform/kit/kr_info.h"
 #include "platform/kit/rer_e3d.h"
@@ -101,7 +101,7 @@ void KrVoiceManager::WriteVoiceFileToLocal(std::string_view fileName, std::strin
     const std::optional<std::string> path = GetFilePathByFileName(fileName);
     if (!path) return GameLog::Error("KrVoiceManager WriteVoiceFileToLocal {0}: {1}", fileName, OutsideFolder);
     if (GameLog::DebugEnabled()) GameLog::Warn("KrVoiceManager WriteVoiceFileToLocal {0}", *path);
-    SaveFileToLocal(*path, data);
+    Utility::FileUtil::WriteFile(*path, data);
 }
 
 bool KrVoiceManager::CheckAndRequestPermission()
