@@ -399,6 +399,7 @@ TEST_ALONE(SampleGame, EndingAChapterLeadsToTheListAlsoWhereItLeavesTheScene)
     Run("tour.takeOrder()");
     ASSERT_TRUE(PlayUntil("require('game.scene').isShown() and Host.GameObject.Find('Guide')"));
     Run("require('subjects').add('trip', {play = function() tour.afterwards(require('game.scene').leave) wait(100) end})");
+    GameObject::Find("Guide/Sound")->GetComponent<UIButton>()->actionClick();
     Run("tour.play('trip')");
     Play(1);
     GameObject::Find("Guide/Tour")->GetComponent<UIButton>()->actionClick();
@@ -407,6 +408,7 @@ TEST_ALONE(SampleGame, EndingAChapterLeadsToTheListAlsoWhereItLeavesTheScene)
     ASSERT_TRUE(PlayUntil("require('game.scene').isShown() and Host.GameObject.Find('Guide')"));
     Play(FRAME);
     EXPECT_TRUE(GameObject::Find("Guide/Chapters"));
+    EXPECT_EQ(Lua<std::string>("Host.GameObject.Find('Guide/Sound/Label'):GetComponent('Host.UI.Text').text"), "Sound on");
 }
 
 TEST_ALONE(SampleGame, ATaskCountsDownToItsShowingAndWhoeverHasBegunHasMoreTime)

@@ -2,6 +2,7 @@
 
 local bag = require "game.bag"
 local subjects = require "subjects"
+local prefs = Draxen.Utility.PrefsUtil
 
 local guide = {}
 
@@ -100,9 +101,10 @@ local function toggleBag()
     guide.bag = bag.open()
 end
 
-local function setSilent(isSilent)
-    Draxen.AppFacade.audioManager:SetVolumeMain(isSilent and 0 or 1)
-    setUp(part("Sound"), isSilent and "Sound on" or "Sound off", function() setSilent(not isSilent) end)
+local function setVolume(volume)
+    Draxen.AppFacade.audioManager:SetVolumeMain(volume)
+    prefs.SetInt("volume", volume)
+    setUp(part("Sound"), volume == 0 and "Sound on" or "Sound off", function() setVolume(1 - volume) end)
 end
 
 --- Ends the chapter that plays. The list follows, also when it ends under the finger, or leaves the scene.
@@ -119,7 +121,7 @@ local function show()
     panel = manager:InstantiateItem("GUI/prefabs/Guide.prefab", manager.uiRootCanvas.transform, true)
     listChapters()
     setUp(part("Bag"), "Bag", toggleBag)
-    setSilent(false)
+    setVolume(prefs.GetInt("volume", 1))
     setUp(part("Tour"), "Tour", guide.toggleChapters)
     fit()
     local window = Draxen.AppFacade.winSizeManager
