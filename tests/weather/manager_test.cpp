@@ -199,7 +199,7 @@ TEST_ALONE(WeatherTest, ASceneChangeResetsTheWeatherUnlessACutsceneHoldsIt)
         ASSERT_TRUE(PlayUntil("dz.me"));
         Play(0.2);
     };
-    WeatherLua::SetWeather(Rain, 0);
+    Run("require('game.clock').setWeather(1, 0)");
     WeatherLua::ApplyCustomProfile("eclipse", 0);
     GoTo(House);
     changeScene();
@@ -337,6 +337,7 @@ TEST_ALONE(WeatherTest, ARestartOnAMovingShelterBringsTheStormBack)
     Run("Draxen.CommonInterface.ChangeToGameClean()");
     Play(5);
     ASSERT_TRUE(PlayUntil("dz.me"));
+    WeatherLua::SetWeather(Storm, 0);
     Play(0.2);
     EXPECT_FALSE(WeatherContext::underWater || WeatherContext::closeCharacterComponent);
     EXPECT_FALSE(first);

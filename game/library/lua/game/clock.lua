@@ -9,16 +9,12 @@ local clock = {
 clock.hour, clock.weather = clock.DAY, clock.SUNNY
 
 --- A scene's object "Lamplight" may have a child "In the evening", with lamps that shine from dusk until the morning.
-function clock.lightLamps()
-    local light = Host.GameObject.Find("Lamplight")
-    local lamps = light and light.transform:Find("In the evening")
-    if lamps then lamps.gameObject:SetActive(clock.hour >= clock.DUSK) end
-end
-
 function clock.setHour(hour, seconds)
     clock.hour = hour
     WeatherLua.SetHour(hour, seconds)
-    clock.lightLamps()
+    local light = Host.GameObject.Find("Lamplight")
+    local lamps = light and light.transform:Find("In the evening")
+    if lamps then lamps.gameObject:SetActive(hour >= clock.DUSK) end
 end
 
 function clock.setWeather(weather, seconds)

@@ -71,7 +71,8 @@ local function enter(id, place, view)
 
     bringPeople(data, place or data.start)
     clientQualityUtils.applyToCamera()
-    clock.lightLamps()
+    clock.setHour(clock.hour, 0)  -- also for this scene's lamps
+    clock.setWeather(clock.weather, 0)
     subjects.tell("enterScene", data)
     print(("scene %d, %s: %d characters"):format(id, data.name, #actors.everyone))
 
