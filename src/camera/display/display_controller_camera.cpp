@@ -34,8 +34,9 @@ void DisplayController::ReturnVirtualCameras()
     if (cameraTransfer) cameraTransfer->PopVirtualCamera();
     auto& processor = Game::VirtualCameraProcessor::master();
     if (!AppFacade::cameraManager || !processor.Serves(cameraTransfer.Get())) return;
-    processor.OwnCameraView(AppFacade::cameraManager->GetCameraView().Get());
-    processor.ForceProcess();  // the view may have had its turn in this frame
+    const Ref<Game::CameraView> world = AppFacade::cameraManager->GetCameraView();
+    processor.OwnCameraView(world.Get());
+    if (world && !world->inFixCameraMode) processor.ForceProcess();  // the view may have had its turn in this frame
 }
 
 void DisplayController::Ease()

@@ -324,6 +324,14 @@ TEST_ALONE(StageTest, AStageThatReplacesAnotherStaysShownAndStillGivesTheWorldIt
     EXPECT_AT(Manager::CameraManager::worldCamera()->transform(), 7, 7, 7) << "also where that is late in a frame";
     FrameLoop::Step(FRAME);
     EXPECT_AT(Manager::CameraManager::worldCamera()->transform(), 7, 7, 7) << "in the frame in which the stage goes";
+
+    const Ref<DisplayController> last = Utility::UIUtil::InstantiatePlayerSceneDisplayPlayer();
+    const Ref<Game::CameraView> world = AppFacade::cameraManager->GetCameraView();
+    world->SetFixCameraParams(5, 5, 5, 0, 0, 0, 50);
+    Play(0.1);
+    Utility::UIUtil::DestroyPlayerSceneDisplayPlayer(last.Get());
+    EXPECT_AT(Manager::CameraManager::worldCamera()->transform(), 5, 5, 5) << "a fixed shot goes before";
+    world->SetCameraUnFix();
     Game::VirtualCameraProcessor::master().ClearStack();
     Play(0.1);
     EXPECT_FALSE(isShown() || Game::ShaderView::isInPlayer);
