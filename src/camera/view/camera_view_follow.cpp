@@ -24,7 +24,6 @@ void CameraView::UpdateMainPlayerCamera()
 {
     isFollowing = true;
     if (!lookAtTransform || (forbidChangeCamera && !UpdateCameraInForbidChange())) return;
-    CheckEnterNearMode();
     UpdateCameraRotateInFPDMode();
     UpdateLerpTargetY();
     UpdateFootIKYOffset();
@@ -32,6 +31,7 @@ void CameraView::UpdateMainPlayerCamera()
     UpdateAutoRotate();
     if (cameraWillMoving) {
         UpdateCameraDistance();
+        CheckEnterNearMode();
         UpdateTempTargetY();
         SetCurveChange();
         UpdateFlyCombatCamera();

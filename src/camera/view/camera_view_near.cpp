@@ -17,7 +17,7 @@ void CameraView::CheckEnterNearMode()
     const auto me = AppFacade::me();
     if (!me) return;
     if (me->checkNearModeAvailable()) return NewEnterNearMode();
-    ResetDistance(enterNearModeDist);
+    ResetDistance(std::min(lastTargetDistance, enterNearModeDist));  // whoever was nearer stays there
     curScaleSpeed = 0;
 }
 

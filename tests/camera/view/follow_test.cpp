@@ -83,6 +83,9 @@ TEST_F(FollowTest, ZoomsIntoTheNearModeAndOut)
     };
     zoomIn();
     EXPECT_EQ(view->currentDistance, 3.3f);
+    view->ResetDistance(2.5f);
+    zoomIn();
+    EXPECT_EQ(view->currentDistance, 2.5f) << "whoever is nearer already isn't thrown out";
     EXPECT_FALSE(view->inNearMode);
 
     isAvailable = true;
