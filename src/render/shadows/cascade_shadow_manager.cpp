@@ -276,8 +276,10 @@ bool CascadeShadowManager::RemoveRenderer(GameObject* object)
 
 bool CascadeShadowManager::AddRenderers(GameObject* object)
 {
+    if (!object) return false;
+    object->Collect(offered);
     bool any = false;
-    for (const Ref<Renderer>& renderer : Shadows::RenderersOf(object)) any |= AddRenderer(renderer.Get());
+    for (const Ref<Renderer>& renderer : offered) any |= AddRenderer(renderer.Get());
     return any;
 }
 

@@ -136,6 +136,7 @@ private:
     std::unordered_map<int32_t, RenderData> renderDic;  // by the renderer's id
     std::vector<RenderData*> renderDataList;            // in the order of adding
     std::vector<RenderData*> batch;
+    std::vector<Ref<Renderer>> offered;  // kept for its memory: scripts offer a growing scene again and again
 
     float shadowDistance = 0;
     float lightOffset = 100, nearPlaneDistance = 0.1f, farPlaneDistance = 300;
