@@ -38,7 +38,7 @@ constexpr char BallLevels[] = R"(, "lodRanges": [20], "lodAssets": [5], "shaderL
 
 constexpr Sort sorts[] = {
     {"ground", 0, Ground, 0, {0, -1, 0}, 2, 128, {128, 2, 128}, R"(, "terrain": true, "lightmapConfigIndices": [0])"},
-    {"hill", 1, Ball, 900, {0, 0, 0}, 2, 320, {90, 60, 90}},
+    {"hill", 1, Ball, 900, {0, -8, 0}, 2, 320, {90, 60, 90}},
     {"tower", 2, Block, 200, {0, 10, 0}, 2, 130, {6, 20, 6}, BlockLevels},
     {"house", 3, Block, 90, {0, 2, 0}, 4, 56, {8, 4, 6}, BlockLevels},
     {"tree", 4, Tree, 55, {3, 4, 3}, 8, 30, {4, 6, 4}, BallLevels},
