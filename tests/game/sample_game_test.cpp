@@ -388,6 +388,7 @@ TEST_ALONE(SampleGame, TheInterfaceFollowsTheWindowsSize)
         const float room = ui.uiRootCanvasRt()->rect().width;
         EXPECT_NEAR(ui.ScenePositionToCanvasPosition({static_cast<float>(width), 0}).x, room, 0.01f);
         EXPECT_NEAR(Lua<float>("dz.global.ui.zoom"), zoom, 0.001f) << "what must be read";
+        EXPECT_NEAR(Lua<float>("Draxen.AppFacade.cameraManager:GetCurrentFOV()"), width > height ? 45 : 65, 0.1f);
         EXPECT_NEAR(GameObject::Find("Guide/Tour")->GetComponent<RectTransform>()->rect().width, 240 * zoom, 0.01f);
         EXPECT_NEAR(GameObject::Find("Guide/Help")->GetComponent<RectTransform>()->rect().width, std::min(1320 * zoom, room - 32),
                     0.01f);

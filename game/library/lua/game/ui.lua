@@ -102,6 +102,8 @@ function ui.fitScreen()
     local room = Vector2(height > width and 1320 or 1920, 1080)  -- in units
     ui.zoom = math.max(READABLE / math.min(width / room.x, height / room.y), 1)
     Draxen.AppFacade.uiManager.uiRootCanvas.gameObject:GetComponent("Host.UI.CanvasScaler").referenceResolution = room
+    local camera = require "game.camera"
+    if require("game.scene").isShown() then camera.setView(camera.view()) end  -- it shows more from top to bottom there
 end
 
 --- Fits the canvas now, and whenever the window has another size. Each scene asks for it, and it is listened to once.
