@@ -2,6 +2,7 @@
 
 #include "core/binary.h"
 #include "core/file_util.h"
+#include "core/game_log.h"
 #include "core/putil.h"
 #include "core/utils.h"
 #include "host/codecs/compression.h"
@@ -126,7 +127,12 @@ public:
         info.next_version = nextVersion;
         info.res_pack_version = std::ranges::find(patches.version_list, info.version, &VersionItem::version)->base_version;
         if (info.min_version.empty()) info.min_version = patches.version_list.front().version;
-        Write(Format("version_{0}.json", line), JsonFields::Write(info).Write(true));
+        const std::string name = Format("version_{0}.json", line);
+        const auto before = ParseRecord<VersionInfo>(ReadWholeFile(folder + "/" + name).value_or(""));
+        if (before && Version::Compare(before->min_version, info.min_version) < 0)
+            DZ::Utils::GameLog::Warn("applications from {0} to below {1} don't start any more: name the oldest in use first",
+                                     before->min_version, info.min_version);
+        Write(name, JsonFields::Write(info).Write(true));
     }
 
 private:
