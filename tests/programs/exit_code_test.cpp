@@ -122,4 +122,6 @@ TEST_ALONE(Program, FailsWithoutItsPackagesOrAFolder)
     ExpectEnd(1, "there is no packed game in /nowhere");
     Play("--frames many");
     ExpectEnd(2, "--frames needs a number");
+    Play("--check --online");
+    ExpectEnd(2, "--check is too fast");
 }

@@ -36,7 +36,7 @@ the whole tour plays in real time, and the game goes on until Ctrl-C.
   --sound FILE       write what is heard to this WAV file
   --draws FILE       write what is drawn to this text file; equal checks write equal files
   --pictures DIR     draw the game and write a picture of each chapter there, also without a screen
-  --online           reach real servers; by default none is reached
+  --online           reach real servers, in real time, so not with --check; by default none is reached
   --quiet            leave messages and harmless warnings out of the log
   --help             show this text
 
@@ -89,5 +89,6 @@ Options Options::Parse(int argc, char** argv)
             options.chapters.push_back(word);
         }
     }
+    if (options.isCheck && options.isOnline) throw std::invalid_argument("--check is too fast for --online");
     return options;
 }
