@@ -84,6 +84,20 @@ std::string IndexV3(const Entries& entries)
     return head.bytes + packed;
 }
 
+Json SettingsOf(const std::string& application)
+{
+    return Json::Parse(ReadWholeFile(application + "/build_settings.json").value_or("{}"));
+}
+
+/// An installed application reads by its own keys whatever it fetches.
+std::string KeysOf(const GameBuild& build)
+{
+    const Json settings = SettingsOf(build.folder);
+    std::string keys;
+    for (const char* name : {"AES_KEY", "AES_IV", "AES_LUA_KEY", "AES_LUA_IV"}) keys += settings.Text(name) + "\n";
+    return keys;
+}
+
 class Site
 {
 public:
@@ -96,6 +110,8 @@ public:
         if (!version || (!isFirst && Version::Compare(build.info.version, patches.latest_version_info.version) <= 0))
             throw std::runtime_error(build.folder + " has no version above that of the build before it");
         if (isFirst) line = Format("{0}_{1}", Utility::PUtil::GetPlatformName(), build.info.branch_name);
+        if (isFirst) keys = KeysOf(build);
+        if (KeysOf(build) != keys) throw std::runtime_error(build.folder + " has other AES keys than the build before it");
 
         VersionItem item{.version = build.info.version};
         const std::vector<std::string> dataFiles = TakeChanges(build);
@@ -229,6 +245,7 @@ private:
 
     const std::string folder;
     std::string line;  // platform and branch
+    std::string keys;
     Entries current, base;
     PatchListInfo patches;
     ResListInfo packs;
@@ -258,7 +275,7 @@ void SiteBuilder::WriteConfig(const std::string& source, const std::string& appl
     const std::string text = ReadWholeFile(source).value_or("");
     if (!ParseRecord<UpdaterConfig>(text))
         throw std::runtime_error(source + " holds no configuration. Was the library's folder packed, too?");
-    const Json settings = Json::Parse(ReadWholeFile(applicationFolder + "/build_settings.json").value_or("{}"));
+    const Json settings = SettingsOf(applicationFolder);
     ReplaceFile(applicationFolder + "/" + UpdateConfig::UPDATE_FILE_NAME,
                 Utility::FileUtil::AESEncrypt(text, settings.Text("AES_KEY"), settings.Text("AES_IV")));
 }

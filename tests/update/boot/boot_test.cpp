@@ -21,6 +21,7 @@
 #include "update/dz_util.h"
 #include "update/language.h"
 #include "update/launcher/init_scene_manager.h"
+#include "update/publish/site_builder.h"
 #include "update/res_update.h"
 #include "update/version_interface.h"
 
@@ -399,6 +400,15 @@ TEST_ALONE(BootTest, AnApplicationBelowTheMinimumIsSentToItsPackage)
         EXPECT_EQ(session.stages.back(), std::string_view(Language::STAGE_ABORTBYPACKAGEUPDATE));
         EXPECT_EQ(Application::openedUrls, (Texts{"shop://game", "shop://game"}));
     });
+}
+
+TEST_ALONE(BootTest, AVersionThatInstalledApplicationsCantReadIsntPublished)
+{
+    const std::string next = folder.path + "/next", site = folder.path + "/new";
+    fs::copy(Build("1.0.1").folder, next, fs::copy_options::recursive);
+    Pack::SiteBuilder::Publish(site, {Build("1.0.0").folder, next});
+    ReplaceFile(next + "/build_settings.json", R"({"AES_LUA_KEY": "another"})");
+    EXPECT_THROW(Pack::SiteBuilder::Publish(site, {Build("1.0.0").folder, next}), std::runtime_error);
 }
 
 TEST_ALONE(BootTest, TheSmallApplicationFetchesItsBaseAfterOneCombinedQuestion)
