@@ -1,5 +1,6 @@
 #include "host/logic/client_world.h"
 
+#include "host/device/whole_file.h"
 #include "host/logic/world_module.h"
 #include "host/scene/time.h"
 
@@ -117,6 +118,7 @@ bool ClientWorld::AskAddresses()
 
 std::optional<std::string> ClientWorld::ReadFile(const std::string& name) const
 {
+    if (auto patched = patchFolder.empty() ? std::nullopt : ReadWholeFile(patchFolder + name)) return patched;
     int32_t size = 0;
     void* const bytes = hooks.readFile ? hooks.readFile(name.c_str(), &size) : nullptr;
     if (!bytes) return {};

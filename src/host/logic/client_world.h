@@ -54,7 +54,8 @@ public:
 
     bool AskAddresses();  // the answer comes with the next `Run`
 
-    std::optional<std::string> ReadFile(const std::string& name) const;  // through the client; none for a missing one
+    std::string patchFolder;                                             // its files go before those that the client reads
+    std::optional<std::string> ReadFile(const std::string& name) const;  // none for a missing one
 
     void Log(LogicLogLevel level, std::string_view line);
 

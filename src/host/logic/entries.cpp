@@ -101,7 +101,7 @@ void regUserLogPrinter(int32_t (*printer)(LogicLogLevel, const char*))
     World().hooks.printLine = printer;
 }
 
-// ---- paths and scripts. This library has none of its own, so it needs no settings for them.
+// ---- paths and scripts. This library has no scripts of its own, so it needs no settings for them.
 
 void addSearchPath(const char* path) {}
 void enalbeExternalLuaScript(int32_t enable) {}
@@ -123,6 +123,7 @@ int32_t setAssetsDebugFilePath(const char* path)
 }
 int32_t setAssetsPatchFilePath(const char* path)
 {
+    World().patchFolder = path;
     return true;
 }
 int32_t setAssetsDefaultFilePath(const char* path)

@@ -1,5 +1,7 @@
 #include "script/voxels/scene_table.h"
 
+#include "app/const/scripts.h"
+#include "core/file_util.h"
 #include "core/game_log.h"
 #include "host/assets/packed_files.h"
 #include "host/logic/entries.h"
@@ -16,7 +18,8 @@ SceneTable::SceneTable(std::string_view name) : cellSize(VoxelDefineData::CellSi
         return;
     }
     const std::string path = Format(VoxelDefineData::VoxelDataPath, VoxelDefineData::DirectoryPrefix, name) + "/info.json";
-    const auto text = KwolFileUtil::ReadAllText(path);
+    auto text = Draxen::Utility::FileUtil::ReadText(Draxen::Const::GameConst::AssetsExtraPatchRootDir() + path);
+    if (!text) text = KwolFileUtil::ReadAllText(path);
     if (!text) {
         GameLog::Error("Can not find Scene Voxel File:{0}", path);
         return;

@@ -1,5 +1,7 @@
 #include "script/voxels/scene_table.h"
 
+#include "app/const/scripts.h"
+#include "core/file_util.h"
 #include "script/voxels/voxel_runtime.h"
 #include "support/captured_log.h"
 #include "support/voxel_scene_files.h"
@@ -75,6 +77,22 @@ TEST_F(SceneTableTest, ReadsItsDescriptionFromThePackages)
         EXPECT_FALSE(none.InitScene(false)) << name;
     }
     EXPECT_EQ(log.Count(host::LogType::Error), 3);
+}
+
+TEST_F(SceneTableTest, PatchedFilesGoBeforeThoseOfThePackages)
+{
+    const std::string root = Draxen::Const::GameConst::AssetsExtraPatchRootDir();
+    Draxen::Core::CoreDll::setAssetsPatchFilePath(root);
+    const auto patch = [&](const char* file, std::string_view text) {
+        ASSERT_TRUE(Draxen::Utility::FileUtil::WriteText(root + "AssetsExtra/Voxel/walled/" + file, text));
+    };
+    patch("info.json", R"({"regionXCount": 2, "regionZCount": 1, "regionXSize": 128, "regionZSize": 128,
+                           "minPosX": -10, "minPosY": -20, "minPosZ": 0})");
+    patch("scene.json", R"([{"shape": "plane", "y": 3}])");
+    SceneTable table("walled");
+    ASSERT_TRUE(table.InitScene(false));
+    EXPECT_TRUE(table.Raycast({80, 9, 10}, {0, -1, 0}, 20, GroundMask, point, data));
+    EXPECT_NEAR(point.y, 3, 0.01);
 }
 
 TEST_F(SceneTableTest, RaysStopAtTheWallAndTheBorder)
