@@ -71,7 +71,7 @@ void MovableEntity::ForceSetPos(float x, float y, float z)
     const Vector3 before = GetPositionVec3(), pos{x, y, z};
     SetAgentPositionAndRotation({x, y, z, clientWorldData.yaw()});
     if (auto* const player = dynamic_cast<EntityMainPlayer*>(this)) {
-        player->ContinueFromHere();
+        player->RebasePlatformOffset();
         player->actionPosReset();
         if (isTornDown()) return;
         if ((pos - before).SquaredLength() > CAMERA_RESET_DISTANCE * CAMERA_RESET_DISTANCE)

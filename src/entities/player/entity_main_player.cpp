@@ -174,7 +174,7 @@ void EntityMainPlayer::CommonUpdate()
     if (inMobileArea || FreeWalkManager::FREE_WALK_MODE) {  // elsewhere the logic moves his jumps and falls
         if (isJumping)
             UpdateJump();
-        else if (!isJumping && isFreeFall())
+        else if (isFreeFall())
             UpdateFreeFall();
         if (isTornDown()) return;  // by the script that heard of the landing
     }

@@ -111,7 +111,7 @@ public:
     void CheckFreeFall(float x, float y, float z, float checkLength);
     void CheckMobileFreeFall();
 
-    void ContinueFromHere();  // after it was put elsewhere, with its own jump and its place on a platform
+    void RebasePlatformOffset();  // after he was put elsewhere, or the platform would take him back
     void SetInMobileArea(bool inArea);
     void EnterMobilePlatform(Entity* platform);
     void ExitMobilePlatform(Entity* platform);
@@ -333,7 +333,6 @@ private:
     static std::optional<Ground> VoxelGround(Vector3 origin, float length);
     void SetAgentHeight(float y, bool updateMaterialId);
     Ref<Transform> PlatformAgent() const;
-    void RebasePlatformOffset();
     void UpdatePlatformOffsetY(float newY);
     void UpdateToplogoHeight();
     void After(uint32_t milliseconds, Callback<void()> step);  // unless it is torn down by then

@@ -160,7 +160,7 @@ void EntityMainPlayer::CheckFreeFall(float x, float y, float z, float checkLengt
         SetFreeFall(true);
         actionSpecialFreeFall(true);
     }
-    if (inMobileArea) RebasePlatformOffset();
+    RebasePlatformOffset();
 }
 
 void EntityMainPlayer::UpdateFreeFall()
@@ -181,7 +181,7 @@ void EntityMainPlayer::UpdateFreeFall()
     }
     SetAgentHeight(pos.y - drop, false);
     freeFallSpeed = std::min(freeFallMaxSpeed, freeFallSpeed + freeFallGravity * seconds);
-    if (inMobileArea) RebasePlatformOffset();
+    RebasePlatformOffset();
 }
 
 void EntityMainPlayer::LandFreeFall()
@@ -214,21 +214,17 @@ void EntityMainPlayer::ExitMobilePlatform(Entity* platform)
     if (platform && platform->id == platformEntId) actionExitMobilePlatform(std::exchange(platformEntId, 0));
 }
 
-void EntityMainPlayer::ContinueFromHere()
-{
-    if (inMobileArea) RebasePlatformOffset();  // or the platform would take it back
-}
-
 void EntityMainPlayer::SetInMobileArea(bool inArea)
 {
     inMobileArea = inArea;
     AppFacade::filterManager->ClearFilterData(id);
-    ContinueFromHere();
+    RebasePlatformOffset();
 }
 
 void EntityMainPlayer::RebasePlatformOffset()
 {
-    if (const Ref<Transform> platform = PlatformAgent()) platformOffset = GetPositionVec3() - platform->position();
+    const Ref<Transform> platform = inMobileArea ? PlatformAgent() : nullptr;
+    if (platform) platformOffset = GetPositionVec3() - platform->position();
 }
 
 void EntityMainPlayer::UpdatePlatformOffsetY(float newY)

@@ -62,7 +62,7 @@ void EntityMainPlayer::OnLeaveSpace()
 void EntityMainPlayer::ForceSyncPosition(Vector4 pos)
 {
     EntityPlayer::ForceSyncPosition(pos);
-    ContinueFromHere();
+    RebasePlatformOffset();
     ResetCurrentSpeed();
     AppFacade::voxelManager->NotifyMainPlayerMove(GetPositionVec3());
 }
