@@ -248,10 +248,9 @@ void MotorView::HandleNavigation()
 void MotorView::FollowAgent()
 {
     if (LogicMovesPlayer()) return;
-    EntityMainPlayer* const player = mainPlayer();
     Vector3 next = navAgent->nextPosition();
     LerpRotation(Level(next - position()));
-    if (player) {
+    if (EntityMainPlayer* const player = mainPlayer()) {
         const float ground = player->GetMapHeight(next.x, next.y, next.z, 3, true);
         next.y = player->isFly() ? std::max(ground, next.y) : ground;
     } else if (entity->isFly()) {
