@@ -75,12 +75,14 @@ void FSMSystem::FsmScan()
             FireEvent(PREPARE_UNLOAD, id);
         }
     });
-    CollectList(dueLayers);
+    CollectLists();
 }
 
-void FSMSystem::CollectList(const TickIntervalManager* dueLayers)
+void FSMSystem::CollectLists()
 {
-    if (!CheckSkipChunk()) dueLayers = nullptr;  // pending work may belong to any layer
+    const bool hasWork =
+        !loadingListBase.empty() || !loadingListNormal.empty() || !unloadingList.empty() || !refreshLodList.empty();
+    const TickIntervalManager* const dueLayers = hasWork ? nullptr : &stream.tickInterMgr;  // the work may be of any layer
     ClearLists();
     RunOnGroup<LodInfo>(BaseGroups(), dueLayers, [&](AssetState state, const int& id, const LodInfo& lod) {
         if (state == LOADING) loadingListBase.push_back(id);
@@ -98,11 +100,6 @@ void FSMSystem::CollectList(const TickIntervalManager* dueLayers)
     if (loadingListNormal.size() >= SortedFrom) std::ranges::sort(loadingListNormal, std::greater(), &WaitingLoad::distance);
     baseLoadAllCount = static_cast<int>(loadingListBase.size());
     normalLoadAllCount = std::min(LoadSystem::NON_BASE_SYNC_LOAD_LIMIT, static_cast<int>(loadingListNormal.size()));
-}
-
-bool FSMSystem::CheckSkipChunk() const
-{
-    return loadingListBase.empty() && loadingListNormal.empty() && unloadingList.empty() && refreshLodList.empty();
 }
 
 void FSMSystem::ClearLists()

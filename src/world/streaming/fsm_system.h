@@ -10,7 +10,6 @@ namespace Draxen::JobStream
 
 class AssetObject;
 class StreamManager;
-class TickIntervalManager;
 
 enum class AssetEvent : uint8_t { PREPARE_LOAD, PREPARE_UNLOAD, ASYNC_DONE, ASYNC_FAILED, ASYNC_CANCEL, CLEAR_ASSET };
 
@@ -51,8 +50,7 @@ public:
 private:
     bool Handle(AssetEvent event, AssetObject& object);  // false when the state doesn't expect the event
     void OnLoaded();
-    void CollectList(const TickIntervalManager* dueLayers);
-    bool CheckSkipChunk() const;
+    void CollectLists();
     void ClearLists();
 
     StreamManager& stream;
