@@ -14,9 +14,7 @@ static void ClearFog()
     ShaderGlobals::SetVector(Ids::FOG_INFO3, Vector4::Zero);
 }
 
-/// The values that the records of both fogs have.
-template <class Settings>
-static void WriteFog(const Settings& s)
+static void WriteFog(const AnyFogSettings& s)
 {
     const float perHeight = 1 / std::max(s.fogHeightDistance, 10.0f), colorSlope = 3 - s.fogColorDuration;
     ShaderGlobals::SetVector(Ids::FOG_INFO1, {s.fogStart, s.fogWeight, s.fogDistanceWeight, s.fogCurve});

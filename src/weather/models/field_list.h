@@ -20,8 +20,8 @@ public:
         if (builder) builder->Name(name);
     }
 
-    template <class T>
-    void Lerp(const char* name, T S::* field)  // not clamped
+    template <class T, class Base>
+    void Lerp(const char* name, T Base::* field)  // not clamped
     {
         if (Blends(name, field)) result->*field = Mix(from->*field, to->*field, t);
     }
@@ -77,8 +77,8 @@ public:
 
 private:
     /// Describes the field instead, if that is this list's job.
-    template <class T>
-    bool Blends(const char* name, T S::* field)
+    template <class F>
+    bool Blends(const char* name, F field)
     {
         if (builder) builder->Saved(name, field);
         return !builder;

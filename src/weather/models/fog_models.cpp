@@ -5,17 +5,15 @@
 namespace Draxen::Weather
 {
 
-void FogSettings::Fields(FieldList<FogSettings>& list)
+static void CommonFields(auto& list)
 {
-    using S = FogSettings;
-    list.Name("Draxen.Weather.FogModel.FogSettings");
+    using S = AnyFogSettings;
     list.Lerp("fogStart", &S::fogStart);
     list.Lerp("fogDistanceWeight", &S::fogDistanceWeight);
     list.Lerp("fogHeightStart", &S::fogHeightStart);
     list.Lerp("fogHeightDistance", &S::fogHeightDistance);
     list.Lerp("fogCurve", &S::fogCurve);
     list.Lerp("fogWeight", &S::fogWeight);
-    list.Lerp("fogWeightLimit", &S::fogWeightLimit);
     list.Lerp("fogSkyColor", &S::fogSkyColor);
     list.Lerp("fogBaseColor", &S::fogBaseColor);
     list.Lerp("fogSunColor", &S::fogSunColor);
@@ -24,6 +22,14 @@ void FogSettings::Fields(FieldList<FogSettings>& list)
     list.Lerp("sunFogWeight", &S::sunFogWeight);
     list.Lerp("fogNoColor", &S::fogNoColor);
     list.Lerp("fogNoColorBright", &S::fogNoColorBright);
+}
+
+void FogSettings::Fields(FieldList<FogSettings>& list)
+{
+    using S = FogSettings;
+    list.Name("Draxen.Weather.FogModel.FogSettings");
+    CommonFields(list);
+    list.Lerp("fogWeightLimit", &S::fogWeightLimit);
     list.Lerp("skyboxFogHeight", &S::skyboxFogHeight);
     list.Lerp("skyboxFogFade", &S::skyboxFogFade);
 }
@@ -38,20 +44,7 @@ void FogSubseaSettings::Fields(FieldList<FogSubseaSettings>& list)
 {
     using S = FogSubseaSettings;
     list.Name("Draxen.Weather.FogSubseaModel.Settings");
-    list.Lerp("fogStart", &S::fogStart);
-    list.Lerp("fogDistanceWeight", &S::fogDistanceWeight);
-    list.Lerp("fogHeightStart", &S::fogHeightStart);
-    list.Lerp("fogHeightDistance", &S::fogHeightDistance);
-    list.Lerp("fogCurve", &S::fogCurve);
-    list.Lerp("fogWeight", &S::fogWeight);
-    list.Lerp("fogSkyColor", &S::fogSkyColor);
-    list.Lerp("fogBaseColor", &S::fogBaseColor);
-    list.Lerp("fogSunColor", &S::fogSunColor);
-    list.Lerp("fogColorHeight", &S::fogColorHeight);
-    list.Lerp("fogColorDuration", &S::fogColorDuration);
-    list.Lerp("sunFogWeight", &S::sunFogWeight);
-    list.Lerp("fogNoColor", &S::fogNoColor);
-    list.Lerp("fogNoColorBright", &S::fogNoColorBright);
+    CommonFields(list);
     list.Lerp("underWaterColor", &S::underWaterColor);
     list.Lerp("underWaterColorScale", &S::underWaterColorScale);
 }

@@ -6,14 +6,14 @@
 namespace Draxen::Weather
 {
 
-struct FogSettings {
+/// What the fogs above and below water have in common.
+struct AnyFogSettings {
     float fogStart = -48;  // distance
     float fogDistanceWeight = 0.2f;
     float fogHeightStart = -90;
     float fogHeightDistance = 300;  // extent of the height fog
     float fogCurve = -24;
     float fogWeight = 0.04f;
-    float fogWeightLimit = 1;
     Color fogSkyColor{0.105f, 0.286f, 0.647f};
     Color fogBaseColor{1, 0.69f, 0.69f};  // near the ground
     Color fogSunColor{0.403f, 0.486f, 0.553f};
@@ -22,6 +22,10 @@ struct FogSettings {
     float sunFogWeight = 1.5f;
     float fogNoColor = 0;  // desaturation with distance
     float fogNoColorBright = 1;
+};
+
+struct FogSettings : AnyFogSettings {
+    float fogWeightLimit = 1;
     float skyboxFogHeight = 0.5f;
     float skyboxFogFade = 0;
 
@@ -39,21 +43,7 @@ struct FogModel : WeatherModel<AirFogSettings> {
     static constexpr char TypeName[] = "Draxen.Weather.FogModel";
 };
 
-struct FogSubseaSettings {
-    float fogStart = -48;  // distance
-    float fogDistanceWeight = 0.2f;
-    float fogHeightStart = -90;
-    float fogHeightDistance = 300;  // extent of the height fog
-    float fogCurve = -24;
-    float fogWeight = 0.04f;
-    Color fogSkyColor{0.105f, 0.286f, 0.647f};
-    Color fogBaseColor{1, 0.69f, 0.69f};  // near the ground
-    Color fogSunColor{0.403f, 0.486f, 0.553f};
-    float fogColorHeight = 0.64f;  // of the line between the upper and the lower colour
-    float fogColorDuration = 1;    // softness of that line
-    float sunFogWeight = 1.5f;
-    float fogNoColor = 0;  // desaturation with distance
-    float fogNoColorBright = 1;
+struct FogSubseaSettings : AnyFogSettings {
     Color underWaterColor{0.3f, 1, 1};
     float underWaterColorScale = 1;
 
