@@ -42,7 +42,6 @@ void RainComponent::ApplyValue(float amount)
 
     WeatherContext::rainAmount = rain;
     WeatherContext::snowAmount = snow;
-    PrepareRainParticles();
     ApplyRainParticles();
     if (rainSplashActive) rainSplashParticles.Apply(current, rain * quality.rainSplashReduce);
     if (rainScreenActive) rainScreenParticles.Apply(current, rain * quality.rainScreenReduce);
@@ -70,6 +69,7 @@ void RainComponent::PrepareRainParticles()
 
 void RainComponent::ApplyRainParticles()
 {
+    PrepareRainParticles();
     const float rain = WeatherContext::rainAmount * quality.rainDropReduce;
     const float snow = SnowParticleAmount(WeatherContext::snowAmount) * quality.snowDropReduce;
     const float mist = amount_ * quality.rainMistReduce;
@@ -227,7 +227,6 @@ void RainComponent::OnEnterShelter(const std::vector<Vector3>& points)
     WeatherLua::OnInShelterChanged(true);
     if (IsFalling()) {
         ShaderGlobals::SetFloat(Ids::RAIN_RIPPLE_STRENGTH, 0);
-        PrepareRainParticles();
         ApplyRainParticles();
     }
     rainScreenParticles.OnEnterShelter();
@@ -243,7 +242,6 @@ void RainComponent::OnLeaveShelter()
     shelterWindows.clear();
     WeatherLua::OnInShelterChanged(false);
     if (IsFalling()) {
-        PrepareRainParticles();
         ApplyRainParticles();
         ShaderGlobals::SetFloat(Ids::RAIN_RIPPLE_STRENGTH, current.settings.rippleStrength * WeatherContext::rainAmount);
     }
@@ -274,9 +272,7 @@ void RainComponent::UpdateDynamicShelterRainPoints()
 {
     if (!WeatherContext::inDynamicShelter) return;
     shelterWindows = DynamicShelterPoints();
-    if (!IsFalling()) return;
-    PrepareRainParticles();
-    ApplyRainParticles();
+    if (IsFalling()) ApplyRainParticles();
 }
 
 void RainComponent::OnLeaveDynamicShelter()
