@@ -233,29 +233,25 @@ void LookAtView::HighQualityLookAtUpdate()
     const bool isInterested = CheckIsOverHeadReturnTime();
     const bool isFree = CheckIsEnableByIdleOrAnimation();
     if (!isInSight || !isInterested || !isFree) return DisallowLookAt(!isFree);
-
-    if (!allowLookAt) {
-        AllowLookAt();
-        PlayBlinkOnce();
-    }
-    if (IKView && lookTo) IKView->RefreshTargetPos(lookTo->position());  // a listener may have ended either
+    TurnToTarget();
 }
 
 void LookAtView::LowLookAtUpdate()
 {
     const bool isInSight = lookTo && CheckPassAngle();
     if (!isInSight || inDisableAnimation) return DisallowLookAt(isInSight);
-
-    if (!allowLookAt) AllowLookAt();
-    if (IKView && lookTo) IKView->RefreshTargetPos(lookTo->position());
+    TurnToTarget();
 }
 
-void LookAtView::AllowLookAt()
+void LookAtView::TurnToTarget()
 {
-    allowLookAt = true;
-    IKView->EnableLookat();
-    lookatEyeballView->SetEnableLookToTarget(isEyeFollowTarget(), false);
-    onLookAtStateChanged.Raise(true);
+    if (!std::exchange(allowLookAt, true)) {
+        IKView->EnableLookat();
+        lookatEyeballView->SetEnableLookToTarget(isEyeFollowTarget(), false);
+        onLookAtStateChanged.Raise(true);
+        if (isHighQualityLookAt()) PlayBlinkOnce();
+    }
+    if (IKView && lookTo) IKView->RefreshTargetPos(lookTo->position());  // a listener may have ended either
 }
 
 void LookAtView::DisallowLookAt(bool immediate)

@@ -54,7 +54,7 @@ private:
     void UpdateLookAtTarget();
     void HighQualityLookAtUpdate();
     void LowLookAtUpdate();
-    void AllowLookAt();
+    void TurnToTarget();
     void DisallowLookAt(bool immediate);
     void UpdateEyeDialtScale();
 
