@@ -42,9 +42,9 @@ void Actor::Follow(Vector3 place, int direction)
 
 void Actor::SetDoing(uint8_t what)
 {
-    const bool flew = doing == DoingFly || doing == DoingFlyStand;
+    const bool wasOnGround = IsOnGround();
     lastDoing = std::exchange(doing, what);
-    if (flew) hasLanded = IsOnGround();
+    if (!wasOnGround) hasLanded = IsOnGround();
     change = std::max(change, Change::Moved);
 }
 

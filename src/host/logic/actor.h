@@ -67,7 +67,7 @@ private:
 
     uint8_t doing = DoingStand, lastDoing = DoingNone;
     bool onWater = false;
-    bool hasLanded = false;  // from a flight, and still has to fall to the ground
+    bool hasLanded = false;  // from a flight or a dive, and still has to fall to the ground
     Change change = Change::None;
     ActorBlock* block = nullptr;
 };

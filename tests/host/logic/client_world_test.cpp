@@ -212,13 +212,15 @@ TEST_F(LogicLibrary, ThePlayerFollowsTheStickUpToAWall)
     Play(0.1);
     EXPECT_GT(player.position.z, z) << "the stick was let go before the next frame";
     hold(0, 0);
-    Script("world.SetDoing(10000, 3)");
-    move(-1, -1, 1899, 1500, 1250, 0, 0, 1);
-    Play(1);
-    EXPECT_EQ(player.place().y, 1500);
-    Script("world.SetDoing(10000, 1)");
-    Play(0.1);
-    EXPECT_EQ(player.place().y, 1100) << "whoever stops flying falls";
+    for (const char* up : {"world.SetDoing(10000, 3)", "world.SetDoing(10000, 5)"}) {
+        Script(up);
+        move(-1, -1, 1899, 1500, 1250, 0, 0, 1);
+        Play(1);
+        EXPECT_EQ(player.place().y, 1500);
+        Script("world.SetDoing(10000, 1)");
+        Play(0.1);
+        EXPECT_EQ(player.place().y, 1100) << "whoever stops flying or swimming falls";
+    }
     EXPECT_EQ(Global("blocked"), 0);  // the stick is no concern of the scripts
     Script("world.Place(10000, 15, 1, 10) world.Walk(10000, {{x = 25, y = 1, z = 10}})");
     Play(2);
