@@ -197,7 +197,7 @@ TEST_F(PackTest, TheSamplesPanelIsLaidOutWithItsIncludedButton)
     EXPECT_EQ(placeOf("Message"), Rect(-360, -110, 720, 260));
     EXPECT_EQ(placeOf("Close/Label"), Rect(-120, -220, 240, 80));
     GameObject& close = window.transform().Find("Close")->gameObject();
-    EXPECT_EQ(&close.GetComponent<Button>()->targetGraphic()->gameObject(), &close);
+    EXPECT_EQ(&close.GetComponent<Selectable>()->targetGraphic()->gameObject(), &close);
     DestroyNow(panel.Get());
 }
 
