@@ -5,6 +5,7 @@
 #include "host/scene/game_object.h"
 #include "host/scene/time.h"
 #include "host/ui/canvas_updates.h"
+#include "render/owned_resources.h"
 #include "ui/framework/ui_util.h"
 #include "ui/hud/plates/text/head_image_mesh.h"
 #include "ui/hud/plates/text/head_text_assets.h"
@@ -28,7 +29,9 @@ void HeadTextMesh::Rebuild()
     rebuilding = true;
     RebuildTextInfo();
     textOverlay = {shadow_, outline_, shadowOffset};
-    if (!textMesh && !info.empty()) {
+    if (info.empty()) {
+        DestroyOwned(textMesh);
+    } else if (!textMesh) {
         textMesh = New<Mesh>();
         textMesh->MarkDynamic();
         gameObject().GetComponent<MeshFilter>()->sharedMesh = textMesh;
