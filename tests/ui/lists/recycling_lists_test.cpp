@@ -269,6 +269,7 @@ TEST_F(Lists, TheEndsOfAVerticalListAreToldInOrder)
     list->RefreshView();
     EXPECT_EQ(content->anchoredPosition().y, 310);
 
+    content->SetAnchoredPosition(content->anchoredPosition() + Vector2(0, 30)), Step();  // a finger pulls at the end
     for (int entry = 7; entry < 30; ++entry) data.push_back(entry);
     list->AutoScrollToEnd(30);
     EXPECT_EQ(list->EndIndex(), 30);

@@ -29,7 +29,8 @@ void UILoopVerticalLayout::RefreshView()
 
 void UILoopVerticalLayout::StayAtEnd(ContentStatus bottomBefore)
 {
-    if (!autoScroll || (bottomBefore != EnterLast && IsFull())) return;
+    if (!autoScroll || (bottomBefore == ExitLast && IsFull())) return;
+    StopMovement();
     for (int end = -1; end != EndIndex();) {  // each step towards the end brings only a few cells
         end = EndIndex();
         ContentPositionReverseCorrection();
