@@ -302,6 +302,16 @@ TEST_ALONE(SampleGame, StartsAgainInTheSameProcess)
     }
 }
 
+TEST_ALONE(SampleGame, ASceneShowsThoughAModuleFailsInIt)
+{
+    Run(R"(require('subjects').add('broken', {enterScene = function() error('a forgotten name') end})
+           dz.cmd.changeScene(5))");
+    Play(0.1);
+    EXPECT_TRUE(PlayUntil("require('game.scene').isShown()"));
+    Play(0.1);
+    EXPECT_TRUE(log.Take("a forgotten name"));
+}
+
 TEST_ALONE(SampleGame, EscapeClosesPanelsAndThenAsksWhetherToLeave)
 {
     const auto press = [&] {
