@@ -115,6 +115,7 @@ end
 
 function Plate:remove()
     if self.saying then self.saying:stop() end
+    send(self.dialog, "RefreshTextMeshs", {[WORDS] = ""})  -- whoever has it next may never speak
     for nameId, node in pairs {[INFO] = self.info, [DIALOG] = self.dialog} do
         self.logo:DetachNode(nameId)
         TopLogoManager.ReturnTopLogoNode(node)
