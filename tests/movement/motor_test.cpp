@@ -202,6 +202,11 @@ TEST_F(MotorTest, NavigationFailsOffTheMeshAndYieldsToTheStick)
     EXPECT_FALSE(motor->NaviToPosition({60, 0, 60}, false, false));
     EXPECT_TRUE(me->Idle());
     EXPECT_FALSE(motor->IsAgentActive());
+    const Vector3 start = me->GetPositionVec3();
+    me->SetAgentPosition({90, 0, 90}, false);
+    EXPECT_FALSE(motor->NaviToPosition({20, 0, 35}, false, false)) << "he stands far from the mesh";
+    EXPECT_TRUE(me->Idle());
+    me->SetAgentPosition(start, false);
 
     stops.clear();
     motor->actionMoveInputChanged = [this](bool) { me->StopMove(); };  // as the scripts do

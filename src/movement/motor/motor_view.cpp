@@ -128,7 +128,9 @@ bool MotorView::NaviToPosition(Vector3 pos, bool forceNavi, bool useSpaceNavi)
         return DivingNavi(pos);
     }
     if (!navAgent || (!navAgent->enabled() && !PutAgentOnMesh())) {
+        const Underway navigation(*this);
         NavAtInvalidPos();
+        if (!navigation.isReplaced() && HasEntity()) entity->ChangeState(ENTITY_STATE::IDLE);
         return false;
     }
 
