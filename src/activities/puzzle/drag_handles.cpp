@@ -18,7 +18,7 @@ Vector2 LimitPositionDrag::screenCenter()
 
 void LimitPositionDrag::Start()
 {
-    scaleFactor = ReferenceScale::UnitsPerPixel();
+    scaleFactor = RootCanvas::UnitsPerPixel();
     limitOffset = screenCenter();
 }
 
@@ -67,7 +67,7 @@ void LimitRotateScaleDrag::Start()
 {
     originSize = (target->rect().size() / 2).Length();
     screenCenter = LimitPositionDrag::screenCenter();
-    scaleFactor = ReferenceScale::UnitsPerPixel();
+    scaleFactor = RootCanvas::UnitsPerPixel();
 }
 
 float LimitRotateScaleDrag::GetNormalizeRotate() const

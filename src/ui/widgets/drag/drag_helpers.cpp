@@ -9,13 +9,13 @@
 namespace Draxen
 {
 
-float ReferenceScale::UnitsPerPixel()
+float RootCanvas::UnitsPerPixel()
 {
     const float canvasWidth = AppFacade::uiManager ? AppFacade::uiManager->uiRootCanvasRect().width : 1920;
     return canvasWidth / static_cast<float>(std::max(1, ScreenInfo::width));
 }
 
-Vector2 ReferenceScale::Centre()
+Vector2 RootCanvas::Centre()
 {
     return {static_cast<float>(ScreenInfo::width / 2), static_cast<float>(ScreenInfo::height / 2)};
 }

@@ -7,10 +7,10 @@
 namespace Draxen
 {
 
-/// Maps pixels of the screen to units of the root canvas, from the screen's centre.
-struct ReferenceScale {
+/// The canvas that fills the screen: its units, from the centre on, and the screen's pixels.
+struct RootCanvas {
     static float UnitsPerPixel();
-    static Vector2 ToCanvas(Vector2 screen) { return (screen - Centre()) * UnitsPerPixel(); }
+    static Vector2 FromScreen(Vector2 screen) { return (screen - Centre()) * UnitsPerPixel(); }
     static Vector2 ToScreen(Vector2 point) { return point / UnitsPerPixel() + Centre(); }
 
 private:

@@ -40,7 +40,7 @@ float UIRotateByDragComponent::Turn(Transform& target, Vector2 pointer) const
 
 void UIRotateByDragComponent::OnDrag(PointerEvent& event)
 {
-    const Vector2 pointer = ReferenceScale::ToCanvas(event.position);
+    const Vector2 pointer = RootCanvas::FromScreen(event.position);
     if (mTargetTransform) onRotateChanged(Mathx::Repeat(Turn(*mTargetTransform, pointer), 360) / 360);
     for (const Ref<Transform>& other : otherTargetTransform) {
         if (other) Turn(*other, pointer);
@@ -88,7 +88,7 @@ void UIScalerByDragComponent::OnClear()
 
 void UIScalerByDragComponent::OnDrag(PointerEvent& event)
 {
-    const Vector2 pointer = ReferenceScale::ToCanvas(event.position);
+    const Vector2 pointer = RootCanvas::FromScreen(event.position);
     if (mTargetRectTransform) onScaleChanged(Vector2::One * Scale(*mTargetRectTransform, pointer));
     for (const Ref<RectTransform>& other : otherTargetRectTransform) {
         if (other) Scale(*other, pointer);
@@ -101,7 +101,7 @@ void UIScalerByFingerComponent::Update()
     if (touches.size() < 2) return;
     if (touches[1].phase == TouchPhase::Began) startScaler = true;
     if (startScaler && mTargetRectTransform)
-        Scale(*mTargetRectTransform, (touches[0].position - touches[1].position) * ReferenceScale::UnitsPerPixel());
+        Scale(*mTargetRectTransform, (touches[0].position - touches[1].position) * RootCanvas::UnitsPerPixel());
     if (touches[1].phase == TouchPhase::Ended) startScaler = false;
 }
 

@@ -20,14 +20,14 @@ void UIDragComponent::SetTarget(Transform* target)
 
 Vector2 UIDragComponent::GetScreenPosition() const
 {
-    return mTargetTransform ? ReferenceScale::ToScreen(mTargetTransform->localPosition().XY()) : Vector2();
+    return mTargetTransform ? RootCanvas::ToScreen(mTargetTransform->localPosition().XY()) : Vector2();
 }
 
 void UIDragComponent::SetScreenPosition(Vector2 screenPos)
 {
     const Rect screen{0, 0, static_cast<float>(ScreenInfo::width), static_cast<float>(ScreenInfo::height)};
     if (!mTargetTransform) return;
-    mTargetTransform->SetLocalPosition(ReferenceScale::ToCanvas(screen.ClosestPoint(screenPos)).WithZ());
+    mTargetTransform->SetLocalPosition(RootCanvas::FromScreen(screen.ClosestPoint(screenPos)).WithZ());
 }
 
 void UIDragComponent::SetNeedDirectionAndAngle(bool needHorizontal, bool needVertical, float)
@@ -74,13 +74,13 @@ void UIDragComponent::OnEndDrag(PointerEvent& event)
 
 Vector2 UIDragComponent::Moved(const Transform& target, const PointerEvent& event) const
 {
-    return target.localPosition().XY() + event.delta * ReferenceScale::UnitsPerPixel();
+    return target.localPosition().XY() + event.delta * RootCanvas::UnitsPerPixel();
 }
 
 void UIDragComponent::SetTargetPosition(Transform& target, const PointerEvent& event)
 {
     const bool follows = updateType == DragPostionUpdateType::FOLLOW;
-    target.SetLocalPosition((follows ? ReferenceScale::ToCanvas(event.position) : Moved(target, event)).WithZ());
+    target.SetLocalPosition((follows ? RootCanvas::FromScreen(event.position) : Moved(target, event)).WithZ());
 }
 
 void UILimitDragComponent::SetLimitTarget(RectTransform* target)
