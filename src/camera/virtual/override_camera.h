@@ -20,8 +20,7 @@ public:
     virtual void PushVirtualCamera(const CameraState& state) = 0;  // show this one
 };
 
-/// The usual way to be overridden. A frame restores the own pose, moves it, records it, and then
-/// lets the processor run.
+/// The usual way to be overridden. A frame restores the own pose, moves it, records it, and then lets the processor run.
 class OverridableCamera : public IOverrideCamera
 {
 public:

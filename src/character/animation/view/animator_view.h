@@ -27,7 +27,7 @@ struct SkillAnimStateInfo {
     float normalizedTime, speed;
 };
 
-/// Why the base layer of a character takes no other state. Nobody ends the lock of another.
+/// Why the base layer of a character takes no other state. Only scripts may end the lock of another.
 enum class PoseLock : uint8_t { Scripts, Ride, Fly, Swim, Dive, Float, Dead };
 
 /// Takes all animation requests for one character model and hands them to its playable controller or, without one, to the
