@@ -1,7 +1,6 @@
 #include "update/dynamic_download_patch_manager.h"
 
 #include "app/app_facade.h"
-#include "app/managers.h"
 #include "core/file_util.h"
 #include "core/game_log.h"
 #include "core/guarded.h"

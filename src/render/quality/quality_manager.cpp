@@ -1,7 +1,6 @@
 #include "render/quality/quality_manager.h"
 
 #include "app/app_facade.h"
-#include "app/managers.h"
 #include "host/object/describe.h"
 #include "host/render/camera.h"
 #include "platform/hub_sdk_manager.h"

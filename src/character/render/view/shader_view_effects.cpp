@@ -1,6 +1,5 @@
 #include "character/render/shader_view.h"
 
-#include "app/const/shader_const.h"
 #include "character/appearance/character_data.h"
 #include "character/appearance/character_util.h"
 #include "character/render/effects/extra_draw_effect.h"

@@ -2,7 +2,6 @@
 
 #include "app/app_facade.h"
 #include "core/game_log.h"
-#include "host/device/log.h"
 #include "host/object/describe.h"
 #include "host/render/textures/sprite.h"
 #include "host/render/textures/texture.h"
