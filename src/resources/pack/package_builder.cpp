@@ -1,13 +1,14 @@
 #include "resources/pack/package_builder.h"
 
-#include "core/binary.h"
 #include "core/utils.h"
 #include "host/assets/packed_files.h"
 #include "host/device/whole_file.h"
 #include "host/logic/script_codec.h"
 #include "host/object/json.h"
 #include "resources/bundles/asset_bundle_manifest_util.h"
+#include "update/dz_manager.h"
 #include "update/dz_util.h"
+#include "update/index/md5_index.h"
 
 #include <filesystem>
 #include <map>
@@ -37,6 +38,15 @@ std::map<std::string, std::string> FindFiles(const std::vector<std::string>& fol
     return files;
 }
 
+/// Banks of sounds and of facial clips are read as plain files, so they lie beside the base's package.
+std::vector<std::string> FoldersBeside(const std::string& resType, const std::string& applicationFolder)
+{
+    std::vector<std::string> folders{applicationFolder + "/FMODAssets", applicationFolder + "/FacialBanks"};
+    std::erase_if(folders,
+                  [&](const std::string& folder) { return resType != Update::ResType::BASE_RES || !fs::exists(folder); });
+    return folders;
+}
+
 struct MountedPackage {
     const int id;
     explicit MountedPackage(const std::string& base) : id(KwolFileUtil::AddFileSystemV2(base, PackageMode::READ_WRITE)) {}
@@ -56,8 +66,7 @@ void PackageBuilder::Build(const std::string& resType, const std::string& applic
     for (int part = 0; fs::remove(base + std::to_string(part) + ".dz"); ++part) {}
     const MountedPackage package(base);
     const std::string enciphered = base + "script";
-    BinaryWriter index;  // the path and the MD5 of each file: from it, updates know what is there
-    index.Write(static_cast<int32_t>(files.size()));
+    Update::Md5Index index;  // from it, updates know what is there
     for (const auto& [path, file] : files) {
         std::string source = file, bytes = ReadWholeFile(file).value_or("");
         if (path.ends_with(".lua") && !key.empty()) {
@@ -69,16 +78,21 @@ void PackageBuilder::Build(const std::string& resType, const std::string& applic
         }
         if (KwolFileUtil::AddFile(package.id, path, CompressType::NONE, source) != VFSConst::E_OK)
             throw std::runtime_error(file + ": can't be packed");
-        index.Write(static_cast<uint16_t>(path.size()));
-        index.Write(path);
-        index.WriteString(DZ::Utils::Utils::GetMD5(bytes));
+        index.Set(path, DZ::Utils::Utils::GetMD5(bytes));
     }
     fs::remove(enciphered);
     if (KwolFileUtil::Flush(package.id) != VFSConst::E_OK) throw std::runtime_error(base + ": can't be written");
 
+    std::string looseFiles;
+    for (const std::string& folder : FoldersBeside(resType, applicationFolder)) {
+        for (const auto& [path, file] : FindFiles({folder})) {
+            index.Set(Update::DzManager::ASSETS_EXTRA_DIR + path, DZ::Utils::Utils::GetMD5(ReadWholeFile(file).value_or("")));
+            looseFiles += path + "\n";
+        }
+    }
     fs::create_directories(applicationFolder + "/index");
-    ReplaceFile(applicationFolder + "/index/" + resType + "_file_index.txt", index.bytes);
-    ReplaceFile(applicationFolder + "/index/" + resType + "_file_list.txt", "");  // nothing lies beside the package
+    index.Write(applicationFolder + "/index/" + resType + "_file_index.txt", Update::Md5Index::EmptySums::Keep);
+    ReplaceFile(applicationFolder + "/index/" + resType + "_file_list.txt", looseFiles);
 }
 
 }
