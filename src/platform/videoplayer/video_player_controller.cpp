@@ -122,6 +122,7 @@ void VideoPlayerController::MuteAudio(bool mute)
 void VideoPlayerController::SetVolume(float value)
 {
     volume = value;
+    if (value > 0) isMute = false;
     if (player) player->SetVolume(value);
 }
 

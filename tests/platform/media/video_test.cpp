@@ -273,6 +273,8 @@ TEST_ALONE(SampleGame, AVideoInTheBackgroundIsSilentAndPaused)
     video->SetVolume(0.5f);
     EXPECT_FALSE(lastMute()) << "raising the volume is heard";
 
+    video->MuteAudio(true);
+    video->SetVolume(0.5f);  // ends that
     Application::SetFocused(false);
     Play(0.1);
     VideoPlayerController::MuteBackgroundAudio(false);
