@@ -81,7 +81,8 @@ void PaintContext::Close(std::string_view)
     if (layer < 0) {
         onto.BeginPainting();
         ++onto.heightChanges;
-        WriteBack([&](int row, int column, float value) { onto.heights[onto.PlaceOf(row, column)] = Mathx::Clamp01(value * 2); });
+        WriteBack(
+            [&](int row, int column, float value) { onto.heights.at(onto.PlaceOf(row, column)) = Mathx::Clamp01(value * 2); });
     } else {
         // the other layers share what is left
         ++onto.layerChanges;

@@ -107,7 +107,7 @@ void Terrain::SetHeights(int x, int y, int width, int height, std::span<const fl
         throw std::invalid_argument("fewer heights than the part has");
     auto next = from.begin();
     for (int row = y; row < y + height; ++row) {
-        for (int column = x; column < x + width; ++column) heights[PlaceOf(row, column)] = Mathx::Clamp01(*next++);
+        for (int column = x; column < x + width; ++column) heights.at(PlaceOf(row, column)) = Mathx::Clamp01(*next++);
     }
     solidHeights.clear();
     HeightsChanged();

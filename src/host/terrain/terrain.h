@@ -32,8 +32,8 @@ struct TerrainWeights {
     TerrainWeights() = default;
     TerrainWeights(int width, int height, int layers) : width(width), height(height), layers(layers), values(Place(height, 0, 0))
     {}
-    float& At(int row, int column, int layer) { return values[Place(row, column, layer)]; }
-    float At(int row, int column, int layer) const { return values[Place(row, column, layer)]; }
+    float& At(int row, int column, int layer) { return values.at(Place(row, column, layer)); }
+    float At(int row, int column, int layer) const { return values.at(Place(row, column, layer)); }
 
     static void Describe(TypeBuilder<TerrainWeights>& t);
 
@@ -98,7 +98,8 @@ private:
     {
         return static_cast<size_t>(row) * static_cast<size_t>(resolution) + static_cast<size_t>(column);
     }
-    float Sample(const std::vector<float>& from, int row, int column) const { return from[PlaceOf(row, column)]; }
+    /// Throws `std::out_of_range` for a template's ground, whose maps get their size only in a copy.
+    float Sample(const std::vector<float>& from, int row, int column) const { return from.at(PlaceOf(row, column)); }
     const std::vector<float>& solid() const { return solidHeights.empty() ? heights : solidHeights; }
     void BeginPainting();
     void HeightsChanged();

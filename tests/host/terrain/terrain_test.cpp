@@ -198,6 +198,8 @@ TEST(TerrainContent, CantAskForMoreThanMemoryHolds)
     object->SetActive(false);
     const Ref<Terrain> ground = object->AddComponent<Terrain>();
     JsonFields::Read(Json::Parse(R"({"resolution": 60000, "heights": [1, 1]})"), TypeOf<Terrain>(), ground.Get());
+    EXPECT_THROW(ground->GetHeights(0, 0, 9, 9), std::out_of_range);
+    EXPECT_THROW(ground->SetHeights(0, 0, 9, 9, std::vector<float>(81)), std::out_of_range);
     object->SetActive(true);
     EXPECT_EQ(log.Count(LogType::Error), 1);
     EXPECT_EQ(ground->HeightAt(0, 0), 0);
