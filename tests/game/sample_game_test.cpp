@@ -302,14 +302,16 @@ TEST_ALONE(SampleGame, StartsAgainInTheSameProcess)
     }
 }
 
-TEST_ALONE(SampleGame, ASceneShowsThoughAModuleFailsInIt)
+TEST_ALONE(SampleGame, AScenesDoorsWorkThoughAModuleFails)
 {
-    Run(R"(require('subjects').add('broken', {enterScene = function() error('a forgotten name') end})
-           dz.cmd.changeScene(5))");
-    Play(0.1);
-    EXPECT_TRUE(PlayUntil("require('game.scene').isShown()"));
-    Play(0.1);
-    EXPECT_TRUE(log.Take("a forgotten name"));
+    Run(R"(local function fail() error('a forgotten name') end
+           require('subjects').add('broken', {enterScene = fail, leaveScene = fail}))");
+    for (int visit = 0; visit < 2; ++visit) {
+        Run("dz.cmd.changeScene(5)");
+        Play(0.1);
+        EXPECT_TRUE(PlayUntil("require('game.scene').isShown()"));
+        EXPECT_EQ(log.Take("a forgotten name"), 2) << "on leaving, and on entering";
+    }
 }
 
 TEST_ALONE(SampleGame, EscapeClosesPanelsAndThenAsksWhetherToLeave)

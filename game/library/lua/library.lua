@@ -20,6 +20,8 @@ function main()
     require("game.settings").open()
     subjects.tell("open")
     Draxen.AppFacade.gameManager:ClearGameConfig()  -- switches that were read too early are asked for again
+    UpdateBeat:Add(subjects.raiseFailure)
+    subjects.raiseFailure()
 end
 
 --- The last call before the virtual machine closes: at the end, and for a restart.
@@ -27,4 +29,5 @@ function close()
     scene.leave()
     subjects.tellBackwards("close")
     dz.global.ui:destroyAll()
+    subjects.raiseFailure()
 end

@@ -14,9 +14,20 @@ function subjects.add(name, module)
     subjects.byName[name] = module
 end
 
+local failure  -- of a module, which doesn't keep the others from hearing, nor a scene from being left
+
 local function tell(place, event, ...)
     local listener = subjects.byName[subjects.names[place]][event]
-    if listener then listener(...) end
+    if not listener then return end
+    local isFine, message = xpcall(listener, debug.traceback, ...)
+    if not isFine then failure = failure or message end
+end
+
+--- Raises the first error since the last call. It runs in every frame, and as the scripts begin and end.
+function subjects.raiseFailure()
+    local message = failure
+    failure = nil
+    if message then error(message, 0) end
 end
 
 function subjects.tell(event, ...)

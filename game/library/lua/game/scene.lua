@@ -73,14 +73,13 @@ local function enter(id, place, view)
     clientQualityUtils.applyToCamera()
     clock.setHour(clock.hour, 0)  -- also for this scene's lamps
     clock.setWeather(clock.weather, 0)
-    local isFine, message = xpcall(subjects.tell, debug.traceback, "enterScene", data)
+    subjects.tell("enterScene", data)
     print(("scene %d, %s: %d characters"):format(id, data.name, #actors.everyone))
 
     dz.global.ui:closeCurtain()  -- again, over the panels that have been opened meanwhile
     for _ = 1, SETTLING do coroutine.yield() end
     camera.setView(view or {yaw = (place or data.start).w})
     dz.global.ui:openCurtain()
-    if not isFine then error(message, 0) end  -- a fault of one module doesn't leave the game behind its curtain
 end
 
 --- Goes to a scene, and there to `place`, or where one usually arrives. `view` is as for game/camera.lua; without it the camera
