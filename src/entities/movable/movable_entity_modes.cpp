@@ -216,7 +216,7 @@ void MovableEntity::Surface()
     if (const auto view = animatorView()) {
         StopDivingMoveAni();
         view->SetBool(AnimatorView::SPRINT_HASH, false);
-        if (isSwimming() && !InDeadState()) ForcePlayAnimation(AnimatorView::ANIM_SWIM_HASH, 0, 0);
+        if (isSwimming() && !modelView->isInRide && !InDeadState()) ForcePlayAnimation(AnimatorView::ANIM_SWIM_HASH, 0, 0);
     }
 }
 
