@@ -144,8 +144,8 @@ end
 --- `look` as for game/looks.lua. His mount or wings stay.
 function Player:dress(look)
     self.look = look
-    look.mount, look.wings = self.mode == "ride" and HORSE or nil, self.mode == "fly" and WINGS or nil
-    self.entity:ChangeModel(looks.record(look))
+    local own = {mount = self.mode == "ride" and HORSE, wings = self.mode == "fly" and WINGS}  -- others may wear the same look
+    self.entity:ChangeModel(looks.record(setmetatable(own, {__index = look})))
 end
 
 -- ---- going somewhere
