@@ -23,7 +23,10 @@ function controls.connect(panel)
     end
 
     local stick = part("JoyStick", "Draxen.GUIs.JoyStick")
-    stick.actionNavigateChange = unlessLed(function(x, y) me.motor:HandleStickMove(Vector2(x, y)) end)
+    stick.actionNavigateChange = unlessLed(function(x, y)
+        local isAsked = dz.global.ui:isShown(dz.global.ui.LEAVE)  -- a horse would gallop on the spot
+        me.motor:HandleStickMove(isAsked and Vector2(0, 0) or Vector2(x, y))
+    end)
     stick.actionJoyStickZero = unlessLed(function() me:holdStick(nil) end)  -- or he would walk on after a key
     stick.actionClickCross = function(place) tap(me, place) end  -- on somebody behind the stick
 
