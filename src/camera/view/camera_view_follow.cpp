@@ -30,8 +30,9 @@ void CameraView::UpdateMainPlayerCamera()
     UpdateInsightParams();
     UpdateAutoRotate();
     if (cameraWillMoving) {
+        const bool zoomsIn = curScaleSpeed > 0 && scaleDirection < 0;
         UpdateCameraDistance();
-        CheckEnterNearMode();
+        if (zoomsIn) CheckEnterNearMode();
         UpdateTempTargetY();
         SetCurveChange();
         UpdateFlyCombatCamera();

@@ -12,8 +12,7 @@ namespace Draxen::Game
 
 void CameraView::CheckEnterNearMode()
 {
-    const bool zoomsIn = curScaleSpeed > 0 && scaleDirection < 0;
-    if (!zoomsIn || currentDistance > enterNearModeDist || inNearMode || isInPhotographMode || forceDistanceMode) return;
+    if (currentDistance > enterNearModeDist || inNearMode || isInPhotographMode || forceDistanceMode) return;
     const auto me = AppFacade::me();
     if (!me) return;
     if (me->checkNearModeAvailable()) return NewEnterNearMode();
