@@ -286,6 +286,24 @@ TEST_F(Lists, ALayoutStaysWhereTheWheelHasTurnedIt)
     EXPECT_EQ(list->GetFirstShowItemIndex(), 22);
 }
 
+TEST_F(Lists, AChatFollowsItsEndThoughAFingerPullsThere)
+{
+    const auto list = AddLayout<UILoopVerticalLayout>(1, 20);
+    list->autoScroll = true;
+    list->ReverseRefresh(20, 0), Step();
+    InputDriver::TouchDown(0, ScreenCentre), Step();
+    for (int line = 20; line < 23; ++line) {
+        for (int i = 0; i < 3; ++i) InputDriver::TouchMove(0, {0, 20}), Step();
+        data.push_back(line);
+        list->AutoScrollToEnd(line + 1);
+        InputDriver::TouchMove(0, {0, 1}), Step();
+    }
+    InputDriver::TouchUp(0);
+    FrameLoop::RunFor(2);
+    EXPECT_EQ(list->EndIndex(), 23);
+    EXPECT_NEAR(content->anchoredPosition().y, content->rect().height - 500, 1);
+}
+
 TEST_F(Lists, AViewThatGrowsIsFilledWithoutAScroll)
 {
     const auto layout = AddLayout<UILoopLayout>(1, 30);

@@ -33,7 +33,9 @@ void UILoopVerticalLayout::StayAtEnd(ContentStatus bottomBefore)
     StopMovement();
     for (int end = -1; end != EndIndex();) {  // each step towards the end brings only a few cells
         end = EndIndex();
+        const Vector2 before = content->anchoredPosition();
         ContentPositionReverseCorrection();
+        contentStart += content->anchoredPosition() - before;  // a drag goes on from there
         OnUpdate();
     }
 }
