@@ -135,7 +135,13 @@ public:
     void WriteLists(const GameBuild& offered, const std::string& nextVersion)
     {
         WriteDynamicBundles(offered);
-        Write(Format("patch_list_{0}.json", line), JsonFields::Write(patches).Write(true));
+        const std::string list = Format("patch_list_{0}.json", line);
+        const auto before = ParseRecord<PatchListInfo>(ReadWholeFile(folder + "/" + list).value_or(""));
+        for (const VersionItem& item : before.value_or(PatchListInfo()).version_list) {
+            if (std::ranges::count(patches.version_list, item.version, &VersionItem::version) == 0)
+                DZ::Utils::GameLog::Warn("who has installed {0} can't play on: name that application, too", item.version);
+        }
+        Write(list, JsonFields::Write(patches).Write(true));
         Write(Format("res_list_{0}.json", line), JsonFields::Write(packs).Write(true));
         Write(Format("update_{0}.json", line), offered.Read(UpdateConfig::UPDATE_FILE_NAME));
 
@@ -143,12 +149,7 @@ public:
         info.next_version = nextVersion;
         info.res_pack_version = std::ranges::find(patches.version_list, info.version, &VersionItem::version)->base_version;
         if (info.min_version.empty()) info.min_version = patches.version_list.front().version;
-        const std::string name = Format("version_{0}.json", line);
-        const auto before = ParseRecord<VersionInfo>(ReadWholeFile(folder + "/" + name).value_or(""));
-        if (before && Version::Compare(before->min_version, info.min_version) < 0)
-            DZ::Utils::GameLog::Warn("applications from {0} to below {1} don't start any more: name the oldest in use first",
-                                     before->min_version, info.min_version);
-        Write(name, JsonFields::Write(info).Write(true));
+        Write(Format("version_{0}.json", line), JsonFields::Write(info).Write(true));
     }
 
 private:
