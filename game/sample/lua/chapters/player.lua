@@ -62,8 +62,8 @@ local function runAndRide(me)
 
     me:setRide(true)
     tour.await("his seat", function() return me.entity.modelView.skeletonView.skeletonRoot.parent.name == "HP_ride" end)
-    tour.picture("rider")
     run(me, "his ride")
+    tour.picture("rider")
     me:setRide(false)
 end
 
