@@ -239,6 +239,15 @@ TEST_ALONE(SampleGame, ATeleportShowsThePlaceOnceItIsThere)
     EXPECT_TRUE(PlayUntil("dz.me.position.x > 79 and notedCalls['dz.cmd.sameSceneComplete'].times == 1"));
 }
 
+TEST_ALONE(SampleGame, WhoeverEndsADiveDeepInThePondComesUpAndSwimsOn)
+{
+    Run("dz.me:enterDiving() dz.me:forceSyncPosition(Vector4(-16, -1.3, 8, 90)) dz.me:quitDiving()");
+    Run("dz.me:holdStick(Vector3(0, 0, 1))");
+    Play(1);
+    EXPECT_GT(Lua<float>("dz.me.position.z"), 9.5f);
+    EXPECT_GT(Lua<float>("dz.me.position.y"), -0.9f);
+}
+
 /// The client's own tools steer the game by small scripts. These are theirs, as they stand.
 TEST_ALONE(SampleGame, ServesTheScriptsOfTheTools)
 {

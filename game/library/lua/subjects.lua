@@ -14,16 +14,16 @@ function subjects.add(name, module)
     subjects.byName[name] = module
 end
 
-local failure  -- of a module, which doesn't keep the others from hearing, nor a scene from being left
+local failure  -- of modules, which doesn't keep the others from hearing, nor a scene from being left
 
 local function tell(place, event, ...)
     local listener = subjects.byName[subjects.names[place]][event]
     if not listener then return end
     local isFine, message = xpcall(listener, debug.traceback, ...)
-    if not isFine then failure = failure or message end
+    if not isFine then failure = (failure and failure .. "\n" or "") .. message end
 end
 
---- Raises the first error since the last call. It runs in every frame, and as the scripts begin and end.
+--- Raises the errors since the last call. It runs in every frame, and as the scripts begin and end.
 function subjects.raiseFailure()
     local message = failure
     failure = nil

@@ -206,7 +206,8 @@ bool Actor::Move(const VoxelScene* scene, Vector3 by)
     const VoxelPoint end = Voxel(to);
     if (IsOnGround()) {
         const ColumnSpan* const ground = scene->Below(from);
-        if (ground && ground->maxLayer < from.y) from.y = ground->maxLayer;  // placed a little too high
+        // placed a little too high, or left under water by a dive
+        if (ground && (ground->maxLayer < from.y || ground->IsOn(VoxelLayers::Water))) from.y = ground->maxLayer;
         const VoxelTrace trace = scene->Walk(from, end.x, end.z);
         position = trace.free ? to : Vector3{float(trace.last.x), 0, float(trace.last.z)};
         position.y = static_cast<float>(trace.last.y);
