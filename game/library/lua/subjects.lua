@@ -14,7 +14,7 @@ function subjects.add(name, module)
     subjects.byName[name] = module
 end
 
-local failure  -- of modules, which doesn't keep the others from hearing, nor a scene from being left
+local failure  -- the modules' errors: they keep neither the others from hearing nor a scene from being left
 
 local function tell(place, event, ...)
     local listener = subjects.byName[subjects.names[place]][event]
