@@ -20,7 +20,7 @@ local function tell(place, event, ...)
     local listener = subjects.byName[subjects.names[place]][event]
     if not listener then return end
     local isFine, message = xpcall(listener, debug.traceback, ...)
-    if not isFine then failure = (failure and failure .. "\n" or "") .. message end
+    if not isFine then failure = (failure and failure .. "\n" or "") .. tostring(message) end
 end
 
 --- Raises the errors since the last call. It runs in every frame, and as the scripts begin and end.

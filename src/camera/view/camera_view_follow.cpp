@@ -24,15 +24,14 @@ void CameraView::UpdateMainPlayerCamera()
 {
     isFollowing = true;
     if (!lookAtTransform || (forbidChangeCamera && !UpdateCameraInForbidChange())) return;
+    CheckEnterNearMode();
     UpdateCameraRotateInFPDMode();
     UpdateLerpTargetY();
     UpdateFootIKYOffset();
     UpdateInsightParams();
     UpdateAutoRotate();
     if (cameraWillMoving) {
-        const bool zoomsIn = curScaleSpeed > 0 && scaleDirection < 0;
         UpdateCameraDistance();
-        if (zoomsIn) CheckEnterNearMode();
         UpdateTempTargetY();
         SetCurveChange();
         UpdateFlyCombatCamera();

@@ -12,11 +12,12 @@ namespace Draxen::Game
 
 void CameraView::CheckEnterNearMode()
 {
-    if (currentDistance > enterNearModeDist || inNearMode || isInPhotographMode || forceDistanceMode) return;
+    const bool zoomsIn = curScaleSpeed > 0 && scaleDirection < 0;
+    if (!zoomsIn || currentDistance > enterNearModeDist || inNearMode || isInPhotographMode || forceDistanceMode) return;
     const auto me = AppFacade::me();
     if (!me) return;
     if (me->checkNearModeAvailable()) return NewEnterNearMode();
-    ResetDistance(std::min(lastTargetDistance, enterNearModeDist));  // whoever was nearer stays there
+    ResetDistance(enterNearModeDist);
     curScaleSpeed = 0;
 }
 

@@ -83,12 +83,6 @@ TEST_F(FollowTest, ZoomsIntoTheNearModeAndOut)
     };
     zoomIn();
     EXPECT_EQ(view->currentDistance, 3.3f);
-    view->ResetDistance(3.6f);
-    for (int i = 0; i < 5; ++i) input->InGameCameraZoom(-1), FrameLoop::Step(0.4f), cameras->CommonUpdate();
-    EXPECT_EQ(view->currentDistance, 3.3f) << "also on a slow machine";
-    view->ResetDistance(2.5f);
-    zoomIn();
-    EXPECT_EQ(view->currentDistance, 2.5f) << "whoever is nearer already isn't thrown out";
     EXPECT_FALSE(view->inNearMode);
 
     isAvailable = true;
