@@ -17,7 +17,8 @@ void CameraView::CheckEnterNearMode()
     const auto me = AppFacade::me();
     if (!me) return;
     if (me->checkNearModeAvailable()) return NewEnterNearMode();
-    ResetDistance(enterNearModeDist);
+    currentDistance = enterNearModeDist;
+    targetDistance = std::max(targetDistance, enterNearModeDist);  // from a wall or a photograph, the way out goes on
     curScaleSpeed = 0;
 }
 

@@ -83,6 +83,12 @@ TEST_F(FollowTest, ZoomsIntoTheNearModeAndOut)
     };
     zoomIn();
     EXPECT_EQ(view->currentDistance, 3.3f);
+    view->ResetDistance(4);
+    input->InGameCameraZoom(-1);
+    view->currentDistance = 2;  // as a wall leaves it
+    view->targetDistance = 8;
+    Frames(200);
+    EXPECT_EQ(view->currentDistance, 8) << "the zoom that was coasting doesn't end the way back";
     EXPECT_FALSE(view->inNearMode);
 
     isAvailable = true;
