@@ -12,7 +12,7 @@ namespace Draxen::Game
 
 void CameraView::CheckEnterNearMode()
 {
-    const bool zoomsIn = curScaleSpeed > 0 && scaleDirection < 0;
+    const bool zoomsIn = curScaleSpeed > 0.01f && scaleDirection < 0;  // a zoom that has come to rest leaves a little speed
     if (!zoomsIn || currentDistance > enterNearModeDist || inNearMode || isInPhotographMode || forceDistanceMode) return;
     const auto me = AppFacade::me();
     if (!me) return;

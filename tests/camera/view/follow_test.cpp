@@ -92,6 +92,12 @@ TEST_F(FollowTest, ZoomsIntoTheNearModeAndOut)
     EXPECT_FALSE(view->inNearMode);
 
     isAvailable = true;
+    view->ResetDistance(8);
+    input->InGameCameraZoom(-1);
+    Frames(200);
+    view->currentDistance = 2;
+    Frames(200);
+    EXPECT_FALSE(view->inNearMode) << "nobody zooms any more";
     zoomIn();
     EXPECT_TRUE(view->inNearMode);
     EXPECT_EQ(camera->nearClip, 0.2f);
