@@ -14,13 +14,13 @@ local subjects = require "subjects"
 
 --- Everything is ready for the scripts. In tests most managers are nil.
 function main()
+    UpdateBeat:Add(subjects.raiseFailure)  -- first, as only the first error of a frame is raised
     require("arrays").open()
     require("game.looks").open()
     require("game.answers").open()
     require("game.settings").open()
     subjects.tell("open")
     Draxen.AppFacade.gameManager:ClearGameConfig()  -- switches that were read too early are asked for again
-    UpdateBeat:Add(subjects.raiseFailure)
     subjects.raiseFailure()
 end
 

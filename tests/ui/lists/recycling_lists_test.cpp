@@ -304,6 +304,18 @@ TEST_F(Lists, AChatFollowsItsEndThoughAFingerPullsThere)
     EXPECT_NEAR(content->anchoredPosition().y, content->rect().height - 500, 1);
 }
 
+TEST_F(Lists, AListWhoseViewEndsWithACellStaysAtItsTop)
+{
+    const auto list = AddLayout<UILoopVerticalLayout>(1, 100);
+    list->spacing = 0;
+    list->ForwardRefresh(100, 0);
+    list->RefreshView(), Step();
+    EXPECT_EQ(list->GetFirstShowItemIndex(), 1);
+    data.push_back(100);
+    list->AutoScrollToEnd(101), Step();
+    EXPECT_EQ(list->GetFirstShowItemIndex(), 1);
+}
+
 TEST_F(Lists, AViewThatGrowsIsFilledWithoutAScroll)
 {
     const auto layout = AddLayout<UILoopLayout>(1, 30);

@@ -15,21 +15,26 @@ void UILoopVerticalLayout::OnClear()
 
 void UILoopVerticalLayout::AutoScrollToEnd(int count)
 {
-    const ContentStatus before = BottomStatus;
+    const bool wasAtEnd = IsAtEnd();
     UpdateCount(count);
-    StayAtEnd(before);
+    StayAtEnd(wasAtEnd);
 }
 
 void UILoopVerticalLayout::RefreshView()
 {
-    const ContentStatus before = BottomStatus;
+    const bool wasAtEnd = IsAtEnd();
     UILoopLayout::RefreshView();
-    StayAtEnd(before);
+    StayAtEnd(wasAtEnd);
 }
 
-void UILoopVerticalLayout::StayAtEnd(ContentStatus bottomBefore)
+bool UILoopVerticalLayout::IsAtEnd() const
 {
-    if (!autoScroll || (bottomBefore == ExitLast && IsFull())) return;
+    return BottomStatus != ExitLast && EndIndex() >= totalCount;  // the view may also end with a cell in between
+}
+
+void UILoopVerticalLayout::StayAtEnd(bool wasAtEnd)
+{
+    if (!autoScroll || (!wasAtEnd && IsFull())) return;
     StopMovement();
     for (int end = -1; end != EndIndex();) {  // each step towards the end brings only a few cells
         end = EndIndex();

@@ -26,7 +26,8 @@ protected:
 private:
     void TellTop();
     void TellBottom();
-    void StayAtEnd(ContentStatus bottomBefore);
+    bool IsAtEnd() const;
+    void StayAtEnd(bool wasAtEnd);
 };
 
 }
