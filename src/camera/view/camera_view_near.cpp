@@ -12,13 +12,13 @@ namespace Draxen::Game
 
 void CameraView::CheckEnterNearMode()
 {
-    const bool zoomsIn = curScaleSpeed > 0.01f && scaleDirection < 0;  // a zoom that has come to rest leaves a little speed
+    const bool isOnWayOut = targetDistance > currentDistance;  // from a wall or a photograph
+    const bool zoomsIn = curScaleSpeed > 0 && scaleDirection < 0 && !isOnWayOut;
     if (!zoomsIn || currentDistance > enterNearModeDist || inNearMode || isInPhotographMode || forceDistanceMode) return;
     const auto me = AppFacade::me();
     if (!me) return;
     if (me->checkNearModeAvailable()) return NewEnterNearMode();
-    currentDistance = enterNearModeDist;
-    targetDistance = std::max(targetDistance, enterNearModeDist);  // from a wall or a photograph, the way out goes on
+    ResetDistance(enterNearModeDist);
     curScaleSpeed = 0;
 }
 

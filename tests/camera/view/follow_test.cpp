@@ -88,7 +88,7 @@ TEST_F(FollowTest, ZoomsIntoTheNearModeAndOut)
     view->currentDistance = 2;  // as a wall leaves it
     view->targetDistance = 8;
     Frames(200);
-    EXPECT_EQ(view->currentDistance, 8) << "the zoom that was coasting doesn't end the way back";
+    EXPECT_NEAR(view->currentDistance, 8, 0.001f) << "the zoom that was coasting doesn't end the way back";
     EXPECT_FALSE(view->inNearMode);
 
     isAvailable = true;
