@@ -197,6 +197,7 @@ void CameraView::UpdateCameraDistanceWithSpeed()
     ResetDistance(inFlyCombat ? Mathx::Clamp(distance, flyCombatMinDistance, flyCombatMaxDistance)
                               : Mathx::Clamp(distance, minDistance, std::max(monsterMaxDistance, maxDistance)));
     curScaleSpeed -= speedLost;
+    if (curScaleSpeed <= 0.01f) curScaleSpeed = 0;  // at rest: nobody zooms any more
     UpdateTPDCameraSlider();
 }
 

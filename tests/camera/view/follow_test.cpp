@@ -95,8 +95,9 @@ TEST_F(FollowTest, ZoomsIntoTheNearModeAndOut)
     view->ResetDistance(8);
     input->InGameCameraZoom(-1);
     Frames(200);
-    view->currentDistance = 2;
-    Frames(200);
+    view->ResetDistance(2);  // by a script
+    Frames();
+    EXPECT_EQ(view->currentDistance, 2);
     EXPECT_FALSE(view->inNearMode) << "nobody zooms any more";
     zoomIn();
     EXPECT_TRUE(view->inNearMode);
