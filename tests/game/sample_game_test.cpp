@@ -246,6 +246,10 @@ TEST_ALONE(SampleGame, WhoeverEndsADiveDeepInThePondComesUpAndSwimsOn)
     Play(1);
     EXPECT_GT(Lua<float>("dz.me.position.z"), 9.5f);
     EXPECT_GT(Lua<float>("dz.me.position.y"), -0.9f);
+
+    Run("dz.me:holdStick(nil) dz.me:enterDiving() answer = nil");
+    Run("coroutine.wrap(function() answer = dz.me:walkTo(Vector3(0, 0, 10)) end)()");
+    EXPECT_TRUE(PlayUntil("answer == false")) << "no diver swims ashore";
 }
 
 /// The client's own tools steer the game by small scripts. These are theirs, as they stand.

@@ -123,22 +123,22 @@ bool MotorView::NaviToPosition(Vector3 pos, bool forceNavi, bool useSpaceNavi)
         FlyNavi(pos, useSpaceNavi);
         return true;
     }
-    if (!forceNavi && entity->isInDiving()) {
-        RestartSteeringReports();
-        return DivingNavi(pos);
-    }
-    if (!navAgent || (!navAgent->enabled() && !PutAgentOnMesh())) {
-        const Underway navigation(*this);
-        NavAtInvalidPos();
+    const Underway navigation(*this);
+    const auto findNoWay = [&] {
+        if (!navigation.isReplaced()) NavAtInvalidPos();
         if (!navigation.isReplaced() && HasEntity()) entity->ChangeState(ENTITY_STATE::IDLE);
         return false;
+    };
+    if (!forceNavi && entity->isInDiving()) {
+        RestartSteeringReports();
+        return DivingNavi(pos) || findNoWay();
     }
+    if (!navAgent || (!navAgent->enabled() && !PutAgentOnMesh())) return findNoWay();
 
     if (const NavHit end = SamplePositionOnNavMesh(pos, forceNavi ? 10 : 5); end.hit) {
         StartPath(pos, end.position);
         return true;
     }
-    const Underway navigation(*this);
     entity->ChangeState(ENTITY_STATE::IDLE);
     if (navigation.isReplaced() || !HasEntity()) return false;
     navAgent->SetEnabled(false);
