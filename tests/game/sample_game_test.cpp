@@ -239,7 +239,7 @@ TEST_ALONE(SampleGame, ATeleportShowsThePlaceOnceItIsThere)
     EXPECT_TRUE(PlayUntil("dz.me.position.x > 79 and notedCalls['dz.cmd.sameSceneComplete'].times == 1"));
 }
 
-TEST_ALONE(SampleGame, WhoeverEndsADiveDeepInThePondComesUpAndSwimsOn)
+TEST_ALONE(SampleGame, WhoeverEndsADiveDeepInThePondComesUp)
 {
     Run("dz.me:enterDiving() dz.me:forceSyncPosition(Vector4(-16, -1.3, 8, 90)) dz.me:quitDiving()");
     Run("dz.me:holdStick(Vector3(0, 0, 1))");
