@@ -71,7 +71,7 @@ local function shapeGround(editor, place)
     editor:SetAllLayers(GRASS, SAND, "", "")
     editor:ResetTexture()
     editor:EnterPaintMode(RAISE)
-    editor:SetBrushSize(7)
+    editor:SetBrushSize(9)
     stroke("a hill", editor.ApplyHeightmapChange, editor.GetHeightmapBytes)
     editor:EnterPaintMode(PAINT)
     editor:SetBrushSize(4)  -- its foot stays green
