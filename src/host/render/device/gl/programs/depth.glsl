@@ -8,8 +8,12 @@
 //! when _ALPHATEST_ON
 //! when _BURNEFFECT_ON
 //! when _Alpha
+//! when _MainColor
+//! when _Effect_Range
 //! when _HAT_ON
 //! unset _Alpha 1
+//! unset _MainColor 1 1 1 1
+//! unset _Effect_Range 1
 //! unset _MainTex white
 //! unset _SrcBlend 1
 //! unset _DstBlend 0
@@ -19,7 +23,8 @@ layout(std140) uniform Values {
     vec4 _MainTex_ST;
     vec4 _DissolveParam;  // how much of it is gone, from 0 to 1
     vec4 _HatLine;        // see hair.glsl
-    float _Cutoff, _Alpha;
+    vec4 _MainColor;      // hair fades by its last part
+    float _Cutoff, _Alpha, _Effect_Range;
 };
 uniform sampler2D _MainTex;
 
@@ -49,8 +54,8 @@ void main()
 #ifdef HAS_HAT_ON
     if (inHat > 0) discard;
 #endif
-#ifdef HAS_Alpha
-    if (Grid() >= _Alpha) discard;
+#if defined(HAS_Alpha) || defined(HAS_MainColor) || defined(HAS_Effect_Range)
+    if (Grid() >= _Alpha * _MainColor.a * _Effect_Range) discard;
 #endif
 #ifdef HAS_ALPHATEST_ON
     if (texture(_MainTex, uv).a < _Cutoff) discard;
