@@ -69,15 +69,16 @@ struct GlDevice::ObjectValues {
     uint32_t lamps = 0, isShaded = 1, unused = 0;
     Color color = Color::White, glow = Color::Clear;
 
-    /// Scripts pack colours and strengths into the renderer's numbers. Dyed furniture has the dye's strength in place of a glow.
+    /// Scripts pack linear colours and strengths into the renderer's numbers. Dyed furniture has the dye's strength in place of
+    /// the glow's colour.
     void Take(const Vector4& told, bool isDyed)
     {
         const auto byte = [](float packed, int place) {
             return static_cast<float>(Mathx::ToInt(packed) >> place * 8 & 255) / 255;
         };
-        const auto unpacked = [&](float packed) { return Color(byte(packed, 0), byte(packed, 1), byte(packed, 2)); };
-        if (told.y > 0 || isDyed) color = Color::Lerp(Color::White, unpacked(told.y).Gamma(), isDyed ? told.z : 1);
-        if (!isDyed) glow = (told.z > 0 ? unpacked(told.z) : Color::White) * (byte(told.w, 0) * 5);
+        const auto unpacked = [&](float packed) { return Color(byte(packed, 0), byte(packed, 1), byte(packed, 2)).Gamma(); };
+        if (told.y > 0 || isDyed) color = Color::Lerp(Color::White, unpacked(told.y), isDyed ? told.z : 1);
+        glow = (told.z > 0 && !isDyed ? unpacked(told.z) : Color::White) * (byte(told.w, 0) * 5);
     }
 };
 
