@@ -304,6 +304,29 @@ TEST_F(Lists, AChatFollowsItsEndThoughAFingerPullsThere)
     EXPECT_NEAR(content->anchoredPosition().y, content->rect().height - 500, 1);
 }
 
+TEST_F(Lists, AChatFollowsItsEndInALowerViewAndInAShorterChannel)
+{
+    const auto list = AddLayout<UILoopVerticalLayout>(1, 20);
+    list->ReverseRefresh(20, 0), Step();
+    list->rectTransform().SetSizeDelta({500, 300}), Step();
+    EXPECT_NEAR(content->anchoredPosition().y, content->rect().height - 300, 1);
+
+    content->SetAnchoredPosition({0, 300}), Step();  // back among older lines
+    DropAllCells(), data.resize(1);
+    list->ReverseRefresh(1, 0), Step();
+    const auto addLine = [&] { data.push_back(count()), list->AutoScrollToEnd(count()); };
+    for (int line = 1; line < 6; ++line) addLine(), Step();
+    EXPECT_NEAR(content->anchoredPosition().y, content->rect().height - 300, 1);
+
+    int pages = 0;
+    list->onEnterLast = [&] {
+        for (int line = 0; line < 20; ++line) data.push_back(count());
+        if (++pages < 50) list->UpdateCount(count());
+    };
+    addLine();
+    EXPECT_LE(pages, 1) << "a page that comes at the end isn't scrolled through";
+}
+
 TEST_F(Lists, AListWhoseViewEndsWithACellStaysAtItsTop)
 {
     const auto list = AddLayout<UILoopVerticalLayout>(1, 100);

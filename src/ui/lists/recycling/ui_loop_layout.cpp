@@ -18,6 +18,7 @@ void UILoopLayout::LateUpdate()
     constexpr float Noticeable = 0.001f;
     const Vector2 move = content->anchoredPosition() - lastPosition;
     if (std::abs(move.x) < Noticeable && std::abs(move.y) < Noticeable && !isUpdateDue) return;
+    if (isUpdateDue) RefreshView();
     OnUpdate();
     if (content) lastPosition = content->anchoredPosition();
     Remember();  // its own shifts of the content are no news for the listeners

@@ -33,7 +33,7 @@ public:
     void UpdateCount(int newTotalCount);
     void IncreaseDataIndex(int count);  // so many entries were inserted before the held ones
     void RemoveItem(int dataIndex);
-    virtual void RefreshView();  // after a cell has changed its size
+    virtual void RefreshView();  // after a cell or the view has changed its size
     void OnClear() override;
     void OnScroll(PointerEvent& event) override { UIScrollRect::OnScroll(event), OnUpdate(); }  // or it would spring back
 

@@ -36,7 +36,8 @@ void UILoopVerticalLayout::StayAtEnd(bool wasAtEnd)
 {
     if (!autoScroll || (!wasAtEnd && IsFull())) return;
     StopMovement();
-    for (int end = -1; end != EndIndex();) {  // each step towards the end brings only a few cells
+    // Each step towards the end brings only a few cells. Entries that the callbacks add meanwhile aren't chased.
+    for (int end = -1, last = totalCount; end != EndIndex() && end < last;) {
         end = EndIndex();
         const Vector2 before = content->anchoredPosition();
         ContentPositionReverseCorrection();
@@ -82,7 +83,7 @@ void UILoopVerticalLayout::TellBottom()
     } else if (gap > errorPrecision) {
         // A list shorter than the view always has a gap below it: it counts as pulled only as far as its top has risen.
         const float pull = std::min(gap, list.max().y - boxes.view.max().y);
-        if (before == ExitLast) onEnterLast();
+        if (before == ExitLast) onEnterLast(), BottomStatus = EnterLast;
         if (pull <= errorPrecision) return;
         BottomStatus = DragLast;
         onDragLast(pull);
