@@ -418,6 +418,13 @@ TEST_ALONE(SampleGame, TheInterfaceFollowsTheWindowsSize)
         EXPECT_NEAR(GameObject::Find("Guide/Help")->GetComponent<RectTransform>()->rect().width, std::min(1320 * zoom, room - 32),
                     0.01f);
     }
+
+    Run("require('game.camera').beginPhotograph()");
+    Play(1);
+    for (const int width : {480, 1280}) ScreenInfo::SetResolution(width, 720, false), Play(0.2);
+    Run("Draxen.AppFacade.cameraManager:OutPhotographMode()");
+    Play(2);
+    EXPECT_NEAR(Lua<float>("Draxen.AppFacade.cameraManager:GetCameraDistance()"), 8, 0.01f) << "as before the photograph";
 }
 
 TEST_ALONE(SampleGame, EndingAChapterLeadsToTheListAlsoWhereItLeavesTheScene)

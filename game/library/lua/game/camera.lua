@@ -32,8 +32,12 @@ function camera.setView(view)
         1, 1, 1,                         -- the speeds of a glide
     }
     Draxen.AppFacade.cameraManager:OnChangeViewMode(access)
+    Draxen.AppFacade.cameraManager:SetSceneCameraFov(0)  -- that of `fitScreen` would outrank the view's
     if dz.me and dz.me:isDiving() then Draxen.AppFacade.cameraManager:OnChangeDivingState() end  -- a diver lies
 end
+
+--- For a window that was turned: whatever the camera shows goes on.
+function camera.fitScreen() Draxen.AppFacade.cameraManager:SetSceneCameraFov(usualFov()) end
 
 --- The present view, for `setView`.
 function camera.view()

@@ -101,9 +101,9 @@ function ui.fitScreen()
     local width, height = Host.Screen.width, Host.Screen.height
     local room = Vector2(height > width and 1320 or 1920, 1080)  -- in units
     ui.zoom = math.max(READABLE / math.min(width / room.x, height / room.y), 1)
-    Draxen.AppFacade.uiManager.uiRootCanvas.gameObject:GetComponent("Host.UI.CanvasScaler").referenceResolution = room
-    local camera = require "game.camera"
-    if require("game.scene").isShown() then camera.setView(camera.view()) end  -- it shows more from top to bottom there
+    local scaler = Draxen.AppFacade.uiManager.uiRootCanvas.gameObject:GetComponent("Host.UI.CanvasScaler")
+    if scaler.referenceResolution.x ~= room.x then require("game.camera").fitScreen() end
+    scaler.referenceResolution = room
 end
 
 --- Fits the canvas now, and whenever the window has another size. Each scene asks for it, and it is listened to once.
