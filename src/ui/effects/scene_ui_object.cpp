@@ -92,12 +92,13 @@ void SceneUIObject::ClearStaticAssets()
 void SceneUIObject::PlaceCanvas() const
 {
     if (!canvas || !cam) return;
-    canvas->GetComponent<Canvas>()->planeDistance = cam->nearClip + 0.01f;
+    const auto own = canvas->GetComponent<Canvas>();
+    own->planeDistance = cam->nearClip + 0.01f;
     const auto home = cachedUIParent ? cachedUIParent->gameObject().InParents<Canvas>(true) : nullptr;
     const auto scaler = canvas->GetComponent<CanvasScaler>();
     if (!home || !scaler) return;
     scaler->uiScaleMode = ScaleMode::ConstantPixelSize;
-    scaler->scaleFactor = home->scaleFactor();
+    scaler->scaleFactor = home->scaleFactor() * own->pixelRect().width / home->pixelRect().width;  // the scene's pixels
 }
 
 void SceneUIObject::StartRendereringInUI()

@@ -15,6 +15,7 @@
 #include "host/ui/canvas_scaler.h"
 #include "host/ui/image.h"
 #include "programs/client/census.h"
+#include "render/pipeline/scene_render_target.h"
 #include "support/sample_game.h"
 #include "ui/avatar/ui_avatar.h"
 #include "ui/effects/book/page_curl.h"
@@ -349,14 +350,18 @@ TEST_ALONE(LitPanels, ASceneObjectDestroyedWhileDrawingReturnsPanelAndCamera)
     const auto interface = panel->InParents<CanvasScaler>();
     interface->referenceResolution = {1320, 1080};  // as on an upright screen
     Play(FRAME);
-    const float scale = interface->gameObject().GetComponent<Canvas>()->scaleFactor();
+    const float width = interface->gameObject().rectTransform()->rect().width;
     const Vector3 place = panel->transform().localPosition();
     const auto shown =
         SceneUI::SceneUIObject::CreateUIObject(&panel->transform(), GameObject::CreatePrimitive(Primitive::Cube).Get(), true);
     shown->StartRendereringInUI();
     Play(3 * FRAME);
     EXPECT_EQ(panel->InParents<Canvas>()->worldCamera, camera);
-    EXPECT_EQ(panel->InParents<Canvas>()->scaleFactor(), scale);
+    EXPECT_NEAR(panel->InParents<Canvas>()->gameObject().rectTransform()->rect().width, width, 0.1f);
+    camera->gameObject().GetComponent<RenderPipeline::SceneRenderTarget>()->ApplySceneRT(320, 180, true, {0, 0, 320, 180});
+    Play(3 * FRAME);
+    EXPECT_EQ(camera->pixelRect().width, 320);
+    EXPECT_NEAR(panel->InParents<Canvas>()->gameObject().rectTransform()->rect().width, width, 0.1f) << "in a coarser scene";
     EXPECT_EQ(state(), std::pair(before.first + 1, before.second | 1 << 5));
     shown->gameObject().SetActive(false);
     Play(FRAME);
