@@ -105,7 +105,9 @@ void MovableEntity::UpdateDamageShake()
 
     const Ref<Transform> root = SkeletonRoot();
     const std::optional<Vector3> displacement = damageShake.Displacement(*me->config);
-    if (root && displacement) root->SetPosition(positionAgent->position() + *displacement);
+    if (!root || !displacement) return;
+    root->SetLocalPosition(Vector3::Zero);  // a rider's is his seat
+    root->SetPosition(root->position() + *displacement);
 }
 
 // ---- The tilt of one that is knocked through the air

@@ -315,6 +315,7 @@ TEST_F(MovableEntityTest, AHitShakesTheSkeletonAlongTheAttackersAxes)
     attacker->FaceTo(90);
     attacker->config = attacker->gameObject->AddComponent<Entites::MainPlayerConfig>();
     attacker->config->hitYCurve3 = attacker->config->knockDownHitCurve = AnimationCurve::Linear(0, 0, 1, 1);
+    entity->skeletonView()->skeletonRoot->parent()->SetLocalPosition({0, 1, 0});  // in a saddle
     const auto isDisplacedBy = [&](Vector3 expected) {
         return Vector3::Distance(entity->skeletonView()->skeletonRoot->localPosition(), expected) < 0.01f;
     };
