@@ -388,6 +388,11 @@ TEST_ALONE(SampleGame, AFlightSaysWhetherItHasArrived)
     EXPECT_TRUE(Lua<bool>("hasArrived == nil"));
     Run("dz.me:holdStick(Vector3(1, 0, 0))");
     EXPECT_TRUE(PlayUntil("hasArrived == false"));
+    Run("dz.me:holdStick()");
+    fly("0, 8, -2");
+    Play(0.5);
+    Run("dz.me:onSetFlyState(false)");
+    EXPECT_TRUE(PlayUntil("hasArrived == false"));
 }
 
 TEST_ALONE(SampleGame, TheEndOfOneWayToMoveLeavesTheOthersAlone)

@@ -288,7 +288,11 @@ local function switch(self, mode, isOn)
 end
 
 function Player:setRide(isRiding) switch(self, "ride", isRiding) end
-function Player:onSetFlyState(isFlying) switch(self, "fly", isFlying) end
+
+function Player:onSetFlyState(isFlying)
+    if isFlying ~= self:isFlying() then self.entity:StopMove() end  -- nobody would tell a walk that it ends in the air
+    switch(self, "fly", isFlying)
+end
 
 function Player:enterDiving()
     self:checkStatus_cancel("EVENT_DIVE")
