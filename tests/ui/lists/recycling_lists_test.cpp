@@ -337,6 +337,12 @@ TEST_F(Lists, AListWhoseViewEndsWithACellStaysAtItsTop)
     data.push_back(100);
     list->AutoScrollToEnd(101), Step();
     EXPECT_EQ(list->GetFirstShowItemIndex(), 1);
+    for (int place = 0; place < content->childCount(); ++place)
+        content->Child(place)->gameObject().rectTransform()->SetSizeDelta({100, 20});
+    list->RefreshView(), Step();
+    EXPECT_EQ(list->GetFirstShowItemIndex(), 1) << "though its cells leave room for more";
+    list->rectTransform().SetSizeDelta({500, 900}), Step();
+    EXPECT_EQ(list->GetFirstShowItemIndex(), 1);
 }
 
 TEST_F(Lists, AViewThatGrowsIsFilledWithoutAScroll)

@@ -34,7 +34,7 @@ bool UILoopVerticalLayout::IsAtEnd() const
 
 void UILoopVerticalLayout::StayAtEnd(bool wasAtEnd)
 {
-    if (!autoScroll || (!wasAtEnd && IsFull())) return;
+    if (!autoScroll || !wasAtEnd) return;
     StopMovement();
     // Each step towards the end brings only a few cells. Entries that the callbacks add meanwhile aren't chased.
     for (int end = -1, last = totalCount; end != EndIndex() && end < last;) {
