@@ -340,7 +340,8 @@ TEST_F(Lists, AListWhoseViewEndsWithACellStaysAtItsTop)
     for (int place = 0; place < content->childCount(); ++place)
         content->Child(place)->gameObject().rectTransform()->SetSizeDelta({100, 20});
     list->RefreshView(), Step();
-    EXPECT_EQ(list->GetFirstShowItemIndex(), 1) << "though its cells leave room for more";
+    EXPECT_EQ(list->GetFirstShowItemIndex(), 1);
+    EXPECT_GE(content->rect().height, 500) << "lower cells leave room for more";
     list->rectTransform().SetSizeDelta({500, 900}), Step();
     EXPECT_EQ(list->GetFirstShowItemIndex(), 1);
 }

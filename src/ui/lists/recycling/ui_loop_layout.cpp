@@ -161,6 +161,7 @@ void UILoopLayout::RefreshView()
 {
     PartSortChild(1);
     ContentSizeFit();
+    isUpdateDue = true;  // lower cells leave room for more
 }
 
 // ---- cells from the scripts
