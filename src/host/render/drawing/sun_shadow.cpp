@@ -61,7 +61,8 @@ bool SunShadow::IsWanted(const Camera& camera)
 
 void SunShadow::Draw(const Camera& camera)
 {
-    const bool isStage = camera.customShadowEnabled && !camera.targetTexture();  // it shows the world in place of the main camera
+    constexpr int WorldLayer = 0;  // panels have customShadowEnabled, too, but don't see the world
+    const bool isStage = camera.customShadowEnabled && camera.cullingMask.Contains(WorldLayer);
     if (!isStage && Camera::Main().Get() != &camera) return;
     static const PropertyId texture = PropertyKey("_SunShadowTex").id, matrix = PropertyKey("_SunShadowMatrix").id;
     if (!IsWanted(camera)) return ShaderGlobals::SetTexture(texture, nullptr);
