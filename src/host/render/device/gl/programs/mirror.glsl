@@ -15,12 +15,14 @@ uniform sampler2D _MainTex, _MainCubeTex, _Cube3DTex;
 
 #ifdef VERTEX
 out vec3 reflected, seenFromBehind;  // the latter along that camera's axes, in halves of its view
+out vec4 fog;
 
 void main()
 {
     vec4 world = ModelToWorld() * vec4(position, 1);
     gl_Position = WorldToClip * world;
     vec3 facing = normalize(mat3(ModelToWorld()) * normal);
+    fog = FogAt(world.xyz);
     reflected = reflect(world.xyz - CameraPlace.xyz, facing);
 
     vec3 ahead = reflect(Sight.xyz + (SightRight.xyz + SightUp.xyz) * 0.5, facing);
@@ -36,6 +38,7 @@ void main()
 }
 #else
 in vec3 reflected, seenFromBehind;
+in vec4 fog;
 out vec4 result;
 
 void main()
@@ -49,5 +52,6 @@ void main()
 #elif defined(HAS_MainCubeTex)
     result.rgb = Surroundings(_MainCubeTex, reflected, 0) * min(SkyLight.rgb + SunColor.rgb, 1);  // it was taken by day
 #endif
+    result.rgb = mix(result.rgb, fog.rgb, fog.a);
 }
 #endif
