@@ -50,6 +50,10 @@ public:
         mesh->SetVertices(vertices);
         mesh->SetNormals(normals);
         mesh->SetColors(std::span<const Color>(colors));
+        std::vector<Vector2> uvs;  // once over the whole height
+        const float low = mesh->bounds.min().y, height = std::max(mesh->bounds.size().y, 0.001f);
+        for (const Vector3& at : vertices) uvs.push_back({(at.x + at.z) / height, (at.y - low) / height});
+        mesh->SetUvs(0, std::span<const Vector2>(uvs));
         mesh->SetTriangles(triangles);
         if (source.bones.empty()) return mesh;
         mesh->boneWeights = std::move(weights);
