@@ -201,7 +201,8 @@ TEST_F(DownloadTest, AFileInUseStaysUntilAGoodOneHasCome)
             request->isDynamicPatch = true;
             request->Setup(*task, 10);
             requests->StartRequest(request);
-            EXPECT_TRUE(StepUntil([&] { return request->isDone(); }));
+            const auto isDone = [&] { return request->isDone(); };
+            EXPECT_TRUE(StepUntil(isDone) || WaitUntil(isDone));  // first the retries' time, then the checksum's thread
             request->Dispose();
             EXPECT_NE(request->Result, WebFileRequest::RequestResult::Ok);
             EXPECT_EQ(ReadWholeFile(task->filePath), "old!");

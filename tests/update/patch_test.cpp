@@ -201,6 +201,11 @@ TEST_F(PatchTest, NoVersionRisesOverADamagedFileOrAnUnwrittenIndex)
     Write(dataFile, "first");
     std::filesystem::remove(Sandbox("file_index.txt"));
     std::filesystem::create_directory(Sandbox("file_index.txt"));
+    Play(Packs().RefreshResIndex(false, "", true));
+    const auto update = Start(Packs().DoResPatch(false, "", false));
+    const std::string size = Utility::PUtil::FormatByteSize(Packs().totalDownloadSize);
+    EXPECT_EQ(Answer(ButtonEvent::MaskBtnClick), Format(Language::INSUFFICIENT_DISK_SPACE, size));
+    Routines::Stop(update);  // its button would quit the game
     EXPECT_EQ(RunUpdate(), "1.0.0");
     EXPECT_EQ(Packs().GetLastError(), DzErrorCode::SpaceNotEnough);
 

@@ -135,8 +135,7 @@ DzErrorCode DzManager::CommitTasks(const DownloadTasks& tasks)
     if (KwolFileUtil::Flush(VFSConst::FS_ALL_PKG) != VFSConst::E_OK) return DzErrorCode::SpaceNotEnough;
     for (const std::string& path : spent) Guarded("OnDownloadTaskFinish error", [&] { Utils::DeletePathEx(path); });
     for (const ResIndex* file : arrived) UpdateFileIndex(file->absRelPath, file->md5, false);
-    FlushFileIndex();
-    return lastError;
+    return FlushFileIndex() ? lastError : DzErrorCode::SpaceNotEnough;
 }
 
 bool DzManager::FlushPatchedFiles()

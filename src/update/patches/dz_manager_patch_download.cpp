@@ -206,6 +206,7 @@ Routine DzManager::DownloadRound(bool nextPatch, bool updateIndex)
         co_await AppFacade::asyncManager->StartRequest(request);
         result = request->resultCode;
         if (updateIndex) TakeFinishedTasks(nextPatch);
+        if (download.commitError == DzErrorCode::SpaceNotEnough) result = SpaceNotEnough;  // to unpack what has arrived
         if (result == Success && !updateIndex) currentDownloadSize += request->GetDownloadSize();
         if (result == Success || updateIndex) currentReq = nullptr;  // what has arrived is counted
         request->Dispose();
