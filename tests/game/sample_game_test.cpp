@@ -424,9 +424,11 @@ TEST_ALONE(SampleGame, TheInterfaceFollowsTheWindowsSize)
                     0.01f);
     }
 
-    Run("require('game.camera').beginPhotograph()");
+    Run("require('game.camera').beginPhotograph() Draxen.AppFacade.cameraManager:SwitchCameraView(1)");
     Play(1);
+    Run("Draxen.AppFacade.cameraManager:UpdatePhotographCameraFoucus(0.1)");  // zooms to 16 degrees
     for (const int width : {480, 1280}) ScreenInfo::SetResolution(width, 720, false), Play(0.2);
+    EXPECT_NEAR(Lua<float>("Draxen.AppFacade.cameraManager:GetCurrentFOV()"), 16, 0.1f);
     Run("Draxen.AppFacade.cameraManager:OutPhotographMode()");
     Play(2);
     EXPECT_NEAR(Lua<float>("Draxen.AppFacade.cameraManager:GetCameraDistance()"), 8, 0.01f) << "as before the photograph";

@@ -36,8 +36,13 @@ function camera.setView(view)
     if dz.me and dz.me:isDiving() then Draxen.AppFacade.cameraManager:OnChangeDivingState() end  -- a diver lies
 end
 
---- For a window that was turned: whatever the camera shows goes on.
-function camera.fitScreen() Draxen.AppFacade.cameraManager:SetSceneCameraFov(usualFov()) end
+--- For a window that was turned: whatever the camera shows goes on, and a photographer's zoom stays.
+function camera.fitScreen()
+    local cameras = Draxen.AppFacade.cameraManager
+    local holder = cameras:GetCameraParentTrans()
+    if IsNull(holder) or holder.gameObject:GetComponent("Draxen.Game.CameraView").IsInFPD then return end
+    cameras:SetSceneCameraFov(usualFov())
+end
 
 --- The present view, for `setView`.
 function camera.view()
