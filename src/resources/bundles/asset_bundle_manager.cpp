@@ -210,6 +210,10 @@ void AssetBundleManager::UnloadAllAssetBundles()
     AssetBundleEx::UnloadAsset(AssetBundleManifestObject.Get());
     AssetBundleManifestUtil::Clear();
 
+    MaxBundleLoadingRequest = MaxAssetLoadingRequest = 20;
+    MaxAssetBundleCache = 500;
+    UnloadCountPerFrame = 10;
+    cacheTexureBundle = EnableSyncOverAsync = true;
     IsBundleExists = nullptr;
     OnAssetLoaded = nullptr;
     OnAssetAsyncLoadCancel = nullptr;

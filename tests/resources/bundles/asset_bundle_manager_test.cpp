@@ -358,7 +358,9 @@ TEST_F(AssetBundleManagerTest, UnloadingEverythingLeavesNothingBehind)
     LoadAsync("b");
     Frames(1);
     ASSERT_EQ(At("b"), Location::AsyncLoading);
+    AssetBundleManager::MaxAssetBundleCache = 0;
     AssetBundleManager::UnloadAllAssetBundles();
+    EXPECT_EQ(AssetBundleManager::MaxAssetBundleCache, 500);
     EXPECT_FALSE(AssetBundleManager::IsReady());
     Frames(3);
 
