@@ -426,6 +426,14 @@ TEST_F(MotorTest, AWayEndsWithARefusedTargetAndWithItsVehicle)
     EXPECT_EQ(stops, std::vector{false});
     EXPECT_EQ(motor->naviWay, Draxen::Game::NAVI_WAY::None);
     EXPECT_TRUE(me->Idle());
+
+    ASSERT_TRUE(motor->NaviToPosition({60, -4, 30}, false, false));
+    Play(1);
+    ASSERT_TRUE(me->isSpaceNav);
+    EXPECT_FALSE(motor->NaviToPosition({20, 0, 5}, false, false)) << "no diver swims ashore";
+    Run(FRAME);
+    EXPECT_EQ(std::exchange(stops, {}), (std::vector{false, false}));
+    EXPECT_TRUE(me->Idle() && !me->isSpaceNav);
     SetMode(*me, MovementMode::Dive, false);
 
     me->SetAgentPos({20, 12, 20});
@@ -435,7 +443,7 @@ TEST_F(MotorTest, AWayEndsWithARefusedTargetAndWithItsVehicle)
     ASSERT_GT(Position().x, 24);
     me->SetVehicleStatus(false, 0, 0);
     Run(FRAME);
-    EXPECT_EQ(stops, (std::vector{false, false}));
+    EXPECT_EQ(stops, std::vector{false});
     EXPECT_EQ(motor->naviWay, Draxen::Game::NAVI_WAY::None);
 }
 

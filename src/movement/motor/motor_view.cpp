@@ -126,7 +126,7 @@ bool MotorView::NaviToPosition(Vector3 pos, bool forceNavi, bool useSpaceNavi)
     const Underway navigation(*this);
     const auto findNoWay = [&] {
         if (!navigation.isReplaced()) NavAtInvalidPos();
-        if (!navigation.isReplaced() && HasEntity()) entity->ChangeState(ENTITY_STATE::IDLE);
+        if (!navigation.isReplaced() && HasEntity()) entity->StopSpaceNavi();
         return false;
     };
     if (!forceNavi && entity->isInDiving()) {
