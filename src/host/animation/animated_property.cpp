@@ -6,6 +6,7 @@
 #include "host/ui/ui_component.h"
 
 #include <algorithm>
+#include <cmath>
 #include <deque>
 
 namespace host
@@ -104,7 +105,10 @@ Float4 AnimatedProperty::Read(Object& target) const
         case Animated::Rotation:
         case Animated::RootRotation: return ToFloat4(static_cast<Transform&>(target).localRotation());
         case Animated::Scale: return ToFloat4(static_cast<Transform&>(target).localScale());
-        case Animated::EulerAngles: return ToFloat4(static_cast<Transform&>(target).localEulerAngles());
+        case Animated::EulerAngles: {
+            const Vector3 angles = static_cast<Transform&>(target).localEulerAngles();  // 348 for the -12 of a clip
+            return {std::remainder(angles.x, 360.0f), std::remainder(angles.y, 360.0f), std::remainder(angles.z, 360.0f)};
+        }
         case Animated::Active: return Float4{static_cast<GameObject&>(target).activeSelf() ? 1.0f : 0.0f};
         case Animated::ShaderNumber:
         case Animated::ShaderVector: return ReadShaderValue(static_cast<Renderer&>(target));

@@ -58,6 +58,18 @@ TEST_F(GraphTest, MixesEachPropertyByTheClipsThatAnimateIt)
     EXPECT_FLOAT_EQ(X(hand), 100);  // nothing animates it any more
 }
 
+TEST_F(GraphTest, AnAngleThatAPoseHasAlreadyStaysAsAClipFadesIn)
+{
+    hand->transform().SetLocalEulerAngles({0, -12, 0});
+    const auto clip = Asset<AnimationClip>();
+    clip->SetCurve("hip/hand", "Transform", "localEulerAngles.y", {{0, -12}});
+    Playable mixer = CreateMixer(graph, 1);
+    mixer.Connect(0, CreateClip(graph, clip.Get()), 0.5f);
+    output.SetSource(mixer);
+    graph.Evaluate(0);
+    EXPECT_EQ(hand->transform().localRotation(), Quaternion::Euler(0, -12, 0));
+}
+
 TEST_F(GraphTest, LaysLayersOverOneAnother)
 {
     const Ref<AnimationClip> walk = Move("hip", 10, 10), wave = Move("hip/hand", 5, 5), lean = Move("hip", 50, 52);
