@@ -144,6 +144,12 @@ TEST_ALONE(AttachmentTest, AHatCutsTheHairAndHidesTheEarsUntilItLeaves)
     EXPECT_EQ(felt->GetVector("_DyeColor1"), (Vector4{0, 1, 0, 1}));
     EXPECT_EQ(CapturedLog::Count(LogType::Warning, "Addons not initialized!"), 1);
 
+    for (const bool isShown : {false, true}) {
+        model->ChangeDecorationVisible(11, isShown);
+        EXPECT_EQ(hair->IsKeywordEnabled(Const::ShaderConfigData::HAIR_HAT_KEYWORLD), isShown);
+        EXPECT_EQ(ears->enabled(), !isShown);
+    }
+
     std::vector helmet{hat, Decoration(Hat, 3, 14)};
     helmet[1].affectHair = 1, helmet[1].hairHeightCut = 0.25f;
     model->ChangeDecotarion(&helmet);

@@ -40,6 +40,12 @@ static DecorationModelLoadTask& AsDecoration(AddonModelLoadTask& task)
     return static_cast<DecorationModelLoadTask&>(task);
 }
 
+/// What is hidden covers neither hair nor ears.
+static bool IsShown(const AddonModelLoadTask& task)
+{
+    return task.modelObj && task.modelObj->activeSelf();
+}
+
 // ---- Loading
 
 void DecorationModelLoader::InitDecorationModel(std::span<const DecorationItemInfo> decorations, LODType lodType)
@@ -189,7 +195,10 @@ void DecorationModelLoader::ChangeDecorationHang(int appearanceId, std::string_v
 
 void DecorationModelLoader::SetDecorationVisible(int appearanceId, bool visible)
 {
-    for (const Held<Task>& task : WithAppearance(appearanceId)) SetAddonVisible(task->addonId, visible);
+    for (const Held<Task>& task : WithAppearance(appearanceId)) {
+        SetAddonVisible(task->addonId, visible);
+        (visible ? eventLoaded : eventUnload).Raise(AsDecoration(*task).record);
+    }
 }
 
 // ---- Queries
@@ -207,20 +216,22 @@ const DecorationItemInfo* DecorationModelLoader::FindHairCutter() const
 {
     const DecorationItemInfo* found = nullptr;
     for (const Held<Task>& task : addonModels) {
-        if (task && AsDecoration(*task).record.affectHair == 1) found = &AsDecoration(*task).record;
+        if (task && IsShown(*task) && AsDecoration(*task).record.affectHair == 1) found = &AsDecoration(*task).record;
     }
     return found;
 }
 
 bool DecorationModelLoader::HidesFoxEar() const
 {
-    return std::ranges::any_of(addonModels, [](const Held<Task>& task) { return task && AsDecoration(*task).record.hideFoxEar; });
+    return std::ranges::any_of(
+        addonModels, [](const Held<Task>& task) { return task && IsShown(*task) && AsDecoration(*task).record.hideFoxEar; });
 }
 
 bool DecorationModelLoader::HidesFoxTail() const
 {
-    return std::ranges::any_of(
-        addonModels, [](const Held<Task>& task) { return task && AsDecoration(*task).record.type == DECORATION_TYPE_TAIL; });
+    return std::ranges::any_of(addonModels, [](const Held<Task>& task) {
+        return task && IsShown(*task) && AsDecoration(*task).record.type == DECORATION_TYPE_TAIL;
+    });
 }
 
 }

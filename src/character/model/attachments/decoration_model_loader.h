@@ -25,11 +25,11 @@ public:
     void SetDecorationVisible(int appearanceId, bool visible);
 
     std::vector<Ref<FloatDecorationView>> GetAllFloatDecoration() const;
-    const Entites::DecorationItemInfo* FindHairCutter() const;  // the last worn that cuts the hair; null for none
+    const Entites::DecorationItemInfo* FindHairCutter() const;  // the last that shows and cuts the hair; null for none
     bool HidesFoxEar() const;
     bool HidesFoxTail() const;
 
-    Event<const Entites::DecorationItemInfo&> eventLoaded, eventUnload;
+    Event<const Entites::DecorationItemInfo&> eventLoaded, eventUnload;  // also when it is shown or hidden
 
 protected:
     const char* tag() const override { return "DecorationModelLoader"; }
