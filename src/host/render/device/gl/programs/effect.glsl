@@ -7,6 +7,7 @@
 //! when _TOP_VIEW_MASK
 //! when _StopsAtRoofs
 //! when _NearFade
+//! when _Cutoff
 //! unset _MainTex white
 //! unset _Maintex white
 //! unset _Color 1 1 1 1
@@ -27,6 +28,7 @@ layout(std140) uniform Values {
     float _Intensity, _VertexAlpha, _DesignAlpha, _Alpha, _Brightness;
     float _DisableClip;  // 1: the mask is an old one
     float _NearFade;     // metres: what is nearer to the camera is gone, and at twice as many all is there
+    float _Cutoff;       // what is thinner leaves no trace in the stencil either
 };
 uniform sampler2D _MainTex, _Maintex, _Mask;  // a material has one of the two spellings
 uniform sampler2D _TopViewTex;
@@ -62,6 +64,10 @@ void main()
     vec2 fromAbove = (place.xz - _TopViewAreaParams.xz) / _TopViewAreaParams.w;
     if (place.y < _TopViewAreaParams.y - texture(_TopViewTex, fromAbove).r * _TopViewRSParams.w - 0.1) discard;
 #endif
-    result = Shown(texture(_MainTex, uv) * texture(_Maintex, uv) * vec4(tint.rgb, tint.a * texture(_Mask, uv).r));
+    vec4 picture = texture(_MainTex, uv) * texture(_Maintex, uv) * vec4(1, 1, 1, texture(_Mask, uv).r);
+#ifdef HAS_Cutoff
+    if (picture.a < _Cutoff) discard;
+#endif
+    result = Shown(picture * tint);
 }
 #endif
