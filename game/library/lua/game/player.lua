@@ -257,6 +257,7 @@ function Player:changeMove()
     world.SetDoing(self.id, doing[self.mode])
     world.SetSpeed(self.id, self.isSprinting and SPRINT_SPEED or math.max(speed, 0))
     self:fitSteps(speed)
+    self.entity:AddHeadNodeY(({dive = -1.4, ride = -0.45})[self.mode] or 0)  -- his name stays near him
     self.entity:ChangeDivingSpeed(self.divingSpeed)
 end
 
