@@ -346,12 +346,26 @@ TEST_F(Lists, AListWhoseViewEndsWithACellStaysAtItsTop)
     EXPECT_EQ(list->GetFirstShowItemIndex(), 1);
 }
 
+TEST_F(Lists, AListStartsWithItsFirstEntryInAPanelThatIsLowerThanItsTemplate)
+{
+    const auto panel = Add("panel", {500, 500});
+    panel->gameObject().AddComponent<VerticalLayoutGroup>();
+    const auto list = AddLayout<UILoopVerticalLayout>(1, 7);
+    list->rectTransform().SetSizeDelta({500, 900});
+    list->transform().SetParent(&panel->transform());
+    list->ForwardRefresh(7, 0), Step();
+    EXPECT_EQ(list->viewRect().rect().height, 500);
+    EXPECT_EQ(list->GetFirstShowItemIndex(), 1);
+}
+
 TEST_F(Lists, AViewThatGrowsIsFilledWithoutAScroll)
 {
-    const auto layout = AddLayout<UILoopLayout>(1, 30);
-    layout->ForwardRefresh(30, 0), Step();
-    layout->rectTransform().SetSizeDelta({500, 1000}), Step();
-    EXPECT_GE(content->rect().height, 1000);
+    const auto layout = AddLayout<UILoopLayout>(1, 100);
+    layout->ForwardRefresh(100, 10), Step();
+    layout->rectTransform().SetSizeDelta({500, 2000}), Step();
+    EXPECT_GE(content->rect().height, 2000);
+    FrameLoop::RunFor(1);
+    EXPECT_EQ(layout->GetFirstShowItemIndex(), 11);
 
     const auto list = AddScrollRect<LoopVerticalScrollRect>(1, 30, 1);
     list->RefillCells(0), Step();

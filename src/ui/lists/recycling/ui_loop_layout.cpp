@@ -13,12 +13,14 @@ namespace Draxen
 
 void UILoopLayout::LateUpdate()
 {
+    if (!content) return;
+    UpdateLayout();
+    if (isUpdateDue) RefreshView(), OnUpdate();  // or it would spring back to the cells that it has
     UIScrollRect::LateUpdate();
     if (!content) return;
     constexpr float Noticeable = 0.001f;
     const Vector2 move = content->anchoredPosition() - lastPosition;
     if (std::abs(move.x) < Noticeable && std::abs(move.y) < Noticeable && !isUpdateDue) return;
-    if (isUpdateDue) RefreshView();
     OnUpdate();
     if (content) lastPosition = content->anchoredPosition();
     Remember();  // its own shifts of the content are no news for the listeners
@@ -255,6 +257,7 @@ bool UILoopLayout::Refill(int count, int offset, bool fromEnd)
     CheckedListNumber(offset, "offset");
     CheckedListNumber(rowCount, "rowCount", 1);
     StopMovement();
+    UpdateLayout();  // a panel that has just opened may have other sizes than its template
     ClearAll();
     totalCount = count;
     if (fromEnd)
