@@ -327,6 +327,21 @@ TEST_F(Lists, AChatFollowsItsEndInALowerViewAndInAShorterChannel)
     EXPECT_LE(pages, 1) << "a page that comes at the end isn't scrolled through";
 }
 
+TEST_F(Lists, AChatWhoseCellsSizeThemselvesLeavesItsEnd)
+{
+    const auto list = AddLayout<UILoopVerticalLayout>(1, 100);
+    list->onAddItem = [&](int index) -> Ref<Object> {
+        if (index < 1 || index > count()) return nullptr;
+        const auto cell = AddCell(index - 1);
+        cell->SetSizeDelta({100, 40.0f + static_cast<float>(index * 37 % 90)});
+        list->RefreshView();
+        return &cell->gameObject();
+    };
+    list->ReverseRefresh(100, 0), Step();
+    for (int drag = 0; drag < 3; ++drag) InputDriver::Drag(ScreenCentre, {0, -300}), FrameLoop::RunFor(1);
+    EXPECT_LT(list->GetFirstShowItemIndex(), 90);
+}
+
 TEST_F(Lists, AListWhoseViewEndsWithACellStaysAtItsTop)
 {
     const auto list = AddLayout<UILoopVerticalLayout>(1, 100);
@@ -362,10 +377,13 @@ TEST_F(Lists, AViewThatGrowsIsFilledWithoutAScroll)
 {
     const auto layout = AddLayout<UILoopLayout>(1, 100);
     layout->ForwardRefresh(100, 10), Step();
+    layout->scrollSensitivity = 330;
+    InputDriver::MouseMove(ScreenCentre), InputDriver::Scroll(-1), Step();
+    EXPECT_EQ(layout->GetFirstShowItemIndex(), 14);
     layout->rectTransform().SetSizeDelta({500, 2000}), Step();
     EXPECT_GE(content->rect().height, 2000);
     FrameLoop::RunFor(1);
-    EXPECT_EQ(layout->GetFirstShowItemIndex(), 11);
+    EXPECT_EQ(layout->GetFirstShowItemIndex(), 14);
 
     const auto list = AddScrollRect<LoopVerticalScrollRect>(1, 30, 1);
     list->RefillCells(0), Step();

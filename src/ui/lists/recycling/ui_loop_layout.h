@@ -68,6 +68,8 @@ protected:
     void UpdateContentStatus();
     void ContentPositionReverseCorrection();
 
+    bool isInCellCallback = false;
+
 private:
     static constexpr int maxLoop = 50;
 
@@ -102,8 +104,7 @@ private:
 
     // The scripts may change the list from inside its callbacks.
     unsigned refreshes = 0;
-    bool isInCellCallback = false, isTellingStatus = false;
-    bool isUpdateDue = false;
+    bool isTellingStatus = false, isUpdateDue = false;
 };
 
 }
