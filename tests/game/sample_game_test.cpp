@@ -389,10 +389,14 @@ TEST_ALONE(SampleGame, AFlightSaysWhetherItHasArrived)
     Run("dz.me:holdStick(Vector3(1, 0, 0))");
     EXPECT_TRUE(PlayUntil("hasArrived == false"));
     Run("dz.me:holdStick()");
-    fly("0, 8, -2");
-    Play(0.5);
-    Run("dz.me:onSetFlyState(false)");
-    EXPECT_TRUE(PlayUntil("hasArrived == false"));
+    for (const char* landing : {"onSetFlyState(false)", "setRide(true)"}) {
+        Run("dz.me:onSetFlyState(true)");
+        Play(3);
+        fly("0, 8, -2");
+        Play(0.5);
+        Run(Format("dz.me:{0}", landing));
+        EXPECT_TRUE(PlayUntil("hasArrived == false")) << landing;
+    }
 }
 
 TEST_ALONE(SampleGame, TheEndOfOneWayToMoveLeavesTheOthersAlone)

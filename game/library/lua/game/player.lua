@@ -242,6 +242,7 @@ local doing = {walk = 1, ride = 1, fly = 3, dive = 5}  -- as the logic calls the
 
 --- `mode` is a key of `doing`.
 function Player:setMode(mode)
+    if (mode == "fly") ~= self:isFlying() then self.entity:StopMove() end  -- nobody would tell a walk that it ends in the air
     self.mode = mode
     self.entity:ChangeRideState(mode == "ride")
     self.entity:ChangeFlyState(mode == "fly")  -- he can move once the wings have unfolded
@@ -289,11 +290,7 @@ local function switch(self, mode, isOn)
 end
 
 function Player:setRide(isRiding) switch(self, "ride", isRiding) end
-
-function Player:onSetFlyState(isFlying)
-    if isFlying ~= self:isFlying() then self.entity:StopMove() end  -- nobody would tell a walk that it ends in the air
-    switch(self, "fly", isFlying)
-end
+function Player:onSetFlyState(isFlying) switch(self, "fly", isFlying) end
 
 function Player:enterDiving()
     self:checkStatus_cancel("EVENT_DIVE")
