@@ -300,6 +300,7 @@ end
 function Player:quitDiving() switch(self, "dive", false) end
 
 function Player:freewalkJump()
+    if not FREE_WALK then return end  -- only there the client ends a jump
     local UPWARD_SPEED, GRAVITY = 5, 10
     self.entity:SetSpecialJump(UPWARD_SPEED, GRAVITY)
     self.entity:PlayJumpAction(false, false)
