@@ -144,8 +144,14 @@ TEST_ALONE(AttachmentTest, AHatCutsTheHairAndHidesTheEarsUntilItLeaves)
     EXPECT_EQ(felt->GetVector("_DyeColor1"), (Vector4{0, 1, 0, 1}));
     EXPECT_EQ(CapturedLog::Count(LogType::Warning, "Addons not initialized!"), 1);
 
-    for (const bool isShown : {false, true}) {
-        model->ChangeDecorationVisible(11, isShown);
+    const std::function<void()> hideAndShow[] = {
+        [&] { model->ChangeDecorationVisible(11, false); }, [&] { model->ChangeDecorationVisible(11, true); },
+        [&] { model->ChangeDecorationHang(11, ""); },       [&] { model->ChangeDecorationHang(11, "Bip001 Head"); },
+        [&] { model->ChangeDecorationVisible(11, false); }, [&] { model->ResetDecorationSetting(11, hat); }};
+    bool isShown = true;
+    for (const auto& change : hideAndShow) {
+        change();
+        isShown = !isShown;
         EXPECT_EQ(hair->IsKeywordEnabled(Const::ShaderConfigData::HAIR_HAT_KEYWORLD), isShown);
         EXPECT_EQ(ears->enabled(), !isShown);
     }

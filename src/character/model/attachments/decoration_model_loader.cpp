@@ -181,15 +181,18 @@ void DecorationModelLoader::ResetDecorationSetting(int appearanceId, const Decor
             AsDecoration(*task).record.hideFoxEar = record.hideFoxEar;
         }
         Hang(task, false);
+        TellWhetherItShows(*task);
     }
 }
 
 void DecorationModelLoader::ChangeDecorationHang(int appearanceId, std::string_view hangRoot)
 {
     for (const Held<Task>& task : WithAppearance(appearanceId)) {
-        if (!ShowIfHangable(*task, hangRoot)) continue;
-        if (const Ref<Transform> parent = task->hang.hangOnRoot ? modelView->modelRoot : FindBoneOrHide(*task, hangRoot))
-            task->piece->transform().SetParent(parent.Get(), false);
+        if (ShowIfHangable(*task, hangRoot)) {
+            const Ref<Transform> parent = task->hang.hangOnRoot ? modelView->modelRoot : FindBoneOrHide(*task, hangRoot);
+            if (parent) task->piece->transform().SetParent(parent.Get(), false);
+        }
+        TellWhetherItShows(*task);
     }
 }
 
@@ -197,8 +200,13 @@ void DecorationModelLoader::SetDecorationVisible(int appearanceId, bool visible)
 {
     for (const Held<Task>& task : WithAppearance(appearanceId)) {
         SetAddonVisible(task->addonId, visible);
-        (visible ? eventLoaded : eventUnload).Raise(AsDecoration(*task).record);
+        TellWhetherItShows(*task);
     }
+}
+
+void DecorationModelLoader::TellWhetherItShows(Task& task)
+{
+    (IsShown(task) ? eventLoaded : eventUnload).Raise(AsDecoration(task).record);
 }
 
 // ---- Queries

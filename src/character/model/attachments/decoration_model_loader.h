@@ -39,6 +39,7 @@ protected:
 
 private:
     bool IsListed(const Task& task) const;
+    void TellWhetherItShows(Task& task);
     std::vector<Held<Task>> WithAppearance(int appearanceId) const;
 
     struct Wanted {
