@@ -15,9 +15,9 @@ namespace
 {
 
 /// By asset id; the prefabs lie in game/sample/assets/Valley.
-enum Prefab { Ground, Block, BlockCoarse, BlockFar, Ball, BallCoarse, Rock, Bloom, Door, Lamp, Board, Swallows, Fern, Tree, Sky };
-constexpr std::array prefabNames{"Ground", "Block", "BlockCoarse", "BlockFar", "Ball", "BallCoarse", "Rock", "Bloom",
-                                 "Door",   "Lamp",  "Board",       "Swallows", "Fern", "Tree",       "Sky"};
+enum Prefab { Ground, Block, BlockCoarse, BlockFar, Hills, TreeFar, Rock, Bloom, Door, Lamp, Board, Swallows, Fern, Tree, Sky };
+constexpr std::array prefabNames{"Ground", "Block", "BlockCoarse", "BlockFar", "Hills", "TreeFar", "Rock", "Bloom",
+                                 "Door",   "Lamp",  "Board",       "Swallows", "Fern",  "Tree",    "Sky"};
 
 /// Assets of one sort, on a square grid around a place.
 struct Sort {
@@ -34,14 +34,14 @@ struct Sort {
 
 constexpr char BlockLevels[] =
     R"(, "lodRanges": [30, 60], "lodAssets": [2, 3], "shaderLods": [30, 60], "lightmapConfigIndices": [1])";
-constexpr char BallLevels[] = R"(, "lodRanges": [20], "lodAssets": [5], "shaderLods": [15], "plant": [true])";
+constexpr char TreeLevels[] = R"(, "lodRanges": [20], "lodAssets": [5], "shaderLods": [15], "plant": [true])";
 
 constexpr Sort sorts[] = {
     {"ground", 0, Ground, 0, {0, -1, 0}, 2, 128, {128, 2, 128}, R"(, "terrain": true, "lightmapConfigIndices": [0])"},
-    {"hill", 1, Ball, 900, {0, -8, 0}, 2, 320, {90, 60, 90}},
+    {"hills", 1, Hills, 900, {0, 0, 0}},
     {"tower", 2, Block, 200, {0, 10, 0}, 2, 130, {6, 20, 6}, BlockLevels},
     {"house", 3, Block, 90, {0, 2, 0}, 4, 56, {8, 4, 6}, BlockLevels},
-    {"tree", 4, Tree, 55, {3, 4, 3}, 8, 30, {4, 6, 4}, BallLevels},
+    {"tree", 4, Tree, 55, {3, 4, 3}, 8, 30, {4, 6, 4}, TreeLevels},
     {"stone", 5, Rock, 32, {-2, 0, 1}, 10, 22},
     {"flower", 6, Bloom, 19, {1, 0, -3}, 14, 13},
     {"door", 5, Door, 35, {0, 1, 6}},

@@ -108,7 +108,7 @@ protected:
         EXPECT_FALSE(LightmapUtils::sceneAssetMap || LightmapUtils::CheckLightmapAvailable(0) ||
                      LightmapUtils::CheckLightmapAvailable(1));
         for (const char* name :
-             {"Ground", "Block", "BlockCoarse", "BlockFar", "Ball", "BallCoarse", "Stem", "Door", "Tree", "Swallows"}) {
+             {"Ground", "Block", "BlockCoarse", "BlockFar", "Hills", "TreeFar", "Stem", "Door", "Tree", "Swallows"}) {
             const std::string path = Format("Valley/{0}.prefab", name);
             EXPECT_FALSE(AppFacade::resManager->TryGetFromCache(path, path, TypeOf<GameObject>(), -1))
                 << name << " is still loaded";
