@@ -74,7 +74,8 @@ local function shapeGround(editor, place)
     editor:SetBrushSize(9)
     stroke("a hill", editor.ApplyHeightmapChange, editor.GetHeightmapBytes)
     editor:EnterPaintMode(PAINT)
-    editor:SetBrushSize(4)  -- its foot stays green
+    editor:SetBrushSize(5)  -- its foot stays green
+    place = place + Vector3(0, 1, 0)
     editor:SetLayer(SAND)
     stroke("sand on it", editor.ApplyAlphamapChange, editor.GetAlphamapBytesWithCompress)
     editor:ExitPaintMode()
