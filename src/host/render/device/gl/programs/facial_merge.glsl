@@ -12,8 +12,11 @@
 //! unset _EyeMakeUpMask transparent
 //! unset _EyeMakeUpMask2 transparent
 //! unset _EyeMakeUpRightMask transparent
+//! unset _EyeMakeUpRightMask2 transparent
 //! unset _EyeLineMask transparent
+//! unset _EyeLineMask2 transparent
 //! unset _EyeLineRightMask transparent
+//! unset _EyeLineRightMask2 transparent
 //! unset _BlushMask transparent
 //! unset _BlushMask2 transparent
 //! unset _LipMask transparent
@@ -30,7 +33,8 @@ layout(std140) uniform Values {
     float _InterpolateFactor;  // towards a second face
 };
 uniform sampler2D _MainTex, _BumpMap, _DecalTex, _FaceShapeAlbedoTex;
-uniform sampler2D _EyeMakeUpMask, _EyeMakeUpMask2, _EyeMakeUpRightMask, _EyeLineMask, _EyeLineRightMask;
+uniform sampler2D _EyeMakeUpMask, _EyeMakeUpMask2, _EyeMakeUpRightMask, _EyeMakeUpRightMask2;
+uniform sampler2D _EyeLineMask, _EyeLineMask2, _EyeLineRightMask, _EyeLineRightMask2;
 uniform sampler2D _BlushMask, _BlushMask2, _LipMask, _LipMask2;
 uniform sampler2D _EyeLidNormalTex, _FaceShapeNormalTex, _LipNormalTex;
 
@@ -66,10 +70,10 @@ void main()
 #endif
     Paint(face, Mask(_LipMask, _LipMask2), OfHsv(_LipHSV));
     Paint(face, Mask(_EyeMakeUpMask, _EyeMakeUpMask2), OfHsv(_EyeMakeUpHSV));
-    Paint(face, texture(_EyeLineMask, uv).a, _EyeLineColor);
+    Paint(face, Mask(_EyeLineMask, _EyeLineMask2), _EyeLineColor);
 #ifdef HAS_LEFT_RIGHT_ON
-    Paint(face, texture(_EyeMakeUpRightMask, uv).a, OfHsv(_EyeMakeUpRightHSV));
-    Paint(face, texture(_EyeLineRightMask, uv).a, _EyeLineRightColor);
+    Paint(face, Mask(_EyeMakeUpRightMask, _EyeMakeUpRightMask2), OfHsv(_EyeMakeUpRightHSV));
+    Paint(face, Mask(_EyeLineRightMask, _EyeLineRightMask2), _EyeLineRightColor);
 #endif
 #ifdef HAS_DecalTex
     vec4 decal = texture(_DecalTex, uv);
