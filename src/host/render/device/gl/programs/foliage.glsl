@@ -7,6 +7,7 @@
 //! when _RAINMAP
 //! unset _Color 1 1 1 1
 //! unset _MainTex white
+//! unset _StencilOp 2
 //! unset _ST_WindVector 0 0 0 0.3
 
 layout(std140) uniform Values {
