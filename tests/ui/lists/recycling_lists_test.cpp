@@ -286,6 +286,21 @@ TEST_F(Lists, ALayoutStaysWhereTheWheelHasTurnedIt)
     EXPECT_EQ(list->GetFirstShowItemIndex(), 22);
 }
 
+TEST_F(Lists, AListThatIsRefreshedInPlaceStaysUnderTheFinger)
+{
+    const auto list = AddLayout<UILoopVerticalLayout>(1, 100);
+    list->ForwardRefresh(100, 0), Step();
+    InputDriver::TouchDown(0, ScreenCentre), Step();
+    for (int i = 0; i < 20; ++i) InputDriver::TouchMove(0, {0, 30}), Step();
+    const int first = list->GetFirstShowItemIndex();
+    EXPECT_GT(first, 3);
+    DropAllCells();
+    list->ForwardRefresh(100, first - 1);
+    InputDriver::TouchMove(0, {0, 1}), Step();
+    EXPECT_EQ(list->GetFirstShowItemIndex(), first);
+    EXPECT_LT(std::abs(list->velocity.y), 100) << "nor is it flung";
+}
+
 TEST_F(Lists, AChatFollowsItsEndThoughAFingerPullsThere)
 {
     const auto list = AddLayout<UILoopVerticalLayout>(1, 20);

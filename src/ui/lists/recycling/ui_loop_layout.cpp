@@ -119,6 +119,7 @@ void UILoopLayout::ContentPositionReverseCorrection()
     Vector2 position = content->anchoredPosition();
     if (excess.x > 0) position.x = vertical ? excess.x : -excess.x;
     if (excess.y > 0) position.y = excess.y;
+    contentStart += position - content->anchoredPosition();  // a drag goes on from there
     content->SetAnchoredPosition(position);
     lastPosition = position;
 }
@@ -216,8 +217,7 @@ void UILoopLayout::ClearAll()
     ++refreshes;
     itemList.clear();
     startDataIndex = endDataIndex = totalCount = 0;
-    const Vector2 position = content->anchoredPosition();
-    content->SetAnchoredPosition({horizontal ? 0 : position.x, vertical ? 0 : position.y});
+    AddContentPosition(-ListDirection(axis()) * content->anchoredPosition()[axis()]);
 }
 
 /// A row counts once it is complete.

@@ -39,9 +39,7 @@ void UILoopVerticalLayout::StayAtEnd(bool wasAtEnd)
     // Each step towards the end brings only a few cells. Entries that the callbacks add meanwhile aren't chased.
     for (int end = -1, last = totalCount; end != EndIndex() && end < last;) {
         end = EndIndex();
-        const Vector2 before = content->anchoredPosition();
         ContentPositionReverseCorrection();
-        contentStart += content->anchoredPosition() - before;  // a drag goes on from there
         OnUpdate();
     }
 }
