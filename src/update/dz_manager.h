@@ -72,6 +72,7 @@ public:
     ActionType CurrentActionType = ActionType::None;
     bool IsStopFlagActive = false;
     bool IsCarrierDownloadEnable = false;
+    bool SilentMode = false;                                      // patches show no box
     bool HasConfirmResPatch = false;                              // the player has agreed to a download in this process
     bool AllResPackInstalled = false;                             // a bundle that is missing then is an error
     bool ForceResUpdate = false, ForceRemoveUnusedFiles = false;  // what repairs and uninstalls ask of the next update
@@ -95,6 +96,7 @@ public:
     void SetStopFlag(bool active) { IsStopFlagActive = active; }
     bool NeedStop() override { return IsStopFlagActive; }
     void SetCarrierDownloadEnable(bool enable) { IsCarrierDownloadEnable = enable; }
+    void SetSilentMode(bool silent) { SilentMode = silent; }
     void SetDownloadSpeed(std::string_view resType, int speedType);
     int GetDownloadSpeed(std::string_view resType) const;
 

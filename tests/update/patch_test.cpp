@@ -196,6 +196,10 @@ TEST_F(PatchTest, NoVersionRisesOverADamagedFileOrAnUnwrittenIndex)
     Publish({{"bundles/a", "first"}});
     Write(dataFile, "worst");
     EXPECT_EQ(RunUpdate(), "1.0.0");
+    Play(Packs().RefreshResIndex(false, "", true));
+    Packs().SetSilentMode(true);
+    Play(Packs().DoResPatch(false, "", false));  // it would ask whether to retry
+    Packs().SetSilentMode(false);
     EXPECT_EQ(Packs().GetLastError(), DzErrorCode::ErrorMD5);
 
     Write(dataFile, "first");

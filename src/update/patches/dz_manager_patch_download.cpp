@@ -73,7 +73,7 @@ Routine DzManager::DoResPatch(bool nextPatch, std::string resType, bool silent)
     if (GetPatchDownloadSize(resType) >= 1) {
         FlowState = ResFlowState::Downloading;
         BeginDownload(DownloadType::Patch);
-        co_await DownloadPatch(nextPatch, resType, silent);
+        co_await DownloadPatch(nextPatch, resType, silent || SilentMode);
         download = {};
         FlowState = ResFlowState::None;
     } else if (nextPatch) {
