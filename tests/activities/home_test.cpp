@@ -141,13 +141,13 @@ TEST_ALONE(HomeGround, GivesUpToTheLastCommitAndKeepsCommittedLayers)
     Enter(PaintMode::Texture);
     editor->SetLayer(Sand);
     Stroke(16, 16);
-    EXPECT_NEAR(terrain.weights().At(8, 8, 1), 1, 0.01);
-    EXPECT_EQ(terrain.weights().At(1, 1, 1), 0);
+    EXPECT_NEAR(terrain.weights().At(32, 32, 1), 1, 0.01);
+    EXPECT_EQ(terrain.weights().At(4, 4, 1), 0);
     editor->ApplyAlphamapChange();
     const std::vector<float> painted = terrain.weights().values;
     EXPECT_FALSE(editor->ReplaceLayer(Grass, Sand));
     EXPECT_TRUE(editor->RemoveLayer(Sand));
-    EXPECT_EQ(terrain.weights().At(8, 8, 0), 1);
+    EXPECT_EQ(terrain.weights().At(32, 32, 0), 1);
     editor->ExitPaintMode();
 
     AppFacade::resManager->ClearUnusedAssets();
