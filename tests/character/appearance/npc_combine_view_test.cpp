@@ -64,7 +64,7 @@ TEST_ALONE(NpcTest, ACombinedModelGetsItsRecordAtOnceOrWhenTheTexturesArrive)
         EXPECT_EQ(TextureName(skin, "_EyebrowMask"), "10004_10000_eyebrow_2");
         EXPECT_EQ(skin->GetVector("_EyebrowHSV"), (Vector4{0, 0, 0, 1}));
         EXPECT_EQ(TextureName(skin, "_DecalTex"), "10004_10000_decal_1");
-        EXPECT_EQ(skin->GetTextureOffset("_DecalTex"), (Vector2{0.1f, 0.2f}));
+        EXPECT_EQ(skin->GetTextureOffset("_DecalTex"), (Vector2{0.01f, 0.04f}));
         EXPECT_EQ(TextureName(MaterialOf(model, parts.head, 1), "_MainTex"), "10004_10000_eyelash_d_1");
         EXPECT_EQ(MaterialOf(model, parts.body)->GetVector("_DyeColor0"), (Vector4{0.2f, 0.3f, 0.4f, 0.5f}));
         EXPECT_EQ(MaterialOf(model, parts.hair)->GetColor("_DyeColor0"), Color(0.5f, 0, 0));
