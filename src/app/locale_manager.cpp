@@ -54,7 +54,7 @@ bool LocaleManager::UseLuaString() const
 
 void LocaleManager::SetUseLuaString(bool value)
 {
-    useLuaString = value;
+    if (GetCurLocale() != LocaleSetting::DEV_LANGUAGE) useLuaString = value;
 }
 
 std::optional<std::string> LocaleManager::GetString(std::string_view srcString)

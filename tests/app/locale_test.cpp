@@ -79,7 +79,7 @@ TEST_F(LocaleTest, TranslatesWithTheScriptsTable)
     locale->SetCurLocaleByName("fr");
     EXPECT_EQ(scripts->DoString<std::string>("return language"), "zhs");
     EXPECT_FALSE(locale->UseLuaString());
-    locale->SetUseLuaString(true);
+    locale->SetUseLuaString(false);  // it can't be set in that language
     locale->SetCurLocaleByName("hmt");
     EXPECT_TRUE(locale->UseLuaString());
     EXPECT_EQ(changes, 3);
