@@ -93,6 +93,7 @@ void SceneUIObject::PlaceCanvas() const
 {
     if (!canvas || !cam) return;
     const auto own = canvas->GetComponent<Canvas>();
+    own->SetEnabled(IsActiveAndEnabled());  // else it would take touches unseen
     own->planeDistance = cam->nearClip + 0.01f;
     const auto home = cachedUIParent ? cachedUIParent->gameObject().InParents<Canvas>(true) : nullptr;
     const auto scaler = canvas->GetComponent<CanvasScaler>();
@@ -118,6 +119,7 @@ void SceneUIObject::OnCurrent()
 
 void SceneUIObject::OnDisable()
 {
+    PlaceCanvas();
     commands.Release();
     if (AppFacade::cameraManager) AppFacade::cameraManager->UncontrolLayer(Game::MaskControlID::SceneUI);
     drawing.Leave(this);

@@ -366,6 +366,7 @@ TEST_ALONE(LitPanels, ASceneObjectDestroyedWhileDrawingReturnsPanelAndCamera)
     shown->gameObject().SetActive(false);
     Play(FRAME);
     EXPECT_EQ(state(), before) << "a hidden one draws nothing";
+    EXPECT_FALSE(panel->InParents<Canvas>(true)->enabled()) << "and takes no touches";
     shown->gameObject().SetActive(true);
     Play(2 * FRAME);
     EXPECT_EQ(state().first, before.first + 1);
