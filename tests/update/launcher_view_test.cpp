@@ -127,8 +127,10 @@ TEST_ALONE(LauncherViewTest, TheAnnouncementTurnsItsSlidesAndClosesWithoutAText)
     network.Set(site + "test_notice_kerrow", {.body = R"({"payload": [{"tag": "Other", "noticeConfigId": 2}]})"});
     EXPECT_FALSE(OpenAnnouncement());
 
+    std::string text;
+    for (int word = 0; word < 300; ++word) text += "Open ";  // it has to be scrolled
     network.Set(site + "test_notice_kerrow",
-                {.body = R"({"payload": [{"tag": "Fair", "content": "Open", "noticeConfigId": 1}]})"});
+                {.body = Format(R"({{"payload": [{{"tag": "Fair", "content": "{0}", "noticeConfigId": 1}}]}})", text)});
     const Ref<AnnouncePanel> panel = OpenAnnouncement();
     ASSERT_TRUE(panel);
     EXPECT_EQ(panel->titleText->text(), "Fair");
@@ -153,9 +155,9 @@ TEST_ALONE(LauncherViewTest, TheAnnouncementTurnsItsSlidesAndClosesWithoutAText)
     EXPECT_TRUE(withVideo->videoGroup->activeSelf() && withVideo->videoRender->activeInHierarchy()) << "it plays to its end";
     Play(3);
     EXPECT_TRUE(showsText());
-    const Ref<ScrollBase> text = withVideo->announceCountent->InChildren<ScrollBase>();
+    const Ref<ScrollBase> scroll = withVideo->announceCountent->InChildren<ScrollBase>();
     for (const float place : {0.5f, 0.0f}) {
-        text->SetNormalizedPosition(place, 1);
+        scroll->SetNormalizedPosition(place, 1);
         Play(AnnouncePanel::AUTO_CHANGE_DURATION - 1);
     }
     EXPECT_TRUE(showsText()) << "who reads is given time";
