@@ -436,6 +436,12 @@ TEST_ALONE(SampleGame, TheInterfaceFollowsTheWindowsSize)
     Run("Draxen.AppFacade.cameraManager:OutPhotographMode()");
     Play(2);
     EXPECT_NEAR(Lua<float>("Draxen.AppFacade.cameraManager:GetCameraDistance()"), 8, 0.01f) << "as before the photograph";
+
+    Run("Draxen.AppFacade.cameraManager:SetFixCameraParams(3, 4, -16, 0, 0, 0, 30)");
+    Play(1);
+    ScreenInfo::SetResolution(480, 720, false);
+    Play(0.2);
+    EXPECT_NEAR(Lua<float>("Draxen.AppFacade.cameraManager:GetCurrentFOV()"), 30, 0.1f);
 }
 
 TEST_ALONE(SampleGame, EndingAChapterLeadsToTheListAlsoWhereItLeavesTheScene)

@@ -36,12 +36,12 @@ function camera.setView(view)
     if dz.me and dz.me:isDiving() then Draxen.AppFacade.cameraManager:OnChangeDivingState() end  -- a diver lies
 end
 
---- For a window that was turned: whatever the camera shows goes on, and a photographer's zoom stays.
+--- For a window that was turned: whatever the camera shows goes on, and the lens of a photographer or a fixed shot stays.
 function camera.fitScreen()
     local cameras = Draxen.AppFacade.cameraManager
     local holder = cameras:GetCameraParentTrans()
-    if IsNull(holder) or holder.gameObject:GetComponent("Draxen.Game.CameraView").IsInFPD then return end
-    cameras:SetSceneCameraFov(usualFov())
+    local view = not IsNull(holder) and holder.gameObject:GetComponent("Draxen.Game.CameraView")
+    if view and not view.IsInFPD and not view.inFixCameraMode then cameras:SetSceneCameraFov(usualFov()) end
 end
 
 --- The present view, for `setView`.
