@@ -36,12 +36,13 @@ function camera.setView(view)
     if dz.me and dz.me:isDiving() then Draxen.AppFacade.cameraManager:OnChangeDivingState() end  -- a diver lies
 end
 
---- For a window that was turned: whatever the camera shows goes on, and the lens of a photographer or a fixed shot stays.
+--- For a window that was turned: whatever the camera shows goes on, and a lens that somebody has chosen stays.
 function camera.fitScreen()
     local cameras = Draxen.AppFacade.cameraManager
     local holder = cameras:GetCameraParentTrans()
     local view = not IsNull(holder) and holder.gameObject:GetComponent("Draxen.Game.CameraView")
-    if view and not view.IsInFPD and not view.inFixCameraMode then cameras:SetSceneCameraFov(usualFov()) end
+    if not view or view.IsInFPD or view.inFixCameraMode or view.isInCameraStickMove then return end
+    cameras:SetSceneCameraFov(usualFov())
 end
 
 --- The present view, for `setView`.
