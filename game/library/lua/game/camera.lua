@@ -7,7 +7,8 @@ local camera = {}
 local LANDSCAPE_3D = 1003
 
 --- Degrees from top to bottom: on an upright screen more, as there is less room across.
-local function usualFov() return Host.Screen.height > Host.Screen.width and 65 or 45 end
+local UPRIGHT, FLAT = 65, 45
+local function usualFov() return Host.Screen.height > Host.Screen.width and UPRIGHT or FLAT end
 
 --- Hands the view its parameters. `view` may have `pitch`, `yaw`, `distance`, `fov`, and `smooth` to glide there.
 function camera.setView(view)
@@ -32,17 +33,15 @@ function camera.setView(view)
         1, 1, 1,                         -- the speeds of a glide
     }
     Draxen.AppFacade.cameraManager:OnChangeViewMode(access)
-    Draxen.AppFacade.cameraManager:SetSceneCameraFov(0)  -- that of `fitScreen` would outrank the view's
     if dz.me and dz.me:isDiving() then Draxen.AppFacade.cameraManager:OnChangeDivingState() end  -- a diver lies
 end
 
---- For a window that was turned: whatever the camera shows goes on, and a lens that somebody has chosen stays.
+--- For a window that was turned. Whoever sees through another lens than the usual one keeps it.
 function camera.fitScreen()
     local cameras = Draxen.AppFacade.cameraManager
-    local holder = cameras:GetCameraParentTrans()
-    local view = not IsNull(holder) and holder.gameObject:GetComponent("Draxen.Game.CameraView")
-    if not view or view.IsInFPD or view.inFixCameraMode or view.isInCameraStickMove then return end
-    cameras:SetSceneCameraFov(usualFov())
+    if math.abs(cameras:GetCurrentFOV() - (UPRIGHT + FLAT - usualFov())) > 1 then return end
+    cameras:GetCameraParentTrans().gameObject:GetComponent("Draxen.Game.CameraView").luaInitFOV = usualFov()
+    cameras:SetSceneCameraFov(0)
 end
 
 --- The present view, for `setView`.
