@@ -50,7 +50,7 @@ const char* const BuiltinShaders = R"json([
   "_BlendOp": 0, "_SrcBlend": 5, "_DstBlend": 10, "_BlendOpAlpha": 0, "_SrcBlendAlpha": 5, "_DstBlendAlpha": 10,
   "_HatLine": [0, 0, 0, 0], "_RotationCubemapON": 0, "_RotationCubemap": "black", "_RotationCubemapParams": [1, 1, 0, 0], "_CubemapColor": [1, 1, 1, 1], "_DarkCharacterCtrl": 0, "_HighlightColor": [0, 0, 0, 0], "_UFX_ON": 0,
   "_BurnDissolveTex": "white", "_BurnRamp": "white", "_DissolveParam": [0, 0, 0, 0]}},
-{"name": "Velmara Shaders/Character/Hair/HairLOD1", "like": "Velmara Shaders/Character/Hair/Hair", "queue": 2450},
+{"name": "Velmara Shaders/Character/Hair/HairLOD1", "like": "Velmara Shaders/Character/Hair/Hair", "queue": 2450, "properties": {"_ZWrite": 1, "_Cull": 2}},
 {"name": "Velmara Shaders/Character/Hair/HairUltraOpaque", "like": "Velmara Shaders/Character/Hair/Hair", "queue": 2450},
 {"name": "Velmara Shaders/Character/Hair/HairUltraTransparent", "like": "Velmara Shaders/Character/Hair/Hair"},
 {"name": "Velmara Shaders/Character/Hair/HairPPLL", "like": "Velmara Shaders/Character/Hair/Hair"},
