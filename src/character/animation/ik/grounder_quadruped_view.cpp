@@ -242,12 +242,13 @@ void GrounderQuadrupedView::RootRotation()
     const QuadFootIKData& data = *footData;
     if (rootRotationWeight <= 0 || data.rootRotationSpeed <= 0) return;
     const Vector3 slope = foreGroundingSolver.rootHit.point - backGroundingSolver.rootHit.point;
-    if (slope.Length() < data.foreBackRootDistanceThresHold) return;
     Transform& root = *rootTran;
     if (!foreGroundingSolver.isRootHit || !backGroundingSolver.isRootHit || std::abs(slope.y) > SteepestStep) {
         root.SetLocalRotation(Quaternion::Lerp(root.localRotation(), Quaternion::Identity, weight));
+        angle = 0;
         return;
     }
+    if (slope.Length() < data.foreBackRootDistanceThresHold) return;
 
     const Quaternion level = Quaternion::LookRotation(Vector3::ProjectOnPlane(root.forward(), -gravity), -gravity);
     const Vector3 localSlope = level.Inverse() * slope;
