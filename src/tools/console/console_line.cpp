@@ -82,7 +82,10 @@ void ConsoleLine::OnReceived(const TcpConnection* from, std::string_view bytes)
     }
     const bool isPatch = Update::InjectFixTelnet::CheckPatch(bytes);
     if (!isPatch && IsOfBrowser(bytes)) return HangUp("is a web browser");
-    if (bytes.size() > BUFF_SIZE) return HangUp("sends a longer message than there may be");  // its rest would count as another
+    if (bytes.size() > BUFF_SIZE) {  // its rest would count as another
+        messages.clear();            // the next developer would get their answers
+        return HangUp("sends a longer message than there may be");
+    }
     if (isPatch) {
         patches.emplace_back(bytes);
         isRead = false;
