@@ -437,11 +437,21 @@ TEST_ALONE(SampleGame, TheInterfaceFollowsTheWindowsSize)
     Play(2);
     EXPECT_NEAR(Lua<float>("Draxen.AppFacade.cameraManager:GetCameraDistance()"), 8, 0.01f) << "as before the photograph";
 
-    Run("Draxen.AppFacade.cameraManager:SetFixCameraParams(3, 4, -16, 0, 0, 0, 30)");
-    Play(1);
+    Run("cameras, shot = Draxen.AppFacade.cameraManager, Draxen.Game.VirtualCameraDialogue.New()"
+        "shot:UpdateCameraState(Vector3(0, 2, -11), Vector3(), 30, 1) cameras:PushVirtualCamera(shot, 0, 0, 0)");
+    Play(0.2);
     ScreenInfo::SetResolution(480, 720, false);
     Play(0.2);
-    EXPECT_NEAR(Lua<float>("Draxen.AppFacade.cameraManager:GetCurrentFOV()"), 30, 0.1f);
+    EXPECT_NEAR(Lua<float>("cameras:GetCurrentFOV()"), 30, 0.1f);
+    Run("cameras:PopVirtualCamera(shot, 0, 0, 0)");
+    Play(0.2);
+    EXPECT_NEAR(Lua<float>("cameras:GetCurrentFOV()"), 65, 0.1f) << "the usual one of an upright screen";
+
+    Run("cameras:SetFixCameraParams(3, 4, -16, 0, 0, 0, 30)");
+    Play(1);
+    ScreenInfo::SetResolution(1280, 720, false);
+    Play(0.2);
+    EXPECT_NEAR(Lua<float>("cameras:GetCurrentFOV()"), 30, 0.1f);
 }
 
 TEST_ALONE(SampleGame, EndingAChapterLeadsToTheListAlsoWhereItLeavesTheScene)

@@ -36,12 +36,17 @@ function camera.setView(view)
     if dz.me and dz.me:isDiving() then Draxen.AppFacade.cameraManager:OnChangeDivingState() end  -- a diver lies
 end
 
---- For a window that was turned. Whoever sees through another lens than the usual one keeps it.
+--- For a window that was turned: the usual lens gives way to the other one, also where it waits behind a shot or a photograph.
+--- Whoever sees through one of his own keeps it.
 function camera.fitScreen()
     local cameras = Draxen.AppFacade.cameraManager
-    if math.abs(cameras:GetCurrentFOV() - (UPRIGHT + FLAT - usualFov())) > 1 then return end
-    cameras:GetCameraParentTrans().gameObject:GetComponent("Draxen.Game.CameraView").luaInitFOV = usualFov()
-    cameras:SetSceneCameraFov(0)
+    local holder = cameras:GetCameraParentTrans()
+    if IsNull(holder) then return end  -- there is no player yet
+    local view, former = holder.gameObject:GetComponent("Draxen.Game.CameraView"), UPRIGHT + FLAT - usualFov()
+    local function fit(fov) return math.abs(fov - former) < 0.1 and usualFov() or fov end
+    view.luaInitFOV, view.targetFOV = fit(view.luaInitFOV), fit(view.targetFOV)
+    view:ResetCameraViewResult()  -- a shot is put aside until the next frame shows it again
+    cameras:StopAdjustCameraFov(fit(cameras:GetCurrentFOV()))
 end
 
 --- The present view, for `setView`.
@@ -56,10 +61,10 @@ local THIRD_PERSON, USUAL = 2, 1
 function camera.beginPhotograph()
     local access = arrays.lend {
         THIRD_PERSON, USUAL,
-        70, 10, 45,     -- the widest, narrowest and first field of view
-        0.2,            -- the distance of the first-person view
-        20, 1, 12, 1,   -- how far and near a subject may be: for any picture, for a quest
-        4, 0.8, 60,     -- the distance after a reset, the share of the screen that counts, the highest pitch
+        70, 10, usualFov(),  -- the widest, narrowest and first field of view
+        0.2,                 -- the distance of the first-person view
+        20, 1, 12, 1,        -- how far and near a subject may be: for any picture, for a quest
+        4, 0.8, 60,          -- the distance after a reset, the share of the screen that counts, the highest pitch
     }
     Draxen.AppFacade.cameraManager:EnterPhotographMode(access)
 end
