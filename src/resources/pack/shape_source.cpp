@@ -137,7 +137,7 @@ private:
             if (part->isSmooth && centre) {
                 facing = corner - *centre;
                 if (axis != Vector3::Zero) facing -= axis * (Vector3::Dot(facing, axis) / axis.SquaredLength());
-                facing = facing.Normalized();
+                facing = facing.Length() < 1e-6f ? normal : facing.Normalized();  // a tip has no side of its own
             }
             AddVertex(corner, facing, part->color);
         }
