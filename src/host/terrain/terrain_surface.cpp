@@ -15,6 +15,14 @@ namespace host
 
 static constexpr int MostLayers = 8, LayersOfTexture = 4, MostBumps = 4;  // that the shader mixes
 
+/// How steep the ground looks at the middle one of three heights. Where it is even on one side it looks even, so that the foot of
+/// a hill blends into the ground around it.
+static float Rise(float before, float height, float after)
+{
+    const float first = height - before, second = after - height;
+    return first * second > 0 ? 2 * first * second / (first + second) : 0;
+}
+
 TerrainSurface::~TerrainSurface()
 {
     if (mesh) DestroyNow(mesh.Get(), true);
@@ -46,8 +54,9 @@ void TerrainSurface::BuildMesh(const Terrain& terrain)
             const float u = static_cast<float>(column) * step, v = static_cast<float>(row) * step;
             vertices.push_back({u * size.x, terrain.HeightAt(u, v), v * size.z});
             uvs.push_back({u, v});
-            const Vector3 across{2 * step * size.x, terrain.HeightAt(u + step, v) - terrain.HeightAt(u - step, v), 0};
-            const Vector3 along{0, terrain.HeightAt(u, v + step) - terrain.HeightAt(u, v - step), 2 * step * size.z};
+            const float height = vertices.back().y;
+            const Vector3 across{step * size.x, Rise(terrain.HeightAt(u - step, v), height, terrain.HeightAt(u + step, v)), 0};
+            const Vector3 along{0, Rise(terrain.HeightAt(u, v - step), height, terrain.HeightAt(u, v + step)), step * size.z};
             normals.push_back(Vector3::Cross(along, across).Normalized());
             if (row == squares || column == squares) continue;
             const int at = row * side + column;

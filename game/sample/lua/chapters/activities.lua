@@ -84,7 +84,7 @@ end
 local function buildHome()
     local HomeUtils, here = Draxen.Home.HomeUtils, dz.me.entity.positionAgent.position
     local ground = tour.place("Home/Ground.prefab")
-    ground.transform.position = Vector3(here.x - 16, -3.05, here.z - 16)  -- under the meadow, until a hill is raised
+    ground.transform.position = Vector3(here.x - 16, -3.01, here.z - 16)  -- under the meadow, until a hill is raised
     local lawn = Vector3(here.x + 7.5, 0, here.z + 9.5)  -- beside the path
     shapeGround(ground:GetComponent("Draxen.Home.TerrainEdit.HomeTerrainManager"), lawn)
     local cabin = tour.place("Home/Cabin.prefab")
