@@ -9,22 +9,22 @@ local PARTS, SIZE = 2, 2048   -- of the picture
 local NEAR, REACH = 15, 60    -- metres around the player: what the first part shows, and both
 local STEP = 20               -- metres after which the second one is drawn again
 local TURN = 0.02             -- of the sun, after which both are: about a degree
+local ALL = 1000              -- in one frame, as a part that is half drawn would show
+local PAUSE = 0.2             -- seconds: a scene's first shadows are there before its curtain opens
 
 local watch       -- the routine that looks for new scenery
 local moving = 0  -- seconds for which some of it moves
 
---- Draws them when something has changed. Meanwhile it looks more often.
+--- Draws them when something has changed.
 local function follow(cascades)
     local middle, way = Vector3(0, math.huge, 0), Vector3(0, 0, 0)
     while true do
-        local pause = 1
         local me, sun, scenery = dz.me and dz.me.position, Host.RenderSettings.sun, GameObject.Find("root")
         if me and scenery and cascades:UpdateMainLightDir() then
             cascades:RemoveRenderer(nil)  -- all that have gone
             local here, shining = Vector3(me.x, me.y, me.z), sun.transform.forward
             local hasChanged = cascades:AddRenderers(scenery) or moving > 0 or Vector3.Distance(shining, way) > TURN
             if hasChanged then
-                pause = 0.2
                 cascades:TriggerMainPlayerCascadeRender()
             end
             if hasChanged or Vector3.Distance(here, middle) > STEP then
@@ -32,8 +32,8 @@ local function follow(cascades)
                 cascades:TriggerRenderCascadeShadow(here, PARTS - 1)
             end
         end
-        wait(pause)
-        moving = moving - pause
+        wait(PAUSE)
+        moving = moving - PAUSE
     end
 end
 
@@ -46,6 +46,7 @@ function sceneryShadows.begin()
     local cascades = AppFacade.cascadeShadowManager
     cascades:SetShadowDistance(REACH)
     cascades:OpenCascadeShadow(PARTS, SIZE)
+    cascades:SetRenderSetting(ALL, PARTS, 1)
     cascades:SetShadowPercentMeter(Vector3(NEAR, 0, 0))
     cascades:SetIsTriggerMainPlayerCascade(true)
     watch = startRoutine(follow, cascades)
