@@ -68,6 +68,6 @@ void main()
 #ifdef HAS_Cutoff
     if (picture.a < _Cutoff) discard;
 #endif
-    result = Shown(picture * tint);
+    result = Shown(picture * tint + vec4(0, 0, 0, (Grid() - 0.5) / 255));  // a faint glow over the whole picture has no steps
 }
 #endif
