@@ -10,6 +10,7 @@ local TOOL_WIDTH = 1800  -- of all that the camera tool has side by side
 --- Its own stick and pad serve while it shows the player's view.
 local function openCameraTool()
     local tool = ui:open(ui.CAMERA_TOOL, "CameraTool").transform
+    tool:Find("Content/handheld/Text").gameObject:GetComponent("Host.UI.UIText").text = "开启手持"  -- until it is pressed
     controls.connect(tool:Find("touchPanel").gameObject)
     local content, zoom = tool:Find("Content"), math.min(tool.rect.z / TOOL_WIDTH, 1)  -- an upright screen has less room
     content.localScale = Vector3(zoom, zoom, 1)
