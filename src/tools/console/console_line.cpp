@@ -76,16 +76,10 @@ void ConsoleLine::OnReceived(const TcpConnection* from, std::string_view bytes)
     const std::lock_guard guard(lock);
     if (from != developer.get() || !isRead) return;
     if (bytes.empty()) return HangUp();
-    if (messages.size() + patches.size() >= MostWaiting) {
-        messages.clear();
-        return HangUp("sends more than the scripts can take");
-    }
+    if (messages.size() + patches.size() >= MostWaiting) return HangUp("sends more than the scripts can take");
     const bool isPatch = Update::InjectFixTelnet::CheckPatch(bytes);
     if (!isPatch && IsOfBrowser(bytes)) return HangUp("is a web browser");
-    if (bytes.size() > BUFF_SIZE) {  // its rest would count as another
-        messages.clear();            // the next developer would get their answers
-        return HangUp("sends a longer message than there may be");
-    }
+    if (bytes.size() > BUFF_SIZE) return HangUp("sends a longer message than there may be");  // its rest would count as another
     if (isPatch) {
         patches.emplace_back(bytes);
         isRead = false;
@@ -96,7 +90,10 @@ void ConsoleLine::OnReceived(const TcpConnection* from, std::string_view bytes)
 
 void ConsoleLine::HangUp(const char* why)
 {
-    if (why) Log::WriteOnMainThread(LogType::Error, std::string("SocketManager: dropped a peer that ") + why);
+    if (why) {
+        Log::WriteOnMainThread(LogType::Error, std::string("SocketManager: dropped a peer that ") + why);
+        messages.clear();  // the next developer would get their answers
+    }
     std::exchange(developer, nullptr)->Close();
 }
 
