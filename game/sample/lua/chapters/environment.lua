@@ -43,8 +43,9 @@ local function lookIntoTheMirror()
         cameras:PopVirtualCamera(view, 0, LINEAR, NO_EASING)
         view:Dispose()
     end)
+    local yaw = Host.Screen.height > Host.Screen.width and -7 or 0  -- upright, there is less room beside the mirror
     for _, eye in ipairs {FAR_AWAY, BEHIND_HIM} do
-        view:UpdateCameraState(eye, Vector3(0, 0, 0), 45, 1)
+        view:UpdateCameraState(eye, Vector3(0, yaw, 0), 45, 1)
         tour.await("the mirror to follow the camera", function() return isLive() == (eye == BEHIND_HIM) end, 1)
         if isLive() then
             tour.frames(2)  -- its first picture is what the camera saw before

@@ -24,7 +24,8 @@ local function blendBack(camera, home)
 end
 
 local function greet(home)
-    local shoulder, fov = Vector3(0.6, 1.6, -11), Host.Screen.height > Host.Screen.width and 65 or 30
+    local shoulder, fov = Vector3(0.6, 1.6, -11), 30
+    if Host.Screen.height > Host.Screen.width then shoulder, fov = Vector3(0.5, 1.6, -11.6), 65 end  -- less room beside him
     local dialogue = Draxen.Game.VirtualCameraDialogue.New()
     dialogue:UpdateCameraState(shoulder, Vector3(0, -8, 0), fov, 1)
     push(dialogue, 0.4)
