@@ -5,16 +5,20 @@ local socket, ui = dz.global.socketMgr, dz.global.ui
 
 local console = {}
 
-local TOOL_WIDTH = 1800  -- of all that the camera tool has side by side
+local ROOM = 760  -- units: as little as the camera tool needs across
 
 --- Its own stick and pad serve while it shows the player's view.
 local function openCameraTool()
     local tool = ui:open(ui.CAMERA_TOOL, "CameraTool").transform
     tool:Find("Content/handheld/Text").gameObject:GetComponent("Host.UI.UIText").text = "开启手持"  -- until it is pressed
     controls.connect(tool:Find("touchPanel").gameObject)
-    local content, zoom = tool:Find("Content"), math.min(tool.rect.z / TOOL_WIDTH, 1)  -- an upright screen has less room
-    content.localScale = Vector3(zoom, zoom, 1)
-    content:Find("Close").gameObject:GetComponent("Host.UI.UIButton").actionClick = function() ui:close(ui.CAMERA_TOOL) end
+    if tool.rect.w > tool.rect.z then  -- on an upright screen it can be as large as there is room across
+        local zoom = tool.rect.z / ROOM
+        local margin = (1 - 1 / zoom) / 2
+        tool.localScale = Vector3(zoom, zoom, 1)
+        tool.anchorMin, tool.anchorMax = Vector2(margin, margin), Vector2(1 - margin, 1 - margin)
+    end
+    tool:Find("Content/Close").gameObject:GetComponent("Host.UI.UIButton").actionClick = function() ui:close(ui.CAMERA_TOOL) end
 end
 
 local commands = {
