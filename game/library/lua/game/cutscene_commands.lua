@@ -64,8 +64,8 @@ function commands:chooseBranch(handler, branch) return false end
 function commands:dialogueTextParse(text) return text end
 function commands:getExtraInfoInputSubtitleText(index) return nil end
 function commands:getExtraInfoMouthText(index) return nil end
---- Of a font of 30 pixels: a line has room for as many letters on an upright screen.
-function commands:getSubtitleRuntimeScale() return math.min(1.2, Host.Screen.width / 500) end
+--- Of a font of 30 units, where the screen is 720 high: a line has room for as many letters on an upright screen.
+function commands:getSubtitleRuntimeScale() return math.min(1.2, 1.85 * Host.Screen.width / Host.Screen.height) end
 function commands:emptyTable() return {} end
 
 --- Subtitles and fades go there. The sample has no panel of its own for them.

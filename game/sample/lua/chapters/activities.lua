@@ -180,6 +180,7 @@ local function solvePuzzle()
         low = (low + 25) % 100
         return solved == 7
     end)
+    wait(0.6)  -- the rest of the dust fades
     tour.picture("puzzle")
     tour.show("A clue, under the dust of an old stone")
     puzzle:OnClose()

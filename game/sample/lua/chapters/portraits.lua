@@ -13,6 +13,7 @@ local FOOT_OFFSET = 0.5
 local function openPortrait(template, path)
     local panel = dz.global.ui:open(PANEL, template)
     tour.afterwards(function() dz.global.ui:close(PANEL) end)
+    if panel.transform.rect.z < 500 and Host.Screen.height > Host.Screen.width then panel.transform.localScale = Vector3(2, 2, 1) end
     return panel.transform:Find(path).gameObject:GetComponent("Host.UI.UIAvatar")
 end
 
@@ -76,7 +77,7 @@ local function act(avatar)
     tour.checkEqual(avatar.modelView.skeletonView:GetBone("HP_hand_right").childCount, 1, "weapons in the hand")
     local spark = avatar:PlayEffect("spark", effects.describe("spark"), true)
     tour.await("the spark", function() return avatar:GetEffect(spark) end)
-    avatar:EnableSpecialCameraData(true, 0.3, 1, 3.6, 0, 180, 0)  -- the whole blade
+    avatar:EnableSpecialCameraData(true, 0.45, 1, 4.4, 0, 180, 0)  -- the whole blade
     tour.show("With your sword drawn")
     tour.picture("sword")
     avatar:StopEffectById(spark)
