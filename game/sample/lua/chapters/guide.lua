@@ -53,7 +53,8 @@ end
 
 --- The list of chapters takes what room there is, in three columns or four.
 local function fitList(canvas)
-    local list, size = part("Chapters").transform, canvas.w > canvas.z and Vector2(840, 1040) or Vector2(1100, 880)
+    local list, columns = part("Chapters").transform, canvas.w > canvas.z and 3 or 4
+    local size = Vector2(60 + 260 * columns, 160 + 80 * math.ceil(part("Chapters/Grid").transform.childCount / columns))
     local zoom = math.min(canvas.z / (size.x + 40), canvas.w / (size.y + 200))
     list.sizeDelta, list.localScale = size, Vector3(zoom, zoom, 1)
 end
