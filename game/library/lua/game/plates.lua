@@ -7,6 +7,7 @@ local Plate = class()
 local INFO, DIALOG = 28, 29                                        -- the name ids of the nodes
 local NAME, HP_PROGRESS, BUFF, BUFF_PROGRESS, HP = 1, 5, 6, 8, 22  -- the keys of their elements; a game with buffs turns theirs on
 local WORDS = 100
+local NAME_SIZE = 1.2  -- of its font: were that larger, the outlines would tear on a small screen
 local SHOW_ITEMS_WITHOUT_NAME = 3
 local LINE = 28  -- letters that have room in a line of a bubble
 
@@ -71,7 +72,7 @@ function Plate:fit()
     local zoom = dz.global.ui.zoom
     if zoom == self.zoom then return end
     self.zoom = zoom
-    self.info:GetTextMesh(NAME).transform.localScale = Vector3(zoom, zoom, 1)
+    self.info:GetTextMesh(NAME).transform.localScale = Vector3(zoom * NAME_SIZE, zoom * NAME_SIZE, 1)
     self.bubble.localScale = Vector3(zoom, zoom, 1)
 end
 
