@@ -50,8 +50,8 @@ local layout = record {
         {"entityShellInstantiateLimit", 10},
     }},
     {"charMeshTex", tagged {
-        {"mainPlayerLod1Distance", 6}, {"mainPlayerLod2Distance", 20}, {"otherPlayerLod1Distance", 0},
-        {"otherPlayerLod2Distance", 15}, {"specialNpcLod1Distance", 0}, {"specialNpcLod2Distance", 15},
+        {"mainPlayerLod1Distance", 6}, {"mainPlayerLod2Distance", 20}, {"otherPlayerLod1Distance", 6},
+        {"otherPlayerLod2Distance", 15}, {"specialNpcLod1Distance", 6}, {"specialNpcLod2Distance", 15},
         {"furShaderLod0MaxCount", 2}, {"furShaderLOD1Distance", 8}, {"furShaderLOD2Distance", 15}, {"furShaderLevel", 1},
         {"mainPlayerRideFlyLOD1Distance", 6}, {"mainPlayerRideFlyLOD2Distance", 20}, {"rideFlyLOD1Distance", 0},
         {"rideFlyLOD2Distance", 15}, {"mainPlayerWeaponLOD1Distance", 15}, {"weaponLOD1Distance", 15},
