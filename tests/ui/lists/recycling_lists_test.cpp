@@ -301,6 +301,36 @@ TEST_F(Lists, AListThatIsRefreshedInPlaceStaysUnderTheFinger)
     EXPECT_LT(std::abs(list->velocity.y), 100) << "nor is it flung";
 }
 
+TEST_F(Lists, AGridThatIsRefilledInPlaceStaysUnderTheFinger)
+{
+    const auto list = AddScrollRect<LoopVerticalScrollRect>(1, 300, 3);
+    list->RefillCells(0), Step();
+    InputDriver::TouchDown(0, ScreenCentre), Step();
+    for (int i = 0; i < 20; ++i) InputDriver::TouchMove(0, {0, 30}), Step();
+    FrameLoop::RunFor(1);
+    for (const auto refill : {&LoopScrollRect::RefillCells, &LoopScrollRect::RefillCellsFromEnd}) {
+        (*list.*refill)(150), Step();
+        EXPECT_EQ(list->velocity.y, 0) << "nor is it flung";
+        const Transform& cell = *content->Child(0);
+        const float before = cell.position().y;
+        InputDriver::TouchMove(0, {0, 1}), Step();
+        EXPECT_NEAR(cell.position().y, before + 1, 0.01f);
+    }
+}
+
+TEST_F(Lists, ALineThatComesUnderAFingerAtRestFlingsNothing)
+{
+    const auto list = AddLayout<UILoopVerticalLayout>(1, 20);
+    list->autoScroll = true;
+    list->ReverseRefresh(20, 0), Step();
+    InputDriver::TouchDown(0, ScreenCentre), Step();
+    for (const float way : {-20.0f, 20.0f}) InputDriver::TouchMove(0, {0, way}), Step();
+    FrameLoop::RunFor(1);
+    data.push_back(20);
+    list->AutoScrollToEnd(21), Step();
+    EXPECT_LT(std::abs(list->velocity.y), 1);
+}
+
 TEST_F(Lists, AChatFollowsItsEndThoughAFingerPullsThere)
 {
     const auto list = AddLayout<UILoopVerticalLayout>(1, 20);

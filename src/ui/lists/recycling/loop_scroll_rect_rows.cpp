@@ -268,9 +268,10 @@ bool LoopScrollRect::ReturnAllCells(int firstIndex)
 
 void LoopScrollRect::SetScrolled(float length)
 {
-    Vector2 position = content->anchoredPosition();
-    position[along] = GetVector(length)[along];
-    content->SetAnchoredPosition(position);
+    Vector2 shift;
+    shift[along] = GetVector(length)[along] - content->anchoredPosition()[along];
+    contentStart += shift, toldPosition += shift;  // a drag goes on from there, and doesn't take it for speed
+    content->SetAnchoredPosition(content->anchoredPosition() + shift);
 }
 
 void LoopScrollRect::RefillCells(int offset)
