@@ -40,6 +40,13 @@ function ui:part(panel, path, class)
     return node.gameObject:GetComponent(class) or error(("%s of %s has no %s"):format(path, panel.name, class), 2)
 end
 
+--- On an upright screen a small panel is drawn larger, as there is room across.
+function ui.enlarge(panel)
+    if Host.Screen.height <= Host.Screen.width then return end
+    local zoom = math.max(math.min(1200 / panel.transform.rect.z, 2), 1)
+    panel.transform.localScale = Vector3(zoom, zoom, 1)
+end
+
 function ui:close(id)
     local place, panel = find(id), panels[id]
     if place then table.remove(open, place) end

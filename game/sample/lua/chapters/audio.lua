@@ -43,6 +43,7 @@ end
 --- An editor whose keys sound on the piano, until the melody is whole. Returns it with its sheet.
 local function openEditor(piano)
     local editor = dz.global.ui:open(EDITOR, "ScoreEditor")
+    dz.global.ui.enlarge(editor.transform:Find("Panel"))
     local sheet = dz.global.ui:part(editor, "Panel/Sheet", "Draxen.GUIs.NoteSheet")
     for _, note in ipairs(KEYS) do
         dz.global.ui:part(editor, "Panel/" .. note .. "/Label", "Host.UI.UIText").text = note

@@ -10,6 +10,7 @@ local TOOLS = {[0] = "a hoe", "an axe", "a saw", "a key"}
 --- Returns the panel's parts, the `tool` that is chosen, and its `quality` once it is forged.
 local function openWorkbench()
     local panel = dz.global.ui:open(WORKBENCH, "Workbench")
+    dz.global.ui.enlarge(panel)
     tour.frames(2)
     local function part(name, class) return dz.global.ui:part(panel, name, "Host.UI." .. class) end
     local bench = {
@@ -32,7 +33,7 @@ local function openWorkbench()
 end
 
 local function stroke(control, from, steps)
-    local scale = Draxen.AppFacade.uiManager.uiRootCanvas.scaleFactor
+    local scale = Draxen.AppFacade.uiManager.uiRootCanvas.scaleFactor * control.transform.parent.localScale.x
     for i, step in ipairs(steps) do steps[i] = step * scale end
     tour.touch(InputDriver.CentreOf(control.gameObject) + from * scale, steps)
 end

@@ -13,7 +13,7 @@ local FOOT_OFFSET = 0.5
 local function openPortrait(template, path)
     local panel = dz.global.ui:open(PANEL, template)
     tour.afterwards(function() dz.global.ui:close(PANEL) end)
-    if panel.transform.rect.z < 500 and Host.Screen.height > Host.Screen.width then panel.transform.localScale = Vector3(2, 2, 1) end
+    dz.global.ui.enlarge(panel)
     return panel.transform:Find(path).gameObject:GetComponent("Host.UI.UIAvatar")
 end
 
