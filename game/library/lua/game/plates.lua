@@ -72,7 +72,8 @@ function Plate:fit()
     local zoom = dz.global.ui.zoom
     if zoom == self.zoom then return end
     self.zoom = zoom
-    self.info:GetTextMesh(NAME).transform.localScale = Vector3(zoom * NAME_SIZE, zoom * NAME_SIZE, 1)
+    local size = NAME_SIZE * zoom ^ 1.5  -- names are also read from afar
+    self.info:GetTextMesh(NAME).transform.localScale = Vector3(size, size, 1)
     self.bubble.localScale = Vector3(zoom, zoom, 1)
 end
 
