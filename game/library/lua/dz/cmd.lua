@@ -24,6 +24,7 @@ function cmd.keyEscapeDown()
     local ui = dz.global.ui
     if ui:closeLast() then return end
     local window = ui:open(ui.LEAVE, "Leave").transform:Find("Window")
+    ui.enlarge(window)
     local function onClick(name, act) window:Find(name).gameObject:GetComponent("Host.UI.UIButton").actionClick = act end
     onClick("Stay", function() ui:close(ui.LEAVE) end)
     onClick("Leave", Draxen.Utility.PUtil.QuitGame)
