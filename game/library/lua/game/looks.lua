@@ -65,8 +65,8 @@ end
 
 local function addWeapon(record, weapon)
     hang("HP_hand_right", "HP_back")
-    local slots = arrays.hangAcc  -- put away, it lies across the back, with the hilt at the right shoulder
-    slots[5], slots[6], slots[7], slots[11], slots[13] = 0.18, 0.03, 0.02, 8, 150
+    local slots = arrays.hangAcc  -- put away, it lies across the back, with the hilt behind the right shoulder
+    slots[5], slots[6], slots[7], slots[11], slots[13] = 0.13, -0.04, 0.01, 9, 153
     fill("weaponAcc", weapon, 0, 0, 0, 1, 0, "", HAS_PLACE)
     record:AddToWeaponsInfo(true)
     fill("weaponAcc", 0, 0, 0, 0, 1, 0, "")  -- the second hand stays empty
