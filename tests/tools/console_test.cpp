@@ -145,7 +145,10 @@ TEST_ALONE(Console, KeepsItsPortFromOneDeveloperToTheNext)
 {
     const int usual = AppFacade::socketManager->port();
     AppFacade::socketManager->Enable(false);
-    auto other = std::make_unique<TcpListener>(usual, 1, [](const auto&) {});
+    std::unique_ptr<TcpListener> other;
+    try {
+        other = std::make_unique<TcpListener>(usual, 1, [](const auto&) {});
+    } catch (const std::system_error&) {}  // another test's game was faster
     AppFacade::socketManager->Enable(true);
     const int printed = AppFacade::socketManager->port();
     EXPECT_NE(printed, usual);

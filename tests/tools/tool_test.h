@@ -20,11 +20,11 @@ inline void AddSettings(const std::vector<host::Json::Member>& settings)
     Draxen::Const::BuildSetting::ReadFile();
 }
 
-/// Runs frames while other threads and real sockets take their time. False after 30 seconds.
+/// Runs frames while other threads and real sockets take their time. False after two minutes, as a busy machine restarts slowly.
 template <class Condition>
 [[nodiscard]] bool StepUntil(Condition holds)
 {
-    const auto latest = std::chrono::steady_clock::now() + std::chrono::seconds(30);
+    const auto latest = std::chrono::steady_clock::now() + std::chrono::minutes(2);
     while (!holds()) {
         if (std::chrono::steady_clock::now() > latest) return false;
         std::this_thread::sleep_for(std::chrono::milliseconds(1));
