@@ -89,7 +89,7 @@ vec2 Bend(vec2 at)
 #endif
 #ifdef HAS_GLITCH_EFFECT
     vec2 block = floor(at * max(_GlitchParams.zw, 1));
-    float chance = fract(sin(dot(block + floor(Clock.x * _GlitchParams.x * 20), vec2(12.9898, 78.233))) * 43758.5453);
+    float chance = fract(sin(dot(vec3(block, floor(Clock.x * _GlitchParams.x * 20)), vec3(12.9898, 78.233, 37.719))) * 43758.5453);
     at.x += (chance > 0.8 ? chance - 0.9 : 0) * _GlitchParams.y;
 #endif
     return at;
