@@ -37,6 +37,19 @@ struct SunView {
     }
 };
 
+/// How wide the square is: whoever flies high sees more of the ground, and none of it from near.
+float Side(const Camera& camera)
+{
+    constexpr float High = 20;
+    const auto planes = camera.FrustumPlanes();
+    const float eye = camera.transform().position().y;
+    const bool isHigh = std::ranges::any_of(Renderer::All(), [&](const Renderer* renderer) {
+        return renderer->shadowCastingMode != ShadowCasting::Off && renderer->bounds().min().y < eye - High &&
+               Camera::Sees(planes, renderer->bounds());
+    });
+    return std::clamp(QualitySettings::shadowDistance, 5.0f, 60.0f) * (isHigh ? 2 : 1);
+}
+
 RenderTexture& Map(const Light& sun)
 {
     static Ref<RenderTexture> map;
@@ -68,7 +81,7 @@ void SunShadow::Draw(const Camera& camera)
     if (!IsWanted(camera)) return ShaderGlobals::SetTexture(texture, nullptr);
     const Light& sun = *RenderSettings::sun;
     RenderTexture& map = Map(sun);
-    const SunView light(camera, sun, std::clamp(QualitySettings::shadowDistance, 5.0f, 60.0f), map.width());
+    const SunView light(camera, sun, Side(camera), map.width());
     const auto planes = Camera::PlanesOf(light.projection * light.view);
 
     CommandExecutor& executor = CommandExecutor::Get();
