@@ -15,11 +15,12 @@ namespace host
 
 static constexpr int MostLayers = 8, LayersOfTexture = 4, MostBumps = 4;  // that the shader mixes
 
-/// How steep the ground looks at the middle one of three heights. Where it is even on one side it looks even, so that the foot of
-/// a hill blends into the ground around it.
+/// How steep the ground looks at the middle one of three heights. Where it begins to rise it still looks even, so that a hill's
+/// foot blends into the ground around it.
 static float Rise(float before, float height, float after)
 {
     const float first = height - before, second = after - height;
+    if (second < first) return (first + second) / 2;  // a rim or a top
     return first * second > 0 ? 2 * first * second / (first + second) : 0;
 }
 
