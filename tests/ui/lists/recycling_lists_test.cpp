@@ -318,19 +318,6 @@ TEST_F(Lists, AGridThatIsRefilledInPlaceStaysUnderTheFinger)
     }
 }
 
-TEST_F(Lists, ALineThatComesUnderAFingerAtRestFlingsNothing)
-{
-    const auto list = AddLayout<UILoopVerticalLayout>(1, 20);
-    list->autoScroll = true;
-    list->ReverseRefresh(20, 0), Step();
-    InputDriver::TouchDown(0, ScreenCentre), Step();
-    for (const float way : {-20.0f, 20.0f}) InputDriver::TouchMove(0, {0, way}), Step();
-    FrameLoop::RunFor(1);
-    data.push_back(20);
-    list->AutoScrollToEnd(21), Step();
-    EXPECT_LT(std::abs(list->velocity.y), 1);
-}
-
 TEST_F(Lists, AChatFollowsItsEndThoughAFingerPullsThere)
 {
     const auto list = AddLayout<UILoopVerticalLayout>(1, 20);

@@ -119,8 +119,7 @@ void UILoopLayout::ContentPositionReverseCorrection()
     Vector2 position = content->anchoredPosition();
     if (excess.x > 0) position.x = vertical ? excess.x : -excess.x;
     if (excess.y > 0) position.y = excess.y;
-    const Vector2 shift = position - content->anchoredPosition();
-    contentStart += shift, toldPosition += shift;  // a drag goes on from there, and doesn't take it for speed
+    contentStart += position - content->anchoredPosition();  // a drag goes on from there
     content->SetAnchoredPosition(position);
     lastPosition = position;
 }
