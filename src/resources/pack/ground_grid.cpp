@@ -126,8 +126,10 @@ void GroundGrid::Fill(const Square& square)
     for (int i = 0; i < size; ++i) add(x + i, z + size);
     for (int i = 0; i < size; ++i) add(x + size, z + size - i);
     for (int i = 0; i < size; ++i) add(x + size - i, z);
-    if (border.size() == 4) {
-        for (const int corner : {0, 1, 2, 0, 2, 3}) triangles.push_back(border[static_cast<size_t>(corner)]);
+    if (border.size() == 4) {  // cut along the ways, whose edges would have teeth else
+        const auto color = [&](size_t corner) { return vertices[static_cast<size_t>(border[corner])].color; };
+        const size_t from = Vector3::Distance(color(0), color(2)) <= Vector3::Distance(color(1), color(3)) ? 0 : 1;
+        for (const size_t corner : {0, 1, 2, 0, 2, 3}) triangles.push_back(border[(from + corner) % 4]);
         return;
     }
     const int middle = AddVertex(x + size / 2, z + size / 2);
