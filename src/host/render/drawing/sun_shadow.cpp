@@ -37,6 +37,13 @@ struct SunView {
     }
 };
 
+bool CastsShadow(const Renderer& renderer)
+{
+    return renderer.shadowCastingMode != ShadowCasting::Off &&
+           std::ranges::any_of(renderer.sharedMaterials(),
+                               [](const auto& material) { return material && material->FindPass("ShadowCaster") >= 0; });
+}
+
 /// How wide the square is: whoever flies high sees more of the ground, and none of it from near.
 float Side(const Camera& camera)
 {
@@ -44,8 +51,7 @@ float Side(const Camera& camera)
     const auto planes = camera.FrustumPlanes();
     const float eye = camera.transform().position().y;
     const bool isHigh = std::ranges::any_of(Renderer::All(), [&](const Renderer* renderer) {
-        return renderer->shadowCastingMode != ShadowCasting::Off && renderer->bounds().min().y < eye - High &&
-               Camera::Sees(planes, renderer->bounds());
+        return renderer->bounds().min().y < eye - High && CastsShadow(*renderer) && Camera::Sees(planes, renderer->bounds());
     });
     return std::clamp(QualitySettings::shadowDistance, 5.0f, 60.0f) * (isHigh ? 2 : 1);
 }
