@@ -86,6 +86,7 @@ function Actor:appear()
             if self:isWalking() then entity:StartMoveAnim() end
         end
         self.position = entities.setUp(entity, self.id, self.look or "villager")
+        entity.modelView.eventFinishTask = function() self.isDressed = true end  -- from then on one sees him
         entity.name = self.name
         entity:ForceToVoxelPos(false)
         Draxen.AppFacade.filterManager:AddFilter(self.id)

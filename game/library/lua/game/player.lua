@@ -75,6 +75,7 @@ function Player:setUp(entity)
     entity:PreInitialize()
     entity:InitializeComponents()
     entity:CustomizedLoadResources(true)
+    self.isDressed = true
     entity:ChangeRideFlyAnimCache(true, "10004/ani/10004_ani")  -- or he would stand on his horse until his seat is loaded
     entity.name = self.name
     self.motor, self.drawnAt, self.facts = entity.playerMotorView, drawnAt, facts

@@ -13,6 +13,7 @@ local subjects = require "subjects"
 local scene = {id = 1, name = nil}  -- the launcher's at first; without a name while it is on its way
 
 local SETTLING = 24  -- frames until the sky is there and everybody stands as he should
+local PATIENCE = 5   -- seconds more for everybody to be dressed
 
 local change  -- the routine that is on its way to another scene
 
@@ -29,6 +30,13 @@ local function bringPeople(data, start)
         character:start(character.walkRound, who.round, who.rest)
         character.greeting = who.says
     end
+end
+
+local function isEverybodyDressed()
+    for _, actor in ipairs(actors.everyone) do
+        if not actor.isDressed then return false end
+    end
+    return true
 end
 
 --- The logic's own view of the scene. A free walk does without it.
@@ -78,6 +86,8 @@ local function enter(id, place, view)
 
     dz.global.ui:closeCurtain()  -- again, over the panels that have been opened meanwhile
     for _ = 1, SETTLING do coroutine.yield() end
+    local left = PATIENCE
+    while left > 0 and not isEverybodyDressed() do left = left - select(2, coroutine.yield()) end
     camera.setView(view or {yaw = (place or data.start).w})
     dz.global.ui:openCurtain()
 end

@@ -49,10 +49,7 @@ function square.gather(count)
         person.isPasserby = true
         square.people[number] = person
         person:start(function()
-            waitUntil(function() return person.entity end)
-            local isDressed = false
-            person.entity.modelView.eventFinishTask = function() isDressed = true end
-            waitUntil(function() return isDressed end)
+            waitUntil(function() return person.isDressed end)
             walkRound(person, home)
             effects.play(person.entity, "spark")
             person.isReady = true
