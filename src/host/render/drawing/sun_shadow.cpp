@@ -47,13 +47,15 @@ bool CastsShadow(const Renderer& renderer)
 /// How wide the square is: whoever flies high sees more of the ground, and none of it from near.
 float Side(const Camera& camera)
 {
-    constexpr float High = 20;
+    constexpr float High = 20;  // over the lowest thing in sight
     const auto planes = camera.FrustumPlanes();
     const float eye = camera.transform().position().y;
-    const bool isHigh = std::ranges::any_of(Renderer::All(), [&](const Renderer* renderer) {
-        return renderer->bounds().min().y < eye - High && CastsShadow(*renderer) && Camera::Sees(planes, renderer->bounds());
-    });
-    return std::clamp(QualitySettings::shadowDistance, 5.0f, 60.0f) * (isHigh ? 2 : 1);
+    float lowest = eye - High;
+    for (const Renderer* renderer : Renderer::All()) {
+        const float bottom = renderer->bounds().min().y;
+        if (bottom < lowest && CastsShadow(*renderer) && Camera::Sees(planes, renderer->bounds())) lowest = bottom;
+    }
+    return std::clamp(QualitySettings::shadowDistance, 5.0f, 60.0f) * std::min((eye - lowest) / High, 2.0f);
 }
 
 RenderTexture& Map(const Light& sun)
