@@ -25,7 +25,8 @@ protected:
     {
         SampleGame::SetUp();
         Run("dz.me:standAt(Vector4(0, 0, -10, 90))");
-        Play(1);
+        ASSERT_TRUE(PlayUntil("require('game.scene').isShown()"));
+        Play(0.2);
     }
 
     static CameraManager& cameras() { return *AppFacade::cameraManager; }

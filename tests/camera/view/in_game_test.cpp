@@ -53,6 +53,7 @@ TEST_ALONE(CameraInGame, FollowsTheStrollWithoutAllocating)
 
 TEST_ALONE(CameraInGame, LooksAtADiverWhereHeLies)
 {
+    ASSERT_TRUE(PlayUntil("require('game.scene').isShown()"));
     Run("dz.me:enterDiving() require('game.camera').setView()");
     Play(2);
     EXPECT_NEAR(View()->targetY, 0.5f, 0.05f);
