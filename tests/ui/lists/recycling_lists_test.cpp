@@ -308,8 +308,13 @@ TEST_F(Lists, AGridThatIsRefilledInPlaceStaysUnderTheFinger)
     InputDriver::TouchDown(0, ScreenCentre), Step();
     for (int i = 0; i < 20; ++i) InputDriver::TouchMove(0, {0, 30}), Step();
     FrameLoop::RunFor(1);
+    int told = 0;
+    list->onValueChanged.Add([&](Vector2) { ++told; });
     for (const auto refill : {&LoopScrollRect::RefillCells, &LoopScrollRect::RefillCellsFromEnd}) {
+        (*list.*refill)(60), Step();
+        told = 0;
         (*list.*refill)(150), Step();
+        EXPECT_GT(told, 0);
         EXPECT_EQ(list->velocity.y, 0) << "nor is it flung";
         const Transform& cell = *content->Child(0);
         const float before = cell.position().y;

@@ -98,6 +98,7 @@ protected:
     ScrollMath boxes;
     Vector2 dragStart, contentStart;  // the pointer in the viewport, and the content's place then
     Vector2 toldPosition;             // of the content, when listeners last heard of it
+    ScrollMath told;                  // the boxes then
 
 private:
     void Listen(int axis), StopListening(int axis);
@@ -111,7 +112,6 @@ private:
     Ref<RectTransform> viewport_;
     Bar horizontalBar, verticalBar;
     bool dragging = false, hasBeenLaidOut = false;
-    ScrollMath told;
 };
 
 }

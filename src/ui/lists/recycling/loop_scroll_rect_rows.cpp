@@ -256,6 +256,7 @@ bool LoopScrollRect::ReturnAllCells(int firstIndex)
 {
     const int start = CheckedListNumber(itemTypeStart, "index"), end = CheckedListNumber(itemTypeEnd, "index");
     StopMovement();
+    told = {};  // listeners hear of the new place also where the content lies as before
     ++refills;
     itemTypeStart = itemTypeEnd = firstIndex;
     const int oldCount = std::exchange(filledCount, totalCount);
