@@ -47,7 +47,7 @@ bool CastsShadow(const Renderer& renderer)
 /// How wide the square is: whoever flies high sees more of the ground, and none of it from near.
 float Side(const Camera& camera)
 {
-    constexpr float High = 20;  // over the lowest thing in sight
+    constexpr float High = 12;  // over the lowest thing in sight
     const auto planes = camera.FrustumPlanes();
     const float eye = camera.transform().position().y;
     float lowest = eye - High;
