@@ -23,6 +23,7 @@ public:
     void Add(const ShapePart& part)
     {
         this->part = &part;
+        firstOfPart = vertices.size();
         for (const int bone : part.bones) {
             if (bone < 0 || bone >= std::ssize(source.bones)) throw std::out_of_range("a part names a bone that isn't listed");
         }
@@ -131,7 +132,7 @@ private:
         for (size_t i = 2; i < face.size(); ++i) normal += Vector3::Cross(face[i - 1] - face[0], face[i] - face[0]);
         if (normal.Length() < 1e-8f) return;
         normal = normal.Normalized();
-        const int first = static_cast<int>(vertices.size());
+        std::vector<int> numbers;
         for (const Vector3& corner : face) {
             Vector3 facing = normal;
             if (part->isSmooth && centre) {
@@ -139,9 +140,18 @@ private:
                 if (axis != Vector3::Zero) facing -= axis * (Vector3::Dot(facing, axis) / axis.SquaredLength());
                 facing = facing.Length() < 1e-6f ? normal : facing.Normalized();  // a tip has no side of its own
             }
-            AddVertex(corner, facing, part->color);
+            numbers.push_back(VertexAt(corner, facing));
         }
-        for (int i = 2; i < std::ssize(face); ++i) triangles.insert(triangles.end(), {first, first + i - 1, first + i});
+        for (size_t i = 2; i < numbers.size(); ++i) triangles.insert(triangles.end(), {numbers[0], numbers[i - 1], numbers[i]});
+    }
+
+    /// The faces of a part share what is the same for them.
+    int VertexAt(Vector3 place, Vector3 normal)
+    {
+        size_t number = firstOfPart;
+        while (number < vertices.size() && (vertices[number] != place || normals[number] != normal)) ++number;
+        if (number == vertices.size()) AddVertex(place, normal, part->color);
+        return static_cast<int>(number);
     }
 
     void AddVertex(Vector3 place, Vector3 normal, Vector3 color)
@@ -174,6 +184,7 @@ private:
 
     const ShapeSource& source;
     const ShapePart* part = nullptr;
+    size_t firstOfPart = 0;
     Quaternion turn;
     std::vector<Vector3> vertices, normals;
     std::vector<Color> colors;
