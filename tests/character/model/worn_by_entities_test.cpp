@@ -114,6 +114,21 @@ TEST_ALONE(FighterTest, ASwimmerSitsDownOnEveryMountAndTheDeadOnceTheyAreRevived
     fighter->ChangeRideState(false);
 }
 
+TEST_ALONE(FighterTest, HeSitsAndStandsInTheVeryFrameInWhichHeGetsOnAndOff)
+{
+    std::string poses;
+    fighter->actionChangeRideMode = [&](bool) { poses += model->animatorView()->GetCurStateClipName(0).value_or("none") + ' '; };
+    for (int i = 0; i < 2; ++i) {
+        RideFlyInfo& horse = record->rideFlyInfo.emplace();
+        horse.modelId = Horse;
+        horse.hangData.emplace().attachHp = "HP_ride";
+        Change();
+        record->rideFlyInfo.reset();
+        Change();
+    }
+    EXPECT_EQ(poses, "10004_ride 10004_idle 10004_ride 10004_idle ");
+}
+
 TEST_ALONE(FighterTest, AFormerEntitysModelSpeaksToNoNewerOneWithItsId)
 {
     const auto shell = GameObject::Create("newer");

@@ -153,6 +153,7 @@ void RideFlyModelLoader::StartRiding(CombatEntity& rider, const Transform& seat)
     rider.StopOuterAction();
     if (rider.isSwimming()) rider.LockPose(PoseLock::Swim, false);  // until he gets off
     rider.PlayAnimation(RiderPose(rider), 0, 0);
+    modelView->ManualUpdateAnimator();  // so that no frame shows him standing on it
     rider.LockPose(PoseLock::Ride, true);
     rider.CheckOnRideChange(false);
     if (rider.modelView) rider.modelView->CreateAndInitGrounderQuadView();
@@ -193,18 +194,17 @@ void RideFlyModelLoader::Dismount(Task& top)
         top.piece->UnseatRider();
         modelView->skeletonView->UnregisterSkeleton(&top.piece->transform());
     }
-    const Ref<CombatEntity> rider = std::exchange(placedEntity, nullptr);
-    if (rider) {
+    modelView->horseAnim = nullptr;
+    modelView->horseController = nullptr;
+    if (const Ref<CombatEntity> rider = std::exchange(placedEntity, nullptr)) {
         modelView->DestroyGrounderQuadView();
         if (const auto me = rider.As<EntityMainPlayer>()) me->ClearRideFootTrans();
         StopRiding(*rider);
-    }
-    modelView->horseAnim = nullptr;
-    modelView->horseController = nullptr;
-    if (rider)
+        modelView->ManualUpdateAnimator();
         rider->CheckOnRideChange(true);
-    else if (modelView->showInUI && modelView->RideChangeHandler)
+    } else if (modelView->showInUI && modelView->RideChangeHandler) {
         modelView->RideChangeHandler->OnRideChange(true);
+    }
     if (top.info.hideOwnerModel) modelView->SetShowOnlyRideFly(false);
 }
 
