@@ -7,17 +7,21 @@ local console = {}
 
 local ROOM = 760  -- units: as little as the camera tool needs across
 
+--- On an upright screen it is as large as there is room across.
+local function fit(tool)
+    local screen = tool.parent.rect
+    local zoom = screen.w > screen.z and screen.z / ROOM or 1
+    local margin = (1 - 1 / zoom) / 2
+    tool.localScale = Vector3(zoom, zoom, 1)
+    tool.anchorMin, tool.anchorMax = Vector2(margin, margin), Vector2(1 - margin, 1 - margin)
+end
+
 --- Its own stick and pad serve while it shows the player's view.
 local function openCameraTool()
     local tool = ui:open(ui.CAMERA_TOOL, "CameraTool").transform
     tool:Find("Content/handheld/Text").gameObject:GetComponent("Host.UI.UIText").text = "开启手持"  -- until it is pressed
     controls.connect(tool:Find("touchPanel").gameObject)
-    if tool.rect.w > tool.rect.z then  -- on an upright screen it can be as large as there is room across
-        local zoom = tool.rect.z / ROOM
-        local margin = (1 - 1 / zoom) / 2
-        tool.localScale = Vector3(zoom, zoom, 1)
-        tool.anchorMin, tool.anchorMax = Vector2(margin, margin), Vector2(1 - margin, 1 - margin)
-    end
+    ui.keepFitting(tool, fit)
     tool:Find("Content/Close").gameObject:GetComponent("Host.UI.UIButton").actionClick = function() ui:close(ui.CAMERA_TOOL) end
 end
 

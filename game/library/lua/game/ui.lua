@@ -40,11 +40,23 @@ function ui:part(panel, path, class)
     return node.gameObject:GetComponent(class) or error(("%s of %s has no %s"):format(path, panel.name, class), 2)
 end
 
+--- Sizes a panel by `fit(its transform)` until it closes: the window may be turned meanwhile.
+function ui.keepFitting(panel, fit)
+    startRoutine(function()
+        while not IsNull(panel) do
+            fit(panel.transform)
+            coroutine.yield()
+        end
+    end)
+end
+
 --- On an upright screen a small panel is drawn larger, as there is room across.
 function ui.enlarge(panel)
-    if Host.Screen.height <= Host.Screen.width then return end
-    local zoom = math.max(math.min(1200 / panel.transform.rect.z, 2), 1)
-    panel.transform.localScale = Vector3(zoom, zoom, 1)
+    ui.keepFitting(panel, function(transform)
+        local isUpright = Host.Screen.height > Host.Screen.width
+        local zoom = isUpright and math.max(math.min(1200 / transform.rect.z, 2), 1) or 1
+        transform.localScale = Vector3(zoom, zoom, 1)
+    end)
 end
 
 function ui:close(id)

@@ -45,13 +45,12 @@ local function keyShot()
     console.run("camera")
     tour.afterwards(function() ui:close(ui.CAMERA_TOOL) end)
     local tool = Host.GameObject.Find("TimeLineArea").transform.parent.parent
-    local size = tool.localScale
-    tool.localScale = Vector3(0, 0, 0)  -- out of sight until its captions are English
+    tool.anchoredPosition = Vector2(10000, 0)  -- out of sight until its captions are English
     tour.frames(1)
     local function child(path) return tool:Find("Content/" .. path).gameObject end
     for button, caption in pairs(CAPTIONS) do child(button .. "/Text"):GetComponent("Host.UI.UIText").text = caption end
     child("KeyFrameInfo"):SetActive(false)
-    tool.localScale = size
+    tool.anchoredPosition = Vector2(0, 0)
 
     tour.touch(child("TimeLineArea/TopArea/TimeInfo/bg"))
     tour.touch(child("Btns/Key"))
