@@ -97,7 +97,7 @@ function ui:isCurtainClosed() return find(CURTAIN) ~= nil end
 
 function ui:isShown(id)
     for _, except in pairs(hiders) do
-        if not except[id] then return false end
+        if not except[id] and id ~= CURTAIN then return false end  -- nobody hides panels to show a scene that isn't ready
     end
     return find(id) ~= nil
 end
