@@ -1,4 +1,5 @@
 #include "core/text.h"
+#include "host/ui/controls/scrollbar.h"
 #include "host/ui/layout/grid_layout_group.h"
 #include "host/ui/layout/line_layout_group.h"
 #include "host/ui/layout/size_fitter.h"
@@ -321,6 +322,26 @@ TEST_F(Lists, AGridThatIsRefilledInPlaceStaysUnderTheFinger)
         InputDriver::TouchMove(0, {0, 1}), Step();
         EXPECT_NEAR(cell.position().y, before + 1, 0.01f);
     }
+}
+
+TEST_F(Lists, AScrolledListWithAScrollbarIsFilledAnewAndToldOnce)
+{
+    const auto list = AddScrollRect<LoopVerticalScrollRect>(1, 300, 1);
+    list->rectTransform().SetSizeDelta({500, 540});
+    list->SetScrollbar(1, Add<Scrollbar>("bar", {20, 500}, {400, 0}).Get());
+    list->RefillCells(0), Step();
+    InputDriver::TouchDown(0, ScreenCentre), Step();
+    for (int i = 0; i < 40; ++i) InputDriver::TouchMove(0, {0, 20}), Step();
+    FrameLoop::RunFor(1);
+    InputDriver::TouchUp(0), FrameLoop::RunFor(1);
+    int told = 0;
+    list->onValueChanged.Add([&](Vector2) { ++told; });
+    list->totalCount = 12;
+    list->RefillCells(0), FrameLoop::RunFor(1);
+    EXPECT_EQ(content->childCount(), 6) << "as many as its view shows";
+    EXPECT_GT(std::exchange(told, 0), 0);
+    list->RefillCells(0), FrameLoop::RunFor(1);
+    EXPECT_EQ(told, 0);
 }
 
 TEST_F(Lists, AChatFollowsItsEndThoughAFingerPullsThere)

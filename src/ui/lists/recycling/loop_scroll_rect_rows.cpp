@@ -256,10 +256,10 @@ bool LoopScrollRect::ReturnAllCells(int firstIndex)
 {
     const int start = CheckedListNumber(itemTypeStart, "index"), end = CheckedListNumber(itemTypeEnd, "index");
     StopMovement();
-    told = {};  // listeners hear of the new place also where the content lies as before
     ++refills;
     itemTypeStart = itemTypeEnd = firstIndex;
     const int oldCount = std::exchange(filledCount, totalCount);
+    if (firstIndex != start || oldCount != totalCount) told = {};  // listeners hear of it also where the content lies as before
     for (int index = start; index < end && returnItem; ++index) {
         if (!Tell(returnItem, loop ? WrapIndex(index, oldCount) : index)) return false;
     }
@@ -293,6 +293,7 @@ void LoopScrollRect::RefillCells(int offset)
     }
     if (refills != refill) return;
     SetScrolled(0);
+    CanvasUpdates::RebuildNow(*content);  // else a scrollbar would move the list by the size of the old cells
     init = true;
 }
 
