@@ -40,7 +40,7 @@ function ui:part(panel, path, class)
     return node.gameObject:GetComponent(class) or error(("%s of %s has no %s"):format(path, panel.name, class), 2)
 end
 
---- Sizes a panel by `fit(its transform)` until it closes: the window may be turned meanwhile.
+--- Sizes a panel by `fit(its transform)` until it closes, as the window may be turned. A listener to the window would outlast it.
 function ui.keepFitting(panel, fit)
     startRoutine(function()
         while not IsNull(panel) do
