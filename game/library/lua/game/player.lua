@@ -133,6 +133,7 @@ function Player:listen()
     local function isFree() return not dz.global.ui:isShown(dz.global.ui.LEAVE) end
     motor.checkStickMove, motor.checkStickFly, motor.postCheckDiving = isFree, isFree, always(true)
     motor.checkSprintState = function() return self.isSprinting end
+    motor.actionMoveInputChanged = function(hasBegun) if hasBegun then self.entity:StopMove() end end  -- off his way
     motor.actionNaviStopped = function(hasArrived) self.walk.hasArrived = hasArrived end
     motor.actionNaviInvalid = function() self.walk.hasArrived = false end
     local entity = self.entity
