@@ -86,7 +86,7 @@ TEST_ALONE(CameraInGame, TellsTheScriptsOfTheNearModeAndOfASteepPhotograph)
 
 TEST_ALONE(CameraInGame, APondIsSeenClearlyFromTheAirAlsoByADiver)
 {
-    Run("dz.me:standAt(Vector4(-16, 0, 8, 270)) dz.me:enterDiving() dz.me:forceSyncPosition(Vector4(-14, -0.6, 8, 270))");
+    Run("dz.me:standAt(Vector4(-16, 0, 8, 270)) dz.me:enterDiving() dz.me:forceSyncPosition(Vector4(-14, -0.75, 8, 270))");
     Play(1);
     EXPECT_TRUE(AppFacade::me()->isInDiving());
     EXPECT_FALSE(UnderWaterSpace::UnderWaterSet::isUnderWater);

@@ -66,7 +66,7 @@ local function castLine()
     rod.OnInWaterCallBack = function() splashed = true end
     rod.OnRopeBackCallBack = function(place) hook = place end
 
-    local spot = Vector3(-16, -0.5, 5.5)
+    local spot = Vector3(-16, -0.65, 5.5)
     rod:SetRopeThrow(spot, 4)
     tour.await("the float in the water", function() return splashed end)
     tour.say("A fish has bitten")

@@ -104,17 +104,17 @@ end
 --- Just below the surface: the pond hides who is deeper.
 local function swimInThePond(me)
     me:enterDiving()
-    me:forceSyncPosition(Vector4(-15, -0.6, 8, 270))  -- off the end of the jetty
+    me:forceSyncPosition(Vector4(-15, -0.75, 8, 270))  -- off the end of the jetty
     camera.setView {yaw = 0, pitch = 15, distance = 5}
     tour.await("his way through the water", function()
         me:holdStick(WEST)
         return me.position.x < -19
     end)
     tour.check(me.position.y < me.entity:GetCurrentWaterSurface(), "he is below the surface")
-    tour.checkNear(me.entity:GetCurrentWaterSurface(), -0.5, 0.02, "the pond's surface")
+    tour.checkNear(me.entity:GetCurrentWaterSurface(), -0.65, 0.02, "the pond's surface")
 
     me:holdStick(nil)
-    me:forceSyncPosition(Vector4(-16, -0.6, 8, EAST))
+    me:forceSyncPosition(Vector4(-16, -0.75, 8, EAST))
     me.entity.diveYBtnValue = DOWN
     tour.await("the depth", function() return me.position.y < -0.8 end)
     local hasSurfaced = false
@@ -125,7 +125,7 @@ local function swimInThePond(me)
     me.entity.diveYBtnValue = 0
 
     me.entity:SetDivingChocking(true, true)
-    tour.await("his way up for air", function() return me.position.y > -0.55 end)
+    tour.await("his way up for air", function() return me.position.y > -0.7 end)
     me:quitDiving()
     me:forceSyncPosition(PIER)
     camera.setView()
