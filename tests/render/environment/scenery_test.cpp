@@ -285,6 +285,7 @@ protected:
 
 TEST_ALONE(Clouds, DayAndNightHandOverAndComeBackAfterTheQualityHidThem)
 {
+    Scenery("DayCloud").GetComponent<CloudController>()->activateMode = CloudController::ActivateMode::Day;
     const auto night = AddCloud(CloudController::ActivateMode::Night);
     EXPECT_EQ(Rendered(), "DayCloud");
     Weather::WeatherLua::SetHour(3, 0);
