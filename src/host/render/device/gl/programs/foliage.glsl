@@ -45,7 +45,9 @@ void main()
     if (_InFlowmapArea > 0) around += vec3(0.3, 0.9, 1.2) * _PlayerPos.w * exp(-distance(world.xyz, _PlayerPos.xyz));
     vec3 tint = color.rgb;  // many leaves have their colour there, others in their picture
 #ifdef HAS_RAINMAP
-    tint = mix(tint, vec3(1), SnowOn(vec3(0, 0.5, 0)));
+    float snow = SnowOn(vec3(0, 0.5, 0));
+    tint = mix(tint, vec3(1), snow);
+    deep = mix(deep, 1, 0.6 * snow);  // also the snow below is bright
 #endif
     light = tint * Lit(vec3(deep), around + SunColor.rgb * sun);
     fog = FogAt(world.xyz);
