@@ -44,18 +44,20 @@ bool CastsShadow(const Renderer& renderer)
                                [](const auto& material) { return material && material->FindPass("ShadowCaster") >= 0; });
 }
 
-/// How wide the square is: whoever flies high sees more of the ground, and none of it from near.
+/// How wide the square is: whoever flies high sees more of the ground, and none of it from near. What lies deep far aside
+/// doesn't count, so that shadows stay fine on a height above a lowland.
 float Side(const Camera& camera)
 {
-    constexpr float High = 12;  // over the lowest thing in sight
-    const auto planes = camera.FrustumPlanes();
-    const float eye = camera.transform().position().y;
-    float lowest = eye - High;
+    constexpr float High = 9, Slope = 0.25f;
+    const Vector3 eye = camera.transform().position();
+    float height = High;
     for (const Renderer* renderer : Renderer::All()) {
-        const float bottom = renderer->bounds().min().y;
-        if (bottom < lowest && CastsShadow(*renderer) && Camera::Sees(planes, renderer->bounds())) lowest = bottom;
+        const Bounds bounds = renderer->bounds();
+        const float aside = std::hypot(eye.x - bounds.center.x, eye.z - bounds.center.z);
+        const float above = eye.y - bounds.min().y - Slope * aside;
+        if (above > height && CastsShadow(*renderer)) height = above;
     }
-    return std::clamp(QualitySettings::shadowDistance, 5.0f, 60.0f) * std::min((eye - lowest) / High, 2.0f);
+    return std::clamp(QualitySettings::shadowDistance, 5.0f, 60.0f) * std::min(height / High, 2.0f);
 }
 
 RenderTexture& Map(const Light& sun)
