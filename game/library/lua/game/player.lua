@@ -131,9 +131,13 @@ end
 function Player:listen()
     local motor = self.motor
     local function isFree() return not dz.global.ui:isShown(dz.global.ui.LEAVE) end
-    motor.checkStickMove, motor.checkStickFly, motor.postCheckDiving = isFree, isFree, always(true)
+    motor.checkStickMove = function()
+        local moves = isFree()
+        if moves and self.entity:NaviAgentActive() then self.entity:StopMove() end  -- it takes him off his way
+        return moves
+    end
+    motor.checkStickFly, motor.postCheckDiving = isFree, always(true)
     motor.checkSprintState = function() return self.isSprinting end
-    motor.actionMoveInputChanged = function(hasBegun) if hasBegun then self.entity:StopMove() end end  -- off his way
     motor.actionNaviStopped = function(hasArrived) self.walk.hasArrived = hasArrived end
     motor.actionNaviInvalid = function() self.walk.hasArrived = false end
     local entity = self.entity
