@@ -344,6 +344,27 @@ TEST_F(Lists, AScrolledListWithAScrollbarIsFilledAnewAndToldOnce)
     EXPECT_EQ(told, 0);
 }
 
+TEST_F(Lists, ARefillBeginsWithItsEntryThoughAScrollbarFollowsRowsOfManyHeights)
+{
+    const auto list = AddView<LoopVerticalScrollRect>(1, 300);
+    list->SetScrollbar(1, Add<Scrollbar>("bar", {20, 500}, {400, 0}).Get());
+    const Ref<VerticalLayoutGroup> column = content->gameObject().AddComponent<VerticalLayoutGroup>();
+    column->SetControlsSize(1, false), column->SetForcesExpand(1, false);
+    content->gameObject().AddComponent<SizeFitter>()->SetVerticalFit(FitMode::PreferredSize);
+    list->totalCount = count();
+    list->instantiateItem = [this](int index, bool atStart) {
+        const Ref<RectTransform> cell = AddCell(index);
+        cell->SetSizeDelta({100, 40 + static_cast<float>(index * 37 % 120)});
+        cell->SetSiblingIndex(atStart ? 0 : content->childCount());
+    };
+    list->returnItem = [this](int index) { DropCell(index); };
+    for (const int entry : {0, 168, 20, 91, 250, 133, 47, 202, 5, 77}) {
+        list->RefillCells(entry), FrameLoop::RunFor(0.2f);
+        EXPECT_EQ(content->Child(0)->name(), std::to_string(entry));
+        EXPECT_NEAR(content->anchoredPosition().y, 0, 0.01f);
+    }
+}
+
 TEST_F(Lists, AChatFollowsItsEndThoughAFingerPullsThere)
 {
     const auto list = AddLayout<UILoopVerticalLayout>(1, 20);

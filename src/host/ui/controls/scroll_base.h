@@ -102,7 +102,10 @@ protected:
 
 private:
     void Listen(int axis), StopListening(int axis);
-    void OnScrollbarMoved(int axis, float value) { SetNormalizedPosition(value, axis); }
+    void OnScrollbarMoved(int axis, float value)
+    {
+        if (value != normalizedPosition(axis)) SetNormalizedPosition(value, axis);  // else it shows where the content is
+    }
     void MarkForRebuild();
     void MeasureBars();
 

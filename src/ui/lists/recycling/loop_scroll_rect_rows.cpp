@@ -293,7 +293,6 @@ void LoopScrollRect::RefillCells(int offset)
     }
     if (refills != refill) return;
     SetScrolled(0);
-    CanvasUpdates::RebuildNow(*content);  // else a scrollbar would move the list by the size of the old cells
     init = true;
 }
 
