@@ -342,6 +342,8 @@ TEST_F(Lists, AScrolledListWithAScrollbarIsFilledAnewAndToldOnce)
     EXPECT_GT(std::exchange(told, 0), 0);
     list->RefillCells(0), FrameLoop::RunFor(1);
     EXPECT_EQ(told, 0);
+    for (int i = 0; i < 2; ++i) told = 0, list->RefillCellsFromEnd(0), FrameLoop::RunFor(1);
+    EXPECT_EQ(told, 0);
 }
 
 TEST_F(Lists, ARefillBeginsWithItsEntryThoughAScrollbarFollowsRowsOfManyHeights)

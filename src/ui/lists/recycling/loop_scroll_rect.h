@@ -116,7 +116,7 @@ private:
     bool Shrink(RowStep drop, float spare);
     void CoverGrownView();
     void Fill(RowStep onward, RowStep back, float missing);
-    bool ReturnAllCells(int firstIndex);
+    bool ReturnAllCells(int firstIndex, bool growsBack);
     void SetScrolled(float length);
     Routine SettleAtEnd(unsigned refill);
 

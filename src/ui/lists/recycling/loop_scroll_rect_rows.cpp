@@ -252,14 +252,14 @@ void LoopScrollRect::Fill(RowStep onward, RowStep back, float missing)
     }
 }
 
-bool LoopScrollRect::ReturnAllCells(int firstIndex)
+bool LoopScrollRect::ReturnAllCells(int firstIndex, bool growsBack)
 {
     const int start = CheckedListNumber(itemTypeStart, "index"), end = CheckedListNumber(itemTypeEnd, "index");
     StopMovement();
     ++refills;
     itemTypeStart = itemTypeEnd = firstIndex;
     const int oldCount = std::exchange(filledCount, totalCount);
-    if (firstIndex != start || oldCount != totalCount) told = {};  // listeners hear of it also where the content lies as before
+    if (firstIndex != (growsBack ? end : start) || oldCount != totalCount) told = {};  // news though the content lies as before
     for (int index = start; index < end && returnItem; ++index) {
         if (!Tell(returnItem, loop ? WrapIndex(index, oldCount) : index)) return false;
     }
@@ -280,7 +280,7 @@ void LoopScrollRect::RefillCells(int offset)
     if (!Application::playing) return;
     const int fromEnd = CheckedListNumber(totalCount, "count") - CheckedListNumber(offset, "offset");
     const int rowStart = offset - WrapIndex(offset, arrangement().cellsPerRow);  // else the first entries would never fill a row
-    if (!ReturnAllCells(reverseDirection ? fromEnd : rowStart)) return;
+    if (!ReturnAllCells(reverseDirection ? fromEnd : rowStart, reverseDirection)) return;
 
     const unsigned refill = refills;
     const RowStep onward = reverseDirection ? &LoopScrollRect::NewItemAtStart : &LoopScrollRect::NewItemAtEnd;
@@ -299,7 +299,7 @@ void LoopScrollRect::RefillCells(int offset)
 void LoopScrollRect::RefillCellsFromEnd(int offset)
 {
     if (!Application::playing) return;
-    if (!ReturnAllCells(CheckedListNumber(totalCount, "count") - CheckedListNumber(offset, "offset"))) return;
+    if (!ReturnAllCells(CheckedListNumber(totalCount, "count") - CheckedListNumber(offset, "offset"), true)) return;
 
     const unsigned refill = refills;
     filledLength = viewRect().rect().size()[along];
