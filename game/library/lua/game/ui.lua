@@ -40,12 +40,13 @@ function ui:part(panel, path, class)
     return node.gameObject:GetComponent(class) or error(("%s of %s has no %s"):format(path, panel.name, class), 2)
 end
 
---- Sizes a panel by `fit(its transform)` until it closes, as the window may be turned. A listener to the window would outlast it.
+--- Sizes a panel by `fit(its transform)`, also when the window is turned. A listener to the window would outlast it.
 function ui.keepFitting(panel, fit)
     startRoutine(function()
         while not IsNull(panel) do
+            local room = panel.transform.parent.rect.z
             fit(panel.transform)
-            coroutine.yield()
+            waitUntil(function() return IsNull(panel) or panel.transform.parent.rect.z ~= room end)
         end
     end)
 end
