@@ -270,7 +270,8 @@ TEST_ALONE(WeatherTest, TheFlareRunsThroughTheCentreAndFadesBehindThings)
     const Ref<Camera> camera = FreeCamera();
     WeatherSystem::context().flare->SetEnabled(false);
     WeatherSystem::context().flare = nullptr;
-    camera->gameObject().AddComponent<LensFlare>()->directional = true;
+    const Ref<LensFlare> flare = camera->gameObject().AddComponent<LensFlare>();
+    flare->directional = true;
     camera->transform().SetRotation(Quaternion::LookRotation(-WeatherSystem::context().lightDir) * Quaternion::Euler(0, 10, 0));
     WeatherManager::RefreshHourAndWeather(0);
 
@@ -292,7 +293,7 @@ TEST_ALONE(WeatherTest, TheFlareRunsThroughTheCentreAndFadesBehindThings)
     std::vector<Vector3> quads = corners();
     ASSERT_EQ(quads.size(), 8u);
     const float depth = 0.6f * std::cos(10 * Mathx::DegreesToRadians);
-    EXPECT_NEAR(quads[0].x - quads[2].x, 2 * depth * 20 * 0.01f, 1e-4f);
+    EXPECT_NEAR(quads[0].x - quads[2].x, 2 * depth * flare->flare->FlareElements[0].size * 0.01f, 1e-4f);
     EXPECT_NEAR(quads[0].x + quads[2].x, -(quads[4].x + quads[6].x), 1e-4f);
     EXPECT_LT(quads[0].x + quads[2].x, -0.1f);
 
