@@ -328,7 +328,8 @@ TEST_F(Lists, AScrolledListWithAScrollbarIsFilledAnewAndToldOnce)
 {
     const auto list = AddScrollRect<LoopVerticalScrollRect>(1, 300, 1);
     list->rectTransform().SetSizeDelta({500, 540});
-    list->SetScrollbar(1, Add<Scrollbar>("bar", {20, 500}, {400, 0}).Get());
+    const Ref<Scrollbar> bar = Add<Scrollbar>("bar", {20, 500}, {400, 0});
+    list->SetScrollbar(1, bar.Get());
     list->RefillCells(0), Step();
     InputDriver::TouchDown(0, ScreenCentre), Step();
     for (int i = 0; i < 40; ++i) InputDriver::TouchMove(0, {0, 20}), Step();
@@ -342,8 +343,14 @@ TEST_F(Lists, AScrolledListWithAScrollbarIsFilledAnewAndToldOnce)
     EXPECT_GT(std::exchange(told, 0), 0);
     list->RefillCells(0), FrameLoop::RunFor(1);
     EXPECT_EQ(told, 0);
-    for (int i = 0; i < 2; ++i) told = 0, list->RefillCellsFromEnd(0), FrameLoop::RunFor(1);
-    EXPECT_EQ(told, 0);
+    for (const auto refill : {&LoopScrollRect::RefillCells, &LoopScrollRect::RefillCellsFromEnd}) {
+        for (int i = 0; i < 2; ++i) told = 0, (*list.*refill)(10), FrameLoop::RunFor(1);
+        EXPECT_EQ(told, 0);
+    }
+    for (const int count : {200, 100}) {
+        list->totalCount = count, list->RefillCells(0), FrameLoop::RunFor(1);
+        EXPECT_NEAR(bar->size(), 5.4f / static_cast<float>(count), 1e-4f);
+    }
 }
 
 TEST_F(Lists, ARefillBeginsWithItsEntryThoughAScrollbarFollowsRowsOfManyHeights)

@@ -104,6 +104,7 @@ private:
     void Listen(int axis), StopListening(int axis);
     void OnScrollbarMoved(int axis, float value)
     {
+        UpdateLayout();
         if (value != normalizedPosition(axis)) SetNormalizedPosition(value, axis);  // else it shows where the content is
     }
     void MarkForRebuild();

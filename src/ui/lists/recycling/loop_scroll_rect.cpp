@@ -44,6 +44,8 @@ void LoopScrollRect::LateUpdate()
     }
     if (!isDragging()) CheckLockTargetLimit();
     MeasureDragVelocity();
+    const std::pair part(itemTypeStart, filledCount);
+    if (std::exchange(toldPart, part) != part) told = {};  // other entries may lie where the last ones did
     TellChanges(offset);
 }
 

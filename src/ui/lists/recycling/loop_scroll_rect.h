@@ -116,7 +116,7 @@ private:
     bool Shrink(RowStep drop, float spare);
     void CoverGrownView();
     void Fill(RowStep onward, RowStep back, float missing);
-    bool ReturnAllCells(int firstIndex, bool growsBack);
+    bool ReturnAllCells(int firstIndex);
     void SetScrolled(float length);
     Routine SettleAtEnd(unsigned refill);
 
@@ -130,11 +130,12 @@ private:
     void CheckLockTargetLimit();
     void UpdateLockTargetLimit(const RectTransform& target);
 
-    const int along;          // the axis
-    bool init = false;        // it was filled
-    int filledCount = 0;      // `totalCount` at that time; the scripts may have changed it since
-    float filledLength = 0;   // of the view, for which the rows suffice
-    float scrolledAtEnd = 0;  // where a refill from the end has put the content
+    const int along;               // the axis
+    bool init = false;             // it was filled
+    int filledCount = 0;           // `totalCount` at that time; the scripts may have changed it since
+    std::pair<int, int> toldPart;  // `itemTypeStart` and `filledCount` when listeners last heard
+    float filledLength = 0;        // of the view, for which the rows suffice
+    float scrolledAtEnd = 0;       // where a refill from the end has put the content
     Arrangement arrangement_;
     std::optional<std::array<bool, 4>> remindedSides;
     Ref<RectTransform> m_lockedTarget;

@@ -252,14 +252,13 @@ void LoopScrollRect::Fill(RowStep onward, RowStep back, float missing)
     }
 }
 
-bool LoopScrollRect::ReturnAllCells(int firstIndex, bool growsBack)
+bool LoopScrollRect::ReturnAllCells(int firstIndex)
 {
     const int start = CheckedListNumber(itemTypeStart, "index"), end = CheckedListNumber(itemTypeEnd, "index");
     StopMovement();
     ++refills;
     itemTypeStart = itemTypeEnd = firstIndex;
     const int oldCount = std::exchange(filledCount, totalCount);
-    if (firstIndex != (growsBack ? end : start) || oldCount != totalCount) told = {};  // news though the content lies as before
     for (int index = start; index < end && returnItem; ++index) {
         if (!Tell(returnItem, loop ? WrapIndex(index, oldCount) : index)) return false;
     }
@@ -280,7 +279,7 @@ void LoopScrollRect::RefillCells(int offset)
     if (!Application::playing) return;
     const int fromEnd = CheckedListNumber(totalCount, "count") - CheckedListNumber(offset, "offset");
     const int rowStart = offset - WrapIndex(offset, arrangement().cellsPerRow);  // else the first entries would never fill a row
-    if (!ReturnAllCells(reverseDirection ? fromEnd : rowStart, reverseDirection)) return;
+    if (!ReturnAllCells(reverseDirection ? fromEnd : rowStart)) return;
 
     const unsigned refill = refills;
     const RowStep onward = reverseDirection ? &LoopScrollRect::NewItemAtStart : &LoopScrollRect::NewItemAtEnd;
@@ -299,7 +298,7 @@ void LoopScrollRect::RefillCells(int offset)
 void LoopScrollRect::RefillCellsFromEnd(int offset)
 {
     if (!Application::playing) return;
-    if (!ReturnAllCells(CheckedListNumber(totalCount, "count") - CheckedListNumber(offset, "offset"), true)) return;
+    if (!ReturnAllCells(CheckedListNumber(totalCount, "count") - CheckedListNumber(offset, "offset"))) return;
 
     const unsigned refill = refills;
     filledLength = viewRect().rect().size()[along];
