@@ -330,13 +330,15 @@ TEST_F(Lists, AScrolledListWithAScrollbarIsFilledAnewAndToldOnce)
     list->rectTransform().SetSizeDelta({500, 540});
     const Ref<Scrollbar> bar = Add<Scrollbar>("bar", {20, 500}, {400, 0});
     list->SetScrollbar(1, bar.Get());
+    int told = 0;
+    list->onValueChanged.Add([&](Vector2) { ++told; });
     list->RefillCells(0), Step();
+    EXPECT_EQ(told, 0) << "as it opens";
     InputDriver::TouchDown(0, ScreenCentre), Step();
     for (int i = 0; i < 40; ++i) InputDriver::TouchMove(0, {0, 20}), Step();
     FrameLoop::RunFor(1);
     InputDriver::TouchUp(0), FrameLoop::RunFor(1);
-    int told = 0;
-    list->onValueChanged.Add([&](Vector2) { ++told; });
+    told = 0;
     list->totalCount = 12;
     list->RefillCells(0), FrameLoop::RunFor(1);
     EXPECT_EQ(content->childCount(), 6) << "as many as its view shows";

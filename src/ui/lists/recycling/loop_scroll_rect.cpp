@@ -32,6 +32,8 @@ void LoopScrollRect::Awake()
 void LoopScrollRect::LateUpdate()
 {
     if (!content) return;
+    const std::pair part(itemTypeStart, filledCount);
+    if (std::exchange(toldPart, part) != part) told = {};  // other entries may lie where the last ones did
     UpdateLayout();
     ShowBars();
     CoverGrownView();
@@ -44,8 +46,6 @@ void LoopScrollRect::LateUpdate()
     }
     if (!isDragging()) CheckLockTargetLimit();
     MeasureDragVelocity();
-    const std::pair part(itemTypeStart, filledCount);
-    if (std::exchange(toldPart, part) != part) told = {};  // other entries may lie where the last ones did
     TellChanges(offset);
 }
 
