@@ -102,11 +102,7 @@ protected:
 
 private:
     void Listen(int axis), StopListening(int axis);
-    void OnScrollbarMoved(int axis, float value)
-    {
-        UpdateLayout();
-        if (value != normalizedPosition(axis)) SetNormalizedPosition(value, axis);  // else it shows where the content is
-    }
+    void OnScrollbarMoved(int axis, float value) { SetNormalizedPosition(value, axis); }
     void MarkForRebuild();
     void MeasureBars();
 

@@ -153,7 +153,9 @@ float LoopScrollRect::normalizedPosition(int axis)
 
 void LoopScrollRect::SetNormalizedPosition(float value, int axis)
 {
-    if (hasEstimate()) ScrollBase::SetNormalizedPosition(value, axis);
+    UpdateLayout();
+    if (!hasEstimate() || value == normalizedPosition(axis)) return;  // its scrollbar says where it is
+    ScrollBase::SetNormalizedPosition(value, axis);
 }
 
 float LoopScrollRect::MoveTo(int axis, float normalized) const
