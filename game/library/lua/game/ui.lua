@@ -42,11 +42,12 @@ end
 
 --- Sizes a panel by `fit(its transform)`, also when the window is turned. A listener to the window would outlast it.
 function ui.keepFitting(panel, fit)
+    local canvas = Draxen.AppFacade.uiManager.uiRootCanvas.transform
     startRoutine(function()
         while not IsNull(panel) do
-            local room = panel.transform.parent.rect.z
+            local room = canvas.rect.z
             fit(panel.transform)
-            waitUntil(function() return IsNull(panel) or panel.transform.parent.rect.z ~= room end)
+            waitUntil(function() return IsNull(panel) or canvas.rect.z ~= room end)
         end
     end)
 end
