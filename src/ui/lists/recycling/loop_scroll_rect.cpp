@@ -153,9 +153,9 @@ float LoopScrollRect::normalizedPosition(int axis)
 
 void LoopScrollRect::SetNormalizedPosition(float value, int axis)
 {
+    if (!hasEstimate()) return;
     UpdateLayout();
-    if (!hasEstimate() || value == normalizedPosition(axis)) return;  // its scrollbar says where it is
-    ScrollBase::SetNormalizedPosition(value, axis);
+    if (value != normalizedPosition(axis)) ScrollBase::SetNormalizedPosition(value, axis);  // else its scrollbar says where it is
 }
 
 float LoopScrollRect::MoveTo(int axis, float normalized) const
