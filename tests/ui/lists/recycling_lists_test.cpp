@@ -392,6 +392,17 @@ TEST_F(Lists, AChatFollowsItsEndThoughAFingerPullsThere)
     FrameLoop::RunFor(2);
     EXPECT_EQ(list->EndIndex(), 23);
     EXPECT_NEAR(content->anchoredPosition().y, content->rect().height - 500, 1);
+
+    InputDriver::TouchDown(0, ScreenCentre), Step();
+    InputDriver::TouchMove(0, {0, 20}), Step();
+    FrameLoop::RunFor(1);  // it rests there
+    data.push_back(23);
+    list->AutoScrollToEnd(24), Step();
+    InputDriver::TouchUp(0);
+    for (int i = 0; i < 10; ++i) {
+        Step();
+        EXPECT_NEAR(content->anchoredPosition().y, content->rect().height - 500, 1);
+    }
 }
 
 TEST_F(Lists, AChatFollowsItsEndInALowerViewAndInAShorterChannel)

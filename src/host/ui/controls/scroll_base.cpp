@@ -45,6 +45,12 @@ void ScrollBase::SetContentAnchoredPosition(Vector2 position)
     UpdateContent();
 }
 
+void ScrollBase::ShiftContent(Vector2 by)
+{
+    content->SetAnchoredPosition(content->anchoredPosition() + by);
+    contentStart += by, toldPosition += by;
+}
+
 float ScrollBase::normalizedPosition(int axis)
 {
     return UpdateBounds().Normalized(axis);

@@ -71,6 +71,7 @@ protected:
 
     bool IsActiveWithContent() const { return IsActive() && content; }
     void SetContentAnchoredPosition(Vector2 position);
+    void ShiftContent(Vector2 by);  // a drag goes on from there, and doesn't take it for speed
     virtual const ScrollMath& UpdateBounds();
     /// The same around each move of the content: here a list may add and drop cells.
     virtual void UpdateContent() { UpdateBounds(); }

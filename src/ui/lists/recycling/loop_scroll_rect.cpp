@@ -10,7 +10,6 @@
 #include "host/ui/controls/scrollbar.h"
 #include "host/ui/events/pointer_event.h"
 #include "host/ui/layout/grid_layout_group.h"
-#include "ui/lists/list_helpers.h"
 
 namespace Draxen
 {
@@ -73,7 +72,7 @@ LoopScrollRect::Span LoopScrollRect::Span::Of(const Bounds& box, int axis)
 
 void LoopScrollRect::UpdateBounds(bool updateItems)
 {
-    if (updateItems && content && init && Application::playing && !isInCellCallback && !CanvasUpdates::IsUpdatingLayout())
+    if (updateItems && content && init && Application::playing && !calls.isRunning && !CanvasUpdates::IsUpdatingLayout())
         FollowView();
     UpdateBounds();
 }
@@ -259,8 +258,8 @@ bool LoopScrollRect::ScrollToContent(int index)
 void LoopScrollRect::LockItem(RectTransform* target, float duration)
 {
     if (duration > 0) {
-        m_lockedTarget = target;
-        m_lockEndTime = Time::time + duration;
+        lockedTarget = target;
+        lockEndTime = Time::time + duration;
     } else if (target) {
         UpdateLockTargetLimit(*target);
     }
@@ -268,8 +267,8 @@ void LoopScrollRect::LockItem(RectTransform* target, float duration)
 
 void LoopScrollRect::CheckLockTargetLimit()
 {
-    if (Time::time > m_lockEndTime) m_lockedTarget = nullptr;
-    if (m_lockedTarget) UpdateLockTargetLimit(*m_lockedTarget);
+    if (Time::time > lockEndTime) lockedTarget = nullptr;
+    if (lockedTarget) UpdateLockTargetLimit(*lockedTarget);
 }
 
 /// The viewport's origin is its top left corner. Of a target that is larger than the view the start shows.

@@ -4,6 +4,7 @@
 #include "host/scene/routine.h"
 #include "host/ui/controls/scroll_base.h"
 #include "ui/framework/i_clear.h"
+#include "ui/lists/recycling/cell_calls.h"
 
 #include <array>
 #include <optional>
@@ -94,15 +95,14 @@ private:
     };
     using RowStep = float (LoopScrollRect::*)();
 
-    // the rows; each step returns the row's length, or 0 when it did nothing
+    // the rows; each step returns the row's length, 0 when it did nothing, or `Refilled` when the scripts filled the list anew
+    static constexpr float Refilled = -1;
     const Arrangement& arrangement();
     float GetSize(const Transform& cell);  // with the spacing
     float SizeOfCell(bool first);
     Vector2 GetVector(float length) const;  // moves the content on by that much
-    void ShiftContent(float length, bool withTarget);
+    void KeepInPlace(float length);
     bool InstantiateCell(int index, bool atStart);
-    template <class Call, class... A>
-    bool Tell(const Call& callback, A... args);  // false when the scripts refilled the list meanwhile
     float NewItemAtStart();
     float NewItemAtEnd();
     float DeleteItemAtStart();
@@ -115,10 +115,10 @@ private:
     bool Grow(RowStep make, RowStep move, float missing, float spare, int maxRounds);
     bool Shrink(RowStep drop, float spare);
     void CoverGrownView();
-    void Fill(RowStep onward, RowStep back, float missing);
+    bool Fill(RowStep onward, RowStep back, float missing);  // false when the scripts filled it anew
     bool ReturnAllCells(int firstIndex);
     void SetScrolled(float length);
-    Routine SettleAtEnd(unsigned refill);
+    Routine SettleAtEnd(unsigned filling);
 
     // the motion
     Span WholeList(int axis) const;  // as if all entries had cells
@@ -138,12 +138,9 @@ private:
     float scrolledAtEnd = 0;       // where a refill from the end has put the content
     Arrangement arrangement_;
     std::optional<std::array<bool, 4>> remindedSides;
-    Ref<RectTransform> m_lockedTarget;
-    double m_lockEndTime = 0;
-
-    // The scripts may change the list from inside its callbacks.
-    unsigned refills = 0;
-    bool isInCellCallback = false;
+    Ref<RectTransform> lockedTarget;
+    double lockEndTime = 0;
+    CellCalls calls;
 };
 
 class LoopVerticalScrollRect : public LoopScrollRect

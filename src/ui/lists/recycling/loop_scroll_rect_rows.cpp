@@ -7,7 +7,6 @@
 #include "host/ui/layout/layout_element.h"
 #include "host/ui/layout/line_layout_group.h"
 #include "ui/framework/ui_util.h"
-#include "ui/lists/list_helpers.h"
 #include "ui/lists/recycling/loop_scroll_rect.h"
 
 namespace Draxen
@@ -52,31 +51,20 @@ Vector2 LoopScrollRect::GetVector(float length) const
 }
 
 /// Keeps the cells in view where they are when a row comes or goes before them.
-void LoopScrollRect::ShiftContent(float length, bool withTarget)
+void LoopScrollRect::KeepInPlace(float length)
 {
     const Vector2 shift = GetVector(length);
-    content->SetAnchoredPosition(content->anchoredPosition() + shift);
-    toldPosition += shift;
-    contentStart += shift;
+    ShiftContent(shift);
+    inertanceTargetPos += shift;
     scrolledAtEnd += length;
-    if (withTarget) inertanceTargetPos += shift;
 }
 
 // ---- one row
 
-template <class Call, class... A>
-bool LoopScrollRect::Tell(const Call& callback, A... args)
-{
-    const unsigned before = refills;
-    const ScopedFlag calling(isInCellCallback);
-    callback(args...);
-    return refills == before;
-}
-
 bool LoopScrollRect::InstantiateCell(int index, bool atStart)
 {
     const int entry = WrapIndex(index, totalCount);
-    return Tell(instantiateItem, entry, atStart) && Tell(scrollCellIndex, entry);
+    return calls.Make(instantiateItem, entry, atStart) && calls.Make(scrollCellIndex, entry);
 }
 
 float LoopScrollRect::NewItemAtStart()
@@ -84,10 +72,10 @@ float LoopScrollRect::NewItemAtStart()
     if (!instantiateItem || totalCount == 0 || (totalCount > 0 && itemTypeStart <= 0 && !loop)) return 0;
     float size = 0;
     do {  // a list that is filled from its end may begin with an incomplete row
-        if (!InstantiateCell(--itemTypeStart, true)) return 0;
+        if (!InstantiateCell(--itemTypeStart, true)) return Refilled;
         size = std::max(size, SizeOfCell(true));
     } while (itemTypeStart % arrangement().cellsPerRow != 0);
-    if (!reverseDirection) ShiftContent(size, true);
+    if (!reverseDirection) KeepInPlace(size);
     return size;
 }
 
@@ -97,12 +85,12 @@ float LoopScrollRect::NewItemAtEnd()
     const int perRow = arrangement().cellsPerRow, inLastRow = content->childCount() % perRow;
     float size = 0;
     for (int missing = perRow - inLastRow; missing > 0; --missing) {
-        if (!InstantiateCell(itemTypeEnd, false)) return 0;
+        if (!InstantiateCell(itemTypeEnd, false)) return Refilled;
         ++itemTypeEnd;
         size = std::max(size, SizeOfCell(false));
         if (totalCount >= 0 && itemTypeEnd >= totalCount) break;
     }
-    if (reverseDirection && inLastRow == 0) ShiftContent(-size, false);
+    if (reverseDirection && inLastRow == 0) KeepInPlace(-size);
     return size;
 }
 
@@ -115,9 +103,9 @@ float LoopScrollRect::DeleteItemAtStart()
     float size = 0;
     for (int i = 0; i < arrangement().cellsPerRow && content->childCount() > 0; ++i) {
         size = std::max(size, SizeOfCell(true));
-        if (!Tell(returnItem, WrapIndex(itemTypeStart++, totalCount))) return 0;
+        if (!calls.Make(returnItem, WrapIndex(itemTypeStart++, totalCount))) return Refilled;
     }
-    if (!reverseDirection) ShiftContent(-size, true);
+    if (!reverseDirection) KeepInPlace(-size);
     return size;
 }
 
@@ -129,10 +117,10 @@ float LoopScrollRect::DeleteItemAtEnd()
     float size = 0;
     while (content->childCount() > 0) {
         size = std::max(size, SizeOfCell(false));
-        if (!Tell(returnItem, WrapIndex(--itemTypeEnd, totalCount))) return 0;
+        if (!calls.Make(returnItem, WrapIndex(--itemTypeEnd, totalCount))) return Refilled;
         if (itemTypeEnd % perRow == 0) break;
     }
-    if (reverseDirection) ShiftContent(size, false);
+    if (reverseDirection) KeepInPlace(size);
     return size;
 }
 
@@ -146,10 +134,10 @@ float LoopScrollRect::MoveItemFromStartToEnd()
     for (int i = 0; i < perRow; ++i) {
         oldSize = std::max(oldSize, SizeOfCell(true));
         content->Child(0)->SetAsLastSibling();
-        if (!Tell(moveItem, itemTypeStart++, itemTypeEnd++)) return 0;
+        if (!calls.Make(moveItem, itemTypeStart++, itemTypeEnd++)) return Refilled;
         newSize = std::max(newSize, SizeOfCell(false));
     }
-    ShiftContent(reverseDirection ? -newSize : -oldSize, !reverseDirection);
+    KeepInPlace(reverseDirection ? -newSize : -oldSize);
     return newSize;
 }
 
@@ -161,10 +149,10 @@ float LoopScrollRect::MoveItemFromEndToStart()
     for (int i = 0; i < perRow; ++i) {
         oldSize = std::max(oldSize, SizeOfCell(false));
         content->Child(content->childCount() - 1)->SetAsFirstSibling();
-        if (!Tell(moveItem, --itemTypeEnd, --itemTypeStart)) return 0;
+        if (!calls.Make(moveItem, --itemTypeEnd, --itemTypeStart)) return Refilled;
         newSize = std::max(newSize, SizeOfCell(true));
     }
-    ShiftContent(reverseDirection ? oldSize : newSize, !reverseDirection);
+    KeepInPlace(reverseDirection ? oldSize : newSize);
     return newSize;
 }
 
@@ -183,28 +171,26 @@ float LoopScrollRect::Step(RowStep step)
 /// other end; while that is plenty, rows come from there.
 bool LoopScrollRect::Grow(RowStep make, RowStep move, float missing, float spare, int maxRounds)
 {
-    const unsigned refill = refills;
-    float added = 0;
+    float size = 0, added = 0;
     for (int round = 0; round < maxRounds; ++round) {
-        float size = spare > 2 * threshold + added ? Step(move) : 0;
-        if (size <= 0 && refills == refill) size = Step(make);
+        size = spare > 2 * threshold + added ? Step(move) : 0;
+        if (size == 0) size = Step(make);
         if (size <= 0) break;
         added += size;
         if (added >= missing) break;
     }
-    return added > 0 || refills != refill;
+    return added > 0 || size == Refilled;
 }
 
 bool LoopScrollRect::Shrink(RowStep drop, float spare)
 {
-    const unsigned refill = refills;
-    float removed = 0;
+    float size = 0, removed = 0;
     for (int round = 0; round < MaxRounds && spare > threshold * static_cast<float>(delItemMag) + removed; ++round) {
-        const float size = Step(drop);
+        size = Step(drop);
         if (size <= 0) break;
         removed += size;
     }
-    return removed > 0 || refills != refill;
+    return removed > 0 || size == Refilled;
 }
 
 bool LoopScrollRect::UpdateItems(Span view, Span cells)
@@ -240,27 +226,28 @@ void LoopScrollRect::CoverGrownView()
 // ---- refilling
 
 /// Adds rows until they take up what is missing, at the other end once there are no more.
-void LoopScrollRect::Fill(RowStep onward, RowStep back, float missing)
+bool LoopScrollRect::Fill(RowStep onward, RowStep back, float missing)
 {
-    const unsigned refill = refills;
+    float size = 0;
     for (int round = 0; round < MaxRounds && missing > 0; ++round) {
         const bool completesRow = content->childCount() % arrangement().cellsPerRow != 0;
-        float size = Step(onward);
-        if (size <= 0 && refills == refill) size = Step(back);
+        size = Step(onward);
+        if (size == 0) size = Step(back);
         if (size <= 0) break;
         if (!completesRow) missing -= size;
     }
+    return size != Refilled;
 }
 
 bool LoopScrollRect::ReturnAllCells(int firstIndex)
 {
     const int start = CheckedListNumber(itemTypeStart, "index"), end = CheckedListNumber(itemTypeEnd, "index");
     StopMovement();
-    ++refills;
+    ++calls.filling;
     itemTypeStart = itemTypeEnd = firstIndex;
     const int oldCount = std::exchange(filledCount, totalCount);
     for (int index = start; index < end && returnItem; ++index) {
-        if (!Tell(returnItem, loop ? WrapIndex(index, oldCount) : index)) return false;
+        if (!calls.Make(returnItem, loop ? WrapIndex(index, oldCount) : index)) return false;
     }
     Utility::UIUtil::DestroyChildren(content.Get());
     return true;
@@ -270,8 +257,7 @@ void LoopScrollRect::SetScrolled(float length)
 {
     Vector2 shift;
     shift[along] = GetVector(length)[along] - content->anchoredPosition()[along];
-    contentStart += shift, toldPosition += shift;  // a drag goes on from there, and doesn't take it for speed
-    content->SetAnchoredPosition(content->anchoredPosition() + shift);
+    ShiftContent(shift);
 }
 
 void LoopScrollRect::RefillCells(int offset)
@@ -281,16 +267,16 @@ void LoopScrollRect::RefillCells(int offset)
     const int rowStart = offset - WrapIndex(offset, arrangement().cellsPerRow);  // else the first entries would never fill a row
     if (!ReturnAllCells(reverseDirection ? fromEnd : rowStart)) return;
 
-    const unsigned refill = refills;
-    const RowStep onward = reverseDirection ? &LoopScrollRect::NewItemAtStart : &LoopScrollRect::NewItemAtEnd;
-    const RowStep back = reverseDirection ? &LoopScrollRect::NewItemAtEnd : &LoopScrollRect::NewItemAtStart;
+    RowStep onward = &LoopScrollRect::NewItemAtEnd, back = &LoopScrollRect::NewItemAtStart;
+    if (reverseDirection) std::swap(onward, back);
     filledLength = viewRect().rect().size()[along];
     if (ignoreSizeFilled) {
-        for (int row = 0; row < totalCount && refills == refill; ++row) Step(onward);
-    } else {
-        Fill(onward, back, filledLength);
+        for (int row = 0; row < totalCount; ++row) {
+            if (Step(onward) == Refilled) return;
+        }
+    } else if (!Fill(onward, back, filledLength)) {
+        return;
     }
-    if (refills != refill) return;
     SetScrolled(0);
     init = true;
 }
@@ -300,28 +286,27 @@ void LoopScrollRect::RefillCellsFromEnd(int offset)
     if (!Application::playing) return;
     if (!ReturnAllCells(CheckedListNumber(totalCount, "count") - CheckedListNumber(offset, "offset"))) return;
 
-    const unsigned refill = refills;
     filledLength = viewRect().rect().size()[along];
-    float filled = 0;
+    float size = 0, filled = 0;
     for (int round = 0; round < MaxRounds && filled < filledLength; ++round) {
-        const float size = Step(&LoopScrollRect::NewItemAtStart);
+        size = Step(&LoopScrollRect::NewItemAtStart);
         if (size <= 0) break;
         filled += size;
     }
-    if (refills != refill) return;
+    if (size == Refilled) return;
     scrolledAtEnd = std::max(filled - filledLength, 0.0f);
     SetScrolled(scrolledAtEnd);
     CanvasUpdates::RebuildNow(*content);  // else rows would come and go by the size of the old cells
     UpdateBounds(true);
     init = true;
-    StartRoutine(SettleAtEnd(refill));
+    StartRoutine(SettleAtEnd(calls.filling));
 }
 
 /// Restores the content's position after the first frame, in which layouts and edges move it.
-Routine LoopScrollRect::SettleAtEnd(unsigned refill)
+Routine LoopScrollRect::SettleAtEnd(unsigned filling)
 {
     co_await NextFrame{};
-    if (refills != refill || !content) co_return;
+    if (calls.filling != filling || !content) co_return;
     SetScrolled(scrolledAtEnd);
     StopMovement();
 }

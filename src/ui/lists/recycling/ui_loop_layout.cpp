@@ -4,7 +4,6 @@
 #include "core/game_log.h"
 #include "host/object/describe.h"
 #include "host/scene/game_object.h"
-#include "ui/lists/list_helpers.h"
 
 namespace Draxen
 {
@@ -36,7 +35,7 @@ void UILoopLayout::OnDestroy()
 {
     UIScrollRect::OnDestroy();
     itemList.clear();
-    ++refreshes;
+    ++calls.filling;
 }
 
 // ---- geometry
@@ -103,14 +102,11 @@ void UILoopLayout::ContentSizeFit()
     content->SetSizeDelta(size);
 }
 
-/// Shifts a drag's anchor too, so that the drag neither jumps nor takes the shift for speed.
 void UILoopLayout::AddContentPosition(float towardsEnd)
 {
     Vector2 shift;
     shift[axis()] = ListDirection(axis()) * towardsEnd;
-    contentStart += shift;
-    toldPosition += shift;
-    SetContentAnchoredPosition(content->anchoredPosition() + shift);
+    ShiftContent(shift);
 }
 
 void UILoopLayout::ContentPositionReverseCorrection()
@@ -119,33 +115,31 @@ void UILoopLayout::ContentPositionReverseCorrection()
     Vector2 position = content->anchoredPosition();
     if (excess.x > 0) position.x = vertical ? excess.x : -excess.x;
     if (excess.y > 0) position.y = excess.y;
-    contentStart += position - content->anchoredPosition();  // a drag goes on from there
-    content->SetAnchoredPosition(position);
+    ShiftContent(position - content->anchoredPosition());
     lastPosition = position;
+}
+
+template <class IsPast>
+int UILoopLayout::CountRows(float edge, IsPast isPast) const
+{
+    const int along = axis();
+    const auto place = [&](const Ref<RectTransform>& cell) {
+        const float length = cell ? cell->rect().size()[along] : 0;
+        return ListDirection(along) * (content->anchoredPosition() + CentreOf(cell.Get()))[along] + length * edge;
+    };
+    return static_cast<int>(std::ranges::count_if(itemList, isPast, place)) / cellsPerRow();
 }
 
 int UILoopLayout::RowsPastStart() const
 {
-    const int along = axis();
-    const float scrolled = content->anchoredPosition()[along];
-    const auto isPast = [&](const Ref<RectTransform>& cell) {
-        const float length = cell ? cell->rect().size()[along] : 0;
-        return ListDirection(along) * (scrolled + CentreOf(cell.Get())[along]) - length / 2 < 0;
-    };
-    return static_cast<int>(std::ranges::count_if(itemList, isPast)) / cellsPerRow();
+    return CountRows(-0.5f, [](float place) { return place < 0; });
 }
 
 /// A row is past the bottom as soon as it sticks out, a column only once it has left the view.
 int UILoopLayout::RowsPastEnd() const
 {
-    const int along = axis();
-    const float scrolled = content->anchoredPosition()[along], viewLength = viewRect().rect().size()[along];
-    const float edge = vertical ? 0.5f : -0.5f;
-    const auto isPast = [&](const Ref<RectTransform>& cell) {
-        const float length = cell ? cell->rect().size()[along] : 0;
-        return ListDirection(along) * (scrolled + CentreOf(cell.Get())[along]) + length * edge > viewLength;
-    };
-    return static_cast<int>(std::ranges::count_if(itemList, isPast)) / cellsPerRow();
+    const float viewLength = viewRect().rect().size()[axis()];
+    return CountRows(vertical ? 0.5f : -0.5f, [=](float place) { return place > viewLength; });
 }
 
 int UILoopLayout::GetFirstShowItemIndex() const
@@ -171,21 +165,11 @@ void UILoopLayout::RefreshView()
 
 RectTransform* UILoopLayout::CreateItem(int dataIndex)
 {
-    const unsigned before = refreshes;
-    const ScopedFlag calling(isInCellCallback);
-    const Ref<Object> made = onAddItem(dataIndex);
-    if (refreshes != before) return nullptr;
+    Ref<Object> made;
+    if (!calls.Make([&] { made = onAddItem(dataIndex); })) return nullptr;
     if (const Ref<GameObject> object = made.As<GameObject>()) return object->rectTransform();
     const Ref<Component> component = made.As<Component>();
     return component ? component->gameObject().rectTransform() : nullptr;
-}
-
-bool UILoopLayout::HideItem(int dataIndex)
-{
-    const unsigned before = refreshes;
-    const ScopedFlag calling(isInCellCallback);
-    onHideItem(dataIndex);
-    return refreshes == before;
 }
 
 bool UILoopLayout::AppendCell()
@@ -214,7 +198,7 @@ bool UILoopLayout::PrependCell()
 
 void UILoopLayout::ClearAll()
 {
-    ++refreshes;
+    ++calls.filling;
     itemList.clear();
     startDataIndex = endDataIndex = totalCount = 0;
     AddContentPosition(-ListDirection(axis()) * content->anchoredPosition()[axis()]);
@@ -265,14 +249,14 @@ bool UILoopLayout::Refill(int count, int offset, bool fromEnd)
     else
         endDataIndex = offset;
 
-    const unsigned thisRefresh = refreshes;
+    const unsigned filling = calls.filling;
     Fill fill;
     for (const bool backwards : {fromEnd, !fromEnd}) {
         if (backwards)
             InitItemWithReverse(fill);
         else
             InitItemWithForward(fill);
-        if (refreshes != thisRefresh) return false;
+        if (calls.filling != filling) return false;
     }
     PartSortChild(0);
     ContentSizeFit();
@@ -319,7 +303,7 @@ void UILoopLayout::RemoveItemByDataIndex(int dataIndex)
     const int leaving = endDataIndex--, place = dataIndex - startDataIndex;
     if (place >= heldCount()) return;  // a refresh beyond the last entry has left it empty
     itemList.erase(itemList.begin() + place);
-    if (!HideItem(leaving)) return;
+    if (!calls.Make(onHideItem, leaving)) return;
     PartSortChild(place);
     ContentSizeFit();
     OnUpdate();
@@ -329,7 +313,7 @@ void UILoopLayout::RemoveItemByDataIndex(int dataIndex)
 
 void UILoopLayout::OnUpdate()
 {
-    isUpdateDue = isInCellCallback;  // from there it would ask for the same cell again
+    isUpdateDue = calls.isRunning;  // from there it would ask for the same cell again
     if (isUpdateDue) return;
     Repeat(&UILoopLayout::CheckStartSub, "CheckStartSub");
     Repeat(&UILoopLayout::CheckStartAdd, "CheckStartAdd");
@@ -362,7 +346,7 @@ bool UILoopLayout::CheckStartSub()
     const float rowLength = GetChildSize(0)[axis()] + spacing;
     for (int i = 0; i < rowCount && !itemList.empty(); ++i) {
         itemList.erase(itemList.begin());
-        if (!HideItem(startDataIndex++)) return false;
+        if (!calls.Make(onHideItem, startDataIndex++)) return false;
     }
     PartSortChild(0);
     ContentSizeFit();
@@ -387,7 +371,7 @@ bool UILoopLayout::CheckEndSub()
 {
     if (endDataIndex <= 1 || RowsPastEnd() <= preCacheCount || !onHideItem || itemList.empty()) return false;
     itemList.pop_back();
-    if (!HideItem(endDataIndex--)) return false;
+    if (!calls.Make(onHideItem, endDataIndex--)) return false;
     ContentSizeFit();
     return true;
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "ui/lists/recycling/cell_calls.h"
 #include "ui/lists/ui_scroll_rect.h"
 
 #include <vector>
@@ -68,7 +69,7 @@ protected:
     void UpdateContentStatus();
     void ContentPositionReverseCorrection();
 
-    bool isInCellCallback = false;
+    CellCalls calls;
 
 private:
     static constexpr int maxLoop = 50;
@@ -83,7 +84,6 @@ private:
 
     // the window
     RectTransform* CreateItem(int dataIndex);
-    bool HideItem(int dataIndex);  // false when the scripts refreshed the list meanwhile
     bool PrependCell();
     void InitItemWithReverse(Fill& fill);
     void CountFilled(Fill& fill, int place) const;
@@ -91,6 +91,8 @@ private:
     bool Refill(int count, int offset, bool fromEnd);  // false when a callback began another one
     void RemoveItemByDataIndex(int dataIndex);
     void Repeat(bool (UILoopLayout::*step)(), const char* stepName);
+    template <class IsPast>
+    int CountRows(float edge, IsPast isPast) const;  // by an edge of their cells: -0.5 is the start, 0.5 the end
     int RowsPastStart() const;
     int RowsPastEnd() const;
     bool CheckStartSub();
@@ -102,8 +104,6 @@ private:
     int startDataIndex = 0, endDataIndex = 0;
     Vector2 lastPosition;  // of the content at the last update
 
-    // The scripts may change the list from inside its callbacks.
-    unsigned refreshes = 0;
     bool isTellingStatus = false, isUpdateDue = false;
 };
 

@@ -22,7 +22,7 @@ void UILoopVerticalLayout::AutoScrollToEnd(int count)
 
 void UILoopVerticalLayout::RefreshView()
 {
-    const bool wasAtEnd = !isInCellCallback && IsAtEnd();  // a cell that comes into view doesn't scroll back
+    const bool wasAtEnd = !calls.isRunning && IsAtEnd();  // a cell that comes into view doesn't scroll back
     UILoopLayout::RefreshView();
     StayAtEnd(wasAtEnd);
 }
