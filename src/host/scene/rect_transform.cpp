@@ -47,11 +47,17 @@ void RectTransform::GetWorldCorners(std::span<Vector3, 4> corners) const
 
 Bounds RectTransform::BoundsIn(const Transform& space) const
 {
-    Vector3 corners[4];
-    GetWorldCorners(corners);
-    Vector3 low = space.InverseTransformPoint(corners[0]), high = low;
-    for (const Vector3 corner : corners) {
-        const Vector3 point = space.InverseTransformPoint(corner);
+    const auto toSpace = [&](Vector3 point) {
+        for (const Transform* at = this; at != &space; at = at->parent_) {
+            if (!at) return space.InverseTransformPoint(point);
+            point = at->localPosition_ + at->localRotation_ * Vector3::Scale(point, at->localScale_);
+        }
+        return point;  // without the world, in which a panel that is scaled to nothing has no measures
+    };
+    const Rect r = rect();
+    Vector3 low = toSpace({r.x, r.y, 0}), high = low;
+    for (const Vector2 corner : {Vector2{r.x, r.yMax()}, {r.xMax(), r.yMax()}, {r.xMax(), r.y}}) {
+        const Vector3 point = toSpace(corner.WithZ());
         low = Vector3::Min(low, point), high = Vector3::Max(high, point);
     }
     return Bounds::MinMax(low, high);

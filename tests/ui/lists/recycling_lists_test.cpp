@@ -531,6 +531,33 @@ TEST_F(Lists, CallbacksMayChangeOrCloseTheirList)
     InputDriver::Drag(ScreenCentre, {0, -3000});
     InputDriver::Drag(ScreenCentre, {0, 3000});
     EXPECT_FALSE(list);
+
+    const auto grid = AddScrollRect<LoopVerticalScrollRect>(1, 50, 1);
+    int fillings = 0;
+    grid->scrollCellIndex = [&](int index) {
+        if (index == 12 && fillings++ == 0) grid->RefillCells(30);
+    };
+    grid->RefillCells(10), Step();
+    ExpectCells(30, 35);
+    EXPECT_EQ(content->anchoredPosition().y, 0);
+}
+
+TEST_F(Lists, AListStaysWhereItIsInAPanelThatIsScaledToNothing)
+{
+    const auto chat = AddLayout<UILoopVerticalLayout>(1, 200);
+    chat->ForwardRefresh(200, 50), Step();
+    const auto bag = AddScrollRect<LoopVerticalScrollRect>(1, 200, 3);
+    const Ref<RectTransform> cells = bag->content;
+    bag->RefillCells(60), Step();
+    for (const float scale : {0.0f, 0.5f, 0.0f, 1.0f}) {
+        for (Component* list : std::initializer_list<Component*>{chat.Get(), bag.Get()}) {
+            list->transform().SetLocalScale(Vector3::One * scale);
+        }
+        FrameLoop::RunFor(0.3f);
+        EXPECT_EQ(chat->GetFirstShowItemIndex(), 51);
+        EXPECT_EQ(bag->itemTypeStart, 60);
+        EXPECT_EQ(cells->anchoredPosition().y, 0);
+    }
 }
 
 TEST_F(Lists, TheLiveListFeaturesItsFirstThreeCells)
