@@ -13,6 +13,7 @@ public:
     void SetSpacing(float spacing) { Set(spacing_, spacing); }
     void SetControlsSize(int axis, bool control) { Set(controls[axis], control); }  // else children keep theirs
     void SetForcesExpand(int axis, bool expand) { Set(expands[axis], expand); }     // as if all children stretched
+    SizeHint HintOfChild(const RectTransform& child, int axis) const;
 
     static void Describe(TypeBuilder<LineLayoutGroup>& t);
 
@@ -22,7 +23,6 @@ protected:
     void Arrange(int axis) override;
 
 private:
-    SizeHint HintOfChild(const RectTransform& child, int axis) const;
     template <class F>
     void PlaceIn(RectTransform& child, int axis, float given, F&& startFor);
 

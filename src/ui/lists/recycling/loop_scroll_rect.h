@@ -3,6 +3,7 @@
 #include "core/names.h"
 #include "host/scene/routine.h"
 #include "host/ui/controls/scroll_base.h"
+#include "host/ui/layout/line_layout_group.h"
 #include "ui/framework/i_clear.h"
 #include "ui/lists/recycling/cell_calls.h"
 
@@ -85,6 +86,7 @@ private:
     struct Arrangement {
         Ref<RectTransform> content;
         Ref<GridLayoutGroup> grid;
+        Ref<LineLayoutGroup> line;
         float spacing = 0;
         int cellsPerRow = 1;
     };

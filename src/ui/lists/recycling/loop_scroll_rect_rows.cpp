@@ -4,8 +4,6 @@
 #include "host/ui/canvas.h"
 #include "host/ui/canvas_updates.h"
 #include "host/ui/layout/grid_layout_group.h"
-#include "host/ui/layout/layout_element.h"
-#include "host/ui/layout/line_layout_group.h"
 #include "ui/framework/ui_util.h"
 #include "ui/lists/recycling/loop_scroll_rect.h"
 
@@ -17,9 +15,9 @@ namespace Draxen
 const LoopScrollRect::Arrangement& LoopScrollRect::arrangement()
 {
     if (arrangement_.content == content) return arrangement_;
-    arrangement_ = {content, content->gameObject().GetComponent<GridLayoutGroup>()};
-    if (const Ref<LineLayoutGroup> line = content->gameObject().GetComponent<LineLayoutGroup>())
-        arrangement_.spacing = line->spacing();
+    const GameObject& object = content->gameObject();
+    arrangement_ = {content, object.GetComponent<GridLayoutGroup>(), object.GetComponent<LineLayoutGroup>()};
+    if (arrangement_.line) arrangement_.spacing = arrangement_.line->spacing();
     if (const Ref<GridLayoutGroup> grid = arrangement_.grid) {
         if (grid->constraint() == GridConstraint::Flexible) GameLog::LogWarning("[LoopScrollRect] Flexible not supported yet");
         arrangement_.spacing = grid->spacing()[along];
@@ -33,8 +31,8 @@ float LoopScrollRect::GetSize(const Transform& cell)
     const Arrangement& layout = arrangement();
     if (layout.grid) return layout.grid->cellSize()[along] + layout.spacing;
     const Ref<RectTransform> rect = cell.gameObject().rectTransform();
-    const float preferred = HintOf(*rect, along).preferred;
-    return (preferred != 0 ? preferred : rect->rect().size()[along]) + layout.spacing;
+    const float given = layout.line ? layout.line->HintOfChild(*rect, along).preferred : 0;
+    return (given != 0 ? given : rect->rect().size()[along]) + layout.spacing;
 }
 
 float LoopScrollRect::SizeOfCell(bool first)
