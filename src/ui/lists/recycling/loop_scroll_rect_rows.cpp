@@ -211,6 +211,7 @@ void LoopScrollRect::CoverGrownView()
 {
     const float length = viewRect().rect().size()[along];
     if (std::exchange(filledLength, length) >= length || !init) return;
+    CanvasUpdates::RebuildNow(*content);  // it may have been refilled since it was laid out
     const Span view = Span::Of(ScrollMath::Of(viewRect(), nullptr).view, along);
     const Span cells = Span::Of(content->BoundsIn(viewRect()), along);
     const float before = std::max(cells.start - view.start, 0.0f), after = std::max(view.end - cells.end, 0.0f);
