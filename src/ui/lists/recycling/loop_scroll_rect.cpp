@@ -244,7 +244,9 @@ bool LoopScrollRect::ScrollToContent(int index)
     CheckedListNumber(index, "index");
     const int rows = loop ? WrapIndex(index / perRow - firstRow, totalCount / perRow)  // always onwards
                           : WrapIndex(index, totalCount) / perRow - firstRow;
-    inertanceTargetPos = GetVector(GetSize(*transform().Child(0))) * static_cast<float>(rows);
+    const Transform& first = *transform().Child(0);  // a row, unless the content lies in it
+    const float row = content->IsChildOf(first) ? SizeOfCell(true) : GetSize(first);
+    inertanceTargetPos = GetVector(row) * static_cast<float>(rows);
     if (forceClampInView) {
         UpdateLayout();
         UpdateBounds();
