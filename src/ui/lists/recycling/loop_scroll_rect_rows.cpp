@@ -257,6 +257,7 @@ void LoopScrollRect::SetScrolled(float length)
     Vector2 shift;
     shift[along] = GetVector(length)[along] - content->anchoredPosition()[along];
     ShiftContent(shift);
+    inertanceTargetPos = content->anchoredPosition();
 }
 
 void LoopScrollRect::RefillCells(int offset)
