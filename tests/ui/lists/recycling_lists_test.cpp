@@ -606,8 +606,7 @@ TEST_F(Lists, AScrollRectFillsWrapsAndAligns)
     list->inertanceAlign = true;
     InputDriver::Drag(ScreenCentre, {0, 130});
     FrameLoop::RunFor(3);
-    const float viewTop = 790, bottomOfAligned = content->Find(std::to_string(aligned))->position().y - 100;
-    EXPECT_NEAR(bottomOfAligned, viewTop, 0.5f);
+    EXPECT_NEAR(content->Find(std::to_string(aligned))->position().y, 790, 0.5f) << "the view's top";
 }
 
 TEST_F(Lists, AHorizontalListTellsItsEndsAtTheOppositeEdges)

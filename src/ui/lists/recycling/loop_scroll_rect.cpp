@@ -216,23 +216,22 @@ void LoopScrollRect::ChooseAlignment()
     scrollToIndex(WrapIndex(CheckedListNumber(itemTypeStart, "index") + place, totalCount));
 }
 
-/// Chooses the cell whose lower or left edge will come to rest at the view's origin: the nearest or, in fast motion, the
+/// Chooses the cell whose upper or left edge will come to rest at the view's origin: the nearest or, in fast motion, the
 /// nearest that is still on its way there. Returns that cell's place in the content.
 int LoopScrollRect::AlignAlong(int axis)
 {
-    const int motion = velocity[axis] > inertanceThreshold ? 1 : velocity[axis] < -inertanceThreshold ? -1 : 0;
+    const bool isFast = std::abs(velocity[axis]) > inertanceThreshold;
     std::pair best{true, Mathx::Infinity};  // whether it has passed the origin, and how far away it is
     int found = 0;
     for (int place = 0; place < content->childCount(); ++place) {
         const Ref<RectTransform> cell = content->Child(place)->gameObject().rectTransform();
-        const float edge = cell->anchoredPosition()[axis] + cell->rect().position()[axis];
+        const float edge = cell->anchoredPosition()[axis] + (axis == 0 ? cell->rect().x : cell->rect().yMax());
         const float distance = content->anchoredPosition()[axis] + edge;
-        const std::pair rank{static_cast<float>(motion) * distance > 0, std::abs(distance)};
+        const std::pair rank{isFast && velocity[axis] * distance > 0, std::abs(distance)};
         if (rank >= best) continue;
         best = rank;
-        const int beyond = rank.first ? motion : 0;  // all have passed: on to where the next one will be
-        inertanceTargetPos[axis] = static_cast<float>(beyond) * cell->rect().size()[axis] - edge;
-        found = place - beyond;
+        inertanceTargetPos[axis] = -edge;
+        found = place;
     }
     return found;
 }
