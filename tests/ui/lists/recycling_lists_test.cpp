@@ -736,3 +736,61 @@ TEST_F(Lists, AGridReachesItsFirstEntryFromAnywhere)
         DestroyNow(&list->gameObject());
     }
 }
+
+TEST_F(Lists, AColumnOfRowsAlignsThemAndStaysWhereItWasFilled)
+{
+    for (const bool clamps : {false, true}) {
+        const auto list = AddScrollRect<LoopVerticalScrollRect>(1, 50, 1);
+        DestroyNow(content->gameObject().GetComponent<GridLayoutGroup>().Get());
+        const auto column = content->gameObject().AddComponent<VerticalLayoutGroup>();
+        column->SetSpacing(6), column->SetControlsSize(1, false), column->SetForcesExpand(1, false);
+        (clamps ? list->forceClampInView : list->inertanceAlign) = true;
+        int told = -1;
+        list->scrollToIndex = [&](int index) { told = index; };
+        const auto expectOnTop = [&](int entry) {
+            FrameLoop::RunFor(3);
+            const Ref<Transform> cell = content->Find(std::to_string(entry));
+            ASSERT_TRUE(cell) << entry;
+            EXPECT_NEAR(cell->position().y, 790, 0.1f) << entry << clamps;
+        };
+        list->RefillCells(0), Step();
+        EXPECT_TRUE(list->ScrollToContent(20));
+        expectOnTop(20);
+        list->RefillCells(0), expectOnTop(0);
+        for (const auto [way, entry] : {std::pair{25.0f, 0}, {130.0f, 1}, {-25.0f, 1}, {-400.0f, 0}}) {
+            InputDriver::TouchDown(0, ScreenCentre), Step();
+            for (int i = 0; i < 5; ++i) InputDriver::TouchMove(0, {0, way / 5}), Step();
+            FrameLoop::RunFor(2);  // held still
+            InputDriver::TouchUp(0), expectOnTop(entry);
+            EXPECT_EQ(told, entry);
+        }
+        InputDriver::Drag(ScreenCentre, {0, -300}), expectOnTop(0);
+        DestroyNow(&list->gameObject());
+    }
+}
+
+TEST_F(Lists, AListOfThousandsGoesToBothItsEnds)
+{
+    const auto list = AddScrollRect<LoopVerticalScrollRect>(1, 5000, 1);
+    content->gameObject().GetComponent<GridLayoutGroup>()->SetSpacing({0, 6});
+    for (const bool rebinds : {false, true}) {
+        if (rebinds) {
+            list->moveItem = [&](int from, int to) {
+                content->Find(std::to_string(from))->gameObject().name = std::to_string(to);
+            };
+        }
+        list->RefillCells(0), Step();
+        list->SetNormalizedPosition(1, 1), Step();
+        EXPECT_EQ(list->itemTypeEnd, 5000);
+        EXPECT_NEAR(content->Find("4999")->position().y - 100, 290, 1);
+        list->SetNormalizedPosition(0, 1), Step();
+        EXPECT_EQ(list->itemTypeStart, 0);
+        EXPECT_NEAR(content->Child(0)->position().y, 790, 1);
+    }
+    list->totalCount = 200;
+    list->RefillCells(0), Step();
+    list->SetNormalizedPosition(1, 1), Step();
+    list->RefillCells(0);
+    list->rectTransform().SetSizeDelta({500, 900}), Step();  // in the same frame
+    EXPECT_GE(content->rect().height, 900);
+}

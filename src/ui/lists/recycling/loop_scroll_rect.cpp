@@ -77,17 +77,15 @@ void LoopScrollRect::UpdateBounds(bool updateItems)
     UpdateBounds();
 }
 
-/// Adds and removes rows until they cover the view. One update is enough when they covered it before; after a jump it takes
-/// several.
+/// Adds and removes rows until they cover the view and little more. After a jump that takes many updates.
 void LoopScrollRect::FollowView()
 {
-    constexpr int MaxUpdates = 8;
+    constexpr int MaxUpdates = 100;
     for (int i = 0; i < MaxUpdates && content; ++i) {
         const Span view = Span::Of(ScrollMath::Of(viewRect(), nullptr).view, along);
         const Span cells = Span::Of(content->BoundsIn(viewRect()), along);
         if (!UpdateItems(view, cells)) return;
         Canvas::ForceUpdate();
-        if (cells.start <= view.start && cells.end >= view.end) return;
     }
 }
 
@@ -135,9 +133,10 @@ LoopScrollRect::Span LoopScrollRect::WholeList(int axis) const
 {
     const auto rows = [this](int entries) { return static_cast<float>(entries) / static_cast<float>(arrangement_.cellsPerRow); };
     const float firstRow = std::floor(rows(itemTypeStart));
-    const float row = boxes.content.size()[axis] / (std::ceil(rows(itemTypeEnd)) - firstRow);
+    const float spacing = arrangement_.spacing;  // also before the next row, but not after the last
+    const float row = (boxes.content.size()[axis] + spacing) / (std::ceil(rows(itemTypeEnd)) - firstRow);
     const float start = Span::Of(boxes.content, axis).start - row * firstRow;
-    return {start, start + row * std::ceil(rows(totalCount))};
+    return {start, start + row * std::ceil(rows(totalCount)) - spacing};
 }
 
 float LoopScrollRect::normalizedPosition(int axis)
