@@ -7,7 +7,6 @@
 #include "ui/lists/list_helpers.h"
 
 #include <algorithm>
-#include <ranges>
 
 namespace Draxen
 {
@@ -17,10 +16,10 @@ void UILoopScrollSnap::Init()
     // As before they went round, unless the scripts have filled the row anew: then their order turns over more than once.
     std::erase_if(activeChildList, [&](const auto& cell) { return !cell || cell->parent() != content.Get(); });
     const auto place = [](const Ref<RectTransform>& cell) { return cell->siblingIndex(); };
-    const auto turn = std::ranges::is_sorted_until(activeChildList, {}, place);
-    if (startIndex != 0 && std::ranges::is_sorted(turn, activeChildList.end(), {}, place)) {
-        for (const Ref<RectTransform>& cell : std::views::reverse(activeChildList)) cell->SetAsFirstSibling();
-    }
+    const auto turn = std::ranges::is_sorted_until(activeChildList, {}, place), end = activeChildList.end();
+    const bool turnsOnce =
+        turn != end && std::ranges::is_sorted(turn, end, {}, place) && place(end[-1]) < place(activeChildList[0]);
+    for (auto cell = turn; startIndex != 0 && turnsOnce && cell != end; ++cell) (*cell)->SetSiblingIndex(place(cell[-1]));
     startIndex = targetValue = 0;
     activeChildList = ActiveChildrenOf(*content);
     CanvasUpdates::RebuildNow(*content);
@@ -71,8 +70,7 @@ float UILoopScrollSnap::LeftEdgeOf(const RectTransform& cell) const
 float UILoopScrollSnap::AlignmentOffset() const
 {
     if (totalCount() == 0 || !IsWhole()) return 0;
-    const Ref<RectTransform> target = content->Child(TargetPlace())->gameObject().rectTransform();
-    return -LeftEdgeOf(*target);
+    return -LeftEdgeOf(CellAt(TargetPlace()));
 }
 
 float UILoopScrollSnap::Limited(float step) const

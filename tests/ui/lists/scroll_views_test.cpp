@@ -135,6 +135,28 @@ TEST_F(ScrollViews, TheCarouselNeverRunsOut)
     EXPECT_EQ(snap->content->Child(0)->name(), "3");
 }
 
+TEST_F(ScrollViews, ACarouselIsFilledAnewBesideHiddenCellsAndFromAPool)
+{
+    const auto snap = Add<UILoopScrollSnap>("snap", {100, 100});
+    snap->content = AddContent(snap.Get(), {500, 100}, 5);
+    LineUp(*snap->content);
+    const auto cell = [&](int entry) { return snap->content->Find(std::to_string(entry)); };
+    snap->Init(), Step(), Step();
+    for (const bool shown : {false, true}) {
+        cell(0)->gameObject().SetActive(shown);
+        snap->Init();
+        EXPECT_NEAR(cell(shown ? 0 : 1)->position().x - 50, ScreenCentre.x, 0.01f);
+        for (int entry = 0; entry < 5; ++entry) EXPECT_EQ(cell(entry)->siblingIndex(), entry);
+        Step(), Step();
+        EXPECT_NE(cell(1)->siblingIndex(), 1) << "it has gone round";
+    }
+    for (const int entry : {3, 4}) DestroyNow(&cell(entry)->gameObject());
+    snap->Init(), Step(), Step();
+    for (const int entry : {1, 0, 2}) cell(entry)->SetAsLastSibling();  // from a pool
+    snap->Init();
+    for (const int entry : {1, 0, 2}) EXPECT_EQ(cell(entry)->siblingIndex(), entry == 2 ? 2 : 1 - entry);
+}
+
 TEST_F(ScrollViews, TheArcSpringsBackIntoItsRange)
 {
     const auto list = Add<UICircularList>("arc", {800, 800});
