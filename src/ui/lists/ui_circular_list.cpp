@@ -31,7 +31,9 @@ void UICircularList::SetValueImmediately(int v)
 
 void UICircularList::SetTargetValue(int target)
 {
-    if (lockTarget) targetValue = target;
+    if (!lockTarget) return;
+    targetValue = target;
+    isChosen = true;
 }
 
 void UICircularList::CheckAndMoveItemInRange(int index)
@@ -49,6 +51,7 @@ void UICircularList::CheckAndMoveItemInRange(int index)
 
 void UICircularList::ResetTurn()
 {
+    isChosen = false;
     curAngle = Mathx::Clamp(spacingAngle * static_cast<float>(value) + symmetryAngle, minAngle, maxAngle);
     PlaceItems();
 }
@@ -136,6 +139,7 @@ void UICircularList::ChooseNearest()
         nearest = std::abs(angle);
         isNearestComing = isComing;
         targetValue = static_cast<int>(i);
+        isChosen = true;
     }
 }
 
@@ -146,7 +150,7 @@ void UICircularList::Update()
     if (keepSliding) {
         Glide();
     } else if (lockTarget) {
-        if (value != targetValue) GlideToTarget();
+        if (isChosen || value != targetValue) GlideToTarget();
     } else if (startClamp) {
         const float back = BackIntoRange();
         startClamp = std::abs(back) > 1;
@@ -170,9 +174,12 @@ void UICircularList::Glide()
 
 void UICircularList::GlideToTarget()
 {
-    if (targetValue < 0 || targetValue >= std::ssize(listBox))
+    if (targetValue < 0 || targetValue >= std::ssize(listBox)) {
+        isChosen = false;
         throw std::out_of_range(Format("the circular list has no item {0}", std::exchange(targetValue, value)));
-    StartGlide(-AngleFromBase(*listBox[static_cast<size_t>(targetValue)]));
+    }
+    const float angle = AngleFromBase(*listBox[static_cast<size_t>(targetValue)]);
+    StartGlide(Mathx::Clamp(curAngle - angle, minAngle, maxAngle) - curAngle);
 }
 
 void UICircularList::Describe(TypeBuilder<UICircularList>& t)

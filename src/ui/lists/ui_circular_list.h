@@ -66,6 +66,7 @@ private:
     Vector2 lastInputPos;
     bool dragging = false, keepSliding = false;
     bool startClamp = false;  // it has to turn back into its range
+    bool isChosen = false;    // `targetValue` was chosen since, be it `value` again
 };
 
 }

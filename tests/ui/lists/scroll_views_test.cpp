@@ -188,6 +188,11 @@ TEST_F(ScrollViews, TheArcSpringsBackIntoItsRange)
     list->SetTargetValue(20);
     FrameLoop::RunFor(1);
     EXPECT_EQ(log.Take("has no item 20"), 1);
+    for (const auto [item, angle] : {std::pair{10, 0}, {0, 30}, {10, 0}, {19, -30}}) {
+        list->SetTargetValue(item);
+        FrameLoop::RunFor(2);
+        EXPECT_NEAR(angleOf(item), angle, 1) << item;
+    }
 }
 
 TEST_F(ScrollViews, AListThatIsHiddenInADragEndsIt)
