@@ -4,6 +4,7 @@
 #include "host/object/describe.h"
 #include "host/scene/game_object.h"
 #include "host/scene/time.h"
+#include "host/ui/canvas_updates.h"
 #include "host/ui/controls/scroll_view.h"
 #include "host/ui/events/pointer_event.h"
 #include "host/ui/layout/grid_layout_group.h"
@@ -56,7 +57,8 @@ void UIScrollSnap::LoadPage()
     for (int wanted = loadAll ? _totalCount : _cellPerPage; wanted > 0 && _endIdx < _totalCount; --wanted)
         updateItemAtEnd(++_endIdx);
     Vector2 size = _scroll->content->sizeDelta();
-    size[axis()] = _pageSize * static_cast<float>(PagesFor(_endIdx));
+    const float rest = _scroll->viewRect().rect().size()[axis()] - _pageSize;  // beside a page; the last one needs it too
+    size[axis()] = _pageSize * static_cast<float>(PagesFor(_endIdx)) + std::max(rest, 0.0f);
     _scroll->content->SetSizeDelta(size);
 }
 
@@ -99,6 +101,9 @@ void UIScrollSnap::ChoosePage(int page)
     _scroll->StopMovement();  // a fling would carry it on
     _snapVelocity = 0;
     currentPageNum = std::min(std::max(page, 0), std::max(totalPageCount, 0) - 1);
+    const int loaded = _endIdx;
+    while (_endIdx < _totalCount && PagesFor(_endIdx) <= currentPageNum) LoadPage();
+    if (_endIdx != loaded) CanvasUpdates::RebuildNow(*_scroll->content);
 }
 
 void UIScrollSnap::JumpToPage(int page)

@@ -330,6 +330,11 @@ TEST_F(ScrollViews, AColumnOfPagesRestsOnAPageHoweverItIsSwiped)
         snap->updateItemAtEnd = [&](int) { Add("item", {}, {}, view->content.Get())->rectTransform().SetPivot({0, 1}); };
         snap->SetTotalCount(10);
         Step();
+        for (const int page : {2, 0}) {
+            page ? snap->JumpToPage(page) : (snap->JumpToPreviousPage(), snap->JumpToPreviousPage());
+            FrameLoop::RunFor(3);
+            EXPECT_NEAR(view->content->anchoredPosition().y, 200 * page, 0.1f);
+        }
         for (const auto [way, place] : {std::pair{80.0f, 200}, {80.0f, 400}, {80.0f, 400}, {-80.0f, 200}, {-300.0f, 0}}) {
             InputDriver::Drag(ScreenCentre, {0, way});
             FrameLoop::RunFor(5);
