@@ -8,14 +8,13 @@ namespace Draxen
 
 void ScrollOutBorder::OnEndDrag(PointerEvent& event)
 {
-    if (rect && rect->horizontal) CheckBorders(rect->normalizedPosition(0), rect->viewRect().rect().width);
-    if (rect && rect->vertical) CheckBorders(rect->normalizedPosition(1), rect->content->rect().height);
-}
-
-void ScrollOutBorder::CheckBorders(float normalizedPosition, float length) const
-{
-    if (length * (normalizedPosition - 1) > offsetThreshold) onOutBorderMax();
-    if (length * -normalizedPosition > offsetThreshold) onOutBorderMin();
+    if (!rect || !rect->content) return;
+    const ScrollMath boxes = ScrollMath::Of(rect->viewRect(), rect->content.Get());
+    for (const int axis : {0, 1}) {
+        if (axis == 0 ? !rect->horizontal : !rect->vertical) continue;
+        if (boxes.view.max()[axis] - boxes.content.max()[axis] > offsetThreshold) onOutBorderMax();
+        if (boxes.content.min()[axis] - boxes.view.min()[axis] > offsetThreshold) onOutBorderMin();
+    }
 }
 
 void ScrollOutBorder::Describe(TypeBuilder<ScrollOutBorder>& t)

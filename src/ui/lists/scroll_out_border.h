@@ -24,9 +24,6 @@ public:
 
 protected:
     void OnDestroy() override { OnClear(); }
-
-private:
-    void CheckBorders(float normalizedPosition, float length) const;
 };
 
 }

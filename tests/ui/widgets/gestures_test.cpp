@@ -314,6 +314,15 @@ TEST_F(Gestures, AScrollViewMovesItsFarLayerAndTellsOfLongPulls)
     Step();
     InputDriver::Drag(ScreenCentre, {0, -400});
     EXPECT_EQ(Heard(), "max ");
+    view->horizontal = true, view->vertical = false;
+    for (const float length : {300.0f, 500.0f, 5000.0f}) {
+        view->content->SetSizeDelta({length, 500});
+        for (const auto [place, way, word] : {std::tuple{0.0f, 400.0f, "min "}, {1.0f, -400.0f, "max "}}) {
+            view->SetNormalizedPosition(place, 0), FrameLoop::RunFor(1);
+            InputDriver::Drag(ScreenCentre, {way, 0});
+            EXPECT_EQ(Heard(), word) << length;
+        }
+    }
 }
 
 }
