@@ -213,7 +213,7 @@ void CenterScaleScrollRect::ScaleItems()
     for (Transform* item : contentRect->children()) {
         if (!item->gameObject().activeSelf()) continue;
         const float away = DistanceFromCentre(*item) / scaleDistance;
-        const float scale = 1 - (axis == Axis::Horizontal ? std::abs(away) : scaleRate * away);
+        const float scale = 1 - std::abs(away) * (axis == Axis::Horizontal ? 1 : scaleRate);
         item->SetLocalScale(Vector3::One * std::max(scaleMin, scale));
     }
 }

@@ -79,7 +79,7 @@ class CenterScaleScrollRect : public CenterScrollRect
 {
 public:
     float scaleDistance = 1000;  // at which nothing is left
-    float scaleRate = 1;         // of a column, whose items grow below the centre
+    float scaleRate = 1;         // of a column
     float scaleMin = 0.3f;
 
     static void Describe(TypeBuilder<CenterScaleScrollRect>& t);
