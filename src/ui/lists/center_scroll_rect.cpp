@@ -60,6 +60,7 @@ void CenterScrollRect::MoveContentTo(float to)
 {
     Vector2 place = contentRect->anchoredPosition();
     place[along()] = to;
+    placedFor = Centre();
     if (place != contentRect->anchoredPosition()) contentRect->SetAnchoredPosition(place);
     OnContentMoved();
 }
@@ -149,7 +150,9 @@ void CenterScrollRect::OnEndDrag(PointerEvent& event)
 
 void CenterScrollRect::LateUpdate()
 {
-    if (!isInScrolling || !contentRect) return;
+    if (!contentRect || !viewRect) return;
+    if (placedFor != 0 && placedFor != Centre()) MoveContentTo(position() + Centre() - placedFor);
+    if (!isInScrolling) return;
     const float deltaTime = Time::unscaledDeltaTime;
     if (inDragging) {
         if (deltaTime > 0) velocity = Mathx::Lerp(velocity, (position() - prevPosition) / deltaTime, 10 * deltaTime);

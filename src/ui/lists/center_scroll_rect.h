@@ -68,6 +68,7 @@ private:
     void EndGlide();
 
     int curIndex = 0, targetIndex = 0;
+    float placedFor = 0;  // the view's centre when the content was placed
     float velocity = 0, adsorbDistance = 0;
     float pointerStartLocalCursor = 0, contentStartPosition = 0, prevPosition = 0;
     bool isInScrolling = false;  // from the start of a drag to the end of the glide

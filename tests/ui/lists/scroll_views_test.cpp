@@ -274,6 +274,24 @@ TEST_F(ScrollViews, ARowComesToRestOnItsNearestItem)
     EXPECT_EQ(told, (std::vector{2, 3, 0, 1, 5}));
 }
 
+TEST_F(ScrollViews, ACentredItemStaysThereInAViewOfAnotherSize)
+{
+    const auto view = Add<Image>("view", {100, 500})->gameObject().AddComponent<CenterScaleScrollRect>();
+    view->viewRect = view->gameObject().rectTransform();
+    view->contentRect = AddContent(view.Get(), {100, 800}, 8);
+    const auto column = view->contentRect->gameObject().AddComponent<VerticalLayoutGroup>();
+    column->SetControlsSize(1, false), column->SetForcesExpand(1, false);
+    view->childSize = {100, 100};
+    Step(), Step();
+    EXPECT_EQ(view->contentRect->anchoredPosition().y, 0) << "nobody has chosen one";
+    view->SetIndex(3), Step();
+    for (const float length : {500.0f, 800.0f, 300.0f}) {
+        view->viewRect->SetSizeDelta({100, length}), Step();
+        EXPECT_NEAR(view->contentRect->Child(3)->position().y, ScreenCentre.y, 0.01f);
+        for (const int item : {2, 4}) EXPECT_NEAR(view->contentRect->Child(item)->localScale().x, 0.9f, 1e-3f);
+    }
+}
+
 TEST_F(ScrollViews, PagesLoadAsTheyAreReached)
 {
     const auto view = Add<ScrollView>("view", {200, 200});
