@@ -20,14 +20,13 @@ void ScrollRectArrow::Awake()
     if (!minArrow) throw std::runtime_error("左箭头没有赋值");
     if (!maxArrow) throw std::runtime_error("右箭头没有赋值");
     scrollRect->onValueChanged.Add(this, &ScrollRectArrow::OnScrolled);
-    view = scrollRect->viewRect().rect();
     minArrow->actionClick = Call(this, &ScrollRectArrow::HandleArrowClick, true);
     maxArrow->actionClick = Call(this, &ScrollRectArrow::HandleArrowClick, false);
 }
 
 bool ScrollRectArrow::SticksOut(const RectTransform& rect, bool isMin, bool horizontal) const
 {
-    const Rect area = rect.RectIn(scrollRect->viewRect());
+    const Rect area = rect.RectIn(scrollRect->viewRect()), view = scrollRect->viewRect().rect();
     const Vector2 beyond =
         isMin ? view.position() - area.position() : Vector2{area.xMax() - view.xMax(), area.yMax() - view.yMax()};
     return (horizontal ? beyond.x : beyond.y) > distance;
@@ -70,7 +69,7 @@ void ScrollRectArrow::HandleArrowClick(bool isMin)
     if (items.empty()) return;
     const int next = GetVisibleIndex(isMin, scrollRect->horizontal) + (isMin ? -1 : 1);
     const auto index = static_cast<size_t>(std::clamp(next, 0, static_cast<int>(items.size()) - 1));
-    const Rect target = items[index]->RectIn(scrollRect->viewRect());
+    const Rect target = items[index]->RectIn(scrollRect->viewRect()), view = scrollRect->viewRect().rect();
     Vector2 offset = Utility::UIUtil::GetOffset(target.position(), target.position() + target.size(), view.position(),
                                                 view.position() + view.size());
     const Padding padding = layoutGroup->padding();

@@ -34,8 +34,6 @@ private:
     void OnScrolled(Vector2);
     std::vector<Ref<RectTransform>> Items(bool horizontal) const;
     bool SticksOut(const RectTransform& rect, bool isMin, bool horizontal) const;
-
-    Rect view;  // as it was when this woke
 };
 
 }

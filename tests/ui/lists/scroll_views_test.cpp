@@ -443,5 +443,9 @@ TEST_F(ScrollViews, ArrowsBringTheNextItemIntoView)
         EXPECT_TRUE(back->gameObject().activeSelf());
         InputDriver::Tap(back->gameObject());
         EXPECT_NEAR(view->content->anchoredPosition()[axis], direction * 200, 0.1f);
+        view->rectTransform().SetSizeDelta(along(400, 100)), FrameLoop::RunFor(1);
+        EXPECT_FALSE(on->gameObject().activeSelf()) << "the end is in view";
+        view->rectTransform().SetSizeDelta(along(150, 100)), FrameLoop::RunFor(1);
+        EXPECT_TRUE(on->gameObject().activeSelf());
     }
 }
