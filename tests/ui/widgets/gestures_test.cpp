@@ -291,6 +291,15 @@ TEST_F(Gestures, APanelFliesIntoItsIconAndBack)
     panel->ShowFromTarget(icon);
     FrameLoop::RunFor(0.4f);
     EXPECT_EQ(panel->transform().localScale().x, 1);
+
+    const auto screen = Add("screen", {1920, 1080});
+    const auto chat = Add("chat", {300, 200}, {200, 150}, screen.Get())->gameObject().AddComponent<UIShrinkToTarget>();
+    for (const auto set : {&RectTransform::SetAnchorMin, &RectTransform::SetAnchorMax}) (chat->rectTransform().*set)({0, 0});
+    chat->rectTransform().SetAnchoredPosition({200, 150}), Step();
+    chat->ShrinkToTarget(icon), FrameLoop::RunFor(0.4f);
+    screen->rectTransform().SetSizeDelta({1080, 1920}), Step();  // it is turned
+    chat->ShowFromTarget(icon), FrameLoop::RunFor(0.4f);
+    EXPECT_EQ(chat->transform().localPosition(), (Vector3{200 - 540, 150 - 960, 0}));
 }
 
 TEST_F(Gestures, AScrollViewMovesItsFarLayerAndTellsOfLongPulls)

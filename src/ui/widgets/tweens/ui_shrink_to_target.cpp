@@ -9,17 +9,24 @@ namespace Draxen
 
 void UIShrinkToTarget::Awake()
 {
-    original = {transform().position().XY(), transform().localScale().XY()};
+    original = {rectTransform().anchoredPosition(), transform().localScale().XY()};
+}
+
+UIShrinkToTarget::Place UIShrinkToTarget::On(const GameObject& object) const
+{
+    const Vector3 place = object.transform().position();
+    const Vector3 local = transform().parent() ? transform().parent()->InverseTransformPoint(place) : place;
+    return {rectTransform().anchoredPosition() + (local - transform().localPosition()).XY(), {}};
 }
 
 float UIShrinkToTarget::ShrinkToTarget(const GameObject& object)
 {
-    return Fly(original, {object.transform().position().XY(), {}}) ? duration : 0;
+    return Fly(original, On(object)) ? duration : 0;
 }
 
 void UIShrinkToTarget::ShowFromTarget(const GameObject& object)
 {
-    Fly({object.transform().position().XY(), {}}, original);
+    Fly(On(object), original);
 }
 
 bool UIShrinkToTarget::Fly(Place from, Place to)
@@ -49,13 +56,13 @@ void UIShrinkToTarget::OnDisable()
 
 void UIShrinkToTarget::Put(const Place& place)
 {
-    transform().SetPosition(place.position.WithZ());
+    rectTransform().SetAnchoredPosition(place.position);
     transform().SetLocalScale(place.scale.WithZ());
 }
 
 void UIShrinkToTarget::Describe(TypeBuilder<UIShrinkToTarget>& t)
 {
-    t.Name("Host.UI.UIShrinkToTarget").Base<Component>();
+    t.Name("Host.UI.UIShrinkToTarget").Base<UiComponent>();
     t.Saved("duration", &UIShrinkToTarget::duration);
     t.Method("ShrinkToTarget", &UIShrinkToTarget::ShrinkToTarget);
     t.Method("ShowFromTarget", &UIShrinkToTarget::ShowFromTarget);

@@ -2,13 +2,13 @@
 
 #include "core/names.h"
 #include "host/maths/values.h"
-#include "host/scene/component.h"
+#include "host/ui/ui_component.h"
 
 namespace Draxen
 {
 
 /// Lets a panel fly into an object while it shrinks to nothing, and out again. Requests during a flight are ignored.
-class UIShrinkToTarget : public Component
+class UIShrinkToTarget : public UiComponent
 {
 public:
     float duration = 0.3f;  // seconds
@@ -25,9 +25,10 @@ protected:
 
 private:
     struct Place {
-        Vector2 position, scale;
+        Vector2 position, scale;  // the position as anchored, which holds also after the window was turned
     };
 
+    Place On(const GameObject& object) const;
     bool Fly(Place from, Place to);
     void Put(const Place& place);
 
