@@ -80,9 +80,12 @@ Ref<Object> MakeInterface()
 Ref<Object> Make3DInterface()
 {
     GameObject& root = Part("UICanvas3D", nullptr);
+    constexpr int InterfaceLayer3D = 8;  // which neither the flat interface's camera draws nor the world's
     Camera& camera = AddCamera(root, 9);
+    camera.cullingMask = 1 << InterfaceLayer3D;
     camera.fieldOfView = 2 * std::atan(Design.y / 2 / 1000) * Mathx::RadiansToDegrees;
     Canvas& canvas = AddCanvas("UICanvas", root, camera, Design);
+    canvas.gameObject().layer = InterfaceLayer3D;
     canvas.SetRenderMode(CanvasMode::World);
     canvas.rectTransform().SetSizeDelta(Design);
     return &root;
