@@ -129,6 +129,36 @@ TEST_F(Gestures, APictureTurnsAndGrowsWithTheFinger)
     EXPECT_NEAR(picture->transform().localScale().x, 0.894f, 1e-3);
 }
 
+TEST_F(Gestures, APieceFollowsTheFingerInAnyPanel)
+{
+    const auto panel = Add("panel", {400, 400}, {500, 150});
+    panel->transform().SetLocalScale({1.5f, 1.5f, 1});
+    const auto piece = Add("piece", {100, 100}, {-60, 0}, panel.Get());
+    const auto drag = piece->gameObject().AddComponent<UIDragComponent>();
+    drag->onDragBegin = Note("begin");
+    drag->SetTarget(&piece->transform());
+    Step();
+    for (const auto type : {DragPostionUpdateType::OFFSET, DragPostionUpdateType::FOLLOW}) {
+        drag->updateType = type;
+        const Vector2 before = piece->transform().position().XY();
+        InputDriver::Drag(before, {70, -40});
+        EXPECT_LT(Vector2::Distance(piece->transform().position().XY(), before + Vector2{70, -40}), 0.01f);
+    }
+
+    const auto handle = Add("handle", {20, 20}, {50, 50}, piece.Get());  // at its upper right corner
+    const auto turner = handle->gameObject().AddComponent<UIRotateByDragComponent>();
+    const auto scaler = handle->gameObject().AddComponent<UIScalerByDragComponent>();
+    Step();
+    turner->SetTarget(&piece->transform());
+    scaler->SetTarget(&piece->transform(), 3, 0.1f);
+    for (const Vector2 way : {Vector2{0, 0}, {60, 20}, {-30, 40}}) {
+        const Vector2 finger = handle->transform().position().XY() + way;
+        DragThrough(*turner, {{}, finger - ScreenCentre});
+        DragThrough(*scaler, {{}, finger - ScreenCentre});
+        EXPECT_LT(Vector2::Distance(handle->transform().position().XY(), finger), 0.1f);
+    }
+}
+
 TEST_F(Gestures, ADraggedIconKnowsItsPlaceOnTheScreen)
 {
     const auto icon = Add("icon", {100, 100});

@@ -3,7 +3,9 @@
 #include "app/app_facade.h"
 #include "host/device/screen_info.h"
 #include "host/scene/game_object.h"
+#include "host/ui/canvas.h"
 #include "host/ui/events/event_system.h"
+#include "host/ui/rect_math.h"
 #include "ui/framework/ui_manager.h"
 
 namespace Draxen
@@ -18,6 +20,15 @@ float RootCanvas::UnitsPerPixel()
 Vector2 RootCanvas::Centre()
 {
     return {static_cast<float>(ScreenInfo::width / 2), static_cast<float>(ScreenInfo::height / 2)};
+}
+
+Vector2 PointBeside(const Transform& piece, Vector2 screen)
+{
+    const RectTransform* const panel = piece.parent() ? piece.parent()->gameObject().rectTransform() : nullptr;
+    const Canvas* const canvas = Canvas::Above(piece);
+    Vector2 point;
+    if (panel && canvas) RectMath::ScreenToLocal(*panel, screen, canvas->eventCamera(), point);
+    return point;
 }
 
 bool IsHorizontalDrag(Vector2 delta, double degrees)

@@ -17,6 +17,9 @@ private:
     static Vector2 Centre();
 };
 
+/// A point of the screen as a local position beside a piece, whose panel may lie anywhere and have any size.
+Vector2 PointBeside(const Transform& piece, Vector2 screen);
+
 /// Whether a move lies within so many degrees of the x axis.
 bool IsHorizontalDrag(Vector2 delta, double degrees);
 

@@ -7,9 +7,9 @@
 namespace Draxen
 {
 
-static float DegreesFromRight(Vector2 way)  // 0 to 180
+static float DegreesFromRight(Vector2 way)
 {
-    return std::abs(std::atan2(way.y, way.x)) * Mathx::RadiansToDegrees;
+    return std::atan2(way.y, way.x) * Mathx::RadiansToDegrees;
 }
 
 void UIRotateByDragComponent::Start()
@@ -32,18 +32,16 @@ void UIRotateByDragComponent::OnClear()
 
 float UIRotateByDragComponent::Turn(Transform& target, Vector2 pointer) const
 {
-    const Vector2 way = target.localPosition().XY() - pointer;
-    const float angle = Mathx::Sign(way.y) * DegreesFromRight(way) - offsetAngle;
+    const float angle = DegreesFromRight(target.localPosition().XY() - PointBeside(target, pointer)) - offsetAngle;
     target.SetLocalEulerAngles({0, target.localEulerAngles().y, angle});
     return angle;
 }
 
 void UIRotateByDragComponent::OnDrag(PointerEvent& event)
 {
-    const Vector2 pointer = RootCanvas::FromScreen(event.position);
-    if (mTargetTransform) onRotateChanged(Mathx::Repeat(Turn(*mTargetTransform, pointer), 360) / 360);
+    if (mTargetTransform) onRotateChanged(Mathx::Repeat(Turn(*mTargetTransform, event.position), 360) / 360);
     for (const Ref<Transform>& other : otherTargetTransform) {
-        if (other) Turn(*other, pointer);
+        if (other) Turn(*other, event.position);
     }
 }
 
@@ -59,9 +57,9 @@ void DistanceScaler::TakeTarget(Transform* target)
     if (mTargetRectTransform) originalSize = mTargetRectTransform->sizeDelta();
 }
 
-float DistanceScaler::Scale(Transform& target, Vector2 point) const
+float DistanceScaler::Scale(Transform& target, Vector2 way) const
 {
-    const float distance = (target.localPosition().XY() - point).Length(), halfDiagonal = originalSize.Length() / 2;
+    const float distance = way.Length(), halfDiagonal = originalSize.Length() / 2;
     const float scale = halfDiagonal > 0 ? Mathx::Clamp(distance / halfDiagonal, fminScale, fmaxScale) : fmaxScale;
     target.SetLocalScale({scale, scale, 0});
     return scale;
@@ -88,10 +86,12 @@ void UIScalerByDragComponent::OnClear()
 
 void UIScalerByDragComponent::OnDrag(PointerEvent& event)
 {
-    const Vector2 pointer = RootCanvas::FromScreen(event.position);
-    if (mTargetRectTransform) onScaleChanged(Vector2::One * Scale(*mTargetRectTransform, pointer));
+    const auto scale = [&](Transform& target) {
+        return Scale(target, target.localPosition().XY() - PointBeside(target, event.position));
+    };
+    if (mTargetRectTransform) onScaleChanged(Vector2::One * scale(*mTargetRectTransform));
     for (const Ref<RectTransform>& other : otherTargetRectTransform) {
-        if (other) Scale(*other, pointer);
+        if (other) scale(*other);
     }
 }
 
@@ -100,8 +100,10 @@ void UIScalerByFingerComponent::Update()
     const std::span<const Touch> touches = DeviceInput::touches();
     if (touches.size() < 2) return;
     if (touches[1].phase == TouchPhase::Began) startScaler = true;
-    if (startScaler && mTargetRectTransform)
-        Scale(*mTargetRectTransform, (touches[0].position - touches[1].position) * RootCanvas::UnitsPerPixel());
+    if (startScaler && mTargetRectTransform) {
+        Transform& target = *mTargetRectTransform;
+        Scale(target, PointBeside(target, touches[0].position) - PointBeside(target, touches[1].position));
+    }
     if (touches[1].phase == TouchPhase::Ended) startScaler = false;
 }
 

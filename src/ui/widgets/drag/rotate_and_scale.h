@@ -34,13 +34,13 @@ private:
     float offsetAngle = 0;  // of the way from this handle to the target
 };
 
-/// Scales a rectangle by how far a point is from it, in halves of its diagonal.
+/// Scales a rectangle by a distance, in halves of its diagonal.
 class DistanceScaler : public Component
 {
 protected:
     void Start() override;
     void TakeTarget(Transform* target);
-    float Scale(Transform& target, Vector2 point) const;  // returns the scale
+    float Scale(Transform& target, Vector2 way) const;  // returns the scale
 
     Ref<RectTransform> mTargetRectTransform;
     float fmaxScale = 2, fminScale = 0.5f;

@@ -33,7 +33,7 @@ void SkillSystemDragItem::OnBeginDrag(PointerEvent& event)
 void SkillSystemDragItem::OnDrag(PointerEvent& event)
 {
     if (Scrolls()) return lists.PassToLists(DragStep::Move, event);
-    if (target) target->SetLocalPosition(RootCanvas::FromScreen(event.position).WithZ());
+    if (target) target->SetLocalPosition(PointBeside(*target, event.position).WithZ());
 }
 
 void SkillSystemDragItem::OnEndDrag(PointerEvent& event)

@@ -74,13 +74,13 @@ void UIDragComponent::OnEndDrag(PointerEvent& event)
 
 Vector2 UIDragComponent::Moved(const Transform& target, const PointerEvent& event) const
 {
-    return target.localPosition().XY() + event.delta * RootCanvas::UnitsPerPixel();
+    return target.localPosition().XY() + PointBeside(target, event.position) - PointBeside(target, event.position - event.delta);
 }
 
 void UIDragComponent::SetTargetPosition(Transform& target, const PointerEvent& event)
 {
     const bool follows = updateType == DragPostionUpdateType::FOLLOW;
-    target.SetLocalPosition((follows ? RootCanvas::FromScreen(event.position) : Moved(target, event)).WithZ());
+    target.SetLocalPosition((follows ? PointBeside(target, event.position) : Moved(target, event)).WithZ());
 }
 
 void UILimitDragComponent::SetLimitTarget(RectTransform* target)
