@@ -1,11 +1,10 @@
 #pragma once
 
 #include "core/names.h"
-#include "host/scene/routine.h"
 #include "host/ui/controls/scroll_base.h"
 #include "host/ui/layout/line_layout_group.h"
 #include "ui/framework/i_clear.h"
-#include "ui/lists/recycling/cell_calls.h"
+#include "ui/lists/list_helpers.h"
 
 #include <array>
 #include <optional>
@@ -114,13 +113,12 @@ private:
     float Step(RowStep step);
     void FollowView();
     bool UpdateItems(Span view, Span cells);
-    bool Grow(RowStep make, RowStep move, float missing, float spare, int maxRounds);
+    bool Grow(RowStep make, RowStep move, float missing, float spare);
     bool Shrink(RowStep drop, float spare);
     void CoverGrownView();
     bool Fill(RowStep onward, RowStep back, float missing);  // false when the scripts filled it anew
     bool ReturnAllCells(int firstIndex);
     void SetScrolled(float length);
-    Routine SettleAtEnd(unsigned filling);
 
     // the motion
     Span WholeList(int axis) const;  // as if all entries had cells
@@ -137,7 +135,6 @@ private:
     int filledCount = 0;           // `totalCount` at that time; the scripts may have changed it since
     std::pair<int, int> toldPart;  // `itemTypeStart` and `filledCount` when listeners last heard
     float filledLength = 0;        // of the view, for which the rows suffice
-    float scrolledAtEnd = 0;       // where a refill from the end has put the content
     Arrangement arrangement_;
     std::optional<std::array<bool, 4>> remindedSides;
     Ref<RectTransform> lockedTarget;

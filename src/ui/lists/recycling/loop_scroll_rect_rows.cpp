@@ -54,7 +54,6 @@ void LoopScrollRect::KeepInPlace(float length)
     const Vector2 shift = GetVector(length);
     ShiftContent(shift);
     inertanceTargetPos += shift;
-    scrolledAtEnd += length;
 }
 
 // ---- one row
@@ -167,10 +166,10 @@ float LoopScrollRect::Step(RowStep step)
 
 /// Adds rows at one end, at least one, until they cover `missing`. `spare` is how far the cells reach beyond the view at the
 /// other end; while that is plenty, rows come from there.
-bool LoopScrollRect::Grow(RowStep make, RowStep move, float missing, float spare, int maxRounds)
+bool LoopScrollRect::Grow(RowStep make, RowStep move, float missing, float spare)
 {
     float size = 0, added = 0;
-    for (int round = 0; round < maxRounds; ++round) {
+    for (int round = 0; round < MaxRounds; ++round) {
         size = spare > 2 * threshold + added ? Step(move) : 0;
         if (size == 0) size = Step(make);
         if (size <= 0) break;
@@ -194,15 +193,13 @@ bool LoopScrollRect::Shrink(RowStep drop, float spare)
 bool LoopScrollRect::UpdateItems(Span view, Span cells)
 {
     using List = LoopScrollRect;
-    const bool isVertical = along == 1;
     const float before = view.start - cells.start, after = cells.end - view.end;
-    const auto isShort = [&](float spare) { return spare < (isVertical ? 1 : threshold); };
+    const auto isShort = [&](float spare) { return spare < (along == 1 ? 1 : threshold); };
 
-    if (isShort(after) ? Grow(&List::NewItemAtEnd, &List::MoveItemFromStartToEnd, -after, before, MaxRounds)
+    if (isShort(after) ? Grow(&List::NewItemAtEnd, &List::MoveItemFromStartToEnd, -after, before)
                        : Shrink(&List::DeleteItemAtEnd, after))
         return true;
-    return isShort(before) ? Grow(&List::NewItemAtStart, &List::MoveItemFromEndToStart, -before, after,
-                                  isVertical ? MaxRounds : MaxRounds + 1)
+    return isShort(before) ? Grow(&List::NewItemAtStart, &List::MoveItemFromEndToStart, -before, after)
                            : Shrink(&List::DeleteItemAtStart, before);
 }
 
@@ -294,21 +291,10 @@ void LoopScrollRect::RefillCellsFromEnd(int offset)
         filled += size;
     }
     if (size == Refilled) return;
-    scrolledAtEnd = std::max(filled - filledLength, 0.0f);
-    SetScrolled(scrolledAtEnd);
-    CanvasUpdates::RebuildNow(*content);  // else rows would come and go by the size of the old cells
+    CanvasUpdates::RebuildNow(*content);  // else it would be as long as with the old cells
+    SetScrolled(std::max(content->rect().size()[along] - filledLength, 0.0f));
     UpdateBounds(true);
     init = true;
-    StartRoutine(SettleAtEnd(calls.filling));
-}
-
-/// Restores the content's position after the first frame, in which layouts and edges move it.
-Routine LoopScrollRect::SettleAtEnd(unsigned filling)
-{
-    co_await NextFrame{};
-    if (calls.filling != filling || !content) co_return;
-    SetScrolled(scrolledAtEnd);
-    StopMovement();
 }
 
 }

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "ui/lists/recycling/cell_calls.h"
+#include "ui/lists/list_helpers.h"
 #include "ui/lists/ui_scroll_rect.h"
 
 #include <vector>
