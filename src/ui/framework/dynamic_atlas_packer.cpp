@@ -80,15 +80,15 @@ void DynamicAtlasPacker::AddSprite(std::string_view name, const Sprite& sprite)
         DrawIntoPage(*page.texture, *area, &picture, {0, 0, 1, 1}, drawMaterial.Get());
         const float size = static_cast<float>(textureSize);
         const Rect uv{area->x / size, (size - area->yMax()) / size, area->width / size, area->height / size};
-        mSprites[std::string(name)] = {page.texture, uv, sprite.border};
+        sprites[std::string(name)] = {page.texture, uv, sprite.border};
         return;
     }
 }
 
 void DynamicAtlasPacker::SetRawImage(std::string_view name, RawImage& rawImage) const
 {
-    const auto found = mSprites.find(name);
-    if (found == mSprites.end()) return GameLog::Error("图片{0}不存在动态图集中", name);
+    const auto found = sprites.find(name);
+    if (found == sprites.end()) return GameLog::Error("图片{0}不存在动态图集中", name);
     rawImage.SetTexture(found->second.renderTexture.Get());
     rawImage.SetUvRect(found->second.uvRect);
     rawImage.SetMaterial(material.Get());
@@ -96,7 +96,7 @@ void DynamicAtlasPacker::SetRawImage(std::string_view name, RawImage& rawImage) 
 
 void DynamicAtlasPacker::Dispose()
 {
-    mSprites.clear();
+    sprites.clear();
     for (const auto& page : std::exchange(pages, {})) RenderTexture::ReleaseTemporary(page->texture.Get());
     if (!AppFacade::resManager) return;
     AppFacade::resManager->UnloadAsset(material, LoadSessionKey::InvalidKey);

@@ -19,7 +19,7 @@ public:
     ~DynamicAtlasPacker() override;
 
     void Init(int renderTextureSize);  // the side of the pages; ignored once there is one
-    bool CheckImageInAtlas(std::string_view name) const { return mSprites.contains(name); }
+    bool CheckImageInAtlas(std::string_view name) const { return sprites.contains(name); }
     void AddSprite(std::string_view name, const Sprite& sprite);  // its whole texture
     void SetRawImage(std::string_view name, RawImage& rawImage) const;
     void Dispose();
@@ -35,7 +35,7 @@ private:
     };
 
     int textureSize = 512;
-    NameMap<ImageInfo> mSprites;
+    NameMap<ImageInfo> sprites;
     std::vector<std::unique_ptr<Page>> pages;
     Ref<Material> material, drawMaterial;
 };

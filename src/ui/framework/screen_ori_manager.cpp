@@ -17,11 +17,11 @@ void ScreenOriManager::Init()
 
 void ScreenOriManager::Destroy()
 {
-    const bool isTurning = !_checkCor.finished();
+    const bool isTurning = !checking.finished();
     if (!isTurning && !CheckIsPortraitMode()) return;
     RotateToPortrait(false);
-    if (!_checkCor) return;
-    AppFacade::coroutineManager->EndCoroutine(std::exchange(_checkCor, {}));
+    if (!checking) return;
+    AppFacade::coroutineManager->EndCoroutine(std::exchange(checking, {}));
     ForceOrientationUpdate(false);  // at once, since the check would come too late
 }
 
@@ -29,11 +29,11 @@ void ScreenOriManager::RecordLastLandscapeOrientation()
 {
     const ScreenOrientation now = ScreenInfo::orientation();
     if (now == ScreenOrientation::LandscapeLeft || now == ScreenOrientation::LandscapeRight)
-        _lastLandscapeOrientation = now;
+        lastLandscapeOrientation = now;
     else if (DeviceInput::acceleration.x > 0)
-        _lastLandscapeOrientation = ScreenOrientation::LandscapeLeft;
+        lastLandscapeOrientation = ScreenOrientation::LandscapeLeft;
     else
-        _lastLandscapeOrientation = ScreenOrientation::LandscapeRight;
+        lastLandscapeOrientation = ScreenOrientation::LandscapeRight;
 }
 
 bool ScreenOriManager::CheckIsPortraitMode()
@@ -46,7 +46,7 @@ bool ScreenOriManager::CheckIsPortraitMode()
 void ScreenOriManager::ForceOrientationUpdate(bool portrait)
 {
     ScreenInfo::SetOrientation(ScreenOrientation::AutoRotation);
-    ScreenInfo::SetOrientation(portrait ? ScreenOrientation::Portrait : _lastLandscapeOrientation);
+    ScreenInfo::SetOrientation(portrait ? ScreenOrientation::Portrait : lastLandscapeOrientation);
 }
 
 void ScreenOriManager::RotateToPortrait(bool portrait)
@@ -55,12 +55,12 @@ void ScreenOriManager::RotateToPortrait(bool portrait)
     ScreenInfo::toLandscapeLeft = ScreenInfo::toLandscapeRight = !portrait;
     ScreenInfo::toPortraitUpsideDown = false;
     if (portrait) RecordLastLandscapeOrientation();
-    ScreenInfo::SetOrientation(portrait ? ScreenOrientation::Portrait : _lastLandscapeOrientation);
+    ScreenInfo::SetOrientation(portrait ? ScreenOrientation::Portrait : lastLandscapeOrientation);
     AppFacade::mobileCameraManager->SetHorizontal(!portrait);
 
-    if (_checkCor) AppFacade::coroutineManager->EndCoroutine(std::exchange(_checkCor, {}));
+    if (checking) AppFacade::coroutineManager->EndCoroutine(std::exchange(checking, {}));
     if (CheckIsPortraitMode() == portrait) return;
-    _checkCor = AppFacade::coroutineManager->BeginCoroutine(DelayedOrientationCheck(portrait, MaxRetry));
+    checking = AppFacade::coroutineManager->BeginCoroutine(DelayedOrientationCheck(portrait, MaxRetry));
 }
 
 Routine ScreenOriManager::DelayedOrientationCheck(bool expectedPortrait, int maxRetry)

@@ -26,8 +26,8 @@ private:
     static void RecordLastLandscapeOrientation();
     static Routine DelayedOrientationCheck(bool expectedPortrait, int maxRetry);
 
-    inline static ScreenOrientation _lastLandscapeOrientation = ScreenOrientation::LandscapeLeft;
-    RoutineRef _checkCor;
+    inline static ScreenOrientation lastLandscapeOrientation = ScreenOrientation::LandscapeLeft;
+    RoutineRef checking;
 };
 
 }

@@ -70,9 +70,9 @@ void UIManager::Destroy()
     scriptsFullScreenOpen = scriptsFullScreenClose = nullptr;
 
     DestroyLeftItems();
-    uiRoot = uiRoot3D = _uiMask = _uiMaskPortrait = nullptr;
+    uiRoot = uiRoot3D = mask = portraitMask = nullptr;
     rootCanvas = portraitRootCanvas = rootCanvas3D = nullptr;
-    DestroyLater(std::exchange(_toplogoRoot, nullptr).Get());  // the canvas stays, and the next manager makes its own
+    DestroyLater(std::exchange(plates, nullptr).Get());  // the canvas stays, and the next manager makes its own
     uiPool = nullptr;
     eventSystem = nullptr;
     ForgetAssets();
@@ -180,14 +180,14 @@ Ref<Canvas> UIManager::uiRootCanvas3D()
 
 Ref<RectTransform> UIManager::uiMask()
 {
-    if (!_uiMask) _uiMask = OnChild<RectTransform>(uiRootCanvas()->transform(), "Mask");
-    return _uiMask;
+    if (!mask) mask = OnChild<RectTransform>(uiRootCanvas()->transform(), "Mask");
+    return mask;
 }
 
 Ref<RectTransform> UIManager::uiMaskPortrait()
 {
-    if (!_uiMaskPortrait) _uiMaskPortrait = OnChild<RectTransform>(uiPortraitRootCanvas()->transform(), "Mask");
-    return _uiMaskPortrait;
+    if (!portraitMask) portraitMask = OnChild<RectTransform>(uiPortraitRootCanvas()->transform(), "Mask");
+    return portraitMask;
 }
 
 Ref<Camera> UIManager::uiCamera()
@@ -207,12 +207,12 @@ float UIManager::GetCanvas3DCameraPosZ()
 
 Ref<GameObject> UIManager::toplogoRoot()
 {
-    if (_toplogoRoot) return _toplogoRoot;
+    if (plates) return plates;
     Transform& canvas = uiRootCanvas()->transform();
-    _toplogoRoot = GameObject::Create(TopLogos::TopLogoConst::TOPLOGO_ROOT_NAME);
-    _toplogoRoot->transform().SetParent(&canvas);
-    TransformEx::ResetValue(_toplogoRoot->transform());
-    return _toplogoRoot;
+    plates = GameObject::Create(TopLogos::TopLogoConst::TOPLOGO_ROOT_NAME);
+    plates->transform().SetParent(&canvas);
+    TransformEx::ResetValue(plates->transform());
+    return plates;
 }
 
 Ref<Transform> UIManager::GetPanelRootTransform(bool is3D, bool isPortrait)

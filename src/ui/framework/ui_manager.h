@@ -148,9 +148,9 @@ private:
     void DropOwner(std::string_view path, int uid);
     void ForgetAssets();
 
-    Ref<RectTransform> uiRoot, uiRoot3D, _uiMask, _uiMaskPortrait;
+    Ref<RectTransform> uiRoot, uiRoot3D, mask, portraitMask;
     Ref<Canvas> rootCanvas, portraitRootCanvas, rootCanvas3D;
-    Ref<GameObject> _toplogoRoot;
+    Ref<GameObject> plates;
     std::vector<Ref<GameObject>> items;  // all that still live, and some that don't
 
     UIAssetCache<Sprite> path2AtlasSprite{this, "path2AtlasSprite中缓存的sprite和resManager返回的spr不一样"};
@@ -160,7 +160,7 @@ private:
     NoCaseMap<std::unordered_set<int>> path2UID;
     std::unordered_map<int, std::vector<std::string>> uid2Path;  // in the order of adding
     std::unordered_map<std::string, Held<DynamicAtlasPacker>> packers;
-    Ref<Material> _gammaMaterial;
+    Ref<Material> gammaMaterial_;
     bool forceExpandFontTexture = false;  // it was done
 
     Callback<void()> scriptsFullScreenOpen, scriptsFullScreenClose;  // the listeners that scripts have assigned

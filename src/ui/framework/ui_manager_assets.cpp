@@ -116,14 +116,14 @@ void UIManager::CancelUIAsyncTask(int64_t id)
 
 Ref<Material> UIManager::gammaMaterial()
 {
-    if (!_gammaMaterial)
-        _gammaMaterial = AppFacade::resManager->LoadAsset<Material>("Shader/Materials/UIGammaMaterial.mat", LoadSessionKey::UI);
-    return _gammaMaterial;
+    if (!gammaMaterial_)
+        gammaMaterial_ = AppFacade::resManager->LoadAsset<Material>("Shader/Materials/UIGammaMaterial.mat", LoadSessionKey::UI);
+    return gammaMaterial_;
 }
 
 void UIManager::ClearUIAssets()
 {
-    if (_gammaMaterial) AppFacade::resManager->UnloadAsset(_gammaMaterial, false, LoadSessionKey::UI);
+    if (gammaMaterial_) AppFacade::resManager->UnloadAsset(gammaMaterial_, false, LoadSessionKey::UI);
 }
 
 static Ref<Font> LoadDefaultFont()
@@ -167,7 +167,7 @@ void UIManager::ForgetAssets()
     path2UIPrefabAsset.Forget();
     path2UID.clear();
     uid2Path.clear();
-    _gammaMaterial = nullptr;
+    gammaMaterial_ = nullptr;
     forceExpandFontTexture = false;
 }
 

@@ -55,17 +55,17 @@ void UIScrollRect::OnBeginDrag(PointerEvent& event)
     if (event.button != PointerButton::Left || !IsActiveWithContent()) return;
     ScrollBase::OnBeginDrag(event);
     RestartIdleTimer();
-    m_canDragWithIgnorePixel = false;
+    isDragLongEnough = false;
 }
 
 void UIScrollRect::OnDrag(PointerEvent& event)
 {
     Vector2 local;
     if (!FindPointer(event, local)) return;
-    if (scrollDragIgnorePixel > 0 && !m_canDragWithIgnorePixel) {
+    if (scrollDragIgnorePixel > 0 && !isDragLongEnough) {
         if ((local - dragStart).SquaredLength() < scrollDragIgnorePixel * scrollDragIgnorePixel) return;
         dragStart = local;  // the content follows from here, without a jump
-        m_canDragWithIgnorePixel = true;
+        isDragLongEnough = true;
     }
     DragTo(local);
     RestartIdleTimer();
@@ -77,7 +77,7 @@ void UIScrollRect::OnEndDrag(PointerEvent& event)
     ScrollBase::OnEndDrag(event);
     RestartIdleTimer();
     actionDragEnd();
-    m_canDragWithIgnorePixel = false;
+    isDragLongEnough = false;
 }
 
 void UIScrollRect::OnScroll(PointerEvent& event)

@@ -37,7 +37,7 @@ protected:
 private:
     void RestartIdleTimer();
 
-    bool m_canDragWithIgnorePixel = false;  // this drag has gone far enough
+    bool isDragLongEnough = false;  // this drag has gone far enough
     bool enableCheckSwitchIdle = false;
     double checkSwitchIdleStartTime = 0;
     float checkSwitchIdleDuration = 0;

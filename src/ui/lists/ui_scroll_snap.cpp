@@ -16,9 +16,9 @@ namespace Draxen
 
 void UIScrollSnap::Awake()
 {
-    _scroll = gameObject().GetComponent<ScrollView>();
-    const GameObject& content = _scroll->content->gameObject();
-    _gridLayoutGroup = content.GetComponent<GridLayoutGroup>();
+    scroll = gameObject().GetComponent<ScrollView>();
+    const GameObject& content = scroll->content->gameObject();
+    grid = content.GetComponent<GridLayoutGroup>();
     if (const Ref<SizeFitter> fitter = content.GetComponent<SizeFitter>(); fitter && !loadAll) fitter->SetEnabled(false);
 }
 
@@ -26,84 +26,84 @@ void UIScrollSnap::Awake()
 
 void UIScrollSnap::SetTotalCount(int count)
 {
-    _totalCount = CheckedListNumber(count, "count", 0);
+    totalCount_ = CheckedListNumber(count, "count", 0);
     Init();
 }
 
 void UIScrollSnap::Init()
 {
-    _scroll->onValueChanged.Remove(this);
-    _scroll->onValueChanged.Add(this, &UIScrollSnap::OnScroll);
+    scroll->onValueChanged.Remove(this);
+    scroll->onValueChanged.Add(this, &UIScrollSnap::OnScroll);
     RestoreMovementType();
-    if (!_gridLayoutGroup) return GameLog::Error("can not find cell size");
+    if (!grid) return GameLog::Error("can not find cell size");
 
-    const float cellSize = (_gridLayoutGroup->cellSize() + _gridLayoutGroup->spacing())[axis()];
-    const float rows = cellSize > 0 ? std::max(std::floor(_scroll->viewRect().rect().size()[axis()] / cellSize), 1.0f) : 1;
-    _cellOffset = _gridLayoutGroup->padding().Before(axis());
-    _cellPerPage = std::max(Mathx::ToInt(rows * static_cast<float>(_gridLayoutGroup->constraintCount())), 1);
-    _pageSize = cellSize * rows;
-    _endIdx = 0;
+    const float cellSize = (grid->cellSize() + grid->spacing())[axis()];
+    const float rows = cellSize > 0 ? std::max(std::floor(scroll->viewRect().rect().size()[axis()] / cellSize), 1.0f) : 1;
+    cellOffset = grid->padding().Before(axis());
+    cellsPerPage = std::max(Mathx::ToInt(rows * static_cast<float>(grid->constraintCount())), 1);
+    pageSize = cellSize * rows;
+    loadedCount = 0;
     LoadPage();
-    totalPageCount = PagesFor(_totalCount);
+    totalPageCount = PagesFor(totalCount_);
 }
 
 int UIScrollSnap::PagesFor(int items) const
 {
-    return items / _cellPerPage + (items % _cellPerPage != 0 ? 1 : 0);
+    return items / cellsPerPage + (items % cellsPerPage != 0 ? 1 : 0);
 }
 
 void UIScrollSnap::LoadPage()
 {
-    for (int wanted = loadAll ? _totalCount : _cellPerPage; wanted > 0 && _endIdx < _totalCount; --wanted)
-        updateItemAtEnd(++_endIdx);
-    Vector2 size = _scroll->content->sizeDelta();
-    const float rest = _scroll->viewRect().rect().size()[axis()] - _pageSize;  // beside a page; the last one needs it too
-    size[axis()] = _pageSize * static_cast<float>(PagesFor(_endIdx)) + std::max(rest, 0.0f);
-    _scroll->content->SetSizeDelta(size);
+    for (int wanted = loadAll ? totalCount_ : cellsPerPage; wanted > 0 && loadedCount < totalCount_; --wanted)
+        updateItemAtEnd(++loadedCount);
+    Vector2 size = scroll->content->sizeDelta();
+    const float rest = scroll->viewRect().rect().size()[axis()] - pageSize;  // beside a page; the last one needs it too
+    size[axis()] = pageSize * static_cast<float>(PagesFor(loadedCount)) + std::max(rest, 0.0f);
+    scroll->content->SetSizeDelta(size);
 }
 
 void UIScrollSnap::OnScroll(Vector2 normalizedPosition)
 {
     const float fromStart = isVertical ? 1 - normalizedPosition.y : normalizedPosition.x;
-    if (fromStart <= 0 || _endIdx >= _totalCount) return RestoreMovementType();
-    if (!_oldMovementType) _oldMovementType = std::exchange(_scroll->movementType, MovementType::Unrestricted);
+    if (fromStart <= 0 || loadedCount >= totalCount_) return RestoreMovementType();
+    if (!oldMovementType) oldMovementType = std::exchange(scroll->movementType, MovementType::Unrestricted);
     LoadPage();
 }
 
 void UIScrollSnap::RestoreMovementType()
 {
-    if (_oldMovementType) _scroll->movementType = *std::exchange(_oldMovementType, std::nullopt);
+    if (oldMovementType) scroll->movementType = *std::exchange(oldMovementType, std::nullopt);
 }
 
 // ---- pages
 
 float UIScrollSnap::position() const
 {
-    return _scroll->content->anchoredPosition()[axis()];
+    return scroll->content->anchoredPosition()[axis()];
 }
 
 void UIScrollSnap::MoveContentTo(float to)
 {
-    Vector2 place = _scroll->content->anchoredPosition();
+    Vector2 place = scroll->content->anchoredPosition();
     place[axis()] = to;
-    _scroll->content->SetAnchoredPosition(place);
+    scroll->content->SetAnchoredPosition(place);
 }
 
-float UIScrollSnap::pageNumToPosition(int page) const
+float UIScrollSnap::PositionOf(int page) const
 {
-    const int64_t firstItem = int64_t{_cellPerPage} * page;
-    if (firstItem < 0 || firstItem >= _scroll->content->childCount()) return position();
-    return _cellOffset - _scroll->content->Child(static_cast<int>(firstItem))->localPosition()[axis()];
+    const int64_t firstItem = int64_t{cellsPerPage} * page;
+    if (firstItem < 0 || firstItem >= scroll->content->childCount()) return position();
+    return cellOffset - scroll->content->Child(static_cast<int>(firstItem))->localPosition()[axis()];
 }
 
 void UIScrollSnap::ChoosePage(int page)
 {
-    _scroll->StopMovement();  // a fling would carry it on
-    _snapVelocity = 0;
+    scroll->StopMovement();  // a fling would carry it on
+    snapVelocity = 0;
     currentPageNum = std::min(std::max(page, 0), std::max(totalPageCount, 0) - 1);
-    const int loaded = _endIdx;
-    while (_endIdx < _totalCount && PagesFor(_endIdx) <= currentPageNum) LoadPage();
-    if (_endIdx != loaded) CanvasUpdates::RebuildNow(*_scroll->content);
+    const int loaded = loadedCount;
+    while (loadedCount < totalCount_ && PagesFor(loadedCount) <= currentPageNum) LoadPage();
+    if (loadedCount != loaded) CanvasUpdates::RebuildNow(*scroll->content);
 }
 
 void UIScrollSnap::JumpToPage(int page)
@@ -115,35 +115,35 @@ void UIScrollSnap::JumpToPage(int page)
 
 void UIScrollSnap::StopAtPage()
 {
-    targetPos = pageNumToPosition(currentPageNum);
-    _isLerp = false;
-    _velocity = 0;
+    targetPos = PositionOf(currentPageNum);
+    isGliding = false;
+    velocity = 0;
     MoveContentTo(targetPos);
 }
 
 /// Hidden during a glide, it would rest between two pages.
 void UIScrollSnap::OnDisable()
 {
-    if (_scroll && _scroll->content && (_isLerp || _snapVelocity > 0)) StopAtPage();
-    _snapVelocity = 0;
+    if (scroll && scroll->content && (isGliding || snapVelocity > 0)) StopAtPage();
+    snapVelocity = 0;
 }
 
 void UIScrollSnap::ScrollToPage(int page)
 {
     ChoosePage(page);
-    targetPos = pageNumToPosition(currentPageNum);
-    _isLerp = true;
+    targetPos = PositionOf(currentPageNum);
+    isGliding = true;
     onSelectPage(currentPageNum);
 }
 
 void UIScrollSnap::SnapToPage()
 {
-    ScrollToPage(Mathx::RoundToInt(-ListDirection(axis()) * position() / _pageSize));
+    ScrollToPage(Mathx::RoundToInt(-ListDirection(axis()) * position() / pageSize));
 }
 
 void UIScrollSnap::OnBeginDrag(PointerEvent& event)
 {
-    _isLerp = false;
+    isGliding = false;
     lastPosition = event.position;
 }
 
@@ -156,10 +156,10 @@ void UIScrollSnap::OnEndDrag(PointerEvent& event)
     const float swipe = ListDirection(axis()) * (event.position - lastPosition)[axis()];
     if (std::abs(swipe) < dragScrollThreshold)
         ScrollToPage(currentPageNum);
-    else if (useInertance && _scroll->velocity[axis()] == 0)
+    else if (useInertance && scroll->velocity[axis()] == 0)
         SnapToPage();  // held still before it was let go
     else if (useInertance)
-        _snapVelocity = std::abs(_scroll->velocity[axis()]) * 0.1f;
+        snapVelocity = std::abs(scroll->velocity[axis()]) * 0.1f;
     else if (swipe < -dragScrollThreshold)
         JumpToNextPage();
     else if (swipe > dragScrollThreshold)
@@ -169,13 +169,13 @@ void UIScrollSnap::OnEndDrag(PointerEvent& event)
 void UIScrollSnap::LateUpdate()
 {
     constexpr float Arrived = 0.01f;
-    if (_isLerp) {
+    if (isGliding) {
         MoveContentTo(
-            Mathx::SmoothDamp(position(), targetPos, _velocity, _scroll->elasticity, Mathx::Infinity, Time::unscaledDeltaTime));
+            Mathx::SmoothDamp(position(), targetPos, velocity, scroll->elasticity, Mathx::Infinity, Time::unscaledDeltaTime));
         const bool hasArrived = std::abs(position() - targetPos) < Arrived;
-        if (hasArrived && _scroll->velocity[axis()] == 0) _isLerp = false, _velocity = 0;  // else a fling would carry it on
+        if (hasArrived && scroll->velocity[axis()] == 0) isGliding = false, velocity = 0;  // else a fling would carry it on
     }
-    if (useInertance && _snapVelocity > 0 && std::abs(_scroll->velocity[axis()]) < _snapVelocity) SnapToPage();
+    if (useInertance && snapVelocity > 0 && std::abs(scroll->velocity[axis()]) < snapVelocity) SnapToPage();
 }
 
 void UIScrollSnap::Describe(TypeBuilder<UIScrollSnap>& t)

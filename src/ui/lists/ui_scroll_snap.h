@@ -25,7 +25,7 @@ public:
     bool loadAll = false;
     bool useInertance = false;  // a swipe flings, and may pass several pages
 
-    int totalCount() const { return _totalCount; }
+    int totalCount() const { return totalCount_; }
     void SetTotalCount(int count);  // loads again
 
     void JumpToPage(int page);  // at once
@@ -52,24 +52,24 @@ private:
     int PagesFor(int items) const;
     void OnScroll(Vector2 normalizedPosition);
     void RestoreMovementType();
-    float pageNumToPosition(int page) const;
+    float PositionOf(int page) const;
     void ChoosePage(int page);
     void StopAtPage();
     float position() const;  // of the content along the axis
     void MoveContentTo(float to);
     void SnapToPage();
 
-    Ref<ScrollView> _scroll;
-    Ref<GridLayoutGroup> _gridLayoutGroup;
-    std::optional<MovementType> _oldMovementType;  // while loading has lifted the edges
-    int _totalCount = 0, _endIdx = 0;              // the last item that is loaded
-    int currentPageNum = 0, _cellPerPage = 1;
-    float _pageSize = 0, _cellOffset = 0;
+    Ref<ScrollView> scroll;
+    Ref<GridLayoutGroup> grid;
+    std::optional<MovementType> oldMovementType;  // while loading has lifted the edges
+    int totalCount_ = 0, loadedCount = 0;         // the last item that is loaded
+    int currentPageNum = 0, cellsPerPage = 1;
+    float pageSize = 0, cellOffset = 0;
 
     Vector2 lastPosition;  // of the pointer when the drag began
-    bool _isLerp = false;
-    float targetPos = 0, _velocity = 0;
-    float _snapVelocity = 0;  // a fling ends below this speed
+    bool isGliding = false;
+    float targetPos = 0, velocity = 0;
+    float snapVelocity = 0;  // a fling ends below this speed
 };
 
 }

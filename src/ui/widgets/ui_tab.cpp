@@ -14,12 +14,12 @@ namespace Draxen
 
 void UITab::SetIsOn(bool value, bool invoke)
 {
-    if (value && _isOn) return actionSelectedClick();
+    if (value && isOn_) return actionSelectedClick();
     if (isCanNotifyObject) {
-        if (value != _isOn) onValueChange(value);
-        _isOn = value;
+        if (value != isOn_) onValueChange(value);
+        isOn_ = value;
         NotifyObject(value);
-        if (!_isOn) return;
+        if (!isOn_) return;
         if (group && !ended() && IsActive()) {
             group->NotifyUITabOn(*this);
             NotifyObject(true);  // the other tabs may share objects with it
@@ -94,7 +94,7 @@ void UITab::OnPointerClick(PointerEvent&)
 {
     if (!interactable()) return;
     if (actionClickValid && !actionClickValid()) return actionClickFailed();
-    if (!_isOn || !group || !group->allowSwitchOff) return Set(true);
+    if (!isOn_ || !group || !group->allowSwitchOff) return Set(true);
     group->NotifyUITabOff(*this);
     actionDeselectClick();
     Set(false);
@@ -126,7 +126,7 @@ void UITab::Describe(TypeBuilder<UITab>& t)
     t.Saved("isCanNotifyObject", &UITab::isCanNotifyObject);
     t.Saved("group", &UITab::group);
     t.Saved("texts", &UITab::texts);
-    t.Saved<Access::None>("_isOn", &UITab::_isOn);
+    t.Saved<Access::None>("_isOn", &UITab::isOn_);
     t.Field("actionClick", &UITab::actionClick);
     t.Field("actionDeselectClick", &UITab::actionDeselectClick);
     t.Field("actionSelectedClick", &UITab::actionSelectedClick);

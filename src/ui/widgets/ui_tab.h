@@ -30,7 +30,7 @@ public:
     std::vector<Ref<UIText>> texts;
     Held<PointerEvent> eventData;  // of the last press or release
 
-    bool isOn() const { return _isOn; }
+    bool isOn() const { return isOn_; }
     void Set(bool value) { SetIsOn(value, true); }
     void SetIsOn(bool value, bool invoke);
     void SetGroup(UITabGroup* newGroup);
@@ -55,7 +55,7 @@ protected:
 private:
     Routine TrackLongPress();
 
-    bool _isOn = false;
+    bool isOn_ = false;
     bool isLongPress = false;  // the press may still become one
     Ref<GUIs::UIPlayEffect> uiEffect;
 };

@@ -8,10 +8,10 @@ namespace Draxen
 
 void UIToggle::SetIsOn(bool value, bool invoke)
 {
-    if (value == _isOn || (onValidateChange && !onValidateChange(value))) return;
-    _isOn = value;
+    if (value == isOn_ || (onValidateChange && !onValidateChange(value))) return;
+    isOn_ = value;
     NotifyObject(value);
-    if (invoke) actionChange(_isOn);
+    if (invoke) actionChange(isOn_);
 }
 
 void UIToggle::PlayTween()
@@ -32,7 +32,7 @@ void UIToggle::OnClear()
 
 void UIToggle::OnPointerClick(PointerEvent&)
 {
-    if (interactable() && (!_isOn || allowSwitchOff)) Set(!_isOn);
+    if (interactable() && (!isOn_ || allowSwitchOff)) Set(!isOn_);
 }
 
 void UIToggle::OnPointerDown(PointerEvent& event)
@@ -50,7 +50,7 @@ void UIToggle::OnPointerUp(PointerEvent& event)
 void UIToggle::Awake()
 {
     UISelectable::Awake();
-    NotifyObject(_isOn);
+    NotifyObject(isOn_);
 }
 
 void UIToggle::OnDisable()
@@ -65,7 +65,7 @@ void UIToggle::Describe(TypeBuilder<UIToggle>& t)
     t.Property("isOn", &UIToggle::isOn, &UIToggle::Set);
     t.Saved("autoTween", &UIToggle::autoTween);
     t.Saved("allowSwitchOff", &UIToggle::allowSwitchOff);
-    t.Saved<Access::None>("_isOn", &UIToggle::_isOn);
+    t.Saved<Access::None>("_isOn", &UIToggle::isOn_);
     t.Field("actionChange", &UIToggle::actionChange);
     t.Field("onValidateChange", &UIToggle::onValidateChange);
     t.Method("Set", &UIToggle::Set);

@@ -14,7 +14,7 @@ public:
     Callback<bool(bool)> onValidateChange;  // false vetoes the requested state
     bool autoTween = false, allowSwitchOff = true;
 
-    bool isOn() const { return _isOn; }
+    bool isOn() const { return isOn_; }
     void Set(bool value) { SetIsOn(value, true); }
     void SetIsOn(bool value, bool invoke);
     void PlayTween();
@@ -32,7 +32,7 @@ protected:
     void OnDisable() override;
 
 private:
-    bool _isOn = false;
+    bool isOn_ = false;
 };
 
 }

@@ -251,7 +251,7 @@ TEST_F(Controls, TweenEndsWhereItsStyleSays)
     const auto tween = Control<ScaleTween>();
     for (const auto& [style, end] :
          {std::pair{TweenPlayType::Normal, 0.9f}, {TweenPlayType::Yoyo, 1}, {TweenPlayType::Reset, 1}}) {
-        tween->_style = style;
+        tween->style = style;
         tween->Play();
         Wait(5);
         EXPECT_NEAR(tween->transform().localScale().x, end, 1e-4);

@@ -14,13 +14,13 @@ static float DegreesFromRight(Vector2 way)
 
 void UIRotateByDragComponent::Start()
 {
-    SetTarget(mTargetTransform.Get());
+    SetTarget(targetTransform.Get());
 }
 
 void UIRotateByDragComponent::SetTarget(Transform* target)
 {
     if (!target) return;
-    mTargetTransform = target;
+    targetTransform = target;
     offsetAngle = DegreesFromRight((target->position() - transform().position()).XY());
 }
 
@@ -39,7 +39,7 @@ float UIRotateByDragComponent::Turn(Transform& target, Vector2 pointer) const
 
 void UIRotateByDragComponent::OnDrag(PointerEvent& event)
 {
-    if (mTargetTransform) onRotateChanged(Mathx::Repeat(Turn(*mTargetTransform, event.position), 360) / 360);
+    if (targetTransform) onRotateChanged(Mathx::Repeat(Turn(*targetTransform, event.position), 360) / 360);
     for (const Ref<Transform>& other : otherTargetTransform) {
         if (other) Turn(*other, event.position);
     }
@@ -47,14 +47,14 @@ void UIRotateByDragComponent::OnDrag(PointerEvent& event)
 
 void DistanceScaler::Start()
 {
-    TakeTarget(mTargetRectTransform.Get());
+    TakeTarget(targetRectTransform.Get());
 }
 
 void DistanceScaler::TakeTarget(Transform* target)
 {
     if (!target) return;
-    mTargetRectTransform = target->gameObject().rectTransform();
-    if (mTargetRectTransform) originalSize = mTargetRectTransform->sizeDelta();
+    targetRectTransform = target->gameObject().rectTransform();
+    if (targetRectTransform) originalSize = targetRectTransform->sizeDelta();
 }
 
 float DistanceScaler::Scale(Transform& target, Vector2 way) const
@@ -75,7 +75,7 @@ void UIScalerByDragComponent::SetTarget(Transform* target, float maxScale, float
 
 void UIScalerByDragComponent::SetScale(float scale)
 {
-    if (mTargetRectTransform) mTargetRectTransform->SetLocalScale({scale, scale, 0});
+    if (targetRectTransform) targetRectTransform->SetLocalScale({scale, scale, 0});
 }
 
 void UIScalerByDragComponent::OnClear()
@@ -89,7 +89,7 @@ void UIScalerByDragComponent::OnDrag(PointerEvent& event)
     const auto scale = [&](Transform& target) {
         return Scale(target, target.localPosition().XY() - PointBeside(target, event.position));
     };
-    if (mTargetRectTransform) onScaleChanged(Vector2::One * scale(*mTargetRectTransform));
+    if (targetRectTransform) onScaleChanged(Vector2::One * scale(*targetRectTransform));
     for (const Ref<RectTransform>& other : otherTargetRectTransform) {
         if (other) scale(*other);
     }
@@ -100,8 +100,8 @@ void UIScalerByFingerComponent::Update()
     const std::span<const Touch> touches = DeviceInput::touches();
     if (touches.size() < 2) return;
     if (touches[1].phase == TouchPhase::Began) startScaler = true;
-    if (startScaler && mTargetRectTransform) {
-        Transform& target = *mTargetRectTransform;
+    if (startScaler && targetRectTransform) {
+        Transform& target = *targetRectTransform;
         Scale(target, PointBeside(target, touches[0].position) - PointBeside(target, touches[1].position));
     }
     if (touches[1].phase == TouchPhase::Ended) startScaler = false;
@@ -110,7 +110,7 @@ void UIScalerByFingerComponent::Update()
 void UIRotateByDragComponent::Describe(TypeBuilder<UIRotateByDragComponent>& t)
 {
     t.Name("Host.UI.UIRotateByDragComponent").Base<Component>();
-    t.Saved<Access::None>("mTargetTransform", &UIRotateByDragComponent::mTargetTransform);
+    t.Saved<Access::None>("mTargetTransform", &UIRotateByDragComponent::targetTransform);
     t.Saved<Access::None>("otherTargetTransform", &UIRotateByDragComponent::otherTargetTransform);
     t.Field<Access::Write>("onRotateChanged", &UIRotateByDragComponent::onRotateChanged);
     t.Field<Access::Write>("actionBeginChange", &UIRotateByDragComponent::actionBeginChange);
@@ -122,7 +122,7 @@ void UIRotateByDragComponent::Describe(TypeBuilder<UIRotateByDragComponent>& t)
 void UIScalerByDragComponent::Describe(TypeBuilder<UIScalerByDragComponent>& t)
 {
     t.Name("Host.UI.UIScalerByDragComponent").Base<Component>();
-    t.Saved<Access::None>("mTargetRectTransform", &UIScalerByDragComponent::mTargetRectTransform);
+    t.Saved<Access::None>("mTargetRectTransform", &UIScalerByDragComponent::targetRectTransform);
     t.Saved<Access::None>("otherTargetRectTransform", &UIScalerByDragComponent::otherTargetRectTransform);
     t.Saved<Access::None>("fmaxScale", &UIScalerByDragComponent::fmaxScale);
     t.Saved<Access::None>("fminScale", &UIScalerByDragComponent::fminScale);
@@ -136,7 +136,7 @@ void UIScalerByDragComponent::Describe(TypeBuilder<UIScalerByDragComponent>& t)
 void UIScalerByFingerComponent::Describe(TypeBuilder<UIScalerByFingerComponent>& t)
 {
     t.Name("Host.UI.UIScalerByFingerComponent").Base<Component>();
-    t.Saved<Access::None>("mTargetRectTransform", &UIScalerByFingerComponent::mTargetRectTransform);
+    t.Saved<Access::None>("mTargetRectTransform", &UIScalerByFingerComponent::targetRectTransform);
     t.Saved<Access::None>("fmaxScale", &UIScalerByFingerComponent::fmaxScale);
     t.Saved<Access::None>("fminScale", &UIScalerByFingerComponent::fminScale);
     t.Method("SetTarget", &UIScalerByFingerComponent::SetTarget);

@@ -29,7 +29,7 @@ protected:
 private:
     float Turn(Transform& target, Vector2 pointer) const;  // returns the degrees
 
-    Ref<Transform> mTargetTransform;
+    Ref<Transform> targetTransform;
     std::vector<Ref<Transform>> otherTargetTransform;
     float offsetAngle = 0;  // of the way from this handle to the target
 };
@@ -42,7 +42,7 @@ protected:
     void TakeTarget(Transform* target);
     float Scale(Transform& target, Vector2 way) const;  // returns the scale
 
-    Ref<RectTransform> mTargetRectTransform;
+    Ref<RectTransform> targetRectTransform;
     float fmaxScale = 2, fminScale = 0.5f;
 
 private:

@@ -7,12 +7,12 @@
 namespace Draxen
 {
 
-void SkillSystemDragItem::SetDragTarget(Transform& icon, Held<LuaTable> param, Callback<void(Held<LuaTable>)> dragBegin,
+void SkillSystemDragItem::SetDragTarget(Transform& icon, Held<LuaTable> dragParam, Callback<void(Held<LuaTable>)> dragBegin,
                                         Callback<void(Vector3, Held<LuaTable>)> dragEnd)
 {
     lists.scrollRect = gameObject().InParents<ScrollView>().Get();
     target = icon.gameObject().rectTransform();
-    mParam = std::move(param);
+    param = std::move(dragParam);
     onDragBegin = std::move(dragBegin);
     onDragEnd = std::move(dragEnd);
 }
@@ -27,7 +27,7 @@ void SkillSystemDragItem::OnBeginDrag(PointerEvent& event)
     isHorizontal = IsHorizontalDrag(event.delta, horizontalAngle);
     if (Scrolls()) return lists.PassToLists(DragStep::Begin, event);
     ShowTarget(true);
-    onDragBegin(mParam);
+    onDragBegin(param);
 }
 
 void SkillSystemDragItem::OnDrag(PointerEvent& event)
@@ -40,14 +40,14 @@ void SkillSystemDragItem::OnEndDrag(PointerEvent& event)
 {
     if (Scrolls()) return lists.PassToLists(DragStep::End, event);
     ShowTarget(false);
-    if (target && !event.isLost) onDragEnd(target->position(), mParam);
+    if (target && !event.isLost) onDragEnd(target->position(), param);
 }
 
 void SkillSystemDragItem::OnClear()
 {
     onDragBegin = nullptr;
     onDragEnd = nullptr;
-    mParam = nullptr;
+    param = nullptr;
 }
 
 void SkillSystemDragItem::Describe(TypeBuilder<SkillSystemDragItem>& t)

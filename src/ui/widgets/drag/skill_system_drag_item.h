@@ -34,7 +34,7 @@ private:
 
     Ref<RectTransform> target;
     SurroundingLists lists;
-    Held<LuaTable> mParam;
+    Held<LuaTable> param;
     float horizontalAngle = 50;
     bool isHorizontal = false;
 };

@@ -15,19 +15,19 @@ void UIDragComponent::Start()
 
 void UIDragComponent::SetTarget(Transform* target)
 {
-    if (target) mTargetTransform = target;
+    if (target) targetTransform = target;
 }
 
 Vector2 UIDragComponent::GetScreenPosition() const
 {
-    return mTargetTransform ? RootCanvas::ToScreen(mTargetTransform->localPosition().XY()) : Vector2();
+    return targetTransform ? RootCanvas::ToScreen(targetTransform->localPosition().XY()) : Vector2();
 }
 
 void UIDragComponent::SetScreenPosition(Vector2 screenPos)
 {
     const Rect screen{0, 0, static_cast<float>(ScreenInfo::width), static_cast<float>(ScreenInfo::height)};
-    if (!mTargetTransform) return;
-    mTargetTransform->SetLocalPosition(RootCanvas::FromScreen(screen.ClosestPoint(screenPos)).WithZ());
+    if (!targetTransform) return;
+    targetTransform->SetLocalPosition(RootCanvas::FromScreen(screen.ClosestPoint(screenPos)).WithZ());
 }
 
 void UIDragComponent::SetNeedDirectionAndAngle(bool needHorizontal, bool needVertical, float)
@@ -58,7 +58,7 @@ void UIDragComponent::OnBeginDrag(PointerEvent& event)
 void UIDragComponent::OnDrag(PointerEvent& event)
 {
     if (!TakesDrag()) return lists.PassToLists(DragStep::Move, event);
-    if (mTargetTransform) SetTargetPosition(*mTargetTransform, event);
+    if (targetTransform) SetTargetPosition(*targetTransform, event);
     for (const Ref<Transform>& other : otherTargetTransform) {
         if (other) SetTargetPosition(*other, event);
     }
@@ -86,15 +86,15 @@ void UIDragComponent::SetTargetPosition(Transform& target, const PointerEvent& e
 void UILimitDragComponent::SetLimitTarget(RectTransform* target)
 {
     if (!target) return;
-    mLimitTransform = target;
+    limitTransform = target;
     limit = target->rect();
 }
 
 void UILimitDragComponent::SetTargetPosition(Transform& target, const PointerEvent& event)
 {
     Vector2 position = Moved(target, event);
-    if (mLimitTransform) {
-        if (limit.size() == Vector2()) limit = mLimitTransform->rect();
+    if (limitTransform) {
+        if (limit.size() == Vector2()) limit = limitTransform->rect();
         position = limit.ClosestPoint(position);
     }
     target.SetLocalPosition(position.WithZ());
@@ -103,7 +103,7 @@ void UILimitDragComponent::SetTargetPosition(Transform& target, const PointerEve
 void UIDragComponent::Describe(TypeBuilder<UIDragComponent>& t)
 {
     t.Name("Host.UI.UIDragComponent").Base<Component>();
-    t.Saved<Access::None>("mTargetTransform", &UIDragComponent::mTargetTransform);
+    t.Saved<Access::None>("mTargetTransform", &UIDragComponent::targetTransform);
     t.Saved<Access::None>("otherTargetTransform", &UIDragComponent::otherTargetTransform);
     t.Saved<Access::None>("updateType", &UIDragComponent::updateType);
     t.Saved<Access::None>("dragDirectionType", &UIDragComponent::dragDirectionType);
@@ -126,7 +126,7 @@ void UIDragComponent::Describe(TypeBuilder<UIDragComponent>& t)
 void UILimitDragComponent::Describe(TypeBuilder<UILimitDragComponent>& t)
 {
     t.Name("Host.UI.UILimitDragComponent").Base<UIDragComponent>();
-    t.Saved<Access::None>("mLimitTransform", &UILimitDragComponent::mLimitTransform);
+    t.Saved<Access::None>("mLimitTransform", &UILimitDragComponent::limitTransform);
     t.Saved<Access::None>("limit", &UILimitDragComponent::limit);
     t.Method("SetLimitTarget", &UILimitDragComponent::SetLimitTarget);
 }

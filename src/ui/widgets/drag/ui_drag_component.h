@@ -22,7 +22,7 @@ class UIDragComponent : public Component,
                         public IClear
 {
 public:
-    Ref<Transform> mTargetTransform;
+    Ref<Transform> targetTransform;
     std::vector<Ref<Transform>> otherTargetTransform;
     DragPostionUpdateType updateType = DragPostionUpdateType::OFFSET;
     DragDirectionType dragDirectionType = DragDirectionType::All;
@@ -72,8 +72,8 @@ protected:
     void SetTargetPosition(Transform& target, const PointerEvent& event) override;
 
 private:
-    Ref<RectTransform> mLimitTransform;
-    Rect limit;  // the template's; if that has none, `mLimitTransform`'s at the first use
+    Ref<RectTransform> limitTransform;
+    Rect limit;  // the template's; if that has none, `limitTransform`'s at the first use
 };
 
 }

@@ -21,18 +21,18 @@ void BaseTween::PauseTween()
 
 void BaseTween::Run(Held<Tween> tween)
 {
-    const TweenLoop loopType = _style == TweenPlayType::Yoyo          ? TweenLoop::Yoyo
-                               : _style == TweenPlayType::Incremental ? TweenLoop::Incremental
-                                                                      : TweenLoop::Restart;
+    const TweenLoop loopType = style == TweenPlayType::Yoyo          ? TweenLoop::Yoyo
+                               : style == TweenPlayType::Incremental ? TweenLoop::Incremental
+                                                                     : TweenLoop::Restart;
     tweener = std::move(tween);
-    tweener->SetUpdate(_updateType);
-    tweener->SetEase(_curve);
-    tweener->SetDelay(_delay);
+    tweener->SetUpdate(updateType);
+    tweener->SetEase(curve);
+    tweener->SetDelay(delay);
     tweener->SetSpeed(ignoreTimeScale ? 1 : Time::timeScale);
-    tweener->SetLoops(_loop ? -1 : loopType == TweenLoop::Yoyo ? 2 : 1, loopType);
+    tweener->SetLoops(loops ? -1 : loopType == TweenLoop::Yoyo ? 2 : 1, loopType);
     tweener->Play();
     tweener->onComplete = onComplete;
-    if (!_loop && _style == TweenPlayType::Reset && !onComplete) tweener->onComplete = Call(this, &BaseTween::PauseTween);
+    if (!loops && style == TweenPlayType::Reset && !onComplete) tweener->onComplete = Call(this, &BaseTween::PauseTween);
 }
 
 void BaseTween::SteerAll(const GameObject& root, void (BaseTween::*how)())
@@ -47,13 +47,13 @@ void BaseTween::SteerAll(const GameObject& root, void (BaseTween::*how)())
 void BaseTween::Describe(TypeBuilder<BaseTween>& t)
 {
     t.Name("Host.UI.BaseTween").Base<Component>();
-    t.Saved("_curve", &BaseTween::_curve);
-    t.Saved("_loop", &BaseTween::_loop);
-    t.Saved("_style", &BaseTween::_style);
-    t.Saved("_duration", &BaseTween::_duration);
-    t.Saved("_delay", &BaseTween::_delay);
+    t.Saved("_curve", &BaseTween::curve);
+    t.Saved("_loop", &BaseTween::loops);
+    t.Saved("_style", &BaseTween::style);
+    t.Saved("_duration", &BaseTween::duration);
+    t.Saved("_delay", &BaseTween::delay);
     t.Saved("ignoreTimeScale", &BaseTween::ignoreTimeScale);
-    t.Saved<Access::None>("_updateType", &BaseTween::_updateType);
+    t.Saved<Access::None>("_updateType", &BaseTween::updateType);
     t.Saved<Access::None>("ignoreAutoTween", &BaseTween::ignoreAutoTween);
     t.Field<Access::Write>("onComplete", &BaseTween::onComplete);
     t.Method("Play", &BaseTween::Play);

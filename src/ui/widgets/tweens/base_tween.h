@@ -13,19 +13,19 @@ enum class TweenPlayType : int { Normal, Yoyo, Incremental, Reset };
 class BaseTween : public Component
 {
 public:
-    int _curve = 0;  // a `TweenEase`
-    bool _loop = false;
-    TweenPlayType _style = TweenPlayType::Normal;
-    float _duration = 0.02f, _delay = 0;  // seconds
+    int curve = 0;  // a `TweenEase`
+    bool loops = false;
+    TweenPlayType style = TweenPlayType::Normal;
+    float duration = 0.02f, delay = 0;  // seconds
     bool ignoreTimeScale = true;
-    TweenUpdate _updateType = TweenUpdate::Normal;
+    TweenUpdate updateType = TweenUpdate::Normal;
     Callback<void()> onComplete;
     bool ignoreAutoTween = false;  // controls above neither play nor pause it
 
     void Play();
     void PauseTween();
     virtual void ResetTween() {}
-    bool needReset() const { return _style != TweenPlayType::Incremental; }
+    bool needReset() const { return style != TweenPlayType::Incremental; }
 
     // For controls: all tweens on the object and below, inactive ones too.
     static void PlayAll(const GameObject& root) { SteerAll(root, &BaseTween::Play); }
@@ -45,7 +45,7 @@ protected:
         const Ref<Target> ref = &target;
         Run(TweenEngine::To<T>(
             &target, [ref, get] { return std::invoke(get, *ref); }, [ref, set](T value) { std::invoke(set, *ref, value); }, end,
-            _duration));
+            duration));
     }
 
 private:

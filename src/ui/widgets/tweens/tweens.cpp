@@ -70,7 +70,7 @@ void MoveTween::ResetTween()
 
 void MoveTween::BeginPlay()
 {
-    Run(transform(), &Transform::localPosition, &Transform::SetLocalPosition, Origin() + _add);
+    Run(transform(), &Transform::localPosition, &Transform::SetLocalPosition, Origin() + add);
 }
 
 void PositionTween::ResetTween()
@@ -90,7 +90,7 @@ void RotationTween::ResetTween()
 
 void RotationTween::BeginPlay()
 {
-    Run(TweenEngine::Rotate(transform(), to, rotateMode, _duration));
+    Run(TweenEngine::Rotate(transform(), to, rotateMode, duration));
 }
 
 void ScaleTween::ResetTween()
@@ -182,7 +182,7 @@ void CanvasGroupTween::Describe(TypeBuilder<CanvasGroupTween>& t)
 void MoveTween::Describe(TypeBuilder<MoveTween>& t)
 {
     t.Name("Host.UI.MoveTween").Base<BaseTween>();
-    t.Saved("_add", &MoveTween::_add);
+    t.Saved("_add", &MoveTween::add);
 }
 
 void PositionTween::Describe(TypeBuilder<PositionTween>& t)

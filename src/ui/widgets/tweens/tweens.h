@@ -52,7 +52,7 @@ private:
 class MoveTween : public BaseTween
 {
 public:
-    Vector3 _add;
+    Vector3 add;
 
     void ResetTween() override;
     static void Describe(TypeBuilder<MoveTween>& t);

@@ -53,8 +53,8 @@ void UIPlayTween::Awake()
     }
     go = tweenTarget ? tweenTarget.Get() : &gameObject();
     ActivateTarget();
-    includeChildren ? go->Collect(mTweens, true) : go->AddComponentsTo(mTweens);
-    if (!tweenId.empty()) std::erase_if(mTweens, [&](const auto& animation) { return animation->id != tweenId; });
+    includeChildren ? go->Collect(tweens, true) : go->AddComponentsTo(tweens);
+    if (!tweenId.empty()) std::erase_if(tweens, [&](const auto& animation) { return animation->id != tweenId; });
 }
 
 void UIPlayTween::OnEnable()
@@ -92,8 +92,8 @@ void UIPlayTween::Begin(std::optional<bool> isForward)
 {
     if (!go) return;
     ActivateTarget();
-    if (mTweens.empty()) return DisposeOfTarget();
-    mActive = static_cast<int>(std::ranges::count_if(mTweens, IsShown));
+    if (tweens.empty()) return DisposeOfTarget();
+    unfinished = static_cast<int>(std::ranges::count_if(tweens, IsShown));
     starting = AppFacade::coroutineManager ? AppFacade::coroutineManager->BeginCoroutine(PlayWhenCreated(isForward), this)
                                            : StartRoutine(PlayWhenCreated(isForward));
 }
@@ -101,17 +101,17 @@ void UIPlayTween::Begin(std::optional<bool> isForward)
 Routine UIPlayTween::PlayWhenCreated(std::optional<bool> isForward)
 {
     awaited.clear();
-    for (const Ref<TweenAnimation>& animation : mTweens) {
+    for (const Ref<TweenAnimation>& animation : tweens) {
         while (IsShown(animation) && !animation->Created()) co_await NextFrame{};
     }
-    for (const Ref<TweenAnimation>& animation : mTweens) {
+    for (const Ref<TweenAnimation>& animation : tweens) {
         if (!IsShown(animation) || !animation->Created()) continue;
         PlayOne(*animation, isForward);
         animation->tween()->onStepComplete = Call(this, &UIPlayTween::OnStepComplete, animation);
         awaited.push_back(animation);
         if (isPlaySound && AppFacade::coroutineManager) AppFacade::coroutineManager->BeginCoroutine(PlaySound(), this);
     }
-    const bool wereShown = std::exchange(mActive, static_cast<int>(awaited.size())) > 0;
+    const bool wereShown = std::exchange(unfinished, static_cast<int>(awaited.size())) > 0;
     if (wereShown && awaited.empty()) OnAllFinished();  // hidden before their first frame
     while (!awaited.empty()) {
         co_await NextFrame{};
@@ -147,7 +147,7 @@ Routine UIPlayTween::PlaySound()
 void UIPlayTween::Stop()
 {
     if (!go) return;
-    for (const Ref<TweenAnimation>& animation : mTweens) {
+    for (const Ref<TweenAnimation>& animation : tweens) {
         if (IsRunning(animation)) animation->TogglePause();
     }
     const RoutineRef routine = std::exchange(starting, {});
@@ -157,14 +157,14 @@ void UIPlayTween::Stop()
 void UIPlayTween::Reset()
 {
     if (!go) return;
-    for (const Ref<TweenAnimation>& animation : mTweens) {
+    for (const Ref<TweenAnimation>& animation : tweens) {
         if (animation) animation->Reset();
     }
 }
 
 bool UIPlayTween::IsPlaying() const
 {
-    return std::ranges::any_of(mTweens, IsRunning);
+    return std::ranges::any_of(tweens, IsRunning);
 }
 
 void UIPlayTween::DisposeOfTarget()
@@ -182,7 +182,7 @@ void UIPlayTween::OnStepComplete(const Ref<TweenAnimation>& animation)
 
 void UIPlayTween::OnFinished()
 {
-    if (--mActive == 0) OnAllFinished();
+    if (--unfinished == 0) OnAllFinished();
 }
 
 void UIPlayTween::OnAllFinished()

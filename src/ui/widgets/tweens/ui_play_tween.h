@@ -65,8 +65,8 @@ private:
     void DisposeOfTarget();
 
     Ref<GameObject> go;
-    std::vector<Ref<TweenAnimation>> mTweens;
-    int mActive = -1;                          // how many haven't finished
+    std::vector<Ref<TweenAnimation>> tweens;
+    int unfinished = -1;                       // how many haven't finished
     std::vector<Ref<TweenAnimation>> awaited;  // the tweens that have begun and not finished
     Ref<UIPlayTween> nextPlayTween;
     RoutineRef starting;
