@@ -147,6 +147,7 @@ void UICircularList::ChooseNearest()
 
 void UICircularList::Update()
 {
+    if (dragging) return;
     if (keepSliding) {
         Glide();
     } else if (lockTarget) {

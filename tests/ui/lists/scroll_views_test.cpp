@@ -193,6 +193,15 @@ TEST_F(ScrollViews, TheArcSpringsBackIntoItsRange)
         FrameLoop::RunFor(2);
         EXPECT_NEAR(angleOf(item), angle, 1) << item;
     }
+    list->enableDrag = true;
+    list->SetTargetValue(10), FrameLoop::RunFor(2);
+    InputDriver::TouchDown(0, ScreenCentre + Vector2{200, 0}), Step();
+    for (int i = 0; i < 2; ++i) InputDriver::TouchMove(0, {0, 30}), Step();
+    const float held = angleOf(10);
+    FrameLoop::RunFor(1);
+    EXPECT_GT(held, 10);
+    EXPECT_EQ(angleOf(10), held) << "it stays under the finger";
+    InputDriver::TouchUp(0), Step();
 }
 
 TEST_F(ScrollViews, AListThatIsHiddenInADragEndsIt)
