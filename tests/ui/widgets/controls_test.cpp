@@ -258,6 +258,21 @@ TEST_F(Controls, TweenEndsWhereItsStyleSays)
     }
 }
 
+TEST_F(Controls, TweenMovesAButtonFromItsEdgeAlsoAfterTheWindowWasTurned)
+{
+    const auto screen = Add("screen", {1920, 1080});
+    const auto tween = Add("button", {100, 100}, {}, screen.Get())->gameObject().AddComponent<MoveTween>();
+    RectTransform& button = *tween->gameObject().rectTransform();
+    button.SetAnchorMin({1, 0}), button.SetAnchorMax({1, 0}), button.SetAnchoredPosition({-60, 80});
+    tween->add = {0, 100, 0};
+    for (const Vector2 size : {Vector2{1920, 1080}, {1080, 1920}}) {
+        screen->rectTransform().SetSizeDelta(size);
+        tween->Play();
+        Wait(5);
+        EXPECT_EQ(button.localPosition(), (Vector3{size.x / 2 - 60, 180 - size.y / 2, 0}));
+    }
+}
+
 TEST_F(Controls, LimitedDragStopsAtACornerInTheOrigin)
 {
     const auto drag = Control<UILimitDragComponent>({50, 50});
@@ -278,7 +293,9 @@ TEST_F(Controls, ItemDisabledInMidDragLetsOthersSwap)
         const auto container = Control<DragDropContainer>({200.0f * static_cast<float>(slot), 0});
         container->markId = slot;
         items.push_back(container->gameObject().AddComponent<DragDropItem>());
-        items.back()->Init(container.Get(), &Add("icon", {10, 10})->gameObject(), surface.Get());
+        RectTransform& icon = Add("icon", {-10, -10}, {}, container.Get())->rectTransform();
+        icon.SetAnchorMin({0, 0}), icon.SetAnchorMax({1, 1});
+        items.back()->Init(container.Get(), &icon.gameObject(), surface.Get());
     }
     InputDriver::TouchDown(5, InputDriver::CentreOf(items[0]->gameObject()));
     Step();
@@ -286,6 +303,7 @@ TEST_F(Controls, ItemDisabledInMidDragLetsOthersSwap)
     Step();
     const Ref<GameObject> copy = surface->curMoveGo;
     ASSERT_TRUE(copy);
+    EXPECT_EQ(copy->rectTransform()->rect().size(), items[0]->transform().Child(0)->gameObject().rectTransform()->rect().size());
     items[0]->SetEnabled(false);
     InputDriver::TouchMove(
         5, InputDriver::CentreOf(items[1]->gameObject()) - InputDriver::CentreOf(items[0]->gameObject()) - Vector2{0, 300});

@@ -73,6 +73,10 @@ void DragDropItem::PickUp(PointerEvent& event)
     isCarried = true;
     if (!cloneTargetGameObject) return;
     moveGo = Instantiate(cloneTargetGameObject.Get(), &surface->transform(), false);
+    if (RectTransform* const rect = moveGo->rectTransform()) {  // it may have filled its slot: it doesn't fill the surface
+        rect->SetAnchorMax(rect->anchorMin());
+        rect->SetSizeDelta(cloneTargetGameObject->rectTransform()->rect().size());
+    }
     GameObjectEx::GetOrAddComponent<CanvasGroup>(*moveGo)->blocksRaycasts = false;
     GameObjectEx::GetOrAddComponent<LayoutElement>(*moveGo)->SetIgnoreLayout(true);
     moveGo->transform().SetLocalScale(Vector3::One * dragItemScale);

@@ -57,20 +57,22 @@ void CanvasGroupTween::BeginPlay()
     Run(Group(), &CanvasGroup::alpha, [](CanvasGroup& group, float alpha) { group.alpha = alpha; }, to);
 }
 
-Vector3 MoveTween::Origin()
+RectTransform& MoveTween::Moved()
 {
-    if (!origin) origin = transform().localPosition();
-    return *origin;
+    RectTransform& rect = *GameObjectEx::GetOrAddComponent<RectTransform>(gameObject());
+    if (!origin) origin = rect.anchoredPosition3D();
+    return rect;
 }
 
 void MoveTween::ResetTween()
 {
-    transform().SetLocalPosition(Origin());
+    Moved().SetAnchoredPosition3D(*origin);
 }
 
 void MoveTween::BeginPlay()
 {
-    Run(transform(), &Transform::localPosition, &Transform::SetLocalPosition, Origin() + add);
+    RectTransform& rect = Moved();
+    Run(rect, &RectTransform::anchoredPosition3D, &RectTransform::SetAnchoredPosition3D, *origin + add);
 }
 
 void PositionTween::ResetTween()

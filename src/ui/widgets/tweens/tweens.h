@@ -61,9 +61,9 @@ protected:
     void BeginPlay() override;
 
 private:
-    Vector3 Origin();
+    RectTransform& Moved();
 
-    std::optional<Vector3> origin;
+    std::optional<Vector3> origin;  // as anchored, which holds also after the window was turned
 };
 
 class PositionTween : public BaseTween
