@@ -374,6 +374,13 @@ TEST_F(Lists, ARefillBeginsWithItsEntryThoughAScrollbarFollowsRowsOfManyHeights)
         EXPECT_EQ(content->Child(0)->name(), std::to_string(entry));
         EXPECT_NEAR(content->anchoredPosition().y, 0, 0.01f);
     }
+    for (const float place : {1.0f, 0.0f, 0.7f, 1.0f}) {
+        list->SetNormalizedPosition(place, 1), FrameLoop::RunFor(0.5f);
+        EXPECT_NEAR(list->normalizedPosition(1), place, 0.01f);
+        const Bounds cells = content->BoundsIn(list->viewRect());
+        EXPECT_TRUE(cells.min().y < -249 && cells.max().y > 249) << place;
+        EXPECT_LT(content->childCount(), 20);
+    }
 }
 
 TEST_F(Lists, AChatFollowsItsEndThoughAFingerPullsThere)

@@ -153,7 +153,15 @@ void LoopScrollRect::SetNormalizedPosition(float value, int axis)
 {
     if (!hasEstimate()) return;
     UpdateLayout();
-    if (value != normalizedPosition(axis)) ScrollBase::SetNormalizedPosition(value, axis);  // else its scrollbar says where it is
+    if (value == normalizedPosition(axis)) return;  // its scrollbar says where it is
+    const Span list = WholeList(axis), cells = Span::Of(boxes.content, axis), view = Span::Of(boxes.view, axis);
+    const float move = ListDirection(axis) * MoveTo(axis, value);
+    const bool isFar = cells.end + move < view.start || cells.start + move > view.end;
+    if (isFar && axis == along && !reverseDirection) {  // the rows on the way there aren't wanted
+        const float part = Mathx::Clamp01((view.start - list.start - move) / (list.end - list.start));
+        RefillCells(Mathx::ToInt(part * static_cast<float>(totalCount)));
+    }
+    ScrollBase::SetNormalizedPosition(value, axis);
 }
 
 float LoopScrollRect::MoveTo(int axis, float normalized) const

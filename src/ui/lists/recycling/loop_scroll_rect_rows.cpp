@@ -208,7 +208,6 @@ void LoopScrollRect::CoverGrownView()
 {
     const float length = viewRect().rect().size()[along];
     if (std::exchange(filledLength, length) >= length || !init) return;
-    CanvasUpdates::RebuildNow(*content);  // it may have been refilled since it was laid out
     const Span view = Span::Of(ScrollMath::Of(viewRect(), nullptr).view, along);
     const Span cells = Span::Of(content->BoundsIn(viewRect()), along);
     const float before = std::max(cells.start - view.start, 0.0f), after = std::max(view.end - cells.end, 0.0f);
@@ -274,6 +273,7 @@ void LoopScrollRect::RefillCells(int offset)
     } else if (!Fill(onward, back, filledLength)) {
         return;
     }
+    CanvasUpdates::RebuildNow(*content);  // else it would be as long as with the old cells
     SetScrolled(0);
     init = true;
 }
@@ -291,7 +291,7 @@ void LoopScrollRect::RefillCellsFromEnd(int offset)
         filled += size;
     }
     if (size == Refilled) return;
-    CanvasUpdates::RebuildNow(*content);  // else it would be as long as with the old cells
+    CanvasUpdates::RebuildNow(*content);
     SetScrolled(std::max(content->rect().size()[along] - filledLength, 0.0f));
     UpdateBounds(true);
     init = true;
