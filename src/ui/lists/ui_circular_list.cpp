@@ -179,8 +179,8 @@ void UICircularList::GlideToTarget()
         isChosen = false;
         throw std::out_of_range(Format("the circular list has no item {0}", std::exchange(targetValue, value)));
     }
-    const float angle = AngleFromBase(*listBox[static_cast<size_t>(targetValue)]);
-    StartGlide(Mathx::Clamp(curAngle - angle, minAngle, maxAngle) - curAngle);
+    const float turn = (reverse ? -spacingAngle : spacingAngle) * static_cast<float>(targetValue);
+    StartGlide(Mathx::Clamp(turn, minAngle, maxAngle) - curAngle);
 }
 
 void UICircularList::Describe(TypeBuilder<UICircularList>& t)
