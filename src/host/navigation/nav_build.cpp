@@ -97,7 +97,7 @@ static std::optional<rcConfig> Configure(const NavInput& input)
     const Vector3 min = volume.min(), max = volume.max();
     rcVcopy(config.bmin, &min.x);
     rcVcopy(config.bmax, &max.x);
-    constexpr float MostCells = 5e7f;  // more would take gigabytes
+    constexpr float MostCells = 1.6e7f;  // they are numbered by 24 bits
     if (!((max.x - min.x) * (max.z - min.z) / (config.cs * config.cs) < MostCells)) {
         Log::Write(LogType::Error, "A navigation mesh can't be built: the area is too large for its voxel size");
         return {};

@@ -3,6 +3,8 @@
 #include "host/navigation/nav_build.h"
 #include "host/object/describe.h"
 
+#include <cmath>
+
 namespace host
 {
 
@@ -13,6 +15,9 @@ void NavData::Build()
         const auto at = [&](size_t corner) { return vertices.at(static_cast<size_t>(triangles[corner])); };
         input.triangles.push_back({at(i), at(i + 1), at(i + 2)});
     }
+    constexpr float MostCells = 4e6f;  // a wide ground is built coarsely, or it would take minutes
+    const Vector3 reach = ReachOf(input).extents * 2;
+    input.voxelSize = std::max(input.voxelSize, std::sqrt(reach.x * reach.z / MostCells));
     mesh = BuildNavMesh(input);
     vertices.clear();
     triangles.clear();
