@@ -21,7 +21,17 @@ function commands:cloneMainPlayer()
 end
 
 function commands:createNpc(id) return standIn("character " .. id) end
-function commands:createDynamicNpc(bindName) return standIn(bindName) end
+
+--- The actor of that name plays himself, as he is dressed.
+function commands:createDynamicNpc(bindName)
+    for _, actor in ipairs(actors.everyone) do
+        if actor.name == bindName and actor.isDressed then
+            return Draxen.AppFacade.resManager:ResInstantiate(actor.entity.modelView.skeletonView.skeletonRoot.gameObject)
+        end
+    end
+    return standIn(bindName)
+end
+
 function commands:createTargetOnSlot(slot) return standIn("slot " .. slot) end
 
 --- Each track asks for itself, and all have to get the same one.
