@@ -1,5 +1,6 @@
 -- Volumes, music, sounds, spoken lines, a score and its performance. `./run --sound FILE` writes what is heard.
 
+local guide = require "chapters.guide"
 local instruments = require "game.instruments"
 
 local chapter = {title = "Sounds"}
@@ -106,6 +107,7 @@ local function writeMelody()
 end
 
 function chapter.play()
+    tour.afterwards(guide.playMusic)
     local audio = Draxen.AppFacade.audioManager
     tour.check(audio:SyncLoadBankOfEvent(instruments.PIANO_SOUNDS .. "_01"), "the piano's bank is loaded")
     tour.say("One piece of music passes into another")

@@ -74,6 +74,11 @@ local function fit()
     fitList(canvas)
 end
 
+--- That of the village, until a chapter plays its own.
+function guide.playMusic()
+    if panel then Draxen.AppFacade.bgmManager:PlayBgm("event:/Music/bgm_shore", {}, Vector3(0, 0, 0)) end
+end
+
 --- The line at the bottom says what plays. The button that ends it stays above whatever the chapter opens.
 local function followTour()
     local line, seconds = nil, 0
@@ -85,7 +90,6 @@ local function followTour()
             labelOf(part("Tour")).text = caption and "End the tour" or "Tour"
             part("Bag"):SetActive(not caption)
             part("Sound"):SetActive(not caption)
-            if not caption then Draxen.AppFacade.bgmManager:PlayBgm("event:/Music/bgm_shore", {}, Vector3(0, 0, 0)) end
         end
         if caption then panel.transform:SetAsLastSibling() end
         part("Chapters"):SetActive(dz.global.ui:isShown(MENU))
@@ -127,6 +131,7 @@ local function show()
     fit()
     local window = Draxen.AppFacade.winSizeManager
     window.onWindowSizeChanged = window.onWindowSizeChanged + fit
+    guide.playMusic()
     guide.following = startRoutine(followTour)
 end
 

@@ -1,6 +1,7 @@
 -- Voices, live streams, videos and captures of the screen.
 
 local AppFacade = Draxen.AppFacade
+local guide = require "chapters.guide"
 
 local chapter = {title = "Videos", place = Vector4(0, 0, -12, 0)}
 
@@ -31,7 +32,7 @@ local function filmTheMeadow()
         music:StopBgm()
     end)
     music:PlayBgm("event:/Music/bgm_meadow", {}, Vector3(0, 0, 0))
-    kit:InitPath("clips", "")
+    kit:InitPath("clips", Draxen.Utility.PUtil.persistentDataPath)  -- without it, in the folder of the last film
     kit:InitGameVoice()
     kit:StartPushGameVoice()
     tour.check(command("startRecord"):find(FILM .. "$"), "the film's place")
@@ -79,7 +80,7 @@ local function playOnScreen()
     video:SetLoop(true)  -- it goes on until the chapter's end
     video:Play(Draxen.Utility.PUtil.persistentDataPath .. "/" .. FILM, true)
     local film = tour.await("the film on the screen", function() return hasStarted and video:CurTexture() end)
-    screen.transform.localScale = Vector3(1.8 * film.width / film.height, 1.8, 1)  -- an upright one is narrower
+    screen.transform.localScale = Vector3(film.width, film.height, 1) * math.min(3.2 / film.width, 1.8 / film.height)  -- within its frame
     cinema.transform.position = Vector3(0, 3.1, -6)  -- above his head, from where the camera is
     wait(2)
     tour.picture("screen")
@@ -115,6 +116,7 @@ local function recordScreen()
 end
 
 function chapter.play()
+    tour.afterwards(guide.playMusic)
     tour.say("You are filmed on your walk")
     filmTheMeadow()
     tour.say("Here is the film")
