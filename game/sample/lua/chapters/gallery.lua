@@ -86,8 +86,8 @@ local function portrayTeam(board)
     board:StartRendering()
 end
 
---- Takes a picture of the whole gallery, without the names that would lie over it. On an upright screen it is seen from behind
---- the player, over his head.
+--- Takes a picture of the whole gallery, without the names that would lie over it. On a narrow screen it is seen from behind the
+--- player, over his head.
 local function pictureGallery(name)
     local ui, cameras, view = AppFacade.uiManager, AppFacade.cameraManager, Draxen.Game.VirtualCameraDialogue.New()
     local function lookAsBefore()
@@ -99,8 +99,9 @@ local function pictureGallery(name)
         view:Dispose()
     end)
     ui:HideTopLogo()
-    if Host.Screen.height > Host.Screen.width then
-        view:UpdateCameraState(Vector3(0, 4, -18.6), Vector3(12, 0, 0), 80, 1)
+    local height = Host.Screen.height / Host.Screen.width
+    if height > 0.6 then
+        view:UpdateCameraState(Vector3(0, 4, -18.6), Vector3(12, 0, 0), math.deg(2 * math.atan(0.39 * height)), 1)
     else
         view:UpdateCameraState(Vector3(0, 1.4, -13.6), Vector3(0, 0, 0), 45, 1)
     end

@@ -3,7 +3,7 @@
 local chapter = {title = "Pictures"}
 
 local SITE = "https://web.game.example/"
-local PANEL, SIDE = 17104, 540  -- of a code on the canvas
+local PANEL, WIDTH, SIDE = 17104, 960, 540  -- of the picture on the canvas; a code is square
 
 --- Calls `start` with a callback and returns what `keep` makes of that callback's arguments.
 local function answerTo(what, start, keep)
@@ -38,7 +38,7 @@ local function hangUp(picture, text)
     local image = dz.global.ui:part(panel, "Picture", "Host.UI.RawImage")
     local caption = dz.global.ui:part(panel, "Caption", "Host.UI.Text")
     image.texture, caption.text = picture, text
-    image.transform.sizeDelta = Vector2(picture.width, picture.height) * (SIDE / picture.height)
+    image.transform.sizeDelta = Vector2(picture.width, picture.height) * math.min(WIDTH / picture.width, SIDE / picture.height)
     return image, caption
 end
 

@@ -25,7 +25,7 @@ end
 
 local function greet(home)
     local shoulder, fov = Vector3(0.6, 1.6, -11), 30
-    if Host.Screen.height > Host.Screen.width then shoulder, fov = Vector3(0.5, 1.6, -11.6), 65 end  -- less room beside him
+    if Host.Screen.height > 0.6 * Host.Screen.width then shoulder, fov = Vector3(0.5, 1.6, -11.6), 65 end  -- less room beside him
     local dialogue = Draxen.Game.VirtualCameraDialogue.New()
     dialogue:UpdateCameraState(shoulder, Vector3(0, -8, 0), fov, 1)
     push(dialogue, 0.4)
