@@ -135,7 +135,10 @@ local function paint()
         sheet:DrawLine(last, pan.pos)
         last = pan.pos
     end
-    pan.actionRelease = function() traced = sheet:CheckProgress() end
+    pan.actionRelease = function()
+        traced = sheet:CheckProgress()
+        if traced == 0 then sheet:LoadCheckData("Dash") end  -- too much lies beside it: who tries again begins anew
+    end
 
     if not tour.isDoneByPlayer("Colour the line", function() return traced > 50 end) then
         sheet:LoadCheckData("Dash")  -- as nobody has drawn on it
@@ -225,6 +228,7 @@ function chapter.play()
     tour.say("You get a hill and a cabin")
     if Host.Screen.height > Host.Screen.width then camera.setView {yaw = 0, distance = 15, fov = 70} end  -- they stand beside the path
     buildHome()
+    tour.show("You get a hill and a cabin")
     paint()
     tour.say("You wipe the dust from an old stone")
     solvePuzzle()

@@ -8,6 +8,7 @@ local effects = require "game.effects"
 local chapter = {title = "Effects", place = Vector4(0, 0, -18, 180)}
 
 local function carrySpark(player)
+    tour.afterwards(function() player:StopEffect("spark", false) end)
     local id = effects.play(player, "spark")
     local spark = tour.await("the spark", function() return player:GetEffect(id) end)
     tour.checkEqual(spark.parent.name, "HP_hand_right", "the spark's bone")

@@ -60,21 +60,22 @@ local function castLine()
     local model = prop("Props/Rod.prefab", hand.position)
     model.localEulerAngles = Vector3(0, 135, 0)  -- over the water
     model:SetParent(hand)
-    local rod, splashed, hook = Draxen.PhysicRod.FishRodComponent(), false, nil
+    local rod, splashed, fish = Draxen.PhysicRod.FishRodComponent(), false, nil
     rod:Init(model, 1, 0, false)
     tour.afterwards(function() rod:Destroy() end)
     rod.OnInWaterCallBack = function() splashed = true end
-    rod.OnRopeBackCallBack = function(place) hook = place end
+    rod.OnRopeBackCallBack = function(hook) fish.position = hook end
 
     local spot = Vector3(-16, -0.65, 5.5)
     rod:SetRopeThrow(spot, 4)
     tour.await("the float in the water", function() return splashed end)
     tour.say("A fish has bitten")
-    rod:SetRopeFishTigh(prop("Props/Fish.prefab", spot))
+    fish = prop("Props/Fish.prefab", spot)
+    rod:SetRopeFishTigh(fish)
     wait(0.3)
     tour.picture("fish")
     rod:SetRopeBack(1, 0.5)
-    tour.await("the fish below the rod", function() return hook ~= nil and Vector3.Distance(hook, model:Find("HP_lastPoint").position) < 2 end)
+    tour.await("the fish below the rod", function() return Vector3.Distance(fish.position, model:Find("HP_lastPoint").position) < 2 end)
     wait(2)
 end
 

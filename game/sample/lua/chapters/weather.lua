@@ -59,6 +59,7 @@ local function visitTheHollow()
     tour.picture("mist")
     tour.show("A patch of mist")
     goTo(LAWN)
+    tour.say("The air is clear again")
     tour.await("the clear air of the lawn", function() return fogWeight() < 0.041 end)
 end
 
