@@ -1,7 +1,11 @@
 #pragma once
 
+#include "app/const/services.h"
+#include "core/file_util.h"
 #include "core/text.h"
+#include "host/device/whole_file.h"
 #include "host/net/scripted_transport.h"
+#include "host/object/json.h"
 #include "update/launcher/init_scene_manager.h"
 #include "update/launcher/message_box_proxy.h"
 #include "update/launcher/update_confirm.h"
@@ -15,11 +19,22 @@ namespace LauncherUser
 
 inline constexpr char SiteUrl[] = "https://patch.game.example/";  // as in the sample's "update.json"
 
-/// Has the scripted network serve the folder "site" that lies beside the application. The real network is left alone.
+/// Has the scripted network serve the folder "site" that lies beside the application, also where that names a server of its own.
+/// The real network is left alone.
 inline void ServeSiteBeside(const std::filesystem::path& application)
 {
-    if (const auto network = std::dynamic_pointer_cast<host::ScriptedTransport>(host::HttpTransport::current()))
-        network->Serve(SiteUrl, (application / "../site").lexically_normal().string());
+    using namespace Draxen;
+    const auto network = std::dynamic_pointer_cast<host::ScriptedTransport>(host::HttpTransport::current());
+    if (!network) return;
+    const std::string site = (application / "../site").lexically_normal().string();
+    network->Serve(SiteUrl, site);
+    const auto bytes = host::ReadWholeFile((application / "update.json").string());
+    if (!bytes) return;
+    const host::Json config = host::Json::Parse(
+        host::DecodeText(Utility::FileUtil::AESDecrypt(*bytes, Const::GameConst::AES_KEY, Const::GameConst::AES_IV)));
+    for (const char* address : {"patchListUrl", "patchURL"}) {
+        if (const std::string url = config.Text(address); !url.empty()) network->Serve(url, site);
+    }
 }
 
 /// Agrees to a download, and gives up after a failure. Returns what was asked and answered.
