@@ -127,6 +127,7 @@ TEST_F(Generator, LinesBreakAtBlanksAndBetweenIdeographs)
     EXPECT_EQ(generator.PreferredHeight(u"<size=4>one</size>\n\ntwo", settings), 34);
 }
 
+    EXPECT_EQ(generator.PreferredHeight(u"one two <size=20>x</size>", settings), 40) << "the first line is 10 high";
 TEST_F(Generator, AnchorsPlaceTheBlock)
 {
     settings.pivot = {0.5f, 0.5f};

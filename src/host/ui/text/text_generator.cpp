@@ -123,7 +123,6 @@ private:
                 x = inked = 0, before = 0;
                 continue;
             }
-            line.size = std::max(line.size, StyleOf(i).size);
             const GlyphInfo* glyph = glyphs[static_cast<size_t>(i)];
             const float advance = kind == Kind::Quad ? markup.quadWidths[quad++] : glyph ? glyph->advance : 0;
             if (wraps && !IsBlank(c)) {
@@ -141,6 +140,10 @@ private:
     {
         line.end = end, line.width = width, line.fullWidth = std::max(x, width);
         if (!line.size) line.size = line.first < end ? StyleOf(line.first).size : markup.styles[0].size;  // nothing is in it
+        for (int i = line.first; i < end; ++i) {
+            if (KindOf(i) != Kind::Hidden && text[static_cast<size_t>(i)] != u'\n')
+                line.size = std::max(line.size, StyleOf(i).size);
+        }
         lines.push_back(line);
         line = {end, end};
         chance = {};
@@ -156,7 +159,6 @@ private:
             x = end.x;
             Close(end.at, end.inked);
             x = inked = taken;
-            for (int k = line.first; k <= i; ++k) line.size = std::max(line.size, StyleOf(k).size);
         }
     }
 
@@ -221,7 +223,7 @@ void TextGenerator::PlaceLines(const Layout& layout)
         const int lineHeight = layout.font->LineHeight(line.size);
         bottom -= layout.StepOf(i, settings);
         const float top = bottom + static_cast<float>(lineHeight);
-        pen = {corner.x + (room.x - line.width) * across, top - static_cast<float>(layout.font->Ascent(line.size))};
+        pen = {std::round(corner.x + (room.x - line.width) * across), top - static_cast<float>(layout.font->Ascent(line.size))};
         lines_.push_back({line.first, top, pen.x, lineHeight});
         for (int c = line.first; c < line.end; ++c) AddCharacter(layout, c, pen);
     }
