@@ -110,9 +110,11 @@ TEST_F(Generator, LinesBreakAtBlanksAndBetweenIdeographs)
     const struct {
         std::u16string_view text;
         const char* breaks;
-    } cases[] = {{u"one two three", "0 8 "},      {u"one  two   four", "0 11 "},     {u"中文字符，超过", "0 4 "},
-                 {u"abc中文字", "0 5 "},          {u"unbreakable", "0 8 "},          {u"a\n\nb", "0 2 3 "},
-                 {u"one\u00A0two three", "0 8 "}, {u"a unbreakableword", "0 2 10 "}, {u"", "0 "}};
+    } cases[] = {{u"one two three", "0 8 "},        {u"one  two   four", "0 11 "},
+                 {u"中文字符，超过", "0 4 "},       {u"abc中文字", "0 5 "},
+                 {u"unbreakable", "0 8 "},          {u"a\n\nb", "0 2 3 "},
+                 {u"one\u00A0two three", "0 8 "},   {u"中😀😀😀𠮷", "0 7 "},
+                 {u"a unbreakableword", "0 2 10 "}, {u"", "0 "}};
     for (const auto& c : cases) {
         Generate(c.text);
         EXPECT_EQ(Breaks(), c.breaks) << testing::PrintToString(std::u16string(c.text));
@@ -125,9 +127,9 @@ TEST_F(Generator, LinesBreakAtBlanksAndBetweenIdeographs)
     settings.lineSpacing = 1.5f;
     EXPECT_EQ(generator.PreferredHeight(u"one two three", settings), 25);
     EXPECT_EQ(generator.PreferredHeight(u"<size=4>one</size>\n\ntwo", settings), 34);
+    EXPECT_EQ(generator.PreferredHeight(u"one two <size=20>x</size>", settings), 40) << "the first line is 10 high";
 }
 
-    EXPECT_EQ(generator.PreferredHeight(u"one two <size=20>x</size>", settings), 40) << "the first line is 10 high";
 TEST_F(Generator, AnchorsPlaceTheBlock)
 {
     settings.pivot = {0.5f, 0.5f};

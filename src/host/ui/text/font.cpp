@@ -20,19 +20,19 @@ constexpr int SmallestTexture = 256, LargestTexture = 4096;
 constexpr int Padding = 3;        // shaders draw outlines around the characters
 constexpr int LargestSize = 500;  // a single word fills the texture
 
-bool IsWide(char16_t c)
+bool IsWide(char32_t c)
 {
-    return (c >= 0x1100 && c < 0x1160) || (c >= 0x2E80 && c < 0xA4D0) || (c >= 0xAC00 && c < 0xD7A4) ||
+    return c >= 0x10000 || (c >= 0x1100 && c < 0x1160) || (c >= 0x2E80 && c < 0xA4D0) || (c >= 0xAC00 && c < 0xD7A4) ||
            (c >= 0xF900 && c < 0xFB00) || (c >= 0xFE30 && c < 0xFE70) || (c >= 0xFF00 && c < 0xFF61) ||
            (c >= 0xFFE0 && c < 0xFFE7);
 }
 
-bool HasPicture(char16_t c)
+bool HasPicture(char32_t c)
 {
     return c > u' ' && c != 0xA0 && c != 0x3000;
 }
 
-GlyphInfo MeasureFixed(char16_t character, int size)
+GlyphInfo MeasureFixed(char32_t character, int size)
 {
     GlyphInfo glyph;
     glyph.advance = static_cast<int16_t>(IsWide(character) ? size : (size + 1) / 2);
@@ -51,15 +51,16 @@ struct Font::Table {
 
     int size;
     FontStyle style;
-    std::array<std::unique_ptr<Page>, 0x10000 / PageSize> pages;
+    std::vector<std::unique_ptr<Page>> pages;  // up to that of the highest character
 
-    const GlyphInfo* Find(char16_t c) const
+    const GlyphInfo* Find(char32_t c) const
     {
-        const Page* page = pages[c / PageSize].get();
+        const Page* page = c / PageSize < pages.size() ? pages[c / PageSize].get() : nullptr;
         return page && (*page)[c % PageSize].isLoaded ? &(*page)[c % PageSize] : nullptr;
     }
-    GlyphInfo& At(char16_t c)
+    GlyphInfo& At(char32_t c)
     {
+        if (c / PageSize >= pages.size()) pages.resize(c / PageSize + 1);
         std::unique_ptr<Page>& page = pages[c / PageSize];
         if (!page) page = std::make_unique<Page>();
         return (*page)[c % PageSize];
@@ -109,7 +110,7 @@ Font::Table* Font::Find(int size, FontStyle style) const
     return nullptr;
 }
 
-const GlyphInfo* Font::FindGlyph(char16_t character, int size, FontStyle style) const
+const GlyphInfo* Font::FindGlyph(char32_t character, int size, FontStyle style) const
 {
     const Table* table = Find(size, style);
     return table ? table->Find(character) : nullptr;
@@ -153,7 +154,8 @@ void Font::Request(std::u16string_view text, int size, FontStyle style)
 /// False when the texture has no more room.
 bool Font::Load(Table& table, std::u16string_view text)
 {
-    for (const char16_t c : text) {
+    for (size_t i = 0; i < text.size(); ++i) {
+        const char32_t c = CharacterAt(text, i);
         if (table.Find(c)) continue;
         GlyphInfo glyph = Measure(c, table.size, table.style);
         if (!Pack(glyph)) return false;
@@ -164,8 +166,9 @@ bool Font::Load(Table& table, std::u16string_view text)
     return true;
 }
 
-GlyphInfo Font::Measure(char16_t character, int size, FontStyle style) const
+GlyphInfo Font::Measure(char32_t character, int size, FontStyle style) const
 {
+    if (character >> 10 == 0x37) return {};  // the second unit of a character
     return face ? face->Measure(character, size, style) : MeasureFixed(character, size);
 }
 
@@ -184,7 +187,7 @@ bool Font::Pack(GlyphInfo& glyph)
     return true;
 }
 
-void Font::Paint(char16_t character, const Table& table, const GlyphInfo& glyph)
+void Font::Paint(char32_t character, const Table& table, const GlyphInfo& glyph)
 {
     if (glyph.width() <= 0 || glyph.height() <= 0) return;
     static PixelImage& picture = *new PixelImage;

@@ -31,6 +31,13 @@ struct GlyphInfo {
     Vector2 uvBottomRight() const { return {uv.z, uv.y}; }
 };
 
+/// The character that begins at `i`. Those beyond U+FFFF take two units, and their second one stands for itself.
+inline char32_t CharacterAt(std::u16string_view text, size_t i)
+{
+    const char32_t c = text[i], next = i + 1 < text.size() ? text[i + 1] : u'\0';
+    return c >> 10 == 0x36 && next >> 10 == 0x37 ? 0x10000 + ((c & 0x3FF) << 10 | (next & 0x3FF)) : c;
+}
+
 /// Characters as pictures in one texture, which takes them up as they are asked for. Content without a file stands for the
 /// device's own font. Other fonts without one have fixed metrics: at size s, wide East Asian characters advance s and all others
 /// half of it, rounded up.
@@ -45,7 +52,7 @@ public:
     /// Sees to it that the texture has these characters.
     void Request(std::u16string_view text, int size, FontStyle style = FontStyle::Normal);
     /// None while the texture lacks it. It stays there until the next request.
-    const GlyphInfo* FindGlyph(char16_t character, int size, FontStyle style = FontStyle::Normal) const;
+    const GlyphInfo* FindGlyph(char32_t character, int size, FontStyle style = FontStyle::Normal) const;
 
     int LineHeight(int size) const;
     int Ascent(int size) const;  // of a line's top over the baseline
@@ -67,10 +74,10 @@ private:
     struct Table;  // the characters in one size and style
 
     Table* Find(int size, FontStyle style) const;
-    GlyphInfo Measure(char16_t character, int size, FontStyle style) const;
+    GlyphInfo Measure(char32_t character, int size, FontStyle style) const;
     bool Load(Table& table, std::u16string_view text);
     bool Pack(GlyphInfo& glyph);
-    void Paint(char16_t character, const Table& table, const GlyphInfo& glyph);
+    void Paint(char32_t character, const Table& table, const GlyphInfo& glyph);
     void StartTexture(int width, int height);
 
     int ownSize_ = 16;

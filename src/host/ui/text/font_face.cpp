@@ -78,7 +78,7 @@ void FontFace::SetSize(int pixels)
     if (std::exchange(size, pixels) != pixels) FT_Set_Pixel_Sizes(face, 0, static_cast<FT_UInt>(pixels));
 }
 
-bool FontFace::Load(char16_t character, int pixels, FontStyle style)
+bool FontFace::Load(char32_t character, int pixels, FontStyle style)
 {
     SetSize(pixels);
     if (FT_Load_Char(face, character, FT_LOAD_NO_HINTING | FT_LOAD_NO_BITMAP)) {
@@ -91,7 +91,7 @@ bool FontFace::Load(char16_t character, int pixels, FontStyle style)
     return loaded->outline.n_points > 0;
 }
 
-GlyphInfo FontFace::Measure(char16_t character, int pixels, FontStyle style)
+GlyphInfo FontFace::Measure(char32_t character, int pixels, FontStyle style)
 {
     GlyphInfo glyph;
     const bool hasOutline = Load(character, pixels, style);
@@ -106,12 +106,12 @@ GlyphInfo FontFace::Measure(char16_t character, int pixels, FontStyle style)
     return glyph;
 }
 
-void FontFace::Paint(char16_t character, int pixels, FontStyle style, const GlyphInfo& glyph, PixelImage& picture)
+void FontFace::Paint(char32_t character, int pixels, FontStyle style, const GlyphInfo& glyph, PixelImage& picture)
 {
     if (Load(character, pixels, style)) Draw(glyph, picture);
 }
 
-void FontFace::PaintInside(char16_t character, int pixels, FontStyle style, const GlyphInfo& box, PixelImage& picture)
+void FontFace::PaintInside(char32_t character, int pixels, FontStyle style, const GlyphInfo& box, PixelImage& picture)
 {
     if (!Load(character, pixels, style)) return;
     FT_Outline& outline = face->glyph->outline;

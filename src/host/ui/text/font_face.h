@@ -18,17 +18,17 @@ public:
     ~FontFace();
     static std::shared_ptr<FontFace> ofDevice();  // none where the device has no fonts
 
-    GlyphInfo Measure(char16_t character, int size, FontStyle style);
+    GlyphInfo Measure(char32_t character, int size, FontStyle style);
     int LineHeight(int size), Ascent(int size);
 
     /// Fills `picture` with the part of the character that lies in the box of `glyph`.
-    void Paint(char16_t character, int size, FontStyle style, const GlyphInfo& glyph, PixelImage& picture);
+    void Paint(char32_t character, int size, FontStyle style, const GlyphInfo& glyph, PixelImage& picture);
     /// The same for a box of fixed size: what is larger than the box is squeezed into it.
-    void PaintInside(char16_t character, int size, FontStyle style, const GlyphInfo& box, PixelImage& picture);
+    void PaintInside(char32_t character, int size, FontStyle style, const GlyphInfo& box, PixelImage& picture);
 
 private:
     FontFace() = default;
-    bool Load(char16_t character, int size, FontStyle style);  // false when it has no outline
+    bool Load(char32_t character, int size, FontStyle style);  // false when it has no outline
     void SetSize(int size);
     void Draw(const GlyphInfo& box, PixelImage& picture) const;
 

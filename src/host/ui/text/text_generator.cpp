@@ -15,10 +15,10 @@ static bool IsBlank(char16_t c)
     return c == u' ' || c == u'\t' || c == 0x3000;  // no-break spaces are none
 }
 
-/// A line may end before and after these.
+/// A line may end before and after these. Those beyond U+FFFF, emoji among them, are seen by their halves.
 static bool IsIdeograph(char16_t c)
 {
-    return (c >= 0x2E80 && c < 0xA000) || (c >= 0xAC00 && c < 0xD7A4) || (c >= 0xF900 && c < 0xFB00) ||
+    return (c >= 0x2E80 && c < 0xA000) || (c >= 0xAC00 && c < 0xE000) || (c >= 0xF900 && c < 0xFB00) ||
            (c >= 0xFF00 && c < 0xFFF0);
 }
 
@@ -100,7 +100,7 @@ private:
             glyphs[i] = nullptr;
             if (text[i] == u'\n' || KindOf(at) != Kind::Character) continue;
             const TextStyle& style = StyleOf(at);
-            glyphs[i] = font->FindGlyph(text[i], style.size, style.style);
+            glyphs[i] = font->FindGlyph(CharacterAt(text, i), style.size, style.style);
             hasAll = hasAll && (glyphs[i] || style.size <= 0);
         }
         return hasAll;
@@ -125,7 +125,7 @@ private:
             }
             const GlyphInfo* glyph = glyphs[static_cast<size_t>(i)];
             const float advance = kind == Kind::Quad ? markup.quadWidths[quad++] : glyph ? glyph->advance : 0;
-            if (wraps && !IsBlank(c)) {
+            if (wraps && advance > 0 && !IsBlank(c)) {
                 if (IsBlank(before) || IsIdeograph(c) || IsIdeograph(before)) chance = {i, x, inked};
                 WrapBefore(i, advance, limit);
             }

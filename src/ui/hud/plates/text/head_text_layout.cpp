@@ -133,10 +133,12 @@ private:
 
 void MeasureItems(std::span<HeadTextInfo> items, const HeadTextLayout& layout, const Font& font, Vector2 rectSize)
 {
-    for (HeadTextInfo& item : items) {
+    for (size_t i = 0; i < items.size(); ++i) {
+        HeadTextInfo& item = items[i];
+        const char16_t units[] = {item.c, i + 1 < items.size() ? items[i + 1].c : u'\0'};
         if (!item.isText())
             MeasureSprite(item, layout, rectSize);
-        else if (const GlyphInfo* glyph = font.FindGlyph(item.c, layout.fontSize, layout.fontStyle))
+        else if (const GlyphInfo* glyph = font.FindGlyph(CharacterAt({units, 2}, 0), layout.fontSize, layout.fontStyle))
             MeasureGlyph(item, *glyph);
     }
 }
