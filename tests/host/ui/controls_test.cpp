@@ -420,7 +420,7 @@ TEST_F(Typing, ShowsTheCaretAndItsLine)
     EXPECT_EQ(Shown(), "cd\nef");
     const Ref<Graphic> caret = GameObject::Find("Caret")->GetComponent<Graphic>();
     const auto box = [&] { return caret->mesh() ? caret->mesh()->bounds : Bounds(); };
-    EXPECT_EQ(box().min().x, -17.5f + 14);
+    EXPECT_EQ(box().min().x, -18 + 14);  // the line begins on a whole pixel
     EXPECT_EQ(box().size().x, 1);
     Press(KeyCode::Up, 2);
     EXPECT_EQ(field->caretPosition(), 2);

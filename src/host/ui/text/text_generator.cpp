@@ -139,11 +139,11 @@ private:
     void Close(int end, float width)
     {
         line.end = end, line.width = width, line.fullWidth = std::max(x, width);
-        if (!line.size) line.size = line.first < end ? StyleOf(line.first).size : markup.styles[0].size;  // nothing is in it
         for (int i = line.first; i < end; ++i) {
             if (KindOf(i) != Kind::Hidden && text[static_cast<size_t>(i)] != u'\n')
                 line.size = std::max(line.size, StyleOf(i).size);
         }
+        if (!line.size) line.size = line.first < end ? StyleOf(line.first).size : markup.styles[0].size;  // nothing is in it
         lines.push_back(line);
         line = {end, end};
         chance = {};
