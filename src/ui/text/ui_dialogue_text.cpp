@@ -41,10 +41,10 @@ float CentreOf(VertexStream& mesh, int first, int end)
     return (At(mesh, first, TopLeft).x + At(mesh, end - 1, BottomRight).x) / 2;
 }
 
-/// Scales the glyphs and closes them up. Returns their new width.
-float Shrink(VertexStream& mesh, int first, int end, float zoom)
+/// Scales the glyphs and closes them up.
+void Shrink(VertexStream& mesh, int first, int end, float zoom)
 {
-    float total = 0, saved = 0, floor = Mathx::Infinity;  // which all letters keep, so that they stay on one line
+    float saved = 0, floor = Mathx::Infinity;  // which all letters keep, so that they stay on one line
     for (int c = first; c < end; ++c) floor = std::min(floor, At(mesh, c, BottomRight).y);
     for (int c = first; c < end; ++c) {
         const Vector3 topLeft = At(mesh, c, TopLeft), bottomRight = At(mesh, c, BottomRight);
@@ -52,13 +52,11 @@ float Shrink(VertexStream& mesh, int first, int end, float zoom)
         const float left = c == first ? topLeft.x + (width - scaled) / 2 : topLeft.x - saved;
         const float bottom = floor + (bottomRight.y - floor) * zoom, top = floor + (topLeft.y - floor) * zoom;
         saved += c == first ? (width - scaled) / 2 : width - scaled;
-        total += scaled;
         At(mesh, c, TopLeft) = {left, top, 0};
         At(mesh, c, TopRight) = {left + scaled, top, 0};
         At(mesh, c, BottomRight) = {left + scaled, bottom, 0};
         At(mesh, c, BottomLeft) = {left, bottom, 0};
     }
-    return total;
 }
 
 /// Glyphs that the layout had put on a higher line come down to the others.
@@ -153,13 +151,12 @@ void UIDialogueText::BuildMesh(VertexStream& mesh)
     AddGlyphs(mesh);
     const int count = mesh.count() / 4, second = secondLineStartIndex;
     const bool hasSecondLine = second > 0 && second < count;
-    float liftedWidth = 0;
     for (const RubyInfo& run : rubyInfos) {
         if (!run.isRuby) continue;
         isRubtText = true;
-        if (!LiftAnnotation(mesh, run, liftedWidth)) return sprites.Place(mesh);
+        if (!LiftAnnotation(mesh, run)) return sprites.Place(mesh);
     }
-    if (hasSecondLine && isSymbolAtLineHead) HangPunctuation(mesh, liftedWidth);
+    if (hasSecondLine && isSymbolAtLineHead) HangPunctuation(mesh);
     sprites.Place(mesh);
 
     for (int i = 0; i < mesh.count(); ++i) {
@@ -169,7 +166,7 @@ void UIDialogueText::BuildMesh(VertexStream& mesh)
 }
 
 /// False when the unit reaches beyond the mesh.
-bool UIDialogueText::LiftAnnotation(VertexStream& mesh, const RubyInfo& unit, float& liftedWidth)
+bool UIDialogueText::LiftAnnotation(VertexStream& mesh, const RubyInfo& unit)
 {
     const int count = mesh.count() / 4, first = unit.rtStrIndex, end = unit.end();
     if (end >= count) return false;
@@ -181,9 +178,9 @@ bool UIDialogueText::LiftAnnotation(VertexStream& mesh, const RubyInfo& unit, fl
         const int second = line.firstCharacter;
         if (second <= baseFirst || second >= baseEnd) continue;
         if (second - baseFirst >= baseEnd - second)
-            baseEnd = second - 1;
+            baseEnd = second;
         else
-            baseFirst = second, --baseEnd;
+            baseFirst = second;
     }
     if (baseEnd == 0) return true;
 
@@ -211,17 +208,17 @@ bool UIDialogueText::LiftAnnotation(VertexStream& mesh, const RubyInfo& unit, fl
     float height = 0;
     for (int c = baseFirst; c < baseEnd; ++c) height = std::max(height, At(mesh, c, TopLeft).y - At(mesh, c, BottomLeft).y);
     Move(mesh, first, end, centre - CentreOf(mesh, first, end), height + baseTop / pixelsPerUnit());
-    liftedWidth += Shrink(mesh, first, end, zoomFactor);
+    Shrink(mesh, first, end, zoomFactor);
     CentreOver(mesh, first, end, centre);
     return true;
 }
 
 /// From the head of the second line to the end of the first.
-void UIDialogueText::HangPunctuation(VertexStream& mesh, float offset) const
+void UIDialogueText::HangPunctuation(VertexStream& mesh) const
 {
     const int second = secondLineStartIndex;
     const float toLineEnd = At(mesh, second - 1, BottomRight).x - At(mesh, second, TopLeft).x;
-    Move(mesh, second, second + secondLineSymbolCount, offset + toLineEnd + static_cast<float>(fontSize() / 4),
+    Move(mesh, second, second + secondLineSymbolCount, toLineEnd + static_cast<float>(fontSize() / 4),
          (lineSpacing() + 0.4f) * static_cast<float>(fontSize()));
 }
 

@@ -38,8 +38,8 @@ private:
     void ReadLineHead(std::span<const TextLine> lines);
     void KeepRubyUnitWhole();
 
-    bool LiftAnnotation(VertexStream& mesh, const RubyInfo& unit, float& liftedWidth);
-    void HangPunctuation(VertexStream& mesh, float offset) const;
+    bool LiftAnnotation(VertexStream& mesh, const RubyInfo& unit);
+    void HangPunctuation(VertexStream& mesh) const;
 
     InlineSprites sprites{*this};
     std::string lastPreProcessText;  // what the next three were made of

@@ -66,8 +66,10 @@ TEST_ALONE(Dialogue, TheSecondLineSplitsNoUnitAndBeginsWithNoPunctuation)
     EXPECT_EQ(label->text(), "[ruby@一:い]二三\n[ruby@四五:しご]");
     EXPECT_LT(Glyph(5).y, Glyph(0).y);
 
-    label->SetText("一二三四五六、七");
-    EXPECT_GT(Glyph(6).x, Glyph(5).x);
+    for (const char* line : {"一二三四五六、七", "一二[ruby@三:さん]四、五六"}) {
+        label->SetText(line);
+        EXPECT_NEAR(Glyph(6).x - Glyph(5).xMax(), 5, 1) << line;
+    }
     label->SetText("一二三四五六《七");
     EXPECT_LT(Glyph(6).x, Glyph(5).x);
 }
@@ -115,6 +117,11 @@ TEST_ALONE(Dialogue, AnAnnotationThatALinesEndSplitsComesTogetherOverItsBase)
         }
     }
     EXPECT_GT(splits, 0);
+
+    label->SetAlignment(TextAnchor::UpperLeft);
+    Resize(125);  // six characters
+    label->SetText("一二三四五六七八九十一[ruby@二三:に]四五六七八");
+    EXPECT_NEAR(Glyph(13).y, Glyph(11).yMax(), 0.01) << "over the base's part on the second line";
 }
 
 TEST_ALONE(Dialogue, NoLetterMovesWhileALineIsTyped)
