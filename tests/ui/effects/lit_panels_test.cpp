@@ -174,22 +174,27 @@ TEST_ALONE(LitPanels, APanelIsCoveredUntilItsOwnBlurIsCaptured)
 
 TEST_ALONE(LitPanels, APanelHiddenInMidClosingOpensAgain)
 {
-    const auto panel = AppFacade::uiManager->InstantiateUIView("Story", false, false);
+    const auto panel = AppFacade::uiManager->InstantiateUIView("Story", false, false), window = Child(LitCanvas::Root());
+    panel->transform().SetParent(&window->transform(), false);
     const auto closing = panel->GetComponent<PanelEffect>();
     int closed = 0;
     closing->OnAniFinsh = [&] { ++closed; };
+    for (const bool isWithWindow : {false, true}) {
+        closing->StartPlay(0.5f);
+        Play(0.2);
+        window->SetActive(!isWithWindow);
+        panel->SetActive(false);
+        window->SetActive(true);
+        panel->SetActive(true);
+        panel->InChildren<GyroLight>()->StartPlay(1);
+        Play(3);
+        EXPECT_TRUE(panel->activeSelf());
+        EXPECT_EQ(closed, isWithWindow ? 2 : 1) << "a script may wait for it";
+    }
     closing->StartPlay(0.5f);
     Play(0.2);
-    panel->SetActive(false);
-    panel->SetActive(true);
-    panel->InChildren<GyroLight>()->StartPlay(1);
-    Play(3);
-    EXPECT_TRUE(panel->activeSelf());
-    EXPECT_EQ(closed, 1) << "a script may wait for it";
-    closing->StartPlay(0.5f);
-    Play(0.2);
-    DestroyNow(panel.Get());
-    EXPECT_EQ(closed, 1) << "nobody waits for a destroyed one";
+    DestroyNow(window.Get());
+    EXPECT_EQ(closed, 2) << "nobody waits for a destroyed one";
 }
 
 TEST_ALONE(LitPanels, EachOpeningHurriesTheParticlesAlike)

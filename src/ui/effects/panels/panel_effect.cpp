@@ -105,6 +105,13 @@ void PanelEffect::Finish()
     if (panel) panel->SetActive(false);
 }
 
+/// By itself or with what it lies in; what is being destroyed isn't.
+static bool IsHidden(const Transform* at)
+{
+    while (at && at->gameObject().activeSelf()) at = at->parent();
+    return at;
+}
+
 /// Hidden before its clips have ended, it is closed all the same: else the next opening would end in this closing.
 void PanelEffect::OnDisable()
 {
@@ -112,7 +119,7 @@ void PanelEffect::OnDisable()
         if (particles[i]) particles[i]->main.simulationSpeed = particleSpeeds[i];
     }
     particles.clear();
-    if (!isSetUp || gameObject().activeSelf()) return;  // it is destroyed, or goes on when its parent is shown again
+    if (!isSetUp || !IsHidden(&transform())) return;
     UndoInit();
     if (!finished) Finish();
 }
