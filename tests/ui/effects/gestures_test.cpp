@@ -71,6 +71,11 @@ TEST_ALONE(Gestures, AFingerSlidesFromKeyToKey)
     heard.clear();
     InputDriver::Tap(from);
     EXPECT_EQ(heard, "+a-a");
+
+    for (const auto& key : keys) key->transform().SetParent(&cover->transform());  // where they take the press themselves
+    heard.clear();
+    InputDriver::Drag(from, way);
+    EXPECT_TRUE(heard.ends_with("-a+b-b")) << heard;
 }
 
 TEST_ALONE(Gestures, APanSpinsOnAfterTheDragAndReportsItsEndOnce)

@@ -11,11 +11,12 @@ namespace Draxen
 {
 
 /// Lets one finger slide over buttons as over the keys of a piano.
-class SlidePlay : public UiComponent, public IPointerDown, public IDrag, public IPointerUp
+class SlidePlay : public UiComponent, public IPointerDown, public IDrag, public IEndDrag, public IPointerUp
 {
 public:
     void OnPointerDown(PointerEvent& event) override { OnDrag(event); }
     void OnDrag(PointerEvent& event) override;
+    void OnEndDrag(PointerEvent&) override { LeaveFocus(); }  // of a press that a key took itself
     void OnPointerUp(PointerEvent&) override { LeaveFocus(); }
 
     static void Describe(TypeBuilder<SlidePlay>& t);
