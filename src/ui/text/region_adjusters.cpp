@@ -35,6 +35,7 @@ void MBATextData::ApplyTo(GameObject& object) const
     rolling->autoRoll = AutoRoll;
     if (bRollSpeed) rolling->rollSpeed = RollSpeed;
     if (bRollFrameUpdate) rolling->updateRollPerFrame = RollFrameUpdate;
+    AutoRoll ? rolling->EnableAutoRoll() : rolling->DisableAutoRoll();  // the text may be enabled already
 }
 
 void MBAMeshTextData::ApplyTo(GameObject& object) const
