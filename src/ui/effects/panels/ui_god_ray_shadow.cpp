@@ -51,6 +51,9 @@ void UIGodRayShadow::InitWithoutRawImage()
     if (const Ref<Image> image = gameObject().GetComponent<Image>()) maskTex = image->mainTexture();
     if (!mesh) GenerateMesh();
     UpdateMatrix();
+    for (Material* material : {lightMat.Get(), shadowMat.Get()}) {
+        if (material && hasMask() && !material->GetTexture("_ShadowMap"_id)) material->SetTexture("_ShadowMap"_id, maskTex.Get());
+    }
     SetupVolumes(false);
 }
 
