@@ -315,7 +315,9 @@ TEST_ALONE(Controls, StickFollowsKeysSprintsAndPassesPressesOn)
 TEST_ALONE(Controls, PadPinchesAndTheWarningFollowsItsEntity)
 {
     float zoom = 0;
+    int clicks = 0;
     pad->actionZoom = [&](float amount) { zoom += amount; };
+    pad->actionClick = [&] { ++clicks; };
     Press(0, {800, 700});
     Press(1, {1000, 700}, {30, 0});
     EXPECT_FLOAT_EQ(zoom, -30);
@@ -323,6 +325,10 @@ TEST_ALONE(Controls, PadPinchesAndTheWarningFollowsItsEntity)
     Lift(0);
     EXPECT_FALSE(pad->isInGestureZoom);
     Lift(1);
+    EXPECT_EQ(clicks, 0) << "one finger stayed in its place";
+    Press(0, {800, 700});
+    Lift(0);
+    EXPECT_EQ(clicks, 1);
     Press(0, {800, 700});
     pad->SetEnabled(false);
     Lift(0);

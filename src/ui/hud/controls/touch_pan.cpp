@@ -40,7 +40,11 @@ void TouchPan::OnPointerDown(PointerEvent& event)
         fingetId1 = event.pointerId;
     else if (fingetId2 == FREE)
         fingetId2 = event.pointerId;
-    if (fingetId1 != FREE && fingetId2 != FREE) isInGestureZoom = true;
+    if (fingetId1 != FREE && fingetId2 != FREE) {
+        isInGestureZoom = true;
+        event.eligibleForClick = false;
+        if (touch) touch->eligibleForClick = false;  // though it may stay in its place
+    }
 
     if (touch) return;
     touch = &event;
