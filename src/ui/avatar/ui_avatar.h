@@ -291,6 +291,7 @@ private:
     void PrepareBackground();
     void PrepareAlphaMerge();
     auto UseAlphaBlending();
+    bool mergesAlpha() const;
     void RenderAlphaPass(const Ref<Light>& shadowLight);
     void SetShowMode(bool value);
 

@@ -128,17 +128,17 @@ auto UIAvatar::UseAlphaBlending()
             if (unit && unit->modelView() && unit->modelView()->shaderView) step(*unit->modelView()->shaderView);
         }
     };
-    forEachShaderView([&](Game::ShaderView& shaders) { shaders.ChangeBlendMode(enableNewAlphaMerge, useSeparateAlpha); });
+    forEachShaderView([&](Game::ShaderView& shaders) { shaders.ChangeBlendMode(mergesAlpha(), useSeparateAlpha); });
     const Held<Game::EffectGenerator> effects = _modelView->GetEffectGenerator();
-    if (effects) effects->ChangeBlendMode(enableNewAlphaMerge, useSeparateAlpha);
+    if (effects) effects->ChangeBlendMode(mergesAlpha(), useSeparateAlpha);
 
     const Ref<Material> floor = shadowReceiverMaterial, mirror = isShowingReflection ? reflection.material : nullptr;
     SeparateAlphaUtility::MaterialBlendInfo floorBlend, mirrorBlend;
     if (floor) floorBlend = SeparateAlphaUtility::ChangeToSeparateAlphaMode(*floor);
     if (mirror) {
-        mirrorBlend = !enableNewAlphaMerge ? SeparateAlphaUtility::ChangeToSeparateAlphaMode(*mirror)
-                      : useSeparateAlpha   ? SeparateAlphaUtility::ChangeToSeparateAlphaMode2(*mirror, nullptr)
-                                           : SeparateAlphaUtility::ChangeAlphaBlendToOffScreenMode(*mirror, nullptr);
+        mirrorBlend = !mergesAlpha()     ? SeparateAlphaUtility::ChangeToSeparateAlphaMode(*mirror)
+                      : useSeparateAlpha ? SeparateAlphaUtility::ChangeToSeparateAlphaMode2(*mirror, nullptr)
+                                         : SeparateAlphaUtility::ChangeAlphaBlendToOffScreenMode(*mirror, nullptr);
     }
     ShaderGlobals::SetFloat(WeatherIds::OUTPUT_ALPHA, 1);
 
@@ -194,7 +194,7 @@ void UIAvatar::RenderOnce()
     SetTargetBuffers(targets.color, targets.depth);
     camera.Render();
     if (const auto effects = _modelView->GetEffectGenerator()) effects->DisableDepthAdeonMinus();
-    if (!useBackGroundMerge && (useSeparateAlpha || enableNewAlphaMerge)) RenderAlphaPass(shadowLight);
+    if (!useBackGroundMerge && (useSeparateAlpha || mergesAlpha())) RenderAlphaPass(shadowLight);
 }
 
 void UIAvatar::PrepareBackground()
@@ -202,7 +202,7 @@ void UIAvatar::PrepareBackground()
     Camera& camera = *_avatarCamera;
     const bool merges = useBackGroundMerge && merge.texture && merge.source && merge.destination;
     camera.clearFlags = bkgTex || merges ? CameraClear::Depth : isUISceneMode ? CameraClear::Sky : CameraClear::SolidColor;
-    camera.backgroundColor = {0, 0, 0, enableNewAlphaMerge ? 1.f : 0.f};
+    camera.backgroundColor = {0, 0, 0, mergesAlpha() ? 1.f : 0.f};
     if (!bkgTex && !merges) return;
 
     const Finally activeTarget([previous = RenderTexture::active()] { RenderTexture::SetActive(previous.Get()); });
@@ -222,20 +222,27 @@ void UIAvatar::PrepareBackground()
 
 void UIAvatar::PrepareAlphaMerge()
 {
-    const Ref<RawImage> image = enableNewAlphaMerge ? _avatarImage : blitRawImg;
-    blitRawImg = enableNewAlphaMerge ? image : nullptr;
+    const Ref<RawImage> image = mergesAlpha() ? _avatarImage : blitRawImg;
+    blitRawImg = mergesAlpha() ? image : nullptr;
     if (!image) return;
 
     Material& material = *image->material();
     if (useGrabMode) {
-        material.SetShaderPassEnabled("grabPass", enableNewAlphaMerge);
-        SwitchKeyword(material, "_GRAB_BKG", enableNewAlphaMerge);
+        material.SetShaderPassEnabled("grabPass", mergesAlpha());
+        SwitchKeyword(material, "_GRAB_BKG", mergesAlpha());
     }
-    if (enableNewAlphaMerge && !useGrabMode)
+    if (mergesAlpha() && !useGrabMode)
         SeparateAlphaUtility::ChangeToOneSrcAlpha(material);
     else
         SeparateAlphaUtility::ChangeToDefault(material);
-    SwitchKeyword(material, MergeKeyword, enableNewAlphaMerge);
+    SwitchKeyword(material, MergeKeyword, mergesAlpha());
+}
+
+/// What has no alpha to merge by, such as a scene with its sky, is drawn as in other panels.
+bool UIAvatar::mergesAlpha() const
+{
+    const bool hasAlpha = targets.postProcess && targets.postProcess->format() != RenderTextureFormat::RGB111110Float;
+    return enableNewAlphaMerge && (useSeparateAlpha || hasAlpha);
 }
 
 /// Draws the coverage: into the alpha target, or else over the finished picture of the post-processing.
@@ -258,7 +265,7 @@ void UIAvatar::RenderAlphaPass(const Ref<Light>& shadowLight)
     camera.SetTargetBuffers(target->colorBuffer(), (needsPlainDepth ? targets.depthNoMS : targets.depth)->depthBuffer());
     if (!useSeparateAlpha)
         camera.clearFlags = CameraClear::Depth;
-    else if (enableNewAlphaMerge)
+    else if (mergesAlpha())
         camera.backgroundColor = {1, 0, 0, 1};
 
     camera.Render();
