@@ -186,7 +186,9 @@ void UIAvatar::EnableSpecialCameraData(bool immediately, float x, float y, float
     cameraPosition = {x, y, z};
     cameraRotation = Quaternion::Euler({pitch, yaw, roll});
     useSpecialCameraData = true;
-    UpdateCameraPosition();  // it cancels any move, so the camera jumps even without `immediately`
+    if (immediately) return UpdateCameraPosition();
+    motion.isMoving = true;
+    motion.seconds = 0;
 }
 
 void UIAvatar::DisableSpecialCameraData(bool immediately)

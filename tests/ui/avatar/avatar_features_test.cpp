@@ -87,6 +87,11 @@ TEST_ALONE(Avatar, ScriptsMoveTheCameraFreely)
     const Vector3 hit = avatar->GetAvatarCameraCenterHitPoint(-1);
     EXPECT_LT(Vector3::Distance(hit, {camera.position().x, 1.2f, -1}), 0.001f);
     EXPECT_EQ(avatar->GetAvatarCameraCenterHitPoint(3), Vector3::Zero) << "behind the camera";
+    avatar->EnableSpecialCameraData(false, 0.5f, 1.2f, 3, 0, 180, 0);
+    Play(0.1);
+    EXPECT_LT(camera.localPosition().z, 2.9f) << "it glides";
+    Play(2);
+    EXPECT_LT(Vector3::Distance(camera.localPosition(), {0.5f, 1.2f, 3}), 0.01f);
 
     EXPECT_TRUE(avatar->ModifyCameraSetting(10004, 0, {0, 1.4f, 1.5f}, {0, 180, 0}, 50, -100, -100));
     EXPECT_FALSE(avatar->ModifyCameraSetting(10004, 2, {}, {}, 0, 0, 0));
