@@ -82,6 +82,12 @@ TEST_F(Events, ATapGoesThroughItsStepsInOrder)
     EXPECT_EQ(Heard(), "button:enter panel:enter panel:deselect button:down button:up button:click button:exit panel:exit ");
     Step();
     EXPECT_EQ(Heard(), "");
+
+    button->gameObject().AddComponent<Dragged>();
+    InputDriver::Tap(button->gameObject());
+    const int taps = Dragged::kept->clickCount;
+    InputDriver::Tap(button->gameObject());
+    EXPECT_EQ(Dragged::kept->clickCount, taps + 1) << "in quick succession";
 }
 
 TEST_F(Events, ADragOfTheParentTakesTheClickAway)
