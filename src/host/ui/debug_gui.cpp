@@ -408,11 +408,11 @@ bool DebugGui::Press(std::string_view label)
     return std::exchange(Now().label, std::string(label)).empty();
 }
 
-static int WindowAt(Vector2 pixel)
+int DebugGui::WindowAt(Vector2 pixel)
 {
-    int window = DebugGui::NoWindow;
-    for (const DebugGui::Element& element : DebugGui::shown()) {
-        if (element.kind == DebugGui::Element::OfWindow && element.area.Contains(pixel)) window = element.window;
+    int window = NoWindow;
+    for (const Element& element : shown()) {
+        if (element.kind == Element::OfWindow && element.area.Contains(pixel)) window = element.window;
     }
     return window;
 }

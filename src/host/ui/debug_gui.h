@@ -101,6 +101,7 @@ public:
         bool isInSight = true;
     };
     static const std::vector<Element>& shown();
+    static int WindowAt(Vector2 pixel);  // from the upper left
     static bool Shows(std::string_view text);
 
 private:

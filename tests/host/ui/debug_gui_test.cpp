@@ -1,4 +1,5 @@
 #include "host/ui/debug_gui.h"
+#include "host/ui/controls/button.h"
 #include "support/ui_test.h"
 
 using namespace host;
@@ -112,8 +113,11 @@ TEST_F(UiTest, TheUppermostDebugWindowGetsThePointer)
 {
     const Ref<Overlapping> windows = Add("windows")->AddComponent<Overlapping>();
     const Ref<Inspector> after = Add("inspector")->AddComponent<Inspector>();
+    int clicks = 0;
+    Add("panel", {1920, 1080})->gameObject().AddComponent<Button>()->onClick.Add([&] { ++clicks; });
     Step();
     for (const float place : {25, 75, 150}) InputDriver::Tap(Vector2{place, 1080 - place});
+    EXPECT_EQ(clicks, 1) << "what lies beneath a window hears nothing";
     EXPECT_EQ(windows->pressed, "upper lower ground ");
     EXPECT_EQ(windows->presses, 1);
     EXPECT_TRUE(InputDriver::PressDebug("lower"));

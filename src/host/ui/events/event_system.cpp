@@ -2,11 +2,13 @@
 
 #include "host/device/device_input.h"
 #include "host/device/log.h"
+#include "host/device/screen_info.h"
 #include "host/object/describe.h"
 #include "host/scene/frame_loop.h"
 #include "host/scene/game_object.h"
 #include "host/scene/gestures.h"
 #include "host/scene/time.h"
+#include "host/ui/debug_gui.h"
 #include "host/ui/events/raycaster.h"
 
 #include <algorithm>
@@ -224,6 +226,8 @@ void EventSystem::ProcessMouse()
 void EventSystem::Find(PointerEvent& event)
 {
     Raycaster::RaycastAll(event, hits);
+    const Vector2 pixel{event.position.x, static_cast<float>(ScreenInfo::height) - event.position.y};
+    if (DebugGui::WindowAt(pixel) != DebugGui::NoWindow) hits.clear();  // it lies over everything
     event.currentHit = hits.empty() ? PointerHit() : hits.front();
 }
 
