@@ -132,7 +132,7 @@ void JoyStick::OnActionPress(int pointerId)
     const Vector2 fromKnob = recordInitTouchPos - CanvasPointOf(*stickTransform);
     if (ignoreOutBottomPress && std::max(std::abs(fromKnob.x), std::abs(fromKnob.y)) > backgroundRadius) return;
     isTouch_ = true;
-    hideInNormal ? UpdateJoystickVisible() : InitPosition();
+    hideInNormal && !hideUI ? UpdateJoystickVisible() : InitPosition();
 }
 
 void JoyStick::OnActionRelease()
