@@ -423,6 +423,12 @@ TEST_F(Controls, VerticalTextRunsDownTheRightEdge)
     mesh = {};
     text->BuildMesh(mesh);
     for (int i = 1; i < 15; ++i) EXPECT_NE(mesh.At(4 * i).position, mesh.At(0).position) << i;
+
+    text->rectTransform().SetSizeDelta({20, 400});
+    text->SetText("abcde");
+    mesh = {};
+    text->BuildMesh(mesh);
+    for (int i = 0; i < 5; ++i) EXPECT_NEAR(mesh.At(4 * i).position.x, -5, 1e-3) << i << ": in one column";
 }
 
 TEST_F(Controls, RadarChartGoesClockwiseFromTheTop)

@@ -27,14 +27,13 @@ void TextPro::ArrangeInColumns(VertexStream& mesh)
     const Rect box = rectTransform().rect();
     const int anchor = static_cast<int>(alignment());
     const float alignX = static_cast<float>(anchor % 3) / 2, alignY = 1 - static_cast<float>(anchor / 3) / 2;
-    const std::span<const TextLine> lines = generator().lines();
     const int count = generator().visibleCount();
-    const auto endOf = [&](size_t line) {
-        if (line + 1 == lines.size()) return count;
-        const int next = lines[line + 1].firstCharacter;
-        const bool hasBreak = ShownText().substr(0, static_cast<size_t>(next)).ends_with(u'\n');
-        return std::min(hasBreak ? next - 1 : next, count);
-    };
+    std::vector<int> lines;  // their first characters; those that only the box's width has broken go on below each other
+    for (const TextLine& line : generator().lines()) {
+        const auto first = static_cast<size_t>(line.firstCharacter);
+        if (lines.empty() || ShownText().substr(0, first).ends_with(u'\n')) lines.push_back(line.firstCharacter);
+    }
+    const auto endOf = [&](size_t line) { return line + 1 == lines.size() ? count : std::min(lines[line + 1] - 1, count); };
     const auto fitting = [&](float room, float step) { return std::min(count, Mathx::ToInt((room + step - size) / step)); };
 
     const bool truncates = verticalOverflow() == VerticalWrap::Truncate;
@@ -42,12 +41,12 @@ void TextPro::ArrangeInColumns(VertexStream& mesh)
     const int perColumn = std::max(1, truncates ? fitting(box.height, textSpace) : count);
     int total = 0;
     for (size_t line = 0; line < lines.size(); ++line)
-        total += truncates ? (endOf(line) - lines[line].firstCharacter + perColumn - 1) / perColumn : 1;
+        total += truncates ? (endOf(line) - lines[line] + perColumn - 1) / perColumn : 1;
 
     const float x = Mathx::Lerp(lineSpace * static_cast<float>(total - 1) + size + box.x, box.xMax(), alignX) - half;
     int column = 0;
     for (size_t line = 0; line < lines.size(); ++line) {
-        for (int first = lines[line].firstCharacter; first < endOf(line) && column < allowed; first += perColumn, ++column) {
+        for (int first = lines[line]; first < endOf(line) && column < allowed; first += perColumn, ++column) {
             const int length = std::min(perColumn, endOf(line) - first);
             const float y = Mathx::Lerp(textSpace * static_cast<float>(length - 1) + size + box.y, box.yMax(), alignY) - half;
             const float place = static_cast<float>(m_isReverse ? total - 1 - column : column);
