@@ -51,7 +51,7 @@ std::u16string ConvertLinkTags(std::u16string_view text, std::vector<TextLink>& 
         output += text.substr(copied, open - copied);
         const int start = static_cast<int>(output.size());
         output += text.substr(close + 1, end - close - 1);
-        links.push_back({4 * start, 4 * static_cast<int>(output.size()) - 1, ToUtf8(text.substr(open + 3, close - open - 3))});
+        links.push_back({4 * start, 4 * static_cast<int>(output.size()), ToUtf8(text.substr(open + 3, close - open - 3))});
         copied = end + 4;
     }
     return output.empty() ? std::u16string(text) : output.append(text.substr(copied));

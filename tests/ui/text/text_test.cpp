@@ -50,16 +50,19 @@ TEST_F(Texts, TapOnALinkReportsItsParameterInBothLayouts)
 
 TEST_F(Texts, AGradientColoursAllButLinks)
 {
-    const auto label = Add<RichText>("chat", {600, 100});
-    label->enableGradient = true;
-    label->SetGradientColors({Color(255, 0, 0), Color(0, 0, 255)});
-    label->SetText("AB<a=1>C</a>D");
-    Step();
-    VertexStream mesh;
-    label->BuildMesh(mesh);
-    EXPECT_EQ(mesh.At(0).color, (Color32{255, 0, 0, 255}));
-    EXPECT_EQ(mesh.At(8).color, (Color32{255, 255, 255, 255}));
-    EXPECT_EQ(mesh.At(13).color, (Color32{0, 0, 255, 255}));
+    for (const bool trims : {false, true}) {
+        TextGenerator::trimVertices = trims;
+        const auto label = Add<RichText>("chat", {600, 100});
+        label->enableGradient = true;
+        label->SetGradientColors({Color(255, 0, 0), Color(0, 0, 255)});
+        label->SetText("AB<a=1>C</a>D");
+        Step();
+        VertexStream mesh;
+        label->BuildMesh(mesh);
+        EXPECT_EQ(mesh.At(0).color, (Color32{255, 0, 0, 255}));
+        for (int corner = 8; corner < 12; ++corner) EXPECT_EQ(mesh.At(corner).color, (Color32{255, 255, 255, 255})) << corner;
+        EXPECT_EQ(mesh.At(13).color, (Color32{0, 0, 255, 255}));
+    }
 }
 
 TEST_F(Texts, InputFieldRefusesEmojiAndCutsAtItsLimit)
