@@ -40,6 +40,8 @@ TEST(HeadTextMarkup, RemovesTagsAndShowsBrokenOnesAsTyped)
          {"<color=#12345>x", "<colour=#FF0000>x", "<color=>x", "<#atlas/gone>", "</b>", "<>", "a<", "<#", "<color>"})
         EXPECT_EQ(Shown(Parse(text)), text);
 
+    EXPECT_EQ(Parse(std::string(200'000, '<')).size(), 200'000u) << "at once";
+
     const auto nested = Parse("<c=#FF0000>a<c=#00FF0080>b</c>c</c>d");
     EXPECT_EQ(nested[1].color, Color(0, 1, 0, 128 / 255.0f));
     EXPECT_EQ(nested[2].color, Color::Red);

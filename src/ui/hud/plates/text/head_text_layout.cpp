@@ -75,10 +75,10 @@ public:
 private:
     bool IsWordTooLong(size_t space) const
     {
-        float width = BreakWidthOf(items[space]);
+        float width = AdvanceOf(items[space]);
         for (const HeadTextInfo& item : items.subspan(space + 1)) {
             if (!item.isText() || IsSpace(item) || IsLineFeed(item)) break;
-            width += BreakWidthOf(item);
+            width += AdvanceOf(item);
             if (penX + width > layout.autoBreakWidth) return true;
         }
         return false;

@@ -102,8 +102,8 @@ void ParseText(std::u16string_view text, bool richText, const FrameFinder& findF
     items.clear();
     Parser parser{findFrames, items};
     for (size_t i = 0; i < text.size(); ++i) {
-        const size_t end = richText && text[i] == u'<' ? text.find(u'>', i) : text.npos;
-        if (end != text.npos && parser.Tag(text.substr(i + 1, end - i - 1)))
+        const size_t end = richText && text[i] == u'<' ? text.find_first_of(u"<>", i + 1) : text.npos;
+        if (end != text.npos && text[end] == u'>' && parser.Tag(text.substr(i + 1, end - i - 1)))
             i = end;
         else
             parser.Glyph(text[i]);
