@@ -33,7 +33,7 @@ private:
     Ref<MeshRenderer> meshRenderer;
     Ref<Mesh> mesh;  // its own
     Color color_ = Color::White;
-    bool isGrey = false;  // the shader knows it by a red of 0
+    bool isGrey = false;  // by a red of 0, which is grey only in shaders with a "_FilterColor"
 };
 
 }
