@@ -47,8 +47,8 @@ void HaloArray::Update()
 {
     if (!center && !gameObject().InChildren<CanvasGroup>()) return;
     if (!isSetUp) DelayedInit();
-    if (position != transform().localPosition()) {
-        position = transform().localPosition();
+    if (position != transform().position()) {
+        position = transform().position();
         UpdateRect();
     }
     if (flareMaterial && anim && anim->IsPlaying()) flareMaterial->SetFloat("_Brightness"_id, brightness);
@@ -124,7 +124,7 @@ void HaloArray::UpdateRect()
     if (!rect) return;
     ST.x = resolution.x / rect->rect().width * textureScale.x;
     ST.y = textureScale.y * resolution.y / rect->rect().height;
-    ST.z = rect->position().x * ST.y * -0.5f;
+    ST.z = rect->position().x * ST.x * -0.5f * resolution.y / resolution.x;
     ST.w = rect->position().y * ST.y * -0.5f;
     if (flareMaterial) flareMaterial->SetVector("_MaskTex_ST"_id, ST);
     if (renderMat) renderMat->SetVector("_AlphaTex_ST"_id, ST);
