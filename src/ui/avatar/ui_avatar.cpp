@@ -28,31 +28,31 @@
 namespace Draxen::GUIs
 {
 
-UIAvatar::UIAvatar() : _viewInfo(Make<Entites::ViewInfoEntity>()) {}
+UIAvatar::UIAvatar() : viewInfo_(Make<Entites::ViewInfoEntity>()) {}
 UIAvatar::~UIAvatar() = default;
 
 void UIAvatar::Awake()
 {
-    _modelRoot = transform().Find("ModelRoot");
-    if (!_modelRoot) return;
-    Game::PlaceUnder(*_modelRoot, &AvatarStage::ui3DModelRoot());
+    modelRoot_ = transform().Find("ModelRoot");
+    if (!modelRoot_) return;
+    Game::PlaceUnder(*modelRoot_, &AvatarStage::ui3DModelRoot());
     modelRootIndex = AppFacade::uiAvatarManager->AssignModelRootIndex();
     SetModelRootPosition(AppFacade::uiAvatarManager->GenModelPosition(*modelRootIndex));
 
     curMaterial = uiGammaMaterial();
-    _avatarImage = gameObject().GetComponent<RawImage>();
-    if (_avatarImage) _avatarImage->SetMaterial(curMaterial.Get());
+    avatarImage_ = gameObject().GetComponent<RawImage>();
+    if (avatarImage_) avatarImage_->SetMaterial(curMaterial.Get());
 
-    _model = _modelRoot->Find("Model/Body");
-    if (!_model) return;
-    _cameraSetting = _modelRoot->Find("CameraSetting");
-    if (!_cameraSetting) return;
-    _cameraSetting->gameObject().SetActive(false);
+    model_ = modelRoot_->Find("Model/Body");
+    if (!model_) return;
+    cameraSetting = modelRoot_->Find("CameraSetting");
+    if (!cameraSetting) return;
+    cameraSetting->gameObject().SetActive(false);
     CreateModelView();
 
-    if (const Ref<Transform> cameraNode = _modelRoot->Find("Camera"))
-        _avatarCamera = cameraNode->gameObject().GetComponent<Camera>();
-    if (!_avatarCamera) return;
+    if (const Ref<Transform> cameraNode = modelRoot_->Find("Camera"))
+        avatarCamera_ = cameraNode->gameObject().GetComponent<Camera>();
+    if (!avatarCamera_) return;
     SetUpCamera();
 
     AvatarStage::SetCustomShadowResolution(AvatarStage::lightTransfer().liveLights()[0].Get());
@@ -64,17 +64,17 @@ void UIAvatar::Awake()
 
 void UIAvatar::CreateModelView()
 {
-    _modelView = Game::WireModelSlot(*_model, _model->parent(), this);
-    _modelView->eventFinishTask.Add(this, &UIAvatar::EventFinishTask);
-    _modelView->skeletonView->eventSkeletonChanged.Add(this, &UIAvatar::OnSkeletonChanged);
-    _modelView->eventSkeletonLoaded.Add(this, &UIAvatar::OnSkeletonLoaded);
+    modelView_ = Game::WireModelSlot(*model_, model_->parent(), this);
+    modelView_->eventFinishTask.Add(this, &UIAvatar::EventFinishTask);
+    modelView_->skeletonView->eventSkeletonChanged.Add(this, &UIAvatar::OnSkeletonChanged);
+    modelView_->eventSkeletonLoaded.Add(this, &UIAvatar::OnSkeletonLoaded);
 }
 
 void UIAvatar::SetUpCamera()
 {
-    _avatarCamera->SetEnabled(false);  // it renders only when it is told to
-    _avatarCamera->customShadowEnabled = true;
-    _avatarCamera->streamsTextures = true;
+    avatarCamera_->SetEnabled(false);  // it renders only when it is told to
+    avatarCamera_->customShadowEnabled = true;
+    avatarCamera_->streamsTextures = true;
     UpdateCameraPosition();
 }
 
@@ -96,7 +96,7 @@ void UIAvatar::OnDisable()
 
 void UIAvatar::Update()
 {
-    if (!isAvatarCameraActive || !_avatarCamera || useStaticAvatar || isStillTaken() || !isCreatedRenderTexture || isInHideMode)
+    if (!isAvatarCameraActive || !avatarCamera_ || useStaticAvatar || isStillTaken() || !isCreatedRenderTexture || isInHideMode)
         return;
     StepCamera();
     if (!renderAtEndOfFrame && !useBakedHeadIcon) RenderOnce();
@@ -114,9 +114,9 @@ void UIAvatar::OnDestroy()
     if (needResetCloud) HideUIAvatarCloud();
     OnClear();
     getRideFootBottomOffset = nullptr;
-    if (_modelView) _modelView->eventPlayFootstepsInUI = nullptr;
+    if (modelView_) modelView_->eventPlayFootstepsInUI = nullptr;
     DestroyUnits();
-    Game::EmptyModelSlot(_modelView.Get());
+    Game::EmptyModelSlot(modelView_.Get());
     CreateOrDestroyBodyRayCastView(false);
 
     if (AppFacade::coroutineManager) AppFacade::coroutineManager->OnObjectDestroy(this);
@@ -128,14 +128,14 @@ void UIAvatar::OnDestroy()
     UnloadStaticModel();
     DestroyUsedPlayGraph();
     UnloadUsedAnimationClip();
-    for (Ref<Material>* material : {&_uiGammaMaterial, &_softEdgeMaterial, &merge.material, &ShadowPlaneMat})
+    for (Ref<Material>* material : {&uiGammaMaterial_, &softEdgeMaterial, &merge.material, &ShadowPlaneMat})
         DestroyOwned(*material);
     for (const Ref<Object>& asset : std::exchange(heldAssets, {})) SharedAssets::Unload(asset);
     for (Ref<Texture>* texture : {&bakedHeadIconTex, &bkgTex, &cubeTex}) SharedAssets::Unload(std::exchange(*texture, nullptr));
 
     AvatarStage::ReleaseLights(*this);
     AvatarStage::SwitchLightsOff();
-    DestroyNode(_modelRoot);
+    DestroyNode(modelRoot_);
     if (modelRootIndex && AppFacade::uiAvatarManager) AppFacade::uiAvatarManager->RemoveModelRootIndex(*modelRootIndex);
 }
 
@@ -146,17 +146,17 @@ void UIAvatar::ClearStaticAssets()
 
 void UIAvatar::SetModelRootPosition(Vector3 position)
 {
-    if (_modelRoot) _modelRoot->SetPosition(position);
+    if (modelRoot_) modelRoot_->SetPosition(position);
 }
 
 void UIAvatar::SetStageActive(bool active)
 {
-    if (_modelRoot) _modelRoot->gameObject().SetActive(active);
+    if (modelRoot_) modelRoot_->gameObject().SetActive(active);
 }
 
 Game::ShaderView* UIAvatar::shaderView() const
 {
-    return _modelView ? _modelView->shaderView.Get() : nullptr;
+    return modelView_ ? modelView_->shaderView.Get() : nullptr;
 }
 
 RoutineRef UIAvatar::Begin(Routine routine)

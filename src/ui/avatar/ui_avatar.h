@@ -46,11 +46,11 @@ public:
     ~UIAvatar() override;
 
     // ---- The stage
-    Ref<Transform> modelRoot() const { return _modelRoot; }
-    Ref<Transform> model() const { return _model; }
-    Ref<Game::ModelView> modelView() const { return _modelView; }
-    Ref<RawImage> avatarImage() const { return _avatarImage; }
-    Ref<Camera> avatarCamera() const { return _avatarCamera; }
+    Ref<Transform> modelRoot() const { return modelRoot_; }
+    Ref<Transform> model() const { return model_; }
+    Ref<Game::ModelView> modelView() const { return modelView_; }
+    Ref<RawImage> avatarImage() const { return avatarImage_; }
+    Ref<Camera> avatarCamera() const { return avatarCamera_; }
     void SetModelRootPosition(Vector3 position);
     void OnClear() override;
     static void ClearStaticAssets();
@@ -126,7 +126,7 @@ public:
     void DisableSpecialCameraData(bool immediately);
     void SetSpecialCameraData(float shadowDistance, Vector3 shadowCenter, float shadowBias, float shadowSoftness);
     void ChangeDefaultPositionAndRotation(float x, float y, float z, float pitch, float yaw, float roll);
-    const std::string& cameraHoldPosition() const { return _cameraHoldPosition; }  // a bone
+    const std::string& cameraHoldPosition() const { return cameraHoldPosition_; }  // a bone
     void SetCameraHoldPosition(std::string_view boneName);
     void SetCameraSetting(Vector3 position, Vector3 euler);
     void SetCameraSetting(float fov);
@@ -347,10 +347,10 @@ private:
     static void DescribeModel(TypeBuilder<UIAvatar>& t);
 
     // stage
-    Ref<Transform> _modelRoot, _model, _cameraSetting;
-    Ref<Game::ModelView> _modelView;
-    Ref<RawImage> _avatarImage;
-    Ref<Camera> _avatarCamera;
+    Ref<Transform> modelRoot_, model_, cameraSetting;
+    Ref<Game::ModelView> modelView_;
+    Ref<RawImage> avatarImage_;
+    Ref<Camera> avatarCamera_;
     std::optional<int> modelRootIndex;
     std::vector<int> modelID{10004, 10005, 10006};  // physiques whose template lights get the shadow resolution
     std::vector<Ref<Object>> heldAssets;            // masks and camera clips, until the avatar ends
@@ -359,7 +359,7 @@ private:
     Targets targets;
     bool isCreatedRenderTexture = false, useSeparateAlpha = false;
     int cachedWidth = 0, cachedHeight = 0;
-    Ref<Material> _uiGammaMaterial, _softEdgeMaterial;
+    Ref<Material> uiGammaMaterial_, softEdgeMaterial;
     RoutineRef renderAtEndOfFrameCoroutine;
 
     // render
@@ -397,12 +397,12 @@ private:
     } motion;
     Vector3 curDefaultPosition{0, 1, 1.9f}, cameraPosition;
     Quaternion curDefaultRotation = Quaternion::Euler({0, 180, 0}), cameraRotation;
-    std::string _cameraHoldPosition;
+    std::string cameraHoldPosition_;
     float renderContentScale = 1;
-    Held<Game::SkinnedMeshRayCastView> _bodyRayCastView;
+    Held<Game::SkinnedMeshRayCastView> bodyRayCastView;
 
     // model
-    Held<Entites::ViewInfoEntity> _viewInfo;
+    Held<Entites::ViewInfoEntity> viewInfo_;
     bool useBakedHeadIcon = false, needResetCloud = false;
 
     /// A still portrait. Its picture stays until there are new targets or a new model.

@@ -58,10 +58,10 @@ void UIAvatarAlphaBlender::OnDisable()
 void UIAvatarAlphaBlender::updateConfig(bool isActive)
 {
     if (std::exchange(isPanelActive, isActive) == isActive) return;
-    _curActivePanelCnt += isActive ? 1 : -1;
+    curActivePanelCnt += isActive ? 1 : -1;
     const Ref<Camera> camera = AppFacade::uiManager ? AppFacade::uiManager->uiCamera() : nullptr;
     if (!camera) return;
-    if (_curActivePanelCnt > 0)
+    if (curActivePanelCnt > 0)
         ComponentEx::GetOrAddComponent<CamConfig>(*camera);
     else
         DestroyNow(camera->gameObject().GetComponent<CamConfig>().Get());
@@ -95,19 +95,19 @@ void CamConfig::OnPreRender()
 {
     finalImage->Clear();
     if (!doGammaCrt || !camera) return;
-    if (!_gammaMat) _gammaMat = New<Material>(AppFacade::resManager->GetShaderByName("Hidden/Velmara Shaders/UI/Gamma").Get());
+    if (!gammaMat) gammaMat = New<Material>(AppFacade::resManager->GetShaderByName("Hidden/Velmara Shaders/UI/Gamma").Get());
     const PropertyId copy = "_UIGammaSource"_id;
     finalImage->GetTemporary(copy, {.width = camera->pixelWidth(),
                                     .height = camera->pixelHeight(),
                                     .format = camera->allowHdr ? RenderTextureFormat::DefaultHDR : RenderTextureFormat::Default});
     finalImage->Blit(TargetId::CameraTarget, copy);
-    finalImage->Blit(copy, TargetId::CameraTarget, _gammaMat.Get());
+    finalImage->Blit(copy, TargetId::CameraTarget, gammaMat.Get());
     finalImage->ReleaseTemporary(copy);
 }
 
 void CamConfig::OnDestroy()
 {
-    DestroyOwned(_gammaMat);
+    DestroyOwned(gammaMat);
 }
 
 void UIAvatarAlphaBlender::Describe(TypeBuilder<UIAvatarAlphaBlender>& t)

@@ -14,7 +14,7 @@ class UIAvatarAlphaBlender : public Component
 public:
     inline static bool testsw = true;  // only for the scripts
 
-    static int CurActivePanelCnt() { return _curActivePanelCnt; }
+    static int CurActivePanelCnt() { return curActivePanelCnt; }
     void SetUp();
     void SetBack();
     void updateConfig(bool isActive);  // the interface camera is configured while any such panel is active
@@ -29,7 +29,7 @@ protected:
 private:
     void SwitchAvatars(bool toAlphaMerge) const;
 
-    inline static int _curActivePanelCnt = 0;
+    inline static int curActivePanelCnt = 0;
     bool isSetUped = false, isPanelActive = false;
     std::vector<Ref<UIAvatar>> uiavatar;
 };
@@ -56,7 +56,7 @@ protected:
 private:
     Ref<Camera> camera;  // while it is configured
     bool preUICamAllowHdr = true;
-    Ref<Material> _gammaMat;
+    Ref<Material> gammaMat;
     Held<CommandBuffer> finalImage;
 };
 

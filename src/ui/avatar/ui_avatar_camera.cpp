@@ -27,14 +27,14 @@ static constexpr Vector2 NoPoint = Game::SkinnedMeshRayCastView::NoHit;
 
 void UIAvatar::SetCameraSettingsConfig(std::string_view name)
 {
-    if (SearchCameraSetting(name) && _modelView) ResetCameraData(_modelView->physiqueId, poses.defaultIndex);
+    if (SearchCameraSetting(name) && modelView_) ResetCameraData(modelView_->physiqueId, poses.defaultIndex);
 }
 
 bool UIAvatar::SearchCameraSetting(std::string_view name)
 {
-    if (!_cameraSetting) return false;
+    if (!cameraSetting) return false;
     poses.sets.clear();
-    const auto groups = _cameraSetting->children();
+    const auto groups = cameraSetting->children();
     const auto group = std::ranges::find_if(groups, [&](const Transform* child) { return child->NameEquals(name); });
     if (group == groups.end()) return false;
 
@@ -102,12 +102,12 @@ void UIAvatar::SetCameraIndexLimit(int minIndex, int maxIndex, bool immediate)
 
 void UIAvatar::SetCameraImmediate(int index)
 {
-    if (!_avatarCamera) return;
+    if (!avatarCamera_) return;
     if (!useSpecialCameraData && hasPoses() && index < poseCount()) {
         const CameraParams& pose = Pose(index);
         poses.index = index;
-        _avatarCamera->transform().SetLocalPosition(pose.position);
-        _avatarCamera->transform().SetLocalRotation(pose.rotation);
+        avatarCamera_->transform().SetLocalPosition(pose.position);
+        avatarCamera_->transform().SetLocalRotation(pose.rotation);
         SetAvatarCameraFov(pose.fov);
         motion.isMoving = false;
         motion.minHeight = pose.minHeight;
@@ -149,7 +149,7 @@ std::optional<UIAvatar::Shadow> UIAvatar::AuthoredShadow(int index, float above)
     const UIAvatarCameraShadowParams& authored = *poses.shadows;
     const auto i = static_cast<size_t>(index);
     const float ahead = EntryAt(authored.shadowCenterForwardOffset, poses.index, "camera shadow");
-    return Shadow{authored.shadowDis[i], StageAxisAtCameraHeight(above) + _avatarCamera->transform().forward() * ahead,
+    return Shadow{authored.shadowDis[i], StageAxisAtCameraHeight(above) + avatarCamera_->transform().forward() * ahead,
                   authored.shadowBias[i], authored.shadowSoftness8[i]};
 }
 
@@ -163,8 +163,8 @@ void UIAvatar::SetCameraSettingShadowParams(const Shadow& values)
 
 void UIAvatar::DragCamera(Vector2 delta)
 {
-    if (useSpecialCameraData || !_avatarCamera) return;
-    Vector3 target = _avatarCamera->transform().position();
+    if (useSpecialCameraData || !avatarCamera_) return;
+    Vector3 target = avatarCamera_->transform().position();
     target.y = Mathx::Clamp(target.y - delta.y * dragSensitivity, motion.minHeight, motion.maxHeight);
     motion.dragTarget = target;
 }
@@ -214,30 +214,30 @@ void UIAvatar::ChangeDefaultPositionAndRotation(float x, float y, float z, float
 
 void UIAvatar::SetCameraHoldPosition(std::string_view boneName)
 {
-    _cameraHoldPosition = boneName;
+    cameraHoldPosition_ = boneName;
     UpdateCameraPosition();
 }
 
 void UIAvatar::UpdateCameraPosition()
 {
-    if (!_avatarCamera) return;
+    if (!avatarCamera_) return;
     if (useSpecialCameraData) return PlaceCamera(cameraPosition, cameraRotation);
 
-    Transform& camera = _avatarCamera->transform();
-    const bool mayHaveBone = !_cameraHoldPosition.empty() && _modelView && _modelView->skeletonView;
-    if (const Ref<Transform> bone = mayHaveBone ? _modelView->skeletonView->GetBone(_cameraHoldPosition) : nullptr) {
+    Transform& camera = avatarCamera_->transform();
+    const bool mayHaveBone = !cameraHoldPosition_.empty() && modelView_ && modelView_->skeletonView;
+    if (const Ref<Transform> bone = mayHaveBone ? modelView_->skeletonView->GetBone(cameraHoldPosition_) : nullptr) {
         Game::PlaceUnder(camera, bone.Get());
-        return camera.SetParent(_modelRoot.Get(), true);
+        return camera.SetParent(modelRoot_.Get(), true);
     }
-    camera.SetParent(_modelRoot.Get(), false);
+    camera.SetParent(modelRoot_.Get(), false);
     camera.SetLocalPosition(curDefaultPosition);
     camera.SetLocalRotation(curDefaultRotation);
 }
 
 void UIAvatar::PlaceCamera(Vector3 position, const Quaternion& rotation)
 {
-    Transform& camera = _avatarCamera->transform();
-    Game::PlaceUnder(camera, _modelRoot.Get());
+    Transform& camera = avatarCamera_->transform();
+    Game::PlaceUnder(camera, modelRoot_.Get());
     camera.SetLocalPosition(position);
     camera.SetLocalRotation(rotation);
     motion.isMoving = false;
@@ -245,19 +245,19 @@ void UIAvatar::PlaceCamera(Vector3 position, const Quaternion& rotation)
 
 void UIAvatar::SetCameraSetting(Vector3 position, Vector3 euler)
 {
-    if (_avatarCamera) PlaceCamera(position, Quaternion::Euler(euler));
+    if (avatarCamera_) PlaceCamera(position, Quaternion::Euler(euler));
 }
 
 void UIAvatar::SetCameraSetting(float fov)
 {
-    if (_avatarCamera) _avatarCamera->fieldOfView = fov;
+    if (avatarCamera_) avatarCamera_->fieldOfView = fov;
 }
 
 void UIAvatar::SetCameraClipping(float nearPlane, float farPlane)
 {
-    if (!_avatarCamera) return;
-    _avatarCamera->nearClip = nearPlane;
-    _avatarCamera->farClip = farPlane;
+    if (!avatarCamera_) return;
+    avatarCamera_->nearClip = nearPlane;
+    avatarCamera_->farClip = farPlane;
 }
 
 float UIAvatar::ComputRealFov(float targetFov) const
@@ -278,8 +278,8 @@ void UIAvatar::SetRenderContentScale(float scale)
 
 void UIAvatar::PlayCameraAnim(std::string_view animPath, std::string_view clipName)
 {
-    if (!_avatarCamera) return;
-    ClipPlayer& player = *ComponentEx::GetOrAddComponent<ClipPlayer>(*_avatarCamera);
+    if (!avatarCamera_) return;
+    ClipPlayer& player = *ComponentEx::GetOrAddComponent<ClipPlayer>(*avatarCamera_);
     player.playAutomatically = false;
     player.Stop();
     if (!player.State(clipName)) {
@@ -293,7 +293,7 @@ void UIAvatar::PlayCameraAnim(std::string_view animPath, std::string_view clipNa
 
 void UIAvatar::StopCameraAnim()
 {
-    if (const auto player = _avatarCamera ? _avatarCamera->gameObject().GetComponent<ClipPlayer>() : nullptr) player->Stop();
+    if (const auto player = avatarCamera_ ? avatarCamera_->gameObject().GetComponent<ClipPlayer>() : nullptr) player->Stop();
 }
 
 // ---- Each frame
@@ -302,7 +302,7 @@ void UIAvatar::StepCamera()
 {
     if (!useSpecialCameraData && (motion.isMoving || motion.dragTarget) && OnCameraMoving) {
         Guarded("UIAvatar.OnCameraMoving: ", [&] { OnCameraMoving(ZoomProgress()); });
-        if (!_modelRoot || !_avatarCamera) return;  // the script has closed the panel
+        if (!modelRoot_ || !avatarCamera_) return;  // the script has closed the panel
     }
     if (motion.isMoving) {
         StepCameraMove();
@@ -310,15 +310,15 @@ void UIAvatar::StepCamera()
         if (const auto shadow = AuthoredShadow(poses.index, shadowCenterYOffset)) SetCameraSettingShadowParams(*shadow);
     }
     const std::optional<Vector3> dragTarget = std::exchange(motion.dragTarget, std::nullopt);
-    if (dragTarget && !useSpecialCameraData) _avatarCamera->transform().SetPosition(*dragTarget);
+    if (dragTarget && !useSpecialCameraData) avatarCamera_->transform().SetPosition(*dragTarget);
 }
 
 float UIAvatar::ZoomProgress() const
 {
     if (!hasPoses()) return 0;
-    const auto away = [&](Vector3 position) { return std::abs(position.z - _model->localPosition().z); };
+    const auto away = [&](Vector3 position) { return std::abs(position.z - model_->localPosition().z); };
     const float nearest = away(Pose(poses.minIndex).position), farthest = away(Pose(poses.maxIndex).position);
-    return Mathx::Clamp01((away(_avatarCamera->transform().localPosition()) - nearest) / std::max(farthest - nearest, 0.0001f));
+    return Mathx::Clamp01((away(avatarCamera_->transform().localPosition()) - nearest) / std::max(farthest - nearest, 0.0001f));
 }
 
 /// Covers a share of the remaining way, which the curve gives.
@@ -327,8 +327,8 @@ void UIAvatar::StepCameraMove()
     motion.seconds += Time::deltaTime;
     const float share = Mathx::Clamp01(cameraLerpCurve.Evaluate(motion.seconds));
 
-    Transform& node = _avatarCamera->transform();
-    float& fov = _avatarCamera->fieldOfView;
+    Transform& node = avatarCamera_->transform();
+    float& fov = avatarCamera_->fieldOfView;
     CameraParams target{node.localPosition(), node.localRotation(), fov};
     Shadow shadow = customShadow;
     if (useSpecialCameraData) {
@@ -361,19 +361,19 @@ void UIAvatar::StepCameraMove()
 
 Vector2 UIAvatar::UIPositionToAvatarCameraScreenPosition(Vector2 rectLocalPosition) const
 {
-    const Ref<Texture> texture = _avatarImage ? _avatarImage->texture() : nullptr;
+    const Ref<Texture> texture = avatarImage_ ? avatarImage_->texture() : nullptr;
     const Rect area = rectTransform().rect();
     if (!texture || area.width == 0 || area.height == 0) return NoPoint;
-    const Rect uv = _avatarImage->uvRect();
+    const Rect uv = avatarImage_->uvRect();
     return {((rectLocalPosition.x / area.width + 0.5f) * uv.width + uv.x) * static_cast<float>(texture->width()),
             ((rectLocalPosition.y / area.height + 0.5f) * uv.height + uv.y) * static_cast<float>(texture->height())};
 }
 
 Vector2 UIAvatar::AvatarCameraScreenPositionToUIPosition(Vector2 screenPosAvatar) const
 {
-    const Ref<Texture> texture = _avatarImage ? _avatarImage->texture() : nullptr;
+    const Ref<Texture> texture = avatarImage_ ? avatarImage_->texture() : nullptr;
     if (!texture) return NoPoint;
-    const Rect area = rectTransform().rect(), uv = _avatarImage->uvRect();
+    const Rect area = rectTransform().rect(), uv = avatarImage_->uvRect();
     return {((screenPosAvatar.x / static_cast<float>(texture->width()) - uv.x) / uv.width - 0.5f) * area.width,
             ((screenPosAvatar.y / static_cast<float>(texture->height()) - uv.y) / uv.height - 0.5f) * area.height};
 }
@@ -386,15 +386,15 @@ Vector2 UIAvatar::UICameraScreenPositionToAvatarCameraScreenPosition(Vector2 scr
 Vector2 UIAvatar::AvatarCameraScreenPositionToUICameraScreenPosition(Vector2 screenPosAvatar) const
 {
     const Ref<Camera> uiCamera = AppFacade::uiManager->uiCamera();
-    if (!uiCamera || !_avatarImage || !_avatarImage->texture()) return NoPoint;
+    if (!uiCamera || !avatarImage_ || !avatarImage_->texture()) return NoPoint;
     const Vector2 local = AvatarCameraScreenPositionToUIPosition(screenPosAvatar);
     return uiCamera->WorldToScreenPoint(transform().TransformPoint(local.WithZ())).XY();
 }
 
 Vector3 UIAvatar::GetAvatarCameraCenterHitPoint(float z) const
 {
-    if (!_avatarCamera) return {};
-    const Vector3 eye = _avatarCamera->transform().position(), forward = _avatarCamera->transform().forward();
+    if (!avatarCamera_) return {};
+    const Vector3 eye = avatarCamera_->transform().position(), forward = avatarCamera_->transform().forward();
     if (std::abs(forward.z) < 1e-6f) return {};
     const float distance = (z - eye.z) / forward.z;
     return distance > 0 ? eye + forward * distance : Vector3{};
@@ -405,30 +405,30 @@ Vector3 UIAvatar::GetAvatarCameraCenterHitPoint(float z) const
 void UIAvatar::CreateOrDestroyBodyRayCastView(bool isCreate)
 {
     constexpr int UpdateRate = 30;
-    if (const auto old = std::exchange(_bodyRayCastView, nullptr)) old->DestroyView();
-    if (!isCreate || !_modelView || !_modelView->bodyPartModel) return;
-    const Game::AvatarPartModelLoader& body = *_modelView->bodyPartModel;
-    _bodyRayCastView = Make<Game::SkinnedMeshRayCastView>();
-    _bodyRayCastView->Init(_model.Get(), body.skinnedMeshRenderer.Get(), body.assetName, UpdateRate, {});
+    if (const auto old = std::exchange(bodyRayCastView, nullptr)) old->DestroyView();
+    if (!isCreate || !modelView_ || !modelView_->bodyPartModel) return;
+    const Game::AvatarPartModelLoader& body = *modelView_->bodyPartModel;
+    bodyRayCastView = Make<Game::SkinnedMeshRayCastView>();
+    bodyRayCastView->Init(model_.Get(), body.skinnedMeshRenderer.Get(), body.assetName, UpdateRate, {});
 }
 
 void UIAvatar::BodyRayCastUpdate()
 {
-    if (_bodyRayCastView) _bodyRayCastView->CommonUpdate();
+    if (bodyRayCastView) bodyRayCastView->CommonUpdate();
 }
 
 Vector2 UIAvatar::GetBodyLastRayCastScreenPoint() const
 {
-    if (!_bodyRayCastView || !_avatarCamera) return NoPoint;
-    const Vector2 point = _bodyRayCastView->GetLastRayCastPointScreenPos(_avatarCamera.Get(), false);
+    if (!bodyRayCastView || !avatarCamera_) return NoPoint;
+    const Vector2 point = bodyRayCastView->GetLastRayCastPointScreenPos(avatarCamera_.Get(), false);
     return point == NoPoint ? NoPoint : AvatarCameraScreenPositionToUICameraScreenPosition(point);
 }
 
 Vector2 UIAvatar::GetBodyUVByRayCastBody(Vector2 screenPos)
 {
-    if (!_bodyRayCastView || !_avatarCamera) return NoPoint;
+    if (!bodyRayCastView || !avatarCamera_) return NoPoint;
     const Vector2 point = UICameraScreenPositionToAvatarCameraScreenPosition(screenPos);
-    return _bodyRayCastView->GetRaycastUV(point, false, _avatarCamera.Get(), false);
+    return bodyRayCastView->GetRaycastUV(point, false, avatarCamera_.Get(), false);
 }
 
 }

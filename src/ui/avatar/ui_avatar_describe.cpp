@@ -290,7 +290,7 @@ void UIAvatar::DescribeCamera(TypeBuilder<UIAvatar>& t)
     t.Property("avatarCamera", &UIAvatar::avatarCamera, nullptr);
     t.Property("curCamIndex", &UIAvatar::curCamIndex, nullptr);
     t.Property("cameraHoldPosition", &UIAvatar::cameraHoldPosition, &UIAvatar::SetCameraHoldPosition);
-    t.Field<Access::Read>("bodyRayCastView", &UIAvatar::_bodyRayCastView);
+    t.Field<Access::Read>("bodyRayCastView", &UIAvatar::bodyRayCastView);
     t.Saved("dragSensitivity", &UIAvatar::dragSensitivity);
     t.Saved("scaleSensitivity", &UIAvatar::scaleSensitivity);
     t.Saved("needAddUpDelta", &UIAvatar::needAddUpDelta);

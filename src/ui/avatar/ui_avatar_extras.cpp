@@ -38,9 +38,9 @@ using DZ::Utils::GameLog;
 void UIAvatar::SetPostProcess(std::string_view profilePath, bool additionalBloomOn)
 {
     if (profilePath.empty()) return EndPostProcess();
-    if (!_avatarCamera) return;
+    if (!avatarCamera_) return;
     usePostProcess = true;
-    ppl = ComponentEx::GetOrAddComponent<PostProcessLayer>(*_avatarCamera);
+    ppl = ComponentEx::GetOrAddComponent<PostProcessLayer>(*avatarCamera_);
     ppl->SetEnabled(true);
     ppl->EnableDynamicResolution(false);
     ppl->antialiasingMode = usePostFxaa ? Antialiasing::FastApproximateAntialiasing : Antialiasing::None;
@@ -51,7 +51,7 @@ void UIAvatar::SetPostProcess(std::string_view profilePath, bool additionalBloom
     }
 
     SharedAssets::Unload(std::exchange(profile, SharedAssets::Load<PostProcessProfile>(profilePath)));
-    ppv = ComponentEx::GetOrAddComponent<PostProcessVolume>(*_avatarCamera);
+    ppv = ComponentEx::GetOrAddComponent<PostProcessVolume>(*avatarCamera_);
     ppv->SetEnabled(true);
     ppv->SetProfile(profile);
     ppv->priority = 97;
@@ -177,7 +177,7 @@ void UIAvatar::AlignAdditionalBloom()
     target.SetAnchoredPosition(source.anchoredPosition());
     target.SetSizeDelta(source.sizeDelta());
     if (target.localScale() != source.localScale()) target.SetLocalScale(source.localScale());
-    if (_avatarImage) bloom.image->SetUvRect(_avatarImage->uvRect());
+    if (avatarImage_) bloom.image->SetUvRect(avatarImage_->uvRect());
 }
 
 // ---- Outline
@@ -199,16 +199,16 @@ void UIAvatar::UpdateOutlineEffect()
 {
     if (outline.commands) {
         outline.commands->Clear();
-        if (_avatarCamera) _avatarCamera->RemoveCommandBuffer(CameraEvent::BeforeImageEffects, outline.commands.Get());
+        if (avatarCamera_) avatarCamera_->RemoveCommandBuffer(CameraEvent::BeforeImageEffects, outline.commands.Get());
     }
-    if (outline.renderers.empty() || !_avatarCamera || !targets.color) return;
+    if (outline.renderers.empty() || !avatarCamera_ || !targets.color) return;
 
     if (!outline.commands) {
         outline.commands = Make<CommandBuffer>("UIAvatar Outline");
         outline.effectMaterial = New<Material>(AppFacade::resManager->GetShaderByName("Hidden/AvatarOutlineEffect").Get());
     }
     if (!outline.texture) outline.texture = {targets.color->description, "UIAvatar Outline {0}x{1}"};
-    _avatarCamera->AddCommandBuffer(CameraEvent::BeforeImageEffects, outline.commands);
+    avatarCamera_->AddCommandBuffer(CameraEvent::BeforeImageEffects, outline.commands);
 
     CommandBuffer& commands = *outline.commands;
     commands.SetRenderTarget(outline.texture.Get());
@@ -248,8 +248,8 @@ void UIAvatar::ShowShadowReceiver()
 
 void UIAvatar::OnShadowReceiverCreated(Ref<GameObject> object)
 {
-    if (!object || !_modelRoot) return DestroyLater(object.Get());
-    Game::PlaceUnder(object->transform(), _modelRoot.Get());
+    if (!object || !modelRoot_) return DestroyLater(object.Get());
+    Game::PlaceUnder(object->transform(), modelRoot_.Get());
     if (const auto renderer = object->InChildren<MeshRenderer>(true)) shadowReceiverMaterial = renderer->sharedMaterial();
 }
 
@@ -266,15 +266,15 @@ void UIAvatar::ShowReflection()
 void UIAvatar::OnReflectorCreated(Ref<GameObject> object)
 {
     reflection.isRequested = false;
-    if (!object || !_modelRoot) return DestroyLater(object.Get());
+    if (!object || !modelRoot_) return DestroyLater(object.Get());
     reflection.reflector = object;
-    object->transform().SetParent(_modelRoot.Get());
+    object->transform().SetParent(modelRoot_.Get());
     object->transform().SetLocalPosition({});
     object->transform().SetLocalRotation({});
 
     reflection.mirror = object->InChildren<Mirror::MirrorRender>(true);
     if (reflection.mirror) {
-        reflection.mirror->SetMirrorCamera(_avatarCamera.Get());
+        reflection.mirror->SetMirrorCamera(avatarCamera_.Get());
         if (isCreatedRenderTexture)
             reflection.mirror->SetUIMirrorResolution(cachedWidth, cachedHeight);
         else

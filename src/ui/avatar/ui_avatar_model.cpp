@@ -36,7 +36,7 @@ using DZ::Utils::GameLog;
 void UIAvatar::Show(Entites::ViewInfoEntity* viewInfo)
 {
     if (!viewInfo) return GameLog::Warn("entity is null");
-    if (!_modelView) return;
+    if (!modelView_) return;
     const Held<Entites::ViewInfoEntity> record = viewInfo;
     EndSnapshot();
     if (!useStaticAvatar)
@@ -45,47 +45,47 @@ void UIAvatar::Show(Entites::ViewInfoEntity* viewInfo)
         still = Still();
     if (enabled()) {
         SetStageActive(true);
-        _modelRoot->SetLocalScale(Vector3::One);
+        modelRoot_->SetLocalScale(Vector3::One);
     }
-    if (_avatarImage && !isInHideMode) _avatarImage->SetEnabled(true);
-    if (const auto effects = _modelView->GetEffectGenerator()) effects->DestroyAllEffect(false);
-    _modelView->ChangeModel(viewInfo);
-    if (!_modelRoot) return;  // a script has closed the panel when the model was loaded
+    if (avatarImage_ && !isInHideMode) avatarImage_->SetEnabled(true);
+    if (const auto effects = modelView_->GetEffectGenerator()) effects->DestroyAllEffect(false);
+    modelView_->ChangeModel(viewInfo);
+    if (!modelRoot_) return;  // a script has closed the panel when the model was loaded
 
     DisplayLightTransfer& rig = AvatarStage::lightTransfer();
-    rig.SetPhysicID(_modelView->physiqueId, true);
+    rig.SetPhysicID(modelView_->physiqueId, true);
     isDisplayMode = rig.CheckPhysicIDValid();
-    ResetCameraData(_modelView->physiqueId, poses.defaultIndex);
-    _viewInfo = record;
+    ResetCameraData(modelView_->physiqueId, poses.defaultIndex);
+    viewInfo_ = record;
 }
 
 void UIAvatar::Hide()
 {
     EndSnapshot();  // it would show the avatar again, empty
     still.reset();
-    if (_avatarImage) _avatarImage->SetEnabled(false);
+    if (avatarImage_) avatarImage_->SetEnabled(false);
     SetStageActive(false);
 }
 
 Held<Entites::ViewInfoEntity> UIAvatar::viewInfo() const
 {
-    return _viewInfo;
+    return viewInfo_;
 }
 
 void UIAvatar::DestroyModels()
 {
-    if (_modelView) _modelView->DestroyAllModel(true);
+    if (modelView_) modelView_->DestroyAllModel(true);
 }
 
 void UIAvatar::EventFinishTask()
 {
     constexpr int InterfaceClothMaterial = 3;
     actionOnModelLoaded();
-    if (!_modelView) return;
+    if (!modelView_) return;
     if (snapshot.finished()) BeginSnapshot();
-    _modelView->UpdateVehicleAnim();
-    _modelView->SetWarpClothMaterialByIndex(InterfaceClothMaterial, true, false, false);
-    const Game::AvatarPartModelLoader* const parts[] = {_modelView->bodyPartModel.Get(), _modelView->hairPartModel.Get()};
+    modelView_->UpdateVehicleAnim();
+    modelView_->SetWarpClothMaterialByIndex(InterfaceClothMaterial, true, false, false);
+    const Game::AvatarPartModelLoader* const parts[] = {modelView_->bodyPartModel.Get(), modelView_->hairPartModel.Get()};
     for (const Game::AvatarPartModelLoader* part : parts) {
         if (part && part->cloth) part->cloth->UpdateClothMaterialByIndex();
     }
@@ -93,20 +93,20 @@ void UIAvatar::EventFinishTask()
 
 void UIAvatar::OnSkeletonLoaded()
 {
-    _modelView->DelayUpdateDynamicBoneState(0);
-    Game::AnimateEveryFrame(*_modelView);
+    modelView_->DelayUpdateDynamicBoneState(0);
+    Game::AnimateEveryFrame(*modelView_);
     actionSkeletonLoaded();
 }
 
 void UIAvatar::OnSkeletonChanged(bool isCleanUp)
 {
     if (!isCleanUp && !poses.hasGroup) UpdateCameraPosition();
-    if (_modelView) _modelView->SetAllDynamicBoneGlobalWindEnable(false);
+    if (modelView_) modelView_->SetAllDynamicBoneGlobalWindEnable(false);
 }
 
 void UIAvatar::OnRideChange(bool isEnd)
 {
-    const Ref<Transform> foot = _modelView && _modelView->skeletonView ? _modelView->skeletonView->footBottomNode : nullptr;
+    const Ref<Transform> foot = modelView_ && modelView_->skeletonView ? modelView_->skeletonView->footBottomNode : nullptr;
     if (foot) foot->SetLocalPosition({0, isEnd ? 0 : GetRideFootBottomOffset(0), 0});
 }
 
@@ -117,15 +117,15 @@ void UIAvatar::PlayUFX(std::string_view ufxName, float duration, int targetOptio
 
 void UIAvatar::SetLookAtActive(bool active)
 {
-    if (!_modelView) return;
+    if (!modelView_) return;
     if (active) {
-        Game::FacialView& face = *_modelView->CreateFacialView();
+        Game::FacialView& face = *modelView_->CreateFacialView();
         face.RegisterFaceBoneChange(Call(this, &UIAvatar::OnFaceLoaded));
         if (face.facialAdjustView && face.facialAdjustView->isInit) OnFaceLoaded();
         return;
     }
-    if (_modelView->facialView) _modelView->facialView->UnregisterFaceBoneChange(Call(this, &UIAvatar::OnFaceLoaded));
-    if (const auto look = _modelView->lookAtView) {
+    if (modelView_->facialView) modelView_->facialView->UnregisterFaceBoneChange(Call(this, &UIAvatar::OnFaceLoaded));
+    if (const auto look = modelView_->lookAtView) {
         look->DisableLookat(0);
         look->lookCamera = false;
     }
@@ -133,13 +133,13 @@ void UIAvatar::SetLookAtActive(bool active)
 
 void UIAvatar::OnFaceLoaded()
 {
-    AppFacade::lookatManager->CreateLookatView(_modelView.Get());
-    const auto look = _modelView->lookAtView;
-    if (!look || !_avatarCamera) return;
+    AppFacade::lookatManager->CreateLookatView(modelView_.Get());
+    const auto look = modelView_->lookAtView;
+    if (!look || !avatarCamera_) return;
     look->lookCamera = true;
-    _modelView->SetZhayanAnimation(0.2f);
+    modelView_->SetZhayanAnimation(0.2f);
     look->EnableLookat();
-    look->SetLookAtCamera(&_avatarCamera->transform());
+    look->SetLookAtCamera(&avatarCamera_->transform());
 }
 
 // ---- Hair and sorting
@@ -172,9 +172,9 @@ void UIAvatar::SetTriangleSortActive(bool on)
 void UIAvatar::OnTriangleSortChanged()
 {
     Game::ShaderView* const shaders = shaderView();
-    if (!shaders || !_avatarCamera) return;
+    if (!shaders || !avatarCamera_) return;
     if (triangleSortEnabled && IsTriangleSortAllowed())
-        shaders->EnableTriangleSort(&_avatarCamera->transform());
+        shaders->EnableTriangleSort(&avatarCamera_->transform());
     else
         shaders->DisableTriangleSort();
 }
@@ -188,12 +188,12 @@ void UIAvatar::SetEntitySubQueueSortActive(bool on)
 
 void UIAvatar::LoadDialogueAvatarModel()
 {
-    if (!_modelView) return;
-    _modelView->skeletonView->eventSkeletonChanged.Remove(this);
-    _modelView->DestroyAllModel(true);
-    _modelView->SetupLod(LODType::NoLod);
-    _modelView->SetUsePhysic(false, false);
-    Show(_viewInfo.Get());
+    if (!modelView_) return;
+    modelView_->skeletonView->eventSkeletonChanged.Remove(this);
+    modelView_->DestroyAllModel(true);
+    modelView_->SetupLod(LODType::NoLod);
+    modelView_->SetUsePhysic(false, false);
+    Show(viewInfo_.Get());
 }
 
 void UIAvatar::ShowDialogueAvatarHeadIcon(Vector3 position, Vector3 rotation, std::string_view actionName)
@@ -203,13 +203,13 @@ void UIAvatar::ShowDialogueAvatarHeadIcon(Vector3 position, Vector3 rotation, st
     cameraPosition = position;
     cameraRotation = Quaternion::Euler(rotation);
     useSpecialCameraData = true;
-    if (!_modelView) return;
-    _modelView->SetDynamicBoneActiveWithQuality(false);
-    if (!_modelView->IsVisible(false)) return;
+    if (!modelView_) return;
+    modelView_->SetDynamicBoneActiveWithQuality(false);
+    if (!modelView_->IsVisible(false)) return;
 
     UpdateCameraPosition();
-    _modelView->eventRefreshModelVisible = nullptr;
-    Event<bool>& skeletonChanged = _modelView->skeletonView->eventSkeletonChanged;
+    modelView_->eventRefreshModelVisible = nullptr;
+    Event<bool>& skeletonChanged = modelView_->skeletonView->eventSkeletonChanged;
     skeletonChanged.Remove(this);
     skeletonChanged.Add(this, &UIAvatar::OnSkeletonChanged);
     still = {0.1f, std::string(actionName)};
@@ -221,7 +221,7 @@ void UIAvatar::ShowDialogueBakedHeadIcon(std::string_view texName)
     SharedAssets::Unload(std::exchange(bakedHeadIconTex, nullptr));
     bakedHeadIconTex = SharedAssets::Load<Texture2D>(Format("GUI/images/npc_head_icon/{0}.tga", texName));
     if (!bakedHeadIconTex) GameLog::Error("UIAvatar试图使用并不存在的离线头像: {0} 请检查配表！", texName);
-    _avatarImage->SetTexture(bakedHeadIconTex.Get());
+    avatarImage_->SetTexture(bakedHeadIconTex.Get());
     for (const char* keyword : {"_LINERA_TO_GAMMA", "_TONE_MAPPING", "_SEPARATE_ALPHA"}) curMaterial->DisableKeyword(keyword);
     if (curMaterial->HasProperty("_SoftMask"_id)) curMaterial->SetTexture("_SoftMask"_id, nullptr);
     useBakedHeadIcon = true;
@@ -256,7 +256,7 @@ void UIAvatar::DestroyUnits()
 
 void UIAvatar::InitMultiModels(int count)
 {
-    multiModelsTrans = _modelRoot->Find("Model");
+    multiModelsTrans = modelRoot_->Find("Model");
     CreateUnits(*multiModelsTrans, "multiModel", count, multiModels, multiModelTargets);
     multiModelCount = count;
 }

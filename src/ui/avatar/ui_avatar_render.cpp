@@ -129,7 +129,7 @@ auto UIAvatar::UseAlphaBlending()
         }
     };
     forEachShaderView([&](Game::ShaderView& shaders) { shaders.ChangeBlendMode(mergesAlpha(), useSeparateAlpha); });
-    const Held<Game::EffectGenerator> effects = _modelView->GetEffectGenerator();
+    const Held<Game::EffectGenerator> effects = modelView_->GetEffectGenerator();
     if (effects) effects->ChangeBlendMode(mergesAlpha(), useSeparateAlpha);
 
     const Ref<Material> floor = shadowReceiverMaterial, mirror = isShowingReflection ? reflection.material : nullptr;
@@ -155,8 +155,8 @@ auto UIAvatar::UseAlphaBlending()
 
 void UIAvatar::RenderOnce()
 {
-    if (!_avatarCamera || !_modelView || !targets.color) return;
-    Camera& camera = *_avatarCamera;
+    if (!avatarCamera_ || !modelView_ || !targets.color) return;
+    Camera& camera = *avatarCamera_;
     if (Game::ShaderView* const shaders = shaderView()) shaders->SetReciveShadowActive(true);
     camera.customShadowEnabled = useCustomShadow;
     camera.depthTextureMode = 0;
@@ -193,13 +193,13 @@ void UIAvatar::RenderOnce()
     PrepareAlphaMerge();
     SetTargetBuffers(targets.color, targets.depth);
     camera.Render();
-    if (const auto effects = _modelView->GetEffectGenerator()) effects->DisableDepthAdeonMinus();
+    if (const auto effects = modelView_->GetEffectGenerator()) effects->DisableDepthAdeonMinus();
     if (!useBackGroundMerge && (useSeparateAlpha || mergesAlpha())) RenderAlphaPass(shadowLight);
 }
 
 void UIAvatar::PrepareBackground()
 {
-    Camera& camera = *_avatarCamera;
+    Camera& camera = *avatarCamera_;
     const bool merges = useBackGroundMerge && merge.texture && merge.source && merge.destination;
     camera.clearFlags = bkgTex || merges ? CameraClear::Depth : isUISceneMode ? CameraClear::Sky : CameraClear::SolidColor;
     camera.backgroundColor = {0, 0, 0, mergesAlpha() ? 1.f : 0.f};
@@ -222,7 +222,7 @@ void UIAvatar::PrepareBackground()
 
 void UIAvatar::PrepareAlphaMerge()
 {
-    const Ref<RawImage> image = mergesAlpha() ? _avatarImage : blitRawImg;
+    const Ref<RawImage> image = mergesAlpha() ? avatarImage_ : blitRawImg;
     blitRawImg = mergesAlpha() ? image : nullptr;
     if (!image) return;
 
@@ -257,7 +257,7 @@ void UIAvatar::RenderAlphaPass(const Ref<Light>& shadowLight)
     const auto postProcess = DisableMeanwhile(ppl.Get());
     if (shadowLight) shadowLight->shadows = LightShadows::None;
 
-    Camera& camera = *_avatarCamera;
+    Camera& camera = *avatarCamera_;
     const bool needsPlainDepth = !useSeparateAlpha && targets.depth->samples() > 1;
     if (needsPlainDepth && !targets.depthNoMS)
         targets.depthNoMS =
@@ -292,7 +292,7 @@ void UIAvatar::LightStage()
         return;
     }
     if (light) light->customShadowResolution = 512;
-    LightCharacterBy(light, -_avatarCamera->transform().forward(), false);
+    LightCharacterBy(light, -avatarCamera_->transform().forward(), false);
     ShadowManager::UpdateDefaultShadow();
 }
 
@@ -300,29 +300,29 @@ void UIAvatar::LightByRig()
 {
     DisplayLightTransfer& rig = AvatarStage::lightTransfer();
     rig.SetActive(true);
-    rig.SetPhysicID(_modelView->physiqueId, true);
-    rig.SetLightImediate("1", true, _modelRoot->position(), _modelRoot->rotation());
-    rig.SetEyeLightImmediate(_modelView->physiqueId, _modelRoot->position(), _modelRoot->rotation(), true, true);
+    rig.SetPhysicID(modelView_->physiqueId, true);
+    rig.SetLightImediate("1", true, modelRoot_->position(), modelRoot_->rotation());
+    rig.SetEyeLightImmediate(modelView_->physiqueId, modelRoot_->position(), modelRoot_->rotation(), true, true);
     rig.SetPointLightEnable(pointLightEnable);
     if (const Ref<Light> light = AvatarStage::ui3DModelLight()) light->SetEnabled(false);
-    const Transform& sssLight = rig.sssLight() ? *rig.sssLight() : _avatarCamera->transform();
+    const Transform& sssLight = rig.sssLight() ? *rig.sssLight() : avatarCamera_->transform();
     LightCharacterBy(rig.liveLights()[0], -sssLight.forward(), true);
 }
 
 void UIAvatar::LightByTemplate()
 {
-    const int physique = _modelView->physiqueId;
+    const int physique = modelView_->physiqueId;
     DisplayLightTransfer& rig = AvatarStage::lightTransfer();
     rig.SetActive(false);
-    rig.SetEyeLightImmediate(physique, _modelRoot->position(), _modelRoot->rotation(), false, true);
+    rig.SetEyeLightImmediate(physique, modelRoot_->position(), modelRoot_->rotation(), false, true);
 
     const auto [root, lights] = AvatarStage::LightsOf(*this);
     // The editor's lights shine from where they are, the others take their places relative to the stage.
-    root->SetLocalPosition(editorPrefabLight ? _modelRoot->localPosition() : Vector3());
+    root->SetLocalPosition(editorPrefabLight ? modelRoot_->localPosition() : Vector3());
     lights.SetPhysicID(physique);
     lights.DisplayEditorLight(editorPrefabLight);
     lights.SetActive(!editorPrefabLight);
-    if (!editorPrefabLight) lights.SetPhysicLight(true, _modelRoot.Get());
+    if (!editorPrefabLight) lights.SetPhysicLight(true, modelRoot_.Get());
     LightCharacterBy(editorPrefabLight ? lights.getPhysicDirlight(physique) : lights.dirlight(), Vector3::One, true);
 }
 
@@ -336,11 +336,11 @@ void UIAvatar::SetShowMode(bool value)
             if (material) SwitchKeyword(*material, "_SHOW_MODE", value);
         }
     };
-    switchPart(_modelView->bodyPartModel.Get());
-    switchPart(_modelView->facePartModel.Get());
-    switchPart(_modelView->hairPartModel.Get());
+    switchPart(modelView_->bodyPartModel.Get());
+    switchPart(modelView_->facePartModel.Get());
+    switchPart(modelView_->hairPartModel.Get());
     shaders->RefreshHairMaterials();
-    switchPart(_modelView->eyeballPartModel.Get());
+    switchPart(modelView_->eyeballPartModel.Get());
 }
 
 void UIAvatar::SetUISceneMode(bool active)
@@ -348,7 +348,7 @@ void UIAvatar::SetUISceneMode(bool active)
     isUISceneMode = active;
     if (!active) return;
     isDisplayMode = false;
-    if (_avatarCamera) _avatarCamera->clearFlags = CameraClear::Sky;
+    if (avatarCamera_) avatarCamera_->clearFlags = CameraClear::Sky;
 }
 
 void UIAvatar::SetCubemap(std::string_view cubemapPath)
@@ -384,15 +384,15 @@ void UIAvatar::SetPrefabLightUseAndRes(bool value, std::string_view prefablightr
 
 Vector3 UIAvatar::StageAxisAtCameraHeight(float above) const
 {
-    const Vector3 stage = _modelRoot->position();
-    return {stage.x, _avatarCamera->transform().position().y + above, stage.z};
+    const Vector3 stage = modelRoot_->position();
+    return {stage.x, avatarCamera_->transform().position().y + above, stage.z};
 }
 
 Ref<Light> UIAvatar::ShadowLight() const
 {
     if (!isDisplayMode) return AvatarStage::ui3DModelLight();
     if (usePrefabLight) return AvatarStage::LightsOf(*this).lights.dirlight();
-    if (editorPrefabLight) return AvatarStage::LightsOf(*this).lights.getPhysicDirlight(_modelView->physiqueId);
+    if (editorPrefabLight) return AvatarStage::LightsOf(*this).lights.getPhysicDirlight(modelView_->physiqueId);
     return AvatarStage::lightTransfer().liveLights()[0];
 }
 
@@ -402,10 +402,10 @@ void UIAvatar::SetShadows(Light* light) const
     Shadow shadow = customShadow;
     if (!useCameraSettingShadowParams) {
         if (isUISceneMode) return;
-        const Vector3 eye = _avatarCamera->transform().position();
+        const Vector3 eye = avatarCamera_->transform().position();
         const float range = shadowCurveMaxDiatance - shadowCurveMinDistance;
-        const float t = range == 0 ? 0 : (Vector3::Distance(eye, _modelRoot->position()) - shadowCurveMinDistance) / range;
-        shadow.distance = Vector3::Distance(_avatarCamera->customShadowCenter, eye) + 1;
+        const float t = range == 0 ? 0 : (Vector3::Distance(eye, modelRoot_->position()) - shadowCurveMinDistance) / range;
+        shadow.distance = Vector3::Distance(avatarCamera_->customShadowCenter, eye) + 1;
         shadow.bias = Mathx::Lerp(defaultShadowBiasMin, defaultShadowBiasMax, shadowBiasCurve.Evaluate(t));
         shadow.softness = defaultShadowSoftnessMin +
                           std::max(shadowSoftnessCurve.Evaluate(t), 0.f) * (defaultShadowSoftnessMax - defaultShadowSoftnessMin);
@@ -431,7 +431,7 @@ void UIAvatar::SetCustomShadowCenter(Vector3 center)
 void UIAvatar::ExtentShadowMap(Vector3 extent, float scale)
 {
     constexpr std::string_view Name = "PlaneForShadowMapExtent";
-    if (const Ref<Transform> earlier = _modelRoot->Find(Name)) Game::DetachAndDestroy(*earlier);
+    if (const Ref<Transform> earlier = modelRoot_->Find(Name)) Game::DetachAndDestroy(*earlier);
     if (!ShadowPlaneMat)
         ShadowPlaneMat = New<Material>(AppFacade::resManager->GetShaderByName("Velmara Shaders/Util/ShadowReceiver").Get());
 
@@ -445,7 +445,7 @@ void UIAvatar::ExtentShadowMap(Vector3 extent, float scale)
     bounds.extents = extent;
     widener.SetLocalBounds(bounds);
     widener.SetSharedMaterial(ShadowPlaneMat.Get());
-    Game::PlaceUnder(plane.transform(), _modelRoot.Get(), scale);
+    Game::PlaceUnder(plane.transform(), modelRoot_.Get(), scale);
 }
 
 }

@@ -43,9 +43,9 @@ void UIAvatar::LoadStaticModelAsync(std::string_view path, Callback<void()> acti
 void UIAvatar::PlaceStaticScene(Ref<GameObject> prefab)
 {
     scenery.prefab = prefab;
-    if (!_model) return;
+    if (!model_) return;
     scenery.root = &Manager::ResourcesManager::ResInstantiate(prefab)->transform();
-    Game::PlaceUnder(*scenery.root, _model.Get());
+    Game::PlaceUnder(*scenery.root, model_.Get());
     TransformEx::ChangeLayersRecursively(*scenery.root, LayerDefine::LAYER_UI_3D_MODEL);
 }
 
@@ -130,19 +130,19 @@ void UIAvatar::UnloadUsedAnimationClip()
 void UIAvatar::SetAvatarFace(int modelId, int multiModelId, std::string_view nodeName)
 {
     const auto skins = ComponentsOfNode<SkinnedMeshRenderer>(nodeName);
-    if (skins.empty() || !_modelView) return;
-    NPC::NPCCombineView::SetNPCRender(_modelView->instanceId(), modelId, multiModelId, {skins.begin(), skins.end()}, nullptr,
+    if (skins.empty() || !modelView_) return;
+    NPC::NPCCombineView::SetNPCRender(modelView_->instanceId(), modelId, multiModelId, {skins.begin(), skins.end()}, nullptr,
                                       true, nullptr);
 }
 
 void UIAvatar::UnLoadAvatarFace(int modelId, int multiModelId)
 {
-    if (_modelView) NPC::NPCCombineView::UnloadNPCRender(_modelView->instanceId(), modelId, multiModelId, {}, false);
+    if (modelView_) NPC::NPCCombineView::UnloadNPCRender(modelView_->instanceId(), modelId, multiModelId, {}, false);
 }
 
 void UIAvatar::ShowUIAvatarCloud()
 {
-    CloudRenderPipeline::ShowUIAvatarCloud(_avatarCamera.Get());
+    CloudRenderPipeline::ShowUIAvatarCloud(avatarCamera_.Get());
     needResetCloud = true;
 }
 

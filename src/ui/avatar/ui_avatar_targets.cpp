@@ -126,7 +126,7 @@ void UIAvatar::TakeTargets(Targets taken)
 
 void UIAvatar::SetTargetBuffers(const PooledTexture& color, const PooledTexture& depth)
 {
-    if (_avatarCamera) _avatarCamera->SetTargetBuffers({color.Get(), false}, {depth.Get(), true});
+    if (avatarCamera_) avatarCamera_->SetTargetBuffers({color.Get(), false}, {depth.Get(), true});
     if (!usePostProcess || !ppl) return;
     ppl->SetTargetBuffers(color.Get(), depth.Get());
     ppl->finalBlitToCameraTarget = false;
@@ -140,10 +140,10 @@ void UIAvatar::ReleaseRenderTexture()
     outline.texture.Release();
     isCreatedRenderTexture = false;
     CastGodRayShadow();
-    if (_avatarCamera) _avatarCamera->SetTargetTexture(nullptr);
-    if (!_avatarImage || useBakedHeadIcon) return;
-    _avatarImage->SetTexture(nullptr);
-    _avatarImage->MarkMaterial();
+    if (avatarCamera_) avatarCamera_->SetTargetTexture(nullptr);
+    if (!avatarImage_ || useBakedHeadIcon) return;
+    avatarImage_->SetTexture(nullptr);
+    avatarImage_->MarkMaterial();
 }
 
 // ---- The image
@@ -151,9 +151,9 @@ void UIAvatar::ReleaseRenderTexture()
 void UIAvatar::ShowLiveTarget()
 {
     FixSeparateAlphaInMaterial();
-    if (!_avatarImage) return;
-    _avatarImage->SetTexture(usePostProcess ? targets.postProcess.Get() : targets.color.Get());
-    _avatarImage->MarkMaterial();
+    if (!avatarImage_) return;
+    avatarImage_->SetTexture(usePostProcess ? targets.postProcess.Get() : targets.color.Get());
+    avatarImage_->MarkMaterial();
 }
 
 void UIAvatar::FixSeparateAlphaInMaterial()
@@ -165,25 +165,25 @@ void UIAvatar::FixSeparateAlphaInMaterial()
 
 void UIAvatar::CaculateUVRect()
 {
-    if (!targets.color || !_avatarImage) return;
+    if (!targets.color || !avatarImage_) return;
     const Rect area = rectTransform().rect();
     const Vector2 asked{static_cast<float>(cachedWidth), static_cast<float>(cachedHeight)};
-    _avatarImage->SetUvRect(CropToFill(asked, {area.width, area.height}));
+    avatarImage_->SetUvRect(CropToFill(asked, {area.width, area.height}));
 }
 
 Ref<Material> UIAvatar::uiGammaMaterial()
 {
-    if (_uiGammaMaterial) return _uiGammaMaterial;
-    _uiGammaMaterial = New<Material>(*AppFacade::uiManager->gammaMaterial());
-    _uiGammaMaterial->EnableKeyword("_CORRECT_ALPHA");
-    _uiGammaMaterial->SetShaderPassEnabled("grabPass", false);
-    return _uiGammaMaterial;
+    if (uiGammaMaterial_) return uiGammaMaterial_;
+    uiGammaMaterial_ = New<Material>(*AppFacade::uiManager->gammaMaterial());
+    uiGammaMaterial_->EnableKeyword("_CORRECT_ALPHA");
+    uiGammaMaterial_->SetShaderPassEnabled("grabPass", false);
+    return uiGammaMaterial_;
 }
 
 void UIAvatar::SetSoftEdgeActive(bool active, std::string_view imgName)
 {
-    if (active && !_softEdgeMaterial) _softEdgeMaterial = New<Material>(*AvatarStage::softEdgeMaterialTemplate());
-    curMaterial = active ? _softEdgeMaterial : uiGammaMaterial();
+    if (active && !softEdgeMaterial) softEdgeMaterial = New<Material>(*AvatarStage::softEdgeMaterialTemplate());
+    curMaterial = active ? softEdgeMaterial : uiGammaMaterial();
     FixSeparateAlphaInMaterial();
 
     Ref<Texture> mask = Texture2D::white();
@@ -200,13 +200,13 @@ void UIAvatar::SetSoftEdgeActive(bool active, std::string_view imgName)
             "tessoran, UIAvatar: SetSoftEdgeActive should be called after CreateRenderTexture otherwise mask uv "
             "would not take uvRect into account");
     }
-    const Rect uv = isCreatedRenderTexture ? _avatarImage->uvRect() : Rect{0, 0, 1, 1};
+    const Rect uv = isCreatedRenderTexture ? avatarImage_->uvRect() : Rect{0, 0, 1, 1};
     for (Material* material : {curMaterial.Get(), active ? bloom.material.Get() : nullptr}) {
         if (!material) continue;
         material->SetTexture("_SoftMask"_id, mask.Get());
         material->SetVector("_UVRect"_id, {uv.x, uv.y, uv.width, uv.height});
     }
-    _avatarImage->SetMaterial(curMaterial.Get());
+    avatarImage_->SetMaterial(curMaterial.Get());
 }
 
 void UIAvatar::SetBackgroundTexture(std::string_view path)
@@ -230,7 +230,7 @@ void UIAvatar::SetBackgroundTextureWithTransform(RenderTexture* backgroundTex, R
 
 void UIAvatar::SetImagesEnabled(bool enabled)
 {
-    if (_avatarImage) _avatarImage->SetEnabled(enabled);
+    if (avatarImage_) avatarImage_->SetEnabled(enabled);
     if (bloom.image) bloom.image->SetEnabled(enabled);
 }
 
@@ -292,14 +292,14 @@ void UIAvatar::EndSnapshot()
 /// Gives the pose time to settle, renders it, and switches the stage off.
 Routine UIAvatar::TakeSnapshot(float delay, std::string actionName)
 {
-    const Ref<Animator> animator = _modelView && _modelView->animatorView() ? _modelView->animator() : nullptr;
-    if (!animator || !_avatarImage) {
+    const Ref<Animator> animator = modelView_ && modelView_->animatorView() ? modelView_->animator() : nullptr;
+    if (!animator || !avatarImage_) {
         RenderOnce();
         co_return;
     }
     const AnimatorCulling culling = std::exchange(animator->culling, AnimatorCulling::AlwaysAnimate);
-    _modelView->ManualUpdateAnimator();
-    if (!actionName.empty()) _modelView->animatorView()->PlayOuterAction({}, actionName, false, false, 0, false);
+    modelView_->ManualUpdateAnimator();
+    if (!actionName.empty()) modelView_->animatorView()->PlayOuterAction({}, actionName, false, false, 0, false);
 
     const Finally cullsAgain([=] {
         if (animator) animator->culling = culling;
@@ -307,7 +307,7 @@ Routine UIAvatar::TakeSnapshot(float delay, std::string actionName)
 
     co_await WaitSeconds{delay};
     if (isInHideMode || !IsActiveAndEnabled()) co_return;  // it is taken when the avatar shows again
-    _avatarImage->SetEnabled(true);
+    avatarImage_->SetEnabled(true);
     RenderOnce();
     SetStageActive(false);
     if (still) still->isTaken = true;

@@ -21,18 +21,18 @@ void UIMultiAvatarUnit::Init(int slotIndex, UIAvatar* avatar, Transform* modelTr
 {
     index = slotIndex;
     owner = avatar;
-    _model = modelTranform;
-    _modelView = Game::WireModelSlot(*_model, nullptr, this);
-    _modelView->eventFinishTask.Add(this, &UIMultiAvatarUnit::onModelLoaded);
-    _modelView->eventSkeletonLoaded.Add(this, &UIMultiAvatarUnit::OnSkeletonLoaded);
-    _modelView->SetAllDynamicBoneGlobalWindEnable(false);
+    model_ = modelTranform;
+    modelView_ = Game::WireModelSlot(*model_, nullptr, this);
+    modelView_->eventFinishTask.Add(this, &UIMultiAvatarUnit::onModelLoaded);
+    modelView_->eventSkeletonLoaded.Add(this, &UIMultiAvatarUnit::OnSkeletonLoaded);
+    modelView_->SetAllDynamicBoneGlobalWindEnable(false);
 }
 
 void UIMultiAvatarUnit::Show(Entites::ViewInfoEntity* viewInfo)
 {
     if (!viewInfo) return DZ::Utils::GameLog::Warn("viewInfo is null");
     isModelReady = false;
-    _modelView->ChangeModel(viewInfo);
+    modelView_->ChangeModel(viewInfo);
     curViewInfo = viewInfo;
 }
 
@@ -44,16 +44,16 @@ void UIMultiAvatarUnit::onModelLoaded()
 
 void UIMultiAvatarUnit::OnSkeletonLoaded()
 {
-    Game::AnimateEveryFrame(*_modelView);
+    Game::AnimateEveryFrame(*modelView_);
     actionSkeletonLoaded();
 }
 
 void UIMultiAvatarUnit::SetMultiModelshowModel(bool value)
 {
-    if (!_modelView) return;
-    skinMeshArray = Game::ComponentsBelow<SkinnedMeshRenderer>(_model->gameObject(), Game::Search::Active);
+    if (!modelView_) return;
+    skinMeshArray = Game::ComponentsBelow<SkinnedMeshRenderer>(model_->gameObject(), Game::Search::Active);
     for (const Ref<SkinnedMeshRenderer>& skin : skinMeshArray) {
-        const auto& materials = _modelView->shaderView->GetRuntimeMaterials(skin.Get());
+        const auto& materials = modelView_->shaderView->GetRuntimeMaterials(skin.Get());
         if (materials.empty()) return;
         for (const Ref<Material>& material : materials) {
             if (material) SwitchKeyword(*material, "_SHOW_MODE", value);
@@ -63,12 +63,12 @@ void UIMultiAvatarUnit::SetMultiModelshowModel(bool value)
 
 void UIMultiAvatarUnit::Destroy()
 {
-    Game::EmptyModelSlot(_modelView.Get());
+    Game::EmptyModelSlot(modelView_.Get());
 }
 
 void UIMultiAvatarUnit::OnRideChange(bool)
 {
-    const Ref<Transform> foot = _modelView && _modelView->skeletonView ? _modelView->skeletonView->footBottomNode : nullptr;
+    const Ref<Transform> foot = modelView_ && modelView_->skeletonView ? modelView_->skeletonView->footBottomNode : nullptr;
     if (owner && foot) foot->SetLocalPosition({0, owner->GetRideFootBottomOffset(index), 0});
 }
 

@@ -18,8 +18,8 @@ public:
     void Destroy();  // the character; the slot stays
     void OnRideChange(bool isEnd) override;
 
-    Ref<Transform> model() const { return _model; }
-    Ref<Game::ModelView> modelView() const { return _modelView; }
+    Ref<Transform> model() const { return model_; }
+    Ref<Game::ModelView> modelView() const { return modelView_; }
 
     Held<Entites::ViewInfoEntity> curViewInfo;
     bool isModelReady = false;
@@ -32,8 +32,8 @@ private:
     void onModelLoaded();
     void OnSkeletonLoaded();
 
-    Ref<Transform> _model;
-    Ref<Game::ModelView> _modelView;
+    Ref<Transform> model_;
+    Ref<Game::ModelView> modelView_;
     Ref<UIAvatar> owner;
     int index = 0;
 };

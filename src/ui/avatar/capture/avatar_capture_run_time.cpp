@@ -58,28 +58,28 @@ static bool IsWorldLightOutOfTheWay()
 
 void AvatarCaptureRunTime::Awake()
 {
-    _modelRoot = &Manager::ResourcesManager::ResInstantiate(SharedAssets::LoadOnce(_modelRootPrefab, modelRootPath))->transform();
-    TransformEx::ResetValue(*_modelRoot);
-    const Transform& models = *_modelRoot->Find("models");
+    modelRoot = &Manager::ResourcesManager::ResInstantiate(SharedAssets::LoadOnce(modelRootPrefab, modelRootPath))->transform();
+    TransformEx::ResetValue(*modelRoot);
+    const Transform& models = *modelRoot->Find("models");
     if (models.childCount() != modelCount) throw std::out_of_range(Format("the capture stage needs {0} model slots", modelCount));
     for (Transform* const model : models.children()) slots.emplace_back(Make<AvatarCaptureUnit>()).unit->Init(*model);
 
-    ui3DModelLight = _modelRoot->gameObject().InChildren<Light>(true);
+    ui3DModelLight = modelRoot->gameObject().InChildren<Light>(true);
     ui3DModelLight->SetEnabled(false);
     sharedMaterial = gameObject().GetComponent<MeshRenderer>()->sharedMaterial();
-    cam = _modelRoot->Find("camera")->gameObject().GetComponent<Camera>();
+    cam = modelRoot->Find("camera")->gameObject().GetComponent<Camera>();
     cam->clearFlags = debugMode ? CameraClear::SolidColor : CameraClear::Depth;
     cam->backgroundColor = {0, 0, 0, 0};
     modelRootIndex = AppFacade::uiAvatarManager->AssignModelRootIndex();
-    _modelRoot->SetPosition(AppFacade::uiAvatarManager->GenModelPosition(*modelRootIndex));
+    modelRoot->SetPosition(AppFacade::uiAvatarManager->GenModelPosition(*modelRootIndex));
 }
 
 void AvatarCaptureRunTime::OnDestroy()
 {
     DestroyModels();
     for (PooledTexture* texture : {&currentImage, &newImage, &depthRT, &maskRT}) texture->Release();
-    DestroyNode(_modelRoot);
-    SharedAssets::Unload(std::exchange(_modelRootPrefab, nullptr));
+    DestroyNode(modelRoot);
+    SharedAssets::Unload(std::exchange(modelRootPrefab, nullptr));
     if (modelRootIndex && AppFacade::uiAvatarManager) AppFacade::uiAvatarManager->RemoveModelRootIndex(*modelRootIndex);
     outlineCB = transitionMaskCB = nullptr;
     for (Ref<Material>* material : {&outlineMaterial, &maskWhite, &maskBlack}) DestroyOwned(*material);
@@ -236,7 +236,7 @@ void AvatarCaptureRunTime::RenderSlots(std::span<Slot> drawn)
     CharacterLightController::instance().SetUIAvatarModeLight(ui3DModelLight.Get(), -cam->transform().forward(), true, true,
                                                               false);
     cam->customShadowEnabled = true;
-    cam->customShadowCenter = _modelRoot->position() + Vector3{0, 0.5f, 0};
+    cam->customShadowCenter = modelRoot->position() + Vector3{0, 0.5f, 0};
     QualitySettings::shadowProjection = ShadowProjection::CloseFit;
     QualitySettings::shadowResolution = MediumShadows;
 

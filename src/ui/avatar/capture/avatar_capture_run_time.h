@@ -60,8 +60,8 @@ private:
     float transitionSpeed = 0.3f;  // of the threshold, per second
 
     // the stage
-    Ref<GameObject> _modelRootPrefab;
-    Ref<Transform> _modelRoot;
+    Ref<GameObject> modelRootPrefab;
+    Ref<Transform> modelRoot;
     std::optional<int> modelRootIndex;
     Ref<Light> ui3DModelLight;
     Ref<Camera> cam;

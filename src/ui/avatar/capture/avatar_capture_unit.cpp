@@ -20,21 +20,21 @@ static constexpr Color SilhouetteColor{0, 0, 0, 1};
 
 void AvatarCaptureUnit::Init(Transform& modelTranform)
 {
-    _model = &modelTranform;
-    _modelView = WireModelSlot(modelTranform, nullptr, nullptr);
-    _modelView->eventFinishTask.Add(this, &AvatarCaptureUnit::onModelLoaded);
-    _modelView->eventSkeletonLoaded.Add(this, &AvatarCaptureUnit::OnSkeletonLoaded);
+    model_ = &modelTranform;
+    modelView_ = WireModelSlot(modelTranform, nullptr, nullptr);
+    modelView_->eventFinishTask.Add(this, &AvatarCaptureUnit::onModelLoaded);
+    modelView_->eventSkeletonLoaded.Add(this, &AvatarCaptureUnit::OnSkeletonLoaded);
 }
 
 void AvatarCaptureUnit::Show(const Held<Entites::ViewInfoEntity>& viewInfo, bool allowClothPhysic)
 {
     if (!viewInfo) return DZ::Utils::GameLog::Warn("viewInfo is null");
-    if (_modelView->shaderView) _modelView->shaderView->SetSilhouetteMode(false, SilhouetteColor);
-    if (const auto effects = _modelView->GetEffectGenerator()) effects->DestroyAllEffect(false);
+    if (modelView_->shaderView) modelView_->shaderView->SetSilhouetteMode(false, SilhouetteColor);
+    if (const auto effects = modelView_->GetEffectGenerator()) effects->DestroyAllEffect(false);
     isModelReady = waitForOuterAction = false;
     isSkeletonReady = !CheckSkeletonDifference(*viewInfo);
-    _modelView->SetUsePhysic(allowClothPhysic, allowClothPhysic);
-    _modelView->ChangeModel(viewInfo.Get());
+    modelView_->SetUsePhysic(allowClothPhysic, allowClothPhysic);
+    modelView_->ChangeModel(viewInfo.Get());
     curViewInfo = viewInfo;
 }
 
@@ -45,34 +45,34 @@ bool AvatarCaptureUnit::CheckSkeletonDifference(const Entites::ViewInfoEntity& n
 
 void AvatarCaptureUnit::onModelLoaded()
 {
-    _modelView->SetEyeballLayer(LayerDefine::LAYER_EYEBALL);
-    _modelView->shaderView->SetSilhouetteMode(useSilhouette, SilhouetteColor);
+    modelView_->SetEyeballLayer(LayerDefine::LAYER_EYEBALL);
+    modelView_->shaderView->SetSilhouetteMode(useSilhouette, SilhouetteColor);
     isModelReady = true;
 }
 
 void AvatarCaptureUnit::OnSkeletonLoaded()
 {
-    _modelView->DelayUpdateDynamicBoneState(0);
-    _modelView->SetAllDynamicBoneGlobalWindEnable(false);
-    AnimateEveryFrame(*_modelView);
+    modelView_->DelayUpdateDynamicBoneState(0);
+    modelView_->SetAllDynamicBoneGlobalWindEnable(false);
+    AnimateEveryFrame(*modelView_);
     isSkeletonReady = true;
     waitAnimFrameCount = 0;
 
     const std::optional<OuterAction> action = std::exchange(deferredAction, std::nullopt);
-    if (action && _modelView->animatorView()) PlayOuterAction(action->path, action->name, action->quitLoop, action->forceLoop);
+    if (action && modelView_->animatorView()) PlayOuterAction(action->path, action->name, action->quitLoop, action->forceLoop);
 }
 
 bool AvatarCaptureUnit::isReady() const
 {
     if (!isModelReady || !isSkeletonReady || waitAnimFrameCount < WAIT_ANIM_FRAME) return false;
-    if (!_modelView || !_modelView->facialView || !_modelView->facialView->isFaceAsyncReady) return false;
-    return !waitForOuterAction || (_modelView->animatorView() && _modelView->animatorView()->InOuterAction());
+    if (!modelView_ || !modelView_->facialView || !modelView_->facialView->isFaceAsyncReady) return false;
+    return !waitForOuterAction || (modelView_->animatorView() && modelView_->animatorView()->InOuterAction());
 }
 
 void AvatarCaptureUnit::PlayOuterAction(std::string_view path, std::string_view actionName, bool quitLoop, bool forceLoop)
 {
-    if (!_modelView) return;
-    if (const auto animator = _modelView->animatorView()) {
+    if (!modelView_) return;
+    if (const auto animator = modelView_->animatorView()) {
         animator->PlayOuterAction(path, actionName, quitLoop, forceLoop, 0, false);
         waitForOuterAction = true;
     } else {
@@ -83,7 +83,7 @@ void AvatarCaptureUnit::PlayOuterAction(std::string_view path, std::string_view 
 void AvatarCaptureUnit::RefreshRenderUnits()
 {
     units.clear();
-    for (const Ref<Renderer>& renderer : ComponentsBelow<Renderer>(_model->gameObject(), Search::Active)) {
+    for (const Ref<Renderer>& renderer : ComponentsBelow<Renderer>(model_->gameObject(), Search::Active)) {
         if (!renderer->enabled()) continue;
         for (int submesh = 0; const Ref<Material>& material : renderer->sharedMaterials()) {
             if (material) units.push_back({renderer, material, submesh});
@@ -95,7 +95,7 @@ void AvatarCaptureUnit::RefreshRenderUnits()
 
 void AvatarCaptureUnit::Destroy()
 {
-    EmptyModelSlot(_modelView.Get());
+    EmptyModelSlot(modelView_.Get());
 }
 
 }

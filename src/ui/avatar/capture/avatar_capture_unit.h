@@ -40,8 +40,8 @@ public:
     void Destroy();  // the character; the slot stays
 
     bool isReady() const;
-    Ref<Transform> model() const { return _model; }
-    Ref<ModelView> modelView() const { return _modelView; }
+    Ref<Transform> model() const { return model_; }
+    Ref<ModelView> modelView() const { return modelView_; }
 
     bool useSilhouette = false;
     bool isSkeletonReady = false;
@@ -58,8 +58,8 @@ private:
     void onModelLoaded();
     void OnSkeletonLoaded();
 
-    Ref<Transform> _model;
-    Ref<ModelView> _modelView;
+    Ref<Transform> model_;
+    Ref<ModelView> modelView_;
     Held<Entites::ViewInfoEntity> curViewInfo;
     bool isModelReady = false, waitForOuterAction = false;
     std::optional<OuterAction> deferredAction;

@@ -105,8 +105,8 @@ void FlipBook::Update()
         lastPointer = pointer;
         LayOut(Vector2::Lerp(followPoint, DraggedPoint(mode), 10 * Time::deltaTime).WithZ());
     }
-    if (leftPageButton) leftPageButton->SetActive(interactable && _currentPaper != startPaper);
-    if (rightPageButton) rightPageButton->SetActive(interactable && _currentPaper != GetLastPaper());
+    if (leftPageButton) leftPageButton->SetActive(interactable && currentPaper_ != startPaper);
+    if (rightPageButton) rightPageButton->SetActive(interactable && currentPaper_ != GetLastPaper());
 }
 
 // ---- The pages at rest
@@ -123,8 +123,8 @@ int FlipBook::ClampPaper(int64_t paper) const
 
 void FlipBook::SetCurrentPaper(int paper)
 {
-    if (paper == _currentPaper) return;
-    _currentPaper = ClampPaper(paper);
+    if (paper == currentPaper_) return;
+    currentPaper_ = ClampPaper(paper);
     UpdatePages();
 }
 
@@ -135,7 +135,7 @@ void FlipBook::UpdatePages()
         BookUtility::HidePage(paper.Back.Get());
     }
     const int behind = pageDragging ? 2 : 1;
-    const Paper *leftPaper = PaperAt(int64_t{_currentPaper} - behind), *rightPaper = PaperAt(_currentPaper);
+    const Paper *leftPaper = PaperAt(int64_t{currentPaper_} - behind), *rightPaper = PaperAt(currentPaper_);
     GameObject* left = leftPaper ? leftPaper->Back.Get() : nullptr;
     GameObject* right = rightPaper ? rightPaper->Front.Get() : nullptr;
     if (left) {
@@ -227,15 +227,15 @@ void FlipBook::FlipByItself(FlipMode how)
 bool FlipBook::StartTurn(FlipMode how, Vector2 point)
 {
     const Turn& turn = TurnOf(how);
-    if (pageDragging || tweening || (turn.forward ? _currentPaper > endPaper : _currentPaper <= startPaper)) return false;
-    const int during = turn.forward ? ClampPaper(int64_t{_currentPaper} + 1) : _currentPaper;
+    if (pageDragging || tweening || (turn.forward ? currentPaper_ > endPaper : currentPaper_ <= startPaper)) return false;
+    const int during = turn.forward ? ClampPaper(int64_t{currentPaper_} + 1) : currentPaper_;
     const Paper* paper = PaperAt(int64_t{during} - 1);
     if (!paper || !paper->Front || !paper->Back) return false;
 
     PlayAudio(BOOK_DRAG_SHOT);
     pageDragging = true;
     mode = how;
-    _currentPaper = during;
+    currentPaper_ = during;
     UpdatePages();
 
     front = paper->Front->rectTransform();
@@ -302,7 +302,7 @@ void FlipBook::FinishTurn(bool completed)
 {
     pageDragging = tweening = false;
     // A forward turn has counted since its start.
-    if (completed != TurnOf(mode).forward) _currentPaper = ClampPaper(int64_t{_currentPaper} - 1);
+    if (completed != TurnOf(mode).forward) currentPaper_ = ClampPaper(int64_t{currentPaper_} - 1);
     for (const Ref<RectTransform>& page : {front, back}) {
         page->SetParent(bookPanel.Get());
         page->SetPivot({});
@@ -394,7 +394,7 @@ void FlipBook::Describe(TypeBuilder<FlipBook>& t)
     t.Saved<Access::None>("leftPageButton", &FlipBook::leftPageButton);
     t.Saved<Access::None>("rightPageButton", &FlipBook::rightPageButton);
     t.Saved<Access::None>("papers", &FlipBook::papers);
-    t.Saved<Access::None>("_currentPaper", &FlipBook::_currentPaper);
+    t.Saved<Access::None>("_currentPaper", &FlipBook::currentPaper_);
     t.Saved<Access::None>("startPaper", &FlipBook::startPaper);
     t.Saved<Access::None>("endPaper", &FlipBook::endPaper);
     t.Field<Access::Write>("onFlip", &FlipBook::onFlip);

@@ -46,7 +46,7 @@ public:
     int startPaper = 0, endPaper = 1;  // the first and the last that can be turned
     Callback<void()> onFlip;           // after a completed turn
 
-    int currentPaper() const { return _currentPaper; }  // whose front lies on the right
+    int currentPaper() const { return currentPaper_; }  // whose front lies on the right
     void SetCurrentPaper(int paper);
     int GetFirstPaper() const { return startPaper; }
     int GetLastPaper() const { return Mathx::ToInt(endPaper + 1.0); }
@@ -101,7 +101,7 @@ private:
 
     Ref<Canvas> canvas;
     Vector2 halfSize;
-    int _currentPaper = 0;
+    int currentPaper_ = 0;
     FlipMode mode = FlipMode::None;
     Ref<RectTransform> front, back;  // of the paper that is turned
     Vector2 followPoint, pageCorner;

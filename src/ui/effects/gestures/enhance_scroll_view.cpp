@@ -94,9 +94,9 @@ void EnhanceScrollView::RefreshItemList(int defaultCenter)
     }
     if (itemList.empty()) return Log::Write(LogType::Warning, "EnhanceItem的数量为0，请检查item是否已经加上了EnhanceItem组件");
 
-    dFactor = m_showItemsCount <= 1 ? 1 : 1 / static_cast<float>(m_showItemsCount - 1);
+    dFactor = showItemsCount_ <= 1 ? 1 : 1 / static_cast<float>(showItemsCount_ - 1);
     if (isLoop) {
-        const auto places = static_cast<float>(std::max(itemCount(), m_showItemsCount));
+        const auto places = static_cast<float>(std::max(itemCount(), showItemsCount_));
         loopThreshold = dFactor + std::abs(dFactor * (places - 1) - 0.5f);
         loopFixOffset = dFactor * places;
     }
@@ -111,7 +111,7 @@ void EnhanceScrollView::RefreshItemList(int defaultCenter)
 
 void EnhanceScrollView::SetShowItemsCount(int count)
 {
-    m_showItemsCount = itemList.empty() ? count : std::clamp(count, 1, itemCount());
+    showItemsCount_ = itemList.empty() ? count : std::clamp(count, 1, itemCount());
 }
 
 void EnhanceScrollView::SetCurrentCenterIndex(int index)
@@ -231,7 +231,7 @@ void EnhanceScrollView::Describe(TypeBuilder<EnhanceScrollView>& t)
     t.Saved<Access::None>("isVertical", &EnhanceScrollView::isVertical);
     t.Saved<Access::None>("limitItemDrag", &EnhanceScrollView::limitItemDrag);
     t.Saved<Access::None>("limitEndDrag", &EnhanceScrollView::limitEndDrag);
-    t.Saved<Access::None>("m_showItemsCount", &EnhanceScrollView::m_showItemsCount);
+    t.Saved<Access::None>("m_showItemsCount", &EnhanceScrollView::showItemsCount_);
     t.Saved("centerItemRotaion", &EnhanceScrollView::centerItemRotaion);
     t.Saved("isLoop", &EnhanceScrollView::isLoop);
     t.Saved("ItemRightThresholed", &EnhanceScrollView::ItemRightThresholed);

@@ -61,7 +61,7 @@ public:
 
     int currentCenterIndex() const { return centerIndex; }
     void SetCurrentCenterIndex(int index);
-    int showItemsCount() const { return m_showItemsCount; }
+    int showItemsCount() const { return showItemsCount_; }
     void SetShowItemsCount(int count);
 
     void OnBeginDrag(PointerEvent& event) override;
@@ -88,7 +88,7 @@ private:
     Vector2 contentSize;
     std::vector<Ref<EnhanceItem>> itemList;
     std::vector<EnhanceItem*> stacking;
-    int m_showItemsCount = 3, centerIndex = 0;
+    int showItemsCount_ = 3, centerIndex = 0;
     float dFactor = 0, loopFixOffset = 0;  // the offset between neighbours, and that of a whole round
     float minOffset = 1, maxOffset = -1;
     bool snapping = false;

@@ -19,7 +19,7 @@ namespace Draxen
 
 Texture* UIDrapeFabric::mainTexture() const
 {
-    return m_Texture ? m_Texture.Get() : Texture2D::white().Get();
+    return texture_ ? texture_.Get() : Texture2D::white().Get();
 }
 
 void UIDrapeFabric::Start()
@@ -31,12 +31,12 @@ void UIDrapeFabric::Start()
 void UIDrapeFabric::Update()
 {
     RectTransform& rect = rectTransform();
-    if (m_Texture && std::exchange(setNavtive, false)) {
+    if (texture_ && std::exchange(setNavtive, false)) {
         constexpr Vector2 middle{0.5f, 0.5f};
         rect.SetAnchorMin(middle);
         rect.SetAnchorMax(middle);
         rect.SetPivot(middle);
-        rect.SetSizeDelta({static_cast<float>(m_Texture->width()), static_cast<float>(m_Texture->height())});
+        rect.SetSizeDelta({static_cast<float>(texture_->width()), static_cast<float>(texture_->height())});
     }
     if (position == rect.position().XY()) return;
     position = rect.position().XY();
@@ -123,7 +123,7 @@ void UIDrapFabricSwitch::OnDestroy()
 void UIDrapeFabric::Describe(TypeBuilder<UIDrapeFabric>& t)
 {
     t.Name("UIDrapeFabric").Base<Graphic>();
-    t.Saved("m_Texture", &UIDrapeFabric::m_Texture);
+    t.Saved("m_Texture", &UIDrapeFabric::texture_);
     t.Saved("setNavtive", &UIDrapeFabric::setNavtive);
     t.Saved("padding", &UIDrapeFabric::padding);
     t.Saved("trim", &UIDrapeFabric::trim);

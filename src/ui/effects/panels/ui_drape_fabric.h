@@ -17,8 +17,8 @@ public:
     Vector2Int grid{24, 48};
     Vector2 parabolic{0.9f, 0.9f};  // how much more the lower rows sag, and how much all do
 
-    Ref<Texture> texture() const { return m_Texture; }
-    void SetTexture(Texture* texture) { m_Texture = texture; }
+    Ref<Texture> texture() const { return texture_; }
+    void SetTexture(Texture* texture) { texture_ = texture; }
     Texture* mainTexture() const override;
     void BuildMesh(VertexStream& mesh) override;
 
@@ -29,7 +29,7 @@ protected:
     void Update() override;
 
 private:
-    Ref<Texture> m_Texture;
+    Ref<Texture> texture_;
     float halfScreenHeight = 0;
     Vector2 position;
 };

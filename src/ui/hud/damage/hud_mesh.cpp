@@ -8,24 +8,24 @@
 namespace Draxen
 {
 
-void HudMesh::Resize(size_t vertices)
+void HudMesh::Resize(size_t count)
 {
-    mVerts.resize(vertices);
-    mUvs.resize(vertices);
-    mOffset.resize(vertices);
-    mCols.resize(vertices);
+    vertices.resize(count);
+    uvs.resize(count);
+    offsets.resize(count);
+    colors.resize(count);
 }
 
 void HudMesh::FillVertex(const HudVertex& quad, const HudPose& pose)
 {
-    if (written == mVerts.size()) Resize(written + 4);
+    if (written == vertices.size()) Resize(written + 4);
     const Vector2 origin = Vector2{quad.offset, 0} + pose.move;
     const Vector2 min = origin * pose.scale, max = (origin + quad.size) * pose.scale;
     const auto add = [&](Vector2 offset, Vector2 uv) {
-        mVerts[written] = pose.worldPos;
-        mOffset[written] = offset;
-        mUvs[written] = uv;
-        mCols[written++] = {255, 255, 255, pose.alpha};
+        vertices[written] = pose.worldPos;
+        offsets[written] = offset;
+        uvs[written] = uv;
+        colors[written++] = {255, 255, 255, pose.alpha};
     };
     add({max.x, min.y}, {quad.uv.max.x, quad.uv.min.y});
     add(max, quad.uv.max);
@@ -38,7 +38,7 @@ void HudMesh::UpdateMesh()
     isDirty = false;
     if (written == 0) return;
     const auto pad = [this](auto& stream) { std::ranges::fill(std::span(stream).subspan(written), stream[written - 1]); };
-    pad(mVerts), pad(mUvs), pad(mOffset), pad(mCols);
+    pad(vertices), pad(uvs), pad(offsets), pad(colors);
 
     if (!mesh_) {
         mesh_ = New<Mesh>();
@@ -46,19 +46,19 @@ void HudMesh::UpdateMesh()
         mesh_->hideFlags = HideFlags::NotSaved;
         mesh_->MarkDynamic();
     }
-    const bool hasGrown = mesh_->vertices().size() != mVerts.size();
-    mesh_->SetVertices(mVerts);
-    mesh_->SetUvs(0, mUvs);
-    mesh_->SetUvs(1, mOffset);
-    mesh_->SetColors(mCols);
+    const bool hasGrown = mesh_->vertices().size() != vertices.size();
+    mesh_->SetVertices(vertices);
+    mesh_->SetUvs(0, uvs);
+    mesh_->SetUvs(1, offsets);
+    mesh_->SetColors(colors);
     if (hasGrown) AdjustIndices();
 }
 
 void HudMesh::AdjustIndices()
 {
     std::vector<int> indices;
-    indices.reserve(mVerts.size() / 4 * 6);
-    for (int b = 0; b < std::ssize(mVerts); b += 4) indices.insert(indices.end(), {b, b + 1, b + 2, b + 2, b + 3, b});
+    indices.reserve(vertices.size() / 4 * 6);
+    for (int b = 0; b < std::ssize(vertices); b += 4) indices.insert(indices.end(), {b, b + 1, b + 2, b + 2, b + 3, b});
     mesh_->SetTriangles(indices);
 }
 

@@ -48,12 +48,12 @@ public:
     Ref<Mesh> mesh() const { return mesh_; }
 
 private:
-    void Resize(size_t vertices);
+    void Resize(size_t count);
     void AdjustIndices();
 
-    std::vector<Vector3> mVerts;
-    std::vector<Vector2> mUvs, mOffset;
-    std::vector<Color32> mCols;
+    std::vector<Vector3> vertices;
+    std::vector<Vector2> uvs, offsets;
+    std::vector<Color32> colors;
     size_t written = 0;  // vertices
     Ref<Mesh> mesh_;
 };

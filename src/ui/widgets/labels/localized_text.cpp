@@ -8,14 +8,14 @@ namespace Draxen
 
 void LocalizedText::SetText(std::string_view text)
 {
-    m_assigned = true;
+    isAssigned = true;
     Text::SetText(text);
 }
 
 void LocalizedText::Awake()
 {
     Text::Awake();
-    if (m_assigned || text().empty() || !AppFacade::localeManager) return;
+    if (isAssigned || text().empty() || !AppFacade::localeManager) return;
     if (const std::optional<std::string> translated = AppFacade::localeManager->GetString(text())) SetText(*translated);
 }
 

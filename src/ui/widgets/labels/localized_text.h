@@ -16,7 +16,7 @@ protected:
     void Awake() override;
 
 private:
-    bool m_assigned = false;
+    bool isAssigned = false;
 };
 
 }
