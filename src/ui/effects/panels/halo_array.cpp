@@ -124,8 +124,9 @@ void HaloArray::UpdateRect()
     if (!rect) return;
     ST.x = resolution.x / rect->rect().width * textureScale.x;
     ST.y = textureScale.y * resolution.y / rect->rect().height;
-    ST.z = rect->position().x * ST.x * -0.5f * resolution.y / resolution.x;
-    ST.w = rect->position().y * ST.y * -0.5f;
+    const Vector3 place = rect->position() / LitCanvas::HalfHeight();
+    ST.z = place.x * ST.x * -0.5f * resolution.y / resolution.x;
+    ST.w = place.y * ST.y * -0.5f;
     if (flareMaterial) flareMaterial->SetVector("_MaskTex_ST"_id, ST);
     if (renderMat) renderMat->SetVector("_AlphaTex_ST"_id, ST);
 }

@@ -32,6 +32,12 @@ Vector2 Size()
     return root && root->rectTransform() ? root->rectTransform()->rect().size() : ScreenSize();
 }
 
+float HalfHeight()
+{
+    const Ref<GameObject> root = Root();
+    return root ? root->transform().worldScale().y * Size().y / 2 : 1;
+}
+
 Vector2 ReferenceResolution()
 {
     const Ref<GameObject> root = Root();

@@ -11,6 +11,7 @@ namespace Draxen::LitCanvas
 Ref<GameObject> Root();  // null where there is none
 Ref<Manager::UILitManager> LightManager();
 Vector2 Size();
+float HalfHeight();  // in the world
 Vector2 ReferenceResolution();
 Vector2 ScreenSize();  // pixels
 
