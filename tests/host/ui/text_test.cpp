@@ -123,6 +123,7 @@ TEST_F(Generator, LinesBreakAtBlanksAndBetweenIdeographs)
     Generate(u"one two three");
     EXPECT_EQ(Breaks(), "0 ");
     EXPECT_EQ(generator.PreferredWidth(u"one two\nthree ", settings), 35);
+    EXPECT_EQ(generator.PreferredWidth(u"\u2764\uFE0F", settings), 5) << "a heart, as phones type it";
     settings.horizontalOverflow = HorizontalWrap::Wrap;
     settings.lineSpacing = 1.5f;
     EXPECT_EQ(generator.PreferredHeight(u"one two three", settings), 25);
