@@ -35,9 +35,13 @@ void Flood(Runs& column, ColumnSpan water)
 
 void Add(Runs& column, const VoxelShape& shape, int x, int z)
 {
-    const auto run = shape.At((x + 0.5f) * VoxelScene::ColumnSize, (z + 0.5f) * VoxelScene::ColumnSize);
+    auto run = shape.At((x + 0.5f) * VoxelScene::ColumnSize, (z + 0.5f) * VoxelScene::ColumnSize);
     if (!run) return;
-    if (shape.replacesGround) std::erase_if(column, [](const ColumnSpan& old) { return old.IsOn(VoxelLayers::Ground); });
+    if (shape.replacesGround) {  // what lies lowest or begins below its base; walls and floors stand on that
+        const int base = std::max<int>(run->minLayer, column.empty() ? 0 : column.front().minLayer + 1);
+        std::erase_if(column, [&](const ColumnSpan& old) { return old.IsOn(VoxelLayers::Ground) && old.minLayer < base; });
+        run->minLayer = 0;
+    }
     if (run->IsOn(VoxelLayers::Water))
         Flood(column, *run);
     else
@@ -50,8 +54,8 @@ std::optional<ColumnSpan> VoxelShape::At(float x, float z) const
 {
     const float angle = degrees * Mathx::DegreesToRadians;
     const float dx = x - centreX, dz = z - centreZ;
-    const float u = (dx * std::cos(angle) - dz * std::sin(angle)) / width + 0.5f;
-    const float v = (dx * std::sin(angle) + dz * std::cos(angle)) / depth + 0.5f;
+    const float u = (dx * std::cos(angle) - dz * std::sin(angle)) / std::max(width, Thinnest) + 0.5f;
+    const float v = (dx * std::sin(angle) + dz * std::cos(angle)) / std::max(depth, Thinnest) + 0.5f;
     if (!(u >= 0 && u < 1 && v >= 0 && v < 1)) return {};
 
     const int across = heightsAcross, along = static_cast<int>(heights.size()) / across;
@@ -88,6 +92,11 @@ void VoxelScene::Fill(Row& row, int z) const
     };
     for (const VoxelShape& shape : shapes) take(shape);
     for (const auto& [id, terrain] : terrains) take(terrain);
+    if (!terrains.empty()) {  // what was dug fills with water
+        for (const VoxelShape& shape : shapes) {
+            if (ColumnSpan{.customData = shape.customData}.IsOn(VoxelLayers::Water)) take(shape);
+        }
+    }
 
     row.starts.reserve(static_cast<size_t>(columnsX) + 1);
     Runs column;

@@ -43,8 +43,10 @@ struct VoxelShape {
     int32_t customData = 0;
     bool replacesGround = false;
 
+    static constexpr float Thinnest = 50;  // as a column: a thinner wall would stand between two
+
     std::optional<ColumnSpan> At(float x, float z) const;
-    float reach() const { return std::hypot(width, depth) / 2; }
+    float reach() const { return std::hypot(std::max(width, Thinnest), std::max(depth, Thinnest)) / 2; }
 };
 
 /// How a straight line or a walk through a scene ended.

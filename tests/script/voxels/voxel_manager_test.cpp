@@ -126,7 +126,9 @@ TEST_F(VoxelManagerTest, TakesTheTerrainOfAHome)
     };
     EXPECT_EQ(change(7), -1);
     EXPECT_EQ(change(8), 0);
-    EXPECT_NEAR(voxels->GetVoxelHeight({25, 5, 10.1f}, 77.0f), -1.9, 0.05);
+    EXPECT_NEAR(voxels->GetVoxelHeight({25, 5, 10.1f}, 77.0f), -0.2, 0.05) << "the lake fills what was dug";
+    EXPECT_TRUE(voxels->GetWaterDepth({25, 5, 10.1f}, height));
+    EXPECT_NEAR(height, 1.7, 0.05);
     EXPECT_NEAR(voxels->GetVoxelHeight({25, 5, 19.9f}, 77.0f), 1.9, 0.05);
     EXPECT_NEAR(voxels->GetVoxelHeight({31, 5, 15}, 77.0f), 0, 0.001);
 
