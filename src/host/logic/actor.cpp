@@ -29,6 +29,7 @@ void Actor::Place(Vector3 place, int direction)
     dir = direction & 255;
     Stand();
     headingFrames = 0;
+    fallSpeed = 0;
     change = Change::Placed;
     Publish();  // a client that enters a scene reads it before the next frame
 }
@@ -44,7 +45,7 @@ void Actor::SetDoing(uint8_t what)
 {
     const bool wasOnGround = IsOnGround();
     lastDoing = std::exchange(doing, what);
-    if (!wasOnGround) hasLanded = IsOnGround();
+    if (wasOnGround != IsOnGround()) fallSpeed = wasOnGround ? 0 : 1;
     change = std::max(change, Change::Moved);
 }
 
@@ -68,7 +69,7 @@ void Actor::HoldHeading(int direction, int frames)
 {
     heading = direction & 255;
     headingFrames = frames;
-    if (frames <= 0 && !isWalk) points.clear();  // drops the steps that the client has sent
+    if (frames <= 0) DropSteps();
 }
 
 void Actor::Face(int direction)
@@ -82,6 +83,11 @@ void Actor::Stand()
     points.clear();
 }
 
+void Actor::DropSteps()
+{
+    if (!isWalk) points.clear();
+}
+
 Actor::Arrival Actor::Step(const VoxelScene* scene)
 {
     const Vector3 before = position;
@@ -89,7 +95,7 @@ Actor::Arrival Actor::Step(const VoxelScene* scene)
     Arrival arrival = Arrival::None;
     if (points.empty()) share = 1;  // it counted on the way to its own point only
     float left = speed * share / ClientWorld::FramesPerSecond;
-    if (std::exchange(hasLanded, false)) Move(scene, {});
+    if (fallSpeed > 0 && scene) Drop(*scene);
 
     while (left > 0 && !points.empty()) {
         Vector3 way = points.front() - position;
@@ -195,6 +201,22 @@ bool Actor::Slip(const VoxelScene* scene, Vector3 by, Vector3 way)
     return position != before;
 }
 
+bool Actor::StandsOnGround(const VoxelScene& scene) const
+{
+    const ColumnSpan* const ground = IsOnGround() ? scene.Below(place()) : nullptr;
+    return ground && std::abs(position.y - ground->maxLayer) <= VoxelScene::ClimbHeight;
+}
+
+void Actor::Drop(const VoxelScene& scene)
+{
+    constexpr float Gravity = 980, Interval = 1.0f / ClientWorld::FramesPerSecond;
+    const ColumnSpan* const ground = scene.Below(place());
+    const float height = ground ? position.y - ground->maxLayer : 0;
+    fallSpeed += Gravity * Interval;
+    position.y -= std::min(height, fallSpeed * Interval);
+    if (height <= fallSpeed * Interval) fallSpeed = 0;
+}
+
 bool Actor::Move(const VoxelScene* scene, Vector3 by)
 {
     const Vector3 to = position + by;
@@ -206,17 +228,27 @@ bool Actor::Move(const VoxelScene* scene, Vector3 by)
     const VoxelPoint end = Voxel(to);
     if (IsOnGround()) {
         const ColumnSpan* const ground = scene->Below(from);
-        // placed a little too high, or left under water by a dive
-        if (ground && (ground->maxLayer < from.y || ground->IsOn(VoxelLayers::Water))) from.y = ground->maxLayer;
+        // placed a little too high, or under water
+        if (ground && (ground->maxLayer < from.y ? fallSpeed == 0 : ground->IsOn(VoxelLayers::Water))) from.y = ground->maxLayer;
         const VoxelTrace trace = scene->Walk(from, end.x, end.z);
-        position = trace.free ? to : Vector3{float(trace.last.x), 0, float(trace.last.z)};
-        position.y = static_cast<float>(trace.last.y);
+        position.x = trace.free ? to.x : float(trace.last.x);
+        position.z = trace.free ? to.z : float(trace.last.z);
+        if (position.y - trace.last.y > VoxelScene::ClimbHeight + by.Length())
+            Fall();  // off a ledge
+        else
+            position.y = static_cast<float>(trace.last.y);
         return trace.free;
     }
     const bool flies = doing == DoingFly || doing == DoingFlyStand;
     const VoxelTrace trace = flies ? scene->Fly(from, end) : scene->Dive(from, end);
-    position = trace.free ? to : Vector3{float(trace.last.x), float(trace.last.y), float(trace.last.z)};
-    return trace.free;
+    if (!trace.free) {
+        position = {float(trace.last.x), float(trace.last.y), float(trace.last.z)};
+        return false;
+    }
+    // Beyond the end of the ground he could never land.
+    const VoxelPoint corner = scene->farCorner();
+    position = {Mathx::Clamp(to.x, 0, float(corner.x - 1)), to.y, Mathx::Clamp(to.z, 0, float(corner.z - 1))};
+    return position == to;
 }
 
 }

@@ -31,7 +31,10 @@ public:
     void Steer(Vector3 point, int facing, float share);
     void HoldHeading(int direction, int frames);  // once no point is left; 0 frames end it
     void Face(int direction);
-    void Stand();  // drops his points
+    void Stand();      // drops his points
+    void DropSteps();  // those that the client has sent: a walk goes on
+    bool StandsOnGround(const VoxelScene& scene) const;
+    void Fall() { fallSpeed = std::max(fallSpeed, 1.0f); }  // onto the ground, or up to it where that has risen
 
     enum class Arrival : uint8_t { None, Reached, Blocked };
     Arrival Step(const VoxelScene* scene);  // one logic frame; tells of the end of a walk
@@ -52,6 +55,7 @@ private:
     void Publish();
     void PublishPlace();
     bool Move(const VoxelScene* scene, Vector3 by);  // false when it ends before an obstacle
+    void Drop(const VoxelScene& scene);
     /// Where an obstacle is in his way, on along it. False where that brings him no nearer to the end of `way`.
     bool Slip(const VoxelScene* scene, Vector3 by, Vector3 way);
     bool IsOnGround() const
@@ -67,7 +71,7 @@ private:
 
     uint8_t doing = DoingStand, lastDoing = DoingNone;
     bool onWater = false;
-    bool hasLanded = false;  // from a flight or a dive, and still has to fall to the ground
+    float fallSpeed = 0;  // above 0 until he is on the ground
     Change change = Change::None;
     ActorBlock* block = nullptr;
 };

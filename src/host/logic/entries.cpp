@@ -211,7 +211,7 @@ void setPlayerJoystickDirAndDirectlyMove(int32_t dir, int32_t yDir, int32_t dx, 
     else if (dir >= 0)
         player->Face(dir);
     else
-        player->Stand();
+        player->DropSteps();
 }
 
 void playerGoDirection(int32_t dir, int32_t frame)
@@ -333,7 +333,12 @@ int32_t addOrChangeVoxelTerrain(int32_t id, const char* name, float x, float y, 
     }
     terrain.customData = 1;  // ground
     terrain.replacesGround = true;
+    std::vector<Actor*> standing;
+    for (auto& [actorId, actor] : World().actors) {
+        if (actor.StandsOnGround(*Scene())) standing.push_back(&actor);
+    }
     Scene()->SetTerrain(id, std::move(terrain));
+    for (Actor* const actor : standing) actor->Fall();
     return 0;
 }
 

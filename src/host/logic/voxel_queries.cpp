@@ -267,7 +267,9 @@ VoxelTrace VoxelScene::Walk(VoxelPoint from, int toX, int toZ, int climb, int he
 
 VoxelTrace VoxelScene::Fly(VoxelPoint from, VoxelPoint to, int layers) const
 {
-    if (Holding(from, VoxelLayers::Water)) layers &= ~VoxelLayers::Water;
+    constexpr int Wading = 10;  // who stands on the water takes off from its surface
+    const ColumnSpan* const water = Holding(from, VoxelLayers::Water);
+    if (water && water->maxLayer - from.y > Wading) layers &= ~VoxelLayers::Water;
     // Feet may have sunk a little into the ground.
     const ColumnSpan* const ground = Holding(from, layers);
     const int sunk = ground ? ground->maxLayer - from.y : 0;

@@ -218,8 +218,10 @@ TEST_F(LogicLibrary, ThePlayerFollowsTheStickUpToAWall)
         Play(1);
         EXPECT_EQ(player.place().y, 1500);
         Script("world.SetDoing(10000, 1)");
-        Play(0.1);
-        EXPECT_EQ(player.place().y, 1100) << "whoever stops flying or swimming falls";
+        Play(0.5);
+        EXPECT_NEAR(player.place().y, 1360, 40) << "whoever stops flying or swimming falls";
+        Play(0.5);
+        EXPECT_EQ(player.place().y, 1100);
     }
     EXPECT_EQ(Global("blocked"), 0);  // the stick is no concern of the scripts
     Script("world.Place(10000, 15, 1, 10) world.Walk(10000, {{x = 25, y = 1, z = 10}})");
@@ -248,6 +250,69 @@ TEST_F(LogicLibrary, ThePlayerFollowsTheStickUpToAWall)
     EXPECT_GT(player.place().x, 2100) << "slips along by the stick, too";
     Script("world.LeaveScene()");
     EXPECT_EQ(control, 0);
+}
+
+TEST_F(LogicLibrary, TheGroundHoldsWhoWalksFliesAndStandsOnIt)
+{
+    files["/island/info.json"] = R"({"regionXCount": 1, "regionZCount": 1, "minPosX": 0, "minPosY": -10, "minPosZ": 0})";
+    files["/island/scene.json"] = R"([{"shape": "plane", "y": -3}, {"shape": "water", "y": 0},
+        {"shape": "box", "at": [20, -3, 20], "size": [40, 3, 40]},
+        {"shape": "box", "at": [12.3, 0, 20], "size": [0.2, 3, 20]},
+        {"shape": "box", "at": [5, 0, 5], "size": [4, 4, 4]}])";
+    Script(R"(
+        world.EnterScene("island")
+        world.CreateActor(10000, 10, 0, 20, 0)
+        world.SetMainActor(10000)
+        function at() x, y, z = world.Where(10000) end)");
+    const auto move = Entry("setPlayerJoystickDirAndDirectlyMove", (void (*)(int, int, int, int, int, int, int, int)) nullptr);
+    const auto hold = Entry("playerGoDirection", (void (*)(int, int)) nullptr);
+    const auto set =
+        Entry("addOrChangeVoxelTerrain",
+              (int (*)(int, const char*, float, float, float, const uint8_t*, int, int, int, int, int, int, int)) nullptr);
+    const auto shape = [&](float height) {  // a garden of 20 by 20 about the thin wall, from 2 below the ground to 6 above it
+        const auto level = static_cast<uint16_t>((height + 2) / 8 * 65536);
+        const uint8_t heights[] = {uint8_t(level), uint8_t(level >> 8)};
+        EXPECT_EQ(set(1, "home", 5, -2, 10, heights, 2, 1, 1, 40, 40, 800, 1), 0);
+        Play(1);
+        Script("at()");
+    };
+
+    for (const float height : {0.0f, 3.0f, -1.0f, 0.0f}) {
+        shape(height);
+        EXPECT_NEAR(Global("y"), std::max(height, 0.0f), 0.02) << "he stands on it, or on the pond that fills it";
+    }
+    hold(64, 30);
+    Play(2);
+    Script("at()");
+    EXPECT_NEAR(Global("x"), 12, 0.3) << "walls stay where the ground is a garden's, also thin ones";
+
+    Script("world.Place(10000, 5, 4, 5)");
+    hold(128, 15);  // off a roof
+    Play(0.8);
+    Script("at()");
+    EXPECT_GT(Global("y"), 2);
+    Play(1);
+    Script("at()");
+    EXPECT_NEAR(Global("y"), 0, 0.01);
+
+    Script("world.Place(10000, 50, 0, 50) world.SetDoing(10000, 3)");
+    move(64, -1, 5300, 900, 5000, 0, 0, 1);
+    Play(1);
+    Script("at()");
+    EXPECT_NEAR(Global("y"), 0, 0.01) << "he takes off from the water's surface";
+    for (const auto& [x, end] : {std::pair{9000, 63.99}, {-2000, 0.0}}) {
+        move(64, -1, x, 1500, 5000, 0, 0, 1);
+        Play(20);
+        Script("at()");
+        EXPECT_NEAR(Global("x"), end, 0.01);
+    }
+    Script("world.Walk(10000, {{x = 20, y = 5, z = 50}})");
+    for (int frame = 0; frame < 250; ++frame) {
+        move(-1, -1, 0, 0, 0, 0, 0, 0);  // as the client does at rest
+        Play(0.02);
+    }
+    Script("at()");
+    EXPECT_NEAR(Global("x"), 20, 0.01);
 }
 
 TEST_F(LogicLibrary, SurvivesFaultyScriptsAndScenes)
