@@ -32,11 +32,16 @@ Vector3 NavAgent::Origin() const
 
 void NavAgent::OnEnable()
 {
-    constexpr float Reach = 2;  // callers place the object up to 1.2 beside the mesh's height
-    NavHit hit;
-    position = NavWorld::FindNearest(Origin(), Reach, hit) ? hit.position : Origin();
+    position = Origin();
+    GoToMesh();
     destination_ = position;
     Enabled().push_back(this);
+}
+
+void NavAgent::GoToMesh()
+{
+    constexpr float Reach = 2;  // callers place the object up to 1.2 beside the mesh's height
+    if (NavHit hit; NavWorld::FindNearest(position, Reach, hit)) position = hit.position;
 }
 
 void NavAgent::OnDisable()
@@ -65,6 +70,7 @@ bool NavAgent::SetPath(const NavPath& path)
     ClearPath();
     if (!IsActiveAndEnabled() || path.status == NavPathStatus::Invalid) return false;
     path_ = path;
+    meshChanges = NavWorld::changes();
     corner = 1;
     destination_ = path.corners.back();
     return true;
@@ -85,14 +91,26 @@ void NavAgent::AdvanceAll()
     for (NavAgent* agent : Enabled()) agent->Advance(std::min(Time::deltaTime, Longest));
 }
 
+/// To the goal, or as near to it as the mesh now goes.
+void NavAgent::FindAnotherWay()
+{
+    const Vector3 goal = destination_;
+    NavHit end;
+    GoToMesh();
+    SetDestination(NavWorld::FindNearest(goal, Vector3::Distance(goal, position), end) ? end.position : goal);
+    destination_ = goal;
+}
+
 void NavAgent::Advance(float seconds)
 {
-    if (HasLostLink()) SetDestination(destination_);
+    const NavCrossing* const ahead = NextCrossing();
+    const bool isBetweenMeshes = ahead && ahead->corner == corner;
+    if (HasLostLink() || (hasPath() && !isBetweenMeshes && meshChanges != NavWorld::changes())) FindAnotherWay();
 
     constexpr float Beyond = 0.001f;  // so that rounding doesn't keep it from its stop distance
     const Vector3 before = position;
-    const float ahead = remainingDistance() - stopDistance;
-    float way = hasPath() && !stopped && ahead > 0 ? std::min(speed * seconds, ahead + Beyond) : 0;
+    const float left = remainingDistance() - stopDistance;
+    float way = hasPath() && !stopped && left > 0 ? std::min(speed * seconds, left + Beyond) : 0;
     if (way > 0) isOnLink = false;
     while (way > 0 && corner < path_.corners.size()) {
         const NavCrossing* const crossing = NextCrossing();

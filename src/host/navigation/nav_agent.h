@@ -7,7 +7,8 @@ namespace host
 {
 
 /// Walks along paths on the mesh, from corner to corner at its speed. Enabling puts it onto the mesh where its object is.
-/// It stops at links, unless it crosses them by itself. When a link on its way is gone, it looks for another way.
+/// It stops at links, unless it crosses them by itself. When a link on its way is gone or the mesh has changed, it looks for
+/// another way.
 class NavAgent : public Component
 {
 public:
@@ -46,13 +47,16 @@ protected:
 private:
     static void AdvanceAll();
     void Advance(float seconds);
+    void GoToMesh();
+    void FindAnotherWay();
     const NavCrossing* NextCrossing() const;
     bool HasLostLink() const;
     Vector3 Origin() const;
 
     Vector3 position, destination_, velocity_;
     NavPath path_;
-    size_t corner = 0;  // it heads for
+    size_t corner = 0;         // it heads for
+    uint32_t meshChanges = 0;  // as the path knows them
     bool isOnLink = false;
     static const int hook;
 };

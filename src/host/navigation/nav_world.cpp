@@ -221,6 +221,8 @@ std::vector<std::unique_ptr<ActiveMesh>>& Meshes()
     return meshes;
 }
 
+uint32_t changeCount = 0;
+
 /// The mesh that the point lies on; none when it lies on none.
 const ActiveMesh* MeshUnder(Vector3 point, Place& place)
 {
@@ -293,6 +295,7 @@ NavHandle NavWorld::Add(const NavData* data, GameObject* owner)
         return NavHandle();
     }
     Meshes().push_back(std::move(mesh));
+    ++changeCount;
     return NavHandle(added);
 }
 
@@ -300,7 +303,9 @@ NavHandle NavWorld::Add(const NavData* data, GameObject* owner)
 static void FollowObstacles()
 {
     for (auto& mesh : Meshes()) {
-        if (mesh->HasSuccessor()) mesh = mesh->Successor();
+        if (!mesh->HasSuccessor()) continue;
+        mesh = mesh->Successor();
+        ++changeCount;
     }
 }
 
@@ -309,6 +314,12 @@ static void FollowObstacles()
 void NavWorld::RemoveAll()
 {
     Meshes().clear();
+    ++changeCount;
+}
+
+uint32_t NavWorld::changes()
+{
+    return changeCount;
 }
 
 bool NavHandle::IsValid() const
@@ -318,7 +329,7 @@ bool NavHandle::IsValid() const
 
 void NavHandle::Remove() const
 {
-    std::erase_if(Meshes(), [&](const auto& mesh) { return mesh->id == id; });
+    changeCount += std::erase_if(Meshes(), [&](const auto& mesh) { return mesh->id == id; });
 }
 
 // ---- queries

@@ -37,6 +37,7 @@ class NavWorld
 public:
     static NavHandle Add(const NavData* data, GameObject* owner = nullptr);  // an invalid one without data
     static void RemoveAll();
+    static uint32_t changes();  // how often meshes have come, gone or been carved anew
 
     /// The nearest point of the mesh, at most `limit` away.
     static bool FindNearest(Vector3 point, float limit, NavHit& hit);

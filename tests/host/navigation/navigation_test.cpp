@@ -196,6 +196,32 @@ TEST_F(NavigationTest, AgentsWalkTheirPathAndWaitAtItsEnd)
     EXPECT_EQ(agent->velocity().SquaredLength(), 0);
 }
 
+TEST_F(NavigationTest, AgentsGoRoundWhatIsPutInTheirWay)
+{
+    Bake();
+    const Ref<NavAgent> agent = AddAgent({-5, 1, -8});
+    const struct {
+        Vector3 center, size;
+        float rest;  // how far from the goal he stops
+    } things[] = {
+        {{2, 1.5f, -5}, {1, 1, 7}, 0.3f},  // in the way
+        {{8, 1.5f, -5}, {3, 1, 3}, 2.6f}   // on the goal
+    };
+    for (const auto& thing : things) {
+        agent->SetEnabled(false);
+        agent->transform().SetPosition({-5, 1, -5});
+        agent->SetEnabled(true);
+        agent->SetDestination({8, 1, -5});
+        FrameLoop::RunFor(0.3f);
+        AddBox(thing.center, thing.size);
+        NavWorld::RemoveAll();
+        Bake();
+        FrameLoop::RunFor(6);
+        EXPECT_LT((agent->nextPosition() - Vector3{8, 1, -5}).XZ().Length(), thing.rest);
+        EXPECT_LT(agent->remainingDistance(), 0.1f);
+    }
+}
+
 TEST_F(NavigationTest, AgentsStandAtLinksUntilTheyMayCross)
 {
     Bake();
