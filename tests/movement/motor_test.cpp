@@ -143,11 +143,13 @@ TEST_F(MotorTest, WhoIsLedLooksWhereHeGoes)
     }
 }
 
-TEST_F(MotorTest, InAMobileAreaTheClientMovesHimThoughTheLogicHasControl)
+TEST_F(MotorTest, OnAMovingPlatformTheClientMovesHimThoughTheLogicHasControl)
 {
     BuildMesh();
     EntityMainPlayer::logicControl = true;
     me->SetInMobileArea(true);
+    const auto platform = Spawn(2, Position());
+    me->EnterMobilePlatform(platform.Get());
     ASSERT_TRUE(motor->NaviToPosition({20, 0, 30}, false, false));
     Run(4);
     EXPECT_NEAR(Position().z, 30, 0.2f);
@@ -156,8 +158,13 @@ TEST_F(MotorTest, InAMobileAreaTheClientMovesHimThoughTheLogicHasControl)
     motor->HandleStickMove({1, 0});
     Run(1);
     EXPECT_NEAR(me->positionAgent->eulerAngles().y, 90, 2) << "a rider looks where he rides";
-    me->ChangeRideState(false);
     motor->HandleStickMove({});
+    Run(1);
+    const Vector3 before = Position();
+    platform->SetAgentPos(platform->GetPositionVec3() + Vector3{0, 2, 1});
+    Run(0.1f);
+    EXPECT_LT(Vector3::Distance(Position(), before + Vector3{0, 2, 1}), 0.05f) << "it takes him along on his horse, too";
+    me->ChangeRideState(false);
 
     SetMode(*me, MovementMode::Fly, true);
     me->SetAgentPos({20, 12, 20});

@@ -29,7 +29,7 @@ void EntityMainPlayer::SetLogicControlFlag(bool control)
 
 bool EntityMainPlayer::NeedUpdateActorPos() const
 {
-    return (ForceActorPos() || (logicControl && !inMobileArea)) && CoreManager::logicFrame > skillLockFrame;
+    return (ForceActorPos() || (logicControl && !IsCarried())) && CoreManager::logicFrame > skillLockFrame;
 }
 
 void EntityMainPlayer::DetectGround()

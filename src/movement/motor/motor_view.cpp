@@ -281,6 +281,7 @@ void MotorView::ReportSteeringTarget(Vector3 target)
     const Vector3 here = position();
     if (longReportCheck && Vector3::Distance(here, lastReportTgtPos) > NEXT_REPORT_DISTANCE) return;
     longReportCheck = Vector3::Distance(here, target) > LONGEST_REPORT;
+    player->RebasePlatformOffset();
     if (longReportCheck) target = here + (target - here).Normalized() * LONGEST_REPORT;
     const auto voxel = AppFacade::voxelManager->ChangePos2VoxelPos(target);
     if (IsAgentActive())

@@ -62,19 +62,19 @@ void PlayerMotorView::MoveByMode()
     if (p->CheckFlyCombatState()) return StickFlyCombat();
     if (p->flyShow) return CheckFlyShowStop();
     if (p->InFreeFly()) return UpdateFreeFlight();
+    if (!p->isInDiving()) CarryAlong();
     if (p->isInRide()) return UpdateRide();
     if (p->isInDodge) return StickDodgeMove();
     if (p->isInSprint) return UpdateSprint();
     if (p->isInDiving()) return p->inVehicle ? StickVehicleDiving() : StickDiving();
     if (camel.ridden) return StickCamelMove();
     if (luaControlling) return actionStickMove();
-    if (p->inMobileArea && p->platformEntId != 0) return UpdateOnMobilePlatform();
     UpdateWalk();
 }
 
 bool PlayerMotorView::LogicMovesPlayer() const
 {
-    return EntityMainPlayer::logicControl && !p->bulletTime && !p->inMobileArea;
+    return EntityMainPlayer::logicControl && !p->bulletTime && !p->IsCarried();
 }
 
 PlayerMotorView::Vertical PlayerMotorView::FlyInput() const
@@ -180,18 +180,14 @@ void PlayerMotorView::UpdateWalk()
         StickStop();
 }
 
-void PlayerMotorView::UpdateOnMobilePlatform()
+void PlayerMotorView::CarryAlong()
 {
-    const auto platform = AppFacade::entityManager->GetEntity(p->platformEntId);
+    const auto platform = p->inMobileArea ? AppFacade::entityManager->GetEntity(p->platformEntId) : nullptr;
     if (!platform) return;
-    const Vector3 platformPosition = platform->GetPositionVec3();
-    Vector3 carried = platformPosition + p->platformOffset;
+    Vector3 carried = platform->GetPositionVec3() + p->platformOffset;
     if (p->IsJumping() || p->isFreeFall()) carried.y = position().y;
     p->SetAgentPosition(carried, false);
     TellLogicWhereHeIs();
-    if (!StickInputing()) return StickStop();
-    StickMove();
-    p->platformOffset = position() - platformPosition;
 }
 
 bool PlayerMotorView::MayStickMove()

@@ -214,7 +214,7 @@ private:
 
     void MoveByMode();
     void UpdateWalk();
-    void UpdateOnMobilePlatform();
+    void CarryAlong();  // by the moving platform that he is on
     bool MayStickMove();
     void StickMove();
     void StickStop();

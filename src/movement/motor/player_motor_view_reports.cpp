@@ -42,6 +42,7 @@ void PlayerMotorView::SetOrReportPos(Vector3 targetPos, float moveDistance, bool
     }
     if (LogicMovesPlayer()) return ReportPos(targetPos, moveDistance);
     p->SetAgentPosition(targetPos, true);
+    p->RebasePlatformOffset();
     TellLogicWhereHeIs();
 }
 
