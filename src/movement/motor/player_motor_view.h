@@ -210,6 +210,7 @@ private:
     Vertical FloatInput() const;
     Vertical DivingInput() const;
     float getDeltaTime();
+    float StepTime() { return LogicMovesPlayer() ? 1 : getDeltaTime(); }  // the logic is sent a second ahead
     void NoteStickReleased();
 
     void MoveByMode();

@@ -206,7 +206,7 @@ void PlayerMotorView::StickFlyCombat()
     newMoveInputStatus = true;
     if (StickInputing() && IsInFlyNaving()) return CancelNavigation();
 
-    float length = GetSpeed();
+    float length = GetSpeed() * StepTime();
     if (!StickInputing()) {
         SetVerticalFlyAnim(input == UP);
         if (MoveUtil::CheckCanFlyUpDown(p.Get(), length, input == UP, length))
@@ -360,8 +360,10 @@ std::optional<Vector3> PlayerMotorView::ForwardFlyStep(Vector3 direction, float 
     float length = deltaTime * velocity.Length();
     Vector3 step = heading * length;
     if (PushFlyStep(step, length, deltaTime)) heading = step.Normalized();
-    if (!MoveUtil::CheckCanFlyForward(p.Get(), heading, length, step)) return {};
-    return step;
+    constexpr float LogicLead = 0.3f;  // seconds that the logic is ahead of where he is drawn
+    const float ahead = LogicMovesPlayer() && deltaTime > 0 ? std::max(length, length / deltaTime * LogicLead) : length;
+    if (!MoveUtil::CheckCanFlyForward(p.Get(), heading, ahead, step)) return {};
+    return step.ClampLength(length);
 }
 
 bool PlayerMotorView::PushFlyStep(Vector3& step, float& length, float deltaTime)

@@ -65,10 +65,11 @@ void PlayerMotorView::StickCamelMove()
 {
     LerpRotationByStickPan();
     Vector3 direction = agent().forward();
-    float length = GetCamelSpeed() * getDeltaTime();
+    const float pace = GetCamelSpeed();
+    float length = pace * StepTime();
     if (!CheckGroundStep(direction, length)) return;
-    const Vector3 step = direction.Normalized() * length;
-    TakeStep(step, position() + step, true);
+    const Vector3 target = position() + direction.Normalized() * length;
+    LogicMovesPlayer() ? ReportTarget(target, pace) : SetOrReportPos(target, length, true);
 }
 
 void PlayerMotorView::EnterEnvMechanism(Vector3 dir, float pushSpeed, EnviromentMechanismSpeedType speedType, float maxSpeed,
