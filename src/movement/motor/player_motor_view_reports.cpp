@@ -86,7 +86,9 @@ void PlayerMotorView::ReportTarget(Vector3 target, float pace)
 void PlayerMotorView::SendTarget(Vector3 target, int yDir, int speedFactor) const
 {
     const auto voxel = AppFacade::voxelManager->ChangePos2VoxelPos(target);
-    CoreDll::setPlayerJoystickDirAndDirectlyMove(GetDir(), yDir, voxel.x, voxel.y, voxel.z, speedFactor, 0, 1);
+    const bool drifts = mechanism && !StickInputing() && naviWay == NAVI_WAY::None && !p->isSpaceNav;
+    const int dir = drifts ? p->GetLogicDir() : GetDir();  // who drifts keeps looking where he did
+    CoreDll::setPlayerJoystickDirAndDirectlyMove(dir, yDir, voxel.x, voxel.y, voxel.z, speedFactor, 0, 1);
 }
 
 bool PlayerMotorView::NeedReportPos(double now, int curDir, int curYDir, Vector3 tgtPos) const
