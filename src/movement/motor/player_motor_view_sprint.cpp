@@ -151,6 +151,7 @@ void PlayerMotorView::SetDodgeEnd()
     ResetRotateZ();
     p->SetAnimatorInt(AnimatorNames::DODGE_FALL_MOVE_HASH, StickInputing() ? 1 : 0);
     dodgeEndRollVec = stickPan;
+    if (!StickInputing()) ReportGoDirection(false, true);  // or the logic would hold the dodge's direction for another second
     dodgeCurve = DODGE_CURVE::NONE;
     rotateCameraInDodge = false;
 }
