@@ -19,6 +19,7 @@ using Entites::ENTITY_STATE;
 using Entites::EntityMainPlayer;
 
 static constexpr float NAV_CAMERA_START_DISTANCE = 4;
+static constexpr float CLIMBING = 0.01f;         // a frame: who still does so after his last step hasn't arrived
 static constexpr float HEIGHT_FIX_LIMIT = 1.2f;  // ground further than this from the mesh is another floor
 static constexpr float LONGEST_REPORT = 100, NEXT_REPORT_DISTANCE = 10;
 
@@ -242,11 +243,12 @@ void MotorView::HandleNavigation()
     FollowAgent();
     if (!HasEntity() || !IsAgentActive()) return;
     if (entity->isMainPlayer()) ReportSteeringTarget(navAgent->steeringTarget());
-    if (!HasArrived()) return;
+    if (!HasArrived() || std::abs(position().y - height) > CLIMBING) return;
     StopNavigation(true, false, false);
     navAgentMoved = false;
 }
 
+    const float height = position().y;
 void MotorView::FollowAgent()
 {
     if (LogicMovesPlayer()) return;
