@@ -72,6 +72,7 @@ void MovableEntity::ForceSetPos(float x, float y, float z)
     SetAgentPositionAndRotation({x, y, z, clientWorldData.yaw()});
     if (auto* const player = dynamic_cast<EntityMainPlayer*>(this)) {
         player->RebasePlatformOffset();
+        if (const auto motor = motorView()) motor->GoOnFromHere();
         player->actionPosReset();
         if (isTornDown()) return;
         if ((pos - before).SquaredLength() > CAMERA_RESET_DISTANCE * CAMERA_RESET_DISTANCE)

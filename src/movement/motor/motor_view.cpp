@@ -103,6 +103,14 @@ void MotorView::ResetNavAgent()
     navAgent->SetEnabled(true);
 }
 
+void MotorView::GoOnFromHere()
+{
+    RestartSteeringReports();  // the logic has dropped its target
+    if (!IsAgentActive()) return;
+    ResetNavAgent();
+    navAgent->SetDestination(navDest);
+}
+
 void MotorView::StopNavAgent()
 {
     if (!navAgent) return;
@@ -240,6 +248,7 @@ void MotorView::HandleNavigation()
                                           owner ? owner->name : std::string());
         if (!HasEntity() || !IsAgentActive()) return;
     }
+    const float height = position().y;
     FollowAgent();
     if (!HasEntity() || !IsAgentActive()) return;
     if (entity->isMainPlayer()) ReportSteeringTarget(navAgent->steeringTarget());
@@ -248,7 +257,6 @@ void MotorView::HandleNavigation()
     navAgentMoved = false;
 }
 
-    const float height = position().y;
 void MotorView::FollowAgent()
 {
     if (LogicMovesPlayer()) return;
@@ -273,6 +281,7 @@ void MotorView::GoTo(Vector3 place, const Quaternion& rotation)
     entity->SetAgentPositionAndRotation(place, rotation);
     EntityMainPlayer* const player = mainPlayer();
     if (!player) return;
+    player->RebasePlatformOffset();
     player->SetLogicWorldPos(place, agent().eulerAngles().y);
     AppFacade::voxelManager->NotifyMainPlayerMove(place);
 }
@@ -283,7 +292,6 @@ void MotorView::ReportSteeringTarget(Vector3 target)
     const Vector3 here = position();
     if (longReportCheck && Vector3::Distance(here, lastReportTgtPos) > NEXT_REPORT_DISTANCE) return;
     longReportCheck = Vector3::Distance(here, target) > LONGEST_REPORT;
-    player->RebasePlatformOffset();
     if (longReportCheck) target = here + (target - here).Normalized() * LONGEST_REPORT;
     const auto voxel = AppFacade::voxelManager->ChangePos2VoxelPos(target);
     if (IsAgentActive())

@@ -156,6 +156,12 @@ end
 
 -- ---- going somewhere
 
+--- His way ends there.
+function Player:place(place)
+    if self.entity and self.entity:NaviAgentActive() then self.entity:StopMove() end
+    Actor.place(self, place)
+end
+
 function Player:forceSyncPosition(place)
     self:place(place)
     self.entity:ForceSyncPosition(place)
