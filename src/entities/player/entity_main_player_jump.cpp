@@ -106,7 +106,6 @@ void EntityMainPlayer::ForceJumpEnd()
 void EntityMainPlayer::OnJumpEnd()
 {
     ForceJumpEnd();
-    jumpSpeed = jumpGravity = 0;
     if (isInSurfing || isInRide()) return;
     ResetHeadNode();
     updateToplogoHeight = false;

@@ -62,6 +62,7 @@ void EntityMainPlayer::OnLeaveSpace()
 void EntityMainPlayer::ForceSyncPosition(Vector4 pos)
 {
     EntityPlayer::ForceSyncPosition(pos);
+    if (isJumping) OnJumpEnd();
     RebasePlatformOffset();
     ResetCurrentSpeed();
     AppFacade::voxelManager->NotifyMainPlayerMove(GetPositionVec3());

@@ -213,11 +213,16 @@ TEST_F(MainPlayerTest, AnOrdinaryJumpKeepsItsHeightNearMovingPlatforms)
     me->SetAgentPos({20, 3, 20});
     me->PlayJumpAction(false, false);
     Play(0.1f);
-    EXPECT_GT(Position().y, 4) << "only its landing ends a special jump";
-    EXPECT_EQ(landings, 0);
+    EXPECT_GT(Position().y, 4) << "it goes on with the last one's speed";
+    Play(15);
+    EXPECT_EQ(landings, 1);
+    me->SetAgentPos({20, 3, 20});
+    me->PlayJumpAction(false, false);
+    Play(1);
+    EXPECT_FALSE(me->isJumping) << "and falls, too";
 }
 
-TEST_F(MainPlayerTest, AJumpGoesOnFromWhereThePlayerIsPut)
+TEST_F(MainPlayerTest, AJumpEndsWhereThePlayerIsPut)
 {
     me->SetInMobileArea(true);
     me->SetSpecialJump(5, 10);
@@ -225,7 +230,8 @@ TEST_F(MainPlayerTest, AJumpGoesOnFromWhereThePlayerIsPut)
     Play(0.1f);
     me->ForceSyncPosition({25, 6, 25, 0});
     Play(0.1f);
-    EXPECT_NEAR(Position().y, 6.4f, 0.2f);
+    EXPECT_EQ(Position().y, 6);
+    EXPECT_FALSE(me->isJumping);
 }
 
 TEST_F(MainPlayerTest, WhoIsPutElsewhereLeavesTheMovingPlatform)
@@ -239,8 +245,10 @@ TEST_F(MainPlayerTest, WhoIsPutElsewhereLeavesTheMovingPlatform)
         me->SetAgentPos({20, 0, 20});
         Play();
         ASSERT_EQ(me->platformEntId, 2u);
+        EXPECT_FALSE(me->NeedUpdateActorPos()) << "the client moves him on it";
         put();
         Play();
+        EXPECT_TRUE(me->NeedUpdateActorPos()) << "the logic beside it";
         EXPECT_EQ(Position(), (Vector3{30, 0, 30}));
         EXPECT_EQ(me->platformEntId, 0u);
     }
