@@ -41,7 +41,10 @@ void NavAgent::OnEnable()
 void NavAgent::GoToMesh()
 {
     constexpr float Reach = 2;  // callers place the object up to 1.2 beside the mesh's height
-    if (NavHit hit; NavWorld::FindNearest(position, Reach, hit)) position = hit.position;
+    NavHit hit;
+    if (!NavWorld::FindNearest(position, Reach, hit)) return;
+    wayToMesh = (hit.position - position).XZ().Length();
+    position = hit.position;
 }
 
 void NavAgent::OnDisable()
@@ -111,6 +114,9 @@ void NavAgent::Advance(float seconds)
     const Vector3 before = position;
     const float left = remainingDistance() - stopDistance;
     float way = hasPath() && !stopped && left > 0 ? std::min(speed * seconds, left + Beyond) : 0;
+    const float outside = std::min(way, wayToMesh);
+    wayToMesh -= outside;
+    way -= outside;
     if (way > 0) isOnLink = false;
     while (way > 0 && corner < path_.corners.size()) {
         const NavCrossing* const crossing = NextCrossing();

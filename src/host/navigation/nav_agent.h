@@ -55,6 +55,7 @@ private:
 
     Vector3 position, destination_, velocity_;
     NavPath path_;
+    float wayToMesh = 0;       // that it has left out and still has to take its time for
     size_t corner = 0;         // it heads for
     uint32_t meshChanges = 0;  // as the path knows them
     bool isOnLink = false;

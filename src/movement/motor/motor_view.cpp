@@ -178,7 +178,7 @@ bool MotorView::PutAgentOnMesh()
     Vector3 start = hit.position;
     const float ground = entity->GetMapHeight(start.x, start.y, start.z, 2, false);
     if (std::abs(ground - start.y) < HEIGHT_FIX_LIMIT) start.y = ground;
-    entity->SetAgentPosition(start, false);
+    if (!LogicMovesPlayer()) entity->SetAgentPosition(start, false);  // else he goes there
     navAgent->movesTransform = false;
     navAgent->stopped = false;
     navAgent->SetEnabled(true);

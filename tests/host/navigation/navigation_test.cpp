@@ -199,7 +199,14 @@ TEST_F(NavigationTest, AgentsWalkTheirPathAndWaitAtItsEnd)
 TEST_F(NavigationTest, AgentsGoRoundWhatIsPutInTheirWay)
 {
     Bake();
-    const Ref<NavAgent> agent = AddAgent({-5, 1, -8});
+    const Ref<NavAgent> agent = AddAgent({-11, 1, -5});
+    const Vector3 border = agent->nextPosition();
+    agent->SetDestination({-5, 1, -5});
+    FrameLoop::RunFor(0.2f);
+    EXPECT_EQ(agent->nextPosition(), border) << "the way onto the mesh takes its time";
+    FrameLoop::RunFor(0.3f);
+    EXPECT_GT(agent->nextPosition().x, border.x);
+
     const struct {
         Vector3 center, size;
         float rest;  // how far from the goal he stops
