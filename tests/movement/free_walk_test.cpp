@@ -71,6 +71,10 @@ TEST_ALONE(FreeWalkTest, LeadsFromTheLoginPanelIntoTheMeadowAndBack)
     EXPECT_NEAR(Lua<float>("dz.me.position.y"), 1.2f, 0.15f);
     Play(1);
     EXPECT_NEAR(Lua<float>("dz.me.position.y"), 0, 0.01f);
+    Hold(KeyCode::Space, 0.6);
+    Run("here = dz.me.position dz.me:forceSyncPosition(Vector4(here.x, -0.03, here.z, 0))");
+    Play(1);
+    EXPECT_NEAR(Lua<float>("dz.me.position.y"), 0, 0.05f) << "put elsewhere in a jump, he has landed there";
     Tap("FunctionArea/DivingButton");
     EXPECT_TRUE(manager.underWaterEffectIsOn);
     Hold(KeyCode::F6, 0.1);
