@@ -144,6 +144,14 @@ TEST_F(MotorTest, FlightCombatAsksForASecondOfTravel)
     EXPECT_EQ(lastCall(), ask(-1, 127, {20, 10, 20}));
     motor->OnFlyUpDown(false, true);
     EXPECT_EQ(lastCall(), ask(-1, -1, {}, 0));
+
+    me->ChangeBulletTime(true, 1);  // now the client moves him
+    motor->HandleStickMove({0, 1});
+    Run(0.5f);
+    EXPECT_NEAR(Position().z, 22.5f, 0.3f);
+    motor->HandleStickMove({});
+    me->ChangeBulletTime(false, 1);
+    me->SetAgentPos({20, 5, 20});
     EntityMainPlayer::logicControl = false;  // the logic's own player stands elsewhere
     motor->DirectFlyTo({30, 5, 20});
     EXPECT_EQ(lastCall(), ask(-1, -1, {21, 5, 20}));
