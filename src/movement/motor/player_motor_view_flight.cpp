@@ -361,8 +361,8 @@ std::optional<Vector3> PlayerMotorView::ForwardFlyStep(Vector3 direction, float 
     Vector3 step = heading * length;
     if (PushFlyStep(step, length, deltaTime)) heading = step.Normalized();
     constexpr float LogicLead = 0.3f;  // seconds that the logic is ahead of where he is drawn
-    const float ahead = LogicMovesPlayer() && deltaTime > 0 ? std::max(length, length / deltaTime * LogicLead) : length;
-    if (!MoveUtil::CheckCanFlyForward(p.Get(), heading, ahead, step)) return {};
+    const float lead = LogicMovesPlayer() && deltaTime > 0 ? length / deltaTime * LogicLead : 0;
+    if (!MoveUtil::CheckCanFlyForward(p.Get(), heading, length + lead, step)) return {};
     return step.ClampLength(length);
 }
 
