@@ -27,7 +27,7 @@ void Actor::Place(Vector3 place, int direction)
 {
     position = place;
     dir = direction & 255;
-    Stand();
+    points.clear();
     headingFrames = 0;
     fallSpeed = 0;
     change = Change::Placed;
@@ -76,11 +76,6 @@ void Actor::Face(int direction)
 {
     dir = direction & 255;
     change = std::max(change, Change::Moved);
-}
-
-void Actor::Stand()
-{
-    points.clear();
 }
 
 void Actor::DropSteps()

@@ -31,7 +31,6 @@ public:
     void Steer(Vector3 point, int facing, float share);
     void HoldHeading(int direction, int frames);  // once no point is left; 0 frames end it
     void Face(int direction);
-    void Stand();      // drops his points
     void DropSteps();  // those that the client has sent: a walk goes on
     bool StandsOnGround(const VoxelScene& scene) const;
     void Fall() { fallSpeed = std::max(fallSpeed, 1.0f); }  // onto the ground, or up to it where that has risen
