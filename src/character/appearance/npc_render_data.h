@@ -48,7 +48,6 @@ public:
         Color cubemapColor = Color::White;
 
         std::string assetPath() const;
-        bool operator==(const RotationCubeMapNode&) const = default;
 
         static void Describe(TypeBuilder<RotationCubeMapNode>& t);
     };
@@ -56,7 +55,7 @@ public:
     /// The three vector colours hold hue, saturation and value.
     struct NPCHairColor {
         bool isFashionOn = false;  // gradient, streaks and perm
-        Vector4 hairMainColor;
+        Vector4 hairMainColor{0, 0, -1, 0};
         Vector4 dye1Color;     // the gradient, with its position in w
         Vector4 dyeMaskColor;  // the streaks
         Color hairSpecColor;
@@ -64,8 +63,7 @@ public:
         Vector4 hairDyeMaskRange{0, 1, 0, 0};
         RotationCubeMapNode rotationCubeMapNode;
 
-        bool isAuthored() const { return !(*this == NPCHairColor()); }  // else the hair keeps its own colours
-        bool operator==(const NPCHairColor&) const = default;
+        bool isAuthored() const { return hairMainColor.z >= 0; }  // else the hair keeps its own colours
 
         static void Describe(TypeBuilder<NPCHairColor>& t);
     };
