@@ -85,7 +85,7 @@ void DecorationModelLoader::OnAddonModelLoaded(const Held<Task>& task)
     PutOn(task);
     if (task->expired) return;
     for (const Wanted& decoration : wanted) SetDecorationColor(decoration.type, decoration.color);
-    eventLoaded.Raise(AsDecoration(*task).record);
+    TellWhetherItShows(*task);
 }
 
 void DecorationModelLoader::OnSetAfloat(Task& task, Transform& floatBone)
