@@ -111,7 +111,7 @@ void ShaderView::JoinFeatures(Renderer& renderer, RendererInfo& info)
     ShowEffect(rimEffects.DispatchEffect(info.part), renderer, info);
     ShowEffect(transparentEffects.DispatchEffect(info.part), renderer, info);
     RefreshGhost(renderer, info);
-    if (dissolve.isPlaying) ShowDissolve();
+    if (dissolve.isOn()) ShowDissolve();
     RefreshReplacementMaterial(renderer, info, false);
     SetShadowCastingMode(renderer, info);
     SetSeparateAlphaMaterials(info);
