@@ -45,6 +45,7 @@ void HairPartModelLoader::SetHairHatLine(const HairInfo& hatLine)
 {
     hairInfo = hatLine;
     ApplyHairColor();
+    modelView->shaderView->RefreshTransparentMaterials();
 }
 
 void HairPartModelLoader::SetForceHideHairDress(bool forceHide)
