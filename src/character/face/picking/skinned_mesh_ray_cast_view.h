@@ -43,7 +43,7 @@ private:
     Ref<Mesh> lodShareMesh, lodBakeMesh;
     std::vector<int> disableSubMeshIndexList;
 
-    Vector2 preUV;
+    Vector2 preUV = NoHit;
     Vector3 hitWorldPos;
     bool isHitted = false;
 };
