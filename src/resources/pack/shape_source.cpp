@@ -13,7 +13,7 @@ namespace Draxen::Pack
 namespace
 {
 
-constexpr int MostSides = 64;
+constexpr int MostSides = 64, MostMaterials = 4;
 
 class MeshWriter
 {
@@ -27,6 +27,7 @@ public:
         for (const int bone : part.bones) {
             if (bone < 0 || bone >= std::ssize(source.bones)) throw std::out_of_range("a part names a bone that isn't listed");
         }
+        if (part.material < 0 || part.material >= MostMaterials) throw std::out_of_range("a part has a material from 0 to 3");
         if (part.sides < 3 || part.sides > MostSides) throw std::out_of_range("a part has from 3 to 64 sides");
         turn = Quaternion::Euler(part.turn);
         if (part.form == "box") return AddBox();
@@ -41,7 +42,7 @@ public:
         const GroundGrid grid(ground);
         const int first = static_cast<int>(vertices.size());
         for (const auto& [place, color] : grid.vertices) AddVertex(place, {}, color);
-        for (const int number : grid.triangles) triangles.push_back(first + number);
+        for (const int number : grid.triangles) triangles[0].push_back(first + number);
         SmoothNormals(first);
     }
 
@@ -55,7 +56,11 @@ public:
         const float low = mesh->bounds.min().y, height = std::max(mesh->bounds.size().y, 0.001f);
         for (const Vector3& at : vertices) uvs.push_back({(at.x + at.z) / height, (at.y - low) / height});
         mesh->SetUvs(0, std::span<const Vector2>(uvs));
-        mesh->SetTriangles(triangles);
+        for (int material = 0; material < MostMaterials; ++material) {
+            if (triangles[material].empty()) continue;
+            mesh->SetSubMeshCount(std::max(mesh->subMeshCount(), material + 1));
+            mesh->SetTriangles(triangles[material], material);
+        }
         if (source.bones.empty()) return mesh;
         mesh->boneWeights = std::move(weights);
         for (const ShapeBone& bone : source.bones) mesh->bindPoses.push_back(Matrix4::Translate(-bone.at));
@@ -142,7 +147,8 @@ private:
             }
             numbers.push_back(VertexAt(corner, facing));
         }
-        for (size_t i = 2; i < numbers.size(); ++i) triangles.insert(triangles.end(), {numbers[0], numbers[i - 1], numbers[i]});
+        std::vector<int>& faces = triangles[part->material];
+        for (size_t i = 2; i < numbers.size(); ++i) faces.insert(faces.end(), {numbers[0], numbers[i - 1], numbers[i]});
     }
 
     /// The faces of a part share what is the same for them.
@@ -172,9 +178,10 @@ private:
 
     void SmoothNormals(int first)
     {
-        const auto at = [&](size_t index) -> size_t { return static_cast<size_t>(triangles[index]); };
-        for (size_t i = 0; i + 2 < triangles.size(); i += 3) {
-            if (triangles[i] < first) continue;
+        const std::vector<int>& faces = triangles[0];
+        const auto at = [&](size_t index) -> size_t { return static_cast<size_t>(faces[index]); };
+        for (size_t i = 0; i + 2 < faces.size(); i += 3) {
+            if (faces[i] < first) continue;
             const Vector3 a = vertices[at(i)];
             const Vector3 normal = Vector3::Cross(vertices[at(i + 1)] - a, vertices[at(i + 2)] - a);
             for (size_t corner = i; corner < i + 3; ++corner) normals[at(corner)] += normal;
@@ -189,7 +196,7 @@ private:
     std::vector<Vector3> vertices, normals;
     std::vector<Color> colors;
     std::vector<BoneWeight> weights;
-    std::vector<int> triangles;
+    std::vector<int> triangles[MostMaterials];
 };
 
 }
@@ -223,6 +230,7 @@ void ShapePart::Describe(TypeBuilder<ShapePart>& t)
     t.Saved("bones", &ShapePart::bones);
     t.Saved("smooth", &ShapePart::isSmooth);
     t.Saved("open", &ShapePart::isOpen);
+    t.Saved("material", &ShapePart::material);
 }
 
 void GroundMark::Describe(TypeBuilder<GroundMark>& t)

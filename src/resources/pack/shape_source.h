@@ -30,6 +30,7 @@ struct ShapePart {
     std::vector<int> bones;  // one for all of it, or one for each end of a tube
     bool isSmooth = false;   // lit as if the surface were round
     bool isOpen = false;     // a tube without faces at its ends
+    int material = 0;        // which of its renderer's materials it shows
 
     static void Describe(TypeBuilder<ShapePart>& t);
 };
