@@ -1,5 +1,6 @@
 #include "character/instancing/vertex_cache_pool.h"
 
+#include "core/game_log.h"
 #include "host/render/graphics.h"
 #include "host/render/materials/material.h"
 #include "host/render/mesh.h"
@@ -136,7 +137,8 @@ void VertexCachePool::AddMeshVertex(LodInfo& record, const std::shared_ptr<const
             if (skin) SetupBoneData(*mesh, BoneRemap(*skin, MergeBone(record)), bonePerVertex);
         }
         entry.block = BlockFor(*cache, *entry.renderer, capacity);
-        ++entry.block->users;
+        if (static_cast<size_t>(++entry.block->users) == capacity + 1)
+            GameLog::Warn("{0}: there are more than {1}, and none shows while as many are in view", mesh->name, capacity);
         RefreshBlockLightMapProperty(*entry.block);
     }
 }
