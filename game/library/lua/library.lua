@@ -16,6 +16,7 @@ local subjects = require "subjects"
 function main()
     UpdateBeat:Add(subjects.raiseFailure)  -- first, as only the first error of a frame is raised
     require("arrays").open()
+    require("data.pose_limits")()
     require("game.looks").open()
     require("game.answers").open()
     require("game.settings").open()
