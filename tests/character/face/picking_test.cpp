@@ -53,8 +53,8 @@ TEST_ALONE(PickingTest, TheMaskTellsThePartAndTheGridFadesAndGoes)
     Create();
     UseHighQuality(true);
     face->SetGridActive(true, true);
-    EXPECT_EQ(face->GetGridValue(OnScreen(OnFace(-0.05f, -0.05f))), 71);
-    EXPECT_EQ(face->GetGridValue(OnScreen(OnFace(0.05f, -0.05f))), 72);
+    EXPECT_EQ(face->GetGridValue(OnScreen(OnFace(-0.06f, 0))), 71);
+    EXPECT_EQ(face->GetGridValue(OnScreen(OnFace(0.06f, 0))), 72);
     EXPECT_EQ(face->GetGridValue(OnScreen(OnFace(0.05f, 0.05f))), -1) << "no part there";
     EXPECT_EQ(face->GetGridValue(OnScreen(OnFace(0.3f, 0))), -1);
 
@@ -184,6 +184,11 @@ TEST_ALONE(SampleGame, TheCreationStickFollowsTheFingerAndTheKeys)
     Play(FRAME);
     ASSERT_EQ(values.size(), 1u);
     EXPECT_LT(Vector2::Distance(values[0], {2 / 3.0f, 0}), 0.01f);
+    InputDriver::TouchDown(1, InputDriver::CentreOf(*root));
+    Play(FRAME);
+    InputDriver::TouchUp(1);
+    Play(FRAME);
+    EXPECT_EQ(ends, 0);
     InputDriver::TouchDown(1, {10, 10});
     InputDriver::TouchUp(0);  // without a pointer event
     Play(0.2);

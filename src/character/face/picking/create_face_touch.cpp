@@ -45,11 +45,16 @@ void CreateFaceTouch::OnPointerDown(PointerEvent& event)
     OnActionPress(event.pointerId);
 }
 
+void CreateFaceTouch::OnPointerUp(PointerEvent& event)
+{
+    if (event.pointerId == fingerId) OnActionRelease();
+}
+
 void CreateFaceTouch::OnActionPress(int pointerId)
 {
     if (isTouch) return;
     isTouch = true;
-    if (!DeviceInput::touches().empty()) fingerId = pointerId;
+    fingerId = pointerId;
     actionBeginChange();
 }
 

@@ -23,7 +23,7 @@ public:
     float backgroundRadius = 137;
 
     void OnPointerDown(PointerEvent& event) override;
-    void OnPointerUp(PointerEvent& event) override { OnActionRelease(); }
+    void OnPointerUp(PointerEvent& event) override;
     void OnClear() override;
     void OnActionPress(int pointerId);
     void OnActionRelease();
