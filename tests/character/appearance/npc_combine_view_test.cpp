@@ -80,7 +80,7 @@ TEST_ALONE(NpcTest, ACombinedModelGetsItsRecordAtOnceOrWhenTheTexturesArrive)
 
         model->SetFacialAnimationConstraintActive(true);
         Play(1.1);
-        EXPECT_EQ(model->skeletonView->GetBone("Bn_Cheek_L")->localPosition(), (Vector3{-0.06f, 0, 0.08f}));
+        EXPECT_EQ(model->skeletonView->GetBone("Bn_Cheek_L")->localPosition(), (Vector3{0.08f, -0.06f, 0}));
 
         const int id = model->instanceId();
         Remove(model);

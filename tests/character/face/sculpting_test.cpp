@@ -24,12 +24,13 @@ TEST_ALONE(FaceTest, RecordsMoveTurnAndScaleTheBonesAndTheHandlesGoAfterwards)
     face->SetBoneWithBoneID(Nose, Move, {0, 100, 0}, 1);
     face->SetBoneWithBoneID(4711, Move, {1, 2, 3}, 0);
     face->ApplyBoneChange();
-    EXPECT_EQ(Bone("Bn_Cheek_L")->localPosition(), (Vector3{-0.03f, -0.01f, 0.1f}));
-    EXPECT_EQ(Bone("Bn_Cheek_R")->localPosition(), (Vector3{0.09f, 0.01f, 0.1f}));
-    EXPECT_EQ(Bone("Bn_Cheek_L")->localRotation(), Quaternion::Euler(0, 0, 20));
-    EXPECT_EQ(Bone("Bn_Cheek_R")->localRotation(), Quaternion::Euler(0, 0, -20));
+    EXPECT_EQ(Bone("Bn_Cheek_L")->localPosition(), (Vector3{0.11f, -0.07f, 0.02f}));
+    EXPECT_EQ(Bone("Bn_Cheek_R")->localPosition(), (Vector3{0.11f, 0.07f, 0.02f}));
+    const Quaternion atRest = Quaternion::Euler(0, 90, 90);
+    EXPECT_EQ(Bone("Bn_Cheek_L")->localRotation(), Quaternion::Euler(0, 0, 20) * atRest);
+    EXPECT_EQ(Bone("Bn_Cheek_R")->localRotation(), Quaternion::Euler(0, 0, -20) * atRest);
     EXPECT_EQ(Bone("Bn_Nose")->localScale(), (Vector3{2, 1, 0.5f}));
-    EXPECT_EQ(Bone("Bn_Nose")->localPosition(), (Vector3{0, 0.02f, 0.14f})) << "between the handle and the tip that follows it";
+    EXPECT_EQ(Bone("Bn_Nose")->localPosition(), (Vector3{0.13f, 0, 0.03f})) << "between the handle and the tip that follows it";
     EXPECT_FALSE(Bone("PtCon_Nose"));
     EXPECT_FALSE(Bone("PtCon_Eyeball_L"));
     EXPECT_TRUE(Bone("Eyeball_Rotate_L"));
@@ -40,8 +41,8 @@ TEST_ALONE(FaceTest, RecordsMoveTurnAndScaleTheBonesAndTheHandlesGoAfterwards)
 
     face->SetBoneWithBoneID(Cheeks, Move, {}, 2);
     face->ApplyBoneChange();
-    EXPECT_EQ(Bone("Bn_Cheek_L")->localPosition(), (Vector3{-0.03f, -0.01f, 0.1f}));
-    EXPECT_EQ(Bone("Bn_Cheek_R")->localPosition(), (Vector3{0.06f, 0, 0.08f}));
+    EXPECT_EQ(Bone("Bn_Cheek_L")->localPosition(), (Vector3{0.11f, -0.07f, 0.02f}));
+    EXPECT_EQ(Bone("Bn_Cheek_R")->localPosition(), (Vector3{0.08f, 0.06f, 0}));
 
     model->InitFacialView(64, false, false);
     face->ApplyBoneChange();
@@ -91,15 +92,15 @@ TEST_ALONE(FaceTest, FacialAnimationBlendsASculptedBoneAwayAndBack)
 
     model->SetFacialAnimationConstraintActive(true);
     Play(0.1);
-    EXPECT_GT(cheek->localPosition().z, 0.081f);
-    EXPECT_LT(cheek->localPosition().z, 0.1f);
+    EXPECT_GT(cheek->localPosition().z, 0.001f);
+    EXPECT_LT(cheek->localPosition().z, 0.02f);
     Play(1);
     EXPECT_EQ(model->facialConstraintView->updateState, CONSTRAINT_FINISH);
-    EXPECT_NEAR(cheek->localPosition().z, 0.08f, 2e-5f);
+    EXPECT_NEAR(cheek->localPosition().z, 0, 2e-5f);
 
     model->SetFacialAnimationConstraintActive(false);
     EXPECT_EQ(model->facialConstraintView->updateState, ORIGIN_FINISH);
-    EXPECT_NEAR(cheek->localPosition().z, 0.1f, 1e-6f);
+    EXPECT_NEAR(cheek->localPosition().z, 0.02f, 1e-6f);
 
     model->SetFacialAnimationConstraintActive(true);
     Play(1);
@@ -109,7 +110,7 @@ TEST_ALONE(FaceTest, FacialAnimationBlendsASculptedBoneAwayAndBack)
     EXPECT_EQ(model->facialConstraintView->updateState, CONSTRAINT_FINISH) << "as long as the smile repeats";
     Run("model:StopGameFacial()");
     Play(0.1);
-    EXPECT_GT(cheek->localPosition().z, 0.081f) << "it returns while the face relaxes";
+    EXPECT_GT(cheek->localPosition().z, 0.001f) << "it returns while the face relaxes";
     Play(1);
     EXPECT_EQ(model->facialConstraintView->updateState, ORIGIN_FINISH);
 
@@ -117,7 +118,7 @@ TEST_ALONE(FaceTest, FacialAnimationBlendsASculptedBoneAwayAndBack)
     Play(0.1);
     model->facialConstraintView->ResetAllConstraint();
     Play(0.1);
-    EXPECT_NEAR(cheek->localPosition().z, 0.1f, 1e-6f);
+    EXPECT_NEAR(cheek->localPosition().z, 0.02f, 1e-6f);
 }
 
 TEST_ALONE(FaceTest, OnlySculptShapesAreWrittenAndTheyGoWithTheFace)

@@ -10,7 +10,7 @@ local WHOLE_MODEL = 0        -- the target of a glow
 local ORDINARY, SLIM = 1, 2  -- the body types
 
 local FACE = {
-    shape = {{faces.NOSE, faces.SCALE, Vector3(10, 0, 25)}, {faces.CHEEKS, faces.MOVE, Vector3(0, 100, 0)}},
+    shape = {{faces.NOSE, faces.SCALE, Vector3(10, 0, 25)}, {faces.CHEEKS, faces.MOVE, Vector3(0, 0, 100)}},
     lipstick = 1, lipColor = Vector4(0.95, 0.8, 0.7, 1),
     eyebrows = 2,
     decal = 1, decalPlace = Vector2(0.1, 0.2), decalSize = 0.25,
@@ -33,7 +33,7 @@ local function makeUpFace(me)
     tour.afterwards(function() faces.remove(model, FACE) end)
 
     tour.checkNear(me.entity:GetBone("Bn_Nose").localScale, Vector3(1.2, 1, 1.5), 0.001, "the size of his nose")
-    tour.checkNear(me.entity:GetBone("Bn_Cheek_R").localPosition.z, 0.09, 0.001, "how far his cheeks stand out")
+    tour.checkNear(me.entity:GetBone("Bn_Cheek_R").localPosition.x, 0.09, 0.001, "how far his cheeks stand out")
     local skin = materialOf(face)
     tour.await("the merged makeup", function() return textureName(skin, "_MainTex") == "FacialDiffuseTex" end)
     tour.checkEqual(textureName(skin, "_EyebrowMask"), "10004_10000_eyebrow_2", "his eyebrows")
