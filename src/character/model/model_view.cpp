@@ -277,7 +277,7 @@ void ModelView::SetRideFlyVisible(bool visible)
 {
     if (!rideFlyModel) return;
     rideFlyModel->vehicleVisible = visible;
-    RefreshRideFlyVisible();
+    RefreshNoneBodyModelVisible(false);  // with what hangs on it
 }
 
 }

@@ -125,14 +125,19 @@ TEST_ALONE(AttachmentTest, AMountHidesWithoutItsRiderAndTakesHimBackFromAnAddon)
 {
     const Record record = Person();
     record->rideFlyInfo = Ride(Horse);
+    record->addonInfo = {AnimatedAddon("HP_saddlebag"), AnimatedAddon("HP_back")};
     const auto model = NewModel();
     Change(model, record);
+    Play(0.2);
     model->SetRideFlyVisible(false);
+    EXPECT_FALSE(IsDrawn(model->GetAddonTrans(0)));
+    EXPECT_TRUE(IsDrawn(model->GetAddonTrans(1)));
     model->SetModelVisible(true);
     EXPECT_FALSE(IsDrawn(model->GetFlyRideTransform()));
     EXPECT_TRUE(IsDrawn(&model->bodyPartModel->modelObj->transform()));
     model->SetRideFlyVisible(true);
     EXPECT_TRUE(IsDrawn(model->GetFlyRideTransform()));
+    EXPECT_TRUE(IsDrawn(model->GetAddonTrans(0)));
 
     const Transform& rider = *model->physiqueModel->rider();
     const Ref<Transform> saddle = rider.parent();

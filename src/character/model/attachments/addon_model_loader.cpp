@@ -4,6 +4,7 @@
 #include "app/const/time.h"
 #include "app/coroutine_manager.h"
 #include "character/animation/controller/playable_controller.h"
+#include "character/model/attachments/ride_fly_model_loader.h"
 #include "character/model/lod_view.h"
 #include "character/model/model_piece.h"
 #include "character/model/model_view.h"
@@ -290,6 +291,12 @@ void AddonModelLoader::SetCulled(bool culled)
 {
     isCulled = culled;
     RefreshVisible();
+}
+
+bool AddonModelLoader::Shows(const Task& task) const
+{
+    if (modelView->rideFlyModel && modelView->rideFlyModel->Hides(task.piece->transform())) return false;
+    return task.ignoreCull ? isVisibleIgnoreCull() : isVisible();
 }
 
 void AddonModelLoader::RefreshVisible() const

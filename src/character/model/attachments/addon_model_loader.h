@@ -68,7 +68,7 @@ private:
     void OnTaskDone(const Held<Task>& task);
     bool OnLodMeshWillLoad(const Held<GroupTask>& group, int addonId);
     const std::string& HoldPositionOf(const Task& task) const;
-    bool Shows(const Task& task) const { return task.ignoreCull ? isVisibleIgnoreCull() : isVisible(); }
+    bool Shows(const Task& task) const;
     void HangOnRoot(Task& task) const;
     bool HangOnBone(Task& task, std::string_view boneName, bool keepPos) const;
 

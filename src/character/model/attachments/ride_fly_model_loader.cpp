@@ -234,6 +234,14 @@ void RideFlyModelLoader::SetHorsePlayerModelVisible(bool visible)
     if (playerModelTransform) playerModelTransform->gameObject().SetActive(visible);
 }
 
+/// The rider sits within the mount, too.
+bool RideFlyModelLoader::Hides(const Transform& carried) const
+{
+    if (vehicleVisible || (playerModelTransform && carried.IsChildOf(*playerModelTransform))) return false;
+    return std::ranges::any_of(
+        models, [&](const Held<Task>& task) { return task->modelObj && carried.IsChildOf(task->modelObj->transform()); });
+}
+
 // ---- Fur and cloth
 
 void RideFlyModelLoader::SetColorFromHair(const std::optional<HairColor>& color, const std::optional<ColorfulColor>& colorful)

@@ -45,6 +45,7 @@ public:
 
     void SetModelVisible(bool visible);  // its renderers: the rider sits within its objects
     void SetHorsePlayerModelVisible(bool visible);
+    bool Hides(const Transform& carried) const;  // with the mount on which it hangs
 
     // A single model takes the colour of fox fur. A hair colour that was set wins.
     void SetColorFromHair(const std::optional<Entites::HairColor>& color, const std::optional<Entites::ColorfulColor>& colorful);
