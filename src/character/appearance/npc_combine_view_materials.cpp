@@ -73,7 +73,7 @@ void WriteHairDye(Material& material, const NPCRenderData::NPCHairColor& hair)
     material.SetColor(CharacterUtil::HAIR_SPECULAR_COLOR, hair.hairSpecColor);
     SwitchKeyword(material, ShaderConfigData::HAIR_FASHION_KEYWORLD, hair.isFashionOn);
     if (!hair.isFashionOn) return;
-    const Vector4& perm = hair._LengthAndPermParams;
+    const Vector4& perm = hair.lengthAndPerm;
     material.SetColor(CharacterUtil::HAIR_DYE_COLOR_1, RgbOf(hair.dye1Color, hair.dye1Color.w));
     material.SetColor(CharacterUtil::HAIR_DYE_COLOR_MASK, RgbOf(hair.dyeMaskColor, hair.dyeMaskColor.w));
     material.SetVector(CharacterUtil::HAIR_TANFA_PARA, {perm.x, perm.y, perm.z, 0});
@@ -176,7 +176,7 @@ std::optional<Entites::HairColor> NPCCombineView::GetHairColorByCurNPCData(const
     color.SetSpecColor(hair.hairSpecColor);
     if (!hair.isFashionOn) return color;
 
-    const Vector4 &streaks = hair.dyeMaskColor, &perm = hair._LengthAndPermParams;
+    const Vector4 &streaks = hair.dyeMaskColor, &perm = hair.lengthAndPerm;
     color.isOpenGradual = true;
     color.isOpenTiaoRan = streaks.w > 0;
     color.isOpenTanfa = perm != Vector4::Zero;

@@ -60,7 +60,7 @@ void NPCRenderData::NPCHairColor::Describe(TypeBuilder<NPCHairColor>& t)
     t.Saved("dye1Color", &NPCHairColor::dye1Color);
     t.Saved("dyeMaskColor", &NPCHairColor::dyeMaskColor);
     t.Saved("hairSpecColor", &NPCHairColor::hairSpecColor);
-    t.Saved("_LengthAndPermParams", &NPCHairColor::_LengthAndPermParams);
+    t.Saved("_LengthAndPermParams", &NPCHairColor::lengthAndPerm);
     t.Saved("hairDyeMaskRange", &NPCHairColor::hairDyeMaskRange);
     t.Saved("rotationCubeMapNode", &NPCHairColor::rotationCubeMapNode);
 }

@@ -59,7 +59,7 @@ public:
         Vector4 dye1Color;     // the gradient, with its position in w
         Vector4 dyeMaskColor;  // the streaks
         Color hairSpecColor;
-        Vector4 _LengthAndPermParams;
+        Vector4 lengthAndPerm;
         Vector4 hairDyeMaskRange{0, 1, 0, 0};
         RotationCubeMapNode rotationCubeMapNode;
 

@@ -83,18 +83,18 @@ void CharacterLightController::LightValues::Apply() const
 
 CharacterLightController& CharacterLightController::instance()
 {
-    if (!_instance) {
+    if (!instance_) {
         const Ref<GameObject> object = GameObject::Create("_CharacterLight");
         object->hideFlags = HideFlags::NotSaved;
         Scenes::KeepAcrossLoads(object.Get());
-        _instance = object->AddComponent<CharacterLightController>();
+        instance_ = object->AddComponent<CharacterLightController>();
     }
-    return *_instance;
+    return *instance_;
 }
 
 void CharacterLightController::DestroyInstance()
 {
-    if (_instance) DestroyNow(&_instance->gameObject());
+    if (instance_) DestroyNow(&instance_->gameObject());
 }
 
 void CharacterLightController::Start()

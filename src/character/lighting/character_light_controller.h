@@ -16,7 +16,7 @@ class CharacterLightController : public Component
 {
 public:
     static CharacterLightController& instance();  // created on first use, on an object that outlives scenes
-    static bool ready() { return static_cast<bool>(_instance); }
+    static bool ready() { return static_cast<bool>(instance_); }
     static void DestroyInstance();
 
     // ---- The three modes. While the UI avatar's light or close mode is on, the scene area's light is only remembered.
@@ -72,7 +72,7 @@ private:
         void Apply() const;
     };
 
-    inline static Ref<CharacterLightController> _instance;
+    inline static Ref<CharacterLightController> instance_;
 
     void TurnLightToCamera();
 

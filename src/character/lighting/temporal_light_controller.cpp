@@ -24,11 +24,11 @@ using Weather::WeatherSystem;
 
 void TemporalLightController::Initialize()
 {
-    if (_instance) return;
+    if (instance_) return;
     const Ref<GameObject> object = GameObject::Create("_TemporalLightController");
     object->hideFlags = HideFlags::NotSaved;
     Scenes::KeepAcrossLoads(object.Get());
-    _instance = object->AddComponent<TemporalLightController>();
+    instance_ = object->AddComponent<TemporalLightController>();
 }
 
 void TemporalLightController::DestroyTemperalLighting()
@@ -36,7 +36,7 @@ void TemporalLightController::DestroyTemperalLighting()
     while (pointLightCount_ > 0) RemovePointLight();
     RevertMainLightSettings();
     DestroyLater(&gameObject());
-    _instance = nullptr;
+    instance_ = nullptr;
 }
 
 // ---- The main light

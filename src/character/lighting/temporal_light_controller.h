@@ -15,8 +15,8 @@ public:
     static constexpr int MaxPointLights = 2;
 
     static void Initialize();
-    static Ref<TemporalLightController> instance() { return _instance; }
-    static bool ready() { return static_cast<bool>(_instance); }
+    static Ref<TemporalLightController> instance() { return instance_; }
+    static bool ready() { return static_cast<bool>(instance_); }
     void DestroyTemperalLighting();
 
     // ---- The main light. Directions are in the main player's frame.
@@ -54,7 +54,7 @@ private:
     void OverrideMainLight(Light& light, Quaternion rotation, Color color, float intensity);
     Light* PointLight(int index) const;
 
-    inline static Ref<TemporalLightController> _instance;
+    inline static Ref<TemporalLightController> instance_;
 
     std::vector<Ref<Light>> pointLights_{MaxPointLights};
     int pointLightCount_ = 0;

@@ -9,8 +9,8 @@ namespace Draxen
 
 void TessikSortingOrderController::SetSortingOrder(int order)
 {
-    if (order == m_sortingOrder) return;
-    m_sortingOrder = order;
+    if (order == sortingOrder_) return;
+    sortingOrder_ = order;
     Apply();
 }
 
@@ -18,13 +18,13 @@ void TessikSortingOrderController::Apply() const
 {
     std::vector<Ref<Renderer>> renderers;
     gameObject().Collect(renderers);
-    for (const Ref<Renderer>& renderer : renderers) renderer->sortingOrder = m_sortingOrder;
+    for (const Ref<Renderer>& renderer : renderers) renderer->sortingOrder = sortingOrder_;
 }
 
 void TessikSortingOrderController::Describe(TypeBuilder<TessikSortingOrderController>& t)
 {
     t.Name("TessikSortingOrderController").Base<Component>().Alias("CreatureSortingOrderController");
-    t.Saved<Access::None>("m_sortingOrder", &TessikSortingOrderController::m_sortingOrder);
+    t.Saved<Access::None>("m_sortingOrder", &TessikSortingOrderController::sortingOrder_);
     t.Property("sortingOrder", &TessikSortingOrderController::sortingOrder, &TessikSortingOrderController::SetSortingOrder);
 }
 

@@ -10,7 +10,7 @@ namespace Draxen
 class TessikSortingOrderController : public Component
 {
 public:
-    int sortingOrder() const { return m_sortingOrder; }
+    int sortingOrder() const { return sortingOrder_; }
     void SetSortingOrder(int order);
 
     static void Describe(TypeBuilder<TessikSortingOrderController>& t);
@@ -21,7 +21,7 @@ protected:
 private:
     void Apply() const;
 
-    int m_sortingOrder = 0;
+    int sortingOrder_ = 0;
 };
 
 }

@@ -8,14 +8,14 @@ namespace Draxen::IK
 void LookAtData::PerfectLookAtData::Describe(TypeBuilder<PerfectLookAtData>& t)
 {
     t.Name("Draxen.IK.LookAtData.PerfectLookAtData");
-    t.Saved<Access::None>("m_BoneName", &PerfectLookAtData::m_BoneName);
-    t.Saved<Access::None>("m_ForwardAxis", &PerfectLookAtData::m_ForwardAxis);
+    t.Saved<Access::None>("m_BoneName", &PerfectLookAtData::boneName);
+    t.Saved<Access::None>("m_ForwardAxis", &PerfectLookAtData::forwardAxis);
     t.Saved<Access::None>("algorithmType", &PerfectLookAtData::algorithmType);
     t.Saved<Access::None>("speedFactor", &PerfectLookAtData::speedFactor);
-    t.Saved<Access::None>("m_RotationLimit", &PerfectLookAtData::m_RotationLimit);
-    t.Saved<Access::None>("m_RotationLimit_Up", &PerfectLookAtData::m_RotationLimit_Up);
-    t.Saved<Access::None>("m_RotationSelfScale", &PerfectLookAtData::m_RotationSelfScale);
-    t.Saved<Access::None>("m_RotationSelfAxis", &PerfectLookAtData::m_RotationSelfAxis);
+    t.Saved<Access::None>("m_RotationLimit", &PerfectLookAtData::rotationLimit);
+    t.Saved<Access::None>("m_RotationLimit_Up", &PerfectLookAtData::rotationLimitUp);
+    t.Saved<Access::None>("m_RotationSelfScale", &PerfectLookAtData::rotationSelfScale);
+    t.Saved<Access::None>("m_RotationSelfAxis", &PerfectLookAtData::rotationSelfAxis);
     t.Saved<Access::None>("lerpWeight", &PerfectLookAtData::lerpWeight);
 }
 
@@ -34,7 +34,7 @@ void LookAtData::Describe(TypeBuilder<LookAtData>& t)
     t.Saved<Access::None>("eyeballPitch", &LookAtData::eyeballPitch);
     t.Saved<Access::None>("eyebalRoll", &LookAtData::eyebalRoll);
     t.Saved<Access::None>("eyeballYaw", &LookAtData::eyeballYaw);
-    t.Saved<Access::None>("m_LookAtBones", &LookAtData::m_LookAtBones);
+    t.Saved<Access::None>("m_LookAtBones", &LookAtData::lookAtBones);
     t.Saved<Access::None>("blendSpeed", &LookAtData::blendSpeed);
     t.Saved<Access::None>("offsetAngle", &LookAtData::offsetAngle);
     t.Saved<Access::None>("eyeOffsetAngle", &LookAtData::eyeOffsetAngle);

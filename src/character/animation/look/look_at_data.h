@@ -18,13 +18,13 @@ public:
 
     /// One bone of the chain.
     struct PerfectLookAtData {
-        std::string m_BoneName;
-        FwdDirection m_ForwardAxis = FwdDirection::X_AXIS;
+        std::string boneName;
+        FwdDirection forwardAxis = FwdDirection::X_AXIS;
         AlgorithmType algorithmType = AlgorithmType::ClampAngle;
         float speedFactor = 1;
-        int m_RotationLimit = 90, m_RotationLimit_Up = 90;
-        float m_RotationSelfScale = 0;  // of the twist
-        FwdDirection m_RotationSelfAxis = FwdDirection::X_AXIS;
+        int rotationLimit = 90, rotationLimitUp = 90;
+        float rotationSelfScale = 0;  // of the twist
+        FwdDirection rotationSelfAxis = FwdDirection::X_AXIS;
         float lerpWeight = 0;  // the share of the turn that is left to the following bones
 
         static void Describe(TypeBuilder<PerfectLookAtData>& t);
@@ -38,10 +38,10 @@ public:
     float leftAngleInThreshold = 50, rightAngleInThreshold = 50;      // and begins within these
     float eyeballRotateDelta = 80;
     float eyeballPitch = 8, eyebalRoll = 8, eyeballYaw = 20;
-    std::vector<PerfectLookAtData> m_LookAtBones;  // the first one aims
-    float blendSpeed = 5;                          // half turns a second
-    float offsetAngle = 18, eyeOffsetAngle = 20;   // pitch the aim down
-    AnimationCurve lookAtAngleScale;               // the weight of a turn, by its share of a half turn
+    std::vector<PerfectLookAtData> lookAtBones;   // the first one aims
+    float blendSpeed = 5;                         // half turns a second
+    float offsetAngle = 18, eyeOffsetAngle = 20;  // pitch the aim down
+    AnimationCurve lookAtAngleScale;              // the weight of a turn, by its share of a half turn
     float IKBeginTime = 1, IKStopTime = 1;
     AnimationCurve IKBeginSpeedCurves, IKFollowSpeedCurves;  // by the angle still to turn
     std::vector<std::string> animationFilters;               // parts of the names of the clips that allow looking

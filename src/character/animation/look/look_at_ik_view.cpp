@@ -17,8 +17,8 @@ void LookAtIKView::Init(LookAtData* lookAtData, const Transform* skeletonRoot)
     data = lookAtData;
     bones.clear();
     if (!data) return;
-    for (const BoneSettings& settings : data->m_LookAtBones)
-        bones.emplace_back().transform = FindBone(*skeletonRoot, settings.m_BoneName);
+    for (const BoneSettings& settings : data->lookAtBones)
+        bones.emplace_back().transform = FindBone(*skeletonRoot, settings.boneName);
     ResetBoneDataRotation();
     customSpeed = 1;
     ResetLookatTarget();
@@ -36,7 +36,7 @@ Ref<Transform> LookAtIKView::GetFirstBone() const
 
 Vector3 LookAtIKView::GetFirstBoneForward() const
 {
-    return IsValid() ? GetForwardVector(bones[0].transform.Get(), data->m_LookAtBones[0].m_ForwardAxis) : Vector3::Zero;
+    return IsValid() ? GetForwardVector(bones[0].transform.Get(), data->lookAtBones[0].forwardAxis) : Vector3::Zero;
 }
 
 void LookAtIKView::ResetLookatTarget()
@@ -93,9 +93,9 @@ void LookAtIKView::Solve()
         if (reached) continue;
 
         Transform& bone = *bones[i].transform;
-        const BoneSettings& settings = data->m_LookAtBones[i];
-        const Aim aim = i == 0 ? Aim{GetFirstBoneForward(), face}
-                               : RemainingAim(head, data->m_LookAtBones[0].m_ForwardAxis, bone, virtualTarget);
+        const BoneSettings& settings = data->lookAtBones[i];
+        const Aim aim =
+            i == 0 ? Aim{GetFirstBoneForward(), face} : RemainingAim(head, data->lookAtBones[0].forwardAxis, bone, virtualTarget);
         switch (settings.algorithmType) {
             case AlgorithmType::SmoothAxis: reached = LerpAxisPerBone(bone, settings, aim); break;
             case AlgorithmType::ClampAngle:
@@ -106,8 +106,8 @@ void LookAtIKView::Solve()
 
 bool LookAtIKView::ClampAnglePerBone(Transform& bone, const BoneSettings& settings, const Aim& aim)
 {
-    Turn turn = ClampAngle(aim, Yaw::AboutWorldUp, static_cast<float>(settings.m_RotationLimit),
-                           static_cast<float>(settings.m_RotationLimit_Up));
+    Turn turn = ClampAngle(aim, Yaw::AboutWorldUp, static_cast<float>(settings.rotationLimit),
+                           static_cast<float>(settings.rotationLimitUp));
     float angle = 0;
     Vector3 axis;
     turn.rotation.ToAngleAxis(angle, axis);
@@ -115,9 +115,9 @@ bool LookAtIKView::ClampAnglePerBone(Transform& bone, const BoneSettings& settin
         angle *= 1 - settings.lerpWeight;
         turn = {Quaternion::AngleAxis(angle, axis), true};
     }
-    if (settings.algorithmType == AlgorithmType::ClampAngle2 && settings.m_RotationSelfScale != 0) {
-        const float twist = Vector3::Cross(aim.target, aim.forward).y * settings.m_RotationSelfScale * angle;
-        turn.rotation = Quaternion::AngleAxis(twist, GetForwardVector(&bone, settings.m_RotationSelfAxis)) * turn.rotation;
+    if (settings.algorithmType == AlgorithmType::ClampAngle2 && settings.rotationSelfScale != 0) {
+        const float twist = Vector3::Cross(aim.target, aim.forward).y * settings.rotationSelfScale * angle;
+        turn.rotation = Quaternion::AngleAxis(twist, GetForwardVector(&bone, settings.rotationSelfAxis)) * turn.rotation;
     }
     bone.SetRotation(turn.rotation * bone.rotation());
     return !turn.clamped;
@@ -132,7 +132,7 @@ bool LookAtIKView::LerpAxisPerBone(Transform& bone, const BoneSettings& settings
         Vector3 localAxis, axis;
         bone.localRotation().ToAngleAxis(localAngle, localAxis);
         turn.ToAngleAxis(angle, axis);
-        const float maxAngle = std::max(localAngle, static_cast<float>(settings.m_RotationLimit));
+        const float maxAngle = std::max(localAngle, static_cast<float>(settings.rotationLimit));
         const Vector3 uprightAxis = Vector3::Lerp(axis, Vector3::Up, settings.lerpWeight);
         turn = Quaternion::AngleAxis(std::min(angle - Vector3::Angle(axis, uprightAxis), maxAngle), uprightAxis);
     }
@@ -149,7 +149,7 @@ void LookAtIKView::Smooth()
         solved = Quaternion::Slerp(bone.rotationByAnimation, solved, FactorAt(data->lookAtAngleScale, turned / 180));
         const float left = Quaternion::Angle(bone.actualRotation, solved);
         solved = Quaternion::Slerp(bone.actualRotation, solved, FactorAt(data->IKFollowSpeedCurves, left));
-        bone.Follow(solved, Time::deltaTime * data->blendSpeed * 180 * data->m_LookAtBones[i].speedFactor);
+        bone.Follow(solved, Time::deltaTime * data->blendSpeed * 180 * data->lookAtBones[i].speedFactor);
     }
 }
 

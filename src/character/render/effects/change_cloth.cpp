@@ -179,7 +179,7 @@ void ChangeCloth::initChangeClothPart()
         material.SetColor(edgeColorId, edgeColor);
         material.SetTexture(dissolveTexId, changeDissolveTex.Get());
         material.SetVector(dissolveParamId, {front, edge, tilling, noiseStrength});
-        material.SetVector(highPropId, {mDown, mTop, 0, 0});
+        material.SetVector(highPropId, {down, top, 0, 0});
     });
 }
 
@@ -259,8 +259,8 @@ void ChangeCloth::Describe(TypeBuilder<ChangeCloth>& t)
     t.Saved("tilling", &ChangeCloth::tilling);
     t.Saved("totalTime", &ChangeCloth::totalTime);
     t.Saved("noiseStrength", &ChangeCloth::noiseStrength);
-    t.Saved("mDown", &ChangeCloth::mDown);
-    t.Saved("mTop", &ChangeCloth::mTop);
+    t.Saved("mDown", &ChangeCloth::down);
+    t.Saved("mTop", &ChangeCloth::top);
     t.Saved("clothTypes", &ChangeCloth::clothTypes);
 }
 

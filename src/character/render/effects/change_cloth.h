@@ -37,7 +37,7 @@ public:
     Color edgeColor = Color::White;
     float edge = 0.1f, tilling = 2, noiseStrength = 0.1f;
     float totalTime = 2;  // seconds
-    float mDown = 0.5f, mTop = -0.5f;
+    float down = 0.5f, top = -0.5f;
     std::vector<Clothtype> clothTypes{2};
 
     const Materials& matArr();  // the cloth's materials
