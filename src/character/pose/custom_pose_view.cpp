@@ -127,6 +127,11 @@ Routine CustomPoseView::JumpAndFreeze()
         animator->ChangeAnimatorViewEnable(false);
         animator->forceEnableIk = true;
     }
+    for (const BoneSet* set : {&body, &hands}) {
+        for (const Ref<Transform>& bone : set->bones) {
+            if (bone) basePose.emplace_back(bone, Face::LocalPose::Of(*bone));
+        }
+    }
     jumpAndFreeze = {};
     isEntering = false;
     isInCustomPoseMode_ = true;
@@ -145,8 +150,12 @@ void CustomPoseView::CancelEntry()
     if (AppFacade::coroutineManager) AppFacade::coroutineManager->EndCoroutine(std::exchange(jumpAndFreeze, {}));
 }
 
+/// Clips needn't animate all the bones that were posed.
 void CustomPoseView::ResumeAnimation()
 {
+    for (const auto& [bone, pose] : std::exchange(basePose, {})) {
+        if (bone) pose.ApplyTo(*bone);
+    }
     const Ref<AnimatorView> animator = animatorView();
     if (!animator) return;
     animator->ChangeAnimatorViewEnable(true);

@@ -70,8 +70,11 @@ TEST_ALONE(Pose, HoldsTheBonesUntilItIsQuitOrTheSkeletonChanges)
     Enter(true);
     EXPECT_EQ(std::pair(entered, left), std::pair(3, 0));
     EXPECT_FALSE(IsAnimated());
+    Transform& head = *view->GetBodyBoneById(Head);  // no clip moves it
+    head.SetLocalEulerAngles({0, 0, 60});
     view->QuitCustomPoseMode();
     EXPECT_TRUE(IsAnimated());
+    EXPECT_EQ(head.localRotation(), Quaternion::Identity);
 
     Enter();
     view->OnSkeletonChange();
@@ -151,10 +154,10 @@ TEST_ALONE(Pose, DraggingAndClampingGoByTheSolveType)
     }
 
     view->SetIkBoneByBoneId(9);
-    view->SetIKTarget(arm->position() + Vector3::Up, {}, true);
-    EXPECT_LT(Vector3::Distance(forearm->position(), arm->position() + Vector3::Up * 0.27f), 1e-3f);
+    view->SetIKTarget(arm->position() - Vector3::Up, {}, true);
+    EXPECT_LT(Vector3::Distance(forearm->position(), arm->position() - Vector3::Up * 0.27f), 1e-3f);
     view->FixIkChainByBoneId(9);
-    EXPECT_NEAR(arm->localEulerAngles().z, 360 - 45, 0.1f);
+    EXPECT_NEAR(arm->localEulerAngles().z, 85, 0.1f) << "as far as it comes to the body";
 
     view->SetBoneIkSolveType(9, static_cast<int>(CustomPoseIkSolveType::MOVE_SELF));
     view->SetIKTarget(arm->position(), {}, true);

@@ -9,7 +9,7 @@ local AppFacade = Draxen.AppFacade
 local chapter = {title = "Poses", place = Vector4(0, 0, -18, 0)}
 
 local SMILE, JAW = 0, 19  -- blend shapes of the face
-local HEAD, LEFT_ARM, LEFT_FOREARM, LEFT_HAND = 6, 8, 9, 10  -- bone ids
+local HEAD, LEFT_FOREARM, LEFT_HAND = 6, 9, 10  -- bone ids
 local WRIST_LIMIT = 35  -- degrees
 local BONES, UNTOUCHED = 20, 9999
 
@@ -77,8 +77,6 @@ local function poseForPhoto(me)
     view.actionOnEnterCustomPoseMode = function() isPosing = true end
     tour.afterwards(function()
         view:QuitCustomPoseMode()
-        local straight = Vector3(0, 0, 0)  -- the sample's clips don't move these bones back
-        takePose(view, {[HEAD] = straight, [LEFT_ARM] = straight, [LEFT_FOREARM] = straight, [LEFT_HAND] = straight})
         view.actionOnEnterCustomPoseMode = nil
     end)
     tour.say("You strike a pose")
