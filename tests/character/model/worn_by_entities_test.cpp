@@ -107,7 +107,7 @@ TEST_ALONE(FighterTest, ASwimmerSitsDownOnEveryMountAndTheDeadOnceTheyAreRevived
     fighter->UpdateEntityDeadState(true, 0, 0);
     fighter->ChangeRideState(true);
     mount(1, "dive_idle");
-    EXPECT_EQ(pose(), "10004_idle") << "the dead stay as they lie";
+    EXPECT_EQ(pose(), "10004_die") << "the dead stay as they lie";
     fighter->UpdateEntityDeadState(false, 0, 0);
     fighter->OnAliveAction();
     EXPECT_EQ(pose(), model->animatorView()->GetClipNameByState("dive_idle")) << "the pose of that mount";

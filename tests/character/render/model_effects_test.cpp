@@ -169,7 +169,7 @@ TEST_ALONE(ShaderViewTest, AModelBurnsAwayAndBackIn)
     view->LowUpdateTick(2);
     EXPECT_EQ(cloth->GetVector("_DissolveParam").x, 1);
     const auto hair = Wear(ModelPart::Hair, {Shared("Hair/Hair")})->sharedMaterial();
-    EXPECT_FALSE(hair->IsKeywordEnabled("_BURNEFFECT_ON")) << "the next look shows";
+    EXPECT_TRUE(hair->IsKeywordEnabled("_BURNEFFECT_ON")) << "he stays gone in his next look, too";
     view->PlayDissolve(2, true);
     view->LowUpdateTick(1);
     EXPECT_EQ(cloth->GetVector("_DissolveParam").x, 0.5f);
