@@ -15,6 +15,7 @@ extern "C" const char* __lsan_default_suppressions()
 int main(int argc, char** argv)
 {
     // The build's own folders, unless the caller names others.
+    setenv("CHECKOUT", CHECKOUT, false);
     setenv("GAME_SOURCES", GAME_SOURCES, false);
     setenv("GAME_APPLICATION", GAME_APPLICATION, false);
     testing::InitGoogleTest(&argc, argv);
