@@ -201,10 +201,10 @@ TEST_ALONE(SampleGame, PeopleWalkTheirRoundsAndTalk)
     EXPECT_LT(Vector3::Distance(GameObject::Find("You/PlayerBody")->transform().position(), {0, 0, -4}), 0.5f);
 
     Run("tomas = dz.entities[4]");
-    EXPECT_TRUE(PlayUntil("tomas.walk.hasArrived and tomas.position[2] < 0.1"));
+    EXPECT_TRUE(PlayUntil("tomas.walk.hasArrived and tomas.position.y < 0.1"));
     Play(0.2);  // he is drawn a little behind the logic
     EXPECT_LT(Vector3::Distance(GameObject::Find("Tomas/NpcBody")->transform().position(), {4, 0, -8}), 0.05f);
-    EXPECT_TRUE(PlayUntil("tomas.walk.hasArrived and tomas.position[2] > 1.5"));  // up the hill
+    EXPECT_TRUE(PlayUntil("tomas.walk.hasArrived and tomas.position.y > 1.5"));  // up the hill
     EXPECT_GT(log.Count(LogType::Message, "Mind the tulips!"), 0);
     EXPECT_TRUE(Audio::RuntimeManager::GetLoadedBank("People"));  // one hears them, too
 

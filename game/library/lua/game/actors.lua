@@ -1,6 +1,7 @@
 -- Everyone who walks through the scene. The game logic, `world`, moves them; the scripts say where to.
 
 local entities = require "game.entities"
+local looks = require "game.looks"
 
 local Actor = class()
 local everyone = {}
@@ -12,14 +13,20 @@ local WAVE, LOOK, LOOK_SECONDS = "10004_wave", "dialogue/Lookat_10004", 4
 
 --- `place` has the direction as w, in degrees. `look` is a row of `data.looks` or its name; without it he is a plain villager.
 function Actor:init(name, place, speed, look)
-    self.name, self.speed, self.look = name, speed, look
-    self.id, nextId = nextId, nextId + 1
+    self.name, self.speed, self.look, self.bornAt = name, speed, looks.find(look or "villager"), place
+    self.id, nextId, self.isDressed = nextId, nextId + 1, false
     self.routines = setmetatable({}, {__mode = "k"})  -- those that have ended go by themselves
     everyone[#everyone + 1] = self
 
     world.CreateActor(self.id, place.x, place.y, place.z, place.w)
     world.SetSpeed(self.id, speed)
     self:appear()
+end
+
+--- `position` is where the client draws him, with the direction as w.
+function Actor:__index(key)
+    if key ~= "position" then return getmetatable(self)[key] end
+    return self.drawnAt and Vector4(unpack(self.drawnAt, 1, 4)) or self.bornAt
 end
 
 function Actor:remove()
@@ -75,7 +82,7 @@ end
 
 -- ---- what the client shows of it
 
---- Asks for its entity. From then on the client follows the logic, and `position` is where it draws the actor.
+--- Asks for its entity. From then on the client follows the logic.
 function Actor:appear()
     self.withdraw = entities.request("FakeNpc", function(entity)
         self.entity = entity
@@ -85,9 +92,14 @@ function Actor:appear()
             entity:SetAnimatorFloat("pace", math.max(self.speed, 1))  -- any slower, he would stand still
             if self:isWalking() then entity:StartMoveAnim() end
         end
-        self.position = entities.setUp(entity, self.id, self.look or "villager")
-        entity.modelView.eventFinishTask = function() self.isDressed = true end  -- from then on one sees him
+        self.drawnAt = entities.setUp(entity, self.id, self.look)
+        entity:ChangeRideState(self.look.mount ~= nil)
+        entity.modelView.eventFinishTask = function()
+            self.isDressed = true
+            self:showOrHide()
+        end
         entity.name = self.name
+        self:showOrHide()
         entity:ForceToVoxelPos(false)
         Draxen.AppFacade.filterManager:AddFilter(self.id)
         if self.greeting then entity:CreateSphereTrigger(GREETING, EARSHOT, 0) end
@@ -100,6 +112,14 @@ function Actor:disappear()
     if not self.entity then return end
     Draxen.AppFacade.filterManager:RemoveFilter(self.id)
     self.entity:OnDestroyEntity()
+end
+
+Actor.isHidden = false  -- of all but the player at once, also of those to come: a cutscene sets it
+
+--- His name waits until he is dressed, as one doesn't see him before.
+function Actor:showOrHide()
+    if self.entity then self.entity:SetModelVisible(not self.isHidden) end
+    if self.plate then self.plate.logo:SetVisible(self.isDressed and not self.isHidden) end
 end
 
 --- The walking and running clips are blended to his pace, so they play as they were made.

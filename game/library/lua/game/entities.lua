@@ -1,10 +1,11 @@
 -- Asks the client for entities and sets them up.
 
 local arrays = require "arrays"
-local lookData = require "data.looks"
 local looks = require "game.looks"
 
 local entities = {}
+
+local GROUPS = {MainPlayer = "MainPlayer", Player = "Player", MonsterLeader = "Monster"}  -- roots by kind: see `gather`
 
 local lastTask = 0
 local waiting = {}  -- who gets the shell, by task
@@ -15,12 +16,21 @@ function entities.onShellCreate(task, entity)
     if receive then receive(entity) end
 end
 
+--- The client hides crowds by their roots: `perfManager:SetHidePlayerFlag`.
+local function gather(entity, group)
+    local root = Host.GameObject.Find("/" .. group) or Host.GameObject.Create(group)
+    entity.transform:SetParent(root.transform, false)
+end
+
 --- `receive` gets the shell in a later frame. Returns a function that withdraws the request.
 function entities.request(kind, receive)
     local manager = Draxen.AppFacade.entityManager
     lastTask = lastTask + 1
     local task = lastTask
-    waiting[task] = receive
+    waiting[task] = function(entity)
+        if GROUPS[kind] then gather(entity, GROUPS[kind]) end
+        receive(entity)
+    end
     manager:LoadEntityModelAsync(task, kind)
     return function()
         waiting[task] = nil
@@ -33,10 +43,7 @@ end
 function entities.setUp(entity, id, look, facts)
     local position, access = share(4)
     entity:RegPosAccess(access)
-    if type(look) ~= "table" then
-        look = assert(lookData[look or "nothing"], ("there is no look %s in data/looks.lua"):format(look))
-    end
-    entity:SetProxy(id, looks.record(look))
+    entity:SetProxy(id, looks.record(looks.find(look or "nothing")))
     if facts then entity:SetShareMemArr(arrays.lend(facts)) end
     entity:PreInitialize()
     entity:InitializeComponents()

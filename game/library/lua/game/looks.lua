@@ -1,6 +1,7 @@
 -- Turns a description of how somebody looks into the client's record, by way of the shared arrays.
 
 local arrays = require "arrays"
+local data = require "data.looks"
 
 local looks = {}
 
@@ -84,6 +85,11 @@ local function addInstrument(record, instrument)
     hang("", "HP_player")
     fill("instrumentAcc", instrument, 0, 0, 0, 0, 0, instrument .. "_ani", 1, MOVES_WITH_PLAYER)
     record:InflateInstrumentInfo(true, true)
+end
+
+--- A row of `data.looks` by its name. A row itself comes back as it is.
+function looks.find(look)
+    return type(look) == "table" and look or assert(data[look], ("there is no look %s in data/looks.lua"):format(look))
 end
 
 --- `look` has `model` for a whole model, with `isAnimated` where that has clips of its own, else `body`, `face`, `hair` and

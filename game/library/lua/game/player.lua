@@ -17,20 +17,20 @@ local SCHOOL, HEIGHT = 1, 1.8
 local HORSE, WINGS = 40001, 40002
 local SPRINT_SPEED, RIDE_SPEED = tuning.dodge[1], tuning.ride[4]
 
-function Player:init(place)
-    self.speed, self.flySpeed, self.divingSpeed = 4, 8, 3
-    self.mode, self.isSprinting = "walk", false
-    self.currentAppearanceId = {1001}  -- what he wears, by slot
-    self.walk, self.bornAt = {}, place
-    Actor.init(self, "You", place, self.speed, {})
+local AT_FIRST = {look = {}, speed = 4, flySpeed = 8, divingSpeed = 3, currentAppearanceId = {1001}}
+
+--- `former` is who he was in the last scene: he keeps his clothes and speeds. `entity` and `motor` come a few frames after him.
+function Player:init(place, former)
+    former = former or AT_FIRST
+    self.flySpeed, self.divingSpeed = former.flySpeed, former.divingSpeed
+    self.mode, self.isSprinting, self.isHidden = "walk", false, false
+    self.currentAppearanceId = former.currentAppearanceId  -- what he wears, by slot
+    self.walk = {}
+    Actor.init(self, "You", place, former.speed, former.look)
     world.SetMainActor(self.id)
 end
 
---- `position` is where the client draws him, with the direction as w. `entity` and `motor` come a few frames after him.
-function Player:__index(key)
-    if key == "position" then return self.drawnAt and Vector4(unpack(self.drawnAt, 1, 4)) or self.bornAt end
-    return Player[key]
-end
+Player.__index = Actor.__index
 
 -- ---- what the client shows of him
 
@@ -148,8 +148,9 @@ function Player:listen()
     entity.getFootStepInfo = function(print) return print ~= "" and {effects.describeLasting(print)} or {} end
 end
 
---- `look` as for game/looks.lua. His mount or wings stay.
+--- `look` as for game/looks.lua, or a name of `data.looks`. His mount or wings stay.
 function Player:dress(look)
+    look = looks.find(look)
     self.look = look
     local own = {mount = self.mode == "ride" and HORSE, wings = self.mode == "fly" and WINGS}  -- others may wear the same look
     self.entity:ChangeModel(looks.record(setmetatable(own, {__index = look})))
@@ -313,8 +314,10 @@ end
 function Player:quitDiving() switch(self, "dive", false) end
 
 function Player:freewalkJump()
-    if not FREE_WALK then return end  -- only there the client ends a jump
+    if not FREE_WALK or self.isJumping then return end  -- only there the client ends a jump
     local UPWARD_SPEED, GRAVITY = 5, 10
+    self.isJumping = true
+    self.entity.actionEndSpecialJump = function() self.isJumping = false end
     self.entity:SetSpecialJump(UPWARD_SPEED, GRAVITY)
     self.entity:PlayJumpAction(false, false)
 end

@@ -17,11 +17,12 @@ local PATIENCE = 5   -- seconds more for everybody to be dressed
 
 local change  -- the routine that is on its way to another scene
 
+local player  -- also while no scene is shown
+
 local function bringPeople(data, start)
-    local player = Player(start)
+    player = Player(start, player)
     waitUntil(function() return player.entity end)  -- nobody moves before he is born
     dz.me = player
-    dz.global.ui:followScreen()
     if FREE_WALK then return end
 
     if data.stroll then player:stroll(data.stroll, data.start) end
@@ -60,6 +61,7 @@ end
 
 local function enter(id, place, view)
     local data = scenes[id]
+    dz.global.ui:followScreen()
     dz.global.ui:closeCurtain()
     scene.id = id
     account.enter()

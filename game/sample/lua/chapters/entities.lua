@@ -13,7 +13,7 @@ local HOSTILE_MARKS = 84
 local GREETING = "Welcome! Here comes a coin for you."
 
 local function drawnAt(actor)
-    return Vector3(actor.position[1], actor.position[2], actor.position[3])
+    return Vector3(actor.position.x, actor.position.y, actor.position.z)
 end
 
 local function meetVillager()

@@ -10,6 +10,8 @@ local function valueClass(new)
     return setmetatable(class, {__call = function(_, ...) return new(...) end})
 end
 
+local function clamp(t) return math.min(math.max(t, 0), 1) end  -- the share of a `Lerp`
+
 -- ---- Vector2
 
 local function vector2(x, y) return setmetatable({x = x or 0, y = y or 0}, Vector2) end
@@ -24,7 +26,7 @@ function Vector2.__eq(a, b) return a.x == b.x and a.y == b.y end
 function Vector2.__tostring(a) return format("(%g, %g)", a.x, a.y) end
 function Vector2:Length() return sqrt(self.x * self.x + self.y * self.y) end
 function Vector2.Distance(a, b) return (a - b):Length() end
-function Vector2.Lerp(a, b, t) return a + (b - a) * t end
+function Vector2.Lerp(a, b, t) return a + (b - a) * clamp(t) end
 
 -- ---- Vector3
 
@@ -46,12 +48,15 @@ end
 function Vector3.Dot(a, b) return a.x * b.x + a.y * b.y + a.z * b.z end
 function Vector3.Cross(a, b) return vector3(a.y * b.z - a.z * b.y, a.z * b.x - a.x * b.z, a.x * b.y - a.y * b.x) end
 function Vector3.Distance(a, b) return (a - b):Length() end
-function Vector3.Lerp(a, b, t) return a + (b - a) * t end
+function Vector3.Lerp(a, b, t) return a + (b - a) * clamp(t) end
 
 -- ---- Vector4
 
 local function vector4(x, y, z, w) return setmetatable({x = x or 0, y = y or 0, z = z or 0, w = w or 0}, Vector4) end
 Vector4 = valueClass(vector4)
+
+-- The w of a place is a direction, which the way between two places hasn't.
+Vector4.__add, Vector4.__sub = Vector3.__add, Vector3.__sub
 
 --- Rectangles come as one, too.
 function Vector4.__index(v, key) return key == "width" and v.z or key == "height" and v.w or Vector4[key] end
@@ -101,6 +106,7 @@ Color = valueClass(color)
 function Color.__eq(a, b) return a.r == b.r and a.g == b.g and a.b == b.b and a.a == b.a end
 function Color.__tostring(c) return format("RGBA(%g, %g, %g, %g)", c.r, c.g, c.b, c.a) end
 function Color.Lerp(a, b, t)
+    t = clamp(t)
     return color(a.r + (b.r - a.r) * t, a.g + (b.g - a.g) * t, a.b + (b.b - a.b) * t, a.a + (b.a - a.a) * t)
 end
 
