@@ -36,6 +36,7 @@ TEST_ALONE(SampleGame, HasEveryFunctionThatTheClientCalls)
 {
     const Value text = Value::Of("{}");
     const Value object = Value::Of(GameObject::Create("thing"));
+    const Value greeting = Value::Of("event:/People/hello"), mouth = Value::Of(&GameObject::Create("mouth")->transform());
     Run("cutscene = require('game.cutscene_commands')");
     const Value cutscene = Value::Of(AppFacade::luaManager->GetLuaTable("cutscene"));
     const struct {
@@ -137,8 +138,8 @@ TEST_ALONE(SampleGame, HasEveryFunctionThatTheClientCalls)
         {"cutscene.", "dialogueTextParse", {cutscene, text}, Kind::Text},
         {"cutscene.", "chooseBranch", {cutscene, object, Value::Of(1)}, Kind::Bool},
         {"cutscene.", "getPlayerPhysique getSubtitleRuntimeScale", {cutscene}, Kind::Number},
-        {"cutscene.", "playFmod", {cutscene, text, object, text}, Kind::Number},
-        {"cutscene.", "playFmodByTime", {cutscene, text, Value::Of(0.5), object, text}, Kind::Number},
+        {"cutscene.", "playFmod", {cutscene, greeting, mouth, text}, Kind::Number},
+        {"cutscene.", "playFmodByTime", {cutscene, greeting, Value::Of(0.5), mouth, text}, Kind::Number},
         {"cutscene.",
          "getCanvasTransform closeBGDialog creatMultiTeamModel creatPosTeamModel enterCameraControlMast exitCameraControlMast "
          "event_showChapter screenShotEvent stopVideo",

@@ -6,17 +6,22 @@ local commands = {}
 
 -- ---- actors
 
-local CAPSULE = 1
+local VILLAGER = "Character/30101/prefabs/30101_skeleton.prefab"
 
---- A plain shape plays every part that isn't cast.
+--- A plain villager plays every part that isn't cast. One who comes while the cutscene plays goes with it, too.
 local function standIn(name)
-    local object = Draxen.Utility.PUtil.CreatePrimitiveGameObject(CAPSULE)
+    local template = Draxen.CommonInterface.LoadAsset(VILLAGER, Host.GameObject, "")
+    local object = Draxen.AppFacade.resManager:ResInstantiate(template)
     object.name = name
+    local cutscene = Draxen.AppFacade.cutsceneManager.currentCutscene
+    local root = cutscene and Host.GameObject.Find(cutscene.name)
+    if root then object.transform:SetParent(root.transform, false) end
     return object
 end
 
---- The cutscene takes the copy under its root, and destroys it with that.
+--- The cutscene takes the copy under its root, and destroys it with that. He comes without his sword in hand.
 function commands:cloneMainPlayer()
+    dz.me.entity:ChangeWeaponState(0, false)
     return Draxen.AppFacade.resManager:ResInstantiate(dz.me.entity.modelView.skeletonView.skeletonRoot.gameObject)
 end
 
@@ -47,20 +52,16 @@ function commands:createEntityAndToplogo(id, name, transform)
     return {id = id, name = name, transform = transform}
 end
 
-local function show(actor, isShown)
-    if actor.entity then actor.entity:SetModelVisible(isShown) end
-    if actor.plate then actor.plate.logo:SetVisible(isShown) end
-end
-
 --- The player stays, unless the cutscene hides him, too.
 function commands:hideAllEntity(isHidden, kinds, count)
-    for _, actor in ipairs(actors.everyone) do
-        if actor ~= dz.me then show(actor, not isHidden) end
-    end
+    actors.Actor.isHidden = isHidden
+    for _, actor in ipairs(actors.everyone) do actor:showOrHide() end
 end
 
 function commands:hidePlayer(isHidden, kinds, count)
-    if dz.me then show(dz.me, not isHidden) end  -- the end of a cutscene may come after his
+    if not dz.me then return end  -- the end of a cutscene may come after his
+    dz.me.isHidden = isHidden
+    dz.me:showOrHide()
 end
 
 --- By this the cutscene chooses heights.
@@ -84,18 +85,24 @@ function commands:getCanvasTransform()
     return canvas and canvas.transform
 end
 
--- ---- sounds: each gets a number, by which it is changed and stopped
+-- ---- sounds: each gets a number, by which it is changed and stopped. One without a place is heard where the player's ears are.
 
-local sounds = 0
+local audio = Draxen.AppFacade.audioManager
+local AS_INTERFACE = 2  -- the type whose sounds are never left out in a crowd
 
 function commands:playFmod(event, target, parameters)
-    sounds = sounds + 1
-    return sounds
+    return audio:PlayAudioAt(event, (target or dz.me.ears).position, 0, nil, AS_INTERFACE)
 end
 
 function commands:playFmodByTime(event, start, target, parameters)
-    return self:playFmod(event, target, parameters)
+    local sound = self:playFmod(event, target, parameters)
+    self:setAudioTimeline(sound, start)
+    return sound
 end
+
+function commands:setAudioTimeline(sound, seconds) audio:SetTimelineById(sound, seconds) end
+function commands:setAudioVolume(sound, volume) audio:SetVolumeById(sound, volume) end
+function commands:stopFmod(sound) audio:StopAudio(sound) end
 
 noteCalls(commands, "cutscene:", [[
     creatTeamModel(position, place, angles)
@@ -117,9 +124,6 @@ noteCalls(commands, "cutscene:", [[
     openUIPanel(id, parameter)
     closeUIPanel(id)
 
-    setAudioTimeline(sound, seconds)
-    setAudioVolume(sound, volume)
-    stopFmod(sound, event)
     prepareVideo(name)
     playVideo(start)
     syncVideo(seconds)

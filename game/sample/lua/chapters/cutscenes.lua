@@ -6,8 +6,6 @@ local messages = require "messages"
 
 local chapter = {title = "A story"}
 
-local INTERFACE_SOUND = 2
-
 local stay = {branch = 1, line = "Welcome home.", ending = "you stayed with the keeper under his dark sky"}
 local leave = {branch = 0, line = "Farewell, then.", ending = "the keeper asked you to stay, but you went on your way"}
 local ECLIPSE_SKY = "_WeatherSystem/skybox_legacy(Clone)"
@@ -27,18 +25,17 @@ function chapter.open()
     messages.on("setFunctionKey", 1, function(key) functionKey = key end)
 end
 
---- The sample's commands, but the story waits for a choice and its sounds are really played.
+--- The library's commands, but the story waits for a choice.
 local function storyCommands()
-    local story, audio = setmetatable({}, {__index = commands}), Draxen.AppFacade.audioManager
+    local story = setmetatable({}, {__index = commands})
     function story:chooseBranch(handler)
         self.choice = handler
         return true
     end
     function story:playFmod(event, target)
-        self.speaker, self.sound = target.name, audio:PlayAudioAt(event, target.position, 0, nil, INTERFACE_SOUND)
+        self.speaker, self.sound = target.name, commands.playFmod(self, event, target)
         return self.sound
     end
-    function story:stopFmod(sound) audio:StopAudio(sound) end
     return story
 end
 
