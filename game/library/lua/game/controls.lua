@@ -41,14 +41,14 @@ end
 
 --- Shows the two alone, for a game without a head-up display of its own. Until the scene is left.
 function controls.show()
-    local manager = Draxen.AppFacade.uiManager
-    controls.panel = manager:InstantiateItem("GUI/parts/Controls.prefab", manager.uiRootCanvas.transform, true)
+    local ui = dz.global.ui
+    controls.panel = ui:open(ui.CONTROLS, "Controls")
     controls.panel.transform:SetAsFirstSibling()  -- below every other panel
     controls.connect(controls.panel)
 end
 
 function controls.hide()
-    if controls.panel then Host.Object.Destroy(controls.panel) end
+    dz.global.ui:close(dz.global.ui.CONTROLS)
     controls.panel = nil
 end
 

@@ -3,6 +3,7 @@
 local ui = {
     CAMERA_TOOL = 17002,  -- a panel that the client knows by this id
     LEAVE = 9001,         -- the panel that asks whether to leave the game
+    CONTROLS = 9003,      -- the stick and the pad of game/controls.lua
     zoom = 1,             -- see `fitScreen`
 }
 
@@ -81,10 +82,10 @@ function ui:destroyAll()
     canvas:GetComponent("Host.UI.CanvasScaler").referenceResolution = Vector2(1920, 1080)  -- the launcher's
 end
 
---- False when none is open.
+--- False when none is open but those that stay.
 function ui:closeLast()
     for i = #open, 1, -1 do
-        if open[i] ~= CURTAIN then
+        if open[i] ~= CURTAIN and open[i] ~= self.CONTROLS then
             self:close(open[i])
             return true
         end
