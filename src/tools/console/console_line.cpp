@@ -31,14 +31,14 @@ bool IsOfBrowser(std::string_view message)
 
 }
 
-ConsoleLine::ConsoleLine(AddressRanges allowedPeers) : allowedPeers(std::move(allowedPeers))
+ConsoleLine::ConsoleLine(int firstPort, AddressRanges allowedPeers) : allowedPeers(std::move(allowedPeers))
 {
-    for (int candidate = SOCKET_PORT; !listener && candidate <= LastPort; ++candidate) {
+    for (int candidate = firstPort; !listener && candidate <= LastPort; ++candidate) {
         try {
             listener = std::make_unique<TcpListener>(candidate, BUFF_SIZE + 1, [this](const auto& peer) { OnAccepted(peer); });
         } catch (const std::system_error&) {}  // it is taken
     }
-    if (!listener) GameLog::Error("SocketManager: no port from {0} to {1} is free", SOCKET_PORT, LastPort);
+    if (!listener) GameLog::Error("SocketManager: no port from {0} to {1} is free", firstPort, LastPort);
 }
 
 ConsoleLine::~ConsoleLine() = default;

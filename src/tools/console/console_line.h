@@ -17,10 +17,10 @@ namespace Draxen::Manager
 class ConsoleLine
 {
 public:
-    static constexpr int SOCKET_PORT = 8890;  // the first that is tried
     static constexpr size_t BUFF_SIZE = 10240;
 
-    explicit ConsoleLine(AddressRanges allowedPeers);  // besides the device itself
+    /// It takes the first free port from `firstPort` on, and lets in `allowedPeers` besides the device itself.
+    ConsoleLine(int firstPort, AddressRanges allowedPeers);
     ~ConsoleLine();
 
     int port() const;  // 0 when none was free

@@ -34,7 +34,9 @@ void SocketManager::Destroy()
 void SocketManager::Enable(bool enabled)
 {
     if (enabled == IsEnabled()) return;
-    line = enabled ? std::make_unique<ConsoleLine>(AddressRanges(ToolSettings::DEBUG_CONSOLE_PEERS)) : nullptr;
+    if (!enabled) return line.reset();
+    line = std::make_unique<ConsoleLine>(ownPort, AddressRanges(ToolSettings::DEBUG_CONSOLE_PEERS));
+    if (port() != 0) ownPort = port();
 }
 
 int SocketManager::port() const

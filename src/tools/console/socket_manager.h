@@ -39,6 +39,7 @@ private:
     void Deliver(std::string_view message);
     void HandleLog(std::string_view logString, std::string_view stackString, LogType type);
 
+    inline static int ownPort = 8890;   // the first that is tried; once it has listened, the one that developers know
     std::unique_ptr<ConsoleLine> line;  // while it is on
 };
 
