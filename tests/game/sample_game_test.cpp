@@ -217,11 +217,13 @@ TEST_ALONE(SampleGame, PeopleWalkTheirRoundsAndTalk)
 
 TEST_ALONE(SampleGame, ChangesItsMindOnTheWayToAScene)
 {
+    Run("dz.me:dress {hair = 2, hat = 6001}");
     Run("local clock = require 'game.clock' clock.setHour(clock.NIGHT, 0) dz.cmd.changeScene(6)");
     Play(0.1);
     Run("dz.cmd.changeScene(101) dz.cmd.changeScene(5)");
     EXPECT_TRUE(PlayUntil("dz.me and dz.me.walk.hasArrived"));
     EXPECT_EQ(Lua<int>("#dz.entities"), 4);
+    EXPECT_EQ(Lua<int>("dz.me.look.hat"), 6001);
     EXPECT_EQ(Scenes::count(), 1);
     EXPECT_TRUE(GameObject::Find("House") && GameObject::Find("Old Ben"));
     EXPECT_TRUE(GameObject::Find("Lamplight/In the evening")) << "it is night here, too";
@@ -295,6 +297,11 @@ TEST_ALONE(SampleGame, ServesTheScriptsOfTheTools)
     EXPECT_FALSE(AppFacade::luaManager->DoString<bool>("return dz.game.gpuParticle:checkSupportGPUParticleSystem()"));
     EXPECT_EQ(Lua<std::string>(R"(dz.cjson.encode({state = "a\n\"b\"", list = {1, 2.5, true}, none = {}}))"),
               R"({"list":[1,2.5,true],"none":[],"state":"a\n\"b\""})");
+    EXPECT_EQ(
+        Lua<std::string>(R"(dz.cjson.encode(dz.cjson.decode([[ {"a": [1, -2.5e2, false, "\"\u00e4\ud83d\ude00"], "b": {}} ]])))"),
+        R"({"a":[1,-250,false,"\"ä😀"],"b":[]})");
+    for (const char* broken : {"", "[1", "{1:2}", "[1,]", "1 2"})
+        EXPECT_FALSE(Lua<bool>(Format("pcall(dz.cjson.decode, '{0}')", broken))) << broken;
 
     const int count = Lua<int>("#dz.entities");
     Run("clientEntityUtils.destroyEntity(dz.entities[1])");
@@ -384,6 +391,9 @@ TEST_ALONE(SampleGame, AFlightSaysWhetherItHasArrived)
     fly("0, 8, -2");
     EXPECT_TRUE(PlayUntil("hasArrived ~= nil") && Lua<bool>("hasArrived"));
     EXPECT_LT(Lua<float>("Vector3.Distance(dz.me.position, Vector3(0, 8, -2))"), 1);
+    fly("0, 8, -10");
+    AppFacade::me()->actionUpdateNavDest({0, 8, -5});
+    EXPECT_TRUE(PlayUntil("hasArrived == false")) << "something is in the way";
     fly("0, 8, -20");
     Play(0.5);
     EXPECT_TRUE(Lua<bool>("hasArrived == nil"));

@@ -101,6 +101,8 @@ function Player:keepPace()
             local speed = math.min(math.sqrt((at[1] - x) ^ 2 + (at[3] - z) ^ 2) / seconds, SPRINT_SPEED)
             pace = pace + (speed - pace) * math.min(LEGS * seconds, 1)
             self.entity:SetAnimatorFloat("pace", pace)
+            -- The client looks for waters near him by itself only where it moves him, not the logic.
+            if speed > 0 then AppFacade.voxelManager:NotifyMainPlayerMove(self.position) end
         end
         x, z = at[1], at[3]
     end
@@ -144,6 +146,7 @@ function Player:listen()
     local entity = self.entity
     entity.canSpaceNavMove, entity.getSpaceNaviMaxDistance = always(1), always(100)
     entity.actionStopSpaceNavi = function() entity:StopSpaceNavi() end
+    entity.actionUpdateNavDest = function() self.walk.hasOtherEnd = true end  -- before what is in the way, or on the mesh
     entity.actionTriggerEnter = actors.onPlayerNear
     entity.getFootStepInfo = function(print) return print ~= "" and {effects.describeLasting(print)} or {} end
 end
@@ -171,14 +174,14 @@ function Player:forceSyncPosition(place)
     AppFacade.cameraManager:ResetCameraViewPosition()  -- or it would fly after him, through all that is between
 end
 
---- False when there is no way, or he was stopped.
+--- False when there is no way, or he was stopped. On the ground he goes as near as he can, in the air he has to be there.
 local function goTo(self, place, isInAir)
     self.entity:StopMove()
     local walk = {}
     self.walk = walk
     self.entity:NaviTo(place, isInAir)
     waitUntil(function() return walk.hasArrived ~= nil or self.walk ~= walk or self.hasLeft end)
-    return walk.hasArrived == true
+    return walk.hasArrived == true and not (isInAir and walk.hasOtherEnd)
 end
 
 --- Along the navigation mesh.
