@@ -13,7 +13,7 @@ end
 
 --- The settings of this phone, before the first scene.
 function global.initLocalSettings()
-    global.setLanguage(Draxen.AppFacade.localeManager:GetCurLocaleName())
+    Draxen.AppFacade.localeManager.UseLuaString = true
     clientQualityUtils.initQuality()
     clientQualityUtils.applyCacheSizes()
 end

@@ -95,11 +95,12 @@ function Actor:appear()
         self.drawnAt = entities.setUp(entity, self.id, self.look)
         entity:ChangeRideState(self.look.mount ~= nil)
         entity.modelView.eventFinishTask = function()
+            if self.isDressed then return end  -- he only changes his clothes
             self.isDressed = true
-            self:showOrHide()
+            self:showPlate()
         end
         entity.name = self.name
-        self:showOrHide()
+        entity:SetModelVisible(not self.isHidden)
         entity:ForceToVoxelPos(false)
         Draxen.AppFacade.filterManager:AddFilter(self.id)
         if self.greeting then entity:CreateSphereTrigger(GREETING, EARSHOT, 0) end
@@ -116,9 +117,13 @@ end
 
 Actor.isHidden = false  -- of all but the player at once, also of those to come: a cutscene sets it
 
---- His name waits until he is dressed, as one doesn't see him before.
 function Actor:showOrHide()
     if self.entity then self.entity:SetModelVisible(not self.isHidden) end
+    self:showPlate()
+end
+
+--- His name waits until he is dressed, as one doesn't see him before.
+function Actor:showPlate()
     if self.plate then self.plate.logo:SetVisible(self.isDressed and not self.isHidden) end
 end
 

@@ -55,7 +55,9 @@ end
 --- The player stays, unless the cutscene hides him, too.
 function commands:hideAllEntity(isHidden, kinds, count)
     actors.Actor.isHidden = isHidden
-    for _, actor in ipairs(actors.everyone) do actor:showOrHide() end
+    for _, actor in ipairs(actors.everyone) do
+        if actor ~= dz.me then actor:showOrHide() end
+    end
 end
 
 function commands:hidePlayer(isHidden, kinds, count)
@@ -91,7 +93,8 @@ local audio = Draxen.AppFacade.audioManager
 local AS_INTERFACE = 2  -- the type whose sounds are never left out in a crowd
 
 function commands:playFmod(event, target, parameters)
-    return audio:PlayAudioAt(event, (target or dz.me.ears).position, 0, nil, AS_INTERFACE)
+    local place = target or dz.me and dz.me.ears
+    return audio:PlayAudioAt(event, place and place.position or Vector3(), 0, nil, AS_INTERFACE)
 end
 
 function commands:playFmodByTime(event, start, target, parameters)
