@@ -13,13 +13,14 @@ local function talk()
     visits = visits + 1
     local ui = dz.global.ui
     local panel = ui:open(TALK, "Talk")  -- GUI/prefabs/Talk.prefab
+    ui.enlarge(panel.transform:Find("Window"))  -- on a phone that is held upright
     ui:part(panel, "Window/Words", "Host.UI.UIText").text = visits == 1 and "Good day! Have you come far?" or "You again! Stay for tea."
     ui:part(panel, "Window/Close", "Host.UI.UIButton").actionClick = function() ui:close(TALK) end
 end
 
 function village.enterScene()
     controls.show()
-    rosa = actors.Actor("Rosa", Vector4(1.2, 0, 0, 180), 1.5, {body = 2})  -- see game/looks.lua of the library
+    rosa = actors.Actor("Rosa", Vector4(-1.2, 0, 2.5, 180), 1.5, {body = 2})  -- see game/looks.lua of the library
     rosa.onTap = talk
 end
 
@@ -28,10 +29,14 @@ function village.leaveScene()
     controls.hide()
 end
 
---- For `--check`: walks to her, taps her and closes the panel.
+--- For `--check`: runs against the house, walks to her, taps her and closes the panel.
 function village.play()
     tour.await("Rosa", function() return rosa.entity and rosa.entity:GetBone("Bip001 Head") end)
-    tour.check(dz.me:walkTo(Vector3(0, 0, -2)), "the player walks to her")
+    dz.me:holdStick(Vector3(0, 0, 1))
+    wait(2)
+    dz.me:holdStick()
+    tour.checkNear(dz.me.position.z, 3, 0.5, "where the wall stops him")
+    tour.check(dz.me:walkTo(Vector3(0, 0, 1)), "he walks to her")
     tour.touch(rosa.entity.positionAgent.gameObject)
     tour.check(dz.global.ui:isShown(TALK), "she answers")
     tour.picture("talk")

@@ -4,5 +4,5 @@ local LOGIN, VILLAGE = 6, 101
 
 return {
     [LOGIN] = {leadsTo = VILLAGE},  -- the client asks for this one first; nobody has to log in
-    [VILLAGE] = {name = "village", start = Vector4(0, 0, -8, 0)},  -- of Level/village/village.scene
+    [VILLAGE] = {name = "village", start = Vector4(0, 0, 0, 0)},  -- of Level/village/village.scene
 }
