@@ -37,11 +37,10 @@ void FilterData::Reset()
 {
     knownEntity = nullptr;
     if (MovableEntity* const entity = FindEntity()) {
-        lastPosition = entity->isMainPlayer() ? Vector4::Zero : entity->GetVoxelViewPosition();
+        lastPosition = entity->isMainPlayer() ? std::nullopt : std::optional(entity->GetVoxelViewPosition());
         if (entity->inMaskSkillAnim) entity->SetMaskMoveStop();
     }
     move = false;
-    targetDir = lastPosition.w;
 }
 
 void FilterData::InputFilterData(MovableEntity& entity, int64_t time, Vector3 position, float dir, float yDir)
@@ -74,7 +73,7 @@ void FilterData::OutputFilterData(int64_t time)
         entity.AdjustSkillYDir(lastYDir);
         return Reset();
     }
-    if (lastPosition.SquaredLength() < 1e-10f) {
+    if (!lastPosition) {
         lastPosition = entity.GetPositionVec4();
         lastYDir = targetYDir;
     } else {
@@ -88,15 +87,15 @@ void FilterData::OutputFilterData(int64_t time)
 
 bool FilterData::IsAtTarget() const
 {
-    return Utility::MathUtil::Approximately(logicCurrentPos, lastPosition.XYZ(), MIN_POS_DELTA) &&
-           std::abs(std::fmod(lastPosition.w - targetDir, 360.0f)) <= 0.1f;
+    return Utility::MathUtil::Approximately(logicCurrentPos, lastPosition->XYZ(), MIN_POS_DELTA) &&
+           std::abs(std::fmod(lastPosition->w - targetDir, 360.0f)) <= 0.1f;
 }
 
 void FilterData::Glide(MovableEntity& entity, float share)
 {
-    const Vector3 position = Vector3::LerpUnclamped(lastPosition.XYZ(), logicCurrentPos, share);
-    const float yaw = Mathx::LerpAngle(lastPosition.w, targetDir, share);
-    lastPosition = {position.x, position.y, position.z, yaw};
+    const Vector3 position = Vector3::LerpUnclamped(lastPosition->XYZ(), logicCurrentPos, share);
+    const float yaw = Mathx::LerpAngle(lastPosition->w, targetDir, share);
+    lastPosition = Vector4{position.x, position.y, position.z, yaw};
     if (!entity.positionAgent) return;
 
     CheckSpecialAction(entity);
@@ -104,13 +103,13 @@ void FilterData::Glide(MovableEntity& entity, float share)
     if (roll != 0)
         entity.SetAgentPositionAndRotation(position, Quaternion::Euler(0, yaw, roll));
     else
-        entity.SetAgentPositionAndRotation(lastPosition);
+        entity.SetAgentPositionAndRotation(*lastPosition);
 }
 
 /// The animations that follow the direction of this step, which the agent has yet to take.
 void FilterData::CheckSpecialAction(MovableEntity& entity) const
 {
-    const auto step = [&] { return lastPosition.XYZ() - entity.positionAgent->position(); };
+    const auto step = [&] { return lastPosition->XYZ() - entity.positionAgent->position(); };
     if (!entity.isMainPlayer() && entity.IsFlyRunDoingType()) entity.StartFlyMove(step());
     if (!entity.inMaskSkillAnim) return;
 

@@ -35,7 +35,7 @@ private:
     float targetDir = 0, targetYDir = 0;
     int64_t targetTime = 0;
 
-    Vector4 lastPosition;  // w is the yaw; all zero until the main player's first step
+    std::optional<Vector4> lastPosition;  // w is the yaw; the main player has one from his first step on
     float lastYDir = 0;
     int64_t lastTime = 0;
 };

@@ -97,6 +97,21 @@ TEST_F(MainPlayerTest, BulletTimeAndASeatHoldALogicWalkBackAndItResumes)
     EXPECT_LT(Vector3::Distance(Position(), {40, 0, 20}), 0.05f);
 }
 
+TEST_F(MainPlayerTest, AWalkFromTheOriginIsDrawnAsAnyOther)
+{
+    const auto other = Spawn(10002);
+    filters->AddFilter(other->id);
+    lua->DoString(R"(for id = 10001, 10002 do
+        world.Place(id, 0, 0, 0, 0)
+        world.Walk(id, {{x = 0, y = 0, z = 30}})
+    end)");
+    Play(0.6f);
+    for (const MovableEntity* walker :
+         {static_cast<const MovableEntity*>(me.Get()), static_cast<const MovableEntity*>(other.Get())})
+        EXPECT_GT(walker->GetPositionVec3().z, 1);
+    lua->DoString("world.RemoveActor(10002)");
+}
+
 TEST_F(MainPlayerTest, ASkillOfTheWholeBodyKeepsItsPlaceForThatLogicFrame)
 {
     me->EnterSkillState(true);
