@@ -202,7 +202,8 @@ void MovableEntity::Dive(bool jumpPrepare)
         view->SetBool(AnimatorView::SPRINT_HASH, false);
         view->SetBool(AnimatorView::DIVING_UP_HASH, false);
         view->SetBool(AnimatorView::SWIM_END_HASH, false);
-        ForcePlayAnimation(jumpPrepare ? AnimatorView::DIVING_IDLE_HASH : AnimatorView::DIVING_PREPARE_HASH, 0, 0);
+        if (!modelView->isInRide)
+            ForcePlayAnimation(jumpPrepare ? AnimatorView::DIVING_IDLE_HASH : AnimatorView::DIVING_PREPARE_HASH, 0, 0);
     }
     LockPose(PoseLock::Dive, true);
 }

@@ -45,7 +45,7 @@ void EntityMainPlayer::CheckOnRideChange(bool isEnd)
     EntityPlayer::CheckOnRideChange(isEnd);
     if (isTornDown()) return;
     if (NavAgentActive()) StartMoveAnim();
-    if (const auto view = animatorView(); view && isEnd && isSwimming() && !InDeadState()) {
+    if (const auto view = animatorView(); view && isEnd && isSwimming() && !isInDiving() && !InDeadState()) {
         view->SetTrigger(AnimatorView::SWIM_END_HASH, false);
         ForcePlayAnimation(AnimatorView::ANIM_SWIM_HASH, 0, 0.2f);
     }

@@ -102,6 +102,17 @@ TEST_ALONE(FighterTest, ASwimmerSitsDownOnEveryMountAndTheDeadOnceTheyAreRevived
         Change();
     }
     fighter->ChangeSwimState(false, false, false, 0);
+
+    fighter->ChangeDivingState(true, true);
+    mount(1, "");
+    EXPECT_EQ(pose(), "10004_ride") << "a diver, too";
+    fighter->ChangeDivingState(false, false);
+    fighter->ChangeDivingState(true, true);
+    EXPECT_EQ(pose(), "10004_ride") << "and he dives with it";
+    record->rideFlyInfo.reset();
+    Change();
+    EXPECT_EQ(pose(), model->animatorView()->GetClipNameByState("dive_idle"));
+    fighter->ChangeDivingState(false, false);
     fighter->PlayAnimation("idle_p", 0, 0);
 
     fighter->UpdateEntityDeadState(true, 0, 0);

@@ -151,8 +151,7 @@ void RideFlyModelLoader::StartRiding(CombatEntity& rider, const Transform& seat)
     }
     rider.SetAnimatorTrigger(AnimatorView::RIDE_END_HASH, false);
     rider.StopOuterAction();
-    if (rider.isSwimming()) rider.LockPose(PoseLock::Swim, false);  // until he gets off
-    rider.PlayAnimation(RiderPose(rider), 0, 0);
+    if (!rider.InDeadState()) rider.ForcePlayAnimation(RiderPose(rider), 0, 0);
     modelView->ManualUpdateAnimator();  // so that no frame shows him standing on it
     rider.LockPose(PoseLock::Ride, true);
     rider.CheckOnRideChange(false);
@@ -161,9 +160,9 @@ void RideFlyModelLoader::StartRiding(CombatEntity& rider, const Transform& seat)
 
 static void SwimOn(CombatEntity& swimmer, float transition)
 {
-    swimmer.LockPose(PoseLock::Swim, false);  // taken if he came into the water on his mount or wings
-    swimmer.PlayAnimation(AnimatorView::ANIM_SWIM_HASH, 0, transition);
-    swimmer.LockPose(PoseLock::Swim, true);
+    const int pose = swimmer.isInDiving() ? AnimatorView::DIVING_IDLE_HASH : AnimatorView::ANIM_SWIM_HASH;
+    if (!swimmer.InDeadState()) swimmer.ForcePlayAnimation(pose, 0, transition);
+    swimmer.LockPose(PoseLock::Swim, swimmer.isSwimming());  // wings have lifted it
 }
 
 static void StopRiding(CombatEntity& rider)
@@ -176,7 +175,7 @@ static void StopRiding(CombatEntity& rider)
     if (rider.isFreeFall()) {
         rider.SetAnimatorTrigger(AnimatorView::FREE_FALL_END_HASH, false);
         rider.PlayAnimation(AnimatorView::ANIM_FREE_FALL_NORMAL_HASH, 0, 0);
-    } else if (rider.isSwimming()) {
+    } else if (rider.isSwimming() || rider.isInDiving()) {
         SwimOn(rider, 0);
     }
 }
