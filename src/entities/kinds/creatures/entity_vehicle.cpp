@@ -9,6 +9,7 @@
 #include "entities/player/entity_main_player.h"
 #include "host/object/describe.h"
 #include "host/scene/game_object.h"
+#include "movement/motor/motor_view.h"
 
 namespace Draxen::Entites
 {
@@ -56,6 +57,7 @@ void EntityVehicle::VehicleLoadPlayer(CombatEntity* entity, std::string_view pla
 
     if (auto* const player = dynamic_cast<EntityMainPlayer*>(entity); player && withPlayer) {
         hanging = {player, std::string(playerBone), std::string(vehicleBone), toMan, {}, {}};
+        if (positionAgent) player->motorView()->GoTo(positionAgent->position(), positionAgent->rotation());
         HangOn(*player);
     } else if (toMan) {
         vehicleToMan = true;
@@ -67,7 +69,6 @@ void EntityVehicle::VehicleLoadPlayer(CombatEntity* entity, std::string_view pla
 
 void EntityVehicle::HangOn(EntityMainPlayer& player)
 {
-    if (positionAgent) player.SetAgentPositionAndRotation(positionAgent->position(), positionAgent->rotation());
     hanging.vehicleBody = skeletonView()->skeletonRoot;
     hanging.playerBody = player.skeletonView() ? player.skeletonView()->skeletonRoot : nullptr;
     player.HangOnVehicle(this, hanging.vehicleBody.Get(), hanging.toMan, hanging.playerBone, GetBone(hanging.vehicleBone).Get(),
