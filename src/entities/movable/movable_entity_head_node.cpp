@@ -141,6 +141,7 @@ void MovableEntity::CheckOnRideChange(bool isEnd)
 
 void MovableEntity::SetMultiplayerHorseToplogo(bool onHorse, float offset)
 {
+    if (onHorse) StopMoveAnim();  // a passenger's doesn't end
     onMultiplayerHorse = onHorse;
     if (!onHorse) return ResetHeadNode();
     SetDefaultHeadHeight(false);

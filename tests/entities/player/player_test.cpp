@@ -56,7 +56,14 @@ TEST_F(PlayerTest, APassengerSitsOnItsBoneWithItsOffsetUntilItIsUnseated)
 {
     const auto rider = Spawn<EntityPlayer>(1), passenger = Spawn<EntityPlayer>(2, {30, 0, 30});
     GiveModel(*rider);
+    GiveModel(*passenger);
+    passenger->modelView->queue = nullptr;  // nothing loads
+    const auto animator = GiveAnimator(*passenger, {"idle_p"});
+    controllers.back()->parameters = {{"moving", ControllerParameter::Kind::Bool}};
+    animator->SetController(controllers.back().Get());
+    passenger->StartMoveAnim();
     rider->SetMultiplayerHorse(2, "head", 0, 0);
+    EXPECT_FALSE(passenger->animatorView()->GetBool("moving")) << "he has walked up";
     rider->SetMultiplayerHorseOffset(2, {0, 0, -1}, {});
     rider->CommonLateUpdate();
     EXPECT_EQ(passenger->GetPositionVec3(), Vector3(20, 1.8f, 19));
