@@ -20,25 +20,27 @@ namespace
 constexpr float MAX_MOVE_SPEED = 5, MIN_VERTICAL_SPEED = 18, MAX_VERTICAL_SPEED = 26;  // of the launch
 constexpr float MIN_ROTATE_SPEED = 360, MAX_ROTATE_SPEED = 720;
 constexpr float GRAVITY_FACTOR = 6;
+constexpr float HIGHEST_STEP = 1;
 constexpr float FLOAT_VERTICAL_SPEED = 11;
 constexpr float FOLLOW_ACCELERATION = 80, FOLLOW_MAX_SPEED = 8;
 constexpr float ACQUIRE_THRESHOLD = 0.01f;
-
-/// The step as far as nothing stands in its way.
-Vector3 GetMoveStep(Vector3 origin, Vector3 step)
-{
-    const uint32_t layers = LayerDefine::MaskOf(LayerDefine::LAYER_DEFAULT, LayerDefine::LAYER_WATER, LayerDefine::LAYER_GROUND,
-                                                LayerDefine::LAYER_AIR_WALL);
-    RayHit hit;
-    return CollisionScene::CastRay(Ray{origin, step.Normalized()}, hit, step.Length(), layers, TriggerRule::Ignore)
-               ? hit.point - origin
-               : step;
-}
 
 float GetDropHeight(Vector3 position)
 {
     Entites::MovableEntity* const nobody = nullptr;
     return AppFacade::voxelManager->GetVoxelHeight(position + Vector3::Up, nobody);
+}
+
+/// The step as far as nothing stands in its way. Nor does it lead onto a wall: in the voxels that is often thicker than what one
+/// sees of it, and the item would lie in the air beside it.
+Vector3 GetMoveStep(Vector3 origin, Vector3 step)
+{
+    const uint32_t layers = LayerDefine::MaskOf(LayerDefine::LAYER_DEFAULT, LayerDefine::LAYER_WATER, LayerDefine::LAYER_GROUND,
+                                                LayerDefine::LAYER_AIR_WALL);
+    RayHit hit;
+    if (CollisionScene::CastRay(Ray{origin, step.Normalized()}, hit, step.Length(), layers, TriggerRule::Ignore))
+        step = hit.point - origin;
+    return GetDropHeight(origin + step) > GetDropHeight(origin) + HIGHEST_STEP ? Vector3::Up * step.y : step;
 }
 
 }
