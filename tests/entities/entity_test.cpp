@@ -192,7 +192,9 @@ TEST_F(EntityTest, AnOutlineCanBeLeftAndEnteredWithinAFrame)
 
     entity->ChangeModel(Make<Entites::ViewInfoEntity>().Get());
     EXPECT_FALSE(outline());
+    entity->gameObject->SetActive(false);  // it shows again with its outline
     entity->EnterOutlineMode(GameConst::MODEL_OUTLINE_OBJECT, Color::White, 1, 0.1f);
+    entity->gameObject->SetActive(true);
     Play();
     EXPECT_TRUE(outline());
     log.Take("Load shader error");  // no shaders are loaded here

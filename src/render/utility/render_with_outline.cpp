@@ -13,17 +13,7 @@ namespace Draxen::Utility
 
 using Const::ShaderConst;
 
-void RenderWithOutline::SetColor(const Color& color)
-{
-    outlineMaterial->SetColor(ShaderConst::ID_COLOR, color);
-}
-
-void RenderWithOutline::SetOffset(float offset)
-{
-    outlineMaterial->SetFloat(ShaderConst::ID_OUTLINE_OFFSET, offset);
-}
-
-void RenderWithOutline::OnEnable()
+Material& RenderWithOutline::outline()
 {
     if (!outlineMaterial) {
         outlineMaterial = New<Material>(GraphicUtility::FindShader("Velmara Shaders/SceneProp/Outline").Get());
@@ -31,12 +21,27 @@ void RenderWithOutline::OnEnable()
         SetColor({0, 0.45f, 1, 1});
         SetOffset(0.04f);
     }
+    return *outlineMaterial;
+}
+
+void RenderWithOutline::SetColor(const Color& color)
+{
+    outline().SetColor(ShaderConst::ID_COLOR, color);
+}
+
+void RenderWithOutline::SetOffset(float offset)
+{
+    outline().SetFloat(ShaderConst::ID_OUTLINE_OFFSET, offset);
+}
+
+void RenderWithOutline::OnEnable()
+{
     render = gameObject().InChildren<Renderer>();
     if (!render) render = gameObject().InChildren<Renderer>(true);  // the model is hidden just now
     if (!render || render->materialCount() == 0) return;
 
     std::vector<Ref<Material>> materials = render->sharedMaterials();
-    materials.push_back(outlineMaterial);
+    materials.push_back(&outline());
     render->SetSharedMaterials(materials);
 }
 

@@ -22,6 +22,8 @@ protected:
     void OnDestroy() override;
 
 private:
+    Material& outline();  // also while the object is hidden, before the first `OnEnable`
+
     Ref<Material> outlineMaterial;
     Ref<Renderer> render;
 };
