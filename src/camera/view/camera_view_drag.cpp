@@ -19,11 +19,13 @@ static float CapYaw(float wanted, float actual, float dragX)
     return turn < -0.001f ? actual + side * LargestTurn : wanted;
 }
 
-/// Steps add up on the goal. A reversed drag starts from where the camera is, and so acts at once.
+/// Steps add up on a goal that lies ahead. A drag away from it starts from where the camera is, and so acts at once.
 static Quaternion DragFrom(const Quaternion& goal, const Quaternion& actual, float yawStep, int& lastDirection)
 {
-    const int direction = yawStep > 0 ? 1 : yawStep < 0 ? -1 : lastDirection;
-    return std::exchange(lastDirection, direction) == direction ? goal : actual;
+    if (yawStep == 0) return goal;
+    lastDirection = yawStep > 0 ? 1 : -1;
+    const float ahead = SignedDegrees(goal.EulerAngles().y - actual.EulerAngles().y) * static_cast<float>(lastDirection);
+    return ahead > -0.001f ? goal : actual;
 }
 
 void CameraView::OnDragCameraStart()

@@ -58,6 +58,10 @@ TEST_F(FollowTest, DragsTurnWithinTheirLimits)
     input->InGameCameraDrag({-300, 0});
     input->InGameCameraDrag({-300, 0});
     EXPECT_NEAR(view->targetRotation.EulerAngles().y, 50 - 179.9f + 360, 0.1f);
+    Frames(2);
+    view->targetRotation = Quaternion::Euler(0, Yaw() + 20, 0);  // the camera is on its way
+    input->InGameCameraDrag({-6, 0});
+    EXPECT_NEAR(Mathx::DeltaAngle(Yaw(), view->targetRotation.EulerAngles().y), -3, 0.1f) << "against its way";
     input->InGameCameraDrag({0, -400});
     EXPECT_NEAR(view->targetRotation.EulerAngles().x, 60, 0.1f);
     input->InGameCameraDragEnd();
