@@ -8,7 +8,7 @@
 namespace Draxen::Game
 {
 
-static constexpr float MapHeight = 0.3f;
+static constexpr float MapHeight = 0.3f;  // above the point that the camera looks at
 
 void CameraView::StartSlgMode(Vector3 lookAtPos, Vector3 angle, float defaultDis, float minDis, float maxDis, float moveSpeed)
 {
@@ -51,8 +51,9 @@ Vector3 CameraView::GetSlgClickPositionInGround(Vector2 screenPos) const
 {
     if (!targetCamera) return NoGroundHit;
     const Ray ray = ScreenPlaces::RayThrough(*targetCamera, screenPos);
+    const Plane map = Plane::Through(slgLookAtPosition + Vector3::Up * MapHeight, Vector3::Up);
     float distance = 0;
-    return ray.Hits(Plane::Through({0, MapHeight, 0}, Vector3::Up), distance) && distance > 0 ? ray.At(distance) : NoGroundHit;
+    return ray.Hits(map, distance) && distance > 0 ? ray.At(distance) : NoGroundHit;
 }
 
 }

@@ -485,6 +485,8 @@ TEST_F(ModesTest, TheStrategyMapPansZoomsAndFindsTheGround)
     Frames();
     EXPECT_AT(Place(), 0, 60, 10);
     EXPECT_AT(cameras->GetSlgClickPositionInGround({960, 540}), 0, 0.3f, 10);
+    view->ForceSetSlgCameraPos({0, 6, 10});  // on a hill
+    EXPECT_AT(cameras->GetSlgClickPositionInGround({960, 540}), 0, 6.3f, 10);
     view->ForceSetSlgMoveConfig({}, {-60, 0, 0}, -50, 10, 100, 10);
     Frames();
     EXPECT_EQ(cameras->GetSlgClickPositionInGround({960, 540}), CameraView::NoGroundHit);
