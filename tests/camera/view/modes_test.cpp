@@ -668,6 +668,25 @@ TEST_F(ModesTest, AMapCameraFollowsThePlayerToItsEdgesAndGivesThePerspectiveBack
     EXPECT_FALSE(camera->orthographic);
 }
 
+TEST_F(ModesTest, AHomeCameraThatIsQuitFliesBackAndFollowsAgainOnceItIsEntered)
+{
+    lua->DoString(R"(
+        home = Draxen.Game.HomeVirtualCamera.New()
+        home:InitCameraConfig {isFollowPlayer = true}
+        home:ControlCamera(true, true, true)
+        cameras:PushVirtualCamera(home, 0, 0, 0)
+        home:UseCurrentAsBegin())");
+    const Vector3 before = Place();
+    for (int times = 0; times < 2; ++times) {
+        lua->DoString("home:EnterHomeCamera(Vector3(0, 20, 0), Vector3(90, 0, 0), 45, 0.5)");
+        Frames(1);
+        EXPECT_AT(Place(), 20, 20, 20);
+        lua->DoString("home:QuitHomeCamera()");
+        Frames(1);
+        EXPECT_AT(Place(), before.x, before.y, before.z);
+    }
+}
+
 TEST_F(ModesTest, TheStickMovesTheCameraAndTheZoomItsLens)
 {
     view->StartCameraStickMove(0.5f);
