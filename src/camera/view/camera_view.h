@@ -148,7 +148,7 @@ public:
     // ---- Fixed camera, look-at point and status
     void SetFixCamera(const LuaTable* cameraData);
     void SetFixCameraParams(float px, float py, float pz, float ax, float ay, float az, float fov);
-    void SetCameraUnFix() { inFixCameraMode = fixCameraSmooth = false; }
+    void SetCameraUnFix();
     void SetPlayersLookAt(Transform& point);  // comes with each body
     void ChangeCameraLookAt(Transform* trans);
     void RestoreCameraLookAt();

@@ -36,6 +36,12 @@ void CameraView::SetFixCameraParams(float px, float py, float pz, float ax, floa
     Show(QuaternionShot{{px, py, pz}, Quaternion::Euler(ax, ay, az), fov});
 }
 
+void CameraView::SetCameraUnFix()
+{
+    if (std::exchange(inFixCameraMode, false)) SetCameraFov(targetFOV);
+    fixCameraSmooth = false;
+}
+
 // No virtual camera runs behind a fixed shot, so the view keeps the pose that one shows.
 void CameraView::BeginFixCamera()
 {

@@ -281,7 +281,7 @@ TEST_F(KindsTest, FishingAimsWithinItsRangeZoomsOnTheHookAndShakesInAStruggle)
     EXPECT_NE(forward(), Vector3::Right);
     fishing->EndHook();
     Play(FRAME);
-    EXPECT_FLOAT_EQ(fov(), 22);
+    EXPECT_NEAR(fov(), 21.2f, 0.1f);
     fishing->EndStruggle();
     fishing->DisableControl();
     input->InGameCameraDrag({9999, 0});

@@ -1,5 +1,6 @@
 #include "camera/virtual/framing/fishing_camera.h"
 
+#include "core/frame_share.h"
 #include "host/object/describe.h"
 #include "host/scene/time.h"
 
@@ -25,7 +26,7 @@ void FishingCamera::Tick()
     if (isHooking())
         lastFov = Mathx::Clamp(lastFov - _rate * Time::deltaTime, configuredFov() * _targetFovRate, configuredFov());
     else
-        lastFov = Mathx::Lerp(lastFov, configuredFov(), 0.1f);
+        lastFov = Mathx::Lerp(lastFov, configuredFov(), FrameShare(0.1f));
     _state.fov = lastFov;
 }
 
