@@ -1,6 +1,7 @@
 #include "camera/virtual/explore/super_free_camera.h"
 
 #include "host/device/device_input.h"
+#include "host/device/screen_keyboard.h"
 #include "host/object/describe.h"
 #include "host/scene/time.h"
 
@@ -39,9 +40,8 @@ void SuperFreeCamera::OnDrag(Vector2 delta)
 void SuperFreeCamera::Tick()
 {
     _scale = Mathx::Clamp(_scale + DeviceInput::axis(AxisId::MouseScrollWheel) * InputSeconds, -1, 1);
-    Fly();
-    if (DeviceInput::keyDown(KeyCode::C)) _closeFunc();
-    if (DeviceInput::keyDown(KeyCode::Tab)) _stickFunc();
+    if (!ScreenKeyboard::isVisible) HeedKeys();  // or somebody types
+    _state.rotation = Quaternion::Euler(_state.eulerAngles() + std::exchange(_drag, Vector3::Zero));
     _shaken.reset();
     if (enableHandheld && noiseHandler) _shaken = noiseHandler->MutateCameraState(_state, Time::deltaTime);
 }
@@ -53,7 +53,7 @@ CameraState SuperFreeCamera::GetCameraState() const
     return shown;
 }
 
-void SuperFreeCamera::Fly()
+void SuperFreeCamera::HeedKeys()
 {
     using enum KeyCode;
     Vector3 move = Vector3::Up * KeyAxis(Q, E) * _moveSpeed.y;
@@ -62,7 +62,8 @@ void SuperFreeCamera::Fly()
 
     _drag += Vector3::Scale({KeyAxis(Up, Down), KeyAxis(Right, Left), KeyAxis(C, Z)}, _rotateSpeed.XYZ()) *
              SpeedFactor(Time::deltaTime);
-    _state.rotation = Quaternion::Euler(_state.eulerAngles() + std::exchange(_drag, Vector3::Zero));
+    if (DeviceInput::keyDown(C)) _closeFunc();
+    if (DeviceInput::keyDown(Tab)) _stickFunc();
 }
 
 void SuperFreeCamera::Dispose()

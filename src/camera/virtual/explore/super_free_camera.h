@@ -36,7 +36,7 @@ public:
 
 private:
     float SpeedFactor(float seconds) const;
-    void Fly();
+    void HeedKeys();
 
     Vector3 _drag;  // Euler angles gathered in this frame
     Vector2 _moveSpeed = Vector2::One;
