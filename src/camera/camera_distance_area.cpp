@@ -37,8 +37,8 @@ void CameraDistanceAreaGroup::SetDistance(float distance)
 void CameraDistanceArea::Describe(TypeBuilder<CameraDistanceArea>& t)
 {
     t.Name("Draxen.Game.CameraDistanceArea").Base<Weather::AreaObject>();
-    t.Saved("_override", &CameraDistanceArea::_override);
-    t.Saved("_distance", &CameraDistanceArea::_distance);
+    t.Saved("_override", &CameraDistanceArea::hasOwnDistance);
+    t.Saved("_distance", &CameraDistanceArea::distance);
 }
 
 void CameraDistanceAreaGroup::Describe(TypeBuilder<CameraDistanceAreaGroup>& t)

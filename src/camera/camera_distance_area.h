@@ -9,10 +9,10 @@ namespace Draxen::Game
 class CameraDistanceArea : public Weather::AreaObject
 {
 public:
-    bool _override = false;  // it has a distance of its own
-    float _distance = 7;
+    bool hasOwnDistance = false;  // it has a distance of its own
+    float distance = 7;
 
-    float GetDistance(float defaultDistance) const { return _override ? _distance : defaultDistance; }
+    float GetDistance(float defaultDistance) const { return hasOwnDistance ? distance : defaultDistance; }
 
     static void Describe(TypeBuilder<CameraDistanceArea>& t);
 };

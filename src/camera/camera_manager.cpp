@@ -21,13 +21,13 @@ using Game::CameraView;
 
 Ref<Camera> CameraManager::worldCamera()
 {
-    if (!_worldCamera) _worldCamera = Camera::Main();
-    return _worldCamera;
+    if (!worldCamera_) worldCamera_ = Camera::Main();
+    return worldCamera_;
 }
 
 void CameraManager::SetWorldCamera(Camera* camera)
 {
-    _worldCamera = camera;
+    worldCamera_ = camera;
 }
 
 Game::VirtualCameraProcessor& CameraManager::vcProcessor() const
@@ -96,14 +96,14 @@ void CameraManager::InitCameraDelegate(float height, Transform* cameraTarget, Tr
 {
     if (!cameraView) return;
     cameraView->Init(cameraTarget, positionAgent, height);
-    _worldCamera = cameraView->targetCamera;
+    worldCamera_ = cameraView->targetCamera;
     DisconnectView();
     ConnectView();
 }
 
 void CameraManager::UninitCameraView()
 {
-    _worldCamera = nullptr;
+    worldCamera_ = nullptr;
     isSlgMode = false;  // that was a mode of the view
     if (!cameraView) return;
     DisconnectView();

@@ -221,10 +221,10 @@ private:
     template <class F>
     void ChangeLayerControl(int id, F&& change);
 
-    inline static Ref<Camera> _worldCamera;
+    inline static Ref<Camera> worldCamera_;
     Ref<Game::CameraView> cameraView;
 
-    OrderedMap<std::string, AutoAnimationVCam> _autoAnimationVCamMap;  // by the clip's path
+    OrderedMap<std::string, AutoAnimationVCam> autoAnimationVCamMap;  // by the clip's path
 
     std::array<std::optional<Game::LayerMaskController>, 32> layerControlArray;
     int originLayer = -1;

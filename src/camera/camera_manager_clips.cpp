@@ -26,7 +26,7 @@ void CameraManager::PlayVirtualCameraAnimation(std::string_view clip, float seco
                                                int priority)
 {
     const std::string key(clip);
-    if (_autoAnimationVCamMap.Contains(key)) return;
+    if (autoAnimationVCamMap.Contains(key)) return;
     const Ref<AnimationClip> asset = LoadClip(key);
     if (!asset) return;
 
@@ -34,14 +34,14 @@ void CameraManager::PlayVirtualCameraAnimation(std::string_view clip, float seco
     vcam->RelayOn(relayOnPosition, relayOnEuler);
     const int id = vcProcessor().PushVirtualCamera(vcam.Get(), second);
     vcProcessor().ImproveImportanceOfVirtualCamera(id, priority);
-    _autoAnimationVCamMap.Add(key, {vcam, asset, Time::time, asset->length()});
+    autoAnimationVCamMap.Add(key, {vcam, asset, Time::time, asset->length()});
 }
 
 void CameraManager::PlayVirtualCameraFlyShow(int modelId, std::string_view cameraClip, std::string_view entityClip,
                                              bool needWhale)
 {
     const std::string key = FlyShowPath(cameraClip);
-    if (_autoAnimationVCamMap.Contains(key)) return;
+    if (autoAnimationVCamMap.Contains(key)) return;
     const Ref<AnimationClip> asset = LoadClip(key);
     if (!asset) return;
 
@@ -49,14 +49,14 @@ void CameraManager::PlayVirtualCameraFlyShow(int modelId, std::string_view camer
     const Show vcam = needWhale ? Show(Make<Game::FlyShowVirtualCamera>()) : Make<Game::FlyShowBaseVirtualCamera>();
     vcam->Configure(asset.Get(), modelId, entityClip);
     vcProcessor().PushVirtualCamera(vcam.Get(), 0);
-    _autoAnimationVCamMap.Add(key, {vcam, asset, Time::time, asset->length()});
+    autoAnimationVCamMap.Add(key, {vcam, asset, Time::time, asset->length()});
 }
 
 void CameraManager::StopVirtualCameraAnimation(std::string_view clip, float second)
 {
     const std::string key(clip);
-    AutoAnimationVCam playing = _autoAnimationVCamMap.Get(key);
-    if (!_autoAnimationVCamMap.Remove(key)) return;
+    AutoAnimationVCam playing = autoAnimationVCamMap.Get(key);
+    if (!autoAnimationVCamMap.Remove(key)) return;
     vcProcessor().PopVirtualCamera(playing.vcam.Get(), second);
     playing.vcam->Dispose();
     if (AppFacade::resManager) AppFacade::resManager->UnloadAsset(playing.clip, LoadSessionKey::InvalidKey);
@@ -69,24 +69,24 @@ void CameraManager::StopVirtualCameraFlyShow(int modelId, std::string_view camer
 
 void CameraManager::FlyShowWhaleEffect(std::string_view cameraClip, int effectId)
 {
-    const auto whaleShow = _autoAnimationVCamMap.Get(FlyShowPath(cameraClip)).vcam.As<Game::FlyShowVirtualCamera>();
+    const auto whaleShow = autoAnimationVCamMap.Get(FlyShowPath(cameraClip)).vcam.As<Game::FlyShowVirtualCamera>();
     if (whaleShow) whaleShow->PlayWhaleEffect(effectId);
 }
 
 void CameraManager::UpdateAutoAnimationVcam()
 {
-    for (const auto& [key, playing] : _autoAnimationVCamMap) {
+    for (const auto& [key, playing] : autoAnimationVCamMap) {
         if (Time::time - playing.stamp <= playing.duration) continue;
         // A show whose second clip loaded late hasn't reported its end yet. The report may have scripts stop it or start another.
         if (const auto show = playing.vcam.As<Game::FlyShowBaseVirtualCamera>()) show->TellEnd();
-        if (_autoAnimationVCamMap.Get(key).vcam == playing.vcam) StopVirtualCameraAnimation(key, 0);
+        if (autoAnimationVCamMap.Get(key).vcam == playing.vcam) StopVirtualCameraAnimation(key, 0);
         return;  // one in a frame
     }
 }
 
 void CameraManager::ClearAnimationVirtualCamera()
 {
-    for (const auto& [key, playing] : _autoAnimationVCamMap) StopVirtualCameraAnimation(key, 0);
+    for (const auto& [key, playing] : autoAnimationVCamMap) StopVirtualCameraAnimation(key, 0);
 }
 
 void CameraManager::ClearVirtualCamera()

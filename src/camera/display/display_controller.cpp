@@ -40,7 +40,7 @@ namespace Draxen
 
 using Manager::LoadSessionKey;
 
-DisplayController::DisplayController() : _viewInfo(Make<Entites::ViewInfoEntity>()) {}
+DisplayController::DisplayController() : viewInfo_(Make<Entites::ViewInfoEntity>()) {}
 DisplayController::~DisplayController() = default;
 
 void DisplayController::Prop::Load(std::string_view path)

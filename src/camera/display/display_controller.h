@@ -166,7 +166,7 @@ private:
     Ref<PostProcessing::PostProcessVolume> ppv;
     Held<DisplayCameraTransfer> cameraTransfer;
     std::unique_ptr<DisplayLightTransfer> lightTransfer;
-    Held<Entites::ViewInfoEntity> _viewInfo;
+    Held<Entites::ViewInfoEntity> viewInfo_;
 
     bool isInit = false, isOfflineMode = false;
     bool enableControl = true, isModelHidden = false;

@@ -25,7 +25,7 @@ static constexpr float FadeTime = 0.2f;
 
 Held<Entites::ViewInfoEntity> DisplayController::viewInfo() const
 {
-    return _viewInfo;
+    return viewInfo_;
 }
 
 Ref<Game::AnimatorView> DisplayController::animatorView() const
@@ -122,7 +122,7 @@ void DisplayController::PlayGameFacial(std::string_view name)
 bool DisplayController::ResetReplaceClipInfo()
 {
     const auto animator = animatorView();
-    return animator && animator->ResetReplaceClipInfo(&_viewInfo->animClipInfo, false, true);
+    return animator && animator->ResetReplaceClipInfo(&viewInfo_->animClipInfo, false, true);
 }
 
 void DisplayController::PlayOuterAction(std::string_view path, std::string_view actionName, bool quitLoop)

@@ -37,7 +37,7 @@ static bool HasEnded(const Ref<Transform>& node)
 
 void CameraView::SetMovableWorldRotation(const Quaternion& rotation)
 {
-    if (rotation != _movableWorldRotation) _movableWorldRotation = rotation;
+    if (rotation != movableWorldRotation_) movableWorldRotation_ = rotation;
 }
 
 void CameraView::Init(Transform* cameraLookAt, Transform* positionAgent, float height)
@@ -163,7 +163,7 @@ bool CameraView::IsCameraStateJumpy(const CameraState& s1, const CameraState& s2
 void CameraView::PushVirtualCamera(const CameraState& state)
 {
     if (!showsOther) RecordCameraViewResult();  // a pass may be forced outside the frame
-    const bool jumps = !processByVCam || IsCameraStateJumpy(_processVcam, state);
+    const bool jumps = !processByVCam || IsCameraStateJumpy(processVcam, state);
     OverridableCamera::PushVirtualCamera(state);
     if (jumps) AppFacade::cameraManager->InvokeCameraJumpEvent();
 }

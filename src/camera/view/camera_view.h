@@ -32,7 +32,7 @@ public:
 
     inline static bool EnableDebug = false;
     inline static bool movableWorldActive = false;  // the player stands on a platform that turns the camera with it
-    static Quaternion movableWorldRotation() { return _movableWorldRotation; }
+    static Quaternion movableWorldRotation() { return movableWorldRotation_; }
     static void SetMovableWorldRotation(const Quaternion& rotation);
     Quaternion WithinMovableWorld(const Quaternion& rotation) const;  // the wanted rotation is relative to a platform
 
@@ -385,10 +385,10 @@ private:
 
     static void DescribeOperations(TypeBuilder<CameraView>& t);
 
-    inline static Quaternion _movableWorldRotation;
+    inline static Quaternion movableWorldRotation_;
 
     OwnPose pose{*this};
-    std::optional<float> _distance;  // the preference as last written
+    std::optional<float> preferredDistance;  // the preference as last written
     CameraObstacleAvoidanceSolver obstacleAvoidanceSolver;
     std::vector<Ref<AnimationClip>> loadedClips;
 };

@@ -113,12 +113,13 @@ void CameraView::CheckDivingCameraHeight(Vector3 lag)
 
 float CameraView::currentSavedDistance() const
 {
-    return _distance ? *_distance : Utility::PrefsUtil::GetFloat(Utility::PrefsKey::SETTING_CAMERA_DISTANCE, defaultDistance);
+    return preferredDistance ? *preferredDistance
+                             : Utility::PrefsUtil::GetFloat(Utility::PrefsKey::SETTING_CAMERA_DISTANCE, defaultDistance);
 }
 
 void CameraView::SetCurrentSavedDistance(float distance)
 {
-    _distance = distance;
+    preferredDistance = distance;
     Utility::PrefsUtil::SetFloat(Utility::PrefsKey::SETTING_CAMERA_DISTANCE, distance);
 }
 

@@ -15,7 +15,7 @@ namespace Draxen::Game
 
 Quaternion CameraView::WithinMovableWorld(const Quaternion& rotation) const
 {
-    return TurnsWithMovableWorld() ? _movableWorldRotation.Inverse() * rotation : rotation;
+    return TurnsWithMovableWorld() ? movableWorldRotation_.Inverse() * rotation : rotation;
 }
 
 Quaternion CameraView::RotationInMovableWorld() const
@@ -25,7 +25,7 @@ Quaternion CameraView::RotationInMovableWorld() const
 
 Quaternion CameraView::WantedRotation() const
 {
-    return TurnsWithMovableWorld() ? _movableWorldRotation * targetRotation : targetRotation;
+    return TurnsWithMovableWorld() ? movableWorldRotation_ * targetRotation : targetRotation;
 }
 
 void CameraView::UpdateCameraRotate()
@@ -34,7 +34,7 @@ void CameraView::UpdateCameraRotate()
     SetCameraRotate();
     UpdateCameraZ();
     const float yawBefore = yaw();
-    pose.SetRotation(TurnsWithMovableWorld() ? _movableWorldRotation * tmpLocalRotation : tmpLocalRotation);
+    pose.SetRotation(TurnsWithMovableWorld() ? movableWorldRotation_ * tmpLocalRotation : tmpLocalRotation);
     const float yawNow = yaw();
     cameraEulerYDiff = yawNow - yawBefore;
     if (const auto me = AppFacade::me(); me && inFlyCombat) me->actionUpdateFlyCombatCameraDir(yawNow);

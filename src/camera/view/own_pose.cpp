@@ -8,33 +8,33 @@ namespace Draxen::Game
 
 bool OwnPose::IsCovered(int part) const
 {
-    return view.showsOther && (view._processVcam.control & part);
+    return view.showsOther && (view.processVcam.control & part);
 }
 
 Vector3 OwnPose::position() const
 {
-    return view.showsOther ? view._stateBeforeProcessVcam.position : view.transform().position();
+    return view.showsOther ? view.stateBeforeProcessVcam_.position : view.transform().position();
 }
 
 Quaternion OwnPose::rotation() const
 {
-    return view.showsOther ? view._stateBeforeProcessVcam.rotation : view.transform().rotation();
+    return view.showsOther ? view.stateBeforeProcessVcam_.rotation : view.transform().rotation();
 }
 
 float OwnPose::fov() const
 {
-    return view.showsOther ? view._stateBeforeProcessVcam.fov : view.ShownFov();
+    return view.showsOther ? view.stateBeforeProcessVcam_.fov : view.ShownFov();
 }
 
 void OwnPose::SetPosition(Vector3 position)
 {
-    if (view.showsOther) view._stateBeforeProcessVcam.position = position;
+    if (view.showsOther) view.stateBeforeProcessVcam_.position = position;
     if (!IsCovered(CameraState::Position)) view.transform().SetPosition(position);
 }
 
 void OwnPose::SetRotation(const Quaternion& rotation)
 {
-    if (view.showsOther) view._stateBeforeProcessVcam.rotation = rotation;
+    if (view.showsOther) view.stateBeforeProcessVcam_.rotation = rotation;
     if (!IsCovered(CameraState::Rotation)) view.transform().SetRotation(rotation);
 }
 
@@ -52,7 +52,7 @@ void OwnPose::RotateAround(Vector3 point, Vector3 axis, float degrees)
 
 void OwnPose::SetFov(float fov)
 {
-    if (view.showsOther) view._stateBeforeProcessVcam.fov = fov;
+    if (view.showsOther) view.stateBeforeProcessVcam_.fov = fov;
     if (!IsCovered(CameraState::Fov)) view.ShowFov(fov);
 }
 

@@ -10,46 +10,46 @@ using Utility::EaseUtil;
 
 void BlendState::BlendIn(float time)
 {
-    _blendOut = 0;
-    _blendIn = _duration = time;
-    _startTicks = Clock::UtcNow();
+    blendOut = 0;
+    blendIn = duration = time;
+    startTicks = Clock::UtcNow();
 }
 
 void BlendState::BlendOut(float time)
 {
-    _blendIn = 0;
-    _blendOut = _duration = time;
-    _startTicks = Clock::UtcNow();
+    blendIn = 0;
+    blendOut = duration = time;
+    startTicks = Clock::UtcNow();
 }
 
 void BlendState::Update()
 {
     if (!isBlending()) return;
-    float& left = _blendIn > 0 ? _blendIn : _blendOut;
+    float& left = blendIn > 0 ? blendIn : blendOut;
     const int64_t now = Clock::UtcNow();
-    if (now < _startTicks)  // the device's clock was set back
-        _startTicks = now - static_cast<int64_t>((_duration - left) * Clock::TicksPerSecond);
-    const double elapsed = static_cast<double>(now - _startTicks) / Clock::TicksPerSecond;
-    left = std::max(0.0f, static_cast<float>(_duration - elapsed));
+    if (now < startTicks)  // the device's clock was set back
+        startTicks = now - static_cast<int64_t>((duration - left) * Clock::TicksPerSecond);
+    const double elapsed = static_cast<double>(now - startTicks) / Clock::TicksPerSecond;
+    left = std::max(0.0f, static_cast<float>(duration - elapsed));
 }
 
 float BlendState::Progress(float whileIdle) const
 {
     if (!isBlending()) return whileIdle;
-    return _blendOut > 0 ? 1 - _blendOut / _duration : (_duration - _blendIn) / _duration;
+    return blendOut > 0 ? 1 - blendOut / duration : (duration - blendIn) / duration;
 }
 
 float BlendState::GetBlendInterval() const
 {
-    return EaseUtil::Ease(0, 1, Progress(1), _easing);
+    return EaseUtil::Ease(0, 1, Progress(1), easing);
 }
 
 CameraState BlendState::ProcessBlend(CameraState calculator) const
 {
     const float progress = Progress(calculator.weight);
     if (progress < 1) {
-        CameraState from = _cache;
-        Blend(calculator, from, EaseUtil::Ease(0, 1, progress, _easing), _orbit);
+        CameraState from = cache;
+        Blend(calculator, from, EaseUtil::Ease(0, 1, progress, easing), orbit);
     }
     return calculator;
 }

@@ -17,10 +17,10 @@ public:
     };  // any other number shows the new pose at once
     static constexpr float MAGIC_MERGE_NUMBER = 1.383f;  // how far `ArrowForward` pulls back, in lengths of the way
 
-    bool isBlending() const { return _blendIn > 0 || _blendOut > 0; }
+    bool isBlending() const { return blendIn > 0 || blendOut > 0; }
 
-    void RecordCamera(const CameraState& state) { _cache = state; }
-    void ChangeBlendBehavior(Orbit orbit, Utility::Easing easing) { _orbit = orbit, _easing = easing; }
+    void RecordCamera(const CameraState& state) { cache = state; }
+    void ChangeBlendBehavior(Orbit orbit, Utility::Easing easing) { this->orbit = orbit, this->easing = easing; }
     void BlendIn(float time);  // both end a running blend, also with a time of 0
     void BlendOut(float time);
 
@@ -33,12 +33,12 @@ public:
 private:
     float Progress(float whileIdle) const;
 
-    float _blendIn = 0, _blendOut = 0;  // seconds left
-    float _duration = 0;
-    int64_t _startTicks = 0;
-    Orbit _orbit = Orbit::Linear;
-    Utility::Easing _easing = Utility::Easing::Linear;
-    CameraState _cache;
+    float blendIn = 0, blendOut = 0;  // seconds left
+    float duration = 0;
+    int64_t startTicks = 0;
+    Orbit orbit = Orbit::Linear;
+    Utility::Easing easing = Utility::Easing::Linear;
+    CameraState cache;
 };
 
 }

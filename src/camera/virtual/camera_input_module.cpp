@@ -36,24 +36,24 @@ void CameraInputModule::OnDisactive()
 
 void CameraInputModule::OnDrag(Vector2 delta)
 {
-    if (enableDrag) _dragDelta = Vector2::Scale(delta * InputSeconds, {_controlSpeed.x, _controlSpeed.y});
+    if (enableDrag) dragDelta = Vector2::Scale(delta * InputSeconds, {controlSpeed.x, controlSpeed.y});
 }
 
 void CameraInputModule::OnZoom(float delta)
 {
-    _zoom += _zoomSpeed * InputSeconds * delta;
+    pinched += zoomSpeed * InputSeconds * delta;
 }
 
 void CameraInputModule::UpdateControl()
 {
     const bool wasAway = std::exchange(lastUpdate, Time::frameCount) < Time::frameCount - 1;
-    if (wasAway) _dragDelta = {}, _zoom = 0;  // the player has steered another camera
-    _control += _dragDelta + (enableGyro ? GetInputGyro() : Vector2::Zero);
-    horizontal.Raise(_control.x);
-    vertical.Raise(_control.y);
-    zoom.Raise(_zoom);
-    _dragDelta = Vector2::Zero;
-    _zoom = 0;
+    if (wasAway) dragDelta = {}, pinched = 0;  // the player has steered another camera
+    control += dragDelta + (enableGyro ? GetInputGyro() : Vector2::Zero);
+    horizontal.Raise(control.x);
+    vertical.Raise(control.y);
+    zoom.Raise(pinched);
+    dragDelta = Vector2::Zero;
+    pinched = 0;
 }
 
 }

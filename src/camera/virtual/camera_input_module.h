@@ -40,20 +40,20 @@ public:
 class CameraInputModule : public ICameraInputModule
 {
 public:
-    void ControlSensity(Vector4 control, float zoom) override { _controlSpeed = control, _zoomSpeed = zoom; }
+    void ControlSensity(Vector4 control, float zoom) override { controlSpeed = control, zoomSpeed = zoom; }
     void OnActive() override;
     void OnDisactive() override;
     void UpdateControl() override;
 
     void OnDrag(Vector2 delta);
     void OnZoom(float delta);
-    Vector2 GetInputGyro() { return gyro.Read({_controlSpeed.z, _controlSpeed.w}); }
+    Vector2 GetInputGyro() { return gyro.Read({controlSpeed.z, controlSpeed.w}); }
 
 private:
-    Vector4 _controlSpeed = Vector4::One;
-    float _zoomSpeed = 1;
-    float _zoom = 0;
-    Vector2 _control, _dragDelta;
+    Vector4 controlSpeed = Vector4::One;
+    float zoomSpeed = 1;
+    float pinched = 0;
+    Vector2 control, dragDelta;
     int lastUpdate = 0;  // a frame
     GyroReader gyro;
 };

@@ -26,7 +26,7 @@ public:
 
     Ref<Transform> Calculate();  // null while the speakers stand on one spot
     void TraceCamera(float dolly, float pan, float boom) { this->dolly = dolly, this->pan = pan; }
-    bool Valid() const { return _calcTarget && !PositionXZEquals(ftPosition, btPosition); }
+    bool Valid() const { return calcTarget && !PositionXZEquals(ftPosition, btPosition); }
     static bool PositionXZEquals(Vector3 a, Vector3 b) { return (a.XZ() - b.XZ()).SquaredLength() < 0.01f; }
     void Dispose();
 
@@ -38,10 +38,10 @@ public:
     static void Describe(TypeBuilder<DialogueCameraSolver>& t);
 
 private:
-    Ref<Transform> _calcTarget;
-    Vector3 _ftLookPosition, _btLookPosition;
-    float _cAngle = 0;         // the whole swing, in degrees
-    double _tDis = 0;          // between the speakers
+    Ref<Transform> calcTarget;
+    Vector3 ftLookPosition, btLookPosition;
+    float cAngle = 0;          // the whole swing, in degrees
+    double tDis = 0;           // between the speakers
     double focusInterval = 0;  // where the camera looks: 0 at the back speaker, 1 at the front one
     double cInterval = 0;      // its distance from there
 };

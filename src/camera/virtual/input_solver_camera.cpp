@@ -3,18 +3,18 @@
 namespace Draxen::Game
 {
 
-void InputSolverCamera::BindInput(ICameraInputModule* input)
+void InputSolverCamera::BindInput(ICameraInputModule* newInput)
 {
-    if (_input) _input->OnDisactive();
-    _input = input;
-    _input->OnDisactive();  // it may be listening already
-    _input->OnActive();
+    if (input) input->OnDisactive();
+    input = newInput;
+    input->OnDisactive();  // it may be listening already
+    input->OnActive();
     OnBindInput();
 }
 
 void InputSolverCamera::Tick()
 {
-    if (_input) _input->UpdateControl();
+    if (input) input->UpdateControl();
     UpdatePose();
     OnUpdate();
 }
@@ -27,7 +27,7 @@ void InputSolverCamera::ForceTick()
 
 void InputSolverCamera::Dispose()
 {
-    if (_input) _input->OnDisactive();
+    if (input) input->OnDisactive();
     OnDispose();
 }
 

@@ -28,7 +28,7 @@ protected:
     virtual void OnForceUpdate() {}
     virtual void OnDispose() {}
 
-    Held<ICameraInputModule> _input;
+    Held<ICameraInputModule> input;
 };
 
 }

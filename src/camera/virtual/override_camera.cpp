@@ -9,25 +9,25 @@ namespace Draxen::Game
 void OverridableCamera::RecordCameraViewResult(const Camera* targetCamera, const Transform* t)
 {
     if (!targetCamera || !t) return;
-    _stateBeforeProcessVcam = {t->position(), t->rotation(), targetCamera->fieldOfView, CameraState::All, 1};
-    _cameraLens = {targetCamera->fieldOfView, targetCamera->aspect(), targetCamera->nearClip, targetCamera->farClip};
+    stateBeforeProcessVcam_ = {t->position(), t->rotation(), targetCamera->fieldOfView, CameraState::All, 1};
+    cameraLens_ = {targetCamera->fieldOfView, targetCamera->aspect(), targetCamera->nearClip, targetCamera->farClip};
 }
 
 void OverridableCamera::ResetCameraViewResult()
 {
-    if (std::exchange(showsOther, false)) Show(_stateBeforeProcessVcam);
+    if (std::exchange(showsOther, false)) Show(stateBeforeProcessVcam_);
 }
 
 void OverridableCamera::SetProcessVCamState()
 {
-    Show(_processVcam);
+    Show(processVcam);
     showsOther = true;
 }
 
 void OverridableCamera::PushVirtualCamera(const CameraState& state)
 {
     processByVCam = true;
-    _processVcam = state;
+    processVcam = state;
     SetProcessVCamState();
 }
 

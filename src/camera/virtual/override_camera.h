@@ -26,9 +26,9 @@ class OverridableCamera : public IOverrideCamera
 public:
     bool processByVCam = false;  // the camera shows a virtual camera's pose
 
-    CameraState stateBeforeProcessVcam() const override { return _stateBeforeProcessVcam; }
-    CameraState shownState() const override { return processByVCam ? _processVcam : _stateBeforeProcessVcam; }
-    CameraLens cameraLens() const override { return _cameraLens; }
+    CameraState stateBeforeProcessVcam() const override { return stateBeforeProcessVcam_; }
+    CameraState shownState() const override { return processByVCam ? processVcam : stateBeforeProcessVcam_; }
+    CameraLens cameraLens() const override { return cameraLens_; }
     void PopVirtualCamera() override;
     void PushVirtualCamera(const CameraState& state) override;
 
@@ -40,11 +40,11 @@ protected:
     virtual Transform* PoseNode() const = 0;  // what carries the pose; null when it is gone
     virtual void ShowFov(float fov) = 0;
 
-    CameraState _stateBeforeProcessVcam;
-    CameraState _processVcam;  // pushed last
-    CameraLens _cameraLens;
+    CameraState stateBeforeProcessVcam_;
+    CameraState processVcam;  // pushed last
+    CameraLens cameraLens_;
 
-    bool showsOther = false;  // the node carries a virtual camera's pose; the own one is `_stateBeforeProcessVcam`
+    bool showsOther = false;  // the node carries a virtual camera's pose; the own one is `stateBeforeProcessVcam_`
 
 private:
     void Show(const CameraState& state);

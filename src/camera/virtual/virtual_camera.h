@@ -25,14 +25,14 @@ public:
     virtual void ForceTick() {}  // computes the pose outside the frame's tick, without input
     virtual void Dispose() {}
     virtual void RestoreProjection() {}  // it is in front again
-    virtual CameraState GetCameraState() const { return _state; }
+    virtual CameraState GetCameraState() const { return pose; }
 
     static void Describe(TypeBuilder<IVirtualCamera>& t);
 
 protected:
-    explicit IVirtualCamera(const CameraState& state = CameraState::Default) : _state(state) {}
+    explicit IVirtualCamera(const CameraState& state = CameraState::Default) : pose(state) {}
 
-    CameraState _state;
+    CameraState pose;
 };
 
 /// What drags, zooms and tilts are multiplied by, beside their speed. They are ways already, so at any frame rate they count

@@ -9,18 +9,18 @@ namespace Draxen::Game
 
 Vector3 VirtualCameraBase::position() const
 {
-    return _relayOn ? _relayOn->TransformPoint(_config.position) : _config.position;
+    return relayOn ? relayOn->TransformPoint(config.position) : config.position;
 }
 
 Quaternion VirtualCameraBase::rotation() const
 {
-    return _relayOn ? _relayOn->rotation() * _config.rotation : _config.rotation;
+    return relayOn ? relayOn->rotation() * config.rotation : config.rotation;
 }
 
 void VirtualCameraBase::UpdateCameraState(Vector3 position, Quaternion rotation, float fov, float weight)
 {
-    _config.SetPose(position, rotation, fov);
-    _config.weight = weight;
+    config.SetPose(position, rotation, fov);
+    config.weight = weight;
 }
 
 void VirtualCameraBase::UpdateCameraState(Vector3 position, Vector3 euler, float fov, float weight)
@@ -30,18 +30,18 @@ void VirtualCameraBase::UpdateCameraState(Vector3 position, Vector3 euler, float
 
 void VirtualCameraBase::RelayOn(Transform* relayOn)
 {
-    _relayOn = relayOn;
+    this->relayOn = relayOn;
 }
 
 void VirtualCameraBase::UpdatePose()
 {
-    _state.SetPose(position(), rotation(), _config.fov);
-    _state.weight = _config.weight;
+    pose.SetPose(position(), rotation(), config.fov);
+    pose.weight = config.weight;
 }
 
 void VirtualCameraBase::Dispose()
 {
-    _relayOn = nullptr;
+    relayOn = nullptr;
     InputSolverCamera::Dispose();
 }
 

@@ -13,10 +13,10 @@ public:
     Vector3 position() const;
     Quaternion rotation() const;
     Vector3 eulerAngles() const { return rotation().EulerAngles(); }
-    float fov() const { return _config.fov; }
-    void SetFov(float fov) { _config.fov = fov; }
-    float weight() const { return _config.weight; }
-    void SetWeight(float weight) { _config.weight = weight; }
+    float fov() const { return config.fov; }
+    void SetFov(float fov) { config.fov = fov; }
+    float weight() const { return config.weight; }
+    void SetWeight(float weight) { config.weight = weight; }
 
     CameraState certainState() const { return syncCertainState(); }
     CameraState currentState() const { return syncCurrentState(); }
@@ -25,7 +25,7 @@ public:
     // Relative to the anchor while there is one.
     void UpdateCameraState(Vector3 position, Quaternion rotation, float fov, float weight);
     void UpdateCameraState(Vector3 position, Vector3 euler, float fov, float weight);
-    void ControlCamera(bool position, bool rotation, bool fov) { _state.Control(position, rotation, fov); }
+    void ControlCamera(bool position, bool rotation, bool fov) { pose.Control(position, rotation, fov); }
     void RelayOn(Transform* relayOn);                                                                  // the anchor, or null
     void SetIsOrthographic(bool isOrthographic, float size) { projection.Set(isOrthographic, size); }  // from the next push
 
@@ -41,8 +41,8 @@ protected:
 private:
     void UpdatePose() final;
 
-    CameraState _config = CameraState::Default;
-    Ref<Transform> _relayOn;
+    CameraState config = CameraState::Default;
+    Ref<Transform> relayOn;
     CameraProjection projection;
 };
 

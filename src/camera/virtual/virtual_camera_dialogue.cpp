@@ -19,7 +19,7 @@ void VirtualCameraDialogue::AdjustRot(float angle, float duration, bool yawOrPit
 
 void VirtualCameraDialogue::AdjustPos(Vector3 changePostion, float duration)
 {
-    move = {_state.position + changePostion, Time::time, duration};
+    move = {pose.position + changePostion, Time::time, duration};
 }
 
 void VirtualCameraDialogue::AdjustFov(float fov, float duration)
@@ -29,9 +29,9 @@ void VirtualCameraDialogue::AdjustFov(float fov, float duration)
 
 void VirtualCameraDialogue::OnUpdate()
 {
-    if (turn.isOn()) _state.rotation = _state.rotation * Quaternion::Lerp(Quaternion::Identity, turn.target, turn.Progress());
-    if (move.isOn()) _state.position = Vector3::Lerp(_state.position, move.target, move.Progress());
-    if (zoom.isOn()) _state.fov = Mathx::Lerp(_state.fov, zoom.target, zoom.Progress());
+    if (turn.isOn()) pose.rotation = pose.rotation * Quaternion::Lerp(Quaternion::Identity, turn.target, turn.Progress());
+    if (move.isOn()) pose.position = Vector3::Lerp(pose.position, move.target, move.Progress());
+    if (zoom.isOn()) pose.fov = Mathx::Lerp(pose.fov, zoom.target, zoom.Progress());
 }
 
 void VirtualCameraDialogue::Describe(TypeBuilder<VirtualCameraDialogue>& t)

@@ -32,14 +32,14 @@ void VirtualCameraProcessor::CombineRig()
 
 void VirtualCameraProcessor::ForceProcess()
 {
-    if (_overrideCamera) ProcessVirtualCamera(_overrideCamera.Get());
+    if (overrideCamera) ProcessVirtualCamera(overrideCamera.Get());
 }
 
 // Setting a reference to an interface takes a dynamic cast, and the same view comes every frame.
 void VirtualCameraProcessor::OwnCameraView(IOverrideCamera* overrideCam)
 {
     if (Serves(overrideCam)) return;
-    _overrideCamera = lastOwner = overrideCam;
+    overrideCamera = lastOwner = overrideCam;
 }
 
 void VirtualCameraProcessor::ProcessVirtualCamera(IOverrideCamera* cameraView)
@@ -52,15 +52,15 @@ void VirtualCameraProcessor::ProcessVirtualCamera(IOverrideCamera* cameraView)
         bool& isRunning;
         ~Pass() { isRunning = false; }
     } pass{isInPass = true};
-    _isProcessing = false;
+    isProcessing_ = false;
     const int rigPriority = TakeRigPose();
-    if (ProcessVCamList(rigPriority)) _isProcessing = true;
-    if (!_overrideCamera) return;
-    if (!_isProcessing) return cameraView->PopVirtualCamera();
+    if (ProcessVCamList(rigPriority)) isProcessing_ = true;
+    if (!overrideCamera) return;
+    if (!isProcessing_) return cameraView->PopVirtualCamera();
 
-    cameraView->PushVirtualCamera(_processCameraState);
-    _postProcessingVCam.Raise(_processCameraState, _lastCameraState);
-    _lastCameraState = _processCameraState;
+    cameraView->PushVirtualCamera(processCameraState);
+    postProcessingVCam.Raise(processCameraState, lastCameraState);
+    lastCameraState = processCameraState;
 }
 
 /// Takes the bridge's pose when it offers one. Returns the priority that a stacked camera must reach.
@@ -69,8 +69,8 @@ int VirtualCameraProcessor::TakeRigPose()
     if (!rigCamera) return 0;
     const CameraState state = rigCamera->GetCameraState();
     if (state.weight <= 0) return 0;
-    _isProcessing = true;
-    _processCameraState = state;
+    isProcessing_ = true;
+    processCameraState = state;
     return rigCamera->GetPriority();
 }
 
@@ -78,13 +78,13 @@ bool VirtualCameraProcessor::ProcessVCamList(int priority)
 {
     Choice best{.priority = priority};
     bool any = false;
-    for (size_t place = 0; place < _overrideList.size(); ++place) any |= ProcessFrame(place, best);
-    if (best.state.weight > 0) _processCameraState = best.state;
+    for (size_t place = 0; place < overrideList.size(); ++place) any |= ProcessFrame(place, best);
+    if (best.state.weight > 0) processCameraState = best.state;
 
-    _blendState.Update();
-    if (!any && !_blendState.isBlending()) return false;
-    const bool hasGoal = any || _isProcessing;  // a live rig offers one too
-    _processCameraState = _blendState.ProcessBlend(hasGoal ? _processCameraState : GetCertainCameraState());
+    blendState.Update();
+    if (!any && !blendState.isBlending()) return false;
+    const bool hasGoal = any || isProcessing_;  // a live rig offers one too
+    processCameraState = blendState.ProcessBlend(hasGoal ? processCameraState : GetCertainCameraState());
     return true;
 }
 
@@ -92,14 +92,14 @@ bool VirtualCameraProcessor::ProcessVCamList(int priority)
 bool VirtualCameraProcessor::ProcessFrame(size_t place, Choice& best)
 {
     using enum Game::CameraUpdateMode;
-    const Held<IVirtualCamera> camera = _overrideList[place].camera;
+    const Held<IVirtualCamera> camera = overrideList[place].camera;
     if (!camera) return false;
-    const auto mode = _overrideList[place].updateMode;
-    if (mode == Once) _overrideList[place].updateMode = Never;
+    const auto mode = overrideList[place].updateMode;
+    if (mode == Once) overrideList[place].updateMode = Never;
     if (mode == Once || mode == Usual) camera->Tick();
-    if (place >= _overrideList.size() || _overrideList[place].camera != camera) return false;  // its tick has popped it
+    if (place >= overrideList.size() || overrideList[place].camera != camera) return false;  // its tick has popped it
 
-    const OverrideStackFrame& frame = _overrideList[place];
+    const OverrideStackFrame& frame = overrideList[place];
     const CameraState state = camera->GetCameraState();
     if (!(state.weight > 0)) return false;
     if (best.priority < frame.priority || (best.priority == frame.priority && best.stamp < frame.stamp))
@@ -109,9 +109,9 @@ bool VirtualCameraProcessor::ProcessFrame(size_t place, Choice& best)
 
 int VirtualCameraProcessor::PushVirtualCamera(IVirtualCamera* vcam, float blendTime, Orbit orbit, Easing easing)
 {
-    _blendState.RecordCamera(ShownState());
-    _blendState.BlendIn(blendTime);
-    _blendState.ChangeBlendBehavior(orbit, easing);
+    blendState.RecordCamera(ShownState());
+    blendState.BlendIn(blendTime);
+    blendState.ChangeBlendBehavior(orbit, easing);
     return PushVirtualCameraToList(vcam);
 }
 
@@ -119,16 +119,16 @@ int VirtualCameraProcessor::PushVirtualCameraToList(const Held<IVirtualCamera>& 
 {
     BindVirtualCameraEvent(vcam.Get());
     vcam->Active();
-    const auto free = std::ranges::find(_overrideList, false, &OverrideStackFrame::isValid);
+    const auto free = std::ranges::find(overrideList, false, &OverrideStackFrame::isValid);
     OverrideStackFrame& frame =
-        free != _overrideList.end() ? *free : _overrideList.emplace_back(OverrideStackFrame{.id = ++lastFrameId});
+        free != overrideList.end() ? *free : overrideList.emplace_back(OverrideStackFrame{.id = ++lastFrameId});
     frame = {.id = frame.id, .stamp = Time::unscaledTime, .camera = vcam};
     return frame.id;
 }
 
 void VirtualCameraProcessor::PopVirtualCamera(const IVirtualCamera* vcam, float blendTime, Orbit orbit, Easing easing)
 {
-    for (OverrideStackFrame& frame : _overrideList) {
+    for (OverrideStackFrame& frame : overrideList) {
         if (frame.camera == vcam) return Pop(&frame, blendTime, orbit, easing);
     }
 }
@@ -142,9 +142,9 @@ void VirtualCameraProcessor::Pop(OverrideStackFrame* frame, float blendTime, Orb
 {
     if (!frame || !frame->isValid()) return;
     std::exchange(frame->camera, nullptr)->Disactive();
-    if (blendTime > 0) _blendState.RecordCamera(ShownState());
-    _blendState.BlendOut(blendTime);
-    _blendState.ChangeBlendBehavior(orbit, easing);
+    if (blendTime > 0) blendState.RecordCamera(ShownState());
+    blendState.BlendOut(blendTime);
+    blendState.ChangeBlendBehavior(orbit, easing);
     RestoreProjection();
 }
 
@@ -152,7 +152,7 @@ void VirtualCameraProcessor::Pop(OverrideStackFrame* frame, float blendTime, Orb
 void VirtualCameraProcessor::RestoreProjection()
 {
     const OverrideStackFrame* front = nullptr;
-    for (const OverrideStackFrame& frame : _overrideList) {
+    for (const OverrideStackFrame& frame : overrideList) {
         if (!frame.isValid() || !(frame.camera->GetCameraState().weight > 0)) continue;
         if (!front || std::pair(front->priority, front->stamp) < std::pair(frame.priority, frame.stamp)) front = &frame;
     }
@@ -161,15 +161,15 @@ void VirtualCameraProcessor::RestoreProjection()
 
 void VirtualCameraProcessor::ClearStack()
 {
-    for (const OverrideStackFrame& frame : std::exchange(_overrideList, {})) {
+    for (const OverrideStackFrame& frame : std::exchange(overrideList, {})) {
         if (frame.camera) frame.camera->Disactive();
     }
 }
 
 OverrideStackFrame* VirtualCameraProcessor::FindFrame(int id)
 {
-    const auto found = std::ranges::find(_overrideList, id, &OverrideStackFrame::id);
-    return found != _overrideList.end() ? &*found : nullptr;
+    const auto found = std::ranges::find(overrideList, id, &OverrideStackFrame::id);
+    return found != overrideList.end() ? &*found : nullptr;
 }
 
 void VirtualCameraProcessor::ImproveImportanceOfVirtualCamera(int id, int upvalue)
@@ -189,7 +189,7 @@ void VirtualCameraProcessor::CameraUpdateMode(int id, int mode)
 
 bool VirtualCameraProcessor::Contains(const IVirtualCamera* vCam) const
 {
-    return vCam && std::ranges::any_of(_overrideList, [&](const OverrideStackFrame& frame) { return frame.camera == vCam; });
+    return vCam && std::ranges::any_of(overrideList, [&](const OverrideStackFrame& frame) { return frame.camera == vCam; });
 }
 
 void VirtualCameraProcessor::BindVirtualCameraEvent(IVirtualCamera* vcam)
@@ -203,22 +203,22 @@ void VirtualCameraProcessor::BindVirtualCameraEvent(IVirtualCamera* vcam)
 CameraState VirtualCameraProcessor::GetCurrentCameraState() const
 {
     if (!isInPass) return ShownState();  // a camera that ticks gets what this pass has so far
-    return isProcessing() ? _processCameraState : GetCertainCameraState();
+    return isProcessing() ? processCameraState : GetCertainCameraState();
 }
 
 CameraState VirtualCameraProcessor::ShownState() const
 {
-    return _overrideCamera ? _overrideCamera->shownState() : CameraState();
+    return overrideCamera ? overrideCamera->shownState() : CameraState();
 }
 
 CameraState VirtualCameraProcessor::GetCertainCameraState() const
 {
-    return _overrideCamera ? _overrideCamera->stateBeforeProcessVcam() : CameraState();
+    return overrideCamera ? overrideCamera->stateBeforeProcessVcam() : CameraState();
 }
 
 CameraLens VirtualCameraProcessor::GetCertainCameraLens() const
 {
-    return _overrideCamera ? _overrideCamera->cameraLens() : CameraLens::zero;
+    return overrideCamera ? overrideCamera->cameraLens() : CameraLens::zero;
 }
 
 }

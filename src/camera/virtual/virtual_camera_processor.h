@@ -37,7 +37,7 @@ public:
     static VirtualCameraProcessor& master();  // the game's, for the whole process
 
     Held<CombineRigCamera> rigCamera;
-    Event<const CameraState&, const CameraState&> _postProcessingVCam;  // the poses of this pass and of the one before
+    Event<const CameraState&, const CameraState&> postProcessingVCam;  // the poses of this pass and of the one before
 
     VirtualCameraProcessor();
     ~VirtualCameraProcessor() override;
@@ -46,10 +46,10 @@ public:
 
     // ---- The frame
     void OwnCameraView(IOverrideCamera* overrideCam);
-    bool Serves(const IOverrideCamera* view) const { return _overrideCamera && view == lastOwner; }
+    bool Serves(const IOverrideCamera* view) const { return overrideCamera && view == lastOwner; }
     void ProcessVirtualCamera(IOverrideCamera* cameraView);
     void ForceProcess();
-    bool isProcessing() const { return _isProcessing && _overrideCamera; }  // the last pass produced a pose for the view
+    bool isProcessing() const { return isProcessing_ && overrideCamera; }  // the last pass produced a pose for the view
 
     // ---- The stack. Unknown cameras and ids are ignored.
     /// Returns the frame's id, which is never -1.
@@ -62,7 +62,7 @@ public:
     void ResetImportanceOfVirtualCamera(int id);
     void CameraUpdateMode(int id, int mode);
     bool Contains(const IVirtualCamera* vCam) const;
-    const std::vector<OverrideStackFrame>& frames() const { return _overrideList; }
+    const std::vector<OverrideStackFrame>& frames() const { return overrideList; }
 
     // ---- What cameras ask
     void BindVirtualCameraEvent(IVirtualCamera* vcam);
@@ -86,14 +86,14 @@ private:
     bool ProcessVCamList(int priority);
     bool ProcessFrame(size_t place, Choice& best);
 
-    Ref<IOverrideCamera> _overrideCamera;
+    Ref<IOverrideCamera> overrideCamera;
     IOverrideCamera* lastOwner = nullptr;  // the same, only to compare with
-    std::vector<OverrideStackFrame> _overrideList;
+    std::vector<OverrideStackFrame> overrideList;
     int lastFrameId = 0;
-    CameraState _processCameraState, _lastCameraState;
-    bool _isProcessing = false;
+    CameraState processCameraState, lastCameraState;
+    bool isProcessing_ = false;
     bool isInPass = false;
-    BlendState _blendState;
+    BlendState blendState;
 };
 
 }

@@ -226,8 +226,8 @@ TEST_F(StackTest, ALiveRigBlendsInAtItsQualityReadsInputOnceAndBlendsBack)
     rig->lookAt = Node({10, 2, 5});
     rig->shotQuality = 1;
     const auto aim = rig->gameObject().AddComponent<RigLookThrough>();
-    aim->m_CalculatedFov = 90;
-    aim->m_HeightAxis.value = 2;
+    aim->calculatedFov = 90;
+    aim->heightAxis.value = 2;
     Play(0.52f);
     EXPECT_AT(position(), 5, 2, -1);
     const int id = stack->PushVirtualCamera(CameraAt(3).Get(), 0);
@@ -240,7 +240,7 @@ TEST_F(StackTest, ALiveRigBlendsInAtItsQualityReadsInputOnceAndBlendsBack)
 
     input->InGameCameraZoom(1);
     Play(0.2f);
-    EXPECT_NEAR(aim->m_CompositionAxis.value, 0.04f, 0.001f);
+    EXPECT_NEAR(aim->compositionAxis.value, 0.04f, 0.001f);
 
     rig->SetEnabled(false);
     Play(0.5f);

@@ -20,22 +20,22 @@ Ref<GameObject> CreateHiddenObject(std::string_view name)
 void AnimationVirtualCamera::Configure(AnimationClip* clip, bool stay, bool loop)
 {
     this->clip = clip;
-    _stay = stay;
-    _loop = loop;
-    if (_target) return;
-    _target = CreateHiddenObject("AnimationVirtualCamera");
-    _camera = &GameObject::Create("MainCamera")->transform();
-    _camera->SetParent(&_target->transform(), false);
-    if (_relayOn) _target->transform().SetParent(_relayOn.Get(), false);
+    this->stay = stay;
+    this->loop = loop;
+    if (target) return;
+    target = CreateHiddenObject("AnimationVirtualCamera");
+    camera = &GameObject::Create("MainCamera")->transform();
+    camera->SetParent(&target->transform(), false);
+    if (relayOn) target->transform().SetParent(relayOn.Get(), false);
 }
 
 void AnimationVirtualCamera::RelayOn(Vector3 position, Vector3 euler)
 {
-    if (!_relayOn) {
-        _relayOn = &CreateHiddenObject("AnimationVirtualCamera")->transform();
-        if (_target) _target->transform().SetParent(_relayOn.Get(), false);
+    if (!relayOn) {
+        relayOn = &CreateHiddenObject("AnimationVirtualCamera")->transform();
+        if (target) target->transform().SetParent(relayOn.Get(), false);
     }
-    _relayOn->SetPositionAndRotation(position, Quaternion::Euler(euler));
+    relayOn->SetPositionAndRotation(position, Quaternion::Euler(euler));
 }
 
 void AnimationVirtualCamera::RelayOnCameraState()
@@ -51,28 +51,28 @@ void AnimationVirtualCamera::Tick()
 
 void AnimationVirtualCamera::Sample(float step)
 {
-    if (!_camera) return;
+    if (!camera) return;
     if (!clip) {
-        _state.weight = 0;
+        pose.weight = 0;
         return;
     }
-    _time += step;
+    time += step;
     const float length = clip->length();
-    const bool loops = _loop || clip->Loops();
-    AnimationClipEx::SampleAnimationEx(clip.Get(), _target.Get(), loops && length > 0 ? std::fmod(_time, length) : _time);
+    const bool loops = loop || clip->Loops();
+    AnimationClipEx::SampleAnimationEx(clip.Get(), target.Get(), loops && length > 0 ? std::fmod(time, length) : time);
     ApplyFovEvents();
 
-    _state.weight = loops || _stay || _time <= length ? 1 : 0;
-    _state.position = _camera->position();
-    _state.rotation = _camera->rotation();
-    _state.Control(true, true, _controlFov);
+    pose.weight = loops || stay || time <= length ? 1 : 0;
+    pose.position = camera->position();
+    pose.rotation = camera->rotation();
+    pose.Control(true, true, controlFov);
 }
 
 void AnimationVirtualCamera::ApplyFovEvents()
 {
     float setTime = -1, resetTime = -1, fov = 0;
     for (const AnimationEvent& event : clip->events()) {
-        if (event.time >= _time) continue;  // the time is not wrapped: after the first loop all events are past
+        if (event.time >= time) continue;  // the time is not wrapped: after the first loop all events are past
         if (event.function == "SetCameraFov" && event.time > setTime) setTime = event.time, fov = event.floatParameter;
         if (event.function == "ResetCameraFov" && event.time > resetTime) resetTime = event.time;
         if (setTime >= 0 && setTime > resetTime)
@@ -84,10 +84,10 @@ void AnimationVirtualCamera::ApplyFovEvents()
 
 void AnimationVirtualCamera::Dispose()
 {
-    if (_relayOn) DestroyLater(&_relayOn->gameObject());
-    DestroyLater(_target.Get());
-    _relayOn = _camera = nullptr;
-    _target = nullptr;
+    if (relayOn) DestroyLater(&relayOn->gameObject());
+    DestroyLater(target.Get());
+    relayOn = camera = nullptr;
+    target = nullptr;
     clip = nullptr;
 }
 

@@ -17,12 +17,12 @@ public:
 
     /// Without `stay`, its weight drops to 0 when the clip has ended.
     void Configure(AnimationClip* clip, bool stay, bool loop);
-    void SetFov(float fov) { _state.fov = fov, _controlFov = true; }
-    void ResetFov() { _controlFov = false; }
+    void SetFov(float fov) { pose.fov = fov, controlFov = true; }
+    void ResetFov() { controlFov = false; }
     void RelayOn(Vector3 position, Vector3 euler);
     void RelayOnCameraState();  // at the pose that is shown now
 
-    void Active() override { _time = 0; }
+    void Active() override { time = 0; }
     void Tick() override;
     void ForceTick() override { Sample(0); }
     void Dispose() override;
@@ -33,12 +33,12 @@ private:
     void Sample(float step);
     void ApplyFovEvents();
 
-    Ref<Transform> _relayOn;
-    Ref<GameObject> _target;  // the rig
-    Ref<Transform> _camera;
-    float _time = 0;
-    bool _loop = false, _stay = true;
-    bool _controlFov = false;
+    Ref<Transform> relayOn;
+    Ref<GameObject> target;  // the rig
+    Ref<Transform> camera;
+    float time = 0;
+    bool loop = false, stay = true;
+    bool controlFov = false;
 };
 
 /// An object that only serves a computation. It outlives its scene.

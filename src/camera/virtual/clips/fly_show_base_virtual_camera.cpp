@@ -31,12 +31,12 @@ static Ref<Animator> PlayerAnimator()
 void FlyShowBaseVirtualCamera::Configure(AnimationClip* clip, int modelId, std::string_view animName)
 {
     this->clip = clip;
-    if (_camera) return;
-    _camera = CreateHiddenObject(RigName())->AddComponent<Camera>();
-    _camera->kind = CameraKind::Preview;
-    _camera->SetEnabled(false);
-    _sub = &CreateHiddenObject("FlyShowVirtualCameraSub")->transform();
-    HangUnderPlayer(*_sub);
+    if (camera) return;
+    camera = CreateHiddenObject(RigName())->AddComponent<Camera>();
+    camera->kind = CameraKind::Preview;
+    camera->SetEnabled(false);
+    sub = &CreateHiddenObject("FlyShowVirtualCameraSub")->transform();
+    HangUnderPlayer(*sub);
     CopyPlayer();
 
     clip2Path = Format(GameConst::FLY_SHOW_ANIM_PATH, modelId, animName);
@@ -55,9 +55,9 @@ void FlyShowBaseVirtualCamera::CopyPlayer()
 {
     const Ref<Animator> animator = PlayerAnimator();
     if (!animator) return;
-    _target2 = Instantiate(&animator->gameObject());
-    _target2->SetActive(false);
-    _target2->GetComponent<Animator>()->applyRootMotion = true;
+    target2 = Instantiate(&animator->gameObject());
+    target2->SetActive(false);
+    target2->GetComponent<Animator>()->applyRootMotion = true;
 }
 
 void FlyShowBaseVirtualCamera::OnRigBuilt()
@@ -73,16 +73,16 @@ void FlyShowBaseVirtualCamera::FindCachedClip2()
 
 void FlyShowBaseVirtualCamera::TryLoadClip2()
 {
-    if (clip2 || _loadOuterClipAsyncTaskId) return;
+    if (clip2 || loadOuterClipAsyncTaskId) return;
     FindCachedClip2();
     if (clip2) return;
-    AppFacade::resManager->LoadAssetAsync(clip2Path, clip2Name, TypeOf<AnimationClip>(), _loadOuterClipAsyncTaskId,
+    AppFacade::resManager->LoadAssetAsync(clip2Path, clip2Name, TypeOf<AnimationClip>(), loadOuterClipAsyncTaskId,
                                           Call(this, &FlyShowBaseVirtualCamera::OnClip2Loaded), LoadSessionKey::InvalidKey);
 }
 
 void FlyShowBaseVirtualCamera::OnClip2Loaded(Ref<Object> asset)
 {
-    _loadOuterClipAsyncTaskId = 0;
+    loadOuterClipAsyncTaskId = 0;
     loadedClip2 = asset;
     clip2 = asset.As<AnimationClip>();
 }
@@ -95,19 +95,19 @@ void FlyShowBaseVirtualCamera::Tick()
 void FlyShowBaseVirtualCamera::Sample(float step)
 {
     const auto me = AppFacade::me();
-    if (!_camera || !_sub || !me) return;
-    if (!FindClips() || !_target2) {
-        _state.weight = 0;
+    if (!camera || !sub || !me) return;
+    if (!FindClips() || !target2) {
+        pose.weight = 0;
         return;
     }
-    _time += step;
-    AnimationClipEx::SampleAnimationEx(clip.Get(), &_camera->gameObject(), _time);
-    AnimationClipEx::SampleAnimationEx(clip2.Get(), _target2.Get(), _time);
-    if (_time > clip->length()) TellEnd();
-    if (!_camera || !_sub || !me || !me->positionAgent) return;  // the scripts have ended the show
+    time += step;
+    AnimationClipEx::SampleAnimationEx(clip.Get(), &camera->gameObject(), time);
+    AnimationClipEx::SampleAnimationEx(clip2.Get(), target2.Get(), time);
+    if (time > clip->length()) TellEnd();
+    if (!camera || !sub || !me || !me->positionAgent) return;  // the scripts have ended the show
 
-    Mirror(_camera->transform(), *_sub, *me->positionAgent);
-    _state = {_sub->position(), _sub->rotation(), _camera->fieldOfView, CameraState::All, 1};
+    Mirror(camera->transform(), *sub, *me->positionAgent);
+    pose = {sub->position(), sub->rotation(), camera->fieldOfView, CameraState::All, 1};
     OnSampled(*me->positionAgent);
 }
 
@@ -119,24 +119,24 @@ void FlyShowBaseVirtualCamera::TellEnd()
 
 void FlyShowBaseVirtualCamera::Mirror(const Transform& node, Transform& place, const Transform& player) const
 {
-    place.SetPosition(player.position() + player.rotation() * (node.position() - _target2->transform().position()));
+    place.SetPosition(player.position() + player.rotation() * (node.position() - target2->transform().position()));
     place.SetLocalRotation(node.rotation());
 }
 
 void FlyShowBaseVirtualCamera::Dispose()
 {
-    if (_sub) DestroyLater(&_sub->gameObject());
-    if (_camera) DestroyLater(&_camera->gameObject());
-    DestroyLater(_target2.Get());
-    _sub = nullptr;
-    _camera = nullptr;
-    _target2 = nullptr;
+    if (sub) DestroyLater(&sub->gameObject());
+    if (camera) DestroyLater(&camera->gameObject());
+    DestroyLater(target2.Get());
+    sub = nullptr;
+    camera = nullptr;
+    target2 = nullptr;
 
     if (AppFacade::resManager) {
-        if (_loadOuterClipAsyncTaskId) AppFacade::resManager->CancelAssetAsyncTask(_loadOuterClipAsyncTaskId);
+        if (loadOuterClipAsyncTaskId) AppFacade::resManager->CancelAssetAsyncTask(loadOuterClipAsyncTaskId);
         AppFacade::resManager->UnloadAsset(loadedClip2, LoadSessionKey::InvalidKey);
     }
-    _loadOuterClipAsyncTaskId = 0;
+    loadOuterClipAsyncTaskId = 0;
     clip = clip2 = nullptr;
     clip2Path.clear();
     clip2Name.clear();

@@ -15,7 +15,7 @@ public:
     void TryLoadClip2();
     void TellEnd();  // tells the main player, once
 
-    void Active() override { _time = 0; }
+    void Active() override { time = 0; }
     void Tick() override;
     void ForceTick() override { Sample(0); }
     void Dispose() override;
@@ -32,19 +32,19 @@ protected:
     void FindCachedClip2();
 
     Ref<AnimationClip> clip, clip2;  // the camera's and the character's
-    float _time = 0;
+    float time = 0;
 
 private:
     void Sample(float step);
     void CopyPlayer();
     void OnClip2Loaded(Ref<Object> asset);
 
-    Ref<Camera> _camera;       // disabled, on the rig that the clip moves
-    Ref<Transform> _sub;       // the camera's place under the player
-    Ref<GameObject> _target2;  // the copy
+    Ref<Camera> camera;       // disabled, on the rig that the clip moves
+    Ref<Transform> sub;       // the camera's place under the player
+    Ref<GameObject> target2;  // the copy
     std::string clip2Path, clip2Name;
     Ref<Object> loadedClip2;  // ours to release, unlike one from the cache
-    int64_t _loadOuterClipAsyncTaskId = 0;
+    int64_t loadOuterClipAsyncTaskId = 0;
     bool animEnd = false;  // the main player has been told
 };
 

@@ -46,14 +46,14 @@ void FlyShowVirtualCamera::ReleaseWhale()
 
 void FlyShowVirtualCamera::OnRigBuilt()
 {
-    _whaleSub = CreateHiddenObject("FlyShowWhaleSub");
-    HangUnderPlayer(_whaleSub->transform());
+    whaleSub = CreateHiddenObject("FlyShowWhaleSub");
+    HangUnderPlayer(whaleSub->transform());
     if (!whalePrefab) return;
-    _whaleSub2 = Instantiate(whalePrefab.Get());
-    _whaleSub2->hideFlags = HideFlags::HiddenAndNotSaved;
-    _whaleObj = Instantiate(whalePrefab.Get());
-    _whaleSub2Biped = TransformEx::FindRecursive(&_whaleSub2->transform(), "biped");
-    _whaleObjBiped = TransformEx::FindRecursive(&_whaleObj->transform(), "biped");
+    whaleSub2 = Instantiate(whalePrefab.Get());
+    whaleSub2->hideFlags = HideFlags::HiddenAndNotSaved;
+    whaleObj = Instantiate(whalePrefab.Get());
+    whaleSub2Biped = TransformEx::FindRecursive(&whaleSub2->transform(), "biped");
+    whaleObjBiped = TransformEx::FindRecursive(&whaleObj->transform(), "biped");
 }
 
 bool FlyShowVirtualCamera::FindClips()
@@ -64,39 +64,39 @@ bool FlyShowVirtualCamera::FindClips()
 
 void FlyShowVirtualCamera::OnSampled(const Transform& player)
 {
-    AnimationClipEx::SampleAnimationEx(whaleClip.Get(), _whaleSub2.Get(), _time);
-    AnimationClipEx::SampleAnimationEx(whaleClip.Get(), _whaleObj.Get(), _time);
-    if (!_whaleSub || !_whaleSub2Biped || !_whaleObjBiped) return;
+    AnimationClipEx::SampleAnimationEx(whaleClip.Get(), whaleSub2.Get(), time);
+    AnimationClipEx::SampleAnimationEx(whaleClip.Get(), whaleObj.Get(), time);
+    if (!whaleSub || !whaleSub2Biped || !whaleObjBiped) return;
 
-    Transform& place = _whaleSub->transform();
-    Mirror(*_whaleSub2Biped, place, player);
-    _whaleObjBiped->SetPositionAndRotation(place.position(), place.rotation());
-    for (const Ref<GameObject>& effect : {_whaleTail, _whaleEff}) {
+    Transform& place = whaleSub->transform();
+    Mirror(*whaleSub2Biped, place, player);
+    whaleObjBiped->SetPositionAndRotation(place.position(), place.rotation());
+    for (const Ref<GameObject>& effect : {whaleTail, whaleEff}) {
         if (effect) effect->transform().SetPositionAndRotation(place.position(), place.rotation());
     }
-    if (Time::time - tailStartTime > TAIL_TOTAL_TIME) Discard(_whaleTail);
+    if (Time::time - tailStartTime > TAIL_TOTAL_TIME) Discard(whaleTail);
 }
 
 void FlyShowVirtualCamera::PlayWhaleEffect(int effectId)
 {
     if (effectId == 0) {
-        Restart(_whaleTail, whaleTailPrefab);
+        Restart(whaleTail, whaleTailPrefab);
         tailStartTime = Time::time;
     } else if (effectId == 1) {
-        Restart(_whaleEff, whaleEffPrefab);
+        Restart(whaleEff, whaleEffPrefab);
     }
 }
 
 void FlyShowVirtualCamera::Restart(Ref<GameObject>& effect, const Ref<GameObject>& source) const
 {
     Discard(effect);
-    if (source && _whaleObjBiped) effect = Instantiate(source.Get(), _whaleObjBiped->position(), _whaleObjBiped->rotation());
+    if (source && whaleObjBiped) effect = Instantiate(source.Get(), whaleObjBiped->position(), whaleObjBiped->rotation());
 }
 
 void FlyShowVirtualCamera::Dispose()
 {
-    for (Ref<GameObject>* object : {&_whaleSub, &_whaleSub2, &_whaleObj, &_whaleTail, &_whaleEff}) Discard(*object);
-    _whaleSub2Biped = _whaleObjBiped = nullptr;
+    for (Ref<GameObject>* object : {&whaleSub, &whaleSub2, &whaleObj, &whaleTail, &whaleEff}) Discard(*object);
+    whaleSub2Biped = whaleObjBiped = nullptr;
     ReleaseWhale();
     FlyShowBaseVirtualCamera::Dispose();
 }

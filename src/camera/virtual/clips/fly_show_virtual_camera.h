@@ -28,11 +28,11 @@ private:
     Ref<GameObject> whalePrefab, whaleTailPrefab, whaleEffPrefab;
     Ref<AnimationClip> whaleClip;
 
-    Ref<GameObject> _whaleSub;   // the whale's place under the player
-    Ref<GameObject> _whaleSub2;  // the whale that measures the clip's offset
-    Ref<GameObject> _whaleObj;   // the whale that is moved to that place
-    Ref<Transform> _whaleSub2Biped, _whaleObjBiped;
-    Ref<GameObject> _whaleTail, _whaleEff;
+    Ref<GameObject> whaleSub;   // the whale's place under the player
+    Ref<GameObject> whaleSub2;  // the whale that measures the clip's offset
+    Ref<GameObject> whaleObj;   // the whale that is moved to that place
+    Ref<Transform> whaleSub2Biped, whaleObjBiped;
+    Ref<GameObject> whaleTail, whaleEff;
     double tailStartTime = 0;
 };
 

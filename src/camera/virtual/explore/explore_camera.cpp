@@ -10,20 +10,20 @@ namespace Draxen::Game
 void ExploreCamera::SetFixCamera(Vector3 pos, Quaternion rot, float fov)
 {
     toState.SetPose(pos, rot, fov);
-    _state = toState;
+    pose = toState;
     arrived = true;
 }
 
 void ExploreCamera::UseCurrentAsBegin()
 {
     if (!syncCertainState) return;
-    _state = toState = fromState = syncCertainState();
+    pose = toState = fromState = syncCertainState();
     arrived = true;
 }
 
 void ExploreCamera::SetAnimTo(Vector3 toPos, Quaternion toRot, float toFov, float duration)
 {
-    SetAnimFromTo(_state.position, _state.rotation, _state.fov, toPos, toRot, toFov, duration);
+    SetAnimFromTo(pose.position, pose.rotation, pose.fov, toPos, toRot, toFov, duration);
 }
 
 void ExploreCamera::SetAnimFromTo(Vector3 fromPos, Quaternion fromRot, float fromFov, Vector3 toPos, Quaternion toRot,
@@ -45,7 +45,7 @@ void ExploreCamera::StepTo(float percent)
 
 void ExploreCamera::ControlCamera(bool position, bool rotation, bool fov)
 {
-    _state.Control(position, rotation, fov);
+    pose.Control(position, rotation, fov);
     toState.Control(position, rotation, fov);
 }
 
@@ -58,7 +58,7 @@ void ExploreCamera::Animate()
 {
     if (arrived) return;
     currentTime += Time::deltaTime;
-    _state = CameraSolverUtility::Lerp(fromState, toState, Eased(currentTime / duration));
+    pose = CameraSolverUtility::Lerp(fromState, toState, Eased(currentTime / duration));
     arrived = currentTime > duration;
 }
 

@@ -43,7 +43,7 @@ protected:
     CameraState toState = CameraState::Default;  // where it goes, or stands
 
 private:
-    void SetWeight(float weight) { _state.weight = fromState.weight = toState.weight = weight; }
+    void SetWeight(float weight) { pose.weight = fromState.weight = toState.weight = weight; }
 
     CameraState fromState = CameraState::Default;
     float duration = ShortestMove, currentTime = 0;

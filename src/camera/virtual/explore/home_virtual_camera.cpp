@@ -76,7 +76,7 @@ void HomeVirtualCamera::FollowPlayer(bool everywhere)
     if (!cameraConfig.isFollowPlayer || hasQuit || !me) return;
     Vector3 place = me->GetPositionVec3();
     if (!everywhere) MakePositionInRange(place.x, place.z);
-    _state.position = {place.x, _state.position.y, place.z};
+    pose.position = {place.x, pose.position.y, place.z};
     toState.position = {place.x, toState.position.y, place.z};
 }
 

@@ -37,7 +37,7 @@ public:
     void CameraZoomToPercent(float percent);
     void CameraDrag(Vector2 delta);
     int MakePositionInRange(float& newX, float& newZ) const;  // the `Edge` that stopped it; of two, that of z
-    CameraState GetCurrentCameraState() const { return _state; }
+    CameraState GetCurrentCameraState() const { return pose; }
 
     void ForceTick() override;
 

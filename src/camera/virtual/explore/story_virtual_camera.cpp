@@ -19,7 +19,7 @@ void StoryExploreConfig::Init(const LuaTable& cfg)
 void StoryVirtualCamera::InitExplore(Held<LuaTable> cfg)
 {
     exploreConfig.Init(*cfg);
-    explorePivot = {_state.position + _state.forward() * exploreConfig.distance, _state.rotation, _state.fov};
+    explorePivot = {pose.position + pose.forward() * exploreConfig.distance, pose.rotation, pose.fov};
     SetPause(false);
 }
 

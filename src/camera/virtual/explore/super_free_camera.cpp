@@ -22,53 +22,53 @@ void SuperFreeCamera::Active()
 {
     if (syncCertainState) {
         const CameraState start = syncCertainState();
-        _state.SetPose(start.position, start.rotation, start.fov);
+        pose.SetPose(start.position, start.rotation, start.fov);
     }
     DraggedCamera::Active();
 }
 
 float SuperFreeCamera::SpeedFactor(float seconds) const
 {
-    return seconds * std::pow(10.0f, _scale);
+    return seconds * std::pow(10.0f, scale);
 }
 
 void SuperFreeCamera::OnDrag(Vector2 delta)
 {
-    _drag += Vector3{-delta.y * _rotateSpeed.w, delta.x * _rotateSpeed.z, 0} * SpeedFactor(InputSeconds);
+    drag += Vector3{-delta.y * rotateSpeed.w, delta.x * rotateSpeed.z, 0} * SpeedFactor(InputSeconds);
 }
 
 void SuperFreeCamera::Tick()
 {
-    _scale = Mathx::Clamp(_scale + DeviceInput::axis(AxisId::MouseScrollWheel) * InputSeconds, -1, 1);
+    scale = Mathx::Clamp(scale + DeviceInput::axis(AxisId::MouseScrollWheel) * InputSeconds, -1, 1);
     if (!ScreenKeyboard::isVisible) HeedKeys();  // or somebody types
-    _state.rotation = Quaternion::Euler(_state.eulerAngles() + std::exchange(_drag, Vector3::Zero));
-    _shaken.reset();
-    if (enableHandheld && noiseHandler) _shaken = noiseHandler->MutateCameraState(_state, Time::deltaTime);
+    pose.rotation = Quaternion::Euler(pose.eulerAngles() + std::exchange(drag, Vector3::Zero));
+    shaken.reset();
+    if (enableHandheld && noiseHandler) shaken = noiseHandler->MutateCameraState(pose, Time::deltaTime);
 }
 
 CameraState SuperFreeCamera::GetCameraState() const
 {
-    CameraState shown = _shaken.value_or(_state);
-    shown.weight = _state.weight;
+    CameraState shown = shaken.value_or(pose);
+    shown.weight = pose.weight;
     return shown;
 }
 
 void SuperFreeCamera::HeedKeys()
 {
     using enum KeyCode;
-    Vector3 move = Vector3::Up * KeyAxis(Q, E) * _moveSpeed.y;
-    if (canControl) move += _state.rotation * Vector3{KeyAxis(D, A) * _moveSpeed.x, 0, KeyAxis(W, S) * _moveSpeed.y};
-    _state.position += move * SpeedFactor(Time::deltaTime);
+    Vector3 move = Vector3::Up * KeyAxis(Q, E) * moveSpeed.y;
+    if (canControl) move += pose.rotation * Vector3{KeyAxis(D, A) * moveSpeed.x, 0, KeyAxis(W, S) * moveSpeed.y};
+    pose.position += move * SpeedFactor(Time::deltaTime);
 
-    _drag += Vector3::Scale({KeyAxis(Up, Down), KeyAxis(Right, Left), KeyAxis(C, Z)}, _rotateSpeed.XYZ()) *
-             SpeedFactor(Time::deltaTime);
-    if (DeviceInput::keyDown(C)) _closeFunc();
-    if (DeviceInput::keyDown(Tab)) _stickFunc();
+    drag += Vector3::Scale({KeyAxis(Up, Down), KeyAxis(Right, Left), KeyAxis(C, Z)}, rotateSpeed.XYZ()) *
+            SpeedFactor(Time::deltaTime);
+    if (DeviceInput::keyDown(C)) closeFunc();
+    if (DeviceInput::keyDown(Tab)) stickFunc();
 }
 
 void SuperFreeCamera::Dispose()
 {
-    _closeFunc = _stickFunc = nullptr;
+    closeFunc = stickFunc = nullptr;
     noiseHandler.reset();
 }
 

@@ -8,33 +8,33 @@ namespace Draxen::Game
 
 void BoneFramingCamera::Prepare(Transform* targetBone, Vector2 composition, Vector2 angle, float distance, float fov)
 {
-    _target = targetBone;
-    _composition = composition;
-    _angle = angle;
-    _distance = distance;
-    _state.fov = fov;
-    _drag = Vector2::Zero;
+    target = targetBone;
+    this->composition = composition;
+    this->angle = angle;
+    this->distance = distance;
+    pose.fov = fov;
+    drag = Vector2::Zero;
 }
 
 void BoneFramingCamera::OnDrag(Vector2 delta)
 {
-    _drag += Vector2::Scale(Vector2{delta.y, delta.x} * InputSeconds, _moveSpeed);
+    drag += Vector2::Scale(Vector2{delta.y, delta.x} * InputSeconds, moveSpeed);
     LimitDrag();
 }
 
 void BoneFramingCamera::Tick()
 {
-    if (!_target) return;
+    if (!target) return;
     shot = Steer();
     ForceTick();
 }
 
 void BoneFramingCamera::ForceTick()
 {
-    if (!_target) return;
-    _damping.Step(_state,
-                  CameraSolverUtility::LookCompositionWithRotation(_target->position(), Frame(), _composition, ShotDistance(),
-                                                                   shot.yaw, shot.pitch, _state.fov, syncCertainLens().aspect));
+    if (!target) return;
+    damping.Step(
+        pose, CameraSolverUtility::LookCompositionWithRotation(target->position(), Frame(), composition, ShotDistance(), shot.yaw,
+                                                               shot.pitch, pose.fov, syncCertainLens().aspect));
 }
 
 void BoneFramingCamera::Describe(TypeBuilder<BoneFramingCamera>& t)

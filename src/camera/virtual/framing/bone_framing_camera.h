@@ -13,13 +13,13 @@ class BoneFramingCamera : public DraggedCamera
 public:
     /// `angle` holds the pitch and the yaw.
     virtual void Prepare(Transform* targetBone, Vector2 composition, Vector2 angle, float distance, float fov);
-    void UpdateDistance(float distance) { _distance = distance; }
-    void Damping(float damping, bool reset) { _damping.Set(damping, reset); }
-    virtual void DisableControl() { _canControl = false; }
+    void UpdateDistance(float distance) { this->distance = distance; }
+    void Damping(float damping, bool reset) { this->damping.Set(damping, reset); }
+    virtual void DisableControl() { canControl = false; }
 
     void Tick() final;
     void ForceTick() final;
-    void Dispose() final { _target = nullptr; }
+    void Dispose() final { target = nullptr; }
 
     static void Describe(TypeBuilder<BoneFramingCamera>& t);
 
@@ -30,22 +30,22 @@ protected:
 
     virtual Shot Steer() = 0;
     virtual void LimitDrag() = 0;
-    virtual float ShotDistance() const { return _distance; }
+    virtual float ShotDistance() const { return distance; }
     virtual Quaternion Frame() const { return Quaternion::Identity; }  // what the angles are measured in
 
-    Ref<Transform> _target;
-    Vector2 _angle;
-    float _distance = 0;
-    bool _canControl = false;
-    Vector2 _drag;  // degrees of pitch and yaw
-    Vector2 _moveSpeed = Vector2::One;
+    Ref<Transform> target;
+    Vector2 angle;
+    float distance = 0;
+    bool canControl = false;
+    Vector2 drag;  // degrees of pitch and yaw
+    Vector2 moveSpeed = Vector2::One;
 
 private:
     void OnDrag(Vector2 delta) final;
 
-    Vector2 _composition;
+    Vector2 composition;
     Shot shot;
-    CameraDamping _damping;
+    CameraDamping damping;
 };
 
 }

@@ -9,8 +9,8 @@ namespace Draxen::Game
 
 void FishingCamera::BeginStruggle(float vector)
 {
-    _vector = vector;
-    _noise.SetStrength(std::abs(vector));
+    this->vector = vector;
+    noise.SetStrength(std::abs(vector));
 }
 
 void FishingCamera::OnPrepared()
@@ -22,20 +22,20 @@ void FishingCamera::Tick()
 {
     lastConfigFov = configuredFov();
     PrepareFishingCamera::Tick();
-    _noised = _noise.MutateCameraState(_state, Time::deltaTime);
+    noised = noise.MutateCameraState(pose, Time::deltaTime);
     if (isHooking())
-        lastFov = Mathx::Clamp(lastFov - _rate * Time::deltaTime, configuredFov() * _targetFovRate, configuredFov());
+        lastFov = Mathx::Clamp(lastFov - rate * Time::deltaTime, configuredFov() * targetFovRate, configuredFov());
     else
         lastFov = Mathx::Lerp(lastFov, configuredFov(), FrameShare(0.1f));
-    _state.fov = lastFov;
+    pose.fov = lastFov;
 }
 
 CameraState FishingCamera::GetCameraState() const
 {
-    if (_vector <= 0) return _state;
-    CameraState shaken = _noised;
+    if (vector <= 0) return pose;
+    CameraState shaken = noised;
     shaken.SetControlFov(false);
-    return CameraSolverUtility::Lerp(_state, shaken, 0.5f);
+    return CameraSolverUtility::Lerp(pose, shaken, 0.5f);
 }
 
 void FishingCamera::Describe(TypeBuilder<FishingCamera>& t)

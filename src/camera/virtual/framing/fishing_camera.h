@@ -13,8 +13,8 @@ public:
     void BeginStruggle(float vector);  // only a positive one shakes
     void EndStruggle() { BeginStruggle(0); }
     /// Narrows the field of view by `rate` degrees a second, down to that share of the configured one.
-    void BeginHook(float rate, float targetFovRate) { _rate = rate, _targetFovRate = targetFovRate; }
-    void EndHook() { _rate = 0; }
+    void BeginHook(float rate, float targetFovRate) { this->rate = rate, this->targetFovRate = targetFovRate; }
+    void EndHook() { rate = 0; }
 
     void Tick() override;
     CameraState GetCameraState() const override;
@@ -23,12 +23,12 @@ public:
 
 private:
     void OnPrepared() override;
-    bool isHooking() const { return _rate > 0; }
+    bool isHooking() const { return rate > 0; }
 
-    PCCameraTool::NoiseHandler _noise;
-    CameraState _noised = CameraState::Default;
-    float _vector = 0;
-    float _rate = 0, _targetFovRate = 0;
+    PCCameraTool::NoiseHandler noise;
+    CameraState noised = CameraState::Default;
+    float vector = 0;
+    float rate = 0, targetFovRate = 0;
     float lastFov = 0;  // that is shown
     float lastConfigFov = 0;
 };

@@ -8,9 +8,9 @@ namespace Draxen::Game
 
 void LimitAngleCamera::EnableControl(Vector4 moveRange, Vector4 moveSpeed)
 {
-    _moveRange = moveRange;
-    _moveSpeed = {moveSpeed.x, moveSpeed.y};
-    _canControl = true;
+    this->moveRange = moveRange;
+    this->moveSpeed = {moveSpeed.x, moveSpeed.y};
+    canControl = true;
 }
 
 void LimitAngleCamera::Active()
@@ -27,18 +27,18 @@ void LimitAngleCamera::Disactive()
 
 BoneFramingCamera::Shot LimitAngleCamera::Steer()
 {
-    const Vector2 angle = _angle + _drag * (_canControl ? 2.0f : 1.0f);  // under control a drag counts twice
-    return {angle.x, angle.y};
+    const Vector2 turned = angle + drag * (canControl ? 2.0f : 1.0f);  // under control a drag counts twice
+    return {turned.x, turned.y};
 }
 
 void LimitAngleCamera::LimitDrag()
 {
-    _drag = {Mathx::Clamp(_drag.x, _moveRange.x, _moveRange.y), Mathx::Clamp(_drag.y, _moveRange.z, _moveRange.w)};
+    drag = {Mathx::Clamp(drag.x, moveRange.x, moveRange.y), Mathx::Clamp(drag.y, moveRange.z, moveRange.w)};
 }
 
 Quaternion RotationFollowCamera::Frame() const
 {
-    return _target->rotation();
+    return target->rotation();
 }
 
 void LimitAngleCamera::Describe(TypeBuilder<LimitAngleCamera>& t)

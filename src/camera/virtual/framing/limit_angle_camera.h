@@ -11,7 +11,7 @@ class LimitAngleCamera : public BoneFramingCamera
 public:
     /// `moveRange` holds the lowest and highest offset of the pitch, then those of the yaw; `moveSpeed` their two speeds.
     void EnableControl(Vector4 moveRange, Vector4 moveSpeed);
-    void DisableControl() override { _canControl = false, _drag = Vector2::Zero; }
+    void DisableControl() override { canControl = false, drag = Vector2::Zero; }
     void SetIsOrthographic(bool isOrthographic, float size) { projection.Set(isOrthographic, size); }  // from the next push
 
     void Active() override;
@@ -24,7 +24,7 @@ private:
     Shot Steer() override;
     void LimitDrag() override;
 
-    Vector4 _moveRange;
+    Vector4 moveRange;
     CameraProjection projection;
 };
 

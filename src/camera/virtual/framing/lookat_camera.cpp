@@ -10,16 +10,16 @@ namespace Draxen::Game
 void LookatCamera::Prepare(Transform* targetBone, Vector2 composition, Vector2 angle, float distance, float fov)
 {
     BoneFramingCamera::Prepare(targetBone, composition, angle, distance, fov);
-    _drag = {0.5f, 0.5f};
+    drag = {0.5f, 0.5f};
 }
 
 void LookatCamera::EnableControl(Vector2 pitchRange, Vector2 zoomRange, Vector2 moveSpeed, float zoomSpeed)
 {
-    _pitchRange = pitchRange;
-    _zoomRange = zoomRange;
-    _moveSpeed = moveSpeed;
-    _zoomSpeed = zoomSpeed;
-    _canControl = true;
+    this->pitchRange = pitchRange;
+    this->zoomRange = zoomRange;
+    this->moveSpeed = moveSpeed;
+    this->zoomSpeed = zoomSpeed;
+    canControl = true;
 }
 
 void LookatCamera::Active()
@@ -36,30 +36,30 @@ void LookatCamera::Disactive()
 
 BoneFramingCamera::Shot LookatCamera::Steer()
 {
-    if (!_canControl) return {_angle.x, _angle.y};
-    return {Mathx::Clamp(_angle.x + _drag.x, _pitchRange.x, _pitchRange.y), _angle.y + _drag.y};
+    if (!canControl) return {angle.x, angle.y};
+    return {Mathx::Clamp(angle.x + drag.x, pitchRange.x, pitchRange.y), angle.y + drag.y};
 }
 
 // The range is the player's. Scripts may ask for a distance outside it.
 float LookatCamera::ShotDistance() const
 {
-    return _canControl && _zoom != 0 ? _distance + LimitZoom(_zoom) : _distance;
+    return canControl && zoom != 0 ? distance + LimitZoom(zoom) : distance;
 }
 
 float LookatCamera::LimitZoom(float zoom) const
 {
-    const bool canZoom = _zoomRange.y > 0;
-    return canZoom ? Mathx::Clamp(zoom, _zoomRange.x - _distance, _zoomRange.y - _distance) : 0;
+    const bool canZoom = zoomRange.y > 0;
+    return canZoom ? Mathx::Clamp(zoom, zoomRange.x - distance, zoomRange.y - distance) : 0;
 }
 
 void LookatCamera::LimitDrag()
 {
-    _drag.x = Mathx::Clamp(_drag.x, _pitchRange.x - _angle.x, _pitchRange.y - _angle.x);
+    drag.x = Mathx::Clamp(drag.x, pitchRange.x - angle.x, pitchRange.y - angle.x);
 }
 
 void LookatCamera::OnZoom(float delta)
 {
-    _zoom = LimitZoom(_zoom + _zoomSpeed * InputSeconds * delta);
+    zoom = LimitZoom(zoom + zoomSpeed * InputSeconds * delta);
 }
 
 void LookatCamera::Describe(TypeBuilder<LookatCamera>& t)

@@ -24,9 +24,9 @@ private:
     void LimitDrag() override;
     void OnZoom(float delta);
 
-    Vector2 _pitchRange, _zoomRange;
-    float _zoomSpeed = 1;
-    float _zoom = 0;  // added to the distance
+    Vector2 pitchRange, zoomRange;
+    float zoomSpeed = 1;
+    float zoom = 0;  // added to the distance
 };
 
 }

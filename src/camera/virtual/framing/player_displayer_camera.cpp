@@ -71,41 +71,41 @@ bool PlayerDisplayerCamera::CanFrame() const
 
 void PlayerDisplayerCamera::SetCurCamIndex(int index)
 {
-    _curCamIndex = index;
+    curCamIndex_ = index;
     OnCamIndexChanged(index);
 }
 
 void PlayerDisplayerCamera::ClampCamIndex()
 {
-    SetCurCamIndex(_curCamIndex < 0 ? 0 : std::min(_curCamIndex, maxCamIndex));
+    SetCurCamIndex(curCamIndex_ < 0 ? 0 : std::min(curCamIndex_, maxCamIndex));
 }
 
 void PlayerDisplayerCamera::SetCameraIndex(int index)
 {
     SetCurCamIndex(index);
     ClampCamIndex();
-    if (syncCurrentState) _state = syncCurrentState();
+    if (syncCurrentState) pose = syncCurrentState();
     if (!CanFrame()) return;
-    const Vector3 polar = CameraSolverUtility::GetPolarPosition(lookatPosition(), _state.position);
+    const Vector3 polar = CameraSolverUtility::GetPolarPosition(lookatPosition(), pose.position);
     current = wanted = {{}, polar.z, polar.x, polar.y};
     SetTargetValueWithCamIndex();
 }
 
 void PlayerDisplayerCamera::ScaleCamera(float delta)
 {
-    const int before = _curCamIndex;
-    if (std::abs(delta) > sensitivityScale) SetCurCamIndex(_curCamIndex + (delta < 0 ? -1 : 1));
-    const bool leaves = _curCamIndex > maxCamIndex;
+    const int before = curCamIndex_;
+    if (std::abs(delta) > sensitivityScale) SetCurCamIndex(curCamIndex_ + (delta < 0 ? -1 : 1));
+    const bool leaves = curCamIndex_ > maxCamIndex;
     ClampCamIndex();
-    if (_curCamIndex != before && CanFrame()) SetTargetValueWithCamIndex();
+    if (curCamIndex_ != before && CanFrame()) SetTargetValueWithCamIndex();
     if (leaves && AppFacade::cameraManager) AppFacade::cameraManager->OutNearMode();  // the scripts may let go of this camera
 }
 
 /// Starts easing towards the current framing.
 void PlayerDisplayerCamera::SetTargetValueWithCamIndex()
 {
-    if (_curCamIndex < 0 || _curCamIndex >= std::ssize(*curCameraData)) return;
-    const auto& framing = (*curCameraData)[static_cast<size_t>(_curCamIndex)];
+    if (curCamIndex_ < 0 || curCamIndex_ >= std::ssize(*curCameraData)) return;
+    const auto& framing = (*curCameraData)[static_cast<size_t>(curCamIndex_)];
     if (!framing) return;
 
     const Vector3 side = (target->forward() + target->TransformDirection(framing->posDelta)).Normalized();
@@ -180,8 +180,8 @@ void PlayerDisplayerCamera::FollowDrag()
 
 bool PlayerDisplayerCamera::UpdateCameraPosition(float speedInCurve)
 {
-    const bool hadFov = MathUtil::Approximately(_state.fov, targetFov);
-    _state.fov = Mathx::Lerp(_state.fov, targetFov, speedInCurve);
+    const bool hadFov = MathUtil::Approximately(pose.fov, targetFov);
+    pose.fov = Mathx::Lerp(pose.fov, targetFov, speedInCurve);
     current = {Vector3::Lerp(current.lookAtOffset, wanted.lookAtOffset, speedInCurve),
                Mathx::Lerp(current.dis, wanted.dis, speedInCurve), Mathx::Lerp(current.pitch, wanted.pitch, speedInCurve),
                Mathx::Lerp(current.yaw, wanted.yaw, speedInCurve)};
@@ -193,10 +193,10 @@ bool PlayerDisplayerCamera::UpdateCameraPosition(float speedInCurve)
 
 void PlayerDisplayerCamera::Place(Vector3 offset)
 {
-    const CameraState pose =
+    const CameraState solved =
         CameraSolverUtility::Lookat(lookatPosition() + offset, Vector3::Forward, current.dis, current.yaw, current.pitch);
-    _state.position = pose.position;
-    _state.rotation = pose.rotation;
+    pose.position = solved.position;
+    pose.rotation = solved.rotation;
 }
 
 void PlayerDisplayerCamera::Describe(TypeBuilder<PlayerDisplayerCamera>& t)

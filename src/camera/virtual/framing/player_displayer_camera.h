@@ -17,7 +17,7 @@ public:
 
     void Configure(int physiqueID, Transform* lookAtTrans, Vector3 lookAtOffset, Transform* cameraSetting);
     void SetCameraIndex(int index);  // eases there from the pose that is shown
-    int curCamIndex() const { return _curCamIndex; }
+    int curCamIndex() const { return curCamIndex_; }
     Vector3 lookatPosition() const;
 
     void RotateCamera(float y) { DragCamera({y, 0}); }
@@ -59,7 +59,7 @@ private:
     AnimationCurve cameraLerpCurve;
     std::map<int, Framings> cameraDataDic;  // by body type
     const Framings* curCameraData = nullptr;
-    int _curCamIndex = 0, maxCamIndex = 0;
+    int curCamIndex_ = 0, maxCamIndex = 0;
 
     Orbit current, wanted;
     float targetFov = 0;

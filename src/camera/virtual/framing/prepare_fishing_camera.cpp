@@ -9,31 +9,31 @@ namespace Draxen::Game
 
 void PrepareFishingCamera::Prepare(Vector3 playerPos, Vector3 targetPos, Vector3 zoom)
 {
-    _lookPos = playerPos;
-    _targetPos = targetPos;
-    _zoom = zoom;
-    _state.fov = configuredFov();
+    lookPos = playerPos;
+    this->targetPos = targetPos;
+    this->zoom = zoom;
+    pose.fov = configuredFov();
     CentreAim();
     OnPrepared();
 }
 
 void PrepareFishingCamera::EnableControl(Vector4 moveRange, Vector4 moveSpeed)
 {
-    _moveRange = moveRange;
-    _moveSpeed = moveSpeed;
-    _canControl = true;
+    this->moveRange = moveRange;
+    this->moveSpeed = moveSpeed;
+    canControl = true;
     CentreAim();
 }
 
 void PrepareFishingCamera::DisableControl()
 {
-    _canControl = false;
+    canControl = false;
     CentreAim();
 }
 
 void PrepareFishingCamera::OnDrag(Vector2 delta)
 {
-    _dragDelta = Vector2::Scale(delta * InputSeconds, {_moveSpeed.x, _moveSpeed.y});
+    dragDelta = Vector2::Scale(delta * InputSeconds, {moveSpeed.x, moveSpeed.y});
 }
 
 void PrepareFishingCamera::Tick()
@@ -44,24 +44,24 @@ void PrepareFishingCamera::Tick()
 
 void PrepareFishingCamera::ControlOffset()
 {
-    if (!_canControl) return;
-    const Vector2 aim = _offset + gyro.Read({_moveSpeed.z, _moveSpeed.w}) + std::exchange(_dragDelta, Vector2::Zero);
-    _offset = {Mathx::Clamp01(aim.x), Mathx::Clamp01(aim.y)};
+    if (!canControl) return;
+    const Vector2 aim = offset + gyro.Read({moveSpeed.z, moveSpeed.w}) + std::exchange(dragDelta, Vector2::Zero);
+    offset = {Mathx::Clamp01(aim.x), Mathx::Clamp01(aim.y)};
 }
 
 void PrepareFishingCamera::ForceTick()
 {
-    _damping.Step(_state, CameraSolverUtility::SLookThrough(_lookPos, targetPosition(), _zoom.x, _zoom.y, configuredFov(),
-                                                            syncCertainLens().aspect));
+    damping.Step(pose, CameraSolverUtility::SLookThrough(lookPos, targetPosition(), zoom.x, zoom.y, configuredFov(),
+                                                         syncCertainLens().aspect));
 }
 
 Vector3 PrepareFishingCamera::TargetPost(Vector3 target, Vector3 player) const
 {
-    if (!_canControl) return target;
+    if (!canControl) return target;
     const Vector3 away = Level(target - player);
     const Vector3 heading = Quaternion::LookRotation(away).EulerAngles();
-    const Quaternion aim = Quaternion::Euler(Mathx::Lerp(_moveRange.z, _moveRange.w, _offset.y),
-                                             heading.y + Mathx::Lerp(_moveRange.x, _moveRange.y, _offset.x), heading.z);
+    const Quaternion aim = Quaternion::Euler(Mathx::Lerp(moveRange.z, moveRange.w, offset.y),
+                                             heading.y + Mathx::Lerp(moveRange.x, moveRange.y, offset.x), heading.z);
     return Vector3{player.x, target.y, player.z} + aim * Vector3::Forward * away.Length();
 }
 

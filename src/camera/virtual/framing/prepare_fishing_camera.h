@@ -16,8 +16,8 @@ public:
     /// speeds of drags, then those of the gyroscope.
     void EnableControl(Vector4 moveRange, Vector4 moveSpeed);
     void DisableControl();
-    void Damping(float damping, bool reset) { _damping.Set(damping, reset); }
-    Vector3 targetPosition() const { return TargetPost(_targetPos, _lookPos); }
+    void Damping(float damping, bool reset) { this->damping.Set(damping, reset); }
+    Vector3 targetPosition() const { return TargetPost(targetPos, lookPos); }
 
     void Tick() override;
     void ForceTick() override;
@@ -26,21 +26,21 @@ public:
 
 protected:
     virtual void OnPrepared() {}
-    float configuredFov() const { return _zoom.z; }
+    float configuredFov() const { return zoom.z; }
 
 private:
     Vector3 TargetPost(Vector3 target, Vector3 player) const;
     void ControlOffset();
-    void CentreAim() { _offset = {0.5f, 0.5f}, _dragDelta = Vector2::Zero; }
+    void CentreAim() { offset = {0.5f, 0.5f}, dragDelta = Vector2::Zero; }
     void OnDrag(Vector2 delta) override;
 
-    Vector3 _lookPos, _targetPos, _zoom;
-    CameraDamping _damping{.rate = 1};
+    Vector3 lookPos, targetPos, zoom;
+    CameraDamping damping{.rate = 1};
 
-    bool _canControl = false;
-    Vector4 _moveRange = Vector4::One, _moveSpeed = Vector4::One;
-    Vector2 _offset;  // the aim within the ranges of yaw and pitch, from 0 to 1
-    Vector2 _dragDelta;
+    bool canControl = false;
+    Vector4 moveRange = Vector4::One, moveSpeed = Vector4::One;
+    Vector2 offset;  // the aim within the ranges of yaw and pitch, from 0 to 1
+    Vector2 dragDelta;
     GyroReader gyro;
 };
 

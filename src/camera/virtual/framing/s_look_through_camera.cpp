@@ -8,24 +8,24 @@ namespace Draxen::Game
 
 void SLookThroughCamera::SLookThrough(Transform* lookTransform, Vector3 targetPos, float height, float composition)
 {
-    _lookTransform = lookTransform;
-    _targetPos = targetPos;
+    this->lookTransform = lookTransform;
+    this->targetPos = targetPos;
     this->height = height;
     this->composition = composition;
 }
 
 void SLookThroughCamera::SLookThrough(Vector3 lookPos, Vector3 targetPos, float height, float composition)
 {
-    _lookPos = lookPos;
+    this->lookPos = lookPos;
     SLookThrough(nullptr, targetPos, height, composition);
 }
 
 void SLookThroughCamera::ForceTick()
 {
     const CameraLens lens = syncCertainLens();
-    const Vector3 look = (_lookTransform ? _lookTransform->position() : _lookPos) + Vector3::Up * offset;
-    _damping.Step(_state, CameraSolverUtility::SLookThrough(look, _targetPos, offset + height, composition,
-                                                            fov != 0 ? fov : lens.fov, lens.aspect));
+    const Vector3 look = (lookTransform ? lookTransform->position() : lookPos) + Vector3::Up * offset;
+    damping.Step(pose, CameraSolverUtility::SLookThrough(look, targetPos, offset + height, composition, fov != 0 ? fov : lens.fov,
+                                                         lens.aspect));
 }
 
 void SLookThroughCamera::Describe(TypeBuilder<SLookThroughCamera>& t)

@@ -16,18 +16,18 @@ public:
 
     void SLookThrough(Transform* lookTransform, Vector3 targetPos, float height, float composition);
     void SLookThrough(Vector3 lookPos, Vector3 targetPos, float height, float composition);
-    void Damping(float damping, bool reset) { _damping.Set(damping, reset); }
+    void Damping(float damping, bool reset) { this->damping.Set(damping, reset); }
 
     void ForceTick() override;
-    void Dispose() override { _lookTransform = nullptr; }
+    void Dispose() override { lookTransform = nullptr; }
 
     static void Describe(TypeBuilder<SLookThroughCamera>& t);
 
 private:
-    Ref<Transform> _lookTransform;
-    Vector3 _lookPos;  // serves without the node
-    Vector3 _targetPos;
-    CameraDamping _damping{.rate = 1};
+    Ref<Transform> lookTransform;
+    Vector3 lookPos;  // serves without the node
+    Vector3 targetPos;
+    CameraDamping damping{.rate = 1};
 };
 
 }

@@ -16,17 +16,17 @@ public:
     void Active() override;
     void Tick() override;
     void ForceTick() override;
-    void Dispose() override { _posTarget = _aimTarget = nullptr; }
+    void Dispose() override { posTarget = aimTarget = nullptr; }
 
     static void Describe(TypeBuilder<NpcShowupCamera>& t);
 
 private:
     float Nearness() const;
 
-    Ref<Transform> _posTarget, _aimTarget;
-    float _fov = 0;
-    float _traceTime = 0, _stayTime = 0, _returnTime = 0;
-    float _time = 0;
+    Ref<Transform> posTarget, aimTarget;
+    float fov = 0;
+    float traceTime = 0, stayTime = 0, returnTime = 0;
+    float time = 0;
 };
 
 }

@@ -9,26 +9,26 @@ namespace Draxen::Game
 
 void StepVirtualCamera::UpdateCameraState(Vector3 position, Quaternion rotation, float fov, float duration)
 {
-    _lastState = _state;
-    _nextState.SetPose(position, rotation, fov);
-    _duration = std::max(duration, 0.1f);
-    _startTime = Time::time;
+    lastState = pose;
+    nextState.SetPose(position, rotation, fov);
+    this->duration = std::max(duration, 0.1f);
+    startTime = Time::time;
     arrived = !(duration > 0);
-    if (arrived) _state = _nextState;
+    if (arrived) pose = nextState;
 }
 
 void StepVirtualCamera::ControlCamera(bool position, bool rotation, bool fov)
 {
-    _state.Control(position, rotation, fov);
-    _nextState.Control(position, rotation, fov);
+    pose.Control(position, rotation, fov);
+    nextState.Control(position, rotation, fov);
 }
 
 void StepVirtualCamera::ForceTick()
 {
     if (arrived) return;
-    const float elapsed = Time::time - _startTime;
-    _state = CameraSolverUtility::Lerp(_lastState, _nextState, elapsed / _duration);
-    arrived = elapsed > _duration;
+    const float elapsed = Time::time - startTime;
+    pose = CameraSolverUtility::Lerp(lastState, nextState, elapsed / duration);
+    arrived = elapsed > duration;
 }
 
 void StepVirtualCamera::Describe(TypeBuilder<StepVirtualCamera>& t)

@@ -13,15 +13,15 @@ public:
     void UpdateCameraState(Vector3 position, Quaternion rotation, float fov, float duration);
     void ControlCamera(bool position, bool rotation, bool fov);
 
-    void Active() override { _state.weight = _nextState.weight = 1; }
+    void Active() override { pose.weight = nextState.weight = 1; }
     void ForceTick() override;
 
     static void Describe(TypeBuilder<StepVirtualCamera>& t);
 
 private:
-    CameraState _lastState = CameraState::Default, _nextState = CameraState::Default;
-    double _startTime = 0;
-    float _duration = 0.1f;
+    CameraState lastState = CameraState::Default, nextState = CameraState::Default;
+    double startTime = 0;
+    float duration = 0.1f;
     bool arrived = false;
 };
 

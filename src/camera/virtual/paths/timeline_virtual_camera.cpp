@@ -18,8 +18,8 @@ void TimelineVirtualCamera::SetAnimFromTo(Vector3 fromPos, Quaternion fromRot, f
 
 void TimelineVirtualCamera::Active()
 {
-    _state.weight = 1;
-    _state.Control(true, true, false);
+    pose.weight = 1;
+    pose.Control(true, true, false);
 }
 
 void TimelineVirtualCamera::ForceTick()
@@ -27,10 +27,10 @@ void TimelineVirtualCamera::ForceTick()
     if (arrived) return;
     currentTime += Time::deltaTime;
     const float progress = currentTime / duration;
-    if (_state.controlPosition()) _state.position = Vector3::Lerp(from.position, to.position, progress);
-    if (_state.controlRotation()) _state.rotation = Quaternion::Lerp(from.rotation, to.rotation, progress);
-    if (_state.controlFov()) _state.fov = Mathx::Lerp(from.fov, to.fov, progress);
-    _state.weight = 1;
+    if (pose.controlPosition()) pose.position = Vector3::Lerp(from.position, to.position, progress);
+    if (pose.controlRotation()) pose.rotation = Quaternion::Lerp(from.rotation, to.rotation, progress);
+    if (pose.controlFov()) pose.fov = Mathx::Lerp(from.fov, to.fov, progress);
+    pose.weight = 1;
     arrived = currentTime >= duration;
 }
 

@@ -12,7 +12,7 @@ public:
     /// It lasts at least 0.1 s, also with a duration of 0.
     void SetAnimFromTo(Vector3 fromPos, Quaternion fromRot, float formfov, Vector3 toPos, Quaternion toRot, float tofov,
                        float duration);
-    void ControlCamera(bool position, bool rotation, bool fov) { _state.Control(position, rotation, fov); }
+    void ControlCamera(bool position, bool rotation, bool fov) { pose.Control(position, rotation, fov); }
 
     void Active() override;  // leaves the field of view alone until `ControlCamera`
     void ForceTick() override;

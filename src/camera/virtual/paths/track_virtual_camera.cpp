@@ -40,34 +40,34 @@ void TrackVirtualCamera::Configure(Held<LuaTable> nodeArray, Transform* lookat)
 
 void TrackVirtualCamera::ConfigueTrack(std::vector<TrackNode> track, Transform* lookat)
 {
-    _track = std::move(track);
-    _lookat = lookat;
+    this->track = std::move(track);
+    this->lookat = lookat;
 }
 
 void TrackVirtualCamera::Tick()
 {
-    _time += Time::deltaTime;
+    time += Time::deltaTime;
     ForceTick();
 }
 
 void TrackVirtualCamera::ForceTick()
 {
-    if (!_track.empty()) _state = PoseOnTrack();
-    if (_lookat) _state.rotation = Quaternion::LookRotation(_lookat->position() - _state.position);
+    if (!track.empty()) pose = PoseOnTrack();
+    if (lookat) pose.rotation = Quaternion::LookRotation(lookat->position() - pose.position);
 }
 
 CameraState TrackVirtualCamera::PoseOnTrack() const
 {
-    const auto next = std::ranges::find_if(_track, [&](const TrackNode& node) { return node.time > _time; });
-    if (next == _track.end()) return _track.back().state;
-    if (next == _track.begin()) {
-        CameraState approach = CameraSolverUtility::Lerp(syncCertainState(), next->state, _time / next->time);
+    const auto next = std::ranges::find_if(track, [&](const TrackNode& node) { return node.time > time; });
+    if (next == track.end()) return track.back().state;
+    if (next == track.begin()) {
+        CameraState approach = CameraSolverUtility::Lerp(syncCertainState(), next->state, time / next->time);
         approach.weight = next->state.weight;
         return approach;
     }
     const TrackNode& last = *std::prev(next);
     const float span = next->time - last.time;
-    return span > 0 ? CameraSolverUtility::Lerp(last.state, next->state, (_time - last.time) / span) : _state;
+    return span > 0 ? CameraSolverUtility::Lerp(last.state, next->state, (time - last.time) / span) : pose;
 }
 
 void TrackVirtualCamera::Describe(TypeBuilder<TrackVirtualCamera>& t)

@@ -27,7 +27,7 @@ public:
     void Configure(Held<LuaTable> nodeArray, Transform* lookat);
     void ConfigueTrack(std::vector<TrackNode> track, Transform* lookat);  // in order of time
 
-    void Active() override { _state = CameraState::Default, _time = 0; }
+    void Active() override { pose = CameraState::Default, time = 0; }
     void Tick() override;
     void ForceTick() override;
     void Dispose() override { ConfigueTrack({}, nullptr); }
@@ -37,9 +37,9 @@ public:
 private:
     CameraState PoseOnTrack() const;
 
-    std::vector<TrackNode> _track;
-    Ref<Transform> _lookat;
-    float _time = 0;
+    std::vector<TrackNode> track;
+    Ref<Transform> lookat;
+    float time = 0;
 };
 
 }

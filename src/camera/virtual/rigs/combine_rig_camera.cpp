@@ -24,7 +24,7 @@ CombineRigCamera::~CombineRigCamera()
 
 void CombineRigCamera::NewBrain()
 {
-    _blendState = {};
+    blendState = {};
     const Ref<GameObject> holder = GameObject::Create("RigCameras");
     Scenes::KeepAcrossLoads(holder.Get());
     const Ref<GameObject> brain = GameObject::Create(name);
@@ -59,30 +59,30 @@ void CombineRigCamera::Disactive()
 
 void CombineRigCamera::Tick()
 {
-    if (_useInput) ClearInput();
+    if (useInput) ClearInput();
     if (rigBrain)
         rigBrain->ManualUpdate();
     else
         isContrilCamera = false;
 
-    _blendState.Update();
+    blendState.Update();
     if (isContrilCamera)
-        _state = _blendState.ProcessBlend(_state);
-    else if (_blendState.isBlending())
-        _state = _blendState.ProcessBlend(syncCertainState());
+        pose = blendState.ProcessBlend(pose);
+    else if (blendState.isBlending())
+        pose = blendState.ProcessBlend(syncCertainState());
     else
-        _state.weight = 0;
+        pose.weight = 0;
 }
 
 void CombineRigCamera::PushFromRigBrain(const RigCameraState& rig)
 {
     if (!isContrilCamera && syncCurrentState) {
-        _blendState.RecordCamera(syncCurrentState());
-        _blendState.BlendIn(rigBrain->defaultBlendTime);
+        blendState.RecordCamera(syncCurrentState());
+        blendState.BlendIn(rigBrain->defaultBlendTime);
     }
     isContrilCamera = true;
-    _state.SetPose(rig.position(), rig.orientation(), rig.fieldOfView);
-    _state.control = CameraState::All;
+    pose.SetPose(rig.position(), rig.orientation(), rig.fieldOfView);
+    pose.control = CameraState::All;
     priority = Mathx::ToInt(rig.shotQuality);
 }
 
@@ -91,8 +91,8 @@ void CombineRigCamera::PopFromRigBrain()
     if (isContrilCamera && syncCurrentState) {
         const CameraState shown = syncCurrentState();
         const bool showsOwn = shown == syncCertainState();  // after a fixed shot, behind which no rig runs
-        _blendState.RecordCamera(showsOwn ? shown : _state);
-        _blendState.BlendOut(rigBrain->defaultBlendTime);
+        blendState.RecordCamera(showsOwn ? shown : pose);
+        blendState.BlendOut(rigBrain->defaultBlendTime);
     }
     isContrilCamera = false;
 }
@@ -121,12 +121,12 @@ void CombineRigCamera::RefreshRigBlendTime(float time)
 
 float CombineRigCamera::GetInputAxis(std::string_view axisName)
 {
-    const float* const value = axisName == "Mouse X"   ? &_dragDelta.x
-                               : axisName == "Mouse Y" ? &_dragDelta.y
-                               : axisName == "Scroll"  ? &_zoomDelta
+    const float* const value = axisName == "Mouse X"   ? &dragDelta.x
+                               : axisName == "Mouse Y" ? &dragDelta.y
+                               : axisName == "Scroll"  ? &zoomDelta
                                                        : nullptr;
     if (!value) return 0;
-    _useInput = true;
+    useInput = true;
     return *value;
 }
 
@@ -134,14 +134,14 @@ void CombineRigCamera::OnDrag(Vector2 delta)
 {
     const Rect canvas = AppFacade::uiManager ? AppFacade::uiManager->uiRootCanvasRect() : Rect();
     if (canvas.width <= 0 || canvas.height <= 0) return;
-    _useInput = false;
-    _dragDelta = {delta.x / canvas.width, -delta.y / canvas.height};
+    useInput = false;
+    dragDelta = {delta.x / canvas.width, -delta.y / canvas.height};
 }
 
 void CombineRigCamera::OnZoom(float delta)
 {
-    _useInput = false;
-    _zoomDelta = delta;
+    useInput = false;
+    zoomDelta = delta;
 }
 
 }

@@ -26,7 +26,7 @@ public:
     float GetInputAxis(std::string_view axisName);
     void OnDrag(Vector2 delta);
     void OnZoom(float delta);
-    void ClearInput() { _dragDelta = Vector2::Zero, _zoomDelta = 0; }
+    void ClearInput() { dragDelta = Vector2::Zero, zoomDelta = 0; }
 
 private:
     void NewBrain();
@@ -36,11 +36,11 @@ private:
     Ref<RigBrain> rigBrain;
     int priority = 0;
     bool isContrilCamera = false;  // a rig camera is live
-    BlendState _blendState;
+    BlendState blendState;
 
-    Vector2 _dragDelta;  // in sizes of the canvas
-    float _zoomDelta = 0;
-    bool _useInput = false;  // a rig has read the input
+    Vector2 dragDelta;  // in sizes of the canvas
+    float zoomDelta = 0;
+    bool useInput = false;  // a rig has read the input
 };
 
 }

@@ -11,16 +11,16 @@ namespace Draxen::Game
 class RigLookThrough : public RigStage
 {
 public:
-    bool m_ForceHorizon = false;  // the vertical axis is the pitch itself, not an offset
-    bool m_ClearOffsetOnEnable = false;
-    float m_Damping = 0;  // a rate per second; 0 for none
-    float m_CalculatedFov = 45;
-    RigAxis m_HeightAxis = Axis(0.1f, 10, true, 10, "");
-    RigAxis m_CompositionAxis = Axis(-1, 1, true, 10, "Scroll");
-    RigAxis m_VerticalAxis = Axis(-70, 70, false, 300, "Mouse Y", true);
-    RigRecentering m_VerticalRecentering;
-    RigAxis m_HorizontalAxis = Axis(-180, 180, false, 300, "Mouse X");
-    RigRecentering m_HorizontalRecentering;
+    bool forceHorizon = false;  // the vertical axis is the pitch itself, not an offset
+    bool clearOffsetOnEnable = false;
+    float damping = 0;  // a rate per second; 0 for none
+    float calculatedFov = 45;
+    RigAxis heightAxis = Axis(0.1f, 10, true, 10, "");
+    RigAxis compositionAxis = Axis(-1, 1, true, 10, "Scroll");
+    RigAxis verticalAxis = Axis(-70, 70, false, 300, "Mouse Y", true);
+    RigRecentering verticalRecentering;
+    RigAxis horizontalAxis = Axis(-180, 180, false, 300, "Mouse X");
+    RigRecentering horizontalRecentering;
     Ref<Transform> outpuTarget;  // is moved to the point that is looked at
 
     int Stage() const override { return Aim; }
