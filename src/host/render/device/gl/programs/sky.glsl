@@ -1,6 +1,7 @@
 // The sky behind everything, from the horizon to the zenith, with the light around the sun.
 //! draws Sky/Dome
 //! when _NightSkyColBase
+//! when _MOON_SCATTERING_ON
 //! unset _SrcBlend 1
 //! unset _DstBlend 0
 //! unset _ZWrite 0
@@ -10,6 +11,7 @@ layout(std140) uniform Values {
     vec4 _ZenithColor, _HorizonColor;
     vec4 _NightSkyColBase, _NightSkyColDelta;  // the older sky has these instead
     vec4 _MieScatterColor;
+    vec4 _SkyboxSunDir, _SkyboxMoonDir;  // at sunset and sunrise: away from them, and how much of each is left
     float _HorizonFalloff, _MieScatterFactor;
 };
 
@@ -25,17 +27,27 @@ void main()
 in vec3 direction;
 out vec4 result;
 
+/// The light around the sun or the moon, by the cosine of the angle to it.
+vec3 Glow(float near)
+{
+    return _MieScatterColor.rgb * _MieScatterFactor * pow(max(near, 0), 16) + SunColor.rgb * pow(max(near, 0), 256) * 0.5;
+}
+
 void main()
 {
     vec3 to = normalize(direction);
-    float up = clamp(to.y, 0, 1), toSun = max(dot(to, ToSun.xyz), 0);
+    float up = clamp(to.y, 0, 1);
 #ifdef HAS_NightSkyColBase
     vec3 zenith = _NightSkyColBase.rgb, horizon = zenith + _NightSkyColDelta.rgb;
 #else
     vec3 zenith = _ZenithColor.rgb, horizon = _HorizonColor.rgb;
 #endif
     vec3 light = mix(zenith, horizon * 0.8, pow(1 - up, max(_HorizonFalloff, 0.1)));
-    light += _MieScatterColor.rgb * _MieScatterFactor * pow(toSun, 16) + SunColor.rgb * pow(toSun, 256) * 0.5;
+#ifdef HAS_MOON_SCATTERING_ON  // the light itself turns from one to the other
+    light += Glow(-dot(to, _SkyboxSunDir.xyz)) * _SkyboxSunDir.w + Glow(-dot(to, _SkyboxMoonDir.xyz)) * _SkyboxMoonDir.w;
+#else
+    light += Glow(dot(to, ToSun.xyz));
+#endif
     vec4 fog = FogInSky(to * 1000);
     result = vec4(mix(ToPicture(light), fog.rgb, fog.a), 1);
 }
