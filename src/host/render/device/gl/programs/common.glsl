@@ -236,17 +236,18 @@ float Sunlit(sampler2DShadow shadows, vec3 place)
 float SunlitPastScenery(sampler2D depths, vec3 place)
 {
     if (!IsShaded) return 1.0;
-    for (int part = 0; part < 4; ++part) {
+    bool isIn = false;
+    mat4 toPicture = mat4(1);
+    for (int part = 3; part >= 0; --part) {  // no early end: so each index is known as the program is compiled
         vec3 away = place - _StaticShadowSplitSpheres[part].xyz;
-        if (dot(away, away) >= _StaticShadowSplitSpheres[part].w) continue;
-        mat4 toPicture = _WorldToStaticShadow[part];
-        vec2 texel = 1 / vec2(textureSize(depths, 0));
-        vec3 at = (toPicture * vec4(place, 1)).xyz, across = transpose(toPicture)[0].xyz, deep = transpose(toPicture)[2].xyz;
-        float slack = length(deep) / length(across) * texel.x * 1.5, light = 0;  // as deep as a pixel is wide
-        for (int i = 0; i < 4; ++i) light += step(at.z - slack, textureLod(depths, at.xy + (vec2(i & 1, i >> 1) - 0.5) * texel, 0).r);
-        return 1 - (1 - light / 4) * ToSun.w;
+        if (dot(away, away) < _StaticShadowSplitSpheres[part].w) toPicture = _WorldToStaticShadow[part], isIn = true;
     }
-    return 1.0;
+    if (!isIn) return 1.0;
+    vec2 texel = 1 / vec2(textureSize(depths, 0));
+    vec3 at = (toPicture * vec4(place, 1)).xyz, across = transpose(toPicture)[0].xyz, deep = transpose(toPicture)[2].xyz;
+    float slack = length(deep) / length(across) * texel.x * 1.5, light = 0;  // as deep as a pixel is wide
+    for (int i = 0; i < 4; ++i) light += step(at.z - slack, textureLod(depths, at.xy + (vec2(i & 1, i >> 1) - 0.5) * texel, 0).r);
+    return 1 - (1 - light / 4) * ToSun.w;
 }
 
 #ifdef FRAGMENT
