@@ -49,7 +49,9 @@ layout(std140) uniform Scene {
     float _DarkCharacterScale;                // how dark those characters are whom scripts darken,
     vec4 _DarkWorldScale;                     // and everything else; the sky
     vec4 _PlayerPos;                          // w: 1 while he moves
-    float _InFlowmapArea;                     // 1 where flowers glow behind him
+    float _InFlowmapArea;                     // 1 where flowers glow behind him,
+    vec4 _FlowmapCoverArea;                   // as the picture of his trail shows: its middle and its side
+    float _FlowmapTrailBrightness;
     vec4 _CausticsGlobalParams1, _CausticsGlobalParams3;  // of the light on the ground below water: scale, strength, reach; colour
     vec4 _RainSnowParams;                     // while _RAINMAP: how much it rains, how much snow lies; the latter's strength
     mat4 _WorldToStaticShadow[4];             // to the parts of the picture of shadows that stay,

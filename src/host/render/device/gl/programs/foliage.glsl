@@ -7,6 +7,7 @@
 //! when _RAINMAP
 //! unset _Color 1 1 1 1
 //! unset _MainTex white
+//! unset _FlowMapTex black
 //! unset _StencilOp 2
 //! unset _ST_WindVector 0 0 0 0.3
 
@@ -15,7 +16,7 @@ layout(std140) uniform Values {
     vec4 _ST_WindVector;  // where to; w: how strong, 0.3 in a breeze
     float _Cutoff;
 };
-uniform sampler2D _MainTex, _StaticShadowTex;
+uniform sampler2D _MainTex, _StaticShadowTex, _FlowMapTex;
 uniform sampler2DShadow _SunShadowTex;
 
 #ifdef VERTEX
@@ -42,7 +43,9 @@ void main()
 #endif
     float deep = 0.6 + 0.4 * clamp(height * 2, 0, 1);  // darker near the ground
     vec3 around = mix(SideLight.rgb, SkyLight.rgb, 0.7) + LampLight(world.xyz, vec3(0, 1, 0));
-    if (_InFlowmapArea > 0) around += vec3(0.3, 0.9, 1.2) * _PlayerPos.w * exp(-distance(world.xyz, _PlayerPos.xyz));
+    vec2 onTrail = (_FlowmapCoverArea.xz - world.xz) / _FlowmapCoverArea.w;
+    if (_InFlowmapArea > 0 && max(abs(onTrail.x), abs(onTrail.y)) < 0.5)
+        around += vec3(0.3, 0.9, 1.2) * textureLod(_FlowMapTex, onTrail + 0.5, 0).r * _FlowmapTrailBrightness;
     vec3 tint = color.rgb;  // many leaves have their colour there, others in their picture
 #ifdef HAS_RAINMAP
     float snow = SnowOn(vec3(0, 0.5, 0));
