@@ -27,9 +27,12 @@ flat out mat4 toBox;
 void main()
 {
     toBox = inverse(ModelToWorld());
-    vec4 world = ModelToWorld() * vec4(position, 1);
+    vec3 eye = abs((toBox * vec4(CameraPlace.xyz, 1)).xyz);
+    bool isInside = max(eye.x, max(eye.y, eye.z)) < 0.5;  // then its far sides are seen from there, before all that stands in it
+    vec4 world = ModelToWorld() * vec4(isInside ? -position : position, 1);
     place = world.xyz;
     gl_Position = WorldToClip * world;
+    if (isInside) gl_Position.z = -0.99 * gl_Position.w;
 #ifdef HAS_DISTANCE_FIELD_TEST_ON
     gl_Position = vec4(2, 2, 2, 1);  // the coarse search for the first cloud isn't needed
 #endif
