@@ -127,10 +127,10 @@ const char* const BuiltinShaders = R"json([
 {"name": "Hidden/Tank Terrain Tools/HeightmapLerp"},
 
 {"name": "Effect/Universal Effect", "queue": 3000, "properties": {"_TintColor": [0.5, 0.5, 0.5, 0.5], "_MainTex": "white",
-  "_BlendOp": 0, "_SrcBlend": 5, "_DstBlend": 10, "_BlendOpAlpha": 0, "_SrcBlendAlpha": 5, "_DstBlendAlpha": 10}},
-{"name": "Effect/ParticleAddHDR", "like": "Effect/Universal Effect", "properties": {"_DstBlend": 1}},
+  "_BlendOp": 0, "_SrcBlend": 5, "_DstBlend": 10, "_BlendOpAlpha": 0, "_SrcBlendAlpha": 1, "_DstBlendAlpha": 10}},
+{"name": "Effect/ParticleAddHDR", "like": "Effect/Universal Effect", "properties": {"_DstBlend": 1, "_SrcBlendAlpha": 0, "_DstBlendAlpha": 1}},
 {"name": "Effect/ParticleBlendHDR", "like": "Effect/Universal Effect"},
-{"name": "Effect/ParticleAddUVnoise", "like": "Effect/Universal Effect", "properties": {"_DstBlend": 1}},
+{"name": "Effect/ParticleAddUVnoise", "like": "Effect/ParticleAddHDR"},
 {"name": "Effect/ParticleBlendDistortion", "like": "Effect/Universal Effect"},
 {"name": "Effect/ParticleBlendFresnelWithOutline", "like": "Effect/Universal Effect"},
 {"name": "Effect/ParticleComBlendCutoff", "like": "Effect/Universal Effect"},
