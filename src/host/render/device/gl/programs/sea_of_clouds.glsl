@@ -49,11 +49,12 @@ void main()
         float height = (at.y - _MinHeight) / max(_MaxHeight - _MinHeight, 0.1);
         float cloud = clamp((noise - height * 0.7 - _AlphaOffset) * 3, 0, 1) * clamp((_MaxHeight - at.y) / max(_FadeDist, 0.1), 0, 1);
         float taken = 1 - exp(-cloud * step * 0.3);
-        light += open * taken * (0.5 + 0.5 * height);
+        light += open * taken * (0.6 + 0.8 * height);
         open *= 1 - taken;
     }
     float whole = 1 - open;
-    vec3 color = _CloudColor.rgb * (light / max(whole, 0.001)) * _Brightness;
-    result = vec4(Lit(color, SkyLight.rgb + SunColor.rgb * max(_SunDir.y, 0)) * whole, whole);
+    vec3 color = _CloudColor.rgb * vec3(1.1, 1.13, 1.22) * (light / max(whole, 0.001)) * _Brightness;  // the world's grading is warm
+    vec4 fog = FogInSky(way * entry);
+    result = vec4(mix(Lit(color, SkyLight.rgb + SunColor.rgb * max(_SunDir.y, 0)), fog.rgb, fog.a) * whole, whole);
 }
 #endif
