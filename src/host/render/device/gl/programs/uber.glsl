@@ -100,9 +100,9 @@ vec3 SceneAt(vec2 at)
 #if defined(HAS_RADIAL_BLUR)
     vec2 away = at - _MovingCenter.xy;
     vec3 sum = vec3(0);
-    for (int i = -3; i <= 3; ++i) sum += texture(_InputTexture, at + away * (float(i) * _SampleDist * 0.01)).rgb;
+    for (int i = -5; i <= 5; ++i) sum += texture(_InputTexture, at + away * (float(i) * _SampleDist * 0.03)).rgb;
     float share = clamp((length(away) - _RadiusMask) * _Strength, 0, 1);
-    return mix(texture(_InputTexture, at).rgb, sum / 7 * _ColorImpact, share);
+    return mix(texture(_InputTexture, at).rgb, sum / 11 * _ColorImpact, share);
 #elif defined(HAS_CHROMATIC_ABERRATION)
     vec3 color = texture(_InputTexture, at).rgb;
     return vec3(texture(_InputTexture, at + _RGBOffset.xy * _RGBValueOffset.x).r,
