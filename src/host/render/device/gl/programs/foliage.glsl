@@ -14,7 +14,7 @@
 layout(std140) uniform Values {
     vec4 _Color, _MainTex_ST;
     vec4 _ST_WindVector;  // where to; w: how strong, 0.3 in a breeze
-    float _Cutoff;
+    float _Cutoff, _Uoffset, _Voffset;  // the latter choose a part of the picture
 };
 uniform sampler2D _MainTex, _StaticShadowTex, _FlowMapTex;
 uniform sampler2DShadow _SunShadowTex;
@@ -33,7 +33,7 @@ void main()
     vec2 sway = sin(Clock.x * vec2(1.7, 1.3) + world.xz * 0.5) * 0.17 * wind + _ST_WindVector.xz * 0.4 * wind * wind;
     world.xz += sway * min(height, 2);
     gl_Position = WorldToClip * world;
-    uv = uv0.xy * _MainTex_ST.xy + _MainTex_ST.zw;
+    uv = uv0.xy * _MainTex_ST.xy + _MainTex_ST.zw + vec2(_Uoffset, _Voffset);
     float sun = 0.4 + 0.4 * max(ToSun.y, 0);  // it also shines through
 #ifdef HAS_SunShadowTex
     sun *= Sunlit(_SunShadowTex, InSunShadow(world.xyz + vec3(0, 0.1, 0)));
