@@ -139,7 +139,7 @@ const char* const BuiltinShaders = R"json([
 {"name": "Effect/DepthEdgeFresnel", "like": "Effect/Universal Effect"},
 {"name": "Effect/DepthEdgeFresnelLow", "like": "Effect/Universal Effect"},
 {"name": "Effect/ScreenSpaceRain", "queue": 3000, "properties": {"_RainAlpha": 1}},
-{"name": "Effect/Normal Distort", "like": "Effect/Universal Effect"},
+{"name": "Effect/Normal Distort", "like": "Effect/Universal Effect", "properties": {"_MainTex": "bump"}},
 {"name": "Effect/Special/MirrorWorldMask", "like": "Effect/Universal Effect"},
 {"name": "Hidden/Effect/ParticlePolyline", "queue": 3000, "properties": {"_ColorTint": [1, 1, 1, 1], "_Intensity": 1}},
 {"name": "FastOcean/Standard", "queue": 2500, "passes": ["Always:Always", "ForwardBase:ForwardBase"],
