@@ -16,6 +16,7 @@ vec3 Gathered()
     const float Reach = 1.5;  // metres
     vec3 here = WayTo(uv, texture(_CameraDepthTexture, uv).r);
     vec3 up = normalize(cross(dFdx(here), dFdy(here)));
+    up = faceforward(up, here, up);
     vec2 reach = Reach / AheadAt(texture(_CameraDepthTexture, uv).r) / vec2(length(SightRight.xyz), length(SightUp.xyz));
     vec3 sum = vec3(0);
     for (int i = 0; i < 12; ++i) {

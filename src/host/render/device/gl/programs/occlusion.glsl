@@ -8,10 +8,14 @@
 //! unset _InputTexture white
 //! unset _OcclusionTexture white
 //! unset _HBAOTex white
+//! unset _MaxDistance 90
+//! unset _DistanceFalloff 60
 
 layout(std140) uniform Values {
     float _Intensity, _Radius;  // metres
-    vec4 _BlurDeltaUV;
+    float _NegInvRadius2;       // of the horizon-based one, whose `_Radius` counts pixels
+    float _MaxDistance, _DistanceFalloff;
+    vec4 _BlurDeltaUV, _BaseColor;
 };
 uniform sampler2D _InputTexture, _OcclusionTexture, _HBAOTex;
 uniform sampler2D _CameraDepthTexture;
@@ -27,7 +31,8 @@ float Open()
     float depth = texture(_CameraDepthTexture, uv).r;
     vec3 here = WayTo(uv, depth);
     vec3 up = normalize(cross(dFdx(here), dFdy(here)));
-    float ahead = AheadAt(depth), radius = clamp(_Radius, 0.1, 2);
+    up = faceforward(up, here, up);
+    float ahead = AheadAt(depth), radius = clamp(_NegInvRadius2 < 0 ? inversesqrt(-_NegInvRadius2) : _Radius, 0.1, 5);
     vec2 reach = radius / ahead / vec2(length(SightRight.xyz), length(SightUp.xyz));
     float turn = fract(52.9829189 * fract(dot(gl_FragCoord.xy, vec2(0.06711056, 0.00583715)))) * 6.2832;
     float hidden = 0;
@@ -37,7 +42,7 @@ float Open()
         float distance = dot(way, way);
         hidden += max(dot(way, up) - 0.02 - 0.002 * ahead, 0) / (distance + 0.05) * step(distance, radius * radius * 2);
     }
-    float far = clamp(ahead / 60 - 0.5, 0, 1);  // there nobody sees it
+    float far = clamp((ahead - _MaxDistance) / max(_DistanceFalloff, 0.001) + 1, 0, 1);
     return clamp(1 - hidden * (1 - far) * _Intensity * 1.2 * radius / float(Count), 0, 1);
 }
 
@@ -64,7 +69,7 @@ void main()
 #elif PASS == 2  // takes the newest instead of mixing it with older ones
     result = texture(_HBAOTex, uv);
 #else
-    result = texture(_InputTexture, uv) * vec4(texture(_HBAOTex, uv).rrr, 1);
+    result = texture(_InputTexture, uv) * vec4(mix(_BaseColor.rgb, vec3(1), texture(_HBAOTex, uv).r), 1);
 #endif
 #elif PASS == 1
     result = Blurred(vec2(TargetSize.z, 0));
