@@ -171,7 +171,7 @@ private:
         const Vector4 texel = TexelSize(context.sizeAsVector());
         cmd.SetRenderTarget(merged);
         cmd.CopyCounter(points.Get(), drawArgs.Get(), 0);
-        cmd.SetGlobalTexture("_MainTex"_id, settings.texture.value);
+        chain.sheet.properties.SetTexture("_MainTex"_id, settings.texture.value.Get());
         chain.sheet.properties.SetBuffer("pointBuffer"_id, points.Get());
         chain.sheet.properties.SetVector("_ScreenSize"_id, {texel.x, texel.y, chain.maxRadius * 0.75f, 0});
         cmd.DrawProceduralIndirect(Matrix4::Identity, chain.sheet.material.Get(), BokehApply, MeshTopology::Points,

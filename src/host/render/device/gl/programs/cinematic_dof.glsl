@@ -16,8 +16,8 @@ uniform sampler2D _CameraDepthTexture;
 float BlurAt(vec2 at)
 {
     float depth = AheadAt(texture(_CameraDepthTexture, at).r) / AheadAt(1);
-    vec2 sides = clamp(depth * _BlurParams.xz + _BlurParams.yw, 0, 1);
-    return sides.y - sides.x;
+    vec2 sides = clamp(depth * _BlurParams.xz + _BlurParams.yw, vec2(-1, 0), vec2(0, 1));
+    return sides.x + sides.y;
 }
 
 void main()
