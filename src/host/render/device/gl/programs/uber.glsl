@@ -160,8 +160,9 @@ void main()
                     dot(filtered, vec3(0.272, 0.534, 0.131)));
 #endif
 #ifdef HAS_COLOR_FILTER_COLORPENCIL
-    vec3 beside = texture(_InputTexture, at + 1.5 * TargetSize.zw).rgb;
-    filtered = vec3(1 - clamp(abs(Brightness(beside) - Brightness(color)) * 12, 0, 1)) * mix(vec3(1), filtered, 0.5);
+    float own = Brightness(texture(_InputTexture, at).rgb), beside = Brightness(texture(_InputTexture, at + 1.5 * TargetSize.zw).rgb);
+    float line = clamp(abs(beside - own) / max(own + beside, 0.01) * 6 - 0.2, 0, 1);
+    filtered = (1 - line) * mix(vec3(1), filtered, 0.5);
 #endif
     vec2 shape = vec2(TargetSize.x / TargetSize.y, 1);
     float toCorner = length(0.5 * shape) - length((uv - 0.5) * shape);
