@@ -1,15 +1,19 @@
 // A layer of clouds on a dome, where the weather has a picture of them.
 //! draws Sky/Clouds
 //! when _CloudMap
+//! when _CloudParams0
 //! unset _SrcBlend 5
 //! unset _DstBlend 10
 //! unset _ZWrite 0
 //! unset _CloudColor 1 1 1 1
 //! unset _CloudAmbient 1 1 1 1
 //! unset _CloudAmount 1
+//! unset _Mask 1
 
 layout(std140) uniform Values {
     vec4 _CloudColor, _ShadowColor, _CloudAmbient;
+    vec4 _CloudParams0;  // x: how much cloud there is, of the older clouds; about a half is all of it
+    float _Mask;         // the same of the newer ones; both fade with the weather
     float _CloudAmount;  // while one layer gives way to another
 };
 uniform sampler2D _CloudMap;
@@ -36,6 +40,11 @@ void main()
     vec4 cloud = texture(_CloudMap, at);
     float height = clamp(to.y * 4, 0, 1);
     vec3 day = min(ToPicture(SunColor.rgb * 0.8 + SkyLight.rgb), 1) * min(_CloudAmbient.rgb * 1.2, 1);
-    result = vec4(mix(_ShadowColor.rgb, _CloudColor.rgb, cloud.g) * day, cloud.r * height * _CloudAmount * (1 - FogInSky(to * 1000).a));
+#ifdef HAS_CloudParams0
+    float amount = min(_CloudParams0.x * 2, 1);
+#else
+    float amount = min(_Mask, 1);
+#endif
+    result = vec4(mix(_ShadowColor.rgb, _CloudColor.rgb, cloud.g) * day, cloud.r * height * amount * _CloudAmount * (1 - FogInSky(to * 1000).a));
 }
 #endif
