@@ -49,6 +49,7 @@ void FakeGodRayUpdater::CreateGodRay()
     } else if (const Ref<Renderer> quad = godRay_->InChildren<Renderer>(true)) {
         material = New<Material>(
             (AppFacade::resManager ? AppFacade::resManager->GetShaderByName(QUAD_SHADER) : Shader::Find(QUAD_SHADER)).Get());
+        material->SetInt("_ZTest", 8);  // the surface of the water lies before it
         quad->SetSharedMaterial(material.Get());
     }
     UpdateMaterialProps();

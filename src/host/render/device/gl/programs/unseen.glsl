@@ -1,5 +1,4 @@
 // What shows nothing of its own on this device.
 //! draws Unlit/OcclusionQuery
-//! draws Velmara Shaders/FX/FakeGodRay
 //! draws UI/Avatar : grabPass
 //! draws Velmara Shaders/Character/SeparableSubsurfaceScatter : FullAcross
