@@ -51,6 +51,7 @@ layout(std140) uniform Values {
     vec4 _FilterExtraParams;  // how far it reaches from the corners
     vec4 _ClearColor, _ClearAdjustParams;  // of effects that a filter leaves out: brightness; z: contrast
     vec4 _Lut2D_Params, _UserLut_Params;
+    vec4 _BlindnessCenter;  // z and w: its shape
     float _BlindnessColorImpact, _BlindnessMaskScale;
     vec4 _UnderWaterNoiseSpeed;
     float _UnderWaterNoiseAmount, _AutoExposure_Intensity;
@@ -190,7 +191,7 @@ void main()
     color = mix(color, _DissolveConvertEdgeColor.rgb, rim * _DissolveConvertParams.w);
 #endif
 #ifdef HAS_BLINDNESS
-    vec2 fromEye = (uv - 0.5) / max(_BlindnessMaskScale, 0.0001) + 0.5;
+    vec2 fromEye = clamp((uv - 0.5) * _BlindnessCenter.zw * _BlindnessMaskScale + 0.5, 0, 1);  // smaller from afar
     color *= mix(1, texture(_BlindnessMaskTex, fromEye).r, _BlindnessColorImpact);
 #endif
     result = vec4(color, 1);
