@@ -1,13 +1,14 @@
 // The sea: what lies below it, bent by small waves, and the sky in it.
 //! draws FastOcean/*
 //! when _SSPR
+//! when _SeaDisPlacementLerp
 //! unset _GrabWater black
 //! unset _OceanWeatherReflectionScale 1
 //! unset _SSPR_ColorRT transparent
 
 layout(std140) uniform Values {
     vec4 _OceanShallowColor, _OceanDeepColor, _ZenithColor, _HorizonColor;
-    float _OceanWeatherReflectionScale;
+    float _OceanWeatherReflectionScale, _SeaHeight;
 };
 uniform sampler2D _GrabWater, _SSPR_ColorRT, _CameraDepthTexture;
 
@@ -18,6 +19,10 @@ out vec4 clip;
 void main()
 {
     vec4 world = ModelToWorld() * vec4(position, 1);
+#ifdef HAS_SeaDisPlacementLerp  // a grid before the camera, cast onto the water
+    vec3 way = normalize(world.xyz - CameraPlace.xyz);
+    world.xyz = CameraPlace.xyz + way * min((_SeaHeight - CameraPlace.y) / min(way.y, -0.0001), 900);
+#endif
     place = world.xyz;
     clip = gl_Position = WorldToClip * world;
 }
