@@ -19,7 +19,11 @@ public:
     using EffectRenderer::EffectRenderer;
 
     void OnEnable() override { SetKeywords(true); }
-    void OnDisable() override { SetKeywords(false); }
+    void OnDisable() override
+    {
+        SetKeywords(false);
+        ShaderGlobals::SetTexture("_GrabUI", nullptr);
+    }
 
     /// The blur comes from shrinking the picture step by step and enlarging it again.
     void Render(PostProcessRenderContext& context) override

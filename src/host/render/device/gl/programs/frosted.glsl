@@ -1,6 +1,7 @@
 // Frosted glass: a panel through which the soft picture of what lies behind it shines.
 //! draws UI/Frosted
 //! when _BlurTex
+//! when _GrabUI
 //! unset _MainTex white
 //! unset _BlurTex black
 //! unset _GrabUI black
@@ -38,9 +39,14 @@ void main()
         vec2 place = mat2(0.4, 0.1, -0.1, 0.4) * (vec2(i % 4, i / 4) - 1.5);  // aslant: in rows they would leave stripes
         behind += textureLod(_BlurTex, at + place * reach * TargetSize.zw, softness).rgb / 16;
     }
-#else
+#elif defined(HAS_GrabUI)
     vec3 behind = texture(_GrabUI, at).rgb;
+#else  // nothing softens the picture: milky glass
+    vec3 behind = vec3(0.8);
 #endif
     result = vec4(behind * tint.rgb, texture(_MainTex, uv).a * tint.a);
+#if !defined(HAS_BlurTex) && !defined(HAS_GrabUI)
+    result.a *= 0.6;
+#endif
 }
 #endif
