@@ -134,7 +134,7 @@ void main()
     color += texture(_BloomTex, at).rgb * _Bloom_Settings.y;
 #endif
 #ifdef HAS_AUTO_EXPOSURE
-    color *= mix(1, 0.5 / max(Brightness(texture(_AutoExposureTex, vec2(0.5)).rgb), 0.1), _AutoExposure_Intensity);
+    color /= 1 + Brightness(texture(_AutoExposureTex, vec2(0.5)).rgb) * _AutoExposure_Intensity;  // it has only what is too bright
 #endif
 #ifdef HAS_OUTLINE_EFFECT
     vec2 reach = _SampleRange * TargetSize.zw;
