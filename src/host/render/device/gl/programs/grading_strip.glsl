@@ -49,7 +49,8 @@ void main()
 #endif
 
     color = (color * _Brightness - 0.5) * _HueSatCon.z + 0.5;
-    color = FromCones * (ToCones * color * _ColorBalance.xyz) * _ColorFilter.rgb;
+    color = max(color, 0);
+    color = ToPicture(FromCones * (ToCones * (color * color) * _ColorBalance.xyz)) * _ColorFilter.rgb;  // eyes weigh light
     color = vec3(dot(color, _ChannelMixerRed.rgb), dot(color, _ChannelMixerGreen.rgb), dot(color, _ChannelMixerBlue.rgb));
     color = color * _Gain.rgb + _Lift.rgb;
     color = sign(color) * pow(abs(color), _InvGamma.rgb);
