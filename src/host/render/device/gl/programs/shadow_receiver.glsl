@@ -6,13 +6,19 @@
 //! unset _ZTest 8
 //! unset _ZWrite 0
 //! unset _Cull 1
+//! unset _MainColor 0 0 0 0.4
 //! when _Blob
+//! when _SunShadowTex
 
 layout(std140) uniform Values {
     mat4 _CustomShadowMatrix;  // from the world to the shadow map and the depth there
+    vec4 _MainColor;           // alpha: how dark the shadow is
     float _CustomShadowBias, _Blob;
 };
 uniform sampler2D _CustomShadowTex, _CameraDepthTexture;
+#ifdef HAS_SunShadowTex
+uniform sampler2DShadow _SunShadowTex;
+#endif
 
 #ifdef VERTEX
 #ifdef HAS_Blob
@@ -45,6 +51,11 @@ void main()
     vec3 shadow = (_CustomShadowMatrix * vec4(world.xyz / world.w, 1)).xyz;
     bool isWithin = all(greaterThan(shadow, vec3(0))) && all(lessThan(shadow, vec3(1)));
     bool isShaded = isWithin && texture(_CustomShadowTex, shadow.xy).r < shadow.z - _CustomShadowBias;
-    result = vec4(0, 0, 0, isShaded ? 0.4 : 0);
+    float shade = isShaded ? 1 : 0;
+#ifdef HAS_SunShadowTex
+    vec3 ground = world.xyz / world.w, up = normalize(cross(dFdx(ground), dFdy(ground)));
+    if (abs(up.y) > 0.6) shade = max(shade, 1 - Sunlit(_SunShadowTex, (_SunShadowMatrix * vec4(ground, 1)).xyz));  // not on himself
+#endif
+    result = vec4(0, 0, 0, _MainColor.a * shade);
 }
 #endif
