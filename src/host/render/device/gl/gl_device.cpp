@@ -66,11 +66,11 @@ std::span<const std::byte> BytesOf(const T& value)
 struct GlDevice::ObjectValues {
     Rect uvPart{0, 0, 1, 1};
     float fade = 1;
-    uint32_t lamps = 0, isShaded = 1, unused = 0;
+    uint32_t lamps = 0, isShaded = 1, isDry = 0;
     Color color = Color::White, glow = Color::Clear;
 
     /// Scripts pack linear colours and strengths into the renderer's numbers. Dyed furniture has the dye's strength in place of
-    /// the glow's colour.
+    /// the glow's colour, and gets wet or snowy only where scripts say so.
     void Take(const Vector4& told, bool isDyed)
     {
         const auto byte = [](float packed, int place) {
@@ -78,6 +78,7 @@ struct GlDevice::ObjectValues {
         };
         const auto unpacked = [&](float packed) { return Color(byte(packed, 0), byte(packed, 1), byte(packed, 2)).Gamma(); };
         if (told.y > 0 || isDyed) color = Color::Lerp(Color::White, unpacked(told.y), isDyed ? told.z : 1);
+        isDry = isDyed && byte(told.w, 1) == 0;
         glow = (told.z > 0 && !isDyed ? unpacked(told.z) : Color::White) * (byte(told.w, 0) * 5);
     }
 };
@@ -350,8 +351,8 @@ void GlDevice::Draw(const ResolvedDraw& draw, const DrawOrigin& origin)
     if (draw.isFull) return FillArea(draw.source);
     if (!draw.models.empty()) UseFrontOf(draw.models.front());
     ObjectValues values{.fade = fade, .lamps = lamps, .isShaded = draw.receivesShadows};
-    if (renderer && !(renderer->perDrawReserved == Vector4()))
-        values.Take(renderer->perDrawReserved, draw.values.Keyword("_HOME_DYE"));
+    const bool isFurniture = renderer && draw.values.Keyword("_HOME_DYE");
+    if (isFurniture || (renderer && !(renderer->perDrawReserved == Vector4()))) values.Take(renderer->perDrawReserved, isFurniture);
     const GlMesh& mesh = skin ? GlMesh::Updated(*skin, stream) : GlMesh::Updated(*draw.mesh, stream);
     mesh.Bind();
     if (skin) {

@@ -63,6 +63,7 @@ layout(std140) uniform Object {
     float Fade;   // where FADES is defined: how much of the object is there, from 0 to 1; negative if it gives way to another
     uint Lamps;                // a bit for each that shines on it
     bool IsShaded;             // whether shadows fall on it
+    bool IsDry;                // whether rain and snow spare it
     vec4 OwnColor, OwnGlow;    // what scripts have set for this one
     mat4 ToWorld[MAX_MODELS];
 };

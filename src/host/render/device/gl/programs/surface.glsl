@@ -217,7 +217,7 @@ void main()
     LightOn(up, inShade, inSun);
 #endif
 #if defined(HAS_RAINMAP) && !defined(HAS_SpecularParam)
-    if (base.a > 0.95) base.rgb = Weathered(base.rgb, up);  // on water and glass no snow lies
+    if (base.a > 0.95 && !IsDry) base.rgb = Weathered(base.rgb, up);  // on water and glass no snow lies
 #endif
     float sunlit = 1;
 #ifdef HAS_SunShadowTex
