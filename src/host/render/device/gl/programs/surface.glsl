@@ -35,6 +35,7 @@
 //! unset _MainColor 1 1 1 1
 //! unset _DyeMaskColor 1 1 1 1
 //! unset _DecalColor 1 1 1 1
+//! unset _DecalParam 0 0 0 1
 //! unset _MaskTilingOffset 1 1 0 0
 //! unset _Alpha 1
 //! unset _Effect_Range 1
@@ -49,7 +50,8 @@ layout(std140) uniform Values {
     vec4 _DyeColor0, _DyeColor1, _DyeMaskColor;       // of the three areas that may be dyed
     vec4 _FacialParams;                               // z: 1 where the picture of the face already has the colour of the skin
     vec4 _EyebrowHSV, _ColorLeft;                     // the latter of the pupils
-    vec4 _DecalTex_ST, _DecalColor, _DecalTransform;  // z: its turn, from 0 to 1
+    vec4 _DecalTex_ST, _DecalColor, _DecalTransform;  // z: its turn, from 0 to 1; w: the space between copies
+    vec4 _DecalTiling, _DecalParam;                   // z, w: 1 where it is repeated across, up; w: how dense it is on clothes
     vec4 _EyebrowHSV2, _DecalTex2_ST, _DecalColor2, _DecalTransform2;  // of the second face, while one blends into it
     vec4 _StarParamEye, _StarParamFace, _StarParamMouth;               // glitter: how dense, how bright, how large it is
     vec4 _ColorEye, _ColorFace, _ColorMouth;
@@ -137,8 +139,9 @@ out vec4 result;
 /// What is painted on it there, at a place and with a turn of its own.
 vec4 Decal(sampler2D picture, vec4 tiling, vec4 transform)
 {
-    float angle = transform.z * 6.2832;
+    float angle = transform.z * 6.2832, apart = 1 + max(transform.w, 0);
     vec2 at = (uv - tiling.zw) * tiling.xy - 0.5;
+    at -= apart * round(at / apart) * vec2(equal(_DecalTiling.zw, vec2(1)));
     at = vec2(at.x * cos(angle) + at.y * sin(angle), at.y * cos(angle) - at.x * sin(angle));
     return max(abs(at.x), abs(at.y)) < 0.5 ? texture(picture, at + 0.5) : vec4(0);
 }
@@ -181,7 +184,7 @@ vec4 Painted()
 #endif
 #ifdef HAS_DECAL_ON
     vec4 decal = Decal(_DecalTex, _DecalTex_ST, _DecalTransform) * _DecalColor;
-    base.rgb = mix(base.rgb, decal.rgb, decal.a * first);
+    base.rgb = mix(base.rgb, decal.rgb, decal.a * _DecalParam.w * first);
 #endif
 #ifdef HAS_SPARKLE_SKIN_ON
     vec4 where = texture(_StarMask, uv);
