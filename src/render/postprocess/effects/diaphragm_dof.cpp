@@ -363,8 +363,9 @@ private:
         }
         if (far.active) {
             kernel.Bind("_InputFarTexture"_id, far.pong);
-            kernel.Bind("_InputCoCTexture"_id, fullresCoC);
         }
+        kernel.Set("_Params"_id, {near.maxBlur, far.maxBlur, 0, 0});  // for a device that blurs here, without the kernels above
+        kernel.Bind("_InputCoCTexture"_id, fullresCoC);
         kernel.Bind("_InputTexture"_id, context.source);
         kernel.Bind("_OutputTexture"_id, finalScene);
         kernel.Dispatch(TilesOf(context.size()));
