@@ -5,6 +5,7 @@
 //! when _RAINMAP
 //! when _CausticsTex
 //! unset _CausticsTex black
+//! unset _StencilOp 2
 //! unset _Splat0 white
 //! unset _Splat1 white
 //! unset _Splat2 white

@@ -43,6 +43,7 @@
 //! unset _RotationCubemapParams 1 1 0 0
 //! unset _RotationCubemapParams1 1 1 1 1
 //! unset _CausticsTex black
+//! unset _StencilOp 2
 //! unset _MainTex white
 
 layout(std140) uniform Values {

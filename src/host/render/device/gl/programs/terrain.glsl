@@ -6,6 +6,7 @@
 //! when _RAINMAP
 //! when _CausticsTex
 //! unset _CausticsTex black
+//! unset _StencilOp 2
 //! unset _Bumps0 bump
 //! unset _Bumps1 bump
 //! unset _Bumps2 bump
