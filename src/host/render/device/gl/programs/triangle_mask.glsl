@@ -15,5 +15,6 @@ float Side(vec4 from, vec4 to)
 
 void main()
 {
-    result = vec4(abs(Side(_PointA, _PointB) + Side(_PointB, _PointC) + Side(_PointC, _PointA)) == 3 ? 1 : 0);
+    if (abs(Side(_PointA, _PointB) + Side(_PointB, _PointC) + Side(_PointC, _PointA)) < 3) discard;  // several build a shape
+    result = vec4(1);
 }
