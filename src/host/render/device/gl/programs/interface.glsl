@@ -47,7 +47,8 @@ void main()
 #ifdef HAS_RollSpeed
     float way = _RollParams.w - _RollParams.z, time = mod(Clock.x, _RollParams.x + max(way, 0) / _RollSpeed + _RollParams.y);
     if (way > 0) at.x -= _RollParams.z + clamp((time - _RollParams.x) * _RollSpeed, 0, way);
-    onCanvas = (WorldToClip * (ModelToWorld() * at)).x / (WorldToClip * (ModelToWorld() * vec4(1, 0, 0, 0))).x;
+    float scale = (_RollParams1.w - _RollParams1.z) / _RollParams1.x;
+    onCanvas = (WorldToClip * (ModelToWorld() * at)).x / (WorldToClip * (ModelToWorld() * vec4(1, 0, 0, 0))).x * scale;
 #endif
 #ifdef HAS_OutlineWidth
     glyph = vec4(uv1.xy, uv2.xy);
