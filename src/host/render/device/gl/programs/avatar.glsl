@@ -2,6 +2,9 @@
 //! draws UI/Avatar : DEFAULT
 //! when _SEPARATE_ALPHA
 //! when _SoftMask
+//! when _UIAVATAR_TRANSPARENT_ALPHA_BLEND
+//! when _GRAB_BKG
+//! when _CORRECT_ALPHA
 //! when _Bloom_Settings
 //! unset _MainTex white
 //! unset _Color 1 1 1 1
@@ -46,9 +49,21 @@ void main()
 #ifdef HAS_SEPARATE_ALPHA
     result.a = texture(_SeparateAlphaTex, uv).r;
 #endif
-#ifdef HAS_SoftMask
-    result.a *= texture(_SoftMask, (uv - _UVRect.xy) / _UVRect.zw).r;
+#ifdef HAS_GRAB_BKG  // its alpha is how much shows through
+    result.a = 1 - result.a;
 #endif
-    result *= tint;
+#if defined(HAS_CORRECT_ALPHA) && (defined(HAS_GRAB_BKG) || !defined(HAS_UIAVATAR_TRANSPARENT_ALPHA_BLEND))
+    result.rgb /= max(result.a, 0.004);  // it counts already, and will again
+#endif
+    float share = tint.a;
+#ifdef HAS_SoftMask
+    share *= texture(_SoftMask, (uv - _UVRect.xy) / _UVRect.zw).r;
+#endif
+    result.rgb *= tint.rgb;
+#if defined(HAS_UIAVATAR_TRANSPARENT_ALPHA_BLEND) && !defined(HAS_GRAB_BKG)
+    result = mix(vec4(0, 0, 0, 1), result, share);  // its alpha is how much shows through
+#else
+    result.a *= share;
+#endif
 }
 #endif
