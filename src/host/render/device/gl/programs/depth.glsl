@@ -54,6 +54,7 @@ void main()
 #ifdef HAS_HAT_ON
     if (inHat > 0) discard;
 #endif
+    ThinOut();
 #if defined(HAS_Alpha) || defined(HAS_MainColor) || defined(HAS_Effect_Range)
     if (Grid() >= _Alpha * _MainColor.a * _Effect_Range) discard;
 #endif

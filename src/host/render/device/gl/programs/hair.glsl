@@ -82,6 +82,7 @@ void main()
 #ifdef HAS_HAT_ON
     if (inHat > 0) discard;
 #endif
+    ThinOut();
     vec4 base = texture(_MainTex, uv) * _MainColor * vec4(Dyed() * tint, _DyeColor0.a);
 #ifdef HAS_HAIR_EFFECT  // two shimmering patterns that move along the strands
     vec2 at = uv + _HairEffectParams1.xy;
