@@ -137,7 +137,7 @@ const char* const BuiltinShaders = R"json([
 {"name": "Effect/ParticleComBlendCutoff", "like": "Effect/Universal Effect"},
 {"name": "Effect/BlendDistortionWithShadow", "like": "Effect/Universal Effect"},
 {"name": "Effect/Vfx_Modulate", "like": "Effect/Universal Effect"},
-{"name": "Effect/DepthEdgeFresnel", "like": "Effect/Universal Effect"},
+{"name": "Effect/DepthEdgeFresnel", "like": "Effect/Universal Effect", "properties": {"_IsMask": 1}},
 {"name": "Effect/DepthEdgeFresnelLow", "like": "Effect/Universal Effect"},
 {"name": "Effect/ScreenSpaceRain", "queue": 3000, "properties": {"_RainAlpha": 1}},
 {"name": "Effect/Normal Distort", "like": "Effect/Universal Effect", "properties": {"_MainTex": "bump"}},

@@ -8,6 +8,9 @@
 //! when _StopsAtRoofs
 //! when _NearFade
 //! when _Cutoff
+//! when _DEEPCLIPON
+//! when _DOUBLEDEEPCLIPON
+//! when _IsMask
 //! unset _MainTex white
 //! unset _Maintex white
 //! unset _Color 1 1 1 1
@@ -31,7 +34,7 @@ layout(std140) uniform Values {
     float _Cutoff;       // what is thinner leaves no trace in the stencil either
 };
 uniform sampler2D _MainTex, _Maintex, _Mask;  // a material has one of the two spellings
-uniform sampler2D _TopViewTex;
+uniform sampler2D _TopViewTex, _CameraDepthTexture;
 
 #ifdef VERTEX
 out vec2 uv;
@@ -59,6 +62,9 @@ out vec4 result;
 
 void main()
 {
+#if defined(HAS_DEEPCLIPON) || defined(HAS_DOUBLEDEEPCLIPON) || defined(HAS_IsMask)  // in a picture of its own, without the scene
+    if (AheadAt(texture(_CameraDepthTexture, gl_FragCoord.xy * TargetSize.zw).r) * gl_FragCoord.w < 0.999) discard;
+#endif
     if (_DisableClip == 0 && _ClipRect.z > _ClipRect.x && (any(lessThan(place.xy, _ClipRect.xy)) || any(greaterThan(place.xy, _ClipRect.zw)))) discard;
 #if defined(HAS_TOP_VIEW_MASK) && defined(HAS_StopsAtRoofs)
     vec2 fromAbove = (place.xz - _TopViewAreaParams.xz) / _TopViewAreaParams.w;

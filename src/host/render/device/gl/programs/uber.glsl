@@ -86,7 +86,9 @@ vec2 Bend(vec2 at)
     at += (texture(_UnderWaterNoise, at + _UnderWaterNoiseSpeed.xy * Clock.x).rg - 0.5) * _UnderWaterNoiseAmount * 0.02;
 #endif
 #ifdef HAS_UV_NOISE
-    at += texture(_UVNoiseTex, at).r * 0.01 * sin(at.yx * 90 + Clock.x * 5);
+    float heat = texture(_UVNoiseTex, at).r;
+    vec2 bent = at + heat * 0.01 * sin(at.yx * 90 + Clock.x * 5);
+    if (texture(_UVNoiseTex, bent).r > heat * 0.8) at = bent;  // what stands before the hot air isn't drawn into it
 #endif
 #ifdef HAS_GLITCH_EFFECT
     vec2 block = floor(at * max(_GlitchParams.zw, 1));
