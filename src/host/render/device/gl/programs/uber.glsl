@@ -139,7 +139,7 @@ void main()
     color /= 1 + Brightness(texture(_AutoExposureTex, vec2(0.5)).rgb) * _AutoExposure_Intensity;  // it has only what is too bright
 #endif
 #ifdef HAS_OUTLINE_EFFECT
-    vec2 reach = _SampleRange * TargetSize.zw;
+    vec2 reach = min(_SampleRange, 1) * TargetSize.zw;
     float here = texture(_CameraDepthTexture, at).r;
     float edge = abs(texture(_CameraDepthTexture, at + reach).r - here) + abs(texture(_CameraDepthTexture, at - reach).r - here);
     vec4 drawn = edge > _DepthThreshold * (1 - here) ? _EdgeColor : _NonEdgeColor;
