@@ -46,6 +46,8 @@ layout(std140) uniform Values {
     vec4 _Vignette_Color, _Vignette_Center, _Vignette_Settings;  // strength, softness, roundness, 1 for a circle
     float _Vignette_Color_Intensity, _Vignette_Width, _Vignette_YIntensity, _Vignette_Opacity;
     vec4 _DissolveConvertEdgeColor, _DissolveConvertParams;  // scale of the noise, how far it has come, width and strength of the edge
+    vec4 _ObjectPosition;            // from where it spreads:
+    float _DissolveConvertDepthOn;   // 1: over what is seen, else over an upright plane there
     vec4 _FilterColor, _FilterSpecularColor;
     vec4 _AdjustParams;       // brightness, saturation, contrast (from -1 to 2, and 1 changes nothing), strength
     vec4 _FilterExtraParams;  // how far it reaches from the corners
@@ -188,8 +190,13 @@ void main()
     color = mix(color, color * shade, _Vignette_Opacity);
 #endif
 #ifdef HAS_DISSOLVE_CONVERT
-    float noise = texture(_DissolveConvertNoiseTex, uv * _DissolveConvertParams.x).r - _DissolveConvertParams.y;
-    float rim = 1 - clamp(abs(noise) / max(_DissolveConvertParams.z, 0.0001), 0, 1);
+    float ahead = -(ToView * vec4(_ObjectPosition.xyz, 1)).z;
+    if (_DissolveConvertDepthOn > 0) ahead = AheadAt(texture(_CameraDepthTexture, uv).r);
+    vec3 place = CameraPlace.xyz + (Sight.xyz + SightRight.xyz * uv.x + SightUp.xyz * uv.y) * ahead;
+    float front = 10 * _DissolveConvertParams.y / max(1 - _DissolveConvertParams.y, 0.001);  // metres; in the end, everywhere
+    float noise = texture(_DissolveConvertNoiseTex, uv * _DissolveConvertParams.x).r - 0.5;  // frays the front
+    float beyond = distance(place, _ObjectPosition.xyz) / max(front, 0.001) - 1 + noise * 0.5;
+    float rim = 1 - clamp(abs(beyond) / max(_DissolveConvertParams.z, 0.0001), 0, 1);
     color = mix(color, _DissolveConvertEdgeColor.rgb, rim * _DissolveConvertParams.w);
 #endif
 #ifdef HAS_BLINDNESS
