@@ -9,7 +9,7 @@
 
 layout(std140) uniform Values {
     vec4 _ZenithColor, _HorizonColor;
-    vec4 _NightSkyColBase, _NightSkyColDelta;  // the older sky has these instead
+    vec4 _NightSkyColBase, _NightSkyColDelta;  // the older sky has these instead, as colours of pictures; alpha: how much of the latter
     vec4 _MieScatterColor;
     vec4 _SkyboxSunDir, _SkyboxMoonDir;  // at sunset and sunrise: away from them, and how much of each is left
     float _HorizonFalloff, _MieScatterFactor;
@@ -38,7 +38,7 @@ void main()
     vec3 to = normalize(direction);
     float up = clamp(to.y, 0, 1);
 #ifdef HAS_NightSkyColBase
-    vec3 zenith = _NightSkyColBase.rgb, horizon = zenith + _NightSkyColDelta.rgb;
+    vec3 zenith = pow(_NightSkyColBase.rgb, vec3(2.2)), horizon = mix(zenith, pow(_NightSkyColDelta.rgb, vec3(2.2)), _NightSkyColBase.a);
 #else
     vec3 zenith = _ZenithColor.rgb, horizon = _HorizonColor.rgb;
 #endif
