@@ -9,9 +9,12 @@
 //! unset _CloudAmbient 1 1 1 1
 //! unset _CloudAmount 1
 //! unset _Mask 1
+//! unset _CloudRotate 0 1 0 0
 
 layout(std140) uniform Values {
     vec4 _CloudColor, _ShadowColor, _CloudAmbient;
+    vec4 _CloudMap_ST, _Coord;  // of the older clouds: how small they seem, and how far they have drifted
+    vec4 _CloudRotate;          // sine and cosine of how far the newer ones have turned
     vec4 _CloudParams0;  // x: how much cloud there is, of the older clouds; about a half is all of it
     float _Mask;         // the same of the newer ones; both fade with the weather
     float _CloudAmount;  // while one layer gives way to another
@@ -36,15 +39,17 @@ out vec4 result;
 void main()
 {
     vec3 to = normalize(direction);
-    vec2 at = to.xz / max(to.y + 0.2, 0.05) * 0.2 + Clock.x * 0.002;
+    vec2 at = to.xz / max(to.y + 0.2, 0.05) * 0.2;
+#ifdef HAS_CloudParams0
+    float amount = min(_CloudParams0.x * 2, 1);
+    at = at * 2 * _CloudMap_ST.x + _Coord.xy * 0.02;
+#else
+    float amount = min(_Mask, 1);
+    at = mat2(_CloudRotate.yx, vec2(-1, 1) * _CloudRotate.xy) * at;
+#endif
     vec4 cloud = texture(_CloudMap, at);
     float height = clamp(to.y * 4, 0, 1);
     vec3 day = min(ToPicture(SunColor.rgb * 0.8 + SkyLight.rgb), 1) * min(_CloudAmbient.rgb * 1.2, 1);
-#ifdef HAS_CloudParams0
-    float amount = min(_CloudParams0.x * 2, 1);
-#else
-    float amount = min(_Mask, 1);
-#endif
     result = vec4(mix(_ShadowColor.rgb, _CloudColor.rgb, cloud.g) * day, cloud.r * height * amount * _CloudAmount * (1 - FogInSky(to * 1000).a));
 }
 #endif
