@@ -5,6 +5,8 @@
 //! when _SunShadowTex
 //! when _StaticShadowTex
 //! when _RAINMAP
+//! when _ForceFieldPositionForceOnLeaf
+//! unset _Shadow 1
 //! unset _Color 1 1 1 1
 //! unset _MainTex white
 //! unset _FlowMapTex black
@@ -14,7 +16,9 @@
 layout(std140) uniform Values {
     vec4 _Color, _MainTex_ST;
     vec4 _ST_WindVector;  // where to; w: how strong, 0.3 in a breeze
-    float _Cutoff, _Uoffset, _Voffset;  // the latter choose a part of the picture
+    vec4 _ForceFieldPositionForceOnLeaf;  // where the player stands, whom falling leaves avoid; w: how much
+    float _Cutoff, _Uoffset, _Voffset;    // the latter choose a part of the picture
+    float _Shadow;                        // how much of the sun reaches it
 };
 uniform sampler2D _MainTex, _StaticShadowTex, _FlowMapTex;
 uniform sampler2DShadow _SunShadowTex;
@@ -32,9 +36,13 @@ void main()
     float wind = _ST_WindVector.w / (_ST_WindVector.w + 0.7);  // grows ever more slowly
     vec2 sway = sin(Clock.x * vec2(1.7, 1.3) + world.xz * 0.5) * 0.17 * wind + _ST_WindVector.xz * 0.4 * wind * wind;
     world.xz += sway * min(height, 2);
+#ifdef HAS_ForceFieldPositionForceOnLeaf
+    vec2 away = world.xz - _ForceFieldPositionForceOnLeaf.xz;
+    world.xz += away * exp(-2 * dot(away, away)) * _ForceFieldPositionForceOnLeaf.w;
+#endif
     gl_Position = WorldToClip * world;
     uv = uv0.xy * _MainTex_ST.xy + _MainTex_ST.zw + vec2(_Uoffset, _Voffset);
-    float sun = 0.4 + 0.4 * max(ToSun.y, 0);  // it also shines through
+    float sun = (0.4 + 0.4 * max(ToSun.y, 0)) * _Shadow;  // it also shines through
 #ifdef HAS_SunShadowTex
     sun *= Sunlit(_SunShadowTex, InSunShadow(world.xyz + vec3(0, 0.1, 0)));
 #endif
