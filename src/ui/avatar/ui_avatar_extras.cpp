@@ -232,7 +232,7 @@ void UIAvatar::UpdateOutlineEffect()
     effect.SetFloat("_Width"_id, 3);
     const PropertyId temporary = "_OutlineTemp"_id;
     commands.GetTemporary(temporary, targets.color->description);
-    commands.Blit(outline.texture.Get(), temporary, &effect);
+    commands.Blit(outline.texture.Get(), temporary, &effect, 0);
     commands.Blit(temporary, targets.color.Get());
     commands.ReleaseTemporary(temporary);
 }

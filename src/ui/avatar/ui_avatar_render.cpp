@@ -269,6 +269,8 @@ void UIAvatar::RenderAlphaPass(const Ref<Light>& shadowLight)
         camera.backgroundColor = {1, 0, 0, 1};
 
     camera.Render();
+    if (useSeparateAlpha && !outline.renderers.empty())
+        Graphics::Blit(outline.texture.Get(), target.Get(), outline.effectMaterial.Get(), 1);
     if ((testMsk & 128) && DeviceCaps::current().api != GraphicsApi::Vulkan)
         Graphics::DrawTexture({10, 10, 0, 0}, Texture2D::black().Get());
     curMaterial->SetTexture("_SeparateAlphaTex"_id, targets.alpha.Get());

@@ -155,7 +155,7 @@ const char* const BuiltinShaders = R"json([
 {"name": "Hidden/MeshPaint/GUIDrawTexture", "properties": {"_MainTex": "white"}},
 {"name": "Hidden/UIAvatarBackgroundMerge", "properties": {"_MainTex": "white", "_TargetUV": [1, 1, 0, 0]}},
 {"name": "Hidden/AvatarOutlineMesh", "properties": {"_MainTex": "white", "_OutlineCutout": 0}},
-{"name": "Hidden/AvatarOutlineEffect", "properties": {"_MainTex": "white", "_SceneTex": "black", "_Color": [1, 1, 1, 1], "_Width": 0}},
+{"name": "Hidden/AvatarOutlineEffect", "passes": ["Scene", "Alpha"], "properties": {"_MainTex": "white", "_SceneTex": "black", "_Color": [1, 1, 1, 1], "_Width": 0}},
 {"name": "Hidden/Util/SceneUIClearDepth"},
 {"name": "Hidden/Util/SceneUISilhouette", "properties": {"_VertexOffset": [0, 0, 0, 0], "_Color": [1, 1, 1, 1]}},
 
