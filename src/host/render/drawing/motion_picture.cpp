@@ -64,7 +64,8 @@ bool MotionPicture::Begin(const Camera& camera)
     Models().ForgetHidden();
     static const PropertyId lastView = PropertyKey("_LastWorldToClip").id,
                             picture = PropertyKey("_CameraMotionVectorsTexture").id;
-    ShaderGlobals::SetMatrix(lastView, Cameras().LastOf(camera, executor.state.projection * executor.state.view));
+    const Matrix4 plain = camera.nonJitteredProjection(), jitter = executor.state.projection * plain.Inverse();
+    ShaderGlobals::SetMatrix(lastView, jitter * Cameras().LastOf(camera, plain * executor.state.view));
 
     const TargetPart& color = executor.state.cameraColor;
     const TargetPart& depth = executor.state.cameraDepth.texture ? executor.state.cameraDepth : color;
