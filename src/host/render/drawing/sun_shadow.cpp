@@ -37,15 +37,16 @@ struct SunView {
     }
 };
 
-bool CastsShadow(const Renderer& renderer)
+bool CastsShadow(const Renderer& renderer, const Camera& camera)
 {
-    return renderer.shadowCastingMode != ShadowCasting::Off &&
+    return renderer.shadowCastingMode != ShadowCasting::Off && camera.cullingMask.Contains(renderer.gameObject().layer) &&
            std::ranges::any_of(renderer.sharedMaterials(),
                                [](const auto& material) { return material && material->FindPass("ShadowCaster") >= 0; });
 }
 
-/// How wide the square is: whoever flies high sees more of the ground, and none of it from near. What lies deep far aside
-/// doesn't count, so that shadows stay fine on a height above a lowland.
+/// How wide the square is: whoever flies high sees more of the ground, and none of it from near. It grows in few steps, since
+/// each changes the edges of all shadows. What lies deep far aside doesn't count, so that shadows stay fine on a height above a
+/// lowland.
 float Side(const Camera& camera)
 {
     constexpr float High = 9, Slope = 0.25f;
@@ -55,9 +56,9 @@ float Side(const Camera& camera)
         const Bounds bounds = renderer->bounds();
         const float aside = std::hypot(eye.x - bounds.center.x, eye.z - bounds.center.z);
         const float above = eye.y - bounds.min().y - Slope * aside;
-        if (above > height && CastsShadow(*renderer)) height = above;
+        if (above > height && CastsShadow(*renderer, camera)) height = above;
     }
-    return std::clamp(QualitySettings::shadowDistance, 5.0f, 60.0f) * std::min(height / High, 2.0f);
+    return std::clamp(QualitySettings::shadowDistance, 5.0f, 60.0f) * std::min(std::ceil(height / High * 4) / 4, 2.0f);
 }
 
 RenderTexture& Map(const Light& sun)
@@ -84,13 +85,14 @@ bool SunShadow::IsWanted(const Camera& camera)
 
 void SunShadow::Draw(const Camera& camera)
 {
-    constexpr int WorldLayer = 0;  // panels have customShadowEnabled, too, but don't see the world
-    const bool isStage = camera.customShadowEnabled && camera.cullingMask.Contains(WorldLayer);
-    if (!isStage && Camera::Main().Get() != &camera) return;
+    constexpr int WorldLayer = 0;
     static const PropertyId texture = PropertyKey("_SunShadowTex").id, matrix = PropertyKey("_SunShadowMatrix").id;
-    if (!IsWanted(camera)) return ShaderGlobals::SetTexture(texture, nullptr);
+    static Ref<RenderTexture> ofWorld;
+    if (!camera.cullingMask.Contains(WorldLayer)) return ShaderGlobals::SetTexture(texture, nullptr);  // the stage of a panel
+    if (!camera.customShadowEnabled && Camera::Main().Get() != &camera) return ShaderGlobals::SetTexture(texture, ofWorld.Get());
+    if (!IsWanted(camera)) return ShaderGlobals::SetTexture(texture, (ofWorld = nullptr).Get());
     const Light& sun = *RenderSettings::sun;
-    RenderTexture& map = Map(sun);
+    RenderTexture& map = *(ofWorld = &Map(sun));
     const SunView light(camera, sun, Side(camera), map.width());
     const auto planes = Camera::PlanesOf(light.projection * light.view);
 
