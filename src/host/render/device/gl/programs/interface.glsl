@@ -7,6 +7,7 @@
 //! when _FilterColor
 //! when _RollSpeed
 //! when _OutlineWidth
+//! when _MaskPass
 //! unset _MainTex white
 //! unset _Color 1 1 1 1
 //! unset _RendererColor 1 1 1 1
@@ -17,11 +18,12 @@ layout(std140) uniform Values {
     vec4 _ClipRect;   // left, bottom, right, top; nothing without a mask
     mat4 _ClipSpace;  // from the mesh to its units; from the world without one
     vec4 _RollParams;   // seconds before a long text rolls and at its end; from where to where it does
-    vec4 _RollParams1;  // z and w: its box on the canvas
+    vec4 _RollParams1;  // how wide and high its box is; z and w: where it lies on the canvas
     vec4 _OutlineColor;
+    vec4 _MaskPass;  // which colour of the mask cuts a picture into the pieces of a puzzle
     float _StencilOp, _RollSpeed, _OutlineWidth;
 };
-uniform sampler2D _MainTex;
+uniform sampler2D _MainTex, _MaskTex;
 
 #ifdef VERTEX
 out vec2 uv, place;
@@ -34,6 +36,9 @@ out float onCanvas;
 #endif
 #ifdef HAS_OutlineWidth
 flat out vec4 glyph;  // its part of the picture
+#endif
+#ifdef HAS_MaskPass
+flat out vec2 piece;  // between which values of the mask it lies
 #endif
 
 void main()
@@ -53,6 +58,9 @@ void main()
 #ifdef HAS_OutlineWidth
     glyph = vec4(uv1.xy, uv2.xy);
 #endif
+#ifdef HAS_MaskPass
+    piece = uv1.xy;
+#endif
     vec4 world = ModelToWorld() * at;
     gl_Position = WorldToClip * world;
     uv = PictureUv() * _MainTex_ST.xy + _MainTex_ST.zw;
@@ -67,6 +75,9 @@ in float grey;
 #endif
 #ifdef HAS_RollSpeed
 in float onCanvas;
+#endif
+#ifdef HAS_MaskPass
+flat in vec2 piece;
 #endif
 #ifdef HAS_OutlineWidth
 flat in vec4 glyph;
@@ -83,6 +94,10 @@ void main()
     if (_ClipRect.z > _ClipRect.x && (any(lessThan(place, _ClipRect.xy)) || any(greaterThan(place, _ClipRect.zw)))) discard;
 #ifdef HAS_RollSpeed
     if (onCanvas < _RollParams1.z || onCanvas > _RollParams1.w) discard;
+#endif
+#ifdef HAS_MaskPass
+    float cut = dot(texelFetch(_MaskTex, ivec2(uv * vec2(textureSize(_MaskTex, 0))), 0), _MaskPass);
+    if (cut <= piece.x || cut >= piece.y) discard;
 #endif
 #ifdef HAS_OutlineWidth
     float own = GlyphAt(uv), near = own;
