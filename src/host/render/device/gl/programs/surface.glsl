@@ -50,7 +50,9 @@ layout(std140) uniform Values {
     vec4 _Color, _MainColor, _MainTex_ST;
     vec4 _DyeColor0, _DyeColor1, _DyeMaskColor;       // of the three areas that may be dyed
     vec4 _FacialParams;                               // z: 1 where the picture of the face already has the colour of the skin
-    vec4 _EyebrowHSV, _ColorLeft;                     // the latter of the pupils
+    vec4 _EyebrowHSV;
+    vec4 _ColorLeft, _ColorRight;                     // of the irises,
+    vec4 _CombinedProps0, _CombinedProps3;            // and x: 1 / how large the left and the right one are
     vec4 _DecalTex_ST, _DecalColor, _DecalTransform;  // z: its turn, from 0 to 1; w: the space between copies
     vec4 _DecalTiling, _DecalParam;                   // z, w: 1 where it is repeated across, up; w: how dense it is on clothes
     vec4 _EyebrowHSV2, _DecalTex2_ST, _DecalColor2, _DecalTransform2;  // of the second face, while one blends into it
@@ -99,11 +101,20 @@ out vec4 fog;
 #ifdef HAS_BumpMap
 out vec4 along;
 #endif
+#ifdef HAS_ColorLeft
+out vec3 iris;
+#endif
 
 void main()
 {
     mat4 toWorld = ModelToWorld();
     vec4 world = toWorld * vec4(position, 1);
+#ifdef HAS_ColorLeft
+    bool isRight = position.x > 0;
+    iris = isRight ? _ColorRight.rgb : _ColorLeft.rgb;
+    float told = isRight ? _CombinedProps3.x : _CombinedProps0.x, size = told > 0 ? 1 / max(told, 0.6) : 1;
+    if (color.g < 0.5) world.xyz += mat3(toWorld) * vec3(normal.xy, 0) * (size - 1) * 0.012;  // half as wide as an iris, in metres
+#endif
     gl_Position = WorldToClip * world;
     facing = mat3(toWorld) * normal;
     uv = uv0.xy * _MainTex_ST.xy + _MainTex_ST.zw;
@@ -134,6 +145,9 @@ in vec4 tint;
 in vec4 fog;
 #ifdef HAS_BumpMap
 in vec4 along;
+#endif
+#ifdef HAS_ColorLeft
+in vec3 iris;
 #endif
 out vec4 result;
 
@@ -181,7 +195,7 @@ vec4 Painted()
     base.rgb = mix(base.rgb, OfHsv(_EyebrowHSV.xyz), texture(_EyebrowMask, uv).a * _EyebrowHSV.w * first);
 #endif
 #ifdef HAS_ColorLeft  // only on what is dark: the white of the eye stays
-    base.rgb += _ColorLeft.rgb * clamp(1 - 2 * max(base.r, max(base.g, base.b)), 0, 1);
+    base.rgb += iris * clamp(1 - 2 * max(base.r, max(base.g, base.b)), 0, 1);
 #endif
 #ifdef HAS_DECAL_ON
     vec4 decal = Decal(_DecalTex, _DecalTex_ST, _DecalTransform) * _DecalColor;
