@@ -25,6 +25,7 @@
 //! when _BURNEFFECT_ON
 //! when _ALPHATEST_ON
 //! when _GPU_SKIN
+//! when _IsPartlyHomeDye
 //! when _Metallic
 //! when _SpecularParam
 //! when _SSSSpecParam
@@ -45,6 +46,7 @@
 //! unset _CausticsTex black
 //! unset _StencilOp 2
 //! unset _MainTex white
+//! unset _HomeDyeMask black
 
 layout(std140) uniform Values {
     vec4 _Color, _MainColor, _MainTex_ST;
@@ -68,7 +70,11 @@ layout(std140) uniform Values {
     float _DarkCharacterCtrl, _DarkCharacterCtrlTimeline;  // 1 for whom scripts darken
     float _NearFade;      // metres: what is nearer to the camera is gone, and at twice as many all is there
     float _Effect_Range;  // how much of a wall is still there
+#ifdef HAS_IsPartlyHomeDye
+    vec4 _HomeDyeColor[8];  // of the parts of furniture; alpha: how strong
+#endif
 };
+uniform sampler2D _HomeDyeMask;  // which part lies where: from black, the first, in eight steps of red
 uniform sampler2D _MainTex, _BumpMap, _DyeDecalMask, _EyebrowMask, _DecalTex, _MaskTex, _EyebrowMask2, _DecalTex2, _StarMask, _ChangeTex, _ChangeDissolveTex, _CausticsTex;
 uniform sampler2D _EnvCubemapTexPBR, _RotationCubemap, _StaticShadowTex;
 uniform sampler2DShadow _SunShadowTex;
@@ -178,6 +184,10 @@ vec4 Painted()
 #ifdef HAS_DyeDecalMask
     vec4 dyed = texture(_DyeDecalMask, uv);
     base.rgb *= mix(vec3(1), _DyeColor0.rgb, dyed.r) * mix(vec3(1), _DyeColor1.rgb, dyed.g) * mix(vec3(1), _DyeMaskColor.rgb, dyed.b);
+#endif
+#ifdef HAS_IsPartlyHomeDye
+    vec4 dye = _HomeDyeColor[min(int(texture(_HomeDyeMask, uv).r * 8), 7)];
+    base.rgb *= mix(vec3(1), dye.rgb, dye.a);
 #endif
 #ifdef HAS_CHANGECOLOREFFECT_0N
     float ahead = texture(_ChangeDissolveTex, uv * _ChangeDissolveParam.z).r - _ChangeDissolveParam.x;
