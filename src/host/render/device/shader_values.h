@@ -10,9 +10,9 @@ class Shader;
 
 /// All values that a shader sees. The first place that has one counts.
 struct ShaderValues {
-    /// The block of a renderer's slot, or what is bound to a compute kernel; the block of the whole renderer; the material, or
-    /// the numbers of a compute shader; and what is set for all shaders.
-    enum Place : uint8_t { OfSlot, OfRenderer, OfMaterial, OfAll, PlaceCount };
+    /// The block of a renderer's slot, or what is bound to a compute kernel; the block of the whole renderer; the baked light
+    /// that shines on it; the material, or the numbers of a compute shader; and what is set for all shaders.
+    enum Place : uint8_t { OfSlot, OfRenderer, OfLightmap, OfMaterial, OfAll, PlaceCount };
 
     const PropertyValues* places[PlaceCount] = {};
     const Shader* shader = nullptr;              // of a draw: tells what a missing value is

@@ -8,9 +8,11 @@
 #include "host/render/materials/shader.h"
 #include "host/render/materials/shader_globals.h"
 #include "host/render/mesh.h"
+#include "host/render/render_settings.h"
 #include "host/render/renderer.h"
 
 #include <algorithm>
+#include <deque>
 
 namespace host
 {
@@ -163,6 +165,18 @@ void CommandExecutor::DrawMesh(const MeshDraw& wanted)
     DrawPasses(draw, *wanted.material, wanted.pass, {state.camera, wanted.origin, state.buffer, state.stage, -1});
 }
 
+/// What the scene's baked light says to the shaders of a renderer that has its place there.
+static const PropertyValues* LightmapOf(const Renderer& renderer)
+{
+    const auto index = static_cast<size_t>(renderer.lightmapIndex);
+    if (renderer.lightmapIndex < 0 || index >= LightmapSettings::lightmaps.size()) return nullptr;
+    static auto& values = *new std::deque<PropertyValues>;
+    if (values.size() <= index) values.resize(index + 1);
+    static const PropertyKey color(LightmapSettings::ColorTexture);
+    values[index].SetTexture(color, LightmapSettings::lightmaps[index].color.Get());
+    return &values[index];
+}
+
 static ResolvedDraw DrawOf(const Renderer& renderer, const Mesh* mesh, int slot, int subMesh)
 {
     ResolvedDraw draw{.mesh = mesh,
@@ -172,6 +186,7 @@ static ResolvedDraw DrawOf(const Renderer& renderer, const Mesh* mesh, int slot,
                       .lightProbeUsage = renderer.lightProbeUsage};
     draw.values.places[ShaderValues::OfSlot] = renderer.Block(slot);
     draw.values.places[ShaderValues::OfRenderer] = renderer.Block();
+    draw.values.places[ShaderValues::OfLightmap] = LightmapOf(renderer);
     draw.values.rendererKeywords = &renderer.keywords();
     return draw;
 }
@@ -259,7 +274,7 @@ void CommandExecutor::Dispatch(ComputeShader* shader, int kernel, int x, int y, 
     device().Dispatch({shader,
                        kernel,
                        {x, y, z},
-                       {.places = {&shader->Bound(kernel), nullptr, &shader->numbers, &ShaderGlobals::values()},
+                       {.places = {&shader->Bound(kernel), nullptr, nullptr, &shader->numbers, &ShaderGlobals::values()},
                         .keywords = &shader->keywords()},
                        state.camera,
                        state.view,

@@ -351,8 +351,13 @@ void GlDevice::Draw(const ResolvedDraw& draw, const DrawOrigin& origin)
     if (draw.isFull) return FillArea(draw.source);
     if (!draw.models.empty()) UseFrontOf(draw.models.front());
     ObjectValues values{.fade = fade, .lamps = lamps, .isShaded = draw.receivesShadows};
+    if (renderer && renderer->lightmapIndex >= 0) {
+        const Vector4& place = renderer->lightmapScaleOffset;
+        values.uvPart = {place.z, place.w, place.x, place.y};
+    }
     const bool isFurniture = renderer && draw.values.Keyword("_HOME_DYE");
-    if (isFurniture || (renderer && !(renderer->perDrawReserved == Vector4()))) values.Take(renderer->perDrawReserved, isFurniture);
+    if (isFurniture || (renderer && !(renderer->perDrawReserved == Vector4())))
+        values.Take(renderer->perDrawReserved, isFurniture);
     const GlMesh& mesh = skin ? GlMesh::Updated(*skin, stream) : GlMesh::Updated(*draw.mesh, stream);
     mesh.Bind();
     if (skin) {

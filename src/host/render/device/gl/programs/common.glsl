@@ -59,7 +59,7 @@ layout(std140) uniform Scene {
 };
 
 layout(std140) uniform Object {
-    vec4 UvPart;  // offset and size of the part of a picture that is shown
+    vec4 UvPart;  // offset and size of the part of a picture that is shown, or that has a renderer's baked light
     float Fade;   // where FADES is defined: how much of the object is there, from 0 to 1; negative if it gives way to another
     uint Lamps;                // a bit for each that shines on it
     bool IsShaded;             // whether shadows fall on it
@@ -347,6 +347,12 @@ mat4 ModelToWorld()
     return ToWorld[gl_InstanceID];
 }
 #endif
+
+/// The place in the picture of baked light. A mesh without places of their own for it has there what it has in its picture.
+vec2 LightmapUv()
+{
+    return UvPart.xy + (uv1.xy == vec2(0) ? uv0.xy : uv1.xy) * UvPart.zw;
+}
 
 /// The place in the picture of the sun's shadows that says whether this one is lit. What no shadow falls on is beyond it.
 vec3 InSunShadow(vec3 place)

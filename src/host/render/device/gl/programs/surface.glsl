@@ -26,6 +26,7 @@
 //! when _ALPHATEST_ON
 //! when _GPU_SKIN
 //! when _IsPartlyHomeDye
+//! when _Lightmap
 //! when _Metallic
 //! when _SpecularParam
 //! when _SSSSpecParam
@@ -47,6 +48,7 @@
 //! unset _StencilOp 2
 //! unset _MainTex white
 //! unset _HomeDyeMask black
+//! unset _Lightmap white
 
 layout(std140) uniform Values {
     vec4 _Color, _MainColor, _MainTex_ST;
@@ -74,6 +76,7 @@ layout(std140) uniform Values {
     vec4 _HomeDyeColor[8];  // of the parts of furniture; alpha: how strong
 #endif
 };
+uniform sampler2D _Lightmap;
 uniform sampler2D _HomeDyeMask;  // which part lies where: from black, the first, in eight steps of red
 uniform sampler2D _MainTex, _BumpMap, _DyeDecalMask, _EyebrowMask, _DecalTex, _MaskTex, _EyebrowMask2, _DecalTex2, _StarMask, _ChangeTex, _ChangeDissolveTex, _CausticsTex;
 uniform sampler2D _EnvCubemapTexPBR, _RotationCubemap, _StaticShadowTex;
@@ -110,6 +113,9 @@ out vec4 along;
 #ifdef HAS_ColorLeft
 out vec3 iris;
 #endif
+#ifdef HAS_Lightmap
+out vec2 baked;
+#endif
 
 void main()
 {
@@ -124,6 +130,9 @@ void main()
     gl_Position = WorldToClip * world;
     facing = mat3(toWorld) * normal;
     uv = uv0.xy * _MainTex_ST.xy + _MainTex_ST.zw;
+#ifdef HAS_Lightmap
+    baked = LightmapUv();
+#endif
     tint = _Color * mix(_MainColor, vec4(1), _FacialParams.z) * OwnColor;
 #ifndef HAS_GPU_SKIN  // the colours of a crowd's mesh are the weights of its bones
     tint *= color;
@@ -154,6 +163,9 @@ in vec4 along;
 #endif
 #ifdef HAS_ColorLeft
 in vec3 iris;
+#endif
+#ifdef HAS_Lightmap
+in vec2 baked;
 #endif
 out vec4 result;
 
@@ -255,6 +267,9 @@ void main()
     sunlit = min(sunlit, SunlitPastScenery(_StaticShadowTex, CameraPlace.xyz + fromEye + up * 0.12));
 #endif
     vec3 light = mix(inShade, inSun, sunlit);
+#ifdef HAS_Lightmap
+    light *= texture(_Lightmap, baked).rgb;
+#endif
 #ifdef LAMPLIT
     light = Brighter(light, LampLight(CameraPlace.xyz + fromEye, up));
 #endif
