@@ -68,6 +68,7 @@ struct GlDevice::ObjectValues {
     float fade = 1;
     uint32_t lamps = 0, isShaded = 1, isDry = 0;
     Color color = Color::White, glow = Color::Clear;
+    int32_t firstModel = 0, unused[3] = {};
 
     /// Scripts pack linear colours and strengths into the renderer's numbers. Dyed furniture has the dye's strength in place of
     /// the glow's colour, and gets wet or snowy only where scripts say so.
@@ -367,6 +368,7 @@ void GlDevice::Draw(const ResolvedDraw& draw, const DrawOrigin& origin)
     }
     for (size_t i = 0; i < draw.models.size(); i += MaxModels) {
         const auto models = draw.models.subspan(i, std::min(MaxModels, draw.models.size() - i));
+        values.firstModel = static_cast<int32_t>(i);
         UseModels(models, values);
         mesh.Draw(draw.subMesh, static_cast<int>(models.size()));
     }

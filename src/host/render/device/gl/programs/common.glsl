@@ -65,6 +65,7 @@ layout(std140) uniform Object {
     bool IsShaded;             // whether shadows fall on it
     bool IsDry;                // whether rain and snow spare it
     vec4 OwnColor, OwnGlow;    // what scripts have set for this one
+    int FirstModel;            // which of the draw's models comes first here
     mat4 ToWorld[MAX_MODELS];
 };
 

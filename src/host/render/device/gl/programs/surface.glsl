@@ -72,6 +72,11 @@ layout(std140) uniform Values {
     float _DarkCharacterCtrl, _DarkCharacterCtrlTimeline;  // 1 for whom scripts darken
     float _NearFade;      // metres: what is nearer to the camera is gone, and at twice as many all is there
     float _Effect_Range;  // how much of a wall is still there
+    float _FlapSpeed;     // of a bird's wings
+#ifdef HAS_GPU_SKIN
+    float frameIndex[256];  // of a crowd's people
+    float _boneTextureBlockHeight;
+#endif
 #ifdef HAS_IsPartlyHomeDye
     vec4 _HomeDyeColor[8];  // of the parts of furniture; alpha: how strong
 #endif
@@ -102,6 +107,25 @@ void LightOn(vec3 up, out vec3 inShade, out vec3 inSun)
 }
 
 #ifdef VERTEX
+#ifdef HAS_GPU_SKIN
+uniform sampler2D _boneTexture;  // frame by frame and bone by bone three texels, the rows of its matrix
+
+/// Where a crowd's baked clip has moved the vertex. The mesh has the bones' weights as its colours.
+mat4 Posed()
+{
+    int width = textureSize(_boneTexture, 0).x, bones = int(_boneTextureBlockHeight);
+    int frame = int(frameIndex[min(FirstModel + gl_InstanceID, 255)]);
+    mat4 sum = mat4(0);
+    for (int i = 0; i < 4; ++i) {
+        int first = (frame * bones + int(uv2[i])) * 3;
+        vec4 rows[3];
+        for (int row = 0; row < 3; ++row) rows[row] = texelFetch(_boneTexture, ivec2((first + row) % width, (first + row) / width), 0);
+        if (color[i] > 0) sum += transpose(mat4(rows[0], rows[1], rows[2], vec4(0, 0, 0, 1))) * color[i];
+    }
+    return sum;
+}
+#endif
+
 out vec3 shadow, facing, fromEye;
 out vec3 inShade, inSun;  // enough for what has no bumps
 out vec2 uv;
@@ -120,7 +144,12 @@ out vec2 baked;
 void main()
 {
     mat4 toWorld = ModelToWorld();
+#ifdef HAS_GPU_SKIN
+    if (textureSize(_boneTexture, 0).x > 1) toWorld *= Posed();
+#endif
     vec4 world = toWorld * vec4(position, 1);
+    if (_FlapSpeed > 0)  // no two birds of a flock are of the same size
+        world.xyz += toWorld[1].xyz * abs(position.x) * 0.6 * sin(Clock.x * _FlapSpeed + length(toWorld[0].xyz) * 500);
 #ifdef HAS_ColorLeft
     bool isRight = position.x > 0;
     iris = isRight ? _ColorRight.rgb : _ColorLeft.rgb;
