@@ -73,7 +73,7 @@ const char* const BuiltinShaders = R"json([
   "_DistanceStart": 30, "_DistanceLerpRange": 0, "_DistanceCurrent": 0, "_Offset": [0, 0, 0, 0]}},
 {"name": "Velmara Shaders/SceneProp/HighQualityMirror", "like": "Velmara Shaders/SceneProp/SceneMirror"},
 {"name": "Velmara Shaders/SceneProp/HighQualityFloorMirror", "like": "Velmara Shaders/SceneProp/SceneMirror", "queue": 2450, "properties": {
-  "_BlendOp": 0, "_SrcBlend": 5, "_DstBlend": 10, "_BlendOpAlpha": 0, "_SrcBlendAlpha": 5, "_DstBlendAlpha": 10}},
+  "_MainTex": "transparent", "_BlendOp": 0, "_SrcBlend": 5, "_DstBlend": 10, "_BlendOpAlpha": 0, "_SrcBlendAlpha": 5, "_DstBlendAlpha": 10}},
 {"name": "Velmara Shaders/Tree/TreeLeaf", "queue": 2450, "properties": {"_Color": [1, 1, 1, 1], "_MainTex": "white", "_Cutoff": 0.5, "_LODFade": [0, 0, 0, 0]}},
 {"name": "Mobile/Velmara Shaders/Tree/TreeLeaf", "like": "Velmara Shaders/Tree/TreeLeaf"},
 {"name": "Velmara Shaders/Tree/StaticLeaf", "like": "Velmara Shaders/Tree/TreeLeaf"},
