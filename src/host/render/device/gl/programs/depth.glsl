@@ -54,7 +54,9 @@ void main()
 #ifdef HAS_HAT_ON
     if (inHat > 0) discard;
 #endif
-    ThinOut();
+#ifdef FADES
+    if (Fade == 0) discard;  // what is only thinned out keeps its shadow
+#endif
 #if defined(HAS_Alpha) || defined(HAS_MainColor) || defined(HAS_Effect_Range)
     if (Grid() >= _Alpha * _MainColor.a * _Effect_Range) discard;
 #endif

@@ -73,6 +73,7 @@ layout(std140) uniform Values {
     float _NearFade;      // metres: what is nearer to the camera is gone, and at twice as many all is there
     float _Effect_Range;  // how much of a wall is still there
     float _FlapSpeed;     // of a bird's wings
+    float _WobbleX, _WobbleZ;  // how much the top of a liquid leans
 #ifdef HAS_GPU_SKIN
     float frameIndex[256];  // of a crowd's people
     float _boneTextureBlockHeight;
@@ -150,6 +151,7 @@ void main()
     vec4 world = toWorld * vec4(position, 1);
     if (_FlapSpeed > 0)  // no two birds of a flock are of the same size
         world.xyz += toWorld[1].xyz * abs(position.x) * 0.6 * sin(Clock.x * _FlapSpeed + length(toWorld[0].xyz) * 500);
+    world.y += dot(position.xz, vec2(_WobbleX, _WobbleZ)) * max(normal.y, 0);
 #ifdef HAS_ColorLeft
     bool isRight = position.x > 0;
     iris = isRight ? _ColorRight.rgb : _ColorLeft.rgb;
