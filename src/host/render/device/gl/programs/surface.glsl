@@ -36,6 +36,8 @@
 //! unset _Color 1 1 1 1
 //! unset _MainColor 1 1 1 1
 //! unset _DyeMaskColor 1 1 1 1
+//! unset _DyeColor3 1 1 1 1
+//! unset _DyeColor4 1 1 1 1
 //! unset _DecalColor 1 1 1 1
 //! unset _DecalParam 0 0 0 1
 //! unset _MaskTilingOffset 1 1 0 0
@@ -52,7 +54,8 @@
 
 layout(std140) uniform Values {
     vec4 _Color, _MainColor, _MainTex_ST;
-    vec4 _DyeColor0, _DyeColor1, _DyeMaskColor;       // of the three areas that may be dyed
+    vec4 _DyeColor0, _DyeColor1, _DyeMaskColor;       // of the areas that may be dyed, which are red, green and blue in their mask,
+    vec4 _DyeColor3, _DyeColor4;                      // yellow and cyan
     vec4 _FacialParams;                               // z: 1 where the picture of the face already has the colour of the skin
     vec4 _EyebrowHSV;
     vec4 _ColorLeft, _ColorRight;                     // of the irises,
@@ -225,8 +228,11 @@ vec4 Painted()
     base *= texture(_MainTex, uv);
 #endif
 #ifdef HAS_DyeDecalMask
-    vec4 dyed = texture(_DyeDecalMask, uv);
-    base.rgb *= mix(vec3(1), _DyeColor0.rgb, dyed.r) * mix(vec3(1), _DyeColor1.rgb, dyed.g) * mix(vec3(1), _DyeMaskColor.rgb, dyed.b);
+    vec3 dyed = texture(_DyeDecalMask, uv).rgb;
+    float fourth = min(dyed.r, dyed.g), fifth = min(dyed.g, dyed.b);
+    dyed -= vec3(fourth, max(fourth, fifth), fifth);
+    base.rgb *= mix(vec3(1), _DyeColor0.rgb, dyed.r) * mix(vec3(1), _DyeColor1.rgb, dyed.g) * mix(vec3(1), _DyeMaskColor.rgb, dyed.b) *
+                mix(vec3(1), _DyeColor3.rgb, fourth) * mix(vec3(1), _DyeColor4.rgb, fifth);
 #endif
 #ifdef HAS_IsPartlyHomeDye
     vec4 dye = _HomeDyeColor[min(int(texture(_HomeDyeMask, uv).r * 8), 7)];
