@@ -11,13 +11,16 @@
 namespace Draxen
 {
 
+bool HasRoomFor(const std::string& path, size_t size)
+{
+    if (Plugin::DiskUtils::GetPersistentDiskFreeSpace(true) > static_cast<int64_t>(size >> 20)) return true;
+    GameLog::Error("{0}磁盘空间不足", path);
+    return false;
+}
+
 bool SaveFileToLocal(const std::string& path, std::string_view bytes)
 {
-    const auto megabytes = static_cast<int64_t>(bytes.size() >> 20);
-    if (Plugin::DiskUtils::GetPersistentDiskFreeSpace(true) <= megabytes) {
-        GameLog::Error("{0}磁盘空间不足", path);
-        return false;
-    }
+    if (!HasRoomFor(path, bytes.size())) return false;
     bool isSaved = false;
     Guarded("SaveFileToLocal error", [&] {
         Utility::FileUtil::CreateParentDirectory(path);

@@ -88,7 +88,8 @@ void TextureManager::SaveTextureByFile(std::string_view fileName, Texture2D* tex
 void TextureManager::SaveTextureByPath(const std::string& filePath, Texture2D* tex, int quality, TextureEncodeFormat format)
 {
     if (!tex) return;
-    if (const auto bytes = EncodeTextureToFormat(tex, quality, format)) SaveFileToLocal(filePath, *bytes);
+    const auto bytes = EncodeTextureToFormat(tex, quality, format);
+    if (bytes && HasRoomFor(filePath, bytes->size())) FileUtil::WriteFile(filePath, *bytes);
 }
 
 void TextureManager::DeleteLocalTexture(std::string_view roleId, const std::vector<std::string>& urls)
