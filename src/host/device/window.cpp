@@ -5,6 +5,7 @@
 
 #include <dlfcn.h>
 #include <SDL2/SDL.h>
+#include <algorithm>
 #include <cstdlib>
 #include <stdexcept>
 #include <string>
@@ -38,15 +39,18 @@ static SDL_Window* Open(const char* title, int width, int height)
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) == 0) {
         if (!IsSeen()) throw std::runtime_error("can't open a window: there is no screen");
         SurviveErrorsOfX();
+        SDL_Rect room;
+        uint32_t flags = SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE;
+        if (SDL_GetDisplayUsableBounds(0, &room) == 0) {
+            if (width >= room.w && height >= room.h) flags |= SDL_WINDOW_MAXIMIZED;  // its title bar needs room, too
+            width = std::min(width, room.w), height = std::min(height, room.h);
+        }
         constexpr int Anywhere = SDL_WINDOWPOS_UNDEFINED;
-        window = SDL_CreateWindow(title, Anywhere, Anywhere, width, height, SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE);
+        window = SDL_CreateWindow(title, Anywhere, Anywhere, width, height, flags);
     }
     if (!window) throw std::runtime_error(std::string("can't open a window: ") + SDL_GetError());
     constexpr int LeastWidth = 320, LeastHeight = 240;
     SDL_SetWindowMinimumSize(window, LeastWidth, LeastHeight);
-    SDL_Rect room;
-    const bool isKnown = SDL_GetDisplayUsableBounds(SDL_GetWindowDisplayIndex(window), &room) == 0;
-    if (isKnown && width >= room.w && height >= room.h) SDL_MaximizeWindow(window);  // its title bar needs room, too
     return window;
 }
 
