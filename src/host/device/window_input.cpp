@@ -5,6 +5,7 @@
 #include "host/device/screen_info.h"
 #include "host/device/screen_keyboard.h"
 #include "host/object/utf16.h"
+#include "host/ui/debug_gui.h"
 
 #include <SDL2/SDL.h>
 #include <algorithm>
@@ -141,8 +142,9 @@ void WindowInput::HandleKey(const SDL_Event& event) const
 
 void WindowInput::FollowKeyboard() const
 {
-    if (ScreenKeyboard::isVisible == static_cast<bool>(SDL_IsTextInputActive())) return;
-    if (!ScreenKeyboard::isVisible) return SDL_StopTextInput();
+    const bool isWanted = ScreenKeyboard::isVisible || DebugGui::isEdited();
+    if (isWanted == static_cast<bool>(SDL_IsTextInputActive())) return;
+    if (!isWanted) return SDL_StopTextInput();
     const Vector2 size = SizeOfWindow();
     const Rect& field = ScreenKeyboard::last.field;
     const Rect picture = PictureOnWindow(SizeOfScreen(), size);

@@ -212,6 +212,11 @@ GuiSkin& DebugGui::skin()
     return Now().skin;
 }
 
+bool DebugGui::isEdited()
+{
+    return Now().focused != Control{} && !Passes::IsEmpty(Passes::Gui);
+}
+
 void DebugGui::SetScale(float scale)
 {
     State& now = Now();

@@ -54,6 +54,7 @@ class DebugGui
 public:
     static GuiEvent& event();
     static GuiSkin& skin();
+    static bool isEdited();             // whether one of its fields takes what is typed
     static void SetScale(float scale);  // of all that the component draws from here on
 
     // at a place, from the upper left of the window or screen
