@@ -1,14 +1,26 @@
 #include "host/sound/speaker.h"
 
+#include <dlfcn.h>
 #include <SDL2/SDL.h>
 #include <bit>
 
 namespace host
 {
 
+static void Ignore(const char*, int, const char*, int, const char*, ...) {}
+
+/// On a machine without sound ALSA fills the terminal with errors.
+static void SilenceAlsa()
+{
+    void* const library = dlopen("libasound.so.2", RTLD_NOW);  // stays open for SDL; none on other systems
+    void* const set = library ? dlsym(library, "snd_lib_error_set_handler") : nullptr;
+    if (set) reinterpret_cast<int (*)(decltype(&Ignore))>(set)(&Ignore);
+}
+
 std::unique_ptr<Speaker> Speaker::Open(int rate, Source source)
 {
     constexpr int Channels = 2, BlocksPerSecond = 40;  // short enough for drums, long enough for a busy machine
+    SilenceAlsa();
     if (SDL_InitSubSystem(SDL_INIT_AUDIO) != 0) return nullptr;
     SDL_AudioSpec wanted{};
     wanted.freq = rate;
