@@ -47,6 +47,13 @@ std::vector<std::string> FoldersBeside(const std::string& resType, const std::st
     return folders;
 }
 
+/// Whatever else the game has in "AssetsExtra", such as films, is read so, too. The grounds there are packed.
+bool LiesBeside(const std::string& resType, std::string_view path)
+{
+    const std::string extra = Update::DzManager::ASSETS_EXTRA_DIR;
+    return resType == Update::ResType::BASE_RES && path.starts_with(extra) && !path.starts_with(extra + "Voxel/");
+}
+
 struct MountedPackage {
     const int id;
     explicit MountedPackage(const std::string& base) : id(KwolFileUtil::AddFileSystemV2(base, PackageMode::READ_WRITE)) {}
@@ -61,6 +68,7 @@ void PackageBuilder::Build(const std::string& resType, const std::string& applic
     const Json settings = Json::Parse(ReadWholeFile(applicationFolder + "/build_settings.json").value_or("{}"));
     const std::string key = settings.Text("AES_LUA_KEY"), iv = settings.Text("AES_LUA_IV");
     const auto files = FindFiles(folders);
+    auto beside = FindFiles(FoldersBeside(resType, applicationFolder));
 
     const std::string base = applicationFolder + "/" + Update::DzUtil::GetDzPrefix(resType);
     for (int part = 0; fs::remove(base + std::to_string(part) + ".dz"); ++part) {}
@@ -68,6 +76,14 @@ void PackageBuilder::Build(const std::string& resType, const std::string& applic
     const std::string enciphered = base + "script";
     Update::Md5Index index;  // from it, updates know what is there
     for (const auto& [path, file] : files) {
+        if (LiesBeside(resType, path)) {
+            const std::string plain = path.substr(std::string_view(Update::DzManager::ASSETS_EXTRA_DIR).size());
+            const fs::path target = applicationFolder / fs::path(plain);
+            fs::create_directories(target.parent_path());
+            fs::copy_file(file, target, fs::copy_options::overwrite_existing);
+            beside[plain] = file;
+            continue;
+        }
         std::string source = file, bytes = ReadWholeFile(file).value_or("");
         if (path.ends_with(".lua") && !key.empty()) {
             const std::optional<std::string> packed = ScriptCodec::Pack(bytes, key, iv);
@@ -84,11 +100,9 @@ void PackageBuilder::Build(const std::string& resType, const std::string& applic
     if (KwolFileUtil::Flush(package.id) != VFSConst::E_OK) throw std::runtime_error(base + ": can't be written");
 
     std::string looseFiles;
-    for (const std::string& folder : FoldersBeside(resType, applicationFolder)) {
-        for (const auto& [path, file] : FindFiles({folder})) {
-            index.Set(Update::DzManager::ASSETS_EXTRA_DIR + path, DZ::Utils::Utils::GetMD5(ReadWholeFile(file).value_or("")));
-            looseFiles += path + "\n";
-        }
+    for (const auto& [path, file] : beside) {
+        index.Set(Update::DzManager::ASSETS_EXTRA_DIR + path, DZ::Utils::Utils::GetMD5(ReadWholeFile(file).value_or("")));
+        looseFiles += path + "\n";
     }
     fs::create_directories(applicationFolder + "/index");
     index.Write(applicationFolder + "/index/" + resType + "_file_index.txt", Update::Md5Index::EmptySums::Keep);
