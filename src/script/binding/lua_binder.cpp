@@ -192,8 +192,12 @@ void LuaBinder::Push(lua_State* L, Referable* object)
     PushRegistryTable(L, objectsKey);
     const int32_t id = object->Id();
     lua_rawgeti(L, -1, id);
-    if (lua_isnil(L, -1)) {
-        const Type* type = TypeOf(object);
+    const Type* type = TypeOf(object);
+    if (auto* known = static_cast<ScriptObject*>(lua_touserdata(L, -1)); known && known->type != type) {
+        known->type = type;  // a transform has become a rectangle
+        PushMetatable(L, *type);
+        lua_setmetatable(L, -2);
+    } else if (!known) {
         if (!type) throw std::logic_error("an object without a class can't be handed to scripts");
         if (type == &typeOf<LuaTable>) {
             lua_pop(L, 2);
