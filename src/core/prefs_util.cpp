@@ -216,7 +216,10 @@ void PrefsUtil::Describe(TypeBuilder<PrefsUtil>& t)
     t.Method("GetFloat", &PrefsUtil::GetFloat);
     t.Method("GetInt", &PrefsUtil::GetInt);
     t.Method("GetPlayerPrefsKeys", &PrefsUtil::GetPlayerPrefsKeys);
-    t.Method("GetString", &PrefsUtil::GetString);
+    t.Method("GetString", [](std::string_view key, const std::optional<std::string>& defaultValue) {
+        const bool isNil = !defaultValue && !stringWriteBuffer.contains(key) && !Preferences::Has(key);
+        return isNil ? defaultValue : GetString(key, defaultValue.value_or(""));
+    });
     t.Method("Save", &PrefsUtil::Save);
     t.Method("SetBool", &PrefsUtil::SetBool);
     t.Method("SetBoolImmediately", &PrefsUtil::SetBoolImmediately);
