@@ -8,7 +8,8 @@
 /// mistakes as mere warnings.
 inline bool IsFault(host::LogType type, std::string_view text)
 {
-    if (type == host::LogType::Warning) return text.starts_with("Lua ") || text.starts_with("world.");
+    if (type == host::LogType::Warning)
+        return text.starts_with("Lua ") || text.starts_with("world.") || text.find("Draxen::LuaException") != text.npos;
     return type != host::LogType::Message;
 }
 
