@@ -73,8 +73,17 @@ void PrintUpdate()
 void PrintWhatIsNext(bool hasWindow)
 {
     std::puts(hasWindow ? "The game goes on until its window is closed." : "The game goes on until Ctrl-C.");
+}
+
+/// Once more after a restart that has found another port.
+void PrintConsole()
+{
+    static int shown = 0;
     const Ref<Draxen::Manager::SocketManager>& console = Draxen::AppFacade::socketManager;
-    if (console && console->port()) std::puts(Format("Its debug console: nc 127.0.0.1 {0}", console->port()).c_str());
+    const int port = console ? console->port() : 0;
+    if (port == 0 || port == shown) return;
+    shown = port;
+    std::puts(Format("Its debug console: nc 127.0.0.1 {0}", port).c_str());
 }
 
 bool WantsRestart()
@@ -149,11 +158,14 @@ std::optional<std::string> Play(const Options& options)
         if (options.isCheck) Workers::Finish();  // else the frames would race with them
         if (draws) draws->AddFrame(frame);
         if (!options.isQuiet) PrintUpdate();
-        if (const auto box = LauncherUser::AnswerBox(); box && !options.isQuiet) std::printf("box: %s\n", box->c_str());
+        if (options.isCheck || !display.hasWindow()) {  // else the player answers
+            if (const auto box = LauncherUser::AnswerBox(); box && !options.isQuiet) std::printf("box: %s\n", box->c_str());
+        }
         tour.AfterFrame(*seconds);
         if (!tour.isOver()) continue;
         if (options.isCheck || tour.hasFailed()) break;
         if (!std::exchange(hasPlayedTour, true)) PrintWhatIsNext(display.hasWindow());
+        PrintConsole();
     }
     const std::optional<std::string> verdict = tour.Verdict(Application::hasQuit() && !WantsRestart());
 
