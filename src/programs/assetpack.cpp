@@ -32,14 +32,15 @@ int main(int argc, char** argv)
         else if (command == "publish" && argc > 3)
             Publish(argv[2], {argv + 3, argv + argc});
         else {
-            std::fprintf(stderr,
-                         "usage: assetpack game TARGET GAME...\n"
-                         "           packs a game from its folders, such as MYGAME game/library; the earlier one's files count.\n"
-                         "           TARGET gets \"application\", which the game plays, and \"site\", its update server.\n"
-                         "       assetpack bundle SOURCES BUNDLES\n"
-                         "       assetpack package TYPE APPLICATION FOLDER...\n"
-                         "       assetpack publish SITE BUILD... [--next BUILD]\n"
-                         "           steps of their own, for packs and patches\n");
+            std::fprintf(
+                stderr,
+                "usage: assetpack game TARGET GAME...\n"
+                "           packs a game from its folders, such as MYGAME game/library; the earlier one's files count.\n"
+                "           TARGET gets \"application\", which the game plays, and \"site\", its update server.\n"
+                "       assetpack bundle SOURCES BUNDLES\n"
+                "       assetpack package TYPE APPLICATION FOLDER...\n"
+                "       assetpack publish SITE BUILD... [--next BUILD]\n"
+                "           steps of their own, for packs and patches. A FOLDER keeps its name: BUNDLES is called \"bundles\"\n");
             return 2;
         }
     } catch (const std::exception& error) {
