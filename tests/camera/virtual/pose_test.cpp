@@ -1,7 +1,7 @@
 #include "camera/virtual/camera_solver_utility.h"
 #include "camera/virtual/dialogue_camera_solver.h"
+#include "camera/virtual/noise_handler.h"
 #include "stack_fixture.h"
-#include "tools/camera_tool/noise_handler.h"
 
 using Solver = CameraSolverUtility;
 

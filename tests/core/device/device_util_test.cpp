@@ -1,16 +1,16 @@
 #include "core/device/device_util.h"
 
 #include "app/app_facade.h"
-#include "core/device/async_load_config.h"
-#include "core/device/debug_controller.h"
 #include "core/game_log.h"
 #include "host/kits/java.h"
 #include "host/render/device_caps.h"
 #include "host/scene/game_object.h"
 #include "platform/hub_sdk_manager.h"
+#include "resources/async_load_config.h"
 #include "resources/bundles/asset_bundle_manager.h"
 #include "resources/instantiate/instantiate_queue_multi_frame.h"
 #include "support/captured_log.h"
+#include "tools/qa/debug_controller.h"
 
 #include <gtest/gtest.h>
 

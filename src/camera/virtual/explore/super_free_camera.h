@@ -1,7 +1,7 @@
 #pragma once
 
+#include "camera/virtual/noise_handler.h"
 #include "camera/virtual/virtual_camera.h"
-#include "tools/camera_tool/noise_handler.h"
 
 namespace Draxen::Game
 {

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "camera/virtual/framing/prepare_fishing_camera.h"
-#include "tools/camera_tool/noise_handler.h"
+#include "camera/virtual/noise_handler.h"
 
 namespace Draxen::Game
 {

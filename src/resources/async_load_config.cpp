@@ -1,4 +1,4 @@
-#include "core/device/async_load_config.h"
+#include "resources/async_load_config.h"
 
 #include "host/scene/application.h"
 #include "resources/bundles/asset_bundle_manager.h"

@@ -1,4 +1,4 @@
-#include "tools/camera_tool/noise_handler.h"
+#include "camera/virtual/noise_handler.h"
 
 #include "host/scene/random.h"
 

@@ -1,4 +1,4 @@
-#include "core/device/debug_controller.h"
+#include "tools/qa/debug_controller.h"
 
 #include "app/app_facade.h"
 #include "core/game_log.h"
