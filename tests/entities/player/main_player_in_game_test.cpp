@@ -357,7 +357,7 @@ TEST_ALONE(PlayerInGameTest, ARouteGetsAPrintAtEachWholeIntervalAfterItsStart)
         left.shareMem = access)",
                int{Entites::EffectMemId::path}));
     for (const auto& [ignoreMesh, count] : {std::pair{"false", 0}, {"true", 2}}) {  // there is no mesh here
-        Run(Format("me:PlayRouteSteps(Vector3(20, 0, 0), Vector3(20, 0, 5), {{left}}, {{}}, 2, {0})", ignoreMesh));
+        Run(Format("me:PlayRouteSteps(Vector3(40, 0, 0), Vector3(40, 0, 5), {{left}}, {{}}, 2, {0})", ignoreMesh));
         EXPECT_EQ(prints->particleCount(), count);
     }
     Run("me:StopRouteSteps({left}, {})");
@@ -370,9 +370,9 @@ TEST_ALONE(PlayerInGameTest, MeasuresWaysAndKeepsADungeonDashOnTheMesh)
     EXPECT_GT(me->GetNaviDist({0, 0, 12}, {0, 0, 22}), 14);
     EXPECT_EQ(Lua<float>("me:CalcTargetNavDist(bring('FakeNpc', 20001, Vector3(-20, 0, -20)))"), EntityMainPlayer::NOT_FOUND);
 
-    EXPECT_NEAR(me->GetMoveSkillPos({0, 0, -20}, {11, 0, -20, 0}).x, 11, 0.01f);
+    EXPECT_NEAR(me->GetMoveSkillPos({0, 0, -20}, {-11, 0, -20, 0}).x, -11, 0.01f);
     me->inDungeon = true;
-    EXPECT_LT(me->GetMoveSkillPos({0, 0, -20}, {11, 0, -20, 0}).x, 8.5f);
+    EXPECT_GT(me->GetMoveSkillPos({0, 0, -20}, {-11, 0, -20, 0}).x, -8.5f);
     EXPECT_TRUE(me->InSkillRange({0, 0, -20}, {0, 0.5f, -17}, 4));
     EXPECT_FALSE(me->InSkillRange({0, 0, -20}, {0, 1.5f, -17}, 4));
 }
