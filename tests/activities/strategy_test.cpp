@@ -140,6 +140,12 @@ TEST_ALONE(StrategyMap, WalksAUnitOnTimeAndEatsItsPath)
     Play(1);
     ASSERT_EQ(Shown("ef_1008_05").size(), 1u);
     EXPECT_LT(Vector3::Distance(Shown("ef_1008_05")[0]->position(), {15, 0, 5}), 0.7f);
+    Play(9);
+    map().SetViewMovingPlayerId(1);
+    send("{1, 10007, now + 4}");
+    Play(1);
+    ASSERT_EQ(Shown("ef_1008_05").size(), 1u) << "he was chosen before he went";
+    EXPECT_NEAR(Shown("ef_1008_05")[0]->position().x, 35, 1) << "a quarter of the way, however long he had rested";
     map().RemovePlayer(1);
     EXPECT_TRUE(Shown("ef_1008_05").empty()) << "nobody walks there any more";
     EXPECT_NO_THROW(map().AddPlayer(1, nullptr, {}));

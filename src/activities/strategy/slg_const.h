@@ -7,7 +7,7 @@ enum class SlgCampType : int { NONE, SELF, FRIEND, ENEMY };
 
 /// The markers and lines of the strategy map. Their ids are negative, to differ from the scripts' own.
 struct SlgConst {
-    static constexpr float GROUND_HEIGHT = 0.3f;  // at which they all lie
+    static constexpr float GROUND_HEIGHT = 0.3f;  // above the ground, for all of them
     static constexpr float MARKER_SCALE = 0.7f;
     static constexpr char GRID_SELECTING_EFFECT_PATH[] = "Effect/prefabs/scene/ef_1002_014.prefab";
 

@@ -65,10 +65,10 @@ class SlgGridCampEffect : public SlgGrid
 public:
     SlgGridCampEffect(int resId, Vector3 position) : SlgGrid(resId), position(position) {}
 
+    Vector3 position;
+
 private:
     void Place(Transform& object) const override;
-
-    const Vector3 position;
 };
 
 /// A line on the ground. Its template starts at its origin and is one unit long, forwards.

@@ -31,7 +31,7 @@ void SlgManager::InitSceneInfo(int numPerSide, float size, Vector3 offset)
     gridNumPerSide = numPerSide;
     gridSize = size;
     sceneOffset = offset;
-    gridHeights.assign(static_cast<size_t>((numPerSide + 1) * (numPerSide + 1)), 0);
+    gridHeights.assign(static_cast<size_t>((numPerSide + 1) * (numPerSide + 1)), offset.y);
     cells.resize(static_cast<size_t>(numPerSide + 1));
     root = GameObject::Create("GridRoot");
 

@@ -43,8 +43,7 @@ Vector3 SlgManager::GetGridPosition(int x, int y) const
 
 Vector3 SlgManager::GetGroundPosition(int x, int y) const
 {
-    const Vector3 centre = GetGridPosition(x, y);
-    return {centre.x, sceneOffset.y + SlgConst::GROUND_HEIGHT, centre.z};
+    return GetGridPosition(x, y) + Vector3::Up * SlgConst::GROUND_HEIGHT;
 }
 
 Vector2Int SlgManager::GetGridIndexByPosition(Vector3 position) const
@@ -158,7 +157,9 @@ void SlgManager::InstantiateGrid(int x, int y)
         if (!cell || !cell->item) return;
     }
     InstantiateGridObj(*cell->item);
-    if (cell->camp) InstantiateGridObj(*cell->camp);
+    if (!cell->camp) return;
+    cell->camp->position = GetGroundPosition(x, y);  // its height may have come after it
+    InstantiateGridObj(*cell->camp);
 }
 
 void SlgManager::DestroyGrid(int x, int y)

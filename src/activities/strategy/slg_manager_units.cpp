@@ -40,6 +40,9 @@ void SlgManager::AddPlayerMovePath(int id)
         path.push_back({GetGridPosition(cell / CELL_CODE, cell % CELL_CODE), time});
     }
     for (const SlgPlayerEntity::Waypoint& waypoint : path) (*player)->AddTgtPosition(waypoint);
+    if (id != curViewMovingPlayerId) return;
+    ClearDetailMoveLine();  // its path is another one now
+    SetViewMovingPlayerId(id);
 }
 
 // ---- The chosen unit's path
@@ -72,8 +75,7 @@ void SlgManager::AddDetailMoveLine(SlgCampType campType, Vector3 from, Vector3 t
     static constexpr int assets[] = {0, SlgConst::DETAIL_MOVE_LINE_ASSET_ID_SELF, SlgConst::DETAIL_MOVE_LINE_ASSET_ID_FRIEND,
                                      SlgConst::DETAIL_MOVE_LINE_ASSET_ID_ENEMY};
     const Vector2Int end = GetGridIndexByPosition(to);
-    const auto line = Make<SlgDetailMoveLine>(assets[static_cast<int>(campType)],
-                                              Vector3{from.x, sceneOffset.y + SlgConst::GROUND_HEIGHT, from.z},
+    const auto line = Make<SlgDetailMoveLine>(assets[static_cast<int>(campType)], from + Vector3::Up * SlgConst::GROUND_HEIGHT,
                                               GetGroundPosition(end.x, end.y));
     gridDetailMoveLineInfos.push_back(line);
     InstantiateGridObj(*line);

@@ -20,7 +20,6 @@ bool SlgPlayerEntity::isChosen() const
 void SlgPlayerEntity::SetCurPosition(Vector3 position)
 {
     target.position = position;
-    prevUpdateTime = GameManager::GameTime();
     MoveTo(position);
     SetIsMoving(false);
 }
@@ -29,6 +28,7 @@ void SlgPlayerEntity::AddTgtPosition(const Waypoint& waypoint)
 {
     if (MathUtil::Approximately(waypoint.position, curPosition)) return;
     if (moving) return queued.push_back(waypoint);
+    prevUpdateTime = GameManager::GameTime();  // however long it has rested
     HeadFor(waypoint);
     SetIsMoving(true);
 }

@@ -43,7 +43,7 @@ private:
     SlgManager& map;
     const int id;
     const Ref<Entites::Entity> entity;  // the scripts' own: the unit walks on without it
-    double prevUpdateTime = 0;          // a first leg starts here, at the last stop
+    double prevUpdateTime = 0;          // of the last step, or of the departure
 };
 
 }
