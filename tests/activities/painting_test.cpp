@@ -468,6 +468,14 @@ TEST_ALONE(Atelier, ADraggedElementFollowsTheFingerAndStaysOnTheScreen)
     EXPECT_LT(Vector3::Distance(handle->transform().localPosition(), {100, 50, 0}), 0.1f);
     InputDriver::Drag(InputDriver::CentreOf(*handle), {5000, 0});
     EXPECT_NEAR(handle->transform().localPosition().x, 960, 0.1f);
+
+    const Ref<GameObject> panel = AddRect(AppFacade::uiManager->uiRootCanvas()->gameObject(), "Panel", {400, 400});
+    panel->transform().SetLocalPosition({300, 100, 0});
+    handle->transform().SetParent(&panel->transform());
+    handle->transform().SetLocalPosition({});
+    Play(0.1);
+    InputDriver::Drag(InputDriver::CentreOf(*handle), {100, 50});
+    EXPECT_LT(Vector3::Distance(handle->transform().localPosition(), {100, 50, 0}), 0.1f);
 }
 
 using DragHandles = UiTest;

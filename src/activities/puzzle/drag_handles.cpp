@@ -16,10 +16,10 @@ Vector2 LimitPositionDrag::screenCenter()
     return Vector2{static_cast<float>(ScreenInfo::width), static_cast<float>(ScreenInfo::height)} / 2;
 }
 
-void LimitPositionDrag::Start()
+void LimitPositionDrag::SetScreenPosition(Vector2 screenPos)
 {
-    scaleFactor = RootCanvas::UnitsPerPixel();
-    limitOffset = screenCenter();
+    const Vector2 onScreen = Vector2::Max({}, Vector2::Min(screenPos, screenCenter() * 2));
+    target->SetLocalPosition(PointBeside(*target, onScreen).WithZ());
 }
 
 Vector2 LimitPositionDrag::GetNormalizeOffsetPosition() const
@@ -29,7 +29,7 @@ Vector2 LimitPositionDrag::GetNormalizeOffsetPosition() const
 
 void LimitPositionDrag::ProcessMove(Vector2 local)
 {
-    const Vector2 limit = screenCenter() * scaleFactor;
+    const Vector2 limit = screenCenter() * RootCanvas::UnitsPerPixel();
     target->SetLocalPosition(Vector2::Max(-limit, Vector2::Min(local, limit)).WithZ());
 }
 
@@ -66,8 +66,6 @@ void LimitPositionDrag::Describe(TypeBuilder<LimitPositionDrag>& t)
 void LimitRotateScaleDrag::Start()
 {
     originSize = (target->rect().size() / 2).Length();
-    screenCenter = LimitPositionDrag::screenCenter();
-    scaleFactor = RootCanvas::UnitsPerPixel();
 }
 
 float LimitRotateScaleDrag::GetNormalizeRotate() const
@@ -123,7 +121,7 @@ void LimitRotateScaleDrag::ProcessRotate(const PointerEvent& event)
 
 void LimitRotateScaleDrag::ProcessScale(const PointerEvent& event)
 {
-    const float reach = Vector2::Distance(target->localPosition().XY(), (event.position - screenCenter) * scaleFactor);
+    const float reach = Vector2::Distance(target->localPosition().XY(), PointBeside(*target, event.position));
     const float scale = Mathx::Clamp(reach / originSize, minScale * standardScale, maxScale * standardScale);
     target->SetLocalScale({scale, scale, 1});
 }

@@ -40,7 +40,7 @@ public:
     Ref<RectTransform> target;
 
     Vector2 GetScreenPosition() const { return mousePos; }  // of the last drag
-    void SetScreenPosition(Vector2 screenPos) { ProcessMove(ScreenToLocalPos(screenPos)); }
+    void SetScreenPosition(Vector2 screenPos);
     Vector2 GetNormalizeOffsetPosition() const;
     void SetNormalizeOffsetPosition(Vector2 normalize) { ProcessMove(NormalizeToLocal(normalize)); }
 
@@ -48,8 +48,6 @@ public:
     static Vector2 screenCenter();
     Vector2 NormalizeToLocal(Vector2 normalize) const { return Vector2::Scale(normalize, limitOffset); }
     Vector2 LocalToNormalize(Vector2 local) const { return {local.x / limitOffset.x, local.y / limitOffset.y}; }
-    Vector2 ScreenToLocalPos(Vector2 screenPos) const { return (screenPos - screenCenter()) * scaleFactor; }
-    Vector2 LocalToScreenPos(Vector2 local) const { return local / scaleFactor + screenCenter(); }
 
     void OnBeginDrag(PointerEvent& event) override;
     void OnDrag(PointerEvent& event) override;
@@ -58,12 +56,11 @@ public:
     static void Describe(TypeBuilder<LimitPositionDrag>& t);
 
 protected:
-    void Start() override;
+    void Start() override { limitOffset = screenCenter(); }
 
 private:
     Vector2 limitOffset = screenCenter();
     Vector2 mousePos;
-    float scaleFactor = 1;  // units of the interface for each pixel
 };
 
 /// Turns and scales an element by a handle. It reports the clockwise degrees, and the scale from 0 to 1 between its limits.
@@ -95,8 +92,6 @@ protected:
 private:
     Vector3 FromCenter(const PointerEvent& event) const;
 
-    Vector2 screenCenter;
-    float scaleFactor = 1;
     float originSize = 1;  // half the target's diagonal
     Vector2 pressedVector;
     Quaternion pressedRotation;
