@@ -55,6 +55,7 @@ void PuzzleAvatarHanlder::HandleDragBegin(Vector2 pos)
 
 void PuzzleAvatarHanlder::HandleDragEnd(Vector2)
 {
+    if (painter) painter->EndPaint();  // the next stroke begins where the finger comes down
     switch (dragType) {
         case DragType::RotateCenter: return EndRotate();
         case DragType::RotateCenterZ: return EndTwist();

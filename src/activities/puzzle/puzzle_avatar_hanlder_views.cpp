@@ -87,7 +87,7 @@ Quaternion PuzzleAvatarHanlder::FacingTheCamera(const Transform& bone) const
     const Vector3 at = model.position();
     const Matrix4 inRoot = model.root()->worldToLocal() * model.localToWorld();
     const Matrix4 asClue = Matrix4::LookAt(at, at + bone.forward(), bone.up()) * inRoot;
-    const Matrix4 toCamera = Matrix4::LookAt(at, eye.position(), eye.up()) * inRoot;
+    const Matrix4 toCamera = Matrix4::LookAt(at, at - eye.forward(), eye.up()) * inRoot;  // there the model will stand
     return (model.localToWorld() * asClue.Inverse() * toCamera).rotation();
 }
 
@@ -96,10 +96,14 @@ Routine PuzzleAvatarHanlder::FocusClueCorotine(Ref<Transform> bone, float distan
     SetCurrentMode(ViewMode::Transition);
     const Quaternion from = uiAvatar->model()->rotation(), to = FacingTheCamera(*bone);
     const float startDistance = currentDistance;
+    const Vector3 startPlace = modelParent->position();
+    SetDistanceToCamera(startDistance);
+    const Vector3 aside = startPlace - modelParent->position();  // from the camera's axis
     for (const Progress progress{duration}; uiAvatar; co_await NextFrame{}) {
         const float t = progress.now();
         uiAvatar->model()->SetRotation(Quaternion::Lerp(from, to, t));
         SetDistanceToCamera(Mathx::Lerp(startDistance, distance, t));
+        modelParent->SetPosition(modelParent->position() + aside * (1 - t));
         UpdateCluesVisibleInfo(false);
         if (t == 1) co_return SetCurrentMode(ViewMode::Near);
     }
