@@ -186,6 +186,7 @@ TEST_ALONE(HomeGround, ComesBackFromItsBytesAndNotFromDamagedOnes)
     const std::vector<float> restored = Heights();
     for (size_t i = 0; i < heights.size(); ++i) ASSERT_NEAR(restored[i], heights[i], 1 / 65536.0);
     for (size_t i = 0; i < weights.size(); ++i) ASSERT_NEAR(editor->activeTerrain->weights().values[i], weights[i], 1.5 / 255);
+    EXPECT_EQ(*editor->GetAlphamapBytesWithCompress(), weightStream) << "however often it is saved";
 
     const auto addVoxels = [&](int size) {
         return HomeUtils::AddOrChangeVoxelTerrain(1, "home", {}, plain, size, 33, 33, 32, 32, -3, 13, 1);

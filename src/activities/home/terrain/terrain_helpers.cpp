@@ -132,7 +132,11 @@ std::optional<std::string> AlphamapHelper::ExportBytes(const Terrain* terrain)
     if (!terrain) return std::nullopt;
     std::string bytes;
     bytes.reserve(terrain->weights().values.size());
-    ForEachWeight(terrain->weights(), [&](float weight) { bytes += static_cast<char>(Quantize(weight, 256)); });
+    ForEachWeight(terrain->weights(), [&](float weight) {
+        const int byte = Quantize(weight, 256);
+        const bool isUnchanged = weight == static_cast<float>(byte - 1) / 255;  // since it was read from the byte below
+        bytes += static_cast<char>(isUnchanged ? byte - 1 : byte);
+    });
     return bytes;
 }
 
