@@ -216,7 +216,7 @@ void UIPainter::CreateRetainedObject(Vector3 position, Vector3 angles, Vector3 s
     CopyInto(*picture, painting);
     material->SetTexture("_MainTex"_id, picture.Get());
     material->SetFloat("_Bright"_id, 1.5f);
-    material->SetFloat("_SrcBlend"_id, 1);
+    material->SetFloat("_SrcBlend"_id, 5);  // by its alpha: clear parts of a picture may have a colour
     material->SetFloat("_DstBlend"_id, 1);
     quad->name = name;
     quad->GetComponent<Renderer>()->SetSharedMaterial(material.Get());
