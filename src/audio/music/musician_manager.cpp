@@ -72,7 +72,12 @@ void MusicianManager::CommonUpdate()
     if (!isStarted) return Start();
 
     Advance();
-    std::erase_if(musicians, [](const Held<MusicianPlayer>& player) { return player->isKilled(); });
+    std::erase_if(musicians, [](const Held<MusicianPlayer>& player) {
+        if (!player->isKilled()) return false;
+        player->playNoteAction = nullptr;  // the callbacks may hold their player
+        player->stopPlayAction = nullptr;
+        return true;
+    });
     // Players that callbacks create wait for the next frame.
     for (size_t i = 0, count = musicians.size(); i < std::min(count, musicians.size()); ++i) {
         const Held<MusicianPlayer> player = musicians[i];

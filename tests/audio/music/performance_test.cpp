@@ -248,6 +248,8 @@ TEST_ALONE(Performance, LiveNotesAreLimitedAndSoundAMoment)
     Play(0.7);
     EXPECT_EQ(player->PlayOnlineNote(4, "e", 1, 0, 0), 10);
     EXPECT_FLOAT_EQ(ParameterOf("event:/Music/Piano_44", "Release"), 0.5f);
+    Play(5);
+    for (int id = 11; id < 21; ++id) EXPECT_EQ(player->PlayOnlineNote(4, "d", 1, 0, 0), id) << "the others have died away";
     EXPECT_FALSE(musicians().CreateMusicianAt(99, Piano, {}));
 }
 
@@ -329,8 +331,13 @@ TEST_ALONE(Performance, CallbacksMayDoAnythingWithTheirPlayers)
             second:LoadMMLCode("e16")
             second:Play()
         end
-        third.playNoteAction = function() steady = steady + 1 end)");
+        third.playNoteAction = function() steady = steady + 1 end
+        local last = pianist("c16")
+        last.stopPlayAction = function() last:Kill() end
+        left = setmetatable({last}, {__mode = "v"}))");
     Play(3);
+    Run("collectgarbage() collectgarbage()");
+    EXPECT_TRUE(Lua<bool>("left[1] == nil"));
     EXPECT_EQ(Lua<std::string>("killed .. ends .. steady"), "134");
     EXPECT_EQ(log.Take("encore refused"), 1);
     EXPECT_EQ(InstancesOf(Piano), 0);

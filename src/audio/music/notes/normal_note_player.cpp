@@ -207,6 +207,7 @@ void NormalNotePlayer::FollowPerformer(Transform* place)
 void NormalNotePlayer::StopRequestedNotes(int64_t now)
 {
     const MusicianSettings& settings = *performer.settings;
+    std::erase_if(onlineNotes, [](const auto& note) { return note.second.eventInst->HasEnded(); });  // nobody has to stop these
     std::erase_if(onlineNoteToStop, [&](int id) {
         const auto found = onlineNotes.find(id);
         if (found == onlineNotes.end()) return true;
