@@ -23,7 +23,7 @@ void FaceMixer::TakeFaceOf(Game::ModelView& view)
     if (component == view.facialAnimationComponent) return;
     Release();
     component = view.facialAnimationComponent;
-    component->isInCutscene = true;
+    if (std::exchange(component->isInCutscene, true)) return;                 // by another track
     if (const auto face = player()) face->Load(FacialAnimation::PlayData());  // the game's last animation is over
 }
 
@@ -36,18 +36,20 @@ void FaceMixer::Sample(Playable node)
     for (const auto& input : Inputs<FaceBehaviour>(node)) {
         if (input.weight >= 1) chosen = input.index;
     }
-    const bool isNew = std::exchange(playedIndex, chosen) != chosen;
+    const bool isNew = std::exchange(playedIndex, chosen) != chosen, isOwn = face->data() == data;
     if (chosen < 0) {
+        if (!isNew || !isOwn) return;  // another track may move it
         face->Stop();
         face->SampleAnimation(0);
         return;
     }
 
     const Playable input = node.Input(chosen);
-    const FaceBehaviour& clip = *input.Behaviour<FaceBehaviour>();
-    if (isNew) {
+    FaceBehaviour& clip = *input.Behaviour<FaceBehaviour>();
+    if (std::exchange(clip.isRenewed, false) || isNew || !isOwn) {
         face->Stop();
         clip.Load(*face);
+        data = face->data();
     }
     face->SampleAnimation(LoopedTime(static_cast<float>(input.time()), face->animLength(), clip.face().loopOffset));
 }

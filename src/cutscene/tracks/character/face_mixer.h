@@ -24,11 +24,14 @@ struct FaceFields {
 class FaceBehaviour : public PlayableBehaviour
 {
 public:
+    bool isRenewed = false;  // its animation has changed since it was loaded
+
     virtual const FaceFields& face() const = 0;
     virtual void Load(FacialAnimation::FacialAnimationPlayer& player) const { player.Load(face().animation, face().category); }
 };
 
-/// Samples a face by the time of the last clip at full weight. It releases the face at each pause.
+/// Samples a face by the time of the last clip at full weight. It releases the face at each pause. Where several tracks move one
+/// face, the last that has such a clip does.
 class FaceMixer : public FrameEffect
 {
 public:
@@ -45,7 +48,8 @@ protected:
     Held<FacialAnimation::FacialAnimationComponent> component;
 
 private:
-    int playedIndex = -1;  // of the input whose animation is loaded
+    int playedIndex = -1;        // of the input whose animation it has loaded
+    const void* data = nullptr;  // of that animation
 };
 
 }

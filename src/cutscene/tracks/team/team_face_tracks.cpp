@@ -88,7 +88,6 @@ struct TeamModeFaceAnimRuntimeFields : FaceFields {
     }
 };
 
-/// Key frames that arrive while it plays show only when it begins again.
 class FaceAnimRuntimeBehaviour : public FaceBehaviour, public TeamModeFaceAnimRuntimeFields, public ILuaCutsceneCmd
 {
 public:
@@ -106,8 +105,9 @@ public:
     void LoadAnimationRawData()
     {
         const auto keep = [self = Ref<FaceAnimRuntimeBehaviour>(this), text = animation](const TextToFace::Frames& frames) {
-            if (self && self->animation == text)
-                self->rawData = TextToFace::CompressData(frames, AnimMarker::BlendShape | AnimMarker::TolvaneEyes, 0.1f, 0.1f);
+            if (!self || self->animation != text) return;
+            self->rawData = TextToFace::CompressData(frames, AnimMarker::BlendShape | AnimMarker::TolvaneEyes, 0.1f, 0.1f);
+            self->isRenewed = true;
         };
         TextToFace::NewGetAnimationRawData({animation, emotionTag, modelid, emotionPercentage}, keep);
     }
@@ -131,10 +131,11 @@ public:
     void PrepareFrame(Playable node, const FrameData& frame) override
     {
         CreateFaceAnim();
+        const float step = frame.deltaTime * node.graph().Root(0).speed();
         for (const auto& input : Inputs<FaceAnimRuntimeBehaviour>(node)) {
             if (input.weight < 1) continue;
             if (!FindTeamModel(actor, cmdLua, input.behaviour.posIndex)) return;
-            if (input.behaviour.frame > 0 && IsAtEnd(input.time(), frame.deltaTime)) JumpTo(input.behaviour.frame, node);
+            if (input.behaviour.frame > 0 && IsAtEnd(input.time(), step)) JumpTo(input.behaviour.frame, node);
         }
         Sample(node);
     }
