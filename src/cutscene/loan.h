@@ -2,7 +2,7 @@
 
 #include "cutscene/names.h"
 #include "host/animation/timeline/timeline_director.h"
-#include "host/scene/game_object.h"
+#include "host/scene/scenes.h"
 
 #include <algorithm>
 #include <utility>
@@ -62,14 +62,21 @@ struct PlaceInScene {
     using Thing = Ref<Transform>;
     struct Parent {
         Ref<Transform> node;
-        bool isNone;
+        Ref<Scene> scene;  // of one at the top
     };
 
-    static Parent Read(const Thing& node) { return {node->parent(), !node->parent()}; }
+    static Parent Read(const Thing& node) { return {node->parent(), node->parent() ? nullptr : node->gameObject().scene()}; }
     static void Restore(const Thing& node, const Parent& parent)
     {
         const bool isLeft = node && (!node->parent() || node->gameObject().InParents<TimelineDirector>(true));
-        if (isLeft && (parent.node || parent.isNone)) node->SetParent(parent.node.Get());
+        if (!isLeft || (!parent.node && !parent.scene)) return;
+        node->SetParent(parent.node.Get());
+        if (!parent.scene || parent.scene == node->gameObject().scene()) return;
+        std::vector<Ref<GameObject>> neighbours;
+        parent.scene->Roots(neighbours);
+        if (neighbours.empty()) return;
+        node->SetParent(&neighbours.front()->transform(), false);  // by this it comes into their scene
+        node->SetParent(nullptr, false);
     }
 };
 

@@ -187,6 +187,16 @@ TEST_ALONE(CharacterTracks, APlayerIsLiftedWhereverTheCutsceneIsAndStaysWhereThe
     Destroy();
     EXPECT_EQ(player->parent(), home);
 
+    Begin();
+    Play(0.1);
+    player->SetPosition({0, 3.2f, 0});
+    for (int frame = 0; frame < 10; ++frame) {
+        player->SetPosition(player->position() + Vector3(0, 0.2f, 0));
+        FrameLoop::Step(0.05f);
+    }
+    EXPECT_NEAR(player->position().y, 5.2f, 0.001) << "he rises as fast as he is moved";
+    Destroy();
+
     Mark("post", {7, 7, 7});
     Begin();
     Play(0.1);
@@ -205,6 +215,7 @@ TEST_ALONE(CharacterTracks, ALiftedPlayerWhoIsMovedAndReplacedOutlivesTheCutscen
     Run("function answers.getPlayerPhysique() return 10004 end");
     Mark("first", {}), Mark("second", {});
     const Ref<Transform> first = Find("first"), second = Find("second");
+    second->SetParent(nullptr);
     Begin();
     cut->SetDynamicRef("guest", &first->gameObject());
     Play(0.1);
@@ -215,6 +226,7 @@ TEST_ALONE(CharacterTracks, ALiftedPlayerWhoIsMovedAndReplacedOutlivesTheCutscen
     Destroy();
     ASSERT_TRUE(first);
     EXPECT_NEAR(first->position().y, 50, 0.0001);
+    EXPECT_EQ(second->gameObject().scene().Get(), &Scenes::active()) << "it ends with its own scene";
 }
 
 TEST_ALONE(CharacterTracks, WhatIsBoundToTheRootStaysThereUntilItEnds)
@@ -347,13 +359,14 @@ TEST_ALONE(CharacterTracks, FacesPlayTheAnimationsOfTheBanks)
         const bool isGuest = part != family;
         timeline->rootTracks.clear(), data->reference.clear();
         const auto track = AddFamily(family, 1, 2, R"({"category": 4, "animation": "smile"})");
+        if (!isGuest) AddFamily("TeamModeFaceAnim", 1.1, 1.2, R"({"category": 4, "animation": "smile"})");
         if (isGuest)
             Bind(track, Create<RefAsset>("RefInstanceAsset", R"({"bindType": 2, "bindName": "guest"})"));
         else if (family == "FaceAnim")
             Bind(track, Create<RefAsset>("NpcAvatar", R"({"bindType": 1})"));
         Begin();
         if (isGuest) PlayTo(0.1), cut->SetDynamicRef("guest", &view->gameObject());
-        At(1.5);
+        At(1.15), At(1.5);
         const auto player = view->facialAnimationComponent->GetPlayer(FacialAnimation::MaskType::All);
         EXPECT_NEAR(player->animLength(), 19 / 30.0, 0.05) << part;
         EXPECT_GT(face->GetBlendShapeWeight(0), 50) << part;

@@ -167,8 +167,8 @@ struct PlayerHeightBehaviour : PlayableBehaviour, PlayerHeightFields {
     }
 };
 
-/// Lifts the object, which lies under a helper meanwhile. In a pause it leaves the helper, but stays as high as it is. Whoever
-/// the scripts put elsewhere is lifted from there.
+/// Lifts the object, which lies under a helper meanwhile and goes wherever others move it. In a pause it leaves the helper, but
+/// stays as high as it is. Whoever the scripts have put elsewhere isn't taken down again.
 class PlayerHeightMixerBehaviour : public PlayableBehaviour, public ICutsceneInitializer
 {
 public:
@@ -200,7 +200,6 @@ public:
         for (const auto& input : Inputs<PlayerHeightBehaviour>(node))
             height += input.weight * input.behaviour.GetHeight(physique);
         LiftTo(height);
-        helper->SetLocalPosition({0, height, 0});
         target->SetParent(height != 0 ? helper.Get() : root.Get());
     }
 
@@ -227,19 +226,21 @@ private:
 
     void LiftTo(float height)
     {
-        const float before = std::exchange(lift, height);
-        if (!target) return;
-        const bool isLifted = std::abs(HeightOfTarget() - liftedTo) < std::abs(before) / 2;
-        if (height != before) LeaveHelper();  // it is placed anew
-        if (const float step = height - (isLifted ? before : 0); step != 0)
-            target->SetPosition(target->position() + Vector3(0, step, 0));
-        liftedTo = HeightOfTarget();
+        if (!target || std::abs(HeightOfTarget() - shownAt) > std::abs(lift) / 2) lift = 0;
+        if (height == 0 || height != helper->localPosition().y) {
+            LeaveHelper();
+            if (helper) helper->SetLocalPosition({0, height, 0});
+            const float step = height - std::exchange(lift, height);
+            if (target && step != 0) target->SetPosition(target->position() + Vector3(0, step, 0));
+        }
+        if (target) shownAt = HeightOfTarget();
     }
 
     std::string physique;
     Ref<const CutsceneTrack> track;
     Ref<Transform> target, root, helper;
-    float lift = 0, liftedTo = 0;  // by how much, and where the target was then
+    float lift = 0;     // by how much the target is to be taken down again
+    float shownAt = 0;  // its height in the last frame
 };
 
 using PlayerHeightClip =
