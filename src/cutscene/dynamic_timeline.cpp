@@ -44,8 +44,11 @@ void DynamicTimeline::AddAnimation(float start, float duration, Game::ModelView*
     if (const auto view = modelView->animatorView(); Game::AnimatorView::IsPresent(view.Get())) view->OnDestroy();
 
     GameObject& target = animator->gameObject();
-    Ref<AnimationTrack>& track = animTrackMap[&target];
-    if (!track) {
+    const auto& [at, isNew] = animTrackMap.try_emplace(&target);
+    Ref<AnimationTrack>& track = at->second.track;
+    if (isNew) {
+        at->second.position = target.transform().localPosition();
+        at->second.rotation = target.transform().localRotation();
         track = timeline->CreateTrack<AnimationTrack>(target.name);
         director->Bind(track.Get(), &target);
     }
@@ -55,7 +58,7 @@ void DynamicTimeline::AddAnimation(float start, float duration, Game::ModelView*
 void DynamicTimeline::AddTransform(float start, float duration, GameObject* target, Vector3 from, Vector3 to, bool faceDirector)
 {
     if (!target) return;
-    const float shown = duration > 0 ? duration : 0.2f;  // longer than any frame, or none might meet it
+    const float shown = std::max(duration, 0.2f);  // longer than any frame, or none might meet it
     TransformClip& move = AddClip<TransformClip>(*director, *timeline->CreateTrack<TransformTrack>("trans"), start, shown);
     move.faceDirector = faceDirector;
     move.target = &target->transform();
@@ -105,7 +108,11 @@ void DynamicTimeline::Dispose()
         for (const Ref<TimelineTrack>& track : std::vector(leaving->rootTracks)) leaving->DeleteTrack(track.Get());
         DestroyLater(leaving.Get());
     }
-    animTrackMap.clear();
+    for (const auto& [target, animated] : std::exchange(animTrackMap, {})) {
+        if (!target) continue;
+        target->transform().SetLocalPosition(animated.position);
+        target->transform().SetLocalRotation(animated.rotation);
+    }
     std::erase(played, Held<DynamicTimeline>(this));
 }
 

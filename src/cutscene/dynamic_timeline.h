@@ -2,7 +2,7 @@
 
 #include "cutscene/names.h"
 #include "entities/names.h"
-#include "host/maths/vectors.h"
+#include "host/maths/quaternion.h"
 #include "host/object/callback.h"
 #include "host/object/object.h"
 
@@ -31,11 +31,17 @@ public:
     static void Describe(TypeBuilder<DynamicTimeline>& t);
 
 private:
+    struct Animated {
+        Ref<AnimationTrack> track;
+        Vector3 position;  // local, before a clip may have moved its root
+        Quaternion rotation;
+    };
+
     void OnStopped(TimelineDirector&);
 
     Ref<TimelineDirector> director;
     Ref<TimelineAsset> timeline;
-    std::unordered_map<Ref<GameObject>, Ref<AnimationTrack>> animTrackMap;
+    std::unordered_map<Ref<GameObject>, Animated> animTrackMap;
     std::vector<Callback<void()>> onFinish;
 };
 

@@ -681,7 +681,8 @@ TEST_ALONE(Cutscenes, ADynamicTimelineTakesOverAModelsAnimator)
 {
     const auto view = AppFacade::me()->modelView;
     const auto clip = Create<AnimationClip>("AnimationClip", R"({"curves": [{"path": "Bip001", "member": "localPosition.y",
-        "curve": {"keys": [{"time": 0, "value": 2}, {"time": 1, "value": 2}]}}]})");
+        "curve": {"keys": [{"time": 0, "value": 2}, {"time": 1, "value": 2}]}},
+        {"path": "", "member": "localPosition.x", "curve": {"keys": [{"time": 0, "value": 3}, {"time": 1, "value": 3}]}}]})");
     const auto line = Make<DynamicTimeline>("leap");
     line->AddAnimation(0, 0, view.Get(), clip.Get(), 0);
     line->AddAnimation(1, 0.5, view.Get(), clip.Get(), 0);
@@ -691,7 +692,9 @@ TEST_ALONE(Cutscenes, ADynamicTimelineTakesOverAModelsAnimator)
     EXPECT_EQ(director->asset->rootTracks.size(), 1u);
     EXPECT_EQ(director->asset->rootTracks[0]->clips[0]->duration, 1);
     EXPECT_EQ(view->animator()->transform().Find("Bip001")->localPosition().y, 2);
+    EXPECT_EQ(view->animator()->transform().localPosition().x, 3);
     line->Dispose();
+    EXPECT_EQ(view->animator()->transform().localPosition().x, 0) << "he stands where his entity is";
 }
 
 TEST(CutsceneSources, AMisspeltClassOrFieldIsRefused)

@@ -21,8 +21,9 @@ void TransformPlayable::OnPause(Playable node, const FrameData&)
     if (director && director->time() - start >= duration - rounding) Place(1);
 }
 
-void TransformPlayable::Place(float part) const
+void TransformPlayable::Place(float part)
 {
+    if (std::exchange(shown, part) >= 1 && part >= 1) return;
     if (!target) return;
     target->SetPosition(from + (to - from) * part);
     if (faceDirector && target->position() != to) TransformEx::LookAtPos(*target, to.x, to.y, to.z);

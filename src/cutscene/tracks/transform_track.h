@@ -17,12 +17,14 @@ class TransformPlayable : public PlayableBehaviour, public StraightMove
 public:
     float duration = 0;
 
+    void OnPlay(Playable, const FrameData&) override { shown = 0; }
     void PrepareFrame(Playable node, const FrameData& frame) override;
     void OnPause(Playable node, const FrameData& frame) override;
 
 private:
-    void Place(float part) const;
+    void Place(float part);
 
+    float shown = 0;                                         // of the way. Once there, the target is free again
     double start = std::numeric_limits<double>::infinity();  // on the timeline, once it moves
 };
 
