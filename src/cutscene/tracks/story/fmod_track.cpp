@@ -99,8 +99,9 @@ void FmodBehaviour::OnPlay(Playable node, const FrameData&)
 void FmodBehaviour::PrepareFrame(Playable node, const FrameData&)
 {
     if (!std::exchange(isDue, false) || !AppFacade::luaManager) return;
-    const double start = node.time() + middlePlayTime;
-    audioKey = AudioKeyOf(cmdLua("playFmodByTime", Event, start, Target(node.graph()), Parameters()), audioKey);
+    preTime = node.time();
+    audioKey =
+        AudioKeyOf(cmdLua("playFmodByTime", Event, preTime + middlePlayTime, Target(node.graph()), Parameters()), audioKey);
 }
 
 void FmodBehaviour::OnPause(Playable, const FrameData&)
