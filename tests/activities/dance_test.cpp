@@ -349,7 +349,7 @@ TEST(RootMotionTrack, ChainsItsClipsAndHoldsThePoseBetweenThem)
     const auto track = director->asset->CreateTrack<RootMotionTrack>("Root");
     for (const double start : {0, 2}) {
         const auto asset = New<RootMotionAsset>();
-        asset->m_RootMotion = motion;
+        asset->rootMotion = motion;
         track->AddClip(asset.Get())->start = start;
     }
     director->Bind(track.Get(), &stage->transform());

@@ -10,21 +10,20 @@ namespace Draxen::Dancer
 void RootMotion::SetValue(AnimationCurve positionX, AnimationCurve positionY, AnimationCurve positionZ, AnimationCurve rotationX,
                           AnimationCurve rotationY, AnimationCurve rotationZ, AnimationCurve rotationW)
 {
-    m_LocalPosition_x = std::move(positionX);
-    m_LocalPosition_y = std::move(positionY);
-    m_LocalPosition_z = std::move(positionZ);
-    m_LocalRotation_x = std::move(rotationX);
-    m_LocalRotation_y = std::move(rotationY);
-    m_LocalRotation_z = std::move(rotationZ);
-    m_LocalRotation_w = std::move(rotationW);
+    localPositionX = std::move(positionX);
+    localPositionY = std::move(positionY);
+    localPositionZ = std::move(positionZ);
+    localRotationX = std::move(rotationX);
+    localRotationY = std::move(rotationY);
+    localRotationZ = std::move(rotationZ);
+    localRotationW = std::move(rotationW);
 }
 
 template <class F>
 RootMotion::Pose RootMotion::Read(F&& valueOf) const
 {
-    const Quaternion rotation{valueOf(m_LocalRotation_x), valueOf(m_LocalRotation_y), valueOf(m_LocalRotation_z),
-                              valueOf(m_LocalRotation_w)};
-    return {{valueOf(m_LocalPosition_x), valueOf(m_LocalPosition_y), valueOf(m_LocalPosition_z)}, rotation.Normalized()};
+    const Quaternion rotation{valueOf(localRotationX), valueOf(localRotationY), valueOf(localRotationZ), valueOf(localRotationW)};
+    return {{valueOf(localPositionX), valueOf(localPositionY), valueOf(localPositionZ)}, rotation.Normalized()};
 }
 
 RootMotion::Pose RootMotion::At(float time) const
@@ -40,8 +39,8 @@ RootMotion::Pose RootMotion::End() const
 float RootMotion::length() const
 {
     float latest = 0;
-    for (const AnimationCurve* curve : {&m_LocalPosition_x, &m_LocalPosition_y, &m_LocalPosition_z, &m_LocalRotation_x,
-                                        &m_LocalRotation_y, &m_LocalRotation_z, &m_LocalRotation_w}) {
+    for (const AnimationCurve* curve : {&localPositionX, &localPositionY, &localPositionZ, &localRotationX, &localRotationY,
+                                        &localRotationZ, &localRotationW}) {
         if (!curve->keys().empty()) latest = std::max(latest, curve->keys().back().time);
     }
     return latest;
@@ -50,7 +49,7 @@ float RootMotion::length() const
 Playable RootMotionAsset::CreatePlayable(PlayableGraph graph, GameObject&)
 {
     const auto behaviour = Make<RootMotionPlayableBehavior>();
-    behaviour->motion = m_RootMotion;
+    behaviour->motion = rootMotion;
     return CreateBehaviour(graph, behaviour, 0);
 }
 
@@ -109,40 +108,40 @@ void RootMotionMixer::ProcessFrame(Playable node, const FrameData&, Object* boun
 Playable RootMotionTrack::CreateMixer(PlayableGraph graph, GameObject&, int inputs)
 {
     const auto mixer = Make<RootMotionMixer>();
-    mixer->OffsetScale = m_OffsetScale;
-    mixer->OffsetX = m_OffsetX;
-    mixer->OffsetY = m_OffsetY;
-    mixer->OffsetZ = m_OffsetZ;
-    mixer->Rotation = m_Rotation;
+    mixer->OffsetScale = offsetScale;
+    mixer->OffsetX = offsetX;
+    mixer->OffsetY = offsetY;
+    mixer->OffsetZ = offsetZ;
+    mixer->Rotation = rotation;
     return CreateBehaviour(graph, mixer, inputs);
 }
 
 void RootMotion::Describe(TypeBuilder<RootMotion>& t)
 {
     t.Name("Draxen.Dancer.RootMotion").Base<DataAsset>();
-    t.Saved("m_LocalPosition_x", &RootMotion::m_LocalPosition_x);
-    t.Saved("m_LocalPosition_y", &RootMotion::m_LocalPosition_y);
-    t.Saved("m_LocalPosition_z", &RootMotion::m_LocalPosition_z);
-    t.Saved("m_LocalRotation_x", &RootMotion::m_LocalRotation_x);
-    t.Saved("m_LocalRotation_y", &RootMotion::m_LocalRotation_y);
-    t.Saved("m_LocalRotation_z", &RootMotion::m_LocalRotation_z);
-    t.Saved("m_LocalRotation_w", &RootMotion::m_LocalRotation_w);
+    t.Saved("m_LocalPosition_x", &RootMotion::localPositionX);
+    t.Saved("m_LocalPosition_y", &RootMotion::localPositionY);
+    t.Saved("m_LocalPosition_z", &RootMotion::localPositionZ);
+    t.Saved("m_LocalRotation_x", &RootMotion::localRotationX);
+    t.Saved("m_LocalRotation_y", &RootMotion::localRotationY);
+    t.Saved("m_LocalRotation_z", &RootMotion::localRotationZ);
+    t.Saved("m_LocalRotation_w", &RootMotion::localRotationW);
 }
 
 void RootMotionAsset::Describe(TypeBuilder<RootMotionAsset>& t)
 {
     t.Name("Draxen.Dancer.RootMotionAsset").Base<ClipAsset>();
-    t.Saved("m_RootMotion", &RootMotionAsset::m_RootMotion);
+    t.Saved("m_RootMotion", &RootMotionAsset::rootMotion);
 }
 
 void RootMotionTrack::Describe(TypeBuilder<RootMotionTrack>& t)
 {
     t.Name("Draxen.Dancer.RootMotionTrack").Base<TimelineTrack>();
-    t.Saved("m_OffsetScale", &RootMotionTrack::m_OffsetScale);
-    t.Saved("m_OffsetX", &RootMotionTrack::m_OffsetX);
-    t.Saved("m_OffsetY", &RootMotionTrack::m_OffsetY);
-    t.Saved("m_OffsetZ", &RootMotionTrack::m_OffsetZ);
-    t.Saved("m_Rotation", &RootMotionTrack::m_Rotation);
+    t.Saved("m_OffsetScale", &RootMotionTrack::offsetScale);
+    t.Saved("m_OffsetX", &RootMotionTrack::offsetX);
+    t.Saved("m_OffsetY", &RootMotionTrack::offsetY);
+    t.Saved("m_OffsetZ", &RootMotionTrack::offsetZ);
+    t.Saved("m_Rotation", &RootMotionTrack::rotation);
 }
 
 static const Registered<RootMotion, RootMotionAsset, RootMotionTrack> registered;

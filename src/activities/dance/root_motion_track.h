@@ -13,8 +13,8 @@ namespace Draxen::Dancer
 class RootMotion : public DataAsset
 {
 public:
-    AnimationCurve m_LocalPosition_x, m_LocalPosition_y, m_LocalPosition_z;
-    AnimationCurve m_LocalRotation_x, m_LocalRotation_y, m_LocalRotation_z, m_LocalRotation_w;
+    AnimationCurve localPositionX, localPositionY, localPositionZ;
+    AnimationCurve localRotationX, localRotationY, localRotationZ, localRotationW;
 
     void SetValue(AnimationCurve positionX, AnimationCurve positionY, AnimationCurve positionZ, AnimationCurve rotationX,
                   AnimationCurve rotationY, AnimationCurve rotationZ, AnimationCurve rotationW);
@@ -43,10 +43,10 @@ public:
 class RootMotionAsset : public ClipAsset
 {
 public:
-    Ref<RootMotion> m_RootMotion;
+    Ref<RootMotion> rootMotion;
 
     Playable CreatePlayable(PlayableGraph graph, GameObject& owner) override;
-    double duration() override { return m_RootMotion ? m_RootMotion->length() : 0; }
+    double duration() override { return rootMotion ? rootMotion->length() : 0; }
     std::optional<ClipCaps> Caps() override { return ClipCaps{ClipCaps::Blending}; }
 
     static void Describe(TypeBuilder<RootMotionAsset>& t);
@@ -83,8 +83,8 @@ private:
 class RootMotionTrack : public TimelineTrack
 {
 public:
-    float m_OffsetScale = 1;
-    bool m_OffsetX = true, m_OffsetY = true, m_OffsetZ = true, m_Rotation = true;
+    float offsetScale = 1;
+    bool offsetX = true, offsetY = true, offsetZ = true, rotation = true;
 
     Playable CreateMixer(PlayableGraph graph, GameObject& owner, int inputs) override;
 

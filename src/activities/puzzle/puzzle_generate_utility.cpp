@@ -17,7 +17,7 @@ namespace Draxen::Utility
 
 Ref<Material> PuzzleGenerateUtility::puzzleMat()
 {
-    return SharedAssets::LoadOnce(_puzzleMat, MATERIAL_PATH);
+    return SharedAssets::LoadOnce(puzzleMat_, MATERIAL_PATH);
 }
 
 void PuzzleGenerateUtility::GenerateModifyMaterial(LuaTable& imgObj)

@@ -20,7 +20,7 @@ public:
     static void Describe(TypeBuilder<PuzzleGenerateUtility>& t);
 
 private:
-    inline static Ref<Material> _puzzleMat;
+    inline static Ref<Material> puzzleMat_;
 };
 
 }

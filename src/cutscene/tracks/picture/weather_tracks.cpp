@@ -90,28 +90,28 @@ using ChangeWeatherClip = WeatherFadeClip<"Draxen.StoryTelling.ChangeWeatherClip
 
 /// Its operations let the authoring tools put the weather back after a preview.
 struct ChangeWeatherTrack : CutsceneTrack {
-    Ref<WeatherProfile> _weatherTrackProfile;
+    Ref<WeatherProfile> profile;
 
     bool SaveCurrentWeatherProfile()
     {
-        _weatherTrackProfile = WeatherSystem::instance().currentProfile;
-        return static_cast<bool>(_weatherTrackProfile);
+        profile = WeatherSystem::instance().currentProfile;
+        return static_cast<bool>(profile);
     }
 
     bool ApplyCurrentWeatherProfile() const
     {
-        if (!_weatherTrackProfile) return false;
-        if (const CharacterModel* preset = _weatherTrackProfile->character.Get())
-            WeatherManager::SetTimelineWeather(_weatherTrackProfile.Get(), 0, preset);
+        if (!profile) return false;
+        if (const CharacterModel* preset = profile->character.Get())
+            WeatherManager::SetTimelineWeather(profile.Get(), 0, preset);
         else
-            WeatherManager::SetTimelineWeather(_weatherTrackProfile.Get(), 0);
+            WeatherManager::SetTimelineWeather(profile.Get(), 0);
         return true;
     }
 
     static void Describe(TypeBuilder<ChangeWeatherTrack>& t)
     {
         t.Name("Draxen.StoryTelling.ChangeWeatherTrack").Base<CutsceneTrack>();
-        t.Saved("_weatherTrackProfile", &ChangeWeatherTrack::_weatherTrackProfile);
+        t.Saved("_weatherTrackProfile", &ChangeWeatherTrack::profile);
         t.Method<Access::None>("SaveCurrentWeatherProfile", &ChangeWeatherTrack::SaveCurrentWeatherProfile);
         t.Method<Access::None>("ApplyCurrentWeatherProfile", &ChangeWeatherTrack::ApplyCurrentWeatherProfile);
     }
