@@ -14,6 +14,7 @@
 #include "render/environment/helpers.h"
 #include "render/environment/reflection/mirror_render_manager.h"
 #include "render/environment/reflection/reflection_matrix.h"
+#include "render/environment/reflection/water_reflection.h"
 #include "render/environment/surroundings.h"
 #include "render/owned_resources.h"
 #include "render/property_id.h"
@@ -107,6 +108,7 @@ void MirrorRender::StartMirrorRender()
     } else {
         HoldLowHouse();
         mirrorCamera->cullingMask = MaskOf(LAYER_WATER_REFL, LAYER_MAIN_PLAYER);
+        if (theCamera) mirrorCamera->SetEnabled(theCamera->enabled());  // it is off behind a full-screen panel
     }
     UpdateRenderCameraPosition();
     if (material) ShowReflection();
@@ -188,11 +190,9 @@ void MirrorRender::RenderMirror()
         theCamera = CameraManager::worldCamera();
         return;
     }
-    const bool isPlain = theType == reflType::mirror;
-    mirrorCamera->fieldOfView = theCamera->fieldOfView * (isPlain && rtHackIncrease ? NarrowView : 1);
+    if (theType != reflType::mirror) mirrorCamera->fieldOfView = theCamera->fieldOfView;
     mirrorCamera->rect = theCamera->rect;
     mirrorCamera->cullingMask = CullingMask() | extraCullingMask;
-    if (isPlain) mirrorCamera->clearFlags = CameraClear::SolidColor;
 }
 
 bool MirrorRender::IsLayerRendered(int layer) const
@@ -225,19 +225,50 @@ void MirrorRender::UpdateRenderCameraPosition()
     if (theType == reflType::mirror) AimPlainMirror();
 }
 
-/// Clips what stands behind the glass. A narrowed view moves towards the mirror's place on the screen, and tells the shader.
+/// A narrowed view moves towards the mirror's place on the screen, and tells the shader. Too near for it, the view stays wide.
 void MirrorRender::AimPlainMirror()
 {
     Transform& place = mirrorCamera->transform();
-    mirrorCamera->nearClip = Vector3::Distance(place.position(), transform().position()) + (rtHackIncrease ? 0.05f : 0.4f);
+    const Vector3 straight = place.position();
     Vector4 offset;
+    mirrorCamera->ResetProjectionMatrix();
     if (rtHackIncrease) {
         const Vector3 glass = theCamera->WorldToViewportPoint(transform().position());
         const float across = Mathx::Clamp01(glass.x), aboveMiddle = Mathx::Clamp01((glass.y - 0.5f) * 2);
         place.Translate({0.79f - 1.58f * across, NarrowView * aboveMiddle * 0.37f, 0});
         offset = {0.42f * across - 0.21f, -0.225f * aboveMiddle, 0, 1};
+        mirrorCamera->fieldOfView = theCamera->fieldOfView * NarrowView;
+    }
+    if (!rtHackIncrease || !SeesWholeGlass()) {
+        place.SetPosition(straight);
+        offset = {};
+        mirrorCamera->fieldOfView = theCamera->fieldOfView;
     }
     if (material) material->SetVector("_Offset"_id, offset);
+    ClipAtGlass();
+}
+
+bool MirrorRender::SeesWholeGlass() const
+{
+    const Ref<MeshRenderer> renderer = gameObject().GetComponent<MeshRenderer>();
+    if (!renderer) return true;
+    const Bounds glass = renderer->bounds();
+    for (int corner = 0; corner < 8; ++corner) {
+        const Vector3 side{corner & 1 ? 1.0f : -1, corner & 2 ? 1.0f : -1, corner & 4 ? 1.0f : -1};
+        const Vector3 seen = mirrorCamera->WorldToViewportPoint(glass.center + Vector3::Scale(glass.extents, side));
+        if (seen.z <= 0 || std::max(std::abs(seen.x - 0.5f), std::abs(seen.y - 0.5f)) > 0.5f) return false;
+    }
+    return true;
+}
+
+/// What stands behind the glass isn't seen, and all that stands before it is, however near.
+void MirrorRender::ClipAtGlass()
+{
+    using FastOcean::WaterReflection;
+    const Vector3 glass = transform().position(), normal = Normal();
+    const Vector3 ahead = Vector3::Dot(normal, glass - mirrorCamera->transform().position()) < 0 ? -normal : normal;
+    mirrorCamera->SetProjectionMatrix(WaterReflection::CalculateObliqueMatrix(
+        mirrorCamera->projectionMatrix(), WaterReflection::CameraSpacePlane(*mirrorCamera, ahead, Vector3::Dot(ahead, glass))));
 }
 
 void MirrorRender::SetMirrorCamera(Camera* camera)

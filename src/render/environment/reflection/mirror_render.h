@@ -71,6 +71,8 @@ private:
     int CullingMask() const;
     Vector3 Normal() const;
     void AimPlainMirror();
+    bool SeesWholeGlass() const;
+    void ClipAtGlass();
     void SwitchSceneMirror(bool on);
 
     bool mirrorReflectionOnCache = true;  // the quality's switch
