@@ -4,9 +4,11 @@
 #include "core/math_util.h"
 #include "host/object/describe.h"
 #include "host/render/camera.h"
+#include "host/render/materials/property_block.h"
 #include "host/render/renderer.h"
 #include "host/scene/game_object.h"
 #include "render/environment/surroundings.h"
+#include "render/property_id.h"
 #include "world/render_ex.h"
 
 namespace Draxen
@@ -52,8 +54,16 @@ void TreeBillboardRender::RefreshLightmapScaleOffset()
     const Ref<Renderer> renderer = gameObject().GetComponent<Renderer>();
     if (!settings || !renderer) return;
     renderer->lightmapIndex = 0;
-    if (const auto tile = TileToShow())
-        IRenderEx::SetCustomProps(*renderer, RenderCustomProps::TREE_BILLBOARD, {static_cast<float>(*tile), 0, 0, 0});
+    const auto tile = TileToShow();
+    if (!tile) return;
+    IRenderEx::SetCustomProps(*renderer, RenderCustomProps::TREE_BILLBOARD, {static_cast<float>(*tile), 0, 0, 0});
+    if (settings->version < 2) return;                                                    // one tree in the whole picture
+    const int column = *tile % settings->xCeilCount, row = *tile / settings->xCeilCount;  // from the upper left
+    const float width = 1 / static_cast<float>(settings->xCeilCount), height = 1 / static_cast<float>(settings->yCeilCount);
+    PropertyBlock block;
+    renderer->GetPropertyBlock(block);
+    block.SetVector("_MainTex_ST"_id, {width, height, column * width, 1 - (row + 1) * height});
+    renderer->SetPropertyBlock(&block);
 }
 
 void TreeBillboardRender::Describe(TypeBuilder<TreeBillboardRender>& t)
