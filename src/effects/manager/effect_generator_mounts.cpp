@@ -254,6 +254,7 @@ static void ShowLinkForLength(EffectData& effect, float length)
 void EffectGenerator::UpdateEffectLinkTransform(EffectData& effect) const
 {
     if (!effect.linkEndTrans || !positionRoot || !effect.effectTrans) {
+        effect.isLoop = false;
         effect.durationTime = 0;
         return;
     }
