@@ -33,7 +33,7 @@ const EffectMount& EffectMount::Of(EffectMountType type)
         {Parent::PositionRoot, Follows::Nothing, true, true},         // FollowPosition
         {Parent::Provider, Follows::Nothing, true, true},             // FollowPositionAndRotation
         {Parent::WorldRoot, Follows::Nothing, false, false},          // World
-        {Parent::Camera, Follows::Nothing, false, false},             // Camera
+        {Parent::Camera, Follows::View, false, false},                // Camera
         {Parent::PositionRoot, Follows::BoneHeight, false, true},     // FollowBoneHeight
         {Parent::OwnerRoot, Follows::LinkEnds, false, false},         // Link
         {Parent::PositionRoot, Follows::CenterHeight, false, false},  // FollowCenter
@@ -286,6 +286,12 @@ void EffectGenerator::FollowMount(EffectData& effect)
     Transform* const instance = effect.effectTrans.Get();
     if (!instance || (effect.isDropped && follows != Follows::Tail)) return;
 
+    if (follows == Follows::View) {  // its lens may change
+        const auto camera =
+            effect.effectInfo->Flag(EffectMemId::screenAutoAdjust) ? Manager::CameraManager::worldCamera() : nullptr;
+        if (camera) ScreenEffectAutoAdjust::FitToView(*instance, *camera);
+        return;
+    }
     const auto raisedTo = [&](float height) { return effect.offset + Vector3{0, height - positionRoot->position().y, 0}; };
     if (follows == Follows::Tail) {
         UpdateFollowTailTransform(*instance);

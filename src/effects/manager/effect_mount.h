@@ -23,7 +23,7 @@ enum class EffectMountType : int {
 /// What a mount type does with an effect's instance.
 struct EffectMount {
     enum class Parent : uint8_t { Node, OwnerRoot, PositionRoot, Provider, WorldRoot, Camera };  // node: the bone or its parent
-    enum class Follows : uint8_t { Nothing, BoneHeight, CenterHeight, BonePosition, LinkEnds, Tail };
+    enum class Follows : uint8_t { Nothing, BoneHeight, CenterHeight, BonePosition, LinkEnds, Tail, View };
 
     Parent parent;
     Follows follows;  // each frame, beyond what the parent does
