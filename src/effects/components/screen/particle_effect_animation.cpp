@@ -27,7 +27,7 @@ template <class Settings, class Model>
 static Settings& Apply(PostProcessVolume& volume, const Model& model, bool enabled)
 {
     Settings& settings = *volume.profile()->GetSettings<Settings>();
-    settings.active = true;
+    settings.active = enabled;  // else it would switch off what the volumes below ask for
     settings.OverrideWithAnimation(model);
     settings.enabled.Override(enabled);
     return settings;
@@ -40,7 +40,6 @@ void ParticleEffectAnimation::OnEnable()
             PostProcessPriority::PARTICLE_EFFECT,
             {New<DepthOfField>(), New<Lut>(), New<Wave>(), New<ChromaticAberration>(), New<Outline>(), New<RadialBlur>(),
              New<Bloom>(), New<SunShafts>(), New<DissolveConvert>(), New<ColorFilter>()});
-        // Until the first copy they would switch off what the volumes below ask for.
         for (const Ref<PostProcessEffectSettings>& effect : ppv->profile()->settings) effect->active = false;
     }
     ppv->SetEnabled(true);
