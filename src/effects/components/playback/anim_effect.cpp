@@ -52,6 +52,9 @@ void AnimEffect::Retrigger(const Game::EffectGenerator& generator)
     const Ref<Transform> instance = generator.GetEffectTransform(effectId);
     if (instance && instance->gameObject().activeSelf()) {  // a hidden one stays hidden
         instance->gameObject().SetActive(false);
+        std::vector<Ref<ClipPlayer>> clips;
+        instance->gameObject().Collect(clips, true);
+        for (const Ref<ClipPlayer>& clip : clips) clip->Stop();  // else they go on where they were
         instance->gameObject().SetActive(true);
     }
     needReset = true;
