@@ -57,6 +57,8 @@ void PolylineRender::Update()
         trailRenderer->SetEnabled(true);
     }
     points.pop_front();
+    if (!points.empty() && points.front().type != PointType::START)
+        trailRenderer->emitting = true;  // the next stroke begins here
 }
 
 void PolylineRender::OnDestroy()
