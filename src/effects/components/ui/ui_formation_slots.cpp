@@ -49,6 +49,7 @@ void UIFormationSlots::InitPages(std::vector<int> cardCounts)
     bkg0 = imageNamed("Image");
     bkg1 = imageNamed("ImageTransition");
     ratio = RatioOf(rectTransform().rect().size());
+    viewUnit = UIWindField::ViewUnit(gameObject());
     const auto scaler = gameObject().InParents<CanvasScaler>(true);
     refratio = scaler ? RatioOf(scaler->referenceResolution) : ratio;
 
@@ -96,12 +97,12 @@ void UIFormationSlots::BuildSlots()
         total += slot[i].z = sizeCurve.Evaluate(middle > 0 ? distance / (static_cast<float>(middle) * fullness) : 0, 1);
     }
 
-    const float width = fullness * rectA.z * std::min(ratio, refratio);
+    const float width = viewUnit * fullness * rectA.z * std::min(ratio, refratio);
     float before = 0;
     for (size_t i = 0; i < slot.size(); ++i) {
         const float size = slot[i].z;
         slot[i].x = total != 0 ? width * ((before + size / 2) / total - 0.5f) : 0;
-        slot[i].y = rectA.y + fullness * (size - 1) * (i <= middle ? -rectA.w : rectA.w);
+        slot[i].y = viewUnit * (rectA.y + fullness * (size - 1) * (i <= middle ? -rectA.w : rectA.w));
         before += size;
     }
 }
@@ -121,7 +122,8 @@ Vector3 UIFormationSlots::TargetOf(const Aeolians& card, size_t page) const
 void UIFormationSlots::InstantiateGo(size_t page)
 {
     const auto pageCount = static_cast<float>(pages.size());
-    const float side = std::abs(static_cast<float>(page) - pageCount / 2) > pageCount / 4 ? -offScreen : offScreen;
+    const float side =
+        std::abs(static_cast<float>(page) - pageCount / 2) > pageCount / 4 ? -viewUnit * offScreen : viewUnit * offScreen;
     const int fullSpread = (slots - 1) / std::max(pages[page] - 1, 1);
     const std::span<Aeolians> cards = CardsOf(page);
     for (size_t i = 0; i < cards.size(); ++i) {
@@ -147,7 +149,7 @@ void UIFormationSlots::SetNext(int index)
     next = static_cast<size_t>(index);
     if (next != curt) {
         positive = next < curt;
-        exit = positive ? offScreen : -offScreen;
+        exit = positive ? viewUnit * offScreen : -viewUnit * offScreen;
     } else if (opening) {
         curt = prev = 0;
     }
@@ -226,7 +228,7 @@ void UIFormationSlots::CurrentFormation()
         }
         card.canvas->alpha = Mathx::Clamp01(card.alpha);
         if (card.alpha > fadevalue && card.alpha < 1) card.bone->Addforce(positive == reverse ? -swing : swing);
-        card.gameObject->SetActive(std::abs(card.gameObject->transform().position().x) < ratio + visableEdge);
+        card.gameObject->SetActive(std::abs(card.gameObject->transform().position().x) < viewUnit * (ratio + visableEdge));
         card.bone->phase = phase;
     }
     if (phase < 1) phase = std::min(phase + transpeed * Time::deltaTime, 1.0f);
@@ -241,7 +243,7 @@ void UIFormationSlots::Settle(Aeolians& card) const
 
 void UIFormationSlots::DriveOff(Aeolians& card) const
 {
-    card.velocity += (exit > 0 ? accelation : -accelation) * Time::deltaTime;
+    card.velocity += viewUnit * (exit > 0 ? accelation : -accelation) * Time::deltaTime;
     card.gameObject->transform().Translate({card.velocity, 0, 0}, Space::World);
 }
 

@@ -85,6 +85,7 @@ private:
     std::vector<int> pages;                       // how many cards each has
     std::vector<std::vector<Aeolians>> aeolians;  // by page; cards beyond its count are hidden
     std::vector<Vector3> slot;                    // the size in z; a page takes every other one
+    float viewUnit = 1;                           // what the lengths above are counted in
     float ratio = 1, refratio = 1;
     size_t prev = 0, curt = 0, next = 0;
     float clock = 0, fadevalue = 0;

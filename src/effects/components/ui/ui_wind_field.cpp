@@ -4,8 +4,11 @@
 #include "host/device/device_input.h"
 #include "host/device/screen_info.h"
 #include "host/object/describe.h"
+#include "host/render/camera.h"
+#include "host/scene/game_object.h"
 #include "host/scene/random.h"
 #include "host/scene/time.h"
+#include "host/ui/canvas.h"
 #include "host/ui/events/pointer_event.h"
 
 #include <algorithm>
@@ -18,8 +21,16 @@ float UIWindField::ScreenRatio()
     return static_cast<float>(ScreenInfo::width) / static_cast<float>(ScreenInfo::height);
 }
 
+float UIWindField::ViewUnit(const GameObject& shown)
+{
+    const auto canvas = shown.InParents<Canvas>(true);
+    const Camera* const camera = canvas ? canvas->eventCamera() : nullptr;
+    return camera && camera->orthographic ? camera->orthographicSize : 1;
+}
+
 void UIWindField::Start()
 {
+    viewUnit = ViewUnit(gameObject());
     ratio = ScreenRatio();
     power.assign(windField.size(), 0);
     if (windField.empty()) GameLog::Error("UIWindField {0} has no cells", name());
@@ -28,7 +39,7 @@ void UIWindField::Start()
 float UIWindField::Sample(float x, float screenRatio) const
 {
     if (power.empty()) return 0;
-    const float last = static_cast<float>(power.size() - 1), at = (x / screenRatio + 1) * 0.5f * last;
+    const float last = static_cast<float>(power.size() - 1), at = (x / (screenRatio * viewUnit) + 1) * 0.5f * last;
     if (at >= last) return power.back();
     if (!(at >= 0)) return power.front();
     const auto cell = static_cast<size_t>(at);

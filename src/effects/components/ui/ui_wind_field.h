@@ -23,6 +23,7 @@ public:
     void OnDrag(PointerEvent& event) override;
 
     static float ScreenRatio();
+    static float ViewUnit(const GameObject& shown);  // from the middle of its canvas's view to the upper edge
 
     // A cell holds the rightward wave's value and velocity in x and y, the leftward one's in z and w. At the edge where a wave
     // begins, its velocity is the base level of the gusts.
@@ -51,6 +52,7 @@ private:
 
     Vector3 acc, acclast;  // the latter follows slowly
     float swing = 0;
+    float viewUnit = 1;
     bool chiming = false, swining = false;
 };
 
