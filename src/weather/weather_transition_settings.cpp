@@ -34,9 +34,9 @@ static Vector4 WithWeight(Vector3 direction, float weight)
 WeatherTransitionSettings& WeatherTransitionSettings::instance()
 {
     static WeatherTransitionSettings defaults;
-    if (!_instance)
-        _instance = WeatherUtils::TryLoadResources<WeatherTransitionSettings>(ResSceneConst::WEATHER_TRANSITION_SETTINGS_PATH);
-    return _instance ? *_instance : defaults;
+    if (!instance_)
+        instance_ = WeatherUtils::TryLoadResources<WeatherTransitionSettings>(ResSceneConst::WEATHER_TRANSITION_SETTINGS_PATH);
+    return instance_ ? *instance_ : defaults;
 }
 
 std::optional<bool> WeatherTransitionSettings::IsSunrise()
@@ -64,10 +64,17 @@ void WeatherTransitionSettings::PrepareFade(bool isSunrise, const Quaternion& fr
     risenMoon = cutsOffAnother ? moon : isSunrise;
     risenStars = cutsOffAnother ? starry : isSunrise;
 
-    if (!cutsOffAnother || !isSunrise) moonDir = (isSunrise ? fromRot : toRot) * Vector3::Forward;
-    moonFadeDir = Turned(moonDir, Vector3::Up, isSunrise ? sunrise.moonHideAngle : sunset.moonShowAngle);
+    // What shows as the fade begins moves from where it is; what is hidden appears at its own horizon.
+    const auto moves = [&](const Vector4& shown, float risen, Vector3 inPlace, Vector3 hidden, bool rises) {
+        return Way{risen == 0 ? hidden : cutsOffAnother ? shown.XYZ() : inPlace, rises ? inPlace : hidden};
+    };
     if (!cutsOffAnother || isSunrise) sunDir = (isSunrise ? toRot : fromRot) * Vector3::Forward;
-    sunFadeDir = Turned(Vector3::Up, sunDir, 90 - (isSunrise ? sunrise.sunRiseAngle : sunset.sunDownAngle));
+    const Vector3 moonDir =
+        isSunrise && cutsOffAnother ? moonCurrentDir_.XYZ() : (isSunrise ? fromRot : toRot) * Vector3::Forward;
+    const float sunAngle = isSunrise ? sunrise.sunRiseAngle : sunset.sunDownAngle;
+    const float moonAngle = isSunrise ? sunrise.moonHideAngle : sunset.moonShowAngle;
+    sunWay = moves(sunCurrentDir_, risenSun, sunDir, Turned(Vector3::Up, sunDir, 90 - sunAngle), isSunrise);
+    moonWay = moves(moonCurrentDir_, risenMoon, moonDir, Turned(moonDir, Vector3::Up, moonAngle), !isSunrise);
     lightFadeRotation =
         Quaternion::LookRotation(Turned(Vector3::Up, sunDir, 90 - (isSunrise ? sunrise.lightFadeAngle : sunset.lightFadeAngle)));
 }
@@ -75,13 +82,15 @@ void WeatherTransitionSettings::PrepareFade(bool isSunrise, const Quaternion& fr
 void WeatherTransitionSettings::PreUpdate(bool isSunrise, float t)
 {
     const auto& [sunrise, sunset] = model.settings;
-    sun = isSunrise ? std::max(risenSun, Appearing(t, sunrise.sunRiseTime)) : risenSun * Vanishing(t, sunset.sunDownTime);
-    moon = isSunrise ? risenMoon * Vanishing(t, sunrise.moonHideTime) : std::max(risenMoon, Appearing(t, sunset.moonShowTime));
-    starry =
-        isSunrise ? risenStars * Vanishing(t, sunrise.starHideTime) : std::max(risenStars, Appearing(t, sunset.starShowTime));
+    const float sunUp = isSunrise ? Appearing(t, sunrise.sunRiseTime) : Vanishing(t, sunset.sunDownTime);
+    const float moonUp = isSunrise ? Vanishing(t, sunrise.moonHideTime) : Appearing(t, sunset.moonShowTime);
+    const float starsUp = isSunrise ? Vanishing(t, sunrise.starHideTime) : Appearing(t, sunset.starShowTime);
+    sun = isSunrise ? std::max(risenSun, sunUp) : risenSun * sunUp;
+    moon = isSunrise ? risenMoon * moonUp : std::max(risenMoon, moonUp);
+    starry = isSunrise ? risenStars * starsUp : std::max(risenStars, starsUp);
 
-    sunCurrentDir_ = WithWeight(Vector3::Slerp(sunFadeDir, sunDir, sun), sun);
-    moonCurrentDir_ = WithWeight(Vector3::Slerp(moonFadeDir, moonDir, moon), moon);
+    sunCurrentDir_ = WithWeight(Vector3::Slerp(sunWay.from, sunWay.to, isSunrise ? sunUp : 1 - sunUp), sun);
+    moonCurrentDir_ = WithWeight(Vector3::Slerp(moonWay.from, moonWay.to, isSunrise ? 1 - moonUp : moonUp), moon);
     ShaderGlobals::SetVector(Ids::SKYBOX_SUN_DIR, sunCurrentDir_);
     ShaderGlobals::SetVector(Ids::SKYBOX_MOON_DIR, moonCurrentDir_);
     ShaderGlobals::EnableKeyword(WeatherConst::KEYWORD_MOON_SCATTERING);

@@ -21,7 +21,7 @@ public:
     float sun = 0, moon = 0, starry = 0;  // 0 is hidden, 1 in place
 
     static WeatherTransitionSettings& instance();  // with the default settings while the asset is missing
-    static void ClearStaticAssets() { _instance = nullptr; }
+    static void ClearStaticAssets() { instance_ = nullptr; }
 
     static std::optional<bool> IsSunrise();           // or sunset; nothing in other fades
     static std::optional<bool> IsSunriseAt(float t);  // likewise, and nothing at the very end: the layers blend plainly then
@@ -42,14 +42,19 @@ public:
     static void Describe(TypeBuilder<WeatherTransitionSettings>& t);
 
 private:
+    /// The directions between which the sun or the moon moves in a fade.
+    struct Way {
+        Vector3 from, to;
+    };
+
     float LightFadeTime(bool isSunrise) const;
 
-    static inline Ref<WeatherTransitionSettings> _instance;
+    static inline Ref<WeatherTransitionSettings> instance_;
 
     float risenSun = 0, risenMoon = 0, risenStars = 0;  // what a fade that was cut off had brought up, and stays up
     Quaternion lightFadeRotation;                       // of the main light when it changes hands
-    Vector3 sunDir, moonDir;
-    Vector3 sunFadeDir, moonFadeDir;  // when hidden
+    Vector3 sunDir;                                     // by day
+    Way sunWay, moonWay;
     Vector4 sunCurrentDir_, moonCurrentDir_;
 };
 

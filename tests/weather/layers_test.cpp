@@ -33,16 +33,24 @@ TEST_ALONE(WeatherTest, TheLightPassesTheHorizonAtSunsetAndSunrise)
     }
 }
 
-TEST_ALONE(WeatherTest, ADuskThatIsTurnedBackTakesTheMoonDownFromItsPlace)
+TEST_ALONE(WeatherTest, SunAndMoonGoOnFromWhereAFadeWasCutOff)
 {
-    WeatherLua::SetHour(3, 4);
-    Play(3);
-    WeatherLua::SetHour(1, 4);
-    Vector3 before = ShaderGlobals::GetVector("_SkyboxMoonDir").XYZ();
-    for (Play(FRAME); system().inFade(); Play(FRAME)) {
-        const Vector3 moon = ShaderGlobals::GetVector("_SkyboxMoonDir").XYZ();
-        EXPECT_LT(Vector3::Distance(moon, before), 0.1f);
-        before = moon;
+    const struct {
+        int before, begun, instead;
+        const char* shown;
+    } cases[] = {{1, 3, 1, "_SkyboxMoonDir"}, {3, 0, 1, "_SkyboxSunDir"}, {3, 1, 2, "_SkyboxSunDir"}, {3, 1, 3, "_SkyboxSunDir"}};
+    for (const auto& c : cases) {
+        WeatherLua::SetHour(c.before, 0);
+        Play(FRAME);
+        WeatherLua::SetHour(c.begun, 4);
+        Play(3);
+        WeatherLua::SetHour(c.instead, 4);
+        Vector3 before = ShaderGlobals::GetVector(c.shown).XYZ();
+        for (Play(FRAME); system().inFade(); Play(FRAME)) {
+            const Vector3 shown = ShaderGlobals::GetVector(c.shown).XYZ();
+            EXPECT_LT(Vector3::Distance(shown, before), 0.1f) << c.before << c.begun << c.instead;
+            before = shown;
+        }
     }
 }
 
