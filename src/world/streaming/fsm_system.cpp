@@ -183,12 +183,12 @@ void FSMSystem::TransTo(AssetState to, AssetObject& object)
     const AssetState from = std::exchange(EntityStore::Get<FSMComponent>(object.entity).state, to);
     ++stateCountAll[static_cast<size_t>(to)];
     --stateCountAll[static_cast<size_t>(from)];
+    if (from == ASYNC && to == LOADED && sameSceneExtraLoaded >= 0) ++sameSceneExtraLoaded;  // not at the end of its fade
     if (to == LOADED) OnLoaded();
 }
 
 void FSMSystem::OnLoaded()
 {
-    if (sameSceneExtraLoaded >= 0) ++sameSceneExtraLoaded;
     if (!stream.IsRequestPending() || GetLoadedCount() < GetLoadingAll()) return;
     stream.InvokeBaseLayerLoadDone();
     sameSceneExtraLoaded = -1;

@@ -76,7 +76,8 @@ void LoadSystem::OnUpdate()
     IterListByLimit(*stream, fsm.refreshLodList, LOD_TASK_PER_TICK, &AssetObject::RefreshLod);
 
     const bool awaitsEvaluation = stream->tickInterMgr.CheckAllLayer();  // a script has just teleported or changed the scene
-    if (fsm.loadingListBase.empty() && fsm.loadingListNormal.empty() && !awaitsEvaluation) stream->InvokeBaseLayerLoadDone();
+    const bool isLoading = !fsm.loadingListBase.empty() || !fsm.loadingListNormal.empty() || fsm.asyncCount() > 0;
+    if (!isLoading && !awaitsEvaluation) stream->InvokeBaseLayerLoadDone();
     stream->NotifyScripts();
 }
 
