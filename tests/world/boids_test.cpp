@@ -206,6 +206,17 @@ TEST_F(Flocks, SlowDownInTheZonesOfTheirPath)
     EXPECT_NEAR(path->speedFactor(), 0.5 + 0.5 * 0.4, 0.02);
 }
 
+TEST_F(Flocks, APathThatDoesNotLoopEndsOnce)
+{
+    const Ref<BoidsTrace> path = AddSquarePath(*GameObject::Create("path"));
+    path->loop = false;
+    path->moveSpeed = 1000;
+    int ends = 0;
+    path->onPathEnd.Add([&] { ++ends; });
+    Frames(30);
+    EXPECT_EQ(ends, 1);
+}
+
 TEST_F(Flocks, SimpleFishStayAroundTheirOrigin)
 {
     const Ref<SimpleFishAI> pond = school->AddComponent<SimpleFishAI>();

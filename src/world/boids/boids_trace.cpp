@@ -22,6 +22,7 @@ void BoidsTrace::OnEnable()
 Vector3 BoidsTrace::EvaluatePosition()
 {
     if (!HasLength()) return transform().position();
+    if (!isPlaying()) Play();
     if (!traceUpdated) UpdateTick(0);
     return currentPos;
 }
@@ -29,7 +30,7 @@ Vector3 BoidsTrace::EvaluatePosition()
 void BoidsTrace::UpdateTick(float deltaTime)
 {
     if (!HasLength()) return;
-    if (!isPlaying()) Play();
+    if (!traceUpdated && !isPlaying()) Play();
     if (!traceUpdated || !UpdateFollowPlayer(deltaTime)) {
         TrajectoryPath::UpdateTick(deltaTime);
         tracePos = currentPos = TrajectoryPath::EvaluatePosition();
@@ -46,9 +47,9 @@ void BoidsTrace::UpdateSpeed()
 {
     for (const SpeedModel& zone : speedModels) {
         if (!InRangeFast(current().offset, zone.from.w, zone.to)) continue;
-        _speedFactor =
-            Mathx::SmoothDamp(_speedFactor, zone.factor, speedFadingVelocity, zone.fade, Mathx::Infinity, Time::deltaTime);
-        if (group) group->SetSpeedFactor(_speedFactor);
+        speedFactor_ =
+            Mathx::SmoothDamp(speedFactor_, zone.factor, speedFadingVelocity, zone.fade, Mathx::Infinity, Time::deltaTime);
+        if (group) group->SetSpeedFactor(speedFactor_);
         return;
     }
 }

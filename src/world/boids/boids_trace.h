@@ -32,7 +32,7 @@ public:
     std::vector<SpeedModel> speedModels;  // the first that fits counts
     std::vector<ObstacleModel> obstacleModels;
 
-    float speedFactor() const { return _speedFactor; }
+    float speedFactor() const { return speedFactor_; }
 
     using TrajectoryPath::EvaluatePosition;
     Vector3 EvaluatePosition() override;  // the flock's centre; asking starts the path
@@ -49,7 +49,7 @@ public:
 protected:
     void OnEnable() override;
     void UpdateTick(float deltaTime) override;
-    float GetMoveDelta(float deltaTime) override { return moveSpeed * deltaTime * _speedFactor; }
+    float GetMoveDelta(float deltaTime) override { return moveSpeed * deltaTime * speedFactor_; }
 
 private:
     enum class Detour { None, ToPlayer, Back };
@@ -61,7 +61,7 @@ private:
     Vector3 tracePos, currentPos;  // on the path; with the detour
     bool traceUpdated = false;
     Detour detour = Detour::None;
-    float _speedFactor = 1, speedFadingVelocity = 0;
+    float speedFactor_ = 1, speedFadingVelocity = 0;
 };
 
 }

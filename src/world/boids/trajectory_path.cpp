@@ -15,8 +15,8 @@ void TrajectoryPath::OnEnable()
 
 void TrajectoryPath::Play()
 {
-    _current.offset = moveSpeed < 0 ? pathStart + pathLength() : pathStart;
-    _isPlaying = true;
+    current_.offset = moveSpeed < 0 ? pathStart + pathLength() : pathStart;
+    isPlaying_ = true;
 }
 
 void TrajectoryPath::Update()
@@ -27,29 +27,29 @@ void TrajectoryPath::Update()
 
 void TrajectoryPath::UpdateTick(float deltaTime)
 {
-    if (!_isPlaying || sectionLength.empty()) return;
+    if (!isPlaying_ || sectionLength.empty()) return;
 
     // The end of the whole loop is also its start: a follower sent backwards from there has all of it ahead.
-    const bool isAtEnd = _current.offset == pathStart + pathLength();
-    float progress = isAtEnd ? pathLength() : Mathx::Repeat(_current.offset - pathStart, totalLength);
+    const bool isAtEnd = current_.offset == pathStart + pathLength();
+    float progress = isAtEnd ? pathLength() : Mathx::Repeat(current_.offset - pathStart, totalLength);
     progress += GetMoveDelta(deltaTime);
     if (progress < 0 || progress >= pathLength()) {
         onPathEnd.Raise();
         if (loop) {
             progress = Mathx::Repeat(progress, pathLength());
         } else {
-            _isPlaying = false;
+            isPlaying_ = false;
             progress = Mathx::Clamp(progress, 0, pathLength());
         }
     }
-    _current = GetSectionInfo(progress + pathStart);
+    current_ = GetSectionInfo(progress + pathStart);
 }
 
 float TrajectoryPath::pathLength()
 {
     if (!partialPath) return totalLength;
-    if (_pathLength == 0) _pathLength = GetRangeLength(pathStart, pathEnd);
-    return _pathLength;
+    if (pathLength_ == 0) pathLength_ = GetRangeLength(pathStart, pathEnd);
+    return pathLength_;
 }
 
 float TrajectoryPath::GetRangeLength(float l, float r) const

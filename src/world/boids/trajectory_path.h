@@ -36,25 +36,25 @@ public:
 
     virtual float tickInterval() const { return 1 / 30.0f; }
     virtual void Play();
-    virtual void Pause() { _isPlaying = false; }
-    virtual void Resume() { _isPlaying = true; }
-    bool isPlaying() const { return _isPlaying; }
-    const SectionInfo& current() const { return _current; }
+    virtual void Pause() { isPlaying_ = false; }
+    virtual void Resume() { isPlaying_ = true; }
+    bool isPlaying() const { return isPlaying_; }
+    const SectionInfo& current() const { return current_; }
 
     int Count() const { return static_cast<int>(points.size()); }
     Vector3 operator[](int index) const;
     bool HasLength() const { return totalLength > 0 && !points.empty() && sectionLength.size() >= points.size(); }
     float pathLength();
-    void SetPathLengthDirty() { _pathLength = 0; }
+    void SetPathLengthDirty() { pathLength_ = 0; }
     float GetRangeLength(float l, float r) const;
 
     SectionInfo GetSectionInfo(float t) const;
     SectionInfo GetSectionInfo(Vector3 point) const;  // the nearest place
 
-    virtual Vector3 EvaluatePosition() { return EvaluatePosition(_current.sectionId, _current.sectionAmount); }
+    virtual Vector3 EvaluatePosition() { return EvaluatePosition(current_.sectionId, current_.sectionAmount); }
     Vector3 EvaluatePosition(float t) const;
     Vector3 EvaluatePosition(int sectionId, float sectionAmount) const;
-    Vector3 EvaluateTangent() const { return EvaluateTangent(_current.sectionId, _current.sectionAmount); }
+    Vector3 EvaluateTangent() const { return EvaluateTangent(current_.sectionId, current_.sectionAmount); }
     Vector3 EvaluateTangent(int sectionId, float amount) const;
 
     // of the curve from v2 to v3
@@ -69,12 +69,12 @@ protected:
     virtual void UpdateTick(float deltaTime);
     virtual float GetMoveDelta(float deltaTime) { return moveSpeed * deltaTime; }
 
-    bool _isPlaying = false;
-    SectionInfo _current;
+    bool isPlaying_ = false;
+    SectionInfo current_;
 
 private:
     float tickPassed = 0;
-    float _pathLength = 0;  // 0 until computed
+    float pathLength_ = 0;  // 0 until computed
 };
 
 }
