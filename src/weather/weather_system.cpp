@@ -34,18 +34,18 @@ WeatherSystem::~WeatherSystem() = default;
 
 WeatherSystem& WeatherSystem::instance()
 {
-    if (!_instance) {
+    if (!instance_) {
         const Ref<GameObject> object = GameObject::Create("_WeatherSystem");
-        _instance = object->AddComponent<WeatherSystem>();
+        instance_ = object->AddComponent<WeatherSystem>();
         Scenes::KeepAcrossLoads(object.Get());
     }
-    return *_instance;
+    return *instance_;
 }
 
 void WeatherSystem::DestroyInstance()
 {
-    if (_instance) DestroyNow(&_instance->gameObject());
-    _instance = nullptr;
+    if (instance_) DestroyNow(&instance_->gameObject());
+    instance_ = nullptr;
 }
 
 void WeatherSystem::ForgetScriptsChoices()
@@ -68,12 +68,10 @@ struct WeatherSystem::Layers {
 void WeatherSystem::CreateLayers()
 {
     layers = std::make_unique<Layers>();
-    const auto take = [this](auto&... layer) {
-        components = {&layer...};
-        std::tie(light, character, fog, fogSubsea, underWater, std::ignore, sky, skyv2, paintingSky, sunMoonStarry, cloud,
-                 cloudv2, rain, postProcessing, std::ignore) = std::tuple(&layer...);
-    };
-    std::apply(take, layers->all);
+    std::apply([this](auto&... layer) { components = {&layer...}; }, layers->all);
+    const auto find = [this]<class... Layer>(Layer*&... member) { ((member = &std::get<Layer>(layers->all)), ...); };
+    find(light, character, fog, fogSubsea, underWater, sky, skyv2, paintingSky, sunMoonStarry, cloud, cloudv2, rain,
+         postProcessing);
     for (ComponentBase* component : components) component->Init(context_);
 
     // Rain fades first: the light reads its amount.
@@ -100,7 +98,7 @@ void WeatherSystem::OnDestroy()
     offscreenMgr->Destroy();
     causticsMgr->OnDestroy();
     for (ComponentBase* component : components) component->OnDestroy();
-    if (_instance.Get() != this) return;
+    if (instance_.Get() != this) return;
 
     if (context_.fakeGodRay) context_.fakeGodRay->ReleaseResources();
     LightningPlayer::DestroyAll();

@@ -22,7 +22,7 @@ class WeatherSystem : public Component
 {
 public:
     static WeatherSystem& instance();  // created on first use
-    static bool ready() { return static_cast<bool>(_instance); }
+    static bool ready() { return static_cast<bool>(instance_); }
     static WeatherContext& context() { return instance().context_; }
     static void DestroyInstance();       // at once
     static void ForgetScriptsChoices();  // what they set once, at their start, outlives all but a restart
@@ -69,7 +69,7 @@ public:
     static void Describe(TypeBuilder<WeatherSystem>& t);
 
 protected:
-    void Awake() override;  // `_instance` is still empty
+    void Awake() override;  // `instance_` is still empty
     void OnDestroy() override;
 
 private:
@@ -80,7 +80,7 @@ private:
     void StartFade(float duration);
     void OnSceneUnloaded(Scene& scene);
 
-    static inline Ref<WeatherSystem> _instance;
+    static inline Ref<WeatherSystem> instance_;
 
     WeatherContext context_;
     std::unique_ptr<Layers> layers;
