@@ -114,7 +114,7 @@ void WeatherManager::ShowArea(float fadeTime) const
     if (state.isSimpleScene)
         state.area->Apply(fadeTime);
     else
-        state.area->Apply(_hour, _weather, fadeTime);
+        state.area->Apply(hour_, weather_, fadeTime);
 }
 
 // ---- Hour, weather and special weather
@@ -127,8 +127,8 @@ float WeatherManager::GetFadeTime(bool fade)
 void WeatherManager::SetHourAndWeather(HourType hour, int weather, bool apply, float fadeTime)
 {
     ClearSpecialWeather();
-    _hour = hour;
-    _weather = weather;
+    hour_ = hour;
+    weather_ = weather;
     if (apply) RefreshHourAndWeather(fadeTime);
 }
 

@@ -29,14 +29,14 @@ public:
     WeatherState state;
 
     static bool ready() { return instance && instance->data; }
-    static HourType hour() { return _hour; }
-    static int weather() { return _weather; }
+    static HourType hour() { return hour_; }
+    static int weather() { return weather_; }
     static float GetFadeTime(bool fade);  // the present area's, or 0
 
     // ---- Hour and weather outlive scenes. Setting either ends a special weather.
-    static void SetHour(HourType hour, float fadeTime) { SetHourAndWeather(hour, _weather, true, fadeTime); }
+    static void SetHour(HourType hour, float fadeTime) { SetHourAndWeather(hour, weather_, true, fadeTime); }
     static void SetHour(HourType hour, bool fade) { SetHour(hour, GetFadeTime(fade)); }
-    static void SetWeather(int weather, float fadeTime) { SetHourAndWeather(_hour, weather, true, fadeTime); }
+    static void SetWeather(int weather, float fadeTime) { SetHourAndWeather(hour_, weather, true, fadeTime); }
     static void SetWeather(int weather, bool fade) { SetWeather(weather, GetFadeTime(fade)); }
     static void SetHourAndWeather(HourType hour, int weather, bool apply, float fadeTime);
     static void SetHourAndWeather(HourType hour, int weather, bool apply, bool fade)
@@ -77,8 +77,8 @@ private:
     void LeaveInterior();
 
     static inline Ref<Transform> target;
-    static inline HourType _hour = HourType::Daytime;
-    static inline int _weather = 0;
+    static inline HourType hour_ = HourType::Daytime;
+    static inline int weather_ = 0;
     static inline std::string pendingSpecialWeather;
     static inline Ref<WeatherProfile> specialWeather;
     static inline Ref<WeatherManager> specialWeatherOwner;  // it ends with that one

@@ -12,9 +12,9 @@ namespace Draxen::Weather
 
 Ref<WeatherTemplate> WeatherTemplate::defaultTemplate()
 {
-    if (!_defaultTemplate)
-        _defaultTemplate = WeatherUtils::LoadResources<WeatherTemplate>(ResSceneConst::WEATHER_DEFAULT_TEMPLATE_PATH);
-    return _defaultTemplate;
+    if (!defaultTemplate_)
+        defaultTemplate_ = WeatherUtils::LoadResources<WeatherTemplate>(ResSceneConst::WEATHER_DEFAULT_TEMPLATE_PATH);
+    return defaultTemplate_;
 }
 
 Ref<WeatherProfile> WeatherTemplate::GetProfile(HourType hour, int weather)
@@ -38,8 +38,8 @@ const CharacterModel* WeatherTemplate::GetCharacterPreset(int refKey)
 
 Ref<WeatherProfile> WeatherTemplate::GetTemporaryWritableProfile()
 {
-    if (!_tempProfile) _tempProfile = New<WeatherProfile>();
-    return _tempProfile;
+    if (!tempProfile) tempProfile = New<WeatherProfile>();
+    return tempProfile;
 }
 
 Ref<WeatherProfile> WeatherTemplate::GetTemporaryWritableProfile(HourType hour, int weather)
@@ -55,8 +55,8 @@ Ref<WeatherProfile> WeatherTemplate::GetTemporaryWritableProfile(HourType hour, 
 
 void WeatherTemplate::ClearStaticAssets()
 {
-    _defaultTemplate = nullptr;
-    WeatherUtils::DestroyObject(_tempProfile);
+    defaultTemplate_ = nullptr;
+    WeatherUtils::DestroyObject(tempProfile);
 }
 
 WeatherMode WeatherTemplate::GetWeatherMode(HourType hour, int weather) const

@@ -68,8 +68,8 @@ public:
     static void Describe(TypeBuilder<WeatherTemplate>& t);
 
 private:
-    static inline Ref<WeatherTemplate> _defaultTemplate;
-    static inline Ref<WeatherProfile> _tempProfile;
+    static inline Ref<WeatherTemplate> defaultTemplate_;
+    static inline Ref<WeatherProfile> tempProfile;
 };
 
 }

@@ -21,19 +21,19 @@ void BoidsGroup::OnEnable()
     OnQualityChanged();
     traceValid = true;
     PrepareTraceData();
-    _renderer.emplace();
-    _cachedAni = nullptr;
+    renderer.emplace();
+    cachedAni = nullptr;
     BoidsManager::instance().RegisterBoidsGroup(this);
 }
 
 void BoidsGroup::OnDisable()
 {
     CompleteJobs();
-    _renderer.reset();
+    renderer.reset();
     simulation = {};
     culling = {};
     tracePoints.clear();
-    _obstacles.clear();
+    obstacles.clear();
     lod0DrawCount = lod1DrawCount = lod2DrawCount = boidsCount = currentCount = 0;
     count = originCount;
     cullDistance = originCullDistance;
@@ -63,12 +63,12 @@ void BoidsGroup::OnQualityChanged()
 
 float BoidsGroup::CalcMeshSize(Mesh* source)
 {
-    if (source == _cachedMesh.Get()) return _cachedMeshSize;
+    if (source == cachedMesh.Get()) return cachedMeshSize;
     Vector3 farthestCorner;
     for (int axis = 0; axis < 3; ++axis)
         farthestCorner[axis] = std::abs(source->bounds.center[axis]) + source->bounds.extents[axis];
-    _cachedMesh = source;
-    meshSize = _cachedMeshSize = std::max(farthestCorner.Length(), 0.2f);
+    cachedMesh = source;
+    meshSize = cachedMeshSize = std::max(farthestCorner.Length(), 0.2f);
     return meshSize;
 }
 
@@ -81,12 +81,12 @@ float BoidsGroup::CalcBoidSize()
 
 void BoidsGroup::PrepareTraceData()
 {
-    if (traceValid && !_trace) _trace = gameObject().GetComponent<BoidsTrace>();
-    traceValid = traceValid && _trace;
-    if (!traceValid || shape != BoidsShape::Trace || !_trace->HasLength() || tracePoints.size() == _trace->points.size()) return;
+    if (traceValid && !trace_) trace_ = gameObject().GetComponent<BoidsTrace>();
+    traceValid = traceValid && trace_;
+    if (!traceValid || shape != BoidsShape::Trace || !trace_->HasLength() || tracePoints.size() == trace_->points.size()) return;
 
-    tracePoints = _trace->points;
-    traceLengths = _trace->sectionLength;
+    tracePoints = trace_->points;
+    traceLengths = trace_->sectionLength;
     traceBounds = {tracePoints.front(), {}};
     for (const Vector3 point : tracePoints) traceBounds.Include(point);
 }

@@ -44,14 +44,14 @@ public:
     int lod0DrawCount = 0, lod1DrawCount = 0, lod2DrawCount = 0;
 
     Bounds GetBoidsBounds() const { return currentBounds; }  // of those drawn last; zero without `needBounds`
-    Ref<BoidsTrace> trace() const { return _trace; }
+    Ref<BoidsTrace> trace() const { return trace_; }
     const BoidsSimulation& boids() const;  // waits for the jobs
 
     void OnQualityChanged();
-    void AddObstacleModel(const Vector4& obstacle) { _obstacles.push_back(obstacle); }  // for the next update
+    void AddObstacleModel(const Vector4& obstacle) { obstacles.push_back(obstacle); }  // for the next update
     void SetSpeedFactor(float factor) { speedFactor = factor; }
     void ResetTargets() { validCount = 0; }  // all are spawned again
-    void ResetMeshSizeCache() { _cachedMesh = nullptr; }
+    void ResetMeshSizeCache() { cachedMesh = nullptr; }
     float CalcMeshSize(Mesh* source);
     Vector3 CalcBoidsPosition();
 
@@ -78,11 +78,11 @@ private:
     int originCount = 0;
     float originCullDistance = 0;
     float speedFactor = 1;
-    std::vector<Vector4> _obstacles;
+    std::vector<Vector4> obstacles;
 
     BoidsSimulation simulation;
     BoidsCulling culling;
-    std::optional<BoidsRenderer> _renderer;
+    std::optional<BoidsRenderer> renderer;
     JobHandle updateJobHandle, drawJobHandle;
     int boidsCount = 0;  // above 0 only from the update to the end of the draw
     int validCount = 0;  // spawned
@@ -90,15 +90,15 @@ private:
     float currentCellOffset = 0, currentBoidSize = 0;
     Bounds currentBounds;
 
-    Ref<BoidsTrace> _trace;
+    Ref<BoidsTrace> trace_;
     bool traceValid = true;
     std::vector<Vector3> tracePoints;  // copies, for the jobs
     std::vector<float> traceLengths;
     Bounds traceBounds;
 
-    Ref<BoidsAnimation> _cachedAni;
-    Ref<Mesh> _cachedMesh;
-    float _cachedMeshSize = 0;
+    Ref<BoidsAnimation> cachedAni;
+    Ref<Mesh> cachedMesh;
+    float cachedMeshSize = 0;
 };
 
 }

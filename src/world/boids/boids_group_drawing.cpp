@@ -35,7 +35,7 @@ void BoidsGroup::Draw(bool useOcclusion)
     currentBounds = culling.visibleBounds;
     std::tie(lod0DrawCount, lod1DrawCount, lod2DrawCount) = std::tuple_cat(culling.lodCounts);
 
-    _renderer->PreDraw(lod0DrawCount + lod1DrawCount + lod2DrawCount, useOcclusion);
+    renderer->PreDraw(lod0DrawCount + lod1DrawCount + lod2DrawCount, useOcclusion);
     const std::array meshes{mesh, lod1Mesh, lod2Mesh};
     const std::array materials{material, lod1Material, lod2Material};
     BoidsRenderer::DrawInfo info{};
@@ -45,15 +45,15 @@ void BoidsGroup::Draw(bool useOcclusion)
         const size_t size = static_cast<size_t>(culling.lodCounts[level]);
         info.matrices = std::span(culling.sortedMatrices).subspan(start, size);
         info.seeds = std::span(culling.sortedSeeds).subspan(start, size);
-        _renderer->Draw(info);
+        renderer->Draw(info);
         start += size;
     }
-    _renderer->PostDraw(currentBoidSize);
+    renderer->PostDraw(currentBoidSize);
 }
 
 void BoidsGroup::SetupMaterial()
 {
-    if (!material || std::exchange(_cachedAni, ani) == ani) return;
+    if (!material || std::exchange(cachedAni, ani) == ani) return;
     if (!ani || !ani->aniTex) return material->DisableKeyword("_GPU_SKIN");
     material->EnableKeyword("_GPU_SKIN");
     material->DisableKeyword("_JELLYFISH_SWIM");

@@ -23,8 +23,8 @@ bool BoidsGroup::SetupUpdateJobs()
     boidsPosition = CalcBoidsPosition();
     currentCount = boidsCount = CalcBoidsCount();
     currentCellOffset += 1;
-    std::swap(simulation.obstacles, _obstacles);
-    _obstacles.clear();
+    std::swap(simulation.obstacles, obstacles);
+    obstacles.clear();
     if (boidsCount == 0) {
         validCount = lod0DrawCount = lod1DrawCount = lod2DrawCount = 0;
         return false;
@@ -43,7 +43,7 @@ bool BoidsGroup::SetupUpdateJobs()
 
 Vector3 BoidsGroup::CalcBoidsPosition()
 {
-    return _trace ? _trace->EvaluatePosition() : transform().position();
+    return trace_ ? trace_->EvaluatePosition() : transform().position();
 }
 
 int BoidsGroup::CalcBoidsCount()
@@ -51,7 +51,7 @@ int BoidsGroup::CalcBoidsCount()
     if (!active) return 0;
     PrepareTraceData();
     const bool isTrace = shape == BoidsShape::Trace;
-    if (isTrace && !(traceValid && _trace->HasLength())) return 0;
+    if (isTrace && !(traceValid && trace_->HasLength())) return 0;
 
     const int full = std::clamp(count, 0, MaxCount);
     if (simulation.capacity() < full) {
@@ -84,7 +84,7 @@ BoidsFrame BoidsGroup::DescribeFrame()
 
 TraceStretch BoidsGroup::DescribeTrace()
 {
-    BoidsTrace& path = *_trace;
+    BoidsTrace& path = *trace_;
     const float length = path.pathLength();
     float offset = path.current().offset - path.pathStart;
     if (offset < 0) offset += path.totalLength;

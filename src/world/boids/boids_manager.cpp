@@ -79,7 +79,7 @@ void BoidsObstacle::OnDisable()
 BoidsManager& BoidsManager::instance()
 {
     static const Held<BoidsManager> manager = Make<BoidsManager>();
-    _instance = manager;
+    instance_ = manager;
     return *manager;
 }
 

@@ -55,7 +55,7 @@ public:
     static inline float checkBoundsRange = 30;  // metres around it
 
     static BoidsManager& instance();  // created on first use
-    static bool hasInstance() { return static_cast<bool>(_instance); }
+    static bool hasInstance() { return static_cast<bool>(instance_); }
 
     const std::vector<Ref<BoidsGroup>>& GetBoidsGroups() const { return groups; }
     void RegisterBoidsGroup(BoidsGroup* group);  // both tell the main player
@@ -75,7 +75,7 @@ public:
     static void Describe(TypeBuilder<BoidsManager>& t);
 
 private:
-    static inline Ref<BoidsManager> _instance;
+    static inline Ref<BoidsManager> instance_;
 
     std::vector<Ref<BoidsGroup>> groups;
     std::vector<Ref<BoidsObstacle>> obstacles;

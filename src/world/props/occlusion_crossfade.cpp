@@ -39,8 +39,8 @@ static void StopFading(const std::vector<Ref<Renderer>>& renderers)
 
 Ref<Camera> OcclusionCrossfade::targetCamera()
 {
-    if (!_targetCamera) _targetCamera = Manager::CameraManager::worldCamera();
-    return _targetCamera;
+    if (!targetCamera_) targetCamera_ = Manager::CameraManager::worldCamera();
+    return targetCamera_;
 }
 
 void OcclusionCrossfade::Update()
@@ -128,7 +128,7 @@ void OcclusionCrossfade::OnDisable()
 void OcclusionCrossfade::Describe(TypeBuilder<OcclusionCrossfade>& t)
 {
     t.Name("OcclusionCrossfade").Base<Component>();
-    t.Saved("_targetCamera", &OcclusionCrossfade::_targetCamera);
+    t.Saved("_targetCamera", &OcclusionCrossfade::targetCamera_);
     t.Saved("raycastTime", &OcclusionCrossfade::raycastTime);
 }
 

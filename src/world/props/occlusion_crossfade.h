@@ -32,7 +32,7 @@ private:
     void CastRay(const Camera& camera);
     const Renderers* Track(const RayHit& hit);  // null for what is no tree, or can't fade
 
-    Ref<Camera> _targetCamera;
+    Ref<Camera> targetCamera_;
     double nextUpdateTime = 0;
     Vector3 lastCamPosition;
     OrderedMap<Ref<Transform>, Renderers> objToHide;

@@ -29,11 +29,11 @@ static LODCrossfadeLevel CrossfadeLevel()
 
 CrossfadeManager& CrossfadeManager::instance()
 {
-    if (!_instance) {
-        _instance = GameObject::Create("_CrossfadeManager")->AddComponent<CrossfadeManager>();
-        Scenes::KeepAcrossLoads(&_instance->gameObject());
+    if (!instance_) {
+        instance_ = GameObject::Create("_CrossfadeManager")->AddComponent<CrossfadeManager>();
+        Scenes::KeepAcrossLoads(&instance_->gameObject());
     }
-    return *_instance;
+    return *instance_;
 }
 
 bool CrossfadeManager::Register(AssetLod& lod, bool fadeIn)

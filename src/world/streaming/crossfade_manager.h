@@ -16,7 +16,7 @@ public:
     static constexpr float LOD_CROSSFADE_STARTPOINT = 0, LOD_CROSSFADE_ENDPOINT = 16, LOD_CROSSFADE_MAX = 15;
 
     static CrossfadeManager& instance();  // created on first use; it outlives scenes
-    static bool hasInstance() { return static_cast<bool>(_instance); }
+    static bool hasInstance() { return static_cast<bool>(instance_); }
 
     bool Register(AssetLod& lod, bool fadeIn);  // false when it fades already
     bool Unregister(AssetLod& lod);
@@ -31,7 +31,7 @@ protected:
     void OnDisable() override { CleanUp(); }
 
 private:
-    static inline Ref<CrossfadeManager> _instance;
+    static inline Ref<CrossfadeManager> instance_;
 
     OrderedMap<Ref<AssetLod>, bool> crossfadeItems;  // true: fades in
     std::vector<Ref<AssetLod>> finishedItems;

@@ -51,23 +51,23 @@ void RayMarchingCloud::Apply(const RayMarchingSettings& settings)
 
 Ref<Material> RayMarchingCloud::cloudMaterial()
 {
-    if (_cloudMaterial) return _cloudMaterial;
+    if (cloudMaterial_) return cloudMaterial_;
     if (const Ref<Shader> shader = Manager::ResourcesManager::LoadShader(CLOUD_SHADER_NAME))
-        _cloudMaterial = New<Material>(shader.Get());
-    return _cloudMaterial;
+        cloudMaterial_ = New<Material>(shader.Get());
+    return cloudMaterial_;
 }
 
 Ref<Mesh> RayMarchingCloud::GetCustomQuad()
 {
-    if (_customQuad) return _customQuad;
+    if (customQuad) return customQuad;
     constexpr Vector3 corners[] = {{-0.5f, -0.5f, 0}, {0.5f, -0.5f, 0}, {0.5f, 0.5f, 0}, {-0.5f, 0.5f, 0}};
     constexpr Vector4 uvs[] = {{0, 0, 3, 0}, {1, 0, 2, 0}, {1, 1, 1, 0}, {0, 1, 0, 0}};
     constexpr int triangles[] = {0, 1, 2, 0, 2, 3};
-    _customQuad = New<Mesh>();
-    _customQuad->SetVertices(corners);
-    _customQuad->SetUvs(0, uvs);
-    _customQuad->SetTriangles(triangles);
-    return _customQuad;
+    customQuad = New<Mesh>();
+    customQuad->SetVertices(corners);
+    customQuad->SetUvs(0, uvs);
+    customQuad->SetTriangles(triangles);
+    return customQuad;
 }
 
 Matrix4 RayMarchingCloud::GetFrustumCorners(const Camera& camera)
@@ -80,7 +80,7 @@ void RayMarchingCloud::OnPreRender()
 {
     if (std::exchange(preRayMarchingOn, rayMarchingOn) != rayMarchingOn)
         OffscreenRenderManager::GetInstance().SetRayMarchingCloudEnable(rayMarchingOn);
-    if (rayMarchingOn && cloudMaterial()) FillMaterial(*_cloudMaterial, *gameObject().GetComponent<Camera>());
+    if (rayMarchingOn && cloudMaterial()) FillMaterial(*cloudMaterial_, *gameObject().GetComponent<Camera>());
 }
 
 void RayMarchingCloud::FillMaterial(Material& material, const Camera& camera) const
@@ -113,8 +113,8 @@ void RayMarchingCloud::FillMaterial(Material& material, const Camera& camera) co
 
 void RayMarchingCloud::OnDisable()
 {
-    DestroyNow(_cloudMaterial.Get());
-    DestroyNow(_customQuad.Get());
+    DestroyNow(cloudMaterial_.Get());
+    DestroyNow(customQuad.Get());
     OffscreenRenderManager& passes = OffscreenRenderManager::GetInstance();
     if (std::exchange(preRayMarchingOn, false)) passes.SetRayMarchingCloudEnable(false);
     passes.setAllGrabCommandBufferDirty();  // they draw with both

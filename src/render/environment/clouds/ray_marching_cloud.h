@@ -58,8 +58,8 @@ private:
     void FillMaterial(Material& material, const Camera& camera) const;
 
     bool preRayMarchingOn = false;
-    Ref<Material> _cloudMaterial;
-    Ref<Mesh> _customQuad;
+    Ref<Material> cloudMaterial_;
+    Ref<Mesh> customQuad;
 };
 
 }

@@ -46,37 +46,37 @@ void EndSample() {}
 
 void VisibilityRuntime::Start()
 {
-    if (_instance && GameLog::DevErrorEnabled())
+    if (instance_ && GameLog::DevErrorEnabled())
         GameLog::LogDevError("Visibility", "Please make sure there is only one VisibilityRuntime");
-    _instance = this;
-    _sys = VisibilityKestal::CreateVisibilitySystem();
+    instance_ = this;
+    sys = VisibilityKestal::CreateVisibilitySystem();
     VisibilityKestal::SetLogCallback(nullptr, LogError);
-    if (!_sys) return;
-    VisibilityKestal::SetVisibilityChanged(_sys, OnVisibilityChanged);
-    if (IsActiveAndEnabled()) VisibilityKestal::SetVisibilityActive(_sys, true);
+    if (!sys) return;
+    VisibilityKestal::SetVisibilityChanged(sys, OnVisibilityChanged);
+    if (IsActiveAndEnabled()) VisibilityKestal::SetVisibilityActive(sys, true);
     if (const auto data = VisibilityData::instance()) LoadVisibilityData(data->dataPath);
 }
 
 void VisibilityRuntime::OnEnable()
 {
-    if (_sys) VisibilityKestal::SetVisibilityActive(_sys, true);
+    if (sys) VisibilityKestal::SetVisibilityActive(sys, true);
 }
 
 void VisibilityRuntime::OnDisable()
 {
-    if (!_sys) return;
-    VisibilityKestal::SetVisibilityActive(_sys, false);
-    VisibilityKestal::UpdatePosition(_sys, Vector3::Zero);
+    if (!sys) return;
+    VisibilityKestal::SetVisibilityActive(sys, false);
+    VisibilityKestal::UpdatePosition(sys, Vector3::Zero);
 }
 
 void VisibilityRuntime::LateUpdate()
 {
-    if (_sys) VisibilityKestal::UpdatePosition(_sys, transform().position());
+    if (sys) VisibilityKestal::UpdatePosition(sys, transform().position());
 }
 
 void VisibilityRuntime::OnDestroy()
 {
-    if (_sys) VisibilityKestal::DestroyVisibilitySystem(std::exchange(_sys, 0));
+    if (sys) VisibilityKestal::DestroyVisibilitySystem(std::exchange(sys, 0));
     DZBehaviour::OnDestroy();
 }
 
@@ -142,7 +142,7 @@ void VisibilityRuntime::UnloadVisibilityData()
 
 int VisibilityRuntime::GetVisibilityDataMemory() const
 {
-    return _sys ? VisibilityKestal::GetVisibilityDataMemory(_sys) : 0;
+    return sys ? VisibilityKestal::GetVisibilityDataMemory(sys) : 0;
 }
 
 void VisibilityRuntime::SetDetailProfilerEnabled(bool isOn)
@@ -162,15 +162,15 @@ void VisibilityRuntime::LogError(const char* msg)
 
 void VisibilityData::Start()
 {
-    if (std::exchange(_instance, this)) VisibilityRuntime::UnloadVisibilityData();
+    if (std::exchange(instance_, this)) VisibilityRuntime::UnloadVisibilityData();
     VisibilityRuntime::LoadVisibilityData(dataPath);
 }
 
 void VisibilityData::OnDestroy()
 {
-    if (_instance.Get() == this) {  // the next scene's may be there already
+    if (instance_.Get() == this) {  // the next scene's may be there already
         VisibilityRuntime::UnloadVisibilityData();
-        _instance = nullptr;
+        instance_ = nullptr;
     }
     DZBehaviour::OnDestroy();
 }

@@ -17,7 +17,7 @@ class VisibilityRuntime : public DZ::Core::DZBehaviour
 public:
     static constexpr int IdsPerPack = 10000, NoVisibilityId = -1;
 
-    static Ref<VisibilityRuntime> instance() { return _instance; }  // the last one that started
+    static Ref<VisibilityRuntime> instance() { return instance_; }  // the last one that started
 
     // The registry outlives scenes and runtimes. A target is replaced or unregistered before it ends.
     static void RegisterVisibilityObject(int visibilityId);
@@ -49,12 +49,12 @@ protected:
     void OnDestroy() override;
 
 private:
-    static intptr_t CurrentSystem() { return _instance ? _instance->_sys : 0; }
+    static intptr_t CurrentSystem() { return instance_ ? instance_->sys : 0; }
 
-    static inline Ref<VisibilityRuntime> _instance;
+    static inline Ref<VisibilityRuntime> instance_;
     static inline std::unordered_map<int, JobStream::IVisible*> infos;  // by visibility id; null without a target
 
-    intptr_t _sys = 0;
+    intptr_t sys = 0;
 };
 
 /// Names the visibility data of its scene.
@@ -63,7 +63,7 @@ class VisibilityData : public DZ::Core::DZBehaviour
 public:
     std::string dataPath;
 
-    static Ref<VisibilityData> instance() { return _instance; }
+    static Ref<VisibilityData> instance() { return instance_; }
 
     static void Describe(TypeBuilder<VisibilityData>& t);
 
@@ -72,7 +72,7 @@ protected:
     void OnDestroy() override;
 
 private:
-    static inline Ref<VisibilityData> _instance;
+    static inline Ref<VisibilityData> instance_;
 };
 
 /// Carries the baked id of its object.

@@ -28,12 +28,12 @@ static void SwitchLoader(VolumeDataLoader& loader, bool on, const std::string& f
 
 VolumetricLightmapRuntime& VolumetricLightmapRuntime::instance()
 {
-    if (!_instance) {
+    if (!instance_) {
         const Ref<GameObject> holder = GameObject::Create("_VolumetricLightmap");
         Scenes::KeepAcrossLoads(holder.Get());
-        _instance = holder->AddComponent<VolumetricLightmapRuntime>();
+        instance_ = holder->AddComponent<VolumetricLightmapRuntime>();
     }
-    return *_instance;
+    return *instance_;
 }
 
 void VolumetricLightmapRuntime::Awake()
@@ -50,19 +50,19 @@ void VolumetricLightmapRuntime::OnDestroy()
 
 void VolumetricLightmapRuntime::SetEnableVlm(bool enable)
 {
-    if (std::exchange(_enableVlm, enable) == enable || !ready()) return;
-    SwitchLoader(_instance->vlmLoader, enable, vlmConfigFile);
-    SwitchLoader(_instance->vlmOverrideLoader, enable, vlmOverrideConfigFile);
+    if (std::exchange(enableVlm_, enable) == enable || !ready()) return;
+    SwitchLoader(instance_->vlmLoader, enable, vlmConfigFile);
+    SwitchLoader(instance_->vlmOverrideLoader, enable, vlmOverrideConfigFile);
 }
 
 void VolumetricLightmapRuntime::SetEnableVsm(bool enable)
 {
-    if (std::exchange(_enableVsm, enable) != enable && ready()) SwitchLoader(_instance->vsmLoader, enable, vsmConfigFile);
+    if (std::exchange(enableVsm_, enable) != enable && ready()) SwitchLoader(instance_->vsmLoader, enable, vsmConfigFile);
 }
 
 void VolumetricLightmapRuntime::SetEnableVLightmap(bool enable)
 {
-    if (std::exchange(_enableVLightmap, enable) != enable) RefreshVLightmap();
+    if (std::exchange(enableVLightmap_, enable) != enable) RefreshVLightmap();
 }
 
 bool VolumetricLightmapRuntime::LoadVlmData(const std::string& file)
@@ -152,7 +152,7 @@ void VolumetricLightmapRuntime::LoadVlmTex(std::string_view texPath, std::string
 
 void VolumetricLightmapRuntime::RefreshVLightmap()
 {
-    if (!_enableVLightmap) {
+    if (!enableVLightmap_) {
         if (vLightmapTex) ReleaseVLightmap();
         return;
     }

@@ -31,11 +31,11 @@ public:
     VolumeDataLoader vsmLoader{VolumeDataLoader::Kind::Shadowmap};
 
     static VolumetricLightmapRuntime& instance();  // created on first use; it outlives scenes
-    static bool ready() { return static_cast<bool>(_instance); }
+    static bool ready() { return static_cast<bool>(instance_); }
 
-    static bool enableVlm() { return _enableVlm; }
-    static bool enableVsm() { return _enableVsm; }
-    static bool enableVLightmap() { return _enableVLightmap; }
+    static bool enableVlm() { return enableVlm_; }
+    static bool enableVsm() { return enableVsm_; }
+    static bool enableVLightmap() { return enableVLightmap_; }
     static void SetEnableVlm(bool enable);
     static void SetEnableVsm(bool enable);
     static void SetEnableVLightmap(bool enable);
@@ -76,8 +76,8 @@ private:
     static void RefreshVLightmap();
     static void ReleaseVLightmap();
 
-    inline static Ref<VolumetricLightmapRuntime> _instance;
-    inline static bool _enableVlm = true, _enableVsm = true, _enableVLightmap = true;
+    inline static Ref<VolumetricLightmapRuntime> instance_;
+    inline static bool enableVlm_ = true, enableVsm_ = true, enableVLightmap_ = true;
     inline static Ref<VLightmapConfig> vLightmapConfig;
     inline static std::string vLightmapTexPath;
     inline static Ref<Texture2D> vLightmapTex;

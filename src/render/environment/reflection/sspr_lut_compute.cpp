@@ -82,7 +82,7 @@ void SSPRLutCompute::SetShaderKeywords() const
 {
     const auto set = [&](std::string_view keyword, bool on) { SwitchKeyword(*_SSPRcs, keyword, on); };
     set("_DRAW_STENCIL", EnableStencilOptimize);
-    set("_USE_ROLL_FLAG_CLEAR", _useRollFlagClear);
+    set("_USE_ROLL_FLAG_CLEAR", useRollFlagClear);
     set("_NOUAV", testMsk & NoUav);
     set("_HASHMAP_TYPE_TEXTURE", HashMapUseTexture());
 }
@@ -96,13 +96,13 @@ void SSPRLutCompute::UpdateCmdBuf2Cam(bool discard)
     targetCamera = Manager::CameraManager::worldCamera();
     if (discard || currentCamera) return;
     currentCamera = targetCamera;
-    _srt = nullptr;
+    srt = nullptr;
     commands.AttachTo(currentCamera.Get());
 }
 
 bool SSPRLutCompute::RollFlag()
 {
-    if (!_useRollFlagClear) return true;
+    if (!useRollFlagClear) return true;
     waterFlag -= 2;
     if (waterFlag >= 0) return false;
     waterFlag = 255;
@@ -131,7 +131,7 @@ void SSPRLutCompute::ReleaseRT()
 
 void SSPRLutCompute::BuildCmd(const Camera& camera, bool doclear)
 {
-    if (!_srt) _srt = camera.gameObject().GetComponent<RenderPipeline::SceneRenderTarget>();
+    if (!srt) srt = camera.gameObject().GetComponent<RenderPipeline::SceneRenderTarget>();
     const auto groupsFor = [&](int pixels) {
         return std::clamp(Mathx::ToInt(qualitySizeRatio * static_cast<float>(pixels)) / GroupSide, 2,
                           DeviceCaps::current().maxTextureSize / GroupSide);
@@ -144,7 +144,7 @@ void SSPRLutCompute::BuildCmd(const Camera& camera, bool doclear)
     cmd.Clear();
     cmd.BeginSample("SSPR");
     PrepareRT(groups.x * GroupSide, groups.y * GroupSide);
-    if (_useRollFlagClear) {
+    if (useRollFlagClear) {
         cmd.SetComputeInt(shader, "_WaterFlag"_id, waterFlag);
         cmd.SetComputeInt(shader, "_ReflectFlag"_id, waterFlag - 1);
     }
@@ -164,9 +164,9 @@ void SSPRLutCompute::RecordKernels(CommandBuffer& cmd, Vector2Int groups, bool d
     using Binding = std::pair<PropertyId, TargetId>;
     const PropertyId depthId = "_CameraDepthTexture"_id;
     const Binding result{"_SSPRColorRT"_id, _SSPRColorRT};
-    const Binding depth{depthId, _srt && _srt->GetDepthTarget() ? TargetId(_srt->GetDepthTarget()) : TargetId(depthId)};
+    const Binding depth{depthId, srt && srt->GetDepthTarget() ? TargetId(srt->GetDepthTarget()) : TargetId(depthId)};
     const Binding picture{"_CameraOpaqueColor"_id,
-                          _srt && _srt->GetColorTarget() ? TargetId(_srt->GetColorTarget()) : TargetId(TargetId::Current)};
+                          srt && srt->GetColorTarget() ? TargetId(srt->GetColorTarget()) : TargetId(TargetId::Current)};
 
     ComputeShader* const shader = _SSPRcs.Get();
     const auto run = [&](std::string_view name, std::initializer_list<Binding> textures, Test skip, int groupDivisor = 1) {
@@ -191,8 +191,8 @@ void SSPRLutCompute::Describe(TypeBuilder<SSPRLutCompute>& t)
     t.Saved<Access::None>("ScreenStretchThreshold", &SSPRLutCompute::ScreenStretchThreshold);
     t.Saved<Access::None>("StretchIntensity", &SSPRLutCompute::StretchIntensity);
     t.Saved<Access::None>("FillHolesPass", &SSPRLutCompute::FillHolesPass);
-    t.Saved<Access::None>("_useRollFlagClear", &SSPRLutCompute::_useRollFlagClear);
-    t.Saved<Access::None>("_onePassMode", &SSPRLutCompute::_onePassMode);
+    t.Saved<Access::None>("_useRollFlagClear", &SSPRLutCompute::useRollFlagClear);
+    t.Saved<Access::None>("_onePassMode", &SSPRLutCompute::onePassMode);
     t.Saved("FillHoles3x3", &SSPRLutCompute::FillHoles3x3);
     t.Saved("EnableStencilOptimize", &SSPRLutCompute::EnableStencilOptimize);
     t.Saved("useGlobalSetting", &SSPRLutCompute::useGlobalSetting);

@@ -32,10 +32,10 @@ public:
     static void EnableSSPR(bool flag) { FallBack2Grab = !flag; }
 
     // After setting either, the next frame clears the map.
-    bool UseRollFlagClear() const { return _useRollFlagClear; }
-    void SetUseRollFlagClear(bool use) { _useRollFlagClear = use, ResetRollFlags(); }
-    bool OnePassMode() const { return _onePassMode; }
-    void SetOnePassMode(bool on) { _onePassMode = on, ResetRollFlags(); }
+    bool UseRollFlagClear() const { return useRollFlagClear; }
+    void SetUseRollFlagClear(bool use) { useRollFlagClear = use, ResetRollFlags(); }
+    bool OnePassMode() const { return onePassMode; }
+    void SetOnePassMode(bool on) { onePassMode = on, ResetRollFlags(); }
 
     static void Describe(TypeBuilder<SSPRLutCompute>& t);
 
@@ -61,7 +61,7 @@ private:
 
     inline static Ref<Camera> targetCamera;  // the world camera of the last update
 
-    bool _useRollFlagClear = true, _onePassMode = false;
+    bool useRollFlagClear = true, onePassMode = false;
     int waterFlag = 1;  // tells this frame's entries of the map from older ones: odd for water, one less for reflections
 
     Ref<ComputeShader> _SSPRcs;
@@ -69,7 +69,7 @@ private:
     Ref<RenderTexture> _SSPRColorRT, _SSPRHashRT;
     Held<ComputeBuffer> _SSPRHashBuf;
     Ref<Camera> currentCamera;
-    Ref<RenderPipeline::SceneRenderTarget> _srt;
+    Ref<RenderPipeline::SceneRenderTarget> srt;
     Game::CameraCommands commands{"SSPR", CameraEvent::BeforeForwardAlpha};
 };
 

@@ -35,16 +35,16 @@ static void ShowTrail(const Ref<Texture>& texture)
 
 Held<FlowmapComponent> FlowmapComponent::GetInstanceOrCreate(Transform* mainEntity)
 {
-    if (_instance) return _instance;
-    _instance = Make<FlowmapComponent>();
-    _instance->useCustomEntity = mainEntity != nullptr;
-    _instance->LoadSettings();
-    _instance->InitializeFlowmap();
+    if (instance) return instance;
+    instance = Make<FlowmapComponent>();
+    instance->useCustomEntity = mainEntity != nullptr;
+    instance->LoadSettings();
+    instance->InitializeFlowmap();
     if (mainEntity)
-        _instance->Track(*mainEntity);
+        instance->Track(*mainEntity);
     else
-        _instance->FindPlayer();
-    return _instance;
+        instance->FindPlayer();
+    return instance;
 }
 
 void FlowmapComponent::LoadSettings()
@@ -98,7 +98,7 @@ void FlowmapComponent::OnDestroy()
     for (Ref<RenderTexture>& texture : flowmapRTs) DestroyOwned(texture);
     DestroyOwned(flowmapMaterial);
     OffscreenRenderManager::GetInstance().setAllGrabCommandBufferDirty();
-    if (_instance == this) _instance = nullptr;
+    if (instance == this) instance = nullptr;
 }
 
 void FlowmapComponent::OnLeaveGrassArea()
@@ -109,7 +109,7 @@ void FlowmapComponent::OnLeaveGrassArea()
 
 void FlowmapComponent::Update()
 {
-    if (_instance != this) return;
+    if (instance != this) return;
     if (!transform && !useCustomEntity) FindPlayer();  // he may not have stood yet
     if (!flowmapMaterial) InitializeFlowmap();
     const bool isWanted = flowmapOn && isInGrassSea;

@@ -24,7 +24,7 @@ public:
     bool calculateFlowmap = false;  // the pass is due in this frame
     Ref<Material> flowmapMaterial;
 
-    static Ref<FlowmapComponent> TryGetInstance() { return _instance; }
+    static Ref<FlowmapComponent> TryGetInstance() { return instance; }
     static Held<FlowmapComponent> GetInstanceOrCreate(Transform* mainEntity);  // without one it tracks the main player
 
     void Update();     // once a frame
@@ -61,7 +61,7 @@ private:
     Vector3 GetFlowmapCenter(Vector3 position) const;  // the middle of its texel
     Vector2 WorldPositionToUVOffset(Vector3 current, Vector3 last) const { return (last - current).XZ() / coverAreaLength; }
 
-    inline static Held<FlowmapComponent> _instance;
+    inline static Held<FlowmapComponent> instance;
 
     Ref<Transform> transform;
     bool useCustomEntity = false;

@@ -32,10 +32,10 @@ void FlowmapDebugger::OpenFlowmapDebugger()
 
 Ref<Material> FlowmapDebugger::material()
 {
-    if (_material) return _material;
-    if (const Ref<Shader> shader = Manager::ResourcesManager::LoadShader(SHADER_NAME)) _material = New<Material>(shader.Get());
-    loadShaderFailed = !_material;
-    return _material;
+    if (material_) return material_;
+    if (const Ref<Shader> shader = Manager::ResourcesManager::LoadShader(SHADER_NAME)) material_ = New<Material>(shader.Get());
+    loadShaderFailed = !material_;
+    return material_;
 }
 
 void FlowmapDebugger::Start()
@@ -51,7 +51,7 @@ void FlowmapDebugger::Start()
 void FlowmapDebugger::Update()
 {
     if (!material()) return;
-    for (int pass = 0; pass < std::ssize(channels); ++pass) Graphics::Blit(nullptr, channels[pass].Get(), _material.Get(), pass);
+    for (int pass = 0; pass < std::ssize(channels); ++pass) Graphics::Blit(nullptr, channels[pass].Get(), material_.Get(), pass);
 }
 
 void FlowmapDebugger::OnGui()
@@ -74,7 +74,7 @@ void FlowmapDebugger::OnGui()
 
 void FlowmapDebugger::OnDestroy()
 {
-    DestroyOwned(_material);
+    DestroyOwned(material_);
     for (Ref<RenderTexture>& channel : channels) DestroyOwned(channel);
 }
 

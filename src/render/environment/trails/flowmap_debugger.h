@@ -25,7 +25,7 @@ protected:
 private:
     Ref<Material> material();
 
-    Ref<Material> _material;
+    Ref<Material> material_;
     bool loadShaderFailed = false;
     std::array<Ref<RenderTexture>, 2> channels;  // each drawn by the pass of its index
 };

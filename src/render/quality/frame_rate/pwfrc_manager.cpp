@@ -67,8 +67,8 @@ void RebuildSceneTargets()
 
 Ref<PWFRCManager> PWFRCManager::instance()
 {
-    if (hasPlugin && !_instance) InitPWFRCManager();
-    return _instance;
+    if (hasPlugin && !instance_) InitPWFRCManager();
+    return instance_;
 }
 
 PWCapture& PWFRCManager::capture() const
@@ -92,13 +92,13 @@ void PWFRCManager::InitPWFRCManager()
 
     const Ref<GameObject> object = GameObject::Create("_PWFRCManager");
     Scenes::KeepAcrossLoads(object.Get());
-    _instance = object->AddComponent<PWFRCManager>();
-    _instance->plugin = plugin;
-    _instance->support_ = support;
-    _instance->shouldShowFRCBtn = isOffered;
-    _instance->capture_ = Make<PWCapture>();
-    _instance->gameMode = PWGameMode::Choose(support, plugin);
-    if (_instance->IsSupportFRC()) _instance->OneTimeInit();
+    instance_ = object->AddComponent<PWFRCManager>();
+    instance_->plugin = plugin;
+    instance_->support_ = support;
+    instance_->shouldShowFRCBtn = isOffered;
+    instance_->capture_ = Make<PWCapture>();
+    instance_->gameMode = PWGameMode::Choose(support, plugin);
+    if (instance_->IsSupportFRC()) instance_->OneTimeInit();
 }
 
 void PWFRCManager::OneTimeInit()
@@ -184,8 +184,8 @@ void PWFRCManager::SetNotRender(SkinnedMeshRenderer* renderer)
 
 void PWFRCManager::RAMEventHandler(int eventId)
 {
-    if (!_instance) return;
-    PWFRCManager& self = *_instance;
+    if (!instance_) return;
+    PWFRCManager& self = *instance_;
     switch (eventId) {
         case UserStateOff:
         case UserStateOn:

@@ -58,7 +58,7 @@ private:
     void CallMVDRender() const;
 
     inline static bool hasPlugin = true;  // until detection has failed
-    inline static Ref<PWFRCManager> _instance;
+    inline static Ref<PWFRCManager> instance_;
 
     PWPlugin plugin;
     IrisSupport support_;
