@@ -19,6 +19,7 @@ public:
 };
 
 /// Builds a beam's mesh on request: an open cone that hangs from its object, seen from outside and inside.
+/// The mesh has both sides, so a material that isn't see-through culls back faces (`_Cull` 2), or they would flicker.
 class FXLightbeam : public Component
 {
 public:
