@@ -73,22 +73,22 @@ layout(std140) uniform Values {
     vec4 _CubemapColor, _RotationCubemapParams, _RotationCubemapParams1;  // of a light that wanders
     float _Alpha, _Cutoff, _Metallic, _MaskAlpha, _FacialMergeFactor;
     float _DarkCharacterCtrl, _DarkCharacterCtrlTimeline;  // 1 for whom scripts darken
-    float _NearFade;      // metres: what is nearer to the camera is gone, and at twice as many all is there
-    float _Effect_Range;  // how much of a wall is still there
-    float _FlapSpeed;     // of a bird's wings
+    float _NearFade;           // metres: what is nearer to the camera is gone, and at twice as many all is there
+    float _Effect_Range;       // how much of a wall is still there
+    float _FlapSpeed;          // of a bird's wings
     float _WobbleX, _WobbleZ;  // how much the top of a liquid leans
 #ifdef HAS_GPU_SKIN
-    float frameIndex[256];  // of a crowd's people
+    float frameIndex[256];     // of a crowd's people
+    float _boneAniFrameCount;  // instead, of a flock
     float _boneTextureBlockHeight;
 #endif
 #ifdef HAS_IsPartlyHomeDye
     vec4 _HomeDyeColor[8];  // of the parts of furniture; alpha: how strong
 #endif
 };
-uniform sampler2D _Lightmap;
-uniform sampler2D _HomeDyeMask;  // which part lies where: from black, the first, in eight steps of red
 uniform sampler2D _MainTex, _BumpMap, _DyeDecalMask, _EyebrowMask, _DecalTex, _MaskTex, _EyebrowMask2, _DecalTex2, _StarMask, _ChangeTex, _ChangeDissolveTex, _CausticsTex;
-uniform sampler2D _EnvCubemapTexPBR, _RotationCubemap, _StaticShadowTex;
+uniform sampler2D _EnvCubemapTexPBR, _RotationCubemap, _StaticShadowTex, _Lightmap;
+uniform sampler2D _HomeDyeMask;  // which part of furniture lies where: from black, the first, in eight steps of red
 uniform sampler2DShadow _SunShadowTex;
 
 /// What a colour is multiplied by where the sun doesn't reach it, and where it does.
@@ -111,6 +111,12 @@ void LightOn(vec3 up, out vec3 inShade, out vec3 inSun)
 }
 
 #ifdef VERTEX
+/// Differs among the animals of a flock, as no two are of the same size.
+float Phase()
+{
+    return length(ModelToWorld()[0].xyz) * 500;
+}
+
 #ifdef HAS_GPU_SKIN
 uniform sampler2D _boneTexture;  // frame by frame and bone by bone three texels, the rows of its matrix
 
@@ -119,6 +125,7 @@ mat4 Posed()
 {
     int width = textureSize(_boneTexture, 0).x, bones = int(_boneTextureBlockHeight);
     int frame = int(frameIndex[min(FirstModel + gl_InstanceID, 255)]);
+    if (_boneAniFrameCount > 0) frame = int(mod(Clock.x * 30 + Phase(), _boneAniFrameCount));
     mat4 sum = mat4(0);
     for (int i = 0; i < 4; ++i) {
         int first = (frame * bones + int(uv2[i])) * 3;
@@ -152,8 +159,7 @@ void main()
     if (textureSize(_boneTexture, 0).x > 1) toWorld *= Posed();
 #endif
     vec4 world = toWorld * vec4(position, 1);
-    if (_FlapSpeed > 0)  // no two birds of a flock are of the same size
-        world.xyz += toWorld[1].xyz * abs(position.x) * 0.6 * sin(Clock.x * _FlapSpeed + length(toWorld[0].xyz) * 500);
+    if (_FlapSpeed > 0) world.xyz += toWorld[1].xyz * abs(position.x) * 0.6 * sin(Clock.x * _FlapSpeed + Phase());
     world.y += dot(position.xz, vec2(_WobbleX, _WobbleZ)) * max(normal.y, 0);
 #ifdef HAS_ColorLeft
     bool isRight = position.x > 0;
