@@ -18,7 +18,12 @@ end
 
 --- The client hides crowds by their roots: `perfManager:SetHidePlayerFlag`.
 local function gather(entity, group)
-    local root = Host.GameObject.Find("/" .. group) or Host.GameObject.Create(group)
+    local root = Host.GameObject.Find("/" .. group)
+    if not root then
+        root = Host.GameObject.Create(group)
+        root.transform.parent = entity.transform
+        root.transform.parent = nil  -- so it stays when the scene goes, as shells do
+    end
     entity.transform:SetParent(root.transform, false)
 end
 
