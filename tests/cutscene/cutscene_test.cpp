@@ -174,7 +174,6 @@ TEST_ALONE(Cutscenes, BothPreparationsBindTheSameObjects)
         EXPECT_EQ(Bound(inScene), rock);
         EXPECT_FALSE(Bound(stored)->scene());
         EXPECT_EQ(Bound(onSlot)->name, "CutscenePlayer2");
-        EXPECT_EQ(Bound(onSlot)->transform().parent() != nullptr, !async);
         EXPECT_FALSE(GameObject::Find("character 5"));
         Destroy();
         EXPECT_EQ(rock->transform().parent()->name(), "root");

@@ -329,7 +329,7 @@ TEST_ALONE(CameraEffects, AStaticBlurExcludesATimedOne)
 {
     const auto clip = New<AnimationClip>();
     clip->SetCurve("", "RadialBlurFX", "blurStrength", AnimationCurve::Linear(0, 0, 1, 1));
-    camera().AddComponent<ClipPlayer>()->AddClip(clip.Get(), "dash");
+    camera().GetComponent<ClipPlayer>()->AddClip(clip.Get(), "dash");
     looks().InitializeView();
     const auto blur = camera().GetComponent<RadialBlurFX>();
     looks().PlayRadialBlur("dash", 2);
