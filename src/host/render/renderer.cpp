@@ -4,6 +4,7 @@
 #include "host/object/describe.h"
 #include "host/render/materials/material.h"
 #include "host/render/materials/property_block.h"
+#include "host/render/materials/shader.h"
 #include "host/render/mesh.h"
 #include "host/scene/game_object.h"
 
@@ -246,8 +247,10 @@ void MeshRenderer::Describe(TypeBuilder<MeshRenderer>& t)
 static const Registered<Renderer, MeshFilter, MeshRenderer> registered;
 
 static const int primitives = GameObject::primitiveCreated.Add([](GameObject* object, Primitive kind) {
+    static Ref<Material>& plain = *new Ref<Material>;
+    if (!plain) plain = New<Material>(Shader::Find("Standard").Get());
     object->AddComponent<MeshFilter>()->SetMesh(Mesh::Primitive(kind).Get());
-    object->AddComponent<MeshRenderer>();
+    object->AddComponent<MeshRenderer>()->SetSharedMaterial(plain.Get());
 });
 
 }
