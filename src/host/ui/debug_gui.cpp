@@ -189,13 +189,13 @@ float LineHeight(const GuiStyle& style)
     return static_cast<float>(style.fontSize) + 2 * Gap;
 }
 
-Rect NextLine(std::string_view text, float width, const GuiStyle& style)
+Rect NextLine(std::string_view text, float width, const GuiStyle& style, float more = 0)
 {
     if (width <= 0 && Current().isRow) {
         static TextGenerator& generator = *new TextGenerator;
         GenerationSettings settings;
         settings.fontSize = style.fontSize;
-        width = generator.PreferredWidth(ToUtf16(text), settings) + 2 * Gap;
+        width = generator.PreferredWidth(ToUtf16(text), settings) + 2 * Gap + more;
     }
     return Next(width, LineHeight(style));
 }
@@ -316,14 +316,14 @@ bool DebugGui::Button(std::string_view text, float width, const GuiStyle* style)
 
 bool DebugGui::Toggle(bool on, std::string_view text, float width, const GuiStyle* style)
 {
-    return Toggle(NextLine(text, width, Or(style, skin().toggle)), on, text, style);
+    const GuiStyle& look = Or(style, skin().toggle);
+    return Toggle(NextLine(text, width, look, static_cast<float>(look.fontSize) + Gap), on, text, style);  // with its box
 }
 
 std::string DebugGui::TextField(std::string text, float width, const GuiStyle* style)
 {
-    constexpr float Least = 60;
-    Rect area = NextLine(text, width, Or(style, skin().textField));
-    area.width = std::max(area.width, Least);
+    constexpr float RoomToType = 50;
+    const Rect area = NextLine(text, width, Or(style, skin().textField), RoomToType);
     return TextField(area, std::move(text), style);
 }
 
