@@ -162,7 +162,11 @@ TEST_ALONE(StrategyMap, WalksAUnitOnTimeAndEatsItsPath)
     EXPECT_EQ(map().GetCurViewingGridIndex2Lua(), 30004);
 
     map().Clear();
+    Play(FRAME);
     map().InitSceneInfo(Side, 10, {0, 20, 0});
+    map().SelectGrid(3, 4);
+    map().AddGridInfo(3, 4, 21, 0, 0);
+    EXPECT_NEAR(GameObject::Find("GridRoot")->transform().Child(0)->position().y, 21.3f, 0.001) << "the marker lies on its cell";
     map().ForceSetViewingGrid(3, 4);
     EXPECT_EQ(AppFacade::cameraManager->GetSlgLookAtPosition().y, 20) << "the map lies on a hill";
 }

@@ -76,6 +76,9 @@ void SlgManager::AddGridInfo(int x, int y, float height, float rot, int resId)
     if (cell.item) throw std::invalid_argument(Format("The cell ({0}, {1}) has already been added", x, y));
     gridHeights[place] = height;
     cell.item = Make<SlgGridItem>(resId, GetGridPosition(x, y), rot);
+    if (cell.camp) cell.camp->position = GetGroundPosition(x, y);
+    Transform& marker = gridSelectingEffect->transform();
+    if (GetGridIndexByPosition(marker.position()) == Vector2Int{x, y}) marker.SetPosition(GetGroundPosition(x, y));
 }
 
 void SlgManager::SetGridCamp(int x, int y, int campId)
@@ -157,9 +160,7 @@ void SlgManager::InstantiateGrid(int x, int y)
         if (!cell || !cell->item) return;
     }
     InstantiateGridObj(*cell->item);
-    if (!cell->camp) return;
-    cell->camp->position = GetGroundPosition(x, y);  // its height may have come after it
-    InstantiateGridObj(*cell->camp);
+    if (cell->camp) InstantiateGridObj(*cell->camp);
 }
 
 void SlgManager::DestroyGrid(int x, int y)
