@@ -59,7 +59,7 @@ SoundResult EventInstanceProxy::Answer(float value, float& result, float* finalR
 }
 
 LocalEventInstProxy::LocalEventInstProxy(std::string_view path) : EventInstanceProxy(std::string(path)) {}
-LocalEventInstProxy::LocalEventInstProxy(EventInstance instance) : EventInstanceProxy({}), _inst(instance) {}
+LocalEventInstProxy::LocalEventInstProxy(EventInstance instance) : EventInstanceProxy({}), inst_(instance) {}
 LocalEventInstProxy::~LocalEventInstProxy() = default;
 
 template <class F>
@@ -80,7 +80,7 @@ const LocalEventInstProxy::Recording& LocalEventInstProxy::recorded() const
 SoundResult LocalEventInstProxy::getDescription(EventDescription& description) const
 {
     const std::lock_guard guard(lock);
-    if (_inst.HasHandle()) return _inst.GetDescription(description);
+    if (inst_.HasHandle()) return inst_.GetDescription(description);
     description = {};
     return Later;
 }
@@ -88,35 +88,35 @@ SoundResult LocalEventInstProxy::getDescription(EventDescription& description) c
 SoundResult LocalEventInstProxy::getVolume(float& volume, float* finalVolume) const
 {
     const std::lock_guard guard(lock);
-    if (_inst.HasHandle()) return _inst.GetVolume(volume, finalVolume);
+    if (inst_.HasHandle()) return inst_.GetVolume(volume, finalVolume);
     return Answer(recorded().volume.value_or(1), volume, finalVolume);
 }
 
 SoundResult LocalEventInstProxy::setVolume(float volume)
 {
     const std::lock_guard guard(lock);
-    if (_inst.HasHandle()) return _inst.SetVolume(volume);
+    if (inst_.HasHandle()) return inst_.SetVolume(volume);
     return Record([&](Recording& r) { r.volume = volume; });
 }
 
 SoundResult LocalEventInstProxy::getPitch(float& pitch, float* finalPitch) const
 {
     const std::lock_guard guard(lock);
-    if (_inst.HasHandle()) return _inst.GetPitch(pitch, finalPitch);
+    if (inst_.HasHandle()) return inst_.GetPitch(pitch, finalPitch);
     return Answer(recorded().pitch.value_or(1), pitch, finalPitch);
 }
 
 SoundResult LocalEventInstProxy::setPitch(float pitch)
 {
     const std::lock_guard guard(lock);
-    if (_inst.HasHandle()) return _inst.SetPitch(pitch);
+    if (inst_.HasHandle()) return inst_.SetPitch(pitch);
     return Record([&](Recording& r) { r.pitch = pitch; });
 }
 
 SoundResult LocalEventInstProxy::get3DAttributes(Attributes3D& attributes) const
 {
     const std::lock_guard guard(lock);
-    if (_inst.HasHandle()) return _inst.GetAttributes3D(attributes);
+    if (inst_.HasHandle()) return inst_.GetAttributes3D(attributes);
     attributes = recorded().place.value_or(Attributes3D{{}, {}, {}, {}});
     return Later;
 }
@@ -124,14 +124,14 @@ SoundResult LocalEventInstProxy::get3DAttributes(Attributes3D& attributes) const
 SoundResult LocalEventInstProxy::set3DAttributes(const Attributes3D& attributes)
 {
     const std::lock_guard guard(lock);
-    if (_inst.HasHandle()) return _inst.SetAttributes3D(attributes);
+    if (inst_.HasHandle()) return inst_.SetAttributes3D(attributes);
     return Record([&](Recording& r) { r.place = attributes; });
 }
 
 SoundResult LocalEventInstProxy::getProperty(EventProperty property, float& value) const
 {
     const std::lock_guard guard(lock);
-    if (_inst.HasHandle()) return _inst.GetProperty(property, value);
+    if (inst_.HasHandle()) return inst_.GetProperty(property, value);
     value = Get(recorded().properties, property, -1);
     return Later;
 }
@@ -139,14 +139,14 @@ SoundResult LocalEventInstProxy::getProperty(EventProperty property, float& valu
 SoundResult LocalEventInstProxy::setProperty(EventProperty property, float value)
 {
     const std::lock_guard guard(lock);
-    if (_inst.HasHandle()) return _inst.SetProperty(property, value);
+    if (inst_.HasHandle()) return inst_.SetProperty(property, value);
     return Record([&](Recording& r) { Put(r.properties, property, value); });
 }
 
 SoundResult LocalEventInstProxy::getPaused(bool& paused) const
 {
     const std::lock_guard guard(lock);
-    if (_inst.HasHandle()) return _inst.GetPaused(paused);
+    if (inst_.HasHandle()) return inst_.GetPaused(paused);
     paused = recorded().playback == Recording::Playback::Paused;
     return Later;
 }
@@ -154,7 +154,7 @@ SoundResult LocalEventInstProxy::getPaused(bool& paused) const
 SoundResult LocalEventInstProxy::setPaused(bool paused)
 {
     const std::lock_guard guard(lock);
-    if (_inst.HasHandle()) return _inst.SetPaused(paused);
+    if (inst_.HasHandle()) return inst_.SetPaused(paused);
     using enum Recording::Playback;
     if (!paused && recorded().playback == None) return Later;
     return Record([&](Recording& r) {
@@ -166,7 +166,7 @@ SoundResult LocalEventInstProxy::setPaused(bool paused)
 SoundResult LocalEventInstProxy::getTimelinePosition(int& milliseconds) const
 {
     const std::lock_guard guard(lock);
-    if (_inst.HasHandle()) return _inst.GetTimelinePosition(milliseconds);
+    if (inst_.HasHandle()) return inst_.GetTimelinePosition(milliseconds);
     milliseconds = recorded().timeline.value_or(0);
     return Later;
 }
@@ -174,42 +174,42 @@ SoundResult LocalEventInstProxy::getTimelinePosition(int& milliseconds) const
 SoundResult LocalEventInstProxy::setTimelinePosition(int milliseconds)
 {
     const std::lock_guard guard(lock);
-    if (_inst.HasHandle()) return _inst.SetTimelinePosition(milliseconds);
+    if (inst_.HasHandle()) return inst_.SetTimelinePosition(milliseconds);
     return Record([&](Recording& r) { r.timeline = milliseconds; });
 }
 
 SoundResult LocalEventInstProxy::setParameterByID(ParameterId id, float value)
 {
     const std::lock_guard guard(lock);
-    if (_inst.HasHandle()) return _inst.SetParameterById(id, value);
+    if (inst_.HasHandle()) return inst_.SetParameterById(id, value);
     return Record([&](Recording& r) { Put(r.parametersById, id, value); });
 }
 
 SoundResult LocalEventInstProxy::getParameterByName(std::string_view name, float& value, float* finalValue) const
 {
     const std::lock_guard guard(lock);
-    if (_inst.HasHandle()) return _inst.GetParameterByName(name, value, finalValue);
+    if (inst_.HasHandle()) return inst_.GetParameterByName(name, value, finalValue);
     return Answer(Get(recorded().parametersByName, name, 0), value, finalValue);
 }
 
 SoundResult LocalEventInstProxy::setParameterByName(std::string_view name, float value)
 {
     const std::lock_guard guard(lock);
-    if (_inst.HasHandle()) return _inst.SetParameterByName(name, value);
+    if (inst_.HasHandle()) return inst_.SetParameterByName(name, value);
     return Record([&](Recording& r) { Put(r.parametersByName, name, value); });
 }
 
 SoundResult LocalEventInstProxy::setCallback(EventCallback callback, uint32_t mask)
 {
     const std::lock_guard guard(lock);
-    if (_inst.HasHandle()) return _inst.SetCallback(callback, mask);
+    if (inst_.HasHandle()) return inst_.SetCallback(callback, mask);
     return Record([&](Recording& r) { r.callback = callback, r.callbackMask = mask; });
 }
 
 SoundResult LocalEventInstProxy::getPlaybackState(PlaybackState& state) const
 {
     const std::lock_guard guard(lock);
-    if (_inst.HasHandle()) return _inst.GetPlaybackState(state);
+    if (inst_.HasHandle()) return inst_.GetPlaybackState(state);
     switch (recorded().playback) {
         case Recording::Playback::Started: state = PlaybackState::STARTING; break;
         case Recording::Playback::Paused: state = PlaybackState::SUSTAINING; break;
@@ -221,34 +221,34 @@ SoundResult LocalEventInstProxy::getPlaybackState(PlaybackState& state) const
 SoundResult LocalEventInstProxy::start()
 {
     const std::lock_guard guard(lock);
-    if (_inst.HasHandle()) return _inst.Start();
+    if (inst_.HasHandle()) return inst_.Start();
     return Record([](Recording& r) { r.playback = Recording::Playback::Started; });
 }
 
 SoundResult LocalEventInstProxy::stop(StopMode mode)
 {
     const std::lock_guard guard(lock);
-    if (_inst.HasHandle()) return _inst.Stop(mode);
+    if (inst_.HasHandle()) return inst_.Stop(mode);
     return Record([&](Recording& r) { r.playback = Recording::Playback::Stopped, r.stopMode = mode; });
 }
 
 SoundResult LocalEventInstProxy::release()
 {
     const std::lock_guard guard(lock);
-    if (_inst.HasHandle()) return _inst.Release();
+    if (inst_.HasHandle()) return inst_.Release();
     return Record([](Recording& r) { r.released = true; });
 }
 
 bool LocalEventInstProxy::HasEnded() const
 {
     const std::lock_guard guard(lock);
-    return isAbandoned || (_inst.HasHandle() && !_inst.IsValid());
+    return isAbandoned || (inst_.HasHandle() && !inst_.IsValid());
 }
 
 EventInstance LocalEventInstProxy::inst() const
 {
     const std::lock_guard guard(lock);
-    return _inst;
+    return inst_;
 }
 
 void LocalEventInstProxy::Abandon()
@@ -261,26 +261,26 @@ void LocalEventInstProxy::Abandon()
 void LocalEventInstProxy::InitInstance(EventInstance instance)
 {
     const std::lock_guard guard(lock);
-    if (_inst.HasHandle() || !instance.HasHandle()) return;
-    _inst = instance;
-    _path.clear();
+    if (inst_.HasHandle() || !instance.HasHandle()) return;
+    inst_ = instance;
+    path.clear();
     const std::unique_ptr<Recording> asked = std::move(recording);
     if (!asked) return;
 
-    if (asked->volume) _inst.SetVolume(*asked->volume);
-    if (asked->pitch) _inst.SetPitch(*asked->pitch);
-    if (asked->place) _inst.SetAttributes3D(*asked->place);
-    for (const auto& [property, value] : asked->properties) _inst.SetProperty(property, value);
-    if (asked->timeline) _inst.SetTimelinePosition(*asked->timeline);
-    for (const auto& [id, value] : asked->parametersById) _inst.SetParameterById(id, value);
-    for (const auto& [name, value] : asked->parametersByName) _inst.SetParameterByName(name, value);
-    if (asked->callback) _inst.SetCallback(asked->callback, asked->callbackMask);
+    if (asked->volume) inst_.SetVolume(*asked->volume);
+    if (asked->pitch) inst_.SetPitch(*asked->pitch);
+    if (asked->place) inst_.SetAttributes3D(*asked->place);
+    for (const auto& [property, value] : asked->properties) inst_.SetProperty(property, value);
+    if (asked->timeline) inst_.SetTimelinePosition(*asked->timeline);
+    for (const auto& [id, value] : asked->parametersById) inst_.SetParameterById(id, value);
+    for (const auto& [name, value] : asked->parametersByName) inst_.SetParameterByName(name, value);
+    if (asked->callback) inst_.SetCallback(asked->callback, asked->callbackMask);
 
     using enum Recording::Playback;
-    if (asked->playback != None) _inst.Start();
-    if (asked->playback == Paused) _inst.SetPaused(true);
-    if (asked->playback == Stopped) _inst.Stop(asked->stopMode);  // a short note is heard by its release
-    if (asked->released) _inst.Release();
+    if (asked->playback != None) inst_.Start();
+    if (asked->playback == Paused) inst_.SetPaused(true);
+    if (asked->playback == Stopped) inst_.Stop(asked->stopMode);  // a short note is heard by its release
+    if (asked->released) inst_.Release();
 }
 
 }

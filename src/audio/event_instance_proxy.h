@@ -19,7 +19,7 @@ class EventInstanceProxy
 public:
     virtual ~EventInstanceProxy() = default;
 
-    const std::string& eventPath() const { return _path; }  // empty for a handle made around an existing instance
+    const std::string& eventPath() const { return path; }  // empty for a handle made around an existing instance
 
     virtual SoundResult getDescription(EventDescription& description) const = 0;
 
@@ -59,10 +59,10 @@ public:
 protected:
     static constexpr SoundResult Later = SoundResult::ERR_PROXY_INST_NOT_EXIST;
 
-    explicit EventInstanceProxy(std::string path) : _path(std::move(path)) {}
+    explicit EventInstanceProxy(std::string path) : path(std::move(path)) {}
     static SoundResult Answer(float value, float& result, float* finalResult);  // returns `Later`
 
-    std::string _path;
+    std::string path;
 };
 
 using EventInst = std::shared_ptr<EventInstanceProxy>;
@@ -111,7 +111,7 @@ private:
     const Recording& recorded() const;  // the defaults while there is nothing
 
     mutable std::mutex lock;
-    EventInstance _inst;
+    EventInstance inst_;
     bool isAbandoned = false;
     std::unique_ptr<Recording> recording;
 };

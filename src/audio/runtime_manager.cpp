@@ -204,7 +204,7 @@ void RuntimeManager::CommonUpdate()
             CheckLoadingBank();
         }
         constexpr double TicksPerMillisecond = Clock::TicksPerSecond / 1000.0;
-        if (enableUpdateProfileSample) _updateUsageTime = static_cast<double>(Clock::Now() - start) / TicksPerMillisecond;
+        if (enableUpdateProfileSample) updateUsageTime = static_cast<double>(Clock::Now() - start) / TicksPerMillisecond;
     }
     CheckSubThreadBankLoadRequest();
 }
@@ -222,7 +222,7 @@ void RuntimeManager::GetProfileData(FmodProfileData& data)
     SoundSystem::GetMemoryStats(data.curMemAlloc, data.maxMemAlloc, true);
     data.attachedInstCnt = AttachedInstCount();
     data.totalInstCnt = GetCurEventInstCnt();
-    data.updateTime = static_cast<float>(manager->_updateUsageTime);
+    data.updateTime = static_cast<float>(manager->updateUsageTime);
 }
 
 int RuntimeManager::GetCurEventInstCnt()

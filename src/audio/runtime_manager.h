@@ -182,7 +182,7 @@ private:
     std::map<std::string, LoadingBankInfo, std::less<>> loadingBankInfos;
     const Held<RemoteSounds> remoteSounds_;
     const Held<RemoteBanks> remoteBanks_;
-    double _updateUsageTime = -1;  // ms
+    double updateUsageTime = -1;  // ms
 
     // What threads that play music use too, below the lock. It also keeps `instance` from changing under them.
     static inline std::recursive_mutex tablesLock;

@@ -41,13 +41,13 @@ void RemoteEventInstProxy::PlayLocalSound()
 {
     FMODPlayer& player = FMODPlayer::Inst();
     player.StopPlay(std::exchange(channel, {}));
-    const Route route = RouteOf(_path);
+    const Route route = RouteOf(path);
     if (RuntimeManager::IsValid()) {
         ChannelGroup group;
         if (RuntimeManager::GetBus(route.bus).GetChannelGroup(group) != SoundResult::OK)
             RuntimeManager::CoreSystem()->GetMasterChannelGroup(group);
         channel = player.StartPlay(localResPath, place, volume, static_cast<uint32_t>(position), group,
-                                   RuntimeManager::GetEventIs3D(_path), !RuntimeManager::GetEventIsOneShot(_path));
+                                   RuntimeManager::GetEventIs3D(path), !RuntimeManager::GetEventIsOneShot(path));
     }
     if (!channel.HasHandle()) {
         file = File::Failed;  // or it would be starting for ever
