@@ -587,6 +587,13 @@ TEST_ALONE(EffectGame, AnAnimatedPartRestartsItsEffectAndABoneBelongsToOneSkill)
     EXPECT_FALSE(generator->HasEffect("12"));
     Play(1.3);
     EXPECT_LT(generator->GetEffectTransformByKey("12")->gameObject().InChildren<ParticleSystem>()->time(), 0.3f);
+    GameObject& spark = generator->GetEffectTransformByKey("12")->gameObject();
+    clip->wrapMode = WrapMode::Loop;
+    const auto glint = spark.AddComponent<ClipPlayer>();
+    glint->defaultClip = clip;
+    glint->Play();
+    Play(0.9);
+    EXPECT_LT(spark.transform().localPosition().x, 0.4f) << "its clips begin anew, too";
     generator->HideAllEffects();
     Play(1);
     EXPECT_FALSE(generator->GetEffectTransformByKey("12")->gameObject().activeSelf());

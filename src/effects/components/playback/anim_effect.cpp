@@ -54,7 +54,9 @@ void AnimEffect::Retrigger(const Game::EffectGenerator& generator)
         instance->gameObject().SetActive(false);
         std::vector<Ref<ClipPlayer>> clips;
         instance->gameObject().Collect(clips, true);
-        for (const Ref<ClipPlayer>& clip : clips) clip->Stop();  // else they go on where they were
+        for (const Ref<ClipPlayer>& clip : clips) {
+            if (clip->playAutomatically) clip->Stop();  // else it would go on where it was
+        }
         instance->gameObject().SetActive(true);
     }
     needReset = true;
