@@ -346,6 +346,13 @@ TEST_ALONE(Water, TheMirrorRendersWhileTheCameraIsNear)
     const Vector3 eye = camera->transform().position();
     EXPECT_LT(Vector3::Distance(mirrored->transform().position(), {eye.x, eye.y, 2 * 13.95f - eye.z}), 0.01f);
     EXPECT_FALSE(Record({.target = "_MirrorRenderer"}).empty());
+    const auto depthAt = [&](Vector3 beyondGlass) {  // from -1 on it is seen
+        const Vector3 place = mirror->transform().TransformPoint(beyondGlass);
+        const Vector4 seen = mirrored->projectionMatrix() * mirrored->worldToCamera() * Vector4{place.x, place.y, place.z, 1};
+        return seen.z / seen.w;
+    };
+    EXPECT_GT(depthAt({0.4f, 0.4f, -0.1f}), -1) << "who touches the glass is whole in it";
+    EXPECT_LT(depthAt({0, 0, 0.1f}), -1) << "what stands behind it isn't seen";
     const Ref<GameObject> lowHouse = GameObject::Find("LowHouse(Clone)");
     EXPECT_EQ(lowHouse->layer, 14);
 
