@@ -120,11 +120,20 @@ TEST_ALONE(EffectGame, StretchesALinkAndEndsItWithItsTarget)
     EXPECT_TRUE(IsAt(effect->effectTrans->position(), feet + Vector3{0.95f, 0, 0}));
     EXPECT_TRUE(effect->effectTrans->Find("2")->gameObject().activeSelf());
     target.SetPosition(feet + Vector3{0, 3, 4});
-    const auto onFloor = Start(link.Set(Slot::linkParallelWithFloor, 1), "on the floor");
+    const auto onFloor = Start(link.Set(Slot::linkParallelWithFloor, 1).Set(Slot::duration, 0), "on the floor");
     EXPECT_TRUE(IsAt(onFloor->effectTrans->position(), feet + Vector3{0, 0, 3}));
     DestroyNow(&target.gameObject());
     Play(FRAME);
     EXPECT_TRUE(effect->hasEnded() && onFloor->hasEnded());
+}
+
+TEST_ALONE(EffectGame, FitsTheScreenAlsoThroughAnotherLens)
+{
+    const auto frost = Start(EffectDescription("meadow/frost", Mount::Camera).Set(Slot::screenAutoAdjust, 1));
+    const float height = frost->effectTrans->localScale().y;
+    Run("require('game.camera').setView {fov = 65}");
+    Play(0.5);
+    EXPECT_GT(frost->effectTrans->localScale().y, height * 1.3f);
 }
 
 TEST_ALONE(EffectGame, FadesThenVanishesAndLeavesNothingOnTheInstance)
