@@ -158,9 +158,9 @@ std::optional<std::string> Play(const Options& options)
         if (options.isCheck) Workers::Finish();  // else the frames would race with them
         if (draws) draws->AddFrame(frame);
         if (!options.isQuiet) PrintUpdate();
-        if (options.isCheck || !display.hasWindow()) {  // else the player answers
-            if (const auto box = LauncherUser::AnswerBox(); box && !options.isQuiet) std::printf("box: %s\n", box->c_str());
-        }
+        const bool hasPlayer = display.hasWindow() && !options.isCheck;  // who answers himself, but for the sample's own updates
+        const auto box = hasPlayer && options.isOnline ? std::nullopt : LauncherUser::AnswerBox(hasPlayer);
+        if (box && !options.isQuiet) std::printf("box: %s\n", box->c_str());
         tour.AfterFrame(*seconds);
         if (!tour.isOver()) continue;
         if (options.isCheck || tour.hasFailed()) break;

@@ -37,8 +37,8 @@ inline void ServeSiteBeside(const std::filesystem::path& application)
     }
 }
 
-/// Agrees to a download, and gives up after a failure. Returns what was asked and answered.
-inline std::optional<std::string> AnswerBox()
+/// Agrees to a download, and gives up after a failure unless a player decides that. Returns what was asked and answered.
+inline std::optional<std::string> AnswerBox(bool hasPlayer = false)
 {
     using namespace Draxen::InitScene;
     if (!InitSceneManager::Instance().IsInitUIValid()) return std::nullopt;
@@ -49,7 +49,7 @@ inline std::optional<std::string> AnswerBox()
     }
 
     const MessageBoxProxy::Context* box = MessageBoxProxy::Instance().CurrentContext();
-    if (!box || box->enableLoadingMode) return std::nullopt;
+    if (!box || box->enableLoadingMode || hasPlayer) return std::nullopt;
     const bool hasLeft = !box->leftBtnLabel.empty();
     const std::string told = host::Format("{0} -> {1}", box->content, hasLeft ? box->leftBtnLabel : box->rightBtnLabel);
     MessageBoxProxy::Instance().OnButtonEvent(hasLeft ? ButtonEvent::LeftBtnClick : ButtonEvent::RightBtnClick);
