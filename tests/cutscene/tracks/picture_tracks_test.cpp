@@ -201,8 +201,8 @@ TEST_ALONE(PictureTracks, BarsLeaveThePictureItsProportions)
     for (const auto& each : cases) {
         timeline->rootTracks.clear();
         AddFamily("FrameSize", 0, 1, each.fields);
-        ScreenInfo::width = each.screenWidth, ScreenInfo::height = 1080;
         Begin();
+        ScreenInfo::width = each.screenWidth, ScreenInfo::height = 1080;  // also when it changes meanwhile
         At(0.5);
         EXPECT_NEAR(Find<RectTransform>("CutsceneFrameEdge/top")->sizeDelta().y, each.height, 0.001) << each.fields;
         Destroy();

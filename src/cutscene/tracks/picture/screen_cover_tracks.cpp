@@ -26,13 +26,13 @@ struct FrameSizeFields {
 };
 
 struct FrameSizeBehaviour : PlayableBehaviour, FrameSizeFields, IRequireEnv {
-    /// On a wider screen the height is negative, which draws nothing.
-    void OnCreated(Playable) override
+    /// On a wider screen it is negative, which draws nothing. The screen may be turned meanwhile.
+    float Height() const
     {
-        if (!useWideHD && !useFullHD) return;
+        if (!useWideHD && !useFullHD) return edgeHeight;
         const float pictureHeight = static_cast<float>(ScreenInfo::width) / (useWideHD ? 21.0f : 16.0f) * 9;
         const float freePart = 1 - pictureHeight / static_cast<float>(ScreenInfo::height);
-        edgeHeight = freePart * 0.5f * static_cast<float>(EnvironmentHandle::GetUI(env)->height);
+        return freePart * 0.5f * static_cast<float>(EnvironmentHandle::GetUI(env)->height);
     }
 };
 
@@ -50,7 +50,7 @@ public:
     void ProcessFrame(Playable node, const FrameData&, Object*) override
     {
         float height = 0;
-        for (const auto& input : Inputs<FrameSizeBehaviour>(node)) height += input.weight * input.behaviour.edgeHeight;
+        for (const auto& input : Inputs<FrameSizeBehaviour>(node)) height += input.weight * input.behaviour.Height();
         UpdateHeight(height);
     }
 

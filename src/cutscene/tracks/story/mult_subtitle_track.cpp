@@ -122,6 +122,8 @@ public:
     void OnPause(Playable node, const FrameData& frame) override;
 
 private:
+    void FitScreen(Text& label) const;
+
     static constexpr float lineInterval = 1;  // seconds at a stop mark
 
     Ref<Transform> subtitleCanvas;
@@ -158,8 +160,13 @@ void MultSubtitleMixer::OnPlay(Playable node, const FrameData&)
     label.SetLineSpacing(lineSpacing);
     label.SetAlignment(TextAnchor::MiddleCenter);
     label.SetColor(Color::White);
-    label.SetFontSize(Mathx::ToInt(SubtitleScale(cmdLua) * static_cast<float>(fontSize)));
-    LayOutAsBand(label, SubtitleScale(cmdLua));
+}
+
+void MultSubtitleMixer::FitScreen(Text& label) const
+{
+    const float scale = SubtitleScale(cmdLua);
+    label.SetFontSize(Mathx::ToInt(scale * static_cast<float>(fontSize)));
+    LayOutAsBand(label, scale);
 }
 
 void MultSubtitleMixer::OnPause(Playable, const FrameData&)
@@ -178,7 +185,10 @@ void MultSubtitleMixer::ProcessFrame(Playable node, const FrameData&, Object*)
         MultSubtitleBehaviour& clip = input.behaviour;
         const bool takesPress = isPressed && clip.stepTextTime > 0;
         const bool isNext = takesPress ? clip.RequestAdvance(input.node, letterInterval) : clip.CheckAutoChange();
-        if (isNext) clip.StartLine(typewriter);
+        if (isNext) {
+            FitScreen(*typewriter.gameObject().GetComponent<Text>());  // which may have been turned since the last line
+            clip.StartLine(typewriter);
+        }
         return typewriter.ProcessToTime(clip.stepTextTime);
     }
     typewriter.gameObject().SetActive(false);
