@@ -137,6 +137,7 @@ TEST_ALONE(Cutscenes, NewQualitySettingsSkipNoFramesOfItsCharacters)
 TEST_ALONE(Cutscenes, BothPreparationsBindTheSameObjects)
 {
     UseSampleActors();
+    Run("function answers.createTargetOnSlot() return Draxen.Utility.PUtil.CreatePrimitiveGameObject(1) end");
     const auto rock = GameObject::Create("rock");
     rock->transform().SetParent(&GameObject::Create("root")->transform());
     const struct {
