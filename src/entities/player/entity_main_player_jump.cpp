@@ -2,11 +2,11 @@
 #include "camera/camera_manager.h"
 #include "character/model/skeleton_view.h"
 #include "entities/managers/entity_manager.h"
-#include "entities/managers/filter_manager.h"
 #include "entities/player/entity_main_player.h"
 #include "host/scene/time.h"
 #include "host/scene/transform.h"
 #include "movement/checks/move_util.h"
+#include "script/logic/core_dll.h"
 #include "script/voxels/voxel_manager.h"
 
 namespace Draxen::Entites
@@ -30,6 +30,7 @@ void EntityMainPlayer::SetAgentHeight(float y, bool updateMaterialId)
 {
     const Vector3 pos = positionAgent->position();
     SetAgentPosition({pos.x, y, pos.z}, updateMaterialId);
+    if (logicControl) SetLogicWorldPos(positionAgent->position(), positionAgent->eulerAngles().y);
 }
 
 // ---- The special jump
@@ -215,9 +216,13 @@ void EntityMainPlayer::ExitMobilePlatform(Entity* platform)
 
 void EntityMainPlayer::SetInMobileArea(bool inArea)
 {
-    inMobileArea = inArea;
-    AppFacade::filterManager->ClearFilterData(id);
+    const bool wasInArea = std::exchange(inMobileArea, inArea);
     RebasePlatformOffset();
+    if (!wasInArea || inArea || !(isJumping || isFreeFall())) return;
+    Core::CoreDll::PlayerGoDirection(GetLogicDir(), 1);  // at his next step the logic brings him down
+    if (!isJumping) return LandFreeFall();
+    OnJumpEnd();
+    actionEndSpecialJump();
 }
 
 void EntityMainPlayer::RebasePlatformOffset()

@@ -62,10 +62,12 @@ void EntityMainPlayer::OnLeaveSpace()
 void EntityMainPlayer::ForceSyncPosition(Vector4 pos)
 {
     EntityPlayer::ForceSyncPosition(pos);
-    if (isJumping) OnJumpEnd();
     RebasePlatformOffset();
     ResetCurrentSpeed();
     AppFacade::voxelManager->NotifyMainPlayerMove(GetPositionVec3());
+    if (!isJumping) return;
+    OnJumpEnd();
+    actionEndSpecialJump();
 }
 
 void EntityMainPlayer::SetLogicWorldPos(Vector3 pos, float angle)
@@ -75,6 +77,7 @@ void EntityMainPlayer::SetLogicWorldPos(Vector3 pos, float angle)
     const auto voxel = AppFacade::voxelManager->ChangePos2VoxelPos(pos);
     const int dir = Mathx::ToInt(std::floor((angle < 0 ? angle + 360 : angle) * STEPS_PER_DEGREE));
     Core::CoreDll::SetPlayerWorldPos(voxel.x, voxel.y, voxel.z, dir);
+    AppFacade::filterManager->ClearFilterData(id);  // or he would go on to where the logic had him before
 }
 
 bool EntityMainPlayer::InMoveGuide() const

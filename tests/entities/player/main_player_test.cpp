@@ -1,6 +1,7 @@
 #include "app/tick_manager.h"
 #include "host/physics/primitive_colliders.h"
 #include "movement/motor/player_motor_view.h"
+#include "script/logic/core_dll.h"
 #include "script/lua_jit_arr_access.h"
 #include "script/lua_table.h"
 #include "support/entity_test.h"
@@ -200,17 +201,21 @@ TEST_F(MainPlayerTest, TheClientFliesSpecialJumpsNearMovingPlatforms)
     const float reached = Position().y;
     ASSERT_GT(reached, 0.5f);
     me->SetInMobileArea(false);
-    Play(0.3f);
-    EXPECT_EQ(Position().y, reached) << "here the logic moves him";
+    EXPECT_FALSE(me->isJumping);
+    Play(1);
+    EXPECT_EQ(Position().y, 0) << "here the logic brings him down";
+    EXPECT_EQ(landings, 1);
 
     jump();
     me->SetInMobileArea(true);
     Play(0.5f);
-    EXPECT_NEAR(Position().y, reached + 1.25f, 0.06f);
+    EXPECT_NEAR(Position().y, 1.25f, 0.06f);
+    me->SetLogicWorldPos(Position(), 0);  // as a step in the air does
     Play(2);
     EXPECT_FALSE(me->isJumping);
     EXPECT_NEAR(Position().y, 0, 0.01f);
-    EXPECT_EQ(landings, 1);
+    EXPECT_EQ(lua->DoString("return select(2, world.Where(10001))").As<float>(), Position().y) << "the logic goes on from there";
+    EXPECT_EQ(landings, 2);
 }
 
 TEST_F(MainPlayerTest, AnOrdinaryJumpKeepsItsHeightNearMovingPlatforms)
@@ -247,6 +252,7 @@ TEST_F(MainPlayerTest, AJumpEndsWhereThePlayerIsPut)
     Play(0.1f);
     EXPECT_EQ(Position().y, 6);
     EXPECT_FALSE(me->isJumping);
+    EXPECT_EQ(landings, 1);
 }
 
 TEST_F(MainPlayerTest, WhoIsPutElsewhereLeavesTheMovingPlatform)
@@ -267,6 +273,28 @@ TEST_F(MainPlayerTest, WhoIsPutElsewhereLeavesTheMovingPlatform)
         EXPECT_EQ(Position(), (Vector3{30, 0, 30}));
         EXPECT_EQ(me->platformEntId, 0u);
     }
+}
+
+TEST_F(MainPlayerTest, WhoWalksOntoAFerryAndOffItStaysWhereHeIs)
+{
+    const auto ferry = Spawn(2, {20, 0, 20});
+    ferry->CreateMobileTrigger(1, {4, 8, 4}, -3);
+    me->SetInMobileArea(true);
+    lua->DoString("world.Place(10001, 16, 0, 20, 90)");
+    Draxen::Core::CoreDll::PlayerGoDirection(64, 12);
+    Play(1.5f);
+    ASSERT_EQ(me->platformEntId, 2u);
+    const float aboard = Position().x - 20;
+    ferry->SetAgentPos({30, 0, 20});
+    Play(0.5f);
+    EXPECT_NEAR(Position().x, 30 + aboard, 0.01f);
+    me->SetAgentPos({35, 0, 20});
+    me->RebasePlatformOffset();
+    me->SetLogicWorldPos({35, 0, 20}, 90);
+    Play();
+    EXPECT_EQ(me->platformEntId, 0u);
+    Play(0.5f);
+    EXPECT_NEAR(Position().x, 35, 0.01f);
 }
 
 TEST_F(MainPlayerTest, WhoLeavesALiftStillStandsOnTheShip)
