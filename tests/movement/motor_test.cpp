@@ -203,6 +203,20 @@ TEST_F(MotorTest, APlayerWhoIsPutElsewhereGoesOnFromThereIfThereIsAMesh)
     }
 }
 
+TEST_F(MotorTest, AWayEndsWhereTheLogicPutsThePlayerBehindAWall)
+{
+    AddBox({11.5f, -0.5f, 20}, {2, 1, 10});  // up to the wall in the sand
+    BuildMesh();
+    ASSERT_TRUE(motor->NaviToPosition({35, 0, 35}, false, false));
+    for (const auto& [x, ends] : {std::pair{11.5f, false}, {9.4f, true}}) {
+        Run(0.1f);
+        Draxen::Entites::ActorRenderData& block = me->clientWorldData;
+        voxels->ChangePos2VoxelPos({x, 0, 20}, block.x, block.y, block.z);
+        me->ForceSetPos(x, 0, 20);
+        EXPECT_EQ(stops, std::vector<bool>(ends, false)) << x;
+    }
+}
+
 TEST_F(MotorTest, NavigationFailsOffTheMeshAndYieldsToTheStick)
 {
     BuildMesh();

@@ -107,6 +107,7 @@ void MotorView::GoOnFromHere()
 {
     RestartSteeringReports();  // the logic has dropped its target
     if (!IsAgentActive()) return;
+    if (!CheckNavMeshHit(SamplePositionOnNavMesh(position(), GetNavStartLimit()))) return StopNavigation(false, false, false);
     ResetNavAgent();
     navAgent->SetDestination(navDest);
 }
