@@ -117,7 +117,8 @@ static bool Rasterize(const NavInput& input, const rcConfig& config, rcContext& 
         rcRasterizeTriangle(&context, &t.a.x, &t.b.x, &t.c.x, area, solid, config.walkableClimb);
     }
     rcFilterLowHangingWalkableObstacles(&context, config.walkableClimb, solid);
-    rcFilterLedgeSpans(&context, config.walkableHeight, config.walkableClimb, solid);
+    // On stairs the voxels beside one lie two steps apart: 1 more leaves room for steps of 20 cm.
+    rcFilterLedgeSpans(&context, config.walkableHeight, config.walkableClimb + 1, solid);
     rcFilterWalkableLowHeightSpans(&context, config.walkableHeight, solid);
     return true;
 }

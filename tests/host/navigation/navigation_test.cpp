@@ -323,6 +323,24 @@ TEST_F(NavigationTest, SlowWalkersArriveOnUnevenGround)
     }
 }
 
+TEST_F(NavigationTest, WaysLeadUpStairs)
+{
+    baker->overrideVoxelSize = false;
+    for (const auto& [rise, run] : {std::pair{0.15f, 0.3f}, {0.17f, 0.29f}, {0.18f, 0.3f}, {0.2f, 0.3f}, {0.25f, 0.5f}}) {
+        for (const float offset : {0.0f, 0.05f, 0.1f}) {
+            NavWorld::RemoveAll();
+            const size_t before = objects.size();
+            const Vector3 foot{0, 1, -9 + offset};
+            for (int i = 1; i <= 12; ++i) AddBox(foot + Vector3{0, rise * i / 2, run * (i + 3.5f)}, {2, rise * i, run});
+            AddBox(foot + Vector3{0, rise * 6, run * 16 + 1}, {2, rise * 12, 2});
+            Bake();
+            NavWorld::FindPath(foot, foot + Vector3{0, rise * 12, run * 16 + 1}, path);
+            EXPECT_EQ(path.status, NavPathStatus::Complete) << rise << " / " << run << " at " << offset;
+            for (; objects.size() > before; objects.pop_back()) DestroyNow(objects.back().Get());
+        }
+    }
+}
+
 /// What is shown counts, or what is solid: here round things on the floor, of which only one kind is there for each.
 TEST_F(NavigationTest, BakingTakesWhatIsShownOrWhatIsSolid)
 {
