@@ -92,8 +92,9 @@ Actor::Arrival Actor::Step(const VoxelScene* scene)
     float left = speed * share / ClientWorld::FramesPerSecond;
     if (fallSpeed > 0 && scene) Drop(*scene);
 
-    while (left > 0 && !points.empty()) {
-        Vector3 way = points.front() - position;
+    size_t passed = 0;
+    while (left > 0 && passed < points.size()) {
+        Vector3 way = points[passed] - position;
         if (IsOnGround()) way.y = 0;
         const float distance = way.Length();
         const float step = std::min(distance, left);
@@ -101,15 +102,15 @@ Actor::Arrival Actor::Step(const VoxelScene* scene)
         if (facing < 0 && way.XZ().Length() > 1) dir = DirectionOf(way);  // straight up he looks where he did
         const Vector3 by = way * (distance > 0 ? step / distance : 0);
         if (distance > 0 && !(isWalk ? Move(scene, by) : Slip(scene, by, way))) {
-            points.clear();
+            passed = points.size();
             left = 0;
             arrival = Arrival::Blocked;
-        } else if (step == distance) {
-            points.erase(points.begin());
-            if (points.empty()) arrival = Arrival::Reached;
+        } else if (step == distance && ++passed == points.size()) {
+            arrival = Arrival::Reached;
         }
         left -= step;
     }
+    points.erase(points.begin(), points.begin() + passed);
     if (headingFrames > 0) {
         --headingFrames;
         if (left > 0) {
@@ -185,7 +186,7 @@ bool Actor::Slip(const VoxelScene* scene, Vector3 by, Vector3 way)
 {
     const Vector3 before = position, goal = before + way;
     if (Move(scene, by)) return true;
-    for (const auto axis : {&Vector3::x, &Vector3::y, &Vector3::z}) {
+    for (const auto axis : {&Vector3::x, &Vector3::z}) {
         Vector3 gone = position - before;
         if (IsOnGround()) gone.y = 0;  // height costs nothing
         const float left = std::max(0.0f, by.Length() - gone.Length());
@@ -193,6 +194,7 @@ bool Actor::Slip(const VoxelScene* scene, Vector3 by, Vector3 way)
         along.*axis = Mathx::Clamp(goal.*axis - position.*axis, -left, left);
         Move(scene, along);
     }
+    if (!IsOnGround()) Move(scene, {0, before.y + by.y - position.y, 0});  // no faster than in the open
     return position != before;
 }
 
