@@ -90,7 +90,7 @@ Actor::Arrival Actor::Step(const VoxelScene* scene)
     Arrival arrival = Arrival::None;
     if (points.empty()) share = 1;  // it counted on the way to its own point only
     float left = speed * share / ClientWorld::FramesPerSecond;
-    if (fallSpeed > 0 && scene) Drop(*scene);
+    if (scene && (fallSpeed > 0 || IsBuried(*scene))) Drop(*scene);
 
     size_t passed = 0;
     while (left > 0 && passed < points.size()) {
@@ -201,7 +201,13 @@ bool Actor::Slip(const VoxelScene* scene, Vector3 by, Vector3 way)
 bool Actor::StandsOnGround(const VoxelScene& scene) const
 {
     const ColumnSpan* const ground = IsOnGround() ? scene.Below(place()) : nullptr;
-    return ground && std::abs(position.y - ground->maxLayer) <= VoxelScene::ClimbHeight;
+    return ground && position.y - ground->maxLayer <= VoxelScene::ClimbHeight;
+}
+
+bool Actor::IsBuried(const VoxelScene& scene) const
+{
+    const ColumnSpan* const ground = scene.Holding(place(), VoxelLayers::Ground);
+    return ground && ground->maxLayer - position.y > VoxelScene::ClimbHeight && ground == scene.ColumnAt(place()).data();
 }
 
 void Actor::Drop(const VoxelScene& scene)

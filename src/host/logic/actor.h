@@ -54,6 +54,7 @@ private:
     void Publish();
     void PublishPlace();
     bool Move(const VoxelScene* scene, Vector3 by);  // false when it ends before an obstacle
+    bool IsBuried(const VoxelScene& scene) const;    // in what lies lowest: the ground has risen since, or he was put there
     void Drop(const VoxelScene& scene);
     /// Where an obstacle is in his way, on along it. False where that brings him no nearer to the end of `way`.
     bool Slip(const VoxelScene* scene, Vector3 by, Vector3 way);

@@ -324,7 +324,7 @@ int32_t addOrChangeVoxelTerrain(int32_t id, const char* name, float x, float y, 
     if (!Scene() || !src || srcX < 1 || srcZ < 1 || int64_t(srcX) * srcZ * 2 > srcSize || terrainX < 1 || terrainZ < 1) return -1;
     const Vector3 corner = World().ToVoxel({x, y, z});
     const float width = float(terrainX) * VoxelScene::ColumnSize, depth = float(terrainZ) * VoxelScene::ColumnSize;
-    VoxelShape terrain{corner.x + width / 2, corner.z + depth / 2, width, depth, 0, corner.y};
+    VoxelShape terrain{corner.x + width / 2, corner.z + depth / 2, width, depth};
     terrain.heightsAcross = srcX;
     for (int row = srcZ; row-- > 0;) {
         for (int i = row * srcX; i < (row + 1) * srcX; ++i) {
@@ -332,7 +332,6 @@ int32_t addOrChangeVoxelTerrain(int32_t id, const char* name, float x, float y, 
         }
     }
     terrain.customData = 1;  // ground
-    terrain.replacesGround = true;
     std::vector<Actor*> standing;
     for (auto& [actorId, actor] : World().actors) {
         if (actor.StandsOnGround(*Scene())) standing.push_back(&actor);

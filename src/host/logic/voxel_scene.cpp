@@ -24,34 +24,46 @@ void Insert(Runs& column, ColumnSpan run)
     column.insert(after, run);
 }
 
-/// Fills a column with water up to a surface, down to the solid below it.
+/// Fills a column with water up to a surface, down to what lies below it.
 void Flood(Runs& column, ColumnSpan water)
 {
-    for (const ColumnSpan& solid : column) {
-        if (solid.minLayer < water.maxLayer) water.minLayer = std::max(water.minLayer, solid.maxLayer);
+    uint16_t floor = 0;
+    for (const ColumnSpan& old : column) {
+        const bool joins = old.IsOn(VoxelLayers::Water) && old.maxLayer <= water.maxLayer;
+        if (!joins && old.minLayer < water.maxLayer) floor = std::max(floor, old.maxLayer);
     }
+    if (floor > 0) water.minLayer = floor;
     Insert(column, water);
 }
 
 void Add(Runs& column, const VoxelShape& shape, int x, int z)
 {
-    auto run = shape.At((x + 0.5f) * VoxelScene::ColumnSize, (z + 0.5f) * VoxelScene::ColumnSize);
+    const auto run = shape.AtColumn(x, z);
     if (!run) return;
-    if (shape.replacesGround) {  // what lies lowest or begins below its base; walls and floors stand on that
-        const int base = std::max<int>(run->minLayer, column.empty() ? 0 : column.front().minLayer + 1);
-        std::erase_if(column, [&](const ColumnSpan& old) { return old.IsOn(VoxelLayers::Ground) && old.minLayer < base; });
-        run->minLayer = 0;
-    }
     if (run->IsOn(VoxelLayers::Water))
         Flood(column, *run);
     else
         Insert(column, *run);
 }
 
+/// Fills a column with a registered terrain in place of the ground. What was dug fills with water.
+void AddShaped(Runs& column, const VoxelShape& terrain, const std::vector<const VoxelShape*>& shapes, int x, int z)
+{
+    for (const VoxelShape* shape : shapes) {
+        const bool bearsAll = shape->width >= terrain.width && shape->depth >= terrain.depth;  // an island of one box
+        if (shape->isWater() || !(shape->isGround || bearsAll)) Add(column, *shape, x, z);
+    }
+    Add(column, terrain, x, z);
+    for (const VoxelShape* shape : shapes) {
+        if (shape->isWater()) Add(column, *shape, x, z);
+    }
 }
 
-std::optional<ColumnSpan> VoxelShape::At(float x, float z) const
+}
+
+std::optional<ColumnSpan> VoxelShape::AtColumn(int columnX, int columnZ) const
 {
+    const float x = (columnX + 0.5f) * VoxelScene::ColumnSize, z = (columnZ + 0.5f) * VoxelScene::ColumnSize;
     const float angle = degrees * Mathx::DegreesToRadians;
     const float dx = x - centreX, dz = z - centreZ;
     const float u = (dx * std::cos(angle) - dz * std::sin(angle)) / std::max(width, Thinnest) + 0.5f;
@@ -87,22 +99,23 @@ void VoxelScene::Refill()
 void VoxelScene::Fill(Row& row, int z) const
 {
     std::vector<const VoxelShape*> near;
-    const auto take = [&](const VoxelShape& shape) {
+    for (const VoxelShape& shape : shapes) {
         if (std::abs((z + 0.5f) * ColumnSize - shape.centreZ) <= shape.reach()) near.push_back(&shape);
-    };
-    for (const VoxelShape& shape : shapes) take(shape);
-    for (const auto& [id, terrain] : terrains) take(terrain);
-    if (!terrains.empty()) {  // what was dug fills with water
-        for (const VoxelShape& shape : shapes) {
-            if (ColumnSpan{.customData = shape.customData}.IsOn(VoxelLayers::Water)) take(shape);
-        }
     }
 
     row.starts.reserve(static_cast<size_t>(columnsX) + 1);
     Runs column;
     for (int x = 0; x < columnsX; ++x) {
         column.clear();
-        for (const VoxelShape* shape : near) Add(column, *shape, x, z);
+        const VoxelShape* shaped = nullptr;
+        for (const auto& [id, terrain] : terrains) {
+            if (terrain.AtColumn(x, z)) shaped = &terrain;
+        }
+        if (shaped) {
+            AddShaped(column, *shaped, near, x, z);
+        } else {
+            for (const VoxelShape* shape : near) Add(column, *shape, x, z);
+        }
         row.starts.push_back(static_cast<uint32_t>(row.spans.size()));
         row.spans.insert(row.spans.end(), column.begin(), column.end());
     }

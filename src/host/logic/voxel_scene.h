@@ -41,11 +41,12 @@ struct VoxelShape {
     std::vector<float> heights;  // rows from low to high z
     int heightsAcross = 1;
     int32_t customData = 0;
-    bool replacesGround = false;
+    bool isGround = false;  // gives way to a registered terrain
 
     static constexpr float Thinnest = 50;  // as a column: a thinner wall would stand between two
 
-    std::optional<ColumnSpan> At(float x, float z) const;
+    std::optional<ColumnSpan> AtColumn(int columnX, int columnZ) const;
+    bool isWater() const { return ColumnSpan{.customData = customData}.IsOn(VoxelLayers::Water); }
     float reach() const { return std::hypot(std::max(width, Thinnest), std::max(depth, Thinnest)) / 2; }
 };
 

@@ -48,6 +48,7 @@ VoxelShape ReadShape(const Json& json, Vector3 minimum, Vector3 size)
     } else {
         throw JsonError("unknown shape " + kind);
     }
+    shape.isGround = kind == "plane" || kind == "heightmap";
     const int layer = json.Int("layer", kind == "water" ? 3 : 1);
     shape.customData = (layer & 7) | (json.Int("material") & 15) << 3 | (json.Int("trigger") & 255) << 7;
     return shape;

@@ -4,6 +4,7 @@
 #include "host/scene/time.h"
 
 #include <gtest/gtest.h>
+#include <ctime>
 #include <lua.hpp>
 
 using namespace host;
@@ -228,6 +229,16 @@ TEST_F(LogicLibrary, ThePlayerFollowsTheStickUpToAWall)
     Play(2);
     EXPECT_EQ(Global("blocked"), 1);
 
+    Script(R"(
+        local way = {}
+        for i = 1, 200000 do way[i] = {x = 15, y = 1, z = 11} end
+        world.Place(10000, 15, 1, 10)
+        world.Walk(10000, way))");
+    const std::clock_t start = std::clock();
+    Play(1);
+    EXPECT_LT(std::clock() - start, 2 * CLOCKS_PER_SEC);
+    EXPECT_EQ(player.place().z, 1100);
+
     Script("world.Place(10000, 15, 1, 10, 0)");
     move(-1, -1, 2500, 1100, 1500, 0, 0, 1);  // past the wall's end, which he has to go round
     Play(4);
@@ -257,7 +268,8 @@ TEST_F(LogicLibrary, TheGroundHoldsWhoWalksFliesAndStandsOnIt)
     files["/island/info.json"] = R"({"regionXCount": 1, "regionZCount": 1, "minPosX": 0, "minPosY": -10, "minPosZ": 0})";
     files["/island/scene.json"] = R"([{"shape": "plane", "y": -3}, {"shape": "water", "y": 0},
         {"shape": "box", "at": [20, -3, 20], "size": [40, 3, 40]},
-        {"shape": "box", "at": [12.3, 0, 20], "size": [0.2, 3, 20]},
+        {"shape": "heightmap", "at": [7, 0, 20], "size": [2, 2, 8], "across": 1, "heights": [1]},
+        {"shape": "box", "at": [12.3, -2.5, 20], "size": [0.2, 5.5, 20]},
         {"shape": "box", "at": [5, 0, 5], "size": [4, 4, 4]}])";
     Script(R"(
         world.EnterScene("island")
@@ -284,7 +296,23 @@ TEST_F(LogicLibrary, TheGroundHoldsWhoWalksFliesAndStandsOnIt)
     hold(64, 30);
     Play(2);
     Script("at()");
-    EXPECT_NEAR(Global("x"), 12, 0.3) << "walls stay where the ground is a garden's, also thin ones";
+    EXPECT_NEAR(Global("x"), 12, 0.3) << "walls stay where the ground is a garden's, also thin ones with a foundation";
+    Script("world.Place(10000, 10, 0, 20)");
+    hold(192, 45);
+    Play(3);
+    Script("at()");
+    EXPECT_LT(Global("x"), 5) << "a hill doesn't";
+    for (const char* doing : {"1", "3", "5"}) {
+        Script("world.Place(10000, 10, 0, 20)");
+        Script(("world.SetDoing(10000, " + std::string(doing) + ")").c_str());
+        shape(3);
+        EXPECT_NEAR(Global("y"), 3, 0.02) << "flying and diving, too";
+        Script("world.Place(10000, 10, 0, 20)");
+        shape(3);
+        EXPECT_NEAR(Global("y"), 3, 0.02) << "put at the old height";
+        shape(0);
+    }
+    Script("world.SetDoing(10000, 1)");
 
     Script("world.Place(10000, 5, 4, 5)");
     hold(128, 15);  // off a roof

@@ -140,12 +140,16 @@ TEST(VoxelScene, FlyersAndDiversKeepToTheirRoom)
 
 TEST(VoxelScene, BoxesAndTerrainComeAndGo)
 {
-    VoxelScene scene = Field();
+    VoxelScene scene = Field({Box(700, 1000, 100, 100, 850, 900, Water)});
     scene.SetBox(7, {1000, 1000, 400, 100, 45, 1000, {1500}, 1, Ground});
     EXPECT_EQ(scene.Below({1100, 2000, 900})->maxLayer + scene.Below({1100, 2000, 1100})->maxLayer, 2500);  // turned
-    scene.SetTerrain(1, {1000, 1000, 1000, 1000, 0, 0, {600, 600, 800, 800}, 2, Ground, true});
+    scene.SetTerrain(1, {1000, 1000, 1000, 1000, 0, 0, {600, 600, 800, 800}, 2, Ground});
     EXPECT_NEAR(scene.Below({1300, 2000, 1000})->maxLayer, 700, 10);  // lower than the ground was
     EXPECT_EQ(scene.Below({100, 2000, 1000})->maxLayer, 1000);
+    const auto pond = scene.Column(14, 20);
+    ASSERT_EQ(pond.size(), 2u);
+    EXPECT_EQ(pond[1].minLayer, pond[0].maxLayer) << "water fills what was dug below its underside";
+    EXPECT_EQ(pond[1].maxLayer, 900);
     EXPECT_TRUE(scene.RemoveBox(7));
     EXPECT_FALSE(scene.RemoveBox(7));
     EXPECT_LT(scene.Below({1100, 2000, 900})->maxLayer, 1000);
