@@ -1,6 +1,7 @@
 #include "core/text.h"
 #include "host/ui/controls/scrollbar.h"
 #include "host/ui/layout/grid_layout_group.h"
+#include "host/ui/layout/layout_element.h"
 #include "host/ui/layout/line_layout_group.h"
 #include "host/ui/layout/size_fitter.h"
 #include "support/clean_log.h"
@@ -776,6 +777,31 @@ TEST_F(Lists, AColumnOfRowsAlignsThemAndStaysWhereItWasFilled)
     }
 }
 
+TEST_F(Lists, AListThatIsFilledFromItsEndWhileHiddenRestsThere)
+{
+    const auto list = AddView<LoopVerticalScrollRect>(1, 300);
+    const Ref<VerticalLayoutGroup> column = content->gameObject().AddComponent<VerticalLayoutGroup>();
+    column->SetSpacing(10), column->SetForcesExpand(1, false);
+    content->gameObject().AddComponent<SizeFitter>()->SetVerticalFit(FitMode::PreferredSize);
+    int made = 0;
+    list->instantiateItem = [&](int index, bool atStart) {
+        const Ref<RectTransform> cell = AddCell(index);
+        cell->gameObject().AddComponent<LayoutElement>()->SetPreferred({100, 60 + static_cast<float>(index % 3) * 40});
+        cell->SetSiblingIndex(atStart ? 0 : content->childCount()), ++made;
+    };
+    list->returnItem = [this](int index) { DropCell(index); };
+    for (const int count : {2, 50, 300}) {
+        list->gameObject().SetActive(false);
+        list->totalCount = count;
+        list->RefillCellsFromEnd(0);
+        list->gameObject().SetActive(true), Step();
+        const RectTransform& last = *content->Child(content->childCount() - 1)->gameObject().rectTransform();
+        EXPECT_EQ(last.name(), std::to_string(count - 1));
+        if (count > 2) EXPECT_NEAR(last.BoundsIn(list->viewRect()).min().y, -250, 0.01f) << count;
+    }
+    EXPECT_LT(made, 20);
+}
+
 TEST_F(Lists, AListOfThousandsGoesToBothItsEnds)
 {
     const auto list = AddScrollRect<LoopVerticalScrollRect>(1, 5000, 1);
@@ -800,4 +826,18 @@ TEST_F(Lists, AListOfThousandsGoesToBothItsEnds)
     list->RefillCells(0);
     list->rectTransform().SetSizeDelta({500, 900}), Step();  // in the same frame
     EXPECT_GE(content->rect().height, 900);
+
+    content->SetAnchorMin({0, 0}), content->SetAnchorMax({0, 0}), content->SetPivot({0, 0});
+    list->reverseDirection = true;
+    list->totalCount = 5000;
+    list->RefillCells(0), Step();
+    EXPECT_EQ(list->itemTypeEnd, 5000);
+    requested.clear();
+    for (const float place : {0.0f, 0.5f, 1.0f}) {
+        list->SetNormalizedPosition(place, 1), Step();
+        EXPECT_NEAR(list->normalizedPosition(1), place, 1e-4f);
+        const Bounds cells = content->BoundsIn(list->viewRect());
+        EXPECT_TRUE(cells.min().y <= -449 && cells.max().y >= 449) << place;
+    }
+    EXPECT_LT(requested.size(), 100u);
 }

@@ -19,7 +19,7 @@ SizeHint HintOf(const RectTransform& rect, int axis)
         known = hint.priority;
     };
     rect.gameObject().VisitHooked(Hooks::SizeHint, [&](Component& component) {
-        if (!component.IsActiveAndEnabled()) return;
+        if (!component.enabled()) return;
         const SizeHint hint = static_cast<UiComponent&>(component).sizeHint(axis);
         take(&SizeHint::minimum, priority[0], hint);
         take(&SizeHint::preferred, priority[1], hint);

@@ -72,7 +72,8 @@ LoopScrollRect::Span LoopScrollRect::Span::Of(const Bounds& box, int axis)
 
 void LoopScrollRect::UpdateBounds(bool updateItems)
 {
-    if (updateItems && content && init && Application::playing && !calls.isRunning && !CanvasUpdates::IsUpdatingLayout())
+    if (updateItems && IsActiveWithContent() && init && Application::playing && !calls.isRunning &&
+        !CanvasUpdates::IsUpdatingLayout())
         FollowView();
     UpdateBounds();
 }
@@ -157,9 +158,9 @@ void LoopScrollRect::SetNormalizedPosition(float value, int axis)
     const Span list = WholeList(axis), cells = Span::Of(boxes.content, axis), view = Span::Of(boxes.view, axis);
     const float move = ListDirection(axis) * MoveTo(axis, value);
     const bool isFar = cells.end + move < view.start || cells.start + move > view.end;
-    if (isFar && axis == along && !reverseDirection) {  // the rows on the way there aren't wanted
-        const float part = Mathx::Clamp01((view.start - list.start - move) / (list.end - list.start));
-        RefillCells(Mathx::ToInt(part * static_cast<float>(totalCount)));
+    if (isFar && axis == along) {  // the rows on the way there aren't wanted
+        const float skipped = reverseDirection ? list.end + move - view.end : view.start - list.start - move;
+        RefillCells(Mathx::ToInt(Mathx::Clamp01(skipped / (list.end - list.start)) * static_cast<float>(totalCount)));
     }
     ScrollBase::SetNormalizedPosition(value, axis);
 }

@@ -292,7 +292,8 @@ void LoopScrollRect::RefillCellsFromEnd(int offset)
     }
     if (size == Refilled) return;
     CanvasUpdates::RebuildNow(*content);
-    SetScrolled(std::max(content->rect().size()[along] - filledLength, 0.0f));
+    const float length = IsActive() ? content->rect().size()[along] : filled - arrangement().spacing;  // laid out once it shows
+    SetScrolled(std::max(length - filledLength, 0.0f));
     UpdateBounds(true);
     init = true;
 }
