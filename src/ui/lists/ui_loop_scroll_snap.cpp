@@ -7,6 +7,7 @@
 #include "ui/lists/list_helpers.h"
 
 #include <algorithm>
+#include <ranges>
 
 namespace Draxen
 {
@@ -14,14 +15,18 @@ namespace Draxen
 void UILoopScrollSnap::Init()
 {
     // As before they went round, unless the scripts have filled the row anew: then their order turns over more than once.
-    std::erase_if(activeChildList, [&](const auto& cell) { return !cell || cell->parent() != content.Get(); });
+    const auto hasLeft = [&](const auto& cell) { return !cell || cell->parent() != content.Get(); };
+    std::erase_if(activeChildList, hasLeft), std::erase_if(authoredOrder, hasLeft);
     const auto place = [](const Ref<RectTransform>& cell) { return cell->siblingIndex(); };
     const auto turn = std::ranges::is_sorted_until(activeChildList, {}, place), end = activeChildList.end();
-    const bool turnsOnce =
-        turn != end && std::ranges::is_sorted(turn, end, {}, place) && place(end[-1]) < place(activeChildList[0]);
-    for (auto cell = turn; startIndex != 0 && turnsOnce && cell != end; ++cell) (*cell)->SetSiblingIndex(place(cell[-1]));
+    const bool isTurned =
+        turn == end || (std::ranges::is_sorted(turn, end, {}, place) && place(end[-1]) < place(activeChildList[0]));
+    if (startIndex != 0 && isTurned) {
+        for (const Ref<Transform>& cell : std::views::reverse(authoredOrder)) cell->SetAsFirstSibling();
+    }
     startIndex = targetValue = 0;
     activeChildList = ActiveChildrenOf(*content);
+    authoredOrder.assign(content->children().begin(), content->children().end());
     CanvasUpdates::RebuildNow(*content);
     MoveContent(AlignmentOffset());
 }
@@ -144,7 +149,7 @@ void UILoopScrollSnap::KeepNeighbours()
     const Ref<LineLayoutGroup> row = content->gameObject().GetComponent<LineLayoutGroup>();
     const float width = cell.rect().width + (row ? row->spacing() : 0), shift = isFirst ? -width : width;
     if (content->localPosition().x + shift != 0) MoveContent(shift);
-    startIndex = WrapIndex(startIndex + (isFirst ? -1 : 1), totalCount());
+    startIndex += isFirst ? -1 : 1;
 }
 
 void UILoopScrollSnap::Slide()

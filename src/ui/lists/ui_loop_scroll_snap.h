@@ -49,7 +49,8 @@ private:
     void KeepNeighbours();
 
     std::vector<Ref<RectTransform>> activeChildList;  // by their entries
-    int startIndex = 0;                               // the entry of the first child
+    std::vector<Ref<Transform>> authoredOrder;        // of all children, also the hidden ones
+    int startIndex = 0;                               // how many places the row has gone round
     Vector2 lastInputPos;
     bool keepSliding = false;
     float dragStep = 0;  // the last one, until the row rests

@@ -157,6 +157,25 @@ TEST_F(ScrollViews, ACarouselIsFilledAnewBesideHiddenCellsAndFromAPool)
     for (const int entry : {1, 0, 2}) EXPECT_EQ(cell(entry)->siblingIndex(), entry == 2 ? 2 : 1 - entry);
 }
 
+TEST_F(ScrollViews, ACellThatWasHiddenWhileTheCarouselWentRoundComesBackToItsPlace)
+{
+    for (int hidden = 0; hidden < 4; ++hidden) {
+        for (const int way : {-1, 1, 2, 4}) {
+            const auto snap = Add<UILoopScrollSnap>("snap", {100, 100});
+            snap->content = AddContent(snap.Get(), {400, 100}, 4);
+            LineUp(*snap->content);
+            GameObject& cell = snap->content->Child(hidden)->gameObject();
+            cell.SetActive(false);
+            snap->Init();
+            for (int i = 0; i < 4; ++i) snap->SetTargetValue(snap->value + way), FrameLoop::RunFor(0.2f);
+            cell.SetActive(true);
+            snap->Init();
+            for (int i = 0; i < 4; ++i) EXPECT_EQ(snap->content->Child(i)->name(), std::to_string(i)) << hidden << way;
+            DestroyNow(&snap->gameObject());
+        }
+    }
+}
+
 TEST_F(ScrollViews, TheArcSpringsBackIntoItsRange)
 {
     const auto list = Add<UICircularList>("arc", {800, 800});
