@@ -297,6 +297,7 @@ TEST_F(Controls, ItemDisabledInMidDragLetsOthersSwap)
         icon.SetAnchorMin({0, 0}), icon.SetAnchorMax({1, 1});
         items.back()->Init(container.Get(), &icon.gameObject(), surface.Get());
     }
+    items[0]->transform().SetLocalScale({1.25f, 1.25f, 1});
     InputDriver::TouchDown(5, InputDriver::CentreOf(items[0]->gameObject()));
     Step();
     InputDriver::TouchMove(5, {0, 300});
@@ -304,6 +305,7 @@ TEST_F(Controls, ItemDisabledInMidDragLetsOthersSwap)
     const Ref<GameObject> copy = surface->curMoveGo;
     ASSERT_TRUE(copy);
     EXPECT_EQ(copy->rectTransform()->rect().size(), items[0]->transform().Child(0)->gameObject().rectTransform()->rect().size());
+    EXPECT_NEAR(copy->transform().worldScale().x, items[0]->dragItemScale * 1.25f, 1e-4f) << "as in its panel";
     items[0]->SetEnabled(false);
     InputDriver::TouchMove(
         5, InputDriver::CentreOf(items[1]->gameObject()) - InputDriver::CentreOf(items[0]->gameObject()) - Vector2{0, 300});

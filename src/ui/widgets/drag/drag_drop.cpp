@@ -79,7 +79,8 @@ void DragDropItem::PickUp(PointerEvent& event)
     }
     GameObjectEx::GetOrAddComponent<CanvasGroup>(*moveGo)->blocksRaycasts = false;
     GameObjectEx::GetOrAddComponent<LayoutElement>(*moveGo)->SetIgnoreLayout(true);
-    moveGo->transform().SetLocalScale(Vector3::One * dragItemScale);
+    const float panelScale = transform().worldScale().x / surface->transform().worldScale().x;
+    moveGo->transform().SetLocalScale(Vector3::One * dragItemScale * panelScale);
     surface->curMoveGo = moveGo;
     hasHiddenTarget = dragingHideTarget;
     if (dragingHideTarget) cloneTargetGameObject->SetActive(false);
