@@ -143,7 +143,10 @@ TEST_F(Gestures, APieceFollowsTheFingerInAnyPanel)
         const Vector2 before = piece->transform().position().XY();
         InputDriver::Drag(before, {70, -40});
         EXPECT_LT(Vector2::Distance(piece->transform().position().XY(), before + Vector2{70, -40}), 0.01f);
+        EXPECT_LT(Vector2::Distance(drag->GetScreenPosition(), before + Vector2{70, -40}), 0.01f);
     }
+    drag->SetScreenPosition({1400, 600});
+    EXPECT_LT(Vector2::Distance(piece->transform().position().XY(), {1400, 600}), 0.01f);
 
     const auto handle = Add("handle", {20, 20}, {50, 50}, piece.Get());  // at its upper right corner
     const auto turner = handle->gameObject().AddComponent<UIRotateByDragComponent>();

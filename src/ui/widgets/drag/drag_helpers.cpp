@@ -17,11 +17,6 @@ float RootCanvas::UnitsPerPixel()
     return canvasWidth / static_cast<float>(std::max(1, ScreenInfo::width));
 }
 
-Vector2 RootCanvas::Centre()
-{
-    return {static_cast<float>(ScreenInfo::width / 2), static_cast<float>(ScreenInfo::height / 2)};
-}
-
 Vector2 PointBeside(const Transform& piece, Vector2 screen)
 {
     const RectTransform* const panel = piece.parent() ? piece.parent()->gameObject().rectTransform() : nullptr;
@@ -29,6 +24,12 @@ Vector2 PointBeside(const Transform& piece, Vector2 screen)
     Vector2 point;
     if (panel && canvas) RectMath::ScreenToLocal(*panel, screen, canvas->eventCamera(), point);
     return point;
+}
+
+Vector2 PointOnScreen(const Transform& piece)
+{
+    const Canvas* const canvas = Canvas::Above(piece);
+    return canvas ? RectMath::WorldToScreen(piece.position(), canvas->eventCamera()) : Vector2();
 }
 
 bool IsHorizontalDrag(Vector2 delta, double degrees)

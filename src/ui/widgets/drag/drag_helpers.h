@@ -7,18 +7,14 @@
 namespace Draxen
 {
 
-/// The canvas that fills the screen: its units, from the centre on, and the screen's pixels.
+/// The canvas that fills the screen.
 struct RootCanvas {
     static float UnitsPerPixel();
-    static Vector2 FromScreen(Vector2 screen) { return (screen - Centre()) * UnitsPerPixel(); }
-    static Vector2 ToScreen(Vector2 point) { return point / UnitsPerPixel() + Centre(); }
-
-private:
-    static Vector2 Centre();
 };
 
 /// A point of the screen as a local position beside a piece, whose panel may lie anywhere and have any size.
 Vector2 PointBeside(const Transform& piece, Vector2 screen);
+Vector2 PointOnScreen(const Transform& piece);
 
 /// Whether a move lies within so many degrees of the x axis.
 bool IsHorizontalDrag(Vector2 delta, double degrees);

@@ -20,14 +20,14 @@ void UIDragComponent::SetTarget(Transform* target)
 
 Vector2 UIDragComponent::GetScreenPosition() const
 {
-    return targetTransform ? RootCanvas::ToScreen(targetTransform->localPosition().XY()) : Vector2();
+    return targetTransform ? PointOnScreen(*targetTransform) : Vector2();
 }
 
 void UIDragComponent::SetScreenPosition(Vector2 screenPos)
 {
     const Rect screen{0, 0, static_cast<float>(ScreenInfo::width), static_cast<float>(ScreenInfo::height)};
     if (!targetTransform) return;
-    targetTransform->SetLocalPosition(RootCanvas::FromScreen(screen.ClosestPoint(screenPos)).WithZ());
+    targetTransform->SetLocalPosition(PointBeside(*targetTransform, screen.ClosestPoint(screenPos)).WithZ());
 }
 
 void UIDragComponent::SetNeedDirectionAndAngle(bool needHorizontal, bool needVertical, float)
