@@ -76,16 +76,18 @@ Ref<Object> MakeInterface()
     return &root;
 }
 
-/// Stands in the world, so that panels can be turned; at this distance the camera sees the design's height.
+/// Stands in the world, so that panels can be turned, but far from what the other cameras see. At this distance its own one
+/// sees the design's height.
 Ref<Object> Make3DInterface()
 {
     GameObject& root = Part("UICanvas3D", nullptr);
-    constexpr int InterfaceLayer3D = 8;  // which neither the flat interface's camera draws nor the world's
+    root.transform().SetLocalPosition({0, -5000, 0});
     Camera& camera = AddCamera(root, 9);
-    camera.cullingMask = 1 << InterfaceLayer3D;
+    camera.nearClip = 10;            // so far from the origin, rays that began nearer would miss by a pixel
+    constexpr int PanelLayer3D = 8;  // of panels that are made for it
+    camera.cullingMask = camera.cullingMask | 1 << PanelLayer3D;
     camera.fieldOfView = 2 * std::atan(Design.y / 2 / 1000) * Mathx::RadiansToDegrees;
     Canvas& canvas = AddCanvas("UICanvas", root, camera, Design);
-    canvas.gameObject().layer = InterfaceLayer3D;
     canvas.SetRenderMode(CanvasMode::World);
     canvas.rectTransform().SetSizeDelta(Design);
     return &root;

@@ -63,6 +63,8 @@ TEST_F(UiTest, ANameInTheWorldIsTapped)
 TEST_F(UiTest, TheInterfacesCanvasesComeWithTheApplication)
 {
     events->gameObject().SetActive(false);
+    std::vector<Ref<Camera>> cameras;
+    std::vector<Ref<Image>> parts;  // with canvases of their own
     for (const char* path : {"Prefabs/UICanvasMulRatio", "Prefabs/UICanvas3D"}) {
         const Ref<GameObject> source = BuiltinContent::Load<GameObject>(path);
         ASSERT_TRUE(source) << path;
@@ -83,6 +85,21 @@ TEST_F(UiTest, TheInterfacesCanvasesComeWithTheApplication)
         canvas->gameObject().SetActive(false);
         InputDriver::Tap(Vector2{660, 740});
         EXPECT_EQ(Tapped::names, "button ");
+
+        cameras.push_back(main->worldCamera);
+        parts.push_back(Add<Image>("part", {100, 100}, {}, button.Get()));
+        parts.back()->gameObject().layer = 5;
+        parts.back()->gameObject().AddComponent<Canvas>()->overrideSorting = true;
     }
+    RecordingDevice& device = RecordingDevice::Get();
+    device.level = RecordingDevice::Level::Draws;
+    Step();
+    for (const size_t i : {0, 1}) {
+        const auto draws = device.Draws({.camera = cameras[i].Get()});
+        EXPECT_TRUE(std::ranges::count(draws, parts[i].Id(), &DrawRecord::renderer)) << i;
+        const Vector2 elsewhere = cameras[i]->WorldToScreenPoint(parts[1 - i]->transform().position()).XY();
+        EXPECT_GT(Vector2::Distance(elsewhere, {960, 540}), 4000) << "out of sight";
+    }
+    device.level = RecordingDevice::Level::Counts;
     EXPECT_FALSE(BuiltinContent::Load<GameObject>("Prefabs/None"));
 }
