@@ -186,7 +186,7 @@ void UIAvatar::EnableSpecialCameraData(bool immediately, float x, float y, float
     cameraPosition = {x, y, z};
     cameraRotation = Quaternion::Euler({pitch, yaw, roll});
     useSpecialCameraData = true;
-    if (immediately) return UpdateCameraPosition();
+    if (immediately || useStaticAvatar) return UpdateCameraPosition();  // a still picture shows no way there
     motion.isMoving = true;
     motion.seconds = 0;
 }
@@ -194,7 +194,7 @@ void UIAvatar::EnableSpecialCameraData(bool immediately, float x, float y, float
 void UIAvatar::DisableSpecialCameraData(bool immediately)
 {
     useSpecialCameraData = false;
-    if (hasPoses()) immediately ? SetCameraImmediate(poses.index) : StartCameraMove2CurIndex();
+    if (hasPoses()) immediately || useStaticAvatar ? SetCameraImmediate(poses.index) : StartCameraMove2CurIndex();
 }
 
 void UIAvatar::SetSpecialCameraData(float shadowDistance, Vector3 shadowCenter, float shadowBias, float shadowSoftness)

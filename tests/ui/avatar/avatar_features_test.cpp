@@ -92,6 +92,10 @@ TEST_ALONE(Avatar, ScriptsMoveTheCameraFreely)
     EXPECT_LT(camera.localPosition().z, 2.9f) << "it glides";
     Play(2);
     EXPECT_LT(Vector3::Distance(camera.localPosition(), {0.5f, 1.2f, 3}), 0.01f);
+    avatar->SetStaticAvatarActive(true);
+    avatar->EnableSpecialCameraData(false, 0.5f, 1.2f, 2, 0, 180, 0);
+    EXPECT_EQ(camera.localPosition().z, 2) << "its picture shows no way there";
+    avatar->SetStaticAvatarActive(false);
 
     EXPECT_TRUE(avatar->ModifyCameraSetting(10004, 0, {0, 1.4f, 1.5f}, {0, 180, 0}, 50, -100, -100));
     EXPECT_FALSE(avatar->ModifyCameraSetting(10004, 2, {}, {}, 0, 0, 0));
