@@ -12,6 +12,7 @@
 #include "host/ui/canvas.h"
 #include "host/ui/canvas_group.h"
 #include "host/ui/canvas_updates.h"
+#include "host/ui/image.h"
 #include "host/ui/masks.h"
 #include "host/ui/rect_math.h"
 #include "host/ui/vertex_stream.h"
@@ -289,12 +290,16 @@ void Graphic::Draw(CommandExecutor& executor, bool endsMask)
     const Vector4* shown = values.FindVector(RendererColor);
     if (!shown || !(*shown == color)) values.SetVector(RendererColor, color);
     if (wantsCanvas) values.SetMatrix(CanvasToWorld, place_.canvas->rootCanvas()->transform().localToWorld());
+    // The edges of a sprite don't show the colours of the opposite ones, though others may repeat the same picture.
+    Texture* const picture = Class()->Is(typeOf<Image>) ? mainTexture() : nullptr;
+    const TextureWrap wrap = picture ? std::exchange(picture->wrapMode, TextureWrap::Clamp) : TextureWrap::Clamp;
     executor.DrawMesh({.mesh = mesh,
                        .material = endsMask ? GraphicMask::Ending(shownMaterial.Get()) : shownMaterial.Get(),
                        .pass = CommandExecutor::ForwardPasses,
                        .models = {&transform().localToWorld(), 1},
                        .block = &values,
                        .origin = this});
+    if (picture) picture->wrapMode = wrap;
 }
 
 void Graphic::Describe(TypeBuilder<Graphic>& t)

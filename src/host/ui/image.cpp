@@ -76,7 +76,6 @@ Texture* Image::mainTexture() const
 {
     const Sprite* shown = overrideSprite().Get();
     Texture* texture = shown ? shown->texture.Get() : nullptr;
-    if (texture) texture->wrapMode = TextureWrap::Clamp;  // or its edges would show the colours of the opposite ones
     return texture ? texture : Graphic::mainTexture();
 }
 

@@ -1,5 +1,6 @@
 #include "host/render/device/gl/gl_device.h"
 #include "host/render/textures/render_texture.h"
+#include "host/render/textures/sprite.h"
 #include "host/ui/masks.h"
 #include "host/ui/text/text.h"
 #include "support/ui_test.h"
@@ -86,4 +87,19 @@ TEST_F(DrawnInterface, ColoursMixAndTextsStandUpright)
     EXPECT_GT(ink[0][0], 200);
     EXPECT_GT(ink[0][1], 2 * ink[1][1]) << "its foot is below";
     EXPECT_GT(ink[1][0], 2 * ink[1][1]) << "and its stem on the left";
+}
+
+TEST_F(DrawnInterface, APictureRepeatsForOneAndEndsAtTheEdgeForTheOther)
+{
+    const Ref<Texture2D> picture = New<Texture2D>(2, 1, TextureFormat::RGBA32, false);
+    picture->SetPixel(0, 0, Color::Red), picture->SetPixel(1, 0, Color::Green);
+    const Ref<Sprite> sprite = New<Sprite>(picture.Get(), Rect{0, 0, 2, 1});
+    const Ref<RawImage> row = Add<RawImage>("row", {400, 100}, {-300, 0});
+    row->SetTexture(picture.Get());
+    row->SetUvRect({0, 0, 4, 1});
+    Add("icon", {100, 100}, {0, 0})->SetSprite(sprite.Get());
+    Step();
+    for (const float tile : {-475.0f, -375.0f, -275.0f, -175.0f}) EXPECT_GT(At(tile, 0).r, 0.95f) << tile;
+    EXPECT_EQ(At(-49, 0), Color::Red);
+    EXPECT_EQ(At(48, 0), Color::Green);
 }
