@@ -330,13 +330,6 @@ void Plates::OffersInteractions()
 
     Play(0.5);
     EXPECT_EQ(plate->interactionState(), InteractionState::Near);
-    plate->SetNameTitle("Nell", "miller");
-    const auto name = Shown(77, "PosOffset/NameArea"), title = name->Find("Title");
-    EXPECT_EQ(title->gameObject().GetComponent<HeadTextMesh>()->text(), "miller");
-    plate->SetNameTitleVisible(false);
-    EXPECT_EQ(name->localScale(), Vector3::Zero);
-    plate->SetNameTitleVisible(true);
-    EXPECT_EQ(name->localScale(), Vector3::One);
     EXPECT_TRUE(touch(Shown(77, "PosOffset/IconArea")));
     EXPECT_EQ(Lua<std::string>("clicked"), "77:-1");
     EXPECT_FALSE(AppFacade::me()->OnClickToplogo({5, 5}));
@@ -357,6 +350,13 @@ void Plates::OffersInteractions()
     plate->RemoveInteractiveInfo(11);
     Play(0.5);
     EXPECT_FALSE(Shown(77, "PosOffset/Item2"));
+    plate->SetNameTitle("Nell", "miller");
+    const auto name = Shown(77, "PosOffset/NameArea"), title = name->Find("Title");
+    EXPECT_EQ(title->gameObject().GetComponent<HeadTextMesh>()->text(), "miller");
+    plate->SetNameTitleVisible(false);
+    EXPECT_EQ(name->localScale(), Vector3::Zero);
+    plate->SetNameTitleVisible(true);
+    EXPECT_EQ(name->localScale(), Vector3::One);
     EXPECT_TRUE(touch(Shown(77, "PosOffset/Item1")));
     EXPECT_EQ(Lua<std::string>("clicked"), "77:12");
 
