@@ -3,6 +3,8 @@
 #include "app/const/scripts.h"
 #include "app/const/services.h"
 #include "core/game_log.h"
+#include "core/prefs_key.h"
+#include "core/prefs_util.h"
 #include "core/text.h"
 #include "host/assets/asset_bundle.h"
 #include "host/assets/packed_files.h"
@@ -10,6 +12,7 @@
 #include "host/object/describe.h"
 #include "resources/extra_config.h"
 #include "script/logic/core_dll.h"
+#include "update/dz_util.h"
 
 #include <algorithm>
 #include <filesystem>
@@ -35,6 +38,14 @@ std::optional<std::string> Read(LoadMethod method, const std::string& path)
 {
     if (method == LoadMethod::None) return {};
     return method == LoadMethod::Dz ? KwolFileUtil::ReadAllBytes(path) : ReadWholeFile(path);
+}
+
+/// The application's own script serves until the next start, which repairs whatever else came with this one.
+void DropPatched(const std::string& path)
+{
+    Update::DzUtil::RemovePatchFile(path, false);
+    Utility::PrefsUtil::SetBoolImmediately(Utility::PrefsKey::REPAIR_CLIENT_FAST, true);
+    Utility::PrefsUtil::Save();
 }
 
 }
@@ -103,19 +114,20 @@ std::optional<std::string> LuaFileUtils::ReadRawFile(std::string_view fileName) 
 
 std::optional<std::string> LuaFileUtils::ReadFile(std::string_view fileName) const
 {
-    std::string path;
-    const LoadMethod method = FindFile(fileName, path);
-    auto stored = Read(method, path);
-    if (!stored || method == LoadMethod::CodeFile) return stored;
+    for (const bool mayBeReplaced : {true, false}) {
+        std::string path;
+        const LoadMethod method = FindFile(fileName, path);
+        const auto stored = Read(method, path);
+        if (!stored || method == LoadMethod::CodeFile) return stored;
 
-    auto plain = Core::CoreDll::DeserializeLua(*stored, Const::GameConst::GetAESLuaKey(), Const::GameConst::GetAESLuaIV());
-    if (!plain) GameLog::Error("script {0} can't be deciphered: it is damaged, or the keys are wrong", path);
-    if (plain && method == LoadMethod::PatchFile && *plain == *stored) {
-        // Plain text is refused: anyone who can write to the data folder could run anything.
-        GameLog::Error("script patch {0} is not enciphered and is left out", path);
-        return {};
+        auto plain = Core::CoreDll::DeserializeLua(*stored, Const::GameConst::GetAESLuaKey(), Const::GameConst::GetAESLuaIV());
+        if (!plain) GameLog::Error("script {0} can't be deciphered: it is damaged, or the keys are wrong", path);
+        if (!plain || *plain != *stored) return plain;
+        // Plain text is refused: anyone who can write to the data folder, or holds the update site, could run anything.
+        GameLog::Error("script {0} is not enciphered and is left out", path);
+        if (mayBeReplaced) DropPatched(path.substr(path.rfind(Const::LuaConst::luaDzRootDir)));
     }
-    return plain;
+    return {};
 }
 
 std::string LuaFileUtils::FindFileError(std::string_view fileName) const

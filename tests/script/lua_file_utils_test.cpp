@@ -2,6 +2,8 @@
 
 #include "app/app_facade.h"
 #include "app/build_settings.h"
+#include "core/prefs_key.h"
+#include "core/prefs_util.h"
 #include "host/assets/packed_files.h"
 #include "host/device/whole_file.h"
 #include "host/logic/script_codec.h"
@@ -9,8 +11,11 @@
 #include "script/lua_utils.h"
 #include "support/captured_log.h"
 #include "support/run_folder.h"
+#include "update/dz_manager.h"
 
 using namespace Draxen;
+using Utility::PrefsKey;
+using Utility::PrefsUtil;
 
 class ScriptFilesTest : public testing::Test
 {
@@ -58,7 +63,7 @@ protected:
 
 TEST_F(ScriptFilesTest, PatchesComeBeforePackages)
 {
-    Pack("lua/a.lua", "return 'package'");
+    Pack("lua/a.lua", Cipher("return 'package'"));
     Pack("lua/share/b.lua", Cipher("return 'shared'"));
     EXPECT_EQ(files.ReadFile("a"), "return 'package'");
     Patch("a.lua", Cipher("return 'patch'"));
@@ -72,7 +77,7 @@ TEST_F(ScriptFilesTest, PatchesComeBeforePackages)
     EXPECT_EQ(files.FindFileError("c"), "\n\tno file 'c.lua'\n\tno file 'share/c.lua'");
     EXPECT_FALSE(files.AddSearchPath("?.lua", true));
 
-    Pack("lua/d/d.lua", "return 'folder'");
+    Pack("lua/d/d.lua", Cipher("return 'folder'"));
     files.AddSearchPath("?/?.lua");
     EXPECT_EQ(files.ReadFile("d"), "return 'folder'");
 }
@@ -91,17 +96,34 @@ TEST_F(ScriptFilesTest, NothingOutsideTheRootsIsFound)
 
 TEST_F(ScriptFilesTest, PatchesNeedTheKeys)
 {
-    Patch("plain.lua", "return 'anything'");
     Patch("a.lua", Cipher("return 1"));
     CapturedLog log;
-    EXPECT_FALSE(files.ReadFile("plain"));
-    EXPECT_EQ(log.Count(LogType::Error), 1);
-    EXPECT_EQ(files.ReadRawFile("plain"), "return 'anything'");
     EXPECT_TRUE(files.ReadFile("a"));
     UseKeys("", "");
     EXPECT_FALSE(files.ReadFile("a"));
     EXPECT_EQ(log.Count(LogType::Error, "can't be deciphered"), 1);
     EXPECT_TRUE(files.FindFileError("a").ends_with("a.lua' can't be deciphered"));
+}
+
+TEST_F(ScriptFilesTest, PlainScriptsFromOutsideGiveWayToTheApplicationsOwn)
+{
+    Pack("lua/a.lua", Cipher("return 'own'"));
+    Pack("lua/plain.lua", "return 'packed in plain'");
+    KwolFileUtil::RemoveFileSystemV2(package);
+    KwolFileUtil::AddFileSystemV2(folder.path + "/scripts", PackageMode::READ_ONLY);
+    package = KwolFileUtil::AddFileSystemV2(folder.path + "/update", PackageMode::READ_WRITE);
+    Update::DzManager::Instance().UpdateDzId = package;
+    Pack("lua/a.lua", "return 'anything'");
+    Patch("a.lua", "return 'anything'");
+
+    CapturedLog log;
+    EXPECT_EQ(files.ReadFile("a"), "return 'own'");
+    EXPECT_EQ(log.Count(LogType::Error, "a.lua is not enciphered"), 1);
+    EXPECT_FALSE(KwolFileUtil::ExistV2(package, "lua/a.lua"));
+    EXPECT_TRUE(PrefsUtil::GetBool(PrefsKey::REPAIR_CLIENT_FAST, false)) << "the next start looks for what else has come";
+    EXPECT_FALSE(files.ReadFile("plain"));
+    EXPECT_EQ(files.ReadRawFile("plain"), "return 'packed in plain'");
+    Update::DzManager::Instance().UpdateDzId = -1;
 }
 
 TEST_F(ScriptFilesTest, TheProtocolKeyComesFromThePackages)
