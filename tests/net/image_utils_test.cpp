@@ -1,5 +1,6 @@
 #include "net/pictures/image_utils.h"
 #include "app/coroutine_manager.h"
+#include "host/jobs/workers.h"
 #include "host/net/scripted_transport.h"
 #include "host/render/textures/texture.h"
 #include "host/scene/frame_loop.h"
@@ -27,6 +28,8 @@ TEST(ImageUtilsTest, DeliversOnlyPictures)
         "images:GetImageByURL('http://a/ok.png', 'again') images:GetImageByURL('', 'none')");
     const CapturedLog log;
     FrameLoop::Step(0.1f);
+    FrameLoop::Step(0.1f);
+    Workers::Finish();
     FrameLoop::Step(0.1f);
     EXPECT_EQ(game.scripts->DoString<std::string>("return got"), "ok3again3");
     EXPECT_EQ(log.Count(LogType::Error), 2);

@@ -147,6 +147,35 @@ TEST_ALONE(PicturesTest, BadAnswersAndNamesStayOutOfTheCache)
     EXPECT_TRUE(ReadWholeFile(data + "/outside.jpg"));
 }
 
+TEST_ALONE(PicturesTest, LargeOnesAreDecodedApartAndNoneIsKeptWithMuchBehindIt)
+{
+    const std::string large = Pictures::AsText(New<Texture2D>(1200, 1000, TextureFormat::RGB24, false)->EncodeToPng());
+    const std::string padded = png + std::string(1 << 20, 'x'), other = "http://a.example/padded.png";
+    network->Set(url, {.body = large});
+    network->Set(other, {.body = padded});
+    int answers = 0, later = 0;
+    const auto count = [&](Held<TextureGetInfo> info) {
+        answers += info->texture && info->texture->width() == 1200;
+        textures().CancelTextureTask(later);
+    };
+    textures().GetTexture(url, true, count);
+    later = textures().GetTexture(url, true, count);
+    Settle();
+    Play(0.5);
+    EXPECT_EQ(answers, 1) << "the second one was cancelled while it waited";
+
+    textures().ClearAllTextureCache();
+    EXPECT_EQ(textures().GetTexture(url, true, count), 0);
+    Play(0.5);
+    EXPECT_EQ(answers, 2) << "from its file";
+
+    EXPECT_TRUE(Get(other)->texture);
+    textures().ClearAllTextureCache();
+    EXPECT_TRUE(Get(other)->texture);
+    EXPECT_EQ(std::ranges::count(network->requests(), url, &HttpRequest::url), 2);
+    EXPECT_EQ(std::ranges::count(network->requests(), other, &HttpRequest::url), 2);
+}
+
 TEST_ALONE(PicturesTest, ScriptsKeepAndUploadThePicturesOfARole)
 {
     const std::string data = Utility::PUtil::persistentDataPath();

@@ -30,8 +30,10 @@ Routine ImageUtils::GetImage(std::string url, std::string tabId)
         co_return;
     }
 
+    const Pictures::Decoding decoding = Pictures::DecodeApart(fetch.data);
+    co_await decoding;
     const Ref<Texture2D> texture = New<Texture2D>();
-    if (Pictures::IsTooLarge(fetch.data) || !Pictures::Decode(*texture, fetch.data, false)) {
+    if (!Pictures::Load(*texture, decoding.result(), false)) {
         DestroyNow(texture.Get());
         GameLog::Error("{0} is no picture", Url::WithoutQuery(url));
         co_return;

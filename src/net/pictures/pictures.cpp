@@ -78,11 +78,35 @@ bool Decode(Texture2D& texture, std::string_view bytes, bool markNonReadable)
     return texture.LoadImage(std::as_bytes(std::span(bytes)), markNonReadable);
 }
 
-bool IsTooLarge(std::string_view bytes)
+int64_t CountPixels(std::string_view bytes)
+{
+    const DecodedImage header = ImageCodec::ReadHeader(std::as_bytes(std::span(bytes)));
+    return int64_t{header.width} * header.height;
+}
+
+static PixelImage DecodeOnWorker(std::string_view bytes)
 {
     constexpr int64_t MostPixels = 4096 * 4096;
-    const DecodedImage header = ImageCodec::ReadHeader(std::as_bytes(std::span(bytes)));
-    return int64_t{header.width} * header.height > MostPixels;
+    if (CountPixels(bytes) > MostPixels) return {};
+    DecodedImage picture = ImageCodec::Decode(std::as_bytes(std::span(bytes)));
+    if (picture.channels != 4) return {TextureFormat::RGB24, picture.width, picture.height, std::move(picture.pixels)};
+    std::vector<std::byte> argb(picture.pixels.size());
+    CopyPixels(TextureFormat::RGBA32, picture.pixels.data(), TextureFormat::ARGB32, argb.data(), argb.size() / 4);
+    return {TextureFormat::ARGB32, picture.width, picture.height, std::move(argb)};
+}
+
+Decoding DecodeApart(std::string bytes)
+{
+    return Decoding([bytes = std::move(bytes)] { return DecodeOnWorker(bytes); });
+}
+
+bool Load(Texture2D& texture, const PixelImage& decoded, bool markNonReadable)
+{
+    if (decoded.bytes.empty()) return false;
+    texture.Resize(decoded.width, decoded.height, decoded.format, false);
+    texture.LoadRawData(decoded.bytes);
+    texture.Apply(false, markNonReadable);
+    return true;
 }
 
 }

@@ -1,7 +1,9 @@
 #pragma once
 
 #include "core/names.h"
+#include "host/render/textures/pixel_image.h"
 #include "host/render/textures/texture.h"
+#include "update/background_job.h"
 
 #include <string>
 
@@ -21,7 +23,12 @@ Ref<Texture2D> Readable(Texture2D& picture);
 /// A readable texture; null when the file can't be read.
 Ref<Texture2D> FromFile(const std::string& path, std::string_view name);
 bool Decode(Texture2D& texture, std::string_view bytes, bool markNonReadable);
-bool IsTooLarge(std::string_view bytes);  // for a picture of a server: a small file may hold very many pixels
+int64_t CountPixels(std::string_view bytes);  // before they are decoded: a small file may hold very many
+
+/// A worker decodes the picture of a server or a stranger, so that no frame waits. Too large a one gives none.
+using Decoding = Update::BackgroundJob<PixelImage>;
+Decoding DecodeApart(std::string bytes);
+bool Load(Texture2D& texture, const PixelImage& decoded, bool markNonReadable);  // false for none
 
 inline std::string AsText(const std::vector<std::byte>& bytes)
 {

@@ -1,6 +1,7 @@
 #include "net/pictures/texture_manager.h"
 
 #include "app/app_facade.h"
+#include "app/coroutine_manager.h"
 #include "core/game_log.h"
 #include "host/object/describe.h"
 #include "host/object/json.h"
@@ -19,12 +20,22 @@ namespace
 {
 
 constexpr int64_t BigTextureSize = 102400;  // from here on a texture goes with its last reference
+constexpr int64_t LargePixels = 1 << 20;    // from here on a picture takes too long for one frame
+
+constexpr int64_t MostBytes = 256 << 20;  // that pictures from the web may take together
 
 int64_t GetTextureMemory(const Texture2D& texture)
 {
     const int64_t width = texture.width(), height = texture.height();
     if (texture.format() == TextureFormat::ASTC_8x8) return ((width + 7) / 8) * ((height + 7) / 8) * 16;
     return width * height * (texture.format() == TextureFormat::RGB24 ? 3 : 4);
+}
+
+/// Whoever sends a picture may have put anything behind it.
+bool IsWorthKeeping(std::string_view picture)
+{
+    constexpr int64_t MostExtras = 256 << 10;  // such as a colour profile
+    return std::ssize(picture) <= Pictures::CountPixels(picture) * 4 + MostExtras;
 }
 
 int ReviewStatusOf(const WebResultBase& result)
@@ -48,6 +59,13 @@ std::vector<const Type*> TextureManager::GetDeps()
     return {&typeOf<HttpManager>};
 }
 
+void TextureManager::Destroy()
+{
+    if (AppFacade::coroutineManager) AppFacade::coroutineManager->EndCoroutine(largeDecoding);
+    largePictures.clear();
+    ClearAllTextureCache();
+}
+
 int TextureManager::GetTexture(std::string url, bool isS3, TextureCallback getCallBack, std::string roleId, bool isCache,
                                bool linear, bool markNonReadable, int size)
 {
@@ -57,10 +75,17 @@ int TextureManager::GetTexture(std::string url, bool isS3, TextureCallback getCa
     }
     const Decoding decoding{linear, markNonReadable, size};
     const std::optional<std::string> file = CacheFile(url, roleId);
+    const Download download{url, isCache ? file : std::nullopt, isS3, decoding, getCallBack};
     Ref<Texture2D> texture = Cached(url);
     if (!texture && file) {
-        if (const auto bytes = ReadSavedFile(*file))
+        if (auto bytes = ReadSavedFile(*file)) {
+            if (!IsWorthKeeping(*bytes)) DeleteLocalTexture(roleId, {url});
+            if (IsWebAddress(url) && Pictures::CountPixels(*bytes) >= LargePixels) {
+                DecodeApart({download, std::move(*bytes)});
+                return 0;
+            }
             texture = AddTextureToCache(url, CreateTexture2D(*bytes, url, decoding, IsWebAddress(url)));
+        }
     }
     if (texture) {
         GetTexCallBack(getCallBack, url, texture, ReviewStatusCode::PASSED);
@@ -70,22 +95,73 @@ int TextureManager::GetTexture(std::string url, bool isS3, TextureCallback getCa
         if (!isS3) GetTexCallBack(getCallBack, url, nullptr, ReviewStatusCode::NONE);
         return 0;
     }
-    const Download download{url, isCache ? file : std::nullopt, isS3, decoding, getCallBack};
-    return AppFacade::httpManager->AsyncDownloadData(url, Call(this, &TextureManager::OnDownloaded, download));
+    return Fetch(download);
+}
+
+int TextureManager::Fetch(const Download& download)
+{
+    return AppFacade::httpManager->AsyncDownloadData(download.url, Call(this, &TextureManager::OnDownloaded, download));
 }
 
 void TextureManager::OnDownloaded(const Download& download, Held<WebResultBase> result)
 {
+    using enum ReviewStatusCode;
+    const std::string bytes = result->isSuccess ? *result->result : "";
+    if (Pictures::CountPixels(bytes) >= LargePixels) return DecodeApart({download, bytes, result->taskId});
+    const Ref<Texture2D> texture = result->isSuccess ? CreateTexture2D(bytes, download.url, download.decoding, true) : nullptr;
+    Deliver(download, bytes, texture, result->errorMessage == "File Is Refused" ? REFUSED : VERIFYING, result->taskId);
+}
+
+void TextureManager::Deliver(const Download& download, std::string_view bytes, Ref<Texture2D> texture, ReviewStatusCode failure,
+                             int taskId)
+{
     const std::string& url = download.url;
-    Ref<Texture2D> texture;
-    if (result->isSuccess) texture = AddTextureToCache(url, CreateTexture2D(*result->result, url, download.decoding, true));
-    if (texture && download.file) SaveFileToLocal(*download.file, *result->result);
+    texture = AddTextureToCache(url, texture);
+    if (texture && download.file && IsWorthKeeping(bytes)) SaveFileToLocal(*download.file, bytes);
 
     if (texture && download.HasLostUser()) textureRefs.try_emplace(url, 0);  // nobody is left to release it
 
-    using enum ReviewStatusCode;
-    const ReviewStatusCode review = texture ? PASSED : result->errorMessage == "File Is Refused" ? REFUSED : VERIFYING;
-    GetTexCallBack(download.callback, url, texture, download.isS3 ? review : NONE, result->taskId);
+    const ReviewStatusCode review = texture ? ReviewStatusCode::PASSED : failure;
+    GetTexCallBack(download.callback, url, texture, download.isS3 ? review : ReviewStatusCode::NONE, taskId);
+}
+
+void TextureManager::DecodeApart(LargePicture picture)
+{
+    largePictures.push_back(std::move(picture));
+    if (largeDecoding.finished()) largeDecoding = AppFacade::coroutineManager->BeginCoroutine(DecodeLargePictures());
+}
+
+/// One after the other: each takes much memory.
+Routine TextureManager::DecodeLargePictures()
+{
+    while (!largePictures.empty()) {
+        const std::string& bytes = largePictures.front().bytes;
+        const Pictures::Decoding decoding = Pictures::DecodeApart(FitsBesideOthers(bytes) ? bytes : "");
+        co_await decoding;
+        const LargePicture picture = std::move(largePictures.front());
+        largePictures.pop_front();
+        const Download& download = picture.download;
+        Ref<Texture2D> texture = NewTexture(download.url, download.decoding);
+        if (!Pictures::Load(*texture, decoding.result(), download.decoding.markNonReadable)) {
+            DestroyNow(texture.Get());
+            texture = nullptr;
+        }
+        if (picture.taskId)
+            Deliver(download, picture.bytes, texture, ReviewStatusCode::VERIFYING, picture.taskId);
+        else if (texture)
+            GetTexCallBack(download.callback, download.url, AddTextureToCache(download.url, texture), ReviewStatusCode::PASSED);
+        else
+            Fetch(download);
+    }
+}
+
+bool TextureManager::FitsBesideOthers(std::string_view picture) const
+{
+    int64_t bytes = Pictures::CountPixels(picture) * 4;
+    for (const auto& [key, texture] : cachePool) {
+        if (texture) bytes += GetTextureMemory(*texture);
+    }
+    return bytes <= MostBytes;
 }
 
 void TextureManager::GetTexCallBack(const TextureCallback& callback, const std::string& url, Ref<Texture2D> texture,
@@ -102,12 +178,18 @@ void TextureManager::GetTexCallBack(const TextureCallback& callback, const std::
     callback(info);
 }
 
+Ref<Texture2D> TextureManager::NewTexture(std::string_view name, const Decoding& decoding)
+{
+    const Ref<Texture2D> texture = New<Texture2D>(decoding.size, decoding.size, TextureFormat::RGB24, false, decoding.linear);
+    texture->name = name;
+    return texture;
+}
+
 Ref<Texture2D> TextureManager::CreateTexture2D(std::string_view bytes, std::string_view name, const Decoding& decoding,
                                                bool mustDecode)
 {
-    if (mustDecode && Pictures::IsTooLarge(bytes)) return nullptr;
-    const Ref<Texture2D> texture = New<Texture2D>(decoding.size, decoding.size, TextureFormat::RGB24, false, decoding.linear);
-    texture->name = name;
+    if (mustDecode && !FitsBesideOthers(bytes)) return nullptr;
+    const Ref<Texture2D> texture = NewTexture(name, decoding);
     if (Pictures::Decode(*texture, bytes, decoding.markNonReadable) || !mustDecode) return texture;
     DestroyNow(texture.Get());
     return nullptr;
@@ -201,6 +283,9 @@ void TextureManager::ClearAllTextureCache()
 void TextureManager::CancelTextureTask(int taskId)
 {
     AppFacade::httpManager->BreakRequest(taskId);
+    for (LargePicture& picture : largePictures) {
+        if (taskId && picture.taskId == taskId) picture.download.callback = {};
+    }
 }
 
 int TextureManager::GetTextureReviewStatus(std::string url, Callback<void(int)> callBack)

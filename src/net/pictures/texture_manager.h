@@ -2,8 +2,10 @@
 
 #include "app/base_manager.h"
 #include "host/render/textures/pixel_format.h"
+#include "host/scene/routine.h"
 #include "net/web_result_base.h"
 
+#include <deque>
 #include <map>
 
 namespace Draxen
@@ -36,7 +38,7 @@ public:
     using TextureCallback = Callback<void(Held<TextureGetInfo>)>;
 
     std::vector<const Type*> GetDeps() override;
-    void Destroy() override { ClearAllTextureCache(); }
+    void Destroy() override;
 
     // ---- The cache. Each texture that is delivered needs one `DestroyTexture`.
     int64_t CacheMaxSize = 10 << 20;  // bytes
@@ -111,23 +113,35 @@ private:
 
         bool HasLostUser() const { return hadUser && !callback; }  // who ended before the picture came
     };
+    struct LargePicture {
+        Download download;
+        std::string bytes;
+        int taskId = 0;  // 0: they lay on the disk
+    };
 
     static bool IsWebAddress(std::string_view url) { return url.starts_with("http://") || url.starts_with("https://"); }
     static std::string FileId(std::string_view url);
     static std::optional<std::string> CacheFile(std::string_view url, std::string_view roleId);  // none outside the cache
-    static Ref<Texture2D> CreateTexture2D(std::string_view bytes, std::string_view name, const Decoding& decoding,
-                                          bool mustDecode);
+    static Ref<Texture2D> NewTexture(std::string_view name, const Decoding& decoding);
+    Ref<Texture2D> CreateTexture2D(std::string_view bytes, std::string_view name, const Decoding& decoding, bool mustDecode);
 
     Ref<Texture2D> Cached(const std::string& key);
     Ref<Texture2D> AddTextureToCache(const std::string& key, Ref<Texture2D> texture);  // returns the one that is kept
     void Free(const std::string& key);
+    int Fetch(const Download& download);
     void OnDownloaded(const Download& download, Held<DraXen::Http::WebResultBase> result);
+    void Deliver(const Download& download, std::string_view bytes, Ref<Texture2D> texture, ReviewStatusCode failure, int taskId);
+    void DecodeApart(LargePicture picture);
+    Routine DecodeLargePictures();
+    bool FitsBesideOthers(std::string_view picture) const;
     void GetTexCallBack(const TextureCallback& callback, const std::string& url, Ref<Texture2D> texture, ReviewStatusCode code,
                         int taskId = 0);
 
     std::map<std::string, Ref<Texture2D>> cachePool;
     std::map<std::string, int> textureRefs;  // may fall below 0
     int64_t cacheSize_ = 0;                  // estimated bytes
+    std::deque<LargePicture> largePictures;  // a worker decodes the first one
+    RoutineRef largeDecoding;
 };
 
 }

@@ -83,6 +83,19 @@ TEST(Texture, RunLengthTga)
     EXPECT_EQ(image.pixels[8], std::byte{4});
 }
 
+TEST(Texture, AJpegOfEndlessScansIsRefused)
+{
+    std::vector<std::byte> file = ImageCodec::EncodeJpg({8, 8, 3, std::vector<std::byte>(192)}, 90);
+    const auto add = [&](size_t before, std::initializer_list<int> bytes) {
+        for (const int byte : bytes) file.insert(file.end() - static_cast<ptrdiff_t>(before), static_cast<std::byte>(byte));
+    };
+    for (int i = 0; i < 1000; ++i) add(0, {0xFF, 0xDA});  // of whatever follows the picture
+    EXPECT_EQ(ImageCodec::Decode(file).width, 8);
+    file.resize(file.size() - 2000);
+    for (int i = 0; i < ImageCodec::MaxScans; ++i) add(2, {0xFF, 0xDA, 0, 8, 1, 1, 0, 0, 63, 0});
+    EXPECT_EQ(ImageCodec::Decode(file).width, 0);
+}
+
 TEST(Texture, EveryOpenFormatKeepsWhatItCan)
 {
     const Color color{0.25f, 0.5f, 0.75f, 0.125f};

@@ -169,11 +169,25 @@ DecodedImage Read(Bytes file, bool pixels)
     if (IsPng(file)) return ReadPng(file, pixels);
     if (file.size() > 3 && file[0] == std::byte{0xFF} && file[1] == std::byte{0xD8}) {
         DecodedImage image;
-        return ReadJpeg(file, pixels, image) ? image : DecodedImage{};
+        return !ImageCodec::HasTooManyScans(file) && ReadJpeg(file, pixels, image) ? image : DecodedImage{};
     }
     return IsTga(file) ? ReadTga(file, pixels) : DecodedImage{};
 }
 
+}
+
+bool ImageCodec::HasTooManyScans(Bytes jpeg)
+{
+    const auto at = [&](size_t i) { return std::to_integer<size_t>(jpeg[i]); };
+    int scans = 0;
+    for (size_t i = 0; i + 3 < jpeg.size() && scans <= MaxScans;) {
+        const size_t mark = at(i + 1);
+        const bool hasLength = at(i) == 0xFF && mark > 1 && mark != 0xFF && !(mark >= 0xD0 && mark <= 0xD8);
+        if (hasLength && mark == 0xD9) break;  // the end; other files may follow
+        if (hasLength && mark == 0xDA) ++scans;
+        i += hasLength ? 2 + (at(i + 2) << 8 | at(i + 3)) : 1;
+    }
+    return scans > MaxScans;
 }
 
 DecodedImage ImageCodec::ReadHeader(Bytes file)

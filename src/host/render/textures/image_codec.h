@@ -17,10 +17,12 @@ struct DecodedImage {
 class ImageCodec
 {
 public:
-    static constexpr int MaxSide = 16384, MaxPixels = 64'000'000;
+    static constexpr int MaxSide = 16384, MaxPixels = 64'000'000, MaxScans = 100;
 
     static DecodedImage ReadHeader(std::span<const std::byte> file);  // of EXR too
     static DecodedImage Decode(std::span<const std::byte> file);
+    /// Each scan of a JPEG works through all pixels, however little it holds: a small file may keep a processor busy for minutes.
+    static bool HasTooManyScans(std::span<const std::byte> jpeg);
     /// Four numbers for each pixel of an EXR, the bottom row first. None where `ReadHeader` finds no size.
     static std::vector<float> DecodeExr(std::span<const std::byte> file);
 
