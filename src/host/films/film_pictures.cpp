@@ -73,8 +73,10 @@ void FilmPictures::DecodeAhead()
 
 bool FilmPictures::NeedsMore() const
 {
-    constexpr size_t MostPictures = 6;  // each takes megabytes
-    return sought || (!hasEnded && pictures.size() < MostPictures);
+    constexpr size_t MostPictures = 6, MostBytes = 160 << 20;
+    size_t bytes = 0;
+    for (const Picture& picture : pictures) bytes += FilmScaler::SizeOf(*picture.frame);
+    return sought || (!hasEnded && (pictures.size() < 2 || (pictures.size() < MostPictures && bytes < MostBytes)));
 }
 
 double FilmPictures::shownTime() const

@@ -1,5 +1,6 @@
 #include "host/films/film_reader.h"
 
+#include "host/render/textures/image_codec.h"
 #include "host/render/textures/pixel_image.h"
 
 #include <algorithm>
@@ -10,13 +11,14 @@ extern "C" {
 #include <libavcodec/avcodec.h>
 #include <libavformat/avformat.h>
 #include <libavutil/display.h>
+#include <libavutil/imgutils.h>
 #include <libswresample/swresample.h>
 }
 
 namespace host
 {
 
-constexpr int64_t MostPixels = int64_t{8192} * 4320;
+constexpr int64_t MostPixels = int64_t{8192} * 4320, MostBytes = MostPixels * 3;  // of a picture
 constexpr int LeastSoundRate = 4000;  // samples a second; each of a slower sound would become very many
 
 /// Playlists are left out, and what isn't a file: they could name others, also in the network.
@@ -67,7 +69,8 @@ void FilmReader::OpenPictures()
 {
     const AVStream& stream = *file->streams[pictures.stream];
     width_ = stream.codecpar->width, height_ = stream.codecpar->height;
-    if (width_ <= 0 || height_ <= 0 || int64_t{width_} * height_ > MostPixels)
+    const int bytes = av_image_get_buffer_size(static_cast<AVPixelFormat>(stream.codecpar->format), width_, height_, 1);
+    if (width_ <= 0 || height_ <= 0 || int64_t{width_} * height_ > MostPixels || bytes > MostBytes)
         throw std::runtime_error(path + ": can't show " + std::to_string(width_) + " x " + std::to_string(height_) + " pixels");
     const uint8_t* const matrix = av_stream_get_side_data(&stream, AV_PKT_DATA_DISPLAYMATRIX, nullptr);
     const double toTheLeft = matrix ? av_display_rotation_get(reinterpret_cast<const int32_t*>(matrix)) : 0;
@@ -100,6 +103,12 @@ void FilmReader::MeasureLength()
 
 // ---- Decoding
 
+static bool IsEndlessPicture(const AVCodecContext& codec, const AVPacket& packet)
+{
+    return codec.codec_id == AV_CODEC_ID_MJPEG &&
+           ImageCodec::HasTooManyScans(std::as_bytes(std::span(packet.data, static_cast<size_t>(packet.size))));
+}
+
 bool FilmReader::Receive(Track& track)
 {
     if (!track.codec || avcodec_receive_frame(track.codec.get(), frame.get()) < 0) return false;
@@ -124,7 +133,7 @@ FilmReader::Part FilmReader::Next()
             if (!track->codec) continue;
             if (hasEnded)
                 avcodec_send_packet(track->codec.get(), nullptr);  // gives out what it still keeps
-            else if (packet->stream_index == track->stream)
+            else if (packet->stream_index == track->stream && !IsEndlessPicture(*track->codec, *packet))
                 avcodec_send_packet(track->codec.get(), packet.get());  // a damaged one is left out
         }
         av_packet_unref(packet.get());

@@ -13,6 +13,13 @@ extern "C" {
 namespace host
 {
 
+size_t FilmScaler::SizeOf(const AVFrame& picture)
+{
+    size_t size = 0;
+    for (const AVBufferRef* const plane : picture.buf) size += plane ? plane->size : 0;
+    return size;
+}
+
 void FilmScaler::Draw(const AVFrame& picture, PixelImage& target)
 {
     target.Open();

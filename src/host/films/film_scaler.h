@@ -2,6 +2,7 @@
 
 #include "host/films/av_handles.h"
 
+#include <cstddef>
 #include <cstdint>
 
 namespace host
@@ -14,6 +15,8 @@ class FilmScaler
 {
 public:
     int quarterTurns = 0;  // to the right, until the film stands upright
+
+    static size_t SizeOf(const AVFrame& picture);  // in bytes
 
     /// Stretched to the size of the target.
     void Draw(const AVFrame& picture, PixelImage& target);
