@@ -260,9 +260,9 @@ SoundResult SoundSystem::CreateSound(std::string_view path, uint32_t mode, Sound
     if (const SoundResult failure = Core::Failure(); failure != SoundResult::OK) return failure;
     SoundState state{nullptr, mode};
     try {
-        const std::optional<std::string> bytes = ReadWholeFile(std::string(path));
+        std::optional<std::string> bytes = ReadWholeFile(std::string(path));
         if (!bytes) return SoundResult::ERR_FILE_NOTFOUND;
-        state.data = SoundData::Decode(*bytes);
+        state.data = SoundData::Open(std::move(*bytes));
     } catch (const std::system_error&) {
         return SoundResult::ERR_FILE_NOTFOUND;
     }

@@ -61,7 +61,7 @@ void VoiceBlock::AddTo(float* out, int frames, const SoundData& sound) const
         }
         const int run = static_cast<int>(std::min<double>(frames - done, std::ceil((length - at) / step)));
         const auto whole = static_cast<int64_t>(at);
-        const int16_t* samples = sound.samples.data() + whole * sound.channels;
+        const int16_t* samples = sound.From(whole, static_cast<int64_t>(std::ceil(run * step)) + 1);
         const StereoGain gain{from.left + change.left * done, from.right + change.right * done};
         if (step == 1 && static_cast<double>(whole) == at && from == to)
             (sound.channels == 1 ? AddRow<1> : AddRow<2>)(out + done * 2, run, samples, gain);

@@ -1,3 +1,5 @@
+#include "host/device/whole_file.h"
+#include "host/sound/sound_data.h"
 #include "support/sound_world.h"
 
 using namespace host;
@@ -91,6 +93,20 @@ TEST_F(FilesAndDsps, AFilePlaysAndItsEndIsTold)
     Run(1);
     EXPECT_EQ(ends, 2);
     EXPECT_EQ(channel.Stop(), SoundResult::ERR_INVALID_HANDLE);
+}
+
+TEST_F(FilesAndDsps, ALongFileIsDecodedAsItPlays)
+{
+    const std::string file = *ReadWholeFile(WriteWave(6, 44100));
+    const auto whole = SoundData::Decode(file), played = SoundData::Open(file);
+    ASSERT_EQ(played->frames, whole->frames);
+    for (const int64_t frame : {0, 200, 40'000, 200'000, 1000, 264'000, 0, 100}) {
+        const int64_t count = std::min<int64_t>(1000, whole->frames - frame);
+        const int16_t* const samples = played->From(frame, count);
+        EXPECT_TRUE(std::equal(samples, samples + (count + 1) * 2, whole->From(frame, count))) << frame;
+    }
+    EXPECT_LT(played->samples.size(), 100'000u);
+    EXPECT_FALSE(SoundData::Open("no sound"));
 }
 
 TEST_F(FilesAndDsps, AClientStepHearsTheBusAfterItsVolume)
