@@ -187,7 +187,8 @@ bool DzManager::CheckLocalDzSize()
     for (const DownloadResFileItem& item : *items) {
         if (item.fileType != FileType::DZ_FILE || std::ranges::count(skipped, item.resType) > 0) continue;
         const std::string name = DzUtil::FormatLocalResPackFileName(item.resType, item.index, item.fileType);
-        if (FileUtil::GetFileSize(UpdateConfig::SandboxPath(name)) > 0) continue;
+        const bool isPackage = DzUtil::CheckResTypeDzVersion(item.resType) != 0;  // else its begin is damaged
+        if (isPackage && FileUtil::GetFileSize(UpdateConfig::SandboxPath(name)) > 0) continue;
         GameLog::DevError("CheckLocalDzSize error, target dz not exists {0}", name);
         return false;
     }

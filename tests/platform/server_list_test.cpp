@@ -87,6 +87,13 @@ TEST_ALONE(ServerList, SortsTheRemoteListAndAsksTheQueues)
     network->Set(ListUrl, {});
     Load();
     EXPECT_EQ(Copy(), "");
+
+    FileUtil::WriteFile(UpdateConfig::Instance().SandboxServerListFile, std::string(100, '\0'));
+    network->Set(ListUrl, {.body = "<html>"});
+    Load();
+    EXPECT_FALSE(ServerListUpdater::serverList.empty()) << "the application's own replaces a damaged copy";
+    log.Take("lists no server");
+    log.Take("can't be had");
 }
 
 TEST_ALONE(ServerList, FallsBackOnTheCopyTheBuiltInListAndTheReviewServer)

@@ -258,6 +258,8 @@ TEST_F(PackStateTest, TheLocalListReplacesAPartAndNoticesAMissingOne)
     Packs().SaveLocalDzList({newer}, false);
     EXPECT_EQ(Packs().LoadLocalDzList(), (PackFiles{newer, archive}));
     EXPECT_FALSE(Packs().CheckLocalDzSize());
+    Write(Sandbox(DzUtil::FormatLocalResPackFileName("ext_0", 0, "dz")), std::string(100, '\0'));
+    EXPECT_FALSE(Packs().CheckLocalDzSize()) << "it begins with a lost block";
     Packs().RemoveLocalDzListItem("ext_0");
     EXPECT_TRUE(Packs().CheckLocalDzSize());
 }

@@ -43,12 +43,16 @@ void Preferences::UseFile(std::string_view path)
 {
     settings.clear();
     file = path;
-    const std::optional<std::string> text = ReadWholeFile(file);
-    if (!text) return;
-    try {
-        Load(Json::Parse(*text));
-    } catch (const JsonError& error) {
-        Log::Write(LogType::Error, "preferences can't be read: " + std::string(error.what()));
+    const std::string lastGood = file + ".last";
+    for (const std::string& candidate : {file, lastGood}) {
+        const std::optional<std::string> text = ReadWholeFile(candidate);
+        if (!text) return;
+        try {
+            Load(Json::Parse(*text));
+            return Log::Guard([&] { ReplaceFileDurably(lastGood, *text); });
+        } catch (const JsonError& error) {
+            Log::Write(LogType::Error, candidate + " can't be read: " + error.what());
+        }
     }
 }
 

@@ -34,9 +34,10 @@ std::string SandboxFile()
     return UpdateConfig::Instance().SandboxServerListFile;
 }
 
+/// A missing or damaged list is replaced by the application's own.
 Routine EnsureSandboxFile()
 {
-    if (FileUtil::GetFileSize(SandboxFile()) > 0) co_return;
+    if (!ServerListInfo::Parse(FileUtil::ReadText(SandboxFile()).value_or("")).payload.empty()) co_return;
     co_await FileUtil::CopyBuiltinFile(UpdateConfig::Instance().AppServerListFile, SandboxFile());
 }
 

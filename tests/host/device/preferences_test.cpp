@@ -1,5 +1,6 @@
 #include "host/device/preferences.h"
 #include "host/device/host_paths.h"
+#include "host/device/whole_file.h"
 #include "support/run_folder.h"
 
 using namespace host;
@@ -20,5 +21,9 @@ TEST(Preferences, ReturnWithTheFile)
     EXPECT_EQ(Preferences::GetFloat("volume"), 5);
     EXPECT_EQ(Preferences::GetText("name"), "é \"x\"");
     EXPECT_EQ(Preferences::GetText("count", "other type"), "other type");
+
+    ReplaceFile(file, "{\"count\"");  // a power cut
+    Preferences::UseFile(file);
+    EXPECT_EQ(Preferences::GetInt("count"), 3);
     Preferences::UseMemory();
 }

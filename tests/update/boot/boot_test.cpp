@@ -609,15 +609,20 @@ TEST_ALONE(BootTest, AVersionOnePackageIsCheckedWhole)
     }
 }
 
-TEST_ALONE(BootTest, AMissingPackageClearsTheLocalDataOnceThePlayerAgrees)
+TEST_ALONE(BootTest, AMissingOrOverwrittenPackageClearsTheLocalDataOnceThePlayerAgrees)
 {
-    StartAndUpdate("1.0.1", {"base", "ext_0"});
-    fs::remove(Sandbox("res_ext_0_0.dz"));
-    Start("1.0.1", [&](Session& session) {
-        session.answer = [] { return ButtonEvent::RightBtnClick; };
-        Update(session, Build("1.0.1"), {"base"});
-        EXPECT_EQ(session.boxes.front(), std::string_view(Language::LOCAL_DZ_CHECK_FAILURE));
-    });
+    const std::string package = Sandbox("res_ext_0_0.dz");
+    for (const bool isThere : {false, true}) {
+        SCOPED_TRACE(isThere);
+        StartAndUpdate("1.0.1", {"base", "ext_0"});
+        fs::remove(package);
+        if (isThere) ReplaceFile(package, std::string(4096, '\0'));  // a lost block
+        Start("1.0.1", [&](Session& session) {
+            session.answer = [] { return ButtonEvent::RightBtnClick; };
+            Update(session, Build("1.0.1"), {"base"});
+            EXPECT_EQ(session.boxes.front(), std::string_view(Language::LOCAL_DZ_CHECK_FAILURE));
+        });
+    }
 }
 
 TEST_ALONE(BootTest, ACostumeGoesAndComesBack)
