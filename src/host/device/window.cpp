@@ -42,8 +42,9 @@ static SDL_Window* Open(const char* title, int width, int height)
         SDL_Rect room;
         uint32_t flags = SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE;
         if (SDL_GetDisplayUsableBounds(0, &room) == 0) {
-            if (width >= room.w && height >= room.h) flags |= SDL_WINDOW_MAXIMIZED;  // its title bar needs room, too
-            width = std::min(width, room.w), height = std::min(height, room.h);
+            constexpr int Frame = 40;  // for its title bar
+            if (width >= room.w && height >= room.h) flags |= SDL_WINDOW_MAXIMIZED;
+            width = std::min(width, room.w - Frame), height = std::min(height, room.h - Frame);
         }
         constexpr int Anywhere = SDL_WINDOWPOS_UNDEFINED;
         window = SDL_CreateWindow(title, Anywhere, Anywhere, width, height, flags);
