@@ -11,8 +11,9 @@ using Utility::PUtil;
 
 static std::optional<std::string> Unpack(std::string_view stream, std::string_view map)
 {
+    constexpr size_t LargestMap = 32 << 20;  // a stranger's stream may hold far more
     try {
-        return PUtil::UnCompressBytes(stream);
+        return Compression::FromZlib(stream, LargestMap);
     } catch (const CompressionError& error) {
         GameLog::Error("Import terrain {0} data: {1}", map, error.what());
         return std::nullopt;
