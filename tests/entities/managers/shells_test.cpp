@@ -170,7 +170,7 @@ TEST_ALONE(ShellsTest, ADropLandsFliesToThePlayerAndGoesEvenWhenAScriptFails)
     ASSERT_TRUE(PlayUntil("IsNull(root)"));
     EXPECT_EQ(Lua<std::string>("heard"), "ground5 follow remove");
     EXPECT_NEAR(Lua<float>("Vector3.Distance(caughtAt, Vector3(0, 1, 0))"), 0, 0.01f);
-    EXPECT_EQ(log.Count(LogType::Warning, "the bag is full"), 1);
+    EXPECT_EQ(log.Take("the bag is full"), 1);
     AppFacade::entityManager->UnRegisterMainPlayer();
 }
 
@@ -255,6 +255,7 @@ TEST_ALONE(ShellsTest, ARestartTakesTheDropsOfEveryPhaseAndTheirCallbacks)
     Run("before = true  Draxen.CommonInterface.ChangeToGameClean()");
     ASSERT_TRUE(PlayUntil("not before and dz and dz.me"));
     for (const auto& root : roots) EXPECT_FALSE(root);
+    EXPECT_EQ(log.Take("a closed state was called"), 3);
     EXPECT_FALSE(AppFacade::dropItemManager->OnGround);
 
     me = MakeCollector();
