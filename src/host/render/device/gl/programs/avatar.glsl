@@ -53,7 +53,8 @@ void main()
     result.a = 1 - result.a;
 #endif
 #if defined(HAS_CORRECT_ALPHA) && (defined(HAS_GRAB_BKG) || !defined(HAS_UIAVATAR_TRANSPARENT_ALPHA_BLEND))
-    result.rgb /= max(result.a, 0.004);  // it counts already, and will again
+    result.a = max(result.a, min(max(result.r, max(result.g, result.b)), 1));  // light that was added covers, too
+    result.rgb /= max(result.a, 0.004);                                        // it counts already, and will again
 #endif
     float share = tint.a;
 #ifdef HAS_SoftMask

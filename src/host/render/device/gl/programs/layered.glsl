@@ -64,7 +64,7 @@ void main()
 #endif
     vec3 light = Ambient(facing) + SunColor.rgb * max(dot(facing, ToSun.xyz), 0) * sunlit + LampLight(place, facing);
 #ifdef HAS_CausticsTex
-    light += Caustics(_CausticsTex, place, facing);
+    light += Caustics(_CausticsTex, place, facing) * sunlit;
 #endif
     result = vec4(mix(Lit(color, light), fog.rgb, fog.a), 1);
 }

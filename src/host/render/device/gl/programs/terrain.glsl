@@ -78,7 +78,7 @@ void main()
 #endif
     vec3 light = Ambient(facing) + SunColor.rgb * max(dot(facing, ToSun.xyz), 0) * sunlit + LampLight(place, facing);
 #if defined(HAS_CausticsTex) && !defined(HAS_HasBumps)  // with bumps, sixteen pictures are read already
-    light += Caustics(_CausticsTex, place, facing);
+    light += Caustics(_CausticsTex, place, facing) * sunlit;
 #endif
     result = vec4(mix(Lit(color, light), fog.rgb, fog.a), 1);
 }
