@@ -88,7 +88,7 @@ TEST_ALONE(Program, NamesWhatASecondTourLeavesBehind)
     Play("--check --tours 2 litter");
     ExpectLine("Wrapper +1");
     ExpectLine("of the scripts +");
-    ExpectEnd(1, "tour 2 left other counts than the first");
+    ExpectEnd(1, "tour 2 left more behind than the first");
 }
 
 TEST_ALONE(Program, CountsWhatASecondTourIsTheFirstToReferTo)

@@ -155,6 +155,8 @@ local LOOKING = 2    -- and for what it shows in passing
 local WAITING = 12   -- to begin what it asks for
 local PATIENCE = 30  -- and to go on with it
 
+local SETTLING = 10  -- seconds for what a tour has started to load, to fade or to store
+
 local ordered = ""
 
 --- Shows them chapters: their names with blanks between them. "stop" ends the one that plays.
@@ -226,8 +228,29 @@ local function visit(place)
     end)
 end
 
+local home, leaving  -- between two tours
+
+--- What a tour has left behind is counted once this returns true. Everybody has gone by then: who is near, and what he is doing,
+--- is different each time. After the first tour the scene comes anew before, so that what a later one leaves in it counts, too.
+function tour.leave(isFirst)
+    leaving = leaving or startRoutine(function()
+        waitUntil(scene.isShown)
+        home = {scene.id, dz.me.position, camera.view()}
+        if isFirst then
+            scene.change(unpack(home))
+            waitUntil(scene.isShown)
+        end
+        scene.leave()
+        wait(SETTLING)
+        Draxen.Load.AssetBundles.AssetBundleManager.ClearCache()
+    end)
+    return leaving:hasEnded()
+end
+
 function tour.play(name, restarts)
     local chapter = subjects.byName[name]
+    if leaving then scene.change(unpack(home)) end
+    leaving = nil
     tour.hasBegun = true
     playing = {title = chapter.title or name, expectedErrors = {}, tidying = {}}
     Draxen.AppFacade.inputManager.enableHotKey = false  -- the chapter leads the player, and his view

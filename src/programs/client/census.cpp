@@ -130,12 +130,12 @@ std::string Census::Totals() const
     return Join(totals, ", ");
 }
 
-std::string Census::ChangesSince(const Census& earlier) const
+std::string Census::GrowthSince(const Census& earlier) const
 {
     std::string lines;
     for (const char* kind : KINDS) {
         const CountByName &before = earlier.kinds.at(kind), &now = kinds.at(kind);
-        if (Sum(before) == Sum(now)) continue;
+        if (Sum(now) <= Sum(before)) continue;
         CountByName growth = now;
         for (const auto& [name, count] : before) growth[name] -= count;
         std::vector<std::string> changes;

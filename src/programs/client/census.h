@@ -11,8 +11,8 @@ public:
 
     /// "812 scene objects, 95 assets, ..."
     std::string Totals() const;
-    /// One line for each kind whose count has changed, with the names that make the difference. Empty when none has.
-    std::string ChangesSince(const Census& earlier) const;
+    /// One line for each kind of which there are more, with the names that make the difference. Empty when there is none.
+    std::string GrowthSince(const Census& earlier) const;
 
 private:
     using CountByName = std::map<std::string, int>;

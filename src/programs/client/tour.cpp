@@ -23,7 +23,7 @@ namespace
 // In seconds of frames.
 constexpr float START_LIMIT = 120;
 constexpr float CHAPTER_LIMIT = 120;
-constexpr float SETTLING_TIME = 10;             // for what the last chapter has started to load, to fade or to store
+constexpr float FIRST_SCENE_TIME = 10;          // without chapters
 constexpr float PATIENCE_AFTER_EXCEPTION = 15;  // one that ends a routine of the start leaves the game waiting for ever
 
 bool IsPlaying()
@@ -107,7 +107,7 @@ void Tour::AwaitScene(const std::vector<Faults::Line>& faults)
         if (elapsed > START_LIMIT) Fail("the game started, but no scene came");
     } else if (!sceneAt) {
         sceneAt = elapsed;
-    } else if (elapsed > *sceneAt + SETTLING_TIME) {
+    } else if (elapsed > *sceneAt + FIRST_SCENE_TIME) {
         Announce(
             "The game came to its first scene. Nothing was played: it has no chapters. See \"Checking your game\" in "
             "docs/scripts.md.");
@@ -186,7 +186,8 @@ void Tour::Settle(const std::vector<Faults::Line>& faults)
 {
     for (const Faults::Line& line : faults) NoteFault(line.text);
     if (!fault.empty()) return Fail(Format("an error was logged after tour {0}: {1}", round, fault));
-    if (elapsed >= SETTLING_TIME && IsPlaying()) EndRound();
+    if (elapsed > CHAPTER_LIMIT) return Fail(Format("the scene couldn't be left after tour {0}", round));
+    if (IsPlaying() && AskScripts<bool>("tour.leave", round == 1)) EndRound();
 }
 
 void Tour::EndRound()
@@ -194,9 +195,9 @@ void Tour::EndRound()
     const Census census = Census::Take();
     std::puts(Format("after tour {0}: {1}", round, census.Totals()).c_str());
     if (!afterFirstRound) afterFirstRound = census;
-    if (const std::string changes = census.ChangesSince(*afterFirstRound); !changes.empty()) {
-        std::fputs(changes.c_str(), stdout);
-        return Fail(Format("tour {0} left other counts than the first", round));
+    if (const std::string growth = census.GrowthSince(*afterFirstRound); !growth.empty()) {
+        std::fputs(growth.c_str(), stdout);
+        return Fail(Format("tour {0} left more behind than the first", round));
     }
 
     if (++round > rounds)
