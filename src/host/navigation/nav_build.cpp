@@ -76,15 +76,23 @@ Bounds ReachOf(const NavInput& input)
     return bounds;
 }
 
+/// How much higher the next voxel of the steepest slope is, as a number of voxels.
+static int RiseOf(const NavInput& input, const rcConfig& config)
+{
+    return static_cast<int>(std::ceil(config.cs * std::tan(input.slope * Mathx::DegreesToRadians) / config.ch));
+}
+
 /// None for an area that is too large.
 static std::optional<rcConfig> Configure(const NavInput& input)
 {
+    const Bounds volume = ReachOf(input);
+    const Vector3 min = volume.min(), max = volume.max();
     rcConfig config{};
     config.cs = std::max(input.voxelSize, 0.01f);
-    config.ch = config.cs * 0.5f;
+    config.ch = std::max(std::min(config.cs * 0.5f, input.step / 4), (max.y - min.y) / RC_SPAN_MAX_HEIGHT);
     config.walkableSlopeAngle = input.slope;
     config.walkableHeight = static_cast<int>(std::ceil(input.height / config.ch));
-    config.walkableClimb = static_cast<int>(std::floor(input.step / config.ch));
+    config.walkableClimb = std::max(static_cast<int>(std::floor(input.step / config.ch)), RiseOf(input, config));
     config.walkableRadius = static_cast<int>(std::ceil(input.radius / config.cs));
     config.maxEdgeLen = static_cast<int>(12 / config.cs);
     config.maxSimplificationError = 1.3f;
@@ -92,9 +100,7 @@ static std::optional<rcConfig> Configure(const NavInput& input)
     config.mergeRegionArea = 400;
     config.maxVertsPerPoly = DT_VERTS_PER_POLYGON;
     config.detailSampleDist = config.cs * 6;
-    config.detailSampleMaxError = config.ch;
-    const Bounds volume = ReachOf(input);
-    const Vector3 min = volume.min(), max = volume.max();
+    config.detailSampleMaxError = config.cs * 0.5f;
     rcVcopy(config.bmin, &min.x);
     rcVcopy(config.bmax, &max.x);
     constexpr float MostCells = 1.6e7f;  // they are numbered by 24 bits
@@ -117,8 +123,9 @@ static bool Rasterize(const NavInput& input, const rcConfig& config, rcContext& 
         rcRasterizeTriangle(&context, &t.a.x, &t.b.x, &t.c.x, area, solid, config.walkableClimb);
     }
     rcFilterLowHangingWalkableObstacles(&context, config.walkableClimb, solid);
-    // On stairs the voxels beside one lie two steps apart: 1 more leaves room for steps of 20 cm.
-    rcFilterLedgeSpans(&context, config.walkableHeight, config.walkableClimb + 1, solid);
+    // It compares the voxels on both sides of one. On stairs these lie two steps apart: 1 more leaves room for steps of 20 cm.
+    const int drop = std::max(config.walkableClimb + 1, 2 * RiseOf(input, config));
+    rcFilterLedgeSpans(&context, config.walkableHeight, drop, solid);
     rcFilterWalkableLowHeightSpans(&context, config.walkableHeight, solid);
     return true;
 }
