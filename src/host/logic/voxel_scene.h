@@ -63,7 +63,7 @@ struct VoxelTrace {
 class VoxelScene
 {
 public:
-    static constexpr int ColumnSize = 50, MostHeight = 65535;
+    static constexpr int ColumnSize = 50, MostHeight = 65535, MostRegions = 1024;
     static constexpr int ClimbHeight = 50, BodyHeight = 180;
 
     VoxelScene(Vector3 minimum, int columnsX, int columnsZ, std::vector<VoxelShape> shapes);

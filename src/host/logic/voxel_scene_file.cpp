@@ -9,7 +9,6 @@ namespace
 {
 
 constexpr int ColumnsPerRegion = 128;
-constexpr int MostRegions = 1024;
 
 float Number(const Json& value)
 {
@@ -66,7 +65,7 @@ std::shared_ptr<VoxelScene> LoadVoxelScene(const std::string& folder)
         if (const auto text = world.ReadFile(folder + "/info.json")) {
             const Json info = Json::Parse(*text);
             const float x = Number(info["regionXCount"]), z = Number(info["regionZCount"]);
-            if (!(x >= 1 && z >= 1 && x * z <= MostRegions)) throw JsonError("wrong number of regions");
+            if (!(x >= 1 && z >= 1 && x * z <= VoxelScene::MostRegions)) throw JsonError("wrong number of regions");
             regionsX = static_cast<int>(x);
             regionsZ = static_cast<int>(z);
             minimum = {Number(info["minPosX"]), Number(info["minPosY"]), Number(info["minPosZ"])};
