@@ -3,7 +3,6 @@
 #include "app/app_facade.h"
 #include "app/lua_manager.h"
 #include "core/text.h"
-#include "entities/managers/entity_cache_manager.h"
 #include "host/assets/asset_bundle.h"
 #include "host/object/living_objects.h"
 #include "host/render/textures/render_texture.h"
@@ -79,14 +78,7 @@ Census Census::Take()
 
 void Census::CountObjects()
 {
-    // The parts that people have taken off wait there. How many these are depends on the frames in which people come and go.
-    const Ref<Transform> shelf = AppFacade::entityCacheManager ? AppFacade::entityCacheManager->entityCacheRoot() : nullptr;
-    const auto isShelved = [&shelf](const Ref<Object>& object) {
-        const Ref<GameObject> owner = object.As<Component>() ? &object.As<Component>()->gameObject() : object.As<GameObject>();
-        return shelf && owner && owner->transform().IsChildOf(*shelf);
-    };
     for (const Ref<Object>& object : LivingObjects()) {
-        if (isShelved(object)) continue;
         const std::string_view type = object->Class()->ShortName();
         if (object.As<GameObject>())
             ++kinds[SCENE_OBJECTS][object->GetName()];

@@ -88,8 +88,7 @@ function Actor:appear()
         self.entity = entity
         entity.actionSkeletonLoaded = function()
             Draxen.AppFacade.lookatManager:LoadConfig(entity, LOOK)
-            self:fitSteps(self.speed)
-            entity:SetAnimatorFloat("pace", math.max(self.speed, 1))  -- any slower, he would stand still
+            self:set_speed(self.speed)
             if self:isWalking() then entity:StartMoveAnim() end
         end
         self.drawnAt = entities.setUp(entity, self.id, self.look)
@@ -125,6 +124,14 @@ end
 --- His name waits until he is dressed, as one doesn't see him before.
 function Actor:showPlate()
     if self.plate then self.plate.logo:SetVisible(self.isDressed and not self.isHidden) end
+end
+
+function Actor:set_speed(speed)
+    self.speed = speed
+    world.SetSpeed(self.id, speed)
+    if not self.entity then return end
+    self:fitSteps(speed)
+    self.entity:SetAnimatorFloat("pace", math.max(speed, 1))  -- any slower, he would stand still
 end
 
 --- The walking and running clips are blended to his pace, so they play as they were made.

@@ -42,7 +42,7 @@ end
 --- Shows the two alone, for a game without a head-up display of its own. Until the scene is left.
 function controls.show()
     local ui = dz.global.ui
-    controls.panel = ui:open(ui.CONTROLS, "Controls")
+    controls.panel = ui:open(ui.CONTROLS, "Controls", true)
     controls.panel.transform:SetAsFirstSibling()  -- below every other panel
     controls.connect(controls.panel)
 end

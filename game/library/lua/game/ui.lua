@@ -12,6 +12,7 @@ local READABLE = 0.5  -- pixels in a unit of a text
 
 local open = {}    -- ids, the last one on top
 local panels = {}  -- by id: the objects of those that were opened with a template
+local staying = {} -- by id: whether Escape leaves it open
 local hiders = {}  -- by who hides: the ids that go on showing
 
 local function find(id)
@@ -20,10 +21,12 @@ local function find(id)
     end
 end
 
---- With the name of a template it returns the panel's object. Pictures that are loaded under `id` go when it closes.
-function ui:open(id, template)
+--- With the name of a template it returns the panel's object. Pictures that are loaded under `id` go when it closes. Escape closes
+--- the last one that doesn't stay.
+function ui:open(id, template, stays)
     self:close(id)
     open[#open + 1] = id
+    staying[id] = stays
     if not template then return end
     local manager = Draxen.AppFacade.uiManager
     local path = "GUI/prefabs/" .. template .. ".prefab"
@@ -85,7 +88,7 @@ end
 --- False when none is open but those that stay.
 function ui:closeLast()
     for i = #open, 1, -1 do
-        if open[i] ~= CURTAIN and open[i] ~= self.CONTROLS then
+        if not staying[open[i]] then
             self:close(open[i])
             return true
         end
@@ -94,7 +97,7 @@ function ui:closeLast()
 end
 
 --- Hides a scene that isn't ready, with the panels that are open by now.
-function ui:closeCurtain() self:open(CURTAIN, "Curtain") end
+function ui:closeCurtain() self:open(CURTAIN, "Curtain", true) end
 function ui:openCurtain() self:close(CURTAIN) end
 function ui:isCurtainClosed() return find(CURTAIN) ~= nil end
 
