@@ -1,5 +1,6 @@
 #include "host/navigation/nav_agent.h"
 #include "host/navigation/nav_baker.h"
+#include "host/navigation/nav_build.h"
 #include "host/navigation/nav_link.h"
 #include "host/navigation/nav_world.h"
 #include "host/object/json_fields.h"
@@ -338,6 +339,25 @@ TEST_F(NavigationTest, WaysLeadUpStairs)
             EXPECT_EQ(path.status, NavPathStatus::Complete) << rise << " / " << run << " at " << offset;
             for (; objects.size() > before; objects.pop_back()) DestroyNow(objects.back().Get());
         }
+    }
+}
+
+TEST_F(NavigationTest, WaysLeadUpSlopesHoweverCoarseTheMeshIs)
+{
+    const float heights[] = {0, 0, 10, 10};  // every 20 units
+    for (const float voxelSize : {0.25f, 0.5f, 1.0f}) {
+        NavWorld::RemoveAll();
+        NavInput input{.voxelSize = voxelSize};
+        for (int i = 0; i < 3; ++i) {
+            const Vector3 left{0, heights[i], 20.0f * i}, farLeft{0, heights[i + 1], 20.0f * (i + 1)}, across{20, 0, 0};
+            input.triangles.push_back({left, farLeft, farLeft + across});
+            input.triangles.push_back({left, farLeft + across, left + across});
+        }
+        const Ref<NavData> data = New<NavData>();
+        data->mesh = BuildNavMesh(input);
+        NavWorld::Add(data.Get());
+        NavWorld::FindPath({10, 0, 5}, {10, 10, 55}, path);
+        EXPECT_EQ(path.status, NavPathStatus::Complete) << voxelSize;
     }
 }
 
