@@ -345,7 +345,7 @@ TEST_F(PackTest, AGameIsPackedFromFoldersOfWhichTheEarlierCounts)
     const std::pair<std::string, std::string> mistakes[] = {
         {"AssetsExtra/Voxel/green/scene.json", "[{\"shape\": \"box\",\n \"sise\": [1, 1, 1]}]"},
         {"AssetsExtra/Voxel/green/scene.json", "[\n{\"shape\": \"bowl\"}]"},
-        {"AssetsExtra/Voxel/green/info.json", "\n{\"regionXCount\": \"33\", \"regionZCount\": 32}"},
+        {"AssetsExtra/Voxel/green/info.json", "\n{\"regionXCount\": 33, \"regionZCount\": 32}"},
         {"sounds/Bells.json", "{\"name\": \"Bells\", \"events\": [{\"path\": \"event:/bell\",\n \"gian\": 1}]}"},
         {"sounds/Bells.json", "{\"name\": \"Bells\", \"events\": [{\"layers\": [\n{\"ton\": 1}]}]}"},
     };

@@ -90,7 +90,6 @@ static std::optional<rcConfig> Configure(const NavInput& input)
     rcConfig config{};
     config.cs = std::max(input.voxelSize, 0.01f);
     config.ch = std::max(std::min(config.cs * 0.5f, input.step / 4), (max.y - min.y) / RC_SPAN_MAX_HEIGHT);
-    config.walkableSlopeAngle = input.slope;
     config.walkableHeight = static_cast<int>(std::ceil(input.height / config.ch));
     config.walkableClimb = std::max(static_cast<int>(std::floor(input.step / config.ch)), RiseOf(input, config));
     config.walkableRadius = static_cast<int>(std::ceil(input.radius / config.cs));
@@ -124,8 +123,7 @@ static bool Rasterize(const NavInput& input, const rcConfig& config, rcContext& 
     }
     rcFilterLowHangingWalkableObstacles(&context, config.walkableClimb, solid);
     // It compares the voxels on both sides of one. On stairs these lie two steps apart: 1 more leaves room for steps of 20 cm.
-    const int drop = std::max(config.walkableClimb + 1, 2 * RiseOf(input, config));
-    rcFilterLedgeSpans(&context, config.walkableHeight, drop, solid);
+    rcFilterLedgeSpans(&context, config.walkableHeight, std::max(config.walkableClimb + 1, 2 * RiseOf(input, config)), solid);
     rcFilterWalkableLowHeightSpans(&context, config.walkableHeight, solid);
     return true;
 }

@@ -1,6 +1,5 @@
 #include "resources/pack/ground_checker.h"
 
-#include "core/text.h"
 #include "host/logic/voxel_scene.h"
 #include "resources/pack/source_text.h"
 
@@ -24,12 +23,8 @@ void CheckGrounds(const SourceFolders& grounds)
         if (file.filename() == "info.json") {
             const SourceText info(file.string());
             info.CheckKeys(info.json, InfoKeys);
-            double regions = 1;
-            for (const char* key : {"regionXCount", "regionZCount"}) {
-                const Json* const count = info.json.Find(key);
-                if (count) regions *= ParseDouble(count->kind() == Kind::Text ? count->AsText() : count->Write()).value_or(1);
-            }
-            if (regions > host::VoxelScene::MostRegions) info.Refuse(info.json, "it has more than 1024 regions");
+            if (info.json.Double("regionXCount") * info.json.Double("regionZCount") > host::VoxelScene::MostRegions)
+                info.Refuse(info.json, "it has more than 1024 regions");
         } else if (file.filename() == "scene.json") {
             const SourceText shapes(file.string(), Kind::List);
             for (const Json& shape : shapes.json.Items()) {
