@@ -30,8 +30,6 @@ function Player:init(place, former)
     world.SetMainActor(self.id)
 end
 
-Player.__index = Actor.__index
-
 -- ---- what the client shows of him
 
 function Player:appear()
