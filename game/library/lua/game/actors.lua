@@ -99,7 +99,7 @@ function Actor:appear()
             self:showPlate()
         end
         entity.name = self.name
-        entity:SetModelVisible(not self.isHidden)
+        entity:SetModelVisible(self:isShown())
         entity:ForceToVoxelPos(false)
         Draxen.AppFacade.filterManager:AddFilter(self.id)
         if self.greeting then entity:CreateSphereTrigger(GREETING, EARSHOT, 0) end
@@ -114,16 +114,19 @@ function Actor:disappear()
     self.entity:OnDestroyEntity()
 end
 
-Actor.isHidden = false  -- of all but the player at once, also of those to come: a cutscene sets it
+Actor.isHidden = false    -- for the game to set, before `showOrHide`
+Actor.isOffstage = false  -- of all but the player at once, also of those to come: a cutscene sets it
+
+function Actor:isShown() return not self.isHidden and not self.isOffstage end
 
 function Actor:showOrHide()
-    if self.entity then self.entity:SetModelVisible(not self.isHidden) end
+    if self.entity then self.entity:SetModelVisible(self:isShown()) end
     self:showPlate()
 end
 
 --- His name waits until he is dressed, as one doesn't see him before.
 function Actor:showPlate()
-    if self.plate then self.plate.logo:SetVisible(self.isDressed and not self.isHidden) end
+    if self.plate then self.plate.logo:SetVisible(self.isDressed and self:isShown()) end
 end
 
 function Actor:set_speed(speed)

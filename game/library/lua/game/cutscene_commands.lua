@@ -19,20 +19,26 @@ local function standIn(name)
     return object
 end
 
---- The cutscene takes the copy under its root, and destroys it with that. He comes without his sword in hand.
+--- As he is dressed, also of one who is hidden until then. The cutscene takes it under its root, and destroys it with that.
+local function copy(actor)
+    actor.entity:SetModelVisible(true)
+    local object = Draxen.AppFacade.resManager:ResInstantiate(actor.entity.modelView.skeletonView.skeletonRoot.gameObject)
+    actor:showOrHide()
+    return object
+end
+
+--- He comes without his sword in hand.
 function commands:cloneMainPlayer()
     dz.me.entity:ChangeWeaponState(0, false)
-    return Draxen.AppFacade.resManager:ResInstantiate(dz.me.entity.modelView.skeletonView.skeletonRoot.gameObject)
+    return copy(dz.me)
 end
 
 function commands:createNpc(id) return standIn("character " .. id) end
 
---- The actor of that name plays himself, as he is dressed.
+--- The actor of that name plays himself.
 function commands:createDynamicNpc(bindName)
     for _, actor in ipairs(actors.everyone) do
-        if actor.name == bindName and actor.isDressed then
-            return Draxen.AppFacade.resManager:ResInstantiate(actor.entity.modelView.skeletonView.skeletonRoot.gameObject)
-        end
+        if actor.name == bindName and actor.isDressed then return copy(actor) end
     end
     return standIn(bindName)
 end
@@ -54,7 +60,7 @@ end
 
 --- The player stays, unless the cutscene hides him, too.
 function commands:hideAllEntity(isHidden, kinds, count)
-    actors.Actor.isHidden = isHidden
+    actors.Actor.isOffstage = isHidden
     for _, actor in ipairs(actors.everyone) do
         if actor ~= dz.me then actor:showOrHide() end
     end
@@ -62,7 +68,7 @@ end
 
 function commands:hidePlayer(isHidden, kinds, count)
     if not dz.me then return end  -- the end of a cutscene may come after his
-    dz.me.isHidden = isHidden
+    dz.me.isOffstage = isHidden
     dz.me:showOrHide()
 end
 

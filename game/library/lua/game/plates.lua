@@ -56,7 +56,7 @@ function Plate:init(actor)
     local function setUp(id, isBeforeEverything) logo:SetTopLogoProp(id, false, 0.05, isBeforeEverything, -1, false, false, 0.3) end
     self.dialog:SetNodeInfo(2)  -- above the names and the map
     logo:OnGet()
-    logo:SetVisible(actor.isDressed ~= false and not actor.isHidden)
+    logo:SetVisible(actor.isDressed ~= false and not actor.isHidden and not actor.isOffstage)
     setUp(0, true)  -- what he says is read also when somebody stands before him; his name isn't
     logo:AttachNode(DIALOG, self.dialog, false)
     setUp(actor.id, false)

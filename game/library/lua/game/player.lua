@@ -23,7 +23,7 @@ local AT_FIRST = {look = {}, speed = 4, flySpeed = 8, divingSpeed = 3, currentAp
 function Player:init(place, former)
     former = former or AT_FIRST
     self.flySpeed, self.divingSpeed = former.flySpeed, former.divingSpeed
-    self.mode, self.isSprinting, self.isHidden = "walk", false, false
+    self.mode, self.isSprinting, self.isOffstage = "walk", false, false
     self.currentAppearanceId = former.currentAppearanceId  -- what he wears, by slot
     self.walk = {}
     Actor.init(self, "You", place, former.speed, former.look)
