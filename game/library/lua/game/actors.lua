@@ -156,7 +156,7 @@ function Actor:greet(other)
     self:turnTo(other.positionAgent.position)
     self:say(takeTurn(self.greeting))
     if self.line then self:moveLips(self.line) end
-    entity:PlayOuterAction("", WAVE, true, false, 0.1, false)
+    if not self.look.mount then entity:PlayOuterAction("", WAVE, true, false, 0.1, false) end  -- a rider would stand up for it
     looks:SetLookAtTarget(entity, other:GetBone("Bip001 Head"), 1)
     self:start(function()
         wait(LOOK_SECONDS)
@@ -175,7 +175,10 @@ function Actor:walkTo(place)
     local walk = {}
     self.walk = walk
     world.Walk(self.id, {place})
-    if self.entity then self.entity:StartMoveAnim() end
+    if self.entity then
+        self.entity:StopOuterAction()  -- or he would glide
+        self.entity:StartMoveAnim()
+    end
     waitUntil(function() return walk.hasArrived ~= nil or self.walk ~= walk or self.hasLeft end)
     if self.entity and not self:isWalking() then self.entity:StopMoveAnim() end
     return walk.hasArrived == true
@@ -200,10 +203,11 @@ function actors.find(id)
     end
 end
 
---- Those with a `greeting` say it each time the player comes along.
+--- Those with a `greeting` say it each time the player comes along, but not through a ceiling.
 function actors.onPlayerNear(id, triggerType)
-    local actor = actors.find(id)
-    if actor and actor.greeting and triggerType == GREETING and dz.me then actor:greet(dz.me.entity) end
+    local actor, STOREY = actors.find(id), 2
+    if not (actor and actor.greeting and triggerType == GREETING and dz.me) then return end
+    if math.abs(actor.position.y - dz.me.position.y) < STOREY then actor:greet(dz.me.entity) end
 end
 
 local function endWalk(id, hasArrived)

@@ -137,6 +137,9 @@ function Player:listen()
         if moves and self.entity:NaviAgentActive() then self.entity:StopMove() end  -- it takes him off his way
         return moves
     end
+    motor.actionStickMoveChanged = function(begins)
+        if begins then self.entity:StopOuterAction() end  -- or he would glide
+    end
     motor.checkStickFly, motor.postCheckDiving = isFree, always(true)
     motor.checkSprintState = function() return self.isSprinting end
     motor.actionNaviStopped = function(hasArrived) self.walk.hasArrived = hasArrived end
@@ -175,6 +178,7 @@ end
 --- False when there is no way, or he was stopped. On the ground he goes as near as he can, in the air he has to be there.
 local function goTo(self, place, isInAir)
     self.entity:StopMove()
+    self.entity:StopOuterAction()
     local walk = {}
     self.walk = walk
     self.entity:NaviTo(place, isInAir)
