@@ -49,8 +49,9 @@ void Add(Runs& column, const VoxelShape& shape, int x, int z)
 /// Fills a column with a registered terrain in place of the ground. What was dug fills with water.
 void AddShaped(Runs& column, const VoxelShape& terrain, const std::vector<const VoxelShape*>& shapes, int x, int z)
 {
-    for (const VoxelShape* shape : shapes) {
-        const bool bearsAll = shape->width >= terrain.width && shape->depth >= terrain.depth;  // an island of one box
+    const int top = terrain.AtColumn(x, z)->maxLayer;
+    for (const VoxelShape* shape : shapes) {  // an island may be one box
+        const bool bearsAll = shape->width >= terrain.width && shape->depth >= terrain.depth && shape->bottom < top;
         if (shape->isWater() || !(shape->isGround || bearsAll)) Add(column, *shape, x, z);
     }
     Add(column, terrain, x, z);

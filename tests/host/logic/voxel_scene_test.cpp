@@ -140,7 +140,7 @@ TEST(VoxelScene, FlyersAndDiversKeepToTheirRoom)
 
 TEST(VoxelScene, BoxesAndTerrainComeAndGo)
 {
-    VoxelScene scene = Field({Box(700, 1000, 100, 100, 850, 900, Water)});
+    VoxelScene scene = Field({Box(700, 1000, 100, 100, 850, 900, Water), Box(300, 1500, 400, 400, 1300, 1320)});
     scene.SetBox(7, {1000, 1000, 400, 100, 45, 1000, {1500}, 1, Ground});
     EXPECT_EQ(scene.Below({1100, 2000, 900})->maxLayer + scene.Below({1100, 2000, 1100})->maxLayer, 2500);  // turned
     scene.SetTerrain(1, {1000, 1000, 1000, 1000, 0, 0, {600, 600, 800, 800}, 2, Ground});
@@ -150,6 +150,8 @@ TEST(VoxelScene, BoxesAndTerrainComeAndGo)
     ASSERT_EQ(pond.size(), 2u);
     EXPECT_EQ(pond[1].minLayer, pond[0].maxLayer) << "water fills what was dug below its underside";
     EXPECT_EQ(pond[1].maxLayer, 900);
+    scene.SetTerrain(2, {300, 1500, 200, 200, 0, 0, {1020}, 1, Ground});
+    EXPECT_EQ(scene.Below({300, 2000, 1500})->maxLayer, 1320) << "a bed below a roof";
     EXPECT_TRUE(scene.RemoveBox(7));
     EXPECT_FALSE(scene.RemoveBox(7));
     EXPECT_LT(scene.Below({1100, 2000, 900})->maxLayer, 1000);
