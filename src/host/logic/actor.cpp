@@ -90,7 +90,8 @@ Actor::Arrival Actor::Step(const VoxelScene* scene)
     Arrival arrival = Arrival::None;
     if (points.empty()) share = 1;  // it counted on the way to its own point only
     float left = speed * share / ClientWorld::FramesPerSecond;
-    if (scene && (fallSpeed > 0 || IsBuried(*scene))) Drop(*scene);
+    const bool setsOut = !points.empty() || headingFrames > 0;  // who rests may be hidden in the ground
+    if (scene && (fallSpeed > 0 || (setsOut && IsBuried(*scene)))) Drop(*scene);
 
     size_t passed = 0;
     while (left > 0 && passed < points.size()) {
@@ -201,7 +202,7 @@ bool Actor::Slip(const VoxelScene* scene, Vector3 by, Vector3 way)
 bool Actor::StandsOnGround(const VoxelScene& scene) const
 {
     const ColumnSpan* const ground = IsOnGround() ? scene.Below(place()) : nullptr;
-    return ground && position.y - ground->maxLayer <= VoxelScene::ClimbHeight;
+    return ground && std::abs(position.y - ground->maxLayer) <= VoxelScene::ClimbHeight;
 }
 
 bool Actor::IsBuried(const VoxelScene& scene) const

@@ -33,6 +33,7 @@ public:
     void Face(int direction);
     void DropSteps();  // those that the client has sent: a walk goes on
     bool StandsOnGround(const VoxelScene& scene) const;
+    bool IsBuried(const VoxelScene& scene) const;  // in what lies lowest: the ground has risen since, or he was put there
     void Fall() { fallSpeed = std::max(fallSpeed, 1.0f); }  // onto the ground, or up to it where that has risen
 
     enum class Arrival : uint8_t { None, Reached, Blocked };
@@ -54,7 +55,6 @@ private:
     void Publish();
     void PublishPlace();
     bool Move(const VoxelScene* scene, Vector3 by);  // false when it ends before an obstacle
-    bool IsBuried(const VoxelScene& scene) const;    // in what lies lowest: the ground has risen since, or he was put there
     void Drop(const VoxelScene& scene);
     /// Where an obstacle is in his way, on along it. False where that brings him no nearer to the end of `way`.
     bool Slip(const VoxelScene* scene, Vector3 by, Vector3 way);

@@ -62,9 +62,11 @@ void ClientWorld::RunFrame()
     for (auto& [id, actor] : actors) actor.ClearFlags();
     CallWorldHook(lua, "onFrame", frame);
 
+    const VoxelScene* const scene = voxels.entered();
+    if (Actor* const player = MainActor(); player && scene && player->IsBuried(*scene)) player->Fall();
     std::vector<std::pair<uint32_t, const char*>> ended;
     for (auto& [id, actor] : actors) {
-        const Actor::Arrival arrival = actor.Step(voxels.entered());
+        const Actor::Arrival arrival = actor.Step(scene);
         if (arrival != Actor::Arrival::None) ended.push_back({id, arrival == Actor::Arrival::Reached ? "onArrive" : "onBlocked"});
     }
     for (const auto& [id, hook] : ended) CallWorldHook(lua, hook, id);

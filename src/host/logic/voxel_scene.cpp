@@ -38,8 +38,12 @@ void Flood(Runs& column, ColumnSpan water)
 
 void Add(Runs& column, const VoxelShape& shape, int x, int z)
 {
-    const auto run = shape.AtColumn(x, z);
+    auto run = shape.AtColumn(x, z);
     if (!run) return;
+    for (size_t i = column.size(); shape.isGround && i-- > 0;) {  // it is one with what it stands on
+        if (column[i].IsOn(VoxelLayers::Ground) && column[i].maxLayer >= run->minLayer)
+            run->minLayer = std::min(run->minLayer, column[i].minLayer);
+    }
     if (run->IsOn(VoxelLayers::Water))
         Flood(column, *run);
     else

@@ -269,6 +269,7 @@ TEST_F(LogicLibrary, TheGroundHoldsWhoWalksFliesAndStandsOnIt)
     files["/island/scene.json"] = R"([{"shape": "plane", "y": -3}, {"shape": "water", "y": 0},
         {"shape": "box", "at": [20, -3, 20], "size": [40, 3, 40]},
         {"shape": "heightmap", "at": [7, 0, 20], "size": [2, 2, 8], "across": 1, "heights": [1]},
+        {"shape": "heightmap", "at": [32, 0, 20], "size": [12, 2, 8], "across": 1, "heights": [1]},
         {"shape": "box", "at": [12.3, -2.5, 20], "size": [0.2, 5.5, 20]},
         {"shape": "box", "at": [5, 0, 5], "size": [4, 4, 4]}])";
     Script(R"(
@@ -302,16 +303,24 @@ TEST_F(LogicLibrary, TheGroundHoldsWhoWalksFliesAndStandsOnIt)
     Play(3);
     Script("at()");
     EXPECT_LT(Global("x"), 5) << "a hill doesn't";
+    shape(3);
     for (const char* doing : {"1", "3", "5"}) {
-        Script("world.Place(10000, 10, 0, 20)");
-        Script(("world.SetDoing(10000, " + std::string(doing) + ")").c_str());
-        shape(3);
-        EXPECT_NEAR(Global("y"), 3, 0.02) << "flying and diving, too";
-        Script("world.Place(10000, 10, 0, 20)");
-        shape(3);
-        EXPECT_NEAR(Global("y"), 3, 0.02) << "put at the old height";
-        shape(0);
+        for (const float x : {10.0f, 30.0f}) {  // in the garden, and in a hill that stands on an island
+            const float top = x == 10 ? 3 : 2;
+            Script(("x = " + std::to_string(x) + " doing = " + doing).c_str());
+            Script("for id = 10000, 10001 do world.CreateActor(id, x, -1, 20, 0) world.SetDoing(id, doing) end");
+            Play(1);
+            Script("at() _, hidden = world.Where(10001)");
+            EXPECT_NEAR(Global("y"), top, 0.02) << "the player is never left in the ground";
+            EXPECT_NEAR(Global("hidden"), -1, 0.01) << "others may be hidden there";
+            Script("world.Walk(10001, {{x = x + 2, y = 3, z = 20}})");
+            Play(1);
+            Script("x, y = world.Where(10001)");
+            EXPECT_NEAR(Global("x"), x + 2, 0.01) << "until they set out";
+            EXPECT_GT(Global("y"), top - 0.02);
+        }
     }
+    shape(0);
     Script("world.SetDoing(10000, 1)");
 
     Script("world.Place(10000, 5, 4, 5)");
