@@ -203,7 +203,7 @@ TEST_F(MotorTest, APlayerWhoIsPutElsewhereGoesOnFromThereIfThereIsAMesh)
     }
 }
 
-TEST_F(MotorTest, AWayEndsWhereTheLogicPutsThePlayerBehindAWall)
+TEST_F(MotorTest, AWayEndsUnfinishedWhereTheLogicKeepsThePlayerBehindAWall)
 {
     AddBox({11.5f, -0.5f, 20}, {2, 1, 10});  // up to the wall in the sand
     BuildMesh();
@@ -215,6 +215,12 @@ TEST_F(MotorTest, AWayEndsWhereTheLogicPutsThePlayerBehindAWall)
         me->ForceSetPos(x, 0, 20);
         EXPECT_EQ(stops, std::vector<bool>(ends, false)) << x;
     }
+
+    EntityMainPlayer::logicControl = true;  // here it doesn't let him pass
+    me->SetAgentPos({20, 0, 20});
+    ASSERT_TRUE(motor->NaviToPosition({20, 0, 30}, false, false));
+    Run(4);
+    EXPECT_EQ(stops, (std::vector{false, false}));
 }
 
 TEST_F(MotorTest, NavigationFailsOffTheMeshAndYieldsToTheStick)

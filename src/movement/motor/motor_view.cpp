@@ -20,6 +20,7 @@ using Entites::EntityMainPlayer;
 
 static constexpr float NAV_CAMERA_START_DISTANCE = 4;
 static constexpr float CLIMBING = 0.01f;         // a frame: who still does so after his last step hasn't arrived
+static constexpr float ARRIVAL_TOLERANCE = 2;    // the logic brings him after his agent
 static constexpr float HEIGHT_FIX_LIMIT = 1.2f;  // ground further than this from the mesh is another floor
 static constexpr float LONGEST_REPORT = 100, NEXT_REPORT_DISTANCE = 10;
 
@@ -254,7 +255,10 @@ void MotorView::HandleNavigation()
     if (!HasEntity() || !IsAgentActive()) return;
     if (entity->isMainPlayer()) ReportSteeringTarget(navAgent->steeringTarget());
     if (!HasArrived() || std::abs(position().y - height) > CLIMBING) return;
-    StopNavigation(true, false, false);
+    // Before a wall that the mesh hasn't, the logic leaves him behind. In the air he flies on from there.
+    const bool isThere =
+        !LogicMovesPlayer() || IsInFlyNaving() || Vector3::Distance(position(), navDest) <= GetNavStopDist() + ARRIVAL_TOLERANCE;
+    StopNavigation(isThere, false, false);
     navAgentMoved = false;
 }
 
