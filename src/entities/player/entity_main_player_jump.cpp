@@ -218,9 +218,10 @@ void EntityMainPlayer::SetInMobileArea(bool inArea)
 {
     const bool wasInArea = std::exchange(inMobileArea, inArea);
     RebasePlatformOffset();
-    if (!wasInArea || inArea || !(isJumping || isFreeFall())) return;
+    if (!wasInArea || inArea || !(isJumping || isFreeFall() || PlatformAgent())) return;
     Core::CoreDll::PlayerGoDirection(GetLogicDir(), 1);  // at his next step the logic brings him down
-    if (!isJumping) return LandFreeFall();
+    if (isFreeFall()) LandFreeFall();
+    if (!isJumping) return;
     OnJumpEnd();
     actionEndSpecialJump();
 }

@@ -295,6 +295,15 @@ TEST_F(MainPlayerTest, WhoWalksOntoAFerryAndOffItStaysWhereHeIs)
     EXPECT_EQ(me->platformEntId, 0u);
     Play(0.5f);
     EXPECT_NEAR(Position().x, 35, 0.01f);
+
+    me->SetAgentPos(ferry->GetPositionVec3());
+    Play();
+    ferry->SetAgentPos({30, 3, 20});
+    Play(0.5f);
+    ASSERT_NEAR(Position().y, 3, 0.01f);
+    me->SetInMobileArea(false);
+    Play(1.5f);
+    EXPECT_NEAR(Position().y, 0, 0.01f) << "outside the area nothing holds him up";
 }
 
 TEST_F(MainPlayerTest, WhoLeavesALiftStillStandsOnTheShip)
