@@ -105,29 +105,13 @@ void regUserLogPrinter(int32_t (*printer)(LogicLogLevel, const char*))
 
 void addSearchPath(const char* path) {}
 void enalbeExternalLuaScript(int32_t enable) {}
-int32_t setDebugFilePath(const char* path)
-{
-    return true;
-}
-int32_t setPatchFilePath(const char* path)
-{
-    return true;
-}
-int32_t setDefaultFilePath(const char* path)
-{
-    return true;
-}
-int32_t setAssetsDebugFilePath(const char* path)
+int32_t ignorePath(const char* path)
 {
     return true;
 }
 int32_t setAssetsPatchFilePath(const char* path)
 {
     World().patchFolder = path;
-    return true;
-}
-int32_t setAssetsDefaultFilePath(const char* path)
-{
     return true;
 }
 void setEnablePatchDecrypt(int32_t enable) {}
@@ -587,12 +571,12 @@ void* host::FindEntry(const char* name)
         ENTRY(regUserLogPrinter),
         ENTRY(addSearchPath),
         ENTRY(enalbeExternalLuaScript),
-        ENTRY(setDebugFilePath),
-        ENTRY(setPatchFilePath),
-        ENTRY(setDefaultFilePath),
-        ENTRY(setAssetsDebugFilePath),
+        {"setDebugFilePath", reinterpret_cast<void*>(&ignorePath)},
+        {"setPatchFilePath", reinterpret_cast<void*>(&ignorePath)},
+        {"setDefaultFilePath", reinterpret_cast<void*>(&ignorePath)},
+        {"setAssetsDebugFilePath", reinterpret_cast<void*>(&ignorePath)},
         ENTRY(setAssetsPatchFilePath),
-        ENTRY(setAssetsDefaultFilePath),
+        {"setAssetsDefaultFilePath", reinterpret_cast<void*>(&ignorePath)},
         ENTRY(setEnablePatchDecrypt),
         ENTRY(setPatchDecryptKeyIV),
         ENTRY(setEnablePatchDecompress),
