@@ -44,11 +44,9 @@ void DynamicTimeline::AddAnimation(float start, float duration, Game::ModelView*
     if (const auto view = modelView->animatorView(); Game::AnimatorView::IsPresent(view.Get())) view->OnDestroy();
 
     GameObject& target = animator->gameObject();
-    const auto& [at, isNew] = animTrackMap.try_emplace(&target);
-    Ref<AnimationTrack>& track = at->second.track;
-    if (isNew) {
-        at->second.position = target.transform().localPosition();
-        at->second.rotation = target.transform().localRotation();
+    auto& [track, place] = animTrackMap[&target];
+    place.Borrow(&target.transform());
+    if (!track) {
         track = timeline->CreateTrack<AnimationTrack>(target.name);
         director->Bind(track.Get(), &target);
     }
@@ -108,11 +106,7 @@ void DynamicTimeline::Dispose()
         for (const Ref<TimelineTrack>& track : std::vector(leaving->rootTracks)) leaving->DeleteTrack(track.Get());
         DestroyLater(leaving.Get());
     }
-    for (const auto& [target, animated] : std::exchange(animTrackMap, {})) {
-        if (!target) continue;
-        target->transform().SetLocalPosition(animated.position);
-        target->transform().SetLocalRotation(animated.rotation);
-    }
+    for (auto& [target, animated] : std::exchange(animTrackMap, {})) animated.place.GiveBack();
     std::erase(played, Held<DynamicTimeline>(this));
 }
 
@@ -122,6 +116,18 @@ void DynamicTimeline::DisposeAll()
         timeline->onFinish.clear();
         timeline->Dispose();
     }
+}
+
+std::pair<Vector3, Quaternion> DynamicTimeline::LocalPlace::Read(const Thing& node)
+{
+    return {node->localPosition(), node->localRotation()};
+}
+
+void DynamicTimeline::LocalPlace::Restore(const Thing& node, const std::pair<Vector3, Quaternion>& before)
+{
+    if (!node) return;
+    node->SetLocalPosition(before.first);
+    node->SetLocalRotation(before.second);
 }
 
 void DynamicTimeline::Describe(TypeBuilder<DynamicTimeline>& t)

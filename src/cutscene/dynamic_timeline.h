@@ -1,8 +1,7 @@
 #pragma once
 
-#include "cutscene/names.h"
+#include "cutscene/loan.h"
 #include "entities/names.h"
-#include "host/maths/quaternion.h"
 #include "host/object/callback.h"
 #include "host/object/object.h"
 
@@ -31,10 +30,14 @@ public:
     static void Describe(TypeBuilder<DynamicTimeline>& t);
 
 private:
+    struct LocalPlace {
+        using Thing = Ref<Transform>;
+        static std::pair<Vector3, Quaternion> Read(const Thing& node);
+        static void Restore(const Thing& node, const std::pair<Vector3, Quaternion>& before);
+    };
     struct Animated {
         Ref<AnimationTrack> track;
-        Vector3 position;  // local, before a clip may have moved its root
-        Quaternion rotation;
+        Loan<LocalPlace> place;  // a clip may move its root
     };
 
     void OnStopped(TimelineDirector&);

@@ -621,6 +621,29 @@ TEST_ALONE(Cutscenes, TheSceneGetsItsObjectsBackAsTheyWere)
     EXPECT_TRUE(animator->applyRootMotion);
 }
 
+TEST_ALONE(Cutscenes, WhatALeavingCharacterHoldsGoesHomeAtTheEnd)
+{
+    const Ref<GameObject> root = GameObject::Create("root"), lamp = GameObject::Create("lamp");
+    lamp->transform().SetParent(&root->transform());
+    std::string fields = Figure;
+    fields.insert(1, R"("unloadTime": 1, )");
+    AddBound("ModelAvatar", fields);
+    Bind(AddFamily("Bind", 0, 0.2, R"({"isNoneParent": true})"), Create<RefAsset>("RefSceneObject", R"({"objectPath": "lamp"})"));
+    AddFamily("LuaMessage", 0, 9);
+    data->willAnimateCamera = data->isCameraCutscene = true;
+    Begin();
+    PlayTo(0.5);
+    const Ref<GameObject> keeper = GameObject::Find("Keeper(Clone)");
+    lamp->transform().SetParent(&keeper->transform());
+    PlayTo(1.5);
+    EXPECT_FALSE(keeper && keeper->activeInHierarchy());
+    Destroy();
+    Play(0.1);
+    ASSERT_TRUE(lamp);
+    EXPECT_EQ(lamp->transform().parent(), &root->transform());
+    EXPECT_FALSE(keeper);
+}
+
 TEST_ALONE(Cutscenes, ADynamicTimelinePlaysToItsEndWithoutTheScriptsAndArrivesAtAnyFrameRate)
 {
     Run(R"(
@@ -693,7 +716,10 @@ TEST_ALONE(Cutscenes, ADynamicTimelineTakesOverAModelsAnimator)
     EXPECT_EQ(director->asset->rootTracks[0]->clips[0]->duration, 1);
     EXPECT_EQ(view->animator()->transform().Find("Bip001")->localPosition().y, 2);
     EXPECT_EQ(view->animator()->transform().localPosition().x, 3);
+    const auto next = Make<DynamicTimeline>("land");
+    next->AddAnimation(0, 0, view.Get(), clip.Get(), 0);
     line->Dispose();
+    next->Dispose();
     EXPECT_EQ(view->animator()->transform().localPosition().x, 0) << "he stands where his entity is";
 }
 

@@ -292,7 +292,7 @@ void AssetFactoryBase::DestroyModelAvatar(ModelAvatar& record)
             for (const Ref<Renderer>& renderer : renderers) shaderView.mapped()->UnregisterRenderer(renderer.Get());
         }
         ReleaseModel(record, instance);
-        DestroyLater(instance.Get());  // or it would be seen without what is unloaded
+        if (instance) instance->SetActive(false);  // or it would be seen without what is unloaded
         if (AppFacade::resManager) AppFacade::resManager->UnloadAsset(source, LoadSessionKey::InvalidKey);
     }
 }
