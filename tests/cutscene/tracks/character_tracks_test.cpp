@@ -171,31 +171,19 @@ TEST_ALONE(CharacterTracks, APlayerIsLiftedWhereverTheCutsceneIsAndStaysWhereThe
     Destroy();
     EXPECT_NEAR(player->position().y, 50, 0.0001);
     for (const double shown : {0.0, 0.2, 2.0}) {
+        player->SetPosition({});
         Begin();
         Play(0.1);
-        player->SetPosition({1, 2, 3});
+        player->Translate({1, 2, 3}, Space::World);
         Play(shown);
+        cut->Pause();
+        player->Translate({0, 1, 0});
+        cut->PlayByTime(shown);
+        Play(0.1);
         Destroy();
-        EXPECT_NEAR(Vector3::Distance(player->position(), {1, 2, 3}), 0, 0.0001) << shown;
+        EXPECT_NEAR(Vector3::Distance(player->position(), {1, 3, 3}), 0, 0.0001) << shown;
+        EXPECT_EQ(player->parent(), home);
     }
-    Begin();
-    Play(0.1);
-    player->SetPosition({1, 2, 3});
-    cut->PlayByTime(2);
-    Play(0.1);
-    EXPECT_NEAR(player->position().y, 2, 0.0001) << "moved in the frame in which the clip ended";
-    Destroy();
-    EXPECT_EQ(player->parent(), home);
-
-    Begin();
-    Play(0.1);
-    player->SetPosition({0, 3.2f, 0});
-    for (int frame = 0; frame < 10; ++frame) {
-        player->SetPosition(player->position() + Vector3(0, 0.2f, 0));
-        FrameLoop::Step(0.05f);
-    }
-    EXPECT_NEAR(player->position().y, 5.2f, 0.001) << "he rises as fast as he is moved";
-    Destroy();
 
     Mark("post", {7, 7, 7});
     Begin();
@@ -219,7 +207,7 @@ TEST_ALONE(CharacterTracks, ALiftedPlayerWhoIsMovedAndReplacedOutlivesTheCutscen
     Begin();
     cut->SetDynamicRef("guest", &first->gameObject());
     Play(0.1);
-    first->SetPosition({5, 50, 5});
+    first->Translate({5, 50, 5}, Space::World);
     cut->SetDynamicRef("guest", &second->gameObject());
     Play(0.1);
     EXPECT_NEAR(second->position().y, 0.2f, 0.0001);

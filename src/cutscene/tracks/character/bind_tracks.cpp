@@ -168,7 +168,7 @@ struct PlayerHeightBehaviour : PlayableBehaviour, PlayerHeightFields {
 };
 
 /// Lifts the object, which lies under a helper meanwhile and goes wherever others move it. In a pause it leaves the helper, but
-/// stays as high as it is. Whoever the scripts have put elsewhere isn't taken down again.
+/// stays as high as it is.
 class PlayerHeightMixerBehaviour : public PlayableBehaviour, public ICutsceneInitializer
 {
 public:
@@ -191,7 +191,7 @@ public:
     {
         if (!helper) return;
         if (const auto bound = track->Binding(node.graph()).As<Transform>(); bound != target) {
-            LiftTo(0);
+            PutDown();
             target = bound;
         }
         if (!target) return;
@@ -199,7 +199,11 @@ public:
         float height = 0;
         for (const auto& input : Inputs<PlayerHeightBehaviour>(node))
             height += input.weight * input.behaviour.GetHeight(physique);
-        LiftTo(height);
+        if (height != lift) {
+            LeaveHelper();
+            target->SetPosition(target->position() + Vector3(0, height - std::exchange(lift, height), 0));
+        }
+        helper->SetLocalPosition({0, height, 0});
         target->SetParent(height != 0 ? helper.Get() : root.Get());
     }
 
@@ -209,38 +213,26 @@ public:
         Utils::DeleteObjectOf(std::exchange(helper, nullptr));
     }
 
-    void OnGraphStop(Playable) override
-    {
-        if (target && target->parent() == root.Get()) LiftTo(0);
-    }
+    void OnGraphStop(Playable) override { PutDown(); }
 
 private:
-    /// Above the cutscene's root, which the scripts may move.
-    float HeightOfTarget() const { return (root ? root->InverseTransformPoint(target->position()) : target->position()).y; }
-
     /// Whom the scripts have seated elsewhere stays there.
     void LeaveHelper() const
     {
         if (helper && target && target->parent() == helper.Get()) target->SetParent(root.Get());
     }
 
-    void LiftTo(float height)
+    void PutDown()
     {
-        if (!target || std::abs(HeightOfTarget() - shownAt) > std::abs(lift) / 2) lift = 0;
-        if (height == 0 || height != helper->localPosition().y) {
-            LeaveHelper();
-            if (helper) helper->SetLocalPosition({0, height, 0});
-            const float step = height - std::exchange(lift, height);
-            if (target && step != 0) target->SetPosition(target->position() + Vector3(0, step, 0));
-        }
-        if (target) shownAt = HeightOfTarget();
+        LeaveHelper();
+        const float step = std::exchange(lift, 0);
+        if (target && target->parent() == root.Get()) target->SetPosition(target->position() - Vector3(0, step, 0));
     }
 
     std::string physique;
     Ref<const CutsceneTrack> track;
     Ref<Transform> target, root, helper;
-    float lift = 0;     // by how much the target is to be taken down again
-    float shownAt = 0;  // its height in the last frame
+    float lift = 0;  // by how much the target is to be taken down again
 };
 
 using PlayerHeightClip =
