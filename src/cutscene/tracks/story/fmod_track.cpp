@@ -99,9 +99,8 @@ void FmodBehaviour::OnPlay(Playable node, const FrameData&)
 void FmodBehaviour::PrepareFrame(Playable node, const FrameData&)
 {
     if (!std::exchange(isDue, false) || !AppFacade::luaManager) return;
-    preTime = node.time();
-    audioKey =
-        AudioKeyOf(cmdLua("playFmodByTime", Event, preTime + middlePlayTime, Target(node.graph()), Parameters()), audioKey);
+    const double start = node.time() + middlePlayTime;
+    audioKey = AudioKeyOf(cmdLua("playFmodByTime", Event, start, Target(node.graph()), Parameters()), audioKey);
 }
 
 void FmodBehaviour::OnPause(Playable, const FrameData&)
