@@ -254,7 +254,6 @@ static void ShowLinkForLength(EffectData& effect, float length)
 void EffectGenerator::UpdateEffectLinkTransform(EffectData& effect) const
 {
     if (!effect.linkEndTrans || !positionRoot || !effect.effectTrans) {
-        effect.isLoop = false;
         effect.durationTime = 0;
         return;
     }

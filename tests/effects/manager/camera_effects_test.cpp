@@ -174,7 +174,7 @@ TEST_ALONE(CameraEffects, TheLastStarterOwnsAnAccompanimentAndAnAnimationWinsOve
     for (const bool on : {false, true}) player->SetEnabled(on);  // so that it comes after the animation in each frame
     player->PlayGlobalDarkWorld(second.Get(), {{0, 0}});
     Play(FRAME);
-    EXPECT_TRUE(Shown<Wave>().enabled && Shown<ChromaticAberration>().enabled) << "it changes only what it has switched on";
+    EXPECT_TRUE(Shown<Wave>().enabled && !Shown<ChromaticAberration>().enabled && !Shown<RadialBlur>().enabled);
     EXPECT_EQ(ShaderGlobals::GetVector("_DarkWorldScale").x, 0.25f);
     DestroyNow(first.Get());
     Play(FRAME);

@@ -120,7 +120,7 @@ TEST_ALONE(EffectGame, StretchesALinkAndEndsItWithItsTarget)
     EXPECT_TRUE(IsAt(effect->effectTrans->position(), feet + Vector3{0.95f, 0, 0}));
     EXPECT_TRUE(effect->effectTrans->Find("2")->gameObject().activeSelf());
     target.SetPosition(feet + Vector3{0, 3, 4});
-    const auto onFloor = Start(link.Set(Slot::linkParallelWithFloor, 1).Set(Slot::duration, 0), "on the floor");
+    const auto onFloor = Start(link.Set(Slot::linkParallelWithFloor, 1), "on the floor");
     EXPECT_TRUE(IsAt(onFloor->effectTrans->position(), feet + Vector3{0, 0, 3}));
     DestroyNow(&target.gameObject());
     Play(FRAME);

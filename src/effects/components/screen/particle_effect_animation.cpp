@@ -27,7 +27,7 @@ template <class Settings, class Model>
 static Settings& Apply(PostProcessVolume& volume, const Model& model, bool enabled)
 {
     Settings& settings = *volume.profile()->GetSettings<Settings>();
-    settings.active = enabled;  // else it would switch off what the volumes below ask for
+    settings.active = true;
     settings.OverrideWithAnimation(model);
     settings.enabled.Override(enabled);
     return settings;
@@ -40,7 +40,7 @@ void ParticleEffectAnimation::OnEnable()
             PostProcessPriority::PARTICLE_EFFECT,
             {New<DepthOfField>(), New<Lut>(), New<Wave>(), New<ChromaticAberration>(), New<Outline>(), New<RadialBlur>(),
              New<Bloom>(), New<SunShafts>(), New<DissolveConvert>(), New<ColorFilter>()});
-        for (const Ref<PostProcessEffectSettings>& effect : ppv->profile()->settings) effect->active = false;
+        for (const Ref<PostProcessEffectSettings>& effect : ppv->profile()->settings) effect->active = false;  // until Update
     }
     ppv->SetEnabled(true);
 }
@@ -56,7 +56,7 @@ void ParticleEffectAnimation::Update()
     aberration.offsetR.Override(chromaticAberrationSettings.offsetR);
     aberration.offsetG.Override(chromaticAberrationSettings.offsetG);
     Apply<Lut>(*ppv, lutSettings, userLutEnabled);
-    Apply<Bloom>(*ppv, bloomSettings, bloomSettings.enabled);
+    Apply<Bloom>(*ppv, bloomSettings, bloomSettings.enabled).active = bloomSettings.enabled;  // the weather's goes on
     Apply<SunShafts>(*ppv, sunShaftsSettings, sunShaftsSettings.enabled);
     ApplyDissolveConvert();
     Apply<ColorFilter>(*ppv, colorFilterSettings, colorFilterSettings.enabled);

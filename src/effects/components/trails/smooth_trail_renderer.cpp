@@ -62,10 +62,7 @@ const std::vector<Vector3>& SmoothTrailRenderer::GenerateSmoothCurve()
     positions.clear();
     for (const TrailPoint& point : trailPoints) positions.push_back(point.position);
     const size_t count = positions.size();
-    if (count < 4) {
-        points.assign(positions.rbegin(), positions.rend());
-        return points;
-    }
+    if (count < 4) return points = positions;
 
     // The ends get mirrored neighbours.
     positions.push_back(2 * positions[count - 1] - positions[count - 2]);
