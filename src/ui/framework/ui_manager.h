@@ -118,8 +118,9 @@ public:
     void SetCanvasMaskEnable(bool isEnable, bool isPortrait);
 
     Event<> onActionFullScreenOpen, onActionFullScreenClose;
-    void OpenFullScreen() { onActionFullScreenOpen.Raise(); }
-    void CloseFullScreen() { onActionFullScreenClose.Raise(); }
+    bool isFullScreenOpen = false;
+    void OpenFullScreen() { isFullScreenOpen = true, onActionFullScreenOpen.Raise(); }
+    void CloseFullScreen() { isFullScreenOpen = false, onActionFullScreenClose.Raise(); }
 
     void StartRecord();  // of what is rebuilt
     void StopRecord();

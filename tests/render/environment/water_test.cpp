@@ -358,12 +358,12 @@ TEST_ALONE(Water, TheMirrorRendersWhileTheCameraIsNear)
 
     AppFacade::uiManager->OpenFullScreen();
     EXPECT_FALSE(mirrored->enabled());
-    AppFacade::uiManager->CloseFullScreen();
-
     const auto twin = Cube({0, 1, 14}).AddComponent<Mirror::MirrorRender>();
     twin->gameObject().GetComponent<Renderer>()->SetSharedMaterial(MaterialOf(mirror->gameObject()).Get());
     twin->gameObject().SetActive(true);
     Play(0.2);
+    EXPECT_FALSE(twin->GetMirrorCamera()->enabled()) << "it has begun behind the panel";
+    AppFacade::uiManager->CloseFullScreen();
     twin->gameObject().SetActive(false);
     Play(0.2);
     EXPECT_FALSE(twin->GetMirrorCamera()) << "a hidden one reflects nothing";

@@ -108,7 +108,7 @@ void MirrorRender::StartMirrorRender()
     } else {
         HoldLowHouse();
         mirrorCamera->cullingMask = MaskOf(LAYER_WATER_REFL, LAYER_MAIN_PLAYER);
-        if (theCamera) mirrorCamera->SetEnabled(theCamera->enabled());  // it is off behind a full-screen panel
+        SwitchSceneMirror(!AppFacade::uiManager || !AppFacade::uiManager->isFullScreenOpen);
     }
     UpdateRenderCameraPosition();
     if (material) ShowReflection();
