@@ -121,7 +121,7 @@ Routine PuzzleAvatarHanlder::BackToFarCoroutine(float duration)
     }
 }
 
-// ---- Painting. Only a tap or the finished mask ends a stroke: the next drag goes on from the last stamp.
+// ---- Painting
 
 void PuzzleAvatarHanlder::InitPainter()
 {
