@@ -802,6 +802,16 @@ TEST_F(Lists, AListThatIsFilledFromItsEndWhileHiddenRestsThere)
     EXPECT_LT(made, 20);
 }
 
+TEST_F(Lists, AGridThatGrowsFromItsEndMakesOnlyTheRowsInView)
+{
+    const auto list = AddScrollRect<LoopVerticalScrollRect>(1, 1000, 3);  // the last row has one cell
+    content->SetAnchorMin({0, 0}), content->SetAnchorMax({0, 0}), content->SetPivot({0, 0});
+    list->reverseDirection = true;
+    list->RefillCells(0), Step();
+    EXPECT_GE(content->rect().height, 500);
+    EXPECT_LT(requested.size(), 30u);
+}
+
 TEST_F(Lists, AListOfThousandsGoesToBothItsEnds)
 {
     const auto list = AddScrollRect<LoopVerticalScrollRect>(1, 5000, 1);

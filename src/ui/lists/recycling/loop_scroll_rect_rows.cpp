@@ -225,11 +225,11 @@ bool LoopScrollRect::Fill(RowStep onward, RowStep back, float missing)
 {
     float size = 0;
     for (int round = 0; round < MaxRounds && missing > 0; ++round) {
-        const bool completesRow = content->childCount() % arrangement().cellsPerRow != 0;
+        const int end = itemTypeEnd, inLastRow = content->childCount() % arrangement().cellsPerRow;
         size = Step(onward);
         if (size == 0) size = Step(back);
         if (size <= 0) break;
-        if (!completesRow) missing -= size;
+        if (itemTypeEnd == end || inLastRow == 0) missing -= size;  // else it completed a row
     }
     return size != Refilled;
 }
