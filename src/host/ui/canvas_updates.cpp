@@ -19,42 +19,47 @@ int DepthOf(const Transform& transform)
     return depth;
 }
 
+/// Also in a hidden tree: a panel may be measured before it shows.
 template <class F>
 void VisitEnabled(const GameObject& object, uint64_t hooks, F&& visit)
 {
     object.VisitHooked(hooks, [&](Component& component) {
-        if (component.IsActiveAndEnabled()) Log::Guard([&] { visit(static_cast<UiComponent&>(component)); });
+        if (component.enabled()) Log::Guard([&] { visit(static_cast<UiComponent&>(component)); });
     });
 }
 
 bool Has(const GameObject& object, uint64_t hooks)
 {
     bool found = false;
-    object.VisitHooked(hooks, [&](Component& component) { found = found || component.IsActiveAndEnabled(); });
+    object.VisitHooked(hooks, [&](Component& component) { found = found || component.enabled(); });
     return found;
 }
 
 constexpr uint64_t LayoutHooks = Hooks::FitSize | Hooks::ArrangeChildren;  // what is below others is a layout of its own
 
+template <class F>
+void VisitChildren(const GameObject& object, F&& visit)
+{
+    if (!Has(object, LayoutHooks)) return;
+    const Transform& transform = object.transform();
+    for (int i = 0; i < transform.childCount(); ++i) {
+        if (const GameObject& child = transform.Child(i)->gameObject(); child.activeSelf()) visit(child);
+    }
+}
+
 /// From the bottom up: a layout asks for what its children need.
 void UpdateHints(const GameObject& object, int axis)
 {
-    if (!object.activeInHierarchy()) return;
-    if (Has(object, LayoutHooks)) {
-        const Transform& transform = object.transform();
-        for (int i = 0; i < transform.childCount(); ++i) UpdateHints(transform.Child(i)->gameObject(), axis);
-    }
+    VisitChildren(object, [axis](const GameObject& child) { UpdateHints(child, axis); });
     VisitEnabled(object, Hooks::SizeHint, [axis](UiComponent& component) { component.UpdateSizeHint(axis); });
 }
 
 /// From the top down: a rectangle has its size before its children get theirs.
 void Place(const GameObject& object, int axis)
 {
-    if (!object.activeInHierarchy() || !Has(object, LayoutHooks)) return;
     VisitEnabled(object, Hooks::FitSize, [axis](UiComponent& component) { component.FitSize(axis); });
     VisitEnabled(object, Hooks::ArrangeChildren, [axis](UiComponent& component) { component.ArrangeChildren(axis); });
-    const Transform& transform = object.transform();
-    for (int i = 0; i < transform.childCount(); ++i) Place(transform.Child(i)->gameObject(), axis);
+    VisitChildren(object, [axis](const GameObject& child) { Place(child, axis); });
 }
 
 }
@@ -121,8 +126,7 @@ void CanvasUpdates::RunLayouts()
             roots.push_back({waiting, DepthOf(component->transform()), roots.size(), bits});
     }
     layouts.clear();
-    std::sort(roots.begin(), roots.end(),
-              [](const Root& a, const Root& b) { return a.depth != b.depth ? a.depth < b.depth : a.place < b.place; });
+    std::ranges::sort(roots, {}, [](const Root& root) { return std::pair(root.depth, root.place); });
 
     updatingLayout = true;
     const auto each = [](auto&& call) {

@@ -777,29 +777,37 @@ TEST_F(Lists, AColumnOfRowsAlignsThemAndStaysWhereItWasFilled)
     }
 }
 
+/// Rows that say their height themselves, and bubbles that get it from their parts.
 TEST_F(Lists, AListThatIsFilledFromItsEndWhileHiddenRestsThere)
 {
-    const auto list = AddView<LoopVerticalScrollRect>(1, 300);
-    const Ref<VerticalLayoutGroup> column = content->gameObject().AddComponent<VerticalLayoutGroup>();
-    column->SetSpacing(10), column->SetForcesExpand(1, false);
-    content->gameObject().AddComponent<SizeFitter>()->SetVerticalFit(FitMode::PreferredSize);
-    int made = 0;
-    list->instantiateItem = [&](int index, bool atStart) {
-        const Ref<RectTransform> cell = AddCell(index);
-        cell->gameObject().AddComponent<LayoutElement>()->SetPreferred({100, 60 + static_cast<float>(index % 3) * 40});
-        cell->SetSiblingIndex(atStart ? 0 : content->childCount()), ++made;
-    };
-    list->returnItem = [this](int index) { DropCell(index); };
-    for (const int count : {2, 50, 300}) {
-        list->gameObject().SetActive(false);
-        list->totalCount = count;
-        list->RefillCellsFromEnd(0);
-        list->gameObject().SetActive(true), Step();
-        const RectTransform& last = *content->Child(content->childCount() - 1)->gameObject().rectTransform();
-        EXPECT_EQ(last.name(), std::to_string(count - 1));
-        if (count > 2) EXPECT_NEAR(last.BoundsIn(list->viewRect()).min().y, -250, 0.01f) << count;
+    for (const bool areBubbles : {false, true}) {
+        const auto list = AddView<LoopVerticalScrollRect>(1, 300);
+        const Ref<VerticalLayoutGroup> column = content->gameObject().AddComponent<VerticalLayoutGroup>();
+        column->SetSpacing(10), column->SetForcesExpand(1, false), column->SetPadding({.top = 40, .bottom = 40});
+        content->gameObject().AddComponent<SizeFitter>()->SetVerticalFit(FitMode::PreferredSize);
+        int made = 0;
+        list->instantiateItem = [&](int index, bool atStart) {
+            const Ref<RectTransform> cell = AddCell(index);
+            cell->SetSiblingIndex(atStart ? 0 : content->childCount()), ++made;
+            if (areBubbles) cell->gameObject().AddComponent<VerticalLayoutGroup>()->SetForcesExpand(1, false);
+            const Ref<RectTransform> part = areBubbles ? AddAtTopLeft("words", {100, 10}, cell.Get()) : cell;
+            part->gameObject().AddComponent<LayoutElement>()->SetPreferred({100, 180 + static_cast<float>(index % 3) * 120});
+        };
+        list->returnItem = [this](int index) { DropCell(index); };
+        for (const int count : {1, 50, 300}) {
+            list->gameObject().SetActive(false);
+            list->totalCount = count;
+            list->RefillCellsFromEnd(0);
+            list->gameObject().SetActive(true), Step();
+            const RectTransform& last = *content->Child(content->childCount() - 1)->gameObject().rectTransform();
+            EXPECT_EQ(last.name(), std::to_string(count - 1));
+            if (count > 1) EXPECT_NEAR(last.BoundsIn(list->viewRect()).min().y, -210, 0.01f) << count << areBubbles;
+        }
+        EXPECT_LT(made, 20);
+        list->movementType = MovementType::Unrestricted;
+        ExpectCellsFollowDrag(1, -30);
+        DestroyNow(&list->gameObject());
     }
-    EXPECT_LT(made, 20);
 }
 
 TEST_F(Lists, AGridThatGrowsFromItsEndMakesOnlyTheRowsInView)

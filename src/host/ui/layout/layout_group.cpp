@@ -32,7 +32,7 @@ void LayoutGroup::UpdateSizeHint(int axis)
     for (const Transform* child : transform().children()) {
         const GameObject& object = child->gameObject();
         RectTransform* const rect = object.rectTransform();
-        if (!rect || !object.activeInHierarchy()) continue;
+        if (!rect || !object.activeSelf()) continue;
         const Ref<LayoutElement> element = object.GetComponent<LayoutElement>();
         if (!element || !element->enabled() || !element->ignoreLayout()) children.push_back(rect);
     }

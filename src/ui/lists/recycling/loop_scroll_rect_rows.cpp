@@ -31,6 +31,7 @@ float LoopScrollRect::GetSize(const Transform& cell)
     const Arrangement& layout = arrangement();
     if (layout.grid) return layout.grid->cellSize()[along] + layout.spacing;
     const Ref<RectTransform> rect = cell.gameObject().rectTransform();
+    CanvasUpdates::RebuildNow(*rect);  // it may be new
     const float given = layout.line ? layout.line->HintOfChild(*rect, along).preferred : 0;
     return (given != 0 ? given : rect->rect().size()[along]) + layout.spacing;
 }
@@ -284,16 +285,9 @@ void LoopScrollRect::RefillCellsFromEnd(int offset)
     if (!ReturnAllCells(CheckedListNumber(totalCount, "count") - CheckedListNumber(offset, "offset"))) return;
 
     filledLength = viewRect().rect().size()[along];
-    float size = 0, filled = 0;
-    for (int round = 0; round < MaxRounds && filled < filledLength; ++round) {
-        size = Step(&LoopScrollRect::NewItemAtStart);
-        if (size <= 0) break;
-        filled += size;
-    }
-    if (size == Refilled) return;
+    if (!Fill(&LoopScrollRect::NewItemAtStart, &LoopScrollRect::NewItemAtStart, filledLength)) return;
     CanvasUpdates::RebuildNow(*content);
-    const float length = IsActive() ? content->rect().size()[along] : filled - arrangement().spacing;  // laid out once it shows
-    SetScrolled(std::max(length - filledLength, 0.0f));
+    SetScrolled(std::max(content->rect().size()[along] - filledLength, 0.0f));
     UpdateBounds(true);
     init = true;
 }
