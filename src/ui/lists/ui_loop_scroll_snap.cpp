@@ -7,7 +7,6 @@
 #include "ui/lists/list_helpers.h"
 
 #include <algorithm>
-#include <ranges>
 
 namespace Draxen
 {
@@ -22,19 +21,21 @@ void UILoopScrollSnap::Init()
     const bool isTurned =
         turn == end || (std::ranges::is_sorted(turn, end, {}, place) && place(end[-1]) < place(activeChildList[0]));
     if (startIndex != 0 && isTurned) {
-        for (const Ref<Transform>& cell : std::views::reverse(authoredOrder)) cell->SetAsFirstSibling();
+        if (turn != end) {  // new cells stay between the same two others, or at their end of the row
+            const int first = place(*turn), last = place(turn[-1]);
+            for (int left = place(activeChildList[0]) - first; left > 0; --left) content->Child(first)->SetSiblingIndex(last);
+        }
+        for (size_t i = 0; i < authoredOrder.size(); ++i) {  // the others went past those that were hidden
+            if (std::find(activeChildList.begin(), end, authoredOrder[i]) != end) continue;
+            authoredOrder[i]->SetAsFirstSibling();
+            if (i > 0) authoredOrder[i]->SetSiblingIndex(authoredOrder[i - 1]->siblingIndex());
+        }
     }
     startIndex = targetValue = 0;
     activeChildList = ActiveChildrenOf(*content);
     authoredOrder.assign(content->children().begin(), content->children().end());
     CanvasUpdates::RebuildNow(*content);
     MoveContent(AlignmentOffset());
-}
-
-void UILoopScrollSnap::OnDestroy()
-{
-    onValueChanged = nullptr;
-    activeChildList.clear();
 }
 
 void UILoopScrollSnap::SetTargetValue(int target)

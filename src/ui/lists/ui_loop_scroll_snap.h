@@ -33,7 +33,7 @@ public:
 
 protected:
     void LateUpdate() override;
-    void OnDestroy() override;
+    void OnDestroy() override { OnClear(); }
 
 private:
     int totalCount() const { return static_cast<int>(activeChildList.size()); }

@@ -176,6 +176,27 @@ TEST_F(ScrollViews, ACellThatWasHiddenWhileTheCarouselWentRoundComesBackToItsPla
     }
 }
 
+TEST_F(ScrollViews, ANewCellStaysWhereItWasAddedToACarousel)
+{
+    for (int steps = 0; steps < 5; ++steps) {
+        for (const std::string_view order : {"new 0 1 2 3 4 ", "0 1 new 2 3 4 ", "0 1 2 3 4 new "}) {
+            const auto snap = Add<UILoopScrollSnap>("snap", {100, 100});
+            RectTransform& content = *(snap->content = AddContent(snap.Get(), {500, 100}, 5));
+            LineUp(content);
+            snap->Init(), Step(), Step();
+            for (int i = 0; i < steps; ++i) snap->SetTargetValue(snap->value + 1), FrameLoop::RunFor(0.2f);
+            Transform& added = Add("new", {100, 100}, {}, &content)->transform();
+            if (order.starts_with("new")) added.SetAsFirstSibling();
+            if (order.starts_with("0 1 new")) added.SetSiblingIndex(content.Find("1")->siblingIndex() + 1);
+            snap->Init();
+            std::string shown;
+            for (const Transform* cell : content.children()) shown += cell->name() + " ";
+            EXPECT_EQ(shown, order) << steps;
+            DestroyNow(&snap->gameObject());
+        }
+    }
+}
+
 TEST_F(ScrollViews, TheArcSpringsBackIntoItsRange)
 {
     const auto list = Add<UICircularList>("arc", {800, 800});
