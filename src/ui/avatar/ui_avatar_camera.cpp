@@ -116,8 +116,10 @@ void UIAvatar::SetCameraImmediate(int index)
     if (const auto shadow = AuthoredShadow(index, 0)) SetCameraSettingShadowParams(*shadow);
 }
 
+/// Or to its special place. A still picture shows no way there.
 void UIAvatar::StartCameraMove2CurIndex()
 {
+    if (useStaticAvatar) return useSpecialCameraData ? UpdateCameraPosition() : SetCameraImmediate(poses.index);
     if (hasPoses() && isIndexWithinLimits()) {
         const CameraParams& pose = Pose(poses.index);
         motion.minHeight = pose.minHeight;
@@ -186,15 +188,13 @@ void UIAvatar::EnableSpecialCameraData(bool immediately, float x, float y, float
     cameraPosition = {x, y, z};
     cameraRotation = Quaternion::Euler({pitch, yaw, roll});
     useSpecialCameraData = true;
-    if (immediately || useStaticAvatar) return UpdateCameraPosition();  // a still picture shows no way there
-    motion.isMoving = true;
-    motion.seconds = 0;
+    immediately ? UpdateCameraPosition() : StartCameraMove2CurIndex();
 }
 
 void UIAvatar::DisableSpecialCameraData(bool immediately)
 {
     useSpecialCameraData = false;
-    if (hasPoses()) immediately || useStaticAvatar ? SetCameraImmediate(poses.index) : StartCameraMove2CurIndex();
+    if (hasPoses()) immediately ? SetCameraImmediate(poses.index) : StartCameraMove2CurIndex();
 }
 
 void UIAvatar::SetSpecialCameraData(float shadowDistance, Vector3 shadowCenter, float shadowBias, float shadowSoftness)
@@ -354,7 +354,6 @@ void UIAvatar::StepCameraMove()
     const Vector3 left = node.localPosition() - target.position;
     const float gap = std::max({std::abs(left.x), std::abs(left.y), std::abs(left.z), std::abs(fov - target.fov)});
     motion.isMoving = gap >= 0.001f || std::abs(Quaternion::Dot(node.localRotation(), target.rotation)) <= 0.9999989867f;
-    if (!motion.isMoving) motion.seconds = 0;
 }
 
 // ---- Points

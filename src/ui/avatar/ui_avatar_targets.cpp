@@ -269,6 +269,7 @@ void UIAvatar::SetStaticAvatarActive(bool active)
     EndSnapshot();
     still.reset();
     if (!active) return SetStageActive(IsActiveAndEnabled());
+    if (motion.isMoving) StartCameraMove2CurIndex();
     still = Still();
     BeginSnapshot();
     if (isCreatedRenderTexture) SetRenderAtEndOfFrameActive(false);

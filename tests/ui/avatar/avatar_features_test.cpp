@@ -92,10 +92,19 @@ TEST_ALONE(Avatar, ScriptsMoveTheCameraFreely)
     EXPECT_LT(camera.localPosition().z, 2.9f) << "it glides";
     Play(2);
     EXPECT_LT(Vector3::Distance(camera.localPosition(), {0.5f, 1.2f, 3}), 0.01f);
-    avatar->SetStaticAvatarActive(true);
     avatar->EnableSpecialCameraData(false, 0.5f, 1.2f, 2, 0, 180, 0);
+    avatar->SetStaticAvatarActive(true);
     EXPECT_EQ(camera.localPosition().z, 2) << "its picture shows no way there";
+    avatar->EnableSpecialCameraData(false, 0.5f, 1.2f, 4, 0, 180, 0);
+    EXPECT_EQ(camera.localPosition().z, 4);
+    avatar->DisableSpecialCameraData(false);
+    const float whole = camera.localPosition().z;
+    avatar->UpdateCameraIndex(1, false);
+    EXPECT_NE(camera.localPosition().z, whole);
+    avatar->UpdateCameraIndex(0, false);
+    EXPECT_EQ(camera.localPosition().z, whole);
     avatar->SetStaticAvatarActive(false);
+    avatar->EnableSpecialCameraData(true, 0.5f, 1.2f, 2, 0, 180, 0);
 
     EXPECT_TRUE(avatar->ModifyCameraSetting(10004, 0, {0, 1.4f, 1.5f}, {0, 180, 0}, 50, -100, -100));
     EXPECT_FALSE(avatar->ModifyCameraSetting(10004, 2, {}, {}, 0, 0, 0));
