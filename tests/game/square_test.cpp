@@ -63,6 +63,6 @@ TEST_ALONE(Square, HasLoadedNoMoreAfterTenSceneChanges)
     const Census loaded = Census::Take();
     for (int i = 0; i < 5; ++i) visitBoth();
     EXPECT_LT(memory(), 1.05 * first);
-    for (const std::string& change : host::Split(Census::Take().ChangesSince(loaded), '\n'))
+    for (const std::string& change : host::Split(Census::Take().GrowthSince(loaded), '\n'))
         EXPECT_TRUE(change.empty() || change.find(" routines") != change.npos) << change;  // some of those run now and then
 }

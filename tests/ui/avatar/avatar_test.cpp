@@ -192,8 +192,8 @@ TEST_ALONE(Avatar, ClosedPanelsLeaveNothingAlsoAcrossARestart)
         closeAll();
         open(1, false);  // closes during its loads
         const Census after = closeAll();
-        EXPECT_EQ(after.ChangesSince(before), "");
-        if (isLast) EXPECT_EQ(after.ChangesSince(*afterRestart), "");
+        EXPECT_EQ(after.GrowthSince(before), "");
+        if (isLast) EXPECT_EQ(after.GrowthSince(*afterRestart), "");
         if (isLast) break;
 
         open(1, true);

@@ -334,7 +334,7 @@ TEST_ALONE(LitPanels, AHiddenCharacterCastsNoShadowAndLeavesNothing)
         EXPECT_FALSE(screen->GetComponent<UIGodrayRender>()->RenderMat->GetTexture("_AlphaTex"));
         avatar->SetGodRayShadowActive(false, nullptr);
         Play(3 * FRAME);
-        if (before) EXPECT_EQ(Census::Take().ChangesSince(*before).find("UIGodRay"), std::string::npos);
+        if (before) EXPECT_EQ(Census::Take().GrowthSince(*before).find("UIGodRay"), std::string::npos);
         before = Census::Take();
     }
     resized.Raise();
