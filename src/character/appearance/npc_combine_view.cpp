@@ -180,7 +180,7 @@ void NPCCombineView::UnloadNPCRender(int instanceId, int modelID, int modelSubID
         const DecalPaths decal = DecalPathsOf(npc->decalData);
         for (const std::string& path :
              {GetEyeBallTexPathNPCData(*npc), face.albedo, face.normal, face.eyebrow, face.eyeLash, decal.albedo, decal.normal,
-              npc->hairData.rotationCubeMapNode.assetPath(), npc->bodyData.rotationCubeMapNode.assetPath()})
+              npc->hairData ? npc->hairData->rotationCubeMapNode.assetPath() : "", npc->bodyData.rotationCubeMapNode.assetPath()})
             CharacterUtil::RemoveAssetByID(instanceId, path);
     }
     CharacterUtil::RemoveAssetByID(instanceId, GetNPCDataPath(modelID, modelSubID));

@@ -135,13 +135,13 @@ void NPCCombineView::SetNPCBodyMaterial(int instanceID, Materials bodyMats, cons
 void NPCCombineView::SetNPCHairMaterial(int instanceID, Materials hairMats, const NPCRenderData& curRenderData,
                                         Game::ShaderView* shaderView)
 {
-    const NPCRenderData::NPCHairColor& hair = curRenderData.hairData;
-    if (!hair.isAuthored()) return;
+    const Held<NPCRenderData::NPCHairColor>& hair = curRenderData.hairData;
+    if (!hair) return;
     for (const Ref<Material>& material : hairMats) {
         const Shader* shader = ShaderOf(material);
         if (!shader || !(ShaderConfigData::IsHair(*shader) || ShaderConfigData::IsHairSimple(*shader))) continue;
-        WriteHairDye(*material, hair);
-        WriteCubemap(instanceID, *material, hair.rotationCubeMapNode);
+        WriteHairDye(*material, *hair);
+        WriteCubemap(instanceID, *material, hair->rotationCubeMapNode);
     }
     if (shaderView) shaderView->RefreshHairMaterials();
 }
@@ -169,8 +169,8 @@ void NPCCombineView::SetNPCBeardMaterial(Materials materials, const NPCRenderDat
 
 std::optional<Entites::HairColor> NPCCombineView::GetHairColorByCurNPCData(const NPCRenderData* npcData)
 {
-    if (!npcData || !npcData->hairData.isAuthored()) return std::nullopt;
-    const NPCRenderData::NPCHairColor& hair = npcData->hairData;
+    if (!npcData || !npcData->hairData) return std::nullopt;
+    const NPCRenderData::NPCHairColor& hair = *npcData->hairData;
     Entites::HairColor color;
     color.SetMainColor(RgbOf(hair.hairMainColor));
     color.SetSpecColor(hair.hairSpecColor);

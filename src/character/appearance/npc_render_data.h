@@ -53,17 +53,15 @@ public:
     };
 
     /// The three vector colours hold hue, saturation and value.
-    struct NPCHairColor {
+    struct NPCHairColor : Shared {
         bool isFashionOn = false;  // gradient, streaks and perm
-        Vector4 hairMainColor{0, 0, -1, 0};
+        Vector4 hairMainColor;
         Vector4 dye1Color;     // the gradient, with its position in w
         Vector4 dyeMaskColor;  // the streaks
         Color hairSpecColor;
         Vector4 lengthAndPerm;
         Vector4 hairDyeMaskRange{0, 1, 0, 0};
         RotationCubeMapNode rotationCubeMapNode;
-
-        bool isAuthored() const { return hairMainColor.z >= 0; }  // else the hair keeps its own colours
 
         static void Describe(TypeBuilder<NPCHairColor>& t);
     };
@@ -95,7 +93,7 @@ public:
     bool isGhost = false;            // a combined model gets only its blend shapes
 
     DecalData decalData;
-    NPCHairColor hairData;
+    Held<NPCHairColor> hairData;  // without it the hair keeps its own colours
     NPCBodyColor bodyData;
     Vector4 eyebrowHSV;  // zero stands for (0, 0, 0, 1)
     Color eyeLeftColor, eyeRightColor, beardColor;

@@ -7,6 +7,7 @@
 #include "character/model/skeleton_view.h"
 #include "character/render/shader_view.h"
 #include "host/assets/instantiate.h"
+#include "host/object/json_fields.h"
 #include "host/render/materials/material.h"
 #include "host/render/skinned_mesh_renderer.h"
 #include "host/render/textures/texture.h"
@@ -119,6 +120,18 @@ TEST_ALONE(NpcTest, ScriptsReadTheColorsOfARecord)
         model:GetNpcDefaultHairColor(20001, 0))");
     EXPECT_EQ(Lua<float>("require('arrays').hairColorAcc[1]"), 0.5f);
     log.Take("20002_9");
+}
+
+TEST(NpcRecordTest, OnlyARecordWithoutHairDataLeavesTheHairAlone)
+{
+    for (const auto& [fields, colorsHair] : {std::pair{R"({"skinSpecIntensity": 1})", false},
+                                             {R"({"hairData": {"isFashionOn": true, "dyeMaskColor": [0, 0, 0.5, 1]}})", true}}) {
+        const Ref<NPC::NPCRenderData> record = New<NPC::NPCRenderData>();
+        JsonFields::Read(Json::Parse(fields), TypeOf<NPC::NPCRenderData>(), record.Get());
+        const std::optional<Entites::HairColor> color = NPCCombineView::GetHairColorByCurNPCData(record.Get());
+        EXPECT_EQ(color && color->isOpenTiaoRan, colorsHair);
+        DestroyNow(record.Get());
+    }
 }
 
 TEST_ALONE(NpcTest, ACutsceneDressesAndReleasesAModelWithoutAView)
