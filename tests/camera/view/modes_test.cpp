@@ -668,7 +668,7 @@ TEST_F(ModesTest, AMapCameraFollowsThePlayerToItsEdgesAndGivesThePerspectiveBack
     EXPECT_FALSE(camera->orthographic);
 }
 
-TEST_F(ModesTest, AHomeCameraThatIsQuitFliesBackAndFollowsAgainOnceItIsEntered)
+TEST_F(ModesTest, AHomeCameraThatIsQuitFliesBackAndThenFollowsAgain)
 {
     lua->DoString(R"(
         home = Draxen.Game.HomeVirtualCamera.New()
@@ -677,13 +677,17 @@ TEST_F(ModesTest, AHomeCameraThatIsQuitFliesBackAndFollowsAgainOnceItIsEntered)
         cameras:PushVirtualCamera(home, 0, 0, 0)
         home:UseCurrentAsBegin())");
     const Vector3 before = Place();
-    for (int times = 0; times < 2; ++times) {
-        lua->DoString("home:EnterHomeCamera(Vector3(0, 20, 0), Vector3(90, 0, 0), 45, 0.5)");
-        Frames(1);
+    for (const float duration : {0.5f, 1.0f}) {
+        lua->DoString(Format("home:EnterHomeCamera(Vector3(0, 20, 0), Vector3(90, 0, 0), 45, {0})", duration));
+        Frames(2);
         EXPECT_AT(Place(), 20, 20, 20);
         lua->DoString("home:QuitHomeCamera()");
-        Frames(1);
-        EXPECT_AT(Place(), before.x, before.y, before.z);
+        Frames(duration);
+        EXPECT_LT(Vector3::Distance(Place(), before), 1);
+        lua->DoString("home:SetFixCamera(Vector3(0, 8, -18), Quaternion.Euler(0, 0, 0), 45)");
+        Frames();
+        EXPECT_AT(Place(), 20, 8, 20);
+        lua->DoString("home:UseCurrentAsBegin()");
     }
 }
 

@@ -30,18 +30,6 @@ void HomeVirtualCamera::InitCameraConfig(Held<LuaTable> cfg)
     SetPause(false);
 }
 
-void HomeVirtualCamera::EnterHomeCamera(Vector3 pos, Vector3 rot, float fov, float enterTime)
-{
-    hasQuit = false;
-    Enter(pos, rot, fov, enterTime);
-}
-
-void HomeVirtualCamera::QuitHomeCamera()
-{
-    hasQuit = true;
-    Quit();
-}
-
 void HomeVirtualCamera::CameraZoom(float delta)
 {
     const float height = toState.position.y + cameraConfig.heightZoomSpeed * delta;
@@ -73,7 +61,7 @@ int HomeVirtualCamera::MakePositionInRange(float& newX, float& newZ) const
 void HomeVirtualCamera::FollowPlayer(bool everywhere)
 {
     const auto me = AppFacade::me();
-    if (!cameraConfig.isFollowPlayer || hasQuit || !me) return;
+    if (!cameraConfig.isFollowPlayer || FliesBack() || !me) return;
     Vector3 place = me->GetPositionVec3();
     if (!everywhere) MakePositionInRange(place.x, place.z);
     pose.position = {place.x, pose.position.y, place.z};

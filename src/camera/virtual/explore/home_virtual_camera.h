@@ -30,8 +30,8 @@ public:
     void InitCameraConfig(Held<LuaTable> cfg);
     void SetFollowPlayer(bool follow) { cameraConfig.isFollowPlayer = follow; }
     void SetCameraArriveEdgeCallback(Callback<void(int)> callback) { cameraArriveEdgeAction = std::move(callback); }
-    void EnterHomeCamera(Vector3 pos, Vector3 rot, float fov, float enterTime);
-    void QuitHomeCamera();
+    void EnterHomeCamera(Vector3 pos, Vector3 rot, float fov, float enterTime) { Enter(pos, rot, fov, enterTime); }
+    void QuitHomeCamera() { Quit(); }
 
     void CameraZoom(float delta);
     void CameraZoomToPercent(float percent);
@@ -52,7 +52,6 @@ private:
     void MoveTo(Vector3 position) { SetAnimTo(position, toState.rotation, toState.fov, cameraConfig.animSpeed); }
 
     Callback<void(int)> cameraArriveEdgeAction;
-    bool hasQuit = false;  // it follows nobody until it is entered again
 };
 
 /// The same, but it follows the player only up to the rectangle's edges, also while it animates, and can be orthographic.
