@@ -38,13 +38,14 @@ void CameraView::SetFixCameraParams(float px, float py, float pz, float ax, floa
 
 void CameraView::SetCameraUnFix()
 {
-    if (std::exchange(inFixCameraMode, false)) SetCameraFov(targetFOV);
+    if (std::exchange(inFixCameraMode, false)) SetCameraFov(fovAfterFix);
     fixCameraSmooth = false;
 }
 
 // No virtual camera runs behind a fixed shot, so the view keeps the pose that one shows.
 void CameraView::BeginFixCamera()
 {
+    if (!inFixCameraMode) fovAfterFix = pose.fov();
     RecordCameraViewResult();
     PopVirtualCamera();
     inFixCameraMode = true;

@@ -10,6 +10,7 @@ namespace Draxen::Game
 
 void CameraView::SetCameraFov(float fov)
 {
+    fovAfterFix = fov;  // a fixed shot's own lens isn't set here
     pose.SetFov(fov);
 }
 

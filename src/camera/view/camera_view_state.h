@@ -242,6 +242,7 @@ struct Fixed {
     bool inFixCameraMode = false, fixCameraSmooth = false;
     double fixSmoothStartTime = 0;
     QuaternionBlend fixBlend;
+    float fovAfterFix = 0;
 };
 
 struct StrategyMap {

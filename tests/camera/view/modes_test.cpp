@@ -178,6 +178,29 @@ TEST_F(ModesTest, AFixedShotBlendsAndHoldsAlsoOverAVirtualCamera)
     EXPECT_EQ(lua->DoString("return view.fixEndFov").As<float>(), 70);
 }
 
+TEST_F(ModesTest, AfterAFixedShotTheViewHasItsOwnLensAgain)
+{
+    view->SetEvaluateFovByDistanceOn(false);
+    for (const bool underAnother : {false, true}) {
+        view->StopAdjustCameraFov(35);
+        const auto vcam = underAnother ? Push({0, 9, 0}, 0) : nullptr;
+        Frames();
+        view->SetFixCameraParams(1, 2, 3, 0, 0, 0, 50);
+        view->SetFixCameraParams(1, 2, 3, 0, 0, 0, 60);
+        Frames();
+        EXPECT_EQ(camera->fieldOfView, 60);
+        cameras->ClearVirtualCamera();
+        view->SetCameraUnFix();
+        Frames();
+        EXPECT_EQ(camera->fieldOfView, 35);
+    }
+    view->SetFixCameraParams(1, 2, 3, 0, 0, 0, 50);
+    view->SetSceneCameraFov(40);
+    view->SetCameraUnFix();
+    Frames();
+    EXPECT_EQ(camera->fieldOfView, 40) << "what the scene has asked for meanwhile";
+}
+
 TEST_F(ModesTest, AVirtualCameraAfterAFixedShotBlendsInFromThere)
 {
     for (const bool replacesAnother : {false, true}) {
