@@ -20,12 +20,12 @@ static float CapYaw(float wanted, float actual, float dragX)
 }
 
 /// Steps add up on a goal that lies ahead. A drag away from it starts from where the camera is, and so acts at once.
-static Quaternion DragFrom(const Quaternion& goal, const Quaternion& actual, float yawStep, int& lastDirection)
+Quaternion CameraView::DragFrom(const Quaternion& actual, float yawStep)
 {
-    if (yawStep == 0) return goal;
-    lastDirection = yawStep > 0 ? 1 : -1;
-    const float ahead = SignedDegrees(goal.EulerAngles().y - actual.EulerAngles().y) * static_cast<float>(lastDirection);
-    return ahead > -0.001f ? goal : actual;
+    if (yawStep == 0) return targetRotation;
+    lastDragDir = yawStep > 0 ? 1 : -1;
+    const float ahead = SignedDegrees(targetRotation.EulerAngles().y - actual.EulerAngles().y) * Mathx::Sign(yawStep);
+    return ahead > -0.001f ? targetRotation : actual;
 }
 
 void CameraView::OnDragCameraStart()
@@ -53,7 +53,7 @@ void CameraView::DragCamera(Vector2 delta)
 
     float yawStep = delta.x * (inNearMode ? nearYawSensitivity : yawSensitivity);
     if (std::abs(yawStep) > 180) yawStep = Mathx::Sign(yawStep) * LargestTurn;
-    const Quaternion actual = RotationInMovableWorld(), from = DragFrom(targetRotation, actual, yawStep, lastDragDir);
+    const Quaternion actual = RotationInMovableWorld(), from = DragFrom(actual, yawStep);
     const Quaternion& base = floatCameraRotating ? floatBackUpRot : from;
     const Vector3 wanted = (base * Quaternion::Euler(delta.y * pitchSensitivity, yawStep, 0)).EulerAngles();
     if (floatCameraRotating) {
@@ -72,7 +72,7 @@ void CameraView::OnDragCameraInPhotograph(Vector2 delta)
     if (changeViewMode || forbidManual) return;
     StopDodgeJumpCamera(true);
     const Vector2 step = delta * (dragSpeedRatio * cameraDragSensitivity);
-    const Quaternion actual = RotationInMovableWorld(), from = DragFrom(targetRotation, actual, step.x, lastDragDir);
+    const Quaternion actual = RotationInMovableWorld(), from = DragFrom(actual, step.x);
     const Quaternion level = Quaternion::AngleAxis(-from.EulerAngles().z, from * Vector3::Forward) * from;
     const Quaternion pitchStep = Quaternion::AngleAxis(Mathx::Clamp(-step.y, -89, 89), level * Vector3::Right);
     const Quaternion yawStep = Quaternion::AngleAxis(Mathx::Clamp(step.x, -89, 89), level * Vector3::Up);
