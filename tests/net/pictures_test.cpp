@@ -165,15 +165,42 @@ TEST_ALONE(PicturesTest, LargeOnesAreDecodedApartAndNoneIsKeptWithMuchBehindIt)
     EXPECT_EQ(answers, 1) << "the second one was cancelled while it waited";
 
     textures().ClearAllTextureCache();
+    TimeSource::UseMachine();
     EXPECT_EQ(textures().GetTexture(url, true, count), 0);
-    Play(0.5);
-    EXPECT_EQ(answers, 2) << "from its file";
+    EXPECT_EQ(answers, 2) << "from its file, at once";
 
     EXPECT_TRUE(Get(other)->texture);
     textures().ClearAllTextureCache();
     EXPECT_TRUE(Get(other)->texture);
     EXPECT_EQ(std::ranges::count(network->requests(), url, &HttpRequest::url), 2);
     EXPECT_EQ(std::ranges::count(network->requests(), other, &HttpRequest::url), 2);
+}
+
+TEST_ALONE(PicturesTest, NeitherOwnPhotographsNorAnothersErrorKeepPicturesFromTheWebBack)
+{
+    const std::string photograph = Pictures::AsText(New<Texture2D>(4000, 3000, TextureFormat::RGB24, false)->EncodeToPng());
+    ReplaceFile(folder.path + "/photograph.png", photograph);
+    for (int i = 1; i <= 8; ++i) {
+        EXPECT_TRUE(textures().LoadTextureByPath(folder.path + std::string(i, '/') + "photograph.png", true));
+    }
+    EXPECT_GT(textures().cacheSize(), 256 << 20);
+    network->Set(url, {.body = photograph});
+    TimeSource::UseMachine();
+    Run(Format(R"(widths = ""
+        for i = 1, 3 do
+            Draxen.AppFacade.textureManager:GetTexture("{0}", false, function(info)
+                widths = widths .. info.texture.width .. " "
+                if i == 1 then error("of the first") end
+            end)
+        end)",
+               url));
+    Settle();
+    for (int picture = 0; picture < 3; ++picture) {
+        Workers::Finish();
+        FrameLoop::Step(FRAME);
+    }
+    EXPECT_EQ(Lua<std::string>("widths"), "4000 4000 4000 ");
+    EXPECT_TRUE(log.Take("of the first"));
 }
 
 TEST_ALONE(PicturesTest, ScriptsKeepAndUploadThePicturesOfARole)

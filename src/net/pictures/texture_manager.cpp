@@ -3,6 +3,7 @@
 #include "app/app_facade.h"
 #include "app/coroutine_manager.h"
 #include "core/game_log.h"
+#include "core/guarded.h"
 #include "host/object/describe.h"
 #include "host/object/json.h"
 #include "host/scene/rect_transform.h"
@@ -75,15 +76,10 @@ int TextureManager::GetTexture(std::string url, bool isS3, TextureCallback getCa
     }
     const Decoding decoding{linear, markNonReadable, size};
     const std::optional<std::string> file = CacheFile(url, roleId);
-    const Download download{url, isCache ? file : std::nullopt, isS3, decoding, getCallBack};
     Ref<Texture2D> texture = Cached(url);
     if (!texture && file) {
         if (auto bytes = ReadSavedFile(*file)) {
             if (!IsWorthKeeping(*bytes)) DeleteLocalTexture(roleId, {url});
-            if (IsWebAddress(url) && Pictures::CountPixels(*bytes) >= LargePixels) {
-                DecodeApart({download, std::move(*bytes)});
-                return 0;
-            }
             texture = AddTextureToCache(url, CreateTexture2D(*bytes, url, decoding, IsWebAddress(url)));
         }
     }
@@ -95,19 +91,19 @@ int TextureManager::GetTexture(std::string url, bool isS3, TextureCallback getCa
         if (!isS3) GetTexCallBack(getCallBack, url, nullptr, ReviewStatusCode::NONE);
         return 0;
     }
-    return Fetch(download);
-}
-
-int TextureManager::Fetch(const Download& download)
-{
-    return AppFacade::httpManager->AsyncDownloadData(download.url, Call(this, &TextureManager::OnDownloaded, download));
+    const Download download{url, isCache ? file : std::nullopt, isS3, decoding, getCallBack};
+    return AppFacade::httpManager->AsyncDownloadData(url, Call(this, &TextureManager::OnDownloaded, download));
 }
 
 void TextureManager::OnDownloaded(const Download& download, Held<WebResultBase> result)
 {
     using enum ReviewStatusCode;
     const std::string bytes = result->isSuccess ? *result->result : "";
-    if (Pictures::CountPixels(bytes) >= LargePixels) return DecodeApart({download, bytes, result->taskId});
+    if (Pictures::CountPixels(bytes) >= LargePixels) {
+        largePictures.push_back({download, bytes, result->taskId});
+        if (largeDecoding.finished()) largeDecoding = AppFacade::coroutineManager->BeginCoroutine(DecodeLargePictures());
+        return;
+    }
     const Ref<Texture2D> texture = result->isSuccess ? CreateTexture2D(bytes, download.url, download.decoding, true) : nullptr;
     Deliver(download, bytes, texture, result->errorMessage == "File Is Refused" ? REFUSED : VERIFYING, result->taskId);
 }
@@ -125,12 +121,6 @@ void TextureManager::Deliver(const Download& download, std::string_view bytes, R
     GetTexCallBack(download.callback, url, texture, download.isS3 ? review : ReviewStatusCode::NONE, taskId);
 }
 
-void TextureManager::DecodeApart(LargePicture picture)
-{
-    largePictures.push_back(std::move(picture));
-    if (largeDecoding.finished()) largeDecoding = AppFacade::coroutineManager->BeginCoroutine(DecodeLargePictures());
-}
-
 /// One after the other: each takes much memory.
 Routine TextureManager::DecodeLargePictures()
 {
@@ -140,18 +130,15 @@ Routine TextureManager::DecodeLargePictures()
         co_await decoding;
         const LargePicture picture = std::move(largePictures.front());
         largePictures.pop_front();
-        const Download& download = picture.download;
-        Ref<Texture2D> texture = NewTexture(download.url, download.decoding);
-        if (!Pictures::Load(*texture, decoding.result(), download.decoding.markNonReadable)) {
-            DestroyNow(texture.Get());
-            texture = nullptr;
-        }
-        if (picture.taskId)
+        Guarded("TextureManager ", [&] {
+            const Download& download = picture.download;
+            Ref<Texture2D> texture = NewTexture(download.url, download.decoding);
+            if (!Pictures::Load(*texture, decoding.result(), download.decoding.markNonReadable)) {
+                DestroyNow(texture.Get());
+                texture = nullptr;
+            }
             Deliver(download, picture.bytes, texture, ReviewStatusCode::VERIFYING, picture.taskId);
-        else if (texture)
-            GetTexCallBack(download.callback, download.url, AddTextureToCache(download.url, texture), ReviewStatusCode::PASSED);
-        else
-            Fetch(download);
+        });
     }
 }
 
@@ -159,7 +146,7 @@ bool TextureManager::FitsBesideOthers(std::string_view picture) const
 {
     int64_t bytes = Pictures::CountPixels(picture) * 4;
     for (const auto& [key, texture] : cachePool) {
-        if (texture) bytes += GetTextureMemory(*texture);
+        if (texture && IsWebAddress(key)) bytes += GetTextureMemory(*texture);
     }
     return bytes <= MostBytes;
 }

@@ -116,7 +116,7 @@ private:
     struct LargePicture {
         Download download;
         std::string bytes;
-        int taskId = 0;  // 0: they lay on the disk
+        int taskId;
     };
 
     static bool IsWebAddress(std::string_view url) { return url.starts_with("http://") || url.starts_with("https://"); }
@@ -128,10 +128,8 @@ private:
     Ref<Texture2D> Cached(const std::string& key);
     Ref<Texture2D> AddTextureToCache(const std::string& key, Ref<Texture2D> texture);  // returns the one that is kept
     void Free(const std::string& key);
-    int Fetch(const Download& download);
     void OnDownloaded(const Download& download, Held<DraXen::Http::WebResultBase> result);
     void Deliver(const Download& download, std::string_view bytes, Ref<Texture2D> texture, ReviewStatusCode failure, int taskId);
-    void DecodeApart(LargePicture picture);
     Routine DecodeLargePictures();
     bool FitsBesideOthers(std::string_view picture) const;
     void GetTexCallBack(const TextureCallback& callback, const std::string& url, Ref<Texture2D> texture, ReviewStatusCode code,
