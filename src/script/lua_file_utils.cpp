@@ -125,7 +125,7 @@ std::optional<std::string> LuaFileUtils::ReadFile(std::string_view fileName) con
         if (!plain || *plain != *stored) return plain;
         // Plain text is refused: anyone who can write to the data folder, or holds the update site, could run anything.
         GameLog::Error("script {0} is not enciphered and is left out", path);
-        if (mayBeReplaced) DropPatched(path.substr(path.rfind(Const::LuaConst::luaDzRootDir)));
+        if (mayBeReplaced) DropPatched(Replace(path, Const::GameConst::AssetsExtraPatchRootDir(), ""));
     }
     return {};
 }

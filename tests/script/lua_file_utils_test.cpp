@@ -108,6 +108,7 @@ TEST_F(ScriptFilesTest, PatchesNeedTheKeys)
 TEST_F(ScriptFilesTest, PlainScriptsFromOutsideGiveWayToTheApplicationsOwn)
 {
     Pack("lua/a.lua", Cipher("return 'own'"));
+    Pack("lua/tolua/b.lua", Cipher("return 'own'"));
     Pack("lua/plain.lua", "return 'packed in plain'");
     KwolFileUtil::RemoveFileSystemV2(package);
     KwolFileUtil::AddFileSystemV2(folder.path + "/scripts", PackageMode::READ_ONLY);
@@ -115,9 +116,12 @@ TEST_F(ScriptFilesTest, PlainScriptsFromOutsideGiveWayToTheApplicationsOwn)
     Update::DzManager::Instance().UpdateDzId = package;
     Pack("lua/a.lua", "return 'anything'");
     Patch("a.lua", "return 'anything'");
+    Pack("lua/tolua/b.lua", "return 'anything'");
+    Patch("tolua/b.lua", "return 'anything'");
 
     CapturedLog log;
     EXPECT_EQ(files.ReadFile("a"), "return 'own'");
+    EXPECT_EQ(files.ReadFile("tolua/b"), "return 'own'");
     EXPECT_EQ(log.Count(LogType::Error, "a.lua is not enciphered"), 1);
     EXPECT_FALSE(KwolFileUtil::ExistV2(package, "lua/a.lua"));
     EXPECT_TRUE(PrefsUtil::GetBool(PrefsKey::REPAIR_CLIENT_FAST, false)) << "the next start looks for what else has come";
