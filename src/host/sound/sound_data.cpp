@@ -34,9 +34,14 @@ public:
 
     bool IsSound() const
     {
-        constexpr int HighestRate = 768000, LongestSeconds = 24 * 60 * 60;
-        return sound && info.channels >= 1 && info.samplerate >= 1 && info.samplerate <= HighestRate && info.frames >= 1 &&
-               info.frames / info.samplerate < LongestSeconds;
+        constexpr int HighestRate = 768000;
+        return sound && info.channels >= 1 && info.samplerate >= 1 && info.samplerate <= HighestRate && info.frames >= 1;
+    }
+    bool IsLong() const
+    {
+        constexpr int LongestWhole = 1 << 17;         // about three seconds, which take a few milliseconds
+        constexpr int LongestSeconds = 24 * 60 * 60;  // an unknown length is stated as a far greater one
+        return info.frames > LongestWhole && info.frames / info.samplerate < LongestSeconds;
     }
     int keptChannels() const { return std::min(info.channels, 2); }
 
@@ -108,16 +113,16 @@ std::shared_ptr<const SoundData> SoundData::Decode(std::string_view content)
 
 std::shared_ptr<const SoundData> SoundData::Open(std::string content)
 {
-    constexpr int LongestWhole = 1 << 17;  // about three seconds, which take a few milliseconds
     auto file = std::make_unique<File>(std::move(content));
-    if (!file->IsSound() || file->info.frames <= LongestWhole) return Whole(*file);
+    if (!file->IsSound() || !file->IsLong()) return Whole(*file);
     return std::shared_ptr<const SoundData>(new SoundData(std::move(file)));
 }
 
 std::shared_ptr<const SoundData> SoundData::Whole(File& file)
 {
+    constexpr size_t MostSamples = 1 << 28;  // a small file may unpack to any number
     std::vector<int16_t> samples;
-    while (file.IsSound() && file.ReadInto(samples)) {}
+    while (file.IsSound() && samples.size() < MostSamples && file.ReadInto(samples)) {}
     if (samples.empty()) return nullptr;
     samples.shrink_to_fit();
     return std::shared_ptr<const SoundData>(new SoundData(file.info.samplerate, file.keptChannels(), std::move(samples)));
@@ -132,18 +137,21 @@ const int16_t* SoundData::From(int64_t frame, int64_t count) const
 /// Goes on from where it is, or from another place. Behind the end, the first frame comes again.
 void SoundData::Reach(int64_t frame, size_t count) const
 {
-    const int64_t passed = (frame - start) * channels;
-    if (passed >= 0 && passed <= std::ssize(samples)) {
-        samples.erase(samples.begin(), samples.begin() + passed);
-    } else {
+    constexpr int64_t Lead = 32768;  // a decoder that begins close before the end may give other samples
+    if (frame < start || frame > start + std::ssize(samples) / channels) {
         samples.clear();
-        file->GoTo(frame);
+        start = std::max<int64_t>(frame - Lead, 0);
+        file->GoTo(start);
     }
-    start = frame;
+    const int64_t passed = (frame - start) * channels;
+    count += passed;
     while (samples.size() < count && file->ReadInto(samples)) {}
-    if (frame == 0) opening.assign(samples.begin(), samples.begin() + std::min<ptrdiff_t>(channels, std::ssize(samples)));
+    if (samples.size() < count) frames = std::clamp<int64_t>(start + std::ssize(samples) / channels, 1, frames);  // a cut file
+    if (start == 0) opening.assign(samples.begin(), samples.begin() + std::min<ptrdiff_t>(channels, std::ssize(samples)));
     opening.resize(channels);
     while (samples.size() < count) samples.push_back(opening[samples.size() % channels]);
+    samples.erase(samples.begin(), samples.begin() + passed);
+    start = frame;
 }
 
 const std::shared_ptr<const SoundData>& SoundData::Sine()

@@ -27,8 +27,8 @@ public:
     static inline std::atomic<int64_t> bytes = 0, peakBytes = 0;  // of all samples
 
     double rate = 0;
-    int channels = 0;  // 1 or 2
-    int64_t frames = 0;
+    int channels = 0;                      // 1 or 2
+    mutable int64_t frames = 0;            // of a long sound, as its file says until its end has played
     mutable std::vector<int16_t> samples;  // one frame more: the first again. Of a long sound, those that play now.
 
 private:

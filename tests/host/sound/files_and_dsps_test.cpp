@@ -2,6 +2,8 @@
 #include "host/sound/sound_data.h"
 #include "support/sound_world.h"
 
+#include <sndfile.h>
+
 using namespace host;
 
 namespace
@@ -45,6 +47,19 @@ struct FilesAndDsps : SoundWorld {
             wave.Write(frame, 1);
         }
         return path;
+    }
+
+    /// Six seconds of many tones.
+    std::string Encode(int format)
+    {
+        const std::string path = folder.path + "/encoded";
+        SF_INFO info{.samplerate = 44100, .channels = 1, .format = format};
+        std::vector<float> tone(6 * 44100);
+        for (size_t i = 0; i < tone.size(); ++i) tone[i] = 0.5f * static_cast<float>(std::sin(1e-3 * i * i));
+        SNDFILE* const file = sf_open(path.c_str(), SFM_WRITE, &info);
+        EXPECT_EQ(sf_writef_float(file, tone.data(), std::ssize(tone)), std::ssize(tone));
+        sf_close(file);
+        return *ReadWholeFile(path);
     }
 
     RunFolder folder;
@@ -107,6 +122,38 @@ TEST_F(FilesAndDsps, ALongFileIsDecodedAsItPlays)
     }
     EXPECT_LT(played->samples.size(), 100'000u);
     EXPECT_FALSE(SoundData::Open("no sound"));
+}
+
+TEST_F(FilesAndDsps, FilesOfUnknownOrWrongLengthPlayToTheirEnd)
+{
+    const std::string ogg = Encode(SF_FORMAT_OGG | SF_FORMAT_VORBIS);
+    std::string flac = Encode(SF_FORMAT_FLAC | SF_FORMAT_PCM_16);
+    const auto whole = SoundData::Decode(ogg), played = SoundData::Open(ogg);
+    const int64_t close = whole->frames - 1000;
+    EXPECT_TRUE(std::equal(whole->From(close, 0), whole->From(whole->frames, 0), played->From(close, 1000)));
+
+    const auto withoutEnd = SoundData::Open(ogg.substr(0, ogg.size() / 2));
+    ASSERT_TRUE(withoutEnd);
+    EXPECT_NEAR(withoutEnd->Milliseconds(), 3000, 1000);
+
+    ReplaceFile(folder.path + "/half.flac", flac.substr(0, flac.size() / 2));
+    Sound half;
+    Channel channel;
+    ASSERT_EQ(sound->CreateSound(folder.path + "/half.flac", 0, half), SoundResult::OK);
+    sound->PlaySound(half, {}, false, channel);
+    channel.SetCallback(OnEnd);
+    ends = 0;
+    Run(2);
+    EXPECT_EQ(ends, 0);
+    Run(2);
+    EXPECT_EQ(ends, 1);
+
+    constexpr size_t Length = 21;  // 36 bits; a pipe leaves them empty
+    flac[Length] &= '\xF0';
+    flac.replace(Length + 1, 4, 4, '\0');
+    const auto piped = SoundData::Open(flac);
+    ASSERT_TRUE(piped);
+    EXPECT_EQ(piped->Milliseconds(), 6000);
 }
 
 TEST_F(FilesAndDsps, AClientStepHearsTheBusAfterItsVolume)
