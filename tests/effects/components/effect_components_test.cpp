@@ -167,7 +167,7 @@ TEST_F(ComponentTest, EffectsMindTheCamera)
 {
     const auto camera = Add("camera")->AddComponent<Camera>();
     camera->gameObject().tag = "MainCamera";
-    camera->transform().SetPosition({70, 5, 0});
+    camera->transform().SetPositionAndRotation({70, 5, 0}, Quaternion::Euler({20, 90, 0}));
     const auto shifted = Add("shifted")->AddComponent<ParticleEffect::EffectMoveTowardsCamera>();
     const auto relative = Add("relative")->AddComponent<ParticleEffect::EffectMoveTowardsCameraNew>();
     shifted->distance = relative->distance = 0.3f;
@@ -185,6 +185,7 @@ TEST_F(ComponentTest, EffectsMindTheCamera)
     EXPECT_EQ(shifted->transform().position(), (Vector3{0.3f, 1, 0}));
     EXPECT_EQ(facing->transform().forward(), Vector3::Right);
     EXPECT_NEAR(sheet->transform().localScale().y, 2 * 0.31f * std::tan(Mathx::Pi / 6), 0.001f);
+    EXPECT_GT(Vector3::Dot(sheet->transform().forward(), camera->transform().forward()), 0.999f);
     EXPECT_FALSE(distant.enabled());
     camera->gameObject().AddComponent<Utility::DisableInPlayMode>();
     EXPECT_FALSE(Manager::CameraManager::worldCamera());

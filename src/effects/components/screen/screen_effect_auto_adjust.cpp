@@ -27,7 +27,7 @@ void ScreenEffectAutoAdjust::Update()
 {
     const Ref<Camera> worldCamera = Manager::CameraManager::worldCamera();
     if (!worldCamera) return;
-    if (transform().parent() != &worldCamera->transform()) transform().SetParent(&worldCamera->transform(), true);
+    if (transform().parent() != &worldCamera->transform()) transform().SetParent(&worldCamera->transform(), false);
     FitToView(transform(), *worldCamera);
 }
 
