@@ -256,8 +256,8 @@ void MotorView::HandleNavigation()
     if (entity->isMainPlayer()) ReportSteeringTarget(navAgent->steeringTarget());
     if (!HasArrived() || std::abs(position().y - height) > CLIMBING) return;
     // Before a wall that the mesh hasn't, the logic leaves him behind. In the air he flies on from there.
-    const bool isThere =
-        !LogicMovesPlayer() || IsInFlyNaving() || Vector3::Distance(position(), navDest) <= GetNavStopDist() + ARRIVAL_TOLERANCE;
+    const bool isThere = !LogicMovesPlayer() || IsInFlyNaving() ||
+                         Vector3::Distance(position(), navAgent->nextPosition()) <= ARRIVAL_TOLERANCE + speed_ * 0.1f;
     StopNavigation(isThere, false, false);
     navAgentMoved = false;
 }
