@@ -8,7 +8,7 @@ local everyone = {}
 local actors = {Actor = Actor, everyone = everyone}
 
 local nextId = 10000  -- the client knows ids from here on as actors
-local GREETING, EARSHOT = 1, 4  -- the type and radius of a trigger
+local GREETING, EARSHOT, STOREY = 1, 4, 2  -- the type of a trigger, and its reach aside and up
 local WAVE, LOOK, LOOK_SECONDS = "10004_wave", "dialogue/Lookat_10004", 4
 
 --- `place` has the direction as w, in degrees. `look` is a row of `data.looks` or its name; without it he is a plain villager.
@@ -102,7 +102,7 @@ function Actor:appear()
         entity:SetModelVisible(self:isShown())
         entity:ForceToVoxelPos(false)
         Draxen.AppFacade.filterManager:AddFilter(self.id)
-        if self.greeting then entity:CreateSphereTrigger(GREETING, EARSHOT, 0) end
+        if self.greeting then entity:CreateBoxTrigger(GREETING, entity.positionAgent, Vector3(2 * EARSHOT, 2 * STOREY, 2 * EARSHOT), 0) end
     end)
 end
 
@@ -205,9 +205,8 @@ end
 
 --- Those with a `greeting` say it each time the player comes along, but not through a ceiling.
 function actors.onPlayerNear(id, triggerType)
-    local actor, STOREY = actors.find(id), 2
-    if not (actor and actor.greeting and triggerType == GREETING and dz.me) then return end
-    if math.abs(actor.position.y - dz.me.position.y) < STOREY then actor:greet(dz.me.entity) end
+    local actor = actors.find(id)
+    if actor and actor.greeting and triggerType == GREETING and dz.me then actor:greet(dz.me.entity) end
 end
 
 local function endWalk(id, hasArrived)
