@@ -82,6 +82,7 @@ private:
             for (const JsonView item : json) ReadField(item, *kind.element, kind.at(field, place++));
             return;
         }
+        if (kind.record && json.kind() == Json::Kind::List && json.size()) throw JsonError("has members with names, not a list");
         if (json.IsNull() && !kind.isReference) return;
         if (kind.holds.kind >= Kind::Vector2 && kind.holds.kind <= Kind::Color && json.kind() == Json::Kind::List)
             return ReadFloats(json, kind, static_cast<float*>(field));
