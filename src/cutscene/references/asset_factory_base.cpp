@@ -292,7 +292,12 @@ void AssetFactoryBase::DestroyModelAvatar(ModelAvatar& record)
             for (const Ref<Renderer>& renderer : renderers) shaderView.mapped()->UnregisterRenderer(renderer.Get());
         }
         ReleaseModel(record, instance);
-        if (instance) instance->SetActive(false);  // or it would be seen without what is unloaded
+        if (instance) {  // or it would be seen without what is unloaded
+            const Ref<GameObject> shade = madeObjects.emplace_back(GameObject::Create("Unloaded"));
+            shade->transform().SetParent(instance->transform().parent());
+            shade->SetActive(false);
+            instance->transform().SetParent(&shade->transform());
+        }
         if (AppFacade::resManager) AppFacade::resManager->UnloadAsset(source, LoadSessionKey::InvalidKey);
     }
 }

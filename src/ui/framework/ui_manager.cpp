@@ -67,6 +67,7 @@ void UIManager::Destroy()
 {
     onActionFullScreenOpen.Clear();
     onActionFullScreenClose.Clear();
+    isFullScreenOpen = false;
     scriptsFullScreenOpen = scriptsFullScreenClose = nullptr;
 
     DestroyLeftItems();

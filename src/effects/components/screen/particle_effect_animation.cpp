@@ -57,7 +57,7 @@ void ParticleEffectAnimation::Update()
     aberration.offsetG.Override(chromaticAberrationSettings.offsetG);
     Apply<Lut>(*ppv, lutSettings, userLutEnabled);
     Apply<Bloom>(*ppv, bloomSettings, bloomSettings.enabled).active = bloomSettings.enabled;  // the weather's goes on
-    Apply<SunShafts>(*ppv, sunShaftsSettings, sunShaftsSettings.enabled);
+    Apply<SunShafts>(*ppv, sunShaftsSettings, sunShaftsSettings.enabled).active = sunShaftsSettings.enabled;
     ApplyDissolveConvert();
     Apply<ColorFilter>(*ppv, colorFilterSettings, colorFilterSettings.enabled);
     const bool darkened = std::exchange(darkens, darkWorld > 0);
