@@ -7,6 +7,7 @@
 #include "host/ui/rect_math.h"
 #include "support/sample_game.h"
 #include "ui/effects/book/book_helpers.h"
+#include "ui/effects/book/page_fold.h"
 #include "ui/framework/ui_manager.h"
 
 using namespace Draxen;
@@ -72,6 +73,19 @@ TEST_ALONE(Book, EveryTurnLeavesTheRightPagesAndReportsOnlyWhenCompleted)
             Play(0.4);
             EXPECT_EQ(Shown(), spreads[completes ? 1 + static_cast<int>(side) : 1]) << side << " " << height;
             EXPECT_EQ(flips, completes);
+        }
+    }
+}
+
+TEST(PageFold, LeansAsMuchAsThePageAndStandsUprightOnItsRow)
+{
+    for (const float side : {-1.0f, 1.0f}) {
+        for (const float row : {-200.0f, 200.0f}) {
+            const auto lean = [&](float x, float y) { return PageFold::FoldFor({x * side, row + y}, {300 * side, row}).angle; };
+            EXPECT_NEAR(lean(100, 0), 0, 0.01);
+            EXPECT_NEAR(lean(300, 0), 0, 0.01);
+            EXPECT_NEAR(lean(100, 200), -45 * side, 0.01);
+            EXPECT_NEAR(lean(100, -200), 45 * side, 0.01);
         }
     }
 }

@@ -27,21 +27,17 @@ struct FlipBook::Turn {
     Vector2 corner;  // where the dragged corner rests, in halves of the book
     bool heldAtMiddle;
     Vector2 clipPivot, frontPivot;
-    float (*clipAngle)(float foldAngle);
 };
 
 const FlipBook::Turn& FlipBook::TurnOf(FlipMode mode)
 {
-    constexpr auto bottomRight = [](float fold) { return (fold >= -90 ? fold - 180 : fold) + 90; };
-    constexpr auto topRight = [](float fold) { return (fold >= 90 ? fold - 180 : fold) + 90; };
-    constexpr auto left = [](float fold) { return (fold < 0 ? fold + 180 : fold) - 90; };
     static constexpr Turn turns[] = {
-        {true, {1, -1}, false, {1, 0.35f}, {0, 0}, bottomRight},  // RightToLeft
-        {false, {-1, -1}, false, {0, 0.35f}, {1, 0}, left},       // LeftToRight
-        {true, {1, 1}, false, {1, 0.65f}, {0, 0}, topRight},      // RightToLeftTop
-        {false, {-1, 1}, false, {0, 0.65f}, {1, 1}, left},        // LeftToRightTop
-        {true, {1, -1}, true, {1, 0.35f}, {0, 0}, bottomRight},   // RightToLeftMiddle
-        {false, {-1, -1}, true, {0, 0.35f}, {1, 0}, left},        // LeftToRightMiddle
+        {true, {1, -1}, false, {1, 0.35f}, {0, 0}},    // RightToLeft
+        {false, {-1, -1}, false, {0, 0.35f}, {1, 0}},  // LeftToRight
+        {true, {1, 1}, false, {1, 0.65f}, {0, 0}},     // RightToLeftTop
+        {false, {-1, 1}, false, {0, 0.65f}, {1, 1}},   // LeftToRightTop
+        {true, {1, -1}, true, {1, 0.35f}, {0, 0}},     // RightToLeftMiddle
+        {false, {-1, -1}, true, {0, 0.35f}, {1, 0}},   // LeftToRightMiddle
     };
     return turns[static_cast<int>(mode) - 1];
 }
@@ -276,13 +272,12 @@ void FlipBook::LayOut(Vector3 point)
     followPoint = point.XY();
     pageCorner = PageFold::CornerFor(followPoint, CornerOf(turn));
     const PageFold::Fold fold = PageFold::FoldFor(pageCorner, CornerOf(turn));
-    const float clipAngle = turn.clipAngle(fold.angle);
     const Vector3 crossing = bookPanel->TransformPoint(fold.crossing.WithZ());
-    Place(clip, crossing, clipAngle);
+    Place(clip, crossing, fold.angle);
     if (const Ref<Image> shadow = turn.forward ? RightPageShadow : LeftPageShadow)
-        Place(shadow->transform(), crossing, clipAngle);
+        Place(shadow->transform(), crossing, fold.angle);
     Place(lifted, bookPanel->TransformPoint(pageCorner.WithZ()),
-          PageFold::DirectionOf(fold.crossing - pageCorner) - (turn.forward ? 0 : 180) - clipAngle);
+          PageFold::DirectionOf(fold.crossing - pageCorner) - (turn.forward ? 0 : 180) - fold.angle);
 
     flat.SetParent(&clip);
     flat.SetAsFirstSibling();

@@ -22,9 +22,10 @@ Vector2 CornerFor(Vector2 point, Vector2 bookCorner)
 Fold FoldFor(Vector2 corner, Vector2 bookCorner)
 {
     const Vector2 middle = (corner + bookCorner) / 2, rest = bookCorner - middle;
-    Vector2 crossing{middle.x - rest.y * std::tan(std::atan2(rest.y, rest.x)), bookCorner.y};
+    const float slope = std::tan(std::atan2(rest.y, rest.x));
+    Vector2 crossing{middle.x - rest.y * slope, bookCorner.y};
     if (crossing.x * bookCorner.x < 0) crossing.x = 0;
-    return {crossing, DirectionOf(crossing - middle)};
+    return {crossing, std::atan(slope) * Mathx::RadiansToDegrees};
 }
 
 }

@@ -8,7 +8,7 @@ namespace Draxen::PageFold
 
 // The geometry of a turning page, in the space of the open book: the origin is the middle of the spine.
 
-/// Where the fold meets the book's edge, and the direction to there from the fold's middle, in degrees.
+/// Where the fold meets the book's edge, and how far it leans from upright, in degrees.
 struct Fold {
     Vector2 crossing;
     float angle = 0;
