@@ -118,6 +118,7 @@ void MovableEntity::StartKnockFlyEuler(float x, float y, float z)
     modelRoot->SetLocalEulerAngles({x, y, z});
     knockFlyTilt.rotation = modelRoot->localRotation();
     knockFlyTilt.returnTime = Time::time + KNOCK_FLY_HOLD_TIME;
+    knockFlyTilt.returnDuration = 0;
 }
 
 void MovableEntity::RestoreKnockFlyEuler(float duration)

@@ -343,17 +343,17 @@ TEST_F(MovableEntityTest, ATiltEndsByItselfOrWhenRestored)
     entity->CreateModelRoot();
     const auto tilt = [&] { return Quaternion::Angle(entity->modelRoot->localRotation(), Quaternion::Identity); };
     entity->StartKnockFlyEuler(60, 0, 0);
-    Play(2.9f);
-    EXPECT_NEAR(tilt(), 60, 0.1);
-    Play(0.2f);
-    EXPECT_EQ(tilt(), 0);
-
-    entity->StartKnockFlyEuler(60, 0, 0);
     Play(1);
     entity->RestoreKnockFlyEuler(0.4f);
     Play(0.2f);
     EXPECT_NEAR(tilt(), 30, 0.1);
     Play(0.3f);
+    EXPECT_EQ(tilt(), 0);
+
+    entity->StartKnockFlyEuler(60, 0, 0);
+    Play(2.9f);
+    EXPECT_NEAR(tilt(), 60, 0.1);
+    Play(0.2f);
     EXPECT_EQ(tilt(), 0);
 }
 
