@@ -126,4 +126,6 @@ TEST_F(UiTest, TheUppermostDebugWindowGetsThePointer)
     EXPECT_TRUE(InputDriver::PressDebug("Refresh"));  // where it would be without the failing one
     InputDriver::Tap(CentreOf("Refresh"));
     EXPECT_EQ(after->refreshed, 2);
+    windows->SetEnabled(false), after->SetEnabled(false);
+    Step();  // or they would lie over the next test's interface
 }

@@ -120,9 +120,11 @@ end
 function scene.leave()
     if change then change:stop() end
     dz.global.ui:openCurtain()
-    if dz.me then subjects.tellBackwards("leaveScene", scenes[scene.id]) end
-    local cutscenes = AppFacade.cutsceneManager
-    while cutscenes.playingCount > 0 do cutscenes:DestroyCutscene(cutscenes.currentCutscene) end
+    if dz.me then
+        subjects.tellBackwards("leaveScene", scenes[scene.id])
+        local cutscenes = AppFacade.cutsceneManager
+        while cutscenes.playingCount > 0 do cutscenes:DestroyCutscene(cutscenes.currentCutscene) end
+    end
     while #actors.everyone > 0 do actors.everyone[#actors.everyone]:remove() end  -- one who goes may take others along
     dz.me = nil
     sceneryShadows.stop()
