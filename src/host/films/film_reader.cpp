@@ -35,9 +35,19 @@ static AVFormatContext* OpenFile(const std::string& path)
     return opened;
 }
 
+/// The kind of their pixels is only known once one has been decoded, which takes seconds where they are large.
+static bool HasLargePngs(const AVFormatContext& file)
+{
+    return std::ranges::any_of(std::span(file.streams, file.nb_streams), [](const AVStream* stream) {
+        const AVCodecParameters& shape = *stream->codecpar;
+        return shape.codec_id == AV_CODEC_ID_PNG && int64_t{shape.width} * shape.height > MostPixels / 8;
+    });
+}
+
 FilmReader::FilmReader(const std::string& path, Parts wanted)
     : path(path), file(OpenFile(path)), packet(av_packet_alloc()), frame(av_frame_alloc())
 {
+    if (HasLargePngs(*file)) throw std::runtime_error(path + ": its pictures are too large");
     CheckAv(avformat_find_stream_info(file.get(), nullptr), path);
     if (wanted != Sound) Open(pictures, AVMEDIA_TYPE_VIDEO);
     if (wanted != Pictures) Open(soundTrack, AVMEDIA_TYPE_AUDIO);
