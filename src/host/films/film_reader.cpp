@@ -40,7 +40,8 @@ static bool HasLargePngs(const AVFormatContext& file)
 {
     return std::ranges::any_of(std::span(file.streams, file.nb_streams), [](const AVStream* stream) {
         const AVCodecParameters& shape = *stream->codecpar;
-        return shape.codec_id == AV_CODEC_ID_PNG && int64_t{shape.width} * shape.height > MostPixels / 8;
+        const bool isCover = stream->disposition & AV_DISPOSITION_ATTACHED_PIC;
+        return shape.codec_id == AV_CODEC_ID_PNG && !isCover && int64_t{shape.width} * shape.height > MostPixels / 8;
     });
 }
 
