@@ -158,8 +158,10 @@ function Actor:greet(other)
     if self.line then self:moveLips(self.line) end
     if not self.look.mount then entity:PlayOuterAction("", WAVE, true, false, 0.1, false) end  -- a rider would stand up for it
     looks:SetLookAtTarget(entity, other:GetBone("Bip001 Head"), 1)
+    self.isGreeting = true  -- he turns, and his trigger with him: the other may enter it again
     self:start(function()
         wait(LOOK_SECONDS)
+        self.isGreeting = false
         looks:DisableLookat(entity, 0)
     end)
 end
@@ -206,7 +208,8 @@ end
 --- Those with a `greeting` say it each time the player comes along, but not through a ceiling.
 function actors.onPlayerNear(id, triggerType)
     local actor = actors.find(id)
-    if actor and actor.greeting and triggerType == GREETING and dz.me then actor:greet(dz.me.entity) end
+    if not (actor and actor.greeting and triggerType == GREETING and dz.me) or actor.isGreeting then return end
+    actor:greet(dz.me.entity)
 end
 
 local function endWalk(id, hasArrived)
