@@ -15,7 +15,7 @@ void NavData::Build()
         const auto at = [&](size_t corner) { return vertices.at(static_cast<size_t>(triangles[corner])); };
         input.triangles.push_back({at(i), at(i + 1), at(i + 2)});
     }
-    constexpr float MostCells = 1.5e7f;  // a wide ground is built coarsely, or it would take minutes
+    constexpr float MostCells = 8e6f;  // the mesh can number twice as many places, those on upper storeys included
     const Vector3 reach = ReachOf(input).extents * 2;
     input.voxelSize = std::max(input.voxelSize, std::sqrt(reach.x * reach.z / MostCells));
     mesh = BuildNavMesh(input);
