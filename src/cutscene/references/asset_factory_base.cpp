@@ -297,6 +297,7 @@ void AssetFactoryBase::DestroyModelAvatar(ModelAvatar& record)
             shade->transform().SetParent(instance->transform().parent());
             shade->SetActive(false);
             instance->transform().SetParent(&shade->transform());
+            instance->SetActive(false);  // a clip may still put him elsewhere
         }
         if (AppFacade::resManager) AppFacade::resManager->UnloadAsset(source, LoadSessionKey::InvalidKey);
     }

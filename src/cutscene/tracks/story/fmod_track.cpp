@@ -91,8 +91,8 @@ void FmodBehaviour::OnPlay(Playable node, const FrameData&)
 {
     isDue = isCanMiddlePlay;
     preVolume = 0;  // the new sound has its full one
-    preTime = 0;    // after a pause it is moved to where the picture is
     if (isCanMiddlePlay || !AppFacade::luaManager) return;
+    preTime = 0;  // after a pause it is moved to where the picture is
     audioKey = AudioKeyOf(cmdLua("playFmod", Event, Target(node.graph()), Parameters()), audioKey);
 }
 
