@@ -182,9 +182,11 @@ void EventSystem::ProcessTouches()
 {
     for (size_t i = 0; i < DeviceInput::touches().size(); ++i) {
         const Touch touch = DeviceInput::touches()[i];
-        const bool begins = touch.phase == TouchPhase::Began || !FindPointer(touch.fingerId),
-                   ends = touch.phase >= TouchPhase::Ended;
-        const Held<PointerEvent> event = &Pointer(touch.fingerId);  // that of its last tap, too: two may be a double click
+        if (touch.phase == TouchPhase::Began)  // the last finger with this id may have been lost without lifting
+            std::erase_if(pointers, [&](const Held<PointerEvent>& event) { return event->pointerId == touch.fingerId; });
+        const bool begins = !FindPointer(touch.fingerId), ends = touch.phase >= TouchPhase::Ended;
+        if (begins && lifted && lifted->pointerId == touch.fingerId) pointers.push_back(std::exchange(lifted, nullptr));
+        const Held<PointerEvent> event = &Pointer(touch.fingerId);
         event->delta = begins ? Vector2() : touch.delta;
         event->position = touch.position;
         Find(*event);
@@ -196,6 +198,8 @@ void EventSystem::ProcessTouches()
         }
         Release(*event);
         Hover(*event, nullptr);
+        std::erase(pointers, event);
+        lifted = event;
     }
 }
 

@@ -70,6 +70,7 @@ private:
     static void Hover(PointerEvent& event, GameObject* over);
 
     std::vector<Held<PointerEvent>> pointers;
+    Held<PointerEvent> lifted;  // of the last finger: its next tap may be a double click
     std::vector<PointerHit> hits;
     Held<PointerEvent> selection;  // comes with events that no pointer causes
     Ref<GameObject> selected_;
