@@ -88,6 +88,14 @@ TEST_F(Events, ATapGoesThroughItsStepsInOrder)
     const int taps = Dragged::kept->clickCount;
     InputDriver::Tap(button->gameObject());
     EXPECT_EQ(Dragged::kept->clickCount, taps + 1) << "in quick succession";
+
+    for (int tap = 0; tap < 2; ++tap) {
+        Heard();
+        InputDriver::TouchDown(3, InputDriver::CentreOf(button->gameObject()));
+        InputDriver::TouchUp(3);
+        Step();
+        EXPECT_NE(Heard().find("button:click"), std::string::npos) << "down and up in one frame, " << tap;
+    }
 }
 
 TEST_F(Events, ADragOfTheParentTakesTheClickAway)
