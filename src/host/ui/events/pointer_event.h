@@ -27,8 +27,8 @@ struct PointerHit {
     static void Describe(TypeBuilder<PointerHit>& t);
 };
 
-/// One finger or mouse button. The same record comes with all its events, so one that is kept goes on changing; each touch
-/// gets a new one, each mouse button has one for good. Handlers may change `currentHit` and send the record on. Make
+/// One finger or mouse button. The same record comes with all its events, so one that is kept goes on changing; a next
+/// touch may get it again, each mouse button has one for good. Handlers may change `currentHit` and send the record on. Make
 /// your own records by `Make`, since receivers may keep them.
 class PointerEvent : public Shared
 {
