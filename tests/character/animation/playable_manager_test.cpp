@@ -31,7 +31,7 @@ TEST_F(PlayableManagerTest, AnOverrunSpreadsTheControllersOverFramesAndRecoversS
     for (PlayableGraph graphs[15]; PlayableGraph & each : graphs)
         others.push_back(ControllerUtil::InitPlayableWithCache(controller->ctrlConstant, nullptr, each));
     const auto evaluatedInAFrame = [&] {
-        FrameLoop::Step(0.01f);
+        FrameLoop::Step(0.03f);
         EXPECT_EQ(controller->lastUpdateFrame, Time::frameCount);
         return std::ranges::count_if(others, [](const auto& it) { return it->lastUpdateFrame == Time::frameCount; });
     };
@@ -41,7 +41,7 @@ TEST_F(PlayableManagerTest, AnOverrunSpreadsTheControllersOverFramesAndRecoversS
     EXPECT_EQ(manager->currentUpdateLODLevel, 3);
     for (int frame = 1; frame < 8; ++frame) EXPECT_EQ(evaluatedInAFrame(), 1);  // with the main player, 16 / 8
     EXPECT_EQ(evaluatedInAFrame(), 14);
-    EXPECT_NEAR(others.back()->GetCurrentAnimatorStateInfo(0).normalizedTime, 0.09f, 1e-4);  // it has caught up
+    EXPECT_NEAR(others.back()->GetCurrentAnimatorStateInfo(0).normalizedTime, 0.27f, 1e-4);  // it has caught up
 
     for (int frame = 9; frame <= 33; ++frame) {
         evaluatedInAFrame();
