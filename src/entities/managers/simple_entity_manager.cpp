@@ -77,15 +77,14 @@ Ref<Transform> SimpleEntityManager::CreateSimpleEntity(uint32_t id)
 
     const Held<SimpleEntity> entity = entPool.empty() ? Make<SimpleEntity>() : entPool.back();
     if (!entPool.empty()) entPool.pop_back();
-    if (entity->gameObject) {
-        if (id != lockedId && CarriesMarks(*entity)) StopAllLockedEffect();
+    if (entity->gameObject)
         entity->gameObject->SetActive(true);
-    } else {
+    else
         MakeObject(*entity, id);
-    }
     entity->id = id;
     entity->lockedEffectMask = 0;
     simpleEntityDict[id] = entity;
+    if (id == lockedId) RefreshLockedEffect();
     return &entity->gameObject->transform();
 }
 
@@ -104,6 +103,7 @@ void SimpleEntityManager::MakeObject(SimpleEntity& entity, uint32_t id)
 
 void SimpleEntityManager::RemoveSimpleEntity(uint32_t id)
 {
+    if (id == lockedId) StopAllLockedEffect();
     const auto removed = simpleEntityDict.extract(id);
     if (!removed || !removed.mapped()->gameObject) return;
     removed.mapped()->gameObject->SetActive(false);
@@ -163,12 +163,6 @@ int SimpleEntityManager::WantedMarks(const SimpleEntity& entity) const
 }
 
 // ---- Its marks
-
-bool SimpleEntityManager::CarriesMarks(const SimpleEntity& entity) const
-{
-    const Transform* const node = &entity.gameObject->transform();
-    return std::ranges::any_of(marks, [&](const Mark& mark) { return mark.object && mark.object->transform().parent() == node; });
-}
 
 void SimpleEntityManager::RefreshLockedEffect()
 {

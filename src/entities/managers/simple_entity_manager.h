@@ -45,7 +45,6 @@ private:
     };
 
     void MakeObject(SimpleEntity& entity, uint32_t id);
-    bool CarriesMarks(const SimpleEntity& entity) const;
     Ref<SimpleEntity> LockedEntity() const;
     int WantedMarks(const SimpleEntity& entity) const;
 

@@ -299,7 +299,7 @@ TEST_ALONE(ShellsTest, TheLinkMarkSpansTheWayToThePlayer)
     EXPECT_LT(Vector3::Distance(line->localScale(), {0.2f, 0.2f, 10}), 0.001f);
     EXPECT_NEAR(line->forward().x, -1, 0.001f);
 
-    Run("simple:RemoveSimpleEntity(42) wisp = simple:CreateSimpleEntity(42)");
+    Run("simple:RemoveSimpleEntity(42) simple:CreateSimpleEntity(7) wisp = simple:CreateSimpleEntity(42)");
     EXPECT_EQ(line->parent(), Lua<Ref<Transform>>("wisp").Get());
     AppFacade::entityManager->UnRegisterMainPlayer();
 }
