@@ -85,7 +85,9 @@ void ParticleRenderer::Emit(const Matrix4& view, const Matrix4& projection, Vert
                   .custom = shown->customData};
         look.uv = shown->textureSheet.Uv(look.age, look.chance);
         Orient(look, viewer, toWorld.TransformVector(particle.velocity));
-        if (renderMode != Stretch && particle.rotation != Vector3::Zero) look.Turn(Quaternion::Euler(particle.rotation));
+        // One that lies on the ground turns as a heading does: clockwise from above.
+        const Vector3 turn = renderMode == HorizontalBillboard ? -particle.rotation : particle.rotation;
+        if (renderMode != Stretch && turn != Vector3::Zero) look.Turn(Quaternion::Euler(turn));
         if (shown->trails.enabled) AddTrail(particle, look, viewer, stream);
         renderMode == Shape ? AddMesh(look, stream) : AddPicture(look, viewer, stream);
     }

@@ -218,7 +218,9 @@ TEST_F(Emission, ParticlesFaceWhatTheirModeSays)
     object->transform().SetPosition({0, 1, 0});
     system->main.autoPlay = false;
     system->Stop(true, true);
-    system->Emit({.position = Vector3(2, 0, 0), .velocity = Vector3(0, 3, 0), .startSize = 0.5f, .startColor = Color::Red}, 1);
+    system->Emit(
+        {.position = Vector3(2, 0, 0), .velocity = Vector3(0, 3, 0), .rotation = 90, .startSize = 0.5f, .startColor = Color::Red},
+        1);
     const struct {
         ParticleRenderer::Mode mode;
         Vector3 centre, size;
@@ -231,6 +233,8 @@ TEST_F(Emission, ParticlesFaceWhatTheirModeSays)
         EXPECT_EQ(Extent(*renderer).size(), c.size) << c.mode;
     }
     EXPECT_EQ(stream.At(0).color, Color32(255, 0, 0));
+    renderer->renderMode = ParticleRenderer::HorizontalBillboard;
+    EXPECT_EQ(Corners(*renderer).at(1), (Vector3{2.25f, 1, 0.25f})) << "it turns clockwise, seen from above";
 
     renderer->renderMode = ParticleRenderer::Stretch;
     renderer->lengthScale = 4;
