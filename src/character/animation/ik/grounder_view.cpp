@@ -155,6 +155,7 @@ void GrounderView::CommonLateUpdate()
 {
     if (!initiated || !isEnable || (preWeight <= 0 && weight <= 0) || !CheckIsEnable()) return;
     if (weight > 0) {
+        pelvis->SetLocalPosition(pelvisPosition.Unsolved(pelvis->localPosition()));
         groundSolver.CommonUpdate();
         if (!IsOnStep()) weight = 0;
     }
@@ -169,7 +170,6 @@ void GrounderView::CommonLateUpdate()
 
 void GrounderView::OnPreSolverUpdate()
 {
-    pelvis->SetLocalPosition(pelvisPosition.Unsolved(pelvis->localPosition()));
     for (size_t i = 0; i < legs.size(); ++i) {
         IKSolverLeg& solver = *legSolvers[i];
         solver.IKRotation = legs[i].footRotation = legs[i].foot->rotation();

@@ -252,7 +252,9 @@ TEST_F(Limbs, AStandingPlayersFootMeetsAStepUntilHeFlies)
     camera->targetY = 1.5f;
 
     const auto grounder = Make<Game::GrounderView>();
+    bool isWaving = false;
     const auto initiate = [&](float bend) {
+        hips->SetLocalPosition({0, 1, 0});
         for (Transform* joint : {upper, middle, end, thigh, calf, foot}) joint->SetLocalRotation(Quaternion::Identity);
         for (Transform* knee : {middle, calf}) knee->SetLocalPosition({0, -0.5f, bend});
         for (Transform* ankle : {end, foot}) ankle->SetLocalPosition({0, -0.5f, -bend});
@@ -262,7 +264,7 @@ TEST_F(Limbs, AStandingPlayersFootMeetsAStepUntilHeFlies)
         for (int i = 0; i < 150; ++i) {
             FrameLoop::Step(i == 40 ? 0.5f : 0.02f);  // the game stalls once
             grounder->CommonUpdate();
-            hips->SetLocalPosition({0, 1, 0});  // as an animation would
+            if (!isWaving) hips->SetLocalPosition({0, 1, 0});  // as an animation would that moves them
             upper->SetLocalRotation(Quaternion::Identity);
             thigh->SetLocalRotation(Quaternion::Identity);
             grounder->CommonLateUpdate();
@@ -271,6 +273,7 @@ TEST_F(Limbs, AStandingPlayersFootMeetsAStepUntilHeFlies)
     for (const float bend : {0.1f, 0.0f}) {
         for (const float turn : {0.0f, 90.0f, 180.0f}) {
             initiate(bend);
+            isWaving = turn == 90;
             world->transform().SetRotation(Quaternion::Euler(0, turn, 0));
             CollisionScene::SyncPlacements();
             stand();
