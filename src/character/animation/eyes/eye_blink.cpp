@@ -16,7 +16,7 @@ void EyeBlink::Start()
     anim = gameObject().GetComponent<ClipPlayer>();
     if (!anim) return;
     for (const ClipState& state : anim->states()) {
-        if (state.clip) clips.emplace_back(state.clip->name);
+        if (state.clip) clips.emplace_back(state.name);
     }
 }
 
