@@ -1,9 +1,9 @@
 #include "update/inject_fix_manager.h"
 
-#include "core/code_patches.h"
 #include "core/file_util.h"
 #include "core/game_log.h"
 #include "core/guarded.h"
+#include "update/code_patches.h"
 #include "update/config/version_manager.h"
 #include "update/dz_util.h"
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/code_patches.h"
+#include "update/code_patches.h"
 
 namespace Draxen::Update
 {

@@ -1,7 +1,6 @@
 #include "core/putil.h"
 
 #include "app/build_settings.h"
-#include "core/code_patches.h"
 #include "host/codecs/compression.h"
 #include "host/codecs/crypto.h"
 #include "host/device/whole_file.h"
@@ -10,6 +9,7 @@
 #include "support/captured_log.h"
 #include "support/run_folder.h"
 #include "support/test_key.h"
+#include "update/code_patches.h"
 
 using namespace host;
 using Draxen::Update::CodePatches;

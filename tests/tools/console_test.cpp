@@ -1,4 +1,3 @@
-#include "core/code_patches.h"
 #include "core/game_log.h"
 #include "host/codecs/crypto.h"
 #include "host/net/tcp_listener.h"
@@ -10,6 +9,7 @@
 #include "tools/console/socket_manager.h"
 #include "tools/console/state_conflict_const.h"
 #include "tools/console/state_conflict_model.h"
+#include "update/code_patches.h"
 
 #include <arpa/inet.h>
 #include <unistd.h>

@@ -1,4 +1,4 @@
-#include "core/code_patches.h"
+#include "update/code_patches.h"
 
 #include "app/build_settings.h"
 #include "core/game_log.h"
