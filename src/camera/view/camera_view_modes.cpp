@@ -90,6 +90,7 @@ void CameraView::ShowCameraStatus()
 void CameraView::ResetCameraStatus()
 {
     if (const auto me = AppFacade::me(); me && timeScaleMode) me->LockMove(false);  // nobody else could free him
+    SetCameraUnFix();
     for (const Mode& mode : Modes()) {
         if (bool* const isOn = mode.flag(*this)) *isOn = false;
     }

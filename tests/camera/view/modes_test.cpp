@@ -190,7 +190,7 @@ TEST_F(ModesTest, AfterAFixedShotTheViewHasItsOwnLensAgain)
         Frames();
         EXPECT_EQ(camera->fieldOfView, 60);
         cameras->ClearVirtualCamera();
-        view->SetCameraUnFix();
+        underAnother ? view->ResetCameraStatus() : view->SetCameraUnFix();
         Frames();
         EXPECT_EQ(camera->fieldOfView, 35);
     }
