@@ -102,7 +102,7 @@ TEST_ALONE(CameraManagerTest, AShowFlightKeepsBesideThePlayerAndGivesBackWhatItL
     cameras().StopVirtualCameraFlyShow(10004, "show_flight", 0);  // while its second clip loads
     cameras().PlayVirtualCameraFlyShow(10004, "show_flight", "10004_show_flight", false);
     Play(0.5);
-    EXPECT_LT(Vector3::Distance(FromPlayer(eye()), {-5, 0, 0}), 0.01f);
+    EXPECT_LT(Vector3::Distance(FromPlayer(eye()), {-5, 1, 0}), 0.01f);
     EXPECT_EQ(CameraManager::worldCamera()->fieldOfView, 35);
     int ends = 0;
     AppFacade::me()->actionFlyShowCameraEnd = [&] { ++ends, cameras().OnBackToLogin(); };
