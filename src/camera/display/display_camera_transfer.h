@@ -34,7 +34,7 @@ public:
     void SetRoot(Vector3 position, const Quaternion& rotation);
     void SetTargetPosAndFOV(float distanceX, float fov);  // between framing 2 (at 0) and framing 0 (at 1)
     void ResetCameraSettingTranLocalPosition();
-    Vector3 GetCurRotateCenter() const { return curRotateCenter + rootPosition; }
+    Vector3 GetCurRotateCenter() const { return rootPosition + rootRotation * curRotateCenter; }
 
     void SetCameraYOffset(float offset) { cameraYOffset = offset; }
     void SetBeginRotate(bool rotate) { isBeginRotate = rotate; }

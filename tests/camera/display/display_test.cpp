@@ -164,6 +164,9 @@ TEST_ALONE(StageTest, LightsAndCameraSettleAlsoFarFromTheOrigin)
         EXPECT_AT(camera->transform(), 6004, 1, 6000);
         EXPECT_NEAR(avatar->eulerAngles().y, 90, 0.02f);
     }
+    stage->SetCurFarCameraOffset(FACIAL_ADJUST);
+    ASSERT_TRUE(Settles());
+    EXPECT_AT(*avatar, 6000, 0, 5999.7f);  // aside, as seen by the camera
 }
 
 TEST_ALONE(StageTest, ScriptsMoveTheFramingMeetTheLookAndPutTheStageAside)
