@@ -220,6 +220,15 @@ TEST_F(ModesTest, AVirtualCameraAfterAFixedShotBlendsInFromThere)
     }
 }
 
+TEST_F(ModesTest, AfterAJumpOfThePlayerAVirtualCameraBlendsInFromThere)
+{
+    me->SetAgentPos({90, 0, 20});
+    cameras->ResetCameraViewPosition();
+    Push({90, 1.5f, 30}, 1);
+    Frames();
+    EXPECT_NEAR(Place().x, 90, 0.01f);
+}
+
 TEST_F(ModesTest, ARigThatComesOrGoesInAFixedShotBlendsFromThere)
 {
     const auto rig = AddRig({0, 9, 0});
