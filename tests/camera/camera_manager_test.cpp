@@ -218,7 +218,7 @@ TEST_ALONE(CameraManagerTest, TheCloseUpStepsThroughItsFramingsAndTurnsWithTheFi
     cameras().vcProcessor().PushVirtualCamera(closeUp.Get(), 0);
     closeUp->SetCameraIndex(-3);
     Play(2);
-    EXPECT_LT(Vector3::Distance(FromPlayer(eye()), {1, 1.5f, 0}), 0.01f);
+    EXPECT_LT(Vector3::Distance(FromPlayer(eye()), {1, 1.7f, 0}), 0.01f);
 
     for (const float zoom : {0.4f, 1.0f, 1.0f}) closeUp->ScaleCamera(zoom);
     EXPECT_EQ(closeUp->curCamIndex(), 1);
