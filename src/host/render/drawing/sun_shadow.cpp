@@ -20,13 +20,12 @@ namespace
 
 constexpr float Height = 100;  // in metres above and below the middle: what stands there still casts a shadow
 
-/// The world as the sun sees it: a square of `side` metres around what lies before the camera.
+/// The world as the sun sees it: a square of `side` metres around `middle`.
 struct SunView {
     Matrix4 view, projection;
 
-    SunView(const Camera& camera, const Light& sun, float side, int texels)
+    SunView(Vector3 middle, const Light& sun, float side, int texels)
     {
-        const Vector3 middle = camera.transform().position() + camera.transform().forward() * (side * 0.4f);
         const Quaternion rotation =
             sun.useCustomShadowDirection ? Quaternion::LookRotation(sun.customShadowDirection) : sun.transform().rotation();
         Vector3 inLight = rotation.Inverse() * middle;
@@ -61,6 +60,19 @@ float Side(const Camera& camera)
     return std::clamp(QualitySettings::shadowDistance, 5.0f, 60.0f) * std::min(std::ceil(height / High * 4) / 4, 2.0f);
 }
 
+SunView ViewFor(const Camera& camera, const Light& sun, int texels)
+{
+    const Vector3 eye = camera.transform().position(), forward = camera.transform().forward();
+    if (!camera.orthographic) {
+        const float side = Side(camera);
+        return {eye + forward * (side * 0.4f), sun, side, texels};
+    }
+    // It may stand anywhere above the ground that it shows.
+    const float slope = std::max(-forward.y, 0.2f);
+    const float side = 2 * camera.orthographicSize * std::hypot(camera.aspect(), 1 / slope);
+    return {eye + forward * ((eye.y - camera.customShadowCenter.y) / slope), sun, std::clamp(side, 5.0f, 120.0f), texels};
+}
+
 RenderTexture& Map(const Light& sun)
 {
     static Ref<RenderTexture> map;
@@ -76,11 +88,11 @@ RenderTexture& Map(const Light& sun)
 
 }
 
-bool SunShadow::IsWanted(const Camera& camera)
+bool SunShadow::IsWanted()
 {
     const Light* sun = RenderSettings::sun.Get();
     return CommandExecutor::Get().device().showsPictures() && QualitySettings::shadows != ShadowMode::Off && sun &&
-           sun->IsActiveAndEnabled() && sun->shadows != LightShadows::None && !camera.orthographic;
+           sun->IsActiveAndEnabled() && sun->shadows != LightShadows::None;
 }
 
 void SunShadow::Draw(const Camera& camera)
@@ -90,10 +102,10 @@ void SunShadow::Draw(const Camera& camera)
     static Ref<RenderTexture> ofWorld;
     if (!camera.cullingMask.Contains(WorldLayer)) return ShaderGlobals::SetTexture(texture, nullptr);  // the stage of a panel
     if (!camera.customShadowEnabled && Camera::Main().Get() != &camera) return ShaderGlobals::SetTexture(texture, ofWorld.Get());
-    if (!IsWanted(camera)) return ShaderGlobals::SetTexture(texture, (ofWorld = nullptr).Get());
+    if (!IsWanted()) return ShaderGlobals::SetTexture(texture, (ofWorld = nullptr).Get());
     const Light& sun = *RenderSettings::sun;
     RenderTexture& map = *(ofWorld = &Map(sun));
-    const SunView light(camera, sun, Side(camera), map.width());
+    const SunView light = ViewFor(camera, sun, map.width());
     const auto planes = Camera::PlanesOf(light.projection * light.view);
 
     CommandExecutor& executor = CommandExecutor::Get();

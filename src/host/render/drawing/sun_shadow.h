@@ -14,7 +14,7 @@ public:
     static void Draw(const Camera& camera);
 
 private:
-    static bool IsWanted(const Camera& camera);
+    static bool IsWanted();
 };
 
 }
