@@ -56,6 +56,11 @@ void Plates::StandsOnItsAnchor()
         EXPECT_LT(ApartOnScreen(plate->transform().position(), place), 1) << roll << " " << fov;
         EXPECT_LT(ApartOnScreen(info->root()->position(), place), 1);
     }
+    for (const bool flat : {true, false}) {
+        camera->orthographic = flat;
+        Play(2 * FRAME);
+        EXPECT_LT(ApartOnScreen(plate->transform().position(), place), 1) << flat;
+    }
     for (const auto [width, height] : {std::pair(1300, 500), {700, 700}, {1920, 1080}}) {
         ScreenInfo::SetResolution(width, height, false);
         Play(4 * FRAME);

@@ -110,8 +110,8 @@ public:
 private:
     /// All that the place of a still plate on the screen depends on.
     struct View {
-        float fov = 0, aspect = 0, uiCameraSize = 0;
-        Vector2 nearFarPlane;
+        Matrix4 projection;
+        float uiCameraSize = 0;
         Vector3 cameraPos, mainPlayerPos;
         Quaternion cameraAngle;
         uint32_t rootPlace = 0;  // the version of the plates' root

@@ -18,8 +18,7 @@ using Utility::MathUtil;
 
 bool TopLogoManager::View::HasProjectionOf(const View& other) const
 {
-    return MathUtil::Approximately(fov, other.fov) && MathUtil::Approximately(aspect, other.aspect) &&
-           MathUtil::Approximately(nearFarPlane, other.nearFarPlane) && MathUtil::Approximately(uiCameraSize, other.uiCameraSize);
+    return projection == other.projection && uiCameraSize == other.uiCameraSize;
 }
 
 bool TopLogoManager::View::HasPlacesOf(const View& other) const
@@ -37,10 +36,8 @@ bool TopLogoManager::UpdateWorldToUIMatrix()
     if (!uiCamera) return false;
 
     KeepUpright();
-    const View view{.fov = camera->fieldOfView,
-                    .aspect = camera->aspect(),
+    const View view{.projection = camera->projectionMatrix(),
                     .uiCameraSize = uiCamera->orthographicSize,
-                    .nearFarPlane = {camera->nearClip, camera->farClip},
                     .cameraPos = camera->transform().position(),
                     .mainPlayerPos = me->positionAgent->position(),
                     .cameraAngle = camera->transform().rotation(),
