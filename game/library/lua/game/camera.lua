@@ -44,11 +44,12 @@ function camera.fitScreen()
     if IsNull(holder) then return end  -- there is no player yet
     local view, former = holder.gameObject:GetComponent("Draxen.Game.CameraView"), UPRIGHT + FLAT - usualFov()
     local function fit(fov) return math.abs(fov - former) < 0.1 and usualFov() or fov end
-    for _, lens in ipairs {"luaInitFOV", "luaSceneFov", "targetFOV", "defaultFOV", "stickMoveLastFov"} do
+    for _, lens in ipairs {"luaInitFOV", "luaSceneFov", "targetFOV", "defaultFOV", "stickMoveLastFov", "fovAfterFix"} do
         view[lens] = fit(view[lens])
     end
     view:ResetCameraViewResult()  -- a shot is put aside until the next frame shows it again
-    cameras:StopAdjustCameraFov(fit(cameras:GetCurrentFOV()))
+    local shown = cameras:GetCurrentFOV()
+    if fit(shown) ~= shown then cameras:StopAdjustCameraFov(fit(shown)) end
 end
 
 --- The present view, for `setView`.
