@@ -168,9 +168,13 @@ TEST_ALONE(SampleGame, TheCreationStickFollowsTheFingerAndTheKeys)
         object->transform().SetParent(parent, false);
         return object;
     };
-    const auto root = add("Stick", &AppFacade::uiManager->uiRootCanvas()->transform());
+    const auto panel = add("Panel", &AppFacade::uiManager->uiRootCanvas()->transform());
+    panel->transform().SetLocalScale({1.5f, 1.5f, 1});
+    const auto root = add("Stick", &panel->transform());
     add("MoveArea", &root->transform())->AddComponent<Image>();
     add("CenterPoint", &root->transform());
+    const auto halfway = add("Halfway", &root->transform());
+    halfway->transform().SetLocalPosition({75, 0, 0});
     const auto stick = root->AddComponent<GUIs::CreateFaceTouch>();
     std::vector<Vector2> values;
     int ends = 0;
@@ -184,6 +188,9 @@ TEST_ALONE(SampleGame, TheCreationStickFollowsTheFingerAndTheKeys)
     Play(FRAME);
     ASSERT_EQ(values.size(), 1u);
     EXPECT_LT(Vector2::Distance(values[0], {2 / 3.0f, 0}), 0.01f);
+    InputDriver::TouchMove(0, InputDriver::CentreOf(*halfway) - InputDriver::CentreOf(*root) - Vector2{400, 0});
+    Play(FRAME);
+    EXPECT_LT(Vector2::Distance(values.back(), {0.5f, 0}), 0.01f);
     InputDriver::TouchDown(1, InputDriver::CentreOf(*root));
     Play(FRAME);
     InputDriver::TouchUp(1);

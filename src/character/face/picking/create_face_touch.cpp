@@ -11,16 +11,10 @@
 namespace Draxen::GUIs
 {
 
-static Vector2 CanvasPositionOf(const Transform& node)
-{
-    return AppFacade::uiManager->WorldPositionToCanvasPosition(node.position().XY());
-}
-
 void CreateFaceTouch::Start()
 {
     centerPointTransform = transform().Find("CenterPoint");
     moveAreaRect = transform().Find("MoveArea")->gameObject().rectTransform();
-    halfArea = Vector2::Scale(moveAreaRect->rect().size(), transform().localScale().XY()) / 2;
 }
 
 void CreateFaceTouch::Update()
@@ -72,21 +66,19 @@ void CreateFaceTouch::ProcessKey()
     if (wasActive || isKeyNavigateActive) actionNavigateChange(direction);
 }
 
+/// Measures in the area's own units, as its panel may be drawn larger.
 void CreateFaceTouch::ProcessStick()
 {
     const Vector2 finger = AppFacade::inputManager->GetInputPosition(fingerId);
     if (finger == Vector2::Zero) return OnActionRelease();
 
-    const Vector2 point = ClampPosition(AppFacade::uiManager->ScenePositionToCanvasPosition(finger), stickRadius);
-    const Vector2 offset = point - CanvasPositionOf(*centerPointTransform);
-    actionNavigateChange({halfArea.x == 0 ? 0 : offset.x / halfArea.x, halfArea.y == 0 ? 0 : offset.y / halfArea.y});
-}
-
-Vector2 CreateFaceTouch::ClampPosition(Vector2 pos, float radius) const
-{
-    const Vector2 middle = CanvasPositionOf(*moveAreaRect), reach = halfArea - Vector2::One * radius;
-    return {Mathx::Clamp(pos.x, middle.x - reach.x, middle.x + reach.x),
-            Mathx::Clamp(pos.y, middle.y - reach.y, middle.y + reach.y)};
+    const Rect area = moveAreaRect->rect();
+    const Vector2 half = area.size() / 2, middle = area.center(), reach = half - Vector2::One * stickRadius;
+    const Vector2 point = AppFacade::uiManager->ScreenPointToLocalPoint(*moveAreaRect, finger);
+    const Vector2 centre = moveAreaRect->InverseTransformPoint(centerPointTransform->position()).XY();
+    const float x = Mathx::Clamp(point.x, middle.x - reach.x, middle.x + reach.x) - centre.x;
+    const float y = Mathx::Clamp(point.y, middle.y - reach.y, middle.y + reach.y) - centre.y;
+    actionNavigateChange({half.x == 0 ? 0 : x / half.x, half.y == 0 ? 0 : y / half.y});
 }
 
 void CreateFaceTouch::Describe(TypeBuilder<CreateFaceTouch>& t)

@@ -39,11 +39,9 @@ protected:
 private:
     void ProcessKey();
     void ProcessStick();
-    Vector2 ClampPosition(Vector2 pos, float radius) const;
 
     Ref<Transform> centerPointTransform;
     Ref<RectTransform> moveAreaRect;
-    Vector2 halfArea;
     bool isKeyNavigateActive = false, isTouch = false;
     int fingerId = 0;
 };
