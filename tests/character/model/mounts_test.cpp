@@ -164,6 +164,7 @@ TEST_ALONE(AttachmentTest, AStackOvertakesEarlierRidesAndIsPlacedOnlyWhole)
     EXPECT_EQ(sway->offsetList[0], (Vector3{0, 2, 0}));
     EXPECT_EQ(sway->hangingPointList[1], model->GetFlyRideTransform()->Find("HP_saddlebag"));
     EXPECT_TRUE(model->skeletonView->skeletonRoot->IsChildOf(sway->targetobjs[1]->transform()));
+    EXPECT_GT(sway->targetobjs[1]->transform().position().y, 2.5f) << "it stands on the other at once";
     EXPECT_EQ(CountNamed(*model, "wings"), 0);
     EXPECT_EQ(Controllers(), controllers + 2);
     for (const bool visible : {false, true}) {

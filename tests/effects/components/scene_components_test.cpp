@@ -37,6 +37,9 @@ TEST_F(ComponentTest, HangingObjectsLagAndSettle)
                 0.1f);
     Play(21);
     EXPECT_EQ(second->transform().position(), (Vector3{4, -2, 0}));
+    root->transform().SetPosition({400, 0, 0});
+    Play();
+    EXPECT_EQ(second->transform().position(), (Vector3{400, -2, 0})) << "put elsewhere, it takes them along";
 }
 
 TEST_F(ComponentTest, DressingsCrossFadeInASecond)

@@ -43,13 +43,15 @@ void MovePhysics::Update()
 {
     if (!mainRoot) return;
     const Vector3 mainRootPos = mainRoot->transform().position();
-    const bool isMoving = Vector3::Distance(mainRootPos, std::exchange(mainRootLastPos, mainRootPos)) > 0.001f;
+    const Vector3 way = mainRootPos - std::exchange(mainRootLastPos, mainRootPos);
+    const bool isMoving = way.Length() > 0.001f, isElsewhere = way.Length() > 10;  // metres: nobody runs as far in a frame
     const float step = fps > 0 ? Time::deltaTime * 15 / fps : 0;
     stopTimer = isMoving ? 0 : stopTimer + step;
 
     for (size_t i = 0; i < std::min(swings.size(), targetobjs.size()); ++i) {
         auto& [position, velocity] = swings[i];
         Vector3 target = TargetOf(i);
+        if (isElsewhere) position += way;
         if (isMoving) {
             target.z = mainRootPos.z;
             const float lag = static_cast<float>(i) * step;
