@@ -244,7 +244,8 @@ TEST_ALONE(Dance, LeadsAsFarWhereverItBegins)
 {
     Vector4 first;
     for (const int steps : {0, 5}) {
-        Run(Format("local here = dz.me.position dz.me:standAt(Vector4(here.x + {0}, here.y, here.z - {0}, here.w))", steps));
+        Run(Format("local here = dz.me.position dz.me:standAt(Vector4(here.x + {0}, here.y, here.z - {0}, here.w + {0} * 20))",
+                   steps));
         Play(0.5);
         const auto dance = AppFacade::dancerManager->CreateDanceController(Lua<uint32_t>("dz.me.id"));
         Compose(*dance);

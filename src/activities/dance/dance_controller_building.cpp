@@ -178,9 +178,7 @@ Vector4 DanceController::EvaluateOffset(float time)
     const Matrix4 start = PoseAt(0).localToWorld();
     const Matrix4 fromThen = PoseAt(time).worldToLocal();
     ShowAgain(shownTime);
-    // Turned about the place where the dance began: about the world's origin, a turn would add the way from there.
-    const Matrix4 space = Matrix4::Translate({start(0, 3), start(1, 3), start(2, 3)}) * TrackOffset();
-    const Matrix4 offset = space.Inverse() * start * fromThen * space;
+    const Matrix4 offset = TrackOffset().Inverse() * fromThen * start * TrackOffset();
     return {offset(0, 3), 0, offset(2, 3), QuaternionFromMatrix(offset).EulerAngles().y};
 }
 
