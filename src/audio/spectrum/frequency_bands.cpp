@@ -41,11 +41,11 @@ void FrequencyBands::Update(std::span<const float, SPECTRUM_LEN> spectrum, float
         for (const int end = bin + band.binCount; bin < end; ++bin) sum += spectrum[bin] * static_cast<float>(bin + 1);
         band.level = sum / static_cast<float>(bin) * gain;  // by all bins so far, not by its own
 
-        if (band.level > band.buffer) {
+        if (band.level >= band.buffer) {
             band.buffer = band.level;
             band.decrease = firstDecrease * band.highest;
-        } else if (band.buffer > band.level) {
-            band.buffer -= band.decrease;
+        } else {
+            band.buffer = std::max(band.buffer - band.decrease, band.level);
             band.decrease *= decreaseSpeed;
         }
         band.highest = std::max(band.highest, band.level);
