@@ -26,4 +26,15 @@ function arrays.lend(values)
     return access
 end
 
+--- Hands over values for a sound's parameters, by their names. Returns how many, for the call that plays it.
+function arrays.lendParameters(parameters)
+    local names, values = {}, {}
+    for name, value in pairs(parameters) do names[#names + 1], values[#values + 1] = name, value end
+    local nameAccess, valueAccess
+    arrays.parameterNames, nameAccess = arrays.of(names)
+    arrays.parameterValues, valueAccess = arrays.of(values)
+    Draxen.AppFacade.audioManager:RegAudioParamAccess(nameAccess, valueAccess)
+    return #names
+end
+
 return arrays

@@ -1,6 +1,7 @@
 -- What a running cutscene asks of the game. The table is given to `CutsceneManager:LoadCutscene` with the cutscene's name.
 
 local actors = require "game.actors"
+local arrays = require "arrays"
 
 local commands = {}
 
@@ -23,6 +24,7 @@ end
 local function copy(actor)
     actor.entity:SetModelVisible(true)
     local object = Draxen.AppFacade.resManager:ResInstantiate(actor.entity.modelView.skeletonView.skeletonRoot.gameObject)
+    object.name = actor.name
     actor:showOrHide()
     return object
 end
@@ -98,9 +100,14 @@ end
 local audio = Draxen.AppFacade.audioManager
 local AS_INTERFACE = 2  -- the type whose sounds are never left out in a crowd
 
+--- It goes with whom it is bound to: when a cutscene begins, he isn't at his place yet. Where too many sounds go with somebody
+--- already, this one stays where it begins.
 function commands:playFmod(event, target, parameters)
     local place = target or dz.me and dz.me.ears
-    return audio:PlayAudioAt(event, place and place.position or Vector3(), 0, nil, AS_INTERFACE)
+    local count = parameters and arrays.lendParameters(parameters) or 0
+    local sound = place and audio:PlayAudioBind(event, place, count, nil, AS_INTERFACE) or -1
+    if sound >= 0 or place and Host.Sound.RuntimeManager.GetEventIsOneShot(event) then return sound end
+    return audio:PlayAudioAt(event, place and place.position or Vector3(), count, nil, AS_INTERFACE)
 end
 
 function commands:playFmodByTime(event, start, target, parameters)
