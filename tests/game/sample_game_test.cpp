@@ -37,8 +37,9 @@ TEST_ALONE(SampleGame, HasEveryFunctionThatTheClientCalls)
     const Value text = Value::Of("{}");
     const Value object = Value::Of(GameObject::Create("thing"));
     const Value greeting = Value::Of("event:/People/hello"), mouth = Value::Of(&GameObject::Create("mouth")->transform());
-    Run("cutscene = require('game.cutscene_commands')");
+    Run("cutscene, rain = require('game.cutscene_commands'), {rain = 1}");
     const Value cutscene = Value::Of(AppFacade::luaManager->GetLuaTable("cutscene"));
+    const Value rain = Value::Of(AppFacade::luaManager->GetLuaTable("rain"));
     const struct {
         const char *path, *names;
         std::vector<Value> args;
@@ -138,8 +139,8 @@ TEST_ALONE(SampleGame, HasEveryFunctionThatTheClientCalls)
         {"cutscene.", "dialogueTextParse", {cutscene, text}, Kind::Text},
         {"cutscene.", "chooseBranch", {cutscene, object, Value::Of(1)}, Kind::Bool},
         {"cutscene.", "getPlayerPhysique getSubtitleRuntimeScale", {cutscene}, Kind::Number},
-        {"cutscene.", "playFmod", {cutscene, greeting, mouth, text}, Kind::Number},
-        {"cutscene.", "playFmodByTime", {cutscene, greeting, Value::Of(0.5), mouth, text}, Kind::Number},
+        {"cutscene.", "playFmod", {cutscene, greeting, mouth, rain}, Kind::Number},
+        {"cutscene.", "playFmodByTime", {cutscene, greeting, Value::Of(0.5), mouth, rain}, Kind::Number},
         {"cutscene.",
          "getCanvasTransform closeBGDialog creatMultiTeamModel creatPosTeamModel enterCameraControlMast exitCameraControlMast "
          "event_showChapter screenShotEvent stopVideo",
@@ -148,12 +149,13 @@ TEST_ALONE(SampleGame, HasEveryFunctionThatTheClientCalls)
          "getTeamModelEntity getExtraInfoInputSubtitleText getExtraInfoMouthText closeUIPanel hideCharacterAppear playChat "
          "showCharacterAppear stopFmod stopSocialTopLogo syncVideo playVideo",
          {cutscene, Value::Of(1)}},
+        {"cutscene.", "creatTeamModel", {cutscene, Value::Of(1), Value::Of(Vector3()), Value::Of(Vector3())}},
         {"cutscene.", "prepareVideo showBGDialog destroyEntityAndToplogo", {cutscene, text}},
         {"cutscene.",
          "openUIPanel event_execEvent setAudioTimeline setAudioVolume playSocialTopLogo",
          {cutscene, Value::Of(1), Value::Of(2)}},
         {"cutscene.",
-         "addSingleDialog showNpcDialog creatTeamModel hideAllEntity hideNpc hidePlayer showLandscapeNotice",
+         "addSingleDialog showNpcDialog hideAllEntity hideNpc hidePlayer showLandscapeNotice",
          {cutscene, Value::Of(1), text, Value::Of(2)}},
     };
     for (const auto& call : calls) {

@@ -9,14 +9,11 @@ local commands = {}
 
 local VILLAGER = "Character/30101/prefabs/30101_skeleton.prefab"
 
---- A plain villager plays every part that isn't cast. One who comes while the cutscene plays goes with it, too.
+--- A plain villager plays every part that isn't cast.
 local function standIn(name)
     local template = Draxen.CommonInterface.LoadAsset(VILLAGER, Host.GameObject, "")
     local object = Draxen.AppFacade.resManager:ResInstantiate(template)
     object.name = name
-    local cutscene = Draxen.AppFacade.cutsceneManager.currentCutscene
-    local root = cutscene and Host.GameObject.Find(cutscene.name)
-    if root then object.transform:SetParent(root.transform, false) end
     return object
 end
 
@@ -47,10 +44,23 @@ end
 
 function commands:createTargetOnSlot(slot) return standIn("slot " .. slot) end
 
---- Each track asks for itself, and all have to get the same one.
+--- Each track asks for itself, and all have to get the same one. Nobody else takes him away.
 function commands:getTeamModel(position)
     local name = "team " .. position
-    return Host.GameObject.Find(name) or standIn(name)
+    local model = Host.GameObject.Find(name)
+    if model then return model end
+    model = standIn(name)
+    startRoutine(function()
+        waitUntil(function() return Draxen.AppFacade.cutsceneManager.playingCount == 0 end)
+        if not IsNull(model) then model:Destroy() end
+    end)
+    return model
+end
+
+--- The client asks twice for each.
+function commands:creatTeamModel(position, place, angles)
+    local transform = self:getTeamModel(position).transform
+    transform.position, transform.eulerAngles = place, angles
 end
 
 function commands:getTeamModelEntity(position) return nil end
@@ -121,7 +131,6 @@ function commands:setAudioVolume(sound, volume) audio:SetVolumeById(sound, volum
 function commands:stopFmod(sound) audio:StopAudio(sound) end
 
 noteCalls(commands, "cutscene:", [[
-    creatTeamModel(position, place, angles)
     creatPosTeamModel()
     creatMultiTeamModel()
     destroyEntityAndToplogo(entity)
