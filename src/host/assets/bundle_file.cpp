@@ -60,7 +60,8 @@ std::unique_ptr<BundleFile> BundleFile::Parse(std::string bytes, const Folders& 
     auto file = std::make_unique<BundleFile>();
     file->bytes = std::move(bytes);
     const std::string_view all = file->bytes;
-    if (all.starts_with('{')) {
+    const size_t first = all.find_first_not_of(" \t\r\n");
+    if (first != all.npos && all[first] == '{') {
         const Json description = LoadLoose(Json::Parse(all), folders, file->loose);
         file->description = JsonTable::Parse(description.Write());
         file->blobs.assign(file->loose.begin(), file->loose.end());
