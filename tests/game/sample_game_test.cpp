@@ -37,9 +37,10 @@ TEST_ALONE(SampleGame, HasEveryFunctionThatTheClientCalls)
     const Value text = Value::Of("{}");
     const Value object = Value::Of(GameObject::Create("thing"));
     const Value greeting = Value::Of("event:/People/hello"), mouth = Value::Of(&GameObject::Create("mouth")->transform());
-    Run("cutscene, rain = require('game.cutscene_commands'), {rain = 1}");
+    Run("cutscene, rain, speaker = require('game.cutscene_commands'), {rain = 1}, {id = 3}");
     const Value cutscene = Value::Of(AppFacade::luaManager->GetLuaTable("cutscene"));
     const Value rain = Value::Of(AppFacade::luaManager->GetLuaTable("rain"));
+    const Value speaker = Value::Of(AppFacade::luaManager->GetLuaTable("speaker"));
     const struct {
         const char *path, *names;
         std::vector<Value> args;
@@ -134,7 +135,8 @@ TEST_ALONE(SampleGame, HasEveryFunctionThatTheClientCalls)
         {"cutscene.", "cloneMainPlayer", {cutscene}, Kind::Object},
         {"cutscene.", "createNpc createTargetOnSlot getTeamModel", {cutscene, Value::Of(3)}, Kind::Object},
         {"cutscene.", "createDynamicNpc", {cutscene, text}, Kind::Object},
-        {"cutscene.", "createEntityAndToplogo", {cutscene, Value::Of(3), text, object}, Kind::Shared},
+        {"cutscene.", "createEntityAndToplogo", {cutscene, Value::Of(3), text, mouth}, Kind::Shared},
+        {"cutscene.", "destroyEntityAndToplogo", {cutscene, speaker}},
         {"cutscene.", "emptyTable", {cutscene}, Kind::Shared},
         {"cutscene.", "dialogueTextParse", {cutscene, text}, Kind::Text},
         {"cutscene.", "chooseBranch", {cutscene, object, Value::Of(1)}, Kind::Bool},
@@ -150,7 +152,7 @@ TEST_ALONE(SampleGame, HasEveryFunctionThatTheClientCalls)
          "showCharacterAppear stopFmod stopSocialTopLogo syncVideo playVideo",
          {cutscene, Value::Of(1)}},
         {"cutscene.", "creatTeamModel", {cutscene, Value::Of(1), Value::Of(Vector3()), Value::Of(Vector3())}},
-        {"cutscene.", "prepareVideo showBGDialog destroyEntityAndToplogo", {cutscene, text}},
+        {"cutscene.", "prepareVideo showBGDialog", {cutscene, text}},
         {"cutscene.",
          "openUIPanel event_execEvent setAudioTimeline setAudioVolume playSocialTopLogo",
          {cutscene, Value::Of(1), Value::Of(2)}},

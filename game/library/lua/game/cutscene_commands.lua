@@ -2,6 +2,7 @@
 
 local actors = require "game.actors"
 local arrays = require "arrays"
+local Plate = require "game.plates"
 
 local commands = {}
 
@@ -65,9 +66,23 @@ end
 
 function commands:getTeamModelEntity(position) return nil end
 
+local plates = {}  -- of those over whose heads a track writes, by the ids of their transforms
+
 --- The answer comes back with `destroyEntityAndToplogo`.
 function commands:createEntityAndToplogo(id, name, transform)
-    return {id = id, name = name, transform = transform}
+    local plate = Plate.isOpen() and Plate {id = 0, name = ""}
+    if plate then plate:hangOver(transform) end
+    plates[id] = plate
+    return {id = id, plate = plate}
+end
+
+function commands:destroyEntityAndToplogo(speaker)
+    if speaker.plate then speaker.plate:remove() end
+    plates[speaker.id] = nil
+end
+
+function commands:addSingleDialog(id, text, seconds)
+    if plates[id] then plates[id]:say(text, seconds) end
 end
 
 --- The player stays, unless the cutscene hides him, too.
@@ -133,10 +148,8 @@ function commands:stopFmod(sound) audio:StopAudio(sound) end
 noteCalls(commands, "cutscene:", [[
     creatPosTeamModel()
     creatMultiTeamModel()
-    destroyEntityAndToplogo(entity)
     hideNpc(isHidden, ids, count)
 
-    addSingleDialog(id, text, seconds)
     showNpcDialog(id, text, seconds)
     showBGDialog(style)
     closeBGDialog()

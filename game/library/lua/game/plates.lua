@@ -40,6 +40,9 @@ local function send(node, operation, values)
     node[operation](node)
 end
 
+--- Games without plates don't open them.
+function Plate.isOpen() return arguments ~= nil end
+
 function Plate:init(actor)
     local id = stringIds
     self.info = TopLogoManager.NewTopLogoNode(id["GUI/prefabs/toplogo_panel/info.prefab"])
@@ -94,13 +97,19 @@ local function divide(text)
     return place == 0 and text or text:sub(1, place - 1) .. "\n" .. text:sub(place + 1)
 end
 
-function Plate:say(text)
+--- Over somebody without an entity, such as an actor of a cutscene.
+function Plate:hangOver(transform)
+    self.logo:ResetAttachInfo()
+    self.logo:AttachTransform(transform:Find("HP_head1") or transform)
+end
+
+function Plate:say(text, seconds)
     if self.saying then self.saying:stop() end
     self.bubble.gameObject:SetActive(true)
     self.saying = startRoutine(function()
         send(self.dialog, "RefreshTextMeshs", {[WORDS] = divide(text)})
         self.logo:StartDialogAlpha(0, 1, 0.2)
-        wait(4)
+        wait(seconds or 4)
         self.logo:StartDialogAlpha(1, 0, 0.2)
     end)
 end
