@@ -44,7 +44,9 @@ void ApplyChanges()
     if (wantedSize) ScreenInfo::width = wantedSize->width, ScreenInfo::height = wantedSize->height;
     if (wantedOrientation) {
         const ScreenOrientation next = *wantedOrientation == ScreenOrientation::AutoRotation ? Automatic() : *wantedOrientation;
-        if (IsUpright(next) != IsUpright(current)) std::swap(ScreenInfo::width, ScreenInfo::height);
+        const bool turns = IsUpright(next) != IsUpright(current);
+        if (turns && IsUpright(next) == (ScreenInfo::width > ScreenInfo::height))
+            std::swap(ScreenInfo::width, ScreenInfo::height);
         current = next;
     }
     wantedSize.reset();

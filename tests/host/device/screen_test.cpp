@@ -25,4 +25,12 @@ TEST(Screen, TurnsAtTheNextInput)
     EXPECT_EQ(ScreenInfo::safeArea(), Rect(0, 0, 1870, 1080));
     ScreenInfo::toPortrait = ScreenInfo::toPortraitUpsideDown = ScreenInfo::toLandscapeLeft = true;
     ScreenInfo::notch = 0;
+
+    ScreenInfo::width = 1080, ScreenInfo::height = 1920;  // a phone that is held upright from the start
+    for (const auto& [orientation, width] :
+         {std::pair{ScreenOrientation::Portrait, 1080}, {ScreenOrientation::LandscapeLeft, 1920}}) {
+        ScreenInfo::SetOrientation(orientation);
+        FrameLoop::Step(0.02f);
+        EXPECT_EQ(ScreenInfo::width, width);
+    }
 }
