@@ -141,12 +141,15 @@ void FilmEncoder::DrawInto(AVFrame& frame, const PixelImage& picture)
     };
     const int width = fit(picture.width, frame.width), height = fit(picture.height, frame.height);
     const int left = (frame.width - width) / 2 & ~1, top = (frame.height - height) / 2 & ~1;
-    if (width < frame.width || height < frame.height) {
-        constexpr uint8_t Black = 16, NoColour = 128;
-        for (int plane = 0; plane < 3; ++plane)
-            std::fill_n(frame.data[plane], frame.linesize[plane] * (plane ? frame.height / 2 : frame.height),
-                        plane ? NoColour : Black);
-    }
+    const auto blackenFrom = [&frame](int column) {
+        for (int plane = 0; plane < 3; ++plane) {
+            const int part = plane ? 2 : 1;  // the planes of colour have half the size
+            for (int y = 0; y < frame.height / part; ++y)
+                std::fill_n(frame.data[plane] + y * frame.linesize[plane] + column / part, (frame.width - column) / part,
+                            plane ? 128 : 16);
+        }
+    };
+    blackenFrom(0);
 
     scaler.reset(sws_getCachedContext(scaler.release(), source->width, source->height,
                                       static_cast<AVPixelFormat>(AvFormatOf(source->format)), width, height, AV_PIX_FMT_YUV420P,
@@ -161,6 +164,7 @@ void FilmEncoder::DrawInto(AVFrame& frame, const PixelImage& picture)
     uint8_t* const to[] = {frame.data[0] + top * frame.linesize[0] + left, frame.data[1] + top / 2 * frame.linesize[1] + left / 2,
                            frame.data[2] + top / 2 * frame.linesize[2] + left / 2};
     sws_scale(scaler.get(), from, upwards, 0, source->height, to, frame.linesize);
+    blackenFrom(left + width);  // it writes a little beyond the right edge
 }
 
 // ---- Sound

@@ -135,7 +135,7 @@ TEST_F(Film, GivesAPictureOfAnotherShapeBars)
     const std::string path = folder.path + "/a.mp4";
     FilmEncoder film(path, 160, 80);
     film.AddPicture(PixelImage(TextureFormat::RGBA32, 160, 80, Color{1, 1, 1, 1}), 0);
-    film.AddPicture(PictureAt(2, 40, 80), 1);
+    film.AddPicture(PictureAt(2, 44, 80), 1);
     film.Finish();
     const auto player = std::make_shared<FilmPictures>(path);
     PixelImage shown(TextureFormat::RGBA32, 160, 80);
@@ -144,7 +144,7 @@ TEST_F(Film, GivesAPictureOfAnotherShapeBars)
     EXPECT_GT(shown.Get(20, 60).r, 0.9f);
     player->Show(1);
     player->Draw(shown);
-    EXPECT_LT(shown.Get(20, 60).r, 0.1f);
+    for (const int x : {20, 104, 140}) EXPECT_LT(shown.Get(x, 60).r, 0.1f) << x;
     EXPECT_GT(shown.Get(80, 60).r, 0.9f);
     EXPECT_GT(shown.Get(80, 20).g, 0.9f);
 }
