@@ -76,7 +76,7 @@ void VideoPlayerController::Play()
     Stop();
     if (!player) return;
     lastProgress = {};
-    lastResolution = 0;
+    lastSize = {};
     pause.isStopped = pause.isPaused = false;
     GameLog::Debug("VideoPlayerController plays {0}", Url::WithoutQuery(url));
     player->onSetRenderTextureAction = Call(this, &VideoPlayerController::SetRenderTexture);
@@ -150,31 +150,26 @@ void VideoPlayerController::Update()
     if (hideImageBeforeVideoAttach) _displayUGUI->gameObject().SetActive(static_cast<bool>(_displayUGUI->texture()));
     const int width = player->GetWidth(), height = player->GetHeight();
     if (width <= 0 || height <= 0) return;
-    const float ratio = static_cast<float>(width) / static_cast<float>(height);
-    if (!Mathx::Approximately(ratio, lastResolution)) {
-        lastResolution = ratio;
-        bindRect ? ResizeToRectTransform(ratio) : ResizePlyerSize(ratio);
+    const Vector2 size = FittedSize(static_cast<float>(width) / static_cast<float>(height));
+    if (std::exchange(lastSize, size) != size) _displayUGUI->rectTransform().SetSizeDelta(size);
+}
+
+/// The bound rectangle and the canvas may change theirs, such as when the player turns the phone.
+Vector2 VideoPlayerController::FittedSize(float ratio) const
+{
+    if (bindRect && !isFullVideo) {
+        const Rect room = bindRect->rect();
+        const float height = std::min(room.height, room.width / ratio);
+        return {height * ratio, height};
     }
-    if (std::exchange(fullVideo, isFullVideo) != isFullVideo) ResizePlyerSize(ratio);
-}
-
-void VideoPlayerController::ResizeToRectTransform(float ratio)
-{
-    const Rect room = bindRect->rect();
-    const float height = std::min(room.height, room.width / ratio);
-    _displayUGUI->rectTransform().SetSizeDelta({height * ratio, height});
-}
-
-void VideoPlayerController::ResizePlyerSize(float ratio)
-{
     const auto scaler = gameObject().InParents<CanvasScaler>();
-    if (!scaler) return;
+    if (!scaler) return _displayUGUI->rectTransform().sizeDelta();
     const float screenRatio = static_cast<float>(ScreenInfo::width) / static_cast<float>(ScreenInfo::height);
     const Vector2 reference = scaler->referenceResolution;
     const float canvasHeight = scaler->matchWidthOrHeight == 1 ? reference.y : reference.x / screenRatio;
     const float byWidth = canvasHeight * screenRatio / ratio;
     const float height = isFullVideo ? std::min(canvasHeight, byWidth) : std::max(canvasHeight, byWidth);
-    _displayUGUI->rectTransform().SetSizeDelta({height * ratio, height});
+    return {height * ratio, height};
 }
 
 void VideoPlayerController::OnFocusChanged(bool hasFocus)

@@ -66,17 +66,17 @@ private:
     void SetRenderTexture(int width, int height);
     void ProcessVideoReadyToPlay(const std::string& path);
     void ProcessFinishPlayingAction() { OnFinishedPlaying(); }
-    void ResizeToRectTransform(float ratio);
-    void ResizePlyerSize(float ratio);
+    Vector2 FittedSize(float ratio) const;
 
     static inline bool muteBackground = false;
     std::string url;
     Ref<RectTransform> bindRect;
     Ref<RenderTexture> target;  // made for the first video, used for all
     Player::PauseState pause;
-    bool isLoop = false, isMute = false, fullVideo = false;
+    bool isLoop = false, isMute = false;
     bool isSilencedAway = false;  // by `muteBackground`, which may be off again when the player comes back
-    float volume = 1, lastResolution = 0;
+    float volume = 1;
+    Vector2 lastSize;  // of the image
 };
 
 /// Plays a video or a live stream whose frames `SceneVideoPlayerRenderer` shows on a scene object.

@@ -165,6 +165,9 @@ TEST_ALONE(SampleGame, AVideoFitsItsWindowAndMayDestroyItFromAListener)
     video->Play();
     Play(0.5);
     EXPECT_EQ(video->_displayUGUI->rectTransform().sizeDelta(), Vector2(600, 200));
+    room.SetSizeDelta({300, 600});
+    Play(0.1);
+    EXPECT_EQ(video->_displayUGUI->rectTransform().sizeDelta(), Vector2(300, 100));
     const Ref<Texture> shown = video->_displayUGUI->texture();
     EXPECT_EQ(shown->width(), 300);
 
