@@ -5,6 +5,7 @@
 #include "core/file_util.h"
 #include "core/putil.h"
 #include "host/codecs/crypto.h"
+#include "host/device/screen_info.h"
 #include "host/device/system_info.h"
 #include "host/device/web_view.h"
 #include "host/kits/native_libraries.h"
@@ -94,6 +95,11 @@ TEST_ALONE(Device, WebPagesTalkToTheScriptsAndOnlyTheNewestCounts)
     Run("web = Draxen.AppFacade.uniWebManager web:RegistMsgAct(hear('page')) web:OpenURL('https://a/1', false)");
     const Ref<WebView> older = GameObject::Find("UniWebView")->GetComponent<WebView>();
     EXPECT_TRUE(older->isShown() && older->toolbar.isShown && older->userAgent.ends_with("537.36 QZ31WebView"));
+    for (const auto& [width, height] : {std::pair{1080, 1920}, {1920, 1080}}) {
+        ScreenInfo::SetResolution(width, height, true);
+        Play(0.1);
+        EXPECT_EQ(older->frame, Rect(0, 0, width, height));
+    }
     older->Follow("tarn://shop/7");
     EXPECT_EQ(Heard(), "page(shop/7)");
     EXPECT_EQ(older->address(), "https://a/1");

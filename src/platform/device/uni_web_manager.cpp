@@ -18,10 +18,12 @@ void UniWebManager::Init()
     if (webGo) return;
     webGo = GameObject::Create("UniWebView");
     webGo->transform().SetParent(&AppFacade::gameManager->transform(), false);
+    ScreenInfo::changed.Add(this, &UniWebManager::FillScreen);
 }
 
 void UniWebManager::Destroy()
 {
+    ScreenInfo::changed.Remove(this);
     if (webGo) DestroyLater(webGo.Get());
     webGo = nullptr;
     webView = nullptr;
@@ -52,10 +54,15 @@ void UniWebManager::Load(const Ref<WebView>& view, std::string_view url)
     view->AddScheme("tarn");
     view->AddScheme("kerrowgl");
     if (!view->userAgent.ends_with(WebPages::gameUserAgent)) view->userAgent += std::string(" ") + WebPages::gameUserAgent;
-    view->frame = {0, 0, static_cast<float>(ScreenInfo::width), static_cast<float>(ScreenInfo::height)};
-    view->messageReceived = [this](Ref<WebView>, const WebView::Message& message) { OnMessageReceived(message.path); };
+    view->messageReceived = [this](Ref<WebView>, const WebView::Message& message) { msgAct(message.path); };
     view->shouldClose = [this](Ref<WebView> closing) { return OnShouldClose(closing); };
     view->Load(url);
+    FillScreen();
+}
+
+void UniWebManager::FillScreen()
+{
+    if (webView) webView->frame = {0, 0, static_cast<float>(ScreenInfo::width), static_cast<float>(ScreenInfo::height)};
 }
 
 void UniWebManager::Show(bool immersiveMode, bool toolbarMovesPage)
@@ -70,11 +77,6 @@ void UniWebManager::Show(bool immersiveMode, bool toolbarMovesPage)
 void UniWebManager::HideWebView()
 {
     if (const Ref<WebView> view = NewestShown()) view->Hide({.fades = false, .seconds = 0.4f});
-}
-
-void UniWebManager::OnMessageReceived(std::string_view path)
-{
-    msgAct(path);
 }
 
 bool UniWebManager::OnShouldClose(Ref<WebView> view)

@@ -27,7 +27,7 @@ public:
 private:
     void Load(const Ref<WebView>& view, std::string_view url);
     void Show(bool immersiveMode, bool toolbarMovesPage);
-    void OnMessageReceived(std::string_view path);
+    void FillScreen();
     bool OnShouldClose(Ref<WebView> view);
     Ref<WebView> NewestShown(const Ref<WebView>& except = nullptr) const;
 
