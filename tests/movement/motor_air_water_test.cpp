@@ -38,6 +38,14 @@ TEST_F(MotorTest, TheLogicIsSentNoFartherThanTheScenesLimitsOfFlight)
         EXPECT_EQ(joystickCalls.back()[3], voxels->ChangePos2VoxelPos({20, target, 20}).y) << height;
     }
     EXPECT_EQ(warnings, (std::vector{true, true})) << "one a second, at the upper limit";
+
+    motor->InitFlyLimitY(8, -100);
+    me->SetAgentPos({voxels->MinPosition().x, 7, 20});
+    me->SetAgentEulerAngles(270.0f);
+    motor->HandleStickMove({0, 1});
+    Run(2);
+    EXPECT_EQ(joystickCalls.back()[2], 0);
+    EXPECT_NEAR(joystickCalls.back()[5], 255 * std::sqrt(0.5f), 3) << "against the end of the ground he sinks as in the open";
     SetMode(*me, MovementMode::Fly, false);
 }
 
