@@ -1,4 +1,8 @@
 #include "host/navigation/nav_agent.h"
+#include "host/navigation/nav_baker.h"
+#include "host/navigation/nav_data.h"
+#include "host/navigation/nav_world.h"
+#include "host/physics/primitive_colliders.h"
 #include "movement/motor/player_motor_view.h"
 #include "support/entity_test.h"
 
@@ -110,4 +114,26 @@ TEST_F(LogicMotorTest, AFlightHaltsBeforeAWall)
     EXPECT_NEAR(Position().x, 12.5f, 0.4f);
     me->ChangeFlyState(false);
     DestroyLater(view.Get());
+}
+
+TEST_F(LogicMotorTest, WhoStandsAtAWallSetsOutOnHisSideOfIt)
+{
+    const auto floors = GameObject::Create("floors");
+    for (const auto& [middle, length] : {std::pair{5.3f, 10.6f}, {20.0f, 16.0f}}) {
+        const auto floor = floors->AddComponent<BoxCollider>();
+        floor->SetCenter({middle, -0.5f, 20});
+        floor->SetSize({length, 1, 10});
+    }
+    const auto baker = floors->AddComponent<NavBaker>();
+    baker->geometry = NavBaker::Colliders;
+    baker->Build();
+    NavWorld::Add(baker->data.Get());
+
+    lua->DoString("world.SetDoing(10001, 1) world.Place(10001, 11.1, 0, 20, 0)");  // nearer to the mesh behind the wall
+    Play(0.2f);
+    EXPECT_TRUE(motor->NaviToPosition({20, 0, 20}, false, false));
+    Play(3);
+    EXPECT_NEAR(Position().x, 20, 0.5f);
+    NavWorld::RemoveAll();
+    DestroyLater(floors.Get());
 }

@@ -47,6 +47,12 @@ void NavAgent::GoToMesh()
     position = hit.position;
 }
 
+void NavAgent::StartAt(Vector3 place)
+{
+    wayToMesh = (place - Origin()).XZ().Length();
+    position = place;
+}
+
 void NavAgent::OnDisable()
 {
     ClearPath();

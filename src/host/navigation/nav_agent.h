@@ -20,6 +20,7 @@ public:
 
     Vector3 destination() const { return destination_; }
     void SetDestination(Vector3 destination);  // and the path there
+    void StartAt(Vector3 place);               // on the mesh, in place of the nearest point
     bool ComputePath(Vector3 target, NavPath& path) const;
     bool SetPath(const NavPath& path);  // its end becomes the destination: no need to search for both
     void ClearPath();

@@ -31,11 +31,15 @@ struct Place {
     Vector3 position;
 };
 
+using Filter = std::function<bool(Vector3)>;
+
 /// The polygon whose own nearest point lies nearest, in all three dimensions.
 class NearestPolygon : public dtPolyQuery
 {
 public:
-    NearestPolygon(const dtNavMeshQuery& query, Vector3 point, Vector3 reach) : query(query), point(point), reach(reach) {}
+    NearestPolygon(const dtNavMeshQuery& query, Vector3 point, Vector3 reach, const Filter& accepts)
+        : query(query), point(point), reach(reach), accepts(accepts)
+    {}
 
     void process(const dtMeshTile*, dtPoly**, dtPolyRef* polygons, int count) override
     {
@@ -45,6 +49,7 @@ public:
             const Vector3 away = closest - point;
             if (std::abs(away.x) > reach.x || std::abs(away.y) > reach.y || std::abs(away.z) > reach.z) continue;
             if (!(away.SquaredLength() < squaredDistance)) continue;  // nor is a point of which a number is missing
+            if (accepts && !accepts(closest)) continue;
             squaredDistance = away.SquaredLength();
             nearest = {polygons[i], closest};
         }
@@ -56,6 +61,7 @@ public:
 private:
     const dtNavMeshQuery& query;
     const Vector3 point, reach;
+    const Filter& accepts;
 };
 
 class ActiveMesh
@@ -103,9 +109,9 @@ public:
     }
 
     /// Within a box around the point.
-    NearestPolygon Find(Vector3 point, Vector3 reach) const
+    NearestPolygon Find(Vector3 point, Vector3 reach, const Filter& accepts = {}) const
     {
-        NearestPolygon search(query, point, reach);
+        NearestPolygon search(query, point, reach, accepts);
         if (!isReady) return search;
         // The query visits every tile that the box could have: only the part near the mesh is asked for.
         constexpr float Margin = 1;
@@ -334,12 +340,12 @@ void NavHandle::Remove() const
 
 // ---- queries
 
-bool NavWorld::FindNearest(Vector3 point, float limit, NavHit& hit)
+bool NavWorld::FindNearest(Vector3 point, float limit, NavHit& hit, const Filter& accepts)
 {
     hit = {};
     float nearest = limit * limit;
     for (const auto& mesh : Meshes()) {
-        const NearestPolygon search = mesh->Find(point, Vector3::One * std::sqrt(nearest));
+        const NearestPolygon search = mesh->Find(point, Vector3::One * std::sqrt(nearest), accepts);
         if (!search.nearest.polygon || !(search.squaredDistance <= nearest)) continue;
         nearest = search.squaredDistance;
         hit = {true, search.nearest.position, {}, std::sqrt(nearest), 1};

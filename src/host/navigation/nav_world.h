@@ -3,6 +3,8 @@
 #include "host/maths/values.h"
 #include "host/object/object.h"
 
+#include <functional>
+
 namespace host
 {
 
@@ -39,8 +41,8 @@ public:
     static void RemoveAll();
     static uint32_t changes();  // how often meshes have come, gone or been carved anew
 
-    /// The nearest point of the mesh, at most `limit` away.
-    static bool FindNearest(Vector3 point, float limit, NavHit& hit);
+    /// The nearest point of the mesh that is accepted, at most `limit` away. Each polygon has one to offer.
+    static bool FindNearest(Vector3 point, float limit, NavHit& hit, const std::function<bool(Vector3)>& accepts = {});
     /// False without any way; a partial one leads as near as possible. Both ends have to be on the mesh.
     static bool FindPath(Vector3 from, Vector3 to, NavPath& path);
     static bool FindPathOnMesh(Vector3 from, Vector3 to, NavPath& path);  // a complete one that crosses no links

@@ -108,8 +108,10 @@ void MotorView::GoOnFromHere()
 {
     RestartSteeringReports();  // the logic has dropped its target
     if (!IsAgentActive()) return;
-    if (!CheckNavMeshHit(SamplePositionOnNavMesh(position(), GetNavStartLimit()))) return StopNavigation(false, false, false);
+    const NavHit start = FindNavStart();
+    if (!start.hit) return StopNavigation(false, false, false);
     ResetNavAgent();
+    navAgent->StartAt(start.position);
     navAgent->SetDestination(navDest);
 }
 
@@ -160,23 +162,26 @@ bool MotorView::NaviToPosition(Vector3 pos, bool forceNavi, bool useSpaceNavi)
     return false;
 }
 
-float MotorView::GetNavStartLimit() const
+/// In the corner of a room the mesh behind the wall may be nearer, where the player can't go.
+NavHit MotorView::FindNavStart()
 {
-    if (!entity->isMainPlayer()) return 3;
-    return entity->isFly() ? 4 : 2;
-}
-
-bool MotorView::CheckNavMeshHit(const NavHit& hit)
-{
-    if (!hit.hit) return false;
-    return !entity->isMainPlayer() || (hit.position - position()).XZ().Length() < 0.1f ||
-           AppFacade::voxelManager->VoxelTestMove(entity.Get(), hit.position, lastTestHitPos);
+    const bool isPlayer = entity->isMainPlayer();
+    NavHit start;
+    NavWorld::FindNearest(position(),
+                          !isPlayer         ? 3
+                          : entity->isFly() ? 4
+                                            : 2,
+                          start, [&](Vector3 place) {
+                              return !isPlayer || (place - position()).XZ().Length() < 0.1f ||
+                                     AppFacade::voxelManager->VoxelTestMove(entity.Get(), place, lastTestHitPos);
+                          });
+    return start;
 }
 
 bool MotorView::PutAgentOnMesh()
 {
-    const NavHit hit = SamplePositionOnNavMesh(position(), GetNavStartLimit());
-    if (!CheckNavMeshHit(hit)) return false;
+    const NavHit hit = FindNavStart();
+    if (!hit.hit) return false;
     Vector3 start = hit.position;
     const float ground = entity->GetMapHeight(start.x, start.y, start.z, 2, false);
     if (std::abs(ground - start.y) < HEIGHT_FIX_LIMIT) start.y = ground;
@@ -184,6 +189,7 @@ bool MotorView::PutAgentOnMesh()
     navAgent->movesTransform = false;
     navAgent->stopped = false;
     navAgent->SetEnabled(true);
+    navAgent->StartAt(hit.position);
     return true;
 }
 

@@ -120,8 +120,7 @@ private:
         const uint32_t number;
     };
 
-    float GetNavStartLimit() const;
-    bool CheckNavMeshHit(const NavHit& hit);
+    NavHit FindNavStart();
     bool PutAgentOnMesh();
     void StartPath(Vector3 requested, Vector3 end);
     void CleanStuck();
