@@ -355,7 +355,7 @@ bool NavWorld::FindNearest(Vector3 point, float limit, NavHit& hit, const Filter
 
 bool NavWorld::FindPath(Vector3 from, Vector3 to, NavPath& path)
 {
-    if (FindPathOnMesh(from, to, path) || NavLink::FindPath(from, to, path)) return true;
+    if (NavLink::FindPath(from, to, path) || FindPathOnMesh(from, to, path)) return true;
 
     const Stretch stretch(from, to);
     if (stretch.mesh) stretch.mesh->FindPath(stretch.start, stretch.end, path.corners);

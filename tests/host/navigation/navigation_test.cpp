@@ -93,6 +93,15 @@ TEST_F(NavigationTest, WaysLeadRoundWhatStandsInThem)
     EXPECT_TRUE(path.corners.empty());
     ASSERT_TRUE(NavWorld::FindPath(South, South, path));
     EXPECT_EQ(path.corners.size(), 2u);
+
+    const Ref<NavLink> ladder = Add({})->AddComponent<NavLink>();
+    ladder->startPoint = {-5, 1, -2};
+    ladder->endPoint = {-5, 1, 2};
+    for (const auto& [cost, crossings] : {std::pair{1, 1u}, {9, 0u}}) {
+        ladder->costModifier = cost;
+        ASSERT_TRUE(NavWorld::FindPath(South, North, path));
+        EXPECT_EQ(path.crossings.size(), crossings) << "the shorter way counts";
+    }
 }
 
 TEST_F(NavigationTest, TheNearestPointIsLimitedInAllDimensions)
