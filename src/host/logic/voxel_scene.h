@@ -43,7 +43,7 @@ struct VoxelShape {
     int32_t customData = 0;
     bool isGround = false;  // gives way to a registered terrain
 
-    static constexpr float Thinnest = 50;  // as a column: a thinner wall would stand between two
+    static constexpr float Thinnest = 65;  // more than a column: people would reach through a wall between two
 
     std::optional<ColumnSpan> AtColumn(int columnX, int columnZ) const;
     bool isWater() const { return ColumnSpan{.customData = customData}.IsOn(VoxelLayers::Water); }

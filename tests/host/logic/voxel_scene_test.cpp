@@ -76,6 +76,10 @@ TEST(VoxelScene, WalkersClimbStepsAndStopAtWalls)
     }
     // Pushing on against the wall stays there.
     EXPECT_EQ(Text(scene.Walk({949, 1000, 132}, 1200, 132).last), "949,1000,132");
+
+    const VoxelScene parted = Field({Box(1000, 1000, 20, 2000, 0, 1300)});  // a thin wall between two columns
+    EXPECT_EQ(Text(parted.Walk({900, 1000, 100}, 1100, 100).last), "949,1000,100") << "nobody reaches through it";
+    EXPECT_EQ(Text(parted.Walk({1100, 1000, 100}, 900, 100).last), "1050,1000,100");
 }
 
 TEST(VoxelScene, RaysHitTheFirstBodyOfTheirLayers)
