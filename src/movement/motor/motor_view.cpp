@@ -97,20 +97,12 @@ bool MotorView::IsAgentActive() const
     return navAgent && navAgent->IsActiveAndEnabled();
 }
 
-void MotorView::ResetNavAgent()
-{
-    if (!navAgent) return;
-    navAgent->SetEnabled(false);
-    navAgent->SetEnabled(true);
-}
-
 void MotorView::GoOnFromHere()
 {
     RestartSteeringReports();  // the logic has dropped its target
     if (!IsAgentActive()) return;
     const NavHit start = FindNavStart();
     if (!start.hit) return StopNavigation(false, false, false);
-    ResetNavAgent();
     navAgent->StartAt(start.position);
     navAgent->SetDestination(navDest);
 }
