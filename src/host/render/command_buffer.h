@@ -30,7 +30,7 @@ public:
     void Clear();  // keeps the storage
     bool IsEmpty() const;
 
-    // pass -1: all that are switched on
+    // pass -1: those that a camera draws
     void DrawRenderer(Renderer* renderer, Material* material, int subMesh = 0, int pass = -1);
     void DrawMesh(Mesh* mesh, const Matrix4& model, Material* material, int subMesh = 0, int pass = -1,
                   const PropertyValues* block = nullptr);

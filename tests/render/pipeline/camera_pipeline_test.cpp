@@ -74,7 +74,7 @@ TEST_ALONE(PipelineTest, OffscreenWorkFollowsTheDepthCopy)
               (Lines{"Depth Resolve Fallback Commandbuffer", "Pre Off-screen Command Buffer",
                      "Grab and Off-screen Command Buffer", "Off-screen Back Command Buffer"}));
     EXPECT_EQ(grab->commandBufferState(), CommandBuf::CommandBufferState::GRAB_AND_OFFSCREEN);
-    EXPECT_EQ(LinesWith("> _OffscreenTex").size(), 2u + Shader::Find("Standard")->passes.size());
+    EXPECT_EQ(LinesWith("> _OffscreenTex").size(), 3u) << "of its passes only the one that shows it";
     EXPECT_EQ(LinesWith("OffscreenRTBlit"),
               (Lines{"OffscreenRTBlit 1:  > _OffscreenTex 32x16", "OffscreenRTBlit 0:  > RenderTarget 64x32 64x32"}));
 
@@ -127,7 +127,7 @@ TEST_ALONE(PipelineTest, PostPartsAreDrawnIntoTheirMask)
     Frame();
     Cube({0, 0, 9})->gameObject().AddComponent<AddPostPart>();
     Frame();
-    EXPECT_EQ(LinesWith("> _UVNoiseTex").size(), 2 * Shader::Find("Standard")->passes.size()) << "for each camera";
+    EXPECT_EQ(LinesWith("> _UVNoiseTex").size(), 2u) << "for each camera";
 }
 
 TEST_ALONE(PipelineTest, TheTopViewIsDrawnInBatchesWhileItRains)

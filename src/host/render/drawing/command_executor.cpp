@@ -135,7 +135,7 @@ void CommandExecutor::DrawPasses(ResolvedDraw& draw, Material& material, int pas
     const Shader& shader = *draw.values.shader;
     const bool isReplaced = material.shader().Get() != &shader;
     for (int i = 0; i < shader.passCount(); ++i) {
-        if ((pass == ForwardPasses && !shader.IsForward(i)) || !(isReplaced || material.IsPassEnabled(i))) continue;
+        if (!shader.IsForward(i) || !(isReplaced || material.IsPassEnabled(i))) continue;
         draw.pass = i;
         device().Draw(draw, origin);
     }

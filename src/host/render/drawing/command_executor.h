@@ -53,12 +53,12 @@ public:
     void SetViewport(const Rect& pixels);
     void Clear(const ClearDesc& clear) { device().Clear(clear); }
 
-    static constexpr int EnabledPasses = -1, ForwardPasses = -2;  // the latter are those that cameras draw
+    static constexpr int ForwardPasses = -1;  // those that cameras draw, unless the material has switched them off
     struct MeshDraw {
         const Mesh* mesh = nullptr;
         int subMesh = 0;
         Material* material = nullptr;
-        int pass = EnabledPasses;
+        int pass = ForwardPasses;
         std::span<const Matrix4> models;
         int instances = 1;
         bool isFull = false;  // over the whole target
