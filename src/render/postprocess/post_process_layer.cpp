@@ -49,6 +49,7 @@ void PostProcessLayer::OnDisable()
 
 void PostProcessLayer::OnDestroy()
 {
+    DisableAllEffects();  // a pause may have switched some on while it was disabled
     DestroyOwned(sceneTempRT);
     ReturnToPool(lensOverayTexture);
     ReturnToPool(tarnLiveTexture);
