@@ -179,7 +179,7 @@ void PostProcessLayer::RenderImgEffect(bool needFinalPass)
         ComposeForFinalPass(uber);
     else
         ComposeToOutput(uber);
-    if (antialiasingMode == Antialiasing::FastApproximateAntialiasing) RenderEffect(GetBundle(typeOf<FrostGlass>), false);
+    RenderEffect(GetBundle(typeOf<FrostGlass>), false);
 }
 
 void PostProcessLayer::ComposeToOutput(PropertySheet& uber)

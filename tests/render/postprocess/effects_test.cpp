@@ -31,6 +31,9 @@ TEST_ALONE(LayerTest, PyramidsFollowThePicturesSize)
               "3 480x270, 0 240x135, 0 120x67, 0 60x33, 0 30x16, 1 60x33, 1 120x67, 1 240x135, 2 1920x1080, ");
     EXPECT_EQ(passesAndSizes("MotionBlur", ""), "0 1920x1080, 1 960x540, 2 480x270, 2 240x135, 3 34x19, 4 34x19, 5 1920x1080, ");
     EXPECT_EQ(passesAndSizes("Blit", "> frost"), "0 1920x1080, 0 1440x810, 0 1080x607, 0 810x455, 0 607x341, 0 1920x1080, ");
+    layer->antialiasingMode = Antialiasing::None;
+    Frame();
+    EXPECT_FALSE(ShaderGlobals::GetTexture("_GrabUI")) << "nobody draws it any more";
     layer->ResetHistory();
     EXPECT_EQ(LinesWith((Frame(), "MotionBlur")).size(), 0u);
 }

@@ -28,6 +28,7 @@ public:
     /// The blur comes from shrinking the picture step by step and enlarging it again.
     void Render(PostProcessRenderContext& context) override
     {
+        if (context.antialiasing != Antialiasing::FastApproximateAntialiasing) return OnDisable();
         SetKeywords(true);
         PropertyId last = "frost2"_id, next = "frost1"_id;
         const auto copy = [&](const TargetId& from, Vector2 size) {
