@@ -11,6 +11,7 @@
 //! when _DEEPCLIPON
 //! when _DOUBLEDEEPCLIPON
 //! when _IsMask
+//! when _Target
 //! unset _MainTex white
 //! unset _Maintex white
 //! unset _Color 1 1 1 1
@@ -27,6 +28,7 @@
 layout(std140) uniform Values {
     vec4 _Color, _ColorTint, _TintColor, _MainColor, _MainTex_ST;
     vec4 _ClipRect;  // in the world; nothing without a mask
+    vec4 _Target;    // where on their picture clouds begin to part
     vec4 _TopViewAreaParams, _TopViewRSParams;  // the corner and the size of a picture from above; w: how far it sees
     float _Intensity, _VertexAlpha, _DesignAlpha, _Alpha, _Brightness;
     float _DisableClip;  // 1: the mask is an old one
@@ -71,6 +73,9 @@ void main()
     if (place.y < _TopViewAreaParams.y - texture(_TopViewTex, fromAbove).r * _TopViewRSParams.w - 0.1) discard;
 #endif
     vec4 picture = texture(_MainTex, uv) * texture(_Maintex, uv) * vec4(1, 1, 1, texture(_Mask, uv).r);
+#ifdef HAS_Target
+    picture.a *= smoothstep(0.1, 0.5, distance(uv, _Target.xy));
+#endif
 #ifdef HAS_Cutoff
     if (picture.a < _Cutoff) discard;
 #endif
