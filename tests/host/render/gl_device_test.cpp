@@ -409,6 +409,10 @@ TEST_F(Drawing, SceneryFadesByFifteenths)
         trees[1]->worldTransformParams.z = 0;
         trees[0]->DisableKeyword("_ALPHATEST_FADE_ON");
         EXPECT_EQ(shown(5, 0), Side * Side) << "the number counts only with its keyword";
+        material->SetVector("_LODFade", {5, 1, 0, 0});
+        material->EnableKeyword("_ALPHATEST_FADE_ON");
+        EXPECT_TRUE(shown(15, 0) > 0 && shown(15, 0) < Side * Side / 6) << "people's materials say it themselves";
+        material->DisableKeyword("_ALPHATEST_FADE_ON");
         trees[0]->EnableKeyword("_ALPHATEST_FADE_ON");
     }
     for (const Ref<MeshRenderer>& tree : trees) DestroyNow(&tree->gameObject());

@@ -320,13 +320,18 @@ bool GlDevice::ShowsMotion(const Object& camera) const
 
 // ---- draws
 
-/// `Fade` of common.glsl. The game fades scenery by a keyword and a number of fifteenths.
+/// `Fade` of common.glsl. The game fades scenery by a keyword and a number of fifteenths; people have these in their materials.
 static float FadeOf(const ResolvedDraw& draw, const Renderer* renderer)
 {
+    constexpr std::string_view Fades = "_ALPHATEST_FADE_ON";
     const Keywords* const keywords = draw.values.rendererKeywords;
-    if (!keywords || keywords->ids().empty() || !keywords->Has("_ALPHATEST_FADE_ON")) return 1;
-    const Vector4& params = renderer->worldTransformParams;
-    return params.z > 0 ? -params.x / 15 : params.x / 15;
+    if (keywords && !keywords->ids().empty() && keywords->Has(Fades)) {
+        const Vector4& params = renderer->worldTransformParams;
+        return params.z > 0 ? -params.x / 15 : params.x / 15;
+    }
+    static const PropertyId level = PropertyKey("_LODFade").id;
+    const Vector4* const own = draw.material->FindVector(level);
+    return own && draw.material->IsKeywordEnabled(Fades) ? own->x / 15 : 1;
 }
 
 void GlDevice::Draw(const ResolvedDraw& draw, const DrawOrigin& origin)
