@@ -254,6 +254,24 @@ float SunlitPastScenery(sampler2D depths, vec3 place)
     return 1 - (1 - light / 4) * ToSun.w;
 }
 
+#ifdef HAS_SunShadowTex
+uniform sampler2DShadow _SunShadowTex;
+#endif
+uniform sampler2D _StaticShadowTex;
+
+/// How much of the sun reaches a place past people and scenery. `shadow`: see `InSunShadow`.
+float SunlitAt(vec3 place, vec3 shadow)
+{
+    float sunlit = 1;
+#ifdef HAS_SunShadowTex
+    sunlit = Sunlit(_SunShadowTex, shadow);
+#endif
+#ifdef HAS_StaticShadowTex
+    sunlit = min(sunlit, SunlitPastScenery(_StaticShadowTex, place));
+#endif
+    return sunlit;
+}
+
 #ifdef FRAGMENT
 /// The picture that is drawn, at this pixel. Where each has one of its own, nothing needs to be blended.
 vec4 InputHere(sampler2D picture, vec2 uv)

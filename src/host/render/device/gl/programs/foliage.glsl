@@ -20,8 +20,7 @@ layout(std140) uniform Values {
     float _Cutoff, _Uoffset, _Voffset;    // the latter choose a part of the picture
     float _Shadow;                        // how much of the sun reaches it
 };
-uniform sampler2D _MainTex, _StaticShadowTex, _FlowMapTex;
-uniform sampler2DShadow _SunShadowTex;
+uniform sampler2D _MainTex, _FlowMapTex;
 
 #ifdef VERTEX
 out vec2 uv;
@@ -43,12 +42,7 @@ void main()
     gl_Position = WorldToClip * world;
     uv = uv0.xy * _MainTex_ST.xy + _MainTex_ST.zw + vec2(_Uoffset, _Voffset);
     float sun = (0.4 + 0.4 * max(ToSun.y, 0)) * _Shadow;  // it also shines through
-#ifdef HAS_SunShadowTex
-    sun *= Sunlit(_SunShadowTex, InSunShadow(world.xyz + vec3(0, 0.1, 0)));
-#endif
-#ifdef HAS_StaticShadowTex
-    sun *= SunlitPastScenery(_StaticShadowTex, world.xyz);
-#endif
+    sun *= SunlitAt(world.xyz, InSunShadow(world.xyz + vec3(0, 0.1, 0)));
     float deep = 0.6 + 0.4 * clamp(height * 2, 0, 1);  // darker near the ground
     vec3 around = mix(SideLight.rgb, SkyLight.rgb, 0.7) + LampLight(world.xyz, vec3(0, 1, 0));
     vec2 onTrail = (_FlowmapCoverArea.xz - world.xz) / _FlowmapCoverArea.w;

@@ -17,11 +17,13 @@
 //! unset _MainColor 1 1 1 1
 //! unset _DyeColor0 1 1 1 1
 //! unset _BurnParam 1
+//! unset _CharacterHairBaseColor 1 1 1 1
 //! unset _MainTex white
 
 layout(std140) uniform Values {
     vec4 _MainColor, _DyeColor0, _MainTex_ST, _HighlightColor, _UFX_Color;
     vec4 _DyeColor1, _DyeMaskColor, _DyeMaskRange;  // of the tips; of strands, and from where to where these are
+    vec4 _CharacterHairBaseColor;                   // of all hair, by the light that scripts choose
     vec4 _DyeHSV;                                   // of a beard
     vec4 _HatLine;                                  // the way up through a hat, and how high up it begins
     vec4 _HairEffectColor, _HairEffectColor1, _HairEffectParams, _HairEffectParams1;  // two speeds, two weights; the place
@@ -84,6 +86,7 @@ void main()
 #endif
     ThinOut();
     vec4 base = texture(_MainTex, uv) * _MainColor * vec4(Dyed() * tint, _DyeColor0.a);
+    base.rgb *= mix(vec3(1), ToPicture(_CharacterHairBaseColor.rgb), ToPeoplesSun.w);
 #ifdef HAS_HAIR_EFFECT  // two shimmering patterns that move along the strands
     vec2 at = uv + _HairEffectParams1.xy;
     float one = texture(_HairEffectTex, at + vec2(0, Clock.x * _HairEffectParams.x)).r * _HairEffectParams.z;

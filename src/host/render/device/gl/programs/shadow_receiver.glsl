@@ -16,9 +16,6 @@ layout(std140) uniform Values {
     float _CustomShadowBias, _Blob;
 };
 uniform sampler2D _CustomShadowTex, _CameraDepthTexture;
-#ifdef HAS_SunShadowTex
-uniform sampler2DShadow _SunShadowTex;
-#endif
 
 #ifdef VERTEX
 #ifdef HAS_Blob

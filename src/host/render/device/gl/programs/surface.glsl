@@ -46,6 +46,9 @@
 //! unset _BurnParam 1
 //! unset _RotationCubemapParams 1 1 0 0
 //! unset _RotationCubemapParams1 1 1 1 1
+//! unset _CharacterEyeLightColor 1 1 1 1
+//! unset _CharacterSkinMLIntensity 1
+//! unset _CharacterShadowIntensity 1
 //! unset _CausticsTex black
 //! unset _StencilOp 2
 //! unset _MainTex white
@@ -82,31 +85,36 @@ layout(std140) uniform Values {
     float _boneAniFrameCount;  // instead, of a flock
     float _boneTextureBlockHeight;
 #endif
+#ifdef HAS_SpecularParam                                         // only characters have it
+    vec4 _CharacterEyeLightColor, _CharacterSkinAddColor;        // of the sun on eyes, and of more light on skin
+    float _CharacterSkinMLIntensity, _CharacterShadowIntensity;  // how much sun skin gets, and how dark shadows are on people
+#endif
 #ifdef HAS_IsPartlyHomeDye
     vec4 _HomeDyeColor[8];  // of the parts of furniture; alpha: how strong
 #endif
 };
 uniform sampler2D _MainTex, _BumpMap, _DyeDecalMask, _EyebrowMask, _DecalTex, _MaskTex, _EyebrowMask2, _DecalTex2, _StarMask, _ChangeTex, _ChangeDissolveTex, _CausticsTex;
-uniform sampler2D _EnvCubemapTexPBR, _RotationCubemap, _StaticShadowTex, _Lightmap;
+uniform sampler2D _EnvCubemapTexPBR, _RotationCubemap, _Lightmap;
 uniform sampler2D _HomeDyeMask;  // which part of furniture lies where: from black, the first, in eight steps of red
-uniform sampler2DShadow _SunShadowTex;
 
 /// What a colour is multiplied by where the sun doesn't reach it, and where it does.
 void LightOn(vec3 up, out vec3 inShade, out vec3 inSun)
 {
-    vec3 around = Ambient(up), sun = SunColor.rgb, toSun = ToSun.xyz;
-#ifdef HAS_SpecularParam  // only characters have it
+    vec3 around = Ambient(up), sun = SunColor.rgb, toSun = ToSun.xyz, glow = OwnGlow.rgb + _EmissionParam.x * 0.5;
+#ifdef HAS_SpecularParam
     around = AmbientOnPeople(up);
     toSun = ToPeoplesSun.xyz;
 #ifdef HAS_SSSSpecParam  // only their skin
-    sun = PeoplesSun(_CharacterLightColor.rgb * _CharacterSkinLightColor.rgb);
+    sun = PeoplesSun(_CharacterLightColor.rgb * _CharacterSkinLightColor.rgb) * mix(1, _CharacterSkinMLIntensity, ToPeoplesSun.w);
+    glow += _CharacterSkinAddColor.rgb * ToPeoplesSun.w;
+#elif defined(HAS_ColorLeft)  // and eyes
+    sun = PeoplesSun(_CharacterEyeLightColor.rgb);
 #else
     sun = PeoplesSun(_CharacterClothingLightColor.rgb);
 #endif
 #endif
     inShade = Lit(vec3(1), around);
     inSun = Lit(vec3(1), around + sun * max(dot(up, toSun), 0));
-    vec3 glow = OwnGlow.rgb + _EmissionParam.x * 0.5;
     inShade += glow, inSun += glow;
 }
 
@@ -302,12 +310,9 @@ void main()
 #if defined(HAS_RAINMAP) && !defined(HAS_SpecularParam)
     if (base.a > 0.95 && !IsDry) base.rgb = Weathered(base.rgb, up);  // on water and glass no snow lies
 #endif
-    float sunlit = 1;
-#ifdef HAS_SunShadowTex
-    sunlit = Sunlit(_SunShadowTex, shadow);
-#endif
-#ifdef HAS_StaticShadowTex
-    sunlit = min(sunlit, SunlitPastScenery(_StaticShadowTex, CameraPlace.xyz + fromEye + up * 0.12));
+    float sunlit = SunlitAt(CameraPlace.xyz + fromEye + up * 0.12, shadow);
+#ifdef HAS_SpecularParam
+    sunlit = 1 - (1 - sunlit) * mix(1, _CharacterShadowIntensity, ToPeoplesSun.w);
 #endif
     vec3 light = mix(inShade, inSun, sunlit);
 #ifdef HAS_Lightmap

@@ -1,5 +1,8 @@
-// The ground of a terrain: up to eight layers, as their weights say. The first four may have bumps.
+// The ground of a terrain: up to eight layers, as their weights say. The first four may have bumps. Other grounds have four, which
+// may be changed while they are seen.
 //! draws Hidden/TerrainEngine/Surface
+//! fits _Control _Splat0 _Splat1 _Splat2 _Splat3
+//! when _Splat0
 //! when _SunShadowTex
 //! when _StaticShadowTex
 //! when _HasBumps
@@ -7,20 +10,30 @@
 //! when _CausticsTex
 //! unset _CausticsTex black
 //! unset _StencilOp 2
+//! unset _LayerCount 4
 //! unset _Bumps0 bump
 //! unset _Bumps1 bump
 //! unset _Bumps2 bump
 //! unset _Bumps3 bump
 
+#ifdef HAS_Splat0  // their names for the same
+#define _Weights0 _Control
+#define _Layer0 _Splat0
+#define _Layer1 _Splat1
+#define _Layer2 _Splat2
+#define _Layer3 _Splat3
+#define _LayerTiling0 _Splat0_ST
+#define _LayerTiling1 _Splat1_ST
+#define _LayerTiling2 _Splat2_ST
+#define _LayerTiling3 _Splat3_ST
+#endif
+
 layout(std140) uniform Values {
     vec4 _LayerTiling0, _LayerTiling1, _LayerTiling2, _LayerTiling3, _LayerTiling4, _LayerTiling5, _LayerTiling6, _LayerTiling7;
     float _LayerCount;
 };
-#ifdef HAS_SunShadowTex
-uniform sampler2DShadow _SunShadowTex;
-#endif
 uniform sampler2D _Weights0, _Weights1, _Layer0, _Layer1, _Layer2, _Layer3, _Layer4, _Layer5, _Layer6, _Layer7;
-uniform sampler2D _Bumps0, _Bumps1, _Bumps2, _Bumps3, _CausticsTex, _StaticShadowTex;
+uniform sampler2D _Bumps0, _Bumps1, _Bumps2, _Bumps3, _CausticsTex;
 
 #ifdef VERTEX
 out vec2 uv;
@@ -66,13 +79,7 @@ void main()
     vec2 lean = bumps.xy * 2 - dot(first, vec4(1));
     facing = normalize(facing + vec3(lean.x, 0, lean.y));
 #endif
-    float sunlit = 1;
-#ifdef HAS_SunShadowTex
-    sunlit = Sunlit(_SunShadowTex, shadow);
-#endif
-#ifdef HAS_StaticShadowTex
-    sunlit = min(sunlit, SunlitPastScenery(_StaticShadowTex, place + facing * 0.12));
-#endif
+    float sunlit = SunlitAt(place + facing * 0.12, shadow);
 #ifdef HAS_RAINMAP
     color = Weathered(color, facing);
 #endif
