@@ -68,7 +68,9 @@ bool SwimWave::isGrabDepthEnabled()
 
 bool SwimWave::isSwimming()
 {
-    return AppFacade::me() && AppFacade::me()->isSwimming();
+    constexpr float Shallow = 0.5f;  // metres: who dives no deeper stirs the surface, too
+    const auto me = AppFacade::me();
+    return me && (me->isSwimming() || (me->isInDiving() && me->GetCurrentWaterSurface() - me->GetPositionVec3().y < Shallow));
 }
 
 void SwimWave::Initialize()

@@ -49,6 +49,7 @@ layout(std140) uniform Scene {
     float _DarkCharacterScale;                // how dark those characters are whom scripts darken,
     vec4 _DarkWorldScale;                     // and everything else; the sky
     vec4 _PlayerPos;                          // w: 1 while he moves
+    vec4 _SwimWaveSampleParams;               // where the picture of a swimmer's waves lies: its middle, and its side in metres
     float _InFlowmapArea;                     // 1 where flowers glow behind him,
     vec4 _FlowmapCoverArea;                   // as the picture of his trail shows: its middle and its side
     float _FlowmapTrailBrightness;
@@ -192,6 +193,28 @@ float AheadAt(float depth)
 vec3 WayTo(vec2 uv, float depth)
 {
     return (Sight.xyz + SightRight.xyz * uv.x + SightUp.xyz * uv.y) * AheadAt(depth);
+}
+
+/// The height of a wave, from -1 to 1. Crests are in red and green, troughs in blue and alpha, the latter of each for what is finer.
+float WaveHeight(sampler2D waves, vec2 uv)
+{
+    return dot(texture(waves, uv), vec4(1, 1.0 / 255, -1, -1.0 / 255));
+}
+
+uniform sampler2D _WaveTex;
+
+/// How steep the waves are there that the player makes as he swims. Without the picture of waves.glsl, rings go with him.
+vec2 WavesOfSwimmer(vec3 place)
+{
+#ifdef HAS_WaveTex
+    vec2 at = (place.xz - _SwimWaveSampleParams.xy) / _SwimWaveSampleParams.z + 0.5, texel = vec2(1.0 / 128, 0);
+    float here = WaveHeight(_WaveTex, at);  // at the picture's edge, and so beyond it, they are level
+    return vec2(here - WaveHeight(_WaveTex, at + texel), here - WaveHeight(_WaveTex, at + texel.yx)) * 12;
+#else
+    vec2 way = place.xz - _PlayerPos.xz;
+    float far = length(way), deep = place.y - _PlayerPos.y;
+    return deep < -0.2 || deep > 2 ? vec2(0) : way / max(far, 0.1) * sin(far * 9 - Clock.x * 8) * _PlayerPos.w * 4 * exp(-far);
+#endif
 }
 
 /// How far what the picture shows there has moved across it since the last frame: by itself, or else by the camera's own motion.

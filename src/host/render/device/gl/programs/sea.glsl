@@ -2,6 +2,8 @@
 //! draws FastOcean/*
 //! when _SSPR
 //! when _SeaDisPlacementLerp
+//! when _WaveTex
+//! unset _WaveTex black
 //! unset _GrabWater black
 //! unset _OceanWeatherReflectionScale 1
 //! unset _SSPR_ColorRT transparent
@@ -42,9 +44,6 @@ vec2 SlopeAt(vec2 at, float ahead)
         float bend = dot(slope, vec2(3, 2));  // no wave is straight
         slope += ways[i] / size * cos(dot(at, ways[i]) + Clock.x * sqrt(size * 4) + bend) * seen;
     }
-    float fromPlayer = distance(at, _PlayerPos.xz);  // who leaves rings where he swims
-    if (_PlayerPos.y < place.y - 0.2)
-        slope += (at - _PlayerPos.xz) / max(fromPlayer, 0.1) * sin(fromPlayer * 9 - Clock.x * 8) * _PlayerPos.w * 4 * exp(-fromPlayer);
     return slope;
 }
 
@@ -53,7 +52,7 @@ void main()
     vec3 toEye = CameraPlace.xyz - place;
     float away = length(toEye);
     toEye /= away;
-    vec2 slope = SlopeAt(place.xz, away);
+    vec2 slope = SlopeAt(place.xz, away) + WavesOfSwimmer(place);
     vec3 up = normalize(vec3(-slope.x * 0.07, 1, -slope.y * 0.07));
     float grazing = 0.04 + 0.96 * pow(1 - max(dot(up, toEye), 0), 5);
 
