@@ -27,11 +27,6 @@ namespace
 
 constexpr char WAVE_TRANSMIT_SHADER_NAME[] = "Hidden/Velmara Shaders/Util/Wave Transmit";
 
-const Quality::CustomDetailQuality* CurrentQuality()
-{
-    return AppFacade::qualityManager ? AppFacade::qualityManager->current.Get() : nullptr;
-}
-
 Ref<RenderTexture> NewWaveTexture(std::string_view role)
 {
     const Ref<RenderTexture> texture =
@@ -58,12 +53,13 @@ Held<SwimWave> SwimWave::GetInstanceOrCreate(Transform* mainEntity)
 
 bool SwimWave::isWaveEnabled()
 {
-    return CurrentQuality() && CurrentQuality()->sceneMat.swimWaveOn;
+    return AppFacade::qualityManager && AppFacade::qualityManager->settings().sceneMat.swimWaveOn;
 }
 
 bool SwimWave::isGrabDepthEnabled()
 {
-    return CurrentQuality() && CurrentQuality()->sceneMat.waterMatLevel < Quality::WaterMatLevel::LV_3_DETPH;
+    return AppFacade::qualityManager &&
+           AppFacade::qualityManager->settings().sceneMat.waterMatLevel < Quality::WaterMatLevel::LV_3_DETPH;
 }
 
 bool SwimWave::isSwimming()

@@ -18,7 +18,6 @@ class FrostGlassRenderer final : public EffectRenderer<FrostGlass>
 public:
     using EffectRenderer::EffectRenderer;
 
-    void OnEnable() override { SetKeywords(true); }
     void OnDisable() override
     {
         SetKeywords(false);
