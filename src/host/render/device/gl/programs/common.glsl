@@ -55,6 +55,7 @@ layout(std140) uniform Scene {
     float _FlowmapTrailBrightness;
     vec4 _CausticsGlobalParams1, _CausticsGlobalParams3;  // of the light on the ground below water: scale, strength, reach; colour
     vec4 _RainSnowParams;                     // while _RAINMAP: how much it rains, how much snow lies; the latter's strength
+    float _RainRippleStrength;
     mat4 _WorldToStaticShadow[4];             // to the parts of the picture of shadows that stay,
     vec4 _StaticShadowSplitSpheres[4];        // and where each of them counts: the middle, and the square of how far
 };
@@ -215,6 +216,16 @@ vec2 WavesOfSwimmer(vec3 place)
     float far = length(way), deep = place.y - _PlayerPos.y;
     return deep < -0.2 || deep > 2 ? vec2(0) : way / max(far, 0.1) * sin(far * 9 - Clock.x * 8) * _PlayerPos.w * 4 * exp(-far);
 #endif
+}
+
+/// The same of the rings round drops of rain, while _RAINMAP. Each cell of a grid has one after the other.
+vec2 WavesOfRain(vec3 place)
+{
+    vec2 at = place.xz * 1.6;
+    float chance = fract(sin(dot(floor(at), vec2(127.1, 311.7))) * 43758.5453), age = fract(Clock.x * 1.3 + chance);
+    vec2 way = fract(at) - 0.5 - (fract(chance * vec2(7, 13)) - 0.5) * 0.3;
+    float far = length(way), toRing = far - age * 0.4;
+    return way / max(far, 0.01) * sin(toRing * 40) * smoothstep(0.12, 0, abs(toRing)) * (1 - age) * _RainRippleStrength;
 }
 
 /// How far what the picture shows there has moved across it since the last frame: by itself, or else by the camera's own motion.

@@ -2,6 +2,7 @@
 //! draws FastOcean/*
 //! when _SSPR
 //! when _SeaDisPlacementLerp
+//! when _RAINMAP
 //! when _WaveTex
 //! unset _WaveTex black
 //! unset _GrabWater black
@@ -53,6 +54,9 @@ void main()
     float away = length(toEye);
     toEye /= away;
     vec2 slope = SlopeAt(place.xz, away) + WavesOfSwimmer(place);
+#ifdef HAS_RAINMAP
+    slope += WavesOfRain(place) * 4 * clamp(2 - away * 0.1, 0, 1);  // further off they are too small to be seen
+#endif
     vec3 up = normalize(vec3(-slope.x * 0.07, 1, -slope.y * 0.07));
     float grazing = 0.04 + 0.96 * pow(1 - max(dot(up, toEye), 0), 5);
 

@@ -1,13 +1,15 @@
-// Still water, such as a pond. Waves spread on it round a swimmer.
+// Still water, such as a pond. Waves spread on it round a swimmer and round drops of rain.
 //! draws Scene/Water
 //! when _SunShadowTex
 //! when _StaticShadowTex
+//! when _RAINMAP
 //! when _WaveTex
 //! unset _WaveTex black
 //! unset _Color 1 1 1 1
+//! unset _WeatherWaterColorScale 1 1 1 1
 
 layout(std140) uniform Values {
-    vec4 _Color;
+    vec4 _Color, _WeatherWaterColorScale;
 };
 
 #ifdef VERTEX
@@ -20,7 +22,7 @@ void main()
     gl_Position = WorldToClip * world;
     place = world.xyz;
     shadow = InSunShadow(place);
-    tint = color * _Color;
+    tint = color * _Color * vec4(_WeatherWaterColorScale.rgb, 1);
     fog = FogAt(place);
 }
 #else
@@ -31,10 +33,14 @@ out vec4 result;
 void main()
 {
     vec2 slope = WavesOfSwimmer(place) * 0.3;
+#ifdef HAS_RAINMAP
+    slope += WavesOfRain(place);
+#endif
     vec3 up = normalize(vec3(slope.x, 1, slope.y));
-    vec3 sun = SunColor.rgb * SunlitAt(place, shadow), mirrored = reflect(normalize(place - CameraPlace.xyz), up);
+    vec3 fromEye = normalize(place - CameraPlace.xyz), mirrored = reflect(fromEye, up), sun = SunColor.rgb * SunlitAt(place, shadow);
     vec3 light = Ambient(up) + sun * max(dot(up, ToSun.xyz), 0) + LampLight(place, up);
     vec3 color = Lit(tint.rgb, light) + sun * pow(max(dot(mirrored, ToSun.xyz), 0), 100);
+    color *= 1 + 0.9 * dot(up, fromEye * vec3(1, 0, 1));  // far sides of waves mirror more of the sky
     result = vec4(mix(color, fog.rgb, fog.a), tint.a);
 }
 #endif
