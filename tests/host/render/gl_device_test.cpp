@@ -617,6 +617,37 @@ TEST_F(Drawing, LevelWaterMirrorsWhatThePictureShows)
     for (int row = 0; row < 5; ++row) EXPECT_EQ(Color32(mirrored->Pixels()->Get(4, row)), expected[row]) << row;
 }
 
+TEST_F(Drawing, AWaveSpreadsFromWhereItBegan)
+{
+    constexpr int Width = 32;
+    const Ref<Material> step = New<Material>(Shader::Find("Hidden/Velmara Shaders/Util/Wave Transmit").Get());
+    step->SetVector("_WaveTransmitParams", {0.717f, -0.997f, 0.32f, 1.0f / Width});
+    step->SetVector("_WaveMarkParams2", {0.005f, 1, 0.5f, 0.5f});  // in the middle
+    step->SetFloat("_WaveAtten", 1);
+    const auto level = [&] {
+        target = New<RenderTexture>(Width, Width, 0, RenderTextureFormat::ARGB32, true);
+        Begin(Color::Clear);
+        Graphics::Execute(*commands);
+        return target;
+    };
+    Ref<RenderTexture> before = level(), last = level(), next = level();
+    const auto heightAt = [&](int x) {
+        const Color wave = last->Pixels()->Get(x, Width / 2);
+        return wave.r - wave.b;
+    };
+    std::vector<int> arrivals;
+    for (int frame = 1; frame <= 20; ++frame) {
+        step->SetTexture("_PrevWaveTex", before.Get());
+        Graphics::Blit(last.Get(), next.Get(), step.Get(), 0);
+        step->SetVector("_WaveMarkParams2", Vector4::Zero);
+        next = std::exchange(before, std::exchange(last, next));
+        if (arrivals.size() < 3 && heightAt(Width / 2 + 4 * static_cast<int>(arrivals.size())) > 0.05f) arrivals.push_back(frame);
+    }
+    ASSERT_EQ(arrivals.size(), 3u);
+    EXPECT_TRUE(arrivals[0] == 1 && arrivals[1] > 2 && arrivals[2] > arrivals[1] + 2);
+    EXPECT_LT(heightAt(Width / 2), 0.3f) << "it has left its place";
+}
+
 TEST_F(Drawing, AShaderWithoutAProgramTakesTheOneThatFits)
 {
     Shader::AddBuiltin(
