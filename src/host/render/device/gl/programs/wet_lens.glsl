@@ -40,7 +40,7 @@ vec3 DropAt(vec2 at, float pace)
 void Add(vec3 drop, float brightness)
 {
     vec3 behind = texture(_ScreenRainTexture, uv - drop.xy * 0.2).rgb;
-    result = mix(result, vec4(behind * (1 - drop.y) * brightness, 1), drop.z);
+    result = mix(result, vec4(behind * (0.9 - 0.5 * drop.y) * brightness, 1), drop.z);
 }
 
 void main()
