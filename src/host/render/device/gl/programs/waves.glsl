@@ -24,8 +24,9 @@ void main()
              around * _WaveTransmitParams.z;
     vec2 away = last - _WaveMarkParams2.zw;
     if (dot(away, away) < _WaveMarkParams2.x) height += _WaveMarkParams2.y;
-    height *= _WaveAtten * texture(_MaskTex, uv).r;
+    height *= _WaveAtten;
 #endif
+    height *= texture(_MaskTex, uv).r;  // black at the edge
     float steps = min(abs(height), 1) * 255;
     vec2 bytes = vec2(floor(steps) / 255, fract(steps));
     result = height > 0 ? vec4(bytes, 0, 0) : vec4(0, 0, bytes);
