@@ -278,9 +278,9 @@ Transform* DisplayCameraTransfer::PoseNode() const
     return displayCamera ? &displayCamera->transform() : nullptr;
 }
 
-void DisplayCameraTransfer::ShowFov(float fov)
+Camera* DisplayCameraTransfer::PoseCamera() const
 {
-    displayCamera->fieldOfView = fov;
+    return displayCamera.Get();
 }
 
 }

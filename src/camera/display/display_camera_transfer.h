@@ -53,7 +53,7 @@ private:
     };
 
     Transform* PoseNode() const override;
-    void ShowFov(float fov) override;
+    Camera* PoseCamera() const override;
 
     static CameraData ReadCameraData(Transform& body);
     DisplayCameraSettingBase* Framing(int index) const;  // null beyond the authored ones

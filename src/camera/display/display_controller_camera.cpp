@@ -25,7 +25,6 @@ void DisplayController::LateUpdate()
     PlaceShadowCentre();
     cameraTransfer->ResetCameraViewResult();
     if ((haveChange || isAlwaysRefresh) && enableControl) Ease();
-    cameraTransfer->RecordCameraViewResult(displayCamera.Get(), &displayCamera->transform());
     if (isOpen()) Game::VirtualCameraProcessor::master().ProcessVirtualCamera(cameraTransfer.Get());
 }
 

@@ -96,7 +96,6 @@ void CameraView::InnerUpdate()
     if (HasEnded(lookAtTransform)) lookAtTransform = originLookAtTransform;
     if (cameraShaking && !forbidChangeCamera) ResetCameraTransform();  // only the follow camera shakes
     UpdateActiveMode();
-    RecordCameraViewResult();
     if (inFixCameraMode) return;  // virtual cameras and all else wait for its end
     if (AppFacade::qualityManager)
         AppFacade::qualityManager->UpdateShadowDistanceWithCameraDistance(lastCameraDistance, nearModeDist2, defaultDistance);
@@ -145,14 +144,14 @@ bool CameraView::HasWorkLeft() const
     return !goalsStayed || !hasArrived;
 }
 
-void CameraView::RecordCameraViewResult()
-{
-    OverridableCamera::RecordCameraViewResult(targetCamera.Get(), cachedTransform.Get());
-}
-
 Transform* CameraView::PoseNode() const
 {
     return cachedTransform.Get();
+}
+
+Camera* CameraView::PoseCamera() const
+{
+    return targetCamera.Get();
 }
 
 bool CameraView::IsCameraStateJumpy(const CameraState& s1, const CameraState& s2)
@@ -162,7 +161,6 @@ bool CameraView::IsCameraStateJumpy(const CameraState& s1, const CameraState& s2
 
 void CameraView::PushVirtualCamera(const CameraState& state)
 {
-    if (!showsOther) RecordCameraViewResult();  // a pass may be forced outside the frame
     const bool jumps = !processByVCam || IsCameraStateJumpy(processVcam, state);
     OverridableCamera::PushVirtualCamera(state);
     if (jumps) AppFacade::cameraManager->InvokeCameraJumpEvent();

@@ -42,7 +42,7 @@ public:
     void Init(Transform* cameraLookAt, Transform* positionAgent, float height);
     void CommonUpdate() { InnerUpdate(); }
     void CheckCameraMoving();
-    void RecordCameraViewResult();
+    void RecordCameraViewResult() { showsOther = false; }  // what it shows counts as its own pose
     void PostUpdateVirtualCamera();
     static bool IsCameraStateJumpy(const CameraState& s1, const CameraState& s2);
     Vector3 forward() const;  // horizontal; zero when looking straight up or down
@@ -148,7 +148,7 @@ public:
     // ---- Fixed camera, look-at point and status
     void SetFixCamera(const LuaTable* cameraData);
     void SetFixCameraParams(float px, float py, float pz, float ax, float ay, float az, float fov);
-    void SetCameraUnFix();
+    void SetCameraUnFix() { inFixCameraMode = fixCameraSmooth = false; }
     void SetPlayersLookAt(Transform& point);  // comes with each body
     void ChangeCameraLookAt(Transform* trans);
     void RestoreCameraLookAt();
@@ -263,7 +263,7 @@ public:
 protected:
     void OnDestroy() override;
     Transform* PoseNode() const override;
-    void ShowFov(float fov) override;
+    Camera* PoseCamera() const override;
 
 private:
     friend class OwnPose;
@@ -357,6 +357,7 @@ private:
     void UpdateFlyCameraZ();
     void UpdateFlyCombatCamera();
     void BeginFixCamera();
+    void TakeOwnFov();
     void UpdateFixCamera();
     void UpdateSlgCamera();
     void UpdateDialogueCamera();

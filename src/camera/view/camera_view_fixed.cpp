@@ -36,20 +36,19 @@ void CameraView::SetFixCameraParams(float px, float py, float pz, float ax, floa
     Show(QuaternionShot{{px, py, pz}, Quaternion::Euler(ax, ay, az), fov});
 }
 
-void CameraView::SetCameraUnFix()
-{
-    if (std::exchange(inFixCameraMode, false)) SetCameraFov(fovAfterFix);
-    fixCameraSmooth = false;
-}
-
 // No virtual camera runs behind a fixed shot, so the view keeps the pose that one shows.
 void CameraView::BeginFixCamera()
 {
-    if (!inFixCameraMode) fovAfterFix = pose.fov();
+    if (fovAfterFix <= 0) fovAfterFix = isFollowing || isSlgMode ? pose.fov() : targetFOV;
     RecordCameraViewResult();
     PopVirtualCamera();
     inFixCameraMode = true;
     fixCameraSmooth = false;
+}
+
+void CameraView::TakeOwnFov()
+{
+    if (fovAfterFix > 0) pose.SetFov(std::exchange(fovAfterFix, 0));
 }
 
 void CameraView::UpdateFixCamera()

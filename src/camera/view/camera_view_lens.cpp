@@ -10,13 +10,8 @@ namespace Draxen::Game
 
 void CameraView::SetCameraFov(float fov)
 {
-    fovAfterFix = fov;  // a fixed shot's own lens isn't set here
+    if (fovAfterFix > 0) fovAfterFix = fov;
     pose.SetFov(fov);
-}
-
-void CameraView::ShowFov(float fov)
-{
-    if (targetCamera) targetCamera->fieldOfView = fov;
 }
 
 void CameraView::SetSceneCameraFov(float fov)

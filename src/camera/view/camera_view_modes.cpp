@@ -56,6 +56,7 @@ void CameraView::UpdateActiveMode()
     for (const Mode& mode : Modes()) {
         if (mode.IsOn(*this)) return (this->*mode.update)();
     }
+    TakeOwnFov();
     if (isSlgMode) return UpdateSlgCamera();
     if (isInCameraStickMove) return UpdateCameraStickMove();
     UpdateMainPlayerCamera();
@@ -90,7 +91,6 @@ void CameraView::ShowCameraStatus()
 void CameraView::ResetCameraStatus()
 {
     if (const auto me = AppFacade::me(); me && timeScaleMode) me->LockMove(false);  // nobody else could free him
-    SetCameraUnFix();
     for (const Mode& mode : Modes()) {
         if (bool* const isOn = mode.flag(*this)) *isOn = false;
     }

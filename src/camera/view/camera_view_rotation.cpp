@@ -183,7 +183,6 @@ void CameraView::ForceUpdateCamera()
     if (inFixCameraMode) return;  // the shot stays
     SnapToTarget();
     AdjustCameraPositionWithCollider();
-    if (!showsOther) RecordCameraViewResult();  // whoever takes over in this frame blends from here
 }
 
 void CameraView::SetFaceToCamera(float dis)

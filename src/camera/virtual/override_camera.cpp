@@ -6,11 +6,17 @@
 namespace Draxen::Game
 {
 
-void OverridableCamera::RecordCameraViewResult(const Camera* targetCamera, const Transform* t)
+CameraState OverridableCamera::stateBeforeProcessVcam() const
 {
-    if (!targetCamera || !t) return;
-    stateBeforeProcessVcam_ = {t->position(), t->rotation(), targetCamera->fieldOfView, CameraState::All, 1};
-    cameraLens_ = {targetCamera->fieldOfView, targetCamera->aspect(), targetCamera->nearClip, targetCamera->farClip};
+    if (showsOther || !PoseNode() || !PoseCamera()) return stateBeforeProcessVcam_;
+    return {PoseNode()->position(), PoseNode()->rotation(), PoseCamera()->fieldOfView, CameraState::All, 1};
+}
+
+CameraLens OverridableCamera::cameraLens() const
+{
+    const Camera* const camera = PoseCamera();
+    if (!camera) return CameraLens::zero;
+    return {stateBeforeProcessVcam().fov, camera->aspect(), camera->nearClip, camera->farClip};
 }
 
 void OverridableCamera::ResetCameraViewResult()
@@ -20,8 +26,9 @@ void OverridableCamera::ResetCameraViewResult()
 
 void OverridableCamera::SetProcessVCamState()
 {
-    Show(processVcam);
+    stateBeforeProcessVcam_ = stateBeforeProcessVcam();
     showsOther = true;
+    Show(processVcam);
 }
 
 void OverridableCamera::PushVirtualCamera(const CameraState& state)
@@ -44,6 +51,11 @@ void OverridableCamera::Show(const CameraState& state)
     if (state.controlPosition()) node->SetPosition(state.position);
     if (state.controlRotation()) node->SetRotation(state.rotation);
     if (state.controlFov()) ShowFov(state.fov);
+}
+
+void OverridableCamera::ShowFov(float fov)
+{
+    if (Camera* const camera = PoseCamera()) camera->fieldOfView = fov;
 }
 
 }

@@ -20,31 +20,30 @@ public:
     virtual void PushVirtualCamera(const CameraState& state) = 0;  // show this one
 };
 
-/// The usual way to be overridden. A frame restores the own pose, moves it, records it, and then lets the processor run.
+/// The usual way to be overridden. A frame restores the own pose, moves it, and then lets the processor run.
 class OverridableCamera : public IOverrideCamera
 {
 public:
     bool processByVCam = false;  // the camera shows a virtual camera's pose
 
-    CameraState stateBeforeProcessVcam() const override { return stateBeforeProcessVcam_; }
-    CameraState shownState() const override { return processByVCam ? processVcam : stateBeforeProcessVcam_; }
-    CameraLens cameraLens() const override { return cameraLens_; }
+    CameraState stateBeforeProcessVcam() const override;
+    CameraState shownState() const override { return processByVCam ? processVcam : stateBeforeProcessVcam(); }
+    CameraLens cameraLens() const override;
     void PopVirtualCamera() override;
     void PushVirtualCamera(const CameraState& state) override;
 
-    void RecordCameraViewResult(const Camera* targetCamera, const Transform* t);  // nothing when either is missing
-    void ResetCameraViewResult();                                                 // its own pose shows again, until the next pass
+    void ResetCameraViewResult();  // its own pose shows again, until the next pass
     void SetProcessVCamState();
 
 protected:
     virtual Transform* PoseNode() const = 0;  // what carries the pose; null when it is gone
-    virtual void ShowFov(float fov) = 0;
+    virtual Camera* PoseCamera() const = 0;   // likewise, the lens
+    void ShowFov(float fov);
 
-    CameraState stateBeforeProcessVcam_;
     CameraState processVcam;  // pushed last
-    CameraLens cameraLens_;
 
-    bool showsOther = false;  // the node carries a virtual camera's pose; the own one is `stateBeforeProcessVcam_`
+    bool showsOther = false;  // the node carries a virtual camera's pose, and this is the own one
+    CameraState stateBeforeProcessVcam_;
 
 private:
     void Show(const CameraState& state);

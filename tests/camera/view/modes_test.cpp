@@ -199,6 +199,39 @@ TEST_F(ModesTest, AfterAFixedShotTheViewHasItsOwnLensAgain)
     view->SetCameraUnFix();
     Frames();
     EXPECT_EQ(camera->fieldOfView, 40) << "what the scene has asked for meanwhile";
+
+    me->isInDialogue = true;
+    ShowQuest({.fov = 30});
+    Frames();
+    lua->DoString("cameras:SetFixCamera {}");
+    me->isInDialogue = false;
+    view->SetCameraUnFix();
+    Frames();
+    EXPECT_EQ(camera->fieldOfView, 40) << "not the dialogue's";
+}
+
+TEST_F(ModesTest, WhatFollowsAFixedShotInTheSameFrameBeginsWithItsLens)
+{
+    view->SetEvaluateFovByDistanceOn(false);
+    const std::function<void()> followers[] = {
+        [&] { lua->DoString("cameras:OnChangeViewMode(parameters {smooth = true, distance = 4})"); },
+        [&] { lua->DoString("cameras:SetFixCamera {smooth = true, fov = 25}"); },
+        [&] { lua->DoString("cameras:SetFixCamera {}"); },
+        [&] { ShowQte({.fov = 20, .seconds = 1}, true); },
+        [&] { Push({0, 9, 0}, 1); },
+    };
+    for (const auto& begin : followers) {
+        view->SetFixCameraParams(1, 2, 3, 0, 90, 0, 20);
+        Frames();
+        view->SetCameraUnFix();
+        begin();
+        Frames();
+        EXPECT_NEAR(camera->fieldOfView, 20, 1) << &begin - followers;
+        cameras->ClearVirtualCamera();
+        view->SetCameraUnFix();
+        Frames(2);
+        EXPECT_EQ(camera->fieldOfView, 45) << &begin - followers;
+    }
 }
 
 TEST_F(ModesTest, AVirtualCameraAfterAFixedShotBlendsInFromThere)
@@ -227,6 +260,19 @@ TEST_F(ModesTest, AfterAJumpOfThePlayerAVirtualCameraBlendsInFromThere)
     Push({90, 1.5f, 30}, 1);
     Frames();
     EXPECT_NEAR(Place().x, 90, 0.01f);
+}
+
+TEST_F(ModesTest, AVirtualCameraBlendsInFromWhereTheViewWasPutInTheSameFrame)
+{
+    view->SetEvaluateFovByDistanceOn(false);
+    Frames();
+    lua->DoString("cameras:OnChangeViewMode(parameters {yaw = 180})");
+    view->StopAdjustCameraFov(80);
+    Push({20, 1.5f, 28}, 1);
+    EXPECT_AT(cameras->vcProcessor().GetCertainCameraState().position, 20, 1.5f, 28);
+    Frames();
+    EXPECT_AT(Place(), 20, 1.5f, 28);
+    EXPECT_NEAR(camera->fieldOfView, 80, 2);
 }
 
 TEST_F(ModesTest, ARigThatComesOrGoesInAFixedShotBlendsFromThere)

@@ -30,12 +30,11 @@ public:
         camera->transform().SetPosition({0, 2, 0});
         camera->fieldOfView = 40;
         camera->SetAspect(2);
-        RecordCameraViewResult(camera.Get(), &camera->transform());
     }
 
 private:
     Transform* PoseNode() const override { return &camera->transform(); }
-    void ShowFov(float fov) override { camera->fieldOfView = fov; }
+    Camera* PoseCamera() const override { return camera.Get(); }
 };
 
 /// A stack of its own over a `StillView`, with scripts and an input manager.
