@@ -19,13 +19,14 @@ static float CapYaw(float wanted, float actual, float dragX)
     return turn < -0.001f ? actual + side * LargestTurn : wanted;
 }
 
-/// Steps add up on a goal that lies ahead. A drag away from it starts from where the camera is, and so acts at once.
+/// Steps add up on a goal that lies ahead. A reversed drag starts from where the camera is, and so acts at once.
 Quaternion CameraView::DragFrom(const Quaternion& actual, float yawStep)
 {
     if (yawStep == 0) return targetRotation;
-    lastDragDir = yawStep > 0 ? 1 : -1;
+    const int direction = yawStep > 0 ? 1 : -1;
+    const bool keepsDirection = std::exchange(lastDragDir, direction) == direction;
     const float ahead = SignedDegrees(targetRotation.EulerAngles().y - actual.EulerAngles().y) * Mathx::Sign(yawStep);
-    return ahead > -0.001f ? targetRotation : actual;
+    return keepsDirection && ahead > -0.001f ? targetRotation : actual;
 }
 
 void CameraView::OnDragCameraStart()
@@ -66,19 +67,20 @@ void CameraView::DragCamera(Vector2 delta)
     targetRotation = Quaternion::Euler(newPitch, CapYaw(wanted.y, actual.EulerAngles().y, delta.x), currentRotateZ);
 }
 
-// The drag works as if the picture were level.
+// The drag works as if the picture were level, and stops short of the pole, where the camera would turn round.
 void CameraView::OnDragCameraInPhotograph(Vector2 delta)
 {
     if (changeViewMode || forbidManual) return;
     StopDodgeJumpCamera(true);
     const Vector2 step = delta * (dragSpeedRatio * cameraDragSensitivity);
-    const Quaternion actual = RotationInMovableWorld(), from = DragFrom(actual, step.x);
+    const Quaternion from = RotationInMovableWorld();
+    const float pitch = SignedDegrees(from.EulerAngles().x);
     const Quaternion level = Quaternion::AngleAxis(-from.EulerAngles().z, from * Vector3::Forward) * from;
-    const Quaternion pitchStep = Quaternion::AngleAxis(Mathx::Clamp(-step.y, -89, 89), level * Vector3::Right);
+    const Quaternion pitchStep = Quaternion::AngleAxis(Mathx::Clamp(-step.y, -89 - pitch, 89 - pitch), level * Vector3::Right);
     const Quaternion yawStep = Quaternion::AngleAxis(Mathx::Clamp(step.x, -89, 89), level * Vector3::Up);
     const Vector3 wanted = (pitchStep * yawStep * from).EulerAngles();
     const float newPitch = Mathx::Clamp(SignedDegrees(wanted.x), minPitch, maxPitch);
-    targetRotation = Quaternion::Euler(newPitch, CapYaw(wanted.y, actual.EulerAngles().y, step.x), currentRotateZ);
+    targetRotation = Quaternion::Euler(newPitch, wanted.y, currentRotateZ);
 }
 
 // Refuses a drag that would lift a diver's camera out of the water, and stops the camera where it is.

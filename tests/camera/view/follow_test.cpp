@@ -62,6 +62,11 @@ TEST_F(FollowTest, DragsTurnWithinTheirLimits)
     view->targetRotation = Quaternion::Euler(0, Yaw() + 20, 0);  // the camera is on its way
     input->InGameCameraDrag({-6, 0});
     EXPECT_NEAR(Mathx::DeltaAngle(Yaw(), view->targetRotation.EulerAngles().y), -3, 0.1f) << "against its way";
+    Frames(2);
+    input->InGameCameraDrag({6, 0});
+    view->targetRotation = Quaternion::Euler(0, Yaw() - 20, 0);
+    input->InGameCameraDrag({-6, 0});
+    EXPECT_NEAR(Mathx::DeltaAngle(Yaw(), view->targetRotation.EulerAngles().y), -3, 0.1f) << "against the last drag";
     input->InGameCameraDrag({0, -400});
     EXPECT_NEAR(view->targetRotation.EulerAngles().x, 60, 0.1f);
     input->InGameCameraDragEnd();

@@ -661,10 +661,11 @@ TEST_F(ModesTest, APhotographSwitchesViewsAndAimsByTheDevice)
     const float turned = view->yaw();
     Frames(0.1f);
     EXPECT_LT(Mathx::DeltaAngle(turned, view->yaw()), 0) << "back at once";
-    input->InGameCameraDrag({-10, 0});
-    const float goal = view->targetRotation.EulerAngles().y;
-    input->InGameCameraDrag({0, 1});
-    EXPECT_NEAR(view->targetRotation.EulerAngles().y, goal, 0.01f) << "the finger went up for a moment";
+    const float yaw = Yaw();
+    for (int quick = 0; quick < 2; ++quick) input->InGameCameraDrag({0, -100});
+    Frames(1);
+    EXPECT_NEAR(Pitch(), 60, 0.1f);
+    EXPECT_NEAR(Yaw(), yaw, 0.1f) << "never over the top";
 
     view->SwitchCameraView(CameraViewType::FPD);
     view->SwitchCameraView(CameraViewType::FPD);
