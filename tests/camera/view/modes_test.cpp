@@ -747,7 +747,7 @@ TEST_F(ModesTest, AMapCameraFollowsThePlayerToItsEdgesAndGivesThePerspectiveBack
     EXPECT_FALSE(camera->orthographic);
 }
 
-TEST_F(ModesTest, AHomeCameraThatIsQuitFliesBackAndThenFollowsAgain)
+TEST_F(ModesTest, AHomeCameraThatIsQuitFliesBackAndFollowsAgainOnceItIsMoved)
 {
     lua->DoString(R"(
         home = Draxen.Game.HomeVirtualCamera.New()
@@ -761,8 +761,8 @@ TEST_F(ModesTest, AHomeCameraThatIsQuitFliesBackAndThenFollowsAgain)
         Frames(2);
         EXPECT_AT(Place(), 20, 20, 20);
         lua->DoString("home:QuitHomeCamera()");
-        Frames(duration);
-        EXPECT_LT(Vector3::Distance(Place(), before), 1);
+        Frames(duration + 1);
+        EXPECT_AT(Place(), before.x, before.y, before.z);
         lua->DoString("home:SetFixCamera(Vector3(0, 8, -18), Quaternion.Euler(0, 0, 0), 45)");
         Frames();
         EXPECT_AT(Place(), 20, 8, 20);

@@ -11,14 +11,14 @@ void ExploreCamera::SetFixCamera(Vector3 pos, Quaternion rot, float fov)
 {
     toState.SetPose(pos, rot, fov);
     pose = toState;
-    arrived = true;
+    arrived = true, hasQuit = false;
 }
 
 void ExploreCamera::UseCurrentAsBegin()
 {
     if (!syncCertainState) return;
     pose = toState = fromState = syncCertainState();
-    arrived = true;
+    arrived = true, hasQuit = false;
 }
 
 void ExploreCamera::SetAnimTo(Vector3 toPos, Quaternion toRot, float toFov, float duration)
@@ -34,7 +34,7 @@ void ExploreCamera::SetAnimFromTo(Vector3 fromPos, Quaternion fromRot, float fro
     toState.SetPose(toPos, toRot, toFov);
     this->duration = std::max(duration, ShortestMove);
     currentTime = 0;
-    arrived = false;
+    arrived = hasQuit = false;
 }
 
 void ExploreCamera::StepTo(float percent)
@@ -72,6 +72,7 @@ void ExploreCamera::Enter(Vector3 pos, Vector3 rot, float fov, float enterTime)
 void ExploreCamera::Quit()
 {
     SetAnimTo(cacheState.position, cacheState.rotation, cacheState.fov, cacheEnterTime);
+    hasQuit = true;
 }
 
 void ExploreCamera::Describe(TypeBuilder<ExploreCamera>& t)

@@ -38,9 +38,9 @@ protected:
     virtual float Eased(float progress) const { return progress; }
     void Enter(Vector3 pos, Vector3 rot, float fov, float enterTime);
     void Quit();  // back to where it was entered from, in the same time
-    bool FliesBack() const { return !arrived && toState.position == cacheState.position; }
 
     bool arrived = false;
+    bool hasQuit = false;                        // until it is entered or moved again
     CameraState toState = CameraState::Default;  // where it goes, or stands
 
 private:

@@ -61,7 +61,7 @@ int HomeVirtualCamera::MakePositionInRange(float& newX, float& newZ) const
 void HomeVirtualCamera::FollowPlayer(bool everywhere)
 {
     const auto me = AppFacade::me();
-    if (!cameraConfig.isFollowPlayer || FliesBack() || !me) return;
+    if (!cameraConfig.isFollowPlayer || hasQuit || !me) return;
     Vector3 place = me->GetPositionVec3();
     if (!everywhere) MakePositionInRange(place.x, place.z);
     pose.position = {place.x, pose.position.y, place.z};
