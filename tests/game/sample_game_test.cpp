@@ -467,6 +467,15 @@ TEST_ALONE(SampleGame, TheInterfaceFollowsTheWindowsSize)
     ScreenInfo::SetResolution(1280, 720, false);
     Play(0.2);
     EXPECT_NEAR(Lua<float>("cameras:GetCurrentFOV()"), 30, 0.1f);
+
+    Run("cameras:StopAdjustCameraFov(35) cameras:SetFixCameraParams(3, 4, -16, 0, 0, 0, 45)");
+    Play(0.2);
+    ScreenInfo::SetResolution(480, 720, false);
+    Play(0.2);
+    EXPECT_NEAR(Lua<float>("cameras:GetCurrentFOV()"), 65, 0.1f);
+    Run("cameras:SetCameraUnFix()");
+    Play(0.2);
+    EXPECT_NEAR(Lua<float>("cameras:GetCurrentFOV()"), 35, 0.1f) << "the view's own";
 }
 
 TEST_ALONE(SampleGame, EndingAChapterLeadsToTheListAlsoWhereItLeavesTheScene)

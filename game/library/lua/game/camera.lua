@@ -36,6 +36,10 @@ function camera.setView(view)
     if dz.me and dz.me:isDiving() then Draxen.AppFacade.cameraManager:OnChangeDivingState() end  -- a diver lies
 end
 
+-- Of the view, of one that waits behind a shot or a photograph, and of moves that are on their way.
+local LENSES = {"luaInitFOV", "luaSceneFov", "targetFOV", "defaultFOV", "stickMoveLastFov", "fovAfterFix", "fixStartFov", "fixEndFov",
+    "questStartFov", "questFov", "qteStartFov", "qteTargetFov", "minigameOrigFOV", "minigameTargetFOV"}
+
 --- For a window that was turned: the usual lens gives way to the other one, also where it waits behind a shot or a photograph.
 --- Whoever sees through one of his own keeps it.
 function camera.fitScreen()
@@ -44,12 +48,9 @@ function camera.fitScreen()
     if IsNull(holder) then return end  -- there is no player yet
     local view, former = holder.gameObject:GetComponent("Draxen.Game.CameraView"), UPRIGHT + FLAT - usualFov()
     local function fit(fov) return math.abs(fov - former) < 0.1 and usualFov() or fov end
-    for _, lens in ipairs {"luaInitFOV", "luaSceneFov", "targetFOV", "defaultFOV", "stickMoveLastFov", "fovAfterFix"} do
-        view[lens] = fit(view[lens])
-    end
+    for _, lens in ipairs(LENSES) do view[lens] = fit(view[lens]) end
     view:ResetCameraViewResult()  -- a shot is put aside until the next frame shows it again
-    local shown = cameras:GetCurrentFOV()
-    if fit(shown) ~= shown then cameras:StopAdjustCameraFov(fit(shown)) end
+    view.targetCamera.fieldOfView = fit(view.targetCamera.fieldOfView)
 end
 
 --- The present view, for `setView`.
