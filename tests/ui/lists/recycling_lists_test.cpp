@@ -810,6 +810,21 @@ TEST_F(Lists, AListThatIsFilledFromItsEndWhileHiddenRestsThere)
     }
 }
 
+TEST_F(Lists, AHiddenListStaysWhereItIsSet)
+{
+    const auto list = AddScrollRect<LoopVerticalScrollRect>(1, 100, 3);
+    list->RefillCells(0), Step();
+    for (const float place : {1.0f, 0.5f, 0.4f, 0.02f}) {
+        requested.clear();
+        list->gameObject().SetActive(false);
+        list->SetNormalizedPosition(place, 1);
+        list->gameObject().SetActive(true);
+        FrameLoop::RunFor(1);
+        EXPECT_NEAR(list->normalizedPosition(1), place, 1e-3f);
+        EXPECT_LT(requested.size(), 50u);
+    }
+}
+
 TEST_F(Lists, AGridThatGrowsFromItsEndMakesOnlyTheRowsInView)
 {
     const auto list = AddScrollRect<LoopVerticalScrollRect>(1, 1000, 3);  // the last row has one cell

@@ -5,7 +5,6 @@
 #include "host/scene/application.h"
 #include "host/scene/game_object.h"
 #include "host/scene/time.h"
-#include "host/ui/canvas.h"
 #include "host/ui/canvas_updates.h"
 #include "host/ui/controls/scrollbar.h"
 #include "host/ui/events/pointer_event.h"
@@ -72,8 +71,7 @@ LoopScrollRect::Span LoopScrollRect::Span::Of(const Bounds& box, int axis)
 
 void LoopScrollRect::UpdateBounds(bool updateItems)
 {
-    if (updateItems && IsActiveWithContent() && init && Application::playing && !calls.isRunning &&
-        !CanvasUpdates::IsUpdatingLayout())
+    if (updateItems && content && init && Application::playing && !calls.isRunning && !CanvasUpdates::IsUpdatingLayout())
         FollowView();
     UpdateBounds();
 }
@@ -86,7 +84,7 @@ void LoopScrollRect::FollowView()
         const Span view = Span::Of(ScrollMath::Of(viewRect(), nullptr).view, along);
         const Span cells = Span::Of(content->BoundsIn(viewRect()), along);
         if (!UpdateItems(view, cells)) return;
-        Canvas::ForceUpdate();
+        CanvasUpdates::RebuildNow(*content);  // also while it is hidden
     }
 }
 

@@ -1,7 +1,6 @@
 #include "core/game_log.h"
 #include "host/scene/application.h"
 #include "host/scene/game_object.h"
-#include "host/ui/canvas.h"
 #include "host/ui/canvas_updates.h"
 #include "host/ui/layout/grid_layout_group.h"
 #include "ui/framework/ui_util.h"
@@ -216,7 +215,7 @@ void LoopScrollRect::CoverGrownView()
         Fill(&LoopScrollRect::NewItemAtEnd, &LoopScrollRect::NewItemAtStart, before + after);
     else
         Fill(&LoopScrollRect::NewItemAtStart, &LoopScrollRect::NewItemAtEnd, before);
-    if (before + after > 0) Canvas::ForceUpdate();
+    if (before + after > 0) CanvasUpdates::RebuildNow(*content);
 }
 
 // ---- refilling
