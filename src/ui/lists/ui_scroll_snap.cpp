@@ -101,9 +101,7 @@ void UIScrollSnap::ChoosePage(int page)
     scroll->StopMovement();  // a fling would carry it on
     snapVelocity = 0;
     currentPageNum = std::min(std::max(page, 0), std::max(totalPageCount, 0) - 1);
-    const int loaded = loadedCount;
-    while (loadedCount < totalCount_ && PagesFor(loadedCount) <= currentPageNum) LoadPage();
-    if (loadedCount != loaded) CanvasUpdates::RebuildNow(*scroll->content);
+    CanvasUpdates::RebuildNow(*scroll->content);  // new items have no place yet
 }
 
 void UIScrollSnap::JumpToPage(int page)
@@ -136,6 +134,12 @@ void UIScrollSnap::ScrollToPage(int page)
     onSelectPage(currentPageNum);
 }
 
+void UIScrollSnap::JumpToNextPage()
+{
+    while (loadedCount < totalCount_ && PagesFor(loadedCount) <= currentPageNum + 1) LoadPage();
+    ScrollToPage(currentPageNum + 1);
+}
+
 void UIScrollSnap::SnapToPage()
 {
     ScrollToPage(Mathx::RoundToInt(-ListDirection(axis()) * position() / pageSize));
@@ -160,10 +164,8 @@ void UIScrollSnap::OnEndDrag(PointerEvent& event)
         SnapToPage();  // held still before it was let go
     else if (useInertance)
         snapVelocity = std::abs(scroll->velocity[axis()]) * 0.1f;
-    else if (swipe < -dragScrollThreshold)
-        JumpToNextPage();
-    else if (swipe > dragScrollThreshold)
-        JumpToPreviousPage();
+    else
+        swipe < 0 ? JumpToNextPage() : JumpToPreviousPage();
 }
 
 void UIScrollSnap::LateUpdate()

@@ -28,9 +28,9 @@ public:
     int totalCount() const { return totalCount_; }
     void SetTotalCount(int count);  // loads again
 
-    void JumpToPage(int page);  // at once
+    void JumpToPage(int page);  // at once, if it is loaded
     void ScrollToPage(int page);
-    void JumpToNextPage() { ScrollToPage(currentPageNum + 1); }
+    void JumpToNextPage();
     void JumpToPreviousPage() { ScrollToPage(currentPageNum - 1); }
 
     void OnBeginDrag(PointerEvent& event) override;

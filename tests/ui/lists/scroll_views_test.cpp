@@ -397,8 +397,11 @@ TEST_F(ScrollViews, AColumnOfPagesRestsOnAPageHoweverItIsSwiped)
         snap->updateItemAtEnd = [&](int) { Add("item", {}, {}, view->content.Get())->rectTransform().SetPivot({0, 1}); };
         snap->SetTotalCount(10);
         Step();
+        snap->JumpToPage(99);
+        EXPECT_EQ(view->content->childCount(), 4) << "only a turned page is loaded";
+        snap->JumpToPage(0);
         for (const int page : {2, 0}) {
-            page ? snap->JumpToPage(page) : (snap->JumpToPreviousPage(), snap->JumpToPreviousPage());
+            for (int i = 0; i < 2; ++i) page ? snap->JumpToNextPage() : snap->JumpToPreviousPage();
             FrameLoop::RunFor(3);
             EXPECT_NEAR(view->content->anchoredPosition().y, 200 * page, 0.1f);
         }
