@@ -413,10 +413,12 @@ TEST_F(Controls, VerticalTextRunsDownTheRightEdge)
     text->m_Virtical = true;
     text->SetFontSize(20);
     text->SetAlignment(TextAnchor::UpperRight);
-    text->SetText("abc");
+    text->SetText("a😀b");
+    TextGenerator::trimVertices = false;
     VertexStream mesh;
     text->BuildMesh(mesh);
-    const Vector3 third = (mesh.At(8).position + mesh.At(10).position) / 2;
+    TextGenerator::trimVertices = true;
+    const Vector3 third = (mesh.At(12).position + mesh.At(14).position) / 2;  // behind both halves of the second
     EXPECT_NEAR(third.x, 90, 1e-3);
     EXPECT_NEAR(third.y, 50, 1e-3);
 

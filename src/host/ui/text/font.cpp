@@ -168,8 +168,7 @@ bool Font::Load(Table& table, std::u16string_view text)
 
 GlyphInfo Font::Measure(char32_t character, int size, FontStyle style) const
 {
-    const bool isHalf = character >> 10 == 0x37, choosesLook = character >> 4 == 0xFE0;  // of the character before it
-    if (isHalf || choosesLook) return {};
+    if (GoesWithLast(character)) return {};
     return face ? face->Measure(character, size, style) : MeasureFixed(character, size);
 }
 

@@ -1,6 +1,7 @@
 #include "ui/widgets/labels/text_pro.h"
 
 #include "host/object/describe.h"
+#include "host/ui/text/font.h"
 #include "host/ui/vertex_stream.h"
 
 namespace Draxen
@@ -28,31 +29,32 @@ void TextPro::ArrangeInColumns(VertexStream& mesh)
     const int anchor = static_cast<int>(alignment());
     const float alignX = static_cast<float>(anchor % 3) / 2, alignY = 1 - static_cast<float>(anchor / 3) / 2;
     const int count = generator().visibleCount();
-    std::vector<int> lines;  // their first characters; those that only the box's width has broken go on below each other
-    for (const TextLine& line : generator().lines()) {
-        const auto first = static_cast<size_t>(line.firstCharacter);
-        if (lines.empty() || ShownText().substr(0, first).ends_with(u'\n')) lines.push_back(line.firstCharacter);
-    }
-    const auto endOf = [&](size_t line) { return line + 1 == lines.size() ? count : std::min(lines[line + 1] - 1, count); };
     const auto fitting = [&](float room, float step) { return std::min(count, Mathx::ToInt((room + step - size) / step)); };
-
     const bool truncates = verticalOverflow() == VerticalWrap::Truncate;
     const int allowed = horizontalOverflow() == HorizontalWrap::Wrap ? fitting(box.width, lineSpace) : count;
     const int perColumn = std::max(1, truncates ? fitting(box.height, textSpace) : count);
-    int total = 0;
-    for (size_t line = 0; line < lines.size(); ++line)
-        total += truncates ? (endOf(line) - lines[line] + perColumn - 1) / perColumn : 1;
 
+    std::vector<std::vector<int>> columns;  // their characters; the box's width breaks no line
+    int lines = 1;
+    bool isFull = true;
+    for (int i = 0; i < count; ++i) {
+        const char16_t c = ShownText()[static_cast<size_t>(i)];
+        if (c == u'\n') ++lines, isFull = true;
+        if (c == u'\n' || GoesWithLast(c)) continue;
+        if (isFull) columns.emplace_back();
+        columns.back().push_back(i);
+        isFull = std::ssize(columns.back()) == perColumn;
+    }
+
+    const int shown = static_cast<int>(columns.size()), total = truncates ? shown : lines;
     const float x = Mathx::Lerp(lineSpace * static_cast<float>(total - 1) + size + box.x, box.xMax(), alignX) - half;
-    int column = 0;
-    for (size_t line = 0; line < lines.size(); ++line) {
-        for (int first = lines[line]; first < endOf(line) && column < allowed; first += perColumn, ++column) {
-            const int length = std::min(perColumn, endOf(line) - first);
-            const float y = Mathx::Lerp(textSpace * static_cast<float>(length - 1) + size + box.y, box.yMax(), alignY) - half;
-            const float place = static_cast<float>(m_isReverse ? total - 1 - column : column);
-            for (int i = 0; i < length; ++i)
-                CentreGlyph(mesh, first + i, {x - lineSpace * place, y - textSpace * static_cast<float>(i)});
-        }
+    for (int column = 0; column < std::min(shown, allowed); ++column) {
+        const std::vector<int>& characters = columns[static_cast<size_t>(column)];
+        const float length = textSpace * static_cast<float>(characters.size() - 1) + size;
+        const float place = static_cast<float>(m_isReverse ? total - 1 - column : column);
+        const float y = Mathx::Lerp(length + box.y, box.yMax(), alignY) - half;
+        for (size_t i = 0; i < characters.size(); ++i)
+            CentreGlyph(mesh, characters[i], {x - lineSpace * place, y - textSpace * static_cast<float>(i)});
     }
 }
 
