@@ -89,6 +89,12 @@ TEST_F(Events, ATapGoesThroughItsStepsInOrder)
     InputDriver::Tap(button->gameObject());
     EXPECT_EQ(Dragged::kept->clickCount, taps + 1) << "in quick succession";
 
+    for (int finger = 0; finger < 2; ++finger) {
+        Heard();
+        InputDriver::TouchDown(3, InputDriver::CentreOf(button->gameObject())), Step();
+        InputDriver::Reset(), Step();  // it never lifts
+    }
+    EXPECT_TRUE(Heard().starts_with("button:up button:exit panel:exit button:enter "));
     for (int tap = 0; tap < 2; ++tap) {
         Heard();
         InputDriver::TouchDown(3, InputDriver::CentreOf(button->gameObject()));

@@ -152,7 +152,9 @@ void EventSystem::ProcessCurrent()
 
 void EventSystem::Process()
 {
-    if (std::exchange(letsGo, false)) ReleaseAll();
+    if (std::exchange(letsGo, false)) {
+        for (const Held<PointerEvent>& event : std::vector(pointers)) ReleaseLost(*event);
+    }
     if (DeviceInput::touches().empty() && DeviceInput::hasMouse())
         ProcessMouse();
     else
@@ -182,8 +184,11 @@ void EventSystem::ProcessTouches()
 {
     for (size_t i = 0; i < DeviceInput::touches().size(); ++i) {
         const Touch touch = DeviceInput::touches()[i];
-        if (touch.phase == TouchPhase::Began)  // the last finger with this id may have been lost without lifting
-            std::erase_if(pointers, [&](const Held<PointerEvent>& event) { return event->pointerId == touch.fingerId; });
+        if (const Held<PointerEvent> lost = touch.phase == TouchPhase::Began ? FindPointer(touch.fingerId) : nullptr) {
+            ReleaseLost(*lost);  // the last finger with this id never lifted
+            Hover(*lost, nullptr);
+            std::erase(pointers, lost);
+        }
         const bool begins = !FindPointer(touch.fingerId), ends = touch.phase >= TouchPhase::Ended;
         if (begins && lifted && lifted->pointerId == touch.fingerId) pointers.push_back(std::exchange(lifted, nullptr));
         const Held<PointerEvent> event = &Pointer(touch.fingerId);
@@ -290,13 +295,11 @@ void EventSystem::Release(PointerEvent& event)
     event.dragged = nullptr;
 }
 
-void EventSystem::ReleaseAll()
+void EventSystem::ReleaseLost(PointerEvent& event)
 {
-    for (const Held<PointerEvent>& event : std::vector(pointers)) {
-        event->isLost = true;
-        Release(*event);
-        event->isLost = false;
-    }
+    event.isLost = true;
+    Release(event);
+    event.isLost = false;
 }
 
 /// Tells those that the pointer leaves, from the inside out, then those that it reaches.

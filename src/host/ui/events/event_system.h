@@ -66,7 +66,7 @@ private:
     void Press(PointerEvent& event);
     void Drag(PointerEvent& event);
     void Release(PointerEvent& event);
-    void ReleaseAll();
+    void ReleaseLost(PointerEvent& event);
     static void Hover(PointerEvent& event, GameObject* over);
 
     std::vector<Held<PointerEvent>> pointers;
