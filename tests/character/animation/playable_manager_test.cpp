@@ -50,6 +50,14 @@ TEST_F(PlayableManagerTest, AnOverrunSpreadsTheControllersOverFramesAndRecoversS
     for (auto& other : others) ControllerUtil::DestroyPlayable(other);
 }
 
+TEST_F(PlayableManagerTest, ANewControllerGoesOnByOneFrameAlsoAfterItWasPosedAtOnce)
+{
+    Start(R"({"layers": [{"states": [{"name": "unfold"}]}]})");
+    controller->UpdateGraph(Frame, Time::frameCount);
+    Frames(1);
+    EXPECT_EQ(controller->GetCurrentAnimatorStateInfo(0).normalizedTime, 2 * Frame);
+}
+
 TEST_F(PlayableManagerTest, AFullCacheDropsOnlyUnreferencedControllers)
 {
     manager->ChangeCacheSize(4);

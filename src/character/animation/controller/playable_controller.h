@@ -7,6 +7,7 @@
 #include "host/animation/playable.h"
 #include "host/object/event.h"
 
+#include <cmath>
 #include <map>
 #include <set>
 
@@ -128,7 +129,7 @@ public:
     bool isPlayer = false;      // outer clips get no foot IK
     bool clipInited = false;    // a clip of any kind has been set up
     int lastUpdateFrame = 0;
-    double lastUpdateTime = 0;
+    double lastUpdateTime = -INFINITY;  // game time
 
 private:
     friend class BlendTreeWorkspace;

@@ -13,12 +13,12 @@ namespace Draxen::Manager
 
 static constexpr int MaxLevel = std::size(PlayableManager::FRAME_INTERVALS);
 
-/// A controller that was skipped catches up; one that is new or has rested for longer goes on by one frame.
+/// A controller that was skipped catches up; one that is new or has rested for long goes on by one frame.
 static void Evaluate(DZ::Animations::PlayableController& controller)
 {
-    const bool wasSkipped = Time::frameCount - controller.lastUpdateFrame <= PlayableManager::FRAME_INTERVALS[MaxLevel - 1];
-    const double elapsed = wasSkipped ? Time::time - controller.lastUpdateTime : Time::deltaTime;
-    controller.UpdateGraph(static_cast<float>(elapsed), Time::frameCount);
+    constexpr double maxCatchUp = 2;  // seconds: eight slow frames, the longest interval
+    const double elapsed = Time::time - controller.lastUpdateTime;
+    controller.UpdateGraph(elapsed < maxCatchUp ? static_cast<float>(elapsed) : Time::deltaTime, Time::frameCount);
     controller.lastUpdateTime = Time::time;
 }
 
