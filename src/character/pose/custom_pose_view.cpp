@@ -129,7 +129,7 @@ Routine CustomPoseView::JumpAndFreeze()
     }
     for (const BoneSet* set : {&body, &hands}) {
         for (const Ref<Transform>& bone : set->bones) {
-            if (bone) basePose.emplace_back(bone, Face::LocalPose::Of(*bone));
+            if (bone) basePose.emplace_back(bone, bone->localPosition(), bone->localRotation());
         }
     }
     jumpAndFreeze = {};
@@ -153,8 +153,10 @@ void CustomPoseView::CancelEntry()
 /// Clips needn't animate all the bones that were posed.
 void CustomPoseView::ResumeAnimation()
 {
-    for (const auto& [bone, pose] : std::exchange(basePose, {})) {
-        if (bone) pose.ApplyTo(*bone);
+    for (const auto& [bone, position, rotation] : std::exchange(basePose, {})) {
+        if (!bone) continue;
+        bone->SetLocalPosition(position);
+        bone->SetLocalRotation(rotation);
     }
     const Ref<AnimatorView> animator = animatorView();
     if (!animator) return;

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "character/face/sculpting/local_pose.h"
 #include "character/pose/custom_pose_constraint_fixer.h"
 #include "character/pose/custom_pose_ik_config.h"
 #include "entities/names.h"
@@ -107,7 +106,7 @@ private:
     bool boneInited = false;
     BoneSet body, hands;
     std::array<Ref<Transform>, 2> toes;
-    std::vector<std::pair<Ref<Transform>, Face::LocalPose>> basePose;  // how its bones stood as the mode began
+    std::vector<std::tuple<Ref<Transform>, Vector3, Quaternion>> basePose;  // where its bones stood as the mode began
     CustomPoseConstraintFixer constraintFixer{body.bones};
 
     Held<IK::IKSolverHand> ikSolver;

@@ -1,5 +1,6 @@
 #include "character/animation/ik/ik_solver_hand.h"
 #include "character/animation/view/animator_view.h"
+#include "character/model/skeleton_view.h"
 #include "character/pose/custom_pose_view.h"
 #include "core/putil.h"
 #include "host/scene/transform.h"
@@ -72,9 +73,11 @@ TEST_ALONE(Pose, HoldsTheBonesUntilItIsQuitOrTheSkeletonChanges)
     EXPECT_FALSE(IsAnimated());
     Transform& head = *view->GetBodyBoneById(Head);  // no clip moves it
     head.SetLocalEulerAngles({0, 0, 60});
+    model->skeletonView->AddBoneScaleInfo("Bip001 Head", 2, 2, 2);
     view->QuitCustomPoseMode();
     EXPECT_TRUE(IsAnimated());
     EXPECT_EQ(head.localRotation(), Quaternion::Identity);
+    EXPECT_EQ(head.localScale(), Vector3::One * 2);
 
     Enter();
     view->OnSkeletonChange();
