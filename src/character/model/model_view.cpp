@@ -271,13 +271,15 @@ void ModelView::RefreshNoneBodyModelVisible(bool allowHideEffects)
 void ModelView::RefreshRideFlyVisible()
 {
     if (rideFlyModel) rideFlyModel->SetModelVisible(IsVisible(true));
+    if (addonModel) addonModel->RefreshVisible();  // with what hangs on it
+    if (decorationModel) decorationModel->RefreshVisible();
 }
 
 void ModelView::SetRideFlyVisible(bool visible)
 {
     if (!rideFlyModel) return;
     rideFlyModel->vehicleVisible = visible;
-    RefreshNoneBodyModelVisible(false);  // with what hangs on it
+    RefreshRideFlyVisible();
 }
 
 }

@@ -135,9 +135,20 @@ TEST_ALONE(AttachmentTest, AMountHidesWithoutItsRiderAndTakesHimBackFromAnAddon)
     model->SetModelVisible(true);
     EXPECT_FALSE(IsDrawn(model->GetFlyRideTransform()));
     EXPECT_TRUE(IsDrawn(&model->bodyPartModel->modelObj->transform()));
+    model->addonModel->SetModelVisible(false);
     model->SetRideFlyVisible(true);
     EXPECT_TRUE(IsDrawn(model->GetFlyRideTransform()));
+    EXPECT_FALSE(IsDrawn(model->GetAddonTrans(0)) || IsDrawn(model->GetAddonTrans(1))) << "as scripts left them";
+    model->addonModel->SetModelVisible(true);
     EXPECT_TRUE(IsDrawn(model->GetAddonTrans(0)));
+
+    model->SetRideFlyVisible(false);
+    model->ChangeRideFly(nullptr);
+    Settle(model);
+    model->ChangeRideFly(&*record->rideFlyInfo);
+    Settle(model);
+    Play(0.2);
+    EXPECT_TRUE(IsDrawn(model->GetAddonTrans(0))) << "the next mount shows with all that it carries";
 
     const Transform& rider = *model->physiqueModel->rider();
     const Ref<Transform> saddle = rider.parent();

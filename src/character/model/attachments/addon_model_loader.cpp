@@ -86,7 +86,6 @@ ModelPiece& AddonModelLoader::Wear(const Held<Task>& task)
     if (piece.AddChains(Search::Active)) RefreshChains();
     piece.RegisterRenderers(ModelPart::AddOn, Search::All, ModelPiece::Motion::AllButParticles);
     piece.FindLodMeshes(Search::All, false);
-    piece.SetRenderersEnabled(Shows(*task));
     return piece;
 }
 
@@ -145,6 +144,7 @@ void AddonModelLoader::ChangeAddonState(int addonId, bool active, bool keepPos)
 void AddonModelLoader::Hang(const Held<Task>& task, bool keepPos)
 {
     ChangeAddonNode(task, HoldPositionOf(*task), keepPos);
+    RefreshVisible();  // it may hang on a hidden mount now, or no longer
 }
 
 const std::string& AddonModelLoader::HoldPositionOf(const Task& task) const
@@ -302,7 +302,7 @@ bool AddonModelLoader::Shows(const Task& task) const
 void AddonModelLoader::RefreshVisible() const
 {
     for (const Held<Task>& task : addonModels) {
-        if (task) task->piece->SetRenderersEnabled(Shows(*task));
+        if (task && task->modelObj) task->piece->SetRenderersEnabled(Shows(*task));
     }
 }
 

@@ -32,6 +32,7 @@ public:
     // ---- The renderers of all
     bool isVisible() const { return isVisibleIgnoreCull() && !isCulled; }
     void SetModelVisible(bool visible);
+    void RefreshVisible() const;
     void SetCulled(bool culled);  // add-ons with `ignoreCull` stay
     std::vector<Ref<Material>> GetAllMaterials() const;
 
@@ -45,7 +46,6 @@ protected:
     void PushLodGroup(int addonId, Callback<void()> afterwards = nullptr);
     Held<Task> TaskIn(int addonId) const;  // null for an empty slot, and without a live object
     void Release(int addonId);
-    void RefreshVisible() const;
     virtual bool isVisibleIgnoreCull() const { return isCustomVisible; }
 
     ModelPiece& Wear(const Held<Task>& task);  // and puts it into its slot

@@ -25,7 +25,6 @@ public:
     void InitFoxPartModel(const Entites::FoxPartItemInfo* info, LODType lodType);
 
     bool CheckHideFromDecoration() const;
-    using OrnamentModelLoader::RefreshVisible;
     void SetForceHide(bool hide);
 
     void SetFoxColor(std::optional<Entites::FoxPartColor> color);  // a hair colour that was set wins
