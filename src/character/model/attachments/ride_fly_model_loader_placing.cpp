@@ -125,8 +125,8 @@ void RideFlyModelLoader::SetUpSway()
         sway.targetobjs.push_back(models[i]->modelObj);
         sway.offsetList.push_back(element.offset);
         sway.hangingPointList.push_back(standsOn);
-        if (standsOn)  // or all would stand in each other at first
-            models[i]->piece->transform().SetPosition(standsOn->position() + modelView->modelRoot->rotation() * element.offset);
+        const Transform& base = standsOn ? *standsOn : *modelView->modelRoot;  // or all would stand in each other at first
+        models[i]->piece->transform().SetPosition(base.position() + modelView->modelRoot->rotation() * element.offset);
         standsOn = element.mountBone.empty() ? nullptr : PUtil::FindByName(models[i]->piece->transform(), element.mountBone);
     }
     sway.SetEnabled(true);
