@@ -191,6 +191,11 @@ TEST_ALONE(SampleGame, TheCreationStickFollowsTheFingerAndTheKeys)
     InputDriver::TouchMove(0, InputDriver::CentreOf(*halfway) - InputDriver::CentreOf(*root) - Vector2{400, 0});
     Play(FRAME);
     EXPECT_LT(Vector2::Distance(values.back(), {0.5f, 0}), 0.01f);
+    InputDriver::TouchMove(0, {400, 0});
+    root->transform().SetLocalScale({2, 2, 1});
+    Play(FRAME);
+    EXPECT_LT(Vector2::Distance(values.back(), {250 / 300.0f, 0}), 0.01f) << "its radius isn't drawn larger";
+    root->transform().SetLocalScale(Vector3::One);
     InputDriver::TouchDown(1, InputDriver::CentreOf(*root));
     Play(FRAME);
     InputDriver::TouchUp(1);

@@ -66,18 +66,18 @@ void CreateFaceTouch::ProcessKey()
     if (wasActive || isKeyNavigateActive) actionNavigateChange(direction);
 }
 
-/// Measures in the area's own units, as its panel may be drawn larger.
+/// Measures in the units of its panel, which may be drawn larger.
 void CreateFaceTouch::ProcessStick()
 {
     const Vector2 finger = AppFacade::inputManager->GetInputPosition(fingerId);
     if (finger == Vector2::Zero) return OnActionRelease();
 
-    const Rect area = moveAreaRect->rect();
-    const Vector2 half = area.size() / 2, middle = area.center(), reach = half - Vector2::One * stickRadius;
-    const Vector2 point = AppFacade::uiManager->ScreenPointToLocalPoint(*moveAreaRect, finger);
-    const Vector2 centre = moveAreaRect->InverseTransformPoint(centerPointTransform->position()).XY();
-    const float x = Mathx::Clamp(point.x, middle.x - reach.x, middle.x + reach.x) - centre.x;
-    const float y = Mathx::Clamp(point.y, middle.y - reach.y, middle.y + reach.y) - centre.y;
+    const auto measure = [this](Vector2 inArea) { return Vector2::Scale(inArea, transform().localScale().XY()); };
+    const Vector2 half = measure(moveAreaRect->rect().size()) / 2, reach = half - Vector2::One * stickRadius;
+    const Vector2 point = measure(AppFacade::uiManager->ScreenPointToLocalPoint(*moveAreaRect, finger));
+    const Vector2 centre = measure(moveAreaRect->InverseTransformPoint(centerPointTransform->position()).XY());
+    const float x = Mathx::Clamp(point.x, -reach.x, reach.x) - centre.x;
+    const float y = Mathx::Clamp(point.y, -reach.y, reach.y) - centre.y;
     actionNavigateChange({half.x == 0 ? 0 : x / half.x, half.y == 0 ? 0 : y / half.y});
 }
 
