@@ -72,6 +72,7 @@ function Player:setUp(entity)
     end
     entity:PreInitialize()
     entity:InitializeComponents()
+    entity:UpdateEntityDeadState(false, 0, 0)  -- alive and idle, or his feet would meet no slope before his first step
     entity:CustomizedLoadResources(true)
     self.isDressed = true
     entity:ChangeRideFlyAnimCache(true, "10004/ani/10004_ani")  -- or he would stand on his horse until his seat is loaded
