@@ -9,6 +9,12 @@
 
 using namespace Draxen::Pack;
 
+static void Bundle(const std::string& bundles, const std::vector<std::string>& sources)
+{
+    BundleBuilder::Build(sources, bundles);
+    BundleBuilder::WriteManifest(bundles);
+}
+
 static void Publish(const std::string& site, std::vector<std::string> builds)
 {
     const bool announcesLast = std::erase(builds, "--next") > 0;
@@ -25,8 +31,8 @@ int main(int argc, char** argv)
     try {
         if (command == "game" && argc > 3)
             GameBuilder::Build(argv[2], {argv + 3, argv + argc});
-        else if (command == "bundle" && argc == 4)
-            BundleBuilder::Build(std::string(argv[2]), argv[3]);
+        else if (command == "bundle" && argc > 3)
+            Bundle(argv[argc - 1], {argv + 2, argv + argc - 1});
         else if (command == "package" && argc > 4)
             PackageBuilder::Build(argv[2], argv[3], {argv + 4, argv + argc});
         else if (command == "publish" && argc > 3)
@@ -37,7 +43,7 @@ int main(int argc, char** argv)
                 "usage: assetpack game TARGET GAME...\n"
                 "           packs a game from its folders, such as MYGAME game/library; the earlier one's files count.\n"
                 "           TARGET gets \"application\", which the game plays, and \"site\", its update server.\n"
-                "       assetpack bundle SOURCES BUNDLES\n"
+                "       assetpack bundle SOURCES... BUNDLES\n"
                 "       assetpack package TYPE APPLICATION FOLDER...\n"
                 "       assetpack publish SITE BUILD... [--next BUILD]\n"
                 "           steps of their own, for packs and patches. A FOLDER keeps its name: BUNDLES is called \"bundles\"\n");

@@ -21,6 +21,15 @@ local function installPack(versions)
     versions.InvalidateBundleExistCache()
 end
 
+--- Its shape comes from the pack as well, its material from the application.
+local function showCarousel()
+    local carousel = tour.place("Updates/Carousel.prefab")
+    carousel.transform.position = dz.me.position + Vector3(3, 0, 4)
+    tour.check(carousel:GetComponent("Host.MeshFilter").sharedMesh, "its shape")
+    tour.check(carousel:GetComponent("Host.MeshRenderer").sharedMaterial, "its material")
+    tour.picture("carousel")
+end
+
 --- Fetches it, and hangs it up.
 local function fetchPoster()
     local patches = Draxen.AppFacade.dynamicPatchManager
@@ -47,7 +56,7 @@ function chapter.play()
     tour.checkEqual(check.result, UP_TO_DATE, "the answer to the update check")
 
     installPack(versions)
-    checkShows("Updates/Carousel.prefab", "Horse")
+    showCarousel()
     fetchPoster()
     return "the game has asked for news, and fetched its newest parts"
 end
