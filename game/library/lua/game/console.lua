@@ -93,8 +93,10 @@ function console.run(message)
 
     local lines = {}
     local function print(...) lines[#lines + 1] = join(...) end
-    setfenv(chunk, setmetatable({print = print, members = members}, {__index = _G, __newindex = _G}))
+    local environment = setmetatable({print = print, members = members}, {__index = _G, __newindex = _G})
+    setfenv(chunk, environment)
     local result = join(select(2, pcall(chunk)))
+    environment.print = nil  -- what its callbacks print later goes to the log
     if result ~= "" then lines[#lines + 1] = result end
     return table.concat(lines, "\n")
 end
