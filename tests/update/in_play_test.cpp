@@ -2,6 +2,7 @@
 #include "core/file_util.h"
 #include "core/utils.h"
 #include "host/device/whole_file.h"
+#include "host/jobs/workers.h"
 #include "host/net/scripted_transport.h"
 #include "host/object/json.h"
 #include "host/scene/time.h"
@@ -185,10 +186,16 @@ TEST_ALONE(InPlayTest, ADynamicDownloadIsTriedFourTimesAndChecked)
 {
     const std::string url = "http://files.test/a", path = folder.path + "/out/a", md5 = DZ::Utils::Utils::GetMD5("12345");
     std::vector<std::string> ends;
+    const auto playOn = [] {
+        for (int frame = 0; frame < 60; ++frame) {
+            Play(FRAME);
+            Workers::Finish();  // they check the files
+        }
+    };
     const auto fetch = [&](int64_t size) {
         const auto note = [&](std::string, std::string, std::string end) { ends.push_back(end); };
         AppFacade::dynamicPatchManager->AddCustomDownloadTask(url, path, md5, size, note, note);
-        Play(2);
+        playOn();
     };
     Network().Set(url, {.body = "12345"});
     fetch(6);
@@ -210,7 +217,7 @@ TEST_ALONE(InPlayTest, ADynamicDownloadIsTriedFourTimesAndChecked)
     const auto noteEnd = [&](std::string, std::string, std::string end) { ends.push_back(end); };
     AppFacade::dynamicPatchManager->AddCustomDownloadTaskByBundleName("a.nm", "http://files.test/", "", 0, 1, "", noteEnd,
                                                                       noteEnd);
-    Play(2);
+    playOn();
     EXPECT_EQ(ends.back(), "ErrorNetwork") << "the old file is no answer";
     EXPECT_EQ(ReadWholeFile(bundle), "old");
     fetch(5);
