@@ -9,12 +9,6 @@
 
 using namespace Draxen::Pack;
 
-static void Bundle(const std::string& bundles, const std::vector<std::string>& sources)
-{
-    BundleBuilder::Build(sources, bundles);
-    BundleBuilder::WriteManifest(bundles);
-}
-
 static void Publish(const std::string& site, std::vector<std::string> builds)
 {
     const bool announcesLast = std::erase(builds, "--next") > 0;
@@ -32,7 +26,7 @@ int main(int argc, char** argv)
         if (command == "game" && argc > 3)
             GameBuilder::Build(argv[2], {argv + 3, argv + argc});
         else if (command == "bundle" && argc > 3)
-            Bundle(argv[argc - 1], {argv + 2, argv + argc - 1});
+            BundleBuilder::Build(std::vector<std::string>(argv + 2, argv + argc - 1), argv[argc - 1]);
         else if (command == "package" && argc > 4)
             PackageBuilder::Build(argv[2], argv[3], {argv + 4, argv + argc});
         else if (command == "publish" && argc > 3)

@@ -96,7 +96,6 @@ struct PackTest : testing::Test {
     void Pack(const std::string& bundles) const
     {
         BundleBuilder::Build(sources, bundles);
-        BundleBuilder::WriteManifest(bundles);
         PackageBuilder::Build("base", application, {bundles, folder.path + "/lua"});
     }
 };

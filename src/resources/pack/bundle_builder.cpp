@@ -118,6 +118,8 @@ void FindSources(const SourceFolders& sources, const fs::path& root, const fs::p
 class Bundle
 {
 public:
+    std::set<std::string> dependencies;  // complete once it is finished
+
     explicit Bundle(std::string_view name) : name(name) {}
 
     void AddFolder(const std::string& path, const SourceFolders& folder)
@@ -323,7 +325,6 @@ private:
     uint32_t attributes = 0;
     std::vector<Json> assets;
     std::vector<std::string> blobs;
-    std::set<std::string> dependencies;
     int64_t lastNumber = 0;
 };
 
@@ -345,6 +346,24 @@ void Write(const fs::path& folder, const std::string& name, std::string_view byt
 {
     fs::create_directories((folder / name).parent_path());
     ReplaceFile(folder / name, bytes);
+}
+
+using Dependencies = std::map<std::string, std::vector<std::string>>;
+
+/// Once for the client, and once for the engine.
+void WriteManifest(const std::string& bundleFolder, const Dependencies& dependencies)
+{
+    Load::AssetBundles::AssetBundleManifestUtil::GenerateManifest(bundleFolder, dependencies);
+
+    Json bundles = Json::List();
+    for (const auto& [name, needed] : dependencies)
+        bundles.Add(Json::Object({{"name", name}, {"dependencies", Json::List({needed.begin(), needed.end()})}}));
+    const Json manifest = Json::Object({{"id", 1},
+                                        {"type", "Host.BundleManifest"},
+                                        {"names", Json::List({PackConst::BUNDLE_MANIFEST})},
+                                        {"bundles", std::move(bundles)}});
+    const Json description = Json::Object({{"name", PackConst::BUNDLE_MANIFEST}, {"assets", Json::List({manifest})}});
+    ReplaceFile(bundleFolder + "/" + PackConst::BUNDLE_MANIFEST, BundleFile::Write(description, {}));
 }
 
 }
@@ -380,14 +399,21 @@ void BundleBuilder::Build(const SourceFolders& sourceFolders, const std::string&
     AssetCatalog catalog;
     for (const auto& [name, source] : sources) WorkOn(source.place(), [&] { gather(name, source).AddTo(catalog); });
     ShaderList shaders;
-    for (const auto& [name, source] : sources)
-        WorkOn(source.place(), [&] { Write(bundleFolder, name, gather(name, source).Finish(catalog, shaders)); });
+    Dependencies dependencies{{PackConst::SHADER_MAP_BUNDLE, {}}};
+    for (const auto& [name, source] : sources) {
+        WorkOn(source.place(), [&] {
+            Bundle bundle = gather(name, source);
+            Write(bundleFolder, name, bundle.Finish(catalog, shaders));
+            dependencies[name] = {bundle.dependencies.begin(), bundle.dependencies.end()};
+        });
+    }
 
-    if (sources.contains(PackConst::SHADER_MAP_BUNDLE)) return;
     const Json map = Json::Object({{"name", PackConst::SHADER_MAP_BUNDLE},
                                    {"dependencies", Json::List()},
                                    {"assets", Json::List({shaders.ToShaderMap()})}});
-    Write(bundleFolder, PackConst::SHADER_MAP_BUNDLE, BundleFile::Write(map, {}));
+    if (!sources.contains(PackConst::SHADER_MAP_BUNDLE))
+        Write(bundleFolder, PackConst::SHADER_MAP_BUNDLE, BundleFile::Write(map, {}));
+    WriteManifest(bundleFolder, dependencies);
 }
 
 void BundleBuilder::BuildBuiltin(const SourceFolders& sources, const std::string& applicationFolder)
@@ -400,30 +426,6 @@ void BundleBuilder::BuildBuiltin(const SourceFolders& sources, const std::string
         ShaderList shaders;
         Write(applicationFolder, BuiltinContent::BundleName, bundle.Finish(catalog, shaders));
     });
-}
-
-void BundleBuilder::WriteManifest(const std::string& bundleFolder)
-{
-    std::map<std::string, std::vector<std::string>> dependencies;
-    for (const fs::directory_entry& entry : fs::recursive_directory_iterator(bundleFolder)) {
-        const fs::path name = entry.path().lexically_relative(bundleFolder);
-        const bool isManifest = !name.has_parent_path() && name.stem() == PackConst::BUNDLE_MANIFEST;
-        if (!entry.is_regular_file() || isManifest) continue;
-        const auto bundle = BundleFile::Parse(ReadWholeFile(entry.path().string()).value_or(""));
-        std::vector<std::string>& needed = dependencies[name.generic_string()];
-        for (const JsonView each : bundle->description.root().Find("dependencies")) needed.emplace_back(each.AsText());
-    }
-    Load::AssetBundles::AssetBundleManifestUtil::GenerateManifest(bundleFolder, dependencies);
-
-    Json bundles = Json::List();
-    for (const auto& [name, needed] : dependencies)
-        bundles.Add(Json::Object({{"name", name}, {"dependencies", Json::List({needed.begin(), needed.end()})}}));
-    const Json manifest = Json::Object({{"id", 1},
-                                        {"type", "Host.BundleManifest"},
-                                        {"names", Json::List({PackConst::BUNDLE_MANIFEST})},
-                                        {"bundles", std::move(bundles)}});
-    const Json description = Json::Object({{"name", PackConst::BUNDLE_MANIFEST}, {"assets", Json::List({manifest})}});
-    ReplaceFile(bundleFolder + "/" + PackConst::BUNDLE_MANIFEST, BundleFile::Write(description, {}));
 }
 
 }

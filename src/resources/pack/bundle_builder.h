@@ -12,7 +12,8 @@ namespace Draxen::Pack
 /// tell it, and its saved members, or the "objects" of a template. A text "bundle" or "bundle#asset" refers to another asset.
 /// Pictures become textures, and everything else its plain bytes.
 ///
-/// Shaders that the client looks for and the sources don't bring come from the application. A map of all is made too.
+/// Shaders that the client looks for and the sources don't bring come from the application. A map of all is made too, and a
+/// list of which of the folder's bundles need which others.
 ///
 /// A "bundle.json" may set the bundle's "attributes" and list its "assets" in full. In such a list "@name" stands for the bytes
 /// of a file beside it.
@@ -25,9 +26,6 @@ public:
     /// Makes the one bundle that `BuiltinContent` reads. Its assets are named by their paths without the ending, and refer to one
     /// another as "builtin#path".
     static void BuildBuiltin(const SourceFolders& sources, const std::string& applicationFolder);
-
-    /// Writes down which of the folder's bundles need which others: for the client, and for the engine.
-    static void WriteManifest(const std::string& bundleFolder);
 };
 
 }

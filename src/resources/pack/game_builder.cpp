@@ -46,7 +46,6 @@ void GameBuilder::Build(const std::string& target, const std::vector<std::string
     FaceBankBuilder::Build(game.Below("faces"), application + "/FacialBanks");
 
     BundleBuilder::Build(game.Below("assets"), bundles);
-    BundleBuilder::WriteManifest(bundles);
     std::vector<std::string> packed = PackedFolders(games);
     packed.insert(packed.begin(), bundles);
     PackageBuilder::Build("base", application, packed);
