@@ -39,7 +39,7 @@ void CameraView::SetFixCameraParams(float px, float py, float pz, float ax, floa
 // No virtual camera runs behind a fixed shot, so the view keeps the pose that one shows.
 void CameraView::BeginFixCamera()
 {
-    if (fovAfterFix <= 0) fovAfterFix = isFollowing || isSlgMode ? pose.fov() : targetFOV;
+    if (fovAfterFix <= 0) fovAfterFix = isFollowing || isSlgMode || isInCameraStickMove ? pose.fov() : targetFOV;
     RecordCameraViewResult();
     PopVirtualCamera();
     inFixCameraMode = true;

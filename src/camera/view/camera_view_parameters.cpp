@@ -105,7 +105,7 @@ void CameraView::UpdateCameraPositionInChangeViewMode()
     pose.SetRotation(tmpLocalRotation);
     PlaceBehindTarget(currentDistance);
 
-    const bool hasArrived = std::abs(currentDistance - targetDistance) < 0.0001f && std::abs(pose.fov() - targetFOV) < 0.1f &&
+    const bool hasArrived = std::abs(currentDistance - targetDistance) < 0.0001f &&
                             Vector3::Distance(targetPosition, LookAtPosition()) < 0.01f &&
                             Quaternion::Angle(pose.rotation(), WantedRotation()) < 0.1f;
     if (hasArrived || elapsed > LongestViewChange) {

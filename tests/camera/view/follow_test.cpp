@@ -130,7 +130,7 @@ TEST_F(FollowTest, NewParametersAreGlidedToAndBadOnesAreErrors)
     EXPECT_AT(Place(), 16, 1.5f, 20);
     EXPECT_EQ(view->currentSavedDistance(), 4);
     lua->DoString("cameras:OnChangeViewMode(parameters {smooth = true, yaw = 90, distance = 4, fov = 65})");
-    Frames(1.1f);
+    Frames(0.1f);
     EXPECT_EQ(camera->fieldOfView, 65);  // also when there is no way to go
 
     for (const char* call : {"OnChangeViewMode(array {false, 1003, 720})", "OnChangeViewMode(parameters {count = 4})",

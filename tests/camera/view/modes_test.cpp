@@ -232,10 +232,6 @@ TEST_F(ModesTest, WhatFollowsAFixedShotInTheSameFrameBeginsWithItsLens)
         Frames(2);
         EXPECT_EQ(camera->fieldOfView, 45) << &begin - followers;
     }
-    lua->DoString(
-        "cameras:SetFixCamera {fov = 20} cameras:SetCameraUnFix() cameras:OnChangeViewMode(parameters {smooth = true})");
-    Frames();
-    EXPECT_NEAR(camera->fieldOfView, 20, 1) << "where only the lens has a way to go";
 }
 
 TEST_F(ModesTest, AVirtualCameraAfterAFixedShotBlendsInFromThere)

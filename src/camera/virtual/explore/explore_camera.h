@@ -27,7 +27,7 @@ public:
     void SetPause(bool pause) { isPause = pause; }
     void ControlCamera(bool position, bool rotation, bool fov);
 
-    void Active() override { SetWeight(1); }
+    void Active() override { SetWeight(1), hasQuit = false; }
     virtual void Deactive() { SetWeight(0); }  // it stays on the stack without being shown
     void Tick() override;
 
@@ -40,7 +40,7 @@ protected:
     void Quit();  // back to where it was entered from, in the same time
 
     bool arrived = false;
-    bool hasQuit = false;                        // until it is entered or moved again
+    bool hasQuit = false;                        // until it is moved, entered or pushed again
     CameraState toState = CameraState::Default;  // where it goes, or stands
 
 private:

@@ -26,7 +26,7 @@ void HomeCameraConfig::Init(const LuaTable& cfg)
 
 void HomeVirtualCamera::InitCameraConfig(Held<LuaTable> cfg)
 {
-    cameraConfig.Init(*cfg);
+    cameraConfig.Init(*cfg), hasQuit = false;
     SetPause(false);
 }
 

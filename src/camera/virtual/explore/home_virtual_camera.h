@@ -28,7 +28,7 @@ public:
     enum Edge : int { NoEdge, Left, Right, Bottom, Top };
 
     void InitCameraConfig(Held<LuaTable> cfg);
-    void SetFollowPlayer(bool follow) { cameraConfig.isFollowPlayer = follow; }
+    void SetFollowPlayer(bool follow) { cameraConfig.isFollowPlayer = follow, hasQuit = false; }
     void SetCameraArriveEdgeCallback(Callback<void(int)> callback) { cameraArriveEdgeAction = std::move(callback); }
     void EnterHomeCamera(Vector3 pos, Vector3 rot, float fov, float enterTime) { Enter(pos, rot, fov, enterTime); }
     void QuitHomeCamera() { Quit(); }
