@@ -51,6 +51,7 @@ function Plate:init(actor)
     send(self.info, "RefreshTextMeshs", {[NAME] = actor.name})
     self.dialog = TopLogoManager.NewTopLogoNode(id["GUI/prefabs/toplogo_panel/dialog.prefab"])
     send(self.dialog, "FindTextMeshs", {[WORDS] = id["PosOffsetNode/Words"]})
+    send(self.dialog, "RefreshTextMeshs", {[WORDS] = ""})  -- a pooled one still has its last speaker's
     self.bubble = self.dialog:GetTextMesh(WORDS).transform.parent
     self.bubble.gameObject:SetActive(false)  -- in a crowd most never speak
 
@@ -97,10 +98,16 @@ local function divide(text)
     return place == 0 and text or text:sub(1, place - 1) .. "\n" .. text:sub(place + 1)
 end
 
---- Over somebody without an entity, such as an actor of a cutscene.
+--- Over somebody without an entity, such as an actor of a cutscene, while he is there.
 function Plate:hangOver(transform)
     self.logo:ResetAttachInfo()
     self.logo:AttachTransform(transform:Find("HP_head1") or transform)
+    self.hanging = startRoutine(function()
+        while true do
+            self.logo:SetVisible(not IsNull(transform) and transform.gameObject.activeInHierarchy)
+            coroutine.yield()
+        end
+    end)
 end
 
 function Plate:say(text, seconds)
@@ -126,7 +133,7 @@ end
 
 function Plate:remove()
     if self.saying then self.saying:stop() end
-    send(self.dialog, "RefreshTextMeshs", {[WORDS] = ""})  -- whoever has it next may never speak
+    if self.hanging then self.hanging:stop() end
     for nameId, node in pairs {[INFO] = self.info, [DIALOG] = self.dialog} do
         self.logo:DetachNode(nameId)
         TopLogoManager.ReturnTopLogoNode(node)
