@@ -161,6 +161,7 @@ Value CutsceneLuaStub::CmdLua(std::string_view funcName, std::span<const Value> 
     constexpr size_t maxArgs = 5;
     const Held<LuaTable> commands = lua;
     if (!commands || args.size() > maxArgs) return {};
+    commands->RawSet("root", Value::Of(cutsceneRoot()));  // several cutscenes may share the commands
     Value withSelf[1 + maxArgs] = {Value::Of(commands)};
     std::copy(args.begin(), args.end(), withSelf + 1);
     return commands->InvokeWith(funcName, {withSelf, 1 + args.size()});

@@ -38,6 +38,7 @@ TEST_ALONE(SampleGame, HasEveryFunctionThatTheClientCalls)
     const Value object = Value::Of(GameObject::Create("thing"));
     const Value greeting = Value::Of("event:/People/hello"), mouth = Value::Of(&GameObject::Create("mouth")->transform());
     Run("cutscene, rain, speaker = require('game.cutscene_commands'), {rain = 1}, {id = 3}");
+    Run("cutscene.root = Host.GameObject.Create('stage').transform");
     const Value cutscene = Value::Of(AppFacade::luaManager->GetLuaTable("cutscene"));
     const Value rain = Value::Of(AppFacade::luaManager->GetLuaTable("rain"));
     const Value speaker = Value::Of(AppFacade::luaManager->GetLuaTable("speaker"));

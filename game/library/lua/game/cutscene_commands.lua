@@ -1,4 +1,5 @@
 -- What a running cutscene asks of the game. The table is given to `CutsceneManager:LoadCutscene` with the cutscene's name.
+-- Several may share it: `root` is the transform below which all objects of the one that asks stand.
 
 local actors = require "game.actors"
 local arrays = require "arrays"
@@ -45,17 +46,13 @@ end
 
 function commands:createTargetOnSlot(slot) return standIn("slot " .. slot) end
 
---- Each track asks for itself, and all have to get the same one. Nobody else takes him away.
+--- Each track asks for itself, and all of a cutscene have to get the same one. He goes with its root.
 function commands:getTeamModel(position)
+    if not self.root then return end  -- it is ending
     local name = "team " .. position
-    local model = Host.GameObject.Find(name)
-    if model then return model end
-    model = standIn(name)
-    startRoutine(function()
-        waitUntil(function() return Draxen.AppFacade.cutsceneManager.playingCount == 0 end)
-        if not IsNull(model) then model:Destroy() end
-    end)
-    return model
+    local member = self.root:Find(name) or standIn(name).transform
+    member.parent = self.root
+    return member.gameObject
 end
 
 --- The client asks twice for each.
@@ -85,17 +82,26 @@ function commands:addSingleDialog(id, text, seconds)
     if plates[id] then plates[id]:say(text, seconds) end
 end
 
+local hides = {everybody = 0, player = 0}  -- the clips that hide them now, of all cutscenes
+
+--- Whether they are still hidden.
+local function countHides(who, isHidden)
+    hides[who] = hides[who] + (isHidden and 1 or -1)
+    return hides[who] > 0
+end
+
 --- The player stays, unless the cutscene hides him, too.
 function commands:hideAllEntity(isHidden, kinds, count)
-    actors.Actor.isOffstage = isHidden
+    actors.Actor.isOffstage = countHides("everybody", isHidden)
     for _, actor in ipairs(actors.everyone) do
         if actor ~= dz.me then actor:showOrHide() end
     end
 end
 
 function commands:hidePlayer(isHidden, kinds, count)
+    local isOffstage = countHides("player", isHidden)
     if not dz.me then return end  -- the end of a cutscene may come after his
-    dz.me.isOffstage = isHidden
+    dz.me.isOffstage = isOffstage
     dz.me:showOrHide()
 end
 
