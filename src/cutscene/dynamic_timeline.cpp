@@ -44,8 +44,8 @@ void DynamicTimeline::AddAnimation(float start, float duration, Game::ModelView*
     if (const auto view = modelView->animatorView(); Game::AnimatorView::IsPresent(view.Get())) view->OnDestroy();
 
     GameObject& target = animator->gameObject();
-    auto& [track, place] = animTrackMap[&target];
-    place.Borrow(&target.transform());
+    if (!animTrackMap.contains(&target)) animTrackMap[&target].place.Borrow(&target.transform());
+    Ref<AnimationTrack>& track = animTrackMap[&target].track;
     if (!track) {
         track = timeline->CreateTrack<AnimationTrack>(target.name);
         director->Bind(track.Get(), &target);
@@ -56,12 +56,10 @@ void DynamicTimeline::AddAnimation(float start, float duration, Game::ModelView*
 void DynamicTimeline::AddTransform(float start, float duration, GameObject* target, Vector3 from, Vector3 to, bool faceDirector)
 {
     if (!target) return;
+    animTrackMap[target].place.GiveBack();         // it stays where the last move ends
     const float shown = std::max(duration, 0.2f);  // longer than any frame, or none might meet it
     TransformClip& move = AddClip<TransformClip>(*director, *timeline->CreateTrack<TransformTrack>("trans"), start, shown);
-    move.faceDirector = faceDirector;
-    move.target = &target->transform();
-    move.from = from;
-    move.to = to;
+    static_cast<StraightMove&>(move) = {&target->transform(), from, to, faceDirector};
     move.start = start;
     move.length = duration;
 }

@@ -644,6 +644,26 @@ TEST_ALONE(Cutscenes, WhatALeavingCharacterHoldsGoesHomeAtTheEnd)
     EXPECT_FALSE(keeper);
 }
 
+TEST_ALONE(Cutscenes, EachHasAPartyOfItsOwnAndPeopleComeBackAfterTheLast)
+{
+    AddClip(AddTrack("TeamModeCreatTrack"), "TeamModeCreatClip", 0, 9, R"({"posIndex": 1, "modelPostion": [4, 0, 0]})");
+    AddFamily("HidePlayer", 0, 9);
+    AddFamily("HideNpc", 0, 9, R"({"template": {"all": true}})");
+    Run(R"(people, cuts = require("game.actors").Actor, {}
+        for i = 1, 2 do
+            cuts[i] = manager:LoadCutscene("DefaultSplash", require "game.cutscene_commands")
+            cuts[i]:Preload()
+            cuts[i]:Play()
+        end)");
+    for (const size_t parties : {2, 1, 0}) {
+        Play(0.1);
+        EXPECT_EQ(SceneObjects().count("team 1"), parties);
+        EXPECT_EQ(Lua<bool>("dz.me.isOffstage and people.isOffstage"), parties > 0);
+        if (parties > 0) EXPECT_EQ(GameObject::Find("team 1")->transform().position().x, 4);
+        Run("manager:DestroyCutscene(table.remove(cuts, 1))");
+    }
+}
+
 TEST_ALONE(Cutscenes, ADynamicTimelinePlaysToItsEndWithoutTheScriptsAndArrivesAtAnyFrameRate)
 {
     Run(R"(
@@ -721,6 +741,14 @@ TEST_ALONE(Cutscenes, ADynamicTimelineTakesOverAModelsAnimator)
     line->Dispose();
     next->Dispose();
     EXPECT_EQ(view->animator()->transform().localPosition().x, 0) << "he stands where his entity is";
+
+    const auto walk = Make<DynamicTimeline>("walk");
+    walk->AddAnimation(0, 0.1f, view.Get(), clip.Get(), 0);
+    walk->AddTransform(0.2f, 0.1f, &view->animator()->gameObject(), {}, {4, 0, 0}, false);
+    walk->Play();
+    Play(0.5);
+    walk->Dispose();
+    EXPECT_NEAR(view->animator()->transform().position().x, 4, 0.3) << "or where he was sent";
 }
 
 TEST(CutsceneSources, AMisspeltClassOrFieldIsRefused)
