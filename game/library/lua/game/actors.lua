@@ -8,7 +8,7 @@ local everyone = {}
 local actors = {Actor = Actor, everyone = everyone}
 
 local nextId = 10000  -- the client knows ids from here on as actors
-local GREETING, EARSHOT, STOREY = 1, 4, 2  -- the type of a trigger, and its reach aside and up
+local EARSHOT = 4
 local WAVE, LOOK, LOOK_SECONDS = "10004_wave", "dialogue/Lookat_10004", 4
 
 --- `place` has the direction as w, in degrees. `look` is a row of `data.looks` or its name; without it he is a plain villager.
@@ -97,12 +97,12 @@ function Actor:appear()
             if self.isDressed then return end  -- he only changes his clothes
             self.isDressed = true
             self:showPlate()
+            self:start(self.greetPlayer)
         end
         entity.name = self.name
-        entity:SetModelVisible(self:isShown())
+        self:showOrHide()
         entity:ForceToVoxelPos(false)
         Draxen.AppFacade.filterManager:AddFilter(self.id)
-        if self.greeting then entity:CreateBoxTrigger(GREETING, entity.positionAgent, Vector3(2 * EARSHOT, 2 * STOREY, 2 * EARSHOT), 0) end
     end)
 end
 
@@ -120,7 +120,10 @@ Actor.isOffstage = false  -- of all but the player at once, also of those to com
 function Actor:isShown() return not self.isHidden and not self.isOffstage end
 
 function Actor:showOrHide()
-    if self.entity then self.entity:SetModelVisible(self:isShown()) end
+    if self.entity then
+        self.entity:SetModelVisible(self:isShown())
+        self.entity:SeModelVisibleIgnoreBlock(self:isShown())  -- for taps
+    end
     self:showPlate()
 end
 
@@ -158,12 +161,30 @@ function Actor:greet(other)
     if self.line then self:moveLips(self.line) end
     if not self.look.mount then entity:PlayOuterAction("", WAVE, true, false, 0.1, false) end  -- a rider would stand up for it
     looks:SetLookAtTarget(entity, other:GetBone("Bip001 Head"), 1)
-    self.isGreeting = true  -- he turns, and his trigger with him: the other may enter it again
     self:start(function()
         wait(LOOK_SECONDS)
-        self.isGreeting = false
         looks:DisableLookat(entity, 0)
     end)
+end
+
+--- `place` is like `drawnAt`. Heights count twice, so that nobody greets through a ceiling.
+local function isPlayerNear(place, metres)
+    local at = dz.me.drawnAt
+    local x, y, z = at[1] - place[1], at[2] - place[2], at[3] - place[3]
+    return not dz.me.hasLeft and x * x + 4 * y * y + z * z < metres * metres
+end
+
+--- Whoever has a `greeting` says it each time the player comes along, but not again to one who stays where he was greeted.
+function Actor:greetPlayer()
+    local scene = require "game.scene"
+    while true do
+        waitUntil(function()
+            return self.greeting and self:isShown() and scene.isShown() and isPlayerNear(self.drawnAt, EARSHOT)
+        end)
+        local place = {unpack(dz.me.drawnAt, 1, 3)}
+        self:greet(dz.me.entity)
+        waitUntil(function() return not (isPlayerNear(self.drawnAt, 1.5 * EARSHOT) or isPlayerNear(place, EARSHOT)) end)
+    end
 end
 
 -- ---- routines
@@ -203,13 +224,6 @@ function actors.find(id)
     for _, actor in ipairs(everyone) do
         if actor.id == id then return actor end
     end
-end
-
---- Those with a `greeting` say it each time the player comes along, but not through a ceiling.
-function actors.onPlayerNear(id, triggerType)
-    local actor = actors.find(id)
-    if not (actor and actor.greeting and triggerType == GREETING and dz.me) or actor.isGreeting then return end
-    actor:greet(dz.me.entity)
 end
 
 local function endWalk(id, hasArrived)

@@ -149,7 +149,6 @@ function Player:listen()
     entity.canSpaceNavMove, entity.getSpaceNaviMaxDistance = always(1), always(100)
     entity.actionStopSpaceNavi = function() entity:StopSpaceNavi() end
     entity.actionUpdateNavDest = function() self.walk.hasOtherEnd = true end  -- before what is in the way, or on the mesh
-    entity.actionTriggerEnter = actors.onPlayerNear
     entity.getFootStepInfo = function(print) return print ~= "" and {effects.describeLasting(print)} or {} end
 end
 
@@ -170,6 +169,7 @@ function Player:place(place)
 end
 
 function Player:forceSyncPosition(place)
+    place = Vector4(place.x, place.y, place.z, place.w or self.position.w)
     self:place(place)
     self.entity:ForceSyncPosition(place)
     AppFacade.filterManager:ClearFilterData(self.id)  -- or he would glide on where he was, until the logic's next frame
