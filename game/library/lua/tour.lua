@@ -220,7 +220,7 @@ end
 local function visit(place)
     local me, home, before, view = dz.me, scene.id, dz.me.position, camera.view()
     local leave = me:standAt(place or before)
-    if Draxen.AppFacade.jobStreamManager:CheckStreamScene(scene.name) then scene.teleport(place or before) end
+    scene.teleport(place or before)
     tour.afterwards(function()
         if dz.me == me then return leave() end
         if not scene.isShown() or scene.id ~= home then return scene.change(home, before, view) end

@@ -105,9 +105,10 @@ function scene.change(id, place, view)
     change = startRoutine(enter, id, place, view)
 end
 
---- In a routine: puts the player at a far place of the streamed scene, behind the curtain until its surroundings are there.
+--- In a routine: puts the player at a far place. In a streamed scene he is behind the curtain until its surroundings are there.
 function scene.teleport(place)
     local player = dz.me
+    if not AppFacade.jobStreamManager:CheckStreamScene(scene.name) then return player:forceSyncPosition(place) end
     dz.global.ui:closeCurtain()
     player.entity.inLoadingFlag = true  -- streaming centres on the place instead of him
     await(AppFacade.resManager:JobStreamLoadSameLevel(Vector3(place.x, place.y, place.z)))
