@@ -178,7 +178,8 @@ TEST_ALONE(ShellsTest, ADropLiesAsLongAtAnyFrameRateAndWaitsInAPause)
 {
     const auto me = MakeCollector();
     Run(R"(
-        local drops, slots, access = Draxen.AppFacade.dropItemManager, share(8)
+        local drops, access = Draxen.AppFacade.dropItemManager
+        slots, access = share(8)  -- global, so that the later drops still find them
         for i, value in ipairs{"coin", 5, 0, 1, 2, 2, 0, 2} do slots[i] = value end
         drops.OnGround = function() lies = true end
         drops.OnFollow = function() lies, hasRisen = false, true end
