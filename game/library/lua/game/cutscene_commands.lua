@@ -28,12 +28,7 @@ local function copy(actor)
     return object
 end
 
---- He comes without his sword in hand.
-function commands:cloneMainPlayer()
-    dz.me.entity:ChangeWeaponState(0, false)
-    return copy(dz.me)
-end
-
+function commands:cloneMainPlayer() return copy(dz.me) end
 function commands:createNpc(id) return standIn("character " .. id) end
 
 --- The actor of that name plays himself.
