@@ -184,7 +184,6 @@ void EntityPlayer::UpdateEntityDeadState(bool state, float delay, float duration
 
 void EntityPlayer::PlayReborn()
 {
-    if (isInRide() || isFly() || isInDiving() || isSwimming()) return OnAliveAction();  // only who lies on the ground gets up
     LockPose(PoseLock::Dead, false);
     ForcePlayAnimation(AnimatorView::STATE_REBORN_HASH, 0, 0.1f);
     PlayWeaponFullAnim(AnimatorView::STATE_REBORN_HASH, 0.1f);

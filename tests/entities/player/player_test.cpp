@@ -206,7 +206,6 @@ TEST_F(PlayerTest, TheEndOfOneModeKeepsThePoseOfAnother)
     const Change floatAWhile = [](auto& player) { player.ChangeFloatingState(true), player.ChangeFloatingState(false); };
     const Change die = [](auto& player) { player.UpdateEntityDeadState(true, 0, 0); };
     const Change revive = [](auto& player) { player.UpdateEntityDeadState(false, 0, 0), player.OnAliveAction(); };
-    const Change rise = [](auto& player) { player.UpdateEntityDeadState(false, 0, 0), player.PlayReborn(); };
     const struct {
         const char* what;
         std::vector<Change> changes;
@@ -215,16 +214,14 @@ TEST_F(PlayerTest, TheEndOfOneModeKeepsThePoseOfAnother)
                  {"a flier has floated", {fly, floatAWhile}, "fly_engage"},
                  {"a dead one leaves the water", {swim, die, leaveWater}, "die"},
                  {"a swimmer is revived", {swim, die, revive}, "swim_idle"},
-                 {"a swimmer is reborn", {swim, die, rise}, "swim_idle"},
-                 {"a flier is reborn", {fly, die, rise}, "fly_idle"},
                  {"a revived swimmer leaves the water", {swim, die, revive, leaveWater}, "wave"},
                  {"one who doesn't fly has shown it", {showFlight, swim, leaveWater}, "wave"}};
     uint32_t id = 1;
     for (const auto& [what, changes, pose] : cases) {
         const auto player = Spawn<EntityPlayer>(id++);
         GiveModel(*player);
-        const auto animator = GiveAnimator(
-            *player, {"idle_p", "wave", "die", "reborn", "swim_idle", "dive_idle", "fly_idle", "fly_engage", "fly_show"});
+        const auto animator =
+            GiveAnimator(*player, {"idle_p", "wave", "die", "swim_idle", "dive_idle", "fly_engage", "fly_show"});
         for (const Change& change : changes) change(*player);
         player->PlayAnimation("wave", 0, 0);
         Play();
