@@ -134,6 +134,13 @@ TEST_F(LogicMotorTest, WhoStandsAtAWallSetsOutOnHisSideOfIt)
     EXPECT_TRUE(motor->NaviToPosition({20, 0, 20}, false, false));
     Play(3);
     EXPECT_NEAR(Position().x, 20, 0.5f);
+
+    std::vector<bool> ends;
+    motor->actionNaviStopped = [&](bool isThere) { ends.push_back(isThere); };
+    EXPECT_TRUE(motor->NaviToPosition({26, 0, 20}, false, false));
+    Play(0.5f);
     NavWorld::RemoveAll();
+    Play(0.5f);
+    EXPECT_EQ(ends, std::vector{false}) << "a way that can't go on is no arrival";
     DestroyLater(floors.Get());
 }

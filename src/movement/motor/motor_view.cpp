@@ -159,14 +159,11 @@ NavHit MotorView::FindNavStart()
 {
     const bool isPlayer = entity->isMainPlayer();
     NavHit start;
-    NavWorld::FindNearest(position(),
-                          !isPlayer         ? 3
-                          : entity->isFly() ? 4
-                                            : 2,
-                          start, [&](Vector3 place) {
-                              return !isPlayer || (place - position()).XZ().Length() < 0.1f ||
-                                     AppFacade::voxelManager->VoxelTestMove(entity.Get(), place, lastTestHitPos);
-                          });
+    const float reach = !isPlayer ? 3 : entity->isFly() ? 4 : 2;
+    NavWorld::FindNearest(position(), reach, start, [&](Vector3 place) {
+        return !isPlayer || (place - position()).XZ().Length() < 0.1f ||
+               AppFacade::voxelManager->VoxelTestMove(entity.Get(), place, lastTestHitPos);
+    });
     return start;
 }
 
@@ -254,8 +251,9 @@ void MotorView::HandleNavigation()
     if (entity->isMainPlayer()) ReportSteeringTarget(navAgent->steeringTarget());
     if (!HasArrived() || std::abs(position().y - height) > CLIMBING) return;
     // Before a wall that the mesh hasn't, the logic leaves him behind. In the air he flies on from there.
-    const bool isThere = !LogicMovesPlayer() || IsInFlyNaving() ||
-                         Vector3::Distance(position(), navAgent->nextPosition()) <= ARRIVAL_TOLERANCE + speed_ * 0.1f;
+    const bool isThere =
+        navAgent->hasPath() && (!LogicMovesPlayer() || IsInFlyNaving() ||
+                                Vector3::Distance(position(), navAgent->nextPosition()) <= ARRIVAL_TOLERANCE + speed_ * 0.1f);
     StopNavigation(isThere, false, false);
     navAgentMoved = false;
 }
