@@ -14,14 +14,10 @@ enum class LogicLogLevel : int32_t { Debug, Info, Warning, Error, Fatal, Importa
 struct ClientHooks {
     void (*activate)(uint32_t frame) = nullptr;
     void (*logicControl)(int32_t control) = nullptr;
-    void (*showSkillArea)(int32_t, int32_t, int32_t, int32_t, float, float, float, float, float, float, float, float,
-                          float) = nullptr;
-    int32_t (*playerLogicY)() = nullptr;
     void (*addresses)(const char* ipv4, const char* ipv6) = nullptr;
     int32_t (*printLine)(LogicLogLevel level, const char* line) = nullptr;
     void* (*readFile)(const char* name, int32_t* size) = nullptr;
     void (*freeFile)(void* bytes) = nullptr;
-    int32_t (*fileExists)(const char* name) = nullptr;
 };
 
 /// The game logic below the client: runs the logic frames on the scripts' Lua state.

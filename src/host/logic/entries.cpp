@@ -66,16 +66,6 @@ void regLogicControl(void (*callback)(int32_t))
     World().hooks.logicControl = callback;
 }
 
-void regShowSkillArea(decltype(ClientHooks::showSkillArea) callback)
-{
-    World().hooks.showSkillArea = callback;
-}
-
-void regGetPlayerLogicY(int32_t (*callback)())
-{
-    World().hooks.playerLogicY = callback;
-}
-
 void setGetIpCallback(void (*callback)(const char*, const char*))
 {
     World().hooks.addresses = callback;
@@ -91,11 +81,6 @@ void setFreeFileByteCallback(void* callback)
     World().hooks.freeFile = reinterpret_cast<decltype(ClientHooks::freeFile)>(callback);
 }
 
-void setFileExistCallback(void* callback)
-{
-    World().hooks.fileExists = reinterpret_cast<decltype(ClientHooks::fileExists)>(callback);
-}
-
 void regUserLogPrinter(int32_t (*printer)(LogicLogLevel, const char*))
 {
     World().hooks.printLine = printer;
@@ -104,7 +89,8 @@ void regUserLogPrinter(int32_t (*printer)(LogicLogLevel, const char*))
 // ---- paths and scripts. This library has no scripts of its own, so it needs no settings for them.
 
 void addSearchPath(const char* path) {}
-void enalbeExternalLuaScript(int32_t enable) {}
+void ignoreSetting(int32_t value) {}
+void ignoreCallback(void* callback) {}
 int32_t ignorePath(const char* path)
 {
     return true;
@@ -114,11 +100,8 @@ int32_t setAssetsPatchFilePath(const char* path)
     World().patchFolder = path;
     return true;
 }
-void setEnablePatchDecrypt(int32_t enable) {}
 void setPatchDecryptKeyIV(const char* key, const char* iv) {}
-void setEnablePatchDecompress(int32_t enable) {}
 void setRSAKey(const char* key) {}
-void EnableExternalVoxel(int32_t enable) {}
 
 void* compressAndEncrypt(int32_t* outLen, const void* buf, int32_t len, const char* key, const char* iv)
 {
@@ -528,11 +511,6 @@ int32_t setSpaceNavMaxSearchCount(int32_t count)
     return true;
 }
 
-// ---- never called
-
-void setInfLoopTimeout(uint32_t timeout) {}
-void setLuaCallTimeout(uint32_t timeout) {}
-
 // ---- log
 
 void logOpenEx(const char* userPath, int32_t onlyLogToStd, int32_t (*printer)(LogicLogLevel, const char*))
@@ -562,24 +540,24 @@ void* host::FindEntry(const char* name)
     static const std::pair<std::string_view, void*> entries[] = {
         ENTRY(regActivate),
         ENTRY(regLogicControl),
-        ENTRY(regShowSkillArea),
-        ENTRY(regGetPlayerLogicY),
+        {"regShowSkillArea", reinterpret_cast<void*>(&ignoreCallback)},
+        {"regGetPlayerLogicY", reinterpret_cast<void*>(&ignoreCallback)},
         ENTRY(setGetIpCallback),
         ENTRY(setReadFileContentCallback),
         ENTRY(setFreeFileByteCallback),
-        ENTRY(setFileExistCallback),
+        {"setFileExistCallback", reinterpret_cast<void*>(&ignoreCallback)},
         ENTRY(regUserLogPrinter),
         ENTRY(addSearchPath),
-        ENTRY(enalbeExternalLuaScript),
+        {"enalbeExternalLuaScript", reinterpret_cast<void*>(&ignoreSetting)},
         {"setDebugFilePath", reinterpret_cast<void*>(&ignorePath)},
         {"setPatchFilePath", reinterpret_cast<void*>(&ignorePath)},
         {"setDefaultFilePath", reinterpret_cast<void*>(&ignorePath)},
         {"setAssetsDebugFilePath", reinterpret_cast<void*>(&ignorePath)},
         ENTRY(setAssetsPatchFilePath),
         {"setAssetsDefaultFilePath", reinterpret_cast<void*>(&ignorePath)},
-        ENTRY(setEnablePatchDecrypt),
+        {"setEnablePatchDecrypt", reinterpret_cast<void*>(&ignoreSetting)},
         ENTRY(setPatchDecryptKeyIV),
-        ENTRY(setEnablePatchDecompress),
+        {"setEnablePatchDecompress", reinterpret_cast<void*>(&ignoreSetting)},
         ENTRY(compressAndEncrypt),
         ENTRY(decryptAndDecompress),
         ENTRY(freeCEBuffer),
@@ -601,7 +579,7 @@ void* host::FindEntry(const char* name)
         ENTRY(getPlayerWorldPos),
         ENTRY(InitVoxelWorld),
         ENTRY(UnInitVoxelWorld),
-        ENTRY(EnableExternalVoxel),
+        {"EnableExternalVoxel", reinterpret_cast<void*>(&ignoreSetting)},
         ENTRY(CreateScene),
         ENTRY(DestroyScene),
         ENTRY(CreateCubiodObject),
@@ -637,8 +615,8 @@ void* host::FindEntry(const char* name)
         ENTRY(querySpaceNavPos),
         ENTRY(querySearchNode),
         ENTRY(setSpaceNavMaxSearchCount),
-        ENTRY(setInfLoopTimeout),
-        ENTRY(setLuaCallTimeout),
+        {"setInfLoopTimeout", reinterpret_cast<void*>(&ignoreSetting)},
+        {"setLuaCallTimeout", reinterpret_cast<void*>(&ignoreSetting)},
         ENTRY(logOpenEx),
         ENTRY(logEx),
         ENTRY(coreSetLogEnable),
