@@ -208,7 +208,8 @@ bool Actor::StandsOnGround(const VoxelScene& scene) const
 bool Actor::IsBuried(const VoxelScene& scene) const
 {
     const ColumnSpan* const ground = scene.Holding(place(), VoxelLayers::Ground);
-    return ground && ground->maxLayer - position.y > VoxelScene::ClimbHeight && ground == scene.ColumnAt(place()).data();
+    return ground && ground->maxLayer - position.y > VoxelScene::ClimbHeight && ground == scene.ColumnAt(place()).data() &&
+           scene.OutOfWall(place()) == place();
 }
 
 void Actor::Drop(const VoxelScene& scene)
@@ -228,7 +229,11 @@ bool Actor::Move(const VoxelScene* scene, Vector3 by)
         position = to;
         return true;
     }
-    VoxelPoint from = Voxel(position);
+    VoxelPoint from = scene->OutOfWall(place());
+    if (from != place()) {
+        position = {float(from.x), position.y, float(from.z)};
+        return true;
+    }
     const VoxelPoint end = Voxel(to);
     if (IsOnGround()) {
         const ColumnSpan* const ground = scene->Below(from);

@@ -156,6 +156,23 @@ void VoxelScene::Around(VoxelPoint point, int range, ColumnSpan* out) const
     }
 }
 
+VoxelPoint VoxelScene::OutOfWall(VoxelPoint point) const
+{
+    VoxelPoint best = point;
+    int nearest = Size * Size;
+    for (int i = 0; i < 9; ++i) {
+        const int x = (ColumnOf(point.x) + (i + 1) % 3 - 1) * Size, z = (ColumnOf(point.z) + (i / 3 + 1) % 3 - 1) * Size;
+        const VoxelPoint place{std::clamp(point.x, x, x + Size - 1), point.y, std::clamp(point.z, z, z + Size - 1)};
+        const int dx = place.x - point.x, dz = place.z - point.z, distance = dx * dx + dz * dz;
+        const ColumnSpan* const floor = Below(place, VoxelLayers::Solid);
+        const bool isFree = floor ? floor->maxLayer <= point.y + ClimbHeight : i == 0;  // who has no floor swims
+        if (!isFree || distance >= nearest) continue;
+        nearest = distance;
+        best = place;
+    }
+    return best;
+}
+
 std::optional<VoxelPoint> VoxelScene::FindRoom(VoxelPoint centre, int below, int above, bool ignoreWater) const
 {
     constexpr int MostColumns = 20;
@@ -230,6 +247,7 @@ VoxelPoint VoxelScene::SlopeAt(int x, int z, int top) const
 
 VoxelTrace VoxelScene::Walk(VoxelPoint from, int toX, int toZ, int climb, int height, int layers) const
 {
+    if (ColumnAt(from).data() != ColumnAt({toX, 0, toZ}).data()) from = OutOfWall(from);
     const ColumnSpan* const ground = Below(from, layers & VoxelLayers::Standing);
     const int above = ground ? from.y - ground->maxLayer : climb + 1;
     const int lowest = above > climb ? from.y : 0;  // a walker in the air stays there

@@ -14,6 +14,7 @@ namespace host
 /// A place in a scene: hundredths of a world unit from its minimum corner.
 struct VoxelPoint {
     int32_t x = 0, y = 0, z = 0;
+    bool operator==(const VoxelPoint&) const = default;
 };
 
 /// A run of one column from its lowest height to its top surface, as the client reads it.
@@ -89,6 +90,8 @@ public:
     int Ceiling(VoxelPoint point) const;
     /// The runs below the point's height along the border of a square, from (-range, 0) towards -z, +x, +z and -x.
     void Around(VoxelPoint point, int range, ColumnSpan* out) const;
+    /// Whoever stands in a wall, which its columns make thicker, leaves it where free ground is nearest.
+    VoxelPoint OutOfWall(VoxelPoint point) const;
     /// The nearest place with free room below and above it.
     std::optional<VoxelPoint> FindRoom(VoxelPoint centre, int below, int above, bool ignoreWater) const;
 

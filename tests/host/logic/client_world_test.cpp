@@ -352,6 +352,32 @@ TEST_F(LogicLibrary, TheGroundHoldsWhoWalksFliesAndStandsOnIt)
     EXPECT_NEAR(Global("x"), 20, 0.01);
 }
 
+TEST_F(LogicLibrary, WhoIsPutBeforeThinWallsStaysThereUntilHeComesAway)
+{
+    files["/room/info.json"] = R"({"regionXCount": 1, "regionZCount": 1, "minPosX": 0, "minPosY": -10, "minPosZ": 0})";
+    files["/room/scene.json"] = R"([{"shape": "box", "at": [32, -3, 32], "size": [64, 3, 64]},
+        {"shape": "box", "at": [19.9, -3, 23], "size": [0.2, 6, 6.4]}, {"shape": "box", "at": [23, -3, 19.9], "size": [6.4, 6, 0.2]}])";
+    Script("world.EnterScene('room') function at() x, y, z = world.Where(10000) end");
+    const auto hold = Entry("playerGoDirection", (void (*)(int, int)) nullptr);
+    for (const float gap : {0.2f, 0.3f, 0.35f}) {
+        Script(("gap = " + std::to_string(gap)).c_str());
+        Script("world.CreateActor(10000, 20 + gap, 0, 20 + gap, 0) world.SetMainActor(10000)");
+        Play(0.5);
+        Script("at()");
+        EXPECT_NEAR(Global("x"), 20 + gap, 0.01);
+        EXPECT_NEAR(Global("y"), 0, 0.01) << "not on top of the wall";
+        hold(32, 15);
+        Play(1);
+        Script("at()");
+        EXPECT_GT(Global("x"), 22) << "out of the corner";
+        Script("world.Place(10000, 20 + gap, 0, 23)");
+        hold(192, 15);
+        Play(1);
+        Script("at()");
+        EXPECT_GE(Global("x"), 20) << "not through the wall";
+    }
+}
+
 TEST_F(LogicLibrary, SurvivesFaultyScriptsAndScenes)
 {
     std::vector<std::string> lines;
