@@ -327,7 +327,6 @@ private:
     void UpdateJump();
     void Rise(float step);
     void Descend(float step);
-    void SetJumpHeight(float height);
     void LandJump(float height, float offsetHeight);
     void ResetJumpCamera();
     void UpdateFreeFall();
@@ -335,6 +334,7 @@ private:
     static std::optional<Ground> VoxelGround(Vector3 origin, float length);
     void SetAgentHeight(float y, bool updateMaterialId);
     Ref<Transform> PlatformAgent() const;
+    void FallOntoPlatform();
     void UpdatePlatformOffsetY(float newY);
     void UpdateToplogoHeight();
     void After(uint32_t milliseconds, Callback<void()> step);  // unless it is torn down by then

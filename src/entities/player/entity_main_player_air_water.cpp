@@ -66,6 +66,7 @@ void EntityMainPlayer::ChangeFlyState(bool fly)
     LevelAgent();
     AppFacade::cameraManager->OnFlyEnd();
     if (playerMotorView) playerMotorView->OnStopFly();
+    FallOntoPlatform();
 }
 
 void EntityMainPlayer::InitFlyParams(LuaJitArrAccess* luaParams)

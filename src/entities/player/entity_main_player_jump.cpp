@@ -6,7 +6,6 @@
 #include "host/scene/time.h"
 #include "host/scene/transform.h"
 #include "movement/checks/move_util.h"
-#include "script/logic/core_dll.h"
 #include "script/voxels/voxel_manager.h"
 
 namespace Draxen::Entites
@@ -16,6 +15,7 @@ using Utility::MoveUtil;
 
 static constexpr float MAX_LIFT = 1.2f;  // ground or a platform that is higher above the feet doesn't catch them
 static constexpr float PLATFORM_CLEARANCE = 0.01f;
+static constexpr float MAX_GAP = 0.2f;  // whoever comes to a platform higher above its deck falls
 
 std::optional<EntityMainPlayer::Ground> EntityMainPlayer::VoxelGround(Vector3 origin, float length)
 {
@@ -30,6 +30,7 @@ void EntityMainPlayer::SetAgentHeight(float y, bool updateMaterialId)
 {
     const Vector3 pos = positionAgent->position();
     SetAgentPosition({pos.x, y, pos.z}, updateMaterialId);
+    UpdatePlatformOffsetY(y);
     if (logicControl) SetLogicWorldPos(positionAgent->position(), positionAgent->eulerAngles().y);
 }
 
@@ -57,7 +58,7 @@ void EntityMainPlayer::UpdateJump()
 
 void EntityMainPlayer::Rise(float step)
 {
-    if (MoveUtil::CheckJumpUpMove(this, step)) SetJumpHeight(positionAgent->position().y + step);
+    if (MoveUtil::CheckJumpUpMove(this, step)) SetAgentHeight(positionAgent->position().y + step, false);
     const Ref<Transform> platform = PlatformAgent();
     if (!platform) return;
     const float deck = platform->position().y, height = positionAgent->position().y;
@@ -82,13 +83,7 @@ void EntityMainPlayer::Descend(float step)
     else if (ground)
         LandJump(height, height);
     else
-        SetJumpHeight(height);
-}
-
-void EntityMainPlayer::SetJumpHeight(float height)
-{
-    SetAgentHeight(height, false);
-    UpdatePlatformOffsetY(height);
+        SetAgentHeight(height, false);
 }
 
 void EntityMainPlayer::LandJump(float height, float offsetHeight)
@@ -181,7 +176,6 @@ void EntityMainPlayer::UpdateFreeFall()
     }
     SetAgentHeight(pos.y - drop, false);
     freeFallSpeed = std::min(freeFallMaxSpeed, freeFallSpeed + freeFallGravity * seconds);
-    RebasePlatformOffset();
 }
 
 void EntityMainPlayer::LandFreeFall()
@@ -207,6 +201,14 @@ void EntityMainPlayer::EnterMobilePlatform(Entity* platform)
     platformOffset = positionAgent->position() - platform->positionAgent->position();
     platformOffset.y = std::max(platformOffset.y, 0.0f);  // from below it is lifted onto the platform
     actionEnterMobilePlatform(platformEntId, platformOffset);
+    FallOntoPlatform();
+}
+
+/// The logic, which brings him down elsewhere, doesn't know the deck.
+void EntityMainPlayer::FallOntoPlatform()
+{
+    const Vector3 pos = positionAgent->position();
+    if (inMobileArea && PlatformAgent()) CheckFreeFall(pos.x, pos.y, pos.z, checkHeightOffset + MAX_GAP);
 }
 
 void EntityMainPlayer::ExitMobilePlatform(Entity* platform)
@@ -218,8 +220,7 @@ void EntityMainPlayer::SetInMobileArea(bool inArea)
 {
     const bool wasInArea = std::exchange(inMobileArea, inArea);
     RebasePlatformOffset();
-    if (!wasInArea || inArea || !(isJumping || isFreeFall() || PlatformAgent())) return;
-    Core::CoreDll::PlayerGoDirection(GetLogicDir(), 1);  // at his next step the logic brings him down
+    if (!wasInArea || inArea) return;  // from here on the logic brings him down
     if (isFreeFall()) LandFreeFall();
     if (!isJumping) return;
     OnJumpEnd();

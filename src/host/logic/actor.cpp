@@ -38,6 +38,7 @@ void Actor::Follow(Vector3 place, int direction)
 {
     position = place;
     dir = direction & 255;
+    if (IsOnGround()) fallSpeed = 1;  // once the client lets go of it
     PublishPlace();
 }
 
@@ -85,7 +86,6 @@ void Actor::DropSteps()
 
 Actor::Arrival Actor::Step(const VoxelScene* scene)
 {
-    const Vector3 before = position;
     const int dirBefore = dir;
     Arrival arrival = Arrival::None;
     if (points.empty()) share = 1;  // it counted on the way to its own point only
@@ -93,6 +93,7 @@ Actor::Arrival Actor::Step(const VoxelScene* scene)
     const bool setsOut = !points.empty() || headingFrames > 0;  // who rests may be hidden in the ground
     if (scene && (fallSpeed > 0 || (setsOut && IsBuried(*scene)))) Drop(*scene);
 
+    const Vector3 before = position;
     size_t passed = 0;
     while (left > 0 && passed < points.size()) {
         Vector3 way = points[passed] - position;
@@ -130,7 +131,7 @@ Actor::Arrival Actor::Step(const VoxelScene* scene)
     if (hasMoved || dir != dirBefore) change = std::max(change, Change::Moved);
     if (scene && change != Change::None) {
         const ColumnSpan* const ground = scene->Below(Voxel(position));
-        onWater = IsOnGround() && ground && ground->IsOn(VoxelLayers::Water);
+        onWater = IsOnGround() && fallSpeed == 0 && ground && ground->IsOn(VoxelLayers::Water);
     }
     return isWalk ? arrival : Arrival::None;
 }
@@ -219,6 +220,7 @@ void Actor::Drop(const VoxelScene& scene)
     const float height = ground ? position.y - ground->maxLayer : 0;
     fallSpeed += Gravity * Interval;
     position.y -= std::min(height, fallSpeed * Interval);
+    if (height != 0) change = std::max(change, Change::Moved);
     if (height <= fallSpeed * Interval) fallSpeed = 0;
 }
 

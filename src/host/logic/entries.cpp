@@ -88,7 +88,7 @@ void regUserLogPrinter(int32_t (*printer)(LogicLogLevel, const char*))
 
 // ---- paths and scripts. This library has no scripts of its own, so it needs no settings for them.
 
-void addSearchPath(const char* path) {}
+void ignoreText(const char* text) {}
 void ignoreSetting(int32_t value) {}
 void ignoreCallback(void* callback) {}
 int32_t ignorePath(const char* path)
@@ -101,7 +101,6 @@ int32_t setAssetsPatchFilePath(const char* path)
     return true;
 }
 void setPatchDecryptKeyIV(const char* key, const char* iv) {}
-void setRSAKey(const char* key) {}
 
 void* compressAndEncrypt(int32_t* outLen, const void* buf, int32_t len, const char* key, const char* iv)
 {
@@ -547,7 +546,7 @@ void* host::FindEntry(const char* name)
         ENTRY(setFreeFileByteCallback),
         {"setFileExistCallback", reinterpret_cast<void*>(&ignoreCallback)},
         ENTRY(regUserLogPrinter),
-        ENTRY(addSearchPath),
+        {"addSearchPath", reinterpret_cast<void*>(&ignoreText)},
         {"enalbeExternalLuaScript", reinterpret_cast<void*>(&ignoreSetting)},
         {"setDebugFilePath", reinterpret_cast<void*>(&ignorePath)},
         {"setPatchFilePath", reinterpret_cast<void*>(&ignorePath)},
@@ -565,7 +564,7 @@ void* host::FindEntry(const char* name)
         ENTRY(coreReady),
         ENTRY(coreRun),
         ENTRY(coreExit),
-        ENTRY(setRSAKey),
+        {"setRSAKey", reinterpret_cast<void*>(&ignoreText)},
         ENTRY(getIp),
         ENTRY(coreGetServerTime),
         ENTRY(onCreateActorRenderFinish),

@@ -248,6 +248,7 @@ TEST_F(MainPlayerTest, AJumpEndsWhereThePlayerIsPut)
     me->SetSpecialJump(5, 10);
     me->PlayJumpAction(false, false);
     Play(0.1f);
+    lua->DoString("world.Place(10001, 25, 6, 25)");
     me->ForceSyncPosition({25, 6, 25, 0});
     Play(0.1f);
     EXPECT_EQ(Position().y, 6);
@@ -303,7 +304,31 @@ TEST_F(MainPlayerTest, WhoWalksOntoAFerryAndOffItStaysWhereHeIs)
     ASSERT_NEAR(Position().y, 3, 0.01f);
     me->SetInMobileArea(false);
     Play(1.5f);
-    EXPECT_NEAR(Position().y, 0, 0.01f) << "outside the area nothing holds him up";
+    EXPECT_EQ(Position(), (Vector3{30, 0, 20})) << "outside the area nothing holds him up, or pushes him";
+}
+
+TEST_F(MainPlayerTest, WhoComesFromAboveLandsOnTheDeck)
+{
+    GiveModel(*me);
+    GiveAnimator(*me, {"idle"});
+    scenery->transform().SetPosition({-7, 0, 0});
+    AddSlab(0.9f);
+    const auto ferry = Spawn(2, {13, 1, 20});
+    ferry->CreateMobileTrigger(1, {4, 2, 4}, 0);
+    me->SetInMobileArea(true);
+    lua->DoString("world.Place(10001, 10.5, 3, 20, 90)");  // on a quay
+    Draxen::Core::CoreDll::PlayerGoDirection(64, 6);
+    Play(2);
+    EXPECT_EQ(me->platformEntId, 2u);
+    EXPECT_NEAR(Position().y, 1, 0.01f);
+
+    me->ChangeFlyState(true);
+    me->SetAgentPos({13, 1.8f, 20});
+    Play(0.1f);
+    ASSERT_NEAR(Position().y, 1.8f, 0.01f);
+    me->ChangeFlyState(false);
+    Play(1);
+    EXPECT_NEAR(Position().y, 1, 0.01f) << "also at the end of a flight";
 }
 
 TEST_F(MainPlayerTest, WhoLeavesALiftStillStandsOnTheShip)
