@@ -435,6 +435,30 @@ TEST_F(Controls, VerticalTextRunsDownTheRightEdge)
     for (int i = 0; i < 5; ++i) EXPECT_NEAR(mesh.At(4 * i).position.x, -5, 1e-3) << i << ": in one column";
 }
 
+TEST_F(Controls, VerticalTextHasAllThatFitsItsColumns)
+{
+    const auto text = Add<TextPro>("text", {36, 160});
+    text->m_Virtical = true;
+    text->SetFontSize(30);
+    TextGenerator::trimVertices = false;
+    for (const char* sign : {"客栈欢迎您", "<color=red>客栈</color>欢迎您"}) {
+        text->SetText(sign);
+        for (const auto [spacing, shown] : {std::pair{1.0f, 5}, {1.5f, 3}}) {
+            text->rowSpacing = spacing;
+            VertexStream mesh;
+            text->BuildMesh(mesh);
+            int seen = 0;
+            for (int i = 0; i < mesh.count(); i += 4) {
+                const Vector3 low = mesh.At(i + 3).position, high = mesh.At(i + 1).position;
+                if (low == high) continue;
+                EXPECT_NEAR((low.y + high.y) / 2, 65 - 30 * spacing * static_cast<float>(seen++), 1e-3) << sign;
+            }
+            EXPECT_EQ(seen, shown) << sign;
+        }
+    }
+    TextGenerator::trimVertices = true;
+}
+
 TEST_F(Controls, RadarChartGoesClockwiseFromTheTop)
 {
     const auto chart = Add<MultiDimensionalMap>("chart", {200, 200});

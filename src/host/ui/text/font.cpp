@@ -27,6 +27,12 @@ bool IsWide(char32_t c)
            (c >= 0xFFE0 && c < 0xFFE7);
 }
 
+/// Whether this unit belongs to the character before it, as its second one or as a choice of its look.
+bool GoesWithLast(char32_t c)
+{
+    return c >> 10 == 0x37 || c >> 4 == 0xFE0;
+}
+
 bool HasPicture(char32_t c)
 {
     return c > u' ' && c != 0xA0 && c != 0x3000;

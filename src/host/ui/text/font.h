@@ -38,12 +38,6 @@ inline char32_t CharacterAt(std::u16string_view text, size_t i)
     return c >> 10 == 0x36 && next >> 10 == 0x37 ? 0x10000 + ((c & 0x3FF) << 10 | (next & 0x3FF)) : c;
 }
 
-/// Whether this unit belongs to the character before it, as its second one or as a choice of its look.
-constexpr bool GoesWithLast(char32_t c)
-{
-    return c >> 10 == 0x37 || c >> 4 == 0xFE0;
-}
-
 /// Characters as pictures in one texture, which takes them up as they are asked for. Content without a file stands for the
 /// device's own font. Other fonts without one have fixed metrics: at size s, wide East Asian characters advance s and all others
 /// half of it, rounded up.

@@ -18,7 +18,7 @@ public:
     static void Describe(TypeBuilder<TextPro>& t);
 
 private:
-    void ArrangeInColumns(VertexStream& mesh);
+    void BuildColumns(VertexStream& mesh);
 };
 
 }
