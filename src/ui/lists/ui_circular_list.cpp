@@ -10,7 +10,6 @@ namespace Draxen
 
 void UICircularList::Init()
 {
-    value = targetValue = 0;
     listBox.clear();
     for (Transform* child : content->children()) {
         if (child->gameObject().activeSelf()) listBox.emplace_back(child);
@@ -20,13 +19,15 @@ void UICircularList::Init()
     minAngle = maxAngleOffset - (reverse ? span : 0);
     maxAngle = minAngleOffset + (reverse ? 0 : span);
     if (minAngle > maxAngle) minAngle = maxAngle = symmetryAngle;  // all of them are in view
-    ResetTurn();
+    SetValueImmediately(0);
 }
 
 void UICircularList::SetValueImmediately(int v)
 {
     value = targetValue = lockTarget ? v : 0;
-    ResetTurn();
+    isChosen = false;
+    curAngle = Mathx::Clamp(TurnFor(value) + symmetryAngle, minAngle, maxAngle);
+    PlaceItems();
 }
 
 void UICircularList::SetTargetValue(int target)
@@ -49,18 +50,10 @@ void UICircularList::CheckAndMoveItemInRange(int index)
 
 // ---- turning
 
-void UICircularList::ResetTurn()
-{
-    isChosen = false;
-    curAngle = Mathx::Clamp(spacingAngle * static_cast<float>(value) + symmetryAngle, minAngle, maxAngle);
-    PlaceItems();
-}
-
 void UICircularList::PlaceItems()
 {
     for (size_t i = 0; i < listBox.size(); ++i) {
-        const float degrees = baseAngle + curAngle + (reverse ? spacingAngle : -spacingAngle) * static_cast<float>(i);
-        const float angle = degrees * Mathx::DegreesToRadians;
+        const float angle = (baseAngle + curAngle - TurnFor(static_cast<int>(i))) * Mathx::DegreesToRadians;
         if (listBox[i]) listBox[i]->SetLocalPosition((Vector2{std::cos(angle), std::sin(angle)} * radius + centerOffset).WithZ());
     }
 }
@@ -179,8 +172,7 @@ void UICircularList::GlideToTarget()
         isChosen = false;
         throw std::out_of_range(Format("the circular list has no item {0}", std::exchange(targetValue, value)));
     }
-    const float turn = (reverse ? -spacingAngle : spacingAngle) * static_cast<float>(targetValue);
-    StartGlide(Mathx::Clamp(turn, minAngle, maxAngle) - curAngle);
+    StartGlide(Mathx::Clamp(TurnFor(targetValue), minAngle, maxAngle) - curAngle);
 }
 
 void UICircularList::Describe(TypeBuilder<UICircularList>& t)

@@ -49,7 +49,7 @@ protected:
     void OnDestroy() override { actionDragEnd = nullptr; }
 
 private:
-    void ResetTurn();
+    float TurnFor(int item) const { return (reverse ? -spacingAngle : spacingAngle) * static_cast<float>(item); }
     void PlaceItems();
     void Turn(float by);
     float CalMove(float turn);  // within the limits; returns how far it did turn

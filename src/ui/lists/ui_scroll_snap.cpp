@@ -158,7 +158,7 @@ void UIScrollSnap::OnEndDrag(PointerEvent& event)
         return StopAtPage();
     }
     const float swipe = ListDirection(axis()) * (event.position - lastPosition)[axis()];
-    if (std::abs(swipe) < dragScrollThreshold)
+    if (swipe == 0 || std::abs(swipe) < dragScrollThreshold)
         ScrollToPage(currentPageNum);
     else if (useInertance && scroll->velocity[axis()] == 0)
         SnapToPage();  // held still before it was let go

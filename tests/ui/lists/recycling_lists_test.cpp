@@ -726,6 +726,11 @@ TEST_F(Lists, AScrollRectGoesToAnyEntry)
         };
         for (const int entry : {45, 6, 60, 0}) EXPECT_NEAR(topAfterGoingTo(entry), 0, 0.1f) << entry;
         EXPECT_NEAR(topAfterGoingTo(99), clamps ? 400 : 0, 0.1f);
+        for (const float place : {0.5f, 0.49f}) {
+            list->SetNormalizedPosition(place, 1);
+            FrameLoop::RunFor(1);
+            EXPECT_NEAR(list->normalizedPosition(1), place, 1e-4f);
+        }
         DestroyNow(&list->gameObject());
     }
 }

@@ -242,6 +242,13 @@ TEST_F(ScrollViews, TheArcSpringsBackIntoItsRange)
     EXPECT_GT(held, 10);
     EXPECT_EQ(angleOf(10), held) << "it stays under the finger";
     InputDriver::TouchUp(0), Step();
+
+    for (const bool reverse : {false, true}) {
+        list->reverse = reverse;
+        list->Init();
+        list->SetValueImmediately(10);
+        EXPECT_NEAR(angleOf(10), 0, 0.01f) << reverse;
+    }
 }
 
 TEST_F(ScrollViews, AListThatIsHiddenInADragEndsIt)
@@ -410,6 +417,11 @@ TEST_F(ScrollViews, AColumnOfPagesRestsOnAPageHoweverItIsSwiped)
             FrameLoop::RunFor(5);
             EXPECT_NEAR(view->content->anchoredPosition().y, place, 0.1f) << flings << way;
         }
+        snap->JumpToPage(1);
+        snap->dragScrollThreshold = 0;
+        InputDriver::Drag(ScreenCentre, {80, 0});
+        FrameLoop::RunFor(5);
+        EXPECT_NEAR(view->content->anchoredPosition().y, 200, 0.1f) << "a swipe across turns no page";
         DestroyNow(&view->gameObject());
     }
 }

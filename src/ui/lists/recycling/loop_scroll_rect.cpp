@@ -161,6 +161,7 @@ void LoopScrollRect::SetNormalizedPosition(float value, int axis)
         RefillCells(Mathx::ToInt(Mathx::Clamp01(skipped / (list.end - list.start)) * static_cast<float>(totalCount)));
     }
     ScrollBase::SetNormalizedPosition(value, axis);
+    if (content) inertanceTargetPos = content->anchoredPosition();  // it stays there
 }
 
 float LoopScrollRect::MoveTo(int axis, float normalized) const
