@@ -196,7 +196,8 @@ bool UIDialogueText::LiftAnnotation(VertexStream& mesh, const RubyInfo& unit)
             return run.isRuby && run.rtStrIndex <= lineFirst && lineFirst < run.end();
         };
         const auto above = std::ranges::find_if(rubyInfos, standsAbove);
-        const float left = At(mesh, partFirst, TopLeft).x, width = At(mesh, partEnd - 1, BottomRight).x - left;
+        const float right = partEnd < lineEnd ? At(mesh, partEnd, TopLeft).x : At(mesh, partEnd - 1, BottomRight).x;
+        const float width = right - At(mesh, partFirst, TopLeft).x;
         Move(mesh, partEnd, lineEnd, -width, 0);
         Move(mesh, above == rubyInfos.end() ? lineFirst : above->end(), lineEnd, width * across, 0);
         Move(mesh, partFirst, partEnd, pen - At(mesh, partFirst, TopLeft).x, -lines[i].top / pixelsPerUnit());

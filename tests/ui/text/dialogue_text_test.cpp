@@ -2,6 +2,7 @@
 #include "host/scene/game_object.h"
 #include "host/ui/canvas.h"
 #include "host/ui/image.h"
+#include "host/ui/text/font.h"
 #include "host/ui/vertex_stream.h"
 #include "support/sample_game.h"
 #include "ui/text/ui_dialogue_text.h"
@@ -57,6 +58,14 @@ TEST_ALONE(Dialogue, AnAnnotationStandsSmallOverItsBase)
     EXPECT_NEAR(Glyph(3).width, 0.6 * Glyph(0).width, 0.01);
     EXPECT_LT(Glyph(5).x - Glyph(1).xMax(), 5);
     EXPECT_GT(label->preferredHeight(), plainHeight + 5);
+
+    const Ref<Font> font = new Font;
+    font->SetBlob({});  // the device's own, which leaves room beside its characters
+    label->SetFont(font.Get());
+    label->SetText("話を");
+    const float gap = Glyph(1).x - Glyph(0).xMax();
+    label->SetText("[ruby@話:はなし]を");
+    EXPECT_NEAR(Glyph(4).x - Glyph(0).xMax(), gap, 1);
 }
 
 TEST_ALONE(Dialogue, TheSecondLineSplitsNoUnitAndBeginsWithNoPunctuation)
