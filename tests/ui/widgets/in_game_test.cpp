@@ -18,8 +18,8 @@ TEST_ALONE(SampleGame, MessageBoxShowsItsOneButtonAndIsAnsweredByATap)
     Play(0.2);
     const auto view = AppFacade::uiManager->uiRootCanvas()->gameObject().InChildren<InitScene::MessageBoxView>();
     ASSERT_TRUE(view);
-    EXPECT_FALSE(view->transform().Find("Dialog/Left")->gameObject().activeSelf());
-    InputDriver::Tap(view->transform().Find("Dialog/Right")->gameObject());
+    EXPECT_FALSE(view->transform().Find("Dialog/Buttons/Left")->gameObject().activeSelf());
+    InputDriver::Tap(view->transform().Find("Dialog/Buttons/Right")->gameObject());
     EXPECT_TRUE(answered);
     EXPECT_FALSE(view);
 
