@@ -1,4 +1,5 @@
 // A soft picture, first across and then up.
+//! draws Hidden/PostProcessing/DualBlur
 //! draws Hidden/Velmara Shaders/Util/GuassianBlur
 //! draws Hidden/Velmara Shaders/Util/Offscreen Blur
 //! unset _ZTest 8

@@ -1,6 +1,5 @@
 // The last picture in another size, softened.
 //! draws Hidden/PostProcessing/Bloom
-//! draws Hidden/PostProcessing/DualBlur
 //! draws Hidden/SOGBloom : Downsample
 //! unset _ZTest 8
 //! unset _ZWrite 0
