@@ -31,6 +31,7 @@ out vec4 result;
 
 void main()
 {
+    if (textureSize(_GrabWater, 0).x <= 1) discard;  // the scene isn't kept for it at low quality
     vec4 bump = texture(_MainTex, uv);
     vec2 at = clip.xy / clip.w * 0.5 + 0.5;
     result = vec4(texture(_GrabWater, at + (bump.rg * 2 - 1) * bump.a * strength * 0.1 / max(clip.w, 1)).rgb, 1);
