@@ -2,7 +2,7 @@
 // may be changed while they are seen.
 //! draws Hidden/TerrainEngine/Surface
 //! fits _Control _Splat0 _Splat1 _Splat2 _Splat3
-//! when _Splat0
+//! when _Control
 //! when _SunShadowTex
 //! when _StaticShadowTex
 //! when _HasBumps
@@ -16,7 +16,7 @@
 //! unset _Bumps2 bump
 //! unset _Bumps3 bump
 
-#ifdef HAS_Splat0  // their names for the same
+#ifdef HAS_Control  // their names for the same
 #define _Weights0 _Control
 #define _Layer0 _Splat0
 #define _Layer1 _Splat1
