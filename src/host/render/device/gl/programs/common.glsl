@@ -214,18 +214,19 @@ vec2 WavesOfSwimmer(vec3 place)
 #else
     vec2 way = place.xz - _PlayerPos.xz;
     float far = length(way), deep = place.y - _PlayerPos.y;
-    return deep < -0.2 || deep > 2 ? vec2(0) : way / max(far, 0.1) * sin(far * 9 - Clock.x * 8) * _PlayerPos.w * 4 * exp(-far);
+    return deep < -0.02 || deep > 2 ? vec2(0) : way / max(far, 0.1) * sin(far * 9 - Clock.x * 8) * _PlayerPos.w * 4 * exp(-far);
 #endif
 }
 
-/// The same of the rings round drops of rain, while _RAINMAP. Each cell of a grid has one after the other.
+/// The same of the rings round drops of rain, while _RAINMAP. Each cell of a grid has one after the other. Further off they are too
+/// small to be seen.
 vec2 WavesOfRain(vec3 place)
 {
     vec2 at = place.xz * 1.6;
     float chance = fract(sin(dot(floor(at), vec2(127.1, 311.7))) * 43758.5453), age = fract(Clock.x * 1.3 + chance);
     vec2 way = fract(at) - 0.5 - (fract(chance * vec2(7, 13)) - 0.5) * 0.3;
-    float far = length(way), toRing = far - age * 0.4;
-    return way / max(far, 0.01) * sin(toRing * 40) * smoothstep(0.12, 0, abs(toRing)) * (1 - age) * _RainRippleStrength;
+    float far = length(way), toRing = far - age * 0.4, seen = clamp(2 - distance(place, CameraPlace.xyz) * 0.1, 0, 1);
+    return way / max(far, 0.01) * sin(toRing * 40) * smoothstep(0.12, 0, abs(toRing)) * (1 - age) * seen * _RainRippleStrength;
 }
 
 /// How far what the picture shows there has moved across it since the last frame: by itself, or else by the camera's own motion.

@@ -55,7 +55,7 @@ void main()
     toEye /= away;
     vec2 slope = SlopeAt(place.xz, away) + WavesOfSwimmer(place);
 #ifdef HAS_RAINMAP
-    slope += WavesOfRain(place) * 4 * clamp(2 - away * 0.1, 0, 1);  // further off they are too small to be seen
+    slope += WavesOfRain(place) * 4;
 #endif
     vec3 up = normalize(vec3(-slope.x * 0.07, 1, -slope.y * 0.07));
     float grazing = 0.04 + 0.96 * pow(1 - max(dot(up, toEye), 0), 5);
