@@ -43,6 +43,12 @@ bool CastsShadow(const Renderer& renderer, const Camera& camera)
                                [](const auto& material) { return material && material->FindPass("ShadowCaster") >= 0; });
 }
 
+/// How wide the square is while the camera is near the ground.
+float SideNearGround()
+{
+    return std::clamp(QualitySettings::shadowDistance, 5.0f, 60.0f);
+}
+
 /// How wide the square is: whoever flies high sees more of the ground, and none of it from near. It grows in few steps, since
 /// each changes the edges of all shadows. What lies deep far aside doesn't count, so that shadows stay fine on a height above a
 /// lowland.
@@ -57,7 +63,7 @@ float Side(const Camera& camera)
         const float above = eye.y - bounds.min().y - Slope * aside;
         if (above > height && CastsShadow(*renderer, camera)) height = above;
     }
-    return std::clamp(QualitySettings::shadowDistance, 5.0f, 60.0f) * std::min(std::ceil(height / High * 4) / 4, 2.0f);
+    return SideNearGround() * std::min(std::ceil(height / High * 4) / 4, 2.0f);
 }
 
 SunView ViewFor(const Camera& camera, const Light& sun, int texels)
@@ -69,8 +75,9 @@ SunView ViewFor(const Camera& camera, const Light& sun, int texels)
     }
     // It may stand anywhere above the ground that it shows.
     const float slope = std::max(-forward.y, 0.2f);
-    const float side = 2 * camera.orthographicSize * std::hypot(camera.aspect(), 1 / slope);
-    return {eye + forward * ((eye.y - camera.customShadowCenter.y) / slope), sun, std::clamp(side, 5.0f, 120.0f), texels};
+    const float seen = 2 * camera.orthographicSize * std::hypot(camera.aspect(), 1 / slope);
+    const float side = std::clamp(seen, 5.0f, 2 * SideNearGround());
+    return {eye + forward * ((eye.y - camera.customShadowCenter.y) / slope), sun, side, texels};
 }
 
 RenderTexture& Map(const Light& sun)
