@@ -18,6 +18,7 @@ namespace Draxen::Utility
 static const PropertyId outlineColorId = Shader::PropertyToId("_OutlineColor");
 static const PropertyId outlineWidthId = Shader::PropertyToId("_OutlineWidth");
 static const PropertyId outlineGroupId = Shader::PropertyToId("_OutlineGroup");
+static const PropertyId stencilId = Shader::PropertyToId("_Stencil");
 
 void SelectOutline::Awake()
 {
@@ -30,11 +31,7 @@ void SelectOutline::Awake()
 void SelectOutline::OnEnable()
 {
     if (!targetCamera || !outlineMaterial) return;
-    if (!outlineCmd) {
-        outlineCmd = Make<CommandBuffer>("SelectOutlineCommandbuffer");
-        targetCamera->AddCommandBuffer(CameraEvent::AfterForwardAlpha, outlineCmd);
-        cmdRemoved = false;
-    }
+    if (!outlineCmd) outlineCmd = Make<CommandBuffer>("SelectOutlineCommandbuffer");
     RecordDraws();
     UpdateCommandbuffer();
 }
@@ -62,7 +59,9 @@ void SelectOutline::UpdateProperties()
 {
     outlineMaterial->SetColor(outlineColorId, outlineColor);
     outlineMaterial->SetFloat(outlineWidthId, outlineWidth);
-    outlineMaterial->SetInt(outlineGroupId, std::clamp(outlineGroup, 1, 255));
+    const int group = std::clamp(outlineGroup, 1, 255);
+    outlineMaterial->SetInt(outlineGroupId, group);
+    outlineMaterial->SetInt(stencilId, group % 31 + 1);  // five bits, as the others mark people and footprints
 }
 
 void SelectOutline::UpdateCommandbuffer()

@@ -38,7 +38,7 @@ private:
     Held<CommandBuffer> outlineCmd;
     std::vector<Ref<Renderer>> renderers;
     Ref<Camera> targetCamera;
-    bool cmdRemoved = false;  // the camera doesn't run it now
+    bool cmdRemoved = true;  // the camera doesn't run it now
 };
 
 }

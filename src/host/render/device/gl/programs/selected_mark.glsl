@@ -1,8 +1,8 @@
 // Marks the body of what is selected, so that its outline is drawn only beside it.
 //! draws Velmara Shaders/SceneProp/SelectOutline : Mark
-//! unset _Stencil 4
+//! unset _Stencil 1
 //! unset _StencilOp 2
-//! unset _StencilWriteMask 4
+//! unset _StencilWriteMask 31
 //! unset _ColorMask 0
 //! unset _ZTest 8
 //! unset _ZWrite 0

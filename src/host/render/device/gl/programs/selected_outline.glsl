@@ -1,8 +1,8 @@
 // The line around what is selected, beside what selected_mark.glsl has marked.
 //! draws Velmara Shaders/SceneProp/SelectOutline : Line
-//! unset _Stencil 4
+//! unset _Stencil 1
 //! unset _StencilComp 6
-//! unset _StencilReadMask 4
+//! unset _StencilReadMask 31
 //! unset _ZWrite 0
 
 layout(std140) uniform Values {
