@@ -73,14 +73,14 @@ void CameraView::OnDragCameraInPhotograph(Vector2 delta)
     if (changeViewMode || forbidManual) return;
     StopDodgeJumpCamera(true);
     const Vector2 step = delta * (dragSpeedRatio * cameraDragSensitivity);
-    const Quaternion from = RotationInMovableWorld();
+    const Quaternion actual = RotationInMovableWorld(), from = DragFrom(actual, step.x);
     const float pitch = SignedDegrees(from.EulerAngles().x);
     const Quaternion level = Quaternion::AngleAxis(-from.EulerAngles().z, from * Vector3::Forward) * from;
     const Quaternion pitchStep = Quaternion::AngleAxis(Mathx::Clamp(-step.y, -89 - pitch, 89 - pitch), level * Vector3::Right);
     const Quaternion yawStep = Quaternion::AngleAxis(Mathx::Clamp(step.x, -89, 89), level * Vector3::Up);
     const Vector3 wanted = (pitchStep * yawStep * from).EulerAngles();
     const float newPitch = Mathx::Clamp(SignedDegrees(wanted.x), minPitch, maxPitch);
-    targetRotation = Quaternion::Euler(newPitch, wanted.y, currentRotateZ);
+    targetRotation = Quaternion::Euler(newPitch, CapYaw(wanted.y, actual.EulerAngles().y, step.x), currentRotateZ);
 }
 
 // Refuses a drag that would lift a diver's camera out of the water, and stops the camera where it is.

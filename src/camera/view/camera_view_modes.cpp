@@ -56,7 +56,7 @@ void CameraView::UpdateActiveMode()
     for (const Mode& mode : Modes()) {
         if (mode.IsOn(*this)) return (this->*mode.update)();
     }
-    TakeOwnFov();
+    if (cameraWillMoving) TakeOwnFov();  // until then the shot stands as it was
     if (isSlgMode) return UpdateSlgCamera();
     if (isInCameraStickMove) return UpdateCameraStickMove();
     UpdateMainPlayerCamera();

@@ -60,7 +60,7 @@ void CameraView::UpdateCameraStickMove()
 void CameraView::UpdateCameraStickMoveScaleWithSpeed()
 {
     if (curScaleSpeed <= 0.0001f) return;
-    const float fov = stickMoveLastFov * (1 + scaleDirection * curScaleSpeed * Time::deltaTime * 0.5f);
+    const float fov = pose.fov() * (1 + scaleDirection * curScaleSpeed * Time::deltaTime * 0.5f);
     targetFOV = stickMoveLastFov = Mathx::Clamp(fov, minFov, maxFov);
     SetCameraFov(targetFOV);
 }

@@ -192,6 +192,9 @@ TEST_F(ModesTest, AfterAFixedShotTheViewHasItsOwnLensAgain)
         cameras->ClearVirtualCamera();
         underAnother ? view->ResetCameraStatus() : view->SetCameraUnFix();
         Frames();
+        EXPECT_EQ(camera->fieldOfView == 60, Vector3::Distance(Place(), {1, 2, 3}) < 0.01f)
+            << "place and lens change in one frame";
+        Frames();
         EXPECT_EQ(camera->fieldOfView, 35);
     }
     view->SetFixCameraParams(1, 2, 3, 0, 0, 0, 50);
