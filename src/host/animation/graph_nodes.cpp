@@ -21,14 +21,9 @@ namespace
 struct Graphs {
     std::vector<std::shared_ptr<GraphNodes>> places;
     std::vector<uint32_t> order;  // as they were made
-
-    static Graphs& Get()
-    {
-        static Graphs& graphs = *new Graphs;
-        return graphs;
-    }
 };
 
+Graphs& graphs = *new Graphs;
 uint64_t lastId = 0;
 
 }
@@ -39,12 +34,11 @@ GraphNodes::~GraphNodes() = default;
 
 size_t GraphNodes::graphCount()
 {
-    return Graphs::Get().order.size();
+    return graphs.order.size();
 }
 
 std::shared_ptr<GraphNodes> GraphNodes::Create()
 {
-    Graphs& graphs = Graphs::Get();
     const auto graph = std::make_shared<GraphNodes>();
     const auto place = std::find(graphs.places.begin(), graphs.places.end(), nullptr);
     graph->index = static_cast<uint32_t>(place - graphs.places.begin());
@@ -59,14 +53,14 @@ std::shared_ptr<GraphNodes> GraphNodes::Create()
 
 std::shared_ptr<GraphNodes> GraphNodes::Of(PlayableGraph graph)
 {
-    const auto& places = Graphs::Get().places;
+    const auto& places = graphs.places;
     if (!graph.id || graph.index >= places.size() || !places[graph.index] || places[graph.index]->id != graph.id) return nullptr;
     return places[graph.index];
 }
 
 GraphNodes::Node* GraphNodes::Find(const Playable& playable, GraphNodes** owner)
 {
-    const auto& places = Graphs::Get().places;
+    const auto& places = graphs.places;
     GraphNodes* graph = playable.id && playable.graphIndex < places.size() ? places[playable.graphIndex].get() : nullptr;
     if (!graph || playable.node >= graph->nodes.size() || graph->nodes[playable.node].id != playable.id) return nullptr;
     if (owner) *owner = graph;
@@ -75,7 +69,7 @@ GraphNodes::Node* GraphNodes::Find(const Playable& playable, GraphNodes** owner)
 
 GraphNodes::Output* GraphNodes::Find(const AnimationOutput& output, GraphNodes** owner)
 {
-    const auto& places = Graphs::Get().places;
+    const auto& places = graphs.places;
     GraphNodes* graph = output.graph && output.graphIndex < places.size() ? places[output.graphIndex].get() : nullptr;
     if (!graph || graph->id != output.graph) return nullptr;
     if (owner) *owner = graph;
@@ -302,8 +296,8 @@ void GraphNodes::End()
     isPlaying = false;
     Stop();
     for (uint32_t i = 0; i < nodes.size(); ++i) Free(i);
-    Graphs& graphs = Graphs::Get();
-    if (!std::erase(graphs.order, index)) return;
+    if (graphs.places[index].get() != this) return;  // ended by one of its hooks, and another may be there
+    std::erase(graphs.order, index);
     graphs.places[index] = nullptr;
 }
 
@@ -332,7 +326,6 @@ void GraphNodes::UpdateAll()
     static std::vector<PlayableGraph>& turns = *new std::vector<PlayableGraph>;
     turns.clear();
     const double start = Time::realtimeSinceStartup();
-    const Graphs& graphs = Graphs::Get();
     for (const uint32_t place : graphs.order) {
         const GraphNodes& graph = *graphs.places[place];
         if (graph.isPlaying && graph.timeMode == GraphTime::GameTime && !graph.director) turns.push_back(graph.handle());
@@ -363,7 +356,6 @@ void GraphNodes::PrefetchInputs() const
 void GraphNodes::AdvanceFor(const Animator& animator, PlayableGraph except, float deltaTime)
 {
     std::vector<PlayableGraph> turns;
-    const Graphs& graphs = Graphs::Get();
     for (const uint32_t place : graphs.order) {
         const auto& outputs = graphs.places[place]->outputs;
         if (std::any_of(outputs.begin(), outputs.end(), [&](const Output& o) { return o.animator.Get() == &animator; }))

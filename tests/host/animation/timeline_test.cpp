@@ -410,6 +410,21 @@ struct PuppetTrack : TimelineTrack {
     Playable CreateMixer(PlayableGraph graph, GameObject&, int inputs) override { return CreateScript(graph, prototype, inputs); }
 };
 
+TEST_F(TimelineTest, AHookMayEndItsGraphAndBeginAnother)
+{
+    const Ref<TellerTrack> track = timeline->CreateTrack<TellerTrack>("T");
+    PlayableGraph next;
+    AddClip(track, "a", 0, 2)->asset.As<TellerClip>()->prototype.onPause = [&] {
+        director->graph().Destroy();
+        next = PlayableGraph::Create();
+    };
+    director->Play();
+    FrameLoop::Step(0.1f);
+    director->Stop();
+    EXPECT_TRUE(next.IsValid());
+    next.Destroy();
+}
+
 TEST_F(TimelineTest, LetsMixersDriveGraphsOfTheirOwn)
 {
     const Ref<PuppetTrack> track = timeline->CreateTrack<PuppetTrack>("Puppet");
