@@ -70,7 +70,7 @@ end
 
 function commands:destroyEntityAndToplogo(speaker)
     if speaker.plate then speaker.plate:remove() end
-    plates[speaker.id] = nil
+    if plates[speaker.id] == speaker.plate then plates[speaker.id] = nil end
 end
 
 function commands:addSingleDialog(id, text, seconds)

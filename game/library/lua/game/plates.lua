@@ -104,6 +104,7 @@ function Plate:hangOver(transform)
     self.logo:AttachTransform(transform:Find("HP_head1") or transform)
     self.hanging = startRoutine(function()
         while true do
+            self:fit()
             self.logo:SetVisible(not IsNull(transform) and transform.gameObject.activeInHierarchy)
             coroutine.yield()
         end
