@@ -56,7 +56,6 @@ void DynamicTimeline::AddAnimation(float start, float duration, Game::ModelView*
 void DynamicTimeline::AddTransform(float start, float duration, GameObject* target, Vector3 from, Vector3 to, bool faceDirector)
 {
     if (!target) return;
-    animTrackMap[target].place.GiveBack();         // it stays where the last move ends
     const float shown = std::max(duration, 0.2f);  // longer than any frame, or none might meet it
     TransformClip& move = AddClip<TransformClip>(*director, *timeline->CreateTrack<TransformTrack>("trans"), start, shown);
     static_cast<StraightMove&>(move) = {&target->transform(), from, to, faceDirector};
@@ -114,18 +113,6 @@ void DynamicTimeline::DisposeAll()
         timeline->onFinish.clear();
         timeline->Dispose();
     }
-}
-
-std::pair<Vector3, Quaternion> DynamicTimeline::LocalPlace::Read(const Thing& node)
-{
-    return {node->localPosition(), node->localRotation()};
-}
-
-void DynamicTimeline::LocalPlace::Restore(const Thing& node, const std::pair<Vector3, Quaternion>& before)
-{
-    if (!node) return;
-    node->SetLocalPosition(before.first);
-    node->SetLocalRotation(before.second);
 }
 
 void DynamicTimeline::Describe(TypeBuilder<DynamicTimeline>& t)

@@ -30,11 +30,6 @@ public:
     static void Describe(TypeBuilder<DynamicTimeline>& t);
 
 private:
-    struct LocalPlace {
-        using Thing = Ref<Transform>;
-        static std::pair<Vector3, Quaternion> Read(const Thing& node);
-        static void Restore(const Thing& node, const std::pair<Vector3, Quaternion>& before);
-    };
     struct Animated {
         Ref<AnimationTrack> track;
         Loan<LocalPlace> place;  // a clip may move its root

@@ -42,6 +42,12 @@ public:
         else
             Trait::Restore(ending.thing, ending.before);
     }
+    static void Settle(const Thing& thing)  // whoever has borrowed it gives it back as it is now
+    {
+        for (Entry& entry : entries) {
+            if (entry.thing == thing) entry.before = Trait::Read(thing);
+        }
+    }
     static bool IsLent(const Thing& thing) { return std::ranges::count(entries, thing, &Entry::thing) > 0; }
 
 private:
@@ -77,6 +83,19 @@ struct PlaceInScene {
         if (neighbours.empty()) return;
         node->SetParent(&neighbours.front()->transform(), false);  // by this it comes into their scene
         node->SetParent(nullptr, false);
+    }
+};
+
+/// Where an object stands below its parent, while animations may move it.
+struct LocalPlace {
+    using Thing = Ref<Transform>;
+
+    static std::pair<Vector3, Quaternion> Read(const Thing& node) { return {node->localPosition(), node->localRotation()}; }
+    static void Restore(const Thing& node, const std::pair<Vector3, Quaternion>& before)
+    {
+        if (!node) return;
+        node->SetLocalPosition(before.first);
+        node->SetLocalRotation(before.second);
     }
 };
 

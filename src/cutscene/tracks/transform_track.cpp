@@ -1,6 +1,7 @@
 #include "cutscene/tracks/transform_track.h"
 
 #include "core/engine/transform_ex.h"
+#include "cutscene/loan.h"
 
 namespace Draxen::Timeline
 {
@@ -27,6 +28,7 @@ void TransformPlayable::Place(float part)
     if (!target) return;
     target->SetPosition(from + (to - from) * part);
     if (faceDirector && target->position() != to) TransformEx::LookAtPos(*target, to.x, to.y, to.z);
+    Loan<LocalPlace>::Settle(target);
 }
 
 void TransformClip::Fill(TransformPlayable& behaviour, PlayableGraph)
