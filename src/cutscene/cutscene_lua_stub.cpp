@@ -161,7 +161,6 @@ Value CutsceneLuaStub::CmdLua(std::string_view funcName, std::span<const Value> 
     constexpr size_t maxArgs = 5;
     const Held<LuaTable> commands = lua;
     if (!commands || args.size() > maxArgs) return {};
-    commands->RawSet("root", Value::Of(cutsceneRoot()));  // several cutscenes may share the commands
     Value withSelf[1 + maxArgs] = {Value::Of(commands)};
     std::copy(args.begin(), args.end(), withSelf + 1);
     return commands->InvokeWith(funcName, {withSelf, 1 + args.size()});
@@ -174,6 +173,7 @@ void CutsceneLuaStub::Describe(TypeBuilder<CutsceneLuaStub>& t)
     t.Field("controlCamera", &CutsceneLuaStub::controlCamera);
     t.Field("name", &CutsceneLuaStub::name);
     t.Field<Access::Read>("cmd", &CutsceneLuaStub::lua);
+    t.Property("cutsceneRoot", &CutsceneLuaStub::cutsceneRoot, nullptr);
     t.Method("GetTick", &CutsceneLuaStub::GetTick);
     t.Method("Preload", &CutsceneLuaStub::Preload);
     t.Method("AsyncPreload", &CutsceneLuaStub::AsyncPreload);

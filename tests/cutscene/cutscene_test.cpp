@@ -651,10 +651,10 @@ TEST_ALONE(Cutscenes, EachHasAPartyOfItsOwnAndPeopleComeBackAfterTheLast)
     AddFamily("HideNpc", 0, 9, R"({"template": {"all": true}})");
     Run(R"(people, cuts = require("game.actors").Actor, {}
         for i = 1, 2 do
-            cuts[i] = manager:LoadCutscene("DefaultSplash", require "game.cutscene_commands")
-            cuts[i]:Preload()
-            cuts[i]:Play()
-        end)");
+            cuts[i] = manager:LoadCutscene("DefaultSplash", setmetatable({}, {__index = require "game.cutscene_commands"}))
+        end
+        for _, cut in ipairs(cuts) do cut:Preload() end
+        for _, cut in ipairs(cuts) do cut:Play() end)");
     for (const size_t parties : {2, 1, 0}) {
         Play(0.1);
         EXPECT_EQ(SceneObjects().count("team 1"), parties);
@@ -747,8 +747,14 @@ TEST_ALONE(Cutscenes, ADynamicTimelineTakesOverAModelsAnimator)
     walk->AddTransform(0.2f, 0.1f, &view->animator()->gameObject(), {}, {4, 0, 0}, false);
     walk->Play();
     Play(0.5);
+    walk->AddTransform(9, 1, &view->animator()->gameObject(), {}, {}, false);
+    EXPECT_NEAR(view->animator()->transform().position().x, 4, 0.3);
+    const auto further = Make<DynamicTimeline>("further");
+    further->AddTransform(0, 0.1f, &view->animator()->gameObject(), {}, {6, 0, 0}, false);
+    further->Play();
+    Play(0.3);
     walk->Dispose();
-    EXPECT_NEAR(view->animator()->transform().position().x, 4, 0.3) << "or where he was sent";
+    EXPECT_NEAR(view->animator()->transform().position().x, 6, 0.3) << "or where he was sent";
 }
 
 TEST(CutsceneSources, AMisspeltClassOrFieldIsRefused)

@@ -38,7 +38,7 @@ TEST_ALONE(SampleGame, HasEveryFunctionThatTheClientCalls)
     const Value object = Value::Of(GameObject::Create("thing"));
     const Value greeting = Value::Of("event:/People/hello"), mouth = Value::Of(&GameObject::Create("mouth")->transform());
     Run("cutscene, rain, speaker = require('game.cutscene_commands'), {rain = 1}, {id = 3}");
-    Run("cutscene.root = Host.GameObject.Create('stage').transform");
+    Run("Draxen.AppFacade.cutsceneManager:LoadCutscene('DefaultSplash', cutscene):Preload()");
     const Value cutscene = Value::Of(AppFacade::luaManager->GetLuaTable("cutscene"));
     const Value rain = Value::Of(AppFacade::luaManager->GetLuaTable("rain"));
     const Value speaker = Value::Of(AppFacade::luaManager->GetLuaTable("speaker"));
@@ -134,7 +134,7 @@ TEST_ALONE(SampleGame, HasEveryFunctionThatTheClientCalls)
 
         // Methods of the table that a cutscene gets.
         {"cutscene.", "cloneMainPlayer", {cutscene}, Kind::Object},
-        {"cutscene.", "createNpc createTargetOnSlot getTeamModel", {cutscene, Value::Of(3)}, Kind::Object},
+        {"cutscene.", "createNpc createTargetOnSlot getCanvasTransform getTeamModel", {cutscene, Value::Of(3)}, Kind::Object},
         {"cutscene.", "createDynamicNpc", {cutscene, text}, Kind::Object},
         {"cutscene.", "createEntityAndToplogo", {cutscene, Value::Of(3), text, mouth}, Kind::Shared},
         {"cutscene.", "destroyEntityAndToplogo", {cutscene, speaker}},
@@ -145,7 +145,7 @@ TEST_ALONE(SampleGame, HasEveryFunctionThatTheClientCalls)
         {"cutscene.", "playFmod", {cutscene, greeting, mouth, rain}, Kind::Number},
         {"cutscene.", "playFmodByTime", {cutscene, greeting, Value::Of(0.5), mouth, rain}, Kind::Number},
         {"cutscene.",
-         "getCanvasTransform closeBGDialog creatMultiTeamModel creatPosTeamModel enterCameraControlMast exitCameraControlMast "
+         "closeBGDialog creatMultiTeamModel creatPosTeamModel enterCameraControlMast exitCameraControlMast "
          "event_showChapter screenShotEvent stopVideo",
          {cutscene}},
         {"cutscene.",

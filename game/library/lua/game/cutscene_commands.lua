@@ -1,5 +1,5 @@
 -- What a running cutscene asks of the game. The table is given to `CutsceneManager:LoadCutscene` with the cutscene's name.
--- Several may share it: `root` is the transform below which all objects of the one that asks stand.
+-- Cutscenes that are loaded at the same time need one each: `setmetatable({}, {__index = commands})`.
 
 local actors = require "game.actors"
 local arrays = require "arrays"
@@ -41,12 +41,20 @@ end
 
 function commands:createTargetOnSlot(slot) return standIn("slot " .. slot) end
 
+--- The transform below which all objects of the cutscene with these commands stand. None while it ends.
+local function rootOf(commands)
+    local cutscenes = Draxen.AppFacade.cutsceneManager:GetAllCutscene()
+    for i = cutscenes.Count - 1, 0, -1 do
+        if cutscenes[i].cmd == commands then return cutscenes[i].cutsceneRoot end
+    end
+end
+
 --- Each track asks for itself, and all of a cutscene have to get the same one. He goes with its root.
 function commands:getTeamModel(position)
-    if not self.root then return end  -- it is ending
-    local name = "team " .. position
-    local member = self.root:Find(name) or standIn(name).transform
-    member.parent = self.root
+    local root, name = rootOf(self), "team " .. position
+    if not root then return end
+    local member = root:Find(name) or standIn(name).transform
+    member.parent = root
     return member.gameObject
 end
 
