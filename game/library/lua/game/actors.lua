@@ -174,12 +174,14 @@ local function isPlayerNear(place, metres)
     return not dz.me.hasLeft and x * x + 4 * y * y + z * z < metres * metres
 end
 
---- Whoever has a `greeting` says it each time the player comes along, but not again to one who stays where he was greeted.
+--- Whoever has a `greeting` says it each time the player comes along, but not again to one who stays where he was greeted, nor
+--- in a cutscene.
 function Actor:greetPlayer()
-    local scene = require "game.scene"
+    local scene, cutscenes = require "game.scene", Draxen.AppFacade.cutsceneManager
     while true do
         waitUntil(function()
-            return self.greeting and self:isShown() and scene.isShown() and isPlayerNear(self.drawnAt, EARSHOT)
+            return self.greeting and self:isShown() and scene.isShown() and cutscenes.controlCameraCount == 0 and
+                isPlayerNear(self.drawnAt, EARSHOT)
         end)
         local place = {unpack(dz.me.drawnAt, 1, 3)}
         self:greet(dz.me.entity)
