@@ -48,7 +48,7 @@ void CameraView::BeginFixCamera()
 
 void CameraView::TakeOwnFov()
 {
-    if (fovAfterFix > 0) pose.SetFov(std::exchange(fovAfterFix, 0));
+    if (!inFixCameraMode && fovAfterFix > 0) pose.SetFov(std::exchange(fovAfterFix, 0));
 }
 
 void CameraView::UpdateFixCamera()

@@ -138,6 +138,7 @@ void CameraView::SetCameraPositionImmediately(Vector3 angle, float distance)
 
 void CameraView::SnapToTarget()
 {
+    TakeOwnFov();
     pose.SetRotation(WantedRotation());
     targetPosition = LookAtPosition();
     PlaceBehindTarget(targetDistance);

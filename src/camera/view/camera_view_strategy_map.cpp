@@ -42,6 +42,7 @@ void CameraView::OnMoveSlgCamera(Vector2 delta)
 
 void CameraView::UpdateSlgCamera()
 {
+    TakeOwnFov();
     CameraHitCheck::ShowMainPlayer();  // the follow camera may have hidden him
     pose.SetEulerAngles(slgAngle);
     pose.SetPosition(slgLookAtPosition - pose.forward() * slgCurDis);

@@ -197,6 +197,13 @@ TEST_F(ModesTest, AfterAFixedShotTheViewHasItsOwnLensAgain)
         Frames();
         EXPECT_EQ(camera->fieldOfView, 35);
     }
+    view->SetFixCameraParams(1, 2, 3, 0, 0, 0, 60);
+    Frames();
+    view->SetCameraUnFix();
+    view->ResetCamera(true, false);
+    Frames();
+    EXPECT_EQ(camera->fieldOfView, 35) << "also where the view cuts back at once";
+
     view->SetFixCameraParams(1, 2, 3, 0, 0, 0, 50);
     view->SetSceneCameraFov(40);
     view->SetCameraUnFix();
