@@ -165,6 +165,18 @@ void UIDialogueText::BuildMesh(VertexStream& mesh)
     }
 }
 
+/// Where a character's room begins: most leave some of it free on their left.
+static float PenAt(UIDialogueText& text, std::u16string_view characters, VertexStream& mesh, int character)
+{
+    const float left = At(mesh, character, TopLeft).x;
+    if (left == At(mesh, character, TopRight).x) return left;  // nothing is drawn
+    const float scale = text.pixelsPerUnit();
+    const GlyphInfo* const glyph = Font::OrBuiltIn(text.font())
+                                       .FindGlyph(CharacterAt(characters, static_cast<size_t>(character)),
+                                                  Font::PixelSize(static_cast<float>(text.fontSize()), scale), text.fontStyle());
+    return left - (glyph ? static_cast<float>(glyph->minX) / scale : 0);
+}
+
 /// False when the unit reaches beyond the mesh.
 bool UIDialogueText::LiftAnnotation(VertexStream& mesh, const RubyInfo& unit)
 {
@@ -196,8 +208,8 @@ bool UIDialogueText::LiftAnnotation(VertexStream& mesh, const RubyInfo& unit)
             return run.isRuby && run.rtStrIndex <= lineFirst && lineFirst < run.end();
         };
         const auto above = std::ranges::find_if(rubyInfos, standsAbove);
-        const float right = partEnd < lineEnd ? At(mesh, partEnd, TopLeft).x : At(mesh, partEnd - 1, BottomRight).x;
-        const float width = right - At(mesh, partFirst, TopLeft).x;
+        const float right = partEnd < lineEnd ? PenAt(*this, outputText, mesh, partEnd) : At(mesh, partEnd - 1, BottomRight).x;
+        const float width = right - PenAt(*this, outputText, mesh, partFirst);
         Move(mesh, partEnd, lineEnd, -width, 0);
         Move(mesh, above == rubyInfos.end() ? lineFirst : above->end(), lineEnd, width * across, 0);
         Move(mesh, partFirst, partEnd, pen - At(mesh, partFirst, TopLeft).x, -lines[i].top / pixelsPerUnit());

@@ -778,6 +778,9 @@ TEST_F(Lists, AColumnOfRowsAlignsThemAndStaysWhereItWasFilled)
             EXPECT_EQ(told, entry);
         }
         InputDriver::Drag(ScreenCentre, {0, -300}), expectOnTop(0);
+        list->scrollSensitivity = 300;
+        InputDriver::MouseMove(ScreenCentre), InputDriver::Scroll(-1), FrameLoop::RunFor(3);
+        EXPECT_NEAR(content->anchoredPosition().y, 300, 0.1f) << "the wheel's way stays";
         DestroyNow(&list->gameObject());
     }
 }

@@ -104,6 +104,12 @@ void LoopScrollRect::RemindOfSides()
     if (std::exchange(remindedSides, sides) != sides) dragRemind(sides[0], sides[1], sides[2], sides[3]);
 }
 
+void LoopScrollRect::OnScroll(PointerEvent& event)
+{
+    ScrollBase::OnScroll(event);
+    if (content) inertanceTargetPos = content->anchoredPosition() + ListOffsetAt(content->anchoredPosition());
+}
+
 Vector2 LoopScrollRect::EdgeOffsetAt(Vector2 position) const
 {
     const Vector2 toTarget = inertanceTargetPos - content->anchoredPosition();

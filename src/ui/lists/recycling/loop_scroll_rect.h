@@ -57,6 +57,7 @@ public:
 
     void OnBeginDrag(PointerEvent& event) override;
     void OnEndDrag(PointerEvent& event) override;
+    void OnScroll(PointerEvent& event) override;
     void OnClear() override;
     SizeHint sizeHint(int axis) override { return {.flexible = axis == 0 ? flexibleWidth : -1, .priority = -1}; }
 
