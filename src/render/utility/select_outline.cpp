@@ -61,7 +61,7 @@ void SelectOutline::UpdateProperties()
     outlineMaterial->SetFloat(outlineWidthId, outlineWidth);
     const int group = std::clamp(outlineGroup, 1, 255);
     outlineMaterial->SetInt(outlineGroupId, group);
-    outlineMaterial->SetInt(stencilId, group % 31 + 1);  // five bits, as the others mark people and footprints
+    outlineMaterial->SetInt(stencilId, group % 7 + 1);  // three bits, as the others mark people and footprints
 }
 
 void SelectOutline::UpdateCommandbuffer()

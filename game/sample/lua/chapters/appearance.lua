@@ -87,9 +87,9 @@ end
 local function haunt(villager)
     local skin = villager:GetBone("villager")
     local own = materialOf(skin)
-    villager:ChangerModeToGhost(Color(2, 3, 4, 0.4))  -- paler than her clothes
+    villager:ChangerModeToGhost(Color(0.5, 0.75, 1, 0.4))
     tour.check(materialOf(skin) ~= own, "her ghost")
-    tour.checkNear(materialOf(skin):GetColor("_Color").r, 2, 0.01, "the ghost's colour")
+    tour.checkNear(materialOf(skin):GetColor("_Color").r, 0.5, 0.01, "the ghost's colour")
     tour.picture("ghost")
     tour.show("The ghost of Ada, the twin of Ida")
     villager:ClearGhost()

@@ -2,7 +2,7 @@
 //! draws Velmara Shaders/SceneProp/SelectOutline : Mark
 //! unset _Stencil 1
 //! unset _StencilOp 2
-//! unset _StencilWriteMask 31
+//! unset _StencilWriteMask 7
 //! unset _ColorMask 0
 //! unset _ZTest 8
 //! unset _ZWrite 0

@@ -2,7 +2,7 @@
 //! draws Velmara Shaders/SceneProp/SelectOutline : Line
 //! unset _Stencil 1
 //! unset _StencilComp 6
-//! unset _StencilReadMask 31
+//! unset _StencilReadMask 7
 //! unset _ZWrite 0
 
 layout(std140) uniform Values {
