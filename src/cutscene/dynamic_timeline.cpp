@@ -41,12 +41,15 @@ void DynamicTimeline::AddAnimation(float start, float duration, Game::ModelView*
 {
     const Ref<Animator> animator = modelView ? modelView->animator() : nullptr;
     if (!animator || !clip) return;
-    if (const auto view = modelView->animatorView(); Game::AnimatorView::IsPresent(view.Get())) view->OnDestroy();
 
     GameObject& target = animator->gameObject();
-    if (!animTrackMap.contains(&target)) animTrackMap[&target].place.Borrow(&target.transform());
-    Ref<AnimationTrack>& track = animTrackMap[&target].track;
+    auto& [track, place, driver] = animTrackMap[&target];
+    if (const auto view = modelView->animatorView(); Game::AnimatorView::IsPresent(view.Get())) {
+        driver = view;
+        view->OnDestroy();
+    }
     if (!track) {
+        place.Borrow(&target.transform());
         track = timeline->CreateTrack<AnimationTrack>(target.name);
         director->Bind(track.Get(), &target);
     }
@@ -103,7 +106,10 @@ void DynamicTimeline::Dispose()
         for (const Ref<TimelineTrack>& track : std::vector(leaving->rootTracks)) leaving->DeleteTrack(track.Get());
         DestroyLater(leaving.Get());
     }
-    for (auto& [target, animated] : std::exchange(animTrackMap, {})) animated.place.GiveBack();
+    for (auto& [target, animated] : std::exchange(animTrackMap, {})) {
+        animated.place.GiveBack();
+        if (animated.driver && target) animated.driver->TakeBack(target->GetComponent<Animator>().Get());
+    }
     std::erase(played, Held<DynamicTimeline>(this));
 }
 

@@ -32,7 +32,8 @@ public:
 private:
     struct Animated {
         Ref<AnimationTrack> track;
-        Loan<LocalPlace> place;  // a clip may move its root
+        Loan<LocalPlace> place;          // a clip may move its root
+        Ref<Game::AnimatorView> driver;  // has let go of its animator meanwhile
     };
 
     void OnStopped(TimelineDirector&);

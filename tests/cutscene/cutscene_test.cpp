@@ -741,6 +741,7 @@ TEST_ALONE(Cutscenes, ADynamicTimelineTakesOverAModelsAnimator)
     line->Dispose();
     next->Dispose();
     EXPECT_EQ(view->animator()->transform().localPosition().x, 0) << "he stands where his entity is";
+    EXPECT_TRUE(Game::AnimatorView::IsPresent(view->animatorView().Get())) << "his own states play again";
 
     const auto walk = Make<DynamicTimeline>("walk");
     walk->AddAnimation(0, 0.1f, view.Get(), clip.Get(), 0);

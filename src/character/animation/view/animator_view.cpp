@@ -84,9 +84,9 @@ void AnimatorView::TakeOver(AnimatorView& former)
     curCullingMode = former.curCullingMode;
 }
 
-void AnimatorView::OnDestroy()
+void AnimatorView::TakeBack(Animator* animator)
 {
-    anim = nullptr;
+    anim = animator;
     ChooseDriver();
 }
 

@@ -49,7 +49,8 @@ public:
                       bool forceSyncLoad);
     void DestroyAllPlayable();            // the weapons keep theirs
     void TakeOver(AnimatorView& former);  // the weapons and wings of the view that it replaces
-    void OnDestroy();
+    void OnDestroy() { TakeBack(nullptr); }
+    void TakeBack(Animator* animator);  // that it had let go of
 
     /// A view counts as present only while it exists and has an animator.
     static bool IsPresent(const AnimatorView* view) { return view && view->HasAnimator(); }
