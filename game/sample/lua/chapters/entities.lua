@@ -81,6 +81,7 @@ local function getGreeted(me)
     tour.frames(3)
     tour.check(not host.lastWords, "she keeps quiet while he is far")
     me:walkTo(Vector3(0, 0, -12))
+    tour.await("her greeting", function() return host.lastWords end)
     tour.checkEqual(host.lastWords, GREETING, "what she said")
     return host
 end
