@@ -38,7 +38,8 @@ void Actor::Follow(Vector3 place, int direction)
 {
     position = place;
     dir = direction & 255;
-    if (IsOnGround()) fallSpeed = 1;  // once the client lets go of it
+    if (IsOnGround()) fallSpeed = 1;           // once the client lets go of it
+    change = std::min(change, Change::Moved);  // and it needn't be placed any more
     PublishPlace();
 }
 
