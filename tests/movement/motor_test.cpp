@@ -371,6 +371,10 @@ TEST_F(MotorTest, APlatformCarriesThePlayerAndKeepsWhatWasWalked)
     Run(FRAME);
     EXPECT_NEAR(Position().x, 31, 0.01f);
     EXPECT_NEAR(Position().z, 27, 0.15f);
+
+    me->isInDodge = true;
+    Run(0.4f);
+    EXPECT_NEAR(Position().z, 29, 0.3f) << "the logic, which dodges elsewhere, doesn't move him here";
 }
 
 TEST_F(MotorTest, ASprintSlowsDownByItsCurveOrStopsAtItsGoal)

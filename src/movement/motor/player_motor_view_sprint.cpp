@@ -137,6 +137,7 @@ void PlayerMotorView::StickDodgeMove()
     }
     rotateCameraInDodge = false;
     Core::CoreDll::PlayerGoDirection(StickInputing() ? GetDir() : p->GetLogicDir(), GO_FRAMES);
+    if (p->IsCarried()) DoMove(StickInputing() ? StickDirection() : agent().forward(), GetSpeed() * getDeltaTime());
 }
 
 void PlayerMotorView::DodgeCrash()
