@@ -115,7 +115,7 @@ void FilterData::CheckSpecialAction(MovableEntity& entity) const
 
     Vector3 level = step();
     level.y = 0;
-    if ((entity.CheckFloatingState() || entity.CheckFlyCombatState()) && level.SquaredLength() < 0.0001f) return;
+    if (entity.IsHovering() && level.SquaredLength() < 0.0001f) return;
     entity.SetMaskMoveAnim(MaskMoveType(level, entity.positionAgent->forward()));
 }
 

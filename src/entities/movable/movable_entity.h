@@ -159,9 +159,10 @@ public:
     virtual void ChangeFlyState(bool fly);
     void ChangeBoostState(bool boost);
     bool IsFlyingOrFlown() const;  // by its vehicle
-    bool InFreeFly() const;
-    bool CheckFlyCombatState() const;  // this and the next two only with an animator
+    bool InFreeFly() const { return IsFlyingOrFlown() && !IsHovering(); }
+    bool CheckFlyCombatState() const;  // these three only with an animator
     bool CheckFloatingState() const;
+    bool IsHovering() const { return CheckFloatingState() || CheckFlyCombatState(); }
     void OnAnimatorUnloaded();
 
     void ChangeRideState(bool inRide);

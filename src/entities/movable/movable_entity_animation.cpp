@@ -37,7 +37,7 @@ void MovableEntity::SetMaskMoveAnim(float moveAnimType)
     const auto view = animatorView();
     if (!view) return;
     view->SetMaskMoveAnim(moveAnimType);
-    if (!CheckFloatingState() && !CheckFlyCombatState()) return;
+    if (!IsHovering()) return;
     modelView->SetVehicleAnimBool(AnimatorView::FLY_MOVING_HASH, true, ANIM_TYPE::WING);
     modelView->SetVehicleAnimBool(AnimatorView::MASK_MOVING_HASH, true, ANIM_TYPE::WING);
     modelView->SetVehicleAnimFloat(AnimatorView::MASK_MOVE_HASH, moveAnimType, ANIM_TYPE::WING);

@@ -71,11 +71,6 @@ bool MovableEntity::IsFlyingOrFlown() const
     return isFly() || (inVehicle && vehicleControllerType == GameConst::VEHICLE_CONTROL_FLY);
 }
 
-bool MovableEntity::InFreeFly() const
-{
-    return IsFlyingOrFlown() && !CheckFloatingState() && !CheckFlyCombatState();
-}
-
 bool MovableEntity::CheckFlyCombatState() const
 {
     return Is(Mode::FlyCombat) && animatorView();

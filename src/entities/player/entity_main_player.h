@@ -270,7 +270,7 @@ public:
     // ---- Platforms and jumps
     bool inMobileArea = false;  // near moving platforms
     /// There the client moves him, whoever has control.
-    bool IsCarried() const { return inMobileArea && (platformEntId != 0 || isJumping || isFreeFall()); }
+    bool IsCarried() const { return inMobileArea && !IsHovering() && (platformEntId != 0 || isJumping || isFreeFall()); }
     uint32_t platformEntId = 0;
     Vector3 platformOffset;            // from the platform to the player
     bool updateToplogoHeight = false;  // the name plate follows the head bone

@@ -48,6 +48,7 @@ void EntityMainPlayer::ChangeFloatingState(bool state)
 {
     EntityPlayer::ChangeFloatingState(state);
     floatVertBtnSt = VerticalBtnState::None;
+    FallOntoPlatform();
 }
 
 void EntityMainPlayer::ChangeFlyState(bool fly)

@@ -207,8 +207,8 @@ void EntityMainPlayer::EnterMobilePlatform(Entity* platform)
 /// The logic, which brings him down elsewhere, doesn't know the deck.
 void EntityMainPlayer::FallOntoPlatform()
 {
-    const Vector3 pos = positionAgent->position();
-    if (inMobileArea && PlatformAgent()) CheckFreeFall(pos.x, pos.y, pos.z, checkHeightOffset + MAX_GAP);
+    const Vector3 pos = GetPositionVec3();
+    if (IsCarried() && PlatformAgent()) CheckFreeFall(pos.x, pos.y, pos.z, checkHeightOffset + MAX_GAP);
 }
 
 void EntityMainPlayer::ExitMobilePlatform(Entity* platform)
@@ -220,6 +220,7 @@ void EntityMainPlayer::SetInMobileArea(bool inArea)
 {
     const bool wasInArea = std::exchange(inMobileArea, inArea);
     RebasePlatformOffset();
+    if (inArea && !wasInArea) FallOntoPlatform();
     if (!wasInArea || inArea) return;  // from here on the logic brings him down
     if (isFreeFall()) LandFreeFall();
     if (!isJumping) return;

@@ -42,8 +42,7 @@ void PlayerMotorView::CommonUpdate()
 {
     if (!p || !HasEntity()) return;
     const Held<MotorView> keep = this;
-    if (StickInputing() || (p->isInDiving() && DivingInput() != LEVEL) ||
-        (FlyInput() != LEVEL && (p->CheckFloatingState() || p->CheckFlyCombatState())))
+    if (StickInputing() || (p->isInDiving() && DivingInput() != LEVEL) || (FlyInput() != LEVEL && p->IsHovering()))
         canStickMove = checkStickMove();
     moveDeltaTime.reset();
     newMoveInputStatus = false;
@@ -58,6 +57,7 @@ void PlayerMotorView::CommonUpdate()
 
 void PlayerMotorView::MoveByMode()
 {
+    if (p->IsHovering()) p->RebasePlatformOffset();
     if (p->CheckFloatingState()) return StickFloating();
     if (p->CheckFlyCombatState()) return StickFlyCombat();
     if (p->flyShow) return CheckFlyShowStop();
