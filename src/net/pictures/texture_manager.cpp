@@ -23,7 +23,7 @@ namespace
 constexpr int64_t BigTextureSize = 102400;  // from here on a texture goes with its last reference
 constexpr int64_t LargePixels = 1 << 20;    // from here on a picture takes too long for one frame
 
-constexpr int64_t MostBytes = 256 << 20;  // that pictures from the web may take together
+constexpr int64_t MostBytes = 432 << 20;  // that pictures from the web may take together with a further large one
 
 int64_t GetTextureMemory(const Texture2D& texture)
 {
@@ -145,9 +145,12 @@ Routine TextureManager::DecodeLargePictures()
 bool TextureManager::FitsBesideOthers(std::string_view picture) const
 {
     int64_t bytes = Pictures::CountPixels(picture) * 4;
+    if (bytes < LargePixels * 4) return true;
     for (const auto& [key, texture] : cachePool) {
         if (texture && IsWebAddress(key)) bytes += GetTextureMemory(*texture);
     }
+    if (bytes > MostBytes)
+        GameLog::Error("a picture is left out: with it, those from the web would take {0} MB", bytes / Megabyte);
     return bytes <= MostBytes;
 }
 
