@@ -313,7 +313,8 @@ TEST_F(PackTest, AGameIsPackedFromFoldersOfWhichTheEarlierCounts)
     Write("library/app/version.json", R"({"version": "1.0.0", "branch_name": "trunk", "build_number": "1"})");
     Write("library/app/update.json", R"({"patchListUrl": "https://patch.game.example/"})");
     Write("library/app/builtin_res_type.json", R"({"res_types": [{"res_type": "base", "version": "1.0.0"}]})");
-    Write("library/app/build_settings.json", R"({"AES_KEY": "0123456789abcdef", "AES_IV": "0123456789abcdef"})");
+    Write("library/app/build_settings.json", R"({"AES_KEY": "0123456789abcdef", "AES_IV": "0123456789abcdef",
+        "AES_LUA_KEY": "0123456789abcdef", "AES_LUA_IV": "fedcba9876543210"})");
     Write("library/assets/greeting.txt", "hello");
     Write("library/assets/name.txt", "nobody");
     Write("library/lua/main.lua", "library()");
@@ -358,4 +359,6 @@ TEST_F(PackTest, AGameIsPackedFromFoldersOfWhichTheEarlierCounts)
         }
         std::filesystem::remove(own + "/" + file);
     }
+    Write("own/app/build_settings.json", R"({"AES_KEY": "0123456789abcdef", "AES_IV": "0123456789abcdef"})");
+    EXPECT_THROW(GameBuilder::Build(folder.path + "/packed", {own, library}), std::runtime_error) << "plain scripts never run";
 }

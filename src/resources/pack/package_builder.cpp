@@ -85,9 +85,9 @@ void PackageBuilder::Build(const std::string& resType, const std::string& applic
             continue;
         }
         std::string source = file, bytes = ReadWholeFile(file).value_or("");
-        if (path.ends_with(".lua") && !key.empty()) {
+        if (path.ends_with(".lua")) {
             const std::optional<std::string> packed = ScriptCodec::Pack(bytes, key, iv);
-            if (!packed) throw std::runtime_error("AES_LUA_KEY and AES_LUA_IV need 16 characters each");
+            if (!packed) throw std::runtime_error("build_settings.json: AES_LUA_KEY and AES_LUA_IV need 16 characters each");
             bytes = *packed;
             source = enciphered;
             ReplaceFile(source, bytes);
