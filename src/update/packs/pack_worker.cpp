@@ -33,23 +33,19 @@ ZipReader::Progress OnDeployExtractProgress(std::function<void(int64_t extracted
     };
 }
 
-/// The disk would stay full, and nothing could be updated any more.
-struct NoSpace : std::runtime_error {
-    using std::runtime_error::runtime_error;
-};
-
-void Unpack(const Placement& archive, std::atomic<int64_t>& bytesDone)
+/// False if it would fill the disk: nothing could be updated any more.
+bool Unpack(const Placement& archive, std::atomic<int64_t>& bytesDone)
 {
     ZipReader reader(archive.source);
     double unpackedSize = 0;
     for (const ZipReader::Entry& entry : reader.entries()) unpackedSize += static_cast<double>(entry.size);
-    constexpr double Reserve = 64 << 20;  // for the updates that follow
-    if (unpackedSize + Reserve > static_cast<double>(std::filesystem::space(archive.target).available))
-        throw NoSpace(archive.source + " unpacks to more than there is room for");
+    constexpr double Reserve = 4 << 20;  // for the updates that follow
+    if (unpackedSize + Reserve > static_cast<double>(std::filesystem::space(archive.target).available)) return false;
     reader.Extract(archive.target, {}, OnDeployExtractProgress([&, before = bytesDone.load()](int64_t extracted) {
                        const double share = std::clamp(static_cast<double>(extracted) / unpackedSize, 0.0, 1.0);
                        bytesDone = before + static_cast<int64_t>(share * static_cast<double>(archive.size));
                    }));
+    return true;
 }
 
 std::optional<PackWorker::Failure> DeployResPackThread(const std::vector<Placement>& files, std::atomic<int64_t>& bytesDone)
@@ -57,12 +53,10 @@ std::optional<PackWorker::Failure> DeployResPackThread(const std::vector<Placeme
     int64_t finished = 0;
     for (const Placement& file : files) {
         try {
-            if (file.isArchive)
-                Unpack(file, bytesDone);
-            else
+            if (!file.isArchive)
                 MoveFileDurably(file.source, file.target);
-        } catch (const NoSpace& error) {
-            return PackWorker::Failure{DzErrorCode::SpaceNotEnough, error.what()};
+            else if (!Unpack(file, bytesDone))
+                return PackWorker::Failure{DzErrorCode::SpaceNotEnough, file.source + " unpacks to more than there is room for"};
         } catch (const std::exception& error) {
             return PackWorker::Failure{file.isArchive ? DzErrorCode::UnzipError : DzErrorCode::MoveFileError, error.what()};
         }
