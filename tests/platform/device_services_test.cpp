@@ -117,9 +117,12 @@ TEST_ALONE(Device, WebPagesTalkToTheScriptsAndOnlyTheNewestCounts)
     for (const char* page : {"https://a/below", "https://a/above"}) Run(Format("web:OpenURL('{0}', true)", page));
     std::vector<Ref<WebView>> views;
     GameObject::Find("UniWebView")->AddComponentsTo(views);
+    ScreenInfo::SetResolution(1080, 1920, true);
+    Play(0.1);
     views.back()->Close();
     Play(0.1);
     EXPECT_TRUE(Lua<bool>("web:IsWebViewExist()")) << "the page below shows again";
+    EXPECT_EQ(GameObject::Find("UniWebView")->GetComponent<WebView>()->frame, Rect(0, 0, 1080, 1920));
     Run("web:HideWebView()");
     EXPECT_FALSE(GameObject::Find("UniWebView")->GetComponent<WebView>()->isShown());
     GameObject::Find("UniWebView")->GetComponent<WebView>()->Close();

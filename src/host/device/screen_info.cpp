@@ -15,6 +15,7 @@ namespace
 ScreenOrientation current = ScreenOrientation::LandscapeLeft;
 std::optional<ScreenOrientation> wantedOrientation;
 std::optional<ScreenInfo::Resolution> wantedSize;
+bool isTurned = false;  // from a wide picture to an upright one, so the way back is open
 
 bool IsUpright(ScreenOrientation orientation)
 {
@@ -44,9 +45,9 @@ void ApplyChanges()
     if (wantedSize) ScreenInfo::width = wantedSize->width, ScreenInfo::height = wantedSize->height;
     if (wantedOrientation) {
         const ScreenOrientation next = *wantedOrientation == ScreenOrientation::AutoRotation ? Automatic() : *wantedOrientation;
-        const bool turns = IsUpright(next) != IsUpright(current);
-        if (turns && IsUpright(next) == (ScreenInfo::width > ScreenInfo::height))
-            std::swap(ScreenInfo::width, ScreenInfo::height);
+        const bool isWide = ScreenInfo::width > ScreenInfo::height;
+        const bool turns = IsUpright(next) ? isWide : isTurned && !isWide;
+        if (turns) std::swap(ScreenInfo::width, ScreenInfo::height), isTurned = isWide;
         current = next;
     }
     wantedSize.reset();

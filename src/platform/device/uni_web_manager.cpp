@@ -82,6 +82,7 @@ void UniWebManager::HideWebView()
 bool UniWebManager::OnShouldClose(Ref<WebView> view)
 {
     if (view == webView) webView = NewestShown(view);
+    FillScreen();
     return true;
 }
 
