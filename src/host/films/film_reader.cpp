@@ -41,7 +41,7 @@ static bool HasLargePngs(const AVFormatContext& file)
     return std::ranges::any_of(std::span(file.streams, file.nb_streams), [](const AVStream* stream) {
         const AVCodecParameters& shape = *stream->codecpar;
         const bool isCover = stream->disposition & AV_DISPOSITION_ATTACHED_PIC;
-        return shape.codec_id == AV_CODEC_ID_PNG && !isCover && int64_t{shape.width} * shape.height > MostPixels / 8;
+        return shape.codec_id == AV_CODEC_ID_PNG && !isCover && int64_t{shape.width} * shape.height > MostBytes / 8;
     });
 }
 
