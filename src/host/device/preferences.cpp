@@ -15,7 +15,7 @@ namespace
 using Setting = std::variant<int, float, std::string>;
 
 std::map<std::string, Setting, std::less<>> settings;
-std::string file;
+std::vector<std::string> files;  // all the same: the second serves when the first is damaged
 
 template <class T, class Default>
 T Get(std::string_view key, Default otherwise)
@@ -42,16 +42,14 @@ void Load(const Json& json)
 void Preferences::UseFile(std::string_view path)
 {
     settings.clear();
-    file = path;
-    const std::string lastGood = file + ".last";
-    for (const std::string& candidate : {file, lastGood}) {
-        const std::optional<std::string> text = ReadWholeFile(candidate);
+    files = {std::string(path), std::string(path) + ".last"};
+    for (const std::string& file : files) {
+        const std::optional<std::string> text = ReadWholeFile(file);
         if (!text) return;
         try {
-            Load(Json::Parse(*text));
-            return Log::Guard([&] { ReplaceFileDurably(lastGood, *text); });
+            return Load(Json::Parse(*text));
         } catch (const JsonError& error) {
-            Log::Write(LogType::Error, candidate + " can't be read: " + error.what());
+            Log::Write(LogType::Error, file + " can't be read: " + error.what());
         }
     }
 }
@@ -59,7 +57,7 @@ void Preferences::UseFile(std::string_view path)
 void Preferences::UseMemory()
 {
     settings.clear();
-    file.clear();
+    files.clear();
 }
 
 int Preferences::GetInt(std::string_view key, int otherwise)
@@ -104,12 +102,13 @@ void Preferences::Delete(std::string_view key)
 
 void Preferences::Save()
 {
-    if (file.empty()) return;
+    if (files.empty()) return;
     std::vector<Json::Member> members;
     for (const auto& [key, setting] : settings) {
         std::visit([&](const auto& value) { members.push_back({key, value}); }, setting);
     }
-    ReplaceFileDurably(file, Json::Object(std::move(members)).Write(true));
+    const std::string text = Json::Object(std::move(members)).Write(true);
+    for (const std::string& file : files) ReplaceFileDurably(file, text);
 }
 
 }
