@@ -128,9 +128,9 @@ void CameraView::CheckCameraMoving()
 
 bool CameraView::HasWorkLeft() const
 {
-    if (!isFollowing || fovAfterFix > 0 || !followBoneName.empty() || tempTraget || cameraShaking || fovShaking || enterFOVLerp ||
-        exitFOVLerp || inFlyCombat || inFlyCombatLerping || monsterScalingCamera || isFadingToAreaRecommand ||
-        inDodgeCameraLerp || lastCameraDistance < currentDistance - 0.001f)
+    if (!isFollowing || !followBoneName.empty() || tempTraget || cameraShaking || fovShaking || enterFOVLerp || exitFOVLerp ||
+        inFlyCombat || inFlyCombatLerping || monsterScalingCamera || isFadingToAreaRecommand || inDodgeCameraLerp ||
+        lastCameraDistance < currentDistance - 0.001f)
         return true;
     const bool goalsStayed =
         MathUtil::Approximately(lastLookAtPosition, targetPosition) && MathUtil::Approximately(lastTargetRot, targetRotation) &&
@@ -194,6 +194,7 @@ Vector3 CameraView::LookAtPosition() const
 
 void CameraView::PlaceBehindTarget(float distance)
 {
+    TakeOwnFov();
     pose.SetPosition(targetPosition - pose.forward() * distance);
 }
 

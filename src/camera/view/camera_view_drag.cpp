@@ -74,9 +74,9 @@ void CameraView::OnDragCameraInPhotograph(Vector2 delta)
     StopDodgeJumpCamera(true);
     const Vector2 step = delta * (dragSpeedRatio * cameraDragSensitivity);
     const Quaternion actual = RotationInMovableWorld(), from = DragFrom(actual, step.x);
-    const float pitch = SignedDegrees(from.EulerAngles().x);
+    const float pitch = SignedDegrees(from.EulerAngles().x), rise = Mathx::Clamp(-step.y, minPitch - pitch, maxPitch - pitch);
     const Quaternion level = Quaternion::AngleAxis(-from.EulerAngles().z, from * Vector3::Forward) * from;
-    const Quaternion pitchStep = Quaternion::AngleAxis(Mathx::Clamp(-step.y, -89 - pitch, 89 - pitch), level * Vector3::Right);
+    const Quaternion pitchStep = Quaternion::AngleAxis(rise, level * Vector3::Right);
     const Quaternion yawStep = Quaternion::AngleAxis(Mathx::Clamp(step.x, -89, 89), level * Vector3::Up);
     const Vector3 wanted = (pitchStep * yawStep * from).EulerAngles();
     const float newPitch = Mathx::Clamp(SignedDegrees(wanted.x), minPitch, maxPitch);

@@ -56,7 +56,8 @@ void CameraView::UpdateActiveMode()
     for (const Mode& mode : Modes()) {
         if (mode.IsOn(*this)) return (this->*mode.update)();
     }
-    if (cameraWillMoving) TakeOwnFov();  // until then the shot stands as it was
+    if (!cameraWillMoving && fovAfterFix > 0) return;  // the shot stands for a frame more, for whoever blends from it
+    TakeOwnFov();
     if (isSlgMode) return UpdateSlgCamera();
     if (isInCameraStickMove) return UpdateCameraStickMove();
     UpdateMainPlayerCamera();

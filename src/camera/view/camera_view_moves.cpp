@@ -117,7 +117,6 @@ void CameraView::StopTimeScale()
 void CameraView::UpdateTimeScaleModeCamera()
 {
     CameraHitCheck::ShowMainPlayer();  // the follow camera may have hidden him
-    TakeOwnFov();
     const float elapsed = Time::time - timeScaleStartTime;
     SetYaw(timeScaleStartY - (timeScaleDutation > 0 ? elapsed / timeScaleDutation : 1) * timeScaleAngle);
     targetPosition = Vector3::Lerp(targetPosition, timeScaleModelTargetMonsterPosition, cameraSpeed * 15 * Time::deltaTime);

@@ -138,7 +138,6 @@ void CameraView::SetCameraPositionImmediately(Vector3 angle, float distance)
 
 void CameraView::SnapToTarget()
 {
-    TakeOwnFov();
     pose.SetRotation(WantedRotation());
     targetPosition = LookAtPosition();
     PlaceBehindTarget(targetDistance);
