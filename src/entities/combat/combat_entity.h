@@ -26,7 +26,7 @@ public:
     virtual void UpdateEntityDeadState(bool state, float delay, float duration);
     void UpdateEntitySwimState(bool state);
     virtual void ChangeFloatingState(bool state);
-    void ChangeFlyCombatState(bool state);
+    virtual void ChangeFlyCombatState(bool state);
     void ChangeDivingCombatState(bool state);
     bool IsSpecIdleState() const { return isSpeIdle; }
 

@@ -123,6 +123,7 @@ public:
     VerticalBtnState divingVertSt() const;
 
     void ChangeFloatingState(bool state) override;
+    void ChangeFlyCombatState(bool state) override;
     void ChangeFlyState(bool fly) override;
     void InitFlyParams(LuaJitArrAccess* luaParams);
     void SetFlyProperty(LuaJitArrAccess* luaParams);

@@ -51,6 +51,12 @@ void EntityMainPlayer::ChangeFloatingState(bool state)
     FallOntoPlatform();
 }
 
+void EntityMainPlayer::ChangeFlyCombatState(bool state)
+{
+    EntityPlayer::ChangeFlyCombatState(state);
+    FallOntoPlatform();
+}
+
 void EntityMainPlayer::ChangeFlyState(bool fly)
 {
     if (fly == isFly()) return;

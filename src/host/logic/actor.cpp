@@ -36,6 +36,7 @@ void Actor::Place(Vector3 place, int direction)
 
 void Actor::Follow(Vector3 place, int direction)
 {
+    if (change == Change::Placed) return;  // the client has yet to take it over
     position = place;
     dir = direction & 255;
     if (IsOnGround()) fallSpeed = 1;           // once the client lets go of it
@@ -92,7 +93,7 @@ Actor::Arrival Actor::Step(const VoxelScene* scene)
     if (points.empty()) share = 1;  // it counted on the way to its own point only
     float left = speed * share / ClientWorld::FramesPerSecond;
     const bool setsOut = !points.empty() || headingFrames > 0;  // who rests may be hidden in the ground
-    if (scene && (fallSpeed > 0 || (setsOut && IsBuried(*scene)))) Drop(*scene);
+    if (scene && change != Change::Placed && (fallSpeed > 0 || (setsOut && IsBuried(*scene)))) Drop(*scene);
 
     const Vector3 before = position;
     size_t passed = 0;
@@ -217,7 +218,7 @@ bool Actor::IsBuried(const VoxelScene& scene) const
 void Actor::Drop(const VoxelScene& scene)
 {
     constexpr float Gravity = 980, Interval = 1.0f / ClientWorld::FramesPerSecond;
-    const ColumnSpan* const ground = scene.Below(place());
+    const ColumnSpan* const ground = scene.Below(scene.OutOfWall(place()));
     const float height = ground ? position.y - ground->maxLayer : 0;
     fallSpeed += Gravity * Interval;
     position.y -= std::min(height, fallSpeed * Interval);

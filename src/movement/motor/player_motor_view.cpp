@@ -267,6 +267,7 @@ void PlayerMotorView::DoMove(Vector3 direction, float moveDistance)
     Vector3 target = position() + direction.Normalized() * moveDistance;
     target.y = p->GetPositionHeight(target.x, target.y, target.z, EntityMainPlayer::PLAYER_CHECK_HEIGHT_LENGTH);
     SetOrReportPos(target, moveDistance, true);
+    p->CheckMobileFreeFall();
 }
 
 void PlayerMotorView::StickStop()

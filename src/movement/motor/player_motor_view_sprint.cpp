@@ -137,6 +137,7 @@ void PlayerMotorView::StickDodgeMove()
     }
     rotateCameraInDodge = false;
     Core::CoreDll::PlayerGoDirection(StickInputing() ? GetDir() : p->GetLogicDir(), GO_FRAMES);
+    reportGoDirection = true;  // at rest the logic has to hear of it
     if (p->IsCarried()) DoMove(StickInputing() ? StickDirection() : agent().forward(), GetSpeed() * getDeltaTime());
 }
 
@@ -152,7 +153,6 @@ void PlayerMotorView::SetDodgeEnd()
     ResetRotateZ();
     p->SetAnimatorInt(AnimatorNames::DODGE_FALL_MOVE_HASH, StickInputing() ? 1 : 0);
     dodgeEndRollVec = stickPan;
-    if (!StickInputing()) ReportGoDirection(false, true);  // or the logic would hold the dodge's direction for another second
     dodgeCurve = DODGE_CURVE::NONE;
     rotateCameraInDodge = false;
 }
