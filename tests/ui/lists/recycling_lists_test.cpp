@@ -204,7 +204,6 @@ TEST_F(Lists, RowsComeAndGoWithoutMovingTheOthers)
             Ref<LoopScrollRect> list;
             if (axis == 1) list = AddScrollRect<LoopVerticalScrollRect>(1, 300, 2);
             if (axis == 0) list = AddScrollRect<LoopHorizontalScrollRect>(0, 300, 2);
-            list->movementType = MovementType::Unrestricted;  // a vertical one meets its edge before it grows
             int moved = 0;
             const auto rebind = [&](int from, int to) {
                 content->Find(std::to_string(from))->gameObject().name = std::to_string(to);
@@ -218,6 +217,17 @@ TEST_F(Lists, RowsComeAndGoWithoutMovingTheOthers)
             EXPECT_EQ(moved > 0, rebinds);
             DestroyNow(&list->gameObject());
         }
+    }
+}
+
+TEST_F(Lists, AListThatAlignsFollowsTheFingerFirst)
+{
+    for (const bool clamps : {false, true}) {
+        const auto list = AddScrollRect<LoopVerticalScrollRect>(1, 100, 1);
+        (clamps ? list->forceClampInView : list->inertanceAlign) = true;
+        list->RefillCells(0), Step();
+        for (const float step : {37.0f, -17.0f}) ExpectCellsFollowDrag(1, step);
+        DestroyNow(&list->gameObject());
     }
 }
 

@@ -112,6 +112,7 @@ void LoopScrollRect::OnScroll(PointerEvent& event)
 
 Vector2 LoopScrollRect::EdgeOffsetAt(Vector2 position) const
 {
+    if (isDragging()) return ListOffsetAt(position);  // its cells may end before it does
     const Vector2 toTarget = inertanceTargetPos - content->anchoredPosition();
     if (inertanceAlign) return toTarget;
     Vector2 offset = ScrollBase::EdgeOffsetAt(position);
