@@ -735,6 +735,9 @@ TEST_F(Lists, AScrollRectGoesToAnyEntry)
             return cell ? 790 - cell->position().y : NAN;
         };
         for (const int entry : {45, 6, 60, 0}) EXPECT_NEAR(topAfterGoingTo(entry), 0, 0.1f) << entry;
+        InputDriver::Drag(ScreenCentre, {0, -150});  // past the first row
+        FrameLoop::RunFor(3);
+        EXPECT_NEAR(topAfterGoingTo(45), 0, 0.1f);
         EXPECT_NEAR(topAfterGoingTo(99), clamps ? 400 : 0, 0.1f);
         for (const float place : {0.5f, 0.49f}) {
             list->SetNormalizedPosition(place, 1);

@@ -40,7 +40,10 @@ void LoopScrollRect::LateUpdate()
     const Vector2 offset = EdgeOffsetAt(content->anchoredPosition());
     if (!isDragging() && (offset.Length() >= Noticeable || velocity.Length() >= Noticeable)) {
         const Vector2 position = MoveFreely(offset);
-        if (velocity != Vector2::Zero) SetContentAnchoredPosition(position);
+        if (velocity != Vector2::Zero)
+            SetContentAnchoredPosition(position);
+        else if (movementType == MovementType::Elastic)
+            SetContentAnchoredPosition(content->anchoredPosition() + offset);  // the spring stops just before it
     }
     if (!isDragging()) CheckLockTargetLimit();
     MeasureDragVelocity();
