@@ -298,6 +298,28 @@ TEST_F(Lists, ALayoutStaysWhereTheWheelHasTurnedIt)
     EXPECT_EQ(list->GetFirstShowItemIndex(), 22);
 }
 
+TEST_F(Lists, TheWheelTurnsAScrollRectByItsNotchesUpToItsEnds)
+{
+    for (const auto movement : {MovementType::Clamped, MovementType::Elastic}) {
+        for (const bool aligns : {false, true}) {
+            const auto list = AddScrollRect<LoopVerticalScrollRect>(1, 50, 1);
+            list->movementType = movement, list->inertanceAlign = aligns;
+            list->scrollSensitivity = 70;
+            list->RefillCells(0), Step();
+            int turned = 0;
+            for (const int notches : {1, 1, 1, 1, -60, 1, 100, 100, -1}) {
+                InputDriver::MouseMove(ScreenCentre), InputDriver::Scroll(static_cast<float>(-notches));
+                FrameLoop::RunFor(3);
+                turned = std::clamp(turned + 70 * notches, 0, 4500);
+                const float top = content->BoundsIn(list->viewRect()).max().y - 250;
+                EXPECT_NEAR(top + static_cast<float>(100 * list->itemTypeStart), turned, 0.1f) << aligns << notches;
+                EXPECT_GE(content->childCount(), 5);
+            }
+            DestroyNow(&list->gameObject());
+        }
+    }
+}
+
 TEST_F(Lists, AListThatIsRefreshedInPlaceStaysUnderTheFinger)
 {
     const auto list = AddLayout<UILoopVerticalLayout>(1, 100);

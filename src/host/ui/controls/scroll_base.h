@@ -100,6 +100,7 @@ protected:
     Vector2 dragStart, contentStart;  // the pointer in the viewport, and the content's place then
     Vector2 toldPosition;             // of the content, when listeners last heard of it
     ScrollMath told;                  // the boxes then
+    bool dragging = false;
 
 private:
     void Listen(int axis), StopListening(int axis);
@@ -112,7 +113,7 @@ private:
 
     Ref<RectTransform> viewport_;
     Bar horizontalBar, verticalBar;
-    bool dragging = false, hasBeenLaidOut = false;
+    bool hasBeenLaidOut = false;
 };
 
 }

@@ -109,8 +109,12 @@ void LoopScrollRect::RemindOfSides()
 
 void LoopScrollRect::OnScroll(PointerEvent& event)
 {
+    const bool wasDragging = std::exchange(dragging, true);  // it moves as under a finger
     ScrollBase::OnScroll(event);
-    if (content) inertanceTargetPos = content->anchoredPosition() + ListOffsetAt(content->anchoredPosition());
+    dragging = wasDragging;
+    if (!content) return;
+    inertanceTargetPos = content->anchoredPosition() + ListOffsetAt(content->anchoredPosition());
+    if (movementType == MovementType::Clamped) SetContentAnchoredPosition(inertanceTargetPos);
 }
 
 Vector2 LoopScrollRect::EdgeOffsetAt(Vector2 position) const
