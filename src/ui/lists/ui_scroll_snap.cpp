@@ -14,6 +14,8 @@
 namespace Draxen
 {
 
+static constexpr float Arrived = 0.01f;  // so close to its page
+
 void UIScrollSnap::Awake()
 {
     scroll = gameObject().GetComponent<ScrollView>();
@@ -160,17 +162,16 @@ void UIScrollSnap::OnEndDrag(PointerEvent& event)
     const float swipe = ListDirection(axis()) * (event.position - lastPosition)[axis()];
     if (swipe == 0 || std::abs(swipe) < dragScrollThreshold)
         ScrollToPage(currentPageNum);
-    else if (useInertance && scroll->velocity[axis()] == 0)
-        SnapToPage();  // held still before it was let go
-    else if (useInertance)
-        snapVelocity = std::abs(scroll->velocity[axis()]) * 0.1f;
-    else
+    else if (!useInertance || std::abs(position() - PositionOf(currentPageNum)) < Arrived)  // clamped, it couldn't follow
         swipe < 0 ? JumpToNextPage() : JumpToPreviousPage();
+    else if (scroll->velocity[axis()] == 0)
+        SnapToPage();  // held still before it was let go
+    else
+        snapVelocity = std::abs(scroll->velocity[axis()]) * 0.1f;
 }
 
 void UIScrollSnap::LateUpdate()
 {
-    constexpr float Arrived = 0.01f;
     if (isGliding) {
         MoveContentTo(
             Mathx::SmoothDamp(position(), targetPos, velocity, scroll->elasticity, Mathx::Infinity, Time::unscaledDeltaTime));

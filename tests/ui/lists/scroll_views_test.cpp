@@ -426,6 +426,24 @@ TEST_F(ScrollViews, AColumnOfPagesRestsOnAPageHoweverItIsSwiped)
     }
 }
 
+TEST_F(ScrollViews, AFlingLoadsTheNextPageThoughAClampedViewEndsBeforeIt)
+{
+    const auto view = Add<ScrollView>("view", {200, 200});
+    view->horizontal = false, view->movementType = MovementType::Clamped;
+    view->content = AddContent(view.Get(), {200, 200});
+    view->content->gameObject().AddComponent<GridLayoutGroup>()->SetConstraint(GridConstraint::FixedColumnCount);
+    const auto snap = view->gameObject().AddComponent<UIScrollSnap>();
+    snap->isVertical = snap->useInertance = true;
+    snap->updateItemAtEnd = [&](int) { Add("item", {}, {}, view->content.Get())->rectTransform().SetPivot({0, 1}); };
+    snap->SetTotalCount(10);
+    Step();
+    for (const auto [way, place] : {std::pair{80.0f, 200}, {80.0f, 400}, {80.0f, 400}, {-80.0f, 200}}) {
+        InputDriver::Drag(ScreenCentre, {0, way});
+        FrameLoop::RunFor(5);
+        EXPECT_NEAR(view->content->anchoredPosition().y, place, 0.1f) << way;
+    }
+}
+
 TEST_F(ScrollViews, ADragMovesOnlyTheViewOfItsAxis)
 {
     const auto pages = Add<ScrollView>("pages", {500, 500});
