@@ -290,11 +290,13 @@ TEST_F(MotorTest, HighFlightCanBeForbidden)
 {
     AddBox({26, -0.5f, 26}, {28, 1, 28});
     SetMode(*me, MovementMode::Fly, true);
-    me->SetAgentPos({20, 12, 20});
     me->SetForbidHighFly(true, 10, 0.1f);
-    motor->HandleStickMove({0, 1});
-    Run(1.5f);
-    EXPECT_NEAR(Position().y, 10, 0.1f);
+    for (const float x : {20, 8}) {  // over the box and over bare voxels
+        me->SetAgentPos({x, 12, 20});
+        motor->HandleStickMove({0, 1});
+        Run(1.5f);
+        EXPECT_NEAR(Position().y, 10, 0.1f) << x;
+    }
     motor->HandleStickMove({});
     Run(FRAME);
 

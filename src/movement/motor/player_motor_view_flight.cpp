@@ -410,10 +410,12 @@ void PlayerMotorView::CheckSetFlyPos(Vector3 delta)
     }
 }
 
-/// Of a flight above this place.
+/// Of a flight above this place. Where no collider lies below, the voxels know the ground.
 float PlayerMotorView::Ceiling(Vector3 place) const
 {
-    return p->forbidHighFly ? p->GetMapHeight(place.x, place.y, place.z, 100, false) + forbidHighFlyLimit : Mathx::Infinity;
+    if (!p->forbidHighFly) return Mathx::Infinity;
+    const float ground = p->GetMapHeight(place.x, place.y, place.z, 100, false);
+    return (ground == place.y ? AppFacade::voxelManager->GetVoxelHeight(place, ground) : ground) + forbidHighFlyLimit;
 }
 
 std::optional<Vector3> PlayerMotorView::CheckVoxelFly(float lookAhead, Vector3 probe)
