@@ -50,6 +50,7 @@ Ref<WeatherProfile> WeatherTemplate::GetTemporaryWritableProfile(HourType hour, 
     profile->hour = source->hour;
     profile->weather = source->weather;
     profile->Copy(*source);
+    profile->name = source->name;
     return profile;
 }
 
