@@ -33,7 +33,8 @@ vec3 FromHue(vec3 hue)
 
 float Curve(float at, bool isUpperRow, int channel)
 {
-    return texture(_Curves, vec2(at, isUpperRow ? 0.75 : 0.25))[channel];
+    float pixel = 1.0 / textureSize(_Curves, 0).x;  // the first one is the start of the curve
+    return texture(_Curves, vec2(at + pixel / 2, isUpperRow ? 0.75 : 0.25))[channel];
 }
 
 void main()
