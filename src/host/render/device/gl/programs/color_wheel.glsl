@@ -20,7 +20,7 @@ layout(std140) uniform Values {
 uniform sampler2D _Pallet;
 
 #ifdef VERTEX
-out vec2 inSquare;
+out vec2 inSquare, inCorner;
 out vec4 tint;
 
 vec2 Turned(vec2 v, vec2 direction)
@@ -53,19 +53,21 @@ void main()
         place = _Custom > 0 ? mix(uv1.xy, place, open) : place * open;
 
     gl_Position = WorldToClip * (ModelToWorld() * vec4(place, 0, 1));
+    inCorner = uv0.xy - 0.5;
     inSquare = (uv1.xy - _Square.xy) / max(_Square.zw, vec2(1));
     tint = ColorOf(ring, max(cell, 0)) * _RendererColor;
     if (_Custom == 0) tint.a *= _Fade;  // a closed wheel has gone
     else if (ring < 2) tint.a *= _Custom == 2 ? 0 : open;
 }
 #else
-in vec2 inSquare;
+in vec2 inSquare, inCorner;  // the latter from the centre of its rounding
 in vec4 tint;
 out vec4 result;
 
 void main()
 {
-    if (tint.a < 0.01) discard;
+    bool isTail = inCorner.y < -0.48;  // the outer edge rises in its middle
+    if (tint.a < 0.01 || (length(inCorner) > 0.5 && !isTail)) discard;
     vec3 ofSquare = mix(vec3(1), _Color.rgb, clamp(1 - inSquare.x, 0, 1)) * clamp(inSquare.y, 0, 1);
     result = vec4(mix(ofSquare, tint.rgb, _Custom > 0 ? _Fade : 1), tint.a);
 }
