@@ -26,8 +26,8 @@ void SlgPlayerEntity::SetCurPosition(Vector3 position)
 
 void SlgPlayerEntity::AddTgtPosition(const Waypoint& waypoint)
 {
-    if (MathUtil::Approximately(waypoint.position, curPosition)) return;
     if (moving) return queued.push_back(waypoint);
+    if (MathUtil::Approximately(waypoint.position, curPosition)) return;
     prevUpdateTime = GameManager::GameTime();  // however long it has rested
     HeadFor(waypoint);
     SetIsMoving(true);

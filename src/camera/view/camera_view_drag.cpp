@@ -74,7 +74,8 @@ void CameraView::OnDragCameraInPhotograph(Vector2 delta)
     StopDodgeJumpCamera(true);
     const Vector2 step = delta * (dragSpeedRatio * cameraDragSensitivity);
     const Quaternion actual = RotationInMovableWorld(), from = DragFrom(actual, step.x);
-    const float pitch = SignedDegrees(from.EulerAngles().x), rise = Mathx::Clamp(-step.y, minPitch - pitch, maxPitch - pitch);
+    const float pitch = SignedDegrees(from.EulerAngles().x), limit = 89;
+    const float rise = Mathx::Clamp(-step.y, std::max(minPitch, -limit) - pitch, std::min(maxPitch, limit) - pitch);
     const Quaternion level = Quaternion::AngleAxis(-from.EulerAngles().z, from * Vector3::Forward) * from;
     const Quaternion pitchStep = Quaternion::AngleAxis(rise, level * Vector3::Right);
     const Quaternion yawStep = Quaternion::AngleAxis(Mathx::Clamp(step.x, -89, 89), level * Vector3::Up);

@@ -48,7 +48,10 @@ void CameraView::BeginFixCamera()
 
 void CameraView::TakeOwnFov()
 {
-    if (!inFixCameraMode && fovAfterFix > 0) pose.SetFov(std::exchange(fovAfterFix, 0));
+    if (inFixCameraMode)
+        cameraWillMoving = true;  // the view has been placed anew meanwhile
+    else if (fovAfterFix > 0)
+        pose.SetFov(std::exchange(fovAfterFix, 0));
 }
 
 void CameraView::UpdateFixCamera()

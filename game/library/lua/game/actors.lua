@@ -175,12 +175,12 @@ local function isPlayerNear(place, metres)
 end
 
 --- Whoever has a `greeting` says it each time the player comes along, but not again to one who stays where he was greeted, nor
---- in a cutscene.
+--- to one whom a cutscene hides.
 function Actor:greetPlayer()
-    local scene, cutscenes = require "game.scene", Draxen.AppFacade.cutsceneManager
+    local scene = require "game.scene"
     while true do
         waitUntil(function()
-            return self.greeting and self:isShown() and scene.isShown() and cutscenes.controlCameraCount == 0 and
+            return self.greeting and self:isShown() and scene.isShown() and dz.me:isShown() and
                 isPlayerNear(self.drawnAt, EARSHOT)
         end)
         local place = {unpack(dz.me.drawnAt, 1, 3)}

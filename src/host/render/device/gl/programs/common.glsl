@@ -214,7 +214,7 @@ vec2 WavesOfSwimmer(vec3 place)
 #else
     vec2 way = place.xz - _PlayerPos.xz;
     float far = length(way), deep = place.y - _PlayerPos.y;
-    return deep < -0.02 || deep > 0.4 ? vec2(0) : way / max(far, 0.1) * sin(far * 9 - Clock.x * 8) * _PlayerPos.w * 4 * exp(-far);
+    return deep < -0.02 || deep > 2 ? vec2(0) : way / max(far, 0.1) * sin(far * 9 - Clock.x * 8) * _PlayerPos.w * 4 * exp(-far);
 #endif
 }
 

@@ -9,7 +9,7 @@
 layout(std140) uniform Values {
     mat4 _FrustumCornersWS, _CameraInvViewMatrix;  // ways to the corners of the picture
     vec4 _CameraWS, _SunDir, _Speed, _CloudColor;
-    vec4 _BoxPos, _BoxHalfLengthWidthHeight;
+    vec4 _BoxPos, _BoxDir, _BoxHalfLengthWidthHeight;
     float _MinHeight, _MaxHeight, _FadeDist, _Scale, _Brightness, _AlphaOffset;
 };
 uniform sampler2D _ValueNoise, _CameraDepthTexture;
@@ -42,7 +42,10 @@ void main()
     for (int i = 0; i < Steps && step > 0; ++i) {
         vec3 at = _CameraWS.xyz + way * (entry + (float(i) + 0.5) * step);
 #ifdef HAS_BOX_AREA
-        if (any(greaterThan(abs(at - _BoxPos.xyz), _BoxHalfLengthWidthHeight.xzy))) continue;
+        vec3 off = at - _BoxPos.xyz;
+        vec2 ahead = length(_BoxDir.xz) > 0.001 ? normalize(_BoxDir.xz) : vec2(0, 1);
+        off.xz = vec2(off.x * ahead.y - off.z * ahead.x, dot(off.xz, ahead));
+        if (any(greaterThan(abs(off), _BoxHalfLengthWidthHeight.xzy))) continue;
 #endif
         vec3 moved = (at + _Speed.xyz * Clock.x) / max(_Scale, 0.1);
         float noise = texture(_ValueNoise, moved.xz * 0.05).r * 0.6 + texture(_ValueNoise, moved.xz * 0.17 + moved.y * 0.03).r * 0.4;
