@@ -20,8 +20,8 @@ TEST(Puzzle, APieceTakesTouchesWhereItsMaskSaysSo)
     const Ref<Texture2D> mask = New<Texture2D>(2, 1);
     mask->SetPixel(0, 0, {1, 1, 0.1f, 1});
     mask->SetPixel(1, 0, {1, 1, 0.4f, 1});
-    const Ref<Texture2D> picture = New<Texture2D>(100, 100);
-    const Ref<Sprite> sprite = New<Sprite>(picture.Get(), Rect{0, 0, 100, 100});
+    const Ref<Texture2D> picture = New<Texture2D>(200, 100);
+    const Ref<Sprite> sprite = New<Sprite>(picture.Get(), Rect{50, 0, 100, 100});
 
     const Ref<Canvas> canvas = GameObject::Create("canvas")->AddComponent<Canvas>();
     const Ref<GameObject> piece = GameObject::Create("piece");
@@ -35,7 +35,7 @@ TEST(Puzzle, APieceTakesTouchesWhereItsMaskSaysSo)
     touches->mask = mask;
     touches->maskPass = {0, 0, 1, 0};
     touches->floor = 0.25f, touches->ceil = 0.5f;
-    for (Sprite* shown : {static_cast<Sprite*>(nullptr), sprite.Get()}) {  // the picture may come later
+    for (Sprite* shown : {static_cast<Sprite*>(nullptr), sprite.Get()}) {  // the picture may come later, and from an atlas
         image->SetSprite(shown);
         EXPECT_FALSE(hits(-25));
         EXPECT_TRUE(hits(25));
@@ -78,6 +78,7 @@ TEST(Puzzle, PicturesThatAreShownBecomeItsPieces)
         const std::span<const Vector4> ranges = pieces[i]->mesh()->uvs(1);
         ASSERT_FALSE(ranges.empty());
         EXPECT_EQ(ranges[0], (Vector4{floor, floor + 0.5f, 0, 0}));
+        EXPECT_EQ(ranges[2], (Vector4{floor, floor + 0.5f, 1, 1}));
         EXPECT_EQ(pieces[i]->material(), PuzzleGenerateUtility::puzzleMat());
         const Ref<PuzzleRaycastMask> touches = pieces[i]->gameObject().GetComponent<PuzzleRaycastMask>();
         EXPECT_EQ(touches->mask, pieces[i]->material()->GetTexture("_MaskTex"));

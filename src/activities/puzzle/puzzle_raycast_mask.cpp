@@ -1,7 +1,6 @@
 #include "activities/puzzle/puzzle_raycast_mask.h"
 
 #include "host/object/describe.h"
-#include "host/render/textures/sprite.h"
 #include "host/scene/game_object.h"
 #include "host/ui/image.h"
 #include "host/ui/rect_math.h"
@@ -24,10 +23,8 @@ bool PuzzleRaycastMask::IsRaycastLocationValid(Vector2 screenPoint, const Camera
     Vector2 local;
     RectMath::ScreenToLocal(image->rectTransform(), screenPoint, eventCamera, local);
     const Rect rect = image->rectTransform().rect();  // its corner lies the pivot away from the origin
-    const Rect sprite = image->sprite() ? image->sprite()->rect : Rect{0, 0, 1, 1};
-    const auto texel = [](float place, int size) { return Mathx::FloorToInt(place * static_cast<float>(size)); };
-    const Color c = mask->GetPixel(texel(sprite.x / sprite.width + (local.x - rect.x) / rect.width, mask->width()),
-                                   texel(sprite.y / sprite.height + (local.y - rect.y) / rect.height, mask->height()));
+    const Color c = mask->GetPixel(Mathx::FloorToInt((local.x - rect.x) / rect.width * static_cast<float>(mask->width())),
+                                   Mathx::FloorToInt((local.y - rect.y) / rect.height * static_cast<float>(mask->height())));
     const float value = std::max({c.r * maskPass.x, c.g * maskPass.y, c.b * maskPass.z, c.a * maskPass.w});
     return floor < value && value < ceil;
 }

@@ -11,9 +11,10 @@ namespace Draxen
 void PuzzleMeshModifier::ModifyMesh(VertexStream& mesh)
 {
     if (Canvas* canvas = graphic()->canvas()) canvas->extraChannels |= TexCoord1;
+    const Rect rect = rectTransform().rect();
     for (int i = 0; i < mesh.count(); ++i) {
-        Vector4& uv = mesh.At(i).uv1;
-        uv.x = floor, uv.y = ceil;
+        UiVertex& vertex = mesh.At(i);
+        vertex.uv1 = {floor, ceil, (vertex.position.x - rect.x) / rect.width, (vertex.position.y - rect.y) / rect.height};
     }
 }
 

@@ -6,7 +6,7 @@ namespace Draxen
 {
 using namespace host;
 
-/// Hands a puzzle piece's range of values to its shader, in the second texture coordinate.
+/// Hands a puzzle piece's range of values and the place in its rectangle to its shader, in the second texture coordinate.
 class PuzzleMeshModifier : public MeshEffect
 {
 public:

@@ -39,6 +39,7 @@ flat out vec4 glyph;  // its part of the picture
 #endif
 #ifdef HAS_MaskPass
 flat out vec2 piece;  // between which values of the mask it lies
+out vec2 onMask;
 #endif
 
 void main()
@@ -59,7 +60,7 @@ void main()
     glyph = vec4(uv1.xy, uv2.xy);
 #endif
 #ifdef HAS_MaskPass
-    piece = uv1.xy;
+    piece = uv1.xy, onMask = uv1.zw;
 #endif
     vec4 world = ModelToWorld() * at;
     gl_Position = WorldToClip * world;
@@ -78,6 +79,7 @@ in float onCanvas;
 #endif
 #ifdef HAS_MaskPass
 flat in vec2 piece;
+in vec2 onMask;
 #endif
 #ifdef HAS_OutlineWidth
 flat in vec4 glyph;
@@ -96,7 +98,7 @@ void main()
     if (onCanvas < _RollParams1.z || onCanvas > _RollParams1.w) discard;
 #endif
 #ifdef HAS_MaskPass
-    float cut = dot(texelFetch(_MaskTex, ivec2(uv * vec2(textureSize(_MaskTex, 0))), 0), _MaskPass);
+    float cut = dot(texelFetch(_MaskTex, ivec2(onMask * vec2(textureSize(_MaskTex, 0))), 0), _MaskPass);
     if (cut <= piece.x || cut >= piece.y) discard;
 #endif
 #ifdef HAS_OutlineWidth
