@@ -8,6 +8,7 @@
 #include "script/voxels/voxel_manager.h"
 
 #include <algorithm>
+#include <array>
 
 namespace Draxen::Entites
 {
@@ -27,6 +28,12 @@ struct Sounding {
     constexpr float Height(int probe) const { return top - step * static_cast<float>(probe); }
 };
 constexpr Sounding FINE{200, 10, 25}, COARSE{500, 20, 30};
+
+/// First for what lies below the point itself, then also for what is nearer to a probe, such as the roof beside it.
+std::array<std::function<bool(Vector3)>, 2> BelowOrBeside(float x, float z)
+{
+    return {[=](Vector3 place) { return std::hypot(place.x - x, place.z - z) < 0.01f; }, {}};
+}
 
 Vector4 Found(Vector3 point)
 {
@@ -156,8 +163,11 @@ Vector3 MovableEntity::GetClosetPointOnNavMesh(Vector3 origin, float maxDist) co
 
 Vector4 MovableEntity::GetMapNavPos(float x, float z) const
 {
-    for (int probe = 0; probe < FINE.probes; ++probe) {
-        if (NavHit hit; NavWorld::FindNearest({x, FINE.Height(probe), z}, FINE.step, hit)) return Found(hit.position);
+    for (const auto& accepts : BelowOrBeside(x, z)) {
+        for (int probe = 0; probe < FINE.probes; ++probe) {
+            if (NavHit hit; NavWorld::FindNearest({x, FINE.Height(probe), z}, FINE.step, hit, accepts))
+                return Found(hit.position);
+        }
     }
     return {x, FINE.Height(FINE.probes - 1), z, NO_NAV_POS};
 }
@@ -169,17 +179,20 @@ Vector4 MovableEntity::GetValidMapNavPos(float x, float z, NavPath* targetPath) 
     const Vector3 start = GetPositionVec3();
     Vector4 highest{x, COARSE.top, z, NO_NAV_POS};
 
-    for (int probe = 0; probe < COARSE.probes; ++probe) {
-        NavHit hit;
-        if (!NavWorld::FindNearest({x, COARSE.Height(probe), z}, COARSE.step, hit)) continue;
-        const Vector3 point = hit.position;
-        x = point.x;
-        z = point.z;
-        if (highest.w == NO_NAV_POS) highest = Found(point);
+    for (const auto& accepts : BelowOrBeside(x, z)) {
+        for (int probe = 0; probe < COARSE.probes; ++probe) {
+            NavHit hit;
+            if (!NavWorld::FindNearest({x, COARSE.Height(probe), z}, COARSE.step, hit, accepts)) continue;
+            const Vector3 point = hit.position;
+            x = point.x;
+            z = point.z;
+            if (highest.w == NO_NAV_POS) highest = Found(point);
 
-        if (!NavWorld::FindPath(start, point, path) || path.status == NavPathStatus::Invalid || path.corners.empty()) continue;
-        const float gap = Vector3::Distance(point, path.corners.back());
-        if (gap < COARSE.step && gap < Vector3::Distance(point, start)) return Found(point);
+            if (!NavWorld::FindPath(start, point, path) || path.status == NavPathStatus::Invalid || path.corners.empty())
+                continue;
+            const float gap = Vector3::Distance(point, path.corners.back());
+            if (gap < COARSE.step && gap < Vector3::Distance(point, start)) return Found(point);
+        }
     }
     return highest;
 }

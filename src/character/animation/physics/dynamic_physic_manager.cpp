@@ -40,7 +40,9 @@ void DynamicPhysicManager::StepDynamicBones()
 
 void DynamicPhysicManager::HandOutBudgets()
 {
-    const int boneBudget = AppFacade::qualityManager->GetEntityDynamicBoneCount();
+    const Quality::QualityManager& quality = *AppFacade::qualityManager;
+    const bool isAllowed = quality.GetDynamicBoneQualityLevel() != Quality::DynamicBoneQualityLevel::LEVEL_0_NO;
+    const int boneBudget = isAllowed ? quality.GetEntityDynamicBoneCount() : 0;
     const int collisionBudget = isEnableHighCollision ? AppFacade::qualityManager->GetClotheEntityHighCollisionCount() : 0;
     int served = 0;
     for (const InstanceSortManager::SortData& model : AppFacade::instanceSortManager->GetCurSortInstanceIdList()) {
