@@ -21,14 +21,6 @@
 namespace Draxen::Utility
 {
 
-namespace
-{
-
-using ToolSettings::CHIRPA_URL;
-constexpr char CHIRPA_FORMAT[] = "{0}/sendchirpa?receiver={1}&msg={2}";
-
-}
-
 std::string PUtil::GetLuaRootPath()
 {
     return std::string(Const::LuaConst::luaResDir);
@@ -70,11 +62,13 @@ void PUtil::LogCombatInfo(std::string_view message, bool active)
 
 void PUtil::SendChirpa(std::string_view receiver, std::string_view msg)
 {
+    using ToolSettings::CHIRPA_URL;
     if (receiver.empty() || msg.empty() || CHIRPA_URL.empty()) return;
     const std::string text = DZ::Utils::Utils::UrlEncode(Crypto::ToBase64(msg));
     for (const std::string& id : Split(receiver, '|')) {
         if (!id.empty())
-            SendHttpRequest(Format(CHIRPA_FORMAT, std::string_view(CHIRPA_URL), DZ::Utils::Utils::UrlEncode(id), text));
+            SendHttpRequest(Format("{0}/sendchirpa?receiver={1}&msg={2}", std::string_view(CHIRPA_URL),
+                                   DZ::Utils::Utils::UrlEncode(id), text));
     }
 }
 
