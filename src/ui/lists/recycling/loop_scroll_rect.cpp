@@ -42,7 +42,7 @@ void LoopScrollRect::LateUpdate()
         const Vector2 position = MoveFreely(offset);
         if (velocity != Vector2::Zero)
             SetContentAnchoredPosition(position);
-        else if (movementType == MovementType::Elastic)
+        else if (movementType == MovementType::Elastic && offset.Length() < 1)
             SetContentAnchoredPosition(content->anchoredPosition() + offset);  // the spring stops just before it
     }
     if (!isDragging()) CheckLockTargetLimit();
@@ -119,7 +119,8 @@ void LoopScrollRect::OnScroll(PointerEvent& event)
 
 Vector2 LoopScrollRect::EdgeOffsetAt(Vector2 position) const
 {
-    if (isDragging()) return ListOffsetAt(position);  // its cells may end before it does
+    if (isDragging() && hasEstimate())  // its cells may end before it does
+        return inertanceAlign && !forceClampInView ? Vector2::Zero : ListOffsetAt(position);
     const Vector2 toTarget = inertanceTargetPos - content->anchoredPosition();
     if (inertanceAlign) return toTarget;
     Vector2 offset = ScrollBase::EdgeOffsetAt(position);
