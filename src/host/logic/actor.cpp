@@ -39,8 +39,7 @@ void Actor::Follow(Vector3 place, int direction)
     if (change == Change::Placed) return;  // the client has yet to take it over
     position = place;
     dir = direction & 255;
-    if (IsOnGround()) fallSpeed = 1;           // once the client lets go of it
-    change = std::min(change, Change::Moved);  // and it needn't be placed any more
+    if (IsOnGround()) fallSpeed = 1;  // once the client lets go of it
     PublishPlace();
 }
 
