@@ -119,14 +119,19 @@ void FilmEncoder::AddPicture(const PixelImage& picture, double seconds)
 
 void FilmEncoder::DrawInto(AVFrame& frame, const PixelImage& picture)
 {
-    const bool isKnown = !picture.bytes.empty() && AvFormatOf(picture.format) != AV_PIX_FMT_NONE;
-    PixelImage converted(TextureFormat::RGBA32, picture.width, picture.height);
-    if (!isKnown) {
-        converted.Draw({0, 0, float(picture.width), float(picture.height)}, picture, {0, 0, 1, 1}, FilterMode::Point,
-                       TextureWrap::Clamp);
+    PixelImage converted;
+    const PixelImage* source = &picture;
+    if (picture.bytes.empty()) {
+        converted = PixelImage(TextureFormat::RGBA32, 16, 16, picture.plain);
         converted.Open();
+        source = &converted;
+    } else if (AvFormatOf(picture.format) == AV_PIX_FMT_NONE) {
+        converted = PixelImage(TextureFormat::RGBA32, picture.width, picture.height);
+        converted.Open();
+        CopyPixels(picture.format, picture.bytes.data(), converted.format, converted.bytes.data(),
+                   static_cast<size_t>(picture.width) * static_cast<size_t>(picture.height));
+        source = &converted;
     }
-    const PixelImage& source = isKnown ? picture : converted;
 
     const double scale = std::min(double(frame.width) / picture.width, double(frame.height) / picture.height);
     const double pixel = 1.0 / std::min(picture.width, picture.height);  // an odd size was cut to an even one
@@ -144,22 +149,22 @@ void FilmEncoder::DrawInto(AVFrame& frame, const PixelImage& picture)
                             plane ? 128 : 16);
         }
     };
-    blackenFrom(0);
+    if (width < frame.width || height < frame.height) blackenFrom(0);
 
-    scaler.reset(sws_getCachedContext(scaler.release(), source.width, source.height,
-                                      static_cast<AVPixelFormat>(AvFormatOf(source.format)), width, height, AV_PIX_FMT_YUV420P,
+    scaler.reset(sws_getCachedContext(scaler.release(), source->width, source->height,
+                                      static_cast<AVPixelFormat>(AvFormatOf(source->format)), width, height, AV_PIX_FMT_YUV420P,
                                       SWS_BILINEAR, nullptr, nullptr, nullptr));
     if (!scaler)
         throw std::runtime_error(path + ": can't film a picture of " + std::to_string(picture.width) + " x " +
                                  std::to_string(picture.height) + " pixels in this size");
-    const int row = static_cast<int>(PixelSize(source.format)) * source.width;
-    const auto* const lastRow = reinterpret_cast<const uint8_t*>(source.At(0, source.height - 1));
+    const int row = static_cast<int>(PixelSize(source->format)) * source->width;
+    const auto* const lastRow = reinterpret_cast<const uint8_t*>(source->At(0, source->height - 1));
     const uint8_t* const from[] = {lastRow};
     const int upwards[] = {-row};  // the bottom row comes first
     uint8_t* const to[] = {frame.data[0] + top * frame.linesize[0] + left, frame.data[1] + top / 2 * frame.linesize[1] + left / 2,
                            frame.data[2] + top / 2 * frame.linesize[2] + left / 2};
-    sws_scale(scaler.get(), from, upwards, 0, source.height, to, frame.linesize);
-    blackenFrom(left + width);  // it writes a little beyond the right edge
+    sws_scale(scaler.get(), from, upwards, 0, source->height, to, frame.linesize);
+    if (width < frame.width) blackenFrom(left + width);  // it writes a little beyond the right edge
 }
 
 // ---- Sound
