@@ -142,13 +142,19 @@ Routine TextureManager::DecodeLargePictures()
     }
 }
 
-bool TextureManager::FitsBesideOthers(std::string_view picture) const
+bool TextureManager::FitsBesideOthers(std::string_view picture)
 {
-    int64_t bytes = Pictures::CountPixels(picture) * 4;
-    if (bytes < LargePixels * 4) return true;
-    for (const auto& [key, texture] : cachePool) {
-        if (texture && IsWebAddress(key)) bytes += GetTextureMemory(*texture);
-    }
+    const int64_t own = Pictures::CountPixels(picture) * 4;
+    if (own < LargePixels * 4) return true;
+    const auto together = [&] {
+        int64_t bytes = own;
+        for (const auto& [key, texture] : cachePool) {
+            if (texture && IsWebAddress(key)) bytes += GetTextureMemory(*texture);
+        }
+        return bytes;
+    };
+    if (together() > MostBytes) DestroyNoUseTexture(false);
+    const int64_t bytes = together();
     if (bytes > MostBytes)
         GameLog::Error("a picture is left out: with it, those from the web would take {0} MB", bytes / Megabyte);
     return bytes <= MostBytes;

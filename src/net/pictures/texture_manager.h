@@ -131,7 +131,7 @@ private:
     void OnDownloaded(const Download& download, Held<DraXen::Http::WebResultBase> result);
     void Deliver(const Download& download, std::string_view bytes, Ref<Texture2D> texture, ReviewStatusCode failure, int taskId);
     Routine DecodeLargePictures();
-    bool FitsBesideOthers(std::string_view picture) const;
+    bool FitsBesideOthers(std::string_view picture);
     void GetTexCallBack(const TextureCallback& callback, const std::string& url, Ref<Texture2D> texture, ReviewStatusCode code,
                         int taskId = 0);
 
