@@ -820,6 +820,27 @@ TEST_F(Lists, AColumnOfRowsAlignsThemAndStaysWhereItWasFilled)
     }
 }
 
+TEST_F(Lists, APickerIsPulledToItsLastEntryAndHeldBackAtItsFirst)
+{
+    const auto list = AddScrollRect<LoopVerticalScrollRect>(1, 12, 1);
+    list->inertanceAlign = true;
+    int chosen = -1;
+    list->scrollToIndex = [&](int index) { chosen = index; };
+    list->RefillCells(0), Step();
+    const auto pull = [&](float way) {
+        InputDriver::TouchDown(0, ScreenCentre), Step();
+        for (int i = 0; i < 10; ++i) InputDriver::TouchMove(0, {0, way / 10}), Step();
+        const float moved = content->anchoredPosition().y;
+        FrameLoop::RunFor(1);  // held still
+        InputDriver::TouchUp(0), FrameLoop::RunFor(2);
+        return moved;
+    };
+    EXPECT_GT(pull(-400), -300);
+    EXPECT_EQ(chosen, 0);
+    for (int i = 0; i < 6; ++i) pull(300);
+    EXPECT_EQ(chosen, 11);
+}
+
 /// Rows that say their height themselves, and bubbles that get it from their parts.
 TEST_F(Lists, AListThatIsFilledFromItsEndWhileHiddenRestsThere)
 {

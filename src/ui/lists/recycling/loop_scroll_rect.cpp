@@ -119,8 +119,11 @@ void LoopScrollRect::OnScroll(PointerEvent& event)
 
 Vector2 LoopScrollRect::EdgeOffsetAt(Vector2 position) const
 {
-    if (isDragging() && hasEstimate())  // its cells may end before it does
-        return inertanceAlign && !forceClampInView ? Vector2::Zero : ListOffsetAt(position);
+    if (isDragging() && itemTypeEnd > itemTypeStart) {  // its cells may end before it does
+        const Vector2 offset = ListOffsetAt(position);
+        const bool mayRestThere = inertanceAlign && !forceClampInView && offset[along] * ListDirection(along) > 0;
+        return mayRestThere ? Vector2::Zero : offset;  // with its last cell on top
+    }
     const Vector2 toTarget = inertanceTargetPos - content->anchoredPosition();
     if (inertanceAlign) return toTarget;
     Vector2 offset = ScrollBase::EdgeOffsetAt(position);
