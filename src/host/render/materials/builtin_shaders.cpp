@@ -92,7 +92,7 @@ const char* const BuiltinShaders = R"json([
 {"name": "Velmara Shaders/Util/Firework Text Render", "properties": {"_MainTex": "white"}},
 {"name": "Velmara Shaders/Util/Lightning", "queue": 3000, "properties": {"_Color": [1, 1, 1, 1]}},
 {"name": "Velmara Shaders/Util/Starry", "queue": 3000},
-{"name": "Velmara Shaders/FX/FakeGodRay", "queue": 3000, "properties": {"_Color": [1, 1, 1, 1]}},
+{"name": "Velmara Shaders/FX/FakeGodRay", "queue": 3000, "properties": {"_Color": [1, 1, 1, 1], "_IsMask": 1}},
 {"name": "Velmara Shaders/FX/ParticleAdditive", "queue": 3000, "properties": {"_TintColor": [0.5, 0.5, 0.5, 0.5], "_MainTex": "white",
   "_SrcBlend": 5, "_DstBlend": 1}},
 {"name": "Velmara Shaders/UI/UI Default Roll", "like": "UI/Default"},
