@@ -200,7 +200,8 @@ void main()
     color = mix(color, _DissolveConvertEdgeColor.rgb, rim * _DissolveConvertParams.w);
 #endif
 #ifdef HAS_BLINDNESS
-    vec2 fromEye = clamp((uv - 0.5) * _BlindnessCenter.zw * sqrt(_BlindnessMaskScale) + 0.5, 0, 1);  // smaller from afar
+    vec2 spot = _BlindnessCenter.zw * vec2(TargetSize.x / TargetSize.y * 9 / 16, 1);  // also on an upright screen
+    vec2 fromEye = clamp((uv - 0.5) * spot * sqrt(_BlindnessMaskScale) + 0.5, 0, 1);  // smaller from afar
     color *= mix(1, texture(_BlindnessMaskTex, fromEye).r, _BlindnessColorImpact);
 #endif
     result = vec4(color, 1);
