@@ -1,6 +1,5 @@
 #include "effects/components/scene/animation_linker.h"
 
-#include "host/animation/animation_clip.h"
 #include "host/animation/clip_player.h"
 #include "host/object/describe.h"
 #include "host/scene/game_object.h"
@@ -15,7 +14,7 @@ void AnimationLinker::Init()
     if (!ani) return;
     clipNameList.clear();
     for (const ClipState& state : ani->states()) {
-        if (state.clip) clipNameList.push_back(state.clip->name);
+        if (state.clip) clipNameList.push_back(state.name);
     }
 }
 
