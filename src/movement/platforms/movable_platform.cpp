@@ -4,7 +4,6 @@
 #include "camera/view/camera_view.h"
 #include "character/animation/physics/dynamic_physic_manager.h"
 #include "core/game_log.h"
-#include "host/animation/animation_clip.h"
 #include "host/animation/animator.h"
 #include "host/animation/clip_player.h"
 #include "host/assets/instantiate.h"
@@ -56,8 +55,8 @@ void MovablePlatform::Start()
 void MovablePlatform::ApplySpeed()
 {
     if (animator) animator->speed = speed;
-    if (!clipPlayer || !clipPlayer->defaultClip) return;
-    if (ClipState* state = clipPlayer->State(clipPlayer->defaultClip->name)) state->speed = speed;
+    if (!clipPlayer) return;
+    for (ClipState& state : clipPlayer->states()) state.speed = speed;
 }
 
 void MovablePlatform::LateUpdate()

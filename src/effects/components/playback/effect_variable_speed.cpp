@@ -1,6 +1,5 @@
 #include "effects/components/playback/effect_variable_speed.h"
 
-#include "host/animation/animation_clip.h"
 #include "host/animation/clip_player.h"
 #include "host/object/describe.h"
 #include "host/particles/particle_system.h"
@@ -21,8 +20,8 @@ void EffectVariableSpeed::SetSpeed(float speed)
         if (system) system->main.simulationSpeed = speed;
     }
     for (const Ref<ClipPlayer>& player : animations) {
-        if (!player || !player->defaultClip) continue;
-        if (ClipState* state = player->State(player->defaultClip->name)) state->speed = speed;
+        if (!player) continue;
+        for (ClipState& state : player->states()) state.speed = speed;
     }
 }
 
