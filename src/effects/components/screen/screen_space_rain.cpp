@@ -97,7 +97,7 @@ void ScreenSpaceRain::OnEnable()
     if (!CheckForceMobileDripEnable(*quality) || !rain.IsKeywordEnabled(Drip)) return;
     rain.DisableKeyword(Drip);
     rain.EnableKeyword(MobileDrip);
-    dripIsLowered = true;
+    lowered = &rain;
 }
 
 void ScreenSpaceRain::Update()
@@ -146,9 +146,10 @@ void ScreenSpaceRain::OnDisable()
 {
     commands.Release();
     if (drawing.Get() == this) drawing = nullptr;
-    if (!std::exchange(dripIsLowered, false)) return;
-    screenSpaceRainMaterial()->DisableKeyword(MobileDrip);
-    screenSpaceRainMaterial()->EnableKeyword(Drip);
+    const Ref<Material> rain = std::exchange(lowered, nullptr);
+    if (!rain) return;
+    rain->DisableKeyword(MobileDrip);
+    rain->EnableKeyword(Drip);
 }
 
 void ScreenSpaceRain::OnDestroy()

@@ -32,7 +32,7 @@ private:
     Ref<Camera> cam;
     Game::CameraCommands commands{"Screen Space Rain", CameraEvent::AfterForwardAlpha};
     Ref<Material> authoredMaterial, ownMaterial, blurMaterial;
-    bool dripIsLowered = false;
+    Ref<Material> lowered;  // has cheaper drips while this is enabled
 };
 
 /// Lets clips animate single components of the vectors of the rain's material.

@@ -61,7 +61,7 @@ void main()
 #endif
     Add(DropAt(at * 1.7, 0), _RaindropParams.y);
     Add(DropAt(at, 1), _RaindropParams.z);
-    float inside = (_RainMaskParams.z - abs(uv.y - _RainMaskParams.y)) / max(1 - _RainMaskParams.w, 0.001);
+    float inside = (_RainMaskParams.z - abs(uv.y - _RainMaskParams.y)) / max(_RainMaskParams.z * (1 - _RainMaskParams.w), 0.001);
     result.a *= _RainAlpha * clamp(inside, 0, 1);
 }
 #endif
