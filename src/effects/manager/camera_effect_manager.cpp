@@ -152,18 +152,6 @@ void CameraEffectManager::DescribeSR(TypeBuilder<CameraEffectManager>& t, const 
         });
 }
 
-/// What a photographer sets of the colour filter.
-template <auto member>
-void CameraEffectManager::DescribeFilter(TypeBuilder<CameraEffectManager>& t, const char* setter, const char* getter)
-{
-    t.Method(setter, [](CameraEffectManager& self, float value) {
-        if (self.colorFilterSettings) ((*self.colorFilterSettings).*member).Override(value);
-    });
-    t.Method(getter, [](const CameraEffectManager& self) {
-        return self.colorFilterSettings ? ((*self.colorFilterSettings).*member).value : 0;
-    });
-}
-
 void CameraEffectManager::Describe(TypeBuilder<CameraEffectManager>& t)
 {
     using T = CameraEffectManager;
@@ -204,9 +192,12 @@ void CameraEffectManager::Describe(TypeBuilder<CameraEffectManager>& t)
     t.Method("SetColorFilter", Overload<void(std::string_view, Color)>(&T::SetColorFilter));
     t.Method("SetPlayerDeadMode", &T::SetPlayerDeadMode);
     t.Method("EnableColorFilter", &T::EnableColorFilter);
-    DescribeFilter<&PostProcessing::ColorFilter::brightness>(t, "SetBrightness", "GetBrightness");
-    DescribeFilter<&PostProcessing::ColorFilter::contrast>(t, "SetContrast", "GetContrast");
-    DescribeFilter<&PostProcessing::ColorFilter::saturation>(t, "SetSaturation", "GetSaturation");
+    t.Method("SetBrightness", &T::SetBrightness);
+    t.Method("SetContrast", &T::SetContrast);
+    t.Method("SetSaturation", &T::SetSaturation);
+    t.Method("GetBrightness", &T::GetBrightness);
+    t.Method("GetContrast", &T::GetContrast);
+    t.Method("GetSaturation", &T::GetSaturation);
     t.Method("PlayColorFilterMaskAnim", &T::PlayColorFilterMaskAnim);
     t.Method("SetStencilPost", &T::SetStencilPost);
 

@@ -93,6 +93,8 @@ public:
     void SetColorFilter(std::string_view key, Color color);
     void SetPlayerDeadMode(bool enable);
     void EnableColorFilter(bool enabled);  // of the photograph mode; it wipes the style that shows
+    void SetBrightness(float brightness), SetContrast(float contrast), SetSaturation(float saturation);
+    float GetBrightness() const, GetContrast() const, GetSaturation() const;
     void UpdateFilterSpecularColor(Color color);
     void PlayColorFilterMaskAnim(std::string_view filterKey, float start, float end, float time);
     void ColorBlendTo(Texture2D* lutBlendTexture, float blendTimeInSec);  // null blends the present one out
@@ -126,8 +128,6 @@ private:
     Ref<SRDataAsset> srDataAsset() const;
     template <auto member, class T>
     static void DescribeSR(TypeBuilder<CameraEffectManager>& t, const char* name);
-    template <auto member>
-    static void DescribeFilter(TypeBuilder<CameraEffectManager>& t, const char* setter, const char* getter);
 
     bool MayBlur() const;
     bool PlayRadialBlurClip(std::string_view key);

@@ -168,6 +168,36 @@ void CameraEffectManager::EnableColorFilter(bool enabled)
     lutTable.clear();
 }
 
+void CameraEffectManager::SetBrightness(float brightness)
+{
+    if (colorFilterSettings) colorFilterSettings->brightness.Override(brightness);
+}
+
+void CameraEffectManager::SetContrast(float contrast)
+{
+    if (colorFilterSettings) colorFilterSettings->contrast.Override(contrast);
+}
+
+void CameraEffectManager::SetSaturation(float saturation)
+{
+    if (colorFilterSettings) colorFilterSettings->saturation.Override(saturation);
+}
+
+float CameraEffectManager::GetBrightness() const
+{
+    return colorFilterSettings ? colorFilterSettings->brightness.value : 0;
+}
+
+float CameraEffectManager::GetContrast() const
+{
+    return colorFilterSettings ? colorFilterSettings->contrast.value : 0;
+}
+
+float CameraEffectManager::GetSaturation() const
+{
+    return colorFilterSettings ? colorFilterSettings->saturation.value : 0;
+}
+
 void CameraEffectManager::UpdateFilterSpecularColor(Color color)
 {
     if (colorFilterSettings) colorFilterSettings->filterSpecularColor.Override(color);
