@@ -13,19 +13,11 @@ namespace ParticleCustomize
 void ParticleCustomizer::Start()
 {
     pRenderer = gameObject().GetComponent<Renderer>();
-    FindCamera();
-}
-
-/// Once for all; again when the next scene has brought another one.
-void ParticleCustomizer::FindCamera() const
-{
-    if (useCamera || !pRenderer) return;
-    if (const Ref<Camera> camera = Camera::Main()) useCamera = &camera->transform();
 }
 
 void ParticleCustomizer::Update()
 {
-    FindCamera();
+    if (!useCamera && Camera::Main()) useCamera = &Camera::Main()->transform();  // again when the next scene has another one
     if (!pRenderer || !useCamera) return;
     const float distance = Vector3::Distance(useCamera->position(), transform().position());
     const bool isShown = distance <= maxDistance && distance >= std::min(minDistance, 1.0f);

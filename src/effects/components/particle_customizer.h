@@ -22,8 +22,6 @@ protected:
     void Update() override;
 
 private:
-    void FindCamera() const;
-
     inline static Ref<Transform> useCamera;
     Ref<Renderer> pRenderer;
 };

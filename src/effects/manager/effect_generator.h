@@ -155,7 +155,6 @@ private:
     void SetupRendererTable(EffectData& effect) const;
     void ReleaseRendererTable(EffectData& effect);
     void RestoreBlendSettings();
-    bool IsSwitched(const Ref<Material>& material) const;
 
     std::vector<Held<EffectData>> effects;
     int walks = 0;  // how many `Walk`s exist

@@ -47,11 +47,6 @@ static bool Blends(const Material& material)
     return material.renderQueue() > LastOpaqueQueue || (shader && ShaderConfigData::IsBlendEnabledOpaqueShader(*shader));
 }
 
-bool EffectGenerator::IsSwitched(const Ref<Material>& material) const
-{
-    return std::ranges::any_of(materialBlendTable, [&](const auto& entry) { return entry.first == material; });
-}
-
 void EffectGenerator::ChangeBlendMode(bool useNewBlend, bool useSeparateAlpha)
 {
     const auto switchBlending = [&](Material& material, const Renderer* renderer) {
@@ -59,13 +54,16 @@ void EffectGenerator::ChangeBlendMode(bool useNewBlend, bool useSeparateAlpha)
         return useSeparateAlpha ? SeparateAlphaUtility::ChangeToSeparateAlphaMode2(material, renderer)
                                 : SeparateAlphaUtility::ChangeAlphaBlendToOffScreenMode(material, renderer);
     };
+    const auto isSwitched = [&](const Ref<Material>& material) {
+        return std::ranges::any_of(materialBlendTable, [&](const auto& entry) { return entry.first == material; });
+    };
 
     RestoreBlendSettings();
     ForEachEffect([&](EffectData& effect) {
         for (const EffectRendererInfo& info : effect.rendererTable) {
             if (!info.renderer) continue;
             for (const Ref<Material>& material : info.separateAlphaMaterials) {
-                if (material && (useNewBlend || Blends(*material)) && !IsSwitched(material))
+                if (material && (useNewBlend || Blends(*material)) && !isSwitched(material))
                     materialBlendTable.emplace_back(material, switchBlending(*material, info.renderer.Get()));
             }
             info.renderer->SetSharedMaterials(info.separateAlphaMaterials);
