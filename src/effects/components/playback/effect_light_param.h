@@ -23,6 +23,7 @@ public:
     static void Describe(TypeBuilder<EffectLightParam>& t);
 
 protected:
+    void LateUpdate() override { ApplyLight(); }  // it goes with its effect
     void OnDisable() override { SetEffectLightDisable(); }
 
 private:
