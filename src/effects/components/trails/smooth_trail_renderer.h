@@ -30,7 +30,6 @@ public:
 protected:
     void Awake() override;
     void OnEnable() override { ClearTrail(); }  // it may be shown again elsewhere
-    void Start() override { ClearTrail(); }
     void Update() override;
 
 private:
