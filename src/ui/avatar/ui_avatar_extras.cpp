@@ -52,9 +52,9 @@ void UIAvatar::SetPostProcess(std::string_view profilePath, bool additionalBloom
 
     SharedAssets::Unload(std::exchange(profile, SharedAssets::Load<PostProcessProfile>(profilePath)));
     ppv = ComponentEx::GetOrAddComponent<PostProcessVolume>(*avatarCamera_);
-    ppv->SetEnabled(true);
+    ppv->SetEnabled(false);
     ppv->SetProfile(profile);
-    ppv->priority = 97;
+    ppv->priority = 98;
 
     if (isCreatedRenderTexture && !targets.postProcess) {
         targets.postProcess = CreatePostProcessTarget(targets.color);

@@ -54,7 +54,7 @@ void UIAvatar::Show(Entites::ViewInfoEntity* viewInfo)
 
     DisplayLightTransfer& rig = AvatarStage::lightTransfer();
     rig.SetPhysicID(modelView_->physiqueId, true);
-    isDisplayMode = rig.CheckPhysicIDValid();
+    isDisplayMode = !isUISceneMode && rig.CheckPhysicIDValid();
     ResetCameraData(modelView_->physiqueId, poses.defaultIndex);
     viewInfo_ = record;
 }

@@ -89,7 +89,7 @@ auto UIAvatar::KeepCharacterLight() const
     });
 }
 
-/// Without post-processing the image's material converts the colours itself.
+/// Without post-processing the image's material converts the colours itself. The world and other avatars don't see the volume.
 auto UIAvatar::UsePostProcess()
 {
     SwitchKeyword(*curMaterial, "_LINERA_TO_GAMMA", !usePostProcess);
@@ -99,10 +99,10 @@ auto UIAvatar::UsePostProcess()
         PrepareBloom();
         ShaderGlobals::SetFloat("_OriginalBloom"_id, 0);
     }
-    if (ppv) ++ppv->priority;
+    if (ppv) ppv->SetEnabled(true);
     return Finally([hasBloom, volume = ppv] {
         if (hasBloom) ShaderGlobals::SetFloat("_OriginalBloom"_id, 1);
-        if (volume) --volume->priority;
+        if (volume) volume->SetEnabled(false);
     });
 }
 
@@ -111,7 +111,7 @@ auto UIAvatar::UseSky() const
     const bool hasWeather = WeatherSystem::ready() && WeatherSystem::instance().sky;
     const int layer = hasWeather ? WeatherSystem::instance().sky->GetLayer() : 0;
     const Ref<Texture> worldCube = ShaderGlobals::GetTexture(WeatherIds::SCENE_ENVIRONMENT_CUBEMAP_TEXTURE);
-    if (hasWeather) Weather::WeatherLua::SetWeatherLayer(showSkyBox ? StageLayer : 0);
+    if (hasWeather) Weather::WeatherLua::SetWeatherLayer(showSkyBox || isUISceneMode ? StageLayer : 0);
     if (cubeTex) ShaderGlobals::SetTexture(WeatherIds::SCENE_ENVIRONMENT_CUBEMAP_TEXTURE, cubeTex.Get());
     return Finally([=, hasCube = static_cast<bool>(cubeTex)] {
         if (hasWeather) Weather::WeatherLua::SetWeatherLayer(layer);
@@ -133,13 +133,13 @@ auto UIAvatar::UseAlphaBlending()
     if (effects) effects->ChangeBlendMode(mergesAlpha(), useSeparateAlpha);
 
     const Ref<Material> floor = shadowReceiverMaterial, mirror = isShowingReflection ? reflection.material : nullptr;
-    SeparateAlphaUtility::MaterialBlendInfo floorBlend, mirrorBlend;
-    if (floor) floorBlend = SeparateAlphaUtility::ChangeToSeparateAlphaMode(*floor);
-    if (mirror) {
-        mirrorBlend = !mergesAlpha()     ? SeparateAlphaUtility::ChangeToSeparateAlphaMode(*mirror)
-                      : useSeparateAlpha ? SeparateAlphaUtility::ChangeToSeparateAlphaMode2(*mirror, nullptr)
-                                         : SeparateAlphaUtility::ChangeAlphaBlendToOffScreenMode(*mirror, nullptr);
-    }
+    const auto change = [this](Material* material) {
+        return !material          ? SeparateAlphaUtility::MaterialBlendInfo()
+               : !mergesAlpha()   ? SeparateAlphaUtility::ChangeToSeparateAlphaMode(*material)
+               : useSeparateAlpha ? SeparateAlphaUtility::ChangeToSeparateAlphaMode2(*material, nullptr)
+                                  : SeparateAlphaUtility::ChangeAlphaBlendToOffScreenMode(*material, nullptr);
+    };
+    const auto floorBlend = change(floor.Get()), mirrorBlend = change(mirror.Get());
     ShaderGlobals::SetFloat(WeatherIds::OUTPUT_ALPHA, 1);
 
     return Finally([=] {

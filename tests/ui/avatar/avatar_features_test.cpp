@@ -15,6 +15,7 @@
 #include "render/environment/clouds/cloud_controller.h"
 #include "render/environment/clouds/cloud_render_pipeline.h"
 #include "render/postprocess/post_process_layer.h"
+#include "render/postprocess/post_process_volume.h"
 #include "render/quality/custom_detail_quality.h"
 #include "render/quality/quality_manager.h"
 #include "resources/resources_manager.h"
@@ -354,6 +355,8 @@ TEST_ALONE(Avatar, ItsGlowLiesOverThePicture)
     EXPECT_FLOAT_EQ(material.GetVector("_Bloom_Settings").y, 0.8f);
     EXPECT_FALSE(RecordingDevice::Get().Draws({.target = target->name}).empty());
     EXPECT_FALSE(glow()->gameObject().GetComponent<RawImage>()->raycastTarget);
+    using PostProcessing::PostProcessVolume;
+    EXPECT_FALSE(avatar->avatarCamera()->gameObject().GetComponent<PostProcessVolume>()->enabled());  // the world doesn't glow
     EXPECT_EQ(glow()->siblingIndex(), avatar->transform().siblingIndex() + 1);
     avatar->gameObject().SetActive(false);
     EXPECT_FALSE(glow()->gameObject().activeSelf());
