@@ -9,6 +9,7 @@
 #include "host/scene/time.h"
 #include "host/ui/canvas.h"
 #include "host/ui/vertex_stream.h"
+#include "render/property_id.h"
 #include "resources/resources_manager.h"
 #include "ui/effects/ui_outline.h"
 
@@ -32,6 +33,7 @@ void UIText::EnableAutoRoll()
         if (const Ref<Shader> shader = AppFacade::resManager->GetShaderByName(RollShader))
             rollMaterial = New<Material>(shader.Get());
     }
+    rollStart = static_cast<float>(Time::time);
     SetRollParameters();
 }
 
@@ -46,10 +48,6 @@ void UIText::DisableAutoRoll()
 void UIText::SetRollParameters()
 {
     if (!autoRoll || !rollMaterial) return;
-    static const int inclinedId = Shader::PropertyToId("_Inclined"), speedId = Shader::PropertyToId("_RollSpeed"),
-                     rollId = Shader::PropertyToId("_RollParams"), boxId = Shader::PropertyToId("_RollParams1"),
-                     directionId = Shader::PropertyToId("_RollParams2"), cornersId = Shader::PropertyToId("_RollParams3");
-
     const Vector2 size = rectTransform().rect().size();
     const float excess = (preferredWidth() - size.x) * transform().localScale().x;
     const float start = -excess * static_cast<float>(static_cast<int>(alignment()) % 3) / 2;
@@ -66,12 +64,13 @@ void UIText::SetRollParameters()
 
     if (material() != rollMaterial) SetMaterial(rollMaterial.Get());
     Material& shown = *materialForRendering();
-    shown.SetFloat(inclinedId, inclined ? 1 : 0);
-    shown.SetFloat(speedId, rollSpeed);
-    shown.SetVector(rollId, {rollHeadStopTime, rollTailStopTime, start, start + excess});
-    shown.SetVector(boxId, {size.x, size.y, left, right});
-    shown.SetVector(directionId, {direction.x, direction.y, corners[0].x, corners[0].y});
-    shown.SetVector(cornersId, {corners[1].x, corners[1].y, corners[3].x, corners[3].y});
+    shown.SetFloat("_Inclined"_id, inclined ? 1 : 0);
+    shown.SetFloat("_RollSpeed"_id, rollSpeed);
+    shown.SetFloat("_RollStart"_id, rollStart);
+    shown.SetVector("_RollParams"_id, {rollHeadStopTime, rollTailStopTime, start, start + excess});
+    shown.SetVector("_RollParams1"_id, {size.x, size.y, left, right});
+    shown.SetVector("_RollParams2"_id, {direction.x, direction.y, corners[0].x, corners[0].y});
+    shown.SetVector("_RollParams3"_id, {corners[1].x, corners[1].y, corners[3].x, corners[3].y});
 }
 
 void UIText::BuildMesh(VertexStream& mesh)

@@ -32,6 +32,7 @@ protected:
 
 private:
     Ref<Material> rollMaterial;  // its own
+    float rollStart = 0;         // game time
     bool inclined = false;       // turned on the root canvas
 };
 

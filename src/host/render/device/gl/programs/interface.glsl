@@ -18,10 +18,11 @@ layout(std140) uniform Values {
     vec4 _ClipRect;   // left, bottom, right, top; nothing without a mask
     mat4 _ClipSpace;  // from the mesh to its units; from the world without one
     vec4 _RollParams;   // seconds before a long text rolls and at its end; from where to where it does
-    vec4 _RollParams1;  // how wide and high its box is; z and w: where it lies on the canvas
+    vec4 _RollParams1;  // how wide and high its box is
+    vec4 _RollParams2, _RollParams3;  // z and w: where on the canvas its lower edge begins and ends
     vec4 _OutlineColor;
     vec4 _MaskPass;  // which colour of the mask cuts a picture into the pieces of a puzzle
-    float _StencilOp, _RollSpeed, _OutlineWidth;
+    float _StencilOp, _RollSpeed, _RollStart, _OutlineWidth;
 };
 uniform sampler2D _MainTex, _MaskTex;
 
@@ -32,7 +33,7 @@ out vec4 tint;
 out float grey;
 #endif
 #ifdef HAS_RollSpeed
-out float onCanvas;
+out float alongBox;
 #endif
 #ifdef HAS_OutlineWidth
 flat out vec4 glyph;  // its part of the picture
@@ -51,10 +52,13 @@ void main()
     if (grey > 0) tint.r = 1;
 #endif
 #ifdef HAS_RollSpeed
-    float way = _RollParams.w - _RollParams.z, time = mod(Clock.x, _RollParams.x + max(way, 0) / _RollSpeed + _RollParams.y);
+    float way = _RollParams.w - _RollParams.z;
+    float time = mod(Clock.x - _RollStart, _RollParams.x + max(way, 0) / _RollSpeed + _RollParams.y);
     if (way > 0) at.x -= _RollParams.z + clamp((time - _RollParams.x) * _RollSpeed, 0, way);
-    float scale = (_RollParams1.w - _RollParams1.z) / _RollParams1.x;
-    onCanvas = (WorldToClip * (ModelToWorld() * at)).x / (WorldToClip * (ModelToWorld() * vec4(1, 0, 0, 0))).x * scale;
+    vec2 edge = _RollParams3.zw - _RollParams2.zw;
+    mat4 toClip = WorldToClip * ModelToWorld();
+    vec2 unit = vec2(length(vec2(toClip[0].x, toClip[1].x)), length(vec2(toClip[0].y, toClip[1].y))) * _RollParams1.x / length(edge);
+    alongBox = dot((toClip * at).xy / unit - _RollParams2.zw, edge) / dot(edge, edge);
 #endif
 #ifdef HAS_OutlineWidth
     glyph = vec4(uv1.xy, uv2.xy);
@@ -75,7 +79,7 @@ in vec4 tint;
 in float grey;
 #endif
 #ifdef HAS_RollSpeed
-in float onCanvas;
+in float alongBox;
 #endif
 #ifdef HAS_MaskPass
 flat in vec2 piece;
@@ -95,7 +99,7 @@ void main()
 {
     if (_ClipRect.z > _ClipRect.x && (any(lessThan(place, _ClipRect.xy)) || any(greaterThan(place, _ClipRect.zw)))) discard;
 #ifdef HAS_RollSpeed
-    if (onCanvas < _RollParams1.z || onCanvas > _RollParams1.w) discard;
+    if (alongBox < 0 || alongBox > 1) discard;
 #endif
 #ifdef HAS_MaskPass
     float cut = dot(texelFetch(_MaskTex, ivec2(onMask * vec2(textureSize(_MaskTex, 0))), 0), _MaskPass);
