@@ -42,7 +42,10 @@ ScreenOrientation Automatic()
 void ApplyChanges()
 {
     if (!wantedSize && !wantedOrientation) return;
-    if (wantedSize) ScreenInfo::width = wantedSize->width, ScreenInfo::height = wantedSize->height;
+    if (wantedSize) {
+        ScreenInfo::width = wantedSize->width, ScreenInfo::height = wantedSize->height;
+        isTurned = isTurned && ScreenInfo::width <= ScreenInfo::height;
+    }
     if (wantedOrientation) {
         const ScreenOrientation next = *wantedOrientation == ScreenOrientation::AutoRotation ? Automatic() : *wantedOrientation;
         const bool isWide = ScreenInfo::width > ScreenInfo::height;

@@ -26,7 +26,7 @@ void UICircularList::SetValueImmediately(int v)
 {
     value = targetValue = lockTarget ? v : 0;
     isChosen = false;
-    curAngle = Mathx::Clamp(TurnFor(value) + symmetryAngle, minAngle, maxAngle);
+    curAngle = Mathx::Clamp(lockTarget ? TurnFor(value) : symmetryAngle, minAngle, maxAngle);
     PlaceItems();
 }
 

@@ -213,6 +213,12 @@ void ScrollBase::StopListening(int axis)
     if (Side(axis).bar) Side(axis).bar->onValueChanged.Remove(Side(axis).listener);
 }
 
+/// A bar with steps that only follows the content doesn't move it to a step.
+void ScrollBase::OnScrollbarMoved(int axis, float value)
+{
+    if (Side(axis).bar->Stepped(normalizedPosition(axis)) != value) SetNormalizedPosition(value, axis);
+}
+
 void ScrollBase::SetScrollbarVisibility(int axis, ScrollbarVisibility visibility)
 {
     Side(axis).visibility = visibility;

@@ -104,7 +104,7 @@ protected:
 
 private:
     void Listen(int axis), StopListening(int axis);
-    void OnScrollbarMoved(int axis, float value) { SetNormalizedPosition(value, axis); }
+    void OnScrollbarMoved(int axis, float value);
     void MarkForRebuild();
     void MeasureBars();
 

@@ -5,10 +5,10 @@
 namespace host
 {
 
-float Scrollbar::value() const
+float Scrollbar::Stepped(float part) const
 {
     const float steps = static_cast<float>(numberOfSteps) - 1;
-    return steps > 0 ? Mathx::Round(value_ * steps) / steps : value_;
+    return steps > 0 ? Mathx::Round(part * steps) / steps : part;
 }
 
 void Scrollbar::Set(float wanted, bool notify)

@@ -12,7 +12,8 @@ public:
     int numberOfSteps = 0;  // 0: any value
     Event<float> onValueChanged;
 
-    float value() const;  // 0 to 1
+    float value() const { return Stepped(value_); }  // 0 to 1
+    float Stepped(float part) const;
     void SetValue(float value) { Set(value, true); }
     void SetValueWithoutNotify(float value) { Set(value, false); }
     float size() const { return size_; }  // of the handle, 0 to 1

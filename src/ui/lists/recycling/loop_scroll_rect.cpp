@@ -170,7 +170,7 @@ void LoopScrollRect::SetNormalizedPosition(float value, int axis)
 {
     if (!hasEstimate()) return;
     UpdateLayout();
-    if (value == normalizedPosition(axis)) return;  // its scrollbar says where it is
+    UpdateBounds();
     const Span list = WholeList(axis), cells = Span::Of(boxes.content, axis), view = Span::Of(boxes.view, axis);
     const float move = ListDirection(axis) * MoveTo(axis, value);
     const bool isFar = cells.end + move < view.start || cells.start + move > view.end;
