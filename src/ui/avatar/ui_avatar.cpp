@@ -53,7 +53,10 @@ void UIAvatar::Awake()
     if (const Ref<Transform> cameraNode = modelRoot_->Find("Camera"))
         avatarCamera_ = cameraNode->gameObject().GetComponent<Camera>();
     if (!avatarCamera_) return;
-    SetUpCamera();
+    avatarCamera_->SetEnabled(false);  // it renders only when it is told to
+    avatarCamera_->customShadowEnabled = true;
+    avatarCamera_->streamsTextures = true;
+    UpdateCameraPosition();
 
     AvatarStage::SetCustomShadowResolution(AvatarStage::lightTransfer().liveLights()[0].Get());
     const DisplayPrefabLight& lights = AvatarStage::LightsOf(*this).lights;
@@ -68,14 +71,6 @@ void UIAvatar::CreateModelView()
     modelView_->eventFinishTask.Add(this, &UIAvatar::EventFinishTask);
     modelView_->skeletonView->eventSkeletonChanged.Add(this, &UIAvatar::OnSkeletonChanged);
     modelView_->eventSkeletonLoaded.Add(this, &UIAvatar::OnSkeletonLoaded);
-}
-
-void UIAvatar::SetUpCamera()
-{
-    avatarCamera_->SetEnabled(false);  // it renders only when it is told to
-    avatarCamera_->customShadowEnabled = true;
-    avatarCamera_->streamsTextures = true;
-    UpdateCameraPosition();
 }
 
 void UIAvatar::OnEnable()

@@ -253,7 +253,6 @@ private:
 
     // stage
     void CreateModelView();
-    void SetUpCamera();
     void SetStageActive(bool active);
     Game::ShaderView* shaderView() const;
     RoutineRef Begin(Routine routine);

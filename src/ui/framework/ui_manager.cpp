@@ -70,7 +70,8 @@ void UIManager::Destroy()
     isFullScreenOpen = false;
     scriptsFullScreenOpen = scriptsFullScreenClose = nullptr;
 
-    DestroyLeftItems();
+    // The canvases outlast a restart. What the scripts have left on them would cover the launcher and the next game.
+    for (const Ref<GameObject>& item : std::exchange(items, {})) DestroyItem(item.Get());
     uiRoot = uiRoot3D = mask = portraitMask = nullptr;
     rootCanvas = portraitRootCanvas = rootCanvas3D = nullptr;
     DestroyLater(std::exchange(plates, nullptr).Get());  // the canvas stays, and the next manager makes its own

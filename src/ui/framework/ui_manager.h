@@ -140,7 +140,6 @@ private:
     static void OnEscape();
     static void DescribeAssets(TypeBuilder<UIManager>& t);
     bool IsCanvasEmpty();
-    void DestroyLeftItems();
 
     template <class T>
     Loaded<T> UnlessAbandoned(std::string_view path, Loaded<T> callback);

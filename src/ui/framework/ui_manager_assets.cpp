@@ -298,12 +298,6 @@ void UIManager::DestroyItem(GameObject* go)
     DestroyLater(go);
 }
 
-/// The canvases outlast a restart. What the scripts have left on them would cover the launcher and the next game.
-void UIManager::DestroyLeftItems()
-{
-    for (const Ref<GameObject>& item : std::exchange(items, {})) DestroyItem(item.Get());
-}
-
 Ref<Text> UIManager::AddTextComponent(GameObject& go)
 {
     const Ref<Text> text = go.AddComponent<Text>();

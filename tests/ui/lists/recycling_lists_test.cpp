@@ -839,6 +839,9 @@ TEST_F(Lists, APickerIsPulledToItsLastEntryAndHeldBackAtItsFirst)
     EXPECT_EQ(chosen, 0);
     for (int i = 0; i < 6; ++i) pull(300);
     EXPECT_EQ(chosen, 11);
+    const float last = content->anchoredPosition().y;
+    EXPECT_LT(pull(400), last + 300);
+    EXPECT_EQ(chosen, 11);
 }
 
 /// Rows that say their height themselves, and bubbles that get it from their parts.

@@ -120,9 +120,12 @@ void LoopScrollRect::OnScroll(PointerEvent& event)
 Vector2 LoopScrollRect::EdgeOffsetAt(Vector2 position) const
 {
     if (isDragging() && itemTypeEnd > itemTypeStart) {  // its cells may end before it does
-        const Vector2 offset = ListOffsetAt(position);
-        const bool mayRestThere = inertanceAlign && !forceClampInView && offset[along] * ListDirection(along) > 0;
-        return mayRestThere ? Vector2::Zero : offset;  // with its last cell on top
+        Vector2 offset = ListOffsetAt(position);
+        if (const float beyond = offset[along] * ListDirection(along); inertanceAlign && !forceClampInView && beyond > 0) {
+            const float last = content->children().back()->gameObject().rectTransform()->rect().size()[along];
+            offset[along] = ListDirection(along) * Mathx::Clamp(beyond - boxes.view.size()[along] + last, 0, beyond);  // it may come first
+        }
+        return offset;
     }
     const Vector2 toTarget = inertanceTargetPos - content->anchoredPosition();
     if (inertanceAlign) return toTarget;

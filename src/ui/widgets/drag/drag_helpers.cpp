@@ -1,21 +1,12 @@
 #include "ui/widgets/drag/drag_helpers.h"
 
-#include "app/app_facade.h"
-#include "host/device/screen_info.h"
 #include "host/scene/game_object.h"
 #include "host/ui/canvas.h"
 #include "host/ui/events/event_system.h"
 #include "host/ui/rect_math.h"
-#include "ui/framework/ui_manager.h"
 
 namespace Draxen
 {
-
-float RootCanvas::UnitsPerPixel()
-{
-    const float canvasWidth = AppFacade::uiManager ? AppFacade::uiManager->uiRootCanvasRect().width : 1920;
-    return canvasWidth / static_cast<float>(std::max(1, ScreenInfo::width));
-}
 
 Vector2 PointBeside(const Transform& piece, Vector2 screen)
 {

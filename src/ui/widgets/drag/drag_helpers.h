@@ -7,11 +7,6 @@
 namespace Draxen
 {
 
-/// The canvas that fills the screen.
-struct RootCanvas {
-    static float UnitsPerPixel();
-};
-
 /// A point of the screen as a local position beside a piece, whose panel may lie anywhere and have any size.
 Vector2 PointBeside(const Transform& piece, Vector2 screen);
 Vector2 PointOnScreen(const Transform& piece);

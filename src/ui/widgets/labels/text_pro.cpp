@@ -28,6 +28,7 @@ void TextPro::BuildColumns(VertexStream& mesh)
     const float alignX = static_cast<float>(anchor % 3) / 2, alignY = 1 - static_cast<float>(anchor / 3) / 2;
     GenerationSettings settings = SettingsFor(box.size());
     settings.verticalOverflow = VerticalWrap::Overflow;  // the columns decide what has room
+    settings.bestFit = false;                            // for lines, not for columns
     generator().Generate(ShownText(), settings);
     const std::span<const GlyphVertex> corners = generator().vertices();
     const int count = static_cast<int>(corners.size()) / 4 - 1;  // behind them stands a further quad
