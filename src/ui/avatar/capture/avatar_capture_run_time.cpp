@@ -158,7 +158,7 @@ void AvatarCaptureRunTime::LateUpdate()
     if (std::exchange(destroyModelsInNextFrame, false)) return DestroyModels();
     if (avatarsRendering) RenderAvatars();
     if (needTransition && isTargetRTReady) inTransition = true;
-    if (inTransition) Sweep();
+    if (inTransition && sharedMaterial) Sweep();
 }
 
 void AvatarCaptureRunTime::StartRendering()
@@ -206,11 +206,6 @@ void AvatarCaptureRunTime::RenderAvatars()
         for (const Slot& slot : slots) slot.unit->modelView()->SetModelVisible(&slot == &turn);
         RenderSlots({&turn, 1});
     }
-    AdvancePass();
-}
-
-void AvatarCaptureRunTime::AdvancePass()
-{
     if (++showModelIndex < slots.size()) return;
     SetAllModelVisibility(false);
     needRendering = false;

@@ -48,7 +48,6 @@ private:
     void RenderAvatarsStart(RenderTexture* target);
     void BeginPass();
     void RenderAvatars();
-    void AdvancePass();
     void RenderSlots(std::span<Slot> drawn);
     void RecordOutlines(std::span<Slot> drawn);
     void RenderAvatarsEnd();
