@@ -256,6 +256,15 @@ TEST_F(Controls, TweenEndsWhereItsStyleSays)
         Wait(5);
         EXPECT_NEAR(tween->transform().localScale().x, end, 1e-4);
     }
+    for (const bool goesOn : {true, false}) {
+        tween->style = TweenPlayType::Normal;
+        tween->ignoreTimeScale = goesOn;
+        Time::timeScale = 0;
+        tween->Play();
+        Wait(5);
+        Time::timeScale = 1;
+        EXPECT_NEAR(tween->transform().localScale().x, goesOn ? 0.9f : 1, 1e-4) << "in a pause";
+    }
 }
 
 TEST_F(Controls, TweenMovesAButtonFromItsEdgeAlsoAfterTheWindowWasTurned)

@@ -156,7 +156,8 @@ void TweenEngine::Update(TweenUpdate type, float deltaTime)
         if (tween->owner.Id() && !tween->owner) tween->Kill();
         if (!tween->IsPlaying() || tween->update != type) continue;
         try {
-            tween->Advance(deltaTime * tween->speed);
+            const bool isByFrame = type == TweenUpdate::Normal || type == TweenUpdate::Late;
+            tween->Advance((tween->isInRealTime && isByFrame ? Time::unscaledDeltaTime : deltaTime) * tween->speed);
         } catch (const std::exception& error) {
             Log::Write(error);
             tween->Kill();
@@ -213,7 +214,7 @@ void Tween::Describe(TypeBuilder<Tween>& t)
     t.Method("SetDelay", &Tween::SetDelay);
     t.Method("SetLoops", &Tween::SetLoops, {Value::Of(TweenLoop::Restart)});
     t.Method("SetSpeed", &Tween::SetSpeed);
-    t.Method("SetUpdate", &Tween::SetUpdate);
+    t.Method("SetUpdate", &Tween::SetUpdate, {Value::Of(false)});
     t.Method("Play", &Tween::Play);
     t.Method("PlayForward", &Tween::PlayForward);
     t.Method("PlayBackwards", &Tween::PlayBackwards);

@@ -40,7 +40,7 @@ public:
     void SetDelay(float seconds) { delay = delayLeft = seconds; }
     void SetLoops(int count, TweenLoop type) { loops = count, loopType = type; }  // -1: without end
     void SetSpeed(float factor) { speed = factor; }
-    void SetUpdate(TweenUpdate type) { update = type; }
+    void SetUpdate(TweenUpdate type, bool inRealTime = false) { update = type, isInRealTime = inRealTime; }
 
     void Play();  // in the direction that it has
     void PlayForward();
@@ -77,6 +77,7 @@ private:
     float delay = 0, delayLeft = 0, speed = 1;
     double position = 0;  // in seconds, over all passes
     bool isActive = true, isPlaying = false, isBackwards = false, hasBegun = false;
+    bool isInRealTime = false;  // it goes on while the game is paused
 };
 
 /// Advances the tweens that play.

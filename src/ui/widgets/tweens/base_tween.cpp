@@ -2,7 +2,6 @@
 
 #include "host/object/describe.h"
 #include "host/scene/game_object.h"
-#include "host/scene/time.h"
 
 namespace Draxen
 {
@@ -25,10 +24,9 @@ void BaseTween::Run(Held<Tween> tween)
                                : style == TweenPlayType::Incremental ? TweenLoop::Incremental
                                                                      : TweenLoop::Restart;
     tweener = std::move(tween);
-    tweener->SetUpdate(updateType);
+    tweener->SetUpdate(updateType, ignoreTimeScale);
     tweener->SetEase(curve);
     tweener->SetDelay(delay);
-    tweener->SetSpeed(ignoreTimeScale ? 1 : Time::timeScale);
     tweener->SetLoops(loops ? -1 : loopType == TweenLoop::Yoyo ? 2 : 1, loopType);
     tweener->Play();
     tweener->onComplete = onComplete;
