@@ -41,7 +41,7 @@ bool UIShrinkToTarget::Fly(Place from, Place to)
 void UIShrinkToTarget::LateUpdate()
 {
     if (!playAnim) return;
-    passTime += Time::deltaTime;
+    passTime += Time::unscaledDeltaTime;
     playAnim = duration > 0 && passTime <= duration;
     if (!playAnim) return Put(target);
     const float part = passTime / duration;
