@@ -62,7 +62,10 @@ void UniWebManager::Load(const Ref<WebView>& view, std::string_view url)
 
 void UniWebManager::FillScreen()
 {
-    if (webView) webView->frame = {0, 0, static_cast<float>(ScreenInfo::width), static_cast<float>(ScreenInfo::height)};
+    std::vector<Ref<WebView>> views;
+    webGo->AddComponentsTo(views);
+    for (const Ref<WebView>& view : views)
+        view->frame = {0, 0, static_cast<float>(ScreenInfo::width), static_cast<float>(ScreenInfo::height)};
 }
 
 void UniWebManager::Show(bool immersiveMode, bool toolbarMovesPage)
@@ -82,7 +85,6 @@ void UniWebManager::HideWebView()
 bool UniWebManager::OnShouldClose(Ref<WebView> view)
 {
     if (view == webView) webView = NewestShown(view);
-    FillScreen();
     return true;
 }
 
