@@ -227,10 +227,8 @@ void UIAvatar::PrepareAlphaMerge()
     if (!image) return;
 
     Material& material = *image->material();
-    if (useGrabMode) {
-        material.SetShaderPassEnabled("grabPass", mergesAlpha());
-        SwitchKeyword(material, "_GRAB_BKG", mergesAlpha());
-    }
+    material.SetShaderPassEnabled("grabPass", mergesAlpha() && useGrabMode);
+    SwitchKeyword(material, "_GRAB_BKG", mergesAlpha() && useGrabMode);
     if (mergesAlpha() && !useGrabMode)
         SeparateAlphaUtility::ChangeToOneSrcAlpha(material);
     else

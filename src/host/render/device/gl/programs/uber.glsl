@@ -22,6 +22,7 @@
 //! when COLOR_GRADING
 //! when USER_LUT
 //! when BLINDNESS
+//! when _UIMODEL
 //! unset _ZTest 8
 //! unset _ZWrite 0
 //! unset _InputTexture black
@@ -205,4 +206,7 @@ void main()
     color *= mix(1, texture(_BlindnessMaskTex, fromEye).r, _BlindnessColorImpact);
 #endif
     result = vec4(color, 1);
+#ifdef HAS_UIMODEL  // around a character in a panel the panel shows
+    result.a = texture(_InputTexture, at).a;
+#endif
 }
