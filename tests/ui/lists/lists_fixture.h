@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/names.h"
 #include "host/ui/layout/grid_layout_group.h"
 #include "host/ui/layout/size_fitter.h"
 #include "support/clean_log.h"
