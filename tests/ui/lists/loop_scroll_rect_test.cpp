@@ -1,9 +1,9 @@
+#include "ui/lists/recycling/loop_scroll_rect.h"
 #include "core/text.h"
 #include "host/ui/controls/scrollbar.h"
 #include "host/ui/layout/layout_element.h"
 #include "host/ui/layout/line_layout_group.h"
 #include "ui/lists/lists_fixture.h"
-#include "ui/lists/recycling/loop_scroll_rect.h"
 
 TEST_F(Lists, AListThatAlignsFollowsTheFingerFirst)
 {

@@ -122,8 +122,8 @@ Vector2 LoopScrollRect::EdgeOffsetAt(Vector2 position) const
     if (isDragging() && itemTypeEnd > itemTypeStart) {  // its cells may end before it does
         Vector2 offset = ListOffsetAt(position);
         if (const float beyond = offset[along] * ListDirection(along); inertanceAlign && !forceClampInView && beyond > 0) {
-            const float last = content->children().back()->gameObject().rectTransform()->rect().size()[along];
-            offset[along] = ListDirection(along) * Mathx::Clamp(beyond - boxes.view.size()[along] + last, 0, beyond);  // it may come first
+            const float last = content->children().back()->gameObject().rectTransform()->rect().size()[along];  // may be on top
+            offset[along] = ListDirection(along) * Mathx::Clamp(beyond - boxes.view.size()[along] + last, 0, beyond);
         }
         return offset;
     }
