@@ -308,6 +308,11 @@ TEST_F(Controls, ADropdownOpensAndCloses)
     Press(KeyCode::Escape);
     EXPECT_FALSE(dropdown->isOpen());
     EXPECT_EQ(heard, "2 ");
+
+    dropdown->rectTransform().SetAnchoredPosition({0, -520});  // at the lower edge of the screen
+    InputDriver::Tap(dropdown->gameObject());
+    InputDriver::Tap(*GameObject::Find("Item 0: red"));
+    EXPECT_EQ(heard, "2 0 ");
 }
 
 TEST_F(Controls, AnInputFieldFiltersWhatIsTyped)

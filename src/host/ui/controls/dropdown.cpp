@@ -105,6 +105,14 @@ void Dropdown::Show()
     RectTransform& whole = *list->rectTransform();
     const float spare = std::max(whole.rect().height - content.rect().height, 0.0f);
     whole.SetSizeDelta({whole.sizeDelta().x, whole.sizeDelta().y - spare});
+    const RectTransform& screen = canvas->rootCanvas()->rectTransform();
+    if (whole.BoundsIn(screen).min().y < screen.rect().y && rectTransform().BoundsIn(screen).center.y < 0) {  // it opens upwards
+        const Vector2 low = whole.anchorMin(), high = whole.anchorMax(), place = whole.anchoredPosition();
+        whole.SetAnchorMin({low.x, 1 - high.y});
+        whole.SetAnchorMax({high.x, 1 - low.y});
+        whole.SetPivot({whole.pivot().x, 1 - whole.pivot().y});
+        whole.SetAnchoredPosition({place.x, -place.y});
+    }
     list->SetActive(true);
     blocker = CreateBlocker(*canvas->rootCanvas());
 }
