@@ -34,6 +34,14 @@ Ref<Texture2D> NewPicture(Vector2Int size)
     return New<Texture2D>(size.x, size.y, TextureFormat::ARGB32, false);
 }
 
+/// By a copy of the image's material, as others may share that one.
+void ShowOn(Image& image, Texture2D& picture, Ref<Material>& copy)
+{
+    if (!copy) copy = New<Material>(*image.material());
+    copy->SetMainTexture(&picture);
+    image.SetMaterial(copy.Get());
+}
+
 }
 
 PaintBoard::Pixel::Pixel(const Color& color)
@@ -61,6 +69,8 @@ void PaintBoard::OnDestroy()
 {
     DestroyOwned(paintText);
     DestroyOwned(showText);
+    DestroyOwned(paintMaterial);
+    DestroyOwned(showMaterial);
     DZBehaviour::OnDestroy();
 }
 
@@ -169,8 +179,7 @@ void PaintBoard::ClearBoard()
 {
     pixels.assign(static_cast<size_t>(paintSize.x) * static_cast<size_t>(paintSize.y), Pixel(clearColor));
     Upload();
-    paintPic->material()->SetMainTexture(paintText.Get());
-    paintPic->MarkMaterial();
+    ShowOn(*paintPic, *paintText, paintMaterial);
 }
 
 void PaintBoard::CopyShownPart(Texture2D& into)
@@ -184,8 +193,7 @@ void PaintBoard::SetShowPic()
 {
     std::ranges::replace_if(pixels, [](const Pixel& pixel) { return pixel.a != 0; }, Pixel(showColor));
     CopyShownPart(*showText);
-    showPic->material()->SetMainTexture(showText.Get());
-    showPic->MarkMaterial();
+    ShowOn(*showPic, *showText, showMaterial);
 }
 
 void PaintBoard::GetPaintPicToPNG()

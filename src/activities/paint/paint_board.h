@@ -52,6 +52,7 @@ private:
     std::vector<Pixel> pixels;  // the bottom row first
     bool isUploaded = false;
     Ref<Texture2D> paintText, showText;
+    Ref<Material> paintMaterial, showMaterial;
     Ref<Image> paintPic;
     Ref<Collider> paintCollider;
     Ref<Camera> uiCamera;
