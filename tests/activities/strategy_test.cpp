@@ -126,7 +126,8 @@ TEST_ALONE(StrategyMap, WalksAUnitOnTimeAndEatsItsPath)
     send("{3, 30005, now + 1, 30005, now + 1.5, 30007, now + 4}");
     map().SetViewMovingPlayerId(1);
     Play(2.5);
-    EXPECT_EQ(Shown("ef_1008_05").size(), 1u) << "of a waypoint that comes twice, both lines are eaten";
+    ASSERT_EQ(Shown("ef_1008_05").size(), 1u) << "of a waypoint that comes twice, both lines are eaten";
+    EXPECT_NEAR(Shown("ef_1008_05")[0]->position().x, 53, 0.5) << "it has waited there";
     Play(2);
 
     send("{2, 30005, now + 2, 30009, now + 3}");

@@ -60,11 +60,9 @@ double SlgPlayerEntity::WalkLeg(double start, double now)
 bool SlgPlayerEntity::ToNextTgtPosition()
 {
     if (queued.empty()) return false;
-    const Waypoint next = queued.front();
+    HeadFor(queued.front());
     queued.pop_front();
-    if (isChosen()) map.OnDetailMoveLineMoveNextPosition();  // a waypoint that is skipped has a line, too
-    if (MathUtil::Approximately(next.position, curPosition)) return false;
-    HeadFor(next);
+    if (isChosen()) map.OnDetailMoveLineMoveNextPosition();
     return true;
 }
 
@@ -85,8 +83,11 @@ void SlgPlayerEntity::MoveTo(Vector3 position)
 void SlgPlayerEntity::HeadFor(const Waypoint& waypoint)
 {
     target = waypoint;
-    const Vector3 way = target.position - curPosition;
-    if (Entites::Live(entity)) entity->SetAgentRotation(Quaternion::LookRotation({way.x, 0, way.z}));
+    if (!Entites::Live(entity)) return;
+    const Vector3 way = Level(target.position - curPosition);
+    const bool waits = way == Vector3::Zero;  // at a place that is given twice
+    if (!waits) entity->SetAgentRotation(Quaternion::LookRotation(way));
+    entity->SetAnimatorBool(Game::AnimatorNames::ANIM_MOVE_HASH, !waits);
 }
 
 }
