@@ -357,6 +357,7 @@ private:
     void UpdateFlyCameraZ();
     void UpdateFlyCombatCamera();
     void BeginFixCamera();
+    void KeepOwnFov();
     void TakeOwnFov();
     void UpdateFixCamera();
     void UpdateSlgCamera();

@@ -341,7 +341,7 @@ static void DescribeFixed(TypeBuilder<V>& t)
 {
     t.Field("inFixCameraMode", &V::inFixCameraMode);
     t.Field("fixCameraSmooth", &V::fixCameraSmooth);
-    t.Field("fovAfterFix", &V::fovAfterFix);
+    t.Field("fovAfterShot", &V::fovAfterShot);
     t.Field("fixSmoothStartTime", &V::fixSmoothStartTime);
     DescribeShot<&V::fixBlend, true>(t, "fixStartPos", "fixStartRot", "fixStartFov");
     DescribeShot<&V::fixBlend, false>(t, "fixEndPos", "fixEndRot", "fixEndFov");

@@ -39,19 +39,24 @@ void CameraView::SetFixCameraParams(float px, float py, float pz, float ax, floa
 // No virtual camera runs behind a fixed shot, so the view keeps the pose that one shows.
 void CameraView::BeginFixCamera()
 {
-    if (fovAfterFix <= 0) fovAfterFix = isFollowing || isSlgMode || isInCameraStickMove ? pose.fov() : targetFOV;
+    KeepOwnFov();
     RecordCameraViewResult();
     PopVirtualCamera();
     inFixCameraMode = true;
     fixCameraSmooth = false;
 }
 
+void CameraView::KeepOwnFov()
+{
+    if (fovAfterShot <= 0) fovAfterShot = isFollowing || isSlgMode || isInCameraStickMove ? pose.fov() : targetFOV;
+}
+
 void CameraView::TakeOwnFov()
 {
     if (inFixCameraMode)
         cameraWillMoving = true;  // the view has been placed anew meanwhile
-    else if (fovAfterFix > 0)
-        pose.SetFov(std::exchange(fovAfterFix, 0));
+    else if (fovAfterShot > 0)
+        pose.SetFov(std::exchange(fovAfterShot, 0));
 }
 
 void CameraView::UpdateFixCamera()

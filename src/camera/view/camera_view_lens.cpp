@@ -10,7 +10,7 @@ namespace Draxen::Game
 
 void CameraView::SetCameraFov(float fov)
 {
-    if (fovAfterFix > 0) fovAfterFix = fov, cameraWillMoving = true;
+    if (fovAfterShot > 0) fovAfterShot = fov, cameraWillMoving = true;
     pose.SetFov(fov);
 }
 

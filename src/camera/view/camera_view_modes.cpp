@@ -56,7 +56,7 @@ void CameraView::UpdateActiveMode()
     for (const Mode& mode : Modes()) {
         if (mode.IsOn(*this)) return (this->*mode.update)();
     }
-    if (!cameraWillMoving && fovAfterFix > 0) return;  // the shot stands for a frame more, for whoever blends from it
+    if (!cameraWillMoving && fovAfterShot > 0) return;  // the shot stands for a frame more, for whoever blends from it
     TakeOwnFov();
     if (isSlgMode) return UpdateSlgCamera();
     if (isInCameraStickMove) return UpdateCameraStickMove();

@@ -147,6 +147,7 @@ void CameraView::SetQteTimelineCameraMode(bool inMode)
 void CameraView::InitQteClipParam(bool quit, float fov, float px, float py, float pz, float ax, float ay, float az,
                                   float duration)
 {
+    KeepOwnFov();
     qteClipCameraMode = qteLerpCamera = true;
     qteAutoQuitClip = quit;
     qteLerpStartTime = Time::time;

@@ -141,6 +141,7 @@ void CameraView::SnapToTarget()
     pose.SetRotation(WantedRotation());
     targetPosition = LookAtPosition();
     PlaceBehindTarget(targetDistance);
+    AdjustCameraPositionWithCollider();  // this may be after the frame's own step
 }
 
 void CameraView::SetEffectTargetRotation(Vector3 euler, float z)
@@ -182,7 +183,6 @@ void CameraView::ForceUpdateCamera()
     targetPosition = LookAtPosition();
     if (inFixCameraMode) return;  // the shot stays
     SnapToTarget();
-    AdjustCameraPositionWithCollider();
 }
 
 void CameraView::SetFaceToCamera(float dis)

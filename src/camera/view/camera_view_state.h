@@ -242,7 +242,7 @@ struct Fixed {
     bool inFixCameraMode = false, fixCameraSmooth = false;
     double fixSmoothStartTime = 0;
     QuaternionBlend fixBlend;
-    float fovAfterFix = 0;  // the player's view takes it back when it runs again; 0 once it has
+    float fovAfterShot = 0;  // the player's view takes it back when it runs again; 0 once it has
 };
 
 struct StrategyMap {

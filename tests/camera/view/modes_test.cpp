@@ -218,6 +218,9 @@ TEST_F(ModesTest, AfterAFixedShotTheViewHasItsOwnLensAgain)
     view->SetCameraUnFix();
     Frames();
     EXPECT_EQ(camera->fieldOfView, 40) << "not the dialogue's";
+    ShowQte({.fov = 20}, true);
+    Frames();
+    EXPECT_EQ(camera->fieldOfView, 40) << "nor the event's";
 }
 
 TEST_F(ModesTest, WhatFollowsAFixedShotInTheSameFrameBeginsWithItsLens)
@@ -751,10 +754,12 @@ TEST_F(ModesTest, AMapCameraFollowsThePlayerToItsEdgesAndGivesThePerspectiveBack
     shows({1, 2, 3});
     lua->DoString("cameras:PopVirtualCamera(close, 0, 0, 0)");
     EXPECT_TRUE(camera->orthographic);
-    lua->DoString("map:SetIsOrthographic(false, 0) map:Deactive()");
-    Frames(2);
-    EXPECT_AT(Place(), 20, 1.5f, 12);
-    EXPECT_FALSE(camera->orthographic);
+    for (const char* const end : {"map:Deactive()", "map:Active() cameras:PopVirtualCamera(map, 0, 0, 0)"}) {
+        lua->DoString(end);
+        Frames(2);
+        EXPECT_AT(Place(), 20, 1.5f, 12);
+        EXPECT_FALSE(camera->orthographic) << end;
+    }
 }
 
 TEST_F(ModesTest, AHomeCameraThatIsQuitFliesBackAndFollowsAgainOnceItIsMoved)

@@ -37,7 +37,7 @@ function camera.setView(view)
 end
 
 -- Of the view, of one that waits behind a shot or a photograph, and of moves that are on their way.
-local LENSES = {"luaInitFOV", "luaSceneFov", "targetFOV", "defaultFOV", "fovAfterFix", "fixStartFov", "fixEndFov",
+local LENSES = {"luaInitFOV", "luaSceneFov", "targetFOV", "defaultFOV", "fovAfterShot", "fixStartFov", "fixEndFov",
     "questStartFov", "questFov", "qteStartFov", "qteTargetFov", "minigameOrigFOV", "minigameTargetFOV"}
 
 --- For a window that was turned: the usual lens gives way to the other one, also where it waits behind a shot or a photograph.

@@ -63,6 +63,7 @@ public:
     void SetIsOrthographic(bool isOrthographic, float size) { projection.Set(isOrthographic, size); }  // from the next `Active`
     void Active() override;
     void Deactive() override;
+    void Disactive() override { projection.Withdraw(); }
     void RestoreProjection() override { projection.Apply(); }
     void ForceTick() override;
 
