@@ -260,6 +260,7 @@ void DisplayCameraTransfer::SetTargetPosAndFOV(float distanceX, float fov)
 {
     const DisplayCameraSettingBase *const close = Framing(0), *const far = Framing(2);
     if (!close || !far || !displayCamera) return;
+    for (const auto* framing : {close, far}) PlaceFraming(*framing);
     ResetCameraViewResult();
     displayCamera->transform().SetPosition(
         Vector3::LerpUnclamped(far->transform().position(), close->transform().position(), distanceX));
