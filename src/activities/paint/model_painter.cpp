@@ -29,13 +29,19 @@ float Reciprocal(float a)
     return a == 0 ? 0 : 1 / a;
 }
 
+/// A model without a picture is white.
+void Show(Texture* picture, RenderTexture& canvas)
+{
+    CopyInto(canvas, picture ? *picture : *Texture2D::white());
+}
+
 Ref<RenderTexture> CanvasFrom(Texture* picture)
 {
     const auto canvas =
         New<RenderTexture>(picture ? picture->width() : ModelPainter::defaultCanvasWidth,
                            picture ? picture->height() : ModelPainter::defaultCanvasHeight, 0, RenderTextureFormat::ARGB32);
     canvas->wrapMode = TextureWrap::Repeat;
-    if (picture) CopyInto(*canvas, *picture);
+    Show(picture, *canvas);
     return canvas;
 }
 
@@ -105,11 +111,7 @@ void ModelPainter::OnDestroy()
 
 void ModelPainter::Clear()
 {
-    if (!canvasTexture) return;
-    if (targetMainTexture)
-        CopyInto(*canvasTexture, *targetMainTexture);
-    else
-        Fill(*canvasTexture, Color::Clear);
+    if (canvasTexture) Show(targetMainTexture.Get(), *canvasTexture);
 }
 
 Ref<Texture2D> ModelPainter::GetPaintedTexture(bool gammaToLinear)
