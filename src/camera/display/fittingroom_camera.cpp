@@ -14,7 +14,7 @@ namespace Draxen
 void FittingroomCamera::Awake()
 {
     camera = gameObject().InChildren<Camera>();
-    if (const auto surface = gameObject().GetComponent<MeshRenderer>()) material = surface->sharedMaterial();
+    if (const auto surface = gameObject().GetComponent<MeshRenderer>()) material = surface->material();
     if (!camera) Log::Write(LogType::Error, "对象" + name() + "镜子上面没有挂相机");
 }
 

@@ -450,14 +450,16 @@ TEST(FittingroomCamera, BorrowsOneTextureAndGivesItBackWhenItEnds)
     const int lent = RenderTexture::lentCount();
     GameObject& glass = Node("glass").gameObject();
     const auto material = New<Material>();
-    glass.AddComponent<MeshRenderer>()->SetSharedMaterial(material.Get());
+    const auto surface = glass.AddComponent<MeshRenderer>();
+    surface->SetSharedMaterial(material.Get());
     const auto camera = Node("eye", &glass.transform()).gameObject().AddComponent<Camera>();
     const auto mirror = glass.AddComponent<FittingroomCamera>();
     FrameLoop::Step(0.02f);
     mirror->SetMirrorResolution(64, 32);
     EXPECT_THROW(mirror->SetMirrorResolution(0, 32), std::invalid_argument);
     EXPECT_EQ(camera->targetTexture()->name, "fittingRoom 64x32");
-    EXPECT_EQ(material->mainTexture().Get(), camera->targetTexture().Get());
+    EXPECT_EQ(surface->sharedMaterial()->mainTexture().Get(), camera->targetTexture().Get());
+    EXPECT_FALSE(material->mainTexture()) << "another mirror may have it, too";
     EXPECT_EQ(RenderTexture::lentCount(), lent + 1);
     DestroyNow(&glass);
     DestroyNow(material.Get());
