@@ -5,7 +5,6 @@
 #include "core/engine/animation_clip_ex.h"
 #include "core/engine/transform_ex.h"
 #include "host/animation/animation_clip.h"
-#include "host/object/hide_flags.h"
 #include "host/scene/game_object.h"
 #include "host/scene/time.h"
 #include "resources/resources_manager.h"
@@ -50,7 +49,7 @@ void FlyShowVirtualCamera::OnRigBuilt()
     HangUnderPlayer(whaleSub->transform());
     if (!whalePrefab) return;
     whaleSub2 = Instantiate(whalePrefab.Get());
-    whaleSub2->hideFlags = HideFlags::HiddenAndNotSaved;
+    whaleSub2->SetActive(false);  // only its pose counts
     whaleObj = Instantiate(whalePrefab.Get());
     whaleSub2Biped = TransformEx::FindRecursive(&whaleSub2->transform(), "biped");
     whaleObjBiped = TransformEx::FindRecursive(&whaleObj->transform(), "biped");
