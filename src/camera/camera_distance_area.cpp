@@ -14,19 +14,15 @@ void CameraDistanceAreaGroup::OnUpdate()
 {
     const auto me = AppFacade::me();
     if (!me) return;
-    CameraDistanceArea* const area = AreaAt(me->positionAgent->position());
-    if (area != currentArea.Get() && !firstUpdate)
+    const Vector3 point = me->positionAgent->position();
+    Ref<CameraDistanceArea> area;
+    for (const auto& candidate : interiorAreas) {
+        if (candidate && candidate->InArea(point)) area = candidate;
+    }
+    if (area != currentArea && !firstUpdate)
         SetDistance(area ? area->GetDistance(interiorCameraDistance) : exteriorCameraDistance);
     currentArea = area;
     firstUpdate = false;
-}
-
-CameraDistanceArea* CameraDistanceAreaGroup::AreaAt(Vector3 point) const
-{
-    for (auto area = interiorAreas.rbegin(); area != interiorAreas.rend(); ++area) {
-        if (*area && (*area)->InArea(point)) return area->Get();
-    }
-    return nullptr;
 }
 
 void CameraDistanceAreaGroup::SetDistance(float distance)

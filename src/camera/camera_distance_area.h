@@ -31,8 +31,6 @@ public:
     static void Describe(TypeBuilder<CameraDistanceAreaGroup>& t);
 
 private:
-    CameraDistanceArea* AreaAt(Vector3 point) const;
-
     Ref<CameraDistanceArea> currentArea;
     bool firstUpdate = true;  // it only notes where the player begins
 };

@@ -3,7 +3,6 @@
 #include "activities/dance/dance_ribbon_offset_controller.h"
 #include "app/app_facade.h"
 #include "character/animation/physics/dynamic_bone_view.h"
-#include "character/animation/view/animator_view.h"
 #include "character/model/model_view.h"
 #include "character/model/skeleton_view.h"
 #include "effects/manager/effect_generator.h"

@@ -29,19 +29,13 @@ float Reciprocal(float a)
     return a == 0 ? 0 : 1 / a;
 }
 
-/// A model without a picture is white.
-void Show(Texture* picture, RenderTexture& canvas)
-{
-    CopyInto(canvas, picture ? *picture : *Texture2D::white());
-}
-
 Ref<RenderTexture> CanvasFrom(Texture* picture)
 {
     const auto canvas =
         New<RenderTexture>(picture ? picture->width() : ModelPainter::defaultCanvasWidth,
                            picture ? picture->height() : ModelPainter::defaultCanvasHeight, 0, RenderTextureFormat::ARGB32);
     canvas->wrapMode = TextureWrap::Repeat;
-    Show(picture, *canvas);
+    CopyInto(*canvas, picture ? *picture : *Texture2D::white());  // as a model without one is
     return canvas;
 }
 
@@ -111,7 +105,7 @@ void ModelPainter::OnDestroy()
 
 void ModelPainter::Clear()
 {
-    if (canvasTexture) Show(targetMainTexture.Get(), *canvasTexture);
+    if (canvasTexture) CopyInto(*canvasTexture, targetMainTexture ? *targetMainTexture : *Texture2D::white());
 }
 
 Ref<Texture2D> ModelPainter::GetPaintedTexture(bool gammaToLinear)

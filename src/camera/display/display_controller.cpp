@@ -123,7 +123,11 @@ void DisplayController::SetOffLineOnlineMode(bool isOffLineMode)
         CreateCameraTransfer();
         cameraTransfer->SetMaxDragCameraY(maxDragCameraY);
     }
-    if (!lightTransfer) CreateLightTransfer();
+    if (!lightTransfer && mainLightRoot.instance) {
+        lightTransfer = std::make_unique<DisplayLightTransfer>();
+        lightTransfer->Init(mainLightRoot.instance->transform(), false);
+        if (const Ref<Light> mainLight = lightTransfer->GetMainLight()) mainLight->customShadowResolution = 2048;
+    }
     modelView = ComponentEx::GetOrAddComponent<Game::ModelView>(*avatarTransform);
     isOfflineMode ? PrepareOffline() : PrepareOnline();
 
@@ -136,14 +140,6 @@ void DisplayController::CreateCameraTransfer()
     cameraTransfer = Make<DisplayCameraTransfer>();
     cameraTransfer->Init(displayCamera.Get(), avatarTransform.Get(),
                          cameraSetting.instance ? &cameraSetting.instance->transform() : nullptr);
-}
-
-void DisplayController::CreateLightTransfer()
-{
-    if (!mainLightRoot.instance) return;
-    lightTransfer = std::make_unique<DisplayLightTransfer>();
-    lightTransfer->Init(mainLightRoot.instance->transform(), false);
-    if (const Ref<Light> mainLight = lightTransfer->GetMainLight()) mainLight->customShadowResolution = 2048;
 }
 
 void DisplayController::PrepareOffline()

@@ -128,7 +128,6 @@ private:
     void HoldWorld(bool hold);
     void ReturnVirtualCameras();  // to the world's view: what is pushed from now on blends from there
     void CreateCameraTransfer();
-    void CreateLightTransfer();
     void PrepareOffline();
     void PrepareOnline();
     void LeaveOnline();

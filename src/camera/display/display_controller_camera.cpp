@@ -6,7 +6,6 @@
 #include "camera/view/camera_view.h"
 #include "camera/virtual/virtual_camera_processor.h"
 #include "core/frame_rate.h"
-#include "host/render/camera.h"
 #include "host/scene/time.h"
 #include "host/scene/transform.h"
 

@@ -1,7 +1,6 @@
 #include "camera/view/camera_view.h"
 
 #include "app/app_facade.h"
-#include "camera/camera_math.h"
 #include "camera/view/camera_hit_check.h"
 #include "entities/player/entity_main_player.h"
 #include "host/scene/time.h"

@@ -14,7 +14,6 @@
 #include "host/scene/game_object.h"
 #include "host/scene/transform.h"
 #include "movement/freewalk/free_walk_manager.h"
-#include "render/quality/quality_manager.h"
 #include "script/voxels/voxel_manager.h"
 
 namespace Draxen::Game

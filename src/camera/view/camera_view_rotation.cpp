@@ -1,7 +1,6 @@
 #include "camera/view/camera_view.h"
 
 #include "app/app_facade.h"
-#include "camera/camera_math.h"
 #include "character/model/kept_bone.h"
 #include "character/model/skeleton_view.h"
 #include "entities/player/entity_main_player.h"

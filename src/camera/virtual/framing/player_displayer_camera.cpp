@@ -165,13 +165,11 @@ void PlayerDisplayerCamera::Disactive()
 void PlayerDisplayerCamera::Tick()
 {
     if (!CanFrame()) return;
-    if (!haveChange) return FollowDrag();
-    cameraMoveTimer += Time::deltaTime;
-    haveChange = UpdateCameraPosition(cameraLerpCurve.Evaluate(cameraMoveTimer));
-}
-
-void PlayerDisplayerCamera::FollowDrag()
-{
+    if (haveChange) {
+        cameraMoveTimer += Time::deltaTime;
+        haveChange = UpdateCameraPosition(cameraLerpCurve.Evaluate(cameraMoveTimer));
+        return;
+    }
     const float share = cameraLerpCurve.Evaluate(changeTotalTime);
     current.pitch = Mathx::Lerp(current.pitch, wanted.pitch, share);
     current.yaw = Mathx::Lerp(current.yaw, wanted.yaw, share);

@@ -49,7 +49,6 @@ private:
     void SetTargetValueWithCamIndex();
     void DragCamera(Vector2 delta);
     bool UpdateCameraPosition(float speedInCurve);  // true while it has not arrived
-    void FollowDrag();
     void Place(Vector3 offset);
 
     Ref<Transform> target, lookAtTrans;

@@ -54,7 +54,10 @@ void RigLookThrough::MutateCameraState(RigCameraState& state, float deltaTime)
     const Vector3 target = TargetPos(state, rig->lookAt->position(), from);
     if (outpuTarget) outpuTarget->SetPosition(target);
     SLookThrough(state, from, target);
-    if (damping > 0) Damp(state);
+    if (damping <= 0) return;
+    if (lastState.shotQuality < 0) lastState = state;
+    lastState = state = RigCameraState::Lerp(lastState, state, damping * Time::deltaTime);
+    lastState.shotQuality = 0;
 }
 
 void RigLookThrough::UpdateAxes(float deltaTime)
@@ -65,14 +68,6 @@ void RigLookThrough::UpdateAxes(float deltaTime)
     if (verticalAxis.Update(deltaTime)) verticalRecentering.Cancel();
     horizontalRecentering.Run(horizontalAxis, deltaTime, 0);
     verticalRecentering.Run(verticalAxis, deltaTime, 0);
-}
-
-void RigLookThrough::Damp(RigCameraState& state)
-{
-    if (lastState.shotQuality < 0) lastState = state;
-    state = RigCameraState::Lerp(lastState, state, damping * Time::deltaTime);
-    lastState = state;
-    lastState.shotQuality = 0;
 }
 
 Vector3 RigLookThrough::TargetPos(const RigCameraState& state, Vector3 targetPos, Vector3 fromPos) const

@@ -38,7 +38,6 @@ protected:
 private:
     static RigAxis Axis(float minimum, float maximum, bool wraps, float maxSpeed, const char* input, bool inverts = false);
     void UpdateAxes(float deltaTime);
-    void Damp(RigCameraState& state);
 
     RigCameraState lastState;  // a negative shot quality marks it as not set
 };
