@@ -55,8 +55,8 @@ void CameraView::DragCamera(Vector2 delta)
     float yawStep = delta.x * (inNearMode ? nearYawSensitivity : yawSensitivity);
     if (std::abs(yawStep) > 180) yawStep = Mathx::Sign(yawStep) * LargestTurn;
     const Quaternion actual = RotationInMovableWorld(), from = DragFrom(actual, yawStep);
-    const Quaternion& base = floatCameraRotating ? floatBackUpRot : from;
-    const Vector3 wanted = (base * Quaternion::Euler(delta.y * pitchSensitivity, yawStep, 0)).EulerAngles();
+    const Vector3 wanted = (floatCameraRotating ? floatBackUpRot : from).EulerAngles() +
+                           Vector3{delta.y * pitchSensitivity, yawStep, 0};  // whoever only turns doesn't tilt the view
     if (floatCameraRotating) {
         targetRotation = Quaternion::Euler(wanted.x, wanted.y, 0);
         return;
@@ -73,15 +73,12 @@ void CameraView::OnDragCameraInPhotograph(Vector2 delta)
     if (changeViewMode || forbidManual) return;
     StopDodgeJumpCamera(true);
     const Vector2 step = delta * (dragSpeedRatio * cameraDragSensitivity);
-    const Quaternion actual = RotationInMovableWorld(), from = DragFrom(actual, step.x);
-    const float pitch = SignedDegrees(from.EulerAngles().x), limit = 89;
-    const float rise = Mathx::Clamp(-step.y, std::max(minPitch, -limit) - pitch, std::min(maxPitch, limit) - pitch);
-    const Quaternion level = Quaternion::AngleAxis(-from.EulerAngles().z, from * Vector3::Forward) * from;
-    const Quaternion pitchStep = Quaternion::AngleAxis(rise, level * Vector3::Right);
-    const Quaternion yawStep = Quaternion::AngleAxis(Mathx::Clamp(step.x, -89, 89), level * Vector3::Up);
-    const Vector3 wanted = (pitchStep * yawStep * from).EulerAngles();
-    const float newPitch = Mathx::Clamp(SignedDegrees(wanted.x), minPitch, maxPitch);
-    targetRotation = Quaternion::Euler(newPitch, CapYaw(wanted.y, actual.EulerAngles().y, step.x), currentRotateZ);
+    const Quaternion actual = RotationInMovableWorld();
+    const Vector3 from = DragFrom(actual, step.x).EulerAngles();
+    const float limit = 89;
+    const float newPitch = Mathx::Clamp(SignedDegrees(from.x) - step.y, std::max(minPitch, -limit), std::min(maxPitch, limit));
+    const float newYaw = from.y + Mathx::Clamp(step.x, -limit, limit);
+    targetRotation = Quaternion::Euler(newPitch, CapYaw(newYaw, actual.EulerAngles().y, step.x), currentRotateZ);
 }
 
 // Refuses a drag that would lift a diver's camera out of the water, and stops the camera where it is.

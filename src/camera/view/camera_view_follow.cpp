@@ -4,7 +4,6 @@
 #include "camera/camera_manager.h"
 #include "camera/camera_math.h"
 #include "camera/view/camera_socket_sping_solver.h"
-#include "core/math_util.h"
 #include "core/prefs_key.h"
 #include "core/prefs_util.h"
 #include "entities/player/entity_main_player.h"
@@ -13,8 +12,6 @@
 
 namespace Draxen::Game
 {
-
-using Utility::MathUtil;
 
 static constexpr float Tolerance = 0.0001f;
 static constexpr float ScriptSpeedLifetime = 10, BossZoomLifetime = 2;  // seconds
@@ -67,10 +64,7 @@ void CameraView::UpdateCameraSpeed()
 {
     if (inCameraDelayMode || !playerBody) return;
     const Vector3 lookAt = LookAtPosition(), playerPos = playerBody->position();
-    const float lag = Vector3::Distance(lookAt, targetPosition);
-    if (lag < 0.001f && MathUtil::Approximately(playerPos, lastPlayerPos)) return;
-
-    cameraSpeed = EvaluateUpToEnd(cameraSpeedCurve, lag);
+    cameraSpeed = EvaluateUpToEnd(cameraSpeedCurve, Vector3::Distance(lookAt, targetPosition));
     playerDown = lookAt.y < targetPosition.y;
     const float walked = Vector3::Distance(playerPos, std::exchange(lastPlayerPos, playerPos));
     if (Time::unscaledDeltaTime > 0)

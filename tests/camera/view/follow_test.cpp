@@ -68,7 +68,9 @@ TEST_F(FollowTest, DragsTurnWithinTheirLimits)
     input->InGameCameraDrag({-6, 0});
     EXPECT_NEAR(Mathx::DeltaAngle(Yaw(), view->targetRotation.EulerAngles().y), -3, 0.1f) << "against the last drag";
     input->InGameCameraDrag({0, -400});
-    EXPECT_NEAR(view->targetRotation.EulerAngles().x, 60, 0.1f);
+    Frames(1);
+    input->InGameCameraDrag({100, 0});
+    EXPECT_NEAR(view->targetRotation.EulerAngles().x, 60, 0.1f) << "turning doesn't tilt the view";
     input->InGameCameraDragEnd();
 
     cameras->SetCameraConfig(true, true, 0, 0, 0, -999);
