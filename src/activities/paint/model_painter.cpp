@@ -29,13 +29,19 @@ float Reciprocal(float a)
     return a == 0 ? 0 : 1 / a;
 }
 
+/// What a model without a picture looks like.
+Texture& OrWhite(Texture* picture)
+{
+    return picture ? *picture : *Texture2D::white();
+}
+
 Ref<RenderTexture> CanvasFrom(Texture* picture)
 {
     const auto canvas =
         New<RenderTexture>(picture ? picture->width() : ModelPainter::defaultCanvasWidth,
                            picture ? picture->height() : ModelPainter::defaultCanvasHeight, 0, RenderTextureFormat::ARGB32);
     canvas->wrapMode = TextureWrap::Repeat;
-    CopyInto(*canvas, picture ? *picture : *Texture2D::white());  // as a model without one is
+    CopyInto(*canvas, OrWhite(picture));
     return canvas;
 }
 
@@ -105,7 +111,7 @@ void ModelPainter::OnDestroy()
 
 void ModelPainter::Clear()
 {
-    if (canvasTexture) CopyInto(*canvasTexture, targetMainTexture ? *targetMainTexture : *Texture2D::white());
+    if (canvasTexture) CopyInto(*canvasTexture, OrWhite(targetMainTexture.Get()));
 }
 
 Ref<Texture2D> ModelPainter::GetPaintedTexture(bool gammaToLinear)
@@ -182,7 +188,7 @@ void ModelPainter::PrepareBrush()
     brushMat->SetTextureScale("_PaintMaskTex"_id, paintMaskScale);
     brushMat->SetTextureOffset("_PaintMaskTex"_id, paintMaskOffset);
     brushMat->SetFloat("_Alpha"_id, Random::Range(alphaMin, alphaMax));
-    if (erase) brushMat->SetTexture("_OriTex"_id, targetMainTexture.Get());
+    if (erase) brushMat->SetTexture("_OriTex"_id, &OrWhite(targetMainTexture.Get()));
 }
 
 /// The brush is a box that looks at the surface, with the proportions of its picture. False when it has no size.
