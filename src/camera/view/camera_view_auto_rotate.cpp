@@ -66,6 +66,7 @@ void CameraView::DoAotuRotateCamera(Vector3 planePos, float angle)
         return;
     }
 
+    if (rotateStartTime == 0) rotateStartTime = Time::realtimeSinceStartup();
     const float rampUp = MoveProgress(Time::realtimeSinceStartup() - rotateStartTime, rotateSpeedUpTime);
     const float speed = autoRotateSpeedCurve.Evaluate(angle) * autoRotateSpeedScale * rampUp;
     pose.SetEulerAngles(Vector3::Lerp(from, to, speed * Time::deltaTime));
@@ -83,6 +84,7 @@ void CameraView::SetCameraAutoRatate(float x, float y, float z)
     selfPos = playerBody ? playerBody->position() : Vector3::Zero;
     float angle = 0;
     needAutoRotate = NeedAutoRotateAngle(true, angle);
+    if (needAutoRotate) rotateStartTime = 0;
 }
 
 // Whether the target is badly framed. A turn starts at wider limits than it stops at.
@@ -108,7 +110,6 @@ bool CameraView::NeedAutoRotateAngle(bool start, float& angle) const
 
 void CameraView::RotateWithTarget()
 {
-    if (rotateStartTime < 0.01f) rotateStartTime = Time::realtimeSinceStartup();
     float angle = 0;
     if (NeedAutoRotateAngle(false, angle)) {
         DoAotuRotateCamera(selfPos + (selfPos - targetPos).Normalized() * currentDistance, angle);
@@ -150,6 +151,7 @@ void CameraView::WaitForSteadyHeading()
     if (naviWTime == 0) {
         naviW = heading;
         naviWTime = now;
+        rotateStartTime = 0;
     }
     if (pausedW) {
         naviWTime = now;
