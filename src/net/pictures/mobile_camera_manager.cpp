@@ -149,7 +149,8 @@ Routine MobileCameraManager::CaptureRect(Captured onScreenCaptured, Ref<RectTran
     rectTransform->GetWorldCorners(corners);
     const Ref<Camera> camera = AppFacade::uiManager->uiCamera();
     const Vector3 from = camera->WorldToScreenPoint(corners[0]), to = camera->WorldToScreenPoint(corners[2]);
-    const Rect area{from.x, from.y, std::trunc(std::abs(to.x - from.x)), std::trunc(std::abs(to.y - from.y))};
+    const Rect area{std::min(from.x, to.x), std::min(from.y, to.y), std::trunc(std::abs(to.x - from.x)),
+                    std::trunc(std::abs(to.y - from.y))};
     if (onScreenCaptured) onScreenCaptured(Pictures::ReadScreen(area).Get());
 }
 
