@@ -277,8 +277,10 @@ void SiteBuilder::WriteConfig(const std::string& source, const std::string& appl
     if (!ParseRecord<UpdaterConfig>(text))
         throw std::runtime_error(source + " holds no configuration. Was the library's folder packed, too?");
     const Json settings = SettingsOf(applicationFolder);
-    ReplaceFile(applicationFolder + "/" + UpdateConfig::UPDATE_FILE_NAME,
-                Utility::FileUtil::AESEncrypt(text, settings.Text("AES_KEY"), settings.Text("AES_IV")));
+    const std::string key = settings.Text("AES_KEY"), iv = settings.Text("AES_IV");
+    if (key.size() != 16 || iv.size() != 16)
+        throw std::runtime_error("build_settings.json: AES_KEY and AES_IV need 16 characters each");
+    ReplaceFile(applicationFolder + "/" + UpdateConfig::UPDATE_FILE_NAME, Utility::FileUtil::AESEncrypt(text, key, iv));
 }
 
 }
