@@ -1,9 +1,11 @@
 #include "app/const/interface.h"
 #include "core/text.h"
+#include "host/assets/builtin_content.h"
 #include "host/device/video_clip.h"
 #include "host/kits/java.h"
 #include "host/kits/sdk_peer.h"
 #include "host/net/scripted_transport.h"
+#include "host/render/materials/material.h"
 #include "host/scene/frame_loop.h"
 #include "host/ui/controls/scroll_base.h"
 #include "net/pictures/pictures.h"
@@ -163,7 +165,9 @@ TEST_ALONE(LauncherViewTest, TheAnnouncementTurnsItsSlidesAndClosesWithoutAText)
     EXPECT_TRUE(showsText()) << "who reads is given time";
     withVideo->toLeftButton->actionClick();
     Play(1);
-    EXPECT_TRUE(withVideo->videoGroup->GetComponent<VideoPlayerController>()->IsPlaying());
+    const auto video = withVideo->videoGroup->GetComponent<VideoPlayerController>();
+    EXPECT_TRUE(video->IsPlaying());
+    EXPECT_TRUE(video->yuv_shader && BuiltinContent::Load<Material>("Materials/videoComposite")) << "nothing would be seen of it";
 
     VideoClip::Add("fair.mp4", {.length = 8, .failAt = 0});
     const Ref<AnnouncePanel> withoutVideo = OpenAnnouncement();

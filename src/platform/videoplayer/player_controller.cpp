@@ -2,6 +2,7 @@
 
 #include "app/app_facade.h"
 #include "core/text.h"
+#include "host/assets/builtin_content.h"
 #include "host/device/host_paths.h"
 #include "host/device/log.h"
 #include "host/object/describe.h"
@@ -59,10 +60,11 @@ bool PauseState::IsPause() const
 
 Ref<VideoPlayerController> VideoPlayerController::AddTo(GameObject& object, Ref<Shader> yuv)
 {
-    static Ref<Material> shared;
+    static Ref<Material> shared;  // the launcher's films come too early for it
     if (!shared) shared = Draxen::AppFacade::resManager->LoadAsset<Material>("Shader/Materials/videoComposite.mat", -1);
     const Ref<VideoPlayerController> controller = object.AddComponent<VideoPlayerController>();
-    controller->Init(false, {.yuv = yuv}, shared.Get());
+    const Ref<Material> composite = shared ? shared : BuiltinContent::Load<Material>("Materials/videoComposite");
+    controller->Init(false, {.yuv = yuv}, composite.Get());
     return controller;
 }
 

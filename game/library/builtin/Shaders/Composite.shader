@@ -1,0 +1,1 @@
+{"name": "Video/Composite", "passes": [{"name": "Compose"}], "properties": [{"name": "_MainTex"}]}

@@ -1,0 +1,1 @@
+{"name": "Video/Yuv", "passes": [{"name": "Convert"}], "properties": [{"name": "_Y"}, {"name": "_U"}, {"name": "_V"}]}
