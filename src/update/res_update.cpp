@@ -7,7 +7,6 @@
 #include "core/putil.h"
 #include "host/object/describe.h"
 #include "platform/hub_sdk_manager.h"
-#include "platform/kit/const_prop.h"
 #include "platform/kit/sdk_login_manager.h"
 #include "resources/resources_manager.h"
 #include "update/config/update_config.h"
@@ -135,12 +134,12 @@ Routine ResUpdate::UpdateRoutine()
     if (GoesOn()) co_await GetRemoteVersion();
     if (!GoesOn()) co_return;
 
-    Report(UpdateStatus::RemoteVersionKnown);
+    Report(UpdateStep::GET_REMOTE_VERSION);
     if (!VersionManager::Instance().IsMinVersionValid()) {
         co_await OfferNewPackage();
         co_return;
     }
-    Report(UpdateStatus::MinVersionValid);
+    Report(UpdateStep::CHECK_PACKAGE_UPDATE);
     OfferFastLogin();
 
     co_await PrepareFileIndexes();
@@ -160,7 +159,7 @@ Routine ResUpdate::UpdateRoutine()
     initUI->ShowDownLoadPanel(false);
     initUI->ShowMiddleText(false);
     updaterModel->ChangeStage(UpdaterStage::Finished);
-    Report(UpdateStatus::Finished);
+    Report(UpdateStatus::Success);
 }
 
 void ResUpdate::BeginAttempt()
@@ -220,7 +219,7 @@ Routine ResUpdate::PrepareFileIndexes()
     if (DzUtil::IsStreamingAssetsV1) co_await packs.TryReGenerateResPackFileIndex();
     if (PacksGoOn()) co_await packs.InitBinaryFileIndex();
     if (PacksGoOn()) co_await packs.TryUpgradeAndroidBinaryFormat();
-    if (PacksGoOn()) Report(UpdateStatus::BinaryIndexed);
+    if (PacksGoOn()) Report(UpdateStep::INIT_ANDROID_BINARY);
 }
 
 /// With a combined confirmation the player agrees here to the packs that the scripts are going to fetch.
@@ -249,14 +248,14 @@ bool ResUpdate::PacksGoOn()
     return GoesOn();
 }
 
-void ResUpdate::Report(UpdateStatus status)
+void ResUpdate::Report(int status)
 {
-    AppFacade::hubSdkManager->UpdateClientLog(static_cast<int>(status), 0);
+    AppFacade::hubSdkManager->UpdateClientLog(status, 0);
 }
 
 Routine ResUpdate::RebootAfterLostConnection(std::string errorText)
 {
-    Report(UpdateStatus::Failed);
+    Report(UpdateStatus::Fail);
     GameLog::Error("InitSceneEntry.UpdateRoutine Error, {0}", errorText);
     co_await MessageBoxProxy::Instance().Ask({.title = Language::NETWORK_EXCEPTION_TITLE,
                                               .content = Language::UPDATE_LOST_CONNECTION,

@@ -2,6 +2,7 @@
 
 #include "app/boot/state_machine.h"
 #include "host/scene/routine.h"
+#include "platform/kit/const_prop.h"
 #include "update/dz_manager.h"
 
 namespace Draxen::GameState
@@ -31,23 +32,9 @@ protected:
     void OnExit() override;
 
 private:
-    /// For analytics.
-    enum class UpdateStatus {
-        Failed = -1,
-        PatchBegins,
-        Finished,
-        NetworkChecked = 10,
-        FullRepairEnded,
-        FastRepairEnded,
-        ClientInitialized,
-        BinaryIndexed,
-        RemoteVersionKnown,
-        MinVersionValid,
-        IndexRefreshed,
-        NextPatchTaken,
-        OldPatchTaken,
-    };
-    static void Report(UpdateStatus status);
+    using UpdateStep = KrHubSdk::ConstProp::UpdateStep;
+    using UpdateStatus = KrHubSdk::ConstProp::UpdateStatus;
+    static void Report(int status);  // for analytics
 
     bool GoesOn() const { return currentUpdateRoutineState == UpdateRoutineState::Continue; }
     void TakeOverBreak();  // of the pack manager

@@ -131,17 +131,17 @@ bool CheckRepairClientFullFlag()
 Routine ResUpdate::UpdatePreCheck()
 {
     co_await CheckNetworkReachability();
-    Report(UpdateStatus::NetworkChecked);
+    Report(UpdateStep::PRE_CHECK_CHECK_NETWORK);
 
     if (CheckRepairClientFullFlag() || PrefsUtil::GetBool(PrefsKey::REPAIR_CLIENT_FULL, false)) {
         ResetDataMode();
         co_await ProcessRepairClientFull(false);
-        co_return Report(UpdateStatus::FullRepairEnded);
+        co_return Report(UpdateStep::PRE_CHECK_REPAIR_FULL);
     }
     if (PrefsUtil::GetBool(PrefsKey::REPAIR_CLIENT_FAST, false)) {
         ResetDataMode();
         co_await ProcessRepairClientFast(false);
-        co_return Report(UpdateStatus::FastRepairEnded);
+        co_return Report(UpdateStep::PRE_CHECK_REPAIR_FAST);
     }
     co_await ProcessInitClient();
     if (GoesOn() && DzUtil::IsOverwriteInstall()) {
@@ -150,7 +150,7 @@ Routine ResUpdate::UpdatePreCheck()
         DzUtil::SetOverwriteInstallFlag(false);  // the preference stands for it now
         co_await ProcessRepairClientFast(true);
     }
-    Report(UpdateStatus::ClientInitialized);
+    Report(UpdateStep::PRE_CHECK_INIT_CLIENT);
 }
 
 Routine ResUpdate::CheckNetworkReachability()

@@ -63,7 +63,7 @@ Routine ResUpdate::DoResPatchUpdate()
     packs.TryUpgradeResVersions();
     const bool needsPatch = !packs.CheckResUpdate("", "").empty() || forceResUpdate;
     if (needsPatch) {
-        Report(UpdateStatus::PatchBegins);
+        Report(UpdateStatus::Start);
         AppFacade::accKitManager->SetGameScene(AccKit::AccKitConst::GAME_UPDATE);
         Audio::RuntimeManager::OnCheckNeedPatch();
         updaterModel->PushMessage(UpdaterMessage::NewResVersion);
@@ -74,7 +74,7 @@ Routine ResUpdate::DoResPatchUpdate()
 
     co_await packs.RefreshResIndex(false, "", false);
     if (!PacksGoOn()) co_return;
-    if (needsPatch) Report(UpdateStatus::IndexRefreshed);
+    if (needsPatch) Report(UpdateStep::UPDATE_REFRESH_RES_INDEX);
     co_await RemoveUnusedFiles();
     if (needsPatch) {
         co_await TakeLocalPatches();
@@ -104,14 +104,14 @@ Routine ResUpdate::TakeLocalPatches()
         packs.ShowStep(Step::PROCESS_NEXT_PATCH);
         co_await packs.ProcessNextPatch();
         if (!PacksGoOn()) co_return;
-        Report(UpdateStatus::NextPatchTaken);
+        Report(UpdateStep::UPDATE_PROC_NEXT_PATCH);
     } else {
         DzManager::ClearNextPatch();
     }
     if (!DzManager::HasOldPatch()) co_return;
     packs.ShowStep(Step::PROCESS_OLD_PATCH);
     co_await packs.ProcessOldPatch();
-    if (PacksGoOn()) Report(UpdateStatus::OldPatchTaken);
+    if (PacksGoOn()) Report(UpdateStep::UPDATE_PROC_OLD_PATCH);
 }
 
 Routine ResUpdate::DownloadPatch()

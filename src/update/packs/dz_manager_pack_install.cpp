@@ -7,6 +7,7 @@
 #include "core/utils.h"
 #include "platform/device/acc_kit_manager.h"
 #include "platform/hub_sdk_manager.h"
+#include "platform/kit/const_prop.h"
 #include "update/config/update_config.h"
 #include "update/config/version_manager.h"
 #include "update/dz_manager.h"
@@ -18,24 +19,14 @@
 namespace Draxen::Update
 {
 
+using KrHubSdk::ConstProp;
+using Installing = ConstProp::RES_PACK_MICRO_STEP;
 using Step = InitScene::UpdaterModel::UPDATE_STATE;
 
 namespace
 {
 
-/// For analytics.
-enum InstallStatus {
-    Started = 0,
-    Ended = 210,
-    NotListed = 213,
-    RestoreFailed,
-    DownloadFailed,
-    CheckFailed,
-    DeployFailed,
-    IndexFailed,
-};
-
-void Record(std::string_view resType, InstallStatus status)
+void Record(std::string_view resType, int status)  // for analytics
 {
     AppFacade::hubSdkManager->GenInstallResPack(resType, status);
 }
@@ -63,7 +54,7 @@ void DzManager::BeginInstall()
 void DzManager::BeginPackInstall(const std::string& resType)
 {
     BeginInstall();
-    Record(resType, Started);
+    Record(resType, ConstProp::LogStatus::Start);
     Guarded("BeginPackInstall error", [&] { RespackUninstallCache.Remove(resType); });
 }
 
@@ -134,45 +125,45 @@ Routine DzManager::StartInstallResPackForMicro(std::string resType, bool downloa
         co_await StartInstallResPackForMicroBuiltin(resType, false);
     else
         co_await StartInstallResPackForMicroExt(resType, downloadConfirm);
-    Record(resType, Ended);
+    Record(resType, Installing::INSTALL_RES_PACK_MIRCO_SUCCESS);
 }
 
 Routine DzManager::StartInstallResPackForMicroBuiltin(std::string resType, bool silent)
 {
     ShowStep(Step::DEPLOY_RES_PACK);
     co_await CopyBuiltinFilesFromAppToSandbox(resType);
-    if (IsBroken()) co_return Record(resType, DeployFailed);
+    if (IsBroken()) co_return Record(resType, Installing::ERR_DEPOLY_RES_PACK_FILES);
     co_await UpdateResTypeFileIndex(resType, silent);
-    if (IsBroken()) Record(resType, IndexFailed);
+    if (IsBroken()) Record(resType, Installing::ERR_UPDATE_RES_TYPE_FILE_INDEX);
 }
 
 Routine DzManager::StartInstallResPackForMicroExt(std::string resType, bool downloadConfirm)
 {
     if (!CanInstallResPack(resType)) {
-        Record(resType, NotListed);
+        Record(resType, Installing::ERR_CAN_INSTALL_RES_PACK);
         co_await InitScene::MessageBoxProxy::Instance().Ask(
             {.content = Language::DZ_LIST_DOWNLOAD_ERROR, .right = Language::BTN_OK, .enableRepair = true});
         currentRoutineState = UpdateRoutineState::Break;
         co_return;
     }
     TryRestoreResPackFilesAsync(resType);
-    if (IsBroken()) co_return Record(resType, RestoreFailed);
+    if (IsBroken()) co_return Record(resType, Installing::ERR_RESTORE_RES_PACK_FILES);
 
     ShowStep(Step::DOWNLOAD_RES_PACK);
     co_await TryDownloadResPackFilesAsync(resType, false, downloadConfirm);
-    if (IsBroken()) co_return Record(resType, DownloadFailed);
+    if (IsBroken()) co_return Record(resType, Installing::ERR_DOWNLOAD_RES_PACK_FILES);
     co_await NextFrame{};
 
     ShowStep(Step::CHECK_RES_PACK_MD5);
     co_await TryCheckResPackFilesAsync(resType);
-    if (IsBroken()) co_return Record(resType, CheckFailed);
+    if (IsBroken()) co_return Record(resType, Installing::ERR_CHECK_RES_PACK_FILES);
     co_await NextFrame{};
 
     ShowStep(Step::DEPLOY_RES_PACK);
     co_await DeployResPackFiles(resType);
-    if (IsBroken()) co_return Record(resType, DeployFailed);
+    if (IsBroken()) co_return Record(resType, Installing::ERR_DEPOLY_RES_PACK_FILES);
     co_await UpdateResTypeFileIndex(resType, false);
-    if (IsBroken()) Record(resType, IndexFailed);
+    if (IsBroken()) Record(resType, Installing::ERR_UPDATE_RES_TYPE_FILE_INDEX);
 }
 
 /// The version makes the type installed, so it is written last of the records.
