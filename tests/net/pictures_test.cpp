@@ -373,6 +373,7 @@ TEST_ALONE(PicturesTest, TheCameraScansOnceItIsAllowed)
     EXPECT_EQ(scanned.size(), 3u) << "a found code may lead to the next scan";
     codes.StartScan(preview);
     codes.StartPhotograph(preview, 64, 48, false);
+    EXPECT_EQ(preview.uvRect(), Rect(0, 0, 1, 1));
     Play(1);
     EXPECT_EQ(scanned.size(), 3u) << "a photograph ends the scan";
     const Ref<CameraFeed> feed = dynamic_cast<CameraFeed*>(preview.texture().Get());

@@ -70,6 +70,7 @@ bool QRCodeManager::StartPhotograph(RawImage& image, int width, int height, bool
     if (device.empty()) return false;
     isScanning = false;
     ShowFeed(image, device, width, height, PreviewRate);
+    image.SetUvRect({0, 0, 1, 1});  // a scan may have shown its middle there
     image.transform().SetLocalEulerAngles({0, frontFacing ? 180.0f : 0, -static_cast<float>(webCamTexture->rotationAngle())});
     return true;
 }
