@@ -49,7 +49,6 @@ void DownloadProxyRequest::OnUpdate()
 
     runner->Tick();
     if (!isComplete && runner->IsComplete) {
-        completeSize = runner->GetDownloadSize();
         Complete(runner->resultCode);
         OnComplete.Raise(downloadID);
     }
@@ -60,6 +59,7 @@ void DownloadProxyRequest::OnUpdate()
 
 void DownloadProxyRequest::Complete(DownloadResult result)
 {
+    completeSize = GetDownloadSize();
     isComplete = true;
     resultCode = result;
 }
