@@ -124,7 +124,9 @@ void AnnouncePanel::OnHttpPictureResult(Answer result)
 void AnnouncePanel::OnImageDloadCallback(Held<Manager::TextureGetInfo> info)
 {
     const Ref<GameObject> banner = bannerList.emplace_back(Instantiate(bannerPrefab.Get(), &bannerGroup->transform(), false));
-    banner->GetComponent<RawImage>()->SetTexture(info->texture ? info->texture.Get() : nullptr);
+    const auto picture = banner->GetComponent<RawImage>();
+    picture->SetTexture(info->texture.Get());
+    picture->SetEnabled(static_cast<bool>(info->texture));  // one that didn't come leaves its slide empty, not white
     if (info->texture) pictureUrls.push_back(info->url);
     banner->SetActive(false);  // it would cover the picture that shows
     InsertSmallPoint();
