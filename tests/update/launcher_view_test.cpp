@@ -6,6 +6,7 @@
 #include "host/kits/sdk_peer.h"
 #include "host/net/scripted_transport.h"
 #include "host/render/materials/material.h"
+#include "host/render/materials/shader.h"
 #include "host/scene/frame_loop.h"
 #include "host/ui/controls/scroll_base.h"
 #include "net/pictures/pictures.h"
@@ -165,9 +166,9 @@ TEST_ALONE(LauncherViewTest, TheAnnouncementTurnsItsSlidesAndClosesWithoutAText)
     EXPECT_TRUE(showsText()) << "who reads is given time";
     withVideo->toLeftButton->actionClick();
     Play(1);
-    const auto video = withVideo->videoGroup->GetComponent<VideoPlayerController>();
-    EXPECT_TRUE(video->IsPlaying());
-    EXPECT_TRUE(video->yuv_shader && BuiltinContent::Load<Material>("Materials/videoComposite")) << "nothing would be seen of it";
+    EXPECT_TRUE(withVideo->videoGroup->GetComponent<VideoPlayerController>()->IsPlaying());
+    EXPECT_TRUE(BuiltinContent::Load<Shader>("Shaders/Yuv") && BuiltinContent::Load<Material>("Materials/videoComposite"))
+        << "nothing would be seen of it";
 
     VideoClip::Add("fair.mp4", {.length = 8, .failAt = 0});
     const Ref<AnnouncePanel> withoutVideo = OpenAnnouncement();

@@ -1,6 +1,7 @@
 #include "platform/videoplayer/android_players.h"
 
 #include "core/text.h"
+#include "host/assets/builtin_content.h"
 #include "host/device/log.h"
 #include "host/device/screen_info.h"
 #include "host/kits/native_libraries.h"
@@ -207,7 +208,8 @@ void TarnPlayerAndroidVulkan::Stop()
 void TarnPlayerAndroidVulkan::FakeResetShader(Shader* yuv)
 {
     Discard(material);
-    material = New<Material>(yuv);
+    const Ref<Shader> usual = BuiltinContent::Load<Shader>("Shaders/Yuv");
+    material = New<Material>(yuv ? yuv : usual.Get());
 }
 
 void TarnPlayerAndroidVulkan::Upload(size_t plane, intptr_t address, int planeWidth, int planeHeight)
