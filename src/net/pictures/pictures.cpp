@@ -28,6 +28,7 @@ struct TemporaryTarget {
 Ref<Texture2D> ReadActive(const Rect& area, TextureFormat format)
 {
     const Ref<Texture2D> texture = New<Texture2D>(Mathx::ToInt(area.width), Mathx::ToInt(area.height), format, false, true);
+    texture->wrapMode = TextureWrap::Clamp;
     texture->ReadPixels(area, 0, 0);
     texture->Apply();
     return texture;
@@ -69,6 +70,7 @@ Ref<Texture2D> FromFile(const std::string& path, std::string_view name)
     if (!bytes) return nullptr;
     const Ref<Texture2D> texture = New<Texture2D>(2, 2, TextureFormat::ARGB32, false, true);
     texture->name = name;
+    texture->wrapMode = TextureWrap::Clamp;
     Decode(*texture, *bytes, false);
     return texture;
 }

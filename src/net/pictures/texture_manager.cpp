@@ -178,6 +178,7 @@ Ref<Texture2D> TextureManager::NewTexture(std::string_view name, const Decoding&
 {
     const Ref<Texture2D> texture = New<Texture2D>(decoding.size, decoding.size, TextureFormat::RGB24, false, decoding.linear);
     texture->name = name;
+    texture->wrapMode = TextureWrap::Clamp;  // else its edges show a line of the opposite ones
     return texture;
 }
 

@@ -35,6 +35,7 @@ struct PixelArray {
 
     Ref<Texture2D> PutInto(Ref<Texture2D> texture) const
     {
+        texture->wrapMode = TextureWrap::Clamp;
         texture->SetPixels32(pixels);
         texture->Apply();
         return texture;
