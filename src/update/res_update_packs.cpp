@@ -23,8 +23,6 @@ using Step = UpdaterModel::UPDATE_STATE;
 namespace
 {
 
-constexpr int RepairStarts = 16;  // for analytics
-
 /// Empty for a locale without one.
 std::string LanguagePackOf(std::string_view locale)
 {
@@ -175,7 +173,7 @@ Routine ResUpdate::DoDzRepair()
     if (resTypes.empty()) co_return;
 
     DzManager::Instance().ShowStep(Step::DZ_REPAIR);
-    AppFacade::hubSdkManager->GenInstallResPack(broken, RepairStarts);
+    AppFacade::hubSdkManager->GenInstallResPack(broken, KrHubSdk::ConstProp::LogStatus::RepairStart);
     co_await DzManager::Instance().DoDzRepair(resTypes);
     TakeOverFromPacks();
     GameLog::Debug("DoDzRepair finish {0}", NameOf(currentUpdateRoutineState));

@@ -5,6 +5,7 @@
 #include "core/utils.h"
 #include "host/assets/packed_files.h"
 #include "platform/hub_sdk_manager.h"
+#include "platform/kit/const_prop.h"
 #include "update/background_job.h"
 #include "update/download/md5_checker_request.h"
 #include "update/dz_manager.h"
@@ -20,8 +21,6 @@ using Utility::PrefsUtil;
 
 namespace
 {
-
-enum RepairStatus { PacksLost = 17, FilesDropped = 18 };  // for analytics
 
 using PackageIds = std::vector<std::pair<std::string, int>>;  // with their types
 
@@ -130,7 +129,7 @@ Routine DzManager::PostProcessDzRepair(ResTypes lostTypes, std::set<std::string>
         GameLog::Error("PostProcessDzRepair uninstall res pack {0} errorIds {1}", resType, errorIds.size());
         ForceResUpdate = ForceRemoveUnusedFiles = true;
     }
-    AppFacade::hubSdkManager->GenInstallResPack(Join(lostTypes, "|"), PacksLost);
+    AppFacade::hubSdkManager->GenInstallResPack(Join(lostTypes, "|"), KrHubSdk::ConstProp::LogStatus::RepairUninstallResPack);
     co_await ProcessResPackUninstall(true);
     if (errorIds.empty()) {
         GameLog::Debug("PostProcessDzRepair finish errorIds {0}", errorIds.size());
@@ -147,7 +146,8 @@ Routine DzManager::PostProcessDzRepair(ResTypes lostTypes, std::set<std::string>
         }
     }
     if (!invalidFiles.empty()) {
-        AppFacade::hubSdkManager->GenInstallResPack(Format("{0}|{1}", errorIds.size(), invalidFiles.size()), FilesDropped);
+        AppFacade::hubSdkManager->GenInstallResPack(Format("{0}|{1}", errorIds.size(), invalidFiles.size()),
+                                                    KrHubSdk::ConstProp::LogStatus::RepairRemoveFiles);
         GameLog::Debug("PostProcessDzRepair remove invalid files {0}", invalidFiles.size());
         RemoveFromFileIndex(invalidFiles);
         for (const std::string& path : invalidFiles) resPackFileIndex->entries.Remove(path);

@@ -5,6 +5,7 @@
 #include "core/putil.h"
 #include "host/device/system_info.h"
 #include "platform/hub_sdk_manager.h"
+#include "platform/kit/const_prop.h"
 #include "update/config/update_config.h"
 #include "update/config/version_manager.h"
 #include "update/download/download_proxy.h"
@@ -20,6 +21,7 @@ namespace Draxen::Update
 {
 
 using InitScene::MessageBoxProxy;
+using UpdateStep = KrHubSdk::ConstProp::UpdateStep;
 using Utility::PUtil;
 
 namespace
@@ -27,9 +29,7 @@ namespace
 
 constexpr int MaxRequestsPerRound = 100;
 
-enum UpdateStatus { NoSpace = 20, DownloadDeclined = 21, CarrierDeclined = 22, PatchStarts = 23 };  // for analytics
-
-void ReportRefusal(UpdateStatus status)
+void ReportRefusal(int status)  // for analytics
 {
     if (AppFacade::hubSdkManager) AppFacade::hubSdkManager->UpdateClientLog(status, 0);
 }
@@ -93,7 +93,7 @@ void DzManager::BeginDownload(DownloadType type)
 
 Routine DzManager::DownloadPatch(bool nextPatch, std::string targetResType, bool silent)
 {
-    if (AppFacade::hubSdkManager) AppFacade::hubSdkManager->GenUpdateSize(PatchStarts, totalDownloadSize);
+    if (AppFacade::hubSdkManager) AppFacade::hubSdkManager->GenUpdateSize(UpdateStep::UPDATE_UPLOAD_SIZE, totalDownloadSize);
     if (!silent) co_await ConfirmPatch();
     if (IsBroken()) co_return;
 
@@ -133,7 +133,7 @@ Routine DzManager::ConfirmPatch()
 {
     co_await DzUtil::CheckDiskFreeSpace(totalDownloadSize);
     if (IsBroken()) {
-        ReportRefusal(NoSpace);
+        ReportRefusal(UpdateStep::UPDATE_CONFIRM_SPACE_FAIL);
         SetLastError(DzErrorCode::SpaceNotEnough);
         co_return;
     }
@@ -142,7 +142,7 @@ Routine DzManager::ConfirmPatch()
         co_return;
     if (reachability == Reachability::MobileData) {
         if (download.allowedNetwork != DownloadNetwork::EnableCarrier) co_await AllowCarrier();
-        if (IsBroken()) ReportRefusal(CarrierDeclined);
+        if (IsBroken()) ReportRefusal(UpdateStep::UPDATE_CONFIRM_NETWORK_FAIL);
         if (IsBroken() || totalDownloadSize <= UpdateConfig::Instance().GetSmallPatchCarrierSize()) co_return;
     }
 
@@ -150,7 +150,7 @@ Routine DzManager::ConfirmPatch()
     const std::string content = GetPatchUpdateConfirmContent(totalSize);
     co_await DzUtil::RequestConfirmDownload(totalSize, GetPatchReward(), content);
     if (!IsBroken()) co_return;
-    ReportRefusal(DownloadDeclined);
+    ReportRefusal(UpdateStep::UPDATE_CONFIRM_SIZE_FAIL);
     SetLastError(DzErrorCode::DisableDownload);
 }
 
