@@ -148,9 +148,10 @@ Routine MobileCameraManager::CaptureRect(Captured onScreenCaptured, Ref<RectTran
     Vector3 corners[4];
     rectTransform->GetWorldCorners(corners);
     const Ref<Camera> camera = AppFacade::uiManager->uiCamera();
-    const Vector3 from = camera->WorldToScreenPoint(corners[0]), to = camera->WorldToScreenPoint(corners[2]);
-    const Rect area{std::min(from.x, to.x), std::min(from.y, to.y), std::trunc(std::abs(to.x - from.x)),
-                    std::trunc(std::abs(to.y - from.y))};
+    for (Vector3& corner : corners) corner = camera->WorldToScreenPoint(corner);
+    const auto [left, right] = std::ranges::minmax(corners, {}, &Vector3::x);
+    const auto [lowest, highest] = std::ranges::minmax(corners, {}, &Vector3::y);
+    const Rect area{left.x, lowest.y, std::trunc(right.x - left.x), std::trunc(highest.y - lowest.y)};
     if (onScreenCaptured) onScreenCaptured(Pictures::ReadScreen(area).Get());
 }
 
