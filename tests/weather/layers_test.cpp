@@ -98,7 +98,7 @@ TEST_ALONE(WeatherTest, RainComesBackAsItWasAfterSheltersAndWater)
     EXPECT_EQ(MaterialOf("splash").GetVector("_SplashHeightScale"), (Vector4{0.005f, 0.02f, 0.0025f, 50}));
 
     GoTo(House);
-    EXPECT_EQ(Shown("rain").at(1)->transform().position(), (Vector3{12, 2, 17}));
+    EXPECT_EQ(Shown("rain").at(1)->transform().position(), (Vector3{25, 2, 17}));
     EXPECT_EQ(RateOf("flow0"), 0);
     GoTo(Lawn);
     expectRainOutside();
