@@ -119,6 +119,7 @@ void FoceanLod::Describe(TypeBuilder<FoceanLod>& t)
     t.Saved("fierceData", &FoceanLod::fierceData);
     t.Saved("oceanNoReflectBoxOffset", &FoceanLod::oceanNoReflectBoxOffset);
     t.Saved("oceanNoReflectBoxRange", &FoceanLod::oceanNoReflectBoxRange);
+    t.Field("weatherWaveDataChangeAmount", &FoceanLod::weatherWaveDataChangeAmount);
 }
 
 static const Registered<FoceanWaveData, FoceanLod> registered;

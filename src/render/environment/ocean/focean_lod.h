@@ -55,7 +55,7 @@ private:
     void CheckCulling();
     void CheckReflection() const;
 
-    float weatherWaveDataChangeAmountCache = 0;
+    float weatherWaveDataChangeAmountCache = -1;  // none yet
     bool cullBack = true;  // seen from above
     Vector4 oldReflectionData;
     Draxen::TemplateInstance fOceanNoInstance;

@@ -2,15 +2,20 @@
 //! draws FastOcean/*
 //! when _SSPR
 //! when _SeaDisPlacementLerp
+//! when _WaveHeightStepness
 //! when _RAINMAP
 //! when _WaveTex
 //! unset _WaveTex black
 //! unset _GrabWater black
 //! unset _OceanWeatherReflectionScale 1
 //! unset _SSPR_ColorRT transparent
+//! unset _NewOceanGlobalParams 3.35 1 0.17 3
 
 layout(std140) uniform Values {
     vec4 _OceanShallowColor, _OceanDeepColor, _ZenithColor, _HorizonColor;
+    vec4 _NewOceanGlobalParams;                               // w: how high the weather makes the small waves; 3 is usual
+    vec4 _WaveHeightStepness, _WaveHeightStepness2;           // height and sharpness of four large waves,
+    vec4 _WaveParam1, _WaveParam2, _WaveParam3, _WaveParam4;  // and where each goes, its length and its speed
     float _OceanWeatherReflectionScale, _SeaHeight;
 };
 uniform sampler2D _GrabWater, _SSPR_ColorRT, _CameraDepthTexture;
@@ -48,12 +53,30 @@ vec2 SlopeAt(vec2 at, float ahead)
     return slope;
 }
 
+/// The same of the large waves, of which a few are set one by one.
+vec2 LargeSlopeAt(vec2 at, float ahead)
+{
+    vec2 slope = vec2(0);
+#ifdef HAS_WaveHeightStepness
+    vec4 waves[4] = vec4[4](_WaveParam1, _WaveParam2, _WaveParam3, _WaveParam4);
+    vec2 looks[4] = vec2[4](_WaveHeightStepness.xy, _WaveHeightStepness.zw, _WaveHeightStepness2.xy, _WaveHeightStepness2.zw);
+    for (int i = 0; i < 4; ++i) {
+        float size = 6.2832 / max(waves[i].z, 0.1), seen = clamp(40 / (ahead * size) - 0.3, 0, 1);
+        vec2 way = waves[i].xy / max(length(waves[i].xy), 0.001);
+        float phase = dot(at, way) * size - Clock.x * waves[i].w * sqrt(size * 9.8);
+        slope += way * cos(phase - looks[i].y * cos(phase)) * looks[i].x * size * seen;
+    }
+#endif
+    return slope;
+}
+
 void main()
 {
     vec3 toEye = CameraPlace.xyz - place;
     float away = length(toEye);
     toEye /= away;
-    vec2 slope = SlopeAt(place.xz, away) + WavesOfSwimmer(place);
+    vec2 slope = SlopeAt(place.xz, away) * pow(_NewOceanGlobalParams.w / 3, 0.75) + WavesOfSwimmer(place);
+    slope += LargeSlopeAt(place.xz, away) * 4;
 #ifdef HAS_RAINMAP
     slope += WavesOfRain(place) * 4;
 #endif
