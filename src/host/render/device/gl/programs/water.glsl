@@ -4,6 +4,7 @@
 //! when _StaticShadowTex
 //! when _RAINMAP
 //! when _WaveTex
+//! when _MainTex
 //! unset _WaveTex black
 //! unset _Color 1 1 1 1
 //! unset _WeatherWaterColorScale 1 1 1 1
@@ -11,15 +12,16 @@
 layout(std140) uniform Values {
     vec4 _Color, _WeatherWaterColorScale;
 };
+uniform sampler2D _MainTex;  // the scene as a camera has seen it from below
 
 #ifdef VERTEX
 out vec3 place, shadow;
-out vec4 tint, fog;
+out vec4 tint, fog, clip;
 
 void main()
 {
     vec4 world = ModelToWorld() * vec4(position, 1);
-    gl_Position = WorldToClip * world;
+    clip = gl_Position = WorldToClip * world;
     place = world.xyz;
     shadow = InSunShadow(place);
     tint = color * _Color * vec4(_WeatherWaterColorScale.rgb, 1);
@@ -27,7 +29,7 @@ void main()
 }
 #else
 in vec3 place, shadow;
-in vec4 tint, fog;
+in vec4 tint, fog, clip;
 out vec4 result;
 
 void main()
@@ -41,6 +43,13 @@ void main()
     vec3 light = Ambient(up) + sun * max(dot(up, ToSun.xyz), 0) + LampLight(place, up);
     vec3 color = Lit(tint.rgb, light) + sun * pow(max(dot(mirrored, ToSun.xyz), 0), 100);
     color *= 1 + 0.9 * dot(up, fromEye * vec3(1, 0, 1));  // far sides of waves mirror more of the sky
-    result = vec4(mix(color, fog.rgb, fog.a), tint.a);
+    float cover = tint.a;
+#ifdef HAS_MainTex
+    vec4 seen = texture(_MainTex, clip.xy / clip.w * vec2(0.5, -0.5) + 0.5 + slope * 0.05);
+    seen.a *= 0.2 + 0.8 * pow(1 + min(fromEye.y, 0), 3);  // most where one looks along the water
+    color = mix(color, seen.rgb, seen.a);
+    cover = mix(cover, 1, seen.a);
+#endif
+    result = vec4(mix(color, fog.rgb, fog.a), cover);
 }
 #endif
