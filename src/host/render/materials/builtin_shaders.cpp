@@ -94,7 +94,7 @@ const char* const BuiltinShaders = R"json([
 {"name": "Velmara Shaders/Util/Starry", "queue": 3000},
 {"name": "Velmara Shaders/FX/FakeGodRay", "queue": 3000, "properties": {"_Color": [1, 1, 1, 1], "_IsMask": 1}},
 {"name": "Velmara Shaders/FX/ParticleAdditive", "queue": 3000, "properties": {"_TintColor": [0.5, 0.5, 0.5, 0.5], "_MainTex": "white",
-  "_SrcBlend": 5, "_DstBlend": 1}},
+  "_SrcBlend": 5, "_DstBlend": 1, "_SrcBlendAlpha": 0, "_DstBlendAlpha": 1}},
 {"name": "Velmara Shaders/UI/UI Default Roll", "like": "UI/Default"},
 {"name": "Velmara Shaders/UI/UIOutline", "like": "UI/Default", "properties": {"_OutlineColor": [1, 1, 1, 1], "_OutlineWidth": 0}},
 {"name": "Velmara Shaders/CloudSea/RayMarchingClouds", "queue": 3000},
