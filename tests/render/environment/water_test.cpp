@@ -175,7 +175,7 @@ TEST_ALONE(Water, ADiveSwitchesTheOceansAndTheCausticsAndBack)
     }
     CausticsManager::instance().SetGlobalFrameCount(1);
     Dive(true);
-    EXPECT_EQ(NameOf(ShaderGlobals::GetTexture("_CausticsTex")), "caustics_001");
+    EXPECT_EQ(NameOf(ShaderGlobals::GetTexture("_CausticsTex")), "caustics_light_001");
     GameObject::Create("The next scene's")->AddComponent<UnderWaterSpace::UnderWaterSet>();
     Play(0.1);
     EXPECT_FALSE(MaterialOf(baked)->IsShaderPassEnabled("ForwardBase")) << "it begins above the water";
