@@ -196,6 +196,30 @@ vec3 WayTo(vec2 uv, float depth)
     return (Sight.xyz + SightRight.xyz * uv.x + SightUp.xyz * uv.y) * AheadAt(depth);
 }
 
+/// What a level surface at that height mirrors there, as far as the picture of the scene itself shows it. Alpha is 0 where it doesn't.
+vec4 Mirrored(sampler2D scene, sampler2D depths, vec2 uv, float height)
+{
+    const int Steps = 24;
+    vec3 sight = WayTo(uv, 1) / AheadAt(1);                             // what the camera sees there, a metre ahead of it
+    float below = height - CameraPlace.y, toSurface = below / sight.y;  // metres, the latter ahead
+    vec4 afar = ToClip * (ToView * vec4(sight.x, -sight.y, sight.z, 0));
+    if (toSurface <= 0 || toSurface > AheadAt(texture(depths, uv).r) * 1.1 || afar.w < 0.01) return vec4(0);
+
+    // What comes to the surface from afar crosses the picture in a straight line. The first thing on it is what one sees.
+    vec2 end = afar.xy / afar.w * 0.5 + 0.5;
+    float last = toSurface, sky = AheadAt(1) * 0.999;
+    for (int i = 1; i <= Steps; ++i) {
+        float part = float(i) / float(Steps);
+        vec2 at = mix(uv, end, part), toEdge = min(at, 1 - at);
+        if (min(toEdge.x, toEdge.y) <= 0) break;
+        float depth = texture(depths, at).r, ahead = min(toSurface / max(1 - part, 0.0001), sky), seen = AheadAt(depth);
+        bool isAbove = WayTo(at, depth).y > below + 0.05 + seen * 0.005;
+        if (isAbove && seen <= ahead && seen > last * 0.9) return vec4(texture(scene, at).rgb, clamp(toEdge.y * 10, 0, 1));
+        last = ahead;
+    }
+    return vec4(0);
+}
+
 /// The height of a wave, from -1 to 1. Crests are in red and green, troughs in blue and alpha, the latter of each for what is finer.
 float WaveHeight(sampler2D waves, vec2 uv)
 {

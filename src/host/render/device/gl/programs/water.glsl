@@ -5,14 +5,16 @@
 //! when _RAINMAP
 //! when _WaveTex
 //! when _MainTex
+//! when _SSR
 //! unset _WaveTex black
+//! unset _GrabWater black
 //! unset _Color 1 1 1 1
 //! unset _WeatherWaterColorScale 1 1 1 1
 
 layout(std140) uniform Values {
     vec4 _Color, _WeatherWaterColorScale;
 };
-uniform sampler2D _MainTex;  // the scene as a camera has seen it from below
+uniform sampler2D _MainTex, _GrabWater, _CameraDepthTexture;  // the first: the scene as a camera has seen it from below
 
 #ifdef VERTEX
 out vec3 place, shadow;
@@ -44,8 +46,13 @@ void main()
     vec3 color = Lit(tint.rgb, light) + sun * pow(max(dot(mirrored, ToSun.xyz), 0), 100);
     color *= 1 + 0.9 * dot(up, fromEye * vec3(1, 0, 1));  // far sides of waves mirror more of the sky
     float cover = tint.a;
+#if defined(HAS_MainTex) || defined(HAS_SSR)
+    vec2 at = clip.xy / clip.w * 0.5 + 0.5 + slope * 0.05;
 #ifdef HAS_MainTex
-    vec4 seen = texture(_MainTex, clip.xy / clip.w * vec2(0.5, -0.5) + 0.5 + slope * 0.05);
+    vec4 seen = texture(_MainTex, vec2(at.x, 1 - at.y));
+#else
+    vec4 seen = Mirrored(_GrabWater, _CameraDepthTexture, at, place.y);
+#endif
     seen.a *= 0.2 + 0.8 * pow(1 + min(fromEye.y, 0), 3);  // most where one looks along the water
     color = mix(color, seen.rgb, seen.a);
     cover = mix(cover, 1, seen.a);
