@@ -69,11 +69,6 @@ void WeatherLua::SetTimelineWeather(std::string_view profileName, float fadeTime
     WeatherManager::SetTimelineWeather(LoadProfile(profileName), fadeTime);
 }
 
-void WeatherLua::CleanTimelineWeather(float fadeTime)
-{
-    WeatherManager::SetTimelineWeather(nullptr, fadeTime);
-}
-
 void WeatherLua::SetUIAvatarWeather(std::string_view profileName, float fadeTime)
 {
     WeatherManager::SetUIAvatarWeather(LoadProfile(profileName), fadeTime);

@@ -20,7 +20,7 @@ public:
     // ---- Overrides, by the name of a profile in "Scene/weather". An empty or unknown name clears the override.
     static void ApplyCustomProfile(std::string_view profileName, float fadeTime);
     static void SetTimelineWeather(std::string_view profileName, float fadeTime);
-    static void CleanTimelineWeather(float fadeTime);
+    static void CleanTimelineWeather(float fadeTime) { SetTimelineWeather({}, fadeTime); }
     static void SetUIAvatarWeather(std::string_view profileName, float fadeTime);
 
     // ---- Water

@@ -102,18 +102,16 @@ void FFTFoceanLod::Update()
         SetOceanPasses(material, Draxen::UnderWaterSpace::UnderWaterSet::isUnderWater);
         material.SetFloat("_AnimateSpeed"_id, waveSpeed);
     });
-    if (!isTiled()) return DrawNoWave();
+    if (!isTiled()) {
+        frontMaterial->SetFloat("_ZWrite"_id, 0);
+        if (noWaveMesh)
+            Graphics::DrawMesh(noWaveMesh.Get(), lowOceanMatrix, frontMaterial.Get(), {.layer = LayerDefine::LAYER_OCEAN_WATER});
+        return;
+    }
     UpdateCacheAndCamera();
     if (texLoaded && !noTextureLod) UpdateWaveData();
     UpdateCulling();
     DrawOcean();
-}
-
-void FFTFoceanLod::DrawNoWave() const
-{
-    frontMaterial->SetFloat("_ZWrite"_id, 0);
-    if (noWaveMesh)
-        Graphics::DrawMesh(noWaveMesh.Get(), lowOceanMatrix, frontMaterial.Get(), {.layer = LayerDefine::LAYER_OCEAN_WATER});
 }
 
 void FFTFoceanLod::LoadFFTTexture()

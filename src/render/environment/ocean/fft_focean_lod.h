@@ -40,8 +40,6 @@ protected:
 private:
     static constexpr int Kinds = 3;  // of texture in a frame: displacement, normals and foam
 
-    void DrawNoWave() const;
-
     void LoadFFTTexture();
     void OnFFTTexLoaded(int slot);
     void ReleaseFFTTexture();

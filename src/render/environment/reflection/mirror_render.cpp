@@ -38,14 +38,11 @@ static constexpr float NarrowView = 0.75f;  // of the viewer's
 void MirrorRender::Init()
 {
     if (!mirrorReflectionOnCache) return;
-    if (isRendering_) EndMirrorRender();
     const Ref<MeshRenderer> renderer = gameObject().GetComponent<MeshRenderer>();
     material = renderer ? renderer->sharedMaterial() : nullptr;
     if (material) material->SetTexture("_MainTex"_id, nullptr);
 
     if (const auto& ui = AppFacade::uiManager) {
-        ui->onActionFullScreenOpen.Remove(this);
-        ui->onActionFullScreenClose.Remove(this);
         ui->onActionFullScreenOpen.Add(this, &MirrorRender::OnGUIFullScreenEnter);
         ui->onActionFullScreenClose.Add(this, &MirrorRender::OnGUIFullScreenExit);
     }
@@ -95,7 +92,6 @@ void MirrorRender::StartMirrorRender()
         holder->hideFlags = HideFlags::HiddenAndNotSaved;
         mirrorCamera = holder->AddComponent<Camera>();
     }
-    if (!theCamera) theCamera = CameraManager::worldCamera();
     mirrorCamera->fieldOfView = 45;
     mirrorCamera->clearFlags = CameraClear::SolidColor;
     mirrorCamera->backgroundColor = Color::Clear;
@@ -186,10 +182,6 @@ void MirrorRender::RenderMirror()
     UpdateRenderCameraPosition();
     if (material && !material->GetTexture("_MainTex"_id)) ShowReflection();  // one with the same material has ended
     if (material) material->SetFloat("_DistanceCurrent"_id, distance);
-    if (!theCamera) {
-        theCamera = CameraManager::worldCamera();
-        return;
-    }
     if (theType != reflType::mirror) mirrorCamera->fieldOfView = theCamera->fieldOfView;
     mirrorCamera->rect = theCamera->rect;
     mirrorCamera->cullingMask = CullingMask() | extraCullingMask;
