@@ -277,7 +277,7 @@ TEST_ALONE(Mechanisms, AWhaleSplashesAndRestsBetweenLaps)
 
     whale->showInterval = 0;
     const int silence = Audio::RuntimeManager::AttachedInstCount();
-    Run("npc:PlayWhaleAudio('event:/Ambient/Weather/3D/wheather_thunder_lightning_01', 2)");  // 0.9 seconds long
+    Run("npc:PlayWhaleAudio('event:/People/warning', 2)");  // 0.6 seconds long
     for (const int songs : {1, 0, 1, 0}) {
         EXPECT_EQ(Audio::RuntimeManager::AttachedInstCount(), silence + songs);
         Play(1.1);
