@@ -30,6 +30,7 @@ void SkyComponent::ApplyValue(float amount)
 
     dome.Show(true);
     const SkyColorSettings& s = current.settings.color;
+    material->SetFloat(Ids::ALPHA, amount);  // it lies before the newer sky
     material->SetColor(Ids::SKYBOX_COLOR_BASE, s.skyColorBase.WithAlpha(s.skyColorScale));
     material->SetColor(Ids::SKYBOX_COLOR_DELTA, s.skyColorDelta.WithAlpha(s.skyColorOffset));
     material->SetColor(Ids::SKYBOX_RAYLEIGH_SCATTERING, s.rayleighInSattering.WithAlpha(s.scatteringStrength));

@@ -2,9 +2,10 @@
 //! draws Sky/Dome
 //! when _NightSkyColBase
 //! when _MOON_SCATTERING_ON
-//! unset _SrcBlend 1
-//! unset _DstBlend 0
+//! unset _SrcBlend 5
+//! unset _DstBlend 10
 //! unset _ZWrite 0
+//! unset _Alpha 1
 //! unset _HorizonFalloff 4
 
 layout(std140) uniform Values {
@@ -12,7 +13,7 @@ layout(std140) uniform Values {
     vec4 _NightSkyColBase, _NightSkyColDelta;  // the older sky has these instead, as colours of pictures; alpha: how much of the latter
     vec4 _MieScatterColor;
     vec4 _SkyboxSunDir, _SkyboxMoonDir;  // at sunset and sunrise: away from them, and how much of each is left
-    float _HorizonFalloff, _MieScatterFactor;
+    float _HorizonFalloff, _MieScatterFactor, _Alpha;
 };
 
 #ifdef VERTEX
@@ -49,6 +50,6 @@ void main()
     light += Glow(dot(to, ToSun.xyz));
 #endif
     vec4 fog = FogInSky(to * 1000);
-    result = vec4(mix(ToPicture(light), fog.rgb, fog.a), 1);
+    result = vec4(mix(ToPicture(light), fog.rgb, fog.a), _Alpha);
 }
 #endif
