@@ -200,15 +200,16 @@ void FFTOcean::ProjectGrid()
     const int last = resolution - 1;
     const auto half = static_cast<float>(resolution / 2), lastRow = static_cast<float>(last);
     const float cell = 1 / static_cast<float>(resolution), halfStep = resolution % 2 == 0 ? 0.5f : 0;
+    const float tilt = theCamera ? std::abs(theCamera->transform().right().y) : 0;  // its corners reach further out
     const float seaShare = 1 - skyShare, sinking = Mathx::Clamp01((skyShare - 0.8f) * 5) * -0.04f;
 
     for (int j = 0; j <= last; ++j) {
         const bool isWide = powLine >= static_cast<float>(2 * j);
         const float step = isWide ? 2 : (powLine - lastRow) / (powLine / 2 - lastRow);
         const float base = isWide ? 0 : lastRow - step * lastRow;
-        const float overhang = j == 0 ? -0.3f : j == last ? Mathx::Clamp01(powLerp / 1.5f) * 0.13f : 0;
+        const float overhang = j == 0 ? -0.3f - tilt * fixScale.x : j == last ? Mathx::Clamp01(powLerp / 1.5f) * 0.13f : 0;
         const float z = sinking + overhang + cell * ((base + step * (j + halfStep)) * seaShare - half) * fixScale.y;
-        for (int i = 0; i <= last; ++i) vertices[i * resolution + j] = {cell * (i - half + halfStep) * fixScale.x * 1.15f, 0, z};
+        for (int i = 0; i <= last; ++i) vertices[i * resolution + j] = {cell * (i - half + halfStep) * fixScale.x * (1.15f + tilt), 0, z};
     }
     mesh->SetVertices(vertices);
     // The whole picture: a grid that was culled below it would never be projected again.
