@@ -98,9 +98,11 @@ void FFTFoceanLod::Update()
     SwitchMode(lodOceanOn && (!quality || quality->lodOceanOn));
     if (!frontMaterial) return Log::Write(LogType::Warning, "FFTFocean front material not found!");
 
-    ForBothMaterials([](Material& material) {
+    waveTime += waveSpeed * Time::deltaTime;
+    ForBothMaterials([this](Material& material) {
         SetOceanPasses(material, Draxen::UnderWaterSpace::UnderWaterSet::isUnderWater);
         material.SetFloat("_AnimateSpeed"_id, waveSpeed);
+        material.SetFloat("_WaveTime"_id, waveTime);
     });
     if (!isTiled()) {
         frontMaterial->SetFloat("_ZWrite"_id, 0);

@@ -60,6 +60,7 @@ private:
     PropertyId shapeLerp = 0;
     std::array<int, 2> currentTexNumber{0, 1};
     float animLerp = 0;
+    float waveTime = 0;  // seconds at the usual speed
     bool zeroToOne = true;
 };
 

@@ -10,6 +10,7 @@
 //! unset _OceanWeatherReflectionScale 1
 //! unset _SSPR_ColorRT transparent
 //! unset _NewOceanGlobalParams 3.35 1 0.17 3
+//! unset _WaveTime -1
 
 layout(std140) uniform Values {
     vec4 _OceanShallowColor, _OceanDeepColor, _ZenithColor, _HorizonColor;
@@ -17,6 +18,7 @@ layout(std140) uniform Values {
     vec4 _WaveHeightStepness, _WaveHeightStepness2;           // height and sharpness of four large waves,
     vec4 _WaveParam1, _WaveParam2, _WaveParam3, _WaveParam4;  // and where each goes, its length and its speed
     float _OceanWeatherReflectionScale, _SeaHeight;
+    float _WaveTime;  // instead of the clock, where the weather sets how fast the small waves are
 };
 uniform sampler2D _GrabWater, _SSPR_ColorRT, _CameraDepthTexture;
 
@@ -44,11 +46,12 @@ vec2 SlopeAt(vec2 at, float ahead)
 {
     const vec2 ways[5] = vec2[5](vec2(0.11, 0.07), vec2(-0.13, 0.23), vec2(0.41, -0.19), vec2(0.31, 0.83), vec2(-1.3, 0.9));
     vec2 slope = vec2(0);
+    float time = _WaveTime < 0 ? Clock.x : _WaveTime;
     for (int i = 0; i < 5; ++i) {
         float size = length(ways[i]), seen = clamp(40 / (ahead * size) - 0.3, 0, 1);
         if (seen <= 0) break;
         float bend = dot(slope, vec2(3, 2));  // no wave is straight
-        slope += ways[i] / size * cos(dot(at, ways[i]) + Clock.x * sqrt(size * 4) + bend) * seen;
+        slope += ways[i] / size * cos(dot(at, ways[i]) + time * sqrt(size * 4) + bend) * seen;
     }
     return slope;
 }
