@@ -14,7 +14,7 @@
 
 layout(std140) uniform Values {
     vec4 _OceanShallowColor, _OceanDeepColor, _ZenithColor, _HorizonColor;
-    vec4 _NewOceanGlobalParams;                               // w: how high the weather makes the small waves; 3 is usual
+    vec4 _NewOceanGlobalParams;                               // of the weather: z: foam, up to 1; w: height of small waves, 3 is usual
     vec4 _WaveHeightStepness, _WaveHeightStepness2;           // height and sharpness of four large waves,
     vec4 _WaveParam1, _WaveParam2, _WaveParam3, _WaveParam4;  // and where each goes, its length and its speed
     float _OceanWeatherReflectionScale, _SeaHeight;
@@ -93,7 +93,8 @@ void main()
     vec3 below = texture(_GrabWater, bent).rgb;
     float crest = clamp(dot(slope, vec2(0.2)) + 0.5, 0, 1);
     vec3 tint = mix(_OceanDeepColor.rgb * vec3(0.1, 0.35, 0.5), _OceanShallowColor.rgb * vec3(0.25, 0.6, 0.65), crest);
-    vec3 water = Lit(tint, SkyLight.rgb + SunColor.rgb * 0.5);
+    float steep = length(slope) + _NewOceanGlobalParams.z * 2.5, foam = smoothstep(3.6, 5.5, steep) * _NewOceanGlobalParams.z;
+    vec3 water = Lit(mix(tint, vec3(0.7, 0.85, 0.95), foam), SkyLight.rgb + SunColor.rgb * 0.5);
 
     vec3 reflected = reflect(-toEye, up);
     vec3 sky = ToPicture(mix(_HorizonColor.rgb, _ZenithColor.rgb, clamp(reflected.y * 2.5, 0, 1)) * _OceanWeatherReflectionScale);
