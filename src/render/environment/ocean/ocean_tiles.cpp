@@ -149,14 +149,17 @@ void OceanTiles::WalkVisibleLeaves(const std::vector<Node>& tree, const std::arr
 void OceanTiles::Cull(const std::array<Plane, 6>& frustum, Vector3 camera)
 {
     low.count = high.count = noZWrite.count = 0;
+    const bool isCameraExcluded = Draxen::IsStrictlyInside(camera, cameraExclusion);
+    const Vector2 half = Vector2::One * (lowTileSize / 2);
+    RangeXZ coarse;  // where far tiles stay, as there are no near ones
+    if (!isCameraExcluded && noHighLodEdge.min != noHighLodEdge.max) coarse = {noHighLodEdge.min - half, noHighLodEdge.max + half};
     WalkVisibleLeaves(lowTree, frustum, [&](const Node& leaf) {
         for (const Vector2 offset : tilesOfLowLeaf) {
             const Vector3 center = leaf.box.center + Vector3{offset.x * lowTileSize, -LowTileSinking, offset.y * lowTileSize};
-            if (!highLodEdge.Contains(center)) low.Add(center);
+            if (!highLodEdge.Contains(center) || coarse.Contains(center)) low.Add(center);
         }
     });
 
-    const bool isCameraExcluded = Draxen::IsStrictlyInside(camera, cameraExclusion);
     isHighTileListed.assign(highTileCenters.size(), false);
     WalkVisibleLeaves(highTree, frustum, [&](const Node& leaf) {
         const Vector3 center = leaf.box.center;
