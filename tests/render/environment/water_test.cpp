@@ -55,6 +55,12 @@ TEST(OceanTiles, TheWindowReplacesTheLowTilesUnderTheCamera)
     cull(tiles, nothing, eye);
     EXPECT_EQ(tiles.lowTiles().size(), 256u);
 
+    OceanLayout calm{.highTileSize = 25, .noHighLod = true, .noHighLodCenterOffset = {1150.1f, -50}, .noHighLodScale = {60, 60}};
+    tiles.PlaceWindow(calm, origin, eye, {});
+    cull(tiles, all, eye);
+    EXPECT_EQ(tiles.highTiles().size() + tiles.noZWriteTiles().size(), 140u);
+    EXPECT_EQ(tiles.lowTiles().size(), 1016u) << "no hole";
+
     layout.highTileSize = 50;
     for (const auto& [scheme, shown] : {std::pair{FFTFoceanLod::Scheme, 1022u}, {FoceanLod::Scheme, 256u}}) {
         OceanTiles offshore(scheme);

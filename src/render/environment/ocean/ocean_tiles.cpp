@@ -152,11 +152,12 @@ void OceanTiles::Cull(const std::array<Plane, 6>& frustum, Vector3 camera)
     const bool isCameraExcluded = Draxen::IsStrictlyInside(camera, cameraExclusion);
     const Vector2 half = Vector2::One * (lowTileSize / 2);
     RangeXZ coarse;  // where far tiles stay, as there are no near ones
-    if (!isCameraExcluded && noHighLodEdge.min != noHighLodEdge.max) coarse = {noHighLodEdge.min - half, noHighLodEdge.max + half};
+    if (noHighLodEdge.min != noHighLodEdge.max) coarse = {noHighLodEdge.min - half, noHighLodEdge.max + half};
     WalkVisibleLeaves(lowTree, frustum, [&](const Node& leaf) {
         for (const Vector2 offset : tilesOfLowLeaf) {
             const Vector3 center = leaf.box.center + Vector3{offset.x * lowTileSize, -LowTileSinking, offset.y * lowTileSize};
-            if (!highLodEdge.Contains(center) || coarse.Contains(center)) low.Add(center);
+            const bool isInCabin = isCameraExcluded && RangeXZ::Around(center.XZ(), half * 2).Contains(cameraExclusion.center);
+            if (!highLodEdge.Contains(center) || (coarse.Contains(center) && !isInCabin)) low.Add(center);
         }
     });
 
