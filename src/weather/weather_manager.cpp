@@ -91,22 +91,17 @@ void WeatherManager::UpdateTick(float deltaTime)
     const bool isFirstArea = !state.area;
     if (data->UpdateWeather(state, position) && !specialWeather && !HasOverride())
         ShowArea(isFirstArea ? 0 : state.area->fadeTime);
-    UpdateLightning(position, deltaTime);
+
+    const bool hasLightning = data->UpdateLightningArea(state, position);
+    for (const Ref<LightningAreaData>& area : state.lightnings)
+        hasLightning ? area->UpdateLightning(deltaTime) : area->StopLightning();
+    if (!hasLightning) state.lightnings.clear();
+
     if (!data->UpdateInteriorArea(state, position)) return;
     if (state.interior)
         state.interior->ApplyValue();
     else
         system.rain->OnLeaveShelter();
-}
-
-void WeatherManager::UpdateLightning(Vector3 position, float deltaTime)
-{
-    if (data->UpdateLightningArea(state, position)) {
-        for (const Ref<LightningAreaData>& area : state.lightnings) area->UpdateLightning(deltaTime);
-    } else {
-        for (const Ref<LightningAreaData>& area : state.lightnings) area->StopLightning();
-        state.lightnings.clear();
-    }
 }
 
 void WeatherManager::ShowArea(float fadeTime) const

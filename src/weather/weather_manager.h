@@ -73,7 +73,6 @@ private:
     void OnCurrent();
     static void ClearSpecialWeather();
     void ShowArea(float fadeTime) const;
-    void UpdateLightning(Vector3 position, float deltaTime);
     void LeaveInterior();
 
     static inline Ref<Transform> target;
