@@ -8,7 +8,7 @@ namespace Draxen::Entites
 Ref<Game::AnimatorView> Entity::ReadyAnimatorView() const
 {
     const auto view = animatorView();
-    return view && view->HasAnimator() ? view : nullptr;
+    return view && view->IsInitialized() ? view : nullptr;
 }
 
 void Entity::OnAnimatorLoaded()
