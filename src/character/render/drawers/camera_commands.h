@@ -10,6 +10,8 @@
 namespace Draxen::Game
 {
 
+constexpr int LastOpaqueQueue = 2500;
+
 /// A command buffer that runs at one event of the cameras it is attached to. It leaves those cameras when it ends.
 class CameraCommands
 {

@@ -60,6 +60,7 @@ void HairDepthDrawer::RefreshMaterials()
     for (size_t slot = 0; slot < materials.size(); ++slot) {
         if (renderer->excludedMaterialMask & SlotBit(slot)) continue;
         Material* material = materials[slot].Get();
+        if (!material || material->renderQueue() <= LastOpaqueQueue) continue;  // it has been drawn by then
         const PreDepthType type = MaterialNeedDepth(material);
         if (type == PreDepthType::FUR || (type == PreDepthType::HAIR && hairDepthDrawOn))
             commands.buffer().DrawRenderer(renderer.Get(), material, static_cast<int>(slot), preDepthPasses.Find(*material));

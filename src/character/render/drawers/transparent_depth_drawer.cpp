@@ -7,8 +7,6 @@
 namespace Draxen::Game
 {
 
-static constexpr int LastOpaqueQueue = 2500;
-
 static PassCache depthPasses("LateDepth", "Caster");
 static Ref<Material> fallbackMaterial;
 

@@ -84,6 +84,7 @@ void ShaderView::RefreshHairRenderQueue(const RendererInfo& info) const
         material->SetRenderQueue(isHairUnderWater ? ShaderConfig().underWaterHairQueue : ShaderConfig().defaultHairQueue);
         SetCutoff(*material, HairCutoff());
     }
+    info.hairDepthDrawer->RefreshMaterials();
 }
 
 void ShaderView::UpdateUnderWaterHair()
