@@ -102,18 +102,13 @@ Routine BossDeadCamera::Approach()
     Time::timeScale = params->GetFloat(APPROACH_TIME_SCALE);
     co_await EndOfFrame{};
 
-    while (HasMonster() && RealSecondsSince(start) < duration) {
-        const float progress = RealSecondsSince(start) / duration;
+    for (float progress = 0; HasMonster() && progress < 1;) {
+        progress = duration > 0 ? std::min(RealSecondsSince(start) / duration, 1.f) : 1;
         rig->SetLocalPosition(Vector3::Lerp(rigPosition, position, progress));
         rig->SetLocalRotation(Quaternion::Lerp(rigRotation, rotation, progress));
         CameraManager::worldCamera()->fieldOfView = Mathx::Lerp(fieldOfView, targetFov, progress);
         co_await EndOfFrame{};
     }
-    if (!HasMonster()) co_return;
-
-    // The clip moves the camera from the monster's own place.
-    rig->SetLocalPosition(monster->positionAgent->position());
-    rig->SetLocalRotation(monster->positionAgent->localRotation());
 }
 
 float BossDeadCamera::PlayClip(const std::string& name, float speed)
@@ -134,6 +129,9 @@ float BossDeadCamera::PlayClip(const std::string& name, float speed)
     const float duration = clip->length() / speed;
     clip->frameRate *= speed;
     player->PlayQueued(name, QueueMode::PlayNow);
+    if (!HasMonster()) return duration;
+    rig->SetLocalPosition(monster->positionAgent->position());  // from there the clip moves the camera
+    rig->SetLocalRotation(monster->positionAgent->localRotation());
     return duration;
 }
 

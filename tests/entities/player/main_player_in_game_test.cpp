@@ -154,7 +154,7 @@ TEST_ALONE(PlayerInGameTest, TheBossShotSlowsAndDarkensTheWorldAndGivesItBack)
     Play(0.5);
     EXPECT_EQ(Time::timeScale, 0.5f);
     EXPECT_EQ(ShaderView::currentDarkWorldPriority, ShaderView::BLINDNESS);
-    EXPECT_EQ(rig->localPosition(), (Vector3{3, 0, -10}));
+    EXPECT_EQ(rig->localPosition(), (Vector3{3, 1, -13}));
     EXPECT_EQ(CameraManager::worldCamera()->fieldOfView, 30);
     Play(0.5);
     EXPECT_TRUE(IsShotOver());

@@ -97,8 +97,8 @@ void ShaderView::UpdateUnderWaterHair()
 bool ShaderView::IsHairBehindWaterOrCloud() const
 {
     const bool isHeadUnderWater = modelView && modelView->CheckHeadUnderWater();
-    const bool isBehindWater = UnderWaterSpace::UnderWaterSet::isUnderWater ? !isHeadUnderWater && !entity->isInDiving()
-                                                                            : isHeadUnderWater || entity->isSwimming();
+    const bool isInWater = isHeadUnderWater || entity->isInDiving();
+    const bool isBehindWater = UnderWaterSpace::UnderWaterSet::isUnderWater ? !isInWater : isInWater || entity->isSwimming();
     if (isBehindWater) return true;
     const auto clouds = CloudRenderPipeline::instance();
     const Ref<Camera> camera = clouds ? Manager::CameraManager::worldCamera() : nullptr;
