@@ -59,9 +59,9 @@ TEST_ALONE(FreeWalkTest, LeadsFromTheLoginPanelIntoTheMeadowAndBack)
     ASSERT_TRUE(PlayUntil("dz.me and dz.me ~= before"));
     EXPECT_EQ(Preferences::GetText("freewalk_scene_name"), "meadow");
     EXPECT_EQ(manager.GetLastPosition(), (Vector4{0, 0, -20, 0}));
-    manager.CloseLoginPanel();
-
-    panel = manager.OpenHudPanel();
+    ASSERT_TRUE(PlayUntil("Host.GameObject.Find('FreeWalkHUD')"));
+    EXPECT_FALSE(panel);
+    panel = GameObject::Find("FreeWalkHUD");
     Play(0.2);
     EXPECT_EQ(Label("FunctionArea/TimeButton/Label"), Labelled(Language::FREE_WALK_CUR_TIME, Language::FREE_WALK_TIME_NOON));
     Run("dz.me:holdStick(Vector3(1, 0, 0))");

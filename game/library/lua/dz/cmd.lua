@@ -10,8 +10,13 @@ local cmd = dz.cmd
 cmd.onEntityShellCreate = entities.onShellCreate
 cmd.onSocketData = console.answer
 
+local FREE_WALK_LOGIN, LOGIN = 5, 6
+
+--- After a free walk the panel where one chooses another opens over the first scene.
 function cmd.changeScene(id)
-    scene.change(id)
+    local wasFreeWalk = id == FREE_WALK_LOGIN
+    scene.change(wasFreeWalk and LOGIN or id)
+    if wasFreeWalk then Draxen.AppFacade.freewalkManager:OpenLoginPanel() end
 end
 
 --- Whether the pack with the files of a feature is there. This game has all it needs.

@@ -101,7 +101,11 @@ function Actor:appear()
         end
         entity.name = self.name
         self:showOrHide()
-        entity:ForceToVoxelPos(false)
+        if FREE_WALK then  -- the client doesn't follow the logic then
+            entity:SetAgentPositionAndRotation(Vector4(world.Where(self.id)))
+        else
+            entity:ForceToVoxelPos(false)
+        end
         Draxen.AppFacade.filterManager:AddFilter(self.id)
     end)
 end

@@ -2,10 +2,15 @@
 
 clientEntityUtils = {}
 
---- From the panel where one chooses.
+--- From the panel where one chooses, which gives way to that of the walk.
 function clientEntityUtils.freewalkEnterScene(name, place)
-    local scene = require "game.scene"
+    local scene, manager = require "game.scene", Draxen.AppFacade.freewalkManager
     scene.change(scene.find(name), place)
+    manager:CloseLoginPanel()
+    startRoutine(function()
+        waitUntil(scene.isShown)
+        manager:OpenHudPanel()
+    end)
 end
 
 function clientEntityUtils.destroyEntity(actor)

@@ -1,6 +1,6 @@
 -- The scenes by their ids. Places are in metres, w is a direction in degrees.
 
-local LOGIN, FREE_WALK_LOGIN, MEADOW, VALLEY = 6, 5, 101, 102
+local LOGIN, MEADOW, VALLEY = 6, 101, 102
 
 local meadow = {
     name = "meadow",  -- of its level; the ground that one walks on lies in AssetsExtra/Voxel
@@ -35,7 +35,6 @@ local valley = {
 
 return {
     [LOGIN] = {leadsTo = MEADOW},  -- nobody has to log in
-    [FREE_WALK_LOGIN] = {leadsTo = MEADOW},
     [MEADOW] = meadow,
     [VALLEY] = valley,
 }
