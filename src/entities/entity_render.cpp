@@ -6,6 +6,7 @@
 #include "core/engine/game_object_ex.h"
 #include "entities/entity.h"
 #include "host/render/renderer.h"
+#include "host/scene/transform.h"
 #include "render/shadows/shadow_manager.h"
 #include "render/utility/render_with_outline.h"
 
@@ -203,7 +204,9 @@ void Entity::RecoverDirectReplaceMaterial(std::string_view target, int submesh)
 
 Ref<Renderer> Entity::FindBoneRenderer(std::string_view bone) const
 {
-    const Ref<Transform> found = GetBone(bone);
+    Ref<Transform> found = GetBone(bone);
+    if (const auto skeleton = skeletonView(); !found && skeleton && skeleton->skeletonRoot)
+        found = skeleton->skeletonRoot->Find(bone);  // clothes and hair come after the bones have been listed
     return found ? found->gameObject().GetComponent<Renderer>() : nullptr;
 }
 
