@@ -309,10 +309,9 @@ public:
     float outlineOffset = 0;
 
 protected:
-    Ref<Game::AnimatorView> ReadyAnimatorView() const;  // null without an animator
+    Ref<Game::AnimatorView> ReadyAnimatorView() const;  // null while it has nothing to play on
     Ref<Transform> SkeletonHeadNode() const;
     Ref<Renderer> FindBoneRenderer(std::string_view bone) const;
-    int ModelInstanceId() const;  // 0 without a model view
 
 private:
     void DestroyTrails();

@@ -34,11 +34,6 @@ Ref<Game::SkeletonView> Entity::skeletonView() const
     return modelView ? modelView->skeletonView.Get() : nullptr;
 }
 
-int Entity::ModelInstanceId() const
-{
-    return modelView ? modelView->instanceId() : 0;
-}
-
 void Entity::SetIsRayTracingTarget(bool isTarget)
 {
     isRayTracingTarget_ = isTarget;

@@ -26,7 +26,8 @@ void Entity::SetShadowCastingOn(bool on)
 void Entity::SetForceRealTimeShadow(bool enable)
 {
     forceRealTimeShadow = enable;
-    if (AppFacade::shadowManager) AppFacade::shadowManager->SetForceRealTimeShadow(ModelInstanceId(), enable, true);
+    const int model = modelView ? modelView->instanceId() : 0;
+    if (AppFacade::shadowManager) AppFacade::shadowManager->SetForceRealTimeShadow(model, enable, true);
     SetShadowCastingOn(enable);
 }
 

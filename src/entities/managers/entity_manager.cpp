@@ -51,11 +51,6 @@ void EntityManager::CommonUpdate()
     for (const auto& [id, entity] : entityDict) {
         if (!entity->isMainPlayer()) Held<Entity>(entity)->CommonUpdate();
     }
-    UpdateProps();
-}
-
-void EntityManager::UpdateProps()
-{
     for (const auto& [id, update] : fishRods) {
         if (!update()) fishRods.Remove(id);
     }

@@ -109,7 +109,6 @@ private:
     void OnInstantiate(Ref<GameObject> source, Ref<GameObject> instance, int insTaskId);
     Held<Entity> CreateEntityOrDestroy(std::string_view prefabName, const Ref<GameObject>& instance);
 
-    void UpdateProps();
     void ReportTrigger(const Game::TriggerBase& trigger, bool entered) const;
     void ReportPlatform(const Game::TriggerBase& trigger, bool entered) const;
 

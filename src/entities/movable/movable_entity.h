@@ -356,7 +356,6 @@ private:
 
     void ClearHooks();
     void OnSkeletonEvent();
-    bool HasNewSkillDirection() const;
     void MoveFiltered(Vector3 pos);
 
     bool IsRegistered() const;

@@ -31,16 +31,13 @@ void MovableEntity::AddActorPositionFilterData()
     if (!isInSpace) return;
 
     const int flag = clientWorldData.set_pos_flag;
+    const bool turnsSkill =
+        clientWorldData.doing_skill_flag == 1 && !Utility::MathUtil::Approximately(clientWorldData.y_dir, skillYDir);
     if (flag == 2 || flag == 3)
         ForceSetPos(pos.x, pos.y, pos.z);
-    else if (flag == 1 || HasNewSkillDirection())
+    else if (flag == 1 || turnsSkill)
         MoveFiltered(pos);
     clientWorldData.set_pos_flag = 0;
-}
-
-bool MovableEntity::HasNewSkillDirection() const
-{
-    return clientWorldData.doing_skill_flag == 1 && !Utility::MathUtil::Approximately(clientWorldData.y_dir, skillYDir);
 }
 
 void MovableEntity::MoveFiltered(Vector3 pos)

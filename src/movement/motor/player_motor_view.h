@@ -110,7 +110,10 @@ public:
     void SetRideProperty(SharedArray* array, int& index);
     void SetVehicleCamel(float speedHigh, float speedSlow, float highAngle, float slowAngle);
     void SetCamelSlowDown(bool slowDown, float changeTime);
-    void OnRemoveVehicle() { if (std::exchange(camel.ridden, false)) StopReportPos(); }  // or the logic would go on
+    void OnRemoveVehicle()
+    {
+        if (std::exchange(camel.ridden, false)) StopReportPos();  // or the logic would go on
+    }
     void EnterEnvMechanism(Vector3 dir, float pushSpeed, EnviromentMechanismSpeedType speedType, float maxSpeed, float minSpeed);
     void ChangeEnvMechanismPara(Vector3 dir, float pushSpeed, EnviromentMechanismSpeedType speedType, float maxSpeed,
                                 float minSpeed);
