@@ -53,7 +53,10 @@ void FreeWalkSceneEntity::OnHudOpen(GameObject& hud)
 void FreeWalkSceneEntity::Start()
 {
     CreatePlayer();
-    SetUpEnvironment();
+    AppFacade::voxelManager->InitScene(SceneHash(AppFacade::resManager->sceneName));
+    p->AdsorbToNavMesh();
+    AppFacade::freewalkManager->actionInitCamera();
+    AppFacade::lightManager->OnNewSceneLoaded();
     p->SetAgentPos(initPosition.XYZ());
 
     Weather::WeatherContext::isFreeWalk = true;
@@ -76,14 +79,6 @@ void FreeWalkSceneEntity::CreatePlayer()
     SetPlayerMoveSpeed(player, MOVE_SPEED);
     AppFacade::qualityManager->InitShadowLevel();
     p = &player;
-}
-
-void FreeWalkSceneEntity::SetUpEnvironment()
-{
-    AppFacade::voxelManager->InitScene(SceneHash(AppFacade::resManager->sceneName));
-    p->AdsorbToNavMesh();
-    AppFacade::freewalkManager->actionInitCamera();
-    AppFacade::lightManager->OnNewSceneLoaded();
 }
 
 void FreeWalkSceneEntity::OnDestroy()

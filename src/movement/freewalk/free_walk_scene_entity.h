@@ -39,7 +39,6 @@ protected:
 
 private:
     void CreatePlayer();
-    void SetUpEnvironment();
     void Fly();
     void ShowFlight();
 
