@@ -3,6 +3,7 @@
 //! draws Hidden/PostProcessing/Bloom : 5
 //! draws Hidden/SOGBloom : Threshold
 //! when _BloomThreshold
+//! when _CameraDepthTexture
 //! unset _ZTest 8
 //! unset _ZWrite 0
 //! unset _InputTexture black
@@ -24,7 +25,10 @@ void main()
     result = vec4(max(color - _BloomThreshold.rgb, 0), 1);
 #else
     float brightness = max(color.r, max(color.g, color.b));
-    float beyond = max(AheadAt(texture(_CameraDepthTexture, uv).r) / max(_StartMultiBloom, 0.001) - 1, 0);
+    float beyond = 0;
+#ifdef HAS_CameraDepthTexture
+    beyond = max(AheadAt(texture(_CameraDepthTexture, uv).r) / max(_StartMultiBloom, 0.001) - 1, 0);
+#endif
     float above = brightness - mix(_Threshold, _ThresholdFar, min(pow(beyond, _ThresholdFarPow), 1));
     float slope = clamp(above + _Threshold - _Curve.x, 0, _Curve.y), bright = max(_Curve.z * slope * slope, above);
     result = vec4(color * bright / max(brightness, 0.0001), 1);

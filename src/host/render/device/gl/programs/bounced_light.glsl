@@ -13,19 +13,20 @@ uniform sampler2D _CameraDepthTexture;
 
 vec3 Gathered()
 {
+    const int Count = 12;
     const float Reach = 1.5;  // metres
     vec3 here = WayTo(uv, texture(_CameraDepthTexture, uv).r);
     vec3 up = normalize(cross(dFdx(here), dFdy(here)));
     up = faceforward(up, here, up);
     vec2 reach = Reach / AheadAt(texture(_CameraDepthTexture, uv).r) / vec2(length(SightRight.xyz), length(SightUp.xyz));
     vec3 sum = vec3(0);
-    for (int i = 0; i < 12; ++i) {
-        vec2 at = clamp(uv + vec2(cos(float(i) * 2.39996), sin(float(i) * 2.39996)) * sqrt((float(i) + 0.5) / 12) * reach, 0.002, 0.998);
+    for (int i = 0; i < Count; ++i) {
+        vec2 at = clamp(uv + OnDisc(i, Count) * reach, 0.002, 0.998);
         vec3 way = WayTo(at, texture(_CameraDepthTexture, at).r) - here;
         float distance = length(way);
         sum += texture(_InputTexture, at).rgb * max(dot(way, up) / max(distance, 0.01), 0) * step(distance, Reach * 2);
     }
-    return sum / 12 * _Intensity;
+    return sum / float(Count) * _Intensity;
 }
 
 void main()

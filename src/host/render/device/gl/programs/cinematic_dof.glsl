@@ -1,5 +1,6 @@
 // Blurs what lies before and behind a range that is in focus, by as much as the slopes on both sides say.
 //! draws Hidden/PostProcessing/CinematicDOF
+//! when _CameraDepthTexture
 //! unset _ZTest 8
 //! unset _ZWrite 0
 //! unset _InputTexture black
@@ -15,9 +16,13 @@ uniform sampler2D _CameraDepthTexture;
 /// Below 0 before the focus, above it behind.
 float BlurAt(vec2 at)
 {
+#ifdef HAS_CameraDepthTexture
     float depth = AheadAt(texture(_CameraDepthTexture, at).r) / AheadAt(1);
     vec2 sides = clamp(depth * _BlurParams.xz + _BlurParams.yw, vec2(-1, 0), vec2(0, 1));
     return sides.x + sides.y;
+#else  // on weak devices: all is sharp
+    return 0.0;
+#endif
 }
 
 void main()

@@ -56,6 +56,7 @@ layout(std140) uniform Scene {
     vec4 _CausticsGlobalParams1, _CausticsGlobalParams3;  // of the light on the ground below water: scale, strength, reach; colour
     vec4 _RainSnowParams;                     // while _RAINMAP: how much it rains, how much snow lies; the latter's strength
     float _RainRippleStrength;
+    vec4 _TopViewAreaParams, _TopViewRSParams;  // the corner and the size of the picture of roofs; w: how far down it sees
     mat4 _WorldToStaticShadow[4];             // to the parts of the picture of shadows that stay,
     vec4 _StaticShadowSplitSpheres[4];        // and where each of them counts: the middle, and the square of how far
 };
@@ -347,6 +348,25 @@ float Grid()
 {
     return fract(52.98 * fract(dot(gl_FragCoord.xy, vec2(0.0671, 0.00584))));
 }
+
+/// One of so many places on a disc. They turn from pixel to pixel, and a soft picture of five by five joins all turns.
+vec2 OnDisc(int i, int count)
+{
+    ivec2 pixel = ivec2(gl_FragCoord.xy) % 5;
+    float angle = float(i) * 2.39996 + float(pixel.x * 5 + pixel.y) * 0.25133;
+    return vec2(cos(angle), sin(angle)) * sqrt((float(i) + 0.5) / float(count));
+}
+
+#ifdef HAS_TOP_VIEW_MASK
+uniform sampler2D _TopViewTex;
+
+/// By how many metres something lies above a place.
+float UnderRoof(vec3 place)
+{
+    vec2 fromAbove = (place.xz - _TopViewAreaParams.xz) / _TopViewAreaParams.w;
+    return _TopViewAreaParams.y - texture(_TopViewTex, fromAbove).r * _TopViewRSParams.w - place.y;
+}
+#endif
 
 uniform sampler2D _UFX_Tex, _BurnDissolveTex, _BurnRamp;
 

@@ -29,14 +29,13 @@ layout(std140) uniform Values {
     vec4 _Color, _ColorTint, _TintColor, _MainColor, _MainTex_ST;
     vec4 _ClipRect;  // in the world; nothing without a mask
     vec4 _Target;    // where on their picture clouds begin to part
-    vec4 _TopViewAreaParams, _TopViewRSParams;  // the corner and the size of a picture from above; w: how far it sees
     float _Intensity, _VertexAlpha, _DesignAlpha, _Alpha, _Brightness;
     float _DisableClip;  // 1: the mask is an old one
     float _NearFade;     // metres: what is nearer to the camera is gone, and at twice as many all is there
     float _Cutoff;       // what is thinner leaves no trace in the stencil either
 };
 uniform sampler2D _MainTex, _Maintex, _Mask;  // a material has one of the two spellings
-uniform sampler2D _TopViewTex, _CameraDepthTexture;
+uniform sampler2D _CameraDepthTexture;
 
 #ifdef VERTEX
 out vec2 uv;
@@ -69,8 +68,7 @@ void main()
 #endif
     if (_DisableClip == 0 && _ClipRect.z > _ClipRect.x && (any(lessThan(place.xy, _ClipRect.xy)) || any(greaterThan(place.xy, _ClipRect.zw)))) discard;
 #if defined(HAS_TOP_VIEW_MASK) && defined(HAS_StopsAtRoofs)
-    vec2 fromAbove = (place.xz - _TopViewAreaParams.xz) / _TopViewAreaParams.w;
-    if (place.y < _TopViewAreaParams.y - texture(_TopViewTex, fromAbove).r * _TopViewRSParams.w - 0.1) discard;
+    if (UnderRoof(place) > 0.1) discard;
 #endif
     vec4 picture = texture(_MainTex, uv) * texture(_Maintex, uv) * vec4(1, 1, 1, texture(_Mask, uv).r);
 #ifdef HAS_Target

@@ -10,12 +10,14 @@
 //! unset _HBAOTex white
 //! unset _MaxDistance 90
 //! unset _DistanceFalloff 60
+//! unset _Downsample 1
 
 layout(std140) uniform Values {
     float _Intensity, _Radius;  // metres
     float _NegInvRadius2;       // of the horizon-based one, whose `_Radius` counts pixels
     float _MaxDistance, _DistanceFalloff;
-    vec4 _BlurDeltaUV, _BaseColor;
+    float _Downsample;  // 0.5 where a pixel of it covers two by two
+    vec4 _BlurDeltaUV, _AO_TexelSize, _BaseColor;
 };
 uniform sampler2D _InputTexture, _OcclusionTexture, _HBAOTex;
 uniform sampler2D _CameraDepthTexture;
@@ -34,11 +36,9 @@ float Open()
     up = faceforward(up, here, up);
     float ahead = AheadAt(depth), radius = clamp(_NegInvRadius2 < 0 ? inversesqrt(-_NegInvRadius2) : _Radius, 0.1, 5);
     vec2 reach = radius / ahead / vec2(length(SightRight.xyz), length(SightUp.xyz));
-    float turn = fract(52.9829189 * fract(dot(gl_FragCoord.xy, vec2(0.06711056, 0.00583715)))) * 6.2832;
     float hidden = 0;
     for (int i = 0; i < Count; ++i) {
-        float angle = float(i) * 2.39996 + turn;
-        vec3 way = WayAt(clamp(uv + vec2(cos(angle), sin(angle)) * sqrt((float(i) + 0.5) / float(Count)) * reach, 0.002, 0.998)) - here;
+        vec3 way = WayAt(clamp(uv + OnDisc(i, Count) * reach, 0.002, 0.998)) - here;
         float distance = dot(way, way);
         hidden += max(dot(way, up) - 0.02 - 0.002 * ahead, 0) / (distance + 0.05) * step(distance, radius * radius * 2);
     }
@@ -46,12 +46,12 @@ float Open()
     return clamp(1 - hidden * (1 - far) * _Intensity * 1.2 * radius / float(Count), 0, 1);
 }
 
-/// Four neighbours on a line, as far as they are equally far away.
+/// With four neighbours on a line, as far as they are equally far away.
 vec4 Blurred(vec2 step)
 {
     float here = AheadAt(texture(_CameraDepthTexture, uv).r);
-    vec2 sum = vec2(texture(_InputTexture, uv).r, 1);
-    for (int i = -3; i <= 3; i += 2) {
+    vec2 sum = vec2(0);
+    for (int i = -2; i <= 2; ++i) {
         vec2 at = uv + float(i) * step;
         float weight = clamp(1 - abs(AheadAt(texture(_CameraDepthTexture, at).r) - here) * 16 / here, 0, 1);
         sum += vec2(texture(_InputTexture, at).r, 1) * weight;
@@ -65,16 +65,16 @@ void main()
     result = vec4(Open());
 #elif defined(HAS_AO_TexelSize)  // the passes of the horizon-based one
 #if PASS == 1
-    result = Blurred(_BlurDeltaUV.xy);
+    result = Blurred(normalize(_BlurDeltaUV.xy) * _AO_TexelSize.xy);
 #elif PASS == 2  // takes the newest instead of mixing it with older ones
     result = texture(_HBAOTex, uv);
 #else
     result = texture(_InputTexture, uv) * vec4(mix(_BaseColor.rgb, vec3(1), texture(_HBAOTex, uv).r), 1);
 #endif
 #elif PASS == 1
-    result = Blurred(vec2(TargetSize.z, 0));
+    result = Blurred(vec2(TargetSize.z / _Downsample, 0));
 #elif PASS == 2
-    result = Blurred(vec2(0, TargetSize.w));
+    result = Blurred(vec2(0, TargetSize.w / _Downsample));
 #else
     result = texture(_InputTexture, uv) * vec4(texture(_OcclusionTexture, uv).rrr, 1);
 #endif

@@ -10,6 +10,7 @@
 //! when _SunShadowTex
 //! when _StaticShadowTex
 //! when _RAINMAP
+//! when _TOP_VIEW_MASK
 //! when _CausticsTex
 //! when _BumpMap
 //! when _DyeDecalMask
@@ -308,7 +309,11 @@ void main()
     LightOn(up, inShade, inSun);
 #endif
 #if defined(HAS_RAINMAP) && !defined(HAS_SpecularParam)
-    if (base.a > 0.95 && !IsDry) base.rgb = Weathered(base.rgb, up);  // on water and glass no snow lies
+    bool isOpen = base.a > 0.95 && !IsDry;  // on water and glass no snow lies
+#ifdef HAS_TOP_VIEW_MASK
+    isOpen = isOpen && UnderRoof(CameraPlace.xyz + fromEye) < 1;  // where it is soft, the picture of roofs has steps
+#endif
+    if (isOpen) base.rgb = Weathered(base.rgb, up);
 #endif
     float sunlit = SunlitAt(CameraPlace.xyz + fromEye + up * 0.12, shadow);
 #ifdef HAS_SpecularParam

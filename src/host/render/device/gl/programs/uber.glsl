@@ -12,6 +12,7 @@
 //! when BLOOM
 //! when AUTO_EXPOSURE
 //! when OUTLINE_EFFECT
+//! when _CameraDepthTexture
 //! when VIGNETTE_CLASSIC
 //! when VIGNETTE_MASKED
 //! when DISSOLVE_CONVERT
@@ -75,6 +76,12 @@ vec3 Tint(vec3 color, vec4 tint)
 {
     vec3 shown = clamp(color, 0, 1);
     return mix(color, shown * mix(shown, 2 - shown, tint.rgb), tint.a);
+}
+
+/// How much the depth there leaves the line between both sides: nothing on what is even, however steep.
+float Crease(vec2 at, float here, vec2 reach)
+{
+    return abs(texture(_CameraDepthTexture, at + reach).r + texture(_CameraDepthTexture, at - reach).r - 2 * here);
 }
 
 vec2 Bend(vec2 at)
@@ -141,10 +148,9 @@ void main()
 #ifdef HAS_AUTO_EXPOSURE
     color /= 1 + Brightness(texture(_AutoExposureTex, vec2(0.5)).rgb) * _AutoExposure_Intensity;  // it has only what is too bright
 #endif
-#ifdef HAS_OUTLINE_EFFECT
+#if defined(HAS_OUTLINE_EFFECT) && defined(HAS_CameraDepthTexture)
     vec2 reach = min(_SampleRange, 1) * TargetSize.zw;
-    float here = texture(_CameraDepthTexture, at).r;
-    float edge = abs(texture(_CameraDepthTexture, at + reach).r - here) + abs(texture(_CameraDepthTexture, at - reach).r - here);
+    float here = texture(_CameraDepthTexture, at).r, edge = max(Crease(at, here, reach), Crease(at, here, vec2(reach.x, -reach.y)));
     vec4 drawn = edge > _DepthThreshold * (1 - here) ? _EdgeColor : _NonEdgeColor;
     color = mix(color, drawn.rgb, drawn.a);
 #endif
@@ -192,7 +198,9 @@ void main()
 #endif
 #ifdef HAS_DISSOLVE_CONVERT
     float ahead = -(ToView * vec4(_ObjectPosition.xyz, 1)).z;
+#ifdef HAS_CameraDepthTexture
     if (_DissolveConvertDepthOn > 0) ahead = AheadAt(texture(_CameraDepthTexture, uv).r);
+#endif
     vec3 place = CameraPlace.xyz + (Sight.xyz + SightRight.xyz * uv.x + SightUp.xyz * uv.y) * ahead;
     float front = 10 * _DissolveConvertParams.y / max(1 - _DissolveConvertParams.y, 0.001);  // metres; in the end, everywhere
     float noise = texture(_DissolveConvertNoiseTex, uv * _DissolveConvertParams.x).r - 0.5;  // frays the front
