@@ -41,6 +41,7 @@ void StaticRender::Awake()
     drawColorDepth->SetRenderTexture(colorRT, depthRT, mainCamera->nearClip);
     drawColorDepth->camera()->clearFlags = CameraClear::Sky;
     drawColorDepth->camera()->fieldOfView = mainCamera->fieldOfView;
+    drawColorDepth->camera()->customShadowEnabled = true;
     RequestImage();
 
     material = New<Material>(Manager::ResourcesManager::LoadShader(SHADER_NAME).Get());

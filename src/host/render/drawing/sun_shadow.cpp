@@ -36,11 +36,20 @@ struct SunView {
     }
 };
 
+constexpr int WorldLayer = 0, GroundLayer = 10;
+
+/// What stands in the world casts it also on a picture of the ground alone.
+bool IsCaster(const Renderer& renderer, const Camera& camera)
+{
+    const int layer = renderer.gameObject().layer;
+    return renderer.shadowCastingMode != ShadowCasting::Off && (layer == WorldLayer || camera.cullingMask.Contains(layer));
+}
+
 bool CastsShadow(const Renderer& renderer, const Camera& camera)
 {
-    return renderer.shadowCastingMode != ShadowCasting::Off && camera.cullingMask.Contains(renderer.gameObject().layer) &&
-           std::ranges::any_of(renderer.sharedMaterials(),
-                               [](const auto& material) { return material && material->FindPass("ShadowCaster") >= 0; });
+    return IsCaster(renderer, camera) && std::ranges::any_of(renderer.sharedMaterials(), [](const auto& material) {
+               return material && material->FindPass("ShadowCaster") >= 0;
+           });
 }
 
 /// How wide the square is while the camera is near the ground.
@@ -104,10 +113,10 @@ bool SunShadow::IsWanted()
 
 void SunShadow::Draw(const Camera& camera)
 {
-    constexpr int WorldLayer = 0;
     static const PropertyId texture = PropertyKey("_SunShadowTex").id, matrix = PropertyKey("_SunShadowMatrix").id;
     static Ref<RenderTexture> ofWorld;
-    if (!camera.cullingMask.Contains(WorldLayer)) return ShaderGlobals::SetTexture(texture, nullptr);  // the stage of a panel
+    if (!camera.cullingMask.Contains(WorldLayer) && !camera.cullingMask.Contains(GroundLayer))
+        return ShaderGlobals::SetTexture(texture, nullptr);  // the stage of a panel
     if (!camera.customShadowEnabled && Camera::Main().Get() != &camera) return ShaderGlobals::SetTexture(texture, ofWorld.Get());
     if (!IsWanted()) return ShaderGlobals::SetTexture(texture, (ofWorld = nullptr).Get());
     const Light& sun = *RenderSettings::sun;
@@ -121,9 +130,7 @@ void SunShadow::Draw(const Camera& camera)
     executor.SetRenderTarget({}, &map);
     executor.Clear({.depth = true});
     for (const Renderer* renderer : Renderer::All()) {
-        if (renderer->shadowCastingMode == ShadowCasting::Off || !camera.cullingMask.Contains(renderer->gameObject().layer))
-            continue;
-        if (!Camera::Sees(planes, renderer->bounds())) continue;
+        if (!IsCaster(*renderer, camera) || !Camera::Sees(planes, renderer->bounds())) continue;
         for (int slot = 0; slot < renderer->materialCount(); ++slot) {
             Material* material = renderer->sharedMaterials()[static_cast<size_t>(slot)].Get();
             const int pass = material ? material->FindPass("ShadowCaster") : -1;
