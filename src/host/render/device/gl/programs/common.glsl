@@ -185,6 +185,12 @@ vec4 FogInSky(vec3 way)
     return FogAt(CameraPlace.xyz + way * clamp(height / max(way.y, 0.001), 0, 1), _DarkWorldScale.y);
 }
 
+/// How much fog there can be at most on such a way. Across a large triangle that of its corners would lie before the camera.
+float MostFog(vec3 way)
+{
+    return _DarkWorldScale.x + max(length(way) - _FogInfo.x, 0) * _FogInfo.y * (_FogInfo.z + 0.1) * 0.07;
+}
+
 /// How many metres ahead of the camera something is, by its depth in a picture.
 float AheadAt(float depth)
 {

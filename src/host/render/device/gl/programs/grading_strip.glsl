@@ -33,8 +33,11 @@ vec3 FromHue(vec3 hue)
 
 float Curve(float at, bool isUpperRow, int channel)
 {
-    float pixel = 1.0 / textureSize(_Curves, 0).x;  // the first one is the start of the curve
-    return texture(_Curves, vec2(at + pixel / 2, isUpperRow ? 0.75 : 0.25))[channel];
+    int count = textureSize(_Curves, 0).x, row = int(isUpperRow);
+    float place = clamp(at, 0, 1) * float(count);  // the first pixel is the start of the curve, and its end follows the last one
+    int first = min(int(place), count - 2);
+    return mix(texelFetch(_Curves, ivec2(first, row), 0)[channel], texelFetch(_Curves, ivec2(first + 1, row), 0)[channel],
+               place - float(first));
 }
 
 void main()

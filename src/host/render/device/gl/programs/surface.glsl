@@ -337,6 +337,10 @@ void main()
     color += Wandering(_RotationCubemap, fromEye, up, _CubemapColor, _RotationCubemapParams, _RotationCubemapParams1);
 #endif
     color = Bewitched(color, uv, fromEye, up, _UFX_Color, _RimColorBlend.rgb * _RimColorAdd.rgb, _RimCompositeParamsB, _DissolveParam, _BurnParam.x);
-    result = Shown(vec4(mix(color, fog.rgb, fog.a), base.a * _Alpha));
+    float thick = fog.a;
+#ifndef HAS_SpecularParam
+    thick = min(thick, MostFog(fromEye));
+#endif
+    result = Shown(vec4(mix(color, fog.rgb, thick), base.a * _Alpha));
 }
 #endif

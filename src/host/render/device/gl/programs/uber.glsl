@@ -149,7 +149,7 @@ void main()
     color /= 1 + Brightness(texture(_AutoExposureTex, vec2(0.5)).rgb) * _AutoExposure_Intensity;  // it has only what is too bright
 #endif
 #if defined(HAS_OUTLINE_EFFECT) && defined(HAS_CameraDepthTexture)
-    vec2 reach = min(_SampleRange, 1) * TargetSize.zw;
+    vec2 reach = min(_SampleRange, 1) / vec2(textureSize(_CameraDepthTexture, 0));
     float here = texture(_CameraDepthTexture, at).r, edge = max(Crease(at, here, reach), Crease(at, here, vec2(reach.x, -reach.y)));
     vec4 drawn = edge > _DepthThreshold * (1 - here) ? _EdgeColor : _NonEdgeColor;
     color = mix(color, drawn.rgb, drawn.a);
@@ -209,8 +209,8 @@ void main()
     color = mix(color, _DissolveConvertEdgeColor.rgb, rim * _DissolveConvertParams.w);
 #endif
 #ifdef HAS_BLINDNESS
-    vec2 spot = _BlindnessCenter.zw * vec2(TargetSize.x / TargetSize.y * 9 / 16, 1);  // also on an upright screen
-    vec2 fromEye = clamp((uv - 0.5) * spot * sqrt(_BlindnessMaskScale) + 0.5, 0, 1);  // smaller from afar
+    vec2 hole = _BlindnessCenter.zw * vec2(0.5625, 1) * TargetSize.xy / min(TargetSize.x, TargetSize.y);  // is meant for 16 : 9
+    vec2 fromEye = clamp((uv - 0.5) * hole * sqrt(_BlindnessMaskScale) + 0.5, 0, 1);  // smaller from afar
     color *= mix(1, texture(_BlindnessMaskTex, fromEye).r, _BlindnessColorImpact);
 #endif
     result = vec4(color, 1);
