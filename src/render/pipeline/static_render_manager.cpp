@@ -32,7 +32,7 @@ using Weather::WeatherContext;
 
 void StaticRenderManager::Init()
 {
-    RestartTimer();
+    prepareStartTime = Time::time;
     isEmulator = AppFacade::hubSdkManager && AppFacade::hubSdkManager->IsEmulator();
 }
 
@@ -149,7 +149,7 @@ void StaticRenderManager::EnterSuperState()
 
 void StaticRenderManager::BackToNormalState()
 {
-    RestartTimer();
+    prepareStartTime = Time::time;
     RemoveStaticRender();
     state_ = SR_NORMAL;
     SetSuperRender(false);
@@ -159,11 +159,6 @@ void StaticRenderManager::ForceBackToNormal()
 {
     BackToNormalState();
     if (const Ref<Camera> camera = CameraManager::worldCamera()) camera->clearFlags = CameraClear::Sky;
-}
-
-void StaticRenderManager::RestartTimer()
-{
-    prepareStartTime = Time::time;
 }
 
 void StaticRenderManager::RemoveStaticRender()
@@ -196,19 +191,19 @@ void StaticRenderManager::OnHideWindowInBossMode(bool hide)
 
 void StaticRenderManager::EnableInEditor(bool on)
 {
-    if (on) RestartTimer();
+    if (on) prepareStartTime = Time::time;
 }
 
 void StaticRenderManager::EnableInWinPackage(bool on)
 {
     enableInWinPkg = on;
-    if (on) RestartTimer();
+    if (on) prepareStartTime = Time::time;
 }
 
 void StaticRenderManager::EnableInMobile(bool on)
 {
     enableInMobile = on;
-    if (on) RestartTimer();
+    if (on) prepareStartTime = Time::time;
 }
 
 void StaticRenderManager::ConfigDuration(float staticDuration, float superDuration, float staticUpdateDuration)

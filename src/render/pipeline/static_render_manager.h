@@ -53,7 +53,6 @@ private:
     void ApplyFPSState(FPSState newState);  // also switches the power-saving resolution
     void UpdateRenderState();
     void StopSaving();  // once, when it is switched off
-    void RestartTimer();
     void RemoveStaticRender();
     void SetSuperRender(bool enable);
 

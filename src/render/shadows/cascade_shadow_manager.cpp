@@ -56,22 +56,20 @@ std::vector<const Type*> CascadeShadowManager::GetDeps()
 void CascadeShadowManager::OpenCascadeShadow(int cascadeCount, int size)
 {
     if (isCascadeOpen || cascadeCount < 0 || cascadeCount > MAX_CASCADE_COUNT || size < 0 || !CheckAtlasSize(size)) return;
-    curCascadeCount = UsableCount(cascadeCount);
-    shadowMapSize = size;
     isCascadeOpen = true;
-    InitDepthTextureAndCamera();
+    InitDepthTextureAndCamera(cascadeCount, size);
 }
 
 void CascadeShadowManager::SetShadowCascadeCountAndSize(int count, int size)
 {
     if (count < 0 || (UsableCount(count) == curCascadeCount && size == shadowMapSize) || !CheckAtlasSize(size)) return;
-    curCascadeCount = UsableCount(count);
-    shadowMapSize = size;
-    InitDepthTextureAndCamera();
+    InitDepthTextureAndCamera(count, size);
 }
 
-void CascadeShadowManager::InitDepthTextureAndCamera()
+void CascadeShadowManager::InitDepthTextureAndCamera(int count, int size)
 {
+    curCascadeCount = UsableCount(count);
+    shadowMapSize = size;
     LayOutCascades();
     shadowCommandBuffer = Make<CommandBuffer>("StaticShadowCommandBuffer");
 

@@ -104,7 +104,7 @@ private:
         bool needsGround = false;
     };
 
-    void InitDepthTextureAndCamera();
+    void InitDepthTextureAndCamera(int count, int size);
     void LayOutCascades();
     Cascade* FindCascade(int level);
     bool IsLast(const Cascade& cascade) const { return &cascade == &cascades.back(); }

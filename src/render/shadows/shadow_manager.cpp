@@ -98,8 +98,7 @@ void ShadowManager::RemoveModelRenderer(int instanceId, Renderer* renderer)
 {
     ShadowReceiverData* const model = models.Find(instanceId);
     if (!model || !renderer) return;
-    if (const auto found = std::ranges::find(model->rendererList, Ref<Renderer>(renderer)); found != model->rendererList.end())
-        model->rendererList.erase(found);
+    std::erase(model->rendererList, Ref<Renderer>(renderer));
     model->UpdateModelValid();
 }
 
@@ -119,19 +118,11 @@ void ShadowManager::SetShadowStrength(int instanceId, float strength)
     model->UpdateShadowStrength();
 }
 
-void ShadowManager::SetRealTimeShadowEnable(int instanceId, bool enable)
+void ShadowManager::Allow(int instanceId, bool ShadowReceiverData::*shadow, bool enable)
 {
     ShadowReceiverData* const model = models.Find(instanceId);
     if (!model) return;
-    model->enableRealTimeShadow = enable;
-    if (!enable) model->DisableShadowReceiver();
-}
-
-void ShadowManager::SetLowShadowEnable(int instanceId, bool enable)
-{
-    ShadowReceiverData* const model = models.Find(instanceId);
-    if (!model) return;
-    model->isLowShadowEnable = enable;
+    model->*shadow = enable;
     if (!enable) model->DisableShadowReceiver();
 }
 

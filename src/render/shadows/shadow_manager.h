@@ -38,8 +38,8 @@ public:
     void RemoveModelRenderer(int instanceId, Renderer* renderer);
     void SetModelRadius(int instanceId, float radius);
     void SetShadowStrength(int instanceId, float strength);  // negative for the material's own
-    void SetRealTimeShadowEnable(int instanceId, bool enable);
-    void SetLowShadowEnable(int instanceId, bool enable);
+    void SetRealTimeShadowEnable(int instanceId, bool on) { Allow(instanceId, &ShadowReceiverData::enableRealTimeShadow, on); }
+    void SetLowShadowEnable(int instanceId, bool on) { Allow(instanceId, &ShadowReceiverData::isLowShadowEnable, on); }
     void SetForceRealTimeShadow(int instanceId, bool enable, bool forceSync);  // outside the limit; `forceSync` is at once
     const ShadowReceiverData* FindModel(int instanceId) const { return models.Find(instanceId); }
 
@@ -71,6 +71,8 @@ public:
     static void Describe(TypeBuilder<ShadowManager>& t);
 
 private:
+    void Allow(int instanceId, bool ShadowReceiverData::*shadow, bool enable);
+
     // Selection
     void UpdateShadowState();
     void GiveRealTimeShadow(ShadowReceiverData& model, bool forceSync);
