@@ -51,7 +51,8 @@ bool ShowsEachPixel(const ResolvedDraw& draw, const Rect& area)
     static const PropertyId input = PropertyKey("_InputTexture").id;
     if (draw.source != Rect{0, 0, 1, 1}) return false;
     const Texture* const picture = draw.picture ? draw.picture : draw.values.TextureOf(input).Get();
-    return picture && area == Rect{0, 0, static_cast<float>(picture->width()), static_cast<float>(picture->height())};
+    const GlTexture* const copy = picture ? GlTexture::Updated(*picture) : nullptr;
+    return copy && area == Rect{0, 0, copy->size().x, copy->size().y};
 }
 
 template <class T>
@@ -153,8 +154,11 @@ bool GlDevice::BindTargets()
     return true;
 }
 
-void GlDevice::SetViewport(const Rect& area)
+void GlDevice::SetViewport(const Rect& wanted)
 {
+    const GlTexture* const main = targets.main() ? GlTexture::Updated(*targets.main()) : nullptr;
+    const Vector2 scale = main ? main->scale() : Vector2::One;
+    const Rect area{wanted.x * scale.x, wanted.y * scale.y, wanted.width * scale.x, wanted.height * scale.y};
     if (viewport == area) return;
     viewport = area;
     glViewport(Mathx::RoundToInt(area.x), Mathx::RoundToInt(area.y), std::max(Mathx::RoundToInt(area.width), 0),
@@ -195,8 +199,8 @@ void GlDevice::Clear(const ClearDesc& clear)
                          area.yMax() >= static_cast<float>(main.height());
     if (!isWhole) {
         glEnable(GL_SCISSOR_TEST);
-        glScissor(Mathx::RoundToInt(area.x), Mathx::RoundToInt(area.y), Mathx::RoundToInt(area.width),
-                  Mathx::RoundToInt(area.height));
+        glScissor(Mathx::RoundToInt(viewport.x), Mathx::RoundToInt(viewport.y), Mathx::RoundToInt(viewport.width),
+                  Mathx::RoundToInt(viewport.height));
     }
     glClearColor(clear.background.r, clear.background.g, clear.background.b, clear.background.a);
     glClear((clear.color ? GL_COLOR_BUFFER_BIT : 0u) | (clear.depth ? GL_DEPTH_BUFFER_BIT | GL_STENCIL_BUFFER_BIT : 0u));
@@ -352,7 +356,7 @@ void GlDevice::Draw(const ResolvedDraw& draw, const DrawOrigin& origin)
     const uint32_t lamps = family->takesLamps ? lights.LampsOn(renderer) : 0;
     const auto where = [](bool isSo, GlForm form) { return isSo ? form : GlForm::Mesh; };
     const GlForm form = where(skin, GlForm::Skin) | where(fade < 1, GlForm::Fading) | where(lamps, GlForm::Lamplit) |
-                        where(draw.isFull && ShowsEachPixel(draw, draw.area), GlForm::EachPixel);
+                        where(draw.isFull && ShowsEachPixel(draw, viewport), GlForm::EachPixel);
     UseLook(looks.Find(*family, form, draw.values, draw.material->renderQueue()), origin.camera);
     if (draw.isFull) return FillArea(draw.source);
     if (!draw.models.empty()) UseFrontOf(draw.models.front());

@@ -36,6 +36,11 @@ GlFormat FormatOf(TextureFormat format)
     }
 }
 
+int Scaled(int side, float scale)
+{
+    return std::max(Mathx::ToInt(static_cast<float>(side) * scale), 1);
+}
+
 uint32_t NewTexture(GLenum internal, GLenum format, GLenum type, int width, int height)
 {
     GLuint name;
@@ -124,12 +129,12 @@ GlTexture::~GlTexture()
 GlTexture* GlTexture::Updated(const Texture& texture)
 {
     GlTexture* copy = static_cast<GlTexture*>(texture.onDevice.copy.get());
-    if (copy && copy->context == GlContext::living() && !texture.IsWritten()) return copy;
+    if (copy && copy->context == GlContext::living() && !texture.IsWritten() && copy->HasWantedScale()) return copy;
 
     const PixelImage* pixels = texture.Pixels();
     if (!pixels || !pixels->width) return nullptr;
     const PixelArea area = texture.TakeWritten();
-    const bool isNew = !copy || !copy->Fits(texture, *pixels);
+    const bool isNew = !copy || !copy->Fits(*pixels);
     if (isNew) {
         auto made = std::make_unique<GlTexture>();
         copy = made.get();
@@ -141,10 +146,21 @@ GlTexture* GlTexture::Updated(const Texture& texture)
     return copy;
 }
 
-bool GlTexture::Fits(const Texture& texture, const PixelImage& pixels) const
+Vector2 GlTexture::scale() const
 {
-    return context == GlContext::living() && width == pixels.width && height == pixels.height &&
-           format == static_cast<int>(pixels.format);
+    return {size().x / static_cast<float>(fullWidth), size().y / static_cast<float>(fullHeight)};
+}
+
+bool GlTexture::HasWantedScale() const
+{
+    return !isScalable ||
+           (width == Scaled(fullWidth, ScalableBuffers::scaleX) && height == Scaled(fullHeight, ScalableBuffers::scaleY));
+}
+
+bool GlTexture::Fits(const PixelImage& pixels) const
+{
+    return context == GlContext::living() && fullWidth == pixels.width && fullHeight == pixels.height &&
+           format == static_cast<int>(pixels.format) && HasWantedScale();
 }
 
 void GlTexture::Allocate(const Texture& texture, const PixelImage& pixels)
@@ -152,10 +168,12 @@ void GlTexture::Allocate(const Texture& texture, const PixelImage& pixels)
     static uint32_t last = 0;
     number_ = ++last;
     context = GlContext::living();
-    width = pixels.width, height = pixels.height, format = static_cast<int>(pixels.format);
+    const auto* target = dynamic_cast<const RenderTexture*>(&texture);
+    isScalable = target && target->description.dynamicScale;
+    width = fullWidth = pixels.width, height = fullHeight = pixels.height, format = static_cast<int>(pixels.format);
+    if (isScalable) width = Scaled(width, ScalableBuffers::scaleX), height = Scaled(height, ScalableBuffers::scaleY);
 
     glActiveTexture(GL_TEXTURE0 + WorkUnit);
-    const auto* target = dynamic_cast<const RenderTexture*>(&texture);
     const auto* picture = dynamic_cast<const Texture2D*>(&texture);
     hasMips = target ? target->description.mips : picture && picture->mipmapCount() > 1;
     makesMips = !target || target->description.autoMips;
@@ -185,7 +203,7 @@ void GlTexture::Allocate(const Texture& texture, const PixelImage& pixels)
 void GlTexture::Load(const PixelImage& pixels, const PixelArea& area)
 {
     if (!color_ || area.IsEmpty()) return;  // depth is never written on the processor
-    if (pixels.bytes.empty()) return Fill(pixels.plain);
+    if (pixels.bytes.empty() || width != fullWidth || height != fullHeight) return Fill(pixels.plain);
     const GlFormat layout = FormatOf(pixels.format);
     glActiveTexture(GL_TEXTURE0 + WorkUnit);
     glBindTexture(GL_TEXTURE_2D, color_);

@@ -39,11 +39,14 @@ public:
     uint32_t depth() const { return depth_; }
     uint32_t number() const { return number_; }  // no other one ever has it
     int samples() const { return samples_; }     // of each pixel
+    Vector2 size() const { return {static_cast<float>(width), static_cast<float>(height)}; }
+    Vector2 scale() const;  // of its sides against the texture's: `ScalableBuffers` may shrink them
     /// Makes it a part of the bound target.
     void Attach(uint32_t place, int mip) const;
 
 private:
-    bool Fits(const Texture& texture, const PixelImage& pixels) const;
+    bool HasWantedScale() const;
+    bool Fits(const PixelImage& pixels) const;
     void Allocate(const Texture& texture, const PixelImage& pixels);
     void Load(const PixelImage& pixels, const PixelArea& area);
     void Fill(const Color& color);
@@ -57,6 +60,8 @@ private:
     int samples_ = 1;
     uint32_t context = 0;
     int width = 0, height = 0, format = -1;
+    int fullWidth = 0, fullHeight = 0;
+    bool isScalable = false;
     bool hasMips = false, makesMips = true;  // else the client draws them
     bool areMipsOld = false, areSamplesNewer = false;
     int sampling = -1;  // filter and edges, as they were set last

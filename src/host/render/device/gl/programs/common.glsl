@@ -56,7 +56,8 @@ layout(std140) uniform Scene {
     vec4 _CausticsGlobalParams1, _CausticsGlobalParams3;  // of the light on the ground below water: scale, strength, reach; colour
     vec4 _RainSnowParams;                     // while _RAINMAP: how much it rains, how much snow lies; the latter's strength
     float _RainRippleStrength;
-    vec4 _TopViewAreaParams, _TopViewRSParams;  // the corner and the size of the picture of roofs; w: how far down it sees
+    float _TopViewOn;                           // 1 while there is a picture of roofs:
+    vec4 _TopViewAreaParams, _TopViewRSParams;  // its corner and its size; w: how far down it sees
     mat4 _WorldToStaticShadow[4];             // to the parts of the picture of shadows that stay,
     vec4 _StaticShadowSplitSpheres[4];        // and where each of them counts: the middle, and the square of how far
 };
@@ -363,16 +364,14 @@ vec2 OnDisc(int i, int count)
     return vec2(cos(angle), sin(angle)) * sqrt((float(i) + 0.5) / float(count));
 }
 
-#ifdef HAS_TOP_VIEW_MASK
 uniform sampler2D _TopViewTex;
 
 /// By how many metres something lies above a place.
 float UnderRoof(vec3 place)
 {
     vec2 fromAbove = (place.xz - _TopViewAreaParams.xz) / _TopViewAreaParams.w;
-    return _TopViewAreaParams.y - texture(_TopViewTex, fromAbove).r * _TopViewRSParams.w - place.y;
+    return _TopViewAreaParams.y - textureLod(_TopViewTex, fromAbove, 0).r * _TopViewRSParams.w - place.y;
 }
-#endif
 
 uniform sampler2D _UFX_Tex, _BurnDissolveTex, _BurnRamp;
 

@@ -10,7 +10,6 @@
 //! when _SunShadowTex
 //! when _StaticShadowTex
 //! when _RAINMAP
-//! when _TOP_VIEW_MASK
 //! when _CausticsTex
 //! when _BumpMap
 //! when _DyeDecalMask
@@ -310,9 +309,7 @@ void main()
 #endif
 #if defined(HAS_RAINMAP) && !defined(HAS_SpecularParam)
     bool isOpen = base.a > 0.95 && !IsDry;  // on water and glass no snow lies
-#ifdef HAS_TOP_VIEW_MASK
-    isOpen = isOpen && UnderRoof(CameraPlace.xyz + fromEye) < 1;  // where it is soft, the picture of roofs has steps
-#endif
+    if (_TopViewOn > 0) isOpen = isOpen && UnderRoof(CameraPlace.xyz + fromEye) < 1;  // where it is soft, that picture has steps
     if (isOpen) base.rgb = Weathered(base.rgb, up);
 #endif
     float sunlit = SunlitAt(CameraPlace.xyz + fromEye + up * 0.12, shadow);
