@@ -2,13 +2,14 @@
 // may be changed while they are seen.
 //! draws Hidden/TerrainEngine/Surface
 //! fits _Control _Splat0 _Splat1 _Splat2 _Splat3
-//! when _Control
+//! when _Splat0
 //! when _SunShadowTex
 //! when _StaticShadowTex
 //! when _HasBumps
 //! when _RAINMAP
 //! when _CausticsTex
 //! unset _CausticsTex black
+//! unset _Control transparent
 //! unset _StencilOp 2
 //! unset _LayerCount 4
 //! unset _Bumps0 bump
@@ -16,7 +17,7 @@
 //! unset _Bumps2 bump
 //! unset _Bumps3 bump
 
-#ifdef HAS_Control  // their names for the same
+#ifdef HAS_Splat0  // their names for the same
 #define _Weights0 _Control
 #define _Layer0 _Splat0
 #define _Layer1 _Splat1
@@ -65,6 +66,9 @@ vec3 Layer(sampler2D picture, vec4 tiling, float weight)
 void main()
 {
     vec4 first = _LayerCount > 0 ? texture(_Weights0, uv) : vec4(1, 0, 0, 0);
+#ifdef HAS_Splat0
+    first.x += max(1 - dot(first, vec4(1)), 0);  // without weights the first one covers all
+#endif
     vec3 color = Layer(_Layer0, _LayerTiling0, first.x) + Layer(_Layer1, _LayerTiling1, first.y) +
                  Layer(_Layer2, _LayerTiling2, first.z) + Layer(_Layer3, _LayerTiling3, first.w);
     if (_LayerCount > 4) {
