@@ -129,7 +129,7 @@ Ref<GameObject> AssetFactory::CreateModel(ModelAvatar& record)
         shadows->RegisteShadowModel(instance.Id(), &instance->transform(), {});
         shadows->SetForceRealTimeShadow(instance.Id(), true, false);
     }
-    const auto shaderView = GetShaderView(instance);
+    const auto shaderView = ViewOf(*instance);
     if (const std::optional<int> modelId = ParseInt(record.modelID)) {
         record.isInstantiateMat = false;
         if (const auto view = DressModel(record, *modelId, instance.Id(), SkinsBelow(*instance, true), *shaderView))

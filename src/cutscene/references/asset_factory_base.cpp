@@ -23,8 +23,15 @@ namespace Draxen::Timeline
 using Game::ShaderView;
 using Manager::LoadSessionKey;
 
-/// Those of all models that the factories have made and not yet released.
-static auto& shaderViews = *new std::unordered_map<Ref<GameObject>, Held<ShaderView>>;
+/// Draws a model of a cutscene as long as that lives.
+class ModelLook : public Component
+{
+public:
+    const Held<ShaderView> view = Make<ShaderView>();
+
+    static void Describe(TypeBuilder<ModelLook>& t) { t.Name("Draxen.Timeline.ModelLook").Base<Component>(); }
+};
+static const Registered<ModelLook> registered;
 
 /// The object itself or that of a component; null for a template.
 static Ref<GameObject> InScene(const Ref<Object>& object)
@@ -81,14 +88,24 @@ Ref<GameObject> AssetFactoryBase::InstantiateModel(const ModelAvatar& record, co
 {
     const Ref<GameObject> instance = madeObjects.emplace_back(Manager::ResourcesManager::ResInstantiate(source));
     models.emplace(&record, Model{instance, source});
-    shaderViews[instance] = Make<ShaderView>();
     return instance;
 }
 
-Held<ShaderView> AssetFactoryBase::GetShaderView(const Ref<GameObject>& model)
+Held<ShaderView> AssetFactoryBase::ViewOf(GameObject& model)
 {
-    const auto found = shaderViews.find(model);
-    return found != shaderViews.end() ? found->second : Make<ShaderView>();
+    return GameObjectEx::GetOrAddComponent<ModelLook>(model)->view;
+}
+
+Held<ShaderView> AssetFactoryBase::GetShaderView(GameObject& model)
+{
+    if (model.InParents<Game::ModelView>(true)) return Make<ShaderView>();
+    const Held<ShaderView> view = ViewOf(model);
+    if (view->hasRenderers()) return view;
+    for (const Ref<Renderer>& skin : SkinsBelow(model, true)) {
+        view->SetReciveShadowActive(skin->receiveShadows);
+        view->RegisterRenderer(skin.Get(), Game::ModelPart::Body);
+    }
+    return view;
 }
 
 void AssetFactoryBase::CacheClip(const Ref<Object>& asset)
@@ -285,12 +302,7 @@ void AssetFactoryBase::DestroyModelAvatar(ModelAvatar& record)
 {
     while (auto made = models.extract(&record)) {
         auto& [instance, source] = made.mapped();
-        const auto shaderView = shaderViews.extract(instance);
-        if (instance) {
-            std::vector<Ref<Renderer>> renderers;
-            instance->Collect(renderers, true);
-            for (const Ref<Renderer>& renderer : renderers) shaderView.mapped()->UnregisterRenderer(renderer.Get());
-        }
+        if (instance) ViewOf(*instance)->OnDestroy();
         ReleaseModel(record, instance);
         if (instance) {  // or it would be seen without what is unloaded
             const Ref<GameObject> shade = madeObjects.emplace_back(GameObject::Create("Unloaded"));

@@ -85,7 +85,7 @@ Ref<GameObject> AsyncAssetFactory::CreateModel(ModelAvatar& record, const Ref<Ga
 {
     if (!source) return nullptr;
     const Ref<GameObject> instance = InstantiateModel(record, source);
-    const auto shaderView = GetShaderView(instance);
+    const auto shaderView = ViewOf(*instance);
     if (const std::optional<int> modelId = ParseInt(record.modelID)) {
         const Renderers skins = SkinsBelow(*instance, true);
         shaderView->SetReciveShadowActive(record.receiveShadows);

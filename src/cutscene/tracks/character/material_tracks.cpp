@@ -40,7 +40,7 @@ class MaterialFxMixerBehaviour : public PlayableBehaviour
 public:
     void ProcessFrame(Playable node, const FrameData&, Object* bound) override
     {
-        if (FollowBinding(model, bound)) shaderView = model ? AssetFactory::GetShaderView(&model->gameObject()) : nullptr;
+        if (FollowBinding(model, bound)) shaderView = model ? AssetFactory::GetShaderView(model->gameObject()) : nullptr;
         if (!shaderView) return;
         for (const auto& input : Inputs<MaterialFxBehaviour>(node)) input.behaviour.UpdateWeight(*shaderView, input.weight);
     }
@@ -76,7 +76,7 @@ public:
 
     void ProcessFrame(Playable node, const FrameData&, Object* bound) override
     {
-        if (FollowBinding(actor, bound)) shaderView = actor ? AssetFactory::GetShaderView(actor) : nullptr;
+        if (FollowBinding(actor, bound)) shaderView = actor ? AssetFactory::GetShaderView(*actor) : nullptr;
         std::optional<float> alpha;
         for (const auto& input : Inputs<ModelFadeBehaviour>(node)) {
             const Ref<TimelineClip>& clip = clips[static_cast<size_t>(input.index)];
