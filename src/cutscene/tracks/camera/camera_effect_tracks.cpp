@@ -65,7 +65,9 @@ private:
     }
     void Enable(bool enabled) const
     {
-        if (radial) radial->SetEnabled(enabled);
+        if (!radial) return;
+        radial->SetEnabled(enabled);
+        radial->activeFX = enabled;
     }
 
     Ref<PostProcessing::RadialBlurFX> radial;
