@@ -225,7 +225,7 @@ struct PostProcessClip : ClipOf<PostProcessBehaviour, Can::Nothing> {
     }
 };
 
-/// The clips' times don't count: the last clip of the track colours the whole cutscene.
+/// Between the clips all three are off.
 class PostProcessMixerBehaviour : public PlayableBehaviour, public IRequireEnv
 {
 public:
@@ -237,12 +237,15 @@ public:
 
     void ProcessFrame(Playable node, const FrameData&, Object*) override
     {
+        const PostProcessBehaviour none;
+        const PostProcessBehaviour* shown = &none;
         for (const auto& input : Inputs<PostProcessBehaviour>(node)) {
-            const auto effects = EnvironmentHandle::GetPPS(env);
-            effects->ModifyColorFilter(input.behaviour.colorFilter);
-            effects->ModifyLut(input.behaviour.userLut);
-            effects->ModifyStencil(input.behaviour.stencilModel);
+            if (input.weight > 0) shown = &input.behaviour;
         }
+        const auto effects = EnvironmentHandle::GetPPS(env);
+        effects->ModifyColorFilter(shown->colorFilter);
+        effects->ModifyLut(shown->userLut);
+        effects->ModifyStencil(shown->stencilModel);
     }
 
     void OnGraphStop(Playable) override
