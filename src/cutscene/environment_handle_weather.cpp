@@ -70,7 +70,7 @@ void EnvironmentHandle::WeatherSet::UseGameWeather(float fadeTime)
 
 WeatherProfile& EnvironmentHandle::WeatherSet::OwnProfile()
 {
-    if (!profile) Switch(nullptr, 0);
+    if (!isInUse) Switch(nullptr, 0);
     return *profile;
 }
 
