@@ -90,11 +90,29 @@ protected:
         key->output = track;
         data->reference.push_back({true, {}, component, key, record});
     }
+    /// A track to which that kind of record is bound.
+    host::Ref<host::TimelineTrack> AddBound(std::string_view kind, std::string_view fields = "{}")
+    {
+        const auto track = AddFamily("LuaMessage", 0, 5);
+        Bind(track, Create<Draxen::Timeline::RefAsset>(kind, fields));
+        return track;
+    }
+    host::Ref<host::GameObject> Bound(const host::Ref<host::TimelineTrack>& track) const
+    {
+        return director().Binding(track.Get()).As<host::GameObject>();
+    }
 
     void Load(const std::string& name = "DefaultSplash")
     {
         Run("cut = manager:LoadCutscene('" + name + "', commands)");
         cut = Draxen::AppFacade::cutsceneManager->currentCutscene();
+    }
+    void Prepare(bool async)
+    {
+        Load();
+        if (!async) return cut->Preload();
+        Run("isReady = false cut:AsyncPreload(function() isReady = true end)");
+        ASSERT_TRUE(PlayUntil("isReady"));
     }
     void Begin()
     {
@@ -114,6 +132,12 @@ protected:
     /// What this playback has created for an entry of the table.
     host::Ref<host::Object> Created(size_t entry) const { return cut->initializer->references.at(entry).refAsset->asset(); }
 
+    static void UseSampleActors()
+    {
+        Run("for _, name in ipairs {'cloneMainPlayer', 'createNpc', 'createDynamicNpc', 'createTargetOnSlot'} do "
+            "answers[name] = function(...) return require('game.cutscene_commands')[name](nil, ...) end end");
+    }
+
     /// The commands since the last call: "openUIPanel(3 1) closeUIPanel(3)".
     static std::string Heard()
     {
@@ -128,6 +152,8 @@ protected:
         return names;
     }
 
+    static constexpr char Figure[] =
+        R"({"isMain": true, "modelID": "assets", "templateID": "Assets/Res/Cutscene/Actors/Keeper.prefab"})";
     static constexpr char Bundle[] = "Cutscene/Timeline/DefaultSplash";
     host::Ref<host::TimelineAsset> timeline;
     host::Ref<Data> data;

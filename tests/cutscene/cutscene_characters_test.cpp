@@ -1,0 +1,165 @@
+#include "support/cutscene_test.h"
+
+#include "character/animation/view/animator_view.h"
+#include "character/model/model_view.h"
+#include "character/render/shader_view.h"
+#include "entities/player/entity_main_player.h"
+#include "host/animation/animator.h"
+#include "host/render/skinned_mesh_renderer.h"
+
+using namespace Draxen;
+using namespace Draxen::Timeline;
+
+namespace
+{
+
+using CutsceneCharacters = CutsceneTest;
+
+TEST_ALONE(CutsceneCharacters, TheTimelineTakesOverCharactersOfTheGame)
+{
+    Run("villager = require('game.actors').Actor('Tom', Vector4(0, 0, -12, 180), 1, 'villager')");
+    ASSERT_TRUE(PlayUntil("villager.entity and villager.entity.modelView.skeletonView.skeletonRoot"));
+    Play(1);  // his mesh shows
+    const auto track = AddBound("NpcAvatar", R"({"bindType": 1})");
+    for (const auto& [async, character] : {std::pair{false, "villager"}, {true, "dz.me"}}) {
+        Run(Format("function answers.createNpc() return {0}.entity.modelView.gameObject end", character));
+        Prepare(async);
+        const Ref<Animator> animator = Bound(track)->GetComponent<Game::ModelView>()->animator();
+        const auto skin = animator->gameObject().InChildren<SkinnedMeshRenderer>();
+        EXPECT_FALSE(animator->controller()) << character;
+        EXPECT_EQ(skin->transform().parent(), &animator->transform()) << character;
+        EXPECT_EQ(skin->gameObject().layer, 12) << character;
+        EXPECT_EQ(skin->Block()->GetFloat("_DarkCharacterCtrlTimeline"), 1) << character;
+        Destroy();
+        EXPECT_FALSE(skin->Block()) << character;
+    }
+}
+
+TEST_ALONE(CutsceneCharacters, ARebuiltCharacterIsTakenOver)
+{
+    Prepare(false);
+    const auto view = AppFacade::me()->modelView;
+    const Ref<Transform> model = &view->animator()->transform();
+    Transform* const home = model->parent();
+    ASSERT_TRUE(view->animatorView()->enableController);
+    cut->DefineCutsceneLocation({1, 2, 3}, 90);
+    cut->CatchChangedNpc(view.Get(), nullptr);
+    EXPECT_EQ(model->parent()->position(), (Vector3{1, 2, 3}));
+    EXPECT_EQ(model->gameObject().tag, "Player");
+    Destroy();
+    ASSERT_TRUE(model);  // he outlives the cutscene
+    EXPECT_EQ(model->parent(), home);
+    EXPECT_TRUE(view->animatorView()->enableController);
+}
+
+TEST_ALONE(CutsceneCharacters, ACopyOfThePlayerKeepsItsColoursWhenHeChangesHis)
+{
+    UseSampleActors();
+    const auto track = AddBound("PlayerAvatar");
+    Game::ShaderView& view = *AppFacade::me()->modelView->shaderView;
+    view.SetTransparentAlpha(0.5f, Game::ModelPart::All);  // he shows pooled materials
+    Prepare(false);
+    std::vector<Ref<SkinnedMeshRenderer>> skins;
+    Bound(track)->Collect(skins, true);
+    const auto colours = [&] {
+        std::vector<Color> found;
+        for (const auto& skin : skins) found.push_back(skin->sharedMaterial()->GetColor("_MainColor"));
+        return found;
+    };
+    const std::vector<Color> before = colours();
+    EXPECT_TRUE(std::ranges::any_of(before, [](const Color& colour) { return colour != Color::White; }));
+    view.SetTransparentAlpha(1, Game::ModelPart::All);  // and gives them back
+    EXPECT_EQ(colours(), before);
+}
+
+TEST_ALONE(CutsceneCharacters, WhatItHasMadeEndsWithItWhereverItStands)
+{
+    std::string fields = Figure;
+    fields.insert(1, R"("bindType": 1, )");
+    AddBound("ModelAvatar", fields);
+    const auto freed = AddFamily("Bind", 0, 0.1, R"({"isNoneParent": true})");
+    const auto anchor = Create<RefAsset>("RefEmptyTransform");
+    anchor->name = "anchor";
+    Bind(freed, anchor);
+    Begin();
+    PlayTo(0.3);
+    EXPECT_FALSE(GameObject::Find("Keeper(Clone)")->transform().parent());
+    Destroy();
+    EXPECT_FALSE(GameObject::Find("Keeper(Clone)") || GameObject::Find("anchor"));
+}
+
+TEST_ALONE(CutsceneCharacters, TheSceneGetsItsObjectsBackAsTheyWere)
+{
+    const Ref<GameObject> root = GameObject::Create("root"), gate = GameObject::Create("gate");
+    gate->transform().SetParent(&root->transform());
+    const auto animator = gate->AddComponent<Animator>();
+    animator->applyRootMotion = true;
+    Bind(AddFamily("Bind", 0, 5, R"({"isNoneParent": true})"),
+         Create<RefAsset>("RefSceneObject", R"({"bindType": 1, "objectPath": "gate"})"));
+    Load();
+    cut->Preload();
+    const auto first = cut;
+    Load();
+    cut->Preload();
+    first->Play();
+    Play(0.5);
+    EXPECT_EQ(gate->transform().parent(), first->cutsceneRoot().Get());
+    cut->Evaluate(1);
+    EXPECT_EQ(gate->transform().parent(), cut->cutsceneRoot().Get());
+    Play(0.5);
+    EXPECT_EQ(gate->transform().parent(), first->cutsceneRoot().Get());
+    AppFacade::cutsceneManager->DestroyCutscene(first);
+    Play(0.1);
+    ASSERT_TRUE(gate);
+    EXPECT_FALSE(animator->applyRootMotion);
+    Destroy();
+    Play(0.1);
+    ASSERT_TRUE(gate);
+    EXPECT_EQ(gate->transform().parent(), &root->transform());
+    EXPECT_TRUE(animator->applyRootMotion);
+}
+
+TEST_ALONE(CutsceneCharacters, WhatALeavingCharacterHoldsGoesHomeAtTheEnd)
+{
+    const Ref<GameObject> root = GameObject::Create("root"), lamp = GameObject::Create("lamp");
+    lamp->transform().SetParent(&root->transform());
+    std::string fields = Figure;
+    fields.insert(1, R"("unloadTime": 1, )");
+    AddBound("ModelAvatar", fields);
+    Bind(AddFamily("Bind", 0, 0.2, R"({"isNoneParent": true})"), Create<RefAsset>("RefSceneObject", R"({"objectPath": "lamp"})"));
+    AddFamily("LuaMessage", 0, 9);
+    data->willAnimateCamera = data->isCameraCutscene = true;
+    Begin();
+    PlayTo(0.5);
+    const Ref<GameObject> keeper = GameObject::Find("Keeper(Clone)");
+    lamp->transform().SetParent(&keeper->transform());
+    PlayTo(1.5);
+    EXPECT_FALSE(keeper && keeper->activeInHierarchy());
+    Destroy();
+    Play(0.1);
+    ASSERT_TRUE(lamp);
+    EXPECT_EQ(lamp->transform().parent(), &root->transform());
+    EXPECT_FALSE(keeper);
+}
+
+TEST_ALONE(CutsceneCharacters, EachHasAPartyOfItsOwnAndPeopleComeBackAfterTheLast)
+{
+    AddClip(AddTrack("TeamModeCreatTrack"), "TeamModeCreatClip", 0, 9, R"({"posIndex": 1, "modelPostion": [4, 0, 0]})");
+    AddFamily("HidePlayer", 0, 9);
+    AddFamily("HideNpc", 0, 9, R"({"template": {"all": true}})");
+    Run(R"(people, cuts = require("game.actors").Actor, {}
+        for i = 1, 2 do
+            cuts[i] = manager:LoadCutscene("DefaultSplash", setmetatable({}, {__index = require "game.cutscene_commands"}))
+        end
+        for _, cut in ipairs(cuts) do cut:Preload() end
+        for _, cut in ipairs(cuts) do cut:Play() end)");
+    for (const size_t parties : {2, 1, 0}) {
+        Play(0.1);
+        EXPECT_EQ(SceneObjects().count("team 1"), parties);
+        EXPECT_EQ(Lua<bool>("dz.me.isOffstage and people.isOffstage"), parties > 0);
+        if (parties > 0) EXPECT_EQ(GameObject::Find("team 1")->transform().position().x, 4);
+        Run("manager:DestroyCutscene(table.remove(cuts, 1))");
+    }
+}
+
+}
