@@ -328,6 +328,17 @@ TEST_ALONE(CharacterTracks, AModelFadesAndTakesShaderValues)
     }
 }
 
+TEST_ALONE(CharacterTracks, WhomTheScriptsHaveMadeFadesToo)
+{
+    UseSampleActors();
+    Bind(AddFamily("ModelFade", 0, 2, R"({"isUse": true})"), Create<RefAsset>("NpcAvatar"));
+    Begin();
+    At(1);
+    const auto villager = Created(0).As<GameObject>();
+    const auto* drawn = AssetFactory::GetShaderView(*villager)->FindRenderer(villager->InChildren<Renderer>().Get());
+    EXPECT_TRUE(drawn && !drawn->transparentMaterials.empty());
+}
+
 TEST_ALONE(CharacterTracks, FacesPlayTheAnimationsOfTheBanks)
 {
     Run("local actors = require 'game.actors' nell = actors.Actor('Nell', Vector4(0, 0, -12, 180), 1, 'neighbour') "

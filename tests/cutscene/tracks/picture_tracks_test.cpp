@@ -4,6 +4,7 @@
 #include "camera/virtual/virtual_camera_processor.h"
 #include "cutscene/environment_handle.h"
 #include "cutscene/story_utils.h"
+#include "host/animation/animation_clip.h"
 #include "host/animation/timeline/timeline_tracks.h"
 #include "host/device/screen_info.h"
 #include "host/render/camera.h"
@@ -19,6 +20,7 @@
 #include "render/postprocess/effects/depth_of_field.h"
 #include "render/postprocess/post_process_layer.h"
 #include "render/postprocess/post_process_volume.h"
+#include "render/postprocess/radial_blur_fx.h"
 #include "support/cutscene_stage.h"
 #include "weather/weather_profile.h"
 #include "weather/weather_system.h"
@@ -329,6 +331,37 @@ TEST_ALONE(PictureTracks, OnlyTheLaterOfTwoBloomsCounts)
     EXPECT_NEAR(Effect<PostProcessing::Bloom>()->intensity.value, 1, 0.001);
     At(0.5);
     EXPECT_FALSE(Effect<PostProcessing::Bloom>()->enabled.value);
+}
+
+TEST_ALONE(PictureTracks, ProfilesAndBlursShowWhileTheirClipsPlay)
+{
+    const auto profiles = AddFamily("PostProcess", 1, 2, R"({"profile": {"colorFilter": {"enabled": true, "saturation": 0.5}}})");
+    AddClip(profiles, "PostProcessClip", 3, 4, R"({"profile": {"colorFilter": {"enabled": true, "saturation": 2}}})");
+    const auto blur = New<AnimationClip>();
+    blur->legacy = true;
+    Set(AddFamily("CameraBlur", 1, 2)->clips[0], "template.blurClip", blur);
+    Begin();
+    for (const auto& [time, saturation] : {std::pair{0.5f, 0.0f}, {1.5f, 0.5f}, {2.5f, 0.0f}, {3.5f, 2.0f}}) {
+        At(time);
+        const auto filter = Effect<PostProcessing::ColorFilter>();
+        EXPECT_EQ(filter->enabled.value ? filter->saturation.value : 0, saturation) << time;
+        EXPECT_EQ(camera().gameObject().GetComponent<PostProcessing::RadialBlurFX>()->activeFX, time == 1.5f) << time;
+    }
+}
+
+TEST_ALONE(PictureTracks, FogLeavesItAtTheGamesWeather)
+{
+    const auto& weather = Weather::WeatherSystem::instance();
+    const std::string usual = weather.currentProfile->name;
+    AddClip(AddFamily("SwitchWeather", 0, 1, R"({"template": {"profileName": "eclipse"}})"), "SwitchWeatherClip", 1, 2,
+            R"({"template": {"useGameWeather": true}})");
+    AddFamily("WeatherExtra", 2, 3, R"({"template": {"isUseFog": true}})");
+    Begin();
+    At(0.5);
+    EXPECT_NE(weather.timelineProfile->name, usual);
+    At(1.5);
+    At(2.5);
+    EXPECT_EQ(weather.timelineProfile->name, usual);
 }
 
 TEST_ALONE(PictureTracks, WeatherChangesAtTheClipsAndIsHandedBack)
