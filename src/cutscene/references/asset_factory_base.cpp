@@ -100,7 +100,6 @@ Held<ShaderView> AssetFactoryBase::GetShaderView(GameObject& model)
 {
     if (model.InParents<Game::ModelView>(true)) return Make<ShaderView>();
     const Held<ShaderView> view = ViewOf(model);
-    if (view->hasRenderers()) return view;
     for (const Ref<Renderer>& skin : SkinsBelow(model, true)) {
         view->SetReciveShadowActive(skin->receiveShadows);
         view->RegisterRenderer(skin.Get(), Game::ModelPart::Body);

@@ -11,14 +11,24 @@ class TimelineListenerPlayableBehavior : public PlayableBehaviour
 public:
     Held<PlayableBehaviour> listener;
 
-    void OnCreated(Playable node) override;
-    void OnGraphStart(Playable node) override;
-    void OnPlay(Playable node, const FrameData& frame) override;
-    void PrepareFrame(Playable node, const FrameData& frame) override;
-    void ProcessFrame(Playable node, const FrameData& frame, Object* bound) override;
-    void OnPause(Playable node, const FrameData& frame) override;
-    void OnGraphStop(Playable node) override;
-    void OnDestroyed(Playable node) override;
+    void OnCreated(Playable node) override { Forward(&PlayableBehaviour::OnCreated, node); }
+    void OnGraphStart(Playable node) override { Forward(&PlayableBehaviour::OnGraphStart, node); }
+    void OnPlay(Playable node, const FrameData& frame) override { Forward(&PlayableBehaviour::OnPlay, node, frame); }
+    void PrepareFrame(Playable node, const FrameData& frame) override { Forward(&PlayableBehaviour::PrepareFrame, node, frame); }
+    void ProcessFrame(Playable node, const FrameData& frame, Object* bound) override
+    {
+        Forward(&PlayableBehaviour::ProcessFrame, node, frame, bound);
+    }
+    void OnPause(Playable node, const FrameData& frame) override { Forward(&PlayableBehaviour::OnPause, node, frame); }
+    void OnGraphStop(Playable node) override { Forward(&PlayableBehaviour::OnGraphStop, node); }
+    void OnDestroyed(Playable node) override { Forward(&PlayableBehaviour::OnDestroyed, node); }
+
+private:
+    template <class... Values>
+    void Forward(void (PlayableBehaviour::*hook)(Values...), std::type_identity_t<Values>... values) const
+    {
+        if (listener) (listener.Get()->*hook)(values...);
+    }
 };
 
 /// Added to a timeline at run time, to forward its hooks to a listener or to call back at given times.

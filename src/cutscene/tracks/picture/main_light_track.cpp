@@ -250,7 +250,7 @@ struct DarknessSum {
 
 }
 
-class MainLightMixerBehaviour : public PlayableBehaviour, public IRequireEnv
+class MainLightMixerBehaviour : public FrameEffect, public IRequireEnv
 {
 public:
     void ProcessFrame(Playable node, const FrameData&, Object*) override
@@ -280,20 +280,15 @@ public:
         CharacterLightController::instance().SetCharacterShadowIntensity(characters.characterShadow);
     }
 
-    void OnPause(Playable, const FrameData&) override { Brighten(); }
-    void OnGraphStop(Playable) override
+protected:
+    void Undo() override
     {
-        if (hasDarkened) Brighten();  // it was evaluated during a pause
-    }
-
-private:
-    void Brighten()
-    {
-        hasDarkened = false;
+        if (!std::exchange(hasDarkened, false)) return;
         DarknessSum().Apply();
         CharacterLightController::instance().SetCharacterShadowIntensity(1);
     }
 
+private:
     bool hasDarkened = false;
 };
 
