@@ -30,6 +30,9 @@ public:
     const Held<ShaderView> view = Make<ShaderView>();
 
     static void Describe(TypeBuilder<ModelLook>& t) { t.Name("Draxen.Timeline.ModelLook").Base<Component>(); }
+
+protected:
+    void OnDestroy() override { view->OnDestroy(); }  // while its renderers still have the materials to give back
 };
 static const Registered<ModelLook> registered;
 
