@@ -101,13 +101,15 @@ Held<ShaderView> AssetFactoryBase::ViewOf(GameObject& model)
 
 Held<ShaderView> AssetFactoryBase::GetShaderView(GameObject& model)
 {
-    if (model.InParents<Game::ModelView>(true)) return Make<ShaderView>();
-    const Held<ShaderView> view = ViewOf(model);
-    for (const Ref<Renderer>& skin : SkinsBelow(model, true)) {
-        view->SetReciveShadowActive(skin->receiveShadows);
-        view->RegisterRenderer(skin.Get(), Game::ModelPart::Body);
+    const auto look = model.GetComponent<ModelLook>();
+    if (!look) return Make<ShaderView>();
+    std::vector<Ref<Renderer>> parts;  // also a hat, or what he holds
+    model.Collect(parts, true);
+    for (const Ref<Renderer>& part : parts) {
+        look->view->SetReciveShadowActive(part->receiveShadows);
+        look->view->RegisterRenderer(part.Get(), Game::ModelPart::Body);
     }
-    return view;
+    return look->view;
 }
 
 void AssetFactoryBase::CacheClip(const Ref<Object>& asset)
@@ -142,7 +144,10 @@ Ref<GameObject> AssetFactoryBase::TakeCharacter(const Value& answer, int layer, 
     const auto character = answer.OrDefault<Ref<Object>>().As<GameObject>();
     if (!character) return nullptr;
     if (!name.empty()) character->name = name;
-    if (!character->InParents<Game::ModelView>(true)) KeepMaterials(*character);
+    if (!character->InParents<Game::ModelView>(true)) {
+        KeepMaterials(*character);
+        ViewOf(*character);
+    }
     DealLuaGO(*character, layer);
     return character;
 }

@@ -33,7 +33,7 @@ public:
     void DestroyObjects();
 
     static Ref<Object> GetRefObject(const RefInfo& entry);  // what the entry binds
-    /// Draws a model of the cutscene. It is an empty one for somebody of the game, whom his own view draws.
+    /// Draws a model that was made for the cutscene. For any other object it is an empty one.
     static Held<Game::ShaderView> GetShaderView(GameObject& model);
 
 protected:
@@ -52,7 +52,7 @@ protected:
     Ref<GameObject> CreateEmptyTransform(const RefEmptyTransform& record);
     static Ref<GameObject> LoadSceneObject(const RefSceneObject& record);
     Ref<GameObject> InstantiateModel(const ModelAvatar& record, const Ref<GameObject>& source);
-    static Held<Game::ShaderView> ViewOf(GameObject& model);  // as it is, perhaps without renderers
+    static Held<Game::ShaderView> ViewOf(GameObject& model);  // from now on it has one, perhaps without renderers
     void CacheClip(const Ref<Object>& asset);
     static std::string ModelPath(const ModelAvatar& record, std::string (*toBundlePath)(std::string_view));
 
