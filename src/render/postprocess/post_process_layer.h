@@ -126,6 +126,7 @@ private:
     void RenderPausedImage();
     void EndPause();
     bool IsLensOverayRunning() const { return durationTimer > 0; }
+    void ComposeLastPicture();
     void HandleLensOverayEffect();
     Ref<RenderTexture> TakeCaptureTexture() const;
 

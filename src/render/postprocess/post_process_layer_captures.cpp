@@ -25,14 +25,19 @@ void PostProcessLayer::PauseRender(bool finalBlit)
     pauseRenderTarget = TakeCaptureTexture();
     pauseRenderTarget->name = "PauseRenderTarget";
 
-    // The last picture of the scene still stands in its target. A new one would lack what is sent for each frame, such as grass.
     const Ref<RenderTexture> usualTarget = std::exchange(targetTexture_, pauseRenderTarget);
-    SetupContext();
-    OnPreRender();
-    Graphics::Execute(*afterImgEffect);
+    ComposeLastPicture();
     targetTexture_ = usualTarget;
     pauseFinalBlit = true;
     if (AppFacade::cameraManager) AppFacade::cameraManager->ControlLayer(0, PauseLayerControl);
+}
+
+/// The scene's last picture still stands in its target. A new one would lack what is sent for each frame, such as grass.
+void PostProcessLayer::ComposeLastPicture()
+{
+    SetupContext();
+    OnPreRender();
+    Graphics::Execute(*afterImgEffect);
 }
 
 void PostProcessLayer::ResumeRender()
@@ -62,10 +67,13 @@ void PostProcessLayer::RenderPausedImage()
 
 // ---- Lens overlay
 
+/// The camera may have been moved on in this frame: what is kept is the picture that shows.
 void PostProcessLayer::LensOverayEffect(float seconds)
 {
     totalDurationTimer = durationTimer = seconds;
     ReturnToPool(lensOverayTexture);
+    if (camera && context.width != 0) ComposeLastPicture();
+    durationTimer = seconds;
 }
 
 void PostProcessLayer::HandleLensOverayEffect()
