@@ -5,9 +5,7 @@
 namespace Draxen::Timeline
 {
 
-class CallLuaEventClipBehaviour : public PlayableBehaviour, public ILuaCutsceneCmd
-{
-public:
+struct CallLuaEventClipBehaviour : PlayableBehaviour, ILuaCutsceneCmd {
     int64_t entID = 0;
     int eventID = 0;
 
@@ -24,9 +22,7 @@ public:
     }
 };
 
-class CallLuaFuncClipBehaviour : public PlayableBehaviour, public ILuaCutsceneCmd
-{
-public:
+struct CallLuaFuncClipBehaviour : PlayableBehaviour, ILuaCutsceneCmd {
     std::string beginFunc, endFunc;
     std::vector<std::string> beginArgStrs, endArgStrs;
 
@@ -63,9 +59,7 @@ static const Registered<CallLuaEventClipBehaviour, CallLuaEventClip, CallLuaEven
 namespace Draxen::StoryTelling
 {
 
-class LuaMessageBehaviour : public PlayableBehaviour, public ILuaCutsceneCmd
-{
-public:
+struct LuaMessageBehaviour : PlayableBehaviour, ILuaCutsceneCmd {
     std::string beginMessage, endMessage;
 
     void OnPlay(Playable, const FrameData&) override
@@ -85,9 +79,7 @@ public:
     }
 };
 
-class ScreenShotBehaviour : public PlayableBehaviour, public ILuaCutsceneCmd
-{
-public:
+struct ScreenShotBehaviour : PlayableBehaviour, ILuaCutsceneCmd {
     void OnPlay(Playable, const FrameData&) override { cmdLua("screenShotEvent"); }
 };
 

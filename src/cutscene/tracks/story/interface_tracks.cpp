@@ -14,9 +14,7 @@ struct CharacterAppearUIFields {
     static void Save(auto& t) { t.Saved("id", &CharacterAppearUIFields::id); }
 };
 
-class CharacterAppearUIBehaviour : public PlayableBehaviour, public CharacterAppearUIFields, public ILuaCutsceneCmd
-{
-public:
+struct CharacterAppearUIBehaviour : PlayableBehaviour, CharacterAppearUIFields, ILuaCutsceneCmd {
     using CharacterAppearUIFields::id;
 
     void OnPlay(Playable, const FrameData&) override { cmdLua("showCharacterAppear", id); }
@@ -29,9 +27,7 @@ using CharacterAppearUITrack = SimpleTrack<"Draxen.StoryTelling.CharacterAppearU
 
 // ---- The name of a place
 
-class LandscapeNoticeBehaviour : public PlayableBehaviour, public ILuaCutsceneCmd
-{
-public:
+struct LandscapeNoticeBehaviour : PlayableBehaviour, ILuaCutsceneCmd {
     enum class Mark : int { landmarkItem, primarysecondItem, primaryfirstItem };
 
     Mark mark = Mark::landmarkItem;
@@ -66,9 +62,7 @@ using LandscapeNoticeTrack = SimpleTrack<"Draxen.StoryTelling.LandscapeNoticeTra
 
 // ---- A character's line, for as long as the clip lasts
 
-class NpcDialogBehaviour : public PlayableBehaviour, public ILuaCutsceneCmd
-{
-public:
+struct NpcDialogBehaviour : PlayableBehaviour, ILuaCutsceneCmd {
     int id = 10000;
     std::string text;
     float duration = 0;
@@ -106,9 +100,7 @@ struct OpenUIPanelFields {
     }
 };
 
-class OpenUIPanelBehaviour : public PlayableBehaviour, public OpenUIPanelFields, public ILuaCutsceneCmd
-{
-public:
+struct OpenUIPanelBehaviour : PlayableBehaviour, OpenUIPanelFields, ILuaCutsceneCmd {
     using OpenUIPanelFields::id;
 
     void OnPlay(Playable, const FrameData&) override { cmdLua("openUIPanel", id, openParam); }
@@ -123,9 +115,7 @@ using OpenUIPanelTrack = SimpleTrack<"Draxen.StoryTelling.OpenUIPanelTrack">;
 
 // ---- A chat, and the chapter's title
 
-class PlayChatBehaviour : public PlayableBehaviour, public ILuaCutsceneCmd
-{
-public:
+struct PlayChatBehaviour : PlayableBehaviour, ILuaCutsceneCmd {
     int ChatID = 0;
 
     void OnPlay(Playable, const FrameData&) override { cmdLua("playChat", ChatID); }
@@ -137,9 +127,7 @@ public:
     }
 };
 
-class ShowChapterBehaviour : public PlayableBehaviour, public ILuaCutsceneCmd
-{
-public:
+struct ShowChapterBehaviour : PlayableBehaviour, ILuaCutsceneCmd {
     void OnPlay(Playable, const FrameData&) override { cmdLua("event_showChapter"); }
 
     static void Describe(TypeBuilder<ShowChapterBehaviour>& t)

@@ -6,15 +6,11 @@
 namespace Draxen::StoryTelling
 {
 
-class ToplogoBehaviour : public PlayableBehaviour, public ILuaCutsceneCmd
-{
-public:
+struct ToplogoBehaviour : PlayableBehaviour, ILuaCutsceneCmd {
     int id = 10000;  // of the plate; with a bound transform, that one's id
 };
 
-class EmotionToplogoBehaviour : public ToplogoBehaviour
-{
-public:
+struct EmotionToplogoBehaviour : ToplogoBehaviour {
     std::string socialName;
 
     void OnPlay(Playable, const FrameData&) override
@@ -34,9 +30,7 @@ public:
     }
 };
 
-class ToplogoDialogBehaviour : public ToplogoBehaviour
-{
-public:
+struct ToplogoDialogBehaviour : ToplogoBehaviour {
     std::string text;
 
     void OnPlay(Playable node, const FrameData&) override
