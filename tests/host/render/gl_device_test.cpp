@@ -574,11 +574,11 @@ TEST(GlProgramsTest, KeepToTheLanguage)
     for (const auto& family : programs.all()) {
         EXPECT_EQ(family->text.find("#pragma"), std::string_view::npos) << family->name << ": its notes begin with //!";
         if (family->text.find("void main") == std::string_view::npos) continue;  // it draws nothing
-        std::vector<uint32_t> conditions = {0, ~0u / GlPrograms::FirstCondition * GlPrograms::FirstCondition};  // none, and all
+        std::vector<uint64_t> conditions = {0, ~0ull / GlPrograms::FirstCondition * GlPrograms::FirstCondition};  // none, and all
         for (size_t i = 0; i < family->conditions.size(); ++i) conditions.push_back(GlPrograms::FirstCondition << i);
-        for (const uint32_t set : conditions) {
+        for (const uint64_t set : conditions) {
             for (const GlForm form : {GlForm::Mesh, GlForm::EachPixel, GlForm::Skin | GlForm::Fading | GlForm::Lamplit}) {
-                const uint32_t variant = set + static_cast<uint32_t>(form);
+                const uint64_t variant = set + static_cast<uint64_t>(form);
                 const std::string path = folder.path + '/' + std::string(family->name) + '-' + std::to_string(variant);
                 std::ofstream(path + ".vert") << GlPrograms::TextOf(*family, variant, true);
                 std::ofstream(path + ".frag") << GlPrograms::TextOf(*family, variant, false);

@@ -247,7 +247,7 @@ static bool IsTrue(const GlFamily::Condition& condition, const ShaderValues& val
 
 const GlProgram& GlPrograms::Choose(const GlFamily& family, GlForm form, const ShaderValues& values)
 {
-    uint32_t variant = static_cast<uint32_t>(form);
+    uint64_t variant = static_cast<uint64_t>(form);
     for (size_t i = 0; i < family.conditions.size(); ++i) {
         if (IsTrue(family.conditions[i], values)) variant |= FirstCondition << i;
     }
@@ -264,7 +264,7 @@ bool FillsArea(const GlFamily& family)
     return family.text.find("VERTEX") == std::string_view::npos;
 }
 
-uint32_t Link(const GlFamily& family, uint32_t variant)
+uint32_t Link(const GlFamily& family, uint64_t variant)
 {
     const GLuint program = glCreateProgram();
     for (const bool isVertex : {true, false}) {
@@ -303,7 +303,7 @@ GlProgram::Value ValueOf(GLuint program, GLuint uniform, const std::string& name
 
 }
 
-std::string GlPrograms::TextOf(const GlFamily& family, uint32_t variant, bool isVertex)
+std::string GlPrograms::TextOf(const GlFamily& family, uint64_t variant, bool isVertex)
 {
     std::string text = "#version 330 core\n";
     const auto define = [&text](const std::string& name) { text += "#define " + name + "\n"; };
@@ -315,7 +315,7 @@ std::string GlPrograms::TextOf(const GlFamily& family, uint32_t variant, bool is
                                      {GlForm::EachPixel, "EACH_PIXEL"},
                                      {GlForm::Fading, "FADES"},
                                      {GlForm::Lamplit, "LAMPLIT"}}) {
-        if (variant & static_cast<uint32_t>(form)) define(name);
+        if (variant & static_cast<uint64_t>(form)) define(name);
     }
     for (size_t i = 0; i < family.conditions.size(); ++i) {
         const std::string& condition = family.conditions[i].name;
@@ -328,7 +328,7 @@ std::string GlPrograms::TextOf(const GlFamily& family, uint32_t variant, bool is
     return text + "#line 1\n" + std::string(family.text);
 }
 
-std::unique_ptr<const GlProgram> GlPrograms::BuildOrReplace(const GlFamily& family, uint32_t variant)
+std::unique_ptr<const GlProgram> GlPrograms::BuildOrReplace(const GlFamily& family, uint64_t variant)
 {
     try {
         return Build(family, variant);
@@ -340,7 +340,7 @@ std::unique_ptr<const GlProgram> GlPrograms::BuildOrReplace(const GlFamily& fami
     }
 }
 
-std::unique_ptr<const GlProgram> GlPrograms::Build(const GlFamily& family, uint32_t variant)
+std::unique_ptr<const GlProgram> GlPrograms::Build(const GlFamily& family, uint64_t variant)
 {
     auto program = std::make_unique<GlProgram>();
     const GLuint name = program->name = Link(family, variant);

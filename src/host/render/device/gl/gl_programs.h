@@ -70,7 +70,7 @@ struct GlFamily {
     PropertyId fills = 0;                                    // the picture that a kernel would, for which it stands
     bool takesLamps = false;
 
-    mutable std::unordered_map<uint32_t, std::unique_ptr<const GlProgram>> programs;
+    mutable std::unordered_map<uint64_t, std::unique_ptr<const GlProgram>> programs;
 };
 
 /// Finds the program for a shader's pass. Each says itself which shaders it draws: programs/common.glsl explains how.
@@ -90,8 +90,8 @@ public:
     static constexpr size_t MaxModels = 64, MaxBones = 340;
 
     /// The text of either stage. A variant is a `GlForm` and, from `FirstCondition` on, a bit for each of the conditions.
-    static std::string TextOf(const GlFamily& family, uint32_t variant, bool isVertex);
-    static constexpr uint32_t FirstCondition = 16;
+    static std::string TextOf(const GlFamily& family, uint64_t variant, bool isVertex);
+    static constexpr uint64_t FirstCondition = 16;
     static Ref<Texture> PlainPicture(std::string_view word);  // as shaders and programs name them
     const std::vector<std::unique_ptr<GlFamily>>& all() const { return families; }
 
@@ -103,8 +103,8 @@ private:
     const GlFamily* Search(const Shader& shader, int pass, bool isFull);
     const GlFamily* Guess(const Shader& shader, const GlFamily& plain, bool isFull) const;
     const GlFamily* ForPass(const GlFamily& family, int pass);
-    std::unique_ptr<const GlProgram> Build(const GlFamily& family, uint32_t variant);
-    std::unique_ptr<const GlProgram> BuildOrReplace(const GlFamily& family, uint32_t variant);
+    std::unique_ptr<const GlProgram> Build(const GlFamily& family, uint64_t variant);
+    std::unique_ptr<const GlProgram> BuildOrReplace(const GlFamily& family, uint64_t variant);
 
     std::vector<std::unique_ptr<GlFamily>> families;
     std::unordered_map<int64_t, const GlFamily*> known;  // by shader, pass and whether it fills an area
