@@ -1,9 +1,7 @@
 #include "tools/camera_tool/controls.h"
 
 #include "host/device/device_input.h"
-#include "host/ui/controls/input_field.h"
 #include "host/ui/controls/slider.h"
-#include "host/ui/events/event_system.h"
 #include "host/ui/text/text.h"
 #include "tools/child_lookup.h"
 #include "ui/widgets/ui_button.h"
@@ -52,14 +50,6 @@ void SetBtn(const UIButton& button, std::string_view caption)
 bool IsControlHeld()
 {
     return DeviceInput::key(KeyCode::LeftControl) || DeviceInput::key(KeyCode::RightControl);
-}
-
-bool IsTextEdited()
-{
-    const Ref<EventSystem> events = EventSystem::current();
-    const Ref<GameObject> selected = events ? events->selected() : nullptr;
-    const Ref<InputField> field = selected ? selected->GetComponent<InputField>() : nullptr;
-    return field && field->isFocused();
 }
 
 }

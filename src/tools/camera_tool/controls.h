@@ -31,6 +31,5 @@ private:
 
 void SetBtn(const UIButton& button, std::string_view caption);
 bool IsControlHeld();
-bool IsTextEdited();  // keys then go to an input field
 
 }

@@ -1,6 +1,7 @@
 #include "app/app_facade.h"
 #include "app/lua_manager.h"
 #include "host/device/device_input.h"
+#include "host/device/screen_keyboard.h"
 #include "tools/camera_tool/depth_of_field_handler.h"
 #include "tools/camera_tool/pc_camera_tool_panel.h"
 #include "tools/camera_tool/timeline/timeline_area_view.h"
@@ -36,6 +37,7 @@ void PCCameraToolPanel::Update()
                    {Any, F8, pressed, &Panel::ToggleCircleOfConfusion},
                    {Any, F12, released, &Panel::OpenOtherWindow}};
 
+    if (ScreenKeyboard::isVisible) return;  // the keys are for a text
     for (const auto& [needsControl, key, when, action, otherKey] : hotKeys) {
         if (needsControl && !IsControlHeld()) continue;
         if (when(key) || (otherKey != None && when(otherKey))) (this->*action)();

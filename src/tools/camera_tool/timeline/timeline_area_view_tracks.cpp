@@ -1,4 +1,5 @@
 #include "host/device/device_input.h"
+#include "host/device/screen_keyboard.h"
 #include "host/render/camera.h"
 #include "host/ui/events/pointer_event.h"
 #include "host/ui/rect_math.h"
@@ -96,7 +97,7 @@ void TimelineAreaView::OnDoubleClick(PointerEvent& event)
 
 void TimelineAreaView::Update()
 {
-    if (!cutScene || selectKeyInfos.empty() || !DeviceInput::keyDown(KeyCode::Delete) || IsTextEdited()) return;
+    if (!cutScene || selectKeyInfos.empty() || !DeviceInput::keyDown(KeyCode::Delete) || ScreenKeyboard::isVisible) return;
     for (const KeyInfo& key : std::exchange(selectKeyInfos, {})) cutScene->RemoveKey(key.time, key.keyFramType);
     RefreshKeyFrame();
 }
