@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/names.h"
+#include "camera/camera_math.h"
 #include "host/maths/quaternion.h"
 
 namespace Draxen::Game
@@ -20,7 +20,18 @@ struct Shot {
     float fov = 0;
 };
 
-/// A timed, linear move between two shots. Euler angles move one by one, quaternions the short way round.
+inline Quaternion TurnedBy(float share, const Quaternion& from, const Quaternion& to)
+{
+    return Quaternion::Lerp(from, to, share);
+}
+
+/// Each angle moves by itself.
+inline Vector3 TurnedBy(float share, Vector3 from, Vector3 to)
+{
+    return from + NormalizeRot(to - from) * share;
+}
+
+/// A timed, linear move between two shots, the short way round.
 template <class Rotation>
 struct ShotBlend {
     Shot<Rotation> from, to;
@@ -31,7 +42,7 @@ struct ShotBlend {
     {
         if (IsOver(elapsed)) return to;
         const float t = MoveProgress(elapsed, duration);
-        return {Vector3::Lerp(from.position, to.position, t), Rotation::Lerp(from.rotation, to.rotation, t),
+        return {Vector3::Lerp(from.position, to.position, t), TurnedBy(t, from.rotation, to.rotation),
                 Mathx::Lerp(from.fov, to.fov, t)};
     }
 };

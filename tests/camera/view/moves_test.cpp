@@ -33,6 +33,14 @@ TEST_F(ModesTest, MovesOfNoDurationEndAtOnce)
     EXPECT_EQ(view->cameraYOffsetHeight, 0);
 }
 
+TEST_F(ModesTest, AMoveToAShotTurnsTheShortWayRound)
+{
+    view->SetYaw(170);
+    ShowQte({.angles = {0, 200, 0}, .seconds = 1}, true);
+    Frames(0.5f);
+    EXPECT_NEAR(Mathx::DeltaAngle(Yaw(), 185), 0, 1);
+}
+
 TEST_F(ModesTest, SlowMotionDipsAndEndsAlsoWithTheView)
 {
     view->SetTimeScale({20, 1.5f, 20, 0}, 2, 0.2f, 90, true);

@@ -83,7 +83,7 @@ const char* const BuiltinShaders = R"json([
 {"name": "Mobile/Velmara Shaders/Tree/WaveGrass", "like": "Velmara Shaders/Tree/TreeLeaf"},
 
 {"name": "Velmara Shaders/Util/SimpleColor", "properties": {"_Color": [1, 1, 1, 1]}},
-{"name": "Velmara Shaders/Util/SimpleTransparent", "queue": 3000, "properties": {"_Color": [1, 1, 1, 1]}},
+{"name": "Velmara Shaders/Util/SimpleTransparent", "queue": 3000},
 {"name": "Velmara Shaders/Util/ShadowReceiver", "queue": 2450, "properties": {"_SrcBlend": 5, "_DstBlend": 10}},
 {"name": "Velmara Shaders/Util/StaticShadowDepth"},
 {"name": "Velmara Shaders/Util/PhotoBlend", "properties": {"_MainTex": "white", "_Pic_Length": 0}},

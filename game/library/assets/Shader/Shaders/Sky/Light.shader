@@ -1,1 +1,1 @@
-{"name": "Sky/Light", "renderQueue": 2485, "passes": [{"name": "DEFAULT"}], "properties": [{"name": "_MainTex", "texture": "white"}]}
+{"name": "Sky/SunAndMoon", "renderQueue": 2485, "passes": [{"name": "DEFAULT"}], "properties": [{"name": "_MainTex", "texture": "white"}]}

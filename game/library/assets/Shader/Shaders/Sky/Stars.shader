@@ -1,1 +1,1 @@
-{"name": "Sky/Stars", "renderQueue": 2485, "passes": [{"name": "DEFAULT"}], "properties": [{"name": "_MainTex", "texture": "white"}]}
+{"name": "Sky/Starry", "renderQueue": 2485, "passes": [{"name": "DEFAULT"}], "properties": [{"name": "_MainTex", "texture": "white"}]}

@@ -1,6 +1,5 @@
 // One colour all over.
 //! draws Velmara Shaders/Util/SimpleColor
-//! draws Velmara Shaders/Util/SimpleTransparent
 //! draws Velmara Shaders/SceneProp/Outline
 //! draws Hidden/AvatarOutlineMesh
 //! draws Character/HairHighlight

@@ -1,5 +1,5 @@
 // What stands in the sky: sun, moon, stars and painted hills.
-//! draws Sky/Light
+//! draws Sky/SunAndMoon
 //! unset _SrcBlend 5
 //! unset _DstBlend 10
 //! unset _ZWrite 0

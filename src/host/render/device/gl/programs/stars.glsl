@@ -1,5 +1,5 @@
 // The stars of the night, which twinkle.
-//! draws Sky/Stars
+//! draws Sky/Starry
 //! unset _SrcBlend 5
 //! unset _DstBlend 1
 //! unset _ZWrite 0
