@@ -1,11 +1,10 @@
 #include "activities/puzzle/drag_handles.h"
 
-#include "app/app_facade.h"
 #include "host/device/screen_info.h"
 #include "host/render/camera.h"
 #include "host/scene/game_object.h"
+#include "host/ui/canvas.h"
 #include "host/ui/rect_math.h"
-#include "ui/framework/ui_manager.h"
 #include "ui/widgets/drag/drag_helpers.h"
 
 namespace Draxen::GUIs
@@ -31,7 +30,8 @@ Vector2 LimitPositionDrag::GetNormalizeOffsetPosition() const
 
 void LimitPositionDrag::ProcessMove(Vector2 local)
 {
-    const Vector2 limit = AppFacade::uiManager->uiRootCanvasRect().size() / 2;
+    const Canvas& screen = *target->gameObject().InParents<Canvas>(true)->rootCanvas();
+    const Vector2 limit = screen.gameObject().rectTransform()->rect().size() / 2;
     target->SetLocalPosition(Vector2::Max(-limit, Vector2::Min(local, limit)).WithZ());
 }
 

@@ -89,18 +89,16 @@ void SceneMask::MaskObject(Type type)
 
 void SceneMask::CollectRenderers()
 {
-    const auto addFrom = [](const GameObject& top, std::vector<Ref<MeshRenderer>>& renderers) {
-        top.Visit(false, [&](GameObject& object) { object.AddComponentsTo(renderers); });
-    };
     sceneRenderers.clear();
-    for (const Ref<GameObject>& root : SceneRoots()) addFrom(*root, sceneRenderers);
+    for (const Ref<GameObject>& root : SceneRoots())
+        root->Visit(false, [](GameObject& object) { object.AddComponentsTo(sceneRenderers); });
 
     skyRenderers.clear();
     const Ref<GameObject> weather = GameObject::Find("/_WeatherSystem");
     if (!weather) return;
     for (const Transform* child : weather->transform().children()) {
         if (child->NameContains("moon") || child->NameContains("cloud") || child->NameContains("starry"))
-            addFrom(child->gameObject(), skyRenderers);
+            child->gameObject().AddComponentsTo(skyRenderers);
     }
 }
 
