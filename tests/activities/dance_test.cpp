@@ -198,6 +198,9 @@ TEST_ALONE(Dance, GrowsWhileItPlaysAndKeepsItsEffectsWhenAnotherOneEndsOrTheBody
         Play(FRAME);
         ASSERT_LT(Vector3::Distance(last, model.localPosition()), 2.2f * FRAME) << dance->playedTime;
     }
+    const double before = dance->playedTime;
+    FrameLoop::Step(5);
+    EXPECT_EQ(dance->playedTime, before) << "in the background the music pauses, too";
     const auto effectsAreOff = [&] {
         Play(2 * FRAME);
         const Transform& effects = *AppFacade::me()->GetEffectGenerator()->positionRoot;

@@ -23,10 +23,12 @@ DancerManager::~DancerManager() = default;
 /// The callbacks of a dance may destroy controllers and make new ones, which wait for the next frame.
 void DancerManager::CommonUpdate()
 {
+    constexpr float LongestFrame = 1;
+    const float passed = deltaTime() < LongestFrame ? deltaTime() : 0;  // in the background the music pauses, too
     std::erase_if(dancers, [](const Held<DanceController>& dancer) { return dancer->isDestroyed; });
     for (size_t i = 0, count = dancers.size(); i < std::min(count, dancers.size()); ++i) {
         const Held<DanceController> dancer = dancers[i];
-        if (!dancer->isDestroyed) dancer->CommonUpdate(deltaTime());
+        if (!dancer->isDestroyed) dancer->CommonUpdate(passed);
     }
 }
 
