@@ -46,7 +46,10 @@ void ShowOrShrink(const GameObject& panel)
 void PCCameraToolPanel::Start()
 {
     keyFrameInfoText = RequiredChild<Text>(transform(), "Content/KeyFrameInfo");
-    InitTimeline();
+    timelineAreaView = EquippedChild<TimelineAreaView>(transform(), "Content/TimeLineArea");
+    timelineAreaView->OnCurTimeChange = Call(this, &PCCameraToolPanel::OnCurTimeChange);
+    timelineAreaView->OnAddKey = Call(this, &PCCameraToolPanel::OnAddKey);
+    timelineAreaView->OnKeyFrameDoubleClick = Call(this, &PCCameraToolPanel::OnKeyFrameDoubleClick);
     InitSliders();
     OnCurTimeChange(0);
     InitButtons();
@@ -57,14 +60,6 @@ void PCCameraToolPanel::Start()
     InitDialogs();
     HideSettingPanel();
     InitToggle();
-}
-
-void PCCameraToolPanel::InitTimeline()
-{
-    timelineAreaView = EquippedChild<TimelineAreaView>(transform(), "Content/TimeLineArea");
-    timelineAreaView->OnCurTimeChange = Call(this, &PCCameraToolPanel::OnCurTimeChange);
-    timelineAreaView->OnAddKey = Call(this, &PCCameraToolPanel::OnAddKey);
-    timelineAreaView->OnKeyFrameDoubleClick = Call(this, &PCCameraToolPanel::OnKeyFrameDoubleClick);
 }
 
 void PCCameraToolPanel::InitButtons()

@@ -53,7 +53,7 @@ protected:
     void OnDestroy() override;
 
 private:
-    void InitTimeline(), InitButtons(), InitCamera(), InitDialogs();
+    void InitButtons(), InitCamera(), InitDialogs();
 
     void OnCurTimeChange(float time);
     void Refrash(const TimeInfo& info);

@@ -98,7 +98,7 @@ void SceneMask::CollectRenderers()
     if (!weather) return;
     for (const Transform* child : weather->transform().children()) {
         if (child->NameContains("moon") || child->NameContains("cloud") || child->NameContains("starry"))
-            child->gameObject().AddComponentsTo(skyRenderers);
+            skyRenderers.push_back(child->gameObject().InChildren<MeshRenderer>());
     }
 }
 

@@ -39,7 +39,8 @@ void HomeTerrainManager::Update()
 {
     if (!activeTerrain) return;
     activeTerrain->heightmapPixelError = pixelError;
-    if (brush && paintMode != PaintMode::None && GetRaycastHit()) ShowBrush(raycastHit.uv);
+    if (!brush || paintMode == PaintMode::None) return;
+    GetRaycastHit() ? ShowBrush(raycastHit.uv) : PaintUtility::HideBrushPreview();
 }
 
 void HomeTerrainManager::OnDestroy()

@@ -37,8 +37,11 @@ void FlyShowBaseVirtualCamera::Configure(AnimationClip* clip, int modelId, std::
     camera->SetEnabled(false);
     sub = &CreateHiddenObject("FlyShowVirtualCameraSub")->transform();
     HangUnderPlayer(*sub);
-    CopyPlayer();
-
+    if (const Ref<Animator> animator = PlayerAnimator()) {
+        target2 = Instantiate(&animator->gameObject());
+        target2->SetActive(false);
+        target2->GetComponent<Animator>()->applyRootMotion = true;
+    }
     clip2Path = Format(GameConst::FLY_SHOW_ANIM_PATH, modelId, animName);
     clip2Name = animName;
     OnRigBuilt();
@@ -49,15 +52,6 @@ void FlyShowBaseVirtualCamera::HangUnderPlayer(Transform& place)
     if (!PlayerAnimator()) return;
     place.SetParent(AppFacade::me()->positionAgent.Get(), false);
     TransformEx::ResetValue(place);
-}
-
-void FlyShowBaseVirtualCamera::CopyPlayer()
-{
-    const Ref<Animator> animator = PlayerAnimator();
-    if (!animator) return;
-    target2 = Instantiate(&animator->gameObject());
-    target2->SetActive(false);
-    target2->GetComponent<Animator>()->applyRootMotion = true;
 }
 
 void FlyShowBaseVirtualCamera::OnRigBuilt()

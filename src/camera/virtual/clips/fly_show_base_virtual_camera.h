@@ -36,7 +36,6 @@ protected:
 
 private:
     void Sample(float step);
-    void CopyPlayer();
     void OnClip2Loaded(Ref<Object> asset);
 
     Ref<Camera> camera;       // disabled, on the rig that the clip moves
