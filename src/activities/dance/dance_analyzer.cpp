@@ -51,7 +51,10 @@ void DanceAnalyzer::Init(const DanceActionData& motions, const DanceActionBeatDa
 {
     inited = true;
     LoadMotions(motions);
-    LoadBeats(beats);
+    if (!beats.IsComplete()) return GameLog::Error("The indexes of the dance beat data don't fit its keys and values");
+    for (size_t i = 0; i < beats.keys.size(); ++i)
+        motionBeatData[beats.keys[i]].assign(beats.values.begin() + (i ? beats.indexes[i - 1] : 0),
+                                             beats.values.begin() + beats.indexes[i]);
 }
 
 void DanceAnalyzer::LoadMotions(const DanceActionData& data)
@@ -67,14 +70,6 @@ void DanceAnalyzer::LoadMotions(const DanceActionData& data)
                                          poseIn(data.startPose),       poseIn(data.endPose),
                                          poseIn(data.startVelocity),   poseIn(data.endVelocity)};
     }
-}
-
-void DanceAnalyzer::LoadBeats(const DanceActionBeatData& data)
-{
-    if (!data.IsComplete()) return GameLog::Error("The indexes of the dance beat data don't fit its keys and values");
-    for (size_t i = 0; i < data.keys.size(); ++i)
-        motionBeatData[data.keys[i]].assign(data.values.begin() + (i ? data.indexes[i - 1] : 0),
-                                            data.values.begin() + data.indexes[i]);
 }
 
 bool DanceAnalyzer::CheckMotionValid(ClipName clipName) const

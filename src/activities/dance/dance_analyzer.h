@@ -39,7 +39,6 @@ private:
     };
 
     void LoadMotions(const DanceActionData& data);
-    void LoadBeats(const DanceActionBeatData& data);
     float Score(const MotionClip& previous, const MotionClip& next, float beatScore, Vector2 position, float facing) const;
     float MotionBeats(std::string_view clipName, float clipLength, float start) const;
 

@@ -21,18 +21,16 @@ static void Discard(Ref<GameObject>& object)
 
 void FlyShowVirtualCamera::Configure(AnimationClip* clip, int modelId, std::string_view animName)
 {
-    if (!whalePrefab) LoadWhale();
+    if (!whalePrefab) {
+        ReleaseWhale();
+        Manager::ResourcesManager& resources = *AppFacade::resManager;
+        whalePrefab = resources.LoadAsset<GameObject>("Character/20019/prefabs/20019_skeleton.prefab", NoSession);
+        whaleClip =
+            resources.LoadAsset<AnimationClip>("Character/20019/ani/20019_p_script_fly.fbx", "20019_p_script_fly", NoSession);
+        whaleTailPrefab = resources.LoadAsset<GameObject>("effect/prefabs/npc/ef_10004_p_script_fly_02.prefab", NoSession);
+        whaleEffPrefab = resources.LoadAsset<GameObject>("effect/prefabs/npc/ef_10004_p_script_fly_03.prefab", NoSession);
+    }
     FlyShowBaseVirtualCamera::Configure(clip, modelId, animName);
-}
-
-void FlyShowVirtualCamera::LoadWhale()
-{
-    ReleaseWhale();
-    Manager::ResourcesManager& resources = *AppFacade::resManager;
-    whalePrefab = resources.LoadAsset<GameObject>("Character/20019/prefabs/20019_skeleton.prefab", NoSession);
-    whaleClip = resources.LoadAsset<AnimationClip>("Character/20019/ani/20019_p_script_fly.fbx", "20019_p_script_fly", NoSession);
-    whaleTailPrefab = resources.LoadAsset<GameObject>("effect/prefabs/npc/ef_10004_p_script_fly_02.prefab", NoSession);
-    whaleEffPrefab = resources.LoadAsset<GameObject>("effect/prefabs/npc/ef_10004_p_script_fly_03.prefab", NoSession);
 }
 
 void FlyShowVirtualCamera::ReleaseWhale()

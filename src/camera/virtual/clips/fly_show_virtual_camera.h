@@ -21,7 +21,6 @@ private:
     bool FindClips() override;
     void OnSampled(const Transform& player) override;
 
-    void LoadWhale();
     void ReleaseWhale();
     void Restart(Ref<GameObject>& effect, const Ref<GameObject>& source) const;
 
