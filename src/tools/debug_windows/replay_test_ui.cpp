@@ -41,8 +41,7 @@ std::string TextOf(const Value& key)
 
 Ref<ReplayTestUI> ReplayTestUI::ToggleTestReplayUI()
 {
-    showUI = !showUI;
-    if (showUI && !inst) {
+    if (!inst) {
         inst = CreateHiddenWindow<ReplayTestUI>("ReplayTestUI");
         if (const auto me = AppFacade::me()) inst->transform().SetParent(me->positionAgent.Get());
     }
@@ -51,9 +50,7 @@ Ref<ReplayTestUI> ReplayTestUI::ToggleTestReplayUI()
 
 void ReplayTestUI::DestroyTestReplayUI()
 {
-    if (!inst) return;
-    DestroyNow(&inst->gameObject());
-    showUI = false;
+    if (inst) DestroyNow(&inst->gameObject());
 }
 
 void ReplayTestUI::Update()

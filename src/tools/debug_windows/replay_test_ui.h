@@ -36,7 +36,7 @@ public:
     Callback<void()> actionStartReplay, actionPauseReplay, actionRestartReplay, actionEndReplay;
     Callback<void()> actionStopReplayFollowPlayer, actionGetAllReplayData, actionEndSpaceRecord;
 
-    /// Every other call opens the window if there is none; no call closes it. It goes away with the main player.
+    /// Opens the window if there is none; no call closes it. It goes away with the main player.
     static Ref<ReplayTestUI> ToggleTestReplayUI();
     static void DestroyTestReplayUI();
 
@@ -53,7 +53,6 @@ private:
     void DrawTagList(), DrawPlayControls(), DrawFollowControls(), DrawProgress();
     void ReadFollowList();
 
-    inline static bool showUI = false;
     inline static Ref<ReplayTestUI> inst;
 
     Rect windowRect{50, 50, 400, 300}, playRect{50, 50, 400, 150};
