@@ -18,10 +18,10 @@ Ref<Window> CreateHiddenWindow(std::string_view objectName)
     return object->AddComponent<Window>();
 }
 
-/// Where a window with a list of figures opens.
+/// Where a window with a list of figures opens. Its lines fit in, also on an upright screen.
 inline Rect FiguresWindowPlace()
 {
-    return {50, 50, static_cast<float>(ScreenInfo::width / 3), static_cast<float>(ScreenInfo::height / 2)};
+    return {50, 50, static_cast<float>(std::max(ScreenInfo::width / 3, 400)), static_cast<float>(ScreenInfo::height / 2)};
 }
 
 /// A large title beside a button. True when that is pressed.
