@@ -262,6 +262,22 @@ TEST_ALONE(Dance, LeadsAsFarWhereverItBegins)
     }
 }
 
+TEST_ALONE(Dance, RisesWithTheGround)
+{
+    const auto dance = OfPlayer();
+    Run(R"(local at, slope = dz.me.position, {}
+           dz.me:standAt(Vector4(at.x, at.y, at.z, 0))
+           for row = 0, 8 do slope[9 - row] = string.char(0, row * 16):rep(9) end
+           slope = table.concat(slope)
+           Draxen.Home.HomeUtils.AddOrChangeVoxelTerrain(9, "slope", Vector3(at.x - 4, at.y, at.z), slope, #slope, 9, 9, 8, 8, 0, 2, 1))");
+    Play(0.5);
+    dance->AddClip("stride", 2, 0.1f, nullptr, -1, -1);
+    dance->Play();
+    Play(1.8);
+    EXPECT_NEAR(dance->modelTransform()->localPosition().y, 0.2, 0.1);
+    dance->Destroy();
+}
+
 TEST_ALONE(Dance, TheScriptsWeighWhatMakesAGoodDance)
 {
     Run(R"(dz.me:standAt(dz.me.position)

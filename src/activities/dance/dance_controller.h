@@ -90,6 +90,7 @@ private:
     // Playing
     void FollowModel();
     void LeaveDance();
+    void FollowGround(float deltaTime);
     void EndPlayback();
     void ResetDynamicSimulation();
     void SetRibbonsActive(bool active);

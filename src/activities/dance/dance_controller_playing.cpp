@@ -1,11 +1,13 @@
 #include "activities/dance/dance_controller.h"
 #include "activities/dance/dance_ribbon_offset_controller.h"
+#include "app/app_facade.h"
 #include "character/animation/view/animator_view.h"
 #include "character/model/model_view.h"
 #include "effects/manager/effect_generator.h"
 #include "host/animation/animator.h"
 #include "host/animation/timeline/timeline_director.h"
 #include "host/render/camera.h"
+#include "script/voxels/voxel_manager.h"
 
 namespace Draxen::Dancer
 {
@@ -71,6 +73,7 @@ void DanceController::Stop()
 void DanceController::LeaveDance()
 {
     EndLoadTrack();
+    animationTrack->offsetPosition = {};
     director->Stop();
     director->SetTime(0);
     ReturnToRoot();
@@ -114,6 +117,7 @@ void DanceController::CommonUpdate(float deltaTime)
     const auto playTime = static_cast<float>(playedTime);
     const float mapped = danceCurve.length() > 0 ? danceCurve.Evaluate(playTime) : playTime;
     const auto time = static_cast<float>(std::min<double>(timeline->duration() - END_MARGIN, mapped));
+    if (bindEntityId != 0 && targetTransform) FollowGround(deltaTime);
     director->SetTime(time);
     director->DeferEvaluate();
     if (followingCamera && targetTransform) {
@@ -121,6 +125,16 @@ void DanceController::CommonUpdate(float deltaTime)
         followingCamera->transform().SetPosition(Vector3{dancer.x, 0, dancer.z} + cameraOffset);
     }
     actionUpdate(time);
+}
+
+/// Dances are made for level ground. Where it rises or falls, he does so too, but he climbs no wall.
+void DanceController::FollowGround(float deltaTime)
+{
+    constexpr float HighestStep = 0.5f;
+    const float root = targetTransform->parent()->position().y;
+    const float rise = AppFacade::voxelManager->GetVoxelHeight(targetTransform->position(), root) - root;
+    float& height = animationTrack->offsetPosition.y;
+    if (std::abs(rise - height) < HighestStep) height = Mathx::MoveTowards(height, rise, deltaTime);
 }
 
 void DanceController::EndPlayback()
