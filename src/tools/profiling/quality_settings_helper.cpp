@@ -66,7 +66,8 @@ CustomDetailQuality* Settings()
     return AppFacade::qualityManager ? AppFacade::qualityManager->current.Get() : nullptr;
 }
 
-void SelectResolution(ResolutionLevel level)
+template <ResolutionLevel level>
+void SelectResolution(bool)  // whatever the flag
 {
     if (Settings()) AppFacade::qualityManager->ResetResolutionLevel(level);
 }
@@ -152,21 +153,6 @@ void QualitySettingsHelper::SetGTAOEnabled(bool enabled)
 
 // ---- resolution and frame rate
 
-void QualitySettingsHelper::SetDPI264Enabled(bool)
-{
-    SelectResolution(ResolutionLevel::PPI_264);
-}
-
-void QualitySettingsHelper::SetDPI300Enabled(bool)
-{
-    SelectResolution(ResolutionLevel::PPI_300);
-}
-
-void QualitySettingsHelper::SetDPI330Enabled(bool)
-{
-    SelectResolution(ResolutionLevel::PPI_330);
-}
-
 bool QualitySettingsHelper::GetDPIEnabled(int dpi)
 {
     return Settings() && AppFacade::qualityManager->CheckResolutionLevel(static_cast<ResolutionLevel>(dpi));
@@ -226,16 +212,6 @@ std::string QualitySettingsHelper::IsEmulator()
 }
 
 // ---- the scene
-
-bool QualitySettingsHelper::GetVolumetricLightmapActive()
-{
-    return VolumetricLightmapRuntime::enableVlm();
-}
-
-void QualitySettingsHelper::SetVolumetricLightmapActive(bool active)
-{
-    VolumetricLightmapRuntime::SetEnableVlm(active);
-}
 
 float QualitySettingsHelper::GetMeteorMinParticleSize()
 {
@@ -364,9 +340,9 @@ void QualitySettingsHelper::Describe(TypeBuilder<QualitySettingsHelper>& t)
     t.Method("SetDOFEnabled", &SetDOFEnabled);
     t.Method("GetGTAOEnabled", &GetGTAOEnabled);
     t.Method("SetGTAOEnabled", &SetGTAOEnabled);
-    t.Method("SetDPI264Enabled", &SetDPI264Enabled);
-    t.Method("SetDPI300Enabled", &SetDPI300Enabled);
-    t.Method("SetDPI330Enabled", &SetDPI330Enabled);
+    t.Method("SetDPI264Enabled", &SelectResolution<ResolutionLevel::PPI_264>);
+    t.Method("SetDPI300Enabled", &SelectResolution<ResolutionLevel::PPI_300>);
+    t.Method("SetDPI330Enabled", &SelectResolution<ResolutionLevel::PPI_330>);
     t.Method("GetDPIEnabled", &GetDPIEnabled);
     t.Method("GetHighResolutionEnabled", &GetHighResolutionEnabled);
     t.Method("SetHighResolutionEnabled", &SetHighResolutionEnabled);
@@ -377,8 +353,8 @@ void QualitySettingsHelper::Describe(TypeBuilder<QualitySettingsHelper>& t)
     t.Method("GetCharacterShadowQuality", &GetCharacterShadowQuality);
     t.Method("SetCharacterShadowQuality", &SetCharacterShadowQuality);
     t.Method("IsEmulator", &IsEmulator);
-    t.Method("GetVolumetricLightmapActive", &GetVolumetricLightmapActive);
-    t.Method("SetVolumetricLightmapActive", &SetVolumetricLightmapActive);
+    t.Method("GetVolumetricLightmapActive", &VolumetricLightmapRuntime::enableVlm);
+    t.Method("SetVolumetricLightmapActive", &VolumetricLightmapRuntime::SetEnableVlm);
     t.Method("GetMeteorMinParticleSize", &GetMeteorMinParticleSize);
     t.Method("SetMeteorMinParticleSize", &SetMeteorMinParticleSize);
     t.Method("GetMeteorStartSize", &GetMeteorStartSize);

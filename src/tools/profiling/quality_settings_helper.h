@@ -22,7 +22,6 @@ public:
     static void SetFXAAOffset(float offset);
 
     // ---- resolution and frame rate
-    static void SetDPI264Enabled(bool), SetDPI300Enabled(bool), SetDPI330Enabled(bool);  // whatever the flag
     static bool GetDPIEnabled(int dpi);
     static bool GetHighResolutionEnabled(), GetHighFPSOpened(), GetLODCrossFadeEnabled(), GetCharacterShadowQuality();
     static void SetHighResolutionEnabled(bool on);
@@ -31,8 +30,6 @@ public:
     static std::string IsEmulator();
 
     // ---- the scene
-    static bool GetVolumetricLightmapActive();
-    static void SetVolumetricLightmapActive(bool active);
     static float GetMeteorMinParticleSize(), GetMeteorStartSize();
     static void SetMeteorMinParticleSize(float width), SetMeteorStartSize(float startSize);
     static int GetBoidsGroupCount();  // numbers the groups for the next two
