@@ -131,8 +131,8 @@ void DanceController::CommonUpdate(float deltaTime)
 void DanceController::FollowGround(float deltaTime)
 {
     constexpr float HighestStep = 0.5f;
-    const float root = targetTransform->parent()->position().y;
-    const float rise = AppFacade::voxelManager->GetVoxelHeight(targetTransform->position(), root) - root;
+    const auto groundBelow = [](Vector3 place) { return AppFacade::voxelManager->GetVoxelHeight(place, place.y); };
+    const float rise = groundBelow(targetTransform->position()) - groundBelow(targetTransform->parent()->position());
     float& height = animationTrack->offsetPosition.y;
     if (std::abs(rise - height) < HighestStep) height = Mathx::MoveTowards(height, rise, deltaTime);
 }
