@@ -321,6 +321,8 @@ TEST(HomeNavigation, FurnitureStandsInTheWayUntilItIsSwitchedOff)
     EXPECT_TRUE(HomeUtils::StopBuildNavMeshDataAsync(unused.Get()));
     FrameLoop::Step(0.02f);
     EXPECT_TRUE(unused->mesh.empty());
+    HomeUtils::SetBakeVolume({}, {0, 10, 20});
+    EXPECT_TRUE(HomeUtils::BuildNavMeshData()->mesh.empty()) << "nothing has room there";
 
     const Ref<Light> lamp = post->AddComponent<Light>();
     HomeUtils::SetLightEnable(post.Get(), false);

@@ -82,7 +82,7 @@ static int RiseOf(const NavInput& input, const rcConfig& config)
     return static_cast<int>(std::ceil(config.cs * std::tan(input.slope * Mathx::DegreesToRadians) / config.ch));
 }
 
-/// None for an area that is too large.
+/// None for an area that is empty or too large.
 static std::optional<rcConfig> Configure(const NavInput& input)
 {
     const Bounds volume = ReachOf(input);
@@ -103,8 +103,9 @@ static std::optional<rcConfig> Configure(const NavInput& input)
     rcVcopy(config.bmin, &min.x);
     rcVcopy(config.bmax, &max.x);
     constexpr float MostCells = 1.6e7f;  // they are numbered by 24 bits
-    if (!((max.x - min.x) * (max.z - min.z) / (config.cs * config.cs) < MostCells)) {
-        Log::Write(LogType::Error, "A navigation mesh can't be built: the area is too large for its voxel size");
+    const float columns = (max.x - min.x) / config.cs + 0.5f, rows = (max.z - min.z) / config.cs + 0.5f;
+    if (!(columns >= 1 && rows >= 1 && columns * rows < MostCells)) {
+        Log::Write(LogType::Error, "A navigation mesh can't be built: the area is empty or too large for its voxel size");
         return {};
     }
     rcCalcGridSize(config.bmin, config.bmax, config.cs, &config.width, &config.height);
