@@ -73,8 +73,11 @@ QuaternionShot CameraView::SampleCameraAnim(float time)
 {
     const QuaternionShot shown = CurrentShot();
     transform().SetPositionAndRotation({}, {});  // what the clip leaves out must not add up
+    ResetCameraTransform();
     playingClip->Sample(gameObject(), time);
-    const QuaternionShot sampled = CurrentShot();
+    const Transform& eye = cameraTransform ? *cameraTransform : transform();  // the clip may move it inside the holder
+    const QuaternionShot sampled{eye.position(), eye.rotation(), ShownFov()};
+    ResetCameraTransform();
     transform().SetPositionAndRotation(shown.position, shown.rotation);
     ShowFov(shown.fov);
 

@@ -108,6 +108,19 @@ TEST_F(ModesTest, AClipPlaysAroundThePlayerAndBlendsBack)
     EXPECT_AT(Place(), 20, 1.5f, 12);
 }
 
+TEST_F(ModesTest, AClipMayMoveTheEyeInsideTheHolder)
+{
+    view->shakeAni->AddClip(Clip(camera->name().c_str(), {0, 2, 0}, {0, 4, 0}).Get(), "move");
+    view->PlayCameraAnim("move", 0);
+    Frames(1);
+    view->ResetCameraAnim(1);
+    Vector3 last = camera->transform().position();
+    for (int frame = 0; frame < 40; ++frame, last = camera->transform().position()) {
+        Frames(1 / 30.0f);
+        EXPECT_LT(Vector3::Distance(camera->transform().position(), last), 1) << frame;
+    }
+}
+
 TEST_F(ModesTest, AMoveThatIsOnItsWayBackArrivesAlsoWhenAnotherBegins)
 {
     view->shakeAni->AddClip(Clip("", {0, 2, -2}, {0, 2, -4}).Get(), "move");
