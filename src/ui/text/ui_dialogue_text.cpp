@@ -218,8 +218,12 @@ bool UIDialogueText::LiftAnnotation(VertexStream& mesh, const RubyInfo& unit)
     }
 
     const float centre = CentreOf(mesh, baseFirst, baseEnd);
-    float height = 0;
-    for (int c = baseFirst; c < baseEnd; ++c) height = std::max(height, At(mesh, c, TopLeft).y - At(mesh, c, BottomLeft).y);
+    float height = 0, floor = Mathx::Infinity;  // some letters hang below the line
+    for (int c = first; c < end; ++c) floor = std::min(floor, At(mesh, c, BottomRight).y + baseTop / pixelsPerUnit());
+    for (int c = baseFirst; c < baseEnd; ++c) {
+        const float top = At(mesh, c, TopLeft).y;
+        height = std::max({height, top - At(mesh, c, BottomLeft).y, top - floor});
+    }
     Move(mesh, first, end, centre - CentreOf(mesh, first, end), height + baseTop / pixelsPerUnit());
     Shrink(mesh, first, end, zoomFactor);
     CentreOver(mesh, first, end, centre);

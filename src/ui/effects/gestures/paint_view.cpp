@@ -21,8 +21,8 @@ static constexpr float FirstBrushSize = 300;
 
 void PaintView::InitPaintViewData()
 {
-    if (_defaultBrushTex)
-        spacing = static_cast<float>(_defaultBrushTex->width() + _defaultBrushTex->height()) / 2 / FirstBrushSize;
+    if (_defaultBrushTex)  // a pixel at least, however small the picture is
+        spacing = std::max(static_cast<float>(_defaultBrushTex->width() + _defaultBrushTex->height()) / 2 / FirstBrushSize, 1.0f);
     lastPoint = {};
     if (!paintMaterial && _paintBrushShader) {
         paintMaterial = New<Material>(_paintBrushShader.Get());
