@@ -20,7 +20,7 @@ void SkillSlot::Init()
     if (const auto placeholder = ComponentAt<PrefabInPrefab::UIPrefabInPrefab>(&transform(), "Slot")) placeholder->Init();
     FindParts(transform().Find("Slot"));
 
-    ShowByScale(parts.cdSprite, false);
+    for (const auto& sweep : {parts.cdSprite, parts.subCdSprite}) ShowByScale(sweep, false);
     if (parts.cdTimeLabel) parts.cdTimeLabel->SetText("");
     for (const auto& part : {parts.mask, parts.skillRandomMask, parts.skillTips, parts.range, parts.stick, parts.chargeNode})
         Activate(part, false);
@@ -38,7 +38,7 @@ void SkillSlot::Init()
     button.actionExit = Call(this, &SkillSlot::OnFingerOverButton, false);
     button.actionLongPress = Call(this, &SkillSlot::OnSkillBtnLongPress);
     cooldown.skillNt = 0;
-    cooldown.showCd = false;
+    cooldown.showCd = cooldown.showSubCd = false;
     cooldown.leftTimeCache.reset();
 }
 

@@ -102,7 +102,7 @@ private:
         float skillCd = 0;
         bool inCd = false, showCd = false;
         bool showNextCanDo = false, showingNextCanDo = false;
-        int chargeCurCount = 0, chargeMaxCount = 0, prevChargeCount = 0;
+        int chargeCurCount = 0, chargeMaxCount = 0, prevChargeCount = 99;
         std::optional<std::pair<int, bool>> leftTimeCache;  // what the label shows, and whether in tenths
 
         int64_t subSkillNf = 0;
