@@ -235,6 +235,8 @@ void JoyStick::ProcessKey()
     const Vector3 target = (keyChangeStickOffset + naviValue * adjuestStickRange()).WithZ();
     stickTransform->SetLocalPosition(
         Vector3::MoveTowards(stickTransform->localPosition(), target, Time::deltaTime * keyChangeStickSensitive));
+    const Vector2 pushed = stickTransform->localPosition().XY() - keyChangeStickOffset;
+    UpdateLight(pushed, pushed);
     NotifyNaviChange();
     CheckKeySprint();
 }
