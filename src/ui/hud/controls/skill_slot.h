@@ -139,7 +139,6 @@ private:
     };
 
     void FindParts(const Ref<Transform>& slot);
-    void EndHoldPress();
     void OnScaleEffectEnd() const;
     void SetLimit(Limit limit, bool holds);
     void RefreshMask() const;

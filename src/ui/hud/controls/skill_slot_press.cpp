@@ -68,11 +68,6 @@ void SkillSlot::ExitBtnPressState()
     if (parts.btn) parts.btn->PauseTween();
     Hud::Activate(parts.skillTips, false);
     actionPressSlot(false);
-    EndHoldPress();
-}
-
-void SkillSlot::EndHoldPress()
-{
     holdPress = false;
     if (parts.btn) parts.btn->SetInteractable(true);
     if (const auto me = AppFacade::me()) me->isUsingSkill = curPressSlot && curPressSlot->holdPress;

@@ -91,7 +91,9 @@ void TouchPan::OnEndDrag(PointerEvent& event)
 void TouchPan::Update()
 {
     if (isInGestureZoom) Pinch();
-    ReleaseLostFingers();
+    if (IsFingerLost(fingetId1)) fingetId1 = FREE;
+    if (IsFingerLost(fingetId2)) fingetId2 = FREE;
+    if (touch && IsFingerLost(touch->pointerId)) LetGo();
     if (touch) lastFrameTouchPos = touch->position;
 }
 
@@ -102,13 +104,6 @@ void TouchPan::Pinch()
     if (!isInGestureZoom) return;
     const float before = Vector2::Distance(one->position - one->delta, other->position - other->delta);
     actionZoom((Vector2::Distance(one->position, other->position) - before) * gustureZoomSensitivity * pixelFactor());
-}
-
-void TouchPan::ReleaseLostFingers()
-{
-    if (IsFingerLost(fingetId1)) fingetId1 = FREE;
-    if (IsFingerLost(fingetId2)) fingetId2 = FREE;
-    if (touch && IsFingerLost(touch->pointerId)) LetGo();
 }
 
 /// No event will report the end of the press and of the drag, and the scripts wait for both.

@@ -51,11 +51,7 @@ void HudMesh::UpdateMesh()
     mesh_->SetUvs(0, uvs);
     mesh_->SetUvs(1, offsets);
     mesh_->SetColors(colors);
-    if (hasGrown) AdjustIndices();
-}
-
-void HudMesh::AdjustIndices()
-{
+    if (!hasGrown) return;
     std::vector<int> indices;
     indices.reserve(vertices.size() / 4 * 6);
     for (int b = 0; b < std::ssize(vertices); b += 4) indices.insert(indices.end(), {b, b + 1, b + 2, b + 2, b + 3, b});

@@ -49,7 +49,6 @@ public:
 
 private:
     void Resize(size_t count);
-    void AdjustIndices();
 
     std::vector<Vector3> vertices;
     std::vector<Vector2> uvs, offsets;

@@ -46,16 +46,11 @@ void TopLogoManager::Init()
         ui->onActionFullScreenClose.Remove(this);
         ui->onActionFullScreenClose.Add(this, &TopLogoManager::OnGUIFullScreen, false);
     }
-    ForgetSwitches();
-    AlphaTable::Instance().InitAlpha();
-}
-
-/// The scripts and panels that hid plates have ended with the last game, and won't show them again.
-void TopLogoManager::ForgetSwitches()
-{
+    // The scripts and panels that hid plates have ended with the last game, and won't show them again.
     inCutscene = inDialogueHide = playingQteEvent = hideToplogo = fullScreenOpen = false;
     visibleInPhotographSetting = visibleInPhotographCapture = true;
     UpdateToplogoVisible();
+    AlphaTable::Instance().InitAlpha();
 }
 
 void TopLogoManager::Destroy()

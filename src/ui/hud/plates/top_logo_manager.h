@@ -120,7 +120,6 @@ private:
         bool HasPlacesOf(const View& other) const;
     };
 
-    void ForgetSwitches();
     static void ChooseWayOfPlacing();
     static void SetSwitch(bool& flag, bool value);
     void OnGUIFullScreen(bool isOpen);
