@@ -27,24 +27,29 @@ void UIBkgCapture::Init()
 
 void UIBkgCapture::Update()
 {
-    if (!litManager || !background) return;
-    if (!std::exchange(registered, true)) litManager->AddLayers(true);
-    if (hasBlur != showsBlur) ShowBlur(hasBlur);
+    if (litManager && background && !std::exchange(registered, true)) litManager->AddLayers(true);
 }
 
+/// The capture shows neither the last one nor the mask. Hidden panels are told of captures for others, too.
 void UIBkgCapture::ShowBlur(bool shown)
 {
-    showsBlur = shown;
-    if (background) background->SetEnabled(shown);
+    if (!registered || !background) return;
+    background->SetEnabled(shown);
     if (shown) background->material()->SetTexture("_BlurTex"_id, litManager->BlurRT.Get());
-    if (mask) mask->SetColor(shown ? Color::Clear : Color::White);
+    if (mask) mask->SetColor(Color::Clear);
+}
+
+void UIBkgCapture::OnEnable()
+{
+    if (!background) return;
+    background->SetEnabled(false);  // its texture has gone back to the pool
+    if (mask) mask->SetColor(Color::White);
 }
 
 void UIBkgCapture::OnDisable()
 {
     if (!std::exchange(registered, false)) return;
     if (litManager) litManager->AddLayers(false);
-    hasBlur = false;
 }
 
 void UIBkgCapture::OnDestroy()

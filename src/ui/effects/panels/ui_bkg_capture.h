@@ -17,21 +17,18 @@ class UIBkgCapture : public Component
 public:
     inline static bool uiBkgBlurEnabled = false;  // by the quality settings; read when a panel starts
 
-    Ref<Image> mask;  // optional: covers the panel while there is no blur
+    Ref<Image> mask;  // optional: covers the panel until the first capture
 
     void Init();
-    void HideMask() { hasBlur = false; }
-    void ApplayBlurRT() { hasBlur = registered; }  // hidden panels are told of captures for others too
+    void HideMask() { ShowBlur(false); }
+    void ApplayBlurRT() { ShowBlur(true); }
 
     static void Describe(TypeBuilder<UIBkgCapture>& t);
 
 protected:
     void Start() override;
     void Update() override;
-    void OnEnable() override
-    {
-        if (showsBlur) ShowBlur(false);  // until the next capture, as its texture has gone back to the pool
-    }
+    void OnEnable() override;
     void OnDisable() override;
     void OnDestroy() override;
 
@@ -41,7 +38,6 @@ private:
     Ref<Manager::UILitManager> litManager;
     Ref<Image> background;
     bool registered = false;
-    bool hasBlur = false, showsBlur = false;
 };
 
 }
