@@ -224,7 +224,7 @@ void InputField::DrawCaret(VertexStream& mesh) const
     if (anchor == caret) {
         if (!isCaretLit()) return;
         Rect line = places.Box(places.LineOf(to), to, to);
-        line.width = static_cast<float>(caretWidth);
+        line.width = std::max(static_cast<float>(caretWidth), 1 / textComponent->pixelsPerUnit());  // on a small screen, too
         mesh.AddRect(line, WholeTexture, Color32(customCaretColor ? caretColor : textComponent->color()));
         return;
     }
