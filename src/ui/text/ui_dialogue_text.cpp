@@ -181,7 +181,7 @@ static float PenAt(UIDialogueText& text, std::u16string_view characters, VertexS
 bool UIDialogueText::LiftAnnotation(VertexStream& mesh, const RubyInfo& unit)
 {
     const int count = mesh.count() / 4, first = unit.rtStrIndex, end = unit.end();
-    if (end >= count) return false;
+    if (end >= count) return Shrink(mesh, first, count, 0), false;  // what is cut off there isn't read as part of the line
 
     // Over a base that a line's end splits, it stands on the longer part.
     const std::span<const TextLine> lines = generator().lines();
