@@ -193,7 +193,10 @@ const Matrix4& Transform::worldToLocal() const
     if (matrices->toLocalVersion == version_) return toLocal;
     matrices->toLocalVersion = version_;
     if (isSkewed) {
-        toLocal = toWorld.Inverse();
+        Matrix4 solid = toWorld;  // a flat panel's places are known, too
+        if (const Vector3 depth = world.rotation * Vector3::Forward; solid.Column(2).XYZ() == Vector3::Zero)
+            solid.SetColumn(2, {depth.x, depth.y, depth.z, 0});
+        toLocal = solid.Inverse();
     } else {
         const Quaternion back = world.rotation.Inverse();
         toLocal =

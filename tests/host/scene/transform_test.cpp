@@ -121,6 +121,9 @@ TEST(Transforms, SiblingsNamesAndChanges)
     root.SetLocalScale({0, 0, 0});  // a hidden parent spoils nothing
     a->SetPosition({5, 5, 5});
     EXPECT_EQ(a->localPosition(), Vector3::Zero);
+    root.SetLocalScale({2, 2, 0});  // nor does a flat one
+    a->SetLocalRotation(Quaternion::Euler({0, 0, 30}));
+    ExpectNear(a->InverseTransformPoint(a->TransformPoint({3, 4, 0})), {3, 4, 0}, 1e-4f, "on a flat panel");
     DestroyNow(top.Get());
     FreeEnded();
 }
