@@ -45,7 +45,7 @@ void RotatePan::LateUpdate()
     if (std::abs(curWSpeed) > static_cast<float>(endWSpeed)) {
         curWSpeed *= 1 - friction * Time::deltaTime;
         rot = Time::deltaTime * curWSpeed * Mathx::DegreesToRadians;  // used as degrees: the speeds are tuned to that
-        if (target) target->SetEulerAngles({0, 0, target->eulerAngles().z + rot});
+        if (target) target->SetLocalEulerAngles({0, 0, target->localEulerAngles().z + rot});  // its panel may be tilted
         actionRotate(rot);
     } else if (isDrag && !isPress) {
         isDrag = false;
