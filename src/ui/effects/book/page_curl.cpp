@@ -33,7 +33,7 @@ void PageCurl::OnEnable()
 
 void PageCurl::ResetFront()
 {
-    Front->SetPositionAndRotation(root->position(), {});
+    Front->SetPositionAndRotation(root->position(), root->rotation());
 }
 
 void PageCurl::LateUpdate()
@@ -46,14 +46,16 @@ void PageCurl::LateUpdate()
     const auto steady = [](float value) {
         return Mathx::Round(value * 10000) / 10000 + 0.0f;
     };  // never -0, which turns the angle
-    const float fold = 90 - PageFold::DirectionOf({steady(corner.x - back.x), steady(back.y - corner.y)});
+    const Vector3 way = root->rotation().Inverse() * (corner - back);
+    const float fold = 90 - PageFold::DirectionOf({steady(way.x), steady(-way.y)});
+    const auto turned = [this](float angle) { return root->rotation() * Quaternion::Euler(0, 0, angle); };
 
-    Back->SetEulerAngles({0, 0, 2 * fold - 180});
-    Mask->SetPositionAndRotation(middle, Quaternion::Euler(0, 0, fold));
+    Back->SetRotation(turned(2 * fold - 180));
+    Mask->SetPositionAndRotation(middle, turned(fold));
     ResetFront();  // it has moved with the mask
     if (!hasShadows()) return;
-    ShadowBack->SetPositionAndRotation(middle, Quaternion::Euler(0, 0, fold + 90));
-    ShadowFront->SetPositionAndRotation(middle, Quaternion::Euler(0, 0, fold + 270));
+    ShadowBack->SetPositionAndRotation(middle, turned(fold + 90));
+    ShadowFront->SetPositionAndRotation(middle, turned(fold + 270));
 }
 
 void UnscaleAnimation::OnEnable()
