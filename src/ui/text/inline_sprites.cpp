@@ -62,7 +62,6 @@ void InlineSprites::Fill(std::u16string_view output)
         slot.lastVertex = 4 * place + 3;
         slot.image->SetSprite(Load(info, slot.frames).Get());
         slot.image->rectTransform().SetSizeDelta({info.size * info.width, info.size});
-        slot.image->transform().SetLocalScale(Vector3::One);
         slots.push_back(std::move(slot));
     }
 }
@@ -74,8 +73,11 @@ void InlineSprites::Place(VertexStream& mesh)
         const int last = !TextGenerator::trimVertices ? slots[i].lastVertex
                          : i < quads.size()           ? quads[i].endVertex
                                                       : mesh.count();
-        if (last >= mesh.count() || !slots[i].image) continue;
+        if (!slots[i].image) continue;
         RectTransform& rect = slots[i].image->rectTransform();
+        const bool isCutOff = last >= mesh.count() - 4;  // the last four close the text
+        rect.SetLocalScale(isCutOff ? Vector3::Zero : Vector3::One);
+        if (isCutOff) continue;
         UiVertex corner = mesh.At(last);
         rect.SetLocalPosition({corner.position.x + rect.sizeDelta().x / 2, corner.position.y + rect.sizeDelta().y / 4, 0});
         corner.position = mesh.At(last - 3).position;
