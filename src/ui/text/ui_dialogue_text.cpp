@@ -96,8 +96,7 @@ void UIDialogueText::RefreshOutput()
 {
     if (text() == lastPreProcessText) return;
     lastPreProcessText = text();
-    convertedText = sprites.Convert(units(), isRelyOnFontSize);
-    rubyInfos = CollectRuns(convertedText);
+    rubyInfos = CollectRuns(sprites.Convert(units(), isRelyOnFontSize));
     outputText.clear();
     for (const RubyInfo& run : rubyInfos) outputText.append(run.str).append(run.rtStr);
     sprites.Fill(outputText);
@@ -241,13 +240,13 @@ void UIDialogueText::HangPunctuation(VertexStream& mesh) const
 
 float UIDialogueText::preferredWidth()
 {
-    return generator().PreferredWidth(convertedText, SettingsFor({})) / pixelsPerUnit();
+    return generator().PreferredWidth(outputText, SettingsFor({})) / pixelsPerUnit();
 }
 
 float UIDialogueText::preferredHeight()
 {
     if (isRubtText) return std::abs(axisYMax - axisYMin + zoomFactor * static_cast<float>(Font::OrBuiltIn(font()).ownSize()));
-    return generator().PreferredHeight(convertedText, SettingsFor({rectTransform().rect().width, 0})) / pixelsPerUnit();
+    return generator().PreferredHeight(outputText, SettingsFor({rectTransform().rect().width, 0})) / pixelsPerUnit();
 }
 
 // ---- Life

@@ -42,8 +42,7 @@ private:
     void HangPunctuation(VertexStream& mesh) const;
 
     InlineSprites sprites{*this};
-    std::string lastPreProcessText;  // what the next three were made of
-    std::u16string convertedText;    // with quads for its pictures, and all its marks
+    std::string lastPreProcessText;  // what the next two were made of
     std::vector<RubyInfo> rubyInfos;
     std::u16string outputText;
 
