@@ -120,6 +120,21 @@ TEST_F(Layouts, ABubbleFollowsItsText)
     EXPECT_TRUE(CanvasUpdates::pendingLayout().empty());
 }
 
+TEST_F(Layouts, AListMakesRoomForABubbleThatGrows)
+{
+    const Ref<VerticalLayoutGroup> list = Add<VerticalLayoutGroup>("list", {100, 200});
+    list->SetControlsSize(1, false), list->SetForcesExpand(1, false);
+    const Ref<VerticalLayoutGroup> bubble = Add<VerticalLayoutGroup>("bubble", {100, 10}, {}, list.Get());
+    bubble->gameObject().AddComponent<SizeFitter>()->SetVerticalFit(FitMode::PreferredSize);
+    const Ref<LayoutElement> words = Item(bubble.Get(), {10, 10});
+    Item(list.Get(), {10, 10});
+    Step(), Step();
+    words->SetPreferred({10, 40});
+    Step(), Step(), Step();
+    EXPECT_EQ(Places(*list.Get()), "0 0 100 40 | 0 40 100 10 | ");
+    EXPECT_TRUE(CanvasUpdates::pendingLayout().empty());
+}
+
 TEST_F(Layouts, ALayoutInsideAPictureIsOneOfItsOwn)
 {
     const Ref<HorizontalLayoutGroup> outer = Add<HorizontalLayoutGroup>("outer", {100, 20});

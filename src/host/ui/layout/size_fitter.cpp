@@ -1,8 +1,10 @@
 #include "host/ui/layout/size_fitter.h"
 
 #include "host/object/describe.h"
+#include "host/scene/game_object.h"
 #include "host/ui/canvas_updates.h"
 #include "host/ui/layout/layout_element.h"
+#include "host/ui/layout/layout_group.h"
 
 namespace host
 {
@@ -32,6 +34,9 @@ void SizeFitter::FitSize(int axis)
     isFitting = true;
     rectTransform().SetSizeDelta(delta);
     isFitting = false;
+    if (std::exchange(fitted[axis], size) == size || !rectTransform().parent()) return;
+    if (const Ref<LayoutGroup> around = rectTransform().parent()->gameObject().GetComponent<LayoutGroup>())
+        CanvasUpdates::MarkLayout(around->rectTransform());  // it has placed those beside this one already
 }
 
 void SizeFitter::Describe(TypeBuilder<SizeFitter>& t)

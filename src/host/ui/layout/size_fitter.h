@@ -28,6 +28,7 @@ private:
 
     FitMode fits[2] = {FitMode::Unconstrained, FitMode::Unconstrained};
     bool isFitting = false;
+    Vector2 fitted;
 };
 
 }
