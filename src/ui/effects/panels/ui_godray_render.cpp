@@ -23,7 +23,10 @@ void UIGodrayRender::Init()
 {
     if (std::exchange(initialized, true)) return;
     open.push_back(this);
-    CheckFormats();
+    const DeviceCaps& device = DeviceCaps::current();
+    separateLight = separateLight && device.Supports(RenderTextureFormat::RGHalf);
+    if (!separateLight && !device.Supports(RenderTextureFormat::RHalf)) effectSupported = false;
+    if (!effectSupported) GameLog::Log("UI Godyray Off: Device do not support RT format for godyray effect");
     if (AppFacade::uiManager) {
         uiCamera = AppFacade::uiManager->uiCamera();
         gyro = LitCanvas::LightManager();
@@ -61,14 +64,6 @@ const UIGodrayRender* UIGodrayRender::SharerOf(Ref<Material> UIGodrayRender::* m
     const auto shares = [&](const UIGodrayRender* other) { return other != this && other->*material == this->*material; };
     const auto found = std::ranges::find_if(open, shares);
     return found == open.end() ? nullptr : *found;
-}
-
-void UIGodrayRender::CheckFormats()
-{
-    const DeviceCaps& device = DeviceCaps::current();
-    separateLight = separateLight && device.Supports(RenderTextureFormat::RGHalf);
-    if (!separateLight && !device.Supports(RenderTextureFormat::RHalf)) effectSupported = false;
-    if (!effectSupported) GameLog::Log("UI Godyray Off: Device do not support RT format for godyray effect");
 }
 
 void UIGodrayRender::CreateTextures()

@@ -55,7 +55,6 @@ private:
 
     const UIGodrayRender* SharerOf(Ref<Material> UIGodrayRender::* material) const;
     bool HasVolume(int id) const { return effectSupported && id >= 0 && id < std::ssize(lightVolumes); }
-    void CheckFormats();
     void CreateTextures();
     void SwitchOff();
     void FixLight(Vector3 angle, Vector2 position);
