@@ -58,7 +58,8 @@ void main()
     if (Fade == 0) discard;  // what is only thinned out keeps its shadow
 #endif
 #if defined(HAS_Alpha) || defined(HAS_MainColor) || defined(HAS_Effect_Range)
-    if (Grid() >= _Alpha * _MainColor.a * _Effect_Range) discard;
+    // By fours, which the soft edge of shadows melts together.
+    if (dot(mod(floor(gl_FragCoord.xy), 2), vec2(0.5, 0.25)) + 0.125 >= _Alpha * _MainColor.a * _Effect_Range) discard;
 #endif
 #ifdef HAS_ALPHATEST_ON
     if (texture(_MainTex, uv).a < _Cutoff) discard;
