@@ -30,7 +30,7 @@ const char* const BuiltinShaders = R"json([
 {"name": "Velmara Shaders/Character/CharacterPBRTransparent", "like": "Velmara Shaders/Character/CharacterPBR", "queue": 3000,
  "passes": ["LateDepth:LateDepth"], "properties": {"_Alpha": 1, "_Cull": 2}},
 {"name": "Velmara Shaders/Character/CharacterPBRTransparentPPLL", "like": "Velmara Shaders/Character/CharacterPBRTransparent"},
-{"name": "Velmara Shaders/Character/CharacterTwoPassBlend", "like": "Velmara Shaders/Character/CharacterPBRTransparent"},
+{"name": "Velmara Shaders/Character/CharacterTwoPassBlend", "like": "Velmara Shaders/Character/CharacterPBRTransparent", "passes": ["Blend:ForwardBase"]},
 {"name": "Velmara Shaders/Character/CharacterSkin", "like": "Velmara Shaders/Character/CharacterPBR", "passes": ["Always:Always", "SSSMaskPass:SSSMaskPass"],
  "properties": {"_FacialParams": [0, 0, 0, 0], "_SSSSpecParam": [1, 1, 1, 1], "_StarMask": "black", "_EyebrowMask": "black"}},
 {"name": "Velmara Shaders/Character/CharacterSkinTransparent", "like": "Velmara Shaders/Character/CharacterSkin", "queue": 3000, "properties": {"_Alpha": 1, "_Cull": 2}},
