@@ -110,6 +110,7 @@ void ModelView::Describe(TypeBuilder<ModelView>& t)
     t.Method("RegistOnClipChangeEvent", &ModelView::RegistOnClipChangeEvent);
     t.Method("UnRegistOnClipChangeEvent", &ModelView::UnRegistOnClipChangeEvent);
     t.Method("ChangeFashionColor", &ModelView::ChangeFashionColor);
+    t.Method("SetClothTexture", &ModelView::SetClothTexture);
     t.Method("CutsceneEventSkeletonLoaded", &ModelView::CutsceneEventSkeletonLoaded);
     t.Method("SetEntityUpdateWhenOffscreen", &ModelView::SetEntityUpdateWhenOffscreen);
     t.Method("CreateDollFollowerModelView", &ModelView::CreateDollFollowerModelView);

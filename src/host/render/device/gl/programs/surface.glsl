@@ -20,6 +20,7 @@
 //! when _CHANGECOLOREFFECT_0N
 //! when _FACIAL_MERGE_ON
 //! when _SPARKLE_SKIN_ON
+//! when _LipCubeIntensity
 //! when _UNIVERSAL_FX_ON
 //! when _RIMEFFECT_ON
 //! when _BURNEFFECT_ON
@@ -59,7 +60,7 @@ layout(std140) uniform Values {
     vec4 _Color, _MainColor, _MainTex_ST;
     vec4 _DyeColor0, _DyeColor1, _DyeMaskColor;       // of the areas that may be dyed, which are red, green and blue in their mask,
     vec4 _DyeColor3, _DyeColor4;                      // yellow and cyan
-    vec4 _FacialParams;                               // z: 1 where the picture of the face already has the colour of the skin
+    vec4 _FacialParams;                               // y: how smooth lips are; z: 1 where the picture of the face has the skin's colour
     vec4 _EyebrowHSV;
     vec4 _ColorLeft, _ColorRight;                     // of the irises,
     vec4 _CombinedProps0, _CombinedProps3;            // and x: 1 / how large the left and the right one are
@@ -74,7 +75,7 @@ layout(std140) uniform Values {
     vec4 _RimColorBlend, _RimColorAdd, _RimCompositeParamsB;
     vec4 _DissolveParam, _BurnParam;                                  // x: how strong the edge burns
     vec4 _CubemapColor, _RotationCubemapParams, _RotationCubemapParams1;  // of a light that wanders
-    float _Alpha, _Cutoff, _Metallic, _MaskAlpha, _FacialMergeFactor;
+    float _Alpha, _Cutoff, _Metallic, _MaskAlpha, _FacialMergeFactor, _LipCubeIntensity;
     float _DarkCharacterCtrl, _DarkCharacterCtrlTimeline;  // 1 for whom scripts darken
     float _NearFade;           // metres: what is nearer to the camera is gone, and at twice as many all is there
     float _Effect_Range;       // how much of a wall is still there
@@ -329,6 +330,10 @@ void main()
     vec3 color = base.rgb * light + _HighlightColor.rgb * _HighlightColor.a;
 #ifdef HAS_Metallic
     color = mix(color, Surroundings(_EnvCubemapTexPBR, reflect(fromEye, up), 0) * base.rgb, _Metallic * 0.7);
+#endif
+#ifdef HAS_LipCubeIntensity  // the smoother, the smaller the light on them is
+    float gleam = pow(max(-dot(normalize(up.xz + 0.001), normalize(fromEye.xz + 0.001)), 0), mix(4, 200, clamp(_FacialParams.y, 0, 1)));
+    color += light * smoothstep(0.6, 1, texture(_StarMask, uv).b) * _LipCubeIntensity * gleam * 0.3;
 #endif
 #ifdef HAS_RotationCubemapON
     color += Wandering(_RotationCubemap, fromEye, up, _CubemapColor, _RotationCubemapParams, _RotationCubemapParams1);
