@@ -140,6 +140,10 @@ void FacialTouch::Describe(TypeBuilder<FacialTouch>& t)
     t.Saved("flowPlayingSpeed", &FacialTouch::flowPlayingSpeed);
     t.Saved("castCamera", &FacialTouch::castCamera);
     t.Saved("castLayer", &FacialTouch::castLayer);
+    t.Method("SetFaceMaterial", &FacialTouch::SetFaceMaterial);
+    t.Method("RayCast", &FacialTouch::RayCast);
+    t.Method("SelectPart", &FacialTouch::SelectPart);
+    t.Method("ShowAllParts", &FacialTouch::ShowAllParts);
 }
 
 static const Registered<FacialTouch> registered;

@@ -20,7 +20,7 @@ const char* const BuiltinShaders = R"json([
 {"name": "Velmara Shaders/Character/CharacterPBR", "passes": ["FORWARD:ForwardBase", "FORWARD_DELTA:ForwardAdd", "Caster:ShadowCaster"],
  "properties": {"_Stencil": 32, "_StencilOp": 2, "_MainColor": [1, 1, 1, 1], "_MainTex": "white", "_BumpMap": "bump", "_ParamTex": "white", "_SpecularParam": [1, 1, 1, 1],
   "_DyeDecalMask": "black", "_DyeColor0": [1, 1, 1, 1], "_DyeColor1": [1, 1, 1, 1], "_DyeColor2": [1, 1, 1, 1], "_DyeColor3": [1, 1, 1, 1],
-  "_DecalTex": "black", "_DecalNormalTex": "bump", "_DecalTypePara": [0, 0, 0, 0], "_ZWrite": 1,
+  "_DecalTex": "transparent", "_DecalNormalTex": "bump", "_DecalTypePara": [0, 0, 0, 0], "_ZWrite": 1,
   "_BlendOp": 0, "_SrcBlend": 1, "_DstBlend": 0, "_BlendOpAlpha": 0, "_SrcBlendAlpha": 1, "_DstBlendAlpha": 0, "_Cutout": 0.5,
   "_Cutoff": 0.5, "_DarkCharacterCtrl": 0, "_HighlightColor": [0, 0, 0, 0], "_UFX_ON": 0, "_BurnDissolveTex": "white", "_BurnRamp": "white",
   "_DissolveParam": [0, 0, 0, 0], "_RotationCubemapON": 0, "_RotationCubemap": "black", "_RotationCubemapParams": [1, 1, 0, 0], "_LODFade": [0, 0, 0, 0]}},

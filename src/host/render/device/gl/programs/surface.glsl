@@ -21,6 +21,7 @@
 //! when _FACIAL_MERGE_ON
 //! when _SPARKLE_SKIN_ON
 //! when _LipCubeIntensity
+//! when _FACIALTOUCHMASK_ON
 //! when _UNIVERSAL_FX_ON
 //! when _RIMEFFECT_ON
 //! when _BURNEFFECT_ON
@@ -51,6 +52,9 @@
 //! unset _CharacterSkinMLIntensity 1
 //! unset _CharacterShadowIntensity 1
 //! unset _CausticsTex black
+//! unset _FacialTouchMask black
+//! unset _FacialTouchPart white
+//! unset _FacialTouchFlow black
 //! unset _StencilOp 2
 //! unset _MainTex white
 //! unset _HomeDyeMask black
@@ -67,6 +71,7 @@ layout(std140) uniform Values {
     vec4 _DecalTex_ST, _DecalColor, _DecalTransform;  // z: its turn, from 0 to 1; w: the space between copies
     vec4 _DecalTiling, _DecalParam;                   // z, w: 1 where it is repeated across, up; w: how dense it is on clothes
     vec4 _EyebrowHSV2, _DecalTex2_ST, _DecalColor2, _DecalTransform2;  // of the second face, while one blends into it
+    vec4 _FacialTouchParams, _FacialTouchFlowParams, _FacialTouchPos;  // see touch_grid.glsl
     vec4 _StarParamEye, _StarParamFace, _StarParamMouth;               // glitter: how dense, how bright, how large it is
     vec4 _ColorEye, _ColorFace, _ColorMouth;
     vec4 _MaskTilingOffset;
@@ -95,7 +100,7 @@ layout(std140) uniform Values {
 #endif
 };
 uniform sampler2D _MainTex, _BumpMap, _DyeDecalMask, _EyebrowMask, _DecalTex, _MaskTex, _EyebrowMask2, _DecalTex2, _StarMask, _ChangeTex, _ChangeDissolveTex, _CausticsTex;
-uniform sampler2D _EnvCubemapTexPBR, _RotationCubemap, _Lightmap;
+uniform sampler2D _EnvCubemapTexPBR, _RotationCubemap, _Lightmap, _FacialTouchMask, _FacialTouchPart, _FacialTouchFlow;
 uniform sampler2D _HomeDyeMask;  // which part of furniture lies where: from black, the first, in eight steps of red
 
 /// What a colour is multiplied by where the sun doesn't reach it, and where it does.
@@ -330,6 +335,12 @@ void main()
     vec3 color = base.rgb * light + _HighlightColor.rgb * _HighlightColor.a;
 #ifdef HAS_Metallic
     color = mix(color, Surroundings(_EnvCubemapTexPBR, reflect(fromEye, up), 0) * base.rgb, _Metallic * 0.7);
+#endif
+#ifdef HAS_FACIALTOUCHMASK_ON
+    float part = texture(_FacialTouchMask, uv).r, away = distance(CameraPlace.xyz + fromEye, _FacialTouchPos.xyz);
+    float flow = texture(_FacialTouchFlow, vec2(away * 8 - _FacialTouchFlowParams.x)).r * exp(-15 * away);
+    bool isTouched = part >= _FacialTouchParams.x && part <= _FacialTouchParams.y;
+    color = mix(color, vec3(0.6, 0.9, 1), max(isTouched ? texture(_FacialTouchPart, uv).r * 0.4 : 0, flow) * _FacialTouchParams.z);
 #endif
 #ifdef HAS_LipCubeIntensity  // the smoother, the smaller the light on them is
     float gleam = pow(max(-dot(normalize(up.xz + 0.001), normalize(fromEye.xz + 0.001)), 0), mix(4, 200, clamp(_FacialParams.y, 0, 1)));

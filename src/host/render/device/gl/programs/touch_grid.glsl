@@ -33,6 +33,6 @@ void main()
     float line = texture(_FacialTouchTex, uv).r;
     float away = distance(place, _FacialTouchPos.xyz);  // metres
     float flow = texture(_FacialTouchFlow, vec2(away * 8 - _FacialTouchFlowParams.x)).r * exp(-15 * away);
-    result = vec4(0.6, 0.9, 1, max(isTouched ? max(line, 0.4) : line * 0.5, flow) * _FacialTouchParams.z);
+    result = vec4(0.6, 0.9, 1, max(isTouched ? max(line, 0.5) : line * 0.5, flow) * _FacialTouchParams.z);
 }
 #endif
