@@ -373,6 +373,12 @@ float UnderRoof(vec3 place)
     return _TopViewAreaParams.y - textureLod(_TopViewTex, fromAbove, 0).r * _TopViewRSParams.w - place.y;
 }
 
+/// Which strand of hair this is, as a number from 0 to 1: people dye those between two numbers.
+float Strand(vec2 uv)
+{
+    return fract(floor(uv.x * 24) * 0.618);
+}
+
 uniform sampler2D _UFX_Tex, _BurnDissolveTex, _BurnRamp;
 
 /// Leaves out what has burned away, and returns how hot the rest is there. `params`: from where to where in the pattern it burns.

@@ -8,24 +8,29 @@
 
 layout(std140) uniform Values {
     vec4 _Color;
-    vec4 _AreaColor;  // instead, for the hair whose colour is being chosen
+    vec4 _AreaColor, _DyeMaskRange;  // instead, for the strands of hair whose colour is being chosen: from where to where
     float _OutlineOffset;  // metres
 };
 
 #ifdef VERTEX
+out vec2 uv;
+
 void main()
 {
     mat4 toWorld = ModelToWorld();
     vec4 world = toWorld * vec4(position, 1);
     vec3 outwards = normalize(mat3(toWorld) * normal);
     gl_Position = WorldToClip * vec4(world.xyz + outwards * _OutlineOffset, 1);
+    uv = uv0.xy;
 }
 #else
+in vec2 uv;
 out vec4 result;
 
 void main()
 {
 #ifdef HAS_AreaColor
+    if (Strand(uv) < _DyeMaskRange.x || Strand(uv) >= _DyeMaskRange.y) discard;
     result = _AreaColor;
 #else
     result = _Color;

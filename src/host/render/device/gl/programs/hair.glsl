@@ -69,7 +69,7 @@ out vec4 result;
 vec3 Dyed()
 {
 #if defined(HAS_FASHION_ON)
-    float strand = fract(floor(uv.x * 24) * 0.618);
+    float strand = Strand(uv);
     vec3 dye = mix(_DyeColor0.rgb, _DyeColor1.rgb, clamp(1 - uv.y, 0, 1));
     return strand < _DyeMaskRange.x || strand >= _DyeMaskRange.y ? dye : mix(dye, _DyeMaskColor.rgb, _DyeMaskColor.a);
 #elif defined(HAS_DyeHSV)
