@@ -317,8 +317,12 @@ float SunlitPastScenery(sampler2D depths, vec3 place)
     vec2 texel = 1 / vec2(textureSize(depths, 0));
     vec3 at = (toPicture * vec4(place, 1)).xyz, across = transpose(toPicture)[0].xyz, deep = transpose(toPicture)[2].xyz;
     float slack = length(deep) / length(across) * texel.x * 1.5, light = 0;  // as deep as a pixel is wide
-    for (int i = 0; i < 4; ++i) light += step(at.z - slack, textureLod(depths, at.xy + (vec2(i & 1, i >> 1) - 0.5) * texel, 0).r);
-    return 1 - (1 - light / 4) * ToSun.w;
+    vec2 spot = at.xy / texel - 0.5, past = fract(spot);  // between four pixels, of which the nearer count more
+    for (int i = 0; i < 4; ++i) {
+        vec2 corner = vec2(i & 1, i >> 1), weight = mix(1 - past, past, corner);
+        light += weight.x * weight.y * step(at.z - slack, textureLod(depths, (floor(spot) + corner + 0.5) * texel, 0).r);
+    }
+    return 1 - (1 - light) * ToSun.w;
 }
 
 #ifdef HAS_SunShadowTex
