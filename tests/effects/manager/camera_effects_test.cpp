@@ -132,9 +132,9 @@ TEST_ALONE(CameraEffects, TheLastStarterOwnsAnAccompanimentAndAnAnimationWinsOve
     const float before = yaw();
     player->StopCameraRotate();
     EXPECT_EQ(yaw(), before) << "nothing was turning";
-    player->PlayCameraRotate({}, AnimationCurve::Linear(0, 0, 1, 40), {});
-    Play(0.5);
-    EXPECT_NEAR(Mathx::DeltaAngle(before, yaw()), 20, 2);
+    player->PlayCameraRotate({}, AnimationCurve::Linear(0, 0, 2, 40), {});
+    Play(1.5);
+    EXPECT_NEAR(Mathx::DeltaAngle(before, yaw()), 30, 2);
     Play(0.6);
     EXPECT_NEAR(Mathx::DeltaAngle(before, yaw()), 0, 0.1f);
 

@@ -5,7 +5,7 @@
 //! unset _FacialTouchFlow black
 
 layout(std140) uniform Values {
-    vec4 _FacialTouchParams;  // the part: from and to, as in the mask; how strongly it shines
+    vec4 _FacialTouchParams;  // the part: from and to, as in the mask; how strongly it shines, up to 0.5
     vec4 _FacialTouchFlowParams, _FacialTouchPos;  // x: how far the pattern has come; where the finger is
 };
 uniform sampler2D _FacialTouchTex, _FacialTouchMask, _FacialTouchFlow;
@@ -33,6 +33,6 @@ void main()
     float line = texture(_FacialTouchTex, uv).r;
     float away = distance(place, _FacialTouchPos.xyz);  // metres
     float flow = texture(_FacialTouchFlow, vec2(away * 8 - _FacialTouchFlowParams.x)).r * exp(-15 * away);
-    result = vec4(0.6, 0.9, 1, max(isTouched ? max(line, 0.5) : line * 0.5, flow) * _FacialTouchParams.z);
+    result = vec4(0.6, 0.9, 1, max(isTouched ? max(line, 0.5) : line * 0.5, flow) * min(_FacialTouchParams.z * 2, 1));
 }
 #endif
