@@ -63,7 +63,9 @@ void ModelPiece::Release()
     if (wearer && object) {
         UnseatRider();
         wearer->skeletonView->UnregisterSkeleton(&transform());
-        ReleaseDynamicBones();
+        for (const auto& chain : std::exchange(chains, {}))
+            wearer->RemoveDynamicBoneFromDic(chain.Get(), DYNAMIC_BONE_TYPE::ADDON);
+        if (std::exchange(hasColliders, false)) wearer->AddOrRemoveColliderToPhysic(&transform(), false);
     }
     ReleaseRenderers();
     if (object) {
@@ -144,12 +146,6 @@ void ModelPiece::AddColliders()
 {
     hasColliders = true;
     wearer->AddOrRemoveColliderToPhysic(&transform(), true);
-}
-
-void ModelPiece::ReleaseDynamicBones()
-{
-    for (const auto& chain : std::exchange(chains, {})) wearer->RemoveDynamicBoneFromDic(chain.Get(), DYNAMIC_BONE_TYPE::ADDON);
-    if (std::exchange(hasColliders, false)) wearer->AddOrRemoveColliderToPhysic(&transform(), false);
 }
 
 void ModelPiece::FindLodMeshes(Search search, bool filterCloth)

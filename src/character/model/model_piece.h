@@ -63,7 +63,6 @@ private:
     };
 
     void OnLodMeshLoaded(const Held<LodMeshLoadTask>& task);
-    void ReleaseDynamicBones();
     void ReleaseRenderers();
     void ReleaseLodMeshes();
 

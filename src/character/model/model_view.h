@@ -454,7 +454,6 @@ private:
     void OnFacialAnimationStop();
     void OnFacialAnimationFadeout(float interval);
     void DestroyFacialConstraintView();
-    void MoveFacialAnimationToFace();
     void SetEyesOfFacialAnimation(Vector3 leftOffset, Vector3 rightOffset);
     void SetDefaultEyesOfFacialAnimation();
     NPC::NPCCombineView& CreateNPCCombineView();

@@ -135,12 +135,6 @@ void ModelView::CreateFacialAnimationComponent()
     if (facialView) facialView->RefreshBlendShapeController(GetFacePartSkinnedMeshRenderer().Get());
 }
 
-/// An expression that plays goes on on the new face.
-void ModelView::MoveFacialAnimationToFace()
-{
-    if (facialAnimationComponent) CreateFacialAnimationComponent();
-}
-
 void ModelView::PlayFacialAnimation(std::string_view name, Category category, float loopOffset, float crossDuration)
 {
     CreateFacialAnimationComponent();

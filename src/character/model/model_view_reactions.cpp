@@ -80,7 +80,7 @@ void ModelView::OnFaceModelChanged()
             InitFacialView(facialView->combineTextureSize, facialView->isDefaultMakeup, facialView->isDefaultBone);
         facialView->SetFace(face.Get(), facePartModel->ModelID());
     }
-    MoveFacialAnimationToFace();
+    if (facialAnimationComponent) CreateFacialAnimationComponent();  // an expression that plays goes on
     if (bodyModifyView) InitBodyModifyView(false);
     RefreshSkinColor();
     face->blendShapeNormalMode = NormalizePerVertex;

@@ -108,7 +108,6 @@ private:
     }
 
     void Take(DynamicBoneBuiltin& chain, int type);
-    void RestoreTuning();
 
     void Switch(TypeFlags& flags, bool isActive, int type);
     bool IsAllowedByQuality() const;

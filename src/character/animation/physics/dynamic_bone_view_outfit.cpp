@@ -61,17 +61,11 @@ void DynamicBoneView::LoadDynamicBoneProperty(int physique, int bodyId, int hair
         chain->SetInert(Reduced(chain->inert(), data->IN_UI_INERT_DIVIDE, LeastInertInUI));
 }
 
-/// Models wear a skeleton one after another, and so are outfits worn on it.
-void DynamicBoneView::RestoreTuning()
-{
-    std::erase_if(authored, [](const auto& entry) { return !entry.first; });
-    for (const auto& [chain, tuning] : authored) static_cast<DynamicBoneTuning&>(*chain) = tuning;
-}
-
 void DynamicBoneView::UnloadDynamicBoneProperty()
 {
     physiqueId = bodyModelId = 0;
-    RestoreTuning();
+    std::erase_if(authored, [](const auto& entry) { return !entry.first; });
+    for (const auto& [chain, tuning] : authored) static_cast<DynamicBoneTuning&>(*chain) = tuning;  // the next outfit has its own
     ForEachChain(Type::ALL, [](DynamicBoneBuiltin& chain) {
         if (chain.materialProperty()) ResetAndDisableDynamicBone(chain);
     });
