@@ -322,12 +322,27 @@ void FrameRenderer::CollectLayers(const Camera& camera, Work& work)
     }
 }
 
+/// Who fades shows only his outside: how near all his parts are is drawn before the first of them.
 void FrameRenderer::Draw(const Camera& camera, const std::vector<Item>& items)
 {
     CommandExecutor& executor = CommandExecutor::Get();
     const MeshQueue& queue = MeshQueue::Get();
     const Shader* replacement = camera.replacement.Get();
+    std::vector<const Transform*> fading;  // the parents of their parts
+    for (const Item& item : items) {
+        if (item.queue > LastOpaqueQueue && item.renderer && !replacement && item.material->FindPass("Outside") >= 0)
+            fading.push_back(item.renderer->transform().parent());
+    }
+    const auto drawNearest = [&](const Transform* parent) {
+        if (!std::erase(fading, parent)) return;
+        for (const Item& item : items) {
+            const int pass = item.renderer ? item.material->FindPass("Nearest") : -1;
+            if (pass >= 0 && item.renderer->transform().parent() == parent)
+                executor.DrawRenderer(item.renderer, item.material, item.subMesh, pass);
+        }
+    };
     const auto draw = [&](const Item& item) {
+        if (item.renderer && !fading.empty()) drawNearest(item.renderer->transform().parent());
         if (item.renderer)
             return executor.DrawSlot(*item.renderer, item.mesh, *item.material, replacement, item.slot, item.subMesh);
         if (!item.material) return CameraLayer::all[static_cast<size_t>(item.slot)]->Draw();

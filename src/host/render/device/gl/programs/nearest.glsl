@@ -1,5 +1,5 @@
 // How far the nearest surface of somebody is who fades, before he is drawn: else his inside shows.
-//! draws Velmara Shaders/Character/CharacterTwoPassBlend : FORWARD
+//! draws * : Nearest
 //! when _ALPHATEST_ON
 //! unset _MainTex white
 //! unset _ColorMask 0
