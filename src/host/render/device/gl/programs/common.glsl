@@ -284,6 +284,12 @@ vec3 Wandering(sampler2D panorama, vec3 fromEye, vec3 up, vec4 color, vec4 param
     return Surroundings(panorama, reflect(fromEye, up), Clock.x * params.y * 0.1) * color.rgb * params.x * params1.x * 0.3;
 }
 
+/// Which strand of hair this is, as a number from 0 to 1: people dye those between two numbers.
+float Strand(vec2 uv)
+{
+    return fract(floor(uv.x * 24) * 0.618);
+}
+
 /// What a character's surface leaves in the picture.
 vec4 Shown(vec4 color)
 {
@@ -375,12 +381,6 @@ float UnderRoof(vec3 place)
 {
     vec2 fromAbove = (place.xz - _TopViewAreaParams.xz) / _TopViewAreaParams.w;
     return _TopViewAreaParams.y - textureLod(_TopViewTex, fromAbove, 0).r * _TopViewRSParams.w - place.y;
-}
-
-/// Which strand of hair this is, as a number from 0 to 1: people dye those between two numbers.
-float Strand(vec2 uv)
-{
-    return fract(floor(uv.x * 24) * 0.618);
 }
 
 uniform sampler2D _UFX_Tex, _BurnDissolveTex, _BurnRamp;
