@@ -225,8 +225,12 @@ TEST_F(Flocks, SimpleFishStayAroundTheirOrigin)
     fish.SetLocalPosition({1, 0, 0});
     pond->fishes = {{&fish, 2}, {}};
     pond->followWeight = 1;
+    school->transform().SetLocalEulerAngles({0, 90, 0});
     Frames(300);
     EXPECT_TRUE(fish.localPosition().Length() < 5 && fish.localPosition() != Vector3::Right);
+    const Vector3 before = fish.position();
+    Frames(2);
+    EXPECT_GT(Vector3::Dot((fish.position() - before).Normalized(), fish.forward()), 0.99f) << "it swims ahead, not sideways";
 }
 
 TEST_ALONE(SampleGame, AFlockMakesADetourToThePlayer)

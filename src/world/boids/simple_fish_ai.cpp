@@ -24,11 +24,12 @@ void SimpleFishAI::Tick(float deltaTime)
         const Vector3 position = fish->localPosition();
         const Vector3 pull = -position.Normalized() * followWeight;
         const Vector3 push = (position * static_cast<float>(fishes.size()) - sum).Normalized() * separationWeight;
-        Vector3 heading = Vector3::LerpUnclamped(fish->forward(), (pull + push).Normalized(), deltaTime).Normalized();
+        const Vector3 before = fish->localRotation() * Vector3::Forward;
+        Vector3 heading = Vector3::LerpUnclamped(before, (pull + push).Normalized(), deltaTime).Normalized();
 
         const float outwards = position.SquaredLength() < radius * radius ? position.SquaredLength() / (radius * radius) : 1;
         heading = Vector3::LerpUnclamped(heading, pull, 0.36f * outwards * outwards).Normalized();
-        fish->SetForward(heading);
+        fish->SetLocalRotation(Quaternion::LookRotation(heading));
         fish->SetLocalPosition(position + heading * deltaTime * speed);
     }
 }

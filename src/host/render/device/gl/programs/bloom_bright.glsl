@@ -25,6 +25,7 @@ void main()
     result = vec4(max(color - _BloomThreshold.rgb, 0), 1);
 #else
     float brightness = max(color.r, max(color.g, color.b));
+    brightness *= brightness;  // as the thresholds are those of light
     float beyond = 0;
 #ifdef HAS_CameraDepthTexture
     beyond = max(AheadAt(texture(_CameraDepthTexture, uv).r) / max(_StartMultiBloom, 0.001) - 1, 0);

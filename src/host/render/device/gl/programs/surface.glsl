@@ -76,7 +76,8 @@ layout(std140) uniform Values {
     vec4 _ColorEye, _ColorFace, _ColorMouth;
     vec4 _MaskTilingOffset;
     vec4 _ChangeDissolveParam, _EdgeColor;  // how far new colours have come over clothes, the width of their edge, the tiling
-    vec4 _HighlightColor, _UFX_Color, _EmissionParam;  // x: how much it glows
+    vec4 _HighlightColor, _UFX_Color;
+    vec4 _EmissionParam;                    // how much it glows, how often a second it breathes, and how much darker it is then
     vec4 _RimColorBlend, _RimColorAdd, _RimCompositeParamsB;
     vec4 _DissolveParam, _BurnParam;                                  // x: how strong the edge burns
     vec4 _CubemapColor, _RotationCubemapParams, _RotationCubemapParams1;  // of a light that wanders
@@ -106,7 +107,8 @@ uniform sampler2D _HomeDyeMask;  // which part of furniture lies where: from bla
 /// What a colour is multiplied by where the sun doesn't reach it, and where it does.
 void LightOn(vec3 up, out vec3 inShade, out vec3 inSun)
 {
-    vec3 around = Ambient(up), sun = SunColor.rgb, toSun = ToSun.xyz, glow = OwnGlow.rgb + _EmissionParam.x * 0.5;
+    float breath = 1 - _EmissionParam.z * (0.5 - 0.5 * cos(Clock.x * _EmissionParam.y * 6.2832));
+    vec3 around = Ambient(up), sun = SunColor.rgb, toSun = ToSun.xyz, glow = OwnGlow.rgb + _EmissionParam.x * 0.5 * breath;
 #ifdef HAS_SpecularParam
     around = AmbientOnPeople(up);
     toSun = ToPeoplesSun.xyz;
