@@ -23,7 +23,8 @@ local function follow(cascades)
         if me and scenery and cascades:UpdateMainLightDir() then
             cascades:RemoveRenderer(nil)  -- all that have gone
             local here, shining = Vector3(me.x, me.y, me.z), sun.transform.forward
-            local hasChanged = cascades:AddRenderers(scenery) or moving > 0 or Vector3.Distance(shining, way) > TURN
+            if cascades:AddRenderers(scenery) then moving = math.max(moving, 2 * PAUSE) end  -- what it replaces fades out first
+            local hasChanged = moving > 0 or Vector3.Distance(shining, way) > TURN
             if hasChanged then
                 cascades:TriggerMainPlayerCascadeRender()
             end
