@@ -58,6 +58,9 @@ layout(std140) uniform Scene {
     float _RainRippleStrength;
     float _TopViewOn;                           // 1 while there is a picture of roofs:
     vec4 _TopViewAreaParams, _TopViewRSParams;  // its corner and its size; w: how far down it sees
+    vec4 _VLightmapOffset, _VLightmapScale;     // the same of a picture of baked light
+    vec4 _VLM_Strength;                         // of its light and its shadows; z, w: both by day and by night
+    float _VLightmapHDRScale;
     mat4 _WorldToStaticShadow[4];             // to the parts of the picture of shadows that stay,
     vec4 _StaticShadowSplitSpheres[4];        // and where each of them counts: the middle, and the square of how far
 };
@@ -108,6 +111,17 @@ vec3 PeoplesSun(vec3 color)
 vec3 Brighter(vec3 lit, vec3 light)
 {
     return sqrt(lit * lit + light * 0.75 * max(1 - lit * lit, 0));
+}
+
+uniform sampler2D _VLightmapTex;
+
+/// The light that was baked for a place, and in alpha how much of the sun doesn't reach it.
+vec4 Baked(vec3 place)
+{
+    if (_VLM_Strength == vec4(0)) return vec4(0);
+    vec2 strength = max(_VLM_Strength.xy, _VLM_Strength.zw), at = (place.xz - _VLightmapOffset.xz) / _VLightmapScale.xz;
+    if (at != clamp(at, 0, 1)) return vec4(0);
+    return textureLod(_VLightmapTex, at, 0) * vec4(vec3(strength.x * _VLightmapHDRScale), strength.y);
 }
 
 /// The light of the lamps that reach this object, on what faces `up` there.

@@ -320,7 +320,8 @@ void main()
     if (_TopViewOn > 0) isOpen = isOpen && UnderRoof(CameraPlace.xyz + fromEye) < 1;  // where it is soft, that picture has steps
     if (isOpen) base.rgb = Weathered(base.rgb, up);
 #endif
-    float sunlit = SunlitAt(CameraPlace.xyz + fromEye + up * 0.12, shadow);
+    vec4 bakedHere = Baked(CameraPlace.xyz + fromEye);
+    float sunlit = SunlitAt(CameraPlace.xyz + fromEye + up * 0.12, shadow) * (1 - bakedHere.a);
 #ifdef HAS_SpecularParam
     sunlit = 1 - (1 - sunlit) * mix(1, _CharacterShadowIntensity, ToPeoplesSun.w);
 #endif
@@ -328,6 +329,7 @@ void main()
 #ifdef HAS_Lightmap
     light *= texture(_Lightmap, baked).rgb;
 #endif
+    if (bakedHere.rgb != vec3(0)) light = Brighter(light, bakedHere.rgb);
 #ifdef LAMPLIT
     light = Brighter(light, LampLight(CameraPlace.xyz + fromEye, up));
 #endif

@@ -88,8 +88,11 @@ void main()
     color = Weathered(color, facing);
 #endif
     vec3 light = Ambient(facing) + SunColor.rgb * max(dot(facing, ToSun.xyz), 0) * sunlit + LampLight(place, facing);
-#if defined(HAS_CausticsTex) && !defined(HAS_HasBumps)  // with bumps, sixteen pictures are read already
+#ifndef HAS_HasBumps  // with bumps, sixteen pictures are read already
+    light += Baked(place).rgb;
+#ifdef HAS_CausticsTex
     light += Caustics(_CausticsTex, place, facing) * sunlit;
+#endif
 #endif
     result = vec4(mix(Lit(color, light), fog.rgb, fog.a), 1);
 }
