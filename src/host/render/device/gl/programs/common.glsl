@@ -113,16 +113,16 @@ vec3 Brighter(vec3 lit, vec3 light)
     return sqrt(lit * lit + light * 0.75 * max(1 - lit * lit, 0));
 }
 
+#ifdef HAS_VLightmapTex
 uniform sampler2D _VLightmapTex;
 
 /// The light that was baked for a place, and in alpha how much of the sun doesn't reach it.
 vec4 Baked(vec3 place)
 {
-    if (_VLM_Strength == vec4(0)) return vec4(0);
     vec2 strength = max(_VLM_Strength.xy, _VLM_Strength.zw), at = (place.xz - _VLightmapOffset.xz) / _VLightmapScale.xz;
-    if (at != clamp(at, 0, 1)) return vec4(0);
-    return textureLod(_VLightmapTex, at, 0) * vec4(vec3(strength.x * _VLightmapHDRScale), strength.y);
+    return at == clamp(at, 0, 1) ? texture(_VLightmapTex, at) * vec4(vec3(strength.x * _VLightmapHDRScale), strength.y) : vec4(0);
 }
+#endif
 
 /// The light of the lamps that reach this object, on what faces `up` there.
 vec3 LampLight(vec3 place, vec3 up)
@@ -198,12 +198,6 @@ vec4 FogInSky(vec3 way)
 {
     float height = 80 * _FogInfo3.x / (1 + 3 * _FogInfo3.y);
     return FogAt(CameraPlace.xyz + way * clamp(height / max(way.y, 0.001), 0, 1), _DarkWorldScale.y);
-}
-
-/// How much fog there can be at most on such a way. Across a large triangle that of its corners would lie before the camera.
-float MostFog(vec3 way)
-{
-    return _DarkWorldScale.x + max(length(way) - _FogInfo.x, 0) * _FogInfo.y * (_FogInfo.z + 0.1) * 0.07;
 }
 
 /// How many metres ahead of the camera something is, by its depth in a picture.
@@ -372,6 +366,12 @@ vec4 InputHere(sampler2D picture, vec2 uv)
 #else
     return texture(picture, uv);
 #endif
+}
+
+/// How much fog there can be at most before this pixel. Across a large triangle that of its corners would lie before the camera.
+float MostFog()
+{
+    return _DarkWorldScale.x + max(1.5 / gl_FragCoord.w - _FogInfo.x, 0) * (_FogInfo.y * (_FogInfo.z + 0.1) * 0.07);
 }
 
 /// A number from 0 to 1 for this pixel: whoever draws those below 0.3 draws three in ten, without stripes.

@@ -29,6 +29,7 @@
 //! when _GPU_SKIN
 //! when _IsPartlyHomeDye
 //! when _Lightmap
+//! when _VLightmapTex
 //! when _Metallic
 //! when _SpecularParam
 //! when _SSSSpecParam
@@ -107,7 +108,7 @@ uniform sampler2D _HomeDyeMask;  // which part of furniture lies where: from bla
 /// What a colour is multiplied by where the sun doesn't reach it, and where it does.
 void LightOn(vec3 up, out vec3 inShade, out vec3 inSun)
 {
-    float breath = 1 - _EmissionParam.z * (0.5 - 0.5 * cos(Clock.x * _EmissionParam.y * 6.2832));
+    float breath = 1 - _EmissionParam.z * (1 - abs(fract(Clock.x * _EmissionParam.y) * 2 - 1));
     vec3 around = Ambient(up), sun = SunColor.rgb, toSun = ToSun.xyz, glow = OwnGlow.rgb + _EmissionParam.x * 0.5 * breath;
 #ifdef HAS_SpecularParam
     around = AmbientOnPeople(up);
@@ -320,8 +321,11 @@ void main()
     if (_TopViewOn > 0) isOpen = isOpen && UnderRoof(CameraPlace.xyz + fromEye) < 1;  // where it is soft, that picture has steps
     if (isOpen) base.rgb = Weathered(base.rgb, up);
 #endif
+    float sunlit = SunlitAt(CameraPlace.xyz + fromEye + up * 0.12, shadow);
+#ifdef HAS_VLightmapTex
     vec4 bakedHere = Baked(CameraPlace.xyz + fromEye);
-    float sunlit = SunlitAt(CameraPlace.xyz + fromEye + up * 0.12, shadow) * (1 - bakedHere.a);
+    sunlit *= 1 - bakedHere.a;
+#endif
 #ifdef HAS_SpecularParam
     sunlit = 1 - (1 - sunlit) * mix(1, _CharacterShadowIntensity, ToPeoplesSun.w);
 #endif
@@ -329,7 +333,9 @@ void main()
 #ifdef HAS_Lightmap
     light *= texture(_Lightmap, baked).rgb;
 #endif
-    if (bakedHere.rgb != vec3(0)) light = Brighter(light, bakedHere.rgb);
+#ifdef HAS_VLightmapTex
+    light = Brighter(light, bakedHere.rgb);
+#endif
 #ifdef LAMPLIT
     light = Brighter(light, LampLight(CameraPlace.xyz + fromEye, up));
 #endif
@@ -356,7 +362,7 @@ void main()
     color = Bewitched(color, uv, fromEye, up, _UFX_Color, _RimColorBlend.rgb * _RimColorAdd.rgb, _RimCompositeParamsB, _DissolveParam, _BurnParam.x);
     float thick = fog.a;
 #ifndef HAS_SpecularParam
-    thick = min(thick, MostFog(fromEye));
+    thick = min(thick, MostFog());
 #endif
     result = Shown(vec4(mix(color, fog.rgb, thick), base.a * _Alpha));
 }

@@ -8,6 +8,7 @@
 //! when _HasBumps
 //! when _RAINMAP
 //! when _CausticsTex
+//! when _VLightmapTex
 //! unset _CausticsTex black
 //! unset _Control transparent
 //! unset _StencilOp 2
@@ -89,7 +90,9 @@ void main()
 #endif
     vec3 light = Ambient(facing) + SunColor.rgb * max(dot(facing, ToSun.xyz), 0) * sunlit + LampLight(place, facing);
 #ifndef HAS_HasBumps  // with bumps, sixteen pictures are read already
+#ifdef HAS_VLightmapTex
     light += Baked(place).rgb;
+#endif
 #ifdef HAS_CausticsTex
     light += Caustics(_CausticsTex, place, facing) * sunlit;
 #endif
