@@ -135,7 +135,7 @@ void ShowQualityInfo::Update()
 void ShowQualityInfo::OnGui()
 {
     if (!openQualityInfo) return;
-    Column column({static_cast<float>(ScreenInfo::width / 2 + 200), 0, 200, 200}, Green);
+    Column column({static_cast<float>(std::min(ScreenInfo::width / 2, ScreenInfo::width - 400) + 200), 0, 200, 200}, Green);
     column.Line(Format("FPS: {0}", fps));
     if (!expand) {
         expand = column.Button("Advance", 150);
