@@ -165,20 +165,14 @@ std::string Utils::GetFlagPath()
 
 void Utils::CreateFlag()
 {
-    try {
+    host::Log::Guard([] {
         if (!fs::exists(GetFlagPath())) ReplaceFile(GetFlagPath(), "");
-    } catch (const std::exception& error) {
-        GameLog::Error("{0}", host::Log::TextOf(error));
-    }
+    });
 }
 
 void Utils::ClearFlag()
 {
-    try {
-        fs::remove(GetFlagPath());
-    } catch (const std::exception& error) {
-        GameLog::Error("{0}", host::Log::TextOf(error));
-    }
+    host::Log::Guard([] { fs::remove(GetFlagPath()); });
 }
 
 bool Utils::Is360PCChannel()

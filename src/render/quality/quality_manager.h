@@ -100,7 +100,6 @@ public:
     void OnApplyWaterMat(int level);
     void OnApplyCloudscapeQualityLevel(int level);
     void OnApplyWeatherQuality();
-    void OnApplyClothQuality();
     void RefreshApplyAnimatorLOD();
     void OnApplyCacheSize(int instanceSize, int effectCacheSize, int meshSize, int textureSize, int streamCapacity,
                           int entityGoCacheSize, int assetBundleCacheSize, bool cacheTextureBundle, int animClipCacheSize);

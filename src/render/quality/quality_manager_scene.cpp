@@ -67,8 +67,6 @@ void QualityManager::OnApplyWeatherQuality()
     Weather::WeatherSystem::instance().ApplyQuality(Applied("OnApplyWeatherQuality").sceneMat.weatherQuality);
 }
 
-void QualityManager::OnApplyClothQuality() {}  // each body part keeps its cloth
-
 void QualityManager::RefreshApplyAnimatorLOD()
 {
     const SetCharacterAnim& anim = Applied("RefreshApplyAnimatorLOD").charAnim;
@@ -134,8 +132,8 @@ static void DescribeCharacters(TypeBuilder<QualityManager>& t)
     t.Method("OnApplyAnimationQuality", [](T&, QualityLevel level) {
         if (AppFacade::playableManager) AppFacade::playableManager->OnApplyAnimationQuality(level);
     });
-    t.Method("OnApplyClothQuality", &T::OnApplyClothQuality);
-    t.Method("SetClothPhysicEnable", [](T& quality, bool) { quality.OnApplyClothQuality(); });
+    t.Method("OnApplyClothQuality", [](T&) {});  // each body part keeps its cloth
+    t.Method("SetClothPhysicEnable", [](T&, bool) {});
     t.Method("RefreshApplyAnimatorLOD", &T::RefreshApplyAnimatorLOD);
 }
 

@@ -8,7 +8,6 @@
 #include "host/render/materials/material.h"
 #include "host/render/materials/shader.h"
 #include "host/render/renderer.h"
-#include "host/scene/application.h"
 #include "host/scene/game_object.h"
 #include "render/utility/texture_baking.h"
 
@@ -86,10 +85,7 @@ void SelectOutline::OnDisable()
 
 void SelectOutline::OnDestroy()
 {
-    if (Application::playing)
-        DestroyLater(outlineMaterial.Get());
-    else
-        DestroyNow(outlineMaterial.Get());
+    DestroyLater(outlineMaterial.Get());
 }
 
 void SelectOutline::Describe(TypeBuilder<SelectOutline>& t)

@@ -12,7 +12,6 @@ static constexpr float LeastRadius = 0.1f, MaxVelocity = 180;
 
 void AutoSpinMechanism::Init()
 {
-    selfPos = transform().position();
     spinRadius = std::max(spinRadius, LeastRadius);
 }
 
