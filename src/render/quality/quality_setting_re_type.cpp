@@ -7,9 +7,6 @@ namespace Draxen::Quality
 
 /// Some of the engine's quality settings, as integers for the scripts.
 struct QualitySettingReType {
-    static int streamingMipmapsRenderersPerFrame() { return QualitySettings::streamingRenderersPerFrame; }
-    static void IgnoreWrite(int) {}
-
     static void Describe(TypeBuilder<QualitySettingReType>& t)
     {
         t.Name("Draxen.Quality.QualitySettingReType");
@@ -19,7 +16,7 @@ struct QualitySettingReType {
         t.Field("shadowmaskMode", &QualitySettings::shadowmaskMode);
         t.Field("blendWeights", &QualitySettings::skinWeights);
         t.Field("shadowProjection", &QualitySettings::shadowProjection);
-        t.Property("streamingMipmapsRenderersPerFrame", &streamingMipmapsRenderersPerFrame, &IgnoreWrite);
+        t.Property("streamingMipmapsRenderersPerFrame", [] { return QualitySettings::streamingRenderersPerFrame; }, [](int) {});
     }
 };
 

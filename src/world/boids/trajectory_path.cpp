@@ -8,9 +8,8 @@ namespace Draxen::Utility
 
 void TrajectoryPath::OnEnable()
 {
-    const bool isStarting = playOnEnable;
     Play();
-    if (!isStarting) Pause();
+    if (!playOnEnable) Pause();
 }
 
 void TrajectoryPath::Play()
