@@ -36,13 +36,15 @@ struct SunView {
     }
 };
 
-constexpr int WorldLayer = 0, GroundLayer = 10;
+constexpr int WorldLayer = 0, GroundLayer = 10, PlayerLayer = 20;
 
-/// What stands in the world casts it also on a picture of the ground alone.
+/// What stands in the world casts it also on a picture of the ground alone, as the player does, who rests then.
 bool IsCaster(const Renderer& renderer, const Camera& camera)
 {
     const int layer = renderer.gameObject().layer;
-    return renderer.shadowCastingMode != ShadowCasting::Off && (layer == WorldLayer || camera.cullingMask.Contains(layer));
+    const bool isResting = layer == PlayerLayer && !camera.cullingMask.Contains(WorldLayer);
+    return renderer.shadowCastingMode != ShadowCasting::Off &&
+           (layer == WorldLayer || isResting || camera.cullingMask.Contains(layer));
 }
 
 bool CastsShadow(const Renderer& renderer, const Camera& camera)
