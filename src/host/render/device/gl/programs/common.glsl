@@ -394,7 +394,8 @@ uniform sampler2D _TopViewTex;
 float UnderRoof(vec3 place)
 {
     vec2 fromAbove = (place.xz - _TopViewAreaParams.xz) / _TopViewAreaParams.w;
-    return _TopViewAreaParams.y - textureLod(_TopViewTex, fromAbove, 0).r * _TopViewRSParams.w - place.y;
+    float depth = textureLod(_TopViewTex, fromAbove, 0).r;  // 1 where there is none
+    return depth < 1 ? _TopViewAreaParams.y - depth * _TopViewRSParams.w - place.y : -1;
 }
 
 uniform sampler2D _UFX_Tex, _BurnDissolveTex, _BurnRamp;

@@ -85,8 +85,10 @@ void main()
     facing = normalize(facing + vec3(lean.x, 0, lean.y));
 #endif
     float sunlit = SunlitAt(place + facing * 0.12, shadow);
-#ifdef HAS_RAINMAP
+#if defined(HAS_RAINMAP) && defined(HAS_HasBumps)
     color = Weathered(color, facing);
+#elif defined(HAS_RAINMAP)
+    if (_TopViewOn == 0 || UnderRoof(place) < 1) color = Weathered(color, facing);
 #endif
     vec3 light = Ambient(facing) + SunColor.rgb * max(dot(facing, ToSun.xyz), 0) * sunlit + LampLight(place, facing);
 #ifndef HAS_HasBumps  // with bumps, sixteen pictures are read already
