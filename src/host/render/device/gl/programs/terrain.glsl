@@ -3,6 +3,7 @@
 //! draws Hidden/TerrainEngine/Surface
 //! fits _Control _Splat0 _Splat1 _Splat2 _Splat3
 //! when _Splat0
+//! when _Control
 //! when _SunShadowTex
 //! when _StaticShadowTex
 //! when _HasBumps
@@ -10,7 +11,6 @@
 //! when _CausticsTex
 //! when _VLightmapTex
 //! unset _CausticsTex black
-//! unset _Control transparent
 //! unset _StencilOp 2
 //! unset _LayerCount 4
 //! unset _Bumps0 bump
@@ -66,9 +66,10 @@ vec3 Layer(sampler2D picture, vec4 tiling, float weight)
 
 void main()
 {
+#if defined(HAS_Splat0) && !defined(HAS_Control)
+    vec4 first = vec4(1, 0, 0, 0);
+#else
     vec4 first = _LayerCount > 0 ? texture(_Weights0, uv) : vec4(1, 0, 0, 0);
-#ifdef HAS_Splat0
-    first.x += max(1 - dot(first, vec4(1)), 0);  // without weights the first one covers all
 #endif
     vec3 color = Layer(_Layer0, _LayerTiling0, first.x) + Layer(_Layer1, _LayerTiling1, first.y) +
                  Layer(_Layer2, _LayerTiling2, first.z) + Layer(_Layer3, _LayerTiling3, first.w);
