@@ -69,7 +69,7 @@ public:
     // textures and properties of water caustics and the ocean
     std::string causticsBasePath = "scene/terrain/models/textures/caustic/";
     std::string causticsOriginalTexBasePath = "scene/terrain/models/textures/";
-    std::string causticsGlobalFileFormat = "caustics_light_{0:D3}.tga";
+    std::string causticsGlobalFileFormat = "caustics_{0:D3}.tga";
     int fftTexNumber = 20;
     std::string fftBasePath = "Scene/hdtex/textures/FFTOcean/";
     std::string fftDisSubPath = "FoceanLodDis/fftOcean.rop_comp1.dis.";
