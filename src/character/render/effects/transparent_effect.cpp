@@ -50,12 +50,14 @@ void TransparentEffect::ApplyToMaterial(const Materials& materials) const
         const auto fadeColor = [&](PropertyId id) {
             material.SetColor(id, colorTint ? color : material.GetColor(id).WithAlpha(alpha));
         };
-        if (material.HasProperty(ShaderConst::ID_ALPHA))
+        if (material.HasProperty(ShaderConst::ID_ALPHA)) {
             material.SetFloat(ShaderConst::ID_ALPHA, alpha);
-        else if (material.HasProperty(ShaderConst::ID_MAINCOLOR))
+            if (colorTint) material.SetColor(ShaderConst::ID_MAINCOLOR, color.WithAlpha(1));
+        } else if (material.HasProperty(ShaderConst::ID_MAINCOLOR)) {
             fadeColor(ShaderConst::ID_MAINCOLOR);
-        else if (material.HasProperty(ShaderConst::ID_COLOR))
+        } else if (material.HasProperty(ShaderConst::ID_COLOR)) {
             fadeColor(ShaderConst::ID_COLOR);
+        }
         if (material.HasProperty(ShaderConst::ID_FUR_ALPHA)) material.SetFloat(ShaderConst::ID_FUR_ALPHA, alpha);
     });
 }
