@@ -139,7 +139,7 @@ static void Trail(const MovableEntity& entity, Transform& node, SecondaryWeaponV
 
 void SecondaryWeaponView::Update()
 {
-    if (!anim || followArgs.isInAttachStatus) return;
+    if (followArgs.isInAttachStatus) return;
     if (const Ref<MovableEntity> entity = owner()) Trail(*entity, transform(), followArgs);
 }
 
