@@ -48,29 +48,4 @@ std::string LoadUtils::GetPanelBundleName(std::string_view panelName)
     return Format("GUI/prefabs/{0}.prefab", panelName);
 }
 
-std::string LoadUtils::GetResourcesAssetPath(std::string_view name)
-{
-    return Format("Assets/Res/{0}", name);
-}
-
-std::string LoadUtils::GetTempResourcesAssetPath(std::string_view name)
-{
-    return Format("Assets/ResTemp/{0}", name);
-}
-
-std::string LoadUtils::GetCharTempResourcesAssetPath(std::string_view name)
-{
-    return Format("Assets/ResTempCharacter/{0}", name);
-}
-
-std::string LoadUtils::GetEffectTempResourcesAssetPath(std::string_view name)
-{
-    return Format("Assets/ResTempEffect/{0}", name);
-}
-
-std::string LoadUtils::GetEffectWaiBaoResourcesAssetPath(std::string_view name)
-{
-    return Format("Assets/ResWaiBaoEffect/{0}", name);
-}
-
 }
