@@ -4,6 +4,7 @@
 #include "host/device/log.h"
 #include "host/films/film_pictures.h"
 #include "host/films/film_sound.h"
+#include "host/net/http_fetch.h"
 #include "host/object/describe.h"
 #include "host/render/textures/pixel_image.h"
 #include "host/scene/frame_loop.h"
@@ -28,6 +29,29 @@ const VideoClip::Info* FindInfo(std::string_view url)
     return VideoClip::playsEverything ? &Any : nullptr;
 }
 
+/// Takes what a server sends into a file without a name, which ends with this.
+class FilmFile : public DownloadHandler
+{
+public:
+    static constexpr size_t MostBytes = 512 << 20;
+
+    FilmFile() : DownloadHandler(MostBytes) {}
+
+    bool ReceiveData(std::string_view chunk) override
+    {
+        size += chunk.size();
+        return file && size <= MostBytes && std::fwrite(chunk.data(), 1, chunk.size(), file.get()) == chunk.size();
+    }
+    std::string Path() const  // once it is complete
+    {
+        return file && std::fflush(file.get()) == 0 ? "/proc/self/fd/" + std::to_string(fileno(file.get())) : "";
+    }
+
+private:
+    const std::unique_ptr<FILE, int (*)(FILE*)> file{std::tmpfile(), &std::fclose};
+    size_t size = 0;
+};
+
 }
 
 void VideoClip::Add(std::string_view urlOrFile, const Info& info)
@@ -42,6 +66,7 @@ void VideoClip::RemoveAll()
 
 VideoClip::~VideoClip()
 {
+    if (download) download->Abort();
     FrameLoop::RemoveHook(soundHook);
 }
 
@@ -51,7 +76,9 @@ bool VideoClip::Open(std::string_view newUrl)
     const Info* const found = FindInfo(newUrl);
     isOpen = found && found->length > 0;
     if (isOpen) info = *found;
-    isOpen = OpenFile() || isOpen;
+    isOpen = OpenFile(url) || isOpen;
+    if (download) std::exchange(download, nullptr)->Abort();
+    if (!isOpen && (url.starts_with("http://") || url.starts_with("https://"))) Fetch();
     failed = !isOpen;
     openedAt = Time::frameCount;
     runs = false;
@@ -60,12 +87,12 @@ bool VideoClip::Open(std::string_view newUrl)
 }
 
 /// Relative paths lie among the application's assets or in the folder for persistent data.
-bool VideoClip::OpenFile()
+bool VideoClip::OpenFile(std::string_view name)
 {
     constexpr std::string_view Scheme = "file://";
     film = nullptr;
     sound = nullptr;
-    const std::filesystem::path path = url.starts_with(Scheme) ? url.substr(Scheme.size()) : url;
+    const std::filesystem::path path = name.starts_with(Scheme) ? name.substr(Scheme.size()) : name;
     if (std::ranges::find(path, "..") != path.end()) return false;  // it leads out of them
     for (const std::filesystem::path folder : {HostPaths::streamingAssetsPath(), HostPaths::persistentDataPath()}) {
         std::error_code error;
@@ -81,6 +108,25 @@ bool VideoClip::OpenFile()
     return film && info.length > 0;
 }
 
+void VideoClip::Fetch()
+{
+    download = Make<HttpFetch>(url);
+    download->handler = Make<FilmFile>();
+    download->completed.Add(this, &VideoClip::OnFetched);
+    download->Send();
+    info = {};
+    isOpen = true;
+}
+
+void VideoClip::OnFetched(AsyncOperation* operation)
+{
+    if (download.Get() != operation) return;  // something else has been opened
+    isOpen = download->result == HttpFetch::Result::Success && OpenFile(static_cast<const FilmFile&>(*download->handler).Path());
+    failed = !isOpen;
+    openedAt = Time::frameCount;
+    startedAt = Time::realtimeSinceStartup();
+}
+
 void VideoClip::FollowBySound()
 {
     if (sound) sound->Follow(time(), playing() ? speed_ : 0, mute ? 0 : Mathx::Clamp01(volume));
@@ -88,7 +134,7 @@ void VideoClip::FollowBySound()
 
 bool VideoClip::IsReady() const
 {
-    return isOpen && Time::frameCount >= openedAt + 2;
+    return isOpen && !isFetching() && Time::frameCount >= openedAt + 2;
 }
 
 int VideoClip::width() const
@@ -108,7 +154,7 @@ double VideoClip::length() const
 
 double VideoClip::Played() const
 {
-    return runs ? base + (Time::realtimeSinceStartup() - startedAt) * speed_ : base;
+    return runs && !isFetching() ? base + (Time::realtimeSinceStartup() - startedAt) * speed_ : base;
 }
 
 void VideoClip::Settle()

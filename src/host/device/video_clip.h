@@ -9,11 +9,14 @@
 namespace host
 {
 
+class AsyncOperation;
 class FilmPictures;
 class FilmSound;
+class HttpFetch;
 struct PixelImage;
 
-/// A video that plays on the host's clock. An address that is no file shows a test card; the rest comes from a table.
+/// A video that plays on the host's clock. One from a server begins when it has come as a whole. What is no video shows a test
+/// card; its facts come from a table.
 class VideoClip : public Shared
 {
 public:
@@ -28,9 +31,9 @@ public:
     static inline bool playsEverything = false;  // addresses that nobody added, too
 
     ~VideoClip() override;
-    bool Open(std::string_view url);  // false sets `error`
+    bool Open(std::string_view url);  // false sets `error`, as does an address without a video later
     int width() const, height() const;
-    double length() const;  // these are 0 until the second frame after `Open`, as with a real decoder
+    double length() const;  // these are 0 until the second frame after `Open` or its coming, as with a real decoder
 
     void Play();
     void Pause();
@@ -56,7 +59,10 @@ public:
     static void Describe(TypeBuilder<VideoClip>& t);
 
 private:
-    bool OpenFile();
+    bool OpenFile(std::string_view name);
+    void Fetch();
+    void OnFetched(AsyncOperation* operation);
+    bool isFetching() const { return download && !film; }
     void FollowBySound();
     /// The test card at a place from 0, its left, to 1: grey that rises, and a bright bar as long as the time that has passed.
     float Brightness(float across) const;
@@ -65,6 +71,7 @@ private:
     void Settle();          // the present becomes the point from which time is counted
 
     std::string url;
+    Held<HttpFetch> download;            // has the file of what a server sends
     std::shared_ptr<FilmPictures> film;  // none for a test card
     std::shared_ptr<FilmSound> sound;
     int soundHook = 0;

@@ -4,6 +4,7 @@
 #include "host/films/film_encoder.h"
 #include "host/films/film_pictures.h"
 #include "host/jobs/workers.h"
+#include "host/net/scripted_transport.h"
 #include "host/render/textures/image_codec.h"
 #include "host/render/textures/pixel_image.h"
 #include "host/scene/time.h"
@@ -329,6 +330,31 @@ TEST_F(Film, SaysWhyItCantBeWrittenOrRead)
         film.Finish();
     };
     EXPECT_THROW(fillTheDisk(), std::runtime_error);
+}
+
+TEST_F(Film, OneFromAServerPlaysWhenItHasCome)
+{
+    const std::string path = folder.path + "/a.mp4";
+    {
+        FilmEncoder film(path, 160, 90);
+        for (int i = 0; i < 60; ++i) film.AddPicture(PictureAt(i / 30.0, 160, 90), i / 30.0);
+        film.Finish();
+    }
+    const auto network = std::make_shared<ScriptedTransport>();
+    network->Set("https://films.example/a", {.body = *ReadWholeFile(path), .frames = 20});
+    HttpTransport::Use(network);
+    VideoClip clip;
+    EXPECT_TRUE(clip.Open("https://films.example/a"));
+    clip.Play();
+    FrameLoop::RunFor(0.2f);
+    EXPECT_TRUE(clip.playing() && clip.width() == 0 && clip.time() == 0);
+    FrameLoop::RunFor(1);
+    EXPECT_EQ(clip.width(), 160);
+    EXPECT_NEAR(clip.time(), 0.5, 0.3);
+    EXPECT_TRUE(clip.Open("https://films.example/b"));
+    FrameLoop::RunFor(0.1f);
+    EXPECT_TRUE(clip.error());
+    HttpTransport::Use(nullptr);
 }
 
 TEST_F(SoundWorld, AFilmIsHeardInTimeWithItsPictures)
