@@ -321,14 +321,14 @@ TEST_ALONE(PictureTracks, DepthOfFieldFollowsItsTwoTargets)
     }
 }
 
-TEST_ALONE(PictureTracks, OnlyTheLaterOfTwoBloomsCounts)
+TEST_ALONE(PictureTracks, TwoBloomsBlend)
 {
     const auto track = AddTrack("BloomTrack");
     CrossFade(AddClip(track, "BloomClip", 1, 4, R"({"template": {"bloom": {"enabled": true, "intensity": 9}}})"),
               AddClip(track, "BloomClip", 2, 5, R"({"template": {"bloom": {"enabled": true, "intensity": 2}}})"));
     Begin();
     At(3);
-    EXPECT_NEAR(Effect<PostProcessing::Bloom>()->intensity.value, 1, 0.001);
+    EXPECT_NEAR(Effect<PostProcessing::Bloom>()->intensity.value, 5.5, 0.001);
     At(0.5);
     EXPECT_FALSE(Effect<PostProcessing::Bloom>()->enabled.value);
 }

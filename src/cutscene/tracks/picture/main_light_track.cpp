@@ -1,5 +1,5 @@
-// The track that takes over the lighting which otherwise follows the weather. Its clips add up by their weights, not
-// normalised.
+// The track that takes over the lighting which otherwise follows the weather. Its clips add up by their weights, and the game's
+// own colours make up what is missing to 1.
 
 #include "character/lighting/character_light_controller.h"
 #include "cutscene/environment_handle.h"
@@ -10,6 +10,8 @@
 #include "host/render/quality_settings.h"
 #include "render/property_id.h"
 #include "render/shadows/shadow_manager.h"
+#include "weather/layers/character_component.h"
+#include "weather/layers/light_component.h"
 #include "weather/weather_system.h"
 
 namespace Draxen::Timeline
@@ -30,14 +32,14 @@ void UseCustomCharacterLight(bool use)
     if (WeatherSystem::ready()) WeatherSystem::context().useCustomCharacterLight = use;
 }
 
-template <auto setting>
+template <auto... settings>
 struct LightSetting {
     using Thing = Ref<Light>;
 
-    static auto Read(const Thing& light) { return light.Get()->*setting; }
-    static void Restore(const Thing& light, auto value)
+    static auto Read(const Thing& light) { return std::tuple(light.Get()->*settings...); }
+    static void Restore(const Thing& light, const auto& before)
     {
-        if (light) light.Get()->*setting = value;
+        if (light) std::tie(light.Get()->*settings...) = before;
     }
 };
 
@@ -87,6 +89,23 @@ public:
     Color color{0, 0, 0, 0};
     float intensity = 1, lightmapScale = 1, emissionScale = 1;
 
+    /// Becomes a clip that lights as the weather does. Its directions are left to others.
+    void ReadWeather()
+    {
+        const WeatherSystem& weather = WeatherSystem::instance();
+        const Weather::SceneLightSettings& scene = weather.light->current.settings.scene;
+        const Weather::CharacterSettings& characters = weather.character->current.settings;
+        euler = scene.rotation.EulerAngles();
+        color = scene.color;
+        intensity = scene.intensity;
+        lightmapScale = scene.lightmapScale;
+        emissionScale = scene.emissionScale;
+        characterColor = eyeColor = clothingColor = characters.light * characters.intensity;
+        cAmbientColor = characters.ambient;
+        shadowDistance = QualitySettings::shadowDistance;
+        shadowNearPlaneOffset = QualitySettings::shadowNearPlaneOffset;
+    }
+
     /// Comes before the mixer's, also in a frame that is evaluated during a pause.
     void ProcessFrame(Playable, const FrameData&, Object*) override
     {
@@ -95,7 +114,7 @@ public:
         if (wouldHandleCharacterAndShadow) {
             originalShadowDistance.Borrow(&QualitySettings::shadowDistance);
             originalShadowNearPlaneOffset.Borrow(&QualitySettings::shadowNearPlaneOffset);
-            if (light) originalShadowStrength.Borrow(light);
+            if (light) originalShadow.Borrow(light);
         }
         if (light && wouldHandleShadowType) originalShadowType.Borrow(light);
     }
@@ -106,10 +125,9 @@ protected:
     void Undo() override
     {
         if (!std::exchange(hasLit, false)) return;
-        if (const auto light = MainLight(); light && wouldHandleCharacterAndShadow) light->useCustomShadowDirection = false;
         originalShadowDistance.GiveBack();
         originalShadowNearPlaneOffset.GiveBack();
-        originalShadowStrength.GiveBack();
+        originalShadow.GiveBack();
         originalShadowType.GiveBack();
         UseCustomCharacterLight(false);
         if (WeatherSystem::ready()) CharacterLightController::instance().ResetLightColor();
@@ -118,7 +136,7 @@ protected:
 private:
     bool hasLit = false;
     Loan<GameSetting> originalShadowDistance, originalShadowNearPlaneOffset;
-    Loan<LightSetting<&Light::shadowStrength>> originalShadowStrength;
+    Loan<LightSetting<&Light::shadowStrength, &Light::useCustomShadowDirection, &Light::customShadowDirection>> originalShadow;
     Loan<LightSetting<&Light::shadows>> originalShadowType;
 };
 
@@ -259,20 +277,31 @@ public:
         WorldLightSum world;
         DarknessSum darkness;
         std::optional<LightShadows> shadowType;
+        float weights = 0;
         for (const auto& [clip, weight, input, index] : Inputs<MainLightBehaviour>(node)) {
             if (weight <= 0) continue;
+            weights += weight;
             if (clip.wouldHandleCharacterAndShadow) characters.Add(clip, weight);
             if (clip.wouldHandleLight) world.Add(clip, weight);
             if (clip.wouldHandleShadowType) shadowType = clip.shadowType;
             darkness.Add(clip, weight);
         }
-        if (!darkness.isUsed) return;
-
-        hasDarkened = true;
+        if (weights > 0 && !std::exchange(hasDarkened, true)) own.ReadWeather();
+        if (weights > 0 && weights < 1) {
+            MainLightBehaviour rest = own;
+            rest.euler = world.euler / weights;
+            rest.characterEuler = characters.euler / weights;
+            rest.shadowEuler = characters.shadowEuler / weights;
+            rest.hairEuler = characters.hairEuler / weights;
+            if (characters.isUsed) characters.Add(rest, 1 - weights);
+            if (world.isUsed) world.Add(rest, 1 - weights);
+        }
+        if (std::exchange(hasLitWorld, world.isUsed) && !world.isUsed) world.Add(own, 1);
         if (world.isUsed) {
             const auto weather = StoryTelling::EnvironmentHandle::GetWeather(env);
             weather->ModifyMianlight(world.euler, world.color, world.intensity, world.lightmapScale, world.emissionScale);
         }
+        if (!darkness.isUsed) return Undo();
         UseCustomCharacterLight(characters.isUsed);
         if (characters.isUsed) characters.Apply();
         if (const auto light = MainLight(); light && shadowType) light->shadows = *shadowType;
@@ -289,7 +318,8 @@ protected:
     }
 
 private:
-    bool hasDarkened = false;
+    bool hasDarkened = false, hasLitWorld = false;
+    MainLightBehaviour own;  // the light without the clips
 };
 
 using MainLightClip = SimpleClip<"Draxen.Timeline.MainLightClip", MainLightBehaviour, Can::Blend>;

@@ -28,28 +28,28 @@ struct BloomBehaviour : PlayableBehaviour {
     }
 };
 
-/// Of two blending clips only the later counts, by its weight. Outside the clips it switches the bloom off, also the scene's.
+/// Clips blend into each other, and the glow fades in and out. Outside them it switches the bloom off, also the scene's.
 class BloomMixerBehaviour : public PlayableBehaviour, public IRequireEnv
 {
 public:
     void PrepareFrame(Playable node, const FrameData&) override
     {
-        BloomModel bloom = Weighted({}, 0);
-        for (const auto& input : Inputs<BloomBehaviour>(node)) {
-            if (input.weight > 0 && input.behaviour.bloom.enabled) bloom = Weighted(input.behaviour.bloom, input.weight);
+        BloomModel bloom{false, false, 0, 0, 0, 0, 0, 0, 0, false, 0, 0};
+        float weights = 0;
+        for (const auto& [clip, weight, input, index] : Inputs<BloomBehaviour>(node)) {
+            if (weight <= 0 || !clip.bloom.enabled) continue;
+            bloom.enabled = true;
+            weights += weight;
+            for (const auto value : values) bloom.*value += (clip.bloom.*value - bloom.*value) * weight / weights;
         }
+        bloom.intensity *= std::min(weights, 1.0f);
         EnvironmentHandle::GetPPS(env)->ModifyBloom(bloom);
     }
 
 private:
-    static BloomModel Weighted(BloomModel model, float weight)
-    {
-        model.fastMode = model.antiFlicker = false;
-        for (float* value : {&model.intensity, &model.threshold, &model.thresholdFar, &model.startMultiBloom,
-                             &model.thresholdFarScale, &model.softKnee, &model.radius, &model.hackBrightness, &model.hackRadius})
-            *value *= weight;
-        return model;
-    }
+    static constexpr std::array values{&BloomModel::intensity,      &BloomModel::threshold,         &BloomModel::thresholdFar,
+                                       &BloomModel::startMultiBloom, &BloomModel::thresholdFarScale, &BloomModel::softKnee,
+                                       &BloomModel::radius,         &BloomModel::hackBrightness,    &BloomModel::hackRadius};
 };
 
 using BloomClip = SimpleClip<"Draxen.StoryTelling.BloomClip", BloomBehaviour, Can::Blend>;
