@@ -158,8 +158,9 @@ TEST_ALONE(SampleGame, HasEveryFunctionThatTheClientCalls)
          "openUIPanel event_execEvent setAudioTimeline setAudioVolume playSocialTopLogo",
          {cutscene, Value::Of(1), Value::Of(2)}},
         {"cutscene.",
-         "addSingleDialog showNpcDialog hideAllEntity hideNpc hidePlayer showLandscapeNotice",
+         "addSingleDialog showNpcDialog hideAllEntity hideNpc hidePlayer",
          {cutscene, Value::Of(1), text, Value::Of(2)}},
+        {"cutscene.", "showLandscapeNotice", {cutscene, Value::Of(Vector2()), text, text}},
     };
     for (const auto& call : calls) {
         std::istringstream names(call.names);

@@ -85,6 +85,12 @@ function commands:addSingleDialog(id, text, seconds)
     if plates[id] then plates[id]:say(text, seconds) end
 end
 
+--- An emotion is a word in the bubble.
+function commands:playSocialTopLogo(id, name) self:addSingleDialog(id, name, math.huge) end
+function commands:stopSocialTopLogo(id)
+    if plates[id] then plates[id]:fallSilent() end
+end
+
 local hides = {everybody = 0, player = 0}  -- the clips that hide them now, of all cutscenes
 
 --- Whether they are still hidden.
@@ -129,6 +135,50 @@ function commands:getCanvasTransform()
     return canvas and canvas.transform
 end
 
+-- ---- panels on the cutscene's canvas, with which they go
+
+--- A line with a text, for as long as one can read it. `place` is in units from the middle of the screen.
+function commands:showLine(text, seconds, place)
+    local canvas = self:getCanvasTransform()
+    if not canvas then return end
+    local manager = Draxen.AppFacade.uiManager
+    local line = manager:InstantiateItem("GUI/prefabs/story_panel/Line.prefab", canvas, true)
+    line.transform.anchoredPosition = place
+    dz.global.ui:part(line, "Text", "Host.UI.UIText").text = text
+    startRoutine(function()
+        wait(seconds)
+        if not IsNull(line) then manager:DestroyItem(line) end
+    end)
+end
+
+function commands:showNpcDialog(id, text, seconds) self:showLine(text, seconds, Vector2(0, -200)) end
+function commands:showLandscapeNotice(place, mark, text) self:showLine(text, 3, place) end
+
+--- A film of `AssetsExtra/` fills the screen.
+function commands:prepareVideo(name)
+    local canvas = self:getCanvasTransform()
+    self.film = canvas and Draxen.AppFacade.uiManager:InstantiateItem("GUI/prefabs/story_panel/Film.prefab", canvas, false)
+    self.filmName = name
+end
+
+function commands:playVideo(start)
+    if IsNull(self.film) then return end
+    self.film:SetActive(true)
+    self.video = dz.global.ui:part(self.film, "Picture", "Draxen.VideoPlayerController")
+    if self.video:PreloadLocalVideoFile(self.filmName, false, false) then self.video:Play() end
+end
+
+function commands:syncVideo(seconds)
+    local video, place = self.video, seconds * 1000
+    local isAway = video and math.abs(video:GetCurrentTimeMs() - place) > 300
+    if isAway and place < video:GetDurationMs() then video:Seek(place) end
+end
+
+function commands:stopVideo()
+    if not IsNull(self.film) then Draxen.AppFacade.uiManager:DestroyItem(self.film) end
+    self.film, self.video = nil, nil
+end
+
 -- ---- sounds: each gets a number, by which it is changed and stopped. One without a place is heard where the player's ears are.
 
 local audio = Draxen.AppFacade.audioManager
@@ -159,22 +209,13 @@ noteCalls(commands, "cutscene:", [[
     creatMultiTeamModel()
     hideNpc(isHidden, ids, count)
 
-    showNpcDialog(id, text, seconds)
     showBGDialog(style)
     closeBGDialog()
     showCharacterAppear(id)
     hideCharacterAppear(id)
-    showLandscapeNotice(place, mark, text)
     playChat(id)
-    playSocialTopLogo(id, name)
-    stopSocialTopLogo(id)
     openUIPanel(id, parameter)
     closeUIPanel(id)
-
-    prepareVideo(name)
-    playVideo(start)
-    syncVideo(seconds)
-    stopVideo()
 
     enterCameraControlMast()
     exitCameraControlMast()

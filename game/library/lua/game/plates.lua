@@ -118,8 +118,14 @@ function Plate:say(text, seconds)
         send(self.dialog, "RefreshTextMeshs", {[WORDS] = divide(text)})
         self.logo:StartDialogAlpha(0, 1, 0.2)
         wait(seconds or 4)
-        self.logo:StartDialogAlpha(1, 0, 0.2)
+        self:fallSilent()
     end)
+end
+
+function Plate:fallSilent()
+    self.logo:StartDialogAlpha(1, 0, 0.2)
+    self.saying:stop()
+    self.saying = nil
 end
 
 function Plate:isSaying()
