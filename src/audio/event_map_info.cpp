@@ -49,19 +49,4 @@ std::string EventMapInfo::GetBankNameOfEvent(std::string_view eventPath) const
     return bank < bankNames_.size() ? bankNames_[bank] : "";
 }
 
-int EventMapInfo::GetEventLength(std::string_view eventPath) const
-{
-    return Find(eventPath).length;
-}
-
-bool EventMapInfo::GetEventIs3D(std::string_view eventPath) const
-{
-    return Find(eventPath).flags & EVENT_BIT_3D;
-}
-
-bool EventMapInfo::GetEventIsOneShot(std::string_view eventPath) const
-{
-    return Find(eventPath).flags & EVENT_BIT_ONESHOT;
-}
-
 }

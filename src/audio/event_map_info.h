@@ -20,9 +20,9 @@ public:
 
     // An unknown event has no bank and length -1, and is a one-shot that isn't 3D.
     std::string GetBankNameOfEvent(std::string_view eventPath) const;
-    int GetEventLength(std::string_view eventPath) const;  // ms
-    bool GetEventIs3D(std::string_view eventPath) const;
-    bool GetEventIsOneShot(std::string_view eventPath) const;
+    int GetEventLength(std::string_view eventPath) const { return Find(eventPath).length; }  // ms
+    bool GetEventIs3D(std::string_view eventPath) const { return Find(eventPath).flags & EVENT_BIT_3D; }
+    bool GetEventIsOneShot(std::string_view eventPath) const { return Find(eventPath).flags & EVENT_BIT_ONESHOT; }
 
 private:
     struct Entry {

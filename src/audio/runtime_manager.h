@@ -63,7 +63,7 @@ public:
     static SoundResult GetListenerLocation(int listener, Attributes3D& attributes);
     static void AttachInstanceToGameObject(const EventInst& instance, Transform* transform, Body* rigidBody = nullptr);
     static void DetachInstanceFromGameObject(const EventInst& instance);
-    static int AttachedInstCount();
+    static int AttachedInstCount() { return static_cast<int>(Instance()->attachedInstances.size()); }
     static inline bool HasListener[SoundSystem::MostListeners] = {};
 
     // ---- buses. What is set is applied whenever the first banks have been loaded, also after a restart.
@@ -80,7 +80,7 @@ public:
     static void AsyncLoadBank(std::string_view bankName);
     static std::shared_ptr<LoadedBank> LoadBankOfEvent(std::string_view eventPath);
     static std::shared_ptr<LoadedBank> GetLoadedBank(std::string_view bankName);
-    static bool IsBankLoading(std::string_view bankName);
+    static bool IsBankLoading(std::string_view bankName) { return Instance()->loadingBankInfos.contains(bankName); }
     static void UnloadBank(std::string_view bankName);
     static void UnloadAllBank();
     static void UnloadInitSceneBank() {}  // it goes like any other bank
@@ -90,9 +90,9 @@ public:
 
     // ---- events, by path
     static std::string GetBankNameOfEvent(std::string_view eventPath);
-    static int GetEventLength(std::string_view eventPath);  // ms
-    static bool GetEventIs3D(std::string_view eventPath);
-    static bool GetEventIsOneShot(std::string_view eventPath);
+    static int GetEventLength(std::string_view eventPath) { return Instance()->eventMapInfo.GetEventLength(eventPath); }  // ms
+    static bool GetEventIs3D(std::string_view eventPath) { return Instance()->eventMapInfo.GetEventIs3D(eventPath); }
+    static bool GetEventIsOneShot(std::string_view eventPath) { return Instance()->eventMapInfo.GetEventIsOneShot(eventPath); }
     static EventInst CreateInstanceProxy(std::string_view eventPath);                  // none for an unknown event
     static EventInst DoCreateLocalInstProxyFromSubThread(std::string_view eventPath);  // from any thread
     static EventInstance CreateInstance(std::string_view path);                        // loads the bank first

@@ -270,11 +270,6 @@ std::shared_ptr<LoadedBank> RuntimeManager::GetLoadedBank(std::string_view bankN
     return found == manager->loadedBanks.end() ? nullptr : found->second;
 }
 
-bool RuntimeManager::IsBankLoading(std::string_view bankName)
-{
-    return Instance()->loadingBankInfos.contains(bankName);
-}
-
 void RuntimeManager::UnloadBank(std::string_view bankName)
 {
     const auto loaded = GetLoadedBank(bankName);

@@ -36,21 +36,6 @@ std::string RuntimeManager::GetBankNameOfEvent(std::string_view eventPath)
     return manager->eventMapInfo.GetBankNameOfEvent(eventPath);
 }
 
-int RuntimeManager::GetEventLength(std::string_view eventPath)
-{
-    return Instance()->eventMapInfo.GetEventLength(eventPath);
-}
-
-bool RuntimeManager::GetEventIs3D(std::string_view eventPath)
-{
-    return Instance()->eventMapInfo.GetEventIs3D(eventPath);
-}
-
-bool RuntimeManager::GetEventIsOneShot(std::string_view eventPath)
-{
-    return Instance()->eventMapInfo.GetEventIsOneShot(eventPath);
-}
-
 EventInst RuntimeManager::CreateInstanceProxy(std::string_view eventPath)
 {
     if (!IsValid()) return nullptr;

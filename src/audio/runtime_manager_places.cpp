@@ -29,11 +29,6 @@ void RuntimeManager::DetachInstanceFromGameObject(const EventInst& event)
     if (found != all.end()) all.erase(found);
 }
 
-int RuntimeManager::AttachedInstCount()
-{
-    return static_cast<int>(Instance()->attachedInstances.size());
-}
-
 /// For what is heard at a place and never ends by itself.
 static bool EndsWithItsObject(const EventInstanceProxy& event)
 {

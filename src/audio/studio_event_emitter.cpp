@@ -6,8 +6,6 @@
 #include "core/game_log.h"
 #include "host/object/describe.h"
 #include "host/physics/body.h"
-#include "host/physics/collider.h"
-#include "host/physics/colliders_2d.h"
 #include "host/scene/game_object.h"
 #include "host/scene/time.h"
 
@@ -41,26 +39,6 @@ void StudioEventEmitter::HandleGameEvent(EmitterGameEvent gameEvent)
 void StudioEventEmitter::HandleTrigger(const Component& other, EmitterGameEvent gameEvent)
 {
     if (CollisionTag.empty() || other.gameObject().tag == CollisionTag) HandleGameEvent(gameEvent);
-}
-
-void StudioEventEmitter::OnTriggerEnter(Collider& other)
-{
-    HandleTrigger(other, EmitterGameEvent::TriggerEnter);
-}
-
-void StudioEventEmitter::OnTriggerExit(Collider& other)
-{
-    HandleTrigger(other, EmitterGameEvent::TriggerExit);
-}
-
-void StudioEventEmitter::OnTriggerEnter2D(Collider2D& other)
-{
-    HandleTrigger(other, EmitterGameEvent::TriggerEnter2D);
-}
-
-void StudioEventEmitter::OnTriggerExit2D(Collider2D& other)
-{
-    HandleTrigger(other, EmitterGameEvent::TriggerExit2D);
 }
 
 void StudioEventEmitter::Play()

@@ -1,6 +1,8 @@
 #pragma once
 
 #include "audio/event_instance_proxy.h"
+#include "host/physics/collider.h"
+#include "host/physics/colliders_2d.h"
 #include "host/physics/contacts.h"
 #include "host/scene/component.h"
 
@@ -55,10 +57,10 @@ public:
     void UpdatePosition();
     void HandleGameEvent(EmitterGameEvent gameEvent);
 
-    void OnTriggerEnter(Collider& other) override;
-    void OnTriggerExit(Collider& other) override;
-    void OnTriggerEnter2D(Collider2D& other) override;
-    void OnTriggerExit2D(Collider2D& other) override;
+    void OnTriggerEnter(Collider& other) override { HandleTrigger(other, EmitterGameEvent::TriggerEnter); }
+    void OnTriggerExit(Collider& other) override { HandleTrigger(other, EmitterGameEvent::TriggerExit); }
+    void OnTriggerEnter2D(Collider2D& other) override { HandleTrigger(other, EmitterGameEvent::TriggerEnter2D); }
+    void OnTriggerExit2D(Collider2D& other) override { HandleTrigger(other, EmitterGameEvent::TriggerExit2D); }
     void OnCollisionEnter(GameObject&) override { HandleGameEvent(EmitterGameEvent::CollisionEnter); }
     void OnCollisionExit(GameObject&) override { HandleGameEvent(EmitterGameEvent::CollisionExit); }
     void OnCollisionEnter2D(GameObject&) override { HandleGameEvent(EmitterGameEvent::CollisionEnter2D); }

@@ -11,11 +11,6 @@ void AudioStreamBuffer::Reset(int bufferSize)
     if (bufferSize != -1 || ring.empty()) ring.resize(static_cast<size_t>(std::max(bufferSize, 8)));
 }
 
-int AudioStreamBuffer::GetContentLen() const
-{
-    return static_cast<int>((writePos + ring.size() - readPos) % ring.size());
-}
-
 void AudioStreamBuffer::WriteByteArr(std::string_view bytes)
 {
     size_t position = writePos.load(std::memory_order_relaxed);

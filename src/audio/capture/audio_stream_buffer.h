@@ -14,7 +14,7 @@ public:
     explicit AudioStreamBuffer(int bufferSize) { Reset(bufferSize); }
 
     void Reset(int bufferSize = -1);  // empties it, while nobody writes; -1 keeps the size
-    int GetContentLen() const;
+    int GetContentLen() const { return static_cast<int>((writePos + ring.size() - readPos) % ring.size()); }
 
     void WriteByteArr(std::string_view bytes);
     void WriteInt16Sample(int16_t sample);

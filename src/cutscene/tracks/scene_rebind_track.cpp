@@ -5,9 +5,7 @@ namespace Draxen::Timeline
 {
 
 /// Has the cutscene look for the scene's objects again, after the scene has changed.
-class SceneReBindBehaviour : public PlayableBehaviour, public ICutsceneInitializer
-{
-public:
+struct SceneReBindBehaviour : PlayableBehaviour, ICutsceneInitializer {
     void OnPlay(Playable, const FrameData&) override
     {
         if (cutsceneInitializer) cutsceneInitializer->ReBindRefInstance();

@@ -20,8 +20,6 @@ using Adapter::LiveToGame;
 using Game::IM::ZhiBoMgr;
 using KrHubSdk::RerE3d;
 
-static constexpr int ChatChannel = 101, FriendChannel = 102;
-
 static bool HasMessenger()
 {
     return RerE3d::krHasPlatform("Weixin");
@@ -58,16 +56,6 @@ void SharePanel::OnStart()
 void SharePanel::CloseSharePanel()
 {
     gameObject().SetActive(false);
-}
-
-void SharePanel::WebChatShare()
-{
-    Share(ChatChannel);
-}
-
-void SharePanel::FriendShare()
-{
-    Share(FriendChannel);
 }
 
 void SharePanel::Share(int channel)

@@ -23,8 +23,8 @@ public:
 
     void OnStart();  // connects the buttons; the panel's owner calls it
     void CloseSharePanel();
-    void WebChatShare();
-    void FriendShare();
+    void WebChatShare() { Share(ChatChannel); }
+    void FriendShare() { Share(FriendChannel); }
     bool IsEmpty() const { return !download || download.finished(); }
 
     void OnEnable() override;
@@ -32,6 +32,8 @@ public:
     static void Describe(TypeBuilder<SharePanel>& t);
 
 private:
+    static constexpr int ChatChannel = 101, FriendChannel = 102;
+
     void Share(int channel);
 
     RoutineRef download;  // of the picture that goes with the link

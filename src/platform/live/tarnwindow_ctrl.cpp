@@ -23,11 +23,6 @@ void TarnwindowCtrl::SetSizeState(bool isNormal)
     lastPos.reset();
 }
 
-void TarnwindowCtrl::OnBeginDrag(PointerEvent& event)
-{
-    lastPos = DraggedPoint(event);
-}
-
 void TarnwindowCtrl::OnDrag(PointerEvent& event)
 {
     const auto point = DraggedPoint(event);

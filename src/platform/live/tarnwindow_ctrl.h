@@ -17,7 +17,7 @@ public:
     Ref<GameObject> TarnPlayerWidow;
 
     void SetSizeState(bool isNormal);
-    void OnBeginDrag(PointerEvent& event) override;
+    void OnBeginDrag(PointerEvent& event) override { lastPos = DraggedPoint(event); }
     void OnDrag(PointerEvent& event) override;
 
     static void Describe(TypeBuilder<TarnwindowCtrl>& t);

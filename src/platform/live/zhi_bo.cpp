@@ -89,19 +89,9 @@ ZhiBo::FollowStationInfo* ZhiBo::GetFollowStationByID(int64_t uid)
     return found != m_FollowingStation.end() ? &*found : nullptr;
 }
 
-bool ZhiBo::IsFollowing(int64_t uid) const
-{
-    return std::ranges::count(m_Following, uid) > 0;
-}
-
 void ZhiBo::followAnchorSuccess(int64_t uid)
 {
     if (!IsFollowing(uid)) m_Following.push_back(uid);
-}
-
-void ZhiBo::unfollowAnchorSuccess(int64_t uid)
-{
-    std::erase(m_Following, uid);
 }
 
 std::optional<std::string> ZhiBo::GetTarnPortraitImage(std::string_view url)

@@ -97,7 +97,7 @@ public:
     // ---- Followed anchors.
     void UpdateMyFollowingList(std::string_view followListStr, uint32_t page, uint32_t total);  // appends
     FollowStationInfo* GetFollowStationByID(int64_t uid);
-    bool IsFollowing(int64_t uid) const;
+    bool IsFollowing(int64_t uid) const { return std::ranges::count(m_Following, uid) > 0; }
 
     virtual void RequestFollowingList() = 0;
     virtual void QueryFollowingListResult(std::string_view followListStr, uint32_t page, uint32_t total);  // pages from 1
@@ -105,7 +105,7 @@ public:
     virtual void ChangeFollowing(int64_t uid, bool IsStation) = 0;
     virtual void followAnchorSuccess(int64_t uid);
     virtual void followAnchorFailed(int64_t uid) {}
-    virtual void unfollowAnchorSuccess(int64_t uid);
+    virtual void unfollowAnchorSuccess(int64_t uid) { std::erase(m_Following, uid); }
     virtual void unfollowAnchorFailed(int64_t uid) {}
 
     // ---- Portraits. The latest used ones are kept.

@@ -35,9 +35,7 @@ constexpr NativeFunction<intptr_t(int)> getYBuffer{"bufferAddress", "getYBuffer"
 constexpr NativeFunction<void(const void*, int, int)> setBuffer{"videobuffer", "setBuffer"};
 
 /// Runs the players' routines.
-class PlayerObject : public Component
-{
-public:
+struct PlayerObject : Component {
     static void Describe(TypeBuilder<PlayerObject>& t) { t.Name("Player.PlayerObject").Base<Component>(); }
 };
 const Registered<PlayerObject> registered;

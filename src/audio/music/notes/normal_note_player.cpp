@@ -164,11 +164,6 @@ std::optional<PlayNoteActParam> NormalNotePlayer::TakePlayedNote(int64_t now)
     return played;
 }
 
-int NormalNotePlayer::OnlineNoteCount() const
-{
-    return static_cast<int>(onlineNotes.size() + onlineNoteStoppingTime.size());
-}
-
 /// The more notes sound, the shorter their tails.
 float NormalNotePlayer::OnlineRelease() const
 {

@@ -75,7 +75,7 @@ private:
     void Execute(const ChangeVolumeCmd& command);
     void Execute(const ChangePlayModeCmd& command) { DoPlayModeChange(command.channel, command.mode, command.isOn); }
 
-    int OnlineNoteCount() const;
+    int OnlineNoteCount() const { return static_cast<int>(onlineNotes.size() + onlineNoteStoppingTime.size()); }
     float OnlineRelease() const;
     void StopRequestedNotes(int64_t now);
     void FollowPerformer(Transform* place);

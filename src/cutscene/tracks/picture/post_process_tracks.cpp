@@ -47,9 +47,9 @@ public:
     }
 
 private:
-    static constexpr std::array values{&BloomModel::intensity,      &BloomModel::threshold,         &BloomModel::thresholdFar,
+    static constexpr std::array values{&BloomModel::intensity,       &BloomModel::threshold,         &BloomModel::thresholdFar,
                                        &BloomModel::startMultiBloom, &BloomModel::thresholdFarScale, &BloomModel::softKnee,
-                                       &BloomModel::radius,         &BloomModel::hackBrightness,    &BloomModel::hackRadius};
+                                       &BloomModel::radius,          &BloomModel::hackBrightness,    &BloomModel::hackRadius};
 };
 
 using BloomClip = SimpleClip<"Draxen.StoryTelling.BloomClip", BloomBehaviour, Can::Blend>;

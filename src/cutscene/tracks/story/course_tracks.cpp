@@ -18,9 +18,7 @@ struct GlobalEvaluateSpeedFields {
 
 struct GlobalEvaluateSpeedBehaviour : PlayableBehaviour, GlobalEvaluateSpeedFields {};
 
-class GlobalEvaluateSpeedMixerBehaviour : public PlayableBehaviour
-{
-public:
+struct GlobalEvaluateSpeedMixerBehaviour : PlayableBehaviour {
     void PrepareFrame(Playable node, const FrameData&) override
     {
         float speed = 0;
@@ -103,9 +101,7 @@ private:
 };
 
 /// The scripts keep it until the player has chosen.
-class StoryBranchHandler : public Shared
-{
-public:
+struct StoryBranchHandler : Shared {
     Ref<StoryBranchBehaviour> owner;
 
     void SetBranch(int index)

@@ -64,9 +64,7 @@ protected:
     }
 };
 
-class FmodMixBehaviour : public PlayableBehaviour
-{
-public:
+struct FmodMixBehaviour : PlayableBehaviour {
     void ProcessFrame(Playable node, const FrameData&, Object*) override
     {
         for (const auto& input : Inputs<FmodBehaviour>(node)) {

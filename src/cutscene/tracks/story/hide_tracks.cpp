@@ -88,9 +88,7 @@ struct HidePlayerFields {
     static void Save(auto& t) { t.Saved("categoryMap", &HidePlayerFields::categoryMap); }
 };
 
-class HidePlayerBehaviour : public PlayableBehaviour, public HidePlayerFields, public ILuaCutsceneCmd
-{
-public:
+struct HidePlayerBehaviour : PlayableBehaviour, HidePlayerFields, ILuaCutsceneCmd {
     void OnPlay(Playable, const FrameData&) override { cmdLua("hidePlayer", true, categoryMap, categoryMap.size()); }
     void OnPause(Playable, const FrameData&) override { cmdLua("hidePlayer", false, categoryMap, categoryMap.size()); }
 };

@@ -16,9 +16,7 @@ namespace Draxen::StoryTelling
 
 // ---- Clips
 
-class SubtitleBehaviour : public PlayableBehaviour
-{
-public:
+struct SubtitleBehaviour : PlayableBehaviour {
     std::string text;
     Rect rect;  // without a size the line is a band at the bottom of the scripts' canvas
     TextAnchor anchor = TextAnchor::LowerLeft;
@@ -49,9 +47,7 @@ public:
 };
 
 /// A line that the scripts may replace, such as one with a name that the player has typed.
-class InputSubtitleBehaviour : public SubtitleBehaviour, public ILuaCutsceneCmd
-{
-public:
+struct InputSubtitleBehaviour : SubtitleBehaviour, ILuaCutsceneCmd {
     int titleIndex = 0;
 
     void OnGraphStart(Playable) override
@@ -131,9 +127,7 @@ private:
     PressGate presses;
 };
 
-class InputSubtitleMixer : public SubtitleMixer
-{
-public:
+struct InputSubtitleMixer : SubtitleMixer {
     InputSubtitleMixer() { isInputTrack = true; }
 
     static void Describe(TypeBuilder<InputSubtitleMixer>& t)

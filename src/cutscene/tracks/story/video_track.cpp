@@ -63,9 +63,7 @@ protected:
     void Fill(MediaPlayerBehaviour& behaviour, PlayableGraph) override { static_cast<VideoSettings&>(behaviour) = *this; }
 };
 
-class VideoSchedulerPlayableBehaviour : public PlayableBehaviour
-{
-public:
+struct VideoSchedulerPlayableBehaviour : PlayableBehaviour {
     Ref<TimelineDirector> director;
     std::vector<Ref<TimelineClip>> clips;  // one for each input
 
