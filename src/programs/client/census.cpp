@@ -33,11 +33,11 @@ int Sum(const std::map<std::string, int>& counts)
     return sum;
 }
 
-/// Compiled code keeps the functions that it was made for, and a callback keeps what its function uses.
+/// Compiled code keeps the functions that it was made for, a callback what it uses, and the array of messages the last object.
 void EndWhatScriptsDropped()
 {
     for (int round = 0; round < 2; ++round) {
-        AppFacade::luaManager->DoString("jit.flush() collectgarbage() collectgarbage()");
+        AppFacade::luaManager->DoString("require('arrays').messages[1] = 0 jit.flush() collectgarbage() collectgarbage()");
         FreeEnded();
         LuaState::current()->messages().CollectLuaMessage();
     }
