@@ -38,10 +38,12 @@ TEST_ALONE(SampleGame, HasEveryFunctionThatTheClientCalls)
     const Value object = Value::Of(GameObject::Create("thing"));
     const Value greeting = Value::Of("event:/People/hello"), mouth = Value::Of(&GameObject::Create("mouth")->transform());
     Run("cutscene, rain, speaker = require('game.cutscene_commands'), {rain = 1}, {id = 3}");
+    Run("style = {prefab = '', text = 'Once', fontSize = 30, lineSpacing = 1, color = Color(1, 1, 1, 1)}");
     Run("Draxen.AppFacade.cutsceneManager:LoadCutscene('DefaultSplash', cutscene):Preload()");
     const Value cutscene = Value::Of(AppFacade::luaManager->GetLuaTable("cutscene"));
     const Value rain = Value::Of(AppFacade::luaManager->GetLuaTable("rain"));
     const Value speaker = Value::Of(AppFacade::luaManager->GetLuaTable("speaker"));
+    const Value style = Value::Of(AppFacade::luaManager->GetLuaTable("style"));
     const struct {
         const char *path, *names;
         std::vector<Value> args;
@@ -153,7 +155,8 @@ TEST_ALONE(SampleGame, HasEveryFunctionThatTheClientCalls)
          "showCharacterAppear stopFmod stopSocialTopLogo syncVideo playVideo",
          {cutscene, Value::Of(1)}},
         {"cutscene.", "creatTeamModel", {cutscene, Value::Of(1), Value::Of(Vector3()), Value::Of(Vector3())}},
-        {"cutscene.", "prepareVideo showBGDialog", {cutscene, text}},
+        {"cutscene.", "prepareVideo", {cutscene, text}},
+        {"cutscene.", "showBGDialog", {cutscene, style}},
         {"cutscene.",
          "openUIPanel event_execEvent setAudioTimeline setAudioVolume playSocialTopLogo",
          {cutscene, Value::Of(1), Value::Of(2)}},

@@ -135,37 +135,52 @@ function commands:getCanvasTransform()
     return canvas and canvas.transform
 end
 
--- ---- panels on the cutscene's canvas, with which they go
+-- ---- panels on the cutscene's canvas, with which they go. Their templates are in GUI/prefabs/story_panel/
 
---- A line with a text, for as long as one can read it. `place` is in units from the middle of the screen.
-function commands:showLine(text, seconds, place)
-    local canvas = self:getCanvasTransform()
-    if not canvas then return end
-    local manager = Draxen.AppFacade.uiManager
-    local line = manager:InstantiateItem("GUI/prefabs/story_panel/Line.prefab", canvas, true)
-    line.transform.anchoredPosition = place
-    dz.global.ui:part(line, "Text", "Host.UI.UIText").text = text
-    startRoutine(function()
-        wait(seconds)
-        if not IsNull(line) then manager:DestroyItem(line) end
-    end)
+local function open(commands, template, text)
+    local canvas = commands:getCanvasTransform()
+    local path = "GUI/prefabs/story_panel/" .. template .. ".prefab"
+    local panel = canvas and Draxen.AppFacade.uiManager:InstantiateItem(path, canvas, true)
+    if panel and text then dz.global.ui:part(panel, "Text", "Host.UI.UIText").text = text end
+    return panel
 end
 
-function commands:showNpcDialog(id, text, seconds) self:showLine(text, seconds, Vector2(0, -200)) end
-function commands:showLandscapeNotice(place, mark, text) self:showLine(text, 3, place) end
+local function close(panel)
+    if not IsNull(panel) then Draxen.AppFacade.uiManager:DestroyItem(panel) end
+end
+
+--- `place` is in units from the middle of the screen.
+local function showLine(commands, text, seconds, place)
+    local line = open(commands, "Line", text)
+    if not line then return end
+    line.transform.anchoredPosition = place
+    dz.global.ui:part(line, "Text", "Host.UI.UIText").fontSize = 25 * commands:getSubtitleRuntimeScale()
+    startRoutine(function() wait(seconds) close(line) end)
+end
+
+function commands:showNpcDialog(id, text, seconds) showLine(self, text, seconds, Vector2(0, -200)) end
+function commands:showLandscapeNotice(place, mark, text) showLine(self, text, 3, place) end
+
+function commands:showBGDialog(style)
+    self:closeBGDialog()
+    self.page = open(self, "Page", style.text)
+    if not self.page then return end
+    local text = dz.global.ui:part(self.page, "Text", "Host.UI.UIText")
+    text.fontSize, text.color = style.fontSize, style.color
+end
+
+function commands:closeBGDialog()
+    close(self.page)
+    self.page = nil
+end
 
 --- A film of `AssetsExtra/` fills the screen.
-function commands:prepareVideo(name)
-    local canvas = self:getCanvasTransform()
-    self.film = canvas and Draxen.AppFacade.uiManager:InstantiateItem("GUI/prefabs/story_panel/Film.prefab", canvas, false)
-    self.filmName = name
-end
+function commands:prepareVideo(name) self.filmName = name end
 
 function commands:playVideo(start)
-    if IsNull(self.film) then return end
-    self.film:SetActive(true)
-    self.video = dz.global.ui:part(self.film, "Picture", "Draxen.VideoPlayerController")
-    if self.video:PreloadLocalVideoFile(self.filmName, false, false) then self.video:Play() end
+    self.film = open(self, "Film")
+    self.video = self.film and dz.global.ui:part(self.film, "Picture", "Draxen.VideoPlayerController")
+    if self.video and self.video:PreloadLocalVideoFile(self.filmName, false, false) then self.video:Play() end
 end
 
 function commands:syncVideo(seconds)
@@ -175,7 +190,7 @@ function commands:syncVideo(seconds)
 end
 
 function commands:stopVideo()
-    if not IsNull(self.film) then Draxen.AppFacade.uiManager:DestroyItem(self.film) end
+    close(self.film)
     self.film, self.video = nil, nil
 end
 
@@ -209,8 +224,6 @@ noteCalls(commands, "cutscene:", [[
     creatMultiTeamModel()
     hideNpc(isHidden, ids, count)
 
-    showBGDialog(style)
-    closeBGDialog()
     showCharacterAppear(id)
     hideCharacterAppear(id)
     playChat(id)
