@@ -22,6 +22,7 @@
 #include "render/postprocess/post_process_volume.h"
 #include "render/postprocess/radial_blur_fx.h"
 #include "support/cutscene_stage.h"
+#include "weather/layers/light_component.h"
 #include "weather/weather_profile.h"
 #include "weather/weather_system.h"
 #include "world/streaming/stream_manager.h"
@@ -463,6 +464,20 @@ TEST_ALONE(PictureTracks, OverlappingMainLightsGiveTheShadowsBack)
     EXPECT_EQ(sun->shadowStrength, strength);
     EXPECT_EQ(ShaderGlobals::GetFloat("_DarkCharacterCtrlTimeline"), 0);
     EXPECT_FALSE(Weather::WeatherSystem::context().useCustomCharacterLight);
+}
+
+TEST_ALONE(PictureTracks, AMainLightFadesFromTheScenesAndBack)
+{
+    const auto clip = AddFamily("MainLight", 1, 3, R"({"template": {"wouldHandleLight": true, "intensity": 9}})")->clips[0];
+    AddFamily("LuaMessage", 0, 5);
+    clip->easeIn = 1;
+    const float& intensity = Weather::WeatherSystem::instance().light->current.settings.scene.intensity;
+    const float before = intensity;
+    Begin();
+    for (const auto& [time, expected] : {std::pair{0.5, before}, {1.5, (before + 9) / 2}, {2.5, 9.0f}, {4.0, before}}) {
+        At(time);
+        EXPECT_NEAR(intensity, expected, 0.01) << time;
+    }
 }
 
 TEST_ALONE(PictureTracks, LightsAndShotsThatEndGiveTheShadowDistanceBackAtOnce)
