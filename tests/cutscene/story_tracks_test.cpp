@@ -216,6 +216,15 @@ TEST_ALONE(StoryTracks, SpeedStaysAndAPressSkipsABlock)
     EXPECT_NEAR(time(), 8, 0.1);
 }
 
+TEST_ALONE(StoryTracks, ASpeedThatFadesOutEndsAtTheUsualOne)
+{
+    AddFamily("GlobalEvaluateSpeed", 0, 2, R"({"speedUp": 2})")->clips[0]->easeOut = 1;
+    AddFamily("LuaMessage", 0, 20);
+    Begin();
+    PlayTo(2.5);
+    EXPECT_NEAR(director().graph().Root(0).speed(), 1, 0.1);
+}
+
 TEST_ALONE(StoryTracks, APressThatSkipsALineAndItsBlockGoesNoFarther)
 {
     AddFamily("Subtitle", 0, 4, R"({"skip": true, "template": {"text": "ab"}})");

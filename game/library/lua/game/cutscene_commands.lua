@@ -180,7 +180,8 @@ function commands:prepareVideo(name) self.filmName = name end
 function commands:playVideo(start)
     self.film = open(self, "Film")
     self.video = self.film and dz.global.ui:part(self.film, "Picture", "Draxen.VideoPlayerController")
-    if self.video and self.video:PreloadLocalVideoFile(self.filmName, false, false) then self.video:Play() end
+    if self.video and self.video:PreloadLocalVideoFile(self.filmName, false, false) then return self.video:Play() end
+    self:stopVideo()  -- or a missing film would leave the screen black
 end
 
 function commands:syncVideo(seconds)

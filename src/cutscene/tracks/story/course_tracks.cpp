@@ -18,12 +18,16 @@ struct GlobalEvaluateSpeedFields {
 
 struct GlobalEvaluateSpeedBehaviour : PlayableBehaviour, GlobalEvaluateSpeedFields {};
 
+/// The last speed stays. A clip fades from and to the usual one, or the cutscene would all but stop where it fades out.
 struct GlobalEvaluateSpeedMixerBehaviour : PlayableBehaviour {
     void PrepareFrame(Playable node, const FrameData&) override
     {
-        float speed = 0;
-        for (const auto& input : Inputs<GlobalEvaluateSpeedBehaviour>(node)) speed += input.weight * input.behaviour.speedUp;
-        if (speed > 0) node.graph().Root(0).SetSpeed(speed);
+        float speed = 0, usual = 1;
+        for (const auto& input : Inputs<GlobalEvaluateSpeedBehaviour>(node)) {
+            speed += input.weight * input.behaviour.speedUp;
+            usual -= input.weight;
+        }
+        if (speed > 0) node.graph().Root(0).SetSpeed(speed + std::max(usual, 0.0f));
     }
 };
 
