@@ -159,7 +159,7 @@ double VideoClip::Played() const
 
 void VideoClip::Settle()
 {
-    const bool still = playing();
+    const bool still = WouldPlay();
     failed = error();
     base = time();
     startedAt = Time::realtimeSinceStartup();
@@ -178,7 +178,7 @@ bool VideoClip::error() const
     return failed || (isOpen && info.failAt >= 0 && Played() >= info.failAt);
 }
 
-bool VideoClip::playing() const
+bool VideoClip::WouldPlay() const
 {
     return runs && !error() && (loop_ || Played() < info.length);
 }
@@ -225,7 +225,7 @@ void VideoClip::Draw(uint8_t* y, uint8_t* u, uint8_t* v, int stride) const
 
 void VideoClip::Play()
 {
-    if (!isOpen || playing()) return;
+    if (!isOpen || WouldPlay()) return;
     Settle();
     if (base >= info.length) base = 0;
     runs = true;

@@ -40,7 +40,7 @@ public:
     void Stop();  // to the beginning
     void Seek(double seconds);
     double time() const;
-    bool playing() const;
+    bool playing() const { return WouldPlay() && !isFetching(); }
     bool error() const;
     void SetSpeed(float speed);
     float speed() const { return speed_; }
@@ -63,6 +63,7 @@ private:
     void Fetch();
     void OnFetched(AsyncOperation* operation);
     bool isFetching() const { return download && !film; }
+    bool WouldPlay() const;  // as soon as it has come
     void FollowBySound();
     /// The test card at a place from 0, its left, to 1: grey that rises, and a bright bar as long as the time that has passed.
     float Brightness(float across) const;

@@ -347,8 +347,10 @@ TEST_F(Film, OneFromAServerPlaysWhenItHasCome)
     EXPECT_TRUE(clip.Open("https://films.example/a"));
     clip.Play();
     FrameLoop::RunFor(0.2f);
-    EXPECT_TRUE(clip.playing() && clip.width() == 0 && clip.time() == 0);
+    EXPECT_FALSE(clip.playing() || clip.error() || clip.width() != 0);
+    clip.SetLoop(true);
     FrameLoop::RunFor(1);
+    EXPECT_TRUE(clip.playing());
     EXPECT_EQ(clip.width(), 160);
     EXPECT_NEAR(clip.time(), 0.5, 0.3);
     EXPECT_TRUE(clip.Open("https://films.example/b"));
