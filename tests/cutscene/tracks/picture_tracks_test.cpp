@@ -477,6 +477,7 @@ TEST_ALONE(PictureTracks, AMainLightFadesFromTheScenesAndBack)
     for (const auto& [time, expected] : {std::pair{0.5, before}, {1.5, (before + 9) / 2}, {2.5, 9.0f}, {4.0, before}}) {
         At(time);
         EXPECT_NEAR(intensity, expected, 0.01) << time;
+        cut->Pause();
     }
 }
 

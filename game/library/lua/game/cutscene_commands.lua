@@ -174,13 +174,14 @@ function commands:closeBGDialog()
     self.page = nil
 end
 
---- A film of `AssetsExtra/` fills the screen.
+--- A film of `AssetsExtra/`, or of an address, fills the screen.
 function commands:prepareVideo(name) self.filmName = name end
 
 function commands:playVideo(start)
     self.film = open(self, "Film")
     self.video = self.film and dz.global.ui:part(self.film, "Picture", "Draxen.VideoPlayerController")
-    if self.video and self.video:PreloadLocalVideoFile(self.filmName, false, false) then return self.video:Play() end
+    local isUrl = self.filmName:find("^https?://") ~= nil
+    if self.video and self.video:PreloadLocalVideoFile(self.filmName, false, isUrl) then return self.video:Play() end
     self:stopVideo()  -- or a missing film would leave the screen black
 end
 

@@ -286,7 +286,7 @@ public:
             if (clip.wouldHandleShadowType) shadowType = clip.shadowType;
             darkness.Add(clip, weight);
         }
-        if (weights > 0 && !std::exchange(hasDarkened, true)) own.ReadWeather();
+        if (weights > 0 && !std::exchange(hasDarkened, true) && !hasLitWorld) own.ReadWeather();  // not after a pause
         if (weights > 0 && weights < 1) {
             MainLightBehaviour rest = own;
             rest.euler = world.euler / weights;
