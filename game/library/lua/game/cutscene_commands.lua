@@ -175,13 +175,12 @@ function commands:closeBGDialog()
 end
 
 --- A film of `AssetsExtra/`, or of an address, fills the screen.
-function commands:prepareVideo(name) self.filmName = name end
+function commands:prepareVideo(name) self.filmName, self.isOnline = name, name:find("^https?://") ~= nil end
 
 function commands:playVideo(start)
     self.film = open(self, "Film")
     self.video = self.film and dz.global.ui:part(self.film, "Picture", "Draxen.VideoPlayerController")
-    local isUrl = self.filmName:find("^https?://") ~= nil
-    if self.video and self.video:PreloadLocalVideoFile(self.filmName, false, isUrl) then return self.video:Play() end
+    if self.video and self.video:PreloadLocalVideoFile(self.filmName, false, self.isOnline == true) then return self.video:Play() end
     self:stopVideo()  -- or a missing film would leave the screen black
 end
 
