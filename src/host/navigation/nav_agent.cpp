@@ -80,7 +80,6 @@ bool NavAgent::SetPath(const NavPath& path)
     if (!IsActiveAndEnabled() || path.status == NavPathStatus::Invalid) return false;
     path_ = path;
     meshChanges = NavWorld::changes();
-    corner = 1;
     destination_ = path.corners.back();
     return true;
 }
@@ -112,9 +111,7 @@ void NavAgent::FindAnotherWay()
 
 void NavAgent::Advance(float seconds)
 {
-    const NavCrossing* const ahead = NextCrossing();
-    const bool isBetweenMeshes = ahead && ahead->corner == corner;
-    if (HasLostLink() || (hasPath() && !isBetweenMeshes && meshChanges != NavWorld::changes())) FindAnotherWay();
+    if (HasLostLink() || (hasPath() && !LeadsOverLink() && meshChanges != NavWorld::changes())) FindAnotherWay();
 
     constexpr float Beyond = 0.001f;  // so that rounding doesn't keep it from its stop distance
     const Vector3 before = position;
@@ -124,60 +121,55 @@ void NavAgent::Advance(float seconds)
     wayToMesh -= outside;
     way -= outside;
     if (way > 0) isOnLink = false;
-    while (way > 0 && corner < path_.corners.size()) {
-        const NavCrossing* const crossing = NextCrossing();
-        const bool isLink = crossing && crossing->corner == corner;
+    while (way > 0 && path_.corners.size() > 1) {
+        const bool isLink = LeadsOverLink();
         if (isLink && !crossesLinks) {
             isOnLink = true;
             break;
         }
-        const Vector3 target = path_.corners[corner];
+        const Vector3 target = path_.corners[1];
         Vector3 towards = target - position;
         if (!isLink) towards.y = 0;  // the mesh gives the height
         const float distance = towards.Length();
         if (distance <= way) {
             position = target;
-            ++corner;
+            path_.PassCorner();
         } else {
             const Vector3 next = position + towards * (way / distance);
             position = isLink ? next : NavWorld::Slide(position, next);
         }
         way -= distance;
     }
+    if (hasPath()) path_.corners[0] = position;
     velocity_ = seconds > 0 ? (position - before) / seconds : Vector3();
     if (movesTransform && (position - before).SquaredLength() > 0) transform().SetPosition(position);
 }
 
 bool NavAgent::HasLostLink() const
 {
-    return std::any_of(path_.crossings.begin(), path_.crossings.end(), [&](const NavCrossing& crossing) {
-        return crossing.corner >= corner && !(crossing.link && crossing.link->activated);
-    });
+    return std::ranges::any_of(path_.crossings,
+                               [](const NavCrossing& crossing) { return !(crossing.link && crossing.link->activated); });
 }
 
-const NavCrossing* NavAgent::NextCrossing() const
+bool NavAgent::LeadsOverLink() const
 {
-    for (const NavCrossing& crossing : path_.crossings) {
-        if (crossing.corner >= corner) return &crossing;
-    }
-    return nullptr;
+    return !path_.crossings.empty() && path_.crossings[0].corner == 1;
 }
 
 NavCrossing NavAgent::currentLink() const
 {
-    const NavCrossing* const next = isOnLink ? NextCrossing() : nullptr;
-    return next ? *next : NavCrossing();
+    return isOnLink && LeadsOverLink() ? path_.crossings[0] : NavCrossing();
 }
 
 Vector3 NavAgent::steeringTarget() const
 {
-    return corner < path_.corners.size() ? path_.corners[corner] : hasPath() ? path_.corners.back() : nextPosition();
+    return path_.corners.size() > 1 ? path_.corners[1] : hasPath() ? path_.corners[0] : nextPosition();
 }
 
 float NavAgent::remainingDistance() const
 {
-    if (corner >= path_.corners.size()) return 0;
-    return Vector3::Distance(position, path_.corners[corner]) + path_.Length(corner);
+    if (path_.corners.size() < 2) return 0;
+    return Vector3::Distance(position, path_.corners[1]) + path_.Length(1);
 }
 
 bool NavAgent::onMesh() const

@@ -24,7 +24,7 @@ public:
     bool ComputePath(Vector3 target, NavPath& path) const;
     bool SetPath(const NavPath& path);  // its end becomes the destination: no need to search for both
     void ClearPath();
-    const NavPath& path() const { return path_; }
+    const NavPath& path() const { return path_; }  // from where it is
 
     bool hasPath() const { return path_.status != NavPathStatus::Invalid; }  // after arrival too, until it is cleared
     bool pathPending() const { return false; }
@@ -50,14 +50,13 @@ private:
     void Advance(float seconds);
     void GoToMesh();
     void FindAnotherWay();
-    const NavCrossing* NextCrossing() const;
+    bool LeadsOverLink() const;  // to the next corner
     bool HasLostLink() const;
     Vector3 Origin() const;
 
     Vector3 position, destination_, velocity_;
     NavPath path_;
     float wayToMesh = 0;       // that it has left out and still has to take its time for
-    size_t corner = 0;         // it heads for
     uint32_t meshChanges = 0;  // as the path knows them
     bool isOnLink = false;
     static const int hook;

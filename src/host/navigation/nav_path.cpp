@@ -21,6 +21,13 @@ float NavPath::Length(size_t fromCorner) const
     return length;
 }
 
+void NavPath::PassCorner()
+{
+    corners.erase(corners.begin());
+    for (NavCrossing& crossing : crossings) --crossing.corner;
+    std::erase_if(crossings, [](const NavCrossing& crossing) { return crossing.corner == 0; });
+}
+
 void NavPath::Clear()
 {
     status = NavPathStatus::Invalid;

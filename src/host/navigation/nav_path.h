@@ -30,6 +30,7 @@ public:
 
     int CopyCorners(std::span<Vector3> to) const;  // returns how many
     float Length(size_t fromCorner = 0) const;
+    void PassCorner();  // the way goes on from the next one
     void Clear();
 
     static void Describe(TypeBuilder<NavPath>& t);

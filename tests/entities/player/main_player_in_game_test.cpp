@@ -330,6 +330,9 @@ TEST_ALONE(PlayerInGameTest, PublishesItsWayAndCountsItsMarkers)
         me->UpdatePathPoint(false);
     }
     EXPECT_THROW(me->SetupPathPoint("", 1, -1), std::out_of_range);
+    Play(1);
+    Run("me:RefreshNaviPathData()");
+    EXPECT_NEAR(Lua<float>("way[3]"), me->GetPositionVec3().z, 0.5f) << "only the way that is left";
 
     Run("me:PlayRouteSteps(Vector3(0, 0, -20), Vector3(0, 0, -10), {}, {}, 0, true)");
     EXPECT_EQ(log.Take("PlayRouteSteps"), 1);

@@ -293,10 +293,11 @@ TEST_F(NavigationTest, PathsCrossAsManyLinksAsItTakes)
     agent->SetDestination(end);
     FrameLoop::Step(0.02f);
     DestroyNow(round.Get());
+    FrameLoop::Step(0.02f);
+    EXPECT_EQ(agent->path().crossings[1].link, back);
     FrameLoop::RunFor(5);
     EXPECT_EQ(agent->remainingDistance(), 0);
     EXPECT_NEAR(agent->nextPosition().x, 61, 0.1f) << "over the links that are left";
-    EXPECT_EQ(agent->path().crossings[1].link, back);
     agent->SetDestination(start);
     DestroyNow(first.Get());
     FrameLoop::RunFor(5);
