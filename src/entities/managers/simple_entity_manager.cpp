@@ -170,10 +170,10 @@ void SimpleEntityManager::RefreshLockedEffect()
     if (!entity) return;
     for (int type = BODY_FRIEND; type < END; ++type) {
         if (!Has(WantedMarks(*entity), type)) continue;
-        if (marks[type].object)
-            AttachEffectGo(*entity, type);
-        else if (marks[type].load == Mark::Load::NotAsked)
-            LoadMark(type);
+        if (marks[type].object) AttachEffectGo(*entity, type);
+        if (marks[type].load != Mark::Load::NotAsked) continue;
+        marks[type].load = Mark::Load::Running;
+        PreloadManager::Instance().LoadPrefabAsync(MarkPath(type), Call(this, &SimpleEntityManager::OnMarkLoaded, type));
     }
 }
 
@@ -186,12 +186,6 @@ void SimpleEntityManager::StopAllLockedEffect()
         node.SetLocalScale(Vector3::Zero);
     }
     lockedEffectTypeFlag = 0;
-}
-
-void SimpleEntityManager::LoadMark(int type)
-{
-    marks[type].load = Mark::Load::Running;
-    PreloadManager::Instance().LoadPrefabAsync(MarkPath(type), Call(this, &SimpleEntityManager::OnMarkLoaded, type));
 }
 
 void SimpleEntityManager::OnMarkLoaded(int type, Ref<Object> asset)

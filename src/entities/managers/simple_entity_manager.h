@@ -50,7 +50,6 @@ private:
 
     void RefreshLockedEffect();
     void StopAllLockedEffect();
-    void LoadMark(int type);
     void OnMarkLoaded(int type, Ref<Object> asset);
     void AttachEffectGo(const SimpleEntity& entity, int type);
     void UpdateLockedEffectLinkPosAndRot();

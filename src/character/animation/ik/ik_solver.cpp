@@ -37,9 +37,20 @@ bool IKSolver::IsValid() const
     return IsValid(message);
 }
 
+void IKSolver::StoreDefaultLocalState()
+{
+    for (Bone& bone : bones) bone.StoreDefaultLocalState();
+}
+
+void IKSolver::FixTransforms()
+{
+    if (!initiated_) return;
+    for (const Bone& bone : bones) bone.FixTransform();
+}
+
 const Point* IKSolver::GetPoint(const Transform* transform) const
 {
-    for (const Bone& bone : GetPoints()) {
+    for (const Bone& bone : bones) {
         if (bone.transform.Get() == transform) return &bone;
     }
     return nullptr;
@@ -47,7 +58,7 @@ const Point* IKSolver::GetPoint(const Transform* transform) const
 
 bool IKSolver::HasAllBones() const
 {
-    return std::ranges::all_of(GetPoints(), [](const Bone& bone) { return static_cast<bool>(bone.transform); });
+    return std::ranges::all_of(bones, [](const Bone& bone) { return static_cast<bool>(bone.transform); });
 }
 
 }

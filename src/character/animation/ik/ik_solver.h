@@ -5,6 +5,7 @@
 
 #include <span>
 #include <string>
+#include <vector>
 
 namespace Draxen::IK
 {
@@ -28,17 +29,19 @@ public:
 
     bool IsValid() const;
     virtual bool IsValid(std::string& message) const = 0;
-    virtual void StoreDefaultLocalState() = 0;
-    virtual void FixTransforms() = 0;
-    virtual std::span<const Bone> GetPoints() const = 0;
+    void StoreDefaultLocalState();
+    void FixTransforms();
+    std::span<const Bone> GetPoints() const { return bones; }
     const Point* GetPoint(const Transform* transform) const;
 
 protected:
+    explicit IKSolver(size_t boneCount) : bones(boneCount) {}
     virtual void OnInitiate() = 0;
     virtual void OnUpdate() = 0;
     bool HasAllBones() const;
 
     Ref<Transform> root;
+    std::vector<Bone> bones;
 
 private:
     bool initiated_ = false, firstInitiation = true;

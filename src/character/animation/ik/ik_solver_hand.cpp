@@ -44,17 +44,6 @@ bool IKSolverHand::IsValid(std::string&) const
     return HasAllBones() && !IKSolverUtil::ContainsDuplicateBone(bones);
 }
 
-void IKSolverHand::StoreDefaultLocalState()
-{
-    for (Bone& bone : bones) bone.StoreDefaultLocalState();
-}
-
-void IKSolverHand::FixTransforms()
-{
-    if (!initiated()) return;
-    for (const Bone& bone : bones) bone.FixTransform();
-}
-
 void IKSolverHand::OnInitiate()
 {
     const Transform& upperArm = *bones[UpperArm].transform;

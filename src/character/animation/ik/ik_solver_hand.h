@@ -2,8 +2,6 @@
 
 #include "character/animation/ik/ik_solver.h"
 
-#include <array>
-
 namespace Draxen::IK
 {
 
@@ -19,14 +17,12 @@ public:
     float bendModifierWeight = 1;
     HandType curHandType = HandType::LeftHand;
 
+    IKSolverHand() : IKSolver(3) {}
     /// Initiates only when a bone differs. Returns `initiated`.
     bool SetChain(Transform* upperArm, Transform* forearm, Transform* hand, Transform* characterRoot);
 
     using IKSolver::IsValid;
     bool IsValid(std::string& message) const override;
-    void StoreDefaultLocalState() override;
-    void FixTransforms() override;
-    std::span<const Bone> GetPoints() const override { return bones; }
 
 private:
     enum Joint : size_t { UpperArm, Forearm, Hand };
@@ -36,7 +32,6 @@ private:
     Vector3 ChooseBendNormal() const;
     Vector3 AnatomicBendNormal(const Quaternion& shoulder) const;
 
-    std::array<Bone, 3> bones;
     Vector3 bendNormal = Vector3::Right;
 
     // As at the initiation

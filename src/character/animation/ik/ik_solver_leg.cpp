@@ -33,17 +33,6 @@ bool IKSolverLeg::IsValid(std::string& message) const
     return true;
 }
 
-void IKSolverLeg::StoreDefaultLocalState()
-{
-    for (Bone& bone : bones) bone.StoreDefaultLocalState();
-}
-
-void IKSolverLeg::FixTransforms()
-{
-    if (!initiated()) return;
-    for (Bone& bone : bones) bone.FixTransform();
-}
-
 void IKSolverLeg::OnInitiate()
 {
     Read();

@@ -2,8 +2,6 @@
 
 #include "character/animation/ik/ik_solver.h"
 
-#include <array>
-
 namespace Draxen::IK
 {
 
@@ -23,15 +21,13 @@ public:
     Quaternion footRotationOffset;
     float swivelOffset = 0;  // degrees, of the knee about the line from hip to foot
 
+    IKSolverLeg() : IKSolver(4) {}
     /// All four bones are needed, also with an inactive toe. Returns `initiated`.
     bool SetChain(Transform* thigh, Transform* calf, Transform* foot, Transform* toe, Transform* characterRoot);
     const Bone& lastBone() const { return bones[lastJoint()]; }
 
     using IKSolver::IsValid;
     bool IsValid(std::string& message) const override;
-    void StoreDefaultLocalState() override;
-    void FixTransforms() override;
-    std::span<const Bone> GetPoints() const override { return bones; }
 
 private:
     enum Joint : size_t { Thigh, Calf, Foot, Toe };
@@ -51,7 +47,6 @@ private:
     Vector3 NormalOf(Joint first, Joint second, Joint third) const;
     Joint lastJoint() const { return isActiveToe ? Toe : Foot; }
 
-    std::array<Bone, 4> bones;
     Vector3 bendNormal, oriBendNormal;
     Quaternion defaultRootRotation;
     Vector3 footPosition, lastBonePosition;  // where this solve takes them
