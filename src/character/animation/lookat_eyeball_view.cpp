@@ -175,9 +175,9 @@ void LookatEyeballView::ClampToLimits(Transform& control, const Quaternion& rest
 {
     const Vector3 limits{curData->eyeballPitch, curData->eyeballYaw, curData->eyebalRoll * curHoriClampScale};
     const Vector3 middle = IK::IKSolverUtil::GetLocalEuler(rest.EulerAngles(), false);
-    Vector3 angles = IK::IKSolverUtil::GetLocalEuler(control.localEulerAngles(), false);
+    Vector3 angles = control.localEulerAngles();
     for (int axis = 0; axis < 3; ++axis)
-        angles[axis] = Mathx::Clamp(angles[axis], middle[axis] - limits[axis], middle[axis] + limits[axis]);
+        angles[axis] = middle[axis] + Mathx::Clamp(Mathx::DeltaAngle(middle[axis], angles[axis]), -limits[axis], limits[axis]);
     control.SetLocalEulerAngles(angles);
 }
 

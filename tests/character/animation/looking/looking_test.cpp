@@ -88,7 +88,8 @@ TEST_F(Looking, TheEyesFollowWithinTheirLimitsRestAndGlance)
         eyes[side] = &Node("Bn_Eye_Eyeball" + name, root);
         Transform &socket = Node("socket", root), &control = Node("Eyeball_Rotate" + name, socket),
                   &pupil = Node("pupil", control);
-        socket.SetRotation(Quaternion::LookRotation(Vector3::Up, Vector3::Left));
+        socket.SetRotation(Quaternion::LookRotation(Vector3::Up, Vector3::Right));
+        control.SetLocalEulerAngles({0, 0, 180});  // where angles wrap
         pupil.SetRotation(Quaternion::Identity);
     }
     const auto view = Make<Game::LookAtView>();
@@ -102,8 +103,10 @@ TEST_F(Looking, TheEyesFollowWithinTheirLimitsRestAndGlance)
     };
 
     view->SetLookAtTarget(&target, 1);
-    PlaceTarget(5);
-    EXPECT_NEAR(yawAfter(10), 5, 0.1);
+    for (const float yaw : {-5, 5}) {
+        PlaceTarget(yaw);
+        EXPECT_NEAR(yawAfter(10), yaw, 0.1);
+    }
     view->Initialize(&root, "dialogue");
     EXPECT_NEAR(yawAfter(10), 5, 0.1) << "new data end no look";
     PlaceTarget(30);
