@@ -229,7 +229,7 @@ TEST_ALONE(SampleGame, ChangesItsMindOnTheWayToAScene)
     Run("dz.me:dress {hair = 2, hat = 6001}");
     Run("local clock = require 'game.clock' clock.setHour(clock.NIGHT, 0) dz.cmd.changeScene(6)");
     Play(0.1);
-    Run("dz.cmd.changeScene(101) dz.cmd.changeScene(5)");
+    Run("dz.cmd.changeScene(101) dz.cmd.changeScene(6)");
     EXPECT_TRUE(PlayUntil("dz.me and dz.me.walk.hasArrived"));
     EXPECT_EQ(Lua<int>("#dz.entities"), 4);
     EXPECT_EQ(Lua<int>("dz.me.look.hat"), 6001);
