@@ -117,7 +117,7 @@ private:
     std::unordered_map<int, bool> serverConfig;
     std::unordered_map<int, float> serverFConfig;
 
-    bool showCollider = false;
+    std::vector<Ref<MeshRenderer>> shownColliders;  // which else nobody sees
     int physicsSyncFrameCount = 0;
     int screenScale_ = 0;
     bool lastChargeStatus = false;

@@ -2,7 +2,6 @@
 #include "app/const/scene_objects.h"
 #include "app/game_manager.h"
 #include "core/engine/animation_clip_ex.h"
-#include "core/engine/game_object_ex.h"
 #include "host/animation/animation_clip.h"
 #include "host/animation/animator.h"
 #include "host/animation/animator_controller.h"
@@ -22,8 +21,6 @@ namespace Draxen::Manager
 
 void GameManager::ShowColliderInScene(bool show)
 {
-    if (show == showCollider) return;
-    showCollider = show;
     std::vector<Ref<GameObject>> objects;
     GameObject::FindWithTag(GameConst::TAG_COLLIDER, objects);
     for (const Ref<GameObject>& object : objects) ShowMeshRender(object->transform(), show);
@@ -43,19 +40,23 @@ static Ref<Mesh> ScaledCopy(std::string_view path, Vector3 size)
 void GameManager::ShowMeshRender(Transform& node, bool show)
 {
     GameObject& object = node.gameObject();
-    if (const Ref<Collider> collider = object.GetComponent<Collider>()) {
-        if (show && !object.GetComponent<MeshFilter>()) {
+    const Ref<Collider> collider = object.GetComponent<Collider>();
+    Ref<MeshRenderer> renderer = object.GetComponent<MeshRenderer>();
+    if (show && collider && !(renderer && renderer->enabled())) {
+        if (!object.GetComponent<MeshFilter>()) {
             const Ref<MeshFilter> filter = object.AddComponent<MeshFilter>();
             if (const Ref<BoxCollider> box = collider.As<BoxCollider>())
                 filter->SetMesh(ScaledCopy("Shader/Assets/Cube.asset", box->size()).Get());
             else if (const Ref<SphereCollider> sphere = collider.As<SphereCollider>())
                 filter->SetMesh(ScaledCopy("Shader/Assets/Sphere.asset", Vector3::One * sphere->radius()).Get());
         }
-        const Ref<MeshRenderer> renderer = GameObjectEx::GetOrAddComponent<MeshRenderer>(object);
-        if (show && !renderer->sharedMaterial())
+        if (!renderer) renderer = object.AddComponent<MeshRenderer>();
+        if (!renderer->sharedMaterial())
             renderer->SetSharedMaterial(AppFacade::resManager->LoadAsset<Material>("Shader/Materials/SimpleGreen.mat", -1).Get());
-        renderer->SetEnabled(show);
+        renderer->SetEnabled(true);
+        shownColliders.push_back(renderer);
     }
+    if (!show && std::erase(shownColliders, renderer)) renderer->SetEnabled(false);
     for (Transform* child : node.children()) ShowMeshRender(*child, show);
 }
 

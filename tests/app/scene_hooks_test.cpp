@@ -47,6 +47,8 @@ TEST(SceneHooks, ShowCollidersBelowTaggedObjects)
     const Ref<MeshRenderer> renderer = pole->AddComponent<MeshRenderer>();
     renderer->SetSharedMaterial(New<Material>().Get());
     renderer->SetEnabled(false);
+    top->AddComponent<BoxCollider>();
+    const Ref<MeshRenderer> wall = top->AddComponent<MeshRenderer>();
 
     manager->ShowColliderInScene(true);
     EXPECT_TRUE(renderer->enabled());
@@ -55,6 +57,7 @@ TEST(SceneHooks, ShowCollidersBelowTaggedObjects)
     EXPECT_FALSE(plain->GetComponent<MeshFilter>());
     manager->ShowColliderInScene(false);
     EXPECT_FALSE(renderer->enabled());
+    EXPECT_TRUE(wall->enabled()) << "it was seen before";
     Scenes::UnloadAll();
     FreeEnded();
 }
