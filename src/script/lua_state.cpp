@@ -51,7 +51,8 @@ int FindScript(lua_State* L)
     return 1;
 }
 
-/// Follows a dotted path down from the globals. Scripts may answer for what is not there yet, or raise an error.
+/// Follows a dotted path down from the globals. Leaves the table that has its end below the end. Scripts may answer for what is
+/// not there yet, or raise an error.
 int Follow(lua_State* L)
 {
     size_t length;
@@ -62,8 +63,8 @@ int Follow(lua_State* L)
         const size_t dot = std::min(path.find('.'), path.size());
         lua_pushlstring(L, path.data(), dot);
         lua_gettable(L, -2);
+        if (dot == path.size() || lua_isnil(L, -1)) return 2;
         lua_remove(L, -2);
-        if (dot == path.size() || lua_isnil(L, -1)) return 1;
         path.remove_prefix(dot + 1);
     }
 }
@@ -243,7 +244,7 @@ void LuaState::PushPath(std::string_view path)
 {
     lua_pushcfunction(L(), Follow);
     lua_pushlstring(vm, path.data(), path.size());
-    if (lua_pcall(vm, 1, 1, 0) != 0) {  // something on the way is no table
+    if (lua_pcall(vm, 1, 2, 0) != 0) {  // something on the way is no table
         lua_pop(vm, 1);
         lua_pushnil(vm);
     }
@@ -251,24 +252,29 @@ void LuaState::PushPath(std::string_view path)
 
 bool LuaState::PushFunction(std::string_view path, bool logMiss)
 {
-    if (const auto known = functions.find(path); known != functions.end()) {
+    if (const auto known = holders.find(path); known != holders.end()) {
+        const std::string_view name = path.substr(path.rfind('.') + 1);
         lua_rawgeti(L(), LUA_REGISTRYINDEX, known->second);
-        return true;
+        lua_pushlstring(vm, name.data(), name.size());
+        lua_rawget(vm, -2);  // the scripts may have another function there by now
+        if (lua_isfunction(vm, -1)) return true;
     }
     PushPath(path);
     if (!lua_isfunction(vm, -1)) {
         if (logMiss) Log::Write(LogType::Warning, "Lua function " + std::string(path) + " not exists");
         return false;
     }
-    lua_pushvalue(vm, -1);
-    functions.emplace(path, luaL_ref(vm, LUA_REGISTRYINDEX));
+    if (lua_istable(vm, -2) && !holders.contains(path)) {
+        lua_pushvalue(vm, -2);
+        holders.emplace(path, luaL_ref(vm, LUA_REGISTRYINDEX));
+    }
     return true;
 }
 
 void LuaState::ForgetFunctions()
 {
-    for (const auto& [path, key] : functions) luaL_unref(vm, LUA_REGISTRYINDEX, key);
-    functions.clear();
+    for (const auto& [path, key] : holders) luaL_unref(vm, LUA_REGISTRYINDEX, key);
+    holders.clear();
 }
 
 Held<LuaFunction> LuaState::GetFunction(std::string_view path, bool logMiss)

@@ -35,7 +35,7 @@ public:
     Value DoFile(std::string_view fileName);
     Value Call(const LuaFunction& function, std::span<const Value> args);
     /// Calls the global function at a dotted path, for example "dz.cmd.changeScene". A missing one is logged and returns none.
-    /// One that was found is remembered until more scripts are loaded: those may put others in their place.
+    /// The table that has it is remembered until more scripts are loaded: those may put others in its place.
     Value Call(std::string_view path, std::span<const Value> args);
     void ForgetFunctions();
 
@@ -59,7 +59,7 @@ private:
     int errorHandler = 0;
     std::string lastTraceback;
     std::unique_ptr<MessageRegistry> registry;
-    NameMap<int> functions;  // registry keys by path
+    NameMap<int> holders;  // registry keys of the tables that have the functions, by these functions' paths
 };
 
 /// Keeps a value of the virtual machine from being collected.

@@ -14,13 +14,16 @@ using LuaStateTest = ScriptTest;
 TEST_F(LuaStateTest, CallsByPathFindWhatStandsThereNow)
 {
     lua->DoString("dz = {cmd = {double = function(a) return 2 * a end}}");
+    lua->DoString("function treble() dz.cmd.double = function(a) return 3 * a end end");
     const Value args[] = {Value::Of(21)};
     EXPECT_EQ(lua->Call("dz.cmd.double", args).As<int>(), 42);
+    lua->Call("treble", {});
+    EXPECT_EQ(lua->Call("dz.cmd.double", args).As<int>(), 63) << "a script has assigned another one";
     lua->DoString("dz.cmd = {double = function(a) return 'now ' .. a end}");
     EXPECT_EQ(lua->Call("dz.cmd.double", args).As<std::string>(), "now 21");
 
-    lua->DoString("looked = 0 lazy = setmetatable({}, {__index = function() looked = looked + 1 return function() end end})");
-    for (int i = 0; i < 3; ++i) lua->Call("lazy.f", {});
+    lua->DoString("looked = 0 lazy = setmetatable({}, {__index = function() looked = looked + 1 return {f = print} end})");
+    for (int i = 0; i < 3; ++i) lua->Call("lazy.part.f", {});
     EXPECT_EQ(lua->DoString("return looked").As<int>(), 1);
 
     CapturedLog log;
