@@ -35,9 +35,9 @@ function answers.open()
         for i = 0, guids.Count - 1 do effects.giveBack(guids[i]) end
     end)
     messages.on("onDestroyEffect", 1, function(guid) effects.giveBack(guid) end)
-    messages.answer("getAnimEffectInfo", 3, clientUtils.getAnimEffectInfo)
-    messages.answer("getWeaponEffectInfo", 4, clientUtils.getWeaponEffectInfo)
-    messages.answer("getPrefabLanguageData", 0, clientUtils.getPrefabLanguageData)
+    for name, parameters in pairs {getAnimEffectInfo = 3, getWeaponEffectInfo = 4, getPrefabLanguageData = 0} do
+        messages.answer(name, parameters, function(...) return clientUtils[name](...) end)  -- the game may put others there
+    end
     messages.answer("getAppearanceEffectInfo", 4, getEffectInfo)
 end
 
