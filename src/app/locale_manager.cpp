@@ -3,7 +3,6 @@
 #include "app/app_facade.h"
 #include "app/const/game_config.h"
 #include "app/game_manager.h"
-#include "app/locale_setting.h"
 #include "app/lua_manager.h"
 #include "core/game_log.h"
 #include "core/string_util.h"
@@ -13,16 +12,6 @@
 
 namespace Draxen::Manager
 {
-
-int LocaleManager::GetCurLocale() const
-{
-    return LocaleSetting::Instance().GetCurLocale();
-}
-
-std::string_view LocaleManager::GetCurLocaleName() const
-{
-    return LocaleSetting::Instance().GetCurLocaleName();
-}
 
 void LocaleManager::SetCurLocale(int locale)
 {
@@ -35,16 +24,6 @@ void LocaleManager::SetCurLocale(int locale)
 void LocaleManager::SetCurLocaleByName(std::string_view localeName)
 {
     SetCurLocale(LocaleSetting::IndexOf(localeName));
-}
-
-bool LocaleManager::DecideLocale(bool isDefault)
-{
-    return LocaleSetting::Instance().DecideLocale(isDefault);
-}
-
-bool LocaleManager::IsUsingLocalLang() const
-{
-    return LocaleSetting::Instance().IsUsingLocalLang();
 }
 
 bool LocaleManager::UseLuaString() const

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/base_manager.h"
+#include "app/locale_setting.h"
 #include "host/object/event.h"
 #include "script/names.h"
 
@@ -17,12 +18,12 @@ class LocaleManager : public DZ::Core::BaseManager
 public:
     inline static Event<> onLocaleChanged;
 
-    int GetCurLocale() const;
-    std::string_view GetCurLocaleName() const;
+    int GetCurLocale() const { return LocaleSetting::Instance().GetCurLocale(); }
+    std::string_view GetCurLocaleName() const { return LocaleSetting::Instance().GetCurLocaleName(); }
     void SetCurLocale(int locale);  // an unknown one changes nothing
     void SetCurLocaleByName(std::string_view localeName);
-    bool DecideLocale(bool isDefault);
-    bool IsUsingLocalLang() const;
+    bool DecideLocale(bool isDefault) { return LocaleSetting::Instance().DecideLocale(isDefault); }
+    bool IsUsingLocalLang() const { return LocaleSetting::Instance().IsUsingLocalLang(); }
 
     bool UseLuaString() const;  // never in the language that the templates are written in
     void SetUseLuaString(bool value);

@@ -17,6 +17,8 @@
 #include "script/lua_table.h"
 #include "script/lua_utils.h"
 
+#include <lua.hpp>
+
 extern "C" int luaopen_socket_core(lua_State* L);
 extern "C" int luaopen_mime_core(lua_State* L);
 
@@ -27,8 +29,6 @@ using Core::CoreDll;
 
 namespace
 {
-
-enum LuaGCOption { Collect = 2, Step = 5 };
 
 void LogScriptError(const std::exception& error)
 {
@@ -188,17 +188,17 @@ Value LuaManager::Call(std::string_view funcName, std::span<const Value> args)
 
 int LuaManager::LuaGC(int what, int data)
 {
-    return lua ? lua->Gc(what, data) : 0;
+    return lua ? lua_gc(lua->L(), what, data) : 0;
 }
 
 void LuaManager::DoGC()
 {
-    if (lua && !useStepGC) LuaGC(Collect, 0);
+    if (lua && !useStepGC) LuaGC(LUA_GCCOLLECT, 0);
 }
 
 void LuaManager::DoStepGC()
 {
-    LuaGC(Step, stepGCNum);
+    LuaGC(LUA_GCSTEP, stepGCNum);
     lastStepGCTime = Time::time;
 }
 

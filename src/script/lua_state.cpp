@@ -292,11 +292,6 @@ Held<LuaTable> LuaState::GetTable(std::string_view path)
     return nullptr;
 }
 
-int LuaState::Gc(int what, int data)
-{
-    return lua_gc(L(), what, data);
-}
-
 LuaReference::LuaReference(lua_State* L, int position) : owner(open)
 {
     lua_pushvalue(L, position);

@@ -44,8 +44,6 @@ public:
 
     MessageRegistry& messages() const { return *registry; }
 
-    int Gc(int what, int data);  // the options of `lua_gc`
-
     /// Calls what lies on the stack below its arguments. An error takes both off the stack and is thrown as `LuaException`.
     void Run(int args, int results);
 

@@ -55,7 +55,10 @@ void UniWebManager::Load(const Ref<WebView>& view, std::string_view url)
     view->AddScheme("kerrowgl");
     if (!view->userAgent.ends_with(WebPages::gameUserAgent)) view->userAgent += std::string(" ") + WebPages::gameUserAgent;
     view->messageReceived = [this](Ref<WebView>, const WebView::Message& message) { msgAct(message.path); };
-    view->shouldClose = [this](Ref<WebView> closing) { return OnShouldClose(closing); };
+    view->shouldClose = [this](Ref<WebView> closing) {
+        if (closing == webView) webView = NewestShown(closing);
+        return true;
+    };
     view->Load(url);
     FillScreen();
 }
@@ -80,12 +83,6 @@ void UniWebManager::Show(bool immersiveMode, bool toolbarMovesPage)
 void UniWebManager::HideWebView()
 {
     if (const Ref<WebView> view = NewestShown()) view->Hide({.fades = false, .seconds = 0.4f});
-}
-
-bool UniWebManager::OnShouldClose(Ref<WebView> view)
-{
-    if (view == webView) webView = NewestShown(view);
-    return true;
 }
 
 /// What the player sees. An immersive page has no button to close it, so the scripts must still reach it from below another.

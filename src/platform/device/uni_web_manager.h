@@ -28,7 +28,6 @@ private:
     void Load(const Ref<WebView>& view, std::string_view url);
     void Show(bool immersiveMode, bool toolbarMovesPage);
     void FillScreen();
-    bool OnShouldClose(Ref<WebView> view);
     Ref<WebView> NewestShown(const Ref<WebView>& except = nullptr) const;
 
     Ref<GameObject> webGo;  // carries all the views
