@@ -39,14 +39,14 @@ VoxelShape ReadShape(const Json& json, Vector3 minimum, Vector3 size)
         shape.heights = {at.y, at.y + extent.y};  // rises towards +z
     } else if (kind == "heightmap") {
         shape.heightsAcross = json["across"].AsInt();
-        for (const Json& height : json["heights"].Items())  // 0 to 1; without any thickness there would be no ground
-            shape.heights.push_back(at.y + std::max(Number(height) * extent.y, 1.0f));
+        for (const Json& height : json["heights"].Items()) shape.heights.push_back(at.y + Number(height) * extent.y);  // 0 to 1
         if (shape.heightsAcross < 1 || shape.heights.empty() || shape.heights.size() % shape.heightsAcross) {
             throw JsonError("heights don't fill their rows");
         }
     } else {
         throw JsonError("unknown shape " + kind);
     }
+    for (float& height : shape.heights) height = std::max(height, shape.bottom + 1);  // else there would be no ground
     shape.isGround = kind == "plane" || kind == "heightmap";
     const int layer = json.Int("layer", kind == "water" ? 3 : 1);
     shape.customData = (layer & 7) | (json.Int("material") & 15) << 3 | (json.Int("trigger") & 255) << 7;
