@@ -29,6 +29,7 @@ std::shared_ptr<SdkMediaPeer> SdkMediaPeer::Define()
     const auto peer = std::make_shared<SdkMediaPeer>();
     peer->DefineLive();
     peer->DefineVoice();
+    peer->DefinePlace();
     JavaHost::Define(SdkPeer::ClassName).Method("krExtendFunc", [peer](const std::string& text) { peer->Execute(text); });
     return peer;
 }
@@ -107,6 +108,15 @@ void SdkMediaPeer::DefineVoice()
     rule("krVoiceTranslate", "onTranslateFinish", [](SdkMediaPeer& peer, const Json& json) {
         return Json::Object({{"key", json.Text("key")}, {"translatedText", peer.spokenText}});
     });
+}
+
+void SdkMediaPeer::DefinePlace()
+{
+    const auto rule = [this](const char* command, const char* member, const Json& place) {
+        On(command, "", Delay, {[=](SdkMediaPeer&, const Json&) { return Json::Object({{"methodId", command}, {member, place}}); }});
+    };
+    rule("getLocation", "location", Json::Object({{"lat", 22.3}, {"log", 114.2}}));
+    rule("regeo", "result", Json::Object({{"country", "Lowlands"}, {"province", "South"}, {"city", "Harbour"}, {"district", "Mill"}}));
 }
 
 std::string SdkMediaPeer::VoicePath(const std::string& file) const

@@ -11,7 +11,7 @@ namespace host
 {
 
 /// The media half of the platform kit's command channel, "krExtendFunc": each command is answered by the rules for its
-/// "methodId" and "func". Live streaming and voice messages are there from the start.
+/// "methodId" and "func". Live streaming, voice messages and where the phone is are there from the start.
 class SdkMediaPeer : public std::enable_shared_from_this<SdkMediaPeer>
 {
 public:
@@ -40,6 +40,7 @@ private:
 
     void DefineLive();
     void DefineVoice();
+    void DefinePlace();
     void SendLive(std::string_view func, int state);
     void Execute(const std::string& text);
     std::string VoicePath(const std::string& file) const;
