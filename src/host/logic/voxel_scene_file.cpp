@@ -81,7 +81,7 @@ std::shared_ptr<VoxelScene> LoadVoxelScene(const std::string& folder)
     const int columnsX = regionsX * ColumnsPerRegion, columnsZ = regionsZ * ColumnsPerRegion;
     if (shapes.empty()) {
         const float width = float(columnsX) * VoxelScene::ColumnSize, depth = float(columnsZ) * VoxelScene::ColumnSize;
-        shapes.push_back({width / 2, depth / 2, width, depth, 0, 0, {-minimum.y * 100}, 1, 1});
+        shapes.push_back({width / 2, depth / 2, width, depth, 0, 0, {std::max(-minimum.y * 100, 1.0f)}, 1, 1});
     }
     return std::make_shared<VoxelScene>(minimum, columnsX, columnsZ, std::move(shapes));
 }

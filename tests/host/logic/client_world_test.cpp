@@ -378,6 +378,21 @@ TEST_F(LogicLibrary, WhoIsPutBeforeThinWallsStaysThereUntilHeComesAway)
     }
 }
 
+TEST_F(LogicLibrary, TheLowestHeightOfASceneIsGround)
+{
+    files["/bare/info.json"] = R"({"regionXCount": 1, "regionZCount": 1, "minPosX": 0, "minPosY": 0, "minPosZ": 0})";
+    files["/plane/info.json"] = files["/bare/info.json"];
+    files["/plane/scene.json"] = R"([{"shape": "plane", "y": 0}])";
+    for (const char* scene : {"bare", "plane"}) {
+        Script(("world.EnterScene('" + std::string(scene) + "')").c_str());
+        Script("world.CreateActor(10000, 20, 0, 20, 0) world.SetMainActor(10000)");
+        Entry("playerGoDirection", (void (*)(int, int)) nullptr)(64, 15);
+        Play(1);
+        Script("x, y, z = world.Where(10000)");
+        EXPECT_GT(std::hypot(Global("x") - 20, Global("z") - 20), 1) << scene;
+    }
+}
+
 TEST_F(LogicLibrary, SurvivesFaultyScriptsAndScenes)
 {
     std::vector<std::string> lines;
