@@ -71,7 +71,7 @@ std::optional<ColumnSpan> VoxelShape::AtColumn(int columnX, int columnZ) const
     const float x = (columnX + 0.5f) * VoxelScene::ColumnSize, z = (columnZ + 0.5f) * VoxelScene::ColumnSize;
     const float angle = degrees * Mathx::DegreesToRadians;
     const float dx = x - centreX, dz = z - centreZ;
-    const float u = (dx * std::cos(angle) - dz * std::sin(angle)) / std::max(width, Thinnest) + 0.5f;
+    const float u = (dx * std::cos(angle) - dz * std::sin(angle)) / breadth() + 0.5f;
     const float v = (dx * std::sin(angle) + dz * std::cos(angle)) / std::max(depth, Thinnest) + 0.5f;
     if (!(u >= 0 && u < 1 && v >= 0 && v < 1)) return {};
 

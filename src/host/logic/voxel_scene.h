@@ -47,8 +47,9 @@ struct VoxelShape {
     static constexpr float Thinnest = 65;  // more than a column: people would reach through a wall between two
 
     std::optional<ColumnSpan> AtColumn(int columnX, int columnZ) const;
+    float breadth() const { return std::max(width, depth < 71 ? 71 : Thinnest); }  // a turned post may stand between four columns
     bool isWater() const { return ColumnSpan{.customData = customData}.IsOn(VoxelLayers::Water); }
-    float reach() const { return std::hypot(std::max(width, Thinnest), std::max(depth, Thinnest)) / 2; }
+    float reach() const { return std::hypot(breadth(), std::max(depth, Thinnest)) / 2; }
 };
 
 /// How a straight line or a walk through a scene ended.

@@ -82,6 +82,18 @@ TEST(VoxelScene, WalkersClimbStepsAndStopAtWalls)
     EXPECT_EQ(Text(parted.Walk({1100, 1000, 100}, 900, 100).last), "1050,1000,100");
 }
 
+TEST(VoxelScene, TurnedPostsStandInTheWay)
+{
+    for (const float degrees : {0.0f, 30.0f, 45.0f, 60.0f}) {
+        VoxelShape post = Box(1000, 1000, 40, 40, 1000, 1200);
+        post.degrees = degrees;
+        const VoxelScene scene = Field({post});
+        int filled = 0;
+        for (const int x : {19, 20}) filled += (scene.Column(x, 19).size() > 1) + (scene.Column(x, 20).size() > 1);
+        EXPECT_GE(filled, 2) << degrees;
+    }
+}
+
 TEST(VoxelScene, RaysHitTheFirstBodyOfTheirLayers)
 {
     const VoxelScene scene = Field({Box(1000, 1000, 100, 100, 1000, 1500, 0x81), Box(700, 1000, 100, 100, 1000, 1500, AirWall)});
