@@ -47,7 +47,8 @@ struct VoxelShape {
     static constexpr float Thinnest = 65;  // more than a column: people would reach through a wall between two
 
     std::optional<ColumnSpan> AtColumn(int columnX, int columnZ) const;
-    float breadth() const { return std::max(width, depth < 71 ? 71 : Thinnest); }  // a turned post may stand between four columns
+    /// A turned post could stand between four columns.
+    float breadth() const { return std::max(width, depth < 71 && std::fmod(degrees, 90.0f) != 0 ? 71 : Thinnest); }
     bool isWater() const { return ColumnSpan{.customData = customData}.IsOn(VoxelLayers::Water); }
     float reach() const { return std::hypot(breadth(), std::max(depth, Thinnest)) / 2; }
 };

@@ -92,6 +92,8 @@ TEST(VoxelScene, TurnedPostsStandInTheWay)
         for (const int x : {19, 20}) filled += (scene.Column(x, 19).size() > 1) + (scene.Column(x, 20).size() > 1);
         EXPECT_GE(filled, 2) << degrees;
     }
+    const VoxelScene gate = Field({Box(940, 1000, 20, 20, 1000, 1200), Box(1060, 1000, 20, 20, 1000, 1200)});
+    EXPECT_EQ(gate.Column(20, 20).size(), 1u) << "a metre between them is enough to pass";
 }
 
 TEST(VoxelScene, RaysHitTheFirstBodyOfTheirLayers)
