@@ -131,7 +131,7 @@ void DanceController::CommonUpdate(float deltaTime)
 void DanceController::FollowGround(float deltaTime)
 {
     constexpr float HighestStep = 0.5f;
-    const auto groundBelow = [](Vector3 place) { return AppFacade::voxelManager->GetVoxelHeight(place, place.y); };
+    const auto groundBelow = [](Vector3 place) { return AppFacade::voxelManager->GetVoxelHeight(place, 0.0f); };
     const float rise = groundBelow(targetTransform->position()) - groundBelow(targetTransform->parent()->position());
     float& height = animationTrack->offsetPosition.y;
     if (std::abs(rise - height) < HighestStep) height = Mathx::MoveTowards(height, rise, deltaTime);
