@@ -95,7 +95,9 @@ float UIScrollSnap::PositionOf(int page) const
 {
     const int64_t firstItem = int64_t{cellsPerPage} * page;
     if (firstItem < 0 || firstItem >= scroll->content->childCount()) return position();
-    return cellOffset - scroll->content->Child(static_cast<int>(firstItem))->localPosition()[axis()];
+    const RectTransform& item = *scroll->content->Child(static_cast<int>(firstItem))->gameObject().rectTransform();
+    const float edge = isVertical ? item.rect().yMax() : item.rect().x;
+    return ListDirection(axis()) * cellOffset - item.localPosition()[axis()] - edge;
 }
 
 void UIScrollSnap::ChoosePage(int page)

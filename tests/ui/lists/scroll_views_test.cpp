@@ -356,7 +356,7 @@ TEST_F(ScrollViews, PagesLoadAsTheyAreReached)
     const auto grid = view->content->gameObject().AddComponent<GridLayoutGroup>();
     grid->SetConstraint(GridConstraint::FixedRowCount), grid->SetStartAxis(1);
     const auto snap = view->gameObject().AddComponent<UIScrollSnap>();
-    snap->updateItemAtEnd = [&](int) { Add("item", {}, {}, view->content.Get())->rectTransform().SetPivot({0, 1}); };
+    snap->updateItemAtEnd = [&](int) { Add("item", {}, {}, view->content.Get()); };
     snap->onSelectPage = Note();
     snap->SetTotalCount(10);
     EXPECT_EQ(snap->totalPageCount, 3);
