@@ -17,12 +17,14 @@
 //! unset _MainColor 1 1 1 1
 //! unset _DyeColor0 1 1 1 1
 //! unset _BurnParam 1
+//! unset _LengthAndPermParams 1
 //! unset _CharacterHairBaseColor 1 1 1 1
 //! unset _MainTex white
 
 layout(std140) uniform Values {
     vec4 _MainColor, _DyeColor0, _MainTex_ST, _HighlightColor, _UFX_Color;
     vec4 _DyeColor1, _DyeMaskColor, _DyeMaskRange;  // of the tips; of strands, and from where to where these are
+    vec4 _LengthAndPermParams;                      // of a perm: how far up it reaches; how many waves, and how they slant
     vec4 _CharacterHairBaseColor;                   // of all hair, by the light that scripts choose
     vec4 _DyeHSV;                                   // of a beard
     vec4 _HatLine;                                  // the way up through a hat, and how high up it begins
@@ -93,7 +95,8 @@ void main()
     float other = texture(_HairEffectTex, at + vec2(0.5, Clock.x * _HairEffectParams.y)).r * _HairEffectParams.w;
     base.rgb = mix(mix(base.rgb, _HairEffectColor.rgb, clamp(one, 0, 1)), _HairEffectColor1.rgb, clamp(other, 0, 1));
 #endif
-    vec3 up = normalize(facing);
+    float wave = uv.y < _LengthAndPermParams.x ? sin(6.283 * dot(uv.yx, _LengthAndPermParams.zw)) : 0;
+    vec3 up = normalize(normalize(facing) + vec3(0, _LengthAndPermParams.z > 0 ? wave : 0, 0));
     vec3 toSun = ToPeoplesSun.xyz, sun = PeoplesSun(_CharacterLightColor.rgb * _CharacterHairLightColor.rgb);
     float across = dot(normalize(cross(up, vec3(1, 0, 0))), normalize(toSun - normalize(fromEye)));
     float shine = pow(sqrt(max(1 - across * across, 0)), 40) * max(dot(up, toSun) + 0.3, 0);

@@ -177,7 +177,8 @@ void main()
 #endif
     vec4 world = toWorld * vec4(position, 1);
     if (_FlapSpeed > 0) world.xyz += toWorld[1].xyz * abs(position.x) * 0.6 * sin(Clock.x * _FlapSpeed + Phase());
-    world.y += dot(position.xz, vec2(_WobbleX, _WobbleZ)) * max(normal.y, 0);
+    if (normal.y > 0.5 || position.y > 0.0)  // the top with the sides' upper edge
+        world.y += dot(position.xz, vec2(_WobbleX, _WobbleZ)) * length(toWorld[0].xyz);
 #ifdef HAS_ColorLeft
     bool isRight = position.x > 0;
     iris = isRight ? _ColorRight.rgb : _ColorLeft.rgb;
