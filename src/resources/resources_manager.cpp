@@ -4,11 +4,8 @@
 #include "app/const/shader_config_data.h"
 #include "character/animation/manager/playable_manager.h"
 #include "character/render/shader_view.h"
-#include "core/putil.h"
 #include "host/object/describe.h"
 #include "host/scene/scenes.h"
-#include "platform/hub_sdk_manager.h"
-#include "platform/kit/const_prop.h"
 #include "resources/async_load_config.h"
 #include "resources/bundles/asset_bundle_manager.h"
 #include "resources/caches/asset_cache_base.h"
@@ -17,7 +14,7 @@
 #include "resources/instantiate/instantiate_queue_multi_frame.h"
 #include "resources/requests/level_request.h"
 #include "ui/framework/ui_sprite_atlas_manager.h"
-#include "update/dz_util.h"
+#include "update/launcher/message_box_proxy.h"
 #include "world/streaming/stream_manager.h"
 
 namespace Draxen::Manager
@@ -133,9 +130,7 @@ void ResourcesManager::SpeedUpAsyncLoad(bool enable)
 
 void ResourcesManager::ClearLocalData()
 {
-    AppFacade::hubSdkManager->GenLog(KrHubSdk::ConstProp::LogType::Repair);
-    Update::DzUtil::StartRepairClient(false);
-    Utility::PUtil::RebootGame(1000);
+    InitScene::MessageBoxProxy::RepairAndReboot();
 }
 
 void ResourcesManager::Describe(TypeBuilder<ResourcesManager>& t)

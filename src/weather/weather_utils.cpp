@@ -1,6 +1,5 @@
 #include "weather/weather_utils.h"
 
-#include "app/app_facade.h"
 #include "app/const/res_const.h"
 #include "core/containers/reference_count.h"
 #include "host/assets/instantiate.h"
@@ -9,7 +8,7 @@
 #include "host/render/renderer.h"
 #include "host/scene/game_object.h"
 #include "host/scene/random.h"
-#include "resources/resources_manager.h"
+#include "render/shared_assets.h"
 #include "weather/weather_system.h"
 
 #include <map>
@@ -17,15 +16,8 @@
 namespace Draxen::Weather
 {
 
-using Manager::LoadSessionKey;
-
 static std::map<std::string, DZ::Utils::ReferenceCount<Ref<Object>>, std::less<>> resCache;
 static std::vector<Ref<Material>> materialCache;
-
-static void GiveBack(Ref<Object> asset)
-{
-    if (asset && AppFacade::resManager) AppFacade::resManager->UnloadAsset(asset, LoadSessionKey::InvalidKey);
-}
 
 Ref<Object> WeatherUtils::LoadResources(std::string_view path, const Type& type)
 {
@@ -33,8 +25,7 @@ Ref<Object> WeatherUtils::LoadResources(std::string_view path, const Type& type)
         cached->second.IncRef();
         return cached->second.refObj();
     }
-    const Ref<Object> asset =
-        AppFacade::resManager ? AppFacade::resManager->LoadAsset(path, type, {}, LoadSessionKey::InvalidKey) : nullptr;
+    const Ref<Object> asset = SharedAssets::Load(path, type);
     resCache.emplace(path, asset);
     return asset;
 }
@@ -44,12 +35,12 @@ void WeatherUtils::UnloadResources(std::string_view path)
     const auto cached = resCache.find(path);
     if (cached == resCache.end()) return;
     cached->second.DecRef();
-    if (!cached->second.HasRef()) GiveBack(resCache.extract(cached).mapped().refObj());
+    if (!cached->second.HasRef()) SharedAssets::Unload(resCache.extract(cached).mapped().refObj());
 }
 
 void WeatherUtils::ReleaseAllResources()
 {
-    for (const auto& [path, cached] : std::exchange(resCache, {})) GiveBack(cached.refObj());
+    for (const auto& [path, cached] : std::exchange(resCache, {})) SharedAssets::Unload(cached.refObj());
 }
 
 void WeatherUtils::WarmupResources()

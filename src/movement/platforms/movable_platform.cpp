@@ -66,17 +66,12 @@ void MovablePlatform::LateUpdate()
     const Vector3 displacement = aniRoot->localPosition() - startPosition;
     platformRotation = aniRoot->localRotation() * startRotationInv;
     platformInvRotation = platformRotation.Inverse();
-    MoveScenery(displacement);
-    Publish(displacement);
-    Blow(displacement);
-}
-
-void MovablePlatform::MoveScenery(Vector3 displacement)
-{
     loopRoot->SetLocalPosition(platformInvRotation * -displacement);
     if (loopRoot2) loopRoot2->SetLocalPosition(platformInvRotation * (loopOffset - displacement));
     for (const Ref<Transform>& root : {loopRoot, loopRoot2, distantRoot})
         if (root) root->SetLocalRotation(platformInvRotation);
+    Publish(displacement);
+    Blow(displacement);
 }
 
 void MovablePlatform::Publish(Vector3 displacement)

@@ -43,7 +43,6 @@ protected:
 
 private:
     void ApplySpeed();
-    void MoveScenery(Vector3 displacement);
     void Publish(Vector3 displacement);
     void Blow(Vector3 displacement);
 
