@@ -11,10 +11,14 @@
 namespace host
 {
 
-/// How a chain of bones would swing.
+/// How a chain of bones swings. The first four are shares from 0 to 1.
 struct DynamicBoneMaterial {
-    float damping = 0.1f, elasticity = 0.1f, stiffness = 0.1f, inert = 0, friction = 0, radius = 0;
-    Vector3 gravity, force;
+    float damping = 0.1f;     // of its speed that it loses in 1/60 s
+    float elasticity = 0.1f;  // of the way back to the animated pose in 1/60 s
+    float stiffness = 0.1f;   // 1 keeps it in that pose
+    float inert = 0;          // of its wearer's motion that it follows at once
+    float friction = 0, radius = 0;
+    Vector3 gravity, force;  // metres per second that each second adds
 
     static void Describe(TypeBuilder<DynamicBoneMaterial>& t);
 };
@@ -38,6 +42,8 @@ public:
     float radius = 0.5f, radiusEnd = 0, height = 0;
     float radiuScale = 1;
 
+    Vector3 Push(Vector3 point, float margin) const;  // to where a ball of that radius may be
+
     static void Describe(TypeBuilder<DynamicBoneCollider>& t);
 };
 
@@ -53,7 +59,8 @@ struct DynamicBoneTuning {
     Vector3 endOffset;
 };
 
-/// A chain of bones: hair, a ribbon, a panel of a skirt. It keeps what is written; the bones stay as they are animated.
+/// A chain of bones: hair, a ribbon, a panel of a skirt. It swings about the pose that its bones are animated to.
+/// Chains don't collide with each other, and skip no frames.
 class DynamicBoneBuiltin : public Component, public DynamicBoneTuning
 {
 public:
@@ -78,16 +85,30 @@ public:
     const std::vector<Ref<DynamicBoneCollider>>& colliders() const { return colliders_; }
     void AddCollider(DynamicBoneCollider* collider);
     void RemoveCollider(DynamicBoneCollider* collider);
-    void UpdateCollidersRaw() {}  // a simulation would read them anew
-    void RebuildParticles() { ++rebuilds; }
+    void UpdateCollidersRaw() {}  // they are read in each frame
+    void RebuildParticles();      // it hangs still, and swings anew from there
     void RelocateColliders(Transform& skeletonRoot);  // to the bones of the same names
     int rebuilds = 0;                                 // for tests
 
     static void Describe(TypeBuilder<DynamicBoneBuiltin>& t);
 
+protected:
+    void LateUpdate() override;
+    void OnDisable() override;
+
 private:
+    struct Joint {
+        Ref<Transform> bone;
+        Vector3 tip;                 // in the bone's space, where the next one begins
+        Vector3 anchor, end, speed;  // the bone's place in the world, and the tip's from there
+        Quaternion animated, swung;  // the bone's own turn without and with the swing
+    };
+    void AddJoints(Transform& bone, bool moves);
+    void Swing(Joint& joint, Vector3 push, float seconds) const;
+
     Ref<DynamicBoneProperty> property;
     std::vector<Ref<DynamicBoneCollider>> colliders_;
+    std::vector<Joint> joints;  // from the root on; none before the first frame
 };
 
 struct DynamicBoneWind {

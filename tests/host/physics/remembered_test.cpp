@@ -1,6 +1,7 @@
 #include "host/physics/cloth_settings.h"
 #include "host/physics/colliders_2d.h"
 #include "host/physics/dynamic_bone.h"
+#include "host/scene/frame_loop.h"
 #include "host/scene/game_object.h"
 
 #include <gtest/gtest.h>
@@ -55,6 +56,45 @@ TEST(DynamicBones, KeepTheValuesOfAPropertyThatHasGone)
     bone->RemoveCollider(thighs[1].Get());
     EXPECT_TRUE(bone->colliders().empty());
     for (const Ref<GameObject>& each : {object, first, second}) DestroyNow(each.Get());
+    FreeEnded();
+}
+
+TEST(DynamicBones, SwingBehindWhoRunsAndHangStillAfterwards)
+{
+    const Ref<GameObject> head = GameObject::Create("head"), braid = GameObject::Create("braid"), tip = GameObject::Create("tip");
+    Transform& bone = braid->transform();
+    bone.SetParent(&head->transform());
+    tip->transform().SetParent(&bone);
+    tip->transform().SetLocalPosition({0, -0.5f, 0});
+    const Ref<DynamicBoneBuiltin> chain = braid->AddComponent<DynamicBoneBuiltin>();
+    const auto lean = [&] { return tip->transform().position().z - bone.position().z; };
+    const auto run = [&](int frames, float seconds) {
+        for (int i = 0; i < frames; ++i) {
+            head->transform().Translate({0, 0, 5 * seconds});
+            FrameLoop::Step(seconds);
+        }
+    };
+    run(60, 0.02f);
+    const float behind = lean();
+    EXPECT_LT(behind, -0.03f);
+    run(5, 0.4f);
+    EXPECT_NEAR(lean(), behind, 0.02f) << "also in slow frames";
+    EXPECT_NEAR(Vector3::Distance(tip->transform().position(), bone.position()), 0.5f, 0.001f);
+
+    head->transform().Translate({100, 0, 0});
+    FrameLoop::Step(0.02f);
+    EXPECT_NEAR(lean(), 0, 0.001f) << "who is put elsewhere drags nothing along";
+    run(10, 0.02f);
+    chain->SetEnabled(false);
+    EXPECT_EQ(bone.localRotation(), Quaternion::Identity);
+
+    const Ref<DynamicBoneCollider> back = head->AddComponent<DynamicBoneCollider>();
+    back->center = {0, -0.5f, -0.4f};
+    chain->AddCollider(back.Get());
+    chain->SetEnabled(true);
+    FrameLoop::RunFor(1);
+    EXPECT_NEAR(lean(), 0.1f, 0.02f) << "pushed out of the body";
+    DestroyNow(head.Get());
     FreeEnded();
 }
 
