@@ -46,16 +46,16 @@ Ref<GameObject> PlaceText(Vector3 stage, Ref<Mesh> mesh, Ref<Material> material)
     return object;
 }
 
-Ref<Texture2D> Photograph(Vector3 stage, float textWidth, int width, int height)
+Ref<Texture2D> Photograph(Vector3 stage, const Rect& text, int width, int height)
 {
     const Ref<RenderTexture> target = New<RenderTexture>(width, height, 0, RenderTextureFormat::ARGB32, true);
     target->name = "Text camera rt";
     const Ref<GameObject> object = GameObject::Create("Camera GO");
-    object->transform().SetPosition(stage);
+    object->transform().SetPosition(stage + text.center().WithZ() * TextScale);  // wherever its pivot is
     const Ref<Camera> camera = object->AddComponent<Camera>();
     camera->renderingPath = RenderingPath::Forward;
     camera->orthographic = true;
-    camera->orthographicSize = textWidth * 0.5f * TextScale;
+    camera->orthographicSize = text.width * 0.5f * TextScale;
     camera->clearFlags = CameraClear::SolidColor;
     camera->backgroundColor = Color::Clear;
     camera->cullingMask = 1 << StageLayer;
@@ -85,7 +85,7 @@ void CustomFireworkHelper::GetTextTexture(TextureCallback onTextureGenerated, in
     text->CopyMesh(mesh.Get());
     const Ref<Material> material = MakeTextMaterial(*text, gammaToLinear);
     const Ref<GameObject> object = PlaceText(stage, mesh, material);
-    const Ref<Texture2D> texture = Photograph(stage, gameObject().rectTransform()->rect().width, width, height);
+    const Ref<Texture2D> texture = Photograph(stage, gameObject().rectTransform()->rect(), width, height);
 
     AppFacade::uiAvatarManager->RemoveModelRootIndex(slot);
     DestroyNow(object.Get());

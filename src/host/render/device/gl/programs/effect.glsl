@@ -19,6 +19,7 @@
 //! unset _TintColor 0.5 0.5 0.5 0.5
 //! unset _MainColor 1 1 1 1
 //! unset _Mask white
+//! unset _MaskTex white
 //! unset _Intensity 1
 //! unset _VertexAlpha 1
 //! unset _DesignAlpha 1
@@ -34,7 +35,7 @@ layout(std140) uniform Values {
     float _NearFade;     // metres: what is nearer to the camera is gone, and at twice as many all is there
     float _Cutoff;       // what is thinner leaves no trace in the stencil either
 };
-uniform sampler2D _MainTex, _Maintex, _Mask;  // a material has one of the two spellings
+uniform sampler2D _MainTex, _Maintex, _Mask, _MaskTex;  // a material has one of the two spellings
 uniform sampler2D _CameraDepthTexture;
 
 #ifdef VERTEX
@@ -70,7 +71,7 @@ void main()
 #if defined(HAS_TOP_VIEW_MASK) && defined(HAS_StopsAtRoofs)
     if (UnderRoof(place) > 0.1) discard;
 #endif
-    vec4 picture = texture(_MainTex, uv) * texture(_Maintex, uv) * vec4(1, 1, 1, texture(_Mask, uv).r);
+    vec4 picture = texture(_MainTex, uv) * texture(_Maintex, uv) * vec4(1, 1, 1, texture(_Mask, uv).r * texture(_MaskTex, uv).r);
 #ifdef HAS_Target
     picture.a *= smoothstep(0.1, 0.5, distance(uv, _Target.xy));
 #endif
