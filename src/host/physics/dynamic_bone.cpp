@@ -42,6 +42,7 @@ void DynamicBoneBuiltin::RelocateColliders(Transform& skeletonRoot)
 static constexpr float Step = 1 / 60.0f, MostSteps = 30;
 static constexpr float Fastest = 50;  // metres per second; what moves faster has been put elsewhere
 
+/// A power of 1 pushes like gravity.
 static Vector3 WindAt(double time)
 {
     const DynamicBoneWind& wind = DynamicBoneSetting::globalWind.at(DynamicBoneSetting::globalWindLevel);
@@ -55,7 +56,8 @@ void DynamicBoneBuiltin::AddJoints(Transform& bone, bool moves)
                     return std::ranges::find(exclusions, child->name()) == exclusions.end();
                 });
     const Quaternion turn = bone.localRotation();
-    const Vector3 tip = next.empty() ? endOffset + turn.Inverse() * bone.localPosition() * endLength : next.front()->localPosition();
+    const Vector3 tip =
+        next.empty() ? endOffset + turn.Inverse() * bone.localPosition() * endLength : next.front()->localPosition();
     if (moves && tip.Length() > 0.001f)
         joints.push_back({&bone, tip, bone.position(), bone.TransformPoint(tip) - bone.position(), Vector3::Zero, turn, turn});
     for (Transform* child : next) AddJoints(*child, true);

@@ -85,8 +85,8 @@ public:
     const std::vector<Ref<DynamicBoneCollider>>& colliders() const { return colliders_; }
     void AddCollider(DynamicBoneCollider* collider);
     void RemoveCollider(DynamicBoneCollider* collider);
-    void UpdateCollidersRaw() {}  // they are read in each frame
-    void RebuildParticles();      // it hangs still, and swings anew from there
+    void UpdateCollidersRaw() {}                      // they are read in each frame
+    void RebuildParticles();                          // it hangs still, and swings anew from there
     void RelocateColliders(Transform& skeletonRoot);  // to the bones of the same names
     int rebuilds = 0;                                 // for tests
 
