@@ -136,7 +136,7 @@ void ModelView::RemoveDynamicBoneFromDic(DynamicBoneBuiltin* bone, int type)
 
 void ModelView::RelocateDynamicBoneCollider(Transform* root)
 {
-    if (dynamicBoneView) dynamicBoneView->RelocateDynamicBoneCollider(root, skeletonView->skeletonRoot.Get());
+    DynamicBone::DynamicBoneView::RelocateDynamicBoneCollider(root, skeletonView->skeletonRoot.Get());
 }
 
 void ModelView::AddOrRemoveColliderToPhysic(Transform* root, bool isAdd)

@@ -34,7 +34,7 @@ public:
     void AddDynamicBoneToDic(DynamicBoneBuiltin* chain, int type);
     void RemoveDynamicBoneFromDic(DynamicBoneBuiltin* chain, int type);
     void UpdateHairDynamicList(const Chains& hairDynamicBones);
-    void RelocateDynamicBoneCollider(Transform* root, Transform* skeletonRoot);
+    static void RelocateDynamicBoneCollider(Transform* root, Transform* skeletonRoot);
     static void ResetAndDisableDynamicBone(DynamicBoneBuiltin& chain);
     int GetTotalDynamicBoneCount() const;
 
