@@ -146,7 +146,8 @@ namespace
 constexpr Color noColor{0, 0, 0, 0};
 
 struct CharacterLightSum {
-    bool isUsed = false, hasSkin = false, hasEye = false, hasHair = false, hasClothing = false;
+    bool hasSkin = false, hasEye = false, hasHair = false, hasClothing = false;
+    float weights = 0;
     Vector3 euler, shadowEuler, hairEuler;
     Color color = noColor, ambient = noColor, skin = noColor, skinAdd = noColor, eye = noColor;
     Color hairLight = noColor, hairBase = noColor, clothing = noColor;
@@ -155,7 +156,7 @@ struct CharacterLightSum {
 
     void Add(const MainLightBehaviour& clip, float weight)
     {
-        isUsed = true;
+        weights += weight;
         hasSkin |= clip.wouldOverrideSkin;
         hasEye |= clip.wouldOverrideEye;
         hasHair |= clip.wouldOverrideHair;
@@ -183,6 +184,16 @@ struct CharacterLightSum {
         characterShadow += clip.characterShadowIntensity * weight;
         shadowDistance += clip.shadowDistance * weight;
         nearPlaneOffset += clip.shadowNearPlaneOffset * weight;
+    }
+
+    /// Where the clips fade, the game's own light makes up what is missing to 1. On characters it comes from where theirs does.
+    void Complete(MainLightBehaviour own)
+    {
+        if (weights <= 0 || weights >= 1) return;
+        own.characterEuler = euler / weights;
+        own.shadowEuler = shadowEuler / weights;
+        own.hairEuler = hairEuler / weights;
+        Add(own, 1 - weights);
     }
 
     void Apply() const
@@ -228,19 +239,27 @@ private:
 };
 
 struct WorldLightSum {
-    bool isUsed = false;
     Vector3 euler;
     Color color = Color::Black;
-    float intensity = 0, lightmapScale = 0, emissionScale = 0;
+    float weights = 0, intensity = 0, lightmapScale = 0, emissionScale = 0;
 
     void Add(const MainLightBehaviour& clip, float weight)
     {
-        isUsed = true;
+        weights += weight;
         euler += clip.euler * weight;
         color = color + clip.color * weight;
         intensity += clip.intensity * weight;
         lightmapScale += clip.lightmapScale * weight;
         emissionScale += clip.emissionScale * weight;
+    }
+
+    void Complete(const MainLightBehaviour& own)
+    {
+        if (weights <= 0 || weights >= 1) return;
+        const Quaternion there = Quaternion::Euler(euler / weights);
+        const Vector3 between = Quaternion::Slerp(Quaternion::Euler(own.euler), there, weights).EulerAngles();
+        Add(own, 1 - weights);
+        euler = between;
     }
 };
 
@@ -277,33 +296,24 @@ public:
         WorldLightSum world;
         DarknessSum darkness;
         std::optional<LightShadows> shadowType;
-        float weights = 0;
         for (const auto& [clip, weight, input, index] : Inputs<MainLightBehaviour>(node)) {
             if (weight <= 0) continue;
-            weights += weight;
             if (clip.wouldHandleCharacterAndShadow) characters.Add(clip, weight);
             if (clip.wouldHandleLight) world.Add(clip, weight);
             if (clip.wouldHandleShadowType) shadowType = clip.shadowType;
             darkness.Add(clip, weight);
         }
-        if (weights > 0 && !std::exchange(hasDarkened, true) && !hasLitWorld) own.ReadWeather();  // not after a pause
-        if (weights > 0 && weights < 1) {
-            MainLightBehaviour rest = own;
-            rest.euler = world.euler / weights;
-            rest.characterEuler = characters.euler / weights;
-            rest.shadowEuler = characters.shadowEuler / weights;
-            rest.hairEuler = characters.hairEuler / weights;
-            if (characters.isUsed) characters.Add(rest, 1 - weights);
-            if (world.isUsed) world.Add(rest, 1 - weights);
-        }
-        if (std::exchange(hasLitWorld, world.isUsed) && !world.isUsed) world.Add(own, 1);
-        if (world.isUsed) {
+        if (darkness.isUsed && !std::exchange(hasDarkened, true) && !hasLitWorld) own.ReadWeather();  // not after a pause
+        characters.Complete(own);
+        world.Complete(own);
+        if (std::exchange(hasLitWorld, world.weights > 0) && !hasLitWorld) world.Add(own, 1);
+        if (world.weights > 0) {
             const auto weather = StoryTelling::EnvironmentHandle::GetWeather(env);
             weather->ModifyMianlight(world.euler, world.color, world.intensity, world.lightmapScale, world.emissionScale);
         }
         if (!darkness.isUsed) return Undo();
-        UseCustomCharacterLight(characters.isUsed);
-        if (characters.isUsed) characters.Apply();
+        UseCustomCharacterLight(characters.weights > 0);
+        if (characters.weights > 0) characters.Apply();
         if (const auto light = MainLight(); light && shadowType) light->shadows = *shadowType;
         darkness.Apply();
         CharacterLightController::instance().SetCharacterShadowIntensity(characters.characterShadow);
