@@ -88,7 +88,7 @@ end
 --- An emotion is a word in the bubble.
 function commands:playSocialTopLogo(id, name) self:addSingleDialog(id, name, math.huge) end
 function commands:stopSocialTopLogo(id)
-    if plates[id] then plates[id]:fallSilent() end
+    if plates[id] and plates[id]:isSaying() then plates[id]:fallSilent() end
 end
 
 local hides = {everybody = 0, player = 0}  -- the clips that hide them now, of all cutscenes
@@ -175,12 +175,13 @@ function commands:closeBGDialog()
 end
 
 --- A film of `AssetsExtra/`, or of an address, fills the screen.
-function commands:prepareVideo(name) self.filmName, self.isOnline = name, name:find("^https?://") ~= nil end
+function commands:prepareVideo(name) self.filmName = name end
 
 function commands:playVideo(start)
     self.film = open(self, "Film")
     self.video = self.film and dz.global.ui:part(self.film, "Picture", "Draxen.VideoPlayerController")
-    if self.video and self.video:PreloadLocalVideoFile(self.filmName, false, self.isOnline == true) then return self.video:Play() end
+    local name = self.filmName or ""
+    if self.video and self.video:PreloadLocalVideoFile(name, false, name:find("^https?://") ~= nil) then return self.video:Play() end
     self:stopVideo()  -- or a missing film would leave the screen black
 end
 
