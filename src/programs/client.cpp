@@ -200,6 +200,7 @@ int Complain(std::string_view reason, int exitCode)
 
 int main(int argc, char** argv)
 {
+    Application::arguments.assign(argv + 1, argv + argc);
     Options options;
     try {
         options = Options::Parse(argc, argv);

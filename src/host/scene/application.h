@@ -21,7 +21,7 @@ public:
     inline static std::string platform = "Android";
     inline static int platformNumber = 11;             // the same, as servers know it
     static constexpr char engine[] = "Host/1.0";       // its name and version, as servers are told them
-    inline static std::vector<std::string> arguments;  // of the process; a phone gives none
+    inline static std::vector<std::string> arguments;  // of the process
     inline static bool isDebugBuild = false;
     inline static int targetFrameRate = -1;           // paces interactive runs only; -1: as the device likes
     inline static int backgroundLoadingPriority = 1;  // kept, without effect
