@@ -35,16 +35,6 @@ void LimitPositionDrag::ProcessMove(Vector2 local)
     target->SetLocalPosition(Vector2::Max(-limit, Vector2::Min(local, limit)).WithZ());
 }
 
-void LimitPositionDrag::OnBeginDrag(PointerEvent& event)
-{
-    actionBeginChange(GetNormalizeOffsetPosition());
-}
-
-void LimitPositionDrag::OnEndDrag(PointerEvent& event)
-{
-    actionEndChange(GetNormalizeOffsetPosition());
-}
-
 void LimitPositionDrag::OnDrag(PointerEvent& event)
 {
     SetScreenPosition(event.position);
@@ -102,11 +92,6 @@ void LimitRotateScaleDrag::OnBeginDrag(PointerEvent& event)
     pressedVector = FromCenter(event).XY();
     pressedRotation = target->rotation();
     actionBeginChange(GetNormalizeRotate(), GetNormalizeScale());
-}
-
-void LimitRotateScaleDrag::OnEndDrag(PointerEvent& event)
-{
-    actionEndChange(GetNormalizeRotate(), GetNormalizeScale());
 }
 
 void LimitRotateScaleDrag::OnDrag(PointerEvent& event)
@@ -167,16 +152,6 @@ void RectangleHandleLocator::UpdateHandlePosition(Vector2 localPos)
 {
     if (handleTransform && gameObject().rectTransform())
         handleTransform->SetPosition(transform().TransformPoint(area().ClosestPoint(localPos).WithZ()));
-}
-
-void RectangleHandleLocator::OnBeginDrag(PointerEvent& event)
-{
-    Follow(event, actionBeginChange);
-}
-
-void RectangleHandleLocator::OnEndDrag(PointerEvent& event)
-{
-    Follow(event, actionEndChange);
 }
 
 void RectangleHandleLocator::Follow(const PointerEvent& event, const Report& report)

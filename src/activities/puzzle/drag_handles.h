@@ -49,9 +49,9 @@ public:
     Vector2 NormalizeToLocal(Vector2 normalize) const { return Vector2::Scale(normalize, limitOffset); }
     Vector2 LocalToNormalize(Vector2 local) const { return {local.x / limitOffset.x, local.y / limitOffset.y}; }
 
-    void OnBeginDrag(PointerEvent& event) override;
+    void OnBeginDrag(PointerEvent&) override { actionBeginChange(GetNormalizeOffsetPosition()); }
     void OnDrag(PointerEvent& event) override;
-    void OnEndDrag(PointerEvent& event) override;
+    void OnEndDrag(PointerEvent&) override { actionEndChange(GetNormalizeOffsetPosition()); }
 
     static void Describe(TypeBuilder<LimitPositionDrag>& t);
 
@@ -82,7 +82,7 @@ public:
 
     void OnBeginDrag(PointerEvent& event) override;
     void OnDrag(PointerEvent& event) override;
-    void OnEndDrag(PointerEvent& event) override;
+    void OnEndDrag(PointerEvent&) override { actionEndChange(GetNormalizeRotate(), GetNormalizeScale()); }
 
     static void Describe(TypeBuilder<LimitRotateScaleDrag>& t);
 
@@ -108,9 +108,9 @@ public:
     Vector2 NormalizeToLocal(Vector2 normalize) const;
     Vector2 LocalToNormalize(Vector2 local) const;
 
-    void OnBeginDrag(PointerEvent& event) override;
+    void OnBeginDrag(PointerEvent& event) override { Follow(event, actionBeginChange); }
     void OnDrag(PointerEvent& event) override { Follow(event, actionChanged); }
-    void OnEndDrag(PointerEvent& event) override;
+    void OnEndDrag(PointerEvent& event) override { Follow(event, actionEndChange); }
 
     static void Describe(TypeBuilder<RectangleHandleLocator>& t);
 

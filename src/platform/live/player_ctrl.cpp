@@ -167,16 +167,6 @@ void PlayerCtrl::SetVbrName(std::string vbr)
         Play(room->urls.at(currentVbr));
 }
 
-std::string PlayerCtrl::GetVbrList() const
-{
-    return controller ? controller->backEnd()->GetVbrlist() : "";
-}
-
-std::string PlayerCtrl::GetCurrentVbr() const
-{
-    return controller ? controller->backEnd()->GetCurrentVbr() : "";
-}
-
 std::optional<std::string> PlayerCtrl::GetVbr(std::string_view key) const
 {
     static constexpr std::pair<std::string_view, const char*> VbrDict[] = {

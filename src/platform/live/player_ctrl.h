@@ -33,8 +33,8 @@ public:
 
     void SetVbrValue(std::string vbr, std::string address);  // the address counts on other platforms than Tarn
     void SetVbrName(std::string vbr);
-    std::string GetVbrList() const;
-    std::string GetCurrentVbr() const;
+    std::string GetVbrList() const { return controller ? controller->backEnd()->GetVbrlist() : ""; }
+    std::string GetCurrentVbr() const { return controller ? controller->backEnd()->GetCurrentVbr() : ""; }
     std::optional<std::string> GetVbr(std::string_view key) const;  // the name to show
 
     void SetRenderTexture(int width, int height);
