@@ -89,7 +89,7 @@ public:
     Color color{0, 0, 0, 0};
     float intensity = 1, lightmapScale = 1, emissionScale = 1;
 
-    /// Becomes a clip that lights as the weather does. Its directions are left to others.
+    /// Becomes a clip that lights as the weather does. Where the light on characters comes from is left to others.
     void ReadWeather()
     {
         const WeatherSystem& weather = WeatherSystem::instance();
@@ -104,6 +104,10 @@ public:
         cAmbientColor = characters.ambient;
         shadowDistance = QualitySettings::shadowDistance;
         shadowNearPlaneOffset = QualitySettings::shadowNearPlaneOffset;
+        const Ref<Light> light = MainLight();
+        if (!light) return;
+        shadowInstensity = light->shadowStrength;
+        shadowEuler = light->useCustomShadowDirection ? Quaternion::LookRotation(light->customShadowDirection).EulerAngles() : euler;
     }
 
     /// Comes before the mixer's, also in a frame that is evaluated during a pause.
@@ -144,6 +148,11 @@ namespace
 {
 
 constexpr Color noColor{0, 0, 0, 0};
+
+Vector3 Between(Vector3 from, Vector3 to, float t)  // angles
+{
+    return Quaternion::Slerp(Quaternion::Euler(from), Quaternion::Euler(to), t).EulerAngles();
+}
 
 struct CharacterLightSum {
     bool hasSkin = false, hasEye = false, hasHair = false, hasClothing = false;
@@ -191,9 +200,10 @@ struct CharacterLightSum {
     {
         if (weights <= 0 || weights >= 1) return;
         own.characterEuler = euler / weights;
-        own.shadowEuler = shadowEuler / weights;
         own.hairEuler = hairEuler / weights;
+        const Vector3 between = Between(own.shadowEuler, shadowEuler / weights, weights);
         Add(own, 1 - weights);
+        shadowEuler = between;
     }
 
     void Apply() const
@@ -256,8 +266,7 @@ struct WorldLightSum {
     void Complete(const MainLightBehaviour& own)
     {
         if (weights <= 0 || weights >= 1) return;
-        const Quaternion there = Quaternion::Euler(euler / weights);
-        const Vector3 between = Quaternion::Slerp(Quaternion::Euler(own.euler), there, weights).EulerAngles();
+        const Vector3 between = Between(own.euler, euler / weights, weights);
         Add(own, 1 - weights);
         euler = between;
     }
