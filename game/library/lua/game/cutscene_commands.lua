@@ -178,11 +178,12 @@ end
 function commands:prepareVideo(name) self.filmName = name end
 
 function commands:playVideo(start)
-    self.film = open(self, "Film")
-    self.video = self.film and dz.global.ui:part(self.film, "Picture", "Draxen.VideoPlayerController")
-    local name = self.filmName or ""
-    if self.video and self.video:PreloadLocalVideoFile(name, false, name:find("^https?://") ~= nil) then return self.video:Play() end
-    self:stopVideo()  -- or a missing film would leave the screen black
+    local film, name = open(self, "Film"), self.filmName or ""
+    if not film then return end
+    local video = dz.global.ui:part(film, "Picture", "Draxen.VideoPlayerController")
+    self.film, self.video = film, video
+    video.OnVideoReadyToPlay = function() film:GetComponent("Host.UI.Image").enabled = true end  -- until then one sees the scene
+    if video:PreloadLocalVideoFile(name, false, name:find("^https?://") ~= nil) then video:Play() end
 end
 
 function commands:syncVideo(seconds)
