@@ -79,7 +79,7 @@ void CascadeShadowManager::UpdateTriggerMainPlayerCascade()
     const std::optional<Vector3> player = MainPlayerPosition();
     for (int level = 0; player && level < curCascadeCount - 1; ++level) {
         const Vector4 sphere = FindCascade(level)->latest.sphere;
-        if (sphere.w < moveTolerance * (*player - sphere.XYZ()).SquaredLength()) TriggerRenderCascadeShadow(*player, level);
+        if (sphere.w <= moveTolerance * (*player - sphere.XYZ()).SquaredLength()) TriggerRenderCascadeShadow(*player, level);
     }
 }
 

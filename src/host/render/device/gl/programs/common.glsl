@@ -339,6 +339,22 @@ float SunlitPastScenery(sampler2D depths, vec3 place)
     return 1 - (1 - light) * ToSun.w;
 }
 
+#ifdef HAS_CustomShadowTex
+uniform sampler2D _CustomShadowTex;
+
+/// The same past somebody's own hair and arms, in a picture of depths that is drawn for him alone while he is seen from near.
+float SunlitOnSelf(vec3 place, mat4 toPicture, float bias)
+{
+    vec3 at = (toPicture * vec4(place, 1)).xyz;
+    if (at != clamp(at, 0, 1)) return 1.0;
+    vec2 texel = 1 / vec2(textureSize(_CustomShadowTex, 0));
+    float light = 0;
+    for (int i = 0; i < 16; ++i)
+        light += step(at.z - bias, textureLod(_CustomShadowTex, at.xy + (vec2(i & 3, i >> 2) - 1.5) * texel, 0).r) / 16;
+    return 1 - (1 - light) * ToSun.w;
+}
+#endif
+
 #ifdef HAS_SunShadowTex
 uniform sampler2DShadow _SunShadowTex;
 #endif
@@ -366,6 +382,13 @@ vec4 InputHere(sampler2D picture, vec2 uv)
 #else
     return texture(picture, uv);
 #endif
+}
+
+/// The mean of what lies round a place, so many quarters of a pixel away from it.
+vec4 Softened(sampler2D picture, vec2 uv, float quarters)
+{
+    vec2 step = 0.25 * quarters * TargetSize.zw, other = vec2(step.x, -step.y);
+    return 0.25 * (texture(picture, uv + step) + texture(picture, uv - step) + texture(picture, uv + other) + texture(picture, uv - other));
 }
 
 /// How much fog there can be at most before this pixel. Across a large triangle that of its corners would lie before the camera.

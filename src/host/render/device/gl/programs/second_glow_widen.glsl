@@ -5,9 +5,12 @@
 //! unset _InputTexture black
 //! unset _UpsampleTex black
 
+layout(std140) uniform Values {
+    float _BloomUpScaleLower, _BloomUpScaleUpper;  // how far each is softened
+};
 uniform sampler2D _InputTexture, _UpsampleTex;
 
 void main()
 {
-    result = (texture(_InputTexture, uv) + texture(_UpsampleTex, uv)) * 0.5;
+    result = (Softened(_InputTexture, uv, _BloomUpScaleLower) + Softened(_UpsampleTex, uv, _BloomUpScaleUpper)) * 0.5;
 }

@@ -5,17 +5,16 @@
 //! unset _ZWrite 0
 //! unset _InputTexture black
 //! unset _HackBrightness 1
+//! unset _BloomDownScale 2
 
 layout(std140) uniform Values {
-    float _HackBrightness;
+    float _HackBrightness, _BloomDownScale;  // the latter: how far it is softened
 };
 uniform sampler2D _InputTexture;
 
 void main()
 {
-    vec2 step = 0.5 * TargetSize.zw;
-    result = 0.25 * (texture(_InputTexture, uv + step) + texture(_InputTexture, uv - step) +
-                     texture(_InputTexture, uv + vec2(step.x, -step.y)) + texture(_InputTexture, uv + vec2(-step.x, step.y)));
+    result = Softened(_InputTexture, uv, _BloomDownScale);
 #if PASS == 4  // the whole glow
     result.rgb *= _HackBrightness;
 #endif

@@ -9,6 +9,7 @@
 //! when _MainTex
 //! when _SunShadowTex
 //! when _StaticShadowTex
+//! when _CustomShadowTex
 //! when _RAINMAP
 //! when _CausticsTex
 //! when _BumpMap
@@ -96,6 +97,10 @@ layout(std140) uniform Values {
 #ifdef HAS_SpecularParam                                         // only characters have it
     vec4 _CharacterEyeLightColor, _CharacterSkinAddColor;        // of the sun on eyes, and of more light on skin
     float _CharacterSkinMLIntensity, _CharacterShadowIntensity;  // how much sun skin gets, and how dark shadows are on people
+#ifdef HAS_CustomShadowTex
+    mat4 _CustomShadowMatrix;
+    float _CustomShadowBias, _SoftShadowType;  // the latter: above 1 for whom the picture of his own shadows is
+#endif
 #endif
 #ifdef HAS_IsPartlyHomeDye
     vec4 _HomeDyeColor[8];  // of the parts of furniture; alpha: how strong
@@ -328,6 +333,10 @@ void main()
     sunlit *= 1 - bakedHere.a;
 #endif
 #ifdef HAS_SpecularParam
+#ifdef HAS_CustomShadowTex
+    vec3 place = CameraPlace.xyz + fromEye + up * 0.01;
+    if (_SoftShadowType > 1) sunlit = min(sunlit, SunlitOnSelf(place, _CustomShadowMatrix, _CustomShadowBias));
+#endif
     sunlit = 1 - (1 - sunlit) * mix(1, _CharacterShadowIntensity, ToPeoplesSun.w);
 #endif
     vec3 light = mix(inShade, inSun, sunlit);

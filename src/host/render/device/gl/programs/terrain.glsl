@@ -91,15 +91,18 @@ void main()
 #elif defined(HAS_RAINMAP)
     if (_TopViewOn == 0 || UnderRoof(place) < 1) color = Weathered(color, facing);
 #endif
-    vec3 light = Ambient(facing) + SunColor.rgb * max(dot(facing, ToSun.xyz), 0) * sunlit + LampLight(place, facing);
+    vec3 light = Ambient(facing) + LampLight(place, facing);
 #ifndef HAS_HasBumps  // with bumps, sixteen pictures are read already
 #ifdef HAS_VLightmapTex
-    light += Baked(place).rgb;
+    vec4 bakedHere = Baked(place);
+    sunlit *= 1 - bakedHere.a;
+    light += bakedHere.rgb;
 #endif
 #ifdef HAS_CausticsTex
     light += Caustics(_CausticsTex, place, facing) * sunlit;
 #endif
 #endif
+    light += SunColor.rgb * max(dot(facing, ToSun.xyz), 0) * sunlit;
     result = vec4(mix(Lit(color, light), fog.rgb, fog.a), 1);
 }
 #endif
