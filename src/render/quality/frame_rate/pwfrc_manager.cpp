@@ -239,15 +239,11 @@ void PWFRCManager::LateUpdate()
         return;
     }
     StepCountdown();
-    if (isRequested()) BindCameras();
+    if (isRequested()) {  // every frame, for a scene brings a camera of its own, and a restart another one of the interface
+        if (AppFacade::uiManager) capture_->AddUICameraEvent(AppFacade::uiManager->uiCamera().Get());
+        if (uiBlendingMode == FBBlitMode::G_UI_P_Video) capture_->AddCameraEvent(CameraManager::worldCamera().Get());
+    }
     if (to_FRCStatus != FRCStatus::OVER) waitForFRCStatus = std::exchange(to_FRCStatus, FRCStatus::OVER);
-}
-
-/// Every frame, for a scene brings a camera of its own, and a restart another one of the interface.
-void PWFRCManager::BindCameras()
-{
-    if (AppFacade::uiManager) capture_->AddUICameraEvent(AppFacade::uiManager->uiCamera().Get());
-    if (uiBlendingMode == FBBlitMode::G_UI_P_Video) capture_->AddCameraEvent(CameraManager::worldCamera().Get());
 }
 
 void PWFRCManager::StepCountdown()

@@ -51,7 +51,6 @@ private:
     void TurnFRC();  // as requested
     void CountDelay();
     void FollowEvents();
-    void BindCameras();
     void StepCountdown();
     void SendSuperResolution(bool withFRC, bool on) const;
     host::Routine CallPluginAtEndOfFrames();

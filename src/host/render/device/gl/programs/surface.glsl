@@ -37,6 +37,7 @@
 //! when _RotationCubemapON
 //! when _NearFade
 //! when _Effect_Range
+//! when _FlapSpeed
 //! unset _Color 1 1 1 1
 //! unset _MainColor 1 1 1 1
 //! unset _DyeMaskColor 1 1 1 1
@@ -181,7 +182,9 @@ void main()
     if (textureSize(_boneTexture, 0).x > 1) toWorld *= Posed();
 #endif
     vec4 world = toWorld * vec4(position, 1);
-    if (_FlapSpeed > 0) world.xyz += toWorld[1].xyz * abs(position.x) * 0.6 * sin(Clock.x * _FlapSpeed + Phase());
+#ifdef HAS_FlapSpeed
+    world.xyz += toWorld[1].xyz * abs(position.x) * 0.6 * sin(Clock.x * _FlapSpeed + Phase());
+#endif
     if (normal.y > 0.5 || position.y > 0.0)  // the top with the sides' upper edge
         world.y += dot(position.xz, vec2(_WobbleX, _WobbleZ)) * length(toWorld[0].xyz);
 #ifdef HAS_ColorLeft
