@@ -3,6 +3,7 @@
 local CLOSE, FXAA_85, MSAA = 0, 2, 4
 local SHADOW_2048, SHADOW_1024, SHADOW_512 = 1, 2, 3
 local PLANE_SHADOWS, NO_PLANE_SHADOWS, HALF_BLOOM, QUARTER_BLOOM, QUICK_BLOOM = 1, 2, 0, 2, 3
+local ON_HIMSELF = 0  -- the player's shadows, in a close-up
 local NO_DYNAMIC_BONES, SHARP_SKIN = 0, 2
 local FULL_WATER, DEPTH_ONLY_WATER, PLAIN_WATER, CLOUDS_OFF = 1, 3, 4, -2147483648
 
@@ -52,7 +53,7 @@ return {
         platform = 1, number = 5, fps = 60, antiAliasing = MSAA,
         resolutionScreen = {resolution = 400, superResolution = true},
         resolutionShadow = {shadowQuality = SHADOW_2048, shadowDistanceMin = 40, shadowDistanceMax = 60,
-                            kestalNativeShadowSet = nativeShadows(60)},
+                            characterShadowQuality = ON_HIMSELF, kestalNativeShadowSet = nativeShadows(60)},
         charAnim = {clothEntityCount = 10},
         sceneMat = {waterMatLevel = FULL_WATER, screenSpacePlanarReflection = true, flowmapOn = true, swimWaveOn = true},
         effect = {uiBkgBlur = true, uiGodRay = true, uiHalo = true, uiFabric = true},
