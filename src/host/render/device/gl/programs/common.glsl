@@ -50,8 +50,7 @@ layout(std140) uniform Scene {
     vec4 _DarkWorldScale;                     // and everything else; the sky
     vec4 _PlayerPos;                          // w: 1 while he moves
     vec4 _SwimWaveSampleParams;               // where the picture of a swimmer's waves lies: its middle, and its side in metres
-    float _InFlowmapArea;                     // 1 where flowers glow behind him,
-    vec4 _FlowmapCoverArea;                   // as the picture of his trail shows: its middle and its side
+    vec4 _FlowmapCoverArea;                   // where the picture of his trail lies, in which flowers glow: its middle and its side
     float _FlowmapTrailBrightness;
     vec4 _CausticsGlobalParams1, _CausticsGlobalParams3;  // of the light on the ground below water: scale, strength, reach; colour
     vec4 _RainSnowParams;                     // while _RAINMAP: how much it rains, how much snow lies; the latter's strength

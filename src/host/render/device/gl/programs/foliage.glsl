@@ -6,6 +6,7 @@
 //! when _StaticShadowTex
 //! when _RAINMAP
 //! when _ForceFieldPositionForceOnLeaf
+//! when _InFlowmapArea
 //! unset _Shadow 1
 //! unset _Color 1 1 1 1
 //! unset _MainTex white
@@ -45,9 +46,11 @@ void main()
     sun *= SunlitAt(world.xyz, InSunShadow(world.xyz + vec3(0, 0.1, 0)));
     float deep = 0.6 + 0.4 * clamp(height * 2, 0, 1);  // darker near the ground
     vec3 around = mix(SideLight.rgb, SkyLight.rgb, 0.7) + LampLight(world.xyz, vec3(0, 1, 0));
+#ifdef HAS_InFlowmapArea
     vec2 onTrail = (_FlowmapCoverArea.xz - world.xz) / _FlowmapCoverArea.w;
-    if (_InFlowmapArea > 0 && max(abs(onTrail.x), abs(onTrail.y)) < 0.5)
+    if (max(abs(onTrail.x), abs(onTrail.y)) < 0.5)
         around += vec3(0.3, 0.9, 1.2) * textureLod(_FlowMapTex, onTrail + 0.5, 0).r * _FlowmapTrailBrightness;
+#endif
     vec3 tint = color.rgb;  // many leaves have their colour there, others in their picture
 #ifdef HAS_RAINMAP
     float snow = SnowOn(vec3(0, 0.5, 0));
