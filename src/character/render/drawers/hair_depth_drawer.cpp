@@ -76,12 +76,7 @@ void HairDepthDrawer::OnEnable()
 
 void HairDepthDrawer::OnWillRenderObject()
 {
-    Camera* camera = Camera::Current().Get();
-    if (!camera || !commands.hasBuffer()) return;
-    if (renderer && renderer->enabled() && camera->cullingMask.Contains(gameObject().layer))
-        commands.AttachTo(camera);
-    else
-        commands.DetachFrom(camera);
+    if (commands.hasBuffer()) commands.AttachTo(Camera::Current().Get());
 }
 
 void HairDepthDrawer::Describe(TypeBuilder<HairDepthDrawer>& t)

@@ -30,8 +30,8 @@ public:
 protected:
     void OnEnable() override;
     void OnDisable() override { commands.Release(); }
+    void Update() override { commands.Detach(); }  // the cameras that still see it attach it again
     void OnWillRenderObject() override;
-    void OnBecameInvisible() override { commands.Detach(); }
 
 private:
     CameraCommands commands{"HairDepthCommandBuffer", CameraEvent::AfterForwardOpaque};
