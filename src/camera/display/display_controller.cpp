@@ -33,7 +33,9 @@
 #include "render/shadows/shadow_manager.h"
 #include "resources/resources_manager.h"
 #include "ui/framework/input_manager.h"
+#include "weather/layers/character_component.h"
 #include "weather/weather_markers.h"
+#include "weather/weather_system.h"
 
 namespace Draxen
 {
@@ -83,10 +85,17 @@ void DisplayController::HoldWorld(bool hold)
     AnimatorLod::center = player ? &player->transform() : nullptr;
 }
 
+void DisplayController::OnEnable()
+{
+    SetCameraChangeState(haveChange, cameraMoveTimer);  // it may have been put aside half-way
+    if (modelView && !isOfflineMode) AppFacade::lightManager->SetEnvLight();
+}
+
 void DisplayController::OnDisable()
 {
     HoldWorld(false);
     FrameRate::Withdraw(this);
+    if (!IsReplaced() && Weather::WeatherSystem::ready()) Weather::WeatherSystem::instance().character->ApplyValue(1);
 }
 
 void DisplayController::Init()

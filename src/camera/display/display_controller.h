@@ -110,7 +110,7 @@ public:
 
 protected:
     void Awake() override { Init(); }
-    void OnEnable() override { SetCameraChangeState(haveChange, cameraMoveTimer); }  // it may have been put aside half-way
+    void OnEnable() override;
     void LateUpdate() override;
     void OnDisable() override;
     void OnDestroy() override;

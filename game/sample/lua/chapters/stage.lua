@@ -2,8 +2,6 @@
 
 local looks = require "game.looks"
 
-local WeatherLua = Draxen.Weather.WeatherLua
-
 local chapter = {title = "Close up", place = Vector4(0, 0, 10, 0)}  -- behind it
 
 local BUST, FIGURE = 1, 2  -- framings
@@ -31,9 +29,7 @@ function chapter.play()
         UIUtil.DestroyPlayerSceneDisplayPlayer(stage)
         Draxen.AppFacade.cameraManager:SetPlayerMode(false)
         Draxen.AppFacade.qualityManager:SetNeedUpdateShadowDistanceByCamera(true)
-        clientQualityUtils.setLevel(clientQualityUtils.levelName)  -- the stage has a bloom and lights of its own
-        WeatherLua.ForceCloseCharacterComponent()
-        WeatherLua.ResetCharacerComponent()  -- gives people the light of the weather again
+        clientQualityUtils.setLevel(clientQualityUtils.levelName)  -- the stage has a bloom of its own
     end
     tour.afterwards(close)
     Draxen.AppFacade.qualityManager:SetNeedUpdateShadowDistanceByCamera(false)  -- the stage chooses that distance
