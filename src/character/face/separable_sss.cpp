@@ -9,7 +9,6 @@
 #include "host/render/command_buffer.h"
 #include "host/render/materials/shader.h"
 #include "host/render/materials/shader_globals.h"
-#include "host/render/mesh.h"
 #include "host/scene/time.h"
 #include "render/pipeline/grab_command_buffer.h"
 #include "render/pipeline/scene_render_target.h"
@@ -151,21 +150,6 @@ void SeparableSSS::UpdateKernel()
 
 // ---- The commands
 
-static Mesh* FullScreenQuad()
-{
-    static constexpr Vector3 corners[] = {{-1, -1, 0}, {-1, 1, 0}, {1, 1, 0}, {1, -1, 0}};
-    static constexpr Vector2 uvs[] = {{0, 1}, {0, 0}, {1, 0}, {1, 1}};
-    static constexpr int indices[] = {0, 1, 2, 3};
-    static Ref<Mesh> quad;
-    if (!quad) {
-        quad = New<Mesh>();
-        quad->SetVertices(corners);
-        quad->SetUvs(0, uvs);
-        quad->SetIndices(indices, MeshTopology::Quads);
-    }
-    return quad.Get();
-}
-
 void SeparableSSS::SetCustomRenderTargets(RenderTexture* color, RenderTexture* depth)
 {
     customColorRT = color;
@@ -200,7 +184,7 @@ void SeparableSSS::Record()
 
 void SeparableSSS::RecordPass(int pass)
 {
-    commands.buffer().DrawFull(FullScreenQuad(), material.Get(), pass);
+    commands.buffer().DrawFull(Game::FullScreenQuad(), material.Get(), pass);
 }
 
 void SeparableSSS::RecordSceneTarget()

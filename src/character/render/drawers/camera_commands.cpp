@@ -4,6 +4,7 @@
 #include "host/render/command_buffer.h"
 #include "host/render/materials/material.h"
 #include "host/render/materials/shader.h"
+#include "host/render/mesh.h"
 #include "host/render/renderer.h"
 
 #include <algorithm>
@@ -53,11 +54,6 @@ void CameraCommands::AttachTo(Camera* camera)
     cameras.push_back(camera);
 }
 
-void CameraCommands::DetachFrom(Camera* camera)
-{
-    if (camera && std::erase(cameras, Ref<Camera>(camera)) > 0) camera->RemoveCommandBuffer(event, buffer_.Get());
-}
-
 void CameraCommands::Detach()
 {
     for (const Ref<Camera>& camera : cameras) {
@@ -80,6 +76,21 @@ int SubmeshOfSlot(const Renderer& renderer, size_t slot)
 {
     const int bound = renderer.MaterialSubset(static_cast<int>(slot));
     return bound >= 0 ? bound : static_cast<int>(slot);
+}
+
+Mesh* FullScreenQuad()
+{
+    static constexpr Vector3 corners[] = {{-1, -1, 0}, {-1, 1, 0}, {1, 1, 0}, {1, -1, 0}};
+    static constexpr Vector2 uvs[] = {{0, 1}, {0, 0}, {1, 0}, {1, 1}};
+    static constexpr int indices[] = {0, 1, 2, 3};
+    static Ref<Mesh> quad;
+    if (quad) return quad.Get();
+    quad = New<Mesh>();
+    quad->name = "FullScreenQuad";
+    quad->SetVertices(corners);
+    quad->SetUvs(0, uvs);
+    quad->SetIndices(indices, MeshTopology::Quads);
+    return quad.Get();
 }
 
 }

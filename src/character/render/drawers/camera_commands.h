@@ -28,7 +28,6 @@ public:
     bool isAttached() const;  // to a camera that still exists
     bool IsAttachedTo(Camera* camera) const;
     void AttachTo(Camera* camera);  // at most once per camera; ignores null
-    void DetachFrom(Camera* camera);
     void Detach();
 
 private:
@@ -53,5 +52,7 @@ private:
 
 /// The submesh that a material slot is bound to, else the one of its own index.
 int SubmeshOfSlot(const Renderer& renderer, size_t slot);
+
+Mesh* FullScreenQuad();  // in clip space
 
 }

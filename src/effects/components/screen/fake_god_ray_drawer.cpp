@@ -42,7 +42,7 @@ void FakeGodRayDrawer::Update()
 {
     const Ref<Camera> camera = Camera::Main();
     if (!commands.hasBuffer() || !camera) return;
-    if (!renderer || !renderer->sharedMaterial()) return commands.DetachFrom(camera.Get());
+    if (!renderer || !renderer->sharedMaterial()) return commands.Detach();
     if (AppFacade::winSizeManager && ScreenSize() != cachedScreenSize) FillCommandBuffer();
     commands.AttachTo(camera.Get());
 }

@@ -7,7 +7,6 @@
 #include "host/render/command_buffer.h"
 #include "host/render/materials/material.h"
 #include "host/render/materials/shader.h"
-#include "host/render/mesh.h"
 #include "host/scene/game_object.h"
 #include "render/pipeline/scene_render_target.h"
 #include "render/quality/quality_manager.h"
@@ -49,22 +48,6 @@ int CheckMaxIteration()
         case MaterialQuality::Normal: return isPc ? 6 : 3;
     }
     return MostIterations;
-}
-
-/// In clip space.
-Mesh* fullScreenQuad()
-{
-    static Ref<Mesh> quad;
-    if (quad) return quad.Get();
-    constexpr Vector3 corners[] = {{-1, -1, 0}, {-1, 1, 0}, {1, 1, 0}, {1, -1, 0}};
-    constexpr Vector2 uvs[] = {{0, 1}, {0, 0}, {1, 0}, {1, 1}};
-    constexpr int indices[] = {0, 1, 2, 3};
-    quad = New<Mesh>();
-    quad->name = "FullScreenQuad";
-    quad->SetVertices(corners);
-    quad->SetUvs(0, uvs);
-    quad->SetIndices(indices, MeshTopology::Quads);
-    return quad.Get();
 }
 
 Ref<Material> NewMaterial(std::string_view shader)
@@ -135,7 +118,7 @@ void ScreenSpaceRain::Record(CommandBuffer& buffer)
         buffer.SetRenderTarget(color, TargetId(depth));
     else
         buffer.SetRenderTarget(TargetId::CameraTarget);
-    buffer.DrawMesh(fullScreenQuad(), Matrix4::Identity, screenSpaceRainMaterial().Get());
+    buffer.DrawMesh(Game::FullScreenQuad(), Matrix4::Identity, screenSpaceRainMaterial().Get());
     for (int i = 0; i < levels; ++i) {
         buffer.ReleaseTemporary(downSampleRT[i]);
         buffer.ReleaseTemporary(upSampleRT[i]);
