@@ -1,4 +1,5 @@
 #include "host/assets/builtin_content.h"
+#include "host/device/screen_info.h"
 #include "host/object/data_asset.h"
 #include "host/render/camera.h"
 #include "host/scene/game_object.h"
@@ -69,7 +70,8 @@ Ref<Object> MakeInterface()
     constexpr int NamePlateLayer = 27;
     camera.cullingMask = camera.cullingMask | 1 << NamePlateLayer;
     constexpr int AboveNamePlates = 3;  // whose icons have 1 and 2
-    AddCanvas("UICanvas", root, camera, Design).sortingOrder = AboveNamePlates;
+    const float across = ScreenInfo::height > ScreenInfo::width ? 1320 : Design.x;  // or nobody could read it on a phone
+    AddCanvas("UICanvas", root, camera, {across, Design.y}).sortingOrder = AboveNamePlates;
     AddCanvas("UICanvasPortrait", root, camera, {Design.y, Design.x}).sortingOrder = AboveNamePlates + 1;
     Part("UIPool", &root);
     Part("EventSystem", &root).AddComponent<EventSystem>();

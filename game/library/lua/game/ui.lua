@@ -79,10 +79,7 @@ function ui:destroyAll()
     for _, panel in pairs(panels) do panel:Destroy() end
     open, panels = {}, {}
     local window = Draxen.AppFacade.winSizeManager
-    if not window then return end
-    window.onWindowSizeChanged = window.onWindowSizeChanged - self.fitScreen
-    local canvas = Draxen.AppFacade.uiManager.uiRootCanvas.gameObject
-    canvas:GetComponent("Host.UI.CanvasScaler").referenceResolution = Vector2(1920, 1080)  -- the launcher's
+    if window then window.onWindowSizeChanged = window.onWindowSizeChanged - self.fitScreen end
 end
 
 --- False when none is open but those that stay.
