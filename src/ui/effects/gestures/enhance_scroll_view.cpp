@@ -177,7 +177,8 @@ void EnhanceScrollView::Place(EnhanceItem& item)
     Vector2 position{positionCurve.Evaluate(offset) * length, positionCurve2.Evaluate(offset) * length};
     if (isVertical) std::swap(position.x, position.y);
     const float nearness = std::max(1 - std::abs(offset) / dFactor, 0.0f);
-    const float beyond = Mathx::Clamp01((std::abs(offset) - 0.5f) / std::min(dFactor, 0.5f));  // who has no room waits unseen
+    const float end = positionCurve.length() > 0 ? std::max(positionCurve.keys().back().time, 0.5f) : 0.5f;
+    const float beyond = Mathx::Clamp01((std::abs(offset) - end) / std::min(dFactor, 0.5f));  // who has no room waits unseen
     item.UpdateItem(position.x, position.y, scale, nearness * centerItemRotaion, alphaCurve.Evaluate(offset) * (1 - beyond));
     minOffset = std::min(minOffset, offset);
     maxOffset = std::max(maxOffset, offset);
