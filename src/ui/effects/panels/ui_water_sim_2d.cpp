@@ -41,7 +41,9 @@ void UIwaterSim2D::FixedUpdate()
     if (!simMat) return;
     for (const AccelerationEvent& event : DeviceInput::accelerationEvents())
         acc = Vector3::Lerp(acc, event.acceleration, event.deltaTime / Time::fixedDeltaTime);
-    FollowTilt();
+    const Quaternion attitude = BorrowedGyro::Attitude();
+    point = Vector3::Lerp(point, rest.Inverse() * attitude * angle + Vector3::Up * ratio, bufferg);
+    rest = Quaternion::Slerp(rest, attitude, 1 - point.z);
 
     const float slope = acc.y == 1 ? grav : acc.x / (acc.y - 1);
     const float pitchChange = acc.y - pitch, slopeChange = slope - grav;
@@ -49,13 +51,6 @@ void UIwaterSim2D::FixedUpdate()
     grav += slopeChange * Mathx::Clamp01(buffer);
     simMat->SetVector("_GyroVec"_id, {pitchChange, point.y, -slope, slopeChange});
     ShaderGlobals::SetTexture("_WaveRT"_id, waves.Step(*simMat).Get());
-}
-
-void UIwaterSim2D::FollowTilt()
-{
-    const Quaternion attitude = BorrowedGyro::Attitude();
-    point = Vector3::Lerp(point, rest.Inverse() * attitude * angle + Vector3::Up * ratio, bufferg);
-    rest = Quaternion::Slerp(rest, attitude, 1 - point.z);
 }
 
 void UIwaterSim2D::Describe(TypeBuilder<UIwaterSim2D>& t)

@@ -26,8 +26,6 @@ protected:
     void OnDestroy() override;
 
 private:
-    void FollowTilt();
-
     inline static Vector3 point;  // the smoothed tilt, shared by all vessels
     BorrowedGyro gyro;
     TexturePair waves;

@@ -116,7 +116,6 @@ private:
         Quaternion cameraAngle;
         uint32_t rootPlace = 0;  // the version of the plates' root
 
-        bool HasProjectionOf(const View& other) const;
         bool HasPlacesOf(const View& other) const;
     };
 

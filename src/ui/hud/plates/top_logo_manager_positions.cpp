@@ -16,11 +16,6 @@ namespace Draxen::TopLogos
 using Manager::CameraManager;
 using Utility::MathUtil;
 
-bool TopLogoManager::View::HasProjectionOf(const View& other) const
-{
-    return projection == other.projection && uiCameraSize == other.uiCameraSize;
-}
-
 bool TopLogoManager::View::HasPlacesOf(const View& other) const
 {
     return MathUtil::Approximately(cameraPos, other.cameraPos) && MathUtil::Approximately(cameraAngle, other.cameraAngle) &&
@@ -45,7 +40,7 @@ bool TopLogoManager::UpdateWorldToUIMatrix()
     // A root that was scaled or turned has taken the plates along.
     if (view.rootPlace != lastView.rootPlace)
         toplogoSet.ForEach([](const Ref<TopLogo>& plate) { plate->SetUIPos(plate->uiPos()); });
-    const bool hasNewProjection = !view.HasProjectionOf(lastView);
+    const bool hasNewProjection = view.projection != lastView.projection || view.uiCameraSize != lastView.uiCameraSize;
     if (hasNewProjection) cachedWorldCameraToUIMatrix = Hud::ViewToUi(*camera, *uiCamera);
     if (hasNewProjection || !view.HasPlacesOf(lastView)) lastCameraPosChangeTime = Time::unscaledTime;
     cachedWorldToUIMatrix = cachedWorldCameraToUIMatrix * camera->worldToCamera();
