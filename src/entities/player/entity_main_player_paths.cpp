@@ -155,8 +155,9 @@ static std::vector<Held<EffectItemInfo>> RouteItems(const LuaTable* left, const 
 static void EmitRouteEffect(EffectItemInfo& item, Game::EffectGenerator* generator, Vector3 pos, const Quaternion& rot)
 {
     item.PrepareStep();
-    AppFacade::footstepsManager->EmitRoute(&item, generator, pos + rot * item.Vector(EffectMemId::positionX),
-                                           {0, rot.EulerAngles().y, 0});
+    const Vector3 offset = item.Vector(EffectMemId::positionX);
+    if (offset != EffectItemInfo::IVALID_POS_OR_ROTATITON) pos += rot * offset;  // what serves for steps, too, gives none
+    AppFacade::footstepsManager->EmitRoute(&item, generator, pos, {0, rot.EulerAngles().y, 0});
 }
 
 void EntityMainPlayer::PlayRouteSteps(Vector3 startPos, Vector3 stopPos, LuaTable* leftInfoTable, LuaTable* rightInfoTable,
