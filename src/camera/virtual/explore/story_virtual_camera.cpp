@@ -50,7 +50,7 @@ int StoryVirtualCamera::MakeAngleInRange(float& nowAngle, float pivotAngle, floa
 {
     nowAngle = AngleRound(nowAngle);
     const float pivot = AngleRound(pivotAngle);
-    if (std::abs(nowAngle - pivot) <= range) return 0;
+    if (std::abs(nowAngle - pivot) <= range + 0.001f) return 0;  // also where it rests at its limit
     const bool isAbove = nowAngle > pivot;
     nowAngle = isAbove ? pivot + range : pivot - range;
     return isAbove ? 1 : -1;
