@@ -477,7 +477,7 @@ TEST_ALONE(PlayerInGameTest, AMountPrintsWithTheFeetThatTouchTheGround)
         me->PlayFootsteps(foot);
         Play(FRAME);
         const Ref<GameObject> emitter = GameObject::Find("footprint(Clone)");
-        return emitter ? emitter->GetComponent<ParticleSystem>()->particleCount() : 0;
+        return emitter ? emitter->InChildren<ParticleSystem>()->particleCount() : 0;
     };
     EXPECT_EQ(prints(1), 0);
     EXPECT_GT(prints(2), 0);
