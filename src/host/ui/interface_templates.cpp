@@ -64,13 +64,13 @@ Canvas& AddCanvas(std::string_view name, GameObject& parent, Camera& camera, Vec
 
 Ref<Object> MakeInterface()
 {
+    const float across = ScreenInfo::height > ScreenInfo::width ? 1320 : Design.x;  // or nobody could read it on a phone
     GameObject& root = Part("UICanvasMulRatio", nullptr);
     Camera& camera = AddCamera(root, 10);
     camera.orthographic = true;
     constexpr int NamePlateLayer = 27;
     camera.cullingMask = camera.cullingMask | 1 << NamePlateLayer;
     constexpr int AboveNamePlates = 3;  // whose icons have 1 and 2
-    const float across = ScreenInfo::height > ScreenInfo::width ? 1320 : Design.x;  // or nobody could read it on a phone
     AddCanvas("UICanvas", root, camera, {across, Design.y}).sortingOrder = AboveNamePlates;
     AddCanvas("UICanvasPortrait", root, camera, {Design.y, Design.x}).sortingOrder = AboveNamePlates + 1;
     Part("UIPool", &root);
