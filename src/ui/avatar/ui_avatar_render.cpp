@@ -124,8 +124,8 @@ auto UIAvatar::UseAlphaBlending()
 {
     const auto forEachShaderView = [this](auto step) {
         if (Game::ShaderView* const shaders = shaderView()) step(*shaders);
-        for (const Held<UIMultiAvatarUnit>& unit : multiModelTargets) {
-            if (unit && unit->modelView() && unit->modelView()->shaderView) step(*unit->modelView()->shaderView);
+        for (const Held<UIMultiAvatarUnit>& unit : allUnits) {
+            if (unit->modelView() && unit->modelView()->shaderView) step(*unit->modelView()->shaderView);
         }
     };
     forEachShaderView([&](Game::ShaderView& shaders) { shaders.ChangeBlendMode(mergesAlpha(), useSeparateAlpha); });
