@@ -4,7 +4,6 @@
 #include "core/game_log.h"
 #include "entities/entity.h"
 #include "entities/managers/entity_manager.h"
-#include "host/device/screen_info.h"
 #include "host/scene/rect_transform.h"
 #include "host/scene/time.h"
 #include "render/quality/quality_manager.h"
@@ -147,9 +146,10 @@ void HudNumberRender::PlayAnimation(HudNumberEntry& entry, bool hasMoved) const
     const DamageNumberConfig& config = *entry.config;
     const float age = Time::time - entry.startTime;
     const float alpha = config.AlphaCurve.Evaluate(age), scale = config.ScaleCurve.Evaluate(age);
-    const Vector2 screenScale{static_cast<float>(ScreenInfo::width) / 1280, static_cast<float>(ScreenInfo::height) / 720};
-    const Vector2 move = Vector2::Scale(
-        Vector2{config.MoveXCurve.Evaluate(age), config.MoveYCurve.Evaluate(age)} + entry.stackOffset, screenScale);
+    const Vector2 canvas = AppFacade::uiManager->uiRootCanvasRt()->rect().size();
+    const Vector2 move =
+        Vector2::Scale(Vector2{config.MoveXCurve.Evaluate(age), config.MoveYCurve.Evaluate(age)} + entry.stackOffset,
+                       {canvas.x / 1280, canvas.y / 720});
 
     const auto isSame = [](float a, float b) { return std::abs(a - b) <= 1e-4f; };
     if (entry.isPosed && !hasMoved && isSame(alpha, entry.alpha) && isSame(scale, entry.aniScale) &&
