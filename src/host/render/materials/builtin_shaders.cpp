@@ -39,7 +39,7 @@ const char* const BuiltinShaders = R"json([
 {"name": "Velmara Shaders/Character/Eyelash", "like": "Velmara Shaders/Character/CharacterPBR", "queue": 3000},
 {"name": "Velmara Shaders/Character/Beard", "like": "Velmara Shaders/Character/CharacterPBR", "queue": 3000},
 {"name": "Velmara Shaders/Character/Eyewetness", "queue": 3000, "properties": {"_MainColor": [1, 1, 1, 1], "_MainTex": "white"}},
-{"name": "Velmara Shaders/Character/EyeBall", "like": "Velmara Shaders/Character/CharacterPBR"},
+{"name": "Velmara Shaders/Character/EyeBall", "like": "Velmara Shaders/Character/CharacterPBR", "queue": 2001},
 {"name": "Velmara Shaders/Character/CharacterHolographic", "queue": 3000, "properties": {"_MainTex": "white", "_BumpMap": "bump", "_Alpha": 1, "_ZWrite": 1, "_Cull": 2}},
 {"name": "Velmara Shaders/Character/CharacterGhost", "like": "Velmara Shaders/Character/CharacterHolographic"},
 {"name": "Velmara Shaders/Character/CharacterPhantom", "like": "Velmara Shaders/Character/CharacterHolographic",
