@@ -182,6 +182,7 @@ TEST_ALONE(ShaderViewTest, ColoursProbesAndDepthReachTheirParts)
         EXPECT_EQ(material->GetColor("_MainColor"), Color::Red);
     EXPECT_EQ(std::pair(body->sharedMaterial()->GetFloat("_ZWrite"), eyes->sharedMaterial()->GetFloat("_ZWrite")),
               std::pair(1.0f, 0.0f));
+    EXPECT_GT(eye->renderQueue(), cloth->renderQueue()) << "or the skin would cover what writes no depth";
     EXPECT_EQ(std::pair(eyes->lightProbeUsage, eyes->reflectionProbeUsage), std::pair(0, 2));
 
     view->SetGhostMode(true, Color::Blue);
