@@ -81,6 +81,7 @@ function Player:setUp(entity)
     self.body = entity.positionAgent.gameObject
     self.ears = self.body.transform:Find("Ears")
     self.ears.gameObject:AddComponent("Host.Sound.StudioListener")  -- it turns with the camera
+    entity:RefreshSkillSpecialEffSetting(1)  -- effects may darken and tint the world
     entity:InitAnimAudio({[1] = "event:/Fx/Character/CharacterMount/hoof"}, {})  -- what the clips of mounts play, by number
     self:sendTuning()
     self:listen()
