@@ -15,11 +15,6 @@
 namespace Draxen
 {
 
-static float RootScale()
-{
-    return AppFacade::uiManager->uiRootCanvasRt()->localScale().x;
-}
-
 void HudNumberRender::HudNumberEntry::MarkDirty() const
 {
     for (const HudVertex& quad : quads) quad.hudMesh->isDirty = true;
@@ -65,7 +60,6 @@ void HudNumberRender::AddHudNumber(const HudNumber& number, DamageNumberConfig& 
                                                                 .aniOffsetScaleX = number.aniOffsetScaleX,
                                                                 .startTime = Time::time,
                                                                 .duration = config.duration,
-                                                                .rootScale = RootScale(),
                                                                 .pose = {.worldPos = number.pos}});
     if (!number.headImageName.empty()) PushHeadImage(entry, number.headImageName);
     if (number.value) PushDigits(entry, *number.value);
@@ -117,16 +111,12 @@ void HudNumberRender::CheckCollision()
 
 void HudNumberRender::UpdateLogic(const Matrix4& world2UIMatrix)
 {
-    const float rootScale = entries.empty() ? 1 : RootScale();
     for (size_t i = entries.size(); i-- > 0;) {
         HudNumberEntry& entry = entries[i];
         if (Time::time - entry.startTime > entry.duration || !entry.config) {
             Erase(i);
         } else if (IsShown(entry)) {
-            if (entry.agent) {
-                entry.pose.worldPos = Hud::UiPoint(world2UIMatrix, entry.agent->position()).position;
-                entry.rootScale = rootScale;
-            }
+            if (entry.agent) entry.pose.worldPos = Hud::UiPoint(world2UIMatrix, entry.agent->position()).position;
             PlayAnimation(entry, static_cast<bool>(entry.agent));
         }
     }
@@ -146,10 +136,11 @@ void HudNumberRender::PlayAnimation(HudNumberEntry& entry, bool hasMoved) const
     const DamageNumberConfig& config = *entry.config;
     const float age = Time::time - entry.startTime;
     const float alpha = config.AlphaCurve.Evaluate(age), scale = config.ScaleCurve.Evaluate(age);
-    const Vector2 canvas = AppFacade::uiManager->uiRootCanvasRt()->rect().size();
+    const RectTransform& canvas = *AppFacade::uiManager->uiRootCanvasRt();
+    const Vector2 size = canvas.rect().size();
     const Vector2 move =
         Vector2::Scale(Vector2{config.MoveXCurve.Evaluate(age), config.MoveYCurve.Evaluate(age)} + entry.stackOffset,
-                       {canvas.x / 1280, canvas.y / 720});
+                       {size.x / 1280, size.y / 720});
 
     const auto isSame = [](float a, float b) { return std::abs(a - b) <= 1e-4f; };
     if (entry.isPosed && !hasMoved && isSame(alpha, entry.alpha) && isSame(scale, entry.aniScale) &&
@@ -159,7 +150,7 @@ void HudNumberRender::PlayAnimation(HudNumberEntry& entry, bool hasMoved) const
     entry.alpha = alpha;
     entry.aniScale = scale;
     entry.pose.move = move;
-    entry.pose.scale = scale * entry.rootScale;
+    entry.pose.scale = scale * canvas.localScale().x;
     entry.pose.alpha = static_cast<uint8_t>(std::clamp(Mathx::ToInt(alpha * 255 + 0.5f), 0, 255));
     entry.MarkDirty();
 }

@@ -47,7 +47,7 @@ private:
         float width = 0;
 
         Vector2 stackOffset;
-        float alpha = 1, aniScale = 1, rootScale = 1;
+        float alpha = 1, aniScale = 1;
         HudPose pose;
         bool isPosed = false;
 
