@@ -79,7 +79,8 @@ void DownloadProxyRequest::Dispose()
 
 float DownloadProxyRequest::progress() const
 {
-    return TotalFileSize > 0 ? static_cast<float>(GetDownloadSize()) / static_cast<float>(TotalFileSize) : 0;
+    if (!runner_) return 1;
+    return TotalFileSize > 0 ? static_cast<float>(runner_->GetDownloadSize()) / static_cast<float>(TotalFileSize) : 0;
 }
 
 int64_t DownloadProxyRequest::GetDownloadSize() const

@@ -221,16 +221,16 @@ void PackageDownload::ShowCheckProgress()
 void PackageDownload::ShowDownloadProgress()
 {
     const Update::DownloadProxyRequest& request = *currentReq;
-    const std::string done = PUtil::FormatByteSize(request.GetDownloadSize()),
-                      total = PUtil::FormatByteSize(request.TotalFileSize);
+    const int64_t size = request.GetDownloadSize();
+    const float part = static_cast<float>(size) / static_cast<float>(request.TotalFileSize);
+    const std::string done = PUtil::FormatByteSize(size), total = PUtil::FormatByteSize(request.TotalFileSize);
     if (!request.isDone()) {
-        ShowProgress(request.progress(),
-                     Format(Language::PKG_DOWNLOAD_PROGRESS_TITLE_DOWNLOAD, done, total, SpeedText(request.downloadSpeed)),
+        ShowProgress(part, Format(Language::PKG_DOWNLOAD_PROGRESS_TITLE_DOWNLOAD, done, total, SpeedText(request.downloadSpeed)),
                      RemainTimeText(request.remainTime));
     } else if (resultCode == Success) {
         ShowProgress(1, Format(Language::PKG_DOWNLOAD_PROGRESS_TITLE_DOWNLOAD_SUCCESS, done, total), "");
     } else {
-        ShowProgress(request.progress(), Format(Language::PKG_DOWNLOAD_PROGRESS_TITLE_DOWNLOAD_ABORT, done, total), std::nullopt);
+        ShowProgress(part, Format(Language::PKG_DOWNLOAD_PROGRESS_TITLE_DOWNLOAD_ABORT, done, total), std::nullopt);
     }
 }
 
