@@ -51,7 +51,8 @@ void CameraEffectManager::InitializeView()
          crushSettings = New<ScreenCrush>(), vignetteSettings = New<Vignette>(),
          chromaticAberrationSettings = New<ChromaticAberration>(), underWaterSettings = New<UnderWater>(),
          sunShafts = New<SunShafts>(), glitch = New<Glitch>()});
-    vignetteSettings->active = sunShafts->active = false;
+    dofSettings->enabled.Override(true);
+    dofSettings->active = vignetteSettings->active = sunShafts->active = false;  // the scene may have its own
 
     GameObjectEx::GetOrAddComponent<ParticleEffect::ParticleEffectBehaviour>(camera)->SetOfflineMode(false);
     if (AppFacade::qualityManager) isRadialBlurAvailable = AppFacade::qualityManager->settings().postProcess.radialBlurOn;

@@ -39,13 +39,13 @@ float CameraEffectManager::DepthOfMainPlayer(float missing) const
 void CameraEffectManager::SetDialogDofParams(Entites::Entity* target, float focusDis, float aperture, float focalLength)
 {
     if (target) return SetDialogDofParamsWithoutEntity(focusDis, Mathx::ToInt(aperture), focalLength, 2);
-    if (dofSettings) dofSettings->enabled.Override(false);
+    if (dofSettings) dofSettings->active = false;
 }
 
 void CameraEffectManager::SetDialogDofParamsWithoutEntity(float focusDis, int aperture, float focalLength, float blurStrength)
 {
     if (!dofSettings) return;
-    dofSettings->enabled.Override(true);
+    dofSettings->active = true;
     dofSettings->focusDistance.Override(focusDis);
     dofSettings->aperture.Override(aperture);
     dofSettings->focalLength.Override(focalLength);
@@ -55,8 +55,7 @@ void CameraEffectManager::SetDialogDofParamsWithoutEntity(float focusDis, int ap
 
 void CameraEffectManager::SetCameraDof(const CameraDofParams& params)
 {
-    if (!dofSettings) return;
-    if (!params.enabled) return dofSettings->enabled.Override(false);
+    if (!dofSettings || !params.enabled) return SetDialogDofParams(nullptr, 0, 0, 0);
     SetDialogDofParamsWithoutEntity(params.target ? DepthOf(params.target->position()) : params.distance,
                                     Mathx::ToInt(Mathx::Clamp(params.aperture, 1, 100)), params.focalLength, params.blurStrength);
     dofSettings->SetBlurDensity(Mathx::Clamp01(params.aperture));
@@ -66,7 +65,7 @@ void CameraEffectManager::EnableCameraDOF(bool enabled)
 {
     if (!dofSettings) return;
     PostProcessing::PostProcessQuality::DepthOfFieldModel::captureEnable = enabled;
-    dofSettings->enabled.Override(enabled);
+    dofSettings->active = enabled;
     dofSettings->focusDistance.Override(DepthOfMainPlayer(0));
     dofSettings->focalLength.Override(2);
     dofSettings->SetBlurDensity(1);

@@ -27,6 +27,7 @@
 #include "render/postprocess/effects/depth_of_field.h"
 #include "render/postprocess/effects/distortion_effects.h"
 #include "render/postprocess/post_process_layer.h"
+#include "render/postprocess/post_process_manager.h"
 #include "render/postprocess/post_process_volume.h"
 #include "render/postprocess/radial_blur_fx.h"
 #include "render/utility/shader_variants_collection_asset.h"
@@ -218,6 +219,8 @@ TEST_ALONE(CameraEffects, ScriptsSetEachLook)
 
     EXPECT_EQ(Lua<int>("Draxen.AppFacade.cameraEffectManager:GetCameraDOFAperture()"), 4);
     looks().SetCameraDOFAperture(2);
+    Play(FRAME);
+    EXPECT_EQ(Shown<DepthOfField>().aperture.value, 2);
     looks().SetDialogDofParams(nullptr, 1, 1, 1);
     looks().PauseRender(false);
     Play(FRAME);
@@ -225,7 +228,11 @@ TEST_ALONE(CameraEffects, ScriptsSetEachLook)
     looks().ResumeRender();
     Play(FRAME);
     EXPECT_FALSE(Shown<DepthOfField>().enabled);
-    EXPECT_EQ(Shown<DepthOfField>().aperture.value, 2);
+    const Ref<DepthOfField> own = New<DepthOfField>();
+    own->enabled.Override(true);
+    PostProcessManager::instance().QuickVolume(PostProcessPriority::GLOBAL, {own});
+    Play(FRAME);
+    EXPECT_TRUE(Shown<DepthOfField>().enabled) << "that of the scene";
 }
 
 TEST_ALONE(CameraEffects, StylesCrossFadeAndReturnAfterTheDeathLook)
