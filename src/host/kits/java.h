@@ -71,11 +71,6 @@ public:
     {
         return Result<T>(StaticField(field));
     }
-    template <class T>
-    void SetStatic(std::string_view field, const T& value)
-    {
-        StaticField(field) = Argument(value);
-    }
 
     Held<JavaInstance> instance;
 
