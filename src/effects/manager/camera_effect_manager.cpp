@@ -52,7 +52,9 @@ void CameraEffectManager::InitializeView()
          chromaticAberrationSettings = New<ChromaticAberration>(), underWaterSettings = New<UnderWater>(),
          sunShafts = New<SunShafts>(), glitch = New<Glitch>()});
     dofSettings->enabled.Override(true);
-    dofSettings->active = vignetteSettings->active = sunShafts->active = false;  // the scene may have its own
+    chromaticAberrationSettings->enabled.Override(true);
+    dofSettings->active = chromaticAberrationSettings->active = false;  // the scene may have its own
+    vignetteSettings->active = sunShafts->active = false;
 
     GameObjectEx::GetOrAddComponent<ParticleEffect::ParticleEffectBehaviour>(camera)->SetOfflineMode(false);
     if (AppFacade::qualityManager) isRadialBlurAvailable = AppFacade::qualityManager->settings().postProcess.radialBlurOn;

@@ -180,14 +180,14 @@ void CameraEffectManager::SetEyeVignette(bool enabled, float intensity)
 void CameraEffectManager::PlayChromaticAberration(bool enabled, float speed, float strength)
 {
     if (!chromaticAberrationSettings) return;
-    chromaticAberrationSettings->enabled.Override(enabled);
+    chromaticAberrationSettings->active = enabled;
     chromaticAberrationSettings->strength.Override(strength);
     chromaticAberrationSpeed = speed;
 }
 
 void CameraEffectManager::UpdateChromaticAberration(float deltaTime)
 {
-    if (!chromaticAberrationSettings->enabled) return;
+    if (!chromaticAberrationSettings->active) return;
     const float progress = chromaticAberrationSettings->progress;
     if (std::abs(progress) >= 1) chromaticAberrationSpeed = std::copysign(chromaticAberrationSpeed, -progress);
     chromaticAberrationSettings->progress.Override(progress + deltaTime * chromaticAberrationSpeed);
