@@ -139,12 +139,13 @@ void UILoopScrollSnap::LateUpdate()
         KeepNeighbours();
 }
 
-/// When the selected cell is at one end of the row, the cell from the other end comes over.
+/// When the selected cell is at one end of the row, or the row ends within the view, a cell from the other end comes over.
 void UILoopScrollSnap::KeepNeighbours()
 {
     const int last = totalCount() - 1, place = TargetPlace();
-    if (place != 0 && place != last) return;
     const bool isFirst = place == 0;
+    const bool hasGap = place > 1 && LeftEdgeOf(CellAt(last)) + CellAt(last).rect().width < rectTransform().rect().xMax();
+    if (!isFirst && place != last && !hasGap) return;
     RectTransform& cell = CellAt(isFirst ? last : 0);
     cell.SetSiblingIndex(isFirst ? 0 : content->childCount() - 1);
     const Ref<LineLayoutGroup> row = content->gameObject().GetComponent<LineLayoutGroup>();
