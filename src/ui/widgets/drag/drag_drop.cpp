@@ -82,8 +82,8 @@ void DragDropItem::PickUp(PointerEvent& event)
     const float panelScale = transform().worldScale().x / surface->transform().worldScale().x;
     moveGo->transform().SetLocalScale(Vector3::One * dragItemScale * panelScale);
     surface->curMoveGo = moveGo;
-    hasHiddenTarget = dragingHideTarget;
-    if (dragingHideTarget) cloneTargetGameObject->SetActive(false);
+    hasHiddenTarget = dragingHideTarget && !transform().IsChildOf(cloneTargetGameObject->transform());  // hidden, it ends its drag
+    if (hasHiddenTarget) cloneTargetGameObject->SetActive(false);
 }
 
 void DragDropItem::PutDown()
