@@ -131,8 +131,9 @@ void DanceController::CommonUpdate(float deltaTime)
 void DanceController::FollowGround(float deltaTime)
 {
     constexpr float HighestStep = 0.5f;
-    const auto groundBelow = [](Vector3 place) { return AppFacade::voxelManager->GetVoxelHeight(place, 0.0f); };
-    const float rise = groundBelow(targetTransform->position()) - groundBelow(targetTransform->parent()->position());
+    const Vector3 start = targetTransform->parent()->position();
+    const float floor = AppFacade::voxelManager->GetVoxelHeight(start, start.y);
+    const float rise = AppFacade::voxelManager->GetVoxelHeight(targetTransform->position(), floor) - floor;
     float& height = animationTrack->offsetPosition.y;
     if (std::abs(rise - height) < HighestStep) height = Mathx::MoveTowards(height, rise, deltaTime);
 }
