@@ -22,11 +22,6 @@ using GameState::Root;
 
 static constexpr size_t GamePlayResCollectFlushThreshold = 50;
 
-static bool RecordsLevels()
-{
-    return Update::VersionInterface::GetBranchName() == "trunk";
-}
-
 static std::string AddressOf(std::string_view bundleName, std::string_view assetName)
 {
     std::string address(bundleName);
@@ -78,7 +73,8 @@ void ResourcesManager::FlushGamePlayResCollect()
         levels += Format("{0},{1}\n", res.path, res.level);
     }
     Guarded("FlushGamePlayResCollect ", [&] {
-        if (RecordsLevels() && !Append(Root::GetEventLogFilePath(gamePlayName + "level_", gamePlayTime), levels)) return;
+        const bool listsLevels = Update::VersionInterface::GetBranchName() == "trunk";
+        if (listsLevels && !Append(Root::GetEventLogFilePath(gamePlayName + "level_", gamePlayTime), levels)) return;
         if (Append(Root::GetEventLogFilePath(gamePlayName, gamePlayTime), paths)) gamePlayResList.clear();
     });
 }

@@ -161,7 +161,7 @@ void OuterClipPlayer::OnNextLoaded(int request, Options options, Ref<Object> loa
 bool OuterClipPlayer::Update()
 {
     if (playing->fade == Fade::In) {
-        UpdateFadeIn();
+        if (playing->fadeInTime <= 0 || !SetFadeWeight(Time::time - playing->startTime, playing->fadeInTime)) EndFade();
     } else if (playing->loops) {
         UpdateLoop();
     } else if (Time::time > playing->endTime) {
@@ -171,11 +171,6 @@ bool OuterClipPlayer::Update()
         return false;  // the pose that it fades to is a live one
     }
     return true;
-}
-
-void OuterClipPlayer::UpdateFadeIn()
-{
-    if (playing->fadeInTime <= 0 || !SetFadeWeight(Time::time - playing->startTime, playing->fadeInTime)) EndFade();
 }
 
 void OuterClipPlayer::UpdateLoop()

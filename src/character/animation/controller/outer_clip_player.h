@@ -77,7 +77,6 @@ private:
     bool PlayNextOfSequence();
     void OnNextLoaded(int request, Options options, Ref<Object> loaded);
 
-    void UpdateFadeIn();
     void UpdateLoop();
     void UpdateFadeOut();
     void BeginFade(Fade fade, Playable from, Playable to);

@@ -96,10 +96,12 @@ void DragDropItem::PutDown()
     if (std::exchange(hasHiddenTarget, false) && cloneTargetGameObject) cloneTargetGameObject->SetActive(true);
 }
 
-void DragDropItem::LeaveContainer()
+void DragDropItem::PassOver(const Ref<DragDropContainer>& hovered)
 {
-    const Ref<DragDropContainer> left = std::exchange(passContainer, nullptr);
-    if (left && container) left->DragDropItemLeave(container->markId);
+    if (!container || hovered.Get() == passContainer.Get()) return;
+    const int markId = container->markId;
+    if (const Ref<DragDropContainer> left = std::exchange(passContainer, hovered)) left->DragDropItemLeave(markId);
+    if (hovered) hovered->DragDropItemEnter(markId);
 }
 
 void DragDropItem::OnBeginDrag(PointerEvent& event)
@@ -115,13 +117,7 @@ void DragDropItem::OnBeginDrag(PointerEvent& event)
 void DragDropItem::OnDrag(PointerEvent& event)
 {
     if (!Takes(DragStep::Move, event) || !canDrag) return;
-    const Ref<DragDropContainer> hovered = ContainerUnder(event);
-    if (container && hovered.Get() != passContainer.Get()) {
-        const int markId = container->markId;
-        if (passContainer) passContainer->DragDropItemLeave(markId);
-        passContainer = hovered;
-        if (hovered) hovered->DragDropItemEnter(markId);
-    }
+    PassOver(ContainerUnder(event));
     Vector3 point;
     const RectTransform* const plane = moveGo ? gameObject().rectTransform() : nullptr;
     if (plane && RectMath::ScreenToWorld(*plane, event.position, event.pressCamera().Get(), point))
@@ -134,7 +130,7 @@ void DragDropItem::OnEndDrag(PointerEvent& event)
     if (!Takes(DragStep::End, event)) return;
     if (canDrag) {
         const Ref<DragDropContainer> drop = event.isLost ? nullptr : ContainerUnder(event);
-        if (event.isLost) LeaveContainer();
+        if (event.isLost) PassOver(nullptr);
         onRestoreDrag();
         if (surface && container && drop && drop->markId != container->markId) {
             surface->dropPos = event.position;

@@ -76,7 +76,7 @@ private:
     bool Takes(DragStep step, PointerEvent& event);
     void PickUp(PointerEvent& event);
     void PutDown();
-    void LeaveContainer();
+    void PassOver(const Ref<DragDropContainer>& hovered);
 
     inline static Ref<PointerEvent> curPointerEventData;  // that carries an item
 
