@@ -135,6 +135,18 @@ TEST_F(ScrollViews, TheCarouselNeverRunsOut)
     EXPECT_EQ(snap->content->Child(0)->name(), "3");
 }
 
+TEST_F(ScrollViews, TheCarouselFillsAViewOfSeveralCells)
+{
+    const auto snap = Add<UILoopScrollSnap>("snap", {300, 100});
+    snap->rectTransform().SetPivot({0, 0.5f});
+    snap->content = AddContent(snap.Get(), {500, 100}, 5);
+    LineUp(*snap->content);
+    snap->Init();
+    snap->SetValueImmediately(4);
+    for (int i = 0; i < 5; ++i) Step();
+    EXPECT_EQ(snap->content->Find("4")->siblingIndex(), 2);
+}
+
 TEST_F(ScrollViews, ACarouselIsFilledAnewBesideHiddenCellsAndFromAPool)
 {
     const auto snap = Add<UILoopScrollSnap>("snap", {100, 100});

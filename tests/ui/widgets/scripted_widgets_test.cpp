@@ -444,6 +444,9 @@ TEST_ALONE(ScriptedWidgets, SkillsAndItemsAreDraggedOutOfTheirLists)
     EXPECT_EQ(Told(), "");
     InputDriver::Drag(first, second - first);
     EXPECT_EQ(Told(), "enter 2 1; swap 1 2; ");
+    Run("items[1]:Init(nil, items[1].gameObject, nil)");  // to be hidden itself
+    InputDriver::Drag(first, second - first);
+    EXPECT_EQ(Told(), "leave 2 1; enter 2 1; swap 1 2; ");
     Run("items[1]:SetCanDrag(false)");
     InputDriver::Drag(first, second - first);
     EXPECT_EQ(Told(), "");
