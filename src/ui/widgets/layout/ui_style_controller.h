@@ -34,9 +34,6 @@ public:
 
     static void Describe(TypeBuilder<UIStyleController>& t);
 
-protected:
-    void Start() override { curState = -1; }
-
 private:
     int curState = -1;
 };
