@@ -5,7 +5,8 @@ namespace host
 
 // What the client asks of the shaders it names: passes ("name" or "name:tag"), properties with what they are without a
 // value (a number, a vector, or the name of a plain texture) and the queue. "like" starts from an earlier one. Characters leave
-// 32 in the stencil, so that filters can spare them.
+// 32 in the stencil, so that filters can spare them. Eyes are drawn after the skin, which would cover them while they look at
+// somebody: then they write no depth.
 const char* const BuiltinShaders = R"json([
 {"name": "Standard", "passes": ["FORWARD:ForwardBase", "FORWARD_DELTA:ForwardAdd", "ShadowCaster:ShadowCaster"],
  "properties": {"_Color": [1, 1, 1, 1], "_MainTex": "white", "_BumpMap": "bump", "_Cutoff": 0.5, "_Glossiness": 0.5, "_Metallic": 0}},
