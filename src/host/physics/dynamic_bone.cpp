@@ -169,6 +169,18 @@ void DynamicBoneCollider::Describe(TypeBuilder<DynamicBoneCollider>& t)
     t.Saved("radiuScale", &DynamicBoneCollider::radiuScale);
 }
 
+void DynamicBoneJoint::Describe(TypeBuilder<DynamicBoneJoint>& t)
+{
+    t.Name("Host.DynamicBoneJoint");
+    t.Saved("bone", &DynamicBoneJoint::bone);
+    t.Saved("tip", &DynamicBoneJoint::tip);
+    t.Saved("anchor", &DynamicBoneJoint::anchor);
+    t.Saved("end", &DynamicBoneJoint::end);
+    t.Saved("speed", &DynamicBoneJoint::speed);
+    t.Saved("animated", &DynamicBoneJoint::animated);
+    t.Saved("swung", &DynamicBoneJoint::swung);
+}
+
 void DynamicBoneBuiltin::Describe(TypeBuilder<DynamicBoneBuiltin>& t)
 {
     t.Name("Host.DynamicBoneBuiltin").Base<Component>();
@@ -190,11 +202,13 @@ void DynamicBoneBuiltin::Describe(TypeBuilder<DynamicBoneBuiltin>& t)
     t.Saved("skipFrame", &DynamicBoneBuiltin::skipFrame);
     t.Saved("colliderOn", &DynamicBoneBuiltin::colliderOn);
     t.Saved<Access::None>("colliders", &DynamicBoneBuiltin::colliders_);
+    t.Saved<Access::None>("joints", &DynamicBoneBuiltin::joints);
     t.Property("damping", &DynamicBoneBuiltin::damping, &DynamicBoneBuiltin::SetDamping);
     t.Property("inert", &DynamicBoneBuiltin::inert, &DynamicBoneBuiltin::SetInert);
     t.Property("materialProperty", &DynamicBoneBuiltin::materialProperty, &DynamicBoneBuiltin::SetMaterialProperty);
 }
 
-static const Registered<DynamicBoneMaterial, DynamicBoneProperty, DynamicBoneCollider, DynamicBoneBuiltin> registered;
+static const Registered<DynamicBoneMaterial, DynamicBoneProperty, DynamicBoneCollider, DynamicBoneJoint, DynamicBoneBuiltin>
+    registered;
 
 }

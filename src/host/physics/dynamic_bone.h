@@ -59,6 +59,16 @@ struct DynamicBoneTuning {
     Vector3 endOffset;
 };
 
+/// A bone that swings. It is described so that a copy of somebody who runs swings on.
+struct DynamicBoneJoint {
+    Ref<Transform> bone;
+    Vector3 tip;                 // in the bone's space, where the next one begins
+    Vector3 anchor, end, speed;  // the bone's place in the world, and the tip's from there
+    Quaternion animated, swung;  // the bone's own turn without and with the swing
+
+    static void Describe(TypeBuilder<DynamicBoneJoint>& t);
+};
+
 /// A chain of bones: hair, a ribbon, a panel of a skirt. It swings about the pose that its bones are animated to.
 /// Chains don't collide with each other, and skip no frames.
 class DynamicBoneBuiltin : public Component, public DynamicBoneTuning
@@ -97,12 +107,7 @@ protected:
     void OnDisable() override;
 
 private:
-    struct Joint {
-        Ref<Transform> bone;
-        Vector3 tip;                 // in the bone's space, where the next one begins
-        Vector3 anchor, end, speed;  // the bone's place in the world, and the tip's from there
-        Quaternion animated, swung;  // the bone's own turn without and with the swing
-    };
+    using Joint = DynamicBoneJoint;
     void AddJoints(Transform& bone, bool moves);
     void Swing(Joint& joint, Vector3 push, float seconds) const;
 

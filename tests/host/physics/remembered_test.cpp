@@ -1,3 +1,4 @@
+#include "host/assets/instantiate.h"
 #include "host/physics/cloth_settings.h"
 #include "host/physics/colliders_2d.h"
 #include "host/physics/dynamic_bone.h"
@@ -77,7 +78,10 @@ TEST(DynamicBones, SwingBehindWhoRunsAndHangStillAfterwards)
     run(60, 0.02f);
     const float behind = lean();
     EXPECT_LT(behind, -0.03f);
+    const Ref<GameObject> copy = Instantiate(head.Get());
     run(5, 0.4f);
+    EXPECT_NEAR(copy->transform().Find("braid")->localRotation().x, 0, 0.001f) << "a copy of who runs hangs still, too";
+    DestroyNow(copy.Get());
     EXPECT_NEAR(lean(), behind, 0.02f) << "also in slow frames";
     EXPECT_NEAR(Vector3::Distance(tip->transform().position(), bone.position()), 0.5f, 0.001f);
 
