@@ -42,11 +42,6 @@ void LookatEyeballView::SetLookatData(Transform* target, Transform* from, IK::Lo
     curData = data;
 }
 
-void LookatEyeballView::SettLookToTran(Transform* target)
-{
-    lookTo = target;
-}
-
 void LookatEyeballView::SetEyeBallTransformBySkeleton(SkeletonView* skeletonView, Transform* skeletonRoot, Transform* avatarRoot)
 {
     if (!rotates.IsBound() || !randoms.IsBound()) ForceSetEyeBallTransformBySkeleton(skeletonView, skeletonRoot, avatarRoot);

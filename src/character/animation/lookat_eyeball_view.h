@@ -18,7 +18,7 @@ public:
     static constexpr std::string_view BN_EYE_RANDOM_L = "Avatar_Eye_Eyeball_L", BN_EYE_RANDOM_R = "Avatar_Eye_Eyeball_R";
 
     void SetLookatData(Transform* lookTo, Transform* lookFrom, IK::LookAtData* data);
-    void SettLookToTran(Transform* target);
+    void SettLookToTran(const Ref<Transform>& target) { lookTo = target; }
     void SetEyeBallTransformBySkeleton(SkeletonView* skeletonView, Transform* skeletonRoot,
                                        Transform* avatarRoot);  // unless bound
     void ForceSetEyeBallTransformBySkeleton(SkeletonView* skeletonView, Transform* skeletonRoot, Transform* avatarRoot);

@@ -108,21 +108,6 @@ DynamicBoneView::Chains DynamicBoneView::LiveChains(std::initializer_list<int> t
     return live;
 }
 
-void DynamicBoneView::SetHeadTransform(Transform* node)
-{
-    headTransform = node;
-}
-
-void DynamicBoneView::SetBodyTransform(Transform* node)
-{
-    bodyTransform = node;
-}
-
-void DynamicBoneView::SetHairTransform(Transform* node)
-{
-    hairTransform = node;
-}
-
 Ref<Transform> DynamicBoneView::GetRenerRootByType(int type) const
 {
     if (type == Type::HEAD && headTransform) return headTransform;

@@ -39,9 +39,9 @@ public:
     int GetTotalDynamicBoneCount() const;
 
     // ---- What the chains are drawn with. None runs before the body is known.
-    void SetHeadTransform(Transform* node);
-    void SetBodyTransform(Transform* node);
-    void SetHairTransform(Transform* node);
+    void SetHeadTransform(const Ref<Transform>& node) { headTransform = node; }
+    void SetBodyTransform(const Ref<Transform>& node) { bodyTransform = node; }
+    void SetHairTransform(const Ref<Transform>& node) { hairTransform = node; }
     void SetNeedAllThreeTypeTransform(bool need) { needAllThreeTypeTransform = need; }
     Ref<Transform> GetRenerRootByType(int type) const;
 

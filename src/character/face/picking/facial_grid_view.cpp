@@ -177,11 +177,6 @@ void FacialGridView::SetMaskValue(int value)
     UpdateCurColliderByValue(value);
 }
 
-void FacialGridView::SetClickPoint(Transform* avatar)
-{
-    curAvatar = avatar;
-}
-
 void FacialGridView::LateUpdate()
 {
     if (!isInit || !faceRender || !gridMat) return;

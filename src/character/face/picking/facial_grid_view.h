@@ -32,7 +32,7 @@ public:
     void SetLayer(int layer);
     void SetActive(bool value, bool isImediate);
     void SetMaskValue(int value);  // highlights that part
-    void SetClickPoint(Transform* avatar);
+    void SetClickPoint(const Ref<Transform>& avatar) { curAvatar = avatar; }
     void UpdateCurColliderByValue(int value);
 
     int RayCast(Vector2 screenPos);  // part * 10 + side (0 none, 1 left, 2 right); -1 for nothing

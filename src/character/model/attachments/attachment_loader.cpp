@@ -13,11 +13,6 @@
 namespace Draxen::Game
 {
 
-void AttachmentLoader::Initialize(ModelView* owner)
-{
-    modelView = owner;
-}
-
 Ref<Entites::CombatEntity> AttachmentLoader::entity() const
 {
     return Utility::EntityUtility::GetWearer(*modelView).As<Entites::CombatEntity>();

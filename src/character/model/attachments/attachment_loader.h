@@ -13,7 +13,7 @@ namespace Draxen::Game
 class AttachmentLoader : public Shared
 {
 public:
-    void Initialize(ModelView* owner);
+    void Initialize(const Ref<ModelView>& owner) { modelView = owner; }
 
 protected:
     Ref<Entites::CombatEntity> entity() const;                                    // null for a model in the interface
