@@ -115,7 +115,7 @@ function commands:hidePlayer(isHidden, kinds, count)
 end
 
 --- By this the cutscene chooses heights.
-function commands:getPlayerPhysique() return 1 end
+function commands:getPlayerPhysique() return dz.me and dz.me.entity and dz.me.entity.modelView.physiqueId or 0 end
 
 -- ---- texts
 
