@@ -25,12 +25,6 @@ void PrepareFishingCamera::EnableControl(Vector4 moveRange, Vector4 moveSpeed)
     CentreAim();
 }
 
-void PrepareFishingCamera::DisableControl()
-{
-    canControl = false;
-    CentreAim();
-}
-
 void PrepareFishingCamera::OnDrag(Vector2 delta)
 {
     dragDelta = Vector2::Scale(delta * InputSeconds, {moveSpeed.x, moveSpeed.y});

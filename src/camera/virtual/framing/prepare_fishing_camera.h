@@ -15,7 +15,7 @@ public:
     /// `moveRange` holds the lowest and highest offset of the yaw, then the lowest and highest pitch; `moveSpeed` the two
     /// speeds of drags, then those of the gyroscope.
     void EnableControl(Vector4 moveRange, Vector4 moveSpeed);
-    void DisableControl();
+    void DisableControl() { canControl = false, CentreAim(); }
     void Damping(float damping, bool reset) { this->damping.Set(damping, reset); }
     Vector3 targetPosition() const { return TargetPost(targetPos, lookPos); }
 
