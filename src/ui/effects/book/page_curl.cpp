@@ -60,13 +60,12 @@ void PageCurl::LateUpdate()
 
 void UnscaleAnimation::OnEnable()
 {
-    valid = static_cast<bool>(clip);
     startTick = Time::unscaledTime;
 }
 
 void UnscaleAnimation::Update()
 {
-    if (!valid || !clip) return;
+    if (!clip) return;
     const float time = Time::unscaledTime - startTick;
     AnimationClipEx::SampleAnimationEx(clip.Get(), &gameObject(),
                                        loop && clip->length() > 0 ? std::fmod(time, clip->length()) : time);

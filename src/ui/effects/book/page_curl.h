@@ -39,7 +39,6 @@ protected:
     void Update() override;
 
 private:
-    bool valid = false;
     double startTick = 0;
 };
 
