@@ -232,6 +232,10 @@ TEST_ALONE(Mechanisms, TheTalentStageDoesWhatItCan)
         Play(1.1);
         EXPECT_TRUE(!sets->readyScene->gameObject().activeSelf() && sets->stage2Scene->gameObject().activeSelf()) << state;
     }
+    Send(1, "{stage = 4}");
+    Send(2, "{origin = 4, target = 0}");  // the same set
+    Play(1.1);
+    EXPECT_TRUE(sets->readyScene->gameObject().activeSelf());
 }
 
 TEST_ALONE(Mechanisms, TheWheelsDoorsOpenWhileItSpins)

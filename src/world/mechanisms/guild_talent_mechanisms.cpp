@@ -84,7 +84,7 @@ void GuildTalentSceneMechanism::SwitchScene(int origin, int target)
     fade->prefabRootTo = GetSceneByStage(target);
     Show(fade->prefabRootFrom, true);  // the fade passes over hidden renderers
     Show(fade->prefabRootTo, true);
-    fade->StartCrossFade();
+    if (fade->prefabRootFrom != fade->prefabRootTo) fade->StartCrossFade();  // before and after the show there is the same set
 }
 
 void GuildNameplate::Start()
