@@ -23,6 +23,7 @@ void main()
 {
     direction = mat3(ToWorld[0]) * position;
     gl_Position = (ToClip * vec4(mat3(ToView) * direction, 1)).xyww;  // as far as can be, wherever the camera is
+    if (ToClip[3][3] == 1) direction = -vec3(ToView[0].z, ToView[1].z, ToView[2].z);  // without perspective all look one way
 }
 #else
 in vec3 direction;
