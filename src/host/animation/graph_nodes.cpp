@@ -188,12 +188,6 @@ void GraphNodes::Disconnect(uint32_t parent, int input)
     if (node != None) nodes[node].parent = None;
 }
 
-void GraphNodes::SetInputCount(uint32_t node, int count)
-{
-    for (int i = static_cast<int>(nodes[node].inputs.size()) - 1; i >= std::max(count, 0); --i) Disconnect(node, i);
-    nodes[node].inputs.resize(static_cast<size_t>(std::max(count, 0)));
-}
-
 void GraphNodes::SetTime(uint32_t node, double time)
 {
     Node& n = nodes[node];

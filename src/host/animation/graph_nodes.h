@@ -80,7 +80,6 @@ public:
     void FreeBelow(uint32_t node);
     bool Connect(uint32_t parent, int input, const Playable& source);
     void Disconnect(uint32_t parent, int input);
-    void SetInputCount(uint32_t node, int count);
     void SetTime(uint32_t node, double time);
     AnimationOutput AddOutput(Animator* animator);
 
