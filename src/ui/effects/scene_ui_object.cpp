@@ -19,6 +19,7 @@
 #include "host/ui/canvas.h"
 #include "host/ui/canvas_scaler.h"
 #include "render/owned_resources.h"
+#include "render/postprocess/runtime_utilities.h"
 #include "render/property_id.h"
 #include "render/shared_assets.h"
 #include "resources/resources_manager.h"
@@ -30,19 +31,6 @@ using Const::ShaderConfigData;
 
 static constexpr int LastSilhouetteQueue = 2449, LastOpaqueQueue = 2500;
 static constexpr int FurShellPasses[] = {0, 15, 7, 3, 1};  // by `FurShaderType`
-
-static Mesh* FullscreenTriangle()
-{
-    static Ref<Mesh> mesh;
-    if (!mesh) {
-        mesh = New<Mesh>();
-        mesh->name = "Fullscreen Triangle";
-        mesh->SetVertices(std::array<Vector3, 3>{{{-1, -1, 0}, {-1, 3, 0}, {3, -1, 0}}});
-        mesh->SetTriangles(std::array{0, 1, 2});
-        mesh->UploadMeshData(false);
-    }
-    return mesh.Get();
-}
 
 /// Null while the shader is missing.
 static Material* CreateOnce(Ref<Material>& material, std::string_view shaderName)
@@ -145,7 +133,7 @@ void SceneUIObject::LateUpdate()
     commands.buffer().Clear();
     RefreshRenderUnits();
     if (Material* clearDepth = CreateOnce(clearDepthMaterial, "Hidden/Util/SceneUIClearDepth"))
-        commands.buffer().DrawFull(FullscreenTriangle(), clearDepth);
+        commands.buffer().DrawFull(PostProcessing::RuntimeUtilities::fullscreenTriangle().Get(), clearDepth);
     if (silhouetteEnabled) DrawSilhouette();
     DrawUnits();
     commands.AttachTo(cam.Get());
