@@ -1,5 +1,7 @@
 #include "weather/layers/character_component.h"
 
+#include "app/app_facade.h"
+#include "camera/camera_manager.h"
 #include "character/lighting/character_light_controller.h"
 #include "host/render/light.h"
 #include "host/render/materials/shader_globals.h"
@@ -55,6 +57,7 @@ void CharacterComponent::ApplyValue(float amount)
 void CharacterComponent::ApplyValue(const CharacterModel& model)
 {
     if (!model.enabled || WeatherContext::closeCharacterComponent) return;
+    if (!useUIModel && AppFacade::cameraManager && AppFacade::cameraManager->isStageOpen()) return;  // it has a light of its own
     const CharacterSettings& s = model.settings;
     lightningStrength = useUIModel ? 0 : WeatherContext::lightningStrength;
     const float flash = s.lightningFactor * lightningStrength;
