@@ -6,10 +6,11 @@ local effects = {outstanding = 0}
 
 local SLOT_COUNT = 71
 local SLOTS = {  -- a vector takes three
-    freezeWithAnimator = 1, createNewInstance = 2, hasModelScript = 12, delay = 14, duration = 15, speed = 16, layer = 18,
-    mountType = 19, skillType = 20, bone = 21, path = 23, position = 24, rotation = 27, scale = 30, linkEndOffset = 36,
-    linkLength = 39, effectGuid = 40, audioParam3P = 44, audioParamFocus = 45, priority = 46, fadeinTime = 47, fadeoutTime = 48,
-    lastTime = 49, lifetimeExceedEntity = 51, appearanceId = 53, linkChangeLength = 54, luaCallback = 55, screenAutoAdjust = 59,
+    freezeWithAnimator = 1, createNewInstance = 2, trail = 3, replaceMesh = 4, needLight = 5, hasModelScript = 12, delay = 14,
+    duration = 15, speed = 16, layer = 18, mountType = 19, skillType = 20, bone = 21, path = 23, position = 24, rotation = 27,
+    scale = 30, linkEndOffset = 36, linkLength = 39, effectGuid = 40, audioParam3P = 44, audioParamFocus = 45, priority = 46,
+    fadeinTime = 47, fadeoutTime = 48, lastTime = 49, lifetimeExceedEntity = 51, appearanceId = 53, linkChangeLength = 54,
+    luaCallback = 55, screenAutoAdjust = 59, effectAlphaChangeOn = 60, effectAlpha = 61, anim = 63,
 }
 local DEFAULTS = {speed = 1, scale = Vector3(1, 1, 1), layer = -1, appearanceId = -1, audioParam3P = -1, audioParamFocus = -1}
 
