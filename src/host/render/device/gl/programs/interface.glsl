@@ -8,6 +8,7 @@
 //! when _RollSpeed
 //! when _OutlineWidth
 //! when _MaskPass
+//! when _Wind
 //! unset _MainTex white
 //! unset _Color 1 1 1 1
 //! unset _RendererColor 1 1 1 1
@@ -22,7 +23,9 @@ layout(std140) uniform Values {
     vec4 _RollParams2, _RollParams3;  // z and w: where on the canvas its lower edge begins and ends
     vec4 _OutlineColor;
     vec4 _MaskPass;  // which colour of the mask cuts a picture into the pieces of a puzzle
+    vec4 _Rect, _Offset;  // where the cloth lies in its picture, and on the screen
     float _StencilOp, _RollSpeed, _RollStart, _OutlineWidth;
+    float _Wind;  // how far it moves the lower edge of a cloth
 };
 uniform sampler2D _MainTex, _MaskTex;
 
@@ -65,6 +68,12 @@ void main()
 #endif
 #ifdef HAS_MaskPass
     piece = uv1.xy, onMask = uv1.zw;
+#endif
+#ifdef HAS_Wind
+    vec2 onCloth = clamp((PictureUv() - _Rect.xy) / (_Rect.zw - _Rect.xy), 0, 1);
+    float wave = sin(Clock.x * 3 - onCloth.x * 7 + onCloth.y * 4 + (_Offset.x + _Offset.y) * 0.01) * (1 - onCloth.y);
+    at.xy += vec2(0.4, 1) * wave * _Wind;
+    tint.rgb *= 1 - 0.15 * (1 - onCloth.y) + 0.15 * wave;
 #endif
     vec4 world = ModelToWorld() * at;
     gl_Position = WorldToClip * world;
