@@ -91,11 +91,11 @@ function commands:stopSocialTopLogo(id)
     if plates[id] and plates[id]:isSaying() then plates[id]:fallSilent() end
 end
 
-local hides = {everybody = 0, player = 0}  -- the clips that hide them now, of all cutscenes
+local hides = {}  -- how many clips hide them now, of all cutscenes: "everybody", "player", or one by his id
 
 --- Whether they are still hidden.
 local function countHides(who, isHidden)
-    hides[who] = hides[who] + (isHidden and 1 or -1)
+    hides[who] = (hides[who] or 0) + (isHidden and 1 or -1)
     return hides[who] > 0
 end
 
@@ -104,6 +104,16 @@ function commands:hideAllEntity(isHidden, kinds, count)
     actors.Actor.isOffstage = countHides("everybody", isHidden)
     for _, actor in ipairs(actors.everyone) do
         if actor ~= dz.me then actor:showOrHide() end
+    end
+end
+
+function commands:hideNpc(isHidden, ids, count)
+    for i = 0, count - 1 do
+        local actor, isOffstage = actors.find(ids[i]), countHides(ids[i], isHidden)
+        if actor and actor ~= dz.me then
+            actor.isOffstage = isOffstage or nil  -- nil: as everybody
+            actor:showOrHide()
+        end
     end
 end
 
@@ -225,7 +235,6 @@ function commands:stopFmod(sound) audio:StopAudio(sound) end
 noteCalls(commands, "cutscene:", [[
     creatPosTeamModel()
     creatMultiTeamModel()
-    hideNpc(isHidden, ids, count)
 
     showCharacterAppear(id)
     hideCharacterAppear(id)
