@@ -109,9 +109,9 @@ end
 
 function commands:hideNpc(isHidden, ids, count)
     for i = 0, count - 1 do
-        local actor, isOffstage = actors.find(ids[i]), countHides(ids[i], isHidden)
+        local actor = actors.find(ids[i])
         if actor and actor ~= dz.me then
-            actor.isOffstage = isOffstage or nil  -- nil: as everybody
+            actor.isOffstage = countHides(actor.id, isHidden) or nil  -- nil: as everybody
             actor:showOrHide()
         end
     end
