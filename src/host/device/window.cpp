@@ -100,7 +100,7 @@ void Window::Handle(const SDL_Event& event)
         event.type == SDL_KEYDOWN && !event.key.repeat &&
         (event.key.keysym.sym == SDLK_F11 || (event.key.keysym.sym == SDLK_RETURN && event.key.keysym.mod & KMOD_ALT));
     if (isSwitch)
-        ToggleFullScreen();
+        SDL_SetWindowFullscreen(window, isFullScreen() ? 0 : SDL_WINDOW_FULLSCREEN_DESKTOP);
     else
         input.Handle(event);
 }
@@ -128,11 +128,6 @@ void Window::SetAsleep(bool value)
 bool Window::isFullScreen() const
 {
     return SDL_GetWindowFlags(window) & SDL_WINDOW_FULLSCREEN;
-}
-
-void Window::ToggleFullScreen()
-{
-    SDL_SetWindowFullscreen(window, isFullScreen() ? 0 : SDL_WINDOW_FULLSCREEN_DESKTOP);
 }
 
 void Window::ReportSize() const

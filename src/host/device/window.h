@@ -24,7 +24,6 @@ public:
 
 private:
     bool isFullScreen() const;
-    void ToggleFullScreen();
     void Handle(const SDL_Event& event);
     void HandleOwn(int windowEvent);
     void SetAsleep(bool value);

@@ -15,11 +15,6 @@ namespace Draxen::Game
 
 namespace fs = std::filesystem;
 
-static std::string PreLogName(std::string_view fileName)
-{
-    return Replace(fileName, "current.log", "pre.log");
-}
-
 std::string ClientLog::GetLogPath()
 {
     return Utility::PUtil::persistentDataPath() + "/Log/";
@@ -67,7 +62,7 @@ void ClientLog::ClearOldLogs(const std::string& path, const std::string& fileNam
 {
     fs::create_directories(path);
     if (!fs::exists(fileName)) return;
-    const std::string preLog = PreLogName(fileName);
+    const std::string preLog = Replace(fileName, "current.log", "pre.log");
     fs::remove(preLog);
     if (fs::exists(fileName)) fs::rename(fileName, preLog);
 }

@@ -43,11 +43,6 @@ float AdvanceOf(const HeadTextInfo& item)
     return item.isText() ? item.ch.advance : item.size.x;
 }
 
-float BreakWidthOf(const HeadTextInfo& item)
-{
-    return item.isText() ? item.charOffset.x + item.ch.advance : item.size.x;
-}
-
 class LineSetter
 {
 public:
@@ -86,7 +81,7 @@ private:
 
     bool Overflows(const HeadTextInfo& item) const
     {
-        const float width = BreakWidthOf(item);
+        const float width = item.isText() ? item.charOffset.x + item.ch.advance : item.size.x;
         return penX + width > layout.autoBreakWidth && width <= layout.autoBreakWidth;
     }
 
