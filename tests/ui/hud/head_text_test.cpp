@@ -53,6 +53,7 @@ TEST(HeadTextLayout, WrapsAtSpacesAndKeepsPunctuationWithItsCharacter)
     const HeadTextLayout layout{.autoBreak = true};  // wide characters advance 20, others 10; lines are 22 apart
     const std::pair<const char*, std::vector<int>> cases[] = {{"A\nB", {0, 0, 1}},
                                                               {"abcde fghij", {0, 0, 0, 0, 0, 0, 1, 1, 1, 1, 1}},
+                                                              {"abcd fghij", {0, 0, 0, 0, 0, 1, 1, 1, 1, 1}},
                                                               {"abcd e\nfghijklm", {0, 0, 0, 0, 0, 0, 0, 1, 1, 1, 1, 1, 1, 1, 1}},
                                                               {"一二三四五", {0, 0, 0, 0, 1}},
                                                               {"一二三四。", {0, 0, 0, 1, 1}}};

@@ -73,8 +73,8 @@ private:
         float width = AdvanceOf(items[space]);
         for (const HeadTextInfo& item : items.subspan(space + 1)) {
             if (!item.isText() || IsSpace(item) || IsLineFeed(item)) break;
+            if (penX + width + BreakWidthOf(item) > layout.autoBreakWidth) return true;
             width += AdvanceOf(item);
-            if (penX + width > layout.autoBreakWidth) return true;
         }
         return false;
     }
