@@ -2,6 +2,7 @@
 
 #include "app/app_facade.h"
 #include "core/engine/game_object_ex.h"
+#include "core/game_log.h"
 #include "host/animation/animation_clip.h"
 #include "host/animation/clip_player.h"
 #include "host/object/describe.h"
@@ -19,6 +20,10 @@ void UiOffsetAnimationTool::StartPlay()
     if (!cacheTransform) return;
     for (int i = 0; i < cacheTransform->childCount(); ++i) {
         GameObject& item = cacheTransform->Child(i)->gameObject();
+        if (item.transform().childCount() == 0) {
+            GameLog::Error("{0} needs a child that moves into place", item.name);
+            continue;
+        }
         GameObject& moving = item.transform().Child(0)->gameObject();
         moving.SetActive(false);
         items.push_back({GameObjectEx::GetOrAddComponent<CanvasGroup>(item), moving.rectTransform()});
