@@ -52,8 +52,8 @@ public:
     void ReBindRefInstance();  // looks for the scene's objects again where they are gone
 
     // ---- Adjustments. What they write into tracks and clips counts from the next graph on, and is taken back by `Dispose`.
-    void HighLightAssignTrack(std::string_view groupName);  // unmutes the group
-    void HideAssignTrack(std::string_view groupName);
+    void HighLightAssignTrack(std::string_view groupName) { SetGroupMuted(groupName, false); }
+    void HideAssignTrack(std::string_view groupName) { SetGroupMuted(groupName, true); }
     void SetTopLogoNames(const std::vector<std::string>& names);  // name and title of each logo
     void SetTopLogoNameColors(const std::vector<Color>& colors);
     void DefineCutsceneCameraLocation(Vector3 location, float yaw);
@@ -95,7 +95,7 @@ private:
 
     // Adjustments
     void SelectPhysiqueGroup(int physiqueId);
-    Ref<TimelineTrack> FindGroup(std::string_view groupName) const;
+    void SetGroupMuted(std::string_view groupName, bool isMuted);
     void SetMuted(TimelineTrack& track, bool isMuted);
     template <class T>
     void SetLogoFields(const std::vector<T>& values, std::string_view nameField, std::string_view titleField);

@@ -78,23 +78,12 @@ void CutsceneInitializer::SelectPhysiqueGroup(int physiqueId)
     if (chosen) SetMuted(*chosen, false);
 }
 
-Ref<TimelineTrack> CutsceneInitializer::FindGroup(std::string_view groupName) const
+void CutsceneInitializer::SetGroupMuted(std::string_view groupName, bool isMuted)
 {
-    if (!instTimeline) return nullptr;
+    if (!instTimeline) return;
     for (const Ref<TimelineTrack>& track : instTimeline->rootTracks) {
-        if (track.As<GroupTrack>() && track->name == groupName) return track;
+        if (track.As<GroupTrack>() && track->name == groupName) return SetMuted(*track, isMuted);
     }
-    return nullptr;
-}
-
-void CutsceneInitializer::HighLightAssignTrack(std::string_view groupName)
-{
-    if (const auto group = FindGroup(groupName)) SetMuted(*group, false);
-}
-
-void CutsceneInitializer::HideAssignTrack(std::string_view groupName)
-{
-    if (const auto group = FindGroup(groupName)) SetMuted(*group, true);
 }
 
 // ---- Clips
