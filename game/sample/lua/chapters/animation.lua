@@ -25,7 +25,7 @@ end
 
 --- The particle system of the footprints, once there was one.
 local function prints()
-    local node = AppFacade.gameManager.transform:Find("footprint(Clone)")
+    local node = AppFacade.gameManager.transform:Find("footprint(Clone)/Prints")
     return node and node:GetComponent("ParticleSystem")
 end
 

@@ -43,6 +43,11 @@ float AdvanceOf(const HeadTextInfo& item)
     return item.isText() ? item.ch.advance : item.size.x;
 }
 
+float BreakWidthOf(const HeadTextInfo& item)
+{
+    return item.isText() ? item.charOffset.x + item.ch.advance : item.size.x;
+}
+
 class LineSetter
 {
 public:
@@ -81,7 +86,7 @@ private:
 
     bool Overflows(const HeadTextInfo& item) const
     {
-        const float width = item.isText() ? item.charOffset.x + item.ch.advance : item.size.x;
+        const float width = BreakWidthOf(item);
         return penX + width > layout.autoBreakWidth && width <= layout.autoBreakWidth;
     }
 
