@@ -259,4 +259,13 @@ TEST_F(ComponentTest, ACurveListSnapsToAnItemAndNeedsAnAmount)
     EXPECT_EQ(list->select, 3);
     EXPECT_EQ(list->transform().Child(3)->name(), "item3");
     EXPECT_NEAR(list->transform().Child(3)->localPosition().y, 75, 0.1f);
+
+    list->scroll = 0;
+    for (int swipe = 0; swipe < 4; ++swipe) InputDriver::Drag({900, 50}, {0, 1000}, 2);  // faster than half an item a frame
+    Play(6);
+    const float rest = list->scroll;
+    EXPECT_GT(rest, 10);
+    EXPECT_NEAR(rest, Mathx::Round(rest), 0.01f);
+    Play(1);
+    EXPECT_NEAR(list->scroll, rest, 0.01f);
 }

@@ -30,11 +30,13 @@ void CurveList::Update()
     for (const Touch& touch : DeviceInput::touches()) swipe += touch.delta.y;
     if (swipe != 0) {
         velo = velo * inert + swipe * vScale / static_cast<float>(ScreenInfo::height);
+        scroll += velo;
     } else {
         const float target = inert != 1 ? scroll + velo / (1 - inert) : scroll;  // where it would come to rest
-        velo = (space * Mathx::Round(target / space) - scroll) * (1 - inert);
+        const float step = (space * Mathx::Round(target / space) - scroll) * (1 - inert);
+        scroll += step;
+        velo = step * inert;  // so that it would rest there still
     }
-    scroll += velo;
 
     const int nearest = Mathx::RoundToInt(scroll / space), count = static_cast<int>(items.size());
     s = Mathx::Lerp(s, space * static_cast<float>(nearest), magnet);
