@@ -1,7 +1,6 @@
 // A soft picture, first across and then up.
 //! draws Hidden/PostProcessing/DualBlur
 //! draws Hidden/Velmara Shaders/Util/GuassianBlur
-//! draws Hidden/Velmara Shaders/Util/Offscreen Blur
 //! unset _ZTest 8
 //! unset _ZWrite 0
 //! unset _SrcBlend 1
