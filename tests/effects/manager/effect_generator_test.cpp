@@ -189,6 +189,11 @@ TEST_ALONE(EffectGame, AnInstanceIsLentAgainAsItWasAuthored)
     const auto skin = object.AddComponent<SkinnedMeshRenderer>();
     const auto particles = object.AddComponent<ParticleSystem>();
     object.AddComponent<Game::EffectGradientColor>()->nodeList = {{particles, Color::Black, Color::White}};
+    const auto player = object.AddComponent<ClipPlayer>();
+    const auto clip = New<AnimationClip>(), other = New<AnimationClip>();
+    for (const auto& each : {clip, other}) each->SetCurve("1", "Transform", "localPosition.x", AnimationCurve::Linear(0, 0, 9, 9));
+    player->defaultClip = clip;
+    player->AddClip(other.Get(), "other");
     TakeAsAuthored(object);
     generator->StopEffect("effect", true);
 
@@ -203,6 +208,7 @@ TEST_ALONE(EffectGame, AnInstanceIsLentAgainAsItWasAuthored)
     Play(0.4);
     ASSERT_FALSE(trail->emitting);
     ASSERT_EQ(skin->sharedMesh, blade->sharedMesh);
+    player->Play("other");
     generator->StopEffect("effect", true);
 
     EffectDescription link("meadow/ribbon", Mount::Link);
@@ -218,6 +224,8 @@ TEST_ALONE(EffectGame, AnInstanceIsLentAgainAsItWasAuthored)
     EXPECT_FALSE(skin->sharedMesh);
     EXPECT_EQ(particles->main.duration, 5);
     EXPECT_FALSE(particles->colorOverLifetime.enabled);
+    EXPECT_FALSE(player->IsPlaying("other"));
+    EXPECT_NEAR(instance->Find("1")->localPosition().x, 0.2f, 0.05f) << "from the beginning of its default clip";
     generator->StopEffect("effect", true);
     Start(asking);
     generator->StopEffect("effect", true);
