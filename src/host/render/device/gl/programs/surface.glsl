@@ -186,7 +186,7 @@ void main()
     world.xyz += toWorld[1].xyz * abs(position.x) * 0.6 * sin(Clock.x * _FlapSpeed + Phase());
 #endif
     if (normal.y > 0.5 || position.y > 0.0)  // the top with the sides' upper edge
-        world.y += dot(position.xz, vec2(_WobbleX, _WobbleZ)) * length(toWorld[0].xyz);
+        world.y += dot((mat3(toWorld) * position).xz, vec2(_WobbleX, _WobbleZ));
 #ifdef HAS_ColorLeft
     bool isRight = position.x > 0;
     iris = isRight ? _ColorRight.rgb : _ColorLeft.rgb;
