@@ -76,18 +76,18 @@ TEST_ALONE(ShaderViewTest, AuthoredShadowModesSurviveSwitching)
 {
     using enum ShadowCasting;
     const struct {
-        ShadowCasting authored, registered, switchedBack;
-    } cases[] = {{On, On, On}, {Off, Off, Off}, {TwoSided, On, TwoSided}};
-    for (const auto& [authored, registered, switchedBack] : cases) {
+        ShadowCasting authored, switchedOff;
+    } cases[] = {{On, Off}, {Off, Off}, {TwoSided, Off}, {ShadowsOnly, ShadowsOnly}};
+    for (const auto& [authored, switchedOff] : cases) {
         Renderer* skin = NewSkin({Shared("CharacterPBR")});
         skin->shadowCastingMode = authored;
         view->SetShadowCastingOn(true);
         view->RegisterRenderer(skin, ModelPart::Body);
-        EXPECT_EQ(skin->shadowCastingMode, registered);
+        EXPECT_EQ(skin->shadowCastingMode, authored);
         view->SetShadowCastingOn(false);
-        EXPECT_EQ(skin->shadowCastingMode, Off);
+        EXPECT_EQ(skin->shadowCastingMode, switchedOff);
         view->SetShadowCastingOn(true);
-        EXPECT_EQ(skin->shadowCastingMode, switchedBack);
+        EXPECT_EQ(skin->shadowCastingMode, authored);
         view->SetShadowCastingOn(false);
         view->UnregisterRenderer(skin);
         EXPECT_EQ(skin->shadowCastingMode, authored);

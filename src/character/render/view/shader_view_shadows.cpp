@@ -17,12 +17,11 @@ void ShaderView::RefreshAllRendererShadowCastingMode()
     ForEachRenderer([&](Renderer& renderer, const RendererInfo& info) { SetShadowCastingMode(renderer, info); });
 }
 
-/// A renderer that was authored without shadows never casts any. One of another special mode gets that back when shadows return.
+/// A renderer casts its shadow as it was authored. One that is nothing but a shadow always stays so: it would be seen otherwise.
 void ShaderView::SetShadowCastingMode(Renderer& renderer, const RendererInfo& info) const
 {
-    if (info.originShadowCasting == ShadowCasting::Off) return;
-    const bool returns = IsShadowCastingOn() && renderer.shadowCastingMode == ShadowCasting::Off;
-    renderer.shadowCastingMode = returns ? info.originShadowCasting : lighting.shadowCasting;
+    const bool isAsAuthored = IsShadowCastingOn() || info.originShadowCasting == ShadowCasting::ShadowsOnly;
+    renderer.shadowCastingMode = isAsAuthored ? info.originShadowCasting : ShadowCasting::Off;
 }
 
 void ShaderView::SetProbeActive(bool lightProbeActive, bool reflectionProbeActive)
