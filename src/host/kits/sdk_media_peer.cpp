@@ -113,10 +113,12 @@ void SdkMediaPeer::DefineVoice()
 void SdkMediaPeer::DefinePlace()
 {
     const auto rule = [this](const char* command, const char* member, const Json& place) {
-        On(command, "", Delay, {[=](SdkMediaPeer&, const Json&) { return Json::Object({{"methodId", command}, {member, place}}); }});
+        On(command, "", Delay,
+           {[=](SdkMediaPeer&, const Json&) { return Json::Object({{"methodId", command}, {member, place}}); }});
     };
     rule("getLocation", "location", Json::Object({{"lat", 22.3}, {"log", 114.2}}));
-    rule("regeo", "result", Json::Object({{"country", "Lowlands"}, {"province", "South"}, {"city", "Harbour"}, {"district", "Mill"}}));
+    rule("regeo", "result",
+         Json::Object({{"country", "Lowlands"}, {"province", "South"}, {"city", "Harbour"}, {"district", "Mill"}}));
 }
 
 std::string SdkMediaPeer::VoicePath(const std::string& file) const

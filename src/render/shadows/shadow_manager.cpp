@@ -118,7 +118,7 @@ void ShadowManager::SetShadowStrength(int instanceId, float strength)
     model->UpdateShadowStrength();
 }
 
-void ShadowManager::Allow(int instanceId, bool ShadowReceiverData::*shadow, bool enable)
+void ShadowManager::Allow(int instanceId, bool ShadowReceiverData::* shadow, bool enable)
 {
     ShadowReceiverData* const model = models.Find(instanceId);
     if (!model) return;

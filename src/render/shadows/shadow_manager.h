@@ -71,7 +71,7 @@ public:
     static void Describe(TypeBuilder<ShadowManager>& t);
 
 private:
-    void Allow(int instanceId, bool ShadowReceiverData::*shadow, bool enable);
+    void Allow(int instanceId, bool ShadowReceiverData::* shadow, bool enable);
 
     // Selection
     void UpdateShadowState();

@@ -28,9 +28,18 @@ public:
     // Source assets of a bundle.
     static std::string GetResourcesAssetPath(std::string_view name) { return "Assets/Res/" + std::string(name); }
     static std::string GetTempResourcesAssetPath(std::string_view name) { return "Assets/ResTemp/" + std::string(name); }
-    static std::string GetCharTempResourcesAssetPath(std::string_view name) { return "Assets/ResTempCharacter/" + std::string(name); }
-    static std::string GetEffectTempResourcesAssetPath(std::string_view name) { return "Assets/ResTempEffect/" + std::string(name); }
-    static std::string GetEffectWaiBaoResourcesAssetPath(std::string_view name) { return "Assets/ResWaiBaoEffect/" + std::string(name); }
+    static std::string GetCharTempResourcesAssetPath(std::string_view name)
+    {
+        return "Assets/ResTempCharacter/" + std::string(name);
+    }
+    static std::string GetEffectTempResourcesAssetPath(std::string_view name)
+    {
+        return "Assets/ResTempEffect/" + std::string(name);
+    }
+    static std::string GetEffectWaiBaoResourcesAssetPath(std::string_view name)
+    {
+        return "Assets/ResWaiBaoEffect/" + std::string(name);
+    }
 };
 
 }

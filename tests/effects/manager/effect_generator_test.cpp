@@ -191,7 +191,8 @@ TEST_ALONE(EffectGame, AnInstanceIsLentAgainAsItWasAuthored)
     object.AddComponent<Game::EffectGradientColor>()->nodeList = {{particles, Color::Black, Color::White}};
     const auto player = object.AddComponent<ClipPlayer>();
     const auto clip = New<AnimationClip>(), other = New<AnimationClip>();
-    for (const auto& each : {clip, other}) each->SetCurve("1", "Transform", "localPosition.x", AnimationCurve::Linear(0, 0, 9, 9));
+    for (const auto& each : {clip, other})
+        each->SetCurve("1", "Transform", "localPosition.x", AnimationCurve::Linear(0, 0, 9, 9));
     player->defaultClip = clip;
     player->AddClip(other.Get(), "other");
     TakeAsAuthored(object);

@@ -107,7 +107,8 @@ public:
         const Ref<Light> light = MainLight();
         if (!light) return;
         shadowInstensity = light->shadowStrength;
-        shadowEuler = light->useCustomShadowDirection ? Quaternion::LookRotation(light->customShadowDirection).EulerAngles() : euler;
+        shadowEuler =
+            light->useCustomShadowDirection ? Quaternion::LookRotation(light->customShadowDirection).EulerAngles() : euler;
     }
 
     /// Comes before the mixer's, also in a frame that is evaluated during a pause.

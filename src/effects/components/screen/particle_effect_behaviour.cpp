@@ -177,7 +177,8 @@ void ParticleEffectBehaviour::UpdateRotation()
     const auto view = PlayersView();
     const float elapsed = Time::time - rotation->startTime;
     if (elapsed > rotation->totalTime || !view) return StopCameraRotate();
-    const float time = elapsed > 0 ? elapsed / std::min(rotation->totalTime, 1.0f) : 0;  // those below a second hurry, and then wait
+    const float time =
+        elapsed > 0 ? elapsed / std::min(rotation->totalTime, 1.0f) : 0;  // those below a second hurry, and then wait
     const auto angle = [&](size_t axis) {
         const AnimationCurve& curve = rotation->curves[axis];
         return curve.Evaluate(std::min(EndOf(curve), time));

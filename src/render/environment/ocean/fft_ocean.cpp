@@ -209,7 +209,8 @@ void FFTOcean::ProjectGrid()
         const float base = isWide ? 0 : lastRow - step * lastRow;
         const float overhang = j == 0 ? -0.3f - tilt * fixScale.x : j == last ? Mathx::Clamp01(powLerp / 1.5f) * 0.13f : 0;
         const float z = sinking + overhang + cell * ((base + step * (j + halfStep)) * seaShare - half) * fixScale.y;
-        for (int i = 0; i <= last; ++i) vertices[i * resolution + j] = {cell * (i - half + halfStep) * fixScale.x * (1.15f + tilt), 0, z};
+        for (int i = 0; i <= last; ++i)
+            vertices[i * resolution + j] = {cell * (i - half + halfStep) * fixScale.x * (1.15f + tilt), 0, z};
     }
     mesh->SetVertices(vertices);
     // The whole picture: a grid that was culled below it would never be projected again.

@@ -82,7 +82,8 @@ void DragDropItem::PickUp(PointerEvent& event)
     const float panelScale = transform().worldScale().x / surface->transform().worldScale().x;
     moveGo->transform().SetLocalScale(Vector3::One * dragItemScale * panelScale);
     surface->curMoveGo = moveGo;
-    hasHiddenTarget = dragingHideTarget && !transform().IsChildOf(cloneTargetGameObject->transform());  // hidden, it ends its drag
+    hasHiddenTarget =
+        dragingHideTarget && !transform().IsChildOf(cloneTargetGameObject->transform());  // hidden, it ends its drag
     if (hasHiddenTarget) cloneTargetGameObject->SetActive(false);
 }
 
