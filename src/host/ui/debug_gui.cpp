@@ -44,13 +44,13 @@ struct State {
 
     // of the component that is drawing
     float scale = 1;
+    GuiSkin skin;
     Vector2 origin;   // of the window
     Vector2 dragged;  // how far it is
     Control last;     // the one drawn last
     std::vector<Flow> flows;
 
     // from one pass to the next
-    GuiSkin skin;
     Control held;       // that the pointer has pressed
     Control focused;    // the field that takes keys
     std::string label;  // of an element to be pressed without a pointer
@@ -428,6 +428,7 @@ static void BeginComponent()
     State& now = Now();
     Reveal();
     now.scale = 1;
+    now.skin = {};
     now.origin = {};
     now.last = {now.last.component + 1};
     now.flows.clear();
