@@ -368,7 +368,7 @@ void GlDevice::Draw(const ResolvedDraw& draw, const DrawOrigin& origin)
     const bool isFurniture = renderer && draw.values.Keyword("_HOME_DYE");
     if (isFurniture || (renderer && !(renderer->perDrawReserved == Vector4())))
         values.Take(renderer->perDrawReserved, isFurniture);
-    const GlMesh& mesh = skin ? GlMesh::Updated(*skin, stream) : GlMesh::Updated(*draw.mesh, stream);
+    const GlMesh& mesh = skin ? GlMesh::Updated(*skin, stream) : GlMesh::Updated(*draw.mesh, stream, program->readsOutwards);
     mesh.Bind();
     if (skin) {
         UseBones(*skin);

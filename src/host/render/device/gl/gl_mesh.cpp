@@ -7,6 +7,9 @@
 
 #include <epoxy/gl.h>
 
+#include <map>
+#include <tuple>
+
 namespace host
 {
 
@@ -19,10 +22,10 @@ GlMesh::~GlMesh()
 
 GlMesh& GlMesh::Updated(const SkinnedMeshRenderer& skin, GlStream& stream)
 {
-    return Updated(*skin.sharedMesh, skin.isShaped() ? &skin : nullptr, stream);
+    return Updated(*skin.sharedMesh, skin.isShaped() ? &skin : nullptr, stream, false);
 }
 
-GlMesh& GlMesh::Updated(const Mesh& mesh, const SkinnedMeshRenderer* shaped, GlStream& stream)
+GlMesh& GlMesh::Updated(const Mesh& mesh, const SkinnedMeshRenderer* shaped, GlStream& stream, bool withOutwards)
 {
     std::unique_ptr<DeviceCopy>& slot = (shaped ? shaped->onDevice : mesh.onDevice).copy;
     GlMesh* copy = static_cast<GlMesh*>(slot.get());
@@ -31,9 +34,11 @@ GlMesh& GlMesh::Updated(const Mesh& mesh, const SkinnedMeshRenderer* shaped, GlS
         copy = static_cast<GlMesh*>(slot.get());
     }
     const uint32_t round = stream.round();
-    const bool hasChanged = copy->version != mesh.version() || (shaped && copy->shapeVersion != shaped->shapeVersion());
+    const bool hasChanged = copy->version != mesh.version() || (shaped && copy->shapeVersion != shaped->shapeVersion()) ||
+                            (withOutwards && !copy->hasOutwards);
     if (!hasChanged && copy->layout && (!copy->isPassing || copy->loadedIn == round)) return *copy;
     const bool changesOften = hasChanged && copy->layout && copy->loadedIn + 1 >= round;
+    copy->hasOutwards |= withOutwards;
     copy->Load(mesh, shaped, changesOften ? &stream : nullptr);
     copy->loadedIn = round;
     return *copy;
@@ -54,6 +59,26 @@ struct Piece {
 void Append(std::vector<std::byte>& all, std::span<const std::byte> bytes)
 {
     all.insert(all.end(), bytes.begin(), bytes.end());
+}
+
+/// For each vertex the way that leads a metre beyond all the faces that meet at its place: they stay together there.
+std::vector<Vector3> WaysOutwards(std::span<const Vector3> places, std::span<const Vector3> normals)
+{
+    if (normals.size() < places.size()) return {};
+    struct Meeting {
+        Vector3 sum;
+        float count = 0;
+    };
+    std::map<std::tuple<float, float, float>, Meeting> meetings;
+    const auto at = [&](size_t i) -> Meeting& { return meetings[{places[i].x, places[i].y, places[i].z}]; };
+    for (size_t i = 0; i < places.size(); ++i) at(i).sum += normals[i], ++at(i).count;
+    std::vector<Vector3> ways(places.size());
+    for (size_t i = 0; i < places.size(); ++i) {
+        const Vector3 mean = at(i).sum / at(i).count;
+        const float square = Vector3::Dot(mean, mean);
+        ways[i] = square < 0.1f ? normals[i] : mean / square;  // both sides of a sheet go their own way
+    }
+    return ways;
 }
 
 const void* At(size_t offset)
@@ -93,6 +118,7 @@ void GlMesh::Load(const Mesh& mesh, const SkinnedMeshRenderer* shaped, GlStream*
         normals.assign(mesh.normals().begin(), mesh.normals().end());
         shaped->AddShapes(positions, normals);
     }
+    const std::vector<Vector3> outwards = hasOutwards ? WaysOutwards(mesh.vertices(), mesh.normals()) : std::vector<Vector3>();
     const Piece pieces[] = {piece(shaped ? std::span<const Vector3>(positions) : mesh.vertices(), 3),
                             piece(shaped ? std::span<const Vector3>(normals) : mesh.normals(), 3),
                             piece(mesh.tangents(), 4),
@@ -101,6 +127,7 @@ void GlMesh::Load(const Mesh& mesh, const SkinnedMeshRenderer* shaped, GlStream*
                             piece(mesh.uvs(1), 4),
                             piece(mesh.uvs(2), 4),
                             piece(mesh.uvs(3), 4),
+                            piece(std::span<const Vector3>(outwards), 3),
                             piece(std::span<const BoneWeight>(mesh.boneWeights), 4)};
     hasNormals = !pieces[Normals].bytes.empty(), hasColors = !pieces[Colors].bytes.empty();
     size_t indices = 0;

@@ -20,7 +20,10 @@ public:
     ~GlMesh() override;
 
     // As it is now.
-    static GlMesh& Updated(const Mesh& mesh, GlStream& stream) { return Updated(mesh, nullptr, stream); }
+    static GlMesh& Updated(const Mesh& mesh, GlStream& stream, bool withOutwards = false)
+    {
+        return Updated(mesh, nullptr, stream, withOutwards);
+    }
     static GlMesh& Updated(const SkinnedMeshRenderer& skin, GlStream& stream);  // with its shapes, not yet posed
 
     void Draw(int subMesh, int instances) const;  // what has been bound
@@ -33,7 +36,7 @@ private:
         size_t first;  // byte of the buffer
         int baseVertex;
     };
-    static GlMesh& Updated(const Mesh& mesh, const SkinnedMeshRenderer* shaped, GlStream& stream);
+    static GlMesh& Updated(const Mesh& mesh, const SkinnedMeshRenderer* shaped, GlStream& stream, bool withOutwards);
     void Load(const Mesh& mesh, const SkinnedMeshRenderer* shaped, GlStream* stream);
     void CollectIndices(const Mesh& mesh, std::vector<std::byte>& all);
 
@@ -42,6 +45,7 @@ private:
     uint32_t loadedIn = 0;   // the round of the stream,
     bool isPassing = false;  // which has the data only for that round
     bool hasNormals = false, hasColors = false;
+    bool hasOutwards = false;  // once a program has read them
     std::vector<Part> parts;
 };
 

@@ -365,6 +365,8 @@ std::unique_ptr<const GlProgram> GlPrograms::Build(const GlFamily& family, uint6
         if (place == GlProgram::SceneBlock) sceneSize_ = size;
     }
 
+    program->readsOutwards = glGetAttribLocation(name, "outwards") >= 0;
+
     const bool findsScene = sceneValues_.empty();
     GLint count = 0;
     glGetProgramiv(name, GL_ACTIVE_UNIFORMS, &count);

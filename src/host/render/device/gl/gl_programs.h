@@ -44,7 +44,7 @@ struct GlProgram {
     uint32_t name = 0;
     std::vector<Value> values;
     int valuesSize = 0;
-    bool hasLastBones = false, readsMotion = false;
+    bool hasLastBones = false, readsMotion = false, readsOutwards = false;
     std::vector<Picture> pictures;  // in the order of their units
 };
 

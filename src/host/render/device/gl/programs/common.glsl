@@ -469,9 +469,11 @@ layout(location = 5) in vec4 uv1;
 layout(location = 6) in vec4 uv2;
 layout(location = 7) in vec4 uv3;
 
+layout(location = 8) in vec3 outwards;  // to a hull a metre around the mesh, which has no gaps; only without SKIN
+
 #ifdef SKIN
-layout(location = 8) in vec4 boneWeights;
-layout(location = 9) in ivec4 bones;
+layout(location = 9) in vec4 boneWeights;
+layout(location = 10) in ivec4 bones;
 layout(std140) uniform Bones {
     vec4 BoneRows[3 * MAX_BONES];
 };

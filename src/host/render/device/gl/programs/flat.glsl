@@ -4,6 +4,7 @@
 //! draws Hidden/AvatarOutlineMesh
 //! draws Character/HairHighlight
 //! when _AreaColor
+//! when _OutlineOffset
 //! unset _Color 1 1 1 1
 
 layout(std140) uniform Values {
@@ -19,8 +20,13 @@ void main()
 {
     mat4 toWorld = ModelToWorld();
     vec4 world = toWorld * vec4(position, 1);
-    vec3 outwards = normalize(mat3(toWorld) * normal);
-    gl_Position = WorldToClip * vec4(world.xyz + outwards * _OutlineOffset, 1);
+#if defined HAS_OutlineOffset && defined SKIN
+    world.xyz += normalize(mat3(toWorld) * normal) * _OutlineOffset;
+#elif defined HAS_OutlineOffset
+    mat3 turn = mat3(normalize(toWorld[0].xyz), normalize(toWorld[1].xyz), normalize(toWorld[2].xyz));
+    world.xyz += turn * outwards * _OutlineOffset;
+#endif
+    gl_Position = WorldToClip * world;
     uv = uv0.xy;
 }
 #else
