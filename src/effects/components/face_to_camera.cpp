@@ -15,8 +15,7 @@ void FaceToCamera::Start()
 
 void FaceToCamera::Update()
 {
-    const bool hasEnded = !targetTrans && targetTrans != Ref<Transform>();
-    if (hasEnded) Start();
+    if (!targetTrans) Start();
     if (!targetTrans) return;
     const Vector3 way = targetTrans->position() - transform().position();
     switch (faceType) {

@@ -5,7 +5,7 @@
 namespace Draxen::Tools
 {
 
-/// Turns its object towards the camera that was the world's when it started, and after that one's end towards the next.
+/// Turns its object towards the first camera that is the world's, and after that one's end towards the next.
 class FaceToCamera : public DZ::Core::DZBehaviour
 {
 public:

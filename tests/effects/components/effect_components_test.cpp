@@ -191,12 +191,15 @@ TEST_F(ComponentTest, EffectsMindTheCamera)
     EXPECT_FALSE(Manager::CameraManager::worldCamera());
 
     DestroyNow(&camera->gameObject());
+    const auto early = Add("in the next scene")->AddComponent<Tools::FaceToCamera>();  // which starts before its camera
+    early->faceType = Tools::FaceToCamera::RenderMode::VerticalBillboard;
     Play();
     const auto next = Add("camera of the next scene")->AddComponent<Camera>();
     next->gameObject().tag = "MainCamera";
     next->transform().SetPosition({0, 0, 20});
     Play();
     EXPECT_EQ(facing->transform().forward(), Vector3::Forward);
+    EXPECT_EQ(early->transform().forward(), Vector3::Forward);
     EXPECT_TRUE(distant.enabled());
 }
 
