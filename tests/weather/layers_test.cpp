@@ -246,8 +246,11 @@ TEST_ALONE(WeatherTest, SkiesAndCloudsFadeIntoOneAnother)
     EXPECT_TRUE(Shown("painted_hills(Clone)").empty());
 
     PaintingSky backdrop;
-    backdrop.ChangePaintingSkyImmediatly("Scene/common/weather/painted_hills.prefab");
-    EXPECT_FLOAT_EQ(MaterialOf("painted_hills(Clone)").GetFloat("_ChangeAlpha"), 0.8f);
+    for (int i = 0; i < 2; ++i) {  // then from one to another that has the same material
+        backdrop.ChangePaintingSkyImmediatly("Scene/common/weather/painted_hills.prefab");
+        Play(FRAME);
+        EXPECT_FLOAT_EQ(MaterialOf("painted_hills(Clone)").GetFloat("_ChangeAlpha"), 0.8f);
+    }
     backdrop.UpdateFade(0.5f, 1, std::nullopt);
     backdrop.UpdateFade(0, 1, "Scene/common/weather/painted_hills.prefab");  // it was cut off
     EXPECT_FLOAT_EQ(MaterialOf("painted_hills(Clone)").GetFloat("_ChangeAlpha"), 0.4f);

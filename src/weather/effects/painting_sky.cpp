@@ -90,7 +90,7 @@ void PaintingSky::PaintingSkyRes::Load(std::string_view path)
 
 void PaintingSky::PaintingSkyRes::Clear()
 {
-    materials.clear();
+    for (Ref<Material>& material : std::exchange(materials, {})) WeatherUtils::DestroyRuntimeMaterial(material);
     WeatherUtils::DestroyObject(root);
     if (!prefabPath.empty()) WeatherUtils::UnloadResources(prefabPath);
     prefabPath.clear();
@@ -100,7 +100,7 @@ void PaintingSky::PaintingSkyRes::PrepareMaterials()
 {
     std::vector<Ref<Renderer>> renderers;
     root->Collect(renderers, true);
-    for (const Ref<Renderer>& renderer : renderers) materials.push_back(WeatherUtils::GetRuntimeSharedMaterial(renderer.Get()));
+    for (const Ref<Renderer>& renderer : renderers) materials.push_back(WeatherUtils::GetRuntimeMaterial(renderer.Get()));
 }
 
 void PaintingSky::PaintingSkyRes::SetAlpha(float newAlpha)
