@@ -48,6 +48,7 @@ layout(std140) uniform Scene {
     float _OutputAlpha;                       // 1 while the coverage of characters is drawn, for a picture of its own
     float _DarkCharacterScale;                // how dark those characters are whom scripts darken,
     vec4 _DarkWorldScale;                     // and everything else; the sky
+    float _PaintingSkyAlphaAdd;               // how much denser painted hills are
     vec4 _PlayerPos;                          // w: 1 while he moves
     vec4 _SwimWaveSampleParams;               // where the picture of a swimmer's waves lies: its middle, and its side in metres
     vec4 _FlowmapCoverArea;                   // where the picture of his trail lies, in which flowers glow: its middle and its side

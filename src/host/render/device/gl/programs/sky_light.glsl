@@ -1,5 +1,6 @@
 // What stands in the sky: sun, moon, stars and painted hills.
 //! draws Sky/SunAndMoon
+//! when _ChangeAlpha
 //! unset _SrcBlend 5
 //! unset _DstBlend 10
 //! unset _ZWrite 0
@@ -26,6 +27,9 @@ void main()
     gl_Position = (WorldToClip * world).xyww;
     uv = uv0.xy * _MainTex_ST.xy + _MainTex_ST.zw;
     float seen = 1 - FogInSky(world.xyz - CameraPlace.xyz).a;
+#ifdef HAS_ChangeAlpha
+    seen *= 1 + _PaintingSkyAlphaAdd;
+#endif
     tint = color * _Color * _TintColor * vec4(vec3(2 * _Brightness), _Alpha * _ChangeAlpha * seen);
 }
 #else
