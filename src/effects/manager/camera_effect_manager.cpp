@@ -37,6 +37,7 @@ std::vector<const Type*> CameraEffectManager::GetDeps()
 void CameraEffectManager::InitializeView()
 {
     EndStencilPost();
+    EndScreenCrush();
     targetCamera = Manager::CameraManager::worldCamera();
     GameObject& camera = targetCamera->gameObject();
     cameraEffectAnim = camera.GetComponent<ClipPlayer>();
