@@ -212,7 +212,7 @@ void TrailRenderer::Emit(const Matrix4& view, const Matrix4&, VertexStream& stre
 {
     const Lent<std::vector<Vector3>> way;
     way->clear();
-    if (emitting) way->push_back(transform().position());
+    if (emitting && !points.empty() && !(points.back().place == transform().position())) way->push_back(transform().position());
     for (const Point& point : std::views::reverse(points)) {
         if (point.isLast) {
             AddBand(*way, view, stream);
