@@ -36,15 +36,12 @@ std::vector<const Type*> CameraEffectManager::GetDeps()
 
 void CameraEffectManager::InitializeView()
 {
-    EndStencilPost();
-    EndScreenCrush();
+    EndEffects();
     targetCamera = Manager::CameraManager::worldCamera();
     GameObject& camera = targetCamera->gameObject();
     cameraEffectAnim = camera.GetComponent<ClipPlayer>();
     postProcessLayer = GameObjectEx::GetOrAddComponent<PostProcessLayer>(camera);
 
-    DestroyVolume();
-    ForgetStyles();
     postProcessVolume = PostProcessManager::instance().QuickVolume(
         PostProcessPriority::CAMERA_EFFECT,
         {dofSettings = New<DepthOfField>(), lutSettings = New<Lut>(), New<DissolveConvert>(),
@@ -78,17 +75,17 @@ void CameraEffectManager::CommonUpdate()
 void CameraEffectManager::Destroy()
 {
     SetUnderWater(false);
-    DestroyVolume();
-    EndScreenCrush();
-    ForgetStyles();
-    EndStencilPost();
+    EndEffects();
     PostProcessQuality::DepthOfFieldModel::captureEnable = false;
     InitView = false;
 }
 
-void CameraEffectManager::DestroyVolume()
+void CameraEffectManager::EndEffects()
 {
     RuntimeUtilities::DestroyVolume(std::exchange(postProcessVolume, nullptr), true, true);
+    EndScreenCrush();
+    ForgetStyles();
+    EndStencilPost();
 }
 
 void CameraEffectManager::SetCloseShotCameraEffect(Entites::Entity* target, bool enable)

@@ -124,7 +124,7 @@ private:
         bool isRunning = false;
     };
 
-    void DestroyVolume();
+    void EndEffects();
     Ref<SRDataAsset> srDataAsset() const;
     template <auto member, class T>
     static void DescribeSR(TypeBuilder<CameraEffectManager>& t, const char* name);
