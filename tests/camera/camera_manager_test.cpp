@@ -116,6 +116,7 @@ TEST_ALONE(CameraManagerTest, AShowFlightKeepsBesideThePlayerAndGivesBackWhatItL
     const Ref<GameObject> tail = GameObject::Find("ef_10004_p_script_fly_02(Clone)");
     ASSERT_TRUE(tail);
     EXPECT_LT(Vector3::Distance(FromPlayer(tail->transform()), {4, 2, -3}), 0.01f);
+    EXPECT_TRUE(GameObject::Find("20019_skeleton(Clone)"));
     EXPECT_TRUE(IsHeld("Character/20019/prefabs/20019_skeleton.prefab"));
     Play(1);
     EXPECT_FALSE(tail || GameObject::Find("20019_skeleton(Clone)") || GameObject::Find("FlyShowVirtualCameraSub"));

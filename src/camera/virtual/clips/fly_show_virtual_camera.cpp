@@ -49,6 +49,7 @@ void FlyShowVirtualCamera::OnRigBuilt()
     whaleSub2 = Instantiate(whalePrefab.Get());
     whaleSub2->SetActive(false);  // only its pose counts
     whaleObj = Instantiate(whalePrefab.Get());
+    whaleObj->SetActive(false);  // until it has its place
     whaleSub2Biped = TransformEx::FindRecursive(&whaleSub2->transform(), "biped");
     whaleObjBiped = TransformEx::FindRecursive(&whaleObj->transform(), "biped");
 }
@@ -64,6 +65,7 @@ void FlyShowVirtualCamera::OnSampled(const Transform& player)
     AnimationClipEx::SampleAnimationEx(whaleClip.Get(), whaleSub2.Get(), time);
     AnimationClipEx::SampleAnimationEx(whaleClip.Get(), whaleObj.Get(), time);
     if (!whaleSub || !whaleSub2Biped || !whaleObjBiped) return;
+    whaleObj->SetActive(true);
 
     Transform& place = whaleSub->transform();
     Mirror(*whaleSub2Biped, place, player);
