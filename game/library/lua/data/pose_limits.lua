@@ -16,6 +16,8 @@ local limits = {
 }
 
 return function()
+    for physique = 1, 3 do arrays.common[physique] = "10004_idle" end  -- the pose that one begins with
+    Draxen.CommonInterface.LoadCustomPoseCfg()
     for bone, angles in ipairs(limits) do
         for i, angle in ipairs(angles) do arrays.common[6 * (bone - 1) + i] = angle end
     end
