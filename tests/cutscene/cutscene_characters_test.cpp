@@ -96,12 +96,7 @@ TEST_ALONE(CutsceneCharacters, TheSceneGetsItsObjectsBackAsTheyWere)
     animator->applyRootMotion = true;
     Bind(AddFamily("Bind", 0, 5, R"({"isNoneParent": true})"),
          Create<RefAsset>("RefSceneObject", R"({"bindType": 1, "objectPath": "gate"})"));
-    Load();
-    cut->Preload();
-    const auto first = cut;
-    Load();
-    cut->Preload();
-    first->Play();
+    const auto first = BeginFirstOfTwo();
     Play(0.5);
     EXPECT_EQ(gate->transform().parent(), first->cutsceneRoot().Get());
     cut->Evaluate(1);

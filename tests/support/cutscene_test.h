@@ -114,6 +114,17 @@ protected:
         Run("isReady = false cut:AsyncPreload(function() isReady = true end)");
         ASSERT_TRUE(PlayUntil("isReady"));
     }
+    /// Loads it twice. The first one plays and is returned, the second is ready.
+    host::Held<Draxen::Timeline::CutsceneLuaStub> BeginFirstOfTwo()
+    {
+        Load();
+        cut->Preload();
+        const auto first = cut;
+        Load();
+        cut->Preload();
+        first->Play();
+        return first;
+    }
     void Begin()
     {
         Load();

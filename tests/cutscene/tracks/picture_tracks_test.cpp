@@ -139,12 +139,7 @@ TEST_ALONE(PictureTracks, ClipsFindTheirTargetWhenItComesLate)
 TEST_ALONE(PictureTracks, AnotherCutsceneThatEndsTakesNothingAway)
 {
     for (const char* family : {"Picture", "Subtitle", "ColorFilter"}) AddFamily(family, 0, 4);
-    Load();
-    cut->Preload();
-    const auto first = cut;
-    Load();
-    cut->Preload();
-    first->Play();
+    const auto first = BeginFirstOfTwo();
     Play(0.1);
     Destroy();
     EXPECT_TRUE(GameObject::Find("CutscenePicture") && GameObject::Find("CutsceneText"));
