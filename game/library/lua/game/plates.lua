@@ -9,7 +9,7 @@ local NAME, HP_PROGRESS, BUFF, BUFF_PROGRESS, HP = 1, 5, 6, 8, 22  -- the keys o
 local WORDS = 100
 local NAME_SIZE = 1.2  -- of its font: were that larger, the outlines would tear on a small screen
 local SHOW_ITEMS_WITHOUT_NAME = 3
-local LINE = 28  -- letters that have room in a line of a bubble
+local LINE = 24  -- letters that have room in a line of a bubble
 
 local strings = {
     "GUI/prefabs/toplogo_panel/info.prefab", "GUI/prefabs/toplogo_panel/dialog.prefab",

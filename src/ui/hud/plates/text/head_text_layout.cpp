@@ -75,11 +75,11 @@ public:
 private:
     bool IsWordTooLong(size_t space) const
     {
-        float width = AdvanceOf(items[space]);
+        float width = BreakWidthOf(items[space]);
         for (const HeadTextInfo& item : items.subspan(space + 1)) {
             if (!item.isText() || IsSpace(item) || IsLineFeed(item)) break;
-            if (penX + width + BreakWidthOf(item) > layout.autoBreakWidth) return true;
-            width += AdvanceOf(item);
+            width += BreakWidthOf(item);
+            if (penX + width > layout.autoBreakWidth) return true;
         }
         return false;
     }
