@@ -2,13 +2,9 @@
 
 #include "app/app_facade.h"
 #include "camera/camera_math.h"
-#include "camera/virtual/virtual_camera.h"
-#include "camera/virtual/virtual_camera_processor.h"
 #include "entities/player/entity_main_player.h"
 #include "host/scene/time.h"
 #include "host/scene/transform.h"
-
-#include <algorithm>
 
 namespace Draxen::Game
 {
@@ -42,8 +38,6 @@ void CameraView::OnDragCameraStart()
 void CameraView::OnDragCamera(Vector2 delta)
 {
     if (Time::unscaledTime - lastDragStartTime <= dragDelayTime || Time::unscaledTime <= forbidDragTime) return;
-    const auto isDragged = [](const OverrideStackFrame& frame) { return dynamic_cast<DraggedCamera*>(frame.camera.Get()); };
-    if (std::ranges::any_of(VirtualCameraProcessor::master().frames(), isDragged)) return;  // this one would turn unseen
     if (isSlgMode) return OnDragSlgCamera(delta);
     isInPhotographMode ? OnDragCameraInPhotograph(delta) : DragCamera(delta);
     OnNaviPause();

@@ -1,4 +1,5 @@
 #include "camera/view/modes_fixture.h"
+#include "camera/virtual/explore/super_free_camera.h"
 
 TEST_F(ModesTest, InAPauseStackBlendsGoOnWhileGameTimeMovesWait)
 {
@@ -77,6 +78,17 @@ TEST_F(ModesTest, UnderAVirtualCameraScriptsChangeTheViewsOwnPose)
     cameras->PopVirtualCamera(next.Get(), 0, Orbit::Linear, Utility::Easing::Linear);
     Frames();
     EXPECT_NEAR(Yaw(), 120, 0.01f);
+}
+
+TEST_F(ModesTest, ADragTurnsTheViewWhileAFreeCameraOnlyWaits)
+{
+    const auto waiting = Make<SuperFreeCamera>();
+    waiting->SetCameraWeight(0);
+    cameras->PushVirtualCamera(waiting.Get(), 0, Orbit::Linear, Utility::Easing::Linear);
+    Frames(0.2f);
+    input->InGameCameraDrag({60, 0});
+    Frames(1);
+    EXPECT_NEAR(Yaw(), 30, 0.1f);
 }
 
 TEST_F(ModesTest, WhatFollowsAVirtualCameraInTheSameTickBeginsWhereThatShowed)
