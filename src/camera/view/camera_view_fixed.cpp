@@ -56,7 +56,7 @@ void CameraView::TakeOwnFov()
     if (inFixCameraMode)
         cameraWillMoving = true;  // the view has been placed anew meanwhile
     else if (fovAfterShot > 0)
-        pose.SetFov(std::exchange(fovAfterShot, 0));
+        pose.SetFov(fovAfterShot);
 }
 
 void CameraView::UpdateFixCamera()

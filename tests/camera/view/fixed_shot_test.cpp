@@ -70,6 +70,11 @@ TEST_F(ModesTest, AfterAFixedShotTheViewHasItsOwnLensAgain)
     ShowQte({.fov = 20}, true);
     Frames();
     EXPECT_EQ(camera->fieldOfView, 40) << "nor the event's";
+    ShowQte({.fov = 20, .seconds = 0.3f}, true);
+    Frames();
+    view->ResetCamera(true, false);
+    Frames(0.5f);
+    EXPECT_EQ(camera->fieldOfView, 40) << "also when the player was moved in the middle of it";
 }
 
 TEST_F(ModesTest, WhatFollowsAFixedShotInTheSameFrameBeginsWithItsLens)
