@@ -107,8 +107,12 @@ void DynamicTimeline::Dispose()
         DestroyLater(leaving.Get());
     }
     for (auto& [target, animated] : std::exchange(animTrackMap, {})) {
+        const Ref<Animator> animator = target ? target->GetComponent<Animator>() : nullptr;
+        if (animator) animator->Rebind();  // what his own clips leave out would stay as the timeline has left it
         animated.place.GiveBack();
-        if (animated.driver && target) animated.driver->TakeBack(target->GetComponent<Animator>().Get());
+        if (!animator || !animated.driver) continue;
+        animated.driver->TakeBack(animator.Get());
+        animator->Advance(0);
     }
     std::erase(played, Held<DynamicTimeline>(this));
 }

@@ -76,6 +76,7 @@ TEST_ALONE(DynamicTimelines, ADynamicTimelineTakesOverAModelsAnimator)
     const auto view = AppFacade::me()->modelView;
     const auto clip = Create<AnimationClip>("AnimationClip", R"({"curves": [{"path": "Bip001", "member": "localPosition.y",
         "curve": {"keys": [{"time": 0, "value": 2}, {"time": 1, "value": 2}]}},
+        {"path": "Bip001/Bip001 Pelvis/Bip001 Spine", "member": "localEulerAngles.x", "curve": {"keys": [{"time": 0, "value": 50}]}},
         {"path": "", "member": "localPosition.x", "curve": {"keys": [{"time": 0, "value": 3}, {"time": 1, "value": 3}]}}]})");
     const auto line = Make<DynamicTimeline>("leap");
     line->AddAnimation(0, 0, view.Get(), clip.Get(), 0);
@@ -93,6 +94,8 @@ TEST_ALONE(DynamicTimelines, ADynamicTimelineTakesOverAModelsAnimator)
     next->Dispose();
     EXPECT_EQ(view->animator()->transform().localPosition().x, 0) << "he stands where his entity is";
     EXPECT_TRUE(Game::AnimatorView::IsPresent(view->animatorView().Get())) << "his own states play again";
+    const Ref<Transform> spine = view->animator()->transform().Find("Bip001/Bip001 Pelvis/Bip001 Spine");
+    EXPECT_NEAR(spine->localEulerAngles().x, 0, 0.01) << "he stands upright, though they leave out his spine";
 
     const auto walk = Make<DynamicTimeline>("walk");
     walk->AddAnimation(0, 0.1f, view.Get(), clip.Get(), 0);
