@@ -7,14 +7,16 @@ local Actor = class()
 local everyone = {}
 local actors = {Actor = Actor, everyone = everyone}
 
-local nextId = 10000  -- the client knows ids from here on as actors
+local FIRST_ID = 10000  -- the client knows ids from here on as actors
+local lastId
 local EARSHOT = 4
 local WAVE, LOOK, LOOK_SECONDS = "10004_wave", "dialogue/Lookat_10004", 4
 
 --- `place` has the direction as w, in degrees. `look` is a row of `data.looks` or its name; without it he is a plain villager.
 function Actor:init(name, place, speed, look)
     self.name, self.speed, self.look, self.bornAt = name, speed, looks.find(look or "villager"), place
-    self.id, nextId, self.isDressed = nextId, nextId + 1, false
+    lastId = everyone[1] and lastId + 1 or FIRST_ID  -- the same in each scene, for the `idMap` of cutscenes
+    self.id, self.isDressed = lastId, false
     self.routines = setmetatable({}, {__mode = "k"})  -- those that have ended go by themselves
     everyone[#everyone + 1] = self
 

@@ -91,11 +91,12 @@ function commands:stopSocialTopLogo(id)
     if plates[id] and plates[id]:isSaying() then plates[id]:fallSilent() end
 end
 
-local hides = {}  -- how many clips hide them now, of all cutscenes: "everybody", "player", or one by his id
+--- How many clips hide them now, of all cutscenes: "everybody", "player", or an actor.
+local hides = setmetatable({}, {__mode = "k"})
 
---- Whether they are still hidden.
+--- Whether they are still hidden. One who came after a clip had begun isn't.
 local function countHides(who, isHidden)
-    hides[who] = (hides[who] or 0) + (isHidden and 1 or -1)
+    hides[who] = math.max((hides[who] or 0) + (isHidden and 1 or -1), 0)
     return hides[who] > 0
 end
 
@@ -111,7 +112,7 @@ function commands:hideNpc(isHidden, ids, count)
     for i = 0, count - 1 do
         local actor = actors.find(ids[i])
         if actor and actor ~= dz.me then
-            actor.isOffstage = countHides(actor.id, isHidden) or nil  -- nil: as everybody
+            actor.isOffstage = countHides(actor, isHidden) or nil  -- nil: as everybody
             actor:showOrHide()
         end
     end
