@@ -4,6 +4,7 @@
 #include "host/maths/values.h"
 #include "host/object/object.h"
 #include "render/postprocess/post_process_animation_adapter.h"
+#include "weather/models/light_models.h"
 
 namespace Draxen::PostProcessing
 {
@@ -68,13 +69,15 @@ public:
         void ModifyFogNotSave(float fogStart, float fogDistanceWeight, float fogWeight);
         void ModifyMieScatterNotSave(Color mieScatterColor, float mieScatterFactor);
         void ModifyMianlight(Vector3 euler, Color color, float intensity, float lightmapScale, float emissionScale);
-        void Dispose();  // the weather of another cutscene stays, or returns
+        const Weather::SceneLightSettings& OwnLight();  // the main light before it was modified
+        void Dispose();                                 // the weather of another cutscene stays, or returns
 
     private:
         friend class EnvironmentHandle;
 
         Weather::WeatherProfile& OwnProfile();
 
+        Weather::SceneLightSettings ownLight;
         bool isInUse = false;
     };
 

@@ -39,10 +39,8 @@ void EnvironmentHandle::WeatherSet::Switch(WeatherProfile* weather, float fadeTi
     DestroyLater(std::exchange(profile, nullptr).Get());
     Clone(weather ? weather : originProfile.Get());
     if (!profile) profile = CopyOfShownWeather();
-    if (characterModel)
-        RefereshProfile(characterModel, fadeTime);
-    else
-        RefereshProfile(fadeTime);
+    ownLight = profile->light.settings.scene;
+    RefereshProfile(characterModel, fadeTime);
 }
 
 void EnvironmentHandle::WeatherSet::Clone(WeatherProfile* weather)
@@ -72,6 +70,12 @@ WeatherProfile& EnvironmentHandle::WeatherSet::OwnProfile()
 {
     if (!isInUse) Switch(nullptr, 0);
     return *profile;
+}
+
+const SceneLightSettings& EnvironmentHandle::WeatherSet::OwnLight()
+{
+    OwnProfile();
+    return ownLight;
 }
 
 void EnvironmentHandle::WeatherSet::ModifyFogNotSave(float fogStart, float fogDistanceWeight, float fogWeight)

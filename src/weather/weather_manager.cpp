@@ -192,7 +192,7 @@ void WeatherManager::SetTimelineWeather(WeatherProfile* profile, float fadeTime)
 void WeatherManager::SetTimelineWeather(WeatherProfile* profile, float fadeTime, const CharacterModel* characterModel)
 {
     WeatherSystem& system = WeatherSystem::instance();
-    if (!profile || system.uiAvatarProfile) return SetTimelineWeather(profile, fadeTime);
+    if (!profile || !characterModel || system.uiAvatarProfile) return SetTimelineWeather(profile, fadeTime);
     system.timelineProfile = profile;
     WeatherParticle::SetWonderVisible(false);
     system.ApplyValue(profile, fadeTime, characterModel);

@@ -473,6 +473,7 @@ TEST_ALONE(PictureTracks, AMainLightFadesFromTheScenesAndBack)
         At(time);
         EXPECT_NEAR(intensity, expected, 0.01) << time;
         cut->Pause();
+        if (time < 2) cut->RebuildPlayer();
     }
 }
 

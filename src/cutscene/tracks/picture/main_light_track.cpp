@@ -89,17 +89,11 @@ public:
     Color color{0, 0, 0, 0};
     float intensity = 1, lightmapScale = 1, emissionScale = 1;
 
-    /// Becomes a clip that lights as the weather does. Where the light on characters comes from is left to others.
+    /// Becomes a clip that lights characters as the weather does. Where their light comes from is left to others.
     void ReadWeather()
     {
         const WeatherSystem& weather = WeatherSystem::instance();
-        const Weather::SceneLightSettings& scene = weather.light->current.settings.scene;
         const Weather::CharacterSettings& characters = weather.character->current.settings;
-        euler = scene.rotation.EulerAngles();
-        color = scene.color;
-        intensity = scene.intensity;
-        lightmapScale = scene.lightmapScale;
-        emissionScale = scene.emissionScale;
         characterColor = eyeColor = clothingColor = characters.light * characters.intensity;
         cAmbientColor = characters.ambient;
         shadowDistance = QualitySettings::shadowDistance;
@@ -107,8 +101,9 @@ public:
         const Ref<Light> light = MainLight();
         if (!light) return;
         shadowInstensity = light->shadowStrength;
-        shadowEuler =
-            light->useCustomShadowDirection ? Quaternion::LookRotation(light->customShadowDirection).EulerAngles() : euler;
+        const Quaternion sun = weather.light->current.settings.scene.rotation;
+        const bool hasOwn = light->useCustomShadowDirection;
+        shadowEuler = (hasOwn ? Quaternion::LookRotation(light->customShadowDirection) : sun).EulerAngles();
     }
 
     /// Comes before the mixer's, also in a frame that is evaluated during a pause.
@@ -150,9 +145,9 @@ namespace
 
 constexpr Color noColor{0, 0, 0, 0};
 
-Vector3 Between(Vector3 from, Vector3 to, float t)  // angles
+Vector3 Between(Quaternion from, Vector3 to, float t)  // angles
 {
-    return Quaternion::Slerp(Quaternion::Euler(from), Quaternion::Euler(to), t).EulerAngles();
+    return Quaternion::Slerp(from, Quaternion::Euler(to), t).EulerAngles();
 }
 
 struct CharacterLightSum {
@@ -202,7 +197,7 @@ struct CharacterLightSum {
         if (weights <= 0 || weights >= 1) return;
         own.characterEuler = euler / weights;
         own.hairEuler = hairEuler / weights;
-        const Vector3 between = Between(own.shadowEuler, shadowEuler / weights, weights);
+        const Vector3 between = Between(Quaternion::Euler(own.shadowEuler), shadowEuler / weights, weights);
         Add(own, 1 - weights);
         shadowEuler = between;
     }
@@ -219,20 +214,6 @@ struct CharacterLightSum {
         CharacterLightController& characters = CharacterLightController::instance();
         characters.SetLightColor(color, DirectionOf(euler), 0);
         characters.SetCharacterAmbient(ambient);
-        ApplyOverrides(characters);
-        characters.SetSilkSpecIntensity(silk);
-        characters.SetMetalSpecIntensity(metal);
-        characters.SetShadowDir(shadowDirection);
-
-        Manager::ShadowManager::UpdateShadowDistance(shadowDistance, false);
-        Manager::ShadowManager::UpdateShadowNearPlaneOffset(nearPlaneOffset);
-    }
-
-private:
-    static Vector3 DirectionOf(Vector3 degrees) { return Quaternion::Euler(degrees) * Vector3::Forward; }
-
-    void ApplyOverrides(CharacterLightController& characters) const
-    {
         if (hasSkin) {
             characters.SetSkinLightColor(skin, 0);
             characters.SetSkinAddColor(skinAdd, 0);
@@ -246,7 +227,16 @@ private:
             characters.SetHairLightDir(DirectionOf(hairEuler));
         }
         if (hasClothing) characters.SetClothingLightColor(clothing, 0);
+        characters.SetSilkSpecIntensity(silk);
+        characters.SetMetalSpecIntensity(metal);
+        characters.SetShadowDir(shadowDirection);
+
+        Manager::ShadowManager::UpdateShadowDistance(shadowDistance, false);
+        Manager::ShadowManager::UpdateShadowNearPlaneOffset(nearPlaneOffset);
     }
+
+private:
+    static Vector3 DirectionOf(Vector3 degrees) { return Quaternion::Euler(degrees) * Vector3::Forward; }
 };
 
 struct WorldLightSum {
@@ -264,12 +254,15 @@ struct WorldLightSum {
         emissionScale += clip.emissionScale * weight;
     }
 
-    void Complete(const MainLightBehaviour& own)
+    void Complete(const Weather::SceneLightSettings& own)
     {
-        if (weights <= 0 || weights >= 1) return;
-        const Vector3 between = Between(own.euler, euler / weights, weights);
-        Add(own, 1 - weights);
-        euler = between;
+        const float missing = 1 - weights;
+        if (missing <= 0) return;
+        euler = Between(own.rotation, weights > 0 ? euler / weights : euler, weights);
+        color = color + own.color * missing;
+        intensity += own.intensity * missing;
+        lightmapScale += own.lightmapScale * missing;
+        emissionScale += own.emissionScale * missing;
     }
 };
 
@@ -315,10 +308,9 @@ public:
         }
         if (darkness.isUsed && !std::exchange(hasDarkened, true) && !hasLitWorld) own.ReadWeather();  // not after a pause
         characters.Complete(own);
-        world.Complete(own);
-        if (std::exchange(hasLitWorld, world.weights > 0) && !hasLitWorld) world.Add(own, 1);
-        if (world.weights > 0) {
+        if (std::exchange(hasLitWorld, world.weights > 0) || hasLitWorld) {
             const auto weather = StoryTelling::EnvironmentHandle::GetWeather(env);
+            world.Complete(weather->OwnLight());
             weather->ModifyMianlight(world.euler, world.color, world.intensity, world.lightmapScale, world.emissionScale);
         }
         if (!darkness.isUsed) return Undo();
@@ -339,7 +331,7 @@ protected:
 
 private:
     bool hasDarkened = false, hasLitWorld = false;
-    MainLightBehaviour own;  // the light without the clips
+    MainLightBehaviour own;  // the light on characters without the clips
 };
 
 using MainLightClip = SimpleClip<"Draxen.Timeline.MainLightClip", MainLightBehaviour, Can::Blend>;

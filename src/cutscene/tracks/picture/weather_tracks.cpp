@@ -101,10 +101,7 @@ struct ChangeWeatherTrack : CutsceneTrack {
     bool ApplyCurrentWeatherProfile() const
     {
         if (!profile) return false;
-        if (const CharacterModel* preset = profile->character.Get())
-            WeatherManager::SetTimelineWeather(profile.Get(), 0, preset);
-        else
-            WeatherManager::SetTimelineWeather(profile.Get(), 0);
+        WeatherManager::SetTimelineWeather(profile.Get(), 0, profile->character.Get());
         return true;
     }
 
