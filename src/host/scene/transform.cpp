@@ -194,7 +194,8 @@ const Matrix4& Transform::worldToLocal() const
     matrices->toLocalVersion = version_;
     if (isSkewed) {
         Matrix4 solid = toWorld;  // a flat panel's places are known, too
-        if (const Vector3 depth = world.rotation * Vector3::Forward; solid.Column(2).XYZ() == Vector3::Zero)
+        const Vector3 depth = Vector3::Cross(solid.Column(0).XYZ().Normalized(), solid.Column(1).XYZ().Normalized());
+        if (std::fabs(Vector3::Dot(depth, solid.Column(2).XYZ().Normalized())) < 1e-5f)
             solid.SetColumn(2, {depth.x, depth.y, depth.z, 0});
         toLocal = solid.Inverse();
     } else {

@@ -64,10 +64,9 @@ bool RectMath::Contains(const RectTransform& rect, Vector2 screen, const Camera*
 
 bool RectMath::Contains(const RectTransform& rect, const Ray& ray)
 {
-    const Vector3 scale = rect.worldScale();
-    if (scale.x == 0 || scale.y == 0) return false;  // much of the interface is hidden so
-    Vector3 world;
-    return Meets(rect, ray, world) && rect.rect().Contains(rect.InverseTransformPoint(world).XY());
+    const Vector3 extent = Vector3::Cross(rect.TransformVector(Vector3::Right), rect.TransformVector(Vector3::Up));
+    Vector3 world;  // much of the interface is hidden by having no extent
+    return extent.SquaredLength() > 0 && Meets(rect, ray, world) && rect.rect().Contains(rect.InverseTransformPoint(world).XY());
 }
 
 }

@@ -122,8 +122,10 @@ TEST(Transforms, SiblingsNamesAndChanges)
     a->SetPosition({5, 5, 5});
     EXPECT_EQ(a->localPosition(), Vector3::Zero);
     root.SetLocalScale({2, 2, 0});  // nor does a flat one
-    a->SetLocalRotation(Quaternion::Euler({0, 0, 30}));
-    ExpectNear(a->InverseTransformPoint(a->TransformPoint({3, 4, 0})), {3, 4, 0}, 1e-4f, "on a flat panel");
+    for (const Vector3 turn : {Vector3{0, 0, 30}, {40, 0, 0}, {20, 50, 70}}) {
+        a->SetLocalRotation(Quaternion::Euler(turn));
+        ExpectNear(a->InverseTransformPoint(a->TransformPoint({3, 4, 0})), {3, 4, 0}, 1e-4f, "on a flat panel");
+    }
     DestroyNow(top.Get());
     FreeEnded();
 }

@@ -250,6 +250,15 @@ TEST_F(Events, GroupsMasksAndFlagsDecideWhatIsHit)
     EXPECT_EQ(hit({1, 1}), "");
     button->transform().SetLocalScale(Vector3::One);
 
+    button->transform().SetLocalRotation(Quaternion::Euler({0, 0, 30}));
+    panel->transform().SetLocalScale({1, 0, 1});
+    EXPECT_EQ(hit(centre), "") << "what is folded takes no tap";
+    button->transform().SetLocalRotation(Quaternion::Euler({0, 40, 0}));
+    panel->transform().SetLocalScale({1, 1, 0});
+    EXPECT_EQ(hit(edge), "panel ");
+    button->transform().SetLocalRotation(Quaternion::Identity);
+    panel->transform().SetLocalScale(Vector3::One);
+
     panel->rectTransform().SetSizeDelta({60, 60});
     EXPECT_EQ(hit(edge), "button ");
     panel->gameObject().AddComponent<RectMask>();
