@@ -1,8 +1,8 @@
 #include "net/pictures/texture_manager.h"
 
 #include "app/app_facade.h"
-#include "core/guarded.h"
 #include "core/text.h"
+#include "host/device/log.h"
 #include "host/device/whole_file.h"
 #include "host/render/materials/material.h"
 #include "host/render/materials/shader.h"
@@ -144,7 +144,7 @@ Ref<Texture2D> TextureManager::CompressTexture(Texture2D& tex, int maxPixel, con
 
     AppFacade::instance().CallLuaFunc("dz.cmd.onStartCompressTexture");
     const Ref<Texture2D> result = Resample(tex, width, height, SmoothTaps).PutInto(New<Texture2D>(width, height));
-    if (!path.empty()) Guarded("", [&] { ReplaceFile(path, Pictures::AsText(result->EncodeToPng())); });
+    if (!path.empty()) Log::Guard([&] { ReplaceFile(path, Pictures::AsText(result->EncodeToPng())); });
     return result;
 }
 
