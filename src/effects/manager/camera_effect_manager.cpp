@@ -76,7 +76,6 @@ void CameraEffectManager::Destroy()
 {
     SetUnderWater(false);
     EndEffects();
-    PostProcessQuality::DepthOfFieldModel::captureEnable = false;
     InitView = false;
 }
 
@@ -86,6 +85,7 @@ void CameraEffectManager::EndEffects()
     EndScreenCrush();
     ForgetStyles();
     EndStencilPost();
+    PostProcessQuality::DepthOfFieldModel::captureEnable = false;
 }
 
 void CameraEffectManager::SetCloseShotCameraEffect(Entites::Entity* target, bool enable)
