@@ -138,7 +138,8 @@ TEST_F(Lists, ARefillBeginsWithItsEntryThoughAScrollbarFollowsRowsOfManyHeights)
         EXPECT_EQ(content->Child(0)->name(), std::to_string(entry));
         EXPECT_NEAR(content->anchoredPosition().y, 0, 0.01f);
     }
-    for (const float place : {1.0f, 0.0f, 0.7f, 1.0f}) {
+    for (const float place : {1.0f, 0.0f, 0.7f, 1.0f, 0.3f, 1.0f}) {
+        if (place == 0.3f) list->movementType = MovementType::Clamped;  // no spring corrects it
         list->SetNormalizedPosition(place, 1), FrameLoop::RunFor(0.5f);
         EXPECT_NEAR(list->normalizedPosition(1), place, 0.01f);
         const Bounds cells = content->BoundsIn(list->viewRect());

@@ -181,8 +181,8 @@ void LoopScrollRect::SetNormalizedPosition(float value, int axis)
         const float skipped = reverseDirection ? list.end + move - view.end : view.start - list.start - move;
         RefillCells(Mathx::ToInt(Mathx::Clamp01(skipped / (list.end - list.start)) * static_cast<float>(totalCount)));
     }
-    ScrollBase::SetNormalizedPosition(value, axis);
-    if (content) inertanceTargetPos = content->anchoredPosition();  // it stays there
+    for (int i = 0; i < 2; ++i) ScrollBase::SetNormalizedPosition(value, axis);  // again, as the rows there may be shorter
+    if (content) inertanceTargetPos = content->anchoredPosition();
 }
 
 float LoopScrollRect::MoveTo(int axis, float normalized) const
