@@ -65,6 +65,11 @@ TEST_F(LogicMotorTest, AScriptsStepHasItsLengthAndARefusedDiveEndsAtOnce)
     motor->DoMove(Vector3::Right, 1);
     Play(1);
     EXPECT_NEAR(Position().x, 21, 0.05f);
+    me->ChangeRideState(true);
+    me->SetAgentPosition({21, 3, 20}, false);
+    motor->DoMove(Vector3::Right, 1);
+    me->ChangeRideState(false);
+    EXPECT_FALSE(me->isFreeFall()) << "the logic brings him down";
 
     lua->DoString("world.SetDoing(10001, 5)");
     Dive(-2.5f);

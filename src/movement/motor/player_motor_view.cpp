@@ -237,9 +237,8 @@ void PlayerMotorView::StickMove()
         runStartTime = Time::realtimeSinceStartup();
         p->SetAnimatorTrigger(AnimatorNames::RUN_P_END_HASH, false);
     }
-    const Vector3 reached = position();
-    if (p->inMobileArea) p->CheckFreeFall(reached.x, reached.y, reached.z, -1);
-    AppFacade::voxelManager->NotifyMainPlayerMove(reached);
+    if (p->inMobileArea) p->CheckMobileFreeFall();
+    AppFacade::voxelManager->NotifyMainPlayerMove(position());
 }
 
 Vector3 PlayerMotorView::SetDirection()
@@ -267,7 +266,7 @@ void PlayerMotorView::DoMove(Vector3 direction, float moveDistance)
     Vector3 target = position() + direction.Normalized() * moveDistance;
     target.y = p->GetPositionHeight(target.x, target.y, target.z, EntityMainPlayer::PLAYER_CHECK_HEIGHT_LENGTH);
     SetOrReportPos(target, moveDistance, true);
-    p->CheckMobileFreeFall();
+    if (p->inMobileArea) p->CheckMobileFreeFall();
 }
 
 void PlayerMotorView::StickStop()
