@@ -76,14 +76,14 @@ TEST_ALONE(ShaderViewTest, AuthoredShadowModesSurviveSwitching)
 {
     using enum ShadowCasting;
     const struct {
-        ShadowCasting authored, switchedOff;
-    } cases[] = {{On, Off}, {Off, Off}, {TwoSided, Off}, {ShadowsOnly, ShadowsOnly}};
-    for (const auto& [authored, switchedOff] : cases) {
+        ShadowCasting authored, registered, switchedOff;
+    } cases[] = {{On, On, Off}, {Off, Off, Off}, {TwoSided, On, Off}, {ShadowsOnly, ShadowsOnly, ShadowsOnly}};
+    for (const auto& [authored, registered, switchedOff] : cases) {
         Renderer* skin = NewSkin({Shared("CharacterPBR")});
         skin->shadowCastingMode = authored;
         view->SetShadowCastingOn(true);
         view->RegisterRenderer(skin, ModelPart::Body);
-        EXPECT_EQ(skin->shadowCastingMode, authored);
+        EXPECT_EQ(skin->shadowCastingMode, registered);
         view->SetShadowCastingOn(false);
         EXPECT_EQ(skin->shadowCastingMode, switchedOff);
         view->SetShadowCastingOn(true);

@@ -17,11 +17,13 @@ void ShaderView::RefreshAllRendererShadowCastingMode()
     ForEachRenderer([&](Renderer& renderer, const RendererInfo& info) { SetShadowCastingMode(renderer, info); });
 }
 
-/// A renderer casts its shadow as it was authored. One that is nothing but a shadow always stays so: it would be seen otherwise.
+/// A renderer that was authored without shadows never casts any, and one that is nothing but a shadow would be seen otherwise.
 void ShaderView::SetShadowCastingMode(Renderer& renderer, const RendererInfo& info) const
 {
-    const bool isAsAuthored = IsShadowCastingOn() || info.originShadowCasting == ShadowCasting::ShadowsOnly;
-    renderer.shadowCastingMode = isAsAuthored ? info.originShadowCasting : ShadowCasting::Off;
+    const ShadowCasting authored = info.originShadowCasting;
+    if (authored == ShadowCasting::Off || authored == ShadowCasting::ShadowsOnly) return;
+    const bool returns = IsShadowCastingOn() && renderer.shadowCastingMode == ShadowCasting::Off;
+    renderer.shadowCastingMode = returns ? authored : lighting.shadowCasting;
 }
 
 void ShaderView::SetProbeActive(bool lightProbeActive, bool reflectionProbeActive)
