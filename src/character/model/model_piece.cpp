@@ -18,7 +18,6 @@
 #include "core/engine/transform_ex.h"
 #include "effects/components/playback/anim_effect.h"
 #include "host/animation/animator.h"
-#include "host/animation/clip_player.h"
 #include "host/particles/particle_system.h"
 #include "host/physics/dynamic_bone.h"
 #include "host/render/skinned_mesh_renderer.h"
@@ -70,7 +69,6 @@ void ModelPiece::Release()
     ReleaseRenderers();
     if (object) {
         for (const auto& effect : ComponentsBelow<ParticleEffect::AnimEffect>(*object, Search::All)) effect->StopEffect();
-        for (const auto& player : ComponentsBelow<ClipPlayer>(*object, Search::All)) player->Stop();
     }
     ReleaseLodMeshes();
 }
