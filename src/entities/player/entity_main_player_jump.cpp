@@ -44,12 +44,12 @@ void EntityMainPlayer::SetSpecialJump(float jumpStartSpeed, float gravity)
 
 void EntityMainPlayer::UpdateJump()
 {
-    const float before = std::exchange(jumpSpeed, std::max(jumpSpeed - jumpGravity * Time::deltaTime, -freeFallMaxSpeed));
-    const float speed = (before + jumpSpeed) / 2, step = speed * Time::deltaTime;  // as high at any frame rate
+    jumpSpeed = std::max(jumpSpeed - jumpGravity * Time::deltaTime, -freeFallMaxSpeed);
+    const float step = jumpSpeed * Time::deltaTime;
     if (isFly()) {
         OnJumpEnd();
         actionEndSpecialJump();
-    } else if (speed > 0) {
+    } else if (jumpSpeed > 0) {
         Rise(step);
     } else {
         Descend(step);
