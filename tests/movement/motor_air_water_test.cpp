@@ -150,6 +150,8 @@ TEST_F(MotorTest, FlightCombatAsksForASecondOfTravel)
     motor->HandleStickMove({});
     motor->OnFlyUpDown(true, true);
     EXPECT_EQ(lastCall(), ask(-1, 127, {20, 10, 20}));
+    AddBox({20, 8, 20}, Vector3::One);
+    EXPECT_EQ(lastCall(), ask(-1, -1, {}, 0)) << "close below a roof";
     motor->OnFlyUpDown(false, true);
     EXPECT_EQ(lastCall(), ask(-1, -1, {}, 0));
 

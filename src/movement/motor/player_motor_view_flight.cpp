@@ -209,9 +209,8 @@ void PlayerMotorView::StickFlyCombat()
     float length = GetSpeed() * StepTime();
     if (!StickInputing()) {
         SetVerticalFlyAnim(input == UP);
-        if (MoveUtil::CheckCanFlyUpDown(p.Get(), length, input == UP, length))
-            CheckSetFlyPos(agent().up() * (length * static_cast<float>(input)));
-        return;
+        if (!MoveUtil::CheckCanFlyUpDown(p.Get(), length, input == UP, length)) return StopReportPos();
+        return CheckSetFlyPos(agent().up() * (length * static_cast<float>(input)));
     }
     const Vector3 direction =
         (SteeredDirection() * p->forwardFlySpeed.Length() + agent().up() * p->verticalFlySpeed).Normalized();
