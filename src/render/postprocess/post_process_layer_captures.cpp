@@ -67,12 +67,12 @@ void PostProcessLayer::RenderPausedImage()
 
 // ---- Lens overlay
 
-/// The camera may have been moved on in this frame: what is kept is the picture that shows.
+/// The camera may have been moved on in this frame, and effects changed: what is kept is the picture that shows.
 void PostProcessLayer::LensOverayEffect(float seconds)
 {
     totalDurationTimer = durationTimer = seconds;
     ReturnToPool(lensOverayTexture);
-    if (camera && context.width != 0) ComposeLastPicture();
+    if (camera && context.width != 0) settingsUpdateNeeded = false, ComposeLastPicture();
     durationTimer = seconds;
 }
 

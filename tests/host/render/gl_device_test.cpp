@@ -4,7 +4,9 @@
 #include "host/object/json_fields.h"
 #include "host/render/camera.h"
 #include "host/render/command_buffer.h"
+#include "host/render/device/gl/gl_textures.h"
 #include "host/render/device/shader_values.h"
+#include "host/render/drawing/frame_renderer.h"
 #include "host/render/graphics.h"
 #include "host/render/light.h"
 #include "host/render/materials/compute_shader.h"
@@ -505,6 +507,22 @@ TEST_F(Drawing, HeadTextsHideBehindTheSceneUnlessTheirMaterialTestsNothing)
         DrawSquare(material, {}, 2);
         Graphics::Execute(*commands);
         EXPECT_EQ(At(4, 4) != Red, isSeen) << test;
+    }
+}
+
+TEST_F(Drawing, ALowerResolutionCountsFromTheNextFrameOn)
+{
+    const Ref<RenderTexture> scene = New<RenderTexture>(RenderTextureDesc{.width = Side, .height = Side, .dynamicScale = true});
+    Begin(Color::Red);
+    commands->Blit(target, scene);
+    Graphics::Execute(*commands);
+    ScalableBuffers::Resize(0.5f, 0.5f);
+    Graphics::Blit(scene.Get(), target.Get());
+    EXPECT_EQ(At(0, 0), Red) << "what has been drawn is still read";
+    for (const float scale : {0.5f, 1.0f}) {
+        ScalableBuffers::Resize(scale, scale);
+        FrameRenderer::RenderFrame();
+        EXPECT_EQ(GlTexture::Updated(*scene)->size().y, Side * scale);
     }
 }
 

@@ -144,6 +144,11 @@ TEST_ALONE(LayerTest, CapturesGetThePictureAndLeaveItsWayAlone)
     EXPECT_EQ(Frame(), Lines{"FXAA 1: PauseRenderTarget > display 64x32"});
     layer->ResumeRender();
     EXPECT_TRUE((Frame(), ValuesOf("Uber Shader").Keyword("BLOOM")));
+    Use<Bloom>().active = false;
+    device.Begin();
+    layer->LensOverayEffect(FRAME);
+    EXPECT_TRUE(ValuesOf("Uber Shader").Keyword("BLOOM")) << "a shot fades with the effects that it had";
+    EXPECT_FALSE((Frame(), ValuesOf("Uber Shader").Keyword("BLOOM")));
     device.Begin();
     SetSize(64, 48);
     layer->PauseRender(true);

@@ -91,6 +91,7 @@ struct FrameRenderer::Work {
 
 void FrameRenderer::RenderFrame()
 {
+    ScalableBuffers::inThisFrame = {ScalableBuffers::scaleX, ScalableBuffers::scaleY};
     static auto& cameras = *new std::vector<Ref<Camera>>;
     cameras = Camera::All();
     std::sort(cameras.begin(), cameras.end(), [](const Ref<Camera>& a, const Ref<Camera>& b) {

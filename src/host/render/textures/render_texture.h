@@ -88,8 +88,9 @@ private:
 class ScalableBuffers
 {
 public:
-    static void Resize(float scaleX, float scaleY);
+    static void Resize(float scaleX, float scaleY);  // from the next frame on: what has been drawn is still read until then
     inline static float scaleX = 1, scaleY = 1;
+    inline static Vector2 inThisFrame = Vector2::One;
 };
 
 }

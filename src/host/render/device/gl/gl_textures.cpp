@@ -153,8 +153,8 @@ Vector2 GlTexture::scale() const
 
 bool GlTexture::HasWantedScale() const
 {
-    return !isScalable ||
-           (width == Scaled(fullWidth, ScalableBuffers::scaleX) && height == Scaled(fullHeight, ScalableBuffers::scaleY));
+    return !isScalable || (width == Scaled(fullWidth, ScalableBuffers::inThisFrame.x) &&
+                           height == Scaled(fullHeight, ScalableBuffers::inThisFrame.y));
 }
 
 bool GlTexture::Fits(const PixelImage& pixels) const
@@ -171,7 +171,8 @@ void GlTexture::Allocate(const Texture& texture, const PixelImage& pixels)
     const auto* target = dynamic_cast<const RenderTexture*>(&texture);
     isScalable = target && target->description.dynamicScale;
     width = fullWidth = pixels.width, height = fullHeight = pixels.height, format = static_cast<int>(pixels.format);
-    if (isScalable) width = Scaled(width, ScalableBuffers::scaleX), height = Scaled(height, ScalableBuffers::scaleY);
+    if (isScalable)
+        width = Scaled(width, ScalableBuffers::inThisFrame.x), height = Scaled(height, ScalableBuffers::inThisFrame.y);
 
     glActiveTexture(GL_TEXTURE0 + WorkUnit);
     const auto* picture = dynamic_cast<const Texture2D*>(&texture);
