@@ -403,12 +403,12 @@ float Grid()
     return fract(52.98 * fract(dot(gl_FragCoord.xy, vec2(0.0671, 0.00584))));
 }
 
-/// One of so many places on a disc. They turn from pixel to pixel, and a soft picture of five by five joins all turns.
+/// One of so many places on a disc. Five by five pixels have others each, and a soft picture of that size joins them all.
 vec2 OnDisc(int i, int count)
 {
     ivec2 pixel = ivec2(gl_FragCoord.xy) % 5;
-    float angle = float(i) * 2.39996 + float(pixel.x * 5 + pixel.y) * 0.25133;
-    return vec2(cos(angle), sin(angle)) * sqrt((float(i) + 0.5) / float(count));
+    float place = float(25 * i + 5 * pixel.x + pixel.y), angle = place * 2.39996;
+    return vec2(cos(angle), sin(angle)) * sqrt((place + 0.5) / float(25 * count));
 }
 
 uniform sampler2D _TopViewTex;

@@ -17,7 +17,7 @@ layout(std140) uniform Values {
     float _NegInvRadius2;       // of the horizon-based one, whose `_Radius` counts pixels
     float _MaxDistance, _DistanceFalloff;
     float _Downsample;  // 0.5 where a pixel of it covers two by two
-    vec4 _BlurDeltaUV, _AO_TexelSize, _BaseColor;
+    vec4 _BlurDeltaUV, _BaseColor;
 };
 uniform sampler2D _InputTexture, _OcclusionTexture, _HBAOTex;
 uniform sampler2D _CameraDepthTexture;
@@ -65,7 +65,7 @@ void main()
     result = vec4(Open());
 #elif defined(HAS_AO_TexelSize)  // the passes of the horizon-based one
 #if PASS == 1
-    result = Blurred(normalize(_BlurDeltaUV.xy) * _AO_TexelSize.xy);
+    result = Blurred(normalize(_BlurDeltaUV.xy) * TargetSize.zw);
 #elif PASS == 2  // takes the newest instead of mixing it with older ones
     result = texture(_HBAOTex, uv);
 #else
