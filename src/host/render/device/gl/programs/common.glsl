@@ -501,6 +501,16 @@ mat4 ModelToWorld()
 }
 #endif
 
+/// A metre out of the mesh.
+vec3 WayOut(mat4 toWorld)
+{
+#ifdef SKIN
+    return normalize(mat3(toWorld) * normal);
+#else
+    return mat3(normalize(toWorld[0].xyz), normalize(toWorld[1].xyz), normalize(toWorld[2].xyz)) * outwards;
+#endif
+}
+
 /// The place in the picture of baked light. A mesh without places of their own for it has there what it has in its picture.
 vec2 LightmapUv()
 {

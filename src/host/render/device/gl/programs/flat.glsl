@@ -20,11 +20,8 @@ void main()
 {
     mat4 toWorld = ModelToWorld();
     vec4 world = toWorld * vec4(position, 1);
-#if defined HAS_OutlineOffset && defined SKIN
-    world.xyz += normalize(mat3(toWorld) * normal) * _OutlineOffset;
-#elif defined HAS_OutlineOffset
-    mat3 turn = mat3(normalize(toWorld[0].xyz), normalize(toWorld[1].xyz), normalize(toWorld[2].xyz));
-    world.xyz += turn * outwards * _OutlineOffset;
+#ifdef HAS_OutlineOffset
+    world.xyz += WayOut(toWorld) * _OutlineOffset;
 #endif
     gl_Position = WorldToClip * world;
     uv = uv0.xy;

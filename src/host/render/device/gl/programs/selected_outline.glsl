@@ -14,9 +14,9 @@ layout(std140) uniform Values {
 void main()
 {
     mat4 toWorld = ModelToWorld();
-    gl_Position = WorldToClip * (toWorld * vec4(position, 1));
-    vec2 way = (WorldToClip * vec4(mat3(toWorld) * normal, 0)).xy * TargetSize.xy;
-    gl_Position.xy += way / max(length(way), 0.0001) * TargetSize.zw * 2 * _OutlineWidth * gl_Position.w;
+    vec4 world = toWorld * vec4(position, 1);
+    float pixel = (WorldToClip * world).w * length(SightUp.xyz) * TargetSize.w;  // in metres, there
+    gl_Position = WorldToClip * vec4(world.xyz + WayOut(toWorld) * pixel * _OutlineWidth, 1);
 }
 #else
 out vec4 result;
