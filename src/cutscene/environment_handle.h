@@ -61,7 +61,7 @@ public:
         /// Installs a copy of the weather; without one, of `originProfile` or else of what is on screen.
         void Switch(Weather::WeatherProfile* weather, float fadeTime, const Weather::CharacterModel* characterModel = nullptr);
         void Clone(Weather::WeatherProfile* weather);
-        void RefereshProfile(float fadeTime);
+        void RefereshProfile(float fadeTime) { RefereshProfile(nullptr, fadeTime); }
         void RefereshProfile(const Weather::CharacterModel* characterModel, float fadeTime);
         void UseGameWeather(float fadeTime);  // until a profile is installed again
 

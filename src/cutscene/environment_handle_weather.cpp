@@ -48,12 +48,6 @@ void EnvironmentHandle::WeatherSet::Clone(WeatherProfile* weather)
     if (weather) profile = Instantiate(weather);
 }
 
-void EnvironmentHandle::WeatherSet::RefereshProfile(float fadeTime)
-{
-    isInUse = true;
-    WeatherManager::SetTimelineWeather(profile.Get(), fadeTime);
-}
-
 void EnvironmentHandle::WeatherSet::RefereshProfile(const CharacterModel* characterModel, float fadeTime)
 {
     isInUse = true;
@@ -68,6 +62,7 @@ void EnvironmentHandle::WeatherSet::UseGameWeather(float fadeTime)
 
 WeatherProfile& EnvironmentHandle::WeatherSet::OwnProfile()
 {
+    if (!isInUse && profile) UseGameWeather(0);  // or a fade to it would end here, where it has hardly begun
     if (!isInUse) Switch(nullptr, 0);
     return *profile;
 }

@@ -349,15 +349,19 @@ TEST_ALONE(PictureTracks, FogLeavesItAtTheGamesWeather)
 {
     const auto& weather = Weather::WeatherSystem::instance();
     const std::string usual = weather.currentProfile->name;
+    const float& light = weather.light->current.settings.scene.intensity;
+    const float before = light;
     AddClip(AddFamily("SwitchWeather", 0, 1, R"({"template": {"profileName": "eclipse"}})"), "SwitchWeatherClip", 1, 2,
             R"({"template": {"useGameWeather": true}})");
-    AddFamily("WeatherExtra", 2, 3, R"({"template": {"isUseFog": true}})");
+    AddFamily("WeatherExtra", 0, 3, R"({"template": {"isUseFog": true}})");
     Begin();
     At(0.5);
     EXPECT_NE(weather.timelineProfile->name, usual);
+    EXPECT_NE(light, before);
     At(1.5);
     At(2.5);
     EXPECT_EQ(weather.timelineProfile->name, usual);
+    EXPECT_EQ(light, before) << "the fog cuts the fade to it short";
 }
 
 TEST_ALONE(PictureTracks, WeatherChangesAtTheClipsAndIsHandedBack)
