@@ -88,9 +88,9 @@ function Plate:setHealth(health)
     send(self.info, "RefreshTextMeshsFillAmount", {[HP_PROGRESS] = health / 100})
 end
 
---- Into two lines that are about equally long.
+--- Into two lines that are about equally long, unless it has lines of its own.
 local function divide(text)
-    if #text <= LINE or #text > 2 * LINE then return text end
+    if #text <= LINE or #text > 2 * LINE or text:find("\n") then return text end
     local place, middle = 0, #text / 2
     for blank in text:gmatch("() ") do
         if math.abs(blank - middle) < math.abs(place - middle) then place = blank end
