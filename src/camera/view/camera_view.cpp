@@ -212,13 +212,12 @@ QuaternionShot CameraView::CurrentShot() const
 // The follow camera hides the player when it is too near. These shots are taken from elsewhere.
 void CameraView::Show(const EulerShot& shot)
 {
-    CameraHitCheck::ShowMainPlayer();
-    pose.SetPositionAndRotation(shot.position, Quaternion::Euler(shot.rotation));
-    pose.SetFov(shot.fov);
+    Show(QuaternionShot{shot.position, Quaternion::Euler(shot.rotation), shot.fov});
 }
 
 void CameraView::Show(const QuaternionShot& shot)
 {
+    KeepOwnFov();
     CameraHitCheck::ShowMainPlayer();
     pose.SetPositionAndRotation(shot.position, shot.rotation);
     pose.SetFov(shot.fov);

@@ -75,6 +75,12 @@ TEST_F(ModesTest, AfterAFixedShotTheViewHasItsOwnLensAgain)
     view->ResetCamera(true, false);
     Frames(0.5f);
     EXPECT_EQ(camera->fieldOfView, 40) << "also when the player was moved in the middle of it";
+    ShowQuest({.fov = 20, .seconds = 1});
+    for (const bool talks : {true, false, true, false}) {
+        me->isInDialogue = talks;
+        Frames(0.2f);
+    }
+    EXPECT_EQ(camera->fieldOfView, 40) << "also when one dialogue breaks off a shot and the next goes on with it";
 }
 
 TEST_F(ModesTest, WhatFollowsAFixedShotInTheSameFrameBeginsWithItsLens)
