@@ -48,7 +48,7 @@ void CameraView::BeginFixCamera()
 
 void CameraView::KeepOwnFov()
 {
-    if (fovAfterShot <= 0) fovAfterShot = isFollowing || isSlgMode || isInCameraStickMove ? pose.fov() : targetFOV;
+    if (fovAfterShot <= 0) fovAfterShot = pose.fov();
 }
 
 void CameraView::TakeOwnFov()

@@ -75,6 +75,15 @@ TEST_F(ModesTest, AfterAFixedShotTheViewHasItsOwnLensAgain)
     view->ResetCamera(true, false);
     Frames(0.5f);
     EXPECT_EQ(camera->fieldOfView, 40) << "also when the player was moved in the middle of it";
+    me->isInDialogue = true;
+    Frames();
+    view->StopAdjustCameraFov(50);
+    ShowQuest({.fov = 20});
+    Frames();
+    me->isInDialogue = false;
+    Frames();
+    EXPECT_EQ(camera->fieldOfView, 50) << "also where the dialogue has begun before its shot";
+    view->StopAdjustCameraFov(-1);
     ShowQuest({.fov = 20, .seconds = 1});
     for (const bool talks : {true, false, true, false}) {
         me->isInDialogue = talks;
