@@ -139,6 +139,7 @@ void CameraView::SnapToTarget()
 {
     pose.SetRotation(WantedRotation());
     targetPosition = LookAtPosition();
+    if (playerBody) lastPlayerPos = playerBody->position();  // he may have been moved, which is no walk
     PlaceBehindTarget(targetDistance);
     AdjustCameraPositionWithCollider();  // this may be after the frame's own step
 }

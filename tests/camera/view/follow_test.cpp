@@ -79,6 +79,18 @@ TEST_F(FollowTest, DragsTurnWithinTheirLimits)
     EXPECT_NEAR(view->FloatRotateCamera(10, 0), 5, 0.01f);
 }
 
+TEST_F(FollowTest, AfterATeleportADragTurnsAsFarAsBefore)
+{
+    view->speedDragCurve = AnimationCurve::Linear(0, 1, 10, 0.5f);
+    Frames(0.5f);
+    me->positionAgent->SetPosition({100, 0, 0});
+    cameras->ResetCameraViewPosition();
+    Frames(0.5f);
+    input->InGameCameraDrag({60, 0});
+    Frames(0.5f);
+    EXPECT_NEAR(Yaw(), 30, 0.1f);
+}
+
 TEST_F(FollowTest, ZoomsIntoTheNearModeAndOut)
 {
     bool isAvailable = false;
