@@ -5,7 +5,6 @@
 #include "host/scene/game_object.h"
 #include "host/ui/canvas.h"
 #include "host/ui/graphic.h"
-#include "host/ui/rect_math.h"
 
 #include <unordered_map>
 
@@ -39,11 +38,6 @@ const Rect& RectMask::clip() const
     return clip_;
 }
 
-bool RectMask::IsHitAt(Vector2 screen, const Camera* camera)
-{
-    return RectMath::Contains(rectTransform(), screen, camera);
-}
-
 // ---- by the picture
 
 void GraphicMask::Surround(CanvasPlace& own, CanvasPlace& below) const
@@ -63,11 +57,6 @@ void GraphicMask::MarkBelow() const
     gameObject().Visit(false, [](GameObject& object) {
         object.VisitHooked(Hooks::Graphic, [](Component& component) { static_cast<host::Graphic&>(component).MarkMaterial(); });
     });
-}
-
-bool GraphicMask::IsHitAt(Vector2 screen, const Camera* camera)
-{
-    return RectMath::Contains(rectTransform(), screen, camera);
 }
 
 Material* GraphicMask::ModifyMaterial(Material* material)

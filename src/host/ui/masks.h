@@ -1,5 +1,6 @@
 #pragma once
 
+#include "host/ui/rect_math.h"
 #include "host/ui/ui_component.h"
 
 namespace host
@@ -13,7 +14,7 @@ public:
     const Rect& clip() const;
     uint32_t clipVersion() const { return clip(), version; }  // counts its changes
 
-    bool IsHitAt(Vector2 screen, const Camera* camera) override;
+    bool IsHitAt(Vector2 screen, const Camera* camera) override { return RectMath::Contains(rectTransform(), screen, camera); }
     static void Describe(TypeBuilder<RectMask>& t);
 
 protected:
@@ -37,7 +38,7 @@ public:
     bool showMaskGraphic() const { return showMaskGraphic_; }
     void SetShowMaskGraphic(bool show);
 
-    bool IsHitAt(Vector2 screen, const Camera* camera) override;
+    bool IsHitAt(Vector2 screen, const Camera* camera) override { return RectMath::Contains(rectTransform(), screen, camera); }
     Material* ModifyMaterial(Material* material) override;
     /// The copy of a material that draws inside `masks` of them, or draws the shape of one more.
     static Material* Variant(Material* material, int masks, bool isShape = false, bool isVisible = true);

@@ -29,25 +29,32 @@ Ray RectMath::RayThrough(Vector2 screen, const Camera* camera)
     return camera->ScreenPointToRay(Vector2::Scale(screen, PictureScale(*camera)));
 }
 
-static bool Meets(const RectTransform& rect, const Ray& ray, Vector3& out)
+/// Where it meets the rectangle's plane, in the rectangle's own units. What is folded or seen from its edge isn't met.
+static bool Meets(const Ray& ray, const RectTransform& rect, Vector2& out)
 {
+    const Vector3 right = rect.TransformVector(Vector3::Right), up = rect.TransformVector(Vector3::Up);
+    const Vector3 normal = Vector3::Cross(right, up), from = ray.origin - rect.position();
+    const float seen = Vector3::Dot(ray.direction, normal);
+    if (seen * seen <= 1e-12f * right.SquaredLength() * up.SquaredLength() || Vector3::Dot(from, normal) / seen >= 0)
+        return false;
+    const Vector3 across = Vector3::Cross(ray.direction, from);
+    out = Vector2(Vector3::Dot(up, across), -Vector3::Dot(right, across)) / seen;
+    return true;
+}
+
+bool RectMath::ScreenToWorld(const RectTransform& rect, Vector2 screen, const Camera* camera, Vector3& out)
+{
+    const Ray ray = RayThrough(screen, camera);
     float distance = 0;
     const bool meets = ray.Hits(Plane::Through(rect.position(), rect.rotation() * Vector3::Back), distance);
     out = meets ? ray.At(distance) : Vector3();
     return meets;
 }
 
-bool RectMath::ScreenToWorld(const RectTransform& rect, Vector2 screen, const Camera* camera, Vector3& out)
-{
-    return Meets(rect, RayThrough(screen, camera), out);
-}
-
 bool RectMath::ScreenToLocal(const RectTransform& rect, Vector2 screen, const Camera* camera, Vector2& out)
 {
-    Vector3 world;
-    const bool hits = ScreenToWorld(rect, screen, camera, world);
-    out = hits ? rect.InverseTransformPoint(world).XY() : Vector2();
-    return hits;
+    out = {};
+    return Meets(RayThrough(screen, camera), rect, out);
 }
 
 Vector2 RectMath::WorldToScreen(Vector3 point, const Camera* camera)
@@ -64,9 +71,8 @@ bool RectMath::Contains(const RectTransform& rect, Vector2 screen, const Camera*
 
 bool RectMath::Contains(const RectTransform& rect, const Ray& ray)
 {
-    const Vector3 extent = Vector3::Cross(rect.TransformVector(Vector3::Right), rect.TransformVector(Vector3::Up));
-    Vector3 world;  // much of the interface is hidden by having no extent
-    return extent.SquaredLength() > 0 && Meets(rect, ray, world) && rect.rect().Contains(rect.InverseTransformPoint(world).XY());
+    Vector2 local;
+    return Meets(ray, rect, local) && rect.rect().Contains(local);
 }
 
 }

@@ -1,5 +1,6 @@
 #include "host/ui/canvas_group.h"
 #include "host/ui/masks.h"
+#include "host/ui/rect_math.h"
 #include "support/ui_test.h"
 
 using namespace host;
@@ -220,6 +221,20 @@ TEST_F(Events, TheMouseHoversAndScrolls)
     EXPECT_EQ(Heard(), "panel:exit ");
 }
 
+TEST_F(Events, PlacesAreFoundAlsoOnTiltedPartsOfUnevenPanels)
+{
+    const std::pair<Vector3, Vector3> scalesAndTurns[] = {
+        {{-1, 1, 1}, {0, 40, 0}}, {{2, 0.5f, 1}, {30, 0, 0}}, {{1, 1, 0}, {20, 50, 70}}};
+    for (const auto& [scale, turn] : scalesAndTurns) {
+        panel->transform().SetLocalScale(scale);
+        button->transform().SetLocalRotation(Quaternion::Euler(turn));
+        const Vector2 seen = RectMath::WorldToScreen(button->transform().TransformPoint({20, 10, 0}), nullptr);
+        Vector2 place;
+        EXPECT_TRUE(RectMath::ScreenToLocal(button->rectTransform(), seen, nullptr, place));
+        EXPECT_NEAR(Vector2::Distance(place, {20, 10}), 0, 0.01f);
+    }
+}
+
 TEST_F(Events, GroupsMasksAndFlagsDecideWhatIsHit)
 {
     const auto hit = [&](Vector2 at) {
@@ -252,7 +267,11 @@ TEST_F(Events, GroupsMasksAndFlagsDecideWhatIsHit)
 
     button->transform().SetLocalRotation(Quaternion::Euler({0, 0, 30}));
     panel->transform().SetLocalScale({1, 0, 1});
-    EXPECT_EQ(hit(centre), "") << "what is folded takes no tap";
+    for (const float turn : {0.0f, 10.0f, 20.0f, 30.0f, 40.0f}) {
+        panel->transform().SetLocalRotation(Quaternion::Euler({0, 0, turn}));
+        EXPECT_EQ(hit({1900, 1000}), "") << "what is folded takes no tap";
+    }
+    panel->transform().SetLocalRotation(Quaternion::Identity);
     button->transform().SetLocalRotation(Quaternion::Euler({0, 40, 0}));
     panel->transform().SetLocalScale({1, 1, 0});
     EXPECT_EQ(hit(edge), "panel ");
