@@ -146,6 +146,13 @@ TEST_F(Lists, ARefillBeginsWithItsEntryThoughAScrollbarFollowsRowsOfManyHeights)
         EXPECT_TRUE(cells.min().y < -249 && cells.max().y > 249) << place;
         EXPECT_LT(content->childCount(), 20);
     }
+    list->rectTransform().SetSizeDelta({500, 800}), FrameLoop::RunFor(1);
+    EXPECT_NEAR(content->BoundsIn(list->viewRect()).min().y, -400, 0.1f) << "at the end of a view that has grown";
+    list->movementType = MovementType::Elastic, list->forceClampInView = true;
+    for (const int entry : {0, 299, 9, 0}) {
+        list->ScrollToContent(entry), FrameLoop::RunFor(5);
+        EXPECT_EQ(list->velocity.y, 0) << "it doesn't tremble";
+    }
 }
 
 TEST_F(Lists, AScrollRectFillsWrapsAndAligns)

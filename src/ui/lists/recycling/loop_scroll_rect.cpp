@@ -42,6 +42,8 @@ void LoopScrollRect::LateUpdate()
         const Vector2 position = MoveFreely(offset);
         if (velocity != Vector2::Zero)
             SetContentAnchoredPosition(position);
+        else if (movementType == MovementType::Clamped)  // its view may have grown
+            SetContentAnchoredPosition(content->anchoredPosition() + ScrollBase::EdgeOffsetAt(content->anchoredPosition()));
         else if (movementType == MovementType::Elastic && offset.Length() < 1)
             SetContentAnchoredPosition(content->anchoredPosition() + offset);  // the spring stops just before it
     }
@@ -127,7 +129,8 @@ Vector2 LoopScrollRect::EdgeOffsetAt(Vector2 position) const
         }
         return offset;
     }
-    const Vector2 toTarget = inertanceTargetPos - content->anchoredPosition();
+    Vector2 toTarget = inertanceTargetPos - content->anchoredPosition();
+    if (forceClampInView) toTarget += ListOffsetAt(inertanceTargetPos);
     if (inertanceAlign) return toTarget;
     Vector2 offset = ScrollBase::EdgeOffsetAt(position);
     for (const int axis : {0, 1}) {
@@ -240,7 +243,6 @@ void LoopScrollRect::ChooseAlignment()
     int place = 0;
     if (horizontal) place = AlignAlong(0);
     if (vertical) place = AlignAlong(1);
-    if (forceClampInView) inertanceTargetPos += ListOffsetAt(inertanceTargetPos);
     scrollToIndex(WrapIndex(CheckedListNumber(itemTypeStart, "index") + place, totalCount));
 }
 
@@ -274,11 +276,6 @@ bool LoopScrollRect::ScrollToContent(int index)
     const Transform& first = *transform().Child(0);  // a row, unless the content lies in it
     const float row = content->IsChildOf(first) ? SizeOfCell(true) : GetSize(first);
     inertanceTargetPos = GetVector(row) * static_cast<float>(rows);
-    if (forceClampInView) {
-        UpdateLayout();
-        UpdateBounds();
-        inertanceTargetPos += ListOffsetAt(inertanceTargetPos);
-    }
     return true;
 }
 
