@@ -36,6 +36,23 @@ TEST_F(Lists, TheFirstFillAsksForNoMoreThanTheViewShows)
     EXPECT_THROW(list->ForwardRefresh(1, 0), std::out_of_range);
 }
 
+TEST_F(Lists, AClampedListWhoseFirstRowsFitTheViewGoesOn)
+{
+    const auto list = AddLayout<UILoopVerticalLayout>(1, 50);
+    list->movementType = MovementType::Clamped;
+    list->spacing = 25;  // which takes up what four rows leave
+    Step();
+    list->ForwardRefresh(50, 0), FrameLoop::RunFor(1);
+    EXPECT_EQ(list->EndIndex(), 4);
+    InputDriver::Drag(ScreenCentre, {0, 300}), FrameLoop::RunFor(1);
+    EXPECT_GT(list->EndIndex(), 7);
+
+    DropAllCells();
+    list->ReverseRefresh(50, 0), FrameLoop::RunFor(1);
+    list->UpdateCount(47), FrameLoop::RunFor(1);
+    EXPECT_GE(content->rect().height, 500) << "the view is full";
+}
+
 TEST_F(Lists, ALayoutHoldsItsRangeThroughAnyMixOfChanges)
 {
     for (const auto [axis, perRow] : {std::pair{1, 1}, {1, 3}, {0, 1}, {0, 2}}) {

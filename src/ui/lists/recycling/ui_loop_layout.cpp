@@ -21,7 +21,6 @@ void UILoopLayout::LateUpdate()
     const Vector2 move = content->anchoredPosition() - lastPosition;
     if (std::abs(move.x) < Noticeable && std::abs(move.y) < Noticeable && !isUpdateDue) return;
     OnUpdate();
-    if (content) lastPosition = content->anchoredPosition();
     Remember();  // its own shifts of the content are no news for the listeners
 }
 
@@ -320,6 +319,7 @@ void UILoopLayout::OnUpdate()
     Repeat(&UILoopLayout::CheckEndSub, "CheckEndSub");
     Repeat(&UILoopLayout::CheckEndAdd, "CheckEndAdd");
     UpdateContentStatus();
+    if (content) lastPosition = content->anchoredPosition();
 }
 
 void UILoopLayout::Repeat(bool (UILoopLayout::*step)(), const char* stepName)
