@@ -130,12 +130,12 @@ void DanceController::CommonUpdate(float deltaTime)
 /// Dances are made for level ground. Where it rises or falls, he does so too, but he climbs no wall.
 void DanceController::FollowGround(float deltaTime)
 {
-    constexpr float HighestStep = 0.5f;
+    constexpr float HighestStep = 0.5f, ClimbSpeed = 2;  // as fast as dances lead up a stair
     const Vector3 start = targetTransform->parent()->position();
     const float floor = AppFacade::voxelManager->GetVoxelHeight(start, start.y);
     const float rise = AppFacade::voxelManager->GetVoxelHeight(targetTransform->position(), floor) - floor;
     float& height = animationTrack->offsetPosition.y;
-    if (std::abs(rise - height) < HighestStep) height = Mathx::MoveTowards(height, rise, deltaTime);
+    if (std::abs(rise - height) < HighestStep) height = Mathx::MoveTowards(height, rise, ClimbSpeed * deltaTime);
 }
 
 void DanceController::EndPlayback()
