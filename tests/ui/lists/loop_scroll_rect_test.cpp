@@ -222,6 +222,14 @@ TEST_F(Lists, AScrollRectShowsItsSidesAndKeepsAPinnedCellInView)
     list->LockItem(cell.Get(), 0.5f);
     Step();
     EXPECT_NEAR(cell->BoundsIn(list->viewRect()).min().y, bottom, 0.1f);
+    FrameLoop::RunFor(1);
+    list->inertanceAlign = true;
+    for (const bool last : {false, true}) {
+        const Ref<RectTransform> end = content->Child(last ? content->childCount() - 1 : 0)->gameObject().rectTransform();
+        list->LockItem(end.Get(), 0), FrameLoop::RunFor(2);
+        const Bounds box = end->BoundsIn(list->viewRect());
+        EXPECT_TRUE(box.min().y > bottom - 0.1f && box.max().y < 0.1f) << "it stays in view";
+    }
     list->OnClear();
     EXPECT_FALSE(list->dragRemind || list->instantiateItem);
 }
