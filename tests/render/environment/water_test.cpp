@@ -414,6 +414,10 @@ TEST_ALONE(Water, AMirrorInTheInterfaceShowsItsOwnViewOnDemand)
     EXPECT_TRUE(Record({.target = "_MirrorRenderer"}).empty());
     mirror->UIMirrorCameraRender();
     EXPECT_FALSE(device.Draws({.target = "_MirrorRenderer"}).empty());
+
+    viewer->transform().SetRotation(Quaternion::Euler(90, 30, 0));
+    Play(0.2);
+    EXPECT_LT(Vector3::Distance(mirrored.transform().right(), viewer->transform().right()), 0.01f) << "from straight above, too";
 }
 
 }

@@ -117,8 +117,7 @@ Vector2Int MirrorRender::TargetSize() const
     const float scale = quality && quality->mirrorReflectionRtSize > 0 ? quality->mirrorReflectionRtSize : 0.5f;
     const Vector2Int window = WindowSize();
     const int width = std::max(Mathx::ToInt(scale * static_cast<float>(window.x)), MinWidth);
-    const float heightByWidth = static_cast<float>(window.y) / static_cast<float>(window.x);
-    return {width, std::max(Mathx::ToInt(heightByWidth * static_cast<float>(width)), 1)};
+    return {width, std::max(Mathx::ToInt(1.0 * width * window.y / window.x), 1)};
 }
 
 void MirrorRender::CreateTarget()
@@ -210,7 +209,8 @@ void MirrorRender::UpdateRenderCameraPosition()
     if (!theCamera || !mirrorCamera) return;
     const Matrix4 mirror = ReflectionMatrix(Plane::Through(transform().position(), Normal()));
     const Transform& eye = theCamera->transform();
-    const Vector3 angles = Quaternion::LookRotation(mirror.TransformVector(eye.forward())).EulerAngles();
+    const Vector3 ahead = eye.forward() + (Vector3::Cross(eye.right(), Vector3::Up) + Vector3::Up) * 1e-4f;  // never plumb
+    const Vector3 angles = Quaternion::LookRotation(mirror.TransformVector(ahead)).EulerAngles();
     mirrorCamera->transform().SetPositionAndRotation(mirror.TransformPoint(eye.position()),
                                                      Quaternion::Euler(angles.x, angles.y, -eye.eulerAngles().z));
     mirrorCamera->farClip = camFarPlane;

@@ -25,9 +25,10 @@ void main()
     fog = FogAt(world.xyz);
     reflected = reflect(world.xyz - CameraPlace.xyz, facing);
 
-    vec3 ahead = reflect(Sight.xyz + (SightRight.xyz + SightUp.xyz) * 0.5, facing);
+    vec3 beside = (cross(normalize(SightRight.xyz), vec3(0, 1, 0)) + vec3(0, 1, 0)) * 1e-4;  // as in MirrorRender: never plumb
+    vec3 ahead = reflect(Sight.xyz + (SightRight.xyz + SightUp.xyz) * 0.5 + beside, facing);
     vec3 level = normalize(cross(vec3(0, 1, 0), ahead));
-    vec2 tilt = normalize(vec2(normalize(SightUp.xyz).y, normalize(SightRight.xyz).y));  // cosine and sine of the viewer's roll
+    vec2 tilt = normalize(vec2(normalize(SightUp.xyz).y + 1e-5, normalize(SightRight.xyz).y));  // cosine and sine of his roll
     vec3 right = tilt.x * level - tilt.y * cross(ahead, level), up = cross(ahead, right);
     vec3 eye = CameraPlace.xyz - 2 * dot(CameraPlace.xyz - ModelToWorld()[3].xyz, facing) * facing;
     float high = length(SightUp.xyz) * 0.5, wide = length(SightRight.xyz) / length(SightUp.xyz);
