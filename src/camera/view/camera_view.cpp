@@ -217,7 +217,7 @@ void CameraView::Show(const EulerShot& shot)
 
 void CameraView::Show(const QuaternionShot& shot)
 {
-    if (fovAfterShot <= 0) fovAfterShot = targetFOV;  // a mini-game or a clip ends with that
+    if (fovAfterShot <= 0) fovAfterShot = pose.fov();
     CameraHitCheck::ShowMainPlayer();
     pose.SetPositionAndRotation(shot.position, shot.rotation);
     pose.SetFov(shot.fov);

@@ -356,8 +356,7 @@ private:
     void UpdateFov();
     void UpdateFlyCameraZ();
     void UpdateFlyCombatCamera();
-    void BeginFixCamera();
-    void KeepOwnFov();
+    void BeginFixCamera(const QuaternionShot& shot);
     void TakeOwnFov();
     void UpdateFixCamera();
     void UpdateSlgCamera();

@@ -24,7 +24,6 @@ void CameraView::UpdateDialogueCamera()
 
 void CameraView::InitQuestCameraParams(float fov, float px, float py, float pz, float ax, float ay, float az, float duration)
 {
-    KeepOwnFov();
     isAdjustRot = false;
     questCameraMode = true;
     questStartTime = Time::time;

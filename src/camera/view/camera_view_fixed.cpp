@@ -23,40 +23,29 @@ void CameraView::SetFixCamera(const LuaTable* cameraData)
     const float smoothTime = cameraData->Get("smoothTime", 1.0f);
     const bool smooth = cameraData->Get("smooth", false);
 
-    BeginFixCamera();
-    if (!smooth) return Show(shot);
-    fixCameraSmooth = true;
     fixBlend = {CurrentShot(), shot, smoothTime};
     fixSmoothStartTime = Time::time;
+    BeginFixCamera(smooth ? fixBlend.from : shot);
+    fixCameraSmooth = smooth;
 }
 
 void CameraView::SetFixCameraParams(float px, float py, float pz, float ax, float ay, float az, float fov)
 {
-    BeginFixCamera();
-    Show(QuaternionShot{{px, py, pz}, Quaternion::Euler(ax, ay, az), fov});
+    BeginFixCamera({{px, py, pz}, Quaternion::Euler(ax, ay, az), fov});
 }
 
-// No virtual camera runs behind a fixed shot, so the view keeps the pose that one shows.
-void CameraView::BeginFixCamera()
+// No virtual camera runs behind a fixed shot.
+void CameraView::BeginFixCamera(const QuaternionShot& shot)
 {
-    KeepOwnFov();
-    RecordCameraViewResult();
     PopVirtualCamera();
     inFixCameraMode = true;
     fixCameraSmooth = false;
-}
-
-void CameraView::KeepOwnFov()
-{
-    if (fovAfterShot <= 0) fovAfterShot = pose.fov();
+    Show(shot);
 }
 
 void CameraView::TakeOwnFov()
 {
-    if (inFixCameraMode)
-        cameraWillMoving = true;  // the view has been placed anew meanwhile
-    else if (fovAfterShot > 0)
-        pose.SetFov(fovAfterShot);
+    if (fovAfterShot > 0) pose.SetFov(fovAfterShot);
 }
 
 void CameraView::UpdateFixCamera()

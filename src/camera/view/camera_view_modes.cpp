@@ -57,7 +57,8 @@ void CameraView::UpdateActiveMode()
         if (mode.IsOn(*this)) return (this->*mode.update)();
     }
     if (!cameraWillMoving && fovAfterShot > 0) return;  // the shot stands for a frame more, for whoever blends from it
-    if (fovAfterShot > 0) pose.SetFov(std::exchange(fovAfterShot, 0));
+    TakeOwnFov();
+    fovAfterShot = 0;
     if (isSlgMode) return UpdateSlgCamera();
     if (isInCameraStickMove) return UpdateCameraStickMove();
     UpdateMainPlayerCamera();

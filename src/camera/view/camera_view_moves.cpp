@@ -58,7 +58,7 @@ void CameraView::UpdateCameraAnim()
     }
     animTimer += Time::deltaTime;
     if (resettingCamera) {
-        animBlend.to.fov = targetFOV;
+        animBlend.to.fov = fovAfterShot = targetFOV;
         Show(animBlend.At(animTimer));
         if (animBlend.IsOver(animTimer)) isPlayingCameraAnim = resettingCamera = false;
     } else if (!animBlend.IsOver(animTimer)) {
@@ -150,7 +150,6 @@ void CameraView::SetQteTimelineCameraMode(bool inMode)
 void CameraView::InitQteClipParam(bool quit, float fov, float px, float py, float pz, float ax, float ay, float az,
                                   float duration)
 {
-    KeepOwnFov();
     qteClipCameraMode = qteLerpCamera = true;
     qteAutoQuitClip = quit;
     qteLerpStartTime = Time::time;
@@ -193,12 +192,13 @@ void CameraView::ResetMinigameCameraMove(float transferTime)
     if (resettingMinigame) return;
     resettingMinigame = true;
     minigameTimer = 0;
-    minigameBlend = {CurrentShot(), {minigameSavedPos, minigameSavedRot, targetFOV}, transferTime};
+    minigameBlend = {CurrentShot(), {minigameSavedPos, minigameSavedRot}, transferTime};
 }
 
 void CameraView::UpdateMinigame()
 {
     minigameTimer += Time::deltaTime;
+    if (resettingMinigame) minigameBlend.to.fov = fovAfterShot = targetFOV;
     Show(minigameBlend.At(minigameTimer));
     if (minigameBlend.IsOver(minigameTimer) && resettingMinigame) isPlayingMinigame = resettingMinigame = false;
 }

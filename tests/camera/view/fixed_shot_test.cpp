@@ -83,13 +83,12 @@ TEST_F(ModesTest, AfterAFixedShotTheViewHasItsOwnLensAgain)
     me->isInDialogue = false;
     Frames();
     EXPECT_EQ(camera->fieldOfView, 50) << "also where the dialogue has begun before its shot";
-    view->StopAdjustCameraFov(-1);
-    ShowQuest({.fov = 20, .seconds = 1});
-    for (const bool talks : {true, false, true, false}) {
+    ShowQuest({.fov = 20, .seconds = 2});
+    for (const bool talks : {false, true, false, true, false}) {
         me->isInDialogue = talks;
         Frames(0.2f);
     }
-    EXPECT_EQ(camera->fieldOfView, 40) << "also when one dialogue breaks off a shot and the next goes on with it";
+    EXPECT_EQ(camera->fieldOfView, 50) << "also when one dialogue breaks off a shot and the next goes on with it";
 }
 
 TEST_F(ModesTest, WhatFollowsAFixedShotInTheSameFrameBeginsWithItsLens)
