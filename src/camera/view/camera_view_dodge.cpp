@@ -38,7 +38,7 @@ bool CameraView::UpdateCameraInForbidChange()
         forbidChangeCamera = false;
         dodgeCameraResetStartTime = 0;
         SetCameraFov(targetFOV);
-        return false;
+        return true;
     }
     if (cameraTransform && cameraTransform->localPosition() != Vector3::Zero) {
         const Quaternion rotation = cameraTransform->rotation();
