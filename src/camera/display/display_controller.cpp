@@ -95,7 +95,7 @@ void DisplayController::OnDisable()
 {
     HoldWorld(false);
     FrameRate::Withdraw(this);
-    if (!IsReplaced() && Weather::WeatherSystem::ready()) Weather::WeatherSystem::instance().character->ApplyValue(1);
+    if (Weather::WeatherSystem::ready()) Weather::WeatherSystem::instance().character->ApplyValue(1);
 }
 
 void DisplayController::Init()
