@@ -69,8 +69,8 @@ public:
         void ModifyFogNotSave(float fogStart, float fogDistanceWeight, float fogWeight);
         void ModifyMieScatterNotSave(Color mieScatterColor, float mieScatterFactor);
         void ModifyMianlight(Vector3 euler, Color color, float intensity, float lightmapScale, float emissionScale);
-        const Weather::SceneLightSettings& OwnLight();  // the main light before it was modified
-        void Dispose();                                 // the weather of another cutscene stays, or returns
+        const Weather::SceneLightSettings& OwnLight() { return OwnProfile(), ownLight; }  // before it was modified
+        void Dispose();  // the weather of another cutscene stays, or returns
 
     private:
         friend class EnvironmentHandle;

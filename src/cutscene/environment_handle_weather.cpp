@@ -62,15 +62,12 @@ void EnvironmentHandle::WeatherSet::UseGameWeather(float fadeTime)
 
 WeatherProfile& EnvironmentHandle::WeatherSet::OwnProfile()
 {
-    if (!isInUse && profile) UseGameWeather(0);  // or a fade to it would end here, where it has hardly begun
+    if (!isInUse && profile) {  // the cutscene has gone back to the game's weather
+        UseGameWeather(0);      // or a fade to it would end here, where it has hardly begun
+        originProfile = nullptr;
+    }
     if (!isInUse) Switch(nullptr, 0);
     return *profile;
-}
-
-const SceneLightSettings& EnvironmentHandle::WeatherSet::OwnLight()
-{
-    OwnProfile();
-    return ownLight;
 }
 
 void EnvironmentHandle::WeatherSet::ModifyFogNotSave(float fogStart, float fogDistanceWeight, float fogWeight)

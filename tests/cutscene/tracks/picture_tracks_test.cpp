@@ -347,6 +347,7 @@ TEST_ALONE(PictureTracks, ProfilesAndBlursShowWhileTheirClipsPlay)
 
 TEST_ALONE(PictureTracks, FogLeavesItAtTheGamesWeather)
 {
+    data->weather = New<Weather::WeatherProfile>();
     const auto& weather = Weather::WeatherSystem::instance();
     const std::string usual = weather.currentProfile->name;
     const float& light = weather.light->current.settings.scene.intensity;
