@@ -89,7 +89,7 @@ public:
     Color color{0, 0, 0, 0};
     float intensity = 1, lightmapScale = 1, emissionScale = 1;
 
-    /// Becomes a clip that lights characters as the weather does. Where their light comes from is left to others.
+    /// Becomes a clip that lights characters as the weather does.
     void ReadWeather()
     {
         const WeatherSystem& weather = WeatherSystem::instance();
@@ -191,15 +191,14 @@ struct CharacterLightSum {
         nearPlaneOffset += clip.shadowNearPlaneOffset * weight;
     }
 
-    /// Where the clips fade, the game's own light makes up what is missing to 1. On characters it comes from where theirs does.
-    void Complete(MainLightBehaviour own)
+    /// Where the clips fade, the game's own light makes up what is missing to 1. On characters it comes from where shadows do.
+    void Complete(const MainLightBehaviour& own)
     {
         if (weights <= 0 || weights >= 1) return;
-        own.characterEuler = euler / weights;
-        own.hairEuler = hairEuler / weights;
-        const Vector3 between = Between(Quaternion::Euler(own.shadowEuler), shadowEuler / weights, weights);
+        Vector3 turned[] = {euler, hairEuler, shadowEuler};
+        for (Vector3& sum : turned) sum = Between(Quaternion::Euler(own.shadowEuler), sum / weights, weights);
         Add(own, 1 - weights);
-        shadowEuler = between;
+        std::tie(euler, hairEuler, shadowEuler) = std::tie(turned[0], turned[1], turned[2]);
     }
 
     void Apply() const
