@@ -183,6 +183,25 @@ TEST_F(TimelineTest, BeginsByItselfOnlyWhenItComesWithItsTimeline)
     DestroyNow(late.Get());
 }
 
+TEST_F(TimelineTest, WhatBeginsAtTheEndOfATimelineLeavesNoGap)
+{
+    AddClip(timeline->CreateTrack<TellerTrack>("T"), "a", 0, 1);
+    const Ref<TimelineDirector> next = GameObject::Create("next")->AddComponent<TimelineDirector>();
+    next->asset = timeline;
+    TimelineDirector* follower = director.Get();
+    director->stopped.Add([&](TimelineDirector&) { follower->Play(); });
+    director->Play();
+    FrameLoop::Step(0.1f);
+    for (TimelineDirector* const each : {director.Get(), next.Get()}) {
+        follower = each;
+        Heard();
+        FrameLoop::Step(1);
+        EXPECT_TRUE(Heard().ends_with("a:play")) << "it shows in the same frame";
+        EXPECT_EQ(each->time(), 0);
+    }
+    DestroyNow(&next->gameObject());
+}
+
 TEST_F(TimelineTest, PreparesFromAboveAndProcessesFromBelow)
 {
     const Ref<TellerTrack> first = timeline->CreateTrack<TellerTrack>("F"), second = timeline->CreateTrack<TellerTrack>("S");

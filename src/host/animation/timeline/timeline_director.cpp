@@ -125,8 +125,9 @@ void TimelineDirector::OnDestroy()
 
 void TimelineDirector::Join()
 {
-    const Ref<TimelineDirector> self = this;
-    if (std::find(running.begin(), running.end(), self) == running.end()) running.push_back(self);
+    if (std::ranges::count(running, Ref<TimelineDirector>(this))) return;
+    running.push_back(this);
+    begun.push_back(this);
 }
 
 double TimelineDirector::duration() const
@@ -164,10 +165,7 @@ void TimelineDirector::Play()
     if (!resumes) isTimeSet = true;
     if (!plan) Build();
     const std::shared_ptr<TimelinePlan> now = plan;
-    if (!now || !now->hasBegun) {
-        Begin();
-        return;
-    }
+    if (!now || !now->hasBegun) return Begin();
     now->nodes->isPlaying = true;
     const GraphNodes::Busy keep(*now->nodes);
     for (TimelinePlan::Track& track : now->tracks) {
@@ -226,8 +224,7 @@ void TimelineDirector::Advance(double seconds)
 {
     if (!plan || !plan->hasBegun || state_ != PlayState::Playing) {
         if (!isTimeSet) time_ += seconds;
-        Evaluate();
-        return;
+        return Evaluate();
     }
     const double from = time_, step = seconds * graph_.Root(0).speed(), length = duration();
     const bool isSeek = std::exchange(isTimeSet, false);
@@ -255,12 +252,17 @@ void TimelineDirector::UpdateAll()
 {
     static std::vector<Ref<TimelineDirector>>& turns = *new std::vector<Ref<TimelineDirector>>;
     turns = running;
+    begun.clear();
     for (const Ref<TimelineDirector>& director : turns) {
         if (!director || !director->IsActiveAndEnabled()) continue;
         if (director->state_ == PlayState::Playing && director->timeMode == DirectorTime::GameTime)
             director->AdvanceInSteps(Time::deltaTime);
         else if (director->isDeferred)
             director->Evaluate();
+    }
+    for (const Ref<TimelineDirector>& director : std::exchange(begun, {})) {  // at once: they may follow one that has ended
+        const bool isDue = director && director->isTimeSet && director->timeMode == DirectorTime::GameTime;
+        if (isDue && director->IsActiveAndEnabled()) director->Evaluate();
     }
     std::erase_if(running, [](const Ref<TimelineDirector>& d) { return !d || d->state_ == PlayState::Stopped; });
 }

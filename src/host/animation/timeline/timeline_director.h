@@ -95,7 +95,7 @@ private:
     std::shared_ptr<TimelinePlan> plan;
     std::vector<BoundTrack> bindings;  // they keep their places
     std::vector<NamedReference> references;
-    inline static std::vector<Ref<TimelineDirector>> running;
+    inline static std::vector<Ref<TimelineDirector>> running, begun;  // the second since the last update
 };
 
 }
