@@ -51,12 +51,13 @@ bool ModelView::ChangeModel(ViewInfoEntity* viewInfo)
     return DoChangeModel(*record);
 }
 
-/// The look of an NPC of parts has been written to its face, hair and eyes, so a person gets new ones.
+/// The look of an NPC of parts has been written to its skin, face, hair and eyes, so a person gets new ones.
 void ModelView::ForgetNPC()
 {
     if (!npcCombineView || !npcCombineView->isPartLoaderNPC) return;
     RemoveNPCFaceTexture();
     npcCombineView = nullptr;
+    if (!shaderView->isSetSkinColor) SetSkinColorInner(Color::White, -1);
     for (AvatarPartModelLoader* part :
          {facePartModel.Get(), static_cast<AvatarPartModelLoader*>(hairPartModel.Get()), eyeballPartModel.Get()}) {
         if (part) part->Destroy();

@@ -138,13 +138,11 @@ public:
     void SetMainColor(const Color& color);
     void SetSkinColor(Renderer* face, Renderer* body, Color color, float specIntensity);
     static void SetSkinColorStatic(const Materials& face, const Materials& body, const Color& color, float specIntensity);
-    bool IsSetSkinColorMarker() const { return isSetSkinColor; }
-    void SetSkinColorMarker(bool value = true) { isSetSkinColor = value; }
     void DisableEyeballZWrite(bool disable);
 
     Color skinColor = Color::White;
     float skinSpecIntensity = -1;  // up to 0: as authored
-    bool isSetSkinColor = false;
+    bool isSetSkinColor = false;   // by a script: then NPCs don't bring their own
 
     // ---- Shadows and probes
     bool IsShadowCastingOn() const { return lighting.shadowCasting == ShadowCasting::On; }

@@ -448,6 +448,15 @@ TEST_ALONE(ModelTest, ABodyForgetsItsWearer)
     EXPECT_FALSE(body) << "it has lost a part, so nobody else gets it";
 }
 
+TEST_ALONE(ModelTest, APersonDoesNotKeepTheSkinOfAnNPC)
+{
+    const auto model = Dressed(Whole(20001));
+    EXPECT_NE(model->shaderView->skinColor, Color::White);
+    model->ChangeModel(Person().Get());
+    Settle(model);
+    EXPECT_EQ(model->shaderView->skinColor, Color::White);
+}
+
 TEST_ALONE(ModelTest, WhatIsTakenOffAfterItsPoolWasClearedGoes)
 {
     const auto model = Dressed(Whole());
