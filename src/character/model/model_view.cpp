@@ -71,7 +71,7 @@ void ModelView::DestroyAllModel(bool destroyAllEffects)
 {
     hands = {};
     LeaveWorld();
-    if (std::exchange(npcCombineView, nullptr) && !shaderView->isSetSkinColor) SetSkinColorInner(Color::White, -1);
+    if (std::exchange(npcCombineView, nullptr) && !shaderView->IsSetSkinColorMarker()) SetSkinColorInner(Color::White, -1);
     CharacterUtil::RemoveAllCharacterAssetByID(instanceId());
     DestroyFacialConstraintView();
     if (const auto generator = GetEffectGenerator()) {

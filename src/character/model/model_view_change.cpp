@@ -57,7 +57,7 @@ void ModelView::ForgetNPC()
     if (!npcCombineView || !npcCombineView->isPartLoaderNPC) return;
     RemoveNPCFaceTexture();
     npcCombineView = nullptr;
-    if (!shaderView->isSetSkinColor) SetSkinColorInner(Color::White, -1);
+    if (!shaderView->IsSetSkinColorMarker()) SetSkinColorInner(Color::White, -1);
     for (AvatarPartModelLoader* part :
          {facePartModel.Get(), static_cast<AvatarPartModelLoader*>(hairPartModel.Get()), eyeballPartModel.Get()}) {
         if (part) part->Destroy();

@@ -82,7 +82,7 @@ void ModelView::SetSkinColor(const ViewInfoEntity* viewInfo)
     const ModelInfo* info = viewInfo ? viewInfo->modelInfo.Get() : nullptr;
     if (!info || !info->skinInfo) return;
     SetSkinColorInner(info->skinInfo->skinColor, info->skinInfo->skinSpecIntensity);
-    shaderView->isSetSkinColor = true;
+    shaderView->SetSkinColorMarker();
 }
 
 void ModelView::SetSkinColorInner(const Color& color, float specIntensity)

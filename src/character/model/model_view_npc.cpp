@@ -44,7 +44,7 @@ bool ModelView::SetNPCCombineDefaultModel(ViewInfoEntity& viewInfo)
     const bool result = DoChangeModel(viewInfo);
 
     CreateNPCCombineView().SetPartCombineNPCProperty(key, !makeUp, needsDefaultHair);
-    if (!shaderView->isSetSkinColor) SetSkinColorInner(npc->skinColor, npc->skinSpecIntensity);
+    if (!shaderView->IsSetSkinColorMarker()) SetSkinColorInner(npc->skinColor, npc->skinSpecIntensity);
     SetNPCEyeballMaterials();
     if (makeUp) ChangeNPCFaceAlbedoTex(modelId, subId, makeUp->albedoTexId, makeUp->eyebrowId, makeUp->eyebrowColor);
     SetNPCFaceMaterials();
@@ -84,7 +84,7 @@ void ModelView::InitilializeNPCFace(int modelId, int modelSubId, const std::vect
     NPCCombineView& view = CreateNPCCombineView();
     const bool isAccepted =
         view.SetNPCRendererAsync(instanceId(), modelId, modelSubId, renderers, shaderView.Get(), !forceSyncLoad);
-    if (const auto npc = view.GetCurNPCData(); npc && isAccepted && !shaderView->isSetSkinColor)
+    if (const auto npc = view.GetCurNPCData(); npc && isAccepted && !shaderView->IsSetSkinColorMarker())
         shaderView->SetSkinColor(face, body, npc->skinColor, npc->skinSpecIntensity);
     UpdateNPCEyeballFacialAnimationRotateOffset();
     shaderView->RefreshSSSStencilPassEnabled(face, body);

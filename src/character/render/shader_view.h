@@ -138,6 +138,8 @@ public:
     void SetMainColor(const Color& color);
     void SetSkinColor(Renderer* face, Renderer* body, Color color, float specIntensity);
     static void SetSkinColorStatic(const Materials& face, const Materials& body, const Color& color, float specIntensity);
+    bool IsSetSkinColorMarker() const { return isSetSkinColor; }
+    void SetSkinColorMarker(bool value = true) { isSetSkinColor = value; }
     void DisableEyeballZWrite(bool disable);
 
     Color skinColor = Color::White;
