@@ -53,6 +53,21 @@ TEST_F(Lists, AClampedListWhoseFirstRowsFitTheViewGoesOn)
     EXPECT_GE(content->rect().height, 500) << "the view is full";
 }
 
+TEST_F(Lists, AListThatKeepsOneRowBeyondItsViewReachesBothEnds)
+{
+    for (const auto movement : {MovementType::Elastic, MovementType::Clamped}) {
+        const auto list = AddLayout<UILoopVerticalLayout>(1, 30);
+        list->movementType = movement, list->preCacheCount = 1, list->spacing = 0.1f;
+        list->ForwardRefresh(30, 0), Step();
+        for (const int end : {30, 1, 30}) {
+            for (int i = 0; i < 15; ++i) InputDriver::Drag(ScreenCentre, {0, end == 1 ? -433.3f : 433.3f}), FrameLoop::RunFor(2);
+            EXPECT_EQ(end == 1 ? list->StartIndex() : list->EndIndex(), end);
+            EXPECT_GE(content->rect().height, 500) << "the view is full";
+        }
+        DestroyNow(&list->gameObject());
+    }
+}
+
 TEST_F(Lists, ALayoutHoldsItsRangeThroughAnyMixOfChanges)
 {
     for (const auto [axis, perRow] : {std::pair{1, 1}, {1, 3}, {0, 1}, {0, 2}}) {

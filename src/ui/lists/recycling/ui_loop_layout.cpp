@@ -118,8 +118,7 @@ void UILoopLayout::ContentPositionReverseCorrection()
     lastPosition = position;
 }
 
-template <class IsPast>
-int UILoopLayout::CountRows(float edge, IsPast isPast) const
+int UILoopLayout::CountRows(float edge, auto isPast) const
 {
     const int along = axis();
     const auto place = [&](const Ref<RectTransform>& cell) {
@@ -131,14 +130,14 @@ int UILoopLayout::CountRows(float edge, IsPast isPast) const
 
 int UILoopLayout::RowsPastStart() const
 {
-    return CountRows(-0.5f, [](float place) { return place < 0; });
+    return CountRows(-0.5f, [this](float place) { return place < -errorPrecision; });
 }
 
 /// A row is past the bottom as soon as it sticks out, a column only once it has left the view.
 int UILoopLayout::RowsPastEnd() const
 {
     const float viewLength = viewRect().rect().size()[axis()];
-    return CountRows(vertical ? 0.5f : -0.5f, [=](float place) { return place > viewLength; });
+    return CountRows(vertical ? 0.5f : -0.5f, [=, this](float place) { return place > viewLength + errorPrecision; });
 }
 
 int UILoopLayout::GetFirstShowItemIndex() const

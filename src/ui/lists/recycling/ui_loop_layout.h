@@ -17,7 +17,7 @@ public:
     int rowCount = 1;          // cells in a row
     float spacing = 0;         // between rows
     float rowSpace = 0;        // between the cells of a row
-    float errorPrecision = 3;  // an end this near to the view's counts as flush
+    float errorPrecision = 3;  // an edge this near to the view's counts as flush
     int totalCount = 0;
 
     Callback<Ref<Object>(int)> onAddItem;  // returns the entry's cell, active and below the content; null without such an entry
@@ -92,8 +92,7 @@ private:
     bool Refill(int count, int offset, bool fromEnd);  // false when a callback began another one
     void RemoveItemByDataIndex(int dataIndex);
     void Repeat(bool (UILoopLayout::*step)(), const char* stepName);
-    template <class IsPast>
-    int CountRows(float edge, IsPast isPast) const;  // by an edge of their cells: -0.5 is the start, 0.5 the end
+    int CountRows(float edge, auto isPast) const;  // by an edge of their cells: -0.5 is the start, 0.5 the end
     int RowsPastStart() const;
     int RowsPastEnd() const;
     bool CheckStartSub();
