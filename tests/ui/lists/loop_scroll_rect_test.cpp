@@ -193,6 +193,17 @@ TEST_F(Lists, AScrollRectFillsWrapsAndAligns)
     EXPECT_NEAR(content->Find(std::to_string(aligned))->position().y, 790, 0.5f) << "the view's top";
 }
 
+TEST_F(Lists, AnEndlessRoundDropsItsCellsWhicheverWayItIsDragged)
+{
+    const auto list = AddScrollRect<LoopVerticalScrollRect>(1, 20, 1);
+    list->loop = true;
+    list->RefillCells(0), Step();
+    for (const float way : {900.0f, -900.0f, -900.0f}) {
+        InputDriver::Drag(ScreenCentre, {0, way}, 60), FrameLoop::RunFor(3);
+        EXPECT_LT(content->childCount(), 20) << "no entry is there twice";
+    }
+}
+
 TEST_F(Lists, AScrollRectShowsItsSidesAndKeepsAPinnedCellInView)
 {
     const auto list = AddScrollRect<LoopVerticalScrollRect>(1, 30, 1);

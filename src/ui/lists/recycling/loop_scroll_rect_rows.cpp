@@ -110,7 +110,7 @@ float LoopScrollRect::DeleteItemAtEnd()
 {
     const int perRow = arrangement().cellsPerRow;
     const bool isMoving = isDragging() || velocity != Vector2::Zero;
-    if (!returnItem || (isMoving && totalCount >= 0 && itemTypeStart < perRow)) return 0;
+    if (!returnItem || (isMoving && totalCount >= 0 && itemTypeStart < perRow && !loop)) return 0;
     float size = 0;
     while (content->childCount() > 0) {
         size = std::max(size, SizeOfCell(false));
