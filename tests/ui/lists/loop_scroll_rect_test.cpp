@@ -234,13 +234,17 @@ TEST_F(Lists, AScrollRectShowsItsSidesAndKeepsAPinnedCellInView)
     Step();
     EXPECT_NEAR(cell->BoundsIn(list->viewRect()).min().y, bottom, 0.1f);
     FrameLoop::RunFor(1);
+    const auto expectStaysInView = [&](int place) {
+        const Ref<RectTransform> pinned = content->Child(place)->gameObject().rectTransform();
+        list->LockItem(pinned.Get(), 0), FrameLoop::RunFor(2);
+        const Bounds box = pinned->BoundsIn(list->viewRect());
+        EXPECT_TRUE(box.min().y > bottom - 0.1f && box.max().y < 0.1f) << place;
+    };
     list->inertanceAlign = true;
-    for (const bool last : {false, true}) {
-        const Ref<RectTransform> end = content->Child(last ? content->childCount() - 1 : 0)->gameObject().rectTransform();
-        list->LockItem(end.Get(), 0), FrameLoop::RunFor(2);
-        const Bounds box = end->BoundsIn(list->viewRect());
-        EXPECT_TRUE(box.min().y > bottom - 0.1f && box.max().y < 0.1f) << "it stays in view";
-    }
+    expectStaysInView(0), expectStaysInView(content->childCount() - 1);
+    list->inertanceAlign = false, list->forceClampInView = true;
+    for (int i = 0; i < 5; ++i) InputDriver::Drag(ScreenCentre, {0, 900}), FrameLoop::RunFor(2);  // beyond its end
+    expectStaysInView(0);
     list->OnClear();
     EXPECT_FALSE(list->dragRemind || list->instantiateItem);
 }

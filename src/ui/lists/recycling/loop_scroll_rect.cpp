@@ -307,9 +307,9 @@ void LoopScrollRect::UpdateLockTargetLimit(const RectTransform& target)
         const float beyondEnd = std::max(span.end - viewRect().rect().size()[axis], 0.0f);
         position[axis] -= ListDirection(axis) * std::min(span.start, beyondEnd);
     }
-    const Vector2 toTarget = inertanceTargetPos - content->anchoredPosition();
+    const bool wasInView = position == content->anchoredPosition();
     SetContentAnchoredPosition(position);
-    inertanceTargetPos = content->anchoredPosition() + toTarget;  // else it would spring back
+    if (!wasInView) inertanceTargetPos = content->anchoredPosition();  // else it would spring back
 }
 
 // ---- descriptions
