@@ -64,7 +64,6 @@ Routine DzManager::TryRefreshResPackListAsync(bool silent)
 
     ResTypeMapping.clear();
     for (const auto& item : CurrentResPackListInfo->res_type_mapping) ResTypeMapping[item.res_type] = item.mapping_res_type;
-    if (!FindCurrentResVersionItem()) currentRoutineState = UpdateRoutineState::Break;
 }
 
 bool DzManager::OnResListDownloaded(UpdateRoutineState state)
@@ -80,7 +79,7 @@ bool DzManager::OnResListDownloaded(UpdateRoutineState state)
         MoveFileDurably(DownloadedResList(), UpdateConfig::Instance().SandboxResListFile);
         CurrentResPackListInfo = std::move(list);
     });
-    return CurrentResPackListInfo.has_value();
+    return CurrentResPackListInfo && FindCurrentResVersionItem();  // it may not have the version yet
 }
 
 const std::vector<ResVersionItem>& DzManager::GetResPackVersionList() const

@@ -245,6 +245,14 @@ TEST_F(PackStateTest, PacksStayOnTheirVersionWhileTheServerListsIt)
     Play(Packs().TryRefreshResPackListAsync(true));
     EXPECT_TRUE(Packs().CurrentResPackListInfo) << "an entry of no pack concerns only itself";
 
+    versions.RemoteResPackVersion = Version::Create("1.3.0");
+    const auto early = Start(Packs().TryRefreshResPackListAsync(true));
+    FrameLoop::RunFor(0.5);
+    Write(folder.path + "/site/res_list_android_trunk.json", R"({"version_list": [{"version": "1.3.0"}]})");
+    Finish(early);
+    EXPECT_FALSE(Packs().IsBroken()) << "the server's list comes to have the version";
+    versions.RemoteResPackVersion = versions.RemoteVersion;
+
     DzUtil::SetResCategory("lite");
     EXPECT_TRUE(DzUtil::IsLiteVersion());
     EXPECT_EQ(DzUtil::FormatPatchDataFileName("1.2.0", 3, 77), "patch_android_trunk_1.2.0_lite_3_77.data");
