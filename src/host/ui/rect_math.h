@@ -10,7 +10,7 @@ class RectTransform;
 
 /// Points of the screen, in pixels from the bottom left, on the planes of rectangles. They are the screen's pixels also for a
 /// camera whose picture has fewer. Without a camera the world's units are the pixels, as in an overlay canvas. On failure they
-/// return false and zero.
+/// return false and zero. Only `ScreenToWorld` finds places on a folded one, such as what hides while its copy is dragged.
 struct RectMath {
     static bool ScreenToLocal(const RectTransform& rect, Vector2 screen, const Camera* camera, Vector2& out);
     static bool ScreenToWorld(const RectTransform& rect, Vector2 screen, const Camera* camera, Vector3& out);

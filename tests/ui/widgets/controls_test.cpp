@@ -337,6 +337,11 @@ TEST_F(Controls, ItemDisabledInMidDragLetsOthersSwap)
     Step();
     const Ref<GameObject> lost = surface->curMoveGo;
     ASSERT_TRUE(lost);
+    items[1]->transform().SetLocalScale({0, 0, 0});
+    const Vector2 before = InputDriver::CentreOf(*lost);
+    InputDriver::TouchMove(6, {50, 0});
+    Step();
+    EXPECT_NEAR(InputDriver::CentreOf(*lost).x, before.x + 50, 0.1f) << "also while a script hides what it was picked from";
     EventSystem::current()->LetGo();
     InputDriver::Reset();
     Step();
