@@ -352,6 +352,7 @@ TEST_ALONE(Water, TheMirrorRendersWhileTheCameraIsNear)
     const Vector3 eye = camera->transform().position();
     EXPECT_LT(Vector3::Distance(mirrored->transform().position(), {eye.x, eye.y, 2 * 13.95f - eye.z}), 0.01f);
     EXPECT_FALSE(Record({.target = "_MirrorRenderer"}).empty());
+    EXPECT_LT(mirrored->depth, camera->depth) << "it draws before whoever looks into the glass";
     const auto depthAt = [&](Vector3 beyondGlass) {  // from -1 on it is seen
         const Vector3 place = mirror->transform().TransformPoint(beyondGlass);
         const Vector4 seen = mirrored->projectionMatrix() * mirrored->worldToCamera() * Vector4{place.x, place.y, place.z, 1};

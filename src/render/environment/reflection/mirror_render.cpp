@@ -87,11 +87,10 @@ bool MirrorRender::IsInRange() const
 void MirrorRender::StartMirrorRender()
 {
     isRendering_ = true;
-    if (!mirrorCamera) {
-        const Ref<GameObject> holder = GameObject::Create("theMirrorCamera");
-        holder->hideFlags = HideFlags::HiddenAndNotSaved;
-        mirrorCamera = holder->AddComponent<Camera>();
-    }
+    const Ref<GameObject> holder = GameObject::Create("theMirrorCamera");
+    holder->hideFlags = HideFlags::HiddenAndNotSaved;
+    mirrorCamera = holder->AddComponent<Camera>();
+    mirrorCamera->depth = theCamera->depth - 1;  // or its picture would be a frame old
     mirrorCamera->fieldOfView = 45;
     mirrorCamera->clearFlags = CameraClear::SolidColor;
     mirrorCamera->backgroundColor = Color::Clear;
