@@ -189,14 +189,19 @@ TEST_F(TimelineTest, WhatBeginsAtTheEndOfATimelineLeavesNoGap)
     const Ref<TimelineDirector> next = GameObject::Create("next")->AddComponent<TimelineDirector>();
     next->asset = timeline;
     TimelineDirector* follower = director.Get();
-    director->stopped.Add([&](TimelineDirector&) { follower->Play(); });
+    bool waits = false;
+    director->stopped.Add([&](TimelineDirector&) {
+        follower->Play();
+        if (waits) follower->Pause();
+    });
     director->Play();
     FrameLoop::Step(0.1f);
-    for (TimelineDirector* const each : {director.Get(), next.Get()}) {
+    for (TimelineDirector* const each : {director.Get(), director.Get(), next.Get()}) {
         follower = each;
+        waits = each == next.Get();
         Heard();
         FrameLoop::Step(1);
-        EXPECT_TRUE(Heard().ends_with("a:play")) << "it shows in the same frame";
+        EXPECT_NE(Heard().ends_with("a:play"), waits) << "it shows in the same frame, unless it is paused at once";
         EXPECT_EQ(each->time(), 0);
     }
     DestroyNow(&next->gameObject());

@@ -241,9 +241,14 @@ void TimelineDirector::Advance(double seconds)
 }
 
 /// A frame that took long passes no branch of a cutscene.
-void TimelineDirector::AdvanceInSteps(float seconds)
+void TimelineDirector::TakeTurn(float seconds)
 {
     constexpr float Longest = 0.1875f;  // at double speed, too, below the 0.4 seconds in which a branch usually acts
+    if (!IsActiveAndEnabled()) return;
+    if (state_ != PlayState::Playing || timeMode != DirectorTime::GameTime) {
+        if (isDeferred) Evaluate();
+        return;
+    }
     for (; seconds > Longest && !isTimeSet && state_ == PlayState::Playing; seconds -= Longest) Advance(Longest);
     if (state_ == PlayState::Playing) Advance(seconds);
 }
@@ -254,15 +259,10 @@ void TimelineDirector::UpdateAll()
     turns = running;
     begun.clear();
     for (const Ref<TimelineDirector>& director : turns) {
-        if (!director || !director->IsActiveAndEnabled()) continue;
-        if (director->state_ == PlayState::Playing && director->timeMode == DirectorTime::GameTime)
-            director->AdvanceInSteps(Time::deltaTime);
-        else if (director->isDeferred)
-            director->Evaluate();
+        if (director) director->TakeTurn(Time::deltaTime);
     }
     for (const Ref<TimelineDirector>& director : std::exchange(begun, {})) {  // at once: they may follow one that has ended
-        const bool isDue = director && director->isTimeSet && director->timeMode == DirectorTime::GameTime;
-        if (isDue && director->IsActiveAndEnabled()) director->Evaluate();
+        if (director && director->isTimeSet) director->TakeTurn(0);
     }
     std::erase_if(running, [](const Ref<TimelineDirector>& d) { return !d || d->state_ == PlayState::Stopped; });
 }

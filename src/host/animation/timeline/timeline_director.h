@@ -84,7 +84,7 @@ private:
     void EndGraph();
     size_t PlaceOf(const TimelineTrack* track) const;  // in `bindings`, or their end
     size_t PlaceFor(TimelineTrack* track);             // gives it one if need be
-    void AdvanceInSteps(float seconds);
+    void TakeTurn(float seconds);
     bool Show(double time, double from, float deltaTime);
 
     double time_ = 0;
