@@ -87,7 +87,8 @@ void DisplayController::HoldWorld(bool hold)
 
 void DisplayController::OnEnable()
 {
-    SetCameraChangeState(haveChange, cameraMoveTimer);  // it may have been put aside half-way
+    SetCameraChangeState(true, cameraMoveTimer);  // it may have been put aside, and the world has had its own light since
+    UpdateShaderDefaultProperty();
     if (modelView && !isOfflineMode) AppFacade::lightManager->SetEnvLight();
 }
 
@@ -141,7 +142,6 @@ void DisplayController::SetOffLineOnlineMode(bool isOffLineMode)
     isOfflineMode ? PrepareOffline() : PrepareOnline();
 
     if (const auto grab = displayCamera->gameObject().GetComponent<CommandBuf::GrabCommandBuffer>()) grab->SetForceGrab(true, 1);
-    UpdateShaderDefaultProperty();
 }
 
 void DisplayController::CreateCameraTransfer()

@@ -12,6 +12,7 @@
 #include "character/animation/ik/ilookat_view.h"
 #include "character/animation/view/animator_view.h"
 #include "character/facial/facial_animation_component.h"
+#include "character/lighting/character_light_controller.h"
 #include "character/lighting/light_manager.h"
 #include "character/model/model_view.h"
 #include "character/render/shader_view.h"
@@ -300,6 +301,14 @@ TEST_ALONE(StageTest, WhileItsPictureShowsItZoomsAndCalmsTheWorldAndPutAsideItDo
     EXPECT_AT(camera->transform(), 0, 1, 4);
     AppFacade::cameraManager->SetPlayerMode(false);
     EXPECT_FALSE(Game::ShaderView::isInPlayer) << "the scripts' latest word counts";
+
+    ASSERT_TRUE(Settles());
+    const Vector4 lightDir = ShaderGlobals::GetVector("_CharacterLightDir");
+    stage->gameObject().SetActive(false);
+    CharacterLightController::instance().SetLightDir(Vector3::Up);
+    stage->gameObject().SetActive(true);
+    Play(0.1);
+    EXPECT_EQ(ShaderGlobals::GetVector("_CharacterLightDir"), lightDir) << "the stage's light again";
 }
 
 TEST_ALONE(StageTest, AStageThatReplacesAnotherStaysShownAndStillGivesTheWorldItsOwnBack)
