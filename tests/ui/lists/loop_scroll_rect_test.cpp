@@ -16,6 +16,17 @@ TEST_F(Lists, AListThatAlignsFollowsTheFingerFirst)
     }
 }
 
+TEST_F(Lists, APinnedCellThatIsInViewStopsNoSpring)
+{
+    const auto list = AddScrollRect<LoopVerticalScrollRect>(1, 100, 1);
+    list->rectTransform().SetPivot({0.5f, 1});
+    list->inertanceAlign = true;
+    list->RefillCells(20), Step();
+    list->LockItem(content->Child(2)->gameObject().rectTransform(), 9);
+    InputDriver::Drag(InputDriver::CentreOf(list->gameObject()), {0, 30}, 60), FrameLoop::RunFor(2);
+    EXPECT_NEAR(content->Find("21")->gameObject().rectTransform()->BoundsIn(list->viewRect()).max().y, 0, 0.1f);
+}
+
 TEST_F(Lists, ReboundCellsMayChangeTheirHeight)
 {
     const auto list = AddView<LoopVerticalScrollRect>(1, 300);

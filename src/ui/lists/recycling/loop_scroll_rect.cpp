@@ -307,9 +307,9 @@ void LoopScrollRect::UpdateLockTargetLimit(const RectTransform& target)
         const float beyondEnd = std::max(span.end - viewRect().rect().size()[axis], 0.0f);
         position[axis] -= ListDirection(axis) * std::min(span.start, beyondEnd);
     }
-    const bool wasInView = position == content->anchoredPosition();
+    const Vector2 before = content->anchoredPosition();
     SetContentAnchoredPosition(position);
-    if (!wasInView) inertanceTargetPos = content->anchoredPosition();  // else it would spring back
+    if (content->anchoredPosition() != before) inertanceTargetPos = content->anchoredPosition();  // or it would spring back
 }
 
 // ---- descriptions
