@@ -27,6 +27,17 @@ TEST_F(Lists, APinnedCellThatIsInViewStopsNoSpring)
     EXPECT_NEAR(content->Find("21")->gameObject().rectTransform()->BoundsIn(list->viewRect()).max().y, 0, 0.1f);
 }
 
+TEST_F(Lists, AReversedListThatAlignsCanBeDraggedToItsFirstEntry)
+{
+    const auto list = AddScrollRect<LoopVerticalScrollRect>(1, 30, 1);
+    content->SetAnchorMin({0, 0}), content->SetAnchorMax({0, 0}), content->SetPivot({0, 0});
+    list->reverseDirection = list->forceClampInView = true;
+    list->RefillCells(0), Step();
+    for (int i = 0; i < 12; ++i) InputDriver::Drag(ScreenCentre, {0, -300}), FrameLoop::RunFor(1);
+    EXPECT_EQ(list->itemTypeStart, 0);
+    EXPECT_NEAR(content->BoundsIn(list->viewRect()).max().y, 250, 0.1f);
+}
+
 TEST_F(Lists, ReboundCellsMayChangeTheirHeight)
 {
     const auto list = AddView<LoopVerticalScrollRect>(1, 300);

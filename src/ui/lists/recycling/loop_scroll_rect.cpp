@@ -246,21 +246,20 @@ void LoopScrollRect::ChooseAlignment()
     scrollToIndex(WrapIndex(CheckedListNumber(itemTypeStart, "index") + place, totalCount));
 }
 
-/// Chooses the cell whose upper or left edge will come to rest at the view's origin: the nearest or, in fast motion, the
-/// nearest that is still on its way there. Returns that cell's place in the content.
+/// Chooses the cell whose upper or left edge will come to rest at the view's: the nearest or, in fast motion, the nearest
+/// that is still on its way there. Returns that cell's place in the content.
 int LoopScrollRect::AlignAlong(int axis)
 {
     const bool isFast = std::abs(velocity[axis]) > inertanceThreshold;
-    std::pair best{true, Mathx::Infinity};  // whether it has passed the origin, and how far away it is
+    std::pair best{true, Mathx::Infinity};  // whether it has passed the view's edge, and how far away it is
     int found = 0;
     for (int place = 0; place < content->childCount(); ++place) {
-        const Ref<RectTransform> cell = content->Child(place)->gameObject().rectTransform();
-        const float edge = cell->anchoredPosition()[axis] + (axis == 0 ? cell->rect().x : cell->rect().yMax());
-        const float distance = content->anchoredPosition()[axis] + edge;
+        const Bounds cell = content->Child(place)->gameObject().rectTransform()->BoundsIn(viewRect());
+        const float distance = ListDirection(axis) * (Span::Of(cell, axis).start - Span::Of(boxes.view, axis).start);
         const std::pair rank{isFast && velocity[axis] * distance > 0, std::abs(distance)};
         if (rank >= best) continue;
         best = rank;
-        inertanceTargetPos[axis] = -edge;
+        inertanceTargetPos[axis] = content->anchoredPosition()[axis] - distance;
         found = place;
     }
     return found;
