@@ -37,7 +37,7 @@ public:
     virtual void RefreshView();  // after a cell or the view has changed its size
     void OnClear() override;
     void OnBeginDrag(PointerEvent& event) override { UIScrollRect::OnBeginDrag(event), OnUpdate(); }  // it may end here yet
-    void OnScroll(PointerEvent& event) override { UIScrollRect::OnScroll(event), OnUpdate(); }  // or it would spring back
+    void OnScroll(PointerEvent& event) override { UIScrollRect::OnScroll(event), OnUpdate(); }        // or it would spring back
 
     static void Describe(TypeBuilder<UILoopLayout>& t);
 
