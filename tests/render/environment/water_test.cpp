@@ -1,6 +1,7 @@
 #include "character/model/model_view.h"
 #include "effects/manager/camera_effect_manager.h"
 #include "entities/player/entity_main_player.h"
+#include "host/scene/frame_loop.h"
 #include "host/scene/time.h"
 #include "meadow.h"
 #include "render/environment/ocean/fft_focean_lod.h"
@@ -353,6 +354,11 @@ TEST_ALONE(Water, TheMirrorRendersWhileTheCameraIsNear)
     EXPECT_LT(Vector3::Distance(mirrored->transform().position(), {eye.x, eye.y, 2 * 13.95f - eye.z}), 0.01f);
     EXPECT_FALSE(Record({.target = "_MirrorRenderer"}).empty());
     EXPECT_LT(mirrored->depth, camera->depth) << "it draws before whoever looks into the glass";
+    const int cutscene = FrameLoop::AddHook(FramePoint::Animation, 0, [&] { camera->transform().Translate({0.1f, 0, 0}); });
+    Play(0.1);
+    EXPECT_NEAR(mirrored->transform().position().x, camera->transform().position().x, 0.01f)
+        << "it follows him in the same frame";
+    FrameLoop::RemoveHook(cutscene);
     const auto depthAt = [&](Vector3 beyondGlass) {  // from -1 on it is seen
         const Vector3 place = mirror->transform().TransformPoint(beyondGlass);
         const Vector4 seen = mirrored->projectionMatrix() * mirrored->worldToCamera() * Vector4{place.x, place.y, place.z, 1};

@@ -58,7 +58,7 @@ void MirrorRender::End()
     }
 }
 
-void MirrorRender::Update()
+void MirrorRender::LateUpdate()
 {
     if (const auto* quality = SceneQuality(); quality && quality->mirrorReflectionOn != mirrorReflectionOnCache) {
         End();

@@ -54,7 +54,7 @@ public:
 
 protected:
     void Start() override { Init(); }
-    void Update() override;
+    void LateUpdate() override;  // once also a cutscene has moved its camera
     void OnDisable() override
     {
         if (!isInInterface()) EndMirrorRender();  // a shown portrait has its floor at once
