@@ -423,7 +423,9 @@ TEST_ALONE(Water, AMirrorInTheInterfaceShowsItsOwnViewOnDemand)
     EXPECT_FALSE(device.Draws({.target = "_MirrorRenderer"}).empty());
 
     viewer->transform().SetRotation(Quaternion::Euler(90, 30, 0));
+    viewer->SetAspect(0.5f);
     Play(0.2);
+    EXPECT_EQ(mirrored.aspect(), 0.5f) << "as after a turn of the phone";
     EXPECT_LT(Vector3::Distance(mirrored.transform().right(), viewer->transform().right()), 0.01f) << "from straight above, too";
 }
 

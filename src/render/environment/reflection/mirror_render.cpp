@@ -91,7 +91,6 @@ void MirrorRender::StartMirrorRender()
     holder->hideFlags = HideFlags::HiddenAndNotSaved;
     mirrorCamera = holder->AddComponent<Camera>();
     mirrorCamera->depth = theCamera->depth - 1;  // or its picture would be a frame old
-    mirrorCamera->fieldOfView = 45;
     mirrorCamera->clearFlags = CameraClear::SolidColor;
     mirrorCamera->backgroundColor = Color::Clear;
     mirrorCamera->allowHdr = mirrorCamera->allowMsaa = false;
@@ -180,7 +179,6 @@ void MirrorRender::RenderMirror()
     UpdateRenderCameraPosition();
     if (material && !material->GetTexture("_MainTex"_id)) ShowReflection();  // one with the same material has ended
     if (material) material->SetFloat("_DistanceCurrent"_id, distance);
-    if (theType != reflType::mirror) mirrorCamera->fieldOfView = theCamera->fieldOfView;
     mirrorCamera->rect = theCamera->rect;
     mirrorCamera->cullingMask = CullingMask() | extraCullingMask;
 }
@@ -213,6 +211,8 @@ void MirrorRender::UpdateRenderCameraPosition()
     mirrorCamera->transform().SetPositionAndRotation(mirror.TransformPoint(eye.position()),
                                                      Quaternion::Euler(angles.x, angles.y, -eye.eulerAngles().z));
     mirrorCamera->farClip = camFarPlane;
+    mirrorCamera->fieldOfView = theCamera->fieldOfView;
+    mirrorCamera->SetAspect(theCamera->aspect());  // the window may have changed since the target was made
     if (theType == reflType::mirror) AimPlainMirror();
 }
 
