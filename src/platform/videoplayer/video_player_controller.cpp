@@ -7,9 +7,9 @@
 #include "host/device/screen_info.h"
 #include "host/net/url.h"
 #include "host/object/describe.h"
+#include "host/render/graphics.h"
 #include "host/render/materials/material.h"
 #include "host/render/materials/shader.h"
-#include "host/render/renderer.h"
 #include "host/render/textures/render_texture.h"
 #include "host/scene/application.h"
 #include "host/scene/game_object.h"
@@ -274,11 +274,19 @@ void SceneVideoPlayerRenderer::Start()
     AppFacade::instance().CallLuaFunc("dz.cmd.onSceneVideoPlayerRendererStart");
 }
 
-void SceneVideoPlayerRenderer::Update()
+void SceneVideoPlayerRenderer::LateUpdate()
 {
     if (!controller || !material) return;
-    if (const Ref<Texture> frame = controller->CurTexture()) material->SetMainTexture(frame.Get());
-    if (controller->NeedFlip() != isFlipped) UpdateTextureFlip();
+    const Ref<Texture> last = std::exchange(frame, controller->CurTexture());
+    if (frame) {
+        material->SetMainTexture(frame.Get());
+        if (controller->NeedFlip() != isFlipped) UpdateTextureFlip();
+    } else if (last && material->mainTexture() == last) {
+        Live::Engine::TarnPlayer::Discard(lastPicture);
+        lastPicture = New<RenderTexture>(last->width(), last->height(), 0);
+        Graphics::Blit(last.Get(), lastPicture.Get());
+        material->SetMainTexture(lastPicture.Get());
+    }
 }
 
 void SceneVideoPlayerRenderer::UpdateTextureFlip()
@@ -291,6 +299,7 @@ void SceneVideoPlayerRenderer::UpdateTextureFlip()
 
 void SceneVideoPlayerRenderer::OnDestroy()
 {
+    Live::Engine::TarnPlayer::Discard(lastPicture);
     if (AppFacade::luaManager) AppFacade::instance().CallLuaFunc("dz.cmd.onSceneVideoPlayerRendererDestroy");
 }
 

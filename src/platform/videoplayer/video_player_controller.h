@@ -123,7 +123,7 @@ public:
     void Init();
 
     void Start() override;
-    void Update() override;
+    void LateUpdate() override;  // after whatever stops the video
     void OnDestroy() override;
 
     static void Describe(TypeBuilder<SceneVideoPlayerRenderer>& t);
@@ -133,6 +133,8 @@ private:
 
     Ref<SceneVideoPlayerController> controller;
     Ref<Material> material;
+    Ref<Texture> frame;
+    Ref<RenderTexture> lastPicture;  // a copy: a player that stops frees its frame at the end of the game's
     bool isInitialised = false, isFlipped = false;
 };
 

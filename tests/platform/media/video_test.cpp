@@ -238,6 +238,10 @@ TEST_ALONE(SampleGame, ASceneObjectShowsTheFramesOfItsController)
     EXPECT_TRUE(video->CurTexture());
     EXPECT_EQ(renderer->material()->mainTexture(), video->CurTexture());
     EXPECT_EQ(renderer->material()->GetTextureScale("_MainTex"), Vector2(1, video->NeedFlip() ? -1 : 1));
+    video->Stop();
+    Play(0.5);
+    EXPECT_FALSE(video->CurTexture());
+    EXPECT_TRUE(renderer->material()->mainTexture()) << "the last picture stays";
     DestroyNow(screen.Get());
     EXPECT_EQ(Lua<int>("notedCalls['dz.cmd.onSceneVideoPlayerRendererDestroy'].times"), 1);
 }
