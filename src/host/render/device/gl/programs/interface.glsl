@@ -40,6 +40,7 @@ out float alongBox;
 #endif
 #ifdef HAS_OutlineWidth
 flat out vec4 glyph;  // its part of the picture
+out vec2 onMesh;
 #endif
 #ifdef HAS_MaskPass
 flat out vec2 piece;  // between which values of the mask it lies
@@ -65,6 +66,7 @@ void main()
 #endif
 #ifdef HAS_OutlineWidth
     glyph = vec4(uv1.xy, uv2.xy);
+    onMesh = position.xy;
 #endif
 #ifdef HAS_MaskPass
     piece = uv1.xy, onMask = uv1.zw;
@@ -96,6 +98,7 @@ in vec2 onMask;
 #endif
 #ifdef HAS_OutlineWidth
 flat in vec4 glyph;
+in vec2 onMesh;
 
 float GlyphAt(vec2 at)
 {
@@ -116,8 +119,11 @@ void main()
 #endif
 #ifdef HAS_OutlineWidth
     float own = GlyphAt(uv), near = own;
-    vec2 reach = vec2(length(vec2(dFdx(uv.x), dFdy(uv.x))), length(vec2(dFdx(uv.y), dFdy(uv.y)))) * _OutlineWidth * 0.5;
-    for (int i = 0; i < 8; ++i) near = max(near, GlyphAt(uv + vec2(cos(float(i) * 0.7854), sin(float(i) * 0.7854)) * reach));
+    mat2 reach = mat2(dFdx(uv), dFdy(uv)) * inverse(mat2(dFdx(onMesh), dFdy(onMesh))) * _OutlineWidth;
+    for (int i = 0; i < 16; ++i) {
+        vec2 way = vec2(cos(float(i) * 0.3927), sin(float(i) * 0.3927));
+        near = max(near, max(GlyphAt(uv + reach * way), GlyphAt(uv + reach * way * 0.5)));
+    }
     result = vec4(mix(_OutlineColor.rgb, tint.rgb, own), max(own, near * _OutlineColor.a) * tint.a);
 #else
     result = texture(_MainTex, uv) * tint;
