@@ -125,8 +125,10 @@ end
 function ui.fitScreen()
     local width, height = Host.Screen.width, Host.Screen.height
     local room = Vector2(height > width and 1320 or 1920, 1080)  -- in units
+    local manager = Draxen.AppFacade.uiManager
+    if width > height and width / height < 1.777 and manager.IsNotch then room = room + manager.NotchSize end  -- as the client does
     ui.zoom = math.max(READABLE / math.min(width / room.x, height / room.y), 1)
-    local scaler = Draxen.AppFacade.uiManager.uiRootCanvas.gameObject:GetComponent("Host.UI.CanvasScaler")
+    local scaler = manager.uiRootCanvas.gameObject:GetComponent("Host.UI.CanvasScaler")
     if scaler.referenceResolution.x ~= room.x then require("game.camera").fitScreen() end
     scaler.referenceResolution = room
 end
