@@ -2,6 +2,7 @@
 
 #include "host/render/camera.h"
 #include "host/render/command_buffer.h"
+#include "host/render/light.h"
 #include "host/render/materials/compute_buffer.h"
 #include "host/render/materials/compute_shader.h"
 #include "host/render/materials/material.h"
@@ -10,6 +11,7 @@
 #include "host/render/mesh.h"
 #include "host/render/render_settings.h"
 #include "host/render/renderer.h"
+#include "host/scene/game_object.h"
 
 #include <algorithm>
 #include <deque>
@@ -177,12 +179,19 @@ static const PropertyValues* LightmapOf(const Renderer& renderer)
     return &values[index];
 }
 
+/// The shadows are the sun's, and don't fall on what it doesn't light.
+static bool IsShaded(const Renderer& renderer)
+{
+    const Light* sun = RenderSettings::sun.Get();
+    return renderer.receiveShadows && (!sun || sun->cullingMask.Contains(renderer.gameObject().layer));
+}
+
 static ResolvedDraw DrawOf(const Renderer& renderer, const Mesh* mesh, int slot, int subMesh)
 {
     ResolvedDraw draw{.mesh = mesh,
                       .subMesh = subMesh,
                       .models = {&renderer.localToWorldMatrix(), 1},
-                      .receivesShadows = renderer.receiveShadows,
+                      .receivesShadows = IsShaded(renderer),
                       .lightProbeUsage = renderer.lightProbeUsage};
     draw.values.places[ShaderValues::OfSlot] = renderer.Block(slot);
     draw.values.places[ShaderValues::OfRenderer] = renderer.Block();
