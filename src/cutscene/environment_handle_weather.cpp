@@ -62,10 +62,8 @@ void EnvironmentHandle::WeatherSet::UseGameWeather(float fadeTime)
 
 WeatherProfile& EnvironmentHandle::WeatherSet::OwnProfile()
 {
-    if (!isInUse && profile) {  // the cutscene has gone back to the game's weather
-        UseGameWeather(0);      // or a fade to it would end here, where it has hardly begun
-        originProfile = nullptr;
-    }
+    // The cutscene has gone back to the game's weather. Without this a fade to it would end here, where it has hardly begun.
+    if (!isInUse && profile) UseGameWeather(0), originProfile = nullptr;
     if (!isInUse) Switch(nullptr, 0);
     return *profile;
 }

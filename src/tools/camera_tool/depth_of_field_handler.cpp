@@ -22,12 +22,7 @@ PostProcessProfile& DepthOfFieldHandler::Profile()
 void DepthOfFieldHandler::ApplyDof(const Vector4& dof)
 {
     if (!AppFacade::cameraEffectManager) return;
-    ModifyDof({.enabled = true,
-               .exEffect = true,
-               .focusDistance = dof.x,
-               .focalLength = dof.w,
-               .nearFieldDensity = dof.y,
-               .farFieldDensity = dof.z});
+    ModifyDof({.focusDistance = dof.x, .focalLength = dof.w, .nearFieldDensity = dof.y, .farFieldDensity = dof.z});
 }
 
 void DepthOfFieldHandler::ModifyDof(const PostProcessAnimationAdapter::DepthOfFieldModel& model)
