@@ -126,7 +126,8 @@ function ui.fitScreen()
     local width, height = Host.Screen.width, Host.Screen.height
     local room = Vector2(height > width and 1320 or 1920, 1080)  -- in units
     local manager = Draxen.AppFacade.uiManager
-    if width > height and width / height < 1.777 and manager.IsNotch then room = room + manager.NotchSize end  -- as the client does
+    local notch = manager.IsNotch and manager.NotchSize or Vector2()  -- asked for upright, too: the first answer fits the canvas
+    if width > height and width / height < 1.777 then room = room + notch end  -- as the client does
     ui.zoom = math.max(READABLE / math.min(width / room.x, height / room.y), 1)
     local scaler = manager.uiRootCanvas.gameObject:GetComponent("Host.UI.CanvasScaler")
     if scaler.referenceResolution.x ~= room.x then require("game.camera").fitScreen() end
