@@ -26,20 +26,11 @@ public:
     static std::string GetPanelBundleName(std::string_view panelName);
 
     // Source assets of a bundle.
-    static std::string GetResourcesAssetPath(std::string_view name) { return "Assets/Res/" + std::string(name); }
-    static std::string GetTempResourcesAssetPath(std::string_view name) { return "Assets/ResTemp/" + std::string(name); }
-    static std::string GetCharTempResourcesAssetPath(std::string_view name)
-    {
-        return "Assets/ResTempCharacter/" + std::string(name);
-    }
-    static std::string GetEffectTempResourcesAssetPath(std::string_view name)
-    {
-        return "Assets/ResTempEffect/" + std::string(name);
-    }
-    static std::string GetEffectWaiBaoResourcesAssetPath(std::string_view name)
-    {
-        return "Assets/ResWaiBaoEffect/" + std::string(name);
-    }
+    static std::string GetResourcesAssetPath(const std::string& name) { return "Assets/Res/" + name; }
+    static std::string GetTempResourcesAssetPath(const std::string& name) { return "Assets/ResTemp/" + name; }
+    static std::string GetCharTempResourcesAssetPath(const std::string& name) { return "Assets/ResTempCharacter/" + name; }
+    static std::string GetEffectTempResourcesAssetPath(const std::string& name) { return "Assets/ResTempEffect/" + name; }
+    static std::string GetEffectWaiBaoResourcesAssetPath(const std::string& name) { return "Assets/ResWaiBaoEffect/" + name; }
 };
 
 }
