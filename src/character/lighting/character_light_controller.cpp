@@ -67,6 +67,7 @@ CharacterLightController::LightValues CharacterLightController::LightValues::Now
     now.skinSpecular = ShaderGlobals::GetFloat(skinSpecIntensityId);
     now.direction = ShaderGlobals::GetVector(lightDirId);
     now.hairDirection = ShaderGlobals::GetVector(hairLightDirId);
+    now.ambientMode = RenderSettings::ambientMode;
     return now;
 }
 
@@ -77,6 +78,7 @@ void CharacterLightController::LightValues::Apply() const
     ShaderGlobals::SetFloat(skinSpecIntensityId, skinSpecular);
     ShaderGlobals::SetVector(lightDirId, direction);
     ShaderGlobals::SetVector(hairLightDirId, hairDirection);
+    RenderSettings::ambientMode = ambientMode;
 }
 
 // ---- Life

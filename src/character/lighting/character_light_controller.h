@@ -2,6 +2,7 @@
 
 #include "core/names.h"
 #include "host/maths/values.h"
+#include "host/render/render_settings.h"
 #include "host/scene/component.h"
 
 #include <array>
@@ -67,6 +68,7 @@ private:
         std::array<Color, 7> colors;
         float skinLight, skinSpecular;
         Vector4 direction, hairDirection;
+        AmbientMode ambientMode;
 
         static LightValues Now();
         void Apply() const;
