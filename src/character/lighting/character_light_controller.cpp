@@ -56,8 +56,8 @@ void SetDirection(PropertyKey key, Vector3 dir)
 
 }
 
-static const std::array lightColorIds{&lightColorId,     &skinLightColorId, &skinAddColorId,      &eyeLightColorId,
-                                      &hairLightColorId, &hairBaseColorId,  &clothingLightColorId};
+static const std::array lightColorIds{&lightColorId,     &skinLightColorId, &skinAddColorId,       &eyeLightColorId,
+                                      &hairLightColorId, &hairBaseColorId,  &clothingLightColorId, &ambientId};
 
 CharacterLightController::LightValues CharacterLightController::LightValues::Now()
 {

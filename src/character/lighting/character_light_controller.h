@@ -63,9 +63,9 @@ protected:
     void OnDestroy() override;
 
 private:
-    /// All that `SetLightColor` writes.
+    /// What a portrait's light changes.
     struct LightValues {
-        std::array<Color, 7> colors;
+        std::array<Color, 8> colors;
         float skinLight, skinSpecular;
         Vector4 direction, hairDirection;
         AmbientMode ambientMode;

@@ -309,10 +309,12 @@ TEST_ALONE(StageTest, WhileItsPictureShowsItZoomsAndCalmsTheWorldAndPutAsideItDo
     stage->gameObject().SetActive(true);
     Play(0.1);
     EXPECT_EQ(ShaderGlobals::GetVector("_CharacterLightDir"), lightDir) << "the stage's light again";
+    CharacterLightController::instance().SetCharacterAmbient(Color::Red);
     CharacterLightController::instance().SetUIAvatarModeLight(RenderSettings::sun.Get(), Vector3::Up, true, true, false);
     EXPECT_EQ(RenderSettings::ambientMode, AmbientMode::Custom);
     CharacterLightController::instance().SetUIAvatarModeLight(nullptr, {}, true, true, false);
     EXPECT_EQ(RenderSettings::ambientMode, AmbientMode::ThreeColors) << "also after a portrait was drawn";
+    EXPECT_EQ(ShaderGlobals::GetColor("_CharacterAmbient"), Color::Red);
 }
 
 TEST_ALONE(StageTest, AStageThatReplacesAnotherStaysShownAndStillGivesTheWorldItsOwnBack)
