@@ -201,7 +201,7 @@ local closePanel = dz.cmd.keyEscapeDown
 
 --- Ends their chapter. Else it is for the panels.
 function dz.cmd.keyEscapeDown()
-    if tour.hasPlayer and playing then return tour.order("stop") end
+    if tour.hasPlayer and playing and not dz.global.ui:isTyping() then return tour.order("stop") end
     closePanel()
 end
 

@@ -6,6 +6,7 @@
 #include "ui/framework/ui_manager.h"
 #include "ui/lists/ui_mission_list.h"
 #include "ui/text/lyric_roll_item.h"
+#include "ui/text/ui_input_field.h"
 #include "ui/widgets/message_box_view.h"
 
 using namespace Draxen;
@@ -30,6 +31,22 @@ TEST_ALONE(SampleGame, MessageBoxShowsItsOneButtonAndIsAnsweredByATap)
     InputDriver::Key(KeyCode::Escape, true);
     Play(2 * FRAME);
     EXPECT_TRUE(answered);
+}
+
+TEST_ALONE(SampleGame, EscapeLeavesATextFieldBeforeItClosesItsPanel)
+{
+    const Ref<GameObject> panel = Lua<Ref<GameObject>>("dz.global.ui:open(7, 'Curtain')");
+    const auto field = GameObject::Create("field")->AddComponent<UIInputField>();
+    field->transform().SetParent(&panel->transform(), false);
+    field->Select();
+    for (const bool isTyping : {true, false}) {
+        EXPECT_EQ(field->isFocused(), isTyping);
+        InputDriver::Key(KeyCode::Escape, true);
+        Play(2 * FRAME);
+        InputDriver::Key(KeyCode::Escape, false);
+        Play(2 * FRAME);
+        EXPECT_EQ(static_cast<bool>(panel), isTyping);
+    }
 }
 
 TEST_ALONE(SampleGame, OpeningAMissionGroupClosesTheOther)

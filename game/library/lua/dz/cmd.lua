@@ -25,10 +25,11 @@ function cmd.isFuncResInstalled(kind)
 end
 
 --- Closes the panel on top. Where none is open, a panel asks whether to leave the game, and the next Escape closes that one.
---- In a cutscene the key shows the next line, and in the camera tool it closes a dialog: the client sees to both.
+--- In a cutscene the key shows the next line, in the camera tool it closes a dialog, and it leaves a text field: the client sees
+--- to these.
 function cmd.keyEscapeDown()
     local ui = dz.global.ui
-    if Draxen.AppFacade.cutsceneManager.controlCameraCount > 0 or ui:isShown(ui.CAMERA_TOOL) then return end
+    if Draxen.AppFacade.cutsceneManager.controlCameraCount > 0 or ui:isShown(ui.CAMERA_TOOL) or ui:isTyping() then return end
     if ui:closeLast() then return end
     local window = ui:open(ui.LEAVE, "Leave").transform:Find("Window")
     ui.enlarge(window)

@@ -142,6 +142,14 @@ function ui:followScreen()
     window.onWindowSizeChanged = window.onWindowSizeChanged + self.fitScreen
 end
 
+--- Escape leaves the text field then, and nothing else.
+function ui:isTyping()
+    local selected = Draxen.AppFacade.uiManager.eventSystem.currentSelectedGameObject
+    if IsNull(selected) then return false end
+    local field = selected:GetComponent("Host.UI.InputField")
+    return not IsNull(field) and field.isFocused
+end
+
 --- Whether somebody hides all panels, but for those that he excepts.
 function ui:isHidden() return next(hiders) ~= nil end
 
