@@ -290,8 +290,10 @@ void Graphic::Draw(CommandExecutor& executor, bool endsMask)
     const Vector4* shown = values.FindVector(RendererColor);
     if (!shown || !(*shown == color)) values.SetVector(RendererColor, color);
     if (wantsCanvas) values.SetMatrix(CanvasToWorld, place_.canvas->rootCanvas()->transform().localToWorld());
-    // The edges of a sprite don't show the colours of the opposite ones, though others may repeat the same picture.
-    Texture* const picture = Class()->Is(typeOf<Image>) ? mainTexture() : nullptr;
+    // The edges of a sprite don't show the colours of the opposite ones, unless its material repeats or moves the picture.
+    const Vector4* const tiling = shownMaterial ? shownMaterial->FindVector(PropertyOfScaleOffset(MainTexture)) : nullptr;
+    const bool isWhole = !tiling || *tiling == Vector4{1, 1, 0, 0};
+    Texture* const picture = isWhole && Class()->Is(typeOf<Image>) ? mainTexture() : nullptr;
     const TextureWrap wrap = picture ? std::exchange(picture->wrapMode, TextureWrap::Clamp) : TextureWrap::Clamp;
     executor.DrawMesh({.mesh = mesh,
                        .material = endsMask ? GraphicMask::Ending(shownMaterial.Get()) : shownMaterial.Get(),

@@ -1,4 +1,5 @@
 #include "host/render/device/gl/gl_device.h"
+#include "host/render/materials/material.h"
 #include "host/render/textures/render_texture.h"
 #include "host/render/textures/sprite.h"
 #include "host/ui/masks.h"
@@ -102,4 +103,12 @@ TEST_F(DrawnInterface, APictureRepeatsForOneAndEndsAtTheEdgeForTheOther)
     for (const float tile : {-475.0f, -375.0f, -275.0f, -175.0f}) EXPECT_GT(At(tile, 0).r, 0.95f) << tile;
     EXPECT_EQ(At(-49, 0), Color::Red);
     EXPECT_EQ(At(48, 0), Color::Green);
+
+    const Ref<Material> tiled = New<Material>(*Graphic::defaultMaterial());
+    tiled->SetTextureScale("_MainTex", {4, 1});
+    const Ref<Image> pattern = Add("pattern", {400, 100}, {300, 0});
+    pattern->SetSprite(sprite.Get());
+    pattern->SetMaterial(tiled.Get());
+    Step();
+    for (const float tile : {125.0f, 225.0f, 325.0f, 425.0f}) EXPECT_GT(At(tile, 0).r, 0.95f) << tile;
 }
