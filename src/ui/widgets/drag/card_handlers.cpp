@@ -102,6 +102,7 @@ void UICardEditHandler::PlaceAgent(const PointerEvent& event)
 
 void UICardEditHandler::OnBeginDrag(PointerEvent& event)
 {
+    if (!Follows(DragStep::Begin, event)) return;
     isHorizontal = IsHorizontalDrag(event.delta, horizontalAngle);
     if (!isHorizontal) return PassToLists(DragStep::Begin, event);
     actionDragStart();
@@ -114,12 +115,14 @@ void UICardEditHandler::OnBeginDrag(PointerEvent& event)
 
 void UICardEditHandler::OnDrag(PointerEvent& event)
 {
+    if (!Follows(DragStep::Move, event)) return;
     if (!isHorizontal) return PassToLists(DragStep::Move, event);
     if (enableDrag && isDragging && agent) PlaceAgent(event);
 }
 
 void UICardEditHandler::OnEndDrag(PointerEvent& event)
 {
+    if (!Follows(DragStep::End, event)) return;
     if (!isHorizontal) return PassToLists(DragStep::End, event);
     if (!std::exchange(isDragging, false) || !agent) return;
     agent->gameObject().SetActive(false);

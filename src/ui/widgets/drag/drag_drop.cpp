@@ -60,7 +60,7 @@ bool DragDropItem::IsOtherPointer(const PointerEvent& event)
 
 bool DragDropItem::Takes(DragStep step, PointerEvent& event)
 {
-    if (IsOtherPointer(event)) return false;
+    if ((step == DragStep::Begin && IsOtherPointer(event)) || !Follows(step, event)) return false;
     if (step == DragStep::Begin) isHorizontal = IsHorizontalDrag(event.delta, horizontalAngle);
     if ((isHorizontal ? needHorizontalAngle : needVerticalAngle) || (!needHorizontalAngle && !needVerticalAngle)) return true;
     PassToLists(step, event);

@@ -41,6 +41,14 @@ static void Pass(DragStep step, PointerEvent& event, ScrollBase* list)
     }
 }
 
+bool SurroundingLists::Follows(DragStep step, const PointerEvent& event)
+{
+    if (step == DragStep::Begin && !finger) finger = event.pointerId;
+    const bool isFirst = finger == event.pointerId;
+    if (step == DragStep::End && isFirst) finger.reset();
+    return isFirst;
+}
+
 void SurroundingLists::PassToLists(DragStep step, PointerEvent& event)
 {
     const bool hasRowLeft = step == DragStep::End && event.dragged && !event.dragged->activeInHierarchy();

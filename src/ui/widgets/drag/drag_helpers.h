@@ -4,6 +4,8 @@
 #include "host/ui/controls/scroll_base.h"
 #include "host/ui/events/pointer_event.h"
 
+#include <optional>
+
 namespace Draxen
 {
 
@@ -23,7 +25,12 @@ class SurroundingLists
 public:
     Ref<ScrollBase> loopScrollRect, scrollRect;
 
+    /// Of several fingers on the item only the first counts, until it lifts. To be asked at each step, before anything else.
+    bool Follows(DragStep step, const PointerEvent& event);
     void PassToLists(DragStep step, PointerEvent& event);
+
+private:
+    std::optional<int> finger;
 };
 
 }

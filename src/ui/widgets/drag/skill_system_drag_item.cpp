@@ -24,6 +24,7 @@ void SkillSystemDragItem::ShowTarget(bool shown)
 
 void SkillSystemDragItem::OnBeginDrag(PointerEvent& event)
 {
+    if (!lists.Follows(DragStep::Begin, event)) return;
     isHorizontal = IsHorizontalDrag(event.delta, horizontalAngle);
     if (Scrolls()) return lists.PassToLists(DragStep::Begin, event);
     ShowTarget(true);
@@ -32,12 +33,14 @@ void SkillSystemDragItem::OnBeginDrag(PointerEvent& event)
 
 void SkillSystemDragItem::OnDrag(PointerEvent& event)
 {
+    if (!lists.Follows(DragStep::Move, event)) return;
     if (Scrolls()) return lists.PassToLists(DragStep::Move, event);
     if (target) target->SetLocalPosition(PointBeside(*target, event.position).WithZ());
 }
 
 void SkillSystemDragItem::OnEndDrag(PointerEvent& event)
 {
+    if (!lists.Follows(DragStep::End, event)) return;
     if (Scrolls()) return lists.PassToLists(DragStep::End, event);
     ShowTarget(false);
     if (target && !event.isLost) onDragEnd(target->position(), param);

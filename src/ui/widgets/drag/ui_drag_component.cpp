@@ -50,6 +50,7 @@ bool UIDragComponent::TakesDrag() const
 
 void UIDragComponent::OnBeginDrag(PointerEvent& event)
 {
+    if (!lists.Follows(DragStep::Begin, event)) return;
     isHorizontal = IsHorizontalDrag(event.delta, limitAngle);
     if (TakesDrag() && onDragBegin) return onDragBegin();
     lists.PassToLists(DragStep::Begin, event);
@@ -57,6 +58,7 @@ void UIDragComponent::OnBeginDrag(PointerEvent& event)
 
 void UIDragComponent::OnDrag(PointerEvent& event)
 {
+    if (!lists.Follows(DragStep::Move, event)) return;
     if (!TakesDrag()) return lists.PassToLists(DragStep::Move, event);
     if (targetTransform) SetTargetPosition(*targetTransform, event);
     for (const Ref<Transform>& other : otherTargetTransform) {
@@ -67,6 +69,7 @@ void UIDragComponent::OnDrag(PointerEvent& event)
 
 void UIDragComponent::OnEndDrag(PointerEvent& event)
 {
+    if (!lists.Follows(DragStep::End, event)) return;
     if (!TakesDrag()) return lists.PassToLists(DragStep::End, event);
     if (lists.loopScrollRect && lists.loopScrollRect->isDragging()) lists.loopScrollRect->OnEndDrag(event);  // it began there
     onDragEnd();
