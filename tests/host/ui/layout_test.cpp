@@ -94,6 +94,11 @@ TEST_F(Layouts, GridsWrapTheirCells)
     grid->transform().Child(3)->gameObject().GetComponent<LayoutElement>()->SetIgnoreLayout(true);
     CanvasUpdates::RebuildNow(grid->rectTransform());
     EXPECT_EQ(Places(*grid.Get()).substr(0, 45), "0 0 30 20 | 0 25 30 20 | 35 0 30 20 | 0 0 30 ");
+
+    const auto row = Add<HorizontalLayoutGroup>("row", {10, 10}, {}, grid.Get());
+    Item(row.Get(), {1, 1});
+    Step();
+    EXPECT_EQ(Places(*row.Get()), "0 0 30 20 | ") << "a row in a cell fills it";
 }
 
 TEST_F(Layouts, ABubbleFollowsItsText)

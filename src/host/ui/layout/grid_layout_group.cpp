@@ -38,8 +38,12 @@ SizeHint GridLayoutGroup::Measure(int axis)
 
 void GridLayoutGroup::Arrange(int axis)
 {
+    if (axis == 0) {  // cells stand once the height is known too, but what is in them needs their width now
+        for (RectTransform* child : children) Place(*child, 0, 0, cellSize_.x);
+        return;
+    }
     const int count = static_cast<int>(children.size());
-    if (axis == 0 || count == 0) return;  // cells stand once the height is known too
+    if (count == 0) return;
     const int inLine = std::min(CellsAlong(startAxis()), count), lines = LinesFor(count, inLine);
     const int corner = static_cast<int>(startCorner_);
     for (const int a : {0, 1}) {
