@@ -70,22 +70,20 @@ void TouchPan::OnPointerClick(PointerEvent& event)
 
 void TouchPan::OnBeginDrag(PointerEvent& event)
 {
-    if (isInGestureZoom) return;
-    isDragging = true;
-    actionDragBegin(event.position);
+    if (!isInGestureZoom && !std::exchange(isDragging, true)) actionDragBegin(event.position);
 }
 
 void TouchPan::OnDrag(PointerEvent& event)
 {
+    if (isInGestureZoom) return;
+    OnBeginDrag(event);  // one finger may have stayed after a pinch
     const float sensitivity = DeviceInput::mouseDown(0) ? mouseDragSensitivity : gustureDragSensitivity;
-    if (!isInGestureZoom) actionDrag(event.delta * sensitivity * pixelFactor());
+    actionDrag(event.delta * sensitivity * pixelFactor());
 }
 
 void TouchPan::OnEndDrag(PointerEvent& event)
 {
-    if (isInGestureZoom) return;
-    isDragging = false;
-    actionDragEnd(event.position);
+    if (!isInGestureZoom && std::exchange(isDragging, false)) actionDragEnd(event.position);
 }
 
 void TouchPan::Update()
