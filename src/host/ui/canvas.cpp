@@ -136,8 +136,10 @@ void Canvas::FitAll()
             if (const Ref<CanvasScaler> scaler = canvas.gameObject().GetComponent<CanvasScaler>()) scaler->Apply();
             canvas.FitToView();
         });
-        if (std::exchange(canvas.hadOverride, canvas.overrideSorting) != canvas.overrideSorting)
+        if (std::exchange(canvas.hadOverride, canvas.overrideSorting) != canvas.overrideSorting) {
             canvas.transform().MarkTreeChanged();
+            canvas.TellBelow();  // other masks cut what it draws
+        }
     }
 }
 
