@@ -151,12 +151,11 @@ const std::vector<Graphic*>& Canvas::graphics()
     return own;
 }
 
-int Canvas::drawnOrder() const
+const Canvas& Canvas::layer() const
 {
-    for (const Canvas* canvas = this;;) {
-        if (canvas->hasOwnOrder()) return canvas->sortingOrder;
-        canvas = Above(*canvas->transform().parent());
-    }
+    const Canvas* canvas = this;
+    while (!canvas->hasOwnOrder()) canvas = Above(*canvas->transform().parent());
+    return *canvas;
 }
 
 void Canvas::Surround(CanvasPlace& own, CanvasPlace& below) const

@@ -38,7 +38,8 @@ public:
 
     /// In the order of drawing, and up to date.
     const std::vector<Graphic*>& graphics();
-    int drawnOrder() const;  // the sorting order that counts
+    const Canvas& layer() const;  // the one that draws it: the nearest with an order of its own
+    int drawnOrder() const { return layer().sortingOrder; }
 
     inline static Event<> willRender;  // before the frame's canvas updates
     static void ForceUpdate();

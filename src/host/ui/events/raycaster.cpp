@@ -70,9 +70,11 @@ bool Raycaster::IsInFront(const PointerHit& a, const PointerHit& b)
     if (camera != other && camera->depth != other->depth) return camera->depth > other->depth;
     if (a.sortingLayer != b.sortingLayer) return a.sortingLayer > b.sortingLayer;
     if (a.sortingOrder != b.sortingOrder) return a.sortingOrder > b.sortingOrder;
-    const Canvas *canvas = a.raycaster->rootCanvas(), *beside = b.raycaster->rootCanvas();
-    if (canvas == beside) return a.depth > b.depth;
-    return a.distance != b.distance ? a.distance < b.distance : canvas->Id() < beside->Id();  // ids count down
+    const Canvas& canvas = Canvas::Above(a.raycaster->transform())->layer();
+    const Canvas& beside = Canvas::Above(b.raycaster->transform())->layer();
+    if (&canvas == &beside) return a.depth > b.depth;
+    const bool areApart = canvas.rootCanvas() != beside.rootCanvas() && a.distance != b.distance;
+    return areApart ? a.distance < b.distance : canvas.Id() < beside.Id();  // ids count down
 }
 
 void Raycaster::RaycastAll(const PointerEvent& event, std::vector<PointerHit>& hits)
