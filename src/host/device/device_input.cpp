@@ -289,10 +289,11 @@ void InputDriver::TouchDown(int finger, Vector2 position)
     OfFinger(finger, [=](State& state) {
         const auto isDown = [](const Touch& touch) { return touch.phase < TouchPhase::Ended; };
         const auto isSame = [finger](const Touch& touch) { return touch.fingerId == finger; };
-        if (std::any_of(state.touches.begin(), state.touches.end(), isSame)) {
+        if (std::any_of(state.touches.begin(), state.touches.end(), [&](auto& t) { return isSame(t) && !isDown(t); })) {
             state.returning.push_back(finger);
             return TouchDown(finger, position);
         }
+        std::erase_if(state.touches, isSame);  // nobody has told that it lifted
         if (std::none_of(state.touches.begin(), state.touches.end(), isDown)) state.leader = finger;
         state.touches.push_back({finger, position, {}, TouchPhase::Began});
         Change(state, finger, TouchPhase::Began, {});

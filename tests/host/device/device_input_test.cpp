@@ -66,6 +66,16 @@ TEST(DeviceInputTest, AFingerMayLiftAndTapAgainWithinAFrame)
     EXPECT_EQ(DeviceInput::touches()[0].position, (Vector2{15, 10}));
     FrameLoop::Step(0.02f);
     EXPECT_TRUE(DeviceInput::touches().empty());
+
+    for (const float x : {1.0f, 2.0f}) {  // nobody has told that it lifted in between
+        InputDriver::TouchDown(0, {x, 0});
+        FrameLoop::Step(0.02f);
+    }
+    ASSERT_EQ(DeviceInput::touches().size(), 1u);
+    EXPECT_EQ(DeviceInput::touches()[0].position.x, 2);
+    InputDriver::TouchUp(0);
+    FrameLoop::Step(0.02f);
+    EXPECT_EQ(DeviceInput::touches()[0].phase, TouchPhase::Ended);
 }
 
 TEST(DeviceInputTest, WhatIsPressedAndLetGoWithinAFrameIsHeldInIt)
