@@ -180,6 +180,11 @@ TEST_F(Events, WhoHasHeardABeginningHearsTheEndOnce)
     Step(), lift(1);
     EXPECT_EQ(Heard(), "drag1 (up1) (end1) ");
     hold(1);
+    for (const bool listens : {false, true}) events->SetEnabled(listens), Step();
+    InputDriver::TouchMove(1, {0, 20}), Step();
+    lift(1);
+    EXPECT_EQ(Heard(), "drag1 (up1) (end1) ") << "nobody takes input for a moment";
+    hold(1);
     DestroyNow(&handle->gameObject());
     lift(1);
     EXPECT_EQ(Heard(), "drag1 (up1) (end1) ");

@@ -141,8 +141,10 @@ void EventSystem::OnEnable()
 void EventSystem::OnDisable()
 {
     std::erase(Enabled(), Ref<EventSystem>(this));
-    for (const Held<PointerEvent>& pointer : pointers) Hover(*pointer, nullptr);
-    pointers.clear();
+    for (const Held<PointerEvent>& pointer : std::vector(pointers)) {  // they stay known: what is held now is no press later
+        ReleaseLost(*pointer);
+        Hover(*pointer, nullptr);
+    }
 }
 
 void EventSystem::ProcessCurrent()
