@@ -234,7 +234,9 @@ void OuterClipPlayer::PlaceEnd()
 {
     if (playing->isOver) return;
     const double left = std::max(0.0, playing->length - playing->playable.time());
-    playing->endTime = Time::time + static_cast<float>(left / std::max(MinSpeed, playing->playable.speed()));
+    const double end = Time::time + static_cast<float>(left / std::max(MinSpeed, playing->playable.speed()));
+    // Who walks sets the speed in each frame: that doesn't put off an end that has been reached.
+    playing->endTime = left > 0 ? end : std::min(playing->endTime, end);
 }
 
 void OuterClipPlayer::Pause()

@@ -56,7 +56,7 @@ private:
         Playable playable;
         float length = 0;
         bool loops = false;
-        double startTime = 0, endTime = 0;
+        double startTime = 0, endTime = INFINITY;
         bool isOver = false;  // fading out, or held until the next clip of the sequence has loaded
         Fade fade = Fade::None;
         Playable fadeMixer;
