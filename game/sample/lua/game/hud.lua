@@ -16,6 +16,7 @@ local REACH, DAMAGE, COOLDOWN = 3, 25, 30  -- of the sword: metres; frames of th
 local RECOVERY = 10        -- seconds until who was hurt is well again
 local RETREAT = 8          -- metres
 local SWORD = 5001         -- on his back, and in his hand for a strike
+local SWING = -518604966  -- the hash of the state "swing"
 local THUMB = 8            -- the finger on the stick
 
 local damageRecord
@@ -73,7 +74,7 @@ local function useSkill()
     hud.skill:SetSkillNf(Draxen.Core.CoreManager.GetWorldLogicFrame() + COOLDOWN, COOLDOWN, 0, 0)
     local entity = dz.me.entity
     entity:ChangeWeaponState(0, true)
-    entity:PlayOuterAction("", "10004_swing", true, false, 0.1, false)
+    entity:PlaySkillAnim(SWING, 0.1, 1)  -- his legs run on
     dz.me:start(function()
         wait(1)
         entity:ChangeWeaponState(0, false)
