@@ -178,7 +178,7 @@ TEST_F(MotorTest, FlightCombatAsksForASecondOfTravel)
     SetMode(*me, MovementMode::Fly, false);
 }
 
-TEST_F(MotorTest, ADiverKeepsOffTheGroundFindsARoomBehindAWallAndHearsOfTheSurface)
+TEST_F(MotorTest, ADiverKeepsOffTheGroundFindsARoomBehindAWallAndSwimsOnAlongTheSurface)
 {
     files.Add("grotto", R"({"regionXCount": 1, "regionZCount": 1, "minPosX": 0, "minPosY": -50, "minPosZ": 0})",
               R"([{"shape": "plane", "y": -5}, {"shape": "box", "at": [56, -5, 32], "size": [4, 4, 64], "trigger": 7},
@@ -209,6 +209,14 @@ TEST_F(MotorTest, ADiverKeepsOffTheGroundFindsARoomBehindAWallAndHearsOfTheSurfa
     me->diveYBtnValue = 1;
     Run(2);
     EXPECT_GT(surfaced, 0);
+
+    me->diveYBtnValue = 0;
+    me->SetAgentEulerAngles(Vector3{-30, 270, 0});  // he looks up
+    motor->HandleStickMove({0, 1});
+    Run(1);
+    EXPECT_LT(Position().x, 52);
+    EXPECT_NEAR(Position().y, -0.2f, 0.05f);
+    motor->HandleStickMove({});
     SetMode(*me, MovementMode::Dive, false);
 }
 

@@ -23,6 +23,7 @@ using VoxelRuntime::VoxelCustomDataTools;
 static constexpr uint32_t GROUND_LAYERS = LayerDefine::MaskOf(LayerDefine::LAYER_DEFAULT, LayerDefine::LAYER_GROUND);
 static constexpr uint32_t OBSTACLE_LAYERS = GROUND_LAYERS | LayerDefine::MaskOf(LayerDefine::LAYER_AIR_WALL);
 static constexpr int ACTION_PREPARE = 1, ACTION_ASPHYXIA = 5;  // dive actions during which the surface doesn't count
+static constexpr float LOOK_AHEAD = 1.2f;                      // in lengths of the step
 static constexpr float RISE_LOOK_AHEAD = 0.05f;
 static constexpr float VEHICLE_STANDSTILL = 0.001f;
 static constexpr double GO_PHASE = 4;  // seconds; the last third of the swimming animation's cycle
@@ -109,7 +110,14 @@ void PlayerMotorView::DiveByStick(Vector3 direction, float deltaTime)
     float length = deltaTime * HandleStickDivingStartMoveSpeed(false);
     Vector3 step = direction * length;
     Push(step, length, deltaTime);
-    CheckSetDivPos(step, 1.2f * length, p->diveYOffset);
+    // At the surface and on the ground he swims on along it, wherever he looks.
+    float surface = 0, bottom = 0;
+    if (AppFacade::voxelManager->GetWaterSurface(position(), surface, bottom)) {
+        const float above = surface - position().y, below = bottom - position().y;
+        if (LOOK_AHEAD * step.y > above) step.y = Mathx::Clamp(above, -length, 0);
+        if (LOOK_AHEAD * step.y < below) step.y = Mathx::Clamp(below, 0, length);
+    }
+    CheckSetDivPos(step, LOOK_AHEAD * length, p->diveYOffset);
 }
 
 void PlayerMotorView::SetDivingVerticalAnim(Vertical input)
