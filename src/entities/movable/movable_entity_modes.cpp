@@ -154,6 +154,7 @@ void MovableEntity::EnterWater(bool transition, bool fromJump, float offset)
 void MovableEntity::LeaveWater()
 {
     LockPose(PoseLock::Swim, false);
+    SetAnimatorTrigger(AnimatorView::ANIM_SWIM_ENTER_TRIGGER, false);  // it may still wait, and would lay him down on land
     SetAnimatorTrigger(AnimatorView::SWIM_END_HASH, true);
     if (!isMainPlayer()) ResetHeadNode();
 }
