@@ -3,6 +3,7 @@
 #include "app/coroutine_manager.h"
 #include "character/animation/view/animator_names.h"
 #include "core/game_log.h"
+#include "core/math_util.h"
 #include "entities/kinds/creatures/entity_vehicle.h"
 #include "entities/player/entity_main_player.h"
 #include "host/scene/time.h"
@@ -382,7 +383,13 @@ bool PlayerMotorView::CheckDiveStep(Vector3 delta, float checkDistance, float do
         if (!VoxelManager::IsLayerWater(obstacle.layer, false)) OnHandleDivingHitObstacle(delta, obstacle.TriggerInfo);
         return false;
     }
-    if (voxels.GetWaterDepth(ahead, depth) && depth < diving.divingMinWaterDepth) return false;
+    if (voxels.GetWaterDepth(ahead, depth) && depth < diving.divingMinWaterDepth) {
+        // The logic may have carried him on into the shallows: he may leave them for deeper water.
+        float depthHere = 0, depthBeyond = 0;  // unchanged in the ground
+        voxels.GetWaterDepth(here, depthHere);
+        voxels.GetWaterDepth(here + Level(delta).Normalized(), depthBeyond);
+        if (depthHere >= diving.divingMinWaterDepth || depthBeyond <= depthHere) return false;
+    }
     if (downReserved <= 0 || !Utility::FirstHit({target}, Vector3::Down, downReserved, GROUND_LAYERS, hit)) return true;
 
     if (std::abs(hit.point.y - (target.y - downReserved)) >= 2) return false;
