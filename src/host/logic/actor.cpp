@@ -217,8 +217,9 @@ bool Actor::IsBuried(const VoxelScene& scene) const
 void Actor::Drop(const VoxelScene& scene)
 {
     constexpr float Gravity = 980, Interval = 1.0f / ClientWorld::FramesPerSecond;
-    const ColumnSpan* const ground = scene.Below(scene.OutOfWall(place()));
-    const float height = ground ? position.y - ground->maxLayer : 0;
+    const VoxelPoint foot = scene.OutOfWall(place());
+    const ColumnSpan* const ground = scene.Below(foot);
+    const float height = ground ? position.y - scene.SurfaceAt({foot.x, ground->maxLayer, foot.z}) : 0;
     fallSpeed += Gravity * Interval;
     position.y -= std::min(height, fallSpeed * Interval);
     if (height != 0) change = std::max(change, Change::Moved);
@@ -248,7 +249,7 @@ bool Actor::Move(const VoxelScene* scene, Vector3 by)
         if (position.y - trace.last.y > VoxelScene::ClimbHeight + by.Length())
             Fall();  // off a ledge
         else
-            position.y = static_cast<float>(trace.last.y);
+            position.y = static_cast<float>(scene->SurfaceAt(trace.last));
         return trace.free;
     }
     const bool flies = doing == DoingFly || doing == DoingFlyStand;

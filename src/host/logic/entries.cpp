@@ -396,7 +396,7 @@ int32_t voxelTestDive(int32_t x, int32_t y, int32_t z, int32_t endX, int32_t end
 int32_t getVoxelGroundHeight(int32_t x, int32_t y, int32_t z, int32_t* height, int32_t* customData)
 {
     const ColumnSpan* const span = Scene() ? Scene()->Below({x, y, z}) : nullptr;
-    *height = span ? span->maxLayer : VoxelScene::MostHeight;
+    *height = span ? Scene()->SurfaceAt({x, span->maxLayer, z}) : VoxelScene::MostHeight;
     *customData = span ? span->customData : 0;
     return span != nullptr;
 }

@@ -66,26 +66,35 @@ void AddShaped(Runs& column, const VoxelShape& terrain, const std::vector<const 
 
 }
 
+Vector2 VoxelShape::ShareAt(float x, float z) const
+{
+    const float angle = degrees * Mathx::DegreesToRadians;
+    const float dx = x - centreX, dz = z - centreZ;
+    return {(dx * std::cos(angle) - dz * std::sin(angle)) / breadth() + 0.5f,
+            (dx * std::sin(angle) + dz * std::cos(angle)) / std::max(depth, Thinnest) + 0.5f};
+}
+
+float VoxelShape::TopAt(float x, float z) const
+{
+    const int across = heightsAcross, along = static_cast<int>(heights.size()) / across;
+    const Vector2 share = ShareAt(x, z);
+    const float column = Mathx::Clamp01(share.x) * (across - 1), row = Mathx::Clamp01(share.y) * (along - 1);
+    const auto height = [&](int i, int j) { return heights[std::min(j, along - 1) * across + std::min(i, across - 1)]; };
+    const int i = static_cast<int>(column), j = static_cast<int>(row);
+    return Mathx::Lerp(Mathx::Lerp(height(i, j), height(i + 1, j), column - i),
+                       Mathx::Lerp(height(i, j + 1), height(i + 1, j + 1), column - i), row - j);
+}
+
 std::optional<ColumnSpan> VoxelShape::AtColumn(int columnX, int columnZ) const
 {
     const float x = (columnX + 0.5f) * VoxelScene::ColumnSize, z = (columnZ + 0.5f) * VoxelScene::ColumnSize;
-    const float angle = degrees * Mathx::DegreesToRadians;
-    const float dx = x - centreX, dz = z - centreZ;
-    const float u = (dx * std::cos(angle) - dz * std::sin(angle)) / breadth() + 0.5f;
-    const float v = (dx * std::sin(angle) + dz * std::cos(angle)) / std::max(depth, Thinnest) + 0.5f;
-    if (!(u >= 0 && u < 1 && v >= 0 && v < 1)) return {};
-
-    const int across = heightsAcross, along = static_cast<int>(heights.size()) / across;
-    const float column = u * (across - 1), row = v * (along - 1);
-    const auto height = [&](int i, int j) { return heights[std::min(j, along - 1) * across + std::min(i, across - 1)]; };
-    const int i = static_cast<int>(column), j = static_cast<int>(row);
-    const float top = Mathx::Lerp(Mathx::Lerp(height(i, j), height(i + 1, j), column - i),
-                                  Mathx::Lerp(height(i, j + 1), height(i + 1, j + 1), column - i), row - j);
+    const Vector2 share = ShareAt(x, z);
+    if (!(share.x >= 0 && share.x < 1 && share.y >= 0 && share.y < 1)) return {};
 
     const auto layer = [](float y) {
         return static_cast<uint16_t>(std::clamp(Mathx::ToInt(std::round(y)), 0, VoxelScene::MostHeight - 1));
     };
-    return ColumnSpan{layer(bottom), layer(top), customData};
+    return ColumnSpan{layer(bottom), layer(TopAt(x, z)), customData};
 }
 
 VoxelScene::VoxelScene(Vector3 minimum, int columnsX, int columnsZ, std::vector<VoxelShape> shapes)

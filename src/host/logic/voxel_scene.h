@@ -47,10 +47,14 @@ struct VoxelShape {
     static constexpr float Thinnest = 65;  // more than a column: people would reach through a wall between two
 
     std::optional<ColumnSpan> AtColumn(int columnX, int columnZ) const;
+    float TopAt(float x, float z) const;  // beside it that of its edge
     /// A turned post could stand between four columns.
     float breadth() const { return std::max(width, depth < 71 && std::fmod(degrees, 90.0f) != 0 ? 71 : Thinnest); }
     bool isWater() const { return ColumnSpan{.customData = customData}.IsOn(VoxelLayers::Water); }
     float reach() const { return std::hypot(breadth(), std::max(depth, Thinnest)) / 2; }
+
+private:
+    Vector2 ShareAt(float x, float z) const;  // of its breadth and depth
 };
 
 /// How a straight line or a walk through a scene ended.
@@ -84,6 +88,8 @@ public:
 
     /// The highest run that begins at or below the point: what one stands on, or in.
     const ColumnSpan* Below(VoxelPoint point, int layers = VoxelLayers::Standing) const;
+    /// How high one really stands in a column whose top the point is on: a slope rises evenly, in columns by steps.
+    int SurfaceAt(VoxelPoint point) const;
     /// The run that holds the point, its surface included.
     const ColumnSpan* Holding(VoxelPoint point, int layers) const;
     /// The water nearest to the point in its column.

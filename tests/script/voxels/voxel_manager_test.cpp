@@ -129,7 +129,7 @@ TEST_F(VoxelManagerTest, TakesTheTerrainOfAHome)
     EXPECT_NEAR(voxels->GetVoxelHeight({25, 5, 10.1f}, 77.0f), -0.2, 0.05) << "the lake fills what was dug";
     EXPECT_TRUE(voxels->GetWaterDepth({25, 5, 10.1f}, height));
     EXPECT_NEAR(height, 1.7, 0.05);
-    EXPECT_NEAR(voxels->GetVoxelHeight({25, 5, 19.9f}, 77.0f), 1.9, 0.05);
+    EXPECT_NEAR(voxels->GetVoxelHeight({25, 5, 19.9f}, 77.0f), 1.96, 0.011) << "even between the steps of its columns";
     EXPECT_NEAR(voxels->GetVoxelHeight({31, 5, 15}, 77.0f), 0, 0.001);
 
     heights.assign(500, 'h');

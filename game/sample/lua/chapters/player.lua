@@ -108,7 +108,7 @@ local function swimInThePond(me)
     camera.setView {yaw = 0, pitch = 15, distance = 5}
     tour.await("his way through the water", function()
         me:holdStick(WEST)
-        return me.position.x < -19
+        return me.position.x < -18.5  -- further on he could stand
     end)
     tour.check(me.position.y < me.entity:GetCurrentWaterSurface(), "he is below the surface")
     tour.checkNear(me.entity:GetCurrentWaterSurface(), -0.65, 0.02, "the pond's surface")
