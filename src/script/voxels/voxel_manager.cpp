@@ -7,6 +7,7 @@
 #include "host/logic/entries.h"
 #include "host/object/describe.h"
 #include "host/scene/game_object.h"
+#include "host/scene/time.h"
 #include "movement/checks/move_util.h"
 #include "resources/resources_manager.h"
 #include "script/lua_exception.h"
@@ -213,9 +214,10 @@ float VoxelManager::GetVoxelHeight(Vector3 startPos, Entites::MovableEntity* ler
 float VoxelManager::LerpHeight(Entites::MovableEntity& entity, float height) const
 {
     if (!entity.gameObject) return height;
-    const float current = entity.GetPositionVec3().y;
+    const float rise = entity.lastCheckMoveY != 0 ? height - entity.lastCheckMoveY : 0;
+    const bool isStep = std::abs(rise) >= STEP_LERP_LIMIT_MAX, isSlope = std::abs(rise) <= entity.moveSpeed * Time::deltaTime;
+    const float current = entity.GetPositionVec3().y + (isSlope ? rise : 0);  // else he would sink uphill, and hang downhill
     const float distance = std::abs(current - height);
-    const bool isStep = entity.lastCheckMoveY != 0 && std::abs(height - entity.lastCheckMoveY) >= STEP_LERP_LIMIT_MAX;
     entity.lastCheckMoveY = height;
     if (distance <= STEP_LERP_LIMIT_MIN || isStep) return height;
     return Mathx::MoveTowards(current, height, std::max(distance * GetLerpRatio(entity), STEP_LERP_VALUE_MIN));
