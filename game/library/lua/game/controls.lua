@@ -5,11 +5,20 @@ local actors = require "game.actors"
 
 local controls = {}
 
+--- Whether the camera sees his feet, his waist or his head. The client also finds who stands behind a wall.
+local function isInSight(actor)
+    local feet = actor.entity.positionAgent.position
+    for height = 0.2, 1.6, 0.7 do
+        if not Draxen.AppFacade.cameraManager:CheckRaycast(feet + Vector3(0, height, 0)) then return true end
+    end
+    return false
+end
+
 --- Who or what was tapped? A name plate's icon tells the client's `actionClickInteractive`, a person its own `onTap`.
 local function tap(me, place)
     if me.entity:OnClickToplogo(place) then return end
     local actor = actors.find(me.entity:CheckClickGameNpc(place))
-    if actor then actor:onTap() end
+    if actor and isInSight(actor) then actor:onTap() end
 end
 
 --- Lets a panel's stick and pad steer the player. Returns both.
