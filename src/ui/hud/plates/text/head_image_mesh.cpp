@@ -6,7 +6,6 @@
 #include "host/render/materials/material.h"
 #include "host/render/mesh.h"
 #include "host/render/renderer.h"
-#include "render/owned_resources.h"
 
 namespace Draxen::TopLogos
 {
@@ -56,10 +55,9 @@ void HeadImageMesh::OnDisable()
     if (meshFilter) meshFilter->sharedMesh = nullptr;
 }
 
-void HeadImageMesh::OnDestroy()
+HeadImageMesh::~HeadImageMesh()
 {
-    DestroyOwned(mesh_);
-    DZBehaviour::OnDestroy();
+    if (mesh_) DestroyNow(mesh_.Get(), true);  // also of one that was never active, as in a bubble that stayed hidden
 }
 
 void HeadImageMesh::Describe(TypeBuilder<HeadImageMesh>& t)

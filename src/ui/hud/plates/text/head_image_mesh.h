@@ -9,6 +9,7 @@ namespace Draxen::TopLogos
 class HeadImageMesh : public DZ::Core::DZBehaviour
 {
 public:
+    ~HeadImageMesh() override;
     Mesh& mesh();
     void SetMaterial(Material* material);
     void SetSortingOrder(int order);
@@ -22,7 +23,6 @@ protected:
     void OnAttached() override;
     void OnEnable() override;
     void OnDisable() override;
-    void OnDestroy() override;
 
 private:
     Ref<Mesh> mesh_;
