@@ -210,8 +210,12 @@ function Actor:walkTo(place)
         self.entity:StopOuterAction()  -- or he would glide
         self.entity:StartMoveAnim()
     end
-    waitUntil(function() return walk.hasArrived ~= nil or self.walk ~= walk or self.hasLeft end)
-    if self.entity and not self:isWalking() then self.entity:StopMoveAnim() end
+    local function hasEnded() return walk.hasArrived ~= nil or self.walk ~= walk or self.hasLeft end
+    self:start(function()  -- his legs rest then, also when the routine that sent him was stopped
+        waitUntil(hasEnded)
+        if self.entity and not self:isWalking() then self.entity:StopMoveAnim() end
+    end)
+    waitUntil(hasEnded)
     return walk.hasArrived == true
 end
 
