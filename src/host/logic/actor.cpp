@@ -25,11 +25,11 @@ int DirectionOf(Vector3 way)
 
 void Actor::Place(Vector3 place, int direction)
 {
+    if (Vector3::Distance(place, position) > 1) fallSpeed = 0;  // who only turns falls on
     position = place;
     dir = direction & 255;
     points.clear();
     headingFrames = 0;
-    fallSpeed = 0;
     change = Change::Placed;
     Publish();  // a client that enters a scene reads it before the next frame
 }
