@@ -112,6 +112,7 @@ private:
     float MoveItemFromStartToEnd();
     float MoveItemFromEndToStart();
     float Step(RowStep step);
+    bool holdsAll() const { return loop && totalCount > 0 && itemTypeEnd - itemTypeStart >= totalCount; }
     void FollowView();
     bool UpdateItems(Span view, Span cells);
     bool Grow(RowStep make, RowStep move, float missing, float spare);

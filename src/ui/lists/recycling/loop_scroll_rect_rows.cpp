@@ -85,7 +85,7 @@ float LoopScrollRect::NewItemAtEnd()
         if (!InstantiateCell(itemTypeEnd, false)) return Refilled;
         ++itemTypeEnd;
         size = std::max(size, SizeOfCell(false));
-        if (totalCount >= 0 && itemTypeEnd >= totalCount) break;
+        if (totalCount >= 0 && itemTypeEnd >= totalCount && !loop) break;
     }
     if (reverseDirection && inLastRow == 0) KeepInPlace(-size);
     return size;
@@ -125,6 +125,7 @@ float LoopScrollRect::DeleteItemAtEnd()
 
 float LoopScrollRect::MoveItemFromStartToEnd()
 {
+    if (holdsAll()) return DeleteItemAtStart() == Refilled ? Refilled : NewItemAtEnd();
     const int perRow = arrangement().cellsPerRow;
     if (!moveItem || content->childCount() == 0 || int64_t{totalCount} - itemTypeEnd < perRow) return 0;
     float oldSize = 0, newSize = 0;
@@ -140,6 +141,7 @@ float LoopScrollRect::MoveItemFromStartToEnd()
 
 float LoopScrollRect::MoveItemFromEndToStart()
 {
+    if (holdsAll()) return DeleteItemAtEnd() == Refilled ? Refilled : NewItemAtStart();
     const int perRow = arrangement().cellsPerRow;
     if (!moveItem || content->childCount() == 0 || itemTypeStart < perRow) return 0;
     float oldSize = 0, newSize = 0;
@@ -170,8 +172,8 @@ bool LoopScrollRect::Grow(RowStep make, RowStep move, float missing, float spare
 {
     float size = 0, added = 0;
     for (int round = 0; round < MaxRounds; ++round) {
-        size = spare > 2 * threshold + added ? Step(move) : 0;
-        if (size == 0) size = Step(make);
+        size = spare > (holdsAll() ? 1 : 2) * threshold ? Step(move) : 0;
+        size != 0 ? spare -= size : size = Step(make);
         if (size <= 0) break;
         added += size;
         if (added >= missing) break;
@@ -194,7 +196,8 @@ bool LoopScrollRect::UpdateItems(Span view, Span cells)
 {
     using List = LoopScrollRect;
     const float before = view.start - cells.start, after = cells.end - view.end;
-    const auto isShort = [&](float spare) { return spare < (along == 1 ? 1 : threshold); };
+    const float margin = along == 1 || holdsAll() ? 1 : threshold;
+    const auto isShort = [=](float spare) { return spare < margin; };
 
     if (isShort(after) ? Grow(&List::NewItemAtEnd, &List::MoveItemFromStartToEnd, -after, before)
                        : Shrink(&List::DeleteItemAtEnd, after))
@@ -208,6 +211,7 @@ void LoopScrollRect::CoverGrownView()
 {
     const float length = viewRect().rect().size()[along];
     if (std::exchange(filledLength, length) >= length || !init) return;
+    if (loop) return FollowView();
     const Span view = Span::Of(ScrollMath::Of(viewRect(), nullptr).view, along);
     const Span cells = Span::Of(content->BoundsIn(viewRect()), along);
     const float before = std::max(cells.start - view.start, 0.0f), after = std::max(view.end - cells.end, 0.0f);
