@@ -134,7 +134,7 @@ Vector2 LoopScrollRect::EdgeOffsetAt(Vector2 position) const
     if (inertanceAlign) return toTarget;
     Vector2 offset = ScrollBase::EdgeOffsetAt(position);
     for (const int axis : {0, 1}) {
-        if (forceClampInView && offset[axis] == 0) offset[axis] = toTarget[axis];
+        if (forceClampInView && std::abs(offset[axis]) < 0.01f) offset[axis] = toTarget[axis];  // at an end, but for rounding
     }
     return offset;
 }
