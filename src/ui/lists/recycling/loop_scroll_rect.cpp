@@ -168,7 +168,7 @@ float LoopScrollRect::normalizedPosition(int axis)
     if (!hasEstimate()) return 0.5f;
     const Span list = WholeList(axis), view = Span::Of(boxes.view, axis);
     const float hidden = list.end - list.start - boxes.view.size()[axis];
-    if (hidden <= 0) return view.start > list.start ? 1 : 0;
+    if (hidden < 0.01f) return view.start > list.start ? 1 : 0;  // by rounding, a list as long as the view
     return (view.start - list.start) / hidden;
 }
 
