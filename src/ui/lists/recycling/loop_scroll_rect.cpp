@@ -30,7 +30,7 @@ void LoopScrollRect::Awake()
 void LoopScrollRect::LateUpdate()
 {
     if (!content) return;
-    const std::pair part(itemTypeStart, filledCount);
+    const std::pair part(itemTypeStart, totalCount);
     if (std::exchange(toldPart, part) != part) told = {};  // other entries may lie where the last ones did
     UpdateLayout();
     ShowBars();
