@@ -14,6 +14,7 @@ void UILoopLayout::LateUpdate()
 {
     if (!content) return;
     UpdateLayout();
+    if (!itemList.empty() && filledView != viewRect().rect().size()) isUpdateDue = true;  // also since it was hidden
     if (isUpdateDue) RefreshView(), OnUpdate();  // or it would spring back to the cells that it has
     UIScrollRect::LateUpdate();
     if (!content) return;
@@ -241,6 +242,7 @@ bool UILoopLayout::Refill(int count, int offset, bool fromEnd)
     StopMovement();
     UpdateLayout();  // a panel that has just opened may have other sizes than its template
     ClearAll();
+    RememberPlace();
     totalCount = count;
     if (fromEnd)
         startDataIndex = count - offset + 1;
@@ -318,7 +320,13 @@ void UILoopLayout::OnUpdate()
     Repeat(&UILoopLayout::CheckEndSub, "CheckEndSub");
     Repeat(&UILoopLayout::CheckEndAdd, "CheckEndAdd");
     UpdateContentStatus();
-    if (content) lastPosition = content->anchoredPosition();
+    if (content) RememberPlace();
+}
+
+void UILoopLayout::RememberPlace()
+{
+    lastPosition = content->anchoredPosition();
+    filledView = viewRect().rect().size();
 }
 
 void UILoopLayout::Repeat(bool (UILoopLayout::*step)(), const char* stepName)

@@ -53,7 +53,6 @@ protected:
     };
 
     void LateUpdate() override;
-    void OnRectDimensionsChanged() override { UIScrollRect::OnRectDimensionsChanged(), isUpdateDue = true; }
     void OnDestroy() override;
 
     virtual Slot SlotOf(int place) const;
@@ -91,6 +90,7 @@ private:
     void ClearAll();
     bool Refill(int count, int offset, bool fromEnd);  // false when a callback began another one
     void RemoveItemByDataIndex(int dataIndex);
+    void RememberPlace();
     void Repeat(bool (UILoopLayout::*step)(), const char* stepName);
     int CountRows(float edge, auto isPast) const;  // by an edge of their cells: -0.5 is the start, 0.5 the end
     int RowsPastStart() const;
@@ -103,6 +103,7 @@ private:
     std::vector<Ref<RectTransform>> itemList;  // the cells of the entries from the start to the end index
     int startDataIndex = 0, endDataIndex = 0;
     Vector2 lastPosition;  // of the content at the last update
+    Vector2 filledView;    // the view's size then
 
     bool isTellingStatus = false, isUpdateDue = false;
 };
