@@ -268,10 +268,13 @@ bool UILoopLayout::Refill(int count, int offset, bool fromEnd)
 void UILoopLayout::UpdateCount(int newTotalCount)
 {
     newTotalCount = std::max(CheckedListNumber(newTotalCount, "count"), 0);
-    for (int surplus = endDataIndex - newTotalCount; surplus > 0; --surplus) RemoveItemByDataIndex(endDataIndex);
-    totalCount = newTotalCount;
-    // During those removals the scripts still saw the old count, and may have supplied cells beyond the new end.
-    for (int surplus = endDataIndex - totalCount; surplus > 0; --surplus) RemoveItemByDataIndex(endDataIndex);
+    {
+        const ScopedFlag quiet(isTellingStatus);  // who hears of an end may change the count again
+        for (int surplus = endDataIndex - newTotalCount; surplus > 0; --surplus) RemoveItemByDataIndex(endDataIndex);
+        totalCount = newTotalCount;
+        // During those removals the scripts still saw the old count, and may have supplied cells beyond the new end.
+        for (int surplus = endDataIndex - totalCount; surplus > 0; --surplus) RemoveItemByDataIndex(endDataIndex);
+    }
     OnUpdate();
 }
 
