@@ -40,13 +40,16 @@ void UILoopScrollSnap::Init()
 
 void UILoopScrollSnap::SetTargetValue(int target)
 {
-    if (totalCount() > 0) targetValue = WrapIndex(target, totalCount());
+    if (totalCount() == 0) return;
+    targetValue = WrapIndex(target, totalCount());
+    keepSliding = true;  // also to `value`: the row may have been filled anew
 }
 
 void UILoopScrollSnap::SetValueImmediately(int v)
 {
     SetTargetValue(v);
     value = targetValue;
+    keepSliding = false, dragStep = 0;
     MoveContent(AlignmentOffset());
     onValueChanged(value);
 }
