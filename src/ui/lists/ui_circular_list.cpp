@@ -25,7 +25,7 @@ void UICircularList::Init()
 void UICircularList::SetValueImmediately(int v)
 {
     value = targetValue = lockTarget ? v : 0;
-    isChosen = false;
+    isChosen = keepSliding = startClamp = false;
     curAngle = Mathx::Clamp(lockTarget ? TurnFor(value) : symmetryAngle, minAngle, maxAngle);
     PlaceItems();
 }
