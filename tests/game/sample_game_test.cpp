@@ -238,6 +238,41 @@ TEST_ALONE(SampleGame, ChangesItsMindOnTheWayToAScene)
     EXPECT_TRUE(GameObject::Find("Lamplight/In the evening")) << "it is night here, too";
 }
 
+TEST_ALONE(SampleGame, WhoeverHearsOfAChangeMayAskForAnother)
+{
+    Run(R"lua(
+        scene = require 'game.scene'
+        local messages, heard = require 'messages', {}
+        for _, name in ipairs {'first', 'second', 'third'} do
+            local function listener(event)
+                return function(data)
+                    heard[#heard + 1] = ('%s %s %s'):format(name, event, data.name)
+                    if name == 'second' and event == asks then asks = nil scene.change(102) end
+                end
+            end
+            require('subjects').add(name, {enterScene = listener 'enters', leaveScene = listener 'leaves'})
+        end
+        messages.on('onTimelineDestroy', 1, function() scene.change(102) end)
+        function takeHeard()
+            local text = table.concat(heard, ', ')
+            heard = {}
+            return text
+        end)lua");
+    for (const char* asks : {"enters", "leaves", "destroys a cutscene"}) {
+        SCOPED_TRACE(asks);
+        Run("scene.change(101)");
+        ASSERT_TRUE(PlayUntil("scene.isShown()"));
+        if (asks[0] == 'd')
+            Run("local cut = Draxen.AppFacade.cutsceneManager:LoadCutscene('Showcase', {}) cut:Preload() cut:Play()");
+        Run("takeHeard() asks = '" + std::string(asks) + "' scene.change(101)");
+        EXPECT_TRUE(PlayUntil("scene.isShown() and scene.name == 'valley'"));
+        const std::string left = "third leaves meadow, second leaves meadow, first leaves meadow, ";
+        const std::string stop = asks[0] == 'e' ? "first enters meadow, second enters meadow, third enters meadow, " + left : "";
+        EXPECT_EQ(Lua<std::string>("takeHeard()"),
+                  left + stop + "first enters valley, second enters valley, third enters valley");
+    }
+}
+
 TEST_ALONE(SampleGame, ATeleportShowsThePlaceOnceItIsThere)
 {
     constexpr char FarTree[] = "root/scenery/tree/tree_54";

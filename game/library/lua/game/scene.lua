@@ -15,7 +15,9 @@ local scene = {id = 1, name = nil}  -- the launcher's at first; without a name w
 local SETTLING = 24  -- frames until the sky is there and everybody stands as he should
 local PATIENCE = 5   -- seconds more for everybody to be dressed
 
-local change  -- the routine that is on its way to another scene
+local change     -- the routine that is on its way to another scene
+local thread     -- its coroutine
+local following  -- the routine of a change that was asked for while others heard of this one
 
 local player  -- also while no scene is shown
 
@@ -94,6 +96,12 @@ local function enter(id, place, view)
     dz.global.ui:openCurtain()
 end
 
+--- Below this call the change leaves the last scene or enters the next one.
+local function isAtWork()
+    local status = thread and coroutine.status(thread)
+    return status == "running" or status == "normal"
+end
+
 --- Goes to a scene, and there to `place`, or where one usually arrives. `view` is as for game/camera.lua; without it the camera
 --- is behind the player.
 function scene.change(id, place, view)
@@ -101,8 +109,19 @@ function scene.change(id, place, view)
     id = row.leadsTo or id
     local data = assert(scenes[id], ("data/scenes.lua has no scene %s, to which another leads"):format(id))
     assert(data.name and data.start, ("data/scenes.lua: scene %s needs a name and a start, or leadsTo"):format(id))
-    scene.leave()
-    change = startRoutine(enter, id, place, view)
+    if following then following:stop() end
+    if isAtWork() then  -- whoever asks hears of that change just now, and others will
+        following = startRoutine(function()
+            coroutine.yield()
+            scene.change(id, place, view)
+        end)
+        return
+    end
+    change = startRoutine(function()
+        thread = coroutine.running()
+        scene.leave()
+        enter(id, place, view)
+    end)
 end
 
 --- In a routine: puts the player at a far place. In a streamed scene he is behind the curtain until its surroundings are there.
