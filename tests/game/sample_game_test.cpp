@@ -236,6 +236,10 @@ TEST_ALONE(SampleGame, ChangesItsMindOnTheWayToAScene)
     EXPECT_EQ(Scenes::count(), 1);
     EXPECT_TRUE(GameObject::Find("House") && GameObject::Find("Old Ben"));
     EXPECT_TRUE(GameObject::Find("Lamplight/In the evening")) << "it is night here, too";
+
+    Run("for _, id in ipairs {102, 101, 102} do dz.cmd.changeScene(id) end");
+    ASSERT_TRUE(PlayUntil("require('game.scene').isShown()"));
+    EXPECT_EQ(Scenes::active().name, "valley");
 }
 
 TEST_ALONE(SampleGame, WhoeverHearsOfAChangeMayAskForAnother)

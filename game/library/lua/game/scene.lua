@@ -55,9 +55,18 @@ local function await(request)
     waitUntil(function() return request.isDone end)
 end
 
+local level  -- the request for the latest one
+
+--- A level of an earlier change comes first: otherwise it might take the place of this one.
+local function loadLevel(name)
+    if level then await(level) end
+    level = AppFacade.resManager:LoadLevel(name, false)
+    await(level)
+end
+
 --- A streamed scene takes the place of the empty scene "loading", which has cleared away the last one.
 local function streamLevel(name, place)
-    await(AppFacade.resManager:LoadLevel("loading", false))
+    loadLevel("loading")
     await(AppFacade.resManager:JobStreamLoadLevel(name, Vector3(place.x, place.y, place.z)))
 end
 
@@ -74,7 +83,7 @@ local function enter(id, place, view)
         streamLevel(data.name, place or data.start)
         sceneryShadows.begin()
     else
-        await(AppFacade.resManager:LoadLevel(data.name, false))
+        loadLevel(data.name)
     end
     scene.name = data.name
     AppFacade.gameManager:OnEnterScene(scene.name)
