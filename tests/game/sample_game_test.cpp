@@ -288,6 +288,10 @@ TEST_ALONE(SampleGame, ATeleportShowsThePlaceOnceItIsThere)
     ASSERT_TRUE(PlayUntil("scene.isShown()"));
     EXPECT_TRUE(GameObject::Find(FarTree));
     EXPECT_TRUE(PlayUntil("dz.me.position.x > 79 and notedCalls['dz.cmd.sameSceneComplete'].times == 1"));
+
+    Run("teleport = startRoutine(scene.teleport, Vector4(-80, 0, 75, 0)) scene.change(scene.find 'meadow')");
+    ASSERT_TRUE(PlayUntil("scene.isShown()"));
+    EXPECT_TRUE(Lua<bool>("teleport:hasEnded()")) << "it would keep the former player";
 }
 
 TEST_ALONE(SampleGame, WhoeverEndsADiveDeepInThePondComesUp)

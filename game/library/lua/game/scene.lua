@@ -139,8 +139,9 @@ function scene.teleport(place)
     if not AppFacade.jobStreamManager:CheckStreamScene(scene.name) then return player:forceSyncPosition(place) end
     dz.global.ui:closeCurtain()
     player.entity.inLoadingFlag = true  -- streaming centres on the place instead of him
-    await(AppFacade.resManager:JobStreamLoadSameLevel(Vector3(place.x, place.y, place.z)))
-    if dz.me ~= player then return end  -- another scene has begun
+    local request = AppFacade.resManager:JobStreamLoadSameLevel(Vector3(place.x, place.y, place.z))
+    waitUntil(function() return request.isDone or dz.me ~= player end)
+    if dz.me ~= player then return end  -- another scene has begun, and the request is never done
     player.entity.inLoadingFlag = false
     player:forceSyncPosition(place)
     dz.global.ui:openCurtain()
