@@ -32,6 +32,12 @@ TEST_F(MotorTest, UnderLogicControlWalkingIsOnlyReported)
     EXPECT_EQ(Position(), (Vector3{20, 0, 20}));
     EXPECT_EQ(joystickCalls, (std::vector<NativeCall>{{64, -1, 0, 0, 0, 0, 0, 0}, {-1, -1, 0, 0, 0, 0, 0, 0}}));
     EXPECT_EQ(goCalls, (std::vector<NativeCall>{{64, 15}, {64, 15}, {me->GetLogicDir(), 0}}));
+
+    motor->HandleStickMove({1, 0});
+    Run(FRAME);
+    me->UpdateEntityDeadState(true, 0, 0);
+    Run(FRAME);
+    EXPECT_EQ(goCalls.back(), (NativeCall{me->GetLogicDir(), 0})) << "whoever falls while he runs stays there";
 }
 
 TEST_F(MotorTest, DirectionCodesWrapAround)

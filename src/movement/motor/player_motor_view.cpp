@@ -209,7 +209,9 @@ bool PlayerMotorView::MayStickMove()
         return false;
     }
     if (StickInputing() && p->isSpaceNav) CancelNavigation();
-    return HasEntity() && (p->InMoveGuide() || !StickInputing() || p->ChangeState(ENTITY_STATE::STICK_MOVE)) && HasEntity();
+    const bool may = HasEntity() && (p->InMoveGuide() || !StickInputing() || p->ChangeState(ENTITY_STATE::STICK_MOVE));
+    if (!may && HasEntity()) ReportGoDirection(false, false);  // whoever falls while he runs stays there
+    return may && HasEntity();
 }
 
 void PlayerMotorView::StickMove()
