@@ -101,7 +101,7 @@ float PlayerMotorView::TimeSince(double& last)
 {
     const double now = Time::realtimeSinceStartup();
     const double passed = now - std::exchange(last, now);
-    return passed < 0.1 ? static_cast<float>(passed) : Time::deltaTime;
+    return passed < 0.1 && Time::timeScale > 0 ? static_cast<float>(passed) : Time::deltaTime;  // in a pause 0
 }
 
 float PlayerMotorView::getDeltaTime()
