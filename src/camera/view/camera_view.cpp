@@ -209,6 +209,14 @@ QuaternionShot CameraView::CurrentShot() const
     return {transform().position(), transform().rotation(), ShownFov()};
 }
 
+/// Where the follow camera is, or goes on once the present shot has ended.
+QuaternionShot CameraView::FollowShot() const
+{
+    if (isFollowing) return {pose.position(), pose.rotation()};
+    const Quaternion rotation = WantedRotation();
+    return {LookAtPosition() - rotation * Vector3::Forward * currentDistance, rotation};
+}
+
 // The follow camera hides the player when it is too near. These shots are taken from elsewhere.
 void CameraView::Show(const EulerShot& shot)
 {

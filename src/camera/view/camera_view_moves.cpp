@@ -39,7 +39,8 @@ void CameraView::PlayCameraAnim(std::string_view clipName, float enterTime)
     SetPlayerEuler();
     const QuaternionShot first = SampleCameraAnim(0);
     animBlend = {CurrentEulerShot(), {first.position, NormalizeRot(first.rotation.EulerAngles()), first.fov}, enterTime};
-    animReturn = {pose.position(), NormalizeRot(pose.eulerAngles())};
+    const QuaternionShot home = FollowShot();
+    animReturn = {home.position, NormalizeRot(home.rotation.EulerAngles())};
 }
 
 void CameraView::ResetCameraAnim(float exitTime)
@@ -180,8 +181,9 @@ void CameraView::PlayMinigameCameraMove(const LuaTable* fromConfig, const LuaTab
 {
     const QuaternionShot now = CurrentShot();
     minigameBlend = {ReadShot(fromConfig, now), ReadShot(targetConfig, {.fov = targetFOV}), transferTime};
-    minigameSavedPos = pose.position();
-    minigameSavedRot = pose.rotation();
+    const QuaternionShot home = FollowShot();
+    minigameSavedPos = home.position;
+    minigameSavedRot = home.rotation;
     minigameTimer = 0;
     isPlayingMinigame = true;
     resettingMinigame = false;
