@@ -92,8 +92,9 @@ TEST(Texture, AJpegOfEndlessScansIsRefused)
     for (int i = 0; i < 1000; ++i) add(0, {0xFF, 0xDA});  // of whatever follows the picture
     EXPECT_EQ(ImageCodec::Decode(file).width, 8);
     file.resize(file.size() - 2000);
+    add(2, {0xFF, 2, 0xFF, 0xFF});  // no mark of a JPEG: decoders may look for the next one at once
     for (int i = 0; i < ImageCodec::MaxScans; ++i) add(2, {0xFF, 0xDA, 0, 8, 1, 1, 0, 0, 63, 0});
-    EXPECT_EQ(ImageCodec::Decode(file).width, 0);
+    EXPECT_TRUE(ImageCodec::HasTooManyScans(file));
 }
 
 TEST(Texture, EveryOpenFormatKeepsWhatItCan)

@@ -178,15 +178,11 @@ DecodedImage Read(Bytes file, bool pixels)
 
 bool ImageCodec::HasTooManyScans(Bytes jpeg)
 {
-    const auto at = [&](size_t i) { return std::to_integer<size_t>(jpeg[i]); };
+    // Wherever they stand: decoders differ in what they pass over, so what seems hidden may yet be read.
+    constexpr std::string_view scan("\xFF\xDA\0", 3);  // its mark and the first byte of its length
+    const std::string_view file(reinterpret_cast<const char*>(jpeg.data()), jpeg.size());
     int scans = 0;
-    for (size_t i = 0; i + 3 < jpeg.size() && scans <= MaxScans;) {
-        const size_t mark = at(i + 1);
-        const bool hasLength = at(i) == 0xFF && mark > 1 && mark != 0xFF && !(mark >= 0xD0 && mark <= 0xD8);
-        if (hasLength && mark == 0xD9) break;  // the end; other files may follow
-        if (hasLength && mark == 0xDA) ++scans;
-        i += hasLength ? 2 + (at(i + 2) << 8 | at(i + 3)) : 1;
-    }
+    for (size_t at = file.find(scan); at != file.npos && scans <= MaxScans; at = file.find(scan, at + 1)) ++scans;
     return scans > MaxScans;
 }
 
