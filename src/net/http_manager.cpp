@@ -100,6 +100,7 @@ bool HttpManager::CheckUseEngineWebRequest()
 int HttpManager::Request(HttpRequest request, ResultCallback callback, bool isSync, bool keepAlive, bool byEngine)
 {
     const int taskId = taskKey++;
+    request.largestBody = LargestData;
     std::shared_ptr<ConnectionBase> connection;
     if (byEngine)
         connection = std::make_shared<EngineHttpConnection>(std::move(request), isSync);
@@ -164,7 +165,7 @@ int HttpManager::SendPostRequestWithHeaders(std::string url, Pairs headers, std:
 
 int HttpManager::AsyncDownloadData(std::string url, ResultCallback onDownloadComplete, ProgressCallback onProgress)
 {
-    return Transfer({.url = std::move(url)}, std::move(onDownloadComplete), std::move(onProgress));
+    return Transfer({.url = std::move(url), .largestBody = LargestData}, std::move(onDownloadComplete), std::move(onProgress));
 }
 
 int HttpManager::AsyncDownloadText(std::string url, Callback<void(const std::string&)> onComplete, ProgressCallback onProgress)
@@ -179,7 +180,7 @@ int HttpManager::AsyncDownloadText(std::string url, Callback<void(const std::str
 
 int HttpManager::AsyncDownloadDataAndSave(std::string url, std::string localPath, ResultCallback onRequestFinished)
 {
-    return AsyncDownloadData(url, [=](Held<WebResultBase> result) {
+    const auto save = [=](Held<WebResultBase> result) {
         if (result->isSuccess) {
             result->isSuccess = false;
             Guarded("", [&] { result->isSuccess = SaveFileToLocal(localPath, *result->result); });
@@ -188,7 +189,8 @@ int HttpManager::AsyncDownloadDataAndSave(std::string url, std::string localPath
             GameLog::DevError("download remote file error, {0}, {1}", Url::WithoutQuery(url), result->errorMessage.value_or(""));
         }
         onRequestFinished(result);
-    });
+    };
+    return Transfer({.url = url}, save, {});
 }
 
 int HttpManager::AsyncUploadDate(std::string url, std::string token, std::string bytes, ResultCallback onUploadComplete,

@@ -24,6 +24,7 @@ public:
 
     static constexpr float UPDATE_INTERVAL = 0.1f;
     static constexpr int PostTimeout = 3000;
+    static constexpr size_t LargestData = 64 << 20;  // of an answer that isn't saved: a stranger's may have no end
     static constexpr char JsonType[] = "application/json";
 
     std::vector<const Type*> GetDeps() override;

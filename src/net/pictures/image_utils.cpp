@@ -6,6 +6,7 @@
 #include "host/net/http_fetch.h"
 #include "host/net/url.h"
 #include "host/object/describe.h"
+#include "net/http_manager.h"
 #include "net/pictures/pictures.h"
 
 namespace Draxen
@@ -23,6 +24,7 @@ Routine ImageUtils::GetImage(std::string url, std::string tabId)
         ~Request() { fetch->Abort(); }
     } const request{Make<HttpFetch>(url)};
     HttpFetch& fetch = *request.fetch;
+    fetch.request.largestBody = Manager::HttpManager::LargestData;
     fetch.Send();
     co_await request.fetch;
     if (fetch.result != HttpFetch::Result::Success) {
