@@ -197,6 +197,11 @@ void EngineHttpConnection::Abort()
     if (webRequest) webRequest->Abort();
 }
 
+FileConnection::~FileConnection()
+{
+    if (!IsUpload()) ConnectionBase::Abort();  // nobody would take the rest, which may have no end
+}
+
 void FileConnection::Connect()
 {
     const auto refusal = Refusal(request);

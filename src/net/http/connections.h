@@ -88,6 +88,7 @@ class FileConnection : public ConnectionBase
 {
 public:
     explicit FileConnection(HttpRequest request) : ConnectionBase(std::move(request), false) {}
+    ~FileConnection() override;
 
     void Connect() override;
     int Progress() const override;
