@@ -37,12 +37,33 @@ bool IsPng(Bytes file)
     return file.size() > 8 && std::memcmp(file.data(), "\x89PNG\r\n\x1a\n", 8) == 0;
 }
 
+/// What the library is to read. It would unpack all texts before the pixels, and a small file may hold gigabytes of them.
+std::vector<std::byte> WithoutTexts(Bytes png, bool pixels)
+{
+    constexpr size_t Signature = 8, Head = 8, Checksum = 4;  // a part's head is its length and its name
+    std::vector<std::byte> rest;
+    const auto keep = [&](Bytes part) { rest.insert(rest.end(), part.begin(), part.end()); };
+    const auto at = [&](size_t i) { return std::to_integer<size_t>(png[i]); };
+    keep(png.first(Signature));
+    for (png = png.subspan(Signature); png.size() > Head;) {
+        const std::string_view name(reinterpret_cast<const char*>(&png[4]), 4);
+        if (name == "IDAT") break;
+        const size_t length = Head + (at(0) << 24 | at(1) << 16 | at(2) << 8 | at(3)) + Checksum;
+        const Bytes part = png.first(std::min(length, png.size()));
+        if (name != "zTXt" && name != "iTXt") keep(part);
+        png = png.subspan(part.size());
+    }
+    keep(png.first(pixels ? png.size() : std::min(Head, png.size())));
+    return rest;
+}
+
 DecodedImage ReadPng(Bytes file, bool pixels)
 {
+    const std::vector<std::byte> readable = WithoutTexts(file, pixels);
     png_image png{};
     png.version = PNG_IMAGE_VERSION;
     DecodedImage image;
-    if (!png_image_begin_read_from_memory(&png, file.data(), file.size())) return {};
+    if (!png_image_begin_read_from_memory(&png, readable.data(), readable.size())) return {};
     image = {static_cast<int>(png.width), static_cast<int>(png.height), 4, {}};
     if (!Fits(image.width, image.height)) image = {};
     if (pixels && image.width) {
