@@ -35,20 +35,18 @@ static AVFormatContext* OpenFile(const std::string& path)
     return opened;
 }
 
-/// The kind of their pixels is only known once one has been decoded, which takes seconds where they are large.
-static bool HasLargePngs(const AVFormatContext& file)
+/// The texts and profiles of a PNG are unpacked whole, and a small file may hold gigabytes. Phones don't film in it.
+static void LeaveOutPngs(AVFormatContext& file)
 {
-    return std::ranges::any_of(std::span(file.streams, file.nb_streams), [](const AVStream* stream) {
-        const AVCodecParameters& shape = *stream->codecpar;
-        const bool isCover = stream->disposition & AV_DISPOSITION_ATTACHED_PIC;
-        return shape.codec_id == AV_CODEC_ID_PNG && !isCover && int64_t{shape.width} * shape.height > MostBytes / 8;
-    });
+    for (AVStream* const stream : std::span(file.streams, file.nb_streams)) {
+        if (stream->codecpar->codec_id == AV_CODEC_ID_PNG) stream->codecpar->codec_id = AV_CODEC_ID_NONE;
+    }
 }
 
 FilmReader::FilmReader(const std::string& path, Parts wanted)
     : path(path), file(OpenFile(path)), packet(av_packet_alloc()), frame(av_frame_alloc())
 {
-    if (HasLargePngs(*file)) throw std::runtime_error(path + ": its pictures are too large");
+    LeaveOutPngs(*file);
     CheckAv(avformat_find_stream_info(file.get(), nullptr), path);
     if (wanted != Sound) Open(pictures, AVMEDIA_TYPE_VIDEO);
     if (wanted != Pictures) Open(soundTrack, AVMEDIA_TYPE_AUDIO);
