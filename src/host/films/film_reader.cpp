@@ -24,6 +24,7 @@ constexpr int LeastSoundRate = 4000;  // samples a second; each of a slower soun
 /// Playlists are left out, and what isn't a file: they could name others, also in the network.
 static AVFormatContext* OpenFile(const std::string& path)
 {
+    av_max_alloc(MostBytes * 5 / 4);  // a packed header may hold gigabytes
     AVDictionary* limits = nullptr;
     av_dict_set(&limits, "protocol_whitelist", "file", 0);
     av_dict_set(&limits, "format_whitelist",
