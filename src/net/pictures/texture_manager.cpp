@@ -145,7 +145,7 @@ Routine TextureManager::DecodeLargePictures()
 bool TextureManager::FitsBesideOthers(std::string_view picture)
 {
     const int64_t own = Pictures::CountPixels(picture) * 4;
-    if (own < LargePixels * 4) return true;
+    if (own < BigTextureSize) return true;
     const auto together = [&] {
         int64_t bytes = own;
         for (const auto& [key, texture] : cachePool) {
