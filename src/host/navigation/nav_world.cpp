@@ -130,6 +130,10 @@ public:
     /// The way as its corners; false when it doesn't reach the end.
     bool FindPath(const Place& from, const Place& to, std::vector<Vector3>& corners) const
     {
+        if (IsInSight(from, to)) {  // the search might lead round something beside the way
+            corners = {from.position, to.position};
+            return true;
+        }
         int count = 0, cornerCount = 0;
         query.findPath(from.polygon, to.polygon, &from.position.x, &to.position.x, &filter, way.data(), &count, LongestWay());
         if (!count) return false;
@@ -154,9 +158,7 @@ public:
     bool WalkStraight(const Place& from, Vector3 to, NavHit& hit) const
     {
         dtRaycastHit ray{};
-        ray.path = way.data();
-        ray.maxPath = LongestWay();
-        if (dtStatusFailed(query.raycast(from.polygon, &from.position.x, &to.x, &filter, 0, &ray))) return false;
+        if (!CastRay(from, to, ray)) return false;
         const bool isBlocked = ray.t <= 1;
         hit.position = isBlocked ? from.position + (to - from.position) * ray.t : to;
         if (isBlocked) hit.normal = {ray.hitNormal[0], ray.hitNormal[1], ray.hitNormal[2]};
@@ -184,6 +186,18 @@ public:
 
 private:
     int LongestWay() const { return static_cast<int>(way.size()); }
+
+    bool CastRay(const Place& from, Vector3 to, dtRaycastHit& ray) const
+    {
+        ray.path = way.data();
+        ray.maxPath = LongestWay();
+        return dtStatusSucceed(query.raycast(from.polygon, &from.position.x, &to.x, &filter, 0, &ray));
+    }
+    bool IsInSight(const Place& from, const Place& to) const
+    {
+        dtRaycastHit ray{};
+        return CastRay(from, to.position, ray) && ray.t > 1 && way[static_cast<size_t>(ray.pathCount - 1)] == to.polygon;
+    }
     size_t IndexOf(dtPolyRef polygon) const { return mesh.decodePolyIdPoly(polygon); }
 
     /// Numbers the parts of the mesh that nothing joins, so that nobody searches in vain for a way between them.

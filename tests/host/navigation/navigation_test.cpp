@@ -104,6 +104,17 @@ TEST_F(NavigationTest, WaysLeadRoundWhatStandsInThem)
     }
 }
 
+TEST_F(NavigationTest, WaysOnOpenGroundAreStraight)
+{
+    AddBox({0, 0.5f, -30}, {40, 1, 40});
+    AddBox({-3, 2, -30}, {1, 2, 2});
+    Bake();
+    for (float aside = 0; aside < 18; ++aside) {
+        ASSERT_TRUE(NavWorld::FindPath({-aside, 1, -48}, {aside, 1, -12}, path));
+        EXPECT_EQ(path.corners.size(), 2u) << "past the box, not round it: " << aside;
+    }
+}
+
 TEST_F(NavigationTest, TheNearestPointIsLimitedInAllDimensions)
 {
     Bake();
