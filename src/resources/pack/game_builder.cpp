@@ -1,5 +1,8 @@
 #include "resources/pack/game_builder.h"
 
+#include "core/names.h"
+#include "host/device/whole_file.h"
+#include "host/object/json.h"
 #include "resources/pack/bundle_builder.h"
 #include "resources/pack/face_bank_builder.h"
 #include "resources/pack/ground_checker.h"
@@ -29,6 +32,13 @@ static std::vector<std::string> PackedFolders(const std::vector<std::string>& ga
     return folders;
 }
 
+/// What an application brings along is as new as itself.
+static void RecordPackVersion(const std::string& versionFile)
+{
+    Json info = Json::Parse(ReadWholeFile(versionFile).value_or("{}"));
+    ReplaceFile(versionFile, info.Set("res_pack_version", info.Text("version")).Write());
+}
+
 void GameBuilder::Build(const std::string& target, const std::vector<std::string>& games)
 {
     const std::string application = target + "/application", bundles = target + "/bundles", site = target + "/site";
@@ -40,6 +50,7 @@ void GameBuilder::Build(const std::string& target, const std::vector<std::string
         fs::copy_file(file, application / fs::path(path));
     }
     SiteBuilder::WriteConfig(application + "/update.json", application);
+    RecordPackVersion(application + "/version.json");
     BundleBuilder::BuildBuiltin(game.Below("builtin"), application);
     CheckGrounds(game.Below("AssetsExtra").Below("Voxel"));
     SoundBuilder::Build(game.Below("sounds"), application + "/FMODAssets");
