@@ -129,6 +129,8 @@ TEST_F(PackTest, SourcesBecomeWhatTheGameLoads)
     const std::string package = *ReadWholeFile(application + "/res_base_0.dz");
     Pack(folder.path + "/again/bundles");
     EXPECT_EQ(*ReadWholeFile(application + "/res_base_0.dz"), package);  // equal input, equal bytes
+    EXPECT_THROW(PackageBuilder::Build("ext_0", application, {folder.path + "/bundles"}), std::runtime_error)
+        << "it has a list, too";
 
     KwolFileUtil::AddFileSystemV2(application + "/res_base_", PackageMode::READ_ONLY);
     KwolFileUtil::SetAssetBundleRootPath("bundles/");

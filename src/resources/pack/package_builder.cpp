@@ -1,5 +1,6 @@
 #include "resources/pack/package_builder.h"
 
+#include "core/text.h"
 #include "core/utils.h"
 #include "host/assets/packed_files.h"
 #include "host/device/whole_file.h"
@@ -68,6 +69,12 @@ void PackageBuilder::Build(const std::string& resType, const std::string& applic
     const Json settings = Json::Parse(ReadWholeFile(applicationFolder + "/build_settings.json").value_or("{}"));
     const std::string key = settings.Text("AES_LUA_KEY"), iv = settings.Text("AES_LUA_IV");
     const auto files = FindFiles(folders);
+    const auto list = files.find(std::string("bundles/") + AssetBundleManifestUtil::AssetBundleManifestCompressBinFileName);
+    if (resType != Update::ResType::BASE_RES && list != files.end())
+        throw std::runtime_error(
+            Format("{0}: would hide the application's list of bundles. Bundle the sources of both at once, "
+                   "and pack only what {1} adds, as scripts/publish_sample does",
+                   list->second, resType));
     auto beside = FindFiles(FoldersBeside(resType, applicationFolder));
 
     const std::string base = applicationFolder + "/" + Update::DzUtil::GetDzPrefix(resType);
