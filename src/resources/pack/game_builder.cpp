@@ -1,16 +1,18 @@
 #include "resources/pack/game_builder.h"
 
 #include "core/names.h"
+#include "core/text.h"
 #include "host/device/whole_file.h"
 #include "host/object/json.h"
+#include "host/object/no_case.h"
 #include "resources/pack/bundle_builder.h"
 #include "resources/pack/face_bank_builder.h"
 #include "resources/pack/ground_checker.h"
 #include "resources/pack/package_builder.h"
 #include "resources/pack/sound_builder.h"
+#include "resources/pack/source_text.h"
 #include "update/publish/site_builder.h"
 
-#include <algorithm>
 #include <filesystem>
 
 namespace Draxen::Pack
@@ -18,18 +20,29 @@ namespace Draxen::Pack
 
 namespace fs = std::filesystem;
 
-/// The scripts, the grounds and whatever else the game reads as it stands. The other folders are sources of something.
-static std::vector<std::string> PackedFolders(const std::vector<std::string>& games)
+/// The scripts, the grounds and films: what the game reads as it stands.
+static std::vector<std::string> PackedFolders(const SourceFolders& game)
 {
-    static constexpr std::string_view Sources[] = {"app", "assets", "builtin", "faces", "server", "sounds"};
-    std::vector<std::string> folders;
+    std::vector<std::string> packed;
+    for (const char* name : {"AssetsExtra", "lua"}) {
+        for (const fs::path& folder : game.Below(name).folders) packed.push_back(folder.string());
+    }
+    return packed;
+}
+
+/// "Assets" would be left out without a word.
+static void CheckNames(const std::vector<std::string>& games)
+{
+    static constexpr std::string_view Names[] = {"app", "assets", "AssetsExtra", "builtin", "faces", "lua", "server", "sounds"};
     for (const std::string& game : games) {
         for (const fs::directory_entry& entry : fs::directory_iterator(game)) {
-            if (entry.is_directory() && std::ranges::count(Sources, entry.path().filename().string()) == 0)
-                folders.push_back(entry.path().string());
+            for (const std::string_view name : Names) {
+                const std::string its = entry.path().filename().string();
+                if (NoCase::Equal(its, name) && its != name)
+                    throw SourceError(Format("{0}: its name has to be \"{1}\"", entry.path().string(), name));
+            }
         }
     }
-    return folders;
 }
 
 /// What an application brings along is as new as itself.
@@ -41,6 +54,7 @@ static void RecordPackVersion(const std::string& versionFile)
 
 void GameBuilder::Build(const std::string& target, const std::vector<std::string>& games)
 {
+    CheckNames(games);
     const std::string application = target + "/application", bundles = target + "/bundles", site = target + "/site";
     for (const std::string& old : {application, bundles, site}) fs::remove_all(old);
 
@@ -57,7 +71,7 @@ void GameBuilder::Build(const std::string& target, const std::vector<std::string
     FaceBankBuilder::Build(game.Below("faces"), application + "/FacialBanks");
 
     BundleBuilder::Build(game.Below("assets"), bundles);
-    std::vector<std::string> packed = PackedFolders(games);
+    std::vector<std::string> packed = PackedFolders(game);
     packed.insert(packed.begin(), bundles);
     PackageBuilder::Build("base", application, packed);
     SiteBuilder::Publish(site, {application});
