@@ -277,16 +277,21 @@ void SceneVideoPlayerRenderer::Start()
 void SceneVideoPlayerRenderer::LateUpdate()
 {
     if (!controller || !material) return;
-    const Ref<Texture> last = std::exchange(frame, controller->CurTexture());
-    if (frame) {
-        material->SetMainTexture(frame.Get());
-        if (controller->NeedFlip() != isFlipped) UpdateTextureFlip();
-    } else if (last && material->mainTexture() == last) {
-        Live::Engine::TarnPlayer::Discard(lastPicture);
-        lastPicture = New<RenderTexture>(last->width(), last->height(), 0);
-        Graphics::Blit(last.Get(), lastPicture.Get());
-        material->SetMainTexture(lastPicture.Get());
-    }
+    const Ref<Texture> now = controller->CurTexture();
+    if (!now) return KeepPicture();
+    frame = now;
+    material->SetMainTexture(now.Get());
+    if (controller->NeedFlip() != isFlipped) UpdateTextureFlip();
+}
+
+void SceneVideoPlayerRenderer::KeepPicture()
+{
+    const Ref<Texture> last = std::exchange(frame, nullptr);
+    if (!last || !material || material->mainTexture() != last) return;
+    Live::Engine::TarnPlayer::Discard(lastPicture);
+    lastPicture = New<RenderTexture>(last->width(), last->height(), 0);
+    Graphics::Blit(last.Get(), lastPicture.Get());
+    material->SetMainTexture(lastPicture.Get());
 }
 
 void SceneVideoPlayerRenderer::UpdateTextureFlip()

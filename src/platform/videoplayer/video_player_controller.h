@@ -123,13 +123,15 @@ public:
     void Init();
 
     void Start() override;
-    void LateUpdate() override;  // after whatever stops the video
+    void LateUpdate() override;                   // after whatever stops the video
+    void OnDisable() override { KeepPicture(); }  // which may be while this is hidden
     void OnDestroy() override;
 
     static void Describe(TypeBuilder<SceneVideoPlayerRenderer>& t);
 
 private:
     void UpdateTextureFlip();
+    void KeepPicture();
 
     Ref<SceneVideoPlayerController> controller;
     Ref<Material> material;

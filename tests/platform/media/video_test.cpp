@@ -242,6 +242,12 @@ TEST_ALONE(SampleGame, ASceneObjectShowsTheFramesOfItsController)
     Play(0.5);
     EXPECT_FALSE(video->CurTexture());
     EXPECT_TRUE(renderer->material()->mainTexture()) << "the last picture stays";
+    video->Play("a.mp4", true);
+    Play(0.5);
+    screen->SetActive(false);
+    video->Stop();
+    Play(0.5);
+    EXPECT_TRUE(renderer->material()->mainTexture()) << "also if the film stops while it is hidden";
     DestroyNow(screen.Get());
     EXPECT_EQ(Lua<int>("notedCalls['dz.cmd.onSceneVideoPlayerRendererDestroy'].times"), 1);
 }
