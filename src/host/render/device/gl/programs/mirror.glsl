@@ -52,7 +52,7 @@ void main()
     result.rgb = mix(Surroundings(_Cube3DTex, reflected, 0), seen.rgb, seen.a);  // where it sees nothing
     float far = clamp((_DistanceCurrent - _DistanceStart) / max(_DistanceLerpRange, 0.01) + 1, 0, 1);
     if (_DistanceLerpRange > 0) result.rgb = mix(result.rgb, Surroundings(_Cube3DTex, reflected, 0), far);
-#elif defined(HAS_MainCubeTex)
+#elif defined(HAS_MainCubeTex) && !defined(HAS_MainTex)
     result.rgb = Surroundings(_MainCubeTex, reflected, 0) * min(SkyLight.rgb + SunColor.rgb, 1);  // it was taken by day
 #endif
     result.rgb = mix(result.rgb, fog.rgb, fog.a);
