@@ -147,7 +147,8 @@ std::string BuildNavMesh(const NavInput& input)
     if (!rcBuildCompactHeightfield(&context, config.walkableHeight, config.walkableClimb, *solid, *field)) return {};
     for (const auto* holes : {&input.holes, &input.carved}) {
         for (const NavHole& hole : *holes) {
-            rcMarkConvexPolyArea(&context, &hole.outline[0].x, static_cast<int>(hole.outline.size()), hole.bottom, hole.top,
+            const float bottom = hole.bottom - input.height + config.ch;  // nobody fits below it
+            rcMarkConvexPolyArea(&context, &hole.outline[0].x, static_cast<int>(hole.outline.size()), bottom, hole.top,
                                  RC_NULL_AREA, *field);
         }
     }
