@@ -60,11 +60,16 @@ void HomeObject::SetVisible(bool show)
 {
     if (visible == show) return;
     visible = show;
-    for (const Ref<MeshRenderer>& renderer : renderers) {
+    if (!show) {
+        hidden = renderers;
+        std::erase_if(hidden, [](const auto& renderer) { return !renderer || !renderer->enabled(); });
+    }
+    for (const Ref<MeshRenderer>& renderer : hidden) {
         if (renderer) renderer->SetEnabled(show);
     }
+    if (show) hidden.clear();
     if (obj && obj->activeInHierarchy())  // else it would wake later, and show the original
-        GameObjectEx::GetOrAddComponent<CoveredFurniture>(*obj)->hidden = show ? std::vector<Ref<MeshRenderer>>() : renderers;
+        GameObjectEx::GetOrAddComponent<CoveredFurniture>(*obj)->hidden = hidden;
 }
 
 void CoveredFurniture::Awake()

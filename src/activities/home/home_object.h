@@ -48,6 +48,7 @@ private:
     void CountTriangles();
 
     std::vector<Ref<MeshRenderer>> renderers;
+    std::vector<Ref<MeshRenderer>> hidden;  // but for those that the scripts have switched off
     bool userValid = true, autoValid = false;
 };
 
