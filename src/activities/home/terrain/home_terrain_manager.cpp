@@ -60,6 +60,7 @@ void HomeTerrainManager::EnterPaintMode(int mode)
     brush = TerrainBrush::GetDefaultBrush();
     if (IsHeightMode(paintMode)) RecordHeightmap();
     if (paintMode == PaintMode::Texture) RecordAlphamap();
+    if (paintMode == PaintMode::None) PaintUtility::HideBrushPreview();
 }
 
 void HomeTerrainManager::ExitPaintMode()

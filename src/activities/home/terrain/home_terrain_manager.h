@@ -107,6 +107,7 @@ public:
 protected:
     void Awake() override;
     void Update() override;
+    void OnDisable() override { PaintUtility::HideBrushPreview(); }
     void OnDestroy() override;
 
 private:
