@@ -105,6 +105,9 @@ TEST_F(SceneHelpers, StaticVehiclesAreFoundWhereTheyStand)
     EXPECT_EQ(PUtil::GetStaticVehicle(12.34f, -3.2f, 100).Get(), &finer->transform());
     finer->SetEnabled(false);
     EXPECT_FALSE(PUtil::GetStaticVehicle(12.34f, -3.2f, 100));
+    boat->transform().SetPosition({12, 0, -15.9974f});
+    vehicle->SetEnabled(true);
+    EXPECT_TRUE(PUtil::GetStaticVehicle(12, 0, -15.9974f)) << "in the tenth beside that of its rounded place";
 }
 
 TEST_F(SceneHelpers, TheStrongestReasonDarkensTheWorld)

@@ -23,7 +23,7 @@ uint64_t StaticVehicle::GetPosCode(Vector3 position)
 
 Ref<Transform> StaticVehicle::GetStaticVehicle(float x, float y, float z)
 {
-    const auto found = staticVehicleDict.find(GetPosCode(x, y, z));
+    const auto found = staticVehicleDict.find(GetPosCode(Vector3{x, y, z}));  // rounded as at its registration
     return found == staticVehicleDict.end() ? nullptr : found->second;
 }
 
