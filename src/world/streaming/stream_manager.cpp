@@ -198,7 +198,7 @@ void StreamManager::CloseProxy()
 
 void StreamManager::SetCurMode(LightmapMode mode)
 {
-    if (LightmapUtils::GetLightmapConfigCount() == 0) return;
+    if (LightmapUtils::GetLightmapConfigCount() == 0) return LightmapUtils::LoadVolumetricLightmap(mode);  // all that it has
     const int index = LightmapUtils::ModeToIndex(mode);
     if (std::exchange(lightmapMode, index) == index) return;
     chunkMgr->CleanUpLightmap();
