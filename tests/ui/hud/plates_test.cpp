@@ -305,6 +305,10 @@ TEST_ALONE(Plates, TakeTheValuesOfTheirElementsInBulk)
     plate->RefreshCaptureProgressValue(0.25f);
     EXPECT_EQ(node->GetTextMesh(13)->fillAmount(), 0.25f);
     EXPECT_EQ(node->GetObject(27)->gameObject().rectTransform()->anchorMax(), (Vector2{0.25f, 0.5f}));
+
+    plate->DetachNode(31);
+    node->UnLoad();
+    EXPECT_EQ(std::pair(name->color(), hp.gameObject().activeSelf()), std::pair(Color::White, true)) << "for whoever is next";
 }
 
 TEST(InteractionRank, PrefersWhatIsAheadLevelAndNear)
