@@ -320,6 +320,22 @@ TEST_ALONE(Dance, FetchesANotationOnceAndReportsUploads)
     log.Take("missing");
 }
 
+TEST_ALONE(Dance, TheDancerStandsUprightOnceItHasEnded)
+{
+    LoadedContent::Write("danceanimations/nod.anim", R"("type": "Host.AnimationClip", "curves": [
+        {"path": "Bip001/Bip001 Pelvis/Bip001 Spine/Bip001 Spine1/Bip001 Spine2/Bip001 Neck/Bip001 Head", "member": "localEulerAngles.z",
+            "curve": {"keys": [{"time": 0, "value": 20}, {"time": 2, "value": 20}]}}])");
+    const auto dance = OfPlayer();
+    dance->AddClip("nod", -1, 0, nullptr, -1, -1);
+    const Transform& head = *AppFacade::me()->GetBone("Bip001 Head");
+    dance->Play();
+    Play(0.5);
+    EXPECT_NEAR(head.localEulerAngles().z, 20, 0.1);
+    dance->Stop();
+    Play(0.5);
+    EXPECT_EQ(head.localRotation(), Quaternion::Identity);
+}
+
 TEST_ALONE(Dance, OffsetsRibbonsOncePerPose)
 {
     const auto skeleton = AppFacade::me()->skeletonView();

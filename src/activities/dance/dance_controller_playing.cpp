@@ -76,6 +76,7 @@ void DanceController::LeaveDance()
     animationTrack->offsetPosition = {};
     director->Stop();
     director->SetTime(0);
+    if (targetAnimator) targetAnimator->Rebind();  // his own clips needn't move all the bones that the dance did
     ReturnToRoot();
     if (followingCamera && targetTransform) followingCamera->transform().SetPosition(targetTransform->position() + cameraOffset);
     if (modelView) modelView->SetDynamicBoneInDance(false);
