@@ -323,17 +323,21 @@ TEST_ALONE(Dance, FetchesANotationOnceAndReportsUploads)
 TEST_ALONE(Dance, TheDancerStandsUprightOnceItHasEnded)
 {
     LoadedContent::Write("danceanimations/nod.anim", R"("type": "Host.AnimationClip", "curves": [
+        {"path": "Bip001/Bip001 Pelvis/Bip001 Spine/Bip001 Spine1/Bip001 Spine2", "member": "localEulerAngles.x",
+            "curve": {"keys": [{"time": 0, "value": 30}, {"time": 2, "value": 30}]}},
         {"path": "Bip001/Bip001 Pelvis/Bip001 Spine/Bip001 Spine1/Bip001 Spine2/Bip001 Neck/Bip001 Head", "member": "localEulerAngles.z",
             "curve": {"keys": [{"time": 0, "value": 20}, {"time": 2, "value": 20}]}}])");
     const auto dance = OfPlayer();
     dance->AddClip("nod", -1, 0, nullptr, -1, -1);
-    const Transform& head = *AppFacade::me()->GetBone("Bip001 Head");
+    const auto skeleton = AppFacade::me()->skeletonView();
+    const Transform &head = *skeleton->GetBone("Bip001 Head"), &weapon = *skeleton->GetBone("HP_back");
     dance->Play();
     Play(0.5);
     EXPECT_NEAR(head.localEulerAngles().z, 20, 0.1);
     dance->Stop();
     Play(0.5);
     EXPECT_EQ(head.localRotation(), Quaternion::Identity);
+    EXPECT_EQ(weapon.localRotation(), Quaternion::Identity) << "what hangs there hangs straight";
 }
 
 TEST_ALONE(Dance, OffsetsRibbonsOncePerPose)

@@ -157,10 +157,9 @@ void DanceController::SetRibbonsActive(bool active)
 {
     if (!modelView || !ribbonOffsetController) return;
     const Callback<void()> lateStep = Call(ribbonOffsetController.Get(), &DanceRibbonOffsetController::LateUpdate);
-    if (active)
-        modelView->RegsitAnimatorLateCallBack(lateStep);
-    else
-        modelView->UnResgitAnimatorLateCallBack(lateStep);
+    if (active) return modelView->RegsitAnimatorLateCallBack(lateStep);
+    modelView->UnResgitAnimatorLateCallBack(lateStep);
+    ribbonOffsetController->PutBack();
 }
 
 void DanceController::ReturnToRoot()

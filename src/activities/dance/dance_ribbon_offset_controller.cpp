@@ -23,12 +23,13 @@ void DanceRibbonOffsetController::InitDanceRibbonOffset(int physiqueId, const Ga
 
     for (size_t i = 0; i < physique->ribbonOffsetNameArray.size(); ++i) {
         if (const Ref<Transform> bone = skeletonView.GetBone(physique->ribbonOffsetNameArray[i]))
-            ribbons.push_back({bone, physique->ribbonOffsetPosArray[i], bone->localPosition()});
+            ribbons.push_back({bone, physique->ribbonOffsetPosArray[i], bone->localPosition(), bone->localPosition()});
     }
     for (const ConnectRibbonData& pair : ribbonData->connectRibbonDataArray) {
         const Ref<Transform> reference = skeletonView.GetBone(pair.referenceName), target = skeletonView.GetBone(pair.targetName);
         if (reference && target)
-            connectTrans.push_back({reference, target, reference->localRotation().Inverse() * target->localRotation()});
+            connectTrans.push_back(
+                {reference, target, reference->localRotation().Inverse() * target->localRotation(), target->localRotation()});
     }
 }
 
@@ -39,8 +40,19 @@ void DanceRibbonOffsetController::LateUpdate()
         ribbon.previousPos = ribbon.bone->localPosition() + ribbon.offset;
         ribbon.bone->SetLocalPosition(ribbon.previousPos);
     }
-    for (const auto& [reference, target, offsetRotation] : connectTrans) {
-        if (reference && target) target->SetRotation(reference->rotation() * offsetRotation);
+    for (const PairConnectTran& pair : connectTrans) {
+        if (pair.referenceTran && pair.targetTran)
+            pair.targetTran->SetRotation(pair.referenceTran->rotation() * pair.offsetRotation);
+    }
+}
+
+void DanceRibbonOffsetController::PutBack()
+{
+    for (Ribbon& ribbon : ribbons) {
+        if (ribbon.bone) ribbon.bone->SetLocalPosition(ribbon.previousPos = ribbon.restPos);
+    }
+    for (const PairConnectTran& pair : connectTrans) {
+        if (pair.referenceTran && pair.targetTran) pair.targetTran->SetLocalRotation(pair.restRotation);
     }
 }
 

@@ -39,17 +39,18 @@ class DanceRibbonOffsetController : public Shared
 public:
     void InitDanceRibbonOffset(int physiqueId, const Game::SkeletonView& skeletonView);
     void LateUpdate();
+    void PutBack();  // clips needn't move these bones
     void Destroy();
 
 private:
     struct Ribbon {
         Ref<Transform> bone;
-        Vector3 offset;
+        Vector3 offset, restPos;
         Vector3 previousPos;  // as written here; a bone that still has it wasn't animated since
     };
     struct PairConnectTran {
         Ref<Transform> referenceTran, targetTran;
-        Quaternion offsetRotation;
+        Quaternion offsetRotation, restRotation;
     };
 
     Ref<DanceRibbonData> ribbonData;
