@@ -97,8 +97,11 @@ void ModelView::SetHandIKBendMode(int bendMode, bool leftHand)
 void ModelView::SetHandIKWeight(float positionWeight, float rotationWeight, bool leftHand)
 {
     if (!IsHandIKInit(leftHand)) return;
-    HandOf(leftHand).solver->IKPositionWeight = positionWeight;
-    HandOf(leftHand).solver->IKRotationWeight = rotationWeight;
+    IK::IKSolverHand& solver = *HandOf(leftHand).solver;
+    const float before = std::max(solver.IKPositionWeight, solver.IKRotationWeight);
+    solver.IKPositionWeight = positionWeight;
+    solver.IKRotationWeight = rotationWeight;
+    if (before > 0 && positionWeight <= 0 && rotationWeight <= 0) solver.FixTransforms();  // clips needn't move the arm back
 }
 
 // ---- Feet

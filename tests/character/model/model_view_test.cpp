@@ -471,6 +471,7 @@ TEST_ALONE(ModelTest, AHandReachesForItsTarget)
 {
     const auto model = Dressed();
     const auto hand = model->skeletonView->GetBone("Bip001 L Hand"), shoulder = model->skeletonView->GetBone("Bip001 L UpperArm");
+    const Quaternion lowered = shoulder->localRotation();
     Transform& cup = GameObject::Create("cup")->transform();
     cup.SetPosition(Vector3::Lerp(hand->position(), shoulder->position(), 0.3f) + Vector3::Up * 0.1f);
     model->SetHandIKTarget(&cup, true);  // without its bones nothing happens
@@ -483,6 +484,9 @@ TEST_ALONE(ModelTest, AHandReachesForItsTarget)
         Play(FRAME);
         EXPECT_LT(Vector3::Distance(hand->position(), cup.position()), 1e-3f);
     }
+    model->SetHandIKWeight(0, 0, true);
+    Play(FRAME);
+    EXPECT_LT(Quaternion::Angle(shoulder->localRotation(), lowered), 1) << "also where no clip moves it back";
 }
 
 TEST_ALONE(ModelTest, AnOutfitChangesItsVariant)

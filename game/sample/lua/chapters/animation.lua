@@ -91,12 +91,7 @@ end
 
 local function reachOut(player)
     local LEFT, goal = true, player:GetBone("Bip001 Head").position - Vector3(0.2, 0.2, 0.3)
-    local forearm, upperArm = player:GetBone("Bip001 L Forearm"), player:GetBone("Bip001 L UpperArm")
-    local bent, raised = forearm.localRotation, upperArm.localRotation
-    local function lower()  -- no clip moves them back
-        player:SetHandIKWeight(0, 0, LEFT)
-        forearm.localRotation, upperArm.localRotation = bent, raised
-    end
+    local function lower() player:SetHandIKWeight(0, 0, LEFT) end
     tour.afterwards(lower)
     player:InitHandIK("Bip001 L Hand", "Bip001 L Forearm", "Bip001 L UpperArm", LEFT)
     player:SetHandIKTarget(goal, Quaternion.Euler(0, 0, 0), LEFT)
