@@ -31,7 +31,8 @@ TEST(ImageUtilsTest, DeliversOnlyPictures)
     FrameLoop::Step(0.1f);
     Workers::Finish();
     FrameLoop::Step(0.1f);
-    EXPECT_EQ(game.scripts->DoString<std::string>("return got"), "ok3again3");
+    const auto got = game.scripts->DoString<std::string>("return got");
+    EXPECT_TRUE(got == "ok3again3" || got == "again3ok3") << got;  // whichever was decoded first
     EXPECT_EQ(log.Count(LogType::Error), 2);
     EXPECT_EQ(network->requests().size(), 4u);
     HttpTransport::Use(nullptr);
