@@ -100,6 +100,7 @@ TEST_F(RuntimeManagerTest, WhatWasSetBeforeTheBanksCameHoldsAfterwards)
     EXPECT_GT(Listen(0.3f), 0.09f);
 
     RuntimeManager::PauseAllEvents(true);
+    FrameLoop::RunFor(0.02f);  // it fades out
     EXPECT_EQ(Listen(0.3f), 0);
     RuntimeManager::PauseAllEvents(false);
     EXPECT_GT(Listen(0.3f), 0.09f);

@@ -18,7 +18,7 @@ SoundResult Sound::Release() const
 {
     return Core::Change(*this, [&](Core& core, SoundState&) {
         core.channels.ForEach([&](uint64_t handle, ChannelState& channel) {
-            if (channel.sound == raw) core.channels.Remove(handle);
+            if (channel.sound == raw) core.Cut(channel), core.channels.Remove(handle);
         });
         core.sounds.Remove(raw);
     });
@@ -27,7 +27,8 @@ SoundResult Sound::Release() const
 SoundResult Channel::Stop() const
 {
     ChannelCallback callback = nullptr;
-    const SoundResult result = Core::Change(*this, [&](Core&, ChannelState& c) {
+    const SoundResult result = Core::Change(*this, [&](Core& core, ChannelState& c) {
+        core.Cut(c);
         c.hasEnded = true;
         callback = std::exchange(c.callback, nullptr);
     });
@@ -81,8 +82,9 @@ SoundResult Channel::GetPosition(uint32_t& milliseconds) const
 
 SoundResult Channel::SetPosition(uint32_t milliseconds) const
 {
-    return Core::Change(*this, [&](Core&, ChannelState& c) {
+    return Core::Change(*this, [&](Core& core, ChannelState& c) {
         if (milliseconds > c.data->Milliseconds()) return SoundResult::ERR_INVALID_PARAM;
+        core.Cut(c);
         c.position = std::floor(milliseconds / 1000.0 * c.data->rate);
         return SoundResult::OK;
     });

@@ -30,7 +30,8 @@ size_t IndexOf(const EventContent& event, ParameterId id)
 
 SoundResult EventInstance::Start() const
 {
-    return Core::Change(*this, [](Core&, InstanceState& i) {
+    return Core::Change(*this, [](Core& core, InstanceState& i) {
+        core.Cut(i);
         i.playback = PlaybackState::STARTING;
         i.played = std::exchange(i.startAt, 0);
     });
@@ -87,8 +88,10 @@ SoundResult EventInstance::GetTimelinePosition(int& milliseconds) const
 SoundResult EventInstance::SetTimelinePosition(int milliseconds) const
 {
     if (milliseconds < 0) return SoundResult::ERR_INVALID_PARAM;
-    return Core::Change(
-        *this, [&](Core& core, InstanceState& i) { (i.IsRunning() ? i.played : i.startAt) = milliseconds / 1000.0 * core.rate; });
+    return Core::Change(*this, [&](Core& core, InstanceState& i) {
+        core.Cut(i);
+        (i.IsRunning() ? i.played : i.startAt) = milliseconds / 1000.0 * core.rate;
+    });
 }
 
 SoundResult EventInstance::GetVolume(float& volume, float* effective) const

@@ -153,6 +153,7 @@ bool SoundCore::HasLiveEvent(int node) const
 void SoundCore::Destroy(EventInstance handle, InstanceState& instance)
 {
     if (instance.isDying) return;
+    Cut(instance);
     instance.playback = PlaybackState::STOPPED;
     instance.isDying = true;
     if (instance.callback)
@@ -215,11 +216,17 @@ void SoundCore::MixBlock(int frames)
         node.isHeld = node.paused || (node.parent >= 0 && nodes[node.parent].isHeld);
     }
     instances.ForEach([&](uint64_t, InstanceState& instance) {
-        if (instance.IsRunning() && !instance.paused && !nodes[instance.node].isHeld) PlayInstance(instance, frames);
+        if (!instance.IsRunning() || instance.paused || nodes[instance.node].isHeld) return Cut(instance);
+        PlayInstance(instance, frames);
     });
     channels.ForEach([&](uint64_t handle, ChannelState& channel) {
-        if (!channel.hasEnded && !channel.paused && !nodes[channel.node].isHeld) PlayChannel({{handle}}, channel, frames);
+        if (channel.hasEnded || channel.paused || nodes[channel.node].isHeld) return Cut(channel);
+        PlayChannel(channel, frames);
+        if (channel.hasEnded) ended.push_back({{handle}});
     });
+    for (InstanceState& instance : std::get<0>(fading)) PlayLayers(instance, Driven(instance), 0, frames);
+    for (ChannelState& channel : std::get<1>(fading)) PlayChannel(channel, frames);
+    fading = {};
 
     for (size_t i = nodes.size(); i-- > 0;) {
         MixNode& node = nodes[i];
@@ -247,9 +254,11 @@ void SoundCore::RunChain(MixNode& node, int frames)
         if (!dsp.active) continue;
         switch (dsp.kind) {
             case DspState::Kind::Volume: {
-                const float gain = node.mute ? 0 : node.volume * node.snapshotFactor;
-                if (!node.hasSound || gain == 1) break;
-                for (int s = 0; s < frames * Channels; ++s) node.samples[s] *= gain;
+                const float gain = node.mute ? 0 : node.volume * node.snapshotFactor, from = node.heard.value_or(gain);
+                node.heard = node.hasSound ? std::optional(gain) : std::nullopt;
+                if (!node.hasSound || (from == 1 && gain == 1)) break;
+                const float change = (gain - from) / static_cast<float>(frames * Channels);
+                for (int s = 0; s < frames * Channels; ++s) node.samples[s] *= from + change * static_cast<float>(s);
                 break;
             }
             case DspState::Kind::Client:
@@ -312,15 +321,17 @@ void SoundCore::PlayInstance(InstanceState& instance, int frames)
     }
 }
 
-void SoundCore::PlayLayers(const InstanceState& instance, const Driven& driven, int offset, int frames)
+void SoundCore::PlayLayers(InstanceState& instance, const Driven& driven, int offset, int frames)
 {
     const EventContent& event = *instance.content;
     if (event.layers.empty()) return;
+    const double length = event.length / 1000.0 * rate;
     const auto level = [&](int frame) {  // of attack and release
+        const double at = instance.played + frame * static_cast<double>(driven.pitch);
         double factor = 1;
-        if (driven.attack > 0)
-            factor = std::min(1.0, (instance.played + frame * static_cast<double>(driven.pitch)) / (driven.attack * rate));
+        if (driven.attack > 0) factor = std::min(1.0, at / (driven.attack * rate));
         if (instance.playback == PlaybackState::STOPPING) factor *= std::max(0.0, (instance.tail - frame) / instance.wholeTail);
+        if (event.flags & EventContent::IsOneShot) factor *= std::clamp((length - at) / LongestBlock, 0.0, 1.0);
         return static_cast<float>(factor);
     };
     StereoGain gain;
@@ -330,10 +341,10 @@ void SoundCore::PlayLayers(const InstanceState& instance, const Driven& driven, 
         gain = Place(instance.place, nearest < 0 ? event.minDistance : nearest, furthest < 0 ? event.maxDistance : furthest);
     }
     gain = gain * driven.gain;
-    const StereoGain from = gain * level(0), to = gain * level(frames);
+    if (instance.played == 0) instance.heard = gain * level(0);  // a begin stays as crisp as it is
+    const StereoGain to = gain * level(frames), from = std::exchange(instance.heard, to);
 
     float* const out = Target(instance.node) + offset * Channels;
-    const double length = event.length / 1000.0 * rate;
     for (size_t i = 0; i < event.layers.size(); ++i) {
         const LayerContent& layer = event.layers[i];
         if (driven.onlyLayer >= 0 && static_cast<int>(i) != driven.onlyLayer) continue;
@@ -354,23 +365,24 @@ void SoundCore::PlayLayers(const InstanceState& instance, const Driven& driven, 
     }
 }
 
-void SoundCore::PlayChannel(Channel handle, ChannelState& channel, int frames)
+void SoundCore::PlayChannel(ChannelState& channel, int frames)
 {
     const double step = channel.data->rate / rate;
-    if (SoundOptions::render && !channel.mute) {
+    if (SoundOptions::render) {
         constexpr float Nearest = 1, Furthest = 10000;
-        const StereoGain gain = (channel.is3D ? Place(channel.place, Nearest, Furthest) : StereoGain()) * channel.volume;
-        VoiceBlock{channel.position, step, channel.loops, gain, gain}.AddTo(Target(channel.node), frames, *channel.data);
+        const StereoGain place = channel.is3D ? Place(channel.place, Nearest, Furthest) : StereoGain();
+        const StereoGain to = place * (channel.mute ? 0 : channel.volume);
+        const StereoGain from = channel.position == 0 ? to : channel.heard;
+        channel.heard = to;
+        VoiceBlock{channel.position, step, channel.loops, from, to}.AddTo(Target(channel.node), frames, *channel.data);
     }
     channel.position += frames * step;
     const auto length = static_cast<double>(channel.data->frames);
     if (channel.position < length) return;
-    if (channel.loops) {
+    if (channel.loops)
         channel.position = std::fmod(channel.position, length);
-    } else {
+    else
         channel.hasEnded = true;
-        ended.push_back(handle);
-    }
 }
 
 /// Falls off evenly between the distances, and moves to the side that the nearest listener hears it on.

@@ -10,8 +10,10 @@
 
 #include <map>
 #include <mutex>
+#include <optional>
 #include <string>
 #include <thread>
+#include <tuple>
 #include <type_traits>
 
 namespace host
@@ -29,6 +31,7 @@ struct MixNode {
     float volume = 1;
     bool mute = false, paused = false;
     int locks = 0;
+    std::optional<float> heard;  // the gain that the last block ended with; none after silence
 
     // Of the present block:
     float snapshotFactor = 1;
@@ -65,6 +68,7 @@ struct InstanceState {
     double startAt = 0;              // where the next start begins
     double tail = 0, wholeTail = 0;  // frames of the release: left, and at its begin
     float volume = 1, pitch = 1;
+    StereoGain heard = Silence;  // the gain that the last block ended with
     Attributes3D place;
     float properties[EventPropertyCount] = {-1, -1, -1, -1, -1};
     float parameters[EventContent::MostParameters] = {};
@@ -93,6 +97,7 @@ struct ChannelState {
     int node = 0;
     double position = 0;  // frames of the sound
     float volume = 1;
+    StereoGain heard = Silence;  // the gain that the last block ended with
     bool loops = false, is3D = false, mute = false, paused = false;
     bool hasEnded = false;  // waits for its callback
     int priority = 0;
@@ -173,6 +178,14 @@ public:
     static void Play(float* samples, int frames);  // what the speaker asks for
     void SettleStates();                           // what has started plays, what has ended leaves
     void Detach(Dsp handle, DspState& dsp);
+    /// For a voice that stops, pauses or jumps, which would click: what it would have played next fades out.
+    template <class Voice>
+    void Cut(Voice& voice)
+    {
+        if (voice.heard == Silence) return;
+        std::get<std::vector<Voice>>(fading).emplace_back(voice).volume = 0;
+        voice.heard = Silence;
+    }
 
     const int rate;
     const std::thread::id owner = std::this_thread::get_id();
@@ -217,8 +230,8 @@ private:
 
     void MixBlock(int frames);
     void PlayInstance(InstanceState& instance, int frames);
-    void PlayLayers(const InstanceState& instance, const Driven& driven, int offset, int frames);
-    void PlayChannel(Channel handle, ChannelState& channel, int frames);
+    void PlayLayers(InstanceState& instance, const Driven& driven, int offset, int frames);
+    void PlayChannel(ChannelState& channel, int frames);
     void RunChain(MixNode& node, int frames);
     float* Target(int node);
     StereoGain Place(const Attributes3D& place, float minDistance, float maxDistance) const;
@@ -226,6 +239,7 @@ private:
     double startTime = 0;
     int64_t mixed = 0;  // frames since `startTime`
     std::vector<float> scratch;
+    std::tuple<std::vector<InstanceState>, std::vector<ChannelState>> fading;  // copies, for one block
 };
 
 }

@@ -74,12 +74,15 @@ void SoundStream::AddAll(float* out, int frames, int rate)
 
 void SoundStream::AddTo(float* out, int frames, int rate)
 {
-    const double step = static_cast<double>(speed) * Rate / rate;
-    if (!(step > 0)) return;
+    const bool isPaused = !(speed > 0);
+    if (isPaused && heard.value_or(0) == 0) return;
+    const float to = isPaused ? 0 : volume / 32768, from = heard.value_or(to);
+    heard = to;
+    const double step = (isPaused ? 1.0 : speed) * Rate / rate;
     const int count = static_cast<int>(std::min<double>(frames, std::ceil(Left() / step)));
-    if (SoundOptions::render && volume > 0) {
-        const float gain = volume / 32768;
+    if (SoundOptions::render && (from > 0 || to > 0)) {
         for (int i = 0; i < count; ++i) {
+            const float gain = std::lerp(from, to, static_cast<float>(i) / static_cast<float>(count));
             const double at = position + i * step;
             const int16_t* const sample = &samples[static_cast<size_t>(at) * Channels];
             const float part = static_cast<float>(at - std::floor(at));
@@ -89,7 +92,7 @@ void SoundStream::AddTo(float* out, int frames, int rate)
             }
         }
     }
-    position = std::min(position + count * step, position + Left());
+    if (!isPaused) position = std::min(position + count * step, position + Left());
 }
 
 }

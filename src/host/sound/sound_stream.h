@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 #include <span>
 #include <vector>
 
@@ -32,6 +33,7 @@ private:
     std::vector<int16_t> samples;
     double position = 0;  // in frames
     float volume = 1, speed = 0;
+    std::optional<float> heard;  // the gain that the last block ended with; none before the first
 };
 
 }

@@ -12,6 +12,7 @@ struct StereoGain {
     StereoGain operator*(float by) const { return {left * by, right * by}; }
     friend bool operator==(const StereoGain&, const StereoGain&) = default;
 };
+constexpr StereoGain Silence{0, 0};
 
 /// One voice's share of a block.
 struct VoiceBlock {

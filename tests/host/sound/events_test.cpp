@@ -1,5 +1,6 @@
 #include "support/sound_world.h"
 
+#include <functional>
 #include <thread>
 
 using namespace host;
@@ -54,7 +55,7 @@ TEST_F(Events, AnEventPlaysForItsLengthFromTheMomentItStarts)
 
     EXPECT_EQ(Peak(0, 0.1), 0);
     EXPECT_NEAR(Peak(0.1, 0.102), 1, 0.01);
-    EXPECT_NEAR(Peak(0.298, 0.3), 1, 0.01);
+    EXPECT_NEAR(Peak(0.292, 0.294), 1, 0.01);
     EXPECT_EQ(Peak(0.3, 0.35), 0);
 
     click.SetTimelinePosition(150);  // before a start it says where that begins
@@ -78,7 +79,7 @@ TEST_F(Events, APreparedNoteIsSilentUntilItIsLetGo)
     note.SetParameterByName("velo", 1000);  // kept in its range
     note.SetParameterByName("Velo", 63.5f);
     Run(0.1);
-    EXPECT_NEAR(Peak(0.6, 0.7), 0.25, 0.01);
+    EXPECT_NEAR(Peak(0.61, 0.7), 0.25, 0.01);
     EXPECT_EQ(note.SetParameterByName("Loudness", 1), SoundResult::ERR_EVENT_NOTFOUND);
 }
 
@@ -173,7 +174,7 @@ TEST_F(Events, DistanceAndSideAreThoseOfTheNearestListener)
     EXPECT_NEAR(Peak(0, 0.1, 1), 0.5, 0.01);
     fire.SetProperty(EventProperty::MAXIMUM_DISTANCE, 3);
     Run(0.1);
-    EXPECT_EQ(Peak(0.1, 0.2, 1), 0);
+    EXPECT_EQ(Peak(0.11, 0.2, 1), 0);
     fire.SetProperty(EventProperty::MAXIMUM_DISTANCE, -1);
     Run(2);
     EXPECT_NEAR(Peak(2, 2.2, 1), 0.5, 0.01);  // no one-shot: it goes on
@@ -199,6 +200,39 @@ TEST_F(Events, BusesAndSnapshotsScaleWhatPlaysOnThem)
     EXPECT_EQ(before, after);
 
     EXPECT_NEAR(Peak(0, 0.1), 0.5, 0.01);
-    EXPECT_NEAR(Peak(0.1, 0.2), 0.125, 0.005);
-    EXPECT_EQ(Peak(0.2, 0.4), 0);
+    EXPECT_NEAR(Peak(0.11, 0.2), 0.125, 0.005);
+    EXPECT_EQ(Peak(0.21, 0.3), 0);
+    EXPECT_EQ(Peak(0.31, 0.4), 0);
+}
+
+TEST_F(Events, NothingThatIsDoneToATonePlayingClicks)
+{
+    const EventInstance fire = Make("event:/Fire");
+    Attributes3D aside;
+    aside.position = {5, 0, 0};
+    const std::function<void()> changes[] = {
+        [&] { fire.Start(); },
+        [&] { fire.SetVolume(0.5f); },
+        [&] { Bus("bus:/Sound").SetVolume(0.8f); },
+        [&] { Bus("bus:/").SetMute(true); },
+        [&] { Bus("bus:/").SetMute(false); },
+        [&] { Bus("bus:/").SetPaused(true); },
+        [&] { Bus("bus:/").SetPaused(false); },
+        [&] { fire.SetPaused(true); },
+        [&] { fire.SetPaused(false); },
+        [&] { fire.SetAttributes3D(aside); },
+        [&] { fire.SetTimelinePosition(777); },
+        [&] { fire.Start(); },
+        [&] { fire.Stop(StopMode::IMMEDIATE); },
+        [&] { fire.Start(); },
+        [&] { bank.Unload(); },
+    };
+    for (size_t i = 0; i < std::size(changes); ++i) {
+        const size_t before = std::max<size_t>(mix->size(), 2);
+        changes[i]();
+        Run(0.0205);  // it ends at the tone's peak
+        float step = 0;
+        for (size_t s = before; s < mix->size(); ++s) step = std::max(step, std::fabs(mix->at(s) - mix->at(s - 2)));
+        EXPECT_LT(step, 0.1f) << i << ": that of the tone itself is 0.065";
+    }
 }
