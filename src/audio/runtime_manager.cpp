@@ -172,7 +172,7 @@ void RuntimeManager::OnDestroy()
         for (const auto& [bankName, events] : subThreadLoadBankRequests) {
             for (const auto& event : events) event->Abandon();
         }
-        UnloadAllBank();
+        UnloadBanksBut({});
         if (StudioSystem()) GameLog::Debug("FMOD Studio: Destroying runtime system instance");
         ReleaseSystem();
         isInitFuncComplete = isInitAssetComplete = false;

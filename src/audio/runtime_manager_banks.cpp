@@ -281,7 +281,9 @@ void RuntimeManager::UnloadBank(std::string_view bankName)
 
 void RuntimeManager::UnloadAllBank()
 {
-    if (instance) instance->UnloadBanksBut({});
+    if (!instance) return;
+    instance->UnloadBanksBut({});
+    instance->InitBankEnv();  // the buses lie in the first banks, and the player's volumes would go with them
 }
 
 void RuntimeManager::UnloadBanksBut(std::string_view kept)

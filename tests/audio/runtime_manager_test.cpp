@@ -106,6 +106,10 @@ TEST_F(RuntimeManagerTest, WhatWasSetBeforeTheBanksCameHoldsAfterwards)
     EXPECT_GT(Listen(0.3f), 0.09f);
     EXPECT_EQ(log.Count(LogType::Warning), 0);
 
+    RuntimeManager::UnloadAllBank();
+    FrameLoop::RunFor(0.02f);
+    RuntimeManager::PlayOneShot(Click, {});
+    EXPECT_NEAR(Listen(0.3f), 0.2f * 0.25f, 0.005f) << "the player's volume stays";
     EXPECT_TRUE(RuntimeManager::GetVCA("vca:/Main").IsValid());
     RuntimeManager::SetBusVolume("bus:/Thunder", 1);
     EXPECT_EQ(log.Count(LogType::Warning, "Can't found bus: bus:/Thunder"), 1);
