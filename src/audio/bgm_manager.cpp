@@ -39,6 +39,7 @@ void BgmManager::PlayBgm(Path bgm, const NameMap<float>& params, Vector3 positio
     } else {
         SwitchTo(bgm, params, cache, fadeTime);
     }
+    if (!bgm) preBgmInfo.needCache = false;  // or it would play on unheard
     CheckBgmVolume();
 }
 
@@ -56,7 +57,6 @@ void BgmManager::SwitchTo(const Path& bgm, const NameMap<float>& params, bool ca
         if (preBgmInfo.instance && preBgmInfo.volume > curBgmInfo.volume)
             std::swap(curBgmInfo, preBgmInfo);  // the louder one fades out
         preBgmInfo.Kill();
-        curBgmInfo.needCache = false;  // or it would play on unheard after its fade
     }
     if (bgm == preBgmInfo.path) {  // also none for none
         std::swap(curBgmInfo, preBgmInfo);
@@ -108,10 +108,10 @@ void BgmManager::CheckBgmStatus()
 /// Both pieces fade by the time of the one that comes.
 void BgmManager::CheckBgmVolume()
 {
-    if (curBgmInfo.volume >= 1 && preBgmInfo.volume <= 0) return;
     const float passed = Time::time - std::exchange(prevCheckVolumeTime, Time::time);
     const float duration = curBgmInfo.fadeTime > 0 ? curBgmInfo.fadeTime : globalBgmCrossFadeDefaultDuration;
-    if (const float step = duration > 0 ? passed / duration : 1; step > 0) {
+    const float step = duration > 0 ? passed / duration : 1;
+    if (step > 0 && (curBgmInfo.volume < 1 || preBgmInfo.volume > 0)) {
         curBgmInfo.SetVolume(std::min(curBgmInfo.volume + step, 1.0f));
         preBgmInfo.SetVolume(std::max(preBgmInfo.volume - step, 0.0f));
     }

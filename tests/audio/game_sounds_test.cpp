@@ -430,13 +430,15 @@ TEST_ALONE(GameSounds, MusicFadesToSilenceUntilTheNextPieceBegins)
 
 TEST_ALONE(GameSounds, NoMusicEndsTheCachedPieceToo)
 {
-    for (const char* piece : {Meadow, Evening}) {
-        bgm().PlayBgm(piece, {}, {}, true, -1);
+    for (const char* last : {Evening, Warning}) {  // the warning ends by itself
+        for (const char* piece : {Meadow, last}) {
+            bgm().PlayBgm(piece, {}, {}, true, -1);
+            Play(3);
+        }
+        bgm().PlayBgm(std::nullopt, {}, {}, true, -1);
         Play(3);
+        EXPECT_EQ(InstancesOf("event:/Music"), 0) << last;
     }
-    bgm().PlayBgm(std::nullopt, {}, {}, true, -1);
-    Play(3);
-    EXPECT_EQ(InstancesOf("event:/Music"), 0);
 }
 
 TEST_ALONE(GameSounds, MusicThatHasEndedUnheardBeginsAnew)
