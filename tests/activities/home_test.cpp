@@ -92,9 +92,13 @@ TEST_ALONE(HomeGround, StrokesKeepToLimitsMaskAndRim)
     Enter(PaintMode::Fill);
     editor->SetBrushSize(1e9f);
     EXPECT_EQ(log.Take("too large"), 1);
+    const Ref<GameObject> neighbour = Instantiate(SharedAssets::Load<GameObject>("Home/Ground.prefab").Get());
+    HomeTerrainManager::HomeTerrainRoot = &editor->gameObject();
+    DestroyNow(neighbour.Get());
     Stroke(16, 16, 5);
     EXPECT_NEAR(Height(16, 16), 2, 0.01);
     EXPECT_NEAR(Height(23, 16), 0, 0.001);
+    EXPECT_NEAR(Height(20, 20), 0, 0.001) << "the brush is round";
     EXPECT_TRUE(GameObject::Find("TerrainBrush"));
 
     Enter(PaintMode::Dig);

@@ -68,8 +68,8 @@ void HomeTerrainManager::ExitPaintMode()
     EndMousePaint();  // a panel that closes during a stroke isn't told of the release
     if (IsHeightMode(paintMode)) GiveUpHeightmapChange();
     if (paintMode == PaintMode::Texture) GiveUpAlphamapChange();
-    paintMode = PaintMode::None;
-    TerrainBrush::ReleaseDefaultBrush();
+    if (std::exchange(paintMode, PaintMode::None) != PaintMode::None)
+        TerrainBrush::ReleaseDefaultBrush();  // a neighbour may paint
     activeLayer = nullptr;
     ClearLayersDict();
     ReleaseMask();
