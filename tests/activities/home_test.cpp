@@ -262,6 +262,14 @@ TEST_ALONE(HomeGround, HidesWhatTheDeviceSaysIsCovered)
     plate->transform().SetParent(nullptr);
     HomeOcclusionManager::UpdateObject(0, false);
     EXPECT_TRUE(plate->GetComponent<Renderer>()->enabled()) << "it has been taken off";
+    standing->SetEnabled(false);
+    standing->transform().SetLocalScale(Vector3::One * 0.1f);
+    HomeOcclusionManager::UpdateObject(7, true);
+    Play(0.5);
+    standing->transform().SetLocalScale(Vector3::One);
+    HomeOcclusionManager::UpdateObject(7, true);
+    Play(0.5);
+    EXPECT_FALSE(standing->enabled()) << "the scripts have switched it off";
 
     Play(0.5);
     DestroyNow(HizDepthDrawer::main.Get());

@@ -60,10 +60,7 @@ void HomeObject::SetVisible(bool show)
 {
     if (visible == show) return;
     visible = show;
-    if (!show) {
-        hidden = renderers;
-        std::erase_if(hidden, [](const auto& renderer) { return !renderer || !renderer->enabled(); });
-    }
+    if (!show) std::ranges::copy_if(renderers, std::back_inserter(hidden), [](const auto& r) { return r && r->enabled(); });
     for (const Ref<MeshRenderer>& renderer : hidden) {
         if (renderer) renderer->SetEnabled(show);
     }

@@ -48,7 +48,7 @@ private:
     void CountTriangles();
 
     std::vector<Ref<MeshRenderer>> renderers;
-    std::vector<Ref<MeshRenderer>> hidden;  // but for those that the scripts have switched off
+    std::vector<Ref<MeshRenderer>> hidden;  // while covered: those that the scripts hadn't switched off
     bool userValid = true, autoValid = false;
 };
 
