@@ -13,11 +13,21 @@
 namespace host
 {
 
-Renderer::~Renderer()
+namespace
 {
-    for (const Ref<Material>& material : ownMaterials) {
-        if (std::find(materials_.begin(), materials_.end(), material) != materials_.end()) DestroyNow(material.Get(), true);
-    }
+
+/// What a renderer has made for itself ends with the last one that holds this.
+struct Keeper final : Shared {
+    explicit Keeper(Object* asset) : asset(asset) {}
+    ~Keeper() override { DestroyNow(asset.Get(), true); }
+    Ref<Object> asset;
+};
+
+struct OwnMaterial final : Material {
+    explicit OwnMaterial(const Material& shared) : Material(shared) { name += " (Instance)"; }
+    Ref<Shared> keeper;
+};
+
 }
 
 void Renderer::OnEnable()
@@ -56,22 +66,37 @@ void Renderer::SetSharedMaterial(Material* material)
 {
     if (materials_.empty()) materials_.emplace_back();
     materials_[0] = material;
+    KeepMaterials();
 }
 
 void Renderer::SetSharedMaterials(std::span<const Ref<Material>> list)
 {
     materials_.assign(list.begin(), list.end());
+    KeepMaterials();
+}
+
+void Renderer::KeepMaterials()
+{
+    std::vector<Held<Shared>> kept;
+    for (const auto* const list : {&materials_, &ownMaterials}) {
+        for (const Ref<Material>& material : *list) {
+            if (const auto* const own = dynamic_cast<OwnMaterial*>(material.Get())) kept.emplace_back(own->keeper);
+        }
+    }
+    keepers.swap(kept);
 }
 
 Material* Renderer::Own(size_t slot)
 {
     Ref<Material>& material = materials_[slot];
     if (!material || std::find(ownMaterials.begin(), ownMaterials.end(), material) != ownMaterials.end()) return material.Get();
-    const Ref<Material> copy = New<Material>(*material);
-    copy->name = material->name + " (Instance)";
+    const Ref<OwnMaterial> copy = New<OwnMaterial>(*material);
+    const Held<Keeper> keeper = Make<Keeper>(copy.Get());
+    copy->keeper = keeper;
     std::erase_if(ownMaterials, [](const Ref<Material>& old) { return !old; });
     ownMaterials.push_back(copy);
     material = copy;
+    KeepMaterials();
     return copy.Get();
 }
 
@@ -161,17 +186,13 @@ void Renderer::SetSortCenter(bool enabled, Vector3 center, int subQueue)
     subQueue_ = subQueue;
 }
 
-MeshFilter::~MeshFilter()
-{
-    if (own && own == sharedMesh) DestroyNow(own.Get(), true);
-}
-
 Ref<Mesh> MeshFilter::mesh()
 {
     if (!own || own != sharedMesh) {
         own = sharedMesh ? New<Mesh>(*sharedMesh) : New<Mesh>();
         own->name = (sharedMesh ? sharedMesh->name : std::string()) + " Instance";
         sharedMesh = own;
+        keeper = Make<Keeper>(own.Get());
     }
     return own;
 }
@@ -193,6 +214,7 @@ void Renderer::Describe(TypeBuilder<Renderer>& t)
 {
     t.Name("Host.Renderer").Base<Component>().RunsWhileEditing();
     t.Saved<Access::None>("materials", &Renderer::materials_);
+    t.Saved<Access::None>("keepers", &Renderer::keepers);
     t.Property("bounds", [](const Renderer& renderer) { return Make<BoundsRecord>(renderer.bounds()); }, nullptr);
     t.Saved("shadowCastingMode", &Renderer::shadowCastingMode);
     t.Saved("receiveShadows", &Renderer::receiveShadows);
@@ -211,11 +233,8 @@ void Renderer::Describe(TypeBuilder<Renderer>& t)
     t.Saved("shadingRate", &Renderer::shadingRate);
     t.Saved("cascadeExcludeMask", &Renderer::cascadeExcludeMask);
     t.Method<Access::None>("OnShelved", [](Renderer& renderer) {  // its own copies that it has stopped showing go
-        std::erase_if(renderer.ownMaterials, [&](const Ref<Material>& material) {
-            if (std::ranges::count(renderer.materials_, material)) return false;
-            DestroyNow(material.Get(), true);
-            return true;
-        });
+        std::erase_if(renderer.ownMaterials, [&](const auto& own) { return !std::ranges::count(renderer.materials_, own); });
+        renderer.KeepMaterials();
     });
     t.Saved<Access::None>("hasSortCenter", &Renderer::hasSortCenter);
     t.Saved<Access::None>("sortCenter", &Renderer::sortCenter_);
@@ -236,6 +255,7 @@ void MeshFilter::Describe(TypeBuilder<MeshFilter>& t)
 {
     t.Name("Host.MeshFilter").Base<Component>();
     t.Saved("sharedMesh", &MeshFilter::sharedMesh);
+    t.Saved<Access::None>("keeper", &MeshFilter::keeper);
     t.Property("mesh", &MeshFilter::mesh, &MeshFilter::SetMesh);
 }
 

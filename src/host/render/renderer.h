@@ -32,7 +32,8 @@ public:
     Vector4 perDrawReserved, lightmapColorDir, worldTransformParams;  // read by the game's own shaders
 
 private:
-    std::vector<Ref<Material>> ownMaterials;  // copies that end with the renderer
+    std::vector<Ref<Material>> ownMaterials;  // copies that it has made
+    std::vector<Held<Shared>> keepers;        // of these, and of others' copies that it shows: they end with the last one
     Keywords keywords_;
 
 public:
@@ -85,7 +86,6 @@ public:
     static void Describe(TypeBuilder<Renderer>& t);
 
 protected:
-    ~Renderer() override;
     void OnEnable() override;
     void OnDisable() override;
 
@@ -93,6 +93,7 @@ private:
     friend class FrameRenderer;
 
     Material* Own(size_t slot);
+    void KeepMaterials();
 
     inline static std::vector<Renderer*> all;
 
@@ -114,8 +115,6 @@ class MeshFilter : public Component
 public:
     Ref<Mesh> sharedMesh;
 
-    ~MeshFilter() override;
-
     Ref<Mesh> mesh();  // a copy of its own, made once
     void SetMesh(Mesh* mesh);
 
@@ -123,6 +122,7 @@ public:
 
 private:
     Ref<Mesh> own;
+    Held<Shared> keeper;  // of that, shared with copies of the object
 };
 
 class MeshRenderer : public Renderer

@@ -1,3 +1,4 @@
+#include "host/assets/instantiate.h"
 #include "host/render/camera.h"
 #include "host/render/command_buffer.h"
 #include "host/render/debug_lines.h"
@@ -196,7 +197,7 @@ TEST_F(Frame, SlotsChooseTheirPartsAndBlocks)
     EXPECT_FLOAT_EQ(device.Draws()[1].values.Float("_Alpha"), 1);  // the shader's own
 }
 
-TEST_F(Frame, OwnMaterialsAreCopiedOnce)
+TEST_F(Frame, OwnMaterialsAreCopiedOnceAndEndWithTheLastWhoShowsThem)
 {
     const Ref<MeshRenderer> crate = Crate("crate", 10, solid);
     solid->name = "Solid";
@@ -205,7 +206,20 @@ TEST_F(Frame, OwnMaterialsAreCopiedOnce)
     EXPECT_EQ(own->name, "Solid (Instance)");
     EXPECT_EQ(crate->material(), own);
     EXPECT_EQ(crate->materials()[0], own);
-    DestroyNow(&crate->gameObject());
+
+    const Ref<Mesh> ownMesh = crate->gameObject().GetComponent<MeshFilter>()->mesh();
+    const Ref<GameObject> copy = Instantiate(&crate->gameObject());
+    const Ref<MeshRenderer> other = Crate("other", 12, own);
+    const auto end = [](GameObject& object) {
+        DestroyNow(&object);
+        FreeEnded();
+    };
+    end(crate->gameObject());
+    EXPECT_TRUE(own && ownMesh) << "the copy shows them";
+    EXPECT_NE(copy->GetComponent<MeshRenderer>()->material(), own) << "but has made none itself";
+    end(*copy);
+    EXPECT_TRUE(own && !ownMesh) << "the other one was given the material";
+    other->SetSharedMaterial(solid.Get());
     FreeEnded();
     EXPECT_FALSE(own);
     EXPECT_TRUE(solid);
