@@ -428,6 +428,7 @@ TEST_ALONE(CameraEffects, SceneryLoadsItsAssetsAndGivesThemBack)
 
 TEST_ALONE(CameraEffects, TheBattlefieldChangesBehindAFullColour)
 {
+    Scenes::SetActive(*Scenes::Create("battlefield"));
     const auto ground = GameObject::CreatePrimitive(Primitive::Plane), fence = GameObject::CreatePrimitive(Primitive::Cube);
     ground->tag = "MainField";
     fence->tag = "Fence";
@@ -443,7 +444,10 @@ TEST_ALONE(CameraEffects, TheBattlefieldChangesBehindAFullColour)
     EXPECT_FALSE(Shown<ColorFilter>().enabled);
     EXPECT_FALSE(Lua<bool>("dz.global.ui:isHidden()"));
     BattlefieldChange::StopChangeBattlefield();
-    EXPECT_EQ(ground->GetComponent<Renderer>()->sharedMaterial()->name, "glow") << "the change is over, the field stays";
+    const Ref<Material> shown = ground->GetComponent<Renderer>()->sharedMaterial();
+    EXPECT_EQ(shown->name, "glow") << "the change is over, the field stays";
+    Scenes::Unload(*ground->scene());
+    EXPECT_FALSE(shown);
 }
 
 TEST_ALONE(CameraEffects, ShadersWarmUpInBatchesAndGoOnWhereTheyStopped)

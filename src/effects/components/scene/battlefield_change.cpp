@@ -7,9 +7,11 @@
 #include "host/physics/collider.h"
 #include "host/render/materials/material.h"
 #include "host/render/renderer.h"
-#include "host/scene/game_object.h"
+#include "host/scene/scenes.h"
 #include "host/scene/time.h"
 #include "render/shared_assets.h"
+#include "resources/caches/asset_cache_base.h"
+#include "resources/resources_manager.h"
 #include "ui/framework/ui_manager.h"
 #include "weather/weather_lua.h"
 
@@ -43,11 +45,9 @@ void BattlefieldChange::StopChangeBattlefield()
     EndRoutine();
     const Ref<Renderer> ground = MainField();
     const Ref<Material> shown = ground ? ground->sharedMaterial() : nullptr;
-    std::erase_if(matList, [&](const Ref<Material>& material) {
-        if (material && material == shown) return false;
-        SharedAssets::Unload(material);
-        return true;
-    });
+    if (std::ranges::count(matList, shown))  // it goes with the scene
+        AppFacade::resManager->materialCache->Register(ground->gameObject().scene(), shown);
+    for (const Ref<Material>& material : std::exchange(matList, {})) SharedAssets::Unload(material);
 }
 
 void BattlefieldChange::EndRoutine()
