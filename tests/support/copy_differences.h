@@ -85,6 +85,9 @@ private:
                 lines[path + "place"] = Draxen::Format("{0} {1} {2}, {3} {4} {5}, {6} {7} {8}", at.x, at.y, at.z, angles.x,
                                                        angles.y, angles.z, scale.x, scale.y, scale.z);
             }
+            if (const host::RectTransform* const rect = object.rectTransform())
+                lines[path + "rectangle"] =
+                    Draxen::Format("{0} {1} {2} {3}", rect->anchorMin(), rect->anchorMax(), rect->pivot(), rect->sizeDelta());
             std::vector<host::Ref<host::Component>> components;
             object.AddComponentsTo(components);
             for (const auto& component : components) {

@@ -2,6 +2,7 @@
 
 #include "core/engine/game_object_ex.h"
 #include "host/object/describe.h"
+#include "host/scene/rect_transform.h"
 
 #include <algorithm>
 #include <cstring>
@@ -39,6 +40,13 @@ void PooledCopy::NoteTree(Tree& tree, Transform& at, int parent)
                           .position = at.localPosition(),
                           .scale = at.localScale(),
                           .rotation = at.localRotation()});
+    if (const RectTransform* const rect = object.rectTransform()) {
+        Node& node = tree.nodes.back();
+        node.anchorMin = rect->anchorMin();
+        node.anchorMax = rect->anchorMax();
+        node.pivot = rect->pivot();
+        node.sizeDelta = rect->sizeDelta();
+    }
     object.AddComponentsTo(components);
     for (Transform* child : at.children()) NoteTree(tree, *child, place);
 }
@@ -46,7 +54,7 @@ void PooledCopy::NoteTree(Tree& tree, Transform& at, int parent)
 /// The tree of an equal copy, if there is one.
 std::shared_ptr<const PooledCopy::Tree> PooledCopy::SharedTree(Tree tree)
 {
-    static_assert(sizeof(Node) == 15 * 4);  // no gaps between the fields
+    static_assert(sizeof(Node) == 23 * 4);  // no gaps between the fields
     static auto& known = *new std::vector<std::weak_ptr<const Tree>>;
     std::erase_if(known, [](const auto& other) { return other.expired(); });
     for (const auto& other : known) {
@@ -107,6 +115,12 @@ bool PooledCopy::PutBack() const
             transform.gameObject().SetActive(node.isActive);
         }
         transform.gameObject().layer = node.layer;
+        if (RectTransform* const rect = transform.gameObject().rectTransform()) {
+            rect->SetAnchorMin(node.anchorMin);
+            rect->SetAnchorMax(node.anchorMax);
+            rect->SetPivot(node.pivot);
+            rect->SetSizeDelta(node.sizeDelta);
+        }
         transform.SetLocalPosition(node.position);
         transform.SetLocalRotation(node.rotation);
         transform.SetLocalScale(node.scale);

@@ -34,6 +34,7 @@ private:
         uint32_t isActive;
         Vector3 position, scale;
         Quaternion rotation;
+        Vector2 anchorMin, anchorMax, pivot, sizeDelta;  // of a rectangle
     };
     struct Reset {
         int32_t component;

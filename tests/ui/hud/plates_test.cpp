@@ -10,6 +10,7 @@
 #include "resources/caches/asset_cache_base.h"
 #include "resources/resources_manager.h"
 #include "support/allocations.h"
+#include "support/copy_differences.h"
 #include "ui/hud/plates/position_jobs.h"
 
 #include <random>
@@ -31,6 +32,14 @@ protected:
             if (node->name() == std::to_string(entityId) && node->localScale().x > 0 && node->Find(path)) return node->Find(path);
         }
         return nullptr;
+    }
+
+    /// Each text draws into a mesh of its own.
+    static std::vector<std::string> Leftovers(const GameObject& used, const GameObject& fresh)
+    {
+        std::vector<std::string> differences = CopyDifferences::Of(used, fresh);
+        std::erase_if(differences, [](const std::string& each) { return each.find("MeshFilter.sharedMesh") != each.npos; });
+        return differences;
     }
 
     void StandsOnItsAnchor();
@@ -307,8 +316,10 @@ TEST_ALONE(Plates, TakeTheValuesOfTheirElementsInBulk)
     EXPECT_EQ(node->GetObject(27)->gameObject().rectTransform()->anchorMax(), (Vector2{0.25f, 0.5f}));
 
     plate->DetachNode(31);
+    const Ref<GameObject> used = &node->root()->gameObject(), fresh = &NewNode("info")->root()->gameObject();
     node->UnLoad();
-    EXPECT_EQ(std::pair(name->color(), hp.gameObject().activeSelf()), std::pair(Color::White, true)) << "for whoever is next";
+    Play(FRAME);
+    EXPECT_EQ(Leftovers(*used, *fresh), std::vector<std::string>()) << "for whoever is next";
 }
 
 TEST(InteractionRank, PrefersWhatIsAheadLevelAndNear)
@@ -406,6 +417,7 @@ void Plates::SurvivesAnyUse()
         std::map<int, Held<TopLogoNode>> nodes;
     };
     std::vector<User> users(24);
+    const Held<TopLogoNode> unused[] = {NewNode("info"), NewNode("dialog")};
     std::mt19937 random(7);
     const auto below = [&](unsigned limit) { return static_cast<int>(random() % limit); };
     const auto release = [&](User& user, bool destroy) {
@@ -434,7 +446,14 @@ void Plates::SurvivesAnyUse()
             case 6: return below(2) ? plate.OnPlayLifetime(1, 7, 0, 0, 0) : plate.StartDialogAlpha(0, 1, 0.1f);
         }
         if (const auto attached = user.nodes.extract(nameId)) return plate.DetachNode(nameId), attached.mapped()->UnLoad();
-        plate.AttachNode(nameId, *(user.nodes[nameId] = NewNode(nameId == 29 ? "dialog" : "info")), below(2));
+        const Held<TopLogoNode> node = user.nodes[nameId] = NewNode(nameId == 29 ? "dialog" : "info");
+        plate.AttachNode(nameId, *node, below(2));
+        TextMeshList texts;
+        node->root()->gameObject().Collect(texts, true);
+        HeadTextMesh& text = *texts[static_cast<size_t>(below(texts.size()))];
+        text.SetText(below(2) ? "<#toplogo_atlas/bar>" : "Ann");
+        text.SetColor(Color::Red);
+        text.gameObject().SetActive(below(2));
     };
     int callbacks = 0;
     AppFacade::me()->actionShowInteractive = [&](int entityId, auto) {
@@ -454,6 +473,13 @@ void Plates::SurvivesAnyUse()
     AppFacade::me()->actionShowInteractive = nullptr;
     const Ref<Sprite> bar = AppFacade::uiManager->GetAtlasSprite("toplogo_atlas", "bar");
     for (User& user : users) release(user, false);
+    std::vector<Held<TopLogoNode>> next;
+    for (int i = 0; i < 60; ++i) next.push_back(NewNode(i % 2 ? "dialog" : "info"));
+    Play(2 * FRAME);
+    for (size_t i = 0; i < next.size(); ++i)
+        EXPECT_EQ(Leftovers(next[i]->root()->gameObject(), unused[i % 2]->root()->gameObject()), std::vector<std::string>());
+    for (const auto& node : next) node->UnLoad();
+    for (const auto& node : unused) node->UnLoad();
     TopLogoManager::ClearTopLogoCache(true);
     Play(FRAME);
     EXPECT_EQ(TopLogoManager::toplogoSet.count(), 0);

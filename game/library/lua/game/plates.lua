@@ -51,7 +51,6 @@ function Plate:init(actor)
     send(self.info, "RefreshTextMeshs", {[NAME] = actor.name})
     self.dialog = TopLogoManager.NewTopLogoNode(id["GUI/prefabs/toplogo_panel/dialog.prefab"])
     send(self.dialog, "FindTextMeshs", {[WORDS] = id["PosOffsetNode/Words"]})
-    send(self.dialog, "RefreshTextMeshs", {[WORDS] = ""})  -- a pooled one still has its last speaker's
     self.bubble = self.dialog:GetTextMesh(WORDS).transform.parent
     self.bubble.gameObject:SetActive(false)  -- in a crowd most never speak
 

@@ -1,5 +1,6 @@
 #include "ui/hud/plates/top_logo_node.h"
 
+#include "core/engine/pooled_copy.h"
 #include "core/math_util.h"
 #include "core/text.h"
 #include "host/object/describe.h"
@@ -45,16 +46,14 @@ void ForEachElement(const Elements<T>& elements, int stride, std::type_identity_
     });
 }
 
-template <class T, class F>
-void FindElements(const Ref<Transform>& root, Elements<T>& elements, F&& note)
+template <class T>
+void FindElements(const Ref<Transform>& root, Elements<T>& elements)
 {
     if (!root) return;
     ForEachRecord(2, [&](int key, const Arguments& arguments, int slot) {
         const Ref<T> element = Hud::ComponentAt<T>(root, TopLogoManager::GetStaticStr(arguments.GetInt(slot)));
-        if (!element) return;
-        if (!elements.try_emplace(key, element).second)
+        if (element && !elements.try_emplace(key, element).second)
             throw std::invalid_argument(Format("{0} has an element {1} already", root->name(), key));
-        note(key, *element);
     });
 }
 
@@ -72,28 +71,17 @@ void TopLogoNode::Load(std::string_view path, Transform* parent)
     SetParent(parent);
     root_->gameObject().Collect(textMeshList, true);
     UpdateScale();  // it stays hidden until a plate places it
+    PooledCopy::Note(root_->gameObject());
 }
 
 void TopLogoNode::UnLoad()
 {
-    RestoreElements();
     TopLogoManager::ReturnInstance(std::exchange(cache, nullptr));
     SetAlphaIndex(0);
     root_ = nullptr;
     textMeshList.clear();
     textMeshDic.clear();
     gameObjectDic.clear();
-}
-
-/// The next owner of the instance may give it no colours of his own.
-void TopLogoNode::RestoreElements()
-{
-    for (const auto& [key, color] : std::exchange(ownColors, {})) {
-        if (const Ref<HeadTextMesh> mesh = GetTextMesh(key)) mesh->SetColor(color);
-    }
-    for (const auto& [key, isActive] : std::exchange(ownActivities, {})) {
-        if (const Ref<Transform> object = GetObject(key)) object->gameObject().SetActive(isActive);
-    }
 }
 
 // ---- Place
@@ -156,13 +144,12 @@ Ref<Transform> TopLogoNode::GetObject(int key) const
 
 void TopLogoNode::FindTextMeshs()
 {
-    FindElements(root_, textMeshDic, [&](int key, const HeadTextMesh& mesh) { ownColors.emplace_back(key, mesh.color()); });
+    FindElements(root_, textMeshDic);
 }
 
 void TopLogoNode::FindGameObjects()
 {
-    FindElements(root_, gameObjectDic,
-                 [&](int key, const Transform& object) { ownActivities.emplace_back(key, object.gameObject().activeSelf()); });
+    FindElements(root_, gameObjectDic);
 }
 
 void TopLogoNode::RefreshTextMeshs()

@@ -60,15 +60,12 @@ public:
 
 private:
     void UpdateScale();
-    void RestoreElements();
 
     Held<Load::InstanceItem> cache;
     Ref<Transform> root_;
     std::vector<Ref<HeadTextMesh>> textMeshList;
     std::unordered_map<int, Ref<HeadTextMesh>> textMeshDic;
     std::unordered_map<int, Ref<Transform>> gameObjectDic;
-    std::vector<std::pair<int, Color>> ownColors;     // by key, as in the template
-    std::vector<std::pair<int, bool>> ownActivities;  // the same
     Vector3 cachedScale;
     bool initedPos = false, visible = true;
 };

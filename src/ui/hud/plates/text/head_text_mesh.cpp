@@ -220,6 +220,10 @@ void HeadTextMesh::Describe(TypeBuilder<HeadTextMesh>& t)
     t.Property("text", [](const HeadTextMesh& mesh) { return std::string(mesh.text()); }, &HeadTextMesh::SetText);
     t.Method("SetEnableGradient", &HeadTextMesh::SetEnableGradient);
     t.Method("SetGradientColors", &HeadTextMesh::SetGradientColors);
+    t.Method<Access::None>("OnShelved", [](HeadTextMesh& mesh) {
+        for (const Ref<HeadImageMesh>& image : std::exchange(mesh.imageMeshList, {})) DestroyNow(&image->gameObject());
+        mesh.Rebuild();
+    });
 
     t.Saved<Access::None>("_text", &HeadTextMesh::text_);
     t.Saved<Access::None>("order", &HeadTextMesh::order);

@@ -34,8 +34,8 @@ void HeadTextMesh::Rebuild()
     } else if (!textMesh) {
         textMesh = New<Mesh>();
         textMesh->MarkDynamic();
-        gameObject().GetComponent<MeshFilter>()->sharedMesh = textMesh;
     }
+    gameObject().GetComponent<MeshFilter>()->sharedMesh = textMesh;
     if (textMesh) UpdateMesh(HeadMeshInfo::All);
     meshRenderer->SetEnabled(textMesh && textMesh->vertexCount() > 0);
     rebuilding = false;
