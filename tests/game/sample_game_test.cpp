@@ -413,10 +413,16 @@ TEST_ALONE(SampleGame, EscapeClosesPanelsAndThenAsksWhetherToLeave)
 TEST_ALONE(SampleGame, ThePlayerFindsHisWayRoundTheHouseThoughTheGameStalls)
 {
     Run("dz.me:standAt(Vector4(0, 0, 10, 0)) dz.me:start(dz.me.walkTo, Vector3(0, 0, 23))");
-    for (int frame = 1; frame < 600 && Lua<bool>("dz.me.walk.hasArrived == nil"); ++frame)
+    const auto left = [] { return Lua<float>("Vector3.Distance(dz.me.position, Vector3(0, 0, 23))"); };
+    int halts = 0;
+    for (int frame = 0; frame < 600 && Lua<bool>("dz.me.walk.hasArrived == nil"); ++frame) {
+        const float before = left();
         FrameLoop::Step(frame % 40 == 0 ? 0.5f : FRAME);
+        halts += left() == before;
+    }
     EXPECT_TRUE(Lua<bool>("dz.me.walk.hasArrived"));
-    EXPECT_LT(Lua<float>("Vector3.Distance(dz.me.position, Vector3(0, 0, 23))"), 1);
+    EXPECT_LT(left(), 0.5f);
+    EXPECT_LT(halts, 5) << "he goes on at once";
 }
 
 TEST_ALONE(SampleGame, NobodyGoesOnWhenTheSceneIsLeft)

@@ -176,7 +176,6 @@ bool MotorView::PutAgentOnMesh()
     if (std::abs(ground - start.y) < HEIGHT_FIX_LIMIT) start.y = ground;
     if (!LogicMovesPlayer()) entity->SetAgentPosition(start, false);  // else he goes there
     navAgent->movesTransform = false;
-    navAgent->stopped = false;
     navAgent->SetEnabled(true);
     navAgent->StartAt(hit.position);
     return true;
@@ -200,6 +199,7 @@ void MotorView::StartPath(Vector3 requested, Vector3 end)
     entity->StartMoveAnim();
     entity->OnNaviStateChanged(true);
     RestartSteeringReports();
+    navAgent->stopped = player != nullptr;  // until the logic hears where to, so that both set out together
     navDest = end;
     CleanStuck();
     if (player && !player->inCombat && !player->Chasing()) CheckNaviCamera();
@@ -249,6 +249,7 @@ void MotorView::HandleNavigation()
     FollowAgent();
     if (!HasEntity() || !IsAgentActive()) return;
     if (entity->isMainPlayer()) ReportSteeringTarget(navAgent->steeringTarget());
+    navAgent->stopped = false;
     if (!HasArrived() || std::abs(position().y - height) > CLIMBING) return;
     // Before a wall that the mesh hasn't, the logic leaves him behind. In the air he flies on from there.
     const bool isThere =
