@@ -235,7 +235,7 @@ bool Actor::Move(const VoxelScene* scene, Vector3 by)
     }
     VoxelPoint from = scene->OutOfWall(place());
     if (from != place()) {
-        position = {float(from.x), position.y, float(from.z)};
+        position = Vector3::MoveTowards(position, {float(from.x), position.y, float(from.z)}, by.Length());
         return true;
     }
     const VoxelPoint end = Voxel(to);

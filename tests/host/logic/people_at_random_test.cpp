@@ -21,6 +21,7 @@ VoxelShape Hills()
 }
 const VoxelShape hills = Hills();
 const VoxelShape deck{2000, 2000, 400, 400, 0, Level + 230, {Level + 250}, 1, 1};  // to fall from
+const VoxelShape wall{1000, 2000, 1500, 20, 30, 0, {Level + 600}};                 // one is put close to it, or into it
 
 /// Somebody who is sent about at random, and the rules that hold for him whatever was done before.
 class Person
@@ -107,7 +108,7 @@ private:
 
 TEST(PeopleOnHills, KeepToTheGroundAndToTheirSpeedWhateverTheyAreTold)
 {
-    const VoxelScene scene({0, -10, 0}, 80, 80, {hills, deck});
+    const VoxelScene scene({0, -10, 0}, 80, 80, {hills, deck, wall});
     for (unsigned seed = 1; seed <= 40 && !HasFailure(); ++seed) {
         SCOPED_TRACE("seed " + std::to_string(seed));
         Person person(scene, seed);
