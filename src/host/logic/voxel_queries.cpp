@@ -121,12 +121,11 @@ int VoxelScene::SurfaceAt(VoxelPoint point) const
 {
     int surface = point.y;
     const auto look = [&](const VoxelShape& shape) {
-        if (shape.heights.size() < 2) return;
         const auto run = shape.AtColumn(ColumnOf(point.x), ColumnOf(point.z));
         if (run && run->maxLayer == point.y)
             surface = Mathx::RoundToInt(shape.TopAt(static_cast<float>(point.x), static_cast<float>(point.z)));
     };
-    for (const VoxelShape& shape : shapes) look(shape);
+    for (const size_t slope : slopes) look(shapes[slope]);
     for (const auto& [id, terrain] : terrains) look(terrain);
     return surface;
 }

@@ -100,6 +100,9 @@ std::optional<ColumnSpan> VoxelShape::AtColumn(int columnX, int columnZ) const
 VoxelScene::VoxelScene(Vector3 minimum, int columnsX, int columnsZ, std::vector<VoxelShape> shapes)
     : minimum(minimum), columnsX(columnsX), columnsZ(columnsZ), shapes(std::move(shapes))
 {
+    for (size_t i = 0; i < this->shapes.size(); ++i) {
+        if (this->shapes[i].heights.size() > 1) slopes.push_back(i);
+    }
     Refill();
 }
 

@@ -127,6 +127,7 @@ private:
 
     int columnsX, columnsZ;
     std::vector<VoxelShape> shapes;
+    std::vector<size_t> slopes;  // which of them aren't flat
     std::map<int, VoxelShape> terrains, boxes;
     mutable std::vector<Row> rows;          // each is filled at its first use: a large scene would take seconds
     std::unordered_map<int, Runs> covered;  // the columns with boxes
