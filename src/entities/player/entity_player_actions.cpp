@@ -91,6 +91,7 @@ void EntityPlayer::SetJumpState(bool jumping)
         if (!jumping) {
             view->SetTrigger(AnimatorView::JUMP_END_HASH, true);
             SetWeaponTrigger(AnimatorView::JUMP_END_HASH, true);
+            if (!isFreeFall()) StopFreeFallAnim();  // the pose of a fall that ended meanwhile
             if (isInRide()) EndRideJump();
         }
         view->SetDisengageLayer();

@@ -6,6 +6,7 @@
 #include "camera/virtual/virtual_camera_base.h"
 #include "camera/virtual/virtual_camera_processor.h"
 #include "character/animation/ik/ilookat_view.h"
+#include "character/animation/view/animator_view.h"
 #include "character/model/body/hair_part_model_loader.h"
 #include "character/model/model_view.h"
 #include "character/model/skeleton_view.h"
@@ -108,6 +109,17 @@ TEST_ALONE(PlayerInGameTest, StaysWhereHeIsWhenHeLeavesMovingPlatforms)
     me->SetInMobileArea(false);
     Play(0.5);
     EXPECT_LT(Vector3::Distance(me->GetPositionVec3(), here), 0.1f);
+}
+
+TEST_ALONE(PlayerInGameTest, StandsUprightOnceAFallInAJumpHasEnded)
+{
+    for (const char* script :
+         {"me:PlayJumpAction(false, false) me:SetFreeFall(true) wait(0.5) me:SetFreeFall(false) me:OnJumpEnd()"}) {
+        Run(Format("ended = false startRoutine(function() {0} ended = true end)", script));
+        ASSERT_TRUE(PlayUntil("ended"));
+        Play(1);
+        EXPECT_EQ(me->animatorView()->GetCurStateClipName(0), "10004_idle") << script;
+    }
 }
 
 TEST_ALONE(PlayerInGameTest, TeardownLeavesNoObjectTemplateOrHook)
