@@ -95,9 +95,14 @@ void CombatEntity::ChangeFloatingState(bool state)
     if (!isFly() && !isInDiving()) changeFloatingTime = Time::time;
     view->SetDisengageLayer();
     LockPose(Game::PoseLock::Float, state);
-    if (!state && isInDiving()) {
+    if (state) return;
+    if (isInDiving()) {
         ForcePlayAnimation(AnimatorView::DIVING_IDLE_HASH, 0, 0);
         AppFacade::cameraManager->OnChangeDivingState();
+    } else if (!isFly() && view->usePlayable()) {
+        const int pose = view->playableController->GetCurrentAnimatorStateInfo(0).nameHash;
+        if (pose == AnimatorView::FLY_IDLE_HASH || pose == AnimatorView::FLY_START_READY_HASH)
+            PlayAnimation(AnimatorView::IDLE_HASH, 0, 0);  // he has landed meanwhile
     }
 }
 

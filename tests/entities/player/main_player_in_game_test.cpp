@@ -111,10 +111,12 @@ TEST_ALONE(PlayerInGameTest, StaysWhereHeIsWhenHeLeavesMovingPlatforms)
     EXPECT_LT(Vector3::Distance(me->GetPositionVec3(), here), 0.1f);
 }
 
-TEST_ALONE(PlayerInGameTest, StandsUprightOnceAFallInAJumpHasEnded)
+TEST_ALONE(PlayerInGameTest, StandsUprightOnceAFallInAJumpOrAFightInFlightHasEnded)
 {
     for (const char* script :
-         {"me:PlayJumpAction(false, false) me:SetFreeFall(true) wait(0.5) me:SetFreeFall(false) me:OnJumpEnd()"}) {
+         {"me:PlayJumpAction(false, false) me:SetFreeFall(true) wait(0.5) me:SetFreeFall(false) me:OnJumpEnd()",
+          "dz.me:onSetFlyState(true) wait(2) me:ChangeFloatingState(true) dz.me:onSetFlyState(false) wait(2) "
+          "me:ChangeFloatingState(false)"}) {
         Run(Format("ended = false startRoutine(function() {0} ended = true end)", script));
         ASSERT_TRUE(PlayUntil("ended"));
         Play(1);
