@@ -133,6 +133,8 @@ void EntityMainPlayer::ChangeSwimState(bool swim, bool transition, bool fromJump
         After(500, Call(this, &EntityMainPlayer::ResetOutSwimCameraDelay));
         updateToplogoHeight = false;
         ResetHeadNode();
+    } else if (isInSurfing) {
+        ResetHeadNode();  // the end of a surfer's jump leaves his name where it is
     }
 
     EntityPlayer::ChangeSwimState(swim, transition, fromJump, offset);

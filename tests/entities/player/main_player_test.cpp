@@ -448,6 +448,13 @@ TEST_F(MainPlayerTest, AfterAJumpIntoTheWaterTheNamePlateSinksLate)
 
     me->ChangeSwimState(false, false, false, 0);
     EXPECT_NEAR(me->headNode()->localPosition().y, 1.8f, 0.001f);
+
+    me->ChangeSwimState(true, false, false, 0.3f);
+    me->isInSurfing = true;
+    me->PlayJumpAction(false, false);
+    me->ChangeSwimState(false, false, false, 0);
+    me->OnJumpEnd();
+    EXPECT_NEAR(me->headNode()->localPosition().y, 1.8f, 0.001f) << "also that of a surfer who has jumped out";
 }
 
 TEST_F(MainPlayerTest, TakesTheFollowedEntitysPlaceAsLongAsThatExists)
