@@ -87,12 +87,17 @@ TEST_F(RopeTest, AFloatIsCastAgainOutOfTheWater)
     rod->Init(&model->transform(), 1.1f, 0, true);
     rod->SetRopeThrow({0, 0, 14}, 5);
     Play(3);
+    const Ref<GameObject> fish = GameObject::Create("fish");
+    fish->transform().SetPosition({6, 0, 10});
+    rod->SetRopeFishTigh(&fish->transform());
+    Play(1);
+    DestroyNow(fish.Get());  // it has got away
     rod->SetRopeThrow({0, 0, 8}, 5);
     Play(0.4f);
     EXPECT_GT(rod->ropeComp().particles().back().position.y, 0.8f);
     Play(3);
     EXPECT_EQ(rod->controlType(), CONTROL_TYPE::IN_WATER);
-    EXPECT_NEAR(rod->ropeComp().particles().back().position.y, 0, 0.05f);
+    EXPECT_LT(Vector3::Distance(rod->ropeComp().particles().back().position, {0, 0, 8}), 0.5f);
 }
 
 TEST_F(RopeTest, AFishBendsTheRodWithoutStretchingIt)

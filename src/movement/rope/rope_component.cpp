@@ -153,12 +153,12 @@ void RopeComponent::ApplySprings()
 
 void RopeComponent::Integrate(RopeParticle& particle, float damping, Vector3 acceleration, float deltaTime) const
 {
+    const Vector3 force = std::exchange(particle.force, {});  // it doesn't pile up while the owner holds the particle
     if (particle.isKinematic) return;
-    acceleration += particle.force / property.particleMass;
+    acceleration += force / property.particleMass;
     if (!particle.isNotAffectByContactAndSpring) particle.velocity *= damping;
     particle.velocity = (particle.velocity + acceleration * deltaTime).ClampLength(property.particleMaxVelocity);
     particle.position += particle.velocity * deltaTime;
-    particle.force = {};
 }
 
 // The masses are equal and nothing bounces, so each end of a segment takes half of every correction.
