@@ -92,9 +92,7 @@ TEST_ALONE(HomeGround, StrokesKeepToLimitsMaskAndRim)
     Enter(PaintMode::Fill);
     editor->SetBrushSize(1e9f);
     EXPECT_EQ(log.Take("too large"), 1);
-    const Ref<GameObject> neighbour = Instantiate(SharedAssets::Load<GameObject>("Home/Ground.prefab").Get());
-    HomeTerrainManager::HomeTerrainRoot = &editor->gameObject();
-    DestroyNow(neighbour.Get());
+    DestroyNow(Instantiate(SharedAssets::Load<GameObject>("Home/Ground.prefab").Get()).Get());  // a neighbour's, for a moment
     Stroke(16, 16, 5);
     EXPECT_NEAR(Height(16, 16), 2, 0.01);
     EXPECT_NEAR(Height(23, 16), 0, 0.001);
@@ -276,8 +274,14 @@ TEST_ALONE(HomeGround, HidesWhatTheDeviceSaysIsCovered)
     eye.AddComponent<HizDepthDrawer>();
     Play(0.5);
     EXPECT_TRUE(HizDepthDrawer::main->hizDepthActive()) << "a new camera has a pyramid of its own";
-    GameObject::Create("Next home")->AddComponent<HomeOcclusionManager>();
-    Play(0.5);
+    for (int home = 0; home < 2; ++home) {
+        const Ref<GameObject> next = GameObject::Create("Next home");
+        next->AddComponent<HomeOcclusionManager>();
+        Play(0.5);
+        if (home == 0) DestroyNow(next.Get());
+        Play(0.5);
+        EXPECT_FALSE(covered->enabled()) << "also when the home that came last has gone";
+    }
     DestroyNow(editor->gameObject().GetComponent<HomeOcclusionManager>().Get());
     EXPECT_TRUE(HizDepthDrawer::main->hizDepthActive());
     EXPECT_FALSE(covered->enabled());

@@ -134,6 +134,7 @@ void HomeOcclusionManager::OnDisable()
 
 void HomeOcclusionManager::LateUpdate()
 {
+    if (!instance) OnEnable();  // the home that came after this one has gone
     if (state == OcclusionDisabled) return;
     if (checkCommandBuffer) AttachTo(CameraManager::worldCamera());
 

@@ -37,6 +37,7 @@ void HomeTerrainManager::Awake()
 
 void HomeTerrainManager::Update()
 {
+    if (!HomeTerrainRoot) HomeTerrainRoot = &gameObject();  // the home that came after this one has gone
     if (!activeTerrain) return;
     activeTerrain->heightmapPixelError = pixelError;
     if (!brush || paintMode == PaintMode::None) return;
