@@ -222,6 +222,11 @@ TEST_ALONE(SampleGame, PeopleWalkTheirRoundsAndTalk)
     Run("guest:start(function() entersTheHouse = guest:walkTo(Vector3(0, 0, 17)) end)");
     EXPECT_TRUE(PlayUntil("entersTheHouse == false"));
     Run("guest:remove()");
+
+    Run("require('game.hud').show()");
+    ASSERT_TRUE(PlayUntil("tomas.plate"));
+    Run("tomas.plate:say('Hm', 0)");  // in a clip without length
+    EXPECT_FALSE(Lua<bool>("tomas:isSpeaking()"));
 }
 
 TEST_ALONE(SampleGame, ChangesItsMindOnTheWayToAScene)

@@ -123,7 +123,7 @@ end
 
 function Plate:fallSilent()
     self.logo:StartDialogAlpha(1, 0, 0.2)
-    self.saying:stop()
+    if self.saying then self.saying:stop() end  -- none yet when the words last no time
     self.saying = nil
 end
 
