@@ -136,11 +136,10 @@ void Canvas::FitAll()
             if (const Ref<CanvasScaler> scaler = canvas.gameObject().GetComponent<CanvasScaler>()) scaler->Apply();
             canvas.FitToView();
         });
-        if (std::exchange(canvas.hadOverride, canvas.overrideSorting) != canvas.overrideSorting) {
+        if (std::exchange(canvas.hadOverride, canvas.overrideSorting) != canvas.overrideSorting)
             canvas.transform().MarkTreeChanged();
-            canvas.TellBelow();  // other masks cut what it draws
-        }
     }
+    for (size_t i = 0; i < all.size(); ++i) all[i]->rootCanvas()->Arrange();  // before the materials are renewed
 }
 
 // ---- what it draws
@@ -193,6 +192,7 @@ void Canvas::Arrange(GameObject& object, CanvasPlace place)
         });
     };
     visitGraphics([&](Graphic& graphic) {
+        if (graphic.place_.masks != place.masks) graphic.MarkMaterial();
         graphic.place_ = place;
         graphic.depth_ = drawingDepth++;
         place.canvas->own.push_back(&graphic);

@@ -43,20 +43,24 @@ const Rect& RectMask::clip() const
 void GraphicMask::Surround(CanvasPlace& own, CanvasPlace& below) const
 {
     masks = own.masks;
-    below.masks = own.masks + 1;
+    below.masks = own.masks + HasShape();
+}
+
+bool GraphicMask::HasShape() const
+{
+    const Ref<host::Graphic> shape = gameObject().GetComponent<host::Graphic>();
+    return shape && shape->enabled();
 }
 
 void GraphicMask::SetShowMaskGraphic(bool show)
 {
-    if (std::exchange(showMaskGraphic_, show) != show) MarkBelow();
+    if (std::exchange(showMaskGraphic_, show) != show) MarkShape();
 }
 
-void GraphicMask::MarkBelow() const
+void GraphicMask::MarkShape() const
 {
     transform().MarkTreeChanged();
-    gameObject().Visit(false, [](GameObject& object) {
-        object.VisitHooked(Hooks::Graphic, [](Component& component) { static_cast<host::Graphic&>(component).MarkMaterial(); });
-    });
+    if (const Ref<host::Graphic> shape = gameObject().GetComponent<host::Graphic>()) shape->MarkMaterial();
 }
 
 Material* GraphicMask::ModifyMaterial(Material* material)

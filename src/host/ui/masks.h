@@ -31,14 +31,17 @@ private:
     mutable uint32_t version = 0, seenPlace = 0, seenAbove = 0, seenCanvas = 0;
 };
 
-/// Shows what is below it only where its own graphic draws.
+/// Shows what is below it only where its own graphic draws. While that is disabled, all of it.
 class GraphicMask : public UiComponent
 {
 public:
     bool showMaskGraphic() const { return showMaskGraphic_; }
     void SetShowMaskGraphic(bool show);
 
-    bool IsHitAt(Vector2 screen, const Camera* camera) override { return RectMath::Contains(rectTransform(), screen, camera); }
+    bool IsHitAt(Vector2 screen, const Camera* camera) override
+    {
+        return !HasShape() || RectMath::Contains(rectTransform(), screen, camera);
+    }
     Material* ModifyMaterial(Material* material) override;
     /// The copy of a material that draws inside `masks` of them, or draws the shape of one more.
     static Material* Variant(Material* material, int masks, bool isShape = false, bool isVisible = true);
@@ -47,12 +50,13 @@ public:
     static void Describe(TypeBuilder<GraphicMask>& t);
 
 protected:
-    void OnEnable() override { MarkBelow(); }
-    void OnDisable() override { MarkBelow(); }
+    void OnEnable() override { MarkShape(); }
+    void OnDisable() override { MarkShape(); }
     void Surround(CanvasPlace& own, CanvasPlace& below) const override;
 
 private:
-    void MarkBelow() const;
+    bool HasShape() const;
+    void MarkShape() const;
 
     bool showMaskGraphic_ = true;
     mutable int masks = 0;  // above it

@@ -229,6 +229,9 @@ TEST_F(Canvases, AGraphicMaskTakesItsShapeBack)
         EXPECT_EQ(seen, isInInner ? "first inner content beside " : "first beside ");
         EXPECT_EQ(stencil, 0);
     }
+    first->SetEnabled(false);  // a mask without a shape cuts nothing
+    EXPECT_EQ(Drawn(), "inner content inner beside ");
+    EXPECT_EQ(device.Draws().back().values.Float("_StencilComp"), 8);
 }
 
 TEST_F(Canvases, WhatLeavesARectMaskIsWholeAgain)

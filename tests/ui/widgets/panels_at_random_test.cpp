@@ -116,6 +116,7 @@ TEST_F(RandomPanels, ATouchReachesWhatIsSeenThere)
                 const Ref<Canvas> canvas = object.GetComponent<Canvas>();
                 if (kind == 7 && !object.GetComponent<RectMask>()) object.AddComponent<RectMask>();
                 if (kind == 8 && !object.GetComponent<GraphicMask>()) object.AddComponent<GraphicMask>();
+                if (kind == 8) one->SetEnabled(!OneIn(3));
                 if (kind == 9 && canvas) canvas->overrideSorting = !canvas->overrideSorting;
                 if (kind == 9 && !canvas) {
                     object.AddComponent<Canvas>()->sortingOrder = To(3);
