@@ -274,7 +274,7 @@ bool Graphic::IsClippedAway()
     clippedBy = place_.clip, clipVersion = clip, ownVersion = own;
     const Rect& left = place_.clip->clip();
     const Transform& canvas = place_.canvas->rootCanvas()->transform();
-    isClipped = !left.Overlaps(rectTransform().RectIn(canvas));
+    isClipped = left.width <= 0 || left.height <= 0 || !left.Overlaps(rectTransform().RectIn(canvas));
     values.SetVector(ClipRect, {left.x, left.y, left.xMax(), left.yMax()});
     values.SetMatrix(ClipSpace, canvas.localToWorld().Inverse() * transform().localToWorld());
     return isClipped;

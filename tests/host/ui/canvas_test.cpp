@@ -147,6 +147,11 @@ TEST_F(Canvases, GroupsFadeAndMasksCut)
     window->gameObject().AddComponent<CanvasGroup>()->alpha = 0.5f;
     inside->gameObject().AddComponent<CanvasGroup>()->alpha = 0.5f;
     inside->CrossFadeColor(Color::Red, 0, true, false);
+    const Ref<Image> apart = Add("apart", {50, 50}, {90, 0}, window.Get());
+    apart->gameObject().AddComponent<RectMask>();
+    Add("wide", {300, 10}, {}, apart.Get());
+    EXPECT_EQ(Drawn(), "window inside ") << "two masks that have nothing in common leave nothing";
+    DestroyNow(&apart->gameObject());
     EXPECT_EQ(Drawn(), "window inside ");
     const auto draws = device.Draws({.renderer = nullptr});
     EXPECT_EQ(draws[0].values.Vector("_RendererColor"), Vector4(1, 1, 1, 0.5f));
