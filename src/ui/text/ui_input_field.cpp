@@ -5,6 +5,7 @@
 #include "host/device/screen_info.h"
 #include "host/object/describe.h"
 #include "host/object/utf16.h"
+#include "host/ui/text/font.h"
 #include "ui/framework/input_manager.h"
 
 namespace Draxen
@@ -40,7 +41,7 @@ void UIInputField::CheckLength(std::string_view entry)
 {
     const std::u16string all = ToUtf16(entry);
     if (realCharacterLimit <= 0 || std::ssize(all) <= realCharacterLimit) return;
-    SetText(ToUtf8(all.substr(0, static_cast<size_t>(realCharacterLimit))));
+    SetText(ToUtf8(all.substr(0, static_cast<size_t>(realCharacterLimit - IsInCharacter(all, realCharacterLimit)))));
     onInputCharacterOverLimit();
 }
 

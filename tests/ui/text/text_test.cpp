@@ -78,6 +78,14 @@ TEST_F(Texts, InputFieldRefusesEmojiAndCutsAtItsLimit)
     field->SetText("");
     field->Paste(u"a\u2605b");
     EXPECT_EQ(field->text(), "a b");
+
+    const Ref<GameObject> object = Add("any");
+    object->SetActive(false);
+    const auto any = object->AddComponent<UIInputField>();
+    any->patten.clear(), any->characterLimit = 2;
+    object->SetActive(true);
+    any->Paste(u"a\U0001F600");
+    EXPECT_EQ(any->text(), "a") << "not with half of the emoji";
 }
 
 TEST_F(Texts, EverySyllableOfALyricHasTheSameShare)

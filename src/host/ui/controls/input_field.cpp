@@ -7,6 +7,7 @@
 #include "host/ui/canvas.h"
 #include "host/ui/events/event_system.h"
 #include "host/ui/rect_math.h"
+#include "host/ui/text/font.h"
 #include "host/ui/text/text.h"
 
 #include <algorithm>
@@ -43,7 +44,7 @@ void InputField::Set(std::string_view wanted, bool notify)
     units.clear();
     caret = anchor = 0;
     Insert(ToUtf16(wanted));
-    if (!wasAtEnd) caret = anchor = std::min(position, caret);
+    if (!wasAtEnd) SetCaretPosition(position);
     Changed(notify);
 }
 
@@ -196,16 +197,18 @@ bool InputField::TakeKeys(std::u16string_view typed, bool addsLine)
 
 void InputField::SelectText(int from, int to)
 {
-    const int size = static_cast<int>(units.size());
-    anchor = std::clamp(from, 0, size), caret = std::clamp(to, 0, size);
+    for (int* const place : {&from, &to}) {
+        *place = std::clamp(*place, 0, static_cast<int>(units.size()));
+        *place += IsInCharacter(units, *place);
+    }
+    anchor = from, caret = to;
     ShowText();
 }
 
 int InputField::Beside(int position, int way) const
 {
-    const int size = static_cast<int>(units.size()), next = position + way;
-    if (next <= 0 || next >= size) return std::clamp(next, 0, size);
-    return IsFirstOfTwo(units[static_cast<size_t>(next) - 1]) ? next + way : next;
+    const int next = std::clamp(position + way, 0, static_cast<int>(units.size()));
+    return IsInCharacter(units, next) ? next + way : next;
 }
 
 void InputField::MoveByKeys()

@@ -6,6 +6,7 @@
 #include "host/ui/events/pointer_event.h"
 #include "host/ui/layout/layout_element.h"
 #include "host/ui/rect_math.h"
+#include "host/ui/text/font.h"
 #include "host/ui/text/text.h"
 #include "host/ui/vertex_stream.h"
 
@@ -53,8 +54,9 @@ public:
     float Top(int line) const { return Line(line).top * unitsPerPixel; }
     float Bottom(int line) const { return (Line(line).top - static_cast<float>(Line(line).height)) * unitsPerPixel; }
 
-    float Width(int from, int to)
+    float Width(int from, int to)  // of whole characters
     {
+        from -= IsInCharacter(characters, from), to += IsInCharacter(characters, to);
         const std::u16string_view part = std::u16string_view(characters).substr(static_cast<size_t>(from));
         return generator.PreferredWidth(part.substr(0, static_cast<size_t>(to - from)), settings) * unitsPerPixel;
     }
@@ -119,6 +121,7 @@ void InputField::FindShownPart(const std::u16string& all)
     const int size = static_cast<int>(all.size()), seen = isFocused_ ? caret : 0;
     const Vector2 room = textComponent->rectTransform().rect().size();
     firstShown = std::min(firstShown, seen), endShown = size;
+    firstShown -= IsInCharacter(all, firstShown);
     if (!size || room.x <= 0) return;
     Places places(*textComponent, all, Places::All);
     if (isMultiLine()) {

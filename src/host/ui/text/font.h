@@ -38,6 +38,12 @@ inline char32_t CharacterAt(std::u16string_view text, size_t i)
     return c >> 10 == 0x36 && next >> 10 == 0x37 ? 0x10000 + ((c & 0x3FF) << 10 | (next & 0x3FF)) : c;
 }
 
+/// Whether a text can't be cut there, as that would leave half a character.
+inline bool IsInCharacter(std::u16string_view text, int at)
+{
+    return at > 0 && at < std::ssize(text) && CharacterAt(text, static_cast<size_t>(at) - 1) >= 0x10000;
+}
+
 /// Characters as pictures in one texture, which takes them up as they are asked for. Content without a file stands for the
 /// device's own font. Other fonts without one have fixed metrics: at size s, wide East Asian characters advance s and all others
 /// half of it, rounded up.
