@@ -114,12 +114,13 @@ private:
         x = inked = 0;
         char16_t before = 0;
         size_t quad = 0;
+        const auto width = [&] { return wraps ? std::max(inked, std::min(x, limit)) : x; };  // blanks beyond the box move nothing
         for (int i = 0; i < count; ++i) {
             const Kind kind = KindOf(i);
             if (kind == Kind::Hidden) continue;
             const char16_t c = kind == Kind::Quad ? u'\xFFFC' : text[static_cast<size_t>(i)];
             if (c == u'\n') {
-                Close(i + 1, x);
+                Close(i + 1, width());
                 x = inked = 0, before = 0;
                 continue;
             }
@@ -130,10 +131,10 @@ private:
                 WrapBefore(i, advance, limit);
             }
             x += advance;
-            if (!IsBlank(c)) inked = x;
+            if (advance > 0 && !IsBlank(c)) inked = x;
             before = c;
         }
-        Close(count, x);
+        Close(count, width());
     }
 
     void Close(int end, float width)
