@@ -70,7 +70,10 @@ void RichText::FindLinkBoxes(const VertexStream& mesh)
         const int start = links[link].startVertex, end = std::min(links[link].endVertex, mesh.count());
         for (int i = start; i < end; ++i) {
             const Vector3 point = mesh.At(i).position;
-            const bool beginsLine = i == start || point.x < linkBoxes.back().area.x;
+            const auto isBackOrBelow = [&] {
+                return point.x < mesh.At(i - 4).position.x || point.y <= mesh.At(i - 2).position.y;
+            };
+            const bool beginsLine = i == start || (i % 4 == 0 && isBackOrBelow());  // by the character before
             if (beginsLine) linkBoxes.push_back({{point.x, point.y, 0, 0}, link});
             Rect& box = linkBoxes.back().area;
             box = Rect::MinMax(box.x, std::min(box.y, point.y), std::max(box.xMax(), point.x), std::max(box.yMax(), point.y));
