@@ -135,6 +135,7 @@ void HomeOcclusionManager::OnDisable()
 void HomeOcclusionManager::LateUpdate()
 {
     if (!instance) OnEnable();  // the home that came after this one has gone
+    if (instance != this) return DisableHizDepthOcclusion(PrepareOcclusion);
     if (state == OcclusionDisabled) return;
     if (checkCommandBuffer) AttachTo(CameraManager::worldCamera());
 
@@ -158,13 +159,10 @@ void HomeOcclusionManager::AttachTo(Ref<Camera> camera)
 void HomeOcclusionManager::Evaluate()
 {
     objectsChanged = false;
-    const bool isWorthIt = validObjectCount >= requireObjectCount;
-    if (isWorthIt && IsHizDepthOcclusionActive())
+    if (validObjectCount >= requireObjectCount && IsHizDepthOcclusionActive())
         StartOcclusion();
-    else if (isWorthIt || state == HizDepthOcclusionRunning)
-        DisableHizDepthOcclusion(OcclusionSleeping);
     else
-        state = OcclusionSleeping;
+        DisableHizDepthOcclusion(OcclusionSleeping);  // the home before this one may have hidden some
 }
 
 void HomeOcclusionManager::StartOcclusion()
