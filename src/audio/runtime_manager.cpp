@@ -1,5 +1,6 @@
 #include "audio/runtime_manager.h"
 
+#include "app/app_facade.h"
 #include "audio/remote/remote_banks.h"
 #include "audio/remote/remote_sounds.h"
 #include "audio/runtime_utils.h"
@@ -53,6 +54,7 @@ void RuntimeManager::DoInitInstance()
         const std::lock_guard lock(tablesLock);
         instance = object->AddComponent<RuntimeManager>();
     }
+    AppFacade::fmodManager = instance;  // also after a restart of the sound system alone
     try {
         RuntimeUtils::EnforceLibraryOrder();
         try {

@@ -280,6 +280,7 @@ TEST_F(RuntimeManagerTest, ItCanEndAndStartAgain)
     EXPECT_GT(Listen(0.3f), 0.19f);
 
     RuntimeManager::SetEnableAsyncUpdate(false);
+    EXPECT_EQ(AppFacade::fmodManager, RuntimeManager::Instance());
     RuntimeManager::SetEnableAsyncUpdate(true);
     FrameLoop::Step(0.02f);
     RuntimeManager::PlayOneShot(Click, {});
