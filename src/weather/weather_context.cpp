@@ -46,6 +46,9 @@ void WeatherContext::FindLight()
     light = mainLight;
     if (!light) return;
     lightDir = light->transform().forward();
+    authoredRotation = light->transform().rotation();
+    authoredColor = light->color;
+    authoredIntensity = light->intensity;
     // The weather draws its own flare.
     if (const Ref<LightFlare> builtIn = light->gameObject().GetComponent<LightFlare>()) builtIn->SetEnabled(false);
 }

@@ -137,6 +137,8 @@ void WeatherManager::RefreshHourAndWeather(float fadeTime)
         WeatherSystem::instance().ApplyValue(specialWeather.Get(), fadeTime);
     else if (instance->state.area)
         instance->ShowArea(fadeTime);
+    else
+        WeatherSystem::instance().GoBackToAuthoredLight(fadeTime);
 }
 
 void WeatherManager::SetSpecialWeather(std::string weatherRes, float fadeTime)
@@ -175,7 +177,7 @@ void WeatherManager::SetCustomWeather(WeatherProfile* profile, float fadeTime)
     else if (ready())
         RefreshHourAndWeather(fadeTime);
     else
-        system.EndWeather();  // a scene without weather has its authored light
+        system.GoBackToAuthoredLight(fadeTime);
 }
 
 void WeatherManager::SetTimelineWeather(WeatherProfile* profile, float fadeTime)

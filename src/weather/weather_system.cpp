@@ -3,6 +3,7 @@
 #include "app/app_facade.h"
 #include "host/jobs/frame_system.h"
 #include "host/object/describe.h"
+#include "host/render/camera.h"
 #include "host/scene/scenes.h"
 #include "host/scene/time.h"
 #include "render/environment/passes/offscreen_render_manager.h"
@@ -134,6 +135,21 @@ void WeatherSystem::EndWeather()
     light->UpdateHigh(0);
     character->UpdateNormal(0);
     currentProfile = nullptr;
+}
+
+void WeatherSystem::GoBackToAuthoredLight(float duration)
+{
+    if (!currentProfile) return;
+    const Ref<WeatherProfile> none = New<WeatherProfile>();
+    none->light.enabled = none->postProcessing.enabled = true;  // a disabled one would keep its look
+    SceneLightSettings& scene = none->light.settings.scene;
+    scene.rotation = context_.authoredRotation;
+    scene.color = context_.authoredColor;
+    scene.intensity = context_.authoredIntensity;
+    ApplyValue(none.Get(), duration);
+    EndWeather();
+    DestroyLater(none.Get());
+    if (context_.camera) context_.camera->clearFlags = CameraClear::Sky;
 }
 
 // ---- Fades

@@ -55,6 +55,7 @@ public:
     void ApplyValue(WeatherProfile* profile, float duration, const CharacterModel* characterModel);
     void GetCurrentWeather(WeatherProfile* profile) const;  // copies what the layers show into it
     void EndWeather();                                      // and a flash with it; the layers keep their look
+    void GoBackToAuthoredLight(float duration);             // in a scene without weather, after that of a cutscene or the like
     void ApplyQuality(const QualityModel& quality);
     bool inFade() const { return inFade_; }
 

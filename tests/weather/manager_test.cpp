@@ -274,7 +274,9 @@ TEST_ALONE(WeatherTest, AnAdditiveSceneTakesItsWeatherAlong)
         EXPECT_FLOAT_EQ(lamp->intensity, 0.7f) << "as authored, after " << before;
         EXPECT_FALSE(lamp->useCustomShadowDirection);
         WeatherLua::SetUIAvatarWeather("studio", 0);
+        EXPECT_NE(lamp->intensity, 0.7f);
         WeatherLua::SetUIAvatarWeather("", 0);
+        EXPECT_FLOAT_EQ(lamp->intensity, 0.7f) << "and again without the portrait";
     }
 }
 
