@@ -5,6 +5,7 @@
 #include "entities/player/entity_main_player.h"
 #include "host/logic/client_world.h"
 #include "host/logic/entries.h"
+#include "host/scene/frame_loop.h"
 #include "host/scene/game_object.h"
 #include "movement/checks/move_util.h"
 #include "resources/resources_manager.h"
@@ -187,7 +188,9 @@ TEST_F(VoxelManagerTest, SmoothsSlopesButNotSteps)
         {1, 0.3f, 12, 0.6f},    // the faster, the harder
         {0.02f, 0, 5, 0.014f},  // at least a little
         {-0.02f, 0, 60, 0},     // not beyond
+        {0.09f, 0.09f, 5, 0},   // on a hill he keeps to the ground as he runs
     };
+    FrameLoop::Step(0.02f);
     for (const auto& c : cases) {
         agent->transform().SetPosition({20, c.y, 5});
         walker->lastCheckMoveY = c.last;
