@@ -97,6 +97,12 @@ TEST_ALONE(FreeWalkTest, LeadsFromTheLoginPanelIntoTheMeadowAndBack)
     manager.OpenLoginPanel();
     ASSERT_TRUE(PlayUntil("dz.me and dz.me ~= before"));
     EXPECT_EQ(Lua<Vector4>("dz.me.position").XYZ(), saved.XYZ());
+
+    ASSERT_TRUE(PlayUntil("Host.GameObject.Find('FreeWalkHUD')"));
+    manager.ToggleFly();
+    Play(0.1);
+    Run("startRoutine(function() coroutine.yield() require('game.scene').leave() end)");
+    Play(0.1);
 }
 
 TEST_ALONE(FreeWalkTest, TheLoginPanelAlsoLeadsOnline)

@@ -124,7 +124,7 @@ void FreeWalkSceneEntity::EnableStick(bool enable)
 
 void FreeWalkSceneEntity::Update()
 {
-    if (!Entites::Live(p)) return;
+    if (!Entites::Live(p) || p->isTornDown()) return;  // the scripts have no player any more
     if (DeviceInput::keyDown(KeyCode::Space)) PlayJump();
     if (DeviceInput::keyDown(KeyCode::F6)) ToggleFly();
     if (inFlying) Fly();
