@@ -329,7 +329,7 @@ TEST_F(PackTest, AGameIsPackedFromFoldersOfWhichTheEarlierCounts)
     Write("own/assets/Greeting.txt", "good day");
     Write("own/assets/Profiles/day.txt", "grey");
     Write("own/assets/Icons/bag.txt", "a basket");
-    Write("own/lua/main.lua", "own()");
+    Write("own/lua/Main.lua", "own()");
     GameBuilder::Build(folder.path + "/packed", {own, library});
 
     const std::pair<std::string, std::map<std::string, std::string>> bundles[] = {
@@ -343,6 +343,10 @@ TEST_F(PackTest, AGameIsPackedFromFoldersOfWhichTheEarlierCounts)
             EXPECT_EQ(open->LoadAsset(name, TypeOf<TextAsset>()).As<TextAsset>()->text(), text);
     }
     EXPECT_TRUE(std::filesystem::is_directory(folder.path + "/packed/site"));
+    KwolFileUtil::AddFileSystemV2(folder.path + "/packed/application/res_base_", PackageMode::READ_ONLY);
+    const std::string script = KwolFileUtil::ReadAllBytes("lua/main.lua").value_or("");
+    EXPECT_EQ(ScriptCodec::Unpack(script, "0123456789abcdef", "fedcba9876543210"), "own()");
+    KwolFileUtil::ClearFileSystem();
 
     const std::pair<std::string, std::string> mistakes[] = {
         {"AssetsExtra/Voxel/green/scene.json", "[{\"shape\": \"box\",\n \"sise\": [1, 1, 1]}]"},
@@ -363,4 +367,18 @@ TEST_F(PackTest, AGameIsPackedFromFoldersOfWhichTheEarlierCounts)
     }
     Write("own/app/build_settings.json", R"({"AES_KEY": "0123456789abcdef", "AES_IV": "0123456789abcdef"})");
     EXPECT_THROW(GameBuilder::Build(folder.path + "/packed", {own, library}), std::runtime_error) << "plain scripts never run";
+    std::filesystem::remove(own + "/app/build_settings.json");
+
+    // A syntax error, a second file of the same name but for its capital letters, and a folder that nothing would read.
+    for (const std::string file : {"app/version.json", "lua/main.lua", "Lua/other.lua"}) {
+        Write("own/" + file, "{");
+        try {
+            GameBuilder::Build(folder.path + "/packed", {own, library});
+            ADD_FAILURE() << file;
+        } catch (const std::runtime_error& refused) {
+            EXPECT_TRUE(NoCase::Equal(std::string_view(refused.what()).substr(0, own.size() + 4), own + "/" + file.substr(0, 3)))
+                << refused.what();
+        }
+        std::filesystem::remove(own + "/" + file);
+    }
 }

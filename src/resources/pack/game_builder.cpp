@@ -1,10 +1,8 @@
 #include "resources/pack/game_builder.h"
 
 #include "core/names.h"
-#include "core/text.h"
 #include "host/device/whole_file.h"
 #include "host/object/json.h"
-#include "host/object/no_case.h"
 #include "resources/pack/bundle_builder.h"
 #include "resources/pack/face_bank_builder.h"
 #include "resources/pack/ground_checker.h"
@@ -30,21 +28,6 @@ static std::vector<std::string> PackedFolders(const SourceFolders& game)
     return packed;
 }
 
-/// "Assets" would be left out without a word.
-static void CheckNames(const std::vector<std::string>& games)
-{
-    static constexpr std::string_view Names[] = {"app", "assets", "AssetsExtra", "builtin", "faces", "lua", "server", "sounds"};
-    for (const std::string& game : games) {
-        for (const fs::directory_entry& entry : fs::directory_iterator(game)) {
-            for (const std::string_view name : Names) {
-                const std::string its = entry.path().filename().string();
-                if (NoCase::Equal(its, name) && its != name)
-                    throw SourceError(Format("{0}: its name has to be \"{1}\"", entry.path().string(), name));
-            }
-        }
-    }
-}
-
 /// What an application brings along is as new as itself.
 static void RecordPackVersion(const std::string& versionFile)
 {
@@ -54,12 +37,12 @@ static void RecordPackVersion(const std::string& versionFile)
 
 void GameBuilder::Build(const std::string& target, const std::vector<std::string>& games)
 {
-    CheckNames(games);
     const std::string application = target + "/application", bundles = target + "/bundles", site = target + "/site";
     for (const std::string& old : {application, bundles, site}) fs::remove_all(old);
 
     const SourceFolders game(games);
     for (const auto& [path, file] : game.Below("app").Files()) {
+        if (path == "build_settings.json" || path == "update.json" || path == "version.json") SourceText checked(file.string());
         fs::create_directories((application / fs::path(path)).parent_path());
         fs::copy_file(file, application / fs::path(path));
     }

@@ -6,6 +6,7 @@
 #include "host/device/whole_file.h"
 #include "host/logic/script_codec.h"
 #include "host/object/json.h"
+#include "host/object/no_case.h"
 #include "resources/bundles/asset_bundle_manifest_util.h"
 #include "update/dz_manager.h"
 #include "update/dz_util.h"
@@ -23,17 +24,25 @@ using Load::AssetBundles::AssetBundleManifestUtil;
 namespace
 {
 
-/// Every file by its path in the package.
-std::map<std::string, std::string> FindFiles(const std::vector<std::string>& folders)
+/// By their paths in the package, where capital letters make no difference.
+struct Order {
+    bool operator()(const std::string& a, const std::string& b) const { return NoCase::Lower(a) < NoCase::Lower(b); }
+};
+using Files = std::map<std::string, std::string, Order>;
+
+/// The earliest folder's file counts.
+Files FindFiles(const std::vector<std::string>& folders)
 {
-    std::map<std::string, std::string> files;
+    Files files;
     for (const std::string& folder : folders) {
         const fs::path above = (fs::path(folder) / "").parent_path().parent_path();  // with or without a slash at the end
         for (const fs::directory_entry& entry : fs::recursive_directory_iterator(folder)) {
             const fs::path& path = entry.path();
             if (!entry.is_regular_file()) continue;
             if (path.filename() == AssetBundleManifestUtil::AssetBundleManifestBinFileName) continue;  // it goes compressed
-            files.emplace(path.lexically_relative(above).generic_string(), path.string());
+            const auto [same, isNew] = files.emplace(path.lexically_relative(above).generic_string(), path.string());
+            if (!isNew && same->second.starts_with(folder))
+                throw std::runtime_error(Format("{0} and {1} would be the same file", same->second, path.string()));
         }
     }
     return files;

@@ -1,5 +1,9 @@
 #include "resources/pack/source_folders.h"
 
+#include "core/text.h"
+#include "host/object/no_case.h"
+#include "resources/pack/source_text.h"
+
 namespace Draxen::Pack
 {
 
@@ -9,7 +13,12 @@ SourceFolders SourceFolders::Below(const std::string& name) const
 {
     std::vector<std::string> found;
     for (const fs::path& folder : folders) {
-        if (fs::is_directory(folder / name)) found.push_back((folder / name).string());
+        for (const fs::directory_entry& entry : fs::directory_iterator(folder)) {
+            const std::string its = entry.path().filename().string();
+            if (!entry.is_directory() || !NoCase::Equal(its, name)) continue;
+            if (its != name) throw SourceError(Format("{0}: its name has to be \"{1}\"", entry.path().string(), name));
+            found.push_back(entry.path().string());
+        }
     }
     return found;
 }

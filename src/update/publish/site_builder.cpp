@@ -107,7 +107,8 @@ public:
     {
         const std::optional<Version> version = Version::Create(build.info.version);
         const bool isFirst = patches.version_list.empty();
-        if (!version || (!isFirst && Version::Compare(build.info.version, patches.latest_version_info.version) <= 0))
+        if (!version) throw std::runtime_error(build.folder + "/version.json: \"version\" takes three numbers, such as 1.0.0");
+        if (!isFirst && Version::Compare(build.info.version, patches.latest_version_info.version) <= 0)
             throw std::runtime_error(build.folder + " has no version above that of the build before it");
         if (isFirst) line = Format("{0}_{1}", Utility::PUtil::GetPlatformName(), build.info.branch_name);
         if (isFirst) keys = KeysOf(build);
