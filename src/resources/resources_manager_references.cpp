@@ -217,6 +217,7 @@ void ResourcesManager::OnAssetUnloaded(const Ref<Object>& asset)
 /// too: one that stayed without being counted would lose its materials and meshes to others, and come back without them.
 void ResourcesManager::OnAssetAsyncLoadCancel(Ref<Object> asset)
 {
+    if (const auto atlas = asset.As<SpriteAtlas>()) LoadAtlasSprite(atlas->name, {});  // its manager gives it up
     const auto [cache, counted] = CountedAs(asset);
     int users = 0;
     if (!cache || cache->TryGetAssetRefCount(counted, users)) return;

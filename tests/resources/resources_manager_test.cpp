@@ -18,10 +18,10 @@
 #include "resources/bundles/asset_bundle_manager.h"
 #include "resources/bundles/load_utils.h"
 #include "resources/caches/asset_cache_base.h"
+#include "resources/caches/instance_cache.h"
 #include "resources/instantiate/instantiate_queue_multi_frame.h"
 #include "resources/requests/level_request.h"
 #include "support/captured_log.h"
-#include "support/random_seed.h"
 #include "support/running_scripts.h"
 #include "ui/effects/ui_play_effect.h"
 #include "ui/framework/ui_sprite_atlas_manager.h"
@@ -29,6 +29,7 @@
 #include "weather/effects/lens_flare.h"
 
 #include <deque>
+#include <random>
 
 using namespace Draxen;
 using Load::LoadUtils;
@@ -342,6 +343,13 @@ TEST_F(ResourcesManagerTest, AnAtlasGoesWithItsLastSprite)
     Unload(panel);
     Frames(1);
     EXPECT_FALSE(key->texture || star->texture);
+
+    // Nor does it stay for somebody who has changed his mind.
+    const auto before = Texture::totalMemory();
+    res->LoadAtlasSpriteAsync("icons", "key", task, [](Ref<Sprite>) { FAIL(); });
+    res->CancelAssetAsyncTask(task);
+    Frames(8);
+    EXPECT_EQ(Texture::totalMemory(), before);
     EXPECT_TRUE(Load<Sprite>("star")->texture);
 }
 
@@ -446,102 +454,234 @@ TEST(ResourcesManagerQueueTest, TheSettingsChooseOneForEachInstance)
     EXPECT_EQ(async->pushed, 1);
 }
 
-/// Whatever comes in whatever order: nobody loses what he uses, and nothing is left.
-TEST_F(ResourcesManagerTest, EveryCountEndsAtZero)
+namespace
 {
-    std::mt19937 random(RandomSeed());
-    const auto below = [&random](int count) { return static_cast<int>(random() % static_cast<unsigned>(count)); };
-    res->textureCache->SetMaxCacheSize(static_cast<int64_t>(Texture::totalMemory()) + 24);  // one and a half
-    res->meshCache->SetMaxCacheSize(1);
-    ReplaceFile(PathOf("broken"), "no bundle");
 
-    const struct {
-        const char* name;
-        const Type& type;
-    } assets[] = {{"wood", TypeOf<Texture2D>()},  {"bark", TypeOf<Texture2D>()},  {"oak", TypeOf<Material>()},
-                  {"board", TypeOf<Mesh>()},      {"lock", TypeOf<GameObject>()}, {"gate", TypeOf<GameObject>()},
-                  {"door", TypeOf<GameObject>()}, {"star", TypeOf<Sprite>()},     {"panel", TypeOf<GameObject>()},
-                  {"broken", TypeOf<Mesh>()},     {"nothing", TypeOf<Mesh>()}};
+/// Assets, sprites of an atlas, copies and levels are asked for, given up and given back in any order, also in the callbacks of
+/// one another, and the game restarts in the middle. Each request gets its one answer, what somebody uses or a scene shows stays
+/// whole, and in the end nothing is left.
+class LoadingAtRandom : public ResourcesManagerTest
+{
+protected:
+    using Instances = Load::InstanceCache;
     struct Use {
         Ref<Object> asset;
         int sessionKey;
-        bool operator==(const Use&) const = default;
-    };
-    std::vector<Use> uses;
-    const auto take = [&](const Ref<Object>& asset, int sessionKey) {
-        const Use use{asset, sessionKey};
-        if (asset && (sessionKey == -1 || std::ranges::find(uses, use) == uses.end())) uses.push_back(use);
+        std::vector<Ref<GameObject>> copies;
     };
     struct Task {
         int64_t id = 0;
-        int calls = 0;
+        int answers = 0;
         bool isCancelled = false;
     };
-    std::deque<Task> tasks;
-    const std::function<void()> act = [&] {
-        const auto& [name, type] = assets[below(std::size(assets))];
-        const int sessionKey = std::array{-1, 3, 7}[static_cast<size_t>(below(3))];
-        switch (below(8)) {
+
+    LoadingAtRandom()
+    {
+        ReplaceFile(PathOf("broken"), "no bundle");
+        Scenes::KeepAcrossLoads(holder.Get());
+        Begin();
+    }
+    ~LoadingAtRandom() override { End(); }
+
+    void Begin()
+    {
+        res->InitResourcesManager();
+        res->InitAssetManager();
+        Instances::Instance().Setup(4, &holder->transform());
+        res->textureCache->SetMaxCacheSize(static_cast<int64_t>(Texture::totalMemory()) + 24);  // one and a half
+        res->meshCache->SetMaxCacheSize(1);
+    }
+    void End()
+    {
+        AssetBundleManager::CancelLevels();
+        Scenes::Unload(*Scenes::Create("start"));
+        for (const char* name : {"yard", "park"}) {
+            while (const Ref<Scene> scene = Scenes::ByName(name)) Scenes::Unload(*scene);
+        }
+        for (const Use& use : std::exchange(uses, {})) {
+            for (const Ref<GameObject>& copy : use.copies) DestroyNow(copy.Get());
+        }
+        for (const auto& item : std::exchange(items, {})) DestroyNow(item->targetObj.Get());
+        res->Destroy();
+        Instances::TryResetInstance();
+        UISpriteAtlasManager::TryResetInstance();
+        Manager::PreloadManager::TryResetInstance();
+        tasks.clear();
+        levels.clear();
+        for (int i = 0; i < 2; ++i) FrameLoop::Step(0.02f);  // a scene may be on its way
+    }
+    void Restart()
+    {
+        End();
+        Begin();
+    }
+
+    int Below(size_t count) { return static_cast<int>(random() % count); }
+    bool OneIn(size_t many) { return Below(many) == 0; }
+    template <class T>
+    auto& Any(T& list)
+    {
+        return list[static_cast<size_t>(Below(std::size(list)))];
+    }
+
+    void Take(const Ref<Object>& asset, int sessionKey)
+    {
+        const auto isHeld = [&](const Use& use) { return use.asset == asset && use.sessionKey == sessionKey; };
+        if (asset && (sessionKey == -1 || std::ranges::none_of(uses, isHeld))) uses.push_back({asset, sessionKey});
+    }
+    auto Awaiting(Task& task, int sessionKey)
+    {
+        return [this, &task, sessionKey](Ref<Object> asset) {
+            ++task.answers;
+            Take(asset, sessionKey);
+            if (OneIn(3)) Act();
+        };
+    }
+    void GiveBack(size_t number)
+    {
+        Use use = uses[number];
+        uses.erase(uses.begin() + static_cast<int>(number));
+        for (const Ref<GameObject>& copy : use.copies) DestroyNow(copy.Get());
+        res->UnloadAsset(use.asset, OneIn(2), use.sessionKey);
+    }
+
+    void Act()
+    {
+        static const struct {
+            const char* name;
+            const Type& type;
+        } assets[] = {{"wood", TypeOf<Texture2D>()},  {"bark", TypeOf<Texture2D>()},  {"oak", TypeOf<Material>()},
+                      {"board", TypeOf<Mesh>()},      {"lock", TypeOf<GameObject>()}, {"gate", TypeOf<GameObject>()},
+                      {"door", TypeOf<GameObject>()}, {"star", TypeOf<Sprite>()},     {"panel", TypeOf<GameObject>()},
+                      {"notes", TypeOf<TextAsset>()}, {"broken", TypeOf<Mesh>()},     {"nothing", TypeOf<Mesh>()}};
+        static constexpr const char* sprites[] = {"key", "coin", "crown"};  // of which there are two
+        static constexpr const char* scenes[] = {"yard", "park", "nowhere"};
+        const auto& [name, type] = Any(assets);
+        const int sessionKey = std::array{-1, 3, 7}[static_cast<size_t>(Below(3))];
+        switch (Below(16)) {
             case 0:
-            case 1: take(res->LoadAsset(name, type, "", sessionKey, below(2)), sessionKey); break;
+            case 1: Take(res->LoadAsset(name, type, "", sessionKey, OneIn(2)), sessionKey); break;
             case 2:
-            case 3: {
+            case 3:
+            case 4: {
                 Task& task = tasks.emplace_back();
-                const auto callback = [&, sessionKey](Ref<Object> asset) {
-                    ++task.calls;
-                    take(asset, sessionKey);
-                    if (below(3) == 0) act();
-                };
-                res->LoadAssetAsync(name, type, task.id, callback, sessionKey, below(2));
+                res->LoadAssetAsync(name, type, task.id, Awaiting(task, sessionKey), sessionKey, OneIn(2));
                 break;
             }
-            case 4:
-                if (tasks.empty() || tasks.back().calls) break;
+            case 5: Take(res->LoadAtlasSprite("icons", Any(sprites)), -1); break;
+            case 6: {
+                Task& task = tasks.emplace_back();
+                res->LoadAtlasSpriteAsync("icons", Any(sprites), task.id, Awaiting(task, -1));
+                break;
+            }
+            case 7:
+                if (tasks.empty() || tasks.back().answers) break;
                 res->CancelAssetAsyncTask(tasks.back().id);
                 tasks.back().isCancelled = true;
                 break;
-            case 5: below(5) ? void() : res->ClearUnusedAssets(); break;
-            default:
+            case 8:
+                if (std::ranges::all_of(levels, &Load::LevelRequest::isDone))
+                    levels.push_back(res->LoadLevel(Any(scenes), OneIn(2)));
+                break;
+            case 9:
+                if (Scenes::count() > 1) res->UnloadSceneByName(Any(scenes));
+                break;
+            case 10:
+                if (const auto item = Instances::Instance().Get(OneIn(2) ? "lock" : "door")) items.push_back(item);
+                break;
+            case 11:
+                if (items.empty()) break;
+                Instances::Instance().Return(items.back(), Instances::ReturnOption::Deactive);
+                items.pop_back();
+                break;
+            case 12:
                 if (uses.empty()) break;
-                const auto use = uses.begin() + below(static_cast<int>(uses.size()));
-                Use released = *use;
-                uses.erase(use);
-                res->UnloadAsset(released.asset, below(2), released.sessionKey);
+                if (Use& use = Any(uses); use.asset && use.asset->GetName() == "lock")
+                    use.copies.push_back(ResourcesManager::ResInstantiate(use.asset.As<GameObject>()));
+                break;
+            case 13:
+                if (OneIn(8)) OneIn(2) ? res->ClearUnusedAssets() : res->OnBackToLogin();
+                break;
+            default:
+                if (!uses.empty()) GiveBack(static_cast<size_t>(Below(uses.size())));
         }
-    };
-    const auto hasTextures = [](const Ref<Material>& material) {
-        return material && material->mainTexture() && material->GetTexture("_Bark");
-    };
-    const auto isWhole = [&](const Ref<Object>& asset) {
-        if (const auto material = asset.As<Material>()) return hasTextures(material);
-        if (const auto sprite = asset.As<Sprite>()) return static_cast<bool>(sprite->texture);
-        const auto prefab = asset.As<GameObject>();
-        const auto renderer = prefab ? prefab->GetComponent<Renderer>() : nullptr;
-        if (!renderer) return static_cast<bool>(asset);
-        return hasTextures(renderer->sharedMaterial()) && prefab->GetComponent<MeshFilter>()->sharedMesh;
-    };
+    }
 
-    size_t living = 0;
-    for (int round = 0; round < 3; ++round) {
-        for (int i = 0; i < 1500; ++i) {
-            act();
-            if (below(3) == 0) Frames(1);
-            for (const Use& use : uses) ASSERT_TRUE(isWhole(use.asset));
-        }
+    static bool HasTextures(const Ref<Material>& material)
+    {
+        return material && material->mainTexture() && material->GetTexture("_Bark");
+    }
+    static bool IsWhole(const Ref<Object>& asset)
+    {
+        if (const auto material = asset.As<Material>()) return HasTextures(material);
+        if (const auto sprite = asset.As<Sprite>()) return static_cast<bool>(sprite->texture);
+        const auto object = asset.As<GameObject>();
+        const auto effect = object ? object->GetComponent<GUIs::UIPlayEffect>() : nullptr;
+        if (effect && !IsWhole(effect->effectPrefab)) return false;
+        const auto renderer = object ? object->GetComponent<Renderer>() : nullptr;
+        if (!renderer) return static_cast<bool>(asset);
+        return HasTextures(renderer->sharedMaterial()) && object->GetComponent<MeshFilter>()->sharedMesh;
+    }
+    void ExpectAllWhole() const
+    {
+        for (const Use& use : uses) ASSERT_TRUE(IsWhole(use.asset));
+        Scenes::VisitRoots([](GameObject& root) {  // trees of the levels, and copies
+            EXPECT_TRUE(IsWhole(&root)) << root.name;
+            return HasFailure();
+        });
+    }
+
+    void ExpectNothingLeft()
+    {
         Frames(60);
-        for (const Task& task : tasks) ASSERT_EQ(task.calls, task.isCancelled ? 0 : 1);
-        for (Use& use : std::exchange(uses, {})) res->UnloadAsset(use.asset, use.sessionKey);
+        for (const Task& task : tasks) ASSERT_EQ(task.answers, task.isCancelled ? 0 : 1);
+        for (const auto& level : levels) ASSERT_TRUE(level->isDone());
+        while (!uses.empty()) GiveBack(0);
+        for (const auto& item : std::exchange(items, {})) Instances::Instance().Return(item, Instances::ReturnOption::None);
+        res->OnBackToLogin();
+        for (const char* name : {"yard", "park"}) {
+            while (const Ref<Scene> scene = Scenes::ByName(name)) Scenes::Unload(*scene);
+        }
+        Scenes::Unload(*Scenes::Create("start"));
         Frames(6);
         res->ClearUnusedAssets();
         AssetBundleManager::ClearCache();
         Frames(1);
         for (const auto& cache : {res->prefabCache, res->meshCache, res->materialCache, res->textureCache, res->atlasSpriteCache})
             EXPECT_EQ(cache->AssetCacheBase::currentCacheSize(), 0);
-        for (const auto& asset : assets)
-            EXPECT_LE(AssetBundleManager::GetAssetBundleLocation(asset.name), AssetBundleManager::AssetBundleLocation::Error);
-        if (round == 1) living = ObjectTable::living();
+        EXPECT_EQ(Texture::totalMemory(), 0);
+        using Location = AssetBundleManager::AssetBundleLocation;
+        for (const char* name : {"wood", "oak", "lock", "door", "panel", "gui/atlas/icons", "level/yard/yard.scene"})
+            EXPECT_EQ(AssetBundleManager::GetAssetBundleLocation(name), Location::None) << name;
     }
-    EXPECT_EQ(ObjectTable::living(), living);
+
+    std::mt19937 random;
+    std::vector<Use> uses;
+    std::deque<Task> tasks;
+    std::vector<Held<Load::LevelRequest>> levels;
+    std::vector<Held<Load::InstanceItem>> items;
+};
+
+}
+
+TEST_F(LoadingAtRandom, EveryCountEndsAtZero)
+{
+    size_t living = 0;
+    for (unsigned seed = 1; seed <= 20 && !HasFailure(); ++seed) {
+        SCOPED_TRACE(seed);
+        random.seed(seed);
+        for (int step = 0; step < 400 && !HasFailure(); ++step) {
+            Act();
+            if (OneIn(3)) Frames(1);
+            ExpectAllWhole();
+            if (OneIn(300)) Restart();
+        }
+        ExpectNothingLeft();
+        Restart();
+        const size_t now = ObjectTable::living() - static_cast<size_t>(Scenes::count());
+        if (seed == 2) living = now;  // from then on the descriptions of all classes are there
+        if (seed > 2) EXPECT_EQ(now, living);
+    }
 }
 
 TEST_F(ResourcesManagerTest, PreparesWhatTheScriptsExpectToNeed)

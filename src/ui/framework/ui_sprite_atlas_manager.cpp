@@ -47,6 +47,7 @@ UISpriteAtlasManager::AtlasInfo& UISpriteAtlasManager::RegisterAtlas(std::string
         info.atlasInfo = &atlas;
         atlas.validCount += info.valid;
     }
+    if (atlas.validCount == 0) atlasUnloadQueue.push_back(&atlas);  // until somebody takes a sprite
     return atlas;
 }
 
