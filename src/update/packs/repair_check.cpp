@@ -2,6 +2,7 @@
 
 #include "core/game_log.h"
 #include "core/putil.h"
+#include "core/utils.h"
 #include "host/assets/packed_files.h"
 #include "update/config/update_config.h"
 #include "update/config/version_manager.h"
@@ -39,7 +40,12 @@ RepairCheck::~RepairCheck() = default;
 Routine RepairCheck::Run()
 {
     for (const auto& [resType, pack] : packs) {
-        if (!HasItsFiles(resType, pack)) Drop(resType);
+        const bool isBuiltin = VersionManager::Instance().IsBuiltinResType(resType);
+        if (isBuiltin) {  // by now, and the loose files of the downloaded one would go before the application's
+            DzManager::ClearResPackFileRes(resType);
+            for (const DownloadResFileItem& part : pack.parts) DZ::Utils::Utils::DeletePathEx(part.DeployedPath());
+        }
+        if (isBuiltin || !HasItsFiles(resType, pack)) Drop(resType);
     }
     GameLog::Debug("ProcessRepairCheck valid resTypes {0}", packs.Count());
     co_await CollectFilesToCheck();

@@ -426,6 +426,15 @@ TEST_ALONE(BootTest, TheSmallApplicationFetchesItsBaseAfterOneCombinedQuestion)
     });
 }
 
+TEST_ALONE(BootTest, ADownloadedPackGivesWayToThatOfALaterApplication)
+{
+    Install("1.0.0", false);
+    StartAndUpdate("1.0.1");
+    Install("1.0.2");
+    StartAndUpdate("1.0.2");
+    EXPECT_FALSE(fs::exists(Sandbox("res_base_0.dz")));
+}
+
 TEST_ALONE(BootTest, AfterADamagedBasePackTheButtonFetchesAnother)
 {
     Install("1.0.0", false);
