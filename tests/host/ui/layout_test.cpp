@@ -137,6 +137,9 @@ TEST_F(Layouts, AListMakesRoomForABubbleThatGrows)
     words->SetPreferred({10, 40});
     Step(), Step(), Step();
     EXPECT_EQ(Places(*list.Get()), "0 0 100 40 | 0 40 100 10 | ");
+    bubble->rectTransform().SetSizeDelta({100, 90});
+    Step(), Step(), Step();
+    EXPECT_EQ(Places(*list.Get()), "0 0 100 40 | 0 40 100 10 | ") << "it fits its words again";
     EXPECT_TRUE(CanvasUpdates::pendingLayout().empty());
 }
 

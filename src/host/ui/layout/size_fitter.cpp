@@ -29,12 +29,14 @@ void SizeFitter::FitSize(int axis)
     if (fits[axis] == FitMode::Unconstrained) return;
     const SizeHint hint = HintOf(rectTransform(), axis);
     const float size = fits[axis] == FitMode::MinSize ? hint.minimum : hint.preferred;
+    const std::pair change(rectTransform().rect().size()[axis], size);
     Vector2 delta = rectTransform().sizeDelta();
-    delta[axis] += size - rectTransform().rect().size()[axis];
+    delta[axis] += size - change.first;
     isFitting = true;
     rectTransform().SetSizeDelta(delta);
     isFitting = false;
-    if (std::exchange(fitted[axis], size) == size || !rectTransform().parent()) return;
+    const bool isKnown = std::exchange(changes[axis], change) == change;  // a layout that controls its size has given it another
+    if (isKnown || change.first == size || !rectTransform().parent()) return;
     if (const Ref<LayoutGroup> around = rectTransform().parent()->gameObject().GetComponent<LayoutGroup>())
         CanvasUpdates::MarkLayout(around->rectTransform());  // it has placed those beside this one already
 }

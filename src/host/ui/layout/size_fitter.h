@@ -28,7 +28,7 @@ private:
 
     FitMode fits[2] = {FitMode::Unconstrained, FitMode::Unconstrained};
     bool isFitting = false;
-    Vector2 fitted;
+    std::pair<float, float> changes[2];  // the last ones, from what size to which
 };
 
 }
