@@ -458,6 +458,17 @@ TEST_F(Lists, AHiddenListStaysWhereItIsSet)
     }
 }
 
+TEST_F(Lists, AListThatIsHiddenFarBeyondItsEndKeepsItsPlace)
+{
+    const auto list = AddScrollRect<LoopVerticalScrollRect>(1, 44, 1);
+    list->RefillCells(0), Step();
+    content->SetAnchoredPosition({0, -1200});
+    list->gameObject().SetActive(false);
+    list->SetNormalizedPosition(0.1f, 1);
+    list->gameObject().SetActive(true), Step();
+    EXPECT_NEAR(list->normalizedPosition(1), 0.1f, 0.01f);
+}
+
 TEST_F(Lists, AGridThatGrowsFromItsEndMakesOnlyTheRowsInView)
 {
     const auto list = AddScrollRect<LoopVerticalScrollRect>(1, 1000, 3);  // the last row has one cell

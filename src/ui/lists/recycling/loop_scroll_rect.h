@@ -135,7 +135,7 @@ private:
     const int along;               // the axis
     bool init = false;             // it was filled
     int filledCount = 0;           // `totalCount` at that time; the scripts may have changed it since
-    std::pair<int, int> toldPart;  // `itemTypeStart` and `filledCount` when listeners last heard
+    std::pair<int, int> toldPart;  // `itemTypeStart` and `totalCount` when listeners last heard
     float filledLength = 0;        // of the view, for which the rows suffice
     Arrangement arrangement_;
     std::optional<std::array<bool, 4>> remindedSides;

@@ -181,10 +181,12 @@ bool LoopScrollRect::Grow(RowStep make, RowStep move, float missing, float spare
     return added > 0 || size == Refilled;
 }
 
+/// Keeps a row also where the view lies far beyond the list's end: without one, its place would be lost.
 bool LoopScrollRect::Shrink(RowStep drop, float spare)
 {
     float size = 0, removed = 0;
-    for (int round = 0; round < MaxRounds && spare > threshold * static_cast<float>(delItemMag) + removed; ++round) {
+    const auto hasMore = [&] { return content->childCount() > arrangement().cellsPerRow; };
+    for (int round = 0; round < MaxRounds && hasMore() && spare > threshold * static_cast<float>(delItemMag) + removed; ++round) {
         size = Step(drop);
         if (size <= 0) break;
         removed += size;
