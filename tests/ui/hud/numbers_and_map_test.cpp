@@ -122,6 +122,12 @@ TEST_ALONE(MiniMap, PacksItsIconsIntoTheShaderArrays)
     EXPECT_EQ(log.Take("小地图item数量达到最大数量241"), 1);
     DestroyNow(&second->gameObject());
     EXPECT_EQ(slots.Take(), 2);
+
+    const auto unseen = GameObject::Create("unseen");  // on a map that stays hidden
+    unseen->SetActive(false);
+    unseen->AddComponent<UIMiniMapImage>()->SetEnableRotation(true);
+    DestroyNow(unseen.Get());
+    EXPECT_EQ(AppFacade::uiMiniMapManager->rotationSlots.Take(), 2);
 }
 
 TEST_ALONE(MiniMap, KeepsEachPictureWhenOthersComeAndGo)

@@ -23,6 +23,7 @@ void UIMiniMapImage::Awake()
     Image::Awake();
     usesSlots = static_cast<bool>(UIMiniMapManager::IfEnabled());
     if (usesSlots) quadIndex = AppFacade::uiMiniMapManager->itemSlots.Take();
+    if (usesSlots && enableRotation) rotIndex = AppFacade::uiMiniMapManager->rotationSlots.Take();
 }
 
 Ref<UIMiniMapManager> UIMiniMapImage::Manager() const
@@ -79,7 +80,7 @@ void UIMiniMapImage::SetRotation(float degrees)
 
 void UIMiniMapImage::SetEnableRotation(bool enable)
 {
-    if (std::exchange(enableRotation, enable) == enable) return;
+    if (std::exchange(enableRotation, enable) == enable || !usesSlots) return;  // one that never wakes returns nothing
     UIMiniMapManager::Slots& slots = AppFacade::uiMiniMapManager->rotationSlots;
     if (enable)
         rotIndex = slots.Take();
