@@ -182,6 +182,22 @@ TEST_ALONE(Dance, SurvivesItsCallbacksAndTheLossOfItsEntity)
     second->Destroy();
 }
 
+TEST_ALONE(Dance, GoesOnWhereItHasPausedAlsoInALongFrame)
+{
+    Run("dz.me:standAt(dz.me.position) dance = Draxen.AppFacade.dancerManager:CreateDanceController(dz.me.id)");
+    const auto dance = Lua<Held<DanceController>>("dance");
+    Compose(*dance);
+    dance->Play();
+    Play(0.5);
+    dance->Pause();
+    Play(0.5);
+    const Vector3 before = dance->modelTransform()->localPosition();
+    Run("startRoutine(function() coroutine.yield() dance:Play() end)");
+    FrameLoop::Step(0.2f);
+    ASSERT_TRUE(dance->isPlaying());
+    EXPECT_LT(Vector3::Distance(dance->modelTransform()->localPosition(), before), 0.01f);
+}
+
 TEST_ALONE(Dance, GrowsWhileItPlaysAndKeepsItsEffectsWhenAnotherOneEndsOrTheBodyChanges)
 {
     const auto former = OfPlayer(), dance = OfPlayer();

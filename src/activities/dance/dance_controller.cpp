@@ -71,6 +71,7 @@ void DanceController::CreateDirector(GameObject& owner)
 {
     director = owner.AddComponent<TimelineDirector>();
     director->asset = timeline = New<TimelineAsset>();
+    director->timeMode = DirectorTime::Manual;  // the music's
     CreateTracks();
 }
 
