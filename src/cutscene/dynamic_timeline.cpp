@@ -108,11 +108,8 @@ void DynamicTimeline::Dispose()
     }
     for (auto& [target, animated] : std::exchange(animTrackMap, {})) {
         const Ref<Animator> animator = target ? target->GetComponent<Animator>() : nullptr;
-        if (animator) animator->Rebind();  // what his own clips leave out would stay as the timeline has left it
         animated.place.GiveBack();
-        if (!animator || !animated.driver) continue;
-        animated.driver->TakeBack(animator.Get());
-        animator->Advance(0);
+        if (animator && animated.driver) animated.driver->TakeBack(animator.Get());
     }
     std::erase(played, Held<DynamicTimeline>(this));
 }

@@ -95,6 +95,7 @@ TEST_ALONE(DynamicTimelines, ADynamicTimelineTakesOverAModelsAnimator)
     EXPECT_EQ(view->animator()->transform().localPosition().x, 0) << "he stands where his entity is";
     EXPECT_TRUE(Game::AnimatorView::IsPresent(view->animatorView().Get())) << "his own states play again";
     const Ref<Transform> spine = view->animator()->transform().Find("Bip001/Bip001 Pelvis/Bip001 Spine");
+    FrameLoop::Step(FRAME);
     EXPECT_NEAR(spine->localEulerAngles().x, 0, 0.01) << "he stands upright, though they leave out his spine";
 
     const auto walk = Make<DynamicTimeline>("walk");

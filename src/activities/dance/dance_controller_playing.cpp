@@ -3,6 +3,7 @@
 #include "app/app_facade.h"
 #include "character/animation/view/animator_view.h"
 #include "character/model/model_view.h"
+#include "cutscene/loan.h"
 #include "effects/manager/effect_generator.h"
 #include "host/animation/animator.h"
 #include "host/animation/timeline/timeline_director.h"
@@ -76,7 +77,6 @@ void DanceController::LeaveDance()
     animationTrack->offsetPosition = {};
     director->Stop();
     director->SetTime(0);
-    if (targetAnimator) targetAnimator->Rebind();  // his own clips needn't move all the bones that the dance did
     ReturnToRoot();
     if (followingCamera && targetTransform) followingCamera->transform().SetPosition(targetTransform->position() + cameraOffset);
     if (modelView) modelView->SetDynamicBoneInDance(false);
@@ -167,6 +167,7 @@ void DanceController::ReturnToRoot()
     if (!targetTransform) return;
     targetTransform->SetLocalPosition(Vector3::Zero);
     targetTransform->SetLocalRotation(Quaternion::Identity);
+    Timeline::Loan<Timeline::LocalPlace>::Settle(targetTransform);  // for a timeline that has begun meanwhile
 }
 
 }

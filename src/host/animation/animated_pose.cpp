@@ -5,6 +5,8 @@
 #include "host/animation/pose_sum.h"
 #include "host/scene/game_object.h"
 
+#include <algorithm>
+
 namespace host
 {
 
@@ -63,11 +65,27 @@ bool AnimatedPose::IsLocked(size_t slot) const
     }
 }
 
+/// What slots of the same member show, such as that for a single axis, isn't from before the clips.
+Float4 AnimatedPose::FromBefore(size_t slot, size_t known, Object& object) const
+{
+    const auto& slots = layout_->slots();
+    const AnimatedProperty& property = *slots[slot].property;
+    const Float4 shown = property.Read(object);
+    for (size_t i = 0; i < known; ++i) {
+        const bool isSame = slots[i].object == slots[slot].object && slots[i].property->SharesMember(property);
+        if (writers[i] && isSame) slots[i].property->Write(object, initials[i]);
+    }
+    const Float4 initial = property.Read(object);
+    if (!Equal(initial, shown)) property.WriteAll(object, shown);
+    return initial;
+}
+
 /// Clips that came since the last time have brought new slots.
 void AnimatedPose::AddTargets()
 {
     const auto& slots = layout_->slots();
-    if (writers.size() == slots.size()) return;
+    const size_t known = writers.size();
+    if (known == slots.size()) return;
     writers.reserve(slots.size());
     initials.reserve(slots.size());
     while (writers.size() < slots.size()) {
@@ -78,12 +96,19 @@ void AnimatedPose::AddTargets()
         const Transform* object = objects[number].Get();
         Object* found = object ? property->Find(object->gameObject()) : nullptr;
         if (!found) continue;
-        initials[place] = property->Read(*found);
+        initials[place] = FromBefore(place, known, *found);
         if (!property->MovesObject()) fields.push_back({place, found});
         if (bodySlot < 0 && property->kind == Animated::Position && number > 0) {
             bodySlot = static_cast<int>(place);
             bodyAtRest = objects[0]->rotation().Inverse() * object->rotation();
         }
+    }
+}
+
+void AnimatedPose::Release(uint32_t writer)
+{
+    for (size_t i = 0; i < writers.size(); ++i) {
+        if (writers[i] == writer) writers[i] = layout_->slots()[i].object > 0 ? Ended : 0;  // the object stays where it was led
     }
 }
 
@@ -96,7 +121,8 @@ Float4 AnimatedPose::Initial(size_t slot)
 bool AnimatedPose::Claim(size_t slot, const PoseSum& pose, uint32_t writer)
 {
     const bool isShown = pose.weights[slot] > 0;
-    if ((!isShown && (keepsRest || writers[slot] != writer)) || IsLocked(slot)) return false;
+    const bool isLeft = !isShown && (keepsRest || (writers[slot] != writer && writers[slot] != Ended));
+    if (isLeft || IsLocked(slot)) return false;
     writers[slot] = isShown ? writer : 0;
     return true;
 }

@@ -40,18 +40,22 @@ public:
     const std::shared_ptr<PoseLayout>& sharedLayout() const { return layout_; }
     /// A sum without any weight leaves everything as it is, and so does each for what another writer has written.
     void Write(const PoseSum& pose, uint32_t writer, bool withRootMotion);
-    Float4 Initial(size_t slot);  // from before the clips
+    void Release(uint32_t writer);  // it has ended: the next pose puts back what it leaves out itself
+    Float4 Initial(size_t slot);    // from before the clips
 
     const Transform* body() const;    // the first bone that moves; the object itself while none does
     Quaternion bodyRotation() const;  // leaves out how that bone lay when it was bound
 
 private:
+    static constexpr uint32_t Ended = ~0u;  // as a writer
+
     struct Field {
         size_t slot;
         Ref<Object> object;
     };
 
     void AddTargets();
+    Float4 FromBefore(size_t slot, size_t known, Object& object) const;
     bool IsLocked(size_t slot) const;
     /// Whether the slot is to be written, which is then noted.
     bool Claim(size_t slot, const PoseSum& pose, uint32_t writer);

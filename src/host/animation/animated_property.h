@@ -38,6 +38,11 @@ struct AnimatedProperty {
     bool IsRotation() const { return kind == Kind::Rotation || kind == Kind::RootRotation; }
     bool IsRootMotion() const { return kind == Kind::RootPosition || kind == Kind::RootRotation; }
     bool MovesObject() const { return kind <= Kind::RootRotation; }
+    bool SharesMember(const AnimatedProperty& other) const  // of an object's place
+    {
+        const auto member = [](Kind k) { return k == Kind::EulerAngles ? Kind::Rotation : k; };
+        return member(kind) == member(other.kind) && member(kind) <= Kind::Scale;
+    }
 
     Object* Find(GameObject& object) const;  // where it is there
     Float4 Read(Object& target) const;

@@ -95,6 +95,7 @@ public:
     bool ShowsPoses() const { return IsActiveAndEnabled() && !IsCulled(); }
     bool SkipsFrame() const;  // it goes without a pose in this one
     AnimatedPose& BoundPose();
+    void Release(uint32_t writer) { pose.Release(writer); }
     void UpdateController(float deltaTime);
 
     static void Describe(TypeBuilder<Animator>& t);

@@ -290,9 +290,15 @@ void GraphNodes::End()
     isPlaying = false;
     Stop();
     for (uint32_t i = 0; i < nodes.size(); ++i) Free(i);
+    for (const Output& output : outputs) output.End();
     if (graphs.places[index].get() != this) return;  // ended by one of its hooks, and another may be there
     std::erase(graphs.order, index);
     graphs.places[index] = nullptr;
+}
+
+void GraphNodes::Output::End() const
+{
+    if (animator) animator->Release(static_cast<uint32_t>(id));
 }
 
 void GraphNodes::Prepare(uint32_t node, const FrameData& frame)

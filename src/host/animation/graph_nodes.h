@@ -50,6 +50,8 @@ public:
         Playable source;
         Ref<Animator> animator;
         bool placesRoot = false;  // a timeline's: root motion lands on the animator's own object
+
+        void End() const;
     };
 
     bool isPlaying = false;

@@ -75,6 +75,7 @@ void TimelineDirector::RenewStaleTracks(TimelinePlan& now)
         size_t input = inputs.size();
         if (old != now.tracks.end()) {
             const uint32_t mixer = old->mixer;
+            old->output.End();
             input = static_cast<size_t>(std::ranges::find(inputs, mixer, &GraphNodes::Input::node) - inputs.begin());
             now.tracks.erase(old);
             nodes.FreeBelow(mixer);
@@ -98,7 +99,9 @@ void TimelineDirector::BeginTrack(TimelinePlan& now, size_t place)
 void TimelineDirector::EndGraph()
 {
     const std::shared_ptr<TimelinePlan> old = std::exchange(plan, nullptr);
-    if (old) old->nodes->End();
+    if (!old) return;
+    old->nodes->End();
+    for (const TimelinePlan::Track& track : old->tracks) track.output.End();
 }
 
 void TimelineDirector::RebuildGraph()
