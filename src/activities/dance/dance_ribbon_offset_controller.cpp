@@ -23,36 +23,36 @@ void DanceRibbonOffsetController::InitDanceRibbonOffset(int physiqueId, const Ga
 
     for (size_t i = 0; i < physique->ribbonOffsetNameArray.size(); ++i) {
         if (const Ref<Transform> bone = skeletonView.GetBone(physique->ribbonOffsetNameArray[i]))
-            ribbons.push_back({bone, physique->ribbonOffsetPosArray[i], bone->localPosition(), bone->localPosition()});
+            ribbons.push_back({bone, physique->ribbonOffsetPosArray[i], {bone->localPosition(), bone->localPosition()}});
     }
     for (const ConnectRibbonData& pair : ribbonData->connectRibbonDataArray) {
         const Ref<Transform> reference = skeletonView.GetBone(pair.referenceName), target = skeletonView.GetBone(pair.targetName);
         if (reference && target)
-            connectTrans.push_back(
-                {reference, target, reference->localRotation().Inverse() * target->localRotation(), target->localRotation()});
+            connectTrans.push_back({reference, target, reference->localRotation().Inverse() * target->localRotation(), {}});
     }
 }
 
 void DanceRibbonOffsetController::LateUpdate()
 {
-    for (Ribbon& ribbon : ribbons) {
-        if (!ribbon.bone || ribbon.bone->localPosition() == ribbon.previousPos) continue;
-        ribbon.previousPos = ribbon.bone->localPosition() + ribbon.offset;
-        ribbon.bone->SetLocalPosition(ribbon.previousPos);
+    for (auto& [bone, offset, position] : ribbons) {
+        if (!bone || !position.WasAnimated(bone->localPosition())) continue;
+        bone->SetLocalPosition(position.solved = position.Unsolved(bone->localPosition()) + offset);
     }
-    for (const PairConnectTran& pair : connectTrans) {
-        if (pair.referenceTran && pair.targetTran)
-            pair.targetTran->SetRotation(pair.referenceTran->rotation() * pair.offsetRotation);
+    for (auto& [reference, target, offsetRotation, rotation] : connectTrans) {
+        if (!reference || !target) continue;
+        rotation.Unsolved(target->localRotation());
+        target->SetRotation(reference->rotation() * offsetRotation);
+        rotation.solved = target->localRotation();
     }
 }
 
 void DanceRibbonOffsetController::PutBack()
 {
-    for (Ribbon& ribbon : ribbons) {
-        if (ribbon.bone) ribbon.bone->SetLocalPosition(ribbon.previousPos = ribbon.restPos);
+    for (auto& [bone, offset, position] : ribbons) {
+        if (bone) bone->SetLocalPosition(position.solved = position.Unsolved(bone->localPosition()));
     }
-    for (const PairConnectTran& pair : connectTrans) {
-        if (pair.referenceTran && pair.targetTran) pair.targetTran->SetLocalRotation(pair.restRotation);
+    for (auto& [reference, target, offsetRotation, rotation] : connectTrans) {
+        if (target) target->SetLocalRotation(rotation.solved = rotation.Unsolved(target->localRotation()));
     }
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "character/animation/ik/animated_value.h"
 #include "entities/names.h"
 #include "host/maths/values.h"
 #include "host/object/data_asset.h"
@@ -45,12 +46,13 @@ public:
 private:
     struct Ribbon {
         Ref<Transform> bone;
-        Vector3 offset, restPos;
-        Vector3 previousPos;  // as written here; a bone that still has it wasn't animated since
+        Vector3 offset;
+        Game::AnimatedValue<Vector3> position;
     };
     struct PairConnectTran {
         Ref<Transform> referenceTran, targetTran;
-        Quaternion offsetRotation, restRotation;
+        Quaternion offsetRotation;
+        Game::AnimatedValue<Quaternion> rotation;
     };
 
     Ref<DanceRibbonData> ribbonData;

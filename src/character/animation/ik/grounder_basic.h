@@ -1,5 +1,6 @@
 #pragma once
 
+#include "character/animation/ik/animated_value.h"
 #include "core/names.h"
 #include "host/maths/values.h"
 #include "host/object/object.h"
@@ -19,19 +20,6 @@ public:
     bool IsMoving(bool isConsiderY);  // since the last call that returned true
 
 protected:
-    /// A bone's local position or rotation. Where the animation doesn't write it, solves would otherwise add up.
-    template <class T>
-    struct AnimatedValue {
-        T animated, solved;
-
-        bool WasAnimated(const T& current) const { return current != solved; }
-        const T& Unsolved(const T& current)
-        {
-            if (WasAnimated(current)) animated = current;
-            return animated;
-        }
-    };
-
     Ref<Transform> rootTran;
     bool initiated = false;
 
