@@ -163,8 +163,13 @@ const Transform& DanceController::PoseAt(double time)
 /// Nobody sees the poses that were looked up.
 void DanceController::ShowAgain(double time)
 {
-    PoseAt(time);
-    if (isPlaying()) director->DeferEvaluate();
+    if (isPlaying() || isPaused) {
+        PoseAt(time);
+        if (isPlaying()) director->DeferEvaluate();
+    } else {
+        director->Stop();
+        ReturnToRoot();
+    }
 }
 
 Matrix4 DanceController::TrackOffset() const
