@@ -66,9 +66,9 @@ void LookAtIKView::ResetBoneDataRotation()
 void LookAtIKView::Update()
 {
     if (!IsValid()) return;
-    for (BoneData& bone : bones) {
-        bone.actualRotation = bone.transform->localRotation();
-        bone.transform->SetLocalRotation(bone.rotationByAnimation);
+    for (const BoneData& bone : bones) {
+        const bool isAnimatedSince = bone.transform->localRotation() != bone.actualRotation;
+        if (!isAnimatedSince) bone.transform->SetLocalRotation(bone.rotationByAnimation);
     }
 }
 
@@ -78,6 +78,7 @@ void LookAtIKView::LateUpdate()
     for (BoneData& bone : bones) bone.rotationByAnimation = bone.transform->localRotation();
     if (enabled) Solve();
     if (!data->isSimplify && !isImediate()) Smooth();
+    for (BoneData& bone : bones) bone.actualRotation = bone.transform->localRotation();
     forceProcess = false;
 }
 
