@@ -25,6 +25,9 @@ void ModelView::Update()
 {
     const Animator* body = physiqueModel->animator().Get();
     isAnimated = body && body->enabled() && !body->IsCulled() && body->WillAnimate();
+    for (const Hand& hand : hands) {
+        if (hand.solver) hand.solver->PutBack();
+    }
     if (lookAtView && !forceDisableLookAt && lookAtView->enabled()) lookAtView->CommonUpdate();
     if (showInUI || !isAnimated) return;
     if (grounderView) grounderView->CommonUpdate();
@@ -97,11 +100,8 @@ void ModelView::SetHandIKBendMode(int bendMode, bool leftHand)
 void ModelView::SetHandIKWeight(float positionWeight, float rotationWeight, bool leftHand)
 {
     if (!IsHandIKInit(leftHand)) return;
-    IK::IKSolverHand& solver = *HandOf(leftHand).solver;
-    const float before = std::max(solver.IKPositionWeight, solver.IKRotationWeight);
-    solver.IKPositionWeight = positionWeight;
-    solver.IKRotationWeight = rotationWeight;
-    if (before > 0 && positionWeight <= 0 && rotationWeight <= 0) solver.FixTransforms();  // clips needn't move the arm back
+    HandOf(leftHand).solver->IKPositionWeight = positionWeight;
+    HandOf(leftHand).solver->IKRotationWeight = rotationWeight;
 }
 
 // ---- Feet

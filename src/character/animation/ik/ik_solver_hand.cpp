@@ -62,6 +62,7 @@ void IKSolverHand::OnInitiate()
 void IKSolverHand::OnUpdate()
 {
     if (IKPositionWeight < 0 || !IsValid()) return;
+    for (size_t i = 0; i < bones.size(); ++i) rotations[i].animated = bones[i].transform->localRotation();
     for (Bone& bone : bones) bone.Read();
     bendNormal = ChooseBendNormal();
     IKSolverUtil::SolveTrigonometric(bones, UpperArm, Forearm, Hand, IKPosition, bendNormal, IKPositionWeight);
@@ -69,6 +70,15 @@ void IKSolverHand::OnUpdate()
 
     Transform& hand = *bones[Hand].transform;
     if (IKRotationWeight > 0) hand.SetRotation(Quaternion::Slerp(hand.rotation(), IKRotation, IKRotationWeight));
+    for (size_t i = 0; i < bones.size(); ++i) rotations[i].solved = bones[i].transform->localRotation();
+}
+
+void IKSolverHand::PutBack()
+{
+    for (size_t i = 0; i < bones.size() && IsValid(); ++i) {
+        Transform& bone = *bones[i].transform;
+        bone.SetLocalRotation(rotations[i].Unsolved(bone.localRotation()));
+    }
 }
 
 Vector3 IKSolverHand::ChooseBendNormal() const

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "character/animation/ik/animated_value.h"
 #include "character/animation/ik/ik_solver.h"
 
 namespace Draxen::IK
@@ -21,6 +22,8 @@ public:
     /// Initiates only when a bone differs. Returns `initiated`.
     bool SetChain(Transform* upperArm, Transform* forearm, Transform* hand, Transform* characterRoot);
 
+    void PutBack();  // before the animation, which needn't move the arm
+
     using IKSolver::IsValid;
     bool IsValid(std::string& message) const override;
 
@@ -33,6 +36,7 @@ private:
     Vector3 AnatomicBendNormal(const Quaternion& shoulder) const;
 
     Vector3 bendNormal = Vector3::Right;
+    Game::AnimatedValue<Quaternion> rotations[3];  // of the bones
 
     // As at the initiation
     Vector3 defaultBendNormal = Vector3::Right;
