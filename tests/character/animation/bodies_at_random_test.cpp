@@ -1,0 +1,161 @@
+#include "character/model/model_view.h"
+#include "core/text.h"
+#include "entities/player/entity_main_player.h"
+#include "host/animation/animator.h"
+#include "host/scene/frame_loop.h"
+#include "host/scene/transform.h"
+#include "support/loaded_content.h"
+#include "support/sample_game.h"
+
+#include <map>
+#include <random>
+
+using namespace Draxen;
+
+namespace
+{
+
+/// The sample's player with a sword and a hat. Dances, timelines and clips that move all his bones, and what else moves them,
+/// begin and end in any order, and leave nothing behind. Most of them move bones that his idle clip leaves out.
+class BodiesAtRandom : public SampleGame
+{
+protected:
+    struct Pose {
+        Vector3 position, scale;
+        Quaternion rotation;
+    };
+
+    void SetUp() override
+    {
+        SampleGame::SetUp();
+        Run(R"(
+            dz.me:standAt(Vector4(0, 0, -20, 0))
+            dz.me:dress {body = 2, hair = 2, hat = 6001, weapon = 5001}
+            me, looks = dz.me.entity, Draxen.AppFacade.lookatManager
+            world.CreateActor(20001, 3, 0, -18, 0)
+            cart = Draxen.AppFacade.entityManager:LoadEntityModelSync("Vehicle")
+            require("game.entities").setUp(cart, 20001, "villager")
+            function compose()
+                local dance = Draxen.AppFacade.dancerManager:CreateDanceController(dz.me.id)
+                dance:AddClip("whole", 1, 0.1, nil, -1, -1)
+                dance:AddClip("whole", 1, 0.1, nil, -1, -1)
+                return dance
+            end
+            function reach()
+                me:InitHandIK("Bip001 L Hand", "Bip001 L Forearm", "Bip001 L UpperArm", true)
+                me:SetHandIKTarget(me:GetBone("Bip001 Head").position, Quaternion.Euler(0, 0, 0), true)
+                me:SetHandIKWeight(0.5, 0.5, true)
+            end)");
+        Play(2);
+        WriteClips();
+        Run("whole = Draxen.CommonInterface.LoadAsset('DanceAnimations/whole.anim', Host.AnimationClip, '')");
+    }
+
+    static void WriteClips()
+    {
+        std::string curves;
+        const auto add = [&](const std::string& path, const char* member, Vector3 from, Vector3 by) {
+            for (const int axis : {0, 1, 2}) {
+                const float start = (&from.x)[axis] + (&by.x)[axis];
+                curves += Format(R"({{"path": "{0}", "member": "{1}.{2}", "curve": {{"keys": [{{"time": 0, "value": {3}}},
+                                    {{"time": 1, "value": {4}}}]}}}},)",
+                                 path, member, "xyz"[axis], start, start + (&by.x)[axis]);
+            }
+        };
+        Each(AppFacade::me()->modelView->animator()->transform(), "", [&](const std::string& path, const Transform& bone) {
+            if (!path.starts_with("Bip001")) return;
+            add(path, "localPosition", bone.localPosition(), {0.05f, 0.05f, -0.05f});
+            add(path, "localEulerAngles", bone.localEulerAngles(), {20, 20, -20});
+        });
+        const std::string clip =
+            R"("name": "10004_whole", "type": "Host.AnimationClip", "curves": [)" + curves +
+            R"({"type": "Host.Animator", "member": "rootPosition.z", "curve": {"keys": [{"time": 0, "value": 0},
+                                     {"time": 1, "value": 2}]}}])";
+        LoadedContent::Write("danceanimations/whole.anim", clip);
+        LoadedContent::Write("character/10004/ani/10004_whole.fbx", clip, "10004_whole");
+    }
+
+    static void Each(const Transform& at, const std::string& path, const auto& visit)
+    {
+        visit(path, at);
+        for (const Transform* child : at.children()) Each(*child, (path.empty() ? "" : path + "/") + child->name(), visit);
+    }
+
+    std::map<std::string, std::vector<Pose>> atRest;
+    void LearnHowHeStands()
+    {
+        for (int frame = 0; frame < 66; ++frame) {  // a round of his idle clip
+            FrameLoop::Step(FRAME);
+            Each(*AppFacade::me()->modelRoot, "", [&](const std::string& path, const Transform& node) {
+                atRest[path].push_back({node.localPosition(), node.localScale(), node.localRotation()});
+            });
+        }
+    }
+    /// Names what he has at another place than ever while he stood.
+    std::string Differences()
+    {
+        std::string found;
+        size_t count = 0;
+        Each(*AppFacade::me()->modelRoot, "", [&](const std::string& path, const Transform& node) {
+            if (path == "DancerOrigin") return;
+            ++count;
+            const auto isThere = [&](const Pose& pose) {
+                return Vector3::Distance(pose.position, node.localPosition()) < 0.01f && pose.scale == node.localScale() &&
+                       Quaternion::Angle(pose.rotation, node.localRotation()) < 3;
+            };
+            if (std::ranges::none_of(atRest[path], isThere)) found += path + "\n";
+        });
+        return count == atRest.size() ? found : found + "parts came or went";
+    }
+};
+
+struct State {
+    const char *begin, *end;
+};
+constexpr State states[] = {
+    {"dance = compose() dance:Play()", "dance:Destroy()"},
+    {"if dance and not dance.isDestroyed then dance:Pause() end", "if dance and not dance.isDestroyed then dance:Play() end"},
+    {"if composed then composed:Destroy() end composed = compose()", ""},
+    {"line = Draxen.Timeline.DynamicTimeline.New('line') line:AddAnimation(0, 0, me.modelView, whole, 0) line:Play()",
+     "line:Dispose()"},
+    {"me:PlayOuterAction('', '10004_whole', true, false, 0.1, false)", "me:StopOuterAction()"},
+    {"me:PlayAnimation('bow', 1, 0.1)", "me:PlayAnimation('empty', 1, 0)"},
+    {"reach()", "me:SetHandIKWeight(0, 0, true)"},
+    {"looks:LoadConfig(me, 'dialogue/Lookat_10004') looks:SetLookAtTarget(me, cart.positionAgent, 1)",
+     "looks:DisableLookat(me, 0)"},
+    {"cart:VehicleLoadPlayer(me, '', 'Bip001 Head', Vector3(0, 0, 0), false, false, false)",
+     "cart:VehicleUnloadPlayer(me.id, me, false)"},
+    {"dz.me:holdStick(Vector3(1, 0, 0))", "dz.me:holdStick(nil)"},
+    {"me:PauseAnim()", "me:ResumeAnim()"},
+    {"me:SetModelVisible(false)", "me:SetModelVisible(true)"},
+    {"DZ.Utils.Utils.SetTimeScale(0)", "DZ.Utils.Utils.SetTimeScale(1)"},
+};
+
+}
+
+TEST_ALONE(BodiesAtRandom, StandAsBeforeOnceAllHasEnded)
+{
+    LearnHowHeStands();
+    for (unsigned seed = 1; seed <= 40; ++seed) {
+        std::mt19937 random(seed);
+        const auto choose = [&](size_t count) { return random() % count; };
+        std::vector<const State*> present;
+        std::string story;
+        const auto run = [&](const char* script) {
+            story.append("\n").append(script);
+            Run(script);
+        };
+        for (size_t step = 1 + choose(6); step > 0; --step) {
+            const State& state = states[choose(std::size(states))];
+            const bool ends = std::erase(present, &state) > 0;
+            run(ends ? state.end : state.begin);
+            if (!ends && *state.end) present.push_back(&state);
+            const float seconds = choose(4) == 0 ? 0.4f : FRAME;
+            for (size_t frames = choose(3) * 4; frames > 0; --frames) FrameLoop::Step(seconds);
+        }
+        for (const State* state : present) run(state->end);
+        Run("if dance then dance:Destroy() end dz.me:forceSyncPosition(Vector4(0, 0, -20, 0))");
+        Play(1.5);
+        ASSERT_EQ(Differences(), "") << seed << story;
+    }
+}
