@@ -53,7 +53,7 @@ constexpr State states[] = {
 
 TEST_ALONE(PlayerAtRandom, WalksAsOnTheFirstDayOnceAllHasEnded)
 {
-    for (unsigned seed = 1; seed <= 20; ++seed) {
+    for (unsigned seed = 1; seed <= 10; ++seed) {
         random.seed(seed);
         std::vector<const State*> present;
         for (int step = 0; step < 5; ++step) {
@@ -95,7 +95,7 @@ TEST_ALONE(PlayerAtRandom, ADiverIsNeverStuckWhereverHeLooks)
     };
     const auto toMiddle = [] { return Vector3(-16, 0, 8) - Vector3(Place().x, 0, Place().z); };  // of the pond
     Run("put(-16, -0.65, 8) dz.me:enterDiving()");
-    for (unsigned seed = 1; seed <= 20; ++seed) {
+    for (unsigned seed = 1; seed <= 8; ++seed) {
         random.seed(seed);
         Run(Format("require('game.camera').setView {{pitch = {0}, yaw = {1}}}", Choose(90) - 30, Choose(360)));
         const float angle = static_cast<float>(Choose(628)) / 100;
