@@ -116,7 +116,9 @@ TEST_ALONE(PlayerInGameTest, StandsUprightOnceAFallInAJumpOrAFightInFlightHasEnd
     for (const char* script :
          {"me:PlayJumpAction(false, false) me:SetFreeFall(true) wait(0.5) me:SetFreeFall(false) me:OnJumpEnd()",
           "dz.me:onSetFlyState(true) wait(2) me:ChangeFloatingState(true) dz.me:onSetFlyState(false) wait(2) "
-          "me:ChangeFloatingState(false)"}) {
+          "me:ChangeFloatingState(false)",
+          "me:ChangeFloatingState(true) dz.me:holdStick(Vector3(1, 0, 0)) wait(0.5) me:ChangeFloatingState(false) "
+          "dz.me:holdStick(nil)"}) {
         Run(Format("ended = false startRoutine(function() {0} ended = true end)", script));
         ASSERT_TRUE(PlayUntil("ended"));
         Play(1);
