@@ -101,15 +101,17 @@ void CombatEntity::PlaySkillMaskAnim(int skillAnimHash, float transitionDuration
 void CombatEntity::SetMaskMoving(bool moving)
 {
     inMaskSkillAnim = moving;
-    if (const auto view = animatorView()) view->inMaskSkillAnim = moving;
+    const auto view = animatorView();
+    if (view) view->inMaskSkillAnim = moving;
     SetAnimatorBool(AnimatorView::MASK_MOVING_HASH, moving);
+    if (view && !moving && !view->isRunning)
+        SetAnimatorBool(AnimatorView::ANIM_MOVE_HASH, false);  // he may have glided on after his last step
 }
 
 void CombatEntity::StopSkillMaskTime()
 {
-    inMaskSkillAnim = false;
-    SetAnimatorBool(AnimatorView::MASK_MOVING_HASH, false);
     if (const auto view = animatorView()) view->BreakMaskSkillAnim();
+    SetMaskMoving(false);
 }
 
 void CombatEntity::InitSkillYDir(float yDir, int versionId)

@@ -126,6 +126,22 @@ TEST_ALONE(PlayerInGameTest, StandsUprightOnceAFallInAJumpOrAFightInFlightHasEnd
     }
 }
 
+TEST_ALONE(PlayerInGameTest, WhoeverStopsDuringABlowOfTheArmsStandsOnceThatEnds)
+{
+    Run("foe = require('game.actors').Actor('Foe', Vector4(2, 0, -16, 0), 3, {hair = 2})");
+    ASSERT_TRUE(PlayUntil("foe.isDressed"));
+    for (const char* end : {"StopMaskMove", "StopSkillMaskTime"}) {
+        Run("foe:place(Vector4(2, 0, -16, 0)) foe:start(foe.walkTo, Vector3(2, 0, -15))");
+        Run("foe.entity:PlaySkillMaskAnim(-518604966, 0.1, 1)");
+        ASSERT_TRUE(PlayUntil("foe.walk.hasArrived"));
+        Play(0.05);  // he still glides there
+        Run(Format("foe.entity:{0}()", end));
+        Play(1);
+        EXPECT_FALSE(Lua<Ref<Entites::MovableEntity>>("foe.entity")->animatorView()->GetBool(Game::AnimatorView::ANIM_MOVE_HASH))
+            << end;
+    }
+}
+
 TEST_ALONE(PlayerInGameTest, TeardownLeavesNoObjectTemplateOrHook)
 {
     ASSERT_TRUE(me->config && me->playerMotorView->cameraViewTrans && me->modelView->grounderView);
