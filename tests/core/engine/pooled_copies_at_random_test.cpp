@@ -1,0 +1,77 @@
+#include "host/assets/instantiate.h"
+#include "resources/resources_manager.h"
+#include "support/copy_differences.h"
+#include "support/sample_game.h"
+
+#include <random>
+
+using namespace Draxen;
+
+/// Scripts write, read and call whatever they can reach on copies of templates before they give them back.
+class PooledCopiesAtRandom : public SampleGame
+{
+protected:
+    size_t Below(size_t count) { return random() % count; }
+
+    static Value Other(Value value)
+    {
+        for (int i = 0; i < FloatCount(value.kind); ++i) value.floats[i] = value.floats[i] / 2 + 0.25f;
+        switch (value.kind) {
+            case Kind::Bool: return Value::Of(!value.As<bool>());
+            case Kind::Integer: return Value::Of(value.As<int>() + 1);
+            case Kind::Number: return Value::Of(value.As<float>() * 2 + 1);
+            case Kind::Text: return Value::Of(value.As<std::string>() + "x");
+            default: return value;
+        }
+    }
+
+    void Use(Component& part)
+    {
+        const auto members = part.Class()->Built().members();
+        const Member& member = *members[Below(members.size())];
+        const std::string_view name = member.name;
+        if (member.isStatic || member.access == Access::None || name == "name" || name == "Destroy") return;
+        try {
+            if (member.role == Member::Role::Method && member.signature->count == 0)
+                member.Call(&part, {});
+            else if (member.access == Access::Full && member.role != Member::Role::Method)
+                member.Set(&part, Other(member.Get(&part)));
+        } catch (const std::exception&) {  // many refuse it
+        }
+    }
+
+    std::mt19937 random;
+};
+
+TEST_ALONE(PooledCopiesAtRandom, ComeToTheirNextOwnerAsTheyWereAuthored)
+{
+    const auto shelf = GameObject::Create("shelf"), scene = GameObject::Create("scene");
+    for (const char* path : {"Effect/prefabs/meadow/spark.prefab", "Effect/prefabs/meadow/ribbon.prefab",
+                             "Effect/prefabs/meadow/embers.prefab", "Effect/prefabs/meadow/frost.prefab",
+                             "GUI/prefabs/toplogo_panel/info.prefab", "GUI/prefabs/toplogo_panel/dialog.prefab"}) {
+        const auto source = AppFacade::resManager->LoadAsset<GameObject>(path, Manager::LoadSessionKey::UI);
+        for (unsigned seed = 1; seed <= 30; ++seed) {
+            random.seed(seed);
+            const auto used = Instantiate(source.Get(), &scene->transform(), false);
+            const auto fresh = Instantiate(source.Get(), &scene->transform(), false);
+            Play(FRAME);
+            PooledCopy::Note(*used);
+            std::vector<Ref<Component>> parts;
+            used->Collect(parts, true);
+            for (int i = 0; i < 12; ++i) {
+                if (const auto part = parts[Below(parts.size())]) Use(*part);
+                if (Below(4) == 0) Play(FRAME);
+            }
+            if (PooledCopy::Shelve(*used, &shelf->transform(), true)) {
+                used->transform().SetParent(&scene->transform(), false);
+                used->SetActive(true);
+                Play(FRAME);
+                for (const std::string& difference : CopyDifferences::Of(*used, *fresh))
+                    EXPECT_NE(difference.find("sharedMesh"), difference.npos)
+                        << path << " " << seed << difference;  // a text's own
+            }
+            DestroyNow(used.Get());
+            DestroyNow(fresh.Get());
+        }
+    }
+}
