@@ -100,6 +100,7 @@ Routine TarnPlayerAndroidOpenGL::BeginWhenClosed()
     else
         Ask<bool>("Load");  // the bridge finds a method by its result type too
     if (isPaused) Ask("Pause");
+    if (isMuted) Ask("MuteAudio", true);
 }
 
 void TarnPlayerAndroidOpenGL::Pause()
@@ -112,6 +113,12 @@ void TarnPlayerAndroidOpenGL::Resume()
 {
     isPaused = false;
     Ask("Resume");
+}
+
+void TarnPlayerAndroidOpenGL::MuteAudio(bool mute)
+{
+    isMuted = mute;
+    Ask("MuteAudio", mute);
 }
 
 void TarnPlayerAndroidOpenGL::Stop()

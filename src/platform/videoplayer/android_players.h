@@ -59,6 +59,7 @@ public:
     void Stop() override;
     void Pause() override;
     void Resume() override;
+    void MuteAudio(bool mute) override;
     void UpdateVideoTexture() override;
     int GetWidth() override { return Ask<int>("GetVideoWidth"); }
     int GetHeight() override { return Ask<int>("GetVideoHeight"); }
@@ -76,7 +77,7 @@ private:
 
     static inline int closedInFrame = 0;  // no player starts before it
     int managerId = 0, lastTextureId = 0;
-    bool isPaused = false;  // perhaps before the start
+    bool isPaused = false, isMuted = false;  // perhaps before the start
     Ref<Texture2D> texture;
     RoutineRef starting;
 };

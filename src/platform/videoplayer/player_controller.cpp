@@ -101,6 +101,9 @@ void VideoPlayerController::Request(PlayRequest request)
     speed = 1;
     if (!player) return;
     urlIndex = player->Play(std::move(request));
+    if (isInBackground) player->Pause();  // until the game is back
+    player->SetLoop(isLooping);
+    MuteAudio(isMute);
     hasStarted = hasFrame = false;
 }
 
@@ -126,7 +129,7 @@ void VideoPlayerController::Pause()
 void VideoPlayerController::Resume()
 {
     if (!IsCurrentStopAction()) return;
-    player->Resume();
+    if (!isInBackground) player->Resume();
     player->MuteAudio(isMute);
     pause.Resume();
 }
