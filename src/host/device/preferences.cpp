@@ -4,6 +4,8 @@
 #include "host/device/whole_file.h"
 #include "host/object/json.h"
 
+#include <algorithm>
+#include <limits>
 #include <variant>
 
 namespace host
@@ -103,9 +105,12 @@ void Preferences::Delete(std::string_view key)
 void Preferences::Save()
 {
     if (files.empty()) return;
+    constexpr double Largest = std::numeric_limits<double>::max();  // JSON has no infinity; as a float this is one again
     std::vector<Json::Member> members;
     for (const auto& [key, setting] : settings) {
         std::visit([&](const auto& value) { members.push_back({key, value}); }, setting);
+        if (const float* number = std::get_if<float>(&setting))
+            members.back().value = std::clamp<double>(*number, -Largest, Largest);
     }
     const std::string text = Json::Object(std::move(members)).Write(true);
     for (const std::string& file : files) ReplaceFileDurably(file, text);

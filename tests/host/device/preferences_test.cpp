@@ -12,6 +12,7 @@ TEST(Preferences, ReturnWithTheFile)
     Preferences::UseFile(file);
     Preferences::SetInt("count", 3);
     Preferences::SetFloat("volume", 5);
+    Preferences::SetFloat("best", -std::numeric_limits<float>::infinity());
     Preferences::SetText("name", "é \"x\"");
     Preferences::Save();
     Preferences::SetInt("count", 4);  // never saved
@@ -19,6 +20,7 @@ TEST(Preferences, ReturnWithTheFile)
     Preferences::UseFile(file);
     EXPECT_EQ(Preferences::GetInt("count"), 3);
     EXPECT_EQ(Preferences::GetFloat("volume"), 5);
+    EXPECT_EQ(Preferences::GetFloat("best"), -std::numeric_limits<float>::infinity());
     EXPECT_EQ(Preferences::GetText("name"), "é \"x\"");
     EXPECT_EQ(Preferences::GetText("count", "other type"), "other type");
 
