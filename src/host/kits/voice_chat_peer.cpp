@@ -21,7 +21,8 @@ std::shared_ptr<VoiceChatPeer> VoiceChatPeer::Define()
         .AcceptAll()
         .Method("StartTarnMini",
                 [peer](const Value&, bool) {
-                    PeerClock::After(peer->startDelay, [peer] {
+                    PeerClock::After(peer->startDelay, [peer, start = ++peer->starts] {
+                        if (start != peer->starts) return;  // it has been closed meanwhile
                         peer->isRunning = true;
                         peer->mailbox.push_back(R"({"type":"engine-state","result":-201})");
                     });
@@ -36,6 +37,7 @@ std::shared_ptr<VoiceChatPeer> VoiceChatPeer::Define()
                     return answer(std::move(next));
                 })
         .Method("CloseTarnMini", [peer] {
+            ++peer->starts;
             peer->isRunning = false;
             peer->loggedIn.clear();
             peer->capturing.clear();

@@ -29,6 +29,8 @@ public:
 
 private:
     std::string Execute(const std::string& command);
+
+    int starts = 0;  // and ends
 };
 
 }

@@ -99,6 +99,12 @@ TEST_F(MediaPeers, TheVoiceEngineReportsItsStartAndWhoSpeaks)
               R"({"type":"get-speaking-list","result":1,"list":[7,8],"energy":[3,9]})");
     EXPECT_EQ(control(R"({"type":"get-speaking-list","session-id":4})"),
               R"({"type":"get-speaking-list","result":1,"list":[],"energy":[]})");
+
+    engine.CallStatic<int>("CloseTarnMini");
+    engine.CallStatic<int>("StartTarnMini", JavaObject("android.app.Activity"), true);
+    engine.CallStatic<int>("CloseTarnMini");
+    FrameLoop::RunFor(0.2f);
+    EXPECT_FALSE(voice->isRunning) << "it was closed while it started";
 }
 
 TEST_F(MediaPeers, VoiceFramesComeEveryTenMillisecondsAndTakeWhatIsMixedIn)
