@@ -118,7 +118,8 @@ void OfFinger(int finger, std::function<void(State&)> change)
 /// Changes a finger that is down.
 void Change(State& state, int finger, TouchPhase phase, Vector2 by)
 {
-    const auto touch = std::find_if(state.touches.begin(), state.touches.end(), [&](auto& t) { return t.fingerId == finger; });
+    const auto isMeant = [finger](const Touch& touch) { return touch.fingerId == finger && touch.phase < TouchPhase::Ended; };
+    const auto touch = std::ranges::find_if(state.touches, isMeant);
     if (touch == state.touches.end()) return;
     const bool isNew = touch->phase == TouchPhase::Began && phase == TouchPhase::Moved;
     if (!isNew) touch->phase = phase;

@@ -74,8 +74,9 @@ TEST(DeviceInputTest, AFingerMayLiftAndTapAgainWithinAFrame)
     ASSERT_EQ(DeviceInput::touches().size(), 1u);
     EXPECT_EQ(DeviceInput::touches()[0].position.x, 2);
     InputDriver::TouchUp(0);
+    InputDriver::TouchMove(0, {1, 0});
     FrameLoop::Step(0.02f);
-    EXPECT_EQ(DeviceInput::touches()[0].phase, TouchPhase::Ended);
+    EXPECT_EQ(DeviceInput::touches()[0].phase, TouchPhase::Ended) << "a move afterwards doesn't put it down again";
 }
 
 TEST(DeviceInputTest, WhatIsPressedAndLetGoWithinAFrameIsHeldInIt)
