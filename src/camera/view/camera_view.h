@@ -357,6 +357,7 @@ private:
     void UpdateFov();
     void UpdateFlyCameraZ();
     void UpdateFlyCombatCamera();
+    void DelayFlyCombat();
     void BeginFixCamera(const QuaternionShot& shot);
     void TakeOwnFov();
     void UpdateFixCamera();

@@ -123,6 +123,13 @@ void CameraView::ChangeFlyCombat(bool state, float lerpDuration, float offsetX, 
     }
 }
 
+// The blend waits while another shot shows, which may glide back to where the player's view was.
+void CameraView::DelayFlyCombat()
+{
+    flyCombatLerpingStartTime += Time::deltaTime;
+    flyCombatLerpingEndTime += Time::deltaTime;
+}
+
 Vector3 CameraView::GetTargetFlyCombatPos() const
 {
     const Transform* owner = originLookAtTransform ? originLookAtTransform->parent() : nullptr;

@@ -90,6 +90,7 @@ TEST_F(ViewsAtRandom, LeftAloneItNeverCutsAndGivenBackItIsAsAtFirst)
             if (isAgreedUpon) me->isInDialogue = true, ShowQuest(Anywhere()), Frames(0.5f);
             way.shot();
             if (isAgreedUpon) me->isInDialogue = false;
+            if (Below(3) == 0) view->ChangeFlyCombat(Below(2) > 0, Between(0.1f, 1), 0, 2, 90, Between(4, 9), 2, 9);
             for (int shots = Below(3); shots >= 0; --shots) {
                 ASSERT_NO_FATAL_FAILURE(Watch(Between(0, 1), way.name));
                 if (shots) way.shot();
@@ -99,6 +100,7 @@ TEST_F(ViewsAtRandom, LeftAloneItNeverCutsAndGivenBackItIsAsAtFirst)
             ASSERT_NO_FATAL_FAILURE(Watch(1.5f, way.name));
             input->InGameCameraZoom(Between(-1, 1));
         }
+        view->ChangeFlyCombat(false, 0.5f, 0, 0, 0, 0, 0, 0);
         Frames(2);
         EXPECT_EQ(Look(), first);
         EXPECT_NEAR(TurnedBy(100), 50, 0.5f);
