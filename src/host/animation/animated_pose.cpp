@@ -118,11 +118,11 @@ Float4 AnimatedPose::Initial(size_t slot)
     return initials[slot];
 }
 
-bool AnimatedPose::Claim(size_t slot, const PoseSum& pose, uint32_t writer)
+bool AnimatedPose::Claim(size_t slot, const PoseSum& pose, uint32_t writer, bool isTimeline)
 {
     const bool isShown = pose.weights[slot] > 0;
-    const bool isLeft = !isShown && (keepsRest || (writers[slot] != writer && writers[slot] != Ended));
-    if (isLeft || IsLocked(slot)) return false;
+    const bool isOwn = writers[slot] == writer || (writers[slot] == Ended && !isTimeline);
+    if ((!isShown && (keepsRest || !isOwn)) || IsLocked(slot)) return false;
     writers[slot] = isShown ? writer : 0;
     return true;
 }
@@ -138,7 +138,7 @@ Float4 AnimatedPose::Mixed(size_t slot, const PoseSum& pose, const AnimatedPrope
     return (property.IsRotation() ? Near(initial, animated) : initial) * (1 - weight) + animated * weight;
 }
 
-void AnimatedPose::Write(const PoseSum& pose, uint32_t writer, bool withRootMotion)
+void AnimatedPose::Write(const PoseSum& pose, uint32_t writer, bool isTimeline)
 {
     if (std::none_of(pose.weights.begin(), pose.weights.end(), [](float weight) { return weight > 0; })) return;
     AddTargets();
@@ -146,21 +146,21 @@ void AnimatedPose::Write(const PoseSum& pose, uint32_t writer, bool withRootMoti
     const PoseLayout::Slot* const slots = layout_->slots().data();
     for (size_t i = 0; i < pose.weights.size() && i < writers.size(); ++i) {
         const AnimatedProperty& property = *slots[i].property;
-        if (!property.MovesObject() || (property.IsRootMotion() && !withRootMotion)) continue;
+        if (!property.MovesObject() || (property.IsRootMotion() && !isTimeline)) continue;
         Transform* const object = objects[slots[i].object].Get();
-        if (object && Claim(i, pose, writer)) property.Write(*object, Mixed(i, pose, property));
+        if (object && Claim(i, pose, writer, isTimeline)) property.Write(*object, Mixed(i, pose, property));
     }
-    WriteFields(pose, writer);
+    WriteFields(pose, writer, isTimeline);
 }
 
 /// Last of all, as a listener may bind everything again.
-void AnimatedPose::WriteFields(const PoseSum& pose, uint32_t writer)
+void AnimatedPose::WriteFields(const PoseSum& pose, uint32_t writer, bool isTimeline)
 {
     const std::shared_ptr<PoseLayout> layout = layout_;
     for (size_t i = 0; i < fields.size() && layout == layout_; ++i) {
         const size_t slot = fields[i].slot;
         Object* const object = fields[i].object.Get();
-        if (!object || slot >= pose.weights.size() || !Claim(slot, pose, writer)) continue;
+        if (!object || slot >= pose.weights.size() || !Claim(slot, pose, writer, isTimeline)) continue;
         const AnimatedProperty& property = *layout->slots()[slot].property;
         const Float4 before = property.Read(*object), after = property.Replace(before, Mixed(slot, pose, property));
         if (Equal(before, after)) continue;

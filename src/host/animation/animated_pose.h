@@ -39,9 +39,10 @@ public:
 
     const std::shared_ptr<PoseLayout>& sharedLayout() const { return layout_; }
     /// A sum without any weight leaves everything as it is, and so does each for what another writer has written.
-    void Write(const PoseSum& pose, uint32_t writer, bool withRootMotion);
-    void Release(uint32_t writer);  // it has ended: the next pose puts back what it leaves out itself
-    Float4 Initial(size_t slot);    // from before the clips
+    void Write(const PoseSum& pose, uint32_t writer, bool isTimeline);
+    /// It has ended. The next pose puts back what it leaves out itself, but a timeline's doesn't: a door stays open.
+    void Release(uint32_t writer);
+    Float4 Initial(size_t slot);  // from before the clips
 
     const Transform* body() const;    // the first bone that moves; the object itself while none does
     Quaternion bodyRotation() const;  // leaves out how that bone lay when it was bound
@@ -58,9 +59,9 @@ private:
     Float4 FromBefore(size_t slot, size_t known, Object& object) const;
     bool IsLocked(size_t slot) const;
     /// Whether the slot is to be written, which is then noted.
-    bool Claim(size_t slot, const PoseSum& pose, uint32_t writer);
+    bool Claim(size_t slot, const PoseSum& pose, uint32_t writer, bool isTimeline);
     Float4 Mixed(size_t slot, const PoseSum& pose, const AnimatedProperty& property) const;
-    void WriteFields(const PoseSum& pose, uint32_t writer);
+    void WriteFields(const PoseSum& pose, uint32_t writer, bool isTimeline);
 
     std::shared_ptr<PoseLayout> layout_;
     std::vector<Ref<Transform>> objects;

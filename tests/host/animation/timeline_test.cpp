@@ -492,6 +492,24 @@ TEST_F(TimelineTest, FinishesAnimationsThatEndBetweenTwoFrames)
     EXPECT_EQ(walker->steps, 4);
 }
 
+TEST_F(TimelineTest, LeavesADoorOpenThatNothingElseMoves)
+{
+    const Ref<GameObject> doors[] = {Add("left", body), Add("right", body)};
+    body->AddComponent<Animator>();
+    for (const Ref<GameObject>& door : doors) {
+        const Ref<AnimationTrack> track = timeline->CreateTrack<AnimationTrack>("Animation");
+        const Ref<TimelineClip> clip = track->CreateClip<AnimationClipAsset>();
+        clip->asset.As<AnimationClipAsset>()->clip = Move(door->name, 0, 3);
+        clip->duration = 1;
+        director->Bind(track.Get(), body.Get());
+        director->Play();
+        for (int i = 0; i < 8; ++i) FrameLoop::Step(0.25f);
+        timeline->DeleteTrack(track.Get());
+    }
+    EXPECT_EQ(stops, 2);
+    for (const Ref<GameObject>& door : doors) EXPECT_FLOAT_EQ(X(door), 3) << door->name;
+}
+
 TEST_F(TimelineTest, SharesTracksWithItsCopies)
 {
     const Ref<TellerTrack> track = timeline->CreateTrack<TellerTrack>("T");
