@@ -1,5 +1,6 @@
 #include "activities/dance/dance_controller.h"
 #include "app/const/services.h"
+#include "character/model/model_view.h"
 #include "core/game_log.h"
 #include "host/animation/animation_clip.h"
 #include "host/animation/animator.h"
@@ -155,6 +156,7 @@ void DanceController::Anchor(TimelineClip& clip, const Matrix4& previousEnd, flo
 
 const Transform& DanceController::PoseAt(double time)
 {
+    if (modelView) modelView->PutBack();
     director->SetTime(time);
     director->Evaluate();
     return *targetTransform;

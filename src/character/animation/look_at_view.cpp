@@ -190,10 +190,15 @@ void LookAtView::CommonUpdate()
         isTargetMoveOrBodyRotate = lookTo && IsTargetMoveOrBodyRotate(lookTo->position());
     if (AreEyesBusy()) lookatEyeballView->SetMoveCamOrRotateBodyState(isTargetMoveOrBodyRotate);
 
-    if (IKView) IKView->Update();
+    PutBack();
     if (!isHeadOn) return;
     UpdateHead();
     UpdateEyeDialtScale();
+}
+
+void LookAtView::PutBack()
+{
+    if (IKView) IKView->Update();
 }
 
 void LookAtView::CommonLateUpdate()

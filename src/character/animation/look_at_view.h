@@ -41,6 +41,7 @@ public:
 
     void CommonUpdate() override;
     void CommonLateUpdate() override;
+    void PutBack() override;
     void OnAnimationClipChangeCallBack() override;
 
 private:

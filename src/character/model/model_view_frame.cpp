@@ -25,13 +25,19 @@ void ModelView::Update()
 {
     const Animator* body = physiqueModel->animator().Get();
     isAnimated = body && body->enabled() && !body->IsCulled() && body->WillAnimate();
-    for (const Hand& hand : hands) {
-        if (hand.solver) hand.solver->PutBack();
-    }
+    PutBack();
     if (lookAtView && !forceDisableLookAt && lookAtView->enabled()) lookAtView->CommonUpdate();
     if (showInUI || !isAnimated) return;
     if (grounderView) grounderView->CommonUpdate();
     if (grounderQuadView) grounderQuadView->CommonUpdate();
+}
+
+void ModelView::PutBack()
+{
+    for (const Hand& hand : hands) {
+        if (hand.solver) hand.solver->PutBack();
+    }
+    if (lookAtView) lookAtView->PutBack();
 }
 
 void ModelView::LateUpdate()
@@ -150,6 +156,7 @@ void ModelView::PlayAnimation(int animHash, int layer, float transitionDuration,
 
 void ModelView::ManualUpdateAnimator()
 {
+    PutBack();
     if (const auto view = animatorView()) view->ManualUpdateAnimator();
 }
 

@@ -127,6 +127,7 @@ Routine CustomPoseView::JumpAndFreeze()
         animator->ChangeAnimatorViewEnable(false);
         animator->forceEnableIk = true;
     }
+    if (modelView) modelView->PutBack();
     for (const BoneSet* set : {&body, &hands}) {
         for (const Ref<Transform>& bone : set->bones) {
             if (bone) basePose.emplace_back(bone, bone->localPosition(), bone->localRotation());

@@ -1,11 +1,13 @@
 #include "character/model/model_view.h"
 #include "core/text.h"
+#include "entities/managers/entity_manager.h"
 #include "entities/player/entity_main_player.h"
 #include "host/animation/animator.h"
 #include "host/scene/frame_loop.h"
 #include "host/scene/transform.h"
 #include "support/loaded_content.h"
 #include "support/sample_game.h"
+#include "world/props/static_vehicle.h"
 
 #include <map>
 #include <random>
@@ -15,8 +17,9 @@ using namespace Draxen;
 namespace
 {
 
-/// The sample's player with a sword and a hat. Dances, timelines and clips that move all his bones, and what else moves them,
-/// begin and end in any order, and leave nothing behind. Most of them move bones that his idle clip leaves out.
+/// The sample's player with a sword and a hat, and a neighbour. Dances, timelines and clips that move all their bones, vehicles,
+/// and what else moves them, begin and end in any order, and leave nothing behind. Most of them move bones that his idle clip
+/// leaves out.
 class BodiesAtRandom : public SampleGame
 {
 protected:
@@ -35,11 +38,28 @@ protected:
             world.CreateActor(20001, 3, 0, -18, 0)
             cart = Draxen.AppFacade.entityManager:LoadEntityModelSync("Vehicle")
             require("game.entities").setUp(cart, 20001, "villager")
+            bo = require("game.actors").Actor("Bo", Vector4(-3, 0, -20, 0), 1, "shepherd")
             function compose()
                 local dance = Draxen.AppFacade.dancerManager:CreateDanceController(dz.me.id)
                 dance:AddClip("whole", 1, 0.1, nil, -1, -1)
                 dance:AddClip("whole", 1, 0.1, nil, -1, -1)
                 return dance
+            end
+            function wear(mount)
+                local look = {body = 2, hair = 2, hat = 6001, weapon = 5001, mount = mount}
+                me:ChangeModel(require("game.looks").record(look))
+            end
+            function sit()
+                me:PlayOuterAction('', '10004_whole', true, false, 0.1, false)
+                me:LoadStaticVehicle(2, 0, -20, '', 'Bip001 Pelvis', true)
+            end
+            function pose()
+                local view, arrays = me.modelView:GetCustomPoseView(), require "arrays"
+                view.actionOnEnterCustomPoseMode = function()
+                    for i = 1, 60 do arrays.common[i] = 20 end
+                    view:LoadBodyBoneInfoFromShareMem(true)
+                end
+                view:EnterCustomPoseMode("10004_idle", 0.1)
             end
             function reach()
                 me:InitHandIK("Bip001 L Hand", "Bip001 L Forearm", "Bip001 L UpperArm", true)
@@ -47,6 +67,10 @@ protected:
                 me:SetHandIKWeight(0.5, 0.5, true)
             end)");
         Play(2);
+        Run("friend, faces = bo.entity, Draxen.AppFacade.facialAnimationManager");
+        const Ref<GameObject> bench = GameObject::Create("bench");
+        bench->transform().SetPosition({2, 0, -20});
+        bench->AddComponent<StaticVehicle>();
         WriteClips();
         Run("whole = Draxen.CommonInterface.LoadAsset('DanceAnimations/whole.anim', Host.AnimationClip, '')");
     }
@@ -81,23 +105,29 @@ protected:
         for (const Transform* child : at.children()) Each(*child, (path.empty() ? "" : path + "/") + child->name(), visit);
     }
 
-    std::map<std::string, std::vector<Pose>> atRest;
-    void LearnHowHeStands()
+    static void EachOfBoth(const auto& visit)
     {
-        for (int frame = 0; frame < 66; ++frame) {  // a round of his idle clip
+        Each(*AppFacade::me()->modelRoot, "me", visit);
+        Each(*AppFacade::entityManager->GetEntity(Lua<uint32_t>("bo.id"))->modelRoot, "friend", visit);
+    }
+
+    std::map<std::string, std::vector<Pose>> atRest;
+    void LearnHowTheyStand()
+    {
+        for (int frame = 0; frame < 66; ++frame) {  // a round of their idle clip
             FrameLoop::Step(FRAME);
-            Each(*AppFacade::me()->modelRoot, "", [&](const std::string& path, const Transform& node) {
+            EachOfBoth([&](const std::string& path, const Transform& node) {
                 atRest[path].push_back({node.localPosition(), node.localScale(), node.localRotation()});
             });
         }
     }
-    /// Names what he has at another place than ever while he stood.
+    /// Names what they have at another place than ever while they stood.
     std::string Differences()
     {
         std::string found;
         size_t count = 0;
-        Each(*AppFacade::me()->modelRoot, "", [&](const std::string& path, const Transform& node) {
-            if (path == "DancerOrigin") return;
+        EachOfBoth([&](const std::string& path, const Transform& node) {
+            if (path == "me/DancerOrigin") return;
             ++count;
             const auto isThere = [&](const Pose& pose) {
                 return Vector3::Distance(pose.position, node.localPosition()) < 0.01f && pose.scale == node.localScale() &&
@@ -126,6 +156,17 @@ constexpr State states[] = {
     {"cart:VehicleLoadPlayer(me, '', 'Bip001 Head', Vector3(0, 0, 0), false, false, false)",
      "cart:VehicleUnloadPlayer(me.id, me, false)"},
     {"dz.me:holdStick(Vector3(1, 0, 0))", "dz.me:holdStick(nil)"},
+    {"cart:VehicleLoadPlayer(me, 'Bip001 Pelvis', 'Bip001 Head', Vector3(0, 0, 0), true, false, false)",
+     "cart:VehicleUnloadPlayer(me.id, me, false)"},
+    {"cart:VehicleLoadPlayer(me, 'Bip001 Head', '', Vector3(0, 0, 0), false, true, false)",
+     "cart:VehicleUnloadPlayer(me.id, me, false)"},
+    {"cart:VehicleLoadPlayer(friend, '', 'Bip001 L Hand', Vector3(0, 0, 0), false, false, false)",
+     "cart:VehicleUnloadPlayer(friend.id, friend, false)"},
+    {"friend:PlayOuterAction('', '10004_whole', true, false, 0.1, false)", "friend:StopOuterAction()"},
+    {"sit()", "me:StopOuterAction() me:UnloadStaticVehicle()"},
+    {"wear(40001)", "wear()"},
+    {"faces:PlayGameFacial(me, 'smile', true, true)", "me.modelView:StopGameFacial()"},
+    {"me:AddBoneScaleInfo('Bip001 Head', 2, 2, 2)", "me:RemoveBoneScaleInfo('Bip001 Head')"},
     {"me:PauseAnim()", "me:ResumeAnim()"},
     {"me:SetModelVisible(false)", "me:SetModelVisible(true)"},
     {"DZ.Utils.Utils.SetTimeScale(0)", "DZ.Utils.Utils.SetTimeScale(1)"},
@@ -135,7 +176,7 @@ constexpr State states[] = {
 
 TEST_ALONE(BodiesAtRandom, StandAsBeforeOnceAllHasEnded)
 {
-    LearnHowHeStands();
+    LearnHowTheyStand();
     for (unsigned seed = 1; seed <= 40; ++seed) {
         std::mt19937 random(seed);
         const auto choose = [&](size_t count) { return random() % count; };
@@ -157,5 +198,21 @@ TEST_ALONE(BodiesAtRandom, StandAsBeforeOnceAllHasEnded)
         Run("if dance then dance:Destroy() end dz.me:forceSyncPosition(Vector4(0, 0, -20, 0))");
         Play(1.5);
         ASSERT_EQ(Differences(), "") << seed << story;
+    }
+}
+
+TEST_ALONE(BodiesAtRandom, StandStraightAfterWhatBeganWhileTheyReached)
+{
+    LearnHowTheyStand();
+    for (const auto& [begin, end] : {std::pair("composed = compose()", "composed:Destroy()"),
+                                     {"pose()", "me.modelView:GetCustomPoseView():QuitCustomPoseMode()"}}) {
+        Run("reach()");
+        Play(0.2);
+        Run(begin);
+        Play(0.2);
+        Run(end);
+        Run("me:SetHandIKWeight(0, 0, true)");
+        Play(1.5);
+        EXPECT_EQ(Differences(), "") << begin;
     }
 }

@@ -19,6 +19,7 @@ public:
     virtual void SetLookAtCamera(Transform* camera) = 0;
     virtual void CommonUpdate() = 0;      // before the animation
     virtual void CommonLateUpdate() = 0;  // after it
+    virtual void PutBack() {}             // the head, for an animation between two frames
     virtual void OnDestroyView() = 0;
     virtual void OnAnimationClipChangeCallBack() {}
     virtual void SetZhayanAnimation(std::string_view name, float crossFadeTime) {}  // the facial clip of a blink

@@ -66,19 +66,17 @@ void LookAtIKView::ResetBoneDataRotation()
 void LookAtIKView::Update()
 {
     if (!IsValid()) return;
-    for (const BoneData& bone : bones) {
-        const bool isAnimatedSince = bone.transform->localRotation() != bone.actualRotation;
-        if (!isAnimatedSince) bone.transform->SetLocalRotation(bone.rotationByAnimation);
-    }
+    for (BoneData& bone : bones)
+        bone.transform->SetLocalRotation(bone.rotation.solved = bone.rotation.Unsolved(bone.transform->localRotation()));
 }
 
 void LookAtIKView::LateUpdate()
 {
     if (!IsValid()) return;
-    for (BoneData& bone : bones) bone.rotationByAnimation = bone.transform->localRotation();
+    for (BoneData& bone : bones) bone.rotation.animated = bone.transform->localRotation();
     if (enabled) Solve();
     if (!data->isSimplify && !isImediate()) Smooth();
-    for (BoneData& bone : bones) bone.actualRotation = bone.transform->localRotation();
+    for (BoneData& bone : bones) bone.rotation.solved = bone.actualRotation = bone.transform->localRotation();
     forceProcess = false;
 }
 
@@ -146,8 +144,8 @@ void LookAtIKView::Smooth()
     for (size_t i = 0; i < bones.size(); ++i) {
         BoneData& bone = bones[i];
         Quaternion solved = bone.transform->localRotation();
-        const float turned = Quaternion::Angle(bone.rotationByAnimation, solved);
-        solved = Quaternion::Slerp(bone.rotationByAnimation, solved, FactorAt(data->lookAtAngleScale, turned / 180));
+        const float turned = Quaternion::Angle(bone.rotation.animated, solved);
+        solved = Quaternion::Slerp(bone.rotation.animated, solved, FactorAt(data->lookAtAngleScale, turned / 180));
         const float left = Quaternion::Angle(bone.actualRotation, solved);
         solved = Quaternion::Slerp(bone.actualRotation, solved, FactorAt(data->IKFollowSpeedCurves, left));
         bone.Follow(solved, Time::deltaTime * data->blendSpeed * 180 * data->lookAtBones[i].speedFactor);
@@ -156,7 +154,7 @@ void LookAtIKView::Smooth()
 
 void LookAtIKView::BoneData::Reset()
 {
-    if (transform) rotationByAnimation = originRotation = actualRotation = transform->localRotation();
+    if (transform) rotation.animated = rotation.solved = originRotation = actualRotation = transform->localRotation();
 }
 
 void LookAtIKView::BoneData::SetActive(bool active, float time)
@@ -171,11 +169,11 @@ void LookAtIKView::BoneData::Follow(const Quaternion& solved, float maxAngle)
 {
     if (blendTimeLeft > 0) {
         blendTimeLeft -= Time::deltaTime;
-        actualRotation = Quaternion::Slerp(isActive ? solved : rotationByAnimation, originRotation, blendTimeLeft / blendTime);
+        actualRotation = Quaternion::Slerp(isActive ? solved : rotation.animated, originRotation, blendTimeLeft / blendTime);
     } else if (isActive) {
         actualRotation = Quaternion::RotateTowards(actualRotation, solved, std::max(maxAngle, 0.0f));
     } else {
-        actualRotation = rotationByAnimation;
+        actualRotation = rotation.animated;
     }
     transform->SetLocalRotation(actualRotation);
 }

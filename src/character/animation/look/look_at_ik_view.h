@@ -1,5 +1,6 @@
 #pragma once
 
+#include "character/animation/ik/animated_value.h"
 #include "character/animation/look/aiming.h"
 
 namespace Draxen::IK
@@ -36,7 +37,7 @@ private:
     /// All rotations are local.
     struct BoneData {
         Ref<Transform> transform;
-        Quaternion rotationByAnimation;
+        Game::AnimatedValue<Quaternion> rotation;
         Quaternion actualRotation;  // applied last
         Quaternion originRotation;  // when the blend began
         bool isActive = false;
