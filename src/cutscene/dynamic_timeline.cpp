@@ -43,7 +43,8 @@ void DynamicTimeline::AddAnimation(float start, float duration, Game::ModelView*
     if (!animator || !clip) return;
 
     GameObject& target = animator->gameObject();
-    auto& [track, place, driver] = animTrackMap[&target];
+    auto& [track, place, driver, model] = animTrackMap[&target];
+    model = modelView;
     if (const auto view = modelView->animatorView(); Game::AnimatorView::IsPresent(view.Get())) {
         driver = view;
         view->OnDestroy();
@@ -109,7 +110,10 @@ void DynamicTimeline::Dispose()
     for (auto& [target, animated] : std::exchange(animTrackMap, {})) {
         const Ref<Animator> animator = target ? target->GetComponent<Animator>() : nullptr;
         animated.place.GiveBack();
-        if (animator && animated.driver) animated.driver->TakeBack(animator.Get());
+        if (!animator || !animated.driver) continue;
+        animated.driver->TakeBack(animator.Get());
+        if (animated.model) animated.model->PutBack();
+        animator->Advance(0);  // in the frame in which he returns
     }
     std::erase(played, Held<DynamicTimeline>(this));
 }

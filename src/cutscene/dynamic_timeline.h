@@ -34,6 +34,7 @@ private:
         Ref<AnimationTrack> track;
         Loan<LocalPlace> place;          // a clip may move its root
         Ref<Game::AnimatorView> driver;  // has let go of its animator meanwhile
+        Ref<Game::ModelView> model;
     };
 
     void OnStopped(TimelineDirector&);

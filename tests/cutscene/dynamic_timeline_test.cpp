@@ -98,6 +98,14 @@ TEST_ALONE(DynamicTimelines, ADynamicTimelineTakesOverAModelsAnimator)
     FrameLoop::Step(FRAME);
     EXPECT_NEAR(spine->localEulerAngles().x, 0, 0.01) << "he stands upright, though they leave out his spine";
 
+    const auto bow = Make<DynamicTimeline>("bow");
+    bow->AddAnimation(0, 0, view.Get(), clip.Get(), 0);
+    bow->RegisterEndAction(Call(bow.Get(), &DynamicTimeline::Dispose));
+    bow->Play();
+    while (view->animator()->transform().localPosition().x != 3) FrameLoop::Step(FRAME);
+    while (view->animator()->transform().localPosition().x == 3) FrameLoop::Step(FRAME);
+    EXPECT_NEAR(spine->localEulerAngles().x, 0, 0.01) << "in the same frame in which he returns to his place";
+
     const auto walk = Make<DynamicTimeline>("walk");
     walk->AddAnimation(0, 0.1f, view.Get(), clip.Get(), 0);
     walk->AddTransform(0.2f, 0.1f, &view->animator()->gameObject(), {}, {4, 0, 0}, false);
