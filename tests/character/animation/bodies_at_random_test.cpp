@@ -216,3 +216,20 @@ TEST_ALONE(BodiesAtRandom, StandStraightAfterWhatBeganWhileTheyReached)
         EXPECT_EQ(Differences(), "") << begin;
     }
 }
+
+TEST_ALONE(BodiesAtRandom, ComeHomeAfterACartHasTakenThemFromTheSaddle)
+{
+    LearnHowTheyStand();
+    Run("wear(40001)");
+    Play(0.2);
+    Run("cart:VehicleLoadPlayer(me, 'Bip001 Pelvis', 'Bip001 Head', Vector3(0, 0, 0), true, false, false)");
+    Play(0.2);
+    for (const char* step :
+         {"wear() wear(40001)", "cart:VehicleUnloadPlayer(me.id, me, false) wear()", "wear(40001)", "wear()"}) {
+        Run(step);
+        Play(0.2);
+    }
+    Run("dz.me:forceSyncPosition(Vector4(0, 0, -20, 0))");
+    Play(1.5);
+    EXPECT_EQ(Differences(), "");
+}

@@ -146,7 +146,10 @@ void PhysiqueModelLoader::SeatRider(Transform& seat, Transform& carrier, float s
 void PhysiqueModelLoader::UnseatRider(const Transform& carrier)
 {
     std::erase_if(earlierSeats, [&](const Seat& seat) { return !seat.node || seat.carrier.Get() == &carrier; });
-    if (!rider_ || !rider_->IsChildOf(carrier)) return;
+    if (!rider_ || !rider_->IsChildOf(carrier)) {  // a vehicle has taken him
+        if (riderCarrier.Get() == &carrier) riderCarrier = nullptr;
+        return;
+    }
     if (earlierSeats.empty()) return ReturnRider();
     const Seat seat = std::move(earlierSeats.back());
     earlierSeats.pop_back();
