@@ -104,8 +104,7 @@ void CombatEntity::SetMaskMoving(bool moving)
     const auto view = animatorView();
     if (view) view->inMaskSkillAnim = moving;
     SetAnimatorBool(AnimatorView::MASK_MOVING_HASH, moving);
-    if (view && !moving && !view->isRunning)
-        SetAnimatorBool(AnimatorView::ANIM_MOVE_HASH, false);  // he may have glided on after his last step
+    if (view && !moving && !isInDiving()) SetAnimatorBool(AnimatorView::ANIM_MOVE_HASH, view->isRunning);
 }
 
 void CombatEntity::StopSkillMaskTime()

@@ -47,7 +47,6 @@ VerticalBtnState EntityMainPlayer::divingVertSt() const
 void EntityMainPlayer::ChangeFloatingState(bool state)
 {
     EntityPlayer::ChangeFloatingState(state);
-    if (!state) StopMoveAnim();  // on the ground nobody ends it for a stick that is let go at this moment
     floatVertBtnSt = VerticalBtnState::None;
     FallOntoPlatform();
 }

@@ -276,8 +276,8 @@ void PlayerMotorView::StickStop()
     if (p->StickMoving()) {
         if (!p->ChangeState(ENTITY_STATE::IDLE)) return;
         CheckRunPEnd();
-    } else if (p->inMaskSkillAnim && !p->isInNaving) {
-        p->StopMoveAnim();
+    } else if ((p->inMaskSkillAnim || moveInputStatus) && !p->isInNaving) {
+        p->StopMoveAnim();  // also after a mode that has ended under the stick
     }
     ReportGoDirection(false, false);
 }

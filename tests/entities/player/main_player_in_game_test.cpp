@@ -142,6 +142,21 @@ TEST_ALONE(PlayerInGameTest, WhoeverStopsDuringABlowOfTheArmsStandsOnceThatEnds)
     }
 }
 
+TEST_ALONE(PlayerInGameTest, WhoeverHoldsTheStickMovesOnWhenFloatingOrABlowOfTheArmsEnds)
+{
+    for (const char* place : {"", "dz.me:forceSyncPosition(Vector4(-16, -1, 8, 0)) dz.me:enterDiving()"}) {
+        Run(place);
+        Run("dz.me:holdStick(Vector3(1, 0, 0))");
+        for (const char* script : {"me:ChangeFloatingState(true) wait(0.3) me:ChangeFloatingState(false)",
+                                   "me:PlaySkillMaskAnim(-518604966, 0.1, 1) wait(0.3) me:StopSkillMaskTime()"}) {
+            Play(0.5);
+            Run(Format("ended = false startRoutine(function() {0} ended = true end)", script));
+            ASSERT_TRUE(PlayUntil("ended"));
+            EXPECT_TRUE(me->animatorView()->GetBool(Game::AnimatorView::ANIM_MOVE_HASH)) << place << script;
+        }
+    }
+}
+
 TEST_ALONE(PlayerInGameTest, TeardownLeavesNoObjectTemplateOrHook)
 {
     ASSERT_TRUE(me->config && me->playerMotorView->cameraViewTrans && me->modelView->grounderView);
