@@ -1,6 +1,7 @@
 #include "entities/managers/filter_manager.h"
 
 #include "app/app_facade.h"
+#include "app/const/entities.h"
 #include "core/math_util.h"
 #include "entities/managers/entity_manager.h"
 #include "entities/player/entity_main_player.h"
@@ -39,6 +40,8 @@ void FilterData::Reset()
     if (MovableEntity* const entity = FindEntity()) {
         lastPosition = entity->isMainPlayer() ? std::nullopt : std::optional(entity->GetVoxelViewPosition());
         if (entity->inMaskSkillAnim) entity->SetMaskMoveStop();
+        if (!entity->isMainPlayer() && entity->clientWorldData.doing_type == GameConst::DOING_FLY_STAND)
+            entity->StopFlyMove();  // his last steps have begun it anew
     }
     move = false;
 }

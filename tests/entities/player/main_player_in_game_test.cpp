@@ -142,6 +142,21 @@ TEST_ALONE(PlayerInGameTest, WhoeverStopsDuringABlowOfTheArmsStandsOnceThatEnds)
     }
 }
 
+TEST_ALONE(PlayerInGameTest, WhoeverElseFliesSomewhereHoversThere)
+{
+    Run("guest = require('game.actors').Actor('Guest', Vector4(2, 2, -16, 0), 3, {hair = 2, wings = 40002})");
+    ASSERT_TRUE(PlayUntil("guest.isDressed"));
+    Run("guest.entity:ChangeFlyState(true) world.SetDoing(guest.id, 3) guest:start(guest.walkTo, Vector3(2, 2, -14))");
+    const auto isFlying = [] {
+        return Lua<Ref<Entites::MovableEntity>>("guest.entity")->animatorView()->GetBool(Game::AnimatorView::FLY_MOVING_HASH);
+    };
+    Play(0.3);
+    EXPECT_TRUE(isFlying());
+    ASSERT_TRUE(PlayUntil("guest.walk.hasArrived"));
+    Play(0.5);
+    EXPECT_FALSE(isFlying());
+}
+
 TEST_ALONE(PlayerInGameTest, WhoeverHoldsTheStickMovesOnWhenFloatingOrABlowOfTheArmsEnds)
 {
     for (const char* place : {"", "dz.me:forceSyncPosition(Vector4(-16, -1, 8, 0)) dz.me:enterDiving()"}) {
