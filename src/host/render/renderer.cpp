@@ -16,17 +16,53 @@ namespace host
 namespace
 {
 
-/// What a renderer has made for itself ends with the last one that holds this.
+/// What a renderer or filter has made for itself ends with the last one that holds this.
 struct Keeper final : Shared {
     explicit Keeper(Object* asset) : asset(asset) {}
     ~Keeper() override { DestroyNow(asset.Get(), true); }
     Ref<Object> asset;
 };
 
-struct OwnMaterial final : Material {
-    explicit OwnMaterial(const Material& shared) : Material(shared) { name += " (Instance)"; }
+template <class Asset>
+struct OwnCopy final : Asset {
+    OwnCopy() = default;
+    explicit OwnCopy(const Asset& shared) : Asset(shared) {}
     Ref<Shared> keeper;
 };
+
+/// Whoever has shown something keeps it, also while he shows something else: it may be set back.
+void Keep(std::vector<Held<Shared>>& keepers, const Ref<Shared>& keeper)
+{
+    if (!std::ranges::count(keepers, keeper)) keepers.emplace_back(keeper);
+}
+
+/// None for what nobody has made for himself.
+template <class Asset>
+Ref<Shared> KeeperOf(const Ref<Asset>& shown)
+{
+    const auto* const own = dynamic_cast<OwnCopy<Asset>*>(shown.Get());
+    return own ? own->keeper : nullptr;
+}
+
+template <class Asset>
+Ref<Asset> CopyFor(std::vector<Held<Shared>>& keepers, const Ref<Asset>& shared, const char* suffix)
+{
+    const Ref<OwnCopy<Asset>> copy = shared ? New<OwnCopy<Asset>>(*shared) : New<OwnCopy<Asset>>();
+    copy->name += suffix;
+    copy->keeper = keepers.emplace_back(Make<Keeper>(copy.Get()));
+    return copy;
+}
+
+/// A filter's list, which the copies of its object share.
+struct KeptMeshes final : Shared {
+    std::vector<Held<Shared>> keepers;
+};
+
+std::vector<Held<Shared>>& ListOf(Held<Shared>& kept)
+{
+    if (!kept) kept = Make<KeptMeshes>();
+    return static_cast<KeptMeshes&>(*kept).keepers;
+}
 
 }
 
@@ -77,27 +113,19 @@ void Renderer::SetSharedMaterials(std::span<const Ref<Material>> list)
 
 void Renderer::KeepMaterials()
 {
-    std::vector<Held<Shared>> kept;
-    for (const auto* const list : {&materials_, &ownMaterials}) {
-        for (const Ref<Material>& material : *list) {
-            if (const auto* const own = dynamic_cast<OwnMaterial*>(material.Get())) kept.emplace_back(own->keeper);
-        }
+    for (const Ref<Material>& material : materials_) {
+        if (const auto keeper = KeeperOf(material)) Keep(keepers, keeper);
     }
-    keepers.swap(kept);
 }
 
 Material* Renderer::Own(size_t slot)
 {
     Ref<Material>& material = materials_[slot];
     if (!material || std::find(ownMaterials.begin(), ownMaterials.end(), material) != ownMaterials.end()) return material.Get();
-    const Ref<OwnMaterial> copy = New<OwnMaterial>(*material);
-    const Held<Keeper> keeper = Make<Keeper>(copy.Get());
-    copy->keeper = keeper;
+    material = CopyFor(keepers, material, " (Instance)");
     std::erase_if(ownMaterials, [](const Ref<Material>& old) { return !old; });
-    ownMaterials.push_back(copy);
-    material = copy;
-    KeepMaterials();
-    return copy.Get();
+    ownMaterials.push_back(material);
+    return material.Get();
 }
 
 Ref<Material> Renderer::material()
@@ -188,19 +216,14 @@ void Renderer::SetSortCenter(bool enabled, Vector3 center, int subQueue)
 
 Ref<Mesh> MeshFilter::mesh()
 {
-    if (!own || own != sharedMesh) {
-        own = sharedMesh ? New<Mesh>(*sharedMesh) : New<Mesh>();
-        own->name = (sharedMesh ? sharedMesh->name : std::string()) + " Instance";
-        sharedMesh = own;
-        keeper = Make<Keeper>(own.Get());
-    }
+    if (!own || own != sharedMesh) sharedMesh = own = CopyFor(ListOf(keeper), sharedMesh, " Instance");
     return own;
 }
 
 void MeshFilter::SetMesh(Mesh* mesh)
 {
-    own = nullptr;
     sharedMesh = mesh;
+    if (const auto given = KeeperOf(sharedMesh)) Keep(ListOf(keeper), given);
 }
 
 const Mesh* MeshRenderer::mesh() const
@@ -232,8 +255,8 @@ void Renderer::Describe(TypeBuilder<Renderer>& t)
     t.Saved("excludedMaterialMask", &Renderer::excludedMaterialMask);
     t.Saved("shadingRate", &Renderer::shadingRate);
     t.Saved("cascadeExcludeMask", &Renderer::cascadeExcludeMask);
-    t.Method<Access::None>("OnShelved", [](Renderer& renderer) {  // its own copies that it has stopped showing go
-        std::erase_if(renderer.ownMaterials, [&](const auto& own) { return !std::ranges::count(renderer.materials_, own); });
+    t.Method<Access::None>("OnShelved", [](Renderer& renderer) {  // copies that it has stopped showing go
+        const auto before = std::exchange(renderer.keepers, {});
         renderer.KeepMaterials();
     });
     t.Saved<Access::None>("hasSortCenter", &Renderer::hasSortCenter);
@@ -254,8 +277,13 @@ void Renderer::Describe(TypeBuilder<Renderer>& t)
 void MeshFilter::Describe(TypeBuilder<MeshFilter>& t)
 {
     t.Name("Host.MeshFilter").Base<Component>();
-    t.Saved("sharedMesh", &MeshFilter::sharedMesh);
+    t.SavedProperty(
+        "sharedMesh", &MeshFilter::sharedMesh, [](MeshFilter& filter) { return filter.sharedMesh; }, &MeshFilter::SetMesh);
     t.Saved<Access::None>("keeper", &MeshFilter::keeper);
+    t.Method<Access::None>("OnShelved", [](MeshFilter& filter) {
+        const auto before = std::exchange(filter.keeper, {});
+        filter.SetMesh(filter.sharedMesh.Get());
+    });
     t.Property("mesh", &MeshFilter::mesh, &MeshFilter::SetMesh);
 }
 

@@ -219,10 +219,29 @@ TEST_F(Frame, OwnMaterialsAreCopiedOnceAndEndWithTheLastWhoShowsThem)
     EXPECT_NE(copy->GetComponent<MeshRenderer>()->material(), own) << "but has made none itself";
     end(*copy);
     EXPECT_TRUE(own && !ownMesh) << "the other one was given the material";
-    other->SetSharedMaterial(solid.Get());
-    FreeEnded();
+    other->SetSharedMaterial(solid.Get());  // while he glows, for instance
+    EXPECT_TRUE(own);
+    end(other->gameObject());
     EXPECT_FALSE(own);
     EXPECT_TRUE(solid);
+}
+
+TEST_F(Frame, ReshapedThingsMayChangeTheirMeshes)
+{
+    const auto filterOf = [](const Ref<MeshRenderer>& crate) { return crate->gameObject().GetComponent<MeshFilter>(); };
+    const Ref<MeshFilter> one = filterOf(Crate("one", 10, solid)), two = filterOf(Crate("two", 12, solid));
+    const Ref<Mesh> first = one->mesh(), second = two->mesh();
+    one->SetMesh(second.Get());
+    two->SetMesh(first.Get());
+    DestroyNow(&one->gameObject());
+    FreeEnded();
+    EXPECT_TRUE(first && second);
+    EXPECT_NE(two->mesh(), first) << "it was made for another";
+    two->SetMesh(first.Get());
+    EXPECT_TRUE(first);
+    DestroyNow(&two->gameObject());
+    FreeEnded();
+    EXPECT_FALSE(first || second);
 }
 
 TEST_F(Frame, CamerasNestAndKeepTheirPlace)
