@@ -37,7 +37,16 @@ bool IsEmpty(const FieldKind& callback, const void* field)
 
 bool CanNote(const FieldKind& kind)
 {
-    return kind.isPlain || IsText(kind) || IsPlainList(kind) || IsCallback(kind);
+    return kind.isPlain || IsText(kind) || IsPlainList(kind) || IsCallback(kind) || kind.record;
+}
+
+/// Of a record inside an object, such as a curve.
+template <class F>
+void ForEachPart(const FieldKind& record, F&& visit)
+{
+    for (const Member* part : record.record->Built().members()) {
+        if (part->saved && part->field && CanNote(*part->field)) visit(*part);
+    }
 }
 
 /// A value stands where its type may: its size is a multiple of its alignment.
@@ -91,12 +100,14 @@ void WriteField(const FieldKind& kind, void* field, std::vector<std::byte>& byte
         const size_t count = kind.count(field);
         Write(bytes, static_cast<uint32_t>(count));
         Write(bytes, count ? kind.at(field, 0) : nullptr, kind.element->size, count);
+    } else if (!kind.isPlain) {
+        ForEachPart(kind, [&](const Member& part) { WriteField(*part.field, part.In(field), bytes); });
     } else {
         Write(bytes, field, kind.size);
     }
 }
 
-void PutBackField(const Member& member, Referable* object, Reader& noted)
+void PutBackField(const Member& member, void* object, Reader& noted)
 {
     const FieldKind& kind = *member.field;
     void* const field = member.In(object);
@@ -121,6 +132,8 @@ void PutBackField(const Member& member, Referable* object, Reader& noted)
         if (kind.count(field) == count && (!count || std::memcmp(kind.at(field, 0), before, size) == 0)) return;
         kind.resize(field, count);
         if (count) std::memcpy(kind.at(field, 0), before, size);
+    } else if (!kind.isPlain) {
+        ForEachPart(kind, [&](const Member& part) { PutBackField(part, field, noted); });
     } else {
         const std::byte* const before = noted.Values(kind.size);
         if (std::memcmp(field, before, kind.size) == 0) return;

@@ -13,8 +13,8 @@ struct Member;
 namespace Draxen
 {
 
-/// Remembers what described fields hold, to put it back later. Numbers, texts, references and lists of them are noted; of
-/// callbacks only whether they were empty.
+/// Remembers what described fields hold, to put it back later. Numbers, texts, references, lists and records of them are noted;
+/// of callbacks only whether they were empty.
 class FieldNotes
 {
 public:

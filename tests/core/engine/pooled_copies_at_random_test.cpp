@@ -1,4 +1,5 @@
 #include "host/assets/instantiate.h"
+#include "host/particles/line_renderers.h"
 #include "resources/resources_manager.h"
 #include "support/copy_differences.h"
 #include "support/sample_game.h"
@@ -54,6 +55,7 @@ TEST_ALONE(PooledCopiesAtRandom, ComeToTheirNextOwnerAsTheyWereAuthored)
             random.seed(seed);
             const auto used = Instantiate(source.Get(), &scene->transform(), false);
             const auto fresh = Instantiate(source.Get(), &scene->transform(), false);
+            for (const auto& copy : {used, fresh}) copy->AddComponent<TrailRenderer>();  // as effects of many games have
             Play(FRAME);
             PooledCopy::Note(*used);
             std::vector<Ref<Component>> parts;
