@@ -3,6 +3,7 @@
 #include "core/engine/pooled_copy.h"
 #include "core/text.h"
 #include "host/object/member.h"
+#include "host/render/renderer.h"
 #include "host/scene/game_object.h"
 
 #include <map>
@@ -44,7 +45,12 @@ private:
                           : object.As<host::GameObject>() ? &object.As<host::GameObject>()->transform()
                                                           : nullptr;
         if (node && node->IsChildOf(root)) return PathOf(*node, root) + ":" + std::string(object.TypeOf()->ShortName());
-        return Draxen::Format("{0} {1}", object->GetName(), object.Id());
+        if (!object->GetName().ends_with("(Instance)")) return Draxen::Format("{0} {1}", object->GetName(), object.Id());
+        std::string look(object->GetName());  // each has its own
+        for (const host::Member* const member : object.TypeOf()->Built().members()) {
+            if (member->saved && member->field) look += " " + Show(*member->field, member->In(object.Get()), root);
+        }
+        return look;
     }
     static std::string Show(const host::FieldKind& kind, void* field, const host::Transform& root)
     {
@@ -94,6 +100,8 @@ private:
                 if (component.As<Draxen::PooledCopy>()) continue;
                 const std::string name = path + std::string(component.TypeOf()->ShortName());
                 lines[name + " enabled"] = Draxen::ToText(component->enabled());
+                if (const auto renderer = component.As<host::Renderer>())
+                    lines[name + " has values of its own"] = Draxen::ToText(renderer->Block() != nullptr);
                 for (const host::Member* member : component.TypeOf()->Built().members()) {
                     if (member->saved && member->field && !member->isStatic)
                         lines[name + "." + member->name] = Show(*member->field, member->In(component.Get()), root);

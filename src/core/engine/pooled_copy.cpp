@@ -18,8 +18,11 @@ void PooledCopy::Note(GameObject& copy)
     Tree tree;
     noted->NoteTree(tree, copy.transform(), -1);
     for (const Ref<Component>& component : noted->components) {
-        if (const Member* onShelved = component.TypeOf()->FindMember("OnShelved"))
+        if (const Member* onShelved = component.TypeOf()->FindMember("OnShelved")) {
+            const Member* const onNoted = component.TypeOf()->FindMember("OnNoted");
+            noted->states.push_back(onNoted ? onNoted->Call(component.Get(), {}) : Value());
             tree.resets.push_back({static_cast<int32_t>(tree.enabled.size()), onShelved});
+        }
         tree.enabled.push_back(component->enabled());
         noted->fields.Add(component, FieldNotes::Which::Saved);
     }
@@ -137,7 +140,11 @@ bool PooledCopy::PutBack() const
     }
     fields.PutBack();
     for (size_t i = 0; i < components.size(); ++i) components[i]->SetEnabled(tree->enabled[i]);
-    for (const Reset& reset : tree->resets) reset.onShelved->Call(components[static_cast<size_t>(reset.component)].Get(), {});
+    for (size_t i = 0; i < states.size(); ++i) {
+        const auto& [component, onShelved] = tree->resets[i];
+        const std::span state(&states[i], states[i].kind == Kind::None ? 0 : 1);
+        onShelved->Call(components[static_cast<size_t>(component)].Get(), state);
+    }
     return true;
 }
 

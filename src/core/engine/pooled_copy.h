@@ -3,6 +3,7 @@
 #include "core/field_notes.h"
 #include "core/names.h"
 #include "host/maths/values.h"
+#include "host/object/value.h"
 #include "host/scene/component.h"
 
 #include <memory>
@@ -12,7 +13,7 @@ namespace Draxen
 
 /// Stands on a copy of a template that a pool lends out again and again. It knows what the copy was like before its first use:
 /// its objects, their places, its components and their saved fields. A component with other state describes a method
-/// `OnShelved`, which is called last.
+/// `OnShelved`, which is called last; where it has an `OnNoted`, it gets what that has returned.
 class PooledCopy : public Component
 {
 public:
@@ -56,6 +57,7 @@ private:
 
     std::shared_ptr<const Tree> tree;
     std::vector<Ref<Component>> components;
+    std::vector<Value> states;  // for each of the resets
     FieldNotes fields;
 };
 

@@ -53,6 +53,14 @@ Ref<Asset> CopyFor(std::vector<Held<Shared>>& keepers, const Ref<Asset>& shared,
     return copy;
 }
 
+/// What scripts and effects change of a pooled object's renderer, beside its described fields.
+struct Look final : Shared {
+    std::vector<PropertyValues> blocks;
+    Keywords keywords;
+    std::vector<std::pair<Ref<Material>, Ref<Material>>> materials;  // its own, and how they were
+    std::vector<Held<Shared>> keepers;                               // of these
+};
+
 /// A filter's list, which the copies of its object share.
 struct KeptMeshes final : Shared {
     std::vector<Held<Shared>> keepers;
@@ -255,8 +263,23 @@ void Renderer::Describe(TypeBuilder<Renderer>& t)
     t.Saved("excludedMaterialMask", &Renderer::excludedMaterialMask);
     t.Saved("shadingRate", &Renderer::shadingRate);
     t.Saved("cascadeExcludeMask", &Renderer::cascadeExcludeMask);
-    t.Method<Access::None>("OnShelved", [](Renderer& renderer) {  // copies that it has stopped showing go
-        const auto before = std::exchange(renderer.keepers, {});
+    t.Method<Access::None>("OnNoted", [](Renderer& renderer) -> Held<Shared> {
+        const Held<Look> look = Make<Look>();
+        look->blocks = renderer.blocks;
+        look->keywords = renderer.keywords_;
+        for (const Ref<Material>& own : renderer.ownMaterials) {
+            if (own) look->materials.emplace_back(own, CopyFor(look->keepers, own, ""));
+        }
+        return look;
+    });
+    t.Method<Access::None>("OnShelved", [](Renderer& renderer, Shared* noted) {
+        const Look& look = static_cast<Look&>(*noted);
+        renderer.blocks = look.blocks;
+        renderer.keywords_ = look.keywords;
+        for (const auto& [own, before] : look.materials) {
+            if (own) own->CopyPropertiesFrom(*before);
+        }
+        const auto kept = std::exchange(renderer.keepers, {});  // copies that it has stopped showing go
         renderer.KeepMaterials();
     });
     t.Saved<Access::None>("hasSortCenter", &Renderer::hasSortCenter);

@@ -19,6 +19,7 @@ static Material* UsualMaterial()
 void SpriteRenderer::OnEnable()
 {
     if (materialCount() == 0) SetSharedMaterial(UsualMaterial());
+    SetSprite(sprite_.Get());  // content has filled the field only
     Renderer::OnEnable();
 }
 
@@ -55,7 +56,7 @@ void SpriteRenderer::Emit(const Matrix4&, const Matrix4&, VertexStream& stream) 
 void SpriteRenderer::Describe(TypeBuilder<SpriteRenderer>& t)
 {
     t.Name("Host.SpriteRenderer").Base<Renderer>().RunsWhileEditing();
-    t.SavedProperty("sprite", &SpriteRenderer::sprite, &SpriteRenderer::SetSprite);
+    t.SavedProperty("sprite", &SpriteRenderer::sprite_, &SpriteRenderer::sprite, &SpriteRenderer::SetSprite);
     t.Saved("color", &SpriteRenderer::color);
     t.Saved("flipX", &SpriteRenderer::flipX);
     t.Saved("flipY", &SpriteRenderer::flipY);

@@ -1,5 +1,8 @@
+#include "effects/components/scene/pelto_uv_animation.h"
 #include "host/assets/instantiate.h"
 #include "host/particles/line_renderers.h"
+#include "host/render/materials/material.h"
+#include "host/ui/graphic.h"
 #include "resources/resources_manager.h"
 #include "support/copy_differences.h"
 #include "support/sample_game.h"
@@ -31,6 +34,10 @@ protected:
         const auto members = part.Class()->Built().members();
         const Member& member = *members[Below(members.size())];
         const std::string_view name = member.name;
+        if (const auto renderer = Ref<Component>(&part).As<Renderer>(); renderer && renderer->material() && Below(3) == 0) {
+            renderer->material()->SetMainColor(Color::Red);
+            renderer->EditBlock().SetColor("_Color", Color::Green);
+        }
         if (member.isStatic || member.access == Access::None || name == "name" || name == "Destroy") return;
         try {
             if (member.role == Member::Role::Method && member.signature->count == 0)
@@ -55,7 +62,11 @@ TEST_ALONE(PooledCopiesAtRandom, ComeToTheirNextOwnerAsTheyWereAuthored)
             random.seed(seed);
             const auto used = Instantiate(source.Get(), &scene->transform(), false);
             const auto fresh = Instantiate(source.Get(), &scene->transform(), false);
-            for (const auto& copy : {used, fresh}) copy->AddComponent<TrailRenderer>();  // as effects of many games have
+            for (const auto& copy : {used, fresh}) {  // as effects of many games have
+                const auto trail = copy->AddComponent<TrailRenderer>();
+                trail->SetSharedMaterial(Graphic::defaultMaterial().Get());
+                copy->AddComponent<PeltoUvAnimation>()->fDurationTime = 1e9f;  // so slow that it stands
+            }
             Play(FRAME);
             PooledCopy::Note(*used);
             std::vector<Ref<Component>> parts;

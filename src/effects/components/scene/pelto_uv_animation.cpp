@@ -53,6 +53,10 @@ void PeltoUvAnimation::Describe(TypeBuilder<PeltoUvAnimation>& t)
     t.Saved("fDurationTime", &PeltoUvAnimation::fDurationTime);
     t.Saved("scrollCurve", &PeltoUvAnimation::scrollCurve);
     t.Property("isEnable", &PeltoUvAnimation::isEnable, &PeltoUvAnimation::SetIsEnable);
+    t.Method<Access::None>("OnShelved", [](PeltoUvAnimation& animation) {
+        animation.isEnable_ = true;
+        animation.offsetX = animation.offsetY = 0;
+    });
 }
 
 static const Registered<PeltoUvAnimation> registered;
