@@ -280,6 +280,11 @@ TEST_ALONE(SampleGame, WhoeverHearsOfAChangeMayAskForAnother)
         EXPECT_EQ(Lua<std::string>("takeHeard()"),
                   left + stop + "first enters valley, second enters valley, third enters valley");
     }
+
+    Run("require('subjects').add('fourth', {enterScene = function() scene.change(102) scene.leave() end}) scene.change(101)");
+    EXPECT_TRUE(PlayUntil("not scene.name and not dz.global.ui:isCurtainClosed()"));
+    Play(3);
+    EXPECT_FALSE(Lua<bool>("dz.me or scene.name")) << "who has left isn't taken anywhere";
 }
 
 TEST_ALONE(SampleGame, ATeleportShowsThePlaceOnceItIsThere)

@@ -15,9 +15,8 @@ local scene = {id = 1, name = nil}  -- the launcher's at first; without a name w
 local SETTLING = 24  -- frames until the sky is there and everybody stands as he should
 local PATIENCE = 5   -- seconds more for everybody to be dressed
 
-local change     -- the routine that is on its way to another scene
-local thread     -- its coroutine
-local following  -- the routine of a change that was asked for while others heard of this one
+local change  -- the routine of the latest one, whether to another scene or to none
+local thread  -- the coroutine of the latest one that has begun
 
 local player  -- also while no scene is shown
 
@@ -105,50 +104,7 @@ local function enter(id, place, view)
     dz.global.ui:openCurtain()
 end
 
---- Below this call the change leaves the last scene or enters the next one.
-local function isAtWork()
-    local status = thread and coroutine.status(thread)
-    return status == "running" or status == "normal"
-end
-
---- Goes to a scene, and there to `place`, or where one usually arrives. `view` is as for game/camera.lua; without it the camera
---- is behind the player.
-function scene.change(id, place, view)
-    local row = assert(scenes[id], "data/scenes.lua has no scene " .. tostring(id))
-    id = row.leadsTo or id
-    local data = assert(scenes[id], ("data/scenes.lua has no scene %s, to which another leads"):format(id))
-    assert(data.name and data.start, ("data/scenes.lua: scene %s needs a name and a start, or leadsTo"):format(id))
-    if following then following:stop() end
-    if isAtWork() then  -- whoever asks hears of that change just now, and others will
-        following = startRoutine(function()
-            coroutine.yield()
-            scene.change(id, place, view)
-        end)
-        return
-    end
-    change = startRoutine(function()
-        thread = coroutine.running()
-        scene.leave()
-        enter(id, place, view)
-    end)
-end
-
---- In a routine: puts the player at a far place. In a streamed scene he is behind the curtain until its surroundings are there.
-function scene.teleport(place)
-    local player = dz.me
-    if not AppFacade.jobStreamManager:CheckStreamScene(scene.name) then return player:forceSyncPosition(place) end
-    dz.global.ui:closeCurtain()
-    player.entity.inLoadingFlag = true  -- streaming centres on the place instead of him
-    local request = AppFacade.resManager:JobStreamLoadSameLevel(Vector3(place.x, place.y, place.z))
-    waitUntil(function() return request.isDone or dz.me ~= player end)
-    if dz.me ~= player then return end  -- another scene has begun, and the request is never done
-    player.entity.inLoadingFlag = false
-    player:forceSyncPosition(place)
-    dz.global.ui:openCurtain()
-end
-
-function scene.leave()
-    if change then change:stop() end
+local function leave()
     dz.global.ui:openCurtain()
     if dz.me then
         subjects.tellBackwards("leaveScene", scenes[scene.id])
@@ -164,6 +120,50 @@ function scene.leave()
     AppFacade.resManager:ClearCache()  -- with the footprints on its ground
     world.LeaveScene()
     scene.name = nil
+end
+
+--- Below this call the change leaves the last scene or enters the next one.
+local function isAtWork()
+    local status = thread and coroutine.status(thread)
+    return status == "running" or status == "normal"
+end
+
+--- Takes the place of a change that is on its way. Without `id` it leads to no scene.
+local function go(id, place, view)
+    if change then change:stop() end
+    change = startRoutine(function()
+        coroutine.yield()
+        thread = coroutine.running()
+        leave()
+        if id then enter(id, place, view) end
+    end)
+    if not isAtWork() then change:resume() end  -- else others still hear of the last change, and this one begins in the next frame
+end
+
+--- Goes to a scene, and there to `place`, or where one usually arrives. `view` is as for game/camera.lua; without it the camera
+--- is behind the player.
+function scene.change(id, place, view)
+    local row = assert(scenes[id], "data/scenes.lua has no scene " .. tostring(id))
+    id = row.leadsTo or id
+    local data = assert(scenes[id], ("data/scenes.lua has no scene %s, to which another leads"):format(id))
+    assert(data.name and data.start, ("data/scenes.lua: scene %s needs a name and a start, or leadsTo"):format(id))
+    go(id, place, view)
+end
+
+function scene.leave() go() end
+
+--- In a routine: puts the player at a far place. In a streamed scene he is behind the curtain until its surroundings are there.
+function scene.teleport(place)
+    local player = dz.me
+    if not AppFacade.jobStreamManager:CheckStreamScene(scene.name) then return player:forceSyncPosition(place) end
+    dz.global.ui:closeCurtain()
+    player.entity.inLoadingFlag = true  -- streaming centres on the place instead of him
+    local request = AppFacade.resManager:JobStreamLoadSameLevel(Vector3(place.x, place.y, place.z))
+    waitUntil(function() return request.isDone or dz.me ~= player end)
+    if dz.me ~= player then return end  -- another scene has begun, and the request is never done
+    player.entity.inLoadingFlag = false
+    player:forceSyncPosition(place)
+    dz.global.ui:openCurtain()
 end
 
 --- Whether the player sees the scene, which is behind a curtain at first.
