@@ -92,7 +92,9 @@ TEST_ALONE(HomeGround, StrokesKeepToLimitsMaskAndRim)
     Enter(PaintMode::Fill);
     editor->SetBrushSize(1e9f);
     EXPECT_EQ(log.Take("too large"), 1);
-    DestroyNow(Instantiate(SharedAssets::Load<GameObject>("Home/Ground.prefab").Get()).Get());  // a neighbour's, for a moment
+    const Ref<GameObject> neighbour = Instantiate(SharedAssets::Load<GameObject>("Home/Ground.prefab").Get());
+    neighbour->GetComponent<HomeTerrainManager>()->EnterPaintMode(static_cast<int>(PaintMode::Fill));
+    DestroyNow(neighbour.Get());
     Stroke(16, 16, 5);
     EXPECT_NEAR(Height(16, 16), 2, 0.01);
     EXPECT_NEAR(Height(23, 16), 0, 0.001);
@@ -151,6 +153,9 @@ TEST_ALONE(HomeGround, GivesUpToTheLastCommitAndKeepsCommittedLayers)
     EXPECT_TRUE(editor->RemoveLayer(Sand));
     EXPECT_EQ(terrain.weights().At(32, 32, 0), 1);
     editor->ExitPaintMode();
+    Enter(PaintMode::None);
+    editor->ExitPaintMode();
+    EXPECT_EQ(TerrainBrush::GetDefaultBrush()->size, HomeTerrainConst::DEFAULT_BRUSH_SIZE) << "the next one is as at first";
 
     AppFacade::resManager->ClearUnusedAssets();
     Play(70);

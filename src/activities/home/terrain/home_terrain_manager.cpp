@@ -69,8 +69,8 @@ void HomeTerrainManager::ExitPaintMode()
     EndMousePaint();  // a panel that closes during a stroke isn't told of the release
     if (IsHeightMode(paintMode)) GiveUpHeightmapChange();
     if (paintMode == PaintMode::Texture) GiveUpAlphamapChange();
-    if (std::exchange(paintMode, PaintMode::None) != PaintMode::None)
-        TerrainBrush::ReleaseDefaultBrush();  // a neighbour may paint
+    paintMode = PaintMode::None;
+    brush = nullptr;
     activeLayer = nullptr;
     ClearLayersDict();
     ReleaseMask();

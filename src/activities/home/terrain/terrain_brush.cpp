@@ -7,21 +7,19 @@
 namespace Draxen::Home::TerrainEdit
 {
 
-Held<TerrainBrush> TerrainBrush::GetDefaultBrush()
+TerrainBrush::~TerrainBrush()
 {
-    if (!defaultTexture) defaultTexture = SharedAssets::Load<Texture2D>(HomeTerrainConst::DEFAULT_BRUSH_TEXTURE_PATH);
-    if (!defaultBrush)
-        defaultBrush =
-            Make<TerrainBrush>(nullptr, HomeTerrainConst::DEFAULT_BRUSH_SIZE, HomeTerrainConst::DEFAULT_BRUSH_STRENGTH);
-    defaultBrush->texture = defaultTexture;
-    return defaultBrush;
+    SharedAssets::Unload(texture);
 }
 
-void TerrainBrush::ReleaseDefaultBrush()
+Held<TerrainBrush> TerrainBrush::GetDefaultBrush()
 {
-    if (!defaultTexture) return;
-    SharedAssets::Unload(std::exchange(defaultTexture, nullptr));
-    defaultBrush = nullptr;
+    Held<TerrainBrush> brush(defaultBrush ? defaultBrush.Get() : nullptr);
+    if (!brush)
+        brush = Make<TerrainBrush>(nullptr, HomeTerrainConst::DEFAULT_BRUSH_SIZE, HomeTerrainConst::DEFAULT_BRUSH_STRENGTH);
+    if (!brush->texture) brush->texture = SharedAssets::Load<Texture2D>(HomeTerrainConst::DEFAULT_BRUSH_TEXTURE_PATH);
+    defaultBrush = brush;
+    return brush;
 }
 
 BrushTransform BrushTransform::Around(Vector3 terrainSize, Vector2 terrainUv, Vector2 size, float degrees)

@@ -12,17 +12,16 @@ class TerrainBrush : public Shared
 {
 public:
     TerrainBrush(Ref<Texture> texture, float size, float strength) : texture(texture), size(size), strength(strength) {}
+    ~TerrainBrush() override;
 
-    Ref<Texture> texture;  // its footprint
+    Ref<Texture> texture;  // its footprint, a load of its own
     float size;            // of a side, in the world's units
     float strength;
 
-    static Held<TerrainBrush> GetDefaultBrush();  // shared until it is released
-    static void ReleaseDefaultBrush();
+    static Held<TerrainBrush> GetDefaultBrush();  // shared until nobody holds it
 
 private:
-    inline static Ref<Texture> defaultTexture;
-    inline static Held<TerrainBrush> defaultBrush;
+    inline static Ref<TerrainBrush> defaultBrush;
 };
 
 /// Where a picture lies on the ground: the place (u, v) of a brush or mask is `origin + u * axisU + v * axisV` in the terrain's
