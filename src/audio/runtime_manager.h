@@ -116,6 +116,7 @@ public:
     static std::map<uint64_t, EventInstance> GetCurEventInstance();  // by their handles
 
     void Init() override { OnRemoteConfigChange(); }
+    void Destroy() override { isAllPaused = isAllMuted = false; }  // nobody is left to take them back
     void CommonUpdate() override;
 
     static void Describe(TypeBuilder<RuntimeManager>& t);
@@ -176,6 +177,7 @@ private:
     static inline std::atomic<float> curFrameTime = 0;  // real time at the last update, in seconds
     static inline std::map<std::string, float, std::less<>> busVolCache;
     static inline std::map<std::string, bool, std::less<>> busMuteCache;
+    static inline bool isAllPaused = false, isAllMuted = false;
 
     SoundSystem* studioSystem = nullptr;
     std::vector<AttachedInstance> attachedInstances;

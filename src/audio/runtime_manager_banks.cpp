@@ -70,6 +70,8 @@ void RuntimeManager::InitBankEnv()
     LockImportantBus();
     ApplyBusMuteCache();
     ApplyBusVolCache();
+    if (isAllPaused) PauseAllEvents(true);
+    if (isAllMuted) MuteAllEvents(true);
     if (!AppFacade::coroutineManager) return;
     AppFacade::coroutineManager->StartRoutine(InitEventMap());
     AppFacade::coroutineManager->StartRoutine(remoteBanks_->InitRemoteBankVersionInfo());

@@ -81,14 +81,12 @@ void RuntimeManager::LockImportantBus()
 
 void RuntimeManager::PauseAllEvents(bool paused)
 {
-    if (!IsValid()) return;
-    if (const Bus master = GetBus(Master); master.IsValid()) master.SetPaused(paused);
+    if (IsValid()) GetBus(Master).SetPaused(isAllPaused = paused);
 }
 
 void RuntimeManager::MuteAllEvents(bool muted)
 {
-    if (!IsValid()) return;
-    if (const Bus master = GetBus(Master); master.IsValid()) master.SetMute(muted);
+    if (IsValid()) GetBus(Master).SetMute(isAllMuted = muted);
 }
 
 }

@@ -106,8 +106,15 @@ TEST_F(RuntimeManagerTest, WhatWasSetBeforeTheBanksCameHoldsAfterwards)
     EXPECT_GT(Listen(0.3f), 0.09f);
     EXPECT_EQ(log.Count(LogType::Warning), 0);
 
-    RuntimeManager::UnloadAllBank();
-    FrameLoop::RunFor(0.02f);
+    for (const auto silence : {&RuntimeManager::PauseAllEvents, &RuntimeManager::MuteAllEvents}) {
+        silence(true);
+        RuntimeManager::UnloadAllBank();
+        FrameLoop::RunFor(0.02f);
+        RuntimeManager::PlayOneShot(Click, {});
+        EXPECT_EQ(Listen(0.3f), 0) << "until it is taken back";
+        silence(false);
+    }
+    FrameLoop::RunFor(0.3f);
     RuntimeManager::PlayOneShot(Click, {});
     EXPECT_NEAR(Listen(0.3f), 0.2f * 0.25f, 0.005f) << "the player's volume stays";
     EXPECT_TRUE(RuntimeManager::GetVCA("vca:/Main").IsValid());
