@@ -39,7 +39,6 @@ void BgmManager::PlayBgm(Path bgm, const NameMap<float>& params, Vector3 positio
     } else {
         SwitchTo(bgm, params, cache, fadeTime);
     }
-    if (!bgm) preBgmInfo.needCache = false;  // or it would play on unheard
     CheckBgmVolume();
 }
 
@@ -57,6 +56,7 @@ void BgmManager::SwitchTo(const Path& bgm, const NameMap<float>& params, bool ca
         if (preBgmInfo.instance && preBgmInfo.volume > curBgmInfo.volume)
             std::swap(curBgmInfo, preBgmInfo);  // the louder one fades out
         preBgmInfo.Kill();
+        curBgmInfo.needCache = false;  // or it would play on unheard after its fade
     }
     if (bgm == preBgmInfo.path) {  // also none for none
         std::swap(curBgmInfo, preBgmInfo);

@@ -428,7 +428,7 @@ TEST_ALONE(GameSounds, MusicFadesToSilenceUntilTheNextPieceBegins)
     EXPECT_GT(GainAfter(0.1, EveningTone), 0.2) << "taken up on its way to silence, it fades again";
 }
 
-TEST_ALONE(GameSounds, NoMusicEndsTheCachedPieceToo)
+TEST_ALONE(GameSounds, NoMusicEndsTheCachedPieceTooUnlessThereIsNoneAlready)
 {
     for (const char* last : {Evening, Warning}) {  // the warning ends by itself
         for (const char* piece : {Meadow, last}) {
@@ -437,8 +437,10 @@ TEST_ALONE(GameSounds, NoMusicEndsTheCachedPieceToo)
         }
         bgm().PlayBgm(std::nullopt, {}, {}, true, -1);
         Play(3);
-        EXPECT_EQ(InstancesOf("event:/Music"), 0) << last;
+        EXPECT_EQ(InstancesOf("event:/Music"), last == Warning) << last;
     }
+    bgm().PlayBgm(Meadow, {}, {}, true, -1);
+    EXPECT_GT(bgm().GetBgmTimelinePos(), 0.5) << "it has gone on unheard";
 }
 
 TEST_ALONE(GameSounds, MusicThatHasEndedUnheardBeginsAnew)
