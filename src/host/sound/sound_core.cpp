@@ -226,7 +226,7 @@ void SoundCore::MixBlock(int frames)
     });
     for (InstanceState& instance : std::get<0>(fading)) PlayLayers(instance, Driven(instance), 0, frames);
     for (ChannelState& channel : std::get<1>(fading)) PlayChannel(channel, frames);
-    fading = {};
+    std::apply([](auto&... voices) { (voices.clear(), ...); }, fading);
 
     for (size_t i = nodes.size(); i-- > 0;) {
         MixNode& node = nodes[i];
@@ -372,7 +372,7 @@ void SoundCore::PlayChannel(ChannelState& channel, int frames)
         constexpr float Nearest = 1, Furthest = 10000;
         const StereoGain place = channel.is3D ? Place(channel.place, Nearest, Furthest) : StereoGain();
         const StereoGain to = place * (channel.mute ? 0 : channel.volume);
-        const StereoGain from = channel.position == 0 ? to : channel.heard;
+        const StereoGain from = channel.position == 0 && channel.heard == Silence ? to : channel.heard;  // a begin is crisp
         channel.heard = to;
         VoiceBlock{channel.position, step, channel.loops, from, to}.AddTo(Target(channel.node), frames, *channel.data);
     }

@@ -110,6 +110,26 @@ TEST_F(FilesAndDsps, AFilePlaysAndItsEndIsTold)
     EXPECT_EQ(channel.Stop(), SoundResult::ERR_INVALID_HANDLE);
 }
 
+TEST_F(FilesAndDsps, ALoopThatStopsJustAtItsSeamFadesOut)
+{
+    const std::string path = folder.path + "/level.wav";
+    const std::vector<float> level(2 * Rate / 10, 0.5f);
+    {
+        WavSink wave(path);
+        wave.Begin(Rate, 2);
+        wave.Write(level.data(), Rate / 10);
+    }
+    Sound wave;
+    Channel channel;
+    ASSERT_EQ(sound->CreateSound(path, Sound::LOOP_NORMAL, wave), SoundResult::OK);
+    sound->PlaySound(wave, {}, false, channel);
+    Run(0.2);
+    channel.Stop();
+    Run(0.1);
+    EXPECT_GT(Peak(0.2, 0.201), 0.4);
+    EXPECT_EQ(Peak(0.21, 0.3), 0);
+}
+
 TEST_F(FilesAndDsps, ALongFileIsDecodedAsItPlays)
 {
     const std::string file = *ReadWholeFile(WriteWave(6, 44100));
