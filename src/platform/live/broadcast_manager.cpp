@@ -101,23 +101,23 @@ double BroadcastManager::GetSystemVersion()
 void TarnBroadcastLive::ShowBroadcastLive()
 {
     BroadcastManager::m_IsTarnBroadcastLiveStarted = true;
-    IsUpdateTicket = false;
+    ticket = Ticket::None;
     if (LiveSetting::Channel() == ConstProp::SDK_KERROW)
-        TarnBroadcastLiveGetUserTicket();
+        TarnBroadcastLiveGetUserTicket(Ticket::AskedToStart);
     else
         TarnBroadCastLiveOpen("");
 }
 
 void TarnBroadcastLive::StopBroiadcastLive()
 {
-    IsBroadGetTicket = false;
+    ticket = Ticket::Unwanted;
     RerE3d::krExtendFunc(Function("closeSDK").Write());
 }
 
-void TarnBroadcastLive::TarnBroadcastLiveGetUserTicket()
+void TarnBroadcastLive::TarnBroadcastLiveGetUserTicket(Ticket use)
 {
     Execute(Json::Object({{"methodId", "getUserTicket"}}));
-    IsBroadGetTicket = true;
+    ticket = use;
 }
 
 void TarnBroadcastLive::TarnBroadCastLiveOpen(std::string_view userTicket)
@@ -150,9 +150,9 @@ void TarnBroadcastLive::OnHubsdkOnExtendFuncCall(int, std::string_view jsonStr)
         const std::string methodId = message.Text("methodId");
         if (methodId == Tarnmethod) {
             OnLiveMessage(message);
-        } else if (methodId == "getUserTicket" && IsBroadGetTicket) {
+        } else if (methodId == "getUserTicket" && (ticket == Ticket::AskedToStart || ticket == Ticket::AskedToRenew)) {
             TarnBroadCastLiveOpen(message.Text("result"));
-            IsBroadGetTicket = false;
+            ticket = Ticket::None;
         }
     });
 }
@@ -171,11 +171,10 @@ void TarnBroadcastLive::OnLiveMessage(const Json& message)
     } else if (func == "openLiveEvent" && isOn) {
         isStarted = true;
     } else if (func == "ticketExpiredEvent") {
-        IsUpdateTicket = true;
-        TarnBroadcastLiveGetUserTicket();
+        if (ticket != Ticket::Unwanted) TarnBroadcastLiveGetUserTicket(Ticket::AskedToRenew);
     } else if (func == "closeLiveEvent" || func == "closeSDKEvent") {
         isStarted = false;
-        if (IsUpdateTicket && func == "closeSDKEvent") IsBroadGetTicket = false;  // it would open the kit again
+        if (ticket == Ticket::AskedToRenew && func == "closeSDKEvent") ticket = Ticket::None;  // it would open the kit again
     } else if (func == "recordAudioStateEvent" && !isOn) {
         RerE3d::krExtendFunc(Function("restartAudioCapture").Write());
     }

@@ -40,13 +40,14 @@ public:
     void OnHubsdkOnExtendFuncCall(int code, std::string_view jsonStr);
 
 private:
-    void TarnBroadcastLiveGetUserTicket();
+    enum class Ticket { None, AskedToStart, AskedToRenew, Unwanted };
+
+    void TarnBroadcastLiveGetUserTicket(Ticket use);
     void TarnBroadCastLiveOpen(std::string_view userTicket);
     void UpLoadInfo();
     void OnLiveMessage(const Json& message);
 
-    bool IsBroadGetTicket = false;  // a ticket has been asked for
-    bool IsUpdateTicket = false;    // to renew that of a broadcast
+    Ticket ticket = Ticket::None;  // unwanted from a stop to the next start, though the kit may take a while to close
 };
 
 }

@@ -60,7 +60,8 @@ TEST_ALONE(SampleGame, ABroadcastRenewsItsTicketAndNeverLogsIt)
     Play(1);
     EXPECT_EQ(CommandsWith("top-secret"), 1);
 
-    live.RERE3DMessageBack(1, R"({"methodId": "tarnVideoLiveConvertor", "func": "ticketExpiredEvent", "event": 1})");
+    constexpr char Expired[] = R"({"methodId": "tarnVideoLiveConvertor", "func": "ticketExpiredEvent", "event": 1})";
+    live.RERE3DMessageBack(1, Expired);
     live.RERE3DMessageBack(1, R"({"methodId": "tarnVideoLiveConvertor", "func": "closeSDKEvent", "event": 1})");
     live.RERE3DMessageBack(1, R"({"methodId": "getUserTicket", "result": "too-late"})");
     EXPECT_EQ(CommandsWith("too-late"), 0) << "it would open the closed kit again";
@@ -68,6 +69,9 @@ TEST_ALONE(SampleGame, ABroadcastRenewsItsTicketAndNeverLogsIt)
     for (const auto& line : log.lines) EXPECT_EQ(line.text.find("top-secret"), std::string::npos) << line.text;
 
     live.CloseLiveAll();
+    live.RERE3DMessageBack(1, Expired);
+    live.RERE3DMessageBack(1, R"({"methodId": "getUserTicket", "result": "unwanted"})");
+    EXPECT_EQ(CommandsWith("unwanted"), 0) << "the player has stopped it, though the kit is still closing";
     Play(1);
     EXPECT_FALSE(BroadcastManager::m_IsTarnBroadcastLiveStarted);
 
