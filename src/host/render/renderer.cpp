@@ -57,6 +57,7 @@ Ref<Asset> CopyFor(std::vector<Held<Shared>>& keepers, const Ref<Asset>& shared,
 struct Look final : Shared {
     std::vector<PropertyValues> blocks;
     Keywords keywords;
+    std::vector<int> subsets;
     std::vector<std::pair<Ref<Material>, Ref<Material>>> materials;  // its own, and how they were
     std::vector<Held<Shared>> keepers;                               // of these
 };
@@ -267,6 +268,7 @@ void Renderer::Describe(TypeBuilder<Renderer>& t)
         const Held<Look> look = Make<Look>();
         look->blocks = renderer.blocks;
         look->keywords = renderer.keywords_;
+        look->subsets = renderer.subsets;
         for (const Ref<Material>& own : renderer.ownMaterials) {
             if (own) look->materials.emplace_back(own, CopyFor(look->keepers, own, ""));
         }
@@ -276,6 +278,7 @@ void Renderer::Describe(TypeBuilder<Renderer>& t)
         const Look& look = static_cast<Look&>(*noted);
         renderer.blocks = look.blocks;
         renderer.keywords_ = look.keywords;
+        renderer.subsets = look.subsets;
         for (const auto& [own, before] : look.materials) {
             if (own) own->CopyPropertiesFrom(*before);
         }
