@@ -41,6 +41,7 @@ void RenderWithOutline::OnEnable()
     if (!render || render->materialCount() == 0) return;
 
     std::vector<Ref<Material>> materials = render->sharedMaterials();
+    std::erase(materials, Ref<Material>(&outline()));  // a pooled object has got it back already
     materials.push_back(&outline());
     render->SetSharedMaterials(materials);
 }

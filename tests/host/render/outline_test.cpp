@@ -1,3 +1,4 @@
+#include "core/engine/pooled_copy.h"
 #include "host/render/camera.h"
 #include "host/render/materials/material.h"
 #include "host/render/renderer.h"
@@ -38,6 +39,10 @@ TEST_F(Outline, IsTheLastMaterialWhileItIsOn)
     ASSERT_EQ(renderer->materialCount(), 2);
     const Ref<Material> outline = renderer->sharedMaterials()[1];
     EXPECT_EQ(outline->name, "Outline");
+    PooledCopy::Note(*object);
+    ASSERT_TRUE(PooledCopy::Shelve(*object, nullptr, true));
+    object->SetActive(true);
+    EXPECT_EQ(renderer->sharedMaterials(), (std::vector{own, outline})) << "for the next owner";
     bare->SetOffset(0.5f);
     EXPECT_FLOAT_EQ(outline->GetFloat("_OutlineOffset"), 0.5f);
     const Ref<Material> other = New<Material>();
