@@ -12,6 +12,7 @@
 #include "support/allocations.h"
 #include "support/copy_differences.h"
 #include "ui/hud/plates/position_jobs.h"
+#include "ui/hud/plates/text/head_text_assets.h"
 
 #include <random>
 
@@ -515,6 +516,15 @@ TEST_ALONE(Plates, RunOutOfAlphaIndicesAndKeepAnotherPlatesEntity)
     EXPECT_EQ(all[3197], 3199);
     EXPECT_EQ(all.back(), 0);
     EXPECT_EQ(log.Take("TopLogo下标达到最大数量3200"), 1);
+}
+
+TEST_ALONE(Plates, GoBackInARestartAlsoWhenTheirFontHasGone)
+{
+    const auto node = NewNode("info");
+    DestroyNow(HeadTextAssets::Instance().font().Get(), true);
+    const auto resources = std::exchange(AppFacade::resManager, nullptr);
+    EXPECT_NO_THROW(node->UnLoad());
+    AppFacade::resManager = resources;
 }
 
 TEST_ALONE(Plates, AreDrawnAsAtFirstAfterTheLoginAndARestart)

@@ -222,7 +222,9 @@ void HeadTextMesh::Describe(TypeBuilder<HeadTextMesh>& t)
     t.Method("SetGradientColors", &HeadTextMesh::SetGradientColors);
     t.Method<Access::None>("OnShelved", [](HeadTextMesh& mesh) {
         for (const Ref<HeadImageMesh>& image : std::exchange(mesh.imageMeshList, {})) DestroyNow(&image->gameObject());
-        mesh.Rebuild();
+        mesh.info.clear();
+        mesh.imageInfo.clear();
+        mesh.MarkDirty();  // in a restart the font has gone before
     });
 
     t.Saved<Access::None>("_text", &HeadTextMesh::text_);
