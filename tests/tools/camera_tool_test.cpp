@@ -300,6 +300,39 @@ TEST_ALONE(CameraTool, AShotIsEditedPlayedSavedAndOpenedAgain)
     EXPECT_EQ(Manager::CameraManager::worldCamera()->transform().position(), seen);
 }
 
+TEST_ALONE(CameraTool, LoadsAShotAsItWasLastSaved)
+{
+    const auto name = [this](const char* shotName) {
+        Child("SaveCutScene/InputField").GetComponent<InputField>()->SetText(shotName);
+        Click("SaveCutScene/confirm");
+    };
+    const auto save = [&](const char* shotName) { Click("Btns/Save"), name(shotName); };
+    const auto load = [this](int item) {
+        Click("Btns/Load");
+        const Transform& list = Child("SelectCutScene/Viewport/Content").transform();
+        ASSERT_GT(list.childCount(), item);
+        Click(InputDriver::CentreOf(list.Child(item)->gameObject()));
+    };
+    Click("Btns/Load");
+    Click("SelectCutScene/close");
+    save("flight");
+    Key(1, {1, 5, 0});
+    save("flight");
+    load(1);
+    EXPECT_EQ(PositionKeys(), (Times{0, 1}));
+
+    Key(2, {2, 5, 0});
+    save("longer flight");
+    load(1);
+    EXPECT_EQ(PositionKeys(), (Times{0, 1}));
+    Click("Btns/Save");
+    load(2);
+    EXPECT_EQ(PositionKeys(), (Times{0, 1, 2}));
+    name("short flight");  // of the shot for which the dialog was opened
+    load(3);
+    EXPECT_EQ(PositionKeys(), (Times{0, 1}));
+}
+
 TEST_ALONE(CameraTool, IsSteeredByItsHotKeys)
 {
     const auto isLarge = [&](const char* part) { return panel->transform().Find(part)->localScale() == Vector3::One; };

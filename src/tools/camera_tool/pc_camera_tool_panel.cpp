@@ -96,12 +96,12 @@ void PCCameraToolPanel::InitCamera()
 
 void PCCameraToolPanel::InitDialogs()
 {
-    saveCutScene = EquippedChild<SaveCutScene>(transform(), "Content/SaveCutScene");
-    saveCutScene->Hide();
-    saveCutScene->OnSave = Call(this, &PCCameraToolPanel::OnSave);
     selectCutScene = EquippedChild<SelectCutScene>(transform(), "Content/SelectCutScene");
     selectCutScene->Hide();
     selectCutScene->OnSelectCutScene = Call(this, &PCCameraToolPanel::SetCutScene);
+    saveCutScene = EquippedChild<SaveCutScene>(transform(), "Content/SaveCutScene");
+    saveCutScene->Hide();
+    saveCutScene->OnSave = Call(selectCutScene.Get(), &SelectCutScene::AddCutScene);
 }
 
 void PCCameraToolPanel::OnDisable()
@@ -267,11 +267,6 @@ void PCCameraToolPanel::SetSampling(ESamplingType type)
 void PCCameraToolPanel::OnSaveClick()
 {
     if (cutScene_) saveCutScene->Show(cutScene_);
-}
-
-void PCCameraToolPanel::OnSave()
-{
-    selectCutScene->AddCutScene(*cutScene_);
 }
 
 void PCCameraToolPanel::OnLoadClick()

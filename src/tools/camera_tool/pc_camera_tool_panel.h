@@ -62,7 +62,7 @@ private:
     void OnKeyFrameDoubleClick(KeyFrame& marker);
     void OnKeyCurTimeClick();
     void SetSampling(ESamplingType type);
-    void OnSaveClick(), OnSave(), OnLoadClick();
+    void OnSaveClick(), OnLoadClick();
     void OnShowHIdeUIClick();
 
     // ---- hot keys

@@ -46,7 +46,7 @@ void SaveCutScene::Save()
         throw;
     }
     state->SetText("保存成功...");
-    if (shotName != oldName) OnSave();
+    if (shotName != oldName) OnSave(cutScene);
     Hide();
 }
 

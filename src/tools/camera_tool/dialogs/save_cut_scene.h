@@ -11,7 +11,7 @@ namespace Draxen::PCCameraTool
 class SaveCutScene : public Component
 {
 public:
-    Callback<void()> OnSave;  // under a new name
+    Callback<void(Held<CutScene>)> OnSave;  // under a new name
 
     void Show(Held<CutScene> scene);
     void Hide();

@@ -45,27 +45,39 @@ void SelectCutScene::InitCutSceneData()
     for (const std::string& path : paths) AddItem(path);
 }
 
-void SelectCutScene::AddCutScene(const CutScene& scene)
+void SelectCutScene::AddCutScene(const Held<CutScene>& scene)
 {
-    if (cutSceneItem) AddItem(Utils::PathOf(scene));
+    const std::string path = Utils::PathOf(*scene);
+    const Held<CutScene> listed = std::exchange(shots[path], scene);
+    if (cutSceneItem && !listed) AddItem(path);
 }
 
 void SelectCutScene::AddItem(const std::string& path)
 {
-    const auto scene = Make<CutScene>();
-    try {
-        scene->FromJson(Json::Parse(ReadWholeFile(path).value_or("")));
-    } catch (const std::exception& error) {
-        return GameLog::Error("{0} is no camera shot: {1}", path, error.what());
-    }
+    const Held<CutScene> scene = ShotOf(path);
+    if (!scene) return;
     const GameObject& item = AddCopy(*cutSceneItem, *cutSceneItem->transform().parent());
-    item.GetComponent<UIButton>()->actionClick = Call(this, &SelectCutScene::OnSelectCutSceneData, scene);
+    item.GetComponent<UIButton>()->actionClick = Call(this, &SelectCutScene::OnSelectCutSceneData, path);
     RequiredChild<Text>(item.transform(), "Text")->SetText(scene->Name);
 }
 
-void SelectCutScene::OnSelectCutSceneData(const Held<CutScene>& scene)
+Held<CutScene> SelectCutScene::ShotOf(const std::string& path)
 {
-    OnSelectCutScene(scene);
+    Held<CutScene>& shot = shots[path];
+    if (shot && Utils::PathOf(*shot) == path) return shot;
+    shot = Make<CutScene>();
+    try {
+        shot->FromJson(Json::Parse(ReadWholeFile(path).value_or("")));
+    } catch (const std::exception& error) {
+        shot = nullptr;
+        GameLog::Error("{0} is no camera shot: {1}", path, error.what());
+    }
+    return shot;
+}
+
+void SelectCutScene::OnSelectCutSceneData(const std::string& path)
+{
+    if (const Held<CutScene> scene = ShotOf(path)) OnSelectCutScene(scene);
     Hide();
 }
 

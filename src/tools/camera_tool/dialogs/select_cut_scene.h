@@ -4,10 +4,13 @@
 #include "host/scene/component.h"
 #include "tools/camera_tool/cut_scene.h"
 
+#include <map>
+
 namespace Draxen::PCCameraTool
 {
 
-/// Lists the saved shots. It reads their folder when it is first shown; an item then keeps its shot, with all later edits.
+/// Lists the saved shots. It reads their folder when it is first shown; an item then keeps its shot, with all later edits, until
+/// that is saved under another name.
 class SelectCutScene : public Component
 {
 public:
@@ -15,16 +18,18 @@ public:
 
     void Show();
     void Hide();
-    void AddCutScene(const CutScene& scene);  // that has just been saved
+    void AddCutScene(const Held<CutScene>& scene);  // that has just been saved under a new name
 
     static void Describe(TypeBuilder<SelectCutScene>& t);
 
 private:
     void InitCutSceneData();
-    void AddItem(const std::string& path);  // a file that is no shot is logged and left out
-    void OnSelectCutSceneData(const Held<CutScene>& scene);
+    void AddItem(const std::string& path);
+    Held<CutScene> ShotOf(const std::string& path);  // none for a file that is no shot, which is logged
+    void OnSelectCutSceneData(const std::string& path);
 
-    Ref<GameObject> cutSceneItem;  // the template; null before the first showing
+    Ref<GameObject> cutSceneItem;                 // the template; null before the first showing
+    std::map<std::string, Held<CutScene>> shots;  // by path
 };
 
 }
