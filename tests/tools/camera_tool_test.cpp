@@ -2,6 +2,7 @@
 #include "camera/virtual/explore/super_free_camera.h"
 #include "camera/virtual/noise_handler.h"
 #include "camera/virtual/virtual_camera_processor.h"
+#include "entities/player/entity_main_player.h"
 #include "host/device/device_input.h"
 #include "host/object/ascii_json.h"
 #include "host/particles/line_renderers.h"
@@ -331,6 +332,20 @@ TEST_ALONE(CameraTool, LoadsAShotAsItWasLastSaved)
     name("short flight");  // of the shot for which the dialog was opened
     load(3);
     EXPECT_EQ(PositionKeys(), (Times{0, 1}));
+}
+
+TEST_ALONE(CameraTool, SteersThePlayerOfALaterScene)
+{
+    DestroyNow(&panel->gameObject());
+    Run("tour.takeOrder()  scene = require 'game.scene'  scene.change(scene.find 'meadow')  require('game.console').run "
+        "'camera'");
+    ASSERT_TRUE(PlayUntil("scene.isShown()"));
+    panel = GameObject::Find("TimeLineArea")->InParents<PCCameraToolPanel>();
+    Click("Btns/GameCamera");
+    const Transform& player = *AppFacade::me()->positionAgent;
+    const Vector3 start = player.position();
+    InputDriver::Drag(InputDriver::CentreOf(RequiredChild(panel->transform(), "touchPanel/JoyStick")), {0, 100}, 40);
+    EXPECT_GT(Vector3::Distance(start, player.position()), 1);
 }
 
 TEST_ALONE(CameraTool, IsSteeredByItsHotKeys)

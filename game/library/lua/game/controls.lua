@@ -15,36 +15,37 @@ local function isInSight(actor)
 end
 
 --- Who or what was tapped? A name plate's icon tells the client's `actionClickInteractive`, a person its own `onTap`.
-local function tap(me, place)
-    if me.entity:OnClickToplogo(place) then return end
+local function tap(place)
+    local me = dz.me
+    if not me or me.entity:OnClickToplogo(place) then return end
     local actor = actors.find(me.entity:CheckClickGameNpc(place))
     if actor and isInSight(actor) then actor:onTap() end
 end
 
---- Lets a panel's stick and pad steer the player. Returns both.
+--- Lets a panel's stick and pad steer the player, also that of a later scene. Returns both.
 function controls.connect(panel)
     local function part(name, class) return panel.transform:Find(name).gameObject:GetComponent(class) end
-    local me, input = dz.me, Draxen.AppFacade.inputManager
+    local input = Draxen.AppFacade.inputManager
 
-    --- A chapter of the tour leads the player and the view itself.
+    --- A chapter of the tour leads the player and the view itself. Between two scenes there is no player.
     local function unlessLed(act)
-        return function(...) if not (tour and tour.caption()) then act(...) end end
+        return function(...) if dz.me and not (tour and tour.caption()) then act(...) end end
     end
 
     local stick = part("JoyStick", "Draxen.GUIs.JoyStick")
     stick.actionNavigateChange = unlessLed(function(x, y)
         local isAsked = dz.global.ui:isShown(dz.global.ui.LEAVE)  -- a horse would gallop on the spot
-        me.motor:HandleStickMove(isAsked and Vector2(0, 0) or Vector2(x, y))
+        dz.me.motor:HandleStickMove(isAsked and Vector2(0, 0) or Vector2(x, y))
     end)
-    stick.actionJoyStickZero = unlessLed(function() me:holdStick(nil) end)  -- or he would walk on after a key
-    stick.actionClickCross = function(place) tap(me, place) end  -- on somebody behind the stick
+    stick.actionJoyStickZero = unlessLed(function() dz.me:holdStick(nil) end)  -- or he would walk on after a key
+    stick.actionClickCross = tap  -- on somebody behind the stick
 
     local pad = part("TouchPan", "Draxen.GUIs.TouchPan")
     pad.actionDragBegin = function() input:InGameCameraDragStart(pad) end
     pad.actionDrag = unlessLed(function(delta) input:InGameCameraDrag(delta) end)
     pad.actionZoom = unlessLed(function(amount) input:InGameCameraZoom(amount) end)
     pad.actionDragEnd = function() input:InGameCameraDragEnd() end
-    pad.actionClick = function() tap(me, pad.pos) end
+    pad.actionClick = function() tap(pad.pos) end
     return stick, pad
 end
 
