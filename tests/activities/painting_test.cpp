@@ -267,6 +267,10 @@ TEST_ALONE(Atelier, TheWheelPicksCellsSpinsAndFoldsIntoTheSquare)
     const Vector2 cell = motion.GetPalletCoord();
     EXPECT_EQ(cell.y, 3);
     EXPECT_EQ(motion.selectedColor(), wheel.tex->GetPixel(2 * static_cast<int>(cell.x), 3));
+    motion.SelectColor(wheel.tex->GetPixel(2 * static_cast<int>(cell.x), 7));
+    InputDriver::Tap(centre + Vector2{-250, 10});
+    EXPECT_EQ(motion.selectedColor(), wheel.tex->GetPixel(2 * static_cast<int>(cell.x), 3)) << "another cell of the column";
+    changes = 1;
     InputDriver::Tap(centre + Vector2{250, -10});
     EXPECT_EQ(motion.GetPalletCoord().x, std::fmod(cell.x + 8, 16)) << "the other side has other colours";
     InputDriver::Drag(centre + Vector2{-250, 0}, {0, 100});

@@ -319,7 +319,7 @@ void PalletMotion::Select(Vector2 point)
     const std::vector<Color>& cells = mesh.colorGroupList[static_cast<size_t>(group)];
     const Color color = cell < static_cast<float>(cells.size()) ? cells[static_cast<size_t>(cell)] : Color::Clear;
     const Vector2 tapped{column, cell + RadialPallets::INNER_LAYERS};
-    if (color == Color::Clear || tapped == selectedCell) return;
+    if (color == Color::Clear || (tapped == selectedCell && color == selectedColor_)) return;
     if (!(point.y > selectableArea.x && point.y < selectableArea.y)) return;
 
     selectedCell = tapped;
