@@ -165,14 +165,21 @@ TEST_ALONE(Remote, SoundsOutliveARestartOfTheSoundSystem)
     EXPECT_NEAR(heard.LevelNow(700), 0.1 * 0.25, 0.002) << "at the volume that the player has chosen";
 }
 
-TEST_ALONE(Remote, EachStartOfTheScriptsIsAskedWhatIsRemote)
+TEST_ALONE(Remote, EachStartOfTheScriptsIsAskedWhatIsRemoteAndIsHeard)
 {
     const auto isRemote = [] { return RuntimeManager::remoteSounds().IsRemoteEvent("event:/remote/Dialog/Line04"); };
     EXPECT_TRUE(isRemote());
+    RuntimeManager::PauseAllEvents(true);
+    RuntimeManager::MuteAllEvents(true);
     LauncherUser::ServeSiteBeside(getenv("GAME_APPLICATION"));
     Run("hasRunBefore = true Draxen.CommonInterface.ChangeToGameClean()");
     ASSERT_TRUE(PlayUntil("not hasRunBefore and dz and dz.me"));
     EXPECT_FALSE(isRemote());
+
+    Listen();
+    RuntimeManager::PlayOneShot("event:/UI/ui_button_confirm", {});
+    Play(0.2);
+    EXPECT_NE(heard.Onset(0), -1) << "nobody is left to take the silence back";
 }
 
 TEST_ALONE(Remote, ABankIsReplacedOnlyByAWholeNewOne)
