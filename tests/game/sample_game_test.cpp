@@ -422,8 +422,8 @@ TEST_ALONE(SampleGame, EscapeClosesPanelsAndThenAsksWhetherToLeave)
 
 TEST_ALONE(SampleGame, ThePlayerFindsHisWayRoundTheHouseThoughTheGameStalls)
 {
-    Run("dz.me:standAt(Vector4(0, 0, 10, 0)) dz.me:start(dz.me.walkTo, Vector3(0, 0, 23))");
     const auto left = [] { return Lua<float>("Vector3.Distance(dz.me.position, Vector3(0, 0, 23))"); };
+    Run("dz.me:standAt(Vector4(0, 0, 10, 0)) dz.me:start(dz.me.walkTo, Vector3(0, 0, 23))");
     int halts = 0;
     for (int frame = 0; frame < 600 && Lua<bool>("dz.me.walk.hasArrived == nil"); ++frame) {
         const float before = left();
@@ -433,6 +433,13 @@ TEST_ALONE(SampleGame, ThePlayerFindsHisWayRoundTheHouseThoughTheGameStalls)
     EXPECT_TRUE(Lua<bool>("dz.me.walk.hasArrived"));
     EXPECT_LT(left(), 0.5f);
     EXPECT_LT(halts, 5) << "he goes on at once";
+
+    Run("dz.me:standAt(Vector4(0, 0, 10, 0))");
+    for (int frame = 0; frame < 180; ++frame) {
+        Run("dz.me.entity:NaviTo(Vector3(0, 0, 23), false)");
+        FrameLoop::Step(FRAME);
+    }
+    EXPECT_LT(left(), 0.5f) << "also when he is sent again and again";
 }
 
 TEST_ALONE(SampleGame, NobodyGoesOnWhenTheSceneIsLeft)

@@ -95,7 +95,8 @@ void NavAgent::ClearPath()
 
 void NavAgent::AdvanceAll()
 {
-    for (NavAgent* agent : Enabled()) agent->Advance(Time::deltaTime);
+    constexpr float Longest = 0.2f;  // so that an agent turns no corner long before the player who follows it
+    for (NavAgent* agent : Enabled()) agent->Advance(std::min(Time::deltaTime, Longest));
 }
 
 /// To the goal, or as near to it as the mesh now goes.
@@ -119,30 +120,29 @@ void NavAgent::Advance(float seconds)
     const float outside = std::min(way, wayToMesh);
     wayToMesh -= outside;
     way -= outside;
-    velocity_ = {};
-    if (way > 0) isOnLink = LeadsOverLink() && !crossesLinks;
-    if (way > 0 && path_.corners.size() > 1 && !isOnLink) Approach(path_.corners[1], way);
-    if (hasPath()) path_.corners[0] = position;
-    if (movesTransform && (position - before).SquaredLength() > 0) transform().SetPosition(position);
-}
-
-/// A corner ends the frame: in a long one whoever follows would cut it.
-void NavAgent::Approach(Vector3 corner, float way)
-{
-    const bool isLink = LeadsOverLink();
-    const Vector3 before = position;
-    Vector3 towards = corner - position;
-    if (!isLink) towards.y = 0;  // the mesh gives the height
-    const float distance = towards.Length();
-    if (distance <= way) {
-        position = corner;
-        path_.PassCorner();
-    } else {
-        const Vector3 next = position + towards * (way / distance);
-        position = isLink ? next : NavWorld::Slide(position, next);
+    if (way > 0) isOnLink = false;
+    while (way > 0 && path_.corners.size() > 1) {
+        const bool isLink = LeadsOverLink();
+        if (isLink && !crossesLinks) {
+            isOnLink = true;
+            break;
+        }
+        const Vector3 target = path_.corners[1];
+        Vector3 towards = target - position;
+        if (!isLink) towards.y = 0;  // the mesh gives the height
+        const float distance = towards.Length();
+        if (distance <= way) {
+            position = target;
+            path_.PassCorner();
+        } else {
+            const Vector3 next = position + towards * (way / distance);
+            position = isLink ? next : NavWorld::Slide(position, next);
+        }
+        way -= distance;
     }
-    const float gone = std::min(distance, way);
-    if (gone > 0) velocity_ = (position - before) * (speed / gone);
+    if (hasPath()) path_.corners[0] = position;
+    velocity_ = seconds > 0 ? (position - before) / seconds : Vector3();
+    if (movesTransform && (position - before).SquaredLength() > 0) transform().SetPosition(position);
 }
 
 bool NavAgent::HasLostLink() const

@@ -48,7 +48,6 @@ protected:
 private:
     static void AdvanceAll();
     void Advance(float seconds);
-    void Approach(Vector3 corner, float way);
     void GoToMesh();
     void FindAnotherWay();
     bool LeadsOverLink() const;  // to the next corner

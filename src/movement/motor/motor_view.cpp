@@ -176,6 +176,7 @@ bool MotorView::PutAgentOnMesh()
     if (std::abs(ground - start.y) < HEIGHT_FIX_LIMIT) start.y = ground;
     if (!LogicMovesPlayer()) entity->SetAgentPosition(start, false);  // else he goes there
     navAgent->movesTransform = false;
+    navAgent->stopped = false;
     navAgent->SetEnabled(true);
     navAgent->StartAt(hit.position);
     return true;
@@ -199,7 +200,6 @@ void MotorView::StartPath(Vector3 requested, Vector3 end)
     entity->StartMoveAnim();
     entity->OnNaviStateChanged(true);
     RestartSteeringReports();
-    navAgent->stopped = player != nullptr;  // until the logic hears where to, so that both set out together
     navDest = end;
     CleanStuck();
     if (player && !player->inCombat && !player->Chasing()) CheckNaviCamera();
@@ -248,8 +248,10 @@ void MotorView::HandleNavigation()
     const float height = position().y;
     FollowAgent();
     if (!HasEntity() || !IsAgentActive()) return;
+    // After a stall the logic has brought him to the corner before his agent.
+    const Vector3 corner = navAgent->steeringTarget();
+    if (LogicMovesPlayer() && !navAgent->onLink() && (corner - position()).XZ().Length() < 0.1f) navAgent->StartAt(corner);
     if (entity->isMainPlayer()) ReportSteeringTarget(navAgent->steeringTarget());
-    navAgent->stopped = false;
     if (!HasArrived() || std::abs(position().y - height) > CLIMBING) return;
     // Before a wall that the mesh hasn't, the logic leaves him behind. In the air he flies on from there.
     const bool isThere =
