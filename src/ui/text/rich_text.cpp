@@ -49,8 +49,8 @@ void RichText::BuildMesh(VertexStream& mesh)
     AddGlyphs(mesh);
     if (TextGenerator::trimVertices) TakeGeneratedLinks();
     if (enableGradient) ApplyGradient(mesh);
+    FindLinkBoxes(mesh);  // with the places of pictures
     sprites.Place(mesh);
-    FindLinkBoxes(mesh);
     SetRollParameters();
 }
 
@@ -70,11 +70,8 @@ void RichText::FindLinkBoxes(const VertexStream& mesh)
         const int start = links[link].startVertex, end = std::min(links[link].endVertex, mesh.count());
         for (int i = start; i < end; ++i) {
             const Vector3 point = mesh.At(i).position;
-            const auto isBackOrBelow = [&] {
-                return point.x < mesh.At(i - 4).position.x || point.y <= mesh.At(i - 2).position.y;
-            };
-            const bool beginsLine = i == start || (i % 4 == 0 && isBackOrBelow());  // by the character before
-            if (beginsLine) linkBoxes.push_back({{point.x, point.y, 0, 0}, link});
+            const bool beginsLine = std::ranges::binary_search(generator().lines(), i, {}, &TextLine::firstVertex);
+            if (i == start || beginsLine) linkBoxes.push_back({{point.x, point.y, 0, 0}, link});
             Rect& box = linkBoxes.back().area;
             box = Rect::MinMax(box.x, std::min(box.y, point.y), std::max(box.xMax(), point.x), std::max(box.yMax(), point.y));
         }

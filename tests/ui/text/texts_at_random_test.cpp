@@ -156,6 +156,7 @@ TEST_F(RandomTexts, AFieldKeepsWhatIsTyped)
     });
 }
 
+/// And its pictures, also between them.
 TEST_F(RandomTexts, ALinkIsWhereItsWordsAre)
 {
     Play(200, [&] {
@@ -167,8 +168,8 @@ TEST_F(RandomTexts, ALinkIsWhereItsWordsAre)
         const auto words = [this](int count) {
             std::string text;
             for (; count > 0; --count)
-                text += Pick(
-                    {"a", "word ", "中文字", "，", "😀", "\n", "<b>bold</b>", "<size=30>large</size>", "<#ui_atlas/icon/20>"});
+                text += Pick({"a", "word ", "- ", "“", "中文字", "，", "😀", "\n", "<b>bold</b>", "<size=30>large</size>",
+                              "<#ui_atlas/icon/20>"});
             return text;
         };
         std::string text, heard;
@@ -178,26 +179,36 @@ TEST_F(RandomTexts, ALinkIsWhereItsWordsAre)
         label->SetClickAction([&](std::string_view parameter) { heard = parameter; }, nullptr);
         Step();
         SCOPED_TRACE(text);
-        VertexStream mesh;
-        label->BuildMesh(mesh);
-        const std::vector links(label->generator().links().begin(), label->generator().links().end());
+        const auto copy = [](const auto& all) { return std::vector(all.begin(), all.end()); };
+        const TextGenerator& generator = label->generator();
+        const std::vector corners = copy(generator.vertices());
+        const std::vector lines = copy(generator.lines());
+        const std::vector links = copy(generator.links());
         ASSERT_EQ(links.size(), 3u);
         if (OneIn(2)) {  // the game's own layout
             TextGenerator::trimVertices = false;
             label->SetText(""), label->SetText(text);
             Step();
         }
-        for (int i = 0; i + 4 < mesh.count(); i += 4) {
-            const Vector3 centre = (mesh.At(i).position + mesh.At(i + 2).position) / 2;
-            if (centre == mesh.At(i).position) continue;  // a picture's place
+        const auto tap = [&](Vector2 place) {
+            const Held<PointerEvent> event = Make<PointerEvent>();
+            event->position = InputDriver::CentreOf(label->gameObject()) + place;
+            label->OnPointerClick(*event);
+            return heard;
+        };
+        Vector2 before;
+        std::string linkBefore;
+        for (size_t i = 0; i + 4 < corners.size(); i += 4) {
+            const int vertex = static_cast<int>(i);
+            const Vector2 centre = (corners[i].position + corners[i + 2].position) / 2;
             std::string wanted;
             for (size_t link = 0; link < links.size(); ++link) {
-                if (i >= links[link].startVertex && i < links[link].endVertex) wanted = std::to_string(link);
+                if (vertex >= links[link].startVertex && vertex < links[link].endVertex) wanted = std::to_string(link);
             }
-            const Held<PointerEvent> event = Make<PointerEvent>();
-            event->position = InputDriver::CentreOf(label->gameObject()) + centre.XY();
-            label->OnPointerClick(*event);
-            ASSERT_EQ(heard, wanted) << "at " << centre.x << ", " << centre.y;
+            ASSERT_EQ(tap(centre), wanted) << "at " << centre.x << ", " << centre.y;
+            const bool beginsLine = std::ranges::binary_search(lines, vertex, {}, &TextLine::firstVertex);
+            if (!beginsLine && wanted == linkBefore) ASSERT_EQ(tap((before + centre) / 2), wanted) << "left of " << centre.x;
+            before = centre, linkBefore = wanted;
         }
         DestroyNow(&label->gameObject());
     });

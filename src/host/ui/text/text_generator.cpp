@@ -225,7 +225,7 @@ void TextGenerator::PlaceLines(const Layout& layout)
         bottom -= layout.StepOf(i, settings);
         const float top = bottom + static_cast<float>(lineHeight);
         pen = {std::round(corner.x + (room.x - line.width) * across), top - static_cast<float>(layout.font->Ascent(line.size))};
-        lines_.push_back({line.first, top, pen.x, lineHeight});
+        lines_.push_back({line.first, static_cast<int>(vertices_.size()), top, pen.x, lineHeight});
         for (int c = line.first; c < line.end; ++c) AddCharacter(layout, c, pen);
     }
     const int end = static_cast<int>(vertices_.size());

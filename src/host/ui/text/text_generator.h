@@ -34,7 +34,7 @@ struct GenerationSettings {
 };
 
 struct TextLine {
-    int firstCharacter = 0;
+    int firstCharacter = 0, firstVertex = 0;
     float top = 0, left = 0;
     int height = 0;
 };
