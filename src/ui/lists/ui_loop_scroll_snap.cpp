@@ -36,20 +36,18 @@ void UILoopScrollSnap::Init()
     authoredOrder.assign(content->children().begin(), content->children().end());
     CanvasUpdates::RebuildNow(*content);
     MoveContent(AlignmentOffset());
+    keepSliding |= value != targetValue;  // also when the scripts choose `value` again now
 }
 
 void UILoopScrollSnap::SetTargetValue(int target)
 {
-    if (totalCount() == 0) return;
-    targetValue = WrapIndex(target, totalCount());
-    keepSliding = true;  // also to `value`: the row may have been filled anew
+    if (totalCount() > 0) targetValue = WrapIndex(target, totalCount());
 }
 
 void UILoopScrollSnap::SetValueImmediately(int v)
 {
     SetTargetValue(v);
     value = targetValue;
-    keepSliding = false, dragStep = 0;
     MoveContent(AlignmentOffset());
     onValueChanged(value);
 }

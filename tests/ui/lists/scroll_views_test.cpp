@@ -147,6 +147,22 @@ TEST_F(ScrollViews, TheCarouselFillsAViewOfSeveralCells)
     EXPECT_EQ(snap->content->Find("4")->siblingIndex(), 2);
 }
 
+TEST_F(ScrollViews, AScriptMayChooseTheCarouselsValueAgainInEachFrame)
+{
+    const auto snap = Add<UILoopScrollSnap>("snap", {100, 100});
+    snap->content = AddContent(snap.Get(), {500, 100}, 5);
+    LineUp(*snap->content);
+    snap->Init();
+    for (int i = 0; i < 5; ++i) snap->SetTargetValue(0), Step();
+    EXPECT_EQ(snap->content->Child(0)->name(), "4") << "it has gone round";
+    InputDriver::TouchDown(0, ScreenCentre), Step();
+    InputDriver::TouchMove(0, {-60, 0}), Step();
+    const float held = snap->content->localPosition().x;
+    for (int i = 0; i < 5; ++i) snap->SetTargetValue(0), Step();
+    EXPECT_EQ(snap->content->localPosition().x, held);
+    InputDriver::TouchUp(0);
+}
+
 TEST_F(ScrollViews, ACarouselIsFilledAnewBesideHiddenCellsAndFromAPool)
 {
     const auto snap = Add<UILoopScrollSnap>("snap", {100, 100});
