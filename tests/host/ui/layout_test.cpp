@@ -143,6 +143,16 @@ TEST_F(Layouts, AListMakesRoomForABubbleThatGrows)
     EXPECT_TRUE(CanvasUpdates::pendingLayout().empty());
 }
 
+TEST_F(Layouts, AnItemThatFitsItselfInACellRests)
+{
+    const Ref<GridLayoutGroup> grid = Add<GridLayoutGroup>("grid", {100, 100});
+    const Ref<LayoutElement> item = Item(grid.Get(), {30, 10});
+    item->gameObject().AddComponent<SizeFitter>()->SetVerticalFit(FitMode::PreferredSize);
+    Step(), Step(), Step();
+    EXPECT_EQ(item->rectTransform().rect().height, 10);
+    EXPECT_TRUE(CanvasUpdates::pendingLayout().empty());
+}
+
 TEST_F(Layouts, ALayoutInsideAPictureIsOneOfItsOwn)
 {
     const Ref<HorizontalLayoutGroup> outer = Add<HorizontalLayoutGroup>("outer", {100, 20});

@@ -54,6 +54,7 @@ float LayoutGroup::StartOf(int axis, float size) const
 
 void LayoutGroup::Place(RectTransform& child, int axis, float position, float size)
 {
+    placed = &child;
     Vector2 delta = child.sizeDelta();
     delta[axis] = size;
     child.SetAnchorMin(Vector2::Up);
@@ -62,6 +63,7 @@ void LayoutGroup::Place(RectTransform& child, int axis, float position, float si
     Vector2 at = child.anchoredPosition();
     at[axis] = axis == 0 ? position + size * child.pivot().x : -position - size * (1 - child.pivot().y);
     child.SetAnchoredPosition(at);
+    placed = nullptr;
 }
 
 void Padding::Describe(TypeBuilder<Padding>& t)

@@ -30,6 +30,7 @@ public:
     SizeHint sizeHint(int axis) override { return hints[axis]; }
     void UpdateSizeHint(int axis) override;
     void ArrangeChildren(int axis) final;
+    static bool IsPlacing(const RectTransform& child) { return placed == &child; }  // and will let it fit its size
     static void Describe(TypeBuilder<LayoutGroup>& t);
 
 protected:
@@ -56,6 +57,7 @@ protected:
     std::vector<RectTransform*> children;  // that take part, while a layout runs
 
 private:
+    inline static const RectTransform* placed = nullptr;
     Padding padding_;
     TextAnchor childAlignment_ = TextAnchor::UpperLeft;
     SizeHint hints[2];

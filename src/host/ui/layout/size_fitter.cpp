@@ -21,7 +21,9 @@ void SizeFitter::OnEnable()
 
 void SizeFitter::OnRectDimensionsChanged()
 {
-    if (!isFitting) CanvasUpdates::MarkLayout(rectTransform());
+    // A layout that places it lets it fit next. But a width may depend on the height, as that of a grid does.
+    const bool isNext = fits[0] == FitMode::Unconstrained && LayoutGroup::IsPlacing(rectTransform());
+    if (!isFitting && !isNext) CanvasUpdates::MarkLayout(rectTransform());
 }
 
 void SizeFitter::FitSize(int axis)
