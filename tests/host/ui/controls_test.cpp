@@ -435,6 +435,10 @@ TEST_F(Typing, ShowsTheCaretAndItsLine)
     field->SelectText(1, 4);
     Step();
     EXPECT_EQ(caret->mesh()->vertexCount(), 8);  // two lines
+    field->SetText(std::string(50, ' '));
+    field->SetCaretPosition(50);
+    Step();
+    EXPECT_EQ(box().min().x, field->textComponent->rectTransform().rect().xMax()) << "blanks don't take it out of the box";
     field->Deactivate();
     Step();
     EXPECT_FALSE(GameObject::Find("Caret"));

@@ -60,11 +60,12 @@ public:
         const std::u16string_view part = std::u16string_view(characters).substr(static_cast<size_t>(from));
         return generator.PreferredWidth(part.substr(0, static_cast<size_t>(to - from)), settings) * unitsPerPixel;
     }
-    /// From one place to another in a line.
+    /// From one place to another in a line, of which blanks may lie beyond the rectangle.
     Rect Box(int line, int from, int to)
     {
-        const float left = Line(line).left * unitsPerPixel + Width(First(line), from);
-        return {left, Bottom(line), Width(from, to), Top(line) - Bottom(line)};
+        const float end = settings.generationExtents.x * (1 - settings.pivot.x);
+        const float left = std::min(Line(line).left * unitsPerPixel + Width(First(line), from), end);
+        return {left, Bottom(line), std::min(Width(from, to), end - left), Top(line) - Bottom(line)};
     }
     int Nearest(Vector2 point)
     {
