@@ -49,6 +49,7 @@ void WeatherContext::FindLight()
     authoredRotation = light->transform().rotation();
     authoredColor = light->color;
     authoredIntensity = light->intensity;
+    hasShadows = light->shadows != LightShadows::None;
     // The weather draws its own flare.
     if (const Ref<LightFlare> builtIn = light->gameObject().GetComponent<LightFlare>()) builtIn->SetEnabled(false);
 }

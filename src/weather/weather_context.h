@@ -23,6 +23,7 @@ public:
     Quaternion authoredRotation;  // of that light, before any weather changed it
     Color authoredColor;
     float authoredIntensity = 1;
+    bool hasShadows = false;  // as authored
     Vector3 lightDir = Vector3::Forward;
     bool useCustomCharacterLight = false;  // a cutscene lights the characters
     Ref<LensFlare> flare;

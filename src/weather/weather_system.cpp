@@ -4,6 +4,7 @@
 #include "host/jobs/frame_system.h"
 #include "host/object/describe.h"
 #include "host/render/camera.h"
+#include "host/render/light.h"
 #include "host/scene/scenes.h"
 #include "host/scene/time.h"
 #include "render/environment/passes/offscreen_render_manager.h"
@@ -84,6 +85,7 @@ void WeatherSystem::CreateLayers()
 void WeatherSystem::Awake()
 {
     context_.root = &transform();
+    before = New<WeatherProfile>();
     CreateLayers();
     offscreenMgr = &OffscreenRenderManager::GetInstance();
     causticsMgr = &CausticsManager::instance();
@@ -96,6 +98,7 @@ void WeatherSystem::Awake()
 void WeatherSystem::OnDestroy()
 {
     Scenes::unloaded.Remove(this);
+    DestroyLater(before.Get());
     offscreenMgr->Destroy();
     causticsMgr->OnDestroy();
     for (ComponentBase* component : components) component->OnDestroy();
@@ -119,11 +122,12 @@ void WeatherSystem::OnSceneUnloaded(Scene& scene)
     if (customProfile) WeatherManager::SetCustomWeather(nullptr, 0);
     if (WeatherManager::ready()) return;  // the weather of the scenes that stay goes on
 
-    EndWeather();
+    WeatherContext::lightningStrength = 0;
     fog->Reset();  // the edge of that scene's map has gone also where a cutscene's weather stays
     if (const Ref<WeatherProfile> lasting = uiAvatarProfile ? uiAvatarProfile : timelineProfile)
         return ApplyValue(lasting.Get(), 0);
 
+    EndWeather();
     for (ComponentBase* component : components) component->Reset();
     inFade_ = false;
     causticsMgr->OnSceneUnloaded();
@@ -140,16 +144,12 @@ void WeatherSystem::EndWeather()
 void WeatherSystem::GoBackToAuthoredLight(float duration)
 {
     if (!currentProfile) return;
-    const Ref<WeatherProfile> none = New<WeatherProfile>();
-    none->light.enabled = none->postProcessing.enabled = true;  // a disabled one would keep its look
-    SceneLightSettings& scene = none->light.settings.scene;
+    before->light.enabled = before->postProcessing.enabled = true;  // a disabled one would keep its look
+    SceneLightSettings& scene = before->light.settings.scene;
     scene.rotation = context_.authoredRotation;
     scene.color = context_.authoredColor;
     scene.intensity = context_.authoredIntensity;
-    ApplyValue(none.Get(), duration);
-    EndWeather();
-    DestroyLater(none.Get());
-    if (context_.camera) context_.camera->clearFlags = CameraClear::Sky;
+    ApplyValue(before.Get(), duration);
 }
 
 // ---- Fades
@@ -179,6 +179,10 @@ void WeatherSystem::ApplyValue(WeatherProfile* profile, float duration, const Ch
 
 void WeatherSystem::PrepareFade(WeatherProfile& profile)
 {
+    if (!currentProfile) {
+        GetCurrentWeather(before.Get());
+        ambientBefore = RenderSettings::ambientMode;
+    }
     currentProfile = &profile;
     if (profile.hour == HourType::Night)
         transitionMode = WeatherContext::night < 0.999f ? WeatherTransitionMode::Sunset : WeatherTransitionMode::Normal;
@@ -209,6 +213,11 @@ void WeatherSystem::FadeTick(float deltaTime)
     WeatherObject::OnWeatherUpdateFade();
     WeatherParticle::UpdateAllParticleFade(WeatherContext::weatherChangeAmount);
     if (WeatherContext::weatherChangeAmount > 0.999f) Huawei::HuaweiRTCore::weatherChanged = true;
+    if (inFade_ || currentProfile != before) return;
+    EndWeather();
+    RenderSettings::ambientMode = ambientBefore;
+    if (context_.light && !context_.hasShadows) context_.light->shadows = LightShadows::None;
+    if (context_.camera) context_.camera->clearFlags = CameraClear::Sky;
 }
 
 void WeatherSystem::UpdateFade(float t)

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "host/render/render_settings.h"
 #include "host/scene/component.h"
 #include "weather/weather_context.h"
 
@@ -82,6 +83,9 @@ private:
     void OnSceneUnloaded(Scene& scene);
 
     static inline Ref<WeatherSystem> instance_;
+
+    Ref<WeatherProfile> before;  // what the layers showed without weather
+    AmbientMode ambientBefore = AmbientMode::Sky;
 
     WeatherContext context_;
     std::unique_ptr<Layers> layers;

@@ -273,10 +273,13 @@ TEST_ALONE(WeatherTest, AnAdditiveSceneTakesItsWeatherAlong)
         EXPECT_EQ(&sun(), lamp.Get());
         EXPECT_FLOAT_EQ(lamp->intensity, 0.7f) << "as authored, after " << before;
         EXPECT_FALSE(lamp->useCustomShadowDirection);
+        const AmbientMode ambient = RenderSettings::ambientMode = AmbientMode::Flat;
         WeatherLua::SetUIAvatarWeather("studio", 0);
         EXPECT_NE(lamp->intensity, 0.7f);
         WeatherLua::SetUIAvatarWeather("", 0);
         EXPECT_FLOAT_EQ(lamp->intensity, 0.7f) << "and again without the portrait";
+        EXPECT_EQ(lamp->shadows, LightShadows::None);
+        EXPECT_EQ(RenderSettings::ambientMode, ambient);
     }
 }
 
