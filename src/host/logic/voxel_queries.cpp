@@ -119,13 +119,14 @@ const ColumnSpan* VoxelScene::Below(VoxelPoint point, int layers) const
 
 int VoxelScene::SurfaceAt(VoxelPoint point) const
 {
+    if (ColumnAt(point).empty()) return point.y;
     int surface = point.y;
     const auto look = [&](const VoxelShape& shape) {
         const auto run = shape.AtColumn(ColumnOf(point.x), ColumnOf(point.z));
         if (run && run->maxLayer == point.y)
             surface = Mathx::RoundToInt(shape.TopAt(static_cast<float>(point.x), static_cast<float>(point.z)));
     };
-    for (const size_t slope : slopes) look(shapes[slope]);
+    for (const VoxelShape* slope : rows[static_cast<size_t>(ColumnOf(point.z))].slopes) look(*slope);
     for (const auto& [id, terrain] : terrains) look(terrain);
     return surface;
 }

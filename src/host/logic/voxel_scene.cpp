@@ -100,9 +100,6 @@ std::optional<ColumnSpan> VoxelShape::AtColumn(int columnX, int columnZ) const
 VoxelScene::VoxelScene(Vector3 minimum, int columnsX, int columnsZ, std::vector<VoxelShape> shapes)
     : minimum(minimum), columnsX(columnsX), columnsZ(columnsZ), shapes(std::move(shapes))
 {
-    for (size_t i = 0; i < this->shapes.size(); ++i) {
-        if (this->shapes[i].heights.size() > 1) slopes.push_back(i);
-    }
     Refill();
 }
 
@@ -119,6 +116,7 @@ void VoxelScene::Fill(Row& row, int z) const
     for (const VoxelShape& shape : shapes) {
         if (std::abs((z + 0.5f) * ColumnSize - shape.centreZ) <= shape.reach()) near.push_back(&shape);
     }
+    std::ranges::copy_if(near, std::back_inserter(row.slopes), [](const VoxelShape* shape) { return shape->heights.size() > 1; });
 
     row.starts.reserve(static_cast<size_t>(columnsX) + 1);
     Runs column;

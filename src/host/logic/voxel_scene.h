@@ -118,6 +118,7 @@ private:
     struct Row {
         std::vector<uint32_t> starts;  // of each column in `spans`, and the end of the last
         Runs spans;
+        std::vector<const VoxelShape*> slopes;  // the shapes in it that aren't flat
     };
 
     void Refill();
@@ -127,7 +128,6 @@ private:
 
     int columnsX, columnsZ;
     std::vector<VoxelShape> shapes;
-    std::vector<size_t> slopes;  // which of them aren't flat
     std::map<int, VoxelShape> terrains, boxes;
     mutable std::vector<Row> rows;          // each is filled at its first use: a large scene would take seconds
     std::unordered_map<int, Runs> covered;  // the columns with boxes
