@@ -330,8 +330,13 @@ TEST_F(PackTest, AGameIsPackedFromFoldersOfWhichTheEarlierCounts)
     Write("own/assets/Profiles/day.txt", "grey");
     Write("own/assets/Icons/bag.txt", "a basket");
     Write("own/lua/Main.lua", "own()");
-    GameBuilder::Build(folder.path + "/packed", {own, library});
+    Write("library/sounds/ui.json", R"({"name": "UI", "events": [{"path": "event:/click"}]})");
+    Write("own/sounds/UI.json", R"({"name": "UI", "events": [{"path": "event:/click"}]})");
+    Write("own/app/Version.json", R"({"version": "1.0.1", "branch_name": "trunk", "build_number": "1"})");
+    GameBuilder::Build(folder.path + "/packed", {own, own, library});
 
+    const std::string version = ReadWholeFile(folder.path + "/packed/application/version.json").value_or("{}");
+    EXPECT_EQ(Json::Parse(version).Text("version"), "1.0.1");
     const std::pair<std::string, std::map<std::string, std::string>> bundles[] = {
         {"greeting.txt", {{"greeting.txt", "good day"}}},
         {"name.txt", {{"name.txt", "nobody"}}},

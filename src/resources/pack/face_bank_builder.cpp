@@ -69,7 +69,7 @@ void FaceBankBuilder::Build(const SourceFolders& sources, const std::string& ban
         const SourceText source(file.string());
         std::vector<std::string> clips;
         for (const Json& clip : source.json["clips"].Items()) clips.push_back(ReadClip(source, clip).Bake());
-        ReplaceFile(banks + "/" + file.stem().string() + std::string(FBank::EXT_FBANK), Bank(clips));
+        ReplaceFile(banks + "/" + std::filesystem::path(path).stem().string() + std::string(FBank::EXT_FBANK), Bank(clips));
     }
 }
 

@@ -6,8 +6,8 @@
 #include "host/device/whole_file.h"
 #include "host/logic/script_codec.h"
 #include "host/object/json.h"
-#include "host/object/no_case.h"
 #include "resources/bundles/asset_bundle_manifest_util.h"
+#include "resources/pack/source_folders.h"
 #include "update/dz_manager.h"
 #include "update/dz_util.h"
 #include "update/index/md5_index.h"
@@ -24,11 +24,7 @@ using Load::AssetBundles::AssetBundleManifestUtil;
 namespace
 {
 
-/// By their paths in the package, where capital letters make no difference.
-struct Order {
-    bool operator()(const std::string& a, const std::string& b) const { return NoCase::Lower(a) < NoCase::Lower(b); }
-};
-using Files = std::map<std::string, std::string, Order>;
+using Files = std::map<std::string, std::string, PathOrder>;  // by their paths in the package
 
 /// The earliest folder's file counts.
 Files FindFiles(const std::vector<std::string>& folders)
@@ -40,9 +36,9 @@ Files FindFiles(const std::vector<std::string>& folders)
             const fs::path& path = entry.path();
             if (!entry.is_regular_file()) continue;
             if (path.filename() == AssetBundleManifestUtil::AssetBundleManifestBinFileName) continue;  // it goes compressed
-            const auto [same, isNew] = files.emplace(path.lexically_relative(above).generic_string(), path.string());
-            if (!isNew && same->second.starts_with(folder))
-                throw std::runtime_error(Format("{0} and {1} would be the same file", same->second, path.string()));
+            const std::string& same = files.emplace(path.lexically_relative(above).generic_string(), path).first->second;
+            if (same != path && NoCase::Equal(same, path.string()))
+                throw std::runtime_error(Format("{0} and {1} would be the same file", same, path.string()));
         }
     }
     return files;

@@ -1,8 +1,9 @@
 #include "resources/pack/source_folders.h"
 
 #include "core/text.h"
-#include "host/object/no_case.h"
 #include "resources/pack/source_text.h"
+
+#include <ranges>
 
 namespace Draxen::Pack
 {
@@ -23,14 +24,17 @@ SourceFolders SourceFolders::Below(const std::string& name) const
     return found;
 }
 
-std::map<std::string, fs::path> SourceFolders::Files() const
+std::map<std::string, fs::path, PathOrder> SourceFolders::Files() const
 {
-    std::map<std::string, fs::path> files;
-    for (const fs::path& folder : folders) {
+    std::map<std::string, fs::path, PathOrder> files;
+    for (const fs::path& folder : folders | std::views::reverse) {
         for (const fs::directory_entry& entry : fs::recursive_directory_iterator(folder)) {
             const fs::path& path = entry.path();
-            if (entry.is_regular_file() && !path.filename().string().starts_with('.'))
-                files.emplace(path.lexically_relative(folder).generic_string(), path);
+            if (!entry.is_regular_file() || path.filename().string().starts_with('.')) continue;
+            fs::path& counts = files.try_emplace(path.lexically_relative(folder).generic_string(), path).first->second;
+            if (counts != path && NoCase::Equal(counts.string(), path.string()))
+                throw SourceError(Format("{0} and {1} would be the same file", counts.string(), path.string()));
+            counts = path;
         }
     }
     return files;

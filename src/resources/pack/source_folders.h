@@ -1,5 +1,7 @@
 #pragma once
 
+#include "host/object/no_case.h"
+
 #include <filesystem>
 #include <map>
 #include <string>
@@ -7,6 +9,11 @@
 
 namespace Draxen::Pack
 {
+
+/// Capital letters make no difference to the paths of sources.
+struct PathOrder {
+    bool operator()(const std::string& a, const std::string& b) const { return host::NoCase::Lower(a) < host::NoCase::Lower(b); }
+};
 
 /// Folders of sources that are packed as one. Where two have the same file, the earlier folder's counts.
 class SourceFolders
@@ -18,8 +25,8 @@ public:
     /// The folders of that name in them. None may be there.
     SourceFolders Below(const std::string& name) const;
 
-    /// Every file but the hidden ones, by its path from its folder on.
-    std::map<std::string, std::filesystem::path> Files() const;
+    /// Every file but the hidden ones, by its path from its folder on, spelled as in the last folder that has it.
+    std::map<std::string, std::filesystem::path, PathOrder> Files() const;
 
     std::vector<std::filesystem::path> folders;
 };
