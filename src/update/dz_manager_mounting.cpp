@@ -206,6 +206,7 @@ Routine DzManager::CopyBuiltinFilesFromAppToSandbox()
 Routine DzManager::CopyBuiltinFilesFromAppToSandbox(std::string resType)
 {
     static constexpr std::string_view Names[] = {"file_index", "file_list"};
+    ClearResPackFileRes(resType);  // loose files of a downloaded pack would go before the application's, and its list ends here
     for (const std::string_view name : Names) {
         const std::string source = Format("{0}/index/{1}_{2}.txt", PUtil::streamingAssetsPath(), resType, name);
         const std::string target = DzUtil::GetResTypeIndexPath(resType, name);

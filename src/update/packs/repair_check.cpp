@@ -41,8 +41,7 @@ Routine RepairCheck::Run()
 {
     for (const auto& [resType, pack] : packs) {
         const bool isBuiltin = VersionManager::Instance().IsBuiltinResType(resType);
-        if (isBuiltin) {  // by now, and the loose files of the downloaded one would go before the application's
-            DzManager::ClearResPackFileRes(resType);
+        if (isBuiltin) {  // by now
             for (const DownloadResFileItem& part : pack.parts) DZ::Utils::Utils::DeletePathEx(part.DeployedPath());
         }
         if (isBuiltin || !HasItsFiles(resType, pack)) Drop(resType);

@@ -430,9 +430,16 @@ TEST_ALONE(BootTest, ADownloadedPackGivesWayToThatOfALaterApplication)
 {
     Install("1.0.0", false);
     StartAndUpdate("1.0.1");
+    ReplaceFile(Sandbox("res/index/base_file_list.txt"), "map\nfilm\n");
+    ReplaceFile(Sandbox("res/film"), "only in the downloaded one");
     Install("1.0.2");
     StartAndUpdate("1.0.2");
-    EXPECT_FALSE(fs::exists(Sandbox("res_base_0.dz")));
+    for (const char* old : {"res_base_0.dz", "res/film", "res/map"}) EXPECT_FALSE(fs::exists(Sandbox(old))) << old;
+
+    Install("1.0.0", false);
+    StartAndUpdate("1.0.2");
+    Install("1.0.1");  // brings an older one along
+    StartAndUpdate("1.0.2");
 }
 
 TEST_ALONE(BootTest, AfterADamagedBasePackTheButtonFetchesAnother)
