@@ -24,7 +24,8 @@ VoxelScene* Scene()
 
 Vector3 Place(VoxelPoint point)
 {
-    return {float(point.x), float(point.y), float(point.z)};
+    const auto at = [](int voxel) { return float(std::clamp(voxel, -1'000'000'000, 1'000'000'000)); };  // the scene counts on
+    return {at(point.x), at(point.y), at(point.z)};
 }
 
 void Set(VoxelPoint point, int32_t* x, int32_t* y, int32_t* z)

@@ -376,6 +376,9 @@ TEST_F(LogicLibrary, WhoIsPutBeforeThinWallsStaysThereUntilHeComesAway)
         Script("at()");
         EXPECT_GE(Global("x"), 20) << "not through the wall";
     }
+    Script("world.EnterScene('room') world.Walk(10000, {{x = 1, y = 0, z = 1}})");
+    Entry("setPlayerWorldPos", (void (*)(int, int, int, int)) nullptr)(INT_MAX, 0, INT_MIN, 0);
+    Play(0.5);
 }
 
 TEST_F(LogicLibrary, TheLowestHeightOfASceneIsGround)
