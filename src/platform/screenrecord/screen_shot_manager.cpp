@@ -20,7 +20,7 @@ void ScreenShotManager::StartRecord(std::string folderPath, std::string fileName
                                     bool useRTMode, bool isMuted)
 {
     if (!AppFacade::coroutineManager) return;
-    AppFacade::coroutineManager->EndCoroutine(startRecordCoroutine);
+    if (!startRecordCoroutine.finished()) return onStartRecord(-12);  // as the recorder answers a second start
     SetUp(folderPath, useRTMode);
     startRecordCoroutine =
         AppFacade::coroutineManager->BeginCoroutine(BeginNextFrame(fileName, onStartRecord, useRTMode, isMuted));

@@ -167,7 +167,10 @@ TEST_ALONE(SampleGame, BothRecordersGetAllOfTheSound)
     expectTwoSeconds();
     AppFacade::screenRecordingManager->StopPushGameVoice();
 
+    int answer = 0;
     AppFacade::screenShotManager->StartRecord("clips", "b", [](int) { FAIL(); }, false, true);
+    AppFacade::screenShotManager->StartRecord("clips", "d", [&](int code) { answer = code; }, false, true);
+    EXPECT_LT(answer, 0) << "one is about to begin";
     AppFacade::screenShotManager->StopRecord();
     Play(0.2);
     log.Take("vulkan record not release");
