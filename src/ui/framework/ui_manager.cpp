@@ -71,6 +71,7 @@ void UIManager::Destroy()
     scriptsFullScreenOpen = scriptsFullScreenClose = nullptr;
 
     // The canvases outlast a restart. What the scripts have left on them would cover the launcher and the next game.
+    if (const Ref<WindowSizeManager> window = AppFacade::winSizeManager) window->screenXOffset = window->screenYOffset = 0;
     for (const Ref<GameObject>& item : std::exchange(items, {})) DestroyItem(item.Get());
     uiRoot = uiRoot3D = mask = portraitMask = nullptr;
     rootCanvas = portraitRootCanvas = rootCanvas3D = nullptr;

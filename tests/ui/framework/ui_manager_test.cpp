@@ -73,8 +73,9 @@ TEST_ALONE(Interface, ARestartTakesThePanelsAndStagesThatTheScriptsForget)
     const Ref<DisplayController> stage = UIUtil::InstantiatePlayerSceneDisplayPlayer();
     Play(0.5);
     ASSERT_TRUE(panel && pooled && stage);
-    Run("before = true Draxen.CommonInterface.ChangeToGameClean()");
+    Run("before = true Draxen.AppFacade.winSizeManager.screenXOffset = 9 Draxen.CommonInterface.ChangeToGameClean()");
     ASSERT_TRUE(PlayUntil("not before and dz and dz.me"));
+    EXPECT_EQ(AppFacade::winSizeManager->screenXOffset, 0);
     EXPECT_FALSE(panel);
     EXPECT_FALSE(pooled);
     EXPECT_FALSE(stage);
