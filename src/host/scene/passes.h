@@ -15,6 +15,7 @@ public:
 
     static void Join(Component& component);
     static void Leave(Component& component);
+    static void StartAgain(Component& component) { component.isStarted = false; }  // when it is next enabled
     /// First `Start` for those that never had it. What is enabled meanwhile waits for the next pass.
     static void Run(Pass pass, void (*beforeEach)() = nullptr);
     static bool IsEmpty(Pass pass) { return lists[pass].empty() && lists[Start].empty(); }

@@ -1,3 +1,4 @@
+#include "core/engine/pooled_copy.h"
 #include "effects/components/scene/animation_linker.h"
 #include "effects/components/scene/bake_grass_shadow.h"
 #include "effects/components/scene/fx_lightbeam.h"
@@ -86,6 +87,7 @@ TEST_F(ComponentTest, PropsScrollRockAndTakeTheirValues)
     prop.gameObject().AddComponent<GrassUVoffset>()->uvOffset = 3;
     prop.gameObject().AddComponent<TreeShadow>()->attachShadowMask = 0.25f;
     prop.gameObject().AddComponent<RandomWaveThings>();
+    PooledCopy::Note(prop.gameObject());
     float lowest = 0, highest = 0;
     for (int i = 0; i < 500; ++i, Play()) {
         const float angle = Mathx::DeltaAngle(0, prop.transform().eulerAngles().x);
@@ -101,6 +103,12 @@ TEST_F(ComponentTest, PropsScrollRockAndTakeTheirValues)
     EXPECT_TRUE(scrolling->enabled());
     EXPECT_EQ(prop.Block()->GetFloat("_Voffset"), 0.5f);
     EXPECT_EQ(prop.Block()->GetFloat("_Shadow"), 0.25f);
+    ASSERT_TRUE(PooledCopy::Shelve(prop.gameObject(), nullptr, true));
+    prop.transform().SetEulerAngles({0, 90, 0});
+    prop.gameObject().SetActive(true);
+    Play();
+    EXPECT_EQ(prop.Block()->GetFloat("_Voffset"), 0.5f) << "also for its next owner";
+    EXPECT_NEAR(prop.transform().eulerAngles().y, 90, 0.1f) << "who has turned it";
 
     const auto cloud = Add("cloud");
     cloud->AddComponent<ParticleRenderer>()->SetSharedMaterial(prop.material().Get());

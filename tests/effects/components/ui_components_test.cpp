@@ -1,4 +1,5 @@
 #include "app/coroutine_manager.h"
+#include "core/engine/pooled_copy.h"
 #include "effects/components/screen/scene_render_target_direct.h"
 #include "effects/components/ui/curve_list.h"
 #include "effects/components/ui/gaussian_blur.h"
@@ -58,7 +59,7 @@ TEST_F(ComponentTest, ABlurReplacesThePictureWhileItIsEnabled)
 TEST_F(ComponentTest, EffectsInAPanelAreClippedFadedAndAnimated)
 {
     const auto mask = Add<RectMask>("mask", {200, 100});
-    Renderer& outer = Glowing(&mask->gameObject());
+    Renderer& outer = Glowing();
     Renderer& inner = Glowing(&outer.gameObject());
     outer.gameObject().AddComponent<ParticleMask>();
     outer.gameObject().AddComponent<UIParticleModelAlpha>()->opacity = 1.5f;
@@ -66,10 +67,18 @@ TEST_F(ComponentTest, EffectsInAPanelAreClippedFadedAndAnimated)
     image->SetMaterial(inner.material().Get());
     image->gameObject().AddComponent<MeshRenderer>()->EditBlock().SetFloat("_Brightness", 3);
     image->gameObject().AddComponent<UIMatProp>();
+    PooledCopy::Note(outer.gameObject());
+    outer.transform().SetParent(&mask->transform());
+    for (const char* owner : {"first", "next"}) {
+        Play();
+        const Vector4 clip = inner.Block()->GetVector("_ClipRect");
+        EXPECT_EQ((Vector2{clip.z - clip.x, clip.w - clip.y}), (Vector2{200, 100})) << owner;
+        EXPECT_EQ(inner.Block()->GetFloat("_DesignAlpha"), 1) << owner;
+        ASSERT_TRUE(PooledCopy::Shelve(outer.gameObject(), nullptr, true));
+        outer.gameObject().SetActive(true);
+        outer.transform().SetParent(&mask->transform());
+    }
     Play();
-    const Vector4 clip = inner.Block()->GetVector("_ClipRect");
-    EXPECT_EQ((Vector2{clip.z - clip.x, clip.w - clip.y}), (Vector2{200, 100}));
-    EXPECT_EQ(inner.Block()->GetFloat("_DesignAlpha"), 1);
     EXPECT_EQ(outer.Block()->GetFloat("_DesignAlpha"), 0);
     EXPECT_EQ(inner.material()->GetFloat("_Brightness"), 3);
 
