@@ -1,3 +1,4 @@
+#include "core/engine/pooled_copy.h"
 #include "host/assets/instantiate.h"
 #include "host/device/screen_info.h"
 #include "host/render/materials/material.h"
@@ -230,8 +231,13 @@ TEST_F(EffectWidgets, AnEffectCoversScreensOfAnyShape)
     for (const auto& [width, height, scale] : screens) {
         ScreenInfo::width = width, ScreenInfo::height = height;
         const auto effect = Add<UIParticleScale>("effect", {100, 100});
-        Step();
-        EXPECT_NEAR(effect->transform().localScale().x, scale, 0.001f) << width;
+        PooledCopy::Note(effect->gameObject());
+        for (const char* owner : {"first", "next"}) {
+            Step();
+            EXPECT_NEAR(effect->transform().localScale().x, scale, 0.001f) << width << " for the " << owner << " owner";
+            ASSERT_TRUE(PooledCopy::Shelve(effect->gameObject(), &canvas->transform(), true));
+            effect->gameObject().SetActive(true);
+        }
     }
     ScreenInfo::width = 1920, ScreenInfo::height = 1080;
 }
