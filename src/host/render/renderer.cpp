@@ -62,15 +62,17 @@ struct Look final : Shared {
     std::vector<Held<Shared>> keepers;                               // of these
 };
 
-/// A filter's list, which the copies of its object share.
+/// A filter's list. Copies of its object share it until they add to it.
 struct KeptMeshes final : Shared {
     std::vector<Held<Shared>> keepers;
 };
 
-std::vector<Held<Shared>>& ListOf(Held<Shared>& kept)
+std::vector<Held<Shared>>& OwnListOf(Held<Shared>& kept)
 {
-    if (!kept) kept = Make<KeptMeshes>();
-    return static_cast<KeptMeshes&>(*kept).keepers;
+    const Held<KeptMeshes> own = Make<KeptMeshes>();
+    if (kept) own->keepers = static_cast<KeptMeshes&>(*kept).keepers;
+    kept = own;
+    return own->keepers;
 }
 
 }
@@ -225,14 +227,14 @@ void Renderer::SetSortCenter(bool enabled, Vector3 center, int subQueue)
 
 Ref<Mesh> MeshFilter::mesh()
 {
-    if (!own || own != sharedMesh) sharedMesh = own = CopyFor(ListOf(keeper), sharedMesh, " Instance");
+    if (!own || own != sharedMesh) sharedMesh = own = CopyFor(OwnListOf(keeper), sharedMesh, " Instance");
     return own;
 }
 
 void MeshFilter::SetMesh(Mesh* mesh)
 {
     sharedMesh = mesh;
-    if (const auto given = KeeperOf(sharedMesh)) Keep(ListOf(keeper), given);
+    if (const auto given = KeeperOf(sharedMesh)) Keep(OwnListOf(keeper), given);
 }
 
 const Mesh* MeshRenderer::mesh() const

@@ -214,6 +214,10 @@ TEST_F(Frame, OwnMaterialsAreCopiedOnceAndEndWithTheLastWhoShowsThem)
         DestroyNow(&object);
         FreeEnded();
     };
+    const Ref<GameObject> brief = Instantiate(&crate->gameObject());
+    const Ref<Mesh> briefMesh = brief->GetComponent<MeshFilter>()->mesh();
+    end(*brief);
+    EXPECT_FALSE(briefMesh) << "only that copy has shown it";
     end(crate->gameObject());
     EXPECT_TRUE(own && ownMesh) << "the copy shows them";
     EXPECT_NE(copy->GetComponent<MeshRenderer>()->material(), own) << "but has made none itself";
