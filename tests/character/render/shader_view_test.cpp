@@ -13,6 +13,8 @@
 #include "support/allocations.h"
 #include "support/movement_mode.h"
 
+#include <functional>
+
 TEST_ALONE(ShaderViewTest, InstancesAreSharedWithinAViewAndReturnToThePool)
 {
     const auto cloth = Shared("CharacterPBR", "cloth");
@@ -342,6 +344,22 @@ TEST_ALONE(ShaderViewTest, HairHasItsDepthDrawnFirstAndGoesBeforeWater)
     view->SetHairDressHide(hair, true);
     EXPECT_EQ(hair->excludedMaterialMask, 6u);
     EXPECT_EQ(Drawn("HairDepthCommandBuffer").size(), 1u);
+
+    const Ref<Material> cover = Shared("Beard");
+    const std::pair<const char*, std::function<void(bool)>> covers[] = {
+        {"silhouette", [&](bool on) { view->SetSilhouetteMode(on, Color::Black); }},
+        {"replacement", [&](bool on) { view->SetReplacementMaterial(on ? EyeAsset : ""); }},
+        {"one slot",
+         [&](bool on) { on ? view->DirectReplaceMaterial(hair, EyeAsset, 0) : view->RecoverDirectReplaceMaterial(hair, 0); }},
+        {"all slots", [&](bool on) { on ? view->SetRefMaterial(cover.Get(), true) : (void)view->RecoverMaterial(); }},
+        {"ghost", [&](bool on) { view->SetGhostMode(on, Color::Red); }},
+    };
+    for (const auto& [name, wear] : covers) {
+        wear(true);
+        EXPECT_EQ(Drawn("HairDepthCommandBuffer").size(), 0u) << "the hair would show through its " << name;
+        wear(false);
+        EXPECT_EQ(Drawn("HairDepthCommandBuffer").size(), 1u) << name;
+    }
 
     const auto swimmer = Make<Entites::MovableEntity>(GameObject::Create("swimmer").Get());
     view->entity = swimmer;

@@ -4,6 +4,7 @@
 #include "app/const/shader_const.h"
 #include "camera/camera_manager.h"
 #include "character/model/model_view.h"
+#include "character/render/drawers/hair_depth_drawer.h"
 #include "character/render/view/effect_materials.h"
 #include "host/render/camera.h"
 #include "host/render/command_buffer.h"
@@ -78,6 +79,7 @@ void ShaderView::SetSilhouetteMode(bool on, const Color& color)
         ForEachRenderer([&](Renderer& renderer, RendererInfo& info) {
             info.silhouetteMaterials.assign(info.materials.size(), silhouetteMaterial);
             renderer.SetSharedMaterials(info.silhouetteMaterials);
+            if (info.hairDepthDrawer) info.hairDepthDrawer->RefreshMaterials();
         });
     } else if (!on && silhouetteMaterial) {
         ForEachRenderer([&](Renderer& renderer, RendererInfo& info) {

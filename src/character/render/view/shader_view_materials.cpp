@@ -4,6 +4,7 @@
 #include "app/const/shader_const.h"
 #include "character/appearance/character_shader_util.h"
 #include "character/model/model_view.h"
+#include "character/render/drawers/hair_depth_drawer.h"
 #include "host/render/materials/shader.h"
 #include "render/shared_assets.h"
 #include "ui/avatar/ui_avatar.h"
@@ -19,10 +20,10 @@ static const PropertyId skinSpecularId = PropertyKey("_SSSSpecParam").id;  // y 
 void ShaderView::RefreshCover(RendererInfo& info)
 {
     info.coverMaterials.clear();
-    if (!info.refMaterial && !info.directReplacement) return;
-    info.coverMaterials = info.materials;
+    if (info.refMaterial || info.directReplacement) info.coverMaterials = info.materials;
     if (info.refMaterial) std::ranges::fill(info.coverMaterials, *info.refMaterial);
     if (const auto& slot = info.directReplacement) info.coverMaterials[slot->submesh] = slot->instance;
+    if (info.hairDepthDrawer) info.hairDepthDrawer->RefreshMaterials();
 }
 
 // ---- One material for every slot
@@ -40,6 +41,7 @@ void ShaderView::RefreshReplacementMaterial(Renderer& renderer, RendererInfo& in
     if (replacementMaterial) {
         info.replacementMaterials.assign(info.materials.size(), replacementMaterial);
         renderer.SetSharedMaterials(info.replacementMaterials);
+        if (info.hairDepthDrawer) info.hairDepthDrawer->RefreshMaterials();
     } else if (force) {
         info.replacementMaterials.clear();
         ShowCurrentMaterials(renderer, info);
