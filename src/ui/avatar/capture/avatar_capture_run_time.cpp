@@ -77,6 +77,10 @@ void AvatarCaptureRunTime::Awake()
 void AvatarCaptureRunTime::OnDestroy()
 {
     DestroyModels();
+    if (sharedMaterial && sharedMaterial->GetTexture("_MainTexDown"_id) == currentImage.Get()) {  // not another board's
+        for (const char* name : {"_MainTexDown", "_MainTexUp", "_TransitionMaskTex"}) sharedMaterial->SetTexture(name, nullptr);
+        sharedMaterial->DisableKeyword("_TRANSITION");
+    }
     for (PooledTexture* texture : {&currentImage, &newImage, &depthRT, &maskRT}) texture->Release();
     DestroyNode(modelRoot);
     SharedAssets::Unload(std::exchange(modelRootPrefab, nullptr));
@@ -123,6 +127,8 @@ void AvatarCaptureRunTime::ShowInSlot(size_t index, const Held<Entites::ViewInfo
     unit.useSilhouette = useSilhouette;
     unit.Show(viewInfo, false);
     if (!viewInfo) return;
+    slots[index].isAwaited = true;     // a capture that runs takes him anew
+    destroyModelsInNextFrame = false;  // the last one must not take him with it
     const int physique = viewInfo->modelInfo ? viewInfo->modelInfo->physique : 0;
     if (physique < FirstPhysique || physique >= FirstPhysique + PhysiqueCount)
         return GameLog::Error("[AvatarCaptureRuntime] invalid physique ID:{0}", physique);
@@ -155,7 +161,7 @@ void AvatarCaptureRunTime::DestroyModels()
 
 void AvatarCaptureRunTime::LateUpdate()
 {
-    if (std::exchange(destroyModelsInNextFrame, false)) return DestroyModels();
+    if (!waitingForTransition && std::exchange(destroyModelsInNextFrame, false)) return DestroyModels();
     if (avatarsRendering) RenderAvatars();
     if (needTransition && isTargetRTReady) inTransition = true;
     if (inTransition && sharedMaterial) Sweep();

@@ -5,6 +5,7 @@
 #include "character/face/facial_view.h"
 #include "character/model/model_nodes.h"
 #include "character/model/model_view.h"
+#include "character/model/tasks/task_queued_scheduler.h"
 #include "character/render/shader_view.h"
 #include "core/game_log.h"
 #include "effects/manager/effect_generator.h"
@@ -31,7 +32,7 @@ void AvatarCaptureUnit::Show(const Held<Entites::ViewInfoEntity>& viewInfo, bool
     if (!viewInfo) return DZ::Utils::GameLog::Warn("viewInfo is null");
     if (modelView_->shaderView) modelView_->shaderView->SetSilhouetteMode(false, SilhouetteColor);
     if (const auto effects = modelView_->GetEffectGenerator()) effects->DestroyAllEffect(false);
-    isModelReady = waitForOuterAction = false;
+    waitForOuterAction = false;
     isSkeletonReady = !CheckSkeletonDifference(*viewInfo);
     modelView_->SetUsePhysic(allowClothPhysic, allowClothPhysic);
     modelView_->ChangeModel(viewInfo.Get());
@@ -46,8 +47,8 @@ bool AvatarCaptureUnit::CheckSkeletonDifference(const Entites::ViewInfoEntity& n
 void AvatarCaptureUnit::onModelLoaded()
 {
     modelView_->SetEyeballLayer(LayerDefine::LAYER_EYEBALL);
+    modelView_->shaderView->SetSilhouetteMode(false, SilhouetteColor);  // which leaves out what has come since
     modelView_->shaderView->SetSilhouetteMode(useSilhouette, SilhouetteColor);
-    isModelReady = true;
 }
 
 void AvatarCaptureUnit::OnSkeletonLoaded()
@@ -64,8 +65,8 @@ void AvatarCaptureUnit::OnSkeletonLoaded()
 
 bool AvatarCaptureUnit::isReady() const
 {
-    if (!isModelReady || !isSkeletonReady || waitAnimFrameCount < WAIT_ANIM_FRAME) return false;
-    if (!modelView_ || !modelView_->facialView || !modelView_->facialView->isFaceAsyncReady) return false;
+    if (!modelView_ || !modelView_->queue->IsIdle() || !isSkeletonReady || waitAnimFrameCount < WAIT_ANIM_FRAME) return false;
+    if (!modelView_->facialView || !modelView_->facialView->isFaceAsyncReady) return false;
     return !waitForOuterAction || (modelView_->animatorView() && modelView_->animatorView()->InOuterAction());
 }
 

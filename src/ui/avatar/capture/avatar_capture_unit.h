@@ -61,7 +61,7 @@ private:
     Ref<Transform> model_;
     Ref<ModelView> modelView_;
     Held<Entites::ViewInfoEntity> curViewInfo;
-    bool isModelReady = false, waitForOuterAction = false;
+    bool waitForOuterAction = false;
     std::optional<OuterAction> deferredAction;
 };
 
