@@ -272,7 +272,7 @@ void UIAvatar::SetStaticAvatarActive(bool active)
     if (motion.isMoving) StartCameraMove2CurIndex();
     still = Still();
     BeginSnapshot();
-    if (isCreatedRenderTexture) SetRenderAtEndOfFrameActive(false);
+    SetRenderAtEndOfFrameActive(false);
 }
 
 void UIAvatar::BeginSnapshot()

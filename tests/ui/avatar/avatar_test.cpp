@@ -362,3 +362,18 @@ TEST_ALONE(Avatar, BlendersConfigureTheInterfaceCameraWhileOneIsVisible)
     EXPECT_FALSE(ShaderGlobals::IsKeywordEnabled("_GAMMA_TO_LINEAR"));
     EXPECT_TRUE(AppFacade::uiManager->uiCamera()->CommandBuffers(CameraEvent::AfterImageEffects).empty());
 }
+
+TEST_ALONE(Avatar, AStillPictureIsTakenOnceWhenItsTargetsComeBack)
+{
+    const Ref<UIAvatar> avatar = Showing();
+    avatar->SetRenderAtEndOfFrameActive(true);
+    avatar->ReleaseRTMemory();
+    avatar->SetStaticAvatarActive(true);
+    avatar->RestoreRTMemory();
+    CountRenders(avatar->avatarCamera());
+    Play(1);
+    const int taken = renders;
+    EXPECT_GT(taken, 0);
+    Play(0.3);
+    EXPECT_EQ(renders, taken) << "of a stage that is off by now";
+}
