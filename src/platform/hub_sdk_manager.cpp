@@ -168,6 +168,7 @@ void HubSdkManager::Login()
 void HubSdkManager::OnLoginDone(int code)
 {
     if (SdkLoginManager::Instance().EnablePreLogin) return SdkLoginManager::Instance().OnLoginDone(code);
+    if (code == ConstProp::KR_LOGIN_OK && !HasLogin()) code = ConstProp::KR_LOGIN_CANCEL;  // it has logged out meanwhile
     if (code == ConstProp::KR_LOGIN_OK && !OnLoginSuccess()) code = ConstProp::KR_LOGIN_UNKNOWN_ERR;
     const int status = code == ConstProp::KR_LOGIN_OK ? ConstProp::LogStatus::Success : ConstProp::LogStatus::Fail;
     GenLog(ConstProp::LogType::SDKLogin, status, false);

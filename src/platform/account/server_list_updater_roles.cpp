@@ -44,11 +44,13 @@ ServiceQuery NameQuery(const std::string& url, const std::string& key, const std
             .failed = {.pattern = RequestFailed, .isForDevelopers = true}};
 }
 
-/// Empties `list`. An answer with names fills it and is announced to the scripts.
-Routine AskForNames(ServiceQuery query, std::optional<ServerListUpdater::Names>& list, const char* announcement)
+/// Empties `list`. An answer with names fills it and is announced to the scripts, while it is wanted.
+Routine AskForNames(ServiceQuery query, std::optional<ServerListUpdater::Names>& list, const char* announcement,
+                    std::function<bool()> isWanted = {})
 {
     list.emplace();
-    query.read = [&list, announcement](const std::string& text) {
+    query.read = [&list, announcement, isWanted = std::move(isWanted)](const std::string& text) {
+        if (isWanted && !isWanted()) return;
         const Json answer = Json::Parse(text);
         const Json* data = answer.Find("data");
         if (!data || data->IsNull()) return;
@@ -112,10 +114,13 @@ void ServerListUpdater::StartRequestRandomNames(std::string url, std::string key
 
 void ServerListUpdater::StartRequestUsedNames(std::string url, std::string key, std::string secret, std::string account)
 {
+    static std::string latestAccount;
+    latestAccount = account;
     ServiceQuery query = NameQuery(url, key, {{"account", account}}, secret);
     query.urlLabel = "uniqueUsedNamesUrl";
     query.unreadable = {.pattern = "RequestUsedNames failed {0}\n{1}\n{2}", .isForDevelopers = true};
-    Begin(AskForNames(std::move(query), usedNameList, "dz.cmd.onRequestUsedNames"));
+    const auto isWanted = [account] { return account == latestAccount; };
+    Begin(AskForNames(std::move(query), usedNameList, "dz.cmd.onRequestUsedNames", isWanted));
 }
 
 void ServerListUpdater::StartUpdateAccoutId(std::string updateAccoutIdUrl, std::string oldAccountId, std::string newAccountId)
