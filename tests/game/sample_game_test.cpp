@@ -299,6 +299,11 @@ TEST_ALONE(SampleGame, ATeleportShowsThePlaceOnceItIsThere)
     EXPECT_TRUE(GameObject::Find(FarTree));
     EXPECT_TRUE(PlayUntil("dz.me.position.x > 79 and notedCalls['dz.cmd.sameSceneComplete'].times == 1"));
 
+    Run("tour.takeOrder() tour.play('activities')");
+    ASSERT_TRUE(PlayUntil("not scene.isShown()"));
+    Run("tour.finish()");
+    EXPECT_TRUE(PlayUntil("scene.isShown() and dz.me.position.x > 79")) << "a chapter that ends on the way there leads back";
+
     Run("teleport = startRoutine(scene.teleport, Vector4(-80, 0, 75, 0)) scene.change(scene.find 'meadow')");
     ASSERT_TRUE(PlayUntil("scene.isShown()"));
     EXPECT_TRUE(Lua<bool>("teleport:hasEnded()")) << "it would keep the former player";

@@ -220,13 +220,13 @@ end
 local function visit(place)
     local me, home, before, view = dz.me, scene.id, dz.me.position, camera.view()
     local leave = me:standAt(place or before)
-    scene.teleport(place or before)
     tour.afterwards(function()
         if dz.me == me then return leave() end
         if not scene.isShown() or scene.id ~= home then return scene.change(home, before, view) end
         dz.me:forceSyncPosition(before)
         camera.setView(view)
     end)
+    scene.teleport(place or before)
 end
 
 local home, leaving  -- between two tours

@@ -152,18 +152,19 @@ end
 
 function scene.leave() go() end
 
---- In a routine: puts the player at a far place. In a streamed scene he is behind the curtain until its surroundings are there.
+--- In a routine: puts the player at a far place. In a streamed scene he is behind the curtain until its surroundings are there,
+--- also if the routine is stopped.
 function scene.teleport(place)
     local player = dz.me
-    if not AppFacade.jobStreamManager:CheckStreamScene(scene.name) then return player:forceSyncPosition(place) end
-    dz.global.ui:closeCurtain()
-    player.entity.inLoadingFlag = true  -- streaming centres on the place instead of him
-    local request = AppFacade.resManager:JobStreamLoadSameLevel(Vector3(place.x, place.y, place.z))
-    waitUntil(function() return request.isDone or dz.me ~= player end)
-    if dz.me ~= player then return end  -- another scene has begun, and the request is never done
-    player.entity.inLoadingFlag = false
     player:forceSyncPosition(place)
-    dz.global.ui:openCurtain()
+    if not AppFacade.jobStreamManager:CheckStreamScene(scene.name) then return end
+    dz.global.ui:closeCurtain()
+    local request = AppFacade.resManager:JobStreamLoadSameLevel(Vector3(place.x, place.y, place.z))
+    local arrival = startRoutine(function()
+        waitUntil(function() return request.isDone or dz.me ~= player end)
+        if dz.me == player then dz.global.ui:openCurtain() end  -- else another scene has begun, and the request is never done
+    end)
+    waitUntil(function() return arrival:hasEnded() end)
 end
 
 --- Whether the player sees the scene, which is behind a curtain at first.
