@@ -210,12 +210,9 @@ QuaternionShot CameraView::CurrentShot() const
     return {transform().position(), transform().rotation(), ShownFov()};
 }
 
-/// Where the follow camera is, or goes on once the present shot has ended.
-QuaternionShot CameraView::FollowShot() const
+QuaternionShot CameraView::ShotBeforeOthers() const
 {
-    if (isFollowing) return {pose.position(), pose.rotation()};
-    const Quaternion rotation = WantedRotation();
-    return {LookAtPosition() - rotation * Vector3::Forward * currentDistance, rotation};
+    return fovAfterShot > 0 ? shotBeforeOthers : QuaternionShot{pose.position(), pose.rotation()};
 }
 
 // The follow camera hides the player when it is too near. These shots are taken from elsewhere.
@@ -226,6 +223,7 @@ void CameraView::Show(const EulerShot& shot)
 
 void CameraView::Show(const QuaternionShot& shot)
 {
+    shotBeforeOthers = ShotBeforeOthers();
     if (fovAfterShot <= 0) fovAfterShot = pose.fov();
     CameraHitCheck::ShowMainPlayer();
     pose.SetPositionAndRotation(shot.position, shot.rotation);

@@ -282,7 +282,7 @@ private:
     float ShownFov() const;
     EulerShot CurrentEulerShot() const;  // what shows, also a virtual camera's: a move begins there
     QuaternionShot CurrentShot() const;
-    QuaternionShot FollowShot() const;
+    QuaternionShot ShotBeforeOthers() const;  // the player's own view, where a move leads back to
     void Show(const EulerShot& shot);
     void Show(const QuaternionShot& shot);
 

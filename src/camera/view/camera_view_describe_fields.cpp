@@ -436,8 +436,8 @@ static void DescribeScriptedMoves(TypeBuilder<V>& t)
     DescribeShot<&V::minigameBlend, true>(t, "minigameOrigPos", "minigameOrigRot", "minigameOrigFOV");
     DescribeShot<&V::minigameBlend, false>(t, "minigameTargetPos", "minigameTargetRot", "minigameTargetFOV");
     DescribeDuration<&V::minigameBlend>(t, "minigameTransferTime");
-    t.Field("minigameSavedPos", &V::minigameSavedPos);
-    t.Field("minigameSavedRot", &V::minigameSavedRot);
+    DescribeNested<&V::shotBeforeOthers, &QuaternionShot::position>(t, "minigameSavedPos");
+    DescribeNested<&V::shotBeforeOthers, &QuaternionShot::rotation>(t, "minigameSavedRot");
 }
 
 static void DescribePhotograph(TypeBuilder<V>& t)

@@ -45,7 +45,7 @@ void CameraView::BeginFixCamera(const QuaternionShot& shot)
 
 void CameraView::TakeOwnFov()
 {
-    if (fovAfterShot > 0) pose.SetFov(fovAfterShot);
+    if (fovAfterShot > 0) pose.SetFov(std::exchange(fovAfterShot, 0.0f));
 }
 
 void CameraView::UpdateFixCamera()

@@ -58,7 +58,6 @@ void CameraView::UpdateActiveMode()
     }
     if (!cameraWillMoving && fovAfterShot > 0) return;  // the shot stands for a frame more, for whoever blends from it
     TakeOwnFov();
-    fovAfterShot = 0;
     if (isSlgMode) return UpdateSlgCamera();
     if (isInCameraStickMove) return UpdateCameraStickMove();
     UpdateMainPlayerCamera();

@@ -39,8 +39,6 @@ void CameraView::PlayCameraAnim(std::string_view clipName, float enterTime)
     SetPlayerEuler();
     const QuaternionShot first = SampleCameraAnim(0);
     animBlend = {CurrentEulerShot(), {first.position, NormalizeRot(first.rotation.EulerAngles()), first.fov}, enterTime};
-    const QuaternionShot home = FollowShot();
-    animReturn = {home.position, NormalizeRot(home.rotation.EulerAngles())};
 }
 
 void CameraView::ResetCameraAnim(float exitTime)
@@ -48,7 +46,8 @@ void CameraView::ResetCameraAnim(float exitTime)
     if (resettingCamera) return;
     resettingCamera = true;
     animTimer = 0;
-    animBlend = {CurrentEulerShot(), animReturn, exitTime};
+    const QuaternionShot back = ShotBeforeOthers();
+    animBlend = {CurrentEulerShot(), {back.position, NormalizeRot(back.rotation.EulerAngles())}, exitTime};
 }
 
 void CameraView::UpdateCameraAnim()
@@ -59,8 +58,9 @@ void CameraView::UpdateCameraAnim()
     }
     animTimer += Time::deltaTime;
     if (resettingCamera) {
-        animBlend.to.fov = fovAfterShot = targetFOV;
+        animBlend.to.fov = targetFOV;
         Show(animBlend.At(animTimer));
+        fovAfterShot = targetFOV;
         if (animBlend.IsOver(animTimer)) isPlayingCameraAnim = resettingCamera = false;
     } else if (!animBlend.IsOver(animTimer)) {
         Show(animBlend.At(animTimer));
@@ -181,9 +181,6 @@ void CameraView::PlayMinigameCameraMove(const LuaTable* fromConfig, const LuaTab
 {
     const QuaternionShot now = CurrentShot();
     minigameBlend = {ReadShot(fromConfig, now), ReadShot(targetConfig, {.fov = targetFOV}), transferTime};
-    const QuaternionShot home = FollowShot();
-    minigameSavedPos = home.position;
-    minigameSavedRot = home.rotation;
     minigameTimer = 0;
     isPlayingMinigame = true;
     resettingMinigame = false;
@@ -194,15 +191,17 @@ void CameraView::ResetMinigameCameraMove(float transferTime)
     if (resettingMinigame) return;
     resettingMinigame = true;
     minigameTimer = 0;
-    minigameBlend = {CurrentShot(), {minigameSavedPos, minigameSavedRot}, transferTime};
+    minigameBlend = {CurrentShot(), ShotBeforeOthers(), transferTime};
 }
 
 void CameraView::UpdateMinigame()
 {
     minigameTimer += Time::deltaTime;
-    if (resettingMinigame) minigameBlend.to.fov = fovAfterShot = targetFOV;
+    if (resettingMinigame) minigameBlend.to.fov = targetFOV;
     Show(minigameBlend.At(minigameTimer));
-    if (minigameBlend.IsOver(minigameTimer) && resettingMinigame) isPlayingMinigame = resettingMinigame = false;
+    if (!resettingMinigame) return;
+    fovAfterShot = targetFOV;
+    if (minigameBlend.IsOver(minigameTimer)) isPlayingMinigame = resettingMinigame = false;
 }
 
 }

@@ -242,7 +242,8 @@ struct Fixed {
     bool inFixCameraMode = false, fixCameraSmooth = false;
     double fixSmoothStartTime = 0;
     QuaternionBlend fixBlend;
-    float fovAfterShot = 0;  // the player's view takes it back when it runs again; 0 once it has
+    float fovAfterShot = 0;           // the player's view takes it back when it runs again; 0 once it has
+    QuaternionShot shotBeforeOthers;  // where that view was, until then
 };
 
 struct StrategyMap {
@@ -305,13 +306,10 @@ struct ScriptedMoves {
     Ref<AnimationClip> playingClip;
     float animTimer = 0;
     EulerBlend animBlend;  // to the clip's first pose, later back
-    EulerShot animReturn;  // where the view itself stood before
 
     bool isPlayingMinigame = false;
     float minigameTimer = 0;
     QuaternionBlend minigameBlend;
-    Vector3 minigameSavedPos;
-    Quaternion minigameSavedRot;
 };
 
 struct Photograph {

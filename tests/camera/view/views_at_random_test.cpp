@@ -49,6 +49,13 @@ protected:
         };
     }
 
+    /// Four walls around the player, nearer than the camera would be.
+    void BuildHouse()
+    {
+        for (const Vector3 side : {Vector3::Forward, Vector3::Back}) Box(Vector3{20, 0, 20} + side * 4, {8, 40, 0.4f});
+        for (const Vector3 side : {Vector3::Left, Vector3::Right}) Box(Vector3{20, 0, 20} + side * 4, {0.4f, 40, 8});
+    }
+
     /// A cut may follow at once on what somebody does, never later.
     void Watch(float seconds, const char* what)
     {
@@ -83,14 +90,19 @@ TEST_F(ViewsAtRandom, LeftAloneItNeverCutsAndGivenBackItIsAsAtFirst)
     const auto first = Look();
     for (unsigned seed = 1; seed <= 30; ++seed) {
         SCOPED_TRACE(seed);
+        if (seed == 16) BuildHouse();
         random.seed(seed);
         for (int round = 0; round < 6; ++round) {
             const Way& way = ways[static_cast<size_t>(Below(std::ssize(ways)))];
+            const Way* const behind = Below(3) == 0 ? &ways[5 + static_cast<size_t>(Below(2))] : nullptr;  // the map or the stick
+            if (behind) behind->shot(), Frames(0.1f);
             const bool isAgreedUpon = Below(3) == 0;  // in a dialogue, whose last shot still shows
-            if (isAgreedUpon) me->isInDialogue = true, ShowQuest(Anywhere()), Frames(0.5f);
+            if (isAgreedUpon) me->isInDialogue = true;
+            if (isAgreedUpon && Below(2) == 0) ShowQuest(Anywhere());
+            if (isAgreedUpon) Frames(0.5f);
             way.shot();
             if (isAgreedUpon) me->isInDialogue = false;
-            if (Below(3) == 0) view->ChangeFlyCombat(Below(2) > 0, Between(0.1f, 1), 0, 2, 90, Between(4, 9), 2, 9);
+            if (!behind && Below(3) == 0) view->ChangeFlyCombat(Below(2) > 0, Between(0.1f, 1), 0, 2, 90, Between(4, 9), 2, 9);
             for (int shots = Below(3); shots >= 0; --shots) {
                 ASSERT_NO_FATAL_FAILURE(Watch(Between(0, 1), way.name));
                 if (shots) way.shot();
@@ -98,6 +110,7 @@ TEST_F(ViewsAtRandom, LeftAloneItNeverCutsAndGivenBackItIsAsAtFirst)
             input->InGameCameraDrag({Between(-50, 50), Between(-50, 50)});
             way.end();
             ASSERT_NO_FATAL_FAILURE(Watch(1.5f, way.name));
+            if (behind) behind->end(), Frames(0.1f);
             input->InGameCameraZoom(Between(-1, 1));
         }
         view->ChangeFlyCombat(false, 0.5f, 0, 0, 0, 0, 0, 0);
