@@ -260,6 +260,25 @@ TEST_F(MotorTest, ScriptedDivesSinkAndFloatUp)
     SetMode(*me, MovementMode::Dive, false);
 }
 
+TEST_F(MotorTest, HeIsIdleAgainAfterAFlightHoweverItEnds)
+{
+    SetMode(*me, MovementMode::Fly, true);
+    const std::function<void()> arrives = [this] { Run(4); }, isStopped = [this] { motor->StopNavigation(false, false, false); };
+    const std::function<void()> lands = [this] {
+        SetMode(*me, MovementMode::Fly, false);
+        motor->OnFlyStateChanged();
+    };
+    for (const auto& end : {arrives, isStopped, lands}) {
+        me->SetAgentPos({20, 12, 20});
+        ASSERT_TRUE(motor->NaviToPosition({25, 12, 20}, false, false));
+        ASSERT_TRUE(motor->NaviToPosition({20, 12, 25}, false, false));
+        Run(FRAME);
+        EXPECT_TRUE(motor->IsInFlyNaving() && me->NaviAgentActive()) << "he flies to the new target";
+        end();
+        EXPECT_TRUE(me->Idle() && !motor->IsInFlyNaving());
+    }
+}
+
 TEST_F(MotorTest, AFlightWithoutAStraightWayWalksAndEndsInTheAir)
 {
     using enum Draxen::Game::FLY_NAVI_STATE;

@@ -49,7 +49,7 @@ public:
     /// True when it started. With `forceNavi` it takes the mesh even while flying or diving.
     bool NaviToPosition(Vector3 pos, bool forceNavi, bool useSpaceNavi);
     virtual void StopNavigation(bool naviEnd, bool forceEnd, bool isFromLua);
-    virtual bool CanStateNaviState();  // enters that state if it can
+    virtual bool CanStateNaviState();  // enters such a state if it can
     void HandleNavigation();
     void ReportSteeringTarget(Vector3 target);  // of the main player; the logic is told of each only once
     void GoOnFromHere();                        // after the logic has put him elsewhere on his way
@@ -140,6 +140,7 @@ private:
     void FlyDirect(float flySpeed);
     void FlyLastStretch(float step);
     bool CanFlyTo(Vector3 target);
+    void LeaveFlight();
     void EndFlight();
     void OnFlyNaviEnd(bool naviEnd, bool forceEnd, bool fromLua);
 

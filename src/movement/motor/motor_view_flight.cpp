@@ -43,7 +43,7 @@ void MotorView::FlyNavi(Vector3 pos, bool useSpaceNavi)
     if (IsAgentActive()) StopNavAgent();
     navDest = pos;  // the way down to the mesh is sought in its direction
     const bool direct = useSpaceNavi || !StartNavMeshFly();
-    if (!isCurrent()) return;
+    if (!isCurrent() || !CanStateNaviState()) return;  // a former flight has ended with its state
 
     entity->forwardFlySpeed = {};
     entity->verticalFlySpeed = 0;
@@ -204,10 +204,16 @@ bool MotorView::CanFlyTo(Vector3 target)
     return AppFacade::voxelManager->VoxelTestFly(position(), target, lastTestHitPos);
 }
 
-void MotorView::EndFlight()
+void MotorView::LeaveFlight()
 {
     naviWay = NAVI_WAY::None;
     flyNaviState = NONE;
+    if (!IsAgentActive() && !entity->isSpaceNav && entity->NaviAgentActive()) entity->ChangeState(Entites::ENTITY_STATE::IDLE);
+}
+
+void MotorView::EndFlight()
+{
+    LeaveFlight();
     entity->forwardFlySpeed = {};
     entity->StopFlyMove();
     if (mainPlayer() && AppFacade::cameraManager) AppFacade::cameraManager->OnNaviStop();
@@ -222,8 +228,7 @@ void MotorView::OnFlyNaviEnd(bool naviEnd, bool forceEnd, bool fromLua)
         flyNaviState = NAVI_END_FLY;
         return;
     }
-    naviWay = NAVI_WAY::None;
-    flyNaviState = NONE;
+    LeaveFlight();
     UpdateFlyMoveState();
     if (!player) entity->StopFlyMove();
     if (!fromLua) onNaviStopped(naviEnd);
@@ -233,8 +238,7 @@ void MotorView::OnFlyStateChanged()
 {
     if (entity->isFly() || !IsInFlyNaving()) return;
     ReportGoDirection(false, true);  // or the logic would walk on below the target
-    naviWay = NAVI_WAY::None;
-    flyNaviState = NONE;
+    LeaveFlight();
 }
 
 int MotorView::GetFlyNavPath(std::span<Vector3> corners) const

@@ -384,7 +384,6 @@ float PlayerMotorView::GetFlyNaviSpeed() const
 void PlayerMotorView::UpdateFlyNavi()
 {
     if (!StickInputing()) return MotorView::UpdateFlyNavi();
-    flyNaviState = FLY_NAVI_STATE::NONE;
     CancelNavigation();
 }
 
