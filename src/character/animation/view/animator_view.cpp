@@ -87,6 +87,7 @@ void AnimatorView::TakeOver(AnimatorView& former)
 void AnimatorView::TakeBack(Animator* animator)
 {
     anim = animator;
+    if (anim && enableController) anim->SetEnabled(true);  // a pose may have ended meanwhile
     ChooseDriver();
 }
 
