@@ -411,6 +411,23 @@ TEST_ALONE(Plates, OfferInteractionsByJobsToo)
     OffersInteractions();
 }
 
+TEST_ALONE(Plates, ShowABuffOverEachOwnerOfAPooledPiece)
+{
+    const auto plate = PlateAt(HOME + Vector3{0, 1, 3});
+    for (const char* owner : {"first", "second"}) {
+        const auto info = NewNode("info");
+        plate->AttachNode(28, *info, true);
+        const Ref<Transform> buff = info->root()->Find("Buff");
+        buff->gameObject().SetActive(true);
+        Play(3 * FRAME);
+        const Ref<MeshRenderer> bar = buff->Find("Progress")->gameObject().GetComponent<MeshRenderer>();
+        ASSERT_TRUE(bar) << owner;
+        EXPECT_TRUE(bar->enabled() && bar->sharedMaterial()) << owner;
+        plate->DetachNode(28);
+        info->UnLoad();
+    }
+}
+
 void Plates::SurvivesAnyUse()
 {
     struct User {

@@ -224,6 +224,7 @@ void HeadTextMesh::Describe(TypeBuilder<HeadTextMesh>& t)
         for (const Ref<HeadImageMesh>& image : std::exchange(mesh.imageMeshList, {})) DestroyNow(&image->gameObject());
         mesh.info.clear();
         mesh.imageInfo.clear();
+        if (mesh.inited) mesh.ApplySortingOrder();
         mesh.MarkDirty();  // in a restart the font has gone before
     });
 
