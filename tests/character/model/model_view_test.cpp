@@ -316,7 +316,9 @@ TEST_ALONE(ModelTest, ModelsShareAControllerOfTheHostUntilTheLastLeavesIt)
     const Record record = Person();
     record->animatorName = "10004_simple";
     record->playableMode = 1;
-    const auto first = Dressed(record), second = Dressed(record);
+    const auto first = Dressed(record), second = Dressed(Person());
+    second->ChangeModel(record.Get());  // from an animator of the client's
+    Settle(second);
     const auto controllerOf = [](const Ref<ModelView>& model) { return model->animator()->controller(); };
     const auto moves = [](const Ref<ModelView>& model) {
         const auto pelvis = model->skeletonView->GetBone("Bip001 Pelvis");

@@ -36,6 +36,7 @@ void AnimatorView::InitAnimatorView(bool playable, bool forMainPlayer, uint32_t 
     ChooseDriver();
     if (!animator) return;
 
+    animator->SetEnabled(true);  // the former view's controller may have driven it alone
     RegistAnimatorByType(animator, ANIMATOR_TYPE::CHARACTER, false);
     animator->applyRootMotion = false;
     if (!playable) FindLayers();
