@@ -169,17 +169,20 @@ TEST_ALONE(Remote, EachStartOfTheScriptsIsAskedWhatIsRemoteAndIsHeard)
 {
     const auto isRemote = [] { return RuntimeManager::remoteSounds().IsRemoteEvent("event:/remote/Dialog/Line04"); };
     EXPECT_TRUE(isRemote());
-    RuntimeManager::PauseAllEvents(true);
-    RuntimeManager::MuteAllEvents(true);
     LauncherUser::ServeSiteBeside(getenv("GAME_APPLICATION"));
-    Run("hasRunBefore = true Draxen.CommonInterface.ChangeToGameClean()");
-    ASSERT_TRUE(PlayUntil("not hasRunBefore and dz and dz.me"));
-    EXPECT_FALSE(isRemote());
+    for (const char* manager : {"the first manager", "one that was made later"}) {
+        RuntimeManager::PauseAllEvents(true);
+        RuntimeManager::MuteAllEvents(true);
+        Run("hasRunBefore = true Draxen.CommonInterface.ChangeToGameClean()");
+        ASSERT_TRUE(PlayUntil("not hasRunBefore and dz and dz.me"));
+        EXPECT_FALSE(isRemote());
 
-    Listen();
-    RuntimeManager::PlayOneShot("event:/UI/ui_button_confirm", {});
-    Play(0.2);
-    EXPECT_NE(heard.Onset(0), -1) << "nobody is left to take the silence back";
+        Listen();
+        RuntimeManager::PlayOneShot("event:/UI/ui_button_confirm", {});
+        Play(0.2);
+        EXPECT_NE(heard.Onset(0), -1) << "nobody is left to take the silence back from " << manager;
+        for (const bool async : {false, true}) RuntimeManager::SetEnableAsyncUpdate(async);
+    }
 }
 
 TEST_ALONE(Remote, ABankIsReplacedOnlyByAWholeNewOne)

@@ -4,6 +4,7 @@
 #include "app/boot/manager_init.h"
 #include "app/boot/root.h"
 #include "audio/music/musician_config.h"
+#include "audio/runtime_manager.h"
 #include "character/animation/look_at_view.h"
 #include "core/field_notes.h"
 #include "effects/manager/scene_effect_manager.h"
@@ -69,6 +70,7 @@ Routine GameClean::DoGameClean()
 {
     Weather::WeatherSystem::DestroyInstance();
     Weather::WeatherSystem::ForgetScriptsChoices();
+    Audio::RuntimeManager::ForgetScriptsChoices();
     Game::LookAtView::Clear();
     Musician::MusicianConfig::Inst().Clear();
     Utility::UIUtil::DestroyLeftStages();
