@@ -138,7 +138,7 @@ void WeatherManager::RefreshHourAndWeather(float fadeTime)
     else if (instance->state.area)
         instance->ShowArea(fadeTime);
     else
-        WeatherSystem::instance().GoBackToAuthoredLight(fadeTime);
+        WeatherSystem::instance().GoBackToAuthoredLight();
 }
 
 void WeatherManager::SetSpecialWeather(std::string weatherRes, float fadeTime)
@@ -177,7 +177,7 @@ void WeatherManager::SetCustomWeather(WeatherProfile* profile, float fadeTime)
     else if (ready())
         RefreshHourAndWeather(fadeTime);
     else
-        system.GoBackToAuthoredLight(fadeTime);
+        system.GoBackToAuthoredLight();
 }
 
 void WeatherManager::SetTimelineWeather(WeatherProfile* profile, float fadeTime)

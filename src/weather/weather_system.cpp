@@ -46,8 +46,9 @@ WeatherSystem& WeatherSystem::instance()
 
 void WeatherSystem::DestroyInstance()
 {
-    if (instance_) DestroyNow(&instance_->gameObject());
-    instance_ = nullptr;
+    if (!instance_) return;
+    instance_->EndWeather();
+    DestroyNow(&instance_->gameObject());
 }
 
 void WeatherSystem::ForgetScriptsChoices()
@@ -128,8 +129,6 @@ void WeatherSystem::OnSceneUnloaded(Scene& scene)
         return ApplyValue(lasting.Get(), 0);
 
     EndWeather();
-    for (ComponentBase* component : components) component->Reset();
-    inFade_ = false;
     causticsMgr->OnSceneUnloaded();
 }
 
@@ -139,9 +138,11 @@ void WeatherSystem::EndWeather()
     light->UpdateHigh(0);
     character->UpdateNormal(0);
     currentProfile = nullptr;
+    inFade_ = false;
+    for (ComponentBase* component : components) component->Reset();
 }
 
-void WeatherSystem::GoBackToAuthoredLight(float duration)
+void WeatherSystem::GoBackToAuthoredLight()
 {
     if (!currentProfile) return;
     before->light.enabled = before->postProcessing.enabled = true;  // a disabled one would keep its look
@@ -149,7 +150,11 @@ void WeatherSystem::GoBackToAuthoredLight(float duration)
     scene.rotation = context_.authoredRotation;
     scene.color = context_.authoredColor;
     scene.intensity = context_.authoredIntensity;
-    ApplyValue(before.Get(), duration);
+    ApplyValue(before.Get(), 0);
+    if (currentProfile != before) return;  // a script that was told of the change has set another weather
+    EndWeather();
+    if (context_.light && !context_.hasShadows) context_.light->shadows = LightShadows::None;
+    if (context_.camera) context_.camera->clearFlags = CameraClear::Sky;
 }
 
 // ---- Fades
@@ -179,10 +184,7 @@ void WeatherSystem::ApplyValue(WeatherProfile* profile, float duration, const Ch
 
 void WeatherSystem::PrepareFade(WeatherProfile& profile)
 {
-    if (!currentProfile) {
-        GetCurrentWeather(before.Get());
-        ambientBefore = RenderSettings::ambientMode;
-    }
+    if (!currentProfile) GetCurrentWeather(before.Get());
     currentProfile = &profile;
     if (profile.hour == HourType::Night)
         transitionMode = WeatherContext::night < 0.999f ? WeatherTransitionMode::Sunset : WeatherTransitionMode::Normal;
@@ -213,11 +215,6 @@ void WeatherSystem::FadeTick(float deltaTime)
     WeatherObject::OnWeatherUpdateFade();
     WeatherParticle::UpdateAllParticleFade(WeatherContext::weatherChangeAmount);
     if (WeatherContext::weatherChangeAmount > 0.999f) Huawei::HuaweiRTCore::weatherChanged = true;
-    if (inFade_ || currentProfile != before) return;
-    EndWeather();
-    RenderSettings::ambientMode = ambientBefore;
-    if (context_.light && !context_.hasShadows) context_.light->shadows = LightShadows::None;
-    if (context_.camera) context_.camera->clearFlags = CameraClear::Sky;
 }
 
 void WeatherSystem::UpdateFade(float t)

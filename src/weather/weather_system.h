@@ -1,6 +1,5 @@
 #pragma once
 
-#include "host/render/render_settings.h"
 #include "host/scene/component.h"
 #include "weather/weather_context.h"
 
@@ -55,8 +54,8 @@ public:
     /// For cutscenes: characters are lit by `characterModel`, and the light is the profile's even if that is no override.
     void ApplyValue(WeatherProfile* profile, float duration, const CharacterModel* characterModel);
     void GetCurrentWeather(WeatherProfile* profile) const;  // copies what the layers show into it
-    void EndWeather();                                      // and a flash with it; the layers keep their look
-    void GoBackToAuthoredLight(float duration);             // in a scene without weather, after that of a cutscene or the like
+    void EndWeather();                                      // and a flash with it
+    void GoBackToAuthoredLight();  // at once, in a scene without weather, after that of a cutscene or the like
     void ApplyQuality(const QualityModel& quality);
     bool inFade() const { return inFade_; }
 
@@ -84,9 +83,7 @@ private:
 
     static inline Ref<WeatherSystem> instance_;
 
-    Ref<WeatherProfile> before;  // what the layers showed without weather
-    AmbientMode ambientBefore = AmbientMode::Sky;
-
+    Ref<WeatherProfile> before;  // what the layers showed without weather, such as the sky of the scene before
     WeatherContext context_;
     std::unique_ptr<Layers> layers;
     std::vector<ComponentBase*> components;  // in the order of the ticks

@@ -273,13 +273,21 @@ TEST_ALONE(WeatherTest, AnAdditiveSceneTakesItsWeatherAlong)
         EXPECT_EQ(&sun(), lamp.Get());
         EXPECT_FLOAT_EQ(lamp->intensity, 0.7f) << "as authored, after " << before;
         EXPECT_FALSE(lamp->useCustomShadowDirection);
-        const AmbientMode ambient = RenderSettings::ambientMode = AmbientMode::Flat;
+        EXPECT_EQ(FogWeight(), 0);
+        RenderSettings::ambientMode = AmbientMode::ThreeColors;
         WeatherLua::SetUIAvatarWeather("studio", 0);
         EXPECT_NE(lamp->intensity, 0.7f);
-        WeatherLua::SetUIAvatarWeather("", 0);
-        EXPECT_FLOAT_EQ(lamp->intensity, 0.7f) << "and again without the portrait";
+        EXPECT_NE(FogWeight(), 0);
+        EXPECT_EQ(RenderSettings::ambientMode, AmbientMode::Custom);
+        RenderSettings::ambientMode = AmbientMode::Flat;  // as another scene has it
+        system().character->OnLightChanged();
+        WeatherLua::SetUIAvatarWeather("", 2);
+        EXPECT_FLOAT_EQ(lamp->intensity, 0.7f) << "and again without the portrait, at once";
         EXPECT_EQ(lamp->shadows, LightShadows::None);
-        EXPECT_EQ(RenderSettings::ambientMode, ambient);
+        EXPECT_FALSE(lamp->useCustomShadowDirection);
+        EXPECT_EQ(RenderSettings::ambientMode, AmbientMode::Flat);
+        EXPECT_EQ(FogWeight(), 0);
+        EXPECT_EQ(ShaderGlobals::GetVector("_CharacterLightDir"), Vector4());
     }
 }
 

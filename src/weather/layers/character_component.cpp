@@ -5,7 +5,6 @@
 #include "character/lighting/character_light_controller.h"
 #include "host/render/light.h"
 #include "host/render/materials/shader_globals.h"
-#include "host/render/render_settings.h"
 #include "host/render/textures/cubemap.h"
 #include "host/scene/transform.h"
 #include "weather/weather_const.h"
@@ -65,6 +64,7 @@ void CharacterComponent::ApplyValue(const CharacterModel& model)
     if (!context->useCustomCharacterLight && !CharacterLightController::instance().closeMode)
         ApplyLightAndShadow(s, s.light * (s.intensity + flash));
 
+    if (RenderSettings::ambientMode != AmbientMode::Custom) scenesAmbient = RenderSettings::ambientMode;
     RenderSettings::ambientMode = AmbientMode::Custom;
     RenderSettings::reflectionMode = ReflectionMode::Custom;
     RenderSettings::customReflection = envTex.Get(s.envPath);
@@ -114,6 +114,13 @@ void CharacterComponent::UpdateNormal(float deltaTime)
 void CharacterComponent::OnLightChanged()
 {
     if (!useUIModel) ApplyValue(1);
+}
+
+void CharacterComponent::Reset()
+{
+    if (RenderSettings::ambientMode == AmbientMode::Custom) RenderSettings::ambientMode = scenesAmbient;
+    if (context->light) context->light->useCustomShadowDirection = false;
+    CharacterLightController::instance().SetSceneAreaLightColor(Color::White, {}, 0);  // people are lit like the scene
 }
 
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "host/render/render_settings.h"
 #include "weather/layers/weather_component.h"
 #include "weather/weather_utils.h"
 
@@ -18,6 +19,7 @@ public:
     void ApplyValue(const CharacterModel& model);
     void UpdateNormal(float deltaTime) override;
     void OnLightChanged();
+    void Reset() override;
 
     /// While it is on, one of the template's two models for the interface lights the characters, without lightning.
     void ApplyUIModel(bool on, bool useDisplayMode);
@@ -28,6 +30,7 @@ private:
     void ApplyLightAndShadow(const CharacterSettings& s, const Color& color) const;
 
     float lightningStrength = 0;  // at the last apply
+    AmbientMode scenesAmbient = AmbientMode::Sky;
     bool useUIModel = false, useUIDisplayMode = false;
     CachedAsset<Cubemap> envTex{current.settings.envPath};
 };

@@ -62,6 +62,12 @@ void FogComponent::UpdateLow(float deltaTime)
     ApplyValue(outmapFogFade, false);
 }
 
+void FogComponent::Reset()
+{
+    outmapFogActive = outmapFogInFade = false;
+    ClearFog();
+}
+
 void FogSubseaComponent::ApplyValue(float amount)
 {
     if (!WeatherContext::underWater) return;

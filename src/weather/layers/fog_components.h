@@ -13,7 +13,7 @@ public:
     /// Under water the sub-sea layer owns the fog, and nothing is written without `applyUnderwater`.
     static void ApplyValue(const FogModel& model, bool applyUnderwater);
     void UpdateLow(float deltaTime) override;
-    void Reset() override { outmapFogActive = outmapFogInFade = false; }
+    void Reset() override;
 
     void RefreshFog(bool applyUnderwater) const { ApplyValue(showsMapEdge() ? outmapFogFade : current, applyUnderwater); }
     void SetMapEdgeFogActive(bool active, float fadeTime);
