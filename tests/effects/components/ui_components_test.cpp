@@ -12,12 +12,15 @@
 #include "effects/components/ui/ui_random_tool.h"
 #include "effects/components/ui/ui_wind_field.h"
 #include "effects/components/ui/upgrade_effect_animation.h"
+#include "host/animation/tweens/tween_animation.h"
 #include "host/physics/dynamic_bone.h"
 #include "host/render/camera.h"
+#include "host/render/mesh.h"
 #include "host/render/textures/sprite.h"
 #include "host/ui/canvas_group.h"
 #include "host/ui/events/pointer_event.h"
 #include "host/ui/masks.h"
+#include "host/ui/text/scene_text.h"
 #include "support/component_test.h"
 #include "support/scoped_manager.h"
 
@@ -121,6 +124,34 @@ TEST_F(ComponentTest, AnElementDriftsAndALightFliesToItsEnd)
     EXPECT_FALSE(upgrade->isEnd);
     Play(1);
     EXPECT_TRUE(upgrade->isEnd && !light->activeSelf());
+}
+
+TEST_F(ComponentTest, WhatActsByItselfDoesSoForEachOwnerOfAPooledCopy)
+{
+    const auto plate = Add("plate"), sign = Add("sign");
+    const auto icon = Add<Image>("icon", {10, 10}), arrow = Add<Image>("arrow", {10, 10});
+    for (Transform* part : {&sign->transform(), &icon->transform(), &arrow->transform()}) {
+        part->SetParent(&plate->transform(), false);
+        part->SetLocalPosition({50, 0, 0});
+    }
+    sign->AddComponent<SceneText>()->text = "A";
+    const auto drift = icon->gameObject().AddComponent<UIRandomTool>();
+    drift->enableWalk = true;
+    drift->walkX = 1;
+    arrow->gameObject().AddComponent<TweenAnimation>()->end = {90, 0, 0, 0};
+    PooledCopy::Note(*plate);
+    for (const char* owner : {"first", "next"}) {
+        Play(0.5f);
+        EXPECT_NEAR(icon->transform().localPosition().x, 50, 1.01f) << owner;
+        EXPECT_NEAR(arrow->transform().localPosition().x, 70, 19) << owner;
+        const auto shown = sign->GetComponent<MeshFilter>();
+        EXPECT_TRUE(shown && shown->sharedMesh) << owner;
+        Play(1);
+        EXPECT_EQ(arrow->transform().localPosition().x, 90) << owner;
+        ASSERT_TRUE(PooledCopy::Shelve(*plate, plate->transform().parent(), true));
+        Play(0.1f);
+        plate->SetActive(true);
+    }
 }
 
 TEST_F(ComponentTest, WindTakesDragsAndMovesCardsAndFlakes)

@@ -15,6 +15,7 @@ constexpr float FullTurn = 2 * Mathx::Pi;
 
 void UIRandomTool::Start()
 {
+    Canvas::willRender.Remove(this);  // a copy that goes back to its pool starts anew
     Canvas::willRender.Add(this, &UIRandomTool::Step);
     if (auto_randomize_seed) seed = Random::Range(0.0f, FullTurn);
     Restore(true);
@@ -201,6 +202,7 @@ void UIRandomTool::Describe(TypeBuilder<UIRandomTool>& t)
     t.Method("RecordDefaultRotation", &T::RecordDefaultRotation);
     t.Method("RecordDefaultTransparent", &T::RecordDefaultTransparent);
     t.Method("RecordDefaultScale", &T::RecordDefaultScale);
+    t.Method<Access::None>("OnShelved", &T::Start);
 }
 
 static const Registered<UIRandomTool> registered;

@@ -4,6 +4,7 @@
 #include "host/object/describe.h"
 #include "host/object/member_path.h"
 #include "host/scene/game_object.h"
+#include "host/scene/passes.h"
 
 namespace host
 {
@@ -50,11 +51,6 @@ void TweenAnimation::Start()
     if (autoPlay) tween_->Play();
 }
 
-void TweenAnimation::OnDestroy()
-{
-    if (tween_) tween_->Kill();
-}
-
 void TweenAnimation::Restart(bool fromHere)
 {
     if (fromHere) ChangeStartValue(true);
@@ -95,6 +91,11 @@ void TweenAnimation::Describe(TypeBuilder<TweenAnimation>& t)
     t.Method("Reset", &TweenAnimation::Reset);
     t.Method("ResetToEnd", &TweenAnimation::ResetToEnd);
     t.Method("ChangeStartValue", &TweenAnimation::ChangeStartValue, {Value::Of(false)});
+    t.Method<Access::None>("OnShelved", [](TweenAnimation& animation) {
+        animation.Kill();
+        animation.tween_ = nullptr;
+        Passes::StartAgain(animation);
+    });
 }
 
 static const Registered<TweenAnimation> registered;

@@ -43,7 +43,7 @@ public:
 
 protected:
     void Start() override;
-    void OnDestroy() override;
+    void OnDestroy() override { Kill(); }
 
 private:
     struct Target;

@@ -53,6 +53,7 @@ void SceneText::Describe(TypeBuilder<SceneText>& t)
     t.Saved("lineHeight", &SceneText::lineHeight);
     t.Saved("anchor", &SceneText::anchor);
     t.Saved("color", &SceneText::color);
+    t.Method<Access::None>("OnShelved", [](SceneText& text) { DestroyNow(text.mesh.Get(), true); });  // its filter has lost it
 }
 
 static const Registered<SceneText> registered;
