@@ -1,3 +1,4 @@
+#include "core/engine/pooled_copy.h"
 #include "host/animation/timeline/timeline_director.h"
 #include "host/animation/timeline/timeline_tracks.h"
 #include "host/assets/instantiate.h"
@@ -142,6 +143,22 @@ TEST_F(TimelineTest, TellsBehavioursOfTheirLifeInOrder)
     EXPECT_EQ(stops, 1);
     director->Stop();
     EXPECT_EQ(stops, 1);
+}
+
+TEST_F(TimelineTest, BeginsByItselfForEachOwnerOfAPooledCopy)
+{
+    AddClip(timeline->CreateTrack<TellerTrack>("T"), "a", 0, 2);
+    director->playOnStart = true;
+    const Ref<GameObject> copy = Instantiate(stage.Get());
+    Draxen::PooledCopy::Note(*copy);
+    for (const char* owner : {"first", "next"}) {
+        for (int i = 0; i < 3; ++i) FrameLoop::Step(0.125f);
+        EXPECT_EQ(copy->GetComponent<TimelineDirector>()->time(), 0.25) << owner;
+        ASSERT_TRUE(Draxen::PooledCopy::Shelve(*copy, nullptr, true));
+        FrameLoop::Step(0.125f);
+        copy->SetActive(true);
+    }
+    DestroyNow(copy.Get());
 }
 
 TEST_F(TimelineTest, MakesTracksAgainAndAddsThemWhileItPlays)

@@ -5,6 +5,7 @@
 #include "host/device/log.h"
 #include "host/object/describe.h"
 #include "host/scene/frame_loop.h"
+#include "host/scene/passes.h"
 #include "host/scene/time.h"
 
 namespace host
@@ -119,11 +120,6 @@ void TimelineDirector::RebuildGraph()
 void TimelineDirector::Start()
 {
     if (playOnStart && hasComeWithAsset && asset) Play();
-}
-
-void TimelineDirector::OnDestroy()
-{
-    Stop();
 }
 
 void TimelineDirector::Join()
@@ -397,6 +393,10 @@ void TimelineDirector::Describe(TypeBuilder<TimelineDirector>& t)
     t.Method("Pause", &TimelineDirector::Pause);
     t.Method("Stop", &TimelineDirector::Stop);
     t.Method("Evaluate", &TimelineDirector::Evaluate);
+    t.Method<Access::None>("OnShelved", [](TimelineDirector& director) {
+        director.Stop();
+        Passes::StartAgain(director);
+    });
 }
 
 static const Registered<NamedReference, BoundTrack, TimelineDirector> registered;

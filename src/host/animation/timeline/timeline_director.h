@@ -71,7 +71,7 @@ public:
 protected:
     void Awake() override { hasComeWithAsset = static_cast<bool>(asset); }
     void Start() override;
-    void OnDestroy() override;
+    void OnDestroy() override { Stop(); }
 
 private:
     void Join();
