@@ -1,4 +1,5 @@
 #include "app/locale_manager.h"
+#include "core/engine/pooled_copy.h"
 #include "host/device/device_input.h"
 #include "host/device/screen_info.h"
 #include "host/object/member_path.h"
@@ -90,9 +91,14 @@ TEST_ALONE(TextsInGame, ATextTakesTheLayoutOfItsLanguage)
     setting->multilingualSettingList[0].applyBranch = 2;  // another region
     setting->multilingualSettingList[1].applyBranch = setting->multilingualSettingList[2].applyBranch = 1;
     setting->multilingualSettingList[0].languageNameHmt = setting->multilingualSettingList[1].languageNameHmt = language;
-    Play(FRAME);
-    EXPECT_EQ(label->fontSize(), 21);
-    EXPECT_EQ(label->rectTransform().sizeDelta().x, 101);
+    PooledCopy::Note(label->gameObject());
+    for (const char* owner : {"first", "next"}) {
+        Play(FRAME);
+        EXPECT_EQ(label->fontSize(), 21) << owner;
+        EXPECT_EQ(label->rectTransform().sizeDelta().x, 101) << owner;
+        ASSERT_TRUE(PooledCopy::Shelve(label->gameObject(), label->transform().parent(), true));
+        label->gameObject().SetActive(true);
+    }
     setting->ApplyData(7);
 }
 
