@@ -1,6 +1,7 @@
 #include "hud_test.h"
 
 #include "core/engine/animation_clip_ex.h"
+#include "core/engine/pooled_copy.h"
 #include "host/animation/animation_clip.h"
 #include "host/object/utf16.h"
 #include "host/render/materials/material.h"
@@ -117,6 +118,11 @@ TEST_ALONE(HeadText, FillsSlicesAndAnimatesSprites)
     bar->SetFillAmountType(FillAmountType::Right);
     bar->SetFillAmount(0.25f);
     EXPECT_EQ(MeshOf(*bar).bounds, Bounds::MinMax({-100, -20, 0}, {-50, 20, 0}));
+    PooledCopy::Note(bar->gameObject());
+    PooledCopy::Shelve(bar->gameObject(), nullptr, false);
+    bar->SetFillAmount(0.5f);  // the next user's, in the same frame
+    Play(FRAME);
+    EXPECT_EQ(MeshOf(*bar).bounds, Bounds::MinMax({-100, -20, 0}, {0, 20, 0}));
 
     bar->SetFillAmount(1);
     bar->SetText("<#toplogo_atlas/bubble>");

@@ -155,7 +155,7 @@ void HeadTextMesh::UpdateMesh(unsigned streams)
 
 void HeadTextMesh::Refresh(unsigned streams)
 {
-    if (!inited || !textMesh) return;
+    if (!inited || !textMesh || dirty) return;  // a dirty one is written whole in its next update
     const auto hasLostFrame = [](const HeadTextInfo& item) {
         return std::ranges::any_of(item.sprites, [](const Ref<Sprite>& frame) { return !frame; });
     };
