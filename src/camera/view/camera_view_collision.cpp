@@ -63,7 +63,7 @@ void CameraView::AdjustCameraPositionWithCollider()
         AdjustCameraPositionWithCOASovler();
     else
         AdjustCameraPositionWithSingleLineCheck();
-    CheckCameraUnderWater(false);
+    if (!inFixCameraMode) CheckCameraUnderWater(false);  // a fixed shot shows another place
 }
 
 void CameraView::AdjustCameraPositionWithCOASovler()

@@ -180,9 +180,9 @@ void CameraView::ForceUpdateCamera()
     if (!cachedTransform || !lookAtTransform) return;
     currentDistance = targetDistance;
     SetCurrentSavedDistance(targetDistance);
-    targetPosition = LookAtPosition();
-    if (inFixCameraMode) return;  // the shot stays
+    const QuaternionShot shot{pose.position(), pose.rotation(), pose.fov()};
     SnapToTarget();
+    if (inFixCameraMode) Show(shot);  // it stays, and what leads back from it ends at the new place
 }
 
 void CameraView::SetFaceToCamera(float dis)

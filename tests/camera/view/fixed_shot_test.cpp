@@ -163,6 +163,15 @@ TEST_F(ModesTest, AFixedShotShowsThePlayerAndDoesNotKeepAShakesOffset)
     view->SetFixCameraParams(1, 2, 3, 0, 0, 0, 50);
     Frames();
     EXPECT_EQ(me->positionAgent->gameObject().layer, LayerDefine::LAYER_MAIN_PLAYER);
-    cameras->ResetCameraViewPosition();  // the player was moved
+    me->SetAgentPos({500, 0, 20});
+    cameras->ResetCameraViewPosition();
     EXPECT_AT(camera->transform().position(), 1, 2, 3);
+    EXPECT_EQ(me->positionAgent->gameObject().layer, LayerDefine::LAYER_MAIN_PLAYER);
+
+    view->PlayMinigameCameraMove(nullptr, nullptr, 0);
+    view->SetCameraUnFix();
+    Frames(0.1f);
+    view->ResetMinigameCameraMove(0);
+    Frames();
+    EXPECT_AT(Place(), 500, 1.5f, 12);
 }

@@ -90,6 +90,10 @@ TEST_ALONE(CameraInGame, APondIsSeenClearlyFromTheAirAlsoByADiver)
     Play(1);
     EXPECT_TRUE(AppFacade::me()->isInDiving());
     EXPECT_FALSE(UnderWaterSpace::UnderWaterSet::isUnderWater);
+
+    View()->SetFixCameraParams(-14, 9, 0, 30, 0, 0, 45);
+    Run("dz.me:forceSyncPosition(Vector4(30, -5, 30, 0))");
+    EXPECT_FALSE(UnderWaterSpace::UnderWaterSet::isUnderWater) << "the fixed shot is not, wherever he was moved";
 }
 
 TEST_ALONE(CameraInGame, ANewPlayerALoginAndARestartEachLeaveAWorkingCamera)
