@@ -124,22 +124,23 @@ void FacialAnimationComponent::AddChannelScale(int channel, float scale)
 
 void FacialAnimationComponent::UpdateBlendShape(int channel, float weight)
 {
+    FadeinBlendShape(channel, weight, 1);
+}
+
+/// The weight that is shown holds the face's own share already, so only the target is scaled.
+void FacialAnimationComponent::FadeinBlendShape(int channel, float weight, float fraction)
+{
     if (channel < currentMask.min || channel > currentMask.max || !targetRender) return;
     if (const float scale = channelScales[static_cast<size_t>(channel)]; scale != 1)
         weight = FullWeight - (FullWeight - weight) * scale;
 
     const int shape = ShapeOfChannel(channel);
+    if (fraction < 1) weight = Mathx::Lerp(targetRender->GetBlendShapeWeight(shape), weight, fraction);
     targetRender->SetBlendShapeWeight(shape, weight);
     for (const Skin& skin : skins) {
         if (skin.renderer && shape < std::ssize(skin.shapes))
             skin.renderer->SetBlendShapeWeight(skin.shapes[static_cast<size_t>(shape)], weight);
     }
-}
-
-void FacialAnimationComponent::FadeinBlendShape(int channel, float weight, float fraction)
-{
-    if (targetRender)
-        UpdateBlendShape(channel, Mathx::Lerp(targetRender->GetBlendShapeWeight(ShapeOfChannel(channel)), weight, fraction));
 }
 
 // ---- Eyes

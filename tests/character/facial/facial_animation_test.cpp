@@ -168,6 +168,31 @@ TEST_F(Faces, AFrozenFrameHoldsUntilTheNextClipFadesIn)
     EXPECT_NEAR(std::abs(leftEye->transform().localRotation().y), 1, 0.01);
 }
 
+TEST_F(Faces, AFadeMovesASculptedShapeOnlyByWhatIsLeftOfIt)
+{
+    const auto face = Playing("smile");
+    const auto player = face->GetPlayer(MaskType::All);
+    const std::map<int, float> sculpted{{3, 30.0f}, {10, 10.0f}, {12, 100.0f}};  // the last two stand still in both clips
+    for (const auto& [shape, own] : sculpted) {
+        face->AddChannelScale(shape, (100 - own) / 100);
+        skin->SetBlendShapeWeight(shape, own);
+    }
+    player->FreezeSpecificFrame(0.75f);
+    float last = Weight(3);
+    EXPECT_NEAR(last, 30 + 0.7 * 60, 0.1);
+    player->CrossFade("talk", Expression, 0.2f);
+    player->Play(0, 1);
+    for (int frame = 0; frame < 180; ++frame) {
+        Run(0.02f);
+        EXPECT_LE(Weight(3), last + 0.001f) << frame;
+        EXPECT_NEAR(Weight(10), 10, 0.001) << frame;
+        EXPECT_NEAR(Weight(12), 100, 0.001) << frame;
+        last = Weight(3);
+        if (frame == 20) EXPECT_NEAR(last, 30 + 0.7 * 10, 0.1);
+    }
+    EXPECT_NEAR(last, 30, 0.001);
+}
+
 TEST_F(Faces, EyesTurnFurtherByTheirOffsetFromTheClip)
 {
     const auto face = Playing("smile");
