@@ -444,6 +444,21 @@ TEST_ALONE(CharacterTracks, ThingsWaitForALateTeamModel)
     EXPECT_TRUE(hand->Find("sword") && !hand->Find("glow(Clone)"));
 }
 
+TEST_ALONE(CharacterTracks, WhatATeamModelHoldsOutlivesIt)
+{
+    Bind(AddFamily("TeamModelBind", 0, 9, R"({"bindToObjectName": "hand", "scale": [1, 1, 1]})"), Mark("sword", {}));
+    const Ref<Transform> home = Find("sword")->parent();
+    Begin();
+    actor->transform().SetParent(cut->cutsceneRoot().Get());
+    At(1);
+    EXPECT_TRUE(hand->Find("sword"));
+    Destroy();
+    FrameLoop::Step(0.02f);
+    EXPECT_FALSE(actor);
+    ASSERT_TRUE(GameObject::Find("sword"));
+    EXPECT_EQ(Find("sword")->parent(), home.Get());
+}
+
 TEST_ALONE(CharacterTracks, ANodeThatIsItsOwnEffectKeepsItsParent)
 {
     hand->gameObject().SetActive(false);

@@ -148,6 +148,7 @@ public:
         if (!FindTeamModel(parentObj, cmdLua, posIndex)) return;
         if (const auto found = parentObj->transform().Find(bindToObjectName)) parentTransform = found;
         if (!target || !parentTransform || target->parent() == parentTransform.Get()) return;
+        if (const auto cutscene = InitializerOf(*this)) cutscene->RememberHome(*target);  // for a model that ends with it
         target->SetParent(parentTransform.Get());
         LocalPose{offset, rotation, scale}.ApplyTo(*target);
     }
