@@ -120,7 +120,6 @@ void CustomPoseView::OnClipChange()
 Routine CustomPoseView::JumpAndFreeze()
 {
     co_await EndOfFrame{};
-    while (animatorView() && !animatorView()->HasAnimator()) co_await EndOfFrame{};  // a timeline moves him
     if (const auto animator = animatorView()) animator->JumpOuterTime(basePoseAnimNormalizedTime);
     co_await EndOfFrame{};
     if (const auto animator = animatorView()) {

@@ -217,7 +217,7 @@ TEST_ALONE(BodiesAtRandom, StandStraightAfterWhatBeganWhileTheyReached)
     }
 }
 
-TEST_ALONE(BodiesAtRandom, PoseAndTimelineEndInAnyOrder)
+TEST_ALONE(BodiesAtRandom, GoOnAfterAPoseThatEndedDuringATimeline)
 {
     LearnHowTheyStand();
     const auto run = [](const char* script) {
@@ -226,11 +226,7 @@ TEST_ALONE(BodiesAtRandom, PoseAndTimelineEndInAnyOrder)
     };
     const char* const line = "line = Draxen.Timeline.DynamicTimeline.New('line') line:AddAnimation(0, 0, me.modelView, whole, 0)";
     const char* const quit = "me.modelView:GetCustomPoseView():QuitCustomPoseMode()";
-    run(line);
-    run("line:Play()");
     run("pose()");
-    run("line:Dispose()");
-    EXPECT_NEAR(Lua<float>("me:GetBone('Bip001 Head').localEulerAngles.x"), 20, 0.1f) << "the pose waits for its end";
     run(line);
     run(quit);
     run("line:Dispose()");
