@@ -121,6 +121,22 @@ TEST_F(LogicMotorTest, AFlightHaltsBeforeAWall)
     DestroyLater(view.Get());
 }
 
+TEST_F(LogicMotorTest, AStickAtRestEndsNoFlight)
+{
+    lua->DoString("world.SetDoing(10001, 3) world.SetSpeed(10001, 8) world.Place(10001, 18, 12, 20, 0)");
+    Play(0.2f);
+    me->ChangeFlyState(true);
+    ASSERT_TRUE(motor->NaviToPosition({18, 12, 30}, false, true));
+    for (int zeros = 0; zeros < 10; ++zeros) {
+        Play();
+        motor->HandleStickMove({});
+    }
+    Play(3);
+    EXPECT_NEAR(Position().z, 30, 0.6f);
+    EXPECT_FALSE(motor->IsInFlyNaving());
+    me->ChangeFlyState(false);
+}
+
 TEST_F(LogicMotorTest, WhoStandsAtAWallSetsOutOnHisSideOfIt)
 {
     const auto floors = GameObject::Create("floors");

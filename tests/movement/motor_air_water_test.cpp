@@ -279,6 +279,23 @@ TEST_F(MotorTest, HeIsIdleAgainAfterAFlightHoweverItEnds)
     }
 }
 
+TEST_F(MotorTest, AChaseFliesAlsoWithALockedStateAndEndsWithAClickOnTheGround)
+{
+    using enum Draxen::Entites::ENTITY_STATE;
+    SetMode(*me, MovementMode::Fly, true);
+    me->SetAgentPos({20, 12, 20});
+    me->ChaseTo({25, 12, 20, 0});
+    EXPECT_TRUE(me->Chasing() && motor->CanStateNaviState());
+    EXPECT_EQ(me->entityState(), NAVI_MOVE);
+
+    me->LockMove(true);
+    me->ChaseTo({25, 12, 20, 0});
+    Run(4);
+    EXPECT_NEAR(Position().x, 25, 0.1f);
+    EXPECT_TRUE(me->MoveLocked());
+    me->LockMove(false);
+}
+
 TEST_F(MotorTest, AFlightWithoutAStraightWayWalksAndEndsInTheAir)
 {
     using enum Draxen::Game::FLY_NAVI_STATE;

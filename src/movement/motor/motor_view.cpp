@@ -116,13 +116,13 @@ void MotorView::StopNavAgent()
 
 bool MotorView::CanStateNaviState()
 {
-    return entity->NaviAgentActive() || entity->ChangeState(ENTITY_STATE::NAVI_MOVE);
+    return entity->ChangeState(ENTITY_STATE::NAVI_MOVE);
 }
 
 bool MotorView::NaviToPosition(Vector3 pos, bool forceNavi, bool useSpaceNavi)
 {
     const Held<MotorView> keep = this;
-    if (!HasEntity() || !CanStateNaviState() || !HasEntity()) return false;
+    if (!HasEntity() || (!entity->NaviAgentActive() && !CanStateNaviState()) || !HasEntity()) return false;
     ++navigationCount;
     if (!forceNavi && entity->CanFlyNavi()) {
         FlyNavi(pos, useSpaceNavi);

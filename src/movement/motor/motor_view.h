@@ -49,7 +49,7 @@ public:
     /// True when it started. With `forceNavi` it takes the mesh even while flying or diving.
     bool NaviToPosition(Vector3 pos, bool forceNavi, bool useSpaceNavi);
     virtual void StopNavigation(bool naviEnd, bool forceEnd, bool isFromLua);
-    virtual bool CanStateNaviState();  // enters such a state if it can
+    virtual bool CanStateNaviState();  // enters that state if it can
     void HandleNavigation();
     void ReportSteeringTarget(Vector3 target);  // of the main player; the logic is told of each only once
     void GoOnFromHere();                        // after the logic has put him elsewhere on his way
@@ -101,6 +101,7 @@ protected:
     Vector3 position() const;
     Entites::EntityMainPlayer* mainPlayer() const;  // null for other entities
     void CancelNavigation() { StopNavigation(false, false, false); }
+    void RestartSteeringReports();
 
     Vector3 lastReportTgtPos;  // the last target sent to the logic, by navigation or by stick
     Vector3 lastTestHitPos;    // the last free point of a voxel test
@@ -123,7 +124,6 @@ private:
     bool PutAgentOnMesh();
     void StartPath(Vector3 requested, Vector3 end);
     void CleanStuck();
-    void RestartSteeringReports();
     bool HasLostItsWay() const;
     void FollowAgent();
     bool HasArrived();

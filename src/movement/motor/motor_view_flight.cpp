@@ -43,7 +43,8 @@ void MotorView::FlyNavi(Vector3 pos, bool useSpaceNavi)
     if (IsAgentActive()) StopNavAgent();
     navDest = pos;  // the way down to the mesh is sought in its direction
     const bool direct = useSpaceNavi || !StartNavMeshFly();
-    if (!isCurrent() || !CanStateNaviState()) return;  // a former flight has ended with its state
+    if (!isCurrent()) return;
+    if (!useSpaceNavi && !entity->NaviAgentActive() && !CanStateNaviState()) return;  // a former flight has ended with its state
 
     entity->forwardFlySpeed = {};
     entity->verticalFlySpeed = 0;

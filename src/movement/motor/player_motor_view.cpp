@@ -117,6 +117,7 @@ void PlayerMotorView::HandleStickMove(Vector2 pan)
     if (EntityMainPlayer::logicControl && pan != stickPan) reportAtOnce = true;
     stickPan = pan;
     if (!FreeWalkManager::FREE_WALK_MODE) Core::CoreDll::setPlayerJoystickDirAndDirectlyMove(GetDir(), -1, 0, 0, 0, 0, 0, 0);
+    if (!StickInputing()) RestartSteeringReports();  // the logic has dropped its target, but he may be on his way
 
     if (StickInputing()) {
         if (std::exchange(releaseStick, false)) actionStickMoveChanged(true);
