@@ -59,7 +59,7 @@ void CameraManager::OnBackToLogin()
     ClearVirtualCamera();
     for (Rig& rig : rigTemplateMap) DestroyLater(std::exchange(rig.instance, nullptr).Get());  // a live one holds the camera
     if (AppFacade::resManager) ValidateRigTemplateMap();
-    disableCameraView = forceUnderWaterEffect = false;
+    disableCameraView = forceUnderWaterEffect = isSlgMode = false;
     if (AppFacade::cameraEffectManager) AppFacade::cameraEffectManager->SetUnderWater(false);  // without a player nobody looks
     ClearHideLayers();  // the next session's scripts know nothing of them
     playerMode.Clear();

@@ -118,8 +118,9 @@ TEST_ALONE(CameraInGame, ANewPlayerALoginAndARestartEachLeaveAWorkingCamera)
     ExpectWorkingCamera();
 
     disturb();
+    Run("Draxen.AppFacade.cameraManager:StartSlgMode(Vector3(0, 0, 0), Vector3(60, 0, 0), 20, 10, 30, 1)");
     Run("Draxen.CommonInterface.ChangeToGameClean()");
     Play(5);
     ExpectWorkingCamera();
-    EXPECT_FALSE(AppFacade::cameraManager->forceUnderWaterEffect);
+    EXPECT_FALSE(AppFacade::cameraManager->forceUnderWaterEffect || AppFacade::cameraManager->isSlgMode);
 }
