@@ -1,19 +1,18 @@
 #include "ui/text/mesh_sprite_3d.h"
 
+#include "core/engine/game_object_ex.h"
 #include "host/object/describe.h"
 #include "host/render/materials/material.h"
 #include "host/render/mesh.h"
 #include "host/render/renderer.h"
 #include "host/render/textures/sprite.h"
-#include "host/scene/game_object.h"
 
 namespace Draxen
 {
 
 void MeshSprite3D::Awake()
 {
-    meshRenderer = gameObject().GetComponent<MeshRenderer>();
-    if (!meshRenderer) meshRenderer = gameObject().AddComponent<MeshRenderer>();
+    meshRenderer = ComponentEx::GetOrAddComponent<MeshRenderer>(*this);
 }
 
 void MeshSprite3D::OnEnable()
@@ -42,11 +41,8 @@ void MeshSprite3D::SetSprite(Sprite* shown)
 
 void MeshSprite3D::PrepareMesh()
 {
-    if (!mesh) {
-        mesh = New<Mesh>();
-        const Ref<MeshFilter> filter = gameObject().GetComponent<MeshFilter>();
-        (filter ? filter : gameObject().AddComponent<MeshFilter>())->sharedMesh = mesh;
-    }
+    if (!mesh) mesh = New<Mesh>();
+    ComponentEx::GetOrAddComponent<MeshFilter>(*this)->sharedMesh = mesh;
     const float x = width / 2, y = height / 2;
     const Color tint{isGrey ? 0 : color_.r, color_.g, color_.b, color_.a};
     const Vector3 corners[] = {{-x, y, 0}, {x, y, 0}, {-x, -y, 0}, {x, -y, 0}};
@@ -82,6 +78,7 @@ void MeshSprite3D::Describe(TypeBuilder<MeshSprite3D>& t)
     t.Saved<Access::None>("material", &MeshSprite3D::material);
     t.Method("SetSprite", &MeshSprite3D::SetSprite);
     t.Method("SetGray", &MeshSprite3D::SetGray);
+    t.Method<Access::None>("OnShelved", &MeshSprite3D::Awake);  // one that was hidden when noted has lost its renderer
 }
 
 static const Registered<MeshSprite3D> registered;

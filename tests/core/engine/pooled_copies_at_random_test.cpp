@@ -2,10 +2,13 @@
 #include "host/assets/instantiate.h"
 #include "host/particles/line_renderers.h"
 #include "host/render/materials/material.h"
-#include "host/ui/graphic.h"
+#include "host/render/renderer.h"
+#include "host/ui/controls/button.h"
+#include "host/ui/image.h"
 #include "resources/resources_manager.h"
 #include "support/copy_differences.h"
 #include "support/sample_game.h"
+#include "ui/text/mesh_sprite_3d.h"
 
 #include <random>
 
@@ -86,5 +89,27 @@ TEST_ALONE(PooledCopiesAtRandom, ComeToTheirNextOwnerAsTheyWereAuthored)
             DestroyNow(used.Get());
             DestroyNow(fresh.Get());
         }
+    }
+}
+
+TEST_ALONE(PooledCopiesAtRandom, ShowWhatTheirTemplateHidesToEachOwner)
+{
+    const auto shelf = GameObject::Create("shelf"), copy = GameObject::Create("copy"), hidden = GameObject::Create("hidden");
+    hidden->transform().SetParent(&copy->transform(), false);
+    hidden->SetActive(false);
+    hidden->AddComponent<MeshSprite3D>();
+    const auto picture = GameObject::Create("button");
+    picture->transform().SetParent(&hidden->transform(), false);
+    const auto image = picture->AddComponent<Image>();
+    const auto button = picture->AddComponent<Button>();
+    PooledCopy::Note(*copy);
+    for (const char* owner : {"first", "second", "third"}) {
+        copy->SetActive(true);
+        hidden->SetActive(true);
+        Play(FRAME);
+        const auto filter = hidden->GetComponent<MeshFilter>();
+        EXPECT_TRUE(hidden->GetComponent<MeshRenderer>() && filter && filter->sharedMesh) << owner;
+        EXPECT_EQ(button->targetGraphic(), image) << owner;
+        ASSERT_TRUE(PooledCopy::Shelve(*copy, &shelf->transform(), true));
     }
 }

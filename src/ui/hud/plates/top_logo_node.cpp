@@ -7,7 +7,6 @@
 #include "resources/caches/instance_pools.h"
 #include "script/lua_jit_arr_access.h"
 #include "ui/hud/hud_parts.h"
-#include "ui/hud/plates/text/head_image_mesh.h"
 #include "ui/hud/plates/text/head_text_mesh.h"
 #include "ui/hud/plates/top_logo_manager.h"
 
@@ -72,8 +71,6 @@ void TopLogoNode::Load(std::string_view path, Transform* parent)
     SetParent(parent);
     root_->gameObject().Collect(textMeshList, true);
     UpdateScale();  // it stays hidden until a plate places it
-    for (const Ref<HeadTextMesh>& mesh : textMeshList)
-        HeadImageMesh::EnsureUnlitRenderer(mesh->gameObject());  // to be noted, too
     PooledCopy::Note(root_->gameObject());
 }
 
