@@ -274,7 +274,10 @@ TEST_ALONE(Water, AnAreaSwapsItsBakedWaterForTheProjectedGrid)
     const auto otherArea = otherPlace.AddComponent<FFTOceanArea>();
     otherArea->noLod = true;
     otherPlace.SetActive(true);
-    Play(3);
+    for (int frame = 0; frame < 90; ++frame) {
+        Record();
+        ASSERT_EQ(material->GetColor("_EmissionColor").a, 1) << "the first sea stays while the second one loads";
+    }
     ASSERT_EQ(otherArea->lodStatus(), FFTOceanArea::FftLodStatus::on);
     otherPlace.InChildren<FFTOcean>()->fftMat = New<Material>(*material);  // so it doesn't keep the first one's shown
 

@@ -93,9 +93,13 @@ void FFTOcean::FindCamera()
     if (const Ref<Camera> current = WeatherCamera()) theCamera = weatherCamera = current;
 }
 
-void FFTOcean::SetShown(bool shown) const
+void FFTOcean::SetShown(bool shown)
 {
-    if (fftMat) fftMat->SetColor("_EmissionColor"_id, fftMat->GetColor("_EmissionColor"_id).WithAlpha(shown));
+    std::erase(shownOnes, this);
+    if (shown) shownOnes.emplace_back(this);
+    const auto shares = [this](const Ref<FFTOcean>& one) { return one && one->fftMat == fftMat; };
+    const bool isOn = std::ranges::any_of(shownOnes, shares);
+    if (fftMat) fftMat->SetColor("_EmissionColor"_id, fftMat->GetColor("_EmissionColor"_id).WithAlpha(isOn));
 }
 
 void FFTOcean::BindFrame(int side) const

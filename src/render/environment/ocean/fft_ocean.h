@@ -29,12 +29,13 @@ public:
     bool getLoadedStatus() const { return oceanStatus == OceanStatus::loopAnime; }
     Ref<Material> getFFTMat() const { return fftMat; }
     void setNoLod(bool value) { noLod = value; }  // leaves the height of the waves to the material
-    void SetShown(bool shown) const;              // the shader's switch
+    void SetShown(bool shown);                    // the shader's switch, in a material that others may share
 
     static void Describe(TypeBuilder<FFTOcean>& t);
 
 protected:
     void OnEnable() override { oceanStatus = OceanStatus::enable; }
+    void OnDisable() override { SetShown(false); }
     void LateUpdate() override;
     void OnWillRenderObject() override;
     void OnDestroy() override;
@@ -63,6 +64,8 @@ private:
     void BuildFlatGrid(int verticesPerSide);
     void FindHorizon();
     void ProjectGrid();
+
+    inline static std::vector<Ref<FFTOcean>> shownOnes;
 
     OceanStatus oceanStatus = OceanStatus::enable;
     std::vector<Frame> frames;

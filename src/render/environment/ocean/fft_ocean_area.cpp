@@ -22,7 +22,6 @@ FFTOceanArea::AreaList* FFTOceanArea::areaList()
 
 void FFTOceanArea::OnEnable()
 {
-    enabledOnes.emplace_back(this);
     AreaComponent::OnEnable();
     HandBack();
     gameObject().Collect(waters, true);
@@ -32,7 +31,6 @@ void FFTOceanArea::OnEnable()
 
 void FFTOceanArea::OnDisable()
 {
-    std::erase(enabledOnes, this);
     AreaComponent::OnDisable();
     depthResolve.Withdraw();
 }
@@ -81,7 +79,7 @@ void FFTOceanArea::TakeOver()
 void FFTOceanArea::HandBack()
 {
     ShowBakedWater(true);
-    HideSea();
+    if (theFFT) theFFT->SetShown(false);
     theFFT = nullptr;
     fftOcean.Destroy();
     depthResolve.Withdraw();
@@ -93,17 +91,6 @@ void FFTOceanArea::ShowBakedWater(bool shown)
     for (const Ref<Renderer>& water : waters) {
         if (water) water->SetEnabled(shown);
     }
-}
-
-/// The switch is in the sea's material, which other areas may share.
-void FFTOceanArea::HideSea() const
-{
-    if (!theFFT) return;
-    const auto shares = [this](const Ref<FFTOceanArea>& other) {
-        return other.Get() != this && other->lodStatus_ == FftLodStatus::on && other->theFFT &&
-               other->theFFT->getFFTMat() == theFFT->getFFTMat();
-    };
-    if (std::ranges::none_of(enabledOnes, shares)) theFFT->SetShown(false);
 }
 
 void FFTOceanArea::Describe(TypeBuilder<FFTOceanArea>& t)

@@ -38,9 +38,6 @@ private:
     void TakeOver();  // one step
     void HandBack();
     void ShowBakedWater(bool shown);
-    void HideSea() const;
-
-    inline static std::vector<Ref<FFTOceanArea>> enabledOnes;
 
     FftLodStatus lodStatus_ = FftLodStatus::close;
     bool inited = false;
