@@ -333,6 +333,13 @@ TEST_F(Gestures, APanelFliesIntoItsIconAndBack)
     screen->rectTransform().SetSizeDelta({1080, 1920}), Step();  // it is turned
     chat->ShowFromTarget(icon), FrameLoop::RunFor(0.4f);
     EXPECT_EQ(chat->transform().localPosition(), (Vector3{200 - 540, 150 - 960, 0}));
+
+    const auto hidden = Add("hidden", {500, 500}, {40, 30});
+    hidden->gameObject().SetActive(false);
+    hidden->gameObject().AddComponent<UIShrinkToTarget>()->ShowFromTarget(icon);
+    hidden->gameObject().SetActive(true), FrameLoop::RunFor(0.4f);
+    EXPECT_EQ(hidden->transform().localPosition(), (Vector3{40, 30, 0}));
+    EXPECT_EQ(hidden->transform().localScale().x, 1) << "it was told before it was first active";
 }
 
 TEST_F(Gestures, AScrollViewMovesItsFarLayerAndTellsOfLongPulls)

@@ -9,31 +9,32 @@ namespace Draxen
 
 void UIShrinkToTarget::Awake()
 {
-    original = {rectTransform().anchoredPosition(), transform().localScale().XY()};
+    original = rectTransform().anchoredPosition();
+    originalScale = transform().localScale().XY();
 }
 
-UIShrinkToTarget::Place UIShrinkToTarget::On(const GameObject& object) const
+Vector2 UIShrinkToTarget::PlaceOf(const GameObject& object) const
 {
     const Vector3 place = object.transform().position();
     const Vector3 local = transform().parent() ? transform().parent()->InverseTransformPoint(place) : place;
-    return {rectTransform().anchoredPosition() + (local - transform().localPosition()).XY(), {}};
+    return rectTransform().anchoredPosition() + (local - transform().localPosition()).XY();
 }
 
 float UIShrinkToTarget::ShrinkToTarget(const GameObject& object)
 {
-    return Fly(original, On(object)) ? duration : 0;
+    return Fly(object, false) ? duration : 0;
 }
 
 void UIShrinkToTarget::ShowFromTarget(const GameObject& object)
 {
-    Fly(On(object), original);
+    Fly(object, true);
 }
 
-bool UIShrinkToTarget::Fly(Place from, Place to)
+bool UIShrinkToTarget::Fly(const GameObject& object, bool out)
 {
     if (std::exchange(playAnim, true)) return false;
-    start = from;
-    target = to;
+    icon = PlaceOf(object);
+    shows = out;
     passTime = 0;
     return true;
 }
@@ -43,21 +44,20 @@ void UIShrinkToTarget::LateUpdate()
     if (!playAnim) return;
     passTime += Time::unscaledDeltaTime;
     playAnim = duration > 0 && passTime <= duration;
-    if (!playAnim) return Put(target);
-    const float part = passTime / duration;
-    Put({start.position + (target.position - start.position) * part, start.scale + (target.scale - start.scale) * part});
+    Put(playAnim ? passTime / duration : 1);
 }
 
 /// Ends the flight, or the panel couldn't be shown again: scripts hide it when the duration is over, by their own clock.
 void UIShrinkToTarget::OnDisable()
 {
-    if (std::exchange(playAnim, false)) Put(target);
+    if (std::exchange(playAnim, false)) Put(1);
 }
 
-void UIShrinkToTarget::Put(const Place& place)
+void UIShrinkToTarget::Put(float part)
 {
-    rectTransform().SetAnchoredPosition(place.position);
-    transform().SetLocalScale(place.scale.WithZ());
+    const float size = shows ? part : 1 - part;
+    rectTransform().SetAnchoredPosition(original * size + icon * (1 - size));
+    transform().SetLocalScale((originalScale * size).WithZ());
 }
 
 void UIShrinkToTarget::Describe(TypeBuilder<UIShrinkToTarget>& t)

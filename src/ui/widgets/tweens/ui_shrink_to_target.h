@@ -24,17 +24,14 @@ protected:
     void OnDisable() override;
 
 private:
-    struct Place {
-        Vector2 position, scale;  // the position as anchored, which holds also after the window was turned
-    };
+    Vector2 PlaceOf(const GameObject& object) const;
+    bool Fly(const GameObject& object, bool out);
+    void Put(float part);  // of the flight
 
-    Place On(const GameObject& object) const;
-    bool Fly(Place from, Place to);
-    void Put(const Place& place);
-
-    Place original, start, target;
+    Vector2 original, icon;  // as anchored, which holds also after the window was turned
+    Vector2 originalScale;
     float passTime = 0;
-    bool playAnim = false;
+    bool playAnim = false, shows = false;
 };
 
 }
