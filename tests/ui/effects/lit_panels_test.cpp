@@ -1,6 +1,7 @@
 #include "camera/camera_manager.h"
 #include "host/animation/animation_clip.h"
 #include "host/animation/clip_player.h"
+#include "host/device/screen_info.h"
 #include "host/particles/particle_system.h"
 #include "host/render/camera.h"
 #include "host/render/command_buffer.h"
@@ -306,6 +307,11 @@ TEST_ALONE(LitPanels, AShownCharacterCastsItsShadowAndNudgesTheLightAsItTurns)
     const float before = wheel->transform().eulerAngles().z;
     Play(1);
     EXPECT_NEAR(Mathx::Repeat(wheel->transform().eulerAngles().z - before, 360), 90, 1);
+
+    ScreenInfo::SetResolution(1080, 2340, true);  // it is turned
+    Play(3 * FRAME);
+    EXPECT_EQ(caster->ST.x * caster->gameObject().rectTransform()->rect().width, LitCanvas::Size().x);
+    EXPECT_LT(caster->ST.x, caster->ST.y);
 
     const auto light = LitCanvas::LightManager();
     EXPECT_EQ(light->lightVec.y, light->defultAngle.y);

@@ -71,7 +71,6 @@ void UIGodRayShadow::BaseSetup()
 {
     if (rect) return;
     rect = gameObject().rectTransform();
-    resolution = LitCanvas::Size();
     if (AppFacade::winSizeManager) AppFacade::winSizeManager->onWindowSizeChanged.Add(this, &UIGodRayShadow::UpdatePos);
     render = gameObject().InParents<UIGodrayRender>();
     rawImage = gameObject().GetComponent<RawImage>();
@@ -198,8 +197,9 @@ void UIGodRayShadow::SetOnBoth(PropertyId id, const Vector4& value)
 
 void UIGodRayShadow::UpdatePos()
 {
-    if (transform().position() == rectPos) return;
+    if (transform().position() == rectPos && LitCanvas::Size() == resolution) return;
     rectPos = transform().position();
+    resolution = LitCanvas::Size();
     SetOnBoth("_Rect"_id, {rectPos.x, rectPos.y, rectPos.z, 0});
     updateRect = true;
 }
