@@ -1,7 +1,9 @@
 #include "activities/strategy/slg_manager.h"
 #include "app/game_manager.h"
 #include "camera/camera_manager.h"
+#include "character/animation/view/animator_view.h"
 #include "core/text.h"
+#include "entities/movable/movable_entity.h"
 #include "host/scene/game_object.h"
 #include "support/sample_game.h"
 
@@ -108,6 +110,17 @@ TEST_ALONE(StrategyMap, WalksAUnitOnTimeAndEatsItsPath)
                    std::to_string(Manager::GameManager::GameTime()), waypoints));
         map().AddPlayerMovePath(1);
     };
+    Run("unit = require('game.actors').Actor('Unit', Vector4(0, 0, -13, 180), 1, {hair = 2})");
+    ASSERT_TRUE(PlayUntil("unit.entity"));
+    ASSERT_FALSE(Lua<bool>("unit.isDressed"));
+    const auto unit = Lua<Ref<Entites::MovableEntity>>("unit.entity");
+    map().AddPlayer(1, unit.Get(), map().GetGridPosition(1, 1));
+    send("{1, 10007, now + 60}");
+    ASSERT_TRUE(PlayUntil("unit.isDressed"));
+    Play(FRAME);
+    EXPECT_TRUE(unit->animatorView()->GetBool(Game::AnimatorView::ANIM_MOVE_HASH)) << "its body came on the way";
+    map().RemovePlayer(1);
+
     map().AddPlayer(1, nullptr, map().GetGridPosition(1, 1));
     EXPECT_THROW(send("{2, 10009, now + 1, 9990001, now + 2}"), std::out_of_range);
     send("{2, 10003, now + 2, 30003, now + 4}");

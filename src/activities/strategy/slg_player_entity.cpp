@@ -77,7 +77,9 @@ void SlgPlayerEntity::SetIsMoving(bool value)
 void SlgPlayerEntity::MoveTo(Vector3 position)
 {
     curPosition = position;
-    if (Entites::Live(entity)) entity->SetAgentPos(position);
+    if (!Entites::Live(entity)) return;
+    entity->SetAgentPos(position);
+    if (Level(target.position - position) != Vector3::Zero) entity->SetAnimatorBool(Game::AnimatorNames::ANIM_MOVE_HASH, true);
 }
 
 void SlgPlayerEntity::HeadFor(const Waypoint& waypoint)
@@ -85,9 +87,8 @@ void SlgPlayerEntity::HeadFor(const Waypoint& waypoint)
     target = waypoint;
     if (!Entites::Live(entity)) return;
     const Vector3 way = Level(target.position - curPosition);
-    const bool waits = way == Vector3::Zero;  // at a place that is given twice
-    if (!waits) entity->SetAgentRotation(Quaternion::LookRotation(way));
-    entity->SetAnimatorBool(Game::AnimatorNames::ANIM_MOVE_HASH, !waits);
+    if (way != Vector3::Zero) return entity->SetAgentRotation(Quaternion::LookRotation(way));
+    entity->SetAnimatorBool(Game::AnimatorNames::ANIM_MOVE_HASH, false);  // it waits at a place that is given twice
 }
 
 }

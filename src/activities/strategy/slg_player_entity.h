@@ -35,7 +35,7 @@ public:
 private:
     bool isChosen() const;
     void SetIsMoving(bool value);
-    void MoveTo(Vector3 position);
+    void MoveTo(Vector3 position);  // tells the entity each time that it walks: its body may have come on the way
     void HeadFor(const Waypoint& waypoint);
     bool ToNextTgtPosition();
     double WalkLeg(double start, double now);  // returns the time reached
