@@ -121,7 +121,7 @@ void UIAvatar::SetLookAtActive(bool active)
     if (active) {
         Game::FacialView& face = *modelView_->CreateFacialView();
         face.RegisterFaceBoneChange(Call(this, &UIAvatar::OnFaceLoaded));
-        if (face.facialAdjustView && face.facialAdjustView->isInit) OnFaceLoaded();
+        if (!face.facialAdjustView->avatarDataDic.IsEmpty()) OnFaceLoaded();  // even if the handles have been removed
         return;
     }
     if (modelView_->facialView) modelView_->facialView->UnregisterFaceBoneChange(Call(this, &UIAvatar::OnFaceLoaded));

@@ -184,6 +184,8 @@ TEST_ALONE(Avatar, TheCharacterLooksAtTheViewer)
     EXPECT_TRUE(model->lookAtView->lookCamera);
     avatar->SetLookAtActive(false);
     EXPECT_FALSE(model->lookAtView->lookCamera);
+    avatar->SetLookAtActive(true);
+    EXPECT_TRUE(model->lookAtView->lookCamera) << "its face has been shaped before";
 }
 
 TEST_ALONE(Avatar, HairIsSortedWhereTheQualityAllowsIt)
