@@ -175,6 +175,8 @@ TEST_F(ComponentTest, EffectsMindTheCamera)
     const auto facing = Add("facing")->AddComponent<Tools::FaceToCamera>();
     facing->faceType = Tools::FaceToCamera::RenderMode::VerticalBillboard;
     const auto sheet = Add("sheet")->AddComponent<ScreenEffectAutoAdjust>();
+    const auto effect = Add("effect");
+    const auto pane = Glowing(effect.Get()).gameObject().AddComponent<ScreenEffectAutoAdjust>();
     Renderer& distant = Glowing();
     distant.gameObject().AddComponent<ParticleCustomize::ParticleCustomizer>();
     Play(0.1f);
@@ -187,6 +189,11 @@ TEST_F(ComponentTest, EffectsMindTheCamera)
     EXPECT_NEAR(sheet->transform().localScale().y, 2 * 0.31f * std::tan(Mathx::Pi / 6), 0.001f);
     EXPECT_GT(Vector3::Dot(sheet->transform().forward(), camera->transform().forward()), 0.999f);
     EXPECT_FALSE(distant.enabled());
+    ASSERT_EQ(pane->transform().parent(), &camera->transform());
+    DestroyNow(effect.Get());
+    Play();
+    EXPECT_FALSE(pane) << "it leaves the view with its effect";
+    EXPECT_TRUE(sheet);
     camera->gameObject().AddComponent<Utility::DisableInPlayMode>();
     EXPECT_FALSE(Manager::CameraManager::worldCamera());
 

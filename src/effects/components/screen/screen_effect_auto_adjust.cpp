@@ -3,7 +3,7 @@
 #include "camera/camera_manager.h"
 #include "host/object/describe.h"
 #include "host/render/camera.h"
-#include "host/scene/transform.h"
+#include "host/scene/game_object.h"
 
 namespace Draxen
 {
@@ -25,6 +25,7 @@ void ScreenEffectAutoAdjust::AutoAdjustAspectRatio(Transform& sheet, const Camer
 
 void ScreenEffectAutoAdjust::Update()
 {
+    if (owner.Id() && !owner) return DestroyLater(&gameObject());
     const Ref<Camera> worldCamera = Manager::CameraManager::worldCamera();
     if (!worldCamera) return;
     if (transform().parent() != &worldCamera->transform()) transform().SetParent(&worldCamera->transform(), false);

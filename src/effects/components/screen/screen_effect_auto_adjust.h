@@ -1,7 +1,7 @@
 #pragma once
 
 #include "core/names.h"
-#include "host/scene/component.h"
+#include "host/scene/transform.h"
 
 namespace Draxen
 {
@@ -16,7 +16,11 @@ public:
     static void Describe(TypeBuilder<ScreenEffectAutoAdjust>& t);
 
 protected:
+    void Awake() override { owner = transform().parent(); }
     void Update() override;
+
+private:
+    Ref<Transform> owner;  // its parent before it hung itself under the camera; it ends with that
 };
 
 }
