@@ -182,7 +182,6 @@ void HubSdkManager::OnLoginDone(int code)
 bool HubSdkManager::OnLoginSuccess()
 {
     GameLog::Debug("hubSDK 登录成功");
-    if (!HasLogin()) return true;
     const std::string authJson = RerE3d::getPropStr(ConstProp::KRAUTH_JSON);  // holds the session: never log it
     const std::string sdkuid = SdkuidOf(authJson).value_or("");
     if (sdkuid.empty()) {

@@ -62,11 +62,6 @@ float Mathx::SmoothDamp(float current, float target, float& velocity, float smoo
     return target;  // it would have passed it
 }
 
-float Mathx::SmoothDampAngle(float current, float target, float& velocity, float smoothTime, float maxSpeed, float deltaTime)
-{
-    return SmoothDamp(current, current + DeltaAngle(current, target), velocity, smoothTime, maxSpeed, deltaTime);
-}
-
 float Mathx::DeltaAngle(float from, float to)
 {
     const float delta = Repeat(to - from, 360);

@@ -25,7 +25,6 @@ struct Mathx {
     static float MoveTowards(float current, float target, float maxDelta);
     static float MoveTowardsAngle(float current, float target, float maxDelta);
     static float SmoothDamp(float current, float target, float& velocity, float smoothTime, float maxSpeed, float deltaTime);
-    static float SmoothDampAngle(float current, float target, float& velocity, float smoothTime, float maxSpeed, float deltaTime);
 
     /// One step of a spring that nears its target without passing it, however long the step. `change` leads back from there.
     template <class V>

@@ -124,11 +124,6 @@ Vector3 Vector3::ProjectOnPlane(Vector3 vector, Vector3 normal)
     return vector - Project(vector, normal);
 }
 
-Vector3 Vector3::Reflect(Vector3 direction, Vector3 normal)
-{
-    return direction - normal * (2 * Dot(direction, normal));
-}
-
 Vector3 Vector3::Lerp(Vector3 a, Vector3 b, float t)
 {
     return LerpUnclamped(a, b, Mathx::Clamp01(t));

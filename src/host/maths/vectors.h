@@ -58,7 +58,6 @@ struct Vector3 {
     static float SignedAngle(Vector3 from, Vector3 to, Vector3 axis);
     static Vector3 Project(Vector3 vector, Vector3 onto);
     static Vector3 ProjectOnPlane(Vector3 vector, Vector3 normal);
-    static Vector3 Reflect(Vector3 direction, Vector3 normal);
     static Vector3 Lerp(Vector3 a, Vector3 b, float t);
     static Vector3 LerpUnclamped(Vector3 a, Vector3 b, float t);
     static Vector3 Slerp(Vector3 a, Vector3 b, float t);  // turns the direction and interpolates the length
