@@ -54,7 +54,7 @@ void StepEmitterItem::SetActive(bool active)
 {
     if (routeEff) return;
     for (const EmitterUnit& unit : emitterUnits) {
-        if (unit.ps) unit.ps->main.ringBufferMode = active ? unit.ringBufferMode : RingBufferMode::Disabled;
+        if (unit.ps) unit.ps->main.ringBufferMode = active ? RingBufferMode::PauseUntilReplaced : RingBufferMode::Disabled;
     }
 }
 

@@ -26,7 +26,7 @@ public:
     const std::string assetPath;
     bool routeEff = false;
 
-    void SetActive(bool active);  // a footprint stays as its asset says while active, and else expires
+    void SetActive(bool active);  // while active, an expired footprint stays until its particle is needed
     void SetLayer(int layer);
     void SetVisible(bool visible);
     void Emit(Vector3 position, float yaw);
@@ -38,7 +38,7 @@ private:
     struct EmitterUnit {
         Ref<ParticleSystem> ps;
         Vector3 posOffset;
-        RingBufferMode ringBufferMode;  // this and the next as authored
+        RingBufferMode ringBufferMode;  // this and the next as authored, restored by `Unload`
         float shapeRotation;
     };
 

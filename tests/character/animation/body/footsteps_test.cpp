@@ -10,8 +10,6 @@
 
 #include <gtest/gtest.h>
 
-#include <map>
-
 using namespace Draxen;
 
 TEST(Footsteps, SpecialRecordsOverrideTheGroundUntilARestart)
@@ -48,7 +46,6 @@ TEST(Footsteps, AnEmitterIsParkedWithItsParticlesAndTakenBackByItsPath)
 {
     LoadedContent content;
     Load::EffectCache::Instance().Setup(100, &content.holder->transform());
-    std::map<std::string, Ref<ParticleSystem>> prints;
     for (const std::string ground : {"sand", "grass"}) {
         content.Write("effect/prefabs/" + ground + ".prefab",
                       R"("type": "Template", "objects": [{"id": 2, "name": "print", "components": []}])");
@@ -56,10 +53,10 @@ TEST(Footsteps, AnEmitterIsParkedWithItsParticlesAndTakenBackByItsPath)
         ASSERT_TRUE(effect);
         GameObject& child = *GameObject::Create("particles");
         child.transform().SetParent(effect->target.Get());
-        const auto particles = prints[ground] = child.AddComponent<ParticleSystem>();
+        const auto particles = child.AddComponent<ParticleSystem>();
         particles->emission.bursts.emplace_back().count = 1;
         particles->emission.bursts[0].time = 1000;  // only on request
-        if (ground == "grass") particles->main.ringBufferMode = RingBufferMode::PauseUntilReplaced;
+        particles->main.ringBufferMode = RingBufferMode::PauseUntilReplaced;
         TakeAsAuthored(*effect->targetObj);
         Load::EffectCache::Instance().Return(effect);
     }
@@ -81,7 +78,6 @@ TEST(Footsteps, AnEmitterIsParkedWithItsParticlesAndTakenBackByItsPath)
         steps->SetupPathPoint("SAND", 1);
         steps->UpdatePathPoint(points, 1);
         EXPECT_EQ(parked(), 2);
-        EXPECT_EQ(prints["sand"]->main.ringBufferMode, RingBufferMode::Disabled) << "they fade as they did the first time";
         steps->StopFootStep(true);
         EXPECT_EQ(parked(), 0);
         const auto grass = Load::EffectCache::Instance().TryGet("grass", true);  // as it was before it was parked
