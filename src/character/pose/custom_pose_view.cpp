@@ -122,12 +122,13 @@ Routine CustomPoseView::JumpAndFreeze()
     co_await EndOfFrame{};
     if (const auto animator = animatorView()) animator->JumpOuterTime(basePoseAnimNormalizedTime);
     co_await EndOfFrame{};
+    if (modelView) modelView->PutBack();
     if (const auto animator = animatorView()) {
+        animator->RebindAnimator(ANIMATOR_TYPE::CHARACTER);  // without what a timeline shows over the base pose
         animator->StartFrameFreeze();
         animator->ChangeAnimatorViewEnable(false);
         animator->forceEnableIk = true;
     }
-    if (modelView) modelView->PutBack();
     for (const BoneSet* set : {&body, &hands}) {
         for (const Ref<Transform>& bone : set->bones) {
             if (bone) basePose.emplace_back(bone, bone->localPosition(), bone->localRotation());

@@ -217,7 +217,7 @@ TEST_ALONE(BodiesAtRandom, StandStraightAfterWhatBeganWhileTheyReached)
     }
 }
 
-TEST_ALONE(BodiesAtRandom, GoOnAfterAPoseThatEndedDuringATimeline)
+TEST_ALONE(BodiesAtRandom, GoOnAfterAPoseDuringATimeline)
 {
     LearnHowTheyStand();
     const auto run = [](const char* script) {
@@ -231,6 +231,15 @@ TEST_ALONE(BodiesAtRandom, GoOnAfterAPoseThatEndedDuringATimeline)
     run(quit);
     run("line:Dispose()");
     EXPECT_TRUE(AppFacade::me()->modelView->animator()->enabled());
+    Play(1);
+    EXPECT_EQ(Differences(), "");
+
+    run(line);
+    run("line:Play()");
+    run("pose()");
+    run("line:Dispose()");
+    EXPECT_NEAR(Lua<float>("me:GetBone('Bip001 Head').localEulerAngles.x"), 20, 0.1f) << "the pose outlasts the timeline";
+    run(quit);
     Play(1);
     EXPECT_EQ(Differences(), "");
 }

@@ -88,7 +88,6 @@ void AnimatorView::TakeOver(AnimatorView& former)
 void AnimatorView::TakeBack(Animator* animator)
 {
     anim = animator;
-    if (anim && enableController) anim->SetEnabled(true);  // a pose may have ended meanwhile
     ChooseDriver();
 }
 
@@ -239,7 +238,7 @@ void AnimatorView::RebindAnimator(ANIMATOR_TYPE type)
 
 void AnimatorView::ChangeAnimatorViewEnable(bool enable)
 {
-    if (anim) anim->SetEnabled(enable);
+    if (const auto own = SlotOf(ANIMATOR_TYPE::CHARACTER).animator) own->SetEnabled(enable);  // also while a timeline has it
     enableController = enable;
     RefreshControllerEnable();
 }
