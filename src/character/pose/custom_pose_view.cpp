@@ -124,7 +124,7 @@ Routine CustomPoseView::JumpAndFreeze()
     co_await EndOfFrame{};
     if (modelView) modelView->PutBack();
     if (const auto animator = animatorView()) {
-        animator->RebindAnimator(ANIMATOR_TYPE::CHARACTER);  // without what a timeline shows over the base pose
+        animator->GetPlayableGraph().Evaluate();  // the base pose, over what a timeline shows
         animator->StartFrameFreeze();
         animator->ChangeAnimatorViewEnable(false);
         animator->forceEnableIk = true;
