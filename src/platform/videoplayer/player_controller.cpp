@@ -241,6 +241,14 @@ void VideoPlayerController::OnPauseChanged(bool isPaused)
     if (!isPaused && !pause.isPaused) Resume();  // what the owner paused stays so
 }
 
+/// The next owner of a pooled copy finds no film, and the settings as at first.
+void VideoPlayerController::OnShelved()
+{
+    Stop();
+    hasStarted = isLooping = isMute = false;
+    volume = 1;
+}
+
 void VideoPlayerController::OnDestroy()
 {
     if (leaveStop && IsCurrentStopAction()) player->Stop();
@@ -250,6 +258,7 @@ void VideoPlayerController::OnDestroy()
 void VideoPlayerController::Describe(TypeBuilder<VideoPlayerController>& t)
 {
     t.Name("Player.VideoPlayerController").Base<Component>();
+    t.Method<Access::None>("OnShelved", &VideoPlayerController::OnShelved);
 }
 
 static const Registered<VideoPlayerController> registered;

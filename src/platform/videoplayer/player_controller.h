@@ -81,6 +81,7 @@ public:
     Ref<Material> GetVideoCompositeMaterial() const { return composite; }
 
     void Update() override;
+    void OnShelved();
     void OnDestroy() override;
 
     static void Describe(TypeBuilder<VideoPlayerController>& t);

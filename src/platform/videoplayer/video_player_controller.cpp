@@ -13,6 +13,7 @@
 #include "host/render/textures/render_texture.h"
 #include "host/scene/application.h"
 #include "host/scene/game_object.h"
+#include "host/scene/passes.h"
 #include "host/ui/canvas_scaler.h"
 #include "host/ui/image.h"
 #include "platform/live/live_setting.h"
@@ -51,6 +52,7 @@ static void DescribeOwner(TypeBuilder<T>& t)
     t.Method("SetVolume", &T::SetVolume);
     t.Method("GetCurrentTimeMs", &T::GetCurrentTimeMs);
     t.Method("GetDurationMs", &T::GetDurationMs);
+    t.template Method<Access::None>("OnShelved", &T::OnShelved);
 }
 
 // ---- In the interface
@@ -82,7 +84,6 @@ void VideoPlayerController::Play()
     player->onSetRenderTextureAction = Call(this, &VideoPlayerController::SetRenderTexture);
     player->onVideoStartPlayAction = Call(this, &VideoPlayerController::ProcessVideoReadyToPlay);
     player->onFinishPlayingAction = Call(this, &VideoPlayerController::ProcessFinishPlayingAction);
-    player->SetLoop(isLoop);
     player->aspectRatio = Player::AspectRatio::Stretch;
     player->Play(url);
 }
@@ -105,12 +106,6 @@ void VideoPlayerController::Resume()
 {
     pause.Resume();
     if (player) player->Resume();
-}
-
-void VideoPlayerController::SetLoop(bool loop)
-{
-    isLoop = loop;
-    if (player) player->SetLoop(loop);
 }
 
 void VideoPlayerController::MuteAudio(bool mute)
@@ -180,13 +175,16 @@ void VideoPlayerController::OnFocusChanged(bool hasFocus)
     if (hasFocus) player->SetVolume(volume);
 }
 
-void VideoPlayerController::OnDestroy()
+void VideoPlayerController::OnShelved()
 {
     Stop();
     Live::Engine::TarnPlayer::Discard(target);
     OnVideoProgressUpdate = nullptr;
     OnVideoReadyToPlay = nullptr;
     OnFinishedPlaying = nullptr;
+    bindRect = nullptr;
+    isMute = false;
+    volume = 1;
 }
 
 void VideoPlayerController::Describe(TypeBuilder<VideoPlayerController>& t)
@@ -235,6 +233,16 @@ void SceneVideoPlayerController::Stop()
 {
     if (player) player->Stop();
     lastSize = {};
+}
+
+void SceneVideoPlayerController::OnShelved()
+{
+    Stop();
+    OnVideoProgressUpdate = nullptr;
+    onVideoStartPlayAction = nullptr;
+    onFinishPlayingAction = nullptr;
+    onResolutionChangeAtion = nullptr;
+    isLoop = false;
 }
 
 void SceneVideoPlayerController::Update()
@@ -302,6 +310,14 @@ void SceneVideoPlayerRenderer::UpdateTextureFlip()
     material->SetTextureOffset("_MainTex", {0, isFlipped ? 1.0f : 0});
 }
 
+void SceneVideoPlayerRenderer::OnShelved()
+{
+    Live::Engine::TarnPlayer::Discard(lastPicture);
+    frame = nullptr;
+    isInitialised = isFlipped = false;
+    Passes::StartAgain(*this);
+}
+
 void SceneVideoPlayerRenderer::OnDestroy()
 {
     Live::Engine::TarnPlayer::Discard(lastPicture);
@@ -312,6 +328,7 @@ void SceneVideoPlayerRenderer::Describe(TypeBuilder<SceneVideoPlayerRenderer>& t
 {
     t.Name("Draxen.SceneVideoPlayerRenderer").Base<Component>();
     t.Method("Init", &SceneVideoPlayerRenderer::Init);
+    t.Method<Access::None>("OnShelved", &SceneVideoPlayerRenderer::OnShelved);
 }
 
 static const Registered<VideoPlayerController, SceneVideoPlayerController, SceneVideoPlayerRenderer> registered;

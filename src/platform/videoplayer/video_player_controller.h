@@ -45,7 +45,7 @@ public:
     void Stop();
     void Pause();
     void Resume();
-    void SetLoop(bool loop);
+    void SetLoop(bool loop) { Init(), player->SetLoop(loop); }
     void MuteAudio(bool mute);
     void SetVolume(float volume);
     static void MuteBackgroundAudio(bool isMute) { muteBackground = isMute; }
@@ -57,7 +57,8 @@ public:
 
     void Awake() override;
     void Update() override;
-    void OnDestroy() override;
+    void OnShelved();  // nothing of this owner stays for the next one
+    void OnDestroy() override { OnShelved(); }
 
     static void Describe(TypeBuilder<VideoPlayerController>& t);
 
@@ -73,7 +74,7 @@ private:
     Ref<RectTransform> bindRect;
     Ref<RenderTexture> target;  // made for the first video, used for all
     Player::PauseState pause;
-    bool isLoop = false, isMute = false;
+    bool isMute = false;
     bool isSilencedAway = false;  // by `muteBackground`, which may be off again when the player comes back
     float volume = 1;
     Vector2 lastSize;  // of the image
@@ -104,6 +105,7 @@ public:
     bool NeedFlip() const { return player && player->NeedFlip(); }
 
     void Update() override;
+    void OnShelved();
 
     static void Describe(TypeBuilder<SceneVideoPlayerController>& t);
 
@@ -125,6 +127,7 @@ public:
     void Start() override;
     void LateUpdate() override;                   // after whatever stops the video
     void OnDisable() override { KeepPicture(); }  // which may be while this is hidden
+    void OnShelved();
     void OnDestroy() override;
 
     static void Describe(TypeBuilder<SceneVideoPlayerRenderer>& t);

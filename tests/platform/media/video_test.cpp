@@ -1,3 +1,4 @@
+#include "core/engine/pooled_copy.h"
 #include "host/device/screen_info.h"
 #include "host/device/video_clip.h"
 #include "host/kits/java.h"
@@ -250,6 +251,36 @@ TEST_ALONE(SampleGame, ASceneObjectShowsTheFramesOfItsController)
     EXPECT_TRUE(renderer->material()->mainTexture()) << "also if the film stops while it is hidden";
     DestroyNow(screen.Get());
     EXPECT_EQ(Lua<int>("notedCalls['dz.cmd.onSceneVideoPlayerRendererDestroy'].times"), 1);
+}
+
+TEST_ALONE(SampleGame, TheNextOwnerOfAPooledScreenFindsNoFilmOfTheOneBefore)
+{
+    VideoClip::Add("a.mp4", {.width = 32, .height = 16});
+    const Ref<GameObject> screen = GameObject::Create("Screen"), window = GameObject::Create("Window");
+    const auto renderer = screen->AddComponent<MeshRenderer>();
+    renderer->SetSharedMaterial(New<Material>().Get());
+    const auto inScene = screen->AddComponent<SceneVideoPlayerController>();
+    const auto shown = screen->AddComponent<SceneVideoPlayerRenderer>();
+    const auto flat = window->AddComponent<VideoPlayerController>();
+    flat->_displayUGUI = window->AddComponent<RawImage>();
+    for (const Ref<GameObject>& copy : {screen, window}) PooledCopy::Note(*copy);
+    int ends = 0;
+    flat->OnFinishedPlaying = [&ends] { ++ends; };
+    flat->PreloadLocalVideoFile("a.mp4", false, true);
+    for (int owner = 1; owner <= 2; ++owner) {
+        for (const Ref<GameObject>& copy : {screen, window}) copy->SetActive(true);
+        Play(0.1);
+        EXPECT_EQ(Lua<int>("notedCalls['dz.cmd.onSceneVideoPlayerRendererStart'].times"), owner);
+        shown->Init();
+        EXPECT_FALSE(renderer->material()->mainTexture());
+        flat->Play();
+        inScene->Play("a.mp4", true);
+        Play(0.5);
+        EXPECT_TRUE(flat->IsPlaying() && renderer->material()->mainTexture());
+        for (const Ref<GameObject>& copy : {screen, window}) PooledCopy::Shelve(*copy, nullptr, true);
+        EXPECT_FALSE(flat->IsPlaying() || inScene->IsPlaying());
+    }
+    EXPECT_EQ(ends, 0);
 }
 
 TEST_ALONE(SampleGame, AVideoInTheBackgroundIsSilentAndPaused)
