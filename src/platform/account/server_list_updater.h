@@ -72,7 +72,9 @@ private:
     Routine UpdateAccountId(std::string url, std::string oldAccountId, std::string newAccountId);
 
     std::vector<RoutineRef> requests;
-    RoutineRef listLoad;  // the latest
+    RoutineRef listLoad;           // the latest
+    int latestRolesRequest = 0;    // an earlier one may be another account's
+    std::string usedNamesAccount;  // of the latest request
 };
 
 }

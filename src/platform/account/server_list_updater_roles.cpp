@@ -72,8 +72,7 @@ const char* NameOf(WebRequest::RequestState state)
 
 void ServerListUpdater::StartDownloadRoleList(std::string roleListUrl, std::string oldAccountId, std::string accountId)
 {
-    static int latestRequest = 0;
-    const int request = ++latestRequest;
+    const int request = ++latestRolesRequest;
     roleList.emplace();
     constexpr char Query[] = "accountId={0}&login_channel={1}&oldAccountId={2}&time={3}";
     const std::string channel = HubSdkManager::useSdk ? HubSdkManager::GetChannel() : "";
@@ -82,8 +81,8 @@ void ServerListUpdater::StartDownloadRoleList(std::string roleListUrl, std::stri
         "signature=" + Utils::GetMD5(Format(Query, accountId, channel, oldAccountId, time) + std::string(ROLE_LIST_SALT));
     const std::string parameters = Format(Query, EscapeId(accountId), channel, EscapeId(oldAccountId), time);
 
-    const auto read = [request](const std::string& text) {
-        if (request != latestRequest) return;  // perhaps another account's
+    const auto read = [this, request](const std::string& text) {
+        if (request != latestRolesRequest) return;
         RoleListInfo answer = JsonFields::Read<RoleListInfo>(Json::Parse(text));
         std::erase_if(answer.content, [](const auto& role) { return !role; });
         if (answer.err == 0) roleList = std::move(answer.content);
@@ -114,12 +113,11 @@ void ServerListUpdater::StartRequestRandomNames(std::string url, std::string key
 
 void ServerListUpdater::StartRequestUsedNames(std::string url, std::string key, std::string secret, std::string account)
 {
-    static std::string latestAccount;
-    latestAccount = account;
+    usedNamesAccount = account;
     ServiceQuery query = NameQuery(url, key, {{"account", account}}, secret);
     query.urlLabel = "uniqueUsedNamesUrl";
     query.unreadable = {.pattern = "RequestUsedNames failed {0}\n{1}\n{2}", .isForDevelopers = true};
-    const auto isWanted = [account] { return account == latestAccount; };
+    const auto isWanted = [this, account] { return account == usedNamesAccount; };
     Begin(AskForNames(std::move(query), usedNameList, "dz.cmd.onRequestUsedNames", isWanted));
 }
 
