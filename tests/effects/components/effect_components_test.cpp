@@ -190,6 +190,11 @@ TEST_F(ComponentTest, EffectsMindTheCamera)
     EXPECT_GT(Vector3::Dot(sheet->transform().forward(), camera->transform().forward()), 0.999f);
     EXPECT_FALSE(distant.enabled());
     ASSERT_EQ(pane->transform().parent(), &camera->transform());
+    for (const bool shown : {false, true}) {
+        effect->SetActive(shown);
+        Play();
+        EXPECT_EQ(pane->transform().localScale() != Vector3::Zero, shown) << "it shows with its effect";
+    }
     DestroyNow(effect.Get());
     Play();
     EXPECT_FALSE(pane) << "it leaves the view with its effect";

@@ -26,6 +26,7 @@ void ScreenEffectAutoAdjust::AutoAdjustAspectRatio(Transform& sheet, const Camer
 void ScreenEffectAutoAdjust::Update()
 {
     if (owner.Id() && !owner) return DestroyLater(&gameObject());
+    if (owner && !owner->gameObject().activeInHierarchy()) return transform().SetLocalScale(Vector3::Zero);
     const Ref<Camera> worldCamera = Manager::CameraManager::worldCamera();
     if (!worldCamera) return;
     if (transform().parent() != &worldCamera->transform()) transform().SetParent(&worldCamera->transform(), false);

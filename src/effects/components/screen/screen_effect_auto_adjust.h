@@ -20,7 +20,7 @@ protected:
     void Update() override;
 
 private:
-    Ref<Transform> owner;  // its parent before it hung itself under the camera; it ends with that
+    Ref<Transform> owner;  // its parent before it hung itself under the camera; it shows and ends with that
 };
 
 }
