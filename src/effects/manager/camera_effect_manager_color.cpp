@@ -134,7 +134,7 @@ void CameraEffectManager::UpdateColorFilter(float deltaTime)
 void CameraEffectManager::SetPlayerDeadMode(bool enable)
 {
     if (!colorFilterSettings) return;
-    if (enable && fadeSpeed < 0) curMode = targetMode;  // the style that the fade leads to returns afterwards
+    if (fadeSpeed < 0) curMode = targetMode;  // the style that the fade leads to returns afterwards
     playerDeadColorFilterEnabled = enable;
     playerDeadFilterColor = Color::White.WithAlpha(0);
     ApplyStyle(enable ? Death : curMode, 0, 0, Color::Clear);

@@ -257,6 +257,11 @@ TEST_ALONE(CameraEffects, StylesCrossFadeAndReturnAfterTheDeathLook)
     looks().SetColorFilter("NORMAL", 0.2f, 0);
     Play(0.3);
     EXPECT_FALSE(filter.enabled);
+    looks().SetPlayerDeadMode(true);
+    for (const char* style : {"GRAY", "NORMAL"}) looks().SetColorFilter(style, 0.2f, 0);
+    looks().SetPlayerDeadMode(false);
+    Play(FRAME);
+    EXPECT_FALSE(filter.enabled) << "a style that has ended meanwhile doesn't return";
 
     looks().PlayColorFilterMaskAnim("CLASSIC", 0, 1, 2);
     looks().ColorBlendTo(Texture2D::gray().Get(), 0);
