@@ -13,7 +13,7 @@ uniform sampler2D _MainTex;
 void main()
 {
     vec2 before = uv + _FlowmapParams0.xy, toMiddle = abs(before - 0.5), away = uv - _FlowmapPlayerUV.xy;
-    float old = max(toMiddle.x, toMiddle.y) < 0.5 ? texture(_MainTex, before).r - max(Clock.y * 0.3, 0.004) : 0;
+    float old = max(toMiddle.x, toMiddle.y) < 0.5 ? texture(_MainTex, before).r - sign(Clock.y) * max(Clock.y * 0.3, 0.004) : 0;
     float fresh = exp(-dot(away, away) / _FlowmapParams1.y) * _FlowmapParams0.z * _FlowmapParams0.w * _FlowmapParams1.z * _FlowmapParams1.w;
     result = vec4(max(old, fresh), 0, 0, 1);
 }
