@@ -2,6 +2,7 @@
 
 #include "core/engine/game_object_ex.h"
 #include "host/object/describe.h"
+#include "host/scene/passes.h"
 #include "host/scene/rect_transform.h"
 
 #include <algorithm>
@@ -15,6 +16,11 @@ void PooledCopy::Note(GameObject& copy)
 {
     const auto noted = GameObjectEx::GetOrAddComponent<PooledCopy>(copy);
     if (noted->tree) return;
+    std::vector<Ref<Component>> parts;
+    copy.Collect(parts, true);
+    for (const Ref<Component>& part : parts) {
+        if (part) Passes::Wake(*part);
+    }
     Tree tree;
     noted->NoteTree(tree, copy.transform(), -1);
     for (const Ref<Component>& component : noted->components) {
@@ -139,7 +145,10 @@ bool PooledCopy::PutBack() const
         }
     }
     fields.PutBack();
-    for (size_t i = 0; i < components.size(); ++i) components[i]->SetEnabled(tree->enabled[i]);
+    for (size_t i = 0; i < components.size(); ++i) {
+        components[i]->SetEnabled(tree->enabled[i]);
+        if (components[i]->hooks() & Hooks::Start) Passes::StartAgain(*components[i]);
+    }
     for (size_t i = 0; i < states.size(); ++i) {
         const auto& [component, onShelved] = tree->resets[i];
         const std::span state(&states[i], states[i].kind == Kind::None ? 0 : 1);

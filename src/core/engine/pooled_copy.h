@@ -12,12 +12,12 @@ namespace Draxen
 {
 
 /// Stands on a copy of a template that a pool lends out again and again. It knows what the copy was like before its first use:
-/// its objects, their places, its components and their saved fields. A component with other state describes a method
-/// `OnShelved`, which is called last; where it has an `OnNoted`, it gets what that has returned.
+/// its objects, their places, its components and their saved fields. Its components start again for each owner. One
+/// with other state describes a method `OnShelved`, which is called last; where it has an `OnNoted`, it gets what that returned.
 class PooledCopy : public Component
 {
 public:
-    /// Before the first use, once the copy has been active: components set themselves up then.
+    /// Before the first use. All components are awake then, also of parts that the template hides: what they add belongs to it.
     static void Note(GameObject& copy);
 
     /// How a copy goes back to its pool, below `shelf`. What was hung on it stays where the copy stood, what was added is

@@ -35,6 +35,7 @@ void VideoPlayer::Describe(TypeBuilder<VideoPlayer>& t)
     t.Saved("playOnAwake", &VideoPlayer::playOnAwake);
     t.Saved("targetTexture", &VideoPlayer::targetTexture);
     t.Method("Play", &VideoPlayer::Play);
+    t.Method<Access::None>("OnShelved", [](VideoPlayer& player) { player.clip.Stop(); });
 }
 
 static const Registered<VideoPlayer> registered;

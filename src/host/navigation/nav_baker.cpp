@@ -134,7 +134,7 @@ void NavBaker::Cancel(const NavData& into)
 
 void NavBaker::Start()
 {
-    if (!addsToWorld) return;
+    if (!addsToWorld || handleId != 0) return;
     if (!data) {
         Build();
         ownData = data;

@@ -26,6 +26,21 @@ void Passes::Leave(Component& component)
     }
 }
 
+void Passes::Wake(Component& component)
+{
+    if (component.life != Component::Life::New) return;
+    component.life = Component::Life::Awaking;
+    if (component.hooks_ & Hooks::Awake) Log::Guard([&] { component.Awake(); });
+    if (component.life == Component::Life::Awaking) component.life = Component::Life::Awake;
+}
+
+void Passes::StartAgain(Component& component)
+{
+    Leave(component);
+    component.isStarted = false;
+    if (component.isOn) Join(component);
+}
+
 void Passes::Run(Pass pass, void (*beforeEach)())
 {
     RunStarts();

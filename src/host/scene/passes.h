@@ -15,7 +15,8 @@ public:
 
     static void Join(Component& component);
     static void Leave(Component& component);
-    static void StartAgain(Component& component) { component.isStarted = false; }  // when it is next enabled
+    static void Wake(Component& component);        // does nothing to one that is awake
+    static void StartAgain(Component& component);  // as if it had just been added
     /// First `Start` for those that never had it. What is enabled meanwhile waits for the next pass.
     static void Run(Pass pass, void (*beforeEach)() = nullptr);
     static bool IsEmpty(Pass pass) { return lists[pass].empty() && lists[Start].empty(); }

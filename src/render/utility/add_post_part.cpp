@@ -113,6 +113,7 @@ void AddPostPart::Describe(TypeBuilder<AddPostPart>& t)
 {
     t.Name("Draxen.GraphicUtility.AddPostPart").Base<Component>();
     t.Saved("postType", &AddPostPart::postType);
+    t.Method<Access::None>("OnShelved", [](AddPostPart& part) { part.isShown_ = true; });
 }
 
 static const Registered<AddPostPart> registered;

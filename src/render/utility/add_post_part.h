@@ -34,6 +34,7 @@ public:
     static void Describe(TypeBuilder<AddPostPart>& t);
 
 protected:
+    void Awake() override { renderer(); }
     void OnEnable() override;
     void OnDisable() override;
 

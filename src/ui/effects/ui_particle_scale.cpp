@@ -4,7 +4,6 @@
 #include "app/const/interface.h"
 #include "host/device/screen_info.h"
 #include "host/object/describe.h"
-#include "host/scene/passes.h"
 #include "ui/framework/window_size_manager.h"
 
 namespace Draxen
@@ -35,7 +34,6 @@ void UIParticleScale::Describe(TypeBuilder<UIParticleScale>& t)
     t.Name("UIParticleScale").Base<Component>();
     t.Saved("bkgDesignWidth", &UIParticleScale::bkgDesignWidth);
     t.Saved("bkgDesignHeight", &UIParticleScale::bkgDesignHeight);
-    t.Method<Access::None>("OnShelved", [](UIParticleScale& scale) { Passes::StartAgain(scale); });
 }
 
 static const Registered<UIParticleScale> registered;

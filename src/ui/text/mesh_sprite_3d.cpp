@@ -78,7 +78,6 @@ void MeshSprite3D::Describe(TypeBuilder<MeshSprite3D>& t)
     t.Saved<Access::None>("material", &MeshSprite3D::material);
     t.Method("SetSprite", &MeshSprite3D::SetSprite);
     t.Method("SetGray", &MeshSprite3D::SetGray);
-    t.Method<Access::None>("OnShelved", &MeshSprite3D::Awake);  // one that was hidden when noted has lost its renderer
 }
 
 static const Registered<MeshSprite3D> registered;

@@ -4,7 +4,6 @@
 #include "app/locale_manager.h"
 #include "host/object/describe.h"
 #include "host/scene/game_object.h"
-#include "host/scene/passes.h"
 #include "host/ui/text/mesh_text.h"
 #include "host/ui/text/text.h"
 #include "ui/text/region_adjusters.h"
@@ -114,7 +113,6 @@ void MultilingualTextSetting::Describe(TypeBuilder<MultilingualTextSetting>& t)
     t.Saved("multilingualSettingList", &MultilingualTextSetting::multilingualSettingList);
     t.Method("ApplyData", &MultilingualTextSetting::ApplyData);
     t.Method("RecordCurrentData", &MultilingualTextSetting::RecordCurrentData);
-    t.Method<Access::None>("OnShelved", [](MultilingualTextSetting& setting) { Passes::StartAgain(setting); });
 }
 
 static const Registered<MultilingualTextConfig, MultilingualTextSetting> registered;

@@ -2,9 +2,12 @@
 #include "host/assets/instantiate.h"
 #include "host/particles/line_renderers.h"
 #include "host/render/materials/material.h"
+#include "host/render/materials/shader.h"
 #include "host/render/renderer.h"
 #include "host/ui/controls/button.h"
 #include "host/ui/image.h"
+#include "render/utility/add_post_part.h"
+#include "render/utility/renderer_serialization.h"
 #include "resources/resources_manager.h"
 #include "support/copy_differences.h"
 #include "support/sample_game.h"
@@ -71,7 +74,7 @@ TEST_ALONE(PooledCopiesAtRandom, ComeToTheirNextOwnerAsTheyWereAuthored)
                 copy->AddComponent<PeltoUvAnimation>()->fDurationTime = 1e9f;  // so slow that it stands
             }
             Play(FRAME);
-            PooledCopy::Note(*used);
+            for (const auto& copy : {used, fresh}) PooledCopy::Note(*copy);
             std::vector<Ref<Component>> parts;
             used->Collect(parts, true);
             for (int i = 0; i < 12; ++i) {
@@ -102,14 +105,28 @@ TEST_ALONE(PooledCopiesAtRandom, ShowWhatTheirTemplateHidesToEachOwner)
     picture->transform().SetParent(&hidden->transform(), false);
     const auto image = picture->AddComponent<Image>();
     const auto button = picture->AddComponent<Button>();
+    const auto addQuad = [&] {
+        const auto quad = GameObject::CreatePrimitive(Primitive::Quad);
+        quad->transform().SetParent(&hidden->transform(), false);
+        quad->GetComponent<Renderer>()->SetSharedMaterial(New<Material>(Shader::Find("Standard").Get()).Get());
+        return quad->GetComponent<Renderer>();
+    };
+    const Ref<Renderer> stream = addQuad(), shimmer = addQuad();
+    stream->gameObject().AddComponent<PeltoUvAnimation>()->fScrollSpeedX = 1;
+    stream->gameObject().AddComponent<GraphicUtility::RendererSerialization>()->materialSubMeshRemap = {1};
+    stream->gameObject().GetComponent<GraphicUtility::RendererSerialization>()->overrideMaterialSubMeshRemap = true;
+    shimmer->gameObject().AddComponent<GraphicUtility::AddPostPart>();
     PooledCopy::Note(*copy);
     for (const char* owner : {"first", "second", "third"}) {
         copy->SetActive(true);
         hidden->SetActive(true);
-        Play(FRAME);
+        Play(2 * FRAME);
         const auto filter = hidden->GetComponent<MeshFilter>();
         EXPECT_TRUE(hidden->GetComponent<MeshRenderer>() && filter && filter->sharedMesh) << owner;
         EXPECT_EQ(button->targetGraphic(), image) << owner;
+        EXPECT_GT(stream->sharedMaterial()->GetTextureOffset("_MainTex").x, 0) << owner;
+        EXPECT_EQ(stream->MaterialSubset(0), 1) << owner;
+        EXPECT_FALSE(shimmer->enabled()) << "only its mask draws it for the " << owner;
         ASSERT_TRUE(PooledCopy::Shelve(*copy, &shelf->transform(), true));
     }
 }

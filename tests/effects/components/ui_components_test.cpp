@@ -140,7 +140,7 @@ TEST_F(ComponentTest, WhatActsByItselfDoesSoForEachOwnerOfAPooledCopy)
     drift->walkX = 1;
     arrow->gameObject().AddComponent<TweenAnimation>()->end = {90, 0, 0, 0};
     PooledCopy::Note(*plate);
-    for (const char* owner : {"first", "next"}) {
+    for (const char* owner : {"first", "next", "one after a copy that waited without being switched off"}) {
         Play(0.5f);
         EXPECT_NEAR(icon->transform().localPosition().x, 50, 1.01f) << owner;
         EXPECT_NEAR(arrow->transform().localPosition().x, 70, 19) << owner;
@@ -148,7 +148,7 @@ TEST_F(ComponentTest, WhatActsByItselfDoesSoForEachOwnerOfAPooledCopy)
         EXPECT_TRUE(shown && shown->sharedMesh) << owner;
         Play(1);
         EXPECT_EQ(arrow->transform().localPosition().x, 90) << owner;
-        ASSERT_TRUE(PooledCopy::Shelve(*plate, plate->transform().parent(), true));
+        ASSERT_TRUE(PooledCopy::Shelve(*plate, plate->transform().parent(), owner == std::string_view("first")));
         Play(0.1f);
         plate->SetActive(true);
     }

@@ -15,6 +15,7 @@ void EyeBlink::Start()
 {
     anim = gameObject().GetComponent<ClipPlayer>();
     if (!anim) return;
+    clips.clear();
     for (const ClipState& state : anim->states()) {
         if (state.clip) clips.emplace_back(state.name);
     }

@@ -5,7 +5,6 @@
 #include "host/render/materials/material.h"
 #include "host/render/mesh.h"
 #include "host/scene/game_object.h"
-#include "host/scene/passes.h"
 #include "render/property_id.h"
 
 namespace Draxen
@@ -83,7 +82,6 @@ void GrassUVoffset::Describe(TypeBuilder<GrassUVoffset>& t)
 {
     t.Name("GrassUVoffset").Base<DZ::Core::DZBehaviour>();
     t.Saved("uvOffset", &GrassUVoffset::uvOffset);
-    t.Method<Access::None>("OnShelved", [](GrassUVoffset& grass) { Passes::StartAgain(grass); });
 }
 
 void TreeShadow::Describe(TypeBuilder<TreeShadow>& t)

@@ -5,7 +5,6 @@
 #include "host/animation/name_hash.h"
 #include "host/object/describe.h"
 #include "host/scene/game_object.h"
-#include "host/scene/passes.h"
 #include "host/scene/random.h"
 #include "host/scene/time.h"
 #include "render/shared_assets.h"
@@ -59,7 +58,6 @@ void RandomWaveThings::Describe(TypeBuilder<RandomWaveThings>& t)
     t.Name("RandomWaveThings").Base<Component>();
     t.Saved("rotateRange", &RandomWaveThings::rotateRange);
     t.Saved("rotateSpeed", &RandomWaveThings::rotateSpeed);
-    t.Method<Access::None>("OnShelved", [](RandomWaveThings& prop) { Passes::StartAgain(prop); });
 }
 
 void RandomDolphin::Describe(TypeBuilder<RandomDolphin>& t)

@@ -74,6 +74,10 @@ void PolylineRender::Describe(TypeBuilder<PolylineRender>& t)
     t.Saved("intensity", &PolylineRender::intensity);
     t.Saved("color", &PolylineRender::color);
     t.Saved("mat", &PolylineRender::mat);
+    t.Method<Access::None>("OnShelved", [](PolylineRender& line) {
+        line.points.clear();
+        line.isFinished = false;
+    });
 }
 
 static const Registered<PolylineRender> registered;

@@ -3,7 +3,6 @@
 #include "host/object/describe.h"
 #include "host/render/renderer.h"
 #include "host/scene/game_object.h"
-#include "host/scene/passes.h"
 #include "host/ui/masks.h"
 #include "render/property_id.h"
 
@@ -35,7 +34,6 @@ void ParticleMask::Describe(TypeBuilder<ParticleMask>& t)
     t.Name("ParticleMask").Base<Component>();
     t.Saved("mask", &ParticleMask::mask);
     t.Method("Refresh", &ParticleMask::Refresh);
-    t.Method<Access::None>("OnShelved", [](ParticleMask& mask) { Passes::StartAgain(mask); });
 }
 
 static const Registered<ParticleMask> registered;

@@ -21,7 +21,7 @@ public:
 protected:
     void Awake() override { Refresh(); }
     void OnEnable() override { SetClip(); }
-    void Start() override { SetClip(); }
+    void Start() override { Refresh(); }
 
 private:
     void SetClip();

@@ -15,7 +15,6 @@ constexpr float FullTurn = 2 * Mathx::Pi;
 
 void UIRandomTool::Start()
 {
-    Canvas::willRender.Remove(this);  // a copy that goes back to its pool starts anew
     Canvas::willRender.Add(this, &UIRandomTool::Step);
     if (auto_randomize_seed) seed = Random::Range(0.0f, FullTurn);
     Restore(true);
@@ -202,7 +201,7 @@ void UIRandomTool::Describe(TypeBuilder<UIRandomTool>& t)
     t.Method("RecordDefaultRotation", &T::RecordDefaultRotation);
     t.Method("RecordDefaultTransparent", &T::RecordDefaultTransparent);
     t.Method("RecordDefaultScale", &T::RecordDefaultScale);
-    t.Method<Access::None>("OnShelved", &T::Start);
+    t.Method<Access::None>("OnShelved", [](UIRandomTool& tool) { Canvas::willRender.Remove(&tool); });
 }
 
 static const Registered<UIRandomTool> registered;

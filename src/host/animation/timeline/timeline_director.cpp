@@ -5,7 +5,6 @@
 #include "host/device/log.h"
 #include "host/object/describe.h"
 #include "host/scene/frame_loop.h"
-#include "host/scene/passes.h"
 #include "host/scene/time.h"
 
 namespace host
@@ -393,10 +392,7 @@ void TimelineDirector::Describe(TypeBuilder<TimelineDirector>& t)
     t.Method("Pause", &TimelineDirector::Pause);
     t.Method("Stop", &TimelineDirector::Stop);
     t.Method("Evaluate", &TimelineDirector::Evaluate);
-    t.Method<Access::None>("OnShelved", [](TimelineDirector& director) {
-        director.Stop();
-        Passes::StartAgain(director);
-    });
+    t.Method<Access::None>("OnShelved", &TimelineDirector::Stop);
 }
 
 static const Registered<NamedReference, BoundTrack, TimelineDirector> registered;

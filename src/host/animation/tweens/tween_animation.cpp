@@ -4,7 +4,6 @@
 #include "host/object/describe.h"
 #include "host/object/member_path.h"
 #include "host/scene/game_object.h"
-#include "host/scene/passes.h"
 
 namespace host
 {
@@ -94,7 +93,6 @@ void TweenAnimation::Describe(TypeBuilder<TweenAnimation>& t)
     t.Method<Access::None>("OnShelved", [](TweenAnimation& animation) {
         animation.Kill();
         animation.tween_ = nullptr;
-        Passes::StartAgain(animation);
     });
 }
 

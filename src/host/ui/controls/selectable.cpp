@@ -166,7 +166,6 @@ void Selectable::Describe(TypeBuilder<Selectable>& t)
     t.Saved("navigation", &Selectable::navigation);
     t.Method("IsInteractable", &Selectable::IsInteractable);
     t.Method("Select", &Selectable::Select);
-    t.Method<Access::None>("OnShelved", [](Selectable& control) { control.Selectable::Awake(); });  // finds its graphic again
 }
 
 static const Registered<ColorBlock, SpriteState, AnimationTriggers, Selectable> registered;

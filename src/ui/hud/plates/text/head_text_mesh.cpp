@@ -224,10 +224,6 @@ void HeadTextMesh::Describe(TypeBuilder<HeadTextMesh>& t)
         for (const Ref<HeadImageMesh>& image : std::exchange(mesh.imageMeshList, {})) DestroyNow(&image->gameObject());
         mesh.info.clear();
         mesh.imageInfo.clear();
-        if (mesh.inited) {  // one that was hidden when noted has lost its renderer
-            mesh.meshRenderer = HeadImageMesh::EnsureUnlitRenderer(mesh.gameObject());
-            mesh.ApplySortingOrder();
-        }
         mesh.MarkDirty();  // in a restart the font has gone before
     });
 
