@@ -129,8 +129,9 @@ void WeatherManager::SetHourAndWeather(HourType hour, int weather, bool apply, f
 
 void WeatherManager::RefreshHourAndWeather(float fadeTime)
 {
-    if (!ready() || HasOverride()) return;
+    if (HasOverride()) return;
     WeatherParticle::SetWonderVisible(true);
+    if (!ready()) return;
     if (!pendingSpecialWeather.empty())
         SetSpecialWeather(pendingSpecialWeather, fadeTime);
     else if (specialWeather)
@@ -172,12 +173,9 @@ void WeatherManager::SetCustomWeather(WeatherProfile* profile, float fadeTime)
     WeatherSystem& system = WeatherSystem::instance();
     system.customProfile = profile;
     if (system.timelineProfile || system.uiAvatarProfile) return;
-    if (profile)
-        ShowOverride(*profile, fadeTime);
-    else if (ready())
-        RefreshHourAndWeather(fadeTime);
-    else
-        system.GoBackToAuthoredLight();
+    if (profile) return ShowOverride(*profile, fadeTime);
+    RefreshHourAndWeather(fadeTime);
+    if (!ready()) system.GoBackToAuthoredLight();
 }
 
 void WeatherManager::SetTimelineWeather(WeatherProfile* profile, float fadeTime)

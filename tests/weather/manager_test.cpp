@@ -9,6 +9,7 @@
 #include "weather/effects/painting_sky.h"
 #include "weather/effects/particle_renderers.h"
 #include "weather/effects/rain_splash_particles.h"
+#include "weather/effects/weather_particle.h"
 #include "weather/layers/character_component.h"
 #include "weather/layers/fog_components.h"
 #include "weather/layers/rain_component.h"
@@ -288,6 +289,7 @@ TEST_ALONE(WeatherTest, AnAdditiveSceneTakesItsWeatherAlong)
         EXPECT_EQ(RenderSettings::ambientMode, AmbientMode::Flat);
         EXPECT_EQ(FogWeight(), 0);
         EXPECT_EQ(ShaderGlobals::GetVector("_CharacterLightDir"), Vector4());
+        EXPECT_TRUE(WeatherParticle::wonderVisible) << "also for the next scene";
     }
 }
 
