@@ -251,7 +251,9 @@ TEST(FlowmapRecorder, TellsTheTexelsThatOnlyOneOfTwoPicturesHas)
 TEST_ALONE(Plants, LeavesFallAlsoWhereTheyWereHiddenAtOnce)
 {
     GameObject& tree = Cube();
-    tree.AddComponent<ParticleSystem>();
+    const auto system = tree.AddComponent<ParticleSystem>();
+    system->main.autoPlay = false;
+    tree.AddComponent<ParticleRenderer>()->SetSharedMaterial(New<Material>().Get());
     const auto leaves = tree.AddComponent<LeafDrop>();
     for (const bool shown : {true, false, true}) {
         tree.SetActive(shown);
@@ -259,7 +261,11 @@ TEST_ALONE(Plants, LeavesFallAlsoWhereTheyWereHiddenAtOnce)
     }
     EXPECT_FALSE(leaves->leafPar);
     Play(0.6);
-    EXPECT_TRUE(leaves->leafPar);
+    EXPECT_TRUE(leaves->leafPar && system->state() == ParticleState::Playing);
+    tree.SetActive(false);
+    tree.SetActive(true);
+    Play(1.1);
+    EXPECT_TRUE(system->state() == ParticleState::Playing);
 }
 
 class Clouds : public Meadow

@@ -18,10 +18,10 @@ static PropertyId ForceField()
     return "_ForceFieldPositionForceOnLeaf"_id;  // the player's place, and the strength
 }
 
-/// Hiding the object within that second ends the routine, so the next showing begins it anew.
+/// At every showing: hiding the object ends the routine and the leaves.
 void LeafDrop::OnEnable()
 {
-    if (!leafParMaterial) binding = StartRoutine(BindAfterASecond());
+    binding = StartRoutine(BindAfterASecond());
 }
 
 Routine LeafDrop::BindAfterASecond()
