@@ -8,7 +8,7 @@ local faces = {
     MOVE = 1, TURN = 2, SCALE = 3,
 }
 
-local EYEBROW, LIPSTICK = 3, 6  -- kinds of makeup
+local SKIN, EYEBROW, LIPSTICK = -1, 3, 6  -- kinds of makeup
 local BOTH_SIDES = 0
 local TEXTURE_SIZE = 512
 
@@ -53,6 +53,7 @@ function faces.remove(model, face)
     view:SetMakeUpTexture("", LIPSTICK, BOTH_SIDES)
     view:SetMakeUpTexture("", EYEBROW, BOTH_SIDES)
     view:SetDecalTexture("", "")
+    view:SetNormalDiffuseTexture("", "", SKIN)  -- the merged one may still show
     view:SetShowDefaultFace(true)
 end
 
