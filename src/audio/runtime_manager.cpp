@@ -161,6 +161,13 @@ void RuntimeManager::SetEnableAsyncUpdate(bool enable)
     if (std::exchange(ENABLE_ASYNC_UPDATE, enable) != enable) InitFmodEnv();
 }
 
+void RuntimeManager::ForgetScriptsChoices()
+{
+    isAllPaused = isAllMuted = false;
+    if (!std::exchange(ENABLE_ASYNC_UPDATE, true)) DestroyRuntimeMgr();  // the next start makes one that is as the first was
+    OnRemoteConfigChange();
+}
+
 void RuntimeManager::DestroyRuntimeMgr()
 {
     if (instance) DestroyNow(&instance->gameObject());

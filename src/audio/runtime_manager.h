@@ -73,7 +73,7 @@ public:
     static void SetBusMute(std::string_view path, bool mute);
     static void PauseAllEvents(bool paused);
     static void MuteAllEvents(bool muted);
-    static void ForgetScriptsChoices() { isAllPaused = isAllMuted = false; }  // nobody is left to take them back
+    static void ForgetScriptsChoices();  // nobody is left to take them back
     static void SpecialAudioPause(bool pauseStatus) {}
 
     // ---- banks, by name
@@ -116,7 +116,6 @@ public:
     static int GetCurEventInstCnt();
     static std::map<uint64_t, EventInstance> GetCurEventInstance();  // by their handles
 
-    void Init() override { OnRemoteConfigChange(); }
     void CommonUpdate() override;
 
     static void Describe(TypeBuilder<RuntimeManager>& t);

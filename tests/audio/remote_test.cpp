@@ -181,7 +181,8 @@ TEST_ALONE(Remote, EachStartOfTheScriptsIsAskedWhatIsRemoteAndIsHeard)
         RuntimeManager::PlayOneShot("event:/UI/ui_button_confirm", {});
         Play(0.2);
         EXPECT_NE(heard.Onset(0), -1) << "nobody is left to take the silence back from " << manager;
-        for (const bool async : {false, true}) RuntimeManager::SetEnableAsyncUpdate(async);
+        RuntimeManager::SetEnableAsyncUpdate(false);
+        RuntimeManager::remoteSounds().SetEnabled(true);
     }
 }
 

@@ -70,11 +70,11 @@ Routine GameClean::DoGameClean()
 {
     Weather::WeatherSystem::DestroyInstance();
     Weather::WeatherSystem::ForgetScriptsChoices();
-    Audio::RuntimeManager::ForgetScriptsChoices();
     Game::LookAtView::Clear();
     Musician::MusicianConfig::Inst().Clear();
     Utility::UIUtil::DestroyLeftStages();
     AppFacade::instance().DestroyAllManager();
+    Audio::RuntimeManager::ForgetScriptsChoices();  // the managers ask them until then
     Update::VersionInterface::EndAll();
     InitScene::MessageBoxProxy::Instance().CloseAll();
     InitSceneManager::Instance().CloseInitUI();  // still open when the scripts have only just started
