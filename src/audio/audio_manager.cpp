@@ -25,6 +25,7 @@ void AudioManager::Destroy()
     fadeRequestList.clear();
     if (cutsceneMode_) SetCutsceneMode(false);
     for (Category* category : {&music, &sound, &musician, &chatVoice}) {
+        if (category->mute) Mute(*category, false);
         if (!std::exchange(category->pressedRates, {}).empty()) Apply(*category, {}, category->volume);
     }
     visualizeMgr().StopAll();

@@ -240,6 +240,7 @@ TEST_ALONE(GameSounds, ARestartGivesBackWhatTheScriptsHaveTurnedDown)
         audio().SetMusicPressedRate(0.5f, 7, false, -1);
         audio().SetMusicVolume(0, true, 1);
         audio().OnEnterCutscene();
+        audio().MuteMusic(true);
         EXPECT_EQ(GainAfter(0.2, MeadowTone), 0);
         audio().SetMusicVolume(1, true, 0.01f);
         Play(0.1);
