@@ -7,6 +7,7 @@
 #include "host/object/describe.h"
 #include "host/physics/body.h"
 #include "host/scene/game_object.h"
+#include "host/scene/passes.h"
 #include "host/scene/time.h"
 
 namespace Draxen::Audio
@@ -22,10 +23,15 @@ void StudioEventEmitter::OnDestroy()
 {
     if (isQuitting) return;
     HandleGameEvent(EmitterGameEvent::ObjectDestroy);
-    if (instance && bind && RuntimeManager::IsValid()) RuntimeManager::DetachInstanceFromGameObject(instance);
     const bool isFarewell = PlayEvent == EmitterGameEvent::ObjectDestroy || PlayEvent == EmitterGameEvent::ObjectDisable;
-    if (instance && isFarewell && startFrame == Time::frameCount && AudioUtils::EndsByItself(Event))
-        std::exchange(instance, nullptr)->release();  // the object's last sound is heard to its end
+    Leave(isFarewell && startFrame == Time::frameCount);  // the object's last sound is heard to its end
+}
+
+void StudioEventEmitter::Leave(bool ringsOut)
+{
+    if (instance && bind && RuntimeManager::IsValid()) RuntimeManager::DetachInstanceFromGameObject(instance);
+    if (instance && ringsOut && AudioUtils::EndsByItself(Event))
+        std::exchange(instance, nullptr)->release();
     else
         Stop();  // nobody could stop it later
 }
@@ -120,6 +126,11 @@ void StudioEventEmitter::Describe(TypeBuilder<StudioEventEmitter>& t)
     t.Method("SetParameter", &StudioEventEmitter::SetParameter);
     t.Method("SetVolume", &StudioEventEmitter::SetVolume);
     t.Method("UpdatePosition", &StudioEventEmitter::UpdatePosition);
+    t.Method<Access::None>("OnShelved", [](StudioEventEmitter& emitter) {
+        emitter.Leave(true);
+        emitter.hasTriggered = false;
+        Passes::StartAgain(emitter);
+    });
 }
 
 static const Registered<ParamRef, StudioEventEmitter> registered;

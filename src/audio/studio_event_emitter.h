@@ -77,6 +77,7 @@ protected:
 
 private:
     void HandleTrigger(const Component& other, EmitterGameEvent gameEvent);
+    void Leave(bool ringsOut);
 
     EventInst instance;
     int startFrame = -1;

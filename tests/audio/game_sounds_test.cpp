@@ -3,6 +3,7 @@
 #include "audio/raw_type_audio_player.h"
 #include "audio/spectrum/audio_source_get_spectrum_data.h"
 #include "audio/studio_event_emitter.h"
+#include "core/engine/pooled_copy.h"
 #include "core/file_util.h"
 #include "core/putil.h"
 #include "entities/player/entity_main_player.h"
@@ -519,6 +520,29 @@ TEST_ALONE(GameSounds, StepsAndEmittersLeaveNoInstances)
     DestroyNow(hidden.Get());
     Play(0.1);
     EXPECT_EQ(InstancesOf(Chatter), 0);
+}
+
+TEST_ALONE(GameSounds, APooledCopySoundsAtEachUseAndOnlyThen)
+{
+    for (const char* sound : {Meadow, Chatter}) {
+        const Ref<GameObject> torch = GameObject::Create("Torch");
+        const auto emitter = torch->AddComponent<StudioEventEmitter>();
+        emitter->Event = sound;
+        emitter->PlayEvent = EmitterGameEvent::ObjectStart;
+        emitter->TriggerOnce = emitter->bind = true;
+        emitter->AllowFadeout = false;
+        PooledCopy::Note(*torch);
+        for (int use = 0; use < 2; ++use) {
+            torch->SetActive(true);
+            Play(0.1);
+            EXPECT_EQ(InstancesOf(sound), 1);
+            PooledCopy::Shelve(*torch, nullptr, true);
+            EXPECT_EQ(RuntimeManager::AttachedInstCount(), 0);
+            Play(0.1);
+            EXPECT_EQ(InstancesOf(sound), sound == Chatter) << "a short one is heard to its end";
+            Play(3);
+        }
+    }
 }
 
 TEST_ALONE(GameSounds, AnEmitterSoundsForThoseWithItsTag)
