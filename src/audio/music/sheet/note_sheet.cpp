@@ -155,7 +155,7 @@ void NoteSheet::RefreshCaret()
     const Vector3 centre = note.transform().localPosition(), toGap{(note.width + spacing.x) / 2, 0, 0};
     if (caretPosition_ >= count())
         DrawCaret(NORMAL_CARET_SIZE, centre + toGap, false);
-    else if (selecting)
+    else if (HasSelectedNote())
         DrawCaret({box.width, box.height}, centre, false);
     else
         DrawCaret(NORMAL_CARET_SIZE, centre - toGap, true);
