@@ -86,9 +86,8 @@ void PhoneAlbum::Save(const std::string& path)
 {
     const fs::path file = path;
     fs::path copy = Folder() / file.filename();
-    for (int number = 2; fs::exists(copy); ++number)
+    for (int number = 2; !fs::copy_file(file, copy, fs::copy_options::skip_existing); ++number)
         copy.replace_filename(file.stem().string() + "_" + std::to_string(number) + file.extension().string());
-    fs::copy_file(file, copy);
 }
 
 void PhoneAlbum::WritePng(const std::string& path, const std::vector<Color32>& pixels, int width, int height)
