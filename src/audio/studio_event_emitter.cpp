@@ -7,7 +7,6 @@
 #include "host/object/describe.h"
 #include "host/physics/body.h"
 #include "host/scene/game_object.h"
-#include "host/scene/passes.h"
 #include "host/scene/time.h"
 
 namespace Draxen::Audio
@@ -129,7 +128,6 @@ void StudioEventEmitter::Describe(TypeBuilder<StudioEventEmitter>& t)
     t.Method<Access::None>("OnShelved", [](StudioEventEmitter& emitter) {
         emitter.Leave(true);
         emitter.hasTriggered = false;
-        Passes::StartAgain(emitter);
     });
 }
 

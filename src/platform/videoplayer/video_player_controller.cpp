@@ -13,7 +13,6 @@
 #include "host/render/textures/render_texture.h"
 #include "host/scene/application.h"
 #include "host/scene/game_object.h"
-#include "host/scene/passes.h"
 #include "host/ui/canvas_scaler.h"
 #include "host/ui/image.h"
 #include "platform/live/live_setting.h"
@@ -315,7 +314,6 @@ void SceneVideoPlayerRenderer::OnShelved()
     Live::Engine::TarnPlayer::Discard(lastPicture);
     frame = nullptr;
     isInitialised = isFlipped = false;
-    Passes::StartAgain(*this);
 }
 
 void SceneVideoPlayerRenderer::OnDestroy()
