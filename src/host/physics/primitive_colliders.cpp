@@ -104,17 +104,17 @@ void RoundCollider::AddTriangles(std::vector<Triangle>& to, const Bounds&) const
 void SphereCollider::Describe(TypeBuilder<SphereCollider>& t)
 {
     t.Name("Host.SphereCollider").Base<Collider>().RunsWhileEditing();
-    t.SavedProperty("center", &SphereCollider::center, &SphereCollider::SetCenter);
-    t.SavedProperty("radius", &SphereCollider::radius, &SphereCollider::SetRadius);
+    t.SavedProperty("center", &SphereCollider::center_, &SphereCollider::center, &SphereCollider::SetCenter);
+    t.SavedProperty("radius", &SphereCollider::radius_, &SphereCollider::radius, &SphereCollider::SetRadius);
 }
 
 void CapsuleCollider::Describe(TypeBuilder<CapsuleCollider>& t)
 {
     t.Name("Host.CapsuleCollider").Base<Collider>().RunsWhileEditing();
-    t.SavedProperty("center", &CapsuleCollider::center, &CapsuleCollider::SetCenter);
-    t.SavedProperty("radius", &CapsuleCollider::radius, &CapsuleCollider::SetRadius);
-    t.SavedProperty("height", &CapsuleCollider::height, &CapsuleCollider::SetHeight);
-    t.SavedProperty("direction", &CapsuleCollider::direction, &CapsuleCollider::SetDirection);
+    t.SavedProperty("center", &CapsuleCollider::center_, &CapsuleCollider::center, &CapsuleCollider::SetCenter);
+    t.SavedProperty("radius", &CapsuleCollider::radius_, &CapsuleCollider::radius, &CapsuleCollider::SetRadius);
+    t.SavedProperty("height", &CapsuleCollider::height_, &CapsuleCollider::height, &CapsuleCollider::SetHeight);
+    t.SavedProperty("direction", &CapsuleCollider::direction_, &CapsuleCollider::direction, &CapsuleCollider::SetDirection);
 }
 
 // ---- boxes
@@ -215,8 +215,8 @@ void BoxCollider::AddBlocks(std::vector<Block>& to, const Bounds&) const
 void BoxCollider::Describe(TypeBuilder<BoxCollider>& t)
 {
     t.Name("Host.BoxCollider").Base<Collider>().RunsWhileEditing();
-    t.SavedProperty("center", &BoxCollider::center, &BoxCollider::SetCenter);
-    t.SavedProperty("size", &BoxCollider::size, &BoxCollider::SetSize);
+    t.SavedProperty("center", &BoxCollider::center_, &BoxCollider::center, &BoxCollider::SetCenter);
+    t.SavedProperty("size", &BoxCollider::size_, &BoxCollider::size, &BoxCollider::SetSize);
 }
 
 static const Registered<SphereCollider, CapsuleCollider, BoxCollider> registered;

@@ -1,6 +1,7 @@
 #include "effects/components/scene/pelto_uv_animation.h"
 #include "host/assets/instantiate.h"
 #include "host/particles/line_renderers.h"
+#include "host/physics/primitive_colliders.h"
 #include "host/render/materials/material.h"
 #include "host/render/materials/shader.h"
 #include "host/render/renderer.h"
@@ -71,6 +72,7 @@ TEST_ALONE(PooledCopiesAtRandom, ComeToTheirNextOwnerAsTheyWereAuthored)
             for (const auto& copy : {used, fresh}) {  // as effects of many games have
                 const auto trail = copy->AddComponent<TrailRenderer>();
                 trail->SetSharedMaterial(Graphic::defaultMaterial().Get());
+                copy->AddComponent<SphereCollider>();
                 copy->AddComponent<PeltoUvAnimation>()->fDurationTime = 1e9f;  // so slow that it stands
             }
             Play(FRAME);

@@ -12,6 +12,9 @@
 #include "effects/components/ui/ui_random_tool.h"
 #include "effects/components/ui/ui_wind_field.h"
 #include "effects/components/ui/upgrade_effect_animation.h"
+#include "host/animation/animator.h"
+#include "host/animation/animator_controller.h"
+#include "host/animation/name_hash.h"
 #include "host/animation/tweens/tween_animation.h"
 #include "host/physics/dynamic_bone.h"
 #include "host/render/camera.h"
@@ -139,6 +142,10 @@ TEST_F(ComponentTest, WhatActsByItselfDoesSoForEachOwnerOfAPooledCopy)
     drift->enableWalk = true;
     drift->walkX = 1;
     arrow->gameObject().AddComponent<TweenAnimation>()->end = {90, 0, 0, 0};
+    const auto controller = New<AnimatorController>();
+    controller->parameters = {{"isOpen", ControllerParameter::Kind::Bool}};
+    const auto lid = sign->AddComponent<Animator>();
+    lid->SetController(controller.Get());
     PooledCopy::Note(*plate);
     for (const char* owner : {"first", "next", "one after a copy that waited without being switched off"}) {
         Play(0.5f);
@@ -146,6 +153,8 @@ TEST_F(ComponentTest, WhatActsByItselfDoesSoForEachOwnerOfAPooledCopy)
         EXPECT_NEAR(arrow->transform().localPosition().x, 70, 19) << owner;
         const auto shown = sign->GetComponent<MeshFilter>();
         EXPECT_TRUE(shown && shown->sharedMesh) << owner;
+        EXPECT_FALSE(lid->GetBool(NameHash("isOpen"))) << owner;
+        lid->SetBool(NameHash("isOpen"), true);
         Play(1);
         EXPECT_EQ(arrow->transform().localPosition().x, 90) << owner;
         ASSERT_TRUE(PooledCopy::Shelve(*plate, plate->transform().parent(), owner == std::string_view("first")));
