@@ -128,7 +128,7 @@ void WeatherSystem::OnSceneUnloaded(Scene& scene)
     if (const Ref<WeatherProfile> lasting = uiAvatarProfile ? uiAvatarProfile : timelineProfile)
         return ApplyValue(lasting.Get(), 0);
 
-    EndWeather();
+    context_.light ? GoBackToAuthoredLight() : EndWeather();  // that of a scene that stays
     causticsMgr->OnSceneUnloaded();
 }
 

@@ -291,6 +291,12 @@ TEST_ALONE(WeatherTest, AnAdditiveSceneTakesItsWeatherAlong)
         EXPECT_EQ(ShaderGlobals::GetVector("_CharacterLightDir"), Vector4());
         EXPECT_TRUE(WeatherParticle::wonderVisible) << "also for the next scene";
     }
+
+    enterCave(true);
+    EXPECT_NE(sun().intensity, 0.7f);
+    Scenes::Unload(*cave);
+    EXPECT_FLOAT_EQ(sun().intensity, 0.7f) << "the cave's weather has lit it only for a time";
+    EXPECT_EQ(WeatherSystem::context().camera->clearFlags, CameraClear::Sky);
 }
 
 TEST_ALONE(WeatherTest, ACutsceneWithoutAWeatherGoesOnInTheSameNight)
