@@ -32,10 +32,12 @@ void CombatEntity::StartDoubleInteractiveAction(CombatEntity* ent, bool needMove
 
 void CombatEntity::StopDoubleInteractiveAction()
 {
-    hasInteractiveActionEnt = inInteractiveAction = interactiveActionMoveAnim = false;
+    hasInteractiveActionEnt = inInteractiveAction = false;
+    const bool hasMovedPartner = std::exchange(interactiveActionMoveAnim, false);
     if (const auto partner = Live(std::exchange(interactiveActionEnt, nullptr))) {
         partner->ForbidPosSync(false);
         partner->inInteractiveAction = false;
+        if (hasMovedPartner) partner->StopMoveAnim();
     }
 }
 
