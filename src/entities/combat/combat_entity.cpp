@@ -99,11 +99,19 @@ void CombatEntity::ChangeFloatingState(bool state)
     if (isInDiving()) {
         ForcePlayAnimation(AnimatorView::DIVING_IDLE_HASH, 0, 0);
         AppFacade::cameraManager->OnChangeDivingState();
-    } else if (!isFly() && view->usePlayable()) {
-        const int pose = view->playableController->GetCurrentAnimatorStateInfo(0).nameHash;
-        if (pose == AnimatorView::FLY_IDLE_HASH || pose == AnimatorView::FLY_START_READY_HASH)
-            PlayAnimation(AnimatorView::IDLE_HASH, 0, 0);  // he has landed meanwhile
+    } else {
+        StandIfLanded();
     }
+}
+
+void CombatEntity::StandIfLanded()
+{
+    const auto view = animatorView();
+    if (isFly() || !view || !view->usePlayable()) return;
+    const int pose = view->playableController->GetGoalStateId(0);
+    if (pose == AnimatorView::FLY_IDLE_HASH || pose == AnimatorView::FLY_START_READY_HASH ||
+        view->GetBool(AnimatorView::FLY_MOVING_HASH))
+        PlayAnimation(AnimatorView::IDLE_HASH, 0, 0);
 }
 
 void CombatEntity::ChangeFlyCombatState(bool state)

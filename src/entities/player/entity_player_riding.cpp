@@ -146,7 +146,7 @@ void EntityPlayer::SetVehicleStatus(bool inside, int controlType, float targetY)
 {
     inVehicle = inside;
     vehicleControllerType = controlType;
-    if (!inside) return;
+    if (!inside) return StandIfLanded();
     if (isFreeFall()) StopFreeFallAnim();
     SetAnimatorBool(AnimatorView::VEHICLE_FLY_HASH, isFly());
 }

@@ -111,12 +111,16 @@ TEST_ALONE(PlayerInGameTest, StaysWhereHeIsWhenHeLeavesMovingPlatforms)
     EXPECT_LT(Vector3::Distance(me->GetPositionVec3(), here), 0.1f);
 }
 
-TEST_ALONE(PlayerInGameTest, StandsUprightOnceAFallInAJumpOrAFightInFlightHasEnded)
+TEST_ALONE(PlayerInGameTest, StandsUprightOnceWhatHasCoveredTheEndOfAFallOrFlightIsOver)
 {
     for (const char* script :
          {"me:PlayJumpAction(false, false) me:SetFreeFall(true) wait(0.5) me:SetFreeFall(false) me:OnJumpEnd()",
           "dz.me:onSetFlyState(true) wait(2) me:ChangeFloatingState(true) dz.me:onSetFlyState(false) wait(2) "
           "me:ChangeFloatingState(false)",
+          "dz.me:onSetFlyState(true) me:PauseAnim() wait(0.5) me:ChangeFloatingState(true) dz.me:onSetFlyState(false) "
+          "me:ResumeAnim() me:ChangeFloatingState(false)",
+          "dz.me:onSetFlyState(true) wait(2) me:SetVehicleStatus(true, 0, 0) dz.me:onSetFlyState(false) wait(1) "
+          "me:SetVehicleStatus(false, 0, 0)",
           "me:ChangeFloatingState(true) dz.me:holdStick(Vector3(1, 0, 0)) wait(0.5) me:ChangeFloatingState(false) "
           "dz.me:holdStick(nil)"}) {
         Run(Format("ended = false startRoutine(function() {0} ended = true end)", script));
@@ -126,10 +130,13 @@ TEST_ALONE(PlayerInGameTest, StandsUprightOnceAFallInAJumpOrAFightInFlightHasEnd
     }
 }
 
-TEST_ALONE(PlayerInGameTest, WhoeverStopsDuringABlowOfTheArmsStandsOnceThatEnds)
+TEST_ALONE(PlayerInGameTest, WhoeverStopsDuringABlowOfTheArmsOrBesideAPartnerStandsOnceThatEnds)
 {
     Run("foe = require('game.actors').Actor('Foe', Vector4(2, 0, -16, 0), 3, {hair = 2})");
     ASSERT_TRUE(PlayUntil("foe.isDressed"));
+    const auto isRunning = [] {
+        return Lua<Ref<Entites::MovableEntity>>("foe.entity")->animatorView()->GetBool(Game::AnimatorView::ANIM_MOVE_HASH);
+    };
     for (const char* end : {"StopMaskMove", "StopSkillMaskTime"}) {
         Run("foe:place(Vector4(2, 0, -16, 0)) foe:start(foe.walkTo, Vector3(2, 0, -15))");
         Run("foe.entity:PlaySkillMaskAnim(-518604966, 0.1, 1)");
@@ -137,9 +144,14 @@ TEST_ALONE(PlayerInGameTest, WhoeverStopsDuringABlowOfTheArmsStandsOnceThatEnds)
         Play(0.05);  // he still glides there
         Run(Format("foe.entity:{0}()", end));
         Play(1);
-        EXPECT_FALSE(Lua<Ref<Entites::MovableEntity>>("foe.entity")->animatorView()->GetBool(Game::AnimatorView::ANIM_MOVE_HASH))
-            << end;
+        EXPECT_FALSE(isRunning()) << end;
     }
+    Run("me:StartDoubleInteractiveAction(foe.entity, true) dz.me:holdStick(Vector3(1, 0, 0))");
+    Play(0.5);
+    ASSERT_TRUE(isRunning());
+    Run("me:StopDoubleInteractiveAction() dz.me:holdStick(nil)");
+    Play(1);
+    EXPECT_FALSE(isRunning());
 }
 
 TEST_ALONE(PlayerInGameTest, WhoeverElseFliesSomewhereHoversThere)

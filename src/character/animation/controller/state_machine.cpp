@@ -201,11 +201,10 @@ void StateMachine::SendExit()
 
 // ---- Queries
 
-bool StateMachine::IsHeadingElsewhere() const
+int StateMachine::GoalStateId() const
 {
-    if ((!transition && !gotoStateInfo) || next.index >= constant.states.size()) return false;
-    const int stateId = CurrentStateInfo().nameHash;
-    return NameHash(constant.states[next.index].name) != stateId || (gotoStateInfo && gotoStateInfo->stateId != stateId);
+    if (gotoStateInfo && gotoStateInfo->stateId != 0) return gotoStateInfo->stateId;
+    return constant.states.empty() ? 0 : InfoOf(transition ? next : current).nameHash;
 }
 
 AnimatorStateInfo StateMachine::CurrentStateInfo() const
