@@ -228,6 +228,7 @@ TEST_ALONE(LitPanels, TheEndOfAHiddenPanelLeavesTheLightAlone)
     first->SetActive(false);
     Play(2 * FRAME);
     const auto light = LitCanvas::LightManager();
+    EXPECT_EQ(light->lightVec, light->defultAngle) << "it shines at the open one";
     second->GetComponent<GyroLight>()->angle = {1, 0, 1};
     second->GetComponent<GyroLight>()->UpdateAngle();
     const auto state = [&] { return std::tuple(light->lightVec, light->Eass, light->Animating); };

@@ -33,7 +33,6 @@ void GyroLight::Init()
         savedEasing = gyro->Eass;
     }
     savedSource = gyro->source;
-    initangle = gyro->defultAngle;
     if (!std::exchange(isListening, true)) gyro->OnLightChange.Add(this, &GyroLight::UpdateLight);
 }
 
@@ -89,7 +88,7 @@ void GyroLight::Recover()
     if (!std::exchange(initialized, false)) return;
     --openPanels;
     if (!gyro) return;
-    gyro->lightVec = initangle;
+    gyro->lightVec = gyro->defultAngle;  // of a panel that was opened since, where there is one
     gyro->source = savedSource;
     gyro->Animating = gyro->recover = recovered = true;
     RestoreDamping();
@@ -133,7 +132,6 @@ void GyroLight::Describe(TypeBuilder<GyroLight>& t)
     t.Saved<Access::None>("halos", &GyroLight::halos);
     t.Saved<Access::None>("bkganim", &GyroLight::bkganim);
     t.Saved<Access::None>("openSpeed", &GyroLight::openSpeed);
-    t.Saved<Access::None>("initangle", &GyroLight::initangle);
     t.Saved<Access::None>("angle", &GyroLight::angle);
     t.Saved<Access::None>("cone", &GyroLight::cone);
     t.Saved<Access::None>("bufferg", &GyroLight::bufferg);
