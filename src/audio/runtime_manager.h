@@ -149,8 +149,7 @@ private:
 
     void UpdateAttachedInstances();
     static void LockImportantBus();
-    static void ApplyBusMuteCache();
-    static void ApplyBusVolCache();
+    static void RestoreBuses();
 
     void InitBankEnv();
     void UnloadBanksBut(std::string_view kept);

@@ -68,10 +68,7 @@ void RuntimeManager::InitBankEnv()
     }
     isInitAssetComplete = true;
     LockImportantBus();
-    ApplyBusMuteCache();
-    ApplyBusVolCache();
-    if (isAllPaused) PauseAllEvents(true);
-    if (isAllMuted) MuteAllEvents(true);
+    RestoreBuses();
     if (!AppFacade::coroutineManager) return;
     AppFacade::coroutineManager->StartRoutine(InitEventMap());
     AppFacade::coroutineManager->StartRoutine(remoteBanks_->InitRemoteBankVersionInfo());

@@ -61,14 +61,12 @@ void RuntimeManager::SetBusMute(std::string_view path, bool mute)
     Keep(busMuteCache, path, mute);
 }
 
-void RuntimeManager::ApplyBusMuteCache()
+void RuntimeManager::RestoreBuses()
 {
     for (const auto& [path, mute] : busMuteCache) BusToSet(path).SetMute(mute);
-}
-
-void RuntimeManager::ApplyBusVolCache()
-{
     for (const auto& [path, volume] : busVolCache) ApplyVolume(path, volume);
+    if (isAllPaused) PauseAllEvents(true);
+    if (isAllMuted) MuteAllEvents(true);
 }
 
 /// Their channel groups exist from now on, even while nothing plays on them.

@@ -2,7 +2,6 @@
 
 #include "core/engine/game_object_ex.h"
 #include "host/object/describe.h"
-#include "host/render/mesh.h"
 #include "host/render/renderer.h"
 #include "host/scene/game_object.h"
 
@@ -16,10 +15,8 @@ void HomeObject::Update(Ref<GameObject> object, bool onlyBounds)
         obj = object;
         renderers.clear();
         if (obj) obj->Collect(renderers);
-        CountTriangles();
     }
     autoValid = CalcBounds();
-    size = bounds.size().Length();
     SetValid(userValid);
 }
 
@@ -35,17 +32,6 @@ bool HomeObject::CalcBounds()
             bounds = renderer->bounds();
     }
     return found;
-}
-
-void HomeObject::CountTriangles()
-{
-    batches = triangles = 0;
-    for (const Ref<MeshRenderer>& renderer : renderers) {
-        const Mesh* const mesh = renderer->mesh();
-        if (!mesh) continue;
-        batches += mesh->subMeshCount();
-        for (int i = 0; i < mesh->subMeshCount(); ++i) triangles += mesh->GetIndexCount(i) / 3;
-    }
 }
 
 void HomeObject::SetValid(bool valid)

@@ -38,14 +38,11 @@ public:
 
     Ref<GameObject> obj;
     Bounds bounds;                               // in the world
-    float size = 0;                              // their diagonal
     std::array<int, QueryBufferCount> queryIds;  // by result buffer
-    int batches = 0, triangles = 0;
     bool inFrustumView = true, visible = true;
 
 private:
     bool CalcBounds();  // false without a renderer
-    void CountTriangles();
 
     std::vector<Ref<MeshRenderer>> renderers;
     std::vector<Ref<MeshRenderer>> hidden;  // while covered: those that the scripts hadn't switched off
