@@ -149,7 +149,6 @@ private:
     void ApplyModifiers(EffectData& effect);
     void SetEffectLight(GameObject& instance);
     static void CheckRevertSpecialAnimScale(EffectData& effect);
-    static void UndoEffectAlpha(const EffectData& effect);
 
     // Materials
     void SetupRendererTable(EffectData& effect) const;

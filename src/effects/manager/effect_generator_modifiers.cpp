@@ -60,24 +60,11 @@ static void ReplaceMesh(EffectData& effect, const SkinnedMeshRenderer& source)
     renderer->SetSharedMaterials(source.sharedMaterials());
 }
 
-static bool OverridesAlpha(const EffectData& effect)
-{
-    return effect.effectAlphaChangeOn && effect.effectAlpha != 1;
-}
-
 static void ChangeEffectAlpha(const EffectData& effect)
 {
     for (const Ref<Renderer>& renderer : effect.renderers) {
         if (renderer && renderer->gameObject().activeInHierarchy() && renderer->sharedMaterial())
             renderer->EditBlock().SetFloat(EFF_DESIGNALHPA, effect.effectAlpha);
-    }
-}
-
-void EffectGenerator::UndoEffectAlpha(const EffectData& effect)
-{
-    if (!OverridesAlpha(effect)) return;
-    for (const Ref<Renderer>& renderer : effect.renderers) {
-        if (renderer) renderer->EditBlock().RemoveNumbers(EFF_DESIGNALHPA);
     }
 }
 
@@ -136,7 +123,7 @@ void EffectGenerator::ApplyModifiers(EffectData& effect)
     if (info.Flag(EffectMemId::replaceMesh) && skeletonView && skeletonView->effectReplaceMesh)
         ReplaceMesh(effect, *skeletonView->effectReplaceMesh);
 
-    if (OverridesAlpha(effect)) ChangeEffectAlpha(effect);
+    if (effect.effectAlphaChangeOn && effect.effectAlpha != 1) ChangeEffectAlpha(effect);
     UpdateEffectSpeed(effect);
     if (const auto emitter = instance.GetComponent<Audio::StudioEventEmitter>()) {
         UpdateEffectAudioParam(effect, *emitter);

@@ -7,11 +7,9 @@
 #include "core/guarded.h"
 #include "effects/components/effect_level_setting.h"
 #include "effects/components/playback/effect_fade.h"
-#include "effects/components/playback/effect_gradient_color.h"
 #include "effects/components/playback/effect_light_param.h"
 #include "effects/components/playback/effect_vanish.h"
 #include "effects/components/playback/effect_variable_speed.h"
-#include "effects/components/screen/particle_effect_model.h"
 #include "effects/manager/effect_generator.h"
 #include "effects/manager/effect_manager.h"
 #include "entities/entity.h"
@@ -368,18 +366,12 @@ void EffectGenerator::ReleaseInstance(EffectData& effect)
 {
     effect.currentSpeed = effect.defaultSpeed;
     ReleaseRendererTable(effect);
-    UndoEffectAlpha(effect);
     effect.effectFade = nullptr;
 
     if (const auto instance = std::exchange(effect.effectTrans, nullptr)) {
         if (effect.isNewInstance) return DestroyLater(&instance->gameObject());
         if (effectLightParam && effectLightParam->transform().IsChildOf(*instance)) effectLightParam = nullptr;
-        const GameObject& object = instance->gameObject();
-        if (const auto speed = object.GetComponent<Utility::EffectVariableSpeed>()) speed->SetSpeed(1);
-        if (const auto gradient = object.GetComponent<EffectGradientColor>()) gradient->Undo();
-        if (const auto model = object.GetComponent<ParticleEffect::ParticleEffectModel>()) model->StopEffect();
-        // Looked up again: a screen effect gets its fade after loading.
-        if (const auto fade = object.GetComponent<EffectFade>()) fade->Undo();
+        if (const auto speed = instance->gameObject().GetComponent<Utility::EffectVariableSpeed>()) speed->SetSpeed(1);
     }
     const Held<EffectItem> item = std::exchange(effect.effectItem, nullptr);
     if (item && EffectCache::HasInstance()) EffectCache::Instance().Return(item);

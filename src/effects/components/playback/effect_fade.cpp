@@ -46,7 +46,6 @@ void EffectFade::Play(float start, float end, float seconds, Callback<void()> fi
     onFinished = std::move(finished);
     from = start;
     to = end;
-    if (!authoredDuration) authoredDuration = duration;
     duration = std::max(0.0f, seconds);
 
     isPlaying = duration > 0;
@@ -63,20 +62,14 @@ void EffectFade::ResetFade()
     isPlaying = false;
     progress = 1;
     Sample();
-    if (authoredDuration) duration = *std::exchange(authoredDuration, std::nullopt);
 }
 
-void EffectFade::Undo()
+void EffectFade::OnShelved()
 {
     onFinished = nullptr;
     isPlaying = false;
-    delayTime = lifeTime = 0;
-    if (authoredDuration) duration = *std::exchange(authoredDuration, std::nullopt);
-    for (const MaterialColorTuple& tuple : materialTuples) {
-        if (tuple.renderer) tuple.renderer->EditBlock().RemoveNumbers(tuple.key);
-    }
+    delayTime = lifeTime = maxLifeTime = 0;
     materialTuples.clear();  // the next use may show others
-    maxLifeTime = 0;
 }
 
 void EffectFade::Update()
@@ -158,6 +151,7 @@ void EffectFade::Describe(TypeBuilder<EffectFade>& t)
     t.Saved<Access::None>("isParticle", &EffectFade::isParticle);
     t.Saved<Access::None>("duration", &EffectFade::duration);
     t.Saved<Access::None>("delay", &EffectFade::delay);
+    t.Method<Access::None>("OnShelved", &EffectFade::OnShelved);
 }
 
 static const Registered<EffectFade::ParticleSystemAlphaTuple, EffectFade> registered;

@@ -6,7 +6,6 @@
 #include "host/render/materials/property_values.h"
 #include "host/scene/component.h"
 
-#include <optional>
 #include <vector>
 
 namespace Draxen::Game
@@ -40,7 +39,6 @@ public:
     bool isFadingOut() const { return isPlaying && to < from; }
     bool CanFadeOut() const { return delay >= 0 && duration >= 0 && IsActiveAndEnabled(); }
     void ResetFade();  // stops where it is, without a callback
-    void Undo();       // stops, and leaves the effect as it was authored
 
     void RefreshPSTuple();
     bool GetParticleSystemIsFade(const ParticleSystem* ps) const;
@@ -63,10 +61,10 @@ private:
 
     void GetAllRenderer();
     void Sample();
+    void OnShelved();
 
     std::vector<MaterialColorTuple> materialTuples;
     float maxLifeTime = 0;  // of the particles that are not faded
-    std::optional<float> authoredDuration;
 
     bool isPlaying = false;
     float amount = 0, from = 0, to = 1;

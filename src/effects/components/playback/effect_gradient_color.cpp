@@ -11,19 +11,9 @@ void EffectGradientColor::SetGradientTime(float curTime, float duration)
     for (const NodeInfo& node : nodeList) {
         if (node.target) node.target->Stop(true, true);
     }
-    const bool isFirst = putBack.empty();
     const float passed = duration != 0 ? curTime / duration : 1;
     for (const auto& [target, startColor, endColor] : nodeList) {
         if (!target) continue;
-        if (isFirst) {
-            putBack.emplace_back([target, duration = target->main.duration, lifetime = target->main.startLifetime,
-                                  colors = target->colorOverLifetime] {
-                if (!target) return;
-                target->main.duration = duration;
-                target->main.startLifetime = lifetime;
-                target->colorOverLifetime = colors;
-            });
-        }
         target->main.duration = duration - curTime;
         target->main.startLifetime = duration - curTime;
         target->colorOverLifetime.enabled = true;
@@ -31,11 +21,6 @@ void EffectGradientColor::SetGradientTime(float curTime, float duration)
             Gradient{{{Color::Lerp(startColor, endColor, passed), 0}, {endColor, 1}}, {{1, 0}, {1, 1}}};
         target->Play();
     }
-}
-
-void EffectGradientColor::Undo()
-{
-    for (const auto& restore : std::exchange(putBack, {})) restore();
 }
 
 void EffectGradientColor::NodeInfo::Describe(TypeBuilder<NodeInfo>& t)

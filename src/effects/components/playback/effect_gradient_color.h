@@ -22,14 +22,10 @@ public:
     };
 
     void SetGradientTime(float curTime, float duration);
-    void Undo();  // leaves the systems as they were authored
 
     std::vector<NodeInfo> nodeList;
 
     static void Describe(TypeBuilder<EffectGradientColor>& t);
-
-private:
-    std::vector<Callback<void()>> putBack;
 };
 
 }
