@@ -43,9 +43,7 @@ void RainComponent::ApplyValue(float amount)
     WeatherContext::rainAmount = rain;
     WeatherContext::snowAmount = snow;
     ApplyRainParticles();
-    if (rainSplashActive) rainSplashParticles.Apply(current, rain * quality.rainSplashReduce);
-    if (rainScreenActive) rainScreenParticles.Apply(current, rain * quality.rainScreenReduce);
-    if (snowScreenActive) snowScreenParticles.Apply(snow);
+    ApplySplashes();
     ApplyGround();
     InvokeStatusChangedEvent();
     UpdateLightningFlags();
@@ -74,6 +72,14 @@ void RainComponent::ApplyRainParticles()
     const float snow = SnowParticleAmount(WeatherContext::snowAmount) * quality.snowDropReduce;
     const float mist = amount_ * quality.rainMistReduce;
     for (size_t i = 0; i < rainParticlesCount; ++i) rainParticlesList[i].Apply(current, rain, snow, mist);
+}
+
+void RainComponent::ApplySplashes()
+{
+    const float rain = WeatherContext::rainAmount;
+    rainSplashParticles.Apply(current, rainSplashActive ? rain * quality.rainSplashReduce : 0);
+    rainScreenParticles.Apply(current, rainScreenActive ? rain * quality.rainScreenReduce : 0);
+    snowScreenParticles.Apply(snowScreenActive ? WeatherContext::snowAmount : 0);
 }
 
 void RainComponent::ApplyGround()
@@ -166,9 +172,7 @@ void RainComponent::Stop()
 {
     WeatherContext::rainAmount = WeatherContext::snowAmount = WeatherContext::snowCoverAmount = 0;
     for (RainParticles& particles : rainParticlesList) particles.Apply(current, 0, 0, 0);
-    if (rainSplashActive) rainSplashParticles.Apply(current, 0);
-    if (rainScreenActive) rainScreenParticles.Apply(current, 0);
-    if (snowScreenActive) snowScreenParticles.Apply(0);
+    ApplySplashes();
     ShaderGlobals::DisableKeyword(WeatherConst::KEYWORD_RAIN_MAP);
     ShaderGlobals::SetVector(Ids::RAIN_SNOW_PARAMS, {0, 0, 1, 0});
     ShaderGlobals::SetTexture(Ids::RAIN_RIPPLE_NORMAL, nullptr);
@@ -194,27 +198,6 @@ void RainComponent::ApplyQuality(const QualityModel& model)
 {
     quality = model.settings;
     ApplyValue(amount_);
-}
-
-void RainComponent::SetRainSplashActive(bool active)
-{
-    rainSplashParticles.Init(*context);
-    rainSplashActive = active;
-    rainSplashParticles.Apply(current, active ? WeatherContext::rainAmount * quality.rainSplashReduce : 0);
-}
-
-void RainComponent::SetRainScreenActive(bool active)
-{
-    rainScreenParticles.Init(*context);
-    rainScreenActive = active;
-    rainScreenParticles.Apply(current, active ? WeatherContext::rainAmount * quality.rainScreenReduce : 0);
-}
-
-void RainComponent::SetSnowScreenActive(bool active)
-{
-    snowScreenParticles.Init(*context);
-    snowScreenActive = active;
-    snowScreenParticles.Apply(active ? WeatherContext::snowAmount : 0);
 }
 
 // ---- Shelters

@@ -23,9 +23,9 @@ public:
 
     float amount() const { return amount_; }  // of the last apply
     void ApplyQuality(const QualityModel& model);
-    void SetRainSplashActive(bool active);
-    void SetRainScreenActive(bool active);
-    void SetSnowScreenActive(bool active);
+    void SetRainSplashActive(bool active) { rainSplashActive = active, ApplySplashes(); }
+    void SetRainScreenActive(bool active) { rainScreenActive = active, ApplySplashes(); }
+    void SetSnowScreenActive(bool active) { snowScreenActive = active, ApplySplashes(); }
 
     // ---- In a shelter it rains only at its windows. A moving one holds off the scene's interiors.
     void OnEnterShelter(const std::vector<Vector3>& points);
@@ -38,6 +38,7 @@ private:
     void Stop();
     void PrepareRainParticles();
     void ApplyRainParticles();
+    void ApplySplashes();  // on the ground and on the screen
     void ApplyGround();
     void UpdateLightningFlags() const;
     void InvokeStatusChangedEvent();
