@@ -46,10 +46,6 @@ void WeatherContext::FindLight()
     light = mainLight;
     if (!light) return;
     lightDir = light->transform().forward();
-    authoredRotation = light->transform().rotation();
-    authoredColor = light->color;
-    authoredIntensity = light->intensity;
-    hasShadows = light->shadows != LightShadows::None;
     // The weather draws its own flare.
     if (const Ref<LightFlare> builtIn = light->gameObject().GetComponent<LightFlare>()) builtIn->SetEnabled(false);
 }

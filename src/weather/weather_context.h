@@ -19,11 +19,7 @@ public:
     Ref<Camera> camera;        // which the weather follows
     Ref<Camera> customCamera;  // set by scripts; it wins over the world camera
     Vector3 cameraPos;
-    Ref<Light> light;             // the main one
-    Quaternion authoredRotation;  // of that light, before any weather changed it
-    Color authoredColor;
-    float authoredIntensity = 1;
-    bool hasShadows = false;  // as authored
+    Ref<Light> light;  // the main one
     Vector3 lightDir = Vector3::Forward;
     bool useCustomCharacterLight = false;  // a cutscene lights the characters
     Ref<LensFlare> flare;

@@ -140,21 +140,16 @@ void WeatherSystem::EndWeather()
     currentProfile = nullptr;
     inFade_ = false;
     for (ComponentBase* component : components) component->Reset();
+    if (context_.camera) context_.camera->clearFlags = CameraClear::Sky;
 }
 
 void WeatherSystem::GoBackToAuthoredLight()
 {
     if (!currentProfile) return;
     before->light.enabled = before->postProcessing.enabled = true;  // a disabled one would keep its look
-    SceneLightSettings& scene = before->light.settings.scene;
-    scene.rotation = context_.authoredRotation;
-    scene.color = context_.authoredColor;
-    scene.intensity = context_.authoredIntensity;
     ApplyValue(before.Get(), 0);
     if (currentProfile != before) return;  // a script that was told of the change has set another weather
     EndWeather();
-    if (context_.light && !context_.hasShadows) context_.light->shadows = LightShadows::None;
-    if (context_.camera) context_.camera->clearFlags = CameraClear::Sky;
 }
 
 // ---- Fades

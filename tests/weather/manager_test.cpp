@@ -293,9 +293,18 @@ TEST_ALONE(WeatherTest, AnAdditiveSceneTakesItsWeatherAlong)
     }
 
     enterCave(true);
-    EXPECT_NE(sun().intensity, 0.7f);
+    const Ref<Light> lamp = &sun();
+    EXPECT_NE(lamp->intensity, 0.7f);
+    const Ref<GameObject> torch = GameObject::Create("Torch");
+    torch->AddComponent<Light>();
+    torch->AddComponent<WeatherLight>();
+    Play(0.1);
+    EXPECT_FLOAT_EQ(lamp->intensity, 0.7f) << "the cave's weather lights the torch instead";
+    DestroyNow(torch.Get());
+    Play(0.1);
+    EXPECT_NE(lamp->intensity, 0.7f);
     Scenes::Unload(*cave);
-    EXPECT_FLOAT_EQ(sun().intensity, 0.7f) << "the cave's weather has lit it only for a time";
+    EXPECT_FLOAT_EQ(lamp->intensity, 0.7f);
     EXPECT_EQ(WeatherSystem::context().camera->clearFlags, CameraClear::Sky);
 }
 

@@ -119,7 +119,6 @@ void CharacterComponent::OnLightChanged()
 void CharacterComponent::Reset()
 {
     if (RenderSettings::ambientMode == AmbientMode::Custom) RenderSettings::ambientMode = scenesAmbient;
-    if (context->light) context->light->useCustomShadowDirection = false;
     CharacterLightController::instance().SetSceneAreaLightColor(Color::White, {}, 0);  // people are lit like the scene
 }
 

@@ -1,7 +1,6 @@
 #include "weather/layers/light_component.h"
 
 #include "host/render/camera.h"
-#include "host/render/light.h"
 #include "host/render/materials/shader_globals.h"
 #include "host/render/textures/cubemap.h"
 #include "host/scene/transform.h"
@@ -133,10 +132,27 @@ void LightComponent::ApplyEnvironment(const SceneLightSettings& s)
     ShaderGlobals::SetFloat(Ids::SCENE_ENVIRONMENT_AUTO_EXPOSURE, s.autoExposure);
 }
 
+/// The one before gets its own look back.
+void LightComponent::Borrow(Light* light)
+{
+    if (borrowed.light.Get() == light) return;
+    if (borrowed.light) {
+        borrowed.light->transform().SetRotation(borrowed.rotation);
+        context->lightDir = borrowed.light->transform().forward();
+        borrowed.light->color = borrowed.color;
+        borrowed.light->intensity = borrowed.intensity;
+        borrowed.light->shadows = borrowed.shadows;
+        borrowed.light->useCustomShadowDirection = false;
+    }
+    borrowed =
+        light ? Borrowed{light, light->transform().rotation(), light->color, light->intensity, light->shadows} : Borrowed{};
+}
+
 void LightComponent::ApplyMainLight(const SceneLightSettings& s)
 {
     context->lightDir = Vector3::Forward;
     Light* light = context->light.Get();
+    Borrow(light);
     if (!light) return;
 
     light->transform().SetRotation(s.rotation);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "host/render/light.h"
 #include "weather/layers/weather_component.h"
 #include "weather/weather_utils.h"
 
@@ -21,6 +22,7 @@ public:
     void UpdateFade(float t) override;
     void ApplyValue(float amount) override;
     void UpdateHigh(float deltaTime) override;
+    void Reset() override { Borrow(nullptr); }
 
 private:
     explicit LightComponent(const SceneLightSettings& defaults);
@@ -30,9 +32,17 @@ private:
     void ApplyWater(const SceneLightSettings& s) const;
     void ApplyEnvironment(const SceneLightSettings& s);
     void ApplyMainLight(const SceneLightSettings& s);
+    void Borrow(Light* light);
     float Brightening() const { return current.settings.scene.brightenByLightning * lightningStrength; }  // by flashes
 
     float lightningStrength = 0;  // at the last apply
+    struct Borrowed {
+        Ref<Light> light;
+        Quaternion rotation;
+        Color color;
+        float intensity;
+        LightShadows shadows;
+    } borrowed{};  // the main light, and how it looks without weather
     CachedAsset<Texture2D> envTex, envMatcapTex, envSeaTex;
     CachedAsset<Cubemap> envCubemapTex, env3DSeaTex;
     CachedAsset<FlareAsset> flareAsset;
