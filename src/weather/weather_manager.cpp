@@ -32,6 +32,7 @@ void WeatherManager::OnEnable()
 {
     state = {};
     if (data) state.isSimpleScene = data->isSimpleScene;
+    if (instance) instance->LeaveInterior();
     instance.Join(this);
     FrameSystems::Ensure();
     UpdateTick(0);
@@ -61,7 +62,7 @@ void WeatherManager::OnDisable()
 void WeatherManager::LeaveInterior()
 {
     const bool wasInside = std::exchange(state.interior, nullptr).Id() != 0;  // the scene's data may be gone already
-    if (!wasInside || (instance && instance->state.interior)) return;
+    if (!wasInside) return;
     if (WeatherSystem::ready())
         WeatherSystem::instance().rain->OnLeaveShelter();
     else

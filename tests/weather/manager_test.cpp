@@ -241,6 +241,14 @@ TEST_ALONE(WeatherTest, AnAdditiveSceneTakesItsWeatherAlong)
         object->SetActive(true);
         Play(0.2);
     };
+    GoTo(House);
+    enterCave(true);
+    GoTo(Lawn);
+    Scenes::Unload(*cave);
+    GoTo(House);
+    EXPECT_TRUE(WeatherContext::isInShelter) << "again";
+    GoTo(Lawn);
+
     for (const bool hasWeather : {true, false}) {
         enterCave(hasWeather);
         WeatherLua::ApplyCustomProfile("eclipse", 0);
