@@ -182,6 +182,8 @@ void CameraView::ForceUpdateCamera()
     SetCurrentSavedDistance(targetDistance);
     const QuaternionShot shot{pose.position(), pose.rotation(), pose.fov()};
     SnapToTarget();
+    if (isSlgMode) UpdateSlgCamera();  // these stay, and what leads back to them ends there
+    if (isInCameraStickMove) pose.SetPosition(StickMovePosition());
     if (inFixCameraMode) Show(shot);  // it stays, and what leads back from it ends at the new place
 }
 

@@ -2,7 +2,7 @@
 
 #include <random>
 
-/// Scripts take the view in one way after another, each time for a few shots, while the player drags and zooms.
+/// Scripts take the view in one way after another, each time for a few shots, while the player drags, zooms and is moved.
 class ViewsAtRandom : public ModesTest
 {
 protected:
@@ -106,6 +106,10 @@ TEST_F(ViewsAtRandom, LeftAloneItNeverCutsAndGivenBackItIsAsAtFirst)
             for (int shots = Below(3); shots >= 0; --shots) {
                 ASSERT_NO_FATAL_FAILURE(Watch(Between(0, 1), way.name));
                 if (shots) way.shot();
+                if (behind && round % 2) {
+                    me->ForceSyncPosition({22, 0, 17 + static_cast<float>(round), 0});
+                    cameras->ResetCameraViewPosition();
+                }
             }
             input->InGameCameraDrag({Between(-50, 50), Between(-50, 50)});
             way.end();
