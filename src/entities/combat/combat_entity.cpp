@@ -108,10 +108,7 @@ void CombatEntity::StandIfLanded()
 {
     const auto view = animatorView();
     if (isFly() || !view || !view->usePlayable()) return;
-    const int pose = view->playableController->GetGoalStateId(0);
-    if (pose == AnimatorView::FLY_IDLE_HASH || pose == AnimatorView::FLY_START_READY_HASH ||
-        view->GetBool(AnimatorView::FLY_MOVING_HASH))
-        PlayAnimation(AnimatorView::IDLE_HASH, 0, 0);
+    if (view->playableController->GetGoalState(0).starts_with("fly_")) PlayAnimation(AnimatorView::IDLE_HASH, 0, 0);
 }
 
 void CombatEntity::ChangeFlyCombatState(bool state)

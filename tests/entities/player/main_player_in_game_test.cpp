@@ -121,6 +121,8 @@ TEST_ALONE(PlayerInGameTest, StandsUprightOnceWhatHasCoveredTheEndOfAFallOrFligh
           "me:ResumeAnim() me:ChangeFloatingState(false)",
           "dz.me:onSetFlyState(true) wait(2) me:SetVehicleStatus(true, 0, 0) dz.me:onSetFlyState(false) wait(1) "
           "me:SetVehicleStatus(false, 0, 0)",
+          "dz.me:onSetFlyState(true) wait(2) dz.me:holdStick(Vector3(1, 0, 0)) me:SetVehicleStatus(true, 0, 0) wait(0.5) "
+          "dz.me:onSetFlyState(false) me:SetVehicleStatus(false, 0, 0) dz.me:holdStick(nil)",
           "me:ChangeFloatingState(true) dz.me:holdStick(Vector3(1, 0, 0)) wait(0.5) me:ChangeFloatingState(false) "
           "dz.me:holdStick(nil)"}) {
         Run(Format("ended = false startRoutine(function() {0} ended = true end)", script));

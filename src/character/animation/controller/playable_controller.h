@@ -80,7 +80,7 @@ public:
 
     bool IsInTransition(int layerIndex) const;
     AnimatorStateInfo GetCurrentAnimatorStateInfo(int layerIndex) const;
-    int GetGoalStateId(int layerIndex) const;  // where a transition or a request leads, else the current state
+    std::string_view GetGoalState(int layerIndex) const;  // where a transition or a request leads, else the current state
     std::string GetCurStateAnimationName(int layer) const;
     std::optional<std::string> GetClipNameByState(std::string_view stateName) const;
 

@@ -102,13 +102,13 @@ void PlayableController::ReportOperationResult(OperationResult result, NameOrHas
 void PlayableController::Reset()
 {
     const StateMachine* const base = Layer(0);
-    if (base && base->GoalStateId() == base->CurrentStateInfo().nameHash) Play(base->GoalStateId(), 0, 0);
+    if (base && base->CurrentStateInfo().IsName(base->GoalState())) Play(base->GoalState(), 0, 0);
 }
 
-int PlayableController::GetGoalStateId(int layerIndex) const
+std::string_view PlayableController::GetGoalState(int layerIndex) const
 {
     const StateMachine* const machine = Layer(layerIndex);
-    return machine ? machine->GoalStateId() : 0;
+    return machine ? machine->GoalState() : std::string_view();
 }
 
 bool PlayableController::IsInTransition(int layerIndex) const

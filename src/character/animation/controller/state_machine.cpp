@@ -201,10 +201,11 @@ void StateMachine::SendExit()
 
 // ---- Queries
 
-int StateMachine::GoalStateId() const
+std::string_view StateMachine::GoalState() const
 {
-    if (gotoStateInfo && gotoStateInfo->stateId != 0) return gotoStateInfo->stateId;
-    return constant.states.empty() ? 0 : InfoOf(transition ? next : current).nameHash;
+    if (constant.states.empty()) return {};
+    const int requested = gotoStateInfo ? constant.GetStateIndex(gotoStateInfo->stateId) : -1;
+    return constant.states[requested >= 0 ? static_cast<size_t>(requested) : (transition ? next : current).index].name;
 }
 
 AnimatorStateInfo StateMachine::CurrentStateInfo() const

@@ -36,7 +36,7 @@ public:
 
     void GotoState(const GotoStateInfo& request) { gotoStateInfo = request; }  // replaces one that still waits
     bool IsInTransition() const { return transition.has_value(); }
-    int GoalStateId() const;  // where its transition or a request leads, else the current state
+    std::string_view GoalState() const;  // where its transition or a request leads, else the current state
 
     bool Shows(uint32_t clipID) const;
 
