@@ -16,6 +16,7 @@
 #include "host/render/renderer.h"
 #include "host/scene/game_object.h"
 #include "host/scene/layers.h"
+#include "host/scene/scenes.h"
 #include "host/ui/canvas.h"
 #include "host/ui/canvas_scaler.h"
 #include "render/owned_resources.h"
@@ -67,6 +68,11 @@ void SceneUIObject::TakePanel(Transform* panel)
     canvas = Instantiate(canvasPrefab.Get());
     canvas->GetComponent<Canvas>()->worldCamera = cam;
     if ((ui = panel)) cachedUIParent = ui->parent();
+    Scenes::VisitRoots([&](GameObject& root) {
+        const Ref<SceneUIObject> other = root.GetComponent<SceneUIObject>();  // one that this replaces ends later in the frame
+        if (ui && other && other.Get() != this && other->ui == ui) cachedUIParent = other->cachedUIParent, other->ui = nullptr;
+        return false;
+    });
     PlaceCanvas();
     if (ui) ui->SetParent(&canvas->transform(), false);
 }
@@ -115,8 +121,7 @@ void SceneUIObject::OnDisable()
 
 void SceneUIObject::SetCamera(Camera* camera)
 {
-    if (camera == cam.Get()) return;
-    commands.Release();
+    if (camera != cam.Get()) commands.Release();
     cam = camera;
 }
 
@@ -141,9 +146,7 @@ void SceneUIObject::LateUpdate()
 
 void SceneUIObject::RefreshRenderUnits()
 {
-    units.clear();
-    hairDepthUnits.clear();
-    furDepthUnits.clear();
+    for (auto* list : {&units, &hairDepthUnits, &furDepthUnits}) list->clear();
     for (const Ref<GameObject>& root : rootObjs) {
         if (!root) continue;
         root->Collect(renderers);

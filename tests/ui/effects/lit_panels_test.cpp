@@ -398,6 +398,27 @@ TEST_ALONE(LitPanels, ASceneObjectDestroyedWhileDrawingReturnsPanelAndCamera)
     EXPECT_EQ(panel->transform().localPosition(), place);
 }
 
+TEST_ALONE(LitPanels, APanelGoesHomeAfterSeveralSceneObjects)
+{
+    ASSERT_TRUE(PlayUntil("dz.me ~= nil"));
+    const auto panel = Child(LitCanvas::Root());
+    const auto home = panel->transform().parent();
+    const auto show = [&] {
+        return SceneUI::SceneUIObject::CreateUIObject(&panel->transform(), GameObject::Create("shown").Get(), false);
+    };
+    Ref<SceneUI::SceneUIObject> shown = show();
+    for (int i = 0; i < 2; ++i) {
+        DestroyLater(&shown->gameObject());
+        shown = show();
+        Play(2 * FRAME);
+        EXPECT_NE(panel->transform().parent(), home) << "the new object has it";
+    }
+    DestroyLater(&shown->gameObject());
+    Play(2 * FRAME);
+    ASSERT_TRUE(panel);
+    EXPECT_EQ(panel->transform().parent(), home);
+}
+
 TEST_ALONE(LitPanels, AnUnscaledClipPlaysWhileTimeStandsStill)
 {
     const auto window = AppFacade::uiManager->InstantiateUIView("Story", false, false)->InChildren<ClipPlayer>();

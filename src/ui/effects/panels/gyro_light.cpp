@@ -20,7 +20,7 @@ bool PlayAtSpeed(ClipPlayer* player, std::string_view clip, float speed)
 
 void GyroLight::OnEnable()
 {
-    if (!gyro) gyro = LitCanvas::LightManager();
+    if (!gyro && (gyro = LitCanvas::LightManager())) gyro->OnLightChange.Add(this, &GyroLight::UpdateLight);
     if (gyro) gyro->AddGyroLevel(true);
 }
 
@@ -33,7 +33,6 @@ void GyroLight::Init()
         savedEasing = gyro->Eass;
     }
     savedSource = gyro->source;
-    if (!std::exchange(isListening, true)) gyro->OnLightChange.Add(this, &GyroLight::UpdateLight);
 }
 
 void GyroLight::StartPlay(float startspeed)

@@ -57,7 +57,7 @@ private:
     // The light's damping as the first of the open panels found it.
     inline static int openPanels = 0;
     inline static float savedCone = 0, savedEasing = 0;
-    bool initialized = false, isListening = false, recovered = false, reportedHidden = false;
+    bool initialized = false, recovered = false, reportedHidden = false;
 };
 
 /// False where the player lacks the clip.
