@@ -48,7 +48,7 @@ struct State {
     Gyro gyro;
     AccelerationEvent acceleration;
     std::vector<std::function<void(State&)>> pending;
-    std::vector<int> returning;  // fingers that were lifted and put down again in this frame: the rest waits for the next
+    std::vector<int> waiting;  // fingers that have done more than one frame can show: the rest waits for the next
 };
 
 State& Now()
@@ -63,7 +63,7 @@ void BeginFrame()
     state.mouse.BeginFrame(), state.keys.BeginFrame();
     state.scroll = 0;
     state.typed.clear();
-    state.returning.clear();
+    state.waiting.clear();
     std::erase_if(state.touches, [](const Touch& touch) { return touch.phase >= TouchPhase::Ended; });
     for (Touch& touch : state.touches) touch.phase = TouchPhase::Stationary, touch.delta = {};
     const Vector2 before = state.mousePosition;
@@ -108,21 +108,24 @@ void AtNextInput(std::function<void(State&)> change)
 void OfFinger(int finger, std::function<void(State&)> change)
 {
     AtNextInput([finger, change = std::move(change)](State& state) {
-        if (std::ranges::count(state.returning, finger))
+        if (std::ranges::count(state.waiting, finger))
             OfFinger(finger, change);
         else
             change(state);
     });
 }
 
-/// Changes a finger that is down.
+/// Changes a finger that is down. However slow the frames are, it presses where it was put down, and lets go after its last move.
 void Change(State& state, int finger, TouchPhase phase, Vector2 by)
 {
     const auto isMeant = [finger](const Touch& touch) { return touch.fingerId == finger && touch.phase < TouchPhase::Ended; };
     const auto touch = std::ranges::find_if(state.touches, isMeant);
     if (touch == state.touches.end()) return;
-    const bool isNew = touch->phase == TouchPhase::Began && phase == TouchPhase::Moved;
-    if (!isNew) touch->phase = phase;
+    if (touch->phase == (phase == TouchPhase::Moved ? TouchPhase::Began : TouchPhase::Moved)) {
+        state.waiting.push_back(finger);
+        return OfFinger(finger, [=](State& next) { Change(next, finger, phase, by); });
+    }
+    touch->phase = phase;
     touch->delta = touch->delta + by;
     touch->position = touch->position + by;
     if (finger != state.leader) return;
@@ -291,7 +294,7 @@ void InputDriver::TouchDown(int finger, Vector2 position)
         const auto isDown = [](const Touch& touch) { return touch.phase < TouchPhase::Ended; };
         const auto isSame = [finger](const Touch& touch) { return touch.fingerId == finger; };
         if (std::any_of(state.touches.begin(), state.touches.end(), [&](auto& t) { return isSame(t) && !isDown(t); })) {
-            state.returning.push_back(finger);
+            state.waiting.push_back(finger);
             return TouchDown(finger, position);
         }
         std::erase_if(state.touches, isSame);  // nobody has told that it lifted
@@ -303,6 +306,7 @@ void InputDriver::TouchDown(int finger, Vector2 position)
 
 void InputDriver::TouchMove(int finger, Vector2 by)
 {
+    if (by == Vector2()) return;
     OfFinger(finger, [=](State& state) { Change(state, finger, TouchPhase::Moved, by); });
 }
 

@@ -51,7 +51,7 @@ TEST(DeviceInputTest, LatchesOncePerFrame)
     EXPECT_FALSE(DeviceInput::mouse(0) || DeviceInput::anyKey());
 }
 
-TEST(DeviceInputTest, AFingerMayLiftAndTapAgainWithinAFrame)
+TEST(DeviceInputTest, AFingerMayLiftAndDragAgainWithinAFrame)
 {
     InputDriver::Reset();
     InputDriver::TouchDown(0, {100, 50});
@@ -62,8 +62,11 @@ TEST(DeviceInputTest, AFingerMayLiftAndTapAgainWithinAFrame)
     InputDriver::TouchUp(0);
     FrameLoop::Step(0.02f);
     EXPECT_EQ(DeviceInput::touches()[0].position, (Vector2{100, 50}));
-    FrameLoop::Step(0.02f);
-    EXPECT_EQ(DeviceInput::touches()[0].position, (Vector2{15, 10}));
+    for (const auto& [x, phase] : {std::pair(10, TouchPhase::Began), {15, TouchPhase::Moved}, {15, TouchPhase::Ended}}) {
+        FrameLoop::Step(0.02f);
+        EXPECT_EQ(DeviceInput::touches()[0].position.x, x) << "it presses where it is put down, however slow the frames are";
+        EXPECT_EQ(DeviceInput::touches()[0].phase, phase);
+    }
     FrameLoop::Step(0.02f);
     EXPECT_TRUE(DeviceInput::touches().empty());
 
