@@ -13,13 +13,6 @@ void TrailStopInIdle::OnEnable()
     gameObject().Collect(trs);
 }
 
-void TrailStopInIdle::OnDisable()
-{
-    for (const Ref<TrailRenderer>& trail : trs) {
-        if (trail) trail->emitting = true;
-    }
-}
-
 void TrailStopInIdle::Update()
 {
     if (Time::frameCount % 5 != 0 || trs.empty() || !posProvider) return;

@@ -19,7 +19,6 @@ public:
 
 protected:
     void OnEnable() override;
-    void OnDisable() override;
     void Update() override;
 
 private:
