@@ -40,6 +40,11 @@ bool CanNote(const FieldKind& kind)
     return kind.isPlain || IsText(kind) || IsPlainList(kind) || IsCallback(kind) || kind.record;
 }
 
+bool IsNumeric(const Holds& computed)
+{
+    return computed.kind < Kind::View;
+}
+
 /// Of a record inside an object, such as a curve.
 template <class F>
 void ForEachPart(const FieldKind& record, F&& visit)
@@ -157,8 +162,10 @@ const FieldNotes::Members& FieldNotes::MembersOf(const Type& type, Which which, 
     for (const Member* member : type.members()) {
         if (isStatic && member->owner != &type) continue;  // the base notes its own
         const bool isWritten = static_cast<uint8_t>(member->access) & static_cast<uint8_t>(Access::Write);
-        if (!member->field || member->isStatic != isStatic || !CanNote(*member->field)) continue;
-        const bool isWanted = which == Which::Saved ? member->saved : isWritten && !HasReferences(*member->field);
+        const bool canNote = member->field ? CanNote(*member->field) : member->saved && IsNumeric(member->signature->result);
+        if (member->isStatic != isStatic || !canNote) continue;
+        const bool isWanted =
+            which == Which::Saved ? member->saved : isWritten && member->field && !HasReferences(*member->field);
         if (isWanted) found->second.push_back(member);
     }
     return found->second;
@@ -177,23 +184,33 @@ void FieldNotes::AddStatics(const Type& type, Which which)
 void FieldNotes::Add(const Ref<Referable>& object, const Members& members)
 {
     if (members.empty()) return;
-    notes.push_back({object, &members, bytes.size()});
-    for (const Member* member : members) WriteField(*member->field, member->In(object.Get()), bytes);
+    notes.push_back({object, &members, bytes.size(), values.size()});
+    for (const Member* member : members) {
+        if (member->field)
+            WriteField(*member->field, member->In(object.Get()), bytes);
+        else
+            values.push_back(member->Get(object.Get()));
+    }
 }
 
 void FieldNotes::ShrinkToFit()
 {
     notes.shrink_to_fit();
     bytes.shrink_to_fit();
+    values.shrink_to_fit();
 }
 
 void FieldNotes::PutBack() const
 {
     for (const Note& note : notes) {
         Reader noted{bytes.data(), note.at};
+        const Value* value = values.data() + note.firstValue;
         for (const Member* member : *note.members) {
             if (!note.object && !member->isStatic) break;  // a setter may also end it
-            PutBackField(*member, note.object.Get(), noted);
+            if (member->field)
+                PutBackField(*member, note.object.Get(), noted);
+            else
+                member->Set(note.object.Get(), *value++);
         }
     }
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/names.h"
+#include "host/object/value.h"
 
 #include <cstddef>
 #include <vector>
@@ -34,7 +35,8 @@ private:
     struct Note {
         Ref<Referable> object;  // none for static fields
         const Members* members;
-        size_t at;  // where their values begin in `bytes`, one behind the other
+        size_t at;          // where their values begin in `bytes`, one behind the other
+        size_t firstValue;  // of those that are computed
     };
 
     static const Members& MembersOf(const Type& type, Which which, bool isStatic);
@@ -42,6 +44,7 @@ private:
 
     std::vector<Note> notes;
     std::vector<std::byte> bytes;
+    std::vector<Value> values;
 };
 
 }

@@ -30,7 +30,7 @@ void PooledCopy::Note(GameObject& copy)
             tree.resets.push_back({static_cast<int32_t>(tree.enabled.size()), onShelved});
         }
         tree.enabled.push_back(component->enabled());
-        noted->fields.Add(component, FieldNotes::Which::Saved);
+        if (!component.As<Transform>()) noted->fields.Add(component, FieldNotes::Which::Saved);  // the nodes have their places
     }
     noted->tree = SharedTree(std::move(tree));
     noted->components.shrink_to_fit();  // a crowd has many

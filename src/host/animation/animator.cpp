@@ -288,8 +288,7 @@ void Animator::Describe(TypeBuilder<Animator>& t)
     t.Method("ResetTrigger", [](Animator& a, std::string_view name) { a.ResetTrigger(NameHash(name)); });
     t.Method("Play", [](Animator& a, std::string_view state) { a.Play(NameHash(state)); });
     t.Method("Rebind", &Animator::Rebind);
-    t.Method<Access::None>("OnNoted", &Animator::controller);
-    t.Method<Access::None>("OnShelved", &Animator::SetController, {Value()});  // which begins anew
+    t.Method<Access::None>("OnShelved", [](Animator& a) { a.SetController(a.controller().Get()); });  // begins anew
 }
 
 static const Registered<AnimationSetBindings, Animator> registered;

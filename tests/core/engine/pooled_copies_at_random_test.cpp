@@ -61,9 +61,10 @@ protected:
 TEST_ALONE(PooledCopiesAtRandom, ComeToTheirNextOwnerAsTheyWereAuthored)
 {
     const auto shelf = GameObject::Create("shelf"), scene = GameObject::Create("scene");
-    for (const char* path : {"Effect/prefabs/meadow/spark.prefab", "Effect/prefabs/meadow/ribbon.prefab",
-                             "Effect/prefabs/meadow/embers.prefab", "Effect/prefabs/meadow/frost.prefab",
-                             "GUI/prefabs/toplogo_panel/info.prefab", "GUI/prefabs/toplogo_panel/dialog.prefab"}) {
+    for (const char* path :
+         {"Effect/prefabs/meadow/spark.prefab", "Effect/prefabs/meadow/ribbon.prefab", "Effect/prefabs/meadow/embers.prefab",
+          "Effect/prefabs/meadow/frost.prefab", "GUI/prefabs/toplogo_panel/info.prefab",
+          "GUI/prefabs/toplogo_panel/dialog.prefab", "GUI/prefabs/story_panel/Line.prefab", "GUI/prefabs/Note.prefab"}) {
         const auto source = AppFacade::resManager->LoadAsset<GameObject>(path, Manager::LoadSessionKey::UI);
         for (unsigned seed = 1; seed <= 30; ++seed) {
             random.seed(seed);
