@@ -93,6 +93,9 @@ function Actor:appear()
             self:set_speed(self.speed)
             if self:isWalking() then entity:StartMoveAnim() end
         end
+        entity.actionChangeRideMode = function()  -- it sets a runner going again, who may just have arrived
+            if not self:isWalking() then entity:StopMoveAnim() end
+        end
         self.drawnAt = entities.setUp(entity, self.id, self.look)
         entity:ChangeRideState(self.look.mount ~= nil)
         entity.modelView.eventFinishTask = function()
