@@ -35,11 +35,6 @@ static bool HasEnded(const Ref<Transform>& node)
     return !node && node != Ref<Transform>();
 }
 
-void CameraView::SetMovableWorldRotation(const Quaternion& rotation)
-{
-    if (rotation != movableWorldRotation_) movableWorldRotation_ = rotation;
-}
-
 void CameraView::Init(Transform* cameraLookAt, Transform* positionAgent, float height)
 {
     originLookAtTransform = lookAtTransform = cameraLookAt;

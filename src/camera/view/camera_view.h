@@ -33,7 +33,7 @@ public:
     inline static bool EnableDebug = false;
     inline static bool movableWorldActive = false;  // the player stands on a platform that turns the camera with it
     static Quaternion movableWorldRotation() { return movableWorldRotation_; }
-    static void SetMovableWorldRotation(const Quaternion& rotation);
+    static void SetMovableWorldRotation(const Quaternion& rotation) { movableWorldRotation_ = rotation; }
     Quaternion WithinMovableWorld(const Quaternion& rotation) const;  // the wanted rotation is relative to a platform
 
     Event<> OnEnterCloseShot, OnLeaveCloseShot;

@@ -96,12 +96,9 @@ void CombatEntity::ChangeFloatingState(bool state)
     view->SetDisengageLayer();
     LockPose(Game::PoseLock::Float, state);
     if (state) return;
-    if (isInDiving()) {
-        ForcePlayAnimation(AnimatorView::DIVING_IDLE_HASH, 0, 0);
-        AppFacade::cameraManager->OnChangeDivingState();
-    } else {
-        StandIfLanded();
-    }
+    if (!isInDiving()) return StandIfLanded();
+    ForcePlayAnimation(AnimatorView::DIVING_IDLE_HASH, 0, 0);
+    AppFacade::cameraManager->OnChangeDivingState();
 }
 
 void CombatEntity::StandIfLanded()

@@ -175,9 +175,7 @@ public:
     bool isSpeIdle = false;
     int weaponMaskInCombat = 3, weaponMaskOutCombat = 3;
     bool doubleFly = false;
-    uint32_t doubleFlyEntId = 0;  // stays after the flight
 
-    bool hasInteractiveActionEnt = false;
     Ref<CombatEntity> interactiveActionEnt;
     bool interactiveActionMoveAnim = false;  // the partner's move animation follows its own
     bool inInteractiveAction = false;        // on both partners of such an action

@@ -41,7 +41,6 @@ void CombatEntity::StartMoveAnim()
     } else if (isInDiving()) {
         StartDivingMoveAni();
     } else {
-        if (!view->isRunning) startRunTime = Time::time;
         view->StartMove(GroundMoveAnimSpeed());
         SetClothMaterial(GameConst::WARP_CLOTH_MATERIAL_TYPE_INDEX_RUN);
     }
@@ -109,7 +108,7 @@ void CombatEntity::StartFlyMove(Vector3 delta)
 {
     isFlyMoveAnimOn = true;
     if (!modelView) return;
-    const float rise = hasInteractiveActionEnt ? 0 : delta.y;
+    const float rise = interactiveActionEnt ? 0 : delta.y;
     const int dir = rise > 0.1f ? FLY_UP : rise < -0.1f ? FLY_DOWN : FLY_LEVEL;
     if (modelView->wingAnim) {
         modelView->SetVehicleAnimInteger(AnimatorView::FLY_MOVE_DIR_HASH, dir, ANIM_TYPE::WING);
@@ -195,9 +194,7 @@ void CombatEntity::SetDoubleFly(bool together, CombatEntity* npcEnt)
 {
     ChangeAnimSpeed(1);
     doubleFly = together;
-    if (!npcEnt || !npcEnt->IsLive()) return;
-    doubleFlyEntId = npcEnt->id;
-    npcEnt->doubleFly = together;
+    if (npcEnt && npcEnt->IsLive()) npcEnt->doubleFly = together;
 }
 
 // ---- Riding

@@ -23,7 +23,6 @@ void CombatEntity::StartDoubleInteractiveAction(CombatEntity* ent, bool needMove
 {
     if (!ent || !ent->positionAgent || ent->id == id) return;
     if (interactiveActionEnt && interactiveActionEnt.Get() != ent) StopDoubleInteractiveAction();
-    hasInteractiveActionEnt = true;
     interactiveActionEnt = ent;
     interactiveActionMoveAnim = needMoveAnim;
     if (needMoveAnim) inInteractiveAction = ent->inInteractiveAction = true;
@@ -32,19 +31,18 @@ void CombatEntity::StartDoubleInteractiveAction(CombatEntity* ent, bool needMove
 
 void CombatEntity::StopDoubleInteractiveAction()
 {
-    hasInteractiveActionEnt = inInteractiveAction = false;
-    const bool hasMovedPartner = std::exchange(interactiveActionMoveAnim, false);
+    inInteractiveAction = false;
     if (const auto partner = Live(std::exchange(interactiveActionEnt, nullptr))) {
         partner->ForbidPosSync(false);
         partner->inInteractiveAction = false;
-        if (hasMovedPartner) partner->StopMoveAnim();
+        if (interactiveActionMoveAnim) partner->StopMoveAnim();
     }
 }
 
 void CombatEntity::UpdateInteractiveAction()
 {
     const Ref<CombatEntity> partner = Live(interactiveActionEnt);
-    if (!hasInteractiveActionEnt || !positionAgent || !partner || !partner->positionAgent) return;
+    if (!positionAgent || !partner || !partner->positionAgent) return;
     partner->SetAgentPositionAndRotation(positionAgent->position(), positionAgent->rotation());
     const auto view = animatorView();
     if (interactiveActionMoveAnim && view && !(isFly() ? isFlyMoveAnimOn : view->isRunning)) partner->StopMoveAnim();
@@ -52,14 +50,13 @@ void CombatEntity::UpdateInteractiveAction()
 
 void CombatEntity::ProcessInteractiveEntMove()
 {
-    if (interactiveActionMoveAnim && hasInteractiveActionEnt && Live(interactiveActionEnt))
-        StartMoveAnimOf(*interactiveActionEnt);
+    if (interactiveActionMoveAnim && Live(interactiveActionEnt)) StartMoveAnimOf(*interactiveActionEnt);
 }
 
 void CombatEntity::StopFlyMoveWithAll()
 {
     StopFlyMove();
-    if (hasInteractiveActionEnt && Live(interactiveActionEnt)) interactiveActionEnt->StopMoveAnim();
+    if (Live(interactiveActionEnt)) interactiveActionEnt->StopMoveAnim();
 }
 
 void CombatEntity::ResetToAnimPos()

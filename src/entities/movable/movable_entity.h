@@ -255,8 +255,7 @@ public:
     static void Describe(TypeBuilder<MovableEntity>& t);
 
     // ---- Walking
-    float moveSpeed = 0;  // world units a second
-    float startRunTime = 0;
+    float moveSpeed = 0;                                   // world units a second
     float normalRunAnimSpeed = 5, combatRunAnimSpeed = 5;  // the speeds at which the clips play unchanged
     float normalWalkAnimSpeed = 5, combatWalkAnimSpeed = 5;
     float modelScale = 1;  // multiplies those

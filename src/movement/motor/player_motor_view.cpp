@@ -286,7 +286,7 @@ void PlayerMotorView::StickStop()
 void PlayerMotorView::CheckRunPEnd()
 {
     const std::optional<double> start = std::exchange(runStartTime, {});
-    if (!start || p->inCombat || p->isInDodge || p->isSwimming() || p->hasInteractiveActionEnt) return;
+    if (!start || p->inCombat || p->isInDodge || p->isSwimming() || p->interactiveActionEnt) return;
     if (Time::realtimeSinceStartup() - *start >= RUN_END_TIME_LIMIT && speed() >= RUN_END_SPEED_LIMIT)
         p->SetAnimatorTrigger(AnimatorNames::RUN_P_END_HASH, true);
 }

@@ -29,13 +29,12 @@ void PlayerDisplayerCamera::Configure(int physiqueID, Transform* lookAtTrans, Ve
     this->lookAtOffset = lookAtOffset;
     const auto me = AppFacade::me();
     target = me ? me->positionAgent : nullptr;
-    if (!isInitCamerData && cameraSetting) InitCameraData(*cameraSetting);
+    if (cameraDataDic.empty() && cameraSetting) InitCameraData(*cameraSetting);
     InitCurCameraData(physiqueID);
 }
 
 void PlayerDisplayerCamera::InitCameraData(Transform& cameraSetting)
 {
-    isInitCamerData = true;
     SetCurCamIndex(0);
     if (const auto setting = cameraSetting.gameObject().GetComponent<NearModeSetting>())
         cameraLerpCurve = setting->cameraLerpCurve;

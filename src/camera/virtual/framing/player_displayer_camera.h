@@ -54,7 +54,6 @@ private:
     Ref<Transform> target, lookAtTrans;
     Vector3 lookAtOffset;
 
-    bool isInitCamerData = false;
     AnimationCurve cameraLerpCurve;
     std::map<int, Framings> cameraDataDic;  // by body type
     const Framings* curCameraData = nullptr;
