@@ -29,10 +29,6 @@ void HeadTextMesh::Awake()
     lastColorAlpha = color_.a;
     SetAlphaGroup(HeadAlphaGroup::Above(transform()));
     inited = dirty = true;
-
-    if (!Application::playing) return;
-    startCalled_ = false;
-    TopLogoManager::textMeshSet.RegisterTextMesh(*this);
 }
 
 void HeadTextMesh::DoStart()
@@ -50,6 +46,7 @@ void HeadTextMesh::MarkDirty()
 void HeadTextMesh::OnEnable()
 {
     running_ = true;
+    if (Application::playing && TopLogoManager::textMeshSet.RegisterTextMesh(*this)) startCalled_ = false;
     ShowImageMeshes();  // the text may have changed meanwhile
 }
 

@@ -8,13 +8,15 @@
 namespace Draxen::TopLogos
 {
 
-void TextMeshRegistry::RegisterTextMesh(HeadTextMesh& mesh)
+bool TextMeshRegistry::RegisterTextMesh(HeadTextMesh& mesh)
 {
+    if (textMeshSetKey.contains(mesh.Id())) return false;
     auto set = std::ranges::find_if(sets, [](const auto& s) { return s.size() < TopLogoConst::TEXTMESH_SET_LIST_MAX_COUNT; });
     if (set == sets.end()) set = sets.emplace(sets.end());
     set->push_back(&mesh);
     Wake();
     textMeshSetKey[mesh.Id()] = static_cast<size_t>(set - sets.begin());
+    return true;
 }
 
 void TextMeshRegistry::UnregisterTextMesh(HeadTextMesh& mesh)

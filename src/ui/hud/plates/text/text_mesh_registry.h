@@ -15,7 +15,7 @@ class HeadTextMesh;
 class TextMeshRegistry
 {
 public:
-    void RegisterTextMesh(HeadTextMesh& mesh);
+    bool RegisterTextMesh(HeadTextMesh& mesh);  // false when it is registered already
     void UnregisterTextMesh(HeadTextMesh& mesh);
     void Clear() { *this = {}; }
     int count() const { return static_cast<int>(textMeshSetKey.size()); }
