@@ -174,14 +174,13 @@ void EffectGenerator::PlaceOnCharacter(EffectData& effect)
     const bool keepsWorld = info.Flag(EffectMemId::keepWorldPos);
 
     instance.SetLocalScale(info.scale);
-    const Quaternion localRotation = instance.localRotation();
     if (keepsWorld) instance.SetPosition(info.position);
     instance.SetParent(node ? node.Get() : &*posSyncTransform, true);
     if (info.useRideTrans) {
         instance.SetRotation(posSyncTransform->rotation());
         effect.needAdjustYDir = false;
     } else {
-        instance.SetLocalRotation(localRotation);
+        instance.SetLocalRotation(Quaternion::Identity);
     }
     if (!keepsWorld) instance.SetLocalPosition(info.position);
 

@@ -304,6 +304,12 @@ TEST_ALONE(EffectGame, ADroppedEffectStaysWhereItIs)
         EXPECT_TRUE(IsAt(effect->effectTrans->position(), place)) << static_cast<int>(mount);
         EXPECT_EQ(effect->effectTrans->parent(), generator->positionRoot->parent());
     }
+    EffectDescription wound("meadow/frost", Mount::FollowBone);
+    const auto turned = Start(wound.Set(Slot::bone, "HP_hand_right").Set(Slot::hitRandomRotate, 30));
+    generator->OnChangeModelBegin();
+    generator->OnChangeModelEnd();
+    EXPECT_NEAR(turned->effectTrans->localEulerAngles().y, 30, 0.1f) << "once, also on the next body";
+
     const auto late = Start(EffectDescription("meadow/frost", Mount::FollowPosition).Set(Slot::delay, 0.1), "late");
     generator->DropEffect("late");
     Play(0.2);
