@@ -56,8 +56,7 @@ public:
 
     // of clips
     Ref<AnimationClip> clip() const;
-    void SetFootIK(bool apply) {}      // no feet are corrected here
-    void ClearAnimatedProperties() {}  // a node keeps none: they belong to the animator
+    void SetFootIK(bool apply) {}  // no feet are corrected here
 
     // of layer mixers
     void SetLayerMask(int layer, AvatarMask* mask);  // none: everything

@@ -49,10 +49,7 @@ void AnimationStateMachineMixerPlayable::EndTransition(bool isInInterruptedTrans
         return;
     }
     mixerPlayable.Connect(Next, left, 0);
-    for (int i = 0; i < left.inputCount(); ++i) {
-        left.SetInputWeight(i, 0);
-        left.Input(i).ClearAnimatedProperties();
-    }
+    for (int i = 0; i < left.inputCount(); ++i) left.SetInputWeight(i, 0);
 }
 
 Playable AnimationStateMachineMixerPlayable::Take(int input)
