@@ -2,7 +2,7 @@
 
 local chapter = {title = "Updates"}
 
-local PACK, POSTER = "ext_0", "Updates/Poster.prefab"
+local PACK, CAROUSEL, POSTER = "ext_0", "Updates/Carousel.prefab", "Updates/Poster.prefab"
 local DYNAMIC_BUNDLES = "https://patch.game.example/dynamic/"
 local UP_TO_DATE, INSTALL_STARTED, INSTALL_STEPS, INSTALL_FINISHED = 0, 0, 1000, 1007  -- failures lie below the steps
 
@@ -13,17 +13,19 @@ local function checkShows(bundle, child)
 end
 
 local function installPack(versions)
-    if versions.StartInstallResPack(PACK) ~= INSTALL_STARTED then return end  -- an earlier run in this folder has it
-    local told = notedCalls["clientUtils.onStartInstallResult"]
-    tour.await("the end of the install", function() return told.code == INSTALL_FINISHED or told.code < INSTALL_STEPS end)
-    tour.checkEqual(told.code, INSTALL_FINISHED, "the install's result")
+    if Draxen.Manager.ResourcesManager.IsAssetExists(CAROUSEL) then return end  -- an earlier run in this folder has it
+    if versions.StartInstallResPack(PACK) == INSTALL_STARTED then
+        local told = notedCalls["clientUtils.onStartInstallResult"]
+        tour.await("the end of the install", function() return told.code == INSTALL_FINISHED or told.code < INSTALL_STEPS end)
+        tour.checkEqual(told.code, INSTALL_FINISHED, "the install's result")
+    end
     versions.AddDz(PACK)
     versions.InvalidateBundleExistCache()
 end
 
 --- Its shape comes from the pack as well, its material from the application.
 local function showCarousel()
-    local carousel = tour.place("Updates/Carousel.prefab")
+    local carousel = tour.place(CAROUSEL)
     carousel.transform.position = dz.me.position + Vector3(3, 0, 4)
     tour.check(carousel:GetComponent("Host.MeshFilter").sharedMesh, "its shape")
     tour.check(carousel:GetComponent("Host.MeshRenderer").sharedMaterial, "its material")
