@@ -145,6 +145,7 @@ Routine MobileCameraManager::CaptureRect(Captured onScreenCaptured, Ref<RectTran
 {
     co_await EndOfFrame{};
     co_await EndOfFrame{};
+    if (!rectTransform) co_return;
     Vector3 corners[4];
     rectTransform->GetWorldCorners(corners);
     const Ref<Camera> camera = AppFacade::uiManager->uiCamera();
