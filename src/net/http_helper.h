@@ -5,8 +5,6 @@
 #include "host/object/callback.h"
 #include "host/scene/routine.h"
 
-#include <optional>
-
 // Single requests for routines, outside the queues of `HttpManager`.
 
 namespace Draxen::Common

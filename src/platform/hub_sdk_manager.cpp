@@ -134,7 +134,7 @@ std::string HubSdkManager::GetHUBSDKLanguage()
 void HubSdkManager::TryLogin()
 {
     if (!isInitFinished) return GameLog::Debug("TryLogin:尝试登录失败，因为hubSDK还没有初始化完！");
-    if (HasFeature(ConstProp::MODE_NEED_UNITED_LOGIN))
+    if (RerE3d::hasFeature(ConstProp::MODE_NEED_UNITED_LOGIN))
         DelayLogin();
     else
         Login();
@@ -228,7 +228,7 @@ std::string HubSdkManager::GetOriginGuestUID()
 
 std::string HubSdkManager::GetPostfix()
 {
-    return Format("@{0}.{1}{2}", GetPlatform(), GetChannel(), std::string_view(ACCOUNT_DOMAIN_SUFFIX));
+    return Format("@{0}.{1}{2}", RerE3d::getPlatform(), GetChannel(), std::string_view(ACCOUNT_DOMAIN_SUFFIX));
 }
 
 std::string HubSdkManager::GetEngineVersion()
@@ -260,11 +260,6 @@ std::string HubSdkManager::GetSDKVersion()
     return RerE3d::getSDKVersion(GetChannel());
 }
 
-std::string HubSdkManager::GetPlatform()
-{
-    return RerE3d::getPlatform();
-}
-
 std::string HubSdkManager::GetAuthTypeName()
 {
     return RerE3d::getAuthTypeName();
@@ -278,11 +273,6 @@ int HubSdkManager::IsNewPlayer()
 bool HubSdkManager::IsEmulator()
 {
     return RerE3d::IsEmulator();
-}
-
-bool HubSdkManager::HasFeature(std::string_view featureStr)
-{
-    return RerE3d::hasFeature(featureStr);
 }
 
 void HubSdkManager::SetSDKDebugLog(int code)
@@ -310,10 +300,10 @@ void HubSdkManager::Describe(TypeBuilder<HubSdkManager>& t)
     t.Method("GetAppChannel", &HubSdkManager::GetAppChannel);
     t.Method("GetSDKVersion", &HubSdkManager::GetSDKVersion);
     t.Method("GetEngineVersion", &HubSdkManager::GetEngineVersion);
-    t.Method("GetPlatform", &HubSdkManager::GetPlatform);
+    t.Method("GetPlatform", Through<HubSdkManager, &RerE3d::getPlatform>());
     t.Method("GetAuthType", Through<HubSdkManager, &RerE3d::getAuthType>());
     t.Method("IsEmulator", &HubSdkManager::IsEmulator);
-    t.Method("HasFeature", &HubSdkManager::HasFeature);
+    t.Method("HasFeature", Through<HubSdkManager, &RerE3d::hasFeature>());
     t.Method("HasPlatform", Through<HubSdkManager, &RerE3d::krHasPlatform>());
     t.Method("HasNotification", Through<HubSdkManager, &RerE3d::krHasNotification>());
     t.Method("GetPropStr", Through<HubSdkManager, &RerE3d::getPropStr>());

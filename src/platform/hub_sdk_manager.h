@@ -64,11 +64,9 @@ public:
     static std::string GetAppChannel();
     static std::string GetSDKVersion();
     static std::string GetEngineVersion();
-    std::string GetPlatform();
     std::string GetAuthTypeName();
     int IsNewPlayer();
     bool IsEmulator();
-    bool HasFeature(std::string_view featureStr);
     void SetSDKDebugLog(int code);
 
     // ---- analytics: each of these sends one record

@@ -147,7 +147,7 @@ void HubSdkManager::OpenManager()
 
 void HubSdkManager::OpenExitView()
 {
-    if (useSdk && HasFeature(ConstProp::MODE_EXIT_VIEW)) {
+    if (useSdk && RerE3d::hasFeature(ConstProp::MODE_EXIT_VIEW)) {
         RerE3d::krOpenExitView();
     } else if (Manager::GameManager::WantsToQuitEvent()) {
         RerE3d::exit();

@@ -42,8 +42,7 @@ public:
 
     static constexpr int NeverSleep = -1, SystemSleep = -2;
     inline static int sleepTimeout = SystemSleep;  // recorded, like these
-    inline static bool cursorVisible = true, cursorLocked = false;
-    inline static Ref<Texture> cursor;  // none: the system's
+    inline static Ref<Texture> cursor;             // none: the system's
 
     static void Describe(TypeBuilder<ScreenInfo>& t);
 };

@@ -26,7 +26,6 @@ struct SystemInfo {
     BatteryStatus batteryStatus = BatteryStatus::Unknown;
     std::vector<std::string> fonts{"Roboto", "Noto Sans CJK"};
     std::vector<std::string> microphones;  // for the engine itself: voice kits have their own
-    bool allowsMicrophone = true;
     Reachability reachability = Reachability::LocalNetwork;
 
     /// The device in use. A test changes it before the client asks.

@@ -22,11 +22,9 @@ std::map<std::string, VideoClip::Info, std::less<>> known;
 
 const VideoClip::Info* FindInfo(std::string_view url)
 {
-    static constexpr VideoClip::Info Any;
     auto found = known.find(url);
     if (found == known.end()) found = known.find(url.substr(url.rfind('/') + 1));
-    if (found != known.end()) return &found->second;
-    return VideoClip::playsEverything ? &Any : nullptr;
+    return found != known.end() ? &found->second : nullptr;
 }
 
 /// Takes what a server sends into a file without a name, which ends with this.

@@ -28,7 +28,6 @@ public:
     /// Known by its address or by its file name alone.
     static void Add(std::string_view urlOrFile, const Info& info);
     static void RemoveAll();
-    static inline bool playsEverything = false;  // addresses that nobody added, too
 
     ~VideoClip() override;
     bool Open(std::string_view url);  // false sets `error`, as does an address without a video later

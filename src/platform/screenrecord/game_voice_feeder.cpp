@@ -24,7 +24,7 @@ void GameVoiceFeeder::Start()
     ChooseRate();
     Distribute();
     heard.Reset(StreamDumpDspHelper::GetBufferSize(2) * 2);  // of samples that may be doubled
-    if (!std::ranges::count(recording, this)) recording.push_back(this);
+    if (!isRunning()) recording.push_back(this);
     if (!StreamDumpDspHelper::Inst().isCaptureStreaming()) StreamDumpDspHelper::Inst().StartCaptureStream();
 }
 

@@ -16,6 +16,7 @@ public:
     int ChooseRate();  // recorders want more than 24000 Hz: that rate is doubled until the last one stops
     void Start();
     void Stop();
+    bool isRunning() const { return std::ranges::count(recording, this) > 0; }
 
     int ReadFrame();  // into the start of `samples`; returns the number of bytes
     std::string samples;

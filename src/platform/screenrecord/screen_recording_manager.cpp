@@ -71,21 +71,21 @@ void ScreenRecordingManager::InitGameVoice()
 
 void ScreenRecordingManager::StartPushGameVoice()
 {
-    if (std::exchange(isPushingVoice, true)) return;
+    if (voice.isRunning()) return;
     GameLog::Debug("Screen recording: start push game voice");
     voice.Start();
 }
 
 void ScreenRecordingManager::StopPushGameVoice()
 {
-    if (!std::exchange(isPushingVoice, false)) return;
+    if (!voice.isRunning()) return;
     GameLog::Debug("Screen recording: stop push game voice");
     voice.Stop();
 }
 
 void ScreenRecordingManager::CommonUpdate()
 {
-    if (!isPushingVoice) return;
+    if (!voice.isRunning()) return;
     const std::string command = Json::Object({{"methodId", "pushGameVoiceData"}, {"size", voice.ReadFrame()}}).Write();
     GameLog::Debug("Screen recording pushGameVOice, json:{0}", command);
     RerE3d::krExtendFunc(command, voice.samples);
@@ -93,7 +93,6 @@ void ScreenRecordingManager::CommonUpdate()
 
 void ScreenRecordingManager::Destroy()
 {
-    isPushingVoice = false;
     voice.Stop();
     folderPath.clear();
 }

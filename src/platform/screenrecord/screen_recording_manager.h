@@ -31,7 +31,6 @@ private:
 
     std::string folderPath;  // empty: the writable folder itself
     GameVoiceFeeder voice;
-    bool isPushingVoice = false;
 };
 
 }

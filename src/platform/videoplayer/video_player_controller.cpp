@@ -237,10 +237,7 @@ void SceneVideoPlayerController::Stop()
 void SceneVideoPlayerController::OnShelved()
 {
     Stop();
-    OnVideoProgressUpdate = nullptr;
     onVideoStartPlayAction = nullptr;
-    onFinishPlayingAction = nullptr;
-    onResolutionChangeAtion = nullptr;
     isLoop = false;
 }
 
