@@ -3,12 +3,12 @@
 #include "app/app_facade.h"
 #include "app/build_settings.h"
 #include "app/coroutine_manager.h"
+#include "core/engine/game_object_ex.h"
 #include "core/game_log.h"
 #include "core/putil.h"
 #include "core/utils.h"
 #include "host/object/describe.h"
 #include "host/object/through.h"
-#include "host/scene/game_object.h"
 #include "platform/account/server_list_updater.h"
 #include "platform/device/cloud_game_helper.h"
 #include "platform/device/sdk_device_info.h"
@@ -70,8 +70,7 @@ void HubSdkManager::Destroy()
 void HubSdkManager::SetSDKCallback()
 {
     deviceInfo = Make<SDK::SdkDeviceInfo>();
-    callBack = gameObject().GetComponent<RerE3dCallbackMessage>();
-    if (!callBack) callBack = gameObject().AddComponent<RerE3dCallbackMessage>();
+    callBack = GameObjectEx::GetOrAddComponent<RerE3dCallbackMessage>(gameObject());
 }
 
 void HubSdkManager::SetSDKConfigBeforeSDKInit()

@@ -68,7 +68,6 @@ private:
     Routine DownloadServerList(std::string serverStatusUrl, bool doContinue, RoutineRef previous);
     Routine CopyServerListFromStreamingAssets();
     Routine RefreshServerStatusImpl(std::string url, int count, int currentServerId);
-    void FireRefreshQueueServerStatus(bool success);
     Routine UpdateAccountId(std::string url, std::string oldAccountId, std::string newAccountId);
 
     std::vector<RoutineRef> requests;

@@ -80,18 +80,13 @@ void ServerListUpdater::UpdateRecommendQueueServerStatus(int count, int currentS
         else if (std::ssize(recommendedQueueStatusInfos) < count)
             recommendedQueueStatusInfos.push_back(entry);
     }
-    FireRefreshQueueServerStatus(!queueStatusInfos.empty());
+    AppFacade::instance().CallLuaFunc("dz.cmd.onQueueServerStatusUpdate", !queueStatusInfos.empty());
 }
 
 int ServerListUpdater::QueueServerStatusCmp(const QueueStatusInfo& a, const QueueStatusInfo& b)
 {
     const auto order = std::tie(a.server_status, a.queue_size, a.host_id) <=> std::tie(b.server_status, b.queue_size, b.host_id);
     return order < 0 ? -1 : order > 0;
-}
-
-void ServerListUpdater::FireRefreshQueueServerStatus(bool success)
-{
-    AppFacade::instance().CallLuaFunc("dz.cmd.onQueueServerStatusUpdate", success);
 }
 
 }

@@ -2,10 +2,10 @@
 
 #include "app/app_facade.h"
 #include "app/game_manager.h"
+#include "core/engine/game_object_ex.h"
 #include "host/device/screen_info.h"
 #include "host/device/web_view.h"
 #include "host/object/describe.h"
-#include "host/scene/game_object.h"
 #include "host/scene/transform.h"
 #include "platform/account/web_pages.h"
 #include "update/language.h"
@@ -38,8 +38,7 @@ void UniWebManager::OpenURL(std::string_view url, bool immersiveMode)
 
 void UniWebManager::PreLoadURL(std::string_view url)
 {
-    const Ref<WebView> existing = webGo->GetComponent<WebView>();
-    Load(existing ? existing : webGo->AddComponent<WebView>(), url);
+    Load(GameObjectEx::GetOrAddComponent<WebView>(*webGo), url);
 }
 
 void UniWebManager::OpenURLWithPreload(std::string_view url, bool immersiveMode)

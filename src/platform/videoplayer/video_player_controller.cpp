@@ -181,7 +181,6 @@ void VideoPlayerController::OnShelved()
     OnVideoProgressUpdate = nullptr;
     OnVideoReadyToPlay = nullptr;
     OnFinishedPlaying = nullptr;
-    bindRect = nullptr;
     isMute = false;
     volume = 1;
 }
