@@ -93,6 +93,7 @@ void UIOutline::Describe(TypeBuilder<UIOutline>& t)
     t.Name("Host.UI.UIOutline").Base<MeshEffect>();
     t.Saved("OutlineColor", &UIOutline::OutlineColor);
     t.Saved("OutlineWidth", &UIOutline::OutlineWidth);
+    t.Method<Access::None>("OnShelved", [](UIOutline& outline) { outline.hasInitParams = false; });
 }
 
 static const Registered<UIOutline> registered;

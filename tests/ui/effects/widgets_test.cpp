@@ -219,10 +219,15 @@ TEST_F(EffectWidgets, AnOutlineMakesRoomByTheWidthInItsMaterial)
     const auto icon = Add("icon", {100, 100});
     icon->SetMaterial(material.Get());
     icon->gameObject().AddComponent<UIOutline>();
-    Step();
-    Step();
-    EXPECT_EQ(icon->mesh()->bounds, Bounds::MinMax({-55, -55, 0}, {55, 55, 0}));
-    EXPECT_EQ(icon->mesh()->uvs(1)[0], Vector4::Zero);
+    PooledCopy::Note(icon->gameObject());
+    for (const char* owner : {"first", "next"}) {
+        Step();
+        Step();
+        EXPECT_EQ(icon->mesh()->bounds, Bounds::MinMax({-55, -55, 0}, {55, 55, 0})) << "for the " << owner << " owner";
+        EXPECT_EQ(icon->mesh()->uvs(1)[0], Vector4::Zero);
+        ASSERT_TRUE(PooledCopy::Shelve(icon->gameObject(), &canvas->transform(), true));
+        icon->gameObject().SetActive(true);
+    }
 }
 
 TEST_F(EffectWidgets, AnEffectCoversScreensOfAnyShape)
