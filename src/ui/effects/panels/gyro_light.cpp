@@ -33,6 +33,7 @@ void GyroLight::Init()
         savedEasing = gyro->Eass;
     }
     savedSource = gyro->source;
+    initangle = gyro->defultAngle;
 }
 
 void GyroLight::StartPlay(float startspeed)
@@ -131,6 +132,7 @@ void GyroLight::Describe(TypeBuilder<GyroLight>& t)
     t.Saved<Access::None>("halos", &GyroLight::halos);
     t.Saved<Access::None>("bkganim", &GyroLight::bkganim);
     t.Saved<Access::None>("openSpeed", &GyroLight::openSpeed);
+    t.Saved<Access::None>("initangle", &GyroLight::initangle);
     t.Saved<Access::None>("angle", &GyroLight::angle);
     t.Saved<Access::None>("cone", &GyroLight::cone);
     t.Saved<Access::None>("bufferg", &GyroLight::bufferg);
