@@ -36,12 +36,8 @@ public:
     }
     ~Bake() override { std::erase(running, this); }
 
-    static void Cancel(const NavData& data)
-    {
-        for (Bake* bake : running) {
-            if (bake->into.Get() == &data) bake->into = nullptr;
-        }
-    }
+    Ref<NavData> into;
+    inline static std::vector<Bake*> running;
 
 protected:
     bool IsReady() override { return !into || TimeSource::followsFrames() || work->isDone; }
@@ -60,10 +56,7 @@ private:
         std::string mesh;
         std::atomic<bool> isDone = false;
     };
-
-    Ref<NavData> into;
     const std::shared_ptr<Work> work;
-    inline static std::vector<Bake*> running;
 };
 
 void AddTriangles(const Mesh& mesh, const Matrix4& toWorld, std::vector<Triangle>& to)
@@ -129,7 +122,9 @@ Held<AsyncOperation> NavBaker::BuildAsync(NavData& into)
 
 void NavBaker::Cancel(const NavData& into)
 {
-    Bake::Cancel(into);
+    for (Bake* bake : Bake::running) {
+        if (bake->into.Get() == &into) bake->into = nullptr;
+    }
 }
 
 void NavBaker::Start()
@@ -140,6 +135,11 @@ void NavBaker::Start()
         ownData = data;
     }
     handleId = NavWorld::Add(data.Get(), &gameObject()).id;
+}
+
+bool NavBaker::IsBaking(const NavData& into)
+{
+    return std::ranges::any_of(Bake::running, [&](const Bake* bake) { return bake->into.Get() == &into; });
 }
 
 void NavBaker::ShowAll(bool shown)

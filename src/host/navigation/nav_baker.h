@@ -29,6 +29,7 @@ public:
     /// Reads the scene now; the data is filled at the start of a later frame.
     Held<AsyncOperation> BuildAsync(NavData& into);
     static void Cancel(const NavData& into);
+    static bool IsBaking(const NavData& into);
     static void ShowAll(bool shown);  // takes out of the world what bakers have added to it, or adds it again
 
     static void Describe(TypeBuilder<NavBaker>& t);

@@ -67,8 +67,8 @@ private:
 class ActiveMesh
 {
 public:
-    ActiveMesh(int id, const std::string& bytes, const NavData& data, GameObject* owner)
-        : id(id), owner(owner), source(data.source), reach(source ? ReachOf(*source) : Bounds())
+    ActiveMesh(int id, const std::string& bytes, NavData& data, GameObject* owner)
+        : id(id), owner(owner), data(&data), source(data.source), reach(source ? ReachOf(*source) : Bounds())
     {
         if (bytes.empty()) return;
         auto* const copy = static_cast<unsigned char*>(dtAlloc(bytes.size(), DT_ALLOC_PERM));
@@ -83,25 +83,20 @@ public:
         if (isReady) FindIslands();
     }
 
-    ~ActiveMesh() { DestroyNow(successor.Get()); }
-
-    /// Bakes it anew, beside the frames, when something that carves it has come, gone or moved. Then it is to be replaced.
-    bool HasSuccessor()
+    /// True once its data has been baked anew. That also begins here, when something that carves it has come, gone or moved.
+    bool IsOutdated() const
     {
-        if (successor) return bake->isDone();
+        if (!data || NavBaker::IsBaking(*data)) return false;
+        if (data->source != source) return true;
         if (!source) return false;
         std::vector<NavHole> carved = NavObstacle::Carved(reach);
         if (carved == source->carved) return false;
         const auto input = std::make_shared<NavInput>(*source);
         input->carved = std::move(carved);
-        successor = New<NavData>();
-        bake = StartNavBake(input, *successor);
+        StartNavBake(input, *data);
         return false;
     }
-    std::unique_ptr<ActiveMesh> Successor() const
-    {
-        return std::make_unique<ActiveMesh>(id, successor->mesh, *successor, owner.Get());
-    }
+    std::unique_ptr<ActiveMesh> Successor() const { return std::make_unique<ActiveMesh>(id, data->mesh, *data, owner.Get()); }
 
     bool AreJoined(const Place& a, const Place& b) const
     {
@@ -223,10 +218,9 @@ private:
         }
     }
 
+    const Ref<NavData> data;
     const std::shared_ptr<const NavInput> source;  // none for a mesh from content
     const Bounds reach;
-    Ref<NavData> successor;  // while it is baked
-    Held<AsyncOperation> bake;
 
     std::vector<int> islands;                     // for each polygon
     mutable std::vector<dtPolyRef> way, entered;  // room for the searches
@@ -305,7 +299,7 @@ bool IsSound(const std::string& bytes)
 
 // ---- the meshes
 
-NavHandle NavWorld::Add(const NavData* data, GameObject* owner)
+NavHandle NavWorld::Add(NavData* data, GameObject* owner)
 {
     static int added = 0;
     if (!data) return NavHandle();
@@ -319,17 +313,17 @@ NavHandle NavWorld::Add(const NavData* data, GameObject* owner)
     return NavHandle(added);
 }
 
-/// Those that were baked in play follow the obstacles that carve them.
-static void FollowObstacles()
+/// Those that are baked in play follow their data and the obstacles that carve them.
+static void FollowBakes()
 {
     for (auto& mesh : Meshes()) {
-        if (!mesh->HasSuccessor()) continue;
+        if (!mesh->IsOutdated()) continue;
         mesh = mesh->Successor();
         ++changeCount;
     }
 }
 
-[[maybe_unused]] static const int hook = FrameLoop::AddHook(FramePoint::BeforeUpdate, -11, &FollowObstacles);
+[[maybe_unused]] static const int hook = FrameLoop::AddHook(FramePoint::BeforeUpdate, -11, &FollowBakes);
 
 void NavWorld::RemoveAll()
 {

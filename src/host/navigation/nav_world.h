@@ -37,7 +37,8 @@ public:
 class NavWorld
 {
 public:
-    static NavHandle Add(const NavData* data, GameObject* owner = nullptr);  // an invalid one without data
+    /// Later bakes of the data show at once. Without data it is an invalid one.
+    static NavHandle Add(NavData* data, GameObject* owner = nullptr);
     static void RemoveAll();
     static uint32_t changes();  // how often meshes have come, gone or been carved anew
 

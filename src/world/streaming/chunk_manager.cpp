@@ -134,7 +134,7 @@ bool ChunkManager::ReApplyStaticNavMeshData()
     return navMeshInstance->IsValid();
 }
 
-NavHandle ChunkManager::ApplyDynamicNavMeshData(const NavData* data)
+NavHandle ChunkManager::ApplyDynamicNavMeshData(NavData* data)
 {
     return dynamicNavMeshes.emplace_back(&Scenes::active(), NavWorld::Add(data)).second;
 }

@@ -39,8 +39,8 @@ public:
 
     // Home building swaps the scene's own navigation mesh for one that it bakes.
     bool RemoveStaticNavMeshData();
-    bool ReApplyStaticNavMeshData();                         // removes all others
-    NavHandle ApplyDynamicNavMeshData(const NavData* data);  // until the active scene is unloaded, at the latest
+    bool ReApplyStaticNavMeshData();                   // removes all others
+    NavHandle ApplyDynamicNavMeshData(NavData* data);  // until the active scene is unloaded, at the latest
     static bool RemoveDynamicNavMeshData(const NavHandle& instance);
     void RemoveDynamicNavMeshData(const Scene& scene);
 

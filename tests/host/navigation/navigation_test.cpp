@@ -406,8 +406,8 @@ TEST_F(NavigationTest, BakingTakesWhatIsShownOrWhatIsSolid)
     }
 }
 
-/// What carves counts as long as it stands there, also after the mesh was built and used.
-TEST_F(NavigationTest, ObstaclesCarveTheMeshThatIsInUse)
+/// What carves counts as long as it stands there, also after the mesh was built and used. So does what is baked later.
+TEST_F(NavigationTest, TheMeshThatIsInUseIsCarvedAndBakedAnew)
 {
     DestroyNow(objects[2].Get());  // the wall
     TimeSource::UseFrames(Clock::UnixEpoch);
@@ -429,6 +429,11 @@ TEST_F(NavigationTest, ObstaclesCarveTheMeshThatIsInUse)
     DestroyNow(&chest->gameObject());
     frames();
     EXPECT_TRUE(NavWorld::IsOnMesh({5, 1, 0}));
+
+    AddBox({5, 2, 0}, {2, 2, 2});
+    baker->BuildAsync(*baker->data);
+    frames();
+    EXPECT_FALSE(NavWorld::IsOnMesh({5, 1, 0})) << "it was baked anew";
     EXPECT_TRUE(handle.IsValid());
     TimeSource::UseMachine();
 }
