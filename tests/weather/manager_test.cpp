@@ -284,6 +284,9 @@ TEST_ALONE(WeatherTest, AnAdditiveSceneTakesItsWeatherAlong)
         EXPECT_FALSE(lamp->useCustomShadowDirection);
         EXPECT_EQ(FogWeight(), 0);
         RenderSettings::ambientMode = AmbientMode::ThreeColors;
+        WeatherLua::SetUIAvatarWeather("studio", 2);
+        Play(FRAME);
+        EXPECT_NEAR(lamp->intensity, 0.7f, 0.01f) << "the portrait's weather begins from there";
         WeatherLua::SetUIAvatarWeather("studio", 0);
         EXPECT_NE(lamp->intensity, 0.7f);
         EXPECT_NE(FogWeight(), 0);

@@ -37,6 +37,12 @@ void LightComponent::SetFadeTarget_ByData(const LightModel& model, HourType hour
 
 void LightComponent::BeginLightFade(const LightModel& target)
 {
+    if (const Light* own = borrowed.light ? nullptr : context->light.Get()) {  // there was no weather
+        SceneLightSettings& scene = current.settings.scene;
+        scene.rotation = own->transform().rotation();
+        scene.color = own->color;
+        scene.intensity = own->intensity;
+    }
     BeginFade(&target);
     if (const auto isSunrise = WeatherTransitionSettings::IsSunrise())
         WeatherTransitionSettings::instance().PrepareFade(*isSunrise, from.settings.scene.rotation, to.settings.scene.rotation);
@@ -144,8 +150,7 @@ void LightComponent::Borrow(Light* light)
         borrowed.light->shadows = borrowed.shadows;
         borrowed.light->useCustomShadowDirection = false;
     }
-    borrowed =
-        light ? Borrowed{light, light->transform().rotation(), light->color, light->intensity, light->shadows} : Borrowed{};
+    borrowed = light ? Look{light, light->transform().rotation(), light->color, light->intensity, light->shadows} : Look{};
 }
 
 void LightComponent::ApplyMainLight(const SceneLightSettings& s)

@@ -36,7 +36,7 @@ private:
     float Brightening() const { return current.settings.scene.brightenByLightning * lightningStrength; }  // by flashes
 
     float lightningStrength = 0;  // at the last apply
-    struct Borrowed {
+    struct Look {
         Ref<Light> light;
         Quaternion rotation;
         Color color;
