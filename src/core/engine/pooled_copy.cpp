@@ -143,6 +143,9 @@ bool PooledCopy::PutBack() const
         for (const Ref<Component>& component : present) {
             if (!own.contains(component)) DestroyNow(component.Get());
         }
+        for (const Node& node : tree->nodes) {
+            if (node.parent >= 0) TransformOf(node)->SetAsLastSibling();
+        }
     }
     fields.PutBack();
     for (size_t i = 0; i < components.size(); ++i) {
