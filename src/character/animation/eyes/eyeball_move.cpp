@@ -15,7 +15,8 @@ namespace Draxen::Game
 
 void EyeballMove::OnEnable()
 {
-    if (!std::exchange(initialized, true)) AddPlayers();
+    std::erase_if(anims, [](const Ref<ClipPlayer>& player) { return !player; });  // a pool takes those that it didn't note
+    if (anims.empty()) AddPlayers();
     if (AppFacade::coroutineManager) AppFacade::coroutineManager->BeginCoroutine(StartMove(), this);
 }
 

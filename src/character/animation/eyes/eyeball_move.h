@@ -24,7 +24,6 @@ private:
     Routine StartMove();
 
     std::vector<Ref<ClipPlayer>> anims;
-    bool initialized = false;
 };
 
 }

@@ -46,6 +46,10 @@ TEST(Eyes, BlinkAndMoveAfterTheirPauseAndOnlyWhileEnabled)
     eyeball->Stop();
     play(50);
     EXPECT_FALSE(eyeball->IsPlaying());
+
+    DestroyNow(eyeball.Get());
+    move->SetEnabled(true);
+    EXPECT_TRUE(eye->GetComponent<ClipPlayer>()) << "for the next owner of a pooled face";
     DestroyNow(face.Get());
     DestroyNow(clip.Get());
 }
