@@ -267,6 +267,12 @@ TEST_ALONE(FighterTest, AFloatingWeaponTrailsUnlessItIsAttachedAndTakesItsContro
     EXPECT_EQ(Controllers(), controllers + 1);
     EXPECT_EQ(placeAfter(2, 0.3), 0);
     EXPECT_NEAR(placeAfter(2, 2), 2, 0.02);
+    for (int frame = 0; frame < 60; ++frame) {
+        const float before = node->position().y;
+        fighter->positionAgent->SetPosition({2, static_cast<float>(frame) * 0.03f, 0});
+        Play(FRAME);
+        if (frame > 20) EXPECT_NEAR(node->position().y - before, 0.03f, 1e-4) << "it climbs as steadily as he does";
+    }
     EXPECT_EQ(placeAfter(20, FRAME), 20);
 
     std::string heard;

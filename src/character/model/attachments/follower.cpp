@@ -49,13 +49,10 @@ void Follower::CheckHorizon(Transform& node, const Step& step)
     const Vector3 position = node.position(), ownerPos = step.owner.position();
     const Vector3 target = AtHeight(step.owner.TransformPoint(step.offset), position.y);
     if (step.maySnap && followDelay <= 0 && radius <= 0) return node.SetPosition(target);
-    if (!horizontal.running) {
-        horizontal.Watch(FlatDistance(ownerPos, position) > radius, step.horizontalClock, followDelay);
-        if (horizontal.running) lastOwnerPos = ownerPos;
-        return;
-    }
-
     const float ownerMoved = FlatDistance(ownerPos, std::exchange(lastOwnerPos, ownerPos));
+    if (!horizontal.running)
+        return horizontal.Watch(FlatDistance(ownerPos, position) > radius, step.horizontalClock, followDelay);
+
     const Vector3 way = target - position;
     const float distance = way.Length(), leastStep = step.leastSpeed * Time::deltaTime;
     const float stride = ownerMoved < leastStep || distance < radius ? leastStep : ownerMoved;
@@ -70,15 +67,14 @@ void Follower::CheckVertical(Transform& node, const Step& step)
     const float ownerY = step.owner.position().y;
     if (step.maySnap && verticalFollowDelay <= 0 && verticalRadius <= 0)
         return node.SetPosition(AtHeight(position, step.targetHeight));
+    const float ownerMoved = std::abs(ownerY - std::exchange(lastOwnerY, ownerY));
     if (!vertical.running) {
         if (step.isOwnerJumping && !horizontal.running) return;
-        vertical.Watch(std::abs(position.y - step.offset.y - ownerY) > verticalRadius, Time::time, verticalFollowDelay);
-        if (vertical.running) lastOwnerY = ownerY;
-        return;
+        return vertical.Watch(std::abs(position.y - step.offset.y - ownerY) > verticalRadius, Time::time, verticalFollowDelay);
     }
 
-    const float ownerMoved = std::abs(ownerY - std::exchange(lastOwnerY, ownerY));
-    const float stride = std::max(ownerMoved, step.leastVerticalSpeed * Time::deltaTime);
+    const float leastStep = ownerMoved < step.arrival ? step.leastVerticalSpeed * Time::deltaTime : 0;
+    const float stride = std::max(ownerMoved, leastStep);
     const Vector3 way{0, step.targetHeight - position.y, 0};
     node.SetPosition(position + way.Normalized() * stride);
     if (std::abs(way.y) < step.arrival || stride > std::abs(way.y)) vertical = {};
