@@ -86,7 +86,8 @@ public:
     void UploadAssetCollectFile(const std::vector<std::string>& files);
     void UploadAssetResLevelCollectFile(const std::vector<std::string>& files) { UploadAssetCollectFile(files); }
     void UploadAssetCollectFileFromLua(const std::string& filePath) { UploadAssetCollectFile({filePath}); }
-    static void UploadAssetCollectFileToServer(const std::string& fileName, const std::string& filePath);  // from any thread
+    /// From any thread. False when the end of the process has cut it off: then it is to be sent at the next start.
+    static bool UploadAssetCollectFileToServer(const std::string& fileName, const std::string& filePath);
 
     bool isInnerNet = false;  // inside the developers' own network
     void CheckInnerNetPermission();

@@ -52,7 +52,7 @@ void UploadRecord(const std::string& path)
     }
 
     GameLog::Debug("UploadAssetCollectFileImpl upload {0}", zipPath);
-    GameManager::UploadAssetCollectFileToServer(fs::path(zipPath).filename().string(), zipPath);
+    if (!GameManager::UploadAssetCollectFileToServer(fs::path(zipPath).filename().string(), zipPath)) return;
     GameLog::Debug("UploadAssetCollectFileImpl delete {0}", zipPath);
     GameLog::Debug("UploadAssetCollectFileImpl delete {0}", path);
     Utils::DeletePathEx(zipPath, 3);
@@ -100,7 +100,7 @@ void GameManager::UploadAssetCollectFile(const std::vector<std::string>& files)
     Workers::RunWaiting([sendable = std::move(sendable)] { UploadAssetCollectFileImpl(sendable); });
 }
 
-void GameManager::UploadAssetCollectFileToServer(const std::string& fileName, const std::string& filePath)
+bool GameManager::UploadAssetCollectFileToServer(const std::string& fileName, const std::string& filePath)
 {
     try {
         HttpRequest request{.url = Format(GameConst::ASSET_UPLOAD_URL_TEMPLATE, Utils::UrlEncode(fileName)), .timeoutMs = 30000};
@@ -112,7 +112,9 @@ void GameManager::UploadAssetCollectFileToServer(const std::string& fileName, co
         GameLog::Debug("UploadAssetCollectFileToServer {0}", HttpClient::Send(request).body);
     } catch (const std::exception& error) {
         GameLog::DevError("UploadAssetCollectFileToServer {0}", error.what());
+        if (Workers::isClosing()) return false;
     }
+    return true;
 }
 
 void GameManager::CheckInnerNetPermission()

@@ -12,6 +12,7 @@
 #include "support/running_scripts.h"
 #include "tools/console/socket_manager.h"
 
+#include <atomic>
 #include <filesystem>
 
 using namespace Draxen;
@@ -87,6 +88,29 @@ TEST_F(UploadTest, RecordsAreSentOnceAndDeleted)
     Workers::Finish();
     EXPECT_TRUE(std::filesystem::exists(later));
     EXPECT_EQ(network->requests().size(), 3u);
+}
+
+TEST_F(UploadTest, ARecordThatTheEndOfTheGameCutsOffIsSentAtTheNextStart)
+{
+    static std::atomic<bool> isAsked = false;
+    struct DistantService : HttpTransport, HttpTransfer {
+        std::unique_ptr<HttpTransfer> Start(const HttpRequest&) override { return std::make_unique<DistantService>(); }
+        bool Receive(std::string&) override { return true; }
+        void Wait() override
+        {
+            isAsked = true;
+            Clock::Sleep(1);
+        }
+    };
+    const std::string record = Record("asset_1.txt");
+    const auto quitDuringUpload = [&] {
+        HttpTransport::Use(std::make_shared<DistantService>());
+        game.TryUploadAssetCollectFile();
+        while (!isAsked) Clock::Sleep(1);
+        std::exit(0);
+    };
+    EXPECT_EXIT(quitDuringUpload(), testing::ExitedWithCode(0), "");
+    EXPECT_TRUE(std::filesystem::exists(record));
 }
 
 TEST_F(UploadTest, OnlyTheRightTokenOpensTheConsole)
