@@ -146,6 +146,8 @@ void WeatherSystem::EndWeather()
 void WeatherSystem::GoBackToAuthoredLight()
 {
     if (!currentProfile) return;
+    light->Reset();
+    light->CopyOwnLook(before->light.settings.scene);
     before->light.enabled = before->postProcessing.enabled = true;  // a disabled one would keep its look
     ApplyValue(before.Get(), 0);
     if (currentProfile != before) return;  // a script that was told of the change has set another weather
@@ -179,6 +181,7 @@ void WeatherSystem::ApplyValue(WeatherProfile* profile, float duration, const Ch
 
 void WeatherSystem::PrepareFade(WeatherProfile& profile)
 {
+    context_.PrepareContext();
     if (!currentProfile) GetCurrentWeather(before.Get());
     currentProfile = &profile;
     if (profile.hour == HourType::Night)
@@ -186,7 +189,6 @@ void WeatherSystem::PrepareFade(WeatherProfile& profile)
     else
         transitionMode = WeatherContext::night > 0.001f ? WeatherTransitionMode::Sunrise : WeatherTransitionMode::Normal;
     if (profile.skyv2.enabled) profile.sky.enabled = false;
-    context_.PrepareContext();
 }
 
 void WeatherSystem::StartFade(float duration)
@@ -226,6 +228,7 @@ void WeatherSystem::UpdateFade(float t)
 void WeatherSystem::GetCurrentWeather(WeatherProfile* profile) const
 {
     if (!profile) return;
+    light->CopyOwnLook(light->current.settings.scene);
     for (ComponentBase* component : components) component->CopyCurrentTo(*profile);
 }
 

@@ -277,6 +277,7 @@ TEST_ALONE(WeatherTest, AnAdditiveSceneTakesItsWeatherAlong)
     for (const char* before : {"the storm", "a portrait"}) {
         const Ref<Light> lamp = GameObject::Create("Lamp")->AddComponent<Light>();
         lamp->intensity = 0.7f;
+        lamp->transform().SetRotation(Quaternion::Euler({50, 0, 0}));
         lamp->gameObject().AddComponent<WeatherLight>();
         Play(3);
         EXPECT_EQ(&sun(), lamp.Get());
@@ -301,6 +302,16 @@ TEST_ALONE(WeatherTest, AnAdditiveSceneTakesItsWeatherAlong)
         EXPECT_EQ(FogWeight(), 0);
         EXPECT_EQ(ShaderGlobals::GetVector("_CharacterLightDir"), Vector4());
         EXPECT_TRUE(WeatherParticle::wonderVisible) << "also for the next scene";
+
+        StoryTelling::EnvironmentHandle::WeatherSet cutscene(nullptr);
+        cutscene.ModifyFogNotSave(10, 1, 0.5f);
+        cutscene.RefereshProfile(nullptr, 0);
+        for (const char* when : {"in a cutscene that changes only the fog", "after it"}) {
+            EXPECT_FLOAT_EQ(lamp->intensity, 0.7f) << when;
+            EXPECT_NEAR(ShaderGlobals::GetVector("_WaterLightDir").y, -lamp->transform().forward().y, 1e-4) << when;
+            EXPECT_LT(lamp->transform().forward().y, -0.7f) << when;
+            cutscene.Dispose();
+        }
     }
 
     enterCave(true);
@@ -310,10 +321,9 @@ TEST_ALONE(WeatherTest, AnAdditiveSceneTakesItsWeatherAlong)
     torch->AddComponent<Light>();
     torch->AddComponent<WeatherLight>();
     Play(0.1);
-    EXPECT_FLOAT_EQ(lamp->intensity, 0.7f) << "the cave's weather lights the torch instead";
+    EXPECT_NE(lamp->intensity, 0.7f) << "the cave's weather has lit both";
     DestroyNow(torch.Get());
     Play(0.1);
-    EXPECT_NE(lamp->intensity, 0.7f);
     Scenes::Unload(*cave);
     EXPECT_FLOAT_EQ(lamp->intensity, 0.7f);
     EXPECT_EQ(WeatherSystem::context().camera->clearFlags, CameraClear::Sky);

@@ -37,12 +37,6 @@ void LightComponent::SetFadeTarget_ByData(const LightModel& model, HourType hour
 
 void LightComponent::BeginLightFade(const LightModel& target)
 {
-    if (const Light* own = borrowed.light ? nullptr : context->light.Get()) {  // there was no weather
-        SceneLightSettings& scene = current.settings.scene;
-        scene.rotation = own->transform().rotation();
-        scene.color = own->color;
-        scene.intensity = own->intensity;
-    }
     BeginFade(&target);
     if (const auto isSunrise = WeatherTransitionSettings::IsSunrise())
         WeatherTransitionSettings::instance().PrepareFade(*isSunrise, from.settings.scene.rotation, to.settings.scene.rotation);
@@ -138,28 +132,41 @@ void LightComponent::ApplyEnvironment(const SceneLightSettings& s)
     ShaderGlobals::SetFloat(Ids::SCENE_ENVIRONMENT_AUTO_EXPOSURE, s.autoExposure);
 }
 
-/// The one before gets its own look back.
-void LightComponent::Borrow(Light* light)
+void LightComponent::CopyOwnLook(SceneLightSettings& to) const
 {
-    if (borrowed.light.Get() == light) return;
-    if (borrowed.light) {
-        borrowed.light->transform().SetRotation(borrowed.rotation);
-        context->lightDir = borrowed.light->transform().forward();
-        borrowed.light->color = borrowed.color;
-        borrowed.light->intensity = borrowed.intensity;
-        borrowed.light->shadows = borrowed.shadows;
-        borrowed.light->useCustomShadowDirection = false;
+    const Light* light = borrowed.empty() ? context->light.Get() : nullptr;
+    if (!light) return;
+    to.rotation = light->transform().rotation();
+    to.color = light->color;
+    to.intensity = light->intensity;
+}
+
+void LightComponent::Borrow(Light& light)
+{
+    if (std::ranges::count(borrowed, Ref(&light), &Look::light) > 0) return;
+    std::erase_if(borrowed, [](const Look& look) { return !look.light; });
+    borrowed.push_back({&light, light.transform().rotation(), light.color, light.intensity, light.shadows});
+}
+
+void LightComponent::Reset()
+{
+    for (const Look& own : std::exchange(borrowed, {})) {
+        if (!own.light) continue;
+        own.light->transform().SetRotation(own.rotation);
+        own.light->color = own.color;
+        own.light->intensity = own.intensity;
+        own.light->shadows = own.shadows;
+        own.light->useCustomShadowDirection = false;
     }
-    borrowed = light ? Look{light, light->transform().rotation(), light->color, light->intensity, light->shadows} : Look{};
 }
 
 void LightComponent::ApplyMainLight(const SceneLightSettings& s)
 {
     context->lightDir = Vector3::Forward;
     Light* light = context->light.Get();
-    Borrow(light);
     if (!light) return;
 
+    Borrow(*light);
     light->transform().SetRotation(s.rotation);
     const Vector3 dir = context->lightDir = light->transform().forward();
     light->intensity = s.intensity + Brightening();

@@ -22,7 +22,8 @@ public:
     void UpdateFade(float t) override;
     void ApplyValue(float amount) override;
     void UpdateHigh(float deltaTime) override;
-    void Reset() override { Borrow(nullptr); }
+    void Reset() override;                           // the lights get their own look back
+    void CopyOwnLook(SceneLightSettings& to) const;  // of the main light, while no weather lights it
 
 private:
     explicit LightComponent(const SceneLightSettings& defaults);
@@ -32,7 +33,7 @@ private:
     void ApplyWater(const SceneLightSettings& s) const;
     void ApplyEnvironment(const SceneLightSettings& s);
     void ApplyMainLight(const SceneLightSettings& s);
-    void Borrow(Light* light);
+    void Borrow(Light& light);
     float Brightening() const { return current.settings.scene.brightenByLightning * lightningStrength; }  // by flashes
 
     float lightningStrength = 0;  // at the last apply
@@ -42,7 +43,8 @@ private:
         Color color;
         float intensity;
         LightShadows shadows;
-    } borrowed{};  // the main light, and how it looks without weather
+    };
+    std::vector<Look> borrowed;  // all lights that this weather has lit, and how they look without it
     CachedAsset<Texture2D> envTex, envMatcapTex, envSeaTex;
     CachedAsset<Cubemap> envCubemapTex, env3DSeaTex;
     CachedAsset<FlareAsset> flareAsset;
