@@ -532,11 +532,11 @@ TEST_ALONE(GameSounds, APooledCopySoundsAtEachUseAndOnlyThen)
         emitter->TriggerOnce = emitter->bind = true;
         emitter->AllowFadeout = false;
         PooledCopy::Note(*torch);
-        for (int use = 0; use < 2; ++use) {
-            torch->SetActive(true);
+        for (int use = 0; use < 4; ++use) {
+            torch->activeSelf() ? PooledCopy::StartAgain(*torch) : torch->SetActive(true);
             Play(0.1);
             EXPECT_EQ(InstancesOf(sound), 1);
-            PooledCopy::Shelve(*torch, nullptr, true);
+            PooledCopy::Shelve(*torch, nullptr, use < 2);
             EXPECT_EQ(RuntimeManager::AttachedInstCount(), 0);
             Play(0.1);
             EXPECT_EQ(InstancesOf(sound), sound == Chatter) << "a short one is heard to its end";

@@ -48,7 +48,7 @@ Held<InstanceItem> InstancePools::TakeIdle(InstancePool& pool)
             continue;
         }
         item->isPooled = false;
-        if (!std::exchange(item->isActive, true)) item->targetObj->SetActive(true);
+        std::exchange(item->isActive, true) ? PooledCopy::StartAgain(*item->targetObj) : item->targetObj->SetActive(true);
         return item;
     }
     return nullptr;

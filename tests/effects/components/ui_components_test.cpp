@@ -26,6 +26,7 @@
 #include "host/ui/text/scene_text.h"
 #include "support/component_test.h"
 #include "support/scoped_manager.h"
+#include "ui/widgets/tweens/ui_play_tween.h"
 
 using namespace Draxen;
 
@@ -146,7 +147,12 @@ TEST_F(ComponentTest, WhatActsByItselfDoesSoForEachOwnerOfAPooledCopy)
     controller->parameters = {{"isOpen", ControllerParameter::Kind::Bool}};
     const auto lid = sign->AddComponent<Animator>();
     lid->SetController(controller.Get());
+    const auto hint = Add("hint");
+    hint->transform().SetParent(&plate->transform(), false);
+    hint->SetActive(false);
+    hint->AddComponent<UIPlayTween>();
     PooledCopy::Note(*plate);
+    EXPECT_FALSE(hint->activeSelf());
     for (const char* owner : {"first", "next", "one after a copy that waited without being switched off"}) {
         Play(0.5f);
         EXPECT_NEAR(icon->transform().localPosition().x, 50, 1.01f) << owner;
@@ -159,7 +165,7 @@ TEST_F(ComponentTest, WhatActsByItselfDoesSoForEachOwnerOfAPooledCopy)
         EXPECT_EQ(arrow->transform().localPosition().x, 90) << owner;
         ASSERT_TRUE(PooledCopy::Shelve(*plate, plate->transform().parent(), owner == std::string_view("first")));
         Play(0.1f);
-        plate->SetActive(true);
+        plate->activeSelf() ? PooledCopy::StartAgain(*plate) : plate->SetActive(true);
     }
 }
 

@@ -52,7 +52,7 @@ void UIPlayTween::Awake()
         if (next != players.end()) nextPlayTween = *next;
     }
     go = tweenTarget ? tweenTarget.Get() : &gameObject();
-    ActivateTarget();
+    if (gameObject().activeInHierarchy()) ActivateTarget();  // pools wake also what is hidden
     includeChildren ? go->Collect(tweens, true) : go->AddComponentsTo(tweens);
     if (!tweenId.empty()) std::erase_if(tweens, [&](const auto& animation) { return animation->id != tweenId; });
 }
