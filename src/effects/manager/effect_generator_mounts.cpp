@@ -174,13 +174,14 @@ void EffectGenerator::PlaceOnCharacter(EffectData& effect)
     const bool keepsWorld = info.Flag(EffectMemId::keepWorldPos);
 
     instance.SetLocalScale(info.scale);
+    const Quaternion localRotation = instance.localRotation();
     if (keepsWorld) instance.SetPosition(info.position);
     instance.SetParent(node ? node.Get() : &*posSyncTransform, true);
     if (info.useRideTrans) {
         instance.SetRotation(posSyncTransform->rotation());
         effect.needAdjustYDir = false;
     } else {
-        instance.SetLocalRotation(Quaternion::Identity);
+        instance.SetLocalRotation(localRotation);
     }
     if (!keepsWorld) instance.SetLocalPosition(info.position);
 
@@ -389,8 +390,9 @@ void EffectGenerator::BindEffectsToNewBones()
             if (parent == (node ? node : posSyncTransform)) return;
             if (info.Flag(EffectMemId::keepWorldPos))
                 return effect.effectTrans->SetParent(node ? node.Get() : &*posSyncTransform, true);
+            const Quaternion localRotation = effect.effectTrans->localRotation();
             UpdateEffectTransformOnCharacter(effect);
-            AdjustSkillYDir(effect);
+            if (!info.useRideTrans) effect.effectTrans->SetLocalRotation(localRotation);  // as it was aimed or turned since
         } else if (effect.mountType == EffectMountType::Link && !info.bone.empty()) {
             effect.linkStartTrans = FindBone(info.bone, &info);
             UpdateEffectLinkTransform(effect);

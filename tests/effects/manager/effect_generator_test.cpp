@@ -309,6 +309,10 @@ TEST_ALONE(EffectGame, ADroppedEffectStaysWhereItIs)
     generator->OnChangeModelBegin();
     generator->OnChangeModelEnd();
     EXPECT_NEAR(turned->effectTrans->localEulerAngles().y, 30, 0.1f) << "once, also on the next body";
+    turned->effectTrans->SetLocalEulerAngles({0, 45, 0});
+    generator->OnChangeModelBegin();
+    generator->OnChangeModelEnd();
+    EXPECT_NEAR(turned->effectTrans->localEulerAngles().y, 45, 0.1f) << "the scripts have turned it";
 
     const auto late = Start(EffectDescription("meadow/frost", Mount::FollowPosition).Set(Slot::delay, 0.1), "late");
     generator->DropEffect("late");
