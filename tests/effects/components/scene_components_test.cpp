@@ -139,6 +139,15 @@ TEST_F(ComponentTest, ALinkerPlaysItsClipsInTurn)
     EXPECT_TRUE(player->IsPlaying("close"));
     linker->Stop();
     EXPECT_FALSE(player->IsPlaying());
+
+    linker->autoPlay = true;
+    PooledCopy::Note(linker->gameObject());
+    for (const char* owner : {"first", "next"}) {
+        PooledCopy::Shelve(linker->gameObject(), nullptr, true);
+        linker->gameObject().SetActive(true);
+        Play(0.5f);
+        EXPECT_TRUE(player->IsPlaying("open")) << owner;
+    }
 }
 
 TEST_F(ComponentTest, LightmapsFollowTheModeThatWasSetWhileDisabled)

@@ -21,7 +21,10 @@ public:
     static void Describe(TypeBuilder<AnimationLinker>& t);
 
 protected:
-    void Awake() override { autoPlay ? Play() : Init(); }
+    void Start() override
+    {
+        if (autoPlay) Play();
+    }
 
 private:
     Ref<ClipPlayer> ani;
