@@ -180,9 +180,15 @@ TEST_ALONE(HeadText, FadesWithItsGroupsAndItsPlate)
     const auto dim = New<AnimationClip>();
     dim->legacy = true;
     dim->SetCurve("", "Draxen.TopLogos.HeadAlphaGroup", "_alpha", {{0, 1}, {1, 1}});
+    PooledCopy::Note(outer->gameObject());
     AnimationClipEx::SampleAnimationEx(dim.Get(), &outer->gameObject(), 0.5f);
     Play(FRAME);
     EXPECT_NEAR(UploadedAlpha(own), 0.4f, 0.001f);
+    PooledCopy::Shelve(outer->gameObject(), nullptr, false);
+    text->SetAlphaIndex(own);
+    Play(FRAME);
+    EXPECT_NEAR(UploadedAlpha(own), 0.2f, 0.001f) << "the next owner's is as bright as this one's was";
+    outer->SetAlpha(1);
 
     text->SetAlpha(0.5f);
     text->transform().SetParent(nullptr);

@@ -71,7 +71,7 @@ void HeadAlphaGroup::UnregisterTextMesh(HeadTextMesh& mesh)
 void HeadAlphaGroup::Describe(TypeBuilder<HeadAlphaGroup>& t)
 {
     t.Name("Draxen.TopLogos.HeadAlphaGroup").Base<UiComponent>();
-    t.Saved<Access::None>("_alpha", &HeadAlphaGroup::alpha_);
+    t.SavedProperty<Access::None>("_alpha", &HeadAlphaGroup::alpha, &HeadAlphaGroup::SetAlpha);
 }
 
 static const Registered<HeadAlphaGroup> registered;

@@ -28,7 +28,6 @@ protected:
     void Awake() override;
     void OnDestroy() override;
     void OnParentChanged() override { SetParentGroup(Above(transform())); }
-    void OnAnimationApplied() override { UpdateAlpha(); }
 
 private:
     void SetParentGroup(const Ref<HeadAlphaGroup>& group);
