@@ -68,11 +68,6 @@ void SceneUIObject::TakePanel(Transform* panel)
     canvas = Instantiate(canvasPrefab.Get());
     canvas->GetComponent<Canvas>()->worldCamera = cam;
     if ((ui = panel)) cachedUIParent = ui->parent();
-    Scenes::VisitRoots([&](GameObject& root) {
-        const Ref<SceneUIObject> other = root.GetComponent<SceneUIObject>();  // one that this replaces ends later in the frame
-        if (ui && other && other.Get() != this && other->ui == ui) cachedUIParent = other->cachedUIParent, other->ui = nullptr;
-        return false;
-    });
     PlaceCanvas();
     if (ui) ui->SetParent(&canvas->transform(), false);
 }
@@ -202,6 +197,11 @@ void SceneUIObject::DrawUnits()
 
 void SceneUIObject::OnDestroy()
 {
+    Scenes::VisitRoots([&](GameObject& root) {
+        const Ref<SceneUIObject> next = root.GetComponent<SceneUIObject>();  // to which the panel has gone from here
+        if (next && canvas && next->cachedUIParent == &canvas->transform()) next->cachedUIParent = cachedUIParent, ui = nullptr;
+        return false;
+    });
     if (ui && cachedUIParent)
         ui->SetParent(cachedUIParent.Get(), false);  // it stood before the world's camera, which the interface's doesn't show
     else if (ui)

@@ -413,6 +413,12 @@ TEST_ALONE(LitPanels, APanelGoesHomeAfterSeveralSceneObjects)
         Play(2 * FRAME);
         EXPECT_NE(panel->transform().parent(), home) << "the new object has it";
     }
+    const auto place = panel->transform().parent();
+    const auto inFront = show();
+    EXPECT_NE(panel->transform().parent(), place);
+    DestroyLater(&inFront->gameObject());
+    Play(2 * FRAME);
+    EXPECT_EQ(panel->transform().parent(), place) << "the one before still shows";
     DestroyLater(&shown->gameObject());
     Play(2 * FRAME);
     ASSERT_TRUE(panel);
