@@ -167,12 +167,19 @@ void CharacterLightController::SetNearModeLight(Light*)
         SetLightDir(sceneAreaLightDir);
 }
 
-Vector3 CharacterLightController::RuntimeLightDir(Vector3 lightDir)
+static Vector3 RuntimeLightDir(Vector3 lightDir)
 {
     constexpr Vector3 base{0.5f, -0.4f, 0.5f};
     const Vector3 heading = Level(lightDir).Normalized();
     if (heading == Vector3()) return base;
     return heading * Level(base).Length() + Vector3{0, base.y, 0};
+}
+
+Vector3 CharacterLightController::SetRuntimeCharacterLight(const Color& color, Vector3 lightDir)
+{
+    const Vector3 dir = RuntimeLightDir(lightDir);
+    SetSceneAreaLightColor(color, dir, 0);
+    return dir;
 }
 
 void CharacterLightController::SetRuntimeCharacterShadowDir(Vector3& lightDir)

@@ -52,7 +52,7 @@ public:
     void SetCharacterShadowIntensity(float intensity);
 
     /// Characters are always lit from the same height: only the heading is that of `lightDir`.
-    static Vector3 RuntimeLightDir(Vector3 lightDir);
+    Vector3 SetRuntimeCharacterLight(const Color& color, Vector3 lightDir);  // returns the direction that they get
     /// Applies that to `lightDir` and to the shadows of the weather's light. Nothing happens without such a light.
     void SetRuntimeCharacterShadowDir(Vector3& lightDir);
 

@@ -88,20 +88,14 @@ static Color CharacterColor(const Color& mainColor)
 
 void TemporalLightController::OverrideMainLight(Light& light, Quaternion rotation, Color color, float intensity)
 {
+    CharacterLightController& characters = CharacterLightController::instance();
     const Color characterColor = CharacterColor(color * intensity);
     light.transform().SetRotation(rotation);
     light.color = color;
     light.intensity = intensity;
     light.useCustomShadowDirection = true;
-    light.customShadowDirection = SetRuntimeCharacterLight(characterColor, light.transform().forward());
-    CharacterLightController::instance().SetShadowDir(light.customShadowDirection);
-}
-
-Vector3 TemporalLightController::SetRuntimeCharacterLight(const Color& color, Vector3 lightDir)
-{
-    const Vector3 dir = CharacterLightController::RuntimeLightDir(lightDir);
-    CharacterLightController::instance().SetSceneAreaLightColor(color, dir, 0);
-    return dir;
+    light.customShadowDirection = characters.SetRuntimeCharacterLight(characterColor, light.transform().forward());
+    characters.SetShadowDir(light.customShadowDirection);
 }
 
 void TemporalLightController::RevertMainLightSettings()

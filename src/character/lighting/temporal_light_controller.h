@@ -27,7 +27,6 @@ public:
     void ApplyMainLightColor(const Color& mainLightColor);
     void ApplyMainLightIntensity(float mainLightIntensity);
     void RevertMainLightSettings();
-    Vector3 SetRuntimeCharacterLight(const Color& color, Vector3 lightDir);  // returns the direction that characters get
 
     // ---- Point lights. An index outside the two slots throws `std::out_of_range`; an empty slot is ignored.
     void AddPointLight();  // white, at the main player's camera target

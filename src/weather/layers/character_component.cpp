@@ -86,7 +86,8 @@ void CharacterComponent::ApplyLightAndShadow(const CharacterSettings& s, const C
         unfixedShadow = s.customLightRotation * Vector3::Forward;
         controller.SetSceneAreaLightColor(color, unfixedShadow, 0);
     } else if (context->light) {
-        fixedShadow = SetRuntimeCharacterLight(color, context->light->transform().forward());  // scripts may have turned it
+        const Vector3 lightDir = context->light->transform().forward();  // scripts may have turned it
+        fixedShadow = controller.SetRuntimeCharacterLight(color, lightDir);
     }
 
     Vector3 shadowDir = s.disableShadowDirFix > 0.5f ? unfixedShadow : fixedShadow;
@@ -96,13 +97,6 @@ void CharacterComponent::ApplyLightAndShadow(const CharacterSettings& s, const C
         context->light->customShadowDirection = shadowDir;
     }
     controller.SetShadowDir(shadowDir);
-}
-
-Vector3 CharacterComponent::SetRuntimeCharacterLight(const Color& color, Vector3 lightDir)
-{
-    const Vector3 dir = CharacterLightController::RuntimeLightDir(lightDir);
-    CharacterLightController::instance().SetSceneAreaLightColor(color, dir, 0);
-    return dir;
 }
 
 void CharacterComponent::UpdateNormal(float deltaTime)

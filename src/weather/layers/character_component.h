@@ -23,7 +23,6 @@ public:
 
     /// While it is on, one of the template's two models for the interface lights the characters, without lightning.
     void ApplyUIModel(bool on, bool useDisplayMode);
-    static Vector3 SetRuntimeCharacterLight(const Color& color, Vector3 lightDir);  // returns the characters' direction
 
 private:
     void BeginPresetFade(const CharacterRefModel& reference, const CharacterModel* preset);
