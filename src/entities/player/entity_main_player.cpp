@@ -101,7 +101,7 @@ void EntityMainPlayer::CustomizedInitializeComponents()
     if (modelView) return;
     Utility::EntityUtility::CreateModelRelatedViews(this, true);
     InitModelRelatedViews();
-    modelView->eventSkeletonLoaded.Add(this, &EntityMainPlayer::OnPlayerSkeletonEvent);
+    ListenToSkeleton();
 
     const auto view = shaderView();
     view->SetProbeActive(true, true);
@@ -111,7 +111,7 @@ void EntityMainPlayer::CustomizedInitializeComponents()
     view->SetIsMainPlayer();
 }
 
-void EntityMainPlayer::OnPlayerSkeletonLoaded()
+void EntityMainPlayer::OnModelSkeletonLoaded()
 {
     OnCameraViewCreated();
     AppFacade::cameraManager->InitCamereLookTransform(cameraTarget.Get(), SkeletonHeadNode().Get());
@@ -131,7 +131,7 @@ void EntityMainPlayer::OnPlayerSkeletonLoaded()
         LightShowMode(false);
     else if (modelView)
         modelView->SetEyeballLayer(LayerDefine::LAYER_MAIN_PLAYER);
-    EntityPlayer::OnPlayerSkeletonLoaded();
+    EntityPlayer::OnModelSkeletonLoaded();
 }
 
 bool EntityMainPlayer::IsShadowAlwaysOn() const

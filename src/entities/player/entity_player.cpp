@@ -2,7 +2,6 @@
 
 #include "app/app_facade.h"
 #include "character/model/model_view.h"
-#include "character/model/skeleton_view.h"
 #include "character/render/shader_view.h"
 #include "entities/managers/entity_utility.h"
 #include "entities/records/view_info_entity.h"
@@ -20,7 +19,7 @@ void EntityPlayer::CustomizedInitializeComponents()
     if (modelView) return;
     Utility::EntityUtility::CreateModelRelatedViews(this, true);
     InitModelRelatedViews();
-    modelView->eventSkeletonLoaded.Add(this, &EntityPlayer::OnPlayerSkeletonEvent);
+    ListenToSkeleton();
     shaderView()->SetProbeActive(true, true);
     shaderView()->SetReciveShadowActive(false);
     modelView->SetupLod(LODType::OtherPlayer);
@@ -37,19 +36,6 @@ void EntityPlayer::CustomizedLoadResources(bool forceSync)
 void EntityPlayer::CustomizedUnloadResources()
 {
     UnloadModel();
-}
-
-void EntityPlayer::OnPlayerSkeletonEvent()
-{
-    const Held<EntityPlayer> self = this;  // scripts may destroy it from their callback
-    OnPlayerSkeletonLoaded();
-}
-
-void EntityPlayer::OnPlayerSkeletonLoaded()
-{
-    if (!skeletonView() || !skeletonView()->skeletonRoot) return;
-    OnAnimatorLoaded();
-    OnSkeletonLoaded();
 }
 
 void EntityPlayer::CommonLateUpdate()

@@ -21,7 +21,6 @@ public:
     virtual void CustomizedInitializeComponents();
     void CustomizedLoadResources(bool forceSync);
     void CustomizedUnloadResources();
-    virtual void OnPlayerSkeletonLoaded();
     void CommonLateUpdate() override;
     void OnDestroyEntity() override;
 
@@ -101,7 +100,6 @@ public:
     Callback<void()> actionSkillAnimEnd;
 
 protected:
-    void OnPlayerSkeletonEvent();
     static float WeatherAudioParam(bool on);
 
 private:
