@@ -13,7 +13,8 @@ namespace Draxen
 
 void UIInputField::Awake()
 {
-    realCharacterLimit = std::exchange(characterLimit, 0);
+    const int authored = std::exchange(characterLimit, 0);
+    if (realCharacterLimit == 0) realCharacterLimit = authored;  // else the scripts have set one before its first show
     InputField::Awake();
     onValueChanged.Add(this, &UIInputField::CheckLength);
     for (const std::string& pattern : patten) refused.emplace_back(ToUtf16(pattern));

@@ -79,13 +79,15 @@ TEST_F(Texts, InputFieldRefusesEmojiAndCutsAtItsLimit)
     field->Paste(u"a\u2605b");
     EXPECT_EQ(field->text(), "a b");
 
-    const Ref<GameObject> object = Add("any");
-    object->SetActive(false);
-    const auto any = object->AddComponent<UIInputField>();
-    any->patten.clear(), any->characterLimit = 2;
-    object->SetActive(true);
-    any->Paste(u"a\U0001F600");
-    EXPECT_EQ(any->text(), "a") << "not with half of the emoji";
+    for (const int asked : {0, 2}) {  // by the scripts, before its first show
+        const Ref<GameObject> object = Add("any");
+        object->SetActive(false);
+        const auto any = object->AddComponent<UIInputField>();
+        any->patten.clear(), any->characterLimit = 2 + asked, any->realCharacterLimit = asked;
+        object->SetActive(true);
+        any->Paste(u"a\U0001F600");
+        EXPECT_EQ(any->text(), "a") << "not with half of the emoji";
+    }
 }
 
 TEST_F(Texts, EverySyllableOfALyricHasTheSameShare)
