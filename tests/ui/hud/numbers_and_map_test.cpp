@@ -165,4 +165,11 @@ TEST_ALONE(MiniMap, KeepsEachPictureWhenOthersComeAndGo)
     Play(FRAME);
     EXPECT_EQ(Array("QuadUvArray")[0], (Vector4{0, 0, 0.5f, 0.5f}));
     EXPECT_EQ(ShaderGlobals::values().GetFloat("sqrFadeOutRatio"), 0.25f);
+
+    const auto folded = GameObject::Create("map");
+    folded->SetActive(false);
+    folded->AddComponent<UIMiniMapRawImage>()->SetUvRect(0.25f, 0, 0.5f, 1);
+    folded->SetActive(true);
+    Play(FRAME);
+    EXPECT_EQ(Array("QuadUvArray")[0], (Vector4{0.25f, 0, 0.75f, 1}));
 }

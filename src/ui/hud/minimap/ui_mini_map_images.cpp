@@ -157,7 +157,8 @@ void UIMiniMapRawImage::Awake()
     if (!manager) return;
     sharesMaterial = true;
     manager->AddRawImageMaterialRefCount();
-    manager->SetMapFadeOutRatio(fadeOutRatio);
+    const Rect shown = uvRect();  // the scripts may have chosen it before the first show
+    SetUvRect(shown.x, shown.y, shown.width, shown.height);
 }
 
 void UIMiniMapRawImage::OnDestroy()
