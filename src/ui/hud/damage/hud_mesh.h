@@ -26,6 +26,8 @@ struct HudPose {
     Vector2 move;      // from there, in pixels before scaling
     float scale = 1;
     uint8_t alpha = 255;
+
+    friend bool operator==(const HudPose&, const HudPose&) = default;
 };
 
 /// All sprites of damage numbers that share a texture, as one mesh. Every vertex stands on its number's anchor, and the shader

@@ -64,7 +64,6 @@ void HudNumberRender::AddHudNumber(const HudNumber& number, DamageNumberConfig& 
     if (!number.headImageName.empty()) PushHeadImage(entry, number.headImageName);
     if (number.value) PushDigits(entry, *number.value);
     CheckCollision();
-    if (IsShown(entry)) PlayAnimation(entry, false);
 }
 
 void HudNumberRender::PushHeadImage(HudNumberEntry& entry, const std::string& name)
@@ -116,8 +115,10 @@ void HudNumberRender::UpdateLogic(const Matrix4& world2UIMatrix)
         if (Time::time - entry.startTime > entry.duration || !entry.config) {
             Erase(i);
         } else if (IsShown(entry)) {
+            const HudPose before = entry.pose;
             if (entry.agent) entry.pose.worldPos = Hud::UiPoint(world2UIMatrix, entry.agent->position()).position;
-            PlayAnimation(entry, static_cast<bool>(entry.agent));
+            PlayAnimation(entry);
+            if (entry.pose != before) entry.MarkDirty();
         }
     }
 
@@ -131,28 +132,17 @@ void HudNumberRender::UpdateLogic(const Matrix4& world2UIMatrix)
     });
 }
 
-void HudNumberRender::PlayAnimation(HudNumberEntry& entry, bool hasMoved) const
+void HudNumberRender::PlayAnimation(HudNumberEntry& entry)
 {
     const DamageNumberConfig& config = *entry.config;
     const float age = Time::time - entry.startTime;
-    const float alpha = config.AlphaCurve.Evaluate(age), scale = config.ScaleCurve.Evaluate(age);
     const RectTransform& canvas = *AppFacade::uiManager->uiRootCanvasRt();
     const Vector2 size = canvas.rect().size();
-    const Vector2 move =
+    entry.pose.move =
         Vector2::Scale(Vector2{config.MoveXCurve.Evaluate(age), config.MoveYCurve.Evaluate(age)} + entry.stackOffset,
                        {size.x / 1280, size.y / 720});
-
-    const auto isSame = [](float a, float b) { return std::abs(a - b) <= 1e-4f; };
-    if (entry.isPosed && !hasMoved && isSame(alpha, entry.alpha) && isSame(scale, entry.aniScale) &&
-        isSame(move.x, entry.pose.move.x) && isSame(move.y, entry.pose.move.y))
-        return;
-    entry.isPosed = true;
-    entry.alpha = alpha;
-    entry.aniScale = scale;
-    entry.pose.move = move;
-    entry.pose.scale = scale * canvas.localScale().x;
-    entry.pose.alpha = static_cast<uint8_t>(std::clamp(Mathx::ToInt(alpha * 255 + 0.5f), 0, 255));
-    entry.MarkDirty();
+    entry.pose.scale = config.ScaleCurve.Evaluate(age) * canvas.localScale().x;
+    entry.pose.alpha = static_cast<uint8_t>(std::clamp(Mathx::ToInt(config.AlphaCurve.Evaluate(age) * 255 + 0.5f), 0, 255));
 }
 
 // ---- Hiding

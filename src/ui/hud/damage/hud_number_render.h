@@ -47,9 +47,7 @@ private:
         float width = 0;
 
         Vector2 stackOffset;
-        float alpha = 1, aniScale = 1;
         HudPose pose;
-        bool isPosed = false;
 
         void MarkDirty() const;
     };
@@ -61,7 +59,7 @@ private:
     void PushSprite(HudNumberEntry& entry, const Sprite& sprite);
     void CheckCollision();
     bool IsShown(const HudNumberEntry& entry) const { return blindEntId == 0 || blindEntId == entry.entId; }
-    void PlayAnimation(HudNumberEntry& entry, bool hasMoved) const;
+    static void PlayAnimation(HudNumberEntry& entry);
 
     std::vector<HudNumberEntry> entries;  // the oldest first
     int count = 0;                        // the most that were ever live
