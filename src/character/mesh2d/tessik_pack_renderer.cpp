@@ -38,7 +38,6 @@ void TessikPackRenderer::InitRenderer()
     meshFilter = gameObject().GetComponent<MeshFilter>();
     if (!mesh1) mesh1 = CreateMesh();
     if (!mesh2) mesh2 = CreateMesh();
-    active_mesh = nullptr;
     swap_mesh = false;
     vertices.clear();
 
@@ -212,6 +211,7 @@ void TessikPackRenderer::Describe(TypeBuilder<TessikPackRenderer>& t)
     t.Saved<Access::None>("use_skin_swap", &TessikPackRenderer::use_skin_swap);
     t.Saved<Access::None>("skin_swap", &TessikPackRenderer::skin_swap);
     t.Saved<Access::None>("use_meta_data", &TessikPackRenderer::use_meta_data);
+    t.Method<Access::None>("OnShelved", [](TessikPackRenderer& renderer) { renderer.pack_player.reset(); });
 }
 
 static const Registered<TessikPackRenderer> registered;

@@ -1,6 +1,7 @@
 #include "character/mesh2d/tessik_pack_renderer.h"
 #include "character/mesh2d/tessik_pack_state_machine_behavior.h"
 #include "character/mesh2d/tessik_sorting_order_controller.h"
+#include "core/engine/pooled_copy.h"
 #include "host/animation/animator.h"
 #include "host/animation/name_hash.h"
 #include "host/jobs/jobs.h"
@@ -334,6 +335,17 @@ TEST_F(PackRenderer, AnAnimatorStatePlaysARange)
     EXPECT_TRUE(animator->GetBool(NameHash("CustomRangeDone")));
     DestroyLater(controller.Get());
     DestroyLater(behaviour.Get());
+}
+
+TEST_F(PackRenderer, APooledCopyPlaysFromTheStartForItsNextOwner)
+{
+    renderer->should_loop = false;
+    PooledCopy::Note(*sign);
+    renderer->PlayAnimation("jump");
+    for (int i = 0; i < 30; ++i) Frame();
+    PooledCopy::Shelve(*sign, nullptr, true);
+    sign->SetActive(true);
+    EXPECT_NEAR(Frame()->vertices()[0].x, 20, 1e-3);
 }
 
 TEST_F(PackRenderer, OnlyAChangedSortingOrderIsApplied)
