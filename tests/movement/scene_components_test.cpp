@@ -102,6 +102,12 @@ TEST_F(SceneComponentsTest, APlatformMovesTheSceneryTheOtherWayAndRestoresTheWin
     platform->SetEnabled(false);
     EXPECT_EQ(wind, calm);
     EXPECT_EQ(MovablePlatform::platformRotation, Quaternion::Identity);
+
+    platform->aniRoot->SetLocalPosition({100, 0, 0});
+    platform->SetEnabled(true);
+    FrameLoop::Step(0.04f);
+    EXPECT_EQ(wind, 0) << "it has moved while it was off";
+    platform->SetEnabled(false);
 }
 
 TEST_F(SceneComponentsTest, APipeWrapsItsPieces)

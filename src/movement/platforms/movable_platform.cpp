@@ -9,10 +9,10 @@
 #include "host/assets/instantiate.h"
 #include "host/object/describe.h"
 #include "host/physics/dynamic_bone.h"
-#include "host/render/materials/shader.h"
 #include "host/render/materials/shader_globals.h"
 #include "host/scene/game_object.h"
 #include "host/scene/time.h"
+#include "render/property_id.h"
 #include "weather/weather_context.h"
 
 namespace Draxen::Game
@@ -32,12 +32,9 @@ float PlatformTick::Take()
 
 static void SetShaderGlobals(const Vector4& position, const Vector4& rotation, const Vector4& rotationInv)
 {
-    static const int positionId = Shader::PropertyToId("_PlatformPosition");
-    static const int rotationId = Shader::PropertyToId("_PlatformRotation");
-    static const int rotationInvId = Shader::PropertyToId("_PlatformRotationInv");
-    ShaderGlobals::SetVector(positionId, position);
-    ShaderGlobals::SetVector(rotationId, rotation);
-    ShaderGlobals::SetVector(rotationInvId, rotationInv);
+    ShaderGlobals::SetVector("_PlatformPosition"_id, position);
+    ShaderGlobals::SetVector("_PlatformRotation"_id, rotation);
+    ShaderGlobals::SetVector("_PlatformRotationInv"_id, rotationInv);
 }
 
 void MovablePlatform::Start()
@@ -89,8 +86,8 @@ void MovablePlatform::Publish(Vector3 displacement)
 
 void MovablePlatform::Blow(Vector3 displacement)
 {
-    if (Vector3::Distance(lastDisplacement, displacement) > LOOP_JUMP) lastDisplacement -= loopOffset;
-    const Vector3 headwind = std::exchange(lastDisplacement, displacement) - displacement;
+    Vector3 headwind = std::exchange(lastDisplacement, displacement).value_or(displacement) - displacement;
+    if (headwind.Length() > LOOP_JUMP) headwind -= loopOffset;
     DynamicBoneWind wind = DynamicBoneSetting::globalWind[DynamicBoneSetting::Weak];
     wind.power = windFactor * headwind.Length();
     Manager::DynamicPhysicManager::AskForWind(this, {.wind = wind, .direction = headwind.Normalized()});
@@ -102,6 +99,7 @@ void MovablePlatform::OnDisable()
     WeatherContext::movingScene = false;
     platformRotation = platformInvRotation = Quaternion::Identity;
     SetShaderGlobals({}, {}, {});
+    lastDisplacement.reset();
     Manager::DynamicPhysicManager::WithdrawWind(this);
 }
 

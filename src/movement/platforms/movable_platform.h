@@ -4,6 +4,7 @@
 #include "host/maths/quaternion.h"
 #include "host/scene/component.h"
 
+#include <optional>
 #include <vector>
 
 namespace Draxen::Game
@@ -48,7 +49,8 @@ private:
 
     Ref<Animator> animator;
     Ref<ClipPlayer> clipPlayer;
-    Vector3 startPosition, lastDisplacement;
+    Vector3 startPosition;
+    std::optional<Vector3> lastDisplacement;  // since it was enabled
     Quaternion startRotationInv;
     Vector3 loopOffset;  // from `loopRoot` to `loopRoot2`
     PlatformTick tick;
