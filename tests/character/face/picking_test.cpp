@@ -6,6 +6,7 @@
 #include "character/face/picking/facial_touch.h"
 #include "character/face/picking/skinned_mesh_ray_cast_view.h"
 #include "host/device/device_input.h"
+#include "host/device/screen_keyboard.h"
 #include "host/physics/collision_scene.h"
 #include "host/physics/mesh_collider.h"
 #include "host/render/camera.h"
@@ -213,6 +214,14 @@ TEST_ALONE(SampleGame, TheCreationStickFollowsTheFingerAndTheKeys)
     InputDriver::Reset();
     Play(1);
     EXPECT_EQ(std::ranges::count(values, Vector2::Zero), 1);
+
+    values.clear();
+    ScreenKeyboard::Open({});
+    InputDriver::Key(KeyCode::W, true);
+    Play(0.1);
+    EXPECT_TRUE(values.empty()) << "somebody types the character's name";
+    ScreenKeyboard::Close();
+    InputDriver::Reset();
 
     int begins = 0;
     stick->actionBeginChange = [&] { ++begins; };

@@ -2,6 +2,7 @@
 
 #include "app/app_facade.h"
 #include "host/device/device_input.h"
+#include "host/device/screen_keyboard.h"
 #include "host/object/describe.h"
 #include "host/scene/game_object.h"
 #include "host/ui/events/pointer_event.h"
@@ -61,7 +62,8 @@ void CreateFaceTouch::OnActionRelease()
 /// Letting go of the keys is told once, as zero.
 void CreateFaceTouch::ProcessKey()
 {
-    const Vector2 direction = Vector2{DeviceInput::axis(AxisId::Horizontal), DeviceInput::axis(AxisId::Vertical)}.Normalized();
+    const Vector2 keys{DeviceInput::axis(AxisId::Horizontal), DeviceInput::axis(AxisId::Vertical)};
+    const Vector2 direction = ScreenKeyboard::isVisible ? Vector2::Zero : keys.Normalized();  // they may be those of a name
     const bool wasActive = std::exchange(isKeyNavigateActive, direction != Vector2::Zero);
     if (wasActive || isKeyNavigateActive) actionNavigateChange(direction);
 }
