@@ -37,17 +37,15 @@ static bool Append(const std::string& path, std::string_view lines)
 
 void ResourcesManager::EnableGamePlayResCollect(bool enable, std::string_view name)
 {
+    FlushGamePlayResCollect();  // a stretch may begin before the last one has ended
     IsGamePlayResCollectEnable = enable;
-    if (enable) {
-        gamePlayName = name.empty() || !HostPaths::StaysBelow(name) ? "default" : name;
-        gamePlayName += '_';
-        gamePlayTime = Clock::Now();
-        GameLog::Debug("Start Collect GamePlay Res {0}", gamePlayName);
-    } else {
-        FlushGamePlayResCollect();
-        GameLog::Debug("Finish Collect GamePlay Res {0} > {1}", gamePlayName,
-                       Root::GetEventLogFilePath(gamePlayName, gamePlayTime));
-    }
+    if (!enable)
+        return GameLog::Debug("Finish Collect GamePlay Res {0} > {1}", gamePlayName,
+                              Root::GetEventLogFilePath(gamePlayName, gamePlayTime));
+    gamePlayName = name.empty() || !HostPaths::StaysBelow(name) ? "default" : name;
+    gamePlayName += '_';
+    gamePlayTime = Clock::Now();
+    GameLog::Debug("Start Collect GamePlay Res {0}", gamePlayName);
 }
 
 void ResourcesManager::CollectGamePlayRes(std::string_view assetPath)

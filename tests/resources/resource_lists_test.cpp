@@ -107,11 +107,10 @@ TEST(GamePlayResources, AreListedInFiles)
     resources->EnableGamePlayResCollect(true, "boss");
     for (int i = 0; i < 120; ++i) resources->CollectGamePlayRes("a.prefab");
     EXPECT_EQ(lines(), (Lines{{"boss_", 100}, {"boss_level_", 100}}));
-    resources->EnableGamePlayResCollect(false, "");
+    resources->EnableGamePlayResCollect(true, "../../out");
     EXPECT_EQ(lines(), (Lines{{"boss_", 120}, {"boss_level_", 120}}));
 
     branch = "release";
-    resources->EnableGamePlayResCollect(true, "../../out");
     resources->CollectGamePlayRes("a.prefab");
     fs::rename(logs, logs + "-away");
     ReplaceFile(logs, "");  // nothing can be written there
