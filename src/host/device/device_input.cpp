@@ -332,7 +332,10 @@ void InputDriver::Scroll(float notches)
 
 void InputDriver::Key(KeyCode code, bool pressed)
 {
-    AtNextInput([=](State& state) { state.keys.Set(code, pressed); });
+    AtNextInput([=](State& state) {
+        state.keys.Set(code, pressed);
+        if (pressed && code == KeyCode::Backspace) state.typed += u'\b';
+    });
 }
 
 void InputDriver::Type(std::u16string_view text)

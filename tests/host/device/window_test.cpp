@@ -142,7 +142,7 @@ TEST_ALONE(WindowTest, KeysWalkAndTypeOnlyWhereTheGameWantsText)
     SDL_PushEvent(&text);
     Key(SDL_KEYDOWN, SDLK_BACKSPACE, SDL_SCANCODE_BACKSPACE, true);
     Frame();
-    EXPECT_EQ(DeviceInput::typed(), u"草a");
+    EXPECT_EQ(DeviceInput::typed(), u"草a\b");
     EXPECT_TRUE(DeviceInput::keyDown(KeyCode::Backspace));
     ScreenKeyboard::Close();
     Frame();

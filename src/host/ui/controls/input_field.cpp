@@ -183,13 +183,14 @@ void InputField::LateUpdate()
 
 bool InputField::TakeKeys(std::u16string_view typed, bool addsLine)
 {
-    bool changed = Insert(typed);
+    bool changed = false;
+    for (size_t end = 0; (end = typed.find(u'\b')) != typed.npos; typed.remove_prefix(end + 1)) {
+        changed = Insert(typed.substr(0, end)) || changed;
+        changed = EraseSelection() || Erase(Beside(caret, -1), caret) || changed;
+    }
+    changed = Insert(typed) || changed;
     if (addsLine) changed = Insert(u"\n") || changed;
-    const bool isBackspace = DeviceInput::keyDown(KeyCode::Backspace), isDelete = DeviceInput::keyDown(KeyCode::Delete);
-    if (!isBackspace && !isDelete) return changed;
-    if (EraseSelection()) return true;
-    if (isBackspace) changed = Erase(Beside(caret, -1), caret) || changed;
-    if (isDelete) changed = Erase(caret, Beside(caret, 1)) || changed;
+    if (DeviceInput::keyDown(KeyCode::Delete)) changed = EraseSelection() || Erase(caret, Beside(caret, 1)) || changed;
     return changed;
 }
 
