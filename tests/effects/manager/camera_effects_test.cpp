@@ -83,6 +83,18 @@ TEST_ALONE(CameraEffects, ASkillDarkensAndBlursThePictureUntilItEnds)
     Play(0.6);
     EXPECT_EQ(ShaderGlobals::GetVector("_DarkWorldScale").x, 0);
     EXPECT_EQ(AppFacade::effectManager->castEffectCount(), 0);
+
+    generator->positionRoot->gameObject().SetActive(false);
+    for (const bool isDestroyed : {false, true}) {
+        const auto hidden = Start(EffectDescription("meadow/eclipse", Mount::FollowPosition)
+                                      .Set(Slot::hasModelScript, 1)
+                                      .Set(Slot::casterMainPlayer, 1));
+        Play(0.5);
+        EXPECT_FLOAT_EQ(ShaderGlobals::GetVector("_DarkWorldScale").x, 0.8f);
+        isDestroyed ? DestroyNow(&hidden->effectTrans->gameObject()) : generator->StopEffectById(hidden->effectId, true);
+        Play(FRAME);
+        EXPECT_EQ(ShaderGlobals::GetVector("_DarkWorldScale").x, 0) << "a hidden skill has ended";
+    }
 }
 
 TEST_ALONE(CameraEffects, WhomASkillSparesDarkensAgainWhenNoSkillSparesHim)

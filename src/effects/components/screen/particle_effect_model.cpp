@@ -127,6 +127,7 @@ void ParticleEffectModel::Update()
 
 void ParticleEffectModel::OnDestroy()
 {
+    StopEffect();  // one that began while it was hidden was never disabled
     DestroyLater(cameraShakeClip.Get());
 }
 
@@ -156,6 +157,7 @@ void ParticleEffectModel::Describe(TypeBuilder<ParticleEffectModel>& t)
     t.Saved("rotateCurveX", &T::rotateCurveX);
     t.Saved("rotateCurveY", &T::rotateCurveY);
     t.Saved("rotateCurveZ", &T::rotateCurveZ);
+    t.Method<Access::None>("OnShelved", &T::StopEffect);
 }
 
 static const Registered<ParticleEffectModel> registered;
