@@ -1,6 +1,7 @@
 #include "core/engine/pooled_copy.h"
 
 #include "core/engine/game_object_ex.h"
+#include "host/assets/copies_template.h"
 #include "host/object/describe.h"
 #include "host/scene/passes.h"
 #include "host/scene/rect_transform.h"
@@ -19,7 +20,7 @@ void PooledCopy::Note(GameObject& copy)
     std::vector<Ref<Component>> parts;
     copy.Collect(parts, true);
     for (const Ref<Component>& part : parts) {
-        if (part) Passes::Wake(*part);
+        if (part && !part.TypeOf()->Attribute<CopiesTemplate>()) Passes::Wake(*part);
     }
     Tree tree;
     noted->NoteTree(tree, copy.transform(), -1);

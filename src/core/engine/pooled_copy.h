@@ -18,6 +18,7 @@ class PooledCopy : public Component
 {
 public:
     /// Before the first use. All components are awake then, also of parts that the template hides: what they add belongs to it.
+    /// Only what copies a further template waits until it is shown.
     static void Note(GameObject& copy);
 
     /// How a copy goes back to its pool, below `shelf`. What was hung on it stays where the copy stood, what was added is

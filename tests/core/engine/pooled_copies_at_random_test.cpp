@@ -13,6 +13,7 @@
 #include "support/copy_differences.h"
 #include "support/sample_game.h"
 #include "ui/text/mesh_sprite_3d.h"
+#include "ui/widgets/layout/ui_prefab_in_prefab.h"
 
 #include <random>
 
@@ -119,8 +120,19 @@ TEST_ALONE(PooledCopiesAtRandom, ShowWhatTheirTemplateHidesToEachOwner)
     stream->gameObject().AddComponent<GraphicUtility::RendererSerialization>()->materialSubMeshRemap = {1};
     stream->gameObject().GetComponent<GraphicUtility::RendererSerialization>()->overrideMaterialSubMeshRemap = true;
     shimmer->gameObject().AddComponent<GraphicUtility::AddPostPart>();
+    const auto badge = GameObject::Create("badge template");
+    for (const bool isShown : {true, false}) {
+        const auto place = GameObject::Create("place");
+        place->SetActive(false);
+        place->transform().SetParent(&copy->transform(), false);
+        place->AddComponent<PrefabInPrefab::UIPrefabInPrefab>()->prefab = badge;
+        place->SetActive(isShown);
+    }
     PooledCopy::Note(*copy);
     for (const char* owner : {"first", "second", "third"}) {
+        ASSERT_EQ(copy->transform().childCount(), 3);
+        EXPECT_TRUE(copy->transform().Child(1)->gameObject().activeSelf()) << owner;
+        EXPECT_FALSE(copy->transform().Child(2)->gameObject().activeSelf()) << "a hidden badge appeared to the " << owner;
         copy->SetActive(true);
         hidden->SetActive(true);
         Play(2 * FRAME);
