@@ -84,10 +84,11 @@ std::vector<std::string> PhoneAlbum::Paths(std::string_view kind)
 
 void PhoneAlbum::Save(const std::string& path)
 {
-    const fs::path file = path;
+    const fs::path file = path.c_str();  // a zero byte ends it, as for the system
     fs::path copy = Folder() / file.filename();
-    for (int number = 2; !fs::copy_file(file, copy, fs::copy_options::skip_existing); ++number)
+    for (int number = 2; fs::exists(copy); ++number)
         copy.replace_filename(file.stem().string() + "_" + std::to_string(number) + file.extension().string());
+    fs::copy_file(file, copy);
 }
 
 void PhoneAlbum::WritePng(const std::string& path, const std::vector<Color32>& pixels, int width, int height)

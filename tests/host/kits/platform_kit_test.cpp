@@ -156,7 +156,9 @@ TEST_F(PlatformKit, PicksFromTheAlbumWhatWasSavedThere)
     EXPECT_EQ(ask(R"({"methodId":"openAlbum","type":"","maxNum":9})").Int("allNum"), 2);
     const Json picked = ask(R"({"methodId":"openAlbum","type":"image","maxNum":9})");
     ASSERT_EQ(picked["data"].size(), 1u);
-    EXPECT_EQ(ReadWholeFile(picked["data"][0]["path"].AsText()), "png");
+    const std::string kept(picked["data"][0]["path"].AsText());
+    EXPECT_EQ(ReadWholeFile(kept), "png");
+    EXPECT_EQ(ask(R"({"methodId":"saveAlbum","type":"video","path":")" + kept + "\"}").Int("result"), 1) << "once more";
     EXPECT_EQ(ask(R"({"methodId":"openCamera","type":"image"})")["data"].size(), 1u);
     EXPECT_EQ(ask(R"({"methodId":"openCamera","type":"video"})").Int("result"), 0);
 }
