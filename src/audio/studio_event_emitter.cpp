@@ -29,7 +29,7 @@ void StudioEventEmitter::OnDestroy()
 void StudioEventEmitter::Leave(bool ringsOut)
 {
     if (instance && bind && RuntimeManager::IsValid()) RuntimeManager::DetachInstanceFromGameObject(instance);
-    if (instance && ringsOut && AudioUtils::EndsByItself(Event))
+    if (instance && ringsOut && AudioUtils::EndsByItself(playing))
         std::exchange(instance, nullptr)->release();
     else
         Stop();  // nobody could stop it later
@@ -49,8 +49,9 @@ void StudioEventEmitter::HandleTrigger(const Component& other, EmitterGameEvent 
 void StudioEventEmitter::Play()
 {
     if ((TriggerOnce && hasTriggered) || Event.empty()) return;
-    if (instance && (AudioUtils::EndsByItself(Event) || instance->HasEnded())) std::exchange(instance, nullptr)->release();
-    if (!instance) instance = RuntimeManager::CreateInstanceProxy(Event);
+    if (instance && (AudioUtils::EndsByItself(playing) || instance->HasEnded())) std::exchange(instance, nullptr)->release();
+    if (playing != Event) Stop();
+    if (!instance) instance = RuntimeManager::CreateInstanceProxy(playing = Event);
     if (!instance) return GameLog::Warn("StudioEventEmitter:Play create eventInst fail, event:{0}", Event);
 
     UpdatePosition();

@@ -80,6 +80,7 @@ private:
     void Leave(bool ringsOut);
 
     EventInst instance;
+    std::string playing;  // its event; `Event` may be another by now
     int startFrame = -1;
     bool hasTriggered = false, isQuitting = false;
 };

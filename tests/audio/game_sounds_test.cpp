@@ -543,6 +543,21 @@ TEST_ALONE(GameSounds, APooledCopySoundsAtEachUseAndOnlyThen)
             Play(3);
         }
     }
+
+    const Ref<GameObject> bell = GameObject::Create("Bell");
+    const auto emitter = bell->AddComponent<StudioEventEmitter>();
+    emitter->Event = Chatter;
+    emitter->AllowFadeout = false;
+    PooledCopy::Note(*bell);
+    for (const char* chosen : {Meadow, Chatter, Meadow}) {
+        emitter->Event = chosen;
+        emitter->Play();
+        Play(0.1);
+        EXPECT_EQ(InstancesOf(Meadow), chosen == Meadow);
+    }
+    PooledCopy::Shelve(*bell, nullptr, true);
+    Play(0.1);
+    EXPECT_EQ(InstancesOf(Meadow), 0) << "a loop that the owner has chosen ends with his use";
 }
 
 TEST_ALONE(GameSounds, AnEmitterSoundsForThoseWithItsTag)
