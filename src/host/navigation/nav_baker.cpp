@@ -110,6 +110,7 @@ std::shared_ptr<const NavInput> NavBaker::Gather() const
 void NavBaker::Build()
 {
     if (!data) data = New<NavData>();
+    Cancel(*data);
     data->source = Gather();
     data->mesh = BuildNavMesh(*data->source);
 }

@@ -37,7 +37,7 @@ public:
 class NavWorld
 {
 public:
-    /// Later bakes of the data show at once. Without data it is an invalid one.
+    /// Later bakes of the data and what carves it show at once, until the data is destroyed. Without data it is an invalid one.
     static NavHandle Add(NavData* data, GameObject* owner = nullptr);
     static void RemoveAll();
     static uint32_t changes();  // how often meshes have come, gone or been carved anew

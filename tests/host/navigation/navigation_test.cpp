@@ -434,6 +434,11 @@ TEST_F(NavigationTest, TheMeshThatIsInUseIsCarvedAndBakedAnew)
     baker->BuildAsync(*baker->data);
     frames();
     EXPECT_FALSE(NavWorld::IsOnMesh({5, 1, 0})) << "it was baked anew";
+    baker->BuildAsync(*baker->data);
+    DestroyNow(objects.back().Get());
+    baker->Build();
+    frames();
+    EXPECT_TRUE(NavWorld::IsOnMesh({5, 1, 0})) << "the last bake counts";
     EXPECT_TRUE(handle.IsValid());
     TimeSource::UseMachine();
 }
