@@ -181,6 +181,8 @@ void VideoPlayerController::OnShelved()
     OnVideoProgressUpdate = nullptr;
     OnVideoReadyToPlay = nullptr;
     OnFinishedPlaying = nullptr;
+    url.clear();
+    bindRect = nullptr;
     isMute = false;
     volume = 1;
 }

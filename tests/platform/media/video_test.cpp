@@ -266,13 +266,16 @@ TEST_ALONE(SampleGame, TheNextOwnerOfAPooledScreenFindsNoFilmOfTheOneBefore)
     for (const Ref<GameObject>& copy : {screen, window}) PooledCopy::Note(*copy);
     int ends = 0;
     flat->OnFinishedPlaying = [&ends] { ++ends; };
-    flat->PreloadLocalVideoFile("a.mp4", false, true);
     for (int owner = 1; owner <= 2; ++owner) {
         for (const Ref<GameObject>& copy : {screen, window}) copy->SetActive(true);
         Play(0.1);
         EXPECT_EQ(Lua<int>("notedCalls['dz.cmd.onSceneVideoPlayerRendererStart'].times"), owner);
         shown->Init();
         EXPECT_FALSE(renderer->material()->mainTexture());
+        flat->Play();
+        Play(0.1);
+        EXPECT_FALSE(flat->IsPlaying()) << "he hasn't chosen a film yet";
+        flat->PreloadLocalVideoFile("a.mp4", false, true);
         flat->Play();
         inScene->Play("a.mp4", true);
         Play(0.5);
