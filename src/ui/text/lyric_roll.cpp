@@ -108,13 +108,13 @@ void LyricRollPage::StopPlaying()
 
 void LyricRollPage::Prepare(size_t index)
 {
-    previousFocus = std::exchange(lineFocus, items[index]);
+    lineFocus = items[index];
     ScrollTo(index);
 }
 
 void LyricRollPage::Sing(size_t index)
 {
-    if (previousFocus) previousFocus->StopPlaying(true);
+    for (size_t i = 0; i < items.size(); ++i) items[i]->StopPlaying(i != index);
     items[index]->StartPlaying(curTime);
 }
 

@@ -48,7 +48,7 @@ private:
     void ScrollTo(size_t index);
 
     std::vector<Ref<LyricRollItem>> items;
-    Ref<LyricRollItem> lineFocus, previousFocus;
+    Ref<LyricRollItem> lineFocus;
 };
 
 /// Shows only the current line.

@@ -11,6 +11,7 @@
 #include "host/scene/frame_loop.h"
 #include "host/scene/game_object.h"
 #include "host/ui/canvas.h"
+#include "host/ui/controls/scroll_view.h"
 #include "host/ui/events/event_system.h"
 #include "host/ui/image.h"
 #include "host/ui/text/mesh_text.h"
@@ -199,6 +200,26 @@ TEST_ALONE(TextsInGame, ASingleLineShowsTheVerseOfItsTime)
     Play(0.2);
     EXPECT_EQ(words->text(), "cd");
     EXPECT_NEAR(sungPart(), 0.4f, 0.1f);
+}
+
+TEST_ALONE(TextsInGame, OnAPageOnlyTheVerseThatIsSungIsHighlighted)
+{
+    const auto panel = AppFacade::uiManager->InstantiateUIView("Story", false, false);
+    const auto page = panel->InChildren<LyricRollPage>();
+    page->SetLyricPage(*Lua<Held<LuaTable>>("{{startTime = 0, endTime = 1, lyrics = {'ab'}, lyricsTime = {1}}, "
+                                            "{startTime = 2, endTime = 3, lyrics = {'cd'}, lyricsTime = {1}}}"),
+                       0);
+    page->SetCurTime(0, true);
+    const auto sung = [&](int line) {
+        return page->ScrollView->content->Child(line)->Find("Sung")->gameObject().rectTransform()->sizeDelta().x;
+    };
+    Play(1.2);
+    EXPECT_GT(sung(0), 0);
+    panel->SetActive(false);  // between the two
+    panel->SetActive(true);
+    Play(1.3);
+    EXPECT_GT(sung(1), 0);
+    EXPECT_EQ(sung(0), 0);
 }
 
 TEST_ALONE(TextsInGame, ALabelThatWasNeverShownLeavesNoSpriteLoaded)
