@@ -196,7 +196,7 @@ void EntityPlayer::OnAliveAction()
     SetAnimatorTrigger(AnimatorView::QUIT_DIE_HASH, true);
     SetWeaponTrigger(AnimatorView::QUIT_DIE_HASH, true);
     if (const auto view = animatorView()) view->UpdateParamValues();  // he takes up what he was doing
-    if (isFly() || isInDiving()) LockPose(isFly() ? PoseLock::Fly : PoseLock::Dive, true);
+    if (isFly()) LockPose(PoseLock::Fly, true);
 }
 
 }

@@ -199,9 +199,13 @@ TEST_F(MovableEntityTest, LandingLevelsAllButGroundsOnlyOthers)
 
 TEST_F(MovableEntityTest, WaterLocksTheAnimationsUntilItIsLeft)
 {
+    entity->ChangeSwimState(true, false, false, 0);
     GiveModel(*entity);
     const auto animator = GiveAnimator(*entity, {"idle_p", "wave", "swim_idle", "dive_start", "dive_idle"});
     const auto plays = [&](const char* state) { return Play(), animator->CurrentState(0).nameHash == NameHash(state); };
+    entity->PlayAnimation("wave", 0, 0);
+    EXPECT_TRUE(plays("swim_idle")) << "he was in the water before he had a body";
+    entity->ChangeSwimState(false, false, false, 0);
 
     entity->ChangeSwimState(true, false, false, 0);
     EXPECT_TRUE(plays("swim_idle"));

@@ -144,6 +144,8 @@ void AnimatorView::UpdateParamValues()
     if (const auto fighter = entity.As<Entites::CombatEntity>(); fighter && fighter->InCombat())
         SetBool(ANIM_IN_COMBAT_HASH, true);
     if (const std::optional<int> posture = PostureOf(*entity)) ForcePlay([&] { PlayAnimation(*posture, 0, 0, 1); });
+    if (entity->isSwimming()) LockPose(PoseLock::Swim, true);  // he was in the water before he had this body
+    if (entity->isInDiving()) LockPose(PoseLock::Dive, true);
     if (entity->inVehicle) SetBool(VEHICLE_FLY_HASH, entity->isFly());
 }
 
