@@ -45,12 +45,12 @@ public:
     /// Each user that comes or goes makes a new capture.
     void AddLayers(bool add) { layers += add ? 1 : -1, layersChanged = true; }
 
+    void OnRectDimensionsChanged() override { checkResolution = true; }
     static void Describe(TypeBuilder<UILitManager>& t);
 
 protected:
     void Start() override;
     void Update() override;
-    void OnRectDimensionsChanged() override { checkResolution = true; }
     void OnDestroy() override;
 
 private:

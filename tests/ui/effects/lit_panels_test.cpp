@@ -237,6 +237,22 @@ TEST_ALONE(LitPanels, TheEndOfAHiddenPanelLeavesTheLightAlone)
     EXPECT_EQ(state(), before);
 }
 
+TEST_ALONE(LitPanels, TheLightSuitsAWindowThatWasTurnedWhileAPanelWasOpen)
+{
+    const auto turn = [](int width, int height) {
+        ScreenInfo::SetResolution(width, height, true);
+        Play(3 * FRAME);
+        return Light();
+    };
+    const auto upright = turn(1080, 2340);
+    turn(1920, 1080);
+    const auto panel = Open();
+    turn(1080, 2340);
+    DestroyNow(panel.Get());
+    Play(2 * FRAME);
+    EXPECT_EQ(Light(), upright);
+}
+
 TEST_ALONE(LitPanels, TheBurnRunsWithTheClosingClipAndWaterSurvivesAnUprightDevice)
 {
     const int lent = RenderTexture::lentCount();
