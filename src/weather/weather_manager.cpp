@@ -18,6 +18,7 @@ namespace Draxen::Weather
 
 static bool HasOverride()
 {
+    if (!WeatherSystem::ready()) return false;
     const WeatherSystem& system = WeatherSystem::instance();
     return system.customProfile || system.timelineProfile || system.uiAvatarProfile;
 }
@@ -50,12 +51,12 @@ void WeatherManager::OnDisable()
     state.lightnings.clear();
     if (specialWeatherOwner.Get() == this) ClearSpecialWeather();
     if (instance.Get() == this) RainSplashParticles::ResetSplashHeightMap();
-    if (instance.Leave(this) && instance) instance->state.area = nullptr;  // the next tick shows it anew
+    LeaveInterior();
+    if (instance.Leave(this) && instance) instance->state.area = nullptr, instance->UpdateTick(0);  // shows it anew
     if (!instance) {
         pendingSpecialWeather.clear();
         WeatherParticle::ClearWonder();
     }
-    LeaveInterior();
 }
 
 /// The next scene's manager starts outside, so it would never see the shelter end.

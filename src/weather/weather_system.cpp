@@ -88,6 +88,7 @@ void WeatherSystem::Awake()
     context_.root = &transform();
     before = New<WeatherProfile>();
     CreateLayers();
+    context_.PrepareContext();
     offscreenMgr = &OffscreenRenderManager::GetInstance();
     causticsMgr = &CausticsManager::instance();
     if (AppFacade::qualityManager && AppFacade::qualityManager->current)
@@ -128,7 +129,8 @@ void WeatherSystem::OnSceneUnloaded(Scene& scene)
     if (const Ref<WeatherProfile> lasting = uiAvatarProfile ? uiAvatarProfile : timelineProfile)
         return ApplyValue(lasting.Get(), 0);
 
-    context_.light ? GoBackToAuthoredLight() : EndWeather();  // that of a scene that stays
+    context_.PrepareContext();  // another sun may have gone with that scene
+    context_.light ? GoBackToAuthoredLight() : EndWeather();
     causticsMgr->OnSceneUnloaded();
 }
 
@@ -140,12 +142,13 @@ void WeatherSystem::EndWeather()
     currentProfile = nullptr;
     inFade_ = false;
     for (ComponentBase* component : components) component->Reset();
-    if (context_.camera) context_.camera->clearFlags = CameraClear::Sky;
+    const Ref<Camera> camera = std::exchange(context_.skyCamera, nullptr);
+    if (camera && camera->clearFlags == CameraClear::SolidColor) camera->clearFlags = CameraClear::Sky;
 }
 
 void WeatherSystem::GoBackToAuthoredLight()
 {
-    if (!currentProfile) return;
+    if (currentProfile.Id() == 0) return;  // one that has gone with its scene still shows
     light->Reset();
     light->CopyOwnLook(before->light.settings.scene);
     before->light.enabled = before->postProcessing.enabled = true;  // a disabled one would keep its look
@@ -182,7 +185,7 @@ void WeatherSystem::ApplyValue(WeatherProfile* profile, float duration, const Ch
 void WeatherSystem::PrepareFade(WeatherProfile& profile)
 {
     context_.PrepareContext();
-    if (!currentProfile) GetCurrentWeather(before.Get());
+    if (currentProfile.Id() == 0) GetCurrentWeather(before.Get());
     currentProfile = &profile;
     if (profile.hour == HourType::Night)
         transitionMode = WeatherContext::night < 0.999f ? WeatherTransitionMode::Sunset : WeatherTransitionMode::Normal;

@@ -91,7 +91,10 @@ Ref<GameObject> WeatherUtils::InstantiateObject(GameObject* prefab)
 
 void WeatherUtils::RefreshCameraSkyboxSettings()
 {
-    if (const Ref<Camera> camera = WeatherSystem::context().camera) camera->clearFlags = CameraClear::SolidColor;
+    WeatherContext& context = WeatherSystem::context();
+    if (!context.camera) return;
+    if (context.camera->clearFlags == CameraClear::Sky) context.skyCamera = context.camera;
+    context.camera->clearFlags = CameraClear::SolidColor;
 }
 
 float WeatherUtils::NormalDist()

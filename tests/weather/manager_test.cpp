@@ -1,4 +1,5 @@
 #include "cutscene/environment_handle.h"
+#include "host/assets/instantiate.h"
 #include "host/physics/dynamic_bone.h"
 #include "host/render/mesh.h"
 #include "host/scene/time.h"
@@ -247,6 +248,10 @@ TEST_ALONE(WeatherTest, AnAdditiveSceneTakesItsWeatherAlong)
     Scenes::Unload(*cave);
     GoTo(House);
     EXPECT_TRUE(WeatherContext::isInShelter) << "again";
+    enterCave(true);
+    Scenes::Unload(*cave);
+    Play(0.2);
+    EXPECT_TRUE(WeatherContext::isInShelter) << "from one house to the other";
     GoTo(Lawn);
 
     for (const bool hasWeather : {true, false}) {
@@ -256,6 +261,7 @@ TEST_ALONE(WeatherTest, AnAdditiveSceneTakesItsWeatherAlong)
         WeatherLua::CleanTimelineWeather(0);
         EXPECT_NE(sun().intensity, 1.2f);
         Scenes::Unload(*cave);
+        EXPECT_EQ(Shown("skybox(Clone)").size(), 1u) << "no frame lacks a sky";
         Play(0.2);
         EXPECT_FALSE(system().customProfile);
         EXPECT_EQ(sun().intensity, 1.2f);
@@ -303,6 +309,7 @@ TEST_ALONE(WeatherTest, AnAdditiveSceneTakesItsWeatherAlong)
         EXPECT_EQ(ShaderGlobals::GetVector("_CharacterLightDir"), Vector4());
         EXPECT_TRUE(WeatherParticle::wonderVisible) << "also for the next scene";
 
+        WeatherSystem::DestroyInstance();  // the scene's first weather is that of a cutscene
         StoryTelling::EnvironmentHandle::WeatherSet cutscene(nullptr);
         cutscene.ModifyFogNotSave(10, 1, 0.5f);
         cutscene.RefereshProfile(nullptr, 0);
@@ -314,19 +321,35 @@ TEST_ALONE(WeatherTest, AnAdditiveSceneTakesItsWeatherAlong)
         }
     }
 
-    enterCave(true);
     const Ref<Light> lamp = &sun();
-    EXPECT_NE(lamp->intensity, 0.7f);
-    const Ref<GameObject> torch = GameObject::Create("Torch");
-    torch->AddComponent<Light>();
-    torch->AddComponent<WeatherLight>();
-    Play(0.1);
-    EXPECT_NE(lamp->intensity, 0.7f) << "the cave's weather has lit both";
-    DestroyNow(torch.Get());
-    Play(0.1);
-    Scenes::Unload(*cave);
-    EXPECT_FLOAT_EQ(lamp->intensity, 0.7f);
-    EXPECT_EQ(WeatherSystem::context().camera->clearFlags, CameraClear::Sky);
+    for (const bool isPutOut : {true, false}) {
+        enterCave(true);
+        EXPECT_NE(lamp->intensity, 0.7f);
+        const Ref<Scene> main = &Scenes::active();
+        Scenes::SetActive(*cave);
+        const Ref<GameObject> torch = GameObject::Create("Torch");
+        Scenes::SetActive(*main);
+        torch->AddComponent<Light>();
+        torch->AddComponent<WeatherLight>();
+        Play(0.1);
+        EXPECT_NE(lamp->intensity, 0.7f) << "the cave's weather has lit both";
+        if (isPutOut) {
+            DestroyNow(torch.Get());
+            Play(0.1);
+        }
+        const Ref<WeatherProfile> caves = Instantiate(system().currentProfile.Get());
+        system().ApplyValue(caves.Get(), 0);
+        DestroyNow(caves.Get());  // as the assets of a scene do
+        Scenes::Unload(*cave);
+        EXPECT_FLOAT_EQ(lamp->intensity, 0.7f);
+        EXPECT_TRUE(Shown("skybox(Clone)").empty());
+        EXPECT_EQ(WeatherSystem::context().camera->clearFlags, CameraClear::Sky);
+    }
+    WeatherSystem::context().camera->clearFlags = CameraClear::SolidColor;
+    for (const char* portrait : {"studio", ""}) {
+        WeatherLua::SetUIAvatarWeather(portrait, 0);
+        EXPECT_EQ(WeatherSystem::context().camera->clearFlags, CameraClear::SolidColor);
+    }
 }
 
 TEST_ALONE(WeatherTest, ACutsceneWithoutAWeatherGoesOnInTheSameNight)
@@ -374,6 +397,7 @@ TEST_ALONE(WeatherTest, BackToLoginInAStormLeavesNothingAndBeginsAnew)
     for (const Ref<Object>& asset : assets) EXPECT_EQ(holders(asset), 1);
     WeatherSystem::DestroyInstance();
     WeatherManager::instance->SetEnabled(false);
+    WeatherLua::SetHour(3, 0);
     EXPECT_FALSE(WeatherContext::isInShelter || WeatherSystem::ready());
     for (const Ref<Object>& asset : assets) EXPECT_EQ(holders(asset), 0);
 }

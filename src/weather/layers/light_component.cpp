@@ -145,7 +145,7 @@ void LightComponent::Borrow(Light& light)
 {
     if (std::ranges::count(borrowed, Ref(&light), &Look::light) > 0) return;
     std::erase_if(borrowed, [](const Look& look) { return !look.light; });
-    borrowed.push_back({&light, light.transform().rotation(), light.color, light.intensity, light.shadows});
+    borrowed.push_back({&light, light.transform().rotation(), light.color, light.intensity, light.shadows, light.shadowBias});
 }
 
 void LightComponent::Reset()
@@ -156,6 +156,7 @@ void LightComponent::Reset()
         own.light->color = own.color;
         own.light->intensity = own.intensity;
         own.light->shadows = own.shadows;
+        own.light->shadowBias = own.shadowBias;
         own.light->useCustomShadowDirection = false;
     }
 }

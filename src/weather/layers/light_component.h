@@ -43,6 +43,7 @@ private:
         Color color;
         float intensity;
         LightShadows shadows;
+        float shadowBias;
     };
     std::vector<Look> borrowed;  // all lights that this weather has lit, and how they look without it
     CachedAsset<Texture2D> envTex, envMatcapTex, envSeaTex;
