@@ -182,7 +182,7 @@ void AssetLod::DestroyRenders()
 
 void AssetLod::SetVisible(bool visible)
 {
-    if (IsCrowd() && AreCrowdsInstanced()) return;
+    if (instancingItem && instancingItem->IsUsingInstancing()) return;  // the crowd draws them
     for (const Held<IRender>& render : renders_) {
         if (render->target) render->target->SetEnabled(visible && render->originalEnabled);
     }

@@ -1,3 +1,4 @@
+#include "character/instancing/anim_instancing_mgr.h"
 #include "host/navigation/nav_data.h"
 #include "host/render/materials/shader_globals.h"
 #include "host/render/textures/texture.h"
@@ -277,6 +278,15 @@ TEST_ALONE(Valley, FadesOnlyBigObjectsAtTheMiddleQuality)
     EXPECT_FALSE(CrossFadeUtils::NeedCrossFade(&house));
     house.GetTarget()->name = "farm_building";
     EXPECT_TRUE(CrossFadeUtils::NeedCrossFade(&house));
+}
+
+TEST_ALONE(Valley, ACrowdThatIsSwitchedOffGoesOnDrawingWhatItHas)
+{
+    Enter();
+    Settle();
+    AppFacade::animInstancingManager->SetServerSwitch(false);
+    VisibilityRuntime::OnVisibilityChanged(-1, 0, 1);
+    EXPECT_FALSE(RendererOf("fern_4").enabled()) << "it would be drawn twice";
 }
 
 TEST_ALONE(Valley, SharesLightmapsThatAreNotStreamed)
