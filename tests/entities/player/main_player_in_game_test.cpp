@@ -307,6 +307,11 @@ TEST_ALONE(PlayerInGameTest, HairIsSortedWheneverItComesAndAgainAfterACloseShot)
     me->OnEnterCloseShot();
     me->OnExitCloseShot();
     EXPECT_TRUE(sorts(true));
+
+    AppFacade::qualityManager->current->charMeshTex.closeShotTriangleSortOn = true;
+    me->OnEnterPhotographMode();
+    EXPECT_TRUE(sorts(false)) << "the photograph still sorts all of him";
+    me->OnExitPhotographMode();
     EXPECT_FALSE(sorts(false));
 }
 

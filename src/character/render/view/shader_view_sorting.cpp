@@ -92,7 +92,7 @@ void ShaderView::DisableTriangleSortControlByBitMask(uint32_t triangleSortBitMas
     if (IsPPLLOITEnabled()) return;
     triangleSort.maskedRenderers.Clear();
     ForEachRenderer([&](Renderer& renderer, const RendererInfo& info) {
-        if (Covers(ModelPart{triangleSortBitMask}, info.part)) SetRendererTriangleSort(renderer, false);
+        if (Covers(ModelPart{triangleSortBitMask}, info.part)) SetRendererTriangleSort(renderer, triangleSort.isEnabled);
     });
 }
 
