@@ -13,14 +13,15 @@ static constexpr float JustPastTheEnd = 0.01f;
 
 void FacialAnimationPlayer::Load(std::string_view name, Category category)
 {
+    SetClip(FacialAnimationLoader::instance().LoadAnimData(name, category));
     StopClock();
-    Load(FacialAnimationLoader::instance().LoadAnimData(name, category));
+    OnDataLoaded.Raise();
 }
 
 void FacialAnimationPlayer::Load(std::string_view name, Category category, std::string_view rawData)
 {
-    StopClock();
     SetClip(PlayData::Decode(name, category, rawData));
+    StopClock();
 }
 
 void FacialAnimationPlayer::Load(PlayData record)
@@ -43,6 +44,7 @@ void FacialAnimationPlayer::StopClock()
 
 void FacialAnimationPlayer::SetClip(PlayData record)
 {
+    if (playing) cutOff |= clip.marker;
     clip = std::move(record);
     isLoop = crossing = false;
     loopOffset = 0;
@@ -162,15 +164,17 @@ std::optional<Quaternion> FacialAnimationPlayer::SampleEye(int firstChannel, flo
 
 void FacialAnimationPlayer::Fadeout(float fraction)
 {
-    const int shapes = output.IsMeshValid() ? clip.blendShapeCount() : 0;
+    const PlayData moved{.marker = cutOff | clip.marker};
+    const int shapes = output.IsMeshValid() ? moved.blendShapeCount() : 0;
     for (int channel = 0; channel < shapes; ++channel) output.FadeoutBlendShape(channel, fraction);
-    if (animateEyes() || animateTolvaneEyes()) output.FadeoutEyes(fraction);
+    if (moved.animateEye() || moved.animateTolvaneEyes()) output.FadeoutEyes(fraction);
 }
 
 void FacialAnimationPlayer::Complete(bool reset)
 {
     playing = false;
     if (reset) Fadeout(1);
+    cutOff = 0;
     OnCompleted.Raise();
 }
 

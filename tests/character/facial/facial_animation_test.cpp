@@ -166,6 +166,14 @@ TEST_F(Faces, AFrozenFrameHoldsUntilTheNextClipFadesIn)
     EXPECT_LT(std::abs(leftEye->transform().localRotation().y), 0.5f);
     Run(0.3f);
     EXPECT_NEAR(std::abs(leftEye->transform().localRotation().y), 1, 0.01);
+
+    EXPECT_NEAR(Weight(53), 60, 0.1);
+    player->Load(PlayData());          // a cutscene takes over the face
+    player->Load("talk", Expression);  // it moves neither that shape nor the eyes
+    player->Play(0, 1);
+    Run(4);
+    EXPECT_NEAR(Weight(53), 0, 0.01);
+    EXPECT_LT(std::abs(leftEye->transform().localRotation().y), 0.5f) << "what was cut off is put back, too";
 }
 
 TEST_F(Faces, AFadeMovesASculptedShapeOnlyByWhatIsLeftOfIt)
