@@ -57,6 +57,12 @@ void TessikPackRenderer::InitData()
         setCompositeActiveClip(composite_anim);
 }
 
+/// Here, as the animator beside it may enter its first state before `Start`, also in a pooled copy.
+void TessikPackRenderer::OnEnable()
+{
+    if (!pack_player) InitRenderer();
+}
+
 void TessikPackRenderer::OnDestroy()
 {
     if (mesh1) DestroyLater(mesh1.Get());

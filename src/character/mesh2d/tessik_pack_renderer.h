@@ -42,7 +42,7 @@ public:
     static void Describe(TypeBuilder<TessikPackRenderer>& t);
 
 protected:
-    void Awake() override { InitRenderer(); }
+    void OnEnable() override;
     void Start() override { InitRenderer(); }
     void LateUpdate() override;
     void OnDestroy() override;

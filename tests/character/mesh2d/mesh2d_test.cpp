@@ -333,6 +333,12 @@ TEST_F(PackRenderer, AnAnimatorStatePlaysARange)
     EXPECT_FALSE(animator->GetBool(NameHash("CustomRangeDone")));
     for (int i = 0; i < 3; ++i) Frame();
     EXPECT_TRUE(animator->GetBool(NameHash("CustomRangeDone")));
+
+    PooledCopy::Note(*sign);
+    PooledCopy::Shelve(*sign, nullptr, true);
+    const int lender = FrameLoop::AddHook(FramePoint::Update, 0, [this] { sign->SetActive(true); });
+    EXPECT_NEAR(Frame()->vertices()[0].x, -22, 1e-3) << "an effect that is lent out again";
+    FrameLoop::RemoveHook(lender);
     DestroyLater(controller.Get());
     DestroyLater(behaviour.Get());
 }
