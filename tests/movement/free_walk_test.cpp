@@ -75,6 +75,7 @@ TEST_ALONE(FreeWalkTest, LeadsFromTheLoginPanelIntoTheMeadowAndBack)
     Run("here = dz.me.position dz.me:forceSyncPosition(Vector4(here.x, -0.03, here.z, 0))");
     Play(1);
     EXPECT_NEAR(Lua<float>("dz.me.position.y"), 0, 0.05f) << "put elsewhere in a jump, he has landed there";
+    EXPECT_NEAR(AppFacade::me()->GetMapHeight(12, 1, -17.2f, 3, false), 0.85f, 0.08f) << "the grass at the hill's side";
     Tap("FunctionArea/DivingButton");
     EXPECT_TRUE(manager.underWaterEffectIsOn);
     Hold(KeyCode::F6, 0.1);
