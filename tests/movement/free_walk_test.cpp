@@ -102,6 +102,11 @@ TEST_ALONE(FreeWalkTest, LeadsFromTheLoginPanelIntoTheMeadowAndBack)
     ASSERT_TRUE(PlayUntil("Host.GameObject.Find('FreeWalkHUD')"));
     manager.ToggleFly();
     Play(0.1);
+    manager.ToggleFly();
+    Play(2);
+    EXPECT_NEAR(Lua<float>("dz.me.position.y"), 0, 0.01f) << "after a flight he comes down";
+    manager.ToggleFly();
+    Play(0.1);
     Run("startRoutine(function() coroutine.yield() require('game.scene').leave() end)");
     Play(0.1);
 }

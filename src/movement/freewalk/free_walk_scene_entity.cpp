@@ -162,6 +162,7 @@ void FreeWalkSceneEntity::ToggleFly()
     p->forbidFreeFall = inFlying;
     p->ChangeFlyState(inFlying);
     p->flyForbidMove = false;
+    if (!inFlying) p->CheckMobileFreeFall();  // the logic, which brings him down elsewhere, is off
 }
 
 bool FreeWalkSceneEntity::ToggleDiving()
@@ -169,6 +170,7 @@ bool FreeWalkSceneEntity::ToggleDiving()
     if (!inDiving && inFlying) ToggleFly();
     RunChunks({inDiving ? "dz.me:quitDiving()" : "dz.me:enterDiving()"});
     inDiving = !inDiving;
+    if (inDiving && Entites::Live(p)) p->SetFreeFall(false);  // he dives from where he flew
     return inDiving;
 }
 
