@@ -233,6 +233,9 @@ TEST_ALONE(SampleGame, TheCreationStickFollowsTheFingerAndTheKeys)
     InputDriver::TouchDown(0, InputDriver::CentreOf(*root));
     Play(0.1);
     stick->SetEnabled(false);
+    stick->SetEnabled(true);
+    InputDriver::TouchUp(0);
+    Play(0.1);
     EXPECT_EQ(std::pair(begins, ends), std::pair(2, 3));
     InputDriver::Reset();
 }

@@ -24,11 +24,6 @@ void CreateFaceTouch::Update()
     if (isTouch && !isKeyNavigateActive) ProcessStick();
 }
 
-void CreateFaceTouch::OnDisable()
-{
-    if (isTouch) OnActionRelease();
-}
-
 void CreateFaceTouch::OnClear()
 {
     actionNavigateChange = nullptr;
@@ -55,8 +50,7 @@ void CreateFaceTouch::OnActionPress(int pointerId)
 
 void CreateFaceTouch::OnActionRelease()
 {
-    isTouch = false;
-    actionEndChange();
+    if (std::exchange(isTouch, false)) actionEndChange();
 }
 
 /// Letting go of the keys is told once, as zero.

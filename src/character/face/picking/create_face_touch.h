@@ -26,14 +26,14 @@ public:
     void OnPointerUp(PointerEvent& event) override;
     void OnClear() override;
     void OnActionPress(int pointerId);
-    void OnActionRelease();
+    void OnActionRelease();  // tells the end of a touch once, also when the finger lifts later
 
     static void Describe(TypeBuilder<CreateFaceTouch>& t);
 
 protected:
     void Start() override;
     void Update() override;
-    void OnDisable() override;
+    void OnDisable() override { OnActionRelease(); }
     void OnDestroy() override { OnClear(); }
 
 private:
