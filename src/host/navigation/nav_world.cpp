@@ -384,7 +384,8 @@ bool NavWorld::WalkStraight(Vector3 from, Vector3 to, NavHit& hit)
 {
     hit = {};
     Place start;
-    const ActiveMesh* const mesh = MeshUnder(from, start);
+    // A hair on, as a ray from a corner may miss the polygon that it begins in.
+    const ActiveMesh* const mesh = MeshUnder(Vector3::MoveTowards(from, to, 0.01f), start);
     if (!mesh) return false;
     hit.hit = mesh->WalkStraight(start, to, hit);
     hit.distance = Vector3::Distance(from, hit.position);

@@ -84,6 +84,8 @@ TEST_F(NavigationTest, WaysLeadRoundWhatStandsInThem)
     EXPECT_LT(hit.position.z, -0.5f);
     EXPECT_GT(hit.position.z, -2);
     EXPECT_FALSE(NavWorld::WalkStraight(South, {5, 1, -5}, hit));
+    for (const Vector3 open : {Vector3{5, 1, -5}, {9, 1, -8}, {9, 1, 5}})
+        EXPECT_FALSE(NavWorld::WalkStraight(path.corners[1], open, hit)) << "from the corner of the wall to " << open.x;
 
     ASSERT_TRUE(NavWorld::FindPath(South, {20, 1, 0}, path)) << "as near as possible";
     EXPECT_EQ(path.status, NavPathStatus::Partial);
