@@ -72,6 +72,13 @@ TEST_ALONE(Gestures, AFingerSlidesFromKeyToKey)
     InputDriver::Tap(from);
     EXPECT_EQ(heard, "+a-a");
 
+    heard.clear();
+    for (const int finger : {0, 1}) InputDriver::TouchDown(finger, from + way * static_cast<float>(finger)), Play(FRAME);
+    InputDriver::TouchUp(0), Play(FRAME);
+    EXPECT_EQ(slid, Vector2()) << "its way isn't the other finger's";
+    InputDriver::TouchUp(1), Play(FRAME);
+    EXPECT_EQ(heard, "+a+b-a-b");
+
     for (const auto& key : keys) key->transform().SetParent(&cover->transform());  // where they take the press themselves
     heard.clear();
     InputDriver::Drag(from, way);

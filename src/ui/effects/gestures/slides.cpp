@@ -11,9 +11,11 @@ namespace Draxen
 {
 
 template <class Handler>
-static void Tell(const Ref<GameObject>& button)
+static void Tell(const Ref<GameObject>& button, int finger)
 {
-    if (button) EventSystem::Send<Handler>(button.Get(), *Make<PointerEvent>());
+    const auto event = Make<PointerEvent>();
+    event->pointerId = finger;
+    EventSystem::Send<Handler>(button.Get(), *event);
 }
 
 Ref<GameObject> SlidePlay::ButtonUnder(const PointerEvent& event)
@@ -28,23 +30,24 @@ Ref<GameObject> SlidePlay::ButtonUnder(const PointerEvent& event)
 void SlidePlay::OnDrag(PointerEvent& event)
 {
     const Ref<GameObject> button = ButtonUnder(event);
-    if (!button || button == currentFocus) return;
-    LeaveFocus();
-    currentFocus = button;
-    Tell<IPointerEnter>(button);
-    Tell<IPointerDown>(button);
+    Ref<GameObject>& focus = currentFocus[event.pointerId];
+    if (!button || button == focus) return;
+    LeaveFocus(event.pointerId);
+    focus = button;
+    Tell<IPointerEnter>(button, event.pointerId);
+    Tell<IPointerDown>(button, event.pointerId);
 }
 
-void SlidePlay::LeaveFocus()
+void SlidePlay::LeaveFocus(int finger)
 {
-    const Ref<GameObject> button = std::exchange(currentFocus, nullptr);
-    Tell<IPointerUp>(button);
-    Tell<IPointerExit>(button);
+    const Ref<GameObject> button = std::exchange(currentFocus[finger], nullptr);
+    Tell<IPointerUp>(button, finger);
+    Tell<IPointerExit>(button, finger);
 }
 
 void UISlidable::OnPointerUp(PointerEvent& event)
 {
-    if (IsActive()) actionSlide(event.position - pressPosition);
+    if (IsActive()) actionSlide(event.position - event.pressPosition);
 }
 
 void SlidePlay::Describe(TypeBuilder<SlidePlay>& t)

@@ -7,25 +7,27 @@
 #include "host/ui/ui_component.h"
 #include "ui/framework/i_clear.h"
 
+#include <map>
+
 namespace Draxen
 {
 
-/// Lets one finger slide over buttons as over the keys of a piano.
+/// Lets fingers slide over buttons as over the keys of a piano.
 class SlidePlay : public UiComponent, public IPointerDown, public IDrag, public IEndDrag, public IPointerUp
 {
 public:
     void OnPointerDown(PointerEvent& event) override { OnDrag(event); }
     void OnDrag(PointerEvent& event) override;
-    void OnEndDrag(PointerEvent&) override { LeaveFocus(); }  // of a press that a key took itself
-    void OnPointerUp(PointerEvent&) override { LeaveFocus(); }
+    void OnEndDrag(PointerEvent& event) override { LeaveFocus(event.pointerId); }  // of a press that a key took itself
+    void OnPointerUp(PointerEvent& event) override { LeaveFocus(event.pointerId); }
 
     static void Describe(TypeBuilder<SlidePlay>& t);
 
 private:
     Ref<GameObject> ButtonUnder(const PointerEvent& event);
-    void LeaveFocus();
+    void LeaveFocus(int finger);
 
-    Ref<GameObject> currentFocus;
+    std::map<int, Ref<GameObject>> currentFocus;  // by finger
     std::vector<PointerHit> hits;
 };
 
@@ -41,7 +43,7 @@ class UISlidable : public UiComponent,
 public:
     Callback<void(Vector2)> actionSlide, actionDrag, actionBeginDrag, actionDrop, actionPress;
 
-    void OnPointerDown(PointerEvent& event) override { actionPress(pressPosition = event.position); }
+    void OnPointerDown(PointerEvent& event) override { actionPress(event.position); }
     void OnPointerUp(PointerEvent& event) override;
     void OnBeginDrag(PointerEvent& event) override { actionBeginDrag(event.position); }
     void OnDrag(PointerEvent& event) override { actionDrag(event.position); }
@@ -49,9 +51,6 @@ public:
     void OnClear() override { actionSlide = actionDrag = actionBeginDrag = actionDrop = actionPress = {}; }
 
     static void Describe(TypeBuilder<UISlidable>& t);
-
-private:
-    Vector2 pressPosition;
 };
 
 }
