@@ -3,6 +3,7 @@
 #include "host/render/device/recording_device.h"
 #include "host/render/materials/material.h"
 #include "host/render/textures/render_texture.h"
+#include "host/scene/frame_loop.h"
 #include "host/scene/game_object.h"
 #include "host/ui/canvas.h"
 #include "host/ui/events/event_system.h"
@@ -98,6 +99,11 @@ TEST_ALONE(Gestures, APanSpinsOnAfterTheDragAndReportsItsEndOnce)
     Play(4);
     EXPECT_EQ(ends, 1);
     EXPECT_NEAR(pan->target->eulerAngles().z, 10, 9.5f);  // against the clock
+
+    InputDriver::Drag(InputDriver::CentreOf(pan->gameObject()) + Vector2{80, 0}, {0, 80});
+    const float turned = pan->target->eulerAngles().z;
+    FrameLoop::Step(1);
+    EXPECT_NEAR(pan->target->eulerAngles().z, turned, 0.01f) << "a slow frame turns it back";
 }
 
 TEST_ALONE(Gestures, ATapPlaysAnEffectUnlessItsButtonIsDisabled)

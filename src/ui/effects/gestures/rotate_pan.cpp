@@ -43,7 +43,7 @@ float RotatePan::TorqueOf(const PointerEvent& event) const
 void RotatePan::LateUpdate()
 {
     if (std::abs(curWSpeed) > static_cast<float>(endWSpeed)) {
-        curWSpeed *= 1 - friction * Time::deltaTime;
+        curWSpeed *= std::max(1 - friction * Time::deltaTime, 0.0f);  // a slow frame stops it
         rot = Time::deltaTime * curWSpeed * Mathx::DegreesToRadians;  // used as degrees: the speeds are tuned to that
         if (target) target->SetLocalEulerAngles({0, 0, target->localEulerAngles().z + rot});  // its panel may be tilted
         actionRotate(rot);
