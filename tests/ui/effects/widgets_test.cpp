@@ -269,6 +269,12 @@ TEST_F(EffectWidgets, TheRollIsLimitedAndTheLastUserSwitchesTheGyroscopeOff)
     Step();
     EXPECT_NEAR(sign->transform().eulerAngles().y, 90, 0.01f);
     soft->SetCamera(nullptr);
+    sign->transform().SetEulerAngles({0, 200, 0});
+    soft->sensitivity = 0.01f;
+    soft->SetCamera(&sign->transform());
+    Step();
+    EXPECT_NEAR(sign->transform().eulerAngles().y, 200, 0.01f) << "it swings over from where the last one faced";
+    soft->SetCamera(nullptr);
     DestroyNow(hard.Get());
     EXPECT_TRUE(DeviceInput::gyro().enabled);
     DestroyNow(soft.Get());

@@ -17,7 +17,7 @@ void GyroClamp::Start()
 
 void GyroClamp::SetCamera(Transform* target)
 {
-    if (cam) cam->SetRotation(initQuat);
+    if (std::exchange(applied, std::nullopt) && cam) cam->SetRotation(initQuat);
     if ((cam = target)) initQuat = cam->rotation();
 }
 
