@@ -117,6 +117,12 @@ TEST_F(Gestures, APictureTurnsAndGrowsWithTheFinger)
     EXPECT_NEAR(scales[0], 0.894f, 1e-3);
     EXPECT_EQ(scales[2], 3);
 
+    handle->rectTransform().SetAnchoredPosition({-100, 0});
+    picture->transform().SetLocalEulerAngles({0, 0, 30});
+    turner->SetTarget(&picture->transform());
+    DragThrough(*turner, {{-100, 0}, {-100, -1}});
+    EXPECT_NEAR(picture->transform().localEulerAngles().z, 30, 1) << "it goes on from where it was turned to";
+
     const auto pinch = handle->gameObject().AddComponent<UIScalerByFingerComponent>();
     Step();
     pinch->SetTarget(&picture->transform());

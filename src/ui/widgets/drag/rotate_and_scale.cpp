@@ -21,7 +21,7 @@ void UIRotateByDragComponent::SetTarget(Transform* target)
 {
     if (!target) return;
     targetTransform = target;
-    offsetAngle = DegreesFromRight((target->position() - transform().position()).XY());
+    offsetAngle = DegreesFromRight((target->position() - transform().position()).XY()) - target->localEulerAngles().z;
 }
 
 void UIRotateByDragComponent::OnClear()

@@ -31,7 +31,7 @@ private:
 
     Ref<Transform> targetTransform;
     std::vector<Ref<Transform>> otherTargetTransform;
-    float offsetAngle = 0;  // of the way from this handle to the target
+    float offsetAngle = 0;  // of the way from this handle to the target, as seen from that
 };
 
 /// Scales a rectangle by a distance, in halves of its diagonal.
