@@ -1,3 +1,4 @@
+#include "character/animation/view/animator_view.h"
 #include "character/face/facial_view.h"
 #include "character/lighting/light_manager.h"
 #include "host/render/device/recording_device.h"
@@ -129,10 +130,16 @@ TEST_ALONE(Captures, TalentShowTakesOnePortraitAfterTheOther)
     EXPECT_TRUE(surface->GetComponent<Renderer>()->sharedMaterial()->mainTexture());
     EXPECT_THROW(show->SetViewInfos({Person(), Person(), Person(), Person()}), std::out_of_range);
 
+    using Names = AvatarCaptureGuildTalentShow::Names;
+    show->SetViewInfos({Person()});
+    show->PlayOuterAction(Names{""}, Names{"10004_wave"});
+    show->SetViewInfos({Person(2)});
+    FinishFaces(show->GetModelViews());
+    EXPECT_FALSE(show->GetModelViews()[0]->animatorView()->InOuterAction()) << "that was for who didn't come";
+
     for (const int round : {1, 2}) {
         show->SetViewInfos({Person(), Person()});
         if (round == 1) {
-            using Names = AvatarCaptureGuildTalentShow::Names;
             show->PlayOuterAction(Names{""}, Names{"10004_wave"});
             EXPECT_EQ(log.Take("ViewInfo数量不一致"), 1);
             show->PlayOuterAction(Names{"", ""}, Names{"10004_wave", "10004_wave"});

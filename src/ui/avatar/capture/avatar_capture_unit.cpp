@@ -33,6 +33,7 @@ void AvatarCaptureUnit::Show(const Held<Entites::ViewInfoEntity>& viewInfo, bool
     if (modelView_->shaderView) modelView_->shaderView->SetSilhouetteMode(false, SilhouetteColor);
     if (const auto effects = modelView_->GetEffectGenerator()) effects->DestroyAllEffect(false);
     waitForOuterAction = false;
+    deferredAction.reset();
     isSkeletonReady = !CheckSkeletonDifference(*viewInfo);
     modelView_->SetUsePhysic(allowClothPhysic, allowClothPhysic);
     modelView_->ChangeModel(viewInfo.Get());
