@@ -506,6 +506,15 @@ TEST_F(DragHandles, ReportWithinTheirLimits)
     EXPECT_EQ(mover->GetScreenPosition(), (Vector2{-140, 810}));
     EXPECT_EQ(located, (Vector2{1, -0.5f}));
     EXPECT_EQ(turned, (Vector2{360, 1}));
+
+    int begins = 0;
+    pad->actionBeginChange = [&](Vector2) { ++begins; };
+    for (const int finger : {0, 1}) InputDriver::TouchDown(finger, {1560, 540}), Step();
+    for (const float way : {50.0f, -90.0f}) InputDriver::TouchMove(way < 0, {way, 0}), Step();
+    EXPECT_EQ(pad->handleTransform->localPosition().x, 50) << "the first finger has it";
+    for (const int finger : {0, 1}) InputDriver::TouchUp(finger), Step();
+    EXPECT_EQ(begins, 1);
+
     mover->SetNormalizeOffsetPosition({0.25f, 7});
     EXPECT_EQ(mover->GetNormalizeOffsetPosition(), (Vector2{0.25f, 1}));
     pad->SetHandlePos({0.5f, -9});

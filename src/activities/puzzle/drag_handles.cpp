@@ -35,11 +35,10 @@ void LimitPositionDrag::ProcessMove(Vector2 local)
     target->SetLocalPosition(Vector2::Max(-limit, Vector2::Min(local, limit)).WithZ());
 }
 
-void LimitPositionDrag::OnDrag(PointerEvent& event)
+void LimitPositionDrag::Follow(DragStep step, const PointerEvent& event, const Report& report)
 {
-    SetScreenPosition(event.position);
-    mousePos = event.position;
-    actionChanged(GetNormalizeOffsetPosition());
+    if (step == DragStep::Move) SetScreenPosition(mousePos = event.position);
+    report(GetNormalizeOffsetPosition());
 }
 
 void LimitPositionDrag::Describe(TypeBuilder<LimitPositionDrag>& t)
@@ -87,18 +86,16 @@ Vector3 LimitRotateScaleDrag::FromCenter(const PointerEvent& event) const
     return pointer - center->position();
 }
 
-void LimitRotateScaleDrag::OnBeginDrag(PointerEvent& event)
+void LimitRotateScaleDrag::Follow(DragStep step, const PointerEvent& event, const Report& report)
 {
-    pressedVector = FromCenter(event).XY();
-    pressedRotation = target->rotation();
-    actionBeginChange(GetNormalizeRotate(), GetNormalizeScale());
-}
-
-void LimitRotateScaleDrag::OnDrag(PointerEvent& event)
-{
-    ProcessRotate(event);
-    ProcessScale(event);
-    actionChanged(GetNormalizeRotate(), GetNormalizeScale());
+    if (step == DragStep::Begin) {
+        pressedVector = FromCenter(event).XY();
+        pressedRotation = target->rotation();
+    } else if (step == DragStep::Move) {
+        ProcessRotate(event);
+        ProcessScale(event);
+    }
+    report(GetNormalizeRotate(), GetNormalizeScale());
 }
 
 void LimitRotateScaleDrag::ProcessRotate(const PointerEvent& event)
@@ -154,7 +151,7 @@ void RectangleHandleLocator::UpdateHandlePosition(Vector2 localPos)
         handleTransform->SetPosition(transform().TransformPoint(area().ClosestPoint(localPos).WithZ()));
 }
 
-void RectangleHandleLocator::Follow(const PointerEvent& event, const Report& report)
+void RectangleHandleLocator::Follow(DragStep, const PointerEvent& event, const Report& report)
 {
     const RectTransform* const pad = gameObject().rectTransform();
     if (!pad || !handleTransform) return;

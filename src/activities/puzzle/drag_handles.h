@@ -7,6 +7,7 @@
 #include "host/ui/events/event_handlers.h"
 #include "host/ui/events/pointer_event.h"
 #include "ui/framework/i_clear.h"
+#include "ui/widgets/drag/drag_helpers.h"
 
 namespace Draxen::GUIs
 {
@@ -19,10 +20,14 @@ public:
     using Report = Callback<void(Values...)>;
     Report actionChanged, actionBeginChange, actionEndChange;
 
+    void OnBeginDrag(PointerEvent& event) override { Step(DragStep::Begin, event, actionBeginChange); }
+    void OnDrag(PointerEvent& event) override { Step(DragStep::Move, event, actionChanged); }
+    void OnEndDrag(PointerEvent& event) override { Step(DragStep::End, event, actionEndChange); }
     void OnClear() override { actionChanged = actionBeginChange = actionEndChange = nullptr; }
 
 protected:
     void OnDestroy() override { OnClear(); }
+    virtual void Follow(DragStep step, const PointerEvent& event, const Report& report) = 0;
 
     template <class T>
     static void DescribeReports(TypeBuilder<T>& t)
@@ -31,6 +36,14 @@ protected:
         t.template Field<Access::Write>("actionBeginChange", &DragReporter::actionBeginChange);
         t.template Field<Access::Write>("actionEndChange", &DragReporter::actionEndChange);
     }
+
+private:
+    void Step(DragStep step, const PointerEvent& event, const Report& report)
+    {
+        if (finger.Follows(step, event)) Follow(step, event, report);
+    }
+
+    FirstFinger finger;
 };
 
 /// Moves an element about the screen. It reports the element's local position in halves of the screen's size.
@@ -49,14 +62,11 @@ public:
     Vector2 NormalizeToLocal(Vector2 normalize) const { return Vector2::Scale(normalize, limitOffset); }
     Vector2 LocalToNormalize(Vector2 local) const { return {local.x / limitOffset.x, local.y / limitOffset.y}; }
 
-    void OnBeginDrag(PointerEvent&) override { actionBeginChange(GetNormalizeOffsetPosition()); }
-    void OnDrag(PointerEvent& event) override;
-    void OnEndDrag(PointerEvent&) override { actionEndChange(GetNormalizeOffsetPosition()); }
-
     static void Describe(TypeBuilder<LimitPositionDrag>& t);
 
 protected:
     void Start() override { limitOffset = screenCenter(); }
+    void Follow(DragStep step, const PointerEvent& event, const Report& report) override;
 
 private:
     Vector2 limitOffset = screenCenter();
@@ -80,14 +90,11 @@ public:
     void ProcessRotate(const PointerEvent& event);
     void ProcessScale(const PointerEvent& event);
 
-    void OnBeginDrag(PointerEvent& event) override;
-    void OnDrag(PointerEvent& event) override;
-    void OnEndDrag(PointerEvent&) override { actionEndChange(GetNormalizeRotate(), GetNormalizeScale()); }
-
     static void Describe(TypeBuilder<LimitRotateScaleDrag>& t);
 
 protected:
     void Start() override;
+    void Follow(DragStep step, const PointerEvent& event, const Report& report) override;
 
 private:
     Vector3 FromCenter(const PointerEvent& event) const;
@@ -108,15 +115,13 @@ public:
     Vector2 NormalizeToLocal(Vector2 normalize) const;
     Vector2 LocalToNormalize(Vector2 local) const;
 
-    void OnBeginDrag(PointerEvent& event) override { Follow(event, actionBeginChange); }
-    void OnDrag(PointerEvent& event) override { Follow(event, actionChanged); }
-    void OnEndDrag(PointerEvent& event) override { Follow(event, actionEndChange); }
-
     static void Describe(TypeBuilder<RectangleHandleLocator>& t);
+
+protected:
+    void Follow(DragStep step, const PointerEvent& event, const Report& report) override;
 
 private:
     Rect area() const;  // empty without a rectangle
-    void Follow(const PointerEvent& event, const Report& report);
 };
 
 }

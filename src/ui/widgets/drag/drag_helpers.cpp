@@ -41,7 +41,7 @@ static void Pass(DragStep step, PointerEvent& event, ScrollBase* list)
     }
 }
 
-bool SurroundingLists::Follows(DragStep step, const PointerEvent& event)
+bool FirstFinger::Follows(DragStep step, const PointerEvent& event)
 {
     if (step == DragStep::Begin && !finger) finger = event.pointerId;
     const bool isFirst = finger == event.pointerId;

@@ -18,19 +18,24 @@ bool IsHorizontalDrag(Vector2 delta, double degrees);
 
 enum class DragStep { Begin, Move, End };
 
+/// Of several fingers on an item only the first counts, until it lifts.
+class FirstFinger
+{
+public:
+    bool Follows(DragStep step, const PointerEvent& event);  // to be asked at each step, before anything else
+
+private:
+    std::optional<int> finger;
+};
+
 /// The lists around an item, which get the drags that it doesn't take. `loopScrollRect` may recycle the dragged row, and then
 /// goes on following the finger.
-class SurroundingLists
+class SurroundingLists : public FirstFinger
 {
 public:
     Ref<ScrollBase> loopScrollRect, scrollRect;
 
-    /// Of several fingers on the item only the first counts, until it lifts. To be asked at each step, before anything else.
-    bool Follows(DragStep step, const PointerEvent& event);
     void PassToLists(DragStep step, PointerEvent& event);
-
-private:
-    std::optional<int> finger;
 };
 
 }
