@@ -41,7 +41,7 @@ Ref<ModelView> WireModelSlot(Transform& slot, Transform* effectParent, IRideChan
     return modelView;
 }
 
-void EmptyModelSlot(ModelView* modelView)
+void CloseModelSlot(ModelView* modelView)
 {
     if (!modelView) return;
     modelView->DestroyAllModel(true);

@@ -14,8 +14,8 @@ class ModelView;
 /// loads at once; without one it is captured for the world.
 Ref<ModelView> WireModelSlot(Transform& slot, Transform* effectParent, IRideChange* rideHandler);
 
-/// Destroys the character and its effects; the slot can show another. Ignores null.
-void EmptyModelSlot(ModelView* modelView);
+/// Destroys the character and its effects, and ends the slot. Ignores null.
+void CloseModelSlot(ModelView* modelView);
 
 void AnimateEveryFrame(const ModelView& modelView);
 

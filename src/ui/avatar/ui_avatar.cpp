@@ -111,7 +111,7 @@ void UIAvatar::OnDestroy()
     getRideFootBottomOffset = nullptr;
     if (modelView_) modelView_->eventPlayFootstepsInUI = nullptr;
     DestroyUnits();
-    Game::EmptyModelSlot(modelView_.Get());
+    Game::CloseModelSlot(modelView_.Get());
     CreateOrDestroyBodyRayCastView(false);
 
     if (AppFacade::coroutineManager) AppFacade::coroutineManager->OnObjectDestroy(this);

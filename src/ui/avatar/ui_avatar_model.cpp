@@ -250,7 +250,7 @@ void UIAvatar::DestroyUnits()
 {
     for (const Held<UIMultiAvatarUnit>& unit : std::exchange(allUnits, {})) {
         unit->actionSkeletonLoaded = unit->actionModelLoaded = nullptr;
-        unit->Destroy();
+        Game::CloseModelSlot(unit->modelView().Get());
     }
 }
 

@@ -5,6 +5,7 @@
 #include "character/model/skeleton_view.h"
 #include "character/render/shader_view.h"
 #include "core/game_log.h"
+#include "effects/manager/effect_generator.h"
 #include "entities/records/view_info_entity.h"
 #include "host/object/describe.h"
 #include "host/render/skinned_mesh_renderer.h"
@@ -63,7 +64,9 @@ void UIMultiAvatarUnit::SetMultiModelshowModel(bool value)
 
 void UIMultiAvatarUnit::Destroy()
 {
-    Game::EmptyModelSlot(modelView_.Get());
+    if (!modelView_) return;
+    modelView_->DestroyAllModel(true);
+    if (const auto effects = modelView_->GetEffectGenerator()) effects->DestroyAllEffect(true);  // it plays the next one's, too
 }
 
 void UIMultiAvatarUnit::OnRideChange(bool)

@@ -434,6 +434,7 @@ TEST_ALONE(Avatar, AMultiAvatarHasSlotsOfItsOwn)
     EXPECT_TRUE(model->animatorView()->InOuterAction());
     avatar->DestroyTargetModel(1);
     EXPECT_FALSE(model->animatorView());
+    EXPECT_TRUE(model->GetEffectGenerator()) << "the next one's clothes may glow";
     EXPECT_THROW(avatar->GetSubViewInfo(2), std::out_of_range);
 }
 

@@ -97,7 +97,7 @@ void AvatarCaptureUnit::RefreshRenderUnits()
 
 void AvatarCaptureUnit::Destroy()
 {
-    EmptyModelSlot(modelView_.Get());
+    CloseModelSlot(modelView_.Get());
 }
 
 }
