@@ -14,7 +14,7 @@ class ModelView;
 /// loads at once; without one it is captured for the world.
 Ref<ModelView> WireModelSlot(Transform& slot, Transform* effectParent, IRideChange* rideHandler);
 
-/// Destroys the character and its effects, and ends the slot. Ignores null.
+/// Ends the slot, with its character and effect generator. `DestroyAllModel` makes room for another character. Ignores null.
 void CloseModelSlot(ModelView* modelView);
 
 void AnimateEveryFrame(const ModelView& modelView);

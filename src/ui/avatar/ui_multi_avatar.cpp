@@ -5,7 +5,6 @@
 #include "character/model/skeleton_view.h"
 #include "character/render/shader_view.h"
 #include "core/game_log.h"
-#include "effects/manager/effect_generator.h"
 #include "entities/records/view_info_entity.h"
 #include "host/object/describe.h"
 #include "host/render/skinned_mesh_renderer.h"
@@ -64,9 +63,7 @@ void UIMultiAvatarUnit::SetMultiModelshowModel(bool value)
 
 void UIMultiAvatarUnit::Destroy()
 {
-    if (!modelView_) return;
-    modelView_->DestroyAllModel(true);
-    if (const auto effects = modelView_->GetEffectGenerator()) effects->DestroyAllEffect(true);  // it plays the next one's, too
+    if (modelView_) modelView_->DestroyAllModel(true);
 }
 
 void UIMultiAvatarUnit::OnRideChange(bool)

@@ -58,6 +58,7 @@ TEST_ALONE(Captures, BoardCapturesFiveAndSweepsToAChange)
     Play(1);
     EXPECT_EQ(renders, 5);
     EXPECT_EQ(Lent(), lent + 1);
+    EXPECT_TRUE(board->GetModelView(0)->GetEffectGenerator()) << "the next one's clothes may glow";
 
     const Ref<Texture> old = display.GetTexture("_MainTexDown");
     show();

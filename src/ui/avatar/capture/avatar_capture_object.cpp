@@ -7,6 +7,7 @@
 #include "host/render/materials/material.h"
 #include "host/render/renderer.h"
 #include "host/scene/game_object.h"
+#include "ui/avatar/model_slot.h"
 #include "ui/avatar/render_guards.h"
 
 namespace Draxen::Game::AvatarCapture
@@ -47,7 +48,7 @@ void AvatarCaptureObject::RenderOnce(Camera& cam, Light& light, RenderTexture& d
 
 void AvatarCaptureObject::Destroy()
 {
-    unit->Destroy();
+    CloseModelSlot(unit->modelView().Get());
     colorRT.Release();
     for (const Ref<Material>& material : std::exchange(displayMaterials, {})) {
         if (!material) continue;

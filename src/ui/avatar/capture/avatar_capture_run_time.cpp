@@ -21,6 +21,7 @@
 #include "render/shared_assets.h"
 #include "resources/resources_manager.h"
 #include "ui/avatar/avatar_helpers.h"
+#include "ui/avatar/model_slot.h"
 #include "ui/avatar/render_guards.h"
 #include "ui/framework/ui_avatar_manager.h"
 
@@ -76,7 +77,7 @@ void AvatarCaptureRunTime::Awake()
 
 void AvatarCaptureRunTime::OnDestroy()
 {
-    DestroyModels();
+    for (const Slot& slot : slots) CloseModelSlot(slot.unit->modelView().Get());
     if (sharedMaterial && sharedMaterial->GetTexture("_MainTexDown"_id) == currentImage.Get()) {  // not another board's
         for (const char* name : {"_MainTexDown", "_MainTexUp", "_TransitionMaskTex"}) sharedMaterial->SetTexture(name, nullptr);
         sharedMaterial->DisableKeyword("_TRANSITION");

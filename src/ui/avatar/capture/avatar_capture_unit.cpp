@@ -97,7 +97,7 @@ void AvatarCaptureUnit::RefreshRenderUnits()
 
 void AvatarCaptureUnit::Destroy()
 {
-    CloseModelSlot(modelView_.Get());
+    if (modelView_) modelView_->DestroyAllModel(true);
 }
 
 }
