@@ -151,6 +151,16 @@ TEST_ALONE(Captures, TalentShowTakesOnePortraitAfterTheOther)
         EXPECT_EQ(renders, 2 * round);
         EXPECT_EQ(Lent(), lent + 3);
     }
+
+    show->SetViewInfos({Person()});
+    show->StartRendering();
+    show->SetViewInfos({Person(), Person()});
+    FinishFaces(show->GetModelViews());
+    Play(1);
+    EXPECT_EQ(renders, 5);
+    show->StartRendering();
+    Play(1);
+    EXPECT_EQ(renders, 6) << "it waits for the first one, whose portrait has been taken";
     DestroyNow(stage.Get());
     EXPECT_EQ(Lent(), lent);
 }

@@ -90,10 +90,12 @@ void AvatarCaptureGuildTalentShow::StartRendering()
 {
     renderTaskQueue.clear();
     depthRT.Release();
-    if (viewInfoCount == 0) return;
+    for (size_t i = 0; i < viewInfoCount; ++i) {
+        if (avatars[i].unit->isThere()) renderTaskQueue.push_back(i);  // the last queue may have taken his portrait
+    }
+    if (renderTaskQueue.empty()) return;
     depthRT = PooledTexture::Depth(rtSize.x, rtSize.y, 1, "AvatarCaptureObject DepthBuffer {0}x{1}");
     depthRT.Clear();
-    for (size_t i = 0; i < viewInfoCount; ++i) renderTaskQueue.push_back(i);
 }
 
 void AvatarCaptureGuildTalentShow::LateUpdate()

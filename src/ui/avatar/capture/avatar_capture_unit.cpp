@@ -64,6 +64,11 @@ void AvatarCaptureUnit::OnSkeletonLoaded()
     if (action && modelView_->animatorView()) PlayOuterAction(action->path, action->name, action->quitLoop, action->forceLoop);
 }
 
+bool AvatarCaptureUnit::isThere() const
+{
+    return modelView_ && (modelView_->animatorView() || !modelView_->queue->IsIdle());
+}
+
 bool AvatarCaptureUnit::isReady() const
 {
     if (!modelView_ || !modelView_->queue->IsIdle() || !isSkeletonReady || waitAnimFrameCount < WAIT_ANIM_FRAME) return false;

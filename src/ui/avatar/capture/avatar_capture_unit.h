@@ -39,6 +39,7 @@ public:
     void RefreshRenderUnits();
     void Destroy();  // the character; the slot stays
 
+    bool isThere() const;  // or on the way
     bool isReady() const;
     Ref<Transform> model() const { return model_; }
     Ref<ModelView> modelView() const { return modelView_; }
