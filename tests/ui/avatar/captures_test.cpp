@@ -133,10 +133,12 @@ TEST_ALONE(Captures, TalentShowTakesOnePortraitAfterTheOther)
 
     using Names = AvatarCaptureGuildTalentShow::Names;
     show->SetViewInfos({Person()});
-    show->PlayOuterAction(Names{""}, Names{"10004_wave"});
-    show->SetViewInfos({Person(2)});
-    FinishFaces(show->GetModelViews());
-    EXPECT_FALSE(show->GetModelViews()[0]->animatorView()->InOuterAction()) << "that was for who didn't come";
+    for (const char* when : {"before he has come", "while he waves"}) {
+        show->PlayOuterAction(Names{""}, Names{"10004_wave"});
+        show->SetViewInfos({Person(2)});
+        FinishFaces(show->GetModelViews());
+        EXPECT_FALSE(show->GetModelViews()[0]->animatorView()->InOuterAction()) << "it was the last one's, " << when;
+    }
 
     for (const int round : {1, 2}) {
         show->SetViewInfos({Person(), Person()});

@@ -32,7 +32,7 @@ void AvatarCaptureUnit::Show(const Held<Entites::ViewInfoEntity>& viewInfo, bool
     if (!viewInfo) return DZ::Utils::GameLog::Warn("viewInfo is null");
     if (modelView_->shaderView) modelView_->shaderView->SetSilhouetteMode(false, SilhouetteColor);
     if (const auto effects = modelView_->GetEffectGenerator()) effects->DestroyAllEffect(false);
-    waitForOuterAction = false;
+    if (std::exchange(waitForOuterAction, false) && modelView_->animatorView()) modelView_->animatorView()->StopOuterAction();
     deferredAction.reset();
     isSkeletonReady = !CheckSkeletonDifference(*viewInfo);
     modelView_->SetUsePhysic(allowClothPhysic, allowClothPhysic);
