@@ -17,7 +17,6 @@ void NestedScrollRect::Awake()
 void NestedScrollRect::OnBeginDrag(PointerEvent& event)
 {
     if (parentScrollRect) parentScrollRect->OnBeginDrag(event);
-    OnDrag(event);  // chooses one of the two before either moves
 }
 
 void NestedScrollRect::OnDrag(PointerEvent& event)

@@ -191,7 +191,7 @@ TEST_F(Scrolling, ContentIsPulledOverTheEdgeAndSpringsBack)
     Step();
     InputDriver::TouchMove(0, {0, -100});
     Step();
-    EXPECT_NEAR(Top(), -54, 0.1f);
+    EXPECT_NEAR(Top(), -49.5f, 0.1f);
     InputDriver::TouchUp(0);
     Steps(60);
     EXPECT_NEAR(Top(), 0, 0.01f);
@@ -201,13 +201,13 @@ TEST_F(Scrolling, ContentIsPulledOverTheEdgeAndSpringsBack)
     EXPECT_NEAR(Top(), 0, 0.01f);
     view->movementType = MovementType::Unrestricted;
     view->inertia = false;
-    InputDriver::Drag({960, 540}, {0, -200}, 1);  // all in one slow frame
-    EXPECT_NEAR(Top(), -200, 0.01f);
+    InputDriver::Drag({960, 540}, {0, -200}, 2);  // the threshold of 10 pixels doesn't count
+    EXPECT_NEAR(Top(), -100, 0.01f);
 }
 
 TEST_F(Scrolling, AFlungContentSlowsDown)
 {
-    InputDriver::Drag({960, 540}, {0, 100}, 5);
+    InputDriver::Drag({960, 540}, {0, 150}, 5);
     const float before = Top(), speed = view->velocity.y;
     EXPECT_GT(speed, 300);
     Step();

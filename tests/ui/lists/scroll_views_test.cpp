@@ -56,9 +56,9 @@ TEST_F(ScrollViews, TheThresholdHoldsTheContentAndIdlenessIsToldOnce)
     view->actionDragEnd = [&] { told.push_back(1); }, view->actionSwitchIdle = [&] { told.push_back(2); };
     view->SetCheckSwitchIdleConfig(1), view->StartCheckSwitchIdle();
     FrameLoop::RunFor(0.8f);
-    InputDriver::Drag(ScreenCentre, {0, 45}, 3);
+    InputDriver::Drag(ScreenCentre, {0, 60}, 3);  // the drag begins with the first 20
     EXPECT_EQ(view->content->anchoredPosition().y, 0);
-    InputDriver::Drag(ScreenCentre, {0, 100}, 5);
+    InputDriver::Drag(ScreenCentre, {0, 120}, 6);
     EXPECT_NEAR(view->content->anchoredPosition().y, 40, 0.01f);
     FrameLoop::RunFor(0.8f);
     EXPECT_EQ(told, (std::vector{1, 1}));
@@ -302,7 +302,7 @@ TEST_F(ScrollViews, AListThatIsHiddenInADragEndsIt)
         if (i == 2) view->gameObject().SetActive(false), view->gameObject().SetActive(true);  // as when it is filled anew
         InputDriver::TouchMove(0, {-20, 0}), Step();
     }
-    EXPECT_NEAR(view->content->anchoredPosition().x, before - 80, 0.1f) << "it follows from where it was shown again";
+    EXPECT_NEAR(view->content->anchoredPosition().x, before - 40, 0.1f) << "it follows from where it was shown again";
     InputDriver::TouchUp(0), Step();
     told.clear();
     view->gameObject().SetActive(false);
@@ -334,7 +334,7 @@ TEST_F(ScrollViews, ARowComesToRestOnItsNearestItem)
     view->onIndexChanged = Note();
     view->SetIndex(2);
     Step();
-    for (const auto [way, index] : {std::pair{-130.0f, 3}, {20.0f, 3}, {900.0f, 0}}) {
+    for (const auto [way, index] : {std::pair{-160.0f, 3}, {20.0f, 3}, {900.0f, 0}}) {
         InputDriver::Drag(ScreenCentre, {way, 0});
         FrameLoop::RunFor(3);
         EXPECT_NEAR(view->contentRect->Child(index)->position().x, ScreenCentre.x, 0.01f);
@@ -440,7 +440,7 @@ TEST_F(ScrollViews, AColumnOfPagesRestsOnAPageHoweverItIsSwiped)
             FrameLoop::RunFor(3);
             EXPECT_NEAR(view->content->anchoredPosition().y, 200 * page, 0.1f);
         }
-        for (const auto [way, place] : {std::pair{64.0f, 200}, {64.0f, 400}, {64.0f, 400}, {-64.0f, 200}, {-300.0f, 0}}) {
+        for (const auto [way, place] : {std::pair{80.0f, 200}, {80.0f, 400}, {80.0f, 400}, {-80.0f, 200}, {-300.0f, 0}}) {
             InputDriver::Drag(ScreenCentre, {0, way});
             FrameLoop::RunFor(5);
             EXPECT_NEAR(view->content->anchoredPosition().y, place, 0.1f) << flings << way;
@@ -465,7 +465,7 @@ TEST_F(ScrollViews, AFlingLoadsTheNextPageThoughAClampedViewEndsBeforeIt)
     snap->updateItemAtEnd = [&](int) { Add("item", {}, {}, view->content.Get())->rectTransform().SetPivot({0, 1}); };
     snap->SetTotalCount(10);
     Step();
-    for (const auto [way, place] : {std::pair{64.0f, 200}, {64.0f, 400}, {64.0f, 400}, {-64.0f, 200}}) {
+    for (const auto [way, place] : {std::pair{80.0f, 200}, {80.0f, 400}, {80.0f, 400}, {-80.0f, 200}}) {
         InputDriver::Drag(ScreenCentre, {0, way});
         FrameLoop::RunFor(5);
         EXPECT_NEAR(view->content->anchoredPosition().y, place, 0.1f) << way;
@@ -483,8 +483,8 @@ TEST_F(ScrollViews, ADragMovesOnlyTheViewOfItsAxis)
     Step();
     InputDriver::Drag(ScreenCentre, {-100, 200});
     InputDriver::Drag(ScreenCentre, {-150, 50});
-    EXPECT_NEAR(list->content->anchoredPosition().y, 200, 0.01f);
-    EXPECT_NEAR(pages->content->anchoredPosition().x, -150, 0.01f);
+    EXPECT_NEAR(list->content->anchoredPosition().y, 160, 0.01f);
+    EXPECT_NEAR(pages->content->anchoredPosition().x, -120, 0.01f);
     EXPECT_TRUE(pages->enabled() && list->enabled());
 
     InputDriver::TouchDown(0, ScreenCentre), Step();

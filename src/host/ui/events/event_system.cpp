@@ -270,10 +270,7 @@ void EventSystem::Drag(PointerEvent& event)
         const float threshold = static_cast<float>(dragThreshold);
         const float moved = (event.position - event.pressPosition).SquaredLength();
         if (event.useDragThreshold && moved < threshold * threshold) return;
-        const Vector2 now = event.position;
-        event.position = now - event.delta;  // it is grabbed there, however far a slow frame has taken the finger since
         Send<IBeginDrag>(event.dragged.Get(), event);
-        event.position = now;
         event.dragging = event.dragged && event.dragged->activeInHierarchy();
     }
     if (event.pressed != event.dragged) {
