@@ -48,7 +48,7 @@ struct State {
     Gyro gyro;
     AccelerationEvent acceleration;
     std::vector<std::function<void(State&)>> pending;
-    std::vector<int> waiting;  // fingers that have done more than one frame can show: the rest waits for the next
+    bool isFull = false;  // a finger has done more than one frame can show: all that follows waits for the next
 };
 
 State& Now()
@@ -63,11 +63,12 @@ void BeginFrame()
     state.mouse.BeginFrame(), state.keys.BeginFrame();
     state.scroll = 0;
     state.typed.clear();
-    state.waiting.clear();
+    state.isFull = false;
     std::erase_if(state.touches, [](const Touch& touch) { return touch.phase >= TouchPhase::Ended; });
     for (Touch& touch : state.touches) touch.phase = TouchPhase::Stationary, touch.delta = {};
     const Vector2 before = state.mousePosition;
-    for (const auto& change : std::exchange(state.pending, {})) change(state);
+    for (auto& change : std::exchange(state.pending, {}))
+        state.isFull ? state.pending.push_back(std::move(change)) : change(state);
     state.mouseDelta = state.mousePosition - before;
     state.acceleration = {DeviceInput::acceleration, state.acceleration.deltaTime + Time::unscaledDeltaTime};
 }
@@ -104,26 +105,15 @@ void AtNextInput(std::function<void(State&)> change)
     Now().pending.push_back(std::move(change));
 }
 
-/// Keeps what one finger does in order.
-void OfFinger(int finger, std::function<void(State&)> change)
-{
-    AtNextInput([finger, change = std::move(change)](State& state) {
-        if (std::ranges::count(state.waiting, finger))
-            OfFinger(finger, change);
-        else
-            change(state);
-    });
-}
-
-/// Changes a finger that is down. However slow the frames are, it presses where it was put down, and lets go after its last move.
+/// Changes a finger that is down. However slow the frames are, it presses where it was put down.
 void Change(State& state, int finger, TouchPhase phase, Vector2 by)
 {
     const auto isMeant = [finger](const Touch& touch) { return touch.fingerId == finger && touch.phase < TouchPhase::Ended; };
     const auto touch = std::ranges::find_if(state.touches, isMeant);
     if (touch == state.touches.end()) return;
-    if (touch->phase == (phase == TouchPhase::Moved ? TouchPhase::Began : TouchPhase::Moved)) {
-        state.waiting.push_back(finger);
-        return OfFinger(finger, [=](State& next) { Change(next, finger, phase, by); });
+    if (touch->phase == TouchPhase::Began && phase == TouchPhase::Moved) {
+        state.isFull = true;
+        return InputDriver::TouchMove(finger, by);
     }
     touch->phase = phase;
     touch->delta = touch->delta + by;
@@ -290,11 +280,11 @@ static const Registered<DeviceInput, InputDriver> registered;
 
 void InputDriver::TouchDown(int finger, Vector2 position)
 {
-    OfFinger(finger, [=](State& state) {
+    AtNextInput([=](State& state) {
         const auto isDown = [](const Touch& touch) { return touch.phase < TouchPhase::Ended; };
         const auto isSame = [finger](const Touch& touch) { return touch.fingerId == finger; };
         if (std::any_of(state.touches.begin(), state.touches.end(), [&](auto& t) { return isSame(t) && !isDown(t); })) {
-            state.waiting.push_back(finger);
+            state.isFull = true;
             return TouchDown(finger, position);
         }
         std::erase_if(state.touches, isSame);  // nobody has told that it lifted
@@ -307,12 +297,12 @@ void InputDriver::TouchDown(int finger, Vector2 position)
 void InputDriver::TouchMove(int finger, Vector2 by)
 {
     if (by == Vector2()) return;
-    OfFinger(finger, [=](State& state) { Change(state, finger, TouchPhase::Moved, by); });
+    AtNextInput([=](State& state) { Change(state, finger, TouchPhase::Moved, by); });
 }
 
 void InputDriver::TouchUp(int finger)
 {
-    OfFinger(finger, [=](State& state) { Change(state, finger, TouchPhase::Ended, {}); });
+    AtNextInput([=](State& state) { Change(state, finger, TouchPhase::Ended, {}); });
 }
 
 void InputDriver::MouseMove(Vector2 position)

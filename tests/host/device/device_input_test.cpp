@@ -60,13 +60,15 @@ TEST(DeviceInputTest, AFingerMayLiftAndDragAgainWithinAFrame)
     InputDriver::TouchDown(0, {10, 10});
     InputDriver::TouchMove(0, {5, 0});
     InputDriver::TouchUp(0);
+    InputDriver::MouseMove({70, 0});
     FrameLoop::Step(0.02f);
     EXPECT_EQ(DeviceInput::touches()[0].position, (Vector2{100, 50}));
-    for (const auto& [x, phase] : {std::pair(10, TouchPhase::Began), {15, TouchPhase::Moved}, {15, TouchPhase::Ended}}) {
-        FrameLoop::Step(0.02f);
-        EXPECT_EQ(DeviceInput::touches()[0].position.x, x) << "it presses where it is put down, however slow the frames are";
-        EXPECT_EQ(DeviceInput::touches()[0].phase, phase);
-    }
+    FrameLoop::Step(0.02f);
+    EXPECT_EQ(DeviceInput::touches()[0].position.x, 10) << "it presses where it is put down, however slow the frames are";
+    FrameLoop::Step(0.02f);
+    EXPECT_EQ(DeviceInput::touches()[0].phase, TouchPhase::Ended);
+    EXPECT_EQ(DeviceInput::touches()[0].delta.x, 5) << "it lifts with its last move";
+    EXPECT_EQ(DeviceInput::mousePosition().x, 70) << "the mouse has gone on";
     FrameLoop::Step(0.02f);
     EXPECT_TRUE(DeviceInput::touches().empty());
 

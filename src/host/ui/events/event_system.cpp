@@ -199,10 +199,8 @@ void EventSystem::ProcessTouches()
         Find(*event);
         if (begins || !ends) Hover(*event, event->currentHit.gameObject.Get());
         if (begins) Press(*event);
-        if (!ends) {
-            Drag(*event);
-            continue;
-        }
+        Drag(*event);
+        if (!ends) continue;
         Release(*event);
         Hover(*event, nullptr);
         std::erase(pointers, event);
