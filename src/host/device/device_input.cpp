@@ -325,6 +325,7 @@ void InputDriver::Key(KeyCode code, bool pressed)
     AtNextInput([=](State& state) {
         state.keys.Set(code, pressed);
         if (pressed && code == KeyCode::Backspace) state.typed += u'\b';
+        if (pressed && (code == KeyCode::Return || code == KeyCode::KeypadEnter)) state.typed += u'\n';
     });
 }
 

@@ -51,7 +51,7 @@ public:
     static bool key(KeyCode code), keyDown(KeyCode code), keyUp(KeyCode code);
     static bool anyKey(), anyKeyDown();  // of the keyboard
     static std::span<const KeyCode> keysDown(), keysUp();
-    static std::u16string_view typed();  // with a \b for each Backspace among the characters
+    static std::u16string_view typed();  // with a \b for each Backspace and a \n for each Return
     /// For the whole process, before anyone else hears of a key. They get its number.
     static void SetKeyCallbacks(Callback<void(int)> down, Callback<void(int)> up);
 

@@ -428,6 +428,8 @@ TEST_F(Typing, ShowsTheCaretAndItsLine)
     EXPECT_FALSE(GameObject::Find("Caret"));
     InputDriver::Tap(field->gameObject());
     Type(u"ab\ncd\nef");
+    for (const KeyCode key : {KeyCode::Return, KeyCode::Backspace}) InputDriver::Key(key, true), InputDriver::Key(key, false);
+    Step();  // both in one slow frame
     EXPECT_EQ(Shown(), "cd\nef");
     const Ref<Graphic> caret = GameObject::Find("Caret")->GetComponent<Graphic>();
     const auto box = [&] { return caret->mesh() ? caret->mesh()->bounds : Bounds(); };

@@ -169,11 +169,9 @@ void InputField::LateUpdate()
     }
     std::u16string_view typed = DeviceInput::typed();
     const size_t lineBreak = typed.find_first_of(u"\r\n");
-    const bool isReturn = DeviceInput::keyDown(KeyCode::Return) || DeviceInput::keyDown(KeyCode::KeypadEnter);
-    const bool ends = (isReturn || lineBreak != typed.npos) && lineType != LineType::MultiLineNewline;
+    const bool ends = lineBreak != typed.npos && lineType != LineType::MultiLineNewline;
     if (ends) typed = typed.substr(0, lineBreak);
-    const bool addsLine = isReturn && !ends && lineBreak == typed.npos;
-    if (!readOnly && TakeKeys(typed, addsLine)) Changed(true);
+    if (!readOnly && TakeKeys(typed)) Changed(true);
     if (!isFocused_) return;  // a listener has ended it
     MoveByKeys();
     ShowCaret();
@@ -181,7 +179,7 @@ void InputField::LateUpdate()
     if (ends || isKeyboardGone) Deactivate();
 }
 
-bool InputField::TakeKeys(std::u16string_view typed, bool addsLine)
+bool InputField::TakeKeys(std::u16string_view typed)
 {
     bool changed = false;
     for (size_t end = 0; (end = typed.find(u'\b')) != typed.npos; typed.remove_prefix(end + 1)) {
@@ -189,7 +187,6 @@ bool InputField::TakeKeys(std::u16string_view typed, bool addsLine)
         changed = EraseSelection() || Erase(Beside(caret, -1), caret) || changed;
     }
     changed = Insert(typed) || changed;
-    if (addsLine) changed = Insert(u"\n") || changed;
     if (DeviceInput::keyDown(KeyCode::Delete)) changed = EraseSelection() || Erase(caret, Beside(caret, 1)) || changed;
     return changed;
 }

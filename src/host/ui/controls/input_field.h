@@ -73,7 +73,7 @@ private:
     bool Insert(std::u16string_view added);
     bool Erase(int from, int to);
     bool EraseSelection() { return Erase(std::min(anchor, caret), std::max(anchor, caret)); }
-    bool TakeKeys(std::u16string_view typed, bool addsLine);
+    bool TakeKeys(std::u16string_view typed);
     void Changed(bool notify);
 
     void MoveByKeys();
