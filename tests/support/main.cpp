@@ -1,7 +1,7 @@
 #include "support/nursery.h"
 
-// Drivers of the graphics card keep some memory when they end. Their libraries stay loaded, so that the leak detector knows
-// them by name.
+// Drivers of the graphics card keep some memory when they end, and libcrypto what belongs to a thread that the end of the process
+// cuts off. Their libraries stay loaded, so that the leak detector knows them by name.
 extern "C" int dlclose(void*)
 {
     return 0;
@@ -9,7 +9,7 @@ extern "C" int dlclose(void*)
 
 extern "C" const char* __lsan_default_suppressions()
 {
-    return "leak:libEGL\nleak:libGL\nleak:libgallium\nleak:_dri.so\nleak:libLLVM\nleak:libSDL2";
+    return "leak:libEGL\nleak:libGL\nleak:libgallium\nleak:_dri.so\nleak:libLLVM\nleak:libSDL2\nleak:libcrypto";
 }
 
 int main(int argc, char** argv)
