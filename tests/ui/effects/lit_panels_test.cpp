@@ -224,17 +224,20 @@ TEST_ALONE(LitPanels, EachOpeningHurriesTheParticlesAlike)
 
 TEST_ALONE(LitPanels, TheEndOfAHiddenPanelLeavesTheLightAlone)
 {
+    const auto light = LitCanvas::LightManager();
     const auto first = Open(), second = Open();
+    const Vector3 unlit = first->GetComponent<GyroLight>()->initangle, atSecond = light->lightVec;
     first->SetActive(false);
     Play(2 * FRAME);
-    const auto light = LitCanvas::LightManager();
-    EXPECT_EQ(light->lightVec, light->defultAngle) << "it shines at the open one";
+    EXPECT_EQ(light->lightVec, atSecond);
     second->GetComponent<GyroLight>()->angle = {1, 0, 1};
     second->GetComponent<GyroLight>()->UpdateAngle();
     const auto state = [&] { return std::tuple(light->lightVec, light->Eass, light->Animating); };
     const auto before = state();
     DestroyNow(first->GetComponent<GyroLight>().Get());
     EXPECT_EQ(state(), before);
+    second->SetActive(false);
+    EXPECT_EQ(light->lightVec, unlit);
 }
 
 TEST_ALONE(LitPanels, TheLightSuitsAWindowThatWasTurnedWhileAPanelWasOpen)

@@ -7,6 +7,8 @@
 #include "host/scene/game_object.h"
 #include "ui/effects/panels/lit_canvas.h"
 
+#include <algorithm>
+
 namespace Draxen
 {
 
@@ -28,10 +30,11 @@ void GyroLight::Init()
 {
     if (!bkganim) bkganim = gameObject().GetComponent<ClipPlayer>();
     if (!gyro || std::exchange(initialized, true)) return;
-    if (openPanels++ == 0) {
+    if (open.empty()) {
         savedCone = gyro->cone;
         savedEasing = gyro->Eass;
     }
+    open.push_back(this);
     savedSource = gyro->source;
     initangle = gyro->defultAngle;
 }
@@ -86,9 +89,12 @@ void GyroLight::Recover()
 {
     if (particles && particleSpeed) particles->main.simulationSpeed = *std::exchange(particleSpeed, std::nullopt);
     if (!std::exchange(initialized, false)) return;
-    --openPanels;
+    const auto next = open.erase(std::ranges::find(open, this));
     if (!gyro) return;
-    gyro->lightVec = gyro->defultAngle;  // of a panel that was opened since, where there is one
+    if (next == open.end())
+        gyro->lightVec = initangle;
+    else
+        (*next)->initangle = initangle;  // it found this panel's light
     gyro->source = savedSource;
     gyro->Animating = gyro->recover = recovered = true;
     RestoreDamping();

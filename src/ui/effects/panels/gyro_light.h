@@ -6,6 +6,7 @@
 #include "host/scene/component.h"
 
 #include <optional>
+#include <vector>
 
 namespace Draxen
 {
@@ -54,10 +55,9 @@ private:
 
     Ref<Manager::UILitManager> gyro;
     Vector3 savedSource;
-    std::optional<float> particleSpeed;  // the authored one, while it is open
-    // The light's damping as the first of the open panels found it.
-    inline static int openPanels = 0;
-    inline static float savedCone = 0, savedEasing = 0;
+    std::optional<float> particleSpeed;                  // the authored one, while it is open
+    inline static std::vector<GyroLight*> open;          // they may close in any order
+    inline static float savedCone = 0, savedEasing = 0;  // the light's damping as the first of them found it
     bool initialized = false, recovered = false, reportedHidden = false;
 };
 
