@@ -392,7 +392,8 @@ void EffectGenerator::BindEffectsToNewBones()
                 return effect.effectTrans->SetParent(node ? node.Get() : &*posSyncTransform, true);
             const Quaternion localRotation = effect.effectTrans->localRotation();
             UpdateEffectTransformOnCharacter(effect);
-            if (!info.useRideTrans) effect.effectTrans->SetLocalRotation(localRotation);  // as it was aimed or turned since
+            if (!info.useRideTrans && !info.Flag(EffectMemId::faceToSource))
+                effect.effectTrans->SetLocalRotation(localRotation);  // as it was aimed or turned since
         } else if (effect.mountType == EffectMountType::Link && !info.bone.empty()) {
             effect.linkStartTrans = FindBone(info.bone, &info);
             UpdateEffectLinkTransform(effect);

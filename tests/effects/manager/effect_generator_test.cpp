@@ -314,6 +314,13 @@ TEST_ALONE(EffectGame, ADroppedEffectStaysWhereItIs)
     generator->OnChangeModelEnd();
     EXPECT_NEAR(turned->effectTrans->localEulerAngles().y, 45, 0.1f) << "the scripts have turned it";
 
+    const auto aimed = Start(wound.Set(Slot::faceToSource, 1));
+    const Quaternion towardsSource = aimed->effectTrans->rotation();
+    aimed->effectTrans->SetLocalEulerAngles({0, 45, 0});
+    generator->OnChangeModelBegin();
+    generator->OnChangeModelEnd();
+    EXPECT_LT(Quaternion::Angle(aimed->effectTrans->rotation(), towardsSource), 0.1f);
+
     const auto late = Start(EffectDescription("meadow/frost", Mount::FollowPosition).Set(Slot::delay, 0.1), "late");
     generator->DropEffect("late");
     Play(0.2);
