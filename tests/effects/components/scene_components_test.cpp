@@ -145,8 +145,10 @@ TEST_F(ComponentTest, ALinkerPlaysItsClipsInTurn)
     for (const char* owner : {"first", "next"}) {
         PooledCopy::Shelve(linker->gameObject(), nullptr, true);
         linker->gameObject().SetActive(true);
-        Play(0.5f);
         EXPECT_TRUE(player->IsPlaying("open")) << owner;
+        player->Play("close");
+        Play(0.5f);
+        EXPECT_TRUE(player->IsPlaying("close")) << "as " << owner << " has chosen";
     }
 }
 

@@ -37,6 +37,7 @@ void AnimationLinker::Describe(TypeBuilder<AnimationLinker>& t)
     t.Saved("autoPlay", &AnimationLinker::autoPlay);
     t.Method("Play", &AnimationLinker::Play);
     t.Method("Stop", &AnimationLinker::Stop);
+    t.Method<Access::None>("OnShelved", [](AnimationLinker& linker) { linker.ani = nullptr; });
 }
 
 static const Registered<AnimationLinker> registered;

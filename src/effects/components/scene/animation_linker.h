@@ -21,9 +21,9 @@ public:
     static void Describe(TypeBuilder<AnimationLinker>& t);
 
 protected:
-    void Start() override
+    void OnEnable() override
     {
-        if (autoPlay) Play();
+        if (!ani) autoPlay ? Play() : Init();  // once for each owner of a pooled copy
     }
 
 private:
