@@ -170,6 +170,7 @@ TEST_ALONE(MiniMap, KeepsEachPictureWhenOthersComeAndGo)
     folded->SetActive(false);
     folded->AddComponent<UIMiniMapRawImage>()->SetUvRect(0.25f, 0, 0.5f, 1);
     folded->SetActive(true);
+    addMap(1);  // nobody has aimed it
     Play(FRAME);
     EXPECT_EQ(Array("QuadUvArray")[0], (Vector4{0.25f, 0, 0.75f, 1}));
 }

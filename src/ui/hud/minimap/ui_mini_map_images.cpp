@@ -154,11 +154,10 @@ void UIMiniMapRawImage::Awake()
     RawImage::Awake();
     const auto manager = UIMiniMapManager::IfEnabled();
     SetMaterial(manager ? manager->GetRawImageMaterial().Get() : nullptr);
+    sharesMaterial = static_cast<bool>(manager);
     if (!manager) return;
-    sharesMaterial = true;
     manager->AddRawImageMaterialRefCount();
-    const Rect shown = uvRect();  // the scripts may have chosen it before the first show
-    SetUvRect(shown.x, shown.y, shown.width, shown.height);
+    manager->SetMapFadeOutRatio(fadeOutRatio);
 }
 
 void UIMiniMapRawImage::OnDestroy()

@@ -64,7 +64,7 @@ protected:
 private:
     Ref<UIMiniMapManager> Manager() const;
 
-    bool sharesMaterial = false;  // decided when it is made; otherwise it is a plain image
+    bool sharesMaterial = true;  // decided when it is first shown; otherwise it is a plain image
 };
 
 }
