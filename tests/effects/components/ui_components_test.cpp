@@ -26,6 +26,7 @@
 #include "host/ui/text/scene_text.h"
 #include "support/component_test.h"
 #include "support/scoped_manager.h"
+#include "ui/widgets/tweens/tweens.h"
 #include "ui/widgets/tweens/ui_play_tween.h"
 
 using namespace Draxen;
@@ -139,6 +140,9 @@ TEST_F(ComponentTest, WhatActsByItselfDoesSoForEachOwnerOfAPooledCopy)
         part->SetLocalPosition({50, 0, 0});
     }
     sign->AddComponent<SceneText>()->text = "A";
+    const auto swelling = icon->gameObject().AddComponent<ScaleTween>();
+    swelling->loops = true;
+    swelling->duration = 3;
     const auto drift = icon->gameObject().AddComponent<UIRandomTool>();
     drift->enableWalk = true;
     drift->walkX = 1;
@@ -157,6 +161,8 @@ TEST_F(ComponentTest, WhatActsByItselfDoesSoForEachOwnerOfAPooledCopy)
         Play(0.5f);
         EXPECT_NEAR(icon->transform().localPosition().x, 50, 1.01f) << owner;
         EXPECT_NEAR(arrow->transform().localPosition().x, 70, 19) << owner;
+        EXPECT_EQ(icon->transform().localScale(), Vector3::One) << owner;
+        swelling->Play();
         const auto shown = sign->GetComponent<MeshFilter>();
         EXPECT_TRUE(shown && shown->sharedMesh) << owner;
         EXPECT_FALSE(lid->GetBool(NameHash("isOpen"))) << owner;

@@ -18,6 +18,11 @@ void BaseTween::PauseTween()
     if (needReset()) ResetTween();
 }
 
+void BaseTween::OnShelved()
+{
+    if (tweener) tweener->Kill();
+}
+
 void BaseTween::Run(Held<Tween> tween)
 {
     const TweenLoop loopType = style == TweenPlayType::Yoyo          ? TweenLoop::Yoyo
@@ -59,6 +64,7 @@ void BaseTween::Describe(TypeBuilder<BaseTween>& t)
     t.Method("PauseTween", &BaseTween::PauseTween);
     t.Method("ResetTween", &BaseTween::ResetTween);
     t.Method("needReset", &BaseTween::needReset);
+    t.Method<Access::None>("OnShelved", &BaseTween::OnShelved);
 }
 
 static const Registered<BaseTween> registered;

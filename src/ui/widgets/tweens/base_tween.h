@@ -35,6 +35,7 @@ public:
 
 protected:
     void OnDestroy() override { onComplete = nullptr; }
+    virtual void OnShelved();  // in a pool
     virtual void BeginPlay() {}
     void Run(Held<Tween> tween);
 

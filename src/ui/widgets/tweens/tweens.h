@@ -59,6 +59,7 @@ public:
 
 protected:
     void BeginPlay() override;
+    void OnShelved() override { BaseTween::OnShelved(), origin.reset(); }
 
 private:
     RectTransform& Moved();
