@@ -533,7 +533,7 @@ TEST_ALONE(GameSounds, APooledCopySoundsAtEachUseAndOnlyThen)
         emitter->AllowFadeout = false;
         PooledCopy::Note(*torch);
         for (int use = 0; use < 4; ++use) {
-            torch->activeSelf() ? PooledCopy::StartAgain(*torch) : torch->SetActive(true);
+            torch->SetActive(true);
             Play(0.1);
             EXPECT_EQ(InstancesOf(sound), 1);
             PooledCopy::Shelve(*torch, nullptr, use < 2);

@@ -87,20 +87,9 @@ bool PooledCopy::Shelve(GameObject& copy, Transform* shelf, bool deactivate)
 {
     const auto noted = copy.GetComponent<PooledCopy>();
     if (noted) noted->EvictGuests(copy.transform().parent());
-    if (deactivate) copy.SetActive(false);
+    if (deactivate || noted) copy.SetActive(false);
     copy.transform().SetParent(shelf, false);
-    if (noted && !noted->PutBack()) return false;
-    if (deactivate) StartAgain(copy);
-    return true;
-}
-
-void PooledCopy::StartAgain(GameObject& copy)
-{
-    const auto noted = copy.GetComponent<PooledCopy>();
-    if (!noted) return;
-    for (const Ref<Component>& component : noted->components) {
-        if (component && component->hooks() & Hooks::Start) Passes::StartAgain(*component);
-    }
+    return !noted || noted->PutBack();
 }
 
 void PooledCopy::EvictGuests(Transform* home) const
@@ -160,7 +149,10 @@ bool PooledCopy::PutBack() const
         }
     }
     fields.PutBack();
-    for (size_t i = 0; i < components.size(); ++i) components[i]->SetEnabled(tree->enabled[i]);
+    for (size_t i = 0; i < components.size(); ++i) {
+        components[i]->SetEnabled(tree->enabled[i]);
+        if (components[i]->hooks() & Hooks::Start) Passes::StartAgain(*components[i]);
+    }
     for (size_t i = 0; i < states.size(); ++i) {
         const auto& [component, onShelved] = tree->resets[i];
         const std::span state(&states[i], states[i].kind == Kind::None ? 0 : 1);

@@ -23,8 +23,9 @@ public:
 
     /// How a copy goes back to its pool, below `shelf`. What was hung on it stays where the copy stood, what was added is
     /// destroyed, and the rest becomes as it was. False when the copy has lost a part: it can't be lent out any more.
+    /// Without `deactivate` only one that was never noted stays active: in others nothing may begin before the next owner has
+    /// them.
     static bool Shelve(GameObject& copy, Transform* shelf, bool deactivate);
-    static void StartAgain(GameObject& copy);  // when one that has waited without being deactivated is lent out
 
     static void Describe(TypeBuilder<PooledCopy>& t);
 

@@ -229,10 +229,7 @@ void ClipPlayer::Describe(TypeBuilder<ClipPlayer>& t)
     t.Method("Play", Overload<bool(std::string_view)>(&ClipPlayer::Play));
     t.Method("CrossFade", &ClipPlayer::CrossFade, {Value::Of(0.3f)});
     t.Method("Stop", &ClipPlayer::Stop);
-    t.Method<Access::None>("OnShelved", [](ClipPlayer& player) {
-        player.Stop();
-        if (player.playAutomatically && player.IsActiveAndEnabled()) player.Play();  // a copy may wait without being switched off
-    });
+    t.Method<Access::None>("OnShelved", &ClipPlayer::Stop);
     t.Method("IsPlaying", Overload<bool()>(&ClipPlayer::IsPlaying));
     t.Method("IsPlaying", Overload<bool(std::string_view)>(&ClipPlayer::IsPlaying));
 }

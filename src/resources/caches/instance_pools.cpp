@@ -48,7 +48,7 @@ Held<InstanceItem> InstancePools::TakeIdle(InstancePool& pool)
             continue;
         }
         item->isPooled = false;
-        std::exchange(item->isActive, true) ? PooledCopy::StartAgain(*item->targetObj) : item->targetObj->SetActive(true);
+        item->targetObj->SetActive(true);
         return item;
     }
     return nullptr;
@@ -59,7 +59,6 @@ void InstancePools::Park(const Held<InstanceItem>& item, bool deactivate)
     if (!item || item->isPooled || !item->owner) return;
     if (!item->targetObj) return item->Forget(true);
     item->isPooled = true;
-    item->isActive = !deactivate;
     if (!PooledCopy::Shelve(*item->targetObj, spawnRoot.Get(), deactivate)) {
         Destroy(item->targetObj.Get());
         return item->Forget(true);

@@ -42,7 +42,6 @@ private:
 
     Ref<InstancePool> owner;  // none once it isn't counted
     bool isPooled = false;    // idle
-    bool isActive = true;
 };
 
 /// What the caches of copies share: a pool for each template and one budget for all copies.

@@ -12,8 +12,10 @@
 #include "effects/components/ui/ui_random_tool.h"
 #include "effects/components/ui/ui_wind_field.h"
 #include "effects/components/ui/upgrade_effect_animation.h"
+#include "host/animation/animation_clip.h"
 #include "host/animation/animator.h"
 #include "host/animation/animator_controller.h"
+#include "host/animation/clip_player.h"
 #include "host/animation/name_hash.h"
 #include "host/animation/tweens/tween_animation.h"
 #include "host/physics/dynamic_bone.h"
@@ -140,6 +142,11 @@ TEST_F(ComponentTest, WhatActsByItselfDoesSoForEachOwnerOfAPooledCopy)
         part->SetLocalPosition({50, 0, 0});
     }
     sign->AddComponent<SceneText>()->text = "A";
+    const auto opening = New<AnimationClip>();
+    opening->SetCurve("", "Transform", "localPosition.x", AnimationCurve::Linear(0, 0, 1, 1));
+    const auto player = sign->AddComponent<ClipPlayer>();
+    player->defaultClip = opening;
+    player->Play();
     const auto swelling = icon->gameObject().AddComponent<ScaleTween>();
     swelling->loops = true;
     swelling->duration = 3;
@@ -161,6 +168,7 @@ TEST_F(ComponentTest, WhatActsByItselfDoesSoForEachOwnerOfAPooledCopy)
         Play(0.5f);
         EXPECT_NEAR(icon->transform().localPosition().x, 50, 1.01f) << owner;
         EXPECT_NEAR(arrow->transform().localPosition().x, 70, 19) << owner;
+        EXPECT_NEAR(sign->transform().localPosition().x, 0.5f, 0.05f) << owner;
         EXPECT_EQ(icon->transform().localScale(), Vector3::One) << owner;
         swelling->Play();
         const auto shown = sign->GetComponent<MeshFilter>();
@@ -171,7 +179,7 @@ TEST_F(ComponentTest, WhatActsByItselfDoesSoForEachOwnerOfAPooledCopy)
         EXPECT_EQ(arrow->transform().localPosition().x, 90) << owner;
         ASSERT_TRUE(PooledCopy::Shelve(*plate, plate->transform().parent(), owner == std::string_view("first")));
         Play(0.1f);
-        plate->activeSelf() ? PooledCopy::StartAgain(*plate) : plate->SetActive(true);
+        plate->SetActive(true);
     }
 }
 

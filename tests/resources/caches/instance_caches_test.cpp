@@ -172,6 +172,7 @@ TEST_F(InstanceCachesTest, ClearingKeepsWhatIsInUse)
     labels.back()->targetObj->SetActive(false);
     cache.Return(labels.back(), ReturnOption::None);
     EXPECT_EQ(cache.Get("label"), labels.back());
+    EXPECT_TRUE(labels.back()->targetObj->activeSelf());
     DestroyNow(labels.back()->targetObj.Get());
     labels.clear();
     FreeEnded();

@@ -120,6 +120,7 @@ TEST_ALONE(HeadText, FillsSlicesAndAnimatesSprites)
     EXPECT_EQ(MeshOf(*bar).bounds, Bounds::MinMax({-100, -20, 0}, {-50, 20, 0}));
     PooledCopy::Note(bar->gameObject());
     PooledCopy::Shelve(bar->gameObject(), nullptr, false);
+    bar->gameObject().SetActive(true);
     bar->SetFillAmount(0.5f);  // the next user's, in the same frame
     Play(FRAME);
     EXPECT_EQ(MeshOf(*bar).bounds, Bounds::MinMax({-100, -20, 0}, {0, 20, 0}));

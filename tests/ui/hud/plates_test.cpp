@@ -319,8 +319,10 @@ TEST_ALONE(Plates, TakeTheValuesOfTheirElementsInBulk)
     plate->DetachNode(31);
     const Ref<GameObject> used = &node->root()->gameObject(), fresh = &NewNode("info")->root()->gameObject();
     node->UnLoad();
+    const auto next = NewNode("info");
     Play(FRAME);
-    EXPECT_EQ(Leftovers(*used, *fresh), std::vector<std::string>()) << "for whoever is next";
+    EXPECT_EQ(&next->root()->gameObject(), used);
+    EXPECT_EQ(Leftovers(*used, *fresh), std::vector<std::string>());
 }
 
 TEST(InteractionRank, PrefersWhatIsAheadLevelAndNear)
