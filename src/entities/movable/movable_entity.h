@@ -330,7 +330,8 @@ public:
 protected:
     void Mark(Mode mode, bool on) { modes[static_cast<size_t>(mode)] = on; }
 
-    void ListenToSkeleton();               // needs the model view
+    void ListenToSkeleton();  // needs the model view
+    void OnSkeletonEvent();
     virtual void OnModelSkeletonLoaded();  // only with a skeleton root
     Ref<Transform> SkeletonRoot() const;
 
@@ -354,7 +355,6 @@ private:
     bool Is(Mode mode) const { return modes[static_cast<size_t>(mode)]; }
 
     void ClearHooks();
-    void OnSkeletonEvent();
     void MoveFiltered(Vector3 pos);
 
     bool IsRegistered() const;

@@ -101,7 +101,7 @@ void EntityMainPlayer::CustomizedInitializeComponents()
     if (modelView) return;
     Utility::EntityUtility::CreateModelRelatedViews(this, true);
     InitModelRelatedViews();
-    ListenToSkeleton();
+    modelView->eventSkeletonLoaded.Add(this, &EntityPlayer::OnPlayerSkeletonLoaded);
 
     const auto view = shaderView();
     view->SetProbeActive(true, true);
@@ -111,8 +111,9 @@ void EntityMainPlayer::CustomizedInitializeComponents()
     view->SetIsMainPlayer();
 }
 
-void EntityMainPlayer::OnModelSkeletonLoaded()
+void EntityMainPlayer::OnPlayerSkeletonLoaded()
 {
+    const Held<EntityMainPlayer> self = this;  // scripts may destroy it from their callback
     OnCameraViewCreated();
     AppFacade::cameraManager->InitCamereLookTransform(cameraTarget.Get(), SkeletonHeadNode().Get());
     if (modelView) {
@@ -131,7 +132,7 @@ void EntityMainPlayer::OnModelSkeletonLoaded()
         LightShowMode(false);
     else if (modelView)
         modelView->SetEyeballLayer(LayerDefine::LAYER_MAIN_PLAYER);
-    EntityPlayer::OnModelSkeletonLoaded();
+    EntityPlayer::OnPlayerSkeletonLoaded();
 }
 
 bool EntityMainPlayer::IsShadowAlwaysOn() const

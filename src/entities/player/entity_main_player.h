@@ -55,7 +55,7 @@ public:
     void InitializeViewComponents() override;
     void SetMotorView(Game::MotorView* view) override;  // any but a player's counts as null
     void CustomizedInitializeComponents() override;
-    void OnModelSkeletonLoaded() override;
+    void OnPlayerSkeletonLoaded() override;
     void CommonUpdate() override;
     void OnDestroyEntity() override;
 

@@ -19,7 +19,7 @@ void EntityPlayer::CustomizedInitializeComponents()
     if (modelView) return;
     Utility::EntityUtility::CreateModelRelatedViews(this, true);
     InitModelRelatedViews();
-    ListenToSkeleton();
+    modelView->eventSkeletonLoaded.Add(this, &EntityPlayer::OnPlayerSkeletonLoaded);
     shaderView()->SetProbeActive(true, true);
     shaderView()->SetReciveShadowActive(false);
     modelView->SetupLod(LODType::OtherPlayer);

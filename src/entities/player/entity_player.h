@@ -21,6 +21,7 @@ public:
     virtual void CustomizedInitializeComponents();
     void CustomizedLoadResources(bool forceSync);
     void CustomizedUnloadResources();
+    virtual void OnPlayerSkeletonLoaded() { OnSkeletonEvent(); }  // also when the body couldn't be loaded
     void CommonLateUpdate() override;
     void OnDestroyEntity() override;
 

@@ -156,6 +156,14 @@ TEST_ALONE(PlayerInGameTest, WhoeverStopsDuringABlowOfTheArmsOrBesideAPartnerSta
     EXPECT_FALSE(isRunning());
 }
 
+TEST_ALONE(PlayerInGameTest, ThereIsACameraAlsoWhereTheBodyIsMissing)
+{
+    Run("dz.me.look = {model = 99998} require('game.scene').change(require('game.scene').id, Vector4(10, 0, -20, 135))");
+    Play(8);
+    EXPECT_NE(AppFacade::me().Get(), me.Get());
+    EXPECT_TRUE(AppFacade::cameraManager->GetCameraView());
+}
+
 TEST_ALONE(PlayerInGameTest, WhoeverElseFliesSomewhereHoversThere)
 {
     Run("guest = require('game.actors').Actor('Guest', Vector4(2, 2, -16, 0), 3, {hair = 2, wings = 40002})");
