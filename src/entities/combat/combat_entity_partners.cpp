@@ -35,7 +35,7 @@ void CombatEntity::StopDoubleInteractiveAction()
     if (const auto partner = Live(std::exchange(interactiveActionEnt, nullptr))) {
         partner->ForbidPosSync(false);
         partner->inInteractiveAction = false;
-        if (interactiveActionMoveAnim) partner->StopMoveAnim();
+        if (interactiveActionMoveAnim) partner->ResumeOwnMoveAnim();
     }
 }
 

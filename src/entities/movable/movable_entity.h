@@ -182,7 +182,8 @@ public:
     // ---- Their animations
 
     virtual void StartMoveAnim() {}
-    void StopMoveAnim();  // of every mode
+    void StopMoveAnim();       // of every mode
+    void ResumeOwnMoveAnim();  // once nobody else leads it
     void TryStopFlyMoveAnim();
     virtual void SetMaskMoveAnim(float moveAnimType);
     virtual void SetMaskMoveStop();
@@ -352,6 +353,7 @@ private:
         Quaternion rotation;
     };
 
+    bool IsUnderway() const;  // on its own way; a stick moves the legs by itself
     bool Is(Mode mode) const { return modes[static_cast<size_t>(mode)]; }
 
     void ClearHooks();

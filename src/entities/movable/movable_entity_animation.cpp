@@ -27,6 +27,17 @@ void MovableEntity::StopMoveAnim()
                                 : GameConst::WARP_CLOTH_MATERIAL_TYPE_INDEX_IDLE);
 }
 
+bool MovableEntity::IsUnderway() const
+{
+    const bool isLed = clientWorldData.doing_type == GameConst::DOING_RUN || (isFollowNpc && IsNavAgentEnabled());
+    return isInNaving || (isLed && !isMainPlayer());
+}
+
+void MovableEntity::ResumeOwnMoveAnim()
+{
+    IsUnderway() ? StartMoveAnim() : StopMoveAnim();
+}
+
 void MovableEntity::TryStopFlyMoveAnim()
 {
     if (!IsInFlyNaving()) StopMoveAnim();

@@ -134,8 +134,7 @@ void MovableEntity::CheckOnRideChange(bool isEnd)
         if (footBottomNode() && getRideFootBottomOffset) SetFootBottomNodeHeight(getRideFootBottomOffset());
     }
 
-    const bool isRunning = clientWorldData.doing_type == GameConst::DOING_RUN || (isFollowNpc && IsNavAgentEnabled());
-    if (isRunning && !isMainPlayer()) StartMoveAnim();
+    if (IsUnderway() && !isMainPlayer()) StartMoveAnim();
     actionChangeRideMode(!isEnd);
 }
 
@@ -143,7 +142,10 @@ void MovableEntity::SetMultiplayerHorseToplogo(bool onHorse, float offset)
 {
     if (onHorse) StopMoveAnim();  // a passenger's doesn't end
     onMultiplayerHorse = onHorse;
-    if (!onHorse) return ResetHeadNode();
+    if (!onHorse) {
+        ResumeOwnMoveAnim();
+        return ResetHeadNode();
+    }
     SetDefaultHeadHeight(false);
     SetHeadNodeHeight(offset);
 }

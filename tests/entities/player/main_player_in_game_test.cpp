@@ -154,6 +154,21 @@ TEST_ALONE(PlayerInGameTest, WhoeverStopsDuringABlowOfTheArmsOrBesideAPartnerSta
     Run("me:StopDoubleInteractiveAction() dz.me:holdStick(nil)");
     Play(1);
     EXPECT_FALSE(isRunning());
+
+    Run("me:StartDoubleInteractiveAction(foe.entity, true) dz.me:holdStick(Vector3(1, 0, 0))");
+    Play(0.5);
+    Run("me:SetMultiplayerHorse(foe.id, 'Bip001 Pelvis', 0, 0)");
+    Play(0.5);
+    Run("me:StopDoubleInteractiveAction() dz.me:holdStick(nil)");
+    Play(0.5);
+    Run("me:DeleteMultiplayerHorse(foe.id)");
+    EXPECT_FALSE(isRunning()) << "he has got off";
+
+    Run("foe:start(foe.walkTo, Vector3(2, 0, 10)) me:StartDoubleInteractiveAction(foe.entity, true)");
+    Play(0.5);
+    EXPECT_FALSE(isRunning()) << "like the leader";
+    Run("me:StopDoubleInteractiveAction()");
+    EXPECT_TRUE(isRunning()) << "on his own way";
 }
 
 TEST_ALONE(PlayerInGameTest, ThereIsACameraAlsoWhereTheBodyIsMissing)
