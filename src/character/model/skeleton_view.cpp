@@ -17,6 +17,7 @@ void SkeletonView::Init(Transform* root)
     rebornNode = root->Indexed(REBORN_BONE);
     footBottomNode = root->Indexed(FOOT_BOTTOM_NODE_NAME);
     hairCenterNode = root->Indexed(HAIR_CENTER_BONE_NAME);
+    if (hairCenterNode) hairCenterAtRest = {hairCenterNode->localPosition(), hairCenterNode->localRotation()};
     hitBone = root->Indexed(HIT_BONE_1);
     if (!hitBone) hitBone = root->Indexed(HIT_BONE_2);
 

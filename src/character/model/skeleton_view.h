@@ -60,8 +60,9 @@ public:
 
     const Ref<Transform> transform;  // the model root
     Ref<Transform> skeletonRoot, headNode, rebornNode, footBottomNode, headBnRoot, hitBone, hairCenterNode;
-    Ref<SkinnedMeshRenderer> effectReplaceMesh;  // effects copy its mesh and materials
-    Event<bool> eventSkeletonChanged;            // true: it was cleared
+    std::pair<Vector3, Quaternion> hairCenterAtRest;  // below the head; clips may move it
+    Ref<SkinnedMeshRenderer> effectReplaceMesh;       // effects copy its mesh and materials
+    Event<bool> eventSkeletonChanged;                 // true: it was cleared
 
 private:
     bool IsRegistered(Transform* skeleton) const;

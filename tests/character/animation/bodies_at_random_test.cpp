@@ -244,6 +244,31 @@ TEST_ALONE(BodiesAtRandom, GoOnAfterAPoseDuringATimeline)
     EXPECT_EQ(Differences(), "");
 }
 
+TEST_ALONE(BodiesAtRandom, StandAsBeforeAlsoInHairAndBodiesThatCameMeanwhile)
+{
+    Run(R"(
+        function dress(look) me:ChangeModel(require("game.looks").record(look)) end
+        function animate(who)
+            line = Draxen.Timeline.DynamicTimeline.New('line')
+            line:AddAnimation(0, 0, who.modelView, whole, 0)
+            line:Play()
+        end
+        beast, plain = {model = 30101}, {body = 1, hair = 1}
+        dress(plain))");
+    Play(1);
+    LearnHowTheyStand();
+    const std::vector<const char*> stories[] = {
+        {"wear()", "animate(me)", "dress(plain)", "line:Dispose()"}};
+    for (const auto& story : stories) {
+        for (const char* step : story) {
+            Run(step);
+            Play(0.2);
+        }
+        Play(1.5);
+        EXPECT_EQ(Differences(), "") << story[0] << " " << story[1];
+    }
+}
+
 TEST_ALONE(BodiesAtRandom, ComeHomeAfterACartHasTakenThemFromTheSaddle)
 {
     LearnHowTheyStand();

@@ -8,6 +8,7 @@
 #include "character/model/model_nodes.h"
 #include "character/model/model_view.h"
 #include "character/model/skeleton_view.h"
+#include "core/engine/transform_ex.h"
 #include "host/physics/dynamic_bone.h"
 #include "host/render/skinned_mesh_renderer.h"
 #include "resources/resources_manager.h"
@@ -29,12 +30,6 @@ Transform& CloneNode(Transform& source, Transform* parent, bool keepWorld, std::
     const auto copy = Manager::ResourcesManager::ResInstantiate(Ref(&source.gameObject()), parent, keepWorld);
     copy->name = name;
     return copy->transform();
-}
-
-void PlaceAt(Transform& node, const Transform& place)
-{
-    node.SetPositionAndRotation(place.position(), place.rotation());
-    node.SetLocalScale(Vector3::One);
 }
 
 /// Removes from the copy of a bone what was attached to the original: ornaments and effects.
@@ -87,6 +82,7 @@ void PartBones::AddOwnHairBones(ModelView& model, Transform& sourceRoot, Skinned
 {
     Transform& center = *model.skeletonView->hairCenterNode;
     Transform& root = CloneNode(sourceRoot, &center, true, sourceRoot.name());
+    TransformEx::ResetValue(root);
 
     // The hair's own colliders only stood in for those of the skeleton.
     model.RelocateDynamicBoneCollider(&root);
@@ -100,6 +96,9 @@ void PartBones::AddHairCenter(ModelView& model, SkinnedMeshRenderer& skin)
 {
     Transform& center = *model.skeletonView->hairCenterNode;
     Transform& root = CloneNode(center, center.parent(), true, HairRootName);
+    root.SetLocalPosition(model.skeletonView->hairCenterAtRest.first);
+    root.SetLocalRotation(model.skeletonView->hairCenterAtRest.second);
+    root.SetLocalScale(Vector3::One);
     RemoveGuests(root, center, *model.skeletonView);
     model.RelocateDynamicBoneCollider(&root);
     if (skin.rootBone && skin.rootBone->NameEquals(HairRootName)) skin.rootBone = &root;
@@ -108,7 +107,6 @@ void PartBones::AddHairCenter(ModelView& model, SkinnedMeshRenderer& skin)
 
 void PartBones::AddHairRoot(ModelView& model, Transform& root, SkinnedMeshRenderer& skin)
 {
-    PlaceAt(root, *model.skeletonView->hairCenterNode);
     Add(model, root);
     skin.RebindBones(root);
     chains = ComponentsBelow<DynamicBoneBuiltin>(root.gameObject(), Search::All);
