@@ -69,6 +69,7 @@ void ModelView::Initialize(Transform* root)
 
 void ModelView::DestroyAllModel(bool destroyAllEffects)
 {
+    if (customPoseView) customPoseView->OnSkeletonChange();  // while it has the posed bones
     hands = {};
     LeaveWorld();
     if (std::exchange(npcCombineView, nullptr) && !shaderView->IsSetSkinColorMarker()) SetSkinColorInner(Color::White, -1);

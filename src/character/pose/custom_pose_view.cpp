@@ -122,6 +122,7 @@ Routine CustomPoseView::JumpAndFreeze()
     co_await EndOfFrame{};
     if (const auto animator = animatorView()) animator->JumpOuterTime(basePoseAnimNormalizedTime);
     co_await EndOfFrame{};
+    InitBones();  // those of another body that has come meanwhile
     if (modelView) modelView->PutBack();
     if (const auto animator = animatorView()) {
         animator->GetPlayableGraph().Evaluate();  // the base pose, over what a timeline shows

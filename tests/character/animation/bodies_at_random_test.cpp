@@ -257,8 +257,11 @@ TEST_ALONE(BodiesAtRandom, StandAsBeforeAlsoInHairAndBodiesThatCameMeanwhile)
         dress(plain))");
     Play(1);
     LearnHowTheyStand();
+    const char* const quit = "me.modelView:GetCustomPoseView():QuitCustomPoseMode()";
     const std::vector<const char*> stories[] = {
-        {"wear()", "animate(me)", "dress(plain)", "line:Dispose()"}};
+        {"wear()", "animate(me)", "dress(plain)", "line:Dispose()"},
+        {"animate(me)", "pose()", "dress(beast)", "dress(plain)", "line:Dispose()"},
+        {"pose() dress(beast) dress(plain)", quit}};
     for (const auto& story : stories) {
         for (const char* step : story) {
             Run(step);
