@@ -1,6 +1,7 @@
 #include "cutscene/dynamic_timeline.h"
 
 #include "character/animation/view/animator_view.h"
+#include "character/model/body/physique_model_loader.h"
 #include "character/model/model_view.h"
 #include "cutscene/tracks/event_tracks.h"
 #include "cutscene/tracks/transform_track.h"
@@ -53,8 +54,19 @@ void DynamicTimeline::AddAnimation(float start, float duration, Game::ModelView*
         place.Borrow(&target.transform());
         track = timeline->CreateTrack<AnimationTrack>(target.name);
         director->Bind(track.Get(), &target);
+        modelView->physiqueModel->eventSkeletonUnload.Add(this, &DynamicTimeline::OnBodyLeaves, Ref(modelView));
     }
     AddClip<AnimationClipAsset>(*director, *track, start, duration != 0 ? duration : clip->length(), clipIn).clip = clip;
+}
+
+/// The next person may wear it.
+void DynamicTimeline::OnBodyLeaves(Ref<Game::ModelView> wearer)
+{
+    const auto left = std::ranges::find_if(animTrackMap, [&](const auto& entry) { return entry.second.model == wearer; });
+    if (left == animTrackMap.end()) return;
+    if (director) director->Bind(left->second.track.Get(), nullptr);
+    left->second.place.GiveBack();
+    animTrackMap.erase(left);
 }
 
 void DynamicTimeline::AddTransform(float start, float duration, GameObject* target, Vector3 from, Vector3 to, bool faceDirector)

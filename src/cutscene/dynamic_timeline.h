@@ -37,6 +37,7 @@ private:
         Ref<Game::ModelView> model;
     };
 
+    void OnBodyLeaves(Ref<Game::ModelView> wearer);
     void OnStopped(TimelineDirector&);
 
     Ref<TimelineDirector> director;

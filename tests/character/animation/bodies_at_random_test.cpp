@@ -261,7 +261,9 @@ TEST_ALONE(BodiesAtRandom, StandAsBeforeAlsoInHairAndBodiesThatCameMeanwhile)
     const std::vector<const char*> stories[] = {
         {"wear()", "animate(me)", "dress(plain)", "line:Dispose()"},
         {"animate(me)", "pose()", "dress(beast)", "dress(plain)", "line:Dispose()"},
-        {"pose() dress(beast) dress(plain)", quit}};
+        {"pose() dress(beast) dress(plain)", quit},
+        {"animate(bo.entity)", "bo:remove()", "bo = require('game.actors').Actor('Bo', Vector4(-3, 0, -20, 0), 1, 'shepherd')",
+         "", "line:Dispose()"}};
     for (const auto& story : stories) {
         for (const char* step : story) {
             Run(step);
