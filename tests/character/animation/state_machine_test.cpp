@@ -185,6 +185,7 @@ TEST_F(StateMachineTest, RequestsPlayRestartOrOnlySetTheTime)
     controller->Play("b", -1, PlayableController::KeepPlaying);
     EXPECT_EQ(Record(1), Lines{"b@0.5625 x=8"});
     controller->PlayInFixedTime(0, -1, 0.5f);
+    controller->Reset();  // leaves requests alone
     EXPECT_EQ(Record(1), Lines{"b@0.25 x=8"});
     controller->Reset();
     EXPECT_EQ(Record(1), Lines{"b@0 x=8 +b@0/2"});

@@ -102,7 +102,7 @@ void PlayableController::ReportOperationResult(OperationResult result, NameOrHas
 void PlayableController::Reset()
 {
     const StateMachine* const base = Layer(0);
-    if (base && base->CurrentStateInfo().IsName(base->GoalState())) Play(base->GoalState(), 0, 0);
+    if (base && !base->IsBoundElsewhere()) Play(base->CurrentStateInfo().nameHash, 0, 0);
 }
 
 std::string_view PlayableController::GetGoalState(int layerIndex) const

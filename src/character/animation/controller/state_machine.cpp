@@ -201,6 +201,12 @@ void StateMachine::SendExit()
 
 // ---- Queries
 
+bool StateMachine::IsBoundElsewhere() const
+{
+    const int id = CurrentStateInfo().nameHash;
+    return (transition && InfoOf(next).nameHash != id) || (gotoStateInfo && gotoStateInfo->stateId != id);
+}
+
 std::string_view StateMachine::GoalState() const
 {
     if (constant.states.empty()) return {};

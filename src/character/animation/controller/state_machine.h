@@ -36,6 +36,7 @@ public:
 
     void GotoState(const GotoStateInfo& request) { gotoStateInfo = request; }  // replaces one that still waits
     bool IsInTransition() const { return transition.has_value(); }
+    bool IsBoundElsewhere() const;       // by them, also when a request only sets the current state's time
     std::string_view GoalState() const;  // where its transition or a request leads, else the current state
 
     bool Shows(uint32_t clipID) const;
