@@ -89,7 +89,7 @@ TEST_F(SceneComponentsTest, APlatformMovesTheSceneryTheOtherWayAndRestoresTheWin
     platform->active = true;
     Transform& buoy = AddNode();
     buoy.gameObject().AddComponent<RotateWithPlatform>();
-    FrameLoop::Step(0.04f);
+    FrameLoop::Step(0.02f);
 
     platform->aniRoot->SetLocalPosition({0.1f, 0, 0});
     platform->aniRoot->SetLocalEulerAngles({0, 90, 0});

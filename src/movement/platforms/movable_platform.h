@@ -50,7 +50,7 @@ private:
     Ref<Animator> animator;
     Ref<ClipPlayer> clipPlayer;
     Vector3 startPosition;
-    std::optional<Vector3> lastDisplacement;  // since it was enabled
+    std::optional<Vector3> lastDisplacement = Vector3();  // none after it was hidden
     Quaternion startRotationInv;
     Vector3 loopOffset;  // from `loopRoot` to `loopRoot2`
     PlatformTick tick;
