@@ -15,7 +15,6 @@ namespace Draxen::Game
 void CameraView::StartCameraStickMove(float dampFactor)
 {
     isInCameraStickMove = true;
-    CameraHitCheck::ShowMainPlayer();  // the follow camera may have hidden him
     stickMoveDampFactor = dampFactor;
     stickMoveLastPos = transform().position();
     stickMoveLastFov = ShownFov();
@@ -47,6 +46,7 @@ void CameraView::HandleCameraStickMove(Vector2 pan)
 
 void CameraView::UpdateCameraStickMove()
 {
+    CameraHitCheck::ShowMainPlayer();  // the follow camera may have hidden him
     if (cameraWillMoving) {
         UpdateCameraDistance();
         UpdateTempTargetY();

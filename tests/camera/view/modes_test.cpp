@@ -145,6 +145,11 @@ TEST_F(ModesTest, TheStickMovesTheCameraAndTheZoomItsLens)
     Frames(1);
     EXPECT_LT(camera->fieldOfView, 30);
     EXPECT_LT(view->currentDistance, 7) << "the player's zoom counts, not the area's distance";
+    const auto wall = Box({20, 1, 19.4f}, {3, 3, 1});  // leaves no place for the follow camera
+    cameras->ResetCameraViewPosition();
+    Frames();
+    EXPECT_EQ(me->positionAgent->gameObject().layer, LayerDefine::LAYER_MAIN_PLAYER) << "seen from elsewhere";
+    DestroyNow(wall.Get());
     view->EndCameraStickMove();
     EXPECT_EQ(camera->fieldOfView, 45);
     EXPECT_NEAR(Place().x, 20, 0.01f);
