@@ -130,7 +130,7 @@ TEST_F(PlayerTest, WhoIsCarriedFollowsANewBodyThatComesLate)
 
 TEST_F(PlayerTest, ASwingTurnsItsRidersUnlessTheyAreToLookAhead)
 {
-    const auto rider = Spawn<EntityPlayer>(1), guest = Spawn<EntityPlayer>(2);
+    const Held<EntityPlayer> rider = Spawn<EntityMainPlayer>(1), guest = Spawn<EntityPlayer>(2);
     const auto swing = Spawn<Draxen::Entites::EntityVehicle>(3, {30, 0, 30});
     GiveModel(*swing);
     swing->isSwing = true;
@@ -143,6 +143,10 @@ TEST_F(PlayerTest, ASwingTurnsItsRidersUnlessTheyAreToLookAhead)
     EXPECT_NEAR(guest->positionAgent->eulerAngles().y, 0, 0.01f);
     EXPECT_EQ(guest->GetPositionVec3(), Vector3(30, 2.8f, 30));
 
+    swing->SetAgentRotation(Quaternion::Euler(20, 90, 0));
+    swing->CommonUpdate();
+    swing->VehicleUnloadPlayer(1, rider.Get(), false);
+    EXPECT_LT(Vector3::Distance(rider->positionAgent->eulerAngles(), {0, 90, 0}), 0.1f) << "he stands upright";
     swing->VehicleUnloadPlayer(1, rider.Get(), true);
     EXPECT_EQ(rider->GetPositionVec3(), Vector3(30, 0, 30));
 }

@@ -114,7 +114,7 @@ void EntityVehicle::VehicleUnloadPlayer(uint32_t entityId, CombatEntity* entity,
 
     entity->ForbidPosSync(false);
     if (copyVehicle) entity->RemoveVehicleEnt();
-    if (!entity->isMainPlayer()) entity->SetAgentPositionAndRotation(entity->GetVoxelViewPosition());
+    entity->SetAgentPositionAndRotation(entity->isMainPlayer() ? entity->GetPositionVec4() : entity->GetVoxelViewPosition());
     entity->vehicleForbidMoveAnim = false;
     if (changeSeat) entity->SetAgentPositionAndRotation(GetPositionVec4());
 }
