@@ -109,6 +109,9 @@ TEST_ALONE(Interface, PanelsAndSceneFitTheScreen)
     Play(3 * FRAME);
     EXPECT_EQ(panel->rectTransform()->sizeDelta(), (Vector2{-88, 0}));
     EXPECT_EQ(back->rectTransform()->sizeDelta(), (Vector2{188, 100}));
+    const Ref<GameObject> late = AddPart("late", &panel->transform());
+    late->AddComponent<IgnoreUIAdapter>();
+    EXPECT_EQ(late->rectTransform()->sizeDelta(), (Vector2{188, 100}));
     EXPECT_EQ(ui().uiRootCanvasRect().size(), (Vector2{2400, 1080}));
     EXPECT_EQ(ui().ScenePositionToCanvasPosition({1200, 500}), (Vector2{1200, 500}));
     EXPECT_EQ(ui().WorldPositionToCanvasPosition(ui().CanvasPositionToWorldPosition({1200, 500})), (Vector2{1200, 500}));

@@ -67,7 +67,9 @@ void IgnoreUIAdapter::Awake()
     uiAdapter = gameObject().InParents<UIAdapter>();
     const Transform* parent = transform().parent();
     const bool isOutermost = !parent || !parent->gameObject().InParents<IgnoreUIAdapter>();
-    if (uiAdapter && isOutermost) uiAdapter->RegisterIgnore(this);
+    if (!uiAdapter || !isOutermost) return;
+    uiAdapter->RegisterIgnore(this);
+    ResetRect(uiAdapter->GetAdapterSizeDelta());
 }
 
 void IgnoreUIAdapter::OnDestroy()
