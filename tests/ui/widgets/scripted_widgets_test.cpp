@@ -504,9 +504,12 @@ TEST_ALONE(ScriptedWidgets, ScriptsFindWhatLiesBehindAButton)
 
 TEST_ALONE(ScriptedWidgets, ASignStaysOnTheScreen)
 {
-    Run(R"(sign = part("Host.UI.Image").gameObject:AddComponent("Host.UI.UIScreenRangeAdaption")
+    Run(R"(local object = part("Host.UI.Image").gameObject
+           object:SetActive(false)
+           sign = object:AddComponent("Host.UI.UIScreenRangeAdaption")
            corner = Draxen.AppFacade.uiManager:CanvasPositionToWorldPosition(Vector2(10, 500))
-           sign:SetTargetPosition(Vector3(corner.x, corner.y, sign.transform.position.z)))");
+           sign:SetTargetPosition(Vector3(corner.x, corner.y, sign.transform.position.z))
+           object:SetActive(true))");
     const GameObject& sign = Part<Component>("sign")->gameObject();
     EXPECT_NEAR(InputDriver::CentreOf(sign).x, sign.rectTransform()->rect().width / 2, 1);
     EXPECT_NEAR(InputDriver::CentreOf(sign).y, 500, 1);

@@ -15,7 +15,7 @@ void UIScreenRangeAdaption::SetTargetPosition(Vector3 position)
 
 void UIScreenRangeAdaption::AdjustPosition()
 {
-    if (!AppFacade::uiManager || !isAwake) return;
+    if (!AppFacade::uiManager) return;
     const Vector2 pivot = AppFacade::uiManager->WorldPositionToCanvasPosition(targetPosition.XY());
     const Rect canvas = AppFacade::uiManager->uiRootCanvasRect();
     RectTransform& rect = rectTransform();

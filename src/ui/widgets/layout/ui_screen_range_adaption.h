@@ -19,7 +19,10 @@ public:
 
 protected:
     void Awake() override { isAwake = true; }
-    void OnRectDimensionsChanged() override { AdjustPosition(); }
+    void OnRectDimensionsChanged() override
+    {
+        if (isAwake) AdjustPosition();
+    }
 
 private:
     bool isAwake = false;
