@@ -21,19 +21,13 @@ static void AddFan(VertexStream& mesh, Vector3 centre, const std::vector<Vector3
     for (int i = 1; i <= count; ++i) mesh.AddTriangle(0, i, i % count + 1);
 }
 
-void DimensionalMap::Awake()
-{
-    Graphic::Awake();
-    vertices.resize(transform().children().size());
-}
-
 void DimensionalMap::Refresh(const std::vector<float>& values)
 {
     const std::span<Transform* const> markers = transform().children();
-    if (markers.size() > vertices.size() || markers.size() > values.size())
-        throw std::out_of_range(Format("{0} has {1} axes and {2} markers, and got {3} values", name(), vertices.size(),
-                                       markers.size(), values.size()));
-    for (size_t i = 0; i < markers.size(); ++i) vertices[i] = markers[i]->localPosition() * values[i];
+    if (markers.size() > values.size())
+        throw std::out_of_range(Format("{0} has {1} markers and got {2} values", name(), markers.size(), values.size()));
+    vertices.clear();
+    for (size_t i = 0; i < markers.size(); ++i) vertices.push_back(markers[i]->localPosition() * values[i]);
     MarkAll();
 }
 

@@ -15,9 +15,6 @@ public:
 
     static void Describe(TypeBuilder<DimensionalMap>& t);
 
-protected:
-    void Awake() override;
-
 private:
     std::vector<Vector3> vertices;
 };

@@ -571,6 +571,7 @@ TEST_F(Controls, RadarLabelsStandOutsideAndMarkersGiveTheAxes)
     EXPECT_LT(Vector2::Distance(labels[2]->pivot(), {0, 0.5f}), 1e-3f);
 
     const Ref<GameObject> object = GameObject::Create("markers");
+    object->SetActive(false);  // its page is filled before it is shown
     for (const Vector3 end : {Vector3{0, 50, 0}, {50, 0, 0}, {0, -50, 0}}) {
         Transform& marker = GameObject::Create("marker")->transform();
         marker.SetParent(&object->transform());
