@@ -26,7 +26,7 @@ void UILitManager::Start()
 void UILitManager::Update()
 {
     if (!sizeManager && AppFacade::uiManager && (sizeManager = AppFacade::winSizeManager)) checkResolution = true;
-    if (checkResolution) RecomputeLightAngles(), captured = false;
+    if (checkResolution) RecomputeLightAngles();
     if (!gyroInitialized) InitGyro();
     if (gyroLevel >= 1) UpdateGyro();
     if (cam)

@@ -45,7 +45,7 @@ public:
     /// Each user that comes or goes makes a new capture.
     void AddLayers(bool add) { layers += add ? 1 : -1, layersChanged = true; }
 
-    void OnRectDimensionsChanged() override { checkResolution = true; }
+    void OnRectDimensionsChanged() override { checkResolution = true, captured = false; }
     static void Describe(TypeBuilder<UILitManager>& t);
 
 protected:

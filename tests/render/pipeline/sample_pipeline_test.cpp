@@ -5,6 +5,7 @@
 #include "entities/managers/entity_manager.h"
 #include "entities/player/entity_main_player.h"
 #include "host/device/device_input.h"
+#include "host/device/screen_info.h"
 #include "host/render/camera.h"
 #include "host/render/device/recording_device.h"
 #include "host/render/materials/material.h"
@@ -184,6 +185,11 @@ TEST_ALONE(SamplePipeline, TheInterfaceIsLitAndCapturedForItsUsers)
     Play(5 * FRAME);
     EXPECT_EQ(captures, 1);
     EXPECT_EQ(lit->BlurRT->width(), 512);
+    lit->Animating = true;  // which puts off the light's new angles, not the captures
+    ScreenInfo::SetResolution(1200, 900, true);
+    Play(5 * FRAME);
+    EXPECT_GT(captures, 1);
+    lit->Animating = false;
     EXPECT_NEAR(lit->lightVec.y, -14.93f, 0.01f);
     int changes = 0;
     lit->OnLightChange.Add([&changes](Vector3) { ++changes; });
