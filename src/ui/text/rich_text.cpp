@@ -109,7 +109,7 @@ Routine RichText::TrackLongPress()
 {
     const double start = Time::realtimeSinceStartup();
     while (isPress && Time::realtimeSinceStartup() - start <= longPressTime) co_await NextFrame{};
-    if (!isPress || !IsActive()) co_return;
+    if (!isPress || isLongPress || !IsActive()) co_return;  // or another finger has told it
     isLongPress = true;
     actionLongPress();
 }

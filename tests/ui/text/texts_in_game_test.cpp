@@ -132,6 +132,12 @@ TEST_ALONE(TextsInGame, ALongPressOnATextIsNoTapOnItsLink)
     }
     EXPECT_EQ(heard, "long tap ");
 
+    for (const int finger : {0, 1}) InputDriver::TouchDown(finger, InputDriver::CentreOf(label->gameObject()));
+    Play(0.7);
+    EXPECT_EQ(std::exchange(heard, "long tap "), "long tap long ");
+    InputDriver::Reset();
+    Play(FRAME);
+
     InputDriver::TouchDown(0, InputDriver::CentreOf(label->gameObject()));
     Play(0.1);
     label->gameObject().SetActive(false);
