@@ -324,6 +324,13 @@ TEST_ALONE(Water, ThePlanarReflectionClearsItsMapOnceIn128Frames)
     }
     EXPECT_EQ(clears, (std::vector{0, 128}));
     EXPECT_NE(device.Dump().find("FillHoles 60 33 1"), std::string::npos);
+    const auto camera = Manager::CameraManager::worldCamera();
+    camera->gameObject().SetActive(false);
+    sspr->SetOnePassMode(true);
+    Play(0.2);
+    camera->gameObject().SetActive(true);
+    Record();
+    EXPECT_NE(device.Dump().find("ClearHashMap"), std::string::npos) << "nothing was drawn meanwhile";
     sspr->SetUseRollFlagClear(false);
     for (int frame = 0; frame < 2; ++frame) {
         Record();

@@ -68,8 +68,7 @@ void SSPRLutCompute::Update()
     ShaderGlobals::EnableKeyword(Keyword);
     SetShaderKeywords();
     UpdateCmdBuf2Cam(false);
-    const bool doclear = RollFlag();
-    if (currentCamera) BuildCmd(*currentCamera, doclear);
+    if (currentCamera && currentCamera->IsActiveAndEnabled()) BuildCmd(*currentCamera, RollFlag());
 }
 
 bool SSPRLutCompute::LoadShader()
