@@ -72,6 +72,7 @@ void PostProcessLayer::OnPreCull()
     SetupContext();
 
     isJittered = UsesTemporalAntialiasing();
+    if (antialiasingMode != Antialiasing::TemporalAntialiasing) temporalAntialiasing.Release();  // its history ages
     if (!isJittered) return;
     camera->SetProjectionMatrix(temporalAntialiasing.GetJitteredProjectionMatrix(*camera, taaFrameIndex));
     camera->jitteredTransparents = true;

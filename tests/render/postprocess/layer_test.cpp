@@ -98,6 +98,11 @@ TEST_ALONE(LayerTest, TheJitterRepeatsAfterEightFramesAndEndsWithTheLayer)
     SetSize(32, 32);
     Frame();
     EXPECT_EQ(LinesWith("Blit 0: Temporal Anti-aliasing History").size(), 2u) << "the history is carried into the new size";
+    layer->antialiasingMode = Mode::None;
+    Frame();
+    layer->antialiasingMode = Mode::TemporalAntialiasing;
+    Frame();
+    EXPECT_EQ(LinesWith("Blit 0: scene > Temporal Anti-aliasing History").size(), 2u) << "the old one shows another time";
     layer->SetEnabled(false);
     EXPECT_EQ(camera->projectionMatrix()(1, 2), plain);
 }
