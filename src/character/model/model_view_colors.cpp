@@ -61,6 +61,7 @@ void ModelView::ChangeFoxColor()
     if (foxEarModel) foxEarModel->SetFoxColor(color);
     if (foxTailModel) foxTailModel->SetFoxColor(color);
     if (rideFlyModel) rideFlyModel->SetFoxColor(color);
+    shaderView->RefreshTransparentMaterials();
 }
 
 void ModelView::ChangeAddonFoxColor()
@@ -73,6 +74,7 @@ void ModelView::ChangeAddonFoxColor()
         if (material->shader() && TakesFurColor(*material->shader()))
             material->SetVector(CharacterUtil::FOX_MAIN_COLOR, color->mainColor);
     }
+    shaderView->RefreshTransparentMaterials();
 }
 
 // ---- Skin and body
@@ -100,11 +102,10 @@ void ModelView::RefreshSkinColor()
 
 void ModelView::ChangeBodyEffectColor()
 {
-    const auto color = FromScripts<EffectColor>();
-    const auto particleNames = FromScripts<NameList>();
     if (!GetBodyPartSkinnedMeshRenderer()) return;
-    bodyPartModel->colors->SetEffectColor(color, particleNames);
+    bodyPartModel->colors->SetEffectColor(FromScripts<EffectColor>(), FromScripts<NameList>());
     bodyPartModel->colors->ApplyEffectColor();
+    shaderView->RefreshTransparentMaterials();
 }
 
 void ModelView::SetBodyColorSwift(bool enable)

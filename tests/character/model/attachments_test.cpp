@@ -225,6 +225,13 @@ TEST_ALONE(AttachmentTest, ScriptsDyeTheFurAndShapeTheEars)
     EXPECT_EQ(ears->sharedMaterial()->GetVector("_DyeColor0"), (Vector4{0.5f, 0.25f, 0, 1}));
     EXPECT_EQ(collar->sharedMaterial()->GetVector("_DyeColor0"), (Vector4{0.5f, 0.25f, 0, 1}));
     EXPECT_EQ(ears->GetBlendShapeWeight(0), 60);
+
+    model->shaderView->SetTransparentAlpha(0.5f);
+    for (const char* change : {"ChangeFoxColor", "ChangeAddonFoxColor"}) {
+        Run(Format("local slots = require('arrays').foxPartAcc slots[7] = slots[7] / 2 model:{0}()", change));
+        const float red = change == std::string_view("ChangeFoxColor") ? 0.25f : 0.125f;
+        EXPECT_EQ(collar->sharedMaterial()->GetVector("_DyeColor0").x, red) << "also while it is transparent";
+    }
 }
 
 TEST_ALONE(AttachmentTest, DecorationsObeyByTheirAppearanceId)
