@@ -250,6 +250,12 @@ TEST_ALONE(Plates, HideTheirPiecesWhileTheGameAsksForIt)
     plate->SetVisible(true);
     Play(2 * FRAME);
     EXPECT_TRUE(isShown(info));
+
+    const auto warning = NewNode("info");
+    plate->AttachNode(32, *warning, false);
+    EXPECT_FALSE(isShown(warning)) << "a bubble shows";
+    plate->DetachNode(29);
+    EXPECT_TRUE(isShown(warning));
 }
 
 TEST_ALONE(Plates, StayFaintWhenANodeComesLate)

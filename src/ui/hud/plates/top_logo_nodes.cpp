@@ -73,7 +73,7 @@ void TopLogo::OnNodeDetached(int nameId)
 {
     switch (nameId) {
         case TOPLOGO_NODE_NAME_INFO: info = {}; break;
-        case TOPLOGO_NODE_NAME_DIALOG: dialog = {}; break;
+        case TOPLOGO_NODE_NAME_DIALOG: dialog = {}; [[fallthrough]];  // what gave way to it shows again
         case TOPLOGO_NODE_NAME_WARNING_INFO:
         case TOPLOGO_NODE_NAME_BOARD: RefreshNodeVisible(); break;
         case TOPLOGO_NODE_NAME_HOME_FARM_INFO: countdown = {}; break;
