@@ -27,6 +27,7 @@ void BgmManager::Destroy()
     StopBgm();
     preBgmInfo.Kill();
     actionBgmStopped = nullptr;
+    globalBgmCrossFadeDefaultDuration = DefaultCrossFade;
 }
 
 void BgmManager::PlayBgm(Path bgm, const NameMap<float>& params, Vector3 position, bool cache, float fadeTime)

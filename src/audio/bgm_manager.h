@@ -50,7 +50,8 @@ private:
 
     BgmInfo curBgmInfo{.volume = 1}, preBgmInfo;
     Vector3 targetPosition;
-    float globalBgmCrossFadeDefaultDuration = 2;  // seconds
+    static constexpr float DefaultCrossFade = 2;  // seconds
+    float globalBgmCrossFadeDefaultDuration = DefaultCrossFade;
     double prevCheckVolumeTime = 0;
 };
 

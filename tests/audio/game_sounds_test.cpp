@@ -268,12 +268,16 @@ TEST_ALONE(GameSounds, ARestartEndsWhatTheScriptsPlay)
     Play(1);
     EXPECT_EQ(InstancesOf("event:/"), 4);
     EXPECT_TRUE(song->isPlaying());
+    bgm().SetGlobalBgmCrossFadeDefaultDuration(0);
     audio().Destroy();
     bgm().Destroy();
     Play(2);
     EXPECT_EQ(InstancesOf("event:/"), 0);
     EXPECT_FALSE(song->isPlaying());
     EXPECT_EQ(reasons, "");
+    for (const char* piece : {Meadow, Evening}) bgm().PlayBgm(piece, {}, {}, false, -1);
+    Play(0.1);
+    EXPECT_EQ(InstancesOf(Meadow), 1) << "it fades again, and isn't cut off";
 }
 
 TEST_ALONE(GameSounds, ALoopEndsWithTheObjectThatItFollows)
