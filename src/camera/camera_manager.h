@@ -27,7 +27,7 @@ public:
     static constexpr float AREA_UPDATE_INTERVAL = 0.5f;  // seconds
 
     void Init() override { InitRigEnv(); }
-    void Destroy() override { OnBackToLogin(); }
+    void Destroy() override { OnBackToLogin(), SetShakeRatio(0, false); }
     void CommonUpdate() override;
     void OnBackToLogin();  // the next session begins with the player's own view
 

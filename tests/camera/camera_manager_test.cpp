@@ -189,6 +189,10 @@ TEST_ALONE(CameraManagerTest, SkillCurvesRefuseBadRequestsAndRunTheirTime)
     curves->PlaySkillFov(5, 1);
     EXPECT_TRUE(curves->UpdateSkillFov(CameraManager::worldCamera().Get(), 40));
     EXPECT_EQ(CameraManager::worldCamera()->fieldOfView, 50);
+
+    cameras().SetShakeRatio(1, true);
+    cameras().Destroy();
+    EXPECT_FALSE(cameras().shakeRatio != 0 || cameras().shakeLimitFovAndBlur) << "the next scripts choose anew";
 }
 
 TEST_ALONE(CameraManagerTest, ASquareRangeCameraFollowsThePlayerToItsEdge)
