@@ -214,6 +214,16 @@ TEST_F(Gestures, AButtonInFrontHandsItsEventsOn)
     EXPECT_EQ(Heard(), "");
 
     front->level = 2;
+    const auto part = Add<UIButton>("part", {100, 100}, {-150, 0}, behind.Get());
+    part->gameObject().AddComponent<Image>();
+    part->actionRelease = Note("part");
+    InputDriver::TouchDown(0, InputDriver::CentreOf(part->gameObject()));
+    InputDriver::TouchDown(1, ScreenCentre);
+    Step();
+    for (const int finger : {0, 1}) InputDriver::TouchUp(finger), Step();
+    EXPECT_EQ(Heard(), "part behind ") << "each finger lets go of what it has pressed";
+    behind->actionClick = nullptr;
+
     behind->actionPress = Note("press");
     behind->actionRelease = Note("release");
     front->actionPress = [&] { front->gameObject().SetActive(false); };

@@ -31,44 +31,45 @@ Ref<GameObject> UIRaycastFilterButton::FindLevelHitGo(PointerEvent& event)
 
 void UIRaycastFilterButton::OnPointerDown(PointerEvent& event)
 {
-    pressGo = FindLevelHitGo<IPointerDown>(event);
-    dragGo = nullptr;
+    const Ref<GameObject> target = pressGo[event.pointerId] = FindLevelHitGo<IPointerDown>(event);
+    dragGo[event.pointerId] = nullptr;
     if (interactable()) actionPress();
-    EventSystem::Send<IPointerDown>(pressGo.Get(), event);
-    if (!IsActive()) EventSystem::Send<IPointerUp>(pressGo.Get(), event);  // `actionPress` has hidden it
+    EventSystem::Send<IPointerDown>(target.Get(), event);
+    if (!IsActive()) EventSystem::Send<IPointerUp>(target.Get(), event);  // `actionPress` has hidden it
 }
 
 void UIRaycastFilterButton::OnPointerUp(PointerEvent& event)
 {
     if (interactable()) actionRelease();
-    EventSystem::Send<IPointerUp>(pressGo.Get(), event);
-    EventSystem::Send<IEndDrag>(dragGo.Get(), event);
+    EventSystem::Send<IPointerUp>(pressGo[event.pointerId].Get(), event);
+    EventSystem::Send<IEndDrag>(dragGo[event.pointerId].Get(), event);
 }
 
 void UIRaycastFilterButton::OnPointerClick(PointerEvent& event)
 {
     const Ref<GameObject> target = FindLevelHitGo<IPointerClick>(event);
     if (interactable()) actionClick();
-    const bool hasScrolled = dragGo && dragGo != pressGo;  // as without this button, that is no click on the row
-    if (target == pressGo && !hasScrolled) EventSystem::Send<IPointerClick>(target.Get(), event);
+    const Ref<GameObject> pressed = pressGo[event.pointerId], dragged = dragGo[event.pointerId];
+    const bool hasScrolled = dragged && dragged != pressed;  // as without this button, that is no click on the row
+    if (target == pressed && !hasScrolled) EventSystem::Send<IPointerClick>(target.Get(), event);
 }
 
 void UIRaycastFilterButton::OnBeginDrag(PointerEvent& event)
 {
     const Ref<GameObject> target = FindLevelHitGo<IBeginDrag>(event);
     if (!target) return;
-    dragGo = target;
+    dragGo[event.pointerId] = target;
     EventSystem::Send<IBeginDrag>(target.Get(), event);
 }
 
 void UIRaycastFilterButton::OnDrag(PointerEvent& event)
 {
-    EventSystem::Send<IDrag>(dragGo.Get(), event);
+    EventSystem::Send<IDrag>(dragGo[event.pointerId].Get(), event);
 }
 
 void UIRaycastFilterButton::OnEndDrag(PointerEvent& event)
 {
-    EventSystem::Send<IEndDrag>(dragGo.Get(), event);
+    EventSystem::Send<IEndDrag>(dragGo[event.pointerId].Get(), event);
 }
 
 float UISwipeGestureHandler::Travel(const PointerEvent& event) const

@@ -2,6 +2,8 @@
 
 #include "ui/widgets/ui_button.h"
 
+#include <map>
+
 namespace Draxen
 {
 
@@ -29,7 +31,7 @@ private:
     Ref<GameObject> FindLevelHitGo(PointerEvent& event);
 
     std::vector<PointerHit> raycastResultCache;
-    Ref<GameObject> pressGo, dragGo;
+    std::map<int, Ref<GameObject>> pressGo, dragGo;  // by the finger
 };
 
 /// Also recognises a swipe along one axis.
