@@ -206,6 +206,10 @@ TEST_ALONE(Plates, DriveBarsBubblesAndEffects)
     plate->OnPlayLifetimeByPath("Effect/prefabs/ui/toplogo/ef_ui_toplogo_num_1.prefab", 0, 1, 0);
     Play(FRAME);
     EXPECT_FALSE(number);
+    plate->ResetAttachInfo();
+    const Vector3 start = HOME + Vector3{0, 1, 5}, end = start + Vector3{0.5f, 0, 0};
+    for (const Vector3 place : {start, end}) plate->SetFixedPosition(place), Play(2 * FRAME);
+    EXPECT_LT(ApartOnScreen(plate->transform().Find("LifetimeOffset")->children()[0]->position(), end + Vector3::Up), 1);
     plate->OnStopLifetime();
     Play(FRAME);
     EXPECT_GT(info->root()->localScale().x, 0);

@@ -152,7 +152,8 @@ void TopLogo::UpdateLifetimePosAndScale(const Matrix4& worldToUi, float scale) c
     if (!entity || !entity->positionAgent) return;
     const Quaternion facing = Quaternion::FromTo(lifetime.root->forward(), entity->positionAgent->forward());
     const Vector3 world = facing * lifetime.offset + TopLogoManager::lifetimeOffsetHeight + anchor.Position();
-    lifetime.go->transform().SetPosition(Hud::UiPoint(worldToUi, world).position);
+    const Vector3 wayOfPlate = placement.tgtUIPos - placement.cachedUIPos;  // which will take it along
+    lifetime.go->transform().SetPosition(Hud::UiPoint(worldToUi, world).position - wayOfPlate);
     lifetime.go->transform().SetLocalScale(Vector3::One * scale);
 }
 
