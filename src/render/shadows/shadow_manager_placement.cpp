@@ -102,8 +102,8 @@ void ShadowManager::PlaceBox(ShadowReceiverData& model, bool hasLongShadow)
 
 void ShadowManager::PlaceBlob(ShadowReceiverData& model)
 {
-    const Vector3 root = model.shadowParent->position();
-    if (model.blob.IsActive() && !model.HaveRootMove(root, 1)) return;
+    const Vector3 root = model.shadowParent->position(), ahead = model.shadowParent->forward() * 2;
+    if (model.blob.IsActive() && !model.HaveRootMove(root + ahead, 1)) return;  // who turns on a slope tilts it, too
     RayHit hit;
     if (!FindGround(root + Vector3::Up, LOW_SHADOW_RAYCAST_LENGTH, hit)) return model.DisableShadowReceiver();
 

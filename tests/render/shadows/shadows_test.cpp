@@ -143,6 +143,10 @@ TEST_ALONE(ShadowTest, ReceiversAreMadeFourAFrameAndLieOnTheGround)
     const Transform& blob = shadows->FindModel(5)->blob.renderer->transform();
     EXPECT_NEAR(blob.position().y, -0.15f, 1e-3f);
     EXPECT_EQ(blob.localScale(), (Vector3{2, 0.75f, 2}));
+    const Vector3 alongSlope = blob.forward();
+    bodies[4]->transform().SetEulerAngles({0, 90, 0});
+    Frames(15);
+    EXPECT_LT(Vector3::Distance(blob.forward(), alongSlope), 1e-3f) << "it lies on the ground, whichever way its owner looks";
     shadows->SetShadowStrength(1, 0.4f);
     EXPECT_EQ(player.box.renderer->Block()->GetColor("_MainColor").a, 0.4f);
 
