@@ -124,8 +124,8 @@ T ValueOf(std::vector<T> LightmapConfig::* list, const JobStream::AssetLod& lod,
 void LightmapUtils::Setup(Stream::SceneAssetMap* map)
 {
     sceneAssetMap = map;
-    CleanUp(false);
     LightmapSettings::lightmaps.clear();
+    CleanUp(false);
 }
 
 void LightmapUtils::CleanUp(bool cleanupNoStream)

@@ -301,8 +301,9 @@ TEST_ALONE(Valley, SharesLightmapsThatAreNotStreamed)
     EXPECT_TRUE(LightmapSettings::lightmaps.at(0).color) << "the scene's own";
 
     LightmapUtils::UnloadLightmap(first.Get(), 32);
-    LightmapUtils::CleanUp(false);
-    EXPECT_TRUE(LightmapSettings::lightmaps.at(32).direction);
+    LightmapUtils::Setup(nullptr);
+    ASSERT_EQ(LightmapSettings::lightmaps.size(), 33u) << "it is still shown when a streamed scene comes";
+    EXPECT_TRUE(LightmapSettings::lightmaps[32].direction);
     LightmapUtils::UnloadLightmap(second.Get(), 32);
     EXPECT_FALSE(LightmapUtils::CheckLightmapAvailable(32) || LightmapSettings::lightmaps.at(32).color);
 
