@@ -90,7 +90,7 @@ void UIInputField::Describe(TypeBuilder<UIInputField>& t)
 {
     t.Name("UIInputField").Base<InputField>();
     t.Property("keyBoardHeight", &UIInputField::keyBoardHeight, nullptr);
-    t.Field("realCharacterLimit", &UIInputField::realCharacterLimit);
+    t.Saved("realCharacterLimit", &UIInputField::realCharacterLimit);
     t.Saved<Access::None>("replaceNewLine", &UIInputField::replaceNewLine);
     t.Saved<Access::None>("patten", &UIInputField::patten);
     t.Field<Access::Write>("actionSelect", &UIInputField::actionSelect);

@@ -1,3 +1,4 @@
+#include "host/assets/instantiate.h"
 #include "host/ui/text/mesh_text.h"
 #include "host/ui/vertex_stream.h"
 #include "support/ui_test.h"
@@ -78,6 +79,9 @@ TEST_F(Texts, InputFieldRefusesEmojiAndCutsAtItsLimit)
     field->SetText("");
     field->Paste(u"a\u2605b");
     EXPECT_EQ(field->text(), "a b");
+    const auto copy = Instantiate(&field->gameObject())->GetComponent<UIInputField>();
+    copy->SetText("abcde");
+    EXPECT_EQ(copy->text(), "abcd");
 
     for (const int asked : {0, 2}) {  // by the scripts, before its first show
         const Ref<GameObject> object = Add("any");
