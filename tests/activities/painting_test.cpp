@@ -395,6 +395,16 @@ TEST_ALONE(Atelier, AWheelIsWholeOnSmallAndUprightScreens)
         Play(0.1);
         EXPECT_EQ(wheel.mesh()->vertexCount(), whole) << width << " x " << height;
     }
+
+    wheel.rectTransform().SetAnchoredPosition({900, 0});
+    for (const int width : {1920, 2600}) {
+        panel->SetActive(false);
+        ScreenInfo::SetResolution(width, 1000, false);
+        Play(0.1);
+        panel->SetActive(true);
+        Play(0.1);
+        EXPECT_EQ(wheel.mesh()->vertexCount() == whole, width == 2600) << "shown on a screen that is " << width << " wide";
+    }
 }
 
 TEST_ALONE(Atelier, AOneStrokeFigureIsMirroredAndShownInTheScene)

@@ -111,8 +111,8 @@ void PalletMotion::Open(const Color& current)
         wheel().Init();
         mat = New<Material>(*wheel().material());  // or the next wheel would open as this one is left
         wheel().SetMaterial(mat.Get());
-        InitWithMat();
     }
+    InitWithMat();  // what lies on the screen may have changed
     turnSpeed = 0;
     SetSelectColor(current);
 }
