@@ -278,6 +278,14 @@ TEST_F(PlayerTest, TheMainPlayerSitsStillOnAVehicleThatCopiesHisMoves)
     boat->SetAgentPosition({32, 3, 30}, false);
     Play(0.2f);
     EXPECT_NEAR(boat->GetPositionVec3().y, 3, 0.01f) << "it hangs until it is driven off";
+
+    const auto raft = Spawn<Draxen::Entites::EntityVehicle>(3, {40, 0, 30});
+    raft->VehicleLoadPlayer(me.Get(), "", "", {}, false, false, false);
+    boat->VehicleUnloadPlayer(1, me.Get(), true);
+    Play(0.2f);
+    EXPECT_TRUE(me->IsForbidPosSync() && me->vehicleForbidMoveAnim);
+    EXPECT_EQ(me->GetPositionVec3(), Vector3(40, 0, 30)) << "he has changed boats";
+    EXPECT_NEAR(boat->GetPositionVec3().x, 32, 0.01f);
 }
 
 TEST_F(PlayerTest, FollowsAStaticVehicleUntilItGetsOff)

@@ -47,6 +47,15 @@ void EntityVehicle::ProcessOwnerMove(const ActorRenderData& actorRenderData)
 
 // ---- Boarding and leaving
 
+static EntityVehicle* FindOther(const EntityVehicle& than, auto&& isMeant)
+{
+    for (const auto& [id, entity] : AppFacade::entityManager->GetEntityDict()) {
+        auto* const other = dynamic_cast<EntityVehicle*>(entity.Get());
+        if (other && other != &than && isMeant(*other)) return other;
+    }
+    return nullptr;
+}
+
 void EntityVehicle::VehicleLoadPlayer(CombatEntity* entity, std::string_view playerBone, std::string_view vehicleBone,
                                       Vector3 offset, bool withPlayer, bool toMan, bool hasRoute)
 {
@@ -56,6 +65,8 @@ void EntityVehicle::VehicleLoadPlayer(CombatEntity* entity, std::string_view pla
     rider.SetAnimatorTrigger(Game::AnimatorView::QUIT_DISENGAGE_HASH, true);
 
     if (auto* const player = dynamic_cast<EntityMainPlayer*>(entity); player && withPlayer) {
+        if (auto* const before = FindOther(*this, [&](const EntityVehicle& other) { return other.HangsOn(rider.id); }))
+            before->VehicleUnloadPlayer(rider.id, entity, false);
         hanging = {player, std::string(playerBone), std::string(vehicleBone), toMan, {}, {}};
         if (positionAgent) player->motorView()->GoTo(positionAgent->position(), positionAgent->rotation());
         HangOn(*player);
@@ -104,37 +115,28 @@ void EntityVehicle::VehicleUnloadPlayer(uint32_t entityId, CombatEntity* entity,
 
     if (auto* const player = dynamic_cast<EntityMainPlayer*>(entity); player && moveWithPlayer) {
         moveWithPlayer = false;
+        player->UpdateVehicleEnt();  // it has come as far as he
         player->HangOffVehicle(skeletonView()->transform.Get());
     } else if (followedRider) {
         entity->RemoveVehicleEnt();
         const Vector3 place = entity->positionAgent->position();
         SetAgentPositionAndRotation({place.x, place.y, place.z, entity->GetServerPosAngle()});
     }
-    if (followedRider) return;
+    if (copyVehicle && entity->vehicleEntityId == id) entity->RemoveVehicleEnt();
+    const auto hasHim = [&](const EntityVehicle& other) { return other.Carries(entityId) || other.HangsOn(entityId); };
+    if (followedRider || FindOther(*this, hasHim)) return;
 
     entity->ForbidPosSync(false);
-    if (copyVehicle) entity->RemoveVehicleEnt();
     entity->SetAgentPositionAndRotation(entity->isMainPlayer() ? entity->GetPositionVec4() : entity->GetVoxelViewPosition());
     entity->vehicleForbidMoveAnim = false;
     if (changeSeat) entity->SetAgentPositionAndRotation(GetPositionVec4());
 }
 
-static bool IsCarriedByAnother(const EntityVehicle& vehicle, uint32_t riderId)
-{
-    for (const auto& [id, entity] : AppFacade::entityManager->GetEntityDict()) {
-        const auto* const other = dynamic_cast<const EntityVehicle*>(entity.Get());
-        if (other && other != &vehicle && other->Carries(riderId)) return true;
-    }
-    return false;
-}
-
 void EntityVehicle::OnDestroyEntity()
 {
     // Riders would stay where they sat, and the body of a player that hangs on the vehicle would end with it.
-    for (const uint32_t riderId : std::set(entitySet)) {
-        if (!Carries(riderId) || !IsCarriedByAnother(*this, riderId))
-            VehicleUnloadPlayer(riderId, AppFacade::entityManager->GetCombatEntity(riderId).Get(), false);
-    }
+    for (const uint32_t riderId : std::set(entitySet))
+        VehicleUnloadPlayer(riderId, AppFacade::entityManager->GetCombatEntity(riderId).Get(), false);
     EntitySprite::OnDestroyEntity();
 }
 

@@ -46,6 +46,7 @@ private:
         Quaternion rotation;
     };
 
+    bool HangsOn(uint32_t playerId) const { return moveWithPlayer && entitySet.contains(playerId); }
     void HangOn(EntityMainPlayer& player);
     void FollowNewBodies();
     void Carry(CombatEntity& rider, std::string_view vehicleBone, Vector3 offset);
