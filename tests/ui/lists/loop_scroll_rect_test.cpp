@@ -36,6 +36,12 @@ TEST_F(Lists, AReversedListThatAlignsCanBeDraggedToItsFirstEntry)
     for (int i = 0; i < 12; ++i) InputDriver::Drag(ScreenCentre, {0, -300}), FrameLoop::RunFor(1);
     EXPECT_EQ(list->itemTypeStart, 0);
     EXPECT_NEAR(content->BoundsIn(list->viewRect()).max().y, 250, 0.1f);
+    for (const int entry : {20, 21, 7}) {
+        EXPECT_TRUE(list->ScrollToContent(entry));
+        FrameLoop::RunFor(3);
+        const RectTransform& cell = *content->Find(std::to_string(entry))->gameObject().rectTransform();
+        EXPECT_NEAR(cell.BoundsIn(list->viewRect()).max().y, 250, 0.1f) << entry;
+    }
 }
 
 TEST_F(Lists, ReboundCellsMayChangeTheirHeight)

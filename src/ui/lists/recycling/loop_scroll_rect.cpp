@@ -268,13 +268,16 @@ int LoopScrollRect::AlignAlong(int axis)
 bool LoopScrollRect::ScrollToContent(int index)
 {
     if (totalCount == 0 || transform().childCount() == 0 || isDragging()) return false;
+    UpdateLayout();
     const int perRow = arrangement().cellsPerRow, firstRow = CheckedListNumber(itemTypeStart, "index") / perRow;
     CheckedListNumber(index, "index");
     const int rows = loop ? WrapIndex(index / perRow - firstRow, totalCount / perRow)  // always onwards
                           : WrapIndex(index, totalCount) / perRow - firstRow;
     const Transform& first = *transform().Child(0);  // a row, unless the content lies in it
     const float row = content->IsChildOf(first) ? SizeOfCell(true) : GetSize(first);
-    inertanceTargetPos = GetVector(row) * static_cast<float>(rows);
+    const Span view = Span::Of(ScrollMath::Of(viewRect(), nullptr).view, along),
+               cells = Span::Of(content->BoundsIn(viewRect()), along);
+    inertanceTargetPos = content->anchoredPosition() + GetVector(cells.start - view.start + row * static_cast<float>(rows));
     return true;
 }
 
