@@ -22,6 +22,8 @@ void MowManager::MarkChanged(const MowUnit& cut)
 
 void MowManager::AddCutInfo(int64_t id, Vector3 position, float radius)
 {
+    if (!std::isfinite(position.Length() + radius))
+        return GameLog::Error("Grass can't be cut at {0} within {1} metres", position, radius);
     if (const MowUnit* replaced = cuts.Find(id)) MarkChanged(*replaced);
     MarkChanged(cuts[id] = {position, radius});
 }

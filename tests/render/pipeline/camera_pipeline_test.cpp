@@ -177,6 +177,8 @@ TEST(MowTest, TheChangedRegionCoversOldAndNewCuts)
 
     mow->AddCutInfo(1, {}, 1);
     mow->AddCutInfo(1, {10, 0, 0}, 2);
+    mow->AddCutInfo(2, {NAN, 0, 0}, 1);
+    EXPECT_EQ(log.Take("Grass can't be cut"), 1);
     mow.Update(1);  // there is no grass to tell yet
     EXPECT_EQ(mow->changedRegion(), Bounds::MinMax({-1, -2, -2}, {12, 2, 2}));
     EXPECT_EQ(mow->cutsInfo().Count(), 1);
