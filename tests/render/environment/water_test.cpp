@@ -269,6 +269,8 @@ TEST_ALONE(Water, AnAreaSwapsItsBakedWaterForTheProjectedGrid)
         2 * (camera->nearClip + 1) * std::tan(camera->fieldOfView / 2 * Mathx::DegreesToRadians) * camera->aspect();
     EXPECT_GT(grid->bounds.size().x, viewWidth * 1.15f * 79 / 80 - 1e-4f);
     EXPECT_EQ(material->GetColor("_EmissionColor").a, 1);
+    for (const bool shown : {false, true}) ocean->gameObject().SetActive(shown), Play(3);
+    EXPECT_EQ(material->GetColor("_EmissionColor").a, 1) << "hidden and shown by itself";
 
     GameObject& otherPlace = Cube({0, -2, 0});
     const auto otherArea = otherPlace.AddComponent<FFTOceanArea>();

@@ -72,7 +72,9 @@ void FFTOceanArea::TakeOver()
             depthResolve.Raise(WeatherCamera());
             lodStatus_ = FftLodStatus::on;
             break;
-        case FftLodStatus::on: break;
+        case FftLodStatus::on:
+            if (theFFT && theFFT->getLoadedStatus()) theFFT->SetShown(true);  // it hides whenever its loop starts
+            break;
     }
 }
 
