@@ -57,13 +57,15 @@ TEST_F(ComponentTest, ABlurReplacesThePictureWhileItIsEnabled)
     EXPECT_EQ(RenderTexture::lentCount(), lent);
 
     const auto direct = Add("view")->AddComponent<SceneRenderTargetDirect>();
-    direct->targetCamera = direct->gameObject().AddComponent<Camera>();
+    const auto camera = Add("stage")->AddComponent<Camera>();
+    direct->targetCamera = camera;
     direct->sceneImage = image;
     Play();
     EXPECT_EQ(image->texture()->name, "RenderTarget 1920x1080");
     DestroyNow(&direct->gameObject());
     Play();
-    EXPECT_FALSE(image->texture());
+    EXPECT_FALSE(image->texture() || image->enabled());
+    EXPECT_NE(camera->targetDisplay, 0) << "it doesn't draw over the game";
 }
 
 TEST_F(ComponentTest, EffectsInAPanelAreClippedFadedAndAnimated)

@@ -17,17 +17,20 @@ void SceneRenderTargetDirect::Start()
 
 void SceneRenderTargetDirect::SetScreenRT(int width, int height, RenderTextureFormat format)
 {
+    constexpr int offScreenDisplay = 12;
     DestroyOwned(target);
     target = New<RenderTexture>(
         RenderTextureDesc{.width = width, .height = height, .format = format, .depthBits = 24, .memoryless = true});
     target->name = Format("RenderTarget {0}x{1}", width, height);
     targetCamera->SetTargetTexture(target.Get());
+    targetCamera->targetDisplay = offScreenDisplay;  // it may live on when the texture has gone
     sceneImage->SetEnabled(true);
     sceneImage->SetTexture(target.Get());
 }
 
 void SceneRenderTargetDirect::OnDestroy()
 {
+    if (target && sceneImage && sceneImage->texture() == target) sceneImage->SetEnabled(false);
     DestroyOwned(target);
 }
 
