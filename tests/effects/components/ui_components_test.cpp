@@ -133,6 +133,15 @@ TEST_F(ComponentTest, AnElementDriftsAndALightFliesToItsEnd)
     EXPECT_FALSE(upgrade->isEnd);
     Play(1);
     EXPECT_TRUE(upgrade->isEnd && !light->activeSelf());
+
+    PooledCopy::Note(*effect);
+    upgrade->PlayEffect({}, {100, 50, 0});
+    Play(0.3f);
+    ASSERT_TRUE(PooledCopy::Shelve(*effect, nullptr, true));
+    effect->SetActive(true);
+    const Vector3 place = light->transform().position();
+    Play(0.1f);
+    EXPECT_EQ(light->transform().position(), place) << "the next owner hasn't played it yet";
 }
 
 TEST_F(ComponentTest, WhatActsByItselfDoesSoForEachOwnerOfAPooledCopy)

@@ -67,6 +67,8 @@ void UpgradeEffectAnimation::Describe(TypeBuilder<UpgradeEffectAnimation>& t)
     t.Saved("minOffset", &UpgradeEffectAnimation::minOffset);
     t.Saved("isEnd", &UpgradeEffectAnimation::isEnd);
     t.Method("PlayEffect", &UpgradeEffectAnimation::PlayEffect);
+    t.Method<Access::None>(
+        "OnShelved", [](UpgradeEffectAnimation& effect) { AppFacade::coroutineManager->EndCoroutine(effect.flight, &effect); });
 }
 
 static const Registered<UpgradeEffectAnimation> registered;
