@@ -36,8 +36,8 @@ protected:
 };
 
 /// What drags, zooms and tilts are multiplied by, beside their speed. They are ways already, so at any frame rate they count
-/// as in a frame of a thirtieth of a second.
-inline constexpr float InputSeconds = 1 / 30.0f;
+/// as in a frame of a fiftieth of a second.
+inline constexpr float InputSeconds = 0.02f;
 
 /// A virtual camera that hears drags while it is on the stack.
 class DraggedCamera : public IVirtualCamera

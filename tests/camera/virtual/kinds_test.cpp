@@ -219,7 +219,7 @@ TEST_F(KindsTest, BoneFramingsTakeDragsWithinTheirLimitsAndFreezeWithoutTheirBon
     EXPECT_NEAR(Vector3::Distance(position(), bone->position()), 4, 0.01f);
     input->InGameCameraZoom(9999);
     lookat->Prepare(bone, {}, {}, 5, 30);  // the zoom stays, within its range
-    input->InGameCameraDrag({-15, 9999});
+    input->InGameCameraDrag({-25, 9999});
     Play(FRAME);
     EXPECT_AT(position(), 0, 3, -5.196f);
     lookat->EnableControl({-30, 30}, {}, Vector2::One, 1);  // he may turn it, but not zoom
@@ -247,7 +247,7 @@ TEST_F(KindsTest, DragsLeadAsFarAtAnyFrameRate)
             story:InitExplore {angle = Vector2(90, 90)}
             return story)");
         for (int i = 0; i < 10; ++i) {
-            input->InGameCameraDrag({15, 0});
+            input->InGameCameraDrag({25, 0});
             story->CameraDrag({6, 0});
             story->Tick();
             Play(frame, frame);
@@ -321,7 +321,7 @@ TEST_F(KindsTest, OverAShoulderItFollowsTheNodeAndGlidesToANewPlace)
 TEST_F(KindsTest, TheFreeCameraFliesFromTheViewAlongItsOwnAxes)
 {
     Push<SuperFreeCamera>()->ControlSpeed({1, 3}, {1, 1, 45, 1});
-    input->InGameCameraDrag({60, 0});
+    input->InGameCameraDrag({100, 0});
     Play(FRAME);
     for (const KeyCode key : {KeyCode::W, KeyCode::D, KeyCode::Q}) InputDriver::Key(key, true);
     Play(1);

@@ -190,7 +190,7 @@ TEST_F(StackTest, AnInputModuleSumsDragsAndTiltsAndHandsOnEachZoomOnce)
     Vector3 heard;
     module->horizontal.Add([&](float x) { heard.x = x; });
     module->zoom.Add([&](float z) { heard.z = z; });
-    module->ControlSensity({3, 3, 60, 60}, 10);
+    module->ControlSensity({5, 5, 100, 100}, 50);
     module->enableDrag = module->enableGyro = true;
     const auto camera = Push(CameraAt(0));
     camera->BindInput(module.Get());
@@ -200,7 +200,7 @@ TEST_F(StackTest, AnInputModuleSumsDragsAndTiltsAndHandsOnEachZoomOnce)
     input->InGameCameraZoom(2);
     DeviceInput::gyro() = {true, Quaternion::Euler(0, 10, 0)};  // only the reference
     Play(FRAME);
-    EXPECT_AT(heard, 1, 0, 1);
+    EXPECT_AT(heard, 1, 0, 3);
     DeviceInput::gyro().attitude = Quaternion::Euler(0, -20, 0);
     Play(FRAME);
     EXPECT_AT(heard, 2, 0, 0);
