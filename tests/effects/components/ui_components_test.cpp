@@ -124,15 +124,14 @@ TEST_F(ComponentTest, AnElementDriftsAndALightFliesToItsEnd)
     light->transform().SetParent(&effect->transform());
     const auto upgrade = effect->AddComponent<UpgradeEffectAnimation>();
     upgrade->PlayEffect({}, {-70, 0, 0});
-    Play(1.4f);
+    Play(0.8f);
     upgrade->PlayEffect({}, {100, 50, 0});
-    Play(0.3f);
-    EXPECT_TRUE(light->activeSelf()) << "the end of the flight before it doesn't hide this one";
-    Play(0.3f);
+    Play(0.6f);
     EXPECT_LT(Vector3::Distance(light->transform().position(), {100, 50, 0}), 0.1f);
     EXPECT_FALSE(upgrade->isEnd);
+    Play(0.2f);
+    EXPECT_TRUE(upgrade->isEnd && !light->activeSelf()) << "the first flight to finish ends the effect";
     Play(1);
-    EXPECT_TRUE(upgrade->isEnd && !light->activeSelf());
 
     PooledCopy::Note(*effect);
     upgrade->PlayEffect({}, {100, 50, 0});

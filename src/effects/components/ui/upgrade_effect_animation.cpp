@@ -30,13 +30,11 @@ void UpgradeEffectAnimation::HideAll() const
 
 void UpgradeEffectAnimation::PlayEffect(Vector3 startPos, Vector3 endPos)
 {
-    AppFacade::coroutineManager->EndCoroutine(flight, this);
-    HideAll();
     isEnd = false;
     transform().SetPosition(startPos);
     Show(startEffect, true);
     Show(flyEffect, true);
-    flight = AppFacade::coroutineManager->BeginCoroutine(FlyAnimation(startPos, endPos), this);
+    AppFacade::coroutineManager->BeginCoroutine(FlyAnimation(startPos, endPos), this);
 }
 
 Routine UpgradeEffectAnimation::FlyAnimation(Vector3 startPos, Vector3 endPos)
@@ -67,8 +65,8 @@ void UpgradeEffectAnimation::Describe(TypeBuilder<UpgradeEffectAnimation>& t)
     t.Saved("minOffset", &UpgradeEffectAnimation::minOffset);
     t.Saved("isEnd", &UpgradeEffectAnimation::isEnd);
     t.Method("PlayEffect", &UpgradeEffectAnimation::PlayEffect);
-    t.Method<Access::None>(
-        "OnShelved", [](UpgradeEffectAnimation& effect) { AppFacade::coroutineManager->EndCoroutine(effect.flight, &effect); });
+    t.Method<Access::None>("OnShelved",
+                           [](UpgradeEffectAnimation& effect) { AppFacade::coroutineManager->OnObjectDestroy(&effect); });
 }
 
 static const Registered<UpgradeEffectAnimation> registered;

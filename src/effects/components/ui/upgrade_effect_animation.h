@@ -11,7 +11,7 @@ namespace Draxen
 class UpgradeEffectAnimation : public DZ::Core::DZBehaviour
 {
 public:
-    void PlayEffect(Vector3 startPos, Vector3 endPos);  // in place of the one before it
+    void PlayEffect(Vector3 startPos, Vector3 endPos);  // of several at once the first to finish ends the effect
 
     float curveRate = 20;  // the arc's largest bend
     float flyTime = 0.5f;
@@ -27,7 +27,6 @@ private:
     Routine FlyAnimation(Vector3 startPos, Vector3 endPos);
     void HideAll() const;
 
-    RoutineRef flight;
     Ref<Transform> startEffect, flyEffect, endEffect;
 };
 
