@@ -46,6 +46,14 @@ TEST_F(MotorTest, TheLogicIsSentNoFartherThanTheScenesLimitsOfFlight)
     Run(2);
     EXPECT_EQ(joystickCalls.back()[2], 0);
     EXPECT_NEAR(joystickCalls.back()[5], 255 * std::sqrt(0.5f), 3) << "against the end of the ground he sinks as in the open";
+
+    me->SetForbidHighFly(true, 6, 0.1f);
+    me->SetAgentPos({20, 5, 63.95f});
+    me->SetAgentEulerAngles(0.0f);
+    motor->OnFlyUpDown(true, true);
+    Run(2);
+    EXPECT_EQ(joystickCalls.back()[3], voxels->ChangePos2VoxelPos({20, 6, 20}).y) << "against its other end he rises no higher";
+    me->SetForbidHighFly(false, 0, 0);
     SetMode(*me, MovementMode::Fly, false);
 }
 

@@ -408,12 +408,13 @@ void PlayerMotorView::CheckSetFlyPos(Vector3 delta)
     }
 }
 
-/// Of a flight above this place. Where no collider lies below, the voxels know the ground.
+/// Of a flight above this place. Where no collider lies below, the voxels know the ground, and beyond their end that below him.
 float PlayerMotorView::Ceiling(Vector3 place) const
 {
     if (!p->forbidHighFly) return Mathx::Infinity;
     const float ground = p->GetMapHeight(place.x, place.y, place.z, 100, false);
-    return (ground == place.y ? AppFacade::voxelManager->GetVoxelHeight(place, ground) : ground) + forbidHighFlyLimit;
+    const float own = AppFacade::voxelManager->GetVoxelHeight(position(), ground);
+    return (ground == place.y ? AppFacade::voxelManager->GetVoxelHeight(place, own) : ground) + forbidHighFlyLimit;
 }
 
 std::optional<Vector3> PlayerMotorView::CheckVoxelFly(float lookAhead, Vector3 probe)
