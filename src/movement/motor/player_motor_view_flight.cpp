@@ -436,7 +436,7 @@ void PlayerMotorView::FlyWithinHeights(Vector3 step)
     const float height = LogicMovesPlayer() ? wanted : here.y;
     const bool over = height > sceneMaxY;
     if (FreeWalkManager::FREE_WALK_MODE || (!over && height >= sceneMinY)) return;
-    p->SetAgentPosition({here.x, over ? sceneMaxY : sceneMinY, here.z}, false);
+    if (!LogicMovesPlayer()) p->SetAgentPosition({here.x, over ? sceneMaxY : sceneMinY, here.z}, false);
     WarnFlyOverLimitY(over);
 }
 
