@@ -15,10 +15,10 @@ class WeatherContext
 {
 public:
     // ---- The view
-    Ref<Transform> root;       // the weather's objects hang under it
-    Ref<Camera> camera;        // which the weather follows
-    Ref<Camera> customCamera;  // set by scripts; it wins over the world camera
-    Ref<Camera> skyCamera;     // which showed the scene's own sky before the weather's
+    Ref<Transform> root;                  // the weather's objects hang under it
+    Ref<Camera> camera;                   // which the weather follows
+    Ref<Camera> customCamera;             // set by scripts; it wins over the world camera
+    std::vector<Ref<Camera>> skyCameras;  // which showed the scene's own sky before the weather's
     Vector3 cameraPos;
     Ref<Light> light;  // the main one
     Vector3 lightDir = Vector3::Forward;

@@ -52,7 +52,7 @@ void WeatherManager::OnDisable()
     if (specialWeatherOwner.Get() == this) ClearSpecialWeather();
     if (instance.Get() == this) RainSplashParticles::ResetSplashHeightMap();
     LeaveInterior();
-    if (instance.Leave(this) && instance) instance->state.area = nullptr, instance->UpdateTick(0);  // shows it anew
+    if (instance.Leave(this) && instance) instance->state.area = nullptr;  // the next tick shows it anew
     if (!instance) {
         pendingSpecialWeather.clear();
         WeatherParticle::ClearWonder();

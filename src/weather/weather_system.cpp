@@ -121,6 +121,7 @@ void WeatherSystem::OnDestroy()
 void WeatherSystem::OnSceneUnloaded(Scene& scene)
 {
     offscreenMgr->OnSceneUnLoaded();
+    if (WeatherManager::ready()) WeatherManager::instance->UpdateTick(0);  // no frame lacks a sky
     if (customProfile) WeatherManager::SetCustomWeather(nullptr, 0);
     if (WeatherManager::ready()) return;  // the weather of the scenes that stay goes on
 
@@ -142,8 +143,9 @@ void WeatherSystem::EndWeather()
     currentProfile = nullptr;
     inFade_ = false;
     for (ComponentBase* component : components) component->Reset();
-    const Ref<Camera> camera = std::exchange(context_.skyCamera, nullptr);
-    if (camera && camera->clearFlags == CameraClear::SolidColor) camera->clearFlags = CameraClear::Sky;
+    for (const Ref<Camera>& camera : std::exchange(context_.skyCameras, {})) {
+        if (camera && camera->clearFlags == CameraClear::SolidColor) camera->clearFlags = CameraClear::Sky;
+    }
 }
 
 void WeatherSystem::GoBackToAuthoredLight()

@@ -93,7 +93,7 @@ void WeatherUtils::RefreshCameraSkyboxSettings()
 {
     WeatherContext& context = WeatherSystem::context();
     if (!context.camera) return;
-    if (context.camera->clearFlags == CameraClear::Sky) context.skyCamera = context.camera;
+    if (context.camera->clearFlags == CameraClear::Sky) context.skyCameras.push_back(context.camera);
     context.camera->clearFlags = CameraClear::SolidColor;
 }
 

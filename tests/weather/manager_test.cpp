@@ -395,7 +395,9 @@ TEST_ALONE(WeatherTest, BackToLoginInAStormLeavesNothingAndBeginsAnew)
         return count;
     };
     for (const Ref<Object>& asset : assets) EXPECT_EQ(holders(asset), 1);
+    const Ref<WeatherManager> island = GameObject::Create("An additive scene's weather")->AddComponent<WeatherManager>();
     WeatherSystem::DestroyInstance();
+    island->SetEnabled(false);
     WeatherManager::instance->SetEnabled(false);
     WeatherLua::SetHour(3, 0);
     EXPECT_FALSE(WeatherContext::isInShelter || WeatherSystem::ready());
@@ -429,6 +431,8 @@ TEST_ALONE(WeatherTest, AClearedCustomCameraGivesWayToTheWorldCamera)
     Play(FRAME);
     EXPECT_EQ(WeatherSystem::context().cameraPos, (Vector3{5, 6, 7}));
     EXPECT_NEAR(ShaderGlobals::GetFloat("_CameraSlope"), 0.5f, 1e-4f);
+    WeatherLua::SetHour(2, 0);
+    EXPECT_EQ(other->clearFlags, CameraClear::SolidColor);
     Run("weather.SetWeatherCustomCamera(nil)");
     Play(FRAME);
     EXPECT_TRUE(world && WeatherSystem::context().camera == world);
@@ -448,6 +452,9 @@ TEST_ALONE(WeatherTest, AClearedCustomCameraGivesWayToTheWorldCamera)
     EXPECT_EQ(sun().name(), "Sun");
     Play(0.2);
     EXPECT_LT(Vector3::Distance(sun().customShadowDirection, atNight), 0.001f) << "of the hour that came meanwhile";
+
+    system().EndWeather();
+    for (const Ref<Camera>& camera : {world, other}) EXPECT_EQ(camera->clearFlags, CameraClear::Sky) << camera->name();
 }
 
 TEST_ALONE(WeatherTest, SteadyFramesAndStepsOfAFadeAllocateNothing)
