@@ -3,6 +3,7 @@
 #include "core/engine/game_object_ex.h"
 #include "host/assets/copies_template.h"
 #include "host/object/describe.h"
+#include "host/object/living_objects.h"
 #include "host/scene/passes.h"
 #include "host/scene/rect_transform.h"
 
@@ -44,7 +45,6 @@ void PooledCopy::NoteTree(Tree& tree, Transform& at, int parent)
     const int place = static_cast<int>(tree.nodes.size());
     tree.nodes.push_back({.component = static_cast<int32_t>(components.size()),
                           .parent = parent,
-                          .childCount = at.childCount(),
                           .layer = object.layer,
                           .isActive = object.activeSelf(),
                           .position = at.localPosition(),
@@ -58,7 +58,11 @@ void PooledCopy::NoteTree(Tree& tree, Transform& at, int parent)
         node.sizeDelta = rect->sizeDelta();
     }
     object.AddComponentsTo(components);
-    for (Transform* child : at.children()) NoteTree(tree, *child, place);
+    for (Transform* child : at.children()) {
+        if (IsDestroyedLater(child->gameObject())) continue;  // such as a placeholder, which its template has replaced
+        NoteTree(tree, *child, place);
+        ++tree.nodes[static_cast<size_t>(place)].childCount;
+    }
 }
 
 /// The tree of an equal copy, if there is one.

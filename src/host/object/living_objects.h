@@ -7,6 +7,8 @@
 namespace host
 {
 
+bool IsDestroyedLater(const Object& object);  // it lives to the end of this frame: `DestroyLater`
+
 // For leak checks. Both are slow.
 
 /// Every scene object, component and asset that has an id and has not been destroyed. It gets its id from the first `Ref` to it.

@@ -251,6 +251,11 @@ void DestroyLater(Object* object)
     if (object && !object->ended()) Table::Get().pending.push_back(object);
 }
 
+bool IsDestroyedLater(const Object& object)
+{
+    return std::ranges::count(Table::Get().pending, object.Id(), &Ref<Object>::Id) > 0;
+}
+
 void DestroyNow(Object* object, bool allowAssets)
 {
     auto& ending = Table::Get().ending;

@@ -127,8 +127,10 @@ TEST_ALONE(PooledCopiesAtRandom, ShowWhatTheirTemplateHidesToEachOwner)
         place->transform().SetParent(&copy->transform(), false);
         place->AddComponent<PrefabInPrefab::UIPrefabInPrefab>()->prefab = badge;
         place->SetActive(isShown);
+        EXPECT_TRUE(place) << "who shows it can go on with it";
     }
     PooledCopy::Note(*copy);
+    Play(FRAME);  // the badge's place ends with it
     for (const char* owner : {"first", "second", "third"}) {
         ASSERT_EQ(copy->transform().childCount(), 3);
         EXPECT_TRUE(copy->transform().Child(1)->gameObject().activeSelf()) << owner;

@@ -24,7 +24,7 @@ void UIPrefabInPrefab::Init()
     instance->name = name();
     MoveChildren(transform(), instance->transform());
     if (findObjectsCache) findObjectsCache->componentList.at(static_cast<size_t>(findObjectsCacheIndex)) = &instance->transform();
-    DestroyNow(&gameObject());
+    DestroyLater(&gameObject());
 }
 
 Ref<GameObject> UIPrefabInPrefab::InstantiatePrefab()
