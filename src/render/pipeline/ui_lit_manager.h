@@ -29,6 +29,7 @@ public:
     bool recover = false;          // ends that at the next update
     Vector2 size;                  // of the canvas
     float ratio = 0;               // its height by its width
+    bool checkResolution = false;  // the angles are due
 
     Event<Vector2> OnCanvasScaleChange;
     Event<Vector3> OnLightChange;
@@ -45,12 +46,12 @@ public:
     /// Each user that comes or goes makes a new capture.
     void AddLayers(bool add) { layers += add ? 1 : -1, layersChanged = true; }
 
-    void OnRectDimensionsChanged() override { checkResolution = true, captured = false; }
     static void Describe(TypeBuilder<UILitManager>& t);
 
 protected:
     void Start() override;
     void Update() override;
+    void OnRectDimensionsChanged() override { checkResolution = true, captured = false; }
     void OnDestroy() override;
 
 private:
@@ -66,7 +67,6 @@ private:
     void ClearCommandBuffer();
 
     Ref<WindowSizeManager> sizeManager;
-    bool checkResolution = false;
     float ratioY = 1;
 
     int gyroLevel = 0;

@@ -256,6 +256,20 @@ TEST_ALONE(LitPanels, TheLightSuitsAWindowThatWasTurnedWhileAPanelWasOpen)
     EXPECT_EQ(Light(), upright);
 }
 
+TEST_ALONE(LitPanels, ABlurredBackgroundStaysWhenLightShaftsClose)
+{
+    UIBkgCapture::uiBkgBlurEnabled = true;
+    const auto background = Picture(LitCanvas::Root()), shafts = Child(LitCanvas::Root());
+    background->AddComponent<UIBkgCapture>();
+    shafts->AddComponent<UIGodrayRender>();
+    Play(10 * FRAME);
+    DestroyNow(shafts.Get());
+    for (int frame = 0; frame < 4; ++frame) {
+        EXPECT_TRUE(background->GetComponent<Image>()->enabled());
+        Play(FRAME);
+    }
+}
+
 TEST_ALONE(LitPanels, TheBurnRunsWithTheClosingClipAndWaterSurvivesAnUprightDevice)
 {
     const int lent = RenderTexture::lentCount();

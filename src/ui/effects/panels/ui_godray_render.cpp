@@ -110,7 +110,7 @@ void UIGodrayRender::OnDestroy()
             FixLight(defaultAngle, defaultPos);
             gyro->center = {};
             gyro->Animating = false;
-            gyro->OnRectDimensionsChanged();  // the window may have another size than when it opened
+            gyro->checkResolution = true;  // the window may have another size than when it opened
         }
         gyro->AddGyroLevel(false);
         gyro->OnCanvasScaleChange.Remove(this);
