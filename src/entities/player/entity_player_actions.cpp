@@ -195,8 +195,8 @@ void EntityPlayer::OnAliveAction()
     LockPose(PoseLock::Dead, false);
     SetAnimatorTrigger(AnimatorView::QUIT_DIE_HASH, true);
     SetWeaponTrigger(AnimatorView::QUIT_DIE_HASH, true);
-    if (const auto view = animatorView()) view->UpdateParamValues();  // he takes up what he was doing
-    if (isFly()) LockPose(PoseLock::Fly, true);
+    if (const auto view = animatorView()) view->ForcePlay([&] { view->UpdateParamValues(); });  // he takes up what he was doing
+    if (isFly() || isInDiving()) LockPose(isFly() ? PoseLock::Fly : PoseLock::Dive, true);
 }
 
 }

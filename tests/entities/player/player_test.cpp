@@ -203,6 +203,7 @@ TEST_F(PlayerTest, TheEndOfOneModeKeepsThePoseOfAnother)
 {
     using Change = std::function<void(EntityPlayer&)>;
     const Change swim = [](auto& player) { player.ChangeSwimState(true, false, false, 0); };
+    const Change free = [](auto& player) { player.SetForbidAnim(false); };
     const Change leaveWater = [](auto& player) { player.ChangeSwimState(false, false, false, 0); };
     const Change dive = [](auto& player) { player.ChangeDivingState(true, true); };
     const Change fly = [](auto& player) { player.ChangeFlyState(true), player.EnterEngage(false); };
@@ -218,6 +219,7 @@ TEST_F(PlayerTest, TheEndOfOneModeKeepsThePoseOfAnother)
                  {"a flier has floated", {fly, floatAWhile}, "fly_engage"},
                  {"a dead one leaves the water", {swim, die, leaveWater}, "die"},
                  {"a swimmer is revived", {swim, die, revive}, "swim_idle"},
+                 {"a swimmer whom the scripts have freed is revived", {swim, free, die, revive}, "wave"},
                  {"a revived swimmer leaves the water", {swim, die, revive, leaveWater}, "wave"},
                  {"one who doesn't fly has shown it", {showFlight, swim, leaveWater}, "wave"}};
     uint32_t id = 1;
