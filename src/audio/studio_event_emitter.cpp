@@ -89,7 +89,7 @@ void StudioEventEmitter::SetVolume(float volume)
 
 void StudioEventEmitter::UpdatePosition()
 {
-    if (!instance || !AudioUtils::CheckIs3D(Event)) return;
+    if (!instance || !AudioUtils::CheckIs3D(playing)) return;
     Body* const body = gameObject().GetComponent<Body>().Get();
     instance->set3DAttributes(RuntimeUtils::To3DAttributes(transform(), body));
     if (!bind) return;

@@ -485,14 +485,17 @@ TEST_ALONE(GameSounds, StepsAndEmittersLeaveNoInstances)
 
     const Ref<GameObject> object = GameObject::Create("Brook");
     const auto emitter = object->AddComponent<StudioEventEmitter>();
-    emitter->Event = "event:/People/hello";
-    emitter->bind = true;
+    constexpr char Hello[] = "event:/People/hello";
+    emitter->Event = Hello;
     emitter->PlayEvent = EmitterGameEvent::ObjectStart;
     Play(0.1);
+    emitter->bind = true;
+    emitter->Event = Meadow;  // is next and has no place; this one still has
     for (int frame = 0; frame < 20; ++frame) emitter->UpdatePosition();
     EXPECT_EQ(RuntimeManager::AttachedInstCount(), 1);
+    emitter->Event = Hello;
     emitter->Play();
-    EXPECT_EQ(InstancesOf(emitter->Event), 2);
+    EXPECT_EQ(InstancesOf(Hello), 2);
     emitter->Stop();
     emitter->Event = Meadow;  // whose bank isn't loaded
     emitter->Play();
