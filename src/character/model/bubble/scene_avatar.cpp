@@ -7,18 +7,17 @@
 #include "character/lighting/character_light_controller.h"
 #include "character/model/model_nodes.h"
 #include "character/model/model_view.h"
-#include "character/render/shader_view.h"
 #include "core/engine/transform_ex.h"
 #include "core/text.h"
 #include "effects/manager/effect_generator.h"
 #include "effects/manager/effect_manager.h"
-#include "entities/managers/entity_utility.h"
 #include "host/render/camera.h"
 #include "host/render/graphics.h"
 #include "host/render/light.h"
 #include "host/render/materials/shader_globals.h"
 #include "host/render/textures/render_texture.h"
 #include "resources/resources_manager.h"
+#include "ui/avatar/model_slot.h"
 #include "ui/framework/ui_avatar_manager.h"
 
 namespace Draxen::Game
@@ -79,19 +78,8 @@ void SceneAvatar::Show(Entites::ViewInfoEntity* viewInfo)
 
 void SceneAvatar::CreateModelView()
 {
-    Transform& root = *modelRootTransform;
-    modelView = root.gameObject().AddComponent<ModelView>();
-    modelView->CreateDependencyView(&root, 0, false);
-    const int ownerId = -std::abs(modelView->instanceId());  // apart from the ids of entities
-    Utility::EntityUtility::CreateEffectGenerator(modelView.Get(), ownerId)->Setup(&root, &root);
+    modelView = WireModelSlot(*modelRootTransform, modelRootTransform.Get(), nullptr);
     effectGeneratorId = modelView->effectGeneratorId;
-    modelView->Initialize(&root);
-
-    ShaderView& shaders = *modelView->shaderView;
-    shaders.InitShaderView(nullptr);
-    shaders.SetProbeActive(false, false);
-    shaders.SetReciveShadowActive(false);
-    shaders.ResetDarkWorldAffectEntity();
     modelView->eventSkeletonLoaded.Add(this, &SceneAvatar::OnSkeletonLoaded);
     modelView->eventFinishTask.Add(this, &SceneAvatar::OnModelLoaded);
 }
