@@ -153,21 +153,6 @@ void DynamicDownloadPatchManager::AddPatchTask(std::string_view bundleName, std:
     AddPatchTask(task);
 }
 
-void DynamicDownloadPatchManager::AddPatchTask(std::string fileUrl, std::string filePath, std::string md5, int64_t size,
-                                               Action downloadSucAction, Action downloadFailAction)
-{
-    const auto task = Make<DownloadTask>();
-    task->fileUrl = std::move(fileUrl);
-    task->filePath = std::move(filePath);
-    task->md5 = std::move(md5);
-    task->size = size;
-    task->offset = size > 0 ? 0 : -1;  // a range needs its end
-    task->isRenew = false;
-    task->downloadSucAction = std::move(downloadSucAction);
-    task->downloadFailAction = std::move(downloadFailAction);
-    AddPatchTask(task);
-}
-
 void DynamicDownloadPatchManager::AddPatchTask(Held<DownloadTask> task)
 {
     Utility::FileUtil::CreateParentDirectory(task->filePath);
@@ -186,8 +171,16 @@ void DynamicDownloadPatchManager::AddCustomDownloadTaskByBundleName(std::string_
 void DynamicDownloadPatchManager::AddCustomDownloadTask(std::string fileUrl, std::string filePath, std::string md5, int64_t size,
                                                         Action downloadSucAction, Action downloadFailAction)
 {
-    AddPatchTask(std::move(fileUrl), std::move(filePath), std::move(md5), size, std::move(downloadSucAction),
-                 std::move(downloadFailAction));
+    const auto task = Make<DownloadTask>();
+    task->fileUrl = std::move(fileUrl);
+    task->filePath = std::move(filePath);
+    task->md5 = std::move(md5);
+    task->size = size;
+    task->offset = size > 0 ? 0 : -1;  // a range needs its end
+    task->isRenew = false;
+    task->downloadSucAction = std::move(downloadSucAction);
+    task->downloadFailAction = std::move(downloadFailAction);
+    AddPatchTask(task);
 }
 
 void DynamicDownloadPatchManager::AddTaskList(const DownloadTasks& list)
@@ -240,8 +233,8 @@ void DynamicDownloadPatchManager::OnFailure(const WebFileRequest& request)
     GameLog::Debug("{0}{1}", failure.logText, request.FilePath);
     if (const int retries = ++reqRetryTimesMap[request.FilePath]; retries <= maxRetryTimes) {
         GameLog::Debug("第{0}次重新下载patch--{1}", retries, request.FilePath);
-        AddPatchTask(request.FileUrl, request.FilePath, request.FileMD5, request.FileSize, request.downloadSucAction,
-                     request.downloadFailAction);
+        AddCustomDownloadTask(request.FileUrl, request.FilePath, request.FileMD5, request.FileSize, request.downloadSucAction,
+                              request.downloadFailAction);
         tasks.back()->isRenew = request.isRenew;
         return;
     }

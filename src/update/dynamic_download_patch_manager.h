@@ -59,8 +59,6 @@ public:
     void AddPatchTask(std::string_view bundleName, std::string_view remoteUrl, bool isRenew = false);  // by the list
     void AddPatchTask(std::string_view bundleName, std::string_view remoteUrl, const Update::VersionItem& item,
                       std::string_view fileNameSuffix, Action downloadSucAction, Action downloadFailAction, bool isRenew);
-    void AddPatchTask(std::string fileUrl, std::string filePath, std::string md5, int64_t size, Action downloadSucAction,
-                      Action downloadFailAction);
     void AddPatchTask(Held<DownloadTask> task);
     void AddCustomDownloadTaskByBundleName(std::string_view bundleName, std::string_view remoteUrl, std::string md5, int32_t size,
                                            int32_t timestamp, std::string_view fileNameSuffix, Action downloadSucAction,

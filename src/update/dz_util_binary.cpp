@@ -102,10 +102,7 @@ bool DzUtil::CopyIL2CPPManaged()
 
 Routine DzUtil::QuitWithoutManagedData()
 {
-    co_await InitScene::MessageBoxProxy::Instance().Ask({.content = Language::ANDROID_COPY_MANAGED_ERROR,
-                                                         .left = Language::BTN_QUIT,
-                                                         .right = Language::BTN_OK,
-                                                         .enableRepair = true});
+    co_await InitScene::MessageBoxProxy::Instance().AskToGoOn("", Language::ANDROID_COPY_MANAGED_ERROR, Language::BTN_OK);
     PUtil::QuitGame();
 }
 

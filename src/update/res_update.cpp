@@ -257,11 +257,8 @@ Routine ResUpdate::RebootAfterLostConnection(std::string errorText)
 {
     Report(UpdateStatus::Fail);
     GameLog::Error("InitSceneEntry.UpdateRoutine Error, {0}", errorText);
-    co_await MessageBoxProxy::Instance().Ask({.title = Language::NETWORK_EXCEPTION_TITLE,
-                                              .content = Language::UPDATE_LOST_CONNECTION,
-                                              .left = Language::BTN_QUIT,
-                                              .right = Language::BTN_OK,
-                                              .enableRepair = true});
+    co_await MessageBoxProxy::Instance().AskToGoOn(Language::NETWORK_EXCEPTION_TITLE, Language::UPDATE_LOST_CONNECTION,
+                                                   Language::BTN_OK);
     PUtil::RebootGame(1000);
     Break();
 }

@@ -158,11 +158,8 @@ Routine ResUpdate::CheckNetworkReachability()
     const auto isOffline = [] { return SystemInfo::current().reachability == Reachability::None; };
     if (!isOffline()) co_return;
     do {
-        const auto answer = MessageBoxProxy::Instance().Ask({.title = Language::NETWORK_EXCEPTION_TITLE,
-                                                             .content = Language::NETWORK_UNREACHABLE,
-                                                             .left = Language::BTN_QUIT,
-                                                             .right = Language::BTN_RETRY,
-                                                             .enableRepair = true});
+        const auto answer = MessageBoxProxy::Instance().AskToGoOn(Language::NETWORK_EXCEPTION_TITLE,
+                                                                  Language::NETWORK_UNREACHABLE, Language::BTN_RETRY);
         co_await answer;
         if (answer->isLeftButtonClicked) {
             PUtil::QuitGame();
@@ -192,11 +189,8 @@ Routine ResUpdate::ProcessInitClient()
     }
     if (DzManager::CheckLocalDzSize()) co_return;
 
-    const auto answer = MessageBoxProxy::Instance().Ask({.title = Language::LOCAL_DZ_CHECK_TITLE,
-                                                         .content = Language::LOCAL_DZ_CHECK_FAILURE,
-                                                         .left = Language::BTN_QUIT,
-                                                         .right = Language::BTN_OK,
-                                                         .enableRepair = true});
+    const auto answer =
+        MessageBoxProxy::Instance().AskToGoOn(Language::LOCAL_DZ_CHECK_TITLE, Language::LOCAL_DZ_CHECK_FAILURE, Language::BTN_OK);
     co_await answer;
     if (answer->isLeftButtonClicked) {
         PUtil::RebootGame(1000);

@@ -104,11 +104,8 @@ Routine UpdateConfig::RefreshUpdateConfig(bool silent)
         }
 
         MessageBoxProxy& boxes = MessageBoxProxy::Instance();
-        const auto answer = boxes.Ask({.title = Language::NETWORK_EXCEPTION_TITLE,
-                                       .content = Language::UPDATE_LOST_CONNECTION,
-                                       .left = Language::BTN_QUIT,
-                                       .right = Language::BTN_RETRY,
-                                       .enableRepair = true});
+        const auto answer =
+            boxes.AskToGoOn(Language::NETWORK_EXCEPTION_TITLE, Language::UPDATE_LOST_CONNECTION, Language::BTN_RETRY);
         co_await answer;
         if (answer->isLeftButtonClicked) {
             PUtil::QuitGame();

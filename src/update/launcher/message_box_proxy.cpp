@@ -33,6 +33,11 @@ Held<MessageBoxRequest> MessageBoxProxy::Ask(const Question& question)
     return request;
 }
 
+Held<MessageBoxRequest> MessageBoxProxy::AskToGoOn(std::string_view title, std::string_view content, std::string_view right)
+{
+    return Ask({.title = title, .content = content, .left = Language::BTN_QUIT, .right = right, .enableRepair = true});
+}
+
 Held<MessageBoxRequest> MessageBoxProxy::Show(const Question& question)
 {
     return Show(ContextFor(question));

@@ -56,6 +56,8 @@ public:
 
     /// Shows the box and starts its request, which is done once the player has answered.
     Held<MessageBoxRequest> Ask(const Question& question);
+    /// With the buttons to quit and, on the right, to go on. It also offers the repair.
+    Held<MessageBoxRequest> AskToGoOn(std::string_view title, std::string_view content, std::string_view right);
 
     // These leave it to the caller to start the request.
     Held<MessageBoxRequest> Show(const Question& question);

@@ -131,11 +131,8 @@ Routine DzManager::FailRemoteIndex(bool silent, DzErrorCode code)
         Fail(code);
         co_return;
     }
-    const auto answer = InitScene::MessageBoxProxy::Instance().Ask({.title = Language::TITLE_ERROR,
-                                                                    .content = Language::UPDATE_LOST_CONNECTION,
-                                                                    .left = Language::BTN_QUIT,
-                                                                    .right = Language::BTN_RETRY,
-                                                                    .enableRepair = true});
+    const auto answer = InitScene::MessageBoxProxy::Instance().AskToGoOn(Language::TITLE_ERROR, Language::UPDATE_LOST_CONNECTION,
+                                                                         Language::BTN_RETRY);
     co_await answer;
     if (answer->isLeftButtonClicked) PUtil::QuitGame();
     if (answer->isRightButtonClicked) SetLastError(DzErrorCode::DisableDownload);
