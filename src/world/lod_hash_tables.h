@@ -33,7 +33,7 @@ struct HomeObjectHash : AssetHash {
 
 /// Records by path, stored in the order of adding. A path that occurs twice throws `std::invalid_argument`.
 template <class Record>
-class LodHashTable : public DataAsset
+class AssetHashTable : public DataAsset
 {
 public:
     std::vector<Record> hashList;
@@ -92,26 +92,26 @@ private:
     std::optional<Index> hashCache;
 };
 
-class SimplygonHashTable : public LodHashTable<SceneObjectHash>
+class SimplygonHashTable : public AssetHashTable<SceneObjectHash>
 {
 public:
-    using LodHashTable::RemoveData, LodHashTable::UpdateData;
+    using AssetHashTable::RemoveData, AssetHashTable::UpdateData;
 
     static void Describe(TypeBuilder<SimplygonHashTable>& t);
 };
 
-class SimplygonAssetHashTable : public LodHashTable<AssetHash>
+class SimplygonAssetHashTable : public AssetHashTable<AssetHash>
 {
 public:
-    using LodHashTable::RemoveData, LodHashTable::UpdateData;
+    using AssetHashTable::RemoveData, AssetHashTable::UpdateData;
 
     static void Describe(TypeBuilder<SimplygonAssetHashTable>& t);
 };
 
-class HomeHashTable : public LodHashTable<HomeObjectHash>
+class HomeHashTable : public AssetHashTable<HomeObjectHash>
 {
 public:
-    using LodHashTable::InsertData;
+    using AssetHashTable::InsertData;
     void UpdateData(const std::string& path, const std::string& hash) { TryUpdate(path, hash); }  // adds nothing
 
     static void Describe(TypeBuilder<HomeHashTable>& t);
