@@ -13,17 +13,11 @@ class SlgGrid : public Shared, public JobStream::IAsyncHandler
 {
 public:
     using AsyncState = JobStream::AsyncState;
+    using IAsyncHandler::state;
 
-    const int resId;  // 0: it never has an object
     Ref<GameObject> obj;
 
-    AsyncState state() const final { return asyncState; }
-    int asyncInstId() const final { return asyncId; }
-    int64_t asyncLoadId() const final { return loadId; }
-    int assetId() const final { return resId; }
-
     void OnAssetLoadStart() final { Enter(AsyncState::AS_LOAD_ASSET); }
-    void OnRegiserAsyncLoadId(int64_t id) final { loadId = id; }
     void OnAssetLoadDone(GameObject*) final { Enter(AsyncState::AS_INSTANTIATE); }
     void OnAssetLoadFailed(GameObject*) final { Enter(AsyncState::AS_INIT); }
     void OnInstantiateStart(int instId) final { Enter(AsyncState::AS_INSTANTIATE, instId); }
@@ -33,15 +27,11 @@ public:
     void OnObjRebycle();
 
 protected:
-    explicit SlgGrid(int resId) : resId(resId) {}
+    explicit SlgGrid(int resId) : IAsyncHandler(resId) {}  // 0: it never has an object
     virtual void Place(Transform& object) const = 0;
 
 private:
     void Enter(AsyncState state, int instId = 0);  // the tasks of the state before are over
-
-    AsyncState asyncState = AsyncState::AS_INIT;
-    int asyncId = 0;
-    int64_t loadId = 0;
 };
 
 /// What stands on a cell.

@@ -180,8 +180,8 @@ void SlgManager::AddAssetInfo(int id, const std::string& path)
 
 void SlgManager::InstantiateGridObj(SlgGrid& grid)
 {
-    if (grid.resId == 0 || (grid.state() != AsyncState::AS_INIT && grid.state() != AsyncState::AS_CANCELED)) return;
-    const auto found = assetDic.find(grid.resId);
+    if (grid.assetId() == 0 || (grid.state() != AsyncState::AS_INIT && grid.state() != AsyncState::AS_CANCELED)) return;
+    const auto found = assetDic.find(grid.assetId());
     if (found == assetDic.end()) return;
 
     SlgAsset& asset = found->second;
@@ -227,7 +227,7 @@ void SlgManager::DestroyGridObj(SlgGrid& grid)
         case AsyncState::AS_DONE:
             if (grid.obj) {
                 grid.obj->SetActive(false);
-                assetDic.at(grid.resId).pool.push_back(grid.obj);
+                assetDic.at(grid.assetId()).pool.push_back(grid.obj);
             }
             return grid.OnObjRebycle();
         case AsyncState::AS_INSTANTIATE:

@@ -37,7 +37,7 @@ static bool AreCrowdsInstanced()
     return AppFacade::animInstancingManager && AppFacade::animInstancingManager->IsUseInstancing();
 }
 
-AssetLod::AssetLod(AssetObject& owner, int level, int assetId) : assetObj(owner), level(level), resId(assetId) {}
+AssetLod::AssetLod(AssetObject& owner, int level, int assetId) : IAsyncHandler(assetId), assetObj(owner), level(level) {}
 
 AssetLod::~AssetLod() = default;
 
@@ -58,11 +58,6 @@ void AssetLod::OnAssetLoadStart()
 {
     loadId = 0;
     Enter(AS_LOAD_ASSET);
-}
-
-void AssetLod::OnRegiserAsyncLoadId(int64_t id)
-{
-    loadId = id;
 }
 
 void AssetLod::OnAssetLoadDone(GameObject*)

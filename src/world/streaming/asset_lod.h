@@ -37,12 +37,8 @@ public:
     ~AssetLod() override;
 
     // ---- Loading
-    AsyncState state() const override { return asyncState; }
-    int asyncInstId() const override { return asyncId; }
-    int64_t asyncLoadId() const override { return loadId; }
-    int assetId() const override { return resId; }
+    using IAsyncHandler::state;
     void OnAssetLoadStart() override;
-    void OnRegiserAsyncLoadId(int64_t id) override;
     void OnAssetLoadDone(GameObject* asset) override;
     void OnAssetLoadFailed(GameObject* asset) override;
     void OnInstantiateStart(int instId) override;
@@ -87,11 +83,7 @@ private:
     bool EnableLightmap() const;
     bool EnableReceiveShadow() const;
 
-    const int resId;
-    AsyncState asyncState = AsyncState::AS_INIT;
     std::array<AsyncState, 10> lastState{};  // those left, the newest first
-    int asyncId = 0;
-    int64_t loadId = 0;
 
     Ref<GameObject> target;
     std::vector<Held<IRender>> renders_;
