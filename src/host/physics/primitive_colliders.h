@@ -9,6 +9,10 @@ namespace host
 class RoundCollider : public Collider
 {
 public:
+    Vector3 center() const { return center_; }
+    float radius() const { return radius_; }
+    void SetCenter(Vector3 center) { center_ = center, Changed(); }
+    void SetRadius(float radius) { radius_ = radius, Changed(); }
     void AddTriangles(std::vector<Triangle>& to, const Bounds& within) const override;
 
 protected:
@@ -19,6 +23,9 @@ protected:
     bool Touches(const RoundedLine& line) const override;
     bool IsRound(RoundedLine& shape) const override;
 
+    Vector3 center_;
+    float radius_ = 0.5f;
+
 private:
     virtual RoundedLine Shape(const Placement& place) const = 0;
 };
@@ -26,29 +33,17 @@ private:
 class SphereCollider : public RoundCollider
 {
 public:
-    Vector3 center() const { return center_; }
-    float radius() const { return radius_; }
-    void SetCenter(Vector3 center) { center_ = center, Changed(); }
-    void SetRadius(float radius) { radius_ = radius, Changed(); }
-
     static void Describe(TypeBuilder<SphereCollider>& t);
 
 private:
     RoundedLine Shape(const Placement& place) const override;
-
-    Vector3 center_;
-    float radius_ = 0.5f;
 };
 
 class CapsuleCollider : public RoundCollider
 {
 public:
-    Vector3 center() const { return center_; }
-    float radius() const { return radius_; }
     float height() const { return height_; }  // with its round ends
     int direction() const { return direction_; }
-    void SetCenter(Vector3 center) { center_ = center, Changed(); }
-    void SetRadius(float radius) { radius_ = radius, Changed(); }
     void SetHeight(float height) { height_ = height, Changed(); }
     void SetDirection(int axis) { direction_ = axis, Changed(); }  // x 0, y 1, z 2
 
@@ -57,8 +52,7 @@ public:
 private:
     RoundedLine Shape(const Placement& place) const override;
 
-    Vector3 center_;
-    float radius_ = 0.5f, height_ = 1;
+    float height_ = 1;
     int direction_ = 1;
 };
 
