@@ -5,7 +5,6 @@
 #include "host/object/through.h"
 #include "host/scene/transform.h"
 #include "script/lua_jit_arr_access.h"
-#include "script/lua_table.h"
 
 namespace Draxen::Manager
 {

@@ -7,7 +7,6 @@
 #include "entities/kinds/creatures/entity_vehicle.h"
 #include "entities/managers/entity_manager.h"
 #include "host/animation/animator.h"
-#include "host/scene/time.h"
 #include "host/scene/transform.h"
 #include "movement/motor/player_motor_view.h"
 

@@ -9,7 +9,6 @@
 #include "host/object/describe.h"
 #include "host/particles/line_renderers.h"
 #include "host/scene/game_object.h"
-#include "host/scene/time.h"
 #include "resources/caches/instance_cache.h"
 #include "script/lua_jit_arr_access.h"
 #include "ui/hud/plates/top_logo.h"

@@ -5,7 +5,6 @@
 #include <iosfwd>
 #include <memory>
 #include <mutex>
-#include <string_view>
 
 namespace DZ::AssetCollect::Serialize
 {

@@ -4,7 +4,6 @@
 #include "host/maths/values.h"
 
 #include <string>
-#include <vector>
 
 namespace Draxen::Weather
 {

@@ -4,7 +4,6 @@
 #include "audio/music/notes/instrument.h"
 #include "host/maths/vectors.h"
 
-#include <span>
 #include <string>
 
 namespace Draxen::Musician

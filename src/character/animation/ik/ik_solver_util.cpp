@@ -3,7 +3,6 @@
 #include "app/app_facade.h"
 #include "character/animation/view/animator_view.h"
 #include "core/game_log.h"
-#include "host/scene/time.h"
 #include "host/scene/transform.h"
 #include "resources/resources_manager.h"
 

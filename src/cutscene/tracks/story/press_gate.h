@@ -3,8 +3,6 @@
 #include "cutscene/names.h"
 #include "host/animation/playable.h"
 
-#include <limits>
-
 namespace Draxen::StoryTelling
 {
 

@@ -3,7 +3,6 @@
 #include "character/model/appearance_effects.h"
 #include "character/model/model_view.h"
 #include "effects/manager/effect_generator.h"
-#include "entities/records/effect_item_info.h"
 #include "host/animation/animation_clip.h"
 #include "host/animation/clip_player.h"
 #include "host/object/describe.h"

@@ -4,7 +4,6 @@
 
 #include <algorithm>
 #include <concepts>
-#include <limits>
 #include <memory>
 #include <optional>
 #include <vector>

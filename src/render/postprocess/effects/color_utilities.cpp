@@ -1,7 +1,5 @@
 #include "render/postprocess/effects/color_utilities.h"
 
-#include <algorithm>
-
 namespace Draxen::PostProcessing::ColorUtilities
 {
 

@@ -2,7 +2,6 @@
 
 #include "host/render/textures/texture.h"
 #include "host/scene/time.h"
-#include "host/scene/transform.h"
 #include "render/postprocess/settings/describe_effect.h"
 
 namespace Draxen::PostProcessing

@@ -4,8 +4,6 @@
 #include "ui/avatar/capture/avatar_capture_unit.h"
 #include "ui/avatar/pooled_texture.h"
 
-#include <array>
-
 namespace Draxen::Game::AvatarCapture
 {
 
