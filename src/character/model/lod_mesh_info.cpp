@@ -43,13 +43,6 @@ Ref<Renderer> LODMeshInfo::GetRenderer() const
     return nullptr;
 }
 
-Ref<Mesh> LODMeshInfo::GetMesh() const
-{
-    if (const auto skinned = gameObject().GetComponent<SkinnedMeshRenderer>()) return skinned->sharedMesh;
-    const auto filter = gameObject().GetComponent<MeshFilter>();
-    return filter ? filter->sharedMesh : nullptr;
-}
-
 void LODMeshInfo::SetMesh(const Ref<Mesh>& mesh)
 {
     if (const auto filter = gameObject().GetComponent<MeshFilter>()) filter->sharedMesh = mesh;

@@ -28,7 +28,6 @@ public:
     const LODMesh* GetLodMeshOrNearest(LODLevel lodLevel) const;  // without a mesh for level 2, that for level 1
     int GetLodSubmeshMask(LODLevel lodLevel) const;
     Ref<Renderer> GetRenderer() const;
-    Ref<Mesh> GetMesh() const;
     void SetMesh(const Ref<Mesh>& mesh);
 
     Held<LodMeshLoadTask> CreateLoadTask(LODLevel level, bool forceSync);   // null when `GetLodMeshOrNearest` finds none

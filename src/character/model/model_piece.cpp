@@ -149,14 +149,14 @@ void ModelPiece::AddColliders()
 void ModelPiece::FindLodMeshes(Search search, bool filterCloth)
 {
     filtersCloth = filterCloth;
-    for (const auto& info : ComponentsBelow<LODMeshInfo>(*object, search)) lodMeshes.push_back({info, info->GetMesh()});
+    lodMeshes = ComponentsBelow<LODMeshInfo>(*object, search);
 }
 
 bool ModelPiece::AddLodLoads(GroupTask& group, LODLevel level, bool forceSync)
 {
     lodLevel = level;
-    for (const LodMesh& mesh : lodMeshes) {
-        if (const auto task = mesh.info ? mesh.info->CreateLoadTask(level, forceSync) : nullptr)
+    for (const Ref<LODMeshInfo>& info : lodMeshes) {
+        if (const auto task = info ? info->CreateLoadTask(level, forceSync) : nullptr)
             group.AddTask(task, nullptr, Keeping(this, &ModelPiece::OnLodMeshLoaded, task));
     }
     return group.Count() > 0;
@@ -165,8 +165,8 @@ bool ModelPiece::AddLodLoads(GroupTask& group, LODLevel level, bool forceSync)
 void ModelPiece::PushLodLoads(LODLevel level, bool forceSync)
 {
     lodLevel = level;
-    for (const LodMesh& mesh : lodMeshes) {
-        if (const auto task = mesh.info ? mesh.info->CreateLoadTask(level, forceSync) : nullptr)
+    for (const Ref<LODMeshInfo>& info : lodMeshes) {
+        if (const auto task = info ? info->CreateLoadTask(level, forceSync) : nullptr)
             wearer->queue->PushTask(task, nullptr, Keeping(this, &ModelPiece::OnLodMeshLoaded, task));
     }
 }
@@ -189,10 +189,8 @@ void ModelPiece::OnLodMeshLoaded(const Held<LodMeshLoadTask>& task)
 
 void ModelPiece::ReleaseLodMeshes()
 {
-    for (const LodMesh& mesh : std::exchange(lodMeshes, {})) {
-        if (!mesh.info) continue;
-        mesh.info->Destroy(false);
-        mesh.info->SetMesh(mesh.original);
+    for (const Ref<LODMeshInfo>& info : std::exchange(lodMeshes, {})) {
+        if (info) info->Destroy(false);
     }
 }
 

@@ -57,11 +57,6 @@ public:
     const Ref<GameObject> object;
 
 private:
-    struct LodMesh {
-        Ref<LODMeshInfo> info;
-        Ref<Mesh> original;
-    };
-
     void OnLodMeshLoaded(const Held<LodMeshLoadTask>& task);
     void ReleaseRenderers();
     void ReleaseLodMeshes();
@@ -69,7 +64,7 @@ private:
     const Ref<ModelView> wearer;
     std::vector<Ref<Renderer>> renderers_;
     std::vector<Ref<DynamicBoneBuiltin>> chains;
-    std::vector<LodMesh> lodMeshes;
+    std::vector<Ref<LODMeshInfo>> lodMeshes;
     LODLevel lodLevel = LODLevel::LODLevel0;  // of the latest request
     Held<DZ::Animations::PlayableController> controller_;
     PlayableGraph graph;
