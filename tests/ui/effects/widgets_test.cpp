@@ -277,10 +277,14 @@ TEST_F(EffectWidgets, TheRollIsLimitedAndTheLastUserSwitchesTheGyroscopeOff)
     soft->SetCamera(&sign->transform());
     Step();
     EXPECT_NEAR(sign->transform().eulerAngles().y, 200, 0.01f) << "it swings over from where the last one faced";
-    soft->SetCamera(nullptr);
     DestroyNow(hard.Get());
     EXPECT_TRUE(DeviceInput::gyro().enabled);
+    soft->sensitivity = 1;
+    DeviceInput::gyro().attitude = Quaternion::Euler(0, 30, 0);
+    Step();
+    EXPECT_GT(std::abs(Mathx::DeltaAngle(sign->transform().eulerAngles().y, 200)), 10);
     DestroyNow(soft.Get());
+    EXPECT_NEAR(sign->transform().eulerAngles().y, 200, 0.01f) << "others use it after the panel";
     EXPECT_FALSE(DeviceInput::gyro().enabled);
     DeviceInput::gyro() = {};
 }

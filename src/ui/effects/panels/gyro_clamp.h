@@ -27,7 +27,7 @@ public:
 protected:
     void Start() override;
     void Update() override;
-    void OnDestroy() override { gyro.GiveBack(); }
+    void OnDestroy() override { SetCamera(nullptr), gyro.GiveBack(); }  // others may use what it has tilted
 
 private:
     Quaternion LimitRoll(const Quaternion& rotation) const;
