@@ -360,6 +360,19 @@ TEST_ALONE(Clouds, AnAreasVolumeFadesWithItsProfileAndKnowsWhatIsInside)
     Play(1.2);
     EXPECT_FALSE(cloud->isShown());
     EXPECT_EQ(cloud->cloudMaterial, authored);
+
+    const auto next = AddCloud(CloudController::ActivateMode::Area);
+    next->fadeTime = 2;
+    next->activateArea = "";
+    Play(2.2);
+    for (int visit = 0; visit < 4; ++visit) {
+        std::swap(cloud->activateArea, next->activateArea);
+        Play(1);
+        const auto& [come, gone] = visit % 2 ? std::pair(next, cloud) : std::pair(cloud, next);
+        EXPECT_TRUE(come->isShown() && !gone->isShown()) << visit;
+        EXPECT_NEAR(come->cloudMaterial->GetFloat("_Density"), 1 / 8.0f, 0.02f) << "it fades in at each visit, " << visit;
+        Play(1.2);
+    }
 }
 
 TEST_ALONE(Clouds, AVolumeDecalFollowsItsObject)

@@ -73,6 +73,8 @@ void CloudController::RefreshActivation()
     } else if (IsWanted()) {
         CloudRenderPipeline::ActivateController(*this);
         if (fades() && isShown()) StartFade(Fade::On);
+    } else if (fadeTimer > 0) {
+        ClearTempMaterial();  // another has taken its place: it will fade in from nothing
     }
     if (!isShown()) CloudRenderPipeline::OnHidden();
 }
