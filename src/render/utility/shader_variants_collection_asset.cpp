@@ -109,7 +109,7 @@ int Asset::SyncWarmUpWithPergressIndex(float limitTime, int progressIdx)
         if (batchCost >= patchWarmLevelLimit) {
             WarmAndEmpty(batch);
             batchCost = 0;
-            if (const double elapsed = Time::realtimeSinceStartup() - start; elapsed >= limitTime - Headroom) {
+            if (const double elapsed = Time::realtimeSinceStartup() - start; elapsed >= limitTime - Headroom && i < count - 1) {
                 GameLog::Debug("ShaderWarmLog: finish part warm, useTime: {0} , curWarmProgress: {1}", elapsed, i);
                 return i;
             }

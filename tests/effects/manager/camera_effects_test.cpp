@@ -471,14 +471,15 @@ TEST_ALONE(CameraEffects, ShadersWarmUpInBatchesAndGoOnWhereTheyStopped)
 {
     const auto asset = New<Utility::ShaderVariantsCollectionAsset>();
     asset->shaders = {{"Effect/ParticleAddHDR", {}}, {"No/Such Shader", {{}}}};
-    for (int i = 0; i < 12; ++i) asset->shaders[0].variants.push_back({0, {std::to_string(i)}, 99});
+    for (int i = 0; i < 11; ++i) asset->shaders[0].variants.push_back({0, {std::to_string(i)}, 99});
     const int before = ShaderVariantCollection::warmedUp;
     EXPECT_THROW(asset->SyncWarmUpWithPergressIndex(1, -1), std::out_of_range);
     EXPECT_EQ(asset->SyncWarmUpWithPergressIndex(0, 0), 0);
     EXPECT_EQ(asset->SyncWarmUpWithPergressIndex(0.05f, 0), 5);
     EXPECT_FALSE(asset->warmedUpDone);
-    EXPECT_EQ(asset->SyncWarmUpWithPergressIndex(10, 5), 11);
-    EXPECT_EQ(ShaderVariantCollection::warmedUp - before, 12);
+    EXPECT_EQ(asset->SyncWarmUpWithPergressIndex(0.05f, 5), 10) << "all";
+    EXPECT_TRUE(asset->warmedUpDone);
+    EXPECT_EQ(ShaderVariantCollection::warmedUp - before, 11);
 
     std::vector<float> progress;
     AppFacade::coroutineManager->BeginCoroutine(Utility::ShaderVariantsCollectionAsset::WarmUp(
