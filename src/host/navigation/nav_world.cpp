@@ -109,13 +109,13 @@ public:
         NearestPolygon search(query, point, reach, accepts);
         if (!isReady) return search;
         // The query visits every tile that the box could have: only the part near the mesh is asked for.
-        constexpr float Margin = 1;
+        constexpr float Margin = 1, Farthest = 1e15f;  // the square of a distance must be a number
         const dtMeshHeader& mesh = *std::as_const(this->mesh).getTile(0)->header;
         float middle[3], half[3];
         for (int i = 0; i < 3; ++i) {
             const float low = std::max(mesh.bmin[i] - Margin, (&point.x)[i] - (&reach.x)[i]);
             const float high = std::min(mesh.bmax[i] + Margin, (&point.x)[i] + (&reach.x)[i]);
-            if (!(low <= high)) return search;
+            if (!(low <= high && std::abs((&point.x)[i]) < Farthest)) return search;
             middle[i] = (low + high) / 2, half[i] = (high - low) / 2;
         }
         query.queryPolygons(middle, half, &filter, &search);

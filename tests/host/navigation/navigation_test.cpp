@@ -129,7 +129,8 @@ TEST_F(NavigationTest, TheNearestPointIsLimitedInAllDimensions)
     EXPECT_TRUE(NavWorld::FindNearest({-12, ground, -5}, 5, hit));
     EXPECT_NEAR(hit.position.x, -9.5f, 0.3f);
     EXPECT_TRUE(NavWorld::FindNearest({-500, ground, -5}, Mathx::Infinity, hit));
-    EXPECT_FALSE(NavWorld::FindNearest({-5, std::nanf(""), -5}, 5, hit));
+    for (const float wrong : {std::nanf(""), 1e30f})
+        EXPECT_FALSE(NavWorld::FindNearest({-5, wrong, -5}, Mathx::Infinity, hit)) << wrong;
     NavWorld::RemoveAll();
     NavWorld::Add(New<NavData>().Get());
     EXPECT_FALSE(NavWorld::FindNearest({}, Mathx::Infinity, hit)) << "nobody can stand on an empty mesh";
