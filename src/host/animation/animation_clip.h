@@ -93,6 +93,7 @@ void AnimationClip::VisitEvents(double from, double to, F&& visit) const
     from *= rate, to *= rate;
     double start = loops ? std::floor(from / length) * length : 0;
     if (start > 0 && !goesBack) start -= length;  // an event may stand at a loop's end
+    int loopsLeft = 20;                           // for any speed that a script may set
     do {
         for (size_t i = 0; i < events_.size(); ++i) {
             const AnimationEvent& event = events_[goesBack ? events_.size() - 1 - i : i];
@@ -100,7 +101,7 @@ void AnimationClip::VisitEvents(double from, double to, F&& visit) const
             if (goesBack ? time <= from && time > to : time >= from && time < to) visit(event);
         }
         start += goesBack ? -length : length;
-    } while (loops && (goesBack ? start + length > to : start < to));
+    } while (loops && --loopsLeft > 0 && (goesBack ? start + length > to : start < to));
 }
 
 }

@@ -179,6 +179,7 @@ TEST_F(ClipTest, PassesEachEventOnceInEachLoop)
     EXPECT_EQ(passed(2, 2.1), "1.0 0.0 ");
     EXPECT_EQ(passed(2.6, 0.9), "0.5 0.0 1.0 0.5 0.0 1.0 ");
     EXPECT_EQ(passed(-0.4, -1), "0.5 ");
+    EXPECT_LT(passed(0, 1e30).size(), 999u) << "no speed holds up the game";
 }
 
 TEST_F(ClipTest, ReadsPackedKeysWhenTheyAreNeeded)
