@@ -97,6 +97,13 @@ TEST_F(EffectWidgets, CardsSwapAfterAFlickAndRecoverFromASlowDrag)
     page->FlipContent(true);
     Steps(15);
     EXPECT_EQ(heard, (std::vector{0, 1, -1, 1}));
+
+    page->enableTrunBeforePage = false;
+    page->FlipContent(true);
+    Step();
+    Drag(*page, 100, 5);
+    Steps(15);
+    EXPECT_EQ(heard.size(), 5u) << "a drag that it can't use leaves its cards half-way";
 }
 
 TEST_F(EffectWidgets, WhatIsHiddenInMidDragComesToRest)

@@ -41,8 +41,8 @@ void FlipPage::StartMove(bool forward)
 void FlipPage::OnBeginDrag(PointerEvent& event)
 {
     const bool forward = event.delta.x < 0;
-    enableTween = false;
     enableDrag = event.delta.x == 0 || Allows(forward);
+    enableTween &= !enableDrag;
     if (!enableDrag && !scrollView) return;
     OnStartMove();
     if (!enableDrag)
