@@ -137,7 +137,7 @@ void UIAvatar::ReleaseRenderTexture()
 {
     if (!targets.color && !targets.depth && !targets.alpha && !targets.postProcess) return;
     targets = {};
-    outline.texture.Release();
+    for (PooledTexture* drawn : {&outline.texture, &bloom.target}) drawn->Release();
     isCreatedRenderTexture = false;
     CastGodRayShadow();
     if (avatarCamera_) avatarCamera_->SetTargetTexture(nullptr);

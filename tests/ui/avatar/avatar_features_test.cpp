@@ -365,6 +365,13 @@ TEST_ALONE(Avatar, ItsGlowLiesOverThePicture)
     avatar->gameObject().SetActive(true);
     EXPECT_TRUE(glow()->gameObject().activeSelf());
 
+    const int width = target->width();
+    avatar->ReleaseRTMemory();
+    avatar->CreateRenderTexture(80, 120, false);
+    avatar->ShowUIAvatar();
+    avatar->RenderOnce();
+    EXPECT_EQ(material.GetTexture("_BloomTexLocal")->width(), 2 * width);
+
     AppFacade::qualityManager->OnApplyBloomQuality({}, false);
     AppFacade::qualityManager->onQualityChanged.Raise();
     Play(FRAME);
