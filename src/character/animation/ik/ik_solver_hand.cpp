@@ -66,7 +66,7 @@ void IKSolverHand::OnUpdate()
     for (Bone& bone : bones) bone.Read();
     bendNormal = ChooseBendNormal();
     IKSolverUtil::SolveTrigonometric(bones, UpperArm, Forearm, Hand, IKPosition, bendNormal, IKPositionWeight);
-    for (const Bone& bone : bones) bone.Write();
+    for (const Bone& bone : bones) bone.transform->SetRotation(bone.solverRotation);  // written positions would drift
 
     Transform& hand = *bones[Hand].transform;
     if (IKRotationWeight > 0) hand.SetRotation(Quaternion::Slerp(hand.rotation(), IKRotation, IKRotationWeight));

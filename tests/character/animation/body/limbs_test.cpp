@@ -69,6 +69,13 @@ TEST_F(Limbs, AnArmReachesWhatItCanWithEveryBend)
         arm->bendModifier = static_cast<IKSolverHand::BendModifier>(bend);
         ExpectReaches(*arm);
     }
+    const Vector3 elbow = middle->localPosition();
+    world->transform().SetPosition({2037.4f, 12.6f, -2058.3f});
+    for (int frame = 0; frame < 300; ++frame) {
+        arm->IKPosition = upper->position() + Vector3{0.2f, 0.1f * static_cast<float>(frame % 7), 0.3f};
+        arm->LateUpdate();
+    }
+    EXPECT_LT(Vector3::Distance(middle->localPosition(), elbow), 1e-5f) << "it only turns, however long and far away";
 }
 
 TEST_F(Limbs, ALegNeedsFourBonesAndReachesWhatItCan)
