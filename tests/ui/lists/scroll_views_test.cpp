@@ -304,6 +304,19 @@ TEST_F(ScrollViews, AListThatIsHiddenInADragEndsIt)
     }
     EXPECT_NEAR(view->content->anchoredPosition().x, before - 40, 0.1f) << "it follows from where it was shown again";
     InputDriver::TouchUp(0), Step();
+
+    view->StopMovement();
+    const float start = view->content->anchoredPosition().x;
+    for (const int finger : {0, 1}) {
+        InputDriver::TouchDown(finger, ScreenCentre + Vector2{100.0f * static_cast<float>(finger), 0}), Step();
+        InputDriver::TouchMove(finger, {-20, 0}), Step();
+    }
+    InputDriver::TouchMove(0, {-20, 0}), Step();
+    EXPECT_NEAR(view->content->anchoredPosition().x, start, 0.1f) << "it follows the later of two fingers";
+    InputDriver::TouchUp(1), Step();
+    for (int i = 0; i < 2; ++i) InputDriver::TouchMove(0, {-20, 0}), Step();
+    EXPECT_NEAR(view->content->anchoredPosition().x, start - 20, 0.1f) << "and then the one that is left";
+    InputDriver::TouchUp(0), Step();
     told.clear();
     view->gameObject().SetActive(false);
 

@@ -91,11 +91,13 @@ void ScrollBase::OnBeginDrag(PointerEvent& event)
     RectMath::ScreenToLocal(viewRect(), event.position, event.pressCamera().Get(), dragStart);
     contentStart = content->anchoredPosition();
     dragging = true;
+    finger = event.pointerId;
 }
 
-bool ScrollBase::FindPointer(const PointerEvent& event, Vector2& local) const
+bool ScrollBase::FindPointer(PointerEvent& event, Vector2& local)
 {
-    return event.button == PointerButton::Left && IsActiveWithContent() &&
+    if (!dragging) OnBeginDrag(event);  // the finger that it followed has lifted before this one
+    return event.button == PointerButton::Left && event.pointerId == finger && IsActiveWithContent() &&
            RectMath::ScreenToLocal(viewRect(), event.position, event.pressCamera().Get(), local);
 }
 

@@ -80,8 +80,8 @@ protected:
     virtual float MoveTo(int axis, float normalized) const { return boxes.MoveTo(axis, normalized); }
     virtual float rubberBandScale() const { return 1; }
     void UpdateLayout();  // unless that has happened since it was enabled
-    /// Where a pointer that may drag is in the viewport. False for all others.
-    bool FindPointer(const PointerEvent& event, Vector2& local) const;
+    /// Where the pointer that drags is in the viewport: of several fingers the last to begin. False for all others.
+    bool FindPointer(PointerEvent& event, Vector2& local);
     void DragTo(Vector2 local);
 
     // the steps of a frame; `offset` is how far the content has been pulled over the edges
@@ -101,6 +101,7 @@ protected:
     Vector2 toldPosition;             // of the content, when listeners last heard of it
     ScrollMath told;                  // the boxes then
     bool dragging = false;
+    int finger = 0;  // that it follows then
 
 private:
     void Listen(int axis), StopListening(int axis);
