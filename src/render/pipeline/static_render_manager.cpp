@@ -10,6 +10,7 @@
 #include "cutscene/cutscene_manager.h"
 #include "entities/managers/performance_manager.h"
 #include "entities/player/entity_main_player.h"
+#include "host/device/screen_info.h"
 #include "host/object/describe.h"
 #include "host/scene/game_object.h"
 #include "host/scene/time.h"
@@ -34,10 +35,12 @@ void StaticRenderManager::Init()
 {
     prepareStartTime = Time::time;
     isEmulator = AppFacade::hubSdkManager && AppFacade::hubSdkManager->IsEmulator();
+    ScreenInfo::changed.Add(this, &StaticRenderManager::BackToNormalState);  // the kept image has the old shape
 }
 
 void StaticRenderManager::Destroy()
 {
+    ScreenInfo::changed.Remove(this);
     superRenderEnabled = false;  // the scripts aren't told: they end too
     BackToNormalState();
     ApplyFPSState(FPS_ST_NORMAL);

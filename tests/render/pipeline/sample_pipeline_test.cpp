@@ -85,6 +85,16 @@ TEST_ALONE(SamplePipeline, AnIdlePlayerSavesPowerUntilHeTouchesTheScreen)
     }
     EXPECT_EQ(Lua<std::string>("table.concat(super, ' ')"), "true false");
 
+    for (const int width : {1080, 1920}) {
+        Play(5);
+        EXPECT_EQ(saver.state(), SR_STATIC);
+        ScreenInfo::SetResolution(width, 1080, false);
+        Play(2 * FRAME);
+        EXPECT_TRUE(seesGround()) << "its image has the old shape";
+        InputDriver::Tap({900, 900});
+        Play(2 * FRAME);
+    }
+
     saver.ConfigLowFpsValue(12, 5);
     saver.OnHideWindowInBossMode(true);
     EXPECT_EQ(saver.state(), SR_SUPER);
