@@ -93,6 +93,11 @@ TEST_F(Gestures, ARingCountsTurnsAcrossItsSeam)
     scaler->actionEndChange = Note("scaled");
     InputDriver::TouchDown(0, ScreenCentre + at(0)), Step();
     InputDriver::TouchMove(0, {0, 50}), Step();
+    const float rotation = ring->GetTotalRotation();
+    InputDriver::TouchDown(1, ScreenCentre + at(180)), Step();
+    InputDriver::TouchMove(1, {0, 50}), Step();
+    InputDriver::TouchUp(1), Step();
+    EXPECT_EQ(ring->GetTotalRotation(), rotation) << "the second finger doesn't count";
     ring->gameObject().SetActive(false);
     EXPECT_EQ(Heard(), "begin end turned scaled ");
 }

@@ -23,6 +23,10 @@ class FirstFinger
 {
 public:
     bool Follows(DragStep step, const PointerEvent& event);  // to be asked at each step, before anything else
+    void Tell(DragStep step, const PointerEvent& event, const Callback<void()>& report)
+    {
+        if (Follows(step, event)) report();
+    }
 
 private:
     std::optional<int> finger;

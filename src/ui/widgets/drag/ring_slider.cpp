@@ -2,7 +2,6 @@
 
 #include "host/object/describe.h"
 #include "host/render/camera.h"
-#include "host/ui/events/pointer_event.h"
 #include "host/ui/image.h"
 #include "host/ui/rect_math.h"
 
@@ -53,6 +52,7 @@ std::optional<float> RingSlider::AngleOf(const PointerEvent& event) const
 
 void RingSlider::OnBeginDrag(PointerEvent& event)
 {
+    if (!finger.Follows(DragStep::Begin, event)) return;
     if (needReset) ResetRotation();
     const std::optional<float> angle = AngleOf(event);
     if (!angle) return;
@@ -63,7 +63,7 @@ void RingSlider::OnBeginDrag(PointerEvent& event)
 void RingSlider::OnDrag(PointerEvent& event)
 {
     const std::optional<float> angle = AngleOf(event);
-    if (!angle) return;
+    if (!angle || !finger.Follows(DragStep::Move, event)) return;
     cumulativeRotation += sensitivity * Mathx::DeltaAngle(lastAngle, *angle);
     UpdateHandlePosition(cumulativeRotation);
     onValueChanged(cumulativeRotation);

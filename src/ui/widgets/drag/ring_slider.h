@@ -3,6 +3,7 @@
 #include "core/names.h"
 #include "host/ui/controls/selectable.h"
 #include "ui/framework/i_clear.h"
+#include "ui/widgets/drag/drag_helpers.h"
 
 namespace Draxen
 {
@@ -30,7 +31,7 @@ public:
 
     void OnBeginDrag(PointerEvent& event) override;
     void OnDrag(PointerEvent& event) override;
-    void OnEndDrag(PointerEvent&) override { actionEndChange(); }
+    void OnEndDrag(PointerEvent& event) override { finger.Tell(DragStep::End, event, actionEndChange); }
 
     static void Describe(TypeBuilder<RingSlider>& t);
 
@@ -43,6 +44,7 @@ private:
 
     Vector2 centre;
     float cumulativeRotation = 0, lastAngle = 0;
+    FirstFinger finger;
 };
 
 }

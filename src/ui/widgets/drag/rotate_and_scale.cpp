@@ -39,6 +39,7 @@ float UIRotateByDragComponent::Turn(Transform& target, Vector2 pointer) const
 
 void UIRotateByDragComponent::OnDrag(PointerEvent& event)
 {
+    if (!finger.Follows(DragStep::Move, event)) return;
     if (targetTransform) onRotateChanged(Mathx::Repeat(Turn(*targetTransform, event.position), 360) / 360);
     for (const Ref<Transform>& other : otherTargetTransform) {
         if (other) Turn(*other, event.position);
@@ -86,6 +87,7 @@ void UIScalerByDragComponent::OnClear()
 
 void UIScalerByDragComponent::OnDrag(PointerEvent& event)
 {
+    if (!finger.Follows(DragStep::Move, event)) return;
     const auto scale = [&](Transform& target) {
         return Scale(target, target.localPosition().XY() - PointBeside(target, event.position));
     };

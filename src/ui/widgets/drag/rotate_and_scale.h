@@ -16,9 +16,9 @@ public:
     void SetTarget(Transform* target);
     void SetRotate(float angle) {}  // scripts still call it
     void OnClear() override;
-    void OnBeginDrag(PointerEvent&) override { actionBeginChange(); }
+    void OnBeginDrag(PointerEvent& event) override { finger.Tell(DragStep::Begin, event, actionBeginChange); }
     void OnDrag(PointerEvent& event) override;
-    void OnEndDrag(PointerEvent&) override { actionEndChange(); }
+    void OnEndDrag(PointerEvent& event) override { finger.Tell(DragStep::End, event, actionEndChange); }
 
     static void Describe(TypeBuilder<UIRotateByDragComponent>& t);
 
@@ -32,6 +32,7 @@ private:
     Ref<Transform> targetTransform;
     std::vector<Ref<Transform>> otherTargetTransform;
     float offsetAngle = 0;  // of the way from this handle to the target, as seen from that
+    FirstFinger finger;
 };
 
 /// Scales a rectangle by a distance, in halves of its diagonal.
@@ -58,9 +59,9 @@ public:
     void SetTarget(Transform* target, float maxScale, float minScale);
     void SetScale(float scale);
     void OnClear() override;
-    void OnBeginDrag(PointerEvent&) override { actionBeginChange(); }
+    void OnBeginDrag(PointerEvent& event) override { finger.Tell(DragStep::Begin, event, actionBeginChange); }
     void OnDrag(PointerEvent& event) override;
-    void OnEndDrag(PointerEvent&) override { actionEndChange(); }
+    void OnEndDrag(PointerEvent& event) override { finger.Tell(DragStep::End, event, actionEndChange); }
 
     static void Describe(TypeBuilder<UIScalerByDragComponent>& t);
 
@@ -69,6 +70,7 @@ protected:
 
 private:
     std::vector<Ref<RectTransform>> otherTargetRectTransform;
+    FirstFinger finger;
 };
 
 class UIScalerByFingerComponent : public DistanceScaler
