@@ -164,8 +164,8 @@ const FieldNotes::Members& FieldNotes::MembersOf(const Type& type, Which which, 
         const bool isWritten = static_cast<uint8_t>(member->access) & static_cast<uint8_t>(Access::Write);
         const bool canNote = member->field ? CanNote(*member->field) : member->saved && IsNumeric(member->signature->result);
         if (member->isStatic != isStatic || !canNote) continue;
-        const bool isWanted =
-            which == Which::Saved ? member->saved : isWritten && member->field && !HasReferences(*member->field);
+        const bool isWanted = which == Which::Saved ? member->saved || (isWritten && member->field && IsCallback(*member->field))
+                                                    : isWritten && member->field && !HasReferences(*member->field);
         if (isWanted) found->second.push_back(member);
     }
     return found->second;

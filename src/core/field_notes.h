@@ -20,7 +20,7 @@ class FieldNotes
 {
 public:
     enum class Which {
-        Saved,        // what comes with content
+        Saved,        // what comes with content, and the callbacks that scripts may set
         ScriptsWrite  // what scripts may write, but no references
     };
 

@@ -180,6 +180,8 @@ TEST_F(ComponentTest, WhatActsByItselfDoesSoForEachOwnerOfAPooledCopy)
         EXPECT_NEAR(arrow->transform().localPosition().x, 70, 19) << owner;
         EXPECT_NEAR(sign->transform().localPosition().x, 0.5f, 0.05f) << owner;
         EXPECT_EQ(icon->transform().localScale(), Vector3::One) << owner;
+        EXPECT_FALSE(swelling->onComplete) << owner;
+        swelling->onComplete = [] {};
         swelling->Play();
         const auto shown = sign->GetComponent<MeshFilter>();
         EXPECT_TRUE(shown && shown->sharedMesh) << owner;
