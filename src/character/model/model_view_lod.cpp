@@ -9,6 +9,7 @@
 #include "character/model/attachments/weapon_model_loader.h"
 #include "character/model/body/hair_part_model_loader.h"
 #include "character/model/body/physique_model_loader.h"
+#include "character/model/lod_mesh_info.h"
 #include "character/model/lod_view.h"
 #include "character/model/skeleton_view.h"
 #include "character/model/tasks/prefab_load_task.h"
@@ -45,6 +46,9 @@ int ModelView::GetLodLevel() const
 void ModelView::OnLODChanged(bool syncLoad)
 {
     physiqueModel->OnLODChanged(syncLoad);
+    for (const auto& renderer : shaderView->GetRenderer()) {  // others change with their meshes
+        if (!renderer->gameObject().GetComponent<LODMeshInfo>()) shaderView->SetRendererLod(renderer.Get(), lodView->lodLevel);
+    }
     if (bodyPartModel) {
         bodyPartModel->OnLODChanged(syncLoad);
         facePartModel->OnLODChanged(syncLoad);

@@ -4,6 +4,7 @@
 #include "character/face/sculpting/facial_constraint_view.h"
 #include "character/facial/facial_animation_component.h"
 #include "character/model/body/hair_part_model_loader.h"
+#include "character/model/lod_view.h"
 #include "character/model/skeleton_view.h"
 #include "character/render/shader_view.h"
 #include "host/assets/instantiate.h"
@@ -53,11 +54,16 @@ TEST_ALONE(NpcTest, ACombinedModelGetsItsRecordAtOnceOrWhenTheTexturesArrive)
     for (const bool sync : {false, true}) {
         const auto model = NewModel(sync);
         model->CreateFacialConstraintView();
+        model->shaderView->InitShaderView(model.Get());
+        model->lodView->OnLODChanged(LODLevel::LODLevel2, sync);
         model->ChangeModel(Whole(Smith).Get());
         Settle(model);
         Play(1);
         const auto parts = NPCCombineView::GetPartSkinnedMesh(RenderersOf(model));
         ASSERT_TRUE(parts.isComplete());
+        model->lodView->OnLODChanged(LODLevel::LODLevel0, sync);
+        EXPECT_EQ(parts.body->quality, 4) << "he has come near";
+        EXPECT_TRUE(model->shaderView->FindRenderer(parts.hair.Get())->isHighLod());
 
         const Ref<Material> skin = MaterialOf(model, parts.head);
         EXPECT_EQ(TextureName(skin, "_MainTex"), "weathered");

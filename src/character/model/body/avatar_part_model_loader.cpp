@@ -223,7 +223,6 @@ void AvatarPartModelLoader::SetForceLodHD(bool force, bool forceSync, std::strin
 void AvatarPartModelLoader::OnLODChanged(bool syncLoad)
 {
     currentLODLevel = modelView->lodView->lodLevel;
-    if (!lodMeshInfo) modelView->shaderView->SetRendererLod(skinnedMeshRenderer.Get(), currentLODLevel);
     if (const auto task = lodMeshInfo ? lodMeshInfo->CreateLoadTask(currentLODLevel, syncLoad) : nullptr)
         modelView->queue->PushTask(task, nullptr, Call(this, &AvatarPartModelLoader::OnLodMeshLoaded, task));
 }

@@ -3,7 +3,6 @@
 #include "app/app_facade.h"
 #include "character/animation/view/animator_view.h"
 #include "character/appearance/npc_combine_view.h"
-#include "character/model/lod_mesh_info.h"
 #include "character/model/lod_view.h"
 #include "character/model/model_piece.h"
 #include "character/model/model_view.h"
@@ -109,7 +108,6 @@ void PhysiqueModelLoader::RegisterRenderers(ModelPiece& piece)
         renderer->gameObject().layer = modelView->modelRootLayer();
         ModelPart part = ModelPart::Body;
         if (const auto skinned = renderer.As<SkinnedMeshRenderer>()) {
-            skinned->quality = SkinQualityOf(currentLODLevel);
             if (skinned->NameContains("face")) {
                 faceSkinMesh = skinned;
                 skinned->blendShapeNormalMode = NormalizePerVertex;
@@ -175,9 +173,7 @@ void PhysiqueModelLoader::OnLODChanged(bool syncLoad)
 
     body()->PushLodLoads(currentLODLevel, syncLoad);
     for (const Ref<Renderer>& renderer : renderers()) {
-        const auto skinned = renderer.As<SkinnedMeshRenderer>();
-        const auto info = skinned ? skinned->gameObject().GetComponent<LODMeshInfo>() : nullptr;
-        if (info && info->GetLodMeshOrNearest(currentLODLevel)) skinned->quality = SkinQualityOf(currentLODLevel);
+        if (const auto skinned = renderer.As<SkinnedMeshRenderer>()) skinned->quality = SkinQualityOf(currentLODLevel);
     }
 }
 
