@@ -64,13 +64,14 @@ NPCCombineView& ModelView::CreateNPCCombineView()
 
 void ModelView::SetNPCFaceMaterials()
 {
-    if (const auto face = GetFacePartSkinnedMeshRenderer())
+    if (const auto face = GetFacePartSkinnedMeshRenderer(); face && facePartModel->ShowsLatestRequest())
         npcCombineView->SetNPCFaceMaterialAsync(instanceId(), shaderView.Get(), face.Get(), !forceSyncLoad);
 }
 
 void ModelView::SetNPCEyeballMaterials()
 {
-    if (const auto eyes = eyeballPartModel ? eyeballPartModel->skinnedMeshRenderer : nullptr)
+    if (const auto eyes = eyeballPartModel ? eyeballPartModel->skinnedMeshRenderer : nullptr;
+        eyes && eyeballPartModel->ShowsLatestRequest())
         npcCombineView->SetNPCEyeballMaterialAsync(instanceId(), shaderView.Get(), eyes.Get(), !forceSyncLoad);
 }
 
@@ -97,7 +98,8 @@ void ModelView::ChangeNPCFaceAlbedoTex(int modelID, int subID, int albedoTexId, 
     view.SetPartCombineNPCIsDefaultFace(false);
     const Ref<NPCRenderData> npc = NPCCombineView::GetNPCData(instanceId(), modelID, subID);
     if (!npc) return;
-    view.ChangeNPCFaceTexture(shaderView.Get(), GetFacePartSkinnedMeshRenderer().Get(),
+    const bool isFaceShown = facePartModel && facePartModel->ShowsLatestRequest();  // else it gets them when it comes
+    view.ChangeNPCFaceTexture(shaderView.Get(), isFaceShown ? GetFacePartSkinnedMeshRenderer().Get() : nullptr,
                               NPCCombineView::GetNPCFaceAlbedoTexPathById(albedoTexId, physiqueId, npc->baseFaceId),
                               NPCCombineView::GetEyeBrowTexPathById(eyebrowTexId, physiqueId, npc->baseFaceId), eyebrowHSV);
 }

@@ -165,10 +165,14 @@ TEST_ALONE(NpcTest, AnNpcOfPartsGetsFaceEyesHairAndMakeup)
 {
     for (const bool sync : {false, true}) {
         const auto model = NewModel(sync);
+        model->ChangeModel(Person().Get());
+        Settle(model);
         const Record record = NpcOfParts();
         model->ChangeModel(record.Get());
         Settle(model);
         Play(1);
+        const Ref<Material> body = MaterialOf(model, model->bodyPartModel->skinnedMeshRenderer, 1);
+        EXPECT_EQ(TextureName(body, "_MainTex"), "none") << "it was also that of the face before";
         const Ref<Material> skin = MaterialOf(model, model->GetFacePartSkinnedMeshRenderer());
         EXPECT_EQ(TextureName(skin, "_MainTex"), "weathered");
         EXPECT_EQ(TextureName(skin, "_EyebrowMask"), "10004_10000_eyebrow_1");
