@@ -107,6 +107,7 @@ void ShadowManager::SetModelRadius(int instanceId, float radius)
     ShadowReceiverData* const model = models.Find(instanceId);
     if (!model) return;
     model->entityRadius = radius;
+    model->ResetRootMove();  // also below somebody who grows where he stands
     model->UpdateModelValid();
 }
 
@@ -159,8 +160,8 @@ void ShadowManager::UpdateShadowQuality()
     if (std::exchange(isUseShadowMapPlane, usePlane) != usePlane && AppFacade::jobStreamManager)
         AppFacade::jobStreamManager->RefreshAssetShadowReceiver();
     UpdateMaterial();
-    if (enableLowShadowPlane) return;
-    for (auto& [id, model] : models) model.Remove(plane);
+    // A blob of another kind lies at another height.
+    for (auto& [id, model] : models) enableLowShadowPlane ? model.ResetRootMove() : model.Remove(plane);
 }
 
 void ShadowManager::SetForbidUseShadowMapPlane(bool forbid)

@@ -143,6 +143,13 @@ TEST_ALONE(ShadowTest, ReceiversAreMadeFourAFrameAndLieOnTheGround)
     const Transform& blob = shadows->FindModel(5)->blob.renderer->transform();
     EXPECT_NEAR(blob.position().y, -0.15f, 1e-3f);
     EXPECT_EQ(blob.localScale(), (Vector3{2, 0.75f, 2}));
+    shadows->SetModelRadius(5, 5);
+    Frames(15);
+    EXPECT_EQ(blob.localScale(), (Vector3{3, 0.75f, 3})) << "it has grown where it stands";
+    settings.lowShadowQuality = Quality::LowShadowQuality::PLANE;
+    quality->OnShadowQualityChanged();
+    Frames(15);
+    EXPECT_NEAR(blob.position().y, 0.07f, 1e-3f) << "this kind would be hidden below the ground";
     const Vector3 alongSlope = blob.forward();
     bodies[4]->transform().SetEulerAngles({0, 90, 0});
     Frames(15);
