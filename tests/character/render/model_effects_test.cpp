@@ -86,6 +86,8 @@ TEST_ALONE(ShaderViewTest, WhatStartsOnAFadingModelShowsAtOnce)
     view->SetInstrumentTransparent(true, {1, 0, 0, 0.5f});
     view->SetTransparentAlpha(0.5f);
     EXPECT_FLOAT_EQ(zither->sharedMaterial()->GetColor("_MainColor").a, 0.25f);
+    view->SetInstrumentTransparent(false, Color::White);
+    EXPECT_EQ(zither->sharedMaterial()->GetColor("_MainColor"), Color(1, 1, 1, 0.5f));
     view->PlayGlow("greeting", 0);
     view->PlayHighlight(Color::Red, 1);
     view->PlayDissolve(1, false);

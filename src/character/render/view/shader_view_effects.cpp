@@ -155,6 +155,7 @@ void ShaderView::SetInstrumentTransparent(bool on, const Color& mainColor)
         return;
     }
     UpdateEffects(transparentEffects, ModelPart::Instrument);
+    if (!on) RefreshTransparentMaterials();  // while the whole model is see-through, its copies still have the tint
 }
 
 /// Makes the copies anew, with the colours and textures that the model has by now.
