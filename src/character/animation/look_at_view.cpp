@@ -96,6 +96,7 @@ void LookAtView::ReInitIKView()
 void LookAtView::OnDestroyView()
 {
     curData = nullptr;
+    PutBack();
     IKView.reset();
     if (modelView) modelView->UnRegistOnClipChangeEvent(Call<IK::ILookatView>(this, &ILookatView::OnAnimationClipChangeCallBack));
     inDisableAnimation = false;

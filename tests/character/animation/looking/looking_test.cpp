@@ -72,6 +72,10 @@ TEST_F(Looking, TheHeadFollowsWithinItsConesAndReturnsToTheAnimatedPose)
     Play(*view, 15);
     EXPECT_FALSE(view->enabled());
     EXPECT_EQ(head.rotation(), Quaternion::Identity);
+    view->SetLookAtTarget(&target, 1);
+    Play(*view, 15);
+    view->OnDestroyView();
+    EXPECT_EQ(head.rotation(), Quaternion::Identity) << "the next view would take the turn for the animated pose";
 }
 
 TEST_F(Looking, TheEyesFollowWithinTheirLimitsRestAndGlance)
