@@ -112,13 +112,11 @@ void TessikPackPlayer::syncRenderData()
 {
     const auto shown = Sample(active);
     if (!shown) return;
-    if (previous == active) {
+    const auto fading = previous == active ? std::nullopt : Sample(previous);  // nor is there one whose clip was removed
+    if (!fading) {
         if (HasAllPoints(*shown)) WritePoints([&](size_t i) { return CoordinateAt(*shown, i); });
-    } else {
-        const auto fading = Sample(previous);
-        if (!fading) return;
-        if (HasAllPoints(*shown) && HasAllPoints(*fading))
-            WritePoints([&](size_t i) { return Mix(CoordinateAt(*fading, i), CoordinateAt(*shown, i), blendFactor); });
+    } else if (HasAllPoints(*shown) && HasAllPoints(*fading)) {
+        WritePoints([&](size_t i) { return Mix(CoordinateAt(*fading, i), CoordinateAt(*shown, i), blendFactor); });
     }
     WriteColors(*shown);
     if (shown->first.uvs.size() == uvs.size()) uvs = shown->first.uvs;

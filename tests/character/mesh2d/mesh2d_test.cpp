@@ -217,6 +217,8 @@ TEST(PackPlayer, SplitClipsComeAndGo)
     EXPECT_FALSE(player.data().removeSplitAnimClip("walk", player));
     EXPECT_EQ(XAfter(player, 1), 8);
     EXPECT_FALSE(player.setActiveAnimation("walk"));
+    player.blendToAnimation("jump", 0.5f);
+    EXPECT_EQ(XAfter(player, 4), -6);
 }
 
 TEST(CompositePlayer, PlaysItsEntriesInTurn)
