@@ -54,7 +54,7 @@ void CameraView::DragCamera(Vector2 delta)
 
     float yawStep = delta.x * (inNearMode ? nearYawSensitivity : yawSensitivity);
     if (std::abs(yawStep) > 180) yawStep = Mathx::Sign(yawStep) * LargestTurn;
-    const Quaternion actual = RotationInMovableWorld(), from = DragFrom(actual, yawStep);
+    const Quaternion actual = WithinMovableWorld(ShotBeforeOthers().rotation), from = DragFrom(actual, yawStep);
     const Vector3 wanted = (floatCameraRotating ? floatBackUpRot : from).EulerAngles() +
                            Vector3{delta.y * pitchSensitivity, yawStep, 0};  // whoever only turns doesn't tilt the view
     if (floatCameraRotating) {

@@ -175,3 +175,16 @@ TEST_F(ModesTest, AFixedShotShowsThePlayerAndDoesNotKeepAShakesOffset)
     Frames();
     EXPECT_AT(Place(), 500, 1.5f, 12);
 }
+
+TEST_F(ModesTest, ADragDuringAFixedShotTurnsThePlayersOwnView)
+{
+    for (const float side : {1.0f, -1.0f}) {
+        view->SetFixCameraParams(1, 2, 3, 20, 135 * side, 0, 50);
+        Frames(0.2f);
+        input->InGameCameraDrag({60 * side, 0});
+        view->SetCameraUnFix();
+        Frames(1);
+        EXPECT_NEAR(Yaw(), side > 0 ? 30 : 0, 0.1f);
+        EXPECT_NEAR(view->pitch(), 0, 0.1f) << "the shot's tilt stays with the shot";
+    }
+}
