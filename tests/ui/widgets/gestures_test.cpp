@@ -138,6 +138,12 @@ TEST_F(Gestures, APictureTurnsAndGrowsWithTheFinger)
     InputDriver::TouchDown(1, ScreenCentre + Vector2{-100, 0});
     Step();
     EXPECT_NEAR(picture->transform().localScale().x, 0.894f, 1e-3);
+    handle->gameObject().SetActive(false);
+    InputDriver::TouchUp(1), Step(), Step();
+    InputDriver::TouchDown(1, ScreenCentre + Vector2{-60, 0}), Step(), Step();
+    handle->gameObject().SetActive(true);
+    Step();
+    EXPECT_NEAR(picture->transform().localScale().x, 0.894f, 1e-3) << "these fingers came for something else";
 }
 
 TEST_F(Gestures, APieceFollowsTheFingerInAnyPanel)

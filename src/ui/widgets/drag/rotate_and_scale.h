@@ -83,6 +83,7 @@ public:
 
 protected:
     void Update() override;
+    void OnDisable() override { startScaler = false; }  // the fingers may leave unseen
 
 private:
     bool startScaler = false;
