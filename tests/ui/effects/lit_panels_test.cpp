@@ -346,6 +346,10 @@ TEST_ALONE(LitPanels, AShownCharacterCastsItsShadowAndNudgesTheLightAsItTurns)
     Play(3 * FRAME);
     EXPECT_EQ(caster->ST.x * caster->gameObject().rectTransform()->rect().width, LitCanvas::Size().x);
     EXPECT_LT(caster->ST.x, caster->ST.y);
+    avatar->rectTransform().SetSizeDelta({300, 300});
+    avatar->rectTransform().SetAnchoredPosition({37, 12});
+    Play(2 * FRAME);
+    EXPECT_NEAR(shadow->ST.y * 300, avatar->avatarImage()->uvRect().height * LitCanvas::Size().y, 1);
 
     const auto light = LitCanvas::LightManager();
     EXPECT_EQ(light->lightVec.y, light->defultAngle.y);

@@ -206,10 +206,10 @@ void UIGodRayShadow::UpdatePos()
 
 void UIGodRayShadow::UpdateRect()
 {
+    UpdateMatrix();
     const Rect area = rect->rect();
     ST = {textureScale.x * resolution.x / area.width, textureScale.y * resolution.y / area.height, 1, 1};
     SetOnBoth("_ShadowMap_ST"_id, ST);
-    UpdateMatrix();
     if (render) {
         render->UpdateVolume(mesh.Get(), shadowMat.Get(), matrix, shadowId);
         render->UpdateVolume(mesh.Get(), lightMat.Get(), matrix, lightId);
