@@ -402,6 +402,7 @@ TEST_ALONE(Atelier, AWheelIsWholeOnSmallAndUprightScreens)
         ScreenInfo::SetResolution(width, 1000, false);
         Play(0.1);
         panel->SetActive(true);
+        panel->InChildren<PalletMotion>()->OpenRadialPallet(Color::White);
         Play(0.1);
         EXPECT_EQ(wheel.mesh()->vertexCount() == whole, width == 2600) << "shown on a screen that is " << width << " wide";
     }

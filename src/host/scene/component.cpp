@@ -81,8 +81,6 @@ void Component::Switch(bool on)
     if (on) {
         if (hooks_ & Hooks::Passes) Passes::Join(*this);
         if (hooks_ & Hooks::OnEnable) Log::Guard([this] { OnEnable(); });
-        // The window may have changed while it was hidden.
-        if (isOn && hooks_ & Hooks::OnRectDimensionsChanged) Log::Guard([this] { OnRectDimensionsChanged(); });
     } else {
         if (hooks_ & Hooks::Passes) Passes::Leave(*this);
         if (hooks_ & Hooks::OnDisable) Log::Guard([this] { OnDisable(); });
