@@ -1,5 +1,6 @@
 #include "ui/framework/ui_manager.h"
 #include "camera/display/display_controller.h"
+#include "host/assets/instantiate.h"
 #include "host/device/device_input.h"
 #include "host/device/screen_info.h"
 #include "host/render/camera.h"
@@ -112,6 +113,7 @@ TEST_ALONE(Interface, PanelsAndSceneFitTheScreen)
     const Ref<GameObject> late = AddPart("late", &panel->transform());
     late->AddComponent<IgnoreUIAdapter>();
     EXPECT_EQ(late->rectTransform()->sizeDelta(), (Vector2{188, 100}));
+    EXPECT_EQ(Instantiate(late.Get(), &panel->transform(), false)->rectTransform()->sizeDelta(), (Vector2{188, 100}));
     EXPECT_EQ(ui().uiRootCanvasRect().size(), (Vector2{2400, 1080}));
     EXPECT_EQ(ui().ScenePositionToCanvasPosition({1200, 500}), (Vector2{1200, 500}));
     EXPECT_EQ(ui().WorldPositionToCanvasPosition(ui().CanvasPositionToWorldPosition({1200, 500})), (Vector2{1200, 500}));

@@ -63,7 +63,7 @@ void UIAdapter::UnRegisterIgnore(IgnoreUIAdapter* child)
 
 void IgnoreUIAdapter::Awake()
 {
-    originoSizeDelta = rectTransform().sizeDelta();
+    if (!originoSizeDelta) originoSizeDelta = rectTransform().sizeDelta();
     uiAdapter = gameObject().InParents<UIAdapter>();
     const Transform* parent = transform().parent();
     const bool isOutermost = !parent || !parent->gameObject().InParents<IgnoreUIAdapter>();
@@ -80,6 +80,7 @@ void IgnoreUIAdapter::OnDestroy()
 void IgnoreUIAdapter::Describe(TypeBuilder<IgnoreUIAdapter>& t)
 {
     t.Name("Host.UI.IgnoreUIAdapter").Base<UiComponent>();
+    t.Saved<Access::None>("originoSizeDelta", &IgnoreUIAdapter::originoSizeDelta);
 }
 
 void UIAdapter::Describe(TypeBuilder<UIAdapter>& t)

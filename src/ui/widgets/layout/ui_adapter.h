@@ -3,6 +3,8 @@
 #include "core/names.h"
 #include "host/ui/ui_component.h"
 
+#include <optional>
+
 namespace Draxen
 {
 
@@ -38,7 +40,7 @@ private:
 class IgnoreUIAdapter : public UiComponent
 {
 public:
-    void ResetRect(Vector2 panelSizeDelta) { rectTransform().SetSizeDelta(originoSizeDelta - panelSizeDelta); }
+    void ResetRect(Vector2 panelSizeDelta) { rectTransform().SetSizeDelta(*originoSizeDelta - panelSizeDelta); }
 
     static void Describe(TypeBuilder<IgnoreUIAdapter>& t);
 
@@ -47,7 +49,7 @@ protected:
     void OnDestroy() override;
 
 private:
-    Vector2 originoSizeDelta;
+    std::optional<Vector2> originoSizeDelta;  // a copy has it from its original
     Ref<UIAdapter> uiAdapter;
 };
 
