@@ -509,16 +509,20 @@ TEST_ALONE(PlayerInGameTest, AVehicleThatHangsOnThePlayerAlwaysGetsItsModelBack)
         leave();
     }
 
-    board("Bip001 Head");
-    Run(R"(wagon = bring('Vehicle', 20002, Vector3(-4, 0, -15))
-           wagon:VehicleLoadPlayer(me, '', 'Bip001 Head', Vector3(0, 0, 0), true, false, false)
-           cart:VehicleUnloadPlayer(me.id, me, true))");
-    Play(0.2);
-    EXPECT_EQ(model->parent(), cart->modelRoot.Get());
-    EXPECT_EQ(me->vehicleEntityId, 20002u) << "he has changed from one to the other";
-    EXPECT_NEAR(me->GetPositionVec3().x, -4, 0.1f);
-    Run("wagon:VehicleUnloadPlayer(me.id, me, false)");
-    leave();
+    Run("wagon = bring('Vehicle', 20002, Vector3(-4, 0, -15))");
+    for (const bool hangs : {true, false}) {
+        Run(Format("cart:VehicleLoadPlayer(me, '', 'Bip001 Head', Vector3(0, 0, 0), {0}, false, false)",
+                   hangs ? "true" : "false"));
+        Run(R"(wagon:VehicleLoadPlayer(me, '', 'Bip001 Head', Vector3(0, 0, 0), true, false, false)
+               cart:VehicleUnloadPlayer(me.id, me, true))");
+        Play(0.2);
+        EXPECT_EQ(model->parent(), cart->modelRoot.Get());
+        EXPECT_EQ(me->vehicleEntityId, 20002u) << "he has changed from one to the other";
+        EXPECT_FALSE(me->IsForbidPosSync()) << "that one moves with him";
+        EXPECT_NEAR(me->GetPositionVec3().x, -4, 0.1f);
+        Run("wagon:VehicleUnloadPlayer(me.id, me, false)");
+        leave();
+    }
 
     me->modelView->forceSyncLoad = false;
     Run("dz.me:dress {hair = 2}");  // the boarding waits behind this load

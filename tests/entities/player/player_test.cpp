@@ -288,6 +288,13 @@ TEST_F(PlayerTest, TheMainPlayerSitsStillOnAVehicleThatCopiesHisMoves)
     EXPECT_TRUE(me->IsForbidPosSync() && me->vehicleForbidMoveAnim);
     EXPECT_EQ(me->GetPositionVec3(), Vector3(40, 0, 30)) << "he has changed boats";
     EXPECT_NEAR(boat->GetPositionVec3().x, 32, 0.01f);
+
+    raft->VehicleUnloadPlayer(1, me.Get(), false);
+    raft->VehicleLoadPlayer(me.Get(), "", "", {}, false, true, false);  // he carries it
+    boat->VehicleLoadPlayer(me.Get(), "", "", {}, false, false, false);
+    raft->VehicleUnloadPlayer(1, me.Get(), false);
+    EXPECT_TRUE(me->IsForbidPosSync() && me->vehicleForbidMoveAnim);
+    EXPECT_EQ(me->vehicleEntityId, boat->id) << "he drives it on";
 }
 
 TEST_F(PlayerTest, FollowsAStaticVehicleUntilItGetsOff)

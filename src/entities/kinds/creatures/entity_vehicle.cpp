@@ -99,6 +99,11 @@ void EntityVehicle::FollowNewBodies()
 void EntityVehicle::Carry(CombatEntity& rider, std::string_view vehicleBone, Vector3 offset)
 {
     PlaceRider(rider.id, seats[rider.id] = Seat{std::string(vehicleBone), GetBone(vehicleBone), offset});
+    HoldStill(rider);
+}
+
+void EntityVehicle::HoldStill(CombatEntity& rider) const
+{
     rider.ForbidPosSync(true);
     if (rider.isFreeFall()) rider.SetFreeFall(false);
     rider.vehicleForbidMoveAnim = true;
@@ -118,15 +123,19 @@ void EntityVehicle::VehicleUnloadPlayer(uint32_t entityId, CombatEntity* entity,
         player->UpdateVehicleEnt();  // it has come as far as he
         player->HangOffVehicle(skeletonView()->transform.Get());
     } else if (followedRider) {
-        entity->RemoveVehicleEnt();
         const Vector3 place = entity->positionAgent->position();
         SetAgentPositionAndRotation({place.x, place.y, place.z, entity->GetServerPosAngle()});
     }
-    if (copyVehicle && entity->vehicleEntityId == id) entity->RemoveVehicleEnt();
-    const auto hasHim = [&](const EntityVehicle& other) { return other.Carries(entityId) || other.HangsOn(entityId); };
-    if (followedRider || FindOther(*this, hasHim)) return;
+    if ((followedRider || copyVehicle) && entity->vehicleEntityId == id) entity->RemoveVehicleEnt();
 
+    // Another vehicle that he has boarded meanwhile keeps him as it found him.
+    if (const auto* const seat = FindOther(*this, [&](const EntityVehicle& other) { return other.Carries(entityId); }))
+        return seat->HoldStill(*entity);
+    if (followedRider) return;
     entity->ForbidPosSync(false);
+    if (auto* const other = FindOther(*this, [&](const EntityVehicle& other) { return other.HangsOn(entityId); }))
+        return other->HangOn(*other->hanging.player);
+
     entity->SetAgentPositionAndRotation(entity->isMainPlayer() ? entity->GetPositionVec4() : entity->GetVoxelViewPosition());
     entity->vehicleForbidMoveAnim = false;
     if (changeSeat) entity->SetAgentPositionAndRotation(GetPositionVec4());

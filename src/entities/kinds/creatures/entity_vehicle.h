@@ -50,6 +50,7 @@ private:
     void HangOn(EntityMainPlayer& player);
     void FollowNewBodies();
     void Carry(CombatEntity& rider, std::string_view vehicleBone, Vector3 offset);
+    void HoldStill(CombatEntity& rider) const;
     void PlaceRider(uint32_t riderId, Seat& seat);
     void UpdateVehicleEntities();
 
