@@ -55,7 +55,7 @@ TEST_F(MotorTest, TheLogicIsSentNoFartherThanTheScenesLimitsOfFlight)
     EXPECT_EQ(joystickCalls.back()[3], voxels->ChangePos2VoxelPos({20, 6, 20}).y) << "against its other end he rises no higher";
     motor->InitFlyLimitY(4, -100);
     Run(1);
-    EXPECT_EQ(Position().y, 5) << "it is the logic that brings him down";
+    EXPECT_EQ(Position().y, 4);
     me->SetForbidHighFly(false, 0, 0);
     SetMode(*me, MovementMode::Fly, false);
 }

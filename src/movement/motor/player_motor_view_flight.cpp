@@ -436,7 +436,10 @@ void PlayerMotorView::FlyWithinHeights(Vector3 step)
     const float height = LogicMovesPlayer() ? wanted : here.y;
     const bool over = height > sceneMaxY;
     if (FreeWalkManager::FREE_WALK_MODE || (!over && height >= sceneMinY)) return;
-    if (!LogicMovesPlayer()) p->SetAgentPosition({here.x, over ? sceneMaxY : sceneMinY, here.z}, false);
+    if (const float nearest = Mathx::Clamp(here.y, sceneMinY, sceneMaxY); nearest != here.y) {
+        p->SetAgentPosition({here.x, nearest, here.z}, false);
+        TellLogicWhereHeIs();
+    }
     WarnFlyOverLimitY(over);
 }
 
