@@ -153,6 +153,10 @@ TEST_ALONE(Captures, TalentShowTakesOnePortraitAfterTheOther)
         EXPECT_EQ(renders, 2 * round);
         EXPECT_EQ(Lent(), lent + 3);
     }
+    show->PlayOuterAction(Names{"", ""}, Names{"10004_wave", "10004_wave"});
+    show->SetViewInfos({Person(), Person()});
+    FinishFaces(show->GetModelViews());
+    EXPECT_TRUE(show->GetModelViews()[0]->animatorView()->InOuterAction()) << "it was asked for when nobody was there";
 
     show->SetViewInfos({Person()});
     show->StartRendering();

@@ -33,7 +33,7 @@ void AvatarCaptureUnit::Show(const Held<Entites::ViewInfoEntity>& viewInfo, bool
     if (modelView_->shaderView) modelView_->shaderView->SetSilhouetteMode(false, SilhouetteColor);
     if (const auto effects = modelView_->GetEffectGenerator()) effects->DestroyAllEffect(false);
     if (std::exchange(waitForOuterAction, false) && modelView_->animatorView()) modelView_->animatorView()->StopOuterAction();
-    deferredAction.reset();
+    if (isThere()) deferredAction.reset();  // it was for the character who is on the way
     isSkeletonReady = !CheckSkeletonDifference(*viewInfo);
     modelView_->SetUsePhysic(allowClothPhysic, allowClothPhysic);
     modelView_->ChangeModel(viewInfo.Get());
