@@ -102,8 +102,9 @@ void ShadowManager::PlaceBox(ShadowReceiverData& model, bool hasLongShadow)
 
 void ShadowManager::PlaceBlob(ShadowReceiverData& model)
 {
-    const Vector3 root = model.shadowParent->position(), ahead = model.shadowParent->forward() * 2;
-    if (model.blob.IsActive() && !model.HaveRootMove(root + ahead, 1)) return;  // who turns on a slope tilts it, too
+    const Vector3 root = model.shadowParent->position(), along = model.blob.renderer->transform().forward();
+    const bool hasTurned = along.z < 10 * std::abs(along.x);  // with its owner: it is placed along the world's z
+    if (model.blob.IsActive() && !model.HaveRootMove(root, 1) && !hasTurned) return;
     RayHit hit;
     if (!FindGround(root + Vector3::Up, LOW_SHADOW_RAYCAST_LENGTH, hit)) return model.DisableShadowReceiver();
 

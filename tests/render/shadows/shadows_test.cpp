@@ -151,7 +151,8 @@ TEST_ALONE(ShadowTest, ReceiversAreMadeFourAFrameAndLieOnTheGround)
     Frames(15);
     EXPECT_NEAR(blob.position().y, 0.07f, 1e-3f) << "this kind would be hidden below the ground";
     const Vector3 alongSlope = blob.forward();
-    bodies[4]->transform().SetEulerAngles({0, 90, 0});
+    bodies[4]->transform().SetEulerAngles({0, -90, 0});
+    bodies[4]->transform().Translate({2, 0, 2}, Space::World);  // around a point two metres ahead of him
     Frames(15);
     EXPECT_LT(Vector3::Distance(blob.forward(), alongSlope), 1e-3f) << "it lies on the ground, whichever way its owner looks";
     shadows->SetShadowStrength(1, 0.4f);
