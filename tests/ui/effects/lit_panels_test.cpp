@@ -225,8 +225,10 @@ TEST_ALONE(LitPanels, EachOpeningHurriesTheParticlesAlike)
 TEST_ALONE(LitPanels, TheEndOfAHiddenPanelLeavesTheLightAlone)
 {
     const auto light = LitCanvas::LightManager();
+    Play(2 * FRAME);
+    const Vector3 unlit = light->lightVec;
     const auto first = Open(), second = Open();
-    const Vector3 unlit = first->GetComponent<GyroLight>()->initangle, atSecond = light->lightVec;
+    const Vector3 atSecond = light->lightVec, ofSecond = light->defultAngle;
     first->SetActive(false);
     Play(2 * FRAME);
     EXPECT_EQ(light->lightVec, atSecond);
@@ -236,8 +238,14 @@ TEST_ALONE(LitPanels, TheEndOfAHiddenPanelLeavesTheLightAlone)
     const auto before = state();
     DestroyNow(first->GetComponent<GyroLight>().Get());
     EXPECT_EQ(state(), before);
-    second->SetActive(false);
-    EXPECT_EQ(light->lightVec, unlit);
+    for (const int opening : {1, 2}) {
+        second->SetActive(false);
+        Play(2 * FRAME);
+        EXPECT_EQ(light->lightVec, unlit) << "after opening " << opening;
+        second->SetActive(true);
+        Play(2 * FRAME);
+        EXPECT_EQ(light->lightVec, ofSecond);
+    }
 }
 
 TEST_ALONE(LitPanels, TheLightSuitsAWindowThatWasTurnedWhileAPanelWasOpen)

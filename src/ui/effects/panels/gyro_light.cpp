@@ -36,7 +36,6 @@ void GyroLight::Init()
     }
     open.push_back(this);
     savedSource = gyro->source;
-    initangle = gyro->defultAngle;
 }
 
 void GyroLight::StartPlay(float startspeed)
@@ -91,10 +90,7 @@ void GyroLight::Recover()
     if (!std::exchange(initialized, false)) return;
     const auto next = open.erase(std::ranges::find(open, this));
     if (!gyro) return;
-    if (next == open.end())
-        gyro->lightVec = initangle;
-    else
-        (*next)->initangle = initangle;  // it found this panel's light
+    if (next == open.end()) gyro->lightVec = gyro->defultAngle;  // or it shines at a panel that was opened since
     gyro->source = savedSource;
     gyro->Animating = gyro->recover = recovered = true;
     RestoreDamping();
@@ -138,7 +134,6 @@ void GyroLight::Describe(TypeBuilder<GyroLight>& t)
     t.Saved<Access::None>("halos", &GyroLight::halos);
     t.Saved<Access::None>("bkganim", &GyroLight::bkganim);
     t.Saved<Access::None>("openSpeed", &GyroLight::openSpeed);
-    t.Saved<Access::None>("initangle", &GyroLight::initangle);
     t.Saved<Access::None>("angle", &GyroLight::angle);
     t.Saved<Access::None>("cone", &GyroLight::cone);
     t.Saved<Access::None>("bufferg", &GyroLight::bufferg);

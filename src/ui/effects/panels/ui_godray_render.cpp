@@ -32,8 +32,7 @@ void UIGodrayRender::Init()
         gyro = LitCanvas::LightManager();
     }
     if (gyro) {
-        defaultAngle = gyro->defultAngle;
-        defaultPos = gyro->lightPos;
+        if (IsActiveAndEnabled()) TakeLight();
         gyro->OnCanvasScaleChange.Add(this, &UIGodrayRender::InitAngle);
         gyro->AddGyroLevel(true);
     }
@@ -89,6 +88,35 @@ void UIGodrayRender::SwitchOff()
     if (RenderMat) RenderMat->SetFloat("_Darkness"_id, 0);
 }
 
+/// The interface's light is this screen's while it is shown.
+void UIGodrayRender::TakeLight()
+{
+    shown.push_back(this);
+    defaultAngle = gyro->defultAngle;
+    defaultPos = gyro->lightPos;
+    angleInitialized = false;
+}
+
+void UIGodrayRender::OnEnable()
+{
+    if (gyro && !std::ranges::count(shown, this)) TakeLight();
+}
+
+void UIGodrayRender::OnDisable()
+{
+    const auto own = std::ranges::find(shown, this);
+    if (own == shown.end()) return;
+    if (const auto next = shown.erase(own); next != shown.end()) {  // it found this screen's light
+        (*next)->defaultAngle = defaultAngle;
+        (*next)->defaultPos = defaultPos;
+    } else if (gyro) {
+        FixLight(defaultAngle, defaultPos);
+        gyro->center = {};
+        gyro->Animating = false;
+        gyro->checkResolution = true;  // the window may have another size than when it opened
+    }
+}
+
 void UIGodrayRender::FixLight(Vector3 angle, Vector2 position)
 {
     gyro->lightVec = gyro->defultAngle = angle;
@@ -101,17 +129,8 @@ void UIGodrayRender::OnDestroy()
     textures.Release();
     commands.Release();
     lightVolumes.clear();
-    const auto next = open.erase(std::ranges::find(open, this));
+    std::erase(open, this);
     if (gyro) {
-        if (next != open.end()) {  // it found this screen's light
-            (*next)->defaultAngle = defaultAngle;
-            (*next)->defaultPos = defaultPos;
-        } else {
-            FixLight(defaultAngle, defaultPos);
-            gyro->center = {};
-            gyro->Animating = false;
-            gyro->checkResolution = true;  // the window may have another size than when it opened
-        }
         gyro->AddGyroLevel(false);
         gyro->OnCanvasScaleChange.Remove(this);
     }
@@ -152,7 +171,7 @@ void UIGodrayRender::InitAngle(Vector2)
     angleInitialized = false;
     const Ref<Transform> child = target.empty() ? nullptr : transform().Find(target);
     const Vector2 point = child ? child->position().XY() : Vector2::Zero;
-    if (!gyro || point == Vector2::Zero) return;
+    if (!IsActiveAndEnabled() || !gyro || point == Vector2::Zero) return;
 
     const Vector2 screen = LitCanvas::ScreenSize(), reference = LitCanvas::ReferenceResolution();
     const float narrowing = std::min(1.0f, (reference.y / reference.x) / (screen.y / screen.x));

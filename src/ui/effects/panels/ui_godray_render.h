@@ -42,7 +42,9 @@ public:
 
 protected:
     void Start() override { Init(); }
+    void OnEnable() override;
     void Update() override;
+    void OnDisable() override;
     void OnDestroy() override;
 
 private:
@@ -57,6 +59,7 @@ private:
     bool HasVolume(int id) const { return effectSupported && id >= 0 && id < std::ssize(lightVolumes); }
     void CreateTextures();
     void SwitchOff();
+    void TakeLight();
     void FixLight(Vector3 angle, Vector2 position);
 
     Ref<Camera> uiCamera;
@@ -67,7 +70,7 @@ private:
     Vector3 constAngle;
     bool initialized = false, angleInitialized = false, sourceGiven = false, hasBuffer = false, restsThisFrame = true;
 
-    inline static std::vector<UIGodrayRender*> open;  // they may end in any order
+    inline static std::vector<UIGodrayRender*> open, shown;  // they may end in any order
     // As they were before this screen.
     Vector3 defaultAngle;
     Vector2 defaultPos;
