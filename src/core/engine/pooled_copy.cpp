@@ -123,6 +123,7 @@ bool PooledCopy::PutBack() const
 
     for (const Node& node : tree->nodes) {
         Transform& transform = *TransformOf(node);
+        if (IsDestroyedLater(transform.gameObject())) return false;
         if (node.parent >= 0) {
             Transform* const parent = TransformOf(tree->nodes[static_cast<size_t>(node.parent)]).Get();
             if (transform.parent() != parent) transform.SetParent(parent, false);

@@ -148,4 +148,7 @@ TEST_ALONE(PooledCopiesAtRandom, ShowWhatTheirTemplateHidesToEachOwner)
         picture->transform().SetAsLastSibling();
         ASSERT_TRUE(PooledCopy::Shelve(*copy, &shelf->transform(), true));
     }
+    copy->SetActive(true);
+    copy->transform().Child(2)->gameObject().SetActive(true);
+    EXPECT_FALSE(PooledCopy::Shelve(*copy, &shelf->transform(), true)) << "the next owner would lack the place that ends now";
 }
