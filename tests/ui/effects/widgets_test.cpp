@@ -284,7 +284,10 @@ TEST_F(EffectWidgets, TheRollIsLimitedAndTheLastUserSwitchesTheGyroscopeOff)
     soft->SetCamera(&sign->transform());
     Step();
     EXPECT_NEAR(sign->transform().eulerAngles().y, 200, 0.01f) << "it swings over from where the last one faced";
+    Transform& turned = hard->transform();
+    turned.SetEulerAngles({0, 120, 0});
     DestroyNow(hard.Get());
+    EXPECT_NEAR(turned.eulerAngles().y, 120, 0.01f) << "the next panel has turned it";
     EXPECT_TRUE(DeviceInput::gyro().enabled);
     soft->sensitivity = 1;
     DeviceInput::gyro().attitude = Quaternion::Euler(0, 30, 0);

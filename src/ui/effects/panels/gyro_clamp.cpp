@@ -1,5 +1,6 @@
 #include "ui/effects/panels/gyro_clamp.h"
 
+#include "core/math_util.h"
 #include "host/object/describe.h"
 #include "host/scene/time.h"
 #include "host/scene/transform.h"
@@ -17,7 +18,8 @@ void GyroClamp::Start()
 
 void GyroClamp::SetCamera(Transform* target)
 {
-    if (std::exchange(applied, std::nullopt) && cam) cam->SetRotation(initQuat);
+    const auto last = std::exchange(applied, std::nullopt);
+    if (last && cam && Utility::MathUtil::Approximately(cam->rotation(), *last)) cam->SetRotation(initQuat);  // nobody else has
     if ((cam = target)) initQuat = cam->rotation();
 }
 
