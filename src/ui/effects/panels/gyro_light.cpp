@@ -36,6 +36,7 @@ void GyroLight::Init()
     }
     open.push_back(this);
     savedSource = gyro->source;
+    initangle = gyro->defultAngle;
 }
 
 void GyroLight::StartPlay(float startspeed)
@@ -134,6 +135,7 @@ void GyroLight::Describe(TypeBuilder<GyroLight>& t)
     t.Saved<Access::None>("halos", &GyroLight::halos);
     t.Saved<Access::None>("bkganim", &GyroLight::bkganim);
     t.Saved<Access::None>("openSpeed", &GyroLight::openSpeed);
+    t.Saved<Access::None>("initangle", &GyroLight::initangle);
     t.Saved<Access::None>("angle", &GyroLight::angle);
     t.Saved<Access::None>("cone", &GyroLight::cone);
     t.Saved<Access::None>("bufferg", &GyroLight::bufferg);

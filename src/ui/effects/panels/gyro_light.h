@@ -27,8 +27,9 @@ public:
     Callback<void()> OnHide;  // called once
     float openSpeed = 10;
     bool showHalos = false;
-    Vector3 angle{0, 0, 1};       // the light's direction while the clips play
-    float cone = 0, bufferg = 0;  // and its damping
+    Vector3 initangle{20, 15, 0};  // the light's default angles at the opening
+    Vector3 angle{0, 0, 1};        // its direction while the clips play
+    float cone = 0, bufferg = 0;   // and its damping
     bool playFlag = false;
 
     void Init();

@@ -21,7 +21,6 @@ void BaseTween::PauseTween()
 void BaseTween::OnShelved()
 {
     if (tweener) tweener->Kill();
-    onComplete = nullptr;
 }
 
 void BaseTween::Run(Held<Tween> tween)
