@@ -163,7 +163,8 @@ TEST_F(ComponentTest, WhatActsByItselfDoesSoForEachOwnerOfAPooledCopy)
     const auto drift = icon->gameObject().AddComponent<UIRandomTool>();
     drift->enableWalk = true;
     drift->walkX = 1;
-    arrow->gameObject().AddComponent<TweenAnimation>()->end = {90, 0, 0, 0};
+    const auto flight = arrow->gameObject().AddComponent<TweenAnimation>();
+    flight->end = {90, 0, 0, 0};
     const auto controller = New<AnimatorController>();
     controller->parameters = {{"isOpen", ControllerParameter::Kind::Bool}};
     const auto lid = sign->AddComponent<Animator>();
@@ -189,6 +190,7 @@ TEST_F(ComponentTest, WhatActsByItselfDoesSoForEachOwnerOfAPooledCopy)
         lid->SetBool(NameHash("isOpen"), true);
         Play(1);
         EXPECT_EQ(arrow->transform().localPosition().x, 90) << owner;
+        EXPECT_TRUE(std::exchange(flight->toggleDirection, false)) << owner << ": the first tap plays it forwards";
         ASSERT_TRUE(PooledCopy::Shelve(*plate, plate->transform().parent(), owner == std::string_view("first")));
         Play(0.1f);
         plate->SetActive(true);

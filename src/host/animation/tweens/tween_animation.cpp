@@ -93,6 +93,7 @@ void TweenAnimation::Describe(TypeBuilder<TweenAnimation>& t)
     t.Method<Access::None>("OnShelved", [](TweenAnimation& animation) {
         animation.Kill();
         animation.tween_ = nullptr;
+        animation.toggleDirection = true;
     });
 }
 
