@@ -145,6 +145,11 @@ TEST_F(Frame, CallsBackInOrderAndRunsBuffersOfTheSameFrame)
     FrameLoop::Step(0.02f);
     EXPECT_EQ(Watcher::log, "cull render done hidden ");
     EXPECT_FALSE(crate->isVisible());
+
+    Watcher::log.clear();
+    camera->gameObject().SetActive(false);
+    camera->Render();
+    EXPECT_EQ(Watcher::log, "") << "on request, but the others on its object sleep";
 }
 
 TEST_F(Frame, EachBufferBeginsWithTheCamerasTargetAndMatrices)

@@ -164,7 +164,7 @@ void FrameRenderer::Render(Camera& camera)
 void FrameRenderer::Tell(const Camera& camera, uint64_t hook, void (Component::*function)())
 {
     camera.gameObject().VisitHooked(hook, [&](Component& component) {
-        if (component.enabled()) Log::Guard([&] { (component.*function)(); });
+        if (component.IsActiveAndEnabled()) Log::Guard([&] { (component.*function)(); });
     });
 }
 
