@@ -141,6 +141,8 @@ TEST_ALONE(Atelier, AModelKeepsPaintingAndOriginalThroughASecondBegin)
     end)())"));
     painter.EndPaintModel();
     EXPECT_EQ(material->mainTexture().Get(), original.Get());
+    Vector3 point, normal;
+    EXPECT_FALSE(painter.TouchModel(screenMiddle, point, normal)) << "whoever records the strokes would keep one too many";
 
     painter.erase = painter.colorful = false;
     painter.brushColor = Color::Red;

@@ -161,22 +161,21 @@ bool ModelPainter::TouchModel(Vector2 screenPos, Vector3& point, Vector3& normal
 bool ModelPainter::TouchAt(Vector3 point, Vector3 normal)
 {
     const float moved = Vector3::Distance(std::exchange(cachedPaintPos, point), point);
-    if (stopPaintingOnSamePosition && moved < samePostionThreshold) return false;
-    DrawToModel(point, normal);
-    return true;
+    return !(stopPaintingOnSamePosition && moved < samePostionThreshold) && DrawToModel(point, normal);
 }
 
-void ModelPainter::DrawToModel(Vector3 point, Vector3 normal)
+bool ModelPainter::DrawToModel(Vector3 point, Vector3 normal)
 {
-    if (!brushMat || !canvasTexture || !targetRenderer || !targetCamera) return;
+    if (!brushMat || !canvasTexture || !targetRenderer || !targetCamera) return false;
     PrepareBrush();
-    if (!PlaceBrush(point, normal)) return;
+    if (!PlaceBrush(point, normal)) return false;
     const auto [mesh, toWorld] = PrepareMesh();
 
     const GraphicUtility::ActiveTargetScope keepTarget;
     RenderTexture::SetActive(canvasTexture.Get());
     brushMat->SetPass(erase ? ERASE_PASS : PAINT_PASS);
     Graphics::DrawMeshNow(mesh.Get(), toWorld);
+    return true;
 }
 
 void ModelPainter::PrepareBrush()

@@ -47,7 +47,7 @@ protected:
 
 private:
     bool TouchAt(Vector3 point, Vector3 normal);
-    void DrawToModel(Vector3 point, Vector3 normal);
+    bool DrawToModel(Vector3 point, Vector3 normal);
     void PrepareBrush();
     bool PlaceBrush(Vector3 point, Vector3 normal);
     std::pair<Ref<Mesh>, Matrix4> PrepareMesh();
