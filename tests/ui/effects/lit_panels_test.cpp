@@ -366,6 +366,11 @@ TEST_ALONE(LitPanels, AShownCharacterCastsItsShadowAndNudgesTheLightAsItTurns)
     EXPECT_GT(std::abs(light->lightVec.y - light->defultAngle.y), 1);
     Play(0.5);
     EXPECT_NEAR(light->lightVec.y, light->defultAngle.y, 0.1f);
+    avatar->model()->SetEulerAngles({0, 359, 0});
+    Play(0.5);
+    avatar->model()->SetEulerAngles({0, 1, 0});
+    Play(FRAME);
+    EXPECT_LT(light->lightVec.y, light->defultAngle.y - 1) << "the short way past north";
 }
 
 TEST_ALONE(LitPanels, AHiddenCharacterCastsNoShadowAndLeavesNothing)

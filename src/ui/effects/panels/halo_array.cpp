@@ -147,7 +147,7 @@ void HaloArray::FollowModel()
 {
     if (model) rot = model->eulerAngles().y;
     if (rot != lastYaw) {
-        const float yaw = rot * Mathx::DegreesToRadians, turn = rot - std::exchange(lastYaw, rot);
+        const float yaw = rot * Mathx::DegreesToRadians, turn = Mathx::DeltaAngle(std::exchange(lastYaw, rot), rot);
         if (flareMaterial) flareMaterial->SetFloat("_Rotation"_id, yaw / YawDivisor);
         if (!gyro->Animating && screenScale.y > 0)
             lightOffset += std::cos(yaw) * followRate * (turn / (std::abs(turn) + 1)) / std::min(screenScale.y, 1.0f);
