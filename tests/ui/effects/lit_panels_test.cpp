@@ -358,6 +358,11 @@ TEST_ALONE(LitPanels, AShownCharacterCastsItsShadowAndNudgesTheLightAsItTurns)
     avatar->rectTransform().SetAnchoredPosition({37, 12});
     Play(2 * FRAME);
     EXPECT_NEAR(shadow->ST.y * 300, avatar->avatarImage()->uvRect().height * LitCanvas::Size().y, 1);
+    const auto halo = portrait->InChildren<HaloArray>();
+    EXPECT_NEAR(halo->ST.y * 300, avatar->avatarImage()->uvRect().height * LitCanvas::Size().y, 1);
+    avatar->CreateRenderTexture(600, 400, true);
+    Play(2 * FRAME);
+    EXPECT_NEAR(halo->ST.x * 300, avatar->avatarImage()->uvRect().width * LitCanvas::Size().x, 1);
 
     const auto light = LitCanvas::LightManager();
     EXPECT_EQ(light->lightVec.y, light->defultAngle.y);

@@ -79,7 +79,6 @@ void HaloArray::DelayedInit()
 void HaloArray::CaptureAvatar()
 {
     TakeMask();
-    if (const auto picture = gameObject().GetComponent<RawImage>()) textureScale = picture->uvRect().size();
     scale = _scale = {1.2f, 1};
     if (const auto avatar = gameObject().InParents<GUIs::UIAvatar>()) model = avatar->model();
 }
@@ -90,6 +89,7 @@ void HaloArray::TakeMask()
     const auto caster = gameObject().GetComponent<UIGodRayShadow>();
     if (!caster || !caster->maskTex || caster->maskTex == maskTex) return;
     maskTex = caster->maskTex;
+    UpdateRect();
     if (!flareMaterial) return;
     flareMaterial->SetTexture("_MaskTex"_id, maskTex.Get());
     LitCanvas::SetKeyword(flareMaterial.Get(), "_RChannelAsAlpha", rChannelAsAlpha);
@@ -122,8 +122,10 @@ void HaloArray::UpdateRect()
 {
     const RectTransform* rect = gameObject().rectTransform();
     if (!rect) return;
-    ST.x = resolution.x / rect->rect().width * textureScale.x;
-    ST.y = textureScale.y * resolution.y / rect->rect().height;
+    const auto picture = captureRT ? gameObject().GetComponent<RawImage>() : nullptr;
+    const Vector2 shownPart = picture ? picture->uvRect().size() : Vector2::One;
+    ST.x = resolution.x / rect->rect().width * shownPart.x;
+    ST.y = shownPart.y * resolution.y / rect->rect().height;
     const Vector3 place = rect->position() / LitCanvas::HalfHeight();
     ST.z = place.x * ST.x * -0.5f * resolution.y / resolution.x;
     ST.w = place.y * ST.y * -0.5f;

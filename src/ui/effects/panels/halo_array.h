@@ -59,7 +59,7 @@ private:
     Ref<ClipPlayer> anim;
     Ref<Transform> model;
     Ref<Material> loadedFlare, flareMaterial, renderMat;
-    Vector2 refres{1920, 1080}, textureScale{1, 1}, surfaceScale{1, 1}, screenScale;
+    Vector2 refres{1920, 1080}, surfaceScale{1, 1}, screenScale;
     Vector3 position;
     float lastYaw = 1, lightOffset = 0;  // degrees
     bool isSetUp = false, hasSettled = false;
