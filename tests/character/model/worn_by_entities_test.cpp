@@ -282,8 +282,11 @@ TEST_ALONE(FighterTest, AFloatingWeaponTrailsUnlessItIsAttachedAndTakesItsContro
     EXPECT_EQ(node->position(), (Vector3{23, 1, 0})) << "it appears where the scripts want it";
     EXPECT_EQ(heard, "False 20 True 23 ");
 
+    EXPECT_LT(placeAfter(20, 0.6), 23) << "it is on its way back";
     model->SetSecondaryWeaponAttachStatus(0, true);
     EXPECT_EQ(placeAfter(21, FRAME), 21);
+    model->SetSecondaryWeaponAttachStatus(0, false);
+    EXPECT_EQ(placeAfter(23, 0.3), 21) << "it sets out after the delay, as ever";
 
     record->weaponsInfo.clear();
     Change();

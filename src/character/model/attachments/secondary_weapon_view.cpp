@@ -77,6 +77,7 @@ void SecondaryWeaponView::SetInAttachStatus(bool attach)
         if (entity->modelView) InitFollowArgs(*entity);
     } else if (const Ref<Transform> bone = entity->GetBone(attachHp)) {
         if (!std::exchange(isOnBone, true)) freeParent = transform().parent();
+        followArgs.PutAt(transform(), bone->position());
         transform().SetParent(bone.Get());
         transform().SetLocalPosition(followArgs.attachOffset);
         transform().SetLocalEulerAngles(Vector3::Zero);
