@@ -285,8 +285,11 @@ TEST_ALONE(FighterTest, AFloatingWeaponTrailsUnlessItIsAttachedAndTakesItsContro
     EXPECT_LT(placeAfter(20, 0.6), 23) << "it is on its way back";
     model->SetSecondaryWeaponAttachStatus(0, true);
     EXPECT_EQ(placeAfter(21, FRAME), 21);
+    model->ChangeWeaponState(0, true);
+    EXPECT_NEAR(placeAfter(23, 2), 23, 0.02) << "it has no bone while it is drawn";
+    model->ChangeWeaponState(0, false);
     model->SetSecondaryWeaponAttachStatus(0, false);
-    EXPECT_EQ(placeAfter(23, 0.3), 21) << "it sets out after the delay, as ever";
+    EXPECT_EQ(placeAfter(25, 0.3), 23) << "it sets out after the delay, as ever";
 
     record->weaponsInfo.clear();
     Change();

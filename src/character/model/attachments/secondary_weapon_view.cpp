@@ -34,6 +34,7 @@ void SecondaryWeaponView::Init(Entites::Entity* entity, int id, Vector3 offset, 
     followArgs.originOffset = canAttach ? Vector3::Zero : offset;
     if (canAttach) followArgs.attachOffset = offset;
     attachHp = attachBone;
+    isOnBone = false;  // until it is put on this one
     anim = gameObject().InChildren<Animator>(true);
     animatorPath = controllerPath;
     fullAnim = withBody;
@@ -140,7 +141,7 @@ static void Trail(const MovableEntity& entity, Transform& node, SecondaryWeaponV
 
 void SecondaryWeaponView::Update()
 {
-    if (followArgs.isInAttachStatus) return;
+    if (isOnBone) return;
     if (const Ref<MovableEntity> entity = owner()) Trail(*entity, transform(), followArgs);
 }
 
