@@ -235,6 +235,12 @@ TEST_ALONE(WeatherTest, SkiesAndCloudsFadeIntoOneAnother)
     Play(2.1);
     EXPECT_EQ(Shown("cloud(Clone)").size(), 1u);
     EXPECT_EQ(MaterialOf("cloud(Clone)").GetTexture("_CloudMap")->name, "overcast");
+    for (const int weather : {Sunny, Rain}) {
+        WeatherLua::SetWeather(weather, 4);
+        Play(weather == Sunny ? 2 : FRAME);
+        EXPECT_NEAR(MaterialOf("cloud(Clone)").GetFloat("_CloudAmount"), 0.5f, 0.03f) << "it goes back without a jump";
+    }
+    Play(4);
     EXPECT_FALSE(WeatherContext::sunShaftOn || effects->GetSettings<PostProcessing::Vignette>()->active);
 
     WeatherManager::SetSpecialWeather("Festival", 2.0f);

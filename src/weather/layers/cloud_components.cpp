@@ -75,6 +75,8 @@ void CloudV2Component::Cloud::Show(float weight)
 void CloudV2Component::SetFadeTarget(const CloudV2Model& model, HourType hour, int weather)
 {
     WeatherComponent::SetFadeTarget(model, hour, weather);
+    const Backdrop& fading = cloud[1 - index].dome;
+    begun = fading.isShown() ? fading.material->GetFloat(Ids::CLOUD_AMOUNT) : 0;
     cloud[index].GetTex(from.enabled ? from.settings.cloudMap : "");
     cloud[1 - index].GetTex(to.enabled ? to.settings.cloudMap : "");
     if (cloud[0].tex != cloud[1].tex) index = 1 - index;
@@ -90,7 +92,8 @@ void CloudV2Component::ApplyValue(float amount)
     Cloud &target = cloud[index], &previous = cloud[1 - index];
     if (!target.dome.material || !previous.dome.material) return;
 
-    const float weight = target.tex == previous.tex ? 1 : WeatherUtils::SmoothStep(WeatherContext::weatherChangeAmount);
+    const float weight =
+        target.tex == previous.tex ? 1 : Mathx::Lerp(begun, 1, WeatherUtils::SmoothStep(WeatherContext::weatherChangeAmount));
     if (1 - weight >= 0.001f) {
         previous.Show(1 - weight);
     } else {

@@ -50,8 +50,9 @@ private:
     };
 
     Cloud cloud[2];
-    int index = 0;   // of the one that shows the target
-    float time = 0;  // the rotation in degrees
+    int index = 0;    // of the one that shows the target
+    float begun = 0;  // its weight at the beginning of the fade, which may go back from one that was cut off
+    float time = 0;   // the rotation in degrees
 };
 
 }
