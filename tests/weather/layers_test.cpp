@@ -235,10 +235,10 @@ TEST_ALONE(WeatherTest, SkiesAndCloudsFadeIntoOneAnother)
     Play(2.1);
     EXPECT_EQ(Shown("cloud(Clone)").size(), 1u);
     EXPECT_EQ(MaterialOf("cloud(Clone)").GetTexture("_CloudMap")->name, "overcast");
-    for (const int weather : {Sunny, Rain}) {
+    for (const auto& [weather, seconds] : {std::pair{Sunny, 2.0f}, {Rain, FRAME}, {Rain, FRAME}}) {
         WeatherLua::SetWeather(weather, 4);
-        Play(weather == Sunny ? 2 : FRAME);
-        EXPECT_NEAR(MaterialOf("cloud(Clone)").GetFloat("_CloudAmount"), 0.5f, 0.03f) << "it goes back without a jump";
+        Play(seconds);
+        EXPECT_NEAR(MaterialOf("cloud(Clone)").GetFloat("_CloudAmount"), 0.5f, 0.03f) << "a fade cut off goes on or back";
     }
     Play(4);
     EXPECT_FALSE(WeatherContext::sunShaftOn || effects->GetSettings<PostProcessing::Vignette>()->active);

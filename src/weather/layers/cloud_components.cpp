@@ -75,11 +75,13 @@ void CloudV2Component::Cloud::Show(float weight)
 void CloudV2Component::SetFadeTarget(const CloudV2Model& model, HourType hour, int weather)
 {
     WeatherComponent::SetFadeTarget(model, hour, weather);
-    const Backdrop& fading = cloud[1 - index].dome;
-    begun = fading.isShown() ? fading.material->GetFloat(Ids::CLOUD_AMOUNT) : 0;
     cloud[index].GetTex(from.enabled ? from.settings.cloudMap : "");
-    cloud[1 - index].GetTex(to.enabled ? to.settings.cloudMap : "");
-    if (cloud[0].tex != cloud[1].tex) index = 1 - index;
+    if (!cloud[1 - index].dome.isShown() || from.settings.cloudMap != to.settings.cloudMap) {
+        cloud[1 - index].GetTex(to.enabled ? to.settings.cloudMap : "");
+        if (cloud[0].tex != cloud[1].tex) index = 1 - index;
+    }
+    const Backdrop& target = cloud[index].dome;
+    begun = target.isShown() ? target.material->GetFloat(Ids::CLOUD_AMOUNT) : 0;
 }
 
 void CloudV2Component::ApplyValue(float amount)

@@ -51,7 +51,7 @@ private:
 
     Cloud cloud[2];
     int index = 0;    // of the one that shows the target
-    float begun = 0;  // its weight at the beginning of the fade, which may go back from one that was cut off
+    float begun = 0;  // its weight at the beginning of the fade, which may have cut off another
     float time = 0;   // the rotation in degrees
 };
 
