@@ -89,10 +89,15 @@ void UIAvatar::OnDisable()
     SetStageActive(false);
 }
 
+bool UIAvatar::isLive() const
+{
+    return IsActiveAndEnabled() && isAvatarCameraActive && avatarCamera_ && !useStaticAvatar && !isStillTaken() &&
+           isCreatedRenderTexture && !isInHideMode;
+}
+
 void UIAvatar::Update()
 {
-    if (!isAvatarCameraActive || !avatarCamera_ || useStaticAvatar || isStillTaken() || !isCreatedRenderTexture || isInHideMode)
-        return;
+    if (!isLive()) return;
     StepCamera();
     if (!renderAtEndOfFrame && !useBakedHeadIcon) RenderOnce();
 }

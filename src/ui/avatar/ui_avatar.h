@@ -268,7 +268,6 @@ private:
     void FixSeparateAlphaInMaterial();
     void CaculateUVRect();
     void SetImagesEnabled(bool enabled);
-    void StopRenderingAtEndOfFrame();
     Routine RenderAtEndOfFrames();
     void BeginSnapshot();
     void EndSnapshot();
@@ -411,6 +410,7 @@ private:
         bool isTaken = false;
     };
     std::optional<Still> still;
+    bool isLive() const;  // its picture follows the model
     bool isStillTaken() const { return still && still->isTaken; }
     RoutineRef snapshot;
     Ref<Texture> bakedHeadIconTex;

@@ -237,7 +237,6 @@ void UIAvatar::SetImagesEnabled(bool enabled)
 void UIAvatar::HideUIAvatar()
 {
     isInHideMode = true;
-    StopRenderingAtEndOfFrame();
     SetImagesEnabled(false);
 }
 
@@ -317,23 +316,18 @@ Routine UIAvatar::TakeSnapshot(float delay, std::string actionName)
 void UIAvatar::SetRenderAtEndOfFrameActive(bool value)
 {
     if (std::exchange(renderAtEndOfFrame, value) == value) return;
-    StopRenderingAtEndOfFrame();
+    if (const RoutineRef running = std::exchange(renderAtEndOfFrameCoroutine, {}))
+        AppFacade::coroutineManager->EndCoroutine(running, this);
     if (!value) return;
     if (useStaticAvatar) GameLog::Warn("halvenor1, panel tried to turn on RenderAtEndOfFrame on a static avatar!");
     renderAtEndOfFrameCoroutine = Begin(RenderAtEndOfFrames());
-}
-
-void UIAvatar::StopRenderingAtEndOfFrame()
-{
-    if (renderAtEndOfFrameCoroutine)
-        AppFacade::coroutineManager->EndCoroutine(std::exchange(renderAtEndOfFrameCoroutine, {}), this);
 }
 
 Routine UIAvatar::RenderAtEndOfFrames()
 {
     while (true) {
         co_await EndOfFrame{};
-        RenderOnce();
+        if (renderAtEndOfFrame && isLive()) RenderOnce();
     }
 }
 

@@ -75,6 +75,18 @@ TEST_ALONE(Avatar, GivesItsMemoryBackWhileItIsHidden)
     EXPECT_EQ(Lent(), shown);
     EXPECT_EQ(avatar->avatarImage()->texture()->width(), 40);
     EXPECT_TRUE(avatar->avatarImage()->enabled());
+
+    for (const auto hide :
+         {+[](UIAvatar& a) { a.gameObject().SetActive(false); }, +[](UIAvatar& a) { a.isAvatarCameraActive = false; }}) {
+        renders = 0;
+        hide(*avatar);
+        Play(0.1);
+        EXPECT_EQ(renders, 0) << "it keeps its picture until it is shown again";
+        avatar->gameObject().SetActive(true);
+        avatar->isAvatarCameraActive = true;
+        Play(0.1);
+        EXPECT_GT(renders, 0);
+    }
 }
 
 TEST_ALONE(Avatar, ScriptsMoveTheCameraFreely)
