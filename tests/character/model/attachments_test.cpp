@@ -86,6 +86,12 @@ TEST_ALONE(AttachmentTest, WeaponSlotsRememberAndOtherIdsReachOneModel)
     EXPECT_EQ(model->GetWeaponTransform(0)->localPosition(), (Vector3{0, 0.14f, 0}));
     EXPECT_TRUE(IsDrawn(model->GetWeaponTransform(200)));
     EXPECT_EQ(CapturedLog::Count(LogType::Warning, "Weapon is null!"), 1);
+
+    for (const int second : {0, Sword}) {
+        record->weaponsInfo[0].modelId2 = second;
+        Change(model, record);
+        EXPECT_EQ(static_cast<bool>(model->GetWeaponTransform(200)), second != 0) << "one of a pair is another weapon";
+    }
 }
 
 TEST_ALONE(AttachmentTest, AWeaponDoesNotSwingWithTheRibbonItHangsOn)

@@ -71,7 +71,7 @@ public:
     bool IsSameAs(const WeaponModelLoadTask& other) const
     {
         return item.modelId == other.item.modelId && item.modelSubId == other.item.modelSubId &&
-               MathUtil::Approximately(hang.offset, other.hang.offset) &&
+               item.modelId2 == other.item.modelId2 && MathUtil::Approximately(hang.offset, other.hang.offset) &&
                MathUtil::Approximately(hang.eulerAngle, other.hang.eulerAngle) &&
                MathUtil::Approximately(item.modelScale, other.item.modelScale);
     }
