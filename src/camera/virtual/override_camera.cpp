@@ -33,6 +33,7 @@ void OverridableCamera::SetProcessVCamState()
 
 void OverridableCamera::PushVirtualCamera(const CameraState& state)
 {
+    ResetCameraViewResult();  // an earlier pass of this frame may have shown more than this pose controls
     processByVCam = true;
     processVcam = state;
     SetProcessVCamState();

@@ -41,6 +41,21 @@ TEST_F(StackTest, TheHighestPriorityWinsAndThenTheLatestPush)
     EXPECT_EQ(position().x, 4);
 }
 
+TEST_F(StackTest, ASecondPassOfAFrameLeavesNothingOfTheFirst)
+{
+    const auto whole = Push(CameraAt(8));
+    Play(FRAME);
+    stack->PopVirtualCamera(whole.Get(), 0);
+    const auto turning = CameraAt(9);
+    turning->UpdateCameraState({9, 2, 0}, Vector3{0, 90, 0}, 60, 1);
+    turning->ControlCamera(false, true, false);
+    Push(turning);
+    stack->ForceProcess();
+    EXPECT_AT(position(), 0, 2, 0);
+    EXPECT_NEAR(yaw(), 90, 0.01f);
+    EXPECT_EQ(fov(), 40);
+}
+
 TEST_F(StackTest, BlendsTakeTheirPathAndEndOnTheViewsOwnPose)
 {
     const struct {
