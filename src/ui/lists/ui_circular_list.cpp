@@ -112,8 +112,8 @@ void UICircularList::OnEndDrag(PointerEvent& event)
 {
     if (enableDrag) {
         ChooseNearest();
-        actionDragEnd(targetValue);
         StartGlide(deltaAngleLeft);
+        actionDragEnd(targetValue);  // which may put the list elsewhere
     }
     dragging = false;
     startClamp = BackIntoRange() != 0;

@@ -271,6 +271,12 @@ TEST_F(ScrollViews, TheArcSpringsBackIntoItsRange)
     EXPECT_EQ(angleOf(10), held) << "it stays under the finger";
     InputDriver::TouchUp(0), Step();
 
+    list->actionDragEnd = [&](int item) { list->SetValueImmediately(item); };
+    InputDriver::TouchDown(0, ScreenCentre + Vector2{200, 0}), Step();
+    for (int i = 0; i < 2; ++i) InputDriver::TouchMove(0, {0, 30}), Step();
+    InputDriver::TouchUp(0), FrameLoop::RunFor(1);
+    EXPECT_NEAR(angleOf(list->value), 0, 0.01f) << "it rests where its script has put it";
+
     for (const bool reverse : {false, true}) {
         list->reverse = reverse;
         list->Init();
