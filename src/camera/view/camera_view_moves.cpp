@@ -64,8 +64,9 @@ void CameraView::UpdateCameraAnim()
         if (animBlend.IsOver(animTimer)) isPlayingCameraAnim = resettingCamera = false;
     } else if (!animBlend.IsOver(animTimer)) {
         Show(animBlend.At(animTimer));
-    } else if (const float clipTime = animTimer - animBlend.duration; clipTime < playingClip->length()) {
-        Show(SampleCameraAnim(clipTime));
+    } else if (const float clipTime = animTimer - animBlend.duration;
+               clipTime - Time::deltaTime <= playingClip->length()) {  // its end is shown once, and then held
+        Show(SampleCameraAnim(std::min(clipTime, playingClip->length())));
     }
 }
 

@@ -100,8 +100,10 @@ TEST_F(ModesTest, AClipPlaysAroundThePlayerAndBlendsBack)
     Frames(0.7f);
     EXPECT_AT(Place(), 17, 2, 20);
     EXPECT_NEAR(Yaw(), 90, 0.1f);
-    Frames(2);
-    EXPECT_NEAR(Place().x, 16, 0.05f);
+    FrameLoop::Step(1);  // past the clip's end
+    cameras->CommonUpdate();
+    Frames(1);
+    EXPECT_AT(Place(), 16, 2, 20);
     view->ResetCameraAnim(0.4f);
     Frames(0.5f);
     EXPECT_FALSE(view->isPlayingCameraAnim);
