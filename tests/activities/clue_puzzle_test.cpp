@@ -125,6 +125,7 @@ TEST_ALONE(CluePuzzle, AllFivePointsMustBePaintedAndClosingStopsTheFade)
     Play(0.1);
     puzzle->OnClose();
     const float alpha = dust().GetFloat("_MaskAlpha");
+    puzzle->FinishPaintDirectly();  // it is already
     Play(1);
     EXPECT_TRUE(alpha > 0 && alpha < 1) << alpha;
     EXPECT_EQ(dust().GetFloat("_MaskAlpha"), alpha);

@@ -68,7 +68,7 @@ public:
     void UpdateClueInteractableInfo(int clueId, bool interactable);
     void ForceUpdateVisibleInfo() { UpdateCluesVisibleInfo(false); }
     Vector3 ConvertCluePosToLocal(int clueId) const;  // beside the avatar; zero for an unknown one
-    void OnClose() { StopMaskFade(); }
+    void OnClose();
 
     // ---- Pieces
     void SetSubModelViewInfo(int index, Entites::ViewInfoEntity* viewInfo);
@@ -155,7 +155,6 @@ private:
     void InitPainter();
     void CheckPaintModel(Vector2 screenPos);
     Routine TransparentRoutine();
-    void StopMaskFade();
 
     Ref<UIMultiAvatar> uiAvatar;
     Ref<TouchPan> touchPan;

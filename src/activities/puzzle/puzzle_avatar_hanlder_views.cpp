@@ -154,10 +154,8 @@ void PuzzleAvatarHanlder::CheckPaintModel(Vector2 screenPos)
 
 void PuzzleAvatarHanlder::FinishPaintDirectly()
 {
-    isPaintingFinished = true;
-    if (!painter) return;
+    if (std::exchange(isPaintingFinished, true) || !painter) return;
     painter->EndPaint();
-    StopMaskFade();
     maskFade = AppFacade::coroutineManager->BeginCoroutine(TransparentRoutine(), this);
 }
 
@@ -169,7 +167,7 @@ Routine PuzzleAvatarHanlder::TransparentRoutine()
     }
 }
 
-void PuzzleAvatarHanlder::StopMaskFade()
+void PuzzleAvatarHanlder::OnClose()
 {
     AppFacade::coroutineManager->EndCoroutine(std::exchange(maskFade, {}), this);
 }
