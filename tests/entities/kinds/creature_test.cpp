@@ -44,6 +44,23 @@ TEST_F(CreatureTest, AFlyingPetStandsAsOnTheGroundInANewBody)
     EXPECT_EQ(animator->CurrentState(0).nameHash, NameHash("idle_p"));
 }
 
+TEST_F(CreatureTest, APetThatRunsFastDoesSoAlsoInANewBody)
+{
+    const auto pet = Spawn<Entites::EntityPet>(1);
+    GiveModel(*pet);
+    pet->OnNaviStateChanged(true);
+    pet->SetMoveSpeed(7);
+    const auto animator = GiveAnimator(*pet, {"idle_p", "fast"});
+    AnimatorController& controller = *controllers.back();
+    controller.parameters = {{"boost", ControllerParameter::Kind::Trigger}};
+    controller.layers[0].states[0].transitions = {{.to = "fast", .conditions = {{"boost"}}}};
+    controller.FindPlaces();
+    animator->SetController(&controller);
+    pet->OnAnimatorLoaded();
+    Play();
+    EXPECT_EQ(animator->CurrentState(0).nameHash, NameHash("fast"));
+}
+
 TEST_F(CreatureTest, ARevivalCancelsTheDissolveOfEachDeath)
 {
     const auto npc = Spawn<Mortal<Entites::EntitySprite>>(1);

@@ -49,6 +49,12 @@ void EntityPet::SetMoveSpeed(float speed)
     SetAnimatorTrigger(Game::AnimatorView::BOOST_HASH, inBoost);
 }
 
+void EntityPet::OnAnimatorLoaded()
+{
+    if (isInNaving) SetAnimatorTrigger(Game::AnimatorView::BOOST_HASH, inBoost);  // it may run since before it had this body
+    CombatEntity::OnAnimatorLoaded();
+}
+
 void EntityPet::Describe(TypeBuilder<EntityPet>& t)
 {
     t.Name("Draxen.Entites.EntityPet").Base<CombatEntity>();

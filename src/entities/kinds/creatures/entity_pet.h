@@ -20,6 +20,7 @@ public:
 
     void UpdateEntityDeadState(bool state, float delay, float duration) override;  // a revival lets the dissolve go on
     void SetMoveSpeed(float speed) override;
+    void OnAnimatorLoaded() override;
     bool NeedKeepAnimSpeed() const override { return inBoost; }
     void SetFly(bool fly) { Mark(Mode::Fly, fly); }
     bool ShowsFlight() const override { return false; }
