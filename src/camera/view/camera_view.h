@@ -342,6 +342,7 @@ private:
 
     // camera_view_drag.cpp, camera_view_auto_rotate.cpp, camera_view_dodge.cpp
     bool IsAtWaterSurface() const;
+    Quaternion RotationUnderDrag() const;
     Quaternion DragFrom(const Quaternion& actual, float yawStep);
     void UpdateAutoRotate();
     bool NeedAutoRotateAngle(bool start, float& angle) const;

@@ -19,6 +19,12 @@ static float CapYaw(float wanted, float actual, float dragX)
     return turn < -0.001f ? actual + side * LargestTurn : wanted;
 }
 
+/// Behind another shot the player's own view counts as being where it is wanted.
+Quaternion CameraView::RotationUnderDrag() const
+{
+    return fovAfterShot > 0 ? targetRotation : RotationInMovableWorld();
+}
+
 /// Steps add up on a goal that lies ahead. A reversed drag starts from where the camera is, and so acts at once.
 Quaternion CameraView::DragFrom(const Quaternion& actual, float yawStep)
 {
@@ -54,7 +60,7 @@ void CameraView::DragCamera(Vector2 delta)
 
     float yawStep = delta.x * (inNearMode ? nearYawSensitivity : yawSensitivity);
     if (std::abs(yawStep) > 180) yawStep = Mathx::Sign(yawStep) * LargestTurn;
-    const Quaternion actual = WithinMovableWorld(ShotBeforeOthers().rotation), from = DragFrom(actual, yawStep);
+    const Quaternion actual = RotationUnderDrag(), from = DragFrom(actual, yawStep);
     const Vector3 wanted = (floatCameraRotating ? floatBackUpRot : from).EulerAngles() +
                            Vector3{delta.y * pitchSensitivity, yawStep, 0};  // whoever only turns doesn't tilt the view
     if (floatCameraRotating) {
@@ -73,7 +79,7 @@ void CameraView::OnDragCameraInPhotograph(Vector2 delta)
     if (changeViewMode || forbidManual) return;
     StopDodgeJumpCamera(true);
     const Vector2 step = delta * (dragSpeedRatio * cameraDragSensitivity);
-    const Quaternion actual = RotationInMovableWorld();
+    const Quaternion actual = RotationUnderDrag();
     const Vector3 from = DragFrom(actual, step.x).EulerAngles();
     const float limit = 89;
     const float newPitch = Mathx::Clamp(SignedDegrees(from.x) - step.y, std::max(minPitch, -limit), std::min(maxPitch, limit));
@@ -86,7 +92,7 @@ bool CameraView::CheckDivingCameraDrag(Vector2 delta)
 {
     const auto me = AppFacade::me();
     if (!me || !me->isInDiving() || delta.y >= 0 || !IsAtWaterSurface()) return false;
-    targetRotation = RotationInMovableWorld();
+    targetRotation = RotationUnderDrag();
     return true;
 }
 

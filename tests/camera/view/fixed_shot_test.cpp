@@ -187,4 +187,16 @@ TEST_F(ModesTest, ADragDuringAFixedShotTurnsThePlayersOwnView)
         EXPECT_NEAR(Yaw(), side > 0 ? 30 : 0, 0.1f);
         EXPECT_NEAR(view->pitch(), 0, 0.1f) << "the shot's tilt stays with the shot";
     }
+    for (const float pixels : {60, 10}) {
+        view->SetFixCameraParams(1, 2, 3, 20, 135, 0, 50);
+        me->positionAgent->SetEulerAngles({0, -90, 0});
+        view->ResetCamera(false, false);  // as the scripts do when he has been moved
+        Frames(0.2f);
+        for (const float way : {1, 1, -1}) input->InGameCameraDrag({way * pixels, 0}), Frames();
+        view->SetCameraUnFix();
+        Frames(2);
+        EXPECT_NEAR(Yaw(), -60, 0.1f);
+        EXPECT_NEAR(view->pitch(), 0, 0.1f);
+        lua->DoString("cameras:EnterPhotographMode(array {2, 1, 70, 20, 45, 1, 20, 2, 6, 2, 4, 0.8, 60})");
+    }
 }
