@@ -147,6 +147,7 @@ private:
         Game::ArrivalCounter textures;
         std::string albedoPath, eyebrowPath;
         Vector4 eyebrowHSV;
+        std::vector<std::string> held;  // the textures of the face that is shown
     } makeup;
 };
 

@@ -89,15 +89,16 @@ void NPCCombineView::OnPupilTextureLoaded(const WaitingPart& eyeballs, Ref<Objec
 void NPCCombineView::ChangeNPCFaceTexture(ShaderView* shaderView, Renderer* faceRender, std::string albedoPath,
                                           std::string eyebrowTex, Vector4 eyebrowHSV)
 {
-    RemoveNPCChangeFaceTexture();
     makeup.albedoPath = albedoPath;
     makeup.eyebrowPath = eyebrowTex;
     makeup.eyebrowHSV = eyebrowHSV;
-    if (!faceRender) return;
+    if (!faceRender) return;  // the face that comes gets them, and the one that leaves keeps its own
 
+    RemoveNPCChangeFaceTexture();
+    makeup.held = {albedoPath, eyebrowTex};
     const WaitingPart face{shaderView, faceRender};
     makeup.textures.Expect(2);
-    for (const std::string& path : {albedoPath, eyebrowTex})
+    for (const std::string& path : makeup.held)
         CharacterUtil::GetTextureByIDAsync(instanceId, path, Call(this, &NPCCombineView::OnNPCFaceTextureLoaded, face));
 }
 
@@ -107,8 +108,8 @@ void NPCCombineView::OnNPCFaceTextureLoaded(const WaitingPart& face, Ref<Object>
     const std::vector<Ref<Material>> materials = face.materials();
     if (materials.empty()) return;
 
-    const Ref<Texture2D> albedo = CharacterUtil::GetTextureByID(instanceId, makeup.albedoPath);
-    const Ref<Texture2D> eyebrow = CharacterUtil::GetTextureByID(instanceId, makeup.eyebrowPath);
+    const Ref<Texture2D> albedo = CharacterUtil::GetTextureByID(instanceId, makeup.held[0]);
+    const Ref<Texture2D> eyebrow = CharacterUtil::GetTextureByID(instanceId, makeup.held[1]);
     for (const Ref<Material>& material : materials) {
         if (!Game::IsSkinMaterial(material)) continue;
         if (albedo) material->SetTexture(CharacterUtil::SHADER_MAIN_TEX, albedo.Get());
@@ -129,8 +130,7 @@ void NPCCombineView::RefreshNPCChangeFaceTexture(ShaderView* shaderView, Rendere
 void NPCCombineView::RemoveNPCChangeFaceTexture()
 {
     makeup.textures.Finish();
-    CharacterUtil::RemoveAssetByID(instanceId, makeup.albedoPath);
-    CharacterUtil::RemoveAssetByID(instanceId, makeup.eyebrowPath);
+    for (const std::string& path : std::exchange(makeup.held, {})) CharacterUtil::RemoveAssetByID(instanceId, path);
 }
 
 }

@@ -191,6 +191,17 @@ TEST_ALONE(NpcTest, AnNpcOfPartsGetsFaceEyesHairAndMakeup)
         EXPECT_EQ(TextureName(skin, "_MainTex"), "10004_10000_npcmakeup_1");
         EXPECT_EQ(TextureName(skin, "_EyebrowMask"), "10004_10000_eyebrow_2");
         EXPECT_EQ(skin->GetVector("_EyebrowHSV"), (Vector4{0.1f, 0.2f, 0.3f, 1}));
+
+        record->modelInfo->face = 1;
+        record->modelInfo->npcMakeUp->eyebrowId = 1;
+        model->ChangeModel(record.Get());
+        if (!sync) EXPECT_EQ(TextureName(skin, "_EyebrowMask"), "10004_10000_eyebrow_2") << "until the next face comes";
+        Settle(model);
+        Play(1);
+        EXPECT_EQ(TextureName(MaterialOf(model, model->GetFacePartSkinnedMeshRenderer()), "_EyebrowMask"),
+                  "10004_10000_eyebrow_1");
+        const std::string left = NPCCombineView::GetEyeBrowTexPathById(2, 10004, 10000);
+        if (!sync) EXPECT_EQ(std::ranges::count(CharacterUtil::HeldPaths(model->instanceId()), left), 0);
         Remove(model);
         Play(1);
     }
