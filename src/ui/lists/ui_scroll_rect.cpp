@@ -73,7 +73,7 @@ void UIScrollRect::OnDrag(PointerEvent& event)
 
 void UIScrollRect::OnEndDrag(PointerEvent& event)
 {
-    if (event.button != PointerButton::Left) return;
+    if (!Follows(event)) return;
     ScrollBase::OnEndDrag(event);
     RestartIdleTimer();
     actionDragEnd();

@@ -313,17 +313,22 @@ TEST_F(ScrollViews, AListThatIsHiddenInADragEndsIt)
 
     view->StopMovement();
     const float start = view->content->anchoredPosition().x;
-    for (const int finger : {0, 1}) {
+    const auto dragWith = [](int finger) {
         InputDriver::TouchDown(finger, ScreenCentre + Vector2{100.0f * static_cast<float>(finger), 0}), Step();
         InputDriver::TouchMove(finger, {-20, 0}), Step();
-    }
+    };
+    dragWith(0), dragWith(1);
     InputDriver::TouchMove(0, {-20, 0}), Step();
     EXPECT_NEAR(view->content->anchoredPosition().x, start, 0.1f) << "it follows the later of two fingers";
     InputDriver::TouchUp(1), Step();
     for (int i = 0; i < 2; ++i) InputDriver::TouchMove(0, {-20, 0}), Step();
     EXPECT_NEAR(view->content->anchoredPosition().x, start - 20, 0.1f) << "and then the one that is left";
-    InputDriver::TouchUp(0), Step();
+    dragWith(1);
     told.clear();
+    InputDriver::TouchUp(0), Step();
+    EXPECT_TRUE(view->isDragging() && told.empty()) << "the later one holds it yet";
+    InputDriver::TouchUp(1), Step();
+    EXPECT_EQ(std::exchange(told, {}), std::vector{-1});
     view->gameObject().SetActive(false);
 
     const auto arc = Add<UICircularList>("arc", {800, 800});

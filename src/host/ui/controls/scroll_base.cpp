@@ -94,10 +94,15 @@ void ScrollBase::OnBeginDrag(PointerEvent& event)
     finger = event.pointerId;
 }
 
+bool ScrollBase::Follows(const PointerEvent& event) const
+{
+    return event.button == PointerButton::Left && event.pointerId == finger;
+}
+
 bool ScrollBase::FindPointer(PointerEvent& event, Vector2& local)
 {
     if (!dragging) OnBeginDrag(event);  // the finger that it followed has lifted before this one
-    return event.button == PointerButton::Left && event.pointerId == finger && IsActiveWithContent() &&
+    return Follows(event) && IsActiveWithContent() &&
            RectMath::ScreenToLocal(viewRect(), event.position, event.pressCamera().Get(), local);
 }
 
@@ -123,7 +128,7 @@ void ScrollBase::DragTo(Vector2 local)
 
 void ScrollBase::OnEndDrag(PointerEvent& event)
 {
-    if (event.button == PointerButton::Left) dragging = false;
+    if (Follows(event)) dragging = false;
 }
 
 void ScrollBase::OnScroll(PointerEvent& event)

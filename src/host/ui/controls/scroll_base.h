@@ -80,7 +80,9 @@ protected:
     virtual float MoveTo(int axis, float normalized) const { return boxes.MoveTo(axis, normalized); }
     virtual float rubberBandScale() const { return 1; }
     void UpdateLayout();  // unless that has happened since it was enabled
-    /// Where the pointer that drags is in the viewport: of several fingers the last to begin. False for all others.
+    /// Whether this is the pointer that drags: of several fingers the last to begin.
+    bool Follows(const PointerEvent& event) const;
+    /// Where that pointer is in the viewport. False for all others.
     bool FindPointer(PointerEvent& event, Vector2& local);
     void DragTo(Vector2 local);
 

@@ -228,7 +228,7 @@ void LoopScrollRect::OnBeginDrag(PointerEvent& event)
 
 void LoopScrollRect::OnEndDrag(PointerEvent& event)
 {
-    if (event.button != PointerButton::Left) return;
+    if (!Follows(event)) return;
     ScrollBase::OnEndDrag(event);
     onDraggingChanged(false);
     if (content && (inertanceAlign || forceClampInView)) ChooseAlignment();
