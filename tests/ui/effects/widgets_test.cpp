@@ -104,6 +104,14 @@ TEST_F(EffectWidgets, CardsSwapAfterAFlickAndRecoverFromASlowDrag)
     Drag(*page, 100, 5);
     Steps(15);
     EXPECT_EQ(heard.size(), 5u) << "a drag that it can't use leaves its cards half-way";
+
+    for (const int finger : {0, 1}) {
+        InputDriver::TouchDown(finger, InputDriver::CentreOf(page->gameObject())), Step();
+        InputDriver::TouchMove(finger, {finger == 0 ? -30.0f : 30.0f, 0}), Step();
+    }
+    for (const int finger : {1, 0}) InputDriver::TouchUp(finger), Step();
+    Steps(15);
+    EXPECT_EQ(heard.size(), 6u) << "also that of a second finger";
 }
 
 TEST_F(EffectWidgets, WhatIsHiddenInMidDragComesToRest)

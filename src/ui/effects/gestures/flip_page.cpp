@@ -40,6 +40,7 @@ void FlipPage::StartMove(bool forward)
 
 void FlipPage::OnBeginDrag(PointerEvent& event)
 {
+    if (!finger.Follows(DragStep::Begin, event)) return;
     const bool forward = event.delta.x < 0;
     enableDrag = event.delta.x == 0 || Allows(forward);
     enableTween &= !enableDrag;
@@ -53,12 +54,14 @@ void FlipPage::OnBeginDrag(PointerEvent& event)
 
 void FlipPage::OnDrag(PointerEvent& event)
 {
+    if (!finger.Follows(DragStep::Move, event)) return;
     if (enableDrag && event.delta.x != 0) MoveBy(event.delta.x * dragFactor);
     if (!enableDrag && scrollView) scrollView->OnDrag(event);
 }
 
 void FlipPage::OnEndDrag(PointerEvent& event)
 {
+    if (!finger.Follows(DragStep::End, event)) return;
     if (enableDrag) {
         const bool isFlick = !event.isLost && std::abs(event.delta.x) > 1;
         enableTween = true;

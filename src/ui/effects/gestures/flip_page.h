@@ -5,6 +5,7 @@
 #include "host/ui/events/event_handlers.h"
 #include "host/ui/ui_component.h"
 #include "ui/framework/i_clear.h"
+#include "ui/widgets/drag/drag_helpers.h"
 
 namespace Draxen
 {
@@ -45,6 +46,7 @@ private:
     void MoveBy(float part);
     void LayOutCards();
 
+    FirstFinger finger;
     float curOffset = 0;  // to -1 forward, to 1 back
     bool moveNext = false, isMoving = false, enableTween = false, enableDrag = true, recover = false;
 };
