@@ -365,3 +365,18 @@ TEST_F(ComponentTest, APolylineLiftsItsPen)
     EXPECT_EQ(line->transform().position(), (Vector3{0, 5, 0}));
     EXPECT_EQ(line->mat->GetFloat("_Intensity"), 2);
 }
+
+TEST_F(ComponentTest, APolylineLiftsItsPenAlsoWithinAFrame)
+{
+    using enum Utility::PolylineRender::PointType;
+    const auto line = Add("line")->AddComponent<Utility::PolylineRender>();
+    const auto trail = line->gameObject().GetComponent<TrailRenderer>();
+    line->points = {{{0, 0, 0}, START}, {{5, 0, 0}, MID}, {{5, 0.5f, 0}, START}, {{0, 0.5f, 0}, END}};
+    bool isLifted = false;  // when the trail looks
+    for (int frame = 0; frame < 30; ++frame) {
+        Play(0.02f);
+        isLifted |= !trail->emitting;
+    }
+    EXPECT_TRUE(isLifted);
+    EXPECT_TRUE(line->isFinished);
+}

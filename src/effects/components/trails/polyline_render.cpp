@@ -49,9 +49,9 @@ void PolylineRender::Update()
 
     const PolyPoint next = points.front();
     if (trailRenderer->enabled()) {
-        trailRenderer->emitting = next.type != PointType::START;
+        const bool emits = next.type != PointType::START, didEmit = std::exchange(trailRenderer->emitting, emits);
         transform().SetPosition(Vector3::MoveTowards(transform().position(), next.pos, speed * Time::deltaTime));
-        if (transform().position() != next.pos) return;
+        if (transform().position() != next.pos || (didEmit && !emits)) return;  // the trail looks once a frame
     } else {
         transform().SetPosition(next.pos);
         trailRenderer->SetEnabled(true);
