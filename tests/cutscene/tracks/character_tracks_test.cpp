@@ -80,6 +80,9 @@ TEST_ALONE(CharacterTracks, AnimationsCrossFadeAndGoOnAfterAPause)
         EXPECT_NEAR(hand->localPosition().x, 1, 0.001);
         At(2);
         EXPECT_NEAR(hand->localPosition().x, (2 + 101) / 2.0, 0.001);
+        cut->Pause();
+        cut->PlayByTime(2);
+        EXPECT_NEAR(hand->localPosition().x, (2 + 101) / 2.0, 0.001);
         At(4);
         cut->Pause();
         cut->PlayByTime(4);

@@ -51,6 +51,10 @@ public:
         int index = -1;
         for (const auto& input : Inputs<Behaviour>(track)) {
             if (input.weight <= 0) continue;
+            if (main && main->clip && mainInputIndex < 0) {  // it starts within a blend: the one before runs on from its time
+                SwitchTo(*main);
+                currentPlayable.SetTime(track.Input(index).time() - input.time());
+            }
             main = &input.behaviour;
             index = input.index;
         }
