@@ -381,6 +381,10 @@ TEST_F(MotorTest, APlatformCarriesThePlayerAndKeepsWhatWasWalked)
     me->isInDodge = true;
     Run(0.4f);
     EXPECT_NEAR(Position().z, 29, 0.3f) << "the logic, which dodges elsewhere, doesn't move him here";
+    me->SetAgentEulerAngles(Vector3{0, 90, 6});
+    me->StopDodge();
+    Run(FRAME);
+    EXPECT_NEAR(me->positionAgent->eulerAngles().z, 0, 0.01f) << "he leans no longer";
 }
 
 TEST_F(MotorTest, ASprintSlowsDownByItsCurveOrStopsAtItsGoal)

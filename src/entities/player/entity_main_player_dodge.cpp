@@ -27,7 +27,7 @@ void EntityMainPlayer::StartSprint()
 
 void EntityMainPlayer::ResetDodge()
 {
-    isInDodge = false;
+    if (std::exchange(isInDodge, false)) playerMotorView->ResetRotateZ();
     StopSprintMove(true);
     playerMotorView->StopSprint();
     AppFacade::cameraManager->onResetDodgeJumpCamera(dodgeJumpCameraTime);
