@@ -35,7 +35,7 @@ void StaticRenderManager::Init()
 {
     prepareStartTime = Time::time;
     isEmulator = AppFacade::hubSdkManager && AppFacade::hubSdkManager->IsEmulator();
-    ScreenInfo::changed.Add(this, &StaticRenderManager::BackToNormalState);  // the kept image has the old shape
+    ScreenInfo::changed.Add(this, &StaticRenderManager::OnScreenChanged);
 }
 
 void StaticRenderManager::Destroy()
@@ -162,6 +162,11 @@ void StaticRenderManager::ForceBackToNormal()
 {
     BackToNormalState();
     if (const Ref<Camera> camera = CameraManager::worldCamera()) camera->clearFlags = CameraClear::Sky;
+}
+
+void StaticRenderManager::OnScreenChanged()
+{
+    if (state_ == SR_STATIC) BackToNormalState();  // the kept image has the old shape
 }
 
 void StaticRenderManager::RemoveStaticRender()

@@ -53,6 +53,7 @@ private:
     void ApplyFPSState(FPSState newState);  // also switches the power-saving resolution
     void UpdateRenderState();
     void StopSaving();  // once, when it is switched off
+    void OnScreenChanged();
     void RemoveStaticRender();
     void SetSuperRender(bool enable);
 

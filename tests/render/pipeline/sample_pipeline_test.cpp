@@ -74,6 +74,8 @@ TEST_ALONE(SamplePipeline, AnIdlePlayerSavesPowerUntilHeTouchesTheScreen)
                   sleepsDeeply ? "DepthTarget 320x90" : "DepthTarget 320x180");
         if (sleepsDeeply) {
             Play(4);
+            ScreenInfo::SetResolution(1280, 1080, false);  // as the scripts may do now
+            Play(2 * FRAME);
             EXPECT_EQ(Application::targetFrameRate, 10);
             EXPECT_EQ(saver.state(), SR_SUPER);
         }
