@@ -178,9 +178,6 @@ void VideoPlayerController::OnShelved()
 {
     Stop();
     Live::Engine::TarnPlayer::Discard(target);
-    OnVideoProgressUpdate = nullptr;
-    OnVideoReadyToPlay = nullptr;
-    OnFinishedPlaying = nullptr;
     url.clear();
     bindRect = nullptr;
     isMute = false;
@@ -238,7 +235,6 @@ void SceneVideoPlayerController::Stop()
 void SceneVideoPlayerController::OnShelved()
 {
     Stop();
-    onVideoStartPlayAction = nullptr;
     isLoop = false;
 }
 
