@@ -524,6 +524,10 @@ TEST_F(Controls, ADropdownTellsOfItsBlockerAndOfAChoiceMadeAgain)
     InputDriver::Tap(dropdown->gameObject());
     InputDriver::Tap(Vector2{100, 100});
     EXPECT_EQ(Heard(), "0 2 open closed ");
+    dropdown->onDestroyBlocker = [&] { heard += "closed ", dropdown->gameObject().SetActive(false); };
+    InputDriver::Tap(dropdown->gameObject());
+    InputDriver::Tap(Vector2{100, 100});
+    EXPECT_EQ(Heard(), "open closed ");
     dropdown->OnClear();
     dropdown->ClearOption();
     dropdown->SetDefaultTab(0);

@@ -144,10 +144,8 @@ void Dropdown::OnItem(int index, bool)
 
 void Dropdown::Hide()
 {
-    if (blocker) DestroyBlocker(blocker.Get());
-    blocker = nullptr;
-    DestroyLater(list.Get());
-    list = nullptr;
+    DestroyLater(std::exchange(list, nullptr).Get());
+    if (const Ref<GameObject> old = std::exchange(blocker, nullptr)) DestroyBlocker(old.Get());
 }
 
 Ref<GameObject> Dropdown::CreateBlocker(Canvas& rootCanvas)
