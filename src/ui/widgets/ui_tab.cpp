@@ -22,6 +22,7 @@ void UITab::SetIsOn(bool value, bool invoke)
         if (!isOn_) return;
         if (group && !ended() && IsActive()) {
             group->NotifyUITabOn(*this);
+            if (!isOn_) return;  // a callback has chosen another tab
             NotifyObject(true);  // the other tabs may share objects with it
         } else if (group) {
             group->seleted = this;  // the others hear of it once both are shown

@@ -48,8 +48,8 @@ void UITabGroup::NotifyUITabOn(UITab& tab)
 {
     if (!Has(tab)) return GameLog::DevError("Tab is not part of UITabGroup! " + tab.name());
     seleted = &tab;
-    for (const Ref<UITab>& other : std::vector(tabList)) {  // callbacks may remove tabs
-        if (other && other.Get() != &tab) other->Set(false);
+    for (const Ref<UITab>& other : std::vector(tabList)) {  // callbacks may remove tabs and choose another
+        if (other && other != seleted) other->Set(false);
     }
 }
 

@@ -224,6 +224,20 @@ TEST_F(Controls, TabsExcludeEachOtherAndMayBeRemovedWhileSwitching)
     EXPECT_FALSE(a);
 }
 
+TEST_F(Controls, ATabThatGoesOffMayChooseAnother)
+{
+    const auto group = Add("group")->AddComponent<UITabGroup>();
+    const auto a = Control<UITab>({-200, 0}), b = Control<UITab>({200, 0}), c = Control<UITab>();
+    for (const auto& tab : {a, b, c}) tab->SetGroup(group.Get()), tab->SetContent(&Control<Image>()->gameObject());
+    group->InitTabs();
+    a->onValueChange = [&](bool) { c->Set(true); };
+    b->actionClick = Note("b"), c->actionClick = Note("c");
+    b->Set(true);
+    EXPECT_EQ(Heard(), "c ");
+    EXPECT_TRUE(c->isOn() && !b->isOn() && group->seleted == c);
+    EXPECT_TRUE(c->content[0]->activeSelf() && !b->content[0]->activeSelf());
+}
+
 TEST_F(Controls, ATabThatWasHiddenWhileOnComesBackOff)
 {
     const auto group = Add("group")->AddComponent<UITabGroup>();
