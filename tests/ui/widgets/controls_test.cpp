@@ -542,6 +542,10 @@ TEST_F(Controls, ADropdownTellsOfItsBlockerAndOfAChoiceMadeAgain)
     InputDriver::Tap(dropdown->gameObject());
     InputDriver::Tap(Vector2{100, 100});
     EXPECT_EQ(Heard(), "open closed ");
+    dropdown->gameObject().SetActive(true);
+    dropdown->onCreateBlocker = [&] { heard += "open ", dropdown->gameObject().SetActive(false); };
+    InputDriver::Tap(dropdown->gameObject());
+    EXPECT_EQ(Heard(), "open closed ") << "the blocker would cover the screen";
     dropdown->OnClear();
     dropdown->ClearOption();
     dropdown->SetDefaultTab(0);

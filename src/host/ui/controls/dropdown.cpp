@@ -114,7 +114,7 @@ void Dropdown::Show()
         whole.SetAnchoredPosition({place.x, -place.y});
     }
     list->SetActive(true);
-    blocker = CreateBlocker(*canvas->rootCanvas());
+    CreateBlocker(*canvas->rootCanvas());
 }
 
 void Dropdown::AddItem(int index, GameObject& itemTemplate, RectTransform& content)
@@ -150,7 +150,7 @@ void Dropdown::Hide()
 
 Ref<GameObject> Dropdown::CreateBlocker(Canvas& rootCanvas)
 {
-    const Ref<GameObject> object = GameObject::Create("Blocker");
+    const Ref<GameObject> object = blocker = GameObject::Create("Blocker");
     RectTransform& rect = *object->AddComponent<RectTransform>();
     rect.SetParent(&rootCanvas.transform(), false);
     rect.SetAnchorMin(Vector2::Zero);
