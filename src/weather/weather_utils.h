@@ -69,20 +69,20 @@ public:
     {
         if (!isUsed) {
             isUsed = true;
-            if (!defaultAssetPath.empty()) asset = defaultAsset_ = WeatherUtils::LoadResources<T>(defaultAssetPath);
+            if (!defaultAssetPath.empty()) asset = defaultAsset = WeatherUtils::LoadResources<T>(defaultAssetPath);
         }
         if (path != assetPath) {
-            if (!asset || asset != defaultAsset_) WeatherUtils::UnloadResources(assetPath);  // a failed load counts too
+            if (!asset || asset != defaultAsset) WeatherUtils::UnloadResources(assetPath);  // a failed load counts too
             assetPath = path;
-            asset = path.empty() ? defaultAsset_ : WeatherUtils::LoadResources<T>(path);
+            asset = path.empty() ? defaultAsset : WeatherUtils::LoadResources<T>(path);
         }
         return asset.Get();
     }
-    T* defaultAsset() const { return defaultAsset_.Get(); }
+    const std::string& path() const { return assetPath; }
 
 private:
     std::string assetPath, defaultAssetPath;
-    Ref<T> asset, defaultAsset_;
+    Ref<T> asset, defaultAsset;
     bool isUsed = false;
 };
 

@@ -235,11 +235,37 @@ TEST_ALONE(WeatherTest, SkiesAndCloudsFadeIntoOneAnother)
     Play(2.1);
     EXPECT_EQ(Shown("cloud(Clone)").size(), 1u);
     EXPECT_EQ(MaterialOf("cloud(Clone)").GetTexture("_CloudMap")->name, "overcast");
-    for (const auto& [weather, seconds] : {std::pair{Sunny, 2.0f}, {Rain, FRAME}, {Rain, FRAME}}) {
+    const auto weightOf = [](std::string_view map) {
+        float weight = 0;
+        for (size_t i = 0; i < Shown("cloud(Clone)").size(); ++i) {
+            const Material& cloud = MaterialOf("cloud(Clone)", i);
+            if (cloud.GetTexture("_CloudMap")->name == map) weight += cloud.GetFloat("_CloudAmount");
+        }
+        return weight;
+    };
+    const auto change = [](int weather, int hour) {  // both in one frame
         WeatherLua::SetWeather(weather, 4);
-        Play(seconds);
-        EXPECT_NEAR(MaterialOf("cloud(Clone)").GetFloat("_CloudAmount"), 0.5f, 0.03f) << "a fade cut off goes on or back";
+        WeatherLua::SetHour(hour, 4);
+        Play(FRAME);
+    };
+    change(Sunny, 2);
+    EXPECT_NEAR(weightOf("overcast"), 1, 0.01f);
+    Play(2);
+    for (const int weather : {Rain, Rain, Sunny}) {
+        change(weather, 1 + weather);
+        EXPECT_NEAR(weightOf("overcast"), 0.5f, 0.03f) << "a fade cut off goes on or back";
+        EXPECT_NEAR(weightOf("cloud_map"), 0.5f, 0.03f);
     }
+    Play(1);
+    const Ref<WeatherProfile> third = New<WeatherProfile>();
+    third->cloudv2.enabled = third->cloudv2.isOverride = true;
+    third->cloudv2.settings.cloudMap = "GUI/images/portrait/backdrop.png";
+    WeatherManager::SetCustomWeather(third.Get(), 4);
+    Play(FRAME);
+    EXPECT_NEAR(weightOf("cloud_map"), 1, 0.01f) << "there are two domes: the fainter one is free";
+    WeatherManager::SetCustomWeather(nullptr, 4);
+    change(Rain, 1);
+    EXPECT_NEAR(weightOf("cloud_map"), 1, 0.01f);
     Play(4);
     EXPECT_FALSE(WeatherContext::sunShaftOn || effects->GetSettings<PostProcessing::Vignette>()->active);
 

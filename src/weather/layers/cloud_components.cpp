@@ -57,12 +57,7 @@ CloudV2Component::Cloud::Cloud()
 
 void CloudV2Component::Cloud::GetTex(std::string_view path)
 {
-    SetTex(texCache.Get(path));
-}
-
-void CloudV2Component::Cloud::SetTex(Texture2D* map)
-{
-    tex = map;
+    Texture2D* map = texCache.Get(path);
     if (dome.material) dome.material->SetTexture(Ids::CLOUD_MAP_TEXTURE, map);
 }
 
@@ -75,13 +70,7 @@ void CloudV2Component::Cloud::Show(float weight)
 void CloudV2Component::SetFadeTarget(const CloudV2Model& model, HourType hour, int weather)
 {
     WeatherComponent::SetFadeTarget(model, hour, weather);
-    cloud[index].GetTex(from.enabled ? from.settings.cloudMap : "");
-    if (!cloud[1 - index].dome.isShown() || from.settings.cloudMap != to.settings.cloudMap) {
-        cloud[1 - index].GetTex(to.enabled ? to.settings.cloudMap : "");
-        if (cloud[0].tex != cloud[1].tex) index = 1 - index;
-    }
-    const Backdrop& target = cloud[index].dome;
-    begun = target.isShown() ? target.material->GetFloat(Ids::CLOUD_AMOUNT) : 0;
+    begun = weight;
 }
 
 void CloudV2Component::ApplyValue(float amount)
@@ -91,11 +80,18 @@ void CloudV2Component::ApplyValue(float amount)
         return;
     }
     PrepareCloudResources();
-    Cloud &target = cloud[index], &previous = cloud[1 - index];
-    if (!target.dome.material || !previous.dome.material) return;
+    if (!cloud[0].dome.material || !cloud[1].dome.material) return;
 
-    const float weight =
-        target.tex == previous.tex ? 1 : Mathx::Lerp(begun, 1, WeatherUtils::SmoothStep(WeatherContext::weatherChangeAmount));
+    const bool isDefault = !to.enabled || to.settings.cloudMap == ResSceneConst::WEATHER_CLOUD_DEFAULT_TEX;
+    const std::string_view map = isDefault ? std::string_view() : to.settings.cloudMap;
+    if (cloud[index].texCache.path() != map) {
+        const bool goesBack = cloud[1 - index].texCache.path() == map;
+        if (goesBack || weight >= 0.5f) index = 1 - index;  // a third map takes the place of the fainter one
+        begun = goesBack ? 1 - weight : 0;
+    }
+    Cloud &target = cloud[index], &previous = cloud[1 - index];
+    target.GetTex(map);
+    weight = Mathx::Lerp(begun, 1, WeatherUtils::SmoothStep(WeatherContext::weatherChangeAmount));
     if (1 - weight >= 0.001f) {
         previous.Show(1 - weight);
     } else {
@@ -119,7 +115,7 @@ void CloudV2Component::UpdateNormal(float deltaTime)
     time = Mathx::Repeat(time + current.settings.rotateSpeed * deltaTime, 360);
     const Vector2 turn = SineAndCosine(time);
     for (const Cloud& slot : cloud) {
-        if (slot.tex && slot.dome.material) slot.dome.material->SetVector(Ids::CLOUD_ROTATE, {turn.x, turn.y, 0, 0});
+        if (slot.dome.material) slot.dome.material->SetVector(Ids::CLOUD_ROTATE, {turn.x, turn.y, 0, 0});
     }
 }
 
@@ -127,14 +123,15 @@ void CloudV2Component::Reset()
 {
     for (Cloud& slot : cloud) {
         slot.dome.Show(false);
-        slot.SetTex(slot.texCache.defaultAsset());
+        slot.GetTex("");
     }
+    weight = 1;
 }
 
 void CloudV2Component::PrepareCloudResources()
 {
     for (Cloud& slot : cloud) {
-        if (slot.dome.Prepare()) slot.SetTex(slot.tex.Get());
+        if (slot.dome.Prepare()) slot.GetTex(slot.texCache.path());
     }
 }
 

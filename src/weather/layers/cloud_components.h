@@ -40,19 +40,18 @@ public:
 private:
     struct Cloud {
         Backdrop dome;
-        Ref<Texture2D> tex;
         CachedAsset<Texture2D> texCache{ResSceneConst::WEATHER_CLOUD_DEFAULT_TEX};
 
         Cloud();
         void GetTex(std::string_view path);  // empty: the default map
-        void SetTex(Texture2D* map);
         void Show(float weight);
     };
 
     Cloud cloud[2];
-    int index = 0;    // of the one that shows the target
-    float begun = 0;  // its weight at the beginning of the fade, which may have cut off another
-    float time = 0;   // the rotation in degrees
+    int index = 0;     // of the one that shows the target
+    float weight = 1;  // of that one; the other has the rest
+    float begun = 1;   // that weight at the beginning of the fade, which may have cut off another
+    float time = 0;    // the rotation in degrees
 };
 
 }
