@@ -360,9 +360,12 @@ TEST_ALONE(LitPanels, AShownCharacterCastsItsShadowAndNudgesTheLightAsItTurns)
     EXPECT_NEAR(shadow->ST.y * 300, avatar->avatarImage()->uvRect().height * LitCanvas::Size().y, 1);
     const auto halo = portrait->InChildren<HaloArray>();
     EXPECT_NEAR(halo->ST.y * 300, avatar->avatarImage()->uvRect().height * LitCanvas::Size().y, 1);
-    avatar->CreateRenderTexture(600, 400, true);
+    avatar->ReleaseRTMemory();
+    avatar->rectTransform().SetSizeDelta({300, 200});
+    Play(FRAME);
+    avatar->RestoreRTMemory();
     Play(2 * FRAME);
-    EXPECT_NEAR(halo->ST.x * 300, avatar->avatarImage()->uvRect().width * LitCanvas::Size().x, 1);
+    EXPECT_NEAR(halo->ST.y * 200, avatar->avatarImage()->uvRect().height * LitCanvas::Size().y, 1) << "it shows another part";
 
     const auto light = LitCanvas::LightManager();
     EXPECT_EQ(light->lightVec.y, light->defultAngle.y);

@@ -47,10 +47,7 @@ void HaloArray::Update()
 {
     if (!center && !gameObject().InChildren<CanvasGroup>()) return;
     if (!isSetUp) DelayedInit();
-    if (position != transform().position()) {
-        position = transform().position();
-        UpdateRect();
-    }
+    UpdateRect();  // it moves, and its picture shows another part
     if (flareMaterial && anim && anim->IsPlaying()) flareMaterial->SetFloat("_Brightness"_id, brightness);
     if (!captureRT) return;
     TakeMask();
@@ -89,7 +86,6 @@ void HaloArray::TakeMask()
     const auto caster = gameObject().GetComponent<UIGodRayShadow>();
     if (!caster || !caster->maskTex || caster->maskTex == maskTex) return;
     maskTex = caster->maskTex;
-    UpdateRect();
     if (!flareMaterial) return;
     flareMaterial->SetTexture("_MaskTex"_id, maskTex.Get());
     LitCanvas::SetKeyword(flareMaterial.Get(), "_RChannelAsAlpha", rChannelAsAlpha);

@@ -60,7 +60,6 @@ private:
     Ref<Transform> model;
     Ref<Material> loadedFlare, flareMaterial, renderMat;
     Vector2 refres{1920, 1080}, surfaceScale{1, 1}, screenScale;
-    Vector3 position;
     float lastYaw = 1, lightOffset = 0;  // degrees
     bool isSetUp = false, hasSettled = false;
 };
