@@ -75,6 +75,7 @@ void UIAvatar::CreateModelView()
 
 void UIAvatar::OnEnable()
 {
+    CaculateUVRect();
     if (!isStillTaken()) {
         SetStageActive(true);
         BeginSnapshot();

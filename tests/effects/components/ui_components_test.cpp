@@ -316,6 +316,14 @@ TEST_F(ComponentTest, AFormationChangesPagesAndRefusesWhatDoesNotFit)
     Play();
     formation->MoveBackDrops();
     EXPECT_EQ(formation->backDrops[1]->transform().position(), (Vector3{1920 / 1080.0f * 0.5f, 1, 0})) << "the screen's ratio";
+    formation->InitPages({3, 0, 2});
+    for (const auto& [width, ratio] : {std::pair{400.0f, 4.0f}, {200.0f, 1920 / 1080.0f}}) {
+        formation->gameObject().SetActive(false);
+        formation->rectTransform().SetSizeDelta({width, 100});
+        formation->gameObject().SetActive(true);
+        formation->MoveBackDrops();
+        EXPECT_EQ(formation->backDrops[1]->transform().position().x, ratio * 0.5f) << "shown again, " << width << " wide";
+    }
     EXPECT_FLOAT_EQ(formation->AccelerateToPos(9999, {.gameObject = &card->gameObject(), .bone = swing}, 1), 0.02f);
     EXPECT_FLOAT_EQ(UIFormationSlots::AccToDis(0.1f, 0.5f, 1), -0.4f) << "it arrives";
     EXPECT_FLOAT_EQ(UIFormationSlots::AccToDis(5, 4, 1), -1.6f) << "it brakes";

@@ -227,6 +227,10 @@ TEST_ALONE(Avatar, CoversTheWholeFigureAlsoAfterARestart)
 TEST_ALONE(Avatar, CropsSwitchesOutputsAndDropsLateScenes)
 {
     const Ref<UIAvatar> avatar = Showing();
+    avatar->gameObject().SetActive(false);
+    avatar->rectTransform().SetSizeDelta({600, 600});
+    avatar->gameObject().SetActive(true);
+    EXPECT_NEAR(avatar->avatarImage()->uvRect().y, 1 / 6.0f, 1e-5f);
     avatar->rectTransform().SetSizeDelta({800, 600});
     EXPECT_NEAR(avatar->avatarImage()->uvRect().y, 0.25f, 1e-5f);
     EXPECT_NEAR(avatar->UIPositionToAvatarCameraScreenPosition({400, 300}).y, 45, 1e-3f);

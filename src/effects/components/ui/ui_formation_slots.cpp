@@ -107,6 +107,11 @@ void UIFormationSlots::BuildSlots()
     }
 }
 
+void UIFormationSlots::OnEnable()
+{
+    if (ratio != RatioOf(rectTransform().rect().size())) OnRectDimensionsChanged();  // perhaps while it was hidden
+}
+
 void UIFormationSlots::OnRectDimensionsChanged()
 {
     ratio = UIWindField::ScreenRatio();

@@ -63,6 +63,7 @@ public:
     static void Describe(TypeBuilder<UIFormationSlots>& t);
 
 protected:
+    void OnEnable() override;
     void Update() override;
     void OnRectDimensionsChanged() override;
 
