@@ -113,7 +113,10 @@ TEST_ALONE(Interface, PanelsAndSceneFitTheScreen)
     const Ref<GameObject> late = AddPart("late", &panel->transform());
     late->AddComponent<IgnoreUIAdapter>();
     EXPECT_EQ(late->rectTransform()->sizeDelta(), (Vector2{188, 100}));
-    EXPECT_EQ(Instantiate(late.Get(), &panel->transform(), false)->rectTransform()->sizeDelta(), (Vector2{188, 100}));
+    for (const float width : {188, 500}) {  // a script widens it
+        late->rectTransform()->SetSizeDelta({width, 100});
+        EXPECT_EQ(Instantiate(late.Get(), &panel->transform(), false)->rectTransform()->sizeDelta(), (Vector2{width, 100}));
+    }
     EXPECT_EQ(ui().uiRootCanvasRect().size(), (Vector2{2400, 1080}));
     EXPECT_EQ(ui().ScenePositionToCanvasPosition({1200, 500}), (Vector2{1200, 500}));
     EXPECT_EQ(ui().WorldPositionToCanvasPosition(ui().CanvasPositionToWorldPosition({1200, 500})), (Vector2{1200, 500}));

@@ -63,7 +63,7 @@ void UIAdapter::UnRegisterIgnore(IgnoreUIAdapter* child)
 
 void IgnoreUIAdapter::Awake()
 {
-    if (!originoSizeDelta) originoSizeDelta = rectTransform().sizeDelta();
+    originoSizeDelta = rectTransform().sizeDelta() + narrowing;
     uiAdapter = gameObject().InParents<UIAdapter>();
     const Transform* parent = transform().parent();
     const bool isOutermost = !parent || !parent->gameObject().InParents<IgnoreUIAdapter>();
@@ -80,7 +80,7 @@ void IgnoreUIAdapter::OnDestroy()
 void IgnoreUIAdapter::Describe(TypeBuilder<IgnoreUIAdapter>& t)
 {
     t.Name("Host.UI.IgnoreUIAdapter").Base<UiComponent>();
-    t.Saved<Access::None>("originoSizeDelta", &IgnoreUIAdapter::originoSizeDelta);
+    t.Saved<Access::None>("narrowing", &IgnoreUIAdapter::narrowing);
 }
 
 void UIAdapter::Describe(TypeBuilder<UIAdapter>& t)

@@ -3,8 +3,6 @@
 #include "core/names.h"
 #include "host/ui/ui_component.h"
 
-#include <optional>
-
 namespace Draxen
 {
 
@@ -40,7 +38,7 @@ private:
 class IgnoreUIAdapter : public UiComponent
 {
 public:
-    void ResetRect(Vector2 panelSizeDelta) { rectTransform().SetSizeDelta(*originoSizeDelta - panelSizeDelta); }
+    void ResetRect(Vector2 panelSizeDelta) { rectTransform().SetSizeDelta(originoSizeDelta - (narrowing = panelSizeDelta)); }
 
     static void Describe(TypeBuilder<IgnoreUIAdapter>& t);
 
@@ -49,7 +47,8 @@ protected:
     void OnDestroy() override;
 
 private:
-    std::optional<Vector2> originoSizeDelta;  // a copy has it from its original
+    Vector2 originoSizeDelta;
+    Vector2 narrowing;  // of the panel, which its size makes up for; a copy has it from its original
     Ref<UIAdapter> uiAdapter;
 };
 
