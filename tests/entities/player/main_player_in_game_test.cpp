@@ -524,6 +524,13 @@ TEST_ALONE(PlayerInGameTest, AVehicleThatHangsOnThePlayerAlwaysGetsItsModelBack)
         leave();
     }
 
+    Run(R"(cart:VehicleLoadPlayer(me, '', 'Bip001 Head', Vector3(0, 0, 0), false, false, false)
+           wagon:VehicleLoadPlayer(me, 'Bip001 Head', '', Vector3(0, 0, 0), true, true, false)
+           cart:VehicleUnloadPlayer(me.id, me, false))");
+    Play(0.2);
+    EXPECT_TRUE(me->hasVehicleEnt && !me->vehicleForbidMoveAnim) << "he takes the wagon along on foot";
+    Run("wagon:VehicleUnloadPlayer(me.id, me, false)");
+
     me->modelView->forceSyncLoad = false;
     Run("dz.me:dress {hair = 2}");  // the boarding waits behind this load
     board("Bip001 Head");

@@ -133,11 +133,11 @@ void EntityVehicle::VehicleUnloadPlayer(uint32_t entityId, CombatEntity* entity,
         return seat->HoldStill(*entity);
     if (followedRider) return;
     entity->ForbidPosSync(false);
+    entity->vehicleForbidMoveAnim = false;
     if (auto* const other = FindOther(*this, [&](const EntityVehicle& other) { return other.HangsOn(entityId); }))
         return other->HangOn(*other->hanging.player);
 
     entity->SetAgentPositionAndRotation(entity->isMainPlayer() ? entity->GetPositionVec4() : entity->GetVoxelViewPosition());
-    entity->vehicleForbidMoveAnim = false;
     if (changeSeat) entity->SetAgentPositionAndRotation(GetPositionVec4());
 }
 
