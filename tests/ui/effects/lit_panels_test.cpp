@@ -248,6 +248,37 @@ TEST_ALONE(LitPanels, TheEndOfAHiddenPanelLeavesTheLightAlone)
     }
 }
 
+TEST_ALONE(LitPanels, TheLightIsThatOfThePanelWhichWasShownLast)
+{
+    const auto light = LitCanvas::LightManager();
+    const auto open = [](float x) {
+        const auto panel = Child(LitCanvas::Root());
+        Child(panel, "sun")->rectTransform()->SetAnchoredPosition({x, 200});
+        panel->AddComponent<UIGodrayRender>()->target = "sun";
+        Play(2 * FRAME);
+        return panel;
+    };
+    for (const bool quality : {true, false}) {
+        UIGodrayRender::uiGodrayEnabled = quality;
+        const auto left = open(-300), right = open(300);
+        for (const auto& [below, above, side] : {std::tuple{right, left, 1}, {left, right, -1}}) {
+            for (const auto& panel : {left, right}) panel->SetActive(false);
+            Play(1);
+            for (const auto& panel : {below, above}) panel->SetActive(true), Play(2 * FRAME);
+            if (quality)
+                EXPECT_GT(light->source.x * static_cast<float>(side), 0) << "it comes from there at once";
+            else
+                EXPECT_EQ(light->lightPos, (Vector2{0, 0.5f})) << "it is fixed";
+            for (const int width : {1600, 1920}) {
+                ScreenInfo::SetResolution(width, 1080, true);
+                Play(3 * FRAME);
+                EXPECT_GT(light->lightVec.y * static_cast<float>(side), 0) << width;
+            }
+        }
+        for (const auto& panel : {left, right}) DestroyNow(panel.Get());
+    }
+}
+
 TEST_ALONE(LitPanels, TheLightSuitsAWindowThatWasTurnedWhileAPanelWasOpen)
 {
     const auto turn = [](int width, int height) {

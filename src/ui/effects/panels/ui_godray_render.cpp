@@ -31,11 +31,7 @@ void UIGodrayRender::Init()
         uiCamera = AppFacade::uiManager->uiCamera();
         gyro = LitCanvas::LightManager();
     }
-    if (gyro) {
-        if (IsActiveAndEnabled()) TakeLight();
-        gyro->OnCanvasScaleChange.Add(this, &UIGodrayRender::InitAngle);
-        gyro->AddGyroLevel(true);
-    }
+    if (gyro) gyro->AddGyroLevel(true);
     effectSupported = effectSupported && gyro && uiGodrayEnabled;
 
     if (BkgMat) {
@@ -55,6 +51,7 @@ void UIGodrayRender::Init()
         CreateTextures();
     else
         SwitchOff();
+    OnEnable();
 }
 
 /// Copies of one template have the same materials. Null where no other open screen has this one.
@@ -83,29 +80,27 @@ void UIGodrayRender::CreateTextures()
 void UIGodrayRender::SwitchOff()
 {
     effectSupported = false;
-    if (gyro) FixLight(constAngle, constPos);
     SetKeyword(BkgMat.Get(), "_RecieveShadow", false);
     if (RenderMat) RenderMat->SetFloat("_Darkness"_id, 0);
 }
 
-/// The interface's light is this screen's while it is shown.
-void UIGodrayRender::TakeLight()
+/// The interface's light is that of the screen which was shown last.
+void UIGodrayRender::OnEnable()
 {
+    if (!gyro || !IsActiveAndEnabled() || std::ranges::count(shown, this)) return;
     shown.push_back(this);
     defaultAngle = gyro->defultAngle;
     defaultPos = gyro->lightPos;
-    angleInitialized = false;
-}
-
-void UIGodrayRender::OnEnable()
-{
-    if (gyro && !std::ranges::count(shown, this)) TakeLight();
+    angleInitialized = sourceGiven = false;
+    if (!effectSupported) FixLight(constAngle, constPos);
+    gyro->OnCanvasScaleChange.Add(this, &UIGodrayRender::InitAngle);
 }
 
 void UIGodrayRender::OnDisable()
 {
     const auto own = std::ranges::find(shown, this);
     if (own == shown.end()) return;
+    if (gyro) gyro->OnCanvasScaleChange.Remove(this);
     if (const auto next = shown.erase(own); next != shown.end()) {  // it found this screen's light
         (*next)->defaultAngle = defaultAngle;
         (*next)->defaultPos = defaultPos;
@@ -130,10 +125,7 @@ void UIGodrayRender::OnDestroy()
     commands.Release();
     lightVolumes.clear();
     std::erase(open, this);
-    if (gyro) {
-        gyro->AddGyroLevel(false);
-        gyro->OnCanvasScaleChange.Remove(this);
-    }
+    if (gyro) gyro->AddGyroLevel(false);
     if (BkgMat && !SharerOf(&UIGodrayRender::BkgMat)) {
         SetKeyword(BkgMat.Get(), "_RecieveShadow", false);
         BkgMat->SetFloat("_UStrength"_id, bkgBrightness);
@@ -171,7 +163,7 @@ void UIGodrayRender::InitAngle(Vector2)
     angleInitialized = false;
     const Ref<Transform> child = target.empty() ? nullptr : transform().Find(target);
     const Vector2 point = child ? child->position().XY() : Vector2::Zero;
-    if (!IsActiveAndEnabled() || !gyro || point == Vector2::Zero) return;
+    if (!gyro || point == Vector2::Zero) return;
 
     const Vector2 screen = LitCanvas::ScreenSize(), reference = LitCanvas::ReferenceResolution();
     const float narrowing = std::min(1.0f, (reference.y / reference.x) / (screen.y / screen.x));
@@ -231,7 +223,9 @@ void UIGodrayRender::CheckCommandBuffer()
     if (hasBuffer || !effectSupported || !uiCamera) return;
     hasBuffer = std::ranges::any_of(uiCamera->CommandBuffers(CameraEvent::BeforeForwardOpaque),
                                     [](const Held<CommandBuffer>& buffer) { return buffer->name == "UI God Ray"; });
-    if (!hasBuffer) SwitchOff();
+    if (hasBuffer) return;
+    SwitchOff();
+    FixLight(constAngle, constPos);
 }
 
 void UIGodrayRender::Describe(TypeBuilder<UIGodrayRender>& t)

@@ -59,7 +59,6 @@ private:
     bool HasVolume(int id) const { return effectSupported && id >= 0 && id < std::ssize(lightVolumes); }
     void CreateTextures();
     void SwitchOff();
-    void TakeLight();
     void FixLight(Vector3 angle, Vector2 position);
 
     Ref<Camera> uiCamera;
