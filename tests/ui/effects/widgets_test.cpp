@@ -301,7 +301,12 @@ TEST_F(EffectWidgets, TheRollIsLimitedAndTheLastUserSwitchesTheGyroscopeOff)
     DeviceInput::gyro().attitude = Quaternion::Euler(0, 30, 0);
     Step();
     EXPECT_GT(std::abs(Mathx::DeltaAngle(sign->transform().eulerAngles().y, 200)), 10);
+    const auto next = Add<GyroClamp>("next", {});
+    next->cam = &sign->transform();
+    Step();
     DestroyNow(soft.Get());
+    Step();
+    DestroyNow(next.Get());
     EXPECT_NEAR(sign->transform().eulerAngles().y, 200, 0.01f) << "others use it after the panel";
     EXPECT_FALSE(DeviceInput::gyro().enabled);
     DeviceInput::gyro() = {};

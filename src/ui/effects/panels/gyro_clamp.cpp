@@ -12,15 +12,30 @@ void GyroClamp::Start()
 {
     gyro.Borrow();
     stable = BorrowedGyro::Attitude();
-    if (!cam) cam = &transform();
-    initQuat = cam->rotation();
+    SetCamera(cam ? cam.Get() : &transform());
+    open.push_back(this);
+}
+
+void GyroClamp::OnDestroy()
+{
+    SetCamera(nullptr);  // others may use what it has tilted
+    gyro.GiveBack();
+    std::erase(open, this);
+}
+
+/// False once anybody else has turned it.
+bool GyroClamp::HasTilted(const Transform& target) const
+{
+    return applied && cam.Get() == &target && Utility::MathUtil::Approximately(target.rotation(), *applied);
 }
 
 void GyroClamp::SetCamera(Transform* target)
 {
-    const auto last = std::exchange(applied, std::nullopt);
-    if (last && cam && Utility::MathUtil::Approximately(cam->rotation(), *last)) cam->SetRotation(initQuat);  // nobody else has
-    if ((cam = target)) initQuat = cam->rotation();
+    if (cam && HasTilted(*cam)) cam->SetRotation(initQuat);
+    applied.reset();
+    if (!(cam = target)) return;
+    const auto other = std::ranges::find_if(open, [&](const GyroClamp* clamp) { return clamp->HasTilted(*target); });
+    initQuat = other == open.end() ? cam->rotation() : (*other)->initQuat;
 }
 
 void GyroClamp::Update()

@@ -27,14 +27,16 @@ public:
 protected:
     void Start() override;
     void Update() override;
-    void OnDestroy() override { SetCamera(nullptr), gyro.GiveBack(); }  // others may use what it has tilted
+    void OnDestroy() override;
 
 private:
+    bool HasTilted(const Transform& target) const;
     Quaternion LimitRoll(const Quaternion& rotation) const;
 
     BorrowedGyro gyro;
     Quaternion initQuat, stable;
     std::optional<Quaternion> applied;
+    inline static std::vector<GyroClamp*> open;  // panels that replace one another share a camera
 };
 
 }
