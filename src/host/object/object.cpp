@@ -5,6 +5,7 @@
 #include "host/object/living_objects.h"
 
 #include <algorithm>
+#include <bitset>
 #include <limits>
 #include <mutex>
 #include <vector>
@@ -29,7 +30,8 @@ struct Table {
     std::vector<int32_t> idsInUse;         // the greatest last: what the next ids must pass over
     std::vector<Referable*> ended, batch;  // the latter is being freed
     std::vector<Ref<Object>> pending;
-    std::vector<Object*> ending;  // inside `DestroyNow`
+    std::bitset<1 << 16> mayBePending;  // by the id's last bits, as pools ask for each of their parts
+    std::vector<Object*> ending;        // inside `DestroyNow`
     size_t living = 0;
     std::vector<int> livingByType;  // by the type's number
     bool freeing = false;
@@ -248,12 +250,16 @@ std::vector<LivingCount> LivingShared()
 
 void DestroyLater(Object* object)
 {
-    if (object && !object->ended()) Table::Get().pending.push_back(object);
+    if (!object || object->ended()) return;
+    Table::Get().pending.push_back(object);
+    Table::Get().mayBePending.set(static_cast<uint16_t>(object->Id()));
 }
 
 bool IsDestroyedLater(const Object& object)
 {
-    return std::ranges::count(Table::Get().pending, object.Id(), &Ref<Object>::Id) > 0;
+    const Table& table = Table::Get();
+    return table.mayBePending[static_cast<uint16_t>(object.Id())] &&
+           std::ranges::count(table.pending, object.Id(), &Ref<Object>::Id) > 0;
 }
 
 void DestroyNow(Object* object, bool allowAssets)
@@ -279,6 +285,7 @@ void DestroyPending()
     auto& pending = Table::Get().pending;
     for (size_t i = 0; i < pending.size(); ++i) DestroyNow(Ref<Object>(pending[i]).Get(), true);  // hooks may add more
     pending.clear();
+    Table::Get().mayBePending.reset();
 }
 
 void FreeEnded()

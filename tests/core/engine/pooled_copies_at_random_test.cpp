@@ -151,4 +151,10 @@ TEST_ALONE(PooledCopiesAtRandom, ShowWhatTheirTemplateHidesToEachOwner)
     copy->SetActive(true);
     copy->transform().Child(2)->gameObject().SetActive(true);
     EXPECT_FALSE(PooledCopy::Shelve(*copy, &shelf->transform(), true)) << "the next owner would lack the place that ends now";
+
+    const auto other = GameObject::Create("other");
+    const auto part = other->AddComponent<Image>();
+    PooledCopy::Note(*other);
+    DestroyLater(part.Get());
+    EXPECT_FALSE(PooledCopy::Shelve(*other, &shelf->transform(), true)) << "or this part";
 }
