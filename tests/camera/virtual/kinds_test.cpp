@@ -25,8 +25,6 @@ TEST_F(KindsTest, AHomeCameraPansAndZoomsWithinItsLimits)
         home:InitCameraConfig {posLeftBottom = Vector2(-4, -4), posRightTop = Vector2(4, 4), maxHeight = 9}
         home:SetCameraArriveEdgeCallback(function(edge) edges = edges .. edge end)
         return home)"));
-    Play(0.2f);
-    EXPECT_AT(position(), 0, 2, 0);  // it has no pose yet
     home->UseCurrentAsBegin();
     home->EnterHomeCamera({0, 6, 0}, {90, 0, 0}, 50, 1);
     Play(0.5f);

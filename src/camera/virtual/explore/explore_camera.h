@@ -39,7 +39,7 @@ protected:
     void Enter(Vector3 pos, Vector3 rot, float fov, float enterTime);
     void Quit();  // back to where it was entered from, in the same time
 
-    bool arrived = true;
+    bool arrived = false;
     bool hasQuit = false;                        // until it is moved, entered or pushed again
     CameraState toState = CameraState::Default;  // where it goes, or stands
 

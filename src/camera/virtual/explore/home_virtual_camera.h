@@ -58,6 +58,8 @@ private:
 class SquareRangeCamera : public HomeVirtualCamera
 {
 public:
+    SquareRangeCamera() { arrived = true; }
+
     void SetIsOrthographic(bool isOrthographic, float size) { projection.Set(isOrthographic, size); }  // from the next `Active`
     void Active() override;
     void Deactive() override;
