@@ -21,8 +21,8 @@ void UITabGroup::InitTabs()
     if (found != tabList.end()) {
         const Ref<UITab> tab = *found;
         tab->actionClick();
-        if (tab) NotifyUITabOn(*tab);
-        if (tab) tab->NotifyObject(true);
+        if (tab && !seleted) NotifyUITabOn(*tab);  // else the callback has chosen another
+        if (tab && tab->isOn()) tab->NotifyObject(true);
     } else if (!allowSwitchOff && !tabList.empty()) {
         seleted = tabList.front();
         seleted->Set(true);
@@ -36,7 +36,7 @@ void UITabGroup::RegisterTab(UITab& tab)
     const Ref<UITab> selected = seleted;
     if (!tab.isOn() || !selected || !selected->isOn() || !Has(*selected)) return;
     NotifyUITabOn(*selected);  // the choice may have been made while one of them was hidden
-    if (selected) selected->NotifyObject(true);
+    if (selected && selected->isOn()) selected->NotifyObject(true);
 }
 
 void UITabGroup::UnRegisterTab(UITab& tab)
@@ -48,8 +48,9 @@ void UITabGroup::NotifyUITabOn(UITab& tab)
 {
     if (!Has(tab)) return GameLog::DevError("Tab is not part of UITabGroup! " + tab.name());
     seleted = &tab;
-    for (const Ref<UITab>& other : std::vector(tabList)) {  // callbacks may remove tabs and choose another
-        if (other && other != seleted) other->Set(false);
+    for (const Ref<UITab>& other : std::vector(tabList)) {  // callbacks may remove tabs
+        if (seleted.Get() != &tab) return;                  // and choose another
+        if (other && other.Get() != &tab) other->Set(false);
     }
 }
 

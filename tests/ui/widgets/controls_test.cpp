@@ -236,6 +236,10 @@ TEST_F(Controls, ATabThatGoesOffMayChooseAnother)
     EXPECT_EQ(Heard(), "c ");
     EXPECT_TRUE(c->isOn() && !b->isOn() && group->seleted == c);
     EXPECT_TRUE(c->content[0]->activeSelf() && !b->content[0]->activeSelf());
+    c->actionClick = [&] { b->Set(true); };
+    group->InitTabs();
+    EXPECT_TRUE(b->isOn() && !c->isOn() && group->seleted == b);
+    EXPECT_TRUE(b->content[0]->activeSelf() && !c->content[0]->activeSelf());
 }
 
 TEST_F(Controls, ATabThatWasHiddenWhileOnComesBackOff)
