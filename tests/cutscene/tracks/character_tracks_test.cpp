@@ -70,9 +70,12 @@ TEST_ALONE(CharacterTracks, AnimationsCrossFadeAndGoOnAfterAPause)
         timeline->rootTracks.clear();
         const auto track = AddFamily(family, 0, 3);
         const auto second = AddClip(track, family + "Clip", 1, 6);
+        const auto third = AddClip(track, family + "Clip", 5, 8);
         CrossFade(track->clips[0], second);
+        CrossFade(second, third);
         Set(track->clips[0], "clip", Move("hand", 0));
         Set(second, "clip", Move("hand", 100));
+        Set(third, "clip", Move("hand", 200));
         if (family == "Anima") Bind(track, InScene(actor), "Animator");
         Begin();
 
@@ -88,6 +91,11 @@ TEST_ALONE(CharacterTracks, AnimationsCrossFadeAndGoOnAfterAPause)
         cut->PlayByTime(4);
         At(5);
         EXPECT_NEAR(hand->localPosition().x, 104, 0.001);
+        At(0.5);
+        At(5.5);
+        EXPECT_NEAR(hand->localPosition().x, (104.5 + 200.5) / 2, 0.001);
+        At(2);
+        EXPECT_NEAR(hand->localPosition().x, (2 + 101) / 2.0, 0.001);
         Destroy();
         data->reference.clear();
     }

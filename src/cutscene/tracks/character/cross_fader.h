@@ -47,20 +47,20 @@ public:
     template <class Behaviour>
     Behaviour* Follow(Playable track)
     {
-        Behaviour* main = nullptr;
-        int index = -1;
+        Behaviour *main = nullptr, *before = nullptr;
+        int index = -1, indexBefore = -1;
         for (const auto& input : Inputs<Behaviour>(track)) {
             if (input.weight <= 0) continue;
-            if (main && main->clip && mainInputIndex < 0) {  // it starts within a blend: the one before runs on from its time
-                SwitchTo(*main);
-                currentPlayable.SetTime(track.Input(index).time() - input.time());
-            }
-            main = &input.behaviour;
-            index = input.index;
+            before = std::exchange(main, &input.behaviour);
+            indexBefore = std::exchange(index, input.index);
         }
-        const bool isNew = std::exchange(mainInputIndex, index) != index;
+        const int shown = std::exchange(mainInputIndex, index);
         if (!main || !graph.IsValid()) return main;
-        if (isNew && main->clip) SwitchTo(*main);
+        if (shown != index && shown != indexBefore && before && before->clip) {  // it comes into the middle of a blend
+            SwitchTo(*before);
+            currentPlayable.SetTime(track.Input(indexBefore).time() - track.Input(index).time());
+        }
+        if (shown != index && main->clip) SwitchTo(*main);
         AdvanceTo(static_cast<float>(track.Input(index).time()), track.InputWeight(index));
         return main;
     }
