@@ -88,9 +88,9 @@ uint8_t AssetObject::WantedLevel() const
 
 void AssetObject::Load()
 {
-    curLv = nextLv = WantedLevel();
+    curLv = WantedLevel();
     lodInfo().MarkLodUpdated();
-    loadingLod = &nextLod();
+    loadingLod = &curLod();
     fsm.TransTo(AssetState::ASYNC, *this);
     AsyncUtils::LoadAssetAsync(*loadingLod);
 }
@@ -103,10 +103,14 @@ void AssetObject::Unload()
 
 void AssetObject::RefreshLod()
 {
-    if (!lodInfo().CheckLodChanged()) return;
-    nextLv = WantedLevel();
     lodInfo().MarkLodUpdated();
-    CheckLodAsset();
+    if (loadingLod) return;
+    AssetLod& wanted = *lods[WantedLevel()];
+    const bool isFadingOut = crossFadeLast && wanted.assetId() == crossFadeLast->assetId();
+    if (wanted.assetId() != curLod().assetId() && !isFadingOut) {
+        loadingLod = &wanted;
+        AsyncUtils::LoadAssetAsync(wanted);
+    }
     if (!ended() && !loadingLod) ApplyShaderLevel(curLod());  // a new instance may have ended the scene
 }
 
@@ -114,15 +118,6 @@ void AssetObject::ApplyShaderLevel(AssetLod& lod)
 {
     lodInfo().lastShaderLodLv = lodInfo().shaderLodLv;
     lod.RefreshRenderState(lodInfo().lastShaderLodLv);
-}
-
-void AssetObject::CheckLodAsset()
-{
-    if (loadingLod) return;
-    const int wanted = nextLod().assetId();
-    if (wanted == curLod().assetId() || (crossFadeLast && wanted == crossFadeLast->assetId())) return;
-    loadingLod = &nextLod();
-    AsyncUtils::LoadAssetAsync(*loadingLod);
 }
 
 /// Keeps the shown variant. The layer's next evaluation requests the wanted level again.
@@ -169,8 +164,8 @@ void AssetObject::DestroyCurLod()
 
 void AssetObject::UpdateLoaded()
 {
-    if (nextLv != curLv) return AsyncToLoaded();
-    if (reserved && reserved->level != nextLv) DiscardAsyncResult();
+    if (WantedLevel() != curLv) return AsyncToLoaded();
+    if (reserved && reserved->level != curLv) DiscardAsyncResult();
     ApplyShaderLevel(curLod());  // left alone while the other variant was loading
 }
 
@@ -178,7 +173,7 @@ void AssetObject::AsyncToLoaded()
 {
     if (!reserved) return;
     reserved->InitTarget();
-    const AssetLod& finer = curLv < nextLv ? curLod() : *reserved;
+    const AssetLod& finer = curLv < reserved->level ? curLod() : *reserved;
     if (CrossFadeUtils::CrossFadeEnabled() && VisibilityRuntime::QueryVisibility(meta.ocObjId) &&
         CrossFadeUtils::NeedCrossFade(&finer))
         AsyncToLoadedCrossFade();
@@ -205,7 +200,7 @@ void AssetObject::AsyncToLoadedCrossFade()
 
     // The finer of the two reports the end.
     const Callback<void()> finish = Call(this, &AssetObject::FinishCrossFade);
-    const bool isToCoarser = curLv < nextLv;
+    const bool isToCoarser = curLv < reserved->level;
     reserved->StartCrossFade(true, isToCoarser ? nullptr : finish);
     if (crossFadeLast != reserved) crossFadeLast->StartCrossFade(false, isToCoarser ? finish : nullptr);
     MakeReservedCurrent();
@@ -215,14 +210,14 @@ void AssetObject::MakeReservedCurrent()
 {
     VisibilityRuntime::RegisterTarget(meta.ocObjId, reserved.Get());
     curLv = static_cast<uint8_t>(reserved->level);
-    CheckLodAsset();
+    RefreshLod();  // another level may be wanted by now
 }
 
 void AssetObject::FinishCrossFade()
 {
     fsm.TransTo(AssetState::LOADED, *this);
     DestroyCrossFadeObject(true);
-    CheckLodAsset();  // the variant that faded out may be wanted again
+    RefreshLod();  // the variant that faded out may be wanted again
 }
 
 void AssetObject::DestroyCrossFadeObject(bool checkUse)

@@ -24,7 +24,6 @@ public:
 
     AssetState state() const { return EntityStore::Get<FSMComponent>(entity).state; }
     AssetLod& curLod() const { return *lods[curLv]; }
-    AssetLod& nextLod() const { return *lods[nextLv]; }
 
     // ---- The load system's work. With a cached template a load may finish within the call.
     void Load();
@@ -49,7 +48,6 @@ private:
     LodInfo& lodInfo() const { return EntityStore::Get<LodInfo>(entity); }
     uint8_t WantedLevel() const;
     void ApplyShaderLevel(AssetLod& lod);
-    void CheckLodAsset();
     void EndLoadInVain();
     void AsyncToLoadedNoFade();
     void AsyncToLoadedCrossFade();
@@ -61,7 +59,7 @@ private:
     Ref<AssetLod> loadingLod;
     Ref<AssetLod> reserved;       // the one whose load ended last
     Ref<AssetLod> crossFadeLast;  // the one that fades out; on a first load, the one that fades in
-    uint8_t curLv = 0, nextLv = 0;
+    uint8_t curLv = 0;
 };
 
 }

@@ -86,6 +86,13 @@ TEST_ALONE(Valley, ShowsEachAssetOnceWhateverCrosses)
         SetFades(round & 2);
         stream->CloseProxy();
         Settle();
+        AppFacade::resManager->JobStreamLoadSameLevel(within(110));
+        Frames(below(12));
+        AppFacade::resManager->JobStreamLoadSameLevel(within(110));
+        Settle();
+        for (const Held<AssetObject>& object : stream->chunkMgr->objList) {
+            if (object->state() == LOADED) ExpectItsLevels(*object);
+        }
         stream->RefreshSceneAsset();
         Settle();
         std::map<std::string, int> instances = Instances();
