@@ -23,6 +23,7 @@
 #include "host/render/materials/shader.h"
 #include "host/render/mesh.h"
 #include "host/render/skinned_mesh_renderer.h"
+#include "render/shared_assets.h"
 #include "render/utility/dye_color_swift.h"
 #include "resources/resources_manager.h"
 #include "support/copy_differences.h"
@@ -505,6 +506,27 @@ TEST_ALONE(ModelTest, AnOutfitChangesItsVariant)
     model->TurnOffChangeCloth();
     Run("model:ChangeFashionColor(false, 0)");
     EXPECT_TRUE(outfit->current);
+}
+
+TEST_ALONE(ModelTest, APooledOutfitStartsWithItsFirstVariant)
+{
+    std::vector<Ref<SkinnedMeshRenderer>> skins;
+    SharedAssets::Load<GameObject>("Character/30101/prefabs/30101_skeleton.prefab")->Collect(skins, true);
+    skins.at(0)->gameObject().AddComponent<ChangeCloth>();
+    Dressed(Whole());  // the pool lives as long as one of its copies is worn
+    Ref<ChangeCloth> last;
+    for (int wearer = 0; wearer < 2; ++wearer) {
+        const auto model = Dressed(Whole());
+        const auto outfit = model->gameObject().InChildren<ChangeCloth>(true);
+        if (wearer > 0) EXPECT_EQ(outfit, last);
+        EXPECT_FALSE(outfit->current || outfit->turnOff);
+        model->ChangeFashionColor(true, 0);
+        EXPECT_TRUE(outfit->current);
+        model->TurnOffChangeCloth();
+        last = outfit;
+        Remove(model);
+        Play(0.2);
+    }
 }
 
 TEST_ALONE(ModelTest, EyesTurnWithoutAFaceAndOnePutOnLaterSpeaksToo)

@@ -262,6 +262,7 @@ void ChangeCloth::Describe(TypeBuilder<ChangeCloth>& t)
     t.Saved("mDown", &ChangeCloth::down);
     t.Saved("mTop", &ChangeCloth::top);
     t.Saved("clothTypes", &ChangeCloth::clothTypes);
+    t.Method<Access::None>("OnShelved", [](ChangeCloth& cloth) { cloth.current = cloth.turnOff = false; });
 }
 
 static const Registered<ChangeCloth, ChangeCloth::Clothtype> registered;
