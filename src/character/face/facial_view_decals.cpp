@@ -4,10 +4,12 @@
 #include "character/appearance/character_shader_util.h"
 #include "character/appearance/character_util.h"
 #include "character/face/facial_merge_tex_view.h"
+#include "character/render/shader_view.h"
 #include "core/text.h"
 #include "host/device/log.h"
 #include "host/render/materials/material.h"
 #include "host/render/skinned_mesh_renderer.h"
+#include "host/render/textures/texture.h"
 #include "host/scene/time.h"
 #include "render/shader_values.h"
 
@@ -151,7 +153,14 @@ void FacialView::SetIsInFacialMerge(bool on)
     merge.isOn = on;
     for (const Ref<Material>& material : faceMaterials()) {
         SwitchKeyword(*material, ShaderConfigData::FACIAL_MERGE_KEYWORD, on);
-        if (!on) material->DisableKeyword(ShaderConfigData::DECAL_KEYWORLD);  // the single face may have no decal
+        if (on) continue;
+        material->DisableKeyword(ShaderConfigData::DECAL_KEYWORLD);  // the single face may have no decal, eyebrows or eyelashes
+        const auto restore = [&](MAKE_UP_TYPE kind, PropertyKey texture) {
+            const Ref<Material> asset = shaderView->AssetOf(material);
+            if (asset && !facialInfo.textureDic.Find(kind)) material->SetTexture(texture, asset->GetTexture(texture).Get());
+        };
+        if (IsSkinMaterial(material)) restore(MAKE_UP_TYPE::EYEBROW, CharacterUtil::FACE_EYEBROW_MASK);
+        if (IsEyelashMaterial(material)) restore(MAKE_UP_TYPE::EYELASH, CharacterUtil::SHADER_MAIN_TEX);
     }
     if (on) return;
     RefreshDecal();

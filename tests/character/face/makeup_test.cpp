@@ -370,6 +370,27 @@ TEST_ALONE(MakeupTest, TwoFacesBlend)
     EXPECT_EQ(NameOf(skin->GetTexture("_EyebrowMask")), "10004_10000_eyebrow_1");
 }
 
+TEST_ALONE(MakeupTest, AFaceWithoutEyebrowsHasNoneAfterTheBlend)
+{
+    Create();
+    const auto textures = [&] {
+        std::vector<Ref<Texture>> shown;
+        for (const Ref<Material>& material :
+             model->shaderView->GetRuntimeMaterials(model->GetFacePartSkinnedMeshRenderer().Get()))
+            shown.insert(shown.end(), {material->GetTexture("_EyebrowMask"), material->GetTexture("_MainTex")});
+        return shown;
+    };
+    face->SetMakeUpTexture(Lipstick, LIPSTICK, 0);
+    face->ApplyColorAndTextureChange();
+    const auto own = textures();
+    face->SetIsInFacialMerge(true);
+    for (const MAKE_UP_TYPE kind : {EYEBROW, EYELASH}) face->SetFacialMergeMakeupByMakeupType(0, kind, Eyebrow2, {});
+    face->ApplyFacialMergeMakeup();
+    EXPECT_NE(textures(), own);
+    face->SetIsInFacialMerge(false);
+    EXPECT_EQ(textures(), own);
+}
+
 TEST_ALONE(PlayerMakeupTest, ThePlayerIsDrawnWithTheFaceThatScriptsGiveHim)
 {
     Run(R"(local faces = require "game.faces"
