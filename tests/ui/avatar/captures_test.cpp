@@ -119,6 +119,21 @@ TEST_ALONE(Captures, TheBoardWaitsForLateCharactersAndForItsSweep)
     EXPECT_EQ(renders, 8 + 5 + 5);
     Play(4);
     EXPECT_FALSE(display.IsKeywordEnabled("_TRANSITION"));
+
+    for (const double seconds : {0.05, 1.0}) {  // opened anew while the change is captured, or sweeps
+        change();
+        Play(seconds);
+        board->CreateRenderTexture(48, 96);
+        const Ref<Texture> image = display.GetTexture("_MainTexDown");
+        show();
+        FinishFaces(models);
+        renders = 0;
+        board->StartRendering();
+        Play(5);
+        EXPECT_EQ(renders, 5);
+        EXPECT_EQ(display.GetTexture("_MainTexDown"), image);
+        EXPECT_FALSE(display.IsKeywordEnabled("_TRANSITION"));
+    }
 }
 
 TEST_ALONE(Captures, TalentShowTakesOnePortraitAfterTheOther)

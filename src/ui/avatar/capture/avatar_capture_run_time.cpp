@@ -95,10 +95,12 @@ void AvatarCaptureRunTime::CreateRenderTexture(int width, int height)
     currentImage = {{.width = width, .height = height, .format = RenderTextureFormat::ARGB32},
                     "AvatarCaptureRuntime ImageRT A {0}x{1}"};
     currentImage.Clear();
-    currentTarget = currentImage.Get();
-    SetThreshold(1);
-    sharedMaterial->SetTexture("_MainTexDown"_id, currentImage.Get());
+    ShowCurrentImage();
+    waitingForTransition = false;
+    newImage.Release();
+    maskRT.Release();
     FitTexture(*sharedMaterial, "_MainTexDown", currentImage.Get(), transform().worldScale().XY());
+    if (avatarsRendering) StartRendering();
 }
 
 // ---- The characters
@@ -316,16 +318,21 @@ void AvatarCaptureRunTime::Sweep()
     SetThreshold(currentYThreshold - transitionSpeed * Time::deltaTime);
     if (currentYThreshold > 0) return;
 
-    needTransition = inTransition = false;
     std::swap(currentImage, newImage);
+    ShowCurrentImage();
+    if (std::exchange(waitingForTransition, false)) return StartChanging();
+    newImage.Release();
+    maskRT.Release();
+}
+
+void AvatarCaptureRunTime::ShowCurrentImage()
+{
+    needTransition = inTransition = false;
     currentTarget = currentImage.Get();
     SetThreshold(1);
     sharedMaterial->SetTexture("_MainTexDown"_id, currentImage.Get());
     sharedMaterial->SetTexture("_TransitionMaskTex"_id, nullptr);
     sharedMaterial->DisableKeyword("_TRANSITION");
-    if (std::exchange(waitingForTransition, false)) return StartChanging();
-    newImage.Release();
-    maskRT.Release();
 }
 
 void AvatarCaptureRunTime::Describe(TypeBuilder<AvatarCaptureRunTime>& t)

@@ -51,6 +51,7 @@ private:
     void RenderAvatarsEnd();
     void SetThreshold(float threshold);
     void Sweep();
+    void ShowCurrentImage();  // alone: no change runs any more
 
     float outlineBorder = 0.01f;
     Color outlineColor{0.9568627f, 2.012762f, 2.996078f, 1};
