@@ -211,7 +211,10 @@ TEST_ALONE(StoryTracks, SpeedStaysAndAPressSkipsABlock)
     Press();  // outside the block, and used up
     PlayTo(2);
     EXPECT_LT(time(), 2.2);
-    PlayTo(2.5);
+    PlayTo(3.5);
+    Press();
+    EXPECT_NEAR(time(), 8, 0.1);
+    cut->PlayByTime(2.1f);  // and again after the way back
     Press();
     EXPECT_NEAR(time(), 8, 0.1);
 }

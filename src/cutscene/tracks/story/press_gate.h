@@ -3,18 +3,20 @@
 #include "cutscene/names.h"
 #include "host/animation/playable.h"
 
+#include <cmath>
+
 namespace Draxen::StoryTelling
 {
 
-/// Lets through one tap, click, Space or Escape in each half second of a track's time.
+/// Lets through one tap, click, Space or Escape in each half second of a track's time, which a branch may lead back.
 class PressGate
 {
 public:
     static constexpr double interval_min = 0.5;
 
     // Both use up this frame's press. They differ only at the very end of the interval.
-    bool AcceptAfterInterval(double time) { return time - lastControlTime > interval_min && Take(time); }
-    bool AcceptFromInterval(double time) { return time - lastControlTime >= interval_min && Take(time); }
+    bool AcceptAfterInterval(double time) { return std::abs(time - lastControlTime) > interval_min && Take(time); }
+    bool AcceptFromInterval(double time) { return std::abs(time - lastControlTime) >= interval_min && Take(time); }
 
 private:
     bool Take(double time);
