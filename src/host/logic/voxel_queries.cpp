@@ -302,14 +302,14 @@ VoxelTrace VoxelScene::Fly(VoxelPoint from, VoxelPoint to, int layers) const
     constexpr int Wading = 10;  // who stands on the water takes off from its surface
     const ColumnSpan* const water = Holding(from, VoxelLayers::Water);
     if (water && water->maxLayer - from.y > Wading) layers &= ~VoxelLayers::Water;
-    // Feet may have sunk a little into the ground.
-    const ColumnSpan* const ground = Holding(from, layers);
-    const int sunk = ground ? ground->maxLayer - from.y : 0;
-    if (sunk <= ClimbHeight) {
-        from.y += sunk;
-        to.y += sunk;
-    }
-    return Raycast(from, to, layers);
+    // Feet may have sunk a little into the ground, or be in a wall that stands on it.
+    VoxelPoint start = from;
+    if (const ColumnSpan* const ground = Holding(start, layers); ground && ground->maxLayer - start.y <= ClimbHeight)
+        start.y = ground->maxLayer;
+    if (const ColumnSpan* const wall = Holding(start, layers); wall && wall->maxLayer - start.y > ClimbHeight)
+        start = OutOfWall(start);
+    const auto end = [&](int32_t VoxelPoint::* axis) { return Mathx::ToInt(double(to.*axis) + start.*axis - from.*axis); };
+    return Raycast(start, {end(&VoxelPoint::x), end(&VoxelPoint::y), end(&VoxelPoint::z)}, layers);
 }
 
 VoxelTrace VoxelScene::Dive(VoxelPoint from, VoxelPoint to) const

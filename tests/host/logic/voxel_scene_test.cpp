@@ -142,6 +142,12 @@ TEST(VoxelScene, FlyersAndDiversKeepToTheirRoom)
     EXPECT_EQ(lake.Fly({800, 1500, 800}, {800, 500, 800}).last.y, 900);
     EXPECT_TRUE(lake.Fly({800, 700, 800}, {800, 1500, 800}).free);  // out of the water
     EXPECT_FALSE(lake.Fly({800, 1100, 800}, {1900, 1100, 800}).free);
+    const VoxelScene parted = Field({Box(1000, 1000, 20, 2000, 0, 1300)});  // its columns reach from 950 to 1050
+    EXPECT_TRUE(parted.Fly({960, 1000, 100}, {700, 1000, 100}).free) << "whoever is put close to a wall flies away";
+    EXPECT_TRUE(parted.Fly({960, 1000, 100}, {960, 1500, 100}).free) << "or up";
+    EXPECT_FALSE(parted.Fly({960, 1000, 100}, {1200, 1000, 100}).free) << "but not through it";
+    const VoxelScene sloping({0, 0, 0}, 40, 40, {Box(1000, 1000, 20, 2000, 0, 1300), Box(1000, 1000, 2000, 2000, 0, 1000)});
+    EXPECT_TRUE(sloping.Fly({960, 995, 100}, {960, 1500, 100}).free) << "also with feet a little below the wall";
 
     EXPECT_TRUE(lake.Dive({800, 900, 800}, {1200, 450, 800}).free);
     EXPECT_TRUE(lake.Dive({1400, 500, 800}, {1700, 500, 800}).free);  // below the beam
