@@ -91,7 +91,11 @@ void CameraView::InnerUpdate()
     if (HasEnded(lookAtTransform)) lookAtTransform = originLookAtTransform;
     if (cameraShaking && !forbidChangeCamera) ResetCameraTransform();  // only the follow camera shakes
     UpdateActiveMode();
-    if (!isFollowing) DelayFlyCombat();
+    if (!isFollowing) {
+        DelayFlyCombat();
+        naviRotateStart = false;  // waits again, until the player's own view is back
+        naviWTime = 0;
+    }
     if (inFixCameraMode) return;  // virtual cameras and all else wait for its end
     if (AppFacade::qualityManager)
         AppFacade::qualityManager->UpdateShadowDistanceWithCameraDistance(lastCameraDistance, nearModeDist2, defaultDistance);

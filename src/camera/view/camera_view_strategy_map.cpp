@@ -13,6 +13,7 @@ static constexpr float MapHeight = 0.3f;  // above the point that the camera loo
 void CameraView::StartSlgMode(Vector3 lookAtPos, Vector3 angle, float defaultDis, float minDis, float maxDis, float moveSpeed)
 {
     isSlgMode = true;
+    StopCameraAutoRatate();
     ForceSetSlgMoveConfig(lookAtPos, angle, defaultDis, minDis, maxDis, moveSpeed);
     UpdateSlgCamera();
 }

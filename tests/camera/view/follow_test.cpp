@@ -219,6 +219,20 @@ TEST_F(FollowTest, TurnsToATargetAndAlongANavigation)
     me->positionAgent->SetEulerAngles({0, -10, 0});
     Frames(3);
     EXPECT_NEAR(Yaw(), 18, 2);
+
+    const auto keepsItsTilt = [&](auto&& begin, auto&& end) {
+        for (const bool toTarget : {false, true}) {
+            if (toTarget) view->SetCameraAutoRatate(-40, 1.5f, 20);
+            EXPECT_EQ(view->needAutoRotate, toTarget);
+            begin();
+            Frames(1.5f);
+            end();
+            Frames(3);
+            EXPECT_NEAR(Pitch(), 0, 0.1f);
+        }
+    };
+    keepsItsTilt([&] { view->SetFixCameraParams(1, 2, 3, 80, 135, 0, 50); }, [&] { view->SetCameraUnFix(); });
+    keepsItsTilt([&] { view->StartSlgMode({}, {80, 135, 0}, 9, 5, 20, 1); }, [&] { view->EndSlgMode(); });
 }
 
 TEST_F(FollowTest, InAFlightCombatATurnStaysOnItsSideOfTheLevel)
