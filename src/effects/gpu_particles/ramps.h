@@ -8,11 +8,15 @@
 namespace QXV3::UniversalParticleSystem
 {
 
-/// A value over a particle's life, baked into a row of pixels for the kernels. Its owner calls `Release`.
+/// A value over a particle's life, baked into a row of pixels for the kernels. Its owner calls `Release`; a copy bakes its own.
 class RampBase
 {
 public:
     static constexpr int Width = 1024;
+
+    RampBase() = default;
+    RampBase(const RampBase& other) : Enable(other.Enable), Format(other.Format) {}
+    RampBase& operator=(const RampBase& other) { return Enable = other.Enable, Format = other.Format, *this; }
 
     void Setup();   // a new texture, baked
     void Update();  // bakes it again

@@ -190,10 +190,14 @@ TEST_F(GpuParticles, CopiesKeepTheSettingsAndTheOverlayCountsFrames)
     EXPECT_FALSE(MobileParticleManager::hasInstance());
     EXPECT_EQ(&MobileParticleManager::instance(), &MobileParticleManager::instance());
     EXPECT_TRUE(MobileParticleManager::hasInstance());
+    DeviceCaps::current() = DeviceCaps::Full();
     const auto original = AddSystem();
     original->gameObject().AddComponent<QXV3::MobileParticleSystem::MobileParticleSystem>()->main.lengthInSec = 3;
     const auto copy = objects.emplace_back(Instantiate(&original->gameObject()));
-    EXPECT_EQ(copy->GetComponent<UniversalParticleSystem>()->desc.sizeOverLife.Curve, original->desc.sizeOverLife.Curve);
+    const CurveRamp& copied = copy->GetComponent<UniversalParticleSystem>()->desc.sizeOverLife;
+    EXPECT_EQ(copied.Curve, original->desc.sizeOverLife.Curve);
+    Play();
+    EXPECT_TRUE(copied.Texture() && original->desc.sizeOverLife.Texture()) << "each has its own";
     EXPECT_EQ(copy->GetComponent<QXV3::MobileParticleSystem::MobileParticleSystem>()->main.lengthInSec, 3);
 
     copy->AddComponent<Draxen::GpuParticleSystem::FPSUI>();
