@@ -57,6 +57,12 @@ TEST_F(ComponentTest, DressingsCrossFadeInASecond)
     EXPECT_TRUE(to.IsKeywordEnabled("_ALPHATEST_FADE_ON"));
     Play(0.8f);
     EXPECT_FALSE(from.gameObject().activeSelf() || to.IsKeywordEnabled("_ALPHATEST_FADE_ON"));
+    EXPECT_EQ(from.Block()->GetFloat("_VertexAlpha"), 1) << "its glows are seen when it is shown again";
+
+    fade->prefabRootFrom = GameObject::Create("nothing to draw");
+    fade->StartCrossFade();
+    EXPECT_FALSE(to.IsKeywordEnabled("_ALPHATEST_FADE_ON")) << "it would stay invisible";
+    DestroyNow(fade->prefabRootFrom.Get());
 }
 
 TEST_F(ComponentTest, ALiquidSloshesAndSurvivesAFrameWithoutTime)

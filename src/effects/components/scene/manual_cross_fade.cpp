@@ -4,32 +4,20 @@
 #include "host/scene/game_object.h"
 #include "host/scene/time.h"
 #include "render/property_id.h"
+#include "render/shader_values.h"
 #include "world/render_ex.h"
 
 namespace Draxen
 {
 
 using Renderers = std::vector<Ref<Renderer>>;
+static constexpr float FullLevel = 15;
 
-static void Enlist(GameObject& root, Renderers& renderers)
-{
-    root.Visit(false, [&](GameObject& object) { object.AddComponentsTo(renderers); });
-    for (const Ref<Renderer>& renderer : renderers) {
-        if (renderer) renderer->EnableKeyword(ManualCrossFade::CROSSFADE_ALPHATEST_FADE_ON);
-    }
-}
-
-static void Dismiss(Renderers& renderers)
-{
-    for (const Ref<Renderer>& renderer : std::exchange(renderers, {})) {
-        if (renderer) renderer->DisableKeyword(ManualCrossFade::CROSSFADE_ALPHATEST_FADE_ON);
-    }
-}
-
-static void Show(const Renderers& renderers, float alpha, float ditherLevel, float givesWay)
+static void Show(const Renderers& renderers, float alpha, float ditherLevel, float givesWay, bool fades = true)
 {
     for (const Ref<Renderer>& renderer : renderers) {
         if (!renderer) continue;
+        SwitchKeyword(*renderer, ManualCrossFade::CROSSFADE_ALPHATEST_FADE_ON, fades);
         renderer->EditBlock().Clear();
         renderer->EditBlock().SetFloat("_VertexAlpha"_id, alpha);
         IRenderEx::SetCustomProps(*renderer, RenderCustomProps::CROSSFADE | RenderCustomProps::GIVES_WAY,
@@ -40,8 +28,8 @@ static void Show(const Renderers& renderers, float alpha, float ditherLevel, flo
 void ManualCrossFade::StartCrossFade()
 {
     FinishCrossFade();
-    Enlist(*prefabRootFrom, oldMatsFrom);
-    Enlist(*prefabRootTo, oldMatsTo);
+    prefabRootFrom->Collect(oldMatsFrom);
+    prefabRootTo->Collect(oldMatsTo);
     prefabRootFrom->SetActive(true);
     prefabRootTo->SetActive(true);
     transparency = 1;
@@ -57,7 +45,6 @@ void ManualCrossFade::Update()
 
 void ManualCrossFade::DoFade() const
 {
-    constexpr float FullLevel = 15;
     if (!isFading()) return;
     const float level = std::floor(transparency * FullLevel);
     Show(oldMatsFrom, transparency, level, 1);
@@ -67,8 +54,8 @@ void ManualCrossFade::DoFade() const
 void ManualCrossFade::FinishCrossFade()
 {
     if (!isFading()) return;
-    Dismiss(oldMatsFrom);
-    Dismiss(oldMatsTo);
+    for (Renderers* side : {&oldMatsFrom, &oldMatsTo})  // opaque again, also when it is cut short or shows them later
+        Show(std::exchange(*side, {}), 1, FullLevel, 0, false);
     if (prefabRootFrom) prefabRootFrom->SetActive(false);
 }
 
