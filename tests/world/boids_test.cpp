@@ -169,6 +169,7 @@ TEST_F(Flocks, AreSeenAndHiddenThroughTheirEntity)
     entity->SetVisiable(false);
     Frames(1);
     EXPECT_EQ(flock->lod0DrawCount, 0);
+    EXPECT_FALSE(entity->CheckIsVisiable(eyes[0], Vector3::Forward)) << "there is no other flock to draw";
 }
 
 TEST_F(Flocks, CountBeyondSixteenBits)
