@@ -2,11 +2,13 @@
 #include "audio/runtime_manager.h"
 #include "camera/camera_manager.h"
 #include "character/lighting/light_manager.h"
+#include "core/engine/pooled_copy.h"
 #include "effects/components/scene/manual_cross_fade.h"
 #include "entities/managers/mechanism_manager.h"
 #include "entities/player/entity_main_player.h"
 #include "host/animation/animation_clip.h"
 #include "host/animation/clip_player.h"
+#include "host/assets/instantiate.h"
 #include "host/physics/primitive_colliders.h"
 #include "host/render/camera.h"
 #include "host/render/light.h"
@@ -286,6 +288,23 @@ TEST_ALONE(Mechanisms, AWhaleSplashesAndRestsBetweenLaps)
         EXPECT_EQ(Audio::RuntimeManager::AttachedInstCount(), silence + songs);
         Play(1.1);
     }
+
+    Run("npc:ChangeWhaleVisible(true)");
+    const auto next = Instantiate(&whale->gameObject());
+    const auto another = next->GetComponent<TweenPathView>();
+    PooledCopy::Note(*next);
+    Play(FRAME);
+    another->onPathEnd.Add([&] { EXPECT_EQ(next->transform().localScale(), Vector3::One) << "it blinks without a rest"; });
+    Play(2.1);
+    another->PlayWhaleAudio("event:/People/warning", 2);
+    another->ChangeCutsceneVisible(false);
+    DestroyNow(whale.Get());
+    PooledCopy::Shelve(*next, nullptr, true);
+    next->SetActive(true);
+    another->ChangeCutsceneVisible(false);
+    EXPECT_EQ(next->transform().localScale(), Vector3::Zero) << "for its next owner too";
+    Play(2.2);
+    EXPECT_EQ(Audio::RuntimeManager::AttachedInstCount(), silence) << "the song was the former owner's";
 }
 
 TEST_ALONE(Mechanisms, FogAndAMechanismWithoutATargetHearTheScriptsToo)

@@ -43,7 +43,7 @@ void TweenPathView::Splash()
 void TweenPathView::OnPathEnd()
 {
     intervalStartTime = Time::time;
-    intervalVisible = false;
+    intervalVisible = showInterval <= 0;  // without a rest it would blink
     RefreshVisible();
 }
 
@@ -83,6 +83,11 @@ void TweenPathView::Describe(TypeBuilder<TweenPathView>& t)
     t.Saved("leaveWaterY", &TweenPathView::leaveWaterY);
     t.Saved("enterWaterY", &TweenPathView::enterWaterY);
     t.Saved("waterY", &TweenPathView::waterY);
+    t.Method<Access::None>("OnShelved", [](TweenPathView& whale) {
+        whale.timeVisible = whale.intervalVisible = whale.cutsceneVisible = whale.totalVisible = true;
+        whale.audioPath.clear();
+        whale.onPathEnd.Clear();
+    });
 }
 
 static const Registered<TweenPathView> registered;
