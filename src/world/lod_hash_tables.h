@@ -50,7 +50,10 @@ public:
     {
         BuildCache();
         const auto found = hashCache->find(path);
-        return found == hashCache->end() ? nullptr : &hashList.at(found->second);
+        if (found == hashCache->end()) return nullptr;
+        if (Record& record = hashList.at(found->second); record.path == path) return &record;
+        hashCache.reset();  // the list has been sorted
+        return GetData(path);
     }
 
 protected:

@@ -408,4 +408,10 @@ TEST(LodHashTables, KeepOneRecordForEachPath)
     EXPECT_THROW(homes->InsertData("a", "3"), std::invalid_argument);
     EXPECT_TRUE(homes->hashList.size() == 1 && homes->GetData("a")->lod2);
     EXPECT_TRUE(AssetHash{"a"} < AssetHash{"B"});
+
+    const auto assets = New<SimplygonAssetHashTable>();
+    for (const char* path : {"b", "a"}) assets->UpdateData(path, "old");
+    std::sort(assets->hashList.begin(), assets->hashList.end());
+    assets->UpdateData("a", "new");
+    EXPECT_EQ(assets->GetData("b")->hash, "old") << "each keeps its own after sorting";
 }
