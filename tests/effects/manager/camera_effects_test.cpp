@@ -189,6 +189,15 @@ TEST_ALONE(CameraEffects, TheLastStarterOwnsAnAccompanimentAndAnAnimationWinsOve
     Play(FRAME);
     EXPECT_TRUE(Shown<Wave>().enabled && !Shown<ChromaticAberration>().enabled && !Shown<RadialBlur>().enabled);
     EXPECT_EQ(ShaderGlobals::GetVector("_DarkWorldScale").x, 0.25f);
+    first->SetActive(false);
+    animation->waveEnabled = false;
+    const int hook = FrameLoop::AddHook(FramePoint::LateUpdate, 0, [&] { first->SetActive(true); });
+    Play(FRAME);
+    FrameLoop::RemoveHook(hook);
+    EXPECT_FALSE(Shown<Wave>().enabled) << "its next use doesn't begin with the end of the last one";
+    animation->waveEnabled = true;
+    Play(FRAME);
+    EXPECT_TRUE(Shown<Wave>().enabled);
     DestroyNow(first.Get());
     Play(FRAME);
     EXPECT_TRUE(!Shown<Wave>().enabled && Shown<ChromaticAberration>().enabled);

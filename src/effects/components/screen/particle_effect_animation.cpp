@@ -35,13 +35,12 @@ static Settings& Apply(PostProcessVolume& volume, const Model& model, bool enabl
 
 void ParticleEffectAnimation::OnEnable()
 {
-    if (!ppv) {
+    if (!ppv)
         ppv = PostProcessManager::instance().QuickVolume(
             PostProcessPriority::PARTICLE_EFFECT,
             {New<DepthOfField>(), New<Lut>(), New<Wave>(), New<ChromaticAberration>(), New<Outline>(), New<RadialBlur>(),
              New<Bloom>(), New<SunShafts>(), New<DissolveConvert>(), New<ColorFilter>()});
-        for (const Ref<PostProcessEffectSettings>& effect : ppv->profile()->settings) effect->active = false;  // until Update
-    }
+    for (const Ref<PostProcessEffectSettings>& effect : ppv->profile()->settings) effect->active = false;  // until Update
     ppv->SetEnabled(true);
 }
 
