@@ -33,6 +33,7 @@ void EffectGenerator::SetOverridePosSync(const Ref<Referable>& asker, Transform*
 void EffectGenerator::OnOwnerDestroy(bool ignoreEffectLifetime)
 {
     StopFrameFreeze();
+    RestoreEffectSpeed();  // nobody else would, and what outlives the owner must end
     if (!ownerDestroyed) destroyedEntityId = entityId;
     DestroyAllEffect(ignoreEffectLifetime);
     if (AppFacade::resManager) AppFacade::resManager->StopInstantiateById(ownerId);

@@ -262,9 +262,8 @@ void EffectGenerator::StartMatAnim(std::string_view bone, std::string_view clip)
 
 void EffectGenerator::SetGradientTime(int effectId, float curTime, float duration)
 {
-    const Held<EffectData> effect = GetEffectDataById(effectId);
-    if (!effect || !effect->effectTrans) return;
-    if (const auto gradient = effect->effectTrans->gameObject().GetComponent<EffectGradientColor>())
+    const Ref<Transform> instance = GetEffectTransform(effectId);
+    if (const auto gradient = instance ? instance->gameObject().GetComponent<EffectGradientColor>() : nullptr)
         gradient->SetGradientTime(curTime, duration);
 }
 

@@ -387,6 +387,17 @@ TEST_ALONE(EffectGame, CountsDelayAndFreezeAndStopsWhatStillLoads)
     EXPECT_EQ(generator->PlayEffect("short", EffectDescription("meadow/spark", {}, 40), true, true), 0);
     EXPECT_EQ(log.Take("has 40 slots"), 1);
     EXPECT_TRUE(generator->IsEmpty());
+
+    constexpr int Stranger = 77;
+    const auto effects = AppFacade::effectManager->CreateGenerator(Stranger);
+    effects->Setup(me->positionAgent.Get(), &me->gameObject->transform());
+    EffectDescription lasting("meadow/frost", Mount::World);
+    effects->PlayEffect("left behind", lasting.Set(Slot::duration, 0.3).Set(Slot::lifetimeExceedEntity, 1), true, true);
+    effects->ChangeEffectSpeed(0);
+    AppFacade::effectManager->OnOwnerDestroy(Stranger, false);
+    EXPECT_TRUE(effects->HasEffect("left behind"));
+    Play(0.5);
+    EXPECT_FALSE(AppFacade::effectManager->GetGenerator(Stranger)) << "it ends, though its owner left while it was paused";
 }
 
 TEST_ALONE(EffectGame, KeepsSkillEffectsWithinTheirBudgets)
