@@ -68,8 +68,8 @@ TEST_F(ComponentTest, DressingsCrossFadeInASecond)
 TEST_F(ComponentTest, ALiquidSloshesAndSurvivesAFrameWithoutTime)
 {
     Renderer& liquid = Glowing();
-    liquid.transform().SetPosition({500, 0, 0});
     liquid.gameObject().AddComponent<VelmaraLiquidWobble>();
+    liquid.transform().SetPosition({500, 0, 0});
     const auto tank = liquid.gameObject().AddComponent<WaterInTank>();
     tank->upperSurface = liquid.material();
     Play(0.04f);
@@ -83,6 +83,11 @@ TEST_F(ComponentTest, ALiquidSloshesAndSurvivesAFrameWithoutTime)
     }
     Play(5);
     EXPECT_NEAR(liquid.Block()->GetFloat("_Wave"), 100, 0.1f);
+    liquid.gameObject().SetActive(false);
+    liquid.transform().SetPosition({});
+    liquid.gameObject().SetActive(true);
+    Play(0.04f);
+    EXPECT_NEAR(liquid.Block()->GetFloat("_Wave"), 100, 0.1f) << "nor does it feel what moved it while it was hidden";
 }
 
 TEST_F(ComponentTest, PropsScrollRockAndTakeTheirValues)

@@ -49,7 +49,7 @@ void Wobble::Write(PropertyValues& values, Vector2 wobble)
     values.SetFloat("_WobbleZ"_id, wobble.y);
 }
 
-void VelmaraLiquidWobble::Start()
+void VelmaraLiquidWobble::Awake()
 {
     render = gameObject().GetComponent<Renderer>();
 }

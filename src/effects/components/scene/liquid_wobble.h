@@ -26,6 +26,7 @@ protected:
     Motion Measure(bool feelsLift);  // and adds it to the wobble
     static void Write(PropertyValues& values, Vector2 wobble);
     void OnEnable() override;
+    void Start() override { OnEnable(); }  // an effect gets its place after it was enabled
 
 private:
     float time = 0.5f;
@@ -44,7 +45,7 @@ public:
     static void Describe(TypeBuilder<VelmaraLiquidWobble>& t);
 
 protected:
-    void Start() override;
+    void Awake() override;
     void Update() override;
 
 private:
