@@ -75,6 +75,8 @@ TEST_F(ComponentTest, EffectsInAPanelAreClippedFadedAndAnimated)
     Renderer& inner = Glowing(&outer.gameObject());
     outer.gameObject().AddComponent<ParticleMask>();
     outer.gameObject().AddComponent<UIParticleModelAlpha>()->opacity = 1.5f;
+    Renderer& unseen = Glowing(&Glowing().gameObject());
+    unseen.transform().parent()->gameObject().AddComponent<UIParticleModelAlpha>()->opacity = 0;
     const auto image = Add<Image>("image", {10, 10});
     image->SetMaterial(inner.material().Get());
     image->gameObject().AddComponent<MeshRenderer>()->EditBlock().SetFloat("_Brightness", 3);
@@ -91,6 +93,7 @@ TEST_F(ComponentTest, EffectsInAPanelAreClippedFadedAndAnimated)
         outer.transform().SetParent(&mask->transform());
     }
     Play();
+    EXPECT_TRUE(unseen.Block() && unseen.Block()->FindFloat(PropertyKey("_DesignAlpha").id));
     EXPECT_EQ(outer.Block()->GetFloat("_DesignAlpha"), 0);
     EXPECT_EQ(inner.material()->GetFloat("_Brightness"), 3);
 

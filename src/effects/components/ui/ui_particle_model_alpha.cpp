@@ -30,7 +30,7 @@ void UIParticleModelAlpha::Describe(TypeBuilder<UIParticleModelAlpha>& t)
 {
     t.Name("UIParticleModelAlpha").Base<Component>();
     t.Saved("opacity", &UIParticleModelAlpha::opacity);
-    t.Method<Access::None>("OnShelved", [](UIParticleModelAlpha& alpha) { alpha.lastOpacityValue = 0; });
+    t.Method<Access::None>("OnShelved", [](UIParticleModelAlpha& alpha) { alpha.lastOpacityValue = -1; });
 }
 
 static const Registered<UIParticleModelAlpha> registered;

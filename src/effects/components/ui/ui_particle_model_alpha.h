@@ -25,7 +25,7 @@ private:
     void Apply(float alpha) const;
 
     std::vector<Ref<Renderer>> renderers;
-    float lastOpacityValue = 0;
+    float lastOpacityValue = -1;  // not applied yet
 };
 
 }
