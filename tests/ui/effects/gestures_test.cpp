@@ -65,7 +65,12 @@ TEST_ALONE(Gestures, AFingerSlidesFromKeyToKey)
 
     InputDriver::TouchDown(0, from);
     Play(FRAME);
-    cover->SetActive(false);  // under the finger
+    for (const bool shown : {false, true}) cover->SetActive(shown);  // under the finger
+    InputDriver::TouchMove(0, way);
+    Play(FRAME);
+    heard.clear();
+    cover->SetActive(false);
+    EXPECT_EQ(heard, "-b");
     InputDriver::TouchUp(0);
     Play(FRAME);
     cover->SetActive(true);
@@ -79,6 +84,22 @@ TEST_ALONE(Gestures, AFingerSlidesFromKeyToKey)
     EXPECT_EQ(slid, Vector2()) << "its way isn't the other finger's";
     InputDriver::TouchUp(1), Play(FRAME);
     EXPECT_EQ(heard, "+a+b-a-b");
+
+    heard.clear();
+    for (const int finger : {0, 1}) InputDriver::TouchDown(finger, from), Play(FRAME);
+    InputDriver::TouchUp(0), Play(FRAME);
+    EXPECT_EQ(heard, "+a") << "the other finger still holds it";
+    InputDriver::TouchMove(1, way), Play(FRAME);
+    InputDriver::TouchUp(1), Play(FRAME);
+    EXPECT_EQ(heard, "+a-a+b-b");
+
+    heard.clear();
+    const auto closer = keys[0]->GetComponent<UIButton>();
+    const auto release = std::exchange(closer->actionRelease, [&] { heard += "-a", cover->SetActive(false); });
+    InputDriver::Drag(from, way);
+    EXPECT_EQ(heard, "+a-a");
+    closer->actionRelease = release;
+    cover->SetActive(true);
 
     for (const auto& key : keys) key->transform().SetParent(&cover->transform());  // where they take the press themselves
     heard.clear();

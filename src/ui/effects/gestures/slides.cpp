@@ -11,11 +11,9 @@ namespace Draxen
 {
 
 template <class Handler>
-static void Tell(const Ref<GameObject>& button, int finger)
+static void Tell(const Ref<GameObject>& button)
 {
-    const auto event = Make<PointerEvent>();
-    event->pointerId = finger;
-    EventSystem::Send<Handler>(button.Get(), *event);
+    EventSystem::Send<Handler>(button.Get(), *Make<PointerEvent>());
 }
 
 Ref<GameObject> SlidePlay::ButtonUnder(const PointerEvent& event)
@@ -29,20 +27,19 @@ Ref<GameObject> SlidePlay::ButtonUnder(const PointerEvent& event)
 
 void SlidePlay::OnDrag(PointerEvent& event)
 {
-    const Ref<GameObject> button = ButtonUnder(event);
-    Ref<GameObject>& focus = currentFocus[event.pointerId];
-    if (!button || button == focus) return;
-    LeaveFocus(event.pointerId);
-    focus = button;
-    Tell<IPointerEnter>(button, event.pointerId);
-    Tell<IPointerDown>(button, event.pointerId);
+    if (const Ref<GameObject> button = ButtonUnder(event)) MoveFocus(event.pointerId, button);
 }
 
-void SlidePlay::LeaveFocus(int finger)
+void SlidePlay::MoveFocus(int finger, const Ref<GameObject>& button)
 {
-    const Ref<GameObject> button = std::exchange(currentFocus[finger], nullptr);
-    Tell<IPointerUp>(button, finger);
-    Tell<IPointerExit>(button, finger);
+    const auto isHeld = [this](const Ref<GameObject>& key) {
+        return std::ranges::any_of(currentFocus, [&](const auto& focus) { return focus.second == key; });
+    };
+    const bool wasHeld = isHeld(button);
+    Ref<GameObject>& focus = currentFocus[finger];
+    const Ref<GameObject> left = std::exchange(focus, button);  // whose release may hide this, which ends the new focus
+    if (!isHeld(left)) Tell<IPointerUp>(left), Tell<IPointerExit>(left);
+    if (!wasHeld) Tell<IPointerEnter>(focus), Tell<IPointerDown>(focus);
 }
 
 void UISlidable::OnPointerUp(PointerEvent& event)

@@ -13,19 +13,20 @@ namespace Draxen
 {
 
 /// Lets fingers slide over buttons as over the keys of a piano.
-class SlidePlay : public UiComponent, public IPointerDown, public IDrag, public IEndDrag, public IPointerUp
+class SlidePlay : public UiComponent, public IPointerDown, public IBeginDrag, public IDrag, public IEndDrag, public IPointerUp
 {
 public:
     void OnPointerDown(PointerEvent& event) override { OnDrag(event); }
+    void OnBeginDrag(PointerEvent&) override {}  // or hiding this wouldn't end the drag
     void OnDrag(PointerEvent& event) override;
-    void OnEndDrag(PointerEvent& event) override { LeaveFocus(event.pointerId); }  // of a press that a key took itself
-    void OnPointerUp(PointerEvent& event) override { LeaveFocus(event.pointerId); }
+    void OnEndDrag(PointerEvent& event) override { MoveFocus(event.pointerId, nullptr); }  // of a press that a key took itself
+    void OnPointerUp(PointerEvent& event) override { MoveFocus(event.pointerId, nullptr); }
 
     static void Describe(TypeBuilder<SlidePlay>& t);
 
 private:
     Ref<GameObject> ButtonUnder(const PointerEvent& event);
-    void LeaveFocus(int finger);
+    void MoveFocus(int finger, const Ref<GameObject>& button);
 
     std::map<int, Ref<GameObject>> currentFocus;  // by finger
     std::vector<PointerHit> hits;
