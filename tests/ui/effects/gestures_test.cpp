@@ -125,6 +125,16 @@ TEST_ALONE(Gestures, APanSpinsOnAfterTheDragAndReportsItsEndOnce)
     const float turned = pan->target->eulerAngles().z;
     FrameLoop::Step(1);
     EXPECT_NEAR(pan->target->eulerAngles().z, turned, 0.01f) << "a slow frame turns it back";
+
+    const Vector2 centre = InputDriver::CentreOf(pan->gameObject());
+    Play(4), ends = 0;
+    InputDriver::TouchDown(0, centre + Vector2{80, 0}), Play(FRAME);
+    InputDriver::TouchMove(0, {0, 80}), Play(FRAME);
+    InputDriver::TouchDown(1, centre), Play(FRAME);
+    InputDriver::TouchUp(1), Play(4);
+    EXPECT_EQ(ends, 0) << "the first finger still holds it";
+    InputDriver::TouchUp(0), Play(FRAME);
+    EXPECT_EQ(ends, 1);
 }
 
 TEST_ALONE(Gestures, ATapPlaysAnEffectUnlessItsButtonIsDisabled)

@@ -24,6 +24,7 @@ void RotatePan::OnClear()
 
 void RotatePan::OnDrag(PointerEvent& event)
 {
+    if (!finger.Follows(DragStep::Move, event)) return;
     isDrag = true;
     const float sensitivity = DeviceInput::mouseDown(0) ? mouseDragSensitivity : gustureDragSensitivity;
     const auto fastest = static_cast<float>(maxWSpeed);
@@ -47,7 +48,7 @@ void RotatePan::LateUpdate()
         rot = Time::deltaTime * curWSpeed * Mathx::DegreesToRadians;  // used as degrees: the speeds are tuned to that
         if (target) target->SetLocalEulerAngles({0, 0, target->localEulerAngles().z + rot});  // its panel may be tilted
         actionRotate(rot);
-    } else if (isDrag && !isPress) {
+    } else if (isDrag && presses == 0) {
         isDrag = false;
         actionRotateEnd(rot);
     }

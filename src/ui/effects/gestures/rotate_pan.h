@@ -2,9 +2,8 @@
 
 #include "app/base_manager.h"
 #include "host/maths/values.h"
-#include "host/ui/events/event_handlers.h"
-#include "host/ui/events/pointer_event.h"
 #include "ui/framework/i_clear.h"
+#include "ui/widgets/drag/drag_helpers.h"
 
 namespace Draxen
 {
@@ -29,11 +28,11 @@ public:
     float pixelSizeAdjustment = 1;
     int maxWSpeed = 10000, endWSpeed = 10;
 
-    void OnPointerDown(PointerEvent&) override { isPress = true; }
-    void OnPointerUp(PointerEvent&) override { isPress = false; }
-    void OnBeginDrag(PointerEvent& event) override { actionDragBegin(event.position); }
+    void OnPointerDown(PointerEvent&) override { ++presses; }
+    void OnPointerUp(PointerEvent&) override { --presses; }
+    void OnBeginDrag(PointerEvent& event) override { finger.Tell(DragStep::Begin, event, actionDragBegin, event.position); }
     void OnDrag(PointerEvent& event) override;
-    void OnEndDrag(PointerEvent& event) override { actionDragEnd(event.position); }
+    void OnEndDrag(PointerEvent& event) override { finger.Tell(DragStep::End, event, actionDragEnd, event.position); }
     void OnClear() override;
 
     static void Describe(TypeBuilder<RotatePan>& t);
@@ -47,7 +46,9 @@ private:
 
     Ref<Canvas> parentCanvas;
     float curWSpeed = 0, rot = 0;
-    bool isDrag = false, isPress = false;
+    bool isDrag = false;
+    int presses = 0;  // that are down
+    FirstFinger finger;
 };
 
 }

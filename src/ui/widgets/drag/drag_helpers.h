@@ -23,9 +23,10 @@ class FirstFinger
 {
 public:
     bool Follows(DragStep step, const PointerEvent& event);  // to be asked at each step, before anything else
-    void Tell(DragStep step, const PointerEvent& event, const Callback<void()>& report)
+    template <class... Values>
+    void Tell(DragStep step, const PointerEvent& event, const Callback<void(Values...)>& report, const Values&... values)
     {
-        if (Follows(step, event)) report();
+        if (Follows(step, event)) report(values...);
     }
 
 private:
