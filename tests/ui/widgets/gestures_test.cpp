@@ -123,10 +123,14 @@ TEST_F(Gestures, APictureTurnsAndGrowsWithTheFinger)
     EXPECT_EQ(scales[2], 3);
 
     handle->rectTransform().SetAnchoredPosition({-100, 0});
-    picture->transform().SetLocalEulerAngles({0, 0, 30});
-    turner->SetTarget(&picture->transform());
-    DragThrough(*turner, {{-100, 0}, {-100, -1}});
-    EXPECT_NEAR(picture->transform().localEulerAngles().z, 30, 1) << "it goes on from where it was turned to";
+    for (const float panelTurn : {90.0f, 0.0f}) {
+        canvas->transform().SetLocalEulerAngles({0, 0, panelTurn});
+        picture->transform().SetLocalEulerAngles({0, 0, 30});
+        turner->SetTarget(&picture->transform());
+        const Vector2 finger = handle->transform().position().XY() - ScreenCentre;
+        DragThrough(*turner, {finger, finger * 1.01f});
+        EXPECT_NEAR(picture->transform().localEulerAngles().z, 30, 1) << "it goes on from where it was turned to";
+    }
 
     const auto pinch = handle->gameObject().AddComponent<UIScalerByFingerComponent>();
     Step();

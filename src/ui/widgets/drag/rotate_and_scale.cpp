@@ -21,7 +21,9 @@ void UIRotateByDragComponent::SetTarget(Transform* target)
 {
     if (!target) return;
     targetTransform = target;
-    offsetAngle = DegreesFromRight((target->position() - transform().position()).XY()) - target->localEulerAngles().z;
+    const Vector3 way = target->position() - transform().position();
+    const Transform* const panel = target->parent();
+    offsetAngle = DegreesFromRight((panel ? panel->InverseTransformVector(way) : way).XY()) - target->localEulerAngles().z;
 }
 
 void UIRotateByDragComponent::OnClear()
