@@ -5,7 +5,6 @@
 #include "host/render/camera.h"
 #include "host/scene/game_object.h"
 #include "host/ui/rect_math.h"
-#include "ui/framework/input_manager.h"
 #include "ui/framework/ui_manager.h"
 
 namespace Draxen
@@ -44,10 +43,7 @@ void UICardBlockHandler::OnClear()
 void UICardHandler::OnPointerDown(PointerEvent& event)
 {
     UIButton::OnPointerDown(event);
-    pointerId = event.pointerId;
-    pressPos = AppFacade::inputManager->GetInputPosition(pointerId);
-    isTouching = true;
-    moveTriggered = false;
+    if (!press) press = &event, moveTriggered = false;
     CardGameTouchManager::AddEventData(event);
     actionPressWithPointId(event.pointerId);
 }
@@ -55,7 +51,7 @@ void UICardHandler::OnPointerDown(PointerEvent& event)
 void UICardHandler::OnPointerUp(PointerEvent& event)
 {
     UIButton::OnPointerUp(event);
-    isTouching = false;
+    if (press == &event) press = nullptr;
     CardGameTouchManager::RemoveEventData(event.pointerId);
     actionReleaseWithPointId(event.pointerId);
 }
@@ -74,10 +70,9 @@ void UICardHandler::OnPointerExit(PointerEvent& event)
 
 void UICardHandler::Update()
 {
-    if (!isTouching || moveTriggered) return;
-    const Vector2 way = AppFacade::inputManager->GetInputPosition(pointerId) - pressPos;
-    moveTriggered = way.SquaredLength() >= moveTriggerDis * moveTriggerDis;
-    if (moveTriggered) actionMoveWithPointId(pointerId);
+    if (!press || moveTriggered) return;
+    moveTriggered = (press->position - press->pressPosition).SquaredLength() >= moveTriggerDis * moveTriggerDis;
+    if (moveTriggered) actionMoveWithPointId(press->pointerId);
 }
 
 void UICardHandler::OnClear()

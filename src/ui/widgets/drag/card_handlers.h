@@ -68,9 +68,8 @@ protected:
     void Update() override;
 
 private:
-    bool isTouching = false, moveTriggered = false;
-    int pointerId = 0;
-    Vector2 pressPos;
+    Ref<PointerEvent> press;  // the first that is down
+    bool moveTriggered = false;
 };
 
 /// A card in a vertical list, which the player drags sideways onto a target area.
