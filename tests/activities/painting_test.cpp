@@ -302,6 +302,15 @@ TEST_ALONE(Atelier, TheWheelPicksCellsSpinsAndFoldsIntoTheSquare)
     InputDriver::Tap(centre + Vector2{0, 110});
     EXPECT_EQ(Color32(motion.selectedColor()).b, 255);
     EXPECT_NEAR(motion.selectedColor().r, 0.5, 0.01);
+    for (const int finger : {0, 1}) {
+        InputDriver::TouchDown(finger, centre + Vector2{0, 110}), Play(FRAME);
+        InputDriver::TouchMove(finger, {20, 0}), Play(FRAME);
+    }
+    InputDriver::TouchUp(1), Play(FRAME);
+    const float place = motion.colorPicker->transform().localPosition().x;
+    InputDriver::TouchMove(0, {10, 0}), Play(FRAME);
+    EXPECT_NEAR(motion.colorPicker->transform().localPosition().x, place + 10, 0.01f) << "the first finger still moves it";
+    InputDriver::TouchUp(0), Play(FRAME);
     EXPECT_EQ(closes, 0);
     motion.CloseCustomColor();
     Play(0.5);

@@ -10,7 +10,6 @@
 #include "host/scene/game_object.h"
 #include "host/scene/time.h"
 #include "host/ui/canvas.h"
-#include "host/ui/events/pointer_event.h"
 #include "host/ui/image.h"
 #include "host/ui/rect_math.h"
 #include "render/owned_resources.h"
@@ -198,11 +197,12 @@ void PalletMotion::OnPointerUp(PointerEvent&)
 
 void PalletMotion::OnBeginDrag(PointerEvent& event)
 {
-    isDragInCustomSquare = isCustom && checkInCustomSquare(event.position);
+    if (finger.Follows(DragStep::Begin, event)) isDragInCustomSquare = isCustom && checkInCustomSquare(event.position);
 }
 
 void PalletMotion::OnDrag(PointerEvent& event)
 {
+    if (!finger.Follows(DragStep::Move, event)) return;
     Vector2 arm = ToLocal(event.position);
     if (isCustom && isDragInCustomSquare) return PickColor(arm);
     float sensitivity = DeviceInput::mouseDown(0) ? mouseDragSensitivity : gustureDragSensitivity;

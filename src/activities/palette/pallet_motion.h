@@ -2,8 +2,7 @@
 
 #include "core/names.h"
 #include "host/maths/values.h"
-#include "host/ui/events/event_handlers.h"
-#include "host/ui/ui_component.h"
+#include "ui/widgets/drag/drag_helpers.h"
 
 namespace Draxen
 {
@@ -63,7 +62,7 @@ public:
     void OnPointerClick(PointerEvent& event) override;
     void OnBeginDrag(PointerEvent& event) override;
     void OnDrag(PointerEvent& event) override;
-    void OnEndDrag(PointerEvent&) override { isDragInCustomSquare = false; }
+    void OnEndDrag(PointerEvent& event) override { finger.Follows(DragStep::End, event); }
 
     static void Describe(TypeBuilder<PalletMotion>& t);
 
@@ -103,6 +102,7 @@ private:
     float turn = 0, appliedTurn = 0;  // degrees
     float turnSpeed = 0, friction = 0;
 
+    FirstFinger finger;
     bool isCustom = false, isDragInCustomSquare = false;
     bool waitsToMatch = false;  // the square takes the colour once it has folded
     bool isAnimating = false, isClosing = false;
