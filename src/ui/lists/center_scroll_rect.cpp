@@ -3,7 +3,6 @@
 #include "host/object/describe.h"
 #include "host/scene/game_object.h"
 #include "host/scene/time.h"
-#include "host/ui/events/pointer_event.h"
 #include "host/ui/layout/line_layout_group.h"
 #include "ui/lists/list_helpers.h"
 
@@ -118,14 +117,14 @@ float CenterScrollRect::RubberDelta(float over) const
 
 // ---- drags
 
-bool CenterScrollRect::MayDrag(const PointerEvent& event) const
+bool CenterScrollRect::MayDrag(DragStep step, const PointerEvent& event)
 {
-    return event.button == PointerButton::Left && IsActiveAndEnabled() && contentRect;
+    return event.button == PointerButton::Left && finger.Follows(step, event) && IsActiveAndEnabled() && contentRect;
 }
 
 void CenterScrollRect::OnBeginDrag(PointerEvent& event)
 {
-    if (!MayDrag(event)) return;
+    if (!MayDrag(DragStep::Begin, event)) return;
     pointerStartLocalCursor = PointerIn(*viewRect, event)[along()];
     contentStartPosition = position();
     isInScrolling = inDragging = true;
@@ -134,7 +133,7 @@ void CenterScrollRect::OnBeginDrag(PointerEvent& event)
 
 void CenterScrollRect::OnDrag(PointerEvent& event)
 {
-    if (!MayDrag(event)) return;
+    if (!MayDrag(DragStep::Move, event)) return;
     isInScrolling = inDragging = true;  // again, after it was stopped under the finger
     const float wanted = contentStartPosition + PointerIn(*viewRect, event)[along()] - pointerStartLocalCursor;
     const float offset = CalculateOffset(wanted);
@@ -143,7 +142,7 @@ void CenterScrollRect::OnDrag(PointerEvent& event)
 
 void CenterScrollRect::OnEndDrag(PointerEvent& event)
 {
-    if (MayDrag(event)) inDragging = false;
+    if (MayDrag(DragStep::End, event)) inDragging = false;
 }
 
 // ---- every frame

@@ -3,8 +3,8 @@
 #include "app/base_manager.h"
 #include "host/maths/vectors.h"
 #include "host/scene/routine.h"
-#include "host/ui/events/event_handlers.h"
 #include "ui/framework/i_clear.h"
+#include "ui/widgets/drag/drag_helpers.h"
 
 namespace Draxen
 {
@@ -54,7 +54,7 @@ private:
     };
 
     int along() const { return axis == Axis::Horizontal ? 0 : 1; }
-    bool MayDrag(const PointerEvent& event) const;
+    bool MayDrag(DragStep step, const PointerEvent& event);
     float position() const;  // of the content along the axis
     void MoveContentTo(float to);
     float Centre() const;
@@ -71,6 +71,7 @@ private:
     float placedFor = 0;  // the view's centre when the content was placed
     float velocity = 0, adsorbDistance = 0;
     float pointerStartLocalCursor = 0, contentStartPosition = 0, prevPosition = 0;
+    FirstFinger finger;
     bool isInScrolling = false;  // from the start of a drag to the end of the glide
     bool inDragging = false, inAdsorbing = false;
 };

@@ -93,7 +93,7 @@ float UICircularList::BackIntoRange() const
 
 void UICircularList::OnBeginDrag(PointerEvent& event)
 {
-    if (!enableDrag) return;
+    if (!finger.Follows(DragStep::Begin, event) || !enableDrag) return;
     lastInputPos = PointerIn(rectTransform(), event);
     dragging = true;
     keepSliding = false;
@@ -101,7 +101,7 @@ void UICircularList::OnBeginDrag(PointerEvent& event)
 
 void UICircularList::OnDrag(PointerEvent& event)
 {
-    if (!enableDrag) return;
+    if (!finger.Follows(DragStep::Move, event) || !enableDrag) return;
     const Vector2 point = PointerIn(rectTransform(), event);
     deltaAngleLeft = Vector2::SignedAngle(lastInputPos - centerOffset, point - centerOffset) * speedScale;
     CalMove(deltaAngleLeft);
@@ -110,6 +110,7 @@ void UICircularList::OnDrag(PointerEvent& event)
 
 void UICircularList::OnEndDrag(PointerEvent& event)
 {
+    if (!finger.Follows(DragStep::End, event)) return;
     if (enableDrag) {
         ChooseNearest();
         StartGlide(deltaAngleLeft);

@@ -1,10 +1,7 @@
 #pragma once
 
-#include "core/names.h"
-#include "host/object/callback.h"
-#include "host/ui/events/event_handlers.h"
-#include "host/ui/ui_component.h"
 #include "ui/framework/i_clear.h"
+#include "ui/widgets/drag/drag_helpers.h"
 
 namespace Draxen
 {
@@ -63,6 +60,7 @@ private:
     std::vector<Ref<Transform>> listBox;
     float curAngle = 0, minAngle = 0, maxAngle = 0, symmetryAngle = 0;
     float deltaAngleLeft = 0;  // of the glide; during a drag its last step
+    FirstFinger finger;
     Vector2 lastInputPos;
     bool dragging = false, keepSliding = false;
     bool startClamp = false;  // it has to turn back into its range

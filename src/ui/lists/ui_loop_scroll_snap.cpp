@@ -94,12 +94,14 @@ void UILoopScrollSnap::MoveContent(float by)
 
 void UILoopScrollSnap::OnBeginDrag(PointerEvent& event)
 {
+    if (!finger.Follows(DragStep::Begin, event)) return;
     lastInputPos = PointerIn(rectTransform(), event);
     keepSliding = false;
 }
 
 void UILoopScrollSnap::OnDrag(PointerEvent& event)
 {
+    if (!finger.Follows(DragStep::Move, event)) return;
     const Vector2 point = PointerIn(rectTransform(), event);
     dragStep = (point.x - lastInputPos.x) * speedScale;
     if (offsetThreshold <= std::abs(curOffset)) dragStep = Limited(dragStep);
@@ -107,8 +109,9 @@ void UILoopScrollSnap::OnDrag(PointerEvent& event)
     lastInputPos = point;
 }
 
-void UILoopScrollSnap::OnEndDrag(PointerEvent&)
+void UILoopScrollSnap::OnEndDrag(PointerEvent& event)
 {
+    if (!finger.Follows(DragStep::End, event)) return;
     if (IsWhole()) ChooseNearest();
     keepSliding = true;
 }

@@ -1,10 +1,7 @@
 #pragma once
 
-#include "core/names.h"
-#include "host/object/callback.h"
-#include "host/ui/events/event_handlers.h"
-#include "host/ui/ui_component.h"
 #include "ui/framework/i_clear.h"
+#include "ui/widgets/drag/drag_helpers.h"
 
 namespace Draxen
 {
@@ -51,6 +48,7 @@ private:
     std::vector<Ref<RectTransform>> activeChildList;  // by their entries
     std::vector<Ref<Transform>> authoredOrder;        // of all children, also the hidden ones
     int startIndex = 0;                               // how many places the row has gone round
+    FirstFinger finger;
     Vector2 lastInputPos;
     bool keepSliding = false;
     float dragStep = 0;  // the last one, until the row rests

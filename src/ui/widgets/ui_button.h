@@ -1,9 +1,8 @@
 #pragma once
 
-#include "core/names.h"
 #include "host/ui/controls/button.h"
-#include "host/ui/events/pointer_event.h"
 #include "ui/framework/i_clear.h"
+#include "ui/widgets/drag/drag_helpers.h"
 
 namespace Draxen
 {
@@ -75,12 +74,15 @@ class UIDragButton : public UIButton, public IBeginDrag, public IDrag, public IE
 public:
     Callback<void(Vector2)> onBeginDrag, onDrag, onEndDrag;
 
-    void OnBeginDrag(PointerEvent& event) override { onBeginDrag(event.position); }
-    void OnDrag(PointerEvent& event) override { onDrag(event.position); }
-    void OnEndDrag(PointerEvent& event) override { onEndDrag(event.position); }
+    void OnBeginDrag(PointerEvent& event) override { finger.Tell(DragStep::Begin, event, onBeginDrag, event.position); }
+    void OnDrag(PointerEvent& event) override { finger.Tell(DragStep::Move, event, onDrag, event.position); }
+    void OnEndDrag(PointerEvent& event) override { finger.Tell(DragStep::End, event, onEndDrag, event.position); }
     void OnClear() override;
 
     static void Describe(TypeBuilder<UIDragButton>& t);
+
+private:
+    FirstFinger finger;
 };
 
 }

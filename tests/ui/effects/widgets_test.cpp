@@ -70,6 +70,16 @@ TEST_F(EffectWidgets, ACarouselSnapsToTheNearestItemWithinItsLimit)
     view->RefreshItemList(3);
     for (int frame = 0; frame < 15; ++frame, Step()) EXPECT_EQ(items[2]->transform().localPosition().x, 0) << frame;
     EXPECT_EQ(heard.back(), 3);
+
+    view->gameObject().AddComponent<Image>();
+    for (const int finger : {0, 1}) {
+        InputDriver::TouchDown(finger, InputDriver::CentreOf(view->gameObject())), Step();
+        InputDriver::TouchMove(finger, {finger == 0 ? 400.0f : -100.0f, 0}), Step();
+    }
+    InputDriver::TouchUp(1), Steps(15);
+    EXPECT_NEAR(items[2]->centerOffSet, 0.4f, 1e-4f) << "the first finger still holds it";
+    InputDriver::TouchUp(0), Steps(15);
+    EXPECT_EQ(heard.back(), 2);
     view->SetShowItemsCount(9);  // there are only four
     view->RefreshItemList(1);
     EXPECT_NEAR(items[1]->centerOffSet, 1 / 3.0f, 1e-5f);

@@ -348,6 +348,36 @@ TEST_F(ScrollViews, AListThatIsHiddenInADragEndsIt)
     EXPECT_NEAR(snap->content->Find(std::to_string(snap->value))->position().x - 50, ScreenCentre.x, 0.01f);
 }
 
+TEST_F(ScrollViews, ASecondFingerNeitherMovesNorReleasesWhatTheFirstHolds)
+{
+    const auto arc = Add<UICircularList>("arc", {500, 500});
+    arc->content = AddContent(arc.Get(), {0, 0}, 20);
+    arc->Init();
+    const auto snap = Add<UILoopScrollSnap>("snap", {500, 500});
+    snap->content = AddContent(snap.Get(), {500, 100}, 5);
+    LineUp(*snap->content);
+    snap->Init();
+    const auto row = Add<CenterScrollRect>("row", {500, 500});
+    row->viewRect = row->gameObject().rectTransform();
+    row->contentRect = AddContent(row.Get(), {800, 100}, 8);
+    row->axis = CenterScrollRect::Axis::Horizontal, row->childSize = {100, 100};
+    LineUp(*row->contentRect);
+    for (Component* list : std::initializer_list<Component*>{row.Get(), snap.Get(), arc.Get()}) {
+        list->gameObject().AddComponent<Image>(), Step();
+        const Transform& item = *list->transform().Child(0)->Child(2);
+        const Vector3 before = item.position();
+        for (const int finger : {0, 1}) InputDriver::TouchDown(finger, ScreenCentre + Vector2{200, 0}), Step();
+        for (int i = 0; i < 2; ++i) InputDriver::TouchMove(0, {-20, 20}), Step();
+        const Vector3 held = item.position();
+        EXPECT_NE(held, before) << list->name();
+        for (int i = 0; i < 2; ++i) InputDriver::TouchMove(1, {-30, -30}), Step();
+        InputDriver::TouchUp(1), FrameLoop::RunFor(0.5f);
+        EXPECT_EQ(item.position(), held) << list->name();
+        InputDriver::TouchUp(0), Step();
+        list->gameObject().SetActive(false);
+    }
+}
+
 TEST_F(ScrollViews, ARowComesToRestOnItsNearestItem)
 {
     const auto view = Add<Image>("view", {500, 100})->gameObject().AddComponent<CenterScaleScrollRect>();

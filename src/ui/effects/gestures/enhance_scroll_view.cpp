@@ -5,7 +5,6 @@
 #include "host/scene/game_object.h"
 #include "host/scene/time.h"
 #include "host/ui/canvas_group.h"
-#include "host/ui/events/pointer_event.h"
 #include "ui/effects/gestures/flip_page.h"
 #include "ui/framework/ui_util.h"
 #include "ui/widgets/ui_button.h"
@@ -186,6 +185,7 @@ void EnhanceScrollView::Place(EnhanceItem& item)
 
 void EnhanceScrollView::OnBeginDrag(PointerEvent& event)
 {
+    if (!finger.Follows(DragStep::Begin, event)) return;
     snapping = false;
     dragged = 0;
     dragLimit = Mathx::Sign(event.delta[isVertical]) * dFactor;
@@ -193,7 +193,7 @@ void EnhanceScrollView::OnBeginDrag(PointerEvent& event)
 
 void EnhanceScrollView::OnDrag(PointerEvent& event)
 {
-    const float pixels = event.delta[isVertical];
+    const float pixels = finger.Follows(DragStep::Move, event) ? event.delta[isVertical] : 0;
     if (pixels != 0 && AllowsDrag(pixels)) UpdateItems(pixels * factor);
 }
 
@@ -204,10 +204,10 @@ bool EnhanceScrollView::AllowsDrag(float pixels)
     return isLoop || !limitEndDrag || (pixels > 0 ? minOffset < dFactor : maxOffset > -dFactor);
 }
 
-void EnhanceScrollView::OnEndDrag(PointerEvent&)
+void EnhanceScrollView::OnEndDrag(PointerEvent& event)
 {
     const auto distance = [](const Ref<EnhanceItem>& item) { return item ? std::abs(item->centerOffSet) : Mathx::Infinity; };
-    if (itemList.empty()) return;
+    if (!finger.Follows(DragStep::End, event) || itemList.empty()) return;
     auto nearest = static_cast<int>(std::ranges::min_element(itemList, {}, distance) - itemList.begin());
     if (IsBeyondLimit(nearest)) {
         SelectLimitCallback();

@@ -3,9 +3,8 @@
 #include "core/names.h"
 #include "host/maths/curve.h"
 #include "host/object/callback.h"
-#include "host/ui/events/event_handlers.h"
-#include "host/ui/ui_component.h"
 #include "ui/framework/i_clear.h"
+#include "ui/widgets/drag/drag_helpers.h"
 
 namespace Draxen
 {
@@ -94,6 +93,7 @@ private:
     bool snapping = false;
     float snapped = 0, snapDistance = 0;
     float dragged = 0, dragLimit = 0;
+    FirstFinger finger;
 };
 
 }
