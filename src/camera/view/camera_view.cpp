@@ -90,12 +90,9 @@ void CameraView::InnerUpdate()
     ResetCameraViewResult();
     if (HasEnded(lookAtTransform)) lookAtTransform = originLookAtTransform;
     if (cameraShaking && !forbidChangeCamera) ResetCameraTransform();  // only the follow camera shakes
-    UpdateActiveMode();
-    if (!isFollowing) {
-        DelayFlyCombat();
-        naviRotateStart = false;  // waits again, until the player's own view is back
-        naviWTime = 0;
-    }
+    const bool isFollowing = UpdateActiveMode();
+    if (!isFollowing) DelayFlyCombat();
+    hasReturned = isFollowing && (hasReturned || Vector3::Angle(pose.forward(), WantedRotation() * Vector3::Forward) < 0.1f);
     if (inFixCameraMode) return;  // virtual cameras and all else wait for its end
     if (AppFacade::qualityManager)
         AppFacade::qualityManager->UpdateShadowDistanceWithCameraDistance(lastCameraDistance, nearModeDist2, defaultDistance);
@@ -128,7 +125,7 @@ void CameraView::CheckCameraMoving()
 
 bool CameraView::HasWorkLeft() const
 {
-    if (!isFollowing || !followBoneName.empty() || tempTraget || cameraShaking || fovShaking || enterFOVLerp || exitFOVLerp ||
+    if (!hasReturned || !followBoneName.empty() || tempTraget || cameraShaking || fovShaking || enterFOVLerp || exitFOVLerp ||
         inFlyCombat || inFlyCombatLerping || monsterScalingCamera || isFadingToAreaRecommand || inDodgeCameraLerp ||
         lastCameraDistance < currentDistance - 0.001f)
         return true;
@@ -225,6 +222,7 @@ void CameraView::Show(const QuaternionShot& shot)
     shotBeforeOthers = ShotBeforeOthers();
     if (fovAfterShot <= 0) fovAfterShot = pose.fov();
     CameraHitCheck::ShowMainPlayer();
+    hasReturned = false;
     pose.SetPositionAndRotation(shot.position, shot.rotation);
     pose.SetFov(shot.fov);
 }

@@ -271,7 +271,7 @@ private:
 
     // camera_view_modes.cpp
     static std::span<const Mode> Modes();  // the earlier one runs
-    void UpdateActiveMode();
+    bool UpdateActiveMode();               // returns whether the follow camera runs
     void StandStill() {}
 
     // camera_view.cpp

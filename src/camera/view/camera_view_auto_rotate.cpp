@@ -29,7 +29,7 @@ static float KeepSideOfBand(float goal, float pitch, float band)
 
 bool CameraView::InAutoRotate() const
 {
-    if (cameraDragging || !needAutoRotate || forbidManual) return false;
+    if (cameraDragging || !needAutoRotate || forbidManual || !hasReturned) return false;
     const auto me = AppFacade::me();
     return me && !ForbidsAutoRotation(*me);
 }
@@ -37,7 +37,7 @@ bool CameraView::InAutoRotate() const
 void CameraView::UpdateAutoRotate()
 {
     if (forbidManual || (!needAutoRotate && !needNaviRotate)) return;
-    if (cameraDragging) {
+    if (cameraDragging || !hasReturned) {
         rotateStartTime = 0;
         return;
     }
@@ -83,7 +83,8 @@ void CameraView::SetCameraAutoRatate(float x, float y, float z)
     targetPos = {x, y, z};
     selfPos = playerBody ? playerBody->position() : Vector3::Zero;
     float angle = 0;
-    needAutoRotate = NeedAutoRotateAngle(true, angle);
+    const bool showsOwnView = hasReturned && !forbidManual && !showsOther;
+    needAutoRotate = !showsOwnView || NeedAutoRotateAngle(true, angle);  // any other picture says nothing about it
     if (needAutoRotate) rotateStartTime = 0;
 }
 

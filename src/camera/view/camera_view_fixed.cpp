@@ -34,11 +34,10 @@ void CameraView::SetFixCameraParams(float px, float py, float pz, float ax, floa
     BeginFixCamera({{px, py, pz}, Quaternion::Euler(ax, ay, az), fov});
 }
 
-// Neither a virtual camera nor a turn to a target runs behind a fixed shot.
+// No virtual camera runs behind a fixed shot.
 void CameraView::BeginFixCamera(const QuaternionShot& shot)
 {
     PopVirtualCamera();
-    StopCameraAutoRatate();
     inFixCameraMode = true;
     fixCameraSmooth = false;
     Show(shot);

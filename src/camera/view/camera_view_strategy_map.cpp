@@ -13,7 +13,6 @@ static constexpr float MapHeight = 0.3f;  // above the point that the camera loo
 void CameraView::StartSlgMode(Vector3 lookAtPos, Vector3 angle, float defaultDis, float minDis, float maxDis, float moveSpeed)
 {
     isSlgMode = true;
-    StopCameraAutoRatate();
     ForceSetSlgMoveConfig(lookAtPos, angle, defaultDis, minDis, maxDis, moveSpeed);
     UpdateSlgCamera();
 }
@@ -45,6 +44,7 @@ void CameraView::UpdateSlgCamera()
 {
     TakeOwnFov();
     CameraHitCheck::ShowMainPlayer();  // the follow camera may have hidden him
+    hasReturned = false;
     pose.SetEulerAngles(slgAngle);
     pose.SetPosition(slgLookAtPosition - pose.forward() * slgCurDis);
 }

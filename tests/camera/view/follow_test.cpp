@@ -216,23 +216,49 @@ TEST_F(FollowTest, TurnsToATargetAndAlongANavigation)
     input->InGameCameraDrag({100, 0});
     Frames(3);
     EXPECT_NEAR(Yaw(), 78, 2);  // until the player turns
+    view->SetFixCameraParams(1, 2, 3, 0, 0, 0, 50);
     me->positionAgent->SetEulerAngles({0, -10, 0});
+    Frames(0.5f);
+    view->SetCameraUnFix();
     Frames(3);
     EXPECT_NEAR(Yaw(), 18, 2);
+}
 
-    const auto keepsItsTilt = [&](auto&& begin, auto&& end) {
-        for (const bool toTarget : {false, true}) {
-            if (toTarget) view->SetCameraAutoRatate(-40, 1.5f, 20);
-            EXPECT_EQ(view->needAutoRotate, toTarget);
-            begin();
-            Frames(1.5f);
-            end();
-            Frames(3);
-            EXPECT_NEAR(Pitch(), 0, 0.1f);
-        }
+TEST_F(FollowTest, TurnsFromThePlayersOwnViewAfterAnyOther)
+{
+    const struct {
+        const char* name;
+        std::function<void()> begin, end;
+    } others[] = {
+        {"a fixed shot", [&] { view->SetFixCameraParams(20, 2, 20, 80, -80, 0, 50); }, [&] { view->SetCameraUnFix(); }},
+        {"the map", [&] { view->StartSlgMode({}, {80, 135, 0}, 9, 5, 20, 1); }, [&] { view->EndSlgMode(); }},
+        {"a dialogue", [&] { me->isInDialogue = true, view->InitQuestCameraParams(40, 1, 2, 3, 60, 135, 0, 0.3f); },
+         [&] { me->isInDialogue = false; }},
+        {"a script's pose", [&] { view->SetRotAndDist(0, -90, 0, 8, true, false, 0); }, [&] { view->ResetRotAndDist(); }},
     };
-    keepsItsTilt([&] { view->SetFixCameraParams(1, 2, 3, 80, 135, 0, 50); }, [&] { view->SetCameraUnFix(); });
-    keepsItsTilt([&] { view->StartSlgMode({}, {80, 135, 0}, 9, 5, 20, 1); }, [&] { view->EndSlgMode(); });
+    view->SetPitch(5);
+    for (const auto& [name, begin, end] : others) {
+        const auto leadsTo = [&](float yaw) {
+            Frames(4);
+            EXPECT_NEAR(Yaw(), yaw, 2) << name;
+            EXPECT_NEAR(Pitch(), 5, 0.1f) << name;
+            view->SetYaw(0);
+        };
+        for (const bool isUnderWay : {false, true}) {
+            if (isUnderWay) view->SetCameraAutoRatate(-40, 1.5f, 20);
+            begin();
+            Frames(0.5f);
+            if (!isUnderWay) view->SetCameraAutoRatate(-40, 1.5f, 20);
+            end();
+            leadsTo(-80);
+        }
+        cameras->OnNaviStart();
+        begin();
+        Frames(1.5f);
+        end();
+        leadsTo(0);
+        cameras->OnNaviStop();
+    }
 }
 
 TEST_F(FollowTest, InAFlightCombatATurnStaysOnItsSideOfTheLevel)
