@@ -12,6 +12,7 @@ namespace Draxen::Game
 void CameraView::OnStartDodgeDash()
 {
     forbidChangeCamera = true;
+    hasReturned = false;
     dodgeCameraResetStartTime = 0;
     CameraHitCheck::ShowMainPlayer();  // the follow camera may have hidden him
 }

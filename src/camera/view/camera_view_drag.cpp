@@ -19,10 +19,11 @@ static float CapYaw(float wanted, float actual, float dragX)
     return turn < -0.001f ? actual + side * LargestTurn : wanted;
 }
 
-/// Behind another shot the player's own view counts as being where it is wanted.
+/// Behind another shot, and on the way back, the player's own view counts as being where it is wanted.
 Quaternion CameraView::RotationUnderDrag() const
 {
-    return fovAfterShot > 0 ? targetRotation : RotationInMovableWorld();
+    const bool isOwn = hasReturned || (isInCameraStickMove && fovAfterShot <= 0);
+    return isOwn ? RotationInMovableWorld() : targetRotation;
 }
 
 /// Steps add up on a goal that lies ahead. A reversed drag starts from where the camera is, and so acts at once.

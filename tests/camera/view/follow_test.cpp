@@ -235,6 +235,7 @@ TEST_F(FollowTest, TurnsFromThePlayersOwnViewAfterAnyOther)
         {"a dialogue", [&] { me->isInDialogue = true, view->InitQuestCameraParams(40, 1, 2, 3, 60, 135, 0, 0.3f); },
          [&] { me->isInDialogue = false; }},
         {"a script's pose", [&] { view->SetRotAndDist(0, -90, 0, 8, true, false, 0); }, [&] { view->ResetRotAndDist(); }},
+        {"a dash", [&] { view->OnStartDodgeDash(); }, [&] { view->OnStopDodgeDash(0); }},
     };
     view->SetPitch(5);
     for (const auto& [name, begin, end] : others) {
@@ -258,6 +259,13 @@ TEST_F(FollowTest, TurnsFromThePlayersOwnViewAfterAnyOther)
         end();
         leadsTo(0);
         cameras->OnNaviStop();
+        begin();
+        Frames(0.5f);
+        end();
+        Frames(0.05f);
+        input->InGameCameraDrag({-2, 0});
+        input->InGameCameraDrag({20, 0});
+        leadsTo(9);
     }
 }
 
