@@ -269,6 +269,21 @@ TEST_F(FollowTest, TurnsFromThePlayersOwnViewAfterAnyOther)
     }
 }
 
+TEST_F(FollowTest, AJumpsTiltEndsAlsoBehindAShotOrATurn)
+{
+    for (const bool turns : {false, true}) {
+        cameras->onStartDodgeJumpCamera(1, 30, 0.1f);
+        Frames(1);
+        EXPECT_NEAR(Pitch(), 30, 0.1f);
+        cameras->onResetDodgeJumpCamera(0.3f);
+        turns ? view->SetCameraAutoRatate(-40, 1.5f, 20) : view->SetFixCameraParams(1, 2, 3, 0, 0, 0, 50);
+        Frames(0.5f);
+        view->SetCameraUnFix();
+        Frames(4);
+        EXPECT_NEAR(Pitch(), 0, 0.1f) << turns;
+    }
+}
+
 TEST_F(FollowTest, InAFlightCombatATurnStaysOnItsSideOfTheLevel)
 {
     SetMode(*me, MovementMode::Fly, true);
