@@ -76,16 +76,17 @@ TEST_ALONE(Book, EveryTurnLeavesTheRightPagesAndReportsOnlyWhenCompleted)
         }
     }
 
-    book->SetCurrentPaper(1);
-    InputDriver::TouchDown(0, OnScreen(190, -180));
-    Play(FRAME);
-    book->OnMouseDragRightPage();
-    InputDriver::TouchMove(0, {-20, 0});
-    Play(FRAME);
-    InputDriver::TouchMove(0, {-40, 0});
-    InputDriver::TouchUp(0);
-    Play(0.5);
-    EXPECT_EQ(Shown(), spreads[2]) << "a flick is enough, and lifts with its last move";
+    for (const bool isHeldStill : {true, false}) {
+        book->SetCurrentPaper(1);
+        InputDriver::TouchDown(0, OnScreen(190, -180));
+        Play(FRAME);
+        book->OnMouseDragRightPage();
+        InputDriver::TouchMove(0, {-40, 0});
+        Play(isHeldStill ? 2 * FRAME : FRAME);
+        InputDriver::TouchUp(0);
+        Play(0.5);
+        EXPECT_EQ(Shown(), spreads[isHeldStill ? 1 : 2]) << "a flick is enough";
+    }
 }
 
 TEST(PageFold, LeansAsMuchAsThePageAndStandsUprightOnItsRow)

@@ -89,18 +89,17 @@ void FlipBook::Start()
 void FlipBook::Update()
 {
     const Vector2 pointer = DeviceInput::mousePosition();
-    if (DeviceInput::mouseDown(0) && pageOpened && !tweening) {
-        tapMove = true;
+    if (DeviceInput::mouseDown(0)) {
+        tapMove = pageOpened && !tweening;
         lastPointer = pointer;
     }
+    const Vector2 before = std::exchange(lastMove, pointer - std::exchange(lastPointer, pointer));
     if (DeviceInput::mouseUp(0))
-        Release(pointer - lastPointer);
+        Release(lastMove == Vector2() ? before : lastMove);  // a finger lifts one frame after its last move
     else if (pageDragging && !DeviceInput::mouse(0))
         Release({});  // the book was hidden when the finger left
-    if (pageDragging && interactable && !tweening) {
-        lastPointer = pointer;
+    if (pageDragging && interactable && !tweening)
         LayOut(Vector2::Lerp(followPoint, DraggedPoint(mode), 10 * Time::deltaTime).WithZ());
-    }
     if (leftPageButton) leftPageButton->SetActive(interactable && currentPaper_ != startPaper);
     if (rightPageButton) rightPageButton->SetActive(interactable && currentPaper_ != GetLastPaper());
 }

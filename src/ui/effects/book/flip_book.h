@@ -105,7 +105,7 @@ private:
     FlipMode mode = FlipMode::None;
     Ref<RectTransform> front, back;  // of the paper that is turned
     Vector2 followPoint, pageCorner;
-    Vector2 lastPointer;  // pixels
+    Vector2 lastPointer, lastMove;  // pixels
     Held<Tween> fading;
     int lastOpening = 0;
     bool pageDragging = false, tweening = false, pageOpened = false, tapMove = false;
