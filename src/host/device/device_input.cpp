@@ -36,9 +36,12 @@ struct Buttons {
     static bool Has(const std::vector<B>& list, B button) { return std::find(list.begin(), list.end(), button) != list.end(); }
 };
 
+constexpr int Keyboard = -1;  // in place of a finger
+
 struct State {
     std::vector<Touch> touches;
-    int leader = 0;  // the finger that moves the mouse: it came when no other was down
+    std::vector<int> down;  // fingers that are on the screen by now: `touches` may be frames behind
+    int leader = 0;         // the one that moves the mouse: it came when no other was down
     Buttons<int> mouse;
     Buttons<KeyCode> keys;
     Vector2 mousePosition, mouseDelta;
@@ -47,8 +50,8 @@ struct State {
     std::u16string typed;
     Gyro gyro;
     AccelerationEvent acceleration;
-    std::vector<std::function<void(State&)>> pending;
-    bool isFull = false;  // a finger has done more than one frame can show: all that follows waits for the next
+    /// What each finger has done. False: it waits, as this frame already shows something else of that finger.
+    std::vector<std::pair<int, std::function<bool(State&)>>> pending;
 };
 
 State& Now()
@@ -63,12 +66,15 @@ void BeginFrame()
     state.mouse.BeginFrame(), state.keys.BeginFrame();
     state.scroll = 0;
     state.typed.clear();
-    state.isFull = false;
     std::erase_if(state.touches, [](const Touch& touch) { return touch.phase >= TouchPhase::Ended; });
     for (Touch& touch : state.touches) touch.phase = TouchPhase::Stationary, touch.delta = {};
     const Vector2 before = state.mousePosition;
-    for (auto& change : std::exchange(state.pending, {}))
-        state.isFull ? state.pending.push_back(std::move(change)) : change(state);
+    std::vector<int> waiting;  // for the next frame, each with all that it has done since
+    for (auto& [finger, change] : std::exchange(state.pending, {})) {
+        if (!std::ranges::count(waiting, finger) && change(state)) continue;
+        waiting.push_back(finger);
+        state.pending.emplace_back(finger, std::move(change));
+    }
     state.mouseDelta = state.mousePosition - before;
     state.acceleration = {DeviceInput::acceleration, state.acceleration.deltaTime + Time::unscaledDeltaTime};
 }
@@ -100,27 +106,19 @@ const struct InputFrame {
     }
 } frame;
 
-void AtNextInput(std::function<void(State&)> change)
+/// Changes a finger that is down. However slow the frames are, it presses where it was put down, and lifts after its last move.
+bool ChangeTouch(State& state, int finger, TouchPhase phase, Vector2 by)
 {
-    Now().pending.push_back(std::move(change));
-}
-
-/// Changes a finger that is down. However slow the frames are, it presses where it was put down.
-void Change(State& state, int finger, TouchPhase phase, Vector2 by)
-{
-    const auto isMeant = [finger](const Touch& touch) { return touch.fingerId == finger && touch.phase < TouchPhase::Ended; };
-    const auto touch = std::ranges::find_if(state.touches, isMeant);
-    if (touch == state.touches.end()) return;
-    if (touch->phase == TouchPhase::Began && phase == TouchPhase::Moved) {
-        state.isFull = true;
-        return InputDriver::TouchMove(finger, by);
-    }
+    const auto touch = std::ranges::find(state.touches, finger, &Touch::fingerId);
+    if (touch == state.touches.end() || touch->phase >= TouchPhase::Ended) return true;
+    if (touch->phase == (phase == TouchPhase::Moved ? TouchPhase::Began : TouchPhase::Moved)) return false;
     touch->phase = phase;
     touch->delta = touch->delta + by;
     touch->position = touch->position + by;
-    if (finger != state.leader) return;
+    if (finger != state.leader) return true;
     state.mousePosition = touch->position;
     state.mouse.Set(0, phase < TouchPhase::Ended);
+    return true;
 }
 
 }
@@ -280,58 +278,70 @@ static const Registered<DeviceInput, InputDriver> registered;
 
 void InputDriver::TouchDown(int finger, Vector2 position)
 {
-    AtNextInput([=](State& state) {
-        const auto isDown = [](const Touch& touch) { return touch.phase < TouchPhase::Ended; };
-        const auto isSame = [finger](const Touch& touch) { return touch.fingerId == finger; };
-        if (std::any_of(state.touches.begin(), state.touches.end(), [&](auto& t) { return isSame(t) && !isDown(t); })) {
-            state.isFull = true;
-            return TouchDown(finger, position);
-        }
-        std::erase_if(state.touches, isSame);  // nobody has told that it lifted
-        if (std::none_of(state.touches.begin(), state.touches.end(), isDown)) state.leader = finger;
-        state.touches.push_back({finger, position, {}, TouchPhase::Began});
-        Change(state, finger, TouchPhase::Began, {});
+    std::erase(Now().down, finger);  // nobody has told that it lifted
+    if (Now().down.empty()) Now().leader = finger;
+    Now().down.push_back(finger);
+    Now().pending.emplace_back(finger, [=](State& state) {
+        const auto known = std::ranges::find(state.touches, finger, &Touch::fingerId);
+        const bool isKnown = known != state.touches.end();
+        if (isKnown && known->phase >= TouchPhase::Ended) return false;
+        (isKnown ? *known : state.touches.emplace_back()) = {finger, position, {}, TouchPhase::Began};
+        if (finger == state.leader) state.mouse.Set(0, false);  // the last leader may still have to lift
+        return ChangeTouch(state, finger, TouchPhase::Began, {});
     });
 }
 
 void InputDriver::TouchMove(int finger, Vector2 by)
 {
     if (by == Vector2()) return;
-    AtNextInput([=](State& state) { Change(state, finger, TouchPhase::Moved, by); });
+    Now().pending.emplace_back(finger, [=](State& state) { return ChangeTouch(state, finger, TouchPhase::Moved, by); });
 }
 
 void InputDriver::TouchUp(int finger)
 {
-    AtNextInput([=](State& state) { Change(state, finger, TouchPhase::Ended, {}); });
+    std::erase(Now().down, finger);
+    Now().pending.emplace_back(finger, [=](State& state) { return ChangeTouch(state, finger, TouchPhase::Ended, {}); });
 }
+
+// The mouse may be the finger that leads, and goes on where that has lifted.
 
 void InputDriver::MouseMove(Vector2 position)
 {
-    AtNextInput([=](State& state) { state.mousePosition = position, state.hasMouse = true; });
+    Now().pending.emplace_back(Now().leader, [=](State& state) {
+        state.mousePosition = position;
+        return state.hasMouse = true;
+    });
 }
 
 void InputDriver::Mouse(int button, bool pressed)
 {
-    AtNextInput([=](State& state) { state.mouse.Set(button, pressed), state.hasMouse = true; });
+    Now().pending.emplace_back(Now().leader, [=](State& state) {
+        state.mouse.Set(button, pressed);
+        return state.hasMouse = true;
+    });
 }
 
 void InputDriver::Scroll(float notches)
 {
-    AtNextInput([=](State& state) { state.scroll += notches, state.hasMouse = true; });
+    Now().pending.emplace_back(Now().leader, [=](State& state) {
+        state.scroll += notches;
+        return state.hasMouse = true;
+    });
 }
 
 void InputDriver::Key(KeyCode code, bool pressed)
 {
-    AtNextInput([=](State& state) {
+    Now().pending.emplace_back(Keyboard, [=](State& state) {
         state.keys.Set(code, pressed);
         if (pressed && code == KeyCode::Backspace) state.typed += u'\b';
         if (pressed && (code == KeyCode::Return || code == KeyCode::KeypadEnter)) state.typed += u'\n';
+        return true;
     });
 }
 
 void InputDriver::Type(std::u16string_view text)
 {
-    AtNextInput([text = std::u16string(text)](State& state) {
+    Now().pending.emplace_back(Keyboard, [text = std::u16string(text)](State& state) {
         state.typed += text;
         for (const char16_t c : text) {
             const KeyCode key = KeyOf(c);
@@ -339,6 +349,7 @@ void InputDriver::Type(std::u16string_view text)
             state.keys.Set(key, true);
             Key(key, false);
         }
+        return true;
     });
 }
 

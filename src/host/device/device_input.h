@@ -68,7 +68,8 @@ public:
     static void Describe(TypeBuilder<DeviceInput>& t);
 };
 
-/// Tells `DeviceInput` what fingers, mouse and keys do: real ones, and those of scripts and tests. It counts from the next frame.
+/// Tells `DeviceInput` what fingers, mouse and keys do: real ones, and those of scripts and tests. It counts from the next frame,
+/// and a drag's press, moves and lift one after the other.
 class InputDriver
 {
 public:

@@ -63,11 +63,11 @@ TEST(DeviceInputTest, AFingerMayLiftAndDragAgainWithinAFrame)
     InputDriver::MouseMove({70, 0});
     FrameLoop::Step(0.02f);
     EXPECT_EQ(DeviceInput::touches()[0].position, (Vector2{100, 50}));
-    FrameLoop::Step(0.02f);
-    EXPECT_EQ(DeviceInput::touches()[0].position.x, 10) << "it presses where it is put down, however slow the frames are";
-    FrameLoop::Step(0.02f);
-    EXPECT_EQ(DeviceInput::touches()[0].phase, TouchPhase::Ended);
-    EXPECT_EQ(DeviceInput::touches()[0].delta.x, 5) << "it lifts with its last move";
+    for (const auto& [x, phase] : {std::pair(10, TouchPhase::Began), {15, TouchPhase::Moved}, {15, TouchPhase::Ended}}) {
+        FrameLoop::Step(0.02f);
+        EXPECT_EQ(DeviceInput::touches()[0].position.x, x) << "it presses where it is put down, however slow the frames are";
+        EXPECT_EQ(DeviceInput::touches()[0].phase, phase);
+    }
     EXPECT_EQ(DeviceInput::mousePosition().x, 70) << "the mouse has gone on";
     FrameLoop::Step(0.02f);
     EXPECT_TRUE(DeviceInput::touches().empty());
@@ -110,6 +110,19 @@ TEST(DeviceInputTest, TheMouseFollowsTheFirstFingerAlone)
     FrameLoop::Step(0.02f);
     EXPECT_FALSE(DeviceInput::mouseDown(0));
     EXPECT_EQ(DeviceInput::mousePosition(), (Vector2{100, 50}));
+
+    InputDriver::TouchUp(1);
+    for (const int finger : {0, 1}) {  // one after the other, within a slow frame
+        InputDriver::TouchDown(finger, {100, 50});
+        InputDriver::TouchMove(finger, {10.0f * static_cast<float>(finger + 1), 0});
+        if (finger == 0) InputDriver::TouchUp(finger);
+    }
+    InputDriver::Key(KeyCode::Escape, true);
+    FrameLoop::Step(0.4f);
+    EXPECT_TRUE(DeviceInput::keyDown(KeyCode::Escape)) << "only a finger waits for itself";
+    for (int frame = 0; frame < 3; ++frame) FrameLoop::Step(0.4f);
+    EXPECT_EQ(DeviceInput::mousePosition().x, 120);
+    EXPECT_TRUE(DeviceInput::mouse(0));
     InputDriver::Reset();
 }
 

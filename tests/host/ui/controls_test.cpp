@@ -207,7 +207,9 @@ TEST_F(Scrolling, ContentIsPulledOverTheEdgeAndSpringsBack)
 
 TEST_F(Scrolling, AFlungContentSlowsDown)
 {
-    InputDriver::Drag({960, 540}, {0, 150}, 5);
+    InputDriver::TouchDown(0, {960, 540}), Step();
+    InputDriver::TouchMove(0, {0, 75}), Step();
+    InputDriver::TouchMove(0, {0, 75}), InputDriver::TouchUp(0), Steps(2);
     const float before = Top(), speed = view->velocity.y;
     EXPECT_GT(speed, 300);
     Step();

@@ -122,6 +122,12 @@ TEST_F(Events, ADragOfTheParentTakesTheClickAway)
     InputDriver::TouchUp(3);
     Step();
     EXPECT_EQ(Heard(), "panel:drop panel:end panel:exit ");
+
+    InputDriver::TouchDown(3, start + Vector2{100, 0}), Step();
+    Heard();
+    InputDriver::TouchMove(3, {-100, 0}), InputDriver::TouchUp(3);  // within one frame
+    Step(), Step();
+    EXPECT_EQ(Heard(), "button:enter panel:begin panel:drag panel:up button:drop panel:end button:exit panel:exit ");
 }
 
 TEST_F(Events, ADragOnTheObjectItselfStillClicks)

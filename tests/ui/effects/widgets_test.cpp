@@ -98,9 +98,7 @@ TEST_F(EffectWidgets, CardsSwapAfterAFlickAndRecoverFromASlowDrag)
     page->OnContentSelected = [&](int way) { heard.push_back(way); };
     page->curIndex = 7;
     Drag(*page, -100, 0);
-    InputDriver::TouchDown(0, InputDriver::CentreOf(page->gameObject()));
-    InputDriver::TouchMove(0, {-100, 0});
-    InputDriver::TouchUp(0);  // all in one frame
+    InputDriver::Drag(InputDriver::CentreOf(page->gameObject()), {-100, 0}, 4);
     Steps(15);
     EXPECT_EQ(std::pair(page->curIndex, page->content[0]->transform().siblingIndex()), std::pair(0, 1));
     Drag(*page, 100, 5);

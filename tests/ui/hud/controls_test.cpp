@@ -102,8 +102,9 @@ TEST_ALONE(Controls, WorkUnderThreeFingersAtOnce)
     for (const bool hasCancelAid : {true, false}) {  // a skill that isn't aimed, under a thumb that slides off it
         SkillSlot::SetCancelType(false, hasCancelAid);
         skill->SetAccurateInfo(false, false);
-        Press(2, At(skill), {-400, 0});
-        Lift(2);
+        Press(2, At(skill));
+        InputDriver::TouchMove(2, {-400, 0});
+        Lift(2);  // with its last move
         EXPECT_EQ(uses, 2);
     }
 }

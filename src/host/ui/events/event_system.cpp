@@ -194,13 +194,15 @@ void EventSystem::ProcessTouches()
         const bool begins = !FindPointer(touch.fingerId), ends = touch.phase >= TouchPhase::Ended;
         if (begins && lifted && lifted->pointerId == touch.fingerId) pointers.push_back(std::exchange(lifted, nullptr));
         const Held<PointerEvent> event = &Pointer(touch.fingerId);
-        event->delta = begins ? Vector2() : touch.delta;
+        if (!ends) event->delta = touch.delta;  // a lift keeps the last move
         event->position = touch.position;
         Find(*event);
         if (begins || !ends) Hover(*event, event->currentHit.gameObject.Get());
         if (begins) Press(*event);
-        Drag(*event);
-        if (!ends) continue;
+        if (!ends) {
+            Drag(*event);
+            continue;
+        }
         Release(*event);
         Hover(*event, nullptr);
         std::erase(pointers, event);
@@ -217,7 +219,7 @@ void EventSystem::ProcessMouse()
     left->position = position;
     left->scrollDelta = DeviceInput::scrollDelta();
     Find(*left);
-    const PointerHit hit = left->currentHit;  // handlers may change the record's
+    const PointerHit hit = left->currentHit;             // handlers may change the record's
     Hover(*left, hit.gameObject.Get());
     for (const PointerButton button : {PointerButton::Left, PointerButton::Right, PointerButton::Middle}) {
         const int number = static_cast<int>(button);
