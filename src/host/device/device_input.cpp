@@ -316,6 +316,7 @@ void InputDriver::MouseMove(Vector2 position)
 void InputDriver::Mouse(int button, bool pressed)
 {
     Now().pending.emplace_back(Now().leader, [=](State& state) {
+        if (pressed && Buttons<int>::Has(state.mouse.up, button)) return false;  // a frame has one press of it
         state.mouse.Set(button, pressed);
         return state.hasMouse = true;
     });

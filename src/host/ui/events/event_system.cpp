@@ -157,10 +157,8 @@ void EventSystem::Process()
     if (std::exchange(letsGo, false)) {
         for (const Held<PointerEvent>& event : std::vector(pointers)) ReleaseLost(*event);
     }
-    if (DeviceInput::touches().empty() && DeviceInput::hasMouse())
-        ProcessMouse();
-    else
-        ProcessTouches();
+    ProcessTouches();
+    if (DeviceInput::hasMouse()) ProcessMouse();
     if (sendNavigationEvents) ProcessKeys();
 }
 
@@ -220,8 +218,10 @@ void EventSystem::ProcessMouse()
     left->scrollDelta = DeviceInput::scrollDelta();
     Find(*left);
     const PointerHit hit = left->currentHit;             // handlers may change the record's
-    Hover(*left, hit.gameObject.Get());
+    const bool isFree = DeviceInput::touches().empty();  // else its left button is a finger
+    if (isFree) Hover(*left, hit.gameObject.Get());
     for (const PointerButton button : {PointerButton::Left, PointerButton::Right, PointerButton::Middle}) {
+        if (button == PointerButton::Left && !isFree) continue;
         const int number = static_cast<int>(button);
         const Held<PointerEvent> event = &Pointer(LeftButton - number);
         event->button = button;
