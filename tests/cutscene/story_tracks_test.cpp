@@ -214,7 +214,7 @@ TEST_ALONE(StoryTracks, SpeedStaysAndAPressSkipsABlock)
     PlayTo(3.5);
     Press();
     EXPECT_NEAR(time(), 8, 0.1);
-    cut->PlayByTime(2.1f);  // and again after the way back
+    cut->PlayByTime(3.6f);  // and again after the way back
     Press();
     EXPECT_NEAR(time(), 8, 0.1);
 }

@@ -7,8 +7,10 @@
 namespace Draxen::StoryTelling
 {
 
-bool PressGate::Take(double time)
+bool PressGate::Take(double time, bool isOver)
 {
+    if (!isOver && time >= lastControlTime) return false;
+    lastControlTime = -std::numeric_limits<double>::infinity();
     const bool isReleased = DeviceInput::mouseUp(0) || DeviceInput::keyUp(KeyCode::Space) || DeviceInput::keyUp(KeyCode::Escape);
     if (!isReleased || lastFrame == Time::frameCount) return false;
     lastFrame = Time::frameCount;
