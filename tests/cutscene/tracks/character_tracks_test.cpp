@@ -94,8 +94,12 @@ TEST_ALONE(CharacterTracks, AnimationsCrossFadeAndGoOnAfterAPause)
         At(0.5);
         At(5.5);
         EXPECT_NEAR(hand->localPosition().x, (104.5 + 200.5) / 2, 0.001);
-        At(2);
-        EXPECT_NEAR(hand->localPosition().x, (2 + 101) / 2.0, 0.001);
+        for (const double from : {0.5, 5.5, 4.0, 7.0}) {
+            At(from), At(4), At(2);
+            EXPECT_NEAR(hand->localPosition().x, (2 + 101) / 2.0, 0.001) << from;
+            At(from), At(2);
+            EXPECT_NEAR(hand->localPosition().x, (2 + 101) / 2.0, 0.001) << from;
+        }
         Destroy();
         data->reference.clear();
     }

@@ -26,14 +26,23 @@ void CrossFader::SwitchTo(const BodyFields& next)
     mixer.Connect(0, currentPlayable);
     prePlayable.SetFootIK(next.isUseIk);
     currentPlayable.SetFootIK(next.isUseIk);
-    lastTime = 0;
 }
 
-void CrossFader::AdvanceTo(float time, float mainWeight)
+void CrossFader::Show(double time, float weight, const BodyFields* before, double timeBefore)
 {
-    mixer.SetInputWeight(0, mainWeight);
-    mixer.SetInputWeight(1, 1 - mainWeight);
-    graph.Evaluate(time - std::exchange(lastTime, time));
+    if (before && prePlayable.clip() != before->clip) {  // the timeline has jumped here
+        prePlayable.Destroy();
+        prePlayable = CreateClip(graph, before->clip.Get());
+        prePlayable.SetFootIK(before->isUseIk);
+        mixer.Connect(1, prePlayable);
+    }
+    mixer.SetInputWeight(0, weight);
+    mixer.SetInputWeight(1, 1 - weight);
+
+    const double step = time - currentPlayable.time();
+    currentPlayable.SetSpeed(step);  // both arrive within one second of the graph
+    prePlayable.SetSpeed(before ? timeBefore - prePlayable.time() : step);
+    graph.Evaluate(1);
 }
 
 }

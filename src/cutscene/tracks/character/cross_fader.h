@@ -21,7 +21,7 @@ struct BodyFields {
 };
 
 /// Plays a track's animations on an animator, through a graph of its own that is advanced by hand. It has two clips: the
-/// track's last one with a weight, and the one before, which runs on and takes the rest of the weight.
+/// track's last one with a weight, and the one before, which takes the rest of the weight. Where that has ended, it runs on.
 class CrossFader
 {
 public:
@@ -54,25 +54,21 @@ public:
             before = std::exchange(main, &input.behaviour);
             indexBefore = std::exchange(index, input.index);
         }
-        const int shown = std::exchange(mainInputIndex, index);
+        const bool isNew = std::exchange(mainInputIndex, index) != index;
         if (!main || !graph.IsValid()) return main;
-        if (shown != index && shown != indexBefore && before && before->clip) {  // it comes into the middle of a blend
-            SwitchTo(*before);
-            currentPlayable.SetTime(track.Input(indexBefore).time() - track.Input(index).time());
-        }
-        if (shown != index && main->clip) SwitchTo(*main);
-        AdvanceTo(static_cast<float>(track.Input(index).time()), track.InputWeight(index));
+        if (isNew && main->clip) SwitchTo(*main);
+        const bool isBlend = before && before->clip;
+        Show(track.Input(index).time(), track.InputWeight(index), isBlend ? before : nullptr, track.Input(indexBefore).time());
         return main;
     }
 
 private:
     void SwitchTo(const BodyFields& next);
-    void AdvanceTo(float time, float mainWeight);
+    void Show(double time, float weight, const BodyFields* before, double timeBefore);
 
     PlayableGraph graph;
     Playable mixer, currentPlayable, prePlayable;
     int mainInputIndex = -1;
-    float lastTime = 0;  // of the main input
 };
 
 }
