@@ -6,27 +6,12 @@
 namespace Draxen::StoryTelling
 {
 
-namespace
+static void ResetBones(const Ref<Transform>& root)
 {
-
-class DynamicBones
-{
-public:
-    void Collect(const Ref<Transform>& root)
-    {
-        if (root) root->gameObject().Collect(bones);
-    }
-    void Reset() const
-    {
-        for (const auto& bone : bones) {
-            if (bone) bone->RebuildParticles();
-        }
-    }
-
-private:
-    std::vector<Ref<DynamicBoneBuiltin>> bones;
-};
-
+    static auto& bones = *new std::vector<Ref<DynamicBoneBuiltin>>;
+    if (!root) return;
+    root->gameObject().Collect(bones);
+    for (const auto& bone : bones) bone->RebuildParticles();
 }
 
 // ---- A pose that the clip's parameter curves animate
@@ -42,6 +27,12 @@ public:
     float allowMoveSpeed = 4, allowRotateSpeed = 24;  // distance and degrees over the whole clip; what is faster is a jump
 
     Quaternion currentRotation;
+    Callback<void(Playable)> onOver;
+
+    void OnShown(Playable node, bool shown) override
+    {
+        if (!shown) onOver(node);
+    }
 
     /// Returns whether the step to this fraction of the clip was a jump.
     bool Calculate(double fraction)
@@ -90,15 +81,17 @@ class UpdateTransformMixBehaviour : public PlayableBehaviour
 public:
     void Bind(const CutsceneTrack& owner, PlayableGraph) { track = &owner; }
 
-    void OnPlay(Playable, const FrameData&) override
+    void OnGraphStart(Playable node) override
     {
-        bones.Collect(target);
-        lastSampleTime = -1;
+        for (const auto& input : Inputs<UpdateTransformBehaviour>(node))
+            input.behaviour.onOver = Call(this, &UpdateTransformMixBehaviour::Arrive);
     }
+
+    void OnPlay(Playable, const FrameData&) override { lastSampleTime = -1; }
 
     void PrepareFrame(Playable node, const FrameData&) override
     {
-        if (FollowBinding(target, *track, node.graph())) bones.Collect(target);
+        target = track->Binding(node.graph()).As<Transform>();
         if (!target) return;
         const UpdateTransformBehaviour *primary = nullptr, *secondary = nullptr;
         float primaryWeight = 1;
@@ -116,10 +109,20 @@ public:
             }
         }
         if (primary) Place(secondary ? *secondary : *primary, *primary, primaryWeight);
-        if (std::exchange(lastSampleTime, time) != time && isJump) bones.Reset();
+        if (std::exchange(lastSampleTime, time) != time && isJump) ResetBones(target);
     }
 
 private:
+    /// A clip mostly ends between two frames, and a press may skip the rest of it.
+    void Arrive(Playable node)
+    {
+        auto& clip = *node.Behaviour<UpdateTransformBehaviour>();
+        if (!target) return;
+        const bool isJump = clip.Calculate(Progress(node));
+        Place(clip, clip, 1);
+        if (isJump) ResetBones(target);
+    }
+
     void Place(const UpdateTransformBehaviour& from, const UpdateTransformBehaviour& to, float weight) const
     {
         target->SetLocalPosition(Vector3::Lerp(from.position, to.position, weight));
@@ -129,7 +132,6 @@ private:
 
     Ref<const CutsceneTrack> track;
     Ref<Transform> target;
-    DynamicBones bones;
     double lastSampleTime = -1;
 };
 
@@ -160,16 +162,10 @@ public:
     }
 
 private:
-    void ResetAllDynamic()
-    {
-        if (FollowBinding(target, *track, graph)) bones.Collect(target);
-        bones.Reset();
-    }
+    void ResetAllDynamic() { ResetBones(track->Binding(graph).As<Transform>()); }
 
     Ref<const CutsceneTrack> track;
     PlayableGraph graph;
-    Ref<Transform> target;
-    DynamicBones bones;
 };
 
 using ResetDynamicBoneClip = SimpleClip<"Draxen.Timeline.ResetDynamicBoneClip", ResetDynamicBoneBehaviour, Can::Nothing>;
