@@ -30,15 +30,6 @@ static void AnimateWithMount(EntityPlayer& rider)
     rider.modelView->horseAnim->culling = AnimatorCulling::AlwaysAnimate;
 }
 
-static void Unseat(uint32_t passengerId)
-{
-    const auto passenger = AppFacade::entityManager->GetMovableEntity(passengerId);
-    if (!passenger) return;
-    passenger->ForceToVoxelPos(false);
-    passenger->SetMultiplayerHorseToplogo(false, 0);
-    passenger->SetMultiplayerHorseFootBottom(false, 0);
-}
-
 // ---- Mounts
 
 void EntityPlayer::SetRideProperty(LuaJitArrAccess* luaParams)
@@ -106,15 +97,19 @@ void EntityPlayer::SetMultiplayerHorseOffset(uint32_t entId, Vector3 posOffset, 
 void EntityPlayer::DeleteMultiplayerHorse(uint32_t entId)
 {
     multiplayerHorseDict.Remove(entId);
-    Unseat(entId);
     multiplayerHorseOffsetDict.Remove(entId);
+    const auto passenger = AppFacade::entityManager->GetMovableEntity(entId);
+    if (!passenger) return;
+    passenger->ForceToVoxelPos(false);
+    passenger->SetAnimatorBool(AnimatorView::RIDE_MOVING_HASH, false);  // the mount may run on without him
+    passenger->SetAnimatorBool(AnimatorView::BOOST_HASH, false);
+    passenger->SetMultiplayerHorseToplogo(false, 0);
+    passenger->SetMultiplayerHorseFootBottom(false, 0);
 }
 
 void EntityPlayer::DeleteAllMultiplayerHorse()
 {
-    for (const auto& [passengerId, bone] : multiplayerHorseDict) Unseat(passengerId);
-    multiplayerHorseDict.Clear();
-    multiplayerHorseOffsetDict.Clear();
+    for (const auto& [passengerId, bone] : multiplayerHorseDict) DeleteMultiplayerHorse(passengerId);
 }
 
 void EntityPlayer::UpdateMultiplayerHorse()

@@ -59,16 +59,18 @@ TEST_F(PlayerTest, APassengerSitsOnItsBoneWithItsOffsetUntilItIsUnseated)
     GiveModel(*passenger);
     passenger->modelView->queue = nullptr;  // nothing loads
     const auto animator = GiveAnimator(*passenger, {"idle_p"});
-    controllers.back()->parameters = {{"moving", ControllerParameter::Kind::Bool}};
+    controllers.back()->parameters = {{"moving", ControllerParameter::Kind::Bool}, {"boost", ControllerParameter::Kind::Bool}};
     animator->SetController(controllers.back().Get());
     passenger->StartMoveAnim();
     rider->SetMultiplayerHorse(2, "head", 0, 0);
     EXPECT_FALSE(passenger->animatorView()->GetBool("moving")) << "he has walked up";
+    rider->CheckMultiPlayerHorseAnimBool(Draxen::Game::AnimatorNames::BOOST_HASH, true);
     rider->SetMultiplayerHorseOffset(2, {0, 0, -1}, {});
     rider->CommonLateUpdate();
     EXPECT_EQ(passenger->GetPositionVec3(), Vector3(20, 1.8f, 19));
 
     rider->DeleteAllMultiplayerHorse();
+    EXPECT_FALSE(passenger->animatorView()->GetBool("boost")) << "he would gallop on his own mount while it stands";
     rider->SetAgentPos({25, 0, 25});
     rider->CommonLateUpdate();
     EXPECT_NE(passenger->GetPositionVec3().x, 25);
