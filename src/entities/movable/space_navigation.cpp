@@ -193,7 +193,8 @@ void SpaceNavigation::Step(Vector3 from)
     const auto motor = entity.motorView();
     if (!motor || !entity.canSpaceNavMove) return Finish();
 
-    const Vector3 to = from + entity.spaceNavCurDir * (motor->GetFlyNaviSpeed() * Time::deltaTime);
+    const float wayLeft = Vector3::Distance(from, path.GetNextPathPos(from));  // in a long frame it would fly past, and back
+    const Vector3 to = from + entity.spaceNavCurDir * std::min(motor->GetFlyNaviSpeed() * Time::deltaTime, wayLeft);
     const int verdict = entity.canSpaceNavMove(from, to);
     if (entity.isTornDown() || !entity.isSpaceNav) return;  // the script has ended it
     if (verdict == GiveUp) return Finish();

@@ -73,6 +73,14 @@ TEST_F(SpaceNavigationTest, ArrivesOverTheWall)
     EXPECT_TRUE(bird->Idle());
     Play(2);
     EXPECT_GT(bird->positionAgent->up().y, 0.999f);
+
+    bird->SetMoveSpeed(12);
+    ASSERT_TRUE(bird->SpaceNaviToPosition(START, 0, true, 50, true));
+    for (int frame = 0; frame < 40; ++frame) {
+        FrameLoop::Step(0.2f);
+        entities.Update(0.2f);
+    }
+    EXPECT_EQ(motor->arrivals, (std::vector{true, true})) << "also in long frames";
 }
 
 TEST_F(SpaceNavigationTest, StartsOnceABackgroundSearchHasEnded)
