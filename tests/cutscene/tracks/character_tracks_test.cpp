@@ -291,7 +291,6 @@ TEST_ALONE(CharacterTracks, AMoverFacesItsWayAndAJumpResetsItsBones)
     const Record record = InScene(actor);
     Bind(track, record, "Transform");
     Bind(AddFamily("ResetDynamicBone", 3, 4), record, "Transform");
-    AddFamily("LuaMessage", 0, 9);
     Begin();
 
     At(1), At(2), At(2);
@@ -302,10 +301,6 @@ TEST_ALONE(CharacterTracks, AMoverFacesItsWayAndAJumpResetsItsBones)
     EXPECT_EQ(bone->rebuilds, 1);
     At(3.5);
     EXPECT_EQ(bone->rebuilds, 2);
-    At(6);
-    EXPECT_EQ(actor->transform().position().x, 4);
-    At(2), Find("actor")->SetPosition({}), At(8);
-    EXPECT_EQ(actor->transform().position().x, 4);
 }
 
 TEST_ALONE(CharacterTracks, EyesTurnToTheCameraAndKeepTheirAngle)

@@ -6,12 +6,27 @@
 namespace Draxen::StoryTelling
 {
 
-static void ResetBones(const Ref<Transform>& root)
+namespace
 {
-    static auto& bones = *new std::vector<Ref<DynamicBoneBuiltin>>;
-    if (!root) return;
-    root->gameObject().Collect(bones);
-    for (const auto& bone : bones) bone->RebuildParticles();
+
+class DynamicBones
+{
+public:
+    void Collect(const Ref<Transform>& root)
+    {
+        if (root) root->gameObject().Collect(bones);
+    }
+    void Reset() const
+    {
+        for (const auto& bone : bones) {
+            if (bone) bone->RebuildParticles();
+        }
+    }
+
+private:
+    std::vector<Ref<DynamicBoneBuiltin>> bones;
+};
+
 }
 
 // ---- A pose that the clip's parameter curves animate
@@ -27,12 +42,6 @@ public:
     float allowMoveSpeed = 4, allowRotateSpeed = 24;  // distance and degrees over the whole clip; what is faster is a jump
 
     Quaternion currentRotation;
-    Callback<void(Playable)> onOver;
-
-    void OnShown(Playable node, bool shown) override
-    {
-        if (!shown) onOver(node);
-    }
 
     /// Returns whether the step to this fraction of the clip was a jump.
     bool Calculate(double fraction)
@@ -81,17 +90,15 @@ class UpdateTransformMixBehaviour : public PlayableBehaviour
 public:
     void Bind(const CutsceneTrack& owner, PlayableGraph) { track = &owner; }
 
-    void OnGraphStart(Playable node) override
+    void OnPlay(Playable, const FrameData&) override
     {
-        for (const auto& input : Inputs<UpdateTransformBehaviour>(node))
-            input.behaviour.onOver = Call(this, &UpdateTransformMixBehaviour::Arrive);
+        bones.Collect(target);
+        lastSampleTime = -1;
     }
-
-    void OnPlay(Playable, const FrameData&) override { lastSampleTime = -1; }
 
     void PrepareFrame(Playable node, const FrameData&) override
     {
-        target = track->Binding(node.graph()).As<Transform>();
+        if (FollowBinding(target, *track, node.graph())) bones.Collect(target);
         if (!target) return;
         const UpdateTransformBehaviour *primary = nullptr, *secondary = nullptr;
         float primaryWeight = 1;
@@ -109,20 +116,10 @@ public:
             }
         }
         if (primary) Place(secondary ? *secondary : *primary, *primary, primaryWeight);
-        if (std::exchange(lastSampleTime, time) != time && isJump) ResetBones(target);
+        if (std::exchange(lastSampleTime, time) != time && isJump) bones.Reset();
     }
 
 private:
-    /// A clip mostly ends between two frames, and a press may skip the rest of it.
-    void Arrive(Playable node)
-    {
-        auto& clip = *node.Behaviour<UpdateTransformBehaviour>();
-        if (!target) return;
-        const bool isJump = clip.Calculate(Progress(node));
-        Place(clip, clip, 1);
-        if (isJump) ResetBones(target);
-    }
-
     void Place(const UpdateTransformBehaviour& from, const UpdateTransformBehaviour& to, float weight) const
     {
         target->SetLocalPosition(Vector3::Lerp(from.position, to.position, weight));
@@ -132,6 +129,7 @@ private:
 
     Ref<const CutsceneTrack> track;
     Ref<Transform> target;
+    DynamicBones bones;
     double lastSampleTime = -1;
 };
 
@@ -162,10 +160,16 @@ public:
     }
 
 private:
-    void ResetAllDynamic() { ResetBones(track->Binding(graph).As<Transform>()); }
+    void ResetAllDynamic()
+    {
+        if (FollowBinding(target, *track, graph)) bones.Collect(target);
+        bones.Reset();
+    }
 
     Ref<const CutsceneTrack> track;
     PlayableGraph graph;
+    Ref<Transform> target;
+    DynamicBones bones;
 };
 
 using ResetDynamicBoneClip = SimpleClip<"Draxen.Timeline.ResetDynamicBoneClip", ResetDynamicBoneBehaviour, Can::Nothing>;

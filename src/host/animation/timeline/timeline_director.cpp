@@ -279,7 +279,6 @@ bool TimelineDirector::Show(double time, double from, float deltaTime)
     for (TimelinePlan::Track& track : now->tracks) {
         for (TimelinePlan::Clip& clip : track.clips) {
             if (!clip.isActive || TimelinePlan::Covers(clip, time, length)) continue;
-            if (clip.clip && time >= clip.clip->end()) now->Place(clip, from, clip.clip->end());  // also when a jump leaves it
             if (track.animation && clip.clip && from < clip.clip->end() && time >= clip.clip->end())
                 now->FinishAnimation(track, clip, from, bindings[track.binding].object);
             clip.isActive = false;
