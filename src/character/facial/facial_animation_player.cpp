@@ -44,6 +44,7 @@ void FacialAnimationPlayer::StopClock()
 
 void FacialAnimationPlayer::SetClip(PlayData record)
 {
+    if (playing) cutOff |= clip.marker;
     clip = std::move(record);
     isLoop = crossing = false;
     loopOffset = 0;
@@ -64,11 +65,6 @@ void FacialAnimationPlayer::Stop()
     isLoop = paused = false;
     if (speed_ == 0) speed_ = 1;  // a clock that stands would never finish restoring
     startTime = Time::time - (animLength() + JustPastTheEnd) / speed_;
-}
-
-void FacialAnimationPlayer::StopAtOnce()
-{
-    if (moved || playing) Complete(stopMode != StopMode::Stay);
 }
 
 void FacialAnimationPlayer::Pause()
@@ -128,7 +124,6 @@ void FacialAnimationPlayer::SampleAnimation(float time)
 
 void FacialAnimationPlayer::WriteFrame(float time, std::optional<float> fade)
 {
-    moved |= clip.marker;
     const int shapes = output.IsMeshValid() ? clip.blendShapeCount() : 0;
     for (int channel = 0; channel < shapes; ++channel) {
         const InnerPlayData& track = clip[channel];
@@ -169,17 +164,17 @@ std::optional<Quaternion> FacialAnimationPlayer::SampleEye(int firstChannel, flo
 
 void FacialAnimationPlayer::Fadeout(float fraction)
 {
-    const PlayData all{.marker = moved | clip.marker};
-    const int shapes = output.IsMeshValid() ? all.blendShapeCount() : 0;
+    const PlayData moved{.marker = cutOff | clip.marker};
+    const int shapes = output.IsMeshValid() ? moved.blendShapeCount() : 0;
     for (int channel = 0; channel < shapes; ++channel) output.FadeoutBlendShape(channel, fraction);
-    if (all.animateEye() || all.animateTolvaneEyes()) output.FadeoutEyes(fraction);
+    if (moved.animateEye() || moved.animateTolvaneEyes()) output.FadeoutEyes(fraction);
 }
 
 void FacialAnimationPlayer::Complete(bool reset)
 {
     playing = false;
     if (reset) Fadeout(1);
-    moved = 0;
+    cutOff = 0;
     OnCompleted.Raise();
 }
 

@@ -44,7 +44,6 @@ public:
 
     void Play(float clipIn, float speed);  // `clipIn` is a fraction of the clip
     void Stop();                           // the stop mode takes over in the next update
-    void StopAtOnce();                     // without a time to restore
     void Pause();
     void Resume();
     void FreezeSpecificFrame(float frameTime);
@@ -87,7 +86,7 @@ private:
 
     IOutput& output;
     PlayData clip;
-    int moved = 0;  // the markers of all clips since the face was at rest: what they moved is put back with the last one
+    int cutOff = 0;  // the markers of clips that were interrupted: what they moved is put back with this one
     bool playing = false, paused = false, crossing = false;
     double startTime = 0;  // the game time of clip time 0
     float clipTime = 0;

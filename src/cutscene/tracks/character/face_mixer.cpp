@@ -31,7 +31,6 @@ void FaceMixer::Sample(Playable node)
 {
     const auto face = player();
     if (!face) return;
-    component->isInCutscene = true;                      // another one may have ended
     component->SetMask(FacialAnimation::MaskType::All);  // a clip for a part of the face may have left its own mask
     int chosen = -1;
     for (const auto& input : Inputs<FaceBehaviour>(node)) {
@@ -58,13 +57,8 @@ void FaceMixer::Sample(Playable node)
 void FaceMixer::Release()
 {
     playedIndex = -1;
-    if (!component) return;
-    component->isInCutscene = false;
-    component->SetMask(FacialAnimation::MaskType::All);
-    if (const auto face = player(); face->data() == data)
-        face->StopAtOnce();
-    else
-        face->Stop();  // another track has moved it, or the game
+    if (const auto face = player()) face->Stop();
+    if (component) component->isInCutscene = false;
     component = nullptr;
 }
 

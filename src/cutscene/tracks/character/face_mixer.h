@@ -30,16 +30,15 @@ public:
     virtual void Load(FacialAnimation::FacialAnimationPlayer& player) const { player.Load(face().animation, face().category); }
 };
 
-/// Samples a face by the time of the last clip at full weight. A face keeps its look in a pause, and is at rest after the end.
-/// Where several tracks move one face, the last that has such a clip does.
-class FaceMixer : public PlayableBehaviour
+/// Samples a face by the time of the last clip at full weight. It releases the face at each pause. Where several tracks move one
+/// face, the last that has such a clip does.
+class FaceMixer : public FrameEffect
 {
 public:
     static float LoopedTime(float time, float length, float loopOffset);
 
-    void OnGraphStop(Playable) override { Release(); }
-
 protected:
+    void Undo() override { Release(); }
     Ref<FacialAnimation::FacialAnimationPlayer> player() const;            // null without a face
     bool hasFace() const { return component && component->targetRender; }  // a model may come without, or change it
     void TakeFaceOf(Game::ModelView& view);

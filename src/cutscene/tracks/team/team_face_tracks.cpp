@@ -126,6 +126,8 @@ public:
         }
     }
 
+    void OnPlay(Playable, const FrameData&) override { CreateFaceAnim(); }
+
     void PrepareFrame(Playable node, const FrameData& frame) override
     {
         CreateFaceAnim();
