@@ -1,5 +1,6 @@
 #include "character/render/entity_shader_manager.h"
 
+#include "character/appearance/character_util.h"
 #include "character/render/shader_view.h"
 #include "core/guarded.h"
 #include "host/object/describe.h"
@@ -8,13 +9,14 @@
 namespace Draxen::Manager
 {
 
+using Game::CharacterUtil;
 using Game::ShaderView;
 
 void EntityShaderManager::RegisterEntity(ShaderView* view)
 {
     if (!view) return;
     const auto known = std::ranges::find(shaderViews, Ref<ShaderView>(view), &UpdateInfo::view);
-    (known != shaderViews.end() ? *known : shaderViews.emplace_back()) = {view, DistributeBucket()};
+    (known != shaderViews.end() ? *known : shaderViews.emplace_back()) = {view, Random::Range(0, TOTAL_BUCKET_COUNT)};
 }
 
 void EntityShaderManager::UnregisterEntity(ShaderView* view)
@@ -23,15 +25,13 @@ void EntityShaderManager::UnregisterEntity(ShaderView* view)
     if (known != shaderViews.end()) known->view = nullptr;
 }
 
-int EntityShaderManager::DistributeBucket()
-{
-    return Random::Range(0, TOTAL_BUCKET_COUNT);
-}
-
+/// A display stage may have been open, or the scripts had no time to end what they show.
 void EntityShaderManager::Destroy()
 {
-    ShaderView::isInPlayer = false;  // the display stage may have been open
+    ShaderView::isInPlayer = false;
     ShaderView::ChangeGlobalDarkWorldValue(1, ShaderView::TIMELINE);
+    CharacterUtil::DisableShowMode();
+    CharacterUtil::EnableEyeballSpecialShowMode(false);
     BaseManager::Destroy();
 }
 

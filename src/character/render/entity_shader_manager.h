@@ -36,8 +36,6 @@ private:
         float tickPassed = 0;  // seconds since the last low tick
     };
 
-    static int DistributeBucket();
-
     std::vector<UpdateInfo> shaderViews;
     int updateBucketStart = 0, updateBucketCount = 0;
 };

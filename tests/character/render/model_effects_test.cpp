@@ -1,6 +1,7 @@
 #include "character/lighting/light_manager.h"
 #include "character/render/effects/change_cloth.h"
 #include "host/render/light.h"
+#include "host/render/materials/shader_globals.h"
 #include "host/render/textures/texture.h"
 #include "shader_view_fixture.h"
 
@@ -333,7 +334,9 @@ TEST_ALONE(ShaderViewTest, EffectsWorkAgainAfterARestart)
         EXPECT_TRUE(cloth->GetTexture("_BurnRamp"));
         EXPECT_TRUE(AppFacade::lightManager->target && AppFacade::lightManager->fillLightRoot());
         Remove(model);
+        EXPECT_FALSE(ShaderGlobals::IsKeywordEnabled("_SHOW_MODE") || ShaderGlobals::IsKeywordEnabled("_SPECIAL_SHOW_MODE"));
 
+        Run("local looks = Draxen.Game.CharacterUtil looks.EnableShowMode() looks.EnableEyeballSpecialShowMode(true)");
         Run("Draxen.CommonInterface.ChangeToGameClean()");
         Play(1);
         ASSERT_TRUE(PlayUntil("dz.me and dz.me.entity"));
