@@ -24,6 +24,18 @@ using namespace Draxen::Timeline;
 namespace
 {
 
+struct StepEar : Component {
+    std::vector<int> heard;
+
+    void OnStep(int clip) { heard.push_back(clip); }
+    static void Describe(TypeBuilder<StepEar>& t)
+    {
+        t.Name("Test.StepEar").Base<Component>();
+        t.Method("OnStep", &StepEar::OnStep);
+    }
+};
+const Registered<StepEar> registered;
+
 /// "actor" has an animator and the bone "hand". It is also the team's model.
 class CharacterTracks : public CutsceneStage
 {
@@ -42,11 +54,12 @@ protected:
         child.SetParent(&actor->transform());
         return child;
     }
-    /// Along x, by one unit a second.
+    /// Along x, by one unit a second, with a step at the start.
     static Ref<AnimationClip> Move(std::string_view path, float from)
     {
         const auto clip = New<AnimationClip>();
         clip->SetCurve(path, "Transform", "localPosition.x", AnimationCurve::Linear(0, from, 10, from + 10));
+        clip->AddEvent({0.4f, "OnStep", static_cast<int>(from)});
         return clip;
     }
 
@@ -65,6 +78,7 @@ TEST(FaceMixer, LoopsTheWholeAnimationOrItsTail)
 
 TEST_ALONE(CharacterTracks, AnimationsCrossFadeAndGoOnAfterAPause)
 {
+    const auto ear = actor->AddComponent<StepEar>();
     for (const std::string family : {"Anima", "TeamModelAnimator"}) {
         SCOPED_TRACE(family);
         timeline->rootTracks.clear();
@@ -99,6 +113,15 @@ TEST_ALONE(CharacterTracks, AnimationsCrossFadeAndGoOnAfterAPause)
             EXPECT_NEAR(hand->localPosition().x, (2 + 101) / 2.0, 0.001) << from;
             At(from), At(2);
             EXPECT_NEAR(hand->localPosition().x, (2 + 101) / 2.0, 0.001) << from;
+        }
+        for (const double time : {2.0, 5.5}) {
+            At(time);
+            Play(FRAME);
+            cut->Pause();
+            ear->heard.clear();
+            cut->PlayByTime(time);
+            Play(FRAME);
+            EXPECT_EQ(ear->heard, std::vector{time == 2 ? 100 : 200}) << "only the later clip begins anew";
         }
         Destroy();
         data->reference.clear();

@@ -30,16 +30,16 @@ void CrossFader::SwitchTo(const BodyFields& next)
 
 void CrossFader::Show(double time, float weight, const BodyFields* before, double timeBefore)
 {
-    if (before && prePlayable.clip() != before->clip) {  // the timeline has jumped here
+    const double step = time - currentPlayable.time();
+    if (before && prePlayable.clip() != before->clip) {
         prePlayable.Destroy();
         prePlayable = CreateClip(graph, before->clip.Get());
         prePlayable.SetFootIK(before->isUseIk);
+        prePlayable.SetTime(std::max(0.0, timeBefore - step));  // repeats no events from before the blend
         mixer.Connect(1, prePlayable);
     }
     mixer.SetInputWeight(0, weight);
     mixer.SetInputWeight(1, 1 - weight);
-
-    const double step = time - currentPlayable.time();
     currentPlayable.SetSpeed(step);  // both arrive within one second of the graph
     prePlayable.SetSpeed(before ? timeBefore - prePlayable.time() : step);
     graph.Evaluate(1);

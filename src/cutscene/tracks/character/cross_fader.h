@@ -54,10 +54,11 @@ public:
             before = std::exchange(main, &input.behaviour);
             indexBefore = std::exchange(index, input.index);
         }
-        const bool isNew = std::exchange(mainInputIndex, index) != index;
+        const int shown = std::exchange(mainInputIndex, index);
         if (!main || !graph.IsValid()) return main;
-        if (isNew && main->clip) SwitchTo(*main);
+        if (shown != index && main->clip) SwitchTo(*main);
         const bool isBlend = before && before->clip;
+        if (isBlend && shown != index && shown != indexBefore) prePlayable.Destroy();  // the timeline has jumped here
         Show(track.Input(index).time(), track.InputWeight(index), isBlend ? before : nullptr, track.Input(indexBefore).time());
         return main;
     }
