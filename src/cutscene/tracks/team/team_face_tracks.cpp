@@ -126,8 +126,6 @@ public:
         }
     }
 
-    void OnPlay(Playable, const FrameData&) override { CreateFaceAnim(); }
-
     void PrepareFrame(Playable node, const FrameData& frame) override
     {
         CreateFaceAnim();
