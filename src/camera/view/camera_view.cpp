@@ -90,9 +90,8 @@ void CameraView::InnerUpdate()
     ResetCameraViewResult();
     if (HasEnded(lookAtTransform)) lookAtTransform = originLookAtTransform;
     if (cameraShaking && !forbidChangeCamera) ResetCameraTransform();  // only the follow camera shakes
-    const bool isFollowing = UpdateActiveMode();
+    UpdateActiveMode();
     if (!isFollowing) DelayFlyCombat();
-    hasReturned = isFollowing && (hasReturned || Vector3::Angle(pose.forward(), WantedRotation() * Vector3::Forward) < 0.1f);
     if (inFixCameraMode) return;  // virtual cameras and all else wait for its end
     if (AppFacade::qualityManager)
         AppFacade::qualityManager->UpdateShadowDistanceWithCameraDistance(lastCameraDistance, nearModeDist2, defaultDistance);
@@ -125,7 +124,7 @@ void CameraView::CheckCameraMoving()
 
 bool CameraView::HasWorkLeft() const
 {
-    if (!hasReturned || !followBoneName.empty() || tempTraget || cameraShaking || fovShaking || enterFOVLerp || exitFOVLerp ||
+    if (!isFollowing || !followBoneName.empty() || tempTraget || cameraShaking || fovShaking || enterFOVLerp || exitFOVLerp ||
         inFlyCombat || inFlyCombatLerping || monsterScalingCamera || isFadingToAreaRecommand || inDodgeCameraLerp ||
         lastCameraDistance < currentDistance - 0.001f)
         return true;
@@ -222,7 +221,6 @@ void CameraView::Show(const QuaternionShot& shot)
     shotBeforeOthers = ShotBeforeOthers();
     if (fovAfterShot <= 0) fovAfterShot = pose.fov();
     CameraHitCheck::ShowMainPlayer();
-    hasReturned = false;
     pose.SetPositionAndRotation(shot.position, shot.rotation);
     pose.SetFov(shot.fov);
 }

@@ -271,7 +271,7 @@ private:
 
     // camera_view_modes.cpp
     static std::span<const Mode> Modes();  // the earlier one runs
-    bool UpdateActiveMode();               // returns whether the follow camera runs
+    void UpdateActiveMode();
     void StandStill() {}
 
     // camera_view.cpp
@@ -343,7 +343,7 @@ private:
     // camera_view_drag.cpp, camera_view_auto_rotate.cpp, camera_view_dodge.cpp
     bool IsAtWaterSurface() const;
     Quaternion RotationUnderDrag() const;
-    Quaternion DragFrom(const Quaternion& actual, float yawStep);
+    Vector3 DragFrom(const Quaternion& actual, float yawStep);
     void UpdateAutoRotate();
     bool NeedAutoRotateAngle(bool start, float& angle) const;
     void DoAotuRotateCamera(Vector3 planePos, float angle);

@@ -29,7 +29,7 @@ static float KeepSideOfBand(float goal, float pitch, float band)
 
 bool CameraView::InAutoRotate() const
 {
-    if (cameraDragging || !needAutoRotate || forbidManual || !hasReturned) return false;
+    if (cameraDragging || !needAutoRotate || forbidManual) return false;
     const auto me = AppFacade::me();
     return me && !ForbidsAutoRotation(*me);
 }
@@ -37,7 +37,7 @@ bool CameraView::InAutoRotate() const
 void CameraView::UpdateAutoRotate()
 {
     if (forbidManual || (!needAutoRotate && !needNaviRotate)) return;
-    if (cameraDragging || !hasReturned) {
+    if (cameraDragging) {
         rotateStartTime = 0;
         return;
     }
@@ -53,9 +53,12 @@ void CameraView::DoAotuRotateCamera(Vector3 planePos, float angle)
     if (sight.Length() < 0.01f) return;
     const Vector3 look = Quaternion::LookRotation(sight).EulerAngles();
     Vector3 from = pose.eulerAngles();
-    Vector3 to{from.x, from.y + Mathx::DeltaAngle(from.y, look.y), from.z};
-    if (const auto me = AppFacade::me(); needAutoRotate && (me->isFly() || me->isInDiving())) {
-        from.x = SignedDegrees(from.x);
+    from.x = SignedDegrees(from.x);
+    const float ownTilt = SignedDegrees(WantedRotation().EulerAngles().x);  // the camera may still come back from another shot
+    Vector3 to{ownTilt, from.y + Mathx::DeltaAngle(from.y, look.y), from.z};
+    const auto me = AppFacade::me();
+    const bool tilts = needAutoRotate && me && (me->isFly() || me->isInDiving());
+    if (tilts) {
         to.x = SignedDegrees(look.x);
         if (me->IsNewFlyCombatMode()) to.x = KeepSideOfBand(to.x, from.x, newFlyCombatAngleXDivider);
         to.x = Mathx::Clamp(to.x, minPitch, maxPitch);
@@ -69,10 +72,11 @@ void CameraView::DoAotuRotateCamera(Vector3 planePos, float angle)
     if (rotateStartTime == 0) rotateStartTime = Time::realtimeSinceStartup();
     const float rampUp = MoveProgress(Time::realtimeSinceStartup() - rotateStartTime, rotateSpeedUpTime);
     const float speed = autoRotateSpeedCurve.Evaluate(angle) * autoRotateSpeedScale * rampUp;
-    pose.SetEulerAngles(Vector3::Lerp(from, to, speed * Time::deltaTime));
+    const Vector3 now = Vector3::Lerp(from, to, speed * Time::deltaTime);
+    pose.SetEulerAngles(now);
     SetTargetPosition();
     PlaceBehindTarget(currentDistance);
-    targetRotation = RotationInMovableWorld();
+    targetRotation = WithinMovableWorld(Quaternion::Euler(tilts ? now.x : ownTilt, now.y, now.z));
 }
 
 // ---- Towards a target
@@ -83,8 +87,7 @@ void CameraView::SetCameraAutoRatate(float x, float y, float z)
     targetPos = {x, y, z};
     selfPos = playerBody ? playerBody->position() : Vector3::Zero;
     float angle = 0;
-    const bool showsOwnView = hasReturned && !forbidManual && !showsOther;
-    needAutoRotate = !showsOwnView || NeedAutoRotateAngle(true, angle);  // any other picture says nothing about it
+    needAutoRotate = NeedAutoRotateAngle(true, angle);
     if (needAutoRotate) rotateStartTime = 0;
 }
 

@@ -12,7 +12,6 @@ namespace Draxen::Game
 void CameraView::OnStartDodgeDash()
 {
     forbidChangeCamera = true;
-    hasReturned = false;
     dodgeCameraResetStartTime = 0;
     CameraHitCheck::ShowMainPlayer();  // the follow camera may have hidden him
 }
@@ -82,12 +81,15 @@ void CameraView::StopDodgeJumpCamera(bool fromDrag)
 
 void CameraView::UpdateDodgeCameraLerp()
 {
-    if (!inDodgeCameraLerp || InAutoRotate()) return;  // a turn to a target keeps the tilt that shows
-    const float progress = MoveProgress(Time::realtimeSinceStartup() - dodgeLerpStartTime, dodgeLerpTime);
-    const float goalPitch = dodgeCameraLerpReset ? defaultAngle.x : dodgeLerpDegree;
-    const Quaternion goal = Quaternion::Euler(goalPitch, targetRotation.EulerAngles().y, 0);
-    targetRotation = Quaternion::Lerp(targetRotation, goal, progress);
-    if (progress < 1) return;
+    if (!inDodgeCameraLerp) return;
+    const float elapsed = Time::realtimeSinceStartup() - dodgeLerpStartTime;
+    const bool isInstant = dodgeLerpTime <= 0, isOver = isInstant || elapsed > dodgeLerpTime;
+    if (isInstant || !isOver) {
+        const float goalPitch = dodgeCameraLerpReset ? defaultAngle.x : dodgeLerpDegree;
+        const Quaternion goal = Quaternion::Euler(goalPitch, targetRotation.EulerAngles().y, 0);
+        targetRotation = Quaternion::Lerp(targetRotation, goal, MoveProgress(elapsed, dodgeLerpTime));
+    }
+    if (!isOver) return;
     inDodgeCameraLerp = false;
     if (dodgeCameraLerpReset) dodgeLerpChanged = false;
 }

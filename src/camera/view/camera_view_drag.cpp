@@ -19,21 +19,21 @@ static float CapYaw(float wanted, float actual, float dragX)
     return turn < -0.001f ? actual + side * LargestTurn : wanted;
 }
 
-/// Behind another shot, and on the way back, the player's own view counts as being where it is wanted.
+/// Behind another shot the player's own view counts as being where it is wanted.
 Quaternion CameraView::RotationUnderDrag() const
 {
-    const bool isOwn = hasReturned || (isInCameraStickMove && fovAfterShot <= 0);
-    return isOwn ? RotationInMovableWorld() : targetRotation;
+    return fovAfterShot > 0 ? targetRotation : RotationInMovableWorld();
 }
 
-/// Steps add up on a goal that lies ahead. A reversed drag starts from where the camera is, and so acts at once.
-Quaternion CameraView::DragFrom(const Quaternion& actual, float yawStep)
+/// Steps add up on a goal that lies ahead. A reversed drag turns from where the camera is, and so acts at once.
+Vector3 CameraView::DragFrom(const Quaternion& actual, float yawStep)
 {
-    if (yawStep == 0) return targetRotation;
+    const Vector3 goal = targetRotation.EulerAngles();
+    if (yawStep == 0) return goal;
     const int direction = yawStep > 0 ? 1 : -1;
     const bool keepsDirection = std::exchange(lastDragDir, direction) == direction;
-    const float ahead = SignedDegrees(targetRotation.EulerAngles().y - actual.EulerAngles().y) * Mathx::Sign(yawStep);
-    return keepsDirection && ahead > -0.001f ? targetRotation : actual;
+    const float yawNow = actual.EulerAngles().y, ahead = SignedDegrees(goal.y - yawNow) * Mathx::Sign(yawStep);
+    return keepsDirection && ahead > -0.001f ? goal : Vector3{goal.x, yawNow, 0};
 }
 
 void CameraView::OnDragCameraStart()
@@ -61,8 +61,9 @@ void CameraView::DragCamera(Vector2 delta)
 
     float yawStep = delta.x * (inNearMode ? nearYawSensitivity : yawSensitivity);
     if (std::abs(yawStep) > 180) yawStep = Mathx::Sign(yawStep) * LargestTurn;
-    const Quaternion actual = RotationUnderDrag(), from = DragFrom(actual, yawStep);
-    const Vector3 wanted = (floatCameraRotating ? floatBackUpRot : from).EulerAngles() +
+    const Quaternion actual = RotationUnderDrag();
+    const Vector3 from = DragFrom(actual, yawStep);
+    const Vector3 wanted = (floatCameraRotating ? floatBackUpRot.EulerAngles() : from) +
                            Vector3{delta.y * pitchSensitivity, yawStep, 0};  // whoever only turns doesn't tilt the view
     if (floatCameraRotating) {
         targetRotation = Quaternion::Euler(wanted.x, wanted.y, 0);
@@ -81,7 +82,7 @@ void CameraView::OnDragCameraInPhotograph(Vector2 delta)
     StopDodgeJumpCamera(true);
     const Vector2 step = delta * (dragSpeedRatio * cameraDragSensitivity);
     const Quaternion actual = RotationUnderDrag();
-    const Vector3 from = DragFrom(actual, step.x).EulerAngles();
+    const Vector3 from = DragFrom(actual, step.x);
     const float limit = 89;
     const float newPitch = Mathx::Clamp(SignedDegrees(from.x) - step.y, std::max(minPitch, -limit), std::min(maxPitch, limit));
     const float newYaw = from.y + Mathx::Clamp(step.x, -limit, limit);

@@ -19,6 +19,7 @@ static constexpr int UncheckedDiveState = 1;
 
 void CameraView::UpdateMainPlayerCamera()
 {
+    isFollowing = true;
     if (!lookAtTransform || (forbidChangeCamera && !UpdateCameraInForbidChange())) return;
     CheckEnterNearMode();
     UpdateCameraRotateInFPDMode();

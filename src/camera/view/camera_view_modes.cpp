@@ -50,17 +50,17 @@ std::span<const CameraView::Mode> CameraView::Modes()
     return modes;
 }
 
-bool CameraView::UpdateActiveMode()
+void CameraView::UpdateActiveMode()
 {
+    isFollowing = false;
     for (const Mode& mode : Modes()) {
-        if (mode.IsOn(*this)) return (this->*mode.update)(), false;
+        if (mode.IsOn(*this)) return (this->*mode.update)();
     }
-    if (!cameraWillMoving && fovAfterShot > 0) return false;  // the shot stands for a frame more, for whoever blends from it
+    if (!cameraWillMoving && fovAfterShot > 0) return;  // the shot stands for a frame more, for whoever blends from it
     TakeOwnFov();
-    if (isSlgMode) return UpdateSlgCamera(), false;
-    if (isInCameraStickMove) return UpdateCameraStickMove(), false;
+    if (isSlgMode) return UpdateSlgCamera();
+    if (isInCameraStickMove) return UpdateCameraStickMove();
     UpdateMainPlayerCamera();
-    return true;
 }
 
 void CameraView::ShowCameraStatus()

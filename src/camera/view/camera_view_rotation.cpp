@@ -227,7 +227,7 @@ void CameraView::ResetRotAndDist()
     if (dungeonOriginDist >= 0) SetCameraPosition(dungeonOriginEuler, dungeonOriginDist);
     dungeonOriginDist = -1;
     configScaleTime = configScaleCameraSpeed = 0;
-    forbidManual = hasReturned = false;
+    forbidManual = false;
     followBone = nullptr;
     followBoneName.clear();
 }

@@ -100,7 +100,7 @@ struct Motion {
     bool cameraMoving = false;      // in this frame
     bool cameraWillMoving = true;   // the follow camera has work left; while it rests, most of its steps are skipped
     bool needMovingCamera = false;  // forces one more moving frame
-    bool hasReturned = true;        // to the player's own view, after another mode or a script
+    bool isFollowing = false;       // in this frame; another mode leaves the camera in a place of its own
     Vector3 lastCameraPos, lastLookAtPosition;
     Quaternion lastCameraRot, lastTargetRot;
     float lastTargetDistance = 0, lastTargetY = 0;

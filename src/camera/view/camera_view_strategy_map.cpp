@@ -44,7 +44,6 @@ void CameraView::UpdateSlgCamera()
 {
     TakeOwnFov();
     CameraHitCheck::ShowMainPlayer();  // the follow camera may have hidden him
-    hasReturned = false;
     pose.SetEulerAngles(slgAngle);
     pose.SetPosition(slgLookAtPosition - pose.forward() * slgCurDis);
 }

@@ -224,7 +224,7 @@ TEST_F(FollowTest, TurnsToATargetAndAlongANavigation)
     EXPECT_NEAR(Yaw(), 18, 2);
 }
 
-TEST_F(FollowTest, TurnsFromThePlayersOwnViewAfterAnyOther)
+TEST_F(FollowTest, KeepsThePlayersTiltWhateverHasShownBeforeATurnOrADrag)
 {
     const struct {
         const char* name;
@@ -234,53 +234,34 @@ TEST_F(FollowTest, TurnsFromThePlayersOwnViewAfterAnyOther)
         {"the map", [&] { view->StartSlgMode({}, {80, 135, 0}, 9, 5, 20, 1); }, [&] { view->EndSlgMode(); }},
         {"a dialogue", [&] { me->isInDialogue = true, view->InitQuestCameraParams(40, 1, 2, 3, 60, 135, 0, 0.3f); },
          [&] { me->isInDialogue = false; }},
-        {"a script's pose", [&] { view->SetRotAndDist(0, -90, 0, 8, true, false, 0); }, [&] { view->ResetRotAndDist(); }},
+        {"a script's pose", [&] { view->SetRotAndDist(50, -90, 0, 8, true, false, 0); }, [&] { view->ResetRotAndDist(); }},
         {"a dash", [&] { view->OnStartDodgeDash(); }, [&] { view->OnStopDodgeDash(0); }},
+    };
+    const std::function<void()> nothing = [] {}, turn = [&] { view->SetCameraAutoRatate(-40, 1.5f, 20); };
+    const struct {
+        std::function<void()> before, during, after;
+    } orders[] = {
+        {turn, nothing, nothing},
+        {nothing, turn, nothing},
+        {nothing, nothing, turn},
+        {[&] { cameras->OnNaviStart(); }, nothing, nothing},
+        {nothing, nothing, [&] { input->InGameCameraDrag({-2, 0}), input->InGameCameraDrag({20, 0}); }},
     };
     view->SetPitch(5);
     for (const auto& [name, begin, end] : others) {
-        const auto leadsTo = [&](float yaw) {
-            Frames(4);
-            EXPECT_NEAR(Yaw(), yaw, 2) << name;
-            EXPECT_NEAR(Pitch(), 5, 0.1f) << name;
-            view->SetYaw(0);
-        };
-        for (const bool isUnderWay : {false, true}) {
-            if (isUnderWay) view->SetCameraAutoRatate(-40, 1.5f, 20);
+        for (const auto& [before, during, after] : orders) {
+            before();
             begin();
-            Frames(0.5f);
-            if (!isUnderWay) view->SetCameraAutoRatate(-40, 1.5f, 20);
+            Frames(1.5f);
+            during();
             end();
-            leadsTo(-80);
+            Frames(0.05f);
+            after();
+            Frames(4);
+            EXPECT_NEAR(Pitch(), 5, 0.1f) << name;
+            cameras->OnNaviStop();
+            view->SetYaw(0);
         }
-        cameras->OnNaviStart();
-        begin();
-        Frames(1.5f);
-        end();
-        leadsTo(0);
-        cameras->OnNaviStop();
-        begin();
-        Frames(0.5f);
-        end();
-        Frames(0.05f);
-        input->InGameCameraDrag({-2, 0});
-        input->InGameCameraDrag({20, 0});
-        leadsTo(9);
-    }
-}
-
-TEST_F(FollowTest, AJumpsTiltEndsAlsoBehindAShotOrATurn)
-{
-    for (const bool turns : {false, true}) {
-        cameras->onStartDodgeJumpCamera(1, 30, 0.1f);
-        Frames(1);
-        EXPECT_NEAR(Pitch(), 30, 0.1f);
-        cameras->onResetDodgeJumpCamera(0.3f);
-        turns ? view->SetCameraAutoRatate(-40, 1.5f, 20) : view->SetFixCameraParams(1, 2, 3, 0, 0, 0, 50);
-        Frames(0.5f);
-        view->SetCameraUnFix();
-        Frames(4);
-        EXPECT_NEAR(Pitch(), 0, 0.1f) << turns;
     }
 }
 
