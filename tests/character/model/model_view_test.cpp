@@ -115,6 +115,13 @@ TEST_ALONE(ModelTest, DyeAndHatLineOutlastTheHairAndStayOnOneModel)
     EXPECT_EQ(material->GetVector("_HatLine"), (Vector4{0, 1, 0, 0.5f}));
     EXPECT_EQ(neighbour->hairPartModel->skinnedMeshRenderer->sharedMaterial()->GetVector("_DyeColor0"), Vector4::One);
 
+    red->modelInfo->hairColor->lightDye = Vector4::One;
+    for (const auto& [asked, shown] : {std::pair{0.5f, 0.5f}, {-1.0f, 1.0f}}) {
+        red->modelInfo->hairColor->flColorStrength = asked;
+        model->SetHairColor(red.Get());
+        EXPECT_EQ(material->GetVector("_RotationCubemapParams").x, shown) << "not that of the colour before";
+    }
+
     red->modelInfo->hairColor->ornateDye0 = {0, 0, 1, 1};
     red->modelInfo->skinInfo.emplace().skinColor = Color::Green;
     material->SetShader(Shader::Find("Velmara Shaders/Character/CharacterPBR").Get());  // as a hairpin's

@@ -21,12 +21,7 @@ using namespace Entites;
 using Ids = CharacterUtil;
 using Shaders = ShaderConfigData;
 
-namespace
-{
-
-constexpr float StreakAreaWidth = 0.125f;  // of the dye mask's range
-
-}
+static constexpr float StreakAreaWidth = 0.125f;  // of the dye mask's range
 
 void HairPartModelLoader::SetHairColor(const std::optional<HairColor>& color, const std::optional<ColorfulColor>& colorful,
                                        const std::optional<HairBalayageColor>& balayage)
@@ -34,10 +29,10 @@ void HairPartModelLoader::SetHairColor(const std::optional<HairColor>& color, co
     hairColor = color;
     hairColorfulColor = colorful;
     if (balayage) hairBalayageColor = balayage;
-    if (hairColor) return ApplyHairColor();
     if (!ShowsLatestRequest() || !modelObj) return;
-    colors->SetBodyColorSwift(false);
     TakeOffDyes(*modelView->shaderView, RuntimeMaterials());
+    if (hairColor) return ApplyHairColor();
+    colors->SetBodyColorSwift(false);
     modelView->shaderView->RefreshHairMaterials();
 }
 
