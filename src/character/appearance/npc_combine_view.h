@@ -33,8 +33,7 @@ public:
     explicit NPCCombineView(int instanceId) : instanceId(instanceId) {}
 
     bool isPartLoaderNPC = false;
-    bool isNPCNeedDefaultFace = false;  // false while makeup replaces the record's albedo and eyebrows
-    bool isNPCNeedDefaultHair = false;
+    bool isNPCNeedDefaultFace = false;    // false while makeup replaces the record's albedo and eyebrows
     bool isNeedRebindNPCAnimator = true;  // kept for the model view
 
     // ---- The record. Null when it doesn't load.
@@ -57,7 +56,7 @@ public:
     static void UnloadNPCRender(int instanceId, int modelID, int modelSubID, const Renderers& renders, bool isNeedDestroyMat);
 
     // ---- NPCs of loaded parts. A part that has left its shader view when the textures arrive is left alone.
-    void SetPartCombineNPCProperty(int npcModelIDAndSubID, bool needDefaultFace, bool needDefaultHair);
+    void SetPartCombineNPCProperty(int npcModelIDAndSubID, bool needDefaultFace);
     void SetPartCombineNPCIsDefaultFace(bool needDefaultFace) { isNPCNeedDefaultFace = needDefaultFace; }
     void SetNPCFaceMaterialAsync(int instanceID, Game::ShaderView* shaderView, Renderer* face, bool isAsync);
     void SetNPCEyeballMaterialAsync(int instanceId, Game::ShaderView* shaderView, Renderer* eyeballs, bool isAsync);

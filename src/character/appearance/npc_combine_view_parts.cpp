@@ -19,11 +19,10 @@ std::vector<Ref<Material>> NPCCombineView::WaitingPart::materials() const
     return shaderView->GetRuntimeMaterials(renderer.Get());
 }
 
-void NPCCombineView::SetPartCombineNPCProperty(int npcModelIDAndSubID, bool needDefaultFace, bool needDefaultHair)
+void NPCCombineView::SetPartCombineNPCProperty(int npcModelIDAndSubID, bool needDefaultFace)
 {
     SetIds(npcModelIDAndSubID / CharacterUtil::NPC_MODELID_MUL, npcModelIDAndSubID % CharacterUtil::NPC_MODELID_MUL);
     isNPCNeedDefaultFace = needDefaultFace;
-    isNPCNeedDefaultHair = needDefaultHair;
     isPartLoaderNPC = true;
     if (needDefaultFace) makeup.textures.Finish();
 }

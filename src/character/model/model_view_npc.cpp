@@ -32,7 +32,6 @@ bool ModelView::SetNPCCombineDefaultModel(ViewInfoEntity& viewInfo)
     const Held<ModelInfo> parts = viewInfo.modelInfo;
     const int modelId = viewInfo.modelId, subId = viewInfo.modelSubId;
     const std::optional<NpcMakeUp> makeUp = parts->npcMakeUp;
-    const bool needsDefaultHair = !parts->hairColor;
     const int key = NPCCombineView::KeyOf(modelId, subId);
     const Ref<NPCRenderData> npc = NPCCombineView::GetNPCData(instanceId(), key);
     if (!npc) return false;
@@ -43,12 +42,12 @@ bool ModelView::SetNPCCombineDefaultModel(ViewInfoEntity& viewInfo)
         npcCombineView->isNeedRebindNPCAnimator = true;
     const bool result = DoChangeModel(viewInfo);
 
-    CreateNPCCombineView().SetPartCombineNPCProperty(key, !makeUp, needsDefaultHair);
+    CreateNPCCombineView().SetPartCombineNPCProperty(key, !makeUp);
     if (!shaderView->IsSetSkinColorMarker()) SetSkinColorInner(npc->skinColor, npc->skinSpecIntensity);
     SetNPCEyeballMaterials();
     if (makeUp) ChangeNPCFaceAlbedoTex(modelId, subId, makeUp->albedoTexId, makeUp->eyebrowId, makeUp->eyebrowColor);
     SetNPCFaceMaterials();
-    if (needsDefaultHair && hairPartModel)
+    if (!parts->hairColor && hairPartModel)
         hairPartModel->SetHairColor(npcCombineView->GetHairColorByCurNPCData(npc.Get()), {}, {});
     UpdateNPCEyeballFacialAnimationRotateOffset();
     OnFaceBoneChange();

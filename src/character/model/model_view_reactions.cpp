@@ -116,8 +116,6 @@ void ModelView::OnHairModelChanged()
         dynamicBoneView->ForceRefreshInWaterState();
     }
     AddVisiblityForSkinnedMesh(hairPartModel->skinnedMeshRenderer.Get());
-    if (npcCombineView && npcCombineView->isNPCNeedDefaultHair)
-        hairPartModel->SetHairColor(npcCombineView->GetHairColorByCurNPCData(npcCombineView->GetCurNPCData().Get()), {}, {});
     shaderView->RefreshTransparentMaterials();
     UpdateCombineNPCBodyAdditionBone();
     eventHairLoaded.Raise();

@@ -193,6 +193,8 @@ TEST_ALONE(NpcTest, AnNpcOfPartsGetsFaceEyesHairAndMakeup)
         EXPECT_EQ(skin->GetVector("_EyebrowHSV"), (Vector4{0.1f, 0.2f, 0.3f, 1}));
 
         record->modelInfo->face = 1;
+        record->modelInfo->hair = 2;
+        record->modelInfo->hairColor.emplace().dye0Color = {1, 0, 1, 1};
         record->modelInfo->npcMakeUp->eyebrowId = 1;
         model->ChangeModel(record.Get());
         if (!sync) EXPECT_EQ(TextureName(skin, "_EyebrowMask"), "10004_10000_eyebrow_2") << "until the next face comes";
@@ -200,6 +202,7 @@ TEST_ALONE(NpcTest, AnNpcOfPartsGetsFaceEyesHairAndMakeup)
         Play(1);
         EXPECT_EQ(TextureName(MaterialOf(model, model->GetFacePartSkinnedMeshRenderer()), "_EyebrowMask"),
                   "10004_10000_eyebrow_1");
+        EXPECT_EQ(MaterialOf(model, model->hairPartModel->skinnedMeshRenderer)->GetVector("_DyeColor0"), (Vector4{1, 0, 1, 1}));
         const std::string left = NPCCombineView::GetEyeBrowTexPathById(2, 10004, 10000);
         if (!sync) EXPECT_EQ(std::ranges::count(CharacterUtil::HeldPaths(model->instanceId()), left), 0);
         Remove(model);
@@ -213,7 +216,7 @@ TEST_ALONE(NpcTest, TexturesThatArriveAfterTheirPartHasGoneAreNotWritten)
     const auto face = model->GetFacePartSkinnedMeshRenderer();
     const auto eyes = model->eyeballPartModel->skinnedMeshRenderer;
     const auto view = Make<NPCCombineView>(model->instanceId());
-    view->SetPartCombineNPCProperty(NPCCombineView::KeyOf(20002, 1), true, true);
+    view->SetPartCombineNPCProperty(NPCCombineView::KeyOf(20002, 1), true);
     view->SetNPCFaceMaterialAsync(model->instanceId(), model->shaderView.Get(), face.Get(), true);
     view->SetNPCEyeballMaterialAsync(model->instanceId(), model->shaderView.Get(), eyes.Get(), true);
     model->shaderView->UnregisterRenderer(face.Get());
@@ -225,6 +228,6 @@ TEST_ALONE(NpcTest, TexturesThatArriveAfterTheirPartHasGoneAreNotWritten)
     EXPECT_EQ(TextureName(MaterialOf(other, other->eyeballPartModel->skinnedMeshRenderer), "_MainTex"), "none");
     EXPECT_EQ(TextureName(face->sharedMaterial(), "_MainTex"), "none");
 
-    view->SetPartCombineNPCProperty(NPCCombineView::KeyOf(Smith, 0), true, true);
+    view->SetPartCombineNPCProperty(NPCCombineView::KeyOf(Smith, 0), true);
     EXPECT_EQ(view->GetCurNPCData()->eyebrowIndex, 2) << "the record of the new ids";
 }
