@@ -182,6 +182,18 @@ TEST_ALONE(AttachmentTest, AStackOvertakesEarlierRidesAndIsPlacedOnlyWhole)
         model->SetRideFlyVisible(visible);
         for (const Ref<GameObject>& ride : sway->targetobjs) EXPECT_EQ(IsDrawn(&ride->transform()), visible);
     }
+    const Transform& upper = sway->targetobjs[1]->transform();
+    Play(25);
+    const Quaternion atRest = upper.localRotation();
+    for (int turn = 0; turn < 8; ++turn) {
+        model->modelRoot->SetLocalRotation(Quaternion::Euler(0, static_cast<float>(turn) * 45, 0));
+        for (int frame = 0; frame < 30; ++frame) {
+            model->modelRoot->SetPosition(model->modelRoot->position() + model->modelRoot->forward() * 0.2f);
+            Play(FRAME);
+        }
+    }
+    Play(25);
+    EXPECT_LT(Quaternion::Angle(upper.localRotation(), atRest), 1) << "it looks ahead after a ride in circles, too";
 
     model->ChangeRideFly(&broken);
     Settle(model);

@@ -23,7 +23,10 @@ void MovePhysics::OnEnable()
     mainRootLastPos = mainRoot->transform().position();
     stopTimer = 0;
     swings.clear();
-    for (const Ref<GameObject>& object : targetobjs) swings.push_back({object ? object->transform().position() : Vector3(), {}});
+    for (const Ref<GameObject>& object : targetobjs) {
+        const Transform& node = (object ? object : mainRoot)->transform();
+        swings.push_back({node.position(), {}, node.localRotation()});
+    }
 }
 
 Vector3 MovePhysics::TargetOf(size_t index) const
@@ -49,7 +52,7 @@ void MovePhysics::Update()
     stopTimer = isMoving ? 0 : stopTimer + step;
 
     for (size_t i = 0; i < std::min(swings.size(), targetobjs.size()); ++i) {
-        auto& [position, velocity] = swings[i];
+        auto& [position, velocity, atRest] = swings[i];
         Vector3 target = TargetOf(i);
         if (isElsewhere) position += way;
         if (isMoving) {
@@ -64,8 +67,10 @@ void MovePhysics::Update()
     }
     for (size_t i = 0; i < std::min(swings.size(), targetobjs.size()); ++i) {
         if (!targetobjs[i]) continue;
-        targetobjs[i]->transform().SetPosition(swings[i].position);
-        AxisLookAt(targetobjs[i]->transform(), mainRootPos, direct);
+        Transform& node = targetobjs[i]->transform();
+        node.SetPosition(swings[i].position);
+        node.SetLocalRotation(swings[i].atRest);  // or each turn of the root would twist it a little more
+        AxisLookAt(node, mainRootPos, direct);
     }
 }
 

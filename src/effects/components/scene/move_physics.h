@@ -36,6 +36,7 @@ protected:
 private:
     struct Swing {
         Vector3 position, velocity;
+        Quaternion atRest;  // local
     };
 
     Vector3 TargetOf(size_t index) const;
