@@ -173,14 +173,13 @@ void RideFlyModelLoader::DestroyAllModel()
 void RideFlyModelLoader::Clear()
 {
     renderers.clear();
-    if (const Placed was = std::exchange(placed, Placed::Nothing); was != Placed::Nothing) {
-        const Held<Task> top = models.front();
-        was == Placed::Mount ? Dismount(*top) : TakeOffWings(*top);
-    }
     SetClothColliders({});
     stackRideInfo.reset();
     vehicleVisible = true;
-    for (const Held<Task>& task : std::exchange(models, {})) {
+    const std::vector<Held<Task>> leaving = std::exchange(models, {});  // scripts that hear of it may ask for the next ride
+    if (const Placed was = std::exchange(placed, Placed::Nothing); was != Placed::Nothing)
+        was == Placed::Mount ? Dismount(*leaving.front()) : TakeOffWings(*leaving.front());
+    for (const Held<Task>& task : leaving) {
         if (task->modelObj && modelView->addonModel) modelView->addonModel->LeaveMount(task->modelObj->transform());
         task->Destroy();
     }
