@@ -132,8 +132,9 @@ void ModelView::ChangePhysiqueAndAnim(const ViewInfoEntity& viewInfo)
 
     if (physiqueModel->IsDifferentModel(modelId, EntityUtility::GetModelSubId(viewInfo))) {
         if (physiqueModel->HasModelId()) DestroyAllModel(false);
+        DestroyAttachments();  // what was made without a skeleton hangs nowhere
         for (AvatarPartModelLoader* part : partLoaders()) {
-            if (part && part->modelObj) part->Destroy();  // made without a skeleton, so bound to nothing
+            if (part && part->modelObj) part->Destroy();
         }
         isInLoading = true;
         RefreshModelVisible(false);

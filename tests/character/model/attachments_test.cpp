@@ -377,6 +377,19 @@ TEST_ALONE(AttachmentTest, AMissingBoneOrControllerCostsOnlyItsOwnPiece)
     EXPECT_EQ(ParentOf(model->skeletonView->skeletonRoot), "ModelRoot");
 }
 
+TEST_ALONE(AttachmentTest, ABodyThatComesLateWearsWhatWaitedForIt)
+{
+    const Record record = Everything();
+    const auto model = NewModel();
+    for (const int physique : {10099, Physique}) {
+        record->modelInfo->physique = physique;
+        Change(model, record);
+    }
+    log.Take("10099");
+    EXPECT_EQ(ParentOf(model->GetWeaponTransform(0)), "HP_back");
+    EXPECT_EQ(ParentOf(model->GetDecorationTransform(11)), "Bip001 Head");
+}
+
 TEST_ALONE(AttachmentTest, AFloatingDecorationWaitsThenTrailsAndIsNeverLeftFarBehind)
 {
     const Record record = Person();
