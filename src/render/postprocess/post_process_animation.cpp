@@ -23,9 +23,9 @@ void PostProcessAnimation::OnEnable()
         ppv = PostProcessManager::instance().QuickVolume(
             PostProcessPriority::ANIMATION, {New<DepthOfField>(), New<Lut>(), New<Wave>(), New<ChromaticAberration>(),
                                              New<Outline>(), New<RadialBlur>(), New<Bloom>(), New<SunShafts>()});
-        // Inactive until the first `Update`: their defaults would override the volumes below.
-        for (const Ref<PostProcessEffectSettings>& effect : ppv->profile()->settings) effect->active = false;
     }
+    // Inactive until the next `Update`: their defaults, or the last owner's values, would override the volumes below.
+    for (const Ref<PostProcessEffectSettings>& effect : ppv->profile()->settings) effect->active = false;
     ppv->SetEnabled(true);
 }
 

@@ -111,6 +111,8 @@ TEST_ALONE(LayerTest, AnimatedFieldsReachTheLayerWhileTimeRuns)
     EXPECT_FALSE(layer->stencilEffect);
     Time::timeScale = 1;
     animation->SetEnabled(true);
+    EXPECT_TRUE(layer->GetEffectEnabled<Bloom>());
+    EXPECT_EQ(layer->GetSettings<Bloom>()->intensity.value, 3) << "the last owner's values don't flash up for the next one";
     Frame();
     EXPECT_TRUE(layer->stencilEffect);
     DestroyNow(animation.Get());
