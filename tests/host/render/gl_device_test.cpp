@@ -664,6 +664,14 @@ TEST_F(Drawing, AWaveSpreadsFromWhereItBegan)
     ASSERT_EQ(arrivals.size(), 3u);
     EXPECT_TRUE(arrivals[0] == 1 && arrivals[1] > 2 && arrivals[2] > arrivals[1] + 2);
     EXPECT_LT(heightAt(Width / 2), 0.3f) << "it has left its place";
+
+    std::vector<Color> softened;
+    for (const float moved : {0.0f, 0.25f}) {
+        step->SetVector("_WaveMarkParams1", {moved, 0, moved, 0});
+        Graphics::Blit(last.Get(), next.Get(), step.Get(), 1);
+        softened.push_back(next->Pixels()->Get(Width / 2 + 9, Width / 2));
+    }
+    EXPECT_EQ(softened[0], softened[1]) << "the step has followed the square already";
 }
 
 TEST_F(Drawing, AShaderWithoutAProgramTakesTheOneThatFits)

@@ -15,7 +15,7 @@ uniform sampler2D _MainTex, _PrevWaveTex, _MaskTex;
 
 void main()
 {
-    vec2 last = uv + _WaveMarkParams1.xy, right = vec2(PASS == 0 ? _WaveTransmitParams.w : TargetSize.z, 0);
+    vec2 last = PASS == 0 ? uv + _WaveMarkParams1.xy : uv, right = vec2(PASS == 0 ? _WaveTransmitParams.w : TargetSize.z, 0);
     float here = WaveHeight(_MainTex, last), around = WaveHeight(_MainTex, last + right) + WaveHeight(_MainTex, last - right) +
                                                       WaveHeight(_MainTex, last + right.yx) + WaveHeight(_MainTex, last - right.yx);
     float height = here * 0.5 + around * 0.125;
