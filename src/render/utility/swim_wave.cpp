@@ -175,9 +175,10 @@ void SwimWave::UpdateWaveMarkParams()
     bool marks = isSwimming();
     if (isMoving) {
         uvOffset = Vector2{0.5f, 0.5f} - WorldPosToUV(lastCenter, center);
+        idleTimer = 0;
     } else {
         uvOffset = {};
-        idleTimer = (lastFrameMoving ? 0 : idleTimer) + Time::deltaTime;
+        idleTimer += Time::deltaTime;
         marks = marks && idleTimer > settings.idleWaveInterval;
         if (marks) idleTimer = 0;
     }
@@ -188,9 +189,7 @@ void SwimWave::UpdateWaveMarkParams()
     waveTransmitMaterial->SetVector(
         "_WaveMarkParams2"_id,
         marks ? Vector4{settings.waveRadius * settings.waveRadius, settings.waveHeight, mark.x, mark.y} : Vector4::Zero);
-    ShaderGlobals::SetVector("_SwimWaveSampleParams"_id, {center.x, center.z, settings.areaLength, 0});
     lastFramePos = position;
-    lastFrameMoving = isMoving;
 }
 
 void SwimWave::RecordStep(CommandBuffer& cmd) const
@@ -201,6 +200,8 @@ void SwimWave::RecordStep(CommandBuffer& cmd) const
     cmd.Blit(currentRT, blurRT, waveTransmitMaterial.Get(), Blur);
     cmd.SetGlobalTexture("_WaveTex"_id, blurRT);
     cmd.SetGlobalTexture("_LastWaveTex"_id, lastRT);
+    const Vector3 center = GetWaveTexWorldCenter(lastFramePos);  // told only now: the sea, drawn before, has the last waves
+    cmd.SetGlobalVector("_SwimWaveSampleParams"_id, {center.x, center.z, settings.areaLength, 0});
 }
 
 Vector3 SwimWave::GetWaveTexWorldCenter(Vector3 position) const

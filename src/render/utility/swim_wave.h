@@ -69,7 +69,6 @@ private:
     bool initialized = false, updating = false;
     float delayStopTimer = 0, idleTimer = 0;
     Vector3 lastFramePos;
-    bool lastFrameMoving = false;
     Vector2 uvOffset;  // how far the window has moved in this frame
     Vector4 waveTransmitParams;
 };

@@ -175,6 +175,11 @@ TEST_ALONE(SamplePipeline, ASwimmersWavesStepInEveryFrame)
     EXPECT_LT((second[0].values.Vector("_WaveTransmitParams") - Vector4{0.717f, -0.997f, 0.32f, 0.0078125f}).Length(), 1e-3f);
     EXPECT_NEAR(second[0].values.Vector("_WaveMarkParams1").x, 1.0f / 128, 1e-5f);
     EXPECT_EQ(second[0].values.Vector("_WaveMarkParams2").y, 0.999f);
+    const Vector4 shownAt = ShaderGlobals::GetVector("_SwimWaveSampleParams");
+    swimmer->transform().SetPosition({37.4f, 0, -58.3f});
+    wave->Update();
+    EXPECT_EQ(ShaderGlobals::GetVector("_SwimWaveSampleParams"), shownAt) << "the sea is drawn before the waves take their step";
+    EXPECT_NE((step(true), ShaderGlobals::GetVector("_SwimWaveSampleParams")), shownAt);
 
     int frames = 0;
     while (!step(false).empty() && frames < 999) ++frames;
