@@ -91,6 +91,8 @@ TEST_ALONE(LayerTest, TheJitterRepeatsAfterEightFramesAndEndsWithTheLayer)
     EXPECT_NE(shifts[1], shifts[0]);
     EXPECT_EQ(shifts[8], shifts[0]);
     EXPECT_EQ(layer->GetProjectionMatrix()(1, 2), shifts[1]);
+    EXPECT_TRUE(ValuesOf("TemporalAntialiasing").Texture("_HistoryTex").As<RenderTexture>()->description.dynamicScale)
+        << "it is drawn in one go with the picture, so both shrink together";
     camera->orthographic = true;
     EXPECT_NEAR(layer->GetProjectionMatrix()(1, 3), -shifts[1], 1e-5f);
     camera->orthographic = false;

@@ -46,7 +46,7 @@ Ref<RenderTexture> TemporalAntialiasing::CheckHistory(size_t id, PostProcessRend
     if (resetHistory || (history && !history->IsCreated())) ReturnToPool(history);
     if (history && history->width() == context.width && history->height() == context.height) return history;
 
-    const Ref<RenderTexture> fresh = context.GetScreenSpaceTemporaryRT({.format = RenderTextureFormat::ARGBHalf});
+    const auto fresh = context.GetScreenSpaceTemporaryRT({.format = RenderTextureFormat::ARGBHalf, .dynamicScale = true});
     fresh->name = Format("Temporal Anti-aliasing History id #{0}", id);
     context.Copy(history ? TargetId(history) : context.source, fresh);
     ReturnToPool(history);
