@@ -19,11 +19,10 @@ static void Apply(const Ref<T>& settings, bool active, const Model& model)
 void PostProcessAnimation::OnEnable()
 {
     if (!stencil) stencil = New<Stencil>();
-    if (!ppv) {
+    if (!ppv)
         ppv = PostProcessManager::instance().QuickVolume(
             PostProcessPriority::ANIMATION, {New<DepthOfField>(), New<Lut>(), New<Wave>(), New<ChromaticAberration>(),
                                              New<Outline>(), New<RadialBlur>(), New<Bloom>(), New<SunShafts>()});
-    }
     // Inactive until the next `Update`: their defaults, or the last owner's values, would override the volumes below.
     for (const Ref<PostProcessEffectSettings>& effect : ppv->profile()->settings) effect->active = false;
     ppv->SetEnabled(true);

@@ -193,7 +193,8 @@ void PostProcessLayer::ComposeToOutput(PropertySheet& uber)
 void PostProcessLayer::ComposeForFinalPass(PropertySheet& uber)
 {
     ApplyDefaultFlip(uber.properties);
-    context.preserveTempRT.push_back(RenderToTemporary(composed, [&] {
+    const bool shrinks = stencilEffect && depthTarget && depthTarget->description.dynamicScale;  // with the scene's stencil
+    context.preserveTempRT.push_back(RenderToTemporary({.format = composed.format, .dynamicScale = shrinks}, [&] {
         if (stencilEffect) {
             SetStencil(*uber.material, StencilTest::NotEqual, stencilRef, stencilReadMask);
             RuntimeUtilities::BlitFullscreenTriangle(*context.command, context.source, context.destination, context.depth, uber,

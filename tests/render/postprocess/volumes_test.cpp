@@ -102,6 +102,8 @@ TEST_ALONE(LayerTest, AnimatedFieldsReachTheLayerWhileTimeRuns)
     EXPECT_EQ(ValuesOf("Uber Shader").Vector("_Bloom_Settings").y, 2);
     EXPECT_EQ(ValuesOf("Uber Shader").Float("_ReadMask"), 12);
     EXPECT_EQ(ValuesOf("Uber Shader").Float("_Comp"), 6);
+    EXPECT_TRUE(ValuesOf("PostProcessing/Copy").Texture("_InputTexture").As<RenderTexture>()->description.dynamicScale)
+        << "it shrinks with the scene, whose stencil it is drawn with";
 
     Time::timeScale = 0;
     animation->bloomSettings.intensity = 1;
