@@ -92,6 +92,9 @@ void CameraView::InnerUpdate()
     if (cameraShaking && !forbidChangeCamera) ResetCameraTransform();  // only the follow camera shakes
     UpdateActiveMode();
     if (!isFollowing) DelayFlyCombat();
+    UpdateDodgeCameraLerp();
+    const bool isHeld = !isFollowing || forbidManual || forbidChangeCamera;
+    hasReturned = !isHeld && (hasReturned || std::abs(Mathx::DeltaAngle(pitch(), WantedRotation().EulerAngles().x)) < 0.1f);
     if (inFixCameraMode) return;  // virtual cameras and all else wait for its end
     if (AppFacade::qualityManager)
         AppFacade::qualityManager->UpdateShadowDistanceWithCameraDistance(lastCameraDistance, nearModeDist2, defaultDistance);

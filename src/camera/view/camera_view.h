@@ -343,7 +343,7 @@ private:
     // camera_view_drag.cpp, camera_view_auto_rotate.cpp, camera_view_dodge.cpp
     bool IsAtWaterSurface() const;
     Quaternion RotationUnderDrag() const;
-    Vector3 DragFrom(const Quaternion& actual, float yawStep);
+    Quaternion DragFrom(const Quaternion& actual, float yawStep);
     void UpdateAutoRotate();
     bool NeedAutoRotateAngle(bool start, float& angle) const;
     void DoAotuRotateCamera(Vector3 planePos, float angle);

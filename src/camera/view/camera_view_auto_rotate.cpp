@@ -52,12 +52,11 @@ void CameraView::DoAotuRotateCamera(Vector3 planePos, float angle)
     const Vector3 sight = selfPos - planePos;
     if (sight.Length() < 0.01f) return;
     const Vector3 look = Quaternion::LookRotation(sight).EulerAngles();
-    Vector3 from = pose.eulerAngles();
-    from.x = SignedDegrees(from.x);
-    const float ownTilt = SignedDegrees(WantedRotation().EulerAngles().x);  // the camera may still come back from another shot
-    Vector3 to{ownTilt, from.y + Mathx::DeltaAngle(from.y, look.y), from.z};
+    const Vector3 shown = pose.eulerAngles(), own = hasReturned ? shown : WantedRotation().EulerAngles();
+    const Vector3 from{SignedDegrees(shown.x), shown.y, own.z};
+    Vector3 to{SignedDegrees(own.x), from.y + Mathx::DeltaAngle(from.y, look.y), own.z};
     const auto me = AppFacade::me();
-    const bool tilts = needAutoRotate && me && (me->isFly() || me->isInDiving());
+    const bool tilts = needAutoRotate && (me->isFly() || me->isInDiving());
     if (tilts) {
         to.x = SignedDegrees(look.x);
         if (me->IsNewFlyCombatMode()) to.x = KeepSideOfBand(to.x, from.x, newFlyCombatAngleXDivider);
@@ -72,11 +71,11 @@ void CameraView::DoAotuRotateCamera(Vector3 planePos, float angle)
     if (rotateStartTime == 0) rotateStartTime = Time::realtimeSinceStartup();
     const float rampUp = MoveProgress(Time::realtimeSinceStartup() - rotateStartTime, rotateSpeedUpTime);
     const float speed = autoRotateSpeedCurve.Evaluate(angle) * autoRotateSpeedScale * rampUp;
-    const Vector3 now = Vector3::Lerp(from, to, speed * Time::deltaTime);
-    pose.SetEulerAngles(now);
+    pose.SetEulerAngles(Vector3::Lerp(from, to, speed * Time::deltaTime));
     SetTargetPosition();
     PlaceBehindTarget(currentDistance);
-    targetRotation = WithinMovableWorld(Quaternion::Euler(tilts ? now.x : ownTilt, now.y, now.z));
+    const bool showsTilt = hasReturned || tilts;
+    targetRotation = showsTilt ? RotationInMovableWorld() : WithinMovableWorld(Quaternion::Euler(to.x, yaw(), to.z));
 }
 
 // ---- Towards a target

@@ -82,14 +82,11 @@ void CameraView::StopDodgeJumpCamera(bool fromDrag)
 void CameraView::UpdateDodgeCameraLerp()
 {
     if (!inDodgeCameraLerp) return;
-    const float elapsed = Time::realtimeSinceStartup() - dodgeLerpStartTime;
-    const bool isInstant = dodgeLerpTime <= 0, isOver = isInstant || elapsed > dodgeLerpTime;
-    if (isInstant || !isOver) {
-        const float goalPitch = dodgeCameraLerpReset ? defaultAngle.x : dodgeLerpDegree;
-        const Quaternion goal = Quaternion::Euler(goalPitch, targetRotation.EulerAngles().y, 0);
-        targetRotation = Quaternion::Lerp(targetRotation, goal, MoveProgress(elapsed, dodgeLerpTime));
-    }
-    if (!isOver) return;
+    const float progress = MoveProgress(Time::realtimeSinceStartup() - dodgeLerpStartTime, dodgeLerpTime);
+    const float goalPitch = dodgeCameraLerpReset ? defaultAngle.x : dodgeLerpDegree;
+    const Quaternion goal = Quaternion::Euler(goalPitch, targetRotation.EulerAngles().y, 0);
+    targetRotation = Quaternion::Lerp(targetRotation, goal, progress);
+    if (progress < 1) return;
     inDodgeCameraLerp = false;
     if (dodgeCameraLerpReset) dodgeLerpChanged = false;
 }

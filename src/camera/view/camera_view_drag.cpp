@@ -19,21 +19,23 @@ static float CapYaw(float wanted, float actual, float dragX)
     return turn < -0.001f ? actual + side * LargestTurn : wanted;
 }
 
-/// Behind another shot the player's own view counts as being where it is wanted.
+/// Behind another shot the player's own view counts as being where it is wanted, and on the way back it is tilted as wanted.
 Quaternion CameraView::RotationUnderDrag() const
 {
-    return fovAfterShot > 0 ? targetRotation : RotationInMovableWorld();
+    if (fovAfterShot > 0) return targetRotation;
+    const Quaternion shown = RotationInMovableWorld();
+    if (hasReturned || isInCameraStickMove) return shown;
+    return Quaternion::Euler(targetRotation.EulerAngles().x, shown.EulerAngles().y, currentRotateZ);
 }
 
-/// Steps add up on a goal that lies ahead. A reversed drag turns from where the camera is, and so acts at once.
-Vector3 CameraView::DragFrom(const Quaternion& actual, float yawStep)
+/// Steps add up on a goal that lies ahead. A reversed drag starts from where the camera is, and so acts at once.
+Quaternion CameraView::DragFrom(const Quaternion& actual, float yawStep)
 {
-    const Vector3 goal = targetRotation.EulerAngles();
-    if (yawStep == 0) return goal;
+    if (yawStep == 0) return targetRotation;
     const int direction = yawStep > 0 ? 1 : -1;
     const bool keepsDirection = std::exchange(lastDragDir, direction) == direction;
-    const float yawNow = actual.EulerAngles().y, ahead = SignedDegrees(goal.y - yawNow) * Mathx::Sign(yawStep);
-    return keepsDirection && ahead > -0.001f ? goal : Vector3{goal.x, yawNow, 0};
+    const float ahead = SignedDegrees(targetRotation.EulerAngles().y - actual.EulerAngles().y) * Mathx::Sign(yawStep);
+    return keepsDirection && ahead > -0.001f ? targetRotation : actual;
 }
 
 void CameraView::OnDragCameraStart()
@@ -61,9 +63,8 @@ void CameraView::DragCamera(Vector2 delta)
 
     float yawStep = delta.x * (inNearMode ? nearYawSensitivity : yawSensitivity);
     if (std::abs(yawStep) > 180) yawStep = Mathx::Sign(yawStep) * LargestTurn;
-    const Quaternion actual = RotationUnderDrag();
-    const Vector3 from = DragFrom(actual, yawStep);
-    const Vector3 wanted = (floatCameraRotating ? floatBackUpRot.EulerAngles() : from) +
+    const Quaternion actual = RotationUnderDrag(), from = DragFrom(actual, yawStep);
+    const Vector3 wanted = (floatCameraRotating ? floatBackUpRot : from).EulerAngles() +
                            Vector3{delta.y * pitchSensitivity, yawStep, 0};  // whoever only turns doesn't tilt the view
     if (floatCameraRotating) {
         targetRotation = Quaternion::Euler(wanted.x, wanted.y, 0);
@@ -82,7 +83,7 @@ void CameraView::OnDragCameraInPhotograph(Vector2 delta)
     StopDodgeJumpCamera(true);
     const Vector2 step = delta * (dragSpeedRatio * cameraDragSensitivity);
     const Quaternion actual = RotationUnderDrag();
-    const Vector3 from = DragFrom(actual, step.x);
+    const Vector3 from = DragFrom(actual, step.x).EulerAngles();
     const float limit = 89;
     const float newPitch = Mathx::Clamp(SignedDegrees(from.x) - step.y, std::max(minPitch, -limit), std::min(maxPitch, limit));
     const float newYaw = from.y + Mathx::Clamp(step.x, -limit, limit);

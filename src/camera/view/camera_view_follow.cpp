@@ -38,7 +38,6 @@ void CameraView::UpdateMainPlayerCamera()
         UpdateShake();
         UpdateFov();
         UpdateDefaultFOV();
-        UpdateDodgeCameraLerp();
     } else {
         monsterScalingCamera = false;
     }

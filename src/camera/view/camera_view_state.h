@@ -101,6 +101,7 @@ struct Motion {
     bool cameraWillMoving = true;   // the follow camera has work left; while it rests, most of its steps are skipped
     bool needMovingCamera = false;  // forces one more moving frame
     bool isFollowing = false;       // in this frame; another mode leaves the camera in a place of its own
+    bool hasReturned = true;        // to the player's own tilt, after another mode or a script
     Vector3 lastCameraPos, lastLookAtPosition;
     Quaternion lastCameraRot, lastTargetRot;
     float lastTargetDistance = 0, lastTargetY = 0;

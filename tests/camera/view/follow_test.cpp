@@ -265,6 +265,21 @@ TEST_F(FollowTest, KeepsThePlayersTiltWhateverHasShownBeforeATurnOrADrag)
     }
 }
 
+TEST_F(FollowTest, AJumpsTiltEndsInTimeBehindAShotAndInALongFrame)
+{
+    for (const bool shows : {false, true}) {
+        cameras->onStartDodgeJumpCamera(1, 30, 0.1f);
+        Frames(1);
+        EXPECT_NEAR(Pitch(), 30, 0.1f);
+        cameras->onResetDodgeJumpCamera(0.3f);
+        if (shows) view->SetFixCameraParams(1, 2, 3, 0, 0, 0, 50);
+        shows ? Frames(0.5f) : FrameLoop::Step(0.4f);
+        view->SetCameraUnFix();
+        Frames(1);
+        EXPECT_NEAR(Pitch(), 0, 0.1f) << shows;
+    }
+}
+
 TEST_F(FollowTest, InAFlightCombatATurnStaysOnItsSideOfTheLevel)
 {
     SetMode(*me, MovementMode::Fly, true);
