@@ -26,12 +26,7 @@ using Draxen::Utility::PrefsKey;
 using Draxen::Utility::PrefsUtil;
 using Draxen::Utility::PUtil;
 
-namespace
-{
-
-Held<Utils::FileIO> fileIO;
-
-}
+static Held<Utils::FileIO> fileIO;
 
 std::string Utils::GetMD5(std::string_view bytes)
 {

@@ -42,7 +42,7 @@ private:
 
     static std::optional<Raised> Take(std::vector<Raised>& raised, const Transform& target);
     static void SetEffectDemmoSortingOrder(Transform& target, int sortingOrder);  // 0 only refreshes
-    static void SetChildrenPanelSortingOrder(int sortOrderOffset, Transform& panel);
+    void SetChildrenPanelSortingOrder(int sortOrderOffset, Transform& panel);
 
     std::vector<Raised> elements, panels;
 };

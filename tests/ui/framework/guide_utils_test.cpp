@@ -101,6 +101,16 @@ TEST_F(Guide, MovesAPanelWithAllThatSortsInIt)
     EXPECT_EQ(first->sortingOrder, 11);
     EXPECT_EQ(second->sortingOrder, 12);
     EXPECT_EQ(drawn->sortingOrder, 12);
+
+    first->overrideSorting = true;
+    guide.SetTargetSortingOrder(first->transform(), 300);
+    guide.SetPanelSortingOrder(panel->transform(), 100);  // the next step begins before the last one ends
+    guide.ResetTargetSortingOrder(first->transform());
+    EXPECT_EQ(first->sortingOrder, 101);
+    guide.SetTargetSortingOrder(first->transform(), 300);
+    guide.ResetPanelSortingOrder(panel->transform());
+    guide.ResetTargetSortingOrder(first->transform());
+    EXPECT_EQ(first->sortingOrder, 11);
 }
 
 TEST_F(Guide, PointsFromOneOfEightSides)
