@@ -48,7 +48,7 @@ void RenderWithOutline::OnEnable()
 
 void RenderWithOutline::OnDisable()
 {
-    if (!render) return;
+    if (!render || !outlineMaterial) return;
     std::vector<Ref<Material>> materials = render->sharedMaterials();
     const auto isOutline = [this](const Ref<Material>& material) {
         const Ref<Shader> shader = material ? material->shader() : nullptr;  // of a copy, once the renderer has made its own

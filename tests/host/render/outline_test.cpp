@@ -1,11 +1,13 @@
 #include "core/engine/pooled_copy.h"
 #include "host/render/camera.h"
 #include "host/render/materials/material.h"
+#include "host/render/materials/shader.h"
 #include "host/render/renderer.h"
 #include "host/scene/frame_loop.h"
 #include "host/scene/scenes.h"
 #include "render/utility/render_with_outline.h"
 #include "render/utility/select_outline.h"
+#include "support/clean_log.h"
 
 using namespace Draxen;
 using namespace Draxen::Utility;
@@ -14,9 +16,10 @@ namespace
 {
 
 struct Outline : testing::Test {
+    const CleanLog log;
     Ref<GameObject> object = GameObject::Create("object");
     Ref<MeshRenderer> renderer = object->AddComponent<MeshRenderer>();
-    Ref<Material> own = New<Material>();
+    Ref<Material> own = New<Material>(Shader::Find("UI/Default").Get());
 
     ~Outline() override
     {
@@ -32,9 +35,9 @@ TEST_F(Outline, IsTheLastMaterialWhileItIsOn)
 {
     const Ref<RenderWithOutline> bare = object->AddComponent<RenderWithOutline>();
     EXPECT_EQ(renderer->materialCount(), 0);  // nothing to outline
-    bare->SetEnabled(false);
-
     renderer->SetSharedMaterial(own.Get());
+    bare->SetEnabled(false);
+    EXPECT_EQ(renderer->materialCount(), 1);
     bare->SetEnabled(true);
     ASSERT_EQ(renderer->materialCount(), 2);
     const Ref<Material> outline = renderer->sharedMaterials()[1];
