@@ -340,6 +340,11 @@ TEST_ALONE(Controls, PadPinchesAndTheWarningFollowsItsEntity)
     InputDriver::Scroll(1);
     Play(2 * FRAME);
     EXPECT_EQ(zoom, -2);
+    InputDriver::Mouse(1, true);
+    Press(0, {900, 700}, {50, 0});
+    EXPECT_EQ(std::exchange(dragged, {}), (Vector2{50, 0})) << "with both mouse buttons it turns no faster";
+    Lift(0);
+    InputDriver::Mouse(1, false);
 
     const auto guide = GameObject::Create("guide")->AddComponent<TouchPan>();
     Vector2 heard;

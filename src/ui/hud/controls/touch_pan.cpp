@@ -75,7 +75,8 @@ void TouchPan::OnBeginDrag(PointerEvent& event)
 
 void TouchPan::OnDrag(PointerEvent& event)
 {
-    if (isInGestureZoom) return;
+    const bool isSecond = touch && touch != &event;  // of the mouse's buttons, which move together
+    if (isInGestureZoom || isSecond) return;
     OnBeginDrag(event);  // one finger may have stayed after a pinch
     const float sensitivity = DeviceInput::mouseDown(0) ? mouseDragSensitivity : gustureDragSensitivity;
     actionDrag(event.delta * sensitivity * pixelFactor());
