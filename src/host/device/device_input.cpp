@@ -109,11 +109,14 @@ const struct InputFrame {
 /// Changes a finger that is down. However slow the frames are, it presses where it was put down, and lifts after its last move.
 bool ChangeTouch(State& state, int finger, TouchPhase phase, Vector2 by)
 {
+    constexpr float Tremble = 5;  // pixels: less needs no frame of its own, or quick taps would pile up
     const auto touch = std::ranges::find(state.touches, finger, &Touch::fingerId);
     if (touch == state.touches.end() || touch->phase >= TouchPhase::Ended) return true;
-    if (touch->phase == (phase == TouchPhase::Moved ? TouchPhase::Began : TouchPhase::Moved)) return false;
-    touch->phase = phase;
-    touch->delta = touch->delta + by;
+    const bool begins = touch->phase == TouchPhase::Began, moves = phase == TouchPhase::Moved;
+    const Vector2 delta = touch->delta + by;
+    if ((begins || !moves) && delta.SquaredLength() >= Tremble * Tremble) return false;
+    if (!begins || !moves) touch->phase = phase;
+    touch->delta = delta;
     touch->position = touch->position + by;
     if (finger != state.leader) return true;
     state.mousePosition = touch->position;
@@ -370,10 +373,7 @@ Vector2 InputDriver::CentreOf(const GameObject& object)
 
 void InputDriver::Tap(Vector2 position)
 {
-    TouchDown(0, position);
-    FrameLoop::Step(0.02f);
-    TouchUp(0);
-    FrameLoop::Step(0.02f);
+    Drag(position, {}, 0);
 }
 
 void InputDriver::Drag(Vector2 from, Vector2 by, int frames)

@@ -119,9 +119,9 @@ TEST_F(Events, ADragOfTheParentTakesTheClickAway)
     InputDriver::TouchMove(3, {91, 0});
     Step();
     EXPECT_EQ(Heard(), "button:exit panel:begin button:up panel:drag ");
-    InputDriver::TouchUp(3);
+    InputDriver::TouchMove(3, {2, 0}), InputDriver::TouchUp(3);
     Step();
-    EXPECT_EQ(Heard(), "panel:drop panel:end panel:exit ");
+    EXPECT_EQ(Heard(), "panel:drag panel:drop panel:end panel:exit ") << "a last trembling is neither lost nor a frame";
 
     InputDriver::TouchDown(3, start + Vector2{100, 0}), Step();
     Heard();

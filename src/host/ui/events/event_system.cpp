@@ -192,15 +192,14 @@ void EventSystem::ProcessTouches()
         const bool begins = !FindPointer(touch.fingerId), ends = touch.phase >= TouchPhase::Ended;
         if (begins && lifted && lifted->pointerId == touch.fingerId) pointers.push_back(std::exchange(lifted, nullptr));
         const Held<PointerEvent> event = &Pointer(touch.fingerId);
-        if (!ends) event->delta = touch.delta;  // a lift keeps the last move
+        const bool moves = touch.delta.SquaredLength() > 0;
+        if (moves || !ends) event->delta = touch.delta;
         event->position = touch.position;
         Find(*event);
         if (begins || !ends) Hover(*event, event->currentHit.gameObject.Get());
         if (begins) Press(*event);
-        if (!ends) {
-            Drag(*event);
-            continue;
-        }
+        if (moves) Drag(*event);
+        if (!ends) continue;
         Release(*event);
         Hover(*event, nullptr);
         std::erase(pointers, event);
