@@ -36,7 +36,7 @@ struct Buttons {
     static bool Has(const std::vector<B>& list, B button) { return std::find(list.begin(), list.end(), button) != list.end(); }
 };
 
-constexpr int Keyboard = -1;  // in place of a finger
+constexpr int Keyboard = -1, Leader = -2;  // in place of a finger; the mouse may be the one that leads
 
 struct State {
     std::vector<Touch> touches;
@@ -70,10 +70,11 @@ void BeginFrame()
     for (Touch& touch : state.touches) touch.phase = TouchPhase::Stationary, touch.delta = {};
     const Vector2 before = state.mousePosition;
     std::vector<int> waiting;  // for the next frame, each with all that it has done since
-    for (auto& [finger, change] : std::exchange(state.pending, {})) {
+    for (auto& [source, change] : std::exchange(state.pending, {})) {
+        const int finger = source == Leader ? state.leader : source;
         if (!std::ranges::count(waiting, finger) && change(state)) continue;
         waiting.push_back(finger);
-        state.pending.emplace_back(finger, std::move(change));
+        state.pending.emplace_back(source, std::move(change));
     }
     state.mouseDelta = state.mousePosition - before;
     state.acceleration = {DeviceInput::acceleration, state.acceleration.deltaTime + Time::unscaledDeltaTime};
@@ -306,11 +307,9 @@ void InputDriver::TouchUp(int finger)
     Now().pending.emplace_back(finger, [=](State& state) { return ChangeTouch(state, finger, TouchPhase::Ended, {}); });
 }
 
-// The mouse may be the finger that leads, and goes on where that has lifted.
-
 void InputDriver::MouseMove(Vector2 position)
 {
-    Now().pending.emplace_back(Now().leader, [=](State& state) {
+    Now().pending.emplace_back(Leader, [=](State& state) {
         state.mousePosition = position;
         return state.hasMouse = true;
     });
@@ -318,7 +317,7 @@ void InputDriver::MouseMove(Vector2 position)
 
 void InputDriver::Mouse(int button, bool pressed)
 {
-    Now().pending.emplace_back(Now().leader, [=](State& state) {
+    Now().pending.emplace_back(Leader, [=](State& state) {
         if (pressed && Buttons<int>::Has(state.mouse.up, button)) return false;  // a frame has one press of it
         state.mouse.Set(button, pressed);
         return state.hasMouse = true;
@@ -327,7 +326,7 @@ void InputDriver::Mouse(int button, bool pressed)
 
 void InputDriver::Scroll(float notches)
 {
-    Now().pending.emplace_back(Now().leader, [=](State& state) {
+    Now().pending.emplace_back(Leader, [=](State& state) {
         state.scroll += notches;
         return state.hasMouse = true;
     });

@@ -132,6 +132,16 @@ TEST(DeviceInputTest, TheMouseFollowsTheFirstFingerAlone)
     EXPECT_EQ(DeviceInput::mousePosition().x, 120);
     EXPECT_TRUE(DeviceInput::mouse(0));
     InputDriver::Reset();
+
+    InputDriver::TouchDown(0, {100, 0});
+    InputDriver::TouchMove(0, {50, 0});
+    InputDriver::TouchUp(0);
+    InputDriver::Mouse(1, true);  // waits for that drag
+    InputDriver::TouchDown(1, {500, 0});
+    InputDriver::Mouse(1, false);
+    for (int frame = 0; frame < 4; ++frame) FrameLoop::Step(0.2f);
+    EXPECT_FALSE(DeviceInput::mouse(1)) << "its buttons keep their order, whichever finger leads";
+    InputDriver::Reset();
 }
 
 TEST(DeviceInputTest, FixedStepsFeelEachMovementOnce)
