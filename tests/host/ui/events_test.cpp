@@ -128,6 +128,7 @@ TEST_F(Events, ADragOfTheParentTakesTheClickAway)
     InputDriver::TouchMove(3, {-100, 0}), InputDriver::TouchUp(3);  // within one frame
     Step(), Step();
     EXPECT_EQ(Heard(), "button:enter panel:begin panel:drag panel:up button:drop panel:end button:exit panel:exit ");
+    EXPECT_EQ(Dragged::kept->delta.x, -100) << "the lift comes with the last move";
 }
 
 TEST_F(Events, ADragOnTheObjectItselfStillClicks)
