@@ -394,6 +394,7 @@ TEST_ALONE(Water, TheMirrorRendersWhileTheCameraIsNear)
     EXPECT_FALSE(twin->GetMirrorCamera()) << "a hidden one reflects nothing";
     EXPECT_EQ(MaterialOf(mirror->gameObject())->GetTexture("_MainTex"), mirrored->targetTexture())
         << "one that shares the glass does";
+    twin->Init();
     quality().mirrorReflectionOn = false;
     Record();
     EXPECT_FALSE(mirrored || lowHouse);

@@ -157,8 +157,9 @@ void MirrorRender::EndMirrorRender()
 {
     if (!isInInterface()) theCamera = nullptr;  // an interface sets its own, once
     if (!std::exchange(isRendering_, false)) return;
-    // Another mirror with the same material may show its own picture by now.
-    const bool showsThis = material && material->GetTexture("_MainTex"_id).Get() == mirrorTarget.Get();
+    // Another mirror with the same material may show its own picture by now, or none yet.
+    const Ref<Texture> shown = material ? material->GetTexture("_MainTex"_id) : nullptr;
+    const bool showsThis = material && (!shown || shown.Get() == mirrorTarget.Get());
     if (showsThis) material->SetTexture("_MainTex"_id, nullptr);
     if (showsThis && theType == reflType::mirror) {
         material->SetShader(lowQualityShader.Get());
