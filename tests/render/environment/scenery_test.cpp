@@ -195,8 +195,10 @@ TEST_ALONE(Plants, TreesSwayWhileTheirGroupHasUsersAndBillboardsFaceTheCamera)
 TEST_ALONE(Plants, ThePlayerLeavesATrailInsideItsArea)
 {
     FlowmapComponent::flowmapOn = true;
-    const auto flowmap = FlowmapComponent::TryGetInstance();
     StandAt(4, -4);
+    Run("local former = dz.me former:remove() dz.me = require('game.player')(Vector4(4, 0, -4, 0), former)");
+    Play(1.5);
+    const auto flowmap = FlowmapComponent::TryGetInstance();
     ASSERT_EQ(ShaderGlobals::GetFloat("_InFlowmapArea"), 1);
     std::vector<std::string> drawn, shown;
     for (int frame = 0; frame < 3; ++frame) {

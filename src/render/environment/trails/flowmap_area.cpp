@@ -8,12 +8,8 @@ namespace Draxen
 
 void FlowmapArea::Awake()
 {
-    actionEnterArea.Add([] {
-        if (const auto flowmap = FlowmapComponent::TryGetInstance()) flowmap->OnEnterGrassArea();
-    });
-    actionLeaveArea.Add([] {
-        if (const auto flowmap = FlowmapComponent::TryGetInstance()) flowmap->OnLeaveGrassArea();
-    });
+    actionEnterArea.Add(&FlowmapComponent::OnEnterGrassArea);
+    actionLeaveArea.Add(&FlowmapComponent::OnLeaveGrassArea);
 }
 
 void FlowmapArea::Describe(TypeBuilder<FlowmapArea>& t)

@@ -98,13 +98,14 @@ void FlowmapComponent::OnDestroy()
     for (Ref<RenderTexture>& texture : flowmapRTs) DestroyOwned(texture);
     DestroyOwned(flowmapMaterial);
     OffscreenRenderManager::GetInstance().setAllGrabCommandBufferDirty();
+    if (useCustomEntity) isInGrassSea = false;  // no area had set it
     if (instance == this) instance = nullptr;
 }
 
 void FlowmapComponent::OnLeaveGrassArea()
 {
     isInGrassSea = false;
-    effect.StopEmit();
+    if (instance) instance->effect.StopEmit();
 }
 
 void FlowmapComponent::Update()

@@ -17,9 +17,9 @@ public:
     static constexpr int RAY_TEST_INTERVAL = 3;  // frames
     static constexpr char FLOWMAP_SHADER_NAME[] = "Hidden/Velmara Shaders/Util/Flowmap";
 
-    inline static bool flowmapOn = false;  // the quality's switch
+    inline static bool flowmapOn = false;     // the quality's switch
+    inline static bool isInGrassSea = false;  // the areas', also for the next player
 
-    bool isInGrassSea = false;
     bool isInVaildHeight = false;   // near the ground, at the last test
     bool calculateFlowmap = false;  // the pass is due in this frame
     Ref<Material> flowmapMaterial;
@@ -30,8 +30,8 @@ public:
     void Update();     // once a frame
     void OnDestroy();  // the next `GetInstanceOrCreate` makes a new one
 
-    void OnEnterGrassArea() { isInGrassSea = true; }
-    void OnLeaveGrassArea();
+    static void OnEnterGrassArea() { isInGrassSea = true; }
+    static void OnLeaveGrassArea();
 
     // Null until the quality and the shader allow the trail.
     Ref<RenderTexture> flowmapDst() const { return flowmapRTs[rtIndexCurrentFrame]; }
