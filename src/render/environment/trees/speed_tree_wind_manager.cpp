@@ -98,19 +98,19 @@ void SpeedTreeWindManager::ComputeWindProperties(WindAsset* wind, PropertyBlock&
 bool SpeedTreeWindManager::RegisterAutoUpdate(WindAsset* wind, MaterialGroup* material)
 {
     if (!material || !Register(wind)) return false;
-    ++instance->autoUpdateMats[wind][material];
+    ++autoUpdateMats[wind][material];
     return true;
 }
 
 void SpeedTreeWindManager::UnregisterAutoUpdate(WindAsset* wind, MaterialGroup* material)
 {
-    auto* const groups = wind && material && instance ? instance->autoUpdateMats.Find(wind) : nullptr;
+    auto* const groups = wind && material ? autoUpdateMats.Find(wind) : nullptr;
     int* const users = groups ? groups->Find(material) : nullptr;
     if (!users || --*users >= 1) return;
     groups->Remove(material);
     if (!groups->IsEmpty()) return;
-    instance->autoUpdateMats.Remove(wind);
-    Unregister(wind);
+    autoUpdateMats.Remove(wind);
+    if (instance) Unregister(wind);
 }
 
 void SpeedTreeWindManager::Update()
@@ -118,6 +118,7 @@ void SpeedTreeWindManager::Update()
     if (Time::time > lastAutoUpdate && Time::time - lastAutoUpdate < AutoUpdateInterval) return;
     lastAutoUpdate = Time::time;
     for (const auto& [wind, groups] : autoUpdateMats) {
+        Register(wind.Get());
         ComputeWindProperties(wind.Get(), windMpb, false);
         for (const auto& [group, users] : groups) {
             for (const Ref<Material>& material : {group->GetMaterial(0, false), group->GetMaterialNoCreate(0, true)}) {
@@ -146,7 +147,6 @@ void SpeedTreeWindManager::OnEnable()
 
 void SpeedTreeWindManager::OnDisable()
 {
-    autoUpdateMats.Clear();
     for (const auto& [wind, item] : trees) item.DestroyCarrier();
     trees.Clear();
     if (instance.Get() == this) instance = nullptr;
