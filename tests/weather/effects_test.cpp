@@ -88,6 +88,17 @@ TEST_ALONE(WeatherTest, ParticlesAndTriggersFollowTheirTags)
     EXPECT_FALSE(glow->enabled() || sparks->amount > 0);
     WeatherLua::SetHour(3, 0);
 
+    const auto drips = AddParticle(*GameObject::Create("Drips"), VisiableTag::TagRain);
+    const Ref<GameObject> puddle = GameObject::Create("Puddle");
+    puddle->AddComponent<WeatherTrigger>()->visibleTag = VisiableTag::TagRain;
+    const Ref<Component> ripples = puddle->AddComponent<MeshRenderer>();
+    Play(FRAME);
+    WeatherLua::SetUnderWater(true);
+    WeatherLua::SetWeather(Rain, 0);
+    WeatherLua::SetUnderWater(false);
+    EXPECT_TRUE(drips->amount == 1 && ripples->enabled()) << "it has begun during the dive";
+    WeatherLua::SetWeather(Sunny, 0);
+
     WeatherLua::SetUnderWater(true);
     EXPECT_EQ(bubbles->amount, 1);
     Run("weather.PlayWonderParticle(0, 1)");

@@ -52,7 +52,6 @@ void WeatherObject::RefreshResources(bool force)
 void WeatherTrigger::Start()
 {
     hasStarted = true;
-    UpdateObjectFade();
     UpdateUnderWaterChanged();
 }
 
@@ -71,6 +70,7 @@ void WeatherTrigger::UpdateObjectFade()
 
 void WeatherTrigger::UpdateUnderWaterChanged()
 {
+    UpdateObjectFade();  // under water it neither rains nor snows
     if (const auto on = IsOnSideOfWater(visibleTag)) PullTrigger(*on);
 }
 

@@ -116,7 +116,7 @@ void WeatherParticle::UpdateParticle(float deltaTime)
 
 void WeatherParticle::UpdateAllUnderWaterChanged()
 {
-    for (const auto& [id, particle] : particles) particle->UpdateUnderWaterChanged();
+    for (const auto& [id, particle] : particles) particle->CatchUp();  // under water it neither rains nor snows
 }
 
 void WeatherParticle::UpdateUnderWaterChanged()

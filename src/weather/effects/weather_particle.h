@@ -51,7 +51,7 @@ protected:
 
 private:
     static void UpdateAllWonderFade(float deltaTime);
-    void CatchUp();                          // with the changes while it was disabled
+    void CatchUp();                          // with what has changed since the last fade
     void UpdateParticleFade(float allowed);  // by the area
     void UpdateParticle(float deltaTime);
     void UpdateWonderFade();
