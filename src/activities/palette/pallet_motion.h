@@ -102,7 +102,7 @@ private:
     float turn = 0, appliedTurn = 0;  // degrees
     float turnSpeed = 0, friction = 0;
 
-    FirstFinger finger;
+    FirstFinger finger{this};
     bool isCustom = false, isDragInCustomSquare = false;
     bool waitsToMatch = false;  // the square takes the colour once it has folded
     bool isAnimating = false, isClosing = false;

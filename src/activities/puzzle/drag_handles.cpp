@@ -5,7 +5,6 @@
 #include "host/scene/game_object.h"
 #include "host/ui/canvas.h"
 #include "host/ui/rect_math.h"
-#include "ui/widgets/drag/drag_helpers.h"
 
 namespace Draxen::GUIs
 {

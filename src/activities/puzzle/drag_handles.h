@@ -4,8 +4,6 @@
 #include "host/maths/values.h"
 #include "host/object/describe.h"
 #include "host/scene/component.h"
-#include "host/ui/events/event_handlers.h"
-#include "host/ui/events/pointer_event.h"
 #include "ui/framework/i_clear.h"
 #include "ui/widgets/drag/drag_helpers.h"
 
@@ -38,12 +36,12 @@ protected:
     }
 
 private:
-    void Step(DragStep step, const PointerEvent& event, const Report& report)
+    void Step(DragStep step, PointerEvent& event, const Report& report)
     {
         if (finger.Follows(step, event)) Follow(step, event, report);
     }
 
-    FirstFinger finger;
+    FirstFinger finger{this};
 };
 
 /// Moves an element about the screen. It reports the element's local position in halves of the screen's size.

@@ -117,7 +117,7 @@ float CenterScrollRect::RubberDelta(float over) const
 
 // ---- drags
 
-bool CenterScrollRect::MayDrag(DragStep step, const PointerEvent& event)
+bool CenterScrollRect::MayDrag(DragStep step, PointerEvent& event)
 {
     return event.button == PointerButton::Left && finger.Follows(step, event) && IsActiveAndEnabled() && contentRect;
 }

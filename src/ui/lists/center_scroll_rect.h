@@ -54,7 +54,7 @@ private:
     };
 
     int along() const { return axis == Axis::Horizontal ? 0 : 1; }
-    bool MayDrag(DragStep step, const PointerEvent& event);
+    bool MayDrag(DragStep step, PointerEvent& event);
     float position() const;  // of the content along the axis
     void MoveContentTo(float to);
     float Centre() const;
@@ -71,7 +71,7 @@ private:
     float placedFor = 0;  // the view's centre when the content was placed
     float velocity = 0, adsorbDistance = 0;
     float pointerStartLocalCursor = 0, contentStartPosition = 0, prevPosition = 0;
-    FirstFinger finger;
+    FirstFinger finger{this};
     bool isInScrolling = false;  // from the start of a drag to the end of the glide
     bool inDragging = false, inAdsorbing = false;
 };

@@ -60,7 +60,7 @@ private:
     std::vector<Ref<Transform>> listBox;
     float curAngle = 0, minAngle = 0, maxAngle = 0, symmetryAngle = 0;
     float deltaAngleLeft = 0;  // of the glide; during a drag its last step
-    FirstFinger finger;
+    FirstFinger finger{this};
     Vector2 lastInputPos;
     bool dragging = false, keepSliding = false;
     bool startClamp = false;  // it has to turn back into its range

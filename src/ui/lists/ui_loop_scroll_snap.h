@@ -48,7 +48,7 @@ private:
     std::vector<Ref<RectTransform>> activeChildList;  // by their entries
     std::vector<Ref<Transform>> authoredOrder;        // of all children, also the hidden ones
     int startIndex = 0;                               // how many places the row has gone round
-    FirstFinger finger;
+    FirstFinger finger{this};
     Vector2 lastInputPos;
     bool keepSliding = false;
     float dragStep = 0;  // the last one, until the row rests

@@ -82,7 +82,7 @@ public:
     static void Describe(TypeBuilder<UIDragButton>& t);
 
 private:
-    FirstFinger finger;
+    FirstFinger finger{this};
 };
 
 }

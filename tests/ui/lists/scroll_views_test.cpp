@@ -348,7 +348,7 @@ TEST_F(ScrollViews, AListThatIsHiddenInADragEndsIt)
     EXPECT_NEAR(snap->content->Find(std::to_string(snap->value))->position().x - 50, ScreenCentre.x, 0.01f);
 }
 
-TEST_F(ScrollViews, ASecondFingerNeitherMovesNorReleasesWhatTheFirstHolds)
+TEST_F(ScrollViews, ASecondFingerMovesAListOnceTheFirstHasLifted)
 {
     const auto arc = Add<UICircularList>("arc", {500, 500});
     arc->content = AddContent(arc.Get(), {0, 0}, 20);
@@ -373,7 +373,15 @@ TEST_F(ScrollViews, ASecondFingerNeitherMovesNorReleasesWhatTheFirstHolds)
         for (int i = 0; i < 2; ++i) InputDriver::TouchMove(1, {-30, -30}), Step();
         InputDriver::TouchUp(1), FrameLoop::RunFor(0.5f);
         EXPECT_EQ(item.position(), held) << list->name();
-        InputDriver::TouchUp(0), Step();
+        InputDriver::TouchDown(1, ScreenCentre + Vector2{200, 0}), Step();
+        InputDriver::TouchMove(1, {-30, 30}), Step();
+        InputDriver::TouchUp(0), FrameLoop::RunFor(2);
+        const Vector3 left = item.position();
+        InputDriver::TouchMove(1, {-1, 1}), Step();
+        EXPECT_LT(Vector3::Distance(item.position(), left), 5) << list->name() << " jumps to the other finger";
+        for (int i = 0; i < 2; ++i) InputDriver::TouchMove(1, {-30, 30}), Step();
+        EXPECT_GT(Vector3::Distance(item.position(), left), 5) << list->name() << " follows the finger that is left";
+        InputDriver::TouchUp(1), Step();
         list->gameObject().SetActive(false);
     }
 }

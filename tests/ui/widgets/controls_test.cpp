@@ -404,7 +404,7 @@ TEST_F(Controls, AListFollowsTheFingerAfterItsDraggedRowHasGone)
     EXPECT_EQ(Heard(), "end ");
 }
 
-TEST_F(Controls, AListHearsAllOfADragOrNothingThoughScriptsSwitchItsRowMeanwhile)
+TEST_F(Controls, AListGoesOnFromTheFingerWhenScriptsSwitchItsRowInMidDrag)
 {
     const auto list = Add<UIScrollRect>("list", {500, 500});
     list->content = &Add("content", {500, 3000}, {}, list.Get())->rectTransform();
@@ -417,10 +417,10 @@ TEST_F(Controls, AListHearsAllOfADragOrNothingThoughScriptsSwitchItsRowMeanwhile
         InputDriver::TouchDown(0, InputDriver::CentreOf(row)), Step();
         InputDriver::TouchMove(0, {0, 40}), Step();
         drag->enableDrag = !isDragged;
-        InputDriver::TouchMove(0, {0, 40}), Step();
+        for (int i = 0; i < 2; ++i) InputDriver::TouchMove(0, {0, 40}), Step();
+        if (isDragged) EXPECT_NEAR(list->content->anchoredPosition().y, before + 40, 0.1f);
         InputDriver::TouchUp(0), Step();
         EXPECT_FALSE(list->isDragging());
-        if (isDragged) EXPECT_EQ(list->content->anchoredPosition().y, before);
     }
     EXPECT_EQ(Heard(), "begin end ");
 }

@@ -93,7 +93,7 @@ private:
     bool snapping = false;
     float snapped = 0, snapDistance = 0;
     float dragged = 0, dragLimit = 0;
-    FirstFinger finger;
+    FirstFinger finger{this};
 };
 
 }

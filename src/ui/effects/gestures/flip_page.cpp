@@ -3,7 +3,6 @@
 #include "host/object/describe.h"
 #include "host/scene/game_object.h"
 #include "host/scene/time.h"
-#include "host/ui/events/pointer_event.h"
 #include "ui/effects/gestures/enhance_scroll_view.h"
 
 namespace Draxen

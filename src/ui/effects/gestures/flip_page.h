@@ -2,8 +2,6 @@
 
 #include "core/names.h"
 #include "host/object/callback.h"
-#include "host/ui/events/event_handlers.h"
-#include "host/ui/ui_component.h"
 #include "ui/framework/i_clear.h"
 #include "ui/widgets/drag/drag_helpers.h"
 
@@ -46,7 +44,7 @@ private:
     void MoveBy(float part);
     void LayOutCards();
 
-    FirstFinger finger;
+    FirstFinger finger{this};
     float curOffset = 0;  // to -1 forward, to 1 back
     bool moveNext = false, isMoving = false, enableTween = false, enableDrag = true, recover = false;
 };

@@ -48,7 +48,7 @@ private:
     float curWSpeed = 0, rot = 0;
     bool isDrag = false;
     int presses = 0;  // that are down
-    FirstFinger finger;
+    FirstFinger finger{this};
 };
 
 }

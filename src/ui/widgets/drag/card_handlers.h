@@ -79,6 +79,7 @@ public:
     Callback<void()> actionDragStart;
     Callback<void()> actionDragEnd;  // only inside the target area
 
+    UICardEditHandler() : SurroundingLists(this) {}
     void InitCardEditHandler(RectTransform* panel, Transform* shown, RectTransform* origin, RectTransform* target);
     void SetScrollRect(ScrollBase* list) { scrollRect = list; }
     void SetLoopScrollRect(ScrollBase* list) { loopScrollRect = list; }

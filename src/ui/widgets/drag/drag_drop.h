@@ -51,6 +51,8 @@ public:
     Callback<void()> onChangeDrag, onRestoreDrag;  // only while `canDrag`
     float dragItemScale = 1.2f;
 
+    DragDropItem() : SurroundingLists(this) {}
+
     // Null arguments change nothing.
     void Init(DragDropContainer* slot, GameObject* cloneTarget, DragDropSurface* layer);
     void SetSurface(DragDropSurface* layer);

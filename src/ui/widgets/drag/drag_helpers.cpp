@@ -34,15 +34,14 @@ static void Pass(DragStep step, PointerEvent& event, ScrollBase* list)
     if (!list) return;
     switch (step) {
         case DragStep::Begin: return list->OnBeginDrag(event);
-        case DragStep::Move:
-            if (list->isDragging()) list->OnDrag(event);
-            return;
+        case DragStep::Move: return list->OnDrag(event);
         case DragStep::End: return list->OnEndDrag(event);
     }
 }
 
-bool FirstFinger::Follows(DragStep step, const PointerEvent& event)
+bool FirstFinger::Follows(DragStep step, PointerEvent& event)
 {
+    if (step == DragStep::Move && !finger) item->OnBeginDrag(event);
     if (step == DragStep::Begin && !finger) finger = event.pointerId;
     const bool isFirst = finger == event.pointerId;
     if (step == DragStep::End && isFirst) finger.reset();

@@ -18,18 +18,21 @@ bool IsHorizontalDrag(Vector2 delta, double degrees);
 
 enum class DragStep { Begin, Move, End };
 
-/// Of several fingers on an item only the first counts, until it lifts.
+/// Of several fingers on an item only the first counts, until it lifts. Then the next one that moves begins a drag.
 class FirstFinger
 {
 public:
-    bool Follows(DragStep step, const PointerEvent& event);  // to be asked at each step, before anything else
+    explicit FirstFinger(IBeginDrag* item) : item(item) {}
+
+    bool Follows(DragStep step, PointerEvent& event);  // to be asked at each step, before anything else
     template <class... Values>
-    void Tell(DragStep step, const PointerEvent& event, const Callback<void(Values...)>& report, const Values&... values)
+    void Tell(DragStep step, PointerEvent& event, const Callback<void(Values...)>& report, const Values&... values)
     {
         if (Follows(step, event)) report(values...);
     }
 
 private:
+    IBeginDrag* item;
     std::optional<int> finger;
 };
 
@@ -38,6 +41,8 @@ private:
 class SurroundingLists : public FirstFinger
 {
 public:
+    using FirstFinger::FirstFinger;
+
     Ref<ScrollBase> loopScrollRect, scrollRect;
 
     void PassToLists(DragStep step, PointerEvent& event);

@@ -44,7 +44,7 @@ private:
 
     Vector2 centre;
     float cumulativeRotation = 0, lastAngle = 0;
-    FirstFinger finger;
+    FirstFinger finger{this};
 };
 
 }

@@ -32,7 +32,7 @@ private:
     Ref<Transform> targetTransform;
     std::vector<Ref<Transform>> otherTargetTransform;
     float offsetAngle = 0;  // of the way from this handle to the target, as seen from that
-    FirstFinger finger;
+    FirstFinger finger{this};
 };
 
 /// Scales a rectangle by a distance, in halves of its diagonal.
@@ -70,7 +70,7 @@ protected:
 
 private:
     std::vector<Ref<RectTransform>> otherTargetRectTransform;
-    FirstFinger finger;
+    FirstFinger finger{this};
 };
 
 class UIScalerByFingerComponent : public DistanceScaler

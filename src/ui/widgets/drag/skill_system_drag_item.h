@@ -33,7 +33,7 @@ private:
     void ShowTarget(bool shown);
 
     Ref<RectTransform> target;
-    SurroundingLists lists;
+    SurroundingLists lists{this};
     Held<LuaTable> param;
     float horizontalAngle = 50;
     bool isHorizontal = false;

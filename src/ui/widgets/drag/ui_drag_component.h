@@ -56,7 +56,7 @@ protected:
 private:
     bool TakesDrag() const;
 
-    SurroundingLists lists;
+    SurroundingLists lists{this};
     bool isHorizontal = false;
 };
 
