@@ -135,6 +135,11 @@ TEST_ALONE(Gestures, APanSpinsOnAfterTheDragAndReportsItsEndOnce)
     EXPECT_EQ(ends, 0) << "the first finger still holds it";
     InputDriver::TouchUp(0), Play(FRAME);
     EXPECT_EQ(ends, 1);
+
+    InputDriver::TouchDown(1, centre), Play(FRAME);
+    InputDriver::Drag(centre + Vector2{80, 0}, {0, 80}), Play(4);
+    EXPECT_EQ(ends, 2) << "the other one merely rests on it";
+    InputDriver::TouchUp(1), Play(FRAME);
 }
 
 TEST_ALONE(Gestures, ATapPlaysAnEffectUnlessItsButtonIsDisabled)

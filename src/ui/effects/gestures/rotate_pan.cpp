@@ -5,16 +5,10 @@
 #include "host/render/camera.h"
 #include "host/scene/game_object.h"
 #include "host/scene/time.h"
-#include "host/ui/canvas.h"
 #include "host/ui/rect_math.h"
 
 namespace Draxen
 {
-
-void RotatePan::Start()
-{
-    parentCanvas = gameObject().InParents<Canvas>();
-}
 
 void RotatePan::OnClear()
 {
@@ -28,17 +22,13 @@ void RotatePan::OnDrag(PointerEvent& event)
     isDrag = true;
     const float sensitivity = DeviceInput::mouseDown(0) ? mouseDragSensitivity : gustureDragSensitivity;
     const auto fastest = static_cast<float>(maxWSpeed);
-    if (speedFactor != 0) curWSpeed = Mathx::Clamp(curWSpeed + TorqueOf(event) * sensitivity / speedFactor, -fastest, fastest);
+    const RectTransform* const rect = gameObject().rectTransform();
+    const Ref<Camera> camera = event.pressCamera();
+    Vector2 arm;  // from the pivot to the finger
+    if (rect && camera) RectMath::ScreenToLocal(*rect, event.position, camera.Get(), arm);
+    const float torque = event.delta.y * arm.x - event.delta.x * arm.y;
+    if (speedFactor != 0) curWSpeed = Mathx::Clamp(curWSpeed + torque * sensitivity / speedFactor, -fastest, fastest);
     actionDrag(event.delta * sensitivity * (useGusturePixelSizeAdjustment ? pixelSizeAdjustment : 1));
-}
-
-float RotatePan::TorqueOf(const PointerEvent& event) const
-{
-    const RectTransform* rect = gameObject().rectTransform();
-    const Camera* camera = parentCanvas ? parentCanvas->rootCanvas()->worldCamera.Get() : nullptr;
-    Vector2 arm;
-    if (rect && camera) RectMath::ScreenToLocal(*rect, event.position, camera, arm);
-    return event.delta.y * arm.x - event.delta.x * arm.y;
 }
 
 void RotatePan::LateUpdate()
@@ -48,7 +38,7 @@ void RotatePan::LateUpdate()
         rot = Time::deltaTime * curWSpeed * Mathx::DegreesToRadians;  // used as degrees: the speeds are tuned to that
         if (target) target->SetLocalEulerAngles({0, 0, target->localEulerAngles().z + rot});  // its panel may be tilted
         actionRotate(rot);
-    } else if (isDrag && presses == 0) {
+    } else if (isDrag && !isPress && !finger.isDown()) {
         isDrag = false;
         actionRotateEnd(rot);
     }

@@ -28,8 +28,8 @@ public:
     float pixelSizeAdjustment = 1;
     int maxWSpeed = 10000, endWSpeed = 10;
 
-    void OnPointerDown(PointerEvent&) override { ++presses; }
-    void OnPointerUp(PointerEvent&) override { --presses; }
+    void OnPointerDown(PointerEvent&) override { isPress = true; }
+    void OnPointerUp(PointerEvent&) override { isPress = false; }
     void OnBeginDrag(PointerEvent& event) override { finger.Tell(DragStep::Begin, event, actionDragBegin, event.position); }
     void OnDrag(PointerEvent& event) override;
     void OnEndDrag(PointerEvent& event) override { finger.Tell(DragStep::End, event, actionDragEnd, event.position); }
@@ -38,16 +38,11 @@ public:
     static void Describe(TypeBuilder<RotatePan>& t);
 
 protected:
-    void Start() override;
     void LateUpdate() override;
 
 private:
-    float TorqueOf(const PointerEvent& event) const;
-
-    Ref<Canvas> parentCanvas;
     float curWSpeed = 0, rot = 0;
-    bool isDrag = false;
-    int presses = 0;  // that are down
+    bool isDrag = false, isPress = false;
     FirstFinger finger{this};
 };
 

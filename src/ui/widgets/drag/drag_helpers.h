@@ -24,6 +24,7 @@ class FirstFinger
 public:
     explicit FirstFinger(IBeginDrag* item) : item(item) {}
 
+    bool isDown() const { return finger.has_value(); }
     bool Follows(DragStep step, PointerEvent& event);  // to be asked at each step, before anything else
     template <class... Values>
     void Tell(DragStep step, PointerEvent& event, const Callback<void(Values...)>& report, const Values&... values)
