@@ -257,12 +257,15 @@ TEST_ALONE(ScriptUtilities, FollowFingersOnCards)
     Play(2 * FRAME);
     EXPECT_EQ(Lua<std::string>("heard"), "press3release3") << "a hidden card is let go";
 
-    Run("heard = ''");
-    for (const int finger : {3, 4}) InputDriver::TouchDown(finger, centre), Play(2 * FRAME);
-    InputDriver::TouchUp(4), Play(2 * FRAME);
-    InputDriver::TouchMove(3, {100, 0}), Play(2 * FRAME);
-    InputDriver::TouchUp(3), Play(2 * FRAME);
-    EXPECT_EQ(Lua<std::string>("heard"), "press3press4release4move3release3");
+    for (const int moving : {3, 4}) {
+        Run("heard = ''");
+        for (const int finger : {3, 4}) InputDriver::TouchDown(finger, centre), Play(2 * FRAME);
+        if (moving == 3) InputDriver::TouchUp(4), Play(2 * FRAME);
+        InputDriver::TouchMove(moving, {100, 0}), Play(2 * FRAME);
+        for (const int finger : {3, 4}) InputDriver::TouchUp(finger), Play(2 * FRAME);
+        EXPECT_EQ(Lua<std::string>("heard"),
+                  moving == 3 ? "press3press4release4move3release3" : "press3press4move4release3release4");
+    }
 
     Run(R"(panel, agent, target, edit = part("Host.UI.Image"), part("Host.UI.Image"), part("Host.UI.Image"), part("Host.UI.Image")
            for _, quiet in ipairs{panel, agent, target} do quiet.raycastTarget = false end

@@ -43,7 +43,7 @@ void UICardBlockHandler::OnClear()
 void UICardHandler::OnPointerDown(PointerEvent& event)
 {
     UIButton::OnPointerDown(event);
-    if (!press) press = &event, moveTriggered = false;
+    presses[event.pointerId] = &event;
     CardGameTouchManager::AddEventData(event);
     actionPressWithPointId(event.pointerId);
 }
@@ -51,7 +51,7 @@ void UICardHandler::OnPointerDown(PointerEvent& event)
 void UICardHandler::OnPointerUp(PointerEvent& event)
 {
     UIButton::OnPointerUp(event);
-    if (press == &event) press = nullptr;
+    presses.erase(event.pointerId);
     CardGameTouchManager::RemoveEventData(event.pointerId);
     actionReleaseWithPointId(event.pointerId);
 }
@@ -70,9 +70,12 @@ void UICardHandler::OnPointerExit(PointerEvent& event)
 
 void UICardHandler::Update()
 {
-    if (!press || moveTriggered) return;
-    moveTriggered = (press->position - press->pressPosition).SquaredLength() >= moveTriggerDis * moveTriggerDis;
-    if (moveTriggered) actionMoveWithPointId(press->pointerId);
+    const auto hasMoved = [this](const auto& press) {
+        const PointerEvent& event = *press.second;
+        return (event.position - event.pressPosition).SquaredLength() >= moveTriggerDis * moveTriggerDis;
+    };
+    for (auto press = presses.begin(); (press = std::ranges::find_if(presses, hasMoved)) != presses.end();)
+        actionMoveWithPointId(presses.extract(press).key());
 }
 
 void UICardHandler::OnClear()

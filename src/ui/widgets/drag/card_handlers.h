@@ -3,7 +3,7 @@
 #include "ui/widgets/drag/drag_helpers.h"
 #include "ui/widgets/ui_button.h"
 
-#include <unordered_map>
+#include <map>
 
 namespace Draxen
 {
@@ -17,7 +17,7 @@ public:
     static Ref<PointerEvent> GetEventData(int pointerId);
 
 private:
-    inline static std::unordered_map<int, Ref<PointerEvent>> pointId2EventData;
+    inline static std::map<int, Ref<PointerEvent>> pointId2EventData;
 };
 
 /// Reports press and release by pointer id, in place of the button's own reactions.
@@ -68,8 +68,7 @@ protected:
     void Update() override;
 
 private:
-    Ref<PointerEvent> press;  // the first that is down
-    bool moveTriggered = false;
+    std::map<int, Ref<PointerEvent>> presses;  // that haven't moved away yet
 };
 
 /// A card in a vertical list, which the player drags sideways onto a target area.
