@@ -96,8 +96,11 @@ TEST_ALONE(Gestures, AFingerSlidesFromKeyToKey)
     heard.clear();
     const auto closer = keys[0]->GetComponent<UIButton>();
     const auto release = std::exchange(closer->actionRelease, [&] { heard += "-a", cover->SetActive(false); });
+    keys[1]->GetComponent<UIButton>()->actionEnter = [&] { heard += "("; };
+    keys[1]->GetComponent<UIButton>()->actionExit = [&] { heard += ")"; };
     InputDriver::Drag(from, way);
-    EXPECT_EQ(heard, "+a-a");
+    EXPECT_EQ(heard, "+a-a()") << "the finger is over it now, but doesn't press it";
+    keys[1]->GetComponent<UIButton>()->actionEnter = keys[1]->GetComponent<UIButton>()->actionExit = {};
     closer->actionRelease = release;
     cover->SetActive(true);
 

@@ -27,7 +27,14 @@ Ref<GameObject> SlidePlay::ButtonUnder(const PointerEvent& event)
 
 void SlidePlay::OnDrag(PointerEvent& event)
 {
-    if (const Ref<GameObject> button = ButtonUnder(event)) MoveFocus(event.pointerId, button);
+    const Ref<GameObject> button = ButtonUnder(event);
+    if (button && button != currentFocus[event.pointerId]) MoveFocus(event.pointerId, button);
+}
+
+void SlidePlay::OnEndDrag(PointerEvent& event)
+{
+    MoveFocus(event.pointerId, nullptr);
+    currentFocus.erase(event.pointerId);
 }
 
 void SlidePlay::MoveFocus(int finger, const Ref<GameObject>& button)
@@ -35,11 +42,13 @@ void SlidePlay::MoveFocus(int finger, const Ref<GameObject>& button)
     const auto isHeld = [this](const Ref<GameObject>& key) {
         return std::ranges::any_of(currentFocus, [&](const auto& focus) { return focus.second == key; });
     };
-    const bool wasHeld = isHeld(button);
-    Ref<GameObject>& focus = currentFocus[finger];
-    const Ref<GameObject> left = std::exchange(focus, button);  // whose release may hide this, which ends the new focus
+    const Ref<GameObject> left = std::exchange(currentFocus[finger], nullptr);
     if (!isHeld(left)) Tell<IPointerUp>(left), Tell<IPointerExit>(left);
-    if (!wasHeld) Tell<IPointerEnter>(focus), Tell<IPointerDown>(focus);
+    const auto focus = currentFocus.find(finger);
+    if (focus == currentFocus.end()) return;  // that release has hidden this, which ends the slide
+    const bool wasHeld = isHeld(button);
+    focus->second = button;
+    if (!wasHeld) Tell<IPointerEnter>(button), Tell<IPointerDown>(button);
 }
 
 void UISlidable::OnPointerUp(PointerEvent& event)

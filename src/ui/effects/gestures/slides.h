@@ -19,8 +19,8 @@ public:
     void OnPointerDown(PointerEvent& event) override { OnDrag(event); }
     void OnBeginDrag(PointerEvent&) override {}  // or hiding this wouldn't end the drag
     void OnDrag(PointerEvent& event) override;
-    void OnEndDrag(PointerEvent& event) override { MoveFocus(event.pointerId, nullptr); }  // of a press that a key took itself
-    void OnPointerUp(PointerEvent& event) override { MoveFocus(event.pointerId, nullptr); }
+    void OnEndDrag(PointerEvent& event) override;  // also of a press that a key took itself
+    void OnPointerUp(PointerEvent& event) override { OnEndDrag(event); }
 
     static void Describe(TypeBuilder<SlidePlay>& t);
 
