@@ -93,7 +93,7 @@ void CameraView::InnerUpdate()
     UpdateActiveMode();
     if (!isFollowing) DelayFlyCombat();
     UpdateDodgeCameraLerp();
-    const bool isHeld = !isFollowing || forbidManual || forbidChangeCamera;
+    const bool isHeld = !isFollowing || forbidManual || (forbidChangeCamera && dodgeCameraResetStartTime == 0);
     hasReturned = !isHeld && (hasReturned || std::abs(Mathx::DeltaAngle(pitch(), WantedRotation().EulerAngles().x)) < 0.1f);
     if (inFixCameraMode) return;  // virtual cameras and all else wait for its end
     if (AppFacade::qualityManager)

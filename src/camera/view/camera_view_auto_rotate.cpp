@@ -52,7 +52,8 @@ void CameraView::DoAotuRotateCamera(Vector3 planePos, float angle)
     const Vector3 sight = selfPos - planePos;
     if (sight.Length() < 0.01f) return;
     const Vector3 look = Quaternion::LookRotation(sight).EulerAngles();
-    const Vector3 shown = pose.eulerAngles(), own = hasReturned ? shown : WantedRotation().EulerAngles();
+    const Vector3 shown = pose.eulerAngles();
+    const Vector3 own = hasReturned ? shown : Vector3{WantedRotation().EulerAngles().x, shown.y, currentRotateZ};
     const Vector3 from{SignedDegrees(shown.x), shown.y, own.z};
     Vector3 to{SignedDegrees(own.x), from.y + Mathx::DeltaAngle(from.y, look.y), own.z};
     const auto me = AppFacade::me();
