@@ -58,12 +58,12 @@ TEST(DeviceInputTest, AFingerMayLiftAndDragAgainWithinAFrame)
     FrameLoop::Step(0.02f);
     InputDriver::TouchUp(0);
     InputDriver::TouchDown(0, {10, 10});
-    InputDriver::TouchMove(0, {5, 0});
+    InputDriver::TouchMove(0, {15, 0});
     InputDriver::TouchUp(0);
     InputDriver::MouseMove({70, 0});
     FrameLoop::Step(0.02f);
     EXPECT_EQ(DeviceInput::touches()[0].position, (Vector2{100, 50}));
-    for (const auto& [x, phase] : {std::pair(10, TouchPhase::Began), {15, TouchPhase::Moved}, {15, TouchPhase::Ended}}) {
+    for (const auto& [x, phase] : {std::pair(10, TouchPhase::Began), {25, TouchPhase::Moved}, {25, TouchPhase::Ended}}) {
         FrameLoop::Step(0.02f);
         EXPECT_EQ(DeviceInput::touches()[0].position.x, x) << "it presses where it is put down, however slow the frames are";
         EXPECT_EQ(DeviceInput::touches()[0].phase, phase);

@@ -121,7 +121,7 @@ TEST_F(Events, ADragOfTheParentTakesTheClickAway)
     EXPECT_EQ(Heard(), "button:exit panel:begin button:up panel:drag ");
     InputDriver::TouchMove(3, {2, 0}), InputDriver::TouchUp(3);
     Step();
-    EXPECT_EQ(Heard(), "panel:drag panel:drop panel:end panel:exit ") << "a last trembling is neither lost nor a frame";
+    EXPECT_EQ(Heard(), "panel:drop panel:end panel:exit ") << "a last trembling is no frame, and no move by which a list snaps";
 
     InputDriver::TouchDown(3, start + Vector2{100, 0}), Step();
     Heard();

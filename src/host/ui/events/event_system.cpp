@@ -192,14 +192,15 @@ void EventSystem::ProcessTouches()
         const bool begins = !FindPointer(touch.fingerId), ends = touch.phase >= TouchPhase::Ended;
         if (begins && lifted && lifted->pointerId == touch.fingerId) pointers.push_back(std::exchange(lifted, nullptr));
         const Held<PointerEvent> event = &Pointer(touch.fingerId);
-        const bool moves = touch.delta.SquaredLength() > 0;
-        if (moves || !ends) event->delta = touch.delta;
+        if (!ends) event->delta = touch.delta;
         event->position = touch.position;
         Find(*event);
-        if (begins || !ends) Hover(*event, event->currentHit.gameObject.Get());
+        Hover(*event, event->currentHit.gameObject.Get());
         if (begins) Press(*event);
-        if (moves) Drag(*event);
-        if (!ends) continue;
+        if (!ends) {
+            Drag(*event);
+            continue;
+        }
         Release(*event);
         Hover(*event, nullptr);
         std::erase(pointers, event);

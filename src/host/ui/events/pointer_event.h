@@ -36,7 +36,7 @@ public:
     int pointerId = -1;  // the finger, or the mouse: left -1, right -2, middle -3
     PointerButton button = PointerButton::Left;
     Vector2 position, pressPosition, scrollDelta;  // pixels; notches of the wheel, away from the user is up
-    Vector2 delta;  // moved in this frame; a lift without a move keeps that of the frame before, by which cards are flicked
+    Vector2 delta;  // moved in this frame; a lift keeps that of the frame before, by which cards are flicked
     int clickCount = 0;
     double clickTime = 0;  // of the last press, in unscaled time
     bool eligibleForClick = false;
