@@ -47,6 +47,7 @@ void UIScrollSnap::Init()
     loadedCount = 0;
     LoadPage();
     totalPageCount = PagesFor(totalCount_);
+    StopAtPage(std::min(currentPageNum, PagesFor(loadedCount) - 1));
 }
 
 int UIScrollSnap::PagesFor(int items) const
@@ -106,18 +107,18 @@ void UIScrollSnap::ChoosePage(int page)
     snapVelocity = 0;
     currentPageNum = std::min(std::max(page, 0), std::max(totalPageCount, 0) - 1);
     CanvasUpdates::RebuildNow(*scroll->content);  // new items have no place yet
+    targetPos = PositionOf(currentPageNum);
 }
 
 void UIScrollSnap::JumpToPage(int page)
 {
-    ChoosePage(page);
-    StopAtPage();
+    StopAtPage(page);
     onSelectPage(currentPageNum);
 }
 
-void UIScrollSnap::StopAtPage()
+void UIScrollSnap::StopAtPage(int page)
 {
-    targetPos = PositionOf(currentPageNum);
+    ChoosePage(page);
     isGliding = false;
     velocity = 0;
     MoveContentTo(targetPos);
@@ -126,14 +127,12 @@ void UIScrollSnap::StopAtPage()
 /// Hidden during a glide, it would rest between two pages.
 void UIScrollSnap::OnDisable()
 {
-    if (scroll && scroll->content && (isGliding || snapVelocity > 0)) StopAtPage();
-    snapVelocity = 0;
+    if (scroll && scroll->content && (isGliding || snapVelocity > 0)) StopAtPage(currentPageNum);
 }
 
 void UIScrollSnap::ScrollToPage(int page)
 {
     ChoosePage(page);
-    targetPos = PositionOf(currentPageNum);
     isGliding = true;
     onSelectPage(currentPageNum);
 }
@@ -157,10 +156,7 @@ void UIScrollSnap::OnBeginDrag(PointerEvent& event)
 
 void UIScrollSnap::OnEndDrag(PointerEvent& event)
 {
-    if (event.isLost) {  // nobody has chosen a page
-        ChoosePage(currentPageNum);
-        return StopAtPage();
-    }
+    if (event.isLost) return StopAtPage(currentPageNum);  // nobody has chosen another
     const float swipe = ListDirection(axis()) * (event.position - lastPosition)[axis()];
     if (swipe == 0 || std::abs(swipe) < dragScrollThreshold)
         ScrollToPage(currentPageNum);

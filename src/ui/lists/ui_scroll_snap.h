@@ -54,7 +54,7 @@ private:
     void RestoreMovementType();
     float PositionOf(int page) const;
     void ChoosePage(int page);
-    void StopAtPage();
+    void StopAtPage(int page);
     float position() const;  // of the content along the axis
     void MoveContentTo(float to);
     void SnapToPage();

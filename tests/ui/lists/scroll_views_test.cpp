@@ -480,6 +480,16 @@ TEST_F(ScrollViews, PagesLoadAsTheyAreReached)
     FrameLoop::RunFor(1);
     EXPECT_NEAR(view->content->anchoredPosition().x, -200, 0.1f) << "it rests on a page";
     EXPECT_EQ(told, (std::vector{1, 2, 2, 1})) << "which nobody has chosen";
+
+    snap->JumpToNextPage();
+    FrameLoop::RunFor(0.1f);
+    while (view->content->childCount() > 0) DestroyNow(&view->content->Child(0)->gameObject());
+    snap->SetTotalCount(12);  // other goods, while it still glides
+    for (const int place : {0, -200}) {
+        FrameLoop::RunFor(5);
+        EXPECT_NEAR(view->content->anchoredPosition().x, place, 0.1f);
+        InputDriver::Drag(ScreenCentre, {-80, 0});
+    }
 }
 
 TEST_F(ScrollViews, AColumnOfPagesRestsOnAPageHoweverItIsSwiped)
