@@ -75,6 +75,7 @@ bool UIMissionList::DelSubmissionItem(UIToggle& parent, UITab& tab)
     const auto listed = std::find(tabs.begin(), tabs.end(), Ref<UITab>(&tab));
     if (listed == tabs.end() || std::erase(parent.content, Ref<GameObject>(&tab.gameObject())) == 0) return false;
     tabs.erase(listed);
+    tab.transform().SetAsLastSibling();  // until the frame ends: rows are placed by the number of those that stay
     DestroyRow(&tab);
     return true;
 }

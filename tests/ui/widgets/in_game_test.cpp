@@ -65,6 +65,9 @@ TEST_ALONE(SampleGame, OpeningAMissionGroupClosesTheOther)
     EXPECT_EQ(list->seleted, inB);
     EXPECT_FALSE(list->DelSubmissionItem(*a, *inB));
     EXPECT_TRUE(list->DelSubmissionItem(*b, *inB));
+    const auto second = list->AddSubmissionItem("second", *a);
+    list->DelSubmissionItem(*a, *inA);
+    EXPECT_GT(list->AddSubmissionItem("third", *a)->transform().siblingIndex(), second->transform().siblingIndex());
     list->Clear();
     Play(FRAME);
     EXPECT_EQ(list->transform().childCount(), 0);
