@@ -90,8 +90,8 @@ bool UIMissionList::OnGroupSwitched(Ref<UIToggle> toggle, Ref<Transform> arrow, 
         tab->gameObject().SetActive(open);
         tab->Set(open && tab == (autoSelectFristTab ? tabs.front() : seleted));
     }
-    // A group is still on while it closes, so closing the others from there would never end.
-    if (!open) return true;
+    // A closing group is still on, so closing the others from there would never end; a replaced one leaves the new ones alone.
+    if (!open || std::ranges::find(groups, toggle, &Group::toggle) == groups.end()) return true;
     for (const Group& other : std::vector(groups)) {
         if (other.toggle && other.toggle != toggle) other.toggle->Set(false);
     }

@@ -71,6 +71,16 @@ TEST_ALONE(SampleGame, OpeningAMissionGroupClosesTheOther)
     list->Clear();
     Play(FRAME);
     EXPECT_EQ(list->transform().childCount(), 0);
+
+    const auto former = list->AddMissionDropdownItem("former");
+    Ref<UIToggle> next;
+    list->AddSubmissionItem("first", *former)->actionClick = [&] {  // the scripts fill the list anew
+        list->Clear();
+        next = list->AddMissionDropdownItem("next");
+        next->Set(true);
+    };
+    former->Set(true);
+    EXPECT_TRUE(next->isOn());
 }
 
 TEST_ALONE(SampleGame, LyricsTakeNumbersAndTextsAndMayLackTimes)
