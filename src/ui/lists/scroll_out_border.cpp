@@ -2,13 +2,14 @@
 
 #include "host/object/describe.h"
 #include "host/ui/controls/scroll_view.h"
+#include "host/ui/events/pointer_event.h"
 
 namespace Draxen
 {
 
 void ScrollOutBorder::OnEndDrag(PointerEvent& event)
 {
-    if (!rect || !rect->content) return;
+    if (event.isLost || !rect || !rect->content) return;
     const ScrollMath boxes = ScrollMath::Of(rect->viewRect(), rect->content.Get());
     for (const int axis : {0, 1}) {
         if (axis == 0 ? !rect->horizontal : !rect->vertical) continue;

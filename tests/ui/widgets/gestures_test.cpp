@@ -403,6 +403,11 @@ TEST_F(Gestures, AScrollViewMovesItsFarLayerAndTellsOfLongPulls)
             EXPECT_EQ(Heard(), word) << length;
         }
     }
+    view->SetNormalizedPosition(0, 0), FrameLoop::RunFor(1);
+    InputDriver::TouchDown(0, ScreenCentre), Step();
+    for (int i = 0; i < 2; ++i) InputDriver::TouchMove(0, {200, 0}), Step();
+    events->LetGo(), Step();  // at a phone call
+    EXPECT_EQ(Heard(), "") << "the player hasn't let go";
 }
 
 }
