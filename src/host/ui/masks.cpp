@@ -88,14 +88,16 @@ Material* CopyFor(Material& material, int use, F&& change)
 {
     struct Copy {
         Ref<Material> base, copy;
+        uint64_t version;  // of the base, which may change while its copies are shown
     };
     static auto& copies = *new std::unordered_map<int64_t, Copy>;
     static size_t expected = 16;
     Copy& kept = copies[static_cast<int64_t>(material.Id()) << 6 | use];
-    if (kept.copy) return kept.copy.Get();
-    const Ref<Material> copy = New<Material>(material);
+    if (kept.copy && kept.version == material.version()) return kept.copy.Get();
+    const Ref<Material> copy = kept.copy ? kept.copy : New<Material>(material);
+    copy->CopyPropertiesFrom(material);
     change(*copy);
-    kept = {&material, copy};
+    kept = {&material, copy, material.version()};
     if (copies.size() > expected) {
         std::erase_if(copies, [](const auto& entry) {
             if (entry.second.base) return false;

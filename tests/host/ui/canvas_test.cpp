@@ -203,6 +203,13 @@ TEST_F(Canvases, UnderAGraphicMaskMaterialsAreCopiedOnce)
     EXPECT_EQ(two->materialForRendering(), masked);
     EXPECT_EQ(masked->GetFloat("_Stencil"), 1);
     EXPECT_EQ(one->material().Get(), plain);
+    const Ref<Material> own = New<Material>(*plain);
+    two->SetMaterial(own.Get());
+    for (const float glow : {1.0f, 2.0f}) {
+        own->SetFloat("_Glow", glow);
+        EXPECT_EQ(two->materialForRendering()->GetFloat("_Glow"), glow);
+        EXPECT_EQ(two->materialForRendering()->GetFloat("_Stencil"), 1);
+    }
     mask->SetShowMaskGraphic(false);
     EXPECT_EQ(window->materialForRendering()->GetFloat("_ColorMask"), 0);
     one->transform().SetParent(&canvas->transform());
