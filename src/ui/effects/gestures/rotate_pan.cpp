@@ -5,6 +5,7 @@
 #include "host/render/camera.h"
 #include "host/scene/game_object.h"
 #include "host/scene/time.h"
+#include "host/ui/canvas.h"
 #include "host/ui/rect_math.h"
 
 namespace Draxen
@@ -23,9 +24,9 @@ void RotatePan::OnDrag(PointerEvent& event)
     const float sensitivity = DeviceInput::mouseDown(0) ? mouseDragSensitivity : gustureDragSensitivity;
     const auto fastest = static_cast<float>(maxWSpeed);
     const RectTransform* const rect = gameObject().rectTransform();
-    const Ref<Camera> camera = event.pressCamera();
+    const Canvas* const canvas = Canvas::Above(transform());
     Vector2 arm;  // from the pivot to the finger
-    if (rect && camera) RectMath::ScreenToLocal(*rect, event.position, camera.Get(), arm);
+    if (rect && canvas && canvas->eventCamera()) RectMath::ScreenToLocal(*rect, event.position, canvas->eventCamera(), arm);
     const float torque = event.delta.y * arm.x - event.delta.x * arm.y;
     if (speedFactor != 0) curWSpeed = Mathx::Clamp(curWSpeed + torque * sensitivity / speedFactor, -fastest, fastest);
     actionDrag(event.delta * sensitivity * (useGusturePixelSizeAdjustment ? pixelSizeAdjustment : 1));
