@@ -90,8 +90,8 @@ public:
 
     void Stop() override;
     void UpdateVideoTexture() override;
-    int GetWidth() override { return IsPlaying() ? (IsTurned() ? height : width) : 0; }
-    int GetHeight() override { return IsPlaying() ? (IsTurned() ? width : height) : 0; }
+    int GetWidth() override { return CurTexture() ? (IsTurned() ? height : width) : 0; }
+    int GetHeight() override { return CurTexture() ? (IsTurned() ? width : height) : 0; }
     void FakeResetShader(Shader* yuv) override;
 
 private:

@@ -138,7 +138,7 @@ void VideoPlayerController::ProcessVideoReadyToPlay(const std::string&)
     if (_displayUGUI) _displayUGUI->gameObject().SetActive(true);
 }
 
-void VideoPlayerController::Update()
+void VideoPlayerController::LateUpdate()
 {
     if (!IsPlaying()) return;
     if (hideImageBeforeVideoAttach) _displayUGUI->gameObject().SetActive(static_cast<bool>(_displayUGUI->texture()));

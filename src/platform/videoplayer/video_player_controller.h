@@ -56,8 +56,8 @@ public:
     Ref<RenderTexture> renderTexture() const { return target; }
 
     void Awake() override;
-    void Update() override;
-    void OnShelved();  // nothing of this owner stays for the next one
+    void LateUpdate() override;  // when the player has the new picture
+    void OnShelved();            // nothing of this owner stays for the next one
     void OnDestroy() override { OnShelved(); }
 
     static void Describe(TypeBuilder<VideoPlayerController>& t);

@@ -172,6 +172,26 @@ TEST_ALONE(SampleGame, AVideoFitsItsWindowAndMayDestroyItFromAListener)
     const Ref<Texture> shown = video->_displayUGUI->texture();
     EXPECT_EQ(shown->width(), 300);
 
+    VideoClip::Add("tall.mp4", {.width = 100, .height = 300});
+    const auto inScene = GameObject::Create("Screen")->AddComponent<SceneVideoPlayerController>();
+    std::vector<std::pair<int, int>> sizes;
+    inScene->onResolutionChangeAtion = [&](int width, int height) { sizes.emplace_back(width, height); };
+    inScene->Play("a.mp4", true);
+    Play(0.2);
+    for (const bool isShown : {false, true}) {
+        for (GameObject* hidden : {object.Get(), &inScene->gameObject()}) hidden->SetActive(isShown);
+        Play(0.1);
+    }
+    bool isReady = false;
+    video->OnVideoReadyToPlay = [&](const std::string&) { isReady = true; };
+    video->PreloadLocalVideoFile("tall.mp4", false, true);
+    video->Play();
+    inScene->Play("tall.mp4", true);
+    for (int frame = 0; frame < 9 && !isReady; ++frame) Play(FRAME);
+    EXPECT_EQ(video->_displayUGUI->rectTransform().sizeDelta(), Vector2(200, 600)) << "its first picture has its own shape";
+    Play(0.2);
+    EXPECT_EQ(sizes, (std::vector{std::pair(300, 100), std::pair(100, 300)}));
+
     video->OnVideoProgressUpdate = [&](float, float) { DestroyNow(object.Get()); };
     Play(0.2);
     EXPECT_FALSE(shown);
