@@ -115,7 +115,7 @@ void PlayerCtrl::SilenceGame(bool silent)
     silencers.empty() ? LiveToGame::Inst().OpenGameMusic() : LiveToGame::Inst().CloseGameMusic();
 }
 
-void PlayerCtrl::Update()
+void PlayerCtrl::LateUpdate()
 {
     if (!IsPlaying()) return;
     UpdateVbr();

@@ -40,7 +40,7 @@ public:
     void SetRenderTexture(int width, int height);
     void ProcessVideoReadyToPlay(const std::string& path);
 
-    void Update() override;
+    void LateUpdate() override;  // when the player has the new picture
     void OnDestroy() override;
 
     static void Describe(TypeBuilder<PlayerCtrl>& t);

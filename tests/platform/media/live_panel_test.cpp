@@ -109,8 +109,11 @@ TEST_ALONE(LivePanel, ChangesTheDefinitionByPlayingAgain)
     panel->OnVbrInfoUpdated = [&](const std::string& current, const std::string& list) {
         reports.push_back(current + ":" + list);
     };
-    Watch();
-    Play(7);
+    panel->Init(PlayerCtrl::LivePlatform::Tarn);
+    panel->Play("room.flv");
+    for (int frame = 0; frame < 9 && told.empty(); ++frame) Play(FRAME);
+    EXPECT_EQ(told, "begin size ") << "scripts size the window before its first picture is seen";
+    Play(7.5);
     EXPECT_EQ(reports, std::vector<std::string>{"high:blueray,ultra,high,standard,"});
 
     told.clear();
