@@ -137,7 +137,6 @@ void LookatEyeballView::UpdateEyeBallLogic()
 
 void LookatEyeballView::UpdateGlance()
 {
-    if (!lookTo) return;
     if (isGlancing || !isMoveCamOrRotateBody) {
         eyeStayTimer = std::max(eyeStayTimer - Time::deltaTime, 0.0f);
         if (eyeStayTimer == 0) isGlancing = false;

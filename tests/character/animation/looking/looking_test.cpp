@@ -129,6 +129,14 @@ TEST_F(Looking, TheEyesFollowWithinTheirLimitsRestAndGlance)
     }
     EXPECT_NEAR(glancing, 10, 1);
     EXPECT_NEAR(yawAfter(5), 0, 0.1);
+
+    for (int tenth = 0; tenth < 8; ++tenth) {
+        PlaceTarget(30 - static_cast<float>(tenth));
+        Play(*view, 1);
+    }
+    EXPECT_GT(yawAfter(1), 10);
+    DestroyNow(&target.gameObject());
+    EXPECT_NEAR(yawAfter(20), 0, 0.1) << "a glance ends also when the target has gone";
 }
 
 TEST_F(Looking, ASimpleHeadTurnsToTheCameraAtOnce)
