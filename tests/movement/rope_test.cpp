@@ -98,6 +98,13 @@ TEST_F(RopeTest, AFloatIsCastAgainOutOfTheWater)
     Play(3);
     EXPECT_EQ(rod->controlType(), CONTROL_TYPE::IN_WATER);
     EXPECT_LT(Vector3::Distance(rod->ropeComp().particles().back().position, {0, 0, 8}), 0.5f);
+
+    int splashes = 0;
+    rod->OnInWaterCallBack = [&] { ++splashes; };
+    rod->SetRopeThrow({0, -2, 8}, 0);  // into a pond below
+    Play(2);
+    EXPECT_EQ(splashes, 1);
+    EXPECT_NEAR(rod->ropeComp().particles().back().position.y, -2, 0.05f);
 }
 
 TEST_F(RopeTest, AFishBendsTheRodWithoutStretchingIt)

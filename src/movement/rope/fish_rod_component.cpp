@@ -200,10 +200,7 @@ void FishRodComponent::SetRopeThrow(Vector3 target, float beginUpSpeed)
     rope.isUseSimplePenetrationResolve = false;
 
     RopeParticle& end = rope.GetLastParticle();
-    if (beginUpSpeed != 0) {
-        end.velocity.y = beginUpSpeed;
-        end.isKinematic = false;  // it may still float from the last cast
-    }
+    if (std::exchange(end.isKinematic, false) || beginUpSpeed != 0) end.velocity.y = beginUpSpeed;  // a float is at rest
     end.isNotAffectByContactAndSpring = true;
     line.waterPoint = line.castStart = end.position;
     line.castDuration = rope.GetLastParticleFallOnGrounTimeCost(target);
