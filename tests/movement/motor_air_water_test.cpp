@@ -62,13 +62,16 @@ TEST_F(MotorTest, TheLogicIsSentNoFartherThanTheScenesLimitsOfFlight)
 
 TEST_F(MotorTest, ADiveStartsSlowlyAndEndsAtTheShore)
 {
-    me->SetAgentPos({50, -2.5f, 20});
-    SetMode(*me, MovementMode::Dive, true);
     motor->HandleStickMove({0, 1});
-    Run(0.5f);
-    EXPECT_NEAR(Position().z, 20.5f, 0.06f);
-    Run(0.5f);
-    EXPECT_NEAR(Position().z, 22.5f, 0.15f);
+    for (const char* dive : {"first", "second"}) {
+        me->ChangeDivingState(false, false);
+        me->SetAgentPos({50, -2.5f, 20});
+        SetMode(*me, MovementMode::Dive, true);
+        Run(0.5f);
+        EXPECT_NEAR(Position().z, 20.5f, 0.06f) << dive;
+        Run(0.5f);
+        EXPECT_NEAR(Position().z, 22.5f, 0.15f) << dive;
+    }
 
     me->SetAgentEulerAngles(270.0f);
     Run(3);
@@ -249,6 +252,15 @@ TEST_F(MotorTest, ADivingVehicleGlidesOnAndStaysInTheWater)
     Run(1);
     EXPECT_NEAR(Position().y, -0.7f, 0.07f);
     EXPECT_GT(refusals, 0);
+
+    me->diveYBtnValue = 0;
+    motor->HandleStickMove({0, 1});
+    Run(1);
+    motor->HandleStickMove({});
+    const float left = Position().z;
+    for (const bool inside : {false, true}) me->SetVehicleStatus(inside, Draxen::GameConst::VEHICLE_CONTROL_DIVING, 0);
+    Run(1);
+    EXPECT_NEAR(Position().z, left, 0.01f) << "the next vehicle stands still";
     SetMode(*me, MovementMode::Dive, false);
 }
 

@@ -113,6 +113,7 @@ public:
     void OnRemoveVehicle()
     {
         if (std::exchange(camel.ridden, false)) StopReportPos();  // or the logic would go on
+        vehicleDivingSpeed = {};
     }
     void EnterEnvMechanism(Vector3 dir, float pushSpeed, EnviromentMechanismSpeedType speedType, float maxSpeed, float minSpeed);
     void ChangeEnvMechanismPara(Vector3 dir, float pushSpeed, EnviromentMechanismSpeedType speedType, float maxSpeed,

@@ -331,6 +331,7 @@ void PlayerMotorView::EndDive()
 {
     CancelNavigation();  // its target lies in the water
     ResetDivingEndPos();
+    divingStartMoveTime.reset();
     if (std::exchange(divingSprint, {})) actionDivingMoveEnd(SPRINT);  // or the next dive would go on with it
     EndDivingMove(prepareDivingMoveCoroutine, PREPARE);
     EndDivingMove(chockDivingFloatMoveCoroutine, CHOKE);
