@@ -264,6 +264,23 @@ TEST_F(MotorTest, ADivingVehicleGlidesOnAndStaysInTheWater)
     SetMode(*me, MovementMode::Dive, false);
 }
 
+TEST_F(MotorTest, WhoHasLeftASinkingVehicleHoversOnHisOwnWings)
+{
+    me->SetVehicleStatus(true, Draxen::GameConst::VEHICLE_CONTROL_FLY, 0);
+    me->SetAgentPos({20, 12, 20});
+    motor->OnFlyUpDown(true, false);
+    Run(1);
+    EXPECT_LT(Position().y, 10);
+    motor->OnFlyUpDown(false, false);
+    me->SetVehicleStatus(false, 0, 0);
+
+    me->SetAgentPos({20, 12, 20});
+    SetMode(*me, MovementMode::Fly, true);
+    Run(1);
+    EXPECT_EQ(Position().y, 12);
+    SetMode(*me, MovementMode::Fly, false);
+}
+
 TEST_F(MotorTest, ScriptedDivesSinkAndFloatUp)
 {
     std::vector<int> ended;

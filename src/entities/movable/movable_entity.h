@@ -191,6 +191,7 @@ public:
     virtual void StopSprintMove(bool reset) {}
     virtual void StartFlyMove(Vector3 direction) {}
     virtual void StopFlyMove() {}
+    void ResetFlySpeed() { forwardFlySpeed = {}, verticalFlySpeed = 0; }
     virtual void ChangeBoostAnim(bool boost, bool boostEnd) {}
     virtual void ChangeFlyAnimDir(int wingDir, int entityDir, float weight) {}
     virtual void StartRideMove() {}

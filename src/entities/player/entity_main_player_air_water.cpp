@@ -67,9 +67,8 @@ void EntityMainPlayer::ChangeFlyState(bool fly)
         if (!CheckFloatingState()) AppFacade::cameraManager->OnFlyStart();
         return;
     }
-    verticalFlySpeed = 0;
+    ResetFlySpeed();
     flyVertBtnSt = VerticalBtnState::None;
-    forwardFlySpeed = Vector3::Zero;
     LevelAgent();
     AppFacade::cameraManager->OnFlyEnd();
     if (playerMotorView) playerMotorView->OnStopFly();

@@ -106,10 +106,12 @@ void EntityMainPlayer::SetVehicleStatus(bool inside, int controlType, float targ
 {
     EntityPlayer::SetVehicleStatus(inside, controlType, targetY);
     AppFacade::cameraManager->OnChangeVehicle(inside, targetY);
-    if (inside)
+    if (inside) {
         flyForbidMove = false;
-    else if (playerMotorView)
-        playerMotorView->OnRemoveVehicle();
+        return;
+    }
+    ResetFlySpeed();  // it was the vehicle's
+    if (playerMotorView) playerMotorView->OnRemoveVehicle();
 }
 
 static void PlaceBelow(Transform& node, Transform* parent)

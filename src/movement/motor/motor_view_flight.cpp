@@ -46,8 +46,7 @@ void MotorView::FlyNavi(Vector3 pos, bool useSpaceNavi)
     if (!isCurrent()) return;
     if (!useSpaceNavi && !entity->NaviAgentActive() && !CanStateNaviState()) return;  // a former flight has ended with its state
 
-    entity->forwardFlySpeed = {};
-    entity->verticalFlySpeed = 0;
+    entity->ResetFlySpeed();
     naviWay = NAVI_WAY::Air;
     pos.y = std::max(pos.y, entity->GetMapHeight(pos.x, pos.y, pos.z, 50, false));
     navDest = pos;

@@ -295,14 +295,12 @@ void PlayerMotorView::ForceStopMove()
 {
     const Held<MotorView> keep = this;
     CancelNavigation();
-    if (p->isFly()) {
-        p->forwardFlySpeed = {};
-        p->verticalFlySpeed = 0;
-    } else if (p->isInRide()) {
+    if (p->isFly())
+        p->ResetFlySpeed();
+    else if (p->isInRide())
         p->rideSpeed = {};
-    } else if (p->isInSprint) {
+    else if (p->isInSprint)
         PauseSprint();
-    }
 }
 
 bool PlayerMotorView::CanStateNaviState()

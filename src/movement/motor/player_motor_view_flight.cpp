@@ -457,8 +457,7 @@ void PlayerMotorView::OnChangeForbidHighFly(bool forbid, float heightLimit, floa
     forbidHighFlyLimit = heightLimit;  // a flight that starts anew heeds it
     forbidHighFlyLerp = lerp;
     if (forbid) {
-        p->forwardFlySpeed = {};
-        p->verticalFlySpeed = 0;
+        p->ResetFlySpeed();
         ResetRotateZ();
         if (const auto view = AppFacade::cameraManager->GetCameraView(); view && HasRotateStartCamera())
             view->ResetToMainPlayerForward(agent().eulerAngles().y);
