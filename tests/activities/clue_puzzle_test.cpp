@@ -157,7 +157,16 @@ TEST_ALONE(CluePuzzle, TheNextPuzzleOnTheModelBeginsWithAStrokeOfItsOwn)
 TEST_ALONE(CluePuzzle, APieceIsTwistedWithTheFinger)
 {
     Open(ClueModeRotationCombine2d, "");
-    InputDriver::Drag(Beside + Vector2{20, -20}, {0, 40}, 8);
+    panel->InChildren<TouchPan>()->gameObject().rectTransform()->SetSizeDelta({-400, 0});
+    InputDriver::TouchDown(0, {60, 540});  // a thumb rests beside it
+    Play(0.1);
+    InputDriver::TouchDown(1, Beside + Vector2{20, -20});
+    for (int step = 0; step < 8; ++step) {
+        Play(FRAME);
+        InputDriver::TouchMove(1, {0, 5});
+    }
+    InputDriver::TouchUp(1);
+    Play(0.1);
     ASSERT_TRUE(report);
     EXPECT_TRUE(report->z > 270 && report->z < 350) << report->z;
     puzzle->OnFinishRotateDrag(true);

@@ -2,7 +2,6 @@
 #include "activities/puzzle/model_puzzle_painter.h"
 #include "activities/puzzle/puzzle_avatar_hanlder.h"
 #include "character/model/model_view.h"
-#include "host/device/device_input.h"
 #include "host/physics/collider.h"
 #include "host/render/camera.h"
 #include "host/scene/game_object.h"
@@ -147,7 +146,7 @@ void PuzzleAvatarHanlder::BeginTwist(Vector2 pos)
 void PuzzleAvatarHanlder::DragTwist()
 {
     if (!rotateTarget || !twist) return;
-    const Vector2 direction = ToAvatarScreen(DeviceInput::mousePosition()) - twist->centre;
+    const Vector2 direction = ToAvatarScreen(touchPan->pos()) - twist->centre;
     twist->angles.z -=
         Vector2::SignedAngle(std::exchange(twist->direction, direction), direction);  // the piece's z points at the viewer
     rotateTarget->SetLocalEulerAngles(twist->angles);
@@ -176,8 +175,7 @@ void PuzzleAvatarHanlder::BeginMove(Vector2 pos)
 
 void PuzzleAvatarHanlder::DragMove()
 {
-    if (dragOffset)
-        targetModel->SetPosition(camera().ScreenToWorldPoint(ToAvatarScreen(DeviceInput::mousePosition()).WithZ() + *dragOffset));
+    if (dragOffset) targetModel->SetPosition(camera().ScreenToWorldPoint(ToAvatarScreen(touchPan->pos()).WithZ() + *dragOffset));
 }
 
 /// The piece stays where it was dropped until the scripts answer.
