@@ -146,7 +146,9 @@ TEST_ALONE(StrategyMap, WalksAUnitOnTimeAndEatsItsPath)
     send("{2, 30005, now + 2, 30009, now + 3}");
     map().SetViewMovingPlayerId(1);
     map().ClearPlayerMovePath(1);
-    Play(3.5);
+    Play(0.5);
+    EXPECT_EQ(Shown("ef_1008_05").size(), 1u) << "it won't walk the second leg";
+    Play(3);
     EXPECT_TRUE(Shown("ef_1008_05").empty()) << "it has stopped after the first leg";
     map().SetPlayerCurPosition(1, map().GetGridPosition(1, 1));
     send("{1, 10003, now + 2}");

@@ -25,6 +25,8 @@ void SlgManager::SetPlayerCurPosition(int id, Vector3 pos)
 void SlgManager::ClearPlayerMovePath(int id)
 {
     if (const auto* player = playerDic.Find(id)) (*player)->ClearTgtPosition();
+    for (; id == curViewMovingPlayerId && gridDetailMoveLineInfos.size() > 1; gridDetailMoveLineInfos.pop_back())
+        DestroyGridObj(*gridDetailMoveLineInfos.back());
 }
 
 /// All waypoints are checked before the first is queued.
