@@ -204,7 +204,7 @@ private:
     void CheckAudioHeight();
 
     void AddVoiceEvent(ChatVoice voice);
-    bool PlayVoiceImmediately(ChatVoice voice);
+    void PlayVoiceImmediately(ChatVoice voice);
     template <class Test>
     std::vector<ChatVoice> TakePlayingVoices(Test test);
     template <class Test>
@@ -239,7 +239,8 @@ private:
 
     std::deque<ChatVoice> voiceQueue;
     std::vector<ChatVoice> playingVoices;
-    int curPriority = 0;
+    static constexpr int SILENCE = -1;  // below every voice that has a priority
+    int curPriority = SILENCE;
     bool curDeemphasize = false, curRecovery = false;
 
     std::vector<FootStepData> footStepList;  // oldest first

@@ -56,11 +56,10 @@ void AudioManager::PlayVoice(int mode, int priority, uint32_t entId, bool recove
 
 void AudioManager::AddVoiceEvent(ChatVoice voice)
 {
-    const bool isFirst = curPriority == 0 && playingVoices.empty() && voiceQueue.empty();
-    if (!voice.IgnorePriority() && !isFirst) {
-        const int choice = voice.priority > curPriority   ? VoiceModeInterrupt
-                           : voice.priority < curPriority ? VoiceModeQueue
-                                                          : voice.mode;
+    if (!voice.IgnorePriority()) {
+        int highest = curPriority;  // also of those that wait: between two lines nobody speaks
+        for (const ChatVoice& waiting : voiceQueue) highest = std::max(highest, waiting.priority);
+        const int choice = voice.priority > highest ? VoiceModeInterrupt : voice.priority < highest ? VoiceModeQueue : voice.mode;
         if (choice == VoiceModeQueue) return voiceQueue.push_back(std::move(voice));
         if (choice == VoiceModeDrop) return voice.ShutDown(VoiceStopReason::VOICE_MODE_NOT_PLAY);
         for (const ChatVoice& cut : CutVoices([&](const ChatVoice& other) { return other.PriorityLower(voice.priority); }))
@@ -69,33 +68,34 @@ void AudioManager::AddVoiceEvent(ChatVoice voice)
     PlayVoiceImmediately(std::move(voice));
 }
 
-bool AudioManager::PlayVoiceImmediately(ChatVoice voice)
+void AudioManager::PlayVoiceImmediately(ChatVoice voice)
 {
     const Transform* place = AudioUtils::PlaceOfEntity(voice.entId);
     if (!place && AppFacade::me()) place = AppFacade::me()->positionAgent.Get();
     if (place && !voice.path.empty())
         voice.instance = GetEventById(PlayAudioAt(voice.path, place->position(), 0, nullptr, SE_TYPE_VOICE));
-    if (!voice.instance) {
-        voice.ShutDown(VoiceStopReason::WRONG_AUDIO_CONFIG);
-        return false;
-    }
+    if (!voice.instance) return voice.ShutDown(VoiceStopReason::WRONG_AUDIO_CONFIG);
 
     AudioUtils::SetParameter(voice.instance, voice.param);
     if (voice.IgnorePriority() && curDeemphasize) voice.volume = voice.sourceVolume = voice.targetVolume = voice.duckedVolume;
     voice.instance->setVolume(voice.volume);
+    curPriority = std::max(curPriority, voice.priority);
     playingVoices.push_back(std::move(voice));
-    return true;
 }
 
 void AudioManager::StopVoice()
 {
-    for (const ChatVoice& cut : CutVoices([](const ChatVoice&) { return true; })) cut.ShutDown(VoiceStopReason::ALL_VOICE_STOP);
+    const std::vector<ChatVoice> cutVoices = CutVoices([](const ChatVoice&) { return true; });
+    curPriority = SILENCE;
+    for (const ChatVoice& cut : cutVoices) cut.ShutDown(VoiceStopReason::ALL_VOICE_STOP);
 }
 
 void AudioManager::CheckAudioInstance()
 {
     const auto hasEnded = [](const ChatVoice& voice) { return !AudioUtils::IsPlaying(voice.instance); };
-    for (const ChatVoice& ended : TakePlayingVoices(hasEnded)) {
+    const std::vector<ChatVoice> endedVoices = TakePlayingVoices(hasEnded);
+    if (voiceQueue.empty() && std::ranges::all_of(playingVoices, &ChatVoice::IgnorePriority)) curPriority = SILENCE;
+    for (const ChatVoice& ended : endedVoices) {
         const EventInstanceProxy& event = *ended.instance;
         const bool neverCame = event.IsRemoteEvent() ? !event.isValid() : !event.InstIsValid();  // its file, or its bank
         ended.ShutDown(neverCame ? VoiceStopReason::WRONG_AUDIO_CONFIG : VoiceStopReason::PLAY_TO_END);
@@ -106,25 +106,16 @@ void AudioManager::CheckQueue()
 {
     // What callbacks add meanwhile waits for the next pass.
     for (size_t waiting = voiceQueue.size(); waiting > 0 && !voiceQueue.empty(); --waiting) {
-        // The priority of silence is 0, and must not hold back a voice of 0 for good.
-        const bool isSilent = curPriority == 0 && playingVoices.empty();
-        if (voiceQueue.front().PriorityLower(curPriority) && !isSilent) return;
+        if (voiceQueue.front().PriorityLower(curPriority)) return;
         ChatVoice next = std::move(voiceQueue.front());
         voiceQueue.pop_front();
-        const int priority = next.priority;
-        if (PlayVoiceImmediately(std::move(next))) curPriority = priority;
+        PlayVoiceImmediately(std::move(next));
     }
 }
 
 void AudioManager::CheckDeemphasize()
 {
-    if (playingVoices.empty()) {
-        curPriority = 0;
-        curDeemphasize = curRecovery = false;
-        return;
-    }
-
-    curPriority = -1;
+    curPriority = SILENCE;
     bool recovery = false;
     for (const ChatVoice& voice : playingVoices) {
         if (voice.priority < 1) continue;

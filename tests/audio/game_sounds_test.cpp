@@ -321,6 +321,13 @@ TEST_ALONE(GameSounds, EachVoiceEndsOnceByItsPriority)
     Play(3);
     EXPECT_EQ(std::exchange(reasons, ""), "y3 x0 ") << "silence has the priority 0, but drops nobody";
 
+    Say('p', 4, Queue), Say('q', 4, Queue, Warning, [&] { Say('r', 4, Drop, Meadow); });
+    Play(8);
+    audio().StopVoice();
+    Say('s', 4, Drop);
+    Play(3);
+    EXPECT_EQ(std::exchange(reasons, ""), "p0 q0 r2 s0 ") << "a line meets only those that still speak or wait";
+
     Say('j', 1, Drop, Chatter, [] { audio().StopVoice(); });
     Say('k', -1, Drop, Chatter);
     Say('l', 5, Drop);
