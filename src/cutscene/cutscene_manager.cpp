@@ -58,16 +58,11 @@ CutsceneManager::Cutscene CutsceneManager::LoadCutscene(std::string_view name, H
         initializer->Dispose();
         throw;
     }
-    OnLoadCutscene(cutscene);
-    return cutscene;
-}
-
-void CutsceneManager::OnLoadCutscene(const Cutscene& cutscene)
-{
     cutsceneList.push_back(cutscene);
     if (cutscene->controlCamera) presetList.push_back(cutscene);
     if (cutscene->animateCamera) animateCameraList.push_back(cutscene);
     InitEnvironment();
+    return cutscene;
 }
 
 /// The scripts may have changed its flags since it was loaded.

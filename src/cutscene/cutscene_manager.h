@@ -44,7 +44,6 @@ public:
     static void Describe(TypeBuilder<CutsceneManager>& t);
 
 private:
-    void OnLoadCutscene(const Cutscene& cutscene);
     void InitEnvironment();
     void UnsetEnvironment();
 
