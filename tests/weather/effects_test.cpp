@@ -56,6 +56,10 @@ TEST_ALONE(WeatherTest, ParticlesAndTriggersFollowTheirTags)
     GoTo(Hollow);  // which allows no particles
     Play(1.3);
     EXPECT_NEAR(moths->gameObject().InChildren<Renderer>()->sharedMaterial()->GetFloat("_VertexAlpha"), 0.55f, 0.1f);
+    const float amount = moths->amount;
+    WeatherLua::SetUnderWater(true);
+    EXPECT_EQ(moths->amount, amount) << "a dive doesn't end the fade";
+    WeatherLua::SetUnderWater(false);
     GoTo(Lawn);
     EXPECT_GT(moths->amount, 0.4f);  // from where the fade was cut off
     GoTo(Hollow);

@@ -52,7 +52,7 @@ void WeatherParticle::OnEnable()
 
 void WeatherParticle::CatchUp()
 {
-    UpdateParticleFade(particleLayerTo.Contains(particleLayer));
+    UpdateParticleFade();
     UpdateUnderWaterChanged();
 }
 
@@ -87,12 +87,13 @@ void WeatherParticle::UpdateAllParticleFade(float t)
 {
     for (int layer = 0; layer < std::ssize(layerAmounts); ++layer)
         layerAmounts[layer] = Mathx::LerpUnclamped(layerAmountsFrom[layer], particleLayerTo.Contains(layer), t);
-    for (const auto& [id, particle] : particles) particle->UpdateParticleFade(layerAmounts[particle->particleLayer & 31]);
+    for (const auto& [id, particle] : particles) particle->UpdateParticleFade();
 }
 
-void WeatherParticle::UpdateParticleFade(float allowed)
+void WeatherParticle::UpdateParticleFade()
 {
     if (visibleTag == VisiableTag::TagWonder) return;
+    const float allowed = layerAmounts[particleLayer & 31];
     if (const auto onSideOfWater = IsOnSideOfWater(visibleTag))
         Show(*onSideOfWater * allowed);
     else if (const auto byWeather = AmountOf(visibleTag))

@@ -51,8 +51,8 @@ protected:
 
 private:
     static void UpdateAllWonderFade(float deltaTime);
-    void CatchUp();                          // with what has changed since the last fade
-    void UpdateParticleFade(float allowed);  // by the area
+    void CatchUp();             // with what has changed since the last fade
+    void UpdateParticleFade();  // by the area
     void UpdateParticle(float deltaTime);
     void UpdateWonderFade();
     void UpdateUnderWaterChanged();
