@@ -34,10 +34,13 @@ TEST_F(ComponentTest, HangingObjectsLagAndSettle)
     Play();
     EXPECT_EQ(first->transform().position(), (Vector3{4, -1, 0}));
     EXPECT_NEAR(second->transform().position().x, 2, 0.001f);
-    EXPECT_NEAR(Vector3::Angle(-second->transform().up(), root->transform().position() - second->transform().position()), 0,
-                0.1f);
+    const auto offRoot = [&] {
+        return Vector3::Angle(-second->transform().up(), root->transform().position() - second->transform().position());
+    };
+    EXPECT_NEAR(offRoot(), 0, 0.1f);
     Play(21);
     EXPECT_EQ(second->transform().position(), (Vector3{4, -2, 0}));
+    EXPECT_NEAR(offRoot(), 0, 0.1f) << "it doesn't turn over when it hangs still";
     root->transform().SetPosition({400, 0, 0});
     Play();
     EXPECT_EQ(second->transform().position(), (Vector3{400, -2, 0})) << "put elsewhere, it takes them along";

@@ -23,9 +23,10 @@ void MovePhysics::OnEnable()
     mainRootLastPos = mainRoot->transform().position();
     stopTimer = 0;
     swings.clear();
-    for (const Ref<GameObject>& object : targetobjs) {
-        const Transform& node = (object ? object : mainRoot)->transform();
-        swings.push_back({node.position(), {}, node.localRotation()});
+    for (size_t i = 0; i < targetobjs.size(); ++i) {
+        const Transform& node = (targetobjs[i] ? targetobjs[i] : mainRoot)->transform();
+        const Vector3 toRoot = node.InverseTransformDirection(mainRootLastPos - TargetOf(i));
+        swings.push_back({node.position(), {}, node.localRotation() * Quaternion::FromTo(direct, toRoot)});
     }
 }
 

@@ -36,7 +36,7 @@ protected:
 private:
     struct Swing {
         Vector3 position, velocity;
-        Quaternion atRest;  // local
+        Quaternion atRest;  // local, with `direct` at the root
     };
 
     Vector3 TargetOf(size_t index) const;
