@@ -174,11 +174,8 @@ TEST_ALONE(Plants, TreesSwayWhileTheirGroupHasUsersAndBillboardsFaceTheCamera)
         EXPECT_EQ(fading->GetVector("_ST_WindBranch"), bark->GetVector("_ST_WindBranch"));
         return bark->GetVector("_ST_WindBranch") != before;
     };
-    GameObject& grass = Scenery("Grass");
-    for (int user = 0; user < 2; ++user) {
-        SpeedTreeWindManager::RegisterAutoUpdate(wind.Get(), group.Get());
-        grass.SetActive(false);  // the manager was on it
-    }
+    for (int user = 0; user < 2; ++user) SpeedTreeWindManager::RegisterAutoUpdate(wind.Get(), group.Get());
+    Scenery("Grass").SetActive(false);  // trees sway without grass, too
     for (const bool hasUsers : {true, false}) {
         SpeedTreeWindManager::UnregisterAutoUpdate(wind.Get(), group.Get());
         EXPECT_EQ(sways(), hasUsers);

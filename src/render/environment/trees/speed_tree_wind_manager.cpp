@@ -7,7 +7,6 @@
 #include "host/render/renderer.h"
 #include "host/scene/scenes.h"
 #include "host/scene/time.h"
-#include "render/environment/grass/grass_manager.h"
 #include "render/shared_assets.h"
 
 namespace Gazon
@@ -18,24 +17,16 @@ using Draxen::SharedAssets;
 static constexpr float AutoUpdateInterval = 0.033f;  // seconds
 static constexpr char HolderName[] = "InstancedWindManager";
 
-static Ref<SpeedTreeWindManager> AddManagerTo(GameObject& holder)
-{
-    const auto manager = holder.AddComponent<SpeedTreeWindManager>();
-    manager->hideFlags = HideFlags::NotSavedWithScenes;
-    return manager;
-}
-
 SpeedTreeWindManager& SpeedTreeWindManager::GetOrMakeInstance()
 {
     if (instance) return *instance;
-    if (GrassManager::instance) return *(instance = AddManagerTo(GrassManager::instance->gameObject()));
 
     Ref<SpeedTreeWindManager> manager = FindFirst<SpeedTreeWindManager>();
     if (!manager) {
         Ref<GameObject> holder = GameObject::Find(HolderName);
         if (!holder) holder = GameObject::Create(HolderName);
-        holder->hideFlags = HideFlags::NotSavedWithScenes;
-        manager = AddManagerTo(*holder);
+        manager = holder->AddComponent<SpeedTreeWindManager>();
+        manager->hideFlags = holder->hideFlags = HideFlags::NotSavedWithScenes;
     }
     instance = manager;
     manager->SetEnabled(true);
@@ -98,19 +89,19 @@ void SpeedTreeWindManager::ComputeWindProperties(WindAsset* wind, PropertyBlock&
 bool SpeedTreeWindManager::RegisterAutoUpdate(WindAsset* wind, MaterialGroup* material)
 {
     if (!material || !Register(wind)) return false;
-    ++autoUpdateMats[wind][material];
+    ++instance->autoUpdateMats[wind][material];
     return true;
 }
 
 void SpeedTreeWindManager::UnregisterAutoUpdate(WindAsset* wind, MaterialGroup* material)
 {
-    auto* const groups = wind && material ? autoUpdateMats.Find(wind) : nullptr;
+    auto* const groups = wind && material && instance ? instance->autoUpdateMats.Find(wind) : nullptr;
     int* const users = groups ? groups->Find(material) : nullptr;
     if (!users || --*users >= 1) return;
     groups->Remove(material);
     if (!groups->IsEmpty()) return;
-    autoUpdateMats.Remove(wind);
-    if (instance) Unregister(wind);
+    instance->autoUpdateMats.Remove(wind);
+    Unregister(wind);
 }
 
 void SpeedTreeWindManager::Update()
@@ -118,7 +109,6 @@ void SpeedTreeWindManager::Update()
     if (Time::time > lastAutoUpdate && Time::time - lastAutoUpdate < AutoUpdateInterval) return;
     lastAutoUpdate = Time::time;
     for (const auto& [wind, groups] : autoUpdateMats) {
-        Register(wind.Get());
         ComputeWindProperties(wind.Get(), windMpb, false);
         for (const auto& [group, users] : groups) {
             for (const Ref<Material>& material : {group->GetMaterial(0, false), group->GetMaterialNoCreate(0, true)}) {
@@ -147,6 +137,7 @@ void SpeedTreeWindManager::OnEnable()
 
 void SpeedTreeWindManager::OnDisable()
 {
+    autoUpdateMats.Clear();
     for (const auto& [wind, item] : trees) item.DestroyCarrier();
     trees.Clear();
     if (instance.Get() == this) instance = nullptr;

@@ -51,9 +51,8 @@ private:
 
     void CopyWind(Material& material) const;
 
-    // With the number of users, who stay when the manager goes with an area's grass.
-    static inline OrderedMap<Ref<WindAsset>, OrderedMap<Held<MaterialGroup>, int>> autoUpdateMats;
     OrderedMap<Ref<WindAsset>, SpeedTreeItem> trees;
+    OrderedMap<Ref<WindAsset>, OrderedMap<Held<MaterialGroup>, int>> autoUpdateMats;  // with the number of users
     Ref<Material> dummySpeedTreeMaterial;
     PropertyBlock windMpb;
     double lastAutoUpdate = 0;
