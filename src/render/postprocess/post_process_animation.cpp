@@ -19,12 +19,13 @@ static void Apply(const Ref<T>& settings, bool active, const Model& model)
 void PostProcessAnimation::OnEnable()
 {
     if (!stencil) stencil = New<Stencil>();
-    if (!ppv)
+    if (!ppv) {
         ppv = PostProcessManager::instance().QuickVolume(
             PostProcessPriority::ANIMATION, {New<DepthOfField>(), New<Lut>(), New<Wave>(), New<ChromaticAberration>(),
                                              New<Outline>(), New<RadialBlur>(), New<Bloom>(), New<SunShafts>()});
-    // Inactive until the next `Update`: their defaults, or the last owner's values, would override the volumes below.
-    for (const Ref<PostProcessEffectSettings>& effect : ppv->profile()->settings) effect->active = false;
+        // Inactive until the first `Update`: their defaults would override the volumes below.
+        for (const Ref<PostProcessEffectSettings>& effect : ppv->profile()->settings) effect->active = false;
+    }
     ppv->SetEnabled(true);
 }
 
@@ -87,6 +88,7 @@ void PostProcessAnimation::Describe(TypeBuilder<PostProcessAnimation>& t)
     t.Saved("bloomSettings", &T::bloomSettings);
     t.Saved("sunShaftsActive", &T::sunShaftsActive);
     t.Saved("sunShaftsSettings", &T::sunShaftsSettings);
+    t.Method<Access::None>("OnShelved", [](T& a) { RuntimeUtilities::DestroyVolume(std::exchange(a.ppv, nullptr), true, true); });
 }
 
 static const Registered<PostProcessAnimation> registered;

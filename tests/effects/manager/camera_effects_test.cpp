@@ -2,6 +2,7 @@
 #include "camera/camera_manager.h"
 #include "camera/view/camera_view.h"
 #include "character/model/model_view.h"
+#include "core/engine/pooled_copy.h"
 #include "effects/components/scene/battlefield_change.h"
 #include "effects/components/scene/lightmap_loader_no_stream.h"
 #include "effects/components/scene/random_motion.h"
@@ -182,6 +183,7 @@ TEST_ALONE(CameraEffects, TheLastStarterOwnsAnAccompanimentAndAnAnimationWinsOve
 
     looks().PlayChromaticAberration(true, 1, 2);
     const auto animation = first->AddComponent<ParticleEffect::ParticleEffectAnimation>();
+    PooledCopy::Note(*first);
     animation->waveEnabled = true;
     animation->darkWorld = 0.25f;
     for (const bool on : {false, true}) player->SetEnabled(on);  // so that it comes after the animation in each frame
@@ -189,8 +191,7 @@ TEST_ALONE(CameraEffects, TheLastStarterOwnsAnAccompanimentAndAnAnimationWinsOve
     Play(FRAME);
     EXPECT_TRUE(Shown<Wave>().enabled && !Shown<ChromaticAberration>().enabled && !Shown<RadialBlur>().enabled);
     EXPECT_EQ(ShaderGlobals::GetVector("_DarkWorldScale").x, 0.25f);
-    first->SetActive(false);
-    animation->waveEnabled = false;
+    PooledCopy::Shelve(*first, nullptr, true);
     const int hook = FrameLoop::AddHook(FramePoint::LateUpdate, 0, [&] { first->SetActive(true); });
     Play(FRAME);
     FrameLoop::RemoveHook(hook);

@@ -1,3 +1,4 @@
+#include "core/engine/pooled_copy.h"
 #include "host/scene/time.h"
 #include "render/postprocess/dynamic_resolution_manager.h"
 #include "render/postprocess/post_process_animation.h"
@@ -93,6 +94,7 @@ TEST_ALONE(LayerTest, AnimatedFieldsReachTheLayerWhileTimeRuns)
 {
     Use<Bloom>().intensity.Override(3);
     const auto animation = GameObject::Create("effect")->AddComponent<PostProcessAnimation>();
+    PooledCopy::Note(animation->gameObject());
     EXPECT_TRUE(layer->GetEffectEnabled<Bloom>()) << "an effect that isn't active is left to the volumes below";
     Frame();
     animation->bloomActive = true;
@@ -111,12 +113,16 @@ TEST_ALONE(LayerTest, AnimatedFieldsReachTheLayerWhileTimeRuns)
     EXPECT_EQ(layer->GetSettings<Bloom>()->intensity.value, 2);
     animation->SetEnabled(false);
     EXPECT_FALSE(layer->stencilEffect);
-    Time::timeScale = 1;
     animation->SetEnabled(true);
-    EXPECT_TRUE(layer->GetEffectEnabled<Bloom>());
-    EXPECT_EQ(layer->GetSettings<Bloom>()->intensity.value, 3) << "the last owner's values don't flash up for the next one";
+    Frame();
+    EXPECT_EQ(layer->GetSettings<Bloom>()->intensity.value, 2) << "it is shown again in the pause";
+    Time::timeScale = 1;
     Frame();
     EXPECT_TRUE(layer->stencilEffect);
+    PooledCopy::Shelve(animation->gameObject(), nullptr, true);
+    animation->gameObject().SetActive(true);
+    EXPECT_TRUE(layer->GetEffectEnabled<Bloom>());
+    EXPECT_EQ(layer->GetSettings<Bloom>()->intensity.value, 3) << "the last owner's values don't flash up for the next one";
     DestroyNow(animation.Get());
     Frame();
     EXPECT_EQ(layer->GetSettings<Bloom>()->intensity.value, 3);

@@ -35,12 +35,13 @@ static Settings& Apply(PostProcessVolume& volume, const Model& model, bool enabl
 
 void ParticleEffectAnimation::OnEnable()
 {
-    if (!ppv)
+    if (!ppv) {
         ppv = PostProcessManager::instance().QuickVolume(
             PostProcessPriority::PARTICLE_EFFECT,
             {New<DepthOfField>(), New<Lut>(), New<Wave>(), New<ChromaticAberration>(), New<Outline>(), New<RadialBlur>(),
              New<Bloom>(), New<SunShafts>(), New<DissolveConvert>(), New<ColorFilter>()});
-    for (const Ref<PostProcessEffectSettings>& effect : ppv->profile()->settings) effect->active = false;  // until Update
+        for (const Ref<PostProcessEffectSettings>& effect : ppv->profile()->settings) effect->active = false;  // until Update
+    }
     ppv->SetEnabled(true);
 }
 
@@ -115,6 +116,7 @@ void ParticleEffectAnimation::Describe(TypeBuilder<ParticleEffectAnimation>& t)
     t.Saved("dissolveConvertSettings", &T::dissolveConvertSettings);
     t.Saved("colorFilterSettings", &T::colorFilterSettings);
     t.Saved("darkWorld", &T::darkWorld);
+    t.Method<Access::None>("OnShelved", [](T& a) { RuntimeUtilities::DestroyVolume(std::exchange(a.ppv, nullptr), true, true); });
 }
 
 static const Registered<ParticleEffectAnimation> registered;
