@@ -33,7 +33,9 @@ void EffectGenerator::SetOverridePosSync(const Ref<Referable>& asker, Transform*
 void EffectGenerator::OnOwnerDestroy(bool ignoreEffectLifetime)
 {
     StopFrameFreeze();
-    RestoreEffectSpeed();  // nobody else would, and what outlives the owner must end
+    ForEachEffect([](EffectData& effect) {  // nobody else would, and what outlives the owner must end
+        if (effect.currentSpeed <= 0) InnerChangeSingleEffect(effect, effect.defaultSpeed);
+    });
     if (!ownerDestroyed) destroyedEntityId = entityId;
     DestroyAllEffect(ignoreEffectLifetime);
     if (AppFacade::resManager) AppFacade::resManager->StopInstantiateById(ownerId);

@@ -394,8 +394,11 @@ TEST_ALONE(EffectGame, CountsDelayAndFreezeAndStopsWhatStillLoads)
     EffectDescription lasting("meadow/frost", Mount::World);
     effects->PlayEffect("left behind", lasting.Set(Slot::duration, 0.3).Set(Slot::lifetimeExceedEntity, 1), true, true);
     effects->ChangeEffectSpeed(0);
+    const int slow = effects->PlayEffect("slow", lasting.Set(Slot::duration, 0.1), true, true);
+    effects->SetEffectSpeedById(slow, 0.25f);
     AppFacade::effectManager->OnOwnerDestroy(Stranger, false);
     EXPECT_TRUE(effects->HasEffect("left behind"));
+    EXPECT_EQ(effects->GetEffectDataById(slow)->currentSpeed, 0.25f) << "it goes on as it was";
     Play(0.5);
     EXPECT_FALSE(AppFacade::effectManager->GetGenerator(Stranger)) << "it ends, though its owner left while it was paused";
 }
