@@ -86,7 +86,11 @@ TEST_ALONE(LayerTest, TheJitterRepeatsAfterEightFramesAndEndsWithTheLayer)
     const float plain = camera->projectionMatrix()(1, 2);
     layer->antialiasingMode = Mode::TemporalAntialiasing;
     std::vector<float> shifts;
-    for (int i = 0; i < 9; ++i) Frame(), shifts.push_back(camera->projectionMatrix()(1, 2));
+    for (int i = 0; i < 9; ++i) {
+        DynamicResolutionManager::Instance().Enable(i > 0);
+        Frame();
+        shifts.push_back(camera->projectionMatrix()(1, 2));
+    }
     EXPECT_FLOAT_EQ(shifts[0], (1 / 3.0f - 0.5f) * 0.75f * 2 / 32);
     EXPECT_NE(shifts[1], shifts[0]);
     EXPECT_EQ(shifts[8], shifts[0]);

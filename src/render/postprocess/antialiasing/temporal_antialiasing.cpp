@@ -44,9 +44,10 @@ Ref<RenderTexture> TemporalAntialiasing::CheckHistory(size_t id, PostProcessRend
 {
     Ref<RenderTexture>& history = historyTextures[id];
     if (resetHistory || (history && !history->IsCreated())) ReturnToPool(history);
-    if (history && history->width() == context.width && history->height() == context.height) return history;
+    const ScreenTemporary wanted{.format = RenderTextureFormat::ARGBHalf, .dynamicScale = true};
+    if (history && history->description == context.GetDescriptor(wanted)) return history;
 
-    const auto fresh = context.GetScreenSpaceTemporaryRT({.format = RenderTextureFormat::ARGBHalf, .dynamicScale = true});
+    const Ref<RenderTexture> fresh = context.GetScreenSpaceTemporaryRT(wanted);
     fresh->name = Format("Temporal Anti-aliasing History id #{0}", id);
     context.Copy(history ? TargetId(history) : context.source, fresh);
     ReturnToPool(history);
