@@ -166,6 +166,12 @@ TEST_F(Flocks, AreSeenAndHiddenThroughTheirEntity)
     const float distances[] = {middle - depth, depth, -1};
     for (int i = 0; i < 3; ++i) EXPECT_NEAR(entity->CheckVisiableDis(eyes[i], Vector3::Forward), distances[i], 0.01f) << i;
 
+    EXPECT_TRUE(entity->CheckIsVisiable(eyes[0], Vector3::Forward));
+    Manager::CameraManager::SetWorldCamera(nullptr);
+    Frames(1);
+    EXPECT_FALSE(entity->CheckIsVisiable(eyes[0], Vector3::Forward)) << "there is no camera";
+    Manager::CameraManager::SetWorldCamera(eye->GetComponent<Camera>().Get());
+    Frames(1);
     entity->SetVisiable(false);
     Frames(1);
     EXPECT_EQ(flock->lod0DrawCount, 0);

@@ -32,6 +32,7 @@ void BoidsGroup::OnDisable()
     renderer.reset();
     simulation = {};
     culling = {};
+    currentBounds = {};
     tracePoints.clear();
     obstacles.clear();
     lod0DrawCount = lod1DrawCount = lod2DrawCount = boidsCount = currentCount = 0;

@@ -43,7 +43,7 @@ public:
     int currentCount = 0;   // simulated in this frame
     int lod0DrawCount = 0, lod1DrawCount = 0, lod2DrawCount = 0;
 
-    Bounds GetBoidsBounds() const { return currentCount > 0 ? currentBounds : Bounds(); }  // zero without `needBounds`
+    Bounds GetBoidsBounds() const { return currentBounds; }  // of those drawn last; zero without `needBounds`
     Ref<BoidsTrace> trace() const { return trace_; }
     const BoidsSimulation& boids() const;  // waits for the jobs
 

@@ -9,10 +9,10 @@ namespace Draxen::Boids
 
 bool BoidsGroup::DrawSetup(const BoidsCamera& camera)
 {
-    if (boidsCount == 0) return false;
     CompleteJobs();
-    if (!camera.active) {
-        boidsCount = 0;
+    if (!camera.active) boidsCount = 0;
+    if (boidsCount == 0) {
+        currentBounds = {};
         return false;
     }
     BoidsCulling::Options options{.count = boidsCount,
@@ -28,7 +28,6 @@ bool BoidsGroup::DrawSetup(const BoidsCamera& camera)
 
 void BoidsGroup::Draw(bool useOcclusion)
 {
-    currentBounds = {};
     if (std::exchange(boidsCount, 0) == 0) return;
     SetupMaterial();
     CompleteJobs();

@@ -127,7 +127,6 @@ void BoidsManager::BoidsUpdateJobSetup()
 
 void BoidsManager::BoidsDrawJobSetup()
 {
-    if (activeGroupCount == 0) return;
     const Ref<Camera> camera = Manager::CameraManager::worldCamera();
     if (camera) checkBoundsRay = {camera->transform().position(), camera->transform().forward()};
     BoidsCamera boidsCamera;
