@@ -46,6 +46,7 @@ DzErrorCode DzManager::UninstallResPack(const std::string& resType)
 {
     if (resType.empty()) return DzErrorCode::InvalidResType;
     if (VersionManager::Instance().IsBuiltinResType(resType)) return DzErrorCode::BuiltinResPack;
+    RespackInstallCache.Remove(resType);  // else the next start would fetch it again
     return Logged(RespackUninstallCache.Add(resType), "UninstallResPack resType", resType);
 }
 

@@ -299,6 +299,8 @@ TEST_ALONE(BootTest, ThePacksThatScriptsHaveMarkedAreInstalledAtTheNextStart)
     Start("1.0.1", [&](Session& session) {
         Update(session, Build("1.0.1"), {"base"});
         EXPECT_TRUE(session.boxes.empty()) << "a pack that was declined isn't offered again";
+        Packs().MarkInstallResPack("ext_0_1");
+        Packs().UninstallResPack("ext_0_1");  // the player has thought again
         EXPECT_EQ(Packs().MarkInstallResPack("ext_0"), DzErrorCode::Ok);
     });
     Start("1.0.2", [&](Session& session) {
