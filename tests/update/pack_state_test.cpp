@@ -153,6 +153,13 @@ TEST_F(PackStateTest, TheIndexMovesIntoTheDatabaseAndBack)
 {
     SqliteUtils::disableSqlite = false;
     UpdateConfig::Instance().config->sqliteOpenMode = "production";
+    Write(indexFile, IndexOf({}));  // of an application without a pack
+    Play(Packs().LoadLocalFileIndex(true, true));
+    Packs().UpdateFileIndex("first", "1", false);
+    Packs().FlushFileIndex();
+    EXPECT_FALSE(std::filesystem::exists(indexFile)) << "it would count at the next start";
+    Packs().ReleaseIndex();
+
     SqliteController::FlushAllFileIndexToDB({}, true);  // as a kill leaves it
     Write(indexFile, IndexOf({{"a", "1"}}));
     Play(Packs().LoadLocalFileIndex(true, false));

@@ -169,8 +169,11 @@ void DzManager::RemoveFromFileIndex(const std::vector<std::string>& paths)
 
 bool DzManager::FlushFileIndex()
 {
+    const bool isOnlyInTable = SqliteUtils::CheckIsSqliteProductionMode();
+    if (isOnlyInTable && fileIndex->isLoaded && PUtil::CheckFileExists(IndexFile()))  // the table had no rows yet
+        UpdateFileIndexWhenIndexLoadedFromFile(true);
     const bool isInTable = FlushToUpdatedFileIndexToDB();
-    if (SqliteUtils::CheckIsSqliteProductionMode()) return isInTable;
+    if (isOnlyInTable) return isInTable;
     if (!fileIndex->isLoaded && (fileIndex->isBeingRead || toUpdateFileIndex.IsEmpty())) {
         GameLog::DevError("DzManager.UpdateFileIndex error, load file index first");
         return false;
