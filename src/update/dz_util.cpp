@@ -140,10 +140,10 @@ bool DzUtil::CheckNetwork()
 Routine DzUtil::RequestConfirmNetwork()
 {
     const auto answer = MessageBoxProxy::Instance().Ask({.content = Language::NEW_RES_VER_CARRIER,
-                                                         .left = Language::BTN_CANCEL,
-                                                         .right = Language::BTN_CONTINUE,
-                                                         .hideWifi = false,
-                                                         .enableRepair = true});
+                                                         .leftBtnLabel = Language::BTN_CANCEL,
+                                                         .rightBtnLabel = Language::BTN_CONTINUE,
+                                                         .hideWifiNotice = false,
+                                                         .enableRepairBtn = true});
     co_await answer;
     if (answer->isLeftButtonClicked) DzManager::Instance().currentRoutineState = UpdateRoutineState::Break;
 }
@@ -157,7 +157,8 @@ Routine DzUtil::CheckDiskFreeSpace(int64_t totalDownloadSize)
 {
     if (HasDiskSpaceFor(totalDownloadSize)) co_return;
     const std::string text = Format(Language::INSUFFICIENT_DISK_SPACE, PUtil::FormatByteSize(totalDownloadSize));
-    const auto answer = MessageBoxProxy::Instance().Ask({.content = text, .right = Language::BTN_OK, .enableRepair = true});
+    const auto answer =
+        MessageBoxProxy::Instance().Ask({.content = text, .rightBtnLabel = Language::BTN_OK, .enableRepairBtn = true});
     co_await answer;
     if (!answer->isRightButtonClicked) co_return;
     PUtil::QuitGame();
@@ -189,7 +190,7 @@ Routine DzUtil::RequestConfirmDownload(int64_t totalDownloadSize, int reward, st
 
 Routine DzUtil::ShowWaitMessage(std::string message)
 {
-    const auto answer = MessageBoxProxy::Instance().Ask({.content = message, .right = Language::BTN_OK});
+    const auto answer = MessageBoxProxy::Instance().Ask({.content = message, .rightBtnLabel = Language::BTN_OK});
     co_await answer;
 }
 
@@ -219,8 +220,8 @@ Routine DzUtil::QuitForRepair()
 {
     const auto answer = MessageBoxProxy::Instance().Ask({.title = Language::TITLE_ERROR,
                                                          .content = Language::LOCAL_DZ_CHECK_FAILURE,
-                                                         .left = Language::BTN_OK,
-                                                         .enableRepair = true});
+                                                         .leftBtnLabel = Language::BTN_OK,
+                                                         .enableRepairBtn = true});
     co_await answer;
     StartRepairClient(false);
     PUtil::QuitGame();

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <string>
 #include <string_view>
 
 namespace Draxen::Const
@@ -17,6 +18,7 @@ public:
     constexpr explicit LanguageText(std::string_view both) : LanguageText(both, both) {}
 
     operator std::string_view() const;  // in the current locale
+    operator std::string() const { return std::string(std::string_view(*this)); }
 
 private:
     std::string_view traditional, simplified;

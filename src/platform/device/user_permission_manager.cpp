@@ -171,8 +171,10 @@ bool UserPermissionManager::CanAskPermission(PermissionKey key, bool needCheckRe
 
 Routine UserPermissionManager::ShowReasonBox(PermissionKey key, bool callback, std::string reason)
 {
-    const auto answer = MessageBoxProxy::Instance().Ask(
-        {.title = Language::REQ_PERMISSION_TITLE, .content = reason, .left = Language::BTN_CANCEL, .right = Language::BTN_OK});
+    const auto answer = MessageBoxProxy::Instance().Ask({.title = Language::REQ_PERMISSION_TITLE,
+                                                         .content = reason,
+                                                         .leftBtnLabel = Language::BTN_CANCEL,
+                                                         .rightBtnLabel = Language::BTN_OK});
     co_await answer;
     if (answer->isRightButtonClicked) DoReqPermission(key, callback);
 }
@@ -180,8 +182,8 @@ Routine UserPermissionManager::ShowReasonBox(PermissionKey key, bool callback, s
 Routine UserPermissionManager::ShowDenyPermissionSetBox(Callback<void()> action)
 {
     const auto advice = AppFacade::instance().InvokeLua<std::string>("permissionUtils.getSetReasonContent");
-    const auto answer =
-        MessageBoxProxy::Instance().Ask({.title = Language::REQ_PERMISSION_TITLE, .content = advice, .left = Language::BTN_OK});
+    const auto answer = MessageBoxProxy::Instance().Ask(
+        {.title = Language::REQ_PERMISSION_TITLE, .content = advice, .leftBtnLabel = Language::BTN_OK});
     co_await answer;
     if (answer->isLeftButtonClicked || answer->isRightButtonClicked) action();
 }

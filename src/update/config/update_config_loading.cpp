@@ -163,7 +163,7 @@ void UpdateConfig::ApplyDownloadSwitches() const
 Routine UpdateConfig::OfferRepair()
 {
     const auto answer = MessageBoxProxy::Instance().Ask(
-        {.content = Language::UPDATE_CONTENT_ERROR, .left = Language::BTN_QUIT, .right = Language::BTN_OK});
+        {.content = Language::UPDATE_CONTENT_ERROR, .leftBtnLabel = Language::BTN_QUIT, .rightBtnLabel = Language::BTN_OK});
     co_await answer;
     DzManager::Instance().currentRoutineState = UpdateRoutineState::Break;
     if (answer->isRightButtonClicked)

@@ -46,10 +46,10 @@ Held<Load::MessageBoxRequest> OfferPackage(const PackageDownloadUrlItem& item, b
     return MessageBoxProxy::Instance().Ask(
         {.title = Language::NEW_PKG_VER_TITLE,
          .content = isMinVersionValid ? Language::NEW_PKG_VER_CONTENT : Language::NEW_PKG_VER_CONTENT_MIN_VERSION,
-         .left = item.url.empty() ? Language::BTN_REDIRECT : Language::BTN_DOWNLOAD_PKG,
-         .right = item.shopUrl.empty() ? std::string_view() : Language::BTN_GOTO_SHOP,
-         .hideWifi = false,
-         .enableRepair = true,
+         .leftBtnLabel = item.url.empty() ? Language::BTN_REDIRECT : Language::BTN_DOWNLOAD_PKG,
+         .rightBtnLabel = item.shopUrl.empty() ? std::string() : Language::BTN_GOTO_SHOP,
+         .hideWifiNotice = false,
+         .enableRepairBtn = true,
          .wifiText = Language::DOWNLOAD_WIFI_NOTICE_PKG});
 }
 
@@ -96,7 +96,7 @@ Routine UpdateConfig::GetPackageDownloadUrl(std::string channel, bool isMinVersi
         GameLog::Error("GetPackageDownloadUrl Error, target url not exists {0} {1}", PUtil::GetPlatformName(), channel);
         co_await MessageBoxProxy::Instance().Ask({.title = Language::NETWORK_EXCEPTION_TITLE,
                                                   .content = Language::PACKAGE_DOWNLOAD_CONFIG_ERROR,
-                                                  .left = Language::BTN_QUIT});
+                                                  .leftBtnLabel = Language::BTN_QUIT});
         PUtil::RebootGame(1000);
         co_return;
     }

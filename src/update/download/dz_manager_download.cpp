@@ -42,10 +42,10 @@ Routine DzManager::DownloadFile(DownloadType type, std::string url, std::string 
 
         const bool isOffline = result == DownloadResult::NetworkLost;
         MessageBoxProxy& boxes = MessageBoxProxy::Instance();
-        const auto answer = boxes.Ask({.title = isOffline ? Language::NETWORK_EXCEPTION_TITLE : std::string_view(),
-                                       .content = isOffline ? Language::NETWORK_LOST_CONNECTION : std::string_view(errorTips),
-                                       .left = Language::BTN_QUIT,
-                                       .right = Language::BTN_RETRY});
+        const auto answer = boxes.Ask({.title = isOffline ? Language::NETWORK_EXCEPTION_TITLE : std::string(),
+                                       .content = isOffline ? Language::NETWORK_LOST_CONNECTION : errorTips,
+                                       .leftBtnLabel = Language::BTN_QUIT,
+                                       .rightBtnLabel = Language::BTN_RETRY});
         co_await answer;
         if (answer->isLeftButtonClicked) break;
         if (answer->isRightButtonClicked)

@@ -277,8 +277,8 @@ Routine InitUIView::CheckAgreeScanPermission()
 {
     const auto answer = MessageBoxProxy::Instance().Ask({.title = Language::SCAN_CHECK_PERMISSION_TITLE,
                                                          .content = Language::SCAN_CHECK_PERMISSION_TEXT,
-                                                         .left = Language::BTN_CANCEL,
-                                                         .right = Language::BTN_OK});
+                                                         .leftBtnLabel = Language::BTN_CANCEL,
+                                                         .rightBtnLabel = Language::BTN_OK});
     co_await answer;
     if (answer->isRightButtonClicked) ScanQRCode();
 }

@@ -15,32 +15,20 @@ namespace Draxen::InitScene
 
 using Load::MessageBoxRequest;
 
-static MessageBoxProxy::Context ContextFor(const MessageBoxProxy::Question& question)
+Held<MessageBoxRequest> MessageBoxProxy::Ask(Context context)
 {
-    return {.title = std::string(question.title),
-            .content = std::string(question.content),
-            .leftBtnLabel = std::string(question.left),
-            .rightBtnLabel = std::string(question.right),
-            .enableRepairBtn = question.enableRepair,
-            .hideWifiNotice = question.hideWifi,
-            .wifiText = std::string(question.wifiText)};
-}
-
-Held<MessageBoxRequest> MessageBoxProxy::Ask(const Question& question)
-{
-    const Held<MessageBoxRequest> request = Show(question);
+    const Held<MessageBoxRequest> request = Show(std::move(context));
     AppFacade::asyncManager->StartRequest(request);
     return request;
 }
 
-Held<MessageBoxRequest> MessageBoxProxy::AskToGoOn(std::string_view title, std::string_view content, std::string_view right)
+Held<MessageBoxRequest> MessageBoxProxy::AskToGoOn(std::string title, std::string content, std::string rightBtnLabel)
 {
-    return Ask({.title = title, .content = content, .left = Language::BTN_QUIT, .right = right, .enableRepair = true});
-}
-
-Held<MessageBoxRequest> MessageBoxProxy::Show(const Question& question)
-{
-    return Show(ContextFor(question));
+    return Ask({.title = std::move(title),
+                .content = std::move(content),
+                .leftBtnLabel = Language::BTN_QUIT,
+                .rightBtnLabel = std::move(rightBtnLabel),
+                .enableRepairBtn = true});
 }
 
 Held<MessageBoxRequest> MessageBoxProxy::Show(Context context)
@@ -54,7 +42,7 @@ Held<MessageBoxRequest> MessageBoxProxy::Show(Context context)
 Routine MessageBoxProxy::ShowLoading(std::string content, float waitTime)
 {
     if (waitTime <= 0) co_return;
-    const auto request = Show(Context{.enableLoadingMode = true, .content = content});
+    const auto request = Show({.enableLoadingMode = true, .content = content});
     co_await WaitRealSeconds{waitTime};
     if (!request->isDone()) Close(request);  // also from below a newer box: the player can't close it
 }
@@ -72,12 +60,11 @@ void MessageBoxProxy::CloseAll()
 
 void MessageBoxProxy::ShowRepairMessageBox()
 {
-    Context context = ContextFor({.title = Language::REPAIR_CLIENT_TITLE,
-                                  .content = Language::REPAIR_CLIENT_CONTENT,
-                                  .left = Language::BTN_CANCEL,
-                                  .right = Language::BTN_OK});
-    context.rightBtnAction = &RepairAndReboot;
-    Show(std::move(context));
+    Show({.title = Language::REPAIR_CLIENT_TITLE,
+          .content = Language::REPAIR_CLIENT_CONTENT,
+          .leftBtnLabel = Language::BTN_CANCEL,
+          .rightBtnLabel = Language::BTN_OK,
+          .rightBtnAction = &RepairAndReboot});
 }
 
 void MessageBoxProxy::RepairAndReboot()

@@ -23,7 +23,7 @@ public:
 };
 
 /// The message box of the start-up, before the game has an interface. Boxes stack, and the newest one shows.
-///     const auto answer = MessageBoxProxy::Instance().Ask({.content = text, .left = quit, .right = retry});
+///     const auto answer = MessageBoxProxy::Instance().Ask({.content = text, .leftBtnLabel = quit, .rightBtnLabel = retry});
 ///     co_await answer;
 ///     if (answer->isLeftButtonClicked) ...
 class MessageBoxProxy : public Utility::TSingleton<MessageBoxProxy>, public IButtonEventListener
@@ -34,7 +34,6 @@ public:
 
     static constexpr char MessageBoxPrefabPath[] = "InitScene/Prefabs/MessageBox";
 
-    /// One box on the stack.
     struct Context {
         bool isModal = true;
         bool enableLoadingMode = false;  // a waiting note without buttons
@@ -43,25 +42,17 @@ public:
         Callback<void()> leftBtnAction;
         std::string rightBtnLabel;
         Callback<void()> rightBtnAction;
-        bool enableRepairBtn = false;
         bool hideWifiNotice = true;
+        bool enableRepairBtn = false;
         std::string wifiText;  // empty for the usual notice
         Held<MessageBoxRequest> request;
     };
-    struct Question {
-        std::string_view title, content, left, right;
-        bool hideWifi = true, enableRepair = false;
-        std::string_view wifiText;
-    };
 
     /// Shows the box and starts its request, which is done once the player has answered.
-    Held<MessageBoxRequest> Ask(const Question& question);
+    Held<MessageBoxRequest> Ask(Context context);
     /// With the buttons to quit and, on the right, to go on. It also offers the repair.
-    Held<MessageBoxRequest> AskToGoOn(std::string_view title, std::string_view content, std::string_view right);
-
-    // These leave it to the caller to start the request.
-    Held<MessageBoxRequest> Show(const Question& question);
-    Held<MessageBoxRequest> Show(Context context);
+    Held<MessageBoxRequest> AskToGoOn(std::string title, std::string content, std::string rightBtnLabel);
+    Held<MessageBoxRequest> Show(Context context);  // leaves it to the caller to start the request
 
     Routine ShowLoading(std::string content, float waitTime);  // seconds, also in a pause
     void Dismiss(const Held<MessageBoxRequest>& request);      // only the box that shows

@@ -142,7 +142,7 @@ Routine DzManager::StartInstallResPackForMicroExt(std::string resType, bool down
     if (!CanInstallResPack(resType)) {
         Record(resType, Installing::ERR_CAN_INSTALL_RES_PACK);
         co_await InitScene::MessageBoxProxy::Instance().Ask(
-            {.content = Language::DZ_LIST_DOWNLOAD_ERROR, .right = Language::BTN_OK, .enableRepair = true});
+            {.content = Language::DZ_LIST_DOWNLOAD_ERROR, .rightBtnLabel = Language::BTN_OK, .enableRepairBtn = true});
         currentRoutineState = UpdateRoutineState::Break;
         co_return;
     }

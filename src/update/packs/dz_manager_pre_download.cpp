@@ -189,8 +189,9 @@ Routine DzManager::ParseManifest(Held<PreDownloadPlan> plan)
 
     const auto needed = static_cast<int64_t>(static_cast<float>(GetTotalSize(plan->FilesOf(plan->unzipResTypes))) * 1.5f);
     if (needed / PUtil::MEGA_BYTES < Plugin::DiskUtils::GetPersistentDiskFreeSpace(true)) co_return;
-    const auto answer = InitScene::MessageBoxProxy::Instance().Ask(
-        {.content = Language::INSUFFICIENT_DISK_SPACE_FOR_PRE_DOWNLOAD, .right = Language::BTN_OK, .enableRepair = true});
+    const auto answer = InitScene::MessageBoxProxy::Instance().Ask({.content = Language::INSUFFICIENT_DISK_SPACE_FOR_PRE_DOWNLOAD,
+                                                                    .rightBtnLabel = Language::BTN_OK,
+                                                                    .enableRepairBtn = true});
     co_await answer;
     if (answer->isRightButtonClicked) currentRoutineState = UpdateRoutineState::Break;
 }

@@ -250,7 +250,8 @@ Routine DzManager::OfferRetry(bool silent)
 {
     using enum DownloadResult;
     const DownloadResult result = download.roundResult;
-    MessageBoxProxy::Question question{.left = Language::BTN_QUIT, .right = Language::BTN_RETRY, .enableRepair = true};
+    MessageBoxProxy::Context question{
+        .leftBtnLabel = Language::BTN_QUIT, .rightBtnLabel = Language::BTN_RETRY, .enableRepairBtn = true};
     const std::string noSpace = Format(Language::INSUFFICIENT_DISK_SPACE, PUtil::FormatByteSize(totalDownloadSize));
     switch (result) {
         case Stop:
@@ -259,7 +260,7 @@ Routine DzManager::OfferRetry(bool silent)
             question.title = Language::NETWORK_EXCEPTION_TITLE;
             question.content = Language::NETWORK_LOST_CONNECTION;
             break;
-        case SpaceNotEnough: question = {.content = noSpace, .right = Language::BTN_OK, .enableRepair = true}; break;
+        case SpaceNotEnough: question = {.content = noSpace, .rightBtnLabel = Language::BTN_OK, .enableRepairBtn = true}; break;
         default: question.content = LogDownloadFailure(download.type, result);
     }
     if (!silent) {
