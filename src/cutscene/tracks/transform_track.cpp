@@ -1,6 +1,5 @@
 #include "cutscene/tracks/transform_track.h"
 
-#include "core/engine/pooled_copy.h"
 #include "core/engine/transform_ex.h"
 #include "cutscene/loan.h"
 
@@ -25,8 +24,8 @@ void TransformPlayable::OnPause(Playable node, const FrameData&)
 
 void TransformPlayable::Place(float part)
 {
-    if (target && target->parent() != home.Get() && target->gameObject().GetComponent<PooledCopy>()) target = nullptr;
-    if (!target || (std::exchange(shown, part) >= 1 && part >= 1)) return;
+    if (std::exchange(shown, part) >= 1 && part >= 1) return;
+    if (!target) return;
     target->SetPosition(from + (to - from) * part);
     if (faceDirector && target->position() != to) TransformEx::LookAtPos(*target, to.x, to.y, to.z);
     Loan<LocalPlace>::Settle(target);
@@ -36,7 +35,6 @@ void TransformClip::Fill(TransformPlayable& behaviour, PlayableGraph)
 {
     static_cast<StraightMove&>(behaviour) = *this;
     behaviour.duration = length;
-    if (target) behaviour.home = target->parent();
 }
 
 void TransformClip::Describe(TypeBuilder<TransformClip>& t)

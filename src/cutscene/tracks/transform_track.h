@@ -16,7 +16,6 @@ class TransformPlayable : public PlayableBehaviour, public StraightMove
 {
 public:
     float duration = 0;
-    Ref<Transform> home;  // the target's parent. A body that has left it may be a stranger's by now
 
     void OnPlay(Playable, const FrameData&) override { shown = 0; }
     void PrepareFrame(Playable node, const FrameData& frame) override;
