@@ -28,10 +28,9 @@ Ref<GameObject> EffectGraph::Spawn(GameObject& source, Transform* parent, const 
     return spawned->instance;
 }
 
-Ref<GameObject> EffectGraph::Show(const EffectFields& clip, const Ref<Transform>& place)
+Ref<GameObject> EffectGraph::Show(const EffectFields& clip, Ref<GameObject> source, Transform* parent)
 {
-    Ref<GameObject> effect = place ? &place->gameObject() : nullptr;
-    if (clip.templateObject) effect = Spawn(*clip.templateObject, place.Get(), clip.pose());
+    const Ref<GameObject> effect = clip.templateObject ? Spawn(*clip.templateObject, parent, clip.pose()) : source;
     if (!effect) return nullptr;
     std::vector<Ref<TimeControl>> scripts;
     effect->Collect(scripts, true);

@@ -61,9 +61,9 @@ public:
 
     /// The instance is active during the clip and is destroyed with the graph. Null when the graph has ended.
     Ref<GameObject> Spawn(GameObject& source, Transform* parent, const LocalPose& pose);
-    /// Shows an instance of the clip's template under `place`, or without a template that itself, and returns the effect.
+    /// Shows an instance of the clip's template under `parent`, or without a template `source` itself, and returns that effect.
     /// Its `TimeControl` components follow the clip's time.
-    Ref<GameObject> Show(const EffectFields& clip, const Ref<Transform>& place);
+    Ref<GameObject> Show(const EffectFields& clip, Ref<GameObject> source, Transform* parent);
     void Watch(const ClipAsset& clip, Transform* place, EffectPlace::Finder find);
     void Add(Playable part) { parts.push_back(part); }
     Playable Join() const;

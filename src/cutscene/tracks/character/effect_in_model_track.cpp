@@ -19,7 +19,7 @@ struct EffectInModelClip : TimelineClipAsset, EffectFields {
         };
         const Ref<Transform> place = find();
         EffectGraph effect(graph);
-        effect.Show(*this, place);
+        effect.Show(*this, place ? &place->gameObject() : nullptr, place.Get());
         effect.Watch(*this, place.Get(), find);
         return effect.Join();
     }

@@ -44,8 +44,8 @@ class TeamModelReplaceMaterialBehaviour : public FrameEffect, public TeamModelRe
 public:
     void ProcessFrame(Playable node, const FrameData&, Object*) override
     {
-        if (replaceEntity && !replaceEntity->modelRoot) replaceEntity = nullptr;
-        const bool isOther = replaceEntity && parts.HaveChanged(replaceEntity->modelRoot->gameObject());
+        const bool isOther =
+            replaceEntity && replaceEntity->modelRoot && parts.HaveChanged(replaceEntity->modelRoot->gameObject());
         if (replaceEntity && shownSince == recoveries && !isOther) return;
         if (!replaceEntity || isOther) EnableHairDepth();  // of one that has left the team or changed
         if (!replaceEntity) replaceEntity = cmdLua("getTeamModelEntity", posIndex).OrDefault<Ref<Entites::Entity>>();
@@ -140,22 +140,22 @@ public:
         auto* object = dynamic_cast<GameObject*>(bound);
         if (!object) return;
         if (!target) target = &object->transform();
-        const auto cutscene = InitializerOf(*this);
-        if (isNoneParent && cutscene) cutscene->MoveUnderRoot(*target);
-        if (isNoneParent || !FindTeamModel(parentObj, cmdLua, posIndex) || !target) return;
+        if (isNoneParent) {
+            if (const auto cutscene = InitializerOf(*this)) cutscene->MoveUnderRoot(*target);
+            return;
+        }
 
-        const Transform& model = parentObj->transform();
-        const Ref<Transform> node = model.Find(bindToObjectName);
-        if (!node && cutscene && target->IsChildOf(model)) cutscene->MoveUnderRoot(*target);  // the body that held it has left
-        if (!node || target->parent() == node.Get()) return;
-        if (cutscene) cutscene->RememberHome(*target);  // for a model that ends with it
-        target->SetParent(node.Get());
+        if (!FindTeamModel(parentObj, cmdLua, posIndex)) return;
+        if (const auto found = parentObj->transform().Find(bindToObjectName)) parentTransform = found;
+        if (!target || !parentTransform || target->parent() == parentTransform.Get()) return;
+        if (const auto cutscene = InitializerOf(*this)) cutscene->RememberHome(*target);  // for a model that ends with it
+        target->SetParent(parentTransform.Get());
         LocalPose{offset, rotation, scale}.ApplyTo(*target);
     }
 
 private:
     Ref<GameObject> parentObj;
-    Ref<Transform> target;
+    Ref<Transform> target, parentTransform;
 };
 
 using TeamModelBindClip = FieldClip<"Draxen.Timeline.TeamModelBindClip", TeamModelBindBehaviour, TeamModelBindFields>;
@@ -163,17 +163,20 @@ using TeamModelBindTrack = SimpleTrack<"Draxen.Timeline.TeamModelBindTrack">;
 
 // ---- An effect
 
-/// A node of a team model.
+/// A node of a team model. Each search asks the scripts again.
 struct TeamModelNode {
     CmdLua cmdLua;
     int posIndex = 0;
     std::string path;
-    Ref<GameObject> model;
 
-    Ref<Transform> Find() { return FindTeamModel(model, cmdLua, posIndex) ? model->transform().Find(path) : nullptr; }
+    Ref<Transform> Find() const
+    {
+        Ref<GameObject> model;
+        return FindTeamModel(model, cmdLua, posIndex) ? model->transform().Find(path) : nullptr;
+    }
 };
 
-/// Puts an effect onto its node as soon as that exists, and again when the model has got another body.
+/// Moves the effect onto its node as soon as that exists.
 class PlayTeamModelEffectBehaviour : public PlayableBehaviour
 {
 public:
@@ -181,22 +184,21 @@ public:
         : gameEffect(effect), place(std::move(place)), pose(pose)
     {}
 
-    void OnShown(Playable, bool shown) override
-    {
-        if (shown && gameEffect) pose.ApplyTo(gameEffect->transform());
-    }
     void ProcessFrame(Playable, const FrameData&, Object*) override
     {
-        const Ref<Transform> node = gameEffect ? place.Find() : nullptr;
-        if (!node || !gameEffect || gameEffect->transform().parent() == node.Get()) return;
-        gameEffect->transform().SetParent(node.Get());
-        pose.ApplyTo(gameEffect->transform());
+        if (gameParent) return;
+        gameParent = place.Find();
+        if (!gameParent || !gameEffect) return;
+        Transform& effect = gameEffect->transform();
+        if (gameParent.Get() != &effect) effect.SetParent(gameParent.Get());
+        pose.ApplyTo(effect);
     }
 
 private:
     Ref<GameObject> gameEffect;
     TeamModelNode place;
     LocalPose pose;
+    Ref<Transform> gameParent;
 };
 
 struct TeamModelEffectInModelClip : TimelineClipAsset, EffectFields {
@@ -205,14 +207,11 @@ struct TeamModelEffectInModelClip : TimelineClipAsset, EffectFields {
 
     Playable CreatePlayable(PlayableGraph graph, GameObject&) override
     {
-        TeamModelNode place{cmdLua, posIndex, sourceObjectName};
+        const TeamModelNode place{cmdLua, posIndex, sourceObjectName};
         const Ref<Transform> node = place.Find();
         EffectGraph effect(graph);
-        if (const auto shown = effect.Show(*this, node)) {
-            const TeamModelNode home = templateObject ? place : TeamModelNode();  // the node itself stays where it is
-            effect.Add(CreateBehaviour(graph, Make<PlayTeamModelEffectBehaviour>(shown, home, pose()), 0));
-            effect.Watch(*this, &shown->transform(), [place]() mutable { return place.Find(); });  // it may end with the model
-        }
+        if (const auto shown = effect.Show(*this, node ? &node->gameObject() : nullptr, node.Get()))
+            effect.Add(CreateBehaviour(graph, Make<PlayTeamModelEffectBehaviour>(shown, place, pose()), 0));
         return effect.Join();
     }
 
