@@ -57,7 +57,10 @@ void AudioManager::PlayVoice(int mode, int priority, uint32_t entId, bool recove
 void AudioManager::AddVoiceEvent(ChatVoice voice)
 {
     if (!voice.IgnorePriority()) {
-        int highest = curPriority;  // also of those that wait: between two lines nobody speaks
+        // Of those that still speak or wait: between two lines nobody speaks. Priority 0 counts only until the next pass.
+        int highest = SILENCE;
+        for (const ChatVoice& playing : playingVoices)
+            if (AudioUtils::IsPlaying(playing.instance)) highest = std::max(highest, std::min(playing.priority, curPriority));
         for (const ChatVoice& waiting : voiceQueue) highest = std::max(highest, waiting.priority);
         const int choice = voice.priority > highest ? VoiceModeInterrupt : voice.priority < highest ? VoiceModeQueue : voice.mode;
         if (choice == VoiceModeQueue) return voiceQueue.push_back(std::move(voice));
@@ -85,17 +88,13 @@ void AudioManager::PlayVoiceImmediately(ChatVoice voice)
 
 void AudioManager::StopVoice()
 {
-    const std::vector<ChatVoice> cutVoices = CutVoices([](const ChatVoice&) { return true; });
-    curPriority = SILENCE;
-    for (const ChatVoice& cut : cutVoices) cut.ShutDown(VoiceStopReason::ALL_VOICE_STOP);
+    for (const ChatVoice& cut : CutVoices([](const ChatVoice&) { return true; })) cut.ShutDown(VoiceStopReason::ALL_VOICE_STOP);
 }
 
 void AudioManager::CheckAudioInstance()
 {
     const auto hasEnded = [](const ChatVoice& voice) { return !AudioUtils::IsPlaying(voice.instance); };
-    const std::vector<ChatVoice> endedVoices = TakePlayingVoices(hasEnded);
-    if (voiceQueue.empty() && std::ranges::all_of(playingVoices, &ChatVoice::IgnorePriority)) curPriority = SILENCE;
-    for (const ChatVoice& ended : endedVoices) {
+    for (const ChatVoice& ended : TakePlayingVoices(hasEnded)) {
         const EventInstanceProxy& event = *ended.instance;
         const bool neverCame = event.IsRemoteEvent() ? !event.isValid() : !event.InstIsValid();  // its file, or its bank
         ended.ShutDown(neverCame ? VoiceStopReason::WRONG_AUDIO_CONFIG : VoiceStopReason::PLAY_TO_END);

@@ -324,9 +324,11 @@ TEST_ALONE(GameSounds, EachVoiceEndsOnceByItsPriority)
     Say('p', 4, Queue), Say('q', 4, Queue, Warning, [&] { Say('r', 4, Drop, Meadow); });
     Play(8);
     audio().StopVoice();
-    Say('s', 4, Drop);
-    Play(3);
-    EXPECT_EQ(std::exchange(reasons, ""), "p0 q0 r2 s0 ") << "a line meets only those that still speak or wait";
+    Time::timeScale = 0;
+    for (const char name : {'s', 't'}) Say(name, 4, Drop), Play(2);
+    Time::timeScale = 1;
+    Play(1.1);
+    EXPECT_EQ(std::exchange(reasons, ""), "p0 q0 r2 s4 t0 ") << "a line meets only those that still speak or wait";
 
     Say('j', 1, Drop, Chatter, [] { audio().StopVoice(); });
     Say('k', -1, Drop, Chatter);
