@@ -99,6 +99,11 @@ TEST_F(RopeTest, AFloatIsCastAgainOutOfTheWater)
     EXPECT_EQ(rod->controlType(), CONTROL_TYPE::IN_WATER);
     EXPECT_LT(Vector3::Distance(rod->ropeComp().particles().back().position, {0, 0, 8}), 0.5f);
 
+    rod->SetRopeThrow({0, 0, 12}, 0);
+    Play(0.2f);
+    EXPECT_LT(rod->ropeComp().particles().back().position.z, 11) << "it glides over the water";
+    Play(1);
+
     int splashes = 0;
     rod->OnInWaterCallBack = [&] { ++splashes; };
     rod->SetRopeThrow({0, -2, 8}, 0);  // into a pond below

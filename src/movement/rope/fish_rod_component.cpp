@@ -130,8 +130,8 @@ void FishRodComponent::Float()
     RopeParticle& end = rope.GetLastParticle();
     rope.isUseGravity = true;
     end.isNotAffectByContactAndSpring = true;
-    if (end.position.y < line.castTarget.y) {
-        end.isKinematic = true;
+    end.isKinematic = end.position.y <= line.castTarget.y;  // a float from higher water falls
+    if (end.isKinematic) {
         end.position.y = Mathx::Lerp(end.position.y, line.castTarget.y, 5 * Time::deltaTime);
         if (!std::exchange(line.splashReported, true)) OnInWaterCallBack();
     }
@@ -200,7 +200,10 @@ void FishRodComponent::SetRopeThrow(Vector3 target, float beginUpSpeed)
     rope.isUseSimplePenetrationResolve = false;
 
     RopeParticle& end = rope.GetLastParticle();
-    if (std::exchange(end.isKinematic, false) || beginUpSpeed != 0) end.velocity.y = beginUpSpeed;  // a float is at rest
+    if (beginUpSpeed != 0) {
+        end.velocity.y = beginUpSpeed;
+        end.isKinematic = false;  // it may still float from the last cast
+    }
     end.isNotAffectByContactAndSpring = true;
     line.waterPoint = line.castStart = end.position;
     line.castDuration = rope.GetLastParticleFallOnGrounTimeCost(target);
@@ -234,9 +237,7 @@ void FishRodComponent::SetRopeFishTigh(Transform* fish)
 
 void FishRodComponent::SetRopeToStraightLine(bool straight)
 {
-    if (!initialized || straight == line.isStraight) return;
-    line.isStraight = straight;
-    rope.SetLerpToStraightLinelTarget(straight);
+    if (initialized) rope.SetLerpToStraightLinelTarget(straight);
 }
 
 void FishRodComponent::SetRopeParticleToTightState()

@@ -50,7 +50,7 @@ private:
     /// What is over when the rod gets another line.
     struct Line {
         CONTROL_TYPE state = CONTROL_TYPE::IDLE;
-        bool active = true, isStraight = false;
+        bool active = true;
         Ref<Transform> fish;
         float rodBend = 0;
         Vector3 castStart, castTarget, waterPoint;

@@ -94,6 +94,7 @@ void RopeComponent::RopePhysicUpdate(float deltaTime)
 
 void RopeComponent::SetLerpToStraightLinelTarget(bool straight)
 {
+    if (straight == (straightTarget == 1.0f)) return;
     straightTarget = straight ? 1.0f : 0.0f;
     straightWeight = 1 - *straightTarget;
 }
