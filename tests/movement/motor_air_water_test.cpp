@@ -254,13 +254,17 @@ TEST_F(MotorTest, ADivingVehicleGlidesOnAndStaysInTheWater)
     EXPECT_GT(refusals, 0);
 
     me->diveYBtnValue = 0;
-    motor->HandleStickMove({0, 1});
-    Run(1);
-    motor->HandleStickMove({});
-    const float left = Position().z;
-    for (const bool inside : {false, true}) me->SetVehicleStatus(inside, Draxen::GameConst::VEHICLE_CONTROL_DIVING, 0);
-    Run(1);
-    EXPECT_NEAR(Position().z, left, 0.01f) << "the next vehicle stands still";
+    for (const bool surfaces : {false, true}) {
+        motor->HandleStickMove({0, 1});
+        Run(1);
+        motor->HandleStickMove({});
+        if (surfaces) me->ChangeDivingState(false, false);
+        for (const bool inside : {surfaces, true}) me->SetVehicleStatus(inside, Draxen::GameConst::VEHICLE_CONTROL_DIVING, 0);
+        me->SetAgentPos({50, -2.5f, 20});
+        SetMode(*me, MovementMode::Dive, true);
+        Run(1);
+        EXPECT_NEAR(Position().z, 20, 0.01f) << (surfaces ? "the next dive" : "the next vehicle") << " begins at rest";
+    }
     SetMode(*me, MovementMode::Dive, false);
 }
 

@@ -143,7 +143,7 @@ public:
     void StartDivingPrepareMove();
     void StartDivingChockFloatMove(float rechableMaxHeight, float waterSurfaceHeight);
     void StartDivingSprintMove();
-    void EndDive();  // with the moves and the navigation that belong to it
+    void EndDive();  // on the surface, with the moves and the navigation that belong to it
 
     static void Describe(TypeBuilder<PlayerMotorView>& t);
 
@@ -295,7 +295,6 @@ private:
     void UpdateVehicleDivingSpeed();
     void StickVehicleDiving();
     bool UpdateDivingSprintMove();  // true when it has just ended
-    void ResetDivingEndPos();       // places him on the surface
     void RestartRoutine(RoutineRef& running, host::Routine routine);
     host::Routine DivingPrepareMove();
     void EndDivingMove(RoutineRef& running, DivingMove move);

@@ -330,16 +330,8 @@ Routine PlayerMotorView::DivingChockFloatMove(float rechableMaxHeight, float wat
 void PlayerMotorView::EndDive()
 {
     CancelNavigation();  // its target lies in the water
-    ResetDivingEndPos();
+    lastDivingFaceDir = vehicleDivingSpeed = {};
     divingStartMoveTime.reset();
-    if (std::exchange(divingSprint, {})) actionDivingMoveEnd(SPRINT);  // or the next dive would go on with it
-    EndDivingMove(prepareDivingMoveCoroutine, PREPARE);
-    EndDivingMove(chockDivingFloatMoveCoroutine, CHOKE);
-}
-
-void PlayerMotorView::ResetDivingEndPos()
-{
-    lastDivingFaceDir = {};
     const Vector3 here = position();
     float reachable = 0;
     Vector3 surface = here;
@@ -347,6 +339,9 @@ void PlayerMotorView::ResetDivingEndPos()
         SetOrReportPos(surface, Vector3::Distance(here, surface), false);
         actionDiveTo(here, surface);  // the origin comes first here, unlike in the other moves
     }
+    if (std::exchange(divingSprint, {})) actionDivingMoveEnd(SPRINT);  // or the next dive would go on with it
+    EndDivingMove(prepareDivingMoveCoroutine, PREPARE);
+    EndDivingMove(chockDivingFloatMoveCoroutine, CHOKE);
 }
 
 // ---- Placing a step
