@@ -282,6 +282,9 @@ TEST_F(MotorTest, WhoHasLeftASinkingVehicleHoversOnHisOwnWings)
     SetMode(*me, MovementMode::Fly, true);
     Run(1);
     EXPECT_EQ(Position().y, 12);
+    me->verticalFlySpeed = 3;
+    me->SetVehicleStatus(false, 0, 0);
+    EXPECT_EQ(me->verticalFlySpeed, 3) << "his own flight goes on";
     SetMode(*me, MovementMode::Fly, false);
 }
 

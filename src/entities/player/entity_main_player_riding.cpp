@@ -110,7 +110,7 @@ void EntityMainPlayer::SetVehicleStatus(bool inside, int controlType, float targ
         flyForbidMove = false;
         return;
     }
-    ResetFlySpeed();  // it was the vehicle's
+    if (!isFly()) ResetFlySpeed();  // it was the vehicle's
     if (playerMotorView) playerMotorView->OnRemoveVehicle();
 }
 
