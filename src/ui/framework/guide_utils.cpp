@@ -90,8 +90,10 @@ void GuideUtils::SetChildrenPanelSortingOrder(int sortOrderOffset, Transform& pa
     panel.gameObject().Collect(canvases, true);
     for (size_t i = 1; i < canvases.size(); ++i) {  // the first is the panel's own
         canvases[i]->sortingOrder += sortOrderOffset;
-        for (Raised& each : elements) {
-            if (each.target == &canvases[i]->transform()) each.order += sortOrderOffset;
+        for (std::vector<Raised>* const raised : {&elements, &panels}) {
+            for (Raised& each : *raised) {
+                if (each.target == &canvases[i]->transform()) each.order += sortOrderOffset;
+            }
         }
         if (!canvases[i]->enabled()) continue;
         canvases[i]->SetEnabled(false);

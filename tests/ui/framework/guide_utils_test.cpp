@@ -111,6 +111,13 @@ TEST_F(Guide, MovesAPanelWithAllThatSortsInIt)
     guide.ResetPanelSortingOrder(panel->transform());
     guide.ResetTargetSortingOrder(first->transform());
     EXPECT_EQ(first->sortingOrder, 11);
+
+    guide.SetPanelSortingOrder(first->transform(), 300);
+    guide.SetPanelSortingOrder(panel->transform(), 100);
+    guide.ResetPanelSortingOrder(first->transform());
+    EXPECT_EQ(first->sortingOrder, 101);
+    guide.ResetPanelSortingOrder(panel->transform());
+    EXPECT_EQ(first->sortingOrder, 11);
 }
 
 TEST_F(Guide, PointsFromOneOfEightSides)
