@@ -46,8 +46,12 @@ void UIScrollSnap::Init()
     pageSize = cellSize * rows;
     loadedCount = 0;
     LoadPage();
+    LoadUpTo(currentPageNum);
     totalPageCount = PagesFor(totalCount_);
-    StopAtPage(std::min(currentPageNum, PagesFor(loadedCount) - 1));
+    const int page = std::clamp(currentPageNum, 0, std::max(totalPageCount, 1) - 1);
+    if (std::exchange(currentPageNum, page) == page) return;
+    isGliding = false;
+    MoveContentTo(-ListDirection(axis()) * pageSize * static_cast<float>(page));
 }
 
 int UIScrollSnap::PagesFor(int items) const
@@ -63,6 +67,11 @@ void UIScrollSnap::LoadPage()
     const float rest = scroll->viewRect().rect().size()[axis()] - pageSize;  // beside a page; the last one needs it too
     size[axis()] = pageSize * static_cast<float>(PagesFor(loadedCount)) + std::max(rest, 0.0f);
     scroll->content->SetSizeDelta(size);
+}
+
+void UIScrollSnap::LoadUpTo(int page)
+{
+    while (loadedCount < totalCount_ && PagesFor(loadedCount) <= page) LoadPage();
 }
 
 void UIScrollSnap::OnScroll(Vector2 normalizedPosition)
@@ -139,7 +148,7 @@ void UIScrollSnap::ScrollToPage(int page)
 
 void UIScrollSnap::JumpToNextPage()
 {
-    while (loadedCount < totalCount_ && PagesFor(loadedCount) <= currentPageNum + 1) LoadPage();
+    LoadUpTo(currentPageNum + 1);
     ScrollToPage(currentPageNum + 1);
 }
 

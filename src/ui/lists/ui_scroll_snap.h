@@ -49,6 +49,7 @@ private:
     int axis() const { return isVertical ? 1 : 0; }
     void Init();
     void LoadPage();
+    void LoadUpTo(int page);
     int PagesFor(int items) const;
     void OnScroll(Vector2 normalizedPosition);
     void RestoreMovementType();

@@ -482,14 +482,16 @@ TEST_F(ScrollViews, PagesLoadAsTheyAreReached)
     EXPECT_EQ(told, (std::vector{1, 2, 2, 1})) << "which nobody has chosen";
 
     snap->JumpToNextPage();
-    FrameLoop::RunFor(0.1f);
-    while (view->content->childCount() > 0) DestroyNow(&view->content->Child(0)->gameObject());
-    snap->SetTotalCount(12);  // other goods, while it still glides
-    for (const int place : {0, -200}) {
+    for (const auto [count, place] : {std::pair{12, -400}, {8, -200}, {0, 0}, {12, 0}}) {  // other goods, while it still glides
+        FrameLoop::RunFor(0.1f);
+        while (view->content->childCount() > 0) DestroyNow(&view->content->Child(0)->gameObject());
+        snap->SetTotalCount(count);
         FrameLoop::RunFor(5);
-        EXPECT_NEAR(view->content->anchoredPosition().x, place, 0.1f);
-        InputDriver::Drag(ScreenCentre, {-80, 0});
+        EXPECT_NEAR(view->content->anchoredPosition().x, place, 0.1f) << count;
     }
+    InputDriver::Drag(ScreenCentre, {-80, 0});
+    FrameLoop::RunFor(5);
+    EXPECT_NEAR(view->content->anchoredPosition().x, -200, 0.1f);
 }
 
 TEST_F(ScrollViews, AColumnOfPagesRestsOnAPageHoweverItIsSwiped)
