@@ -192,14 +192,13 @@ void Canvas::Arrange(GameObject& object, CanvasPlace place)
         });
     };
     visitGraphics([&](Graphic& graphic) {
-        if (graphic.place_.masks != place.masks) graphic.MarkMaterial();
         graphic.place_ = place;
         graphic.depth_ = drawingDepth++;
         place.canvas->own.push_back(&graphic);
         place.layer->drawn.push_back({&graphic});
     });
     for (Transform* child : object.transform().children()) Arrange(child->gameObject(), below);
-    if (below.masks > place.masks) visitGraphics([&](Graphic& graphic) { place.layer->drawn.push_back({&graphic, true}); });
+    if (place.shape) visitGraphics([&](Graphic& graphic) { place.layer->drawn.push_back({&graphic, true}); });
 }
 
 bool Canvas::IsSeenBy(const host::Camera& camera, Turn& turn) const

@@ -186,11 +186,6 @@ Material* Graphic::materialForRendering()
     return shown;
 }
 
-Material* Graphic::ModifyMaterial(Material* material)
-{
-    return GraphicMask::Variant(material, place().masks);
-}
-
 Texture* Graphic::mainTexture() const
 {
     const Ref<Texture> own = material_ ? material_->mainTexture() : nullptr;
@@ -296,10 +291,11 @@ void Graphic::Draw(CommandExecutor& executor, bool endsMask)
     Texture* const picture = isWhole && Class()->Is(typeOf<Image>) ? mainTexture() : nullptr;
     const TextureWrap wrap = picture ? std::exchange(picture->wrapMode, TextureWrap::Clamp) : TextureWrap::Clamp;
     executor.DrawMesh({.mesh = mesh,
-                       .material = endsMask ? GraphicMask::Ending(shownMaterial.Get()) : shownMaterial.Get(),
+                       .material = shownMaterial.Get(),
                        .pass = CommandExecutor::ForwardPasses,
                        .models = {&transform().localToWorld(), 1},
                        .block = &values,
+                       .wholeBlock = GraphicMask::Stencil(place_, endsMask),
                        .origin = this});
     if (picture) picture->wrapMode = wrap;
 }

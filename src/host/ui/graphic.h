@@ -27,9 +27,7 @@ public:
     Ref<Material> material() const;  // the default one where none is set
     void SetMaterial(Material* material);
     static Ref<Material> defaultMaterial();
-    /// As masks and other components on the object change it. Under a mask it is a copy, kept for each material: later
-    /// changes of that one don't reach it.
-    Material* materialForRendering();
+    Material* materialForRendering();      // as components on the object change it
     virtual Texture* mainTexture() const;  // without a picture that of its material, or white
 
     Canvas* canvas() const;  // the nearest one; none outside
@@ -52,7 +50,6 @@ public:
 
     const Mesh* mesh() const;  // none while it shows nothing
     void Rebuild(CanvasStep step) override;
-    Material* ModifyMaterial(Material* material) override;
 
     static void Describe(TypeBuilder<Graphic>& t);
 

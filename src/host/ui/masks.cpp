@@ -1,12 +1,10 @@
 #include "host/ui/masks.h"
 
 #include "host/object/describe.h"
-#include "host/render/materials/material.h"
+#include "host/render/materials/property_values.h"
 #include "host/scene/game_object.h"
 #include "host/ui/canvas.h"
 #include "host/ui/graphic.h"
-
-#include <unordered_map>
 
 namespace host
 {
@@ -42,8 +40,9 @@ const Rect& RectMask::clip() const
 
 void GraphicMask::Surround(CanvasPlace& own, CanvasPlace& below) const
 {
-    masks = own.masks;
-    below.masks = own.masks + HasShape();
+    if (!HasShape()) return;
+    own.shape = this;
+    below.masks = own.masks + 1;
 }
 
 bool GraphicMask::HasShape() const
@@ -52,85 +51,23 @@ bool GraphicMask::HasShape() const
     return shape && shape->enabled();
 }
 
-void GraphicMask::SetShowMaskGraphic(bool show)
+const PropertyValues* GraphicMask::Stencil(const CanvasPlace& place, bool endsMask)
 {
-    if (std::exchange(showMaskGraphic_, show) != show) MarkShape();
-}
+    enum : int { Keep = 0, Zero = 1, Replace = 2, Equal = 3, Always = 8 };  // operations and comparisons
+    if (!place.masks && !place.shape) return nullptr;
+    const int above = std::min(place.masks, 7), around = (1 << above) - 1, own = place.shape ? 1 << above : 0;
+    const bool isSeen = !place.shape || (place.shape->showMaskGraphic && !endsMask);
 
-void GraphicMask::MarkShape() const
-{
-    transform().MarkTreeChanged();
-    if (const Ref<host::Graphic> shape = gameObject().GetComponent<host::Graphic>()) shape->MarkMaterial();
-}
-
-Material* GraphicMask::ModifyMaterial(Material* material)
-{
-    return Variant(material, masks, true, showMaskGraphic_);
-}
-
-namespace
-{
-
-enum Stencil : int { Keep = 0, Zero = 1, Replace = 2, Equal = 3, Always = 8 };  // operations and comparisons
-
-void SetStencil(Material& material, int value, Stencil compare, Stencil operation, int readBits, int writeBits)
-{
-    material.SetInt("_Stencil", value);
-    material.SetInt("_StencilComp", compare);
-    material.SetInt("_StencilOp", operation);
-    material.SetInt("_StencilReadMask", readBits);
-    material.SetInt("_StencilWriteMask", writeBits);
-}
-
-/// Copies of materials by what they are for. Those of materials that have ended go as new ones come.
-template <class F>
-Material* CopyFor(Material& material, int use, F&& change)
-{
-    struct Copy {
-        Ref<Material> base, copy;
-        uint64_t version;  // of the base, which may change while its copies are shown
-    };
-    static auto& copies = *new std::unordered_map<int64_t, Copy>;
-    static size_t expected = 16;
-    Copy& kept = copies[static_cast<int64_t>(material.Id()) << 6 | use];
-    if (kept.copy && kept.version == material.version()) return kept.copy.Get();
-    const Ref<Material> copy = kept.copy ? kept.copy : New<Material>(material);
-    copy->CopyPropertiesFrom(material);
-    change(*copy);
-    kept = {&material, copy, material.version()};
-    if (copies.size() > expected) {
-        std::erase_if(copies, [](const auto& entry) {
-            if (entry.second.base) return false;
-            DestroyNow(entry.second.copy.Get(), true);
-            return true;
-        });
-        expected = copies.size() * 2;
-    }
-    return copy.Get();
-}
-
-}
-
-Material* GraphicMask::Variant(Material* material, int masks, bool isShape, bool isVisible)
-{
-    if (!material || (masks == 0 && !isShape)) return material;
-    const int above = std::min(masks, 7), use = above << 2 | isShape << 1 | isVisible;
-    return CopyFor(*material, use, [&](Material& copy) {
-        const int inside = (1 << above) - 1, shape = isShape ? 1 << above : 0;
-        SetStencil(copy, inside | shape, masks ? Equal : Always, isShape ? Replace : Keep, inside, isShape ? inside | shape : 0);
-        copy.SetInt("_ColorMask", isVisible ? 15 : 0);
-    });
-}
-
-Material* GraphicMask::Ending(Material* shape)
-{
-    constexpr int ForEnding = 32;
-    if (!shape) return nullptr;
-    return CopyFor(*shape, ForEnding, [](Material& copy) {
-        const int bits = copy.GetInt("_Stencil");  // of this shape and those around it
-        SetStencil(copy, bits, Equal, Zero, bits, bits & ~(bits >> 1));
-        copy.SetInt("_ColorMask", 0);
-    });
+    static auto* const all = new PropertyValues[8][2][2][2];
+    PropertyValues& values = all[above][own != 0][isSeen][endsMask];
+    if (!values.IsEmpty()) return &values;
+    values.SetInt("_Stencil", around | own);
+    values.SetInt("_StencilComp", above || endsMask ? Equal : Always);
+    values.SetInt("_StencilOp", endsMask ? Zero : own ? Replace : Keep);
+    values.SetInt("_StencilReadMask", endsMask ? around | own : around);
+    values.SetInt("_StencilWriteMask", own);
+    values.SetInt("_ColorMask", isSeen ? 15 : 0);
+    return &values;
 }
 
 void RectMask::Describe(TypeBuilder<RectMask>& t)
@@ -141,8 +78,7 @@ void RectMask::Describe(TypeBuilder<RectMask>& t)
 void GraphicMask::Describe(TypeBuilder<GraphicMask>& t)
 {
     t.Name("Host.UI.GraphicMask").Base<UiComponent>();
-    t.SavedProperty("showMaskGraphic", &GraphicMask::showMaskGraphic_, &GraphicMask::showMaskGraphic,
-                    &GraphicMask::SetShowMaskGraphic);
+    t.Saved("showMaskGraphic", &GraphicMask::showMaskGraphic);
 }
 
 static const Registered<RectMask, GraphicMask> registered;

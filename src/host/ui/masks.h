@@ -6,6 +6,8 @@
 namespace host
 {
 
+class PropertyValues;
+
 /// Cuts off what reaches out of its rectangle, for all below it.
 class RectMask : public UiComponent
 {
@@ -35,31 +37,25 @@ private:
 class GraphicMask : public UiComponent
 {
 public:
-    bool showMaskGraphic() const { return showMaskGraphic_; }
-    void SetShowMaskGraphic(bool show);
+    bool showMaskGraphic = true;
 
     bool IsHitAt(Vector2 screen, const Camera* camera) override
     {
         return !HasShape() || RectMath::Contains(rectTransform(), screen, camera);
     }
-    Material* ModifyMaterial(Material* material) override;
-    /// The copy of a material that draws inside `masks` of them, or draws the shape of one more.
-    static Material* Variant(Material* material, int masks, bool isShape = false, bool isVisible = true);
-    static Material* Ending(Material* shape);  // the copy of one that draws a shape which takes the shape back
+    /// What a graphic in that place is drawn with, whatever its material says; none outside of masks. `endsMask`: it takes
+    /// its shape back.
+    static const PropertyValues* Stencil(const CanvasPlace& place, bool endsMask);
 
     static void Describe(TypeBuilder<GraphicMask>& t);
 
 protected:
-    void OnEnable() override { MarkShape(); }
-    void OnDisable() override { MarkShape(); }
+    void OnEnable() override { transform().MarkTreeChanged(); }
+    void OnDisable() override { transform().MarkTreeChanged(); }
     void Surround(CanvasPlace& own, CanvasPlace& below) const override;
 
 private:
     bool HasShape() const;
-    void MarkShape() const;
-
-    bool showMaskGraphic_ = true;
-    mutable int masks = 0;  // above it
 };
 
 }

@@ -11,6 +11,7 @@ class Camera;
 class Canvas;
 class CanvasGroup;
 class Graphic;
+class GraphicMask;
 class Material;
 class RectMask;
 class VertexStream;
@@ -27,7 +28,8 @@ struct CanvasPlace {
     Canvas* layer = nullptr;             // the one that draws it: the nearest with an order of its own
     const CanvasGroup* group = nullptr;  // what fades it
     const RectMask* clip = nullptr;
-    int masks = 0;  // how many `GraphicMask`s are above
+    int masks = 0;                       // how many `GraphicMask`s are above
+    const GraphicMask* shape = nullptr;  // the one whose shape it draws
 };
 
 /// The steps of `CanvasUpdates` that a queued component takes part in.

@@ -191,29 +191,24 @@ TEST_F(Canvases, ChangeWithAPlainObjectAbove)
     EXPECT_EQ(image->canvas(), other.Get());
 }
 
-TEST_F(Canvases, UnderAGraphicMaskMaterialsAreCopiedOnce)
+TEST_F(Canvases, UnderAGraphicMaskAPictureFollowsItsMaterial)
 {
-    const Ref<Image> window = Add("window", {100, 100});
-    const Ref<Image> one = Add("one", {50, 50}, {}, window.Get()), two = Add("two", {50, 50}, {}, window.Get());
-    Material* const plain = Graphic::defaultMaterial().Get();
-    EXPECT_EQ(one->materialForRendering(), plain);
+    const Ref<Image> window = Add("window", {100, 100}), inside = Add("inside", {50, 50}, {}, window.Get());
     const Ref<GraphicMask> mask = window->gameObject().AddComponent<GraphicMask>();
-    Material* const masked = one->materialForRendering();
-    EXPECT_NE(masked, plain);
-    EXPECT_EQ(two->materialForRendering(), masked);
-    EXPECT_EQ(masked->GetFloat("_Stencil"), 1);
-    EXPECT_EQ(one->material().Get(), plain);
-    const Ref<Material> own = New<Material>(*plain);
-    two->SetMaterial(own.Get());
+    const Ref<Material> own = New<Material>(*Graphic::defaultMaterial());
+    inside->SetMaterial(own.Get());
     for (const float glow : {1.0f, 2.0f}) {
         own->SetFloat("_Glow", glow);
-        EXPECT_EQ(two->materialForRendering()->GetFloat("_Glow"), glow);
-        EXPECT_EQ(two->materialForRendering()->GetFloat("_Stencil"), 1);
+        EXPECT_EQ(Drawn(), "window inside window ");
+        EXPECT_EQ(device.Draws()[1].values.Float("_Glow"), glow);
+        EXPECT_EQ(device.Draws()[1].values.Float("_Stencil"), 1);
     }
-    mask->SetShowMaskGraphic(false);
-    EXPECT_EQ(window->materialForRendering()->GetFloat("_ColorMask"), 0);
-    one->transform().SetParent(&canvas->transform());
-    EXPECT_EQ(one->materialForRendering(), plain);
+    mask->showMaskGraphic = false;
+    EXPECT_EQ(Drawn(), "window inside window ");
+    EXPECT_EQ(device.Draws()[0].values.Float("_ColorMask"), 0);
+    inside->transform().SetParent(&canvas->transform());
+    EXPECT_EQ(Drawn(), "window window inside ");
+    EXPECT_EQ(device.Draws()[2].values.Float("_Stencil"), 0);
 }
 
 TEST_F(Canvases, AGraphicMaskTakesItsShapeBack)

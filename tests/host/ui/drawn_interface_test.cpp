@@ -48,7 +48,7 @@ TEST_F(DrawnInterface, MasksShowWhatIsBelowThemOnlyInTheirShape)
     // What each mask shows reaches over the others, which a stencil without an end would show there too.
     const Ref<Image> left = Box("left", Color::White, {100, 100}, {-200, 0}),
                      right = Box("right", Color::White, {100, 100}, {200, 0});
-    for (const Ref<Image>& mask : {left, right}) mask->gameObject().AddComponent<GraphicMask>()->SetShowMaskGraphic(false);
+    for (const Ref<Image>& mask : {left, right}) mask->gameObject().AddComponent<GraphicMask>()->showMaskGraphic = false;
     Box("of the left", Color::Red, {900, 80}, {}, left.Get());
     const Ref<Image> ofRight = Box("of the right", Color::Green, {900, 80}, {}, right.Get());
     ofRight->gameObject().AddComponent<GraphicMask>();

@@ -164,6 +164,7 @@ void CommandExecutor::DrawMesh(const MeshDraw& wanted)
         if (!wanted.mesh) draw.vertexCount = static_cast<int>(counts[0]);
     }
     draw.values.places[ShaderValues::OfSlot] = wanted.block;
+    draw.values.places[ShaderValues::OfRenderer] = wanted.wholeBlock;
     DrawPasses(draw, *wanted.material, wanted.pass, {state.camera, wanted.origin, state.buffer, state.stage, -1});
 }
 

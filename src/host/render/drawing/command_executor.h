@@ -63,7 +63,8 @@ public:
         int instances = 1;
         bool isFull = false;  // over the whole target
         const PropertyValues* block = nullptr;
-        MeshTopology topology{};  // without a mesh
+        const PropertyValues* wholeBlock = nullptr;  // counts after that one, as a renderer's after its slot's
+        MeshTopology topology{};                     // without a mesh
         int vertexCount = 0;
         const ComputeBuffer* arguments = nullptr;  // of an indirect draw: the device counts
         int argumentsOffset = 0;

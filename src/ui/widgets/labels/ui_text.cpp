@@ -84,7 +84,7 @@ Material* UIText::ModifyMaterial(Material* base)
     if (base && base->shader() && base->shader()->name == OutlineShader) {
         if (const Ref<UIOutline> outline = gameObject().GetComponent<UIOutline>()) outline->SetParams();
     }
-    return Text::ModifyMaterial(base);
+    return base;
 }
 
 void UIText::OnEnable()
