@@ -15,7 +15,7 @@ bool Backdrop::Prepare()
     if (!object) return false;
 
     object->SetActive(false);
-    object->layer = layer_;
+    SetLayer(layer_);
     Renderer* renderer = object->InChildren<MeshRenderer>(true).Get();
     material = use == MaterialUse::OwnCopy ? WeatherUtils::GetRuntimeMaterial(renderer)
                                            : WeatherUtils::GetRuntimeSharedMaterial(renderer);
@@ -47,7 +47,7 @@ void Backdrop::Show(bool on)
 void Backdrop::SetLayer(int layer)
 {
     layer_ = layer;
-    if (object) object->layer = layer;
+    if (object) object->Visit(true, [layer](GameObject& part) { part.layer = layer; });
 }
 
 }
