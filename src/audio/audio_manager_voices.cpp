@@ -57,10 +57,10 @@ void AudioManager::PlayVoice(int mode, int priority, uint32_t entId, bool recove
 void AudioManager::AddVoiceEvent(ChatVoice voice)
 {
     if (!voice.IgnorePriority()) {
-        // Of those that still speak or wait: between two lines nobody speaks. Priority 0 counts only until the next pass.
+        CheckAudioInstance();
+        // Of those that speak or wait: between two lines nobody speaks. Priority 0 counts only until the next pass.
         int highest = SILENCE;
-        for (const ChatVoice& playing : playingVoices)
-            if (AudioUtils::IsPlaying(playing.instance)) highest = std::max(highest, std::min(playing.priority, curPriority));
+        for (const ChatVoice& playing : playingVoices) highest = std::max(highest, std::min(playing.priority, curPriority));
         for (const ChatVoice& waiting : voiceQueue) highest = std::max(highest, waiting.priority);
         const int choice = voice.priority > highest ? VoiceModeInterrupt : voice.priority < highest ? VoiceModeQueue : voice.mode;
         if (choice == VoiceModeQueue) return voiceQueue.push_back(std::move(voice));

@@ -328,7 +328,8 @@ TEST_ALONE(GameSounds, EachVoiceEndsOnceByItsPriority)
     for (const char name : {'s', 't'}) Say(name, 4, Drop), Play(2);
     Time::timeScale = 1;
     Play(1.1);
-    EXPECT_EQ(std::exchange(reasons, ""), "p0 q0 r2 s4 t0 ") << "a line meets only those that still speak or wait";
+    EXPECT_EQ(std::exchange(reasons, ""), "p0 q0 r2 s0 t0 ")
+        << "a line meets only those that still speak or wait, and one that has ended is told so";
 
     Say('j', 1, Drop, Chatter, [] { audio().StopVoice(); });
     Say('k', -1, Drop, Chatter);

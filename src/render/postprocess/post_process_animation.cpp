@@ -25,6 +25,7 @@ void PostProcessAnimation::OnEnable()
                                              New<Outline>(), New<RadialBlur>(), New<Bloom>(), New<SunShafts>()});
         // Inactive until the first `Update`: their defaults would override the volumes below.
         for (const Ref<PostProcessEffectSettings>& effect : ppv->profile()->settings) effect->active = false;
+        nextUpdateTime = 0;
     }
     ppv->SetEnabled(true);
 }

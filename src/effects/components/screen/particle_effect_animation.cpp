@@ -41,6 +41,7 @@ void ParticleEffectAnimation::OnEnable()
             {New<DepthOfField>(), New<Lut>(), New<Wave>(), New<ChromaticAberration>(), New<Outline>(), New<RadialBlur>(),
              New<Bloom>(), New<SunShafts>(), New<DissolveConvert>(), New<ColorFilter>()});
         for (const Ref<PostProcessEffectSettings>& effect : ppv->profile()->settings) effect->active = false;  // until Update
+        nextUpdateTime = 0;
     }
     ppv->SetEnabled(true);
 }
