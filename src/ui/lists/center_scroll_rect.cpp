@@ -3,6 +3,7 @@
 #include "host/object/describe.h"
 #include "host/scene/game_object.h"
 #include "host/scene/time.h"
+#include "host/ui/canvas_updates.h"
 #include "host/ui/layout/line_layout_group.h"
 #include "ui/lists/list_helpers.h"
 
@@ -27,6 +28,7 @@ void CenterScrollRect::JumpTo(int index)
 {
     EndGlide();
     velocity = 0;
+    CanvasUpdates::RebuildNow(*contentRect);  // new items have no place yet
     MoveContentTo(PositionOf(index));
     curIndex = targetIndex = index;
     onIndexChanged(curIndex);
@@ -205,13 +207,12 @@ void CenterScrollRect::EndGlide()
 void CenterScaleScrollRect::LateUpdate()
 {
     CenterScrollRect::LateUpdate();
-    if (contentRect && contentRect->rect().size() != lastSize) ScaleItems();
+    ScaleItems();
 }
 
 void CenterScaleScrollRect::ScaleItems()
 {
     if (!contentRect || !viewRect) return;
-    lastSize = contentRect->rect().size();
     for (Transform* item : contentRect->children()) {
         if (!item->gameObject().activeSelf()) continue;
         const float away = DistanceFromCentre(*item) / scaleDistance;

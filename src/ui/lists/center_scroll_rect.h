@@ -93,8 +93,6 @@ protected:
 
 private:
     void ScaleItems();
-
-    Vector2 lastSize;  // of the content when they were scaled
 };
 
 }

@@ -418,6 +418,10 @@ TEST_F(ScrollViews, ARowComesToRestOnItsNearestItem)
     view->StartRoutine(view->DelaySetIndexImmediately(5));
     Step();
     EXPECT_EQ(told, (std::vector{2, 3, 0, 1, 5}));
+    for (int i = 0; i < 8; ++i) DestroyNow(&view->contentRect->Child(0)->gameObject());
+    for (int i = 0; i < 8; ++i) Add(std::to_string(i), {100, 100}, {}, view->contentRect.Get());
+    view->SetIndex(0);
+    EXPECT_NEAR(view->contentRect->Child(2)->localScale().x, 0.8f, 0.001f) << "filled anew";
 }
 
 TEST_F(ScrollViews, ACentredItemStaysThereInAViewOfAnotherSize)
