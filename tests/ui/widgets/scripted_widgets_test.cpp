@@ -270,6 +270,15 @@ TEST_ALONE(ScriptedWidgets, APlayerFinishesWithoutTheAnimationsThatWereDestroyed
     player->Play();
     Play(0.1);
     EXPECT_EQ(finished, 1) << "none was shown";
+
+    rows[1]->gameObject().SetActive(true);
+    rows[1]->delay = 0.2f;
+    player->playDirection = UIPlayTween::Direction::Toggle;
+    player->Play();
+    Play(0.1);
+    player->Play();
+    Play(0.1);
+    EXPECT_EQ(finished, 2) << "turned round before it had begun";
 }
 
 TEST_ALONE(ScriptedWidgets, TouchesOpenADrawerAndShutIt)

@@ -107,6 +107,7 @@ Routine UIPlayTween::PlayWhenCreated(std::optional<bool> isForward)
     for (const Ref<TweenAnimation>& animation : tweens) {
         if (!IsShown(animation) || !animation->Created()) continue;
         PlayOne(*animation, isForward);
+        if (!animation->tween()->IsPlaying()) continue;  // turned round before it had begun
         animation->tween()->onStepComplete = Call(this, &UIPlayTween::OnStepComplete, animation);
         awaited.push_back(animation);
         if (isPlaySound && AppFacade::coroutineManager) AppFacade::coroutineManager->BeginCoroutine(PlaySound(), this);
