@@ -18,7 +18,6 @@ void OffscreenObject::OnEnable()
     rwo = Make<RendererWithOrder>();
     rwo->renderer = renderer;
     Join(offScreenState);
-    camera = Manager::CameraManager::worldCamera();
 }
 
 void OffscreenObject::OnDisable()
@@ -30,6 +29,7 @@ void OffscreenObject::OnDisable()
 void OffscreenObject::Update()
 {
     if (Time::frameCount % 2 == 0 || !rwo || !rwo->renderer) return;
+    const Ref<Camera> camera = Manager::CameraManager::worldCamera();
     if (camera) rwo->distance = Vector3::Distance(camera->transform().position(), transform().position());
     Join(offScreenState);
 }

@@ -27,7 +27,6 @@ private:
 
     Held<RendererWithOrder> rwo;
     OffscreenState joined = OffscreenState::NO_OFFSCREEN;
-    Ref<Camera> camera;
 };
 
 }
