@@ -6,6 +6,7 @@
 #include "core/game_log.h"
 #include "entities/combat/combat_entity.h"
 #include "entities/managers/entity_manager.h"
+#include "entities/player/entity_player.h"
 #include "host/animation/animator.h"
 
 namespace Draxen::Game
@@ -146,6 +147,7 @@ void AnimatorView::UpdateParamValues()
     if (const std::optional<int> posture = PostureOf(*entity)) ForcePlay([&] { PlayAnimation(*posture, 0, 0, 1); });
     if (entity->isSwimming()) LockPose(PoseLock::Swim, true);  // he was in the water before he had this body
     if (entity->isInDiving()) LockPose(PoseLock::Dive, true);
+    if (entity->InDeadState() && entity.As<Entites::EntityPlayer>()) LockPose(PoseLock::Dead, true);
     if (entity->inVehicle) SetBool(VEHICLE_FLY_HASH, entity->isFly());
 }
 
