@@ -72,16 +72,21 @@ TEST_ALONE(FighterTest, WingsUnfoldAndThenLetHimMove)
     Settle(model);
     EXPECT_EQ(notes, "up single down none ");
 
-    Change();
     RideFlyInfo stack;
     stack.hangData.emplace().attachHp = "HP_ride";
     stack.stackRideInfo.emplace().infoList = {{Horse, 0, 1}};
-    fighter->actionChangeFlyMode = [&](bool on) {
-        if (!on) model->ChangeRideFly(&stack);
-    };
-    model->ChangeRideFly(nullptr);
-    Settle(model);
-    EXPECT_TRUE(model->isInRide) << "he mounts as soon as he has landed";
+    for (const bool isForStack : {false, true}) {
+        Change();
+        auto next = isForStack ? std::make_unique<RideFlyInfo>(stack) : nullptr;
+        fighter->actionChangeFlyMode = [&](bool on) {
+            if (on) return;
+            next = nullptr;
+            model->ChangeRideFly(&stack);
+        };
+        model->ChangeRideFly(next.get());
+        Settle(model);
+        EXPECT_TRUE(model->isInRide) << "he mounts as soon as he has landed";
+    }
 
     for (const bool isPlaceless : {true, false}) {
         fighter->flyForbidMove = true;

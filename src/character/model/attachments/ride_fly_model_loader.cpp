@@ -92,24 +92,24 @@ void RideFlyModelLoader::InitStackRideModelLoadTasks(const RideFlyInfo& info, bo
 {
     ++stackRequests;
     if (!CheckNeedReloadStackRide(*info.stackRideInfo)) return;
-    eventVehicleUnload.Raise();
-    Clear();
-    if (info.stackRideInfo->infoList.empty()) return;
 
-    TaskQueuedScheduler& queue = *modelView->queue;
-    stackRideInfo = info.stackRideInfo;
-    for (const StackRideInfo& element : stackRideInfo->infoList) {
+    std::vector<Held<Task>> stack;
+    for (const StackRideInfo& element : info.stackRideInfo->infoList) {
         RideFlyInfo single = info;
         single.stackRideInfo.reset();
         single.modelId = element.modelId;
         single.modelSubId = element.modelSubId;
         single.modelScale = element.modelScale;
         single.animator = element.animator;
-        const auto task = models.emplace_back(Make<Task>(std::move(single), sync, modelView->lodView->lodType));
-        queue.PushTask(task, [task] { return !task->expired; }, nullptr);
+        stack.push_back(Make<Task>(std::move(single), sync, modelView->lodView->lodType));
     }
+    ReplaceWith(stack, info.stackRideInfo);
+    if (stack.empty()) return;
+
+    TaskQueuedScheduler& queue = *modelView->queue;
+    for (const Held<Task>& task : stack) queue.PushTask(task, [task] { return !task->expired; }, nullptr);
     const auto meshes = Make<GroupTask>(false);
-    queue.PushTask(meshes, Call(this, &RideFlyModelLoader::OnStackRideAllModelLoaded, meshes, models.front()), nullptr);
+    queue.PushTask(meshes, Call(this, &RideFlyModelLoader::OnStackRideAllModelLoaded, meshes, stack.front()), nullptr);
 }
 
 bool RideFlyModelLoader::CheckNeedReloadStackRide(const StackRideListInfo& stack) const
@@ -164,19 +164,16 @@ void RideFlyModelLoader::OnAllWorn()
     SetClothColliders(ComponentsBelow<ClothCollider>(*top->modelObj, Search::All));
 }
 
-void RideFlyModelLoader::DestroyAllModel()
+/// The next ride stands in the fields before scripts hear that he leaves this one: they may ask for another at once, and drop the
+/// record of the first.
+void RideFlyModelLoader::ReplaceWith(std::vector<Held<Task>> next, std::optional<StackRideListInfo> nextStack)
 {
-    if (!models.empty()) eventVehicleUnload.Raise();
-    Clear();
-}
-
-void RideFlyModelLoader::Clear()
-{
+    if (!models.empty() || nextStack) eventVehicleUnload.Raise();
     renderers.clear();
     SetClothColliders({});
-    stackRideInfo.reset();
     vehicleVisible = true;
-    const std::vector<Held<Task>> leaving = std::exchange(models, {});  // scripts that hear of it may ask for the next ride
+    stackRideInfo = std::move(nextStack);
+    const std::vector<Held<Task>> leaving = std::exchange(models, std::move(next));
     if (const Placed was = std::exchange(placed, Placed::Nothing); was != Placed::Nothing)
         was == Placed::Mount ? Dismount(*leaving.front()) : TakeOffWings(*leaving.front());
     for (const Held<Task>& task : leaving) {

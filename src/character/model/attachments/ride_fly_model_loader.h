@@ -38,7 +38,7 @@ class RideFlyModelLoader : public AttachmentLoader
 public:
     void Initialize(ModelView* owner);
     void InitVehicleModel(bool sync, const Entites::RideFlyInfo* info);  // the same models stay as they are
-    void DestroyAllModel();
+    void DestroyAllModel() { ReplaceWith({}, {}); }
     void OnLODChanged(bool syncLoad);
     void ChangeVehicleState(bool active);  // places it again, at its active or its inactive hang point
     void LetFlierMove() const;             // unless a take-off runs, which ends by itself
@@ -73,7 +73,7 @@ private:
     bool OnLodMeshWillLoad(const Held<GroupTask>& group);
     bool Wear(Task& task, ModelPart part);  // true when it has chains
     void OnAllWorn();
-    void Clear();
+    void ReplaceWith(std::vector<Held<Task>> next, std::optional<Entites::StackRideListInfo> nextStack);
     void ApplyFoxColor();
     void SetClothColliders(std::vector<Ref<ClothCollider>> colliders);
 
@@ -93,7 +93,6 @@ private:
     void StartRiding(Entites::CombatEntity& rider, const Transform& seat);
     void StartFlying(Entites::CombatEntity& flier, const Held<Task>& wings);
     Routine FlyStartRoutine(Ref<Entites::CombatEntity> flier, Held<Task> wings);
-    void EndFlyStartRoutine();
     void Dismount(Task& top);
     void TakeOffWings(Task& wings);
 

@@ -265,7 +265,7 @@ void RideFlyModelLoader::StartFlying(CombatEntity& flier, const Held<Task>& wing
     flier.StopOuterAction();
     if (flier.isSwimming()) flier.LockPose(PoseLock::Swim, false);
     if (idle.empty() && !wings->info.noStartAnim) {
-        EndFlyStartRoutine();
+        Routines::Stop(flyStartRoutine);
         wings->piece->transform().SetLocalScale(Vector3::One * Folded);
         flyStartRoutine = AppFacade::coroutineManager->BeginCoroutine(FlyStartRoutine(&flier, wings));
         return;
@@ -302,11 +302,6 @@ Routine RideFlyModelLoader::FlyStartRoutine(Ref<CombatEntity> flier, Held<Task> 
     if (flier) flier->flyForbidMove = false;
 }
 
-void RideFlyModelLoader::EndFlyStartRoutine()
-{
-    Routines::Stop(std::exchange(flyStartRoutine, {}));
-}
-
 static void StopFlying(CombatEntity& flier)
 {
     constexpr float IntoSwimming = 0.2f;  // seconds
@@ -326,7 +321,7 @@ void RideFlyModelLoader::TakeOffWings(Task& wings)
         wings.piece->UnseatRider();
         modelView->skeletonView->UnregisterSkeleton(&wings.piece->transform());
     }
-    EndFlyStartRoutine();
+    Routines::Stop(std::exchange(flyStartRoutine, {}));
     modelView->wingAnim = nullptr;
     modelView->wingController = nullptr;
     if (const auto view = modelView->animatorView()) view->UnregistAnimatorByType(ANIMATOR_TYPE::WING);
