@@ -81,7 +81,11 @@ void ModelView::DestroyAllModel(bool destroyAllEffects)
         else
             generator->RemoveEffectsWhenDeform();
     }
+    if (rideFlyModel) rideFlyModel->DestroyAllModel();
+    DestroyGrounderQuadView();
+    isMounted = isInVehicle = false;
     DestroyAttachments();
+    if (instrumentModel) instrumentModel->DestroyAllModel();
     DestroyBodyViews();
     for (AvatarPartModelLoader* part : partLoaders()) {
         if (part) part->Destroy();
@@ -114,16 +118,12 @@ void ModelView::LeaveWorld()
 void ModelView::DestroyAttachments()
 {
     if (weaponModel) weaponModel->DestroyAllModel();
-    if (rideFlyModel) rideFlyModel->DestroyAllModel();
     if (vehicleModel) vehicleModel->DestroyAllModel();
-    isMounted = isInVehicle = false;
     if (grounderView) grounderView->DestroyView();
-    DestroyGrounderQuadView();
     if (addonModel) addonModel->DestroyAllModel();
     if (decorationModel) decorationModel->DestroyAllModel();
     if (foxEarModel) foxEarModel->DestroyAllModel();
     if (foxTailModel) foxTailModel->DestroyAllModel();
-    if (instrumentModel) instrumentModel->DestroyAllModel();
 }
 
 void ModelView::DestroyBodyViews()

@@ -407,7 +407,7 @@ private:
     std::array<AvatarPartModelLoader*, 5> partLoaders() const;  // null for those that don't exist
     bool IsCarried() const { return isMounted || isInVehicle; }
     void LeaveWorld();
-    void DestroyAttachments();
+    void DestroyAttachments();  // but the ride and the instrument, which know at once what is asked for
     void DestroyBodyViews();
 
     // Change of model

@@ -131,8 +131,12 @@ void ModelView::ChangePhysiqueAndAnim(const ViewInfoEntity& viewInfo)
     if (modelId == 0) return DestroyAllModel(true);
 
     if (physiqueModel->IsDifferentModel(modelId, EntityUtility::GetModelSubId(viewInfo))) {
-        if (physiqueModel->HasModelId()) DestroyAllModel(false);
-        DestroyAttachments();  // what was made without a skeleton hangs nowhere
+        if (physiqueModel->HasModelId()) {
+            DestroyAllModel(false);
+        } else {  // what was made without a skeleton hangs nowhere
+            if (instrumentModel) instrumentModel->DestroyAllModel();
+            queue->PushAction(Call(this, &ModelView::DestroyAttachments));
+        }
         for (AvatarPartModelLoader* part : partLoaders()) {
             if (part && part->modelObj) part->Destroy();
         }

@@ -5,6 +5,7 @@
 #include "character/animation/ik/ilookat_view.h"
 #include "character/animation/view/animator_event_view.h"
 #include "character/animation/view/animator_view.h"
+#include "character/model/attachments/ride_fly_model_loader.h"
 #include "character/model/attachments/weapon_model_loader.h"
 #include "character/model/body/physique_model_loader.h"
 #include "character/model/lod_view.h"
@@ -29,6 +30,7 @@ static bool MaySkipFrames(LODType type)
 
 void ModelView::EventSkeletonLoaded()
 {
+    if (rideFlyModel) rideFlyModel->SeatLateBody();
     UpdateMainPlayerShadow();
     if (customPoseView) customPoseView->OnSkeletonChange();  // a listener may pose the new one
     eventSkeletonLoaded.Raise();

@@ -380,14 +380,23 @@ TEST_ALONE(AttachmentTest, AMissingBoneOrControllerCostsOnlyItsOwnPiece)
 TEST_ALONE(AttachmentTest, ABodyThatComesLateWearsWhatWaitedForIt)
 {
     const Record record = Everything();
-    const auto model = NewModel();
-    for (const int physique : {10099, Physique}) {
-        record->modelInfo->physique = physique;
-        Change(model, record);
+    for (const bool isSettled : {true, false}) {
+        const auto model = NewModel(isSettled);
+        int mounts = 0;
+        model->eventRideFlyModelLoaded = [&] { ++mounts; };
+        for (const int physique : {10099, 10099, Physique}) {
+            record->modelInfo->physique = physique;
+            model->ChangeModel(record.Get());
+            isSettled ? Settle(model) : Play(FRAME * 4);  // some of it still loads then
+        }
+        Settle(model);
+        EXPECT_EQ(ParentOf(model->GetWeaponTransform(0)), "HP_back");
+        EXPECT_EQ(ParentOf(model->GetDecorationTransform(11)), "Bip001 Head");
+        EXPECT_EQ(ParentOf(model->skeletonView->skeletonRoot), "HP_ride");
+        EXPECT_EQ(model->skeletonView->GetBone("HP_hand_left")->childCount(), 2) << "a sword, and a part of the instrument";
+        if (isSettled) EXPECT_EQ(mounts, 1) << "the same one stays";
     }
     log.Take("10099");
-    EXPECT_EQ(ParentOf(model->GetWeaponTransform(0)), "HP_back");
-    EXPECT_EQ(ParentOf(model->GetDecorationTransform(11)), "Bip001 Head");
 }
 
 TEST_ALONE(AttachmentTest, AFloatingDecorationWaitsThenTrailsAndIsNeverLeftFarBehind)

@@ -41,6 +41,7 @@ public:
     void DestroyAllModel() { ReplaceWith({}, {}); }
     void OnLODChanged(bool syncLoad);
     void ChangeVehicleState(bool active);  // places it again, at its active or its inactive hang point
+    void SeatLateBody();                   // one that came after the mount or the wings
     void LetFlierMove() const;             // unless a take-off runs, which ends by itself
 
     void SetModelVisible(bool visible);  // its renderers: the rider sits within its objects

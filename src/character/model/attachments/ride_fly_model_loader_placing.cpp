@@ -5,6 +5,7 @@
 #include "app/coroutine_manager.h"
 #include "character/animation/controller/playable_controller.h"
 #include "character/animation/view/animator_view.h"
+#include "character/model/body/physique_model_loader.h"
 #include "character/model/model_piece.h"
 #include "character/model/model_view.h"
 #include "character/model/skeleton_view.h"
@@ -51,6 +52,12 @@ void RideFlyModelLoader::ChangeVehicleState(bool active)
         SetWing(holdPosition);
     else
         SetHorse(holdPosition);
+}
+
+void RideFlyModelLoader::SeatLateBody()
+{
+    const bool isSeated = playerModelTransform || placed == Placed::Wings;
+    if (!isSeated && IsComplete() && modelView->physiqueModel->rider()) ChangeVehicleState(vehicleStates);
 }
 
 Ref<PlayableController> RideFlyModelLoader::StartController(Task& task) const
