@@ -209,6 +209,7 @@ private:
     bool InOuterAction() const;
     float GroundMoveAnimSpeed() const;
     void StartMoveAnimOf(CombatEntity& other);
+    void SetRideAnimBool(int hash, bool value);
     template <class CanStep>
     Vector4 WalkTowards(Vector3 start, Vector4 target, float stepLength, CanStep canStep);
 

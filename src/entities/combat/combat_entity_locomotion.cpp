@@ -198,13 +198,19 @@ void CombatEntity::SetDoubleFly(bool together, CombatEntity* npcEnt)
 
 // ---- Riding
 
+/// Of the mount, its rider and the passengers.
+void CombatEntity::SetRideAnimBool(int hash, bool value)
+{
+    modelView->SetVehicleAnimBool(hash, value, ANIM_TYPE::HORSE);
+    SetAnimatorBool(hash, value);
+    CheckMultiPlayerHorseAnimBool(hash, value);
+}
+
 void CombatEntity::StartRideMove()
 {
     if (!isInRide() || !modelView) return;
-    modelView->SetVehicleAnimBool(AnimatorView::RIDE_MOVING_HASH, true, ANIM_TYPE::HORSE);
+    SetRideAnimBool(AnimatorView::RIDE_MOVING_HASH, true);
     modelView->SetVehicleAnimSpeed(1, ANIM_TYPE::HORSE);
-    SetAnimatorBool(AnimatorView::RIDE_MOVING_HASH, true);
-    CheckMultiPlayerHorseAnimBool(AnimatorView::RIDE_MOVING_HASH, true);
     ChangeAnimSpeed(1);
     PlayRideSound();
     SetClothMaterial(GameConst::WARP_CLOTH_MATERIAL_TYPE_INDEX_RIDE);
@@ -213,16 +219,9 @@ void CombatEntity::StartRideMove()
 void CombatEntity::StopRideMove()
 {
     if (isInRide() && modelView) {
-        const bool playStop = rideSpeed.Length() > rideStopAnimLimit || isRideBoost;
-        modelView->SetVehicleAnimBool(AnimatorView::RIDE_STOP_ANIM_HASH, playStop, ANIM_TYPE::HORSE);
-        modelView->SetVehicleAnimBool(AnimatorView::RIDE_MOVING_HASH, false, ANIM_TYPE::HORSE);
+        SetRideAnimBool(AnimatorView::RIDE_STOP_ANIM_HASH, rideSpeed.Length() > rideStopAnimLimit || isRideBoost);
+        SetRideAnimBool(AnimatorView::RIDE_MOVING_HASH, false);
         modelView->SetVehicleAnimSpeed(1, ANIM_TYPE::HORSE);
-        if (const auto view = animatorView()) {
-            view->SetBool(AnimatorView::RIDE_STOP_ANIM_HASH, playStop);
-            view->SetBool(AnimatorView::RIDE_MOVING_HASH, false);
-            CheckMultiPlayerHorseAnimBool(AnimatorView::RIDE_STOP_ANIM_HASH, playStop);
-            CheckMultiPlayerHorseAnimBool(AnimatorView::RIDE_MOVING_HASH, false);
-        }
     }
     StopRideSound();
 }
@@ -230,17 +229,10 @@ void CombatEntity::StopRideMove()
 void CombatEntity::CheckRideStopAnim()
 {
     const auto motor = motorView();
-    if (!isInRide() || !motor || !motor->rideNavStopAnim) return;
+    if (!isInRide() || !modelView || !motor || !motor->rideNavStopAnim) return;
     const bool fast = motor->speed() > rideStopAnimLimit;
-    const bool playStop = fast || isRideBoost;
-    if (modelView && modelView->horseAnim) {
-        modelView->SetVehicleAnimBool(AnimatorView::RIDE_STOP_ANIM_HASH, playStop, ANIM_TYPE::HORSE);
-        if (fast) rideSpeed = positionAgent->forward() * rideBoostNavStopSpeed;
-    }
-    if (const auto view = animatorView()) {
-        view->SetBool(AnimatorView::RIDE_STOP_ANIM_HASH, playStop);
-        CheckMultiPlayerHorseAnimBool(AnimatorView::RIDE_STOP_ANIM_HASH, playStop);
-    }
+    SetRideAnimBool(AnimatorView::RIDE_STOP_ANIM_HASH, fast || isRideBoost);
+    if (fast && modelView->horseAnim) rideSpeed = positionAgent->forward() * rideBoostNavStopSpeed;
 }
 
 void CombatEntity::ChangeRideBoostAnim(bool boost)

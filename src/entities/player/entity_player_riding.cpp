@@ -22,14 +22,6 @@ static void AnimateAlways(MovableEntity& entity)
     entity.ChangeAnimatorCullMode(static_cast<int>(AnimatorCulling::AlwaysAnimate));
 }
 
-static void AnimateWithMount(EntityPlayer& rider)
-{
-    AnimateAlways(rider);
-    if (!rider.modelView || !rider.modelView->horseAnim) return;
-    rider.modelView->horseAnim->skipFrame = SkipFrameMode::ForceNotSkip;
-    rider.modelView->horseAnim->culling = AnimatorCulling::AlwaysAnimate;
-}
-
 // ---- Mounts
 
 void EntityPlayer::SetRideProperty(LuaJitArrAccess* luaParams)
@@ -73,13 +65,11 @@ void EntityPlayer::SetMultiplayerHorse(uint32_t entId, std::string_view bone, fl
     const auto passenger = AppFacade::entityManager->GetMovableEntity(entId);
     if (passenger.Get() == this) return;
     multiplayerHorseDict[entId] = bone;
-    AnimateWithMount(*this);
     if (!passenger) return;
 
     const auto sitDown = [rider = Ref(this), entId, passenger, offset, footBottomOffset] {
         const bool hasLeft = !rider || !rider->multiplayerHorseDict.Contains(entId);  // while its model was loading
         if (hasLeft || !Live(passenger)) return;
-        AnimateAlways(*passenger);
         passenger->SetMultiplayerHorseToplogo(true, offset);
         passenger->SetMultiplayerHorseFootBottom(true, footBottomOffset);
     };
@@ -96,13 +86,15 @@ void EntityPlayer::SetMultiplayerHorseOffset(uint32_t entId, Vector3 posOffset, 
 
 void EntityPlayer::DeleteMultiplayerHorse(uint32_t entId)
 {
-    multiplayerHorseDict.Remove(entId);
+    const bool wasSeated = multiplayerHorseDict.Remove(entId);
     multiplayerHorseOffsetDict.Remove(entId);
     const auto passenger = AppFacade::entityManager->GetMovableEntity(entId);
     if (!passenger) return;
     passenger->ForceToVoxelPos(false);
-    passenger->SetAnimatorBool(AnimatorView::RIDE_MOVING_HASH, false);  // the mount may run on without him
-    passenger->SetAnimatorBool(AnimatorView::BOOST_HASH, false);
+    if (wasSeated) {  // the mount may run on without him
+        passenger->SetAnimatorBool(AnimatorView::RIDE_MOVING_HASH, false);
+        passenger->SetAnimatorBool(AnimatorView::BOOST_HASH, false);
+    }
     passenger->SetMultiplayerHorseToplogo(false, 0);
     passenger->SetMultiplayerHorseFootBottom(false, 0);
 }
@@ -115,11 +107,18 @@ void EntityPlayer::DeleteAllMultiplayerHorse()
 void EntityPlayer::UpdateMultiplayerHorse()
 {
     if (multiplayerHorseDict.IsEmpty()) return;
-    AnimateWithMount(*this);  // new bodies have animators of their own
+    AnimateAlways(*this);  // new bodies have animators of their own
+    if (modelView && modelView->horseAnim) {
+        modelView->horseAnim->skipFrame = SkipFrameMode::ForceNotSkip;
+        modelView->horseAnim->culling = AnimatorCulling::AlwaysAnimate;
+    }
+    const Ref<AnimatorView> pose = animatorView();
     for (const auto& [passengerId, boneName] : multiplayerHorseDict) {
         const auto passenger = AppFacade::entityManager->GetMovableEntity(passengerId);
         if (!passenger) continue;
         AnimateAlways(*passenger);
+        if (pose) passenger->SetAnimatorBool(AnimatorView::RIDE_MOVING_HASH, pose->GetBool(AnimatorView::RIDE_MOVING_HASH));
+        passenger->SetAnimatorBool(AnimatorView::BOOST_HASH, isRideBoost);
         const Ref<Transform> bone = GetBone(boneName);
         if (!bone) {
             passenger->ForceToVoxelPos(false);

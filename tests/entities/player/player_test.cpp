@@ -58,19 +58,26 @@ TEST_F(PlayerTest, APassengerSitsOnItsBoneWithItsOffsetUntilItIsUnseated)
     GiveModel(*rider);
     GiveModel(*passenger);
     passenger->modelView->queue = nullptr;  // nothing loads
-    const auto animator = GiveAnimator(*passenger, {"idle_p"});
-    controllers.back()->parameters = {{"moving", ControllerParameter::Kind::Bool}, {"boost", ControllerParameter::Kind::Bool}};
-    animator->SetController(controllers.back().Get());
+    for (const auto& player : {rider, passenger}) {
+        const auto animator = GiveAnimator(*player, {"idle_p"});
+        for (const char* name : {"moving", "rideMoving", "boost"})
+            controllers.back()->parameters.push_back({name, ControllerParameter::Kind::Bool});
+        animator->SetController(controllers.back().Get());
+    }
+    const auto gallops = [&](const char* how) { return passenger->animatorView()->GetBool(how); };
+    rider->ChangeRideState(true);
+    rider->StartRideMove();
+    rider->ChangeRideBoostState(true);
     passenger->StartMoveAnim();
     rider->SetMultiplayerHorse(2, "head", 0, 0);
-    EXPECT_FALSE(passenger->animatorView()->GetBool("moving")) << "he has walked up";
-    rider->CheckMultiPlayerHorseAnimBool(Draxen::Game::AnimatorNames::BOOST_HASH, true);
+    EXPECT_FALSE(gallops("moving")) << "he has walked up";
     rider->SetMultiplayerHorseOffset(2, {0, 0, -1}, {});
     rider->CommonLateUpdate();
     EXPECT_EQ(passenger->GetPositionVec3(), Vector3(20, 1.8f, 19));
+    EXPECT_TRUE(gallops("rideMoving") && gallops("boost")) << "also who gets on on the way";
 
     rider->DeleteAllMultiplayerHorse();
-    EXPECT_FALSE(passenger->animatorView()->GetBool("boost")) << "he would gallop on his own mount while it stands";
+    EXPECT_FALSE(gallops("rideMoving") || gallops("boost")) << "he would gallop on his own mount while it stands";
     rider->SetAgentPos({25, 0, 25});
     rider->CommonLateUpdate();
     EXPECT_NE(passenger->GetPositionVec3().x, 25);
