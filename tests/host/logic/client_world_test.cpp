@@ -215,9 +215,11 @@ TEST_F(LogicLibrary, ThePlayerFollowsTheStickUpToAWall)
     hold(0, 0);
     for (const char* up : {"world.SetDoing(10000, 3)", "world.SetDoing(10000, 5)"}) {
         Script(up);
-        move(-1, -1, 1899, 1500, 1250, 0, 0, 1);
+        const int before = player.dir;
+        move(-1, -1, 1897, 1500, player.place().z + 1, 0, 0, 1);
         Play(1);
         EXPECT_EQ(player.place().y, 1500);
+        EXPECT_EQ(player.dir, before) << "straight up he looks where he did";
         Script("world.SetDoing(10000, 1)");
         Play(0.5);
         EXPECT_NEAR(player.place().y, 1360, 40) << "whoever stops flying or swimming falls";
