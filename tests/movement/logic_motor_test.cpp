@@ -65,6 +65,12 @@ TEST_F(LogicMotorTest, AScriptsStepHasItsLengthAndARefusedDiveEndsAtOnce)
     motor->DoMove(Vector3::Right, 1);
     Play(1);
     EXPECT_NEAR(Position().x, 21, 0.05f);
+    for (int frame = 0; frame < 60; ++frame) {
+        motor->DoMove(Vector3::Forward, 4 * FRAME);
+        Play();
+    }
+    Play(0.3f);
+    EXPECT_NEAR(Position().z, 20 + 4 * 60 * FRAME, 0.05f) << "steps in every frame add up";
     me->ChangeRideState(true);
     me->SetAgentPosition({21, 3, 20}, false);
     motor->DoMove(Vector3::Right, 1);

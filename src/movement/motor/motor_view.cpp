@@ -201,15 +201,10 @@ void MotorView::StartPath(Vector3 requested, Vector3 end)
     entity->OnNaviStateChanged(true);
     RestartSteeringReports();
     navDest = end;
-    CleanStuck();
+    const Vector3 velocity = navAgent->velocity();
+    if (velocity.y != 0 && velocity.x == 0 && velocity.z == 0) navAgent->ClearPath();  // it is stuck
     if (player && !player->inCombat && !player->Chasing()) CheckNaviCamera();
     CheckRideOnNaviStart();
-}
-
-void MotorView::CleanStuck()
-{
-    const Vector3 velocity = navAgent->velocity();
-    if (velocity.y != 0 && velocity.x == 0 && velocity.z == 0) navAgent->ClearPath();
 }
 
 void MotorView::RestartSteeringReports()

@@ -123,7 +123,6 @@ private:
     NavHit FindNavStart();
     bool PutAgentOnMesh();
     void StartPath(Vector3 requested, Vector3 end);
-    void CleanStuck();
     bool HasLostItsWay() const;
     void FollowAgent();
     bool HasArrived();

@@ -69,7 +69,11 @@ void PlayerMotorView::MoveByMode()
     if (p->isInDiving()) return p->inVehicle ? StickVehicleDiving() : StickDiving();
     if (camel.ridden) return StickCamelMove();
     if (luaControlling) return actionStickMove();
-    UpdateWalk();
+    UpdateFlyMoveState();
+    if (StickInputing() || forceFieldOffset != Vector3::Zero)
+        StickMove();
+    else
+        StickStop();
 }
 
 bool PlayerMotorView::LogicMovesPlayer() const
@@ -172,15 +176,6 @@ float PlayerMotorView::GetSpeed() const
     return p->isInSprint ? speed() * 0.5f + sprintAddSpeed : speed();
 }
 
-void PlayerMotorView::UpdateWalk()
-{
-    UpdateFlyMoveState();
-    if (StickInputing() || forceFieldOffset != Vector3::Zero)
-        StickMove();
-    else
-        StickStop();
-}
-
 void PlayerMotorView::CarryAlong()
 {
     const auto platform = p->inMobileArea ? AppFacade::entityManager->GetEntity(p->platformEntId) : nullptr;
@@ -265,6 +260,15 @@ bool PlayerMotorView::CheckGroundStep(Vector3& direction, float& distance)
 
 void PlayerMotorView::DoMove(Vector3 direction, float moveDistance)
 {
+    if (LogicMovesPlayer()) {  // it may still be on the last frame's step: this one begins where that ends
+        const double now = Time::realtimeSinceStartup(), passed = now - std::exchange(lastScriptedStep, now);
+        const Vector3 rest = Level(lastReportTgtPos - position());
+        if (passed < 0.1 + Time::deltaTime && rest.Length() < GetSpeed()) {
+            direction = rest + direction.Normalized() * moveDistance;
+            moveDistance = direction.Length();
+        }
+        reportAtOnce = true;
+    }
     if (!CheckGroundStep(direction, moveDistance)) return;
     Vector3 target = position() + direction.Normalized() * moveDistance;
     target.y = p->GetPositionHeight(target.x, target.y, target.z, EntityMainPlayer::PLAYER_CHECK_HEIGHT_LENGTH);

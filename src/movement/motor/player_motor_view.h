@@ -218,7 +218,6 @@ private:
     void NoteStickReleased();
 
     void MoveByMode();
-    void UpdateWalk();
     void CarryAlong();  // by the moving platform that he is on
     bool MayStickMove();
     void StickMove();
@@ -310,7 +309,7 @@ private:
     bool luaControlling = false, hasRegisterLuaCommonMotor = false;
     Vector3 forceFieldOffset;  // a velocity
     std::optional<float> moveDeltaTime;
-    double lastStickMoveTime = 0;
+    double lastStickMoveTime = 0, lastScriptedStep = 0;
     std::optional<double> runStartTime;
 
     Report lastReport;

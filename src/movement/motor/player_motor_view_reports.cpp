@@ -109,7 +109,7 @@ void PlayerMotorView::StopReportPos()
     if (!LogicMovesPlayer()) return;
     CoreDll::setPlayerJoystickDirAndDirectlyMove(-1, -1, 0, 0, 0, 0, 0, 0);
     lastReport = {{}, lastReport.time};
-    lastReportTgtPos = {};
+    RestartSteeringReports();
     ReportGoDirection(false, true);
 }
 
