@@ -117,7 +117,7 @@ void SkinnedMeshRenderer::AddShapes(std::vector<Vector3>& vertices, std::vector<
     }
 }
 
-void SkinnedMeshRenderer::BakeMesh(Mesh& baked) const
+void SkinnedMeshRenderer::BakeMesh(Mesh& baked, bool byScale) const
 {
     const Mesh* skin = sharedMesh.Get();
     baked.Clear();
@@ -127,7 +127,8 @@ void SkinnedMeshRenderer::BakeMesh(Mesh& baked) const
     std::vector<Vector3> normals(skin->normals().begin(), skin->normals().end());
     AddShapes(vertices, normals);
 
-    const Matrix4 toLocal = Matrix4::Placement(transform().position(), transform().rotation(), Vector3::One).Inverse();
+    const Matrix4 toLocal = byScale ? transform().worldToLocal()
+                                    : Matrix4::Placement(transform().position(), transform().rotation(), Vector3::One).Inverse();
     std::vector<Matrix4> poses(std::min(bones.size(), skin->bindPoses.size()));
     for (size_t i = 0; i < poses.size(); ++i) {
         const Transform* bone = bones[i].Get();

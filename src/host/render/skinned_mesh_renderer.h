@@ -48,8 +48,9 @@ public:
     bool RebindRootBone(const Transform& root);
     bool RebindBones(const Transform& root);
 
-    /// The skin as it stands, relative to the place and rotation of this object, without its scale.
-    void BakeMesh(Mesh& baked) const;
+    /// The skin as it stands, relative to the place and rotation of this object. With `byScale` it is relative to the scale,
+    /// too, for an object that is scaled alike.
+    void BakeMesh(Mesh& baked, bool byScale = false) const;
 
     static void Describe(TypeBuilder<SkinnedMeshRenderer>& t);
 

@@ -27,10 +27,11 @@ namespace
 class PickingTest : public FaceTest
 {
 protected:
-    void Create(bool isCustomising = true)
+    void Create(bool isCustomising = true, float height = 1)
     {
         FaceTest::Create(true, isCustomising);
         model->transform().SetPosition({0, 500, 0});
+        model->transform().SetLocalScale(Vector3::One * height);
         AppFacade::cameraManager->SetCameraViewEnable(false);
         camera = GameObject::Create("Mirror")->AddComponent<Camera>();
         camera->transform().SetPositionAndRotation(OnFace(0, 0) + Vector3::Forward, Quaternion::Euler(0, 180, 0));
@@ -51,7 +52,7 @@ protected:
 
 TEST_ALONE(PickingTest, TheMaskTellsThePartAndTheGridFadesAndGoes)
 {
-    Create();
+    Create(true, 1.1f);
     UseHighQuality(true);
     face->SetGridActive(true, true);
     EXPECT_EQ(face->GetGridValue(OnScreen(OnFace(-0.06f, 0))), 71);
@@ -64,6 +65,8 @@ TEST_ALONE(PickingTest, TheMaskTellsThePartAndTheGridFadesAndGoes)
     face->SetGridValue(51, face->GetAvatarByID(Nose, 0).Get());
     EXPECT_EQ(lines->GetVector("_FacialTouchParams"), (Vector4{0.199f, 0.201f, 0.5f, 0}));
     Play(0.5);
+    const Ref<Renderer> skin = model->GetFacePartSkinnedMeshRenderer(), drawn = grid->gameObject().GetComponent<MeshRenderer>();
+    EXPECT_LT(Vector3::Distance(drawn->bounds().center, skin->bounds().center), 0.01f);
     EXPECT_LT(lines->GetVector("_FacialTouchParams").z, 0.5f);
     EXPECT_GT(lines->GetVector("_FacialTouchFlowParams").x, 0.05f);
     EXPECT_EQ(lines->GetVector("_FacialTouchPos").XYZ(), Bone("PtCon_Nose")->position());

@@ -106,7 +106,7 @@ void FacialGridView::CreateColliders(Transform* headRoot, int physicID, int mode
 void FacialGridView::CreateGrid(Transform& skeletonRoot)
 {
     bakeRenderMesh = New<Mesh>();
-    faceRender->BakeMesh(*bakeRenderMesh);
+    faceRender->BakeMesh(*bakeRenderMesh, true);
     bakeFaceGO = GameObject::Create("FacialTouchFlow");
     bakeFaceGO->AddComponent<MeshFilter>()->sharedMesh = bakeRenderMesh;
     bakeFaceGO->AddComponent<MeshRenderer>()->SetSharedMaterial(gridMat.Get());
@@ -183,7 +183,7 @@ void FacialGridView::LateUpdate()
     if (isClosing) Fade();
     if (isPlaying) Pulse();
     if (!isPlaying && !isClosing) return;
-    faceRender->BakeMesh(*bakeRenderMesh);
+    faceRender->BakeMesh(*bakeRenderMesh, true);
     if (curAvatar) AdvanceFlow();
     gridMat->SetVector(TouchIds::FlowParams, flowPara);
 }

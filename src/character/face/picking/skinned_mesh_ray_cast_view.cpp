@@ -98,7 +98,7 @@ void SkinnedMeshRayCastView::CommonUpdate()
 void SkinnedMeshRayCastView::UpdateCollider()
 {
     if (!isInit || !meshCollider) return;
-    newRayCastSkinMesh->BakeMesh(*lodBakeMesh);
+    newRayCastSkinMesh->BakeMesh(*lodBakeMesh, true);
     for (const int subMesh : disableSubMeshIndexList) {
         if (subMesh < lodBakeMesh->subMeshCount()) lodBakeMesh->SetTriangles({}, subMesh);
     }
