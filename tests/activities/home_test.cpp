@@ -376,7 +376,16 @@ TEST(HomeTile, HasAStripForEachWholeUnitOfItsHeight)
         EXPECT_EQ(mesh.GetIndexCount(0), indices);
         EXPECT_EQ(mesh.bounds.size(), (Vector3{1, 0.1f, 1}));
     }
+    const Ref<GameObject> copy = Instantiate(tile.Get());
+    const Ref<Mesh> shown = copy->GetComponent<MeshFilter>()->sharedMesh;
+    tile->transform().SetLocalScale({1, 5, 1});
+    HomeUtils::CreateMultilayerTile(tile.Get());
     DestroyNow(tile.Get());
+    FreeEnded();
+    EXPECT_EQ(shown->vertexCount(), 8) << "the copy isn't stretched";
+    DestroyNow(copy.Get());
+    FreeEnded();
+    EXPECT_FALSE(shown);
 }
 
 TEST(OBB, TouchingSidesAreApartAndTouchingHeightsAreNot)

@@ -91,9 +91,8 @@ void HomeUtils::CreateMultilayerTile(GameObject* object)
     for (const TileFace& side : TILE_SIDES) {
         for (int layer = 0; layer < layers; ++layer) tile.Add(side, static_cast<float>(layer), static_cast<float>(layers));
     }
-    const Ref<Mesh> mesh = filter.mesh();  // its own, which ends with it
-    mesh->Clear(false);
-    mesh->SetSubMeshCount(1);
+    filter.SetMesh(nullptr);  // copies of the tile may show the one before
+    const Ref<Mesh> mesh = filter.mesh();
     mesh->SetVertices(tile.vertices);
     mesh->SetNormals(tile.normals);
     mesh->SetUvs(0, std::span<const Vector2>(tile.uvs));
