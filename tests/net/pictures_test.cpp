@@ -362,6 +362,8 @@ TEST_ALONE(PicturesTest, TheCameraScansOnceItIsAllowed)
     EXPECT_EQ(preview.uvRect(), Rect(0, 0.25f, 1, 0.5f));
     Play(2);
     EXPECT_EQ(scanned, std::vector<std::string>{"meet me"});
+    codes.DrawQRCode(preview, "and me");
+    EXPECT_EQ(preview.uvRect(), Rect(0, 0, 1, 1));
 
     codes.onScanned = [&](const std::string& text) {
         scanned.push_back(text);

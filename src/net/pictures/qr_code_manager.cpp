@@ -32,6 +32,7 @@ void QRCodeManager::DrawQRCode(RawImage& image, std::string_view targetText)
     texture->SetPixels32(pixels);
     texture->Apply();
     image.SetTexture(texture.Get());
+    image.SetUvRect({0, 0, 1, 1});  // a scan may have shown its middle there
 }
 
 bool QRCodeManager::ScanTexture(Texture2D* texture)
@@ -56,7 +57,6 @@ bool QRCodeManager::StartScan(RawImage& image)
 {
     const std::string device = GetDeviceName(false);
     if (device.empty()) return false;
-    localScale = image.transform().localScale();
     isScanning = true;
     lastScanTimestamp = 0;  // the server may have set the clock back since
     ShowFeed(image, device, FeedSide, FeedSide, 0);
@@ -70,7 +70,7 @@ bool QRCodeManager::StartPhotograph(RawImage& image, int width, int height, bool
     if (device.empty()) return false;
     isScanning = false;
     ShowFeed(image, device, width, height, PreviewRate);
-    image.SetUvRect({0, 0, 1, 1});  // a scan may have shown its middle there
+    image.SetUvRect({0, 0, 1, 1});
     image.transform().SetLocalEulerAngles({0, frontFacing ? 180.0f : 0, -static_cast<float>(webCamTexture->rotationAngle())});
     return true;
 }
@@ -100,18 +100,15 @@ void QRCodeManager::StopPhotograph()
     if (webCamTexture && webCamTexture->isPlaying()) webCamTexture->Stop();
 }
 
-/// Shows the middle of the square feed, so that it fills the image without distortion.
+/// Shows the middle of the square feed the right way up, so that it fills the image without distortion.
 void QRCodeManager::AdjustTargetImageWithWebCamTexture()
 {
     if (!webCamTexture || !targetImage) return;
     const Rect rect = targetImage->rectTransform().rect();
-    if (const float aspect = rect.width / rect.height; aspect >= 1)
-        targetImage->SetUvRect({0, 0.5f - 0.5f / aspect, 1, 1 / aspect});
-    else if (aspect > 0)
-        targetImage->SetUvRect({0.5f - 0.5f * aspect, 0, aspect, 1});
-    Transform& transform = targetImage->transform();
-    transform.SetLocalScale({localScale.x, webCamTexture->isUpsideDown() ? -localScale.y : localScale.y, 1});
-    transform.SetLocalEulerAngles({0, 0, -static_cast<float>(webCamTexture->rotationAngle())});
+    const float aspect = rect.width / rect.height, width = std::min(1.0f, aspect);
+    const float height = std::min(1.0f, 1 / aspect) * (webCamTexture->isUpsideDown() ? -1 : 1);
+    targetImage->SetUvRect({0.5f - 0.5f * width, 0.5f - 0.5f * height, width, height});
+    targetImage->transform().SetLocalEulerAngles({0, 0, -static_cast<float>(webCamTexture->rotationAngle())});
 }
 
 void QRCodeManager::CommonUpdate()

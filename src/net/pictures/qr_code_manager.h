@@ -38,7 +38,6 @@ private:
 
     Ref<CameraFeed> webCamTexture;
     Ref<RawImage> targetImage;
-    Vector3 localScale;  // of the image when the scan began
     bool isScanning = false;
     double lastScanTimestamp = 0;  // the server's game time
 };
