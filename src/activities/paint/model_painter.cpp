@@ -24,11 +24,6 @@ namespace
 constexpr int PAINT_PASS = 0, ERASE_PASS = 1;
 constexpr float STAMP_SIZE = 0.1f;  // at the scale 1
 
-float Reciprocal(float a)
-{
-    return a == 0 ? 0 : 1 / a;
-}
-
 /// What a model without a picture looks like.
 Texture& OrWhite(Texture* picture)
 {
@@ -209,17 +204,13 @@ bool ModelPainter::PlaceBrush(Vector3 point, Vector3 normal)
 
 std::pair<Ref<Mesh>, Matrix4> ModelPainter::PrepareMesh()
 {
-    Transform& model = targetRenderer->transform();
+    const Transform& model = targetRenderer->transform();
     const auto skin = targetRenderer.As<SkinnedMeshRenderer>();
     if (!skin) return {targetMeshFilter->sharedMesh, model.localToWorld()};
 
     if (!targetBakedMesh) targetBakedMesh = New<Mesh>();
-    const Vector3 worldScale = model.worldScale(), localScale = model.localScale();
-    model.SetLocalScale(Vector3::One);
     skin->BakeMesh(*targetBakedMesh);
-    model.SetLocalScale(localScale);
-    const Vector3 unscale{Reciprocal(worldScale.x), Reciprocal(worldScale.y), Reciprocal(worldScale.z)};
-    return {targetBakedMesh, model.localToWorld() * Matrix4::Scale(unscale)};
+    return {targetBakedMesh, Matrix4::Placement(model.position(), model.rotation(), Vector3::One)};
 }
 
 void ModelPainter::Describe(TypeBuilder<ModelPainter>& t)
