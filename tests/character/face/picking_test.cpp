@@ -71,6 +71,11 @@ TEST_ALONE(PickingTest, TheMaskTellsThePartAndTheGridFadesAndGoes)
     EXPECT_GT(lines->GetVector("_FacialTouchFlowParams").x, 0.05f);
     EXPECT_EQ(lines->GetVector("_FacialTouchPos").XYZ(), Bone("PtCon_Nose")->position());
 
+    for (const bool visible : {false, true}) {
+        model->SetModelVisible(visible);
+        Play(FRAME);
+        EXPECT_EQ(drawn->enabled(), visible);
+    }
     face->SetGridActive(false, false);
     Play(0.5);
     EXPECT_TRUE(grid->gameObject().activeSelf());

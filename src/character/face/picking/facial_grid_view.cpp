@@ -179,10 +179,11 @@ void FacialGridView::SetMaskValue(int value)
 
 void FacialGridView::LateUpdate()
 {
-    if (!isInit || !faceRender || !gridMat) return;
+    if (!isInit || !faceRender || !bakeFaceGO) return;
     if (isClosing) Fade();
     if (isPlaying) Pulse();
     if (!isPlaying && !isClosing) return;
+    bakeFaceGO->GetComponent<MeshRenderer>()->SetEnabled(faceRender->IsActiveAndEnabled());
     faceRender->BakeMesh(*bakeRenderMesh, true);
     if (curAvatar) AdvanceFlow();
     gridMat->SetVector(TouchIds::FlowParams, flowPara);
