@@ -98,12 +98,12 @@ Actor::Arrival Actor::Step(const VoxelScene* scene)
     size_t passed = 0;
     while (left > 0 && passed < points.size()) {
         Vector3 way = points[passed] - position;
-        const bool isUpright = way.XZ().Length() <= std::max(3.0f, std::abs(way.y) / 10);  // the client is a little beside him
         if (IsOnGround()) way.y = 0;
         const float distance = way.Length();
         const float step = std::min(distance, left);
         if (facing >= 0 && distance > 0) dir = facing;
-        if (facing < 0 && !isUpright) dir = DirectionOf(way);  // else he looks where he did
+        const float aside = isWalk ? 1 : 3;                                   // the client shows him a little beside his place
+        if (facing < 0 && way.XZ().Length() > aside) dir = DirectionOf(way);  // straight up he looks where he did
         const Vector3 by = way * (distance > 0 ? step / distance : 0);
         if (distance > 0 && !(isWalk ? Move(scene, by) : Slip(scene, by, way))) {
             passed = points.size();
