@@ -19,12 +19,12 @@ struct Hooks {
     static constexpr uint64_t OnGui = 1 << 22;
     // of interface components (ui/ui_component.h)
     static constexpr uint64_t OnCanvasHierarchyChanged = 1 << 23, OnCanvasGroupChanged = 1 << 24, OnAnimationApplied = 1 << 25,
-                              Surround = 1 << 26, IsHitAt = 1 << 27, ModifyMesh = 1 << 28, ModifyMaterial = 1 << 29,
-                              SizeHint = 1 << 30, FitSize = 1ull << 31, ArrangeChildren = 1ull << 32;
-    static constexpr uint64_t Graphic = 1ull << 33;  // no function: the component is one
+                              Surround = 1 << 26, IsHitAt = 1 << 27, ModifyMesh = 1 << 28, SizeHint = 1 << 29, FitSize = 1 << 30,
+                              ArrangeChildren = 1ull << 31;
+    static constexpr uint64_t Graphic = 1ull << 32;  // no function: the component is one
     // one for each interface of `EventHandlers`
-    static constexpr int FirstHandler = 34;
-    static constexpr int Free = 49;
+    static constexpr int FirstHandler = 33;
+    static constexpr int Free = 48;
     static constexpr uint64_t Handlers = (1ull << Free) - (1ull << FirstHandler);
 
     static constexpr uint64_t Passes = Start | FixedUpdate | Update | LateUpdate | OnGui;

@@ -139,7 +139,6 @@ void Canvas::FitAll()
         if (std::exchange(canvas.hadOverride, canvas.overrideSorting) != canvas.overrideSorting)
             canvas.transform().MarkTreeChanged();
     }
-    for (size_t i = 0; i < all.size(); ++i) all[i]->rootCanvas()->Arrange();  // before the materials are renewed
 }
 
 // ---- what it draws

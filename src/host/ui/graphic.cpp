@@ -179,11 +179,7 @@ void Graphic::SetMaterial(Material* material)
 
 Material* Graphic::materialForRendering()
 {
-    Material* shown = material().Get();
-    gameObject().VisitHooked(Hooks::ModifyMaterial, [&](Component& component) {
-        if (component.enabled()) shown = static_cast<UiComponent&>(component).ModifyMaterial(shown);
-    });
-    return shown;
+    return material().Get();
 }
 
 Texture* Graphic::mainTexture() const

@@ -27,7 +27,7 @@ public:
     Ref<Material> material() const;  // the default one where none is set
     void SetMaterial(Material* material);
     static Ref<Material> defaultMaterial();
-    Material* materialForRendering();      // as components on the object change it
+    virtual Material* materialForRendering();
     virtual Texture* mainTexture() const;  // without a picture that of its material, or white
 
     Canvas* canvas() const;  // the nearest one; none outside

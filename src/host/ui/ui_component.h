@@ -58,7 +58,6 @@ public:
     virtual bool IsHitAt(Vector2 screen, const Camera* camera) { return true; }
     // changes of the graphic on the same object
     virtual void ModifyMesh(VertexStream& mesh) {}
-    virtual Material* ModifyMaterial(Material* material) { return material; }
 
     template <class T>
     static constexpr uint64_t HooksOf();
@@ -99,8 +98,6 @@ constexpr uint64_t UiComponent::HooksOf()
     if (!requires { requires std::is_same_v<decltype(&T::IsHitAt), decltype(&UiComponent::IsHitAt)>; }) mask |= Hooks::IsHitAt;
     if (!requires { requires std::is_same_v<decltype(&T::ModifyMesh), decltype(&UiComponent::ModifyMesh)>; })
         mask |= Hooks::ModifyMesh;
-    if (!requires { requires std::is_same_v<decltype(&T::ModifyMaterial), decltype(&UiComponent::ModifyMaterial)>; })
-        mask |= Hooks::ModifyMaterial;
     if (!requires { requires std::is_same_v<decltype(&T::sizeHint), decltype(&UiComponent::sizeHint)>; }) mask |= Hooks::SizeHint;
     if (!requires { requires std::is_same_v<decltype(&T::UpdateSizeHint), Step>; }) mask |= Hooks::SizeHint;
     if (!requires { requires std::is_same_v<decltype(&T::FitSize), Step>; }) mask |= Hooks::FitSize;

@@ -48,10 +48,7 @@ void UIScrollSnap::Init()
     LoadPage();
     LoadUpTo(currentPageNum);
     totalPageCount = PagesFor(totalCount_);
-    const int page = std::clamp(currentPageNum, 0, std::max(totalPageCount, 1) - 1);
-    if (std::exchange(currentPageNum, page) == page) return;
-    isGliding = false;
-    MoveContentTo(-ListDirection(axis()) * pageSize * static_cast<float>(page));
+    if (currentPageNum < 0 || currentPageNum >= totalPageCount) StopAtPage(currentPageNum);
 }
 
 int UIScrollSnap::PagesFor(int items) const

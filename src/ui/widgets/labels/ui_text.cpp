@@ -79,8 +79,9 @@ void UIText::BuildMesh(VertexStream& mesh)
     SetRollParameters();
 }
 
-Material* UIText::ModifyMaterial(Material* base)
+Material* UIText::materialForRendering()
 {
+    Material* const base = material().Get();
     if (base && base->shader() && base->shader()->name == OutlineShader) {
         if (const Ref<UIOutline> outline = gameObject().GetComponent<UIOutline>()) outline->SetParams();
     }

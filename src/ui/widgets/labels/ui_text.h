@@ -21,7 +21,7 @@ public:
     void SetRollParameters();
 
     void BuildMesh(VertexStream& mesh) override;
-    Material* ModifyMaterial(Material* base) override;
+    Material* materialForRendering() override;
 
     static void Describe(TypeBuilder<UIText>& t);
 
