@@ -61,9 +61,9 @@ void HaloArray::DelayedInit()
         renderMat = rays ? rays->RenderMat : nullptr;
         if (captureRT) CaptureAvatar();
         UpdateScale(LitCanvas::Size());
-        if (captureRT) UpdateLight(gyro->source.XY().WithZ());
 
         center = gameObject().InChildren<CanvasGroup>();
+        if (gyro) UpdateLight({-gyro->source.x, -gyro->source.y, 0});  // as it will tell when it moves
         std::vector<Ref<Image>> flares;
         center->gameObject().Collect(flares, true);
         for (const Ref<Image>& flare : flares) flare->SetMaterial(flareMaterial.Get());
