@@ -21,8 +21,8 @@ float Hermite(const CurvePoint& a, const CurvePoint& b, float time)
     if (std::isinf(a.outTangent) || std::isinf(b.inTangent)) return a.value;
     const float d = b.time - a.time;
     const float s = (time - a.time) / d, s2 = s * s, s3 = s2 * s;
-    return (2 * s3 - 3 * s2 + 1) * a.value + (s3 - 2 * s2 + s) * d * a.outTangent + (s3 - s2) * d * b.inTangent +
-           (3 * s2 - 2 * s3) * b.value;
+    return a.value + (3 * s2 - 2 * s3) * (b.value - a.value) +  // exactly `a.value` between two equal keys
+           (s3 - 2 * s2 + s) * d * a.outTangent + (s3 - s2) * d * b.inTangent;
 }
 
 /// The keys before and after a time, both the same one beyond the ends, and how far the time is between them.

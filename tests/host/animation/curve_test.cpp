@@ -21,6 +21,9 @@ TEST(AnimationCurve, FollowsItsTangentsBetweenKeysAndHoldsTheEnds)
     const AnimationCurve step{{0, 1, 0, Mathx::Infinity}, {1, 5}};
     EXPECT_FLOAT_EQ(step.Evaluate(0.999f), 1);
     EXPECT_FLOAT_EQ(step.Evaluate(1), 5);
+
+    const AnimationCurve level{{0, -858.3f}, {1, -858.3f}};
+    for (float time = 0; time < 1; time += 0.01f) EXPECT_EQ(level.Evaluate(time), -858.3f) << "what stands doesn't tremble";
 }
 
 TEST(AnimationCurve, GoesOnBeyondItsEnds)
