@@ -102,8 +102,8 @@ Actor::Arrival Actor::Step(const VoxelScene* scene)
         const float distance = way.Length();
         const float step = std::min(distance, left);
         if (facing >= 0 && distance > 0) dir = facing;
-        const float aside = isWalk ? 1 : 3;                                   // the client shows him a little beside his place
-        if (facing < 0 && way.XZ().Length() > aside) dir = DirectionOf(way);  // straight up he looks where he did
+        const float aside = isWalk ? 1 : std::max(3.0f, std::abs(way.y) / 10);  // the client shows him a little beside his place
+        if (facing < 0 && way.XZ().Length() > aside) dir = DirectionOf(way);    // straight up he looks where he did
         const Vector3 by = way * (distance > 0 ? step / distance : 0);
         if (distance > 0 && !(isWalk ? Move(scene, by) : Slip(scene, by, way))) {
             passed = points.size();
