@@ -207,12 +207,13 @@ void CenterScrollRect::EndGlide()
 void CenterScaleScrollRect::LateUpdate()
 {
     CenterScrollRect::LateUpdate();
-    ScaleItems();
+    if (contentRect && contentRect->rect().size() != lastSize) ScaleItems();
 }
 
 void CenterScaleScrollRect::ScaleItems()
 {
     if (!contentRect || !viewRect) return;
+    lastSize = contentRect->rect().size();
     for (Transform* item : contentRect->children()) {
         if (!item->gameObject().activeSelf()) continue;
         const float away = DistanceFromCentre(*item) / scaleDistance;

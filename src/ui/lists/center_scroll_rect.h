@@ -93,6 +93,8 @@ protected:
 
 private:
     void ScaleItems();
+
+    Vector2 lastSize;  // of the content when they were scaled
 };
 
 }
