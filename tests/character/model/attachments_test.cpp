@@ -281,7 +281,11 @@ TEST_ALONE(AttachmentTest, DecorationsObeyByTheirAppearanceId)
     DecorationItemInfo moved = record->decorationInfo[0];
     moved.hangData->hangHp = "HP_back";
     moved.hangData->offset = {0, 1, 0};
-    model->ResetDecorationSetting(11, moved);
+    for (const int floats : {1, 0}) {
+        moved.hangData->hangOnRoot = floats;
+        model->ResetDecorationSetting(11, moved);
+        Play(0.5);
+    }
     EXPECT_EQ(ParentOf(hat), "HP_back");
     EXPECT_EQ(hat->localPosition(), (Vector3{0, 1, 0}));
 }

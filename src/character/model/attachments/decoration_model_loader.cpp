@@ -26,8 +26,12 @@ public:
 
     void Destroy() override
     {
-        if (fdView) std::exchange(fdView, nullptr)->ClearOwner();
+        StopFloating();
         AddonModelLoadTask::Destroy();
+    }
+    void StopFloating()
+    {
+        if (fdView) std::exchange(fdView, nullptr)->ClearOwner();
     }
 
     DecorationItemInfo record;  // for how it cuts the hair and which fox part it hides
@@ -180,6 +184,7 @@ void DecorationModelLoader::ResetDecorationSetting(int appearanceId, const Decor
             AsDecoration(*task).record.type = record.type;
             AsDecoration(*task).record.hideFoxEar = record.hideFoxEar;
         }
+        AsDecoration(*task).StopFloating();  // it may get a bone
         Hang(task, false);
         TellWhetherItShows(*task);
     }
