@@ -4,6 +4,7 @@
 #include "entities/player/entity_main_player.h"
 #include "host/animation/animation_clip.h"
 #include "host/animation/clip_player.h"
+#include "host/assets/instantiate.h"
 #include "host/device/device_input.h"
 #include "host/device/screen_info.h"
 #include "host/particles/line_renderers.h"
@@ -187,6 +188,9 @@ TEST_ALONE(ScriptUtilities, SwitchThePresetsOfTheHud)
     DestroyNow(button.Get());
     Run("Draxen.AppFacade.uiHudCustomManager:SetType(2)");
     EXPECT_EQ(edge->rectTransform().anchoredPosition().x, 30);
+    const Ref<GameObject> copy = Instantiate(&edge->gameObject());
+    Run("Draxen.AppFacade.uiHudCustomManager:SetType(2)");
+    EXPECT_EQ(copy->rectTransform()->anchoredPosition().x, 30);
 }
 
 TEST_ALONE(ScriptUtilities, PassGesturesAndPanelKeysOn)

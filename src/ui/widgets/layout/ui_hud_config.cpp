@@ -57,11 +57,11 @@ void UIHudAdapterConfig::LoadData(int type)
     const HudAdapterConfigData* data = Preset(configList, type);
     if (!data) return;
     // Repeated calls don't add up: the previous offset is taken back first, unless the element was moved since.
-    Vector2 place = rectTransform().anchoredPosition();
-    if (lastMove && lastMove->to == place) place = lastMove->from;
+    const Vector2 place = rectTransform().anchoredPosition();
+    if (place != movedTo) movedFrom = place;
     const bool isVeryWide = static_cast<float>(ScreenInfo::width) / static_cast<float>(ScreenInfo::height) > Ratio_16_9;
-    lastMove = {place, isVeryWide && data->enableAdapterSafeArea ? place + data->safeOffset : place};
-    rectTransform().SetAnchoredPosition(lastMove->to);
+    movedTo = isVeryWide && data->enableAdapterSafeArea ? movedFrom + data->safeOffset : movedFrom;
+    rectTransform().SetAnchoredPosition(movedTo);
 }
 
 void HudConfigData::Describe(TypeBuilder<HudConfigData>& t)
@@ -89,6 +89,8 @@ void UIHudAdapterConfig::Describe(TypeBuilder<UIHudAdapterConfig>& t)
 {
     t.Name("Host.UI.UIHudAdapterConfig").Base<UiComponent>();
     t.Saved<Access::None>("configList", &UIHudAdapterConfig::configList);
+    t.Saved<Access::None>("movedFrom", &UIHudAdapterConfig::movedFrom);
+    t.Saved<Access::None>("movedTo", &UIHudAdapterConfig::movedTo);
     t.Method("LoadData", &UIHudAdapterConfig::LoadData);
     t.Method("SaveData", &UIHudAdapterConfig::SaveData);
 }

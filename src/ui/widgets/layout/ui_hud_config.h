@@ -4,8 +4,6 @@
 #include "host/ui/ui_component.h"
 #include "ui/widgets/layout/safe_placement.h"
 
-#include <optional>
-
 namespace Draxen
 {
 
@@ -54,10 +52,7 @@ protected:
     void OnDestroy() override;
 
 private:
-    struct Move {
-        Vector2 from, to;
-    };
-    std::optional<Move> lastMove;
+    Vector2 movedFrom, movedTo;  // the last time
 };
 
 }
