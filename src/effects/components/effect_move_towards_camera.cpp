@@ -16,6 +16,15 @@ static Vector3 Towards(const Camera& camera, Vector3 from)
     return Vector3{way.x, 0, way.z}.Normalized();
 }
 
+void ShiftedEffect::Shift(const Camera& camera, float distance)
+{
+    if (transform().localPosition() != shiftedPosition) restPosition = transform().localPosition();
+    transform().SetLocalPosition(restPosition);
+    const Vector3 base = transform().position();
+    transform().SetPosition(base + Towards(camera, base) * distance);
+    shiftedPosition = transform().localPosition();
+}
+
 void EffectMoveTowardsCamera::Start()
 {
     startPosition = transform().position();
@@ -23,15 +32,7 @@ void EffectMoveTowardsCamera::Start()
 
 void EffectMoveTowardsCamera::LateUpdate()
 {
-    const Ref<Camera> camera = CameraManager::worldCamera();
-    if (!camera) return;
-    // Its owner may have moved it since the last frame, or a cache may have handed it to another owner.
-    const bool wasMoved = transform().localPosition() != shiftedPosition;
-    if (useAnimation || wasMoved) restPosition = transform().localPosition();
-    transform().SetLocalPosition(restPosition);
-    const Vector3 base = transform().position();
-    transform().SetPosition(base + Towards(*camera, base) * distance);
-    shiftedPosition = transform().localPosition();
+    if (const Ref<Camera> camera = CameraManager::worldCamera()) Shift(*camera, distance);
 }
 
 void EffectMoveTowardsCamera::OnDestroy()
@@ -55,8 +56,8 @@ void EffectMoveTowardsCameraNew::LateUpdate()
 {
     const Ref<Camera> camera = CameraManager::worldCamera();
     if (!camera || (!useAnimation && !startPositionInited)) return;
-    const Vector3 base = useAnimation ? transform().position() : RestPosition();
-    transform().SetPosition(base + Towards(*camera, base) * distance);
+    if (!useAnimation) transform().SetPosition(RestPosition());
+    Shift(*camera, distance);
 }
 
 void EffectMoveTowardsCameraNew::OnDestroy()

@@ -7,8 +7,18 @@
 namespace Draxen::ParticleEffect
 {
 
+/// What is moved back to its own place before each frame's shift.
+class ShiftedEffect : public Component
+{
+protected:
+    void Shift(const Camera& camera, float distance);
+
+private:
+    Vector3 restPosition, shiftedPosition;  // local. An animation, the owner or another one may have moved it since
+};
+
 /// Shifts an effect horizontally towards the world camera, so that it is drawn in front of the body that it belongs to.
-class EffectMoveTowardsCamera : public Component
+class EffectMoveTowardsCamera : public ShiftedEffect
 {
 public:
     float distance = 0;
@@ -23,11 +33,10 @@ protected:
 
 private:
     Vector3 startPosition;
-    Vector3 restPosition, shiftedPosition;  // local: without the shift, and as the last frame left it
 };
 
 /// The same from a rest position beside its parent.
-class EffectMoveTowardsCameraNew : public Component
+class EffectMoveTowardsCameraNew : public ShiftedEffect
 {
 public:
     void InitStartPosition();

@@ -185,6 +185,10 @@ TEST_F(ComponentTest, EffectsMindTheCamera)
     shifted->transform().SetPosition({0, 1, 0});  // by the next effect that uses it
     Play(0.1f);
     EXPECT_EQ(shifted->transform().position(), (Vector3{0.3f, 1, 0}));
+    shifted->useAnimation = relative->useAnimation = true;
+    Play(0.1f);
+    EXPECT_EQ(shifted->transform().position(), (Vector3{0.3f, 1, 0})) << "its animation is over";
+    EXPECT_EQ(relative->transform().position(), (Vector3{0.3f, 0, 0}));
     EXPECT_EQ(facing->transform().forward(), Vector3::Right);
     EXPECT_NEAR(sheet->transform().localScale().y, 2 * 0.31f * std::tan(Mathx::Pi / 6), 0.001f);
     EXPECT_GT(Vector3::Dot(sheet->transform().forward(), camera->transform().forward()), 0.999f);
