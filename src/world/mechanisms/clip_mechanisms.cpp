@@ -211,7 +211,8 @@ float AdjustableSpeedAniMechanism::GetAnimCurNormalizedTime() const
 bool AdjustableSpeedAniMechanism::CheckAnimPassTargetFrame() const
 {
     const float now = GetAnimCurNormalizedTime();
-    if (now == targetNormalizedTime && !targetAnim->IsPlaying()) return false;
+    if (!targetAnim->IsPlaying() && (curSpeed != 0 || now == targetNormalizedTime))
+        return now != targetNormalizedTime;  // a long frame may have ended it
     return curSpeed >= 0 ? now >= targetNormalizedTime : now <= targetNormalizedTime;
 }
 
