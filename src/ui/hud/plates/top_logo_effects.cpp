@@ -150,7 +150,8 @@ void TopLogo::UpdateLifetimePosAndScale(const Matrix4& worldToUi, float scale) c
 {
     const auto entity = AppFacade::entityManager->GetEntity(entityId_);
     if (!entity || !entity->positionAgent) return;
-    const Quaternion facing = Quaternion::FromTo(lifetime.root->forward(), entity->positionAgent->forward());
+    const Vector3 ahead = entity->positionAgent->forward();
+    const Quaternion facing = Quaternion::FromTo(lifetime.root->forward(), {ahead.x, 0, ahead.z});  // he may fly or dive tilted
     const Vector3 world = facing * lifetime.offset + TopLogoManager::lifetimeOffsetHeight + anchor.Position();
     const Vector3 wayOfPlate = placement.tgtUIPos - placement.cachedUIPos;  // which will take it along
     lifetime.go->transform().SetPosition(Hud::UiPoint(worldToUi, world).position - wayOfPlate);
