@@ -89,8 +89,7 @@ void PlayerMotorView::SendTarget(Vector3 target, int yDir, int speedFactor) cons
 {
     const auto voxel = AppFacade::voxelManager->ChangePos2VoxelPos(target);
     const bool drifts = mechanism && !StickInputing() && naviWay == NAVI_WAY::None && !p->isSpaceNav;
-    // Who drifts keeps looking where he did, and a damped flight turns more slowly than the stick.
-    const int dir = drifts ? p->GetLogicDir() : flyDamping && p->isFly() ? -1 : GetDir();
+    const int dir = drifts ? p->GetLogicDir() : GetDir();  // who drifts keeps looking where he did
     CoreDll::setPlayerJoystickDirAndDirectlyMove(dir, yDir, voxel.x, voxel.y, voxel.z, speedFactor, 0, 1);
 }
 
