@@ -19,16 +19,10 @@ namespace Draxen::Manager
 
 UIEffectManager::BaseUIEffect::BaseUIEffect(Transform& tran, std::string_view effectPath) : tran(&tran), effectPath(effectPath)
 {
-    const auto isHidden = [&](const auto& part) {  // by the template; its panel may be hidden as well
-        const Transform* node = &part->transform();
-        while (node != &tran && node->gameObject().activeSelf()) node = node->parent();
-        return node != &tran;
-    };
-    const auto collect = [&](auto& parts) {
-        tran.gameObject().Collect(parts, true);
-        std::erase_if(parts, isHidden);
-    };
-    collect(particleList), collect(animationList), collect(rodezSortingList);
+    const GameObject& root = tran.gameObject();
+    root.Collect(particleList);
+    root.Collect(animationList);
+    root.Collect(rodezSortingList);
     for (const Ref<ParticleSystem>& particles : particleList) {
         if (!particles->main.loop) particles->main.autoPlay = false;
     }
@@ -43,7 +37,7 @@ void UIEffectManager::BaseUIEffect::InitUIEffect()
 
 void UIEffectManager::BaseUIEffect::SetUIEffectOrder()
 {
-    const Ref<Canvas> canvas = tran->gameObject().InParents<Canvas>(true);
+    const Ref<Canvas> canvas = tran->gameObject().InParents<Canvas>();
     if (!canvas) return;
     const int order = canvas->drawnOrder() + 1;
     for (const Ref<PeltoSortingObject>& sorting : rodezSortingList) {
