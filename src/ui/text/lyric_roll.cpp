@@ -141,7 +141,7 @@ void LyricRollSingleLine::SetCurTime(float time, bool play)
     StopPlaying();
     if (lines.empty()) return;
     lineItem->SetLyricInfo(lines[FocusIndex()]);
-    lineItem->StartDelaySetLyricOffset(curTime);
+    lineItem->SetTargetLyricOffset(curTime);
 }
 
 void LyricRollSingleLine::StopPlaying()
