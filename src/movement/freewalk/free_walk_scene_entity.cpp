@@ -57,7 +57,8 @@ void FreeWalkSceneEntity::Start()
     p->AdsorbToNavMesh();
     AppFacade::freewalkManager->actionInitCamera();
     AppFacade::lightManager->OnNewSceneLoaded();
-    p->SetAgentPos(initPosition.XYZ());
+    p->SetAgentPositionAndRotation(initPosition);
+    p->CheckMobileFreeFall();  // he may have left the last one in the air
 
     Weather::WeatherContext::isFreeWalk = true;
     Weather::WeatherContext::isGameMode = false;
@@ -170,7 +171,7 @@ bool FreeWalkSceneEntity::ToggleDiving()
     if (!inDiving && inFlying) ToggleFly();
     RunChunks({inDiving ? "dz.me:quitDiving()" : "dz.me:enterDiving()"});
     inDiving = !inDiving;
-    if (inDiving && Entites::Live(p)) p->SetFreeFall(false);  // he dives from where he flew
+    if (Entites::Live(p)) inDiving ? p->SetFreeFall(false) : p->CheckMobileFreeFall();  // he may dive from where he flew
     return inDiving;
 }
 
