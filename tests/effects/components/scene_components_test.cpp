@@ -91,6 +91,9 @@ TEST_F(ComponentTest, ALiquidSloshesAndSurvivesAFrameWithoutTime)
     liquid.gameObject().SetActive(true);
     Play(0.04f);
     EXPECT_NEAR(liquid.Block()->GetFloat("_Wave"), 100, 0.1f) << "nor does it feel what moved it while it was hidden";
+    liquid.gameObject().CallByName("OnShelved", {});
+    Play();
+    EXPECT_GT(liquid.Block()->GetFloat("_Wave"), 150) << "it begins agitated for its next owner, too";
 }
 
 TEST_F(ComponentTest, PropsScrollRockAndTakeTheirValues)

@@ -25,9 +25,9 @@ void Wobble::OnEnable()
 
 Vector2 Wobble::Advance()
 {
-    time += Time::deltaTime;
-    amplitude *= Remaining(Recovery);
-    return amplitude * std::sin(2 * Mathx::Pi * WobbleSpeed * time);
+    sway.time += Time::deltaTime;
+    sway.amplitude *= Remaining(Recovery);
+    return sway.amplitude * std::sin(2 * Mathx::Pi * WobbleSpeed * sway.time);
 }
 
 Wobble::Motion Wobble::Measure(bool feelsLift)
@@ -39,7 +39,7 @@ Wobble::Motion Wobble::Measure(bool feelsLift)
         return Mathx::Clamp(MaxWobble * (motion.velocity[along] + 0.2f * motion.angularVelocity[about]), -MaxWobble, MaxWobble);
     };
     const float lift = feelsLift ? push(1, 1) : 0;
-    amplitude += {push(0, 2) + lift, push(2, 0) + lift};
+    sway.amplitude += {push(0, 2) + lift, push(2, 0) + lift};
     return motion;
 }
 
@@ -57,6 +57,7 @@ void VelmaraLiquidWobble::Awake()
 void VelmaraLiquidWobble::Update()
 {
     if (!render) return;
+    auto& [curMaxSpeed, Addfrequest, Addamplitude, Addspeed] = agitation;
     for (float* value : {&curMaxSpeed, &Addfrequest, &Addamplitude}) *value *= Remaining(Recovery);
     Addspeed *= Remaining(Recovery / 5);
 
@@ -67,12 +68,12 @@ void VelmaraLiquidWobble::Update()
     block.SetFloat("_Speed"_id, DefaultSpeed + Addspeed);
 
     const Motion motion = Measure(true);
-    const float agitation = (motion.angularVelocity + 50 * motion.velocity).Length();
-    if (agitation <= curMaxSpeed) return;
-    curMaxSpeed = agitation;
-    Addfrequest += agitation / 15;
-    Addamplitude += agitation / 3000;
-    Addspeed += agitation / 2000;
+    const float speed = (motion.angularVelocity + 50 * motion.velocity).Length();
+    if (speed <= curMaxSpeed) return;
+    curMaxSpeed = speed;
+    Addfrequest += speed / 15;
+    Addamplitude += speed / 3000;
+    Addspeed += speed / 2000;
 }
 
 void WaterInTank::Show(Vector2 wobble) const
@@ -101,6 +102,7 @@ void VelmaraLiquidWobble::Describe(TypeBuilder<VelmaraLiquidWobble>& t)
     t.Saved("DefaultWave", &VelmaraLiquidWobble::DefaultWave);
     t.Saved("DefaultAmplitude", &VelmaraLiquidWobble::DefaultAmplitude);
     t.Saved("DefaultSpeed", &VelmaraLiquidWobble::DefaultSpeed);
+    t.Method<Access::None>("OnShelved", [](VelmaraLiquidWobble& liquid) { liquid.sway = {}, liquid.agitation = {}; });
 }
 
 void WaterInTank::Describe(TypeBuilder<WaterInTank>& t)

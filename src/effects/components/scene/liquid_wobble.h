@@ -28,9 +28,12 @@ protected:
     void OnEnable() override;
     void Start() override { OnEnable(); }  // an effect gets its place after it was enabled
 
+    struct Sway {
+        float time = 0.5f;
+        Vector2 amplitude;
+    } sway;
+
 private:
-    float time = 0.5f;
-    Vector2 amplitude;
     Vector3 lastPos, lastRot;
 };
 
@@ -49,9 +52,10 @@ protected:
     void Update() override;
 
 private:
+    struct Agitation {  // at first
+        float curMaxSpeed = 0, Addfrequest = 100, Addamplitude = 0.04f, Addspeed = 3;
+    } agitation;
     Ref<Renderer> render;
-    float curMaxSpeed = 0;
-    float Addfrequest = 100, Addamplitude = 0.04f, Addspeed = 3;  // it begins agitated
 };
 
 /// On a tank whose surfaces have materials of their own.
