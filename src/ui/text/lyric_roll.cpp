@@ -141,7 +141,7 @@ void LyricRollSingleLine::SetCurTime(float time, bool play)
     StopPlaying();
     if (lines.empty()) return;
     lineItem->SetLyricInfo(lines[FocusIndex()]);
-    lineItem->SetTargetLyricOffset(curTime);
+    lineItem->StartDelaySetLyricOffset(curTime);
 }
 
 void LyricRollSingleLine::StopPlaying()

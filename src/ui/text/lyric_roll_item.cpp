@@ -86,6 +86,12 @@ void LyricRollItem::SetTargetLyricOffset(float time)
     rectBackLyricMask->SetSizeDelta(MaskSize(line.SungPart(time)));
 }
 
+Routine LyricRollItem::SetOffsetAfterLayout(float time)
+{
+    co_await NextFrame{};
+    SetTargetLyricOffset(time);
+}
+
 void LyricRollItem::StartPlaying(float time)
 {
     StopPlaying(false);

@@ -29,12 +29,14 @@ public:
 
     void SetLyricInfo(const LyricLine& info);
     void SetTargetLyricOffset(float time);
+    void StartDelaySetLyricOffset(float time) { StartRoutine(SetOffsetAfterLayout(time)); }
     void StartPlaying(float time);
     void StopPlaying(bool reset);
 
     static void Describe(TypeBuilder<LyricRollItem>& t);
 
 private:
+    Routine SetOffsetAfterLayout(float time);
     Routine Highlight(float time);
     Vector2 MaskSize(float part) const;
 
