@@ -97,7 +97,7 @@ TEST_ALONE(FreeWalkTest, LeadsFromTheLoginPanelIntoTheMeadowAndBack)
     FreeWalkLogin::ConfigInitScene("meadow");
     manager.OpenLoginPanel();
     ASSERT_TRUE(PlayUntil("dz.me and dz.me ~= before"));
-    EXPECT_LT(Vector3::Distance(Lua<Vector4>("dz.me.position").XYZ(), saved.XYZ()), 0.05f);
+    EXPECT_EQ(Lua<Vector4>("dz.me.position").XYZ(), saved.XYZ());
 
     ASSERT_TRUE(PlayUntil("Host.GameObject.Find('FreeWalkHUD')"));
     manager.ToggleFly();

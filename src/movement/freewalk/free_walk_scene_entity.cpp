@@ -58,7 +58,6 @@ void FreeWalkSceneEntity::Start()
     AppFacade::freewalkManager->actionInitCamera();
     AppFacade::lightManager->OnNewSceneLoaded();
     p->SetAgentPositionAndRotation(initPosition);
-    p->CheckMobileFreeFall();  // he may have left the last one in the air
 
     Weather::WeatherContext::isFreeWalk = true;
     Weather::WeatherContext::isGameMode = false;
@@ -171,7 +170,7 @@ bool FreeWalkSceneEntity::ToggleDiving()
     if (!inDiving && inFlying) ToggleFly();
     RunChunks({inDiving ? "dz.me:quitDiving()" : "dz.me:enterDiving()"});
     inDiving = !inDiving;
-    if (Entites::Live(p)) inDiving ? p->SetFreeFall(false) : p->CheckMobileFreeFall();  // he may dive from where he flew
+    if (inDiving && Entites::Live(p)) p->SetFreeFall(false);  // he dives from where he flew
     return inDiving;
 }
 

@@ -141,6 +141,7 @@ void LyricRollSingleLine::SetCurTime(float time, bool play)
     StopPlaying();
     if (lines.empty()) return;
     lineItem->SetLyricInfo(lines[FocusIndex()]);
+    lineItem->SetTargetLyricOffset(curTime);  // nothing is delayed while it is hidden
     lineItem->StartDelaySetLyricOffset(curTime);
 }
 

@@ -196,7 +196,6 @@ TEST_ALONE(TextsInGame, ASingleLineShowsTheVerseOfItsTime)
     for (int i = 0; i < 3; ++i) FrameLoop::Step(0.3f);  // slow frames don't slow down the song
     EXPECT_NEAR(sungPart(), 0.9f, 0.05f);
     roll->SetCurTime(9, false);
-    Play(2 * FRAME);
     EXPECT_EQ(sungPart(), 1);
 
     roll->SetCurTime(0.2f, true);
