@@ -110,7 +110,7 @@ const struct InputFrame {
 /// Changes a finger that is down. However slow the frames are, it presses where it was put down, and lifts after its last move.
 bool ChangeTouch(State& state, int finger, TouchPhase phase, Vector2 by)
 {
-    constexpr float Tremble = 10;  // pixels: less needs no frame of its own, or quick taps would pile up
+    constexpr float Tremble = 5;  // pixels: less needs no frame of its own, or quick taps would pile up
     const auto touch = std::ranges::find(state.touches, finger, &Touch::fingerId);
     if (touch == state.touches.end() || touch->phase >= TouchPhase::Ended) return true;
     const bool begins = touch->phase == TouchPhase::Began, moves = phase == TouchPhase::Moved;
