@@ -135,6 +135,17 @@ TEST_F(ComponentTest, OnlyTwoEffectsDistortAndADelayHoldsOneBack)
     EXPECT_TRUE(late.enabled());
     EXPECT_EQ(late.Block()->GetFloat("_GlobalScaleZ"), 3);
 
+    const auto held = Add("held");
+    held->SetActive(false);
+    const auto burst = Add("burst")->AddComponent<ParticleSystem>();
+    burst->transform().SetParent(&held->transform());
+    burst->main.loop = false, burst->main.startLifetime = 0.1f;
+    burst->emission.rateOverTime = 0, burst->emission.bursts = {{.count = {10}}};
+    held->AddComponent<Tools::DelayPlay>()->delayTime = 0.2f;
+    held->SetActive(true);
+    Play(0.25f);
+    EXPECT_EQ(burst->particleCount(), 10) << "what bursts once does so at the end of the delay";
+
     const auto gradient = late.gameObject().AddComponent<Game::EffectGradientColor>();
     gradient->nodeList = {{particles, Color::Black, Color::White}};
     gradient->SetGradientTime(1, 4);

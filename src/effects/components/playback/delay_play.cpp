@@ -64,7 +64,9 @@ void DelayPlay::SetRunning(bool running)
             player->Stop();
     }
     for (const Ref<ParticleSystem>& system : particles) {
-        if (system) running ? system->Play() : system->Stop(true, true);
+        if (!system) continue;
+        system->Stop(true, true);  // a child that was enabled after this has begun by itself
+        if (running) system->Play();
     }
     for (const Ref<Renderer>& renderer : renders) {
         if (renderer) renderer->SetEnabled(running);
