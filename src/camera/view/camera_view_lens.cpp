@@ -85,7 +85,7 @@ void CameraView::StartFovShake(int curveId, float time)
 {
     if (!shakeCurve) return;
     shakeCurve->PlaySkillFov(curveId, time);
-    fovShaking = true;
+    fovShaking = shakeCurve->fovShaking;  // it may have refused
 }
 
 void CameraView::StopFovShake()
