@@ -56,13 +56,6 @@ public:
     /// Applies that to `lightDir` and to the shadows of the weather's light. Nothing happens without such a light.
     void SetRuntimeCharacterShadowDir(Vector3& lightDir);
 
-    static void Describe(TypeBuilder<CharacterLightController>& t);
-
-protected:
-    void Start() override;
-    void OnDestroy() override;
-
-private:
     /// What a portrait's light changes.
     struct LightValues {
         std::array<Color, 8> colors;
@@ -74,6 +67,13 @@ private:
         void Apply() const;
     };
 
+    static void Describe(TypeBuilder<CharacterLightController>& t);
+
+protected:
+    void Start() override;
+    void OnDestroy() override;
+
+private:
     inline static Ref<CharacterLightController> instance_;
 
     void TurnLightToCamera();

@@ -168,10 +168,12 @@ void AvatarStage::ReleaseLights(const UIAvatar& avatar)
 
 void AvatarStage::SwitchTemplateLightsOff()
 {
+    const auto people = CharacterLightController::LightValues::Now();
     for (const auto& lights : stage.lightTemplates) {
         lights->lights.SetActive(false);
         lights->lights.DisplayEditorLight(false);
     }
+    people.Apply();  // else the last light that went off would light them
 }
 
 void AvatarStage::SetCustomShadowResolution(Light* light)

@@ -301,7 +301,7 @@ void UIAvatar::LightByRig()
     DisplayLightTransfer& rig = AvatarStage::lightTransfer();
     rig.SetActive(true);
     rig.SetPhysicID(modelView_->physiqueId, true);
-    rig.SetLightImediate("1", true, modelRoot_->position(), modelRoot_->rotation());
+    rig.SetLightImediate("1", false, modelRoot_->position(), modelRoot_->rotation());
     rig.SetEyeLightImmediate(modelView_->physiqueId, modelRoot_->position(), modelRoot_->rotation(), true, true);
     rig.SetPointLightEnable(pointLightEnable);
     if (const Ref<Light> light = AvatarStage::ui3DModelLight()) light->SetEnabled(false);
@@ -321,9 +321,9 @@ void UIAvatar::LightByTemplate()
     root->SetLocalPosition(editorPrefabLight ? modelRoot_->localPosition() : Vector3());
     lights.SetPhysicID(physique);
     lights.DisplayEditorLight(editorPrefabLight);
-    lights.SetActive(!editorPrefabLight);
     if (!editorPrefabLight) lights.SetPhysicLight(true, modelRoot_.Get());
     LightCharacterBy(editorPrefabLight ? lights.getPhysicDirlight(physique) : lights.dirlight(), Vector3::One, true);
+    if (!editorPrefabLight) lights.SetActive(true);
 }
 
 void UIAvatar::SetShowMode(bool value)

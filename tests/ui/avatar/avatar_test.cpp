@@ -57,7 +57,7 @@ std::string WorldState(const UIAvatar& avatar)
     for (const char* name : {"CharacterShadowAdd", "_SoftShadowType", "_DarkCharacterScale", "_OutputAlpha",
                              "DRAXEN_CHARACTER_SOFT_SHADOW_SOFTNESS"})
         state += Format(" {0}={1}", name, ShaderGlobals::GetFloat(name));
-    for (const char* name : {"_SSSLightDir", "_DarkWorldScale"}) {
+    for (const char* name : {"_SSSLightDir", "_DarkWorldScale", "_CharacterLightColor", "_CharacterLightDir", "_HairLightDir"}) {
         const Vector4 v = ShaderGlobals::GetVector(name);
         state += Format(" {0}={1},{2},{3}", name, v.x, v.y, v.z);
     }
