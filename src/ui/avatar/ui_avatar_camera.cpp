@@ -109,9 +109,7 @@ void UIAvatar::SetCameraImmediate(int index)
         avatarCamera_->transform().SetLocalPosition(pose.position);
         avatarCamera_->transform().SetLocalRotation(pose.rotation);
         SetAvatarCameraFov(pose.fov);
-        motion.isMoving = false;
-        motion.minHeight = pose.minHeight;
-        motion.maxHeight = pose.maxHeight;
+        motion = {.minHeight = pose.minHeight, .maxHeight = pose.maxHeight, .addUpDelta = motion.addUpDelta};
     }
     if (const auto shadow = AuthoredShadow(index, 0)) SetCameraSettingShadowParams(*shadow);
 }

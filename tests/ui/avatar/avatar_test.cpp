@@ -279,6 +279,10 @@ TEST_ALONE(Avatar, ZoomsDragsAndRefusesMissingPosesAndSlots)
     avatar->DragCamera({0, 1000});
     Play(0.1);
     EXPECT_FLOAT_EQ(camera.position().y, 1);
+    avatar->DragCamera({0, 1000});
+    avatar->Show(Person(2).Get());
+    Play(0.1);
+    EXPECT_FLOAT_EQ(camera.position().y, 1.55f) << "it was the last one's";
 
     avatar->needAddUpDelta = true;
     avatar->ScaleCamera(5);
