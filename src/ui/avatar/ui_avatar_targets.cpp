@@ -306,7 +306,7 @@ Routine UIAvatar::TakeSnapshot(float delay, std::string actionName)
     });
 
     co_await WaitSeconds{delay};
-    if (isInHideMode || !IsActiveAndEnabled()) co_return;  // it is taken when the avatar shows again
+    if (isInHideMode || useBakedHeadIcon || !IsActiveAndEnabled()) co_return;  // it is taken when the avatar shows again
     avatarImage_->SetEnabled(true);
     RenderOnce();
     SetStageActive(false);
@@ -327,7 +327,7 @@ Routine UIAvatar::RenderAtEndOfFrames()
 {
     while (true) {
         co_await EndOfFrame{};
-        if (renderAtEndOfFrame && isLive()) RenderOnce();
+        if (renderAtEndOfFrame && !useBakedHeadIcon && isLive()) RenderOnce();
     }
 }
 
