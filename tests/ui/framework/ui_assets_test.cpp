@@ -127,6 +127,7 @@ TEST_F(InterfaceAssets, AStyleLetsGoOfItsPicturesWithItsElement)
     }
     const Ref<GameObject> poster = AddUser();
     poster->transform().SetParent(&element->transform());
+    poster->SetActive(false);  // nobody opens its page
     poster->AddComponent<RawImage>();
     const auto posterStyle = poster->AddComponent<UIStyleImage>();
     posterStyle->InitConfig(states.Get());
@@ -139,6 +140,7 @@ TEST_F(InterfaceAssets, AStyleLetsGoOfItsPicturesWithItsElement)
     for (const int users : {1, 0}) {
         for (const Ref<Object>& picture : shown) EXPECT_EQ(Users(picture), users);
         DestroyNow(element.Get());
+        FreeEnded();
     }
     EXPECT_EQ(Users(sea), 0);
     EXPECT_EQ(log.Count(LogType::Error, ""), 0);

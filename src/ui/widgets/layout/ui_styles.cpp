@@ -68,10 +68,9 @@ void UIStyleImage::Apply(const UIStyleImageInfo& info)
     }
 }
 
-void UIStyleImage::OnDestroy()
+UIStyleImage::~UIStyleImage()
 {
-    UIStyleBase::OnDestroy();
-    if (AppFacade::uiManager) AppFacade::uiManager->RemoveAssetRef(Id());
+    if (AppFacade::uiManager) AppFacade::uiManager->RemoveAssetRef(Id());  // also of one that was never shown
 }
 
 bool UIStylePos::CheckComponentValid()

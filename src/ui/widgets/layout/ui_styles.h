@@ -79,13 +79,11 @@ struct UIStyleImageInfo {
 class UIStyleImage : public UIStyle<UIStyleImageInfo>
 {
 public:
+    ~UIStyleImage() override;
     Ref<Object> GetCurPic() const;  // a sprite or a texture
     void AddConfig() override;
     bool CheckComponentValid() override;
     static void Describe(TypeBuilder<UIStyleImage>& t);
-
-protected:
-    void OnDestroy() override;
 
 private:
     void Apply(const UIStyleImageInfo& info) override;
