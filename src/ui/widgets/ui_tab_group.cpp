@@ -15,8 +15,8 @@ bool UITabGroup::Has(UITab& tab) const
 
 void UITabGroup::InitTabs()
 {
-    seleted = nullptr;
     std::erase_if(tabList, [](const Ref<UITab>& tab) { return !tab; });
+    if (!tabList.empty()) seleted = nullptr;  // else they are hidden, and the choice waits for them
     const auto found = std::ranges::find_if(tabList, [](const Ref<UITab>& tab) { return tab->isOn(); });
     if (found != tabList.end()) {
         const Ref<UITab> tab = *found;
@@ -63,7 +63,7 @@ void UITabGroup::DeleteSubTab(UITab& tab)
 {
     const Ref<GameObject> object = &tab.gameObject();
     UnRegisterTab(tab);
-    if (seleted.Get() == &tab) InitTabs();
+    if (seleted.Get() == &tab) seleted = nullptr, InitTabs();
     if (object) DestroyLater(object.Get());
 }
 

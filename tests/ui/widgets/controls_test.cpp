@@ -260,6 +260,7 @@ TEST_F(Controls, ATabThatWasHiddenWhileOnComesBackOff)
 
     for (const auto& tab : {a, b}) tab->gameObject().SetActive(false);
     b->Set(true);  // to open the panel there
+    group->InitTabs();
     for (const auto& tab : {a, b}) tab->gameObject().SetActive(true);
     EXPECT_TRUE(b->isOn() && !a->isOn() && page->activeSelf());
 }
