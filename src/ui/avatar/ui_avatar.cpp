@@ -112,7 +112,7 @@ void UIAvatar::OnClear()
 
 void UIAvatar::OnDestroy()
 {
-    if (needResetCloud) HideUIAvatarCloud();
+    HideUIAvatarCloud();
     OnClear();
     getRideFootBottomOffset = nullptr;
     if (modelView_) modelView_->eventPlayFootstepsInUI = nullptr;

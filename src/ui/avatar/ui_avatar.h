@@ -401,7 +401,7 @@ private:
 
     // model
     Held<Entites::ViewInfoEntity> viewInfo_;
-    bool useBakedHeadIcon = false, needResetCloud = false;
+    bool useBakedHeadIcon = false;
 
     /// A still portrait. Its picture stays until there are new targets or a new model.
     struct Still {

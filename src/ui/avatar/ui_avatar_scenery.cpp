@@ -143,13 +143,13 @@ void UIAvatar::UnLoadAvatarFace(int modelId, int multiModelId)
 void UIAvatar::ShowUIAvatarCloud()
 {
     CloudRenderPipeline::ShowUIAvatarCloud(avatarCamera_.Get());
-    needResetCloud = true;
 }
 
+/// Another avatar may have them by now.
 void UIAvatar::HideUIAvatarCloud()
 {
-    CloudRenderPipeline::ShowUIAvatarCloud(nullptr);
-    needResetCloud = false;
+    if (avatarCamera_ && CloudRenderPipeline::UIAvatarTargetCamera == avatarCamera_)
+        CloudRenderPipeline::ShowUIAvatarCloud(nullptr);
 }
 
 }

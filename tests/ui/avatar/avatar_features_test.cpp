@@ -225,6 +225,11 @@ TEST_ALONE(Avatar, TheWorldsCloudsDriftBehindTheCharacter)
     avatar->ShowUIAvatarCloud();
     EXPECT_EQ(clouds->targetCamera(), avatar->avatarCamera());
     Close(1);
+    const Ref<UIAvatar> next = Showing(2);
+    next->ShowUIAvatarCloud();
+    Play(FRAME);
+    EXPECT_EQ(clouds->targetCamera(), next->avatarCamera());
+    Close(2);
     Play(FRAME);
     EXPECT_EQ(clouds->targetCamera(), eye);
 }

@@ -41,6 +41,7 @@ public:
     static void Ensure();    // adds or removes the pipeline
     bool PointInCloud(Vector3 point) const;
 
+    inline static Ref<Camera> UIAvatarTargetCamera;                               // of the avatar that shows clouds
     static void ShowUIAvatarCloud(Camera* uiavatarcam);                           // null goes back to the main camera
     static void SetPropertyOverride(const Color& ambient, const Color& scatter);  // with both black the material's own count
 
@@ -74,7 +75,6 @@ private:
     inline static Ref<CloudRenderPipeline> instance_;
     inline static std::vector<Ref<CloudController>> controllers;
     inline static Ref<CloudController> activeController_;
-    inline static Ref<Camera> UIAvatarTargetCamera;
     inline static Color overrideAmbientColor = Color::Black, overrideScatterColor = Color::Black;
     inline static bool hasHDR = true;
 
