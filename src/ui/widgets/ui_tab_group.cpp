@@ -63,7 +63,10 @@ void UITabGroup::DeleteSubTab(UITab& tab)
 {
     const Ref<GameObject> object = &tab.gameObject();
     UnRegisterTab(tab);
-    if (seleted.Get() == &tab) seleted = nullptr, InitTabs();
+    if (seleted.Get() == &tab) {
+        seleted = nullptr;
+        InitTabs();
+    }
     if (object) DestroyLater(object.Get());
 }
 
