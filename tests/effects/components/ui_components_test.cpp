@@ -18,6 +18,7 @@
 #include "host/animation/clip_player.h"
 #include "host/animation/name_hash.h"
 #include "host/animation/tweens/tween_animation.h"
+#include "host/assets/instantiate.h"
 #include "host/physics/dynamic_bone.h"
 #include "host/render/camera.h"
 #include "host/render/mesh.h"
@@ -98,10 +99,17 @@ TEST_F(ComponentTest, EffectsInAPanelAreClippedFadedAndAnimated)
     EXPECT_EQ(inner.material()->GetFloat("_Brightness"), 3);
 
     const auto smaller = Add<RectMask>("another panel", {60, 40});
-    outer.transform().SetParent(&smaller->transform(), false);
-    outer.gameObject().GetComponent<ParticleMask>()->Refresh();
-    const Vector4 moved = inner.Block()->GetVector("_ClipRect");
-    EXPECT_EQ((Vector2{moved.z - moved.x, moved.w - moved.y}), (Vector2{60, 40}));
+    for (const auto& [panel, width] : {std::pair{smaller, 60.0f}, {mask, 200.0f}}) {
+        outer.transform().SetParent(&panel->transform(), false);
+        outer.gameObject().GetComponent<ParticleMask>()->Refresh();
+        outer.gameObject().SetActive(true);
+        const Vector4 clip = inner.Block()->GetVector("_ClipRect");
+        EXPECT_EQ(clip.z - clip.x, width);
+        outer.gameObject().SetActive(false);  // it is hidden when it comes into the next one
+    }
+    outer.gameObject().SetActive(true);
+    const auto dragged = objects.emplace_back(Instantiate(&outer.gameObject(), &canvas->transform(), false));
+    EXPECT_EQ(dragged->GetComponent<Renderer>()->Block()->GetFloat("_DisableClip"), 1) << "it has left the panel";
 }
 
 TEST_F(ComponentTest, AnElementDriftsAndALightFliesToItsEnd)

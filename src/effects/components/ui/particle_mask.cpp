@@ -33,6 +33,7 @@ void ParticleMask::Describe(TypeBuilder<ParticleMask>& t)
 {
     t.Name("ParticleMask").Base<Component>();
     t.Saved("mask", &ParticleMask::mask);
+    t.Saved<Access::None>("foundMask", &ParticleMask::foundMask);  // for a copy that is dragged out of the panel
     t.Method("Refresh", &ParticleMask::Refresh);
 }
 

@@ -19,8 +19,7 @@ public:
     static void Describe(TypeBuilder<ParticleMask>& t);
 
 protected:
-    void Awake() override { Refresh(); }
-    void OnEnable() override { SetClip(); }
+    void OnEnable() override { Refresh(); }
     void Start() override { Refresh(); }
 
 private:
