@@ -82,7 +82,10 @@ void GameManager::OnApplicationPause(bool paused)
 {
     lastInputTime = Time::realtimeSinceStartup();
     if (Update::DownloadProxy::HasInstance()) Update::DownloadProxy::Instance().OnAppPause(paused);
-    if (!paused) lastResumeTime = lastInputTime;
+    if (paused)
+        Guarded("SavePlayerPrefs ", &PrefsUtil::Save);  // the phone may end the game without telling it
+    else
+        lastResumeTime = lastInputTime;
 }
 
 void GameManager::OnDestroy()

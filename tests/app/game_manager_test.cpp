@@ -6,6 +6,7 @@
 #include "core/prefs_util.h"
 #include "core/putil.h"
 #include "host/device/device_input.h"
+#include "host/device/preferences.h"
 #include "host/device/screen_info.h"
 #include "host/device/system_info.h"
 #include "host/kits/host_messages.h"
@@ -200,6 +201,18 @@ TEST_F(GameManagerTest, ThePhoneTellsWhoHasTheSound)
     tell();
     Frames(0.1f);
     EXPECT_EQ(log.Count(LogType::Message, "SystemAudioSessionCallBack: true"), 1);
+}
+
+TEST_F(GameManagerTest, APausedGameHasSavedItsPreferences)
+{
+    Preferences::UseFile(folder.path + "/preferences.json");
+    Utility::PrefsUtil::SetInt("volume", 7);
+    Application::SetPaused(true);
+    Application::SetPaused(false);
+    Frames(0.1f);
+    Preferences::UseFile(folder.path + "/preferences.json");  // as after its end in the background
+    EXPECT_EQ(Preferences::GetInt("volume"), 7);
+    Preferences::UseMemory();
 }
 
 TEST_F(GameManagerTest, FilesOfTheScripts)
