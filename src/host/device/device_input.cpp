@@ -107,15 +107,17 @@ const struct InputFrame {
     }
 } frame;
 
-/// Changes a finger that is down. However slow the frames are, it presses where it was put down, and lifts after its last move.
+/// Changes a finger that is down. However slow the frames are, a drag's press, moves and lift have a frame each. Only a tap may
+/// share one, or quick ones would pile up, and so may the last pixels by which a finger rolls as it lifts.
 bool ChangeTouch(State& state, int finger, TouchPhase phase, Vector2 by)
 {
-    constexpr float Tremble = 5;  // pixels: less needs no frame of its own, or quick taps would pile up
+    constexpr float Tap = 10, Roll = 5;  // pixels
     const auto touch = std::ranges::find(state.touches, finger, &Touch::fingerId);
     if (touch == state.touches.end() || touch->phase >= TouchPhase::Ended) return true;
     const bool begins = touch->phase == TouchPhase::Began, moves = phase == TouchPhase::Moved;
     const Vector2 delta = touch->delta + by;
-    if ((begins || !moves) && delta.SquaredLength() >= Tremble * Tremble) return false;
+    const bool isTap = Vector2::Distance(touch->pressPosition, touch->position + by) < Tap;
+    if ((begins || !moves) && delta.Length() >= (isTap ? Tap : Roll)) return false;
     if (!begins || !moves) touch->phase = phase;
     touch->delta = delta;
     touch->position = touch->position + by;
@@ -289,7 +291,7 @@ void InputDriver::TouchDown(int finger, Vector2 position)
         const auto known = std::ranges::find(state.touches, finger, &Touch::fingerId);
         const bool isKnown = known != state.touches.end();
         if (isKnown && known->phase >= TouchPhase::Ended) return false;
-        (isKnown ? *known : state.touches.emplace_back()) = {finger, position, {}, TouchPhase::Began};
+        (isKnown ? *known : state.touches.emplace_back()) = {finger, position, position, {}, TouchPhase::Began};
         if (finger == state.leader) state.mouse.Set(0, false);  // the last leader may still have to lift
         return ChangeTouch(state, finger, TouchPhase::Began, {});
     });

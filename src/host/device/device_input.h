@@ -19,7 +19,7 @@ enum class TouchPhase : uint8_t { Began, Moved, Stationary, Ended, Canceled };
 /// A finger on the screen, in pixels from the bottom left. It stays listed for the frame in which it lifts.
 struct Touch {
     int fingerId = 0;
-    Vector2 position, delta;
+    Vector2 pressPosition, position, delta;
     TouchPhase phase = TouchPhase::Began;
 };
 

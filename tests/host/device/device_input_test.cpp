@@ -83,9 +83,10 @@ TEST(DeviceInputTest, AFingerMayLiftAndDragAgainWithinAFrame)
     FrameLoop::Step(0.02f);
     EXPECT_EQ(DeviceInput::touches()[0].phase, TouchPhase::Ended) << "a move afterwards doesn't put it down again";
 
-    for (int tap = 0; tap < 3; ++tap) {  // that trembles
+    for (int tap = 0; tap < 3; ++tap) {  // that slides a little
         InputDriver::TouchDown(0, {10, 10});
-        InputDriver::TouchMove(0, {2, 0});
+        if (tap == 1) FrameLoop::Step(0.2f);
+        InputDriver::TouchMove(0, {9, 0});
         InputDriver::TouchUp(0);
         FrameLoop::Step(0.2f);
         EXPECT_EQ(DeviceInput::touches()[0].phase, TouchPhase::Ended) << "quick taps don't pile up";

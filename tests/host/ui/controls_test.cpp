@@ -158,6 +158,10 @@ TEST_F(Controls, SlidersFollowThePointerAndTellOnlyChanges)
     EXPECT_EQ(slider->handleRect->anchorMin().x, 0);
     InputDriver::Tap(Vector2{1059, 540});
     EXPECT_EQ(slider->value(), 0);
+    slider->SetWholeNumbers(false);
+    InputDriver::TouchDown(0, {960, 540}), Step();
+    InputDriver::TouchMove(0, {4, 0}), InputDriver::TouchUp(0), Step();
+    EXPECT_NEAR(slider->value(), 4.8f, 0.01f) << "it follows the finger until that lifts";
 }
 
 namespace

@@ -129,6 +129,13 @@ TEST_F(Events, ADragOfTheParentTakesTheClickAway)
     Step(), Step();
     EXPECT_EQ(Heard(), "button:enter panel:begin panel:drag panel:up button:drop panel:end button:exit panel:exit ");
     EXPECT_EQ(Dragged::kept->delta.x, -100) << "the lift comes with the last move";
+
+    InputDriver::TouchDown(3, start), InputDriver::TouchMove(3, {4, 0}), Step();
+    InputDriver::TouchMove(3, {4, 0}), Step();
+    EXPECT_EQ(Dragged::kept->pressPosition, start);
+    Heard();
+    InputDriver::TouchMove(3, {4, 0}), InputDriver::TouchUp(3), Step();
+    EXPECT_EQ(Heard(), "panel:begin button:up panel:drag button:drop panel:end button:exit panel:exit ") << "no click";
 }
 
 TEST_F(Events, ADragOnTheObjectItselfStillClicks)

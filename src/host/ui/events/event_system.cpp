@@ -147,11 +147,6 @@ void EventSystem::OnDisable()
     }
 }
 
-void EventSystem::ProcessCurrent()
-{
-    if (const Ref<EventSystem> system = current()) system->Process();
-}
-
 void EventSystem::Process()
 {
     if (std::exchange(letsGo, false)) {
@@ -192,15 +187,18 @@ void EventSystem::ProcessTouches()
         const bool begins = !FindPointer(touch.fingerId), ends = touch.phase >= TouchPhase::Ended;
         if (begins && lifted && lifted->pointerId == touch.fingerId) pointers.push_back(std::exchange(lifted, nullptr));
         const Held<PointerEvent> event = &Pointer(touch.fingerId);
+        const auto reach = [&](Vector2 position) {
+            event->position = position;
+            Find(*event);
+            Hover(*event, event->currentHit.gameObject.Get());
+        };
+        const bool moves = touch.delta != Vector2();
+        const bool isRoll = ends && event->dragging && event->useDragThreshold;  // no step by which rows and cards choose
+        if (begins) reach(touch.position - touch.delta), Press(*event);
         if (!ends) event->delta = touch.delta;
-        event->position = touch.position;
-        Find(*event);
-        Hover(*event, event->currentHit.gameObject.Get());
-        if (begins) Press(*event);
-        if (!ends) {
-            Drag(*event);
-            continue;
-        }
+        if (moves || !begins) reach(touch.position);
+        if (moves && !isRoll) Drag(*event);
+        if (!ends) continue;
         Release(*event);
         Hover(*event, nullptr);
         std::erase(pointers, event);
@@ -229,7 +227,7 @@ void EventSystem::ProcessMouse()
         event->currentHit = hit, event->entered = left->entered;
         if (DeviceInput::mouseDown(number)) Press(*event);
         if (DeviceInput::mouseUp(number)) Release(*event);
-        Drag(*event);
+        if (event->delta != Vector2()) Drag(*event);
     }
     if (left->scrollDelta.SquaredLength() > 0) SendUp<IScroll>(hit.gameObject.Get(), *left);
 }
@@ -265,7 +263,7 @@ void EventSystem::Press(PointerEvent& event)
 
 void EventSystem::Drag(PointerEvent& event)
 {
-    if (!event.dragged || !event.isMoving()) return;
+    if (!event.dragged) return;
     if (!event.dragging) {
         const float threshold = static_cast<float>(dragThreshold);
         const float moved = (event.position - event.pressPosition).SquaredLength();
@@ -360,7 +358,9 @@ static const struct EventFrame {
     EventFrame()
     {
         constexpr int AfterKeyCallbacks = -70;
-        FrameLoop::AddHook(FramePoint::Input, AfterKeyCallbacks, &EventSystem::ProcessCurrent);
+        FrameLoop::AddHook(FramePoint::Input, AfterKeyCallbacks, [] {
+            if (const Ref<EventSystem> system = EventSystem::current()) system->Process();
+        });
         Gestures::end = &EventSystem::EndGestures;
     }
 } frame;

@@ -55,7 +55,6 @@ private:
     static void EndGestures(Component& component);
     static std::vector<Ref<EventSystem>>& Enabled();
 
-    static void ProcessCurrent();
     void Process();
     void ProcessTouches();
     void ProcessMouse();

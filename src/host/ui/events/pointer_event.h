@@ -53,7 +53,6 @@ public:
 
     Ref<Camera> enterCamera() const;
     Ref<Camera> pressCamera() const;
-    bool isMoving() const { return delta.SquaredLength() > 0; }
 
     static void Describe(TypeBuilder<PointerEvent>& t);
 
