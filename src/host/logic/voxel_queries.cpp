@@ -304,12 +304,19 @@ VoxelTrace VoxelScene::Fly(VoxelPoint from, VoxelPoint to, int layers) const
     if (water && water->maxLayer - from.y > Wading) layers &= ~VoxelLayers::Water;
     // Feet may have sunk a little into the ground, or be in a wall that stands on it.
     VoxelPoint start = from;
-    if (const ColumnSpan* const ground = Holding(start, layers); ground && ground->maxLayer - start.y <= ClimbHeight)
-        start.y = ground->maxLayer;
+    int lift = 0;
+    if (const ColumnSpan* const ground = Below(start, layers); ground && std::abs(ground->maxLayer - start.y) <= ClimbHeight) {
+        // The columns of a slope are steps, which stand out of it: he flies over them.
+        const VoxelPoint slope = SlopeAt(ColumnOf(start.x), ColumnOf(start.z), ground->maxLayer);
+        lift = (std::abs(slope.x) + std::abs(slope.z)) / 3;
+        start.y = std::max<int>(start.y + lift, ground->maxLayer);
+    }
     if (const ColumnSpan* const wall = Holding(start, layers); wall && wall->maxLayer - start.y > ClimbHeight)
         start = OutOfWall(start);
     const auto end = [&](int32_t VoxelPoint::* axis) { return Mathx::ToInt(double(to.*axis) + start.*axis - from.*axis); };
-    return Raycast(start, {end(&VoxelPoint::x), end(&VoxelPoint::y), end(&VoxelPoint::z)}, layers);
+    VoxelTrace trace = Raycast(start, {end(&VoxelPoint::x), end(&VoxelPoint::y), end(&VoxelPoint::z)}, layers);
+    trace.last.y -= lift;
+    return trace;
 }
 
 VoxelTrace VoxelScene::Dive(VoxelPoint from, VoxelPoint to) const

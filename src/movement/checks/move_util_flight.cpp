@@ -186,8 +186,8 @@ bool MoveUtil::CheckCanFlyForward(MovableEntity* entity, Vector3 direction, floa
         return !FirstHit({body.feet}, deltaVec, deltaVec.Length(), body.layers, hit);
     }
     const std::optional<Vector3> liftedSlide = SlideAlong(direction, hit.normal);
-    if (!liftedSlide || Vector3::Angle(*slide, *liftedSlide) < FLY_CHANGE_ANGLE || lifted.RaysHit(*slide, length * share, hit))
-        return false;
+    if (!liftedSlide || lifted.RaysHit(*slide, length * share, hit)) return false;
+    if (slide->y <= 0 && Vector3::Angle(*slide, *liftedSlide) < FLY_CHANGE_ANGLE) return false;  // the same wall, no slope
     deltaVec = lift + slideStep;
     return true;
 }

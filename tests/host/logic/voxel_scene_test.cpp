@@ -130,6 +130,11 @@ TEST(VoxelScene, SlopesLean)
     EXPECT_EQ(hit.normal.z, 0);
     EXPECT_TRUE(scene.Walk({300, 1000, 1000}, 1450, 1000).free);
     EXPECT_FALSE(scene.Walk({1700, 1000, 1000}, 1450, 1000).free);
+    for (int x = 700; x <= 750; x += 5) {
+        const int surface = 1000 + (x - 500) / 2;
+        EXPECT_TRUE(scene.Fly({x, surface, 1000}, {x + 200, surface + 100, 1000}).free) << "up along the slope from " << x;
+        EXPECT_FALSE(scene.Fly({x, surface, 1000}, {x + 200, surface, 1000}).free) << "and not into it";
+    }
 }
 
 TEST(VoxelScene, FlyersAndDiversKeepToTheirRoom)
