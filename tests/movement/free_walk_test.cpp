@@ -97,14 +97,26 @@ TEST_ALONE(FreeWalkTest, LeadsFromTheLoginPanelIntoTheMeadowAndBack)
     FreeWalkLogin::ConfigInitScene("meadow");
     manager.OpenLoginPanel();
     ASSERT_TRUE(PlayUntil("dz.me and dz.me ~= before"));
-    EXPECT_EQ(Lua<Vector4>("dz.me.position").XYZ(), saved.XYZ());
+    EXPECT_LT(Vector3::Distance(Lua<Vector4>("dz.me.position").XYZ(), saved.XYZ()), 0.05f);
 
     ASSERT_TRUE(PlayUntil("Host.GameObject.Find('FreeWalkHUD')"));
-    manager.ToggleFly();
-    Play(0.1);
-    manager.ToggleFly();
-    Play(2);
-    EXPECT_NEAR(Lua<float>("dz.me.position.y"), 0, 0.01f) << "after a flight he comes down";
+    const auto expectLanding = [](const char* what) {
+        Play(2);
+        EXPECT_NEAR(Lua<float>("dz.me.position.y"), 0, 0.01f) << what;
+    };
+    expectLanding("who flew when he left comes down");
+    for (const KeyCode key : {KeyCode::Q, KeyCode::E}) {
+        manager.ToggleFly();
+        Hold(key, 0.5);
+        manager.ToggleFly();
+        expectLanding("after a flight, also below the ground");
+        manager.ToggleFly();
+        Hold(key, 0.5);
+        manager.ToggleDiving();
+        Play(0.1);
+        manager.ToggleDiving();
+        expectLanding("after a dive");
+    }
     manager.ToggleFly();
     Play(0.1);
     Run("startRoutine(function() coroutine.yield() require('game.scene').leave() end)");

@@ -16,6 +16,7 @@
 #include "host/scene/game_object.h"
 #include "host/scene/time.h"
 #include "host/ui/text/text.h"
+#include "movement/checks/move_util.h"
 #include "movement/freewalk/free_walk_manager.h"
 #include "movement/freewalk/panel_parts.h"
 #include "movement/motor/player_motor_view.h"
@@ -33,6 +34,7 @@ namespace Draxen::FreeWalk
 
 using Entites::EntityMainPlayer;
 using Manager::LoadSessionKey;
+using Utility::MoveUtil;
 
 static constexpr char PLAYER_TEMPLATE[] = "MainPlayer";
 
@@ -58,6 +60,7 @@ void FreeWalkSceneEntity::Start()
     AppFacade::freewalkManager->actionInitCamera();
     AppFacade::lightManager->OnNewSceneLoaded();
     p->SetAgentPositionAndRotation(initPosition);
+    ComeToGround();
 
     Weather::WeatherContext::isFreeWalk = true;
     Weather::WeatherContext::isGameMode = false;
@@ -162,7 +165,7 @@ void FreeWalkSceneEntity::ToggleFly()
     p->forbidFreeFall = inFlying;
     p->ChangeFlyState(inFlying);
     p->flyForbidMove = false;
-    if (!inFlying) p->CheckMobileFreeFall();  // the logic, which brings him down elsewhere, is off
+    if (!inFlying) ComeToGround();
 }
 
 bool FreeWalkSceneEntity::ToggleDiving()
@@ -170,8 +173,20 @@ bool FreeWalkSceneEntity::ToggleDiving()
     if (!inDiving && inFlying) ToggleFly();
     RunChunks({inDiving ? "dz.me:quitDiving()" : "dz.me:enterDiving()"});
     inDiving = !inDiving;
-    if (inDiving && Entites::Live(p)) p->SetFreeFall(false);  // he dives from where he flew
+    if (Entites::Live(p)) inDiving ? p->SetFreeFall(false) : ComeToGround();  // he may dive from where he flew
     return inDiving;
+}
+
+/// Elsewhere the logic brings him there.
+void FreeWalkSceneEntity::ComeToGround()
+{
+    constexpr float REACH = 500;
+    const Vector3 pos = p->GetPositionVec3();
+    float ground = 0;
+    for (const float above : {p->checkHeightOffset, REACH}) {  // the ground below him, or that above
+        if (MoveUtil::ActorGetMapHeight(pos.x, pos.y + above, pos.z, REACH, ground))
+            return ground > pos.y ? p->SetAgentPos({pos.x, ground, pos.z}) : p->CheckMobileFreeFall();
+    }
 }
 
 void FreeWalkSceneEntity::PlayJump()

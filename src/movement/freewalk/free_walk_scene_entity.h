@@ -40,6 +40,7 @@ protected:
 private:
     void CreatePlayer();
     void Fly();
+    void ComeToGround();
     void ShowFlight();
 
     Held<LuaTable> proxy;
