@@ -127,6 +127,33 @@ TEST_F(LogicMotorTest, AFlightHaltsBeforeAWall)
     DestroyLater(view.Get());
 }
 
+TEST_F(LogicMotorTest, ADampedFlightTurnsSlowlyToTheStick)
+{
+    lua->DoString("world.SetDoing(10001, 3) world.SetSpeed(10001, 8) world.Place(10001, 26, 12, 26, 0)");
+    Play(0.2f);
+    const auto view = GameObject::Create("view");
+    motor->cameraViewTrans = &view->transform();
+    motor->checkStickFly = [] { return true; };
+    me->ChangeFlyState(true);
+    me->flyForbidMove = false;
+    const auto yaw = [&] { return me->positionAgent->eulerAngles().y; };
+    motor->SetDamplingFlyMode(true, 1);
+    motor->HandleStickMove({1, 0});
+    Play(1);
+    EXPECT_NEAR(yaw(), 0, 1) << "it keeps its heading";
+    motor->SetDamplingFlyMode(true, 0.8f);
+    motor->OnFlyUpDown(true, true);
+    Play(0.5f);
+    EXPECT_NEAR(yaw(), 45, 20);
+    for (int i = 0; i < 3; ++i) {
+        Play(2);
+        EXPECT_NEAR(yaw(), 90, 5) << "and it doesn't turn on";
+    }
+    motor->OnFlyUpDown(false, true);
+    me->ChangeFlyState(false);
+    DestroyLater(view.Get());
+}
+
 TEST_F(LogicMotorTest, AStickAtRestEndsNoFlight)
 {
     lua->DoString("world.SetDoing(10001, 3) world.SetSpeed(10001, 8) world.Place(10001, 18, 12, 20, 0)");

@@ -69,7 +69,7 @@ public:
     void HandleStickMove(Vector2 pan);
     bool StickInputing() const override { return stickPan != Vector2::Zero; }
     Vector3 GetMoveForward(Vector2 pan) const;  // horizontal, as the camera sees it
-    int GetDir() const;                         // the stick's sector of 256, clockwise from +z; -1 when released
+    int GetDir() const;                         // where the stick leads, of 256 sectors clockwise from +z; -1 when released
     int GetYDir() const;                        // 0 down, 127 up, else -1
     float GetSpeed() const;
     void DoMove(Vector3 direction, float moveDistance);
