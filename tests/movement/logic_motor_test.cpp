@@ -71,6 +71,20 @@ TEST_F(LogicMotorTest, AScriptsStepHasItsLengthAndARefusedDiveEndsAtOnce)
     }
     Play(0.3f);
     EXPECT_NEAR(Position().z, 20 + 4 * 60 * FRAME, 0.05f) << "steps in every frame add up";
+    lua->DoString("world.Place(10001, 13, 0, 20, 270)");
+    Play(0.5f);
+    motor->DoMove(Vector3::Forward, 0.1f);
+    motor->HandleStickMove({-1, 1});
+    Play(1);
+    const float atWall = Position().z;
+    motor->UpdateLuaStateActived(true);
+    for (int frame = 0; frame < 30; ++frame) {
+        motor->DoMove(Vector3::Left, 4 * FRAME);
+        Play();
+    }
+    EXPECT_GT(Position().z, atWall) << "he doesn't go back to an older step";
+    motor->UpdateLuaStateActived(false);
+    motor->HandleStickMove({});
     me->ChangeRideState(true);
     me->SetAgentPosition({21, 3, 20}, false);
     motor->DoMove(Vector3::Right, 1);

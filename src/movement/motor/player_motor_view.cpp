@@ -261,17 +261,15 @@ bool PlayerMotorView::CheckGroundStep(Vector3& direction, float& distance)
 
 void PlayerMotorView::DoMove(Vector3 direction, float moveDistance)
 {
-    const double now = Time::realtimeSinceStartup();
     if (LogicMovesPlayer()) {  // it may still be on the last frame's step: this one begins where that ends
         const Vector3 rest = Level(lastReportTgtPos - position());
-        if (now - lastScriptedStep < 0.1 + Time::deltaTime && rest.Length() < GetSpeed()) {
+        if (Time::realtimeSinceStartup() - lastReport.time < 0.1 + Time::deltaTime && rest.Length() < GetSpeed()) {
             direction = rest + direction.Normalized() * moveDistance;
             moveDistance = direction.Length();
         }
         reportAtOnce = true;
     }
     if (!CheckGroundStep(direction, moveDistance)) return;
-    lastScriptedStep = now;
     Vector3 target = position() + direction.Normalized() * moveDistance;
     target.y = p->GetPositionHeight(target.x, target.y, target.z, EntityMainPlayer::PLAYER_CHECK_HEIGHT_LENGTH);
     SetOrReportPos(target, moveDistance, true);

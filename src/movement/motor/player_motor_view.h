@@ -309,7 +309,7 @@ private:
     bool luaControlling = false, hasRegisterLuaCommonMotor = false;
     Vector3 forceFieldOffset;  // a velocity
     std::optional<float> moveDeltaTime;
-    double lastStickMoveTime = 0, lastScriptedStep = 0;
+    double lastStickMoveTime = 0;
     std::optional<double> runStartTime;
 
     Report lastReport;
