@@ -142,9 +142,8 @@ void Actor::Attach(ActorBlock* to)
 {
     block = to;
     *block = {};
-    change = Change::None;
-    Publish();
     change = Change::Placed;
+    PublishFrame();  // the client places him as it sets him up, and goes its own ways from there
 }
 
 void Actor::ClearFlags()

@@ -123,6 +123,23 @@ TEST_ALONE(KindsTest, ABiteHangsACopyInTheJawAndHidesTheBitten)
     EXPECT_TRUE(sheep->isModelVisible);
 }
 
+TEST_ALONE(KindsTest, APickupLiesOnTheSlopeAndOthersWhereTheLogicHasThem)
+{
+    Run(R"(
+        function heightOf(kind, id)
+            world.CreateActor(id, 11.4, 1.24, -16.1, 135)
+            local entity = Draxen.AppFacade.entityManager:LoadEntityModelSync(kind)
+            require("game.entities").setUp(entity, id, "villager")
+            return function() return entity.positionAgent.position.y end
+        end
+        item, flag = heightOf("PickupObject", 30001), heightOf("Flag", 30002))");
+    for (int i = 0; i < 2; ++i) {
+        EXPECT_NEAR(Lua<float>("item()"), 0.84f, 0.02f);
+        EXPECT_NEAR(Lua<float>("flag()"), 1.24f, 0.01f);
+        Play(0.2);
+    }
+}
+
 TEST_ALONE(KindsTest, AMiniGamePieceHasOneTriggerOfItsLatestSize)
 {
     Run("piece, manager = bring('MiniGameObject', 'villager'), Draxen.AppFacade.entityManager  before = "

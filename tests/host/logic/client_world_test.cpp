@@ -137,9 +137,9 @@ TEST_F(LogicLibrary, ActorsWalkTheirWayAndArrive)
     EXPECT_EQ(block.y, 5000);
     EXPECT_EQ(block.dir, 64);
     EXPECT_EQ(block.doing_type, DoingStand);
-    EXPECT_EQ(block.set_pos_flag, 0);
+    EXPECT_EQ(block.set_pos_flag, 2);
     Play(0.23);
-    EXPECT_EQ(flags, (std::vector<int>{2, 0, 0}));  // placed, and left alone
+    EXPECT_EQ(flags, (std::vector<int>{0, 0, 0}));  // placed, and left alone
 
     flags.clear();
     Script("world.Walk(10000, {{x = 3, y = 0, z = 0}, {x = 3, y = 0, z = 3}})");
