@@ -339,10 +339,9 @@ int32_t CheckMove(int32_t sceneId, VoxelPoint origin, VoxelPoint end, uint16_t m
                   int32_t needOnGround, int32_t layers, VoxelPoint* hitPoint, int32_t* customData)
 {
     const VoxelScene* const scene = World().voxels.Find(sceneId);
-    VoxelTrace trace{false, origin};
-    if (scene)
-        trace =
-            needOnGround ? scene->Walk(origin, end.x, end.z, maxStep, characterHigh, layers) : scene->Fly(origin, end, layers);
+    const VoxelTrace trace = !scene         ? VoxelTrace{false, origin}
+                             : needOnGround ? scene->Walk(origin, end.x, end.z, maxStep, characterHigh, layers)
+                                            : scene->Fly(origin, end, layers);
     *hitPoint = trace.last;
     *customData = trace.span.customData;
     return trace.free;

@@ -26,13 +26,7 @@ void AreaComponent::OnEnable()
 void AreaComponent::OnDisable()
 {
     if (AppFacade::areaManager) AppFacade::areaManager->UnRegisterArea(this);
-    LeaveIfInside();
-}
-
-void AreaComponent::OnDestroy()
-{
-    LeaveIfInside();
-    DZBehaviour::OnDestroy();
+    if (std::exchange(inRange, false)) OnLeaveArea();  // a far area that is unloaded changes nothing where the target stands
 }
 
 void AreaComponent::OnUpdate()
@@ -48,11 +42,6 @@ void AreaComponent::OnUpdate()
         inRange = true;
         OnEnterArea();
     }
-}
-
-void AreaComponent::LeaveIfInside()
-{
-    if (std::exchange(inRange, false)) OnLeaveArea();
 }
 
 bool AreaComponent::InRange() const

@@ -32,7 +32,6 @@ public:
 protected:
     void OnEnable() override;
     void OnDisable() override;
-    void OnDestroy() override;
 
     virtual AreaList* areaList() { return nullptr; }  // the kind's stack
     virtual void OnUpdate();
@@ -42,7 +41,6 @@ protected:
 
     void OnEnterArea();
     void OnLeaveArea();
-    void LeaveIfInside();  // a far area that is unloaded changes nothing where the target stands
 
     Ref<Collider2D> shape;
 };

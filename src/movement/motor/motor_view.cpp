@@ -328,7 +328,12 @@ void MotorView::StopNavigation(bool naviEnd, bool forceEnd, bool isFromLua)
     sprintNaviStopAnim = false;
     entity->OnNaviStateChanged(false);
     entity->StopMoveAnim();
-    if (entity->isSpaceNav) StopSpaceNavigation(naviEnd);
+    if (std::exchange(entity->isSpaceNav, false)) {
+        if (EntityMainPlayer* const player = mainPlayer())
+            player->actionStopSpaceNavi(naviEnd);
+        else
+            entity->StopSpaceNavi();
+    }
     if (!isReplaced()) OnFlyNaviEnd(naviEnd, forceEnd, isFromLua);
     if (isReplaced()) return;
 
@@ -352,16 +357,6 @@ void MotorView::StopNavigation(bool naviEnd, bool forceEnd, bool isFromLua)
     rideNavStopAnim = false;
     if (!isFromLua && !entity->isFly()) onNaviStopped(naviEnd);
     if (!isReplaced() && flyNaviState != FLY_NAVI_STATE::NAVI_END_FLY) navDest = {};
-}
-
-void MotorView::StopSpaceNavigation(bool naviEnd)
-{
-    entity->isSpaceNav = false;
-    entity->StopMoveAnim();
-    if (EntityMainPlayer* const player = mainPlayer())
-        player->actionStopSpaceNavi(naviEnd);
-    else
-        entity->StopSpaceNavi();
 }
 
 void MotorView::Describe(TypeBuilder<MotorView>& t)

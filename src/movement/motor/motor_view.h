@@ -126,7 +126,6 @@ private:
     bool HasLostItsWay() const;
     void FollowAgent();
     bool HasArrived();
-    void StopSpaceNavigation(bool naviEnd);
     void CheckNaviCamera();
 
     bool StartNavMeshFly();

@@ -56,9 +56,7 @@ void PlayerMotorView::PauseSprint()
 
 void PlayerMotorView::StopSprint()
 {
-    sprintStartTime.reset();
-    sprintAddSpeed = 0;
-    if (navAgent) navAgent->speed = speed();
+    PauseSprint();
     dodgeCurve = DODGE_CURVE::NONE;
 }
 
