@@ -218,8 +218,12 @@ TEST_F(ComponentTest, ABeamHasTwoSidesAndRefusesNoSubdivisions)
     EXPECT_EQ(inner->vertexCount(), 182);
     EXPECT_EQ(inner->vertices()[0], (Vector3{2, 0, 0}));
     DestroyNow(inner.Get());
-    DestroyNow(&filter->gameObject());
-    Play();
+    const Ref<GameObject> copy = Instantiate(&filter->gameObject());
+    for (const auto& shown : {Ref(&filter->gameObject()), copy}) {
+        EXPECT_TRUE(mesh) << "a copied beam stays when the first one ends";
+        DestroyNow(shown.Get());
+        Play();
+    }
     EXPECT_FALSE(mesh);
 }
 

@@ -84,8 +84,7 @@ void FXLightbeam::GenerateBeam()
     cones.Add(*Settings, false);
     cones.Add(*Settings, true);
     MeshFilter& filter = *gameObject().GetComponent<MeshFilter>();
-    if (!filter.sharedMesh) filter.sharedMesh = ownMesh ? ownMesh : ownMesh = New<Mesh>();
-    cones.WriteTo(*filter.sharedMesh);
+    cones.WriteTo(filter.sharedMesh ? *filter.sharedMesh : *filter.mesh());
 }
 
 void FXLightbeam::CalculateMeshTangents(Mesh& mesh)
@@ -117,11 +116,6 @@ void FXLightbeam::CalculateMeshTangents(Mesh& mesh)
             {tangent.x, tangent.y, tangent.z, Mathx::Sign(Vector3::Dot(Vector3::Cross(normals[i], tangent), alongV[i]))});
     }
     mesh.SetTangents(tangents);
-}
-
-void FXLightbeam::OnDestroy()
-{
-    DestroyLater(ownMesh.Get());
 }
 
 void FXLightbeamSettings::Describe(TypeBuilder<FXLightbeamSettings>& t)

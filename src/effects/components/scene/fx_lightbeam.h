@@ -33,12 +33,6 @@ public:
     Ref<FXLightbeamSettings> Settings;
 
     static void Describe(TypeBuilder<FXLightbeam>& t);
-
-protected:
-    void OnDestroy() override;
-
-private:
-    Ref<Mesh> ownMesh;
 };
 
 }
