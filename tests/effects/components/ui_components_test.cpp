@@ -51,6 +51,9 @@ TEST_F(ComponentTest, ABlurReplacesThePictureWhileItIsEnabled)
     blur->SetEnabled(false);
     EXPECT_EQ(image->texture(), picture);
     blur->SetEnabled(true);
+    const auto copy = objects.emplace_back(Instantiate(&image->gameObject()));
+    copy->SetActive(false);
+    EXPECT_EQ(copy->GetComponent<RawImage>()->texture(), picture) << "it has the picture, and not the first one's blur";
     const auto late = New<Texture2D>(8, 8);
     image->SetTexture(late.Get());
     blur->SetEnabled(false);

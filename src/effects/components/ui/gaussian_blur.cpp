@@ -77,6 +77,7 @@ void GaussianBlur::Awake()
 void GaussianBlur::OnEnable()
 {
     if (!image) return;
+    ShowPicture();  // a copied object still shows the first one's blur
     originTex = image->texture();
     ++currentBlurCount;
     isCounted = true;
@@ -94,12 +95,17 @@ void GaussianBlur::OnEnable()
     replacedTex = true;
 }
 
+void GaussianBlur::ShowPicture()
+{
+    const bool isReplaced = std::exchange(replacedTex, false) && image && image->texture() == shownTex;
+    if (isReplaced) image->SetTexture(originTex.Get());  // else it has got another one meanwhile
+}
+
 void GaussianBlur::OnDisable()
 {
     if (!std::exchange(isCounted, false)) return;
     --currentBlurCount;
-    const bool isShown = std::exchange(replacedTex, false) && image && image->texture() == shownTex;
-    if (isShown) image->SetTexture(originTex.Get());  // else it has got another picture meanwhile
+    ShowPicture();
     if (currentBlurCount == 0) SharedAssets::Unload(std::exchange(blurTexDefault, nullptr));
     ReturnToPool(blurTex);
 }
@@ -117,6 +123,9 @@ void GaussianBlur::Describe(TypeBuilder<GaussianBlur>& t)
     t.SavedProperty("DownSampleNum", &GaussianBlur::DownSampleNum, &GaussianBlur::SetDownSampleNum);
     t.Saved("BlurSpreadSize", &GaussianBlur::BlurSpreadSize);
     t.SavedProperty("BlurIterations", &GaussianBlur::BlurIterations, &GaussianBlur::SetBlurIterations);
+    t.Saved<Access::None>("replacedTex", &GaussianBlur::replacedTex);
+    t.Saved<Access::None>("originTex", &GaussianBlur::originTex);
+    t.Saved<Access::None>("shownTex", &GaussianBlur::shownTex);
 }
 
 static const Registered<GaussianBlur> registered;

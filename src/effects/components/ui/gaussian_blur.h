@@ -35,6 +35,8 @@ protected:
     void OnDestroy() override;
 
 private:
+    void ShowPicture();
+
     inline static int currentBlurCount = 0;
 
     int downSampleNum = 2, blurIterations = 2;
