@@ -289,7 +289,6 @@ TEST_F(ComponentTest, AMaterialBurnsUntilTheLastAdapterLeavesIt)
     Play();
     first.gameObject().SetActive(false);
     first.gameObject().SetActive(true);
-    Play();
     EXPECT_TRUE(first.Block() && first.Block()->FindVector(PropertyKey("_DissolveParam").id)) << "it never stands there whole";
 
     second.SetSharedMaterial(Glowing().sharedMaterial().Get());

@@ -22,7 +22,7 @@ void DissolveAdapter::OnEnable()
 {
     gameObject().Collect(rendererCache);
     EnableDissolve(true);
-    nextUpdateTime = 0;  // without their parameters the renderers would stand there whole
+    RefreshEvery(-1);  // without their parameters the renderers would stand there whole
 }
 
 void DissolveAdapter::EnableDissolve(bool on)
@@ -92,10 +92,8 @@ Vector4 CharacterDissolveAdapter::GetDissolveParam() const
 
 void CharacterDissolveAdapter::OnEnable()
 {
+    if (NeedRecover) dissolveAmount = InitDissolveAmount;
     DissolveAdapter::OnEnable();
-    if (!NeedRecover) return;
-    dissolveAmount = InitDissolveAmount;
-    refreshDissolveParam();
 }
 
 // ---- By time
