@@ -378,6 +378,14 @@ TEST_F(ComponentTest, APolylineLiftsItsPen)
     Play(0.4f);
     EXPECT_EQ(line->transform().position(), (Vector3{0, 5, 0}));
     EXPECT_EQ(line->mat->GetFloat("_Intensity"), 2);
+
+    const auto copy = objects.emplace_back(Instantiate(&line->gameObject()))->GetComponent<Utility::PolylineRender>();
+    copy->color = Color::Red;
+    Play();
+    EXPECT_EQ(line->mat->GetColor("_ColorTint"), Color::White) << "a copied line has a colour of its own";
+    DestroyNow(&line->gameObject());
+    Play();
+    EXPECT_TRUE(copy->mat);
 }
 
 TEST_F(ComponentTest, APolylineLiftsItsPenAlsoWithinAFrame)

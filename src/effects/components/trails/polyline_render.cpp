@@ -14,10 +14,13 @@ namespace Draxen::Utility
 
 void PolylineRender::Awake()
 {
-    if (!mat) mat = ownMaterial = New<Material>(Manager::ResourcesManager::LoadShader("Hidden/Effect/ParticlePolyline").Get());
+    Ref<Material> made;
+    if (!mat) mat = made = New<Material>(Manager::ResourcesManager::LoadShader("Hidden/Effect/ParticlePolyline").Get());
     trailRenderer = ComponentEx::GetOrAddComponent<TrailRenderer>(*this);
     TrailRenderer& trail = *trailRenderer;
     trail.SetSharedMaterial(mat.Get());
+    mat = trail.material();
+    DestroyLater(made.Get());
     trail.receiveShadows = false;
     trail.SetStartColor(Color::White);
     trail.SetEndColor(Color::White);
@@ -59,11 +62,6 @@ void PolylineRender::Update()
     points.pop_front();
     if (!points.empty() && points.front().type != PointType::START)
         trailRenderer->emitting = true;  // the next stroke begins here
-}
-
-void PolylineRender::OnDestroy()
-{
-    DestroyLater(ownMaterial.Get());
 }
 
 void PolylineRender::Describe(TypeBuilder<PolylineRender>& t)

@@ -25,7 +25,7 @@ public:
     std::deque<PolyPoint> points;
     float speed = 50, width = 0.2f, intensity = 1;
     Color color = Color::White;
-    Ref<Material> mat;  // it makes one where none is authored
+    Ref<Material> mat;  // its own, like the authored one if there is one
     bool isFinished = false;
 
     static void Describe(TypeBuilder<PolylineRender>& t);
@@ -33,11 +33,9 @@ public:
 protected:
     void Awake() override;
     void Update() override;
-    void OnDestroy() override;
 
 private:
     Ref<TrailRenderer> trailRenderer;
-    Ref<Material> ownMaterial;
 };
 
 }
