@@ -57,6 +57,7 @@ void PolylineRender::Update()
         if (transform().position() != next.pos || (didEmit && !emits)) return;  // the trail looks once a frame
     } else {
         transform().SetPosition(next.pos);
+        trailRenderer->Clear();
         trailRenderer->SetEnabled(true);
     }
     points.pop_front();
