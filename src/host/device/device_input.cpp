@@ -116,10 +116,10 @@ bool ChangeTouch(State& state, int finger, TouchPhase phase, Vector2 by)
     if (touch == state.touches.end() || touch->phase >= TouchPhase::Ended) return true;
     const bool begins = touch->phase == TouchPhase::Began, moves = phase == TouchPhase::Moved;
     const Vector2 delta = touch->delta + by;
-    const bool isTap = Vector2::Distance(touch->pressPosition, touch->position + by) < Tap;
-    if ((begins || !moves) && delta.Length() >= (isTap ? Tap : Roll)) return false;
+    const float way = touch->way + by.Length();
+    if ((begins || !moves) && delta.Length() >= (way < Tap ? Tap : Roll)) return false;
     if (!begins || !moves) touch->phase = phase;
-    touch->delta = delta;
+    touch->delta = delta, touch->way = way;
     touch->position = touch->position + by;
     if (finger != state.leader) return true;
     state.mousePosition = touch->position;
@@ -291,7 +291,7 @@ void InputDriver::TouchDown(int finger, Vector2 position)
         const auto known = std::ranges::find(state.touches, finger, &Touch::fingerId);
         const bool isKnown = known != state.touches.end();
         if (isKnown && known->phase >= TouchPhase::Ended) return false;
-        (isKnown ? *known : state.touches.emplace_back()) = {finger, position, position, {}, TouchPhase::Began};
+        (isKnown ? *known : state.touches.emplace_back()) = {finger, position, {}, 0, TouchPhase::Began};
         if (finger == state.leader) state.mouse.Set(0, false);  // the last leader may still have to lift
         return ChangeTouch(state, finger, TouchPhase::Began, {});
     });

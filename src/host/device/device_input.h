@@ -19,7 +19,8 @@ enum class TouchPhase : uint8_t { Began, Moved, Stationary, Ended, Canceled };
 /// A finger on the screen, in pixels from the bottom left. It stays listed for the frame in which it lifts.
 struct Touch {
     int fingerId = 0;
-    Vector2 pressPosition, position, delta;
+    Vector2 position, delta;
+    float way = 0;  // since it was put down
     TouchPhase phase = TouchPhase::Began;
 };
 

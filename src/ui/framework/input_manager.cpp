@@ -40,7 +40,9 @@ Vector2 InputManager::GetInputPosition(int fingerId) const
 {
     if (DeviceInput::touches().empty()) return DeviceInput::mousePosition();
     const Touch* touch = FindTouch(fingerId);
-    return touch ? touch->position : Vector2::Zero;
+    if (!touch) return Vector2::Zero;
+    const bool begins = touch->phase == TouchPhase::Began;
+    return begins ? touch->position - touch->delta : touch->position;  // a press counts where it was put down
 }
 
 void InputManager::SetEnableCustomCursor(bool enable)

@@ -195,7 +195,7 @@ void EventSystem::ProcessTouches()
         const bool moves = touch.delta != Vector2();
         const bool isRoll = ends && event->dragging && event->useDragThreshold;  // no step by which rows and cards choose
         if (begins) reach(touch.position - touch.delta), Press(*event);
-        if (!ends) event->delta = touch.delta;
+        if (!ends || (moves && !isRoll)) event->delta = touch.delta;
         if (moves || !begins) reach(touch.position);
         if (moves && !isRoll) Drag(*event);
         if (!ends) continue;
