@@ -72,7 +72,7 @@ void LyricRollPage::SetLyricPage(const LuaTable& lyrics, float originalTime)
     lineFocus = nullptr;
     curTime = originalTime;
     if (!lineItem) return GameLog::Error("no valid lineItem");
-    lineItem->transform().SetParent(&transform());
+    lineItem->transform().SetParent(&transform(), false);  // its copies would keep the size 0 of a folded panel
     lineItem->SetActive(false);
     ScrollView->movementType = MovementType::Unrestricted;
     Utility::UIUtil::DestroyChildren(ScrollView->content.Get());

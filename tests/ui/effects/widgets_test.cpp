@@ -325,7 +325,10 @@ TEST_F(EffectWidgets, ACurlFoldsHalfWayBetweenTheCornerAndTheBack)
     const auto curl = Add<GUIs::PageCurl>("curl", {100, 100});
     curl->SetEnabled(false);
     for (auto* part : {&curl->root, &curl->Back, &curl->Front, &curl->Mask}) *part = &Add("part", {100, 100})->rectTransform();
+    curl->root->SetLocalScale({});  // its panel unfolds
     curl->SetEnabled(true);
+    curl->root->SetLocalScale(Vector3::One);
+    EXPECT_EQ(curl->Back->worldScale(), Vector3::One);
     curl->Back->SetLocalPosition({60, 40, 0});
     Step();
     EXPECT_NEAR(curl->Mask->eulerAngles().z, 45, 0.01f);

@@ -141,7 +141,7 @@ TEST_ALONE(Interface, ANestedTemplateTakesItsPlaceholdersPlace)
     outer->SetActive(false);
     const Ref<GameObject> slot = AddPart("slot", &outer->transform());
     AddPart("after", &outer->transform());
-    for (const char* child : {"A", "B"}) AddPart(child, &slot->transform());
+    for (const char* child : {"A", "B"}) AddPart(child, &slot->transform())->rectTransform()->SetAnchoredPosition({37.4f, 12.6f});
     slot->rectTransform()->SetPivot({0, 1});
     const auto placeholder = slot->AddComponent<PrefabInPrefab::UIPrefabInPrefab>();
     placeholder->prefab = ui().GetUIPrfeabAsset("GUI/prefabs/Notice.prefab");
@@ -149,6 +149,7 @@ TEST_ALONE(Interface, ANestedTemplateTakesItsPlaceholdersPlace)
     cache->componentIdList = {7}, cache->componentList = {&slot->transform()}, cache->prefabInPrefabList = {placeholder};
 
     const Ref<GameObject> panel = ui().InstantiateItem(*outer, nullptr);
+    panel->transform().SetLocalScale({});  // it unfolds
     panel->SetActive(true);
     Play(FRAME);
     ASSERT_EQ(panel->transform().childCount(), 2);
@@ -158,6 +159,8 @@ TEST_ALONE(Interface, ANestedTemplateTakesItsPlaceholdersPlace)
     std::string names = instance.name();
     for (const Transform* child : instance.children()) names += " " + child->name();
     EXPECT_EQ(names, "slot Window B A");
+    EXPECT_EQ(instance.Child(1)->localScale(), Vector3::One);
+    EXPECT_EQ(instance.Child(1)->gameObject().rectTransform()->anchoredPosition(), (Vector2{37.4f, 12.6f}));
 }
 
 TEST(UIOutline, GrowsGlyphsAndLeavesBlanksFinite)

@@ -211,9 +211,13 @@ TEST_ALONE(TextsInGame, OnAPageOnlyTheVerseThatIsSungIsHighlighted)
 {
     const auto panel = AppFacade::uiManager->InstantiateUIView("Story", false, false);
     const auto page = panel->InChildren<LyricRollPage>();
+    page->lineItem->transform().SetParent(page->ScrollView->content.Get(), false);  // as in other templates
+    panel->transform().SetLocalScale({});                                           // it is folded
     page->SetLyricPage(*Lua<Held<LuaTable>>("{{startTime = 0, endTime = 1, lyrics = {'ab'}, lyricsTime = {1}}, "
                                             "{startTime = 2, endTime = 3, lyrics = {'cd'}, lyricsTime = {1}}}"),
                        0);
+    EXPECT_EQ(page->ScrollView->content->Child(0)->localScale(), Vector3::One);
+    panel->transform().SetLocalScale(Vector3::One);
     page->SetCurTime(0, true);
     const auto sung = [&](int line) {
         return page->ScrollView->content->Child(line)->Find("Sung")->gameObject().rectTransform()->sizeDelta().x;

@@ -13,13 +13,13 @@ namespace Draxen::GUIs
 void PageCurl::OnEnable()
 {
     if (!isComplete()) return;
-    Mask->SetParent(root.Get());
-    Front->SetParent(Mask.Get());
-    Back->SetParent(Front.Get());
+    Mask->SetParent(root.Get(), false);  // a panel that unfolds has no size yet
+    Front->SetParent(Mask.Get(), false);
+    Back->SetParent(Front.Get(), false);
     Mask->SetLocalPosition({});
     Mask->SetPivot({0.5f, 0});
     if (hasShadows()) {
-        ShadowBack->SetParent(Back.Get());
+        ShadowBack->SetParent(Back.Get(), false);
         ShadowBack->SetLocalPosition({});
         ShadowFront->SetLocalPosition({});
     } else if (ShadowBack) {

@@ -22,7 +22,7 @@ void UIPrefabInPrefab::Init()
     hasInit = true;
     const Ref<GameObject> instance = InstantiatePrefab();
     instance->name = name();
-    MoveChildren(transform(), instance->transform());
+    MoveChildren(transform(), instance->transform(), false);  // a panel that unfolds has no size yet
     if (findObjectsCache) findObjectsCache->componentList.at(static_cast<size_t>(findObjectsCacheIndex)) = &instance->transform();
     DestroyLater(&gameObject());
 }
@@ -57,9 +57,9 @@ void UIPrefabInPrefab::RegisterFindObjectsCache(FindObjectsCache* cache, int ind
     findObjectsCacheIndex = index;
 }
 
-void UIPrefabInPrefab::MoveChildren(Transform& from, Transform& to)
+void UIPrefabInPrefab::MoveChildren(Transform& from, Transform& to, bool keepWorld)
 {
-    for (int i = from.childCount(); i-- > 0;) from.Child(i)->SetParent(&to);
+    for (int i = from.childCount(); i-- > 0;) from.Child(i)->SetParent(&to, keepWorld);
 }
 
 void UIPrefabInPrefab::MoveComponents(GameObject& from, GameObject& to)

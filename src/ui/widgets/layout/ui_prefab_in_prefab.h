@@ -21,8 +21,8 @@ public:
     void Init();  // once; destroys its own object
     Ref<GameObject> InstantiatePrefab();
     void checkShowSlotEffect(const GameObject& instance) const;
-    void RegisterFindObjectsCache(FindObjectsCache* cache, int index);  // that slot gets the instance
-    static void MoveChildren(Transform& from, Transform& to);           // the last one first
+    void RegisterFindObjectsCache(FindObjectsCache* cache, int index);                // that slot gets the instance
+    static void MoveChildren(Transform& from, Transform& to, bool keepWorld = true);  // the last one first
     static void MoveComponents(GameObject& from, GameObject& to);
 
     static void Describe(TypeBuilder<UIPrefabInPrefab>& t);
