@@ -346,6 +346,9 @@ TEST_F(EffectWidgets, AnImageBecomesFabricOnlyWhereTheQualityAllowsItAtItsStart)
         EXPECT_EQ(image->color().a, allowed ? 0 : 1);
         const auto flag = image->gameObject().InChildren<UIDrapeFabric>();
         EXPECT_EQ(flag && flag->texture().Get() == image->mainTexture(), allowed);
+        const Ref<Image> copy = Instantiate(image.Get(), &canvas->transform(), false);
+        Step();
+        EXPECT_EQ(copy->transform().childCount(), allowed ? 1 : 0);
     }
 }
 

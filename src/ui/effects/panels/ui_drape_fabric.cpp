@@ -99,6 +99,7 @@ void UIDrapFabricSwitch::HandOverTexture()
 {
     if (!useFabric) return;
     if (!fabric) BuildFabric();
+    const auto flag = fabric ? fabric->GetComponent<UIDrapeFabric>() : nullptr;
     if (!flag) return GameLog::Debug("UI Flag Mesh Component Missing");
     flag->SetTexture(image->mainTexture());
     flag->MarkMaterial();
@@ -110,7 +111,6 @@ void UIDrapFabricSwitch::BuildFabric()
     fabric = Instantiate(fabricPrefab.Get(), &transform(), false);
     fabric->name = "flag";
     fabric->transform().SetAsFirstSibling();
-    flag = fabric->GetComponent<UIDrapeFabric>();
     image->SetColor(Color::Clear);
 }
 
@@ -136,6 +136,7 @@ void UIDrapFabricSwitch::Describe(TypeBuilder<UIDrapFabricSwitch>& t)
     t.Name("UIDrapFabricSwitch").Base<Component>();
     t.Saved("fabricPrefab", &UIDrapFabricSwitch::fabricPrefab);
     t.Saved("useFabric", &UIDrapFabricSwitch::useFabric);
+    t.Saved<Access::None>("fabric", &UIDrapFabricSwitch::fabric);
 }
 
 static const Registered<UIDrapeFabric, UIDrapFabricSwitch> registered;

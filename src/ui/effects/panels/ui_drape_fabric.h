@@ -54,8 +54,7 @@ private:
     void BuildFabric();
 
     Ref<Image> image;
-    Ref<GameObject> fabric;
-    Ref<UIDrapeFabric> flag;
+    Ref<GameObject> fabric;  // a copy of the image brings its own
 };
 
 }
