@@ -122,6 +122,7 @@ void UIMissionList::Clear()
         DestroyRow(group.toggle.Get());
     }
     seleted = nullptr;
+    tabList.clear();  // a new row may be chosen before those have gone
     for (const Ref<UITab>& tab : std::exchange(missionTabList, {})) DestroyRow(tab.Get());
 }
 

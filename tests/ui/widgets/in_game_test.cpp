@@ -52,7 +52,7 @@ TEST_ALONE(SampleGame, EscapeLeavesATextFieldBeforeItClosesItsPanel)
 TEST_ALONE(SampleGame, OpeningAMissionGroupClosesTheOther)
 {
     const auto list = GameObject::Create("list")->AddComponent<GUIs::UIMissionList>();
-    list->subMissionPrefab = &GameObject::Create("mission")->AddComponent<UITab>()->gameObject();
+    list->missionPrefab = list->subMissionPrefab = &GameObject::Create("mission")->AddComponent<UITab>()->gameObject();
     list->missionDropdownPrefab = &GameObject::Create("group")->AddComponent<UIToggle>()->gameObject();
     GameObject::Create("DropdownArrow")->transform().SetParent(&list->missionDropdownPrefab->transform());
     list->autoSelectFristTab = true;
@@ -81,6 +81,14 @@ TEST_ALONE(SampleGame, OpeningAMissionGroupClosesTheOther)
     };
     former->Set(true);
     EXPECT_TRUE(next->isOn());
+
+    Ref<UITab> mission;
+    for (int time = 0; time < 2; ++time) {
+        list->Clear();
+        mission = list->AddMissionItem("mission");
+        list->InitTabs();
+        EXPECT_EQ(list->seleted, mission) << "not one of the former, which goes with this frame";
+    }
 }
 
 TEST_ALONE(SampleGame, LyricsTakeNumbersAndTextsAndMayLackTimes)
