@@ -1,3 +1,4 @@
+#include "core/engine/pooled_copy.h"
 #include "host/animation/tweens/tween_animation.h"
 #include "host/device/device_input.h"
 #include "host/render/materials/material.h"
@@ -109,6 +110,15 @@ TEST_ALONE(ScriptedWidgets, CountByTheGamesClock)
     EXPECT_EQ(label->text(), "in 1天1小時");
     Run("count:RefreshTextFormatWithMaxTimeUnit(90061)");
     EXPECT_EQ(label->text(), "in 1天");
+
+    const Ref<GameObject> clock = Lua<Ref<GameObject>>("clock.gameObject");
+    PooledCopy::Note(*clock);
+    Run("count:StartCountDown(now() + 60, 60, 1, false)");
+    Play(2 * FRAME);
+    ASSERT_TRUE(PooledCopy::Shelve(*clock, clock->transform().parent(), true));
+    clock->SetActive(true);
+    Play(1.1);
+    EXPECT_EQ(label->text(), "in 1天") << "its next owner doesn't count";
 }
 
 TEST_ALONE(ScriptedWidgets, ItemsCoolDownAndExpire)

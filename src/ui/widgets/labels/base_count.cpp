@@ -167,6 +167,7 @@ void BaseCount::Describe(TypeBuilder<BaseCount>& t)
     t.Method("RefreshTextFormatWithDayHour", &BaseCount::RefreshTextFormatWithDayHour);
     t.Method("RefreshTextFormatWithMaxTimeUnit", &BaseCount::RefreshTextFormatWithMaxTimeUnit);
     t.Method("refreshText", &BaseCount::refreshText);
+    t.Method<Access::None>("OnShelved", [](BaseCount& count) { count.StopCountDown(), count.StopCount(); });
 }
 
 static const Registered<BaseCount> registered;

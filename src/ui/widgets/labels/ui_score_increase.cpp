@@ -35,12 +35,6 @@ void UIScoreIncrease::StopScoreIncrease()
     Show(endScore);
 }
 
-void UIScoreIncrease::OnDestroy()
-{
-    EndCount();
-    DZBehaviour::OnDestroy();
-}
-
 void UIScoreIncrease::EndCount()
 {
     const RoutineRef count = std::exchange(startIncreaseCoroutine, {});

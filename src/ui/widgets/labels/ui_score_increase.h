@@ -26,9 +26,6 @@ public:
 
     static void Describe(TypeBuilder<UIScoreIncrease>& t);
 
-protected:
-    void OnDestroy() override;
-
 private:
     bool CheckCurve() const;
     Routine Count();
