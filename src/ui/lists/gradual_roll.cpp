@@ -14,6 +14,11 @@ void GradualRoll::Awake()
     if (scrollRect) scrollRect->onValueChanged.Add(this, &GradualRoll::OnScrolled);
 }
 
+void GradualRoll::OnEnable()
+{
+    if (scrollRect && scrollRect->content) OnScrolled({});  // it doesn't tell how far it went while it was hidden
+}
+
 void GradualRoll::OnDestroy()
 {
     if (scrollRect) scrollRect->onValueChanged.Remove(this);

@@ -16,6 +16,7 @@ public:
 
 protected:
     void Awake() override;
+    void OnEnable() override;
     void OnDestroy() override;
 
 private:

@@ -12,7 +12,7 @@ void ScrollOutBorder::OnEndDrag(PointerEvent& event)
     if (event.isLost || !rect || !rect->content) return;
     const ScrollMath boxes = ScrollMath::Of(rect->viewRect(), rect->content.Get());
     for (const int axis : {0, 1}) {
-        if (axis == 0 ? !rect->horizontal : !rect->vertical) continue;
+        if (!rect || !(axis == 0 ? rect->horizontal : rect->vertical)) continue;  // a callback may close the panel
         if (boxes.view.max()[axis] - boxes.content.max()[axis] > offsetThreshold) onOutBorderMax();
         if (boxes.content.min()[axis] - boxes.view.min()[axis] > offsetThreshold) onOutBorderMin();
     }

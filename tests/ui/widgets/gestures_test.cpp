@@ -6,6 +6,7 @@
 #include "host/ui/controls/scroll_view.h"
 #include "host/ui/image.h"
 #include "host/ui/vertex_stream.h"
+#include "support/clean_log.h"
 #include "support/scoped_manager.h"
 #include "support/ui_test.h"
 #include "ui/framework/ui_manager.h"
@@ -390,8 +391,11 @@ TEST_F(Gestures, AScrollViewMovesItsFarLayerAndTellsOfLongPulls)
     EXPECT_NEAR(layer->rectTransform().anchoredPosition().y, 7 - 0.95f * view->content->anchoredPosition().y, 20);
     EXPECT_NE(view->content->anchoredPosition(), before);
     EXPECT_EQ(Heard(), "");
+    view->gameObject().SetActive(false);
     view->SetNormalizedPosition(1, 1);
+    view->gameObject().SetActive(true);
     Step();
+    EXPECT_NEAR(layer->rectTransform().anchoredPosition().y, 7 - 0.95f * view->content->anchoredPosition().y, 0.01f);
     InputDriver::Drag(ScreenCentre, {0, -400});
     EXPECT_EQ(Heard(), "max ");
     view->horizontal = true, view->vertical = false;
@@ -408,6 +412,12 @@ TEST_F(Gestures, AScrollViewMovesItsFarLayerAndTellsOfLongPulls)
     for (int i = 0; i < 2; ++i) InputDriver::TouchMove(0, {200, 0}), Step();
     events->LetGo(), Step();  // at a phone call
     EXPECT_EQ(Heard(), "") << "the player hasn't let go";
+
+    const CleanLog log;
+    border->onOutBorderMax = [&] { DestroyNow(&view->gameObject()); };
+    view->SetNormalizedPosition(1, 0), FrameLoop::RunFor(1);
+    InputDriver::Drag(ScreenCentre, {-400, 0});
+    EXPECT_FALSE(view);
 }
 
 }
