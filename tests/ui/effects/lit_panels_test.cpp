@@ -5,6 +5,7 @@
 #include "host/particles/particle_system.h"
 #include "host/render/camera.h"
 #include "host/render/command_buffer.h"
+#include "host/render/device/recording_device.h"
 #include "host/render/materials/material.h"
 #include "host/render/materials/shader_globals.h"
 #include "host/render/mesh.h"
@@ -381,6 +382,14 @@ TEST_ALONE(LitPanels, AShownCharacterCastsItsShadowAndNudgesTheLightAsItTurns)
     Play(1);
     EXPECT_NEAR(Mathx::Repeat(wheel->transform().eulerAngles().z - before, 360), 90, 1);
 
+    RecordingDevice& device = RecordingDevice::Get();
+    device.level = RecordingDevice::Level::Draws;
+    for (const float height : {0.1f, 1.0f}) {  // as a window opens
+        screen->transform().SetLocalScale({1, height, 1});
+        Play(3 * FRAME);
+        const Matrix4 drawn = device.Draws({.mesh = "Procedural Grid", .stage = CameraEvent::BeforeForwardOpaque}).at(0).model;
+        EXPECT_EQ(drawn, caster->transform().localToWorld());
+    }
     ScreenInfo::SetResolution(1080, 2340, true);  // it is turned
     Play(3 * FRAME);
     EXPECT_EQ(caster->ST.x * caster->gameObject().rectTransform()->rect().width, LitCanvas::Size().x);

@@ -197,10 +197,10 @@ void UIGodRayShadow::SetOnBoth(PropertyId id, const Vector4& value)
 
 void UIGodRayShadow::UpdatePos()
 {
-    if (transform().position() == rectPos && LitCanvas::Size() == resolution) return;
-    rectPos = transform().position();
+    if (transform().localToWorld() == place && LitCanvas::Size() == resolution) return;
+    place = transform().localToWorld();  // a window that unfolds around it doesn't move it
     resolution = LitCanvas::Size();
-    SetOnBoth("_Rect"_id, {rectPos.x, rectPos.y, rectPos.z, 0});
+    SetOnBoth("_Rect"_id, {place(0, 3), place(1, 3), place(2, 3), 0});
     updateRect = true;
 }
 

@@ -62,8 +62,7 @@ private:
     Ref<Material> renderMat;            // of the rays
     Ref<Mesh> ownMesh;
     int lightId = UIGodrayRender::NoVolume, shadowId = UIGodrayRender::NoVolume;
-    Matrix4 matrix;
-    Vector3 rectPos;
+    Matrix4 matrix, place;  // of the volumes, and its own when they were updated
     Vector2 resolution, textureScale{1, 1};
     bool updateRect = false;
 };
