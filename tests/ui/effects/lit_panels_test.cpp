@@ -344,6 +344,8 @@ TEST_ALONE(LitPanels, AShownCharacterCastsItsShadowAndNudgesTheLightAsItTurns)
     avatar->CreateRenderTexture(400, 600, true);
     const auto flares = Child(&avatar->gameObject());
     flares->AddComponent<CanvasGroup>();
+    flares->rectTransform()->SetAnchoredPosition({37.4f, 12.6f});
+    const auto flare = Picture(flares)->AddComponent<FlareOffset>();
     avatar->SetGodRayShadowActive(true, nullptr);
     avatar->SetUIHaloActive(true);
     Play(0.5);
@@ -389,6 +391,7 @@ TEST_ALONE(LitPanels, AShownCharacterCastsItsShadowAndNudgesTheLightAsItTurns)
         Play(3 * FRAME);
         const Matrix4 drawn = device.Draws({.mesh = "Procedural Grid", .stage = CameraEvent::BeforeForwardOpaque}).at(0).model;
         EXPECT_EQ(drawn, caster->transform().localToWorld());
+        EXPECT_EQ(flare->transform().position(), flares->transform().position());
     }
     ScreenInfo::SetResolution(1080, 2340, true);  // it is turned
     Play(3 * FRAME);

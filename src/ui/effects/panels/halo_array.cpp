@@ -97,7 +97,6 @@ void HaloArray::UpdateScale(Vector2 size)
     _scale = {size.x * scale.x / refres.x, size.y * scale.y / refres.y};
     UpdateSurface();
     UpdateRect();
-    onUpdateScale.Raise();
 }
 
 void HaloArray::UpdateSurface()
@@ -161,27 +160,15 @@ void HaloArray::FollowModel()
 
 void FlareOffset::Start()
 {
-    if (!(source = gameObject().InParents<HaloArray>())) return;
-    Init();
-    source->onUpdateScale.Add(this, &FlareOffset::Init);
-}
-
-void FlareOffset::Init()
-{
-    scale = source->_scale;
-    if (transform().parent()) initPos = transform().parent()->position();
+    source = gameObject().InParents<HaloArray>();
 }
 
 void FlareOffset::Update()
 {
-    if (!source) return;
-    transform().SetPosition(initPos + (Vector2::Scale((source->pos - initPos).XY(), scale) * offset).WithZ());
+    if (!source || !transform().parent()) return;
+    const Vector3 rest = transform().parent()->position();  // which moves while the window unfolds
+    transform().SetPosition(rest + (Vector2::Scale((source->pos - rest).XY(), source->_scale) * offset).WithZ());
     if (rotate) transform().SetEulerAngles({0, 0, rotz - source->rot});
-}
-
-void FlareOffset::OnDestroy()
-{
-    if (source) source->onUpdateScale.Remove(this);
 }
 
 void HaloArray::Describe(TypeBuilder<HaloArray>& t)

@@ -34,7 +34,6 @@ public:
     float recession = 0.1f;             // what remains of a nudge after a frame
     Vector2 scale{1, 1}, _scale{1, 1};  // the latter by the canvas's size
     float brightness = 2;               // while the animation above plays
-    Event<> onUpdateScale;
 
     static void Describe(TypeBuilder<HaloArray>& t);
 
@@ -77,14 +76,9 @@ public:
 protected:
     void Start() override;
     void Update() override;
-    void OnDestroy() override;
 
 private:
-    void Init();
-
     Ref<HaloArray> source;
-    Vector3 initPos;
-    Vector2 scale;
 };
 
 }
