@@ -1,6 +1,7 @@
 #include "camera/camera_manager.h"
 #include "host/animation/animation_clip.h"
 #include "host/animation/clip_player.h"
+#include "host/assets/instantiate.h"
 #include "host/device/screen_info.h"
 #include "host/particles/particle_system.h"
 #include "host/render/camera.h"
@@ -376,13 +377,17 @@ TEST_ALONE(LitPanels, AShownCharacterCastsItsShadowAndNudgesTheLightAsItTurns)
     RenderTexture::ReleaseTemporary(other.Get());
 
     const auto wheel = Child(screen);
-    const auto caster = screen->InChildren<UIGodRayShadow>();
+    const auto first = screen->InChildren<UIGodRayShadow>();
+    const auto caster = Instantiate(first.Get(), first->transform().parent(), false);
+    Play(FRAME);
+    DestroyNow(&first->gameObject());
     caster->wheel = &wheel->transform();
     caster->cycleTime = 4;
     Play(FRAME);
     const float before = wheel->transform().eulerAngles().z;
     Play(1);
     EXPECT_NEAR(Mathx::Repeat(wheel->transform().eulerAngles().z - before, 360), 90, 1);
+    EXPECT_TRUE(caster->mesh) << "its own";
 
     RecordingDevice& device = RecordingDevice::Get();
     device.level = RecordingDevice::Level::Draws;

@@ -19,6 +19,8 @@
 namespace Draxen
 {
 
+static constexpr char GridName[] = "Procedural Grid";
+
 static Ref<Material> CopyOf(const Ref<Material>& source, bool spotLight)
 {
     if (!source) return nullptr;
@@ -49,7 +51,7 @@ void UIGodRayShadow::InitWithoutRawImage()
 {
     BaseSetup();
     if (const Ref<Image> image = gameObject().GetComponent<Image>()) maskTex = image->mainTexture();
-    if (!mesh) GenerateMesh();
+    if (!mesh || mesh->name == GridName) GenerateMesh();  // a copy has that of the first one, which ends with it
     UpdateMatrix();
     for (Material* material : {lightMat.Get(), shadowMat.Get()}) {
         if (material && hasMask() && !material->GetTexture("_ShadowMap"_id)) material->SetTexture("_ShadowMap"_id, maskTex.Get());
@@ -104,7 +106,7 @@ void UIGodRayShadow::GenerateMesh()
     }
     DestroyOwned(ownMesh);
     mesh = ownMesh = New<Mesh>();
-    mesh->name = "Procedural Grid";
+    mesh->name = GridName;
     mesh->SetVertices(vertices);
     mesh->SetUvs(0, uvs);
     mesh->SetTriangles(StaggeredTriangles(columns, rows));
