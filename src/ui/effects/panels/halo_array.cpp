@@ -97,6 +97,7 @@ void HaloArray::UpdateScale(Vector2 size)
     _scale = {size.x * scale.x / refres.x, size.y * scale.y / refres.y};
     UpdateSurface();
     UpdateRect();
+    onUpdateScale.Raise();
 }
 
 void HaloArray::UpdateSurface()

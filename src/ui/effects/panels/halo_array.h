@@ -34,6 +34,7 @@ public:
     float recession = 0.1f;             // what remains of a nudge after a frame
     Vector2 scale{1, 1}, _scale{1, 1};  // the latter by the canvas's size
     float brightness = 2;               // while the animation above plays
+    Event<> onUpdateScale;
 
     static void Describe(TypeBuilder<HaloArray>& t);
 
