@@ -207,7 +207,7 @@ bool PlayerMotorView::MayStickMove()
     }
     if (StickInputing() && p->isSpaceNav) CancelNavigation();
     const bool may = HasEntity() && (p->InMoveGuide() || !StickInputing() || p->ChangeState(ENTITY_STATE::STICK_MOVE));
-    if (!may && HasEntity()) ReportGoDirection(false, false);  // whoever falls while he runs stays there
+    if (!may && HasEntity()) StickStop();  // whoever falls while he runs stays there
     return may && HasEntity();
 }
 

@@ -124,7 +124,12 @@ TEST_ALONE(PlayerInGameTest, StandsUprightOnceWhatHasCoveredTheEndOfAFallOrFligh
           "dz.me:onSetFlyState(true) wait(2) dz.me:holdStick(Vector3(1, 0, 0)) me:SetVehicleStatus(true, 0, 0) wait(0.5) "
           "dz.me:onSetFlyState(false) me:SetVehicleStatus(false, 0, 0) dz.me:holdStick(nil)",
           "me:ChangeFloatingState(true) dz.me:holdStick(Vector3(1, 0, 0)) wait(0.5) me:ChangeFloatingState(false) "
-          "dz.me:holdStick(nil)"}) {
+          "dz.me:holdStick(nil)",
+          "me:ChangeFloatingState(true) dz.me:holdStick(Vector3(1, 0, 0)) wait(0.5) me:UpdateEntityDeadState(true, 0, 0) "
+          "me:ChangeFloatingState(false) wait(0.1) dz.me:holdStick(nil) me:UpdateEntityDeadState(false, 0, 0) "
+          "me:OnAliveAction()",
+          "me:ChangeFloatingState(true) dz.me:holdStick(Vector3(1, 0, 0)) wait(0.5) me:ChangeFloatingState(false) "
+          "me:DodgeJump() wait(0.1) dz.me:holdStick(nil) me:OnDodgeEnd(false)"}) {
         Run(Format("ended = false startRoutine(function() {0} ended = true end)", script));
         ASSERT_TRUE(PlayUntil("ended"));
         Play(1);
