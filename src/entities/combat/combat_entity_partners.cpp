@@ -110,12 +110,11 @@ void CombatEntity::StartBitten(CombatEntity* other, std::string_view boneName)
     const auto onCopied = [self = Ref<CombatEntity>(this), biter = Ref(other),
                            bone = std::string(boneName)](Ref<GameObject> copy) {
         const Ref<Transform> jaw = Live(biter) ? biter->GetBone(bone) : nullptr;
-        if (self && copy && jaw && copy->transform().parent() == jaw.Get())
-            self->OnInstantiateBiteBody(copy, bone);
-        else
-            DestroyLater(copy.Get());  // the biter has lost his body meanwhile
+        if (!self || !copy || !jaw) return DestroyLater(copy.Get());  // the biter has gone or lost his body meanwhile
+        copy->transform().SetParent(jaw.Get(), false);                // not before: that body may be another's by now
+        self->OnInstantiateBiteBody(copy, bone);
     };
-    const int taskId = AppFacade::resManager->ResInstantiateAsync(nullptr, &root->gameObject(), jaw.Get(), false, onCopied, Id());
+    const int taskId = AppFacade::resManager->ResInstantiateAsync(nullptr, &root->gameObject(), nullptr, false, onCopied, Id());
     if (taskId != 0) biteTaskIds.push_back(taskId);
 }
 

@@ -118,9 +118,22 @@ TEST_ALONE(KindsTest, ABiteHangsACopyInTheJawAndHidesTheBitten)
     EXPECT_LT(Vector3::Distance(cameras->GetCameraFocusPos(), own->position()), 0.1f);
     EXPECT_FALSE(cameras->IsLayerCulling(PlayerLayer));
 
-    Run("sheep:StartBitten(wolf, 'Bip001 Head') wolf:OnDestroyEntity()");  // before the copy comes
+    Run(R"(
+        function dressed()
+            local person = bring("Player", "gardener")
+            person:CustomizedLoadResources(true)
+            return person
+        end
+        wolf, sheep = dressed(), dressed()
+        startRoutine(function()
+            sheep:StartBitten(wolf, "Bip001 Head")
+            wolf:OnDestroyEntity()  -- before the copy comes
+            coroutine.yield()
+            wolf = dressed()
+        end))");
     Play(0.5f);
-    EXPECT_TRUE(sheep->isModelVisible);
+    EXPECT_TRUE(Lua<Ref<Entity>>("sheep")->isModelVisible);
+    EXPECT_TRUE(Lua<Ref<Entity>>("wolf")->headNode()) << "the copy was never in the body that the next wolf has from the first";
 }
 
 TEST_ALONE(KindsTest, APickupLiesOnTheSlopeAndOthersWhereTheLogicHasThem)
