@@ -53,6 +53,10 @@ void MovableEntity::OnAnimatorLoaded()
         if (!isMainPlayer()) view->SetAnimatorCullMode(AnimatorCulling::CullUpdateTransforms);
         if (isInNaving) StartMoveAnim();
     }
+    if (onMultiplayerHorse) {
+        SetMultiplayerHorseToplogo(true, seatHeadHeight);
+        SetMultiplayerHorseFootBottom(true, seatFootHeight);
+    }
     Entity::OnAnimatorLoaded();
 }
 

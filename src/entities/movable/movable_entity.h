@@ -305,7 +305,8 @@ public:
 
     OrderedMap<uint32_t, std::string> multiplayerHorseDict;  // its passengers' seat bones
     OrderedMap<uint32_t, MultiPlayerHorseOffset> multiplayerHorseOffsetDict;
-    bool onMultiplayerHorse = false;  // it is a passenger itself
+    bool onMultiplayerHorse = false;               // it is a passenger itself
+    float seatHeadHeight = 0, seatFootHeight = 0;  // of its nodes then
 
     bool inVehicle = false, hasVehicleEnt = false;
     uint32_t vehicleEntityId = 0;

@@ -147,12 +147,12 @@ void MovableEntity::SetMultiplayerHorseToplogo(bool onHorse, float offset)
         return ResetHeadNode();
     }
     SetDefaultHeadHeight(false);
-    SetHeadNodeHeight(offset);
+    SetHeadNodeHeight(seatHeadHeight = offset);
 }
 
 void MovableEntity::SetMultiplayerHorseFootBottom(bool onHorse, float offset)
 {
-    SetFootBottomNodeHeight(onHorse ? offset : 0);
+    SetFootBottomNodeHeight(seatFootHeight = onHorse ? offset : 0);
 }
 
 }

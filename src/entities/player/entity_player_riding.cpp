@@ -4,7 +4,6 @@
 #include "app/const/entities.h"
 #include "character/animation/view/animator_view.h"
 #include "character/model/model_view.h"
-#include "character/model/tasks/task_queued_scheduler.h"
 #include "entities/managers/entity_manager.h"
 #include "host/animation/animator.h"
 #include "host/scene/transform.h"
@@ -66,17 +65,8 @@ void EntityPlayer::SetMultiplayerHorse(uint32_t entId, std::string_view bone, fl
     if (passenger.Get() == this) return;
     multiplayerHorseDict[entId] = bone;
     if (!passenger) return;
-
-    const auto sitDown = [rider = Ref(this), entId, passenger, offset, footBottomOffset] {
-        const bool hasLeft = !rider || !rider->multiplayerHorseDict.Contains(entId);  // while its model was loading
-        if (hasLeft || !Live(passenger)) return;
-        passenger->SetMultiplayerHorseToplogo(true, offset);
-        passenger->SetMultiplayerHorseFootBottom(true, footBottomOffset);
-    };
-    if (passenger->modelView && passenger->modelView->queue)
-        passenger->modelView->queue->PushAction(sitDown);
-    else
-        sitDown();
+    passenger->SetMultiplayerHorseToplogo(true, offset);
+    passenger->SetMultiplayerHorseFootBottom(true, footBottomOffset);
 }
 
 void EntityPlayer::SetMultiplayerHorseOffset(uint32_t entId, Vector3 posOffset, Vector3 rotateOffset)

@@ -91,12 +91,14 @@ TEST_F(PlayerTest, APassengerSitsOnItsBoneWithItsOffsetUntilItIsUnseated)
 TEST_F(PlayerTest, APassengerWhoLeavesWhileItsModelLoadsStaysOnItsFeet)
 {
     const auto rider = Spawn<EntityPlayer>(1), passenger = Spawn<EntityPlayer>(2);
-    GiveModel(*passenger);
     for (const bool leaves : {true, false}) {
-        rider->SetMultiplayerHorse(2, "head", 0, 0);
+        rider->SetMultiplayerHorse(2, "head", 1.2f, 0);
         if (leaves) rider->DeleteMultiplayerHorse(2);
-        passenger->modelView->queue->ImmediatelyRunAllTask();
+        GiveModel(*passenger);
+        passenger->modelView->physiqueId = 10004;
+        passenger->OnPlayerSkeletonLoaded();
         EXPECT_EQ(passenger->onMultiplayerHorse, !leaves);
+        EXPECT_EQ(passenger->headNode()->localPosition().y, leaves ? 1.8f : 1.2f) << "the name is where he sits, in any body";
     }
 }
 
