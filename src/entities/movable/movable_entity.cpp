@@ -56,6 +56,8 @@ void MovableEntity::OnAnimatorLoaded()
     if (onMultiplayerHorse) {
         SetMultiplayerHorseToplogo(true, seatHeadHeight);
         SetMultiplayerHorseFootBottom(true, seatFootHeight);
+    } else if (isSwimming()) {
+        AddHeadNodeY(-swimOffset);
     }
     Entity::OnAnimatorLoaded();
 }

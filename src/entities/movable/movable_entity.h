@@ -287,6 +287,7 @@ public:
     int flySoundId = 0, flySnapshotId = 0;
     FlyRideSoundSt flySoundState = FlyRideSoundSt::None;
 
+    float swimOffset = 0;  // its head node is this much lower in the water
     bool isInDivingSprint = false;
     bool isSpaceNav = false;  // it follows a way through the air or the water
     Vector3 spaceNavCurDir;

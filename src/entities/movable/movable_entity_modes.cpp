@@ -148,6 +148,7 @@ void MovableEntity::EnterWater(bool transition, bool fromJump, float offset)
         }
     }
     LockPose(PoseLock::Swim, true);
+    swimOffset = offset;
     if (!isMainPlayer()) AddHeadNodeY(-offset);
 }
 

@@ -286,7 +286,7 @@ public:
     float flySpeedAngle = 0;
     float gyroMinX = 0.17f, gyroUpMaxY = -0.85f, gyroDownMinY = -0.5f, gyroDownMaxY = -0.1f, gyroX = 3, gyroY = 2;
     int diveActionState = 0;
-    float diveYOffset = 1, swimOffset = 0;
+    float diveYOffset = 1;
 
     // ---- Mounts and dodges
     bool rideMoving = false;

@@ -91,15 +91,21 @@ TEST_F(PlayerTest, APassengerSitsOnItsBoneWithItsOffsetUntilItIsUnseated)
 TEST_F(PlayerTest, APassengerWhoLeavesWhileItsModelLoadsStaysOnItsFeet)
 {
     const auto rider = Spawn<EntityPlayer>(1), passenger = Spawn<EntityPlayer>(2);
-    for (const bool leaves : {true, false}) {
-        rider->SetMultiplayerHorse(2, "head", 1.2f, 0);
-        if (leaves) rider->DeleteMultiplayerHorse(2);
+    const auto nameHeightInNewBody = [&] {
         GiveModel(*passenger);
         passenger->modelView->physiqueId = 10004;
         passenger->OnPlayerSkeletonLoaded();
+        return passenger->headNode()->localPosition().y;
+    };
+    for (const bool leaves : {true, false}) {
+        rider->SetMultiplayerHorse(2, "head", 1.2f, 0);
+        if (leaves) rider->DeleteMultiplayerHorse(2);
         EXPECT_EQ(passenger->onMultiplayerHorse, !leaves);
-        EXPECT_EQ(passenger->headNode()->localPosition().y, leaves ? 1.8f : 1.2f) << "the name is where he sits, in any body";
+        EXPECT_EQ(nameHeightInNewBody(), leaves ? 1.8f : 1.2f);
     }
+    rider->DeleteMultiplayerHorse(2);
+    passenger->ChangeSwimState(true, false, false, 0.3f);
+    EXPECT_EQ(nameHeightInNewBody(), 1.5f);
 }
 
 TEST_F(PlayerTest, ACarriedVehicleFollowsItsBearerUntilHePutsItDown)
