@@ -331,7 +331,6 @@ private:
     void CreateBloomRT();
     void ApplyBloomSettings();
     void PrepareBloom();
-    void AlignAdditionalBloom();
     void UpdateOutlineEffect();
     void OnShadowReceiverCreated(Ref<GameObject> object);
     void OnReflectorCreated(Ref<GameObject> object);

@@ -124,7 +124,8 @@ void UIAvatar::SetAdditionalBloomActive(bool active)
     bloom.material = New<Material>(*AvatarStage::additionalBloomMaterial());
     bloom.image->SetMaterial(bloom.material.Get());
     SwitchKeyword(*bloom.material, "_LOCAL_BLOOM", localBloom);
-    if (localBloom) CreateBloomRT();
+    bloom.image->SetEnabled(!isInHideMode);
+    PrepareBloom();  // a still, or one whose camera rests, isn't drawn soon
 }
 
 void UIAvatar::CreateBloomRT()
@@ -137,6 +138,7 @@ void UIAvatar::CreateBloomRT()
                      .format = DeviceCaps::current().Supports(Packed) ? Packed : RenderTextureFormat::Default,
                      .linear = true},
                     "UIAvatar Additional BloomRT {0}x{1}"};
+    bloom.target.Clear();
     bloom.material->SetTexture("_BloomTexLocal"_id, bloom.target.Get());
     ApplyBloomSettings();
 }
@@ -151,24 +153,15 @@ float UIAvatar::CalculateBloomSampleScale(int rtHeight, int scaleSize, float rad
 void UIAvatar::ApplyBloomSettings()
 {
     const Ref<Bloom> settings = bloomSettings();
-    if (!settings) return;
+    if (!settings || !targets.color) return;
     const float sampleScale = CalculateBloomSampleScale(targets.color->height(), BloomModel::scaleSize, settings->radius);
     bloom.material->SetVector("_Bloom_Settings"_id, {sampleScale, settings->intensity, BloomModel::fastMode ? 1.f : 0.f, 0});
 }
 
 void UIAvatar::PrepareBloom()
 {
-    if (localBloom) {
-        CreateBloomRT();
-        if (ppl) ppl->additionalBloomRT = bloom.target.Get();
-    } else {
-        ApplyBloomSettings();
-    }
-    AlignAdditionalBloom();
-}
-
-void UIAvatar::AlignAdditionalBloom()
-{
+    localBloom ? CreateBloomRT() : ApplyBloomSettings();
+    if (ppl) ppl->additionalBloomRT = bloom.target.Get();
     const RectTransform& source = rectTransform();
     RectTransform& target = bloom.image->rectTransform();
     target.SetAnchorMin(source.anchorMin());
@@ -176,7 +169,7 @@ void UIAvatar::AlignAdditionalBloom()
     target.SetPivot(source.pivot());
     target.SetAnchoredPosition(source.anchoredPosition());
     target.SetSizeDelta(source.sizeDelta());
-    if (target.localScale() != source.localScale()) target.SetLocalScale(source.localScale());
+    target.SetLocalScale(source.localScale());
     if (avatarImage_) bloom.image->SetUvRect(avatarImage_->uvRect());
 }
 

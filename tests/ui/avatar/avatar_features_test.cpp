@@ -393,6 +393,12 @@ TEST_ALONE(Avatar, ItsGlowLiesOverThePicture)
     AppFacade::qualityManager->onQualityChanged.Raise();
     Play(FRAME);
     EXPECT_FALSE(glow());
+
+    avatar->isAvatarCameraActive = false;
+    AppFacade::qualityManager->OnApplyBloomQuality({}, true);
+    AppFacade::qualityManager->onQualityChanged.Raise();
+    ASSERT_TRUE(glow());
+    EXPECT_EQ(glow()->gameObject().rectTransform()->rect().size(), (Vector2{200, 300}));
 }
 
 TEST_ALONE(Avatar, EffectsReachItsMaterialsAndPicture)
