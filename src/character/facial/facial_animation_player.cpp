@@ -44,7 +44,6 @@ void FacialAnimationPlayer::StopClock()
 
 void FacialAnimationPlayer::SetClip(PlayData record)
 {
-    if (playing) cutOff |= clip.marker;
     clip = std::move(record);
     isLoop = crossing = false;
     loopOffset = 0;
@@ -124,6 +123,7 @@ void FacialAnimationPlayer::SampleAnimation(float time)
 
 void FacialAnimationPlayer::WriteFrame(float time, std::optional<float> fade)
 {
+    moved |= clip.marker;
     const int shapes = output.IsMeshValid() ? clip.blendShapeCount() : 0;
     for (int channel = 0; channel < shapes; ++channel) {
         const InnerPlayData& track = clip[channel];
@@ -164,17 +164,17 @@ std::optional<Quaternion> FacialAnimationPlayer::SampleEye(int firstChannel, flo
 
 void FacialAnimationPlayer::Fadeout(float fraction)
 {
-    const PlayData moved{.marker = cutOff | clip.marker};
-    const int shapes = output.IsMeshValid() ? moved.blendShapeCount() : 0;
+    const PlayData all{.marker = moved};
+    const int shapes = output.IsMeshValid() ? all.blendShapeCount() : 0;
     for (int channel = 0; channel < shapes; ++channel) output.FadeoutBlendShape(channel, fraction);
-    if (moved.animateEye() || moved.animateTolvaneEyes()) output.FadeoutEyes(fraction);
+    if (all.animateEye() || all.animateTolvaneEyes()) output.FadeoutEyes(fraction);
 }
 
 void FacialAnimationPlayer::Complete(bool reset)
 {
     playing = false;
     if (reset) Fadeout(1);
-    cutOff = 0;
+    moved = 0;
     OnCompleted.Raise();
 }
 

@@ -86,7 +86,7 @@ private:
 
     IOutput& output;
     PlayData clip;
-    int cutOff = 0;  // the markers of clips that were interrupted: what they moved is put back with this one
+    int moved = 0;  // the markers of all clips since the face was at rest: what they moved is put back with the last one
     bool playing = false, paused = false, crossing = false;
     double startTime = 0;  // the game time of clip time 0
     float clipTime = 0;

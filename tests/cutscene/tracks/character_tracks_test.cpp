@@ -409,11 +409,22 @@ TEST_ALONE(CharacterTracks, FacesPlayTheAnimationsOfTheBanks)
         EXPECT_GT(face->GetBlendShapeWeight(0), 50) << part;
         look->PlayBlinkOnce();
         EXPECT_FALSE(player->isPlaying()) << part;
-        face->SetBlendShapeWeight(0, 0);
+        cut->Pause();
+        Play(0.1);
+        EXPECT_GT(face->GetBlendShapeWeight(0), 50) << part;
         Destroy();
+        Play(3);
+        EXPECT_EQ(face->GetBlendShapeWeight(0), 0) << part;
     }
     look->PlayBlinkOnce();
-    EXPECT_TRUE(view->facialAnimationComponent->IsPlayingAnimation());
+    const auto player = view->facialAnimationComponent->GetPlayer(FacialAnimation::MaskType::All);
+    EXPECT_TRUE(player->isPlaying());
+    Begin();
+    At(1.5);
+    cut->Pause();
+    view->PlayGameFacial("smile", true);  // a conversation that goes on after the cutscene
+    Destroy();
+    EXPECT_TRUE(player->isPlaying() && player->isLoop);
 
     timeline->rootTracks.clear(), data->reference.clear();  // another takes her place in the team
     AddFamily("TeamModeFaceAnim", 1, 2, R"({"category": 4, "animation": "smile"})");

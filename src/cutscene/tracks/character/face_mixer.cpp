@@ -17,37 +17,40 @@ Ref<FacialAnimation::FacialAnimationPlayer> FaceMixer::player() const
     return component ? component->GetPlayer(FacialAnimation::MaskType::All) : nullptr;
 }
 
+bool FaceMixer::isOwn() const
+{
+    const auto face = player();
+    return face && face->data() == data && !face->isPlaying();
+}
+
 void FaceMixer::TakeFaceOf(Game::ModelView& view)
 {
     view.CreateFacialAnimationComponent();
     if (component == view.facialAnimationComponent) return;
     Release();
     component = view.facialAnimationComponent;
-    if (std::exchange(component->isInCutscene, true)) return;                 // by another track
-    if (const auto face = player()) face->Load(FacialAnimation::PlayData());  // the game's last animation is over
 }
 
 void FaceMixer::Sample(Playable node)
 {
     const auto face = player();
     if (!face) return;
+    if (!std::exchange(component->isInCutscene, true) && !isOwn())
+        face->Load(FacialAnimation::PlayData());         // the game's last animation is over
     component->SetMask(FacialAnimation::MaskType::All);  // a clip for a part of the face may have left its own mask
     int chosen = -1;
     for (const auto& input : Inputs<FaceBehaviour>(node)) {
         if (input.weight >= 1) chosen = input.index;
     }
-    const bool isNew = std::exchange(playedIndex, chosen) != chosen, isOwn = face->data() == data;
+    const bool isNew = std::exchange(playedIndex, chosen) != chosen;
     if (chosen < 0) {
-        if (!isNew || !isOwn) return;  // another track may move it
-        face->Stop();
-        face->SampleAnimation(0);
+        if (isNew && isOwn()) face->SampleAnimation(0);  // another track may move it
         return;
     }
 
     const Playable input = node.Input(chosen);
     FaceBehaviour& clip = *input.Behaviour<FaceBehaviour>();
-    if (std::exchange(clip.isRenewed, false) || isNew || !isOwn) {
-        face->Stop();
+    if (std::exchange(clip.isRenewed, false) || isNew || !isOwn()) {
         clip.Load(*face);
         data = face->data();
     }
@@ -56,10 +59,16 @@ void FaceMixer::Sample(Playable node)
 
 void FaceMixer::Release()
 {
-    playedIndex = -1;
-    if (const auto face = player()) face->Stop();
-    if (component) component->isInCutscene = false;
+    Undo();
+    if (isOwn()) player()->Play(1, 1);  // it leaves the face as at any animation's end
     component = nullptr;
+}
+
+void FaceMixer::OnGraphStop(Playable node)
+{
+    Undo();
+    const auto director = DirectorOf(node.graph());
+    if (!director || director->state() == PlayState::Stopped) Release();  // else it is only made anew
 }
 
 }

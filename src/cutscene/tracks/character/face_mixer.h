@@ -30,15 +30,20 @@ public:
     virtual void Load(FacialAnimation::FacialAnimationPlayer& player) const { player.Load(face().animation, face().category); }
 };
 
-/// Samples a face by the time of the last clip at full weight. It releases the face at each pause. Where several tracks move one
-/// face, the last that has such a clip does.
+/// Samples a face by the time of the last clip at full weight. Where several tracks move one face, the last that has such a clip
+/// does. In a pause the face keeps its look and is the game's; after the end it comes to rest, unless the game moves it by then.
 class FaceMixer : public FrameEffect
 {
 public:
     static float LoopedTime(float time, float length, float loopOffset);
 
+    void OnGraphStop(Playable node) override;
+
 protected:
-    void Undo() override { Release(); }
+    void Undo() override
+    {
+        if (component) component->isInCutscene = false;
+    }
     Ref<FacialAnimation::FacialAnimationPlayer> player() const;            // null without a face
     bool hasFace() const { return component && component->targetRender; }  // a model may come without, or change it
     void TakeFaceOf(Game::ModelView& view);
@@ -48,6 +53,8 @@ protected:
     Held<FacialAnimation::FacialAnimationComponent> component;
 
 private:
+    bool isOwn() const;  // it still shows what this has loaded
+
     int playedIndex = -1;        // of the input whose animation it has loaded
     const void* data = nullptr;  // of that animation
 };

@@ -38,22 +38,10 @@ class FaceAnimMixerBehaviour : public FaceMixer
 public:
     void Bind(CutsceneTrack& track, PlayableGraph) { faceAnimTrack = &track; }
 
-    void OnPlay(Playable node, const FrameData&) override
-    {
-        isPlaying = true;
-        FindFace(node);
-    }
-
     void PrepareFrame(Playable node, const FrameData&) override
     {
-        if (isPlaying) FindFace(node);
+        FindFace(node);
         if (actor) Sample(node);
-    }
-
-    void OnPause(Playable, const FrameData&) override
-    {
-        isPlaying = false;
-        Release();
     }
 
 private:
@@ -71,7 +59,6 @@ private:
     Ref<CutsceneTrack> faceAnimTrack;
     Ref<GameObject> actor;
     Ref<Game::ModelView> view;
-    bool isPlaying = false;
 };
 
 using FaceAnimClip = FieldClip<"Draxen.StoryTelling.FaceAnimClip", FaceAnimBehaviour, FaceAnimFields, Can::ClipIn>;
