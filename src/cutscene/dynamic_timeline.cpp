@@ -3,6 +3,7 @@
 #include "character/animation/view/animator_view.h"
 #include "character/model/body/physique_model_loader.h"
 #include "character/model/model_view.h"
+#include "character/model/skeleton_view.h"
 #include "cutscene/tracks/event_tracks.h"
 #include "cutscene/tracks/transform_track.h"
 #include "host/animation/animation_clip.h"
@@ -74,9 +75,15 @@ void DynamicTimeline::AddTransform(float start, float duration, GameObject* targ
     if (!target) return;
     const float shown = std::max(duration, 0.2f);  // longer than any frame, or none might meet it
     TransformClip& move = AddClip<TransformClip>(*director, *timeline->CreateTrack<TransformTrack>("trans"), start, shown);
-    static_cast<StraightMove&>(move) = {&target->transform(), from, to, faceDirector};
+    move.target = &target->transform();
+    move.from = from;
+    move.to = to;
+    move.faceDirector = faceDirector;
     move.start = start;
     move.length = duration;
+    const auto wearer = target->InParents<Game::ModelView>();
+    const Ref<Transform> body = wearer ? wearer->skeletonView->skeletonRoot : nullptr;
+    if (body && move.target->IsChildOf(*body)) wearer->physiqueModel->eventSkeletonUnload.Add(&move, &TransformClip::LetGo);
 }
 
 void DynamicTimeline::AddEventTrack(float start, Callback<void()> callback)

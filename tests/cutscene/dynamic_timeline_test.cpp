@@ -121,4 +121,21 @@ TEST_ALONE(DynamicTimelines, ADynamicTimelineTakesOverAModelsAnimator)
     EXPECT_NEAR(view->animator()->transform().position().x, 6, 0.3) << "or where he was sent";
 }
 
+TEST_ALONE(DynamicTimelines, WhoGetsTheBodyOfSomebodyWhoFlewAwayStandsOnTheGround)
+{
+    const std::string body = "/NpcBody/ModelRoot/10004_skeleton(Clone)";
+    Run("function join(name) return require('game.actors').Actor(name, Vector4(3, 0, 2, 0), 1, 'shepherd') end bo = join('Bo')");
+    Play(2);
+    Run("line = Draxen.Timeline.DynamicTimeline.New('flight') "
+        "line:AddTransform(0, 9, Host.GameObject.Find('Bo" +
+        body + "'), Vector3(), Vector3(0, 90, 0), false) line:Play()");
+    Play(1);
+    EXPECT_GT(GameObject::Find("Bo" + body)->transform().position().y, 5);
+    Run("bo:remove()");
+    Play(0.2);
+    Run("join('Jo')");
+    Play(2);
+    EXPECT_EQ(GameObject::Find("Jo" + body)->transform().localPosition(), Vector3::Zero);
+}
+
 }

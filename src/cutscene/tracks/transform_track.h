@@ -5,17 +5,12 @@
 namespace Draxen::Timeline
 {
 
-/// A straight move in world space.
-struct StraightMove {
-    Ref<Transform> target;
-    Vector3 from, to;
-    bool faceDirector = false;  // it looks where it goes
-};
+class TransformClip;
 
-class TransformPlayable : public PlayableBehaviour, public StraightMove
+class TransformPlayable : public PlayableBehaviour
 {
 public:
-    float duration = 0;
+    Ref<const TransformClip> clip;
 
     void OnPlay(Playable, const FrameData&) override { shown = 0; }
     void PrepareFrame(Playable node, const FrameData& frame) override;
@@ -28,16 +23,22 @@ private:
     double start = std::numeric_limits<double>::infinity();  // on the timeline, once it moves
 };
 
-class TransformClip : public ClipOf<TransformPlayable, Can::Nothing>, public StraightMove
+/// A straight move in world space.
+class TransformClip : public ClipOf<TransformPlayable, Can::Nothing>
 {
 public:
-    float start = 0;  // on the timeline; the move counts from the clip's own start
+    Ref<Transform> target;
+    Vector3 from, to;
+    bool faceDirector = false;  // it looks where it goes
+    float start = 0;            // on the timeline; the move counts from the clip's own start
     float length = 0;
+
+    void LetGo() { target = nullptr; }
 
     static void Describe(TypeBuilder<TransformClip>& t);
 
 protected:
-    void Fill(TransformPlayable& behaviour, PlayableGraph graph) override;
+    void Fill(TransformPlayable& behaviour, PlayableGraph graph) override { behaviour.clip = this; }
 };
 
 using TransformTrack = SimpleTrack<"Draxen.Timeline.TransformTrack">;

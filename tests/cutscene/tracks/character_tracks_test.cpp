@@ -508,6 +508,39 @@ TEST_ALONE(CharacterTracks, WhatATeamModelHoldsOutlivesIt)
     EXPECT_EQ(Find("sword")->parent(), home.Get());
 }
 
+TEST_ALONE(CharacterTracks, WhoTakesAPlaceInTheTeamGetsItsPartAndNotWhoeverGetsTheBody)
+{
+    Run("function join(name) return require('game.actors').Actor(name, Vector4(3, 0, 2, 0), 1, 'neighbour') end "
+        "function answers.getTeamModelEntity() return member.entity end "
+        "function answers.getTeamModel() return member.entity and member.entity.modelView.gameObject end member = join('Nell')");
+    const std::string spine = "Bip001/Bip001 Pelvis/Bip001 Spine", path = R"("10004_skeleton(Clone)/)" + spine + '"';
+    Bind(AddFamily("TeamModelBind", 0, 99, R"({"scale": [1, 1, 1], "bindToObjectName": )" + path + "}"), Mark("sword", {}));
+    Set(AddFamily("TeamModelEffectInModel", 0, 99, R"({"sourceObjectName": )" + path + "}")->clips[0], "templateObject",
+        GameObject::Create("glow"));
+    AddFamily("TeamModelReplaceMaterial", 0, 99, R"({"materialPath": "Effect\\ufx\\ufx_frost.mat"})");
+    const auto bow = New<AnimationClip>();
+    bow->SetCurve(spine, "Transform", "localPosition.x", AnimationCurve::Linear(0, 7, 99, 7));
+    Set(AddFamily("TeamModelAnimator", 0, 99)->clips[0], "clip", bow);
+    const auto hasPart = [&](const std::string& name) {
+        const Ref<Transform> body = Find(name + "/NpcBody/ModelRoot/10004_skeleton(Clone)"), back = body->Find(spine);
+        const bool isFrozen = body->gameObject().InChildren<Renderer>()->sharedMaterial()->name == "ufx_frost";
+        return (back->Find("sword") ? 1 : 0) + (back->Find("glow(Clone)") ? 1 : 0) + isFrozen + (back->localPosition().x == 7);
+    };
+    Play(2);
+    Begin();
+    Play(0.2);
+    EXPECT_EQ(hasPart("Nell"), 4);
+    Run("member:remove() member = {}");
+    Play(0.2);
+    Run("join('Jo')");
+    Play(2);
+    EXPECT_EQ(hasPart("Jo"), 0);
+    Run("member = join('Rose')");
+    Play(2);
+    EXPECT_EQ(hasPart("Rose"), 4);
+    EXPECT_EQ(hasPart("Jo"), 0);
+}
+
 TEST_ALONE(CharacterTracks, ANodeThatIsItsOwnEffectKeepsItsParent)
 {
     hand->gameObject().SetActive(false);

@@ -44,8 +44,8 @@ class TeamModelReplaceMaterialBehaviour : public FrameEffect, public TeamModelRe
 public:
     void ProcessFrame(Playable node, const FrameData&, Object*) override
     {
-        const bool isOther =
-            replaceEntity && replaceEntity->modelRoot && parts.HaveChanged(replaceEntity->modelRoot->gameObject());
+        if (replaceEntity && !replaceEntity->modelRoot) replaceEntity = nullptr;
+        const bool isOther = replaceEntity && parts.HaveChanged(replaceEntity->modelRoot->gameObject());
         if (replaceEntity && shownSince == recoveries && !isOther) return;
         if (!replaceEntity || isOther) EnableHairDepth();  // of one that has left the team or changed
         if (!replaceEntity) replaceEntity = cmdLua("getTeamModelEntity", posIndex).OrDefault<Ref<Entites::Entity>>();
@@ -140,22 +140,22 @@ public:
         auto* object = dynamic_cast<GameObject*>(bound);
         if (!object) return;
         if (!target) target = &object->transform();
-        if (isNoneParent) {
-            if (const auto cutscene = InitializerOf(*this)) cutscene->MoveUnderRoot(*target);
-            return;
-        }
+        const auto cutscene = InitializerOf(*this);
+        if (isNoneParent && cutscene) cutscene->MoveUnderRoot(*target);
+        if (isNoneParent || !FindTeamModel(parentObj, cmdLua, posIndex) || !target) return;
 
-        if (!FindTeamModel(parentObj, cmdLua, posIndex)) return;
-        if (const auto found = parentObj->transform().Find(bindToObjectName)) parentTransform = found;
-        if (!target || !parentTransform || target->parent() == parentTransform.Get()) return;
-        if (const auto cutscene = InitializerOf(*this)) cutscene->RememberHome(*target);  // for a model that ends with it
-        target->SetParent(parentTransform.Get());
+        Transform& model = parentObj->transform();
+        const Ref<Transform> node = model.Find(bindToObjectName);
+        if (!node && cutscene && target->parent() == &model) cutscene->MoveUnderRoot(*target);  // the body that held it has left
+        if (!node || target->parent() == node.Get()) return;
+        if (cutscene) cutscene->RememberHome(*target);  // for a model that ends with it
+        target->SetParent(node.Get());
         LocalPose{offset, rotation, scale}.ApplyTo(*target);
     }
 
 private:
     Ref<GameObject> parentObj;
-    Ref<Transform> target, parentTransform;
+    Ref<Transform> target;
 };
 
 using TeamModelBindClip = FieldClip<"Draxen.Timeline.TeamModelBindClip", TeamModelBindBehaviour, TeamModelBindFields>;
@@ -163,17 +163,14 @@ using TeamModelBindTrack = SimpleTrack<"Draxen.Timeline.TeamModelBindTrack">;
 
 // ---- An effect
 
-/// A node of a team model. Each search asks the scripts again.
+/// A node of a team model.
 struct TeamModelNode {
     CmdLua cmdLua;
     int posIndex = 0;
     std::string path;
+    Ref<GameObject> model;
 
-    Ref<Transform> Find() const
-    {
-        Ref<GameObject> model;
-        return FindTeamModel(model, cmdLua, posIndex) ? model->transform().Find(path) : nullptr;
-    }
+    Ref<Transform> Find() { return FindTeamModel(model, cmdLua, posIndex) ? model->transform().Find(path) : nullptr; }
 };
 
 /// Moves the effect onto its node as soon as that exists.
@@ -207,11 +204,12 @@ struct TeamModelEffectInModelClip : TimelineClipAsset, EffectFields {
 
     Playable CreatePlayable(PlayableGraph graph, GameObject&) override
     {
-        const TeamModelNode place{cmdLua, posIndex, sourceObjectName};
+        TeamModelNode place{cmdLua, posIndex, sourceObjectName};
         const Ref<Transform> node = place.Find();
         EffectGraph effect(graph);
         if (const auto shown = effect.Show(*this, node ? &node->gameObject() : nullptr, node.Get()))
             effect.Add(CreateBehaviour(graph, Make<PlayTeamModelEffectBehaviour>(shown, place, pose()), 0));
+        if (node) effect.Watch(*this, &place.model->transform(), [place]() mutable { return place.Find(); });
         return effect.Join();
     }
 

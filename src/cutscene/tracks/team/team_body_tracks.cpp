@@ -147,7 +147,7 @@ public:
 
     void PrepareFrame(Playable node, const FrameData&) override
     {
-        if (!target) return Load(node);
+        if (!target || !cacheObject || !target->transform().IsChildOf(cacheObject->transform())) return Load(node);
         if (auto* main = fader.Follow<TeamModelAnimatorBehaviour>(node)) mainInput = main;
     }
 
@@ -156,6 +156,7 @@ public:
 private:
     void Load(Playable node)
     {
+        fader.Destroy();  // another may have got the body
         if (!mainInput || !FindTeamModel(cacheObject, cmdLua, mainInput->posIndex) || !node.IsValid()) return;
         target = cacheObject->InChildren<Animator>();
         if (!target) return;
