@@ -15,7 +15,7 @@ namespace Draxen::Game
 using Ids = CharacterUtil;
 using Shaders = ShaderConfigData;
 
-void RestoreNumbers(Material& material, const Material& authored, std::initializer_list<PropertyKey> keys)
+void RestoreNumbers(Material& material, const PropertyValues& authored, std::initializer_list<PropertyKey> keys)
 {
     for (const PropertyKey key : keys) {
         material.RemoveNumbers(key);

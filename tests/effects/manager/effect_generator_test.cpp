@@ -4,6 +4,8 @@
 #include "audio/studio_event_emitter.h"
 #include "camera/camera_manager.h"
 #include "camera/view/camera_hit_check.h"
+#include "character/model/body/avatar_part_model_loader.h"
+#include "character/model/body/part_colors.h"
 #include "character/model/lod_view.h"
 #include "character/model/model_piece.h"
 #include "character/model/model_view.h"
@@ -519,6 +521,23 @@ TEST_ALONE(EffectGame, GivesAnInstanceWhatItsDescriptionAndTheScriptsAskFor)
     EXPECT_TRUE(
         Lua<bool>("(function(manager) return manager:LoadMaterial('Effect/Materials/Glow.mat') == "
                   "manager:LoadMaterial('effect/materials/glow.mat') end)(Draxen.AppFacade.effectManager)"));
+}
+
+TEST_ALONE(EffectGame, LosesItsDyeWithTheClothesThatHadIt)
+{
+    const auto effect = Start(EffectDescription("meadow/spark").Set(Slot::duration, 600));
+    const auto tint = [&] { return CoreOf(*effect).sharedMaterial()->GetVector("_TintColor"); };
+    const Vector4 authored = tint(), dye{1, 2, 3, 4};
+    Game::PartColors& colors = *me->modelView->bodyPartModel->colors;
+    std::optional<Entites::EffectColor> color(std::in_place);
+    std::optional<Entites::NameList> names(std::in_place);
+    color->mainColor = dye;
+    names->names = {"spark"};
+    for (const bool isWorn : {true, true, false}) {
+        colors.SetEffectColor(isWorn ? color : std::nullopt, names);
+        colors.ApplyEffectColor();
+        EXPECT_EQ(tint(), isWorn ? dye : authored);
+    }
 }
 
 TEST_ALONE(EffectGame, SwitchesMaterialsInTheInterfaceAndDestroysOnlyItsCopies)

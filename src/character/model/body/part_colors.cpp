@@ -188,11 +188,21 @@ void PartColors::ApplyBodyColorSwift(int index, bool enable, float speed, std::v
     swift->SetDyeNode(index, dyeArea, lerpType, enable, speed, std::move(colorList));
 }
 
+static void RestoreEffectColors(Material& material, const PropertyValues& authored)
+{
+    RestoreNumbers(material, authored,
+                   {Ids::EFFECT_MAIN_COLOR, Ids::EFFECT_MAIN_COLOR2, Ids::EFFECT_MAIN_COLOR3, Ids::EFFECT_ADD_COLOR,
+                    Ids::EFFECT_FNL_COLOR, Ids::EFFECT_LINE_COLOR, Ids::EFFECT_OUTLINE_COLOR});
+}
+
 void PartColors::SetEffectColor(const std::optional<EffectColor>& color, const std::optional<NameList>& particleNames)
 {
     effectColor = color;
     effectParticleNames = particleNames.value_or(NameList()).names;
     if (!effectColor) TakeOffEffectColor();
+    for (const auto& [material, before] : std::exchange(dyedEffects, {})) {
+        if (material) RestoreEffectColors(*material, before);
+    }
 }
 
 void PartColors::ApplyEffectColor()
@@ -210,10 +220,7 @@ void PartColors::TakeOffEffectColor() const
     if (!part->ShowsLatestRequest()) return;
     for (const Ref<Material>& material : part->RuntimeMaterials()) {
         const Ref<Material> authored = part->modelView->shaderView->AssetOf(material);
-        if (authored && Shaders::IsDyeEffectShader(*material->shader()))
-            RestoreNumbers(*material, *authored,
-                           {Ids::EFFECT_MAIN_COLOR, Ids::EFFECT_MAIN_COLOR2, Ids::EFFECT_MAIN_COLOR3, Ids::EFFECT_ADD_COLOR,
-                            Ids::EFFECT_FNL_COLOR, Ids::EFFECT_LINE_COLOR, Ids::EFFECT_OUTLINE_COLOR});
+        if (authored && Shaders::IsDyeEffectShader(*material->shader())) RestoreEffectColors(*material, *authored);
     }
 }
 
@@ -224,10 +231,15 @@ void PartColors::OnCanGetEffectTrans(EffectData* effect)
     if (std::ranges::none_of(effectParticleNames, [&](const std::string& prefix) { return object.name.starts_with(prefix); }))
         return;
 
+    std::erase_if(dyedEffects, [](const auto& dyed) { return !dyed.first; });
     for (const Ref<Renderer>& renderer : ComponentsBelow<Renderer>(object, Search::Active)) {
         const bool showsParticles = static_cast<bool>(renderer->gameObject().GetComponent<ParticleSystem>());
         if (!showsParticles && !renderer.As<MeshRenderer>() && !renderer.As<SkinnedMeshRenderer>()) continue;
-        for (const Ref<Material>& material : renderer->materials()) SetEffectDyeColor(material.Get(), *effectColor);
+        for (const Ref<Material>& material : renderer->materials()) {
+            const auto isDyed = [&](const auto& dyed) { return dyed.first == material; };
+            if (material && std::ranges::none_of(dyedEffects, isDyed)) dyedEffects.emplace_back(material, *material);
+            SetEffectDyeColor(material.Get(), *effectColor);
+        }
     }
 }
 

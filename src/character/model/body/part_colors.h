@@ -6,6 +6,7 @@
 #include "entities/records/colorful_color.h"
 #include "entities/records/effect_color.h"
 #include "host/object/object.h"
+#include "host/render/materials/property_values.h"
 
 #include <optional>
 
@@ -59,6 +60,7 @@ private:
     std::optional<Entites::ColorfulColor> bodyColorfulColor;
     std::optional<Entites::EffectColor> effectColor;
     std::vector<std::string> effectParticleNames;
+    std::vector<std::pair<Ref<Material>, PropertyValues>> dyedEffects;  // the materials of the model's effects, and how they were
     Vector4 beardColor{0, 0, 0, 1};
     std::string heldDecalPath, heldDecalNormalPath;
 };
