@@ -207,6 +207,13 @@ TEST_ALONE(ShaderViewTest, OverridesComeOffAndGiveBackTheirLoads)
 
     EXPECT_TRUE(view->SetReplacementMaterial(EyeAsset));
     EXPECT_EQ(Wear(ModelPart::Fly, {Shared("Beard")})->sharedMaterial(), eye);
+    view->SetGhostMode(true, Color::Blue);
+    view->RefreshTransparentMaterials();
+    EXPECT_EQ(hat->sharedMaterials(), view->GetGhostMaterials(hat));
+    EXPECT_TRUE(view->SetReplacementMaterial(EyeAsset));
+    view->RefreshTransparentMaterials();
+    EXPECT_EQ(hat->sharedMaterial(), eye) << "what came last is seen";
+    view->SetGhostMode(false, Color::Blue);
     EXPECT_TRUE(view->SetReplacementMaterial(""));
     EXPECT_EQ(Holds(eye), holds);
 

@@ -161,9 +161,14 @@ void ShaderView::SetInstrumentTransparent(bool on, const Color& mainColor)
 /// Makes the copies anew, with the colours and textures that the model has by now.
 void ShaderView::RefreshTransparentMaterials()
 {
+    bool isReplaced = ghostEffect.active && replacementMaterial;  // since it became a ghost, or it would be seen
+    ForEachRenderer([&](Renderer& renderer, RendererInfo& info) {
+        isReplaced &= info.ghostMaterials.empty() || renderer.sharedMaterials() != info.ghostMaterials;
+    });
     ForEachRenderer([&](Renderer& renderer, RendererInfo& info) {
         GhostEffect::RecycleGhostMaterials(info.ghostMaterials);
         RefreshGhost(renderer, info);
+        if (isReplaced) RefreshReplacementMaterial(renderer, info, false);
         const TransparentEffect& effect = transparentEffects.DispatchEffect(info.part);
         if (!effect.active) return;
         TransparentEffect::ReleaseMaterials(info.transparentMaterials);
