@@ -243,6 +243,7 @@ TEST_ALONE(FighterTest, ANewControllerTakesOverWeaponPostureAndListeners)
     ASSERT_FALSE(former);
     EXPECT_EQ(view->GetPlayableControllerByType(Game::ANIMATOR_TYPE::WEAPON1), weapon);
     EXPECT_TRUE(fighter->CheckFloatingState());
+    EXPECT_TRUE(view->forbidAnim()) << "or he would sit down in the air";
     EXPECT_FALSE(view->playableController->OnChangeClipCallBack.empty());
 }
 

@@ -77,9 +77,10 @@ void AnimatorView::DestroyAllPlayable()
     ChooseDriver();
 }
 
-/// The locks aren't taken over: scripts pose the entity again before they lock it.
 void AnimatorView::TakeOver(AnimatorView& former)
 {
+    poseLocks = former.poseLocks;
+    poseLocks.reset(static_cast<size_t>(PoseLock::Scripts));  // they pose the entity again before they lock it
     slots = std::exchange(former.slots, {});
     curSkipFrameMode = former.curSkipFrameMode;
     curCullingMode = former.curCullingMode;
