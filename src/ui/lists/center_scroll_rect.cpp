@@ -204,21 +204,24 @@ void CenterScrollRect::EndGlide()
 
 // ---- with scaled items
 
-void CenterScaleScrollRect::LateUpdate()
+void CenterScaleScrollRect::OnContentMoved()
 {
-    CenterScrollRect::LateUpdate();
-    if (contentRect && contentRect->rect().size() != lastSize) ScaleItems();
+    scaled.clear();
+    ScaleItems();
 }
 
+/// Only those that have moved: scripts may scale them while the row rests. A layout places new ones after they were scaled.
 void CenterScaleScrollRect::ScaleItems()
 {
     if (!contentRect || !viewRect) return;
-    lastSize = contentRect->rect().size();
-    for (Transform* item : contentRect->children()) {
+    scaled.resize(contentRect->children().size());
+    for (size_t i = 0; i < scaled.size(); ++i) {
+        Transform* const item = contentRect->children()[i];
         if (!item->gameObject().activeSelf()) continue;
         const float away = DistanceFromCentre(*item) / scaleDistance;
-        const float scale = 1 - std::abs(away) * (axis == Axis::Horizontal ? 1 : scaleRate);
-        item->SetLocalScale(Vector3::One * std::max(scaleMin, scale));
+        const float scale = std::max(scaleMin, 1 - std::abs(away) * (axis == Axis::Horizontal ? 1 : scaleRate));
+        const std::pair now(Ref(item), scale);
+        if (std::exchange(scaled[i], now) != now) item->SetLocalScale(Vector3::One * scale);
     }
 }
 

@@ -87,14 +87,14 @@ public:
     static void Describe(TypeBuilder<CenterScaleScrollRect>& t);
 
 protected:
-    void OnEnable() override { ScaleItems(); }
-    void LateUpdate() override;
-    void OnContentMoved() override { ScaleItems(); }
+    void OnEnable() override { OnContentMoved(); }
+    void LateUpdate() override { CenterScrollRect::LateUpdate(), ScaleItems(); }
+    void OnContentMoved() override;
 
 private:
     void ScaleItems();
 
-    Vector2 lastSize;  // of the content when they were scaled
+    std::vector<std::pair<Ref<Transform>, float>> scaled;  // each item and its scale
 };
 
 }

@@ -394,6 +394,8 @@ TEST_F(ScrollViews, ARowComesToRestOnItsNearestItem)
     LineUp(*view->contentRect);
     view->axis = CenterScrollRect::Axis::Horizontal, view->childSize = {100, 100}, view->inertia = false;
     view->onIndexChanged = Note();
+    Step(), Step();
+    EXPECT_NEAR(view->contentRect->Child(4)->localScale().x, 0.8f, 0.001f) << "opened without an index";
     view->SetIndex(2);
     Step();
     for (const auto [way, index] : {std::pair{-160.0f, 3}, {20.0f, 3}, {900.0f, 0}}) {
