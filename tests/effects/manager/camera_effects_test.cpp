@@ -475,6 +475,17 @@ TEST_ALONE(CameraEffects, TheBattlefieldChangesBehindAFullColour)
     EXPECT_EQ(shown->name, "glow") << "the change is over, the field stays";
     Scenes::Unload(*ground->scene());
     EXPECT_FALSE(shown);
+
+    Run(R"(
+        local ui, restore = dz.global.ui, dz.global.ui.restoreAllUIByUid
+        local function change() BattlefieldChange.ChangeBattlefield(nil, nil, nil, nil, Color(0, 1, 0, 1), false) end
+        function ui.restoreAllUIByUid(...) restore(...) ui.restoreAllUIByUid = restore change() end
+        change())");
+    Play(3);
+    BattlefieldChange::StopChangeBattlefield();
+    const Color stopped = Shown<ColorFilter>().filterSpecularColor;
+    Play(0.2);
+    EXPECT_EQ(Shown<ColorFilter>().filterSpecularColor.value, stopped) << "also one that began as the last one ended";
 }
 
 TEST_ALONE(CameraEffects, ShadersWarmUpInBatchesAndGoOnWhereTheyStopped)

@@ -74,8 +74,8 @@ Routine BattlefieldChange::ColorChangeFunc(Field field, Color specularColor)
     ChangeField(field);
     co_await FadeFilter(specularColor.WithAlpha(1), 0);
     AppFacade::cameraEffectManager->EnableColorFilter(false);
-    AppFacade::uiManager->RestoreAllUI();
     changCoroutine = {};
+    AppFacade::uiManager->RestoreAllUI();  // scripts may begin the next change
 }
 
 static void SetPresent(std::string_view tag, bool present)
