@@ -73,9 +73,9 @@ TEST_F(ComponentTest, ALiquidSloshesAndSurvivesAFrameWithoutTime)
     Renderer& liquid = Glowing();
     liquid.gameObject().AddComponent<VelmaraLiquidWobble>();
     const auto tank = liquid.gameObject().AddComponent<WaterInTank>();
+    tank->upperSurface = liquid.material();
     PooledCopy::Note(liquid.gameObject());
     liquid.transform().SetPosition({500, 0, 0});
-    tank->upperSurface = liquid.material();
     Play(0.04f);
     EXPECT_LT(liquid.Block()->GetFloat("_Swing"), 0.1f) << "it has always stood there";
     liquid.transform().SetPosition({501, 0, 0});
@@ -92,10 +92,13 @@ TEST_F(ComponentTest, ALiquidSloshesAndSurvivesAFrameWithoutTime)
     liquid.gameObject().SetActive(true);
     Play(0.04f);
     EXPECT_NEAR(liquid.Block()->GetFloat("_Wave"), 100, 0.1f) << "nor does it feel what moved it while it was hidden";
+    liquid.transform().SetPosition({9, 0, 0});
+    Play();
     ASSERT_TRUE(PooledCopy::Shelve(liquid.gameObject(), nullptr, true));
     liquid.gameObject().SetActive(true);
     Play();
     EXPECT_GT(liquid.Block()->GetFloat("_Wave"), 150) << "it begins agitated for its next owner, too";
+    EXPECT_EQ(liquid.material()->GetFloat("_WobbleX"), 0) << "who hasn't moved it yet";
 }
 
 TEST_F(ComponentTest, PropsScrollRockAndTakeTheirValues)

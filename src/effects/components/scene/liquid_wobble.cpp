@@ -113,6 +113,7 @@ void WaterInTank::Describe(TypeBuilder<WaterInTank>& t)
     t.Saved("Recovery", &WaterInTank::Recovery);
     t.Saved("upperSurface", &WaterInTank::upperSurface);
     t.Saved("sideSurface", &WaterInTank::sideSurface);
+    t.Method<Access::None>("OnShelved", [](WaterInTank& tank) { tank.sway = {}; });
 }
 
 static const Registered<VelmaraLiquidWobble, WaterInTank> registered;
