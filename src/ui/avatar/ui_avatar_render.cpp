@@ -143,8 +143,8 @@ auto UIAvatar::UseAlphaBlending()
     ShaderGlobals::SetFloat(WeatherIds::OUTPUT_ALPHA, 1);
 
     return Finally([=] {
+        if (effects) effects->RestoreBlendMode();  // first: an effect may share the materials of a weapon
         forEachShaderView([](Game::ShaderView& shaders) { shaders.RestoreBlendMode(); });
-        if (effects) effects->RestoreBlendMode();
         if (floor) SeparateAlphaUtility::RestoreFromSeparateAlphaMode(*floor, floorBlend);
         if (mirror) SeparateAlphaUtility::RestoreFromSeparateAlphaMode(*mirror, mirrorBlend);
         ShaderGlobals::SetFloat(WeatherIds::OUTPUT_ALPHA, 0);

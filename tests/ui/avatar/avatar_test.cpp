@@ -1,6 +1,8 @@
 #include "camera/display/display_light_transfer.h"
 #include "camera/display/display_prefab_light.h"
+#include "character/model/model_view.h"
 #include "character/render/shader_view.h"
+#include "effects/manager/effect_generator.h"
 #include "host/render/device/recording_device.h"
 #include "host/render/device_caps.h"
 #include "host/render/light.h"
@@ -13,6 +15,7 @@
 #include "render/postprocess/post_process_layer.h"
 #include "render/quality/custom_detail_quality.h"
 #include "render/quality/quality_manager.h"
+#include "support/effect_description.h"
 #include "ui/avatar/avatar_fixture.h"
 #include "ui/avatar/avatar_stage.h"
 #include "ui/avatar/ui_avatar_alpha_blender.h"
@@ -98,6 +101,15 @@ TEST_ALONE(Avatar, LeavesTheWorldAsItWasInEveryMode)
         avatar->ShowShadowReceiver();
         avatar->ShowReflection();
         Play(0.2);
+        const auto veil = GameObject::CreatePrimitive(Primitive::Cube)->GetComponent<Renderer>();
+        veil->transform().SetParent(&avatar->modelView()->transform());
+        veil->SetSharedMaterial(New<Material>(Shader::Find("Effect/ParticleBlendHDR").Get()).Get());
+        avatar->modelView()->shaderView->RegisterRenderer(veil.Get(), Game::ModelPart::Weapon);
+        const auto effects = avatar->modelView()->GetEffectGenerator();
+        effects->eventCanGetEffectTrans.Add([veil](Game::EffectData* effect) {  // it may have the materials of a weapon
+            effect->renderers[0]->SetSharedMaterial(veil->sharedMaterial().Get());
+        });
+        effects->PlayEffect("veil", EffectDescription("meadow/ribbon"), true, true);
         CountRenders(avatar->avatarCamera());
         for (const Lighting lighting : {Plain, Scene, Rig, Template, EditorTemplate}) {
             for (const bool merge : {false, true}) {
