@@ -28,7 +28,6 @@ public:
     static void Describe(TypeBuilder<CurveList>& t);
 
 protected:
-    void Start() override { Init(); }
     void Update() override;
 
 private:
