@@ -200,7 +200,7 @@ TEST_ALONE(LitPanels, APanelHiddenInMidClosingOpensAgain)
     EXPECT_EQ(closed, 2) << "nobody waits for a destroyed one";
 }
 
-TEST_ALONE(LitPanels, EachOpeningHurriesTheParticlesAlike)
+TEST_ALONE(LitPanels, EachOpeningBeginsAlike)
 {
     for (const bool isLit : {true, false}) {
         const auto window = isLit ? Child(LitCanvas::Root()) : GameObject::Create("window"), panel = Child(window);
@@ -209,16 +209,22 @@ TEST_ALONE(LitPanels, EachOpeningHurriesTheParticlesAlike)
         opening->particles = particles;
         const auto closing = panel->AddComponent<PanelEffect>();
         closing->particleroot = "dust";
+        const auto burn = Child(Child(Child(Child(panel, "Window"), "Bkg"), "Effects"), "Burn");
+        burn->AddComponent<Image>()->SetEnabled(false);
+        burn->SetActive(false);
+        closing->mask = "Window/Bkg/Effects/Burn";
         for (const bool isInterrupted : {false, true, false}) {
             panel->SetActive(true);
             opening->StartPlay(10);
             EXPECT_EQ(particles->main.simulationSpeed, 10);
             closing->StartPlay(10);
             EXPECT_EQ(particles->main.simulationSpeed, 100);
+            EXPECT_TRUE(burn->activeSelf() && burn->GetComponent<Image>()->enabled());
             if (isInterrupted) window->SetActive(false), window->SetActive(true);
             Play(2 * FRAME);
             EXPECT_FALSE(panel->activeSelf());
             EXPECT_EQ(particles->main.simulationSpeed, 1);
+            EXPECT_FALSE(burn->activeSelf() || burn->GetComponent<Image>()->enabled()) << "the next opening isn't burnt";
         }
         DestroyNow(window.Get());
     }

@@ -26,26 +26,32 @@ void PanelEffect::Init()
         const Ref<GameObject> child = Child(path);
         anim.push_back(child ? child->InChildren<ClipPlayer>() : nullptr);
     }
-    for (const std::string& path : hide) {
-        const auto child = Child(path);
-        if (!child || !child->activeSelf()) continue;
-        child->SetActive(false);
-        hidden.push_back(child);
-    }
-    if (const auto child = Child(mask)) {
-        if (const auto image = child->GetComponent<Image>()) image->SetEnabled(true);
-    }
+    for (const std::string& path : hide) Show(Child(path), false);
+    if (const auto child = Child(mask)) Enable(child->GetComponent<Image>(), true);
     if (const auto child = Child(particleroot)) child->Collect(particles, true);
     particleSpeeds.clear();
     for (const Ref<ParticleSystem>& system : particles) particleSpeeds.push_back(system->main.simulationSpeed);
-    if (const auto smoke = Child("Window/Bkg/Effects/Burn")) smoke->SetActive(true);
+    Show(Child("Window/Bkg/Effects/Burn"), true);
     gyro = gameObject().InChildren<GyroLight>();
-    if (const auto shown = gameObject().InChildren<UIBkgCapture>()) {
-        shown->gameObject().SetActive(false);
-        shown->SetEnabled(false);
-        blur = shown;
+    if (const auto blur = gameObject().InChildren<UIBkgCapture>()) {
+        Show(&blur->gameObject(), false);
+        Enable(blur, false);
     }
     isSetUp = true;
+}
+
+void PanelEffect::Show(const Ref<GameObject>& child, bool shown)
+{
+    if (!child || child->activeSelf() == shown) return;
+    child->SetActive(shown);
+    undo.emplace_back(Call(child.Get(), &GameObject::SetActive, !shown));
+}
+
+void PanelEffect::Enable(const Ref<Component>& part, bool enabled)
+{
+    if (!part || part->enabled() == enabled) return;
+    part->SetEnabled(enabled);
+    undo.emplace_back(Call(part.Get(), &Component::SetEnabled, !enabled));
 }
 
 /// The panel may be opened again.
@@ -54,14 +60,7 @@ void PanelEffect::UndoInit()
     for (const Ref<ClipPlayer>& player : anim) {
         if (player) player->Stop();
     }
-    for (const Ref<GameObject>& child : std::exchange(hidden, {})) {
-        if (child) child->SetActive(true);
-    }
-    if (blur) {
-        blur->SetEnabled(true);
-        blur->gameObject().SetActive(true);
-        blur = nullptr;
-    }
+    for (const Callback<void()>& step : std::exchange(undo, {})) step();
     isSetUp = false;
 }
 

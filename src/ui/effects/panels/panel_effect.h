@@ -8,7 +8,6 @@ namespace Draxen
 {
 
 class GyroLight;
-class UIBkgCapture;
 
 /// Closes a decorated panel: plays its clips, hurries its particles and burns it away, then reports and hides it.
 class PanelEffect : public Component
@@ -36,13 +35,14 @@ private:
     bool hasPlayers() const { return isSetUp && anim.size() == prefab.size(); }
     bool IsPlaying() const;
     void Finish();
+    void Show(const Ref<GameObject>& child, bool shown);
+    void Enable(const Ref<Component>& part, bool enabled);
     void UndoInit();
 
     std::vector<Ref<ClipPlayer>> anim;
     std::vector<Ref<ParticleSystem>> particles;
-    std::vector<float> particleSpeeds;    // before the closing
-    std::vector<Ref<GameObject>> hidden;  // by `Init`, for the next opening
-    Ref<UIBkgCapture> blur;
+    std::vector<float> particleSpeeds;   // before the closing
+    std::vector<Callback<void()>> undo;  // what `Init` has shown, hidden and switched, for the next opening
     Ref<GyroLight> gyro;
     bool isSetUp = false, finished = false;
 };
