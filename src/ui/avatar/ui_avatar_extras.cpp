@@ -358,6 +358,7 @@ void UIAvatar::CastGodRayShadow()
 {
     const Ref<UIGodRayShadow> shadow = uiGodRayShadow.As<UIGodRayShadow>();
     if (!shadow) return;
+    if (const Ref<HaloArray> halo = haloArray.As<HaloArray>()) halo->rChannelAsAlpha = useSeparateAlpha;  // it takes this mask
     shadow->SetEnabled(isCreatedRenderTexture);
     if (isCreatedRenderTexture)
         shadow->Init(godRayShadowMeshSize, useSeparateAlpha ? targets.alpha.Get() : targets.color.Get(), nullptr,

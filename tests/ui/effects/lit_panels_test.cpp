@@ -348,14 +348,16 @@ TEST_ALONE(LitPanels, AShownCharacterCastsItsShadowAndNudgesTheLightAsItTurns)
     const auto portrait = AppFacade::uiManager->InstantiateUIView("Portrait", false, false);
     portrait->transform().SetParent(&screen->transform(), false);
     const auto avatar = portrait->InChildren<GUIs::UIAvatar>();
-    avatar->CreateRenderTexture(400, 600, true);
     const auto flares = Child(&avatar->gameObject());
     flares->AddComponent<CanvasGroup>();
     flares->rectTransform()->SetAnchoredPosition({37.4f, 12.6f});
     const auto flare = Picture(flares)->AddComponent<FlareOffset>();
-    avatar->SetGodRayShadowActive(true, nullptr);
     avatar->SetUIHaloActive(true);
+    avatar->SetGodRayShadowActive(true, nullptr);
+    avatar->CreateRenderTexture(400, 600, true);
     Play(0.5);
+    EXPECT_TRUE(flare->gameObject().GetComponent<Image>()->material()->IsKeywordEnabled("_RChannelAsAlpha"))
+        << "else it is hidden everywhere";
     const auto shadow = portrait->InChildren<UIGodRayShadow>();
     EXPECT_TRUE(shadow->maskTex);
     EXPECT_EQ(portrait->InChildren<HaloArray>()->maskTex, shadow->maskTex);
