@@ -425,9 +425,11 @@ TEST_ALONE(ScriptedWidgets, SkillsAndItemsAreDraggedOutOfTheirLists)
            icon.raycastTarget = false
            icon.gameObject:SetActive(false)
            skill = skill.gameObject:AddComponent("Host.UI.SkillSystemDragItem")
+           view.gameObject:SetActive(false)  -- its page is shown later
            skill:SetDragTarget(icon.transform, {id = 7},
                function(param) heard = heard .. "begin " .. param.id .. "; " end,
-               function(place, param) heard = heard .. "end " .. param.id .. "; " end))");
+               function(place, param) heard = heard .. "end " .. param.id .. "; " end)
+           view.gameObject:SetActive(true))");
     const Vector2 from = InputDriver::CentreOf(Part<Component>("skill")->gameObject());
     InputDriver::Drag(from, {0, 100});
     EXPECT_EQ(Told(), "");

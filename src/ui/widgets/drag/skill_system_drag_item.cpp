@@ -10,7 +10,7 @@ namespace Draxen
 void SkillSystemDragItem::SetDragTarget(Transform& icon, Held<LuaTable> dragParam, Callback<void(Held<LuaTable>)> dragBegin,
                                         Callback<void(Vector3, Held<LuaTable>)> dragEnd)
 {
-    lists.scrollRect = gameObject().InParents<ScrollView>().Get();
+    lists.scrollRect = gameObject().InParents<ScrollView>(true).Get();
     target = icon.gameObject().rectTransform();
     param = std::move(dragParam);
     onDragBegin = std::move(dragBegin);
