@@ -34,6 +34,7 @@ void UIScrollSnap::SetTotalCount(int count)
 
 void UIScrollSnap::Init()
 {
+    if (!scroll) Awake();  // it hasn't been shown yet
     scroll->onValueChanged.Remove(this);
     scroll->onValueChanged.Add(this, &UIScrollSnap::OnScroll);
     RestoreMovementType();
@@ -101,7 +102,7 @@ void UIScrollSnap::MoveContentTo(float to)
 float UIScrollSnap::PositionOf(int page) const
 {
     const int64_t firstItem = int64_t{cellsPerPage} * page;
-    if (firstItem < 0 || firstItem >= scroll->content->childCount()) return position();
+    if (firstItem < 0 || firstItem >= scroll->content->childCount()) return isGliding ? targetPos : position();
     const RectTransform& item = *scroll->content->Child(static_cast<int>(firstItem))->gameObject().rectTransform();
     const float edge = isVertical ? item.rect().yMax() : item.rect().x;
     return ListDirection(axis()) * cellOffset - item.localPosition()[axis()] - edge;

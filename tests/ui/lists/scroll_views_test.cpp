@@ -451,10 +451,12 @@ TEST_F(ScrollViews, PagesLoadAsTheyAreReached)
     view->content = AddContent(view.Get(), {200, 200});
     const auto grid = view->content->gameObject().AddComponent<GridLayoutGroup>();
     grid->SetConstraint(GridConstraint::FixedRowCount), grid->SetStartAxis(1);
+    view->gameObject().SetActive(false);
     const auto snap = view->gameObject().AddComponent<UIScrollSnap>();
     snap->updateItemAtEnd = [&](int) { Add("item", {}, {}, view->content.Get()); };
     snap->onSelectPage = Note();
-    snap->SetTotalCount(10);
+    snap->SetTotalCount(10);  // before it is first shown
+    view->gameObject().SetActive(true);
     EXPECT_EQ(snap->totalPageCount, 3);
     EXPECT_EQ(view->content->childCount(), 4);
     Step();
@@ -498,6 +500,13 @@ TEST_F(ScrollViews, PagesLoadAsTheyAreReached)
     InputDriver::Drag(ScreenCentre, {-80, 0});
     FrameLoop::RunFor(5);
     EXPECT_NEAR(view->content->anchoredPosition().x, -200, 0.1f);
+
+    while (view->content->childCount() > 0) DestroyNow(&view->content->Child(0)->gameObject());
+    snap->SetTotalCount(99);
+    snap->JumpToNextPage(), Step();
+    snap->JumpToPage(20);  // which isn't loaded
+    FrameLoop::RunFor(1);
+    EXPECT_NEAR(view->content->anchoredPosition().x, -400, 0.1f) << "not between two pages";
 }
 
 TEST_F(ScrollViews, AColumnOfPagesRestsOnAPageHoweverItIsSwiped)
