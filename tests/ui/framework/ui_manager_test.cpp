@@ -150,6 +150,7 @@ TEST_ALONE(Interface, ANestedTemplateTakesItsPlaceholdersPlace)
 
     const Ref<GameObject> panel = ui().InstantiateItem(*outer, nullptr);
     panel->transform().SetLocalScale({});  // it unfolds
+    EXPECT_TRUE(panel->GetComponent<FindObjectsCache>()->GetComponentById(7)) << "before it is shown";
     panel->SetActive(true);
     Play(FRAME);
     ASSERT_EQ(panel->transform().childCount(), 2);

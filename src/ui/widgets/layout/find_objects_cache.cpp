@@ -8,7 +8,6 @@ namespace Draxen
 
 void FindObjectsCache::Awake()
 {
-    for (size_t i = 0; i < componentIdList.size(); ++i) componentId2IndexDic[componentIdList[i]] = i;
     for (size_t i = 0; i < prefabInPrefabList.size(); ++i) {
         if (prefabInPrefabList[i]) prefabInPrefabList[i]->RegisterFindObjectsCache(this, static_cast<int>(i));
     }
@@ -16,8 +15,8 @@ void FindObjectsCache::Awake()
 
 Ref<Component> FindObjectsCache::GetComponentById(int id) const
 {
-    const auto found = componentId2IndexDic.find(id);
-    return found == componentId2IndexDic.end() ? nullptr : componentList.at(found->second);
+    const auto found = std::ranges::find(componentIdList, id);
+    return found == componentIdList.end() ? nullptr : componentList.at(static_cast<size_t>(found - componentIdList.begin()));
 }
 
 int FindObjectsCache::AddOrGetComponentId(const Component& c, const std::unordered_set<int>& ignoreIdSet)

@@ -3,7 +3,6 @@
 #include "core/names.h"
 #include "host/scene/component.h"
 
-#include <unordered_map>
 #include <unordered_set>
 #include <vector>
 
@@ -33,9 +32,6 @@ public:
 
 protected:
     void Awake() override;
-
-private:
-    std::unordered_map<int, size_t> componentId2IndexDic;
 };
 
 }
