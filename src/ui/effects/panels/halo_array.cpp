@@ -59,7 +59,10 @@ void HaloArray::DelayedInit()
     try {
         const Ref<UIGodrayRender> rays = gameObject().InParents<UIGodrayRender>();
         renderMat = rays ? rays->RenderMat : nullptr;
-        if (captureRT) CaptureAvatar();
+        if (captureRT) {
+            scale = _scale = {1.2f, 1};
+            if (const auto avatar = gameObject().InParents<GUIs::UIAvatar>()) model = avatar->model();
+        }
         UpdateScale(LitCanvas::Size());
 
         center = gameObject().InChildren<CanvasGroup>();
@@ -71,13 +74,6 @@ void HaloArray::DelayedInit()
     } catch (const std::exception& error) {
         GameLog::DevError("HaloArray.DelayedInit error {0}", error.what());
     }
-}
-
-void HaloArray::CaptureAvatar()
-{
-    TakeMask();
-    scale = _scale = {1.2f, 1};
-    if (const auto avatar = gameObject().InParents<GUIs::UIAvatar>()) model = avatar->model();
 }
 
 /// The character's picture is another one after each time the avatar has given its memory back.

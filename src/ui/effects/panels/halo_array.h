@@ -46,7 +46,6 @@ protected:
 
 private:
     void DelayedInit();
-    void CaptureAvatar();
     void TakeMask();
     void UpdateScale(Vector2 size);
     void UpdateSurface();
