@@ -24,6 +24,18 @@ void PeltoSortingObject::SetSortingOrder(int index)
     Apply(sortIndex);
 }
 
+void PeltoSortingObject::StayAbovePanelOf(Transform& wholeEffect)
+{
+    effect = &wholeEffect;
+    OnEnable();
+}
+
+void PeltoSortingObject::OnEnable()
+{
+    const Transform* const around = effect ? effect->parent() : nullptr;
+    if (const auto panel = around ? around->gameObject().InParents<Canvas>() : nullptr) SetSortingOrder(panel->drawnOrder() + 1);
+}
+
 bool PeltoSortingObject::Find()
 {
     if (!r) r = gameObject().GetComponent<Renderer>();

@@ -14,12 +14,14 @@ public:
 
     int sortIndex = SORT_INDEX_BASE;  // the authored offset on top of the base; later the order applied last
 
-    void SetSortingOrder(int index);  // of the panel
+    void SetSortingOrder(int index);                // of the panel
+    void StayAbovePanelOf(Transform& wholeEffect);  // from now on, also when it shows in another one
 
     static void Describe(TypeBuilder<PeltoSortingObject>& t);
 
 protected:
     void Awake() override;
+    void OnEnable() override;
 
 private:
     bool Find();
@@ -27,6 +29,7 @@ private:
 
     Ref<Renderer> r;
     Ref<Canvas> canvas;      // where there is no renderer
+    Ref<Transform> effect;   // above whose panel it stays
     int cacheSortIndex = 0;  // the authored one
     bool cacheIndex = false;
 };

@@ -7,7 +7,6 @@
 #include "host/object/describe.h"
 #include "host/particles/particle_system.h"
 #include "host/scene/game_object.h"
-#include "host/ui/canvas.h"
 #include "resources/resources_manager.h"
 #include "ui/effects/pelto_sorting_object.h"
 #include "ui/framework/ui_util.h"
@@ -17,12 +16,11 @@ namespace Draxen::Manager
 
 // ---- one instance
 
-UIEffectManager::BaseUIEffect::BaseUIEffect(Transform& tran, std::string_view effectPath) : tran(&tran), effectPath(effectPath)
+void UIEffectManager::BaseUIEffect::CollectParts()
 {
-    const GameObject& root = tran.gameObject();
+    const GameObject& root = tran->gameObject();
     root.Collect(particleList);
     root.Collect(animationList);
-    root.Collect(rodezSortingList);
     for (const Ref<ParticleSystem>& particles : particleList) {
         if (!particles->main.loop) particles->main.autoPlay = false;
     }
@@ -37,12 +35,9 @@ void UIEffectManager::BaseUIEffect::InitUIEffect()
 
 void UIEffectManager::BaseUIEffect::SetUIEffectOrder()
 {
-    const Ref<Canvas> canvas = tran->gameObject().InParents<Canvas>();
-    if (!canvas) return;
-    const int order = canvas->drawnOrder() + 1;
-    for (const Ref<PeltoSortingObject>& sorting : rodezSortingList) {
-        if (sorting) sorting->SetSortingOrder(order);
-    }
+    std::vector<Ref<PeltoSortingObject>> parts;
+    tran->gameObject().Collect(parts, true);
+    for (const Ref<PeltoSortingObject>& part : parts) part->StayAbovePanelOf(*tran);
 }
 
 void UIEffectManager::BaseUIEffect::RefreshUIMask()
@@ -53,19 +48,13 @@ void UIEffectManager::BaseUIEffect::RefreshUIMask()
 void UIEffectManager::BaseUIEffect::Play(bool state)
 {
     tran->gameObject().SetActive(state);
+    if (particleList.empty() && animationList.empty()) CollectParts();  // in a hidden panel there are none yet
     for (const Ref<ParticleSystem>& particles : particleList) {
-        if (!particles) continue;
-        if (state)
-            particles->Play();
-        else
-            particles->Stop();
+        if (particles) state ? particles->Play() : particles->Stop();
     }
     for (const Ref<ClipPlayer>& animation : animationList) {
-        if (!animation) continue;
-        if (state)
-            animation->Play();
-        else
-            animation->Stop();
+        if (animation && state) animation->Play();
+        if (animation && !state) animation->Stop();
     }
 }
 

@@ -19,10 +19,10 @@ public:
     class BaseUIEffect : public Shared
     {
     public:
-        BaseUIEffect(Transform& tran, std::string_view effectPath);
+        BaseUIEffect(Transform& tran, std::string_view effectPath) : tran(&tran), effectPath(effectPath) {}
 
         void InitUIEffect();
-        void SetUIEffectOrder();  // just above its canvas
+        void SetUIEffectOrder();  // just above the canvas around it, also when that shows later
         void RefreshUIMask();
         void Play(bool state);
 
@@ -30,9 +30,10 @@ public:
         const std::string effectPath;
 
     private:
+        void CollectParts();
+
         std::vector<Ref<ParticleSystem>> particleList;
         std::vector<Ref<ClipPlayer>> animationList;
-        std::vector<Ref<PeltoSortingObject>> rodezSortingList;
     };
 
     std::vector<const Type*> GetDeps() override;

@@ -1,6 +1,7 @@
 #include "core/engine/pooled_copy.h"
 #include "host/assets/instantiate.h"
 #include "host/device/screen_info.h"
+#include "host/particles/particle_system.h"
 #include "host/render/materials/material.h"
 #include "host/render/materials/shader.h"
 #include "host/render/mesh.h"
@@ -18,6 +19,7 @@
 #include "ui/effects/ui_outline.h"
 #include "ui/effects/ui_particle_scale.h"
 #include "ui/effects/ui_slider_effect.h"
+#include "ui/framework/ui_effect_manager.h"
 #include "ui/widgets/ui_button.h"
 
 using namespace Draxen;
@@ -220,6 +222,31 @@ TEST_F(EffectWidgets, ACopyOfASortedEffectKeepsItsStepAboveThePanel)
     EXPECT_EQ(copy->GetComponent<Canvas>()->sortingOrder, 302);
     copy->GetComponent<PeltoSortingObject>()->SetSortingOrder(310);
     EXPECT_EQ(copy->GetComponent<Canvas>()->sortingOrder, 312);
+}
+
+TEST_F(EffectWidgets, AnEffectPlaysJustAboveThePanelThatShowsIt)
+{
+    const auto effect = Add<Canvas>("effect", {100, 100});
+    const auto sparks = effect->gameObject().AddComponent<ParticleSystem>();
+    sparks->main.loop = false;
+    effect->gameObject().AddComponent<PeltoSortingObject>();
+    const auto playing = Make<Manager::UIEffectManager::BaseUIEffect>(effect->transform(), "");
+    for (const auto& [order, isHidden] : {std::pair{300, true}, {500, false}, {400, true}}) {
+        const auto panel = Add<Canvas>("panel", {100, 100});
+        panel->overrideSorting = true, panel->sortingOrder = order;
+        panel->gameObject().SetActive(!isHidden);
+        effect->transform().SetParent(&panel->transform());
+        playing->InitUIEffect();
+        playing->Play(true);
+        for (int time = 0; time < 2; ++time) {
+            panel->gameObject().SetActive(false);
+            panel->gameObject().SetActive(true);
+            EXPECT_EQ(effect->sortingOrder, order + 1);
+        }
+        playing->Play(false);
+        playing->Play(true);
+        EXPECT_EQ(sparks->state(), ParticleState::Playing) << order;
+    }
 }
 
 TEST_F(EffectWidgets, ADisabledButtonGreysWhatItsTemplateNames)
