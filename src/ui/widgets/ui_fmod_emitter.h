@@ -38,6 +38,7 @@ public:
 protected:
     void OnEnable() override;
     void OnDisable() override { Playable(TriggerType::disable) ? Play() : Stop(); }
+    void OnDestroy() override { Stop(); }  // scripts may play it while it is hidden
 
 private:
     void OnPointer(TriggerType cause);

@@ -356,6 +356,12 @@ TEST_ALONE(ScriptedWidgets, ButtonsSoundOnceTheyCanBePressed)
     InputDriver::Tap(button);
     Play(0.5);
     EXPECT_GT(heard.Onset(0), 0);
+    Run("sound.Event = 'event:/Music/bgm_shore' button.gameObject:SetActive(false) sound:Play()");
+    Play(1);
+    EXPECT_EQ(InstancesOf("event:/Music/bgm_shore"), 1);
+    Run("button.gameObject:Destroy()");
+    Play(5);
+    EXPECT_EQ(InstancesOf("event:/Music/bgm_shore"), 0);
 }
 
 TEST_ALONE(ScriptedWidgets, RowsComeInOneAfterTheOther)
