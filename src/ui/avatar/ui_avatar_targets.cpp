@@ -7,6 +7,7 @@
 #include "host/device/system_info.h"
 #include "host/render/camera.h"
 #include "host/render/device_caps.h"
+#include "host/scene/passes.h"
 #include "host/ui/image.h"
 #include "platform/device/sdk_device_info.h"
 #include "render/postprocess/post_process_layer.h"
@@ -82,6 +83,7 @@ bool UIAvatar::checkIsNeedReduceRendertexture(int width, int height) const
 void UIAvatar::CreateRenderTexture(int width, int height, bool forceCheck)
 {
     if (isCreatedRenderTexture) return;
+    Passes::Wake(*this);  // its page may not have been shown yet
     cachedWidth = width;
     cachedHeight = height;
     useSeparateAlpha = !isUISceneMode && SupportSeparateAlpha() && allowSeparateAlpha && !usePostFxaa && !bkgTex;

@@ -265,6 +265,24 @@ TEST_ALONE(Avatar, CropsSwitchesOutputsAndDropsLateScenes)
     EXPECT_TRUE(arrived && avatar->staticScene());
 }
 
+TEST_ALONE(Avatar, MayBeFurnishedOnAPageThatIsShownLater)
+{
+    const Ref<GameObject> page = GameObject::Create("page");
+    page->transform().SetParent(AppFacade::uiManager->uiRootCanvasRt().Get(), false);
+    page->SetActive(false);
+    const auto panel = AppFacade::uiManager->InstantiateItem("GUI/prefabs/Portrait.prefab", &page->transform(), true);
+    const Ref<UIAvatar> avatar = panel->InChildren<UIAvatar>(true);
+    avatar->CreateRenderTexture(40, 60, false);
+    avatar->Show(Person().Get());
+    Play(0.2);
+    page->SetActive(true);
+    CountRenders(avatar->avatarCamera());
+    Play(2 * FRAME);
+    EXPECT_EQ(avatar->avatarImage()->texture().Get(), avatar->renderTexture().Get());
+    EXPECT_GT(renders, 0);
+    EXPECT_TRUE(avatar->model()->gameObject().InChildren<Renderer>());
+}
+
 TEST_ALONE(Avatar, PicturesAreNotEnlargedBeyondTheScreen)
 {
     const struct {
