@@ -106,7 +106,7 @@ void DisplayCameraTransfer::JumpToFraming()
         displayCamera->fieldOfView = framing->fov;
     }
     if (!avatarTransform) return;
-    avatarTransform->SetLocalEulerAngles({0, targetBeginRotation, 0});
+    avatarTransform->SetLocalEulerAngles({0, rootRotation.EulerAngles().y + targetBeginRotation, 0});
     PlaceAvatar();
 }
 
@@ -123,10 +123,8 @@ void DisplayCameraTransfer::ScaleCamera(float delta)
 void DisplayCameraTransfer::RefreshTarget(bool isTriggerRotation)
 {
     targetRotateCenter = Vector3::Zero;
-    targetRotateOffset = 0;
-    targetBeginRotation = rootRotation.EulerAngles().y;
+    targetRotateOffset = targetBeginRotation = 0;
     if (curCameraData) curCamIndex_ != 0 ? AimFar(isTriggerRotation) : AimClose(isTriggerRotation);
-    targetBeginRotation = Game::SignedDegrees(targetBeginRotation);
 }
 
 void DisplayCameraTransfer::AimFar(bool isTriggerRotation)
@@ -217,11 +215,11 @@ bool DisplayCameraTransfer::EaseCentre(float share)
 bool DisplayCameraTransfer::EaseTurn(float share)
 {
     if (!isBeginRotate) return false;
-    const auto yaw = [&] { return Game::SignedDegrees(avatarTransform->localEulerAngles().y); };
-    const float before = yaw();
-    isBeginRotate = std::abs(before - targetBeginRotation) > 0.01f;
+    const auto yaw = [&] { return avatarTransform->localEulerAngles().y; };
+    const float before = yaw(), left = Mathx::DeltaAngle(before, rootRotation.EulerAngles().y + targetBeginRotation);
+    isBeginRotate = std::abs(left) > 0.01f;
     if (isBeginRotate) {
-        avatarTransform->SetLocalEulerAngles({0, Mathx::Lerp(before, targetBeginRotation, share), 0});
+        avatarTransform->SetLocalEulerAngles({0, before + left * share, 0});
         isBeginRotate = share == 0 || yaw() != before;
     }
     return true;

@@ -147,11 +147,14 @@ TEST_ALONE(StageTest, DragsTurnTheCharacterOrTiltTheCameraUpToItsLimit)
 
 TEST_ALONE(StageTest, LightsAndCameraSettleAlsoFarFromTheOrigin)
 {
+    stage->ResetPlayerModel(2, true, false);  // the character turns to the camera while the stage moves
     stage->SetRoot({6000, 0, 6000}, 90);
     EXPECT_AT(camera->transform(), 6004, 1, 6000);
     EXPECT_AT(Live("StageFill").transform(), 6002, 1.5f, 5999);
     stage->SetLightID("evening");
     EXPECT_EQ(Application::targetFrameRate, 24);
+    ASSERT_TRUE(Settles());
+    EXPECT_NEAR(avatar->eulerAngles().y, 90, 0.02f);
     stage->ScaleCamera(-1);
     ASSERT_TRUE(Settles());
     EXPECT_AT(camera->transform(), 6002, 1.4f, 6000);
