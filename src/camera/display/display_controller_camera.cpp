@@ -115,7 +115,7 @@ void DisplayController::ScaleCamera(float delta)
 
 void DisplayController::OnMouseDrag(Vector2 delta)
 {
-    if (!cameraTransfer) return;
+    if (!cameraTransfer || !isOpen()) return;
     cameraTransfer->SetResetCameraDragY(false);
     if (std::abs(delta.x) > std::abs(delta.y)) {
         avatarTransform->RotateAround(cameraTransfer->GetCurRotateCenter(), Vector3::Up, rotateSensitivityH * -delta.x * 2);

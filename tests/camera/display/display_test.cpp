@@ -284,7 +284,9 @@ TEST_ALONE(StageTest, WhileItsPictureShowsItZoomsAndCalmsTheWorldAndPutAsideItDo
     camera->gameObject().SetActive(false);
     EXPECT_FALSE(holdsWorld());
     AppFacade::inputManager->InGameCameraZoom(1);
+    AppFacade::inputManager->InGameAvaterDrag({50, 0});
     EXPECT_EQ(stage->GetCurCamIndex(), 1);
+    EXPECT_EQ(avatar->eulerAngles().y, 0);
     camera->gameObject().SetActive(true);
     EXPECT_TRUE(holdsWorld());
     stage->gameObject().SetActive(false);
