@@ -184,6 +184,9 @@ TEST_F(ModesTest, ShakesMoveTheCameraInsideTheHolder)
         Frames(isCutOff ? 0.1f : 0.5f);
         EXPECT_EQ(cameras->GetCurrentFOV(), 45);
     }
+    view->StartFovShake(99, 1);
+    Frames(0.1f);
+    EXPECT_EQ(cameras->GetCurrentFOV(), 45) << "an unknown curve doesn't bring the stopped one back";
 }
 
 TEST_F(ModesTest, AStoppedTurnIsAtItsEndAndAnEventLeavesTheCameraToOthers)
