@@ -197,6 +197,7 @@ void CameraView::UpdateCameraDistanceWithSpeed()
 
 void CameraView::SetAreaRecommandDistance(float dist)
 {
+    if (!isFadingToAreaRecommand) areaFadingVelocity = 0;  // of a way that was broken off
     areaRecommandDistance = dist;
     isFadingToAreaRecommand = true;
 }

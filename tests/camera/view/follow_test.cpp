@@ -508,6 +508,15 @@ TEST_F(FollowTest, ABossAJumpAndADelayChangeHowItFollows)
     Frames(8);
     EXPECT_NEAR(view->currentDistance, 5, 0.01f);
     cameras->ResetVehicleCameraDist(8);
+    view->SetAreaRecommandDistance(5);
+    Frames(0.5f);
+    cameras->SetCameraConfig(false, true, 0, 0, 0, 8);
+    Frames(1);
+    view->SetAreaRecommandDistance(12);
+    Frames(0.1f);
+    EXPECT_GT(view->currentDistance, 8) << "the way in that was broken off is over";
+    cameras->SetCameraConfig(false, true, 0, 0, 0, 8);
+    Frames(1);
 
     cameras->SetCameraDelay(2);
     me->SetAgentPos({24, 0, 20});
