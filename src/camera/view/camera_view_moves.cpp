@@ -123,7 +123,7 @@ void CameraView::UpdateTimeScaleModeCamera()
 {
     CameraHitCheck::ShowMainPlayer();  // the follow camera may have hidden him
     const float elapsed = Time::time - timeScaleStartTime;
-    SetYaw(timeScaleStartY - (timeScaleDutation > 0 ? elapsed / timeScaleDutation : 1) * timeScaleAngle);
+    SetYaw(timeScaleStartY - MoveProgress(elapsed, timeScaleDutation) * timeScaleAngle);
     targetPosition = Vector3::Lerp(targetPosition, timeScaleModelTargetMonsterPosition, cameraSpeed * 15 * Time::deltaTime);
     PlaceBehindTarget(currentDistance);
     UpdateTimeScale();

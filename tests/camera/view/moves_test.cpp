@@ -76,6 +76,12 @@ TEST_F(ModesTest, SlowMotionDipsAndEndsAlsoWithTheView)
     DZ::Utils::Utils::SetTimeScale(1);
     EXPECT_EQ(Time::timeScale, 1);
 
+    view->SetYaw(0);
+    view->SetTimeScale({}, 0.2f, 1, 90, false);
+    FrameLoop::Step(0.3f);
+    cameras->CommonUpdate();
+    EXPECT_NEAR(Yaw(), -90, 0.1f) << "no further than asked for";
+
     view->SetTimeScale({}, 0.2f, 0.2f, 90, false);
     view->SetFixCameraParams(1, 2, 3, 0, 0, 0, 45);
     Frames(1.1f);
