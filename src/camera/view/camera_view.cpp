@@ -194,7 +194,8 @@ Vector3 CameraView::LookAtPosition() const
 void CameraView::PlaceBehindTarget(float distance)
 {
     TakeOwnFov();
-    pose.SetPosition(targetPosition - pose.forward() * distance);
+    const Vector3 direction = Quaternion::AngleAxis(-cameraYOffsetAngle, pose.up()) * pose.forward();
+    pose.SetPosition(targetPosition - direction * distance + Vector3::Up * cameraYOffsetHeight);
 }
 
 // The holder has no parent, so its local pose is also that in the world.

@@ -69,9 +69,7 @@ void CameraView::UpdateCameraPosition()
     if (forbidManual && followBone) return pose.SetPositionAndRotation(followBone->position(), followBone->rotation());
     if (InAutoRotate()) return;
     SetTargetPosition();
-    Vector3 direction = pose.forward();
-    if (cameraYOffsetAngle != 0) direction = Quaternion::AngleAxis(-cameraYOffsetAngle, pose.up()) * direction;
-    pose.SetPosition(targetPosition - direction * currentDistance + Vector3::Up * cameraYOffsetHeight);
+    PlaceBehindTarget(currentDistance);
 }
 
 // ---- The wanted pose

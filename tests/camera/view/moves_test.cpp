@@ -149,7 +149,16 @@ TEST_F(ModesTest, AMoveThatIsOnItsWayBackArrivesAlsoWhenAnotherBegins)
     EXPECT_FALSE(view->isPlayingMinigame);
     EXPECT_AT(Place(), 20, 1.5f, 12);
 
-    view->QuitInsightCamera(0.1f);  // it was never entered
+    view->EnterInsightCamera(5, 1, 4, 0.1f);
+    Frames(1);
+    const Vector3 aside = Place();
+    EXPECT_NEAR(aside.y, 2.5f, 0.01f);
+    cameras->ResetCameraViewPosition();
+    EXPECT_AT(Place(), aside.x, aside.y, aside.z);
+    view->QuitInsightCamera(0.1f);
+    Frames(1);
+
+    view->QuitInsightCamera(0.1f);  // there is none
     Frames(1);
     EXPECT_AT(Place(), 20, 1.5f, 12);
     for (int looks = 0; looks < 3; ++looks) {  // each before the camera is back from the last one
