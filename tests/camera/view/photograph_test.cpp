@@ -88,3 +88,13 @@ TEST_F(ModesTest, APhotographSwitchesViewsAndAimsByTheDevice)
     DestroyNow(&view->gameObject());
     EXPECT_FALSE(Huawei::HuaweiRTCore::enterPhotographMode);
 }
+
+TEST_F(ModesTest, ATimedPhotographKeepsItsHeading)
+{
+    SystemInfo::current().hasGyroscope = true;
+    DeviceInput::gyro().attitude = Quaternion::Euler(90, 0, 0);
+    cameras->SetCameraConfig(true, true, 0, 135, 0, 8);
+    lua->DoString("cameras:EnterPhotographMode(array {1, 4, 70, 20, 45, 1, 20, 2, 6, 2, 4, 0.8, 60})");
+    Frames(1);
+    EXPECT_NEAR(Yaw(), 135, 0.1f);
+}
