@@ -49,6 +49,7 @@ void DisplayCameraTransfer::ReIntCameraData(int physiqueID)
     if (found == cameraDataArray.end()) return;
     curCameraData = &*found;
     maxCamIndex = static_cast<int>(found->allCamera.size()) - 1;
+    curCamIndex_ = std::min(curCamIndex_, maxCamIndex);  // it may have been chosen while the character was loading
 }
 
 DisplayCameraSettingBase* DisplayCameraTransfer::Framing(int index) const
@@ -83,7 +84,7 @@ bool DisplayCameraTransfer::IsEnableClosestCamera() const
 void DisplayCameraTransfer::ClampCamIndex(int index)
 {
     const int minCamIndex = IsEnableClosestCamera() ? 0 : 1;
-    curCamIndex_ = index < minCamIndex ? minCamIndex : std::min(index, maxCamIndex);
+    curCamIndex_ = std::max(minCamIndex, curCameraData ? std::min(index, maxCamIndex) : index);
 }
 
 void DisplayCameraTransfer::SetCameraIndex(int index, bool changeImmediate, bool isTriggerRotation)

@@ -173,6 +173,17 @@ TEST_ALONE(StageTest, LightsAndCameraSettleAlsoFarFromTheOrigin)
     EXPECT_AT(*avatar, 6000, 0, 5999.7f);  // aside, as seen by the camera
 }
 
+TEST_ALONE(StageTest, AFramingThatIsChosenWhileTheCharacterLoadsHoldsOnceHeIsThere)
+{
+    stage->gameObject().SetActive(false);
+    const Ref<DisplayController> next = Utility::UIUtil::InstantiatePlayerSceneDisplayPlayer();
+    Run(R"(Host.GameObject.Find("CharSelAvatar"):GetComponent("ModelView"):ChangeModel(require("game.looks").record {hat = 6001}))");
+    next->ResetPlayerModel(2, true, false);
+    Play(3);
+    EXPECT_EQ(next->GetCurCamIndex(), 2);
+    EXPECT_AT(next->gameObject().InChildren<Camera>()->transform(), 0, 1, 4);
+}
+
 TEST_ALONE(StageTest, ScriptsMoveTheFramingMeetTheLookAndPutTheStageAside)
 {
     stage->SetCameraPositionOffset({0, 0.5f, 0});
