@@ -107,18 +107,20 @@ TEST_ALONE(StoryTracks, AGuestWhoComesLateGetsHisPlate)
 
 TEST_ALONE(StoryTracks, AVideoPlaysFromTheVeryBeginningAndGoesOnAfterAPause)
 {
-    AddClip(AddTrack("VideoScriptPlayableTrack"), "VideoScriptPlayableAsset", 0, 2, R"({"videoClip": "sea"})");
+    const auto track = AddTrack("VideoScriptPlayableTrack");
+    AddClip(track, "VideoScriptPlayableAsset", 0, 2, R"({"videoClip": "sea"})");
+    AddClip(track, "VideoScriptPlayableAsset", 2, 2.5, R"({"videoClip": "lake", "preloadTime": 1})");
     AddFamily("LuaMessage", 0, 9);
     Run("function answers.syncVideo() table.remove(heard) end");
     Begin();
     PlayTo(1.5);
-    EXPECT_EQ(Heard(), "prepareVideo(sea) playVideo(0)");
+    EXPECT_EQ(Heard(), "prepareVideo(sea) playVideo(0) prepareVideo(lake)");
     cut->Pause();
     cut->PlayByTime(1.5);
     PlayTo(1.7);
     EXPECT_EQ(Heard(), "stopVideo() prepareVideo(sea) playVideo(0)");
     PlayTo(3);
-    EXPECT_EQ(Heard(), "stopVideo()");
+    EXPECT_EQ(Heard(), "stopVideo() prepareVideo(lake) playVideo(0) stopVideo()") << "the scripts have the other one since";
 }
 
 TEST_ALONE(StoryTracks, VideoIsPreparedAheadAndTeamModelsAtOnce)

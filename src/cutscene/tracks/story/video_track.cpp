@@ -1,7 +1,7 @@
 // Keeps a video of the scripts in step with its clip.
 
 #include "core/putil.h"
-#include "cutscene/tracks/track_frame.h"
+#include "cutscene/tracks/field_clip.h"
 
 namespace Draxen::Timeline
 {
@@ -17,10 +17,13 @@ class MediaPlayerBehaviour : public PlayableBehaviour, public ILuaCutsceneCmd, p
 public:
     void Prepare()
     {
-        if (!std::exchange(isPrepared, true)) cmdLua("prepareVideo", videoClip);
+        if (std::exchange(isPrepared, true)) return;
+        latest = this;
+        cmdLua("prepareVideo", videoClip);
     }
     void OnPlay(Playable, const FrameData&) override
     {
+        if (latest != Ref<MediaPlayerBehaviour>(this)) isPrepared = false;
         Prepare();
         isPlayed = true;
         cmdLua("playVideo", clipInTime);
@@ -38,6 +41,7 @@ public:
 
 private:
     bool isPrepared = false, isPlayed = false;
+    inline static Ref<MediaPlayerBehaviour> latest;  // the scripts play the one that was prepared last
 };
 
 class VideoScriptPlayableAsset : public ClipOf<MediaPlayerBehaviour>, public VideoSettings
@@ -67,6 +71,11 @@ struct VideoSchedulerPlayableBehaviour : PlayableBehaviour {
     Ref<TimelineDirector> director;
     std::vector<Ref<TimelineClip>> clips;  // one for each input
 
+    void Bind(const CutsceneTrack& track, PlayableGraph graph)
+    {
+        director = DirectorOf(graph);
+        clips = track.clips;
+    }
     void ProcessFrame(Playable node, const FrameData&, Object*) override
     {
         for (const auto& input : Inputs<MediaPlayerBehaviour>(node)) {
@@ -78,18 +87,7 @@ struct VideoSchedulerPlayableBehaviour : PlayableBehaviour {
     }
 };
 
-class VideoScriptPlayableTrack : public TrackOf<VideoSchedulerPlayableBehaviour>
-{
-public:
-    static void Describe(TypeBuilder<VideoScriptPlayableTrack>& t) { t.Name("VideoScriptPlayableTrack").Base<CutsceneTrack>(); }
-
-protected:
-    void Fill(VideoSchedulerPlayableBehaviour& mixer, PlayableGraph graph) override
-    {
-        mixer.director = DirectorOf(graph);
-        mixer.clips = clips;
-    }
-};
+using VideoScriptPlayableTrack = BindingTrack<"VideoScriptPlayableTrack", VideoSchedulerPlayableBehaviour>;
 
 static const Registered<VideoScriptPlayableAsset, VideoScriptPlayableTrack> registered;
 
