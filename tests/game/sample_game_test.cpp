@@ -227,6 +227,11 @@ TEST_ALONE(SampleGame, PeopleWalkTheirRoundsAndTalk)
     ASSERT_TRUE(PlayUntil("tomas.plate"));
     Run("tomas.plate:say('Hm', 0)");  // in a clip without length
     EXPECT_FALSE(Lua<bool>("tomas:isSpeaking()"));
+
+    Run(R"(local story, place = require "game.cutscene_commands", Host.GameObject.Find("Tomas/NpcBody").transform
+        speaker = story:createEntityAndToplogo(7, "Tomas", place)
+        story:playSocialTopLogo(7, "joy") story:addSingleDialog(7, "Hm", 1) story:stopSocialTopLogo(7))");
+    EXPECT_TRUE(Lua<bool>("speaker.plate:isSaying()")) << "his joy is over before his line";
 }
 
 TEST_ALONE(SampleGame, ChangesItsMindOnTheWayToAScene)

@@ -85,10 +85,15 @@ function commands:addSingleDialog(id, text, seconds)
     if plates[id] then plates[id]:say(text, seconds) end
 end
 
---- An emotion is a word in the bubble.
-function commands:playSocialTopLogo(id, name) self:addSingleDialog(id, name, math.huge) end
+--- An emotion is a word in the bubble. When it ends, he finishes what he has begun to say since.
+function commands:playSocialTopLogo(id, name)
+    self:addSingleDialog(id, name, math.huge)
+    if plates[id] then plates[id].emotion = plates[id].saying end
+end
+
 function commands:stopSocialTopLogo(id)
-    if plates[id] and plates[id]:isSaying() then plates[id]:fallSilent() end
+    local plate = plates[id]
+    if plate and plate:isSaying() and plate.saying == plate.emotion then plate:fallSilent() end
 end
 
 --- How many clips hide them now, of all cutscenes: "everybody", "player", or an actor.
