@@ -234,11 +234,13 @@ TEST_ALONE(StoryTracks, APressThatSkipsALineAndItsBlockGoesNoFarther)
 {
     AddFamily("Subtitle", 0, 4, R"({"skip": true, "template": {"text": "ab"}})");
     AddFamily("SkipBlock", 2, 8);
-    AddFamily("LuaMessage", 0, 20);
+    AddClip(AddFamily("NpcDialog", 0, 8), "NpcDialogClip", 8, 20);
+    Run("function answers.showNpcDialog(...) require('game.cutscene_commands'):showNpcDialog(...) end");
     Begin();
     PlayTo(2.5);
     Press();
     EXPECT_NEAR(time(), 8, 0.1);
+    EXPECT_EQ(SceneObjects().count("Line"), 1u) << "what the next one says isn't written over the rest of this one";
 }
 
 TEST_ALONE(StoryTracks, ThePressThatChoosesABranchDoesntSkipIt)
