@@ -236,9 +236,11 @@ TEST_ALONE(CharacterTracks, APlayerIsLiftedWhereverTheCutsceneIsAndStaysWhereThe
 
 TEST_ALONE(CharacterTracks, ALiftedPlayerWhoIsMovedAndReplacedOutlivesTheCutscene)
 {
-    Bind(AddFamily("PlayerHeight", 0, 9), Create<RefAsset>("RefInstanceAsset", R"({"bindType": 2, "bindName": "guest"})"),
-         "Transform");
-    Run("function answers.getPlayerPhysique() return 10004 end");
+    const auto guest = Create<RefAsset>("RefInstanceAsset", R"({"bindType": 2, "bindName": "guest"})");
+    Bind(AddFamily("PlayerHeight", 0, 9), guest, "Transform");
+    Expose(AddFamily("Fmod", 0, 9, R"({"bindingTarget": {"name": "speaker"}})")->clips[0], "speaker", guest);
+    Run("function answers.getPlayerPhysique() return 10004 end "
+        "function answers.playFmod(_, target) speaker = target and target.name end");
     Mark("first", {}), Mark("second", {});
     const Ref<Transform> first = Find("first"), second = Find("second");
     second->SetParent(nullptr);
@@ -249,6 +251,9 @@ TEST_ALONE(CharacterTracks, ALiftedPlayerWhoIsMovedAndReplacedOutlivesTheCutscen
     cut->SetDynamicRef("guest", &second->gameObject());
     Play(0.1);
     EXPECT_NEAR(second->position().y, 0.2f, 0.0001);
+    cut->Pause();
+    cut->Play();
+    EXPECT_EQ(Lua<std::string>("speaker"), "second");
     Destroy();
     ASSERT_TRUE(first);
     EXPECT_NEAR(first->position().y, 50, 0.0001);

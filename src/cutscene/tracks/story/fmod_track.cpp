@@ -28,8 +28,7 @@ public:
     float middlePlayTime = 0;      // seconds added to that place
     bool isWarmupAudio = false;
 
-    ExposedRef bindingTarget;
-    Ref<Transform> target;  // where it sounds
+    ExposedRef bindingTarget;  // where it sounds
 
     void OnGraphStart(Playable node) override;
     void OnPlay(Playable node, const FrameData& frame) override;
@@ -40,7 +39,6 @@ public:
     static void Describe(TypeBuilder<FmodBehaviour>& t);
 
 private:
-    Ref<Transform> Target(PlayableGraph graph);
     Held<LuaTable> Parameters() const;
 
     int audioKey = 0;
@@ -57,11 +55,7 @@ public:
     static void Describe(TypeBuilder<FmodClip>& t);
 
 protected:
-    void Fill(FmodBehaviour& behaviour, PlayableGraph graph) override
-    {
-        behaviour.bindingTarget = bindingTarget;
-        behaviour.target = bindingTarget.Resolve<Transform>(graph);
-    }
+    void Fill(FmodBehaviour& behaviour, PlayableGraph) override { behaviour.bindingTarget = bindingTarget; }
 };
 
 struct FmodMixBehaviour : PlayableBehaviour {
@@ -91,14 +85,16 @@ void FmodBehaviour::OnPlay(Playable node, const FrameData&)
     preVolume = 0;  // the new sound has its full one
     if (isCanMiddlePlay || !AppFacade::luaManager) return;
     preTime = 0;  // after a pause it is moved to where the picture is
-    audioKey = AudioKeyOf(cmdLua("playFmod", Event, Target(node.graph()), Parameters()), audioKey);
+    const auto target = bindingTarget.Resolve<Transform>(node.graph());
+    audioKey = AudioKeyOf(cmdLua("playFmod", Event, target, Parameters()), audioKey);
 }
 
 void FmodBehaviour::PrepareFrame(Playable node, const FrameData&)
 {
     if (!std::exchange(isDue, false) || !AppFacade::luaManager) return;
     const double start = node.time() + middlePlayTime;
-    audioKey = AudioKeyOf(cmdLua("playFmodByTime", Event, start, Target(node.graph()), Parameters()), audioKey);
+    const auto target = bindingTarget.Resolve<Transform>(node.graph());
+    audioKey = AudioKeyOf(cmdLua("playFmodByTime", Event, start, target, Parameters()), audioKey);
 }
 
 void FmodBehaviour::OnPause(Playable, const FrameData&)
@@ -112,13 +108,6 @@ void FmodBehaviour::Follow(double time, float volume)
     const auto step = static_cast<float>(time - std::exchange(preTime, time));
     if (std::abs(step) > maxInterval) cmdLua("setAudioTimeline", audioKey, time);
     if (std::exchange(preVolume, volume) != volume) cmdLua("setAudioVolume", audioKey, volume);
-}
-
-/// It may have been bound since the graph was built.
-Ref<Transform> FmodBehaviour::Target(PlayableGraph graph)
-{
-    Find(target, bindingTarget, graph);
-    return target;
 }
 
 Held<LuaTable> FmodBehaviour::Parameters() const
