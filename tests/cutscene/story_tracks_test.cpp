@@ -101,6 +101,11 @@ TEST_ALONE(StoryTracks, AGuestWhoComesLateGetsHisPlate)
     PlayTo(0.7);
     const int id = Ref<Transform>(&late->transform()).Id();
     EXPECT_EQ(Heard(), Format("createEntityAndToplogo({0} late ?) addSingleDialog({0} Hm 0.5)", id));
+    const auto next = GameObject::Create("next");
+    DestroyNow(late.Get());
+    cut->SetDynamicRef("guest", next.Get());
+    Play(0.1);
+    EXPECT_EQ(Heard(), Format("destroyEntityAndToplogo(nil) createEntityAndToplogo({0} next ?)", Ref(&next->transform()).Id()));
     Destroy();
     EXPECT_EQ(Heard(), "destroyEntityAndToplogo(nil)");
 }

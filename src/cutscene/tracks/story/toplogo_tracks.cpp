@@ -46,16 +46,22 @@ struct ToplogoDialogBehaviour : ToplogoBehaviour {
     }
 };
 
-/// Keeps an entity of the scripts, with its plate, from the graph's start to its stop. The bound transform may come later.
+/// Keeps an entity of the scripts, with its plate, from the graph's start to its stop. The bound transform may come later, and
+/// another may take its place.
 class ToplogoMixBehaviour : public PlayableBehaviour, public ILuaCutsceneCmd
 {
 public:
     void Bind(const CutsceneTrack& owner, PlayableGraph) { track = &owner; }
 
-    void OnGraphStart(Playable node) override { CreatePlate(node); }
+    void OnGraphStart(Playable node) override { PrepareFrame(node, {}); }
     void PrepareFrame(Playable node, const FrameData&) override
     {
-        if (!hasAsked) CreatePlate(node);
+        if (!FollowBinding(target, *track, node.graph())) return;
+        OnGraphStop(node);
+        if (!target || !node.IsValid()) return;
+        hasAsked = true;
+        entity = cmdLua("createEntityAndToplogo", target.Id(), target->name(), target).OrDefault<Held<LuaTable>>();
+        for (const auto& input : Inputs<ToplogoBehaviour>(node)) input.behaviour.id = target.Id();
     }
     void OnGraphStop(Playable) override
     {
@@ -63,16 +69,8 @@ public:
     }
 
 private:
-    void CreatePlate(Playable node)
-    {
-        const auto target = track->Binding(node.graph()).As<Transform>();
-        if (!target) return;
-        hasAsked = true;
-        entity = cmdLua("createEntityAndToplogo", target.Id(), target->name(), target).OrDefault<Held<LuaTable>>();
-        for (const auto& input : Inputs<ToplogoBehaviour>(node)) input.behaviour.id = target.Id();
-    }
-
     Ref<const CutsceneTrack> track;
+    Ref<Transform> target;
     bool hasAsked = false;
     Held<LuaTable> entity;
 };
