@@ -2,9 +2,11 @@
 
 #include "cutscene/cutscene_initializer.h"
 #include "cutscene/cutscene_player.h"
+#include "cutscene/environment_handle.h"
 #include "host/object/describe.h"
 #include "host/scene/time.h"
 #include "host/scene/transform.h"
+#include "host/ui/canvas.h"
 #include "script/lua_message.h"
 #include "script/lua_table.h"
 
@@ -156,6 +158,13 @@ void CutsceneLuaStub::OnTimelineDestroy()
     LuaMessage::CallMsg(LuaMsgId::onTimelineDestroy, Held<CutsceneLuaStub>(this));
 }
 
+/// The scripts look for the canvas by its name, which those of all cutscenes have: that of the caller has to come first.
+static void PutCanvasFirst(const CutsceneInitializer& caller)
+{
+    const Ref<Canvas> canvas = caller.env ? StoryTelling::EnvironmentHandle::GetUI(caller.env)->canvas : nullptr;
+    if (canvas && canvas->transform().siblingIndex() > 0) canvas->transform().SetAsFirstSibling();
+}
+
 Value CutsceneLuaStub::CmdLua(std::string_view funcName, std::span<const Value> args)
 {
     constexpr size_t maxArgs = 5;
@@ -163,6 +172,7 @@ Value CutsceneLuaStub::CmdLua(std::string_view funcName, std::span<const Value> 
     if (!commands || args.size() > maxArgs) return {};
     Value withSelf[1 + maxArgs] = {Value::Of(commands)};
     std::copy(args.begin(), args.end(), withSelf + 1);
+    if (initializer) PutCanvasFirst(*initializer);
     return commands->InvokeWith(funcName, {withSelf, 1 + args.size()});
 }
 

@@ -246,6 +246,12 @@ TEST_ALONE(StoryTracks, APressThatSkipsALineAndItsBlockGoesNoFarther)
     Press();
     EXPECT_NEAR(time(), 8, 0.1);
     EXPECT_EQ(SceneObjects().count("Line"), 1u) << "what the next one says isn't written over the rest of this one";
+    timeline->rootTracks.clear();
+    AddFamily("NpcDialog", 0, 8);
+    Run("manager:DestroyCutscene(cut)");
+    Begin();
+    Play(0.1);
+    EXPECT_EQ(SceneObjects().count("Line"), 1u) << "the first line of the next cutscene doesn't go with the last one's canvas";
 }
 
 TEST_ALONE(StoryTracks, ThePressThatChoosesABranchDoesntSkipIt)

@@ -1,8 +1,6 @@
 #include "cutscene/tracks/script_answers.h"
 
-#include "cutscene/environment_handle.h"
 #include "host/scene/transform.h"
-#include "host/ui/canvas.h"
 
 #include <climits>
 
@@ -21,10 +19,8 @@ int AudioKeyOf(const Value& answer, int otherwise)
     return key && std::abs(*key) <= INT_MAX ? static_cast<int>(*key) : otherwise;
 }
 
-/// The scripts look for the cutscene's canvas by its name, which those of all cutscenes have: its own has to come first.
-Ref<Transform> ScriptCanvas(const CmdLua& cmdLua, const Ref<EnvironmentHandle>& env)
+Ref<Transform> ScriptCanvas(const CmdLua& cmdLua)
 {
-    if (const auto ui = EnvironmentHandle::GetUI(env); ui && ui->canvas) ui->canvas->transform().SetAsFirstSibling();
     return cmdLua("getCanvasTransform").OrDefault<Ref<Object>>().As<Transform>();
 }
 

@@ -11,7 +11,7 @@ namespace Draxen::StoryTelling
 
 std::optional<double> NumberOf(const Value& answer);
 int AudioKeyOf(const Value& answer, int otherwise);
-Ref<Transform> ScriptCanvas(const CmdLua& cmdLua, const Ref<EnvironmentHandle>& env);  // where full-screen elements go
+Ref<Transform> ScriptCanvas(const CmdLua& cmdLua);  // where full-screen elements go
 std::string ParseDialogue(const CmdLua& cmdLua, const std::string& text);
 float SubtitleScale(const CmdLua& cmdLua);
 

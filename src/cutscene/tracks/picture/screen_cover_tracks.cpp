@@ -96,7 +96,7 @@ public:
 protected:
     void CoverScriptCanvas(Playable node, const Color& color)
     {
-        const Ref<Transform> parent = ScriptCanvas(cmdLua, env);
+        const Ref<Transform> parent = ScriptCanvas(cmdLua);
         if (parent && !image && node.IsValid()) CreateImage(*parent, color);
     }
 

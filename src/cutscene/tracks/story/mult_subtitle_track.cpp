@@ -114,7 +114,7 @@ struct MultSubtitleStyle {
     float letterInterval = 0.1f;  // seconds
 };
 
-class MultSubtitleMixer : public PlayableBehaviour, public ILuaCutsceneCmd, public IRequireEnv, public MultSubtitleStyle
+class MultSubtitleMixer : public PlayableBehaviour, public ILuaCutsceneCmd, public MultSubtitleStyle
 {
 public:
     void OnPlay(Playable node, const FrameData& frame) override;
@@ -148,7 +148,7 @@ protected:
 
 void MultSubtitleMixer::OnPlay(Playable node, const FrameData&)
 {
-    const Ref<Transform> canvas = ScriptCanvas(cmdLua, env);
+    const Ref<Transform> canvas = ScriptCanvas(cmdLua);
     if (!canvas || !node.IsValid()) return;
     RectTransform& group = Utils::CreateRect("SubtitleGroup", canvas.Get());
     Utils::Stretch(group);

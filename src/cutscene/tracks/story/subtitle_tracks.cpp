@@ -145,7 +145,7 @@ void SubtitleMixer::OnCreated(Playable)
 /// It may resume in a framed line, and still have others to show on the scripts' canvas.
 void SubtitleMixer::OnPlay(Playable node, const FrameData&)
 {
-    const Ref<Transform> canvas = hasBackground() ? nullptr : ScriptCanvas(cmdLua, env);
+    const Ref<Transform> canvas = hasBackground() ? nullptr : ScriptCanvas(cmdLua);
     if (canvas && node.IsValid()) luaTextCom = CreateText(*canvas);
 }
 
