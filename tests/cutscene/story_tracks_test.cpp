@@ -265,10 +265,14 @@ TEST_ALONE(StoryTracks, ThePressThatChoosesABranchDoesntSkipIt)
     Press();
     Play(1);
     EXPECT_NEAR(time(), 3.4, 0.25);
+    Run(R"(local canvas = Host.GameObject.Find("STORY_CANVAS").transform
+        local panel = Draxen.AppFacade.uiManager:InstantiateItem("GUI/prefabs/Answers.prefab", canvas, true)
+        local button = panel.transform:Find("Leave").gameObject:GetComponent("Host.UI.UIButton")
+        function button.actionClick() choice:SetBranch(1) end)");
+    cut->Pause();
     cut->PlayByTime(1.5);
     Play(1);
-    Run("choice:SetBranch(1)");
-    Press();
+    InputDriver::Tap(*GameObject::Find("Answers/Leave"));
     EXPECT_NEAR(time(), 9, 0.1);
 }
 

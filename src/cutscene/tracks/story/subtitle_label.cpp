@@ -19,6 +19,7 @@ Ref<Text> CreateSubtitleLabel(Transform& parent, bool isTyped)
 {
     GameObject& object = Utils::CreateRect("", &parent).gameObject();
     const Ref<Text> label = isTyped ? Ref<Text>(object.AddComponent<UIDialogueText>()) : object.AddComponent<TextPro>();
+    label->raycastTarget = false;  // a pause makes it anew, then it lies above the buttons of the scripts
     label->SetRichText(true);
     label->SetFont(
         AppFacade::resManager->LoadAsset<Font>(GameConst::DEFAULT_FONT_PATH, Manager::LoadSessionKey::InvalidKey).Get());
