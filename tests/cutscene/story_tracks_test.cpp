@@ -224,6 +224,14 @@ TEST_ALONE(StoryTracks, SpeedStaysAndAPressSkipsABlock)
     cut->PlayByTime(3.6f);  // and again after the way back
     Press();
     EXPECT_NEAR(time(), 8, 0.1);
+
+    cut->Pause();
+    InputDriver::Key(KeyCode::Space, true);
+    FrameLoop::Step(FRAME);
+    InputDriver::Key(KeyCode::Space, false);
+    cut->PlayByTime(3.6f);
+    Play(0.1);
+    EXPECT_LT(time(), 4) << "the press has only ended the pause";
 }
 
 TEST_ALONE(StoryTracks, ASpeedThatFadesOutEndsAtTheUsualOne)

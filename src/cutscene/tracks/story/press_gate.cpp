@@ -9,11 +9,12 @@ namespace Draxen::StoryTelling
 
 bool PressGate::Take(double time, bool isOver)
 {
+    const int frame = Time::frameCount;
+    if (frame - std::exchange(askedFrame, frame) > 1) lastFrame = frame;  // whoever presses "continue" skips nothing by that
     if (!isOver && time >= lastControlTime) return false;
     lastControlTime = -std::numeric_limits<double>::infinity();
     const bool isReleased = DeviceInput::mouseUp(0) || DeviceInput::keyUp(KeyCode::Space) || DeviceInput::keyUp(KeyCode::Escape);
-    if (!isReleased || lastFrame == Time::frameCount) return false;
-    lastFrame = Time::frameCount;
+    if (!isReleased || std::exchange(lastFrame, frame) == frame) return false;
     lastControlTime = time;
     return true;
 }

@@ -21,6 +21,7 @@ private:
 
     double lastControlTime = 0;  // far back once its interval is over
     int lastFrame = -1;          // of the last press; a long frame shows the track several times
+    int askedFrame = -1;
 };
 
 /// A clip that a press may not skip. The player may have pressed only to answer it.
