@@ -13,22 +13,20 @@ namespace Draxen
 void UIOutline::Start()
 {
     const Ref<Shader> shader = graphic() ? graphic()->material()->shader() : nullptr;
-    if (!shader || shader->name != "Velmara Shaders/UI/UIOutline") return;
-    if (Canvas* canvas = graphic()->canvas()) canvas->extraChannels |= CanvasChannels::TexCoord1 | CanvasChannels::TexCoord2;
-    SetParams();
-    MarkVertices();
+    if (shader && shader->name == "Velmara Shaders/UI/UIOutline") SetParams();
 }
 
 void UIOutline::SetParams()
 {
     if (!graphic()) return;
     const Ref<Material> material = graphic()->material();
-    if (std::exchange(hasInitParams, true)) {
+    if (std::exchange(readFrom, material) == material) {
         material->SetColor("_OutlineColor", OutlineColor);
         material->SetFloat("_OutlineWidth", OutlineWidth);
     } else {
         OutlineColor = material->GetColor("_OutlineColor");
         OutlineWidth = material->GetFloat("_OutlineWidth");
+        MarkVertices();
     }
 }
 
@@ -81,6 +79,8 @@ void Expand(std::span<UiVertex, 3> corners, float width)
 
 void UIOutline::ModifyMesh(VertexStream& mesh)
 {
+    if (Canvas* const canvas = readFrom ? graphic()->canvas() : nullptr)
+        canvas->extraChannels |= CanvasChannels::TexCoord1 | CanvasChannels::TexCoord2;
     static std::vector<UiVertex> corners;
     mesh.ReadTriangles(corners);
     for (size_t i = 0; i + 3 <= corners.size(); i += 3) Expand(std::span(corners).subspan(i).first<3>(), OutlineWidth);
@@ -93,7 +93,7 @@ void UIOutline::Describe(TypeBuilder<UIOutline>& t)
     t.Name("Host.UI.UIOutline").Base<MeshEffect>();
     t.Saved("OutlineColor", &UIOutline::OutlineColor);
     t.Saved("OutlineWidth", &UIOutline::OutlineWidth);
-    t.Method<Access::None>("OnShelved", [](UIOutline& outline) { outline.hasInitParams = false; });
+    t.Method<Access::None>("OnShelved", [](UIOutline& outline) { outline.readFrom = nullptr; });
 }
 
 static const Registered<UIOutline> registered;
