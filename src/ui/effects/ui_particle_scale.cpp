@@ -11,7 +11,7 @@ namespace Draxen
 
 void UIParticleScale::Awake()
 {
-    beginScale = transform().localScale();
+    if (beginScale == Vector3::Zero) beginScale = transform().localScale();  // else it is a copy, which has been scaled
     if (AppFacade::winSizeManager) AppFacade::winSizeManager->onWindowSizeChanged.Add(this, &UIParticleScale::ApplyScale);
 }
 
@@ -34,6 +34,7 @@ void UIParticleScale::Describe(TypeBuilder<UIParticleScale>& t)
     t.Name("UIParticleScale").Base<Component>();
     t.Saved("bkgDesignWidth", &UIParticleScale::bkgDesignWidth);
     t.Saved("bkgDesignHeight", &UIParticleScale::bkgDesignHeight);
+    t.Saved<Access::None>("beginScale", &UIParticleScale::beginScale);
 }
 
 static const Registered<UIParticleScale> registered;

@@ -23,7 +23,7 @@ protected:
 private:
     void ApplyScale();
 
-    Vector3 beginScale = Vector3::One;
+    Vector3 beginScale;
 };
 
 }

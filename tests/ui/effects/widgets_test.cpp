@@ -302,7 +302,11 @@ TEST_F(EffectWidgets, AnEffectCoversScreensOfAnyShape)
         PooledCopy::Note(effect->gameObject());
         for (const char* owner : {"first", "next"}) {
             Step();
-            EXPECT_NEAR(effect->transform().localScale().x, scale, 0.001f) << width << " for the " << owner << " owner";
+            const Ref<GameObject> copy = Instantiate(&effect->gameObject());
+            Step();
+            for (const Transform* each : {&effect->transform(), &copy->transform()})
+                EXPECT_NEAR(each->localScale().x, scale, 0.001f) << width << " for the " << owner << " owner";
+            DestroyNow(copy.Get());
             ASSERT_TRUE(PooledCopy::Shelve(effect->gameObject(), &canvas->transform(), true));
             effect->gameObject().SetActive(true);
         }
