@@ -211,7 +211,7 @@ TEST_ALONE(ScriptedWidgets, PlayersRunTheAnimationsOfTheirTemplates)
     first->SetActive(true);
     Run(R"(player = Host.GameObject.Find("first"):GetComponent("UIPlayTween")
            player.actionAllFinished = note("finished")
-           player:Play())");
+           player:Play() player:Play())");  // both wait for the first frame
     Play(0.1);
     EXPECT_TRUE(Lua<bool>("player:IsPlaying()"));
     EXPECT_EQ(second->transform().localPosition().x, 0);

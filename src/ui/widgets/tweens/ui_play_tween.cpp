@@ -100,10 +100,10 @@ void UIPlayTween::Begin(std::optional<bool> isForward)
 
 Routine UIPlayTween::PlayWhenCreated(std::optional<bool> isForward)
 {
-    awaited.clear();
     for (const Ref<TweenAnimation>& animation : tweens) {
         while (IsShown(animation) && !animation->Created()) co_await NextFrame{};
     }
+    awaited.clear();  // another start may have waited for the same frame
     for (const Ref<TweenAnimation>& animation : tweens) {
         if (!IsShown(animation) || !animation->Created()) continue;
         PlayOne(*animation, isForward);
