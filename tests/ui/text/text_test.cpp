@@ -72,8 +72,11 @@ TEST_F(Texts, InputFieldRefusesEmojiAndCutsAtItsLimit)
     int overLimit = 0;
     field->realCharacterLimit = 4;
     field->onInputCharacterOverLimit = [&] { ++overLimit; };
+    std::string kept;
+    field->onValueChanged.Add([&](std::string_view text) { kept = text; });
     field->Paste(u"a\U0001F600\u2702\u2605bcde");
     EXPECT_EQ(field->text(), "a\u2605bc");
+    EXPECT_EQ(kept, field->text());
     EXPECT_EQ(overLimit, 1);
     field->LimitWideChar();
     field->SetText("");

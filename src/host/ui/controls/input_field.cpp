@@ -50,11 +50,10 @@ void InputField::Set(std::string_view wanted, bool notify)
 
 void InputField::Changed(bool notify)
 {
-    std::string text = ToUtf8(units);
-    const bool isNew = text_ != text;
-    text_ = text;
+    const std::string last = std::exchange(text_, ToUtf8(units));
     ShowText();
-    if (notify && isNew) onValueChanged.Raise(text);  // a listener may set another one
+    if (notify && text_ != last)  // a listener may set another one, which those after it hear
+        onValueChanged.RaiseWith([this](const auto& listener) { listener(std::string(text_)); });
 }
 
 char16_t InputField::Filtered(char16_t c) const
