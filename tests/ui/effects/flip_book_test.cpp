@@ -4,6 +4,7 @@
 #include "host/scene/game_object.h"
 #include "host/ui/canvas.h"
 #include "host/ui/canvas_group.h"
+#include "host/ui/image.h"
 #include "host/ui/rect_math.h"
 #include "support/sample_game.h"
 #include "ui/effects/book/book_helpers.h"
@@ -116,6 +117,7 @@ TEST_ALONE(Book, APageHeldWhileTheBookIsHiddenFallsBack)
     book->gameObject().SetActive(true);
     Play(0.5);
     EXPECT_EQ(std::pair(Shown(), flips), std::pair(std::string("Front0 0 -200;"), 0));
+    EXPECT_EQ(book->Shadow->transform().localScale(), Vector3::One) << "it has grown in the folded window";
 }
 
 TEST_ALONE(Book, TurnsByItselfButNotPastItsPapers)

@@ -57,7 +57,7 @@ static void SetActive(const Ref<Image>& image, bool active)
 
 static void Attach(Image& shadow, Transform& page)
 {
-    shadow.transform().SetParent(&page);
+    shadow.transform().SetParent(&page, false);  // it would keep the size that it has in a folding panel
     shadow.rectTransform().SetAnchoredPosition({});
     shadow.transform().SetLocalRotation({});
     shadow.gameObject().SetActive(true);
@@ -258,12 +258,7 @@ void FlipBook::LayOut(Vector3 point)
     Transform& clip = clippingPlane->transform();
     RectTransform &lifted = *(turn.forward ? back : front), &flat = *(turn.forward ? front : back);
     const Ref<Image> foldShadow = turn.forward ? Shadow : ShadowLTR, flatShadow = turn.forward ? ShadowLTR : Shadow;
-    if (enableShadowEffect && foldShadow && flatShadow) {
-        foldShadow->transform().SetParent(&clip);
-        foldShadow->transform().SetLocalPosition({});
-        foldShadow->transform().SetLocalRotation({});
-        Attach(*flatShadow, flat);
-    }
+    if (enableShadowEffect && foldShadow && flatShadow) Attach(*flatShadow, flat);
     lifted.SetParent(&clip);
     if (mode == FlipMode::RightToLeftTop) lifted.SetPivot({0, 1});
     flat.SetParent(bookPanel.Get());
@@ -280,7 +275,9 @@ void FlipBook::LayOut(Vector3 point)
 
     flat.SetParent(&clip);
     flat.SetAsFirstSibling();
-    if (foldShadow) foldShadow->transform().SetParent(&lifted);
+    if (!foldShadow) return;
+    foldShadow->transform().SetParent(&lifted, false);
+    foldShadow->transform().SetPositionAndRotation(clip.position(), clip.rotation());
 }
 
 void FlipBook::TweenToRest(bool completes)
