@@ -55,12 +55,11 @@ size_t LyricRoll::FocusIndex() const
 Routine LyricRoll::FollowLines()
 {
     for (size_t i = 0; i < lines.size(); ++i) {
-        const float remaining = lines[i].endTime - curTime, pause = std::max(0.0f, lines[i].startTime - curTime);
-        if (remaining <= 0) continue;
+        if (lines[i].endTime <= curTime) continue;
         Prepare(i);
-        if (pause > 0) co_await WaitSeconds{pause};
+        if (lines[i].startTime > curTime) co_await WaitSeconds{lines[i].startTime - curTime};
         Sing(i);
-        co_await WaitSeconds{remaining - pause};
+        co_await WaitSeconds{lines[i].endTime - curTime};  // it may have begun late
     }
 }
 

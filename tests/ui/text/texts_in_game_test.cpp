@@ -195,6 +195,10 @@ TEST_ALONE(TextsInGame, ASingleLineShowsTheVerseOfItsTime)
     roll->SetCurTime(0, true);
     for (int i = 0; i < 3; ++i) FrameLoop::Step(0.3f);  // slow frames don't slow down the song
     EXPECT_NEAR(sungPart(), 0.9f, 0.05f);
+    roll->SetCurTime(-0.1f, true);
+    FrameLoop::Step(0.3f);  // the first line begins late
+    Play(0.9);
+    EXPECT_EQ(words->text(), "cd");
     roll->SetCurTime(9, false);
     EXPECT_EQ(sungPart(), 1);
 
