@@ -8,9 +8,11 @@
 #include "host/render/device/recording_device.h"
 #include "host/render/materials/material.h"
 #include "resources/caches/asset_cache_base.h"
+#include "resources/caches/instance_pools.h"
 #include "resources/resources_manager.h"
 #include "support/allocations.h"
 #include "support/copy_differences.h"
+#include "ui/effects/ui_play_effect.h"
 #include "ui/hud/plates/position_jobs.h"
 #include "ui/hud/plates/text/head_text_assets.h"
 
@@ -351,6 +353,12 @@ void Plates::OffersInteractions()
 {
     Run(R"(dz.me.entity.actionClickInteractive = function(entity, id) clicked = entity .. ":" .. id end
            dz.me.entity.actionShowInteractive = function(entity, hidden) viewed, hiddenIds = entity, hidden end)");
+    const auto idle = TopLogoManager::GetInstance(TopLogoConst::INTERACTION_ITEM_PATH, true);  // which the plate will take
+    const Ref<GameObject> effect = &idle->target->Find("Effect")->gameObject();
+    effect->SetActive(false);
+    effect->AddComponent<GUIs::UIPlayEffect>()->effectPath = Format(TopLogoConst::PHOTOGRAPH_ITEM_PATH, 1);
+    effect->SetActive(true);
+    TopLogoManager::ReturnInstance(idle);
     const auto plate = PlateAt(HOME + Vector3{0, 1, 5}, 77);
     plate->SetInteractionConfig(1, 0);
     plate->AddInteractiveInfo(1, 11, 1, false, false, 8, 3, 12, "Talk", true);
@@ -410,6 +418,7 @@ void Plates::OffersInteractions()
         plate->SetOcclusion(false);
     }
     EXPECT_FALSE(plate->GetForceHideIdList());
+    EXPECT_FALSE(effect->transform().Child(0)->gameObject().activeSelf()) << "the next plate would show it";
 }
 
 TEST_ALONE(Plates, OfferInteractionsThatThePlayerPicksByATouch)

@@ -40,6 +40,7 @@ bool InteractionNode::Load()
 void InteractionNode::Recycle()
 {
     SetVisible(false);
+    if (clickEffect && clickEffect->transform().childCount() > 0) clickEffect->Play(false);  // that of the last touch
     Idle();
     alphaIndex.Release();
     topLogoAlphaIndex = 0;
