@@ -274,6 +274,11 @@ TEST_ALONE(Plates, StayFaintWhenANodeComesLate)
     plate->AttachNode(28, *NewNode("info"), true);
     Play(2 * FRAME);
     EXPECT_EQ(UploadedAlpha(plate->alphaIndex()), faint);
+    for (const bool inCutscene : {true, false}) {  // in which they begin to fade sooner
+        TopLogoManager::SetInCutscene(inCutscene);
+        Play(2 * FRAME);
+        EXPECT_EQ(UploadedAlpha(plate->alphaIndex()) < faint, inCutscene);
+    }
 }
 
 TEST_ALONE(Plates, StayWithTheirEntityBetweenTwoModels)

@@ -115,6 +115,7 @@ private:
         Vector3 cameraPos, mainPlayerPos;
         Quaternion cameraAngle;
         uint32_t rootPlace = 0;  // the version of the plates' root
+        const DistanceConfig* distances = nullptr;
 
         bool HasPlacesOf(const View& other) const;
     };

@@ -19,7 +19,7 @@ using Utility::MathUtil;
 bool TopLogoManager::View::HasPlacesOf(const View& other) const
 {
     return MathUtil::Approximately(cameraPos, other.cameraPos) && MathUtil::Approximately(cameraAngle, other.cameraAngle) &&
-           MathUtil::Approximately(mainPlayerPos, other.mainPlayerPos);
+           MathUtil::Approximately(mainPlayerPos, other.mainPlayerPos) && distances == other.distances;
 }
 
 bool TopLogoManager::UpdateWorldToUIMatrix()
@@ -36,7 +36,8 @@ bool TopLogoManager::UpdateWorldToUIMatrix()
                     .cameraPos = camera->transform().position(),
                     .mainPlayerPos = me->positionAgent->position(),
                     .cameraAngle = camera->transform().rotation(),
-                    .rootPlace = AppFacade::uiManager->toplogoRoot()->transform().version()};
+                    .rootPlace = AppFacade::uiManager->toplogoRoot()->transform().version(),
+                    .distances = &distances()};  // a cutscene may end long after its last shot
     // A root that was scaled or turned has taken the plates along.
     if (view.rootPlace != lastView.rootPlace)
         toplogoSet.ForEach([](const Ref<TopLogo>& plate) { plate->SetUIPos(plate->uiPos()); });
