@@ -89,6 +89,12 @@ void Plates::StandsOnItsAnchor()
         EXPECT_EQ(ScaleOf(plate), 1);
     }
 
+    for (const float reach : {1.0f, -1.0f}) {
+        plate->SetTopLogoProp(0, false, 0, false, reach, false, false, 0);
+        Play(2 * FRAME);
+        EXPECT_EQ(ScaleOf(plate), reach < 0) << "nothing else changes";
+    }
+
     TopLogoManager::worldDistances = {10, 0.5f, 20, 0, 60};
     TopLogoManager::SetInCutscene(true);
     TopLogoManager::cutsceneDistances = TopLogoManager::worldDistances;

@@ -104,6 +104,7 @@ void TopLogo::SetTopLogoProp(uint32_t entId, bool isSimple, float upOffset, bool
     if (photograph.root) photograph.root->SetLocalPosition(Vector3::Zero);
     if (interaction.node) interaction.node->SetEntityId(entId);
     UpdateEcsBaseConfig();
+    placement.Invalidate();
 }
 
 void TopLogo::SetDebugInfo(std::string_view debug)
