@@ -1,6 +1,7 @@
 #include "entities/kinds/entity_missile.h"
 
 #include "character/model/body/physique_model_loader.h"
+#include "character/model/model_nodes.h"
 #include "character/model/model_view.h"
 #include "character/model/skeleton_view.h"
 #include "core/game_log.h"
@@ -70,7 +71,8 @@ void EntityMissile::Hang()
 {
     if (!IsLive()) return;  // the scripts still hold it
     if (std::exchange(isHiddenForBone, false)) gameObject->SetActive(true);
-    if (!heldBy) return ReturnToRoot();
+    ReturnToRoot();  // whoever held it before may go
+    if (!heldBy) return;
 
     const Ref<Transform> bone = heldBy->skeletonView->GetBone(holdBone);
     if (!bone) {
@@ -79,10 +81,7 @@ void EntityMissile::Hang()
         if (GameLog::EnableLog(GameLog::LV_WARN)) GameLog::LogWarning("EntityMissile", Format("Bone {0} not found!", holdBone));
         return;
     }
-    positionAgent->SetParent(bone.Get(), false);
-    positionAgent->SetLocalPosition(Vector3::Zero);
-    positionAgent->SetLocalRotation({});
-    positionAgent->SetLocalScale(Vector3::One);
+    Game::PlaceUnder(*positionAgent, bone.Get());
     const auto grip = Utility::PUtil::FindByName(*transform, holdBone);
     positionAgent->SetLocalPosition(grip ? holdOffset - bone->InverseTransformPoint(grip->position()) : holdOffset);
 }

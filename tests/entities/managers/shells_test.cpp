@@ -356,8 +356,9 @@ TEST_ALONE(ShellsTest, AMissileHangsOnABoneUntilItIsReleased)
     EXPECT_FALSE(root->parent());
     EXPECT_LT(Vector3::Distance(root->position(), held), 0.001f);
 
-    Run("missile:SetHangData(npc.modelView, 'no such bone', Vector3(0, 0, 0))");
-    EXPECT_FALSE(root->gameObject().activeSelf());
+    Run(R"(missile:SetHangData(npc.modelView, 'Bip001 Head', Vector3(0, 0, 0))
+           missile:SetHangData(npc.modelView, 'no such bone', Vector3(0, 0, 0)))");
+    EXPECT_FALSE(root->gameObject().activeSelf() || root->parent()) << "it doesn't end with whoever held it before";
     Run("missile:SetHangData(npc.modelView, 'Bip001 Head', Vector3(0, 0, 0))");
     EXPECT_TRUE(root->gameObject().activeSelf());
     EXPECT_EQ(root->parent(), head.Get());
