@@ -68,8 +68,8 @@ public:
 
     void AddActorPositionFilterData() override;
     void RefreshFilterTimeAndPos() override;
-    void ForbidPosSync(bool forbid);  // whoever allows it again does so for all
-    bool IsForbidPosSync() const override { return forbidPosSync || isFollowNpc; }
+    void ForbidPosSync(bool forbid);  // whoever allows it again does so for all but a leader
+    bool IsForbidPosSync() const override { return forbidPosSync || attachment || isFollowNpc; }
     void ForceSetPos(float x, float y, float z);  // with the logic's yaw
     virtual void ForceSyncPosition(Vector4 pos);
     void SetServerPosAngle(float angle) override { serverPos.w = angle; }

@@ -153,6 +153,7 @@ TEST_F(MovableEntityTest, AnAttachedEntityFollowsInPlaceOfTheLogic)
     const auto leader = Spawn(1, {20, 0, 31});
     leader->SetMoveSpeed(2);
     entity->SetAttachActor(true, 1, 1);
+    entity->ForbidPosSync(false);  // as a vehicle does that lets it go
     lua->DoString("world.Place(10000, 5, 0, 5, 0)");
     Play(0.2f);
     EXPECT_NEAR(entity->GetPositionVec3().z, 20.8, 0.001);  // at double speed
