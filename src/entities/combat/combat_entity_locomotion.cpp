@@ -128,6 +128,7 @@ void CombatEntity::StartFlyMove(Vector3 delta)
 void CombatEntity::StopFlyMove()
 {
     isFlyMoveAnimOn = false;
+    StopFlySound();
     if (!modelView) return;
     if (isFly() && modelView->wingAnim) {
         modelView->SetVehicleAnimBool(AnimatorView::FLY_MOVING_HASH, false, ANIM_TYPE::WING);

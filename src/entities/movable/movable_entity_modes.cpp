@@ -42,10 +42,7 @@ void MovableEntity::TakeOff()
 void MovableEntity::Land()
 {
     LockPose(PoseLock::Fly, false);
-    if (auto* const fighter = dynamic_cast<CombatEntity*>(this)) {
-        SetAnimatorBool(AnimatorView::BOOST_HASH, false);
-        fighter->StopFlySound();
-    }
+    if (dynamic_cast<CombatEntity*>(this)) SetAnimatorBool(AnimatorView::BOOST_HASH, false);
     if (const auto motor = motorView()) motor->OnFlyStateChanged();
     if (isInNaving) StartMoveAnim();
     forwardFlySpeed = Vector3::Zero;

@@ -311,10 +311,7 @@ void PlayerMotorView::StickFly()
         OnStopFly();
     }
     if (!HasEntity()) return;
-    if (StickInputing() || FlyInput() != LEVEL)
-        p->PlayFlySound();
-    else
-        p->StopFlySound();
+    if (StickInputing() || FlyInput() != LEVEL) p->PlayFlySound();
 
     const bool verticalOnly = p->forwardFlySpeed == Vector3::Zero && p->verticalFlySpeed != 0;
     std::optional<Vector3> step =

@@ -78,4 +78,11 @@ TEST_ALONE(PlayerSounds, WingsAreHeardWhileTheyCarryHimSomewhere)
     Run("me:OnFlyUpDown(false, true)");
     Play(1.5);
     EXPECT_EQ(InstancesOf(Warning), 0);
+
+    Run("me:ChangeBoostState(false) me:OnFlyUpDown(true, true)");
+    Play(0.2);
+    EXPECT_EQ(InstancesOf(Chatter), 1);
+    Run("me:UpdateEntityDeadState(true, 0, 0)");
+    Play(0.2);
+    EXPECT_EQ(InstancesOf(Chatter), 0) << "he hangs there";
 }
