@@ -80,6 +80,10 @@ void EntityPlayer::DeleteMultiplayerHorse(uint32_t entId)
     multiplayerHorseOffsetDict.Remove(entId);
     const auto passenger = AppFacade::entityManager->GetMovableEntity(entId);
     if (!passenger) return;
+    for (const auto& [id, entity] : AppFacade::entityManager->GetEntityDict()) {
+        const auto* const other = dynamic_cast<MovableEntity*>(entity.Get());
+        if (other && other->multiplayerHorseDict.Contains(entId)) return;  // he has changed mounts
+    }
     passenger->ForceToVoxelPos(false);
     if (wasSeated) {  // the mount may run on without him
         passenger->SetAnimatorBool(AnimatorView::RIDE_MOVING_HASH, false);

@@ -82,8 +82,10 @@ TEST_F(PlayerTest, APassengerSitsOnItsBoneWithItsOffsetUntilItIsUnseated)
     rider->CommonLateUpdate();
     EXPECT_NE(passenger->GetPositionVec3().x, 25);
 
-    rider->SetMultiplayerHorse(2, "head", 0, 0);
-    EXPECT_TRUE(passenger->onMultiplayerHorse);
+    const auto former = Spawn<EntityPlayer>(3);
+    for (const auto& player : {former, rider}) player->SetMultiplayerHorse(2, "head", 0, 0);
+    former->DeleteMultiplayerHorse(2);
+    EXPECT_TRUE(passenger->onMultiplayerHorse) << "he has changed mounts";
     rider->OnDestroyEntity();
     EXPECT_FALSE(passenger->onMultiplayerHorse);
 }
