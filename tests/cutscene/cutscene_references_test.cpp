@@ -121,6 +121,7 @@ TEST_ALONE(CutsceneReferences, ReferencesComeByTimeFromTheScriptsAndFromANewScen
     const auto gate = AddBound("RefSceneObject", R"({"objectPath": "gate"})");
     AddFamily("SceneReBind", 1, 2);
     Begin();
+    cut->DefineCutsceneLocation({30, 20, 10}, 135);
     const auto built = GameObject::Create("gate");
     built->transform().SetParent(&GameObject::Create("root")->transform());
     EXPECT_FALSE(cut->SetDynamicRef("host", built.Get()));
@@ -131,7 +132,8 @@ TEST_ALONE(CutsceneReferences, ReferencesComeByTimeFromTheScriptsAndFromANewScen
     EXPECT_EQ(Bound(gate), built);
     EXPECT_FALSE(Bound(late));
     PlayTo(1.6);
-    EXPECT_TRUE(Bound(late) && Created(0));
+    ASSERT_TRUE(Bound(late) && Created(0));
+    EXPECT_EQ(Bound(late)->transform().position(), Vector3(30, 20, 10)) << "where the cutscene is";
     PlayTo(2.1);
     cut->StepTo(1.7);
     Play(0.1);

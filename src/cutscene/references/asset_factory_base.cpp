@@ -212,9 +212,9 @@ void AssetFactoryBase::PostCreateSceneObject(const RefAsset& record, GameObject&
     }
 
     const bool stays = static_cast<int>(record.bindType()) & static_cast<int>(RefBindingType::Static);
-    if (stays || (parent && node.IsChildOf(*parent))) return;
+    if (stays || !parent || node.IsChildOf(*parent)) return;
     node.SetParent(parent, false);
-    node.SetPositionAndRotation({}, {});
+    node.SetPositionAndRotation(parent->position(), parent->rotation());
 }
 
 bool AssetFactoryBase::StopController(Game::ModelView& view)

@@ -126,8 +126,8 @@ TEST_ALONE(PictureTracks, ClipsFindTheirTargetWhenItComesLate)
     PlayTo(0.5);
     EXPECT_FALSE(GameObject::Find("NameCard(Clone)"));
     const auto late = GameObject::Create("late");
-    cut->SetDynamicRef("guest", late.Get());
     late->transform().SetPosition({3, 30, 0});
+    cut->SetDynamicRef("guest", late.Get());
     At(1), At(1.1);
     EXPECT_EQ(camera().transform().position(), Vector3(3, 30, -5));
     EXPECT_NEAR(Effect<PostProcessing::DepthOfField>()->focusDistance.value, 5, 0.01);
