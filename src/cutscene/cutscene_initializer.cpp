@@ -197,7 +197,6 @@ bool CutsceneInitializer::CommonInitFlow(CutsceneLuaStub& stub, bool async)
     player->onTimelineEnd.Add(&stub, &CutsceneLuaStub::OnTimelineEnd);
     player->onTimelineDestroy.Add(&stub, &CutsceneLuaStub::OnTimelineDestroy);
     SelectPhysiqueGroup(stub.hightLightTrackID >= 1 ? stub.hightLightTrackID : MainPlayerPhysique().value_or(0));
-    AddTimelineListener();
     stub.player = player;
 
     InitEnvironment(stub);
@@ -217,10 +216,6 @@ void CutsceneInitializer::InitPlayer()
     player->onBuild = Call(this, &CutsceneInitializer::PresetLinks);
     player->SetPlayOnStart(false);
     player->SetPlayableAsset(instTimeline);
-}
-
-void CutsceneInitializer::AddTimelineListener()
-{
     listenerTrack = instTimeline->CreateTrack<EventTrack>("Listener");
     listenerTrack->listener = player;
     listenerTrack->CreateClip<EventClip>()->duration = 0.01;
@@ -250,9 +245,9 @@ void CutsceneInitializer::Dispose()
     onAllAssetPreloaded.clear();
     player = nullptr;
     if (asyncFactory) asyncFactory->ClearTask();
+    for (auto& [node, loan] : std::exchange(guests, {})) loan.GiveBack();
     UnloadRefAssets();
     for (Loan<AssetField>& adjustment : std::exchange(adjustments, {})) adjustment.GiveBack();
-    for (auto& [node, loan] : std::exchange(guests, {})) loan.GiveBack();
 
     if (instTimeline && listenerTrack) instTimeline->DeleteTrack(listenerTrack.Get());
     DestroyLater(std::exchange(instTimeline, nullptr).Get());

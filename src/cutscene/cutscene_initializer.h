@@ -74,7 +74,6 @@ private:
     // Loading
     bool CommonInitFlow(CutsceneLuaStub& stub, bool async);  // false when the scripts have disposed it meanwhile
     void InitPlayer();
-    void AddTimelineListener();
     void InitEnvironment(const CutsceneLuaStub& stub);
     void PresetLinks();
     Ref<TimelineDirector> director() const;

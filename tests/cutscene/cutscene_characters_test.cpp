@@ -46,9 +46,12 @@ TEST_ALONE(CutsceneCharacters, ARebuiltCharacterIsTakenOver)
     cut->CatchChangedNpc(view.Get(), nullptr);
     EXPECT_EQ(model->parent()->position(), (Vector3{1, 2, 3}));
     EXPECT_EQ(model->gameObject().tag, "Player");
+    home->SetPosition({9, 0, 9});  // as clips do
+    model->SetPosition({5, 2, 3});
     Destroy();
     ASSERT_TRUE(model);  // he outlives the cutscene
     EXPECT_EQ(model->parent(), home);
+    EXPECT_EQ(model->position(), AppFacade::me()->positionAgent->position());
     EXPECT_TRUE(view->animatorView()->enableController);
 }
 

@@ -219,6 +219,8 @@ void AssetFactoryBase::PostCreateSceneObject(const RefAsset& record, GameObject&
 
 bool AssetFactoryBase::StopController(Game::ModelView& view)
 {
+    movedBodies.emplace_back().Borrow(&view.transform());
+    if (const auto animator = view.animator()) movedBodies.emplace_back().Borrow(&animator->transform());
     const auto animatorView = view.animatorView();
     if (!Game::AnimatorView::IsPresent(animatorView.Get())) return false;
     stoppedViews.emplace_back().Borrow(animatorView.Get());
@@ -302,6 +304,7 @@ void AssetFactoryBase::DestroyObjects()
 {
     for (Loan<ControllerUse>& view : std::exchange(stoppedViews, {})) view.GiveBack();
     for (Loan<AnimatorSetup>& animator : std::exchange(lentAnimators, {})) animator.GiveBack();
+    for (Loan<LocalPlace>& body : std::exchange(movedBodies, {})) body.GiveBack();
     for (const Ref<GameObject>& object : std::exchange(madeObjects, {})) DestroyLater(object.Get());
 }
 

@@ -93,6 +93,7 @@ private:
 
     std::vector<Loan<AnimatorSetup>> lentAnimators;
     std::vector<Loan<ControllerUse>> stoppedViews;
+    std::vector<Loan<LocalPlace>> movedBodies;  // they stand where their entities are
     std::unordered_multimap<Ref<const RefAsset>, Model> models;
     std::vector<Ref<GameObject>> madeObjects;
     Manager::ClipRefDict clipRefDict;
