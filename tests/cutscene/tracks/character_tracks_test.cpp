@@ -350,6 +350,8 @@ TEST_ALONE(CharacterTracks, EyesTurnToTheCameraAndKeepTheirAngle)
     const Vector3 toCamera = StoryTelling::EnvironmentHandle::GetCamera(nullptr)->camera->transform().position().Normalized();
     EXPECT_NEAR(Vector3::Dot(-left.right(), toCamera), 1, 0.001);
     EXPECT_NEAR(Quaternion::Angle(left.rotation(), right.rotation()), 6, 0.1);
+    Destroy();
+    EXPECT_EQ(left.localRotation(), Quaternion::Identity) << "they return to their rest";
 }
 
 TEST_ALONE(CharacterTracks, AModelFadesAndTakesShaderValues)

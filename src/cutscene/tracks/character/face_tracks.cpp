@@ -6,6 +6,7 @@
 #include "character/model/model_view.h"
 #include "core/engine/transform_ex.h"
 #include "cutscene/environment_handle.h"
+#include "cutscene/loan.h"
 #include "cutscene/story_utils.h"
 #include "cutscene/tracks/character/face_mixer.h"
 #include "cutscene/tracks/field_clip.h"
@@ -180,7 +181,8 @@ using LookAtTrack = BindingTrack<"Draxen.StoryTelling.LookAtTrack", LookAtMixerB
 
 // ---- Looking into the camera
 
-class EyeLookCameraBehaviour : public PlayableBehaviour, public IRequireEnv
+/// Afterwards the eyes return to their rest, as animations may leave them out. In a pause they stay as they are.
+class EyeLookCameraBehaviour : public FrameEffect, public IRequireEnv
 {
 public:
     Vector3 offset;  // degrees
@@ -208,6 +210,12 @@ public:
         t.Saved("offset", &EyeLookCameraBehaviour::offset);
     }
 
+protected:
+    void Undo() override
+    {
+        for (Loan<LocalPlace>& eye : eyes) eye.GiveBack();
+    }
+
 private:
     void Init(Transform& character)
     {
@@ -216,10 +224,14 @@ private:
         rEye = TransformEx::FindRecursive(&character, "Eyeball_Rotate_R");
         lEyeBone = TransformEx::FindRecursive(&character, "Bn_Eye_Eyeball_L");
         rEyeBone = TransformEx::FindRecursive(&character, "Bn_Eye_Eyeball_R");
-        if (lEyeBone && rEyeBone) fromLR = Quaternion::FromTo(-lEyeBone->right(), -rEyeBone->right());
+        if (!lEyeBone || !rEyeBone) return;
+        fromLR = Quaternion::FromTo(-lEyeBone->right(), -rEyeBone->right());
+        eyes[0].Borrow(lEyeBone);
+        eyes[1].Borrow(rEyeBone);
     }
 
     Ref<Transform> lEye, rEye, lEyeBone, rEyeBone;
+    Loan<LocalPlace> eyes[2];
     Quaternion fromLR;  // from the left eye's line of sight to the right one's
     bool inited = false;
 };
