@@ -88,7 +88,8 @@ void DynamicTimeline::AddTransform(float start, float duration, GameObject* targ
 
 void DynamicTimeline::AddEventTrack(float start, Callback<void()> callback)
 {
-    if (callback) AddClip<EventClip>(*director, *timeline->CreateTrack<EventTrack>("event"), start, 1).func = std::move(callback);
+    if (!callback) return;
+    AddClip<EventClip>(*director, *timeline->CreateTrack<EventTrack>("event"), start, 1).prototype.func = std::move(callback);
 }
 
 void DynamicTimeline::RegisterEndAction(Callback<void()> action)

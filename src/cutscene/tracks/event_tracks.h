@@ -51,15 +51,6 @@ public:
     void OnPlay(Playable, const FrameData&) override { func(); }
 };
 
-class EventClip : public ClipOf<EventPlayable, Can::Nothing>
-{
-public:
-    Callback<void()> func;
-
-    static void Describe(TypeBuilder<EventClip>& t);
-
-protected:
-    void Fill(EventPlayable& behaviour, PlayableGraph) override { behaviour.func = func; }
-};
+using EventClip = SimpleClip<"Draxen.Timeline.EventClip", EventPlayable, Can::Nothing>;
 
 }
