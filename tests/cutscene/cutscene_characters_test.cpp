@@ -4,7 +4,9 @@
 #include "character/model/model_view.h"
 #include "character/render/shader_view.h"
 #include "entities/player/entity_main_player.h"
+#include "host/animation/animation_clip.h"
 #include "host/animation/animator.h"
+#include "host/animation/timeline/timeline_tracks.h"
 #include "host/render/skinned_mesh_renderer.h"
 
 using namespace Draxen;
@@ -53,6 +55,25 @@ TEST_ALONE(CutsceneCharacters, ARebuiltCharacterIsTakenOver)
     EXPECT_EQ(model->parent(), home);
     EXPECT_EQ(model->position(), AppFacade::me()->positionAgent->position());
     EXPECT_TRUE(view->animatorView()->enableController);
+}
+
+TEST_ALONE(CutsceneCharacters, WhoHasLostHisPartTakesHisOwnPoseAgain)
+{
+    const auto track = AddTrack("AnimationTrack");
+    Bind(track, Create<RefAsset>("RefInstanceAsset", R"({"bindType": 2, "bindName": "guest"})"));
+    AddClip(track, "AnimationClipAsset", 0, 9)->asset.As<AnimationClipAsset>()->clip = Create<AnimationClip>("AnimationClip", R"(
+        {"curves": [{"path": "Bip001", "member": "localPosition.y", "curve": {"keys": [{"time": 0, "value": 2}]}}]})");
+    const Ref<Animator> actor = AppFacade::me()->modelView->animator();
+    const Ref<Transform> hips = actor->transform().Find("Bip001");
+    Begin();
+    cut->SetDynamicRef("guest", &actor->gameObject());
+    PlayTo(0.2);
+    EXPECT_EQ(hips->localPosition().y, 2);
+    cut->SetDynamicRef("guest", GameObject::Create("other").Get());
+    PlayTo(0.4);
+    Destroy();
+    Play(0.1);
+    EXPECT_EQ(hips->localPosition().y, 0);
 }
 
 TEST_ALONE(CutsceneCharacters, ACopyOfThePlayerKeepsItsColoursWhenHeChangesHis)

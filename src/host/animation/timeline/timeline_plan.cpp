@@ -92,7 +92,9 @@ void TimelinePlan::PlaceMixer(Track& track, double time, double length) const
 
 void TimelinePlan::WritePose(Track& track, Ref<Object> bound) const
 {
-    track.output.animator = AnimationTrack::AnimatorOf(bound);
+    const Ref<Animator> animator = AnimationTrack::AnimatorOf(bound);
+    if (animator != track.output.animator) track.output.End();  // whoever has left the part takes his own pose
+    track.output.animator = animator;
     const RootPlace offset{track.animation->offsetPosition, track.animation->offsetRotation};
     for (const Clip& clip : track.clips) {
         const auto played = clip.isActive && clip.clip ? clip.clip->asset.As<AnimationClipAsset>() : nullptr;
