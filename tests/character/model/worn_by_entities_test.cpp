@@ -244,6 +244,7 @@ TEST_ALONE(FighterTest, ANewControllerTakesOverWeaponPostureAndListeners)
     EXPECT_EQ(view->GetPlayableControllerByType(Game::ANIMATOR_TYPE::WEAPON1), weapon);
     EXPECT_TRUE(fighter->CheckFloatingState());
     EXPECT_TRUE(view->forbidAnim()) << "or he would sit down in the air";
+    EXPECT_EQ(view->playableController->GetGoalState(0), "fly_idle");
     EXPECT_FALSE(view->playableController->OnChangeClipCallBack.empty());
 }
 

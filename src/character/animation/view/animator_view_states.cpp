@@ -135,6 +135,7 @@ static std::optional<int> PostureOf(const Entites::MovableEntity& entity)
     if (entity.isInDiving()) return AnimatorNames::DIVING_IDLE_HASH;
     if (entity.InDeadState()) return AnimatorNames::DIE_HASH;
     if (entity.isSwimming()) return AnimatorNames::ANIM_SWIM_HASH;
+    if (entity.CheckFloatingState()) return AnimatorNames::FLY_IDLE_HASH;
     return std::nullopt;
 }
 
