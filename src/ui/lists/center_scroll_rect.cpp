@@ -210,18 +210,17 @@ void CenterScaleScrollRect::OnContentMoved()
     ScaleItems();
 }
 
-/// Only those that have moved: scripts may scale them while the row rests. A layout places new ones after they were scaled.
+/// Only those that have come or moved: scripts may scale them while the row rests. A layout places new ones a frame later.
 void CenterScaleScrollRect::ScaleItems()
 {
     if (!contentRect || !viewRect) return;
     scaled.resize(contentRect->children().size());
     for (size_t i = 0; i < scaled.size(); ++i) {
         Transform* const item = contentRect->children()[i];
-        if (!item->gameObject().activeSelf()) continue;
         const float away = DistanceFromCentre(*item) / scaleDistance;
         const float scale = std::max(scaleMin, 1 - std::abs(away) * (axis == Axis::Horizontal ? 1 : scaleRate));
-        const std::pair now(Ref(item), scale);
-        if (std::exchange(scaled[i], now) != now) item->SetLocalScale(Vector3::One * scale);
+        const std::pair now(item->gameObject().activeSelf() ? Ref(item) : nullptr, scale);
+        if (std::exchange(scaled[i], now) != now && now.first) item->SetLocalScale(Vector3::One * scale);
     }
 }
 

@@ -395,7 +395,11 @@ TEST_F(ScrollViews, ARowComesToRestOnItsNearestItem)
     view->axis = CenterScrollRect::Axis::Horizontal, view->childSize = {100, 100}, view->inertia = false;
     view->onIndexChanged = Note();
     Step(), Step();
-    EXPECT_NEAR(view->contentRect->Child(4)->localScale().x, 0.8f, 0.001f) << "opened without an index";
+    Transform& item = *view->contentRect->Child(4);
+    EXPECT_NEAR(item.localScale().x, 0.8f, 0.001f) << "opened without an index";
+    item.SetLocalScale(Vector3::Zero), Step();
+    for (const bool isShown : {false, true}) item.gameObject().SetActive(isShown), Step();
+    EXPECT_NEAR(item.localScale().x, 0.8f, 0.001f) << "shown again after it has shrunk away";
     view->SetIndex(2);
     Step();
     for (const auto [way, index] : {std::pair{-160.0f, 3}, {20.0f, 3}, {900.0f, 0}}) {
