@@ -538,6 +538,12 @@ TEST_ALONE(EffectGame, LosesItsDyeWithTheClothesThatHadIt)
         colors.ApplyEffectColor();
         EXPECT_EQ(tint(), isWorn ? dye : authored);
     }
+    colors.SetEffectColor(color, names), colors.ApplyEffectColor();
+    me->modelView->bodyPartModel->ChangeModel(false, "body", 10004, 2, "", LODType::NoLod);
+    colors.SetEffectColor(std::nullopt, names), colors.ApplyEffectColor();
+    EXPECT_EQ(tint(), dye) << "until the next clothes have come";
+    Play(1);
+    EXPECT_EQ(tint(), authored);
 }
 
 TEST_ALONE(EffectGame, SwitchesMaterialsInTheInterfaceAndDestroysOnlyItsCopies)

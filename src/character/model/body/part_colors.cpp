@@ -199,14 +199,11 @@ void PartColors::SetEffectColor(const std::optional<EffectColor>& color, const s
 {
     effectColor = color;
     effectParticleNames = particleNames.value_or(NameList()).names;
-    if (!effectColor) TakeOffEffectColor();
-    for (const auto& [material, before] : std::exchange(dyedEffects, {})) {
-        if (material) RestoreEffectColors(*material, before);
-    }
 }
 
 void PartColors::ApplyEffectColor()
 {
+    TakeOffEffectColor();
     if (!effectColor || !part->modelObj || !part->skinnedMeshRenderer) return;
     for (const Ref<Material>& material : part->RuntimeMaterials()) SetEffectDyeColor(material.Get(), *effectColor);
 
@@ -215,12 +212,15 @@ void PartColors::ApplyEffectColor()
     for (const auto& effect : generator->GetAllEffects()) OnCanGetEffectTrans(effect.Get());
 }
 
-void PartColors::TakeOffEffectColor() const
+void PartColors::TakeOffEffectColor()
 {
     if (!part->ShowsLatestRequest()) return;
     for (const Ref<Material>& material : part->RuntimeMaterials()) {
         const Ref<Material> authored = part->modelView->shaderView->AssetOf(material);
         if (authored && Shaders::IsDyeEffectShader(*material->shader())) RestoreEffectColors(*material, *authored);
+    }
+    for (const auto& [material, before] : std::exchange(dyedEffects, {})) {
+        if (material) RestoreEffectColors(*material, before);
     }
 }
 

@@ -50,7 +50,7 @@ public:
     void ApplyBeardColor();
 
 private:
-    void TakeOffEffectColor() const;
+    void TakeOffEffectColor();
     void ApplyDecal(const std::vector<Ref<Material>>& materials);
 
     const Ref<AvatarPartModelLoader> part;
