@@ -125,7 +125,8 @@ void UIAvatar::SetAdditionalBloomActive(bool active)
     bloom.image->SetMaterial(bloom.material.Get());
     SwitchKeyword(*bloom.material, "_LOCAL_BLOOM", localBloom);
     bloom.image->SetEnabled(!isInHideMode);
-    PrepareBloom();  // a still, or one whose camera rests, isn't drawn soon
+    PrepareBloom();  // one whose camera rests isn't drawn soon
+    BeginSnapshot();
 }
 
 void UIAvatar::CreateBloomRT()

@@ -394,11 +394,16 @@ TEST_ALONE(Avatar, ItsGlowLiesOverThePicture)
     Play(FRAME);
     EXPECT_FALSE(glow());
 
-    avatar->isAvatarCameraActive = false;
+    avatar->SetStaticAvatarActive(true);
+    Play(1);
     AppFacade::qualityManager->OnApplyBloomQuality({}, true);
     AppFacade::qualityManager->onQualityChanged.Raise();
     ASSERT_TRUE(glow());
     EXPECT_EQ(glow()->gameObject().rectTransform()->rect().size(), (Vector2{200, 300}));
+    RecordingDevice::Get().keptFrames = 100;
+    Play(1);
+    const auto lit = glow()->gameObject().GetComponent<RawImage>()->material()->GetTexture("_BloomTexLocal");
+    EXPECT_FALSE(RecordingDevice::Get().Draws({.target = lit->name}).empty()) << "a still is taken anew";
 }
 
 TEST_ALONE(Avatar, EffectsReachItsMaterialsAndPicture)
