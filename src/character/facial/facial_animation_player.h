@@ -57,7 +57,7 @@ public:
     void SetRestoringTime(float time) { restoringTime_ = time > 0 ? time : 0.1f; }
 
     bool dataValid() const { return clip.valid(); }
-    const void* data() const { return clip.data.get(); }  // tells one loaded clip from another
+    std::shared_ptr<const void> data() const { return clip.data; }  // tells one loaded clip from another
     bool isPlaying() const { return playing && dataValid(); }
     bool isPause() const { return paused && dataValid(); }
     bool isRestoring() const { return isPlaying() && sampleTime() > animLength(); }  // never while it loops

@@ -55,8 +55,8 @@ protected:
 private:
     bool isOwn() const;  // it still shows what this has loaded
 
-    int playedIndex = -1;        // of the input whose animation it has loaded
-    const void* data = nullptr;  // of that animation
+    int playedIndex = -1;              // of the input whose animation it has loaded
+    std::shared_ptr<const void> data;  // of that animation
 };
 
 }
