@@ -107,24 +107,15 @@ bool FacialAnimationComponent::IsMeshValid() const
 void FacialAnimationComponent::AddSkin(SkinnedMeshRenderer* skin)
 {
     if (!skin || !skin->sharedMesh || !targetRender || !targetRender->sharedMesh) return;
-    const Mesh& face = *targetRender->sharedMesh;
-    std::vector<int> shapes(face.blendShapes.size(), -1);
-    int own = 0;
-    for (const auto& shape : skin->sharedMesh->blendShapes) {
-        if (const int followed = face.FindBlendShape(shape.name); followed >= 0) shapes[static_cast<size_t>(followed)] = own;
-        ++own;
-    }
+    std::vector<int> shapes;
+    for (const auto& shape : targetRender->sharedMesh->blendShapes)
+        shapes.push_back(skin->sharedMesh->FindBlendShape(shape.name));
     skins.push_back({skin, std::move(shapes)});
 }
 
 void FacialAnimationComponent::AddChannelScale(int channel, float scale)
 {
     if (channel >= 0 && channel < ChannelCount) channelScales[static_cast<size_t>(channel)] = scale;
-}
-
-void FacialAnimationComponent::UpdateBlendShape(int channel, float weight)
-{
-    FadeinBlendShape(channel, weight, 1);
 }
 
 /// The weight that is shown holds the face's own share already, so only the target is scaled.
@@ -164,12 +155,6 @@ void FacialAnimationComponent::SetEyeRotateOffset(Transform* center, Vector3 off
     if (!center || (offset == Vector3() && !eye.offsetCenter)) return;
     eye.offsetCenter = center;
     eye.offset = offset;
-}
-
-void FacialAnimationComponent::RotateEyes(const Quaternion& left, const Quaternion& right)
-{
-    leftEye.Rotate(left);
-    rightEye.Rotate(right);
 }
 
 void FacialAnimationComponent::RotateEyesAdditively(const Quaternion& left, const Quaternion& right)

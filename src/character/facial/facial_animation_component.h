@@ -39,8 +39,8 @@ public:
     void SetEyesDefaultRotation(const Quaternion& left, const Quaternion& right);
     void SetEyeRotateOffset(Transform* center, Vector3 offset, bool isLeft);
 
-    void UpdateBlendShape(int channel, float weight) override;
-    void RotateEyes(const Quaternion& left, const Quaternion& right) override;
+    void UpdateBlendShape(int channel, float weight) override { FadeinBlendShape(channel, weight, 1); }
+    void RotateEyes(const Quaternion& left, const Quaternion& right) override { leftEye.Rotate(left), rightEye.Rotate(right); }
     void RotateEyesAdditively(const Quaternion& left, const Quaternion& right) override;
     void FadeoutBlendShape(int channel, float fraction) override { FadeinBlendShape(channel, 0, fraction); }
     void FadeoutEyes(float fraction) override;

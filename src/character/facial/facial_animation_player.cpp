@@ -66,6 +66,13 @@ void FacialAnimationPlayer::Stop()
     startTime = Time::time - (animLength() + JustPastTheEnd) / speed_;
 }
 
+void FacialAnimationPlayer::Rest()
+{
+    if (!dataValid()) clip.data = std::make_shared<const std::vector<InnerPlayData>>();  // over at once
+    playing = moved != 0;
+    Stop();
+}
+
 void FacialAnimationPlayer::Pause()
 {
     if (isPlaying()) paused = true;

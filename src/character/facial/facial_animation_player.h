@@ -44,6 +44,7 @@ public:
 
     void Play(float clipIn, float speed);  // `clipIn` is a fraction of the clip
     void Stop();                           // the stop mode takes over in the next update
+    void Rest();                           // likewise, also after samples without `Play` or a load that has failed
     void Pause();
     void Resume();
     void FreezeSpecificFrame(float frameTime);

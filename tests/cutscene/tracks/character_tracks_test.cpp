@@ -428,8 +428,12 @@ TEST_ALONE(CharacterTracks, FacesPlayTheAnimationsOfTheBanks)
         Play(0.1);
         EXPECT_GT(face->GetBlendShapeWeight(0), 50) << part;
         Destroy();
+        Begin();
+        Play(FRAME);
+        cut->Pause();
         Play(3);
-        EXPECT_EQ(face->GetBlendShapeWeight(0), 0) << part;
+        EXPECT_EQ(face->GetBlendShapeWeight(0), 0) << part << " before the first word of the next cutscene";
+        Destroy();
     }
     look->PlayBlinkOnce();
     const auto player = view->facialAnimationComponent->GetPlayer(FacialAnimation::MaskType::All);

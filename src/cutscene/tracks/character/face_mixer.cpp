@@ -35,8 +35,7 @@ void FaceMixer::Sample(Playable node)
 {
     const auto face = player();
     if (!face) return;
-    if (!std::exchange(component->isInCutscene, true) && !isOwn())
-        face->Load(FacialAnimation::PlayData());         // the game's last animation is over
+    if (!std::exchange(component->isInCutscene, true) && !isOwn()) face->Rest();  // the game's last animation is over
     component->SetMask(FacialAnimation::MaskType::All);  // a clip for a part of the face may have left its own mask
     int chosen = -1;
     for (const auto& input : Inputs<FaceBehaviour>(node)) {
@@ -60,7 +59,7 @@ void FaceMixer::Sample(Playable node)
 void FaceMixer::Release()
 {
     Undo();
-    if (isOwn()) player()->Play(1, 1);  // it leaves the face as at any animation's end
+    if (isOwn()) player()->Rest();
     component = nullptr;
 }
 
