@@ -427,6 +427,7 @@ TEST_ALONE(CharacterTracks, FacesPlayTheAnimationsOfTheBanks)
         cut->Pause();
         Play(0.1);
         EXPECT_GT(face->GetBlendShapeWeight(0), 50) << part;
+        cut->RebuildPlayer();
         Destroy();
         Begin();
         Play(FRAME);

@@ -63,11 +63,4 @@ void FaceMixer::Release()
     component = nullptr;
 }
 
-void FaceMixer::OnGraphStop(Playable node)
-{
-    Undo();
-    const auto director = DirectorOf(node.graph());
-    if (!director || director->state() == PlayState::Stopped) Release();  // else it is only made anew
-}
-
 }

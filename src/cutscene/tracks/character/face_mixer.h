@@ -37,7 +37,7 @@ class FaceMixer : public FrameEffect
 public:
     static float LoopedTime(float time, float length, float loopOffset);
 
-    void OnGraphStop(Playable node) override;
+    void OnGraphStop(Playable) override { Release(); }
 
 protected:
     void Undo() override
