@@ -550,6 +550,11 @@ TEST_ALONE(CharacterTracks, WhoTakesAPlaceInTheTeamGetsItsPartAndNotWhoeverGetsT
     Begin();
     Play(0.2);
     EXPECT_EQ(hasPart("Nell"), 4);
+    for (const std::string look : {"dog", "neighbour"}) {
+        Run("local looks = require 'game.looks' member.entity.modelView:ChangeModel(looks.record(looks.find('" + look + "')))");
+        Play(2);
+    }
+    EXPECT_EQ(hasPart("Nell"), 4) << "in her own shape again";
     Run("member:remove() member = {}");
     Play(0.2);
     Run("join('Jo')");

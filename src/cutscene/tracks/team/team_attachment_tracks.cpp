@@ -183,11 +183,11 @@ public:
 
     void ProcessFrame(Playable, const FrameData&, Object*) override
     {
-        if (gameParent) return;
-        gameParent = place.Find();
-        if (!gameParent || !gameEffect) return;
+        const Ref<Transform> node = place.Find();
+        if (!node || !gameEffect) return;
         Transform& effect = gameEffect->transform();
-        if (gameParent.Get() != &effect) effect.SetParent(gameParent.Get());
+        if (std::exchange(gameParent, node) == node && effect.IsChildOf(*node)) return;
+        if (node.Get() != &effect) effect.SetParent(node.Get());
         pose.ApplyTo(effect);
     }
 
