@@ -564,6 +564,10 @@ TEST_ALONE(CharacterTracks, WhoTakesAPlaceInTheTeamGetsItsPartAndNotWhoeverGetsT
     Play(2);
     EXPECT_EQ(hasPart("Rose"), 4);
     EXPECT_EQ(hasPart("Jo"), 0);
+    Destroy();
+    Run("member:remove()");
+    Play(0.2);
+    EXPECT_TRUE(GameObject::Find("root/sword")) << "it is the scene's";
 }
 
 TEST_ALONE(CharacterTracks, ANodeThatIsItsOwnEffectKeepsItsParent)

@@ -2,6 +2,8 @@
 
 #include "app/app_facade.h"
 #include "app/common_interface.h"
+#include "character/model/body/physique_model_loader.h"
+#include "character/model/model_view.h"
 #include "character/render/drawers/hair_depth_drawer.h"
 #include "core/text.h"
 #include "cutscene/cutscene_initializer.h"
@@ -47,7 +49,7 @@ public:
         if (replaceEntity && !replaceEntity->modelRoot) replaceEntity = nullptr;
         const bool isOther = replaceEntity && parts.HaveChanged(replaceEntity->modelRoot->gameObject());
         if (replaceEntity && shownSince == recoveries && !isOther) return;
-        if (!replaceEntity || isOther) EnableHairDepth();  // of one that has left the team or changed
+        EnableHairDepth();  // of one that may have left the team or changed
         if (!replaceEntity) replaceEntity = cmdLua("getTeamModelEntity", posIndex).OrDefault<Ref<Entites::Entity>>();
         if (!replaceEntity || !node.IsValid()) return;
         if (materialPath.empty()) return Restore();
@@ -61,27 +63,23 @@ public:
 protected:
     void Undo() override
     {
-        if (hairs || mat) Restore();
+        if (!hairs.empty() || mat) Restore();
     }
 
 private:
     void DisableHairDepth()
     {
-        if (hairs) return;
-        hairs.emplace();
         std::vector<Ref<Game::HairDepthDrawer>> found;
         if (replaceEntity->modelRoot) replaceEntity->modelRoot->gameObject().Collect(found);
         for (const auto& hair : found) {
-            hairs->emplace_back().Borrow(hair);
+            hairs.emplace_back().Borrow(hair);
             hair->SetEnabled(false);
         }
     }
 
     void EnableHairDepth()
     {
-        if (!hairs) return;
-        for (Loan<HairDepth>& hair : *hairs) hair.GiveBack();
-        hairs.reset();
+        for (Loan<HairDepth>& hair : std::exchange(hairs, {})) hair.GiveBack();
     }
 
     void Restore()
@@ -97,7 +95,7 @@ private:
     Ref<Entites::Entity> replaceEntity;
     TeamModelParts parts;
     Ref<Material> mat;
-    std::optional<std::vector<Loan<HairDepth>>> hairs;  // those that it has disabled
+    std::vector<Loan<HairDepth>> hairs;  // those that it has disabled
 
     // Of all clips: one that ends also takes off what another has put on the same model.
     inline static int recoveries = 0;
@@ -129,6 +127,16 @@ struct TeamModelBindFields {
     }
 };
 
+/// Where an object of the scene was before somebody holds it. If that place has gone, the object ends with the holder's body.
+struct PlaceBeforeHeld : PlaceInScene {
+    static void Restore(const Thing& held, const Parent& home)
+    {
+        if (!held || !held->gameObject().InParents<Game::ModelView>(true) || (!home.node && !home.scene)) return;
+        held->SetParent(nullptr);
+        PlaceInScene::Restore(held, home);
+    }
+};
+
 class TeamModelBindBehaviour : public PlayableBehaviour,
                                public TeamModelBindFields,
                                public ILuaCutsceneCmd,
@@ -146,8 +154,12 @@ public:
 
         Transform& model = parentObj->transform();
         const Ref<Transform> node = model.Find(bindToObjectName);
-        if (!node && cutscene && target->parent() == &model) cutscene->MoveUnderRoot(*target);  // the body that held it has left
         if (!node || target->parent() == node.Get()) return;
+        if (const auto holder = parentObj->InParents<Game::ModelView>()) {  // who may leave long after the cutscene
+            Loan<PlaceBeforeHeld> place;
+            place.Borrow(target);
+            holder->physiqueModel->eventSkeletonUnload.Add([place]() mutable { place.GiveBack(); });
+        }
         if (cutscene) cutscene->RememberHome(*target);  // for a model that ends with it
         target->SetParent(node.Get());
         LocalPose{offset, rotation, scale}.ApplyTo(*target);
