@@ -73,9 +73,6 @@ void CutsceneManager::DestroyCutscene(Cutscene cutscene)
     std::erase(animateCameraList, cutscene);
     UnsetEnvironment();
     cutscene->Dispose();
-    for (const Cutscene& other : std::vector(cutsceneList)) {  // what this one has held or hidden is in the scene again
-        if (other->initializer) other->initializer->ReBindRefInstance();
-    }
 }
 
 void CutsceneManager::InitEnvironment()

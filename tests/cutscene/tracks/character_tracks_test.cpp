@@ -269,14 +269,6 @@ TEST_ALONE(CharacterTracks, WhatIsBoundToTheRootStaysThereUntilItEnds)
     At(0.5), At(2);
     cut->RebuildPlayer();
     EXPECT_EQ(sword->parent(), cut->cutsceneRoot().Get());
-    const auto first = cut;
-    Load();
-    cut->Preload();
-    AppFacade::cutsceneManager->DestroyCutscene(first);
-    EXPECT_EQ(sword->parent(), home);
-    cut->Play();
-    At(0.5);
-    EXPECT_EQ(sword->parent(), cut->cutsceneRoot().Get()) << "a cutscene that was prepared while another held it";
     Destroy();
     EXPECT_EQ(sword->parent(), home);
 }
