@@ -86,16 +86,21 @@ struct PlaceInScene {
     }
 };
 
-/// Where an object stands below its parent, while animations may move it.
+/// Where an object stands below its parent, while animations may move it. Below another one, as in a saddle, it stays as it is.
 struct LocalPlace {
     using Thing = Ref<Transform>;
+    struct Place {
+        Ref<Transform> parent;
+        Vector3 position;
+        Quaternion rotation;
+    };
 
-    static std::pair<Vector3, Quaternion> Read(const Thing& node) { return {node->localPosition(), node->localRotation()}; }
-    static void Restore(const Thing& node, const std::pair<Vector3, Quaternion>& before)
+    static Place Read(const Thing& node) { return {node->parent(), node->localPosition(), node->localRotation()}; }
+    static void Restore(const Thing& node, const Place& before)
     {
-        if (!node) return;
-        node->SetLocalPosition(before.first);
-        node->SetLocalRotation(before.second);
+        if (!node || node->parent() != before.parent.Get()) return;
+        node->SetLocalPosition(before.position);
+        node->SetLocalRotation(before.rotation);
     }
 };
 
