@@ -20,7 +20,7 @@ void UIOutline::SetParams()
 {
     if (!graphic()) return;
     const Ref<Material> material = graphic()->material();
-    if (std::exchange(readFrom, material) == material) {
+    if (std::exchange(hasInitParams, true)) {
         material->SetColor("_OutlineColor", OutlineColor);
         material->SetFloat("_OutlineWidth", OutlineWidth);
     } else {
@@ -79,7 +79,7 @@ void Expand(std::span<UiVertex, 3> corners, float width)
 
 void UIOutline::ModifyMesh(VertexStream& mesh)
 {
-    if (Canvas* const canvas = readFrom ? graphic()->canvas() : nullptr)
+    if (Canvas* const canvas = hasInitParams ? graphic()->canvas() : nullptr)
         canvas->extraChannels |= CanvasChannels::TexCoord1 | CanvasChannels::TexCoord2;
     static std::vector<UiVertex> corners;
     mesh.ReadTriangles(corners);
@@ -93,7 +93,7 @@ void UIOutline::Describe(TypeBuilder<UIOutline>& t)
     t.Name("Host.UI.UIOutline").Base<MeshEffect>();
     t.Saved("OutlineColor", &UIOutline::OutlineColor);
     t.Saved("OutlineWidth", &UIOutline::OutlineWidth);
-    t.Method<Access::None>("OnShelved", [](UIOutline& outline) { outline.readFrom = nullptr; });
+    t.Method<Access::None>("OnShelved", [](UIOutline& outline) { outline.hasInitParams = false; });
 }
 
 static const Registered<UIOutline> registered;

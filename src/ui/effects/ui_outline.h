@@ -14,7 +14,7 @@ public:
     Color OutlineColor = Color::White;
     float OutlineWidth = 0;  // units of the canvas
 
-    /// The first call for a material takes the values from there, later ones write them there.
+    /// The first call takes the values from the material, later ones write them there.
     void SetParams();
     void ModifyMesh(VertexStream& mesh) override;
 
@@ -24,7 +24,7 @@ protected:
     void Start() override;
 
 private:
-    Ref<Material> readFrom;
+    bool hasInitParams = false;
 };
 
 }

@@ -199,10 +199,10 @@ void UIGodRayShadow::SetOnBoth(PropertyId id, const Vector4& value)
 
 void UIGodRayShadow::UpdatePos()
 {
-    if (transform().localToWorld() == place && LitCanvas::Size() == resolution) return;
-    place = transform().localToWorld();  // a window that unfolds around it doesn't move it
+    const std::pair now(transform().position(), transform().worldScale());  // of a window that unfolds
+    if (std::exchange(place, now) == now && LitCanvas::Size() == resolution) return;
     resolution = LitCanvas::Size();
-    SetOnBoth("_Rect"_id, {place(0, 3), place(1, 3), place(2, 3), 0});
+    SetOnBoth("_Rect"_id, {now.first.x, now.first.y, now.first.z, 0});
     updateRect = true;
 }
 

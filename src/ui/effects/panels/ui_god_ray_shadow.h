@@ -62,7 +62,8 @@ private:
     Ref<Material> renderMat;            // of the rays
     Ref<Mesh> ownMesh;
     int lightId = UIGodrayRender::NoVolume, shadowId = UIGodrayRender::NoVolume;
-    Matrix4 matrix, place;  // of the volumes, and its own when they were updated
+    Matrix4 matrix;                     // of the volumes
+    std::pair<Vector3, Vector3> place;  // its position and size when they were updated
     Vector2 resolution, textureScale{1, 1};
     bool updateRect = false;
 };
