@@ -43,12 +43,12 @@ bool ModelView::SetNPCCombineDefaultModel(ViewInfoEntity& viewInfo)
     const bool result = DoChangeModel(viewInfo);
 
     CreateNPCCombineView().SetPartCombineNPCProperty(key, !makeUp);
+    if (!parts->hairColor && hairPartModel)
+        hairPartModel->SetHairColor(npcCombineView->GetHairColorByCurNPCData(npc.Get()), {}, {});
     if (!shaderView->IsSetSkinColorMarker()) SetSkinColorInner(npc->skinColor, npc->skinSpecIntensity);
     SetNPCEyeballMaterials();
     if (makeUp) ChangeNPCFaceAlbedoTex(modelId, subId, makeUp->albedoTexId, makeUp->eyebrowId, makeUp->eyebrowColor);
     SetNPCFaceMaterials();
-    if (!parts->hairColor && hairPartModel)
-        hairPartModel->SetHairColor(npcCombineView->GetHairColorByCurNPCData(npc.Get()), {}, {});
     UpdateNPCEyeballFacialAnimationRotateOffset();
     OnFaceBoneChange();
     UpdateCombineNPCBodyAdditionBone();

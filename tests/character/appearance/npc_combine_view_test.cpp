@@ -115,6 +115,11 @@ TEST_ALONE(NpcTest, ATransparentNpcShowsTheTexturesThatArrive)
     EXPECT_EQ(TextureName(parted->GetFacePartSkinnedMeshRenderer()->sharedMaterial(), "_MainTex"), "10004_10000_npcmakeup_1");
     EXPECT_EQ(TextureName(parted->GetFacePartSkinnedMeshRenderer()->sharedMaterial(), "_BumpMap"), "10004_10000_head_n_lod");
     EXPECT_EQ(parted->eyeballPartModel->skinnedMeshRenderer->sharedMaterial()->GetVector("_CombinedProps0").x, 0.8f);
+
+    parted->forceSyncLoad = true;
+    parted->ChangeModel(record.Get());
+    const Vector4 dye = parted->hairPartModel->skinnedMeshRenderer->sharedMaterial()->GetVector("_DyeColor0");
+    EXPECT_EQ(dye.XYZ(), (Vector3{0, 1, 1})) << "also in the call that dresses him again";
 }
 
 TEST_ALONE(NpcTest, ScriptsReadTheColorsOfARecord)
