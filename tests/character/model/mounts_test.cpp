@@ -149,6 +149,13 @@ TEST_ALONE(AttachmentTest, AMountHidesWithoutItsRiderAndTakesHimBackFromAnAddon)
     Settle(model);
     Play(0.2);
     EXPECT_TRUE(IsDrawn(model->GetAddonTrans(0))) << "the next mount shows with all that it carries";
+    model->ChangeRideFly(nullptr);
+    Settle(model);
+    model->ChangeRideFly(&*record->rideFlyInfo);
+    model->SetRideFlyVisible(false);
+    Settle(model);
+    EXPECT_FALSE(IsDrawn(model->GetFlyRideTransform())) << "hidden while it was loading";
+    model->SetRideFlyVisible(true);
 
     const Transform& rider = *model->physiqueModel->rider();
     const Ref<Transform> saddle = rider.parent();

@@ -171,7 +171,7 @@ void RideFlyModelLoader::ReplaceWith(std::vector<Held<Task>> next, std::optional
     if (!models.empty() || nextStack) eventVehicleUnload.Raise();
     renderers.clear();
     SetClothColliders({});
-    vehicleVisible = true;
+    if (!models.empty()) vehicleVisible = true;  // else scripts may have hidden the next one already
     stackRideInfo = std::move(nextStack);
     const std::vector<Held<Task>> leaving = std::exchange(models, std::move(next));
     if (const Placed was = std::exchange(placed, Placed::Nothing); was != Placed::Nothing)
