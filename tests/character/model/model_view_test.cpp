@@ -77,6 +77,11 @@ TEST_ALONE(ModelTest, OneRecordGivesOneModelHoweverItIsLoaded)
     NoteEvents(*atOnce, atOnceNotes);
     later->ChangeModel(Person(2, 2).Get());
     EXPECT_FALSE(later->isVisible());
+    for (int frame = 0; frame < 60; ++frame) {
+        Play(FRAME);
+        for (const auto& part : ComponentsBelow<Renderer>(later->gameObject(), Search::Active))
+            EXPECT_TRUE(later->isVisible()) << part->name() << " shows before it has a skeleton";
+    }
     Settle(later);
     atOnce->ChangeModel(Person(2, 2).Get());
 

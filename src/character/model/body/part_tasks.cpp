@@ -80,7 +80,7 @@ void CreatePartModelTask::Clone(const Ref<GameObject>& source, Transform* under,
 
 void CreatePartModelTask::OnInstantiated(Ref<GameObject> instance)
 {
-    instanceObj = instance;
+    (instanceObj = instance)->SetActive(false);  // it would be drawn where its template lies
     for (const auto& renderer : ComponentsBelow<SkinnedMeshRenderer>(*ownerTask->modelObj, Search::Active)) {
         if (IsClothSimObject(renderer) && PartCloth::enableSoftCloth())
             Clone(&renderer->gameObject(), &instance->transform(), &CreatePartModelTask::OnSimObjInstantiated);
