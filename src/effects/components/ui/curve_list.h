@@ -28,6 +28,7 @@ public:
     static void Describe(TypeBuilder<CurveList>& t);
 
 protected:
+    void Start() override { Init(); }
     void Update() override;
 
 private:
