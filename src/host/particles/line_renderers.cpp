@@ -168,7 +168,7 @@ void TrailRenderer::OnEnable()
 void TrailRenderer::OnDisable()
 {
     std::erase(all, this);
-    if (time != Mathx::Infinity) points.clear();  // what never fades is seen again with its object
+    points.clear();
     Renderer::OnDisable();
 }
 

@@ -378,9 +378,6 @@ TEST_F(ComponentTest, APolylineLiftsItsPen)
     Play(0.4f);
     EXPECT_EQ(line->transform().position(), (Vector3{0, 5, 0}));
     EXPECT_EQ(line->mat->GetFloat("_Intensity"), 2);
-    line->gameObject().SetActive(false);
-    line->gameObject().SetActive(true);
-    EXPECT_GT(trail->bounds().size().x, 9) << "what was drawn is seen again when it is shown again";
 
     const auto copy = objects.emplace_back(Instantiate(&line->gameObject()))->GetComponent<Utility::PolylineRender>();
     copy->color = Color::Red;

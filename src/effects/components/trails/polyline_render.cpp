@@ -57,7 +57,6 @@ void PolylineRender::Update()
         if (transform().position() != next.pos || (didEmit && !emits)) return;  // the trail looks once a frame
     } else {
         transform().SetPosition(next.pos);
-        trailRenderer->Clear();
         trailRenderer->SetEnabled(true);
     }
     points.pop_front();
