@@ -35,7 +35,10 @@ void CameraView::EnterPhotographMode(const LuaJitArrAccess* value)
     InitPhotographCameraParams(value, index);
     isInPhotographMode = true;
     curCameraView = view;
-    if (enterType == PhotographEnterType::AutoShotMode || enterType == PhotographEnterType::ScreenShow) return AttachGyro();
+    if (enterType == PhotographEnterType::AutoShotMode || enterType == PhotographEnterType::ScreenShow) {
+        if (view == CameraViewType::FPD) AttachGyro();
+        return;
+    }
     if (enterType == PhotographEnterType::FishMode) return UpdateTPDCameraSlider();
 
     if (view == CameraViewType::TPD) EnterTPDModelAnimation();

@@ -14,6 +14,7 @@
 #include "host/render/light.h"
 #include "host/render/materials/shader_globals.h"
 #include "host/ui/image.h"
+#include "render/environment/clouds/cloud_render_pipeline.h"
 #include "render/owned_resources.h"
 #include "render/property_id.h"
 #include "render/quality/quality_manager.h"
@@ -112,7 +113,8 @@ void UIAvatar::OnClear()
 
 void UIAvatar::OnDestroy()
 {
-    HideUIAvatarCloud();
+    if (avatarCamera_ && CloudRenderPipeline::UIAvatarTargetCamera == avatarCamera_)
+        HideUIAvatarCloud();  // else another has them
     OnClear();
     getRideFootBottomOffset = nullptr;
     if (modelView_) modelView_->eventPlayFootstepsInUI = nullptr;

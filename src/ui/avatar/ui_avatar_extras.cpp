@@ -37,7 +37,10 @@ using DZ::Utils::GameLog;
 
 void UIAvatar::SetPostProcess(std::string_view profilePath, bool additionalBloomOn)
 {
-    if (profilePath.empty()) return EndPostProcess();
+    if (profilePath.empty()) {
+        EndPostProcess();
+        return BeginSnapshot();
+    }
     if (!avatarCamera_) return;
     usePostProcess = true;
     ppl = ComponentEx::GetOrAddComponent<PostProcessLayer>(*avatarCamera_);
@@ -60,6 +63,7 @@ void UIAvatar::SetPostProcess(std::string_view profilePath, bool additionalBloom
         targets.postProcess = CreatePostProcessTarget(targets.color);
         SetTargetBuffers(targets.color, targets.depth);
         ShowLiveTarget();
+        BeginSnapshot();
     }
     if (!additionalBloomOn) return;
     OnBloomQualityChanged();

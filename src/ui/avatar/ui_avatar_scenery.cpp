@@ -145,11 +145,9 @@ void UIAvatar::ShowUIAvatarCloud()
     CloudRenderPipeline::ShowUIAvatarCloud(avatarCamera_.Get());
 }
 
-/// Another avatar may have them by now.
 void UIAvatar::HideUIAvatarCloud()
 {
-    if (avatarCamera_ && CloudRenderPipeline::UIAvatarTargetCamera == avatarCamera_)
-        CloudRenderPipeline::ShowUIAvatarCloud(nullptr);
+    CloudRenderPipeline::ShowUIAvatarCloud(nullptr);
 }
 
 }
