@@ -55,10 +55,12 @@ TEST_ALONE(FighterTest, WingsUnfoldAndThenLetHimMove)
     std::string notes;
     fighter->actionChangeFlyMode = [&](bool on) { notes += on ? "up " : "down "; };
     fighter->eventVehicleTaskFinished = [&](bool isSingle) { notes += isSingle ? "single " : "none "; };
+    Change();
     fighter->flyForbidMove = true;
     RideFlyInfo& wings = record->rideFlyInfo.emplace();
     wings.modelId = Wings, wings.modelScale = 2, wings.isWing = true;
     wings.hangData.emplace().attachHp = "HP_back";
+    fighter->ChangeSwimState(true, true, false, 0);  // he is still on his way into the water
     Change();
 
     const auto node = model->GetFlyRideTransform();
@@ -68,6 +70,8 @@ TEST_ALONE(FighterTest, WingsUnfoldAndThenLetHimMove)
     EXPECT_TRUE(fighter->flyForbidMove);
     Play(0.5);
     EXPECT_FALSE(fighter->flyForbidMove);
+    EXPECT_EQ(model->animatorView()->GetCurStateClipName(0), "10004_hover");
+    fighter->ChangeSwimState(false, false, false, 0);
     model->ChangeRideFly(nullptr);
     Settle(model);
     EXPECT_EQ(notes, "up single down none ");
@@ -110,7 +114,7 @@ TEST_ALONE(FighterTest, ASwimmerSitsDownOnEveryMountAndTheDeadOnceTheyAreRevived
         Change();
     };
     Change();
-    fighter->ChangeSwimState(true, false, false, 0);
+    fighter->ChangeSwimState(true, true, false, 0);
     for (const float scale : {1.0f, 2.0f}) {
         mount(scale, "");
         EXPECT_EQ(pose(), "10004_ride");

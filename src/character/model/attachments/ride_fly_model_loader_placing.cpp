@@ -159,6 +159,7 @@ void RideFlyModelLoader::StartRiding(CombatEntity& rider, const Transform& seat)
         rider.ChangeWeaponState(1, false);
     }
     rider.SetAnimatorTrigger(AnimatorView::RIDE_END_HASH, false);
+    rider.SetAnimatorTrigger(AnimatorView::ANIM_SWIM_ENTER_TRIGGER, false);  // it may still wait, as for an outer action
     rider.StopOuterAction();
     if (!rider.InDeadState()) rider.ForcePlayAnimation(RiderPose(rider), 0, 0);
     modelView->ManualUpdateAnimator();  // so that no frame shows him standing on it
@@ -270,6 +271,7 @@ void RideFlyModelLoader::StartFlying(CombatEntity& flier, const Held<Task>& wing
         return;
     }
     flier.StopOuterAction();
+    flier.SetAnimatorTrigger(AnimatorView::ANIM_SWIM_ENTER_TRIGGER, false);
     if (flier.isSwimming()) flier.LockPose(PoseLock::Swim, false);
     if (idle.empty() && !wings->info.noStartAnim) {
         Routines::Stop(flyStartRoutine);
