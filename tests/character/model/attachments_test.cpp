@@ -410,8 +410,10 @@ TEST_ALONE(AttachmentTest, AFloatingDecorationWaitsThenTrailsAndIsNeverLeftFarBe
     record->decorationInfo[0].hangData->hangOnRoot = 1;
     record->decorationInfo[0].hangData->offset = {0.5f, 1, 0};
     const auto model = NewModel();
+    model->modelRoot->SetPosition({20, 0, 0});
     Change(model, record);
     const Transform& node = model->GetAllFloatDecoration().at(0)->transform();
+    EXPECT_EQ(node.position(), (Vector3{20.5f, 1, 0})) << "at once";
     const auto lagAfter = [&](Vector3 ownerPos, float seconds) {
         model->modelRoot->SetPosition(ownerPos);
         Play(seconds);

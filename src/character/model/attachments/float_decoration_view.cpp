@@ -19,6 +19,7 @@ void FloatDecorationView::Init(ModelView* owner, Vector3 offsetFromBone, Transfo
     boneTrans = bone;
     aniInited = false;
     rideState = modelView->isInRide;
+    ForceUpdatePosition();
 }
 
 bool FloatDecorationView::HasOwner() const
