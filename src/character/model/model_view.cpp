@@ -138,10 +138,7 @@ void ModelView::DestroyBodyViews()
 
 void ModelView::OnDestroy()
 {
-    const int id = instanceId();
-    if (AppFacade::instanceSortManager) AppFacade::instanceSortManager->UnregistSortData(id);
-    if (AppFacade::shadowManager) AppFacade::shadowManager->UnregisteShadowModel(id);
-    if (AppFacade::characterComponentManager) AppFacade::characterComponentManager->UnregistSkeletonScale(id);
+    LeaveWorld();
     effectGeneratorId = 0;
     if (AppFacade::entityLodMgr) AppFacade::entityLodMgr->UnregisterEntity(this);
     if (const auto stopped = std::exchange(queue, nullptr)) {
