@@ -190,6 +190,12 @@ TEST_ALONE(HeadText, FadesWithItsGroupsAndItsPlate)
     Play(FRAME);
     EXPECT_NEAR(UploadedAlpha(own), 0.2f, 0.001f) << "the next owner's is as bright as this one's was";
     outer->SetAlpha(1);
+    outer->gameObject().SetActive(true);
+    text->gameObject().SetActive(false);
+    text->transform().SetParent(&outer->transform());
+    text->gameObject().SetActive(true);
+    Play(FRAME);
+    EXPECT_NEAR(UploadedAlpha(own), 0.5f, 0.001f) << "moved out of its group while it was hidden";
 
     text->SetAlpha(0.5f);
     text->transform().SetParent(nullptr);

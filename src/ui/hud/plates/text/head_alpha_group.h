@@ -26,6 +26,7 @@ public:
 
 protected:
     void Awake() override;
+    void OnEnable() override { OnParentChanged(); }  // which it isn't told while it is hidden
     void OnDestroy() override;
     void OnParentChanged() override { SetParentGroup(Above(transform())); }
 

@@ -27,7 +27,6 @@ void HeadTextMesh::Awake()
     meshRenderer->SetSharedMaterial(HeadTextAssets::Instance().fontMaterial(topmost_).Get());
     ApplySortingOrder();
     lastColorAlpha = color_.a;
-    SetAlphaGroup(HeadAlphaGroup::Above(transform()));
     inited = dirty = true;
 }
 
@@ -46,6 +45,7 @@ void HeadTextMesh::MarkDirty()
 void HeadTextMesh::OnEnable()
 {
     running_ = true;
+    OnParentChanged();  // as it isn't told while it is hidden
     if (Application::playing && TopLogoManager::textMeshSet.RegisterTextMesh(*this)) startCalled_ = false;
     ShowImageMeshes();  // the text may have changed meanwhile
 }
