@@ -360,6 +360,10 @@ TEST_ALONE(Controls, PadPinchesAndTheWarningFollowsItsEntity)
     warning->OnPlayAni();
     Play(2 * FRAME);
     EXPECT_EQ(warning->transform().localScale(), Vector3::Zero);
+    AppFacade::me()->positionAgent->Translate({1, 0, 0});
+    warning->Init(AppFacade::me().Get());
+    EXPECT_LT(ApartOnScreen(warning->transform().position(), {feet.x + 1, AppFacade::me()->GetLockedCenterHeight(), feet.z}), 2)
+        << "it never shows where it warned last";
 }
 
 TEST_ALONE(Controls, SkillCountsDownAndReportsItsEndAndNewCharges)

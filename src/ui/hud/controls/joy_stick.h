@@ -120,7 +120,6 @@ private:
     void UpdateLight(Vector2 drag, Vector2 baseToKnob) const;
     KeySteering ReadKeys();  // into `naviValue`
     void ProcessKey();
-    void CheckKeySprint();
     void NotifyNaviChange();
     void NotifyJoyStickZero();
     void StartSprint();

@@ -238,7 +238,11 @@ void JoyStick::ProcessKey()
     const Vector2 pushed = stickTransform->localPosition().XY() - keyChangeStickOffset;
     UpdateLight(pushed, pushed);
     NotifyNaviChange();
-    CheckKeySprint();
+    if (!checkSprint || ended()) return;
+    const float deflection = Vector2::Distance(CanvasPointOf(*stickTransform), CanvasPointOf(background->transform()));
+    if (deflection / adjuestStickRange() <= sprintThreshold) return;
+    StartSprint();
+    checkSprint = false;
 }
 
 // ---- Reports
@@ -272,15 +276,6 @@ void JoyStick::StartCheckSprint(float range)
 {
     checkSprint = true;
     sprintThreshold = range;
-}
-
-void JoyStick::CheckKeySprint()
-{
-    if (!checkSprint || ended()) return;
-    const float deflection = Vector2::Distance(CanvasPointOf(*stickTransform), CanvasPointOf(background->transform()));
-    if (deflection / adjuestStickRange() <= sprintThreshold) return;
-    StartSprint();
-    checkSprint = false;
 }
 
 void JoyStick::StartSprint()

@@ -101,6 +101,7 @@ void SkillWarningItem::Init(Entites::Entity* ent)
     entityId = ent ? ent->id : 0;
     waitAniEnd = false;
     SetVisible(true);
+    if (ent) Follow(*ent);  // or it would flash up where it warned last
     if (!ani) return;
     ani->Stop();
     AnimationClipEx::SampleAnimationEx(ani->defaultClip.Get(), &gameObject(), 0);
@@ -111,15 +112,18 @@ void SkillWarningItem::Update()
     if (Time::frameCount % 2 == 0) return;
     const auto entity = entityId != 0 ? AppFacade::entityManager->GetEntity(entityId) : nullptr;
     if (!entity) return Clear();
+    Follow(*entity);
+    if (visible && waitAniEnd && !(ani && ani->IsPlaying())) Clear();
+}
 
-    const Vector3 feet = entity->GetPositionVec3();
+void SkillWarningItem::Follow(const Entites::Entity& entity)
+{
+    const Vector3 feet = entity.GetPositionVec3();
     const Vector4 place =
-        Utility::UIUtil::WorldToUI({feet.x, entity->GetLockedCenterHeight(), feet.z}, Manager::CameraManager::worldCamera().Get(),
+        Utility::UIUtil::WorldToUI({feet.x, entity.GetLockedCenterHeight(), feet.z}, Manager::CameraManager::worldCamera().Get(),
                                    AppFacade::uiManager->uiCamera().Get());
     SetVisible(place.w > 0);
-    if (place.w <= 0) return;
-    transform().SetPosition({place.x / place.w, place.y / place.w, 0});
-    if (waitAniEnd && !(ani && ani->IsPlaying())) Clear();
+    if (visible) transform().SetPosition({place.x / place.w, place.y / place.w, 0});
 }
 
 void SkillWarningItem::Clear()

@@ -64,6 +64,7 @@ protected:
     void OnDestroy() override;
 
 private:
+    void Follow(const Entites::Entity& entity);
     void SetVisible(bool newVisible);
 
     uint32_t entityId = 0;

@@ -92,7 +92,11 @@ void TouchPan::Update()
     if (isInGestureZoom) Pinch();
     if (IsFingerLost(fingetId1)) fingetId1 = FREE;
     if (IsFingerLost(fingetId2)) fingetId2 = FREE;
-    if (touch && IsFingerLost(touch->pointerId)) LetGo();
+    if (touch && IsFingerLost(touch->pointerId)) {  // no event will report its end, and the scripts wait for it
+        touch = nullptr;
+        actionRelease();
+        if (std::exchange(isDragging, false)) actionDragEnd(lastFrameTouchPos);
+    }
     if (touch) lastFrameTouchPos = touch->position;
 }
 
@@ -103,13 +107,6 @@ void TouchPan::Pinch()
     if (!isInGestureZoom) return;
     const float before = Vector2::Distance(one->position - one->delta, other->position - other->delta);
     actionZoom((Vector2::Distance(one->position, other->position) - before) * gustureZoomSensitivity * pixelFactor());
-}
-
-/// No event will report the end of the press and of the drag, and the scripts wait for both.
-void TouchPan::LetGo()
-{
-    if (std::exchange(touch, nullptr)) actionRelease();
-    if (std::exchange(isDragging, false)) actionDragEnd(lastFrameTouchPos);
 }
 
 void TouchPan::OnDisable()

@@ -59,7 +59,6 @@ private:
     static constexpr int FREE = -1;
 
     float pixelFactor() const { return useGusturePixelSizeAdjustment ? pixelSizeAdjustment : 1; }
-    void LetGo();
     void Pinch();
 
     Held<PointerEvent> touch;  // the first press that is still down
