@@ -127,7 +127,7 @@ void ShowQualityInfo::Update()
 {
     if (!openQualityInfo) return;
     ++frameCount;
-    timePassed += Time::deltaTime;
+    timePassed += Time::unscaledDeltaTime;
     if (timePassed <= fpsMeasuringDelta) return;
     fps = static_cast<float>(std::exchange(frameCount, 0)) / std::exchange(timePassed, 0);
 }

@@ -326,6 +326,10 @@ TEST_ALONE(Appliers, ThePanelShowsAndChangesTheSettings)
     const auto panel = object->AddComponent<ShowQualityInfo>();
     object->AddComponent<SpecialSceneQuality>()->pixelLightCount = 7;
     panel->openQualityInfo = true;
+    Time::timeScale = 0.5f;
+    Play(2.2);
+    EXPECT_TRUE(DebugGui::shown().front().text.starts_with("FPS: 30")) << "a slow motion isn't a faster device";
+    Time::timeScale = 1;
     for (const char* button : {"Advance", "动画信息"}) {
         Play(0.1);
         InputDriver::PressDebug(button);
