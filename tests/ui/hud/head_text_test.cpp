@@ -160,6 +160,11 @@ TEST_ALONE(HeadText, KeepsItsLettersWhenTheFontIsRepackedAndItsMaterialAfterACle
     AppFacade::toplogoManager->ClearAllAssets();
     Play(2 * FRAME);
     EXPECT_TRUE(old->gameObject().GetComponent<MeshRenderer>()->sharedMaterial());
+
+    young->SetText("AZ");
+    young->SetFont(Font::builtIn().Get());
+    Play(FRAME);
+    EXPECT_EQ(MeshOf(*old).uvs(0)[0].XYZ().XY(), Font::builtIn()->FindGlyph(u'Z', 20)->uvTopLeft()) << "all share the font";
 }
 
 TEST_ALONE(HeadText, FadesWithItsGroupsAndItsPlate)

@@ -120,7 +120,7 @@ void HeadTextMesh::SetGradientColors(const std::vector<Color>& colors)
 
 void HeadTextMesh::SetFont(Font* font)
 {
-    if (HeadTextAssets::Instance().SetFont(font)) Rebuild();
+    if (HeadTextAssets::Instance().SetFont(font)) TopLogoManager::textMeshSet.MarkAllDirty(), Rebuild();
 }
 
 // ---- Colour, fill and alpha
