@@ -126,6 +126,12 @@ TEST_ALONE(HeadText, FillsSlicesAndAnimatesSprites)
     EXPECT_EQ(MeshOf(*bar).bounds, Bounds::MinMax({-100, -20, 0}, {0, 20, 0}));
 
     bar->SetFillAmount(1);
+    bar->gameObject().SetActive(false);
+    bar->rectTransform().SetSizeDelta({100, 40});
+    bar->gameObject().SetActive(true);
+    Play(FRAME);
+    EXPECT_EQ(MeshOf(*bar).bounds.extents, (Vector3{50, 20, 0})) << "resized while it was hidden";
+    bar->rectTransform().SetSizeDelta({200, 40});
     bar->SetText("<#toplogo_atlas/bubble>");
     ASSERT_EQ(MeshOf(*bar).vertexCount(), 16);
     EXPECT_EQ(MeshOf(*bar).vertices()[5], (Vector3{-96, 16, 0}));

@@ -45,7 +45,7 @@ void HeadTextMesh::MarkDirty()
 void HeadTextMesh::OnEnable()
 {
     running_ = true;
-    OnParentChanged();  // as it isn't told while it is hidden
+    OnParentChanged(), OnRectDimensionsChanged();  // as it isn't told while it is hidden
     if (Application::playing && TopLogoManager::textMeshSet.RegisterTextMesh(*this)) startCalled_ = false;
     ShowImageMeshes();  // the text may have changed meanwhile
 }
