@@ -45,7 +45,8 @@ void HeadTextMesh::MarkDirty()
 void HeadTextMesh::OnEnable()
 {
     running_ = true;
-    OnParentChanged(), OnRectDimensionsChanged();  // as it isn't told while it is hidden
+    OnParentChanged();  // neither of this nor of its size is it told while it is hidden
+    OnRectDimensionsChanged();
     if (Application::playing && TopLogoManager::textMeshSet.RegisterTextMesh(*this)) startCalled_ = false;
     ShowImageMeshes();  // the text may have changed meanwhile
 }
@@ -120,7 +121,9 @@ void HeadTextMesh::SetGradientColors(const std::vector<Color>& colors)
 
 void HeadTextMesh::SetFont(Font* font)
 {
-    if (HeadTextAssets::Instance().SetFont(font)) TopLogoManager::textMeshSet.MarkAllDirty(), Rebuild();
+    if (!HeadTextAssets::Instance().SetFont(font)) return;
+    TopLogoManager::textMeshSet.MarkAllDirty();
+    Rebuild();
 }
 
 // ---- Colour, fill and alpha
