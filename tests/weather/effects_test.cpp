@@ -1,5 +1,7 @@
 #include "audio/runtime_manager.h"
 #include "camera/camera_manager.h"
+#include "core/engine/pooled_copy.h"
+#include "host/assets/instantiate.h"
 #include "host/physics/collision_scene.h"
 #include "host/render/device/recording_device.h"
 #include "host/render/mesh.h"
@@ -51,6 +53,18 @@ TEST_ALONE(WeatherTest, ParticlesAndTriggersFollowTheirTags)
 
     WeatherLua::SetHour(3, 0);
     EXPECT_TRUE(beside->enabled() && glow->enabled() && moths->gameObject().InChildren<ParticleSystem>());
+    Play(FRAME);
+    const auto copy = Instantiate(moths.Get());
+    Play(FRAME);
+    EXPECT_EQ(copy->transform().childCount(), 1) << "it keeps no effect of the first one beside its own";
+    const auto lent = AddParticle(*GameObject::Create("Lent"), VisiableTag::TagNight);
+    PooledCopy::Note(lent->gameObject());
+    for (const char* owner : {"the first", "the next"}) {
+        lent->gameObject().SetActive(true);
+        Play(FRAME);
+        EXPECT_EQ(lent->transform().childCount(), 1) << owner;
+        PooledCopy::Shelve(lent->gameObject(), nullptr, true);
+    }
     moths->ChangeTransformType(WeatherParticle::TransformType::FollowCamera);
     EXPECT_EQ(moths->transform().Child(0)->position(), Vector3::Zero);
     GoTo(Hollow);  // which allows no particles

@@ -18,7 +18,8 @@ namespace Draxen::Weather
 class ParticleRendererBase
 {
 public:
-    Ref<Transform> root;  // the instance's parent
+    Ref<Transform> root;          // the instance's parent
+    Ref<GameObject> particleObj;  // the instance, once there is one
     Event<GameObject*> onResourcesLoaded, onResourcesWillUnload;
 
     virtual ~ParticleRendererBase() = default;
@@ -37,8 +38,6 @@ public:
 
 protected:
     virtual void UpdateTransform(float deltaTime) {}
-
-    Ref<GameObject> particleObj;
 
 private:
     std::string particlePath_;

@@ -39,6 +39,7 @@ std::optional<WonderFade> wonderFade;  // it stays after its end
 void WeatherParticle::Start()
 {
     renderer.root = &transform();
+    if (effect) renderer.particleObj = effect;
     renderer.SetParticlePath(particlePath);
     hasStarted = true;
     CatchUp();
@@ -66,11 +67,6 @@ void WeatherParticle::Show(float newAmount)
     if (!hasStarted) return;
     amount = newAmount;
     renderer.Apply(amount);
-}
-
-void WeatherParticle::ReleaseParticle()
-{
-    renderer.ReleaseParticleResources();
 }
 
 void WeatherParticle::SetFadeParticleLayerMask(int mask)
@@ -113,6 +109,7 @@ void WeatherParticle::UpdateParticle(float deltaTime)
     if (renderer.isPlaying() && transformType == TransformType::FollowCamera)
         renderer.SetPosition(WeatherSystem::context().cameraPos + transform().position());
     renderer.Update(deltaTime);
+    effect = renderer.particleObj;
 }
 
 void WeatherParticle::UpdateAllUnderWaterChanged()
@@ -192,6 +189,8 @@ void WeatherParticle::Describe(TypeBuilder<WeatherParticle>& t)
     t.Saved("amount", &WeatherParticle::amount);
     t.Saved("transformType", &WeatherParticle::transformType);
     t.Saved("particleLayer", &WeatherParticle::particleLayer);
+    t.Saved<Access::None>("effect", &WeatherParticle::effect);
+    t.Method<Access::None>("OnShelved", &WeatherParticle::ReleaseParticle);
 }
 
 static const Registered<WeatherParticle> registered;

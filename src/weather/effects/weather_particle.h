@@ -38,8 +38,8 @@ public:
     static void ClearWonder();
     static void SetWonderVisible(bool visible);
 
-    void ChangeTransformType(TransformType type);  // the effect stays where it is
-    void ReleaseParticle();                        // until it is wanted again
+    void ChangeTransformType(TransformType type);                    // the effect stays where it is
+    void ReleaseParticle() { renderer.ReleaseParticleResources(); }  // until it is wanted again
 
     static void Describe(TypeBuilder<WeatherParticle>& t);
 
@@ -59,6 +59,7 @@ private:
     void Show(float newAmount);
 
     WeatherParticleRenderer renderer;
+    Ref<GameObject> effect;  // the renderer's, which a copy brings along and replaces
     bool hasStarted = false;
 };
 
