@@ -162,7 +162,8 @@ TEST_ALONE(Water, ADiveSwitchesTheOceansAndTheCausticsAndBack)
 {
     GameObject &baked = Cube({}, "FastOcean/Standard"), &waves = Cube({}, "FastOcean/Standard");
     baked.AddComponent<FoceanCulling>();
-    waves.AddComponent<FoceanLod>()->frontMaterial = MaterialOf(waves);
+    GameObject& bay = Cube();
+    for (GameObject* ocean : {&waves, &bay}) ocean->AddComponent<FoceanLod>()->frontMaterial = MaterialOf(waves);
     GameObject& earlier = Cube();
     earlier.GetComponent<Renderer>()->SetSharedMaterial(MaterialOf(baked).Get());
     earlier.AddComponent<FoceanCulling>();
@@ -171,6 +172,7 @@ TEST_ALONE(Water, ADiveSwitchesTheOceansAndTheCausticsAndBack)
     DestroyNow(&earlier);
     EXPECT_FALSE(MaterialOf(baked)->IsShaderPassEnabled("ForwardBase"));
     waves.SetActive(true);
+    bay.SetActive(true);
     for (const bool under : {false, true, false}) {
         Dive(under);
         for (const Ref<Material>& material : {sea(), MaterialOf(baked), MaterialOf(waves)}) {
@@ -183,6 +185,9 @@ TEST_ALONE(Water, ADiveSwitchesTheOceansAndTheCausticsAndBack)
     CausticsManager::instance().SetGlobalFrameCount(1);
     Dive(true);
     EXPECT_EQ(NameOf(ShaderGlobals::GetTexture("_CausticsTex")), "caustics_light_001");
+    DestroyNow(&bay);
+    Play(0.1);
+    EXPECT_TRUE(MaterialOf(waves)->IsShaderPassEnabled("ForwardBase")) << "the other sea is still seen from below";
     GameObject::Create("The next scene's")->AddComponent<UnderWaterSpace::UnderWaterSet>();
     Play(0.1);
     EXPECT_FALSE(MaterialOf(baked)->IsShaderPassEnabled("ForwardBase")) << "it begins above the water";

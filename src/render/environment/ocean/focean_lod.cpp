@@ -26,7 +26,6 @@ void FoceanLod::Init()
     lodOceanOnCache = lodOceanOn;
     if (isTiled()) {
         if (frontMaterial) oldReflectionData = ReflectionOf(*frontMaterial);
-        cullBack = true;
         StartTiles();
     } else if (!fOceanNoInstancePath.empty()) {
         fOceanNoInstance.Create(fOceanNoInstancePath, &transform());
@@ -73,9 +72,7 @@ void FoceanLod::LerpWaveData(const FoceanWaveData& a, const FoceanWaveData& b, f
 
 void FoceanLod::CheckCulling()
 {
-    const bool underWater = Draxen::UnderWaterSpace::UnderWaterSet::isUnderWater;
-    if (std::exchange(cullBack, !underWater) == underWater)
-        ForBothMaterials([&](Material& material) { SetOceanPasses(material, underWater); });
+    ForBothMaterials([](Material& material) { SetOceanPasses(material, Draxen::UnderWaterSpace::UnderWaterSet::isUnderWater); });
 }
 
 void FoceanLod::CheckReflection() const
