@@ -115,7 +115,8 @@ void WeatherTransitionSettings::UpdateLight(bool isSunrise, LightModel& current,
 Vector4 WeatherTransitionSettings::UpdateWaterLight() const
 {
     const bool sunIsUp = sunCurrentDir_.y < 0;
-    return sunIsUp ? WithWeight(-sunCurrentDir_.XYZ(), sunCurrentDir_.y / sunDir.y) : WithWeight(-moonCurrentDir_.XYZ(), moon);
+    return sunIsUp ? WithWeight(-sunCurrentDir_.XYZ(), std::min(sunCurrentDir_.y / sunDir.y, 1.0f))
+                   : WithWeight(-moonCurrentDir_.XYZ(), moon);
 }
 
 Vector3 WeatherTransitionSettings::UpdateFlareLight(bool isSunrise, float t) const

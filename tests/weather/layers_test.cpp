@@ -49,6 +49,7 @@ TEST_ALONE(WeatherTest, SunAndMoonGoOnFromWhereAFadeWasCutOff)
         for (Play(FRAME); system().inFade(); Play(FRAME)) {
             const Vector3 shown = ShaderGlobals::GetVector(c.shown).XYZ();
             EXPECT_LT(Vector3::Distance(shown, before), 0.1f) << c.before << c.begun << c.instead;
+            EXPECT_LT(ShaderGlobals::GetVector("_WaterLightDir").w, 1.01f) << "of the sun that shines, not of a lower one";
             before = shown;
         }
     }
