@@ -137,6 +137,10 @@ TEST_ALONE(Dance, HasNoSeamsForAnAvatarWhoseCameraFollows)
         EXPECT_TRUE(dance->modelView->skeletonView->GetBone("DancerOrigin")) << "on the next model's skeleton, too";
     }
 
+    avatar->gameObject().SetActive(false);
+    dance->ClearTrack();
+    Compose(*dance);  // it has been downloaded while another panel covers this one
+    avatar->gameObject().SetActive(true);
     dance->Play();
     Play(2);
     EXPECT_NE(camera.position(), before);

@@ -156,9 +156,9 @@ void GraphNodes::WritePose(const Output& output)
 {
     Animator* const animator = output.animator.Get();
     const uint32_t source = Place(output.source);
-    if (source == None || !animator) return;
-    // A timeline leads its object on also where no camera sees it, or it could never come into the picture.
-    if (output.placesRoot ? !animator->IsActiveAndEnabled() : !animator->ShowsPoses()) return;
+    if (source == None || !animator || !animator->enabled()) return;
+    // A timeline leads its object on also where no camera sees it, and finds poses for a hidden one before it plays.
+    if (output.placesRoot ? isPlaying && !animator->IsActiveAndEnabled() : !animator->ShowsPoses()) return;
     AnimatedPose& pose = animator->BoundPose();
     if (!pose) return;
 
