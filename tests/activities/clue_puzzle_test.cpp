@@ -277,5 +277,6 @@ TEST_ALONE(CluePuzzle, APieceIsSplitOffByATap)
         Play(0.5);
         EXPECT_FALSE(avatar->modelsTrans->Find("Shard")) << model;
     }
+    panel->SetActive(false);  // another one may cover it when the model has come
     puzzle->InitSubModels(Id);
 }

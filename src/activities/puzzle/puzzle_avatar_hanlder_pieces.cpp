@@ -51,18 +51,18 @@ Held<Entites::ViewInfoEntity> PuzzleAvatarHanlder::GetSubModelViewInfo(int index
 
 void PuzzleAvatarHanlder::InitSubModels(int clueId)
 {
+    using enum PuzzleClueInfo::Mode;
     PuzzleClueInfo& clue = Clue(clueId);
-    const Ref<Transform> root = ModelIn(*uiAvatar, clue.subModelIndex).skeletonView->skeletonRoot;
-    GameObject& mesh = root->gameObject().InChildren<MeshRenderer>()->gameObject();
+    const GameObject& model = ModelIn(*uiAvatar, clue.subModelIndex).skeletonView->skeletonRoot->gameObject();
+    const Ref<MeshRenderer> shown = model.InChildren<MeshRenderer>();  // none while the panel is hidden
+    GameObject& mesh = (shown ? shown : model.InChildren<MeshRenderer>(true))->gameObject();
     if (!mesh.GetComponent<Collider>()) mesh.AddComponent<MeshCollider>();
     clue.subModelTransform = &mesh.transform();
     subModelPosOffset[clue.subModelIndex] = mesh.transform().position() - CalcModelCenterPos(mesh.transform());
     clue.InitInteractable();
 
-    const bool joinsWhenSolved =
-        clue.clueMode == PuzzleClueInfo::ClueModeRotationCombine3d || clue.clueMode == PuzzleClueInfo::ClueModeMoveCombine;
-    const bool leavesWhenSolved =
-        clue.clueMode == PuzzleClueInfo::ClueModeSplit || clue.clueMode == PuzzleClueInfo::ClueModeChange;
+    const bool joinsWhenSolved = clue.clueMode == ClueModeRotationCombine3d || clue.clueMode == ClueModeMoveCombine;
+    const bool leavesWhenSolved = clue.clueMode == ClueModeSplit || clue.clueMode == ClueModeChange;
     if (clue.interactable ? leavesWhenSolved : joinsWhenSolved) CombineModel(clue);
 }
 
