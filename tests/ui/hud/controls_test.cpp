@@ -1,6 +1,8 @@
 #include "hud_test.h"
 
 #include "app/game_manager.h"
+#include "host/animation/animation_clip.h"
+#include "host/animation/clip_player.h"
 #include "host/device/device_input.h"
 #include "host/scene/application.h"
 #include "host/ui/image.h"
@@ -364,6 +366,17 @@ TEST_ALONE(Controls, PadPinchesAndTheWarningFollowsItsEntity)
     warning->Init(AppFacade::me().Get());
     EXPECT_LT(ApartOnScreen(warning->transform().position(), {feet.x + 1, AppFacade::me()->GetLockedCenterHeight(), feet.z}), 2)
         << "it never shows where it warned last";
+
+    const auto clip = New<AnimationClip>();
+    clip->legacy = true;
+    clip->SetCurve("", "Transform", "localScale.x", AnimationCurve({{0, 1}, {1, 1}}));
+    const auto animated = GameObject::Create("warning");
+    animated->AddComponent<ClipPlayer>()->defaultClip = clip;
+    const auto behind = animated->AddComponent<SkillWarningItem>();
+    AppFacade::cameraManager->SetFPS(-1);
+    Manager::CameraManager::worldCamera()->transform().SetPositionAndRotation(feet + Vector3{0, 1, 5}, {});
+    behind->Init(AppFacade::me().Get());
+    EXPECT_EQ(behind->transform().localScale(), Vector3::Zero) << "its entity is behind the camera";
 }
 
 TEST_ALONE(Controls, SkillCountsDownAndReportsItsEndAndNewCharges)

@@ -101,10 +101,11 @@ void SkillWarningItem::Init(Entites::Entity* ent)
     entityId = ent ? ent->id : 0;
     waitAniEnd = false;
     SetVisible(true);
+    if (ani) {
+        ani->Stop();
+        AnimationClipEx::SampleAnimationEx(ani->defaultClip.Get(), &gameObject(), 0);
+    }
     if (ent) Follow(*ent);  // or it would flash up where it warned last
-    if (!ani) return;
-    ani->Stop();
-    AnimationClipEx::SampleAnimationEx(ani->defaultClip.Get(), &gameObject(), 0);
 }
 
 void SkillWarningItem::Update()
