@@ -18,13 +18,14 @@ void PeltoSortingObject::Awake()
 
 void PeltoSortingObject::SetSortingOrder(int index)
 {
+    effect = nullptr;
     if (!cacheIndex) cacheSortIndex = sortIndex, cacheIndex = true;
     if (!Find()) return;
     sortIndex = index + cacheSortIndex - SORT_INDEX_BASE;
     Apply(sortIndex);
 }
 
-void PeltoSortingObject::StayAbovePanelOf(Transform& wholeEffect)
+void PeltoSortingObject::RiseAbovePanelOf(Transform& wholeEffect)
 {
     effect = &wholeEffect;
     OnEnable();
@@ -33,7 +34,8 @@ void PeltoSortingObject::StayAbovePanelOf(Transform& wholeEffect)
 void PeltoSortingObject::OnEnable()
 {
     const Transform* const around = effect ? effect->parent() : nullptr;
-    if (const auto panel = around ? around->gameObject().InParents<Canvas>() : nullptr) SetSortingOrder(panel->drawnOrder() + 1);
+    if (!around || !around->gameObject().activeInHierarchy()) return;
+    if (const auto panel = around->gameObject().InParents<Canvas>()) SetSortingOrder(panel->drawnOrder() + 1);
 }
 
 bool PeltoSortingObject::Find()

@@ -15,7 +15,7 @@ public:
     int sortIndex = SORT_INDEX_BASE;  // the authored offset on top of the base; later the order applied last
 
     void SetSortingOrder(int index);                // of the panel
-    void StayAbovePanelOf(Transform& wholeEffect);  // from now on, also when it shows in another one
+    void RiseAbovePanelOf(Transform& wholeEffect);  // in a hidden one, as soon as that shows
 
     static void Describe(TypeBuilder<PeltoSortingObject>& t);
 
@@ -29,7 +29,7 @@ private:
 
     Ref<Renderer> r;
     Ref<Canvas> canvas;      // where there is no renderer
-    Ref<Transform> effect;   // above whose panel it stays
+    Ref<Transform> effect;   // above whose panel it has yet to rise
     int cacheSortIndex = 0;  // the authored one
     bool cacheIndex = false;
 };

@@ -37,7 +37,7 @@ void UIEffectManager::BaseUIEffect::SetUIEffectOrder()
 {
     std::vector<Ref<PeltoSortingObject>> parts;
     tran->gameObject().Collect(parts, true);
-    for (const Ref<PeltoSortingObject>& part : parts) part->StayAbovePanelOf(*tran);
+    for (const Ref<PeltoSortingObject>& part : parts) part->RiseAbovePanelOf(*tran);
 }
 
 void UIEffectManager::BaseUIEffect::RefreshUIMask()

@@ -3,11 +3,6 @@
 #include "app/base_manager.h"
 #include "ui/framework/ui_asset_cache.h"
 
-namespace Draxen
-{
-class PeltoSortingObject;
-}
-
 namespace Draxen::Manager
 {
 
@@ -19,7 +14,7 @@ public:
     class BaseUIEffect : public Shared
     {
     public:
-        BaseUIEffect(Transform& tran, std::string_view effectPath) : tran(&tran), effectPath(effectPath) {}
+        BaseUIEffect(Transform& tran, std::string_view effectPath) : tran(&tran), effectPath(effectPath) { CollectParts(); }
 
         void InitUIEffect();
         void SetUIEffectOrder();  // just above the canvas around it, also when that shows later

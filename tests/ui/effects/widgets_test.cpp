@@ -229,7 +229,7 @@ TEST_F(EffectWidgets, AnEffectPlaysJustAboveThePanelThatShowsIt)
     const auto effect = Add<Canvas>("effect", {100, 100});
     const auto sparks = effect->gameObject().AddComponent<ParticleSystem>();
     sparks->main.loop = false;
-    effect->gameObject().AddComponent<PeltoSortingObject>();
+    const auto sorting = effect->gameObject().AddComponent<PeltoSortingObject>();
     const auto playing = Make<Manager::UIEffectManager::BaseUIEffect>(effect->transform(), "");
     for (const auto& [order, isHidden] : {std::pair{300, true}, {500, false}, {400, true}}) {
         const auto panel = Add<Canvas>("panel", {100, 100});
@@ -243,9 +243,12 @@ TEST_F(EffectWidgets, AnEffectPlaysJustAboveThePanelThatShowsIt)
             panel->gameObject().SetActive(true);
             EXPECT_EQ(effect->sortingOrder, order + 1);
         }
+        sorting->SetSortingOrder(700);
         playing->Play(false);
+        EXPECT_FALSE(sparks->main.autoPlay) << "or it would burst again whenever the panel shows";
         playing->Play(true);
         EXPECT_EQ(sparks->state(), ParticleState::Playing) << order;
+        EXPECT_EQ(effect->sortingOrder, 700) << "as a script has chosen";
     }
 }
 
