@@ -131,6 +131,14 @@ TEST_ALONE(Book, TurnsByItselfButNotPastItsPapers)
     book->FlipToPrePage();
     Play(0.6);
     EXPECT_EQ(book->currentPaper(), 2);
+
+    book->FlipToNextPage();
+    book->transform().SetLocalScale({});  // its window folds
+    Play(0.6);
+    book->transform().SetLocalScale(Vector3::One);
+    book->FlipToPrePage();
+    Play(0.2);
+    EXPECT_GT(book->papers[2].Front->transform().localScale().x, 0.9f);
 }
 
 TEST_ALONE(Book, ClipsOfItsPagesTellTheScripts)

@@ -236,9 +236,11 @@ bool FlipBook::StartTurn(FlipMode how, Vector2 point)
     front = paper->Front->rectTransform();
     back = paper->Back->rectTransform();
     front->SetPivot(turn.frontPivot);
+    const Transform& rest = *(turn.forward ? RightPageTransform : LeftPageTransform);
     for (const Ref<RectTransform>& page : {front, back}) {
         BookUtility::ShowPage(&page->gameObject());
-        Place(*page, (turn.forward ? RightPageTransform : LeftPageTransform)->position(), 0);
+        Place(*page, rest.position(), 0);
+        page->SetLocalScale(rest.localScale());  // it lost its size when it was turned in a folding window
     }
     if (!turn.forward) {
         back->SetAsFirstSibling();
