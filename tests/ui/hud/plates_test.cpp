@@ -285,6 +285,9 @@ TEST_ALONE(Plates, StayFaintWhenANodeComesLate)
         Play(2 * FRAME);
         EXPECT_EQ(UploadedAlpha(plate->alphaIndex()) < faint, inCutscene);
     }
+    TopLogoManager::worldDistances.alphaDistance = 50;
+    Play(2 * FRAME);
+    EXPECT_EQ(UploadedAlpha(plate->alphaIndex()), 1) << "while nothing moves";
 }
 
 TEST_ALONE(Plates, StayWithTheirEntityBetweenTwoModels)

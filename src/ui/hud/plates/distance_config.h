@@ -14,6 +14,8 @@ struct DistanceConfig {
     float alphaDistance = 0, targetAlphaValue = 0;
     float visibleDistance = 60;
 
+    bool operator==(const DistanceConfig&) const = default;
+
     /// None for a plate that is hidden. `depth` is in front of the camera.
     std::optional<float> ScaleAt(float depth, float dis2Player, bool visibleInFar, float forceHideDis) const
     {

@@ -115,7 +115,7 @@ private:
         Vector3 cameraPos, mainPlayerPos;
         Quaternion cameraAngle;
         uint32_t rootPlace = 0;  // the version of the plates' root
-        const DistanceConfig* distances = nullptr;
+        DistanceConfig distances;
 
         bool HasPlacesOf(const View& other) const;
     };

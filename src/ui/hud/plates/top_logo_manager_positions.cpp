@@ -37,7 +37,7 @@ bool TopLogoManager::UpdateWorldToUIMatrix()
                     .mainPlayerPos = me->positionAgent->position(),
                     .cameraAngle = camera->transform().rotation(),
                     .rootPlace = AppFacade::uiManager->toplogoRoot()->transform().version(),
-                    .distances = &distances()};  // a cutscene may end long after its last shot
+                    .distances = distances()};  // a cutscene may end long after its last shot
     // A root that was scaled or turned has taken the plates along.
     if (view.rootPlace != lastView.rootPlace)
         toplogoSet.ForEach([](const Ref<TopLogo>& plate) { plate->SetUIPos(plate->uiPos()); });
