@@ -211,8 +211,9 @@ TEST_ALONE(LitPanels, EachOpeningBeginsAlike)
         closing->particleroot = "dust";
         const auto burn = Child(Child(Child(Child(panel, "Window"), "Bkg"), "Effects"), "Burn");
         burn->AddComponent<Image>()->SetEnabled(false);
-        burn->SetActive(false);
+        burn->SetActive(isLit);
         closing->mask = "Window/Bkg/Effects/Burn";
+        if (isLit) closing->hide = {closing->mask};
         for (const bool isInterrupted : {false, true, false}) {
             panel->SetActive(true);
             opening->StartPlay(10);
@@ -224,7 +225,8 @@ TEST_ALONE(LitPanels, EachOpeningBeginsAlike)
             Play(2 * FRAME);
             EXPECT_FALSE(panel->activeSelf());
             EXPECT_EQ(particles->main.simulationSpeed, 1);
-            EXPECT_FALSE(burn->activeSelf() || burn->GetComponent<Image>()->enabled()) << "the next opening isn't burnt";
+            EXPECT_EQ(burn->activeSelf(), isLit) << "as before the closing";
+            EXPECT_FALSE(burn->GetComponent<Image>()->enabled()) << "the next opening isn't burnt";
         }
         DestroyNow(window.Get());
     }

@@ -10,6 +10,8 @@
 #include "ui/effects/panels/gyro_light.h"
 #include "ui/effects/panels/ui_bkg_capture.h"
 
+#include <ranges>
+
 namespace Draxen
 {
 
@@ -52,16 +54,6 @@ void PanelEffect::Enable(const Ref<Component>& part, bool enabled)
     if (!part || part->enabled() == enabled) return;
     part->SetEnabled(enabled);
     undo.emplace_back(Call(part.Get(), &Component::SetEnabled, !enabled));
-}
-
-/// The panel may be opened again.
-void PanelEffect::UndoInit()
-{
-    for (const Ref<ClipPlayer>& player : anim) {
-        if (player) player->Stop();
-    }
-    for (const Callback<void()>& step : std::exchange(undo, {})) step();
-    isSetUp = false;
 }
 
 void PanelEffect::StartPlay(float startspeed)
@@ -119,7 +111,11 @@ void PanelEffect::OnDisable()
     }
     particles.clear();
     if (!isSetUp || !IsHidden(&transform())) return;
-    UndoInit();
+    for (const Ref<ClipPlayer>& player : anim) {
+        if (player) player->Stop();
+    }
+    for (const Callback<void()>& step : std::exchange(undo, {}) | std::views::reverse) step();
+    isSetUp = false;
     if (!finished) Finish();
 }
 

@@ -37,7 +37,6 @@ private:
     void Finish();
     void Show(const Ref<GameObject>& child, bool shown);
     void Enable(const Ref<Component>& part, bool enabled);
-    void UndoInit();
 
     std::vector<Ref<ClipPlayer>> anim;
     std::vector<Ref<ParticleSystem>> particles;
