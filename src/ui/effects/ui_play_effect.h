@@ -22,6 +22,7 @@ public:
     bool instantiateNow = false;  // it makes a hidden one of its own from the start
 
     void Play(bool state);
+    bool isLoading() const { return asyncTaskId > 0; }  // one of its own
     void OnPointerClick(PointerEvent& event) override;
 
     static void Describe(TypeBuilder<UIPlayEffect>& t);

@@ -40,7 +40,7 @@ bool InteractionNode::Load()
 void InteractionNode::Recycle()
 {
     SetVisible(false);
-    if (clickEffect && clickEffect->transform().childCount() > 0) clickEffect->Play(false);  // that of the last touch
+    if (clickEffect && (clickEffect->isLoading() || clickEffect->transform().childCount() > 0)) clickEffect->Play(false);
     Idle();
     alphaIndex.Release();
     topLogoAlphaIndex = 0;
