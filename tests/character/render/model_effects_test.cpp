@@ -1,5 +1,7 @@
 #include "character/lighting/light_manager.h"
 #include "character/render/effects/change_cloth.h"
+#include "core/engine/pooled_copy.h"
+#include "host/assets/instantiate.h"
 #include "host/render/light.h"
 #include "host/render/materials/shader_globals.h"
 #include "host/render/textures/texture.h"
@@ -235,6 +237,7 @@ TEST_ALONE(ShaderViewTest, ClothChangesBehindAFrontAndReleasesItsTextures)
     Renderer* outfit = Wear(ModelPart::Body, {Shared("CharacterPBR"), Shared("CharacterPBR", "body")});
     const Materials materials = outfit->sharedMaterials();
     const auto change = outfit->gameObject().AddComponent<ChangeCloth>();
+    PooledCopy::Note(outfit->gameObject());
     change->SetAnim(AnimationCurve::Linear(0, 0, 1, 1));
     change->SetChangeClothProp(Color::Red, 0.2f, 3, 1);
     change->SetClothTexture(PatternTexture, PatternTexture, PatternTexture, false);
@@ -251,9 +254,16 @@ TEST_ALONE(ShaderViewTest, ClothChangesBehindAFrontAndReleasesItsTextures)
     EXPECT_EQ(materials[0]->mainTexture(), burn);
     EXPECT_FALSE(materials[0]->IsKeywordEnabled("_CHANGECOLOREFFECT_0N") || materials[1]->mainTexture());
 
+    const int worn = Holds(burn);
+    DestroyNow(Instantiate(&outfit->gameObject()).Get());
+    EXPECT_EQ(Holds(burn), worn) << "a copy has nothing to release";
+
     view->UnregisterRenderer(outfit);
-    DestroyNow(&outfit->gameObject());
     EXPECT_TRUE(materials[0]->IsEmpty()) << "it is the pool's by now";
+    PooledCopy::Shelve(outfit->gameObject(), nullptr, true);
+    EXPECT_EQ(Holds(burn), holds);
+    change->SetClothTexture(BurnTexture, BurnTexture, BurnTexture, true);
+    DestroyNow(&outfit->gameObject());
     EXPECT_EQ(Holds(burn), holds);
 }
 
@@ -285,7 +295,7 @@ TEST_ALONE(ShaderViewTest, TransparentClothChangesItsStarsAndCanBeTurnedOff)
     night.changeFresnelRange = 5, night.changeFresnelStrength = 6;
     veil->SetClothTexture(PatternTexture, PatternTexture, PatternTexture, false);
     veil->SetClothTexture(BurnTexture, BurnTexture, BurnTexture, true);
-    const auto pattern = veil->clothTypes[0].changeTex;
+    const auto pattern = Load<Texture>(PatternTexture);
     veil->totalTime = 0.2f;
 
     veil->ChangeFashionColor(true, 1);

@@ -38,16 +38,17 @@ bool HasShader(const Material& material, std::string_view name)
     return material.shader() && material.shader()->NameEquals(name);
 }
 
-void WriteTextures(Material& material, const Slots& slots, const ChangeCloth::Clothtype& variant)
+void WriteTextures(Material& material, const Slots& slots, const ChangeCloth::Textures& textures)
 {
-    material.SetTexture(slots.texture, variant.changeTex.Get());
-    material.SetTexture(slots.embroidery, variant.UV2changeTex.Get());
-    material.SetTexture(slots.params, variant.changeParamTex.Get());
+    material.SetTexture(slots.texture, textures[0].Get());
+    material.SetTexture(slots.embroidery, textures[1].Get());
+    material.SetTexture(slots.params, textures[2].Get());
 }
 
-void WriteVariant(Material& material, const Slots& slots, const ChangeCloth::Clothtype& variant)
+void WriteVariant(Material& material, const Slots& slots, const ChangeCloth::Clothtype& variant,
+                  const ChangeCloth::Textures& textures)
 {
-    WriteTextures(material, slots, variant);
+    WriteTextures(material, slots, textures);
     if (HasShader(material, OpaqueShader)) {
         material.SetColor(slots.specularColor, variant.SpecularPBRColor);
     } else if (HasShader(material, TransparentShader)) {
@@ -103,16 +104,20 @@ ChangeCloth::Clothtype& ChangeCloth::Variant(bool clothNumber)
 
 void ChangeCloth::SetClothTexture(std::string_view url1, std::string_view url2, std::string_view url3, bool clothNumber)
 {
-    Clothtype& variant = Variant(clothNumber);
-    replacedTextures.insert(replacedTextures.end(), {variant.changeTex, variant.UV2changeTex, variant.changeParamTex});
-    variant.changeTex = SharedAssets::Load<Texture>(url1);
-    variant.UV2changeTex = SharedAssets::Load<Texture>(url2);
-    variant.changeParamTex = SharedAssets::Load<Texture>(url3);
+    replacedTextures.insert(replacedTextures.end(), textures[clothNumber].begin(), textures[clothNumber].end());
+    textures[clothNumber] = {SharedAssets::Load<Texture>(url1), SharedAssets::Load<Texture>(url2),
+                             SharedAssets::Load<Texture>(url3)};
 }
 
 void ChangeCloth::UnloadReplacedTextures()
 {
     for (const Ref<Texture>& texture : std::exchange(replacedTextures, {})) SharedAssets::Unload(texture);
+}
+
+void ChangeCloth::UnloadTextures()
+{
+    UnloadReplacedTextures();
+    for (const Textures& variant : std::exchange(textures, {})) std::ranges::for_each(variant, SharedAssets::Unload);
 }
 
 void ChangeCloth::SetChangeClothProp(const Color& color, float edgelength, float till, float duringTime)
@@ -144,7 +149,7 @@ void ChangeCloth::SetCurrentClothPart(bool clothNumber)
 {
     if (!lockChange) return;
     ForEachMaterial(matArr(), [&](Material& material) {
-        WriteTextures(material, staticSlots, Variant(clothNumber));
+        WriteTextures(material, staticSlots, textures[clothNumber]);
         material.DisableKeyword(CHANGECOLOREFFECT_0N);
     });
     UnloadReplacedTextures();
@@ -155,7 +160,8 @@ void ChangeCloth::ChangeClothPart(bool clothNumber)
 {
     initChangeClothPart();
     if (!lockChange || clothNumber == current) return;
-    if (!HasAllTextures()) return GameLog::DevError("no set enough cloth Tex");
+    const auto isComplete = [](const Textures& variant) { return variant[0] && variant[1] && variant[2]; };
+    if (!std::ranges::all_of(textures, isComplete)) return GameLog::DevError("no set enough cloth Tex");
 
     lockChange = false;
     current = clothNumber;
@@ -163,14 +169,6 @@ void ChangeCloth::ChangeClothPart(bool clothNumber)
         changing = StartRoutine(ChangingCloth());
     else
         FinishChange();
-}
-
-bool ChangeCloth::HasAllTextures()
-{
-    const auto isComplete = [](const Clothtype& variant) {
-        return variant.changeTex && variant.UV2changeTex && variant.changeParamTex;
-    };
-    return isComplete(Variant(false)) && isComplete(Variant(true));
 }
 
 void ChangeCloth::initChangeClothPart()
@@ -186,7 +184,7 @@ void ChangeCloth::initChangeClothPart()
 Routine ChangeCloth::ChangingCloth()
 {
     ForEachMaterial(GatheredMaterials(), [&](Material& material) {
-        WriteVariant(material, changeSlots, Variant(current));
+        WriteVariant(material, changeSlots, Variant(current), textures[current]);
         material.EnableKeyword(CHANGECOLOREFFECT_0N);
     });
     for (float time = 0; time <= totalTime; time += Time::deltaTime) {
@@ -201,7 +199,7 @@ Routine ChangeCloth::ChangingCloth()
 void ChangeCloth::FinishChange()
 {
     ForEachMaterial(GatheredMaterials(), [&](Material& material) {
-        WriteVariant(material, staticSlots, Variant(current));
+        WriteVariant(material, staticSlots, Variant(current), textures[current]);
         material.DisableKeyword(CHANGECOLOREFFECT_0N);
     });
     UnloadReplacedTextures();
@@ -229,9 +227,7 @@ void ChangeCloth::OnDisable()
 void ChangeCloth::OnDestroy()
 {
     IfBreak();
-    for (const Clothtype& variant : clothTypes)
-        replacedTextures.insert(replacedTextures.end(), {variant.changeTex, variant.UV2changeTex, variant.changeParamTex});
-    UnloadReplacedTextures();
+    UnloadTextures();
 }
 
 void ChangeCloth::Clothtype::Describe(TypeBuilder<Clothtype>& t)
@@ -262,7 +258,8 @@ void ChangeCloth::Describe(TypeBuilder<ChangeCloth>& t)
     t.Saved("mDown", &ChangeCloth::down);
     t.Saved("mTop", &ChangeCloth::top);
     t.Saved("clothTypes", &ChangeCloth::clothTypes);
-    t.Method<Access::None>("OnShelved", [](ChangeCloth& cloth) { cloth.current = cloth.turnOff = false; });
+    t.Method<Access::None>("OnShelved",
+                           [](ChangeCloth& cloth) { cloth.current = cloth.turnOff = false, cloth.UnloadTextures(); });
 }
 
 static const Registered<ChangeCloth, ChangeCloth::Clothtype> registered;

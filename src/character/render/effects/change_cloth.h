@@ -13,9 +13,10 @@ namespace Draxen::Game
 class ChangeCloth : public Component
 {
 public:
-    /// One variant. The textures come from `SetClothTexture`, the rest is authored.
+    using Textures = std::array<Ref<Texture>, 3>;  // colour, embroidery, parameters
+
+    /// What is authored of one variant.
     struct Clothtype {
-        Ref<Texture> changeTex, UV2changeTex, changeParamTex;
         Color SpecularPBRColor;  // of opaque cloth; all below are of transparent cloth
         Color changeSpecularColor;
         float starScale = 0, starDensity = 0, starSize = 0, starTime = 0;
@@ -39,6 +40,7 @@ public:
     float totalTime = 2;  // seconds
     float down = 0.5f, top = -0.5f;
     std::vector<Clothtype> clothTypes{2};
+    std::array<Textures, 2> textures;  // of the variants, by `SetClothTexture`; a copy of the outfit has none
 
     const Materials& matArr();  // the cloth's materials
 
@@ -64,10 +66,10 @@ private:
     Clothtype& Variant(bool clothNumber);
     const Materials& WornMaterials() const;
     const Materials& GatheredMaterials();
-    bool HasAllTextures();
     Routine ChangingCloth();
     void FinishChange();
     void UnloadReplacedTextures();
+    void UnloadTextures();
 
     Materials materials;
     std::vector<Ref<Texture>> replacedTextures;  // the materials show them until the variant is written again
