@@ -1,6 +1,7 @@
 #include "character/model/model_view.h"
 #include "effects/manager/camera_effect_manager.h"
 #include "entities/player/entity_main_player.h"
+#include "host/assets/instantiate.h"
 #include "host/scene/frame_loop.h"
 #include "host/scene/time.h"
 #include "meadow.h"
@@ -209,9 +210,10 @@ TEST_ALONE(Water, ARefusedUserOfCausticsDoesNotEndTheCopyOfTheOthers)
     };
     GameObject *first = user(7), *second = user(7), *refused = user(1);
     const Ref<Material> copy = MaterialOf(*first);
-    EXPECT_EQ(MaterialOf(*second), copy);
+    GameObject* const cloned = Instantiate(first).Get();
+    for (const GameObject* user : {second, cloned}) EXPECT_EQ(MaterialOf(*user), copy);
     EXPECT_FALSE(MaterialOf(*refused));
-    for (GameObject* object : {refused, first, second}) {
+    for (GameObject* object : {refused, first, second, cloned}) {
         Dive(false);
         EXPECT_TRUE(copy);
         DestroyNow(object);

@@ -42,7 +42,7 @@ void Caustics::Show(const Ref<Material>& material)
 void Caustics::RegisterAndReplaceMaterial()
 {
     if (!rend || rend->materialCount() == 0) return;
-    causticsMaterial = rend->sharedMaterials()[Slot()];
+    if (!causticsMaterial) causticsMaterial = rend->sharedMaterials()[Slot()];  // else a copy, which shows the first one's
     Show(CausticsManager::instance().RegisterMaterial(this, causticsMaterial.Get(), mainTexIndex, fileFormat, originalTexFormat,
                                                       frameCount));
 }
@@ -60,6 +60,7 @@ void Caustics::Describe(TypeBuilder<Caustics>& t)
     t.Saved("originalTexFormat", &Caustics::originalTexFormat);
     t.Saved("frameCount", &Caustics::frameCount);
     t.Saved("materialIndex", &Caustics::materialIndex);
+    t.Saved<Access::None>("causticsMaterial", &Caustics::causticsMaterial);
 }
 
 static const Registered<Caustics> registered;
