@@ -2,6 +2,7 @@
 #include "app/const/shader_config_data.h"
 #include "app/game_manager.h"
 #include "core/text.h"
+#include "host/assets/instantiate.h"
 #include "host/particles/particle_renderer.h"
 #include "host/particles/particle_system.h"
 #include "host/particles/wind.h"
@@ -428,6 +429,9 @@ TEST_ALONE(Passes, RenderersAreListedInOrderAndAlwaysGivenBack)
         drawn.push_back(draw.renderer);
     EXPECT_EQ(drawn, (std::vector{joiner.Id(), far.Id(), near.Id()}));
     EXPECT_EQ(device.Draws({.renderer = early.Get()}).at(0).buffer, "Pre Off-screen Command Buffer");
+
+    const auto copy = Instantiate(early.Get(), {0, 1, -500}, {});
+    EXPECT_TRUE(copy->enabled()) << "no pass has taken the copy";
 
     for (const auto& unseen : {near, joiner}) unseen->transform().SetPosition({0, 0, -500});
     Tick();
