@@ -118,7 +118,9 @@ TEST_ALONE(ModelTest, ADyeAreaBlinksOnceOnACopyOfTheHair)
         std::erase_if(skins, [](const auto& skin) { return !skin->sharedMaterial()->HasProperty("_AreaColor"); });
         return skins;
     };
+    model->SetModelVisible(false);
     for (int i = 0; i < 2; ++i) components.RegistHairDyeHightLight(model.Get());
+    model->SetModelVisible(true);
     components.SetHairDyeHightLightColor(model.Get(), Color::Red);
     components.SetHairDyeHightLightIndex(model.Get(), 3);
     Play(0.4);
@@ -128,7 +130,7 @@ TEST_ALONE(ModelTest, ADyeAreaBlinksOnceOnACopyOfTheHair)
     EXPECT_EQ(material->GetVector("_DyeMaskRange"), (Vector4{0.25f, 0.375f, 0.02f, 3}));
     EXPECT_EQ(material->GetColor("_AreaColor").WithAlpha(1), Color::Red);
     EXPECT_NEAR(material->GetColor("_AreaColor").a, 0.8f, 0.07f);
-    EXPECT_TRUE(copy->enabled());
+    EXPECT_TRUE(copy->IsActiveAndEnabled());
     Play(0.8);
     EXPECT_FALSE(copy->enabled());
     model->hairPartModel->Destroy();

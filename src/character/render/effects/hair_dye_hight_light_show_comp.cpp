@@ -2,6 +2,7 @@
 
 #include "app/const/res_const.h"
 #include "character/render/drawers/hair_depth_drawer.h"
+#include "core/engine/transform_ex.h"
 #include "host/assets/instantiate.h"
 #include "host/render/materials/material.h"
 #include "host/render/skinned_mesh_renderer.h"
@@ -30,25 +31,22 @@ bool HairDyeHightLightShowComp::Init(SkinnedMeshRenderer& hair, Transform* skele
     blinkSpeed = instanceMat->GetFloat("_CurBlinkSpeed");
 
     const Ref<GameObject> object = Instantiate(&hair.gameObject());
+    object->SetActive(true);  // the hair may be hidden for now
     copy = object->GetComponent<SkinnedMeshRenderer>();
     copy->SetSharedMaterials({&instanceMat, 1});
     if (const auto drawer = object->GetComponent<HairDepthDrawer>()) drawer->RefreshMaterials();  // it has recorded the hair's
     SetCurColorByAlpha(0);
 
-    Transform& node = object->transform();
-    node.SetParent(skeletonRoot);
-    node.SetLocalPosition({});
-    node.SetLocalRotation({});
-    node.SetLocalScale(Vector3::One);
+    object->transform().SetParent(skeletonRoot);
+    TransformEx::ResetValue(object->transform());
     return true;
 }
 
 void HairDyeHightLightShowComp::DestroyView()
 {
-    if (instanceMat) DestroyLater(instanceMat.Get());
+    DestroyLater(std::exchange(instanceMat, nullptr).Get());
     if (copy) DestroyLater(&copy->gameObject());
     SharedAssets::Unload(std::exchange(loadMat, nullptr));
-    instanceMat = nullptr;
     copy = hairSkinnedMesh = nullptr;
     curAlpha = 0;
     isActiveShow = false;
