@@ -106,10 +106,12 @@ void FacialView::ApplyDefaultMakeup()
     }
 }
 
-/// A texture may arrive after its face has gone, or after the merge has loaded and released it by itself.
+/// A texture may arrive after its face has gone or wears another, or after the merge has loaded and released it by itself.
 void FacialView::OnMakeupTextureArrived(const std::string& path, Ref<Object>)
 {
-    if (!faceRenderer) return ReleaseTexture(path);
+    const bool isRecorded = std::ranges::count(recordedPaths(), path) || std::ranges::count(makeup.replacedPaths, path);
+    if (!faceRenderer || !isRecorded) ReleaseTexture(path);
+    if (!faceRenderer) return;
     if (makeup.isClearMakeupCount < 0 && !isDefaultMakeup) return ReleaseMergedTextures();
     OnFinishMakeupTextureCallBack();
 }

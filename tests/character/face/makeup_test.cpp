@@ -241,9 +241,15 @@ TEST_ALONE(MakeupTest, ABlushTakesTheBeardsPlace)
 TEST_ALONE(MakeupTest, AFaceLosesItsWholeMakeup)
 {
     Create(false);
+    for (const std::string& tried : {Lipstick2, Eyebrow2}) {
+        face->SetMakeUpTexture(tried, LIPSTICK, 0);
+        face->ApplyColorAndTextureChange();
+    }
     Paint();
     AwaitFace();
     EXPECT_EQ(NameOf(Merges().back().values.Texture("_LipMask")), "10004_10000_lipstick_1");
+    Play(0.5);
+    EXPECT_EQ(Held(), std::vector{Eyebrow}) << "what was tried on in haste doesn't stay loaded";
     for (const MAKE_UP_TYPE kind : {LIPSTICK, EYEBROW}) face->SetMakeUpTexture("", kind, 0);
     face->ApplyColorAndTextureChange();
     AwaitFace();
