@@ -31,8 +31,8 @@ FacialAnimationComponent::FacialAnimationComponent(SkinnedMeshRenderer* face, Tr
 void FacialAnimationComponent::SetFace(SkinnedMeshRenderer* face, Transform* left, Transform* right)
 {
     targetRender = face;
-    leftEye.bone = left;
-    rightEye.bone = right;
+    leftEye = {left};
+    rightEye = {right};
     skins.clear();
     ClearAllChannelScale();
     InitTolvaneEyesDefaultRotation();

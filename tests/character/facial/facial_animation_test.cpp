@@ -212,6 +212,9 @@ TEST_F(Faces, EyesTurnFurtherByTheirOffsetFromTheClip)
         EXPECT_NEAR(turn, enabled ? 90 : 0, 1);
     }
     manager->SetEyeballRotateByOffsetEnable(true);
+    face->SetFace(skin.Get(), &leftEye->transform(), &rightEye->transform());
+    Run(0.02f);
+    EXPECT_NEAR(Quaternion::Angle(leftEye->transform().localRotation(), {0, 1, 0, 0}), 0, 1) << "another face has none";
 }
 
 TEST_F(Faces, AnObjectLoopsUntilItIsStopped)
