@@ -53,12 +53,8 @@ void MovableEntity::OnAnimatorLoaded()
         if (!isMainPlayer()) view->SetAnimatorCullMode(AnimatorCulling::CullUpdateTransforms);
         if (isInNaving) StartMoveAnim();
     }
-    if (onMultiplayerHorse) {
-        SetMultiplayerHorseToplogo(true, seatHeadHeight);
-        SetMultiplayerHorseFootBottom(true, seatFootHeight);
-    } else if (isSwimming()) {
-        AddHeadNodeY(-swimOffset);
-    }
+    PlaceNodesInSeat();
+    if (!onMultiplayerHorse && isSwimming()) AddHeadNodeY(-swimOffset);
     Entity::OnAnimatorLoaded();
 }
 

@@ -228,6 +228,7 @@ public:
     virtual void CheckOnRideChange(bool isEnd);
     void SetMultiplayerHorseToplogo(bool onHorse, float offset);
     void SetMultiplayerHorseFootBottom(bool onHorse, float offset);
+    void PlaceNodesInSeat();  // again, if it is still a passenger
 
     // ---- The body: attachment, hits, colliders and footsteps
 

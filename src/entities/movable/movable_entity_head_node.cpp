@@ -155,4 +155,11 @@ void MovableEntity::SetMultiplayerHorseFootBottom(bool onHorse, float offset)
     SetFootBottomNodeHeight(seatFootHeight = onHorse ? offset : 0);
 }
 
+void MovableEntity::PlaceNodesInSeat()
+{
+    if (!onMultiplayerHorse) return;
+    SetMultiplayerHorseToplogo(true, seatHeadHeight);
+    SetMultiplayerHorseFootBottom(true, seatFootHeight);
+}
+
 }
