@@ -526,7 +526,8 @@ TEST_ALONE(CharacterTracks, WhoTakesAPlaceInTheTeamGetsItsPartAndNotWhoeverGetsT
         "function answers.getTeamModelEntity() return member.entity end "
         "function answers.getTeamModel() return member.entity and member.entity.modelView.gameObject end member = join('Nell')");
     const std::string spine = "Bip001/Bip001 Pelvis/Bip001 Spine", path = R"("10004_skeleton(Clone)/)" + spine + '"';
-    Bind(AddFamily("TeamModelBind", 0, 99, R"({"scale": [1, 1, 1], "bindToObjectName": )" + path + "}"), Mark("sword", {}));
+    Bind(AddFamily("TeamModelBind", 0, 99, R"({"scale": [1, 1, 1], "bindToObjectName": )" + path + "}"),
+         Mark("sword", {7, 0, 7}));
     Set(AddFamily("TeamModelEffectInModel", 0, 99, R"({"sourceObjectName": )" + path + "}")->clips[0], "templateObject",
         GameObject::Create("glow"));
     AddFamily("TeamModelReplaceMaterial", 0, 99, R"({"materialPath": "Effect\\ufx\\ufx_frost.mat"})");
@@ -559,7 +560,18 @@ TEST_ALONE(CharacterTracks, WhoTakesAPlaceInTheTeamGetsItsPartAndNotWhoeverGetsT
     Destroy();
     Run("member:remove()");
     Play(0.2);
-    EXPECT_TRUE(GameObject::Find("root/sword")) << "it is the scene's";
+    ASSERT_TRUE(GameObject::Find("root/sword")) << "it is the scene's";
+    EXPECT_EQ(Find("root/sword")->position(), Vector3(7, 0, 7));
+
+    Run("member = join('Ann')");
+    Play(2);
+    Begin();
+    Play(0.2);
+    Destroy();
+    EXPECT_EQ(hasPart("Ann"), 1);
+    Run("Host.GameObject.Find('sword').transform:SetParent(Host.GameObject.Find('Jo').transform) member:remove()");
+    Play(0.2);
+    EXPECT_TRUE(GameObject::Find("Jo/sword")) << "the scripts have given it to him since";
 }
 
 TEST_ALONE(CharacterTracks, ANodeThatIsItsOwnEffectKeepsItsParent)

@@ -53,7 +53,12 @@ public:
         if (!replaceEntity) replaceEntity = cmdLua("getTeamModelEntity", posIndex).OrDefault<Ref<Entites::Entity>>();
         if (!replaceEntity || !node.IsValid()) return;
         if (materialPath.empty()) return Restore();
-        DisableHairDepth();
+        std::vector<Ref<Game::HairDepthDrawer>> found;
+        if (replaceEntity->modelRoot) replaceEntity->modelRoot->gameObject().Collect(found);
+        for (const auto& hair : found) {
+            hairs.emplace_back().Borrow(hair);
+            hair->SetEnabled(false);
+        }
         if (!mat) mat = CommonInterface::LoadEffectMaterialAsset(Replace(materialPath, "\\", "/"));
         if (!mat) return;
         replaceEntity->DirectSetMaterial(mat.Get(), true);
@@ -67,16 +72,6 @@ protected:
     }
 
 private:
-    void DisableHairDepth()
-    {
-        std::vector<Ref<Game::HairDepthDrawer>> found;
-        if (replaceEntity->modelRoot) replaceEntity->modelRoot->gameObject().Collect(found);
-        for (const auto& hair : found) {
-            hairs.emplace_back().Borrow(hair);
-            hair->SetEnabled(false);
-        }
-    }
-
     void EnableHairDepth()
     {
         for (Loan<HairDepth>& hair : std::exchange(hairs, {})) hair.GiveBack();
@@ -128,12 +123,21 @@ struct TeamModelBindFields {
 };
 
 /// Where an object of the scene was before somebody holds it. If that place has gone, the object ends with the holder's body.
-struct PlaceBeforeHeld : PlaceInScene {
-    static void Restore(const Thing& held, const Parent& home)
+struct PlaceBeforeHeld {
+    struct Thing {
+        Ref<Transform> node, holder;
+        bool operator==(const Thing& other) const { return node == other.node; }
+    };
+
+    static auto Read(const Thing& held) { return std::pair(PlaceInScene::Read(held.node), LocalPlace::Read(held.node)); }
+    static void Restore(const Thing& held, const std::pair<PlaceInScene::Parent, LocalPlace::Place>& before)
     {
-        if (!held || !held->gameObject().InParents<Game::ModelView>(true) || (!home.node && !home.scene)) return;
-        held->SetParent(nullptr);
-        PlaceInScene::Restore(held, home);
+        const auto& [home, pose] = before;
+        const bool isHeld = held.node && held.holder && held.node->IsChildOf(*held.holder);  // the scripts may have given it away
+        if (!isHeld || (!home.node && !home.scene)) return;
+        held.node->SetParent(nullptr);
+        PlaceInScene::Restore(held.node, home);
+        LocalPlace::Restore(held.node, pose);
     }
 };
 
@@ -157,7 +161,7 @@ public:
         if (!node || target->parent() == node.Get()) return;
         if (const auto holder = parentObj->InParents<Game::ModelView>()) {  // who may leave long after the cutscene
             Loan<PlaceBeforeHeld> place;
-            place.Borrow(target);
+            place.Borrow({target, &holder->transform()});
             holder->physiqueModel->eventSkeletonUnload.Add([place]() mutable { place.GiveBack(); });
         }
         if (cutscene) cutscene->RememberHome(*target);  // for a model that ends with it
