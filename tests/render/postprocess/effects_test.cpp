@@ -152,6 +152,13 @@ TEST_ALONE(LayerTest, TheCrackGetsOnePictureForEachActivation)
     EXPECT_TRUE(crack->gameObject().activeSelf());
     EXPECT_EQ(crack->sharedMaterial()->mainTexture()->name, "Screen Crush RT");
     EXPECT_EQ(Frame().size(), 1u);
+
+    const Ref<Renderer> next = Cube({0, 0, -9});
+    next->gameObject().SetActive(false);
+    Use<ScreenCrush>().screenEffectObjRoot.Override(&next->transform());
+    EXPECT_EQ(Frame().size(), 2u);
+    EXPECT_TRUE(next->gameObject().activeSelf()) << "it began in the frame in which the first one ended";
+    EXPECT_EQ(Frame().size(), 1u);
     Use<ScreenCrush>().active = false;
     Frame();
     Use<ScreenCrush>().active = true;

@@ -60,14 +60,13 @@ class ScreenCrushRenderer final : public EffectRenderer<ScreenCrush>
 public:
     using EffectRenderer::EffectRenderer;
 
-    void OnEnable() override { DestroyOwned(screenRT); }
     void OnDisable() override { DestroyOwned(screenRT); }
-    void Release() override { DestroyOwned(screenRT); }
 
     void Render(PostProcessRenderContext& context) override
     {
         const Ref<Transform> root = settings.screenEffectObjRoot;
-        if (!root || screenRT) return;
+        if (!root || (std::exchange(shown, root) == root && screenRT)) return;
+        DestroyOwned(screenRT);  // of a crack that ended in this very frame
         const Vector2Int size = context.Truncated(context.sizeAsVector() * renderRTSize);
         screenRT = New<RenderTexture>(size.x, size.y, 0);
         screenRT->name = "Screen Crush RT";
@@ -82,6 +81,7 @@ private:
     static constexpr float renderRTSize = 0.75f;
 
     Ref<RenderTexture> screenRT;
+    Ref<Transform> shown;
 };
 
 }
