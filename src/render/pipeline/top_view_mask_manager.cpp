@@ -94,7 +94,6 @@ void TopViewMaskManager::DisableTopViewRendering()
     SharedAssets::Unload(std::exchange(distortTex, nullptr));
     renderDic.Clear();
     renderDataQueue.clear();
-    needRerendering = alreadyBlurred = false;
     SetShaderProps();
 }
 
@@ -157,11 +156,12 @@ bool TopViewMaskManager::RemoveRenderer(Renderer* renderer)
     return true;
 }
 
-bool TopViewMaskManager::ForAllRenderers(GameObject* object, bool (TopViewMaskManager::*change)(Renderer*))
+bool TopViewMaskManager::ForAllRenderers(GameObject* object, bool (TopViewMaskManager::*change)(Renderer*), bool hidden)
 {
     if (!topViewOn || !object) return false;
     bool all = true;
-    for (const Ref<Renderer>& renderer : Shadows::RenderersOf(object)) all &= (this->*change)(renderer.Get());
+    for (const Ref<Renderer>& renderer : Shadows::RenderersOf(object, hidden))
+        all &= (this->*change)(renderer.Get()) || !renderer->gameObject().activeInHierarchy();
     return all;
 }
 

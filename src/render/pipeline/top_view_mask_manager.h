@@ -32,14 +32,14 @@ public:
 
     // False while the mask is off, and for one that is there already, or isn't. For an object, true when all its renderers are.
     bool AddRenderer(Renderer* renderer);
-    bool AddRenderer(GameObject* object) { return ForAllRenderers(object, &TopViewMaskManager::AddRenderer); }
+    bool AddRenderer(GameObject* object) { return ForAllRenderers(object, &TopViewMaskManager::AddRenderer, false); }
     bool RemoveRenderer(Renderer* renderer);
-    bool RemoveRenderer(GameObject* object) { return ForAllRenderers(object, &TopViewMaskManager::RemoveRenderer); }
+    bool RemoveRenderer(GameObject* object) { return ForAllRenderers(object, &TopViewMaskManager::RemoveRenderer, true); }
 
     static void Describe(TypeBuilder<TopViewMaskManager>& t);
 
 private:
-    bool ForAllRenderers(GameObject* object, bool (TopViewMaskManager::*change)(Renderer*));
+    bool ForAllRenderers(GameObject* object, bool (TopViewMaskManager::*change)(Renderer*), bool hidden);
     void SetShaderProps() const;
     void CreateTextures();
     void CreateCamera();

@@ -54,10 +54,10 @@ void BeginDepthPass(CommandBuffer& cmd, const Camera& camera)
     cmd.SetViewProjection(camera.worldToCamera(), camera.projectionMatrix());
 }
 
-std::vector<Ref<Renderer>> RenderersOf(const GameObject* object)
+std::vector<Ref<Renderer>> RenderersOf(const GameObject* object, bool hidden)
 {
     std::vector<Ref<Renderer>> renderers;
-    if (object) object->Collect(renderers);
+    if (object) object->Collect(renderers, hidden);
     return renderers;
 }
 

@@ -50,6 +50,6 @@ void DestroyDepthCamera(Ref<Camera>& camera);  // with its object
 /// Empties the buffer and lets it draw as the camera would.
 void BeginDepthPass(CommandBuffer& cmd, const Camera& camera);
 
-std::vector<Ref<Renderer>> RenderersOf(const GameObject* object);  // and of its active children; none for null
+std::vector<Ref<Renderer>> RenderersOf(const GameObject* object, bool hidden = false);  // and of its children; none for null
 
 }

@@ -157,6 +157,9 @@ TEST_ALONE(PipelineTest, TheTopViewIsDrawnInBatchesWhileItRains)
     for (const size_t count : {2, 2, 2, 0}) EXPECT_EQ(drawnRoofs(), count);
     EXPECT_TRUE(mask->RemoveRenderer(roofs[6].Get()));
     for (const size_t count : {2, 2, 1, 0}) EXPECT_EQ(drawnRoofs(), count);
+    roofs[5]->gameObject().SetActive(false);
+    EXPECT_TRUE(mask->RemoveRenderer(&roofs[5]->gameObject()));
+    for (const size_t count : {2, 2, 0}) EXPECT_EQ(drawnRoofs(), count) << "it was put away first";
 
     mask->SetQuality(2, false, true);
     EXPECT_EQ(ShaderGlobals::GetTexture("_TopViewTex")->name, "Top View RT 512x512");
