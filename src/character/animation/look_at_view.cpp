@@ -228,7 +228,7 @@ void LookAtView::ClosingUpdate()
 void LookAtView::UpdateLookAtTarget()
 {
     if (lookCamera) IKView->SetIsImediate(false);
-    lookTo = lookCamera && targetCameraTran ? targetCameraTran : targetSelectedTran;
+    lookTo = lookCamera && targetCameraTran ? targetCameraTran : targetSelectedTran.Find();
     lookatEyeballView->SettLookToTran(lookTo.Get());
 }
 

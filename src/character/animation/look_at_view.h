@@ -3,6 +3,7 @@
 #include "character/animation/ik/ilookat_view.h"
 #include "character/animation/look/look_at_ik_view.h"
 #include "character/animation/lookat_eyeball_view.h"
+#include "character/model/kept_bone.h"
 
 namespace Draxen::Game
 {
@@ -71,7 +72,8 @@ private:
     Ref<IK::LookAtData> curData;
     std::optional<IK::LookAtIKView> IKView;
     Ref<host::Transform> transform, skeletonRootTran, avatarRootTran;
-    Ref<host::Transform> lookFrom, lookTo, targetCameraTran, targetSelectedTran;
+    Ref<host::Transform> lookFrom, lookTo, targetCameraTran;
+    KeptNode targetSelectedTran;
 
     bool isOn = false;
     bool allowLookAt = false;  // the head is turned to `lookTo`

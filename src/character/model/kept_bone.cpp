@@ -1,6 +1,8 @@
 #include "character/model/kept_bone.h"
 
+#include "character/model/model_view.h"
 #include "character/model/skeleton_view.h"
+#include "host/scene/game_object.h"
 
 namespace Draxen::Game
 {
@@ -10,6 +12,19 @@ Ref<Transform> RefreshBone(const Ref<SkeletonView>& skeleton, std::string_view n
     if (!kept || !skeleton || !skeleton->transform || !kept->IsChildOf(*skeleton->transform))
         kept = skeleton ? skeleton->GetBone(name) : nullptr;
     return kept;
+}
+
+KeptNode::KeptNode(Transform* node) : kept(node)
+{
+    const auto owner = node ? node->gameObject().InParents<ModelView>(true) : nullptr;
+    if (!owner || !owner->skeletonView || owner->skeletonView->GetBone(node->name()) != node) return;
+    skeleton = owner->skeletonView;
+    name = node->name();
+}
+
+Ref<Transform> KeptNode::Find()
+{
+    return name.empty() ? kept : RefreshBone(skeleton, name, kept);
 }
 
 }

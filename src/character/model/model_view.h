@@ -2,7 +2,7 @@
 
 #include "app/base_manager.h"
 #include "character/animation/names.h"
-#include "character/model/names.h"
+#include "character/model/kept_bone.h"
 #include "entities/lod_types.h"
 #include "host/maths/values.h"
 #include "host/object/event.h"
@@ -397,7 +397,7 @@ protected:
 private:
     struct Hand {
         Held<IK::IKSolverHand> solver;
-        Ref<Transform> target;
+        KeptNode target;
     };
 
     Hand& HandOf(bool left) { return hands[left ? 0 : 1]; }

@@ -47,10 +47,8 @@ void ModelView::LateUpdate()
     if (facialAnimationComponent) facialAnimationComponent->CommonUpdate();
     if (facialConstraintView) facialConstraintView->Update();
 
-    for (const Hand& hand : hands) {
-        if (!hand.solver || !hand.target) continue;
-        hand.solver->IKPosition = hand.target->position();
-        hand.solver->IKRotation = hand.target->rotation();
+    for (const bool isLeft : {true, false}) {
+        if (const auto target = HandOf(isLeft).target.Find()) SetHandIKTarget(target->position(), target->rotation(), isLeft);
     }
     for (const Hand& hand : hands) {
         if (hand.solver) hand.solver->LateUpdate();

@@ -52,8 +52,7 @@ void DragonLookAtIKView::Initialize(Transform* skeletonRoot, Game::ModelView*, s
     if (!data) return;
     bones.resize(data->boneArray.size());
     for (size_t i = 0; i < bones.size(); ++i) bones[i].transform = FindBone(*skeletonRoot, data->boneArray[i].name);
-    SetLastFrameRotation();
-    SetLastUncalculatedRotation();
+    Reset();
 }
 
 bool DragonLookAtIKView::CheckValidity() const
@@ -63,9 +62,8 @@ bool DragonLookAtIKView::CheckValidity() const
 
 void DragonLookAtIKView::EnableLookat()
 {
-    SetLastFrameRotation();
-    SetLastUncalculatedRotation();
-    if (!target && motionRoot) targetPos = motionRoot->position() + motionRoot->forward() * Ahead;
+    Reset();
+    if (!target.Find() && motionRoot) targetPos = motionRoot->position() + motionRoot->forward() * Ahead;
     enablePose = enableIK = true;
     fadeWeight = 1;
     fadeTimeLeft = 0;
@@ -88,28 +86,17 @@ void DragonLookAtIKView::SwitchOff()
     fadeWeight = 0;
 }
 
-void DragonLookAtIKView::SetLookAtTarget(Transform* newTarget, float)
-{
-    target = newTarget;
-}
-
-void DragonLookAtIKView::SetLookAtCamera(Transform* camera)
-{
-    target = camera;
-}
-
 void DragonLookAtIKView::SetLastFrameRotation()
 {
     for (BoneData& bone : bones) {
-        if (bone.transform) bone.lastFrameRotation = bone.transform->localRotation();
+        if (bone.transform) bone.rotation.solved = bone.transform->localRotation();
     }
 }
 
-void DragonLookAtIKView::SetLastUncalculatedRotation()
+void DragonLookAtIKView::Reset()
 {
-    for (BoneData& bone : bones) {
-        if (bone.transform) bone.lastUncalculatedRotation = bone.transform->localRotation();
-    }
+    SetLastFrameRotation();
+    for (BoneData& bone : bones) bone.rotation.animated = bone.rotation.solved;
 }
 
 void DragonLookAtIKView::CommonUpdate()
@@ -128,11 +115,10 @@ void DragonLookAtIKView::CommonLateUpdate()
     if (fadeWeight <= 0) return SetLastFrameRotation();
     if (fadeTimeLeft > 0) {
         for (const BoneData& bone : bones)
-            bone.transform->SetLocalRotation(
-                Quaternion::Lerp(bone.transform->localRotation(), bone.lastFrameRotation, fadeWeight));
+            bone.transform->SetLocalRotation(Quaternion::Lerp(bone.transform->localRotation(), bone.rotation.solved, fadeWeight));
         return;
     }
-    if (target) targetPos = target->position();
+    if (const Ref<Transform> seen = target.Find()) targetPos = seen->position();
     if (enablePose) CalclatePose();
     if (enableIK) CalclateIK();
     Smooth();
@@ -150,13 +136,7 @@ void DragonLookAtIKView::CalclateIK()
     const LookAtData::FwdDirection headAxis = data->boneArray[0].forwardAxis;
     const Aim headAim{GetForwardVector(&head, headAxis), targetPos - head.position()};
 
-    // A bone that nothing has moved still has the last frame's turn, which must not add up.
-    for (BoneData& bone : bones) {
-        if (bone.transform->localRotation() == bone.lastFrameRotation)
-            bone.transform->SetLocalRotation(bone.lastUncalculatedRotation);
-        else
-            bone.lastUncalculatedRotation = bone.transform->localRotation();
-    }
+    for (BoneData& bone : bones) bone.transform->SetLocalRotation(bone.rotation.Unsolved(bone.transform->localRotation()));
     for (size_t i = 0; i < bones.size(); ++i) {
         Transform& bone = *bones[i].transform;
         const Turn turn = TurnOf(data->boneArray[i], i == 0 ? headAim : RemainingAim(head, headAxis, bone, targetPos));
@@ -171,8 +151,8 @@ void DragonLookAtIKView::Smooth()
         BoneData& bone = bones[i];
         const float step = globalSpeed * data->boneArray[i].speedFactor * Time::deltaTime;
         bone.smoothWeight = Mathx::Clamp01((step + bone.smoothWeight) / 2);
-        bone.lastFrameRotation = Quaternion::Lerp(bone.lastFrameRotation, bone.transform->localRotation(), bone.smoothWeight);
-        bone.transform->SetLocalRotation(bone.lastFrameRotation);
+        bone.rotation.solved = Quaternion::Lerp(bone.rotation.solved, bone.transform->localRotation(), bone.smoothWeight);
+        bone.transform->SetLocalRotation(bone.rotation.solved);
     }
 }
 

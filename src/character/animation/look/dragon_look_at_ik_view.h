@@ -1,7 +1,9 @@
 #pragma once
 
+#include "character/animation/ik/animated_value.h"
 #include "character/animation/ik/ilookat_view.h"
 #include "character/animation/look/dragon_boss_ik_config.h"
+#include "character/model/kept_bone.h"
 
 namespace Draxen::IK
 {
@@ -17,32 +19,31 @@ public:
     bool enabled() const override { return enableIK || enablePose; }
     void EnableLookat() override;
     void DisableLookat(float time) override;  // holds the pose, and lets it fade in the last second
-    void SetLookAtTarget(Transform* target, float blendSpeed) override;
-    void SetLookAtCamera(Transform* camera) override;
+    void SetLookAtTarget(Transform* newTarget, float) override { target = newTarget; }
+    void SetLookAtCamera(Transform* camera) override { target = camera; }
     void CommonUpdate() override;
     void CommonLateUpdate() override;
     void OnDestroyView() override { data = nullptr; }
 
     bool CheckValidity() const;  // every bone of the chain is there
-    void SetLastFrameRotation();
-    void SetLastUncalculatedRotation();
 
 private:
-    /// Both rotations are local.
     struct BoneData {
         Ref<Transform> transform;
         float smoothWeight = 0;
-        Quaternion lastFrameRotation;         // applied last
-        Quaternion lastUncalculatedRotation;  // the animation's last
+        Game::AnimatedValue<Quaternion> rotation;  // local
     };
 
+    void SetLastFrameRotation();
+    void Reset();  // to the animated pose
     void SwitchOff();
     void CalclatePose();
     void CalclateIK();
     void Smooth();
 
     Ref<DragonBossIKConfig> data;
-    Ref<Transform> motionRoot, target;
+    Ref<Transform> motionRoot;
+    Game::KeptNode target;
     Vector3 targetPos;
     std::vector<BoneData> bones;  // in the order of the data's
     float fadeWeight = 1;         // of the held pose against the animation

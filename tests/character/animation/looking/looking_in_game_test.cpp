@@ -62,3 +62,22 @@ TEST_ALONE(SampleGame, ScriptsAskWhetherAHeadCanTurnAndHaveItTurnAtOnce)
     EXPECT_NEAR(Lua<float>("head.forward.x"), 0, 0.02);
     EXPECT_FALSE(Lua<bool>("looks:IsLookingAt(me)"));
 }
+
+TEST_ALONE(SampleGame, OneLooksAtAPersonWhoeverWearsHisFormerBody)
+{
+    Run(R"(looks, me = Draxen.AppFacade.lookatManager, dz.me.entity
+        dz.me:standAt(Vector4(0, 0, -18, 0))
+        looks:LoadConfig(me, "dialogue/Lookat_10004")
+        head = me:GetBone("Bip001 Head")
+        function person(x) return require("game.actors").Actor("", Vector4(x, 0, -15, 180), 1, {hair = 1}) end
+        friend = person(3))");
+    Play(1);
+    const auto lookAfter = [](const char* change) {
+        Run(change);
+        Play(1);
+        return Lua<float>("head.forward.x");
+    };
+    EXPECT_GT(lookAfter("looks:SetLookAtTarget(me, friend.entity:GetBone('Bip001 Head'), 1)"), 0.6f);
+    EXPECT_GT(lookAfter("friend.entity:ChangeModel(require('game.looks').record {model = 30101}) person(-3)"), 0.6f);
+    EXPECT_NEAR(lookAfter("friend:remove()"), 0, 0.02);
+}
