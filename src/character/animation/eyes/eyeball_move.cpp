@@ -57,6 +57,7 @@ Routine EyeballMove::StartMove()
 void EyeballMove::Describe(TypeBuilder<EyeballMove>& t)
 {
     t.Name("Draxen.Game.EyeballMove").Base<DZBehaviour>();
+    t.Saved<Access::None>("anims", &EyeballMove::anims);
     t.Saved<Access::None>("clips", &EyeballMove::clips);
     t.Saved<Access::None>("minDuration", &EyeballMove::minDuration);
     t.Saved<Access::None>("maxDuration", &EyeballMove::maxDuration);

@@ -3,6 +3,7 @@
 #include "character/animation/eyes/eyeball_move.h"
 #include "host/animation/animation_clip.h"
 #include "host/animation/clip_player.h"
+#include "host/assets/instantiate.h"
 #include "host/render/renderer.h"
 #include "host/scene/frame_loop.h"
 #include "host/scene/transform.h"
@@ -41,6 +42,11 @@ TEST(Eyes, BlinkAndMoveAfterTheirPauseAndOnlyWhileEnabled)
     EXPECT_FALSE(lids->IsPlaying() || eyeball->IsPlaying());
     play(30);
     EXPECT_TRUE(lids->IsPlaying() && eyeball->IsPlaying());
+    std::vector<Ref<ClipPlayer>> players;
+    const Ref<GameObject> copy = Instantiate(face.Get());
+    copy->Collect(players);
+    EXPECT_EQ(players.size(), 2) << "one for the lids, one for the eye";
+    DestroyNow(copy.Get());
 
     move->SetEnabled(false);
     eyeball->Stop();
