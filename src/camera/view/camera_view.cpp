@@ -127,9 +127,9 @@ void CameraView::CheckCameraMoving()
 
 bool CameraView::HasWorkLeft() const
 {
-    if (!isFollowing || !followBoneName.empty() || tempTraget || cameraShaking || fovShaking || enterFOVLerp || exitFOVLerp ||
-        inFlyCombat || inFlyCombatLerping || monsterScalingCamera || isFadingToAreaRecommand || inDodgeCameraLerp ||
-        lastCameraDistance < currentDistance - 0.001f)
+    if (!isFollowing || !followBoneName.empty() || tempTraget.Find() || cameraShaking || fovShaking || enterFOVLerp ||
+        exitFOVLerp || inFlyCombat || inFlyCombatLerping || monsterScalingCamera || isFadingToAreaRecommand ||
+        inDodgeCameraLerp || lastCameraDistance < currentDistance - 0.001f)
         return true;
     const bool goalsStayed =
         MathUtil::Approximately(lastLookAtPosition, targetPosition) && MathUtil::Approximately(lastTargetRot, targetRotation) &&

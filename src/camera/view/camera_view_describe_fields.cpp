@@ -135,7 +135,7 @@ static void DescribeHeight(TypeBuilder<V>& t)
     t.Saved("twoPFiveYCurve", &V::twoPFiveYCurve);
     t.Saved("twoPFiveEulerCurve", &V::twoPFiveEulerCurve);
     t.Field("originEulerX", &V::originEulerX);
-    t.Field("tempTraget", &V::tempTraget);
+    t.Property("tempTraget", [](const V& view) { return view.tempTraget.Find(); }, &V::ChangeCameraTarget);
     t.Field("footIKActiveTargetY", &V::footIKActiveTargetY);
     t.Field("footIKOffsetY", &V::footIKOffsetY);
     t.Field("swimTargetY", &V::swimTargetY);

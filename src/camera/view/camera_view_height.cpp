@@ -64,7 +64,8 @@ void CameraView::ResetCameraTarget()
 
 void CameraView::UpdateTempTargetY()
 {
-    if (tempTraget && playerBody) targetY = tempTraget->position().y - playerBody->position().y;
+    const Ref<Transform> target = tempTraget.Find();
+    if (target && playerBody) targetY = target->position().y - playerBody->position().y;
 }
 
 // The height of the look-at point, and in the 2.5D layout also the pitch, follow the distance.

@@ -3,6 +3,7 @@
 #include "app/const/interface.h"
 #include "camera/names.h"
 #include "camera/view/shot_blend.h"
+#include "character/model/kept_bone.h"
 #include "host/maths/curve.h"
 #include "host/object/object.h"
 
@@ -88,7 +89,7 @@ struct Height {
     AnimationCurve threeDYCurve, twoPFiveYCurve;  // factor by distance
     AnimationCurve twoPFiveEulerCurve;            // pitch by distance
     float originEulerX = 0;                       // pitch beyond the curve
-    Ref<Transform> tempTraget;                    // dictates the height while it is set
+    KeptNode tempTraget;                          // dictates the height while it is set
     float footIKActiveTargetY = 0, footIKOffsetY = 0;
     float swimTargetY = 0, divingTargetY = 0, flyTargetY = 0;
     bool needUpdateSwimTargetY = false, needUpdateDivingTargetY = false;

@@ -22,7 +22,7 @@ KeptNode::KeptNode(Transform* node) : kept(node)
     name = node->name();
 }
 
-Ref<Transform> KeptNode::Find()
+Ref<Transform> KeptNode::Find() const
 {
     return name.empty() ? kept : RefreshBone(skeleton, name, kept);
 }

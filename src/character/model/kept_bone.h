@@ -17,10 +17,10 @@ class KeptNode
 {
 public:
     KeptNode(Transform* node = nullptr);
-    Ref<Transform> Find();
+    Ref<Transform> Find() const;
 
 private:
-    Ref<Transform> kept;
+    mutable Ref<Transform> kept;
     Ref<SkeletonView> skeleton;
     std::string name;  // empty unless it is a character's bone
 };

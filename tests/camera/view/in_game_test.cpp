@@ -61,6 +61,14 @@ TEST_ALONE(CameraInGame, LooksAtADiverWhereHeLies)
     EXPECT_NEAR(View()->targetY, 1.5f, 0.02f);
 }
 
+TEST_ALONE(CameraInGame, GoesOnLookingAtThePlayersHeadInAnotherBody)
+{
+    Run("Draxen.AppFacade.cameraManager:ChangeCameraTarget('Bip001 Head') dz.me:dress {model = 30101}");
+    Play(0.2);
+    ASSERT_TRUE(View()->tempTraget.Find());
+    EXPECT_EQ(View()->tempTraget.Find(), AppFacade::me()->GetBone("Bip001 Head"));
+}
+
 TEST_ALONE(CameraInGame, TellsTheScriptsOfTheNearModeAndOfASteepPhotograph)
 {
     Run("dz.me:standAt(Vector4(0, 0, -10, 0)) dz.me.entity.checkNearModeAvailable = always(true)");
