@@ -29,12 +29,6 @@ using Utility::MathUtil;
 static constexpr float FixedRecoverSpeed = 10;  // metres a second, for an asset without a recovery curve
 static constexpr float JumpDistance = 2;
 
-/// Unlike a node that was never set.
-static bool HasEnded(const Ref<Transform>& node)
-{
-    return !node && node != Ref<Transform>();
-}
-
 void CameraView::Init(Transform* cameraLookAt, Transform* positionAgent, float height)
 {
     originLookAtTransform = lookAtTransform = cameraLookAt;
@@ -88,7 +82,10 @@ void CameraView::OnDestroy()
 void CameraView::InnerUpdate()
 {
     ResetCameraViewResult();
-    if (HasEnded(lookAtTransform)) lookAtTransform = originLookAtTransform;
+    if (lookAtTransform != Ref<Transform>() && lookAtTransform != originLookAtTransform) {
+        lookAtTransform = otherLookAt.Find();
+        if (!lookAtTransform) lookAtTransform = originLookAtTransform;
+    }
     if (cameraShaking && !forbidChangeCamera) ResetCameraTransform();  // only the follow camera shakes
     UpdateActiveMode();
     if (!isFollowing) DelayFlyCombat();

@@ -58,7 +58,7 @@ static void DescribeNodes(TypeBuilder<V>& t)
     t.Field("cameraTransform", &V::cameraTransform);
     t.Field("displayCameraSetting", &V::displayCameraSetting);
     t.Field("playerBody", &V::playerBody);
-    t.Field("lookAtTransform", &V::lookAtTransform);
+    t.Property("lookAtTransform", [](const V& view) { return view.lookAtTransform; }, &V::ChangeCameraLookAt);
     t.Field("originLookAtTransform", &V::originLookAtTransform);
     t.Field("tempLookAtTransform", &V::tempLookAtTransform);
     t.Field("lookAtHeadTransform", &V::lookAtHeadTransform);

@@ -69,6 +69,7 @@ void CameraView::ChangeCameraLookAt(Transform* trans)
 {
     if (!originLookAtTransform) originLookAtTransform = lookAtTransform;
     lookAtTransform = trans;
+    otherLookAt = trans;
 }
 
 void CameraView::RestoreCameraLookAt()

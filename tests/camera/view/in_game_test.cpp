@@ -69,6 +69,18 @@ TEST_ALONE(CameraInGame, GoesOnLookingAtThePlayersHeadInAnotherBody)
     EXPECT_EQ(View()->tempTraget.Find(), AppFacade::me()->GetBone("Bip001 Head"));
 }
 
+TEST_ALONE(CameraInGame, ComesBackToThePlayerOnceAnotherWhomItLookedAtHasLeft)
+{
+    Run("ann = require('game.actors').Actor('Ann', Vector4(5, 0, -15, 0), 1, {hair = 1})");
+    Play(1);
+    Run("Draxen.AppFacade.cameraManager:ChangeCameraLookAt(ann.entity:GetBone('Bip001 Head'))");
+    Play(FRAME);
+    EXPECT_EQ(View()->lookAtTransform, Lua<Ref<Transform>>("ann.entity:GetBone('Bip001 Head')"));
+    Run("ann:remove()");
+    Play(FRAME);
+    EXPECT_EQ(View()->lookAtTransform, View()->originLookAtTransform);
+}
+
 TEST_ALONE(CameraInGame, TellsTheScriptsOfTheNearModeAndOfASteepPhotograph)
 {
     Run("dz.me:standAt(Vector4(0, 0, -10, 0)) dz.me.entity.checkNearModeAvailable = always(true)");
