@@ -97,9 +97,7 @@ void GrounderView::LegIKUpdateProperty()
         const FootIKData::LegData& leg = footData->legs.at(i);
         hasToeChanged |= solver.isActiveToe != leg.isActivToe;
         solver.isDrawDebugLine = footData->isEnableDebug;
-        solver.swivelOffset = leg.swivelOffset;
-        solver.isActiveToe = leg.isActivToe;
-        solver.heelPositionOffset = leg.heelOffset;
+        IKSolverUtil::UpdateSolverLegPara(solver, leg);
     }
     if (hasToeChanged) InitiateGrounding();
 }
