@@ -2,6 +2,7 @@
 #include "app/const/shader_config_data.h"
 #include "character/animation/manager/playable_manager.h"
 #include "character/animation/view/animator_event_view.h"
+#include "character/animation/view/animator_view.h"
 #include "character/facial/facial_animation_component.h"
 #include "character/facial/facial_animation_manager.h"
 #include "character/model/body/hair_part_model_loader.h"
@@ -343,7 +344,12 @@ TEST_ALONE(ModelTest, ModelsShareAControllerOfTheHostUntilTheLastLeavesIt)
     ASSERT_TRUE(shared);
     EXPECT_EQ(controllerOf(second), shared);
     EXPECT_TRUE(moves(first) && moves(second));
+    first->animatorView()->FrameFreeze(0.2f);
     Remove(first);
+    const auto next = Dressed(record);
+    next->animatorView()->PauseAnim();
+    EXPECT_FALSE(moves(next)) << "the end of a freeze that the body's former wearer began";
+    Remove(next);
     EXPECT_TRUE(moves(second));
     second->ChangeModel(Person().Get());
     EXPECT_FALSE(controllerOf(second));

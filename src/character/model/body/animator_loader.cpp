@@ -173,6 +173,7 @@ void AnimatorLoader::DestroyAllModel()
     if (const auto task = std::exchange(aniLoader, nullptr)) task->Destroy();
     if (const auto view = std::exchange(animatorView, nullptr)) {
         view->DestroyAllPlayable();
+        view->OnDestroy();  // a freeze may outlast it, and the body get another wearer
         const auto owner = AppFacade::entityManager ? AppFacade::entityManager->GetMovableEntity(entityId) : nullptr;
         if (owner) owner->OnAnimatorUnloaded();
     }
