@@ -19,6 +19,7 @@
 #include "entities/managers/entity_manager.h"
 #include "entities/player/entity_main_player.h"
 #include "host/animation/animator.h"
+#include "host/animation/animator_lod.h"
 #include "host/physics/dynamic_bone.h"
 #include "host/render/materials/material.h"
 #include "host/render/materials/shader.h"
@@ -456,8 +457,10 @@ TEST_ALONE(ModelTest, ABodyForgetsItsWearer)
     model->animator()->speed = 0;
     model->animator()->culling = AnimatorCulling::NeverCull;
     model->animator()->skipFrame = SkipFrameMode::ForceNotSkip;
+    AnimatorLod::center = &model->animator()->transform();
 
     model->DestroyAllModel(true);
+    EXPECT_FALSE(AnimatorLod::center) << "people are drawn finely about the player, not about whoever wears his former body";
     EXPECT_EQ(plate->transform().parent(), model->modelRoot.Get());
     EXPECT_EQ(CopyDifferences::Of(body->gameObject(), *fresh), std::vector<std::string>{});
     model->ChangeModel(smith.Get());

@@ -20,6 +20,7 @@
 #include "host/animation/animation_clip.h"
 #include "host/animation/animator.h"
 #include "host/animation/animator_controller.h"
+#include "host/animation/animator_lod.h"
 
 #include <algorithm>
 
@@ -178,6 +179,7 @@ void AnimatorLoader::DestroyAllModel()
         if (owner) owner->OnAnimatorUnloaded();
     }
     if (const auto events = std::exchange(animatorEventView, nullptr)) events->OnDestroyView();
+    if (animator && AnimatorLod::center == &animator->transform()) AnimatorLod::center = nullptr;
     animator = nullptr;
     lastBundlePath.clear();
 }
