@@ -148,7 +148,10 @@ public:
     void SetWeaponAnimInt(int hash, int value);
     void SetWeaponAnimFloat(int hash, float value);
     void SetWeaponAnimValue(ParameterType type, int hash, float floatVal, bool boolVal);
-    void SetWeaponFullAnim(ParameterType type, int hash, float floatVal, bool boolVal);
+    void SetWeaponFullAnim(ParameterType type, int hash, float floatVal, bool boolVal)
+    {
+        SetWeaponAnimValue(type, hash, floatVal, boolVal);
+    }
     void PlayWeaponAnim(std::string_view state);
     void PlayWeaponAnim(int hash, float transitionDuration);
     void PlayWeaponFullAnim(int hash, float transitionDuration) { PlayWeaponAnim(hash, transitionDuration); }

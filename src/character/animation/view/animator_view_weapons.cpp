@@ -108,11 +108,6 @@ void AnimatorView::SetWeaponAnimValue(ParameterType type, int hash, float floatV
     }
 }
 
-void AnimatorView::SetWeaponFullAnim(ParameterType type, int hash, float floatVal, bool boolVal)
-{
-    SetWeaponAnimValue(type, hash, floatVal, boolVal);
-}
-
 void AnimatorView::PlayWeaponAnim(std::string_view state)
 {
     for (const int hand : Hands) PlayWeaponAnimByWeaponId(hand, state);
