@@ -306,16 +306,18 @@ VoxelTrace VoxelScene::Fly(VoxelPoint from, VoxelPoint to, int layers) const
     VoxelPoint start = from;
     int lift = 0;
     if (const ColumnSpan* const ground = Below(start, layers); ground && std::abs(ground->maxLayer - start.y) <= ClimbHeight) {
-        // The columns of a slope are steps, which stand out of it: he flies over them.
+        // A column is as high as its middle: those of a slope stand out of it, by half of what each rises. He flies over them.
+        constexpr int Rounding = 3;
         const VoxelPoint slope = SlopeAt(ColumnOf(start.x), ColumnOf(start.z), ground->maxLayer);
-        lift = (std::abs(slope.x) + std::abs(slope.z)) / 3;
+        const int riseOfTwo = std::abs(slope.x) + std::abs(slope.z);
+        if (riseOfTwo > 0) lift = riseOfTwo / 4 + Rounding;
         start.y = std::max<int>(start.y + lift, ground->maxLayer);
     }
     if (const ColumnSpan* const wall = Holding(start, layers); wall && wall->maxLayer - start.y > ClimbHeight)
         start = OutOfWall(start);
     const auto end = [&](int32_t VoxelPoint::* axis) { return Mathx::ToInt(double(to.*axis) + start.*axis - from.*axis); };
     VoxelTrace trace = Raycast(start, {end(&VoxelPoint::x), end(&VoxelPoint::y), end(&VoxelPoint::z)}, layers);
-    trace.last.y -= lift;
+    if (trace.normal.y <= 0) trace.last.y -= lift;  // else he has come down onto something
     return trace;
 }
 

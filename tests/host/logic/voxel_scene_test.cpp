@@ -135,6 +135,12 @@ TEST(VoxelScene, SlopesLean)
         EXPECT_TRUE(scene.Fly({x, surface, 1000}, {x + 200, surface + 100, 1000}).free) << "up along the slope from " << x;
         EXPECT_FALSE(scene.Fly({x, surface, 1000}, {x + 200, surface, 1000}).free) << "and not into it";
     }
+    const VoxelScene gentle = Field({{1000, 1000, 1000, 1000, 90, 1000, {1000, 1040}, 1, Ground}});
+    int held = 0;
+    for (int x = 600; x < 1100; ++x)
+        held += !gentle.Fly({x, 1000 + (x - 500) / 25, 1000}, {x + 100, 1000 + (x - 400) / 25, 1000}).free;
+    EXPECT_EQ(held, 0) << "also where it rises by 2 degrees";
+    EXPECT_GE(gentle.Fly({1200, 1028, 1000}, {1330, 1000, 1000}).last.y, 1028) << "he comes down onto it, not into it";
 }
 
 TEST(VoxelScene, FlyersAndDiversKeepToTheirRoom)
