@@ -9,11 +9,20 @@ namespace
 constexpr int CellSize = 100;
 constexpr float Haste = 2;  // prefers getting nearer to the shortest way: open room is large
 
+/// The columns of a slope are steps, which stand out of it: a place on the slope may lie in one.
+VoxelPoint OnStep(const VoxelScene& scene, VoxelPoint place, int layers)
+{
+    const ColumnSpan* const step = scene.Holding(place, layers);
+    if (step && step->maxLayer - place.y <= VoxelScene::ClimbHeight) place.y = step->maxLayer;
+    return place;
 }
 
-SpaceSearch::SpaceSearch(std::shared_ptr<const VoxelScene> scene, VoxelPoint from, VoxelPoint to, bool ignoreWater, int mostNodes)
-    : scene(std::move(scene)), from(from), to(to), start(CellOf(from)), end(CellOf(to)),
-      layers(ignoreWater ? VoxelLayers::Solid : VoxelLayers::Solid | VoxelLayers::Water), nodesLeft(mostNodes)
+}
+
+SpaceSearch::SpaceSearch(std::shared_ptr<const VoxelScene> scene, VoxelPoint from, VoxelPoint goal, bool ignoreWater,
+                         int mostNodes)
+    : scene(std::move(scene)), layers(ignoreWater ? VoxelLayers::Solid : VoxelLayers::Solid | VoxelLayers::Water), from(from),
+      to(OnStep(*this->scene, goal, layers)), start(CellOf(from)), end(CellOf(to)), nodesLeft(mostNodes)
 {
     const ColumnSpan* const body = this->scene->Holding(to, layers);
     hasEnded = body && to.y < body->maxLayer;

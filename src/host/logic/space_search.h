@@ -12,7 +12,7 @@ namespace host
 class SpaceSearch
 {
 public:
-    SpaceSearch(std::shared_ptr<const VoxelScene> scene, VoxelPoint from, VoxelPoint to, bool ignoreWater, int mostNodes);
+    SpaceSearch(std::shared_ptr<const VoxelScene> scene, VoxelPoint from, VoxelPoint goal, bool ignoreWater, int mostNodes);
 
     /// Visits that many nodes more. True when it has ended.
     bool Advance(int nodes);
@@ -52,9 +52,9 @@ private:
     void Finish();
 
     std::shared_ptr<const VoxelScene> scene;
+    int layers;
     VoxelPoint from, to;
     Cell start, end;
-    int layers;
     int nodesLeft;
     uint32_t visits = 0;
     std::unordered_map<Cell, Node, CellHash> nodes;

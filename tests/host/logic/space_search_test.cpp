@@ -51,6 +51,17 @@ TEST(SpaceSearch, GivesUpWhereThereIsNoWay)
     EXPECT_EQ(near.way.size(), 2u);
 }
 
+TEST(SpaceSearch, LeadsToEveryPlaceOnASlope)
+{
+    const auto slope = std::make_shared<VoxelScene>(Vector3{}, 128, 128,
+                                                    std::vector<VoxelShape>{{3200, 3200, 6400, 6400, 90, 0, {1000, 2600}, 1, 1}});
+    for (int x = 3000; x < 3050; x += 7) {
+        SpaceSearch search(slope, {1000, 3000, 1000}, {x, 1000 + x / 4, 3000}, true, 20000);
+        EXPECT_TRUE(search.Advance(20000));
+        EXPECT_FALSE(search.way.empty()) << x;
+    }
+}
+
 TEST(VoxelWorld, KeepsTheWaysOfTwoSearchesApart)
 {
     VoxelWorld world;
