@@ -146,16 +146,12 @@ void Actor::Attach(ActorBlock* to)
     PublishFrame();  // the client places him as it sets him up, and goes its own ways from there
 }
 
-void Actor::ClearFlags()
-{
-    if (!block) return;
-    block->set_pos_flag = block->force_pos = block->doing_skill_flag = 0;
-}
-
 void Actor::PublishFrame()
 {
-    if (change == Change::None) return;
-    Publish();
+    if (change != Change::None)
+        Publish();
+    else if (block)
+        block->set_pos_flag = block->force_pos = block->doing_skill_flag = 0;  // the client only reads
     change = Change::None;
 }
 

@@ -41,8 +41,7 @@ public:
 
     void Attach(ActorBlock* to);
     void Detach() { block = nullptr; }
-    void ClearFlags();    // of the last frame: the client only reads
-    void PublishFrame();  // what has changed since
+    void PublishFrame();  // what has changed since the last one
 
     VoxelPoint place() const { return {Mathx::ToInt(position.x), Mathx::ToInt(position.y), Mathx::ToInt(position.z)}; }
     Vector3 position;

@@ -59,7 +59,6 @@ void ClientWorld::Run()
 void ClientWorld::RunFrame()
 {
     ++frame;
-    for (auto& [id, actor] : actors) actor.ClearFlags();
     CallWorldHook(lua, "onFrame", frame);
 
     const VoxelScene* const scene = voxels.entered();

@@ -140,6 +140,13 @@ TEST_F(LogicLibrary, ActorsWalkTheirWayAndArrive)
     EXPECT_EQ(block.set_pos_flag, 2);
     Play(0.23);
     EXPECT_EQ(flags, (std::vector<int>{0, 0, 0}));  // placed, and left alone
+    lua_register(lua, "attach", [](lua_State*) {
+        ClientWorld::Get().Find(10000)->Attach(&block);
+        return 0;
+    });
+    Script("function world.onFrame() attach() world.onFrame = nil end");
+    Play(0.1);
+    EXPECT_EQ(std::ranges::max(flags), 0) << "also by a script of the frame";
 
     flags.clear();
     Script("world.Walk(10000, {{x = 3, y = 0, z = 0}, {x = 3, y = 0, z = 3}})");
