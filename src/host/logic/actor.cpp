@@ -234,12 +234,11 @@ bool Actor::Move(const VoxelScene* scene, Vector3 by)
         position = Vector3::MoveTowards(position, {float(from.x), position.y, float(from.z)}, by.Length());
         return true;
     }
-    const VoxelPoint end = Voxel(to);
     if (IsOnGround()) {
         const ColumnSpan* const ground = scene->Below(from);
         // placed a little too high, or under water
         if (ground && (ground->maxLayer < from.y ? fallSpeed == 0 : ground->IsOn(VoxelLayers::Water))) from.y = ground->maxLayer;
-        const VoxelTrace trace = scene->Walk(from, end.x, end.z);
+        const VoxelTrace trace = scene->Walk(from, Voxel(to).x, Voxel(to).z);
         position.x = trace.free ? to.x : float(trace.last.x);
         position.z = trace.free ? to.z : float(trace.last.z);
         if (position.y - trace.last.y > VoxelScene::ClimbHeight + by.Length())
@@ -248,16 +247,13 @@ bool Actor::Move(const VoxelScene* scene, Vector3 by)
             position.y = static_cast<float>(scene->SurfaceAt(trace.last));
         return trace.free;
     }
-    const bool flies = doing == DoingFly || doing == DoingFlyStand;
-    const VoxelTrace trace = flies ? scene->Fly(from, end) : scene->Dive(from, end);
-    if (!trace.free) {
-        position = {float(trace.last.x), float(trace.last.y), float(trace.last.z)};
-        return false;
-    }
     // Beyond the end of the ground he could never land.
     const VoxelPoint corner = scene->farCorner();
-    position = {Mathx::Clamp(to.x, 0, float(corner.x - 1)), to.y, Mathx::Clamp(to.z, 0, float(corner.z - 1))};
-    return position == to;
+    const Vector3 end{Mathx::Clamp(to.x, 0, float(corner.x - 1)), to.y, Mathx::Clamp(to.z, 0, float(corner.z - 1))};
+    const bool flies = doing == DoingFly || doing == DoingFlyStand;
+    const VoxelTrace trace = flies ? scene->Fly(from, Voxel(end)) : scene->Dive(from, Voxel(end));
+    position = trace.free ? end : Vector3{float(trace.last.x), float(trace.last.y), float(trace.last.z)};
+    return trace.free && end == to;
 }
 
 }

@@ -346,6 +346,12 @@ TEST_F(LogicLibrary, TheGroundHoldsWhoWalksFliesAndStandsOnIt)
     Play(1);
     Script("at()");
     EXPECT_NEAR(Global("y"), 0, 0.01) << "he takes off from the water's surface";
+    Script("world.Place(10000, 2, 0, 20)");
+    move(192, -1, -500, 500, 2000, 0, 0, 1);
+    Play(2);
+    Script("at()");
+    EXPECT_GT(Global("y"), -0.01) << "nor does he sink at the edge of the scene";
+    Script("world.Place(10000, 53, 0, 50)");
     for (const auto& [x, end] : {std::pair{9000, 63.99}, {-2000, 0.0}}) {
         move(64, -1, x, 1500, 5000, 0, 0, 1);
         Play(20);
