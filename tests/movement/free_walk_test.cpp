@@ -105,13 +105,14 @@ TEST_ALONE(FreeWalkTest, LeadsFromTheLoginPanelIntoTheMeadowAndBack)
         EXPECT_NEAR(Lua<float>("dz.me.position.y"), 0, 0.01f) << what;
     };
     expectLanding("who flew when he left comes down");
-    for (const KeyCode key : {KeyCode::Q, KeyCode::E}) {
+    Run("dz.me:forceSyncPosition(Vector4(0, 0, 17, 0))");
+    for (const auto& [key, seconds] : {std::pair{KeyCode::Q, 0.1}, {KeyCode::Q, 0.5}, {KeyCode::E, 0.5}}) {
         manager.ToggleFly();
-        Hold(key, 0.5);
+        Hold(key, seconds);
         manager.ToggleFly();
-        expectLanding("after a flight, also below the ground");
+        expectLanding("after a flight, also below the floor of a house");
         manager.ToggleFly();
-        Hold(key, 0.5);
+        Hold(key, seconds);
         manager.ToggleDiving();
         Play(0.1);
         manager.ToggleDiving();

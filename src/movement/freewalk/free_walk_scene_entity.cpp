@@ -182,11 +182,12 @@ void FreeWalkSceneEntity::ComeToGround()
 {
     constexpr float REACH = 500;
     const Vector3 pos = p->GetPositionVec3();
-    float ground = 0;
-    for (const float above : {p->checkHeightOffset, REACH}) {  // the ground below him, or that above
-        if (MoveUtil::ActorGetMapHeight(pos.x, pos.y + above, pos.z, REACH, ground))
-            return ground > pos.y ? p->SetAgentPos({pos.x, ground, pos.z}) : p->CheckMobileFreeFall();
+    float ground = 0, above = p->checkHeightOffset;
+    while (!MoveUtil::ActorGetMapHeight(pos.x, pos.y + above, pos.z, REACH, ground)) {  // he is below it, or there is none
+        if (++above > REACH) return;
     }
+    if (ground < pos.y) p->CheckMobileFreeFall();
+    if (!p->isFreeFall()) p->SetAgentPos({pos.x, ground, pos.z});  // also where it is too near for a fall
 }
 
 void FreeWalkSceneEntity::PlayJump()
