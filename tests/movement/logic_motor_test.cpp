@@ -203,6 +203,17 @@ TEST_F(LogicMotorTest, WhoStandsAtAWallSetsOutOnHisSideOfIt)
     Play(3);
     EXPECT_NEAR(Position().x, 20, 0.5f);
 
+    lua->DoString("world.SetDoing(10001, 3)");
+    motor->SetSpeed(8);  // his agent is there long before him
+    me->ChangeFlyState(true);
+    EXPECT_TRUE(motor->NaviToPosition({13.5f, 0, 20}, false, false));
+    Play(4);
+    EXPECT_NEAR(Position().x, 13.5f, 0.6f);
+    EXPECT_FALSE(motor->IsInFlyNaving()) << "a flight along the mesh ends at its goal";
+    me->ChangeFlyState(false);
+    lua->DoString("world.SetDoing(10001, 1)");
+    motor->SetSpeed(4);
+
     std::vector<bool> ends;
     motor->actionNaviStopped = [&](bool isThere) { ends.push_back(isThere); };
     EXPECT_TRUE(motor->NaviToPosition({26, 0, 20}, false, false));

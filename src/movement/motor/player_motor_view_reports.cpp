@@ -24,7 +24,8 @@ void PlayerMotorView::ReportGoDirection(bool move, bool force)
         CoreDll::PlayerGoDirection(GetDir(), GO_FRAMES);
     } else if (force || reportGoDirection) {
         CoreDll::PlayerGoDirection(p->GetLogicDir(), 0);
-        reportAtOnce = true;  // the logic drops its target: a current has to send the next one at once
+        RestartSteeringReports();  // the logic drops its target: who flies on or drifts has to send the next one at once
+        reportAtOnce = true;
     }
     reportGoDirection = move;
 }
@@ -109,7 +110,6 @@ void PlayerMotorView::StopReportPos()
     if (!LogicMovesPlayer()) return;
     CoreDll::setPlayerJoystickDirAndDirectlyMove(-1, -1, 0, 0, 0, 0, 0, 0);
     lastReport = {{}, lastReport.time};
-    RestartSteeringReports();
     ReportGoDirection(false, true);
 }
 
