@@ -168,6 +168,21 @@ TEST_F(LogicMotorTest, ADampedFlightTurnsSlowlyToTheStick)
     DestroyLater(view.Get());
 }
 
+TEST_F(LogicMotorTest, WhoLandsLeavesTheTargetOfHisFlight)
+{
+    lua->DoString("world.SetDoing(10001, 3) world.SetSpeed(10001, 4) world.Place(10001, 20, 0, 20, 0)");
+    Play(0.2f);
+    me->ChangeFlyState(true);
+    motor->EnterEnvMechanism(Vector3::Forward, 3, PlayerMotorView::EnviromentMechanismSpeedType::VectorAdd, -1, -1);
+    Play(1);
+    me->ChangeFlyState(false);
+    lua->DoString("world.SetDoing(10001, 1)");
+    const float before = Position().z;
+    motor->DoMove(Vector3::Right, 0.1f);
+    Play(1);
+    EXPECT_NEAR(Position().z, before, 0.5f) << "a push doesn't go on with the wind";
+}
+
 TEST_F(LogicMotorTest, AStickAtRestEndsNoFlight)
 {
     lua->DoString("world.SetDoing(10001, 3) world.SetSpeed(10001, 8) world.Place(10001, 18, 12, 20, 0)");

@@ -236,9 +236,9 @@ void MotorView::OnFlyNaviEnd(bool naviEnd, bool forceEnd, bool fromLua)
 
 void MotorView::OnFlyStateChanged()
 {
-    if (entity->isFly() || !IsInFlyNaving()) return;
-    ReportGoDirection(false, true);  // or the logic would walk on below the target
-    LeaveFlight();
+    if (entity->isFly()) return;
+    ReportGoDirection(false, true);  // or the logic would walk on below the flight's last target
+    if (IsInFlyNaving()) LeaveFlight();
 }
 
 int MotorView::GetFlyNavPath(std::span<Vector3> corners) const
