@@ -156,14 +156,18 @@ TEST_F(LogicMotorTest, ADampedFlightTurnsSlowlyToTheStick)
     Play(1);
     EXPECT_NEAR(yaw(), 0, 1) << "it keeps its heading";
     motor->SetDamplingFlyMode(true, 0.8f);
-    motor->OnFlyUpDown(true, true);
-    Play(0.5f);
-    EXPECT_NEAR(yaw(), 45, 20);
-    for (int i = 0; i < 3; ++i) {
-        Play(2);
-        EXPECT_NEAR(yaw(), 90, 5) << "and it doesn't turn on";
+    view->transform().SetEulerAngles({-30, 90, 0});
+    motor->HandleStickMove({0, 1});
+    Play(1);
+    EXPECT_NEAR(yaw(), 27, 5) << "as fast as where the client moves him";
+    for (const bool up : {true, false}) {
+        motor->OnFlyUpDown(up, true);
+        Play(3);
     }
-    motor->OnFlyUpDown(false, true);
+    EXPECT_NEAR(yaw(), 85, 5);
+    const Vector3 before = Position();
+    Play(0.5f);
+    EXPECT_NEAR(Vector3::Angle(Position() - before, Vector3::Up), 50, 3) << "up as the camera looks, and not on by the button";
     me->ChangeFlyState(false);
     DestroyLater(view.Get());
 }

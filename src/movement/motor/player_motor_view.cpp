@@ -156,7 +156,7 @@ int PlayerMotorView::GetDir() const
 {
     Vector3 direction = StickDirection();
     if (direction.Length() < 0.001f) return -1;
-    if (p->InFreeFly()) direction = Damped(direction, Time::deltaTime);
+    if (p->InFreeFly()) direction = Damped(direction, 0);
     return Mathx::RoundToInt(Quaternion::LookRotation(direction).EulerAngles().y * 0.7111111f) % 256;
 }
 

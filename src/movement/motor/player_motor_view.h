@@ -332,6 +332,7 @@ private:
     bool flyStopInput = false;   // the scripts have been told of this stop
     bool sendBoostMoveStart = false;
     std::optional<float> flyDamping;
+    Vector3 flyHeading;  // where he is steered: the logic turns his body late, and keeps it level
     float sceneMaxY = 100, sceneMinY = -100;
     float forbidHighFlyLimit = 0, forbidHighFlyLerp = 0.1f;
     double lastOverMaxYWarnTime = 0;

@@ -22,7 +22,6 @@ using Utility::MoveUtil;
 
 static constexpr float MIN_DUMPLING_TURN_TIME = 0.5f;  // the time scale of damped steering
 static constexpr float FLY_REVERT_SHARE = 0.15f;       // of the pitch, each frame without the stick; see `FrameShare`
-static constexpr float LOGIC_LEAD = 0.3f;              // seconds that the logic is ahead of where he is drawn
 static constexpr float FLY_MIN_DIFF = 2;               // the shortest look-ahead through the voxels
 static constexpr int ANIM_LEVEL = 0, ANIM_UP = 1, ANIM_DOWN = 2;
 
@@ -66,6 +65,7 @@ void PlayerMotorView::SetDamplingFlyMode(bool isModeOn, float damplingVal)
 
 void PlayerMotorView::OnStopFly()
 {
+    flyHeading = {};
     if (!StickInputing() && !std::exchange(flyStopInput, true)) actionStickMoveChanged(false);
 }
 
@@ -93,10 +93,9 @@ Vector3 PlayerMotorView::SteeredDirection() const
 Vector3 PlayerMotorView::Damped(Vector3 direction, float deltaTime) const
 {
     if (!flyDamping) return direction;
-    if (LogicMovesPlayer()) deltaTime = LOGIC_LEAD;
+    const Vector3 heading = flyHeading == Vector3::Zero ? p->GetClientForward() : flyHeading;
     const float kept = 1 - deltaTime / MIN_DUMPLING_TURN_TIME * (1 - *flyDamping);
-    return Quaternion::Slerp(Quaternion::LookRotation(direction), Quaternion::LookRotation(p->GetClientForward()), kept) *
-           Vector3::Forward;
+    return Quaternion::Slerp(Quaternion::LookRotation(direction), Quaternion::LookRotation(heading), kept) * Vector3::Forward;
 }
 
 void PlayerMotorView::UpdateFlyVertSpeed()
@@ -346,6 +345,7 @@ std::optional<Vector3> PlayerMotorView::ForwardFlyStep(Vector3 direction, float 
         return {};
     }
 
+    flyHeading = direction;
     const Vector3 velocity = direction * p->forwardFlySpeed.Length() + agent().up() * p->verticalFlySpeed;
     Vector3 heading = velocity.Normalized();
     if (input == LEVEL && p->verticalFlySpeed == 0) {
@@ -358,7 +358,8 @@ std::optional<Vector3> PlayerMotorView::ForwardFlyStep(Vector3 direction, float 
     float length = deltaTime * velocity.Length();
     Vector3 step = heading * length;
     if (PushFlyStep(step, length, deltaTime)) heading = step.Normalized();
-    const float lead = LogicMovesPlayer() && deltaTime > 0 ? length / deltaTime * LOGIC_LEAD : 0;
+    constexpr float LogicLead = 0.3f;  // seconds that the logic is ahead of where he is drawn
+    const float lead = LogicMovesPlayer() && deltaTime > 0 ? length / deltaTime * LogicLead : 0;
     if (!MoveUtil::CheckCanFlyForward(p.Get(), heading, length + lead, step)) return {};
     return step.ClampLength(length);
 }
