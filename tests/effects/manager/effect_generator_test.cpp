@@ -544,6 +544,15 @@ TEST_ALONE(EffectGame, LosesItsDyeWithTheClothesThatHadIt)
     EXPECT_EQ(tint(), dye) << "until the next clothes have come";
     Play(1);
     EXPECT_EQ(tint(), authored);
+
+    me->modelView->bodyPartModel->ChangeModel(false, "body", 10004, 1, "", LODType::NoLod);
+    colors.SetEffectColor(color, names), colors.ApplyEffectColor();
+    EXPECT_EQ(tint(), authored) << "the clothes with the dye still load";
+    Play(1);
+    EXPECT_EQ(tint(), dye);
+    me->modelView->bodyPartModel->ChangeModel(false, "body", 10004, 0, "", LODType::NoLod);
+    colors.SetEffectColor(std::nullopt, names), colors.ApplyEffectColor();
+    EXPECT_EQ(tint(), authored) << "nothing is worn";
 }
 
 TEST_ALONE(EffectGame, SwitchesMaterialsInTheInterfaceAndDestroysOnlyItsCopies)

@@ -203,6 +203,7 @@ void PartColors::SetEffectColor(const std::optional<EffectColor>& color, const s
 
 void PartColors::ApplyEffectColor()
 {
+    if (part->modelObj && !part->ShowsLatestRequest()) return;
     TakeOffEffectColor();
     if (!effectColor || !part->modelObj || !part->skinnedMeshRenderer) return;
     for (const Ref<Material>& material : part->RuntimeMaterials()) SetEffectDyeColor(material.Get(), *effectColor);
@@ -214,7 +215,6 @@ void PartColors::ApplyEffectColor()
 
 void PartColors::TakeOffEffectColor()
 {
-    if (!part->ShowsLatestRequest()) return;
     for (const Ref<Material>& material : part->RuntimeMaterials()) {
         const Ref<Material> authored = part->modelView->shaderView->AssetOf(material);
         if (authored && Shaders::IsDyeEffectShader(*material->shader())) RestoreEffectColors(*material, *authored);
