@@ -140,8 +140,12 @@ TEST_ALONE(Dance, HasNoSeamsForAnAvatarWhoseCameraFollows)
     avatar->gameObject().SetActive(false);
     dance->ClearTrack();
     Compose(*dance);  // it has been downloaded while another panel covers this one
-    avatar->gameObject().SetActive(true);
+    const std::vector<Vector3> offsets = dance->offsetList;
     dance->Play();
+    dance->ClearTrack();
+    Compose(*dance);
+    EXPECT_EQ(dance->offsetList, offsets) << "also when it plays already";
+    avatar->gameObject().SetActive(true);
     Play(2);
     EXPECT_NE(camera.position(), before);
     dance->Destroy();

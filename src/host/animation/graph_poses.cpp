@@ -7,6 +7,7 @@
 #include "host/animation/graph_nodes.h"
 #include "host/animation/pose_layout.h"
 #include "host/animation/pose_sum.h"
+#include "host/animation/timeline/timeline_director.h"
 #include "host/object/lent.h"
 #include "host/scene/transform.h"
 
@@ -157,8 +158,8 @@ void GraphNodes::WritePose(const Output& output)
     Animator* const animator = output.animator.Get();
     const uint32_t source = Place(output.source);
     if (source == None || !animator || !animator->enabled()) return;
-    // A timeline leads its object on also where no camera sees it, and finds poses for a hidden one before it plays.
-    if (output.placesRoot ? isPlaying && !animator->IsActiveAndEnabled() : !animator->ShowsPoses()) return;
+    // A timeline leads its object on also where no camera sees it. While both are hidden, it runs only if a caller needs a pose.
+    if (output.placesRoot ? director->IsActiveAndEnabled() && !animator->IsActiveAndEnabled() : !animator->ShowsPoses()) return;
     AnimatedPose& pose = animator->BoundPose();
     if (!pose) return;
 
