@@ -145,8 +145,8 @@ void FacialAnimationComponent::InitTolvaneEyesDefaultRotation()
 
 void FacialAnimationComponent::SetEyesDefaultRotation(const Quaternion& left, const Quaternion& right)
 {
-    leftEye.neutral = left;
-    rightEye.neutral = right;
+    leftEye.neutral = leftEye.rest = left;
+    rightEye.neutral = rightEye.rest = right;
 }
 
 void FacialAnimationComponent::SetEyeRotateOffset(Transform* center, Vector3 offset, bool isLeft)

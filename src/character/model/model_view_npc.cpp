@@ -141,11 +141,9 @@ void ModelView::UpdateNPCEyeballFacialAnimationRotateOffset()
 {
     const Ref<NPCRenderData> npc = npcCombineView && facialAnimationComponent ? npcCombineView->GetCurNPCData() : nullptr;
     if (!npc) return;
-    skeletonView->RefreshEyeballDefaultRotation();
     SetDefaultEyesOfFacialAnimation();
     SetEyesOfFacialAnimation(npc->leftEyeRotateOffset, npc->rightEyeRotateOffset);
     npcCombineView->UpdateMorpherChannelScale(facialAnimationComponent.Get(), GetFacePartSkinnedMeshRendererInAllType().Get());
-    facialAnimationComponent->InitTolvaneEyesDefaultRotation();
 }
 
 }

@@ -97,6 +97,24 @@ TEST_ALONE(NpcTest, ACombinedModelGetsItsRecordAtOnceOrWhenTheTexturesArrive)
     }
 }
 
+TEST_ALONE(NpcTest, AnotherFaceDoesNotTakeTurnedEyesForItsRest)
+{
+    for (const Record& record : {Person(), NpcOfParts()}) {
+        const auto model = Dressed(record);
+        const Ref<Transform> eye = model->skeletonView->GetEyeBallBone(true);
+        const Quaternion rest = eye->localRotation(), turn = Quaternion::AngleAxis(20, Vector3::Up);
+        model->CreateFacialAnimationComponent();
+        for (const int face : {1, 10000, 1}) {
+            record->modelInfo->face = face;
+            model->ChangeModel(record.Get());
+            for (int frame = 0; frame < 9; ++frame) model->facialAnimationComponent->RotateEyesAdditively(turn, turn);
+            EXPECT_NEAR(Quaternion::Angle(eye->localRotation(), rest), 20, 0.1);
+        }
+        model->facialAnimationComponent->FadeoutEyes(1);
+        EXPECT_NEAR(Quaternion::Angle(eye->localRotation(), rest), 0, 0.1);
+    }
+}
+
 TEST_ALONE(NpcTest, ATransparentNpcShowsTheTexturesThatArrive)
 {
     const auto whole = NewModel(false), parted = NewModel(false);
