@@ -20,6 +20,14 @@ Game::ModelView& ModelIn(const UIMultiAvatar& avatar, int slot)
     return *avatar.targets.at(static_cast<size_t>(slot))->modelView();
 }
 
+/// The first that is shown, or the first of all while the panel is hidden.
+template <class R>
+R& ShownOrHidden(const GameObject& model)
+{
+    const Ref<R> shown = model.InChildren<R>();
+    return shown ? *shown : *model.InChildren<R>(true);
+}
+
 }
 
 Transform& PuzzleAvatarHanlder::Slot(int index) const
@@ -29,8 +37,7 @@ Transform& PuzzleAvatarHanlder::Slot(int index) const
 
 Vector3 PuzzleAvatarHanlder::CalcModelCenterPos(const Transform& model)
 {
-    const Ref<Renderer> shown = model.gameObject().InChildren<Renderer>();  // none while the panel is hidden
-    return (shown ? shown : model.gameObject().InChildren<Renderer>(true))->bounds().center;
+    return ShownOrHidden<Renderer>(model.gameObject()).bounds().center;
 }
 
 // ---- Showing and placing
@@ -54,8 +61,7 @@ void PuzzleAvatarHanlder::InitSubModels(int clueId)
     using enum PuzzleClueInfo::Mode;
     PuzzleClueInfo& clue = Clue(clueId);
     const GameObject& model = ModelIn(*uiAvatar, clue.subModelIndex).skeletonView->skeletonRoot->gameObject();
-    const Ref<MeshRenderer> shown = model.InChildren<MeshRenderer>();  // none while the panel is hidden
-    GameObject& mesh = (shown ? shown : model.InChildren<MeshRenderer>(true))->gameObject();
+    GameObject& mesh = ShownOrHidden<MeshRenderer>(model).gameObject();
     if (!mesh.GetComponent<Collider>()) mesh.AddComponent<MeshCollider>();
     clue.subModelTransform = &mesh.transform();
     subModelPosOffset[clue.subModelIndex] = mesh.transform().position() - CalcModelCenterPos(mesh.transform());
