@@ -211,6 +211,8 @@ TEST_F(Flocks, SlowDownInTheZonesOfTheirPath)
     EXPECT_NEAR(path->RelocatePoint({-13, 0, 36}).w, 25, 0.5);
     Frames(30);
     EXPECT_NEAR(path->speedFactor(), 0.5 + 0.5 * 0.4, 0.02);
+    for (const bool shown : {false, true}) school->SetActive(shown);
+    EXPECT_EQ(path->EvaluatePosition(), path->points[0]) << "where the path begins anew, not where it was hidden";
 }
 
 TEST_F(Flocks, APathThatDoesNotLoopEndsOnce)

@@ -16,6 +16,7 @@ static constexpr float FollowMargin = 5;  // metres by which the player has to g
 void BoidsTrace::OnEnable()
 {
     TrajectoryPath::OnEnable();
+    traceUpdated = false;  // it begins anew
     group = gameObject().InChildren<BoidsGroup>();
 }
 
