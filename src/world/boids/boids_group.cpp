@@ -118,6 +118,7 @@ void BoidsGroup::Describe(TypeBuilder<BoidsGroup>& t)
     t.Saved("useRaycastBounds", &BoidsGroup::useRaycastBounds);
     t.Field<Access::Read>("currentCount", &BoidsGroup::currentCount);
     t.Field<Access::Read>("boidsPosition", &BoidsGroup::boidsPosition);
+    t.Method<Access::None>("OnShelved", [](BoidsGroup& flock) { flock.active = true, flock.needBounds = false; });
 }
 
 static const Registered<BoidsGroup> registered;
