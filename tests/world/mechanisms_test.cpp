@@ -184,7 +184,12 @@ TEST_ALONE(Mechanisms, ATurnstileTurnsTheWayItIsPushed)
         Send(1, "{target = Host.GameObject.Find('walker').transform}");
         walker->transform().SetPosition({0.1f, 0, side});
         FrameLoop::Step(FRAME);
-        EXPECT_GT(Mathx::DeltaAngle(0, wheel->transform().localEulerAngles().y) * side, 0);
+        const float pushed = wheel->transform().localEulerAngles().y;
+        EXPECT_GT(Mathx::DeltaAngle(0, pushed) * side, 0);
+        Time::timeScale = 0;
+        Play(0.5);
+        EXPECT_EQ(wheel->transform().localEulerAngles().y, pushed) << "in a pause";
+        Time::timeScale = 1;
         DestroyNow(walker.Get());
         Send(3);
     }

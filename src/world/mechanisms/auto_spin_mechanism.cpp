@@ -35,7 +35,7 @@ void AutoSpinMechanism::DoEvent(int newState, LuaTable* param, bool)
 void AutoSpinMechanism::Update()
 {
     if (state == Spinning && autoSpinSpeed > 0) Turn(autoSpinSpeed * Time::deltaTime);
-    if (targetTransform) ListenToTarget();
+    if (targetTransform && Time::deltaTime > 0) ListenToTarget();  // it turns by the frame, but not in a pause
 }
 
 void AutoSpinMechanism::ListenToTarget()
