@@ -277,6 +277,12 @@ TEST_ALONE(Mechanisms, AWhaleSplashesAndRestsBetweenLaps)
     Play(1);
     EXPECT_EQ(whale->transform().localScale(), Vector3::One);
 
+    splashes.clear();
+    whale->transform().SetPosition({0, 20, 0});  // where it was hidden
+    for (const bool shown : {false, true}) whale->gameObject().SetActive(shown);
+    Play(2 * FRAME);
+    EXPECT_TRUE(splashes.empty());
+
     Run("npc = Draxen.AppFacade.entityManager:LoadEntityModelSync('Npc')");
     whale->transform().SetParent(Lua<Ref<Transform>>("npc.transform").Get());
     Run("npc:OnChangeTimeId(4)");

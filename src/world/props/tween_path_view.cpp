@@ -20,13 +20,12 @@ void TweenPathView::UpdateTick(float deltaTime)
         intervalVisible = true;
         RefreshVisible();
     }
-    const float before = transform().position().y;
-    if (HasLength()) {
-        TrajectoryPath::UpdateTick(deltaTime);
-        transform().SetPositionAndRotation(EvaluatePosition(), Quaternion::LookRotation(EvaluateTangent()));
-    }
     if (!audioPath.empty() && Time::time > lastAudioPlayTime + audioInterval) PlayWhaleAudio(audioPath, audioInterval);
+    if (!HasLength()) return;
 
+    const float before = EvaluatePosition(current().offset).y;  // shown again, it is itself still where it was hidden
+    TrajectoryPath::UpdateTick(deltaTime);
+    transform().SetPositionAndRotation(EvaluatePosition(), Quaternion::LookRotation(EvaluateTangent()));
     const float now = transform().position().y;
     if ((before <= leaveWaterY && now > leaveWaterY) || (before >= enterWaterY && now < enterWaterY)) Splash();
 }
