@@ -1,4 +1,5 @@
 #include "camera/camera_manager.h"
+#include "core/engine/pooled_copy.h"
 #include "entities/kinds/fixtures/entity_boids_group.h"
 #include "entities/player/entity_main_player.h"
 #include "host/render/camera.h"
@@ -11,6 +12,7 @@
 #include "host/scene/frame_loop.h"
 #include "host/scene/game_object.h"
 #include "render/environment/culling/hiz_depth_drawer.h"
+#include "render/quality/quality_manager.h"
 #include "support/allocations.h"
 #include "support/clean_log.h"
 #include "support/sample_game.h"
@@ -240,6 +242,19 @@ TEST_F(Flocks, SimpleFishStayAroundTheirOrigin)
     const Vector3 before = fish.position();
     Frames(2);
     EXPECT_GT(Vector3::Dot((fish.position() - before).Normalized(), fish.forward()), 0.99f) << "it swims ahead, not sideways";
+}
+
+TEST_ALONE(SampleGame, AFlockIsAsLargeForTheNextOwner)
+{
+    AppFacade::qualityManager->current = Make<Quality::CustomDetailQuality>();
+    AppFacade::qualityManager->current->sceneCount.fishCountScale = 0.5f;
+    const Ref<GameObject> school = GameObject::Create("school");
+    const Ref<BoidsGroup> flock = AddFlock(*school, 600);
+    PooledCopy::Note(*school);
+    flock->active = false;
+    PooledCopy::Shelve(*school, nullptr, true);
+    school->SetActive(true);
+    EXPECT_TRUE(flock->count == 300 && flock->active);
 }
 
 TEST_ALONE(SampleGame, AFlockMakesADetourToThePlayer)

@@ -118,7 +118,12 @@ void BoidsGroup::Describe(TypeBuilder<BoidsGroup>& t)
     t.Saved("useRaycastBounds", &BoidsGroup::useRaycastBounds);
     t.Field<Access::Read>("currentCount", &BoidsGroup::currentCount);
     t.Field<Access::Read>("boidsPosition", &BoidsGroup::boidsPosition);
-    t.Method<Access::None>("OnShelved", [](BoidsGroup& flock) { flock.active = true, flock.needBounds = false; });
+    t.Method<Access::None>("OnShelved", [](BoidsGroup& flock) {
+        flock.active = true, flock.needBounds = false;
+        if (flock.originCount == 0) return;  // it was never shown
+        // They were noted while the quality scaled them.
+        flock.count = flock.originCount, flock.cullDistance = flock.originCullDistance;
+    });
 }
 
 static const Registered<BoidsGroup> registered;
