@@ -7,6 +7,7 @@
 #include "host/scene/game_object.h"
 #include "resources/resources_manager.h"
 #include "world/lightmaps/lightmap_utils.h"
+#include "world/props/static_vehicle.h"
 #include "world/streaming/asset_object.h"
 #include "world/streaming/material_group.h"
 
@@ -156,8 +157,14 @@ void StreamUtils::PrepareInstance(GameObject& instance, const AssetObject& objec
 {
     const Stream::AssetInfo& meta = object.meta;
     instance.transform().SetLocalScale(meta.scale);
-    if (const auto collider = instance.GetComponent<Collider>(); collider && meta.scale != Vector3::One)
-        collider->SyncPlacement();
+    if (meta.scale != Vector3::One) {  // its parts woke before, and stand elsewhere now
+        if (const auto collider = instance.GetComponent<Collider>()) collider->SyncPlacement();
+        std::vector<Ref<StaticVehicle>> seats;
+        instance.Collect(seats);
+        for (const Ref<StaticVehicle>& seat : seats) {
+            for (const bool enabled : {false, seat->enabled()}) seat->SetEnabled(enabled);
+        }
+    }
 
     for (size_t i = 0; i < meta.propIds.size(); ++i) ApplyPropValue(instance, meta.propIds[i], meta.propVals[i]);
     if (std::ranges::count(sceneAssetMap->lights, object.curLod().assetId()) > 0) MarkLightAsMixed(instance);

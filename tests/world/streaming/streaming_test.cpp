@@ -8,6 +8,7 @@
 #include "support/allocations.h"
 #include "support/valley.h"
 #include "weather/weather_context.h"
+#include "world/props/static_vehicle.h"
 #include "world/render_ex.h"
 #include "world/streaming/load_system.h"
 #include "world/streaming/position_system.h"
@@ -261,6 +262,19 @@ TEST_ALONE(Valley, WhatFailsToLoadIsMissingUntilItCanBeHad)
         EXPECT_EQ(Instances()["door_0"], 1);
         log.Take("valley/door.anim");
     }
+}
+
+TEST_ALONE(Valley, FindsTheSeatsOfScaledThings)
+{
+    const Vector3 house{28, 2, 28};
+    Enter(house);
+    Settle();
+    const Ref<GameObject> seat = GameObject::Create("seat"), block = StreamUtils::CheckRefObj(Asset("house_10").meta.assetId);
+    seat->AddComponent<StaticVehicle>();
+    seat->transform().SetParent(&block->transform(), false);
+    seat->transform().SetLocalPosition({0.5f, 0, 0.5f});
+    for (const Vector3 place : {Vector3{5000, 0, 0}, house}) MoveTo(place), Settle();
+    EXPECT_TRUE(StaticVehicle::GetStaticVehicle(32, 2, 31));
 }
 
 TEST_ALONE(Valley, TakesTheEnginesShadowsOnlyWithoutADecalPlane)
