@@ -179,10 +179,11 @@ TEST_ALONE(Mechanisms, ATurnstileTurnsTheWayItIsPushed)
 {
     for (const float side : {0.5f, -0.5f}) {
         const auto wheel = Place<AutoSpinMechanism>([](auto&) {});
+        wheel->transform().SetPosition({7, 0, 0});  // such as a part of a house that is scaled after it has woken
         const Ref<GameObject> walker = GameObject::Create("walker");
-        walker->transform().SetPosition({0, 0, side});
+        walker->transform().SetPosition({7, 0, side});
         Send(1, "{target = Host.GameObject.Find('walker').transform}");
-        walker->transform().SetPosition({0.1f, 0, side});
+        walker->transform().SetPosition({7.1f, 0, side});
         FrameLoop::Step(FRAME);
         const float pushed = wheel->transform().localEulerAngles().y;
         EXPECT_GT(Mathx::DeltaAngle(0, pushed) * side, 0);

@@ -15,11 +15,6 @@ void AutoSpinMechanism::Init()
     spinRadius = std::max(spinRadius, LeastRadius);
 }
 
-void AutoSpinMechanism::OnEnable()
-{
-    selfPos = transform().position();
-}
-
 void AutoSpinMechanism::DoEvent(int newState, LuaTable* param, bool)
 {
     state = newState;
@@ -40,7 +35,7 @@ void AutoSpinMechanism::Update()
 
 void AutoSpinMechanism::ListenToTarget()
 {
-    const Vector3 position = targetTransform->position();
+    const Vector3 position = targetTransform->position(), selfPos = transform().position();
     const Matrix4& toLocal = transform().worldToLocal();
     const Vector2 move = toLocal.TransformVector(position - std::exchange(lastTarget, position)).XZ();
     const Vector2 offset = toLocal.TransformVector(position - selfPos).XZ();

@@ -21,7 +21,6 @@ public:
 protected:
     void Init() override;
     void Clear() override { targetTransform = nullptr; }
-    void OnEnable() override;
     void Update() override;
 
 private:
@@ -31,7 +30,7 @@ private:
     int state = 0;
     Ref<Transform> targetTransform;
     float targetRadius = 0;
-    Vector3 lastTarget, selfPos;
+    Vector3 lastTarget;
     float velocity = 0;  // degrees per frame
     float angle = 0;
 };
