@@ -68,7 +68,7 @@ void CrossfadeManager::CleanUp()
 
 void CrossfadeManager::LateUpdate()
 {
-    CrossfadeUpdate(Time::deltaTime);
+    CrossfadeUpdate(Time::unscaledDeltaTime);  // the streaming goes on in a pause too
 }
 
 void CrossfadeManager::CrossfadeUpdate(float deltaTime)

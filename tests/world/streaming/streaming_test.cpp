@@ -2,6 +2,7 @@
 #include "host/navigation/nav_data.h"
 #include "host/render/materials/shader_globals.h"
 #include "host/render/textures/texture.h"
+#include "host/scene/time.h"
 #include "render/environment/culling/visibility_runtime.h"
 #include "render/shadows/shadow_manager.h"
 #include "resources/instantiate/instantiate_queue_multi_frame.h"
@@ -223,8 +224,10 @@ TEST_ALONE(Valley, FadesBetweenLevelsAndFollowsTheNight)
     EXPECT_TRUE(RendererOf("house_10").IsKeywordEnabled("_ALPHATEST_FADE_ON"));
     EXPECT_NEAR(IRenderEx::GetFade(RendererOf("house_10")) + IRenderEx::GetFade(*fine->GetComponent<Renderer>()), 15.5, 0.5);
     EXPECT_GT(fine->GetComponent<Renderer>()->worldTransformParams.z, RendererOf("house_10").worldTransformParams.z);
+    Time::timeScale = 0;
     Settle();
-    EXPECT_FALSE(fine);
+    EXPECT_FALSE(fine) << "a pause leaves nothing half there";
+    Time::timeScale = 1;
     EXPECT_EQ(Asset("house_10").curLod().level, 2);
     const Renderer& far = RendererOf("house_10");
     EXPECT_TRUE(far.IsKeywordEnabled("_LOD2") && !far.IsKeywordEnabled("_ALPHATEST_FADE_ON"));
