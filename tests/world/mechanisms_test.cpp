@@ -97,8 +97,10 @@ TEST_ALONE(Mechanisms, DoorsPlayReverseAndRemember)
     Send(3, "{isShow = false}");
     EXPECT_EQ(X(gate), 1);
     const auto late = Animated();
-    Place<DungeonReentrantMechanism>([&](auto& m) { m.target = &late->transform(); });
+    Place<DungeonReentrantMechanism>([&](auto& m) { m.target = &late->transform(); }, late);
     EXPECT_EQ(X(late), 1);
+    PooledCopy::Note(*late);
+    EXPECT_FALSE(PooledCopy::Shelve(*late, nullptr, true)) << "the next owner's would stay closed";
     EXPECT_FALSE(Place<DungeonVisibleMechanism>([](auto&) {})->gameObject().activeSelf());
 }
 

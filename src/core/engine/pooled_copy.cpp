@@ -118,7 +118,7 @@ void PooledCopy::EvictGuests(Transform* home) const
 bool PooledCopy::PutBack() const
 {
     for (const Ref<Component>& component : components) {
-        if (!component || IsDestroyedLater(*component)) return false;
+        if (!component || IsDestroyedLater(*component) || component.TypeOf()->Attribute<NotPooled>()) return false;
     }
 
     for (const Node& node : tree->nodes) {

@@ -11,6 +11,9 @@
 namespace Draxen
 {
 
+/// An attribute for a component that can't be put back: a copy with one is destroyed instead of lent out again.
+struct NotPooled {};
+
 /// Stands on a copy of a template that a pool lends out again and again. It knows what the copy was like before its first use:
 /// its objects, their places, its components and their saved fields. Its components start again for each owner. One
 /// with other state describes a method `OnShelved`, which is called last; where it has an `OnNoted`, it gets what that returned.
@@ -22,9 +25,9 @@ public:
     static void Note(GameObject& copy);
 
     /// How a copy goes back to its pool, below `shelf`. What was hung on it stays where the copy stood, what was added is
-    /// destroyed, and the rest becomes as it was. False when the copy has lost a part: it can't be lent out any more.
-    /// Without `deactivate` only one that was never noted stays active: in others nothing may begin before the next owner has
-    /// them.
+    /// destroyed, and the rest becomes as it was. False when the copy has lost a part or is `NotPooled`: it can't be lent out any
+    /// more. Without `deactivate` only one that was never noted stays active: in others nothing may begin before the next owner
+    /// has them.
     static bool Shelve(GameObject& copy, Transform* shelf, bool deactivate);
 
     static void Describe(TypeBuilder<PooledCopy>& t);

@@ -1,6 +1,7 @@
 #include "world/mechanisms/dungeon_mechanism.h"
 
 #include "app/app_facade.h"
+#include "core/engine/pooled_copy.h"
 #include "core/game_log.h"
 #include "entities/managers/mechanism_manager.h"
 #include "host/object/describe.h"
@@ -62,6 +63,7 @@ void DungeonVisibleMechanism::DoEvent(int, LuaTable* param, bool)
 void DungeonMechanism::Describe(TypeBuilder<DungeonMechanism>& t)
 {
     t.Name("Draxen.Game.DungeonMechanism").Base<DZBehaviour>();
+    t.Attribute(NotPooled{});  // a new one is told the state of its id
     t.Saved("mechanismId", &DungeonMechanism::mechanismId);
     t.Saved("inverse", &DungeonMechanism::inverse);
 }
