@@ -162,7 +162,9 @@ void StreamUtils::PrepareInstance(GameObject& instance, const AssetObject& objec
         std::vector<Ref<StaticVehicle>> seats;
         instance.Collect(seats);
         for (const Ref<StaticVehicle>& seat : seats) {
-            for (const bool enabled : {false, seat->enabled()}) seat->SetEnabled(enabled);
+            if (!seat->enabled()) continue;
+            seat->SetEnabled(false);
+            seat->SetEnabled(true);
         }
     }
 
