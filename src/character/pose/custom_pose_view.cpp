@@ -65,6 +65,12 @@ void CustomPoseView::FindFingers()
     }
 }
 
+bool CustomPoseView::ShowPose() const
+{
+    if (boneInited && modelView) modelView->PutBack();
+    return boneInited;
+}
+
 void CustomPoseView::OnSkeletonChange()
 {
     if (isInCustomPoseMode_) LeaveMode();  // the new one would stand still
@@ -123,7 +129,7 @@ Routine CustomPoseView::JumpAndFreeze()
     if (const auto animator = animatorView()) animator->JumpOuterTime(basePoseAnimNormalizedTime);
     co_await EndOfFrame{};
     InitBones();  // those of another body that has come meanwhile
-    if (modelView) modelView->PutBack();
+    ShowPose();
     if (const auto animator = animatorView()) {
         animator->GetPlayableGraph().Evaluate();  // the base pose, over what a timeline shows
         animator->StartFrameFreeze();
@@ -234,7 +240,7 @@ void CustomPoseView::Apply(const BoneSet& set, bool withPos)
 
 CustomPoseView::Dump CustomPoseView::DumpLocal(const BoneSet& set, bool withPos) const
 {
-    if (!boneInited) return {};
+    if (!ShowPose()) return {};
     std::vector<Vector3> values;
     for (const Ref<Transform>& bone : set.bones) {
         if (withPos) values.push_back(bone ? bone->localPosition() : Vector3::Zero);
@@ -306,7 +312,7 @@ void CustomPoseView::SetIKTarget(Vector3 targetPos, const Quaternion& targetRota
 void CustomPoseView::CalBoneIk()
 {
     Transform* bone = curIkCfg ? BodyBoneOf(curIkBoneId) : nullptr;
-    if (!bone || !bone->parent() || curIkCfg->solveType == NONE) return;
+    if (!ShowPose() || !bone || !bone->parent() || curIkCfg->solveType == NONE) return;
     if (curIkCfg->solveType == IK_CHAIN_SOLVER) {
         if (ikSolver && ikSolver->IsValid()) ikSolver->LateUpdate();
         return;
@@ -325,17 +331,17 @@ void CustomPoseView::CalBoneIk()
 
 void CustomPoseView::FixAllBone()
 {
-    if (boneInited) constraintFixer.FixCustomPoseAll();
+    if (ShowPose()) constraintFixer.FixCustomPoseAll();
 }
 
 void CustomPoseView::FixSingleBoneById(int id)
 {
-    if (boneInited) constraintFixer.FixSingleBoneById(id);
+    if (ShowPose()) constraintFixer.FixSingleBoneById(id);
 }
 
 void CustomPoseView::FixIkChainByBoneId(int id)
 {
-    if (!boneInited || !curIkCfg || curIkCfg->solveType == NONE) return;
+    if (!ShowPose() || !curIkCfg || curIkCfg->solveType == NONE) return;
     const auto chain = TurnedChain(*curIkCfg);
     constraintFixer.FixSingleBoneById(id);
     for (const int above : chain) constraintFixer.FixSingleBoneById(above);

@@ -84,6 +84,7 @@ private:
     Ref<Transform> skeletonRoot() const;
     void InitBones();
     void FindFingers();
+    bool ShowPose() const;  // without what glances and reaching hands add; false until the bones have been looked up
 
     void OnClipChange();
     Routine JumpAndFreeze();

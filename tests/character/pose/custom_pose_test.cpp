@@ -134,6 +134,12 @@ TEST_ALONE(Pose, ADumpLoadsBackAndFingersKeepTheirPlaces)
     EXPECT_LT(Quaternion::Angle(head->localRotation(), Quaternion::Euler(10, 20, 30)), 0.1f);
     EXPECT_EQ(head->localPosition(), place);
 
+    const auto pose = view->DumpBodyBoneInfo(true);
+    model->InitHandIK("Bip001 R Hand", "Bip001 R Forearm", "Bip001 R UpperArm", false);
+    model->SetHandIKTarget(head->position(), {}, false);
+    Play(FRAME);
+    EXPECT_EQ(view->DumpBodyBoneInfo(true), pose) << "a hand that reaches for something isn't posed so";
+
     std::vector<Vector3> fingers(20);
     fingers[10] = {0, 40, 0};
     Share(fingers);
