@@ -49,6 +49,7 @@ void CustomPoseView::InitBones()
     FindFingers();
     for (size_t i = 0; i < toes.size(); ++i) toes[i] = root->Find(Config::OTHER_IMPORTANT_BONE_PATH[i]);
     boneInited = true;
+    if (curIkCfg) SetIkBoneByBoneId(curIkBoneId);  // the body before may be a stranger's by now
 }
 
 void CustomPoseView::FindFingers()

@@ -177,6 +177,16 @@ TEST_ALONE(Pose, DraggingAndClampingGoByTheSolveType)
     EXPECT_THROW(view->FixSingleBoneById(21), std::out_of_range);
     view->ResetBoneIkCfgs();
     view->SetIkBoneByBoneId(2);
+
+    view->SetIkBoneByBoneId(10);
+    for (const auto& record : {Whole(), Person()}) {
+        model->ChangeModel(record.Get());
+        Settle(model);
+    }
+    const Ref<Transform> newHand = view->GetBodyBoneById(9);
+    const Vector3 goal = newHand->position() + (target - resting);
+    view->SetIKTarget(goal, {}, true);
+    EXPECT_LT(Vector3::Distance(newHand->position(), goal), 1e-3f) << "the hand stays selected on a new body";
 }
 
 TEST_ALONE(Pose, LimitsThatFailToLoadLeaveThePreviousOnes)
