@@ -16,7 +16,7 @@ public:
     static void Describe(TypeBuilder<TessikSortingOrderController>& t);
 
 protected:
-    void Awake() override { Apply(); }
+    void OnEnable() override { Apply(); }  // also what was set while it was hidden
 
 private:
     void Apply() const;

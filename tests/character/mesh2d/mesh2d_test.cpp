@@ -366,6 +366,10 @@ TEST_F(PackRenderer, OnlyAChangedSortingOrderIsApplied)
     EXPECT_EQ(std::exchange(drawn->sortingOrder, 9), 4);
     controller->SetSortingOrder(4);
     EXPECT_EQ(drawn->sortingOrder, 9);
+    sign->SetActive(false);
+    controller->SetSortingOrder(5);
+    sign->SetActive(true);
+    EXPECT_EQ(drawn->sortingOrder, 5);
 }
 
 }
