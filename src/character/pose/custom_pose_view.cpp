@@ -355,7 +355,8 @@ void CustomPoseView::Describe(TypeBuilder<CustomPoseView>& t)
     using View = CustomPoseView;
     const Value no = Value::Of(false);
     t.Name("Draxen.Game.CustomPoseView").Base<Shared>();
-    t.Constructor<ModelView*>();
+    // Its own: another one wouldn't hear that the body changes, and would pose whoever has the former one.
+    t.Method("New", +[](ModelView* model) { return Ref(model)->GetCustomPoseView(); });
     t.Property("isInCustomPoseMode", &View::isInCustomPoseMode, nullptr);
     t.Property("physiqueId", &View::physiqueId, nullptr);
     t.Field<Access::Write>("actionOnEnterCustomPoseMode", &View::actionOnEnterCustomPoseMode);

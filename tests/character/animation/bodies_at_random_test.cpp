@@ -54,7 +54,7 @@ protected:
                 me:LoadStaticVehicle(2, 0, -20, '', 'Bip001 Pelvis', true)
             end
             function pose()
-                local view, arrays = me.modelView:GetCustomPoseView(), require "arrays"
+                local view, arrays = Draxen.Game.CustomPoseView.New(me.modelView), require "arrays"
                 view.actionOnEnterCustomPoseMode = function()
                     for i = 1, 60 do arrays.common[i] = 20 end
                     view:LoadBodyBoneInfoFromShareMem(true)
