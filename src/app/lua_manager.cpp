@@ -114,6 +114,7 @@ void LuaManager::Destroy()
     loop = nullptr;
     lua->Dispose();
     lua = nullptr;
+    SetGCConfig(false, 0, 1);
     LuaUtils::LuaScriptDestroyed();
 }
 

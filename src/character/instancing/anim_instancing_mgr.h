@@ -11,7 +11,11 @@ namespace Draxen::AnimationInstancing
 class AnimInstancingMgr : public DZ::Core::BaseManager
 {
 public:
-    void Destroy() override { OnSceneUnLoaded(); }
+    void Destroy() override
+    {
+        OnSceneUnLoaded();
+        SetServerSwitch(true);
+    }
     void CommonLateUpdate() override;
     void OnSceneUnLoaded();  // keeps only the scene data
 

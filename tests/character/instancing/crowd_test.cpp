@@ -122,6 +122,8 @@ TEST_F(Crowd, VisibleItemsShareOneDrawUntilTheSceneIsLeft)
     manager->OnSceneUnLoaded();
     EXPECT_TRUE(InstancesByDraw().empty());
     EXPECT_FALSE(texture);
+    manager->Destroy();
+    EXPECT_TRUE(manager->IsUseInstancing()) << "after a restart";
 }
 
 TEST_F(Crowd, ASkinFindsItsBonesAmongThoseOfTheWholeObject)
