@@ -9,6 +9,7 @@
 #include "character/pose/custom_pose_config.h"
 #include "core/putil.h"
 #include "core/text.h"
+#include "host/animation/animator.h"
 #include "host/object/describe.h"
 #include "host/scene/transform.h"
 #include "script/lua_arr_access.h"
@@ -132,7 +133,10 @@ Routine CustomPoseView::JumpAndFreeze()
     InitBones();  // those of another body that has come meanwhile
     ShowPose();
     if (const auto animator = animatorView()) {
+        const Ref<Animator> body = modelView->animator();
+        const AnimatorCulling culling = std::exchange(body->culling, AnimatorCulling::AlwaysAnimate);  // he may be out of sight
         animator->GetPlayableGraph().Evaluate();  // the base pose, over what a timeline shows
+        body->culling = culling;
         animator->StartFrameFreeze();
         animator->ChangeAnimatorViewEnable(false);
         animator->forceEnableIk = true;

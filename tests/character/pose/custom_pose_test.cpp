@@ -3,6 +3,8 @@
 #include "character/model/skeleton_view.h"
 #include "character/pose/custom_pose_view.h"
 #include "core/putil.h"
+#include "host/animation/animator.h"
+#include "host/render/skinned_mesh_renderer.h"
 #include "host/scene/transform.h"
 #include "script/lua_arr_access.h"
 #include "support/model_test.h"
@@ -110,6 +112,8 @@ TEST_ALONE(Pose, AnotherActionMayPlayUntilTheBasePoseHasLoaded)
     constexpr int Spine = 1;
     model->animatorView()->PlayOuterAction("", "10004_wave", false, true, 0, true);
     Play(20 * FRAME);
+    model->animator()->culling = AnimatorCulling::CullUpdateTransforms;
+    model->animator()->AddCullingRenderer(GameObject::Create("Out of sight")->AddComponent<SkinnedMeshRenderer>().Get());
     view->EnterCustomPoseMode("10004_bow", 0.5f, false);
     Play(20 * FRAME);
     EXPECT_EQ(entered, 1);
