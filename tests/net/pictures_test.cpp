@@ -362,7 +362,12 @@ TEST_ALONE(PicturesTest, TheCameraScansOnceItIsAllowed)
     EXPECT_EQ(preview.uvRect(), Rect(0, 0.25f, 1, 0.5f));
     Play(2);
     EXPECT_EQ(scanned, std::vector<std::string>{"meet me"});
+    codes.StartPhotograph(preview, 64, 48, true);
     codes.DrawQRCode(preview, "and me");
+    EXPECT_EQ(preview.transform().localEulerAngles(), Vector3::Zero) << "mirrored as the player's face was";
+    codes.StartScan(preview);
+    codes.DrawQRCode(preview, "and me");
+    Play(0.5);
     EXPECT_EQ(preview.uvRect(), Rect(0, 0, 1, 1));
 
     codes.onScanned = [&](const std::string& text) {

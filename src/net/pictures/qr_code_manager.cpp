@@ -33,6 +33,9 @@ void QRCodeManager::DrawQRCode(RawImage& image, std::string_view targetText)
     texture->Apply();
     image.SetTexture(texture.Get());
     image.SetUvRect({0, 0, 1, 1});  // a scan may have shown its middle there
+    if (targetImage != &image) return;
+    image.transform().SetLocalEulerAngles(Vector3::Zero);
+    targetImage = nullptr;  // so the camera goes off
 }
 
 bool QRCodeManager::ScanTexture(Texture2D* texture)
