@@ -4,6 +4,7 @@
 #include "camera/virtual/virtual_camera_processor.h"
 #include "entities/player/entity_main_player.h"
 #include "host/device/device_input.h"
+#include "host/device/screen_info.h"
 #include "host/object/ascii_json.h"
 #include "host/particles/line_renderers.h"
 #include "host/render/camera.h"
@@ -220,6 +221,15 @@ TEST_ALONE(CameraTool, KeysAreDraggedAloneOrAsOneAndNeverLost)
     EXPECT_EQ(Highlighted(), Times{});
     Click(At(4.5f));
     EXPECT_EQ(Highlighted(), Times{4.5f});
+
+    for (const int width : {2400, 1920}) {
+        ScreenInfo::SetResolution(width, 1080, false);
+        Play(0.1);
+        std::vector<Ref<KeyFrame>> markers;
+        timeline->gameObject().Collect(markers);
+        for (const Ref<KeyFrame>& marker : markers)
+            EXPECT_EQ(marker->GetCurPos(), timeline->TimeToPos(marker->Info().time)) << "in a window of another size";
+    }
     Click("Btns/Save");
     Click("SaveCutScene/InputField");
     Press(KeyCode::Delete);

@@ -43,6 +43,7 @@ protected:
     void Start() override { RefreshTimeLine(); }
     void Update() override;
     void LateUpdate() override;
+    void OnRectDimensionsChanged() override { RefreshTimeLine(); }
 
 private:
     // ---- the time axis
