@@ -97,6 +97,7 @@ void CameraManager::InitCameraDelegate(float height, Transform* cameraTarget, Tr
     if (!cameraView) return;
     cameraView->Init(cameraTarget, positionAgent, height);
     worldCamera_ = cameraView->targetCamera;
+    vcProcessor().OwnCameraView(cameraView.Get());  // a virtual camera may be pushed before the view's first frame
     DisconnectView();
     ConnectView();
 }

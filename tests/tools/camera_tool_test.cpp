@@ -259,6 +259,7 @@ TEST_ALONE(CameraTool, KeysAreDraggedAloneOrAsOneAndNeverLost)
 
 TEST_ALONE(CameraTool, AShotIsEditedPlayedSavedAndOpenedAgain)
 {
+    EXPECT_EQ(shot().GetTimeInfo(0).fov, 45) << "the tool was opened before the player's camera had its first frame";
     Key(1, {4, 5, 0});
     Key(2, {4, 9, 6});
     Click("Btns/Curve");
