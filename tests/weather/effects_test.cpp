@@ -236,8 +236,11 @@ TEST_ALONE(WeatherTest, GodRaysChangeTheirLookAndGoWithTheSystem)
     const Ref<FakeGodRay> rays = WeatherSystem::context().fakeGodRay;
     const int children = camera->transform().childCount();
     if (AppFacade::qualityManager->current) AppFacade::qualityManager->current->sceneMat.underWaterParticlesOn = true;
+    FreeCamera();  // a portrait has the weather as the first dive begins
+    Play(FRAME);
     AppFacade::cameraManager->forceUnderWaterEffect = true;  // else the camera's next move surfaces
     rays->SetGodRayEnable(true);
+    WeatherSystem::context().customCamera = nullptr;
     WeatherLua::SetUnderWater(true);
     rays->raycastLayers = 1 << 30;
     Play(0.5);

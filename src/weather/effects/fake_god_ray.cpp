@@ -3,14 +3,12 @@
 #include "app/app_facade.h"
 #include "core/engine/game_object_ex.h"
 #include "host/object/describe.h"
-#include "host/render/camera.h"
 #include "host/render/renderer.h"
 #include "host/render/textures/texture.h"
 #include "host/scene/time.h"
 #include "render/quality/quality_manager.h"
 #include "weather/effects/fake_god_ray_updater.h"
 #include "weather/effects/lens_flare.h"
-#include "weather/weather_system.h"
 #include "weather/weather_utils.h"
 
 namespace Draxen::Weather
@@ -31,11 +29,9 @@ void FakeGodRay::InitGodRayRending()
     const Ref<LensFlare> flare = gameObject().GetComponent<LensFlare>();
     if (raycastLayers == 0 && flare) raycastLayers = ~flare->ignoreLayer;
 
-    if (const Ref<Camera> camera = WeatherSystem::context().camera; !updater && camera) {
-        updater = ComponentEx::GetOrAddComponent<FakeGodRayUpdater>(*camera);
-        updater->fakeGodRay = this;
-    }
-    if (updater) updater->InitGodRayRending();
+    if (!updater) updater = ComponentEx::GetOrAddComponent<FakeGodRayUpdater>(*this);
+    updater->fakeGodRay = this;
+    updater->InitGodRayRending();
 }
 
 void FakeGodRay::Update()

@@ -27,7 +27,7 @@ void FakeGodRayUpdater::InitGodRayRending()
     godRayIsOn = true;
     const WeatherContext& context = WeatherSystem::context();
     if (!lightTran && context.light) lightTran = &context.light->transform();
-    if (!theCamera) theCamera = context.camera;
+    theCamera = gameObject().GetComponent<Camera>();
 
     if (!godRay_) CreateGodRay();
     if (godRay_) godRay_->SetActive(true);
