@@ -131,6 +131,17 @@ TEST_ALONE(WeatherTest, ParticlesAndTriggersFollowTheirTags)
     Play(FRAME);
     EXPECT_EQ(WeatherContext::wonderTag, -1);
 
+    WeatherManager::SetCustomWeather(nullptr, 0);
+    Run("weather.PlayWonderParticle(0, 0)");
+    Play(FRAME);
+    EXPECT_EQ(aurora->amount, 1);
+    const Ref<WeatherManager> manager = WeatherManager::instance;
+    for (const bool shown : {false, true}) {
+        aurora->gameObject().SetActive(shown);
+        manager->gameObject().SetActive(shown);
+    }
+    EXPECT_EQ(aurora->amount, 0) << "the wonder has ended with the scene's weather";
+
     const Ref<PaintingSkyLayer> part = lamp->AddComponent<PaintingSkyLayer>();
     WeatherContext::paintingSkyLayer = part->layer;
     PaintingSkyLayer::RefreshAll();

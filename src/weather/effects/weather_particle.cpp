@@ -55,6 +55,7 @@ void WeatherParticle::CatchUp()
 {
     UpdateParticleFade();
     UpdateUnderWaterChanged();
+    UpdateWonderFade();
 }
 
 void WeatherParticle::OnDisable()
