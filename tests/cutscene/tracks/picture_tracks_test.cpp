@@ -466,6 +466,20 @@ TEST_ALONE(PictureTracks, OverlappingMainLightsGiveTheShadowsBack)
     EXPECT_FALSE(Weather::WeatherSystem::context().useCustomCharacterLight);
 }
 
+TEST_ALONE(PictureTracks, TheLightOnPeopleFadesToWhereTheSunIsByThen)
+{
+    const auto track = AddTrack("MainLightTrack");
+    CrossFade(AddClip(track, "MainLightClip", 0, 2, R"({"template": {"wouldHandleCharacterAndShadow": true}})"),
+              AddClip(track, "MainLightClip", 1, 3, R"({"template": {"wouldHandleLight": true, "euler": [50, 0, 0]}})"));
+    const auto shadows = [] { return ShaderGlobals::GetVector("_CharacterShadowDir").XYZ().Normalized(); };
+    Begin();
+    At(0.5);
+    At(1.99);
+    const Vector3 faded = shadows();
+    At(2.01);
+    EXPECT_LT(Vector3::Distance(faded, shadows()), 0.1f);
+}
+
 TEST_ALONE(PictureTracks, AMainLightFadesFromTheScenesAndBack)
 {
     const auto clip = AddFamily("MainLight", 1, 3, R"({"template": {"wouldHandleLight": true, "intensity": 9}})")->clips[0];

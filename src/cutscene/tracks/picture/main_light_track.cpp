@@ -98,10 +98,14 @@ public:
         cAmbientColor = characters.ambient;
         shadowDistance = QualitySettings::shadowDistance;
         shadowNearPlaneOffset = QualitySettings::shadowNearPlaneOffset;
+        if (const auto light = MainLight()) shadowInstensity = light->shadowStrength;
+        ReadDirection();
+    }
+    void ReadDirection()
+    {
         const Ref<Light> light = MainLight();
         if (!light) return;
-        shadowInstensity = light->shadowStrength;
-        const Quaternion sun = weather.light->current.settings.scene.rotation;
+        const Quaternion sun = WeatherSystem::instance().light->current.settings.scene.rotation;
         const bool hasOwn = light->useCustomShadowDirection;
         shadowEuler = (hasOwn ? Quaternion::LookRotation(light->customShadowDirection) : sun).EulerAngles();
     }
@@ -306,12 +310,14 @@ public:
             darkness.Add(clip, weight);
         }
         if (darkness.isUsed && !std::exchange(hasDarkened, true) && !hasLitWorld) own.ReadWeather();  // not after a pause
-        characters.Complete(own);
         if (std::exchange(hasLitWorld, world.weights > 0) || hasLitWorld) {
+            UseCustomCharacterLight(false);  // the weather's light on them follows the sun
             const auto weather = StoryTelling::EnvironmentHandle::GetWeather(env);
             world.Complete(weather->OwnLight());
             weather->ModifyMianlight(world.euler, world.color, world.intensity, world.lightmapScale, world.emissionScale);
+            own.ReadDirection();
         }
+        characters.Complete(own);
         if (!darkness.isUsed) return Undo();
         UseCustomCharacterLight(characters.weights > 0);
         if (characters.weights > 0) characters.Apply();
