@@ -427,6 +427,7 @@ TEST_ALONE(PictureTracks, WhatAStepInAPauseShowsEndsWithItsClip)
     AddFamily("LuaMessage", 0, 9);
     const auto& vignette =
         *camera().gameObject().GetComponent<PostProcessing::PostProcessLayer>()->GetSettings<PostProcessing::Vignette>();
+    const Vector4 shadowDir = ShaderGlobals::GetVector("_CharacterShadowDir");
     Begin();
     At(1.5);
     cut->Pause();
@@ -435,6 +436,7 @@ TEST_ALONE(PictureTracks, WhatAStepInAPauseShowsEndsWithItsClip)
         Play(0.1);
         EXPECT_EQ(vignette.enabled.value, isShown) << time;
         EXPECT_EQ(Weather::WeatherSystem::context().useCustomCharacterLight, isShown) << time;
+        EXPECT_EQ(ShaderGlobals::GetVector("_CharacterShadowDir") != shadowDir, isShown) << time;
     }
 }
 

@@ -134,7 +134,9 @@ protected:
         originalShadow.GiveBack();
         originalShadowType.GiveBack();
         UseCustomCharacterLight(false);
-        if (WeatherSystem::ready()) CharacterLightController::instance().ResetLightColor();
+        if (!WeatherSystem::ready()) return;
+        CharacterLightController::instance().ResetLightColor();
+        if (WeatherSystem::instance().currentProfile) WeatherSystem::instance().character->OnLightChanged();  // its direction
     }
 
 private:
