@@ -91,6 +91,7 @@ TEST_ALONE(CharacterTracks, AnimationsCrossFadeAndGoOnAfterAPause)
         Set(second, "clip", Move("hand", 100));
         Set(third, "clip", Move("hand", 200));
         if (family == "Anima") Bind(track, InScene(actor), "Animator");
+        AddFamily("LuaMessage", 0, 9);
         Begin();
 
         At(1);
@@ -123,6 +124,11 @@ TEST_ALONE(CharacterTracks, AnimationsCrossFadeAndGoOnAfterAPause)
             Play(FRAME);
             EXPECT_EQ(ear->heard, std::vector{time == 2 ? 100 : 200}) << "only the later clip begins anew";
         }
+        At(7.9);
+        At(8.5);
+        cut->Pause();
+        cut->PlayByTime(8.5);
+        EXPECT_NEAR(hand->localPosition().x, 202.9, 0.001) << "a pose that was kept outlasts a pause";
         Destroy();
         data->reference.clear();
     }

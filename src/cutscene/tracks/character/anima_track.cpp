@@ -54,7 +54,7 @@ private:
         const BodyFields* first = CrossFader::FirstOf<AnimaBehaviour>(node);
         if (!target) return;
         fader.Build(*target, first ? *first : BodyFields(), firstClipIn);
-        fader.Follow<AnimaBehaviour>(node);  // after a pause, at once in the pose of its time
+        fader.Resume<AnimaBehaviour>(node);
     }
 
     Ref<const CutsceneTrack> track;

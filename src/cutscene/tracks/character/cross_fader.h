@@ -63,6 +63,23 @@ public:
         return main;
     }
 
+    /// The same for a new graph after a pause: outside the clips it shows how the last one has ended.
+    template <class Behaviour>
+    Behaviour* Resume(Playable track)
+    {
+        Behaviour* main = Follow<Behaviour>(track);
+        if (main || !graph.IsValid()) return main;
+        for (const auto& input : Inputs<Behaviour>(track)) {
+            const bool isOver = input.time() > 0 && input.time() <= track.time();  // not before a jump back to the start
+            if (!isOver || !input.behaviour.clip) continue;
+            main = &input.behaviour;
+            SwitchTo(*main);
+            currentPlayable.SetTime(input.time());
+        }
+        if (main) Show(currentPlayable.time(), 1, nullptr, 0);
+        return main;
+    }
+
 private:
     void SwitchTo(const BodyFields& next);
     void Show(double time, float weight, const BodyFields* before, double timeBefore);

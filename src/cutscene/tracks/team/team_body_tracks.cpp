@@ -162,7 +162,7 @@ private:
         if (!target) return;
         target->culling = AnimatorCulling::AlwaysAnimate;
         fader.Build(*target, *mainInput, CrossFader::tinyStep);
-        if (auto* main = fader.Follow<TeamModelAnimatorBehaviour>(node)) mainInput = main;  // after a pause
+        if (auto* main = fader.Resume<TeamModelAnimatorBehaviour>(node)) mainInput = main;
     }
 
     Ref<TeamModelAnimatorBehaviour> mainInput;
