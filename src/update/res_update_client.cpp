@@ -109,11 +109,23 @@ bool IsOfOlderMajorVersion()
            versions.LocalVersion->GetVersionState(*versions.AppVersion) == Version::VersionState::DLCUpdate;
 }
 
+/// The small application of a version may take the place of the one that brought its packs along.
+bool HasLostBuiltinPack()
+{
+    const VersionManager& versions = VersionManager::Instance();
+    const PackFiles downloaded = DzManager::LoadLocalDzList().value_or(PackFiles());
+    for (const auto& [resType, version] : versions.ResVersions) {
+        const bool isDownloaded = std::ranges::count(downloaded, resType, &DownloadResFileItem::resType) > 0;
+        if (!versions.IsBuiltinResType(resType) && !isDownloaded && DzUtil::CheckResTypeDzVersion(resType) == 0) return true;
+    }
+    return false;
+}
+
 bool IsOfAnotherBuild()
 {
     const VersionManager& versions = VersionManager::Instance();
     return TextOf(versions.LocalVersion) != TextOf(versions.AppVersion) || versions.LocalBranchName != versions.AppBranchName ||
-           versions.LocalBuildNumber != versions.AppBuildNumber;
+           versions.LocalBuildNumber != versions.AppBuildNumber || HasLostBuiltinPack();
 }
 
 bool CheckRepairClientFullFlag()

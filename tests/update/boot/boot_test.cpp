@@ -428,6 +428,14 @@ TEST_ALONE(BootTest, TheSmallApplicationFetchesItsBaseAfterOneCombinedQuestion)
     });
 }
 
+TEST_ALONE(BootTest, TheSmallApplicationMayReplaceTheLargeOneOfItsVersion)
+{
+    StartAndUpdate("1.0.1", {"base", "ext_0"});
+    Install("1.0.0", false);
+    StartAndUpdate("1.0.1", {"base", "ext_0"});
+    ExpectNothingNew("1.0.1", {"base", "ext_0"});
+}
+
 TEST_ALONE(BootTest, ADownloadedPackGivesWayToThatOfALaterApplication)
 {
     Install("1.0.0", false);
