@@ -53,8 +53,12 @@ void MovableEntity::OnAnimatorLoaded()
         if (!isMainPlayer()) view->SetAnimatorCullMode(AnimatorCulling::CullUpdateTransforms);
         if (isInNaving) StartMoveAnim();
     }
-    PlaceNodesInSeat();
-    if (!onMultiplayerHorse && isSwimming()) AddHeadNodeY(-swimOffset);
+    if (onMultiplayerHorse) {
+        SetMultiplayerHorseToplogo(true, seatHeadHeight);
+        SetMultiplayerHorseFootBottom(true, seatFootHeight);
+    } else if (isSwimming()) {
+        AddHeadNodeY(-swimOffset);
+    }
     Entity::OnAnimatorLoaded();
 }
 

@@ -222,13 +222,12 @@ public:
     void ResetHeadNode() override;
     void SetHeadNodeHeight(float height);
     void SetFootBottomNodeHeight(float height);
-    void AddHeadNodeY(float y);  // to the default height
+    void AddHeadNodeY(float y);  // to the default height; a passenger keeps that of his seat
     void ChangeHeadNodeToBone(std::string_view boneName, float height);
     void CheckOnFlyChange(bool fly);
     virtual void CheckOnRideChange(bool isEnd);
     void SetMultiplayerHorseToplogo(bool onHorse, float offset);
     void SetMultiplayerHorseFootBottom(bool onHorse, float offset);
-    void PlaceNodesInSeat();  // again, if it is still a passenger
 
     // ---- The body: attachment, hits, colliders and footsteps
 

@@ -60,7 +60,7 @@ void MovableEntity::ForceResetDefaultHeadHeight()
 
 void MovableEntity::ResetHeadNode()
 {
-    if (backupToplogoY != 0) SetHeadNodeHeight(backupToplogoY);
+    if (backupToplogoY != 0) AddHeadNodeY(0);
 }
 
 // ---- Moving the nodes
@@ -93,7 +93,7 @@ void MovableEntity::AddHeadNodeY(float y)
 {
     if (!headNode()) return;
     SetDefaultHeadHeight(false);
-    SetHeadNodeHeight(backupToplogoY + y);
+    SetHeadNodeHeight(onMultiplayerHorse ? seatHeadHeight : backupToplogoY + y);
 }
 
 void MovableEntity::ChangeHeadNodeToBone(std::string_view boneName, float height)
@@ -125,7 +125,7 @@ void MovableEntity::CheckOnRideChange(bool isEnd)
             if (!isSwimming()) ResetHeadNode();
             LevelAgent();
         }
-        SetFootBottomNodeHeight(0);
+        SetFootBottomNodeHeight(seatFootHeight);
     } else {
         if (headNode()) {
             SetDefaultHeadHeight(false);
@@ -153,13 +153,6 @@ void MovableEntity::SetMultiplayerHorseToplogo(bool onHorse, float offset)
 void MovableEntity::SetMultiplayerHorseFootBottom(bool onHorse, float offset)
 {
     SetFootBottomNodeHeight(seatFootHeight = onHorse ? offset : 0);
-}
-
-void MovableEntity::PlaceNodesInSeat()
-{
-    if (!onMultiplayerHorse) return;
-    SetMultiplayerHorseToplogo(true, seatHeadHeight);
-    SetMultiplayerHorseFootBottom(true, seatFootHeight);
 }
 
 }

@@ -4,7 +4,6 @@
 #include "app/const/entities.h"
 #include "character/animation/view/animator_view.h"
 #include "character/model/model_view.h"
-#include "character/model/tasks/task_queued_scheduler.h"
 #include "entities/managers/entity_manager.h"
 #include "host/animation/animator.h"
 #include "host/scene/transform.h"
@@ -68,8 +67,6 @@ void EntityPlayer::SetMultiplayerHorse(uint32_t entId, std::string_view bone, fl
     if (!passenger) return;
     passenger->SetMultiplayerHorseToplogo(true, offset);
     passenger->SetMultiplayerHorseFootBottom(true, footBottomOffset);
-    if (passenger->modelView && passenger->modelView->queue)  // his own mount may leave only now
-        passenger->modelView->queue->PushAction(Call(passenger.Get(), &MovableEntity::PlaceNodesInSeat));
 }
 
 void EntityPlayer::SetMultiplayerHorseOffset(uint32_t entId, Vector3 posOffset, Vector3 rotateOffset)

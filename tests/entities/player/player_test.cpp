@@ -105,10 +105,13 @@ TEST_F(PlayerTest, APassengerWhoLeavesWhileItsModelLoadsStaysOnItsFeet)
         EXPECT_EQ(passenger->onMultiplayerHorse, !leaves);
         EXPECT_EQ(nameHeightInNewBody(), leaves ? 1.8f : 1.2f);
     }
-    passenger->modelView->queue->PushAction([&] { passenger->CheckOnRideChange(true); });
     rider->SetMultiplayerHorse(2, "head", 1.3f, 0);
-    passenger->modelView->queue->ImmediatelyRunAllTask();
+    passenger->CheckOnRideChange(true);
     EXPECT_EQ(passenger->headNode()->localPosition().y, 1.3f) << "his own mount has left after he got on";
+    for (const bool swims : {true, false}) {
+        passenger->ChangeSwimState(swims, false, false, 0.3f);
+        EXPECT_EQ(passenger->headNode()->localPosition().y, 1.3f) << "the mount wades";
+    }
     rider->DeleteMultiplayerHorse(2);
     passenger->ChangeSwimState(true, false, false, 0.3f);
     EXPECT_EQ(nameHeightInNewBody(), 1.5f);
