@@ -220,11 +220,11 @@ void ModelPiece::ForwardAnimatorEvents(Animator& animator)
     eventView->modelView = wearer;
 }
 
-Ref<Transform> ModelPiece::SeatRider(Transform* seat, float scale)
+Ref<Transform> ModelPiece::SeatRider(Transform* seat, float scale, Vector3 position, Vector3 angles)
 {
     const Ref<Transform> rider = wearer->physiqueModel->rider();
     if (!rider || !seat || seat->IsChildOf(*rider)) return nullptr;
-    wearer->physiqueModel->SeatRider(*seat, transform(), scale);
+    wearer->physiqueModel->SeatRider({seat, &transform(), scale, position, angles});
     return rider;
 }
 

@@ -51,7 +51,7 @@ public:
     void ForwardAnimatorEvents(Animator& animator);  // to the wearer and its entity
 
     /// Puts the wearer's body under a node of this piece and returns the body's node. Null when either is missing.
-    Ref<Transform> SeatRider(Transform* seat, float scale = 1);
+    Ref<Transform> SeatRider(Transform* seat, float scale = 1, Vector3 position = {}, Vector3 angles = {});
     void UnseatRider();  // unless another piece carries him by now
 
     const Ref<GameObject> object;

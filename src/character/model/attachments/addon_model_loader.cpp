@@ -232,10 +232,7 @@ void AddonModelLoader::HangOnRoot(Task& task) const
 
     const Ref<Transform> seat = Utility::PUtil::FindByName(node, hang.reverseHangBone);
     if (!seat) GameLog::DevError("挂件模型{0}中无法找到挂点:{1}，请检查挂点配置", node.name(), hang.reverseHangBone);
-    if (const Ref<Transform> rider = task.piece->SeatRider(seat.Get())) {
-        rider->SetLocalEulerAngles(hang.reverseHangEulerAngle);
-        rider->SetLocalPosition(hang.reverseHangOffset);
-    }
+    task.piece->SeatRider(seat.Get(), 1, hang.reverseHangOffset, hang.reverseHangEulerAngle);
 }
 
 bool AddonModelLoader::HangOnBone(Task& task, std::string_view boneName, bool keepPos) const

@@ -1,5 +1,6 @@
 #include "character/model/attachments/vehicle_model_loader.h"
 
+#include "character/model/body/physique_model_loader.h"
 #include "character/model/model_piece.h"
 #include "character/model/model_view.h"
 #include "character/model/tasks/prefab_load_task.h"
@@ -77,8 +78,9 @@ void VehicleModelLoader::CarryRider(const Task& task) const
     PlaceUnder(node, modelView->modelRoot.Get());
     const Ref<Transform> seat = Utility::PUtil::FindByName(node, task.vehicleBone());
     const Ref<Transform> bone = task.piece->FindHangBone(task.entityBone());
-    if (const Ref<Transform> rider = task.piece->SeatRider(seat.Get()))
-        rider->SetLocalPosition(task.offset() - (bone ? seat->InverseTransformPoint(bone->position()) : Vector3::Zero));
+    const Ref<Transform> rider = modelView->physiqueModel->rider();
+    const Vector3 held = bone && rider ? rider->InverseTransformPoint(bone->position()) : Vector3::Zero;
+    task.piece->SeatRider(seat.Get(), 1, task.offset() - held);
 }
 
 void VehicleModelLoader::DestroyAllModel()

@@ -10,6 +10,7 @@
 #include "character/model/tasks/group_task.h"
 #include "character/model/tasks/prefab_load_task.h"
 #include "character/model/tasks/task_queued_scheduler.h"
+#include "cutscene/loan.h"
 #include "entities/managers/entity_lod_manager.h"
 #include "entities/managers/entity_utility.h"
 #include "entities/records/view_info_entity.h"
@@ -131,38 +132,25 @@ void PhysiqueModelLoader::FindAnimator(const ModelPiece& piece)
     riderParent = rider_->parent();
 }
 
-void PhysiqueModelLoader::SeatRider(Transform& seat, Transform& carrier, float scale)
+void PhysiqueModelLoader::SeatRider(const Seat& seat)
 {
-    if (riderCarrier && riderCarrier.Get() != &carrier) {
-        earlierSeats.push_back(
-            {rider_->parent(), riderCarrier, rider_->localPosition(), rider_->localScale(), rider_->localRotation()});
-    }
-    riderCarrier = &carrier;
-    PlaceUnder(*rider_, &seat, scale);
+    if (!seats.empty() && seats.back().carrier == seat.carrier) seats.pop_back();
+    PlaceRider(seats.emplace_back(seat));
 }
 
 void PhysiqueModelLoader::UnseatRider(const Transform& carrier)
 {
-    std::erase_if(earlierSeats, [&](const Seat& seat) { return !seat.node || seat.carrier.Get() == &carrier; });
-    if (!rider_ || !rider_->IsChildOf(carrier)) {  // a vehicle has taken him
-        if (riderCarrier.Get() == &carrier) riderCarrier = nullptr;
-        return;
-    }
-    if (earlierSeats.empty()) return ReturnRider();
-    const Seat seat = std::move(earlierSeats.back());
-    earlierSeats.pop_back();
-    riderCarrier = seat.carrier;
-    rider_->SetParent(seat.node.Get(), false);
-    rider_->SetLocalPosition(seat.position);
-    rider_->SetLocalRotation(seat.rotation);
-    rider_->SetLocalScale(seat.scale);
+    std::erase_if(seats, [&](const Seat& seat) { return !seat.node || seat.carrier.Get() == &carrier; });
+    const bool isCarried = rider_ && rider_->IsChildOf(carrier);  // else a vehicle has taken him
+    if (isCarried) PlaceRider(seats.empty() ? Seat{riderParent} : seats.back());
 }
 
-void PhysiqueModelLoader::ReturnRider()
+void PhysiqueModelLoader::PlaceRider(const Seat& seat)
 {
-    riderCarrier = nullptr;
-    earlierSeats.clear();
-    if (rider_ && rider_->parent() != riderParent.Get()) PlaceUnder(*rider_, riderParent.Get());
+    PlaceUnder(*rider_, seat.node.Get(), seat.scale);
+    rider_->SetLocalPosition(seat.position);
+    rider_->SetLocalEulerAngles(seat.angles);
+    Timeline::Loan<Timeline::LocalPlace>::Settle(rider_);  // for a cutscene that moves him
 }
 
 void PhysiqueModelLoader::OnLODChanged(bool syncLoad)
@@ -196,7 +184,8 @@ void PhysiqueModelLoader::Destroy()
     if (body()) {
         eventSkeletonUnload.Raise();
         modelView->skeletonView->Clear();
-        ReturnRider();
+        seats.clear();
+        if (rider_ && rider_->parent() != riderParent.Get()) PlaceRider({riderParent});
     }
     faceSkinMesh = bodySkinMesh = hairSkinMesh = nullptr;
     rider_ = riderParent = nullptr;

@@ -33,7 +33,12 @@ public:
 
     /// The node that mounts and vehicles carry: that of the body's own animator, or the whole body without one.
     Ref<Transform> rider() const { return rider_; }
-    void SeatRider(Transform& seat, Transform& carrier, float scale);
+    struct Seat {
+        Ref<Transform> node, carrier;
+        float scale = 1;
+        Vector3 position, angles;  // of the rider below the node
+    };
+    void SeatRider(const Seat& seat);
     void UnseatRider(const Transform& carrier);  // back onto the one that carried him before, or to his own place
 
     bool isVisible() const { return isRootVisible; }
@@ -49,14 +54,7 @@ public:
 private:
     class PhysiqueModelLoadTask;
 
-    /// One that the rider has left for another, with his pose on it.
-    struct Seat {
-        Ref<Transform> node, carrier;
-        Vector3 position, scale;
-        Quaternion rotation;
-    };
-
-    void ReturnRider();
+    void PlaceRider(const Seat& seat);
     ModelPiece* body() const;  // null until it has arrived
     void OnPhysiqueLoaded(const Held<PhysiqueModelLoadTask>& task);
     void RegisterRenderers(ModelPiece& piece);
@@ -71,8 +69,7 @@ private:
     LODLevel currentLODLevel = LODLevel::LODLevel0;
     bool isRootVisible = true;
     bool forceSyncLoad = false;
-    Ref<Transform> riderCarrier;
-    std::vector<Seat> earlierSeats;
+    std::vector<Seat> seats;  // he sits on the last
 };
 
 /// The bones for each vertex that the quality settings allow at a level; 0, which is automatic, without them.
