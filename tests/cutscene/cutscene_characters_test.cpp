@@ -76,6 +76,25 @@ TEST_ALONE(CutsceneCharacters, WhoHasLostHisPartTakesHisOwnPoseAgain)
     EXPECT_EQ(hips->localPosition().y, 0);
 }
 
+TEST_ALONE(CutsceneCharacters, WhoGetsOnOrOffAMountMeanwhileIsInHisPlaceAfterwards)
+{
+    const auto track = AddTrack("AnimationTrack");
+    Bind(track, Create<RefAsset>("RefInstanceAsset", R"({"bindType": 2, "bindName": "guest"})"));
+    AddClip(track, "AnimationClipAsset", 0, 9)->asset.As<AnimationClipAsset>()->clip = Create<AnimationClip>("AnimationClip", R"(
+        {"curves": [{"path": "", "member": "localPosition.x", "curve": {"keys": [{"time": 0, "value": 2}]}}]})");
+    const Ref<Animator> actor = AppFacade::me()->modelView->animator();
+    for (const char* mode : {"walk", "ride", "ride", "walk"}) {
+        Begin();
+        cut->SetDynamicRef("guest", &actor->gameObject());
+        PlayTo(0.2);
+        Run(Format("dz.me:setMode('{0}')", mode));
+        Play(1);
+        EXPECT_EQ(actor->transform().localPosition().x, 2) << mode;
+        Destroy();
+        EXPECT_EQ(actor->transform().localPosition(), Vector3::Zero) << mode;
+    }
+}
+
 TEST_ALONE(CutsceneCharacters, ACopyOfThePlayerKeepsItsColoursWhenHeChangesHis)
 {
     UseSampleActors();

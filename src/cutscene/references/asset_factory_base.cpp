@@ -196,8 +196,7 @@ void AssetFactoryBase::PostCreateSceneObject(const RefAsset& record, GameObject&
     std::vector<Ref<Animator>> animators;
     object.Collect(animators);
     for (const Ref<Animator>& animator : animators) {
-        const Transform* above = animator->transform().parent();
-        const auto view = above ? above->gameObject().GetComponent<Game::ModelView>() : nullptr;
+        const auto view = animator->gameObject().InParents<Game::ModelView>(true);
         if (!isOwn) lentAnimators.emplace_back().Borrow(animator);
         if (head) {
             animator->ExcludeFromBinding(head.Get());
@@ -208,7 +207,7 @@ void AssetFactoryBase::PostCreateSceneObject(const RefAsset& record, GameObject&
         animator->SetController(nullptr);
         animator->applyRootMotion = false;
         animator->culling = AnimatorCulling::AlwaysAnimate;
-        if (view) PostDealModelView(*view, animator->transform());
+        if (view && view->animator() == animator) PostDealModelView(*view, animator->transform());  // not that of his mount
     }
 
     const bool stays = static_cast<int>(record.bindType()) & static_cast<int>(RefBindingType::Static);
