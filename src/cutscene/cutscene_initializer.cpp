@@ -245,7 +245,10 @@ void CutsceneInitializer::Dispose()
     onAllAssetPreloaded.clear();
     player = nullptr;
     if (asyncFactory) asyncFactory->ClearTask();
-    for (auto& [node, loan] : std::exchange(guests, {})) loan.GiveBack();
+    for (auto& [node, guest] : std::exchange(guests, {})) {
+        guest.home.GiveBack();
+        guest.place.GiveBack();
+    }
     UnloadRefAssets();
     for (Loan<AssetField>& adjustment : std::exchange(adjustments, {})) adjustment.GiveBack();
 

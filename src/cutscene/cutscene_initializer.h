@@ -59,7 +59,8 @@ public:
     void DefineCutsceneCameraLocation(Vector3 location, float yaw);
     void SwitchCanvasRenderMode(bool onUICamera);
     void CatchChangedNpc(Game::ModelView* modelView, Animator* animator);
-    void RememberHome(Transform& node);   // it returns to where it is now when the cutscene ends
+    void RememberHome(Transform& node);   // it returns to the parent that it has now when the cutscene ends,
+    void RememberPlace(Transform& node);  // and stands there as it does now
     void MoveUnderRoot(Transform& node);  // until then
 
 private:
@@ -69,6 +70,10 @@ private:
 
         static Value Read(const Thing& field);
         static void Restore(const Thing& field, const Value& value);
+    };
+    struct Guest {
+        Loan<PlaceInScene> home;
+        Loan<SizedPlace> place;  // there
     };
 
     // Loading
@@ -110,7 +115,7 @@ private:
     std::vector<bool> isUnloadedByTime;       // for each entry of the table
     std::vector<RefInfo> dynamicRefList;      // the scripts supply their objects
     std::vector<Loan<AssetField>> adjustments;
-    std::unordered_map<Ref<Transform>, Loan<PlaceInScene>> guests;  // and where they are at home
+    std::unordered_map<Ref<Transform>, Guest> guests;
     int assetsToArrive = 0;
     std::vector<Callback<void()>> onAllAssetPreloaded;
 };

@@ -104,6 +104,20 @@ struct LocalPlace {
     }
 };
 
+/// The same with its size, which a clip gives to what it puts into a hand.
+struct SizedPlace : LocalPlace {
+    struct Place : LocalPlace::Place {
+        Vector3 scale;
+    };
+
+    static Place Read(const Thing& node) { return {LocalPlace::Read(node), node->localScale()}; }
+    static void Restore(const Thing& node, const Place& before)
+    {
+        LocalPlace::Restore(node, before);
+        if (node && node->parent() == before.parent.Get()) node->SetLocalScale(before.scale);
+    }
+};
+
 /// A number among the game's settings, by its address.
 struct GameSetting {
     using Thing = float*;

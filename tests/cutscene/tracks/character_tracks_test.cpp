@@ -513,7 +513,7 @@ TEST_ALONE(CharacterTracks, ThingsWaitForALateTeamModel)
 
 TEST_ALONE(CharacterTracks, WhatATeamModelHoldsOutlivesIt)
 {
-    Bind(AddFamily("TeamModelBind", 0, 9, R"({"bindToObjectName": "hand", "scale": [1, 1, 1]})"), Mark("sword", {}));
+    Bind(AddFamily("TeamModelBind", 0, 9, R"({"bindToObjectName": "hand", "scale": [0.5, 0.5, 0.5]})"), Mark("sword", {7, 0, 7}));
     const Ref<Transform> home = Find("sword")->parent();
     Begin();
     actor->transform().SetParent(cut->cutsceneRoot().Get());
@@ -524,6 +524,8 @@ TEST_ALONE(CharacterTracks, WhatATeamModelHoldsOutlivesIt)
     EXPECT_FALSE(actor);
     ASSERT_TRUE(GameObject::Find("sword"));
     EXPECT_EQ(Find("sword")->parent(), home.Get());
+    EXPECT_EQ(Find("sword")->position(), Vector3(7, 0, 7));
+    EXPECT_EQ(Find("sword")->localScale(), Vector3::One);
 }
 
 TEST_ALONE(CharacterTracks, WhoTakesAPlaceInTheTeamGetsItsPartAndNotWhoeverGetsTheBody)
@@ -532,7 +534,7 @@ TEST_ALONE(CharacterTracks, WhoTakesAPlaceInTheTeamGetsItsPartAndNotWhoeverGetsT
         "function answers.getTeamModelEntity() return member.entity end "
         "function answers.getTeamModel() return member.entity and member.entity.modelView.gameObject end member = join('Nell')");
     const std::string spine = "Bip001/Bip001 Pelvis/Bip001 Spine", path = R"("10004_skeleton(Clone)/)" + spine + '"';
-    Bind(AddFamily("TeamModelBind", 0, 99, R"({"scale": [1, 1, 1], "bindToObjectName": )" + path + "}"),
+    Bind(AddFamily("TeamModelBind", 0, 99, R"({"scale": [0.5, 0.5, 0.5], "bindToObjectName": )" + path + "}"),
          Mark("sword", {7, 0, 7}));
     Set(AddFamily("TeamModelEffectInModel", 0, 99, R"({"sourceObjectName": )" + path + "}")->clips[0], "templateObject",
         GameObject::Create("glow"));
@@ -568,6 +570,7 @@ TEST_ALONE(CharacterTracks, WhoTakesAPlaceInTheTeamGetsItsPartAndNotWhoeverGetsT
     Play(0.2);
     ASSERT_TRUE(GameObject::Find("root/sword")) << "it is the scene's";
     EXPECT_EQ(Find("root/sword")->position(), Vector3(7, 0, 7));
+    EXPECT_EQ(Find("root/sword")->localScale(), Vector3::One);
 
     Run("member = join('Ann')");
     Play(2);

@@ -129,15 +129,15 @@ struct PlaceBeforeHeld {
         bool operator==(const Thing& other) const { return node == other.node; }
     };
 
-    static auto Read(const Thing& held) { return std::pair(PlaceInScene::Read(held.node), LocalPlace::Read(held.node)); }
-    static void Restore(const Thing& held, const std::pair<PlaceInScene::Parent, LocalPlace::Place>& before)
+    static auto Read(const Thing& held) { return std::pair(PlaceInScene::Read(held.node), SizedPlace::Read(held.node)); }
+    static void Restore(const Thing& held, const std::pair<PlaceInScene::Parent, SizedPlace::Place>& before)
     {
-        const auto& [home, pose] = before;
+        const auto& [home, place] = before;
         const bool isHeld = held.node && held.holder && held.node->IsChildOf(*held.holder);  // the scripts may have given it away
         if (!isHeld || (!home.node && !home.scene)) return;
         held.node->SetParent(nullptr);
         PlaceInScene::Restore(held.node, home);
-        LocalPlace::Restore(held.node, pose);
+        SizedPlace::Restore(held.node, place);
     }
 };
 
@@ -164,7 +164,7 @@ public:
             place.Borrow({target, &holder->transform()});
             holder->physiqueModel->eventSkeletonUnload.Add([place]() mutable { place.GiveBack(); });
         }
-        if (cutscene) cutscene->RememberHome(*target);  // for a model that ends with it
+        if (cutscene) cutscene->RememberPlace(*target);  // for a model that ends with it
         target->SetParent(node.Get());
         LocalPose{offset, rotation, scale}.ApplyTo(*target);
     }
