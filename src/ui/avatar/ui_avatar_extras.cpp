@@ -38,6 +38,7 @@ using DZ::Utils::GameLog;
 void UIAvatar::SetPostProcess(std::string_view profilePath, bool additionalBloomOn)
 {
     if (profilePath.empty()) {
+        if (!usePostProcess) return;
         EndPostProcess();
         return BeginSnapshot();
     }
@@ -63,8 +64,8 @@ void UIAvatar::SetPostProcess(std::string_view profilePath, bool additionalBloom
         targets.postProcess = CreatePostProcessTarget(targets.color);
         SetTargetBuffers(targets.color, targets.depth);
         ShowLiveTarget();
-        BeginSnapshot();
     }
+    BeginSnapshot();
     if (!additionalBloomOn) return;
     OnBloomQualityChanged();
     AppFacade::qualityManager->onQualityChanged.Remove(this);

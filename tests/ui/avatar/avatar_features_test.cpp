@@ -404,6 +404,13 @@ TEST_ALONE(Avatar, ItsGlowLiesOverThePicture)
     Play(1);
     const auto lit = glow()->gameObject().GetComponent<RawImage>()->material()->GetTexture("_BloomTexLocal");
     EXPECT_FALSE(RecordingDevice::Get().Draws({.target = lit->name}).empty()) << "a still is taken anew";
+    const std::pair<const char*, bool> changes[] = {{"GUI/scenes/Glow.asset", true}, {"", true}, {"", false}};
+    for (const auto& [profile, isOther] : changes) {
+        RecordingDevice::Get().Forget();
+        avatar->SetPostProcess(profile, true);
+        Play(1);
+        EXPECT_EQ(RecordingDevice::Get().Draws({.target = avatar->renderTexture()->name}).empty(), !isOther) << profile;
+    }
 }
 
 TEST_ALONE(Avatar, EffectsReachItsMaterialsAndPicture)
