@@ -14,7 +14,6 @@ Ref<HeadAlphaGroup> HeadAlphaGroup::Above(const Transform& node)
 
 void HeadAlphaGroup::Awake()
 {
-    SetParentGroup(Above(transform()));
     inited = true;
     UpdateAlpha();
 }
