@@ -168,6 +168,8 @@ void UIAvatar::PrepareBloom()
 {
     localBloom ? CreateBloomRT() : ApplyBloomSettings();
     if (ppl) ppl->additionalBloomRT = bloom.target.Get();
+    bloom.material->SetTexture("_SoftMask"_id, curMaterial->GetTexture("_SoftMask"_id).Get());
+    bloom.material->SetVector("_UVRect"_id, curMaterial->GetVector("_UVRect"_id));
     const RectTransform& source = rectTransform();
     RectTransform& target = bloom.image->rectTransform();
     target.SetAnchorMin(source.anchorMin());

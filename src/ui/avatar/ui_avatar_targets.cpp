@@ -170,7 +170,9 @@ void UIAvatar::CaculateUVRect()
     if (!targets.color || !avatarImage_) return;
     const Rect area = rectTransform().rect();
     const Vector2 asked{static_cast<float>(cachedWidth), static_cast<float>(cachedHeight)};
-    avatarImage_->SetUvRect(CropToFill(asked, {area.width, area.height}));
+    const Rect uv = CropToFill(asked, {area.width, area.height});
+    avatarImage_->SetUvRect(uv);
+    curMaterial->SetVector("_UVRect"_id, {uv.x, uv.y, uv.width, uv.height});
 }
 
 Ref<Material> UIAvatar::uiGammaMaterial()
@@ -202,12 +204,10 @@ void UIAvatar::SetSoftEdgeActive(bool active, std::string_view imgName)
             "tessoran, UIAvatar: SetSoftEdgeActive should be called after CreateRenderTexture otherwise mask uv "
             "would not take uvRect into account");
     }
-    const Rect uv = isCreatedRenderTexture ? avatarImage_->uvRect() : Rect{0, 0, 1, 1};
-    for (Material* material : {curMaterial.Get(), active ? bloom.material.Get() : nullptr}) {
-        if (!material) continue;
-        material->SetTexture("_SoftMask"_id, mask.Get());
-        material->SetVector("_UVRect"_id, {uv.x, uv.y, uv.width, uv.height});
-    }
+    curMaterial->SetTexture("_SoftMask"_id, mask.Get());
+    curMaterial->SetVector("_UVRect"_id, {0, 0, 1, 1});
+    CaculateUVRect();
+    if (bloom.image) PrepareBloom();
     avatarImage_->SetMaterial(curMaterial.Get());
 }
 

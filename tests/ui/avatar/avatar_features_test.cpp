@@ -394,6 +394,7 @@ TEST_ALONE(Avatar, ItsGlowLiesOverThePicture)
     Play(FRAME);
     EXPECT_FALSE(glow());
 
+    avatar->SetSoftEdgeActive(true, "border");
     avatar->SetStaticAvatarActive(true);
     Play(1);
     AppFacade::qualityManager->OnApplyBloomQuality({}, true);
@@ -402,7 +403,9 @@ TEST_ALONE(Avatar, ItsGlowLiesOverThePicture)
     EXPECT_EQ(glow()->gameObject().rectTransform()->rect().size(), (Vector2{200, 300}));
     RecordingDevice::Get().keptFrames = 100;
     Play(1);
-    const auto lit = glow()->gameObject().GetComponent<RawImage>()->material()->GetTexture("_BloomTexLocal");
+    const Ref<Material> shining = glow()->gameObject().GetComponent<RawImage>()->material();
+    const auto lit = shining->GetTexture("_BloomTexLocal");
+    EXPECT_EQ(shining->GetTexture("_SoftMask"), avatar->curMaterial->GetTexture("_SoftMask"));
     EXPECT_FALSE(RecordingDevice::Get().Draws({.target = lit->name}).empty()) << "a still is taken anew";
     const std::pair<const char*, bool> changes[] = {{"GUI/scenes/Glow.asset", true}, {"", true}, {"", false}};
     for (const auto& [profile, isOther] : changes) {

@@ -239,12 +239,14 @@ TEST_ALONE(Avatar, CoversTheWholeFigureAlsoAfterARestart)
 TEST_ALONE(Avatar, CropsSwitchesOutputsAndDropsLateScenes)
 {
     const Ref<UIAvatar> avatar = Showing();
+    avatar->SetSoftEdgeActive(true, "border");
     avatar->gameObject().SetActive(false);
     avatar->rectTransform().SetSizeDelta({600, 600});
     avatar->gameObject().SetActive(true);
     EXPECT_NEAR(avatar->avatarImage()->uvRect().y, 1 / 6.0f, 1e-5f);
     avatar->rectTransform().SetSizeDelta({800, 600});
     EXPECT_NEAR(avatar->avatarImage()->uvRect().y, 0.25f, 1e-5f);
+    EXPECT_NEAR(avatar->curMaterial->GetVector("_UVRect").y, 0.25f, 1e-5f) << "its edges stay soft";
     EXPECT_NEAR(avatar->UIPositionToAvatarCameraScreenPosition({400, 300}).y, 45, 1e-3f);
 
     const int lent = Lent();
