@@ -93,8 +93,8 @@ void UIAvatar::OnDisable()
 
 bool UIAvatar::isLive() const
 {
-    return IsActiveAndEnabled() && isAvatarCameraActive && avatarCamera_ && !useStaticAvatar && !isStillTaken() &&
-           isCreatedRenderTexture && !isInHideMode;
+    return IsActiveAndEnabled() && isAvatarCameraActive && avatarCamera_ && avatarCamera_->gameObject().activeInHierarchy() &&
+           !useStaticAvatar && !isStillTaken() && isCreatedRenderTexture && !isInHideMode;
 }
 
 void UIAvatar::Update()
