@@ -73,6 +73,9 @@ void UIManager::Destroy()
     // The canvases outlast a restart. What the scripts have left on them would cover the launcher and the next game.
     if (const Ref<WindowSizeManager> window = AppFacade::winSizeManager) window->screenXOffset = window->screenYOffset = 0;
     for (const Ref<GameObject>& item : std::exchange(items, {})) DestroyItem(item.Get());
+    for (const Ref<RectTransform>& cover : {mask, portraitMask}) {
+        if (cover) cover->gameObject().SetActive(false);
+    }
     uiRoot = uiRoot3D = mask = portraitMask = nullptr;
     rootCanvas = portraitRootCanvas = rootCanvas3D = nullptr;
     DestroyLater(std::exchange(plates, nullptr).Get());  // the canvas stays, and the next manager makes its own

@@ -74,12 +74,14 @@ TEST_ALONE(Interface, ARestartTakesThePanelsAndStagesThatTheScriptsForget)
     const Ref<DisplayController> stage = UIUtil::InstantiatePlayerSceneDisplayPlayer();
     Play(0.5);
     ASSERT_TRUE(panel && pooled && stage);
+    ui().SetCanvasMaskEnable(true, false);
     Run("before = true Draxen.AppFacade.winSizeManager.screenXOffset = 9 Draxen.CommonInterface.ChangeToGameClean()");
     ASSERT_TRUE(PlayUntil("not before and dz and dz.me"));
     EXPECT_EQ(AppFacade::winSizeManager->screenXOffset, 0);
     EXPECT_FALSE(panel);
     EXPECT_FALSE(pooled);
     EXPECT_FALSE(stage);
+    EXPECT_FALSE(ui().uiMask()->gameObject().activeSelf()) << "it would keep all touches away";
 }
 
 TEST_ALONE(Interface, KeysReachTheScriptsAndTheStick)
