@@ -7,6 +7,7 @@
 #include "host/object/describe.h"
 #include "host/render/camera.h"
 #include "host/scene/game_object.h"
+#include "host/ui/canvas_updates.h"
 #include "ui/framework/ui_manager.h"
 
 namespace Draxen::Utility
@@ -99,6 +100,8 @@ Vector2 UIUtil::GetOffset(Vector2 minRect, Vector2 maxRect, Vector2 minArea, Vec
 void UIUtil::ScrollInToView(Transform* transform, ScrollBase* scrollRect)
 {
     if (!transform || !scrollRect) return;
+    CanvasUpdates::RebuildNow(*scrollRect->content);  // new rows have no place yet
+    scrollRect->StopMovement();                       // a fling would carry it on
     const RectTransform& viewport = scrollRect->viewRect();
     const Bounds bounds = GetBounds(transform->gameObject().rectTransform(), viewport.worldToLocal());
     const Rect area = viewport.rect();

@@ -108,6 +108,7 @@ Routine UIMissionList::ScrollTo(Ref<RectTransform> row)
     row->SetPivot({0, 1});
     co_await NextFrame{};
     if (!row || !scroll) co_return;
+    scroll->StopMovement();  // a fling would carry it on
     const float depth = -row->anchoredPosition().y;
     if (depth <= scroll->content->rect().height - scroll->viewRect().rect().height)
         scroll->content->SetAnchoredPosition({0, depth});

@@ -5,6 +5,7 @@
 #include "support/clean_log.h"
 #include "support/scoped_manager.h"
 #include "support/ui_test.h"
+#include "ui/framework/ui_util.h"
 #include "ui/lists/center_scroll_rect.h"
 #include "ui/lists/nested_scroll_rect.h"
 #include "ui/lists/ui_circular_list.h"
@@ -611,6 +612,18 @@ TEST_F(ScrollViews, ANewCountReplacesTheRunningOne)
     EXPECT_EQ(text->text(), "1000");
     FrameLoop::RunFor(0.5f);
     EXPECT_EQ(text->text(), "1000");
+}
+
+TEST_F(ScrollViews, ANewItemComesIntoViewAlsoDuringAFling)
+{
+    const auto view = Add<ScrollView>("view", {500, 100});
+    view->content = AddContent(view.Get(), {1000, 100}, 10);
+    LineUp(*view->content);
+    Transform& item = *view->content->Child(7);
+    view->velocity = {3000, 0};
+    Utility::UIUtil::ScrollInToView(&item, view.Get());
+    FrameLoop::RunFor(1);
+    EXPECT_NEAR(item.position().x + 50, ScreenCentre.x + 250, 0.01f);
 }
 
 TEST_F(ScrollViews, ArrowsBringTheNextItemIntoView)
