@@ -69,7 +69,10 @@ TEST_F(Gestures, ARingCountsTurnsAcrossItsSeam)
     ring->startPoint = RingSliderStartPoint::Top;
     ring->actionBeginChange = Note("begin");
     ring->actionEndChange = Note("end");
+    ring->UpdateHandlePosition(90);
     Step();
+    EXPECT_LT(Vector2::Distance(ring->handle->anchoredPosition(), {-100, 0}), 1e-3f) << "as a script has placed it";
+    ring->ResetRotation();
     EXPECT_LT(Vector2::Distance(ring->handle->anchoredPosition(), {0, 100}), 1e-3f);
 
     const auto at = [](float degrees) {

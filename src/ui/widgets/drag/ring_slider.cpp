@@ -20,14 +20,19 @@ static float DegreesOf(RingSliderStartPoint point)
 
 void RingSlider::Start()
 {
-    centre = background->rectTransform().rect().center();
-    UpdateHandlePosition(0);
+    UpdateHandlePosition(shownRotation);
+}
+
+Vector2 RingSlider::Centre() const
+{
+    return background->rectTransform().rect().center();
 }
 
 void RingSlider::UpdateHandlePosition(float degrees)
 {
+    shownRotation = degrees;
     const float angle = Mathx::Repeat(degrees, 360) + DegreesOf(startPoint), radians = angle * Mathx::DegreesToRadians;
-    handle->SetAnchoredPosition(centre + Vector2{std::cos(radians), std::sin(radians)} * radius);
+    handle->SetAnchoredPosition(Centre() + Vector2{std::cos(radians), std::sin(radians)} * radius);
     handle->SetLocalEulerAngles({0, 0, -angle});
 }
 
@@ -47,7 +52,8 @@ std::optional<float> RingSlider::AngleOf(const PointerEvent& event) const
 {
     Vector2 point;
     if (!RectMath::ScreenToLocal(background->rectTransform(), event.position, event.pressCamera().Get(), point)) return {};
-    return std::atan2(point.y - centre.y, point.x - centre.x) * Mathx::RadiansToDegrees;
+    point = point - Centre();
+    return std::atan2(point.y, point.x) * Mathx::RadiansToDegrees;
 }
 
 void RingSlider::OnBeginDrag(PointerEvent& event)

@@ -42,8 +42,10 @@ protected:
 private:
     std::optional<float> AngleOf(const PointerEvent& event) const;
 
-    Vector2 centre;
+    Vector2 Centre() const;
+
     float cumulativeRotation = 0, lastAngle = 0;
+    float shownRotation = 0;  // of the knob, which scripts may place before its first frame
     FirstFinger finger{this};
 };
 
