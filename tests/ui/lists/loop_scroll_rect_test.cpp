@@ -268,6 +268,8 @@ TEST_F(Lists, AScrollRectShowsItsSidesAndKeepsAPinnedCellInView)
         const Bounds box = pinned->BoundsIn(list->viewRect());
         EXPECT_TRUE(box.min().y > bottom - 0.1f && box.max().y < 0.1f) << place;
     };
+    list->velocity = {0, 2000};
+    expectStaysInView(1);
     list->inertanceAlign = true;
     expectStaysInView(0), expectStaysInView(content->childCount() - 1);
     list->inertanceAlign = false, list->forceClampInView = true;

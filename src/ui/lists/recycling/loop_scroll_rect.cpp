@@ -289,6 +289,7 @@ void LoopScrollRect::LockItem(RectTransform* target, float duration)
         lockedTarget = target;
         lockEndTime = Time::time + duration;
     } else if (target) {
+        StopMovement();  // a fling would carry it on
         UpdateLockTargetLimit(*target);
     }
 }
@@ -305,13 +306,14 @@ void LoopScrollRect::UpdateLockTargetLimit(const RectTransform& target)
     const Bounds box = target.BoundsIn(viewRect());
     Vector2 position = content->anchoredPosition();
     for (const int axis : {0, 1}) {
+        if (!(axis == 0 ? horizontal : vertical)) continue;
         const Span span = Span::Of(box, axis);
         const float beyondEnd = std::max(span.end - viewRect().rect().size()[axis], 0.0f);
         position[axis] -= ListDirection(axis) * std::min(span.start, beyondEnd);
     }
-    const Vector2 before = content->anchoredPosition();
+    if (position == content->anchoredPosition()) return;
     SetContentAnchoredPosition(position);
-    if (content->anchoredPosition() != before) inertanceTargetPos = content->anchoredPosition();  // or it would spring back
+    inertanceTargetPos = content->anchoredPosition();  // or it would spring back
 }
 
 // ---- descriptions
