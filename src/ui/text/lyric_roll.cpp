@@ -121,6 +121,7 @@ void LyricRollPage::ScrollTo(size_t index)
 {
     RectTransform& content = *ScrollView->content;
     CanvasUpdates::RebuildNow(content);  // its rows may be new
+    ScrollView->StopMovement();          // a fling would carry it on
     const float bottom = content.rect().height * static_cast<float>(index + 1) / static_cast<float>(lines.size());
     content.SetAnchoredPosition({content.sizeDelta().x, std::max(0.0f, bottom - ScrollView->viewRect().rect().height / 2)});
 }

@@ -233,6 +233,11 @@ TEST_ALONE(TextsInGame, OnAPageOnlyTheVerseThatIsSungIsHighlighted)
     Play(1.3);
     EXPECT_GT(sung(1), 0);
     EXPECT_EQ(sung(0), 0);
+    page->ScrollView->velocity = {0, 2000};
+    page->SetCurTime(0, false);
+    const Vector2 place = page->ScrollView->content->anchoredPosition();
+    Play(0.5);
+    EXPECT_EQ(page->ScrollView->content->anchoredPosition(), place) << "a fling doesn't carry the line away";
 }
 
 TEST_ALONE(TextsInGame, ALabelThatWasNeverShownLeavesNoSpriteLoaded)
