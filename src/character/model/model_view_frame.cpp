@@ -79,6 +79,7 @@ void ModelView::InitHandIK(std::string_view handName, std::string_view foreArmNa
 {
     Hand& hand = HandOf(leftHand);
     if (!hand.solver) hand.solver = Make<IK::IKSolverHand>();
+    hand.solver->curHandType = leftHand ? IK::IKSolverHand::HandType::LeftHand : IK::IKSolverHand::HandType::RightHand;
     const SkeletonView& bones = *skeletonView;
     hand.solver->SetChain(bones.GetBone(upperArmName).Get(), bones.GetBone(foreArmName).Get(), bones.GetBone(handName).Get(),
                           bones.skeletonRoot.Get());

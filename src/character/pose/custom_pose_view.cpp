@@ -285,6 +285,8 @@ void CustomPoseView::SetIkBoneByBoneId(int id)
     if (config->solveType == IK_CHAIN_SOLVER) {
         const auto chain = TurnedChain(*config);
         if (!ikSolver) ikSolver = Make<IK::IKSolverHand>();
+        const bool isRight = bodyBones[BodyBoneIndex(id)].name.starts_with("Bip001 R ");
+        ikSolver->curHandType = isRight ? IK::IKSolverHand::HandType::RightHand : IK::IKSolverHand::HandType::LeftHand;
         ikSolver->SetChain(BodyBoneOf(chain[0]), BodyBoneOf(chain[1]), BodyBoneOf(id), skeletonRoot().Get());
     }
     curIkCfg = std::move(config);

@@ -193,6 +193,31 @@ TEST_ALONE(Pose, DraggingAndClampingGoByTheSolveType)
     EXPECT_LT(Vector3::Distance(newHand->position(), goal), 1e-3f) << "the hand stays selected on a new body";
 }
 
+TEST_ALONE(Pose, BothElbowsBendAwayFromTheBodyAsArmsDo)
+{
+    constexpr int ArmBend = static_cast<int>(IK::IKSolverHand::BendModifier::Arm);
+    const Vector3 target{0.3f, 1.3f, 0.35f};
+    const auto elbow = [&](bool left) { return model->skeletonView->GetBone(left ? "Bip001 L Forearm" : "Bip001 R Forearm"); };
+    Enter();
+    for (const bool left : {true, false}) {
+        const float side = left ? -1 : 1;
+        view->SetIkBoneByBoneId(left ? 10 : 14);
+        view->SetIkBendMode(ArmBend);
+        view->SetIKTarget({side * target.x, target.y, target.z}, {}, true);
+        EXPECT_GT(side * elbow(left)->position().x, target.x) << "dragged";
+    }
+    view->QuitCustomPoseMode();
+    for (const bool left : {true, false}) {
+        const std::string arm = left ? "Bip001 L " : "Bip001 R ";
+        const float side = left ? -1 : 1;
+        model->InitHandIK(arm + "Hand", arm + "Forearm", arm + "UpperArm", left);
+        model->SetHandIKBendMode(ArmBend, left);
+        model->SetHandIKTarget({side * target.x, target.y, target.z}, {}, left);
+        Play(FRAME);
+        EXPECT_GT(side * elbow(left)->position().x, target.x) << "reaching";
+    }
+}
+
 TEST_ALONE(Pose, LimitsThatFailToLoadLeaveThePreviousOnes)
 {
     const Ref<Transform> head = view->GetBodyBoneById(Head);
