@@ -154,7 +154,9 @@ void LookAtIKView::Smooth()
 
 void LookAtIKView::BoneData::Reset()
 {
-    if (transform) rotation.animated = rotation.solved = originRotation = actualRotation = transform->localRotation();
+    if (!transform) return;
+    rotation.Unsolved(transform->localRotation());  // a turned head isn't the animated pose
+    rotation.solved = originRotation = actualRotation = transform->localRotation();
 }
 
 void LookAtIKView::BoneData::SetActive(bool active, float time)

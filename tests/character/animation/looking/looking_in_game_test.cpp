@@ -57,7 +57,7 @@ TEST_ALONE(SampleGame, ScriptsAskWhetherAHeadCanTurnAndHaveItTurnAtOnce)
     };
     EXPECT_LT(turnedAfter("looks:SetLookAtTarget(me, target, 1)"), 0.3f);
     EXPECT_NEAR(turnedAfter("looks:ForceLookAt(me)"), std::sqrt(0.5f), 0.02);
-    Run("looks:SetLookAtTarget(me, nil, 1)");
+    Run("looks:ResetBoneDataRotation(me) looks:SetLookAtTarget(me, nil, 1)");
     Play(1);
     EXPECT_NEAR(Lua<float>("head.forward.x"), 0, 0.02);
     EXPECT_FALSE(Lua<bool>("looks:IsLookingAt(me)"));
