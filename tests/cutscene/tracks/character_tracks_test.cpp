@@ -342,12 +342,19 @@ TEST_ALONE(CharacterTracks, EyesTurnToTheCameraAndKeepTheirAngle)
     Child("Eyeball_Rotate_L"), Child("Eyeball_Rotate_R");
     Transform &left = Child("Bn_Eye_Eyeball_L"), &right = Child("Bn_Eye_Eyeball_R");
     right.SetLocalEulerAngles({0, 6, 0});
-    Bind(AddFamily("EyeLookCamera", 0, 2), InScene(actor), "Transform");
+    const auto track = AddFamily("EyeLookCamera", 0, 2);
+    Bind(track, InScene(actor), "Transform");
     Begin();
     At(1);
     const Vector3 toCamera = StoryTelling::EnvironmentHandle::GetCamera(nullptr)->camera->transform().position().Normalized();
     EXPECT_NEAR(Vector3::Dot(-left.right(), toCamera), 1, 0.001);
     EXPECT_NEAR(Quaternion::Angle(left.rotation(), right.rotation()), 6, 0.1);
+    const Ref<GameObject> next = Instantiate(actor.Get());
+    director().Bind(track.Get(), &next->transform());
+    next->transform().Find("Bn_Eye_Eyeball_L")->SetLocalRotation(Quaternion::Identity);
+    At(1.5);
+    EXPECT_NEAR(Vector3::Dot(-next->transform().Find("Bn_Eye_Eyeball_L")->right(), toCamera), 1, 0.001) << "who takes his part";
+    EXPECT_EQ(left.localRotation(), Quaternion::Identity);
     Destroy();
     EXPECT_EQ(left.localRotation(), Quaternion::Identity) << "they return to their rest";
 }

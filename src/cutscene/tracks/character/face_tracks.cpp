@@ -190,11 +190,10 @@ public:
     /// An eyeball of the game's rigs looks along its negative x axis.
     void ProcessFrame(Playable, const FrameData&, Object* bound) override
     {
-        auto* character = dynamic_cast<Transform*>(bound);
         const auto cameras = EnvironmentHandle::GetCamera(env);
-        if (!cameras || !cameras->camera || !character) return;
-        if (!inited) Init(*character);
-        if (!lEye || !rEye || !lEyeBone || !rEyeBone) return;
+        if (!cameras || !cameras->camera) return;
+        if (FollowBinding(character, bound) && character) Init();
+        if (!character || !lEye || !rEye || !lEyeBone || !rEyeBone) return;
 
         const Vector3 toCamera = cameras->camera->transform().position() - (lEye->position() + rEye->position()) * 0.5f;
         const Vector3 right = Vector3::Cross(toCamera.Normalized(), Vector3::Up);
@@ -202,7 +201,7 @@ public:
         rEyeBone->SetRotation(fromLR * lEyeBone->rotation());
     }
 
-    void OnPause(Playable, const FrameData&) override { inited = false; }
+    void OnPause(Playable, const FrameData&) override { character = nullptr; }
 
     static void Describe(TypeBuilder<EyeLookCameraBehaviour>& t)
     {
@@ -217,23 +216,22 @@ protected:
     }
 
 private:
-    void Init(Transform& character)
+    void Init()
     {
-        inited = true;
-        lEye = TransformEx::FindRecursive(&character, "Eyeball_Rotate_L");
-        rEye = TransformEx::FindRecursive(&character, "Eyeball_Rotate_R");
-        lEyeBone = TransformEx::FindRecursive(&character, "Bn_Eye_Eyeball_L");
-        rEyeBone = TransformEx::FindRecursive(&character, "Bn_Eye_Eyeball_R");
+        lEye = TransformEx::FindRecursive(character.Get(), "Eyeball_Rotate_L");
+        rEye = TransformEx::FindRecursive(character.Get(), "Eyeball_Rotate_R");
+        lEyeBone = TransformEx::FindRecursive(character.Get(), "Bn_Eye_Eyeball_L");
+        rEyeBone = TransformEx::FindRecursive(character.Get(), "Bn_Eye_Eyeball_R");
         if (!lEyeBone || !rEyeBone) return;
         fromLR = Quaternion::FromTo(-lEyeBone->right(), -rEyeBone->right());
         eyes[0].Borrow(lEyeBone);
         eyes[1].Borrow(rEyeBone);
     }
 
+    Ref<Transform> character;  // whose eyes these are
     Ref<Transform> lEye, rEye, lEyeBone, rEyeBone;
     Loan<LocalPlace> eyes[2];
     Quaternion fromLR;  // from the left eye's line of sight to the right one's
-    bool inited = false;
 };
 
 using EyeLookCameraClip = SimpleClip<"Draxen.Timeline.EyeLookCameraClip", EyeLookCameraBehaviour, Can::Nothing>;
