@@ -262,6 +262,19 @@ TEST_ALONE(StoryTracks, APressThatSkipsALineAndItsBlockGoesNoFarther)
     EXPECT_EQ(SceneObjects().count("Line"), 1u) << "the first line of the next cutscene doesn't go with the last one's canvas";
 }
 
+TEST_ALONE(StoryTracks, APauseWritesNoLineTwice)
+{
+    AddFamily("NpcDialog", 0, 8);
+    AddFamily("LandscapeNotice", 0, 8, R"({"template": {"text": "Lake"}})");
+    AddFamily("LandscapeNotice", 0, 8, R"({"template": {"text": "Mill"}})");
+    Run("commands = setmetatable({}, {__index = require('game.cutscene_commands')})");
+    Begin();
+    Play(0.1);
+    Run("cut:Pause() cut:PlayByTime(0.1)");
+    Play(0.1);
+    EXPECT_EQ(SceneObjects().count("Line"), 3u);
+}
+
 TEST_ALONE(StoryTracks, ThePressThatChoosesABranchDoesntSkipIt)
 {
     AddFamily("Subtitle", 1, 4, R"({"skip": true, "template": {"text": "?"}})");

@@ -165,23 +165,23 @@ local function close(panel)
     if not IsNull(panel) then Draxen.AppFacade.uiManager:DestroyItem(panel) end
 end
 
---- `place` is in units from the middle of the screen.
-local function showLine(commands, text, seconds, place)
+--- `place` is in units from the middle of the screen. A line takes the place of the last one with its `name`.
+local function showLine(commands, name, text, seconds, place)
+    commands.lines = commands.lines or {}
+    close(commands.lines[name])
     local line = open(commands, "Line", text)
+    commands.lines[name] = line
     if not line then return end
     line.transform.anchoredPosition = place
     dz.global.ui:part(line, "Text", "Host.UI.UIText").fontSize = 25 * commands:getSubtitleRuntimeScale()
     startRoutine(function() wait(seconds) close(line) end)
-    return line
 end
 
 --- One at a time: the player may skip the rest of a line.
-function commands:showNpcDialog(id, text, seconds)
-    close(self.speech)
-    self.speech = showLine(self, text, seconds, Vector2(0, -200))
-end
+function commands:showNpcDialog(id, text, seconds) showLine(self, "speech", text, seconds, Vector2(0, -200)) end
 
-function commands:showLandscapeNotice(place, mark, text) showLine(self, text, 3, place) end
+--- Again after a pause.
+function commands:showLandscapeNotice(place, mark, text) showLine(self, text, text, 3, place) end
 
 function commands:showBGDialog(style)
     self:closeBGDialog()
