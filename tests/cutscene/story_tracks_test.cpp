@@ -1,5 +1,6 @@
 #include "host/device/device_input.h"
 #include "host/device/screen_info.h"
+#include "host/scene/time.h"
 #include "host/ui/image.h"
 #include "support/allocations.h"
 #include "support/cutscene_test.h"
@@ -232,6 +233,11 @@ TEST_ALONE(StoryTracks, SpeedStaysAndAPressSkipsABlock)
     cut->PlayByTime(3.6f);
     Play(0.1);
     EXPECT_LT(time(), 4) << "the press has only ended the pause";
+    Time::timeScale = 0;
+    Press();
+    Time::timeScale = 1;
+    Play(0.1);
+    EXPECT_LT(time(), 4) << "nor does one in a pause of the whole game skip it";
 }
 
 TEST_ALONE(StoryTracks, ASpeedThatFadesOutEndsAtTheUsualOne)

@@ -10,7 +10,8 @@ namespace Draxen::StoryTelling
 bool PressGate::Take(double time, bool isOver)
 {
     const int frame = Time::frameCount;
-    if (frame - std::exchange(askedFrame, frame) > 1) lastFrame = frame;  // whoever presses "continue" skips nothing by that
+    // Nobody skips anything in a pause of the whole game, nor by pressing "continue".
+    if (Time::deltaTime == 0 || frame - std::exchange(askedFrame, frame) > 1) lastFrame = frame;
     if (!isOver && time >= lastControlTime) return false;
     lastControlTime = -std::numeric_limits<double>::infinity();
     const bool isReleased = DeviceInput::mouseUp(0) || DeviceInput::keyUp(KeyCode::Space) || DeviceInput::keyUp(KeyCode::Escape);
