@@ -296,11 +296,10 @@ void GrabCommandBuffer::RecordNoise()
     noise->SetRenderTarget(mask);
     noise->ClearRenderTarget(true, true, Color::Black);
 
-    const auto frustum = targetCamera->FrustumPlanes();
     const UVNoiseQualityLevel level =
         AppFacade::qualityManager ? AppFacade::qualityManager->settings().postProcess.uvnoiseLevel : UVNoiseQualityLevel::None;
     for (const UVnoiseManager::renderPart& part : UVnoiseManager::GetInstance().noiseRenderParts) {
-        if (!part.renderer || !part.mat || !UVnoiseManager::CheckinBox(frustum, *part.renderer)) continue;
+        if (!part.renderer || !part.mat) continue;  // those out of view may come into it: the buffer stays
         checkDepthClip(level, *part.mat);
         noise->DrawRenderer(part.renderer.Get(), part.mat.Get());
     }

@@ -105,6 +105,13 @@ TEST_ALONE(PipelineTest, PostPartsAreDrawnIntoTheirMask)
     EXPECT_TRUE(Frame().empty()) << "its effect's level hides it from the mask too";
     levels->Show(High);
     EXPECT_EQ(Frame(), Lines{"DepthEdgeFresnelLow 0:  > _UVNoiseTex 32x16"}) << "and shows it only there";
+    heat->transform().SetPosition({0, 0, -9});
+    levels->Show(Low);
+    Frame();
+    levels->Show(High);
+    Frame();
+    heat->transform().SetPosition({0, 0, 9});
+    EXPECT_EQ(Frame(), Lines{"DepthEdgeFresnelLow 0:  > _UVNoiseTex 32x16"}) << "it came back behind the camera";
     heat->SetEnabled(true);  // as effects do that begin with a delay
     grab->EnableGrab();
     Frame();

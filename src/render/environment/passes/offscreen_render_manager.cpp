@@ -3,6 +3,7 @@
 #include "host/render/camera.h"
 #include "host/render/renderer.h"
 #include "host/scene/scenes.h"
+#include "render/environment/passes/uv_noise_manager.h"
 #include "render/environment/surroundings.h"
 #include "render/pipeline/grab_command_buffer.h"
 
@@ -74,7 +75,7 @@ void OffscreenRenderManager::UpdateActiveness(Entries& entries, bool givesBackUn
     for (Entry& entry : entries) {
         Renderer* const renderer = entry.rwo->renderer.Get();
         if (!renderer) continue;
-        const bool isSeen = renderer->gameObject().activeInHierarchy() && Camera::Sees(frustum, renderer->bounds());
+        const bool isSeen = UVnoiseManager::CheckinBox(frustum, *renderer);
         if (std::exchange(entry.isActive, isSeen) == isSeen) continue;
         isActiveRendererSetDirty = true;
         if (isSeen) {
