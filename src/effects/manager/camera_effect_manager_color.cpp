@@ -52,6 +52,7 @@ Style StyleOf(std::string_view key)
 void CameraEffectManager::SetColorFilter(std::string_view key, float fadeTime, float mask)
 {
     if (!colorFilterSettings) return;
+    if (playerDeadColorFilterEnabled) fadeTime = 0;  // the death look stops fades, which would hide it
     const bool isStyleShowing = colorFilterSettings->filterMode.value != ColorFilterMode::NORMAL;
     if (!(fadeTime > 0) || !isStyleShowing) return ApplyStyle(key, fadeTime, mask, Color::Clear);
     cameraColorFilterEnabled = true;

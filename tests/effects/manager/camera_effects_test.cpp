@@ -280,7 +280,11 @@ TEST_ALONE(CameraEffects, StylesCrossFadeAndReturnAfterTheDeathLook)
     Play(0.3);
     EXPECT_FALSE(filter.enabled);
     looks().SetPlayerDeadMode(true);
-    for (const char* style : {"GRAY", "NORMAL"}) looks().SetColorFilter(style, 0.2f, 0);
+    for (const char* style : {"GRAY", "NORMAL"}) {
+        looks().SetColorFilter(style, 0.2f, 0);
+        Play(0.3);
+        EXPECT_TRUE(filter.enabled && filter.strength == 1) << "the death look stays while styles change";
+    }
     looks().SetPlayerDeadMode(false);
     Play(FRAME);
     EXPECT_FALSE(filter.enabled) << "a style that has ended meanwhile doesn't return";
