@@ -22,28 +22,25 @@ static const PropertyId stencilId = Shader::PropertyToId("_Stencil");
 void SelectOutline::Awake()
 {
     gameObject().Collect(renderers);
-    targetCamera = AppFacade::cameraManager ? Manager::CameraManager::worldCamera() : Camera::Main();
     outlineMaterial = New<Material>(GraphicUtility::FindShader(OutlineShaderName).Get());
     outlineMaterial->enableInstancing = true;
 }
 
 void SelectOutline::OnEnable()
 {
-    if (!targetCamera || !outlineMaterial) return;
-    if (!outlineCmd) outlineCmd = Make<CommandBuffer>("SelectOutlineCommandbuffer");
     RecordDraws();
     UpdateCommandbuffer();
 }
 
 void SelectOutline::RecordDraws()
 {
-    outlineCmd->Clear();
+    CommandBuffer& buffer = commands.buffer();
+    buffer.Clear();
     for (const int pass : {0, 1}) {
         for (const Ref<Renderer>& renderer : renderers) {
             if (!renderer || !renderer->sharedMaterial()) continue;
-            for (int part = 0; part < renderer->materialCount(); ++part) {
-                outlineCmd->DrawRenderer(renderer.Get(), outlineMaterial.Get(), part, pass);
-            }
+            for (int part = 0; part < renderer->materialCount(); ++part)
+                buffer.DrawRenderer(renderer.Get(), outlineMaterial.Get(), part, pass);
         }
     }
 }
@@ -65,22 +62,12 @@ void SelectOutline::UpdateProperties()
 
 void SelectOutline::UpdateCommandbuffer()
 {
-    if (!outlineCmd || !targetCamera) return;
-    const bool isShown = targetCamera->cullingMask.Contains(gameObject().layer);
-    if (isShown == !cmdRemoved) return;
-    if (isShown)
-        targetCamera->AddCommandBuffer(CameraEvent::AfterForwardAlpha, outlineCmd);
+    if (!commands.hasBuffer()) return;
+    const Ref<Camera> camera = AppFacade::cameraManager ? Manager::CameraManager::worldCamera() : Camera::Main();
+    if (camera && camera->cullingMask.Contains(gameObject().layer))
+        commands.AttachTo(camera.Get());
     else
-        targetCamera->RemoveCommandBuffer(CameraEvent::AfterForwardAlpha, outlineCmd.Get());
-    cmdRemoved = !isShown;
-}
-
-void SelectOutline::OnDisable()
-{
-    if (!outlineCmd || !targetCamera) return;
-    targetCamera->RemoveCommandBuffer(CameraEvent::AfterForwardAlpha, outlineCmd.Get());
-    outlineCmd = nullptr;
-    cmdRemoved = true;
+        commands.Detach();
 }
 
 void SelectOutline::OnDestroy()

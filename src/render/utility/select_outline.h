@@ -1,5 +1,6 @@
 #pragma once
 
+#include "character/render/drawers/camera_commands.h"
 #include "core/names.h"
 #include "host/maths/values.h"
 #include "host/scene/component.h"
@@ -28,17 +29,15 @@ protected:
     void Awake() override;
     void OnEnable() override;
     void Update() override;
-    void OnDisable() override;
+    void OnDisable() override { commands.Release(); }
     void OnDestroy() override;
 
 private:
     void RecordDraws();
 
     Ref<Material> outlineMaterial;
-    Held<CommandBuffer> outlineCmd;
+    Game::CameraCommands commands{"SelectOutlineCommandbuffer", CameraEvent::AfterForwardAlpha};
     std::vector<Ref<Renderer>> renderers;
-    Ref<Camera> targetCamera;
-    bool cmdRemoved = true;  // the camera doesn't run it now
 };
 
 }

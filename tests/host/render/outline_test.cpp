@@ -76,4 +76,11 @@ TEST_F(Outline, OfASelectionIsDrawnWhileTheCameraShowsItsLayer)
     EXPECT_EQ(attached(), 1u);
     outline->SetEnabled(false);
     EXPECT_EQ(attached(), 0u);
+
+    outline->SetEnabled(true);
+    DestroyNow(eye.Get());
+    const Ref<Camera> next = GameObject::Create("the next scene's eye")->AddComponent<Camera>();
+    next->gameObject().tag = "MainCamera";
+    FrameLoop::Step(0.02f);
+    EXPECT_EQ(next->CommandBuffers(CameraEvent::AfterForwardAlpha).size(), 1u);
 }
