@@ -224,7 +224,7 @@ private:
     VehicleBone vehicleBone;
     StaticSeat seat;
     Ref<GameObject> bodyCopy;
-    std::vector<int> biteTaskIds;    // copies that were asked for
+    int biteTaskId = 0;              // which makes the copy; 0 when nobody bites it
     bool forbidReStartMove = false;  // keeps two partners from restarting each other without end
 };
 

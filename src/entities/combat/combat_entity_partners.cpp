@@ -106,6 +106,7 @@ void CombatEntity::StartBitten(CombatEntity* other, std::string_view boneName)
     const Ref<Transform> jaw = other->GetBone(boneName);
     const Ref<Transform> root = TransformEx::FindRecursive(transform.Get(), "ModelRoot");
     if (!jaw || !root) return;
+    if (biteTaskId != 0) StopBitten();  // a copy of the hidden body would be hidden too
 
     const auto onCopied = [self = Ref<CombatEntity>(this), biter = Ref(other),
                            bone = std::string(boneName)](Ref<GameObject> copy) {
@@ -114,8 +115,7 @@ void CombatEntity::StartBitten(CombatEntity* other, std::string_view boneName)
         copy->transform().SetParent(jaw.Get(), false);                // not before: that body may be another's by now
         self->OnInstantiateBiteBody(copy, bone);
     };
-    const int taskId = AppFacade::resManager->ResInstantiateAsync(nullptr, &root->gameObject(), nullptr, false, onCopied, Id());
-    if (taskId != 0) biteTaskIds.push_back(taskId);
+    biteTaskId = AppFacade::resManager->ResInstantiateAsync(nullptr, &root->gameObject(), nullptr, false, onCopied, Id());
 }
 
 void CombatEntity::OnInstantiateBiteBody(Ref<GameObject> copy, std::string_view boneName)
@@ -139,7 +139,7 @@ void CombatEntity::OnInstantiateBiteBody(Ref<GameObject> copy, std::string_view 
 void CombatEntity::OnDestroyEntity()
 {
     // The body copy hangs on the biter and would outlive its entity.
-    if (bodyCopy || !biteTaskIds.empty()) StopBitten();
+    if (bodyCopy || biteTaskId != 0) StopBitten();
     StopDoubleInteractiveAction();  // the partner would stay frozen
     if (AppFacade::audioManager) {  // looped sounds would play on
         StopFlySound();
@@ -151,7 +151,7 @@ void CombatEntity::OnDestroyEntity()
 Vector3 CombatEntity::StopBitten()
 {
     // A copy that arrived later would hide the entity for good.
-    for (const int taskId : std::exchange(biteTaskIds, {})) AppFacade::resManager->StopResInstantiateAsync(nullptr, taskId, Id());
+    AppFacade::resManager->StopResInstantiateAsync(nullptr, std::exchange(biteTaskId, 0), Id());
 
     Vector3 position;
     if (const Ref<GameObject> copy = std::exchange(bodyCopy, nullptr)) {

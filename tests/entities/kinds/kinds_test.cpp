@@ -5,6 +5,7 @@
 #include "entities/entity.h"
 #include "entities/managers/entity_manager.h"
 #include "host/particles/line_renderers.h"
+#include "host/render/renderer.h"
 #include "host/scene/game_object.h"
 #include "support/sample_game.h"
 
@@ -93,10 +94,16 @@ TEST_ALONE(KindsTest, ABiteHangsACopyInTheJawAndHidesTheBitten)
 {
     Run("wolf, sheep = bring('FakeNpc', 'villager'), bring('FakeNpc', 'villager')");
     ASSERT_TRUE(PlayUntil("wolf:GetBone('Bip001 Head') and sheep:GetBone('Bip001 Head')"));
+    Play(1);
     Run("jaw = wolf:GetBone('Bip001 Head')  before = jaw.childCount  sheep:StartBitten(wolf, 'Bip001 Head')");
     ASSERT_TRUE(PlayUntil("jaw.childCount > before"));
     const auto sheep = Lua<Ref<Draxen::Entites::Entity>>("sheep");
     EXPECT_FALSE(sheep->isModelVisible);
+    Run("sheep:StartBitten(wolf, 'Bip001 Head')");
+    Play(0.2);
+    const auto copy = Lua<Ref<Transform>>("jaw:Find('ModelRoot(Clone)')");
+    ASSERT_TRUE(copy);
+    EXPECT_TRUE(copy->gameObject().InChildren<Renderer>()) << "one sees the bitten also in a second bite";
     EXPECT_LT(Lua<float>("Vector3.Distance(sheep:StopBitten(), jaw.position)"), 3);
     Play(FRAME);
     EXPECT_TRUE(Lua<bool>("jaw.childCount == before"));
