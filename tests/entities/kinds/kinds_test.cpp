@@ -5,6 +5,7 @@
 #include "entities/entity.h"
 #include "entities/managers/entity_manager.h"
 #include "host/particles/line_renderers.h"
+#include "host/render/materials/material.h"
 #include "host/render/renderer.h"
 #include "host/scene/game_object.h"
 #include "support/sample_game.h"
@@ -88,6 +89,17 @@ TEST_ALONE(KindsTest, ScriptsSizeWhatBlocksTheWay)
         EXPECT_NEAR(Lua<float>("reach()"), reach, 0.05) << what;
         Run("entity:SetAgentPos(Vector3(0, 0, 0))");
     }
+}
+
+TEST_ALONE(KindsTest, AnAirDoorIsShownAsPassableAlsoWhenItsWallComesLater)
+{
+    Run(R"(
+        door = bring("AirDoor", "villager", {0, 0, 0, 0, "effect/prefabs/common/ef_1001_07.prefab"})
+        door:SetPassable(true))");
+    Play(0.5);
+    const auto wall = Lua<Ref<Entity>>("door")->positionAgent->gameObject().InChildren<MeshRenderer>();
+    ASSERT_TRUE(wall);
+    EXPECT_EQ(wall->material()->GetFloat("_Passable"), 1);
 }
 
 TEST_ALONE(KindsTest, ABiteHangsACopyInTheJawAndHidesTheBitten)
