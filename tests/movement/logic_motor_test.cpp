@@ -141,33 +141,23 @@ TEST_F(LogicMotorTest, AFlightHaltsBeforeAWall)
     DestroyLater(view.Get());
 }
 
-TEST_F(LogicMotorTest, ADampedFlightTurnsSlowlyToTheStick)
+TEST_F(LogicMotorTest, ADampedFlightClimbsLessThanTheCameraLooks)
 {
-    lua->DoString("world.SetDoing(10001, 3) world.SetSpeed(10001, 8) world.Place(10001, 26, 12, 26, 0)");
-    Play(0.2f);
     const auto view = GameObject::Create("view");
+    view->transform().SetEulerAngles({-20, 90, 0});
     motor->cameraViewTrans = &view->transform();
     motor->checkStickFly = [] { return true; };
     me->ChangeFlyState(true);
     me->flyForbidMove = false;
-    const auto yaw = [&] { return me->positionAgent->eulerAngles().y; };
-    motor->SetDamplingFlyMode(true, 1);
-    motor->HandleStickMove({1, 0});
-    Play(1);
-    EXPECT_NEAR(yaw(), 0, 1) << "it keeps its heading";
-    motor->SetDamplingFlyMode(true, 0.8f);
-    view->transform().SetEulerAngles({-30, 90, 0});
+    lua->DoString("world.SetDoing(10001, 3) world.SetSpeed(10001, 8) world.Place(10001, 26, 12, 26, 90)");
     motor->HandleStickMove({0, 1});
-    Play(1);
-    EXPECT_NEAR(yaw(), 27, 5) << "as fast as where the client moves him";
-    for (const bool up : {true, false}) {
-        motor->OnFlyUpDown(up, true);
-        Play(3);
+    for (const auto& [strength, climb] : {std::pair{0.0f, 32.0f}, {0.8f, 12.8f}, {1.0f, 0.0f}}) {
+        motor->SetDamplingFlyMode(true, strength);
+        Play(1);
+        const Vector3 before = Position();
+        Play(0.5f);
+        EXPECT_NEAR(90 - Vector3::Angle(Position() - before, Vector3::Up), climb, 1) << strength;
     }
-    EXPECT_NEAR(yaw(), 85, 5);
-    const Vector3 before = Position();
-    Play(0.5f);
-    EXPECT_NEAR(Vector3::Angle(Position() - before, Vector3::Up), 50, 3) << "up as the camera looks, and not on by the button";
     me->ChangeFlyState(false);
     DestroyLater(view.Get());
 }

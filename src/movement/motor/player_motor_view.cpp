@@ -154,9 +154,8 @@ Vector3 PlayerMotorView::GetMoveForward(Vector2 pan) const
 
 int PlayerMotorView::GetDir() const
 {
-    Vector3 direction = StickDirection();
+    const Vector3 direction = StickDirection();
     if (direction.Length() < 0.001f) return -1;
-    if (p->InFreeFly()) direction = Damped(direction, 0);
     return Mathx::RoundToInt(Quaternion::LookRotation(direction).EulerAngles().y * 0.7111111f) % 256;
 }
 

@@ -69,7 +69,7 @@ public:
     void HandleStickMove(Vector2 pan);
     bool StickInputing() const override { return stickPan != Vector2::Zero; }
     Vector3 GetMoveForward(Vector2 pan) const;  // horizontal, as the camera sees it
-    int GetDir() const;                         // where the stick leads, of 256 sectors clockwise from +z; -1 when released
+    int GetDir() const;                         // the stick's sector of 256, clockwise from +z; -1 when released
     int GetYDir() const;                        // 0 down, 127 up, else -1
     float GetSpeed() const;
     void DoMove(Vector3 direction, float moveDistance);
@@ -332,7 +332,6 @@ private:
     bool flyStopInput = false;   // the scripts have been told of this stop
     bool sendBoostMoveStart = false;
     std::optional<float> flyDamping;
-    Vector3 flyHeading;  // where he is steered: the logic turns his body late, and keeps it level
     float sceneMaxY = 100, sceneMinY = -100;
     float forbidHighFlyLimit = 0, forbidHighFlyLerp = 0.1f;
     double lastOverMaxYWarnTime = 0;

@@ -65,7 +65,6 @@ void PlayerMotorView::SetDamplingFlyMode(bool isModeOn, float damplingVal)
 
 void PlayerMotorView::OnStopFly()
 {
-    flyHeading = {};
     if (!StickInputing() && !std::exchange(flyStopInput, true)) actionStickMoveChanged(false);
 }
 
@@ -93,9 +92,9 @@ Vector3 PlayerMotorView::SteeredDirection() const
 Vector3 PlayerMotorView::Damped(Vector3 direction, float deltaTime) const
 {
     if (!flyDamping) return direction;
-    const Vector3 heading = flyHeading == Vector3::Zero ? p->GetClientForward() : flyHeading;
     const float kept = 1 - deltaTime / MIN_DUMPLING_TURN_TIME * (1 - *flyDamping);
-    return Quaternion::Slerp(Quaternion::LookRotation(direction), Quaternion::LookRotation(heading), kept) * Vector3::Forward;
+    return Quaternion::Slerp(Quaternion::LookRotation(direction), Quaternion::LookRotation(p->GetClientForward()), kept) *
+           Vector3::Forward;
 }
 
 void PlayerMotorView::UpdateFlyVertSpeed()
@@ -314,7 +313,7 @@ void PlayerMotorView::StickFly()
 
     const bool verticalOnly = p->forwardFlySpeed == Vector3::Zero && p->verticalFlySpeed != 0;
     std::optional<Vector3> step =
-        verticalOnly ? VerticalFlyStep(deltaTime) : ForwardFlyStep(Damped(SteeredDirection(), deltaTime), deltaTime);
+        verticalOnly ? VerticalFlyStep(deltaTime) : ForwardFlyStep(Damped(SteeredDirection(), StepTime()), deltaTime);
     if (!step) return StopReportPos();
     FlyWithinHeights(*step);
     AppFacade::voxelManager->NotifyMainPlayerMove(position());
@@ -345,7 +344,6 @@ std::optional<Vector3> PlayerMotorView::ForwardFlyStep(Vector3 direction, float 
         return {};
     }
 
-    flyHeading = direction;
     const Vector3 velocity = direction * p->forwardFlySpeed.Length() + agent().up() * p->verticalFlySpeed;
     Vector3 heading = velocity.Normalized();
     if (input == LEVEL && p->verticalFlySpeed == 0) {
