@@ -82,10 +82,7 @@ void CameraView::OnDestroy()
 void CameraView::InnerUpdate()
 {
     ResetCameraViewResult();
-    if (lookAtTransform != Ref<Transform>() && lookAtTransform != originLookAtTransform) {
-        lookAtTransform = otherLookAt.Find();
-        if (!lookAtTransform) lookAtTransform = originLookAtTransform;
-    }
+    if (otherLookAt) lookAtTransform = otherLookAt->HasEnded() ? originLookAtTransform : otherLookAt->Find();
     if (cameraShaking && !forbidChangeCamera) ResetCameraTransform();  // only the follow camera shakes
     UpdateActiveMode();
     if (!isFollowing) DelayFlyCombat();

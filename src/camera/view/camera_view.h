@@ -154,7 +154,7 @@ public:
     void RestoreCameraLookAt();
     void StopCameraLookAt();
     void StartBite(Transform* trans);
-    void StopBite() { lookAtTransform = originLookAtTransform; }
+    void StopBite();
     Vector3 GetCameraRotationAngle() const;
     void ShowCameraStatus();
     void ResetCameraStatus();

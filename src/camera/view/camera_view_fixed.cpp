@@ -74,7 +74,7 @@ void CameraView::ChangeCameraLookAt(Transform* trans)
 
 void CameraView::RestoreCameraLookAt()
 {
-    lookAtTransform = originLookAtTransform;
+    StopBite();
     if (tempLookAtTransform) DestroyLater(&tempLookAtTransform->gameObject());
     tempLookAtTransform = nullptr;
 }
@@ -84,6 +84,12 @@ void CameraView::StartBite(Transform* trans)
 {
     if (trans) trans->SetLocalPosition(Vector3::Up * targetY);
     ChangeCameraLookAt(trans);
+}
+
+void CameraView::StopBite()
+{
+    otherLookAt.reset();
+    lookAtTransform = originLookAtTransform;
 }
 
 void CameraView::StopCameraLookAt()

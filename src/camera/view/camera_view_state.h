@@ -29,7 +29,7 @@ struct Nodes {
     Ref<Transform> playerBody;
     Ref<Transform> lookAtTransform;        // what the follow camera circles around
     Ref<Transform> originLookAtTransform;  // the player's own, while another replaces it
-    KeptNode otherLookAt;                  // that other one
+    std::optional<KeptNode> otherLookAt;   // that other one, whose body may still load
     Ref<Transform> tempLookAtTransform;    // made by `StopCameraLookAt`
     Ref<Transform> lookAtHeadTransform, lookAtTopTransform, lookAtBottomTransform;
 };

@@ -17,7 +17,8 @@ class KeptNode
 {
 public:
     KeptNode(Transform* node = nullptr);
-    Ref<Transform> Find() const;
+    Ref<Transform> Find() const;  // null also while his body loads
+    bool HasEnded() const { return name.empty() ? !kept && kept != Ref<Transform>() : !skeleton; }
 
 private:
     mutable Ref<Transform> kept;

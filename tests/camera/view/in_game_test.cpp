@@ -74,10 +74,12 @@ TEST_ALONE(CameraInGame, ComesBackToThePlayerOnceAnotherWhomItLookedAtHasLeft)
     Run("ann = require('game.actors').Actor('Ann', Vector4(5, 0, -15, 0), 1, {hair = 1})");
     Play(1);
     Run("Draxen.AppFacade.cameraManager:ChangeCameraLookAt(ann.entity:GetBone('Bip001 Head'))");
-    Play(FRAME);
+    Run("ann.entity:ChangeModel(require('game.looks').record {model = 30101})");
+    Play(0.2);
+    ASSERT_TRUE(View()->lookAtTransform);
     EXPECT_EQ(View()->lookAtTransform, Lua<Ref<Transform>>("ann.entity:GetBone('Bip001 Head')"));
     Run("ann:remove()");
-    Play(FRAME);
+    Play(2 * FRAME);
     EXPECT_EQ(View()->lookAtTransform, View()->originLookAtTransform);
 }
 
