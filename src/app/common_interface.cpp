@@ -31,7 +31,6 @@
 #include "resources/caches/effect_cache.h"
 #include "resources/collect/asset_uploader.h"
 #include "resources/resources_manager.h"
-#include "script/lua_function.h"
 #include "script/lua_utils.h"
 #include "ui/framework/ui_sprite_atlas_manager.h"
 #include "update/config/update_config.h"

@@ -1,4 +1,3 @@
-#include "app/app_facade.h"
 #include "audio/remote/remote_sounds.h"
 #include "audio/runtime_manager.h"
 #include "audio/runtime_utils.h"

@@ -1,7 +1,6 @@
 #include "camera/screen_places.h"
 
 #include "host/render/camera.h"
-#include "host/scene/game_object.h"
 #include "render/pipeline/scene_render_target.h"
 #include "ui/framework/window_size_manager.h"
 

@@ -12,10 +12,8 @@
 #include "resources/caches/preload_manager.h"
 #include "resources/instantiate/instantiate_queue_async.h"
 #include "resources/instantiate/instantiate_queue_multi_frame.h"
-#include "resources/requests/level_request.h"
 #include "ui/framework/ui_sprite_atlas_manager.h"
 #include "update/launcher/message_box_proxy.h"
-#include "world/streaming/stream_manager.h"
 
 namespace Draxen::Manager
 {

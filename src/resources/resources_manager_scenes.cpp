@@ -7,7 +7,6 @@
 #include "resources/bundles/asset_bundle_load_operation.h"
 #include "resources/bundles/load_utils.h"
 #include "resources/collect/dz_base_collect.h"
-#include "resources/instantiate/instantiate_queue_async.h"
 #include "resources/instantiate/instantiate_queue_multi_frame.h"
 #include "resources/requests/level_request.h"
 #include "resources/resources_manager.h"

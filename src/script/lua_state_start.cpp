@@ -2,7 +2,6 @@
 #include "host/object/member.h"
 #include "script/binding/lua_binder.h"
 #include "script/binding/lua_stack.h"
-#include "script/lua_file_utils.h"
 #include "script/lua_state.h"
 #include "script/message_registry.h"
 

@@ -3,7 +3,6 @@
 #include "core/guarded.h"
 #include "core/prefs_key.h"
 #include "core/prefs_util.h"
-#include "core/putil.h"
 #include "core/utils.h"
 #include "host/device/whole_file.h"
 #include "update/config/json_record.h"

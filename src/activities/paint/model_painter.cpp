@@ -13,7 +13,6 @@
 #include "host/scene/random.h"
 #include "render/owned_resources.h"
 #include "render/property_id.h"
-#include "script/lua_table.h"
 
 namespace Draxen::Painter
 {

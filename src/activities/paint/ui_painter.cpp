@@ -14,7 +14,6 @@
 #include "render/owned_resources.h"
 #include "render/property_id.h"
 #include "render/shared_assets.h"
-#include "script/lua_table.h"
 #include "ui/framework/ui_manager.h"
 
 namespace Draxen::Painter

@@ -4,7 +4,6 @@
 #include "host/device/device_input.h"
 #include "host/device/screen_info.h"
 #include "host/object/describe.h"
-#include "host/render/camera.h"
 #include "host/render/materials/material.h"
 #include "host/render/textures/texture.h"
 #include "host/scene/game_object.h"

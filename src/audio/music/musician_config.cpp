@@ -2,7 +2,6 @@
 
 #include "app/app_facade.h"
 #include "app/const/services.h"
-#include "app/lua_manager.h"
 #include "core/putil.h"
 #include "core/text.h"
 #include "host/scene/time.h"

@@ -6,7 +6,6 @@
 #include "audio/local_files.h"
 #include "audio/remote/remote_sounds.h"
 #include "audio/runtime_manager.h"
-#include "core/file_util.h"
 #include "core/game_log.h"
 #include "core/putil.h"
 #include "host/codecs/crypto.h"

@@ -1,5 +1,4 @@
 #include "app/app_facade.h"
-#include "camera/camera_math.h"
 #include "camera/display/display_camera_transfer.h"
 #include "camera/display/display_controller.h"
 #include "camera/display/display_easing.h"

@@ -3,7 +3,6 @@
 #include "app/app_facade.h"
 #include "character/appearance/character_shader_util.h"
 #include "character/appearance/character_util.h"
-#include "character/face/sculpting/facial_data.h"
 #include "core/game_log.h"
 #include "host/render/graphics.h"
 #include "host/render/materials/material.h"

@@ -1,8 +1,6 @@
 #include "character/face/facial_view.h"
 
 #include "host/object/describe.h"
-#include "host/scene/transform.h"
-#include "script/lua_arr_access.h"
 #include "script/lua_table.h"
 
 namespace Draxen::Game

@@ -11,7 +11,6 @@
 #include "host/render/renderer.h"
 #include "host/render/textures/texture.h"
 #include "host/scene/time.h"
-#include "host/scene/transform.h"
 #include "resources/resources_manager.h"
 #include "weather/weather_context.h"
 

@@ -1,9 +1,7 @@
 #include "effects/gpu_particles/universal_particle_descriptor.h"
 
 #include "host/object/describe.h"
-#include "host/render/materials/material.h"
 #include "host/render/mesh.h"
-#include "host/render/skinned_mesh_renderer.h"
 
 namespace QXV3::UniversalParticleSystem
 {

@@ -8,7 +8,6 @@
 #include "entities/entity.h"
 #include "host/animation/clip_player.h"
 #include "host/object/describe.h"
-#include "render/postprocess/dynamic_resolution_manager.h"
 #include "render/postprocess/effects/capture_effects.h"
 #include "render/postprocess/effects/color_effects.h"
 #include "render/postprocess/effects/depth_of_field.h"

@@ -1,11 +1,9 @@
 #include "host/animation/animator.h"
 
-#include "host/animation/animation_clip.h"
 #include "host/animation/animator_lod.h"
 #include "host/animation/controller_machine.h"
 #include "host/animation/graph_nodes.h"
 #include "host/animation/name_hash.h"
-#include "host/device/log.h"
 #include "host/object/describe.h"
 #include "host/render/renderer.h"
 #include "host/scene/game_object.h"

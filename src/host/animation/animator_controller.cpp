@@ -1,7 +1,5 @@
 #include "host/animation/animator_controller.h"
 
-#include "host/animation/animation_clip.h"
-#include "host/animation/avatar_mask.h"
 #include "host/animation/name_hash.h"
 #include "host/object/describe.h"
 

@@ -2,7 +2,6 @@
 
 #include "host/jobs/workers.h"
 #include "host/object/describe.h"
-#include "host/scene/game_object.h"
 #include "host/scene/time.h"
 
 #include <atomic>

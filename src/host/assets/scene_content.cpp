@@ -1,5 +1,4 @@
 #include "host/assets/asset_reader.h"
-#include "host/device/log.h"
 #include "host/render/render_settings.h"
 #include "host/scene/scenes.h"
 

@@ -1,7 +1,6 @@
 #include "host/films/film_reader.h"
 
 #include "host/render/textures/image_codec.h"
-#include "host/render/textures/pixel_image.h"
 
 #include <algorithm>
 #include <cmath>

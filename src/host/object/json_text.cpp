@@ -1,4 +1,3 @@
-#include "host/object/ascii_json.h"
 #include "host/object/json_table.h"
 #include "host/object/utf16.h"
 

@@ -1,7 +1,6 @@
 #include "host/physics/cloth.h"
 
 #include "host/object/describe.h"
-#include "host/scene/transform.h"
 
 namespace host
 {

@@ -11,7 +11,6 @@ namespace host
 {
 
 struct BundleFile;
-class Json;
 class SoundData;
 
 /// What a parameter moves while its value goes from its minimum to its maximum.

@@ -1,4 +1,3 @@
-#include "host/object/no_case.h"
 #include "host/sound/sound_core.h"
 
 #include <algorithm>

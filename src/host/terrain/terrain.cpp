@@ -2,8 +2,6 @@
 
 #include "host/device/log.h"
 #include "host/object/describe.h"
-#include "host/render/materials/shader.h"
-#include "host/render/textures/texture.h"
 #include "host/scene/frame_loop.h"
 #include "host/scene/game_object.h"
 #include "host/terrain/terrain_collider.h"

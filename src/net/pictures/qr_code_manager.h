@@ -1,7 +1,6 @@
 #pragma once
 
 #include "app/base_manager.h"
-#include "host/maths/values.h"
 
 #include <string>
 

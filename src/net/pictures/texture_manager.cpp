@@ -6,7 +6,6 @@
 #include "core/guarded.h"
 #include "host/object/describe.h"
 #include "host/object/json.h"
-#include "net/file_info.h"
 #include "net/http_manager.h"
 #include "net/pictures/pictures.h"
 #include "net/save_file.h"

@@ -4,8 +4,6 @@
 #include "core/text.h"
 #include "host/object/describe.h"
 #include "host/render/device_caps.h"
-#include "host/render/materials/material.h"
-#include "host/render/materials/shader.h"
 #include "host/render/textures/render_texture.h"
 #include "host/scene/game_object.h"
 #include "host/scene/time.h"

@@ -9,7 +9,6 @@
 #include "host/object/describe.h"
 #include "host/render/graphics.h"
 #include "host/render/materials/material.h"
-#include "host/render/materials/shader.h"
 #include "host/render/textures/render_texture.h"
 #include "host/scene/application.h"
 #include "host/scene/game_object.h"

@@ -2,7 +2,6 @@
 
 #include "app/const/res_const.h"
 #include "app/const/shader_config_data.h"
-#include "app/managers.h"
 #include "core/game_log.h"
 #include "host/object/describe.h"
 #include "host/object/hide_flags.h"

@@ -1,7 +1,6 @@
 #include "render/postprocess/post_process_animation_adapter.h"
 
 #include "host/object/describe.h"
-#include "host/render/textures/texture.h"
 #include "render/postprocess/effects/color_utilities.h"
 
 namespace Draxen::PostProcessing::PostProcessAnimationAdapter

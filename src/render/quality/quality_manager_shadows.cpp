@@ -1,7 +1,6 @@
 #include "app/app_facade.h"
 #include "camera/camera_manager.h"
 #include "host/object/describe.h"
-#include "host/render/camera.h"
 #include "host/render/light.h"
 #include "host/scene/time.h"
 #include "movement/freewalk/free_walk_manager.h"

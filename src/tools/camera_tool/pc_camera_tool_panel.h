@@ -18,7 +18,6 @@ namespace Draxen::PCCameraTool
 {
 
 class KeyFrame;
-class KeyFramAdjustView;
 class SaveCutScene;
 class SelectCutScene;
 class TimelineAreaView;

@@ -1,5 +1,4 @@
 #include "core/game_log.h"
-#include "core/guarded.h"
 #include "core/putil.h"
 #include "core/utils.h"
 #include "host/assets/packed_files.h"

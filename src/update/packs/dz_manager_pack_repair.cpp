@@ -7,7 +7,6 @@
 #include "platform/hub_sdk_manager.h"
 #include "platform/kit/const_prop.h"
 #include "update/background_job.h"
-#include "update/download/md5_checker_request.h"
 #include "update/dz_manager.h"
 #include "update/dz_util.h"
 #include "update/packs/package_action.h"

@@ -3,7 +3,6 @@
 #include "core/guarded.h"
 #include "core/putil.h"
 #include "core/utils.h"
-#include "host/assets/packed_files.h"
 #include "host/device/whole_file.h"
 #include "update/config/json_record.h"
 #include "update/config/update_config.h"

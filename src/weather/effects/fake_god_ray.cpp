@@ -4,7 +4,6 @@
 #include "core/engine/game_object_ex.h"
 #include "host/object/describe.h"
 #include "host/render/renderer.h"
-#include "host/render/textures/texture.h"
 #include "host/scene/time.h"
 #include "render/quality/quality_manager.h"
 #include "weather/effects/fake_god_ray_updater.h"

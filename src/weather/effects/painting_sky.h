@@ -1,6 +1,5 @@
 #pragma once
 
-#include "host/maths/vectors.h"
 #include "host/scene/component.h"
 #include "weather/names.h"
 

@@ -2,7 +2,6 @@
 
 #include "app/app_facade.h"
 #include "host/object/describe.h"
-#include "host/render/materials/material.h"
 #include "host/render/mesh.h"
 #include "host/scene/game_object.h"
 #include "render/quality/quality_manager.h"

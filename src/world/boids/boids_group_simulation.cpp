@@ -1,7 +1,5 @@
 #include "camera/camera_manager.h"
 #include "host/render/camera.h"
-#include "host/render/materials/material.h"
-#include "host/render/mesh.h"
 #include "host/scene/time.h"
 #include "host/scene/transform.h"
 #include "world/boids/boids_group.h"

@@ -1,7 +1,6 @@
 #include "world/boids/boids_settings.h"
 
 #include "host/object/describe.h"
-#include "host/render/textures/texture.h"
 
 namespace Draxen::Boids
 {

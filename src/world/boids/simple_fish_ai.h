@@ -1,7 +1,6 @@
 #pragma once
 
 #include "effects/components/authoring_marks.h"
-#include "host/maths/values.h"
 
 namespace Draxen::Boids
 {

@@ -17,8 +17,6 @@
 #include "world/streaming/stream_manager.h"
 #include "world/streaming/stream_utils.h"
 
-#include <algorithm>
-
 namespace Draxen::JobStream
 {
 

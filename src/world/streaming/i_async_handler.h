@@ -1,7 +1,6 @@
 #pragma once
 
 #include "core/names.h"
-#include "host/object/object.h"
 
 namespace Draxen::JobStream
 {

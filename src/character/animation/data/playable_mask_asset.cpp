@@ -1,6 +1,5 @@
 #include "character/animation/data/playable_mask_asset.h"
 
-#include "host/animation/avatar_mask.h"
 #include "host/object/describe.h"
 
 namespace DZ::Animations

@@ -1,7 +1,6 @@
 #include "character/animation/physics/cloth_setting_data.h"
 
 #include "host/object/describe.h"
-#include "host/render/materials/compute_shader.h"
 
 namespace Draxen::ClothPhysic
 {

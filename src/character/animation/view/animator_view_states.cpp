@@ -1,4 +1,3 @@
-#include "app/app_facade.h"
 #include "character/animation/controller/playable_controller.h"
 #include "character/animation/view/animator_driver.h"
 #include "character/animation/view/animator_view.h"

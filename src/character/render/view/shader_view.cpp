@@ -10,17 +10,14 @@
 #include "character/render/effects/extra_draw_effect.h"
 #include "character/render/entity_shader_manager.h"
 #include "entities/managers/entity_manager.h"
-#include "entities/movable/movable_entity.h"
 #include "host/render/command_buffer.h"
 #include "host/render/skinned_mesh_renderer.h"
 #include "host/scene/game_object.h"
-#include "render/environment/trails/flowmap_component.h"
 #include "render/quality/quality_manager.h"
 #include "render/quality/ray_tracing/huawei_rt_core.h"
 #include "render/shared_assets.h"
 #include "render/utility/dye_color_swift.h"
 #include "render/utility/renderer_subqueue_offset.h"
-#include "render/utility/swim_wave.h"
 
 namespace Draxen::Game
 {

@@ -2,7 +2,6 @@
 
 #include "core/names.h"
 #include "host/maths/color.h"
-#include "host/object/callback.h"
 #include "host/scene/component.h"
 
 #include <vector>

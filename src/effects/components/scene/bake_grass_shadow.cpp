@@ -1,7 +1,6 @@
 #include "effects/components/scene/bake_grass_shadow.h"
 
 #include "host/object/describe.h"
-#include "host/render/materials/property_block.h"
 #include "host/render/renderer.h"
 #include "host/scene/game_object.h"
 #include "weather/weather_context.h"

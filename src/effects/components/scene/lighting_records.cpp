@@ -1,8 +1,6 @@
 #include "effects/components/scene/lighting_records.h"
 
 #include "host/object/describe.h"
-#include "host/render/mesh.h"
-#include "host/render/textures/texture.h"
 
 namespace Draxen
 {

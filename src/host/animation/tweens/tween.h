@@ -6,7 +6,6 @@
 #include "host/object/object.h"
 
 #include <memory>
-#include <vector>
 
 namespace host
 {

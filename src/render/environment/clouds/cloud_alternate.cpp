@@ -4,7 +4,6 @@
 #include "host/assets/copies_template.h"
 #include "host/assets/instantiate.h"
 #include "host/object/describe.h"
-#include "host/render/materials/material.h"
 #include "host/render/renderer.h"
 #include "host/scene/game_object.h"
 #include "render/environment/clouds/cloud_render_pipeline.h"

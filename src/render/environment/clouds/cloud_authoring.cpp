@@ -1,7 +1,6 @@
 #include "render/environment/clouds/cloud_authoring.h"
 
 #include "host/object/describe.h"
-#include "host/render/materials/material.h"
 #include "host/scene/game_object.h"
 
 namespace Draxen

@@ -8,7 +8,6 @@
 #include "host/render/graphics.h"
 #include "host/render/materials/compute_shader.h"
 #include "host/render/materials/material.h"
-#include "host/render/materials/property_block.h"
 #include "host/render/materials/shader.h"
 #include "host/render/mesh.h"
 #include "host/scene/game_object.h"

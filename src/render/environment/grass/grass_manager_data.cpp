@@ -3,8 +3,6 @@
 #include "app/app_facade.h"
 #include "core/game_log.h"
 #include "host/object/describe.h"
-#include "host/particles/wind.h"
-#include "host/render/materials/material.h"
 #include "host/render/mesh.h"
 #include "host/scene/random.h"
 #include "render/environment/culling/two_d_tree_culler_serializer.h"

@@ -4,8 +4,6 @@
 #include "app/const/game_config.h"
 #include "app/game_manager.h"
 #include "host/render/device_caps.h"
-#include "host/render/materials/material.h"
-#include "host/render/mesh.h"
 #include "movement/freewalk/free_walk_manager.h"
 #include "platform/hub_sdk_manager.h"
 

@@ -2,7 +2,6 @@
 
 #include "app/const/res_const.h"
 #include "host/object/describe.h"
-#include "host/render/camera.h"
 #include "host/render/renderer.h"
 #include "host/scene/game_object.h"
 #include "render/environment/ocean/fft_ocean.h"

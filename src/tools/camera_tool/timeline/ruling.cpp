@@ -2,7 +2,6 @@
 
 #include "host/object/describe.h"
 #include "host/scene/game_object.h"
-#include "host/ui/image.h"
 #include "host/ui/text/text.h"
 
 namespace Draxen::PCCameraTool
