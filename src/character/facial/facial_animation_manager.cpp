@@ -180,7 +180,7 @@ void FacialAnimationManager::PlayAdditiveAnimation(ModelView* view, MaskType mas
     const auto player = PlayerOf(view, mask);
     if (!player) return;
     player->Load(name, category);
-    if (player->dataValid()) player->Play(0, 1);
+    player->Play(0, 1);
 }
 
 void FacialAnimationManager::StopFacialAnimation(ModelView* view, MaskType mask)

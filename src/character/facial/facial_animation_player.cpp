@@ -51,6 +51,7 @@ void FacialAnimationPlayer::SetClip(PlayData record)
 
 void FacialAnimationPlayer::Play(float clipIn, float speed)
 {
+    if (!dataValid()) return Rest();
     startTime = Time::time - Mathx::Clamp01(clipIn) * animLength();
     SetSpeed(speed);
     playing = true;
@@ -68,7 +69,7 @@ void FacialAnimationPlayer::Stop()
 
 void FacialAnimationPlayer::Rest()
 {
-    if (!dataValid()) clip.data = std::make_shared<const std::vector<InnerPlayData>>();  // over at once
+    if (!dataValid() && moved) clip.data = std::make_shared<const std::vector<InnerPlayData>>();  // over at once
     playing = moved != 0;
     Stop();
 }
@@ -87,6 +88,7 @@ void FacialAnimationPlayer::Resume()
 
 void FacialAnimationPlayer::FreezeSpecificFrame(float frameTime)
 {
+    if (!dataValid()) return Rest();
     playing = true;
     speed_ = 1;
     clipTime = frameTime;

@@ -42,7 +42,7 @@ public:
     void Load(PlayData record);
     void CrossFade(std::string_view name, Category category, float duration);  // `Play` must follow
 
-    void Play(float clipIn, float speed);  // `clipIn` is a fraction of the clip
+    void Play(float clipIn, float speed);  // `clipIn` is a fraction of the clip. A missing one ends what the face shows
     void Stop();                           // the stop mode takes over in the next update
     void Rest();                           // likewise, also after samples without `Play` or a load that has failed
     void Pause();

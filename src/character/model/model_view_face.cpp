@@ -144,7 +144,6 @@ void ModelView::PlayFacialAnimation(std::string_view name, Category category, fl
         player->Load(name, category);
     else
         player->CrossFade(name, category, crossDuration);
-    if (!player->dataValid()) return;
     player->isLoop = loopOffset >= 0;
     player->loopOffset = loopOffset;
     player->Play(0, 1);
@@ -157,7 +156,7 @@ void ModelView::PlayFacialAnimationSpecificFrame(std::string_view name, Category
     facialAnimationComponent->SetMask(MaskType::All);
     if (!player) return;
     player->Load(name, category);
-    if (player->dataValid()) player->FreezeSpecificFrame(frameTime);
+    player->FreezeSpecificFrame(frameTime);
 }
 
 void ModelView::StopFacialAnimation(MaskType mask)

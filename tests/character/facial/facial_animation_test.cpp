@@ -174,6 +174,12 @@ TEST_F(Faces, AFrozenFrameHoldsUntilTheNextClipFadesIn)
     Run(4);
     EXPECT_NEAR(Weight(53), 0, 0.01);
     EXPECT_LT(std::abs(leftEye->transform().localRotation().y), 0.5f) << "what was cut off is put back, too";
+
+    manager->PlayAnimation(head.Get(), "smile", Expression, 0);
+    Run(0.5f);
+    manager->PlayAnimation(head.Get(), "unknown", Expression, 0);
+    Run(3);
+    EXPECT_EQ(Weight(3), 0) << "a missing clip doesn't leave him with half a smile";
 }
 
 TEST_F(Faces, AFadeMovesASculptedShapeOnlyByWhatIsLeftOfIt)
