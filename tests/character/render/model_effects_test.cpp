@@ -284,6 +284,14 @@ TEST_ALONE(ShaderViewTest, ClothChangesBeneathWhatCoversIt)
     view->RecoverMaterial();
     EXPECT_EQ(outfit->sharedMaterial(), cloth);
     EXPECT_TRUE(cloth->mainTexture() && !cloth->IsKeywordEnabled("_CHANGECOLOREFFECT_0N"));
+
+    change->SetClothTexture(PatternTexture, PatternTexture, PatternTexture, false);
+    change->ChangeFashionColor(false, 1);
+    Play(0.1);
+    view->SetTransparentAlpha(0.5f);
+    Play(0.5);
+    EXPECT_EQ(outfit->sharedMaterial()->mainTexture(), Load<Texture>(PatternTexture)) << "also half transparent";
+    EXPECT_FALSE(outfit->sharedMaterial()->IsKeywordEnabled("_CHANGECOLOREFFECT_0N"));
 }
 
 TEST_ALONE(ShaderViewTest, TransparentClothChangesItsStarsAndCanBeTurnedOff)

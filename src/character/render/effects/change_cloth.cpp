@@ -94,6 +94,12 @@ const Materials& ChangeCloth::matArr()
     return materials;
 }
 
+/// Half transparent characters and ghosts are drawn with copies of the materials.
+void ChangeCloth::RefreshCopies() const
+{
+    if (modelView && modelView->shaderView) modelView->shaderView->RefreshTransparentMaterials();
+}
+
 // ---- Settings
 
 ChangeCloth::Clothtype& ChangeCloth::Variant(bool clothNumber)
@@ -132,6 +138,7 @@ void ChangeCloth::TurnOffChangeCloth()
 {
     turnOff = true;
     IfBreak();
+    RefreshCopies();
 }
 
 // ---- Changing
@@ -152,6 +159,7 @@ void ChangeCloth::SetCurrentClothPart(bool clothNumber)
         WriteTextures(material, staticSlots, textures[clothNumber]);
         material.DisableKeyword(CHANGECOLOREFFECT_0N);
     });
+    RefreshCopies();
     UnloadReplacedTextures();
     current = clothNumber;
 }
@@ -202,6 +210,7 @@ void ChangeCloth::FinishChange()
         WriteVariant(material, staticSlots, Variant(current), textures[current]);
         material.DisableKeyword(CHANGECOLOREFFECT_0N);
     });
+    RefreshCopies();
     UnloadReplacedTextures();
     lockChange = true;
 }

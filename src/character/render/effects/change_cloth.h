@@ -66,6 +66,7 @@ private:
     Clothtype& Variant(bool clothNumber);
     const Materials& WornMaterials() const;
     const Materials& GatheredMaterials();
+    void RefreshCopies() const;
     Routine ChangingCloth();
     void FinishChange();
     void UnloadReplacedTextures();
