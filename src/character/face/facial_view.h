@@ -165,6 +165,7 @@ private:
     // Decals and merging
     void RecordDecalPaths(FacialDecal& decal, std::string_view texturePath, std::string_view normalPath) const;
     void PlaceDecal();
+    void ShowFaceChanges() const;
     bool CheckIsInFacialMerge(std::string_view operation) const;
     void RefreshTextureMergeWeights();
     void UpdateFacialMergeFactor();

@@ -112,7 +112,7 @@ void FacialView::SetDecalTexture(std::string_view texturePath, std::string_view 
 
     if (decal.path.empty()) {
         for (const Ref<Material>& material : faceMaterials()) material->DisableKeyword(ShaderConfigData::DECAL_KEYWORLD);
-        return;
+        return ShowFaceChanges();
     }
     const PropertySet& set = SetOfFace(0);
     Texture* const albedo = LoadTexture(decal.path);
@@ -122,7 +122,14 @@ void FacialView::SetDecalTexture(std::string_view texturePath, std::string_view 
         WriteDecalTextures(*skin, set, decal, albedo, normal);
         SetChannel(*skin, set.decalType, &Vector4::z, NormalMode(!decal.normalPath.empty()));
     }
+    ShowFaceChanges();
+}
+
+/// Also on the copies by which a half transparent face is drawn.
+void FacialView::ShowFaceChanges() const
+{
     ShowMaterialChanges(*faceRenderer);
+    shaderView->RefreshTransparentMaterials();
 }
 
 void FacialView::SetDecalPara(Vector2 pos, float scale, float rotate, const Vector4& color, bool isStaticColor)
@@ -135,7 +142,7 @@ void FacialView::PlaceDecal()
 {
     if (!IsInitRender(true) || !hasFaceMaterials()) return;
     for (const Ref<Material>& skin : skinMaterials()) WriteDecalPlacement(*skin, SetOfFace(0), *facialInfo.facialDecalData);
-    ShowMaterialChanges(*faceRenderer);
+    ShowFaceChanges();
 }
 
 void FacialView::RefreshDecal()
@@ -234,7 +241,7 @@ void FacialView::ApplyFacialMergeDecal()
             WriteDecalPlacement(*skin, SetOfFace(face), decal);
         }
     }
-    ShowMaterialChanges(*faceRenderer);
+    ShowFaceChanges();
 }
 
 void FacialView::SetFacialMergeMakeupByMakeupType(int index, MAKE_UP_TYPE type, std::string_view texturePath,

@@ -104,6 +104,7 @@ void FacialView::ApplyDefaultMakeup()
     for (const auto& [kind, entry] : facialInfo.textureDic) {
         if (kind == DEFAULT || kind == EYEBROW || kind == EYELASH) SetMakeUpTextureInner(kind);
     }
+    shaderView->RefreshTransparentMaterials();
 }
 
 /// A texture may arrive after its face has gone or wears another, or after the merge has loaded and released it by itself.
@@ -282,6 +283,7 @@ void FacialView::SetLipParams(float lipsmoothess, float lipCubeIntensity, float 
         CharacterShaderUtil::SetLipSmoothness(*skin, lipsmoothess);
         skin->SetFloat(CharacterUtil::FACE_LIP_CUBE_INTENSITY, lipCubeIntensity);
     }
+    shaderView->RefreshTransparentMaterials();
 }
 
 void FacialView::SetEyeballsColorAndTex()

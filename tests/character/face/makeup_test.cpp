@@ -187,9 +187,16 @@ TEST_ALONE(MakeupTest, SidesSparkleDecalAndPupilsReachTheirProperties)
     Play(0.5);
     EXPECT_EQ(Held().size(), held) << "nothing is released while the player customises";
 
+    model->shaderView->SetTransparentAlpha(0.5f);
+    const auto shown = [&] { return model->GetFacePartSkinnedMeshRenderer()->sharedMaterial(); };
+    EXPECT_TRUE(shown()->IsKeywordEnabled("_DECAL_ON"));
+    face->SetDecalTexture("", "");
+    EXPECT_FALSE(shown()->IsKeywordEnabled("_DECAL_ON")) << "also on a half transparent face";
+
     face->SetNormalDiffuseTexture(FacePath("surface", "head_d.tga"), FacePath("surface", "head_n.tga"), DEFAULT);
     face->SetShowDefaultFace(true);
     EXPECT_EQ(NameOf(skin->GetTexture("_MainTex")), "10004_10000_head_d");
+    EXPECT_EQ(shown()->GetVector("_FacialParams"), Vector4::Zero);
     EXPECT_FALSE(skin->IsKeywordEnabled("_SPARKLE_SKIN_ON"));
     EXPECT_EQ(skin->GetVector("_FacialParams"), Vector4::Zero);
 }
