@@ -233,6 +233,12 @@ TEST_ALONE(CluePuzzle, AMovedPieceReturnsOrJoins)
     EXPECT_LT(report->Length(), 0.3);
     puzzle->OnFinishMoveDrag(true);
     EXPECT_TRUE(IsJoined());
+
+    puzzle->StartMoveCombine(Id);
+    puzzle->FinishCombineDirectly();
+    const Quaternion facing = avatar->model()->rotation();
+    InputDriver::Drag(Middle, {60, 0});
+    EXPECT_NE(avatar->model()->rotation(), facing) << "the whole model turns";
 }
 
 TEST_ALONE(CluePuzzle, ItsPanelMayBeHiddenAndClosedWhileAPieceIsMoved)

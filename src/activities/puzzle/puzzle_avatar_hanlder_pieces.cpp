@@ -160,6 +160,7 @@ void PuzzleAvatarHanlder::OnSplitFinish()
 void PuzzleAvatarHanlder::FinishCombineDirectly()
 {
     for (const auto& [id, clue] : clueTable) CombineModel(clue);
+    if (dragType == DragType::Move) OnFinishMoveDrag(true);
     targetClueInfo = nullptr;
     rotateTarget = uiAvatar->model();
     dragOffset.reset();
