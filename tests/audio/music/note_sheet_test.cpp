@@ -65,4 +65,11 @@ TEST_ALONE(SampleGame, TheSheetEditsAScoreAtItsCaret)
     sheet->SelectAll();
     sheet->AddNote("e");
     EXPECT_EQ(sheet->text(), "e");
+    sheet->SelectAll();
+    sheet->PlaceCaretBehind(0);
+    sheet->AddNote("f");
+    sheet->SelectAll();
+    sheet->HighlightNote(0);
+    sheet->AddNote("g");
+    EXPECT_EQ(sheet->text(), "gf") << "the rest is selected no longer";
 }

@@ -192,14 +192,14 @@ void NoteSheet::HighlightNote(int charIndex)
     for (int i = 0; i < count(); ++i) {
         end += static_cast<int>(ToUtf16(notes[i]->text()).size());
         if (end <= charIndex) continue;
-        selecting = true;
+        selecting = true, selectAll = false;
         return SetCaretPosition(i);
     }
 }
 
 void NoteSheet::PlaceCaretBehind(int pos)
 {
-    selecting = false;
+    selecting = selectAll = false;
     SetCaretPosition(std::clamp(pos, -1, count() - 1) + 1);
 }
 
