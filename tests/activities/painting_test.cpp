@@ -302,6 +302,11 @@ TEST_ALONE(Atelier, TheWheelPicksCellsSpinsAndFoldsIntoTheSquare)
     InputDriver::Tap(centre + Vector2{0, 110});
     EXPECT_EQ(Color32(motion.selectedColor()).b, 255);
     EXPECT_NEAR(motion.selectedColor().r, 0.5, 0.01);
+    const Vector3 picked = motion.colorPicker->transform().localPosition();
+    InputDriver::Drag(centre + Vector2{-260, 20}, {180, 0});
+    EXPECT_EQ(motion.colorPicker->transform().localPosition(), picked) << "a turn that ends in the square picks nothing there";
+    motion.ChangeCustomColor(Color::Blue);
+    Play(2);
     for (const int finger : {0, 1}) {
         InputDriver::TouchDown(finger, centre + Vector2{0, 110}), Play(FRAME);
         InputDriver::TouchMove(finger, {20, 0}), Play(FRAME);

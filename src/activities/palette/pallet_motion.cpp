@@ -295,10 +295,10 @@ Vector2 PalletMotion::ToLocal(Vector2 screenPos) const
 
 void PalletMotion::OnPointerClick(PointerEvent& event)
 {
-    if (!hasWheel()) return;
+    if (!hasWheel() || event.dragging) return;
     if (isCustom)
         SetColorPickerPosition(event.position);
-    else if (!event.dragging)
+    else
         Select(ToLocal(event.position));
 }
 
