@@ -30,8 +30,9 @@ TEST_ALONE(SampleGame, TheSheetEditsAScoreAtItsCaret)
     sheet->textHeight = 40;
     sheet->spacing = {10, 5};
     sheet->clickWidth = 3;
-    const auto clickBeside = [&](Vector3 place, float offset) {
+    const auto clickBeside = [&](Vector3 place, float offset, bool scrolls = false) {
         const auto event = Make<PointerEvent>();
+        event->dragging = scrolls;
         event->position = RectMath::WorldToScreen(sheet->content->TransformPoint(place + Vector3(offset, 0, 0)), camera.Get());
         sheet->OnPointerClick(*event);
     };
@@ -52,6 +53,7 @@ TEST_ALONE(SampleGame, TheSheetEditsAScoreAtItsCaret)
     clickBeside(place, half - 1);
     EXPECT_EQ(sheet->caretPosition(), 4);
     clickBeside(place, 0);
+    clickBeside({}, 0, true);
     sheet->AddNote("v5");
     EXPECT_EQ(sheet->text(), "t90o4>v5\ndO5");
     EXPECT_EQ(sheet->noteNum(), 1);

@@ -163,6 +163,7 @@ void NoteSheet::RefreshCaret()
 
 void NoteSheet::OnPointerClick(PointerEvent& event)
 {
+    if (event.dragging) return;  // it has scrolled
     Vector2 point;
     RectMath::ScreenToLocal(*content, event.position, AppFacade::uiManager->uiCamera().Get(), point);
     clickPosition = event.position.WithZ(0);
