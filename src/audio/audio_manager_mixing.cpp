@@ -68,7 +68,7 @@ void AudioManager::UpdateFadeRequest()
     std::erase_if(fadeRequestList, [passed = Time::time - before](const FadeRequestInfo& fade) {
         const float way = fade.to - fade.from;
         const float moved = ValueOf(*fade.category, fade.source) + passed * way / fade.duration;
-        const float next = std::fabs(moved - fade.from) >= std::fabs(way) ? fade.to : moved;
+        const float next = std::fabs(moved - fade.from) < std::fabs(way) ? moved : fade.to;
         Apply(*fade.category, fade.source, next);
         return next == fade.to;
     });

@@ -1,6 +1,7 @@
 #include "host/sound/sound_core.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace host
 {
@@ -9,6 +10,7 @@ using Core = SoundCore;
 
 SoundResult Bus::SetVolume(float gain) const
 {
+    if (!std::isfinite(gain)) return SoundResult::ERR_INVALID_PARAM;
     return Core::Change(*this, [&](Core&, MixNode& node) { node.volume = gain; });
 }
 

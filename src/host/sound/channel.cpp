@@ -53,6 +53,7 @@ SoundResult Channel::GetVolume(float& volume) const
 
 SoundResult Channel::SetVolume(float volume) const
 {
+    if (!std::isfinite(volume)) return SoundResult::ERR_INVALID_PARAM;
     return Core::Change(*this, [&](Core&, ChannelState& c) { c.volume = volume; });
 }
 

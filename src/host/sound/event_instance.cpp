@@ -15,6 +15,7 @@ SoundResult SetParameter(InstanceState& instance, size_t index, float value)
 {
     const std::vector<ParameterContent>& parameters = instance.content->parameters;
     if (index >= parameters.size()) return SoundResult::ERR_EVENT_NOTFOUND;
+    if (std::isnan(value)) return SoundResult::ERR_INVALID_PARAM;
     instance.parameters[index] = std::clamp(value, parameters[index].min, parameters[index].max);
     return SoundResult::OK;
 }
@@ -104,6 +105,7 @@ SoundResult EventInstance::GetVolume(float& volume, float* effective) const
 
 SoundResult EventInstance::SetVolume(float volume) const
 {
+    if (!std::isfinite(volume)) return SoundResult::ERR_INVALID_PARAM;
     return Core::Change(*this, [volume](Core&, InstanceState& i) { i.volume = volume; });
 }
 

@@ -78,6 +78,8 @@ TEST_F(Events, APreparedNoteIsSilentUntilItIsLetGo)
 
     note.SetParameterByName("velo", 1000);  // kept in its range
     note.SetParameterByName("Velo", 63.5f);
+    note.SetParameterByName("Velo", NAN);
+    note.SetVolume(NAN);
     Run(0.1);
     EXPECT_NEAR(Peak(0.61, 0.7), 0.25, 0.01);
     EXPECT_EQ(note.SetParameterByName("Loudness", 1), SoundResult::ERR_EVENT_NOTFOUND);
