@@ -396,7 +396,7 @@ StereoGain SoundCore::Place(const Attributes3D& place, float minDistance, float 
     const Vector3 way = place.position - listener->position;
     const float distance = way.Length();
     const float range = std::max(maxDistance - minDistance, 1e-6f);
-    const float gain = 1 - Mathx::Clamp01((distance - minDistance) / range);
+    const float gain = std::max(0.0f, std::min(1 - (distance - minDistance) / range, 1.0f));  // 0 also where a place is no number
     const float side = Vector3::Dot(way.Normalized(), Vector3::Cross(listener->up, listener->forward).Normalized());
     return StereoGain{std::min(1.0f, 1 - side), std::min(1.0f, 1 + side)} * gain;
 }

@@ -178,6 +178,10 @@ TEST_F(Events, DistanceAndSideAreThoseOfTheNearestListener)
     Run(0.1);
     EXPECT_EQ(Peak(0.11, 0.2, 1), 0);
     fire.SetProperty(EventProperty::MAXIMUM_DISTANCE, -1);
+    fire.SetAttributes3D({{NAN, 0, 0}, {}, {}, {}});
+    Run(0.1);
+    EXPECT_EQ(Peak(0.21, 0.3, 1), 0) << "nowhere";
+    fire.SetAttributes3D(place);
     Run(2);
     EXPECT_NEAR(Peak(2, 2.2, 1), 0.5, 0.01);  // no one-shot: it goes on
 }
