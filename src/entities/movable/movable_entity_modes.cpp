@@ -6,7 +6,6 @@
 #include "character/animation/view/animator_view.h"
 #include "character/model/model_view.h"
 #include "entities/combat/combat_entity.h"
-#include "host/render/camera.h"
 #include "host/scene/transform.h"
 #include "movement/motor/player_motor_view.h"
 
@@ -175,14 +174,12 @@ void MovableEntity::ChangeDivingState(bool dive, bool jumpPrepare)
         Surface();
 }
 
-/// Swings the camera down to about the height of the diver's chest.
+/// Swings the player's view down to about the height of the diver's chest, also behind another shot.
 static void DragCameraAfterDiver(const Transform& diver)
 {
     constexpr float CHEST_HEIGHT = 1, DRAG_PER_UNIT = 50;
-    const Ref<Game::CameraView> view = AppFacade::cameraManager->GetCameraView();
-    const Ref<Camera> camera = Manager::CameraManager::worldCamera();
-    if (!view || !camera) return;
-    view->DragCamera({0, (camera->transform().position().y - diver.position().y - CHEST_HEIGHT) * DRAG_PER_UNIT});
+    if (const Ref<Game::CameraView> view = AppFacade::cameraManager->GetCameraView())
+        view->DragCamera({0, (view->ShotBeforeOthers().position.y - diver.position().y - CHEST_HEIGHT) * DRAG_PER_UNIT});
 }
 
 void MovableEntity::Dive(bool jumpPrepare)

@@ -54,7 +54,11 @@ TEST_ALONE(CameraInGame, FollowsTheStrollWithoutAllocating)
 TEST_ALONE(CameraInGame, LooksAtADiverWhereHeLies)
 {
     ASSERT_TRUE(PlayUntil("require('game.scene').isShown()"));
-    Run("dz.me:enterDiving() require('game.camera').setView()");
+    View()->SetFixCameraParams(0, 30, 0, 60, 0, 0, 45);
+    Run("dz.me:enterDiving()");
+    EXPECT_NEAR(Mathx::DeltaAngle(0, View()->GetCameraTargetPosition().x), -7, 1) << "the height of the shot doesn't count";
+    View()->SetCameraUnFix();
+    Run("require('game.camera').setView()");
     Play(2);
     EXPECT_NEAR(View()->targetY, 0.5f, 0.05f);
     Run("dz.me:quitDiving() require('game.camera').setView()");
