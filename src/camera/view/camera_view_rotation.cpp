@@ -117,7 +117,7 @@ Vector4 CameraView::GetCameraTargetPosition() const
 void CameraView::SetCameraPosition(Vector3 angle, float distance)
 {
     targetRotation = Quaternion::Euler(angle);
-    targetDistance = distance;
+    if (std::exchange(targetDistance, distance) != distance) curScaleSpeed = 0;  // a zoom that coasts would carry on from there
 }
 
 void CameraView::SetCameraPosition(Vector3 position, Vector3 angle)

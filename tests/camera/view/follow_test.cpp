@@ -134,6 +134,7 @@ TEST_F(FollowTest, ZoomsIntoTheNearModeAndOut)
 
 TEST_F(FollowTest, NewParametersAreGlidedToAndBadOnesAreErrors)
 {
+    input->InGameCameraZoom(1);  // they end the zoom
     lua->DoString("cameras:OnChangeViewMode(parameters {smooth = true, yaw = 90, distance = 4, fov = 55})");
     Frames(0.5f);
     EXPECT_NEAR(view->currentDistance, 6, 0.01f);
