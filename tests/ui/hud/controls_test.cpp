@@ -119,6 +119,16 @@ TEST_ALONE(Controls, LetGoOfLostFingersAtAPauseAndWhenTheirPanelCloses)
     ExpectNothingHeld();
     EXPECT_FALSE(isPadPressed || isDragging);
 
+    Press(0, {800, 700});
+    Press(1, {1000, 700});
+    Lift(0);
+    InputDriver::TouchMove(1, {40, 0});
+    Play(2 * FRAME);
+    EXPECT_TRUE(isDragging);
+    InputDriver::Reset();
+    Play(2 * FRAME);
+    EXPECT_FALSE(isDragging) << "nor the finger that stayed after a pinch";
+
     HoldAll();
     ASSERT_TRUE(SkillSlot::heldSlot());
     Application::SetPaused(true);

@@ -70,7 +70,9 @@ void TouchPan::OnPointerClick(PointerEvent& event)
 
 void TouchPan::OnBeginDrag(PointerEvent& event)
 {
-    if (!isInGestureZoom && !std::exchange(isDragging, true)) actionDragBegin(event.position);
+    if (isInGestureZoom || drag) return;
+    drag = &event;
+    actionDragBegin(event.position);
 }
 
 void TouchPan::OnDrag(PointerEvent& event)
@@ -84,7 +86,7 @@ void TouchPan::OnDrag(PointerEvent& event)
 
 void TouchPan::OnEndDrag(PointerEvent& event)
 {
-    if (!isInGestureZoom && std::exchange(isDragging, false)) actionDragEnd(event.position);
+    if (!isInGestureZoom && std::exchange(drag, nullptr)) actionDragEnd(event.position);
 }
 
 void TouchPan::Update()
@@ -92,11 +94,9 @@ void TouchPan::Update()
     if (isInGestureZoom) Pinch();
     if (IsFingerLost(fingetId1)) fingetId1 = FREE;
     if (IsFingerLost(fingetId2)) fingetId2 = FREE;
-    if (touch && IsFingerLost(touch->pointerId)) {  // no event will report its end, and the scripts wait for it
-        touch = nullptr;
-        actionRelease();
-        if (std::exchange(isDragging, false)) actionDragEnd(lastFrameTouchPos);
-    }
+    // No event will report the end of a lost finger, and the scripts wait for it.
+    if (touch && IsFingerLost(touch->pointerId)) touch = nullptr, actionRelease();
+    if (drag && IsFingerLost(drag->pointerId)) actionDragEnd(std::exchange(drag, nullptr)->position);
     if (touch) lastFrameTouchPos = touch->position;
 }
 

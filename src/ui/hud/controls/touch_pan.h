@@ -63,7 +63,7 @@ private:
 
     Held<PointerEvent> touch;  // the first press that is still down
     Vector2 lastFrameTouchPos;
-    bool isDragging = false;  // the scripts have heard of the beginning
+    Held<PointerEvent> drag;  // whose beginning the scripts have heard of
     int fingetId1 = FREE, fingetId2 = FREE;
 };
 
