@@ -245,10 +245,7 @@ void CutsceneInitializer::Dispose()
     onAllAssetPreloaded.clear();
     player = nullptr;
     if (asyncFactory) asyncFactory->ClearTask();
-    for (auto& [node, guest] : std::exchange(guests, {})) {
-        guest.home.GiveBack();
-        guest.place.GiveBack();
-    }
+    for (auto& [node, loan] : std::exchange(guests, {})) loan.GiveBack();
     UnloadRefAssets();
     for (Loan<AssetField>& adjustment : std::exchange(adjustments, {})) adjustment.GiveBack();
 

@@ -59,8 +59,7 @@ public:
     void DefineCutsceneCameraLocation(Vector3 location, float yaw);
     void SwitchCanvasRenderMode(bool onUICamera);
     void CatchChangedNpc(Game::ModelView* modelView, Animator* animator);
-    void RememberHome(Transform& node);   // it returns to the parent that it has now when the cutscene ends,
-    void RememberPlace(Transform& node);  // and stands there as it does now
+    void RememberHome(Transform& node);   // it returns to the parent that it has now when the cutscene ends
     void MoveUnderRoot(Transform& node);  // until then
 
 private:
@@ -70,10 +69,6 @@ private:
 
         static Value Read(const Thing& field);
         static void Restore(const Thing& field, const Value& value);
-    };
-    struct Guest {
-        Loan<PlaceInScene> home;
-        Loan<SizedPlace> place;  // there
     };
 
     // Loading
@@ -115,7 +110,7 @@ private:
     std::vector<bool> isUnloadedByTime;       // for each entry of the table
     std::vector<RefInfo> dynamicRefList;      // the scripts supply their objects
     std::vector<Loan<AssetField>> adjustments;
-    std::unordered_map<Ref<Transform>, Guest> guests;
+    std::unordered_map<Ref<Transform>, Loan<PlaceInScene>> guests;  // and where they are at home
     int assetsToArrive = 0;
     std::vector<Callback<void()>> onAllAssetPreloaded;
 };

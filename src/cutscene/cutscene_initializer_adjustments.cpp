@@ -155,13 +155,7 @@ void CutsceneInitializer::CatchChangedNpc(Game::ModelView* modelView, Animator* 
 
 void CutsceneInitializer::RememberHome(Transform& node)
 {
-    guests[&node].home.Borrow(&node);
-}
-
-void CutsceneInitializer::RememberPlace(Transform& node)
-{
-    RememberHome(node);
-    guests[&node].place.Borrow(&node);
+    guests[&node].Borrow(&node);
 }
 
 void CutsceneInitializer::MoveUnderRoot(Transform& node)

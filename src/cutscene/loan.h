@@ -62,30 +62,6 @@ private:
     uint64_t id = 0;  // 0: nothing is borrowed
 };
 
-/// An object that a cutscene puts elsewhere in the scene: under its own root, or at the top. One that the scripts have moved on
-/// from there, or whose former parent has ended, stays where it is.
-struct PlaceInScene {
-    using Thing = Ref<Transform>;
-    struct Parent {
-        Ref<Transform> node;
-        Ref<Scene> scene;  // of one at the top
-    };
-
-    static Parent Read(const Thing& node) { return {node->parent(), node->parent() ? nullptr : node->gameObject().scene()}; }
-    static void Restore(const Thing& node, const Parent& parent)
-    {
-        const bool isLeft = node && (!node->parent() || node->gameObject().InParents<TimelineDirector>(true));
-        if (!isLeft || (!parent.node && !parent.scene)) return;
-        node->SetParent(parent.node.Get());
-        if (!parent.scene || parent.scene == node->gameObject().scene()) return;
-        std::vector<Ref<GameObject>> neighbours;
-        parent.scene->Roots(neighbours);
-        if (neighbours.empty()) return;
-        node->SetParent(&neighbours.front()->transform(), false);  // by this it comes into their scene
-        node->SetParent(nullptr, false);
-    }
-};
-
 /// Where an object stands below its parent, while animations may move it. Below another one, as in a saddle, it stays as it is.
 struct LocalPlace {
     using Thing = Ref<Transform>;
@@ -115,6 +91,35 @@ struct SizedPlace : LocalPlace {
     {
         LocalPlace::Restore(node, before);
         if (node && node->parent() == before.parent.Get()) node->SetLocalScale(before.scale);
+    }
+};
+
+/// An object that a cutscene puts elsewhere in the scene: under its own root, or at the top. What a model below that root holds
+/// is put back as it stood. One that the scripts have moved on, or whose former parent has ended, stays where it is.
+struct PlaceInScene {
+    using Thing = Ref<Transform>;
+    struct Home {
+        SizedPlace::Place place;
+        Ref<Scene> scene;  // of one at the top
+    };
+
+    static Home Read(const Thing& node)
+    {
+        return {SizedPlace::Read(node), node->parent() ? nullptr : node->gameObject().scene()};
+    }
+    static void Restore(const Thing& node, const Home& home)
+    {
+        const Ref<Transform> parent = node ? node->parent() : nullptr;
+        const auto cutscene = parent ? parent->gameObject().InParents<TimelineDirector>(true) : nullptr;
+        if (!node || (parent && !cutscene) || (!home.place.parent && !home.scene)) return;
+        node->SetParent(home.place.parent.Get());
+        std::vector<Ref<GameObject>> neighbours;
+        if (home.scene && home.scene != node->gameObject().scene()) home.scene->Roots(neighbours);
+        if (!neighbours.empty()) {
+            node->SetParent(&neighbours.front()->transform(), false);  // by this it comes into their scene
+            node->SetParent(nullptr, false);
+        }
+        if (parent && parent != &cutscene->transform()) SizedPlace::Restore(node, home.place);
     }
 };
 

@@ -180,6 +180,7 @@ TEST_ALONE(CharacterTracks, ObjectsAreBoundForTheLengthOfTheirClips)
     }
     Destroy();
     EXPECT_EQ(Find("prop")->parent(), home);
+    EXPECT_EQ(Find("prop")->position(), Vector3(5, 1, 0));
 
     Begin();
     At(2.5);
@@ -520,11 +521,21 @@ TEST_ALONE(CharacterTracks, ThingsWaitForALateTeamModel)
 
 TEST_ALONE(CharacterTracks, WhatATeamModelHoldsOutlivesIt)
 {
-    Bind(AddFamily("TeamModelBind", 0, 9, R"({"bindToObjectName": "hand", "scale": [0.5, 0.5, 0.5]})"), Mark("sword", {7, 0, 7}));
-    const Ref<Transform> home = Find("sword")->parent();
+    const auto track = AddFamily("TeamModelBind", 0, 1, R"({"isNoneParent": true})");
+    AddClip(track, "TeamModelBindClip", 1, 9, R"({"bindToObjectName": "hand", "scale": [0.5, 0.5, 0.5]})");
+    Bind(track, Mark("sword", {}));
+    const Ref<Transform> sword = Find("sword"), home = sword->parent();
+    Begin();
+    At(2);
+    sword->SetParent(home.Get());
+    sword->SetPosition({7, 0, 7});
+    sword->SetLocalScale(Vector3::One);
+    Destroy();
+    EXPECT_EQ(sword->position(), Vector3(7, 0, 7)) << "the scripts have laid it there";
+
     Begin();
     actor->transform().SetParent(cut->cutsceneRoot().Get());
-    At(1);
+    At(0.5), At(2);
     EXPECT_TRUE(hand->Find("sword"));
     Destroy();
     FrameLoop::Step(0.02f);

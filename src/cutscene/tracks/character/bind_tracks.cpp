@@ -44,7 +44,7 @@ public:
         auto* object = dynamic_cast<GameObject*>(bound);
         if (!object) return;
         target = &object->transform();
-        if (const auto cutscene = InitializerOf(*this)) cutscene->RememberPlace(*target);
+        if (const auto cutscene = InitializerOf(*this)) cutscene->RememberHome(*target);
         if (isNoneParent) {
             if (const auto cutsceneRoot = CutsceneRootOf(*this)) target->SetParent(cutsceneRoot.Get());
         } else if (parent) {
@@ -94,7 +94,7 @@ public:
         auto* object = dynamic_cast<GameObject*>(bound);
         if (!object) return;
         target = &object->transform();
-        if (const auto cutscene = InitializerOf(*this)) cutscene->RememberPlace(*target);
+        if (const auto cutscene = InitializerOf(*this)) cutscene->RememberHome(*target);
         if (const Ref<Transform> node = parent ? parent : CutsceneRootOf(*this)) target->SetParent(node.Get());
         LocalPose{offset, euler, scale}.ApplyTo(*target);
     }

@@ -129,15 +129,14 @@ struct PlaceBeforeHeld {
         bool operator==(const Thing& other) const { return node == other.node; }
     };
 
-    static auto Read(const Thing& held) { return std::pair(PlaceInScene::Read(held.node), SizedPlace::Read(held.node)); }
-    static void Restore(const Thing& held, const std::pair<PlaceInScene::Parent, SizedPlace::Place>& before)
+    static auto Read(const Thing& held) { return PlaceInScene::Read(held.node); }
+    static void Restore(const Thing& held, const PlaceInScene::Home& home)
     {
-        const auto& [home, place] = before;
         const bool isHeld = held.node && held.holder && held.node->IsChildOf(*held.holder);  // the scripts may have given it away
-        if (!isHeld || (!home.node && !home.scene)) return;
+        if (!isHeld || (!home.place.parent && !home.scene)) return;
         held.node->SetParent(nullptr);
         PlaceInScene::Restore(held.node, home);
-        SizedPlace::Restore(held.node, place);
+        SizedPlace::Restore(held.node, home.place);
     }
 };
 
@@ -164,7 +163,7 @@ public:
             place.Borrow({target, &holder->transform()});
             holder->physiqueModel->eventSkeletonUnload.Add([place]() mutable { place.GiveBack(); });
         }
-        if (cutscene) cutscene->RememberPlace(*target);  // for a model that ends with it
+        if (cutscene) cutscene->RememberHome(*target);  // for a model that ends with it
         target->SetParent(node.Get());
         LocalPose{offset, rotation, scale}.ApplyTo(*target);
     }
