@@ -484,8 +484,8 @@ TEST_ALONE(PictureTracks, TheLightOnPeopleFadesToWhereTheSunIsByThen)
 
 TEST_ALONE(PictureTracks, AMainLightFadesFromTheScenesAndBack)
 {
+    AddFamily("MainLight", 0, 5, R"({"template": {"wouldHandleCharacterAndShadow": true}})");
     const auto clip = AddFamily("MainLight", 1, 3, R"({"template": {"wouldHandleLight": true, "intensity": 9}})")->clips[0];
-    AddFamily("LuaMessage", 0, 5);
     clip->easeIn = 1;
     const float& intensity = Weather::WeatherSystem::instance().light->current.settings.scene.intensity;
     const float before = intensity;
@@ -493,6 +493,7 @@ TEST_ALONE(PictureTracks, AMainLightFadesFromTheScenesAndBack)
     for (const auto& [time, expected] : {std::pair{0.5, before}, {1.5, (before + 9) / 2}, {2.5, 9.0f}, {4.0, before}}) {
         At(time);
         EXPECT_NEAR(intensity, expected, 0.01) << time;
+        EXPECT_EQ(ShaderGlobals::GetVector("_CharacterLightColor").XYZ(), Vector3::Zero) << "people have a track of their own";
         cut->Pause();
         if (time < 2) cut->RebuildPlayer();
     }

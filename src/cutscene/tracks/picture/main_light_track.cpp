@@ -313,7 +313,7 @@ public:
         }
         if (darkness.isUsed && !std::exchange(hasDarkened, true) && !hasLitWorld) own.ReadWeather();  // not after a pause
         if (std::exchange(hasLitWorld, world.weights > 0) || hasLitWorld) {
-            UseCustomCharacterLight(false);  // the weather's light on them follows the sun
+            if (characters.weights > 0) UseCustomCharacterLight(false);  // the weather's light on them follows the sun
             const auto weather = StoryTelling::EnvironmentHandle::GetWeather(env);
             world.Complete(weather->OwnLight());
             weather->ModifyMianlight(world.euler, world.color, world.intensity, world.lightmapScale, world.emissionScale);
