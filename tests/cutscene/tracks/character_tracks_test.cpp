@@ -124,11 +124,12 @@ TEST_ALONE(CharacterTracks, AnimationsCrossFadeAndGoOnAfterAPause)
             Play(FRAME);
             EXPECT_EQ(ear->heard, std::vector{time == 2 ? 100 : 200}) << "only the later clip begins anew";
         }
+        third->clipIn = 6;
         At(7.9);
         At(8.5);
         cut->Pause();
         cut->PlayByTime(8.5);
-        EXPECT_NEAR(hand->localPosition().x, 202.9, 0.001) << "a pose that was kept outlasts a pause";
+        EXPECT_NEAR(hand->localPosition().x, 208.9, 0.001) << "a pose that was kept outlasts a pause";
         Destroy();
         data->reference.clear();
     }

@@ -6,7 +6,7 @@ namespace Draxen::Timeline
 void CrossFader::Build(Animator& target, const BodyFields& first, float firstClipIn)
 {
     Destroy();
-    *this = {};  // after a pause the main input is new again, and catches up with its time
+    mainInputIndex = -1;  // after a pause the main input is new again, and catches up with its time
     graph = PlayableGraph::Create();
     graph.SetTimeMode(GraphTime::Manual);
     mixer = CreateMixer(graph, 2);

@@ -56,10 +56,11 @@ public:
         }
         const int shown = std::exchange(mainInputIndex, index);
         if (!main || !graph.IsValid()) return main;
-        if (shown != index && main->clip) SwitchTo(*main);
+        if (shown != index && main->clip) SwitchTo(lastShown = *main);
+        lastTime = track.Input(index).time();
         const bool isBlend = before && before->clip;
         if (isBlend && shown != index && shown != indexBefore) prePlayable.Destroy();  // the timeline has jumped here
-        Show(track.Input(index).time(), track.InputWeight(index), isBlend ? before : nullptr, track.Input(indexBefore).time());
+        Show(lastTime, track.InputWeight(index), isBlend ? before : nullptr, track.Input(indexBefore).time());
         return main;
     }
 
@@ -68,15 +69,10 @@ public:
     Behaviour* Resume(Playable track)
     {
         Behaviour* main = Follow<Behaviour>(track);
-        if (main || !graph.IsValid()) return main;
-        for (const auto& input : Inputs<Behaviour>(track)) {
-            const bool isOver = input.time() > 0 && input.time() <= track.time();  // not before a jump back to the start
-            if (!isOver || !input.behaviour.clip) continue;
-            main = &input.behaviour;
-            SwitchTo(*main);
-            currentPlayable.SetTime(input.time());
-        }
-        if (main) Show(currentPlayable.time(), 1, nullptr, 0);
+        if (main || !graph.IsValid() || !lastShown.clip) return main;
+        SwitchTo(lastShown);
+        currentPlayable.SetTime(lastTime);
+        Show(lastTime, 1, nullptr, 0);
         return main;
     }
 
@@ -87,6 +83,8 @@ private:
     PlayableGraph graph;
     Playable mixer, currentPlayable, prePlayable;
     int mainInputIndex = -1;
+    BodyFields lastShown;
+    double lastTime = 0;  // of its animation
 };
 
 }
