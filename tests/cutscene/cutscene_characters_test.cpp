@@ -84,7 +84,8 @@ TEST_ALONE(CutsceneCharacters, WhoGetsOnOrOffAMountMeanwhileIsInHisPlaceAfterwar
         {"curves": [{"path": "", "member": "localPosition.x", "curve": {"keys": [{"time": 0, "value": 2}]}}]})");
     const Ref<Animator> actor = AppFacade::me()->modelView->animator();
     for (const char* mode : {"walk", "ride", "ride", "walk"}) {
-        Begin();
+        Load();
+        Run("cut:AsyncPreload(function() cut:Play() end)");
         cut->SetDynamicRef("guest", &actor->gameObject());
         PlayTo(0.2);
         Run(Format("dz.me:setMode('{0}')", mode));
@@ -92,6 +93,7 @@ TEST_ALONE(CutsceneCharacters, WhoGetsOnOrOffAMountMeanwhileIsInHisPlaceAfterwar
         EXPECT_EQ(actor->transform().localPosition().x, 2) << mode;
         Destroy();
         EXPECT_EQ(actor->transform().localPosition(), Vector3::Zero) << mode;
+        EXPECT_FALSE(actor->transform().Find("horse")) << mode;
     }
 }
 

@@ -113,7 +113,7 @@ void AsyncAssetFactory::PostDealModelView(Game::ModelView& view, Transform& mode
 {
     if (!StopController(view)) return;
     Renderers renderers;
-    view.gameObject().Collect(renderers);
+    modelRoot.gameObject().Collect(renderers);
     for (const Ref<Renderer>& renderer : renderers) LightForCutscene(*renderer, modelRoot);
 }
 
