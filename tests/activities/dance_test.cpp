@@ -98,8 +98,10 @@ TEST_ALONE(Dance, HasNoSeamsForADancerWhomNoCameraSees)
     Manager::CameraManager::worldCamera()->cullingMask = 0;
     Play(0.1);
     dance->physique = Physique;
-    for (const char* clip : {"stride", "sidestep", "stride"}) dance->AddClip(clip, -1, 0.1f, nullptr, -1, -1);
     const Transform& model = *dance->modelTransform();
+    model.gameObject().SetActive(false);
+    for (const char* clip : {"stride", "sidestep", "stride"}) dance->AddClip(clip, -1, 0.1f, nullptr, -1, -1);
+    model.gameObject().SetActive(true);
     EXPECT_EQ(model.localPosition(), Vector3::Zero) << "composing isn't seen";
     EXPECT_NEAR(dance->offsetList.at(0).z, 2, 0.01f);
     EXPECT_NEAR(dance->offsetList.at(1).z, 2, 0.01f);
