@@ -4,6 +4,7 @@
 #include "app/coroutine_manager.h"
 #include "character/animation/ik/ik_solver_hand.h"
 #include "character/animation/view/animator_view.h"
+#include "character/model/body/physique_model_loader.h"
 #include "character/model/model_view.h"
 #include "character/model/skeleton_view.h"
 #include "character/pose/custom_pose_config.h"
@@ -22,7 +23,10 @@ using enum CustomPoseIkSolveType;
 
 static_assert(Config::HAND_POSE_BONE_CNT == BODY_BONE_TOTAL_CNT, "body and hands share one layout");
 
-CustomPoseView::CustomPoseView(ModelView* modelView) : modelView(modelView) {}
+CustomPoseView::CustomPoseView(ModelView* modelView) : modelView(modelView)
+{
+    if (modelView) modelView->physiqueModel->eventSkeletonUnload.Add(this, &CustomPoseView::OnSkeletonChange);
+}
 CustomPoseView::~CustomPoseView() = default;
 
 int CustomPoseView::physiqueId() const
@@ -361,8 +365,7 @@ void CustomPoseView::Describe(TypeBuilder<CustomPoseView>& t)
     using View = CustomPoseView;
     const Value no = Value::Of(false);
     t.Name("Draxen.Game.CustomPoseView").Base<Shared>();
-    // Its own: another one wouldn't hear that the body changes, and would pose whoever has the former one.
-    t.Method("New", +[](ModelView* model) { return Ref(model)->GetCustomPoseView(); });
+    t.Constructor<ModelView*>();
     t.Property("isInCustomPoseMode", &View::isInCustomPoseMode, nullptr);
     t.Property("physiqueId", &View::physiqueId, nullptr);
     t.Field<Access::Write>("actionOnEnterCustomPoseMode", &View::actionOnEnterCustomPoseMode);

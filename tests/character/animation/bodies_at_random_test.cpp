@@ -54,7 +54,8 @@ protected:
                 me:LoadStaticVehicle(2, 0, -20, '', 'Bip001 Pelvis', true)
             end
             function pose()
-                local view, arrays = Draxen.Game.CustomPoseView.New(me.modelView), require "arrays"
+                poser = poser or Draxen.Game.CustomPoseView.New(me.modelView)
+                local view, arrays = poser, require "arrays"
                 view.actionOnEnterCustomPoseMode = function()
                     for i = 1, 60 do arrays.common[i] = 20 end
                     view:LoadBodyBoneInfoFromShareMem(true)
@@ -204,8 +205,8 @@ TEST_ALONE(BodiesAtRandom, StandAsBeforeOnceAllHasEnded)
 TEST_ALONE(BodiesAtRandom, StandStraightAfterWhatBeganWhileTheyReached)
 {
     LearnHowTheyStand();
-    for (const auto& [begin, end] : {std::pair("composed = compose()", "composed:Destroy()"),
-                                     {"pose()", "me.modelView:GetCustomPoseView():QuitCustomPoseMode()"}}) {
+    for (const auto& [begin, end] :
+         {std::pair("composed = compose()", "composed:Destroy()"), {"pose()", "poser:QuitCustomPoseMode()"}}) {
         Run("reach()");
         Play(0.2);
         Run(begin);
@@ -225,7 +226,7 @@ TEST_ALONE(BodiesAtRandom, GoOnAfterAPoseDuringATimeline)
         Play(0.5);
     };
     const char* const line = "line = Draxen.Timeline.DynamicTimeline.New('line') line:AddAnimation(0, 0, me.modelView, whole, 0)";
-    const char* const quit = "me.modelView:GetCustomPoseView():QuitCustomPoseMode()";
+    const char* const quit = "poser:QuitCustomPoseMode()";
     run("pose()");
     run(line);
     run(quit);
@@ -257,7 +258,7 @@ TEST_ALONE(BodiesAtRandom, StandAsBeforeAlsoInHairAndBodiesThatCameMeanwhile)
         dress(plain))");
     Play(1);
     LearnHowTheyStand();
-    const char* const quit = "me.modelView:GetCustomPoseView():QuitCustomPoseMode()";
+    const char* const quit = "poser:QuitCustomPoseMode()";
     const std::vector<const char*> stories[] = {
         {"wear()", "animate(me)", "dress(plain)", "line:Dispose()"},
         {"animate(me)", "pose()", "dress(beast)", "dress(plain)", "line:Dispose()"},
