@@ -93,6 +93,7 @@ Ref<Transform> CustomPoseView::GetBodyBoneById(int index)
 
 Ref<Transform> CustomPoseView::GetBoneAtTheBottom() const
 {
+    ShowPose();
     Ref<Transform> lowest;
     for (const auto bones : std::initializer_list<std::span<const Ref<Transform>>>{body.bones, hands.bones, toes}) {
         for (const Ref<Transform>& bone : bones) {
@@ -260,7 +261,7 @@ CustomPoseView::Dump CustomPoseView::DumpLocal(const BoneSet& set, bool withPos)
 
 CustomPoseView::Dump CustomPoseView::DumpBodyBoneWorldPos() const
 {
-    if (!boneInited) return {};
+    if (!ShowPose()) return {};
     std::vector<Vector3> positions;
     for (const Ref<Transform>& bone : body.bones) positions.push_back(bone ? bone->position() : Vector3::Zero);
     return positions;

@@ -138,10 +138,11 @@ TEST_ALONE(Pose, ADumpLoadsBackAndFingersKeepTheirPlaces)
     EXPECT_LT(Quaternion::Angle(head->localRotation(), Quaternion::Euler(10, 20, 30)), 0.1f);
     EXPECT_EQ(head->localPosition(), place);
 
-    const auto pose = view->DumpBodyBoneInfo(true);
+    const auto pose = view->DumpBodyBoneInfo(true), places = view->DumpBodyBoneWorldPos();
     model->InitHandIK("Bip001 R Hand", "Bip001 R Forearm", "Bip001 R UpperArm", false);
     model->SetHandIKTarget(head->position(), {}, false);
     Play(FRAME);
+    EXPECT_EQ(view->DumpBodyBoneWorldPos(), places);
     EXPECT_EQ(view->DumpBodyBoneInfo(true), pose) << "a hand that reaches for something isn't posed so";
 
     std::vector<Vector3> fingers(20);
