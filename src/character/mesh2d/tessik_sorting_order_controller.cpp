@@ -17,7 +17,7 @@ void TessikSortingOrderController::SetSortingOrder(int order)
 void TessikSortingOrderController::Apply() const
 {
     std::vector<Ref<Renderer>> renderers;
-    gameObject().Collect(renderers);
+    gameObject().Collect(renderers, !gameObject().activeInHierarchy());  // of a hidden object also those that will show with it
     for (const Ref<Renderer>& renderer : renderers) renderer->sortingOrder = sortingOrder_;
 }
 

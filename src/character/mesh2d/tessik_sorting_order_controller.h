@@ -16,7 +16,7 @@ public:
     static void Describe(TypeBuilder<TessikSortingOrderController>& t);
 
 protected:
-    void OnEnable() override { Apply(); }  // also what was set while it was hidden
+    void Awake() override { Apply(); }
 
 private:
     void Apply() const;

@@ -369,7 +369,10 @@ TEST_F(PackRenderer, OnlyAChangedSortingOrderIsApplied)
     sign->SetActive(false);
     controller->SetSortingOrder(5);
     sign->SetActive(true);
-    EXPECT_EQ(drawn->sortingOrder, 5);
+    EXPECT_EQ(std::exchange(drawn->sortingOrder, 9), 5);
+    sign->SetActive(false);
+    sign->SetActive(true);
+    EXPECT_EQ(drawn->sortingOrder, 9);
 }
 
 }
