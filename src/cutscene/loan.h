@@ -48,6 +48,11 @@ public:
             if (entry.thing == thing) entry.before = Trait::Read(thing);
         }
     }
+    static auto Original(const Thing& thing)  // how it was before anybody has borrowed it
+    {
+        const auto first = std::ranges::find(entries, thing, &Entry::thing);
+        return first == entries.end() ? Trait::Read(thing) : first->before;
+    }
     static bool IsLent(const Thing& thing) { return std::ranges::count(entries, thing, &Entry::thing) > 0; }
 
 private:

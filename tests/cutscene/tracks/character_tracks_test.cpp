@@ -553,8 +553,9 @@ TEST_ALONE(CharacterTracks, WhoTakesAPlaceInTheTeamGetsItsPartAndNotWhoeverGetsT
         "function answers.getTeamModelEntity() return member.entity end "
         "function answers.getTeamModel() return member.entity and member.entity.modelView.gameObject end member = join('Nell')");
     const std::string spine = "Bip001/Bip001 Pelvis/Bip001 Spine", path = R"("10004_skeleton(Clone)/)" + spine + '"';
-    Bind(AddFamily("TeamModelBind", 0, 99, R"({"scale": [0.5, 0.5, 0.5], "bindToObjectName": )" + path + "}"),
-         Mark("sword", {7, 0, 7}));
+    const auto hold = AddFamily("TeamModelBind", 0, 0.1, R"({"isNoneParent": true})");
+    AddClip(hold, "TeamModelBindClip", 0.1, 99, R"({"scale": [0.5, 0.5, 0.5], "bindToObjectName": )" + path + "}");
+    Bind(hold, Mark("sword", {7, 0, 7}));
     Set(AddFamily("TeamModelEffectInModel", 0, 99, R"({"sourceObjectName": )" + path + "}")->clips[0], "templateObject",
         GameObject::Create("glow"));
     AddFamily("TeamModelReplaceMaterial", 0, 99, R"({"materialPath": "Effect\\ufx\\ufx_frost.mat"})");

@@ -129,7 +129,7 @@ struct PlaceBeforeHeld {
         bool operator==(const Thing& other) const { return node == other.node; }
     };
 
-    static auto Read(const Thing& held) { return PlaceInScene::Read(held.node); }
+    static auto Read(const Thing& held) { return Loan<PlaceInScene>::Original(held.node); }
     static void Restore(const Thing& held, const PlaceInScene::Home& home)
     {
         const bool isHeld = held.node && held.holder && held.node->IsChildOf(*held.holder);  // the scripts may have given it away
