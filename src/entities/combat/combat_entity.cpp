@@ -2,7 +2,6 @@
 
 #include "app/app_facade.h"
 #include "camera/camera_manager.h"
-#include "character/animation/controller/playable_controller.h"
 #include "character/animation/view/animator_view.h"
 #include "character/model/model_view.h"
 #include "character/model/skeleton_view.h"
@@ -99,13 +98,6 @@ void CombatEntity::ChangeFloatingState(bool state)
     if (!isInDiving()) return StandIfLanded();
     ForcePlayAnimation(AnimatorView::DIVING_IDLE_HASH, 0, 0);
     AppFacade::cameraManager->OnChangeDivingState();
-}
-
-void CombatEntity::StandIfLanded()
-{
-    const auto view = animatorView();
-    if (isFly() || !view || !view->usePlayable()) return;
-    if (view->playableController->GetGoalState(0).starts_with("fly_")) PlayAnimation(AnimatorView::IDLE_HASH, 0, 0);
 }
 
 void CombatEntity::ChangeFlyCombatState(bool state)

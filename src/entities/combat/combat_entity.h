@@ -181,8 +181,7 @@ public:
     bool inInteractiveAction = false;        // on both partners of such an action
 
 protected:
-    void StandIfLanded();  // once a vehicle or a float that has kept the pose of a flight ends
-    void UnloadModel();    // with its root, its views and its effects; the entity stays
+    void UnloadModel();  // with its root, its views and its effects; the entity stays
     void SetWeaponTrigger(int hash, bool value);
     static void SetLayerOfAll(Transform& root, int layer);
 

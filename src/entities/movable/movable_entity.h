@@ -343,6 +343,7 @@ protected:
     bool IsNavAgentEnabled() const;  // and active
     void LevelAgent();               // only its yaw stays
     void SetClothMaterial(int index);
+    void StandIfLanded();  // once nothing is left that has kept the pose of a flight
 
 private:
     struct Attachment {

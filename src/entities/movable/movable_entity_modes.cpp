@@ -3,6 +3,7 @@
 #include "app/coroutine_manager.h"
 #include "camera/camera_manager.h"
 #include "camera/view/camera_view.h"
+#include "character/animation/controller/playable_controller.h"
 #include "character/animation/view/animator_view.h"
 #include "character/model/model_view.h"
 #include "entities/combat/combat_entity.h"
@@ -42,6 +43,7 @@ void MovableEntity::Land()
 {
     LockPose(PoseLock::Fly, false);
     if (dynamic_cast<CombatEntity*>(this)) SetAnimatorBool(AnimatorView::BOOST_HASH, false);
+    if (!inVehicle && modelView && !modelView->wingAnim) StandIfLanded();  // no wings do so as they go
     if (const auto motor = motorView()) motor->OnFlyStateChanged();
     if (isInNaving) StartMoveAnim();
     forwardFlySpeed = Vector3::Zero;
@@ -52,6 +54,13 @@ void MovableEntity::Land()
     Vector3 pos = positionAgent->position();
     pos.y = GetPositionHeight(pos.x, pos.y, pos.z, RAYCAST_LENGTH);
     SetAgentPosition(pos, true);
+}
+
+void MovableEntity::StandIfLanded()
+{
+    const auto view = animatorView();
+    if (isFly() || !view || !view->usePlayable()) return;
+    if (view->playableController->GetGoalState(0).starts_with("fly_")) PlayAnimation(AnimatorView::IDLE_HASH, 0, 0);
 }
 
 void MovableEntity::ChangeBoostState(bool boost)
@@ -101,6 +110,7 @@ void MovableEntity::Dismount()
     SetClothMaterial(GameConst::WARP_CLOTH_MATERIAL_TYPE_INDEX_IDLE);
     Mark(Mode::Ride, false);
     LockPose(PoseLock::Ride, false);
+    if (modelView && !modelView->isInRide) SetAnimatorTrigger(AnimatorView::RIDE_END_HASH, true);  // no mount does so as it goes
     rideSpeed = Vector3::Zero;
     if (isRideBoost) ChangeRideBoostState(false);
     if (modelView) {

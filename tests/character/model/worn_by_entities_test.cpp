@@ -158,6 +158,16 @@ TEST_ALONE(FighterTest, HeSitsAndStandsInTheVeryFrameInWhichHeGetsOnAndOff)
         Change();
     }
     EXPECT_EQ(poses, "10004_ride 10004_idle 10004_ride 10004_idle ");
+
+    for (const auto change : {&MovableEntity::ChangeRideState, &MovableEntity::ChangeFlyState}) {
+        (fighter.Get()->*change)(true);
+        model->animatorView()->UpdateParamValues();  // as a new body does
+        Play(0.2f);
+        EXPECT_NE(model->animatorView()->GetCurStateClipName(0), "10004_idle");
+        (fighter.Get()->*change)(false);
+        Play(0.2f);
+        EXPECT_EQ(model->animatorView()->GetCurStateClipName(0), "10004_idle") << "also without a mount or wings";
+    }
 }
 
 TEST_ALONE(FighterTest, AFormerEntitysModelSpeaksToNoNewerOneWithItsId)
