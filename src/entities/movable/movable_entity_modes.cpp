@@ -212,6 +212,7 @@ void MovableEntity::Dive(bool jumpPrepare)
 void MovableEntity::Surface()
 {
     LockPose(PoseLock::Dive, false);
+    StandIfLanded();
     if (const auto motor = motorView().As<Game::PlayerMotorView>()) motor->EndDive();
     ResetDivingParas();
     isInDivingSprint = false;

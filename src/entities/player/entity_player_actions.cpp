@@ -196,6 +196,7 @@ void EntityPlayer::OnAliveAction()
     SetAnimatorTrigger(AnimatorView::QUIT_DIE_HASH, true);
     SetWeaponTrigger(AnimatorView::QUIT_DIE_HASH, true);
     if (const auto view = animatorView()) view->ForcePlay([&] { view->UpdateParamValues(); });  // he takes up what he was doing
+    StandIfLanded();
     if (isFly() || isInDiving()) LockPose(isFly() ? PoseLock::Fly : PoseLock::Dive, true);
 }
 

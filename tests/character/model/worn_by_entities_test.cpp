@@ -168,6 +168,15 @@ TEST_ALONE(FighterTest, HeSitsAndStandsInTheVeryFrameInWhichHeGetsOnAndOff)
         Play(0.2f);
         EXPECT_EQ(model->animatorView()->GetCurStateClipName(0), "10004_idle") << "also without a mount or wings";
     }
+
+    fighter->UpdateEntityDeadState(true, 0, 0);
+    fighter->ChangeFlyState(true);
+    model->animatorView()->UpdateParamValues();
+    fighter->ChangeFlyState(false);
+    fighter->UpdateEntityDeadState(false, 0, 0);
+    fighter->OnAliveAction();
+    Play(0.2f);
+    EXPECT_EQ(model->animatorView()->GetCurStateClipName(0), "10004_idle") << "revived after a flight that ended meanwhile";
 }
 
 TEST_ALONE(FighterTest, AFormerEntitysModelSpeaksToNoNewerOneWithItsId)
