@@ -119,7 +119,8 @@ void QualityManager::OnGUIFullScreenEnter()
 {
     const Ref<Camera> world = Manager::CameraManager::worldCamera(), ui = InterfaceCamera();
     if (world && world != ui) world->SetEnabled(false);
-    if (ui && Camera::All().size() == 1) {
+    const auto clearsScreen = [&](const Ref<Camera>& camera) { return camera != ui && !camera->targetTexture(); };
+    if (ui && std::ranges::none_of(Camera::All(), clearsScreen)) {
         blackenedCamera = ui;
         ui->clearFlags = CameraClear::SolidColor;
         ui->backgroundColor = Color::Black;

@@ -275,11 +275,10 @@ TEST_ALONE(Appliers, ARestartEndsTheScriptsModes)
     for (const char* call : {"SetInDialogueShadow(true)", "SetShadowDistanceMul(2)", "SetNeedUpdateShadowDistanceByCamera(false)",
                              "CloseFRCTempForce()"})
         Apply(call);
-    for (const Ref<Camera>& other : std::vector(Camera::All().begin(), Camera::All().end())) {
-        if (other.Get() != &uiCamera()) other->SetEnabled(false);
-    }
+    const Ref<RenderTexture> portrait = New<RenderTexture>(8, 8, 0);
+    GameObject::Create("Portrait")->AddComponent<Camera>()->SetTargetTexture(portrait.Get());
     Apply("OnGUIFullScreenEnter()");
-    ASSERT_EQ(uiCamera().clearFlags, CameraClear::SolidColor);
+    ASSERT_EQ(uiCamera().clearFlags, CameraClear::SolidColor) << "nobody else clears the screen";
     Run("Draxen.CommonInterface.ChangeToGameClean()");
     Play(5);
     ASSERT_TRUE(PlayUntil("dz.me"));
