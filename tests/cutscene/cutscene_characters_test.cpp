@@ -97,12 +97,13 @@ TEST_ALONE(CutsceneCharacters, WhoGetsOnOrOffAMountMeanwhileIsInHisPlaceAfterwar
     }
 }
 
-TEST_ALONE(CutsceneCharacters, ACopyOfThePlayerKeepsItsColoursWhenHeChangesHis)
+TEST_ALONE(CutsceneCharacters, ACopyOfThePlayerKeepsItsColoursWhenHeChangesHisAndHasAShadow)
 {
     UseSampleActors();
     const auto track = AddBound("PlayerAvatar");
     Game::ShaderView& view = *AppFacade::me()->modelView->shaderView;
     view.SetTransparentAlpha(0.5f, Game::ModelPart::All);  // he shows pooled materials
+    view.SetShadowCastingOn(false);                        // and has a blob below him
     Prepare(false);
     std::vector<Ref<SkinnedMeshRenderer>> skins;
     Bound(track)->Collect(skins, true);
@@ -113,6 +114,7 @@ TEST_ALONE(CutsceneCharacters, ACopyOfThePlayerKeepsItsColoursWhenHeChangesHis)
     };
     const std::vector<Color> before = colours();
     EXPECT_TRUE(std::ranges::any_of(before, [](const Color& colour) { return colour != Color::White; }));
+    for (const auto& skin : skins) EXPECT_EQ(skin->shadowCastingMode, ShadowCasting::On);
     view.SetTransparentAlpha(1, Game::ModelPart::All);  // and gives them back
     EXPECT_EQ(colours(), before);
 }

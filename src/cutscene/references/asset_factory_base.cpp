@@ -145,18 +145,20 @@ Ref<GameObject> AssetFactoryBase::TakeCharacter(const Value& answer, int layer, 
     if (!character) return nullptr;
     if (!name.empty()) character->name = name;
     if (!character->InParents<Game::ModelView>(true)) {
-        KeepMaterials(*character);
+        MakeIndependent(*character);
         ViewOf(*character);
     }
     DealLuaGO(*character, layer);
     return character;
 }
 
-/// What the model's own view shows goes back to its pool as soon as that shows something else.
-void AssetFactoryBase::KeepMaterials(const GameObject& copy)
+/// What the model's own view shows goes back to its pool as soon as that shows something else. That view also chooses who casts a
+/// shadow in the world: at a low quality nobody does.
+void AssetFactoryBase::MakeIndependent(const GameObject& copy)
 {
     for (const Ref<Renderer>& skin : SkinsBelow(copy, true)) {
         skin->materials();  // from now on its own
+        if (skin->shadowCastingMode == ShadowCasting::Off) skin->shadowCastingMode = ShadowCasting::On;
         if (const auto hair = skin->gameObject().GetComponent<Game::HairDepthDrawer>()) hair->RefreshMaterials();
     }
 }

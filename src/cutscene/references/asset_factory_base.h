@@ -57,7 +57,7 @@ protected:
     static std::string ModelPath(const ModelAvatar& record, std::string (*toBundlePath)(std::string_view));
 
     static Renderers SkinsBelow(const GameObject& root, bool inactive);
-    static void KeepMaterials(const GameObject& copy);
+    static void MakeIndependent(const GameObject& copy);
     static void TagAsPlayer(GameObject& root);
     static void GatherSkins(const GameObject& root, Transform& modelRoot, int layer);
     bool StopController(Game::ModelView& view);  // until the cutscene's end; false without an animator view
