@@ -20,7 +20,7 @@ void ScreenShotManager::StartRecord(std::string folderPath, std::string fileName
                                     bool useRTMode, bool isMuted)
 {
     if (!AppFacade::coroutineManager) return;
-    if (!startRecordCoroutine.finished()) return onStartRecord(-12);  // as the recorder answers a second start
+    if (startRecordCoroutine) return onStartRecord(-12);  // as the recorder answers a second start
     SetUp(folderPath, useRTMode);
     startRecordCoroutine =
         AppFacade::coroutineManager->BeginCoroutine(BeginNextFrame(fileName, onStartRecord, useRTMode, isMuted));
@@ -74,7 +74,10 @@ Routine ScreenShotManager::BeginNextFrame(std::string fileName, Callback<void(in
         GameLog::Debug("Screen Shot: start push game voice");
     }
     const int result = recorder.StartRecord({.chineaseName = "RecordAll", .englishName = fileName});
-    if (result != 0) GameLog::Error("Error: ScreenShot StartRecordAll, res:{0}", result);
+    if (result != 0) {
+        GameLog::Error("Error: ScreenShot StartRecordAll, res:{0}", result);
+        StopRecord();  // the callback may try again
+    }
     onStartRecord(result);
 }
 

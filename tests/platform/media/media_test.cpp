@@ -172,6 +172,19 @@ TEST_ALONE(SampleGame, BothRecordersGetAllOfTheSound)
     AppFacade::screenShotManager->StartRecord("clips", "d", [&](int code) { answer = code; }, false, true);
     EXPECT_LT(answer, 0) << "one is about to begin";
     AppFacade::screenShotManager->StopRecord();
+
+    recorder->startResult = -5;  // the disk is full
+    AppFacade::screenShotManager->StartRecord("clips", "e", [&](int code) { answer = code; }, false, true);
+    Play(0.2);
+    EXPECT_EQ(answer, std::exchange(recorder->startResult, 0));
+    log.Take("StartRecordAll, res:-5");
+    for (const bool isMuted : {true, false}) {
+        AppFacade::screenShotManager->StartRecord("clips", "f", [&](int code) { answer = code; }, false, isMuted);
+        Play(0.2);
+        EXPECT_EQ(answer == 0, isMuted) << "only the first";
+        EXPECT_EQ(recorder->soundFrames, 0) << "it stays muted";
+    }
+    AppFacade::screenShotManager->StopRecord();
     Play(0.2);
     log.Take("vulkan record not release");
     EXPECT_FALSE(recorder->isCapturing);
