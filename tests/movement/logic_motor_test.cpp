@@ -141,7 +141,7 @@ TEST_F(LogicMotorTest, AFlightHaltsBeforeAWall)
     DestroyLater(view.Get());
 }
 
-TEST_F(LogicMotorTest, ADampedFlightClimbsLessThanTheCameraLooks)
+TEST_F(LogicMotorTest, ADampedFlightTurnsAndClimbsLessThanTheCameraLooks)
 {
     const auto view = GameObject::Create("view");
     view->transform().SetEulerAngles({-20, 90, 0});
@@ -157,6 +157,19 @@ TEST_F(LogicMotorTest, ADampedFlightClimbsLessThanTheCameraLooks)
         const Vector3 before = Position();
         Play(0.5f);
         EXPECT_NEAR(90 - Vector3::Angle(Position() - before, Vector3::Up), climb, 1) << strength;
+    }
+    view->transform().SetEulerAngles({});
+    for (const auto& [strength, yaw] : {std::pair{0.0f, 90.0f}, {0.8f, 60.0f}, {1.0f, 0.0f}}) {
+        motor->SetDamplingFlyMode(true, strength);
+        for (int press = 0; press < 4; ++press) {  // before each of the frames between two of the logic
+            motor->HandleStickMove({});
+            Play(3);
+            lua->DoString("world.Place(10001, 26, 12, 26, 0)");
+            Play(0.2f + FRAME * static_cast<float>(press));
+            motor->HandleStickMove({1, 0});
+            Play(0.2f);
+            EXPECT_NEAR(me->positionAgent->eulerAngles().y, yaw, 6) << strength;
+        }
     }
     me->ChangeFlyState(false);
     DestroyLater(view.Get());

@@ -120,7 +120,7 @@ void PlayerMotorView::HandleStickMove(Vector2 pan)
     const Held<MotorView> keep = this;
     if (EntityMainPlayer::logicControl && pan != stickPan) reportAtOnce = true;
     stickPan = pan;
-    if (!FreeWalkManager::FREE_WALK_MODE) Core::CoreDll::setPlayerJoystickDirAndDirectlyMove(GetDir(), -1, 0, 0, 0, 0, 0, 0);
+    if (!FreeWalkManager::FREE_WALK_MODE) Core::CoreDll::setPlayerJoystickDirAndDirectlyMove(SteeredDir(), -1, 0, 0, 0, 0, 0, 0);
     if (!StickInputing()) RestartSteeringReports();  // the logic has dropped its target, but he may be on his way
 
     if (StickInputing()) {
@@ -152,11 +152,21 @@ Vector3 PlayerMotorView::GetMoveForward(Vector2 pan) const
     return (Level(forward).Normalized() * pan.y + Level(right).Normalized() * pan.x).Normalized();
 }
 
-int PlayerMotorView::GetDir() const
+static int SectorOf(Vector3 direction)
 {
-    const Vector3 direction = StickDirection();
     if (direction.Length() < 0.001f) return -1;
     return Mathx::RoundToInt(Quaternion::LookRotation(direction).EulerAngles().y * 0.7111111f) % 256;
+}
+
+int PlayerMotorView::GetDir() const
+{
+    return SectorOf(StickDirection());
+}
+
+int PlayerMotorView::SteeredDir() const
+{
+    const Vector3 direction = StickDirection();
+    return SectorOf(p->InFreeFly() && direction != Vector3::Zero ? Damped(direction, 1) : direction);
 }
 
 int PlayerMotorView::GetYDir() const

@@ -256,6 +256,7 @@ private:
     Vector3 GetForwardWithCameraDir(Vector2 pan) const;
     Vector3 SteeredDirection() const;  // level in the new flight combat
     Vector3 Damped(Vector3 direction, float deltaTime) const;
+    int SteeredDir() const;  // where the logic turns him: the stick's sector, damped in flight
     void UpdateFreeFlight();
     void UpdateFlyVertSpeed();
     void UpdateFlyForwardSpeed();

@@ -90,7 +90,7 @@ void PlayerMotorView::SendTarget(Vector3 target, int yDir, int speedFactor) cons
 {
     const auto voxel = AppFacade::voxelManager->ChangePos2VoxelPos(target);
     const bool drifts = mechanism && !StickInputing() && naviWay == NAVI_WAY::None && !p->isSpaceNav;
-    const int dir = drifts ? p->GetLogicDir() : GetDir();  // who drifts keeps looking where he did
+    const int dir = drifts ? p->GetLogicDir() : SteeredDir();  // who drifts keeps looking where he did
     CoreDll::setPlayerJoystickDirAndDirectlyMove(dir, yDir, voxel.x, voxel.y, voxel.z, speedFactor, 0, 1);
 }
 
