@@ -191,8 +191,13 @@ TEST_ALONE(Mechanisms, ATurnstileTurnsTheWayItIsPushed)
         EXPECT_GT(Mathx::DeltaAngle(0, pushed) * side, 0);
         Time::timeScale = 0;
         Play(0.5);
+        walker->transform().SetPosition({6.5f, 0, side});
+        Play(0.5);
         EXPECT_EQ(wheel->transform().localEulerAngles().y, pushed) << "in a pause";
         Time::timeScale = 1;
+        FrameLoop::Step(FRAME);
+        EXPECT_GT(Mathx::DeltaAngle(pushed, wheel->transform().localEulerAngles().y) * side, 0)
+            << "what he went in it is no push";
         DestroyNow(walker.Get());
         Send(3);
     }

@@ -30,7 +30,7 @@ void AutoSpinMechanism::DoEvent(int newState, LuaTable* param, bool)
 void AutoSpinMechanism::Update()
 {
     if (state == Spinning && autoSpinSpeed > 0) Turn(autoSpinSpeed * Time::deltaTime);
-    if (targetTransform && Time::deltaTime > 0) ListenToTarget();  // it turns by the frame, but not in a pause
+    if (targetTransform) ListenToTarget();
 }
 
 void AutoSpinMechanism::ListenToTarget()
@@ -47,7 +47,7 @@ void AutoSpinMechanism::ListenToTarget()
         velocity += Mathx::Sign(move.x * offset.y - move.y * offset.x) * MaxVelocity * push;
     }
     velocity = Mathx::Clamp(Mathx::Lerp(velocity, 0, acclDownRate * Time::deltaTime), -MaxVelocity, MaxVelocity);
-    Turn(velocity);
+    if (Time::deltaTime > 0) Turn(velocity);  // by the frame, but not in a pause
 }
 
 void AutoSpinMechanism::Turn(float degrees)
