@@ -272,6 +272,8 @@ TEST_F(Lists, AScrollRectShowsItsSidesAndKeepsAPinnedCellInView)
     expectStaysInView(1);
     list->inertanceAlign = true;
     expectStaysInView(0), expectStaysInView(content->childCount() - 1);
+    list->ScrollToContent(0), Step();
+    expectStaysInView(content->childCount() / 2);
     list->inertanceAlign = false, list->forceClampInView = true;
     for (int i = 0; i < 5; ++i) InputDriver::Drag(ScreenCentre, {0, 900}), FrameLoop::RunFor(2);  // beyond its end
     expectStaysInView(0);

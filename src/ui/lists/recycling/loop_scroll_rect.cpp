@@ -290,6 +290,7 @@ void LoopScrollRect::LockItem(RectTransform* target, float duration)
         lockEndTime = Time::time + duration;
     } else if (target) {
         StopMovement();  // a fling would carry it on
+        inertanceTargetPos = content->anchoredPosition();
         UpdateLockTargetLimit(*target);
     }
 }
