@@ -106,7 +106,8 @@ void CombatEntity::StartBitten(CombatEntity* other, std::string_view boneName)
     const Ref<Transform> jaw = other->GetBone(boneName);
     const Ref<Transform> root = TransformEx::FindRecursive(transform.Get(), "ModelRoot");
     if (!jaw || !root) return;
-    if (biteTaskId != 0) StopBitten();  // a copy of the hidden body would be hidden too
+    AppFacade::resManager->StopResInstantiateAsync(nullptr, biteTaskId, Id());
+    if (biteTaskId != 0 && !isMainPlayer()) StopBitten();  // a copy of the hidden body would be hidden too
 
     const auto onCopied = [self = Ref<CombatEntity>(this), biter = Ref(other),
                            bone = std::string(boneName)](Ref<GameObject> copy) {

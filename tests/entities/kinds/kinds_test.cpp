@@ -131,8 +131,14 @@ TEST_ALONE(KindsTest, ABiteHangsACopyInTheJawAndHidesTheBitten)
     Play(2);
     EXPECT_LT(Vector3::Distance(cameras->GetCameraFocusPos(), Lua<Vector3>("jaw.position")), 2);
     EXPECT_TRUE(cameras->IsLayerCulling(PlayerLayer));
+    for (const float seconds : {0.2f, 0.0f}) {
+        Run("dz.me.entity:StartBitten(wolf, 'Bip001 Head')");
+        EXPECT_NE(cameras->GetCameraLootAtTrans(), own) << "it stays with him through a second bite";
+        Play(seconds);
+    }
     Run("dz.me.entity:StopBitten()");
     Play(3);
+    EXPECT_TRUE(Lua<bool>("jaw.childCount == before"));
     EXPECT_EQ(cameras->GetCameraLootAtTrans(), own);
     EXPECT_LT(Vector3::Distance(cameras->GetCameraFocusPos(), own->position()), 0.1f);
     EXPECT_FALSE(cameras->IsLayerCulling(PlayerLayer));
