@@ -146,7 +146,6 @@ void UIAvatar::CreateBloomRT()
                     "UIAvatar Additional BloomRT {0}x{1}"};
     bloom.target.Clear();
     bloom.material->SetTexture("_BloomTexLocal"_id, bloom.target.Get());
-    ApplyBloomSettings();
 }
 
 float UIAvatar::CalculateBloomSampleScale(int rtHeight, int scaleSize, float radius)
@@ -166,7 +165,8 @@ void UIAvatar::ApplyBloomSettings()
 
 void UIAvatar::PrepareBloom()
 {
-    localBloom ? CreateBloomRT() : ApplyBloomSettings();
+    if (localBloom) CreateBloomRT();
+    ApplyBloomSettings();
     if (ppl) ppl->additionalBloomRT = bloom.target.Get();
     bloom.material->SetTexture("_SoftMask"_id, curMaterial->GetTexture("_SoftMask"_id).Get());
     bloom.material->SetVector("_UVRect"_id, curMaterial->GetVector("_UVRect"_id));

@@ -14,6 +14,7 @@
 #include "host/ui/image.h"
 #include "render/environment/clouds/cloud_controller.h"
 #include "render/environment/clouds/cloud_render_pipeline.h"
+#include "render/postprocess/effects/bloom.h"
 #include "render/postprocess/post_process_layer.h"
 #include "render/postprocess/post_process_volume.h"
 #include "render/quality/custom_detail_quality.h"
@@ -381,6 +382,12 @@ TEST_ALONE(Avatar, ItsGlowLiesOverThePicture)
     EXPECT_FALSE(glow()->gameObject().activeSelf());
     avatar->gameObject().SetActive(true);
     EXPECT_TRUE(glow()->gameObject().activeSelf());
+
+    const auto volume = avatar->avatarCamera()->gameObject().GetComponent<PostProcessVolume>();
+    volume->profileRef()->GetSettings<PostProcessing::Bloom>()->intensity.Override(0.3f);
+    avatar->SetPostProcess("GUI/scenes/Glow.asset", true);
+    avatar->RenderOnce();
+    EXPECT_FLOAT_EQ(material.GetVector("_Bloom_Settings").y, 0.3f);
 
     const int width = target->width();
     avatar->ReleaseRTMemory();
