@@ -3,6 +3,7 @@
 #include "core/engine/animation_clip_ex.h"
 #include "core/engine/pooled_copy.h"
 #include "host/animation/animation_clip.h"
+#include "host/assets/instantiate.h"
 #include "host/object/utf16.h"
 #include "host/render/materials/material.h"
 #include "ui/hud/plates/text/head_alpha_group.h"
@@ -176,8 +177,9 @@ TEST_ALONE(HeadText, KeepsItsLettersWhenTheFontIsRepackedAndItsMaterialAfterACle
 TEST_ALONE(HeadText, FadesWithItsGroupsAndItsPlate)
 {
     const auto outer = GameObject::Create("outer")->AddComponent<HeadAlphaGroup>();
-    const auto inner = GameObject::Create("inner")->AddComponent<HeadAlphaGroup>();
-    inner->transform().SetParent(&outer->transform());
+    const auto authored = GameObject::Create("inner")->AddComponent<HeadAlphaGroup>();
+    authored->SetEnabled(false);  // it fades all the same
+    const auto inner = Instantiate(authored.Get(), &outer->transform(), false);
     const auto text = NewText("A", &inner->transform());
     const AlphaIndex plate = AlphaIndex::NewGroup(), own = AlphaIndex::NewMember(plate), beside = AlphaIndex::NewGroup();
     text->SetAlphaIndex(own);

@@ -14,6 +14,7 @@ Ref<HeadAlphaGroup> HeadAlphaGroup::Above(const Transform& node)
 
 void HeadAlphaGroup::Awake()
 {
+    SetParentGroup(Above(transform()));
     inited = true;
     UpdateAlpha();
 }
