@@ -82,7 +82,11 @@ void CameraView::OnDestroy()
 void CameraView::InnerUpdate()
 {
     ResetCameraViewResult();
-    if (otherLookAt) lookAtTransform = otherLookAt->HasEnded() ? originLookAtTransform : otherLookAt->Find();
+    if (otherLookAt && lookAtTransform != Ref<Transform>()) {
+        lookAtTransform = otherLookAt->Find();
+        if (!lookAtTransform) lookAtTransform = otherLookAt->FindOwner();
+        if (!lookAtTransform) lookAtTransform = originLookAtTransform;
+    }
     if (cameraShaking && !forbidChangeCamera) ResetCameraTransform();  // only the follow camera shakes
     UpdateActiveMode();
     if (!isFollowing) DelayFlyCombat();

@@ -27,4 +27,9 @@ Ref<Transform> KeptNode::Find() const
     return name.empty() ? kept : RefreshBone(skeleton, name, kept);
 }
 
+Ref<Transform> KeptNode::FindOwner() const
+{
+    return skeleton && skeleton->transform ? skeleton->transform->parent() : nullptr;
+}
+
 }

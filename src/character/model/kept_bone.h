@@ -17,8 +17,8 @@ class KeptNode
 {
 public:
     KeptNode(Transform* node = nullptr);
-    Ref<Transform> Find() const;  // null also while his body loads
-    bool HasEnded() const { return name.empty() ? !kept && kept != Ref<Transform>() : !skeleton; }
+    Ref<Transform> Find() const;       // null also while his body loads
+    Ref<Transform> FindOwner() const;  // what carries his bodies; null where the node is no character's bone
 
 private:
     mutable Ref<Transform> kept;

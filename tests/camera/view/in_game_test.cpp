@@ -82,6 +82,9 @@ TEST_ALONE(CameraInGame, ComesBackToThePlayerOnceAnotherWhomItLookedAtHasLeft)
     Play(0.2);
     ASSERT_TRUE(View()->lookAtTransform);
     EXPECT_EQ(View()->lookAtTransform, Lua<Ref<Transform>>("ann.entity:GetBone('Bip001 Head')"));
+    Run("ann.entity:ChangeModel(require('game.looks').record {model = 0})");
+    Play(0.2);
+    EXPECT_EQ(View()->lookAtTransform, Lua<Ref<Transform>>("ann.entity.positionAgent")) << "it has no head";
     Run("ann:remove()");
     Play(2 * FRAME);
     EXPECT_EQ(View()->lookAtTransform, View()->originLookAtTransform);
