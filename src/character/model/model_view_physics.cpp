@@ -26,8 +26,10 @@ using DynamicBone::DYNAMIC_BONE_TYPE;
 
 void ModelView::SetUsePhysic(bool dynamicBones, bool)
 {
-    isCreatePhysicDynamicBone = dynamicBones;
-    if (!dynamicBones) DestroyDynamicBoneView();
+    if (std::exchange(isCreatePhysicDynamicBone, dynamicBones) == dynamicBones) return;
+    if (!dynamicBones) return DestroyDynamicBoneView();
+    CreateDynamicBoneView(false);  // for what the model wears already
+    if (dynamicBoneView && bodyPartModel) LoadDynamicBoneProperty(physiqueId, bodyPartModel->ModelID(), hairPartModel->ModelID());
 }
 
 void ModelView::DestroyDynamicBoneView()
