@@ -37,7 +37,8 @@ TEST_ALONE(NetTest, EachKindOfRequestFailsInItsOwnWay)
     const LocalServer server([&](const std::string& request) -> std::string {
         ++seen;
         const std::string path = request.substr(request.find('/') + 1, 3);
-        if (path == "bad") return "nonsense\r\n\r\n";
+        const bool isLate = seen == 1 && request.find("/200/late") != request.npos;
+        if (path == "bad" || isLate) return "nonsense\r\n\r\n";
         return path == "nap" ? "" : LocalServer::Reply(path + " Status", "", "body");
     });
     enum Kind { Sync, Async, Engine };
@@ -56,7 +57,7 @@ TEST_ALONE(NetTest, EachKindOfRequestFailsInItsOwnWay)
         {Engine, "/404", false, 404, "", nullptr, 1},    {Sync, "/bad", false, 0, "", nullptr, 2},
         {Async, "/bad", false, 0, "", nullptr, 1},       {Engine, "/bad", false, 0, "", nullptr, 1},
         {Sync, "/nap", false, 0, "", nullptr, 2},        {Async, "/nap", false, 0, "", "The request was canceled.", 2},
-        {Engine, "/nap", false, 0, "", "timed out", 1},
+        {Engine, "/nap", false, 0, "", "timed out", 1},  {Sync, "/200/late", true, 200, "body", "", 2},
     };
     for (const auto& c : cases) {
         SCOPED_TRACE(Format("{0} {1}", static_cast<int>(c.kind), c.path));

@@ -82,6 +82,7 @@ void ConnectionBase::ReConnect()
 {
     if (retryTimes >= maxRetryTimes) return HandleonRequestFinished(false);
     ++retryTimes;
+    webResult->errorMessage.reset();
     Connect();
 }
 
