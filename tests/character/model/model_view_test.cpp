@@ -249,6 +249,18 @@ TEST_ALONE(ModelTest, ClothCollidersReturnToTheirFirstValues)
     EXPECT_EQ(cloth->sphereColliders[0].transform, model->skeletonView->GetBone("Bip001 Head"));
 }
 
+TEST_ALONE(ModelTest, WhatHasNoCoarserMeshesIsSimulatedOnlyWhileThePlayerIsNear)
+{
+    const auto model = Dressed();
+    model->isMainPlayer = true;
+    for (const LODLevel level : {LODLevel::LODLevel1, LODLevel::LODLevel0, LODLevel::LODLevel1}) {
+        model->lodView->OnLODChanged(level, true);
+        Play(0.1);
+        const Ref<Material> hair = model->hairPartModel->RuntimeMaterials().at(0);
+        EXPECT_EQ(hair->GetFloat("_IsUsedNormalMapForNormal"), level == LODLevel::LODLevel0);
+    }
+}
+
 TEST_ALONE(ModelTest, ScriptsDyeTheGlowOfClothesAndGrowABeard)
 {
     const auto model = Dressed();

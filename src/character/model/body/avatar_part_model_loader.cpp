@@ -225,6 +225,8 @@ void AvatarPartModelLoader::OnLODChanged(bool syncLoad)
     currentLODLevel = modelView->lodView->lodLevel;
     if (const auto task = lodMeshInfo ? lodMeshInfo->CreateLoadTask(currentLODLevel, syncLoad) : nullptr)
         modelView->queue->PushTask(task, nullptr, Call(this, &AvatarPartModelLoader::OnLodMeshLoaded, task));
+    else
+        cloth->RefreshClothSimEnable(true);
 }
 
 bool AvatarPartModelLoader::OnLodMeshWillLoad(const Held<LodMeshLoadTask>& task)
