@@ -118,6 +118,8 @@ TEST_F(PlayableManagerTest, APreloadReleasesWhatItHoldsItself)
     EXPECT_FALSE(manager->HasCtrlCache("character/wings.bytes"));
     manager->ChangeRideFlyAnimCache(false, "wings");
     EXPECT_EQ(clips.aliveCount(), 2);
+    manager->ChangeRideFlyAnimCache(true, "wings"), manager->ChangeRideFlyAnimCache(true, "horse");
+    EXPECT_TRUE(manager->HasCtrlCache("character/wings.bytes")) << "he still flies with it";
     manager->ClearRideFlyAnimCache();
     EXPECT_EQ(clips.aliveCount(), 1);
     content.res->RemovePreloadSkillAnim("skills.bytes");

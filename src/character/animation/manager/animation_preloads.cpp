@@ -79,7 +79,8 @@ void AnimationPreloads::ChangeRideFlyAnimCache(bool isRide, std::string_view ani
     const std::string ctrlPath = Format(GameConst::ANIMATOR_BYTES_FMT_WEAPON, GameConst::RES_CHARACTER_ROOT, animCtrl);
     std::string& slot = isRide ? rideCacheCtrl : flyCacheCtrl;
     if (slot == ctrlPath) return;
-    RemovePreloadCtrl(std::exchange(slot, ctrlPath));
+    if (rideCacheCtrl != flyCacheCtrl) RemovePreloadCtrl(slot);  // else the other one still needs it
+    slot = ctrlPath;
     PreloadCtrl(ctrlPath);
 }
 
