@@ -247,6 +247,7 @@ TEST_ALONE(WeatherTest, GodRaysChangeTheirLookAndGoWithTheSystem)
     const Ref<FakeGodRay> rays = WeatherSystem::context().fakeGodRay;
     const int children = camera->transform().childCount();
     if (AppFacade::qualityManager->current) AppFacade::qualityManager->current->sceneMat.underWaterParticlesOn = true;
+    GoTo(House);   // which has a pool
     FreeCamera();  // a portrait has the weather as the first dive begins
     Play(FRAME);
     AppFacade::cameraManager->forceUnderWaterEffect = true;  // else the camera's next move surfaces
@@ -263,10 +264,12 @@ TEST_ALONE(WeatherTest, GodRaysChangeTheirLookAndGoWithTheSystem)
         EXPECT_EQ(rays->GetGodRayGO()->InChildren<Renderer>()->enabled(), visible);
     }
     const Ref<ParticleSystem> foam = camera->gameObject().InChildren<ParticleSystem>();
-    GoTo(House);
-    EXPECT_EQ(foam->emission.rateOverTime.constant, 0);
-    GoTo(Lawn);
-    EXPECT_GT(foam->emission.rateOverTime.constant, 0);
+    for (int round = 0; round < 2; ++round) {
+        GoTo(House);
+        EXPECT_EQ(foam->emission.rateOverTime.constant, 0);
+        GoTo(Lawn);
+        EXPECT_GT(foam->emission.rateOverTime.constant, 0);
+    }
     rays->SetGodRayEnable(false);
     rays->SetScreenParticlePaths({"Effect/prefabs/scene/water/ef_rushui_001.prefab"});
     EXPECT_FALSE(camera->gameObject().InChildren<ParticleSystem>());

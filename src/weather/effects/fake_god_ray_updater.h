@@ -1,6 +1,7 @@
 #pragma once
 
 #include "weather/effects/under_water_particles.h"
+#include "weather/weather_context.h"
 
 namespace Draxen::Weather
 {
@@ -48,7 +49,7 @@ private:
     float fadeScale = 0;  // 0 in the shade, 1 in the light
 
     UnderWaterParticleCluster cluster;
-    bool underWaterPaticleEmit = true;
+    bool underWaterPaticleEmit = !WeatherContext::isInShelter;
     float underWaterPaticleEmitRate = 1;
 };
 
