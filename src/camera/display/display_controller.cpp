@@ -89,12 +89,14 @@ void DisplayController::OnEnable()
 {
     SetCameraChangeState(true, cameraMoveTimer);  // it may have been put aside, and the world has had its own light since
     UpdateShaderDefaultProperty();
+    if (modelView) EnterShowMode();
     if (modelView && !isOfflineMode) AppFacade::lightManager->SetEnvLight();
 }
 
 void DisplayController::OnDisable()
 {
     HoldWorld(false);
+    if (!IsReplaced()) LeaveShowMode();
     FrameRate::Withdraw(this);
     if (Weather::WeatherSystem::ready()) Weather::WeatherSystem::instance().character->ApplyValue(1);
 }
@@ -211,7 +213,7 @@ void DisplayController::OnDestroy()
     if (!isOfflineMode) LeaveOnline();
     EnableOITModel(false);
     EnableOITPostProcess(false);
-    if (!IsReplaced()) LeaveShowMode();
+    if (!IsReplaced()) QualitySettings::shadowDistance = 5;
     cameraTransfer = nullptr;
     DZBehaviour::OnDestroy();
 }

@@ -70,7 +70,6 @@ void DisplayController::LeaveShowMode()
     Game::CharacterUtil::DisableShowMode();
     if (AppFacade::shadowManager) AppFacade::shadowManager->SetNotCustomSoftShadowSampleByLevel(true);
     SetCameraChangeState(false, 0);
-    QualitySettings::shadowDistance = 5;
 }
 
 void DisplayController::UpdateShaderDefaultProperty()

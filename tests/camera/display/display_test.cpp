@@ -77,6 +77,7 @@ protected:
         using namespace PostProcessing;
         return camera->gameObject().GetComponent<PostProcessVolume>()->profile()->GetSettings<DepthOfField>()->enabled;
     }
+    static bool IsInShowMode() { return ShaderGlobals::IsKeywordEnabled(Const::ShaderConfigData::SHOW_MODE_KEYWORD); }
     static Light& Live(std::string_view name)
     {
         return *GameObject::Find("curLight")->transform().Find(name)->gameObject().GetComponent<Light>();
@@ -305,6 +306,7 @@ TEST_ALONE(StageTest, WhileItsPictureShowsItZoomsAndCalmsTheWorldAndPutAsideItDo
               AppFacade::cameraManager->GetCameraView()->stateBeforeProcessVcam().position)
         << "what is pushed now blends from the world's view";
     EXPECT_FALSE(holdsWorld());
+    EXPECT_FALSE(IsInShowMode());
     EXPECT_EQ(Application::targetFrameRate, 24);
     Game::VirtualCameraProcessor::master().ClearStack();
 
@@ -313,7 +315,7 @@ TEST_ALONE(StageTest, WhileItsPictureShowsItZoomsAndCalmsTheWorldAndPutAsideItDo
     stage->SetCameraYOffset(0.1f);
     stage->gameObject().SetActive(true);
     EXPECT_EQ(Application::targetFrameRate, 60) << "it still eases";
-    EXPECT_TRUE(holdsWorld());
+    EXPECT_TRUE(holdsWorld() && IsInShowMode());
     EXPECT_AT(camera->transform(), 0, 1, 4);
     AppFacade::cameraManager->SetPlayerMode(false);
     EXPECT_FALSE(Game::ShaderView::isInPlayer) << "the scripts' latest word counts";
@@ -335,7 +337,6 @@ TEST_ALONE(StageTest, WhileItsPictureShowsItZoomsAndCalmsTheWorldAndPutAsideItDo
 
 TEST_ALONE(StageTest, AStageThatReplacesAnotherStaysShownAndStillGivesTheWorldItsOwnBack)
 {
-    const auto isShown = [] { return ShaderGlobals::IsKeywordEnabled(Const::ShaderConfigData::SHOW_MODE_KEYWORD); };
     stage->ScaleCamera(-1);
     EXPECT_EQ(Application::targetFrameRate, 60);
     const Ref<DisplayController> next = Utility::UIUtil::InstantiatePlayerSceneDisplayPlayer();
@@ -343,7 +344,7 @@ TEST_ALONE(StageTest, AStageThatReplacesAnotherStaysShownAndStillGivesTheWorldIt
     Utility::UIUtil::DestroyPlayerSceneDisplayPlayer(stage.Get());
     Play(0.1);
     ASSERT_FALSE(stage);
-    EXPECT_TRUE(isShown());
+    EXPECT_TRUE(IsInShowMode());
     next->SetControlEnable(false);
     EXPECT_FALSE(GameObject::Find("ShadowMapPlane")) << "it has a plane of its own";
     next->SetControlEnable(true);
@@ -368,7 +369,7 @@ TEST_ALONE(StageTest, AStageThatReplacesAnotherStaysShownAndStillGivesTheWorldIt
     world->SetCameraUnFix();
     Game::VirtualCameraProcessor::master().ClearStack();
     Play(0.1);
-    EXPECT_FALSE(isShown() || Game::ShaderView::isInPlayer);
+    EXPECT_FALSE(IsInShowMode() || Game::ShaderView::isInPlayer);
     EXPECT_EQ(Application::targetFrameRate, 24);
     EXPECT_EQ(AnimatorLod::center, &AppFacade::me()->modelView->animator()->transform());
 }
