@@ -288,7 +288,7 @@ Ref<RenderTexture> EffectGenerator::SetSpecialEffectDynamicMask(int width, int h
         const Ref<RenderTexture> mask = DynamicMaskGenerator::CreateMask(width, height, "Dynamic Mask");
         if (!mask) return nullptr;
         ForEachBelow<Renderer>(*effect->effectTrans, [&](Renderer& renderer) {
-            if (const auto material = renderer.sharedMaterial())
+            if (const auto material = renderer.material())  // others show the same effect
                 DynamicMaskGenerator::SetMaskToMaterial(mask.Get(), *material, "_Mask");
         });
         return mask;

@@ -510,7 +510,11 @@ TEST_ALONE(EffectGame, GivesAnInstanceWhatItsDescriptionAndTheScriptsAskFor)
     EXPECT_EQ(Lua<Ref<Transform>>("dz.me.entity:GetSpecialEffectByType(7)"), instance);
     const auto mask = Lua<Ref<RenderTexture>>("dz.me.entity:SetSpecialEffectDynamicMask(64, 32, 7)");
     ASSERT_TRUE(mask);
-    EXPECT_EQ(instance->Find("1")->gameObject().GetComponent<Renderer>()->sharedMaterial()->GetTexture("_Mask"), mask);
+    const Ref<Transform> unmasked = Start(EffectDescription("meadow/ribbon"), "unmasked")->effectTrans;
+    for (const Ref<Transform>& ribbon : {instance, unmasked}) {
+        const auto shown = ribbon->Find("1")->gameObject().GetComponent<Renderer>()->sharedMaterial()->GetTexture("_Mask");
+        EXPECT_EQ(shown, ribbon == instance ? mask : nullptr);
+    }
     Run("dz.me.entity:DropEffect('effect') dz.me.entity:DropEffectById(" + id + ")");
     EXPECT_EQ(instance->parent(), generator->positionRoot->parent());
 
