@@ -208,13 +208,14 @@ TEST_ALONE(ScriptUtilities, PassGesturesAndPanelKeysOn)
            input:InGameShake() input:Vibrate()
            keys, access = share(3)
            keys[1], keys[2], keys[3] = 1, 77, 101
-           input:UpdatePanelDownKeys(access)
+           input:UpdateDownKeys(access)
            pressed = ""
            local me = dz.me.entity
+           me.actionKeyDown = function(action) pressed = pressed .. "open" .. action input:UpdatePanelDownKeys(access) end
            me.actionPanelKeyDown = function(action) pressed = pressed .. "down" .. action end
            me.actionPanelKeyUp = function(action) pressed = pressed .. "up" .. action end)");
     EXPECT_EQ(heard, "1 2 3 4 shake ");
-    for (const bool isPressed : {true, false}) {
+    for (const bool isPressed : {true, false, true}) {
         InputDriver::Key(KeyCode{101}, isPressed);
         Play(2 * FRAME);
     }
@@ -222,7 +223,7 @@ TEST_ALONE(ScriptUtilities, PassGesturesAndPanelKeysOn)
     EXPECT_FALSE(AppFacade::me()->actionPanelKeyDown);
     InputDriver::Key(KeyCode{101}, true);
     Play(2 * FRAME);
-    EXPECT_EQ(Lua<std::string>("pressed"), "down77up77");
+    EXPECT_EQ(Lua<std::string>("pressed"), "open77up77open77down77");
 }
 
 TEST_ALONE(ScriptUtilities, FollowFingersOnCards)
