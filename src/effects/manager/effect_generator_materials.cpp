@@ -23,7 +23,7 @@ void EffectGenerator::SetupRendererTable(EffectData& effect) const
     for (const Ref<Renderer>& renderer : renderers) {
         EffectRendererInfo& info = effect.rendererTable.emplace_back();
         info.renderer = renderer;
-        info.sharedMaterials = renderer->sharedMaterials();
+        info.sharedMaterials = renderer->materials();  // its own: the world may show the same effect
         for (const Ref<Material>& authored : info.sharedMaterials)
             SeparateAlphaUtility::SetSeparateAlphaMat(authored.Get(), info.separateAlphaMaterials.emplace_back());
     }

@@ -563,17 +563,19 @@ TEST_ALONE(EffectGame, SwitchesMaterialsInTheInterfaceAndDestroysOnlyItsCopies)
 {
     const auto plain = Start(EffectDescription("meadow/ribbon"));
     const auto renderers = plain->renderers;
-    const Ref<Material> glow = renderers[0]->sharedMaterial(), opaque = New<Material>(Shader::Find("Standard").Get());
+    const Ref<Material> inWorld = renderers[0]->sharedMaterial(), opaque = New<Material>(Shader::Find("Standard").Get());
     renderers[1]->SetSharedMaterial(opaque.Get());
     TakeAsAuthored(plain->effectTrans->gameObject());
     generator->DestroyAllEffect(true);
 
+    inWorld->SetInt("_DstBlendAlpha", 1);
+    inWorld->EnableKeyword("_DEPTHFADEONEMINUS_ON");
     me->modelView->showInUI = true;
     Start(EffectDescription("meadow/ribbon"));
-    glow->SetInt("_DstBlendAlpha", 1);
-    glow->EnableKeyword("_DEPTHFADEONEMINUS_ON");
+    const Ref<Material> glow = renderers[0]->sharedMaterial();
     generator->DisableDepthAdeonMinus();
     EXPECT_FALSE(glow->IsKeywordEnabled("_DEPTHFADEONEMINUS_ON"));
+    EXPECT_TRUE(inWorld->IsKeywordEnabled("_DEPTHFADEONEMINUS_ON"));
     const Material authored(*glow);
     generator->ChangeBlendMode(false, false);
     generator->ChangeBlendMode(false, false);
@@ -590,7 +592,7 @@ TEST_ALONE(EffectGame, SwitchesMaterialsInTheInterfaceAndDestroysOnlyItsCopies)
     me->modelView->showInUI = false;
     Play(FRAME);
     EXPECT_EQ(renderers[1]->sharedMaterial(), opaque);
-    EXPECT_TRUE(glow && opaque && !copy);
+    EXPECT_TRUE(inWorld && opaque && !glow && !copy);
 }
 
 TEST_ALONE(EffectGame, AScreenEffectFreesItsLayerHoweverItEnds)
