@@ -475,6 +475,8 @@ TEST_ALONE(Avatar, DialoguesLoadItInFullDetail)
     EXPECT_FALSE(avatar->curMaterial->IsKeywordEnabled("_LINERA_TO_GAMMA")) << "the colours of the icon are final";
     avatar->Hide();
     EXPECT_FALSE(avatar->modelRoot()->gameObject().activeSelf() || avatar->avatarImage()->enabled());
+    avatar->ShowDialogueBakedHeadIcon("villager");
+    EXPECT_TRUE(avatar->avatarImage()->enabled());
 }
 
 TEST_ALONE(Avatar, AMultiAvatarHasSlotsOfItsOwn)
