@@ -325,7 +325,8 @@ TEST_ALONE(FighterTest, AFloatingWeaponTrailsUnlessItIsAttachedAndTakesItsContro
 
     EXPECT_LT(placeAfter(20, 0.6), 23) << "it is on its way back";
     model->SetSecondaryWeaponAttachStatus(0, true);
-    EXPECT_EQ(placeAfter(21, FRAME), 21);
+    for (const bool visible : {false, true}) fighter->SetModelVisible(visible);
+    EXPECT_EQ(placeAfter(21, FRAME), 21) << "he is shown again with it on its bone";
     model->ChangeWeaponState(0, true);
     EXPECT_NEAR(placeAfter(23, 2), 23, 0.02) << "it has no bone while it is drawn";
     model->ChangeWeaponState(0, false);

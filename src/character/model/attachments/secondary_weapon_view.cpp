@@ -112,7 +112,7 @@ void SecondaryWeaponView::OnWeaponActive()
 {
     if (const Ref<MovableEntity> entity = owner()) {
         const Vector3 offset = restoreOffset == Vector3::Zero ? followArgs.GetOffset() : restoreOffset;
-        followArgs.PutAt(transform(), entity->positionAgent->TransformPoint(offset));
+        if (!isOnBone) followArgs.PutAt(transform(), entity->positionAgent->TransformPoint(offset));
         entity->actionSecondWeaponChanged(true, transform().position());
     }
     if (playableController) playableController->OnReactie();
