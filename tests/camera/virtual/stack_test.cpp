@@ -253,6 +253,17 @@ TEST_F(StackTest, ALiveRigBlendsInAtItsQualityReadsInputOnceAndBlendsBack)
     EXPECT_EQ(position().x, 3);
     stack->PopVirtualCamera(id, 0);
 
+    aim->damping = 1;
+    Play(FRAME);
+    const auto other = Node({})->gameObject().AddComponent<RigCamera>();
+    other->priority = rig->priority + 1;
+    Play(FRAME);
+    for (const Ref<Transform>& followed : {rig->follow, rig->lookAt})
+        followed->SetPosition(followed->position() + Vector3{20, 0, 0});
+    other->SetEnabled(false);
+    Play(1.1f);
+    EXPECT_AT(position(), 30, 2, -2) << "it doesn't come from where it was last live";
+
     input->InGameCameraZoom(1);
     Play(0.2f);
     EXPECT_NEAR(aim->compositionAxis.value, 0.04f, 0.001f);

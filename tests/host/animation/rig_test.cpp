@@ -70,6 +70,7 @@ TEST_F(RigTest, MovesItsAxesByInput)
     hip->AddComponent<RigCamera>();
     hip->AddComponent<Orbit>();
     RigAxis::getInput = [](std::string_view name) { return name == "Mouse X" ? 0.5f : 0; };
+    Update(1);  // it has just become live
     Update(1);
     EXPECT_NEAR(state.orientation().EulerAngles().y, 50, 0.01f);
     for (int i = 0; i < 3; ++i) Update(1);

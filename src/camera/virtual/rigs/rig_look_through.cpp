@@ -55,7 +55,7 @@ void RigLookThrough::MutateCameraState(RigCameraState& state, float deltaTime)
     if (outpuTarget) outpuTarget->SetPosition(target);
     SLookThrough(state, from, target);
     if (damping <= 0) return;
-    if (lastState.shotQuality < 0) lastState = state;
+    if (lastState.shotQuality < 0 || deltaTime < 0) lastState = state;
     lastState = state = RigCameraState::Lerp(lastState, state, damping * Time::deltaTime);
     lastState.shotQuality = 0;
 }

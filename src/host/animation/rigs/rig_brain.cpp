@@ -22,12 +22,14 @@ void RigBrain::ManualUpdate()
         onPop();
         return;
     }
+    float deltaTime = Time::deltaTime;
     if (live_ != Ref<RigCamera>(best)) {
+        deltaTime = -1;  // what it damped when it was last live is out of date
         blendTime = std::exchange(isShowing, true) ? defaultBlendTime : 0;
         blendFrom = shown;
         live_ = best;
     }
-    shown = best->State(Time::deltaTime, outputCamera ? outputCamera->aspect() : 1);
+    shown = best->State(deltaTime, outputCamera ? outputCamera->aspect() : 1);
     blendTime = std::max(0.0f, blendTime - Time::unscaledDeltaTime);
     if (blendTime > 0 && defaultBlendTime > 0)
         shown = RigCameraState::Lerp(blendFrom, shown, Mathx::SmoothStep(0, 1, 1 - blendTime / defaultBlendTime));
