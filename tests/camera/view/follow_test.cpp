@@ -466,6 +466,10 @@ TEST_F(FollowTest, ScriptsLimitTheDistanceRaiseTheTargetAndCallTheCameraBack)
     Frames(1);
     EXPECT_NEAR(view->GetCurrentDistance(), 15 * 0.7f, 0.01f);
     lua->DoString("cameras:SetDistanceScale(1, 1)");
+    view->ScaleCamera(-1);
+    view->ResetCamera(true, true);
+    Frames(1);
+    EXPECT_EQ(view->GetCurrentDistance(), view->defaultDistance) << "the zoom has ended";
 
     GiveModel(*me);
     const float head = me->GetBone("head")->position().y;
