@@ -117,6 +117,13 @@ TEST_ALONE(ShaderViewTest, WhatEndsWhileMaterialsAreAsideIsGoneWhenTheyReturn)
     EXPECT_FALSE(body->sharedMaterial()->IsKeywordEnabled("_UNIVERSAL_FX_ON"));
 
     other->name = "stone";
+    view->PlayGlow("greeting", 0);
+    view->SetRefMaterial(other.Get(), true);
+    view->LowUpdateTick(0.1f);
+    EXPECT_TRUE(other->IsKeywordEnabled("_RIMEFFECT_ON"));
+    view->RecoverMaterial();
+    EXPECT_FALSE(other->IsKeywordEnabled("_RIMEFFECT_ON")) << "others who turn to stone don't glow";
+
     view->SetRefMaterial(other.Get(), true);
     view->SetTransparentAlpha(0.5f);
     EXPECT_EQ(body->sharedMaterial()->name, "stone");
