@@ -85,32 +85,19 @@ struct LocalPlace {
     }
 };
 
-/// The same with its size, which a clip gives to what it puts into a hand.
-struct SizedPlace : LocalPlace {
-    struct Place : LocalPlace::Place {
-        Vector3 scale;
-    };
-
-    static Place Read(const Thing& node) { return {LocalPlace::Read(node), node->localScale()}; }
-    static void Restore(const Thing& node, const Place& before)
-    {
-        LocalPlace::Restore(node, before);
-        if (node && node->parent() == before.parent.Get()) node->SetLocalScale(before.scale);
-    }
-};
-
 /// An object that a cutscene puts elsewhere in the scene: under its own root, or at the top. What a model below that root holds
 /// is put back as it stood. One that the scripts have moved on, or whose former parent has ended, stays where it is.
 struct PlaceInScene {
     using Thing = Ref<Transform>;
     struct Home {
-        SizedPlace::Place place;
+        LocalPlace::Place place;
+        Vector3 scale;     // which clips change
         Ref<Scene> scene;  // of one at the top
     };
 
     static Home Read(const Thing& node)
     {
-        return {SizedPlace::Read(node), node->parent() ? nullptr : node->gameObject().scene()};
+        return {LocalPlace::Read(node), node->localScale(), node->parent() ? nullptr : node->gameObject().scene()};
     }
     static void Restore(const Thing& node, const Home& home)
     {
@@ -118,13 +105,14 @@ struct PlaceInScene {
         const auto cutscene = parent ? parent->gameObject().InParents<TimelineDirector>(true) : nullptr;
         if (!node || (parent && !cutscene) || (!home.place.parent && !home.scene)) return;
         node->SetParent(home.place.parent.Get());
+        node->SetLocalScale(home.scale);
         std::vector<Ref<GameObject>> neighbours;
         if (home.scene && home.scene != node->gameObject().scene()) home.scene->Roots(neighbours);
         if (!neighbours.empty()) {
             node->SetParent(&neighbours.front()->transform(), false);  // by this it comes into their scene
             node->SetParent(nullptr, false);
         }
-        if (parent && parent != &cutscene->transform()) SizedPlace::Restore(node, home.place);
+        if (parent && parent != &cutscene->transform()) LocalPlace::Restore(node, home.place);
     }
 };
 

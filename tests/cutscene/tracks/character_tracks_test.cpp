@@ -154,6 +154,7 @@ TEST_ALONE(CharacterTracks, ObjectsAreBoundForTheLengthOfTheirClips)
     for (const auto& track : {plain, posed}) Bind(track, prop), Expose(track->clips[0], "post", post);
     AddFamily("LuaMessage", 0, 9);
     const Ref<Transform> home = Find("prop")->parent();
+    Find("prop")->SetLocalScale(Vector3::One * 2);
     Begin();
     const Ref<Transform> root = cut->cutsceneRoot();
 
@@ -182,6 +183,7 @@ TEST_ALONE(CharacterTracks, ObjectsAreBoundForTheLengthOfTheirClips)
     Destroy();
     EXPECT_EQ(Find("prop")->parent(), home);
     EXPECT_EQ(Find("prop")->position(), Vector3(5, 1, 0));
+    EXPECT_EQ(Find("prop")->localScale(), Vector3::One * 2);
 
     Begin();
     At(2.5);

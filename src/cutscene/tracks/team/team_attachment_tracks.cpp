@@ -136,7 +136,7 @@ struct PlaceBeforeHeld {
         if (!isHeld || (!home.place.parent && !home.scene)) return;
         held.node->SetParent(nullptr);
         PlaceInScene::Restore(held.node, home);
-        SizedPlace::Restore(held.node, home.place);
+        LocalPlace::Restore(held.node, home.place);
     }
 };
 
