@@ -100,13 +100,14 @@ TEST_ALONE(Dance, HasNoSeamsForADancerWhomNoCameraSees)
     dance->physique = Physique;
     const Transform& model = *dance->modelTransform();
     model.gameObject().SetActive(false);
-    for (const char* clip : {"stride", "sidestep", "stride"}) dance->AddClip(clip, -1, 0.1f, nullptr, -1, -1);
-    model.gameObject().SetActive(true);
+    for (const char* clip : {"stride", "sidestep"}) dance->AddClip(clip, -1, 0.1f, nullptr, -1, -1);
     EXPECT_EQ(model.localPosition(), Vector3::Zero) << "composing isn't seen";
+    dance->Play();
+    dance->AddClip("stride", -1, 0.1f, nullptr, -1, -1);
+    model.gameObject().SetActive(true);
     EXPECT_NEAR(dance->offsetList.at(0).z, 2, 0.01f);
     EXPECT_NEAR(dance->offsetList.at(1).z, 2, 0.01f);
     EXPECT_GT(std::abs(dance->offsetList.at(1).x), 0.5f);
-    dance->Play();
     Vector3 last;
     for (Play(FRAME); dance->isPlaying(); Play(FRAME)) {
         EXPECT_LT(Vector3::Distance(last, model.localPosition()), 5 * FRAME) << dance->playedTime;

@@ -157,8 +157,10 @@ void DanceController::Anchor(TimelineClip& clip, const Matrix4& previousEnd, flo
 const Transform& DanceController::PoseAt(double time)
 {
     if (modelView) modelView->PutBack();
+    director->SetEnabled(false);  // so it leads a hidden dancer, too
     director->SetTime(time);
     director->Evaluate();
+    director->SetEnabled(true);
     return *targetTransform;
 }
 

@@ -158,11 +158,9 @@ void GraphNodes::WritePose(const Output& output)
     Animator* const animator = output.animator.Get();
     const uint32_t source = Place(output.source);
     if (source == None || !animator || !animator->enabled()) return;
-    // A timeline leads its object on also where no camera sees it. A hidden one it leads only if a caller needs a pose: in a
-    // pause, or while it is hidden itself.
-    if (output.placesRoot ? isPlaying && director->IsActiveAndEnabled() && !animator->IsActiveAndEnabled()
-                          : !animator->ShowsPoses())
-        return;
+    // A timeline leads its object on also where no camera sees it. A hidden one may lie in a pool, and is led only by a timeline
+    // that is disabled or hidden itself: it runs only if a caller needs a pose.
+    if (output.placesRoot ? director->IsActiveAndEnabled() && !animator->IsActiveAndEnabled() : !animator->ShowsPoses()) return;
     AnimatedPose& pose = animator->BoundPose();
     if (!pose) return;
 
