@@ -11,6 +11,7 @@ namespace Draxen::Audio
 
 void AudioManager::SetVolumeMain(float volume)
 {
+    if (!std::isfinite(volume)) return;
     mainVolume_ = volume;
     RuntimeManager::SetBusVolume(ResAudioConst::AUDIO_MAIN_BUS, isMuteByBgAudioMute() ? 0 : volume);
 }
@@ -29,6 +30,7 @@ void AudioManager::OnFocus(bool focus)
 
 void AudioManager::Change(Category& category, FadeSource source, float value, bool fade, float fadeTime)
 {
+    if (!std::isfinite(value)) return;
     std::erase_if(fadeRequestList, [&](const FadeRequestInfo& old) { return old.category == &category && old.source == source; });
     if (fade && fadeTime > 0)
         fadeRequestList.push_back({&category, source, ValueOf(category, source), value, fadeTime});
@@ -68,7 +70,7 @@ void AudioManager::UpdateFadeRequest()
     std::erase_if(fadeRequestList, [passed = Time::time - before](const FadeRequestInfo& fade) {
         const float way = fade.to - fade.from;
         const float moved = ValueOf(*fade.category, fade.source) + passed * way / fade.duration;
-        const float next = std::fabs(moved - fade.from) < std::fabs(way) ? moved : fade.to;
+        const float next = std::fabs(moved - fade.from) >= std::fabs(way) ? fade.to : moved;
         Apply(*fade.category, fade.source, next);
         return next == fade.to;
     });

@@ -88,8 +88,11 @@ TEST_ALONE(GameSounds, VolumesFactorsFadesAndMutesReachTheBuses)
     EXPECT_NEAR(audio().musicVolume(), 0.6, 0.02);
     Time::timeScale = 1;
     audio().SetMusicVolume(1, false, -1);
-    audio().SetMusicVolume(NAN, true, 0.1f);
+    for (const bool fade : {true, false}) audio().SetMusicVolume(NAN, fade, 0.1f);
+    audio().SetVolumeMain(NAN);
+    audio().OnFocus(true);
     EXPECT_NEAR(GainAfter(0.5, MeadowTone), 1, 0.03) << "what is no number changes nothing";
+    EXPECT_EQ(audio().musicVolume(), 1);
     audio().SetMusicVolume(0.5f, true, 0.1f);
     EXPECT_NEAR(GainAfter(0.5, MeadowTone), 0.25, 0.02);
     audio().SetMusicVolume(1, false, -1);
