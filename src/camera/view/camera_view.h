@@ -63,7 +63,6 @@ public:
     void SetSocketSpeedMulti(float multi) { socketSpeedMulti = multi; }
 
     // ---- Rotation and placement
-    QuaternionShot ShotBeforeOthers() const;  // the player's own view, where a move leads back to
     float yaw() const;
     void SetYaw(float yaw);
     float pitch() const;
@@ -283,6 +282,7 @@ private:
     float ShownFov() const;
     EulerShot CurrentEulerShot() const;  // what shows, also a virtual camera's: a move begins there
     QuaternionShot CurrentShot() const;
+    QuaternionShot ShotBeforeOthers() const;  // the player's own view, where a move leads back to
     void Show(const EulerShot& shot);
     void Show(const QuaternionShot& shot);
 

@@ -184,12 +184,15 @@ void MovableEntity::ChangeDivingState(bool dive, bool jumpPrepare)
         Surface();
 }
 
-/// Swings the player's view down to about the height of the diver's chest, also behind another shot.
+/// Swings the player's view down to about the height of the diver's chest, from where it stands once it has followed him.
 static void DragCameraAfterDiver(const Transform& diver)
 {
     constexpr float CHEST_HEIGHT = 1, DRAG_PER_UNIT = 50;
-    if (const Ref<Game::CameraView> view = AppFacade::cameraManager->GetCameraView())
-        view->DragCamera({0, (view->ShotBeforeOthers().position.y - diver.position().y - CHEST_HEIGHT) * DRAG_PER_UNIT});
+    const Ref<Game::CameraView> view = AppFacade::cameraManager->GetCameraView();
+    if (!view) return;
+    const float distance = view->targetDistance;
+    const float height = view->GetTargetY(distance) - (view->targetRotation * Vector3::Forward).y * distance;
+    view->DragCamera({0, (height - diver.position().y - CHEST_HEIGHT) * DRAG_PER_UNIT});
 }
 
 void MovableEntity::Dive(bool jumpPrepare)

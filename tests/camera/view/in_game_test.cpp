@@ -55,6 +55,8 @@ TEST_ALONE(CameraInGame, LooksAtADiverWhereHeLies)
 {
     ASSERT_TRUE(PlayUntil("require('game.scene').isShown()"));
     View()->SetFixCameraParams(0, 30, 0, 60, 0, 0, 45);
+    Transform& player = *AppFacade::me()->positionAgent;
+    player.SetPosition(player.position() + Vector3::Up * 20);
     Run("dz.me:enterDiving()");
     EXPECT_NEAR(Mathx::DeltaAngle(0, View()->GetCameraTargetPosition().x), -7, 1) << "the height of the shot doesn't count";
     View()->SetCameraUnFix();
