@@ -188,8 +188,9 @@ void CameraView::UpdateCameraDistanceWithSpeed()
     const float seconds = std::min(Time::unscaledDeltaTime, timeToRest);  // a long frame doesn't turn it round
     const float speedLost = curScaleSpeed / timeToRest * seconds;
     const float distance = currentDistance + scaleDirection * (curScaleSpeed - 0.5f * speedLost) * seconds;
-    ResetDistance(inFlyCombat ? Mathx::Clamp(distance, flyCombatMinDistance, flyCombatMaxDistance)
-                              : Mathx::Clamp(distance, minDistance, std::max(monsterMaxDistance, maxDistance)));
+    targetDistance = currentDistance = inFlyCombat
+                                           ? Mathx::Clamp(distance, flyCombatMinDistance, flyCombatMaxDistance)
+                                           : Mathx::Clamp(distance, minDistance, std::max(monsterMaxDistance, maxDistance));
     curScaleSpeed -= speedLost;
     if (curScaleSpeed <= 0.01f) curScaleSpeed = 0;  // at rest: nobody zooms any more
     UpdateTPDCameraSlider();

@@ -19,7 +19,6 @@ void CameraView::CheckEnterNearMode()
     if (!me) return;
     if (me->checkNearModeAvailable()) return NewEnterNearMode();
     ResetDistance(enterNearModeDist);
-    curScaleSpeed = 0;
 }
 
 void CameraView::NewEnterNearMode()

@@ -154,7 +154,7 @@ void CameraView::ResetCamera(bool immediate, bool defaultDis)
     StopCameraAutoRatate();
     if (defaultDis) {
         targetDistance = defaultDistance;
-        if (immediate) currentDistance = defaultDistance;
+        if (immediate) ResetDistance(defaultDistance);
         SetCurrentSavedDistance(defaultDistance);
     }
     if (!playerBody) return;

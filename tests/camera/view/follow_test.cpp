@@ -117,8 +117,8 @@ TEST_F(FollowTest, ZoomsIntoTheNearModeAndOut)
     isAvailable = true;
     view->ResetDistance(8);
     input->InGameCameraZoom(-1);
-    Frames(200);
-    view->ResetDistance(2);  // by a script
+    Frames();
+    view->ResetDistance(2);  // by a script, while the zoom coasts
     Frames();
     EXPECT_EQ(view->currentDistance, 2);
     EXPECT_FALSE(view->inNearMode) << "nobody zooms any more";
