@@ -71,6 +71,7 @@ void FacialAnimationPlayer::Rest()
 {
     if (!dataValid() && moved) clip.data = std::make_shared<const std::vector<InnerPlayData>>();  // over at once
     playing = moved != 0;
+    crossing = false;
     Stop();
 }
 

@@ -175,9 +175,10 @@ TEST_F(Faces, AFrozenFrameHoldsUntilTheNextClipFadesIn)
     EXPECT_NEAR(Weight(53), 0, 0.01);
     EXPECT_LT(std::abs(leftEye->transform().localRotation().y), 0.5f) << "what was cut off is put back, too";
 
-    manager->PlayAnimation(head.Get(), "smile", Expression, 0);
+    const auto next = Playing("smile");
     Run(0.5f);
-    manager->PlayAnimation(head.Get(), "unknown", Expression, 0);
+    next->GetPlayer(MaskType::All)->CrossFade("unknown", Expression, 9);
+    next->GetPlayer(MaskType::All)->Play(0, 1);
     Run(3);
     EXPECT_EQ(Weight(3), 0) << "a missing clip doesn't leave him with half a smile";
 }
